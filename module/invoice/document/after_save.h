@@ -1,0 +1,15 @@
+// Printing and notices after the commit.
+#pragma once
+#include "module/invoice/document/document.h"
+struct TSessionData;
+
+// Print, SMS, notices as set
+void AfterSaveActions(TGnlFat& Fat, bool KalemlerYuklu, int KaynakTuru, int BasimSecimi);
+bool BelgeYazdir(TGnlFat& Fat, const QString& Plaka, int DizaynNo, int YaziciIndex);    // prints; -1 = default
+void PrintCollectionReceipt(TGnlFat& Fat);                                              // receipt printed
+void ExportCollectionReceipt(TGnlFat& Fat);                                             // receipt sent
+bool PostOrderSubCodeTransfer(TGnlFat& Fat, bool Onayli);                               // ledger rows of an order with a sub-account
+void SipSevkYetkiBildir(const TGnlFat& Fat);                                            // tells other branches of an order
+// Branch may ship the quantity
+bool SipSevkYetkiBakiyeYeterli(int Sube, int Depo, const QString& StokKodu, double Miktar, const QString& YapKod);
+void SendMailFromWorkFlowObject(TSessionData* Oturum, int OnayNo);                      // mail of an approval (exported)

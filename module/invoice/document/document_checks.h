@@ -1,0 +1,35 @@
+// May this document be saved, changed or deleted?
+#pragma once
+#include "module/invoice/document/document.h"
+struct PARAM; struct TBelgeUcu; class TCustomEdit;
+
+// Document exists in the branch
+bool CheckDocumentExists(TXQuery& q, TAltFat AltFat, const TGnlFatNo& No, bool Duzelt, const TCariKodu& CariKod);
+// Exists anywhere
+bool DocumentExists(TXQuery& q, TAltFat AltFat, const TGnlFatNo& No, bool Duzelt, const TCariKodu& CariKod);
+bool DepoTransferOnayli(const TGnlFat& Fat);                                            // approved, or needs no approval
+bool EfatDurumKontrol(TGnlFat& Fat, bool HakKontrol, int EBelgeTuru);                   // e-document state allows a change
+bool FatEkAciklamaDegisti(const TGnlFatEk& Ek1, const TGnlFatEk& Ek2);                  // notes differ
+bool IadeEslemeKontrol(TGnlFat& Fat, const PARAM& Prm, bool& Bagli);                    // bound by payments or return matching
+// Currency acceptable
+bool FarkliDovizKontrol(TGnlFat& Fat, const TUstBilgiler& Ust, const TGnlKalem& Kalem, bool HataGoster, int DovTip);
+bool IsFarkliDovKontYapma(TAltFat AltFat);                                              // setting: skip the currency check (keys in Part 0.8)
+bool ExportRefNoVar(const TGnlFat& Fat, const QString& Referans);                       // reference used elsewhere
+// Sub-code of an order
+bool SiparisCAltKodKontrol(TCustomEdit& Edit, TGnlFat& Fat, TXQuery& q, THataForm& Hata);
+// Contract chosen for the customer
+bool CariBaglantiKontrol(TCustomEdit& Edit, TGnlFat& Fat, TXQuery& q, bool FiyatTarihiKalsin, bool Atla, THataForm& Hata);
+QString GetDocumentKeyText(const TGnlFat& Fat);                                         // key for data locks
+void DeleteMuhtelifCari(int Sube, TAltFat AltFat, const TGnlFatNo& No);                 // deletes the one-time customer
+// Deletes dossier rows
+void DeleteExportDossier(const TGnlFatNo& No, const TCariKodu& CariKod, const QString& BelgeKodu, bool Ihracat);
+void IhracatDosyasiKopyala(const TGnlFat& Kaynak, const TUstBilgiler& Hedef);           // copies the dossier
+// Writes a document link
+void BelgeBaglantiEkle(const TBelgeUcu& Kaynak, const TBelgeUcu& Hedef, const QString& StokKodu);
+bool YkdvFaturaKullanildi(const TGnlFat& Fat);                                          // special VAT rows already used
+void FatFlagJson(const QString& Bayrak, TUstBilgiler& Ust);                             // adds a flag to the header's JSON
+// Export invoice marked "999"
+bool IhrKayitliFaturaVar(const QString& Kod, const TGnlFatNo& No, const TCariKodu& CariKod, const QString& Tip);
+bool SiparisHareketVar(int SipKont, const TGnlFatNo& SipNo, TAltFat AltFat);            // returns moved the order line
+// Customer has that tax number
+bool VergiNoKayitli(const TCariKodu& CariKod, const QString& VergiNo, const QString& TCKimlikNo);

@@ -1,0 +1,24 @@
+// Rules over a document in memory.
+#pragma once
+#include "module/invoice/document/document.h"
+struct PARAM;
+
+bool IsTevkifatUygulanir(const TGnlFat& Fat);                                           // VAT is withheld
+bool KdvSifirVar(const TGnlFat& Fat);                                                   // zero VAT somewhere
+bool IstisnaGerekli(const TGnlFat& Fat);                                                // needs an exemption code
+bool SigaraKalemVar(const TGnlFat& Fat);                                                // cigarette customer and line
+bool KoliKalemVar(const TGnlKalemler& Kalemler);                                        // parcel lines
+bool IsEIrsaliyeUygulanir(TAltFat AltFat, const PARAM& Prm);                            // second customer code applies
+bool IsEczaciBelgesi(const TUstBilgiler& Ust);                                          // pharmacist sale
+bool IsGeciciKdvSifirlama(const TGnlFat& Fat);                                          // extra costs without VAT for now
+bool HasDovizliKalem(const TGnlFat& Fat);                                               // foreign flag and a foreign line: `Prm.DOVIZ_TAKIP` 'E' and `DovizliKalemVarMi`
+int GetLineExemptionCode(const TGnlFat& Fat, int KalemIndex);                           // exemption code; -1 = of the document
+bool IsOzelKodIstisna(const QString& Kod, TIhrIthTip Tip, int EBelgeTipi);              // code is a valid exemption
+double RiskLimitTutar(TAltFat AltFat, double Oran, double Tutar);                       // tolerance of customer orders
+bool IsSalesWaybillOption(const PARAM& Prm, TAltFat AltFat);                            // special freight of sales waybills
+bool IsGeneralParamOn();                                                                // mixed-parcel switch of the company (misleading name)
+bool CariHareketGerekli(const TGnlFat& Fat);                                            // movement is written although the total may be 0
+double FiyatFarkHesapla(bool OranMi, double Yeni, double Eski, double Oran);            // difference, with tolerance
+bool FiyatFarkPozitif(bool OranMi, double Yeni, double Eski, double Oran);              // it is above 0
+double OranTutar(double a, double b, double c);                                         // a × b × c / 100
+bool FloatGreaterOrZero(double Deger, double Sinir);                                    // limit 0, or value not below it

@@ -1,0 +1,28 @@
+// Official numbers of e-documents.
+#pragma once
+#include "module/invoice/document/document.h"
+struct PARAM;
+
+// Last or next e-number
+void GetLastEfatNo(TXQuery& q, const QString& Seri, TAltFat AltFat, TGnlFatNo& No, bool Artir);
+// Stores it
+bool UpdateEfatNo(TXQuery& q, const QString& Seri, TAltFat AltFat, const TGnlFatNo& No);
+bool UpdateEfatNoTek(const QString& Seri, TAltFat AltFat, const TGnlFatNo& No);         // with its own query
+// Answer number
+void GetEIrsYanitNo(const QString& Seri, bool Artir, const QString& Referans, QString& No);
+void UpdateEfaturaNo(TGnlFat& Fat);                                                     // ties the e-record to the document
+void ReleaseEfaturaRecord(TGnlFat& Fat);                                                // unties it
+// E-invoice number
+void GibFatIrsNoKontrol(const TGnlFatNo& No, const QString& Seri, bool Acik, QString& Sonuc, bool SeriTuret, const QDateTime& Tarih);
+// E-archive number
+void GibFatIrsNoYilKontrol(const TGnlFatNo& No, const QString& Seri, bool Acik, QString& Sonuc, const QDateTime& Tarih);
+// Number with the year
+void GibNoYilSonuKontrol(const TGnlFatNo& No, QString& Sonuc, const QDateTime& Tarih);
+// Official number of a document
+void GetGibFatIrsNo(TAltFat AltFat, const PARAM& Prm, const TCariKodu& CariKod, QString& Sonuc, bool NoKalsin, TIhrIthTip IhrTipi, TFatTip Tipi, const TGnlFatNo& No, const QDateTime& Tarih);
+bool GibFatIrsNoVar(TAltFat AltFat, const QString& GibNo, bool Ihracat);                // used by another document
+bool GibNoKullanilmis(TAltFat AltFat, const QString& GibNo, bool Atla);                 // used by another e-waybill
+// Number is under e-number checks
+bool EfatNumaraKontrol(TAltFat AltFat, const PARAM& Prm, const TCariKodu& CariKod, TIhrIthTip IhrTipi, TFatTip Tipi, const TGnlFatNo& No, const QDateTime& Tarih);
+// No gap in the series
+bool BelgeTarihKontrol(const TGnlFatNo& No, QString& EksikNo, int EBelgeTuru, TAltFat AltFat, const QDateTime& Tarih);

@@ -1,0 +1,22 @@
+// Helpers of entry forms. The only header of this folder that knows controls.
+#pragma once
+#include "module/invoice/document/document.h"
+struct TCodePair; class TKorFormLink; struct TSeriSozlugu; class TStatusBar; class TWinControl;
+
+// Enables by field right
+void ApplyControlRight(TWinControl* Kontrol, bool Varsayilan, const TRecordTree* Haklar);
+// Shows by field right
+void SetControlVisibleRight(TWinControl* Kontrol, bool Varsayilan, const TRecordTree* Haklar);
+bool RecordTreeHasCode(TWinControl* Kontrol, const TRecordTree* Haklar);                // field has a right
+void SetControlLockTag(TWinControl* Kontrol, bool Kilit);                               // keeps the state from field rights
+void FocusAndSelect(TWinControl* Kontrol, bool Sec);                                    // focus, select all
+void SetStatusText(TStatusBar* Hedef, const QString& Metin);                            // status bar text
+void MakeCodePair(TWinControl* Etiket, const QString& Metin, TCodePair& Sonuc);         // label and text of 15
+void WarnCodeMismatch(const TGnlFatNo& a, const TGnlFatNo& b);                          // tells that the number changed
+bool IsValidIntegerText(const QString& Metin);                                          // empty or whole number, else a message
+bool ShowDisTicaretInvoice(TGnlFat& Fat, THataForm& Hata);                              // opens the foreign-trade view
+bool PrintLineBarcode(TGnlFat& Fat, int KalemIndex, bool SeriEtiketi);                  // labels of lines
+// Document viewer
+void FaturaDetayGoster(const QString& Kod, const TGnlFatNo& No, const TCariKodu& CariKod, bool BasimVar, int Sube, int DepoTuru, const TSeriSozlugu* Seriler);
+void FaturaDetayGosterFat(TGnlFat& Fat, bool BasimVar);                                 // viewer on a document in memory
+TKorFormLink* OpenLinkedDocument(TXQuery& q, bool Hareket);                             // link to the row's document

@@ -1,0 +1,17 @@
+// Questions about a document kind.
+#pragma once
+#include "module/invoice/document/document.h"
+
+QChar GetStharHtur(TAltFat AltFat, TFatTip Tipi, QChar AmbHarTur);                      // movement letter of a line
+bool IsSiparisVeyaTeklif(TAltFat AltFat);                                               // orders and offers
+int BelgeTipiGrubu(QChar Kod);                                                          // group 1 to 4 of a kind letter
+int GetBelgeGrubu(const TGnlKalem& Kalem);                                              // the same for a line
+TAltFat FindAltFatByCode(QChar Kod, QChar Yedek, bool Yedekkontrol);                    // kind of a stored letter
+QString GetAltFatCaption(TAltFat AltFat);                                               // name of a kind
+QString GetKodText(int TipKodu);                                                        // name of a document type
+QString GetExportTypeText(TIhrIthTip Tip);                                              // name of a delivery term
+// Customer whose exchange rate counts (a misleading name)
+void GetDocTypeTexts(TAltFat AltFat, const QString& CikisYeri, const QString& CariKod, QString& Sonuc, const QString& CariKod2);
+void BelgeModulProgramAyarla(TAltFat AltFat);                                           // session's module and program := those of the kind, as a scoped guard
+bool GetWorkflowModulProgram(TAltFat AltFat, int& Modul, int& Program);                 // numbers for the approval
+bool IsHizmetKodu(const QString& Kod);                                                  // begins with "HIZ"

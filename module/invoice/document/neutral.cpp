@@ -1,0 +1,227 @@
+// Answers of features that are not in use yet. A real body in any other file takes the place of one: delete its line here.
+#include "module/invoice/document/after_save.h"
+#include "module/invoice/document/customer_reads.h"
+#include "module/invoice/document/document_checks.h"
+#include "module/invoice/document/document_rules.h"
+#include "module/invoice/document/edocument_numbers.h"
+#include "module/invoice/document/edocument_records.h"
+#include "module/invoice/document/entry_rights.h"
+#include "module/invoice/document/form_helpers.h"
+#include "module/invoice/document/header_columns.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/number_series.h"
+#include "platform/base/errors.h"
+#pragma GCC diagnostic ignored "-Wunused-parameter"
+
+UNTIL_BUILT bool GetWorkflowModulProgram(TAltFat AltFat, int& Modul, int& Program) { return false; }
+UNTIL_BUILT void KulTanimSahaJsonAnahtarYaz(TUstBilgiler& Ust) {}
+UNTIL_BUILT void GetDefaultSeri(TAltFat AltFat, QString& Sonuc) { Sonuc.clear(); }
+UNTIL_BUILT bool DepoTransferOnayli(const TGnlFat& Fat) { return true; }
+UNTIL_BUILT bool EfatDurumKontrol(TGnlFat& Fat, bool HakKontrol, int EBelgeTuru) { return true; }
+UNTIL_BUILT bool IadeEslemeKontrol(TGnlFat& Fat, const PARAM& Prm, bool& Bagli) { return false; }
+UNTIL_BUILT bool FarkliDovizKontrol(TGnlFat& Fat, const TUstBilgiler& Ust, const TGnlKalem& Kalem, bool HataGoster, int DovTip) { return true; }
+UNTIL_BUILT bool IsFarkliDovKontYapma(TAltFat AltFat) { return false; }
+UNTIL_BUILT bool ExportRefNoVar(const TGnlFat& Fat, const QString& Referans) { return false; }
+UNTIL_BUILT bool SiparisCAltKodKontrol(TCustomEdit& Edit, TGnlFat& Fat, TXQuery& q, THataForm& Hata) { return true; }
+UNTIL_BUILT bool CariBaglantiKontrol(TCustomEdit& Edit, TGnlFat& Fat, TXQuery& q, bool FiyatTarihiKalsin, bool Atla, THataForm& Hata) { return false; }
+UNTIL_BUILT bool YkdvFaturaKullanildi(const TGnlFat& Fat) { return false; }
+UNTIL_BUILT bool SiparisHareketVar(int SipKont, const TGnlFatNo& SipNo, TAltFat AltFat) { return false; }
+UNTIL_BUILT bool IsTevkifatUygulanir(const TGnlFat& Fat) { return false; }
+UNTIL_BUILT bool SigaraKalemVar(const TGnlFat& Fat) { return false; }
+UNTIL_BUILT bool KoliKalemVar(const TGnlKalemler& Kalemler) { return false; }
+UNTIL_BUILT bool IsEIrsaliyeUygulanir(TAltFat AltFat, const PARAM& Prm) { return false; }
+UNTIL_BUILT bool IsEczaciBelgesi(const TUstBilgiler& Ust) { return false; }
+UNTIL_BUILT bool IsGeciciKdvSifirlama(const TGnlFat& Fat) { return false; }
+UNTIL_BUILT bool HasDovizliKalem(const TGnlFat& Fat) { return false; }
+UNTIL_BUILT int GetLineExemptionCode(const TGnlFat& Fat, int KalemIndex) { return 0; }
+UNTIL_BUILT bool IsOzelKodIstisna(const QString& Kod, TIhrIthTip Tip, int EBelgeTipi) { return true; }
+UNTIL_BUILT double RiskLimitTutar(TAltFat AltFat, double Oran, double Tutar) { return 0; }
+UNTIL_BUILT bool IsSalesWaybillOption(const PARAM& Prm, TAltFat AltFat) { return false; }
+UNTIL_BUILT bool IsGeneralParamOn() { return false; }
+UNTIL_BUILT bool IsMalFazlasiCiroPrimi() { return false; }
+UNTIL_BUILT QString GetMalFazlasiCiroPrimiParam() { return {}; }
+UNTIL_BUILT bool IsOtvAlisFiyat() { return false; }
+UNTIL_BUILT bool IsGumusTevkifat() { return false; }
+UNTIL_BUILT bool IsOtvBirimAgirlik() { return false; }
+UNTIL_BUILT bool IsSatirBaziTevkifat(TAltFat AltFat) { return false; }
+UNTIL_BUILT bool IsSatisSatirBaziTevkifat() { return false; }
+UNTIL_BUILT void GetSatirBaziTevkifatParam(TAltFat AltFat, QString& Sonuc) { Sonuc.clear(); }
+UNTIL_BUILT bool IsTeslimCariGoster() { return false; }
+UNTIL_BUILT bool IsVersion5012() { return true; }
+UNTIL_BUILT bool IsIhracatNumaraKontrol() { return false; }
+UNTIL_BUILT bool IsIhracatIrsaliyeKilitleme() { return false; }
+UNTIL_BUILT bool IsKdvOzelMatrah() { return false; }
+UNTIL_BUILT int GetIstisnaOnDeger() { return 351; }
+UNTIL_BUILT bool IsNumaraKontrolYapma() { return false; }
+UNTIL_BUILT bool GetOtomatikIslemDepo(int Depo1, int Depo2) { return false; }
+UNTIL_BUILT bool IsMiktarsizSeri() { return false; }
+UNTIL_BUILT bool IsGumusTevkifatDovizliOzelFiyat() { return false; }
+UNTIL_BUILT bool IsGumusTevkifatOzelFiyat() { return false; }
+UNTIL_BUILT int GetGumusTevkifatOzelFiyatTipi(const TGnlFat& Fat) { return 1; }
+UNTIL_BUILT bool IsStopajTumStoklar() { return false; }
+UNTIL_BUILT bool IsIrsMuhLastir() { return false; }
+UNTIL_BUILT QString GetIrsMuhKod() { return {}; }
+UNTIL_BUILT bool GetKullaniciSifre() { return false; }
+UNTIL_BUILT bool IsFarkliSubeSipSevk() { return false; }
+UNTIL_BUILT bool ShowDocDialog(const PARAM& Prm) { return true; }
+UNTIL_BUILT bool GetCariStokKilit(TXQuery& q, const TCariKodu& CariKod, const QString& StokKodu, const QDateTime& Tarih) { return false; }
+UNTIL_BUILT bool GetCariKilit(TXQuery& q, const TCariKodu& CariKod, const QDateTime& Tarih) { return false; }
+UNTIL_BUILT bool IsCariKilitli(TXQuery& q, const TCariKodu& CariKod, int Modul, TAltFat AltFat, int Program) { return false; }
+UNTIL_BUILT bool CheckCariAltKod(TXQuery& q, THataForm* Hata, const QString& Kod) { return false; }
+UNTIL_BUILT bool CariStokKilitli(const TCariKodu& CariKod, const QString& StokKodu) { return false; }
+UNTIL_BUILT double GetCariStokKdvOrani(bool Satis, const TCariKodu& CariKod, const QString& StokKodu, const QDateTime& Tarih) { return 0; }
+UNTIL_BUILT void GetCasabitekValues(const TCariKodu& CariKod, const QString& Kolon1, const QString& Kolon2, TNakliyeYapi& Sonuc) { Sonuc = {}; }
+UNTIL_BUILT bool IsCariRisk(QChar Mod, const TCariKodu& CariKod, bool Varsayilan) { return false; }
+UNTIL_BUILT TVadeListe OdemePlaniOku(TXQuery& q, const TUstBilgiler& Ust, const PARAM& Prm, const TNDSVal& NDSVal) { return {}; }
+UNTIL_BUILT bool VergiNoBirdenFazla(const QString& VergiNo, const QString& TCKimlikNo, TAltFat AltFat) { return false; }
+UNTIL_BUILT bool CheckRight110(bool a, bool b2, const QDateTime& Tarih) { return false; }
+UNTIL_BUILT bool CheckRight119(bool a, bool b2, const QDateTime& Tarih) { return false; }
+UNTIL_BUILT bool CheckRight120(bool a, bool b2, const QDateTime& Tarih) { return false; }
+UNTIL_BUILT bool CheckRight137(bool a, bool b2, const QDateTime& Tarih) { return false; }
+UNTIL_BUILT bool ShowDisTicaretInvoice(TGnlFat& Fat, THataForm& Hata) { return false; }
+UNTIL_BUILT bool PrintLineBarcode(TGnlFat& Fat, int KalemIndex, bool SeriEtiketi) { return false; }
+UNTIL_BUILT void AfterSaveActions(TGnlFat& Fat, bool KalemlerYuklu, int KaynakTuru, int BasimSecimi) {}
+UNTIL_BUILT bool BelgeYazdir(TGnlFat& Fat, const QString& Plaka, int DizaynNo, int YaziciIndex) { return true; }
+UNTIL_BUILT void PrintCollectionReceipt(TGnlFat& Fat) {}
+UNTIL_BUILT void ExportCollectionReceipt(TGnlFat& Fat) {}
+UNTIL_BUILT bool PostOrderSubCodeTransfer(TGnlFat& Fat, bool Onayli) { return true; }
+UNTIL_BUILT void SipSevkYetkiBildir(const TGnlFat& Fat) {}
+UNTIL_BUILT bool SipSevkYetkiBakiyeYeterli(int Sube, int Depo, const QString& StokKodu, double Miktar, const QString& YapKod) { return true; }
+UNTIL_BUILT bool IsEfaturaRecord(const TGnlFatNo& No, const TCariKodu& CariKod, TAltFat AltFat, bool TabloKullan, const TCariKodu& CariKod2) { return false; }
+UNTIL_BUILT bool IsEIrsaliyeRecord(const TGnlFatNo& No, const TCariKodu& CariKod, TAltFat AltFat, const QString& IrsTipi, const TCariKodu& CariKod2) { return false; }
+UNTIL_BUILT bool IsEArsivRecord(const TGnlFatNo& No, TAltFat AltFat, bool Tip1Haric) { return false; }
+UNTIL_BUILT bool IsEArsivDocument(const TGnlFat& Fat) { return false; }
+UNTIL_BUILT TEBelge GetEBelge(const TGnlFat& Fat) { return ebYok; }
+UNTIL_BUILT bool IsEfatSeri(const PARAM& Prm, const TGnlFatNo& No, const QStringList* Seriler, bool EArsiv, bool IkinciTur, bool Ihracat, bool IhracatKisayoluYok) { return false; }
+UNTIL_BUILT bool IsEIrsSeri(const TGnlFatNo& No, const QStringList* Seriler) { return false; }
+UNTIL_BUILT void GetDocumentSeri(const PARAM& Prm, QString& Seri) { Seri.clear(); }
+UNTIL_BUILT bool IsIhracatKayitli(const TGnlFat& Fat) { return false; }
+UNTIL_BUILT bool IsIhracatSiparisKayitli(const TGnlFat& Fat) { return false; }
+UNTIL_BUILT bool FiktifEfatStokVar(const TGnlFat& Fat) { return false; }
+UNTIL_BUILT bool EfatYanitDurum(const TGnlFatNo& No, const TCariKodu& CariKod, TAltFat AltFat) { return false; }
+UNTIL_BUILT int GetEfatZarfDurum(const TGnlFatNo& No, TAltFat AltFat) { return 0; }
+UNTIL_BUILT bool GibNoEfaturadaVar(TAltFat AltFat, const QString& GibNo) { return false; }
+UNTIL_BUILT bool GetEfatCariTarih(const TCariKodu& CariKod, const QDateTime& Tarih) { return false; }
+UNTIL_BUILT bool GetEfatVergiTarih(const QString& VergiNo, const QDateTime& Tarih) { return false; }
+UNTIL_BUILT void GetEIrsDurum(const TGnlFatNo& No, const TCariKodu& CariKod, QString& Durum) { Durum.clear(); }
+UNTIL_BUILT void GetEIrsYanitKalemDurum(const TGnlFatNo& No, const TCariKodu& CariKod, int Sira, QString& Durum) { Durum.clear(); }
+UNTIL_BUILT void GetLastEfatNo(TXQuery& q, const QString& Seri, TAltFat AltFat, TGnlFatNo& No, bool Artir) { No.clear(); }
+UNTIL_BUILT bool UpdateEfatNo(TXQuery& q, const QString& Seri, TAltFat AltFat, const TGnlFatNo& No) { return true; }
+UNTIL_BUILT bool UpdateEfatNoTek(const QString& Seri, TAltFat AltFat, const TGnlFatNo& No) { return true; }
+UNTIL_BUILT void UpdateEfaturaNo(TGnlFat& Fat) {}
+UNTIL_BUILT void ReleaseEfaturaRecord(TGnlFat& Fat) {}
+UNTIL_BUILT void GibFatIrsNoKontrol(const TGnlFatNo& No, const QString& Seri, bool Acik, QString& Sonuc, bool SeriTuret, const QDateTime& Tarih) { Sonuc = No; }
+UNTIL_BUILT void GibFatIrsNoYilKontrol(const TGnlFatNo& No, const QString& Seri, bool Acik, QString& Sonuc, const QDateTime& Tarih) { Sonuc = No; }
+UNTIL_BUILT void GibNoYilSonuKontrol(const TGnlFatNo& No, QString& Sonuc, const QDateTime& Tarih) { Sonuc = No; }
+UNTIL_BUILT void GetGibFatIrsNo(TAltFat AltFat, const PARAM& Prm, const TCariKodu& CariKod, QString& Sonuc, bool NoKalsin, TIhrIthTip IhrTipi, TFatTip Tipi, const TGnlFatNo& No, const QDateTime& Tarih) { Sonuc = No; }
+UNTIL_BUILT bool GibFatIrsNoVar(TAltFat AltFat, const QString& GibNo, bool Ihracat) { return false; }
+UNTIL_BUILT bool GibNoKullanilmis(TAltFat AltFat, const QString& GibNo, bool Atla) { return false; }
+UNTIL_BUILT bool EfatNumaraKontrol(TAltFat AltFat, const PARAM& Prm, const TCariKodu& CariKod, TIhrIthTip IhrTipi, TFatTip Tipi, const TGnlFatNo& No, const QDateTime& Tarih) { return false; }
+UNTIL_BUILT bool BelgeTarihKontrol(const TGnlFatNo& No, QString& EksikNo, int EBelgeTuru, TAltFat AltFat, const QDateTime& Tarih) { return true; }
+UNTIL_BUILT bool TGnlFat::OnayUygulanirMi() const { return false; }
+UNTIL_BUILT bool TGnlFat::EkAciklamalar() const { return false; }
+UNTIL_BUILT bool TGnlFat::IsEIrsaliyeBelgesi() { return false; }
+UNTIL_BUILT bool TGnlFat::EkMaliyetYeniMi(const QString& fEkMalStr) const { return false; }
+UNTIL_BUILT bool TGnlFat::HasStopaj() const { return false; }
+UNTIL_BUILT bool TGnlFat::KonaklamaVergisiSatiriVar() const { return false; }
+UNTIL_BUILT bool TGnlFat::SiparisKapali() const { return false; }
+UNTIL_BUILT bool TGnlFat::DepoOnay() const { return false; }
+UNTIL_BUILT bool TGnlFat::KulTanimSahaBelgeler(TAltFat aAltFat) const { return false; }
+UNTIL_BUILT bool TGnlFat::IsInMemoryFlagSet() const { return false; }
+UNTIL_BUILT bool TGnlFat::ThreadDisinda() const { return true; }
+UNTIL_BUILT bool TGnlFat::SubeFiltresiz() const { return false; }
+UNTIL_BUILT bool TGnlFat::BildirimGonderilsin() const { return false; }
+UNTIL_BUILT bool TGnlFat::DovizliDovizsiz() const { return false; }
+UNTIL_BUILT bool TGnlFat::IrsaliyeSaklanmis() { return false; }
+UNTIL_BUILT bool TGnlFat::BelgeyeBagliDepoKaydiVar() { return false; }
+UNTIL_BUILT bool TGnlFat::IadeOzelKod1HesapDegismesin() const { return false; }
+UNTIL_BUILT bool TGnlFat::UkraynaFaturasiMi() const { return false; }
+UNTIL_BUILT bool TGnlFat::UkraynaIhracatFaturasiMi() const { return false; }
+UNTIL_BUILT void TGnlFat::IndKDVBilgiGiris() {}
+UNTIL_BUILT void TGnlFat::IsEmriStatusGuncelle() {}
+UNTIL_BUILT bool TGnlFat::SeriOnayGuncelle() { return true; }
+UNTIL_BUILT void TGnlFat::KulTanimSahaOku() {}
+UNTIL_BUILT void TGnlFat::SetExemptionCodeForPayerMarketPlace() {}
+UNTIL_BUILT bool TGnlFat::GirisIptalBakiyeKontrol(bool FormGoster) { return true; }
+UNTIL_BUILT void TGnlFat::SilinenKayitYaz(const QString& Json) {}
+UNTIL_BUILT void TGnlFat::InsertEIrsaliyeEkBilgiler() {}
+UNTIL_BUILT void TGnlFat::InsertHalMasrafEk() {}
+UNTIL_BUILT void TGnlFat::KulTanimSahaUstYaz(TUstBilgiler& Ust) {}
+UNTIL_BUILT void TGnlFat::SaveEHODBSInfo() {}
+UNTIL_BUILT bool TGnlFat::SatisKDVDetayli() const { return false; }
+UNTIL_BUILT void TGnlFat::InvoiceTraceLogWrite(const QString& Header, const QString& LogMessage) {}
+UNTIL_BUILT void TGnlFat::RisksizArtiVadeUygula() {}
+UNTIL_BUILT bool TGnlFat::KalemOtvOranli(const TGnlKalem& Line) const { return false; }
+UNTIL_BUILT double TGnlFat::KalemOtvTutari(int Index) { return 0; }
+UNTIL_BUILT bool TGnlFat::DiplomatikFat() const { return false; }
+UNTIL_BUILT void TGnlFat::RiskAsimVadeBol() {}
+UNTIL_BUILT void TGnlFat::KdvIstisnaLimitKontrol(bool IlkAtama, bool KosulVar) {}
+UNTIL_BUILT void TGnlFat::TevkifatOlustur(bool Sifirla) {}
+UNTIL_BUILT void TGnlFat::TevkifatKDVDetayOlustur() {}
+UNTIL_BUILT void TGnlFat::OTVTevkifatOlustur(bool Sifirla) {}
+UNTIL_BUILT double TGnlFat::GetOtvOranPayda() const { return 100000; }
+UNTIL_BUILT bool TGnlFat::TevkifatOzelPrmVarMi(QChar IO) { return false; }
+UNTIL_BUILT bool TGnlFat::TevkivatCOzelPrmVarMi(QChar IO) { return false; }
+UNTIL_BUILT bool TGnlFat::TevkivatKOzelPrmVarMi(QChar IO) { return false; }
+UNTIL_BUILT bool TGnlFat::TevkifatLimitAltinda(double Tutar) const { return false; }
+UNTIL_BUILT bool TGnlFat::KalemTevkifatGecerli(const TGnlKalem& Kalem) const { return false; }
+UNTIL_BUILT double TGnlFat::TevkifatliKalemToplami() const { return 0; }
+UNTIL_BUILT void TGnlFat::OzelKod2KdvHesapKodDictDoldur() {}
+UNTIL_BUILT void TGnlFat::DovizBilgileriniAktifParaSistemineCevir(TGnlFat* Sender) {}
+UNTIL_BUILT void TGnlFat::DovizliAltMaliyetDuzenle(TUstBilgiler& DovizUst) {}
+UNTIL_BUILT bool TGnlFat::HesapOncesiSeriKontrol(int& KalemInd) { return true; }
+UNTIL_BUILT bool TGnlFat::HesapOncesiDinamikDepoKontrol(int& KalemInd) { return true; }
+UNTIL_BUILT bool TGnlFat::DinamikDepoMu(int DepoKod, int SubeKodu) { return false; }
+UNTIL_BUILT bool TGnlFat::CheckDinamikDepoUstTip() const { return false; }
+UNTIL_BUILT bool TGnlFat::HesapOncesiGiibBakiyeKontrol(int& KalemInd, const QStringList& fDiibList, const QStringList& fOldDiibList, QString& HataliDiib, double fOldMiktar) { return true; }
+UNTIL_BUILT bool TGnlFat::CheckPayerInternetEArchiveSerial(const PARAM& aGnlPrm, const QString& aInvoiceNo, const QStringList& aOrderNoList, const QString& aIsSerialValid) { return true; }
+UNTIL_BUILT bool TGnlFat::CheckPayerInternetEArchiveSerial(const PARAM& aGnlPrm, const QString& aInvoiceNo, const QString& aOrderNo, const QString& aIsSerialValid) { return true; }
+UNTIL_BUILT bool TGnlFat::MusteriRiskKontrol(bool BelgeToplaminiDahilEt, bool OnKontrol, const TCariKodu& CKod, TFatTip FatTipi, bool RiskKontroluYapma) { return true; }
+UNTIL_BUILT bool TGnlFat::DinamikRiskKontrol() { return true; }
+UNTIL_BUILT bool TGnlFat::DinamikRiskVarMi() const { return false; }
+UNTIL_BUILT bool TGnlFat::RiskAsanlariVadele() const { return false; }
+UNTIL_BUILT bool TGnlFat::StokBazRezervasyonKontrol(const TGnlKalem* aAktifKalem, const TGnlKalem* aEskiKalem, TXQuery& aQuery) { return true; }
+UNTIL_BUILT bool TGnlFat::MRPRezerveSaticiSipKontrol(TMRPRezerveSiparisKontrolTip KontrolTip, double UpdateMiktar, int KalemIndex) { return true; }
+UNTIL_BUILT bool TGnlFat::UretimSerbestMiktarKontrol(const QString& StokKodu, const QString& YapKod, int DepoKodu, double Miktar, double KalemMiktar) { return true; }
+UNTIL_BUILT void TGnlFat::WFIslem(TUstBilgiler* Ust, bool YeniMi, int SubeMerkezDon) {}
+UNTIL_BUILT bool TGnlFat::SiparisMerkez() const { return false; }
+UNTIL_BUILT bool TGnlFat::SiparisMerkezSameBranch() const { return false; }
+UNTIL_BUILT void TGnlFat::DeleteSatirAc(const TUstBilgiler& Ust, bool UpdateMod) {}
+UNTIL_BUILT void TGnlFat::InsertSatirAc(TGnlKalem& Kalem, bool UpdateMod) {}
+UNTIL_BUILT void TGnlFat::InsertOrderedSatirAc(TGnlKalem& Kalem, bool UpdateMod) {}
+UNTIL_BUILT void TGnlFat::DeleteKalemSahaEk(const TUstBilgiler& Ust) {}
+UNTIL_BUILT void TGnlFat::InsertOrderedKalemSahaEk(TGnlKalem& Kalem) {}
+UNTIL_BUILT bool TGnlFat::OKCBilgi() const { return false; }
+UNTIL_BUILT void TGnlFat::BaglantiKontrol() {}
+UNTIL_BUILT bool TGnlFat::UzunKodaCikis() const { return false; }
+UNTIL_BUILT bool TGnlFat::SiparisCariyeIslenirMi() const { return false; }
+UNTIL_BUILT bool TGnlFat::PosBelgesiMi() const { return false; }
+UNTIL_BUILT QString TGnlFat::KdvCariHesapKodu() const { return {}; }
+UNTIL_BUILT double TGnlFat::PuanToplami(bool Hediyemi) const { return 0; }
+UNTIL_BUILT void TGnlFat::PrintMuhFis() {}
+UNTIL_BUILT void TGnlFat::HalEkMalOlustur(bool Sifirla) {}
+UNTIL_BUILT bool TGnlFat::WriteCrmSalesActivity(QString& ErrorText) { return true; }
+UNTIL_BUILT bool TGnlFat::KasaHareketiIsle(const QString& KasaKodu, QChar Tur, const TGnlFatNo& BelgeNo, double Tutar, bool LimitsizMi) { return true; }
+UNTIL_BUILT bool TGnlFat::OzelHesapKapat(TComponent* AOwner) { return true; }
+UNTIL_BUILT bool TGnlFat::OzelhesapKapatmaYapilmis(TXQuery& q) { return false; }
+UNTIL_BUILT bool TGnlFat::KapaliFaturaCariyeYaz() const { return false; }
+UNTIL_BUILT bool TGnlFat::AcikFaturaTahsilatOzelHesap() const { return false; }
+UNTIL_BUILT bool TGnlFat::KrediKartiVar(const TUstBilgiler& aUst) const { return false; }
+UNTIL_BUILT bool TGnlFat::KrediKartiVar() const { return false; }
+UNTIL_BUILT bool TGnlFat::FirmaKrediKartiVar(const TUstBilgiler& aUst) const { return false; }
+UNTIL_BUILT bool TGnlFat::FirmaKrediKartiVar() const { return false; }
+UNTIL_BUILT bool TGnlFat::FirmaKrediKartiIadeVar() const { return false; }
+UNTIL_BUILT bool TGnlFat::AlisIadeTahsilat() const { return false; }
+UNTIL_BUILT bool TGnlFat::OKCBelgesiMi() const { return true; }
+UNTIL_BUILT bool TGnlFat::KrediKartiKayitlariOlustur(QString& ErrMes, TKartListe& Liste, bool Zorla) { return true; }
+UNTIL_BUILT bool TGnlFat::FirmaKrediKartiKayitlariOlustur(QString& ErrMes, TKartListe& Liste, bool Zorla) { return true; }
+UNTIL_BUILT bool TGnlFat::IadeFirmaKrediKayitlariOlustur(QString& ErrMes, TKartListe& Liste, bool Zorla) { return true; }
+UNTIL_BUILT bool TGnlFat::KrediKartiHesaplaraIsle(QString& ErrMes, bool EntegBulundu, TBaseARProvider* ARP) { return true; }
+UNTIL_BUILT bool TGnlFat::FirmaKrediKartiHesaplaraIsle(QString& ErrMes, bool EntegBulundu, TBaseARProvider* ARP) { return true; }
+UNTIL_BUILT bool TGnlFat::IadeFirmaKrediHesaplaraIsle(QString& ErrMes, bool EntegBulundu, TBaseARProvider* ARP) { return true; }
+UNTIL_BUILT bool TGnlFat::KrediKayitlariIptal(QString& ErrMes, bool KontrolYap) { return true; }
+UNTIL_BUILT bool TGnlFat::FirmaKrediKayitlariIptal(QString& ErrMes, bool KontrolYap) { return true; }
+UNTIL_BUILT bool TGnlFat::IadeFirmaKrediKayitlariIptal(QString& ErrMes, bool KontrolYap) { return true; }
+UNTIL_BUILT bool TGnlFat::EnableEHODBS() const { return false; }

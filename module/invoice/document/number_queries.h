@@ -1,0 +1,9 @@
+// Where the numbers of a document kind are looked up.
+#pragma once
+#include "module/invoice/document/document.h"
+
+QString DocNumberTable(const TUstBilgiler& Ust);                                        // table of the kind
+QString FtIrSipCondition(TAltFat AltFat);                                               // kind condition
+// Condition of one document
+QString FatNoWhereClause(TAltFat AltFat, const TGnlFatNo& No, QChar Yedek, const QString& EkSart, const TCariKodu& CariKod);
+bool IsCariKeyedKind(const TFaturaDocNumber& DN);                                       // numbers unique per supplier

@@ -1,0 +1,22 @@
+// Rules and helpers over one line.
+#pragma once
+#include "module/invoice/document/document.h"
+struct TGnlKalemDetay; struct TSeriMiktar;
+
+bool StokKilitli(TAltFat AltFat, const TGnlKalem& Kalem);                               // stock locked for the kind
+void KalemDetayAktar(TGnlKalemDetay& Hedef, const TGnlKalemDetay& Kaynak);              // copies a detail
+void GetAsortiSaha(const TGnlKalem& Kalem, QString& Sonuc);                             // assortment code of a line
+void GetAsortiEkAlan(QString& Sonuc);                                                   // its column
+void SetKalemAgirlik(TGnlKalem& Kalem);                                                 // net and gross weight
+void FifoSeriOlustur(TGnlFat& Fat, TXQuery& q);                                         // serials by FIFO
+bool DepHarVar(int HareketKey);                                                         // depot movement exists
+// Serials of a copied line
+void KopyaBelgeKontrol(const TSeriListesi& Seriler, TSeriMiktar* Aktarilan, bool UstBagla, int HedefKey, const TGnlKalem& Kalem, int KaynakKey);
+void ClearKalemDetaySevk(const TGnlFatNo& SevkNo, int Istisna);                         // clears dispatch data of details
+bool CheckKKKabul(const TGnlKalem& Kalem, int Tur, bool Saklanmis);                     // inspection allows the line
+bool GetKKParam(TXQuery& q, TAltFat AltFat, TFatTip Tipi);                              // serial check stays here
+bool GetKKNoForIrsaliye(TXQuery& q, const TGnlFatNo& IrsNo, int KalemKey);              // no inspection record
+// Pharmacy price
+double GetEczaciFiyat(const TGnlKalem& Kalem, const TUstBilgiler& Ust, const QDateTime& Tarih);
+void GetOlcuBirimi(TXQuery& q, QString& Sonuc);                                         // unit name of a row
+double GetOlcuCarpan(TXQuery& q);                                                       // its factor

@@ -1,0 +1,14 @@
+// Forms over records that are posted to the ledger.
+#pragma once
+#include "module/invoice/document/document.h"
+#include "module/invoice/posting/posting_record.h"
+class TForm;
+
+bool IntegrationSupported(const TForm* Form);                                           // form implements `IIntegration`
+bool IntegrationActive();                                                               // ledger integration of forms is on
+QString GetIntegrationKey(const TForm* Form);                                           // key of the form's record
+bool FindVoucherByKey(const QString& Anahtar, QDateTime* Tarih);                        // voucher exists
+bool CheckIntegratedChange(TForm* Form, bool Bayrak, bool Sor, Connect_Rec* Giris);     // posted record may be changed
+void SetIntegrationChangeState(TForm* Form);                                            // locks the form, marks its caption
+bool IsIntegratedChangeLocked(const TForm* Form);                                       // record may not be changed
+void OpenIntegrationVoucher(TForm* Form);                                               // opens the voucher
