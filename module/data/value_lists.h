@@ -1,0 +1,8 @@
+// Lists of values as a multiple-choice picker writes them: CR "(" 'A','B' ")" CR.
+#pragma once
+#include <QString>
+
+bool IsMultiValueText(const QString& text);
+QString StripMultiValueMarks(const QString& text);
+QString QuoteUnlessValueList(const QString& text);      // a value list unchanged, any other text in quotes
+bool CheckFilterValueExists(const QString& table, const QString& field, const QString& text);       // false for an empty text
