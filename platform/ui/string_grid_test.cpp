@@ -46,6 +46,11 @@ int main()
     CHECK(cell.x == 192 && cell.y == 66 && cell.w == 64 && cell.h == 22);
     CHECK(!grid.CellRect(1, 49).w && grid.CellRect(1, 0).h == 22);
 
+    int cells = 0;
+    TBounds last;
+    grid.Draw([&](const TBounds& at, const TCellLook&) { cells++; last = at; });
+    CHECK(cells == 6 * 5 && last.x == 256 && last.y == 110);
+
     grid.MoveRow(3, 5);
     CHECK(grid.Cells(1, 5) == "üç" && grid.Objects(1, 5) == form);
     grid.DeleteRow(1);
