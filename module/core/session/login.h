@@ -1,7 +1,7 @@
 // From a user's name and password to a session.
 #pragma once
+#include "platform/database/connection.h"
 #include <QString>
-#include <memory>
 class TBasisClass;
 
 struct TLoginRequest {
@@ -10,3 +10,5 @@ struct TLoginRequest {
     QString company;                                    // empty: the one of the machine settings
 };
 std::unique_ptr<TBasisClass> LogIn(const TLoginRequest& request);      // EKorvanWarning says why not
+std::unique_ptr<TBasisClass> LogIn(const TLoginRequest& request, const db::Login& database);    // in a database other than the machine's
+QString PasswordHash(const QString& password);          // salted and slow, as TBLKULLANP holds it

@@ -1,0 +1,135 @@
+#include "module/core/format/numbers.h"
+#include "module/core/session/session.h"
+#include "platform/base/errors.h"
+#include <bit>
+#include <charconv>
+
+static constexpr int MostDecimals = 18;
+static constexpr std::array<double, MostDecimals + 1> PowerOf10 =
+    {1, 1e1, 1e2, 1e3, 1e4, 1e5, 1e6, 1e7, 1e8, 1e9, 1e10, 1e11, 1e12, 1e13, 1e14, 1e15, 1e16, 1e17, 1e18};
+
+// A half counts as reached when the value is the double next to it (2.675 is stored as 2.67499999999999982), or when it lacks no
+// more than calculations lose: 8 units in the last place, and never more than half a unit of the fifth further decimal, so that
+// amounts that really have more decimals keep their side.
+double RoundToDecimals(long double value, int decimals)
+{
+    const double stored = std::fabs(double(value));
+    if (decimals < 0) {
+        const double power = PowerOf10[size_t(std::min(-decimals, MostDecimals))];
+        return RoundToDecimals(value / power, 0) * power;
+    }
+    const double power = PowerOf10[size_t(std::min(decimals, MostDecimals))];
+    const long double scaled = std::fabs(value) * power;
+    if (!(scaled < 0x1p53L))                            // no digit behind these decimals fits into a double; neither is NaN rounded
+        return double(value);
+    const double unit = std::bit_cast<double>(std::bit_cast<uint64_t>(stored) & 0x7FF0000000000000) * 0x1p-52;      // in the last place
+    const long double missing = std::max(0.5L * unit * power, std::min(8.0L * unit * power, 0.5e-4L));
+    int64_t whole = int64_t(scaled);
+    if (scaled - (long double)whole >= 0.5L - missing)
+        whole++;
+    return std::copysign(double(whole) / power, double(value)) + 0.0;      // + 0.0: no negative zero
+}
+
+TNumberSigns NumberSigns()
+{
+    const TBasisClass* session = CurrentSession();
+    switch (session ? session->State().CalismaKulturNumarasi : 0) {
+    case 1: case 2: case 6: return {'.', ','};
+    case 3: case 5: return {',', QChar(0x00A0)};
+    default: return {',', '.'};
+    }
+}
+
+// All digits of the decimal value, with "." and without an exponent.
+static std::string Digits(double value, int decimals)
+{
+    char text[400];                                     // the largest double has 309 digits
+    const auto end = decimals < 0 ? std::to_chars(text, std::end(text), value, std::chars_format::fixed)
+                                  : std::to_chars(text, std::end(text), value, std::chars_format::fixed, decimals);
+    return {text, end.ptr};
+}
+
+QString FormatAmount(double value, const TAmountForm& form)
+{
+    const int decimals = form.decimals < 0 ? 8 : std::min(form.decimals, MostDecimals);
+    const double rounded = RoundToDecimals(value, decimals);
+    if (rounded == 0 && decimals == 0 && !form.zeroAsText)
+        return {};
+    // Where a double holds fewer digits than asked for, the shortest text is the decimal value; more digits would be invented.
+    std::string digits = Digits(rounded, -1);
+    const size_t point = std::min(digits.find('.'), digits.size());
+    if (form.fixed && form.decimals != 0) {
+        if (point == digits.size())
+            digits += '.';
+        digits.resize(point + 1 + size_t(decimals), '0');
+    }
+    const TNumberSigns signs = NumberSigns();
+    QString text;
+    text.reserve(qsizetype(digits.size() + digits.size() / 3));
+    const size_t first = digits[0] == '-';
+    for (size_t i = 0; i < digits.size(); i++) {
+        if (form.thousands && i > first && i < point && (point - i) % 3 == 0)
+            text += signs.thousands;
+        text += i == point ? signs.decimal : QChar(digits[i]);
+    }
+    return text;
+}
+
+QString FormatNDSValue(double value, int decimals, TNDSOndalikTipi kind)
+{
+    return FormatAmount(value, {.decimals = decimals, .fixed = decimals >= 0 && kind == notTamGoster});
+}
+
+// A number as people write it: with thousands signs between groups of three digits, or without any.
+static std::optional<double> Read(const QString& given)
+{
+    const TNumberSigns signs = NumberSigns();
+    QStringView text = QStringView(given).trimmed();
+    const bool negative = text.startsWith('-');
+    if (negative || text.startsWith('+'))
+        text = text.mid(1);
+    std::string plain;
+    int group = -1;                                     // digits since the last thousands sign, -1 before the first one
+    bool fraction = false;
+    for (QChar c : text) {
+        if (c >= '0' && c <= '9') {
+            plain += c.toLatin1();
+            group += group >= 0 && !fraction;
+        } else if (c == signs.decimal && !fraction && (group < 0 || group == 3)) {
+            plain += '.';
+            fraction = true;
+        } else if ((c == signs.thousands || (c == ' ' && signs.thousands.isSpace())) && !fraction) {
+            if (group >= 0 ? group != 3 : plain.empty() || plain.size() > 3 || plain[0] == '0')
+                return {};
+            group = 0;
+        } else {
+            return {};
+        }
+    }
+    double value = 0;
+    if ((group >= 0 && group != 3) || std::from_chars(plain.data(), plain.data() + plain.size(), value).ec != std::errc())
+        return {};
+    return negative ? 0.0 - value : value;
+}
+
+static std::optional<int> ReadInteger(const QString& text)
+{
+    const std::optional<double> value = Read(text);
+    if (!value || *value != std::floor(*value) || std::fabs(*value) > INT32_MAX)
+        return {};
+    return int(*value);
+}
+
+template <class T> static T Strict(const QString& text, const std::optional<T>& value)
+{
+    if (!value && !text.trimmed().isEmpty())
+        RaiseWarning(QString("\"%1\" geçerli bir sayı değil").arg(text.trimmed()));
+    return value.value_or(0);
+}
+
+double TextToFloat(const QString& text) { return Strict(text, Read(text)); }
+int LocalStrToInt(const QString& text) { return Strict(text, ReadInteger(text)); }
+double ParseAmount(const QString& text) { return Read(text).value_or(0); }
+int StrToIntNoSeparators(const QString& text) { return ReadInteger(text).value_or(0); }
+bool IsFloatText(const QString& text) { return Read(text).has_value(); }
+bool IsIntegerText(const QString& text) { return ReadInteger(text).has_value(); }

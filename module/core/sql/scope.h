@@ -1,0 +1,7 @@
+// Rows of the session's branch, and tables outside the company.
+#pragma once
+#include "platform/database/kinds.h"
+#include <QString>
+
+QString WhereXValue();                                  // " (SUBE_KODU = n) " of the session
+QString QualifiedTableName(const QString& database, const QString& table);      // "KORVAN", "SIRKETLER30" gives korvan.sirketler30
