@@ -1,0 +1,79 @@
+#include "platform/ui/dialogs.h"
+#include "platform/ui/questions.h"
+
+bool TCommonDialog::Execute()
+{
+    OnShow(this);
+    int result = mrNone;
+    if (auto& answer = TAnswers::Mine().Dialog)
+        result = answer(*this);
+    if (!result && !Desktop)
+        throw EUnanswered("no answer prepared for the dialog " + ClassName().toStdString() + ' ' + Name().toStdString() + ' ' + Title.toStdString());
+    if (!result) {
+        if (Host)
+            Host->ModalChanged(true);
+        InDisplayThread([&] { result = Desktop->Dialog(*this); });
+        if (Host)
+            Host->ModalChanged(false);
+    }
+    OnClose(this);
+    return result == mrOk;
+}
+
+std::vector<TFileDialog::TFilter> TFileDialog::Filters() const
+{
+    std::vector<TFilter> filters;
+    const QStringList parts = Filter.split('|');
+    for (qsizetype i = 0; i + 1 < parts.size(); i += 2) {
+        filters.push_back({parts[i].trimmed(), {}});
+        for (const QString& pattern : parts[i + 1].split(';', Qt::SkipEmptyParts))
+            filters.back().patterns.append(pattern.trimmed());
+    }
+    return filters;
+}
+
+// The extension that the dialog adds: its default one, else that of the chosen filter.
+static QString AddedExtension(const TFileDialog& dialog)
+{
+    if (!dialog.DefaultExt.isEmpty())
+        return dialog.DefaultExt.startsWith('.') ? dialog.DefaultExt.mid(1) : dialog.DefaultExt;
+    return {};
+}
+
+bool TFileDialog::Execute()
+{
+    if (!TCommonDialog::Execute())
+        return false;
+    const QString extension = AddedExtension(*this);
+    if (!FileName.isEmpty() && !extension.isEmpty() && !FileName.section('/', -1).contains('.'))
+        FileName += '.' + extension;
+    if (Files.isEmpty() && !FileName.isEmpty())
+        Files.append(FileName);
+    return true;
+}
+
+bool TOpenDialog::Admits(const QString& file) const
+{
+    const QString name = file.section('/', -1);
+    const QString extension = name.contains('.') ? name.section('.', -1) : QString();
+    bool any = false;
+    for (const TFilter& filter : Filters())
+        for (const QString& pattern : filter.patterns) {
+            any = true;
+            if (pattern == "*" || pattern == "*.*" || pattern.section('.', -1).compare(extension, Qt::CaseInsensitive) == 0)
+                return true;
+        }
+    return !any;
+}
+
+bool TOpenDialog::Execute()
+{
+    if (!TFileDialog::Execute())
+        return false;
+    for (const QString& file : Files)
+        if (!Admits(file)) {
+            AskUser(CommonText(6364).replace("%s", "." + file.section('.', -1)), mkNotice);
+            return false;
+        }
+    return true;
+}
