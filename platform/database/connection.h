@@ -9,6 +9,7 @@
 #include <string>
 #include <string_view>
 #include <vector>
+class TBasisClass;
 
 namespace db {
 struct Login {
@@ -19,23 +20,31 @@ struct Login {
     std::string key;                                    // "" is the thread's own connection
     auto operator<=>(const Login&) const = default;
 };
-struct Column { std::string name; int type = 0; int size = 0; bool notNull = false, autoInc = false; };
+enum class ColumnType : uint8_t { Text, Integer, Number, DateTime, Boolean, Blob };
+struct Column {
+    std::string name;
+    ColumnType type = ColumnType::Text;
+    int size = 0;                                       // of a text in characters; 0 is no limit
+    bool notNull = false, autoInc = false, inKey = false;       // known to the catalogue (schema.h), not to results
+};
 using Cell = std::optional<std::string>;                // none is NULL
 struct Result {
     virtual ~Result() = default;
     virtual std::span<const Column> columns() const = 0;                    // empty for a statement without rows
     virtual size_t rows() const = 0;
-    virtual std::optional<std::string_view> text(size_t row, size_t column) const = 0;
+    virtual std::optional<std::string_view> text(size_t row, size_t column) const = 0;     // valid as long as the result; a blob's bytes
     virtual long long affected() const = 0;
 };
 }
 
+// Inside a transaction each statement stands behind a savepoint: when it fails, what was written before it stays.
+// A setting is sent with the next statement, and again after a rollback took it back.
 class TKorvanBaseDbConnection {
 public:
     virtual ~TKorvanBaseDbConnection() = default;
     virtual TDataBaseType kind() const = 0;
-    virtual std::unique_ptr<db::Result> run(std::string_view sql, std::span<const db::Cell> parameters = {}) = 0;   // behind a savepoint inside a transaction
-    virtual std::vector<std::unique_ptr<db::Result>> runMany(std::span<const std::string> sql) = 0;                 // one round trip
+    virtual std::unique_ptr<db::Result> run(std::string_view sql, std::span<const db::Cell> parameters = {}) = 0;   // parameters: $1, $2 ...
+    virtual std::vector<std::unique_ptr<db::Result>> runMany(std::span<const std::string> sql) = 0;                 // one round trip, all or nothing; one result a statement
     virtual void insertMany(std::string_view table, std::span<const std::string> columns, std::span<const std::vector<db::Cell>> rows) = 0;
     virtual void set(std::string_view name, std::string_view value) = 0;    // a setting of the session: k.sube, k.qinfo
     virtual bool begin() = 0;                                               // false when one is open already
@@ -44,16 +53,23 @@ public:
     virtual bool inTransaction() const = 0;
     virtual void atEnd(std::function<void(bool committed)> work) = 0;       // once after the open transaction, at once without one
     virtual std::unique_ptr<TKorvanBaseDbConnection> clone() const = 0;     // the same login
+    std::unique_ptr<db::Result> run(std::string_view sql, std::initializer_list<db::Cell> parameters) { return run(sql, std::span(parameters.begin(), parameters.size())); }
 };
 
 std::shared_ptr<TKorvanBaseDbConnection> ConnectionFor(const db::Login& login);     // this thread's connection of that login
-TKorvanBaseDbConnection* CurrentConnection();                                       // this thread's own; null without a session
+TKorvanBaseDbConnection* CurrentConnection();                                       // this thread's own, on the session's branch; null without a session
 
 bool BeginTransaction(TKorvanBaseDbConnection* connection = nullptr);       // null is CurrentConnection(); false when one is open
 void CommitTransaction(TKorvanBaseDbConnection* connection = nullptr);
 void RollbackTransaction(TKorvanBaseDbConnection* connection = nullptr);
 
 namespace db {
+std::unique_ptr<TKorvanBaseDbConnection> Connect(const Login& login);       // a new one, outside the registry
+
+// How CurrentConnection() learns where a session works. The module's session gives it once, at start.
+struct SessionPlace { Login login; int branch = 0; };
+bool PlaceSessionsWith(SessionPlace (*place)(const TBasisClass& session));
+
 class Transaction {                                     // rolls back unless committed
 public:
     explicit Transaction(TKorvanBaseDbConnection& owner);

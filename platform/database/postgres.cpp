@@ -1,0 +1,458 @@
+#include "platform/database/postgres.h"
+#include "platform/database/errors.h"
+#include "platform/system/paths.h"
+#include <libpq-fe.h>
+#include <poll.h>
+
+namespace db {
+static const char kGuard[] = "savepoint k", kGuardEnd[] = "release k";
+
+std::string Quoted(std::string_view text)
+{
+    std::string quoted = "'";
+    for (char c : text)
+        quoted.append(c == '\'' ? 2 : 1, c);
+    return quoted += '\'';
+}
+
+std::string QuotedName(std::string_view name)
+{
+    std::string quoted = "\"";
+    for (char c : name)
+        quoted.append(c == '"' ? 2 : 1, c);
+    return quoted += '"';
+}
+
+std::string SearchPath(std::string_view company)
+{
+    std::string path = "korvan,public";
+    if (!company.empty()) {
+        std::string schema(company);
+        for (char& c : schema)
+            if (c >= 'A' && c <= 'Z')
+                c += 'a' - 'A';
+        path = QuotedName(schema) + ',' + path;
+    }
+    return path;
+}
+
+// ---- Results
+
+static ColumnType TypeOf(Oid type)
+{
+    switch (type) {
+    case 16: return ColumnType::Boolean;
+    case 17: return ColumnType::Blob;
+    case 20: case 21: case 23: case 26: return ColumnType::Integer;
+    case 700: case 701: case 1700: return ColumnType::Number;
+    case 1082: case 1114: case 1184: return ColumnType::DateTime;
+    default: return ColumnType::Text;
+    }
+}
+
+class PostgresResult final : public Result {
+public:
+    explicit PostgresResult(PGresult* answer) : data(answer, PQclear)
+    {
+        for (int i = 0, count = PQnfields(answer); i < count; i++) {
+            const Oid type = PQftype(answer, i);
+            const bool limited = (type == 1042 || type == 1043) && PQfmod(answer, i) > 4;      // char(n), varchar(n)
+            names.push_back({.name = PQfname(answer, i), .type = TypeOf(type), .size = limited ? PQfmod(answer, i) - 4 : 0});
+        }
+    }
+    std::span<const Column> columns() const override { return names; }
+    size_t rows() const override { return PQntuples(data.get()); }
+    std::optional<std::string_view> text(size_t row, size_t column) const override
+    {
+        if (PQgetisnull(data.get(), row, column))
+            return {};
+        const std::string_view value(PQgetvalue(data.get(), row, column), PQgetlength(data.get(), row, column));
+        return names[column].type == ColumnType::Blob ? bytes(row, column, value) : value;
+    }
+    long long affected() const override { return std::atoll(PQcmdTuples(data.get())); }
+
+private:
+    std::string_view bytes(size_t row, size_t column, std::string_view escaped) const
+    {
+        auto [place, fresh] = blobs.try_emplace({row, column});
+        if (fresh) {
+            size_t length = 0;
+            if (unsigned char* plain = PQunescapeBytea(reinterpret_cast<const unsigned char*>(escaped.data()), &length)) {
+                place->second.assign(reinterpret_cast<char*>(plain), length);
+                PQfreemem(plain);
+            }
+        }
+        return place->second;
+    }
+    std::unique_ptr<PGresult, void (*)(PGresult*)> data;
+    std::vector<Column> names;
+    mutable std::map<std::pair<size_t, size_t>, std::string> blobs;
+};
+
+// ---- Connecting
+
+PostgresConnection::PostgresConnection(const Login& own) : login(own) { connect(); }
+PostgresConnection::~PostgresConnection() { PQfinish(server); }
+std::unique_ptr<TKorvanBaseDbConnection> PostgresConnection::clone() const { return std::make_unique<PostgresConnection>(login); }
+
+void PostgresConnection::connect()
+{
+    PQfinish(std::exchange(server, nullptr));
+    forgetSettings();
+    std::string options = "-c DateStyle=ISO,DMY -c jit=off -c client_min_messages=error -c search_path=";
+    for (char c : SearchPath(login.company)) {
+        if (c == ' ' || c == '\\')
+            options += '\\';
+        options += c;
+    }
+    const auto colon = login.host.starts_with('/') ? std::string::npos : login.host.find(':');
+    const std::string host = login.host.substr(0, colon), port = colon == std::string::npos ? "" : login.host.substr(colon + 1);
+    const std::string passwords = (DataFolder() + "passwords").toStdString();
+    const char* const names[] = {"host", "port", "dbname", "user", "passfile", "options", "client_encoding", "connect_timeout", "fallback_application_name", nullptr};
+    const char* const values[] = {host.c_str(), port.c_str(), login.database.c_str(), login.user.c_str(), passwords.c_str(), options.c_str(), "UTF8", "10", "korvan", nullptr};
+    server = PQconnectdbParams(names, values, 0);
+    if (PQstatus(server) == CONNECTION_OK)
+        return;
+    const std::string_view reason = PQerrorMessage(server);     // names the host and the user: it only chooses the sentence
+    const auto says = [&](std::string_view word) { return reason.find(word) != std::string_view::npos; };
+    if (says("authentication") || says("password") || says("role"))
+        throw EConnectionError("Veritabanı sunucusu oturumu kabul etmedi. Makine ayarlarındaki kullanıcıyı ve parola dosyasını denetleyin.", "", "28000");
+    if (says("does not exist") && says("database"))
+        throw EConnectionError("Veritabanı bulunamadı. Makine ayarlarındaki veritabanı adını denetleyin.", "", "3D000");
+    throw EConnectionError("Veritabanı sunucusuna ulaşılamıyor. Sunucunun çalıştığını ve ağ bağlantısını denetleyip yeniden deneyin.", "", "08001");
+}
+
+void PostgresConnection::reviveIdle()
+{
+    if (lost)
+        throw EConnectionError("Veritabanı bağlantısı işlem sırasında koptu. Kaydedilmemiş değişiklikler geri alındı; işlemi yeniden başlatın.", "", "08006");
+    if (started)
+        return;
+    pollfd state{PQsocket(server), POLLIN, 0};
+    if (PQstatus(server) == CONNECTION_OK && poll(&state, 1, 0) == 0)
+        return;
+    if (PQstatus(server) != CONNECTION_OK || !PQconsumeInput(server) || PQstatus(server) != CONNECTION_OK)
+        connect();
+}
+
+// ---- Statements
+
+std::vector<std::string> PostgresConnection::preparation()
+{
+    std::vector<std::string> before;
+    if (open && !started)
+        before.push_back("begin");
+    for (auto& [name, setting] : settings)
+        if (!std::exchange(setting.sent, true))
+            before.push_back("select set_config(" + Quoted(name) + ',' + Quoted(setting.value) + ",false)");
+    if (open)
+        before.push_back(kGuard);
+    return before;
+}
+
+void PostgresConnection::sendText(const std::vector<std::string>& before, std::string_view sql)
+{
+    std::string text;
+    text.reserve(sql.size() + 200);
+    for (const std::string& statement : before)
+        (text += statement) += ';';
+    text += sql;
+    if (open)
+        (text += "\n;") += kGuardEnd;                   // the text may end in a comment
+    PQsendQuery(server, text.c_str());
+}
+
+void PostgresConnection::sendBound(const std::vector<std::string>& before, std::string_view sql, std::span<const Cell> parameters)
+{
+    std::vector<const char*> values;
+    for (const Cell& value : parameters)
+        values.push_back(value ? value->c_str() : nullptr);
+    const auto bare = [&](const char* statement) { PQsendQueryParams(server, statement, 0, nullptr, nullptr, nullptr, nullptr, 0); };
+    PQenterPipelineMode(server);                        // all of them in one round trip
+    for (const std::string& statement : before)
+        bare(statement.c_str());
+    PQsendQueryParams(server, std::string(sql).c_str(), values.size(), nullptr, values.data(), nullptr, nullptr, 0);
+    if (open)
+        bare(kGuardEnd);
+    PQpipelineSync(server);
+}
+
+static size_t Characters(std::string_view text) { return std::count_if(text.begin(), text.end(), [](char c) { return (c & 0xC0) != 0x80; }); }
+
+// Of statements sent as one text: the one at the place that the server reports, else the first without an answer.
+static std::string Culprit(PGresult* answer, size_t answered, std::span<const std::string> before, std::span<const std::string> parts)
+{
+    if (const char* place = PQresultErrorField(answer, PG_DIAG_STATEMENT_POSITION)) {
+        size_t end = 0;
+        for (const std::string& statement : before)
+            end += Characters(statement) + 1;
+        for (const std::string& part : parts)
+            if (end += Characters(part) + 2; size_t(std::atoll(place)) <= end)
+                return part;
+    }
+    return parts[std::min(answered, parts.size() - 1)];
+}
+
+PostgresConnection::Results PostgresConnection::receive(const std::vector<std::string>& before, std::string_view sql, std::span<const std::string> parts)
+{
+    Results results;
+    std::unique_ptr<PGresult, void (*)(PGresult*)> refusal(nullptr, PQclear);
+    size_t answers = 0;
+    const bool bound = PQpipelineStatus(server) != PQ_PIPELINE_OFF;
+    for (bool between = false;;) {
+        PGresult* answer = PQgetResult(server);
+        if (!answer) {                                  // the end of a statement; in a pipeline the next one follows
+            if (!bound || std::exchange(between, true) || PQstatus(server) != CONNECTION_OK)
+                break;
+            continue;
+        }
+        between = false;
+        switch (PQresultStatus(answer)) {
+        case PGRES_FATAL_ERROR: case PGRES_BAD_RESPONSE:
+            if (!refusal)
+                refusal.reset(answer);
+            else
+                PQclear(answer);
+            break;
+        case PGRES_PIPELINE_SYNC:
+            PQclear(answer);
+            PQexitPipelineMode(server);
+            goto complete;
+        case PGRES_COPY_IN:
+            PQclear(answer);
+            if (copySource)
+                copySource();
+            PQputCopyEnd(server, copySource ? nullptr : "rows are written with insertMany");
+            break;
+        case PGRES_PIPELINE_ABORTED:
+            PQclear(answer);
+            break;
+        default:
+            if (answers++ < before.size())
+                PQclear(answer);
+            else
+                results.push_back(std::make_unique<PostgresResult>(answer));
+        }
+    }
+complete:
+    if (PQstatus(server) != CONNECTION_OK) {
+        lost = started;
+        throw EConnectionError("Veritabanı bağlantısı koptu. İşlemi yeniden deneyin.", std::string(sql), "08006");
+    }
+    if (refusal) {
+        const auto field = [&](int code) { const char* text = PQresultErrorField(refusal.get(), code); return std::string(text ? text : ""); };
+        std::string message = field(PG_DIAG_MESSAGE_PRIMARY);
+        if (const std::string detail = field(PG_DIAG_MESSAGE_DETAIL); !detail.empty())
+            message += '\n' + detail;
+        RaiseDatabaseError(message, parts.empty() ? std::string(sql) : Culprit(refusal.get(), results.size(), before, parts), field(PG_DIAG_SQLSTATE));
+    }
+    if (open)
+        results.pop_back();                             // of the savepoint's release
+    return results;
+}
+
+PostgresConnection::Results PostgresConnection::attempt(std::string_view sql, std::span<const Cell> parameters, std::span<const std::string> parts)
+{
+    const std::vector<std::string> before = preparation();
+    if (parameters.empty())
+        sendText(before, sql);
+    else
+        sendBound(before, sql, parameters);
+    started = open;
+    try {
+        return receive(before, sql, parts);
+    } catch (const EConnectionError&) {
+        throw;
+    } catch (const EKorDataBaseError&) {
+        undoStatement();
+        throw;
+    }
+}
+
+void PostgresConnection::undoStatement()
+{
+    if (!open)
+        forgetSettings();                               // they were sent with the statement and went with it
+    else if (PQtransactionStatus(server) == PQTRANS_INERROR)
+        PQclear(PQexec(server, "rollback to k;release k"));
+    else if (PQtransactionStatus(server) == PQTRANS_IDLE)
+        lost = true;                                    // the text has ended the transaction by itself
+}
+
+static bool IsRead(std::string_view sql)
+{
+    const size_t start = sql.find_first_not_of(" \t\r\n(");
+    return start != sql.npos && sql.size() - start > 6 && strncasecmp(sql.data() + start, "select", 6) == 0;
+}
+
+std::unique_ptr<Result> PostgresConnection::run(std::string_view sql, std::span<const Cell> parameters)
+{
+    reviveIdle();
+    Results results;
+    try {
+        results = attempt(sql, parameters, {});
+    } catch (const EConnectionError&) {
+        if (open || !IsRead(sql))
+            throw;
+        connect();                                      // a read outside a transaction has changed nothing: once more
+        results = attempt(sql, parameters, {});
+    }
+    const auto rows = std::find_if(results.rbegin(), results.rend(), [](const auto& result) { return !result->columns().empty(); });
+    if (rows != results.rend())                         // of several statements the last one with rows
+        return std::move(*rows);
+    return results.empty() ? std::make_unique<PostgresResult>(PQmakeEmptyPGresult(nullptr, PGRES_COMMAND_OK)) : std::move(results.back());
+}
+
+std::vector<std::unique_ptr<Result>> PostgresConnection::runMany(std::span<const std::string> sql)
+{
+    if (sql.empty())
+        return {};
+    reviveIdle();
+    std::string text;
+    for (const std::string& statement : sql)
+        (text += statement) += "\n;";
+    return attempt(text, {}, sql);
+}
+
+// ---- Bulk rows
+
+static void AppendCopied(std::string& line, std::string_view value)
+{
+    for (char c : value)
+        switch (c) {
+        case '\\': line += "\\\\"; break;
+        case '\t': line += "\\t"; break;
+        case '\n': line += "\\n"; break;
+        case '\r': line += "\\r"; break;
+        default: line += c;
+        }
+}
+
+void PostgresConnection::insertMany(std::string_view table, std::span<const std::string> columns, std::span<const std::vector<Cell>> rows)
+{
+    if (rows.empty())
+        return;
+    std::string names;
+    for (const std::string& column : columns)
+        (names += names.empty() ? "" : ",") += column;
+    auto known = copied.find(table);
+    if (known == copied.end()) {
+        const auto found = run("select relkind from pg_class where oid=to_regclass($1)", {std::string(table)});
+        known = copied.emplace(table, found->rows() && found->text(0, 0) != "v").first;
+    }
+    if (!known->second) {                               // a view takes INSERT only
+        std::string text = "insert into " + std::string(table) + '(' + names + ") values ";
+        for (const std::vector<Cell>& row : rows) {
+            text += &row == rows.data() ? "(" : ",(";
+            for (const Cell& cell : row)
+                (text += &cell == row.data() ? "" : ",") += cell ? Quoted(*cell) : "null";
+            text += ')';
+        }
+        run(text);
+        return;
+    }
+    reviveIdle();
+    copySource = [&] {
+        std::string block;
+        for (const std::vector<Cell>& row : rows) {
+            for (const Cell& cell : row) {
+                if (&cell != row.data())
+                    block += '\t';
+                if (cell)
+                    AppendCopied(block, *cell);
+                else
+                    block += "\\N";
+            }
+            block += '\n';
+            if (block.size() > 60'000 || &row == &rows.back()) {
+                if (PQputCopyData(server, block.data(), block.size()) != 1)
+                    return;
+                block.clear();
+            }
+        }
+    };
+    struct Done { std::function<void()>& source; ~Done() { source = nullptr; } } done{copySource};
+    attempt("copy " + std::string(table) + '(' + names + ") from stdin", {}, {});
+}
+
+// ---- Transactions and settings
+
+void PostgresConnection::set(std::string_view name, std::string_view value)
+{
+    auto known = settings.find(name);
+    if (known == settings.end())
+        settings.emplace(name, Setting{std::string(value)});
+    else if (known->second.value != value)
+        known->second = {std::string(value)};
+}
+
+void PostgresConnection::forgetSettings()
+{
+    for (auto& [name, setting] : settings)
+        setting.sent = false;
+}
+
+bool PostgresConnection::begin()
+{
+    if (open)
+        return false;
+    reviveIdle();
+    return open = true;
+}
+
+void PostgresConnection::commit()
+{
+    if (!open)
+        throw std::logic_error("no transaction is open");
+    bool kept = !started, broken = lost;
+    std::string answer;
+    if (started && !lost) {
+        std::unique_ptr<PGresult, void (*)(PGresult*)> result(PQexec(server, "commit"), PQclear);
+        kept = std::string_view(PQcmdStatus(result.get())) == "COMMIT";
+        broken = PQstatus(server) != CONNECTION_OK;
+        if (const char* text = PQresultErrorField(result.get(), PG_DIAG_MESSAGE_PRIMARY))
+            answer = text;                              // a check that was put off until now
+    }
+    end(kept);
+    if (broken)
+        throw EConnectionError("Veritabanı bağlantısı işlem tamamlanmadan koptu. Kaydın yazılıp yazılmadığını denetleyin.", "commit", "08007");
+    if (!kept)
+        RaiseDatabaseError(answer.empty() ? "Sunucu işlemi geri aldı; hiçbir değişiklik kaydedilmedi." : answer, "commit", "40000");
+}
+
+void PostgresConnection::rollback()
+{
+    if (!open)
+        return;
+    if (started && !lost)
+        PQclear(PQexec(server, "rollback"));            // when the connection is gone, so is the transaction
+    forgetSettings();
+    end(false);
+}
+
+void PostgresConnection::end(bool committed)
+{
+    open = started = lost = false;
+    if (!committed)
+        forgetSettings();
+    for (const auto& work : std::exchange(endings, {}))
+        work(committed);
+}
+
+void PostgresConnection::atEnd(std::function<void(bool)> work)
+{
+    if (open)
+        endings.push_back(std::move(work));
+    else
+        work(true);
+}
+
+void PostgresConnection::plain(const std::string& sql)
+{
+    if (!started)
+        run("select 1");                            // begins the transaction
+    std::unique_ptr<PGresult, void (*)(PGresult*)> result(PQexec(server, sql.c_str()), PQclear);
+    if (PQresultStatus(result.get()) != PGRES_COMMAND_OK)
+        throw EKorDataBaseError(PQresultErrorMessage(result.get()), sql, "");
+}
+}

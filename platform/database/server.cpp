@@ -1,0 +1,31 @@
+#include "platform/database/server.h"
+#include "platform/database/errors.h"
+#include "platform/database/schema.h"
+#include "platform/system/paths.h"
+#include <QProcess>
+#include <QSettings>
+
+db::Login db::StartServer(const QString& folder, const QStringList& options)
+{
+    QProcess script;
+    script.start(SuiteFolder() + "schema/server.sh", QStringList{"start", folder} + options);
+    if (!script.waitForFinished(120'000) || script.exitCode() != 0) {
+        const QString reason = QString::fromUtf8(script.readAllStandardError()).trimmed();
+        throw EConnectionError(reason.isEmpty() ? "Veritabanı sunucusu başlatılamadı." : reason.toStdString(), "", "08001");
+    }
+    return {.host = script.readAllStandardOutput().trimmed().toStdString(), .database = "korvan", .user = "korvan", .company = "demo", .key = ""};
+}
+
+db::Login db::PrepareDatabase()
+{
+    const QSettings machine(DataFolder() + "korvan.ini", QSettings::IniFormat);
+    const auto given = [&](const char* key, const std::string& otherwise) {
+        const std::string value = machine.value(QString("database/") + key).toString().toStdString();
+        return value.empty() ? otherwise : value;
+    };
+    const std::string host = given("host", "");
+    Login login = host.empty() ? StartServer(DataFolder()) : Login{.host = host, .database = given("name", "korvan"), .user = given("user", "korvan"), .company = "", .key = ""};
+    login.company = given("company", "demo");
+    BringUpToDate(login);
+    return login;
+}

@@ -1,0 +1,12 @@
+// The private PostgreSQL server: its files lie under a folder, only that folder's owner reaches it.
+#pragma once
+#include "platform/database/connection.h"
+#include <QStringList>
+
+namespace db {
+Login StartServer(const QString& folder, const QStringList& options = {});      // at once when it runs already; EConnectionError says what to do
+
+// The database that this machine works with: the one named in korvan.ini (section database: host, name, user; company), else the private
+// server under DataFolder(), started when needed. With its company's tables as this program wants them.
+Login PrepareDatabase();
+}

@@ -1,0 +1,76 @@
+#!/bin/bash
+# server.sh start|stop FOLDER [server options]: the private PostgreSQL server whose files lie in FOLDER/postgres.
+# It listens on a Unix socket only; "start" prints the socket's folder. Ten minutes without a client end the server.
+set -euo pipefail
+fail() { echo "$*" >&2; exit 1; }
+command=$1 folder=$2; shift 2
+{ mkdir -p "$folder" && exec 9>"$folder/.lock"; } 2>/dev/null ||
+  fail "\"$folder\" klasörüne yazılamıyor. Klasöre yazma izni verin ya da KORVAN_DATA ile başka bir klasör gösterin."
+flock 9                                         # of two starters the second finds it running
+folder=$(cd "$folder" && pwd -P)
+programs=$(ls -d /usr/lib/postgresql/*/bin 2>/dev/null | sort -V | tail -1)
+[ -x "$programs/postgres" ] || fail "PostgreSQL kurulu değil. \"postgresql-15\" paketini kurun."
+
+if [ "$(id -u)" = 0 ]; then                     # the server refuses to run as root
+  owner=postgres
+  as() { setpriv --reuid=$owner --regid=$owner --clear-groups env HOME=/tmp LC_ALL=C "$@"; }
+else
+  owner=$(id -un)
+  as() { env LC_ALL=C "$@"; }
+fi
+short() { printf %s "$folder" | md5sum | cut -c1-12; }
+home=$folder/postgres
+if [ ! -e "$home" ]; then
+  if (cd / && as test -x "$folder"); then
+    mkdir "$home"
+  else                                          # a closed folder above, such as /root
+    mkdir -p "/var/lib/korvan-$(short)"
+    ln -sfn "/var/lib/korvan-$(short)" "$home"
+  fi
+  [ "$(id -u)" != 0 ] || chown "$owner" "$home/"
+  chmod 700 "$home/"
+fi
+home=$(cd "$home" 2>/dev/null && pwd -P) && [ "$(stat -c %U "$home")" = "$owner" ] ||
+  fail "\"$folder/postgres\" başka bir kullanıcının veritabanını tutuyor. Programı o kullanıcıyla başlatın."
+data=$home/data log=$home/log
+socket=$home
+[ ${#socket} -le 80 ] || socket=/tmp/korvan-$(short)          # a socket's path may have 107 bytes
+cd /
+
+running() {                                     # a live server of these very files: a process number alone may belong to another
+  local process
+  process=$(as head -1 "$data/postmaster.pid" 2>/dev/null) && [ "$(as readlink "/proc/$process/cwd" 2>/dev/null)" = "$data" ]
+}
+clients() { as "$programs/psql" -h "$socket" -U korvan -d postgres -Atc "select count(*)-1 from pg_stat_activity where backend_type='client backend'"; }
+
+case $command in
+start)
+  if [ "$socket" != "$home" ]; then
+    as mkdir -m 700 "$socket" 2>/dev/null || [ "$(stat -c %U "$socket")" = "$owner" ] || fail "\"$socket\" başka bir kullanıcının. Silip yeniden deneyin."
+  fi
+  if ! running; then
+    if ! as test -f "$data/complete"; then      # none yet, or its making was cut short
+      as rm -rf "$data"
+      as "$programs/initdb" -D "$data" -U korvan -A trust -E UTF8 --locale=C.UTF-8 -N >"$home/initdb.log" 2>&1 ||
+        fail "Veritabanı kurulamadı: $(tail -1 "$home/initdb.log")"
+      as touch "$data/complete"
+    fi
+    as rm -f "$data/postmaster.pid"
+    for attempt in 1 2 3 4 5 6 7 8 9 10; do     # after a kill the old server's processes need a moment to leave
+      as "$programs/pg_ctl" -D "$data" -l "$log" -w -t 60 -s start 9>&- >/dev/null 2>&1 \
+        -o "-k '$socket' -c listen_addresses='' -c max_connections=200 -c jit=off -c log_min_messages=error -c log_min_error_statement=panic $*" && break
+      [ $attempt != 10 ] || fail "Veritabanı sunucusu başlamadı: $(as tail -1 "$log")"
+      sleep 0.5
+    done
+    (
+      idle=0
+      while sleep 60 && running; do
+        if [ "$(clients)" = 0 ]; then idle=$((idle + 1)); else idle=0; fi
+        [ $idle -lt 10 ] || as "$programs/pg_ctl" -D "$data" -m fast -w -s stop
+      done
+    ) 9>&- </dev/null >/dev/null 2>&1 &
+  fi
+  echo "$socket" ;;
+stop)
+  ! running || as "$programs/pg_ctl" -D "$data" -m fast -w -s stop ;;
+esac
