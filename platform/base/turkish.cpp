@@ -1,0 +1,42 @@
+#include "platform/base/turkish.h"
+
+namespace {
+struct Tables {                                         // up to Latin Extended-A; beyond it a letter stands for itself
+    static constexpr int size = 0x180;
+    std::array<char16_t, size> order{}, search{};
+    Tables()
+    {
+        for (int c = 0; c < size; c++) {
+            const QChar lower = QChar(c).toLower();
+            const QString parts = lower.decomposition();
+            order[size_t(c)] = char16_t(lower.unicode() < 'a' ? lower.unicode() : lower.unicode() + 64);
+            search[size_t(c)] = parts.isEmpty() || !parts[0].isLetter() ? lower.unicode() : parts[0].unicode();
+        }
+        const QString alphabet = "aâbcçdefgğhıiîjklmnoöpqrsştuüûvwxyz";
+        for (int i = 0; i < alphabet.size(); i++) {
+            const QChar letter = alphabet[i];
+            const QChar upper = letter == 'i' ? QChar(u'İ') : letter == u'ı' ? QChar('I') : letter.toUpper();
+            order[letter.unicode()] = order[upper.unicode()] = char16_t('a' + i);
+        }
+        search[u'ı'] = search[u'İ'] = search['I'] = 'i';
+    }
+};
+
+QString Map(const QString& text, const std::array<char16_t, Tables::size>& table)
+{
+    QString result(text.size(), Qt::Uninitialized);
+    const QChar* from = text.constData();
+    QChar* to = result.data();
+    for (qsizetype i = 0; i < text.size(); i++)
+        to[i] = from[i].unicode() < Tables::size ? QChar(table[from[i].unicode()]) : from[i].toLower();
+    return result;
+}
+const Tables& Letters()
+{
+    static const Tables tables;
+    return tables;
+}
+}
+
+QString SortKey(const QString& text) { return Map(text, Letters().order); }
+QString SearchText(const QString& text) { return Map(text, Letters().search); }

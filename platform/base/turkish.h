@@ -1,0 +1,9 @@
+// Turkish texts in lists: their order, and the search in them.
+#pragma once
+#include <QString>
+
+// Two keys compare (<) as the texts do in the Turkish alphabet without regard to case; codes with digits keep the order of their digits.
+QString SortKey(const QString& text);
+
+// For "contains": without case, and a letter is found with and without its marks, since many people type "sube" for "şube".
+QString SearchText(const QString& text);
