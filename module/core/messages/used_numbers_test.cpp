@@ -32,7 +32,7 @@ int main()
     }
 
     // Captions in declarations, "#12" in titles, and calls with literal numbers.
-    static const QRegularExpression uses(R"re((?:\.(?:msg|label|tag) = |"#|GetModuleMessageText\()(-?\d+)(?:, (\d+))?)re");
+    static const QRegularExpression uses(R"re((?:\.(?:msg|label|tag) = |"#|GetModuleMessageText\(|CommonText\()(-?\d+)(?:, (\d+))?)re");
     for (const char* house : {"platform", "module", "suite"})
         for (QDirIterator file(checkout.filePath(house), {"*.h", "*.cpp"}, QDir::Files, QDirIterator::Subdirectories); file.hasNext();) {
             const QString name = file.next();
@@ -42,7 +42,7 @@ int main()
                 const auto match = use.next();
                 const int number = match.captured(1).toInt();
                 const bool isCall = match.captured(0).startsWith('G') && match.hasCaptured(2);
-                const int module = number < 0 ? 255 : isCall ? match.captured(2).toInt() : 1;
+                const int module = number < 0 || match.captured(0).startsWith('C') ? 255 : isCall ? match.captured(2).toInt() : 1;
                 if (number && !modules[module].contains(std::abs(number))) {
                     std::printf("%s: message %d of module %d has no text\n", qPrintable(checkout.relativeFilePath(name)), std::abs(number), module);
                     failures++;
