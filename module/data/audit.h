@@ -4,3 +4,7 @@
 
 void SetDetailLogFlag(TXKorSet& query, bool on);        // on, or when the setting GENEL/DETAYLOG is
 void WriteDetailLog(const QString& category, const QString& text);      // only with that setting
+
+// Who runs the statements of this dataset, for the row log: sent as the setting k.qinfo, only when it changed.
+void SendLogInformation(TXKorSet& set, TKorvanBaseDbConnection& connection);
+QString ExecutedSQLInfo();

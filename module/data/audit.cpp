@@ -1,0 +1,45 @@
+#include "module/data/audit.h"
+#include "module/core/diagnostics/operation_log.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include <QSysInfo>
+
+void SetDetailLogFlag(TXKorSet& query, bool on) { query.SetLogIfEnabled(on || ReadSettingBool("GENEL", "DETAYLOG")); }
+
+void WriteDetailLog(const QString& category, const QString& text)
+{
+    if (ReadSettingBool("GENEL", "DETAYLOG"))
+        WriteInternalLog(category, " DetayLog | " + text);
+}
+
+QString ExecutedSQLInfo()
+{
+    const TBasisClass& session = NeededSession();
+    const TSessionState& state = session.State();
+    QString info = R"(<?xml version="1.0" encoding="iso-8859-9"?><KorQInfo>)";
+    const auto element = [&](const char* name, const QString& value) {
+        const QString text = value.trimmed().replace("]]>", "]] >");            // the end of a CDATA part
+        info += QString("<%1><![CDATA[%2]]></%1>").arg(name, text.isEmpty() ? " " : text);
+    };
+    static const QString computer = QSysInfo::machineHostName().trimmed().toUpper(), login = qEnvironmentVariable("USER").trimmed().toUpper();
+    element("MNo", QString::number(session.Module()));
+    element("PNo", QString::number(session.Program()));
+    element("NKul", QString::number(session.User()));
+    element("LName", login);
+    element("PCName", computer);
+    element("Log", QString(state.LogSystemActive == 'E' ? 'E' : 'H'));
+    element("OldLogRec", QString(state.DuzeltEskiTut == 'E' ? 'E' : 'H'));
+    element("ExPrgName", "QMT");
+    element("FrmCap", state.AktifMenuBaslik);
+    return info + "</KorQInfo>\r\n";
+}
+
+void SendLogInformation(TXKorSet& set, TKorvanBaseDbConnection& connection)
+{
+    QString info;
+    if (set.Log() && CurrentSession()) {
+        info = ExecutedSQLInfo();
+        set.fCustomLogQueryInfo(set, info);
+    }
+    connection.set("k.qinfo", info.toStdString());
+}
