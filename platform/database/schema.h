@@ -10,7 +10,7 @@ struct Table {
     std::string name, view, schema;                     // in lower case, as everything here; schema is empty for the company's own
     Shows shows = All;
     std::vector<Column> columns;
-    std::vector<std::string> types;                     // on PostgreSQL, one a column
+    std::vector<std::string> types, defaults;           // on PostgreSQL, one a column
     std::vector<std::string> key;                       // may be empty: see the unique indexes
     std::string identity, sequence;                     // the column that the database numbers
     std::vector<Index> indexes;
