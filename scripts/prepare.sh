@@ -1,11 +1,14 @@
 # Sourced by ./run and ./test, in the root of the checkout: installs the packages that are missing and builds.
 install_packages() {
-  local missing
-  missing=$(comm -23 <(grep -v '^#' packages.txt | sort -u) <(dpkg-query -W -f '${db:Status-Status} ${Package}\n' 2>/dev/null | sed -n 's/^installed //p' | sort -u))
-  [ -z "$missing" ] && return
-  local root=()
-  [ "$(id -u)" = 0 ] || root=(sudo)
+  local wanted missing root=()
+  wanted=$(grep -v '^#' packages.txt | sort -u)
+  missing=$(comm -23 <(echo "$wanted") <(dpkg-query -W -f '${db:Status-Status} ${Package}\n' 2>/dev/null | sed -n 's/^installed //p' | sort -u))
+  [ -n "$missing" ] || return 0
   echo "Installing:" $missing
+  if [ "$(id -u)" != 0 ]; then
+    command -v sudo >/dev/null || { echo "These packages are missing. Install them as root, or run this as root." >&2; exit 1; }
+    root=(sudo)
+  fi
   "${root[@]}" apt-get update -q
   "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -qy --no-install-recommends $missing
 }
