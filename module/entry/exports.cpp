@@ -1,14 +1,146 @@
 #include "module/entry/exports.h"
+#include "module/core/diagnostics/profiler.h"
+#include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/entry/main_data_module.h"
 #include "platform/base/errors.h"
+#include "platform/ui/screen.h"
+#include <QSysInfo>
+#include <atomic>
 
-static TBasisClass* OpenSession(const TLoginRequest& request) { return LogIn(request).release(); }
-static void ProgramCalistir(TBasisClass&, int, int) { NotBuilt(); }
-static QString GetProgramList(TBasisClass&) { NotBuilt(); }
-static void ModulKapat(TBasisClass* session) { delete session; }
+namespace {
+QString libraryName;                                    // set once, before other threads call
+std::atomic<int> users = 0;
+
+// Every call that works for somebody: his session is in force, and an error that leaves names the library when it has a name.
+template <class F> auto For(TBasisClass& session, const F& work)
+{
+    const SessionScope inForce(&session);
+    try {
+        return work();
+    } catch (...) {
+        if (libraryName.isEmpty())
+            throw;
+        HandleGenelDLLException(libraryName);
+    }
+}
+
+// ---- Sessions
+
+TBasisClass* OpenSession(const TLoginRequest& request, const db::Login* database)
+{
+    auto session = database ? LogIn(request, *database) : LogIn(request);
+    const SessionScope inForce(session.get());
+    if (ReadSettingBool("GENEL", "KORPROFILER"))
+        TKorProfiler::Instance().SetActive(true);
+    return session.release();
+}
+
+void InitDll(TBasisClass& session) { For(session, [&] { TFaturaMainForm::Of(session); }); }
+
+void ModulCalistir(TBasisClass& session, int module)
+{
+    For(session, [&] {
+        TFaturaMainForm::Of(session);
+        if (Host)
+            Host->ProgramActivated(module, 0);
+    });
+}
+
+void ModulKapat(TBasisClass* session)
+{
+    {
+        const SessionScope inForce(session);            // the data module goes with the session, and closes what it owns in it
+        session->RegisterInternalObject<TFaturaMainForm>("MainDataModule", nullptr);
+    }
+    delete session;
+    TKorProfiler::Instance().SaveResults();
+}
+
+// ---- Programs
+
+QString Plain(int message) { return GetModuleMessageText(message).remove('&'); }
+
+std::vector<TProgramInfo> Programs()
+{
+    std::vector<TProgramInfo> programs;
+    for (const TMenuGroup& group : MenuGroups())
+        for (const TProgramRow& row : ProgramTable())
+            if (qstrcmp(row.group, group.name) == 0)
+                programs.push_back({row.module, row.program, Plain(group.caption), Plain(row.caption)});
+    return programs;
+}
+
+QString GetProgramList()
+{
+    QStringList lines;
+    for (const TProgramRow& row : ProgramTable())
+        lines.append(QString(row.name) + '=' + Plain(row.caption));
+    return lines.join('\n');
+}
+
+QString GetActiveProgramList(TBasisClass& session)
+{
+    return For(session, [&] { return TFaturaMainForm::Of(session).ProgramList(); });
+}
+
+bool OpenModulProgram(TBasisClass& session, int module, int program)
+{
+    return For(session, [&] { return TFaturaMainForm::Of(session).Run(module, program); });
+}
+
+void ProgramCalistir(TBasisClass& session, int module, int program) { OpenModulProgram(session, module, program); }
+
+// A draft runs on a report's pre-query form; as long as no program of the menu has one, none is found.
+void RaporCalistir(TBasisClass& session, int module, int program, int /*draft*/, int /*kind*/, const QString& /*file*/)
+{
+    For(session, [&] {
+        if (TFaturaMainForm::Of(session).Run(module, program))
+            RaiseWarning("Rapor bulunamadı");
+    });
+}
+
+bool CloseActiveModulForm(TBasisClass& session)
+{
+    return For(session, [] {
+        const TRef<TForm> form = Screen().ActiveForm();
+        if (!form || form == Application().MainForm)
+            return false;
+        form->Close();
+        return !form || !form->Visible();
+    });
+}
+}
 
 const TModuleExports* InvoiceModule()
 {
-    static const TModuleExports exports{OpenSession, ProgramCalistir, GetProgramList, ModulKapat};
+    static const TModuleExports exports{
+        .OpenSession = OpenSession,
+        .InitDll = InitDll,
+        .ModulCalistir = ModulCalistir,
+        .ModulKapat = ModulKapat,
+        .Programs = Programs,
+        .GetProgramList = GetProgramList,
+        .GetActiveProgramList = GetActiveProgramList,
+        .ProgramCalistir = ProgramCalistir,
+        .OpenModulProgram = OpenModulProgram,
+        .RaporCalistir = RaporCalistir,
+        .CloseActiveModulForm = CloseActiveModulForm,
+        // The answers of a module without these services; the document programs put theirs here.
+        .FatFormAc = [](TBasisClass&, int, const QString&, const QString&, bool) { return false; },
+        .FaturaDetayGoster = [](TBasisClass& session, QChar, const QString&, const QString&, bool, int) {
+            For(session, [] { ShowMessageDialog(GetModuleMessageText(-9002), mkNotice); });
+        },
+        .PDFPath = [](TBasisClass&, int) { return QString(); },
+        .KosulEkHesapla = [](TBasisClass&, const QString&, double) { return 0.0; },
+        .KorvanIncRefCount = [] { users++; },
+        .KorvanDLLCanUnLoad = [] { return --users <= 0; },
+        .SetCurrentGenelDLL = [](const QString& library) { libraryName = library; },
+        .IsKorvanAppRTL = [](TBasisClass& session) { const int culture = session.State().CalismaKulturNumarasi; return culture == 2 || culture == 6; },
+        .GetCallerIndetifier = [](TBasisClass& session) { return session.State().KorvanUserName + '@' + QSysInfo::machineHostName(); },
+        .GetMainformHandle = [] { TForm* main = Application().MainForm; return main ? main->Handle() : 0; },
+        .DoNotShowMainForm = [](bool hide) { if (TForm* main = Application().MainForm) main->SetVisible(!hide); },
+    };
     return &exports;
 }

@@ -1,0 +1,108 @@
+#include "module/entry/main_data_module.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/rights/program_rights.h"
+#include "module/core/session/session.h"
+#include "platform/ui/screen.h"
+
+static const QString slot = "MainDataModule";
+
+TFaturaMainForm& TFaturaMainForm::Of(TBasisClass& session)
+{
+    auto own = session.GetInternalObject<TFaturaMainForm>(slot);
+    if (!own) {
+        own = std::shared_ptr<TFaturaMainForm>(New<TFaturaMainForm>(nullptr), [](TFaturaMainForm* dataModule) { dataModule->Free(); });
+        session.RegisterInternalObject(slot, own);
+    }
+    return *own;
+}
+
+TFaturaMainForm::TFaturaMainForm(TComponent* owner) : TDataModule(owner)
+{
+    SetName("FaturaMainForm");
+    for (const TMenuGroup& group : MenuGroups()) {
+        TMenuItem* item = MainMenu->Add(GetModuleMessageText(group.caption));
+        item->SetName(group.name);
+        for (const TProgramRow& row : ProgramTable())
+            if (qstrcmp(row.group, group.name) == 0)
+                item->Add(GetModuleMessageText(row.caption), Method(this, &TFaturaMainForm::ProgramClick))->SetName(row.name);
+        item->Visible = !item->Items().empty();
+    }
+}
+
+static const TProgramRow* RowOf(const TMenuItem& item)
+{
+    const auto& rows = ProgramTable();
+    const auto row = std::find_if(rows.begin(), rows.end(), [&](const TProgramRow& one) { return item.Name() == one.name; });
+    return row == rows.end() ? nullptr : &*row;
+}
+
+// Depth first, as the menu shows them. An item that cannot be chosen hides nothing behind it.
+static TMenuItem* FindProgram(const TMenuItems& menu, int module, int program)
+{
+    for (TMenuItem* item : menu.Items()) {
+        const TProgramRow* row = RowOf(*item);
+        if (row && row->module == module && row->program == program && item->Enabled && item->Visible)
+            return item;
+        if (TMenuItem* deeper = FindProgram(*item, module, program))
+            return deeper;
+    }
+    return nullptr;
+}
+
+bool TFaturaMainForm::Run(int module, int program)
+{
+    if (TMenuItem* item = FindProgram(*MainMenu, module, program)) {
+        item->Click();
+        return true;
+    }
+    ShowMessageDialog(QString("%1.%2 üzerinde  __%3__%4 isimli MenuItem Bulunamadı .").arg(Name(), MainMenu->Name()).arg(module).arg(program), mkNotice);
+    return false;
+}
+
+void TFaturaMainForm::ProgramClick(TComponent* sender)
+{
+    const TMenuItem& item = static_cast<TMenuItem&>(*sender);
+    const TProgramRow& row = *RowOf(item);
+    if (const Verdict right = CheckDateLockForDate({row.module, row.program}, poView); !right) {
+        ShowMessageDialog(right.reason, mkWarning);
+        return;
+    }
+    const ProgramScope program(row.module, row.program);
+    NeededSession().SetMenuCaption(item.Caption);
+    row.open(*this);
+    if (Host)
+        Host->ProgramActivated(row.module, row.program);
+}
+
+static void CollectProgramMenuItems(const TMenuItems& menu, QStringList& lines)
+{
+    for (const TMenuItem* item : menu.Items()) {
+        const TProgramRow* row = RowOf(*item);
+        if (row && item->Enabled && item->Visible && CheckDateLockForDate({row->module, row->program}, poView))
+            lines.append(item->Name() + '=' + item->Caption);
+        CollectProgramMenuItems(*item, lines);
+    }
+}
+
+QString TFaturaMainForm::ProgramList() const
+{
+    QStringList lines;
+    CollectProgramMenuItems(*MainMenu, lines);
+    return lines.join('\n');
+}
+
+bool TFaturaMainForm::CloseForms()
+{
+    std::vector<TRef<TForm>> forms;
+    for (int i = 0; i < ComponentCount(); i++)
+        if (auto* form = dynamic_cast<TForm*>(Components(i)))
+            forms.push_back(form);
+    for (const TRef<TForm>& form : forms) {
+        if (!form || !form->Visible())
+            continue;
+        form->Close();
+        if (form && form->Visible())
+            return false;
+    }
+    return true;
+}

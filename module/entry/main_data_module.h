@@ -1,0 +1,32 @@
+// The module's data module, one a session: the menu of programs, and what opens when one is chosen.
+#pragma once
+#include "module/entry/exports.h"
+#include "platform/ui/form.h"
+#include "platform/ui/menu.h"
+
+class TFaturaMainForm;
+
+// One program of the menu. Whoever builds one adds its row to program_table.cpp.
+struct TProgramRow {
+    int module, program;
+    const char* group;                                  // menu that it stands in: "Kayit_Mi", "Islemler_Mi", "StandartRaporlar_Mi"
+    const char* name;                                   // of its menu item, which ends with both numbers: Bilesenler__1__990
+    int caption;                                        // message; a negative one of the common catalogue
+    TForm* (*open)(TFaturaMainForm& owner);             // makes and shows its form
+};
+const std::vector<TProgramRow>& ProgramTable();
+struct TMenuGroup { const char* name; int caption; };
+const std::vector<TMenuGroup>& MenuGroups();            // in the order of the menu
+
+class TFaturaMainForm : public TDataModule {
+public:
+    explicit TFaturaMainForm(TComponent* owner);
+    static TFaturaMainForm& Of(TBasisClass& session);   // makes it at the first call
+    bool Run(int module, int program);                  // false: there is no such program, and the user was told
+    QString ProgramList() const;                        // "name=caption" lines of what is enabled and visible
+    bool CloseForms();                                  // false: one refused
+
+    Own<TMainMenu> MainMenu{this, "MainMenu"};
+private:
+    void ProgramClick(TComponent* sender);
+};

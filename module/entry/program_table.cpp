@@ -1,0 +1,23 @@
+#include "module/entry/component_gallery.h"
+#include "module/entry/main_data_module.h"
+
+template <class F> static TForm* Open(TFaturaMainForm& owner)
+{
+    F* form = TForm::New<F>(&owner);
+    form->Show();
+    return form;
+}
+
+const std::vector<TProgramRow>& ProgramTable()
+{
+    static const std::vector<TProgramRow> programs = {
+        {1, 990, "Islemler_Mi", "Bilesenler__1__990", -9001, Open<TBilesenlerFrm>},
+    };
+    return programs;
+}
+
+const std::vector<TMenuGroup>& MenuGroups()
+{
+    static const std::vector<TMenuGroup> groups = {{"Kayit_Mi", -225}, {"Islemler_Mi", -279}, {"StandartRaporlar_Mi", -367}};
+    return groups;
+}
