@@ -104,9 +104,11 @@ void RaporCalistir(TBasisClass& session, int module, int program, int /*draft*/,
 bool CloseActiveModulForm(TBasisClass& session)
 {
     return For(session, [] {
-        const TRef<TForm> form = Screen().ActiveForm();
-        if (!form || form == Application().MainForm)
+        const auto& forms = Screen().Forms();           // the one used last comes first
+        const auto last = std::find_if(forms.begin(), forms.end(), [](TForm* one) { return one->Visible() && one != Application().MainForm; });
+        if (last == forms.end())
             return false;
+        const TRef<TForm> form = *last;
         form->Close();
         return !form || !form->Visible();
     });

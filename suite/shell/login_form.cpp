@@ -1,0 +1,108 @@
+#include "suite/shell/login_form.h"
+#include "platform/base/errors.h"
+#include "platform/database/errors.h"
+#include "platform/system/error_log.h"
+#include "platform/ui/screen.h"
+
+enum : unsigned { WM_DATABASE = WM_USER + 1 };
+
+TLoginForm::TLoginForm(const TModuleExports& exports, std::function<db::Login()> database)
+    : TForm(nullptr, "LoginForm"), module(exports), prepare(std::move(database))
+{
+    SetCaption("Korvan Fatura - Giriş");
+    BorderStyle = bsDialog;
+    Position = poScreenCenter;
+    Sube->Items.Add("0");
+    Sube->SetItemIndex(0);
+    Giris->Default = true;
+    Cikis->Cancel = true;
+    Cikis->ModalResult = mrCancel;
+}
+
+void TLoginForm::DoShow()
+{
+    TForm::DoShow();
+    PrepareDatabase();
+}
+
+void TLoginForm::PrepareDatabase()
+{
+    Tell("Veritabanı hazırlanıyor...");
+    coming = std::async(std::launch::async, [work = prepare, handle = Handle()] {
+        struct TAtEnd { THandle form; ~TAtEnd() { PostMessage(form, WM_DATABASE); } } tell{handle};
+        return work();
+    });
+}
+
+void TLoginForm::WndProc(TMessage& message)
+{
+    if (message.Msg == WM_DATABASE)
+        Guard([this] { DatabaseReady(); });
+    else
+        TForm::WndProc(message);
+}
+
+void TLoginForm::DatabaseReady()
+{
+    try {
+        database = coming.get();
+    } catch (const std::exception& reason) {
+        wanted = false;
+        return Fail(reason);
+    }
+    Tell("");
+    ReadBranches();
+    if (database->company == "demo" && Kullanici->Text().isEmpty()) {       // the demo company's own user
+        Kullanici->SetText("DEMO");
+        Parola->SetText("demo");
+    }
+    if (std::exchange(wanted, false))
+        LogIn();
+}
+
+void TLoginForm::ReadBranches()
+{
+    const auto rows = ConnectionFor(*database)->run("select sube_kodu, unvan from tblsubeler where aktif='E' order by sube_kodu");
+    branches.clear();
+    Sube->Items.Clear();
+    for (size_t row = 0; row < rows->rows(); row++) {
+        const std::string code(rows->text(row, 0).value());
+        const std::string_view title = rows->text(row, 1).value_or("");
+        branches.push_back(std::stoi(code));
+        Sube->Items.Add(QString::fromStdString(code) + "  " + QString::fromUtf8(title.data(), qsizetype(title.size())));
+    }
+    Sube->SetItemIndex(branches.empty() ? -1 : 0);
+}
+
+void TLoginForm::Fail(const std::exception& reason)
+{
+    const QString text = WithoutSecrets(QString::fromUtf8(reason.what()));
+    LogError("login", text);
+    Tell(text);
+}
+
+void TLoginForm::GirisClick(TComponent*)
+{
+    if (database)
+        return LogIn();
+    wanted = true;
+    if (!coming.valid())                                // it failed: another try
+        PrepareDatabase();
+}
+
+void TLoginForm::LogIn()
+{
+    const TBusyCursor busy;
+    const int at = Sube->ItemIndex();
+    try {
+        Session = module.OpenSession({.user = Kullanici->Text(), .password = Parola->Text(), .branch = at >= 0 ? branches.at(size_t(at)) : 0}, &*database);
+        ModalResult = mrOk;
+    } catch (const EKorvanWarning& refusal) {
+        Tell(QString::fromUtf8(refusal.what()));
+        Parola->SetText("");
+        Parola->SetFocus();
+    } catch (const EConnectionError& error) {           // the server went away since; the next try starts it
+        database.reset();
+        Fail(error);
+    }
+}

@@ -1,0 +1,40 @@
+// The way in: user, password, branch. Shown at once, while the database still starts.
+#pragma once
+#include "module/entry/exports.h"
+#include "platform/ui/button.h"
+#include "platform/ui/edit.h"
+#include "platform/ui/form.h"
+#include "platform/ui/list.h"
+#include <future>
+#include <optional>
+
+class TLoginForm : public TForm {
+public:
+    explicit TLoginForm(const TModuleExports& module, std::function<db::Login()> database);
+    TBasisClass* Session = nullptr;                     // after mrOk; the caller's
+
+    Ctl<TEdit> Kullanici{this, "Kullanici", {.text = "&Kullanıcı", .chars = 24, .max = 12}};
+    Ctl<TEdit> Parola{this, "Parola", {.text = "&Parola", .chars = 24, .max = 72}};
+    Ctl<TComboBox> Sube{this, "Sube", {.text = "Ş&ube", .chars = 24}};
+    Ctl<TLabel> Durum{this, "Durum"};                   // what is going on, or why it does not
+    Ctl<TButton> Giris{this, "Giris", {.text = "&Giriş", .click = ON(GirisClick)}};
+    Ctl<TButton> Cikis{this, "Cikis", {.text = "Çı&kış"}};
+protected:
+    void DoShow() override;
+    void WndProc(TMessage& message) override;
+private:
+    void GirisClick(TComponent*);
+    void PrepareDatabase();                             // in a thread of its own; DatabaseReady when it has ended
+    void DatabaseReady();
+    void ReadBranches();
+    void LogIn();
+    void Fail(const std::exception& reason);
+    void Tell(const QString& text) { Durum->SetCaption(text); }
+
+    const TModuleExports& module;
+    const std::function<db::Login()> prepare;
+    std::future<db::Login> coming;
+    std::optional<db::Login> database;
+    std::vector<int> branches;
+    bool wanted = false;                                // the user pressed the button before the database was there
+};

@@ -1,0 +1,113 @@
+#include "suite/shell/main_form.h"
+#include "platform/ui/screen.h"
+
+TMainForm::TMainForm(const TModuleExports& exports, TBasisClass& session) : TForm(nullptr, "MainForm"), module(exports), programs(exports.Programs())
+{
+    SetCaption("Korvan Fatura");
+    SetBounds({0, 0, 900, 600});
+    Position = poScreenCenter;
+    Menu = AnaMenu.get();
+
+    TMenuItem* file = AnaMenu->Add("&Dosya");
+    file->Add("&Formu kapat", Method(this, &TMainForm::KapatClick), "Ctrl+F4");
+    file->Add("-");
+    file->Add("Çı&kış", Method(this, &TMainForm::CikisClick), "Alt+F4");
+    TMenuItem* group = nullptr;
+    for (size_t i = 0; i < programs.size(); i++) {
+        if (i == 0 || programs[i].group != programs[i - 1].group)
+            group = AnaMenu->Add(programs[i].group);
+        group->Add(programs[i].caption, Method(this, &TMainForm::ProgramMenuClick))->Tag = intptr_t(i);
+    }
+    windows = AnaMenu->Add("&Pencere");
+
+    Programlar->SetFixedCols(0);
+    Programlar->SetColCount(3);
+    Programlar->RowSelect = true;
+    const struct { const char* title; int width; } columns[] = {{"Menü", 160}, {"Program", 480}, {"No", 90}};
+    Programlar->SetRowCount(1);
+    for (int col = 0; col < 3; col++) {
+        Programlar->SetCells(col, 0, columns[col].title);
+        Programlar->SetColWidths(col, columns[col].width);
+    }
+    Durum->SetPanel(0, module.GetCallerIndetifier(session));
+}
+
+void TMainForm::Create()
+{
+    TForm::Create();
+    AraChange(nullptr);
+    OpenFormsChanged();
+}
+
+// Every word typed has to be in the program's name, its group or its number.
+static bool Fits(const TProgramInfo& program, const QString& typed)
+{
+    const QLocale turkish(QLocale::Turkish);
+    const QString all = turkish.toLower(program.group + ' ' + program.caption) + QString(" %1/%2").arg(program.module).arg(program.program);
+    for (const QString& word : turkish.toLower(typed).split(' ', Qt::SkipEmptyParts))
+        if (!all.contains(word))
+            return false;
+    return true;
+}
+
+void TMainForm::AraChange(TComponent*)
+{
+    shown.clear();
+    for (const TProgramInfo& program : programs)
+        if (Fits(program, Ara->Text()))
+            shown.push_back(&program);
+    Programlar->SetRowCount(int(shown.size()) + 1);
+    for (size_t i = 0; i < shown.size(); i++)
+        Programlar->SetRows(int(i) + 1, {shown[i]->group, shown[i]->caption, QString("%1/%2").arg(shown[i]->module).arg(shown[i]->program)});
+    Programlar->MoveTo(0, 1);
+}
+
+// Up and down choose while the user types; Enter opens.
+bool TMainForm::DialogKey(uint16_t key, unsigned shift)
+{
+    if (!shift && ActiveControl() == Ara && (key == VK_UP || key == VK_DOWN)) {
+        Programlar->MoveTo(0, std::clamp(Programlar->Row() + (key == VK_DOWN ? 1 : -1), 1, int(shown.size())));
+        return true;
+    }
+    if (!shift && key == VK_RETURN && (ActiveControl() == Ara || ActiveControl() == Programlar)) {
+        ProgramAc(nullptr);
+        return true;
+    }
+    return TForm::DialogKey(key, shift);
+}
+
+void TMainForm::ProgramAc(TComponent*)
+{
+    if (const int row = Programlar->Row(); row >= 1 && size_t(row) <= shown.size())
+        module.ProgramCalistir(*session, shown[size_t(row) - 1]->module, shown[size_t(row) - 1]->program);
+}
+
+void TMainForm::ProgramMenuClick(TComponent* item)
+{
+    const TProgramInfo& program = programs.at(size_t(item->Tag));
+    module.ProgramCalistir(*session, program.module, program.program);
+}
+
+void TMainForm::OpenFormsChanged()
+{
+    windows->Clear();
+    for (TForm* form : Screen().Forms())
+        if (form != this && form->Visible() && !form->Modal())
+            windows->Add(form->Caption(), Method(this, &TMainForm::PencereClick))->Tag = intptr_t(form->Handle());
+    windows->Enabled = !windows->Items().empty();
+}
+
+void TMainForm::PencereClick(TComponent* item)
+{
+    for (TForm* form : Screen().Forms())
+        if (intptr_t(form->Handle()) == item->Tag)
+            return form->Show();
+}
+
+void TMainForm::ProgramChanged(int number, int program) { Durum->SetPanel(1, program ? QString("%1/%2").arg(number).arg(program) : QString()); }
+
+void TMainForm::CloseProgram()
+{
+    module.CloseActiveModulForm(*session);
+    OpenFormsChanged();
+}

@@ -1,0 +1,37 @@
+// The main window: the module's programs, found by typing, and the forms that are open.
+#pragma once
+#include "module/entry/exports.h"
+#include "platform/ui/container.h"
+#include "platform/ui/edit.h"
+#include "platform/ui/form.h"
+#include "platform/ui/menu.h"
+#include "platform/ui/string_grid.h"
+
+class TMainForm : public TForm {
+public:
+    TMainForm(const TModuleExports& module, TBasisClass& session);
+    void Create() override;
+    void OpenFormsChanged();                            // the menu "Pencere" lists them
+    void ProgramChanged(int module, int program);
+    void CloseProgram();                                // the form in use
+
+    Own<TMainMenu> AnaMenu{this, "AnaMenu"};
+    Ctl<TPanel> Ust{this, "Ust", {.align = alTop}};
+    Ctl<TEdit> Ara{Ust, "Ara", {.text = "Program &ara", .chars = 40, .change = ON(AraChange)}};
+    Ctl<TStringGrid> Programlar{this, "Programlar", {.align = alClient, .dblclick = ON(ProgramAc)}};
+    Ctl<TStatusBar> Durum{this, "Durum", {.align = alBottom}};
+protected:
+    bool DialogKey(uint16_t key, unsigned shift) override;
+private:
+    void AraChange(TComponent*);                        // shows what fits the letters typed
+    void ProgramAc(TComponent*);                        // opens the chosen one
+    void ProgramMenuClick(TComponent* item);
+    void PencereClick(TComponent* item);
+    void KapatClick(TComponent*) { CloseProgram(); }
+    void CikisClick(TComponent*) { Close(); }
+
+    const TModuleExports& module;
+    const std::vector<TProgramInfo> programs;
+    std::vector<const TProgramInfo*> shown;             // by row
+    TMenuItem* windows = nullptr;
+};

@@ -1,0 +1,98 @@
+#include "suite/shell/shell.h"
+#include "platform/base/errors.h"
+#include "platform/database/errors.h"
+#include "platform/system/error_log.h"
+#include "platform/ui/dialogs.h"
+#include "platform/ui/screen.h"
+#include "suite/shell/login_form.h"
+#include <QFileInfo>
+#include <QProcess>
+
+TShell::TShell(const TModuleExports& exports, std::function<db::Login()> prepare) : TComponent(nullptr, "Shell"), module(exports), database(std::move(prepare))
+{
+    Host = this;
+    Application().OnException = Method(this, &TShell::Error);
+}
+
+TShell::~TShell()
+{
+    End();
+    Application().OnException = {};
+    Host = nullptr;
+}
+
+bool TShell::Start()
+{
+    auto* login = TForm::New<TLoginForm>(module, database);
+    login->ShowModal();
+    session = login->Session;
+    login->Free();
+    if (!session)
+        return false;
+    const SessionScope inForce(session);
+    module.InitDll(*session);
+    main = TForm::New<TMainForm>(module, *session);
+    Application().MainForm = main.get();
+    main->Show();
+    return true;
+}
+
+void TShell::End()
+{
+    if (main)
+        main->Free();
+    if (session)
+        module.ModulKapat(std::exchange(session, nullptr));
+}
+
+// The program goes on after every error: the user reads it, and the log keeps it.
+void TShell::Error(TComponent* sender, const std::exception& error)
+{
+    const QString text = WithoutSecrets(QString::fromUtf8(error.what()));
+    if (dynamic_cast<const EKorvanWarning*>(&error)) {
+        AskUser(text, mkWarning);
+        return;
+    }
+    LogError(sender ? sender->ClassName() + ' ' + sender->Name() : "program", text);
+    const bool known = dynamic_cast<const EKorDataBaseError*>(&error);
+    AskUser(known ? text : "Beklenmeyen bir hata oluştu; son işlem tamamlanmadı.\n" + text, mkError);
+}
+
+void TShell::Deliver(const QString& file, const QString& verb)
+{
+    if (!QFileInfo(file).isFile())
+        RaiseWarning(QString("\"%1\" dosyası bulunamadı.").arg(file));
+    if (verb == "print") {
+        if (QProcess::execute("lp", {"--", file}) != 0)
+            RaiseWarning("Dosya yazdırılamadı. Yazıcının tanımlı ve açık olduğunu denetleyin.");
+    } else if (verb == "download") {
+        TSaveDialog dialog(this);
+        dialog.FileName = QFileInfo(file).fileName();
+        dialog.Options += ofOverwritePrompt;
+        if (!dialog.Execute())
+            return;
+        QFile::remove(dialog.FileName);
+        if (!QFile::copy(file, dialog.FileName))
+            RaiseWarning(QString("\"%1\" kaydedilemedi. Başka bir klasör seçin.").arg(dialog.FileName));
+    } else if (OpenFile) {
+        OpenFile(file);
+    }
+}
+
+void TShell::ProgramActivated(int moduleNo, int program)
+{
+    if (main)
+        main->ProgramChanged(moduleNo, program);
+}
+
+void TShell::FormChanged(TForm&, TFormEvent)
+{
+    if (main)
+        main->OpenFormsChanged();
+}
+
+void TShell::Notify(const QString& text)
+{
+    if (main)
+        main->Durum->SetPanel(2, text);
+}

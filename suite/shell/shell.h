@@ -1,0 +1,26 @@
+// The host of the module: the road from login to the main window, and what the module asks of its host.
+#pragma once
+#include "suite/shell/main_form.h"
+
+class TShell : public TComponent, public IHost {
+public:
+    TShell(const TModuleExports& module, std::function<db::Login()> database);
+    bool Start();                                       // asks for the user and shows the main window; false: he gave up
+    void End();                                         // after the main window has closed
+    TMainForm* Main() const { return main; }
+    TBasisClass* Session() const { return session; }
+    std::function<void(const QString& file)> OpenFile;  // with the program that the desktop has for it
+
+    void Deliver(const QString& file, const QString& verb) override;
+    void ProgramActivated(int module, int program) override;
+    void FormChanged(TForm& form, TFormEvent event) override;
+    void Notify(const QString& text) override;
+protected:
+    ~TShell() override;
+private:
+    void Error(TComponent* sender, const std::exception& error);       // of a handler, a posted message or a timer
+    const TModuleExports& module;
+    const std::function<db::Login()> database;
+    TBasisClass* session = nullptr;
+    TRef<TMainForm> main;
+};
