@@ -1,5 +1,6 @@
 #include "platform/database/postgres.h"
 #include "platform/database/errors.h"
+#include "platform/database/sql_text.h"
 #include "platform/system/paths.h"
 #include <libpq-fe.h>
 #include <poll.h>
@@ -285,8 +286,9 @@ static bool IsRead(std::string_view sql)
     return start != sql.npos && sql.size() - start > 6 && strncasecmp(sql.data() + start, "select", 6) == 0;
 }
 
-std::unique_ptr<Result> PostgresConnection::run(std::string_view sql, std::span<const Cell> parameters)
+std::unique_ptr<Result> PostgresConnection::run(std::string_view given, std::span<const Cell> parameters)
 {
+    const std::string sql = PgRewrite(given);
     reviveIdle();
     Results results;
     try {
@@ -308,10 +310,11 @@ std::vector<std::unique_ptr<Result>> PostgresConnection::runMany(std::span<const
     if (sql.empty())
         return {};
     reviveIdle();
+    std::vector<std::string> parts;
     std::string text;
     for (const std::string& statement : sql)
-        (text += statement) += "\n;";
-    return attempt(text, {}, sql);
+        (text += parts.emplace_back(PgRewrite(statement))) += "\n;";
+    return attempt(text, {}, parts);
 }
 
 // ---- Bulk rows
@@ -445,6 +448,12 @@ void PostgresConnection::atEnd(std::function<void(bool)> work)
         endings.push_back(std::move(work));
     else
         work(true);
+}
+
+void PostgresConnection::native(const std::string& sql)
+{
+    reviveIdle();
+    attempt(sql, {}, {});
 }
 
 void PostgresConnection::plain(const std::string& sql)

@@ -25,6 +25,7 @@ public:
     bool inTransaction() const override { return open; }
     void atEnd(std::function<void(bool)> work) override;
     std::unique_ptr<TKorvanBaseDbConnection> clone() const override;
+    void native(const std::string& sql);                // PostgreSQL's own words: nothing is rewritten
     void plain(const std::string& sql);                 // no savepoint around it: for savepoints of the caller's own
 
 private:

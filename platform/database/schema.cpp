@@ -266,17 +266,26 @@ static Present PresentTables(TKorvanBaseDbConnection& connection, const std::str
     return present;
 }
 
+static void RunFile(PostgresConnection& connection, const QString& file)
+{
+    try {
+        connection.native(ReadText(file));
+    } catch (const EKorDataBaseError& error) {
+        throw EKorDataBaseError(file.sliced(SchemaFolder().size()).toStdString() + ": " + error.what(), error.sql, error.state);
+    }
+}
+
 static void Upgrade(PostgresConnection& connection, const std::string& company)
 {
     const std::string own = QuotedName(company);
-    std::string text = "create schema if not exists korvan;create schema if not exists " + own + ";\n";
-    text += "set local search_path=public;\n" + ReadText(SchemaFolder() + "compat.sql") + ";\nset local search_path=" + SearchPath(company) + ";\n";
-    text += "create table if not exists korvan.schema_files(company text,file text,primary key(company,file));\n";
-    connection.run(text);
+    connection.native("create schema if not exists korvan;create schema if not exists " + own
+        + ";create table if not exists korvan.schema_files(company text,file text,primary key(company,file));set local search_path=public");
+    RunFile(connection, SchemaFolder() + "compat.sql");
+    connection.native("set local search_path=" + SearchPath(company));
 
     // Views are made again below: one does not see a column that came later, and a column under a view keeps its type.
     const auto views = connection.run("select format('drop view if exists %I.%I cascade',schemaname,viewname) from pg_views where schemaname in ('korvan',$1)", {company});
-    text.clear();
+    std::string text;
     for (size_t row = 0; row < views->rows(); row++)
         (text += *views->text(row, 0)) += ";\n";
     const Present present = PresentTables(connection, company);
@@ -287,20 +296,18 @@ static void Upgrade(PostgresConnection& connection, const std::string& company)
     for (const Table& table : Tables())
         if (!table.view.empty())
             text += ViewText(table);
+    connection.native(text);
     for (const char* folder : {"views", "routines"})
         for (const QString& file : Files(folder, "*.sql"))
-            text += ReadText(file) + "\n;";
-    connection.run(text);
+            RunFile(connection, file);
 }
 
 // The rows of the demo company. Each file runs once in a company's life: what users changed afterwards stays.
 static void AddDemoRows(PostgresConnection& connection, const std::string& company)
 {
-    for (const QString& file : Files("demo", "*.sql")) {
-        const std::string name = QFileInfo(file).fileName().toStdString();
-        if (connection.run("insert into korvan.schema_files values($1,$2) on conflict do nothing", {company, name})->affected())
-            connection.run(ReadText(file));
-    }
+    for (const QString& file : Files("demo", "*.sql"))
+        if (connection.run("insert into korvan.schema_files values($1,$2) on conflict do nothing", {company, QFileInfo(file).fileName().toStdString()})->affected())
+            RunFile(connection, file);
 }
 
 static void CreateDatabase(Login login)
