@@ -7,7 +7,7 @@ TBilesenlerFrm::TBilesenlerFrm(TComponent* owner) : TForm(owner, "BilesenlerFrm"
     SetCaption(GetModuleMessageText(-9001));
     SetBounds({0, 0, 760, 520});
     Salt->SetText("120.001");
-    Salt->ReadOnly = true;
+    Salt->SetReadOnly(true);
     for (const int item : {538, 539, 541})
         Tip->Items.Add(GetModuleMessageText(item, 1));
     Tip->SetItemIndex(0);

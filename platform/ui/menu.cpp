@@ -125,7 +125,7 @@ MenuItem::MenuItem(TMenuItems* menu, const char* name, const TMenuDef& def)
 TPopupMenu* PopupMenuOf(TControl* control)
 {
     for (; control; control = control->Parent())
-        if (control->PopupMenu)
-            return control->PopupMenu;
+        if (TPopupMenu* menu = control->PopupMenu())
+            return menu;
     return nullptr;
 }
