@@ -15,6 +15,7 @@ public:
     int PlaceBefore(int from) const { do from--; while (from >= 0 && IsLiteral(from)); return from; }
     QString Empty() const { return Blanked(QString(), 0, Size()); }
     QString Blanked(QString text, int from, int to) const;
+    bool Takes(int at, QChar c) const { return at < Size() && Fitting(places[size_t(at)], c); }
     int Put(QString& text, int at, QChar c) const;      // answers where the next character goes; -1: refused
     QString Filled(const QString& value) const;         // the shown text for a value with or without literals
     QString Value(const QString& text) const;
@@ -191,8 +192,8 @@ void TCustomMaskEdit::InsertText(const QString& typed, TInsert how)
     QString changed = SelLength() ? mask->Blanked(text, SelStart(), SelStart() + SelLength()) : text;
     int at = SelStart();
     for (QChar c : typed)
-        if (at > 0 && at == mask->NextPlace(at) && c.isPunct() && mask->IsLiteral(at - 1) && how == TInsert::Typed)
-            return;                                     // a second separator: nothing was begun after the first
+        if (how == TInsert::Typed && c.isPunct() && at == mask->NextPlace(at) && (at == 0 || mask->IsLiteral(at - 1)) && !mask->Takes(at, c))
+            return;                                     // a separator, but nothing was begun before it
         else if (const int next = mask->Put(changed, at, c); next >= 0)
             at = next;
         else if (how == TInsert::Typed)

@@ -46,6 +46,9 @@ TApplication& Application()
     return application;
 }
 
+// Errors of posted messages and timers go the same way as those of an event.
+[[maybe_unused]] static const bool installed = (UnhandledError = [] { Application().HandleException(nullptr); }, true);
+
 void TApplication::Terminate()
 {
     Terminated = true;
