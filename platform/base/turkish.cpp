@@ -40,3 +40,25 @@ const Tables& Letters()
 
 QString SortKey(const QString& text) { return Map(text, Letters().order); }
 QString SearchText(const QString& text) { return Map(text, Letters().search); }
+
+void AddSearchText(std::string& to, std::string_view utf8)
+{
+    const auto& table = Letters().search;
+    auto put = [&to](unsigned c) {
+        if (c < 0x80)
+            to += char(c);
+        else
+            to += {char(0xC0 | c >> 6), char(0x80 | (c & 0x3F))};
+    };
+    for (size_t i = 0; i < utf8.size(); i++) {
+        const auto first = uint8_t(utf8[i]);
+        const unsigned two = (first & 0x1F) << 6 | (i + 1 < utf8.size() ? uint8_t(utf8[i + 1]) & 0x3F : 0);
+        if (first < 0x80)
+            put(table[first]);
+        else if (first >> 5 == 6 && two < table.size()) {       // two bytes: all letters of the Turkish alphabet
+            put(table[two]);
+            i++;
+        } else
+            to += utf8[i];
+    }
+}

@@ -7,3 +7,4 @@ QString SortKey(const QString& text);
 
 // For "contains": without case, and a letter is found with and without its marks, since many people type "sube" for "şube".
 QString SearchText(const QString& text);
+void AddSearchText(std::string& to, std::string_view utf8);            // the same for texts as a database sends them

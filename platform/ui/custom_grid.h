@@ -7,11 +7,10 @@ enum TTick : uint8_t { tkNone, tkOff, tkOn };
 enum class TCellRole : uint8_t { Cell, Title, Group, Filter, Total };
 
 struct TCellLook {
-    static constexpr TColor Theme = 0x20000000;         // the renderer's own colour
     QString text;                                       // what is shown; the value of the cell stays
-    TColor color = Theme, background = Theme;
+    TColor color = clDefault, background = clDefault;
     TCellRole role = TCellRole::Cell;
-    uint8_t alignment = 0;                              // 0 left, 1 right, 2 centre
+    TAlignment alignment = taLeftJustify;
     TTick tick = tkNone;                                // a box in place of the text
     bool bold = false, underline = false;
     bool grey = false;                                  // cannot be chosen
@@ -26,7 +25,7 @@ struct TScrollRange { int first = 0, page = 1, count = 0; };      // all shown w
 
 class TCustomGrid : public TWinControl {
 public:
-    using TWinControl::TWinControl;
+    explicit TCustomGrid(TComponent* owner, const char* name = "") : TWinControl(owner, name) { TabStop = true; }
     // Every cell that is at least partly in view, with its place in the grid. Lines run along its right and lower edge.
     using TDrawCell = std::function<void(const TBounds& at, const TCellLook& look)>;
     virtual void Draw(const TDrawCell& cell) const = 0;
@@ -34,4 +33,11 @@ public:
     virtual TScrollRange Horizontal() const = 0;
     virtual void ScrollVertically(int first) = 0;
     virtual void ScrollHorizontally(int first) = 0;
+
+    // The left mouse button, in pixels of the grid.
+    virtual void Press(int x, int y, unsigned shift) = 0;
+    virtual void Drag(int x, int y) = 0;
+    virtual void Lift(int x, int y) = 0;
+    virtual void DoublePress(int x, int y) = 0;
+    virtual TCursor CursorAt(int /*x*/, int /*y*/) const { return crDefault; }
 };

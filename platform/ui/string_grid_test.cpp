@@ -42,6 +42,11 @@ int main()
     int col = 0, row = 0;
     CHECK(grid.MouseToCell(70, 30, col, row) && col == 1 && row == 50);
     CHECK(grid.MouseToCell(10, 10, col, row) && col == 0 && row == 0);
+    grid.Press(130, 5, 0);                              // the edge of a title drags the column wider
+    grid.Drag(148, 5);
+    grid.Lift(148, 5);
+    CHECK(grid.ColWidths(1) == 84 && grid.CursorAt(150, 5) == crSizeWE);
+    grid.SetColWidths(1, 64);
     const TBounds cell = grid.CellRect(3, 52);
     CHECK(cell.x == 192 && cell.y == 66 && cell.w == 64 && cell.h == 22);
     CHECK(!grid.CellRect(1, 49).w && grid.CellRect(1, 0).h == 22);

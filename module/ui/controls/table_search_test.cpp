@@ -1,0 +1,42 @@
+#include "module/ui/controls/table_search.h"
+#include "module/core/settings/special_params.h"
+#include "platform/base/check.h"
+#include "platform/database/test_database.h"
+
+int main()
+{
+    db::TestDatabase database;
+    db::TestCase rolledBack(database);
+    TBasisClass session({}, std::make_shared<TG_VClass>(), {}, database.login());
+    SessionScope inForce(&session);
+    auto& connection = session.Connection();
+    connection.run("CREATE TEMP TABLE codes (code text, name text, kind text)");
+    for (auto [code, name, kind] : {std::array{"STK001", "Şeker torba 50 kg", "A"}, {"STK002", "Toz ŞEKER", "A"}, {"STK010", "Çuval", "B"},
+                                    {"TORBA1", "Kâğıt ambalaj", "A"}, {"ISTANBUL", "İstanbul ışıkları", "A"}, {"100%", "O'Neil", "A"}})
+        connection.run("INSERT INTO codes VALUES ($1, $2, $3)", {code, name, kind});
+
+    TTableSearch all("codes", {"code", "name"});
+    struct { const char *text, *codes; } const cases[] = {
+        {"", "100% ISTANBUL STK001 STK002 STK010 TORBA1"},
+        {"şeker", "STK001 STK002"},
+        {"SEKER tor", "STK001"},                        // parts of words, in any order, with or without Turkish marks
+        {"50 stk", "STK001"},
+        {"torba", "TORBA1 STK001"},                     // codes that begin with it first
+        {"istanbul IŞIK", "ISTANBUL"},
+        {"o'neil", "100%"}, {"%", "100%"}, {"_", ""}, {"kagit", "TORBA1"}};
+    for (const auto& one : cases) {
+        QStringList codes;
+        for (int row : all.Find(one.text, 50))
+            codes += all.Text(row, 0);
+        CHECK(codes.join(' ') == one.codes);
+    }
+    CHECK(all.Find("stk", 2).size() == 2 && all.More());
+
+    TTableCondition condition{"kind = $1", {"A"}};
+    condition.And("code <> $1", {"TORBA1"});
+    TTableSearch some("codes", {"code", "name"}, condition);
+    CHECK(some.Find("tor", 50).size() == 1 && some.Find("çuval", 50).empty());
+    CHECK_RAISES(std::invalid_argument, TTableSearch("codes; drop table codes", {"code"}));
+    CHECK_RAISES(std::invalid_argument, TTableSearch("codes", {"code", "(select 1)"}));
+    return failures;
+}

@@ -1,0 +1,111 @@
+// The large grid: what TGridView works out, with titles, filter row, group box and totals, a current cell, chosen rows and editing.
+#pragma once
+#include "platform/ui/custom_grid.h"
+#include "platform/ui/grid_view.h"
+
+class TGridControl : public TCustomGrid {
+public:
+    explicit TGridControl(TComponent* owner, const char* name = "", TGridRows* rows = nullptr);
+    TGridView& View() { return view; }
+    const TGridView& View() const { return view; }
+    TMemoryRows& Memory() { return memory; }            // the rows, unless others were given
+
+    // The current row counts as it is shown, the record as it is stored; -1: none, or a group row.
+    int FocusedRow() const;
+    int FocusedRecord() const { return view.Record(FocusedRow()); }
+    TGridCol* FocusedCol() const { return view.IndexOf(focusedCol) < 0 ? nullptr : focusedCol; }
+    bool FocusRow(int row);
+    void FocusCol(TGridCol* col);
+    bool FocusGridRow(int rec);                         // opens its group, and clears a filter that hides it
+
+    bool Selected(int rec) const { return selected.contains(rec); }
+    void Select(int rec, bool on);
+    void SelectAll();
+    void ClearSelection();
+    std::vector<int> SelectedRecords() const;           // in shown order
+    int SelectedIndex() const;                          // the first one; -1: none
+
+    bool MultiSelect = false;
+    bool RowMoving = false;                             // the user drags rows; only without sort and groups
+    bool Editable = true;                               // switches off what the columns allow
+    bool FilterRow() const { return filterRow; }
+    void SetFilterRow(bool on);
+    bool GroupBox() const { return groupBox; }
+    void SetGroupBox(bool on);
+    int RowHeight() const { return rowHeight; }
+    void SetRowHeight(int pixels);
+
+    void BestFit(TGridCol* col = nullptr);              // null: all columns; as wide as title and the rows in view and near it
+    void ShareWidth();                                  // stretches or shrinks the columns to the width of the grid
+    QString Layout() const { return view.Layout(); }
+    bool SetLayout(const QString& text);                // an active filter shows its row
+
+    bool Editing() const { return editor != nullptr && edited; }
+    bool BeginEdit(TGridCol* col = nullptr);            // of the current cell; false when it cannot be edited
+    void EndEdit(bool store);
+    void Toggle(int rec, TGridCol& col);                // a tick; stored at once
+
+    void Draw(const TDrawCell& cell) const override;
+    TScrollRange Vertical() const override;
+    TScrollRange Horizontal() const override;           // in pixels
+    void ScrollVertically(int first) override;
+    void ScrollHorizontally(int first) override;
+    void Press(int x, int y, unsigned shift) override;
+    void Drag(int x, int y) override;
+    void Lift(int x, int y) override;
+    void DoublePress(int x, int y) override;
+    TCursor CursorAt(int x, int y) const override;
+    bool KeyAction(uint16_t key, unsigned shift) override;
+    void CharAction(char16_t key) override;
+    const TPropTable& PropTable() const override;
+
+    enum TPart : uint8_t { gpNone, gpGroupBox, gpTitle, gpEdge, gpFilter, gpRow, gpTotal };
+    struct THit { TPart part = gpNone; int row = -1; TGridCol* col = nullptr; };
+    THit HitTest(int x, int y) const;
+
+    TNotifyEvent OnFocusedChanged, OnSelectionChanged, OnFilterChanged, OnTopRowChanged;
+    TEvent<TComponent*, int, TGridCol*> OnCellClick;    // record, column
+    TEvent<TComponent*, int, TGridCol*> OnCellDblClick;
+    TEvent<TComponent*, int, TGridCol*> OnCellButton;   // a button or a link
+    TEvent<TComponent*, int, TGridCol*, bool&> OnEditing;              // may refuse
+    TEvent<TComponent*, int, TGridCol*, QVariant&> OnValidate;         // may change the value or raise
+    TEvent<TComponent*, int, TGridCol*> OnEdited;       // the value is stored
+    TEvent<int, const TGridCol*, TCellLook&> OnCellLook;
+    TEvent<TComponent*, int, int> OnRowMoved;           // records
+protected:
+    virtual TWinControl* MakeEditor(const TGridCol& col);      // lies over the cell; a field of this grid
+    virtual void LookOf(int rec, const TGridCol& col, TCellLook& look) const { OnCellLook(rec, &col, look); }
+    void Resized() override;
+private:
+    struct TPlace { TGridCol* col; int x, w; };
+    std::vector<TPlace> Places() const;                 // of the visible columns, scrolled
+    int RowsTop() const { return (groupBox ? 32 : 0) + 24 + (filterRow ? 24 : 0); }
+    int RowsEnd() const { return Height() - (view.HasTotals() ? 24 : 0); }
+    int Page() const { return std::max((RowsEnd() - RowsTop()) / rowHeight, 1); }
+    void ViewChanged();
+    void MoveFocus(int row, unsigned shift);
+    void ShowFocus();
+    void OpenEditor(TGridCol& col, const TBounds& at, const QString& text);
+    void CloseEditor();
+    void EditorExit(TComponent*);
+    void EditorChange(TComponent*);
+    void EditorKey(uint16_t& key, unsigned shift);
+    void NextCell(bool forward);
+    bool CanEdit(int rec, TGridCol& col);
+
+    TMemoryRows memory;
+    TGridView view;
+    QSet<int> selected;
+    TGridCol* focusedCol = nullptr;
+    mutable int focusedRow = -1;
+    int focusedRec = -1, anchor = -1, topRow = 0, left = 0, rowHeight = 22;
+    mutable bool moved = false;                         // rows may stand elsewhere now
+    bool filterRow = false, groupBox = false;
+    THit held;                                          // where the mouse went down
+    int heldX = 0;
+    bool dragging = false;
+    TRef<TWinControl> editor;
+    TGridCol* edited = nullptr;                         // its cell is being edited ...
+    TGridCol* filtered = nullptr;                       // ... or its filter
+    int editedRec = -1;
+};
