@@ -4,6 +4,7 @@
 #include "module/data/row_writer.h"
 #include "module/data/xquery.h"
 #include "platform/base/check.h"
+#include "platform/base/errors.h"
 #include "platform/database/errors.h"
 #include "platform/database/test_database.h"
 
@@ -45,6 +46,134 @@ static void Moving()
     CHECK(!q.FindKey({"D"}));
 }
 
+// Every kind of value written, read, and written again: the second save finds nothing to change.
+static void Values()
+{
+    TXQuery q;
+    q.RightChecking = false;
+    q.TableName = "STHAR";
+    q.MasterFields.Add("INCKEYNO");
+    q.AfterInsertOpr = aiNone;
+    q.AfterUpdateOpr = auNone;
+    q.GetLastRecordId = true;
+    q.RecSQL("select * from sthar where 1=2");
+    q.Insert();
+    const QDateTime date(QDate(2026, 2, 3), QTime(14, 5, 6));
+    q.FieldByName("STOK_KODU").Set("Ö'LÇÜ \\ \"X\"");
+    q.FieldByName("FISNO").Set("");
+    q.FieldByName("STHAR_HTUR").Set(QChar(0));
+    q.FieldByName("STHAR_TARIH").Set(date);
+    q.FieldByName("STHAR_TESTAR").Set(QDateTime(QDate(1900, 1, 1), QTime()));
+    q.FieldByName("STHAR_GCMIK").Set(0.1);
+    q.FieldByName("STHAR_NF").Set("1.234,5");
+    q.FieldByName("DEPO_KODU").Set(-7);
+    CHECK_RAISES(EKorvanWarning, q.FieldByName("STHAR_BF").Set("on iki"));
+    CHECK_RAISES(EKorvanWarning, q.FieldByName("FISNO").Set(QString(16, 'x')));
+    q.Post();
+    const int key = q.LastRecordId;
+    CHECK(key > 0 && q.State() == dsBrowse && q.FieldByName("INCKEYNO").AsInteger() == key);
+    for (int round = 0; round < 2; round++) {
+        CHECK(q.FieldByName("STOK_KODU").AsString() == "Ö'LÇÜ \\ \"X\"" && q.FieldByName("FISNO").IsNull() && q.FieldByName("STHAR_HTUR").IsNull());
+        CHECK(q.FieldByName("STHAR_TARIH").AsDateTime() == date && q.FieldByName("STHAR_TESTAR").IsNull());
+        CHECK(q.FieldByName("STHAR_GCMIK").AsFloat() == 0.1 && q.FieldByName("STHAR_NF").AsString() == "1234,5" && q.FieldByName("DEPO_KODU").AsInteger() == -7);
+        CHECK(q.FieldByName("SUBE_KODU").AsInteger() == 0 && q.FieldByName("KAYITYAPANKUL").AsString() == "DENEME" && q.FieldByName("DUZELTMETARIHI").IsNull());
+        CHECK(q.RecSQL("select * from sthar where fisno is null and inckeyno=" + QString::number(key)));
+    }
+    for (int i = 0; i < q.FieldCount(); i++)
+        q.Fields(i).Set(q.Fields(i).AsString());
+    q.Post();
+    CHECK(q.State() == dsBrowse && q.FieldByName("DUZELTMETARIHI").IsNull());       // nothing changed, so nothing was written
+    q.FieldByName("FISNO").Set("F1");
+    q.Post();
+    CHECK(q.RecSQL("select * from sthar where fisno='F1'") && q.FieldByName("DUZELTMEYAPANKUL").AsString() == "DENEME");
+
+    // Amounts up to 10^12 lose no digit.
+    uint64_t seed = 42;
+    for (int i = 0; i < 300; i++) {
+        seed = seed * 6364136223846793005u + 1442695040888963407u;
+        const double amount = i % 2 ? double(seed >> 24) / 100 : std::bit_cast<double>((seed & 0x000FFFFFFFFFFFFFu) | 0x4050000000000000u);
+        q.FieldByName("STHAR_BF").Set(amount);
+        q.Post();
+        if (i % 50 == 0)
+            q.RecSQL("select * from sthar where inckeyno=" + QString::number(key));
+        CHECK(q.FieldByName("STHAR_BF").AsFloat() == amount);
+    }
+}
+
+// What a handler sees, and where the dataset stands afterwards.
+struct TWatcher : TComponent {
+    TWatcher() : TComponent(nullptr) {}
+    void AfterPost(TXKorSet& set) { seen += set.FieldByName("CARI_KOD").AsString() + (set.State() == dsBrowse ? "!" : "?"); }
+    void AfterDelete(TXKorSet& set) { seen += "-" + set.FieldByName("CARI_KOD").AsString(); }
+    void Refuse(TXKorSet&) { Abort(); }
+    QString seen;
+    ~TWatcher() override = default;
+};
+
+static void Positions()
+{
+    const auto opened = [](TXQuery& q, TWatcher& watcher) {
+        PrepareCustomers(q, {"A", "C", "E"});
+        q.AfterPost = Method(&watcher, &TWatcher::AfterPost);
+        q.AfterDelete = Method(&watcher, &TWatcher::AfterDelete);
+        q.Open();
+        q.FindKey({"C"});
+    };
+    const auto place = [](TXQuery& q) { return q.State() == dsInsert ? QString("new") : q.FieldByName("CARI_KOD").AsString(); };
+    const std::pair<TAfterInsertOpr, const char*> inserts[] = {{aiNone, "D"}, {aiFirst, "A"}, {aiLast, "E"}, {aiInsert, "new"}};
+    for (const auto& [operation, expected] : inserts) {
+        TXQuery q;
+        TWatcher watcher;
+        opened(q, watcher);
+        q.AfterInsertOpr = operation;
+        q.Insert();
+        q.FieldByName("CARI_KOD").Set("D");
+        q.Post();
+        CHECK(watcher.seen == "D!" && place(q) == expected);
+        q.Cancel();
+        q.FindKey({"C"});
+        q.Next();
+        CHECK(place(q) == "D");                         // at its key's place
+    }
+    const std::pair<TAfterUpdateOpr, const char*> updates[] = {{auNone, "C"}, {auNext, "E"}, {auPrior, "A"}, {auFirst, "A"}, {auLast, "E"}, {auInsert, "new"}};
+    for (const auto& [operation, expected] : updates) {
+        TXQuery q;
+        TWatcher watcher;
+        opened(q, watcher);
+        q.AfterUpdateOpr = operation;
+        q.FieldByName("CARI_ISIM").Set("Yeni");
+        q.Post();
+        CHECK(watcher.seen == "C!" && place(q) == expected);
+    }
+    const std::pair<TAfterDeleteOpr, const char*> deletes[] = {{adNone, "E"}, {adNext, "E"}, {adPrior, "A"}, {adFirst, "A"}, {adLast, "E"}, {adInsert, "new"}};
+    for (const auto& [operation, expected] : deletes) {
+        TXQuery q;
+        TWatcher watcher;
+        opened(q, watcher);
+        q.AfterDeleteOpr = operation;
+        q.Delete();
+        CHECK(watcher.seen == "-C" && place(q) == expected && q.RowCount() == 2);
+    }
+
+    TXQuery q;
+    TWatcher watcher;
+    opened(q, watcher);
+    q.Insert();
+    q.First();                                          // an untouched new row is dropped, a changed one posted
+    CHECK(q.RowCount() == 3 && watcher.seen.isEmpty());
+    q.Insert();
+    q.FieldByName("CARI_KOD").Set("B");
+    q.Last();
+    CHECK(watcher.seen == "B!" && place(q) == "E");
+    q.BeforePost = Method(&watcher, &TWatcher::Refuse);
+    q.FieldByName("CARI_ISIM").Set("Yeni");
+    CHECK_RAISES(EAbort, q.Post());
+    CHECK(q.State() == dsEdit && q.FieldByName("CARI_ISIM").AsString() == "Yeni");
+    q.Cancel();
+    q.Insert();
+    CHECK(q.FindKey({"A"}) && place(q) == "A");         // the typed key of a new row turned out to exist
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -53,7 +182,7 @@ int main()
     TBasisClass session(state, std::make_shared<TG_VClass>(), {}, database.login());
     SessionScope inForce(&session);
     TRowWriter::Clock = [] { return QDateTime(QDate(2026, 2, 3), QTime(10, 11, 12)); };
-    for (const auto test : {Moving}) {
+    for (const auto test : {Moving, Values, Positions}) {
         const db::TestCase testCase(database);
         test();
     }

@@ -9,7 +9,9 @@ QDateTime (*TRowWriter::Clock)() = [] { return QDateTime::currentDateTime(); };
 
 void TRowStatement::AppendValue(std::string& sql, const Value& value, TDataBaseType kind) const
 {
-    if (!value.cell && value.notNull && value.type == db::ColumnType::Text)
+    if (!value.expression.empty())
+        sql += value.expression;
+    else if (!value.cell && value.notNull && value.type == db::ColumnType::Text)
         sql += "''";
     else
         AppendLiteral(sql, value.cell, value.type, kind);

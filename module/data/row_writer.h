@@ -7,7 +7,13 @@
 class TXKorSet;
 
 struct TRowStatement {
-    struct Value { std::string column; db::ColumnType type; db::Cell cell; bool notNull = false; };
+    struct Value {
+        std::string column;
+        db::ColumnType type;
+        db::Cell cell;
+        bool notNull = false;
+        std::string expression = {};                    // stands in the text instead of the value
+    };
     TQueryType type = qtInsert;
     std::string table;
     const db::Table* shape = nullptr;                   // null for a table that the schema does not describe

@@ -264,6 +264,21 @@ void TXKorSet::Write(TQueryType type, bool moveOn)
         MoveOn(type);
 }
 
+std::vector<TRowStatement> TXKorSet::TakeRow(TQueryType type)
+{
+    if (rows->state < dsEdit)
+        return {};
+    std::vector<TRowStatement> statements = TRowWriter::Statements(*this, type);
+    auto row = std::make_unique<TOwnRow>();
+    row->names = rows->storedColumns;
+    for (int i = 0; i < int(rows->columns.size()); i++)
+        row->cells.push_back(Copied(rows->Value(i)));
+    LastRecordId = -1;                                  // known when the batch has run
+    KeepRow(std::move(row), rows->state == dsInsert);
+    Tell(DataEvent::StateChanged);
+    return statements;
+}
+
 void TXKorSet::KeepRow(std::unique_ptr<db::Result> row, bool isNew)
 {
     Rows& r = *rows;
