@@ -1,6 +1,7 @@
 #include "module/data/value_lists.h"
 #include "module/core/sql/literals.h"
 #include "module/data/xquery.h"
+#include <QRegularExpression>
 
 static const QString kOpen = "\r(", kClose = ")\r";
 
@@ -16,3 +17,22 @@ QString StripMultiValueMarks(const QString& text)
 }
 
 QString QuoteUnlessValueList(const QString& text) { return IsMultiValueText(text) ? text : QuotedSQLStr(text); }
+
+bool CheckFilterValueExists(const QString& table, const QString& field, const QString& text)
+{
+    if (text.isEmpty())
+        return false;
+    QString condition = " = " + QuotedSQLStr(text);
+    if (IsMultiValueText(text)) {                       // each value is quoted anew: the list may have been typed
+        static const QRegularExpression kValue(R"('((?:[^']|'')*)'|([^\s,']+))");
+        QStringList values;
+        const QString list = StripMultiValueMarks(text);
+        for (auto found = kValue.globalMatch(list); found.hasNext();) {
+            const auto match = found.next();
+            values.append(match.capturedStart(1) >= 0 ? match.captured(1).replace("''", "'") : match.captured(2));
+        }
+        condition = " IN " + MultiValueToSqlList(values);
+    }
+    TXQuery query;
+    return query.RecSQL(TXQuery::SQLWithNoLock("SELECT " + field + " FROM " + table + " WHERE " + field + condition));
+}

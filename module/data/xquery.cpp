@@ -143,11 +143,7 @@ QString TXQuery::WhereXValue() const
 
 QString TXQuery::SQLWithNoLock(const QString& sql) { return ::SQLWithNoLock(sql, SessionDatabase()); }
 
-QString TXQuery::Text(const SqlText& statement)
-{
-    const TDataBaseType kind = DataBaseType();
-    return QString::fromUtf8(kind == dtOracle ? statement.oracle : kind == dtPostgreSQL && statement.pg ? statement.pg : statement.mssql);
-}
+QString TXQuery::Text(const SqlText& statement) { return QString::fromUtf8(statement.For(DataBaseType())); }
 
 void TXQuery::SetDeskhubMarker(bool on)
 {
