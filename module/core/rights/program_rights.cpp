@@ -1,11 +1,119 @@
 #include "module/core/rights/program_rights.h"
-#include "platform/base/errors.h"
+#include "module/core/format/dates.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
 
-Verdict CheckDateLockForDate(TProgramNo, TProgramOperation, const QDateTime&) { NotBuilt(); }
-int CheckDateLock(TProgramNo) { NotBuilt(); }
-TDateLimits GetDateLockRange(TProgramNo) { NotBuilt(); }
-std::optional<TDateLimits> GetTransferredDateLimits(TProgramNo) { NotBuilt(); }
-bool HasExcelExportRight(TProgramNo) { NotBuilt(); }
-bool CanPrintByUserRight(TProgramNo) { NotBuilt(); }
-bool GetUserProgramYedek3Flag(TProgramNo) { NotBuilt(); }
-bool GetUserProgramYedek4Flag(TProgramNo) { NotBuilt(); }
+namespace {
+// Rows of the user, the user's group and everybody, the nearest first; the branch's own before those for all branches.
+CachedRows RightRows(const char* table, TProgramNo program)
+{
+    const TBasisClass& session = NeededSession();
+    return CachedRows(session.Connection().run(
+        std::string("select * from ") + table + " where kullanici_no in ($1,$2,-1) and sube_kodu in (-1,$3) and modul_no=$4 and program_no=$5"
+        " order by kullanici_no>0 desc, kullanici_no, sube_kodu desc",
+        {std::to_string(session.User()), std::to_string(session.State().KorvanGroupId), std::to_string(session.Branch()),
+         std::to_string(program.module), std::to_string(program.program)}));
+}
+CachedRows OwnRights(TProgramNo program) { return RightRows("tblkullanprogp", program); }
+
+int Mask(const CachedRows& rights)
+{
+    return !rights.Found() ? 0 : (rights.IsOn("SORGU") ? prView : 0) | (rights.IsOn("KAYIT") ? prRecord : 0)
+                               | (rights.IsOn("DUZELTME") ? prChange : 0) | (rights.IsOn("SILME") ? prDelete : 0);
+}
+
+bool Complete(const TDateLimits& limits) { return !IsZeroDate(limits.first) && !IsZeroDate(limits.last) && limits.first <= limits.last; }
+
+TDateLimits Limits(const CachedRows& rights)
+{
+    for (int i = 0; i < rights.RowCount(); i++)
+        if (const TDateLimits limits{rights.Date("YEDEK5", i), rights.Date("YEDEK6", i)}; Complete(limits))
+            return limits;
+    return {};
+}
+
+bool Covers(const TDateLimits& limits, const QDateTime& date)
+{
+    return (IsZeroDate(limits.first) || date.date() >= limits.first.date()) && (IsZeroDate(limits.last) || date.date() <= limits.last.date());
+}
+
+QString Text(int number) { return GetModuleMessageText(number, 1); }
+QString OperationName(TProgramOperation operation)
+{
+    return operation == poRecord ? "Kayıt" : operation == poChange ? "Düzeltme" : operation == poDelete ? "İptal" : "İzleme";
+}
+}
+
+int CheckDateLock(TProgramNo program)
+{
+    const TBasisClass& session = NeededSession();
+    if (session.State().AdminKullanici)
+        return prView | prRecord | prChange | prDelete;
+    const int lent = session.State().KulHakDevir ? Mask(RightRows("tblkulhakdevirprogp", program)) : 0;
+    return Mask(OwnRights(program)) | lent;
+}
+
+Verdict CheckDateLockForDate(TProgramNo program, TProgramOperation operation, const QDateTime& date)
+{
+    const TBasisClass& session = NeededSession();
+    if (session.State().AdminKullanici)
+        return {};
+    const int needed = operation == poRecord ? prRecord : operation == poChange ? prChange : operation == poDelete ? prDelete : prView;
+    const CachedRows own = OwnRights(program);
+    const bool owned = Mask(own) & needed;
+    std::optional<CachedRows> lent;                     // asked for only when the own rights do not suffice
+    const auto isLent = [&] {
+        if (!lent && session.State().KulHakDevir)
+            lent.emplace(RightRows("tblkulhakdevirprogp", program));
+        return lent && Mask(*lent) & needed;
+    };
+    if (!owned && !isLent())
+        return {false, Text(1565) + ' ' + OperationName(operation) + '\n' + Text(1570)};
+    if (IsZeroDate(date))
+        return {};
+
+    TDateLimits period = Limits(own);
+    if (!Complete(period))
+        period = {session.State().KilitBaslangicTarih, session.State().KilitBitisTarih};
+    if (owned && Covers(period, date))
+        return {};
+    if (isLent()) {
+        const TDateLimits limits = Limits(*lent);
+        if (Complete(limits))
+            period = limits;
+        if (Covers(period, date))
+            return {};
+    }
+    return {false, Text(1565) + ' ' + OperationName(operation) + '\n' + Text(1566) + ' ' + DateText(date) + '\n'
+                       + Text(1568) + ' ' + DateText(period.first) + '-' + DateText(period.last) + '\n' + Text(1569)};
+}
+
+TDateLimits GetDateLockRange(TProgramNo program) { return Limits(OwnRights(program)); }
+
+std::optional<TDateLimits> GetTransferredDateLimits(TProgramNo program)
+{
+    if (!NeededSession().State().KulHakDevir)
+        return {};
+    const TDateLimits limits = Limits(RightRows("tblkulhakdevirprogp", program));
+    return Complete(limits) ? std::optional(limits) : std::nullopt;
+}
+
+static bool HasFlag(TProgramNo program, const char* column)
+{
+    const CachedRows rights = OwnRights(program);
+    return rights.Found() && rights.IsOn(column);
+}
+
+bool HasExcelExportRight(TProgramNo program) { return NeededSession().State().AdminKullanici || HasFlag(program, "EXCEL_AKTARIM"); }
+bool CanPrintByUserRight(TProgramNo program) { return NeededSession().State().AdminKullanici || HasFlag(program, "FIS_BASIM"); }
+
+// A row of the user or group decides; without one the company's way counts for administrators, and nobody else posts at once.
+static bool PostingFlag(TProgramNo program, const char* column, bool ofCompany)
+{
+    const CachedRows rights = OwnRights(program);
+    return rights.Found() && !rights.Text(column).isEmpty() ? rights.IsOn(column) : NeededSession().State().AdminKullanici && ofCompany;
+}
+
+bool GetUserProgramYedek3Flag(TProgramNo program) { return PostingFlag(program, "YEDEK3", NeededSession().State().LedgerOnline); }
+bool GetUserProgramYedek4Flag(TProgramNo program) { return PostingFlag(program, "YEDEK4", NeededSession().State().LedgerReverseRecord); }

@@ -1,19 +1,49 @@
 #include "module/core/session/session.h"
 #include "module/core/format/dates.h"
-#include "module/core/session/login.h"
+#include "module/core/session/param_loader.h"
 #include "module/core/settings/special_params.h"
-#include "platform/base/errors.h"
-
-std::unique_ptr<TBasisClass> LogIn(const TLoginRequest&) { NotBuilt(); }
-std::unique_ptr<TBasisClass> LogIn(const TLoginRequest&, const db::Login&) { NotBuilt(); }
-QString PasswordHash(const QString&) { NotBuilt(); }
-void TBasisClass::ParamDoldur() { NotBuilt(); }
 
 TBasisClass::TBasisClass(TSessionState start, std::shared_ptr<const TG_VClass> parameters, const SpecialParams& special, db::Login database)
     : state(std::move(start)), company(std::move(parameters)), settings(std::make_shared<SpecialParams>(special)), login(std::move(database)) {}
 TBasisClass::~TBasisClass() = default;
 
-TKorvanBaseDbConnection& TBasisClass::Connection() const { return *ConnectionFor(login); }
+TKorvanBaseDbConnection& TBasisClass::Connection() const
+{
+    const auto connection = ConnectionFor(login);       // the thread keeps it
+    connection->set("k.sube", std::to_string(Branch()));
+    return *connection;
+}
+
+void TBasisClass::Take(int branch)
+{
+    TCompanyValues values = ReadCompany(Connection(), state, branch);
+    state = std::move(values.state);                    // nothing below can fail
+    company = std::move(values.company);
+    settings = std::move(values.settings);
+}
+
+void TBasisClass::ParamDoldur() { Take(Branch()); }
+
+// Who runs a statement, for the logs that the database writes.
+QString TBasisClass::GetExecutedSQLInfo(bool log) const
+{
+    QString info = "<?xml version=\"1.0\" encoding=\"iso-8859-9\"?><KorQInfo>";
+    const auto element = [&](const char* name, const QString& value) {
+        const QString text = value.trimmed().replace("]]>", "]] >");
+        info += QString("<%1><![CDATA[%2]]></%1>").arg(name, text.isEmpty() ? " " : text);
+    };
+    element("MNo", QString::number(Module()));
+    element("PNo", QString::number(Program()));
+    element("NKul", QString::number(User()));
+    element("LName", state.LoginName);
+    element("PCName", state.ComputerName);
+    element("Log", log && state.LogSystemActive == 'E' ? "E" : "H");
+    element("OldLogRec", state.DuzeltEskiTut == 'E' ? "E" : "H");
+    element("ExPrgName", "KORVAN");
+    element("FrmCap", state.AktifMenuBaslik);
+    return info + "</KorQInfo>\r\n";
+}
+
 QDateTime TBasisClass::WorkDate() const { return IsZeroDate(state.WorkDate) ? Today() : state.WorkDate; }
 
 // Objects of the session stay behind: they belong to its thread.
@@ -42,9 +72,18 @@ ProgramScope::~ProgramScope()
     session.state.AktifProgramNo = before.program;
 }
 
-BranchScope::BranchScope(int)
-    : session(NeededSession()), before(session.Branch()), company(session.company), settings(session.settings) { NotBuilt(); }
-BranchScope::~BranchScope() { session.state.LogicalSegmentValue = before; }
+BranchScope::BranchScope(int branch)
+    : session(NeededSession()), before(session.state), company(session.company), settings(session.settings)
+{
+    if (branch != session.Branch())
+        session.Take(branch);
+}
+BranchScope::~BranchScope()
+{
+    session.state = before;
+    session.company = company;
+    session.settings = settings;
+}
 
 AdministratorScope::AdministratorScope() : session(NeededSession()), before(std::exchange(session.state.AdminKullanici, true)) {}
 AdministratorScope::~AdministratorScope() { session.state.AdminKullanici = before; }

@@ -1,5 +1,6 @@
 #include "module/core/text/text.h"
 #include "platform/base/errors.h"
+#include "platform/base/turkish.h"
 #include <QRegularExpression>
 #include <QUuid>
 
@@ -18,28 +19,7 @@ QString LowerCaseForDB(const QString& text)
     return result.toLower();
 }
 
-// Place in the Turkish alphabet; letters that it lacks (q, w, x) stand where the Latin alphabet has them.
-static int Place(QChar upper)
-{
-    static const QHash<QChar, int> turkish = [] {
-        QHash<QChar, int> places;
-        int place = 'A';
-        for (QChar letter : QString("ABCÇDEFGĞHIİJKLMNOÖPQRSŞTUÜVWXYZ"))
-            places[letter] = place++;
-        return places;
-    }();
-    const auto found = turkish.constFind(upper);
-    return found != turkish.constEnd() ? *found : upper.unicode() <= 'Z' ? upper.unicode() : upper.unicode() + 64;
-}
-
-int CompareTextForDB(const QString& a, const QString& b)
-{
-    const QString left = UpperCaseForDB(a.trimmed()), right = UpperCaseForDB(b.trimmed());
-    for (qsizetype i = 0; i < std::min(left.size(), right.size()); i++)
-        if (left[i] != right[i])
-            return Place(left[i]) < Place(right[i]) ? -1 : 1;
-    return left.size() < right.size() ? -1 : left.size() > right.size();
-}
+int CompareTextForDB(const QString& a, const QString& b) { return SortKey(a.trimmed()).compare(SortKey(b.trimmed())); }
 
 QChar FirstCharOrDefault(const QString& text, QChar byDefault) { return text.isEmpty() || text[0] < ' ' ? byDefault : text[0]; }
 QString PadLeftChar(const QString& text, int width, QChar fill) { return text.rightJustified(width, fill); }

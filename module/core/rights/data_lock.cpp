@@ -1,0 +1,41 @@
+#include "module/core/rights/data_lock.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+
+bool IsDataLocked(TProgramNo program, const QString& key, TProgramOperation operation)
+{
+    if (key.isEmpty() || operation == poView || operation == poOther)
+        return false;
+    const TBasisClass& session = NeededSession();
+    const int locked = operation == poDelete ? 2 : 1;                       // saving over a record changes it
+    return session.Connection().run(
+        "select 1 from tbllockeddatamas m where modul_no=$1 and program_no=$2 and keydata=$3 and coalesce(kilitlenecek_islem,0) in (0,$4)"
+        " and not exists (select 1 from tbllockeddatayetkililer y where y.lockeddatamas_id=m.inckeyno and y.yetkili_kullanici_no=$5) limit 1",
+        {std::to_string(program.module), std::to_string(program.program), key.toStdString(), std::to_string(locked), std::to_string(session.User())})->rows() > 0;
+}
+
+Verdict MayChange(TProgramNo program, const QString& key, TProgramOperation operation)
+{
+    return IsDataLocked(program, key, operation) ? Verdict{false, GetModuleMessageText(6198, 255)} : Verdict{};
+}
+
+void DeleteLockedData(TProgramNo program, const QString& key)
+{
+    NeededSession().Connection().run(
+        "with gone as (delete from tbllockeddatamas where modul_no=$1 and program_no=$2 and keydata=$3 returning inckeyno)"
+        " delete from tbllockeddatayetkililer where lockeddatamas_id in (select inckeyno from gone)",
+        {std::to_string(program.module), std::to_string(program.program), key.toStdString()});
+}
+
+bool GetCariKilitKey(const QString& customer, TProgramNo program, bool entry)
+{
+    if (customer == "000000000000000")
+        return true;
+    const CachedRows card(NeededSession().Connection().run(
+        "select c_yedek1, exists (select 1 from tblkilitdetay where cari_kodu=cari_kod and modul_no=$2 and program_no=$3) as detay"
+        " from casabit where cari_kod=$1",
+        {customer.toStdString(), std::to_string(program.module), std::to_string(program.program)}));
+    const QChar lock = card.Flag("C_YEDEK1", ' ');
+    return lock == 'C' || (lock == 'B' && entry) || (lock == 'D' && card.Text("DETAY") == "t");
+}

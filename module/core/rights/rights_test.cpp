@@ -1,0 +1,94 @@
+#include "module/core/format/dates.h"
+#include "module/core/rights/data_lock.h"
+#include "module/core/session/login.h"
+#include "module/core/session/session.h"
+#include "module/core/text/text.h"
+#include "platform/base/check.h"
+#include "platform/database/test_database.h"
+
+static constexpr TProgramNo sales{1, 1}, purchases{1, 2}, dispatch{1, 3}, unknown{1, 999};
+static std::unique_ptr<TBasisClass> session;
+static void Run(const char* sql) { session->Connection().run(sql); }
+
+static void Rights()
+{
+    const int all = prView | prRecord | prChange | prDelete;
+    CHECK(CheckDateLock(sales) == all && CheckDateLock(unknown) == 0);
+    CHECK(CheckDateLockForDate(sales, poDelete) && HasExcelExportRight(sales) && !HasExcelExportRight(unknown) && !CanPrintByUserRight(unknown));
+    const Verdict refused = CheckDateLockForDate(unknown, poChange);
+    CHECK(!refused && refused.reason == "İşlem: Düzeltme\nBu işlem için yetkiniz yok.");
+
+    // The user's own row counts before the group's, which serves where there is none.
+    Run("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit) values (-2, 0, 1, 999, 'E', 'E'), (-2, 0, 1, 2, 'E', 'E')");
+    Run("update tblkullanprogp set kayit='H' where kullanici_no=2 and program_no=2");
+    CHECK(CheckDateLock(unknown) == (prView | prRecord) && CheckDateLock(purchases) == (all & ~prRecord) && !CheckDateLockForDate(purchases, poRecord));
+    {
+        const AdministratorScope administrator;
+        CHECK(CheckDateLock(purchases) == all && CheckDateLockForDate(purchases, poRecord, DateOf(1999, 1, 1)) && HasExcelExportRight(unknown));
+    }
+    Run("update tblkullanprogp set yedek3='E' where kullanici_no=2 and program_no=1");
+    CHECK(GetUserProgramYedek3Flag(sales) && !GetUserProgramYedek4Flag(sales) && !GetUserProgramYedek3Flag(purchases));
+}
+
+static void Dates()
+{
+    Run("update tblkullanprogp set yedek5='2026-03-01', yedek6='2026-03-31' where kullanici_no=2 and program_no=1");
+    Run("update tblkullanprogp set yedek5='2026-03-01' where kullanici_no=2 and program_no=3");            // one end alone does not count
+    const struct { TProgramNo program; int year, month, day; bool allowed; } cases[] = {
+        {sales, 2026, 3, 1, true}, {sales, 2026, 3, 31, true}, {sales, 2026, 2, 28, false}, {sales, 2026, 4, 1, false},
+        {dispatch, 2026, 2, 28, true}, {dispatch, 2025, 12, 31, false}, {dispatch, 2027, 1, 1, false}};
+    session->SetWorkingPeriod(DateOf(2026, 1, 1), DateOf(2026, 12, 31));
+    for (const auto& c : cases)
+        CHECK(CheckDateLockForDate(c.program, poRecord, DateOf(c.year, c.month, c.day).addSecs(3600)).allowed == c.allowed);
+    CHECK(CheckDateLockForDate(sales, poRecord, DateOf(1900, 1, 1)));                                      // no date
+    CHECK(CheckDateLockForDate(sales, poRecord, DateOf(2026, 4, 1)).reason ==
+          "İşlem: Kayıt\nTarih: 01.04.2026\nÇalışılabilecek tarihler: 01.03.2026-31.03.2026\nBu tarihte işlem yapma yetkiniz yok.");
+
+    // Rights lent by another user hold on their own dates, and only where the company allows lending.
+    Run("insert into tblkulhakdevirprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit, yedek5, yedek6) values"
+        " (2, 0, 1, 1, 'E', 'E', '2026-04-01', '2026-04-10'), (2, 0, 1, 998, 'E', 'E', '2026-04-01', '2026-04-10')");
+    CHECK(!CheckDateLockForDate(sales, poRecord, DateOf(2026, 4, 5)) && !GetTransferredDateLimits(sales));
+    Run("update tblparam set kulhakdevir='E'");
+    session->ParamDoldur();
+    CHECK(CheckDateLockForDate(sales, poRecord, DateOf(2026, 4, 5)) && CheckDateLockForDate(sales, poRecord, DateOf(2026, 3, 5)));
+    CHECK(!CheckDateLockForDate(sales, poRecord, DateOf(2026, 4, 11)) && !CheckDateLockForDate(sales, poDelete, DateOf(2026, 4, 5)));
+    CHECK(CheckDateLockForDate({1, 998}, poRecord, DateOf(2026, 4, 5)) && !CheckDateLockForDate({1, 998}, poRecord, DateOf(2026, 3, 5)));
+    CHECK(GetTransferredDateLimits(sales)->last == DateOf(2026, 4, 10));
+}
+
+static void Locks()
+{
+    const QString key = JoinKeyValues({"A00000000000001", "120-01-001"});
+    Run("insert into tbllockeddatamas (inckeyno, modul_no, program_no, keydata, kilitlenecek_islem) values"
+        " (1, 1, 1, 'A00000000000001#$$#120-01-001', 0), (2, 1, 1, 'deleted', 2), (3, 1, 1, 'mine', 1)");
+    Run("insert into tbllockeddatayetkililer (inckeyno, lockeddatamas_id, yetkili_kullanici_no) values (1, 3, 2), (2, 1, 1)");
+    CHECK(IsDataLocked(sales, key, poChange) && IsDataLocked(sales, key, poDelete) && !IsDataLocked(sales, key, poView) && !IsDataLocked(dispatch, key, poChange));
+    CHECK(MayChange(sales, "deleted", poChange) && !MayChange(sales, "deleted", poDelete) && MayChange(sales, "mine", poChange) && MayChange(sales, "", poChange));
+    CHECK(MayChange(sales, key, poChange).reason.startsWith("Bu kayıt kilitli."));
+    DeleteLockedData(sales, key);
+    CHECK(!IsDataLocked(sales, key, poChange) && IsDataLocked(sales, "deleted", poDelete));
+    CHECK(session->Connection().run("select 1 from tbllockeddatayetkililer")->rows() == 1);
+}
+
+static void Customers()
+{
+    Run("insert into tblcasabit (sube_kodu, cari_kod, c_yedek1) values (0, 'B', 'B'), (0, 'C', 'C'), (0, 'D', 'D'), (0, 'X', null)");
+    Run("insert into tblkilitdetay values ('D', 1, 1)");
+    const struct { const char* customer; TProgramNo program; bool locked, lockedForEntry; } cases[] = {
+        {"B", sales, false, true}, {"C", sales, true, true}, {"D", sales, true, true}, {"D", purchases, false, false},
+        {"X", sales, false, false}, {"nobody", sales, false, false}, {"000000000000000", sales, true, true}};
+    for (const auto& c : cases)
+        CHECK(GetCariKilitKey(c.customer, c.program) == c.locked && GetCariKilitKey(c.customer, c.program, true) == c.lockedForEntry);
+}
+
+int main()
+{
+    const db::TestDatabase database;
+    for (auto* test : {Rights, Dates, Locks, Customers}) {
+        const db::TestCase rolledBack(database);
+        session = LogIn({"memur", "memur"}, database.login());
+        const SessionScope inForce(session.get());
+        test();
+    }
+    return failures;
+}

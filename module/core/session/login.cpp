@@ -1,0 +1,110 @@
+#include "module/core/session/login.h"
+#include "module/core/modules/version.h"
+#include "module/core/session/param_loader.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/text/text.h"
+#include "platform/base/errors.h"
+#include "platform/database/server.h"
+#include "platform/system/registry.h"
+#include <crypt.h>
+
+// ---- Passwords: yescrypt, salted, at the cost that the system library recommends.
+
+static std::string Hashed(const std::string& password, const char* setting)
+{
+    const auto work = std::make_unique<crypt_data>();
+    const char* hash = crypt_r(password.c_str(), setting, work.get());
+    const std::string result = hash ? hash : "*";
+    explicit_bzero(work.get(), sizeof(crypt_data));
+    return result;
+}
+
+QString PasswordHash(const QString& password)
+{
+    std::array<char, CRYPT_GENSALT_OUTPUT_SIZE> setting;
+    if (!crypt_gensalt_rn("$y$", 0, nullptr, 0, setting.data(), int(setting.size())))
+        throw std::runtime_error("no salt for a password");
+    const std::string hash = Hashed(password.toStdString(), setting.data());
+    if (hash.starts_with('*'))
+        RaiseWarning("Bu parola kullanılamaz.");
+    return QString::fromStdString(hash);
+}
+
+// Takes as long for a user who does not exist, so that nobody learns the names.
+static bool PasswordFits(const QString& password, const std::string& stored)
+{
+    static const std::string nobody = PasswordHash(NewGuidText()).toStdString();
+    const std::string& expected = stored.empty() ? nobody : stored;
+    const std::string given = Hashed(password.toStdString(), expected.c_str());
+    unsigned difference = given.size() != expected.size() || stored.empty() || given.starts_with('*');
+    for (size_t i = 0; i < std::min(given.size(), expected.size()); i++)
+        difference |= unsigned(given[i] ^ expected[i]);
+    return difference == 0;
+}
+
+// ---- The way in
+
+// The company by its name in the list of companies. Its schema bears the same name in lower case.
+static QString CompanyKey(TKorvanBaseDbConnection& connection, const QString& wanted)
+{
+    const CachedRows companies(connection.run("select sirket from korvan.sirketler30"));
+    for (int i = 0; i < companies.RowCount(); i++)
+        if (companies.Text("SIRKET", i).compare(wanted, Qt::CaseInsensitive) == 0)
+            return companies.Text("SIRKET", i);
+    RaiseWarning(QString("\"%1\" adlı şirket tanımlı değil.").arg(wanted));
+}
+
+static void CheckBranch(TKorvanBaseDbConnection& connection, int branch)
+{
+    const CachedRows row(connection.run("select aktif from tblsubeler where sube_kodu=$1", {std::to_string(branch)}));
+    if (!row.Found())
+        RaiseWarning(QString("%1 numaralı şube tanımlı değil.").arg(branch));
+    if (!row.IsOn("AKTIF"))
+        RaiseWarning(QString("%1 numaralı şube kullanıma kapalı.").arg(branch));
+}
+
+std::unique_ptr<TBasisClass> LogIn(const TLoginRequest& request, const db::Login& database)
+{
+    db::Login login = database;
+    TSessionState state;
+    state.DatabaseName = CompanyKey(*ConnectionFor(login), request.company.isEmpty() ? QString::fromStdString(login.company) : request.company);
+    login.company = state.DatabaseName.toLower().toStdString();
+    const auto connection = ConnectionFor(login);
+    connection->set("k.sube", std::to_string(request.branch));
+
+    // Of a user's rows the branch's own comes first, then the one for all branches.
+    const CachedRows user(connection->run(
+        "select u.*, (select min(g.kullanici_no) from tblkullanp g where g.kullanici_no<-1 and u.grupkodu in (g.kullanici_isim, g.kullanici_no::text)) as grup_no"
+        " from tblkullanp u where u.kullanici_no>0 and u.kullanici_isim=$1 order by u.sube_kodu=$2 desc, u.sube_kodu=-1 desc limit 1",
+        {UpperCaseForDB(request.user.trimmed()).toStdString(), std::to_string(request.branch)}));
+    if (!PasswordFits(request.password, user.Text("SIFRE").toStdString()))
+        RaiseWarning("Kullanıcı adı ya da parola yanlış.");
+    CheckBranch(*connection, request.branch);
+    if (const int own = user.Integer("SUBE_KODU"); own != request.branch && own != -1)
+        RaiseWarning(QString("%1 numaralı şubede çalışma yetkiniz yok.").arg(request.branch));
+
+    state.DBType = login.kind;
+    state.DBUser = QString::fromStdString(login.user);
+    state.DBHostName = state.KorvanSunucuAdi = QString::fromStdString(login.host);
+    state.KorvanUserId = user.Integer("KULLANICI_NO");
+    state.KorvanUserName = user.Text("KULLANICI_ISIM");
+    state.KorvanGroupId = user.Integer("GRUP_NO");
+    state.AdminKullanici = user.IsOn("ADMINMI");
+    const QChar lookUp = user.Flag("HIZLIREHBERKULLAN");
+    state.LookUpType = lookUp == 'D' ? 1 : lookUp == 'Q' ? 2 : 0;
+    state.ApprovedVersion = SuiteVersion;
+    state.AktifKorvanDilNo = MachineSetting("session/language", "0").toInt();
+    state.CalismaKulturNumarasi = MachineSetting("session/culture", "0").toInt();
+    state.ComputerName = ComputerName();
+    state.LoginName = SystemLoginName();
+    state.DebugMode = HasCommandLineSwitch("DEBUG");
+
+    TCompanyValues values = ReadCompany(*connection, std::move(state), request.branch);
+    auto session = std::make_unique<TBasisClass>(std::move(values.state), std::move(values.company), *values.settings, std::move(login));
+    const SessionScope inForce(session.get());
+    ForgetParamQueries();                               // whoever comes in sees what the others have changed
+    return session;
+}
+
+std::unique_ptr<TBasisClass> LogIn(const TLoginRequest& request) { return LogIn(request, db::PrepareDatabase()); }

@@ -1,0 +1,9 @@
+// Settings of this machine, in korvan.ini in the data folder, and the switches that the program was started with.
+#pragma once
+#include <QString>
+
+QString MachineSetting(const QString& key, const QString& missing = {});        // "database/host"; the file is read at each question
+void SetMachineSetting(const QString& key, const QString& value);               // raises when the file cannot be written
+bool HasCommandLineSwitch(const QString& name);                                 // /NAME, -NAME or NAME, ignoring case
+QString ComputerName();                                                         // upper case, as the next one
+QString SystemLoginName();
