@@ -67,7 +67,7 @@ namespace db {
 std::unique_ptr<TKorvanBaseDbConnection> Connect(const Login& login);       // a new one, outside the registry
 
 // How CurrentConnection() learns where a session works. The module's session gives it once, at start.
-struct SessionPlace { Login login; int branch = 0; };
+struct SessionPlace { Login login; int branch = 0; std::string user; };         // the user as he stands in the audit columns
 bool PlaceSessionsWith(SessionPlace (*place)(const TBasisClass& session));
 
 class Transaction {                                     // rolls back unless committed

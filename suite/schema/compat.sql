@@ -2,6 +2,8 @@
 
 -- The session's branch, which the views show; without one a read fails instead of showing all branches.
 create or replace function k_sube() returns smallint language sql stable parallel safe as $$select current_setting('k.sube')::smallint$$;
+-- The session's user, as he stands in the audit columns.
+create or replace function k_kullanici() returns varchar(12) language sql stable parallel safe as $$select left(nullif(current_setting('k.kullanici', true), ''), 12)$$;
 -- A date that callers give as text: '' is no date.
 create or replace function k_date(text) returns timestamp language sql stable parallel safe as $$select nullif(btrim($1), '')::timestamp(0)$$;
 

@@ -1,0 +1,44 @@
+-- Totals that the database keeps by itself: what came in and went out of each stock, and what each customer owes.
+-- They are corrected once a statement, always in the order of the keys, so that two saves wait for each other instead of blocking one another.
+-- Each table has three triggers with the same body; "way" is 1 for rows that a statement added and -1 for rows that it took away.
+do $do$
+declare event record;
+begin
+    for event in select * from (values
+        ('insert', 'new table as new_rows', 'select 1 as way, * from new_rows'),
+        ('delete', 'old table as old_rows', 'select -1 as way, * from old_rows'),
+        ('update', 'old table as old_rows new table as new_rows', 'select 1 as way, * from new_rows union all select -1 as way, * from old_rows')) as e (name, tables, rows)
+    loop
+        execute format($body$
+            create or replace function k_stock_%1$s() returns trigger language plpgsql set search_path from current as $$
+            begin
+                insert into tblstokph (stok_kodu, sube_kodu, depo_kodu, yapkod, top_giris_mik, top_cikis_mik, stok_dagitim, son_gir_net_fiat)
+                select stok_kodu, sube_kodu, depo, yapkod, sum(giris), sum(cikis), 0, (array_agg(sthar_nf order by inckeyno desc) filter (where way = 1 and giris <> 0))[1]
+                from (select *, case sthar_gckod when 'G' then way * sthar_gcmik else 0 end as giris, case sthar_gckod when 'C' then way * sthar_gcmik else 0 end as cikis
+                      from (%2$s) moved where stok_kodu is not null) line,
+                     lateral (select 0 as depo union select coalesce(depo_kodu, 0)) place              -- warehouse 0 is the total of all
+                group by stok_kodu, sube_kodu, depo, yapkod
+                having sum(giris) <> 0 or sum(cikis) <> 0
+                order by stok_kodu, sube_kodu, depo, yapkod
+                on conflict (stok_kodu, sube_kodu, depo_kodu, yapkod) do update set
+                    top_giris_mik = tblstokph.top_giris_mik + excluded.top_giris_mik, top_cikis_mik = tblstokph.top_cikis_mik + excluded.top_cikis_mik,
+                    son_gir_net_fiat = coalesce(excluded.son_gir_net_fiat, tblstokph.son_gir_net_fiat);
+                return null;
+            end $$;
+            create or replace trigger k_stock_%1$s after %1$s on tblsthar referencing %3$s for each statement execute function k_stock_%1$s();
+
+            create or replace function k_customer_%1$s() returns trigger language plpgsql set search_path from current as $$
+            begin
+                with moved as (
+                    select cari_kod, sum(way * coalesce(borc, 0)) as borc, sum(way * coalesce(alacak, 0)) as alacak from (%2$s) line
+                    group by cari_kod having sum(way * coalesce(borc, 0)) <> 0 or sum(way * coalesce(alacak, 0)) <> 0),
+                locked as (
+                    select cari_kod from tblcasabit where cari_kod in (select cari_kod from moved) order by cari_kod for no key update)
+                update tblcasabit c set cm_borct = coalesce(cm_borct, 0) + moved.borc, cm_alact = coalesce(cm_alact, 0) + moved.alacak
+                from moved join locked using (cari_kod) where c.cari_kod = moved.cari_kod;
+                return null;
+            end $$;
+            create or replace trigger k_customer_%1$s after %1$s on tblcahar referencing %3$s for each statement execute function k_customer_%1$s();
+            $body$, event.name, event.rows, event.tables);
+    end loop;
+end $do$;
