@@ -13,9 +13,10 @@ namespace {
 constexpr int Margin = 12, RowGap = 6, LabelGap = 8, ColumnGap = 24, BoxGap = 10;
 constexpr int FieldHeight = 26, LabelHeight = 18, ButtonHeight = 28, PickerWidth = 26, BarHeight = 24, ToolHeight = 30;
 constexpr int FieldStep = 48;                           // widths of fields come in steps, so that their right edges meet too
+constexpr int NarrowField = 168;                        // narrower than this no field becomes by itself
 constexpr int GrowingHeight = 120;                      // the least for a grid
 
-enum class Kind : uint8_t { Label, Field, Check, Memo, Button, Picker, Box, Pages, Growing, Bar, Tools, ToolButton, Flow, Radio, Plain };
+enum class Kind : uint8_t { Label, Field, Check, Memo, Button, Picker, Box, Pages, Growing, Status, Progress, Tools, ToolButton, Flow, Radio, Plain };
 
 Kind Classify(const TControl& control)
 {
@@ -30,7 +31,8 @@ Kind Classify(const TControl& control)
     if (is((TPageControl*)nullptr)) return Kind::Pages;
     if (is((TRadioGroup*)nullptr)) return Kind::Radio;
     if (is((TFlowPanel*)nullptr)) return Kind::Flow;
-    if (is((TStatusBar*)nullptr) || is((TProgressBar*)nullptr)) return Kind::Bar;
+    if (is((TStatusBar*)nullptr)) return Kind::Status;
+    if (is((TProgressBar*)nullptr)) return Kind::Progress;
     if (is((TToolBar*)nullptr)) return Kind::Tools;
     if (is((TToolButton*)nullptr)) return Kind::ToolButton;
     if (is((TCustomPanel*)nullptr) || is((TGroupBox*)nullptr) || is((TFrame*)nullptr) || is((TScrollBox*)nullptr) || is((TTabSheet*)nullptr)) return Kind::Box;
@@ -71,7 +73,15 @@ int WidthOf(QChar c, bool bold)
     return letter == std::end(Letters) ? Unknown : bold ? letter->bold : letter->regular;
 }
 
-bool InFlow(const TControl& c) { return c.Visible() && c.Align() == alNone && !(c.Given() & gvPlace); }
+TAlign AlignOf(const TControl& c)                       // status and tool bars have their edge by nature
+{
+    if (c.Align() != alNone || c.Given() & gvPlace)
+        return c.Align();
+    const Kind kind = KindOf(c);
+    return kind == Kind::Status ? alBottom : kind == Kind::Tools ? alTop : alNone;
+}
+
+bool InFlow(const TControl& c) { return c.Visible() && !(c.Given() & gvPlace) && AlignOf(c) == alNone; }
 
 int Characters(const TControl& field)                   // that a field should show at once
 {
@@ -89,7 +99,8 @@ int Characters(const TControl& field)                   // that a field should s
 
 TSize Natural(TControl& c, TSize most);
 
-// One container, its free controls in lines from top to bottom.
+// One container, its free controls in lines from top to bottom. Each line has a natural height and a least one, with as many columns
+// as the width allows; what is between them is shared out when the height is short.
 class Rows {
 public:
     Rows(TWinControl& box, const TBounds& area);
@@ -105,15 +116,18 @@ private:
         int labelWidth;
     };
     enum LineKind : uint8_t { Fields, Boxes, Growing };
-    struct Line { LineKind kind; int first, count; TSize size; };
+    struct Line { LineKind kind; int first, count; TSize size; int columns = 1; };
     struct Column { int first, count, labelWidth, width, height; };
 
     void Collect();
     void Add(TControl* label, TControl* main, Kind kind);
     void Attach(TControl* extra, TSize size);
     void MakeLines();
+    std::span<Cell> CellsOf(const Line& line) { return {&cells[size_t(line.first)], size_t(line.count)}; }
+    std::vector<Column> Columns(const Line& line, int count);
+    TSize FieldsSize(const Line& line, int columns);
+    int Least(const Line& line);
     void Measure(Line& line, int height);
-    std::vector<Column> Columns(const Line& line, int height) const;
     int Height() const;
     void PlaceFields(const Line& line, int y);
     void PlaceBoxes(const Line& line, int y);
@@ -181,8 +195,8 @@ void Rows::Collect()
             auto* label = static_cast<TLabel*>(child);
             if (label->FocusControl)
                 labels.push_back(label);
-            else if (afterField && label->Caption().isEmpty())
-                Attach(label, {FieldWidth(20), LabelHeight});      // shows what belongs to the code in the field
+            else if (afterField && label->Chars)
+                Attach(label, Natural(*label, {}));     // shows what belongs to the code in the field
             else
                 Add(nullptr, label, kind);
         } else if (kind == Kind::Button) {
@@ -204,7 +218,7 @@ void Rows::Collect()
     }
     for (TLabel* label : labels)                        // of a field that is hidden or stands elsewhere
         if (!label->FocusControl->Visible())
-            label->Put({});
+            label->Place({});
         else if (label->FocusControl->Parent() != &box)
             Add(nullptr, label, Kind::Label);
 }
@@ -216,72 +230,118 @@ void Rows::MakeLines()
         const bool alone = !cell.label && cell.kind == Kind::Memo;
         const LineKind kind = cell.kind == Kind::Growing || cell.kind == Kind::Pages || alone ? Growing
             : cell.kind == Kind::Box || cell.kind == Kind::Radio || cell.kind == Kind::Flow || cell.kind == Kind::Tools ? Boxes : Fields;
-        if (kind == Fields && cell.kind == Kind::Field) {       // widths in steps, so that right edges meet
-            const int step = (cell.size.w + FieldStep - 1) / FieldStep * FieldStep;
-            if (!(cell.main->Given() & gvWidth))
-                cell.size.w = step;
-        }
-        if (lines.empty() || lines.back().kind != kind || kind == Growing)
-            lines.push_back({kind, i, 0, {}});
-        lines.back().count++;
+        if (kind == Fields && (cell.kind == Kind::Field || cell.kind == Kind::Memo) && !(cell.main->Given() & gvWidth))
+            cell.size.w = (cell.size.w + FieldStep - 1) / FieldStep * FieldStep;
+        Line* last = lines.empty() ? nullptr : &lines.back();
+        if (!last || last->kind != kind || kind == Growing || (kind == Boxes && last->size.w + BoxGap + cell.size.w > area.w))
+            last = &lines.emplace_back(Line{kind, i, 0, {-BoxGap, 0}});
+        last->count++;
+        if (kind != Fields)
+            last->size = {last->size.w + BoxGap + cell.size.w, std::max(last->size.h, cell.size.h)};
     }
     for (Line& line : lines)
-        Measure(line, INT_MAX);
+        if (line.kind == Fields)
+            line.size = FieldsSize(line, 1);
 }
 
-// As few columns as the height allows, all about equally high. Rows run down the first column, then down the next.
-std::vector<Rows::Column> Rows::Columns(const Line& line, int height) const
+// So many columns at the most, all about equally high. Rows run down the first column, then down the next.
+std::vector<Rows::Column> Rows::Columns(const Line& line, int count)
 {
-    const auto fill = [&](int limit) {
+    int total = 0, highest = 0;
+    for (const Cell& cell : CellsOf(line)) {
+        total += cell.size.h + RowGap;
+        highest = std::max(highest, cell.size.h);
+    }
+    for (int limit = std::max(highest, (total + count - 1) / count - RowGap);; limit += RowGap) {
         std::vector<Column> columns;
-        for (int i = line.first; i < line.first + line.count; i++) {
+        for (int i = line.first; i < line.first + line.count && int(columns.size()) <= count; i++) {
             const Cell& cell = cells[size_t(i)];
             if (columns.empty() || columns.back().height + RowGap + cell.size.h > limit)
                 columns.push_back({i, 0, 0, 0, -RowGap});
             Column& column = columns.back();
             column.count++;
             column.height += RowGap + cell.size.h;
-            column.labelWidth = std::max(column.labelWidth, cell.labelWidth);
+            column.labelWidth = std::max(column.labelWidth, cell.labelWidth ? cell.labelWidth + LabelGap : 0);
             column.width = std::max(column.width, cell.size.w);
         }
+        if (int(columns.size()) > count)
+            continue;
+        int excess = -area.w - ColumnGap, yielding = 0;         // wide fields give way before a column is lost
+        for (const Column& column : columns) {
+            excess += ColumnGap + column.labelWidth + column.width;
+            yielding += std::max(0, column.width - NarrowField);
+        }
+        if (excess > 0 && yielding > 0)
+            for (Column& column : columns)
+                column.width -= std::min(1.0, double(excess) / yielding) * std::max(0, column.width - NarrowField);
         return columns;
-    };
-    auto columns = fill(height);
-    if (columns.size() < 2)
-        return columns;
-    int total = 0;
-    for (const Column& column : columns)
-        total += column.height + RowGap;
-    for (int limit = total / int(columns.size()) - RowGap; limit < height; limit += FieldHeight + RowGap)
-        if (auto even = fill(limit); even.size() <= columns.size())
-            return even;
-    return columns;
+    }
 }
 
-void Rows::Measure(Line& line, int height)
+TSize Rows::FieldsSize(const Line& line, int count)
 {
-    line.size = {};
+    TSize size{-ColumnGap, 0};
+    for (const Column& column : Columns(line, count))
+        size = {size.w + ColumnGap + column.labelWidth + column.width, std::max(size.h, column.height)};
+    return size;
+}
+
+int Rows::Least(const Line& line)
+{
     if (line.kind == Fields) {
-        for (const Column& column : Columns(line, height)) {
-            line.size.w += (line.size.w ? ColumnGap : 0) + (column.labelWidth ? column.labelWidth + LabelGap : 0) + column.width;
-            line.size.h = std::max(line.size.h, column.height);
+        int least = line.size.h;
+        for (int count = 2; count <= line.count; count++) {
+            const TSize size = FieldsSize(line, count);
+            if (size.w > area.w)
+                break;
+            least = size.h;
+        }
+        return least;
+    }
+    int least = 0, heights = 0;
+    for (const Cell& cell : CellsOf(line))
+        heights += cell.size.h;
+    for (const Cell& cell : CellsOf(line)) {            // each may widen by its share
+        const int width = cell.size.w + int(int64_t(area.w - line.size.w) * cell.size.h / std::max(heights, 1));
+        const bool flexible = cell.kind == Kind::Box || cell.kind == Kind::Pages;
+        least = std::max(least, flexible ? Natural(*cell.main, {width, 0}).h : cell.kind == Kind::Growing ? std::min(cell.size.h, GrowingHeight) : cell.size.h);
+    }
+    return least;
+}
+
+void Rows::Measure(Line& line, int height)              // gives it this height; it may need more
+{
+    if (line.kind == Fields) {
+        while (line.size.h > height && line.columns < line.count) {
+            const TSize size = FieldsSize(line, line.columns + 1);
+            if (size.w > area.w)
+                break;
+            line.columns++;
+            line.size = size;
         }
         return;
     }
-    int x = 0, rowHeight = 0;                           // boxes side by side, wrapped
-    for (int i = line.first; i < line.first + line.count; i++) {
-        Cell& cell = cells[size_t(i)];
-        if (height != INT_MAX)
-            cell.size = Natural(*cell.main, {area.w, height});
-        if (x && x + cell.size.w > area.w) {
-            line.size.h += rowHeight + BoxGap;
-            x = rowHeight = 0;
+    const TSize before = line.size;
+    int heights = 0;
+    for (const Cell& cell : CellsOf(line))
+        heights += cell.size.h;
+    for (const bool shared : {false, true}) {           // all that is free for each, and when that is too much, a share
+        TSize size{-BoxGap, 0};
+        std::vector<TSize> sizes;
+        for (const Cell& cell : CellsOf(line)) {
+            const int spare = area.w - before.w;
+            const int width = cell.size.w + (shared ? int(int64_t(spare) * cell.size.h / std::max(heights, 1)) : spare);
+            const bool flexible = cell.kind == Kind::Box || cell.kind == Kind::Pages;
+            sizes.push_back(flexible ? Natural(*cell.main, {width, height}) : TSize{cell.size.w, std::min(cell.size.h, std::max(height, GrowingHeight))});
+            size = {size.w + BoxGap + sizes.back().w, std::max(size.h, sizes.back().h)};
         }
-        x += cell.size.w + BoxGap;
-        rowHeight = std::max(rowHeight, cell.size.h);
-        line.size.w = std::max(line.size.w, x - BoxGap);
+        if (size.w <= area.w || shared) {
+            line.size = size;
+            for (size_t i = 0; i < sizes.size(); i++)
+                CellsOf(line)[i].size = sizes[i];
+            return;
+        }
     }
-    line.size.h += rowHeight;
 }
 
 int Rows::Height() const
@@ -294,14 +354,16 @@ int Rows::Height() const
 
 TSize Rows::Wanted()
 {
-    const int natural = Height();
-    if (natural > area.h) {                             // lines give way in proportion; fields go into more columns
-        int flexible = 0;
-        for (const Line& line : lines)
-            flexible += line.size.h;
-        const int room = std::max(0, area.h - (natural - flexible));
-        for (Line& line : lines)
-            Measure(line, std::max(FieldHeight, int(int64_t(line.size.h) * room / std::max(flexible, 1))));
+    if (const int excess = Height() - area.h; excess > 0) {
+        std::vector<int> least;
+        int yielding = 0;
+        for (const Line& line : lines) {
+            least.push_back(Least(line));
+            yielding += line.size.h - least.back();
+        }
+        for (size_t i = 0; i < lines.size(); i++)
+            if (const int own = lines[i].size.h - least[i]; own > 0)
+                Measure(lines[i], std::max(least[i], lines[i].size.h - int((int64_t(excess) * own + yielding - 1) / yielding)));
     }
     int width = -RowGap;
     for (TControl* button : buttons)
@@ -314,27 +376,29 @@ TSize Rows::Wanted()
 void Rows::PlaceFields(const Line& line, int y)
 {
     int x = area.x;
-    for (const Column& column : Columns(line, line.size.h)) {
+    for (const Column& column : Columns(line, line.columns)) {
         int top = y;
-        const int fieldX = x + (column.labelWidth ? column.labelWidth + LabelGap : 0);
+        const int fieldX = x + column.labelWidth;
         for (int i = column.first; i < column.first + column.count; i++) {
             const Cell& cell = cells[size_t(i)];
             if (cell.label)
-                cell.label->Put({x, top + (FieldHeight - LabelHeight) / 2, cell.labelWidth, LabelHeight});
+                cell.label->Place({x, top + (FieldHeight - LabelHeight) / 2, cell.labelWidth, LabelHeight});
             TSize size = Natural(*cell.main, {});
             int rest = 0;
             for (int e = cell.firstExtra; e < cell.firstExtra + cell.extras; e++)
                 rest += Natural(*extras[size_t(e)], {}).w + (KindOf(*extras[size_t(e)]) == Kind::Picker ? 0 : RowGap);
-            if (cell.kind == Kind::Field && !(cell.main->Given() & gvWidth))
-                size.w = cell.size.w - rest;
+            if ((cell.kind == Kind::Field || cell.kind == Kind::Memo) && !(cell.main->Given() & gvWidth))
+                size.w = std::min(cell.size.w, column.width) - rest;
             int right = cell.kind == Kind::Label ? x : fieldX;
-            cell.main->Put({right, top + (cell.kind == Kind::Check || cell.kind == Kind::Label ? (FieldHeight - size.h) / 2 : 0), size.w, size.h});
+            if (cell.kind == Kind::Label)
+                size.w = std::max(size.w, fieldX + column.width - x);      // its text may still come
+            cell.main->Place({right, top + (cell.kind == Kind::Check || cell.kind == Kind::Label ? (FieldHeight - size.h) / 2 : 0), size.w, size.h});
             right += size.w;
             for (int e = cell.firstExtra; e < cell.firstExtra + cell.extras; e++) {
                 TControl* extra = extras[size_t(e)];
                 const TSize extraSize = Natural(*extra, {});
                 right += KindOf(*extra) == Kind::Picker ? 0 : RowGap;
-                extra->Put({right, top + (FieldHeight - extraSize.h) / 2, extraSize.w, extraSize.h});
+                extra->Place({right, top + (FieldHeight - extraSize.h) / 2, extraSize.w, extraSize.h});
                 right += extraSize.w;
             }
             top += cell.size.h + RowGap;
@@ -343,25 +407,14 @@ void Rows::PlaceFields(const Line& line, int y)
     }
 }
 
-void Rows::PlaceBoxes(const Line& line, int y)
+void Rows::PlaceBoxes(const Line& line, int y)          // they fill the width together
 {
-    const int bottom = y + line.size.h;
-    for (int i = line.first; i < line.first + line.count;) {
-        int end = i, width = 0, height = 0;
-        for (; end < line.first + line.count && (end == i || width + cells[size_t(end)].size.w <= area.w); end++) {
-            width += cells[size_t(end)].size.w + BoxGap;
-            height = std::max(height, cells[size_t(end)].size.h);
-        }
-        if (end == line.first + line.count)
-            height = std::max(height, bottom - y);
-        int spare = std::max(0, area.w - width + BoxGap), x = area.x;
-        for (; i < end; i++) {                          // the boxes of a row fill the width together
-            const int w = std::min(cells[size_t(i)].size.w + spare / (end - i), area.w);
-            cells[size_t(i)].main->Put({x, y, w, height});
-            spare -= spare / (end - i);
-            x += w + BoxGap;
-        }
-        y += height + BoxGap;
+    int x = area.x, spare = std::max(0, area.w - line.size.w), left = line.count;
+    for (const Cell& cell : CellsOf(line)) {
+        const int more = spare / left--;
+        cell.main->Place({x, y, std::min(cell.size.w + more, area.w), line.size.h});
+        spare -= more;
+        x += cell.size.w + more + BoxGap;
     }
 }
 
@@ -376,30 +429,31 @@ void Rows::PlaceButtons(int y)
     }
     for (TControl* button : buttons) {
         const TSize size = Natural(*button, {});
-        button->Put({x, y, size.w, size.h});
+        button->Place({x, y, size.w, size.h});
         x += size.w + RowGap;
     }
 }
 
 void Rows::Place()
 {
-    const int spare = area.h - Wanted().h;
+    int spare = area.h - Wanted().h;
     int growing = 0;
     const auto grows = [&](const Line& line) {
-        return line.kind == Growing || (line.kind == Boxes && std::any_of(&cells[size_t(line.first)], &cells[size_t(line.first)] + line.count, [](const Cell& c) { return c.kind == Kind::Box && Grows(*c.main->AsWindow()); }));
+        return line.kind == Growing || (line.kind == Boxes && std::ranges::any_of(CellsOf(line), [](const Cell& c) { return c.kind == Kind::Box && Grows(*c.main->AsWindow()); }));
     };
     for (const Line& line : lines)
         growing += grows(line);
-    int y = area.y, left = std::max(spare, 0);
+    int y = area.y;
     for (Line& line : lines) {
-        if (grows(line)) {
-            line.size.h += left / growing;
-            left -= left / growing--;
+        if (grows(line)) {                              // too little height is their loss, not that of the buttons below
+            const int more = std::max(spare / growing--, FieldHeight - line.size.h);
+            line.size.h += more;
+            spare -= more;
         }
         if (line.kind == Fields)
             PlaceFields(line, y);
         else if (line.kind == Growing)
-            cells[size_t(line.first)].main->Put({area.x, y, area.w, line.size.h});
+            cells[size_t(line.first)].main->Place({area.x, y, area.w, line.size.h});
         else
             PlaceBoxes(line, y);
         y += line.size.h + BoxGap;
@@ -407,7 +461,7 @@ void Rows::Place()
     if (!buttons.empty())
         PlaceButtons(std::max(y, area.y + area.h - ButtonHeight));
     for (TControl* stop : stops)
-        stop->Put({area.x, area.y, 0, 0});
+        stop->Place({area.x, area.y, 0, 0});
 }
 
 // ---- sizes
@@ -446,6 +500,8 @@ TSize FlowSize(TWinControl& box, TSize most)            // of controls that stan
 
 TSize TextSize(const TLabel& label)
 {
+    if (label.Chars > 0)
+        return {FieldWidth(label.Chars), LabelHeight};
     const int width = TextWidth(label.Caption(), label.Font());
     if (!label.WordWrap() || width <= 360)
         return {width, LabelHeight * (1 + int(label.Caption().count('\n')))};
@@ -460,11 +516,12 @@ TSize Natural(TControl& c, TSize most)                  // its size when nobody 
     case Kind::Label: size = TextSize(static_cast<TLabel&>(c)); break;
     case Kind::Field: size = {FieldWidth(Characters(c)) + (dynamic_cast<TCustomEdit*>(&c) ? 0 : 22), FieldHeight}; break;
     case Kind::Check: size = {text + 24, FieldHeight - 4}; break;
-    case Kind::Memo: size = {FieldWidth(c.Chars > 0 ? c.Chars : 36), 3 * LabelHeight + 10}; break;
+    case Kind::Memo: size = {FieldWidth(c.Chars > 0 ? c.Chars : 33), 3 * LabelHeight + 10}; break;
     case Kind::Button: size = {std::max(88, text + 28), ButtonHeight}; break;
     case Kind::Picker: size = {c.Caption().isEmpty() ? PickerWidth : text + 16, FieldHeight}; break;
     case Kind::ToolButton: size = {c.Caption().isEmpty() ? ToolHeight : text + 34, ToolHeight}; break;
-    case Kind::Bar: size = {200, BarHeight}; break;
+    case Kind::Status: size = {200, BarHeight}; break;
+    case Kind::Progress: size = {FieldWidth(33), BarHeight}; break;
     case Kind::Growing: size = {420, 200}; break;
     case Kind::Plain: size = dynamic_cast<TBevel*>(&c) ? TSize{120, 2} : TSize{32, 32}; break;
     case Kind::Radio: {
@@ -493,10 +550,10 @@ std::vector<TControl*> Aligned(const TWinControl& box)
 {
     std::vector<TControl*> list;
     for (TControl* child : box.Controls())
-        if (child->Visible() && child->Align() != alNone)
+        if (child->Visible() && AlignOf(*child) != alNone)
             list.push_back(child);
     const auto place = [](const TControl* c) {
-        switch (c->Align()) {
+        switch (AlignOf(*c)) {
         case alTop: return c->Top();
         case alBottom: return -(c->Top() + c->Height());
         case alLeft: return c->Left();
@@ -504,7 +561,7 @@ std::vector<TControl*> Aligned(const TWinControl& box)
         default: return 0;
         }
     };
-    std::ranges::stable_sort(list, [&](TControl* a, TControl* b) { return a->Align() != b->Align() ? a->Align() < b->Align() : place(a) < place(b); });
+    std::ranges::stable_sort(list, [&](TControl* a, TControl* b) { return AlignOf(*a) != AlignOf(*b) ? AlignOf(*a) < AlignOf(*b) : place(a) < place(b); });
     return list;
 }
 
@@ -526,7 +583,7 @@ void FollowAnchors(TWinControl& box, int dw, int dh)
         };
         follow(to.x, to.w, dw, anchors.contains(akLeft), anchors.contains(akRight));
         follow(to.y, to.h, dh, anchors.contains(akTop), anchors.contains(akBottom));
-        child->Put(to);
+        child->Place(to);
     }
 }
 }
@@ -549,9 +606,9 @@ TSize WantedSize(TWinControl& box, TSize most)
     for (TControl* child : Aligned(box)) {
         const TSize size = Natural(*child, {most.w - usedWidth, most.h - usedHeight});
         fit(size);
-        if (child->Align() == alTop || child->Align() == alBottom)
+        if (const TAlign edge = AlignOf(*child); edge == alTop || edge == alBottom)
             usedHeight += size.h;
-        else if (child->Align() != alClient)
+        else if (edge != alClient)
             usedWidth += size.w;
     }
     const TSize frame = Frame(box);
@@ -568,6 +625,8 @@ TSize WantedSize(TWinControl& box, TSize most)
 
 void LayOut(TWinControl& box)
 {
+    if (box.AlignDisabled())
+        return;
     TBounds free = box.ClientRect();
     const TSize before = box.LaidOutFor({free.w, free.h});
     if (before.w >= 0 && (before.w != free.w || before.h != free.h))
@@ -575,7 +634,7 @@ void LayOut(TWinControl& box)
 
     if (KindOf(box) == Kind::Pages) {
         for (TControl* page : box.Controls())
-            page->Put(free);
+            page->Place(free);
     } else if (KindOf(box) == Kind::Flow || KindOf(box) == Kind::Tools) {
         int x = free.x, y = free.y, height = 0;
         for (TControl* child : box.Controls())
@@ -586,19 +645,19 @@ void LayOut(TWinControl& box)
                     x = free.x;
                     height = 0;
                 }
-                child->Put({x, y, size.w, size.h});
+                child->Place({x, y, size.w, size.h});
                 x += size.w + (KindOf(box) == Kind::Tools ? 0 : RowGap);
                 height = std::max(height, size.h);
             }
     } else {
         for (TControl* child : Aligned(box)) {
             const TSize size = Natural(*child, {free.w, free.h});
-            switch (child->Align()) {
-            case alTop: child->Put({free.x, free.y, free.w, size.h}); free.y += size.h; free.h -= size.h; break;
-            case alBottom: free.h -= size.h; child->Put({free.x, free.y + free.h, free.w, size.h}); break;
-            case alLeft: child->Put({free.x, free.y, size.w, free.h}); free.x += size.w; free.w -= size.w; break;
-            case alRight: free.w -= size.w; child->Put({free.x + free.w, free.y, size.w, free.h}); break;
-            default: child->Put(free);
+            switch (AlignOf(*child)) {
+            case alTop: child->Place({free.x, free.y, free.w, size.h}); free.y += size.h; free.h -= size.h; break;
+            case alBottom: free.h -= size.h; child->Place({free.x, free.y + free.h, free.w, size.h}); break;
+            case alLeft: child->Place({free.x, free.y, size.w, free.h}); free.x += size.w; free.w -= size.w; break;
+            case alRight: free.w -= size.w; child->Place({free.x + free.w, free.y, size.w, free.h}); break;
+            default: child->Place(free);
             }
         }
         const TBounds client = box.ClientRect(), inner = Padded(box);
@@ -613,9 +672,9 @@ int TextWidth(const QString& text, bool bold)
 {
     int width = 0, widest = 0;
     for (qsizetype i = 0; i < text.size(); i++) {
-        if (text[i] == '&' && (i + 1 == text.size() || text[++i] != '&'))
-            i--;                                        // a mark, not a letter; "&&" is one letter
-        else if (text[i] == '\n')
+        if (text[i] == '&' && ++i == text.size())       // marks the next letter; "&&" is a letter
+            break;
+        if (text[i] == '\n')
             width = 0;
         else
             widest = std::max(widest, width += WidthOf(text[i], bold));

@@ -6,7 +6,6 @@
 #pragma once
 #include "platform/ui/control.h"
 
-struct TSize { int w = 0, h = 0; };
 TSize WantedSize(TWinControl& container, TSize most);   // the smallest in which everything stands, within limits where that is possible
 void LayOut(TWinControl& container);                    // places everything in it, at every depth
 
