@@ -1,0 +1,176 @@
+// What is pressed, and the labels beside fields.
+#include "platform/desktop/menus.h"
+#include "platform/desktop/view.h"
+#include "platform/ui/button.h"
+#include "platform/ui/menu.h"
+#include "platform/ui/tool_bar.h"
+
+namespace {
+
+// Picture and caption in the middle of an area.
+void Label(QPainter& painter, const QRect& area, const QString& icon, const QString& caption, bool enabled, const QColor& colour)
+{
+    const QIcon picture = look::Icon(icon);
+    const int text = caption.isEmpty() ? 0 : painter.fontMetrics().size(Qt::TextShowMnemonic, caption).width();
+    const int whole = (picture.isNull() ? 0 : 16) + text + (picture.isNull() || !text ? 0 : 6);
+    int x = area.left() + qMax(4, (area.width() - whole) / 2);
+    if (!picture.isNull()) {
+        picture.paint(&painter, x, area.top() + (area.height() - 16) / 2, 16, 16, Qt::AlignCenter, enabled ? QIcon::Normal : QIcon::Disabled);
+        x += 22;
+    }
+    painter.setPen(colour);
+    if (text)
+        painter.drawText(QRect(x, area.top(), area.right() - x, area.height()), Qt::AlignVCenter | Qt::TextShowMnemonic | Qt::TextSingleLine, caption);
+}
+
+class PressedView : public View {                       // lies down while the mouse holds it
+public:
+    using View::View;
+protected:
+    void Press(QPoint, unsigned) override { held = true; }
+    void Lift(QPoint at) override
+    {
+        held = false;
+        View::Lift(at);
+    }
+    void DoublePress(QPoint at, unsigned shift) override { Press(at, shift); View::Lift(at); held = false; }     // a fast second click counts
+    bool held = false;
+};
+
+class ButtonView : public PressedView {
+public:
+    ButtonView(TButton& button, QWidget* parent) : PressedView(button, parent) {}
+protected:
+    void Paint(QPainter& painter) override
+    {
+        const auto& button = As<TButton>();
+        const auto* bit = dynamic_cast<const TBitBtn*>(&button);
+        look::Button(painter, rect(), State() | (held && underMouse() ? QStyle::State_Sunken : QStyle::State_None), button.Default);
+        Label(painter, rect(), bit ? bit->Glyph() : QString(), button.Caption(), Lit(),
+              !Lit() ? look::Faint : button.Default ? look::Surface : ColorOf(button.Font().Color, look::Text));
+    }
+};
+
+class SpeedView : public PressedView {
+public:
+    SpeedView(TSpeedButton& button, QWidget* parent) : PressedView(button, parent) {}
+protected:
+    void Paint(QPainter& painter) override
+    {
+        const auto& button = As<TSpeedButton>();
+        const QStyle::State state = State();
+        const bool down = button.Down() || (held && underMouse());
+        if (!button.Flat() || down || state & QStyle::State_MouseOver)
+            look::Button(painter, rect(), state | (down ? QStyle::State_Sunken : QStyle::State_None), false);
+        const QColor colour = !Lit() ? look::Faint : ColorOf(button.Font().Color, look::Quiet);
+        if (!button.Caption().isEmpty() || !button.Glyph().isEmpty())
+            return Label(painter, rect(), button.Glyph(), button.Caption(), Lit(), colour);
+        painter.setRenderHint(QPainter::Antialiasing);  // "…": there is more to choose from
+        painter.setPen(Qt::NoPen);
+        painter.setBrush(colour);
+        for (int i = -1; i <= 1; i++)
+            painter.drawEllipse(QRectF(rect()).center() + QPointF(4.5 * i, 0), 1.3, 1.3);
+    }
+};
+
+class ToolView : public PressedView {
+public:
+    ToolView(TToolButton& button, QWidget* parent) : PressedView(button, parent) {}
+protected:
+    bool Line() const { return As<TToolButton>().Style() == tbsSeparator || As<TToolButton>().Style() == tbsDivider; }
+    void Paint(QPainter& painter) override
+    {
+        const auto& button = As<TToolButton>();
+        if (Line()) {
+            painter.fillRect(width() / 2, 4, 1, height() - 8, look::Line);
+            return;
+        }
+        const auto* bar = dynamic_cast<const TToolBar*>(button.Parent());
+        const QStyle::State state = State();
+        const bool down = button.Down() || (held && underMouse());
+        if (Lit() && (down || state & QStyle::State_MouseOver))
+            look::Box(painter, rect().adjusted(1, 1, -1, -1), down ? look::Accent : look::Line, down ? look::AccentPale : look::Title);
+        const QString icon = bar && bar->Images() ? bar->Images()->Icon(button.ImageIndex()) : QString();
+        const bool drops = button.Style() == tbsDropDown;
+        Label(painter, rect().adjusted(0, 0, drops ? -14 : 0, 0), icon, icon.isEmpty() || (bar && bar->ShowCaptions()) ? button.Caption() : QString(), Lit(),
+              Lit() ? look::Text : look::Faint);
+        if (drops)
+            look::Arrow(painter, {width() - 16, 0, 12, height()}, Qt::DownArrow, Lit() ? look::Quiet : look::Faint);
+    }
+    void Lift(QPoint at) override
+    {
+        held = false;
+        auto& button = As<TToolButton>();
+        if (button.Style() == tbsDropDown && button.DropdownMenu && at.x() > width() - 18 && rect().contains(at)) {
+            const QPoint below = mapToGlobal(QPoint(0, height()));
+            button.DropdownMenu->PopupComponent = TRef<TComponent>(&button);
+            button.DropdownMenu->Popup(below.x(), below.y());
+        } else if (!Line()) {
+            View::Lift(at);
+        }
+    }
+};
+
+class CheckView : public PressedView {
+public:
+    CheckView(TWinControl& box, QWidget* parent) : PressedView(box, parent) {}
+protected:
+    void Paint(QPainter& painter) override
+    {
+        const auto* check = dynamic_cast<const TCheckBox*>(&As());
+        const auto* radio = dynamic_cast<const TRadioButton*>(&As());
+        const bool boxRight = check && check->Alignment() == taLeftJustify;
+        const QRect box(boxRight ? width() - 17 : 1, (height() - 15) / 2, 15, 15);
+        const QStyle::State state = State();
+        look::Check(painter, box, state, check ? (check->State() == cbChecked ? look::On : check->State() == cbGrayed ? look::Half : look::Off)
+                                               : radio->Checked() ? look::On : look::Off, radio);
+        const QRect text = boxRight ? rect().adjusted(0, 0, -22, 0) : rect().adjusted(22, 0, 0, 0);
+        if (state & QStyle::State_HasFocus) {
+            const int size = painter.fontMetrics().size(Qt::TextShowMnemonic, As().Caption()).width();
+            painter.fillRect(text.left(), qMin(height() - 2, height() / 2 + 9), qMin(size, text.width()), 2, look::Accent);
+        }
+        painter.setPen(Lit() ? ColorOf(As().Font().Color, look::Text) : look::Faint);
+        painter.drawText(text, Qt::AlignVCenter | Qt::TextShowMnemonic | Qt::TextSingleLine, As().Caption());
+    }
+};
+
+class LabelView : public View {
+public:
+    LabelView(TLabel& label, QWidget* parent) : View(label, parent) {}
+protected:
+    void Paint(QPainter& painter) override
+    {
+        const auto& label = As<TLabel>();
+        const TWinControl* field = label.FocusControl;
+        const bool focused = field && field->Focused();
+        if (const QColor fill = ColorOf(label.ParentColor() ? TColor(clDefault) : label.Color(), {}); fill.isValid())
+            painter.fillRect(rect(), fill);
+        painter.setPen(!Lit() ? look::Faint : focused ? look::Accent : ColorOf(label.Font().Color, field ? look::Quiet : look::Text));
+        const int flags = (label.Alignment() == taRightJustify ? Qt::AlignRight : label.Alignment() == taCenter ? Qt::AlignHCenter : Qt::AlignLeft)
+                        | (label.Layout() == tlCenter ? Qt::AlignVCenter : label.Layout() == tlBottom ? Qt::AlignBottom : Qt::AlignTop)
+                        | Qt::TextShowMnemonic | (label.WordWrap() ? Qt::TextWordWrap : Qt::TextSingleLine);
+        painter.drawText(rect(), flags, label.Caption());
+    }
+    void Press(QPoint, unsigned) override
+    {
+        if (TWinControl* field = As<TLabel>().FocusControl)
+            field->Form()->FocusControl(field);
+    }
+};
+
+}
+
+View* MakeButton(TControl& control, QWidget* parent)
+{
+    if (auto* label = dynamic_cast<TLabel*>(&control))
+        return new LabelView(*label, parent);
+    if (auto* button = dynamic_cast<TSpeedButton*>(&control))
+        return new SpeedView(*button, parent);
+    if (auto* button = dynamic_cast<TButton*>(&control))
+        return new ButtonView(*button, parent);
+    if (dynamic_cast<TCheckBox*>(&control) || dynamic_cast<TRadioButton*>(&control))
+        return new CheckView(*control.AsWindow(), parent);
+    if (auto* button = dynamic_cast<TToolButton*>(&control))
+        return new ToolView(*button, parent);
+    return nullptr;
+}

@@ -1,0 +1,282 @@
+// Real widgets, driven by events as a user makes them, over forms of this layer.
+#include "platform/desktop/desktop.h"
+#include "platform/base/check.h"
+#include "platform/base/errors.h"
+#include "platform/ui/button.h"
+#include "platform/ui/clipboard.h"
+#include "platform/ui/container.h"
+#include "platform/ui/edit.h"
+#include "platform/ui/form.h"
+#include "platform/ui/screen.h"
+#include "platform/ui/string_grid.h"
+#include <QApplication>
+#include <QImage>
+#include <QInputMethodEvent>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QPushButton>
+#include <QTimer>
+
+namespace {
+
+QStringList heard;
+
+class TTestForm : public TForm {
+public:
+    explicit TTestForm(TComponent* owner = nullptr) : TForm(owner, "TestForm")
+    {
+        SetBounds(0, 0, 500, 320);
+        Position = poDesigned;
+    }
+    Ctl<TEdit> Kod{this, "Kod", {.at = {10, 10, 120, 24}, .enter = ON(Enter), .exit = ON(Exit)}};
+    Ctl<TEdit> Isim{this, "Isim", {.at = {10, 40, 220, 24}, .enter = ON(Enter), .exit = ON(Exit), .change = ON(Change)}};
+    Ctl<TSpeedButton> Rehber{this, "Rehber", {.at = {134, 10, 24, 24}, .click = ON(Click_)}};
+    Ctl<TButton> Tamam{this, "Tamam", {.at = {10, 280, 90, 28}, .click = ON(Click_)}};
+    Ctl<TPageControl> Sayfa{this, "Sayfa", {.at = {10, 70, 400, 200}}};
+    Ctl<TTabSheet> Bir{Sayfa, "Bir", {.text = "Bir", .at = {0, 28, 400, 172}}};
+    Ctl<TEdit> Miktar{Bir, "Miktar", {.at = {10, 10, 100, 24}}};
+    Ctl<TTabSheet> Iki{Sayfa, "Iki", {.text = "İki", .at = {0, 28, 400, 172}}};
+    Ctl<TEdit> Fiyat{Iki, "Fiyat", {.at = {10, 10, 100, 24}, .enter = ON(Enter)}};
+    bool mayClose = true;
+    std::function<void()> onClick;
+
+    bool CloseQuery() override { heard << "close?"; return mayClose; }
+    void Enter(TComponent* sender) { heard << "+" + sender->Name(); }
+    void Exit(TComponent* sender) { heard << "-" + sender->Name(); }
+    void Change(TComponent* sender) { heard << "~" + static_cast<TEdit*>(sender)->Text(); }
+    void Click_(TComponent* sender)
+    {
+        heard << "!" + sender->Name();
+        if (onClick)
+            onClick();
+    }
+    void KeyDown(uint16_t& key, unsigned shift) override
+    {
+        if (key == VK_F1)
+            heard << "F1";
+        TForm::KeyDown(key, shift);
+    }
+};
+
+QString Heard() { return std::exchange(heard, {}).join(' '); }
+
+void Turn()                                             // everything that is waiting
+{
+    for (int i = 0; i < 5; i++)
+        QApplication::processEvents();
+}
+
+void Press(int key, const QString& text = {}, Qt::KeyboardModifiers with = Qt::NoModifier)
+{
+    QWidget* to = QApplication::activePopupWidget() ? QApplication::activePopupWidget() : QApplication::focusWidget();
+    CHECK(to);
+    if (!to)
+        return;
+    QKeyEvent down(QEvent::KeyPress, key, with, text), up(QEvent::KeyRelease, key, with, text);
+    const QPointer<QWidget> alive(to);
+    QApplication::sendEvent(to, &down);
+    if (alive)
+        QApplication::sendEvent(to, &up);
+    Turn();
+}
+
+void Type(const QString& text)
+{
+    for (QChar letter : text)
+        Press(letter.unicode() < 128 ? letter.toUpper().unicode() : 0, letter);
+}
+
+void Click(QWidget* widget, QPoint at = {8, 8})
+{
+    const QPointer<QWidget> alive(widget);
+    for (auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease})
+        if (alive) {
+            QMouseEvent event(type, at, widget->mapToGlobal(QPointF(at)), Qt::LeftButton, type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton, Qt::NoModifier);
+            QApplication::sendEvent(widget, &event);
+        }
+    Turn();
+}
+
+QString boxText;
+// Presses a button of the next box that opens, from inside its own loop.
+void Answer(const QString& caption)
+{
+    boxText.clear();
+    QTimer::singleShot(0, qApp, [caption] {
+        QWidget* box = QApplication::activeModalWidget();
+        if (!box)
+            return Answer(caption);
+        for (auto* label : box->findChildren<QLabel*>())
+            boxText += label->text();
+        for (auto* button : box->findChildren<QPushButton*>())
+            if (button->text().remove('&') == caption)
+                return button->click();
+    });
+}
+
+void KeysAndMouse()
+{
+    auto* form = TForm::New<TTestForm>();
+    form->Show();
+    Turn();
+    CHECK(QApplication::focusWidget() == WidgetOf(form->Kod));
+    Heard();
+    Type("ığş");
+    Press(Qt::Key_Tab);
+    CHECK(form->Kod->Text() == "ığş" && Heard() == "-Kod +Isim");
+    Type("Yıldız");
+    CHECK(form->Isim->Text() == "Yıldız");
+    QInputMethodEvent composed;
+    composed.setCommitString("â");
+    QApplication::sendEvent(QApplication::focusWidget(), &composed);
+    Press(Qt::Key_Backspace);
+    Press(Qt::Key_Left, {}, Qt::ShiftModifier);
+    TClipboard::SetAsText("ız AŞ");
+    Press(Qt::Key_V, "\x16", Qt::ControlModifier);
+    CHECK(form->Isim->Text() == "Yıldıız AŞ");
+    Press(Qt::Key_Z, "\x1a", Qt::ControlModifier);
+    CHECK(form->Isim->Text() == "Yıldız");
+
+    Heard();
+    Click(WidgetOf(form->Rehber));                      // takes no focus, so nothing is left
+    CHECK(Heard() == "!Rehber" && form->ActiveControl() == form->Isim);
+    Click(WidgetOf(form->Kod));
+    CHECK(Heard() == "-Isim +Kod" && QApplication::focusWidget() == WidgetOf(form->Kod));
+    form->KeyPreview = true;
+    Press(Qt::Key_F1);
+    CHECK(Heard() == "F1");
+    form->Kod->SetEnabled(false);
+    Turn();
+    CHECK(form->ActiveControl() != form->Kod && QApplication::focusWidget() == WidgetOf(form->ActiveControl()));
+    form->Free();
+}
+
+void Pages()
+{
+    auto* form = TForm::New<TTestForm>();
+    form->Show();
+    Turn();
+    CHECK(WidgetOf(form->Miktar) && !WidgetOf(form->Fiyat));      // made when its page opens
+    Heard();
+    Click(WidgetOf(form->Sayfa), {60, 10});
+    CHECK(form->Sayfa->ActivePage() == form->Iki && WidgetOf(form->Fiyat) && WidgetOf(form->Fiyat)->isVisible() && !WidgetOf(form->Miktar)->isVisible());
+    CHECK(form->ActiveControl() == form->Fiyat && QApplication::focusWidget() == WidgetOf(form->Fiyat));
+    form->Iki->SetTabVisible(false);
+    Turn();
+    CHECK(form->Sayfa->ActivePage() == form->Bir && !WidgetOf(form->Fiyat)->isVisible());
+
+    auto* late = new TEdit(form, "Sonradan");
+    late->SetBounds(120, 10, 80, 24);
+    late->SetParent(form->Bir);
+    Turn();
+    CHECK(WidgetOf(late) && WidgetOf(late)->isVisible() && WidgetOf(late)->geometry() == QRect(120, 10, 80, 24));
+    late->SetFocus();
+    late->Free();
+    form->Miktar->Free();
+    Turn();
+    CHECK(form->ActiveControl() && QApplication::focusWidget() == WidgetOf(form->ActiveControl()));
+    form->Free();
+}
+
+void Closing()
+{
+    auto* form = TForm::New<TTestForm>();
+    form->Show();
+    Turn();
+    QWidget* window = WidgetOf(form);
+    Heard();
+    form->mayClose = false;
+    CHECK(!window->close() && form->Visible() && window->isVisible() && Heard().contains("close?"));
+    form->mayClose = true;
+    window->close();
+    Turn();
+    CHECK(!form->Visible() && !window->isVisible());
+    form->Free();
+}
+
+void Errors()
+{
+    auto* form = TForm::New<TTestForm>();
+    form->Show();
+    Turn();
+    form->onClick = [] { throw EKorvanWarning("Stok kodu bulunamadı"); };
+    Answer("Tamam");
+    Click(WidgetOf(form->Tamam));
+    CHECK(boxText.contains("Stok kodu bulunamadı"));
+    Type("5");                                          // the program goes on
+    CHECK(QApplication::activeModalWidget() == nullptr);
+    form->onClick = [form] { form->Release(); };        // frees itself in its own handler
+    const TRef<TForm> alive(form);
+    Click(WidgetOf(form->Tamam));
+    CHECK(!alive);
+}
+
+void ModalForms()
+{
+    auto* form = TForm::New<TTestForm>();
+    form->onClick = [form] { form->ModalResult = mrOk; };
+    form->mayClose = false;                             // the first try is refused
+    int tries = 0;
+    std::function<void()> user = [&] {
+        QWidget* button = WidgetOf(form->Tamam);
+        if (button && form->Modal() && QApplication::focusWidget()) {
+            form->mayClose = tries++;
+            Click(WidgetOf(form->Kod));
+            Press(Qt::Key_End);
+            Type("abc");
+            Click(button);
+        }
+        if (tries < 2)
+            QTimer::singleShot(5, qApp, user);
+    };
+    QTimer::singleShot(0, qApp, user);
+    CHECK(form->ShowModal() == mrOk && tries == 2 && form->Kod->Text() == "abcabc" && !WidgetOf(form));
+    form->Free();
+}
+
+// A worker asks and opens a form of its own; both appear here while it sleeps.
+void Workers()
+{
+    int answer = 0, result = 0;
+    QString typed;
+    std::atomic<bool> ended = false;
+    std::thread worker([&] {
+        answer = AskUser("Devam edilsin mi?", mkYesNo);
+        auto* form = TForm::New<TTestForm>();
+        form->onClick = [form] { form->ModalResult = mrOk; };
+        result = form->ShowModal();
+        typed = form->Kod->Text();
+        form->Free();
+        ended = true;
+    });
+    Answer("Evet");
+    QTimer user;
+    QObject::connect(&user, &QTimer::timeout, [&] {
+        auto* form = dynamic_cast<TTestForm*>(Screen().ActiveForm());
+        if (!form || !WidgetOf(form->Tamam))
+            return;
+        user.stop();
+        Type("Işık");
+        Click(WidgetOf(form->Tamam));
+    });
+    user.start(5);
+    while (!ended)
+        QApplication::processEvents(QEventLoop::WaitForMoreEvents, 10);
+    worker.join();
+    CHECK(answer == mrYes && boxText.contains("Devam edilsin mi?") && result == mrOk && typed == "Işık");
+}
+
+}
+
+int main(int argc, char** argv)
+{
+    QApplication application(argc, argv);
+    InstallDesktop();
+    KeysAndMouse();
+    Pages();
+    Closing();
+    Errors();
+    ModalForms();
+    Workers();
+    return failures;
+}

@@ -1,0 +1,168 @@
+#include "platform/desktop/dialogs.h"
+#include "platform/desktop/menus.h"
+#include "platform/desktop/style.h"
+#include "platform/ui/dialogs.h"
+#include "platform/ui/questions.h"
+#include <QApplication>
+#include <QDialog>
+#include <QFileDialog>
+#include <QFontDialog>
+#include <QHBoxLayout>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QPrintDialog>
+#include <QPrinter>
+#include <QPushButton>
+
+namespace {
+
+class Question : public QDialog {
+public:
+    Question(const QString& text, int kind) : QDialog(QApplication::activeWindow())
+    {
+        const bool asks = IsQuestion(kind);
+        setWindowTitle(asks ? Word("Onay", "Confirm") : kind == mkError ? Word("Hata", "Error") : kind == mkWarning ? Word("Uyarı", "Warning") : Word("Bilgi", "Information"));
+        auto* icon = new QLabel;
+        icon->setPixmap(look::Icon(asks ? "dialog-question" : kind == mkError ? "dialog-error" : kind == mkWarning ? "dialog-warning" : "dialog-information").pixmap(32));
+        auto* message = new QLabel(text);
+        message->setTextFormat(Qt::PlainText);
+        message->setTextInteractionFlags(Qt::TextSelectableByMouse);
+        const int wide = message->fontMetrics().size(0, text).width();
+        message->setWordWrap(wide > 520);
+        message->setFixedWidth(qBound(240, wide + 4, 520));
+        message->setMinimumHeight(32);
+        message->setAlignment(Qt::AlignLeft | Qt::AlignVCenter);
+
+        auto* upper = new QHBoxLayout;
+        upper->setSpacing(14);
+        upper->addWidget(icon, 0, Qt::AlignTop);
+        upper->addWidget(message, 1);
+        auto* lower = new QHBoxLayout;
+        lower->setSpacing(8);
+        lower->addStretch(1);
+        if (asks) {
+            lower->addWidget(Answer(Word("&Evet", "&Yes"), mrYes));
+            lower->addWidget(Answer(Word("&Hayır", "&No"), mrNo));
+            if (kind == mkYesNoCancel)
+                lower->addWidget(Answer(Word("&Vazgeç", "&Cancel"), mrCancel));
+        } else {
+            lower->addWidget(Answer(Word("&Tamam", "&OK"), mrOk));
+        }
+        auto* all = new QVBoxLayout(this);
+        all->setContentsMargins(18, 18, 18, 14);
+        all->setSpacing(16);
+        all->addLayout(upper, 1);
+        all->addLayout(lower);
+        all->setSizeConstraint(QLayout::SetFixedSize);
+    }
+protected:
+    void keyPressEvent(QKeyEvent* event) override       // the letter alone answers, too
+    {
+        for (auto* button : findChildren<QPushButton*>())
+            if (event->text().size() == 1 && button->text().section('&', 1).startsWith(event->text(), Qt::CaseInsensitive))
+                return button->click();
+        if (event->matches(QKeySequence::Copy))
+            return QApplication::beep();
+        QDialog::keyPressEvent(event);
+    }
+private:
+    QPushButton* Answer(const QString& caption, int result)
+    {
+        auto* button = new QPushButton(caption);
+        button->setMinimumSize(92, 28);
+        if (!first)
+            first = button;
+        button->setDefault(first == button);
+        connect(button, &QPushButton::clicked, this, [this, result] { done(result); });
+        return button;
+    }
+    QPushButton* first = nullptr;
+};
+
+int AskFile(TFileDialog& asked)
+{
+    const bool saves = dynamic_cast<TSaveDialog*>(&asked), folder = asked.Options.contains(ofPickFolders);
+    QFileDialog dialog(QApplication::activeWindow(), asked.Title, asked.InitialDir);
+    dialog.setAcceptMode(saves ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
+    dialog.setFileMode(folder ? QFileDialog::Directory : saves ? QFileDialog::AnyFile
+                       : asked.Options.contains(ofAllowMultiSelect) ? QFileDialog::ExistingFiles : QFileDialog::ExistingFile);
+    dialog.setOption(QFileDialog::DontConfirmOverwrite, !asked.Options.contains(ofOverwritePrompt));
+    QStringList filters;
+    for (const auto& filter : asked.Filters()) {
+        QStringList patterns = filter.patterns;
+        patterns.replaceInStrings("*.*", "*");
+        filters += filter.name.section('(', 0, 0).trimmed() + " (" + patterns.join(' ') + ')';
+    }
+    if (!filters.isEmpty())
+        dialog.setNameFilters(filters);
+    if (asked.FilterIndex > 0 && asked.FilterIndex <= filters.size())
+        dialog.selectNameFilter(filters[asked.FilterIndex - 1]);
+    if (!asked.FileName.isEmpty())
+        dialog.selectFile(asked.FileName);
+    if (dialog.exec() != QDialog::Accepted)
+        return mrCancel;
+    asked.Files = dialog.selectedFiles();
+    asked.FileName = asked.Files.value(0);
+    asked.FilterIndex = int(filters.indexOf(dialog.selectedNameFilter())) + 1;
+    return mrOk;
+}
+
+int AskPrinter(TPrinterSetupDialog& asked)
+{
+    QPrinter printer;
+    if (!asked.Printer.isEmpty())
+        printer.setPrinterName(asked.Printer);
+    auto* print = dynamic_cast<TPrintDialog*>(&asked);
+    if (print) {
+        printer.setCopyCount(print->Copies);
+        printer.setFromTo(print->FromPage, print->ToPage);
+    }
+    QPrintDialog dialog(&printer, QApplication::activeWindow());
+    if (!asked.Title.isEmpty())
+        dialog.setWindowTitle(asked.Title);
+    if (dialog.exec() != QDialog::Accepted)
+        return mrCancel;
+    asked.Printer = printer.printerName();
+    if (print) {
+        print->Copies = printer.copyCount();
+        print->FromPage = printer.fromPage();
+        print->ToPage = printer.toPage();
+    }
+    return mrOk;
+}
+
+int AskFont(TFontDialog& asked)
+{
+    QFont font(asked.FontName.isEmpty() ? QApplication::font().family() : asked.FontName, asked.FontSize);
+    font.setBold(asked.Bold);
+    font.setItalic(asked.Italic);
+    QFontDialog dialog(font, QApplication::activeWindow());
+    if (dialog.exec() != QDialog::Accepted)
+        return mrCancel;
+    font = dialog.selectedFont();
+    asked.FontName = font.family();
+    asked.FontSize = font.pointSize();
+    asked.Bold = font.bold();
+    asked.Italic = font.italic();
+    return mrOk;
+}
+
+}
+
+int ShowQuestion(const QString& text, int kind)
+{
+    Question question(text, kind);
+    const int answer = question.exec();
+    return answer ? answer : mrCancel;                  // closed with Esc
+}
+
+int ShowDialog(TCommonDialog& asked)
+{
+    if (auto* file = dynamic_cast<TFileDialog*>(&asked))
+        return AskFile(*file);
+    if (auto* printer = dynamic_cast<TPrinterSetupDialog*>(&asked))
+        return AskPrinter(*printer);
+    if (auto* font = dynamic_cast<TFontDialog*>(&asked))
+        return AskFont(*font);
+    return mrCancel;
+}

@@ -1,0 +1,338 @@
+#include "platform/desktop/fields.h"
+#include "platform/desktop/lists.h"
+#include "platform/ui/date.h"
+#include "platform/ui/list.h"
+#include <QApplication>
+#include <QDragEnterEvent>
+#include <QInputMethodEvent>
+#include <QMimeData>
+#include <QStyleHints>
+#include <QTextBoundaryFinder>
+
+// The text of the field in one line, with the letters that are being composed in their place.
+struct EditView::Line : QTextLayout {
+    explicit Line(const EditView& view) : QTextLayout(view.As<TTextControl>().DisplayText(), FontOf(view.As()))
+    {
+        if (!view.composing.isEmpty())
+            setPreeditArea(view.As<TTextControl>().Caret(), view.composing);
+        setCacheEnabled(false);
+        beginLayout();
+        createLine().setLineWidth(1e6);
+        endLayout();
+    }
+};
+
+EditView::EditView(TTextControl& edit, QWidget* parent) : View(edit, parent)
+{
+    setCursor(Qt::IBeamCursor);
+    setAttribute(Qt::WA_InputMethodEnabled);
+    setAcceptDrops(true);
+}
+
+void EditView::Take(TChanges changes)
+{
+    View::Take(changes);
+    if (changes.contains(TChange::Look) && !testAttribute(Qt::WA_SetCursor))
+        setCursor(Qt::IBeamCursor);
+    if (hasFocus() && (changes.contains(TChange::Caret) || changes.contains(TChange::Text))) {
+        Blink();
+        updateMicroFocus();
+    }
+}
+
+int EditView::Shift(const QTextLine& line) const
+{
+    const auto& edit = As<TTextControl>();
+    const int room = TextArea().width(), width = qCeil(line.naturalTextWidth()) + 1;
+    if (width <= room) {
+        scrolled = 0;
+        return edit.Alignment() == taRightJustify ? room - width : edit.Alignment() == taCenter ? (room - width) / 2 : 0;
+    }
+    const int caret = qRound(line.cursorToX(edit.Caret() + int(composing.size())));
+    scrolled = qBound(qMax(caret - room, 0), scrolled, qMin(caret, width - room));
+    return -scrolled;
+}
+
+void EditView::Paint(QPainter& painter)
+{
+    const auto& edit = As<TTextControl>();
+    const QStyle::State state = State();
+    const bool locked = !Lit() || edit.ReadOnly(), focused = state & QStyle::State_HasFocus;
+    const QRect area = TextArea();
+    look::Field(painter, rect(), state, ColorOf(edit.Color(), locked ? look::Locked : look::Surface));
+    painter.setPen(ColorOf(edit.Font().Color, look::Text));
+    painter.setClipRect(area.adjusted(-1, 0, 1, 0));
+    if (!focused) {
+        const QString text = edit.DisplayText();        // a number that does not fit must not look like a smaller one
+        const bool right = edit.Alignment() == taRightJustify;
+        painter.drawText(area, Qt::AlignVCenter | (right ? Qt::AlignRight : edit.Alignment() == taCenter ? Qt::AlignHCenter : Qt::AlignLeft),
+                         painter.fontMetrics().elidedText(text, right ? Qt::ElideLeft : Qt::ElideRight, area.width()));
+        return;
+    }
+    const Line layout(*this);
+    const QTextLine line = layout.lineAt(0);
+    const QPointF at(area.left() + Shift(line), area.top() + (area.height() - line.height()) / 2);
+    QList<QTextLayout::FormatRange> marks;
+    if (!composing.isEmpty()) {
+        QTextCharFormat format;
+        format.setFontUnderline(true);
+        marks.append({edit.Caret(), int(composing.size()), format});
+    } else if (edit.SelLength()) {
+        QTextCharFormat format;
+        format.setBackground(look::Accent);
+        format.setForeground(look::Surface);
+        marks.append({edit.SelStart(), edit.SelLength(), format});
+    }
+    layout.draw(&painter, at, marks);
+    if (caretOn && !(edit.SelLength() && composing.isEmpty()))
+        painter.fillRect(QRectF(at.x() + line.cursorToX(edit.Caret() + int(composing.size())), at.y(), 1, line.height()), look::Text);
+}
+
+static int PlaceAt(const QTextLine& line, int x) { return line.xToCursor(x); }
+
+void EditView::Press(QPoint at, unsigned shift)
+{
+    auto& edit = As<TTextControl>();
+    const Line layout(*this);
+    const int place = PlaceAt(layout.lineAt(0), at.x() - TextArea().left() - Shift(layout.lineAt(0)));
+    const int other = edit.Caret() == edit.SelStart() ? edit.SelStart() + edit.SelLength() : edit.SelStart();
+    edit.Select(shift & ssShift ? other : place, place);
+}
+
+void EditView::Drag(QPoint at) { Press(at, ssShift); }
+
+void EditView::DoublePress(QPoint at, unsigned shift)
+{
+    auto& edit = As<TTextControl>();
+    const QString text = edit.DisplayText();
+    QTextBoundaryFinder words(QTextBoundaryFinder::Word, text);
+    words.setPosition(edit.Caret());
+    const int from = words.isAtBoundary() && words.boundaryReasons() & QTextBoundaryFinder::StartOfItem ? edit.Caret() : int(words.toPreviousBoundary());
+    words.setPosition(edit.Caret());
+    const int to = int(words.toNextBoundary());
+    edit.Select(qMax(from, 0), to < 0 ? int(text.size()) : to);
+    View::DoublePress(at, shift);
+}
+
+// --- the caret
+
+void EditView::Blink()
+{
+    caretOn = true;
+    const int time = QGuiApplication::styleHints()->cursorFlashTime();
+    time > 0 ? blink.start(time / 2, this) : blink.stop();
+    update();
+}
+
+void EditView::focusInEvent(QFocusEvent*) { Blink(); }
+
+void EditView::focusOutEvent(QFocusEvent*)
+{
+    blink.stop();
+    caretOn = false;
+    update();
+}
+
+void EditView::timerEvent(QTimerEvent* event)
+{
+    if (event->timerId() != blink.timerId())
+        return View::timerEvent(event);
+    caretOn = !caretOn;
+    update();
+}
+
+// --- other ways in than the keys
+
+void EditView::inputMethodEvent(QInputMethodEvent* event)
+{
+    if (!Alive())
+        return;
+    composing = event->preeditString();
+    if (const QString typed = event->commitString(); !typed.isEmpty())
+        Run([&] {
+            for (QChar letter : typed)
+                if (Alive())
+                    As().Form()->Char(letter.unicode());
+        });
+    Blink();
+}
+
+QVariant EditView::inputMethodQuery(Qt::InputMethodQuery query) const
+{
+    if (!Alive())
+        return {};
+    const auto& edit = As<TTextControl>();
+    switch (query) {
+    case Qt::ImCursorRectangle: {
+        const Line layout(*this);
+        const QRect area = TextArea();
+        return QRect(area.left() + Shift(layout.lineAt(0)) + qRound(layout.lineAt(0).cursorToX(edit.Caret())), area.top(), 1, area.height());
+    }
+    case Qt::ImSurroundingText: return edit.PasswordChar().isNull() ? edit.DisplayText() : QString();
+    case Qt::ImCursorPosition: return edit.Caret();
+    case Qt::ImAnchorPosition: return edit.Caret() == edit.SelStart() ? edit.SelStart() + edit.SelLength() : edit.SelStart();
+    case Qt::ImCurrentSelection: return edit.SelText();
+    case Qt::ImHints: return int(edit.PasswordChar().isNull() ? Qt::ImhNone : Qt::ImhHiddenText | Qt::ImhSensitiveData);
+    default: return View::inputMethodQuery(query);
+    }
+}
+
+void EditView::dragEnterEvent(QDragEnterEvent* event)
+{
+    if (Lit() && !As<TTextControl>().ReadOnly() && event->mimeData()->hasText())
+        event->acceptProposedAction();
+}
+
+void EditView::dropEvent(QDropEvent* event)
+{
+    const QPoint at = event->position().toPoint();
+    Run([&] {
+        if (!As().Form()->Press(As()) || !Alive())
+            return;
+        Press(at, 0);
+        As<TTextControl>().InsertText(event->mimeData()->text(), TInsert::Dropped);
+    });
+}
+
+// --- many lines
+
+namespace {
+
+class MemoView : public View {
+public:
+    MemoView(TMemo& memo, QWidget* parent) : View(memo, parent)
+    {
+        setCursor(Qt::IBeamCursor);
+        setAttribute(Qt::WA_InputMethodEnabled);
+    }
+protected:
+    struct Place { const QTextLayout* layout; QTextLine line; int start; int top; };      // a line on the screen
+
+    // Lines are laid out when their text or the width changed, and only then.
+    void Lay()
+    {
+        const auto& memo = As<TMemo>();
+        const QString text = memo.DisplayText();
+        const int width = this->width() - 2 * Padding - Bar;
+        if (text == laidText && width == laidWidth && !lines.empty())
+            return;
+        laidText = text;
+        laidWidth = width;
+        lines.clear();
+        layouts.clear();
+        int start = 0, top = 0;
+        for (const QString& paragraph : text.split('\n')) {
+            auto& layout = layouts.emplace_back(std::make_unique<QTextLayout>(paragraph, FontOf(memo)));
+            layout->beginLayout();
+            for (QTextLine line = layout->createLine(); line.isValid(); line = layout->createLine()) {
+                line.setLineWidth(memo.WordWrap() ? width : 1e6);
+                line.setPosition({0, 0});
+                lines.push_back({layout.get(), line, start, top});
+                top += LineHeight();
+            }
+            layout->endLayout();
+            start += int(paragraph.size()) + 1;
+        }
+    }
+    int LineHeight() const { return fontMetrics().height() + 1; }
+    int Room() const { return height() - 6; }
+    const Place& LineOf(int place) const
+    {
+        auto after = std::find_if(lines.begin(), lines.end(), [&](const Place& l) { return l.start + l.line.textStart() > place; });
+        return *std::prev(after);
+    }
+    int PlaceAt(QPoint at)
+    {
+        Lay();
+        const int i = qBound(0, (at.y() - 3 + scrolled) / LineHeight(), int(lines.size()) - 1);
+        return lines[size_t(i)].start + lines[size_t(i)].line.xToCursor(at.x() - Padding);
+    }
+    void Take(TChanges changes) override
+    {
+        View::Take(changes);
+        if (!testAttribute(Qt::WA_SetCursor))
+            setCursor(Qt::IBeamCursor);
+        if (changes.contains(TChange::Look))
+            lines.clear();
+        if (changes.contains(TChange::Caret) && As<TMemo>().Focused()) {
+            Lay();
+            const int top = LineOf(As<TMemo>().Caret()).top;
+            scrolled = qBound(qMax(0, top + LineHeight() - Room()), scrolled, top);
+        }
+    }
+    void Paint(QPainter& painter) override
+    {
+        Lay();
+        const auto& memo = As<TMemo>();
+        const bool focused = memo.Focused();
+        look::Field(painter, rect(), State(), ColorOf(memo.Color(), !Lit() || memo.ReadOnly() ? look::Locked : look::Surface));
+        painter.setClipRect(rect().adjusted(2, 2, -2, -2));
+        painter.setPen(ColorOf(memo.Font().Color, look::Text));
+        const int from = memo.SelStart(), to = from + memo.SelLength();
+        for (const Place& at : lines) {
+            const int y = 3 + at.top - scrolled;
+            if (y + LineHeight() < 0 || y > height())
+                continue;
+            const int first = at.start + at.line.textStart(), last = first + at.line.textLength();
+            if (focused && from < to && from <= last && to > first) {
+                const double left = from <= first ? 0 : at.line.cursorToX(from - at.start);
+                const double right = to > last ? at.line.naturalTextWidth() + 4 : at.line.cursorToX(to - at.start);
+                painter.fillRect(QRectF(Padding + left, y, right - left, LineHeight()), look::AccentPale);
+            }
+            at.line.draw(&painter, QPointF(Padding, y));
+            if (focused && !memo.SelLength() && &at == &LineOf(memo.Caret()))
+                painter.fillRect(QRectF(Padding + at.line.cursorToX(memo.Caret() - at.start), y, 1, LineHeight()), look::Text);
+        }
+        const int whole = int(lines.size()) * LineHeight();
+        if (whole > Room()) {
+            const int size = qMax(20, Room() * Room() / whole);
+            look::Box(painter, {width() - 9, 3 + (Room() - size) * scrolled / (whole - Room()), 6, size}, {}, look::FieldLine, 3);
+        }
+    }
+    void Press(QPoint at, unsigned shift) override
+    {
+        auto& memo = As<TMemo>();
+        const int place = PlaceAt(at), other = memo.Caret() == memo.SelStart() ? memo.SelStart() + memo.SelLength() : memo.SelStart();
+        memo.Select(shift & ssShift ? other : place, place);
+    }
+    void Drag(QPoint at) override { Press(at, ssShift); }
+    bool Wheel(int angle, bool sideways) override
+    {
+        Lay();
+        const int last = int(lines.size()) * LineHeight() - Room();
+        if (sideways || last <= 0)
+            return false;
+        scrolled = qBound(0, scrolled - angle * LineHeight() * 3 / 120, last);
+        update();
+        return true;
+    }
+    void inputMethodEvent(QInputMethodEvent* event) override
+    {
+        Run([&] {
+            for (QChar letter : event->commitString())
+                if (Alive())
+                    As().Form()->Char(letter.unicode());
+        });
+    }
+private:
+    static constexpr int Padding = 6, Bar = 8;
+    std::vector<std::unique_ptr<QTextLayout>> layouts;
+    std::vector<Place> lines;
+    QString laidText;
+    int laidWidth = 0, scrolled = 0;
+};
+
+}
+
+View* MakeField(TControl& control, QWidget* parent)
+{
+    if (auto* memo = dynamic_cast<TMemo*>(&control))
+        return new MemoView(*memo, parent);
+    if (auto* combo = dynamic_cast<TComboBox*>(&control))
+        return MakeCombo(*combo, parent);
+    if (auto* edit = dynamic_cast<TTextControl*>(&control))
+        return new EditView(*edit, parent);
+    if (auto* date = dynamic_cast<TDateTimePicker*>(&control))
+        return MakeDate(*date, parent);
+    return nullptr;
+}

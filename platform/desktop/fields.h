@@ -1,0 +1,34 @@
+// Fields that hold a text, and what drops down from them.
+#pragma once
+#include "platform/desktop/view.h"
+#include "platform/ui/edit.h"
+#include <QBasicTimer>
+#include <QTextLayout>
+
+class EditView : public View {
+public:
+    EditView(TTextControl& edit, QWidget* parent);
+protected:
+    void Take(TChanges changes) override;
+    void Paint(QPainter&) override;
+    void Press(QPoint at, unsigned shift) override;
+    void Drag(QPoint at) override;
+    void DoublePress(QPoint at, unsigned shift) override;
+    virtual QRect TextArea() const { return rect().adjusted(Padding, 1, -Padding, -1); }
+    void focusInEvent(QFocusEvent*) override;
+    void focusOutEvent(QFocusEvent*) override;
+    void timerEvent(QTimerEvent*) override;
+    void inputMethodEvent(QInputMethodEvent*) override;
+    QVariant inputMethodQuery(Qt::InputMethodQuery) const override;
+    void dragEnterEvent(QDragEnterEvent*) override;
+    void dropEvent(QDropEvent*) override;
+    static constexpr int Padding = 6;
+private:
+    struct Line;
+    int Shift(const QTextLine& line) const;             // where the text begins, scrolled as far as the caret needs
+    void Blink();
+    QBasicTimer blink;
+    bool caretOn = false;
+    QString composing;
+    mutable int scrolled = 0;
+};

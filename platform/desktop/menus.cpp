@@ -1,0 +1,138 @@
+#include "platform/desktop/menus.h"
+#include "platform/ui/clipboard.h"
+#include "platform/ui/edit.h"
+#include "platform/ui/menu.h"
+#include <QLocale>
+#include <QMenu>
+#include <QMenuBar>
+
+QString Word(const char* turkish, const char* english)
+{
+    return QString::fromUtf8(QLocale().language() == QLocale::English ? english : turkish);
+}
+
+static void Fill(QMenu& menu, const TMenuItems& items, TForm* form);
+
+static void FillAction(QAction& action, TMenuItem& item, TForm* form)
+{
+    action.setText(item.ShortCut.isEmpty() ? item.Caption : item.Caption + '\t' + item.ShortCut);    // the form runs the shortcut, not Qt
+    action.setEnabled(item.Enabled);
+    action.setVisible(item.Visible);
+    action.setCheckable(item.Checked);
+    action.setChecked(item.Checked);
+    if (item.Default) {
+        QFont font = action.font();
+        font.setWeight(QFont::DemiBold);
+        action.setFont(font);
+    }
+    const TRef<TMenuItem> chosen(&item);
+    const TRef<TForm> where(form);
+    QObject::connect(&action, &QAction::triggered, [chosen, where] {
+        const auto click = [&] {
+            if (chosen)
+                chosen->Click();
+        };
+        where ? where->Guard(click) : click();
+    });
+}
+
+static void Fill(QMenu& menu, const TMenuItems& items, TForm* form)
+{
+    menu.clear();
+    bool line = false;                                  // lines only between items that are shown
+    for (TMenuItem* item : items.Items()) {
+        if (item->Caption == "-") {
+            line = !menu.isEmpty();
+        } else if (item->Visible) {
+            if (std::exchange(line, false))
+                menu.addSeparator();
+            if (item->Items().empty()) {
+                FillAction(*menu.addAction(QString()), *item, form);
+            } else {
+                QMenu* inner = menu.addMenu(item->Caption);
+                inner->setEnabled(item->Enabled);
+                Fill(*inner, *item, form);
+            }
+        }
+    }
+}
+
+void FillMenuBar(QMenuBar& bar, TMenuItems* items, TForm& form)
+{
+    bar.clear();
+    if (!items)
+        return;
+    const TRef<TForm> owner(&form);
+    for (TMenuItem* item : items->Items()) {
+        if (!item->Visible)
+            continue;
+        if (item->Items().empty()) {
+            FillAction(*bar.addAction(QString()), *item, &form);
+            continue;
+        }
+        auto* menu = bar.addMenu(item->Caption);
+        menu->setEnabled(item->Enabled);
+        const TRef<TMenuItem> shown(item);
+        QObject::connect(menu, &QMenu::aboutToShow, [menu, shown, owner] {
+            if (shown)
+                Fill(*menu, *shown, owner);
+        });
+    }
+}
+
+bool OpenMenuByLetter(QMenuBar& bar, QChar letter)
+{
+    for (QAction* action : bar.actions())
+        if (const qsizetype mark = action->text().indexOf('&'); mark >= 0 && action->text().mid(mark + 1, 1).compare(letter, Qt::CaseInsensitive) == 0) {
+            bar.setActiveAction(action);
+            return true;
+        }
+    return false;
+}
+
+void ShowMenu(TMenuItems& items, QPoint onScreen)
+{
+    QMenu menu;
+    auto* popup = dynamic_cast<TPopupMenu*>(&items);
+    auto* asker = popup ? dynamic_cast<TControl*>(popup->PopupComponent.get()) : nullptr;
+    Fill(menu, items, asker ? asker->Form() : nullptr);
+    if (!menu.isEmpty())
+        menu.exec(onScreen);
+}
+
+static void ShowEditMenu(TTextControl& edit, QPoint onScreen)
+{
+    QMenu menu;
+    const TRef<TTextControl> text(&edit);
+    const auto add = [&](const QString& caption, bool enabled, auto work) {
+        QObject::connect(menu.addAction(caption), &QAction::triggered, [text, work] {
+            if (text && text->Form())
+                text->Form()->Guard([&] { work(*text); });
+        });
+        menu.actions().back()->setEnabled(enabled);
+    };
+    const bool chosen = edit.SelLength(), writable = !edit.ReadOnly();
+    add(Word("&Geri Al\tCtrl+Z", "&Undo\tCtrl+Z"), edit.CanUndo(), [](TTextControl& t) { t.Undo(); });
+    menu.addSeparator();
+    add(Word("Ke&s\tCtrl+X", "Cu&t\tCtrl+X"), chosen && writable, [](TTextControl& t) { t.CutToClipboard(); });
+    add(Word("&Kopyala\tCtrl+C", "&Copy\tCtrl+C"), chosen, [](TTextControl& t) { t.CopyToClipboard(); });
+    add(Word("&Yapıştır\tCtrl+V", "&Paste\tCtrl+V"), writable && TClipboard::HasText(), [](TTextControl& t) { t.PasteFromClipboard(); });
+    add(Word("Si&l\tDel", "&Delete\tDel"), chosen && writable, [](TTextControl& t) { t.DeleteText(true); });
+    menu.addSeparator();
+    add(Word("&Tümünü Seç\tCtrl+A", "Select &All\tCtrl+A"), !edit.DisplayText().isEmpty(), [](TTextControl& t) { t.SelectAll(); });
+    menu.exec(onScreen);
+}
+
+void ShowContextMenu(TControl& control, QPoint at, QPoint onScreen)
+{
+    bool handled = false;
+    std::as_const(control).Rare().OnContextPopup(&control, at.x(), at.y(), handled);
+    if (handled)
+        return;
+    if (TPopupMenu* menu = PopupMenuOf(&control)) {
+        menu->PopupComponent = TRef<TComponent>(&control);
+        menu->Popup(onScreen.x(), onScreen.y());
+    } else if (auto* edit = dynamic_cast<TTextControl*>(&control)) {
+        ShowEditMenu(*edit, onScreen);
+    }
+}

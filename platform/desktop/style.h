@@ -1,0 +1,23 @@
+// The look of the whole system: colours, font, and how boxes, fields and buttons are drawn.
+#pragma once
+#include <QIcon>
+#include <QPainter>
+#include <QStyle>
+
+namespace look {
+inline const QColor Window{0xF3F4F6}, Surface{0xFFFFFF}, Line{0xDDE1E6}, FieldLine{0xBEC5CE}, FieldHover{0x8F9AA8};
+inline const QColor Text{0x1B2430}, Quiet{0x566173}, Faint{0x8A94A3};
+inline const QColor Accent{0x1F5FBF}, AccentDark{0x194E9E}, AccentPale{0xDCE8F8}, Title{0xECEEF2}, Stripe{0xF8F9FB};
+inline const QColor Locked{0xEFF1F4}, Danger{0xB3261E};
+
+enum TMark { Off, On, Half };
+
+void Install();                                          // style, palette and font of the application
+void Box(QPainter&, const QRect&, const QColor& line, const QColor& fill, double radius = 3);
+void Field(QPainter&, const QRect&, QStyle::State, const QColor& fill);         // a frame that shows the focus from a distance
+void Button(QPainter&, const QRect&, QStyle::State, bool main);
+void Check(QPainter&, const QRect&, QStyle::State, TMark, bool round = false);
+void Arrow(QPainter&, const QRect&, Qt::ArrowType, const QColor&);
+void Bar(QPainter&, const QRect& slider, bool active);
+QIcon Icon(const QString& name);                         // of the icon theme; empty for an unknown name
+}

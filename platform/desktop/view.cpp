@@ -1,0 +1,399 @@
+#include "platform/desktop/view.h"
+#include "platform/desktop/desktop.h"
+#include "platform/desktop/menus.h"
+#include "platform/desktop/window.h"
+#include <QAccessibleWidget>
+#include <QApplication>
+#include <QMouseEvent>
+#include <QPointer>
+#include <QStyle>
+#include <QToolTip>
+
+static std::vector<View*> queue;                        // views with changes that were not taken over yet
+
+static bool Wanted(const TControl& control)
+{
+    return control.Visible() && control.Width() > 0 && control.Height() > 0 && (!control.Parent() || control.Parent()->Shows(&control));
+}
+
+// Stands in for a control that nobody sees: most of a large form costs no widget until its page is opened.
+struct Sleeper : TPeer {
+    QPointer<View> host;
+    void Changed(TControl& control, TChange what) override
+    {
+        if (what == TChange::Freed) {
+            control.peer = nullptr;
+            delete this;
+        } else if ((what == TChange::Visible || what == TChange::Bounds) && host && Wanted(control)) {
+            host->Changed(*control.Parent(), TChange::Children);
+        }
+    }
+};
+
+View::View(TControl& shown, QWidget* parent) : QWidget(parent), control(&shown)
+{
+    delete std::exchange(shown.peer, nullptr);          // the sleeper
+    shown.peer = this;
+}
+
+View::~View()
+{
+    if (queued >= 0)
+        queue[size_t(queued)] = nullptr;
+    if (!control)
+        return;
+    control->peer = nullptr;
+    if (TWinControl* window = control->AsWindow())
+        for (TControl* child : window->Controls())
+            if (auto* sleeper = dynamic_cast<Sleeper*>(child->peer)) {
+                child->peer = nullptr;
+                delete sleeper;
+            }
+}
+
+View* View::Of(const TControl* control) { return control ? dynamic_cast<View*>(control->peer) : nullptr; }
+
+void View::Changed(TControl&, TChange what)
+{
+    if (what == TChange::Freed) {                       // a handler of this very widget may be running
+        control->peer = nullptr;
+        control = nullptr;
+        hide();
+        deleteLater();
+        return;
+    }
+    pending += what;
+    if (queued >= 0)
+        return;
+    if (queue.empty())
+        QMetaObject::invokeMethod(qApp, &View::Settle, Qt::QueuedConnection);
+    queued = int(queue.size());
+    queue.push_back(this);
+}
+
+void View::Settle()
+{
+    for (size_t i = 0; i < queue.size(); i++)           // it may grow meanwhile
+        if (View* view = queue[i]) {
+            view->queued = -1;
+            const TChanges changes = std::exchange(view->pending, {});
+            if (view->control)
+                view->Take(changes);
+        }
+    queue.clear();
+}
+
+void View::Take(TChanges changes)
+{
+    if (changes.contains(TChange::Bounds) && !isWindow()) {
+        const TBounds& at = control->Bounds();
+        const QPoint origin = static_cast<View*>(parentWidget())->Origin();
+        setGeometry(at.x + origin.x(), at.y + origin.y(), at.w, at.h);
+    }
+    if (changes.contains(TChange::Children) || changes.contains(TChange::Page))
+        SyncChildren();
+    if (!isWindow() && (changes.contains(TChange::Visible) || changes.contains(TChange::Bounds)))
+        setVisible(Wanted(*control));
+    if (changes.contains(TChange::Look))
+        switch (std::as_const(*control).Rare().Cursor) {
+        case crDefault: unsetCursor(); break;
+        case crHandPoint: setCursor(Qt::PointingHandCursor); break;
+        case crHourGlass: setCursor(Qt::WaitCursor); break;
+        case crIBeam: setCursor(Qt::IBeamCursor); break;
+        case crCross: setCursor(Qt::CrossCursor); break;
+        case crSizeWE: setCursor(Qt::SplitHCursor); break;
+        case crSizeNS: setCursor(Qt::SplitVCursor); break;
+        default: setCursor(Qt::ArrowCursor);
+        }
+    update();
+}
+
+static View* Make(TControl& control, QWidget* parent)
+{
+    for (TViewMaker make : {MakeField, MakeButton, MakeContainer, MakeList, MakeGrid})
+        if (View* view = make(control, parent))
+            return view;
+    return new View(control, parent);
+}
+
+void View::SyncChildren()
+{
+    TWinControl* window = control->AsWindow();
+    if (!window)
+        return;
+    std::vector<View*> views;
+    for (TControl* child : window->Controls()) {
+        View* view = Of(child);
+        if (view && view->parentWidget() != this) {
+            view->setParent(this);
+            view->Take(TChanges::FromBits(~uint64_t(0)));
+        } else if (view) {
+            view->setVisible(Wanted(*child));
+        } else if (Wanted(*child)) {
+            view = Make(*child, this);
+            view->Take(TChanges::FromBits(~uint64_t(0)));
+        } else if (!child->peer) {
+            auto* sleeper = new Sleeper;
+            sleeper->host = this;
+            child->peer = sleeper;
+        }
+        if (view)
+            views.push_back(view);
+    }
+    std::vector<View*> shown;                           // as they lie now, from the back to the front
+    for (QObject* object : children())
+        if (auto* view = dynamic_cast<View*>(object); view && view->control) {
+            if (view->control->Parent() == window)
+                shown.push_back(view);
+            else
+                view->deleteLater();
+        }
+    if (shown != views)
+        for (View* view : views)
+            view->raise();
+}
+
+void View::Run(const std::function<void()>& work)
+{
+    if (!control)
+        return;
+    if (TForm* form = control->Form())
+        form->Guard(work);
+}
+
+QStyle::State View::State() const
+{
+    QStyle::State state = Lit() ? QStyle::State_Enabled : QStyle::State_None;
+    if (underMouse())
+        state |= QStyle::State_MouseOver;
+    if (TWinControl* window = control->AsWindow(); window && window->Focused())
+        state |= QStyle::State_HasFocus;
+    return state;
+}
+
+void View::paintEvent(QPaintEvent*)
+{
+    if (!control)
+        return;
+    QPainter painter(this);
+    painter.setFont(FontOf(*control));
+    Paint(painter);
+}
+
+// --- the mouse
+
+unsigned ShiftOf(Qt::KeyboardModifiers keys)
+{
+    return (keys & Qt::ShiftModifier ? unsigned(ssShift) : 0) | (keys & Qt::AltModifier ? unsigned(ssAlt) : 0) | (keys & Qt::ControlModifier ? unsigned(ssCtrl) : 0);
+}
+
+static TMouseButton ButtonOf(Qt::MouseButton button) { return button == Qt::RightButton ? mbRight : button == Qt::MiddleButton ? mbMiddle : mbLeft; }
+
+void View::mousePressEvent(QMouseEvent* event)
+{
+    if (!Lit())
+        return;
+    const QPoint at = event->position().toPoint();
+    const unsigned shift = ShiftOf(event->modifiers());
+    Run([&] {
+        if (!control->Form()->Press(*control) || !control)
+            return;
+        control->MouseDown(ButtonOf(event->button()), shift, at.x(), at.y());
+        if (control && event->button() == Qt::LeftButton) {
+            down = true;
+            Press(at, shift);
+            update();
+        }
+    });
+}
+
+void View::mouseMoveEvent(QMouseEvent* event)
+{
+    if (!Lit())
+        return;
+    const QPoint at = event->position().toPoint();
+    if (!down && !std::as_const(*control).Rare().OnMouseMove)
+        return Hover(at);
+    Run([&] {
+        control->MouseMove(ShiftOf(event->modifiers()), at.x(), at.y());
+        if (control)
+            down ? Drag(at) : Hover(at);
+    });
+}
+
+void View::mouseReleaseEvent(QMouseEvent* event)
+{
+    if (!Lit())
+        return;
+    const QPoint at = event->position().toPoint();
+    Run([&] {
+        if (event->button() == Qt::LeftButton && std::exchange(down, false)) {
+            update();
+            Lift(at);
+        }
+        if (control)
+            control->MouseUp(ButtonOf(event->button()), ShiftOf(event->modifiers()), at.x(), at.y());
+    });
+}
+
+void View::mouseDoubleClickEvent(QMouseEvent* event)
+{
+    if (!Lit() || event->button() != Qt::LeftButton)
+        return mousePressEvent(event);
+    Run([&] { DoublePress(event->position().toPoint(), ShiftOf(event->modifiers())); });
+}
+
+void View::Lift(QPoint at)
+{
+    if (rect().contains(at))
+        control->Click();
+}
+
+void View::DoublePress(QPoint, unsigned) { control->DblClick(); }
+
+void View::wheelEvent(QWheelEvent* event)
+{
+    const QPoint turned = event->angleDelta();
+    const bool sideways = std::abs(turned.x()) > std::abs(turned.y()) || event->modifiers() & Qt::ShiftModifier;
+    const int angle = turned.x() + turned.y();
+    bool handled = false;
+    if (Lit()) {
+        if (std::as_const(*control).Rare().OnMouseWheel)
+            Run([&] { control->Rare().OnMouseWheel(control, ShiftOf(event->modifiers()), angle / 120, handled); });
+        if (control && !handled)
+            Run([&] { handled = Wheel(angle, sideways); });
+    }
+    event->setAccepted(handled);                        // else the container around it may scroll
+}
+
+void View::contextMenuEvent(QContextMenuEvent* event)
+{
+    if (Lit())
+        Run([&] { ShowContextMenu(*control, event->pos(), event->globalPos()); });
+}
+
+void View::enterEvent(QEnterEvent*)
+{
+    update();
+    if (control && std::as_const(*control).Rare().OnMouseEnter)
+        Run([&] { control->Rare().OnMouseEnter(control); });
+}
+
+void View::leaveEvent(QEvent*)
+{
+    update();
+    if (control && std::as_const(*control).Rare().OnMouseLeave)
+        Run([&] { control->Rare().OnMouseLeave(control); });
+}
+
+// --- keys: all of them belong to the form
+
+void View::keyPressEvent(QKeyEvent* event)
+{
+    if (control && control->Form())
+        PressKey(*control->Form(), event);
+}
+
+void View::keyReleaseEvent(QKeyEvent* event)
+{
+    if (control && control->Form())
+        ReleaseKey(*control->Form(), event);
+}
+
+bool View::event(QEvent* event)
+{
+    switch (event->type()) {
+    case QEvent::ShortcutOverride:
+        event->accept();
+        return true;
+    case QEvent::ToolTip:
+        if (control && control->ShowHint() && !control->Hint().isEmpty())
+            QToolTip::showText(static_cast<QHelpEvent*>(event)->globalPos(), control->Hint().section('|', 0, 0), this);
+        else
+            event->ignore();
+        return true;
+    default: return QWidget::event(event);
+    }
+}
+
+// --- fonts and colours
+
+QFont FontOf(const TControl& control)
+{
+    QFont font = QApplication::font();
+    const TFont& wished = control.Font();
+    if (!wished.Name.isEmpty())
+        font.setFamily(wished.Name);
+    if (wished.Height != font.pixelSize())
+        font.setPixelSize(wished.Height);
+    if (wished.Style.Bits()) {
+        font.setWeight(wished.Style.contains(fsBold) ? QFont::DemiBold : QFont::Normal);
+        font.setItalic(wished.Style.contains(fsItalic));
+        font.setUnderline(wished.Style.contains(fsUnderline));
+        font.setStrikeOut(wished.Style.contains(fsStrikeOut));
+    }
+    return font;
+}
+
+QColor ColorOf(TColor colour, const QColor& byTheme)
+{
+    switch (colour) {
+    case clDefault: case clNone: return byTheme;
+    case clWindow: return look::Surface;
+    case clWindowText: case clBtnText: return look::Text;
+    case clHighlight: return look::Accent;
+    case clHighlightText: return look::Surface;
+    case clBtnFace: return look::Window;
+    case clBtnShadow: return look::FieldLine;
+    case clGrayText: return look::Faint;
+    case clInfoBk: return QColor(0xFFF8DC);
+    case clInfoText: return look::Text;
+    default: return colour >> 24 ? byTheme : QColor(colour & 0xFF, colour >> 8 & 0xFF, colour >> 16 & 0xFF);
+    }
+}
+
+// --- for screen readers: the role, the name that programs look for, and what the control holds
+
+namespace {
+struct Accessible : QAccessibleWidget {
+    const TControl* Control() const { return static_cast<View*>(widget())->Shown(); }
+    explicit Accessible(View* view) : QAccessibleWidget(view, RoleOf(view->Shown())) {}
+    static QAccessible::Role RoleOf(const TControl* control)
+    {
+        static const std::pair<const char*, QAccessible::Role> roles[] = {
+            {"TTextControl", QAccessible::EditableText}, {"TButton", QAccessible::PushButton}, {"TSpeedButton", QAccessible::PushButton},
+            {"TCheckBox", QAccessible::CheckBox}, {"TRadioButton", QAccessible::RadioButton}, {"TLabel", QAccessible::StaticText},
+            {"TCustomGrid", QAccessible::Table}, {"TPageControl", QAccessible::PageTabList}, {"TForm", QAccessible::Window}};
+        for (auto& [name, role] : roles)
+            if (control && control->InheritsFrom(name))
+                return role;
+        return QAccessible::Grouping;
+    }
+    QString text(QAccessible::Text kind) const override
+    {
+        const TControl* control = Control();
+        if (!control)
+            return {};
+        if (kind == QAccessible::Name)
+            return control->Tag > 0 ? control->Name() + '_' + QString::number(control->Tag) : control->Name();
+        if (kind == QAccessible::Description)
+            return control->Hint();
+        auto* window = const_cast<TControl*>(control)->AsWindow();
+        return kind == QAccessible::Value ? window ? window->Text() : control->Caption() : QString();
+    }
+    QAccessible::State state() const override
+    {
+        QAccessible::State state = QAccessibleWidget::state();
+        state.disabled = !Control() || !Control()->Usable();
+        return state;
+    }
+};
+}
+
+void InstallAccessibleViews()
+{
+    QAccessible::installFactory([](const QString&, QObject* object) -> QAccessibleInterface* {
+        auto* view = dynamic_cast<View*>(object);
+        return view ? new Accessible(view) : nullptr;
+    });
+}

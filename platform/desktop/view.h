@@ -1,0 +1,69 @@
+// What shows one control. A view holds nothing of its own: it reads the control whenever it paints. Changes are collected and taken
+// over once in a turn of the event loop; what the user does goes to the form.
+#pragma once
+#include "platform/desktop/style.h"
+#include "platform/ui/form.h"
+#include <QPainter>
+#include <QWidget>
+
+using TChanges = TSetOf<TChange>;
+
+class View : public QWidget, public TPeer {
+public:
+    View(TControl& shown, QWidget* parent);
+    ~View() override;
+    void Changed(TControl&, TChange what) final;
+    static void Settle();                               // takes over what has changed until now
+    static View* Of(const TControl* control);           // null while nothing shows it
+    const TControl* Shown() const { return control; }   // null once it is freed
+
+protected:
+    virtual void Take(TChanges changes);                // bounds, visibility, hint, pointer; then paints anew
+    virtual void Paint(QPainter&) {}
+    virtual QPoint Origin() const { return {}; }        // of the controls inside
+    virtual void Press(QPoint, unsigned /*shift*/) {}   // left button, after the focus has moved
+    virtual void Drag(QPoint) {}                        // while it is held
+    virtual void Hover(QPoint) {}
+    virtual void Lift(QPoint at);                       // clicks, when the mouse is still above the control
+    virtual void DoublePress(QPoint at, unsigned shift);
+    virtual bool Wheel(int /*notches*/, bool /*sideways*/) { return false; }
+
+    template <class T = TControl> T& As() const { return static_cast<T&>(*control); }
+    bool Alive() const { return control; }
+    void Run(const std::function<void()>& work);        // a handler's work: the form's session, errors told; the view may be dead afterwards
+    bool Lit() const { return control && control->Usable(); }
+    QStyle::State State() const;                        // for the drawing routines
+    void SyncChildren();
+
+    void paintEvent(QPaintEvent*) override;
+    void mousePressEvent(QMouseEvent*) override;
+    void mouseMoveEvent(QMouseEvent*) override;
+    void mouseReleaseEvent(QMouseEvent*) override;
+    void mouseDoubleClickEvent(QMouseEvent*) override;
+    void wheelEvent(QWheelEvent*) override;
+    void contextMenuEvent(QContextMenuEvent*) override;
+    void enterEvent(QEnterEvent*) override;
+    void leaveEvent(QEvent*) override;
+    void keyPressEvent(QKeyEvent*) override;
+    void keyReleaseEvent(QKeyEvent*) override;
+    bool focusNextPrevChild(bool) override { return false; }          // the form knows the order
+    bool event(QEvent*) override;
+
+private:
+    TControl* control;
+    TChanges pending;
+    int queued = -1;                                    // its place in the queue
+    bool down = false;
+    friend struct Sleeper;
+};
+
+using TViewMaker = View* (*)(TControl&, QWidget* parent);             // null: another kind of control
+View* MakeField(TControl&, QWidget*);
+View* MakeButton(TControl&, QWidget*);
+View* MakeList(TControl&, QWidget*);
+View* MakeContainer(TControl&, QWidget*);
+View* MakeGrid(TControl&, QWidget*);
+
+unsigned ShiftOf(Qt::KeyboardModifiers);
+QFont FontOf(const TControl&);
+QColor ColorOf(TColor, const QColor& byTheme);

@@ -1,0 +1,261 @@
+#include "platform/desktop/window.h"
+#include "platform/desktop/menus.h"
+#include "platform/ui/menu.h"
+#include "platform/ui/screen.h"
+#include <QApplication>
+#include <QCloseEvent>
+#include <QMenuBar>
+#include <QScreen>
+
+FormWindow::FormWindow(TForm& form) : View(form, nullptr)
+{
+    Qt::WindowFlags flags = Qt::Window | Qt::WindowTitleHint | Qt::WindowSystemMenuHint | Qt::WindowCloseButtonHint;
+    if (form.BorderStyle == bsNone)
+        flags = Qt::Window | Qt::FramelessWindowHint;
+    else if (form.BorderStyle == bsSizeable || form.BorderStyle == bsSingle) {
+        if (form.BorderIcons.contains(biMinimize))
+            flags |= Qt::WindowMinimizeButtonHint;
+        if (form.BorderIcons.contains(biMaximize))
+            flags |= Qt::WindowMaximizeButtonHint;
+    }
+    if (form.FormStyle == fsStayOnTop)
+        flags |= Qt::WindowStaysOnTopHint;
+    setWindowFlags(flags);
+    setAutoFillBackground(true);
+    Take(TChanges::FromBits(~uint64_t(0)));
+}
+
+FormWindow& FormWindow::Of(TForm& form)
+{
+    auto* window = static_cast<FormWindow*>(View::Of(&form));
+    return window ? *window : *new FormWindow(form);
+}
+
+QPoint FormWindow::Origin() const { return {0, menuBar ? menuBar->height() : 0}; }
+
+void FormWindow::FitMenu()
+{
+    TMainMenu* menu = As<TForm>().Menu;
+    if (menu && !menuBar)
+        menuBar = new QMenuBar(this);
+    if (!menuBar)
+        return;
+    FillMenuBar(*menuBar, menu, As<TForm>());
+    menuBar->setVisible(menu);
+    menuBar->setGeometry(0, 0, width(), menu ? menuBar->sizeHint().height() : 0);
+}
+
+// The form's bounds are those of its inside; the menu bar comes on top of them.
+void FormWindow::SetPlace()
+{
+    TForm& form = As<TForm>();
+    const TBounds at = form.Bounds();
+    placing = true;
+    const QSize size(at.w, at.h + Origin().y());
+    if (form.BorderStyle == bsDialog || form.BorderStyle == bsSingle || form.BorderStyle == bsToolWindow)
+        setFixedSize(size);
+    else
+        resize(size);
+    if (form.Position == poDesigned || placed)
+        move(at.x, at.y);
+    placing = false;
+}
+
+void FormWindow::Take(TChanges changes)
+{
+    TForm& form = As<TForm>();
+    if (changes.contains(TChange::Caption))
+        setWindowTitle(QString(form.Caption()).remove('&'));
+    if (changes.contains(TChange::Look)) {
+        QPalette colours = palette();
+        colours.setColor(QPalette::Window, ColorOf(form.Color(), look::Window));
+        setPalette(colours);
+        const auto state = form.WindowState() == wsMaximized ? Qt::WindowMaximized : form.WindowState() == wsMinimized ? Qt::WindowMinimized : Qt::WindowNoState;
+        if ((windowState() & (Qt::WindowMaximized | Qt::WindowMinimized)) != state)
+            setWindowState((windowState() & ~(Qt::WindowMaximized | Qt::WindowMinimized)) | state);
+    }
+    if (changes.contains(TChange::Children) || changes.contains(TChange::Look))
+        FitMenu();
+    if (changes.contains(TChange::Bounds))
+        SetPlace();
+    View::Take(changes);
+    if (changes.contains(TChange::Visible) && !form.Visible())
+        hide();
+    if (changes.contains(TChange::Focus))
+        MoveFocus();
+}
+
+// The widget of the active control gets the keys, the input method and the screen reader; the form has decided already.
+void FormWindow::MoveFocus()
+{
+    TWinControl* now = As<TForm>().ActiveControl();
+    for (TWinControl* control : {focused.get(), now})             // their labels carry the colour of the focus
+        if (control && control->Parent())
+            for (TControl* sibling : control->Parent()->Controls())
+                if (auto* label = dynamic_cast<TLabel*>(sibling); label && label->FocusControl == control)
+                    label->Repaint();
+    if (View* view = View::Of(focused))
+        view->update();
+    focused = now;
+    View* view = View::Of(now);
+    (view ? view : this)->setFocus(Qt::OtherFocusReason);
+}
+
+void FormWindow::Open(QWidget* above)
+{
+    TForm& form = As<TForm>();
+    View::Settle();
+    if (!placed && form.Position != poDesigned) {
+        const QRect room = (above ? above->screen() : QApplication::primaryScreen())->availableGeometry();
+        QRect at(QPoint(), size().boundedTo(room.size()));
+        at.moveCenter(above ? above->geometry().center() : room.center());
+        at.moveTopLeft({qBound(room.left(), at.left(), room.right() + 1 - at.width()), qBound(room.top(), at.top(), room.bottom() + 1 - at.height())});
+        setGeometry(at);
+    }
+    placed = true;
+    if (isVisible() && !isActiveWindow())
+        raise();
+    show();
+    activateWindow();
+    MoveFocus();
+}
+
+void FormWindow::RunModal()
+{
+    const QPointer<QWidget> alive(this), above = QApplication::activeWindow();
+    QEventLoop running;
+    loop = &running;
+    setWindowModality(Qt::ApplicationModal);
+    if (above && above != this)
+        setParent(above, windowFlags());                // stays above it
+    Open(above);
+    running.exec();
+    if (alive) {
+        loop = nullptr;
+        hide();
+        delete this;                                    // its form may go back to another thread
+    }
+    if (above)
+        above->activateWindow();
+}
+
+void FormWindow::EndModal()
+{
+    if (loop)
+        loop->quit();
+}
+
+void FormWindow::hideEvent(QHideEvent* event)
+{
+    if (!event->spontaneous())                          // not when it is minimised
+        EndModal();
+}
+
+QImage FormWindow::Picture()
+{
+    View::Settle();
+    return grab().toImage();
+}
+
+void FormWindow::closeEvent(QCloseEvent* event)
+{
+    event->ignore();                                    // the form decides
+    if (Alive())
+        Run([&] { As<TForm>().Close(); });
+}
+
+void FormWindow::resizeEvent(QResizeEvent*)
+{
+    if (menuBar)
+        menuBar->resize(width(), menuBar->height());
+    if (Alive() && !placing)
+        Run([&] { As().SetBounds(As().Left(), As().Top(), width(), height() - Origin().y()); });
+}
+
+void FormWindow::moveEvent(QMoveEvent*)
+{
+    if (!Alive() || placing || !placed || windowState() & (Qt::WindowMaximized | Qt::WindowMinimized))
+        return;
+    TForm& form = As<TForm>();
+    form.SetBounds({pos().x(), pos().y(), form.Width(), form.Height()});
+}
+
+void FormWindow::changeEvent(QEvent* event)
+{
+    if (!Alive())
+        return;
+    TForm& form = As<TForm>();
+    if (event->type() == QEvent::ActivationChange && isActiveWindow())
+        Run([&] { form.SetActive(true); });
+    if (event->type() == QEvent::WindowStateChange)
+        form.SetWindowState(isMinimized() ? wsMinimized : isMaximized() ? wsMaximized : wsNormal);
+}
+
+// --- keys
+
+static uint16_t KeyCode(const QKeyEvent& event)
+{
+    const int key = event.key();
+    if (event.modifiers() & Qt::KeypadModifier)
+        switch (key) {
+        case Qt::Key_Plus: return VK_ADD;
+        case Qt::Key_Minus: return VK_SUBTRACT;
+        case Qt::Key_Asterisk: return VK_MULTIPLY;
+        case Qt::Key_Slash: return VK_DIVIDE;
+        case Qt::Key_Period: case Qt::Key_Comma: return VK_DECIMAL;
+        default: break;
+        }
+    if (key >= Qt::Key_F1 && key <= Qt::Key_F24)
+        return uint16_t(VK_F1 + key - Qt::Key_F1);
+    if ((key >= '0' && key <= '9') || (key >= 'A' && key <= 'Z') || key == ' ')
+        return uint16_t(key);
+    switch (key) {
+    case Qt::Key_Backspace: return VK_BACK;
+    case Qt::Key_Tab: case Qt::Key_Backtab: return VK_TAB;
+    case Qt::Key_Return: case Qt::Key_Enter: return VK_RETURN;
+    case Qt::Key_Pause: return VK_PAUSE;
+    case Qt::Key_Escape: return VK_ESCAPE;
+    case Qt::Key_PageUp: return VK_PRIOR;
+    case Qt::Key_PageDown: return VK_NEXT;
+    case Qt::Key_End: return VK_END;
+    case Qt::Key_Home: return VK_HOME;
+    case Qt::Key_Left: return VK_LEFT;
+    case Qt::Key_Up: return VK_UP;
+    case Qt::Key_Right: return VK_RIGHT;
+    case Qt::Key_Down: return VK_DOWN;
+    case Qt::Key_Print: return VK_PRINT;
+    case Qt::Key_Insert: return VK_INSERT;
+    case Qt::Key_Delete: return VK_DELETE;
+    case Qt::Key_Menu: return VK_APPS;
+    default: return 0;
+    }
+}
+
+void PressKey(TForm& form, QKeyEvent* event)
+{
+    const TRef<TForm> alive(&form);
+    const uint16_t key = KeyCode(*event);
+    const unsigned shift = ShiftOf(event->modifiers());
+    const QString text = event->text();
+    form.Guard([&] {
+        if (key && form.Key(key, shift))
+            return;
+        if (shift == ssAlt && !text.isEmpty()) {        // letters without a key code of their own: Ç, Ğ, Ö, Ş, Ü
+            if (alive && !key)
+                form.Accelerator(text[0]);
+            return;
+        }
+        if (shift & ssCtrl && !(shift & ssAlt))
+            return;
+        for (QChar letter : text)
+            if (alive && letter.isPrint())
+                form.Char(letter.unicode());
+    });
+}
+
+void ReleaseKey(TForm& form, QKeyEvent* event)
+{
+    uint16_t key = KeyCode(*event);
+    if (TWinControl* active = form.ActiveControl(); active && key && !event->isAutoRepeat())
+        form.Guard([&] { active->KeyUp(key, ShiftOf(event->modifiers())); });
+}
