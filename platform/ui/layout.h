@@ -1,19 +1,22 @@
 // Where the controls of a form stand. Works on numbers alone, so that a layout is the same with and without a display.
+//
+// Bounds that a declaration or the program gave are kept, and follow their Anchors. Controls with an Align take the edges of their
+// parent in child order, alClient last. All others stand in rows: label, field and picker button in declared order, in columns once
+// the height is used up; group boxes side by side; grids and pages take the height that is left; buttons at the end go to the bottom.
 #pragma once
 #include "platform/ui/control.h"
 
-// Width of a text in the interface font (Inter, 13 pixels); "&" marks count when the text has them.
+TSize WantedSize(TWinControl& container, TSize most);   // the smallest in which everything stands, within limits where that is possible
+void LayOut(TWinControl& container);                    // places everything in it, at every depth
+
+// Width of a text in the interface font (Inter, 13 pixels), without its access mark.
 int TextWidth(const QString& text, bool bold = false);
-int FieldWidth(int characters);                         // of an edit that shows so many characters
+int TextWidth(const QString& text, const TFont& font);
+int FieldWidth(int characters);                         // of an edit that shows so many digits
 
-// Places everything inside a container: given bounds and aligned controls first, the rest in rows. What lies deeper follows.
-void LayOut(TWinControl& container);
-struct TSize { int w = 0, h = 0; };
-TSize WantedSize(TWinControl& container, TSize most);   // the smallest in which its rows stand without being cut
-
-// The fixed row layout of field groups: label, field and picker button in the order of the list, which is the tab order too.
+// The fixed rows of the document forms: label, field and picker button in the order of the list, which becomes the tab order.
 struct TLayoutItem {
-    TControl* main = nullptr;                           // an item without one is skipped
+    TControl* main = nullptr;                           // an item without one, or with a plain label, is skipped
     TControl* label = nullptr;
     TControl* trailing = nullptr;                       // its picker button
     bool labelAbove = false;                            // else beside it

@@ -1,5 +1,6 @@
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
+#include "module/core/session/worker_thread.h"
 #include "module/core/settings/number_settings.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
@@ -137,6 +138,29 @@ static void Threads(const db::Login& login)
     CHECK(seen[0] == "00" && seen[1] == "77" && session->Branch() == 0 && !session->State().NoUIMode && !CurrentSession());
 }
 
+static void Workers(const db::Login& login)
+{
+    const auto session = LogIn({"demo", "demo"}, login);
+    const SessionScope inForce(session.get());
+    std::string seen;
+    std::optional<TCoreThread> worker;
+    {
+        const BranchScope izmir(7);
+        worker.emplace([&] {
+            while (!StopRequested())
+                std::this_thread::yield();
+            seen = *CurrentConnection()->run("select k_sube()")->text(0, 0);
+            CHECK(IsInThread() && NeededSession().User() == 1 && &NeededSession() != session.get());
+            RaiseWarning("from the worker");
+        });
+    }
+    CHECK(!IsInThread() && !worker->Finished());
+    worker->Stop();
+    CHECK_RAISES(EKorvanWarning, worker->Wait());
+    worker->Wait();                                     // told once
+    CHECK(seen == "7" && worker->Finished());
+}
+
 static void Scopes()
 {
     TBasisClass session({}, std::make_shared<TG_VClass>(), {});
@@ -167,5 +191,6 @@ int main()
     Parameters(database.login());
     ParameterRows(database.login());
     Threads(database.login());
+    Workers(database.login());
     return failures;
 }

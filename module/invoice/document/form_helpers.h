@@ -1,13 +1,14 @@
 // Helpers of entry forms. The only header of this folder that knows controls.
 #pragma once
+#include "module/core/rights/field_rights.h"
 #include "module/invoice/document/document.h"
 struct TCodePair; class TKorFormLink; struct TSeriSozlugu; class TStatusBar; class TWinControl;
 
 // Enables by field right
-void ApplyControlRight(TWinControl* Kontrol, bool Varsayilan, const TRecordTree* Haklar);
+void ApplyControlRight(TWinControl* Kontrol, bool Varsayilan, const TFieldRights* Haklar);
 // Shows by field right
-void SetControlVisibleRight(TWinControl* Kontrol, bool Varsayilan, const TRecordTree* Haklar);
-bool RecordTreeHasCode(TWinControl* Kontrol, const TRecordTree* Haklar);                // field has a right
+void SetControlVisibleRight(TWinControl* Kontrol, bool Varsayilan, const TFieldRights* Haklar);
+bool RecordTreeHasCode(TWinControl* Kontrol, const TFieldRights* Haklar);                // field has a right
 void SetControlLockTag(TWinControl* Kontrol, bool Kilit);                               // keeps the state from field rights
 void FocusAndSelect(TWinControl* Kontrol, bool Sec);                                    // focus, select all
 void SetStatusText(TStatusBar* Hedef, const QString& Metin);                            // status bar text

@@ -1,0 +1,57 @@
+#include "module/core/settings/switches.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
+#include "platform/database/schema.h"
+
+// Without a session every switch is off.
+static bool IsSet(const char* group, const char* key) { return CurrentSession() && ReadSettingBool(group, key); }
+static QString Value(const char* group, const char* key) { return CurrentSession() ? ReadSettingValue(group, key) : QString(); }
+static bool IsOn(int table, const char* column)
+{
+    const auto row = CurrentSession() ? GetCachedParamQuery(table) : nullptr;
+    return row && row->HasField(column) && row->IsOn(column);
+}
+
+bool IsWebStyleDesktop() { return IsSet("INTERNAL_DESKTOP", "DESKTOP_WEB_STYLE"); }
+bool UseAppWindowStyle() { return !IsWebStyleDesktop() && IsSet("INTERNAL_DESKTOP", "WS_EX_APPWINDOW"); }
+bool IsMobileErpSystem() { return IsSet("INTERNAL_MOBILE", "MOBILE_ERP_SYSTEM"); }
+QString GetMobileServiceAddress() { return Value("INTERNAL_MOBILE", "MOBILE_ERP_SERVICE_ADDRESS"); }
+QString GetNotificationHost() { return Value("NOTIFICATION", "HOST").trimmed(); }
+
+int GetNotificationPort()
+{
+    for (const char* group : {"NOTIFICATION", "NOTIFICATON"})           // installations hold both spellings
+        if (const int port = Value(group, "PORT").toInt(); port > 0)
+            return port;
+    return 2024;
+}
+
+bool IsPlainGridProgram(TProgramNo program)
+{
+    const QString wanted = QString("%1_%2").arg(program.module).arg(program.program);
+    return (Value("GRID", "PERFORMANS") + ';' + Value("PERFORMANS", "GRID")).split(';').contains(wanted);      // stored either way round
+}
+
+// Tables that come with a later part of the suite: without them the feature is not installed.
+static bool HasRow(const char* table, const std::string& condition)
+{
+    return CurrentSession() && db::CatalogueOf(table)
+        && NeededSession().Connection().run("select 1 from " + std::string(table) + " where " + condition + " limit 1")->rows() > 0;
+}
+
+bool IsCargoEnabled()
+{
+    return Value("GENEL", "KARGO") == "E" || HasRow("tblpazaryerikargofirma", "sube_kodu=k_sube()");
+}
+
+bool IsSilinenKayitlarAktif(TProgramNo program)
+{
+    return HasRow("silinenkayitlarparam", "geri_alinabilsin='E'")
+        && HasRow("silinenkayitlar_belgetipi", "aktif='E' and modul_no=" + std::to_string(program.module) + " and program_no=" + std::to_string(program.program));
+}
+
+bool IsWorkflowOnlineApprovalOn() { return IsOn(PRM_GENEL, "ISAKIS_ONLINE_ONAY_SISTEMI"); }
+bool IsSamePathContinueOn() { return IsSet("WORKFLOW", "ISAKISYOLU_AYNI_ISE_DEVAM_EDILSIN"); }
+bool IsTezgahCizelgeActive() { return IsOn(PRM_MRP, "TEZGAH_CIZELGE"); }
+bool IsYearTransferless() { return HasRow("tbldevirsizlog", "true"); }
