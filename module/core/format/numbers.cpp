@@ -22,11 +22,11 @@ double RoundToDecimals(long double value, int decimals)
     const long double scaled = std::fabs(value) * power;
     if (!(scaled < 0x1p53L))                            // no digit behind these decimals fits into a double; neither is NaN rounded
         return double(value);
-    const double unit = std::bit_cast<double>(std::bit_cast<uint64_t>(stored) & 0x7FF0000000000000) * 0x1p-52;      // in the last place
-    const long double missing = std::max(0.5L * unit * power, std::min(8.0L * unit * power, 0.5e-4L));
-    int64_t whole = int64_t(scaled);
-    if (scaled - (long double)whole >= 0.5L - missing)
-        whole++;
+    const double unit = std::bit_cast<double>(std::bit_cast<uint64_t>(stored) & 0x7FF0000000000000) * 0x1p-52 * power;      // in the last place
+    const double missing = std::max(0.5 * unit, std::min(8 * unit, 0.5e-4));
+    int64_t whole = int64_t(double(scaled));            // one too many just below a whole number: then the rest is negative
+    const double rest = double(scaled - (long double)whole);
+    whole += rest >= 0.5 - missing;
     return std::copysign(double(whole) / power, double(value)) + 0.0;      // + 0.0: no negative zero
 }
 
@@ -40,13 +40,11 @@ TNumberSigns NumberSigns()
     }
 }
 
-// All digits of the decimal value, with "." and without an exponent.
-static std::string Digits(double value, int decimals)
+// Shortest exact text of the decimal value, with "." and without an exponent.
+static std::string Digits(double value)
 {
     char text[400];                                     // the largest double has 309 digits
-    const auto end = decimals < 0 ? std::to_chars(text, std::end(text), value, std::chars_format::fixed)
-                                  : std::to_chars(text, std::end(text), value, std::chars_format::fixed, decimals);
-    return {text, end.ptr};
+    return {text, std::to_chars(text, std::end(text), value, std::chars_format::fixed).ptr};
 }
 
 QString FormatAmount(double value, const TAmountForm& form)
@@ -55,8 +53,7 @@ QString FormatAmount(double value, const TAmountForm& form)
     const double rounded = RoundToDecimals(value, decimals);
     if (rounded == 0 && decimals == 0 && !form.zeroAsText)
         return {};
-    // Where a double holds fewer digits than asked for, the shortest text is the decimal value; more digits would be invented.
-    std::string digits = Digits(rounded, -1);
+    std::string digits = Digits(rounded);
     const size_t point = std::min(digits.find('.'), digits.size());
     if (form.fixed && form.decimals != 0) {
         if (point == digits.size())

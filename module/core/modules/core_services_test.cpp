@@ -1,3 +1,4 @@
+#include "module/core/accounting/auto_code.h"
 #include "module/core/accounting/defaults.h"
 #include "module/core/format/calendar.h"
 #include "module/core/modules/module_table.h"
@@ -33,6 +34,17 @@ static void Defaults(TBasisClass& session)
     CHECK(ApplyIslemHesKodu("120.05", "IHR") == "120.05" && ApplyIslemHesKodu("600.01", "YTD") == "600.01" && ApplyIslemHesKodu("600.01", "") == "600.01");
 }
 
+static void Codes(TBasisClass& session)
+{
+    session.Connection().run("insert into tblotoserinum (yapnumkod, aktif, sd, baslangickarekter, sonnumara, uzunluk, c_yedek2) values"
+                             " ('A', 'H', 'S', 'X', 1, 9, null), ('B', 'E', 'S', 'i($StokKodu)', 7, 9, '1'), ('C', 'E', 'S', 'S', 98, 3, null), ('D', 'E', 'D', 'select', 1, 9, null)");
+    session.Connection().run("insert into tblotoserinumstok values ('B', 'K1')");
+    CHECK(GenerateAutoCode(TAutoCode::Serial, "K1") == "İK1000007" && GenerateAutoCode(TAutoCode::Serial, "K1") == "İK1000008");
+    CHECK(GenerateAutoCode(TAutoCode::Serial, "K2") == "S98" && GenerateAutoCode(TAutoCode::Serial, {}, "C") == "S99" && GenerateAutoCode(TAutoCode::Variant).isEmpty());
+    CHECK_RAISES(EKorvanWarning, GenerateAutoCode(TAutoCode::Serial, {}, "C"));
+    CHECK_RAISES(EKorvanWarning, GenerateAutoCode(TAutoCode::Serial, {}, "D"));
+}
+
 static void Modules()
 {
     CHECK(ModuleTableIndex(255) == 23 && ModulNoTable[65] == 450 && ModulNoTable[72] == 455 && ModuleTableIndex(1000) == 95);
@@ -65,6 +77,7 @@ int main()
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     Defaults(*session);
+    Codes(*session);
     Modules();
     Switches();
     Services();
