@@ -5,6 +5,9 @@
 #include <QRegularExpression>
 #include <charconv>
 
+// Without this the C library looks for the time zone's file anew with every date: 3 microseconds instead of 0.3.
+static const bool kZoneNamed = qEnvironmentVariableIsSet("TZ") || qputenv("TZ", ":/etc/localtime");
+
 TFieldType FieldTypeOf(db::ColumnType type)
 {
     switch (type) {
@@ -155,6 +158,9 @@ long double NumberOf(CellView cell)
             decimals = 0;
         else
             break;
+    if (decimals >= 0)                                      // divisions leave long tails of zeros
+        while (at < last && *at == '0')
+            at++;
     static constexpr long double kPowers[] = {1, 1e1L, 1e2L, 1e3L, 1e4L, 1e5L, 1e6L, 1e7L, 1e8L, 1e9L, 1e10L, 1e11L, 1e12L, 1e13L, 1e14L, 1e15L, 1e16L, 1e17L, 1e18L};
     if (at == last) {
         const long double value = decimals > 0 ? whole / kPowers[decimals] : whole;
@@ -165,14 +171,12 @@ long double NumberOf(CellView cell)
     return value;
 }
 
-QDateTime DateOf(CellView cell)
+static QDateTime ReadDate(std::string_view text)
 {
-    if (!cell || cell->size() < 10)
-        return {};
     const auto number = [&](size_t from, size_t length) {
         int value = 0;
-        if (cell->size() >= from + length)
-            std::from_chars(cell->data() + from, cell->data() + from + length, value);
+        for (size_t i = from; i < from + length && i < text.size(); i++)
+            value = value * 10 + (text[i] - '0');
         return value;
     };
     const QDate date(number(0, 4), number(5, 2), number(8, 2));
@@ -180,6 +184,17 @@ QDateTime DateOf(CellView cell)
         return {};
     const QDateTime moment(date, QTime(number(11, 2), number(14, 2), number(17, 2)));
     return moment.isValid() ? moment : date.startOfDay();   // an hour that the clock skipped in spring
+}
+
+// Local time is dear to make, and the same dates stand beside and below each other.
+QDateTime DateOf(CellView cell)
+{
+    if (!cell || cell->size() < 10)
+        return {};
+    static thread_local struct { std::string text; QDateTime date; } last;
+    if (last.text != *cell)
+        last = {std::string(*cell), ReadDate(*cell)};
+    return last.date;
 }
 
 bool BooleanOf(CellView cell)

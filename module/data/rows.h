@@ -110,7 +110,7 @@ struct TXKorSet::Rows {
     void Sort();
 };
 
-struct TOwnRow final : db::Result {                     // one row that the dataset has put together
+struct TOwnRow : db::Result {                     // one row that the dataset has put together
     std::shared_ptr<const std::vector<db::Column>> names;
     std::vector<db::Cell> cells;
     std::span<const db::Column> columns() const override { return *names; }

@@ -1,0 +1,34 @@
+// Measurements on the database: medians of runs that alternate, so that a busy machine slows both sides.
+#pragma once
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "platform/database/test_database.h"
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <libpq-fe.h>
+
+struct TBenchSession {
+    db::TestDatabase database;
+    TBasisClass session{{.KorvanUserName = "DENEME"}, std::make_shared<TG_VClass>(), {}, database.login()};
+    SessionScope inForce{&session};
+    PGconn* plain = PQconnectdb(("host=" + database.login().host + " user=" + database.login().user + " dbname=" + database.login().database + " options='-c search_path=demo,korvan,public -c k.sube=0'").c_str());
+    ~TBenchSession() { PQfinish(plain); }
+};
+
+// Prints both medians in milliseconds and their ratio; 1 when it is above the limit.
+inline int Compare(const char* what, double limit, int rounds, const auto& plain, const auto& own)
+{
+    std::vector<double> times[2];
+    for (int i = 0; i < 2 * rounds + 2; i++) {
+        const auto start = std::chrono::steady_clock::now();
+        i % 2 ? own() : plain();
+        if (i > 1)
+            times[i % 2].push_back(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+    }
+    for (auto& side : times)
+        std::sort(side.begin(), side.end());
+    const double a = times[0][size_t(rounds) / 2], b = times[1][size_t(rounds) / 2];
+    std::printf("%-50s plain %8.2f ms   own %8.2f ms   ratio %.2f (limit %.2f)\n", what, a, b, b / a, limit);
+    return b / a > limit;
+}
