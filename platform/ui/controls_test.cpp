@@ -242,6 +242,11 @@ static void Containers()
     CHECK(box.ScrollTop() == 220 && label->Top() == 300);
     box.ScrollTo(0, 10000);
     CHECK(box.ScrollTop() == 220);
+    box.SetParent(form);
+    auto* low = new TEdit(form, "low");
+    low->SetParent(&box);
+    low->SetBounds(0, 10, 50, 20);
+    CHECK(low->SetFocus() && box.ScrollTop() == 10);    // what has the focus can be seen
 }
 
 int main()

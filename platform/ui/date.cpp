@@ -1,6 +1,6 @@
 #include "platform/ui/date.h"
-#include "platform/ui/form.h"
 #include "platform/base/property_table.h"
+#include "platform/ui/form.h"
 
 PUBLISH(TDateTimePicker, TWinControl,
         PAIR(TDateTimePicker, DateTime), PAIR(TDateTimePicker, Date), PAIR(TDateTimePicker, Time), PAIR(TDateTimePicker, Kind),

@@ -1,10 +1,10 @@
 #include "platform/ui/grid_control.h"
 #include "platform/base/errors.h"
+#include "platform/base/property_table.h"
 #include "platform/ui/clipboard.h"
 #include "platform/ui/form.h"
 #include "platform/ui/layout.h"
 #include "platform/ui/list.h"
-#include "platform/base/property_table.h"
 
 PUBLISH(TGridControl, TCustomGrid, PAIR(TGridControl, FilterRow), PAIR(TGridControl, GroupBox), FIELD(TGridControl, MultiSelect),
         READ_PROP(TGridControl, "RowCount", c.View().Rows().Count()), READ_PROP(TGridControl, "FocusedRecord", c.FocusedRecord()))

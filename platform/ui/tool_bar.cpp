@@ -8,7 +8,7 @@ PUBLISH(TToolButton, TControl,
 
 void TToolButton::Click()
 {
-    if (!Usable() || style == tbsSeparator || style == tbsDivider)
+    if (!Enabled() || style == tbsSeparator || style == tbsDivider)
         return;
     if (style == tbsCheck)
         SetDown(!down || Grouped);
@@ -45,6 +45,8 @@ void TToolButton::SetMenuItem(TMenuItem* item)
     if (!item)
         return;
     SetCaption(item->Caption);
+    SetHint(item->Hint);
+    SetImageIndex(item->ImageIndex);
     SetEnabled(item->Enabled);
     SetVisible(item->Visible);
     if (item->Checked)
