@@ -3,21 +3,17 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 
-bool IsDataLocked(TProgramNo program, const QString& key, TProgramOperation operation)
-{
-    if (key.isEmpty() || operation == poView || operation == poOther)
-        return false;
-    const TBasisClass& session = NeededSession();
-    const int locked = operation == poDelete ? 2 : 1;                       // saving over a record changes it
-    return session.Connection().run(
-        "select 1 from tbllockeddatamas m where modul_no=$1 and program_no=$2 and keydata=$3 and coalesce(kilitlenecek_islem,0) in (0,$4)"
-        " and not exists (select 1 from tbllockeddatayetkililer y where y.lockeddatamas_id=m.inckeyno and y.yetkili_kullanici_no=$5) limit 1",
-        {std::to_string(program.module), std::to_string(program.program), key.toStdString(), std::to_string(locked), std::to_string(session.User())})->rows() > 0;
-}
-
 Verdict MayChange(TProgramNo program, const QString& key, TProgramOperation operation)
 {
-    return IsDataLocked(program, key, operation) ? Verdict{false, GetModuleMessageText(6198, 255)} : Verdict{};
+    if (key.isEmpty() || operation == poView || operation == poOther)
+        return {};
+    const TBasisClass& session = NeededSession();
+    const int locked = operation == poDelete ? 2 : 1;                       // saving over a record changes it
+    const auto lock = session.Connection().run(
+        "select 1 from tbllockeddatamas m where modul_no=$1 and program_no=$2 and keydata=$3 and coalesce(kilitlenecek_islem,0) in (0,$4)"
+        " and not exists (select 1 from tbllockeddatayetkililer y where y.lockeddatamas_id=m.inckeyno and y.yetkili_kullanici_no=$5) limit 1",
+        {std::to_string(program.module), std::to_string(program.program), key.toStdString(), std::to_string(locked), std::to_string(session.User())});
+    return lock->rows() ? Verdict{false, GetModuleMessageText(6198, 255)} : Verdict{};
 }
 
 void DeleteLockedData(TProgramNo program, const QString& key)

@@ -62,11 +62,11 @@ static void Locks()
     Run("insert into tbllockeddatamas (inckeyno, modul_no, program_no, keydata, kilitlenecek_islem) values"
         " (1, 1, 1, 'A00000000000001#$$#120-01-001', 0), (2, 1, 1, 'deleted', 2), (3, 1, 1, 'mine', 1)");
     Run("insert into tbllockeddatayetkililer (inckeyno, lockeddatamas_id, yetkili_kullanici_no) values (1, 3, 2), (2, 1, 1)");
-    CHECK(IsDataLocked(sales, key, poChange) && IsDataLocked(sales, key, poDelete) && !IsDataLocked(sales, key, poView) && !IsDataLocked(dispatch, key, poChange));
+    CHECK(!MayChange(sales, key, poChange) && !MayChange(sales, key, poDelete) && MayChange(sales, key, poView) && MayChange(dispatch, key, poChange));
     CHECK(MayChange(sales, "deleted", poChange) && !MayChange(sales, "deleted", poDelete) && MayChange(sales, "mine", poChange) && MayChange(sales, "", poChange));
     CHECK(MayChange(sales, key, poChange).reason.startsWith("Bu kayıt kilitli."));
     DeleteLockedData(sales, key);
-    CHECK(!IsDataLocked(sales, key, poChange) && IsDataLocked(sales, "deleted", poDelete));
+    CHECK(MayChange(sales, key, poChange) && !MayChange(sales, "deleted", poDelete));
     CHECK(session->Connection().run("select 1 from tbllockeddatayetkililer")->rows() == 1);
 }
 
