@@ -22,9 +22,8 @@ static int FullYear(int year, qsizetype digits)
 std::optional<QDateTime> ParseDate(const QString& given)
 {
     const QString text = given.trimmed();
-    for (Qt::DateFormat format : {Qt::ISODate})
-        if (const QDateTime date = QDateTime::fromString(text, format); date.isValid() && text.size() >= 10)
-            return QDateTime(date.date(), date.time());                     // as a local time: no zone is kept
+    if (const QDateTime date = QDateTime::fromString(text, Qt::ISODate); date.isValid() && text.size() >= 10)
+        return QDateTime(date.date(), date.time());     // as a local time: no zone is kept
     static const QRegularExpression people("^(\\d{1,2})([./-])(\\d{1,2})\\2(\\d{4}|\\d{2})(?:\\s+(\\d{1,2}):(\\d{2})(?::(\\d{2}))?)?$");
     static const QRegularExpression digits("^(\\d{2})()(\\d{2})(\\d{4}|\\d{2})$");
     QRegularExpressionMatch match = people.match(text);

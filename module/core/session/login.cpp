@@ -73,11 +73,13 @@ std::unique_ptr<TBasisClass> LogIn(const TLoginRequest& request, const db::Login
     const auto connection = ConnectionFor(login);
     connection->set("k.sube", std::to_string(request.branch));
 
-    // Of a user's rows the branch's own comes first, then the one for all branches.
+    // Names stand in capital letters, old ones without Turkish rules: "admin" finds ADMİN, else ADMIN. Of a user's rows the branch's
+    // own comes first, then the one for all branches.
     const CachedRows user(connection->run(
         "select u.*, (select min(g.kullanici_no) from tblkullanp g where g.kullanici_no<-1 and u.grupkodu in (g.kullanici_isim, g.kullanici_no::text)) as grup_no"
-        " from tblkullanp u where u.kullanici_no>0 and u.kullanici_isim=$1 order by u.sube_kodu=$2 desc, u.sube_kodu=-1 desc limit 1",
-        {UpperCaseForDB(request.user.trimmed()).toStdString(), std::to_string(request.branch)}));
+        " from tblkullanp u where u.kullanici_no>0 and u.kullanici_isim in ($1,$2)"
+        " order by u.kullanici_isim=$1 desc, u.sube_kodu=$3 desc, u.sube_kodu=-1 desc limit 1",
+        {UpperCaseForDB(request.user.trimmed()).toStdString(), request.user.trimmed().toUpper().toStdString(), std::to_string(request.branch)}));
     if (!PasswordFits(request.password, user.Text("SIFRE").toStdString()))
         RaiseWarning("Kullanıcı adı ya da parola yanlış.");
     CheckBranch(*connection, request.branch);

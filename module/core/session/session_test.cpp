@@ -24,13 +24,14 @@ static void LoggingIn(const db::Login& login)
 {
     TKorvanBaseDbConnection& database = *ConnectionFor(login);
     database.run("insert into tblsubeler (sube_kodu, isletme_kodu, unvan, merkezmi, aktif) values (5, 1, 'Eski', 'H', 'H')");
-    database.run("insert into tblkullanp (kullanici_no, sube_kodu, kullanici_isim, adminmi, sifre) values (3, -1, 'IŞIK', 'H', $1), (4, 0, 'ESKİ', 'H', null)",
+    database.run("insert into tblkullanp (kullanici_no, sube_kodu, kullanici_isim, adminmi, sifre) values (3, -1, 'IŞIK', 'H', $1), (4, 0, 'ESKİ', 'H', null), (6, 0, 'ADMIN', 'E', $1)",
                  {PasswordHash("şifre İ").toStdString()});
 
     const std::string wrong = "Kullanıcı adı ya da parola yanlış.";
     const struct { TLoginRequest request; std::string answer; } cases[] = {
         {{"demo", "demo"}, "let in"},
         {{" ışık ", "şifre İ"}, "let in"},
+        {{"admin", "şifre İ"}, "let in"},
         {{"demo", "Demo"}, wrong},
         {{"demo", ""}, wrong},
         {{"nobody", "demo"}, wrong},
