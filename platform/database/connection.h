@@ -51,9 +51,13 @@ public:
     virtual void commit() = 0;                                              // raises when the server rolled back instead
     virtual void rollback() = 0;
     virtual bool inTransaction() const = 0;
-    virtual void atEnd(std::function<void(bool committed)> work) = 0;       // once after the open transaction, at once without one
+    void atEnd(std::function<void(bool committed)> work);                   // once after the open transaction, at once without one
     virtual std::unique_ptr<TKorvanBaseDbConnection> clone() const = 0;     // the same login
     std::unique_ptr<db::Result> run(std::string_view sql, std::initializer_list<db::Cell> parameters) { return run(sql, std::span(parameters.begin(), parameters.size())); }
+protected:
+    void ended(bool committed);                                             // of the transaction: runs what waited for it
+private:
+    std::vector<std::function<void(bool committed)>> endings;
 };
 
 std::shared_ptr<TKorvanBaseDbConnection> ConnectionFor(const db::Login& login);     // this thread's connection of that login

@@ -280,12 +280,6 @@ void PostgresConnection::undoStatement()
         lost = true;                                    // the text has ended the transaction by itself
 }
 
-static bool IsRead(std::string_view sql)
-{
-    const size_t start = sql.find_first_not_of(" \t\r\n(");
-    return start != sql.npos && sql.size() - start > 6 && strncasecmp(sql.data() + start, "select", 6) == 0;
-}
-
 std::unique_ptr<Result> PostgresConnection::run(std::string_view given, std::span<const Cell> parameters)
 {
     const std::string sql = PgRewrite(given);
@@ -438,16 +432,7 @@ void PostgresConnection::end(bool committed)
     open = started = lost = false;
     if (!committed)
         forgetSettings();
-    for (const auto& work : std::exchange(endings, {}))
-        work(committed);
-}
-
-void PostgresConnection::atEnd(std::function<void(bool)> work)
-{
-    if (open)
-        endings.push_back(std::move(work));
-    else
-        work(true);
+    ended(committed);
 }
 
 void PostgresConnection::native(const std::string& sql)

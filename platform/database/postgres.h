@@ -23,7 +23,6 @@ public:
     void commit() override;
     void rollback() override;
     bool inTransaction() const override { return open; }
-    void atEnd(std::function<void(bool)> work) override;
     std::unique_ptr<TKorvanBaseDbConnection> clone() const override;
     void native(const std::string& sql);                // PostgreSQL's own words: nothing is rewritten
     void plain(const std::string& sql);                 // no savepoint around it: for savepoints of the caller's own
@@ -49,7 +48,6 @@ private:
     bool lost = false;                                  // it is gone with its connection: nothing runs until it is given up
     std::map<std::string, Setting, std::less<>> settings;
     std::map<std::string, bool, std::less<>> copied;    // tables that take COPY; views do not
-    std::vector<std::function<void(bool)>> endings;
     std::function<void()> copySource;                   // sends the rows when the server asks for them
 };
 }

@@ -110,13 +110,6 @@ public:
         if (savepoint)
             finish("rollback to t", false);
     }
-    void atEnd(std::function<void(bool)> work) override
-    {
-        if (savepoint)
-            endings.push_back(std::move(work));
-        else
-            work(true);
-    }
 
 private:
     struct Use { std::unique_lock<std::recursive_mutex> lock; PostgresConnection& connection; };
@@ -139,13 +132,11 @@ private:
             }
             savepoint = 0;
         }
-        for (const auto& work : std::exchange(endings, {}))
-            work(committed);
+        ended(committed);
     }
     const std::shared_ptr<SharedCase> shared;
     const Login login;
     std::map<std::string, std::string> settings;
-    std::vector<std::function<void(bool)>> endings;
     int savepoint = 0;
 };
 
@@ -157,8 +148,13 @@ TestCase::~TestCase()
     current.reset();
 }
 
+static std::shared_ptr<TKorvanBaseDbConnection> recorder;
+void UseForEveryLogin(std::shared_ptr<TKorvanBaseDbConnection> connection) { recorder = std::move(connection); }
+
 std::shared_ptr<TKorvanBaseDbConnection> ConnectionOfCase(const Login& login)
 {
+    if (recorder)
+        return recorder;
     if (!current)
         return nullptr;
     const std::lock_guard lock(current->mutex);
@@ -170,6 +166,8 @@ std::shared_ptr<TKorvanBaseDbConnection> ConnectionOfCase(const Login& login)
 
 TKorvanBaseDbConnection* OwnConnectionOfCase()
 {
+    if (recorder)
+        return recorder.get();
     if (!current)
         return nullptr;
     const auto own = ConnectionOfCase(current->login);

@@ -1,0 +1,398 @@
+#include "platform/database/odbc.h"
+#include "platform/database/errors.h"
+#include "platform/system/paths.h"
+#include <QFile>
+#include <sql.h>
+#include <sqlext.h>
+
+namespace db {
+static const char kUnreachable[] = "Veritabanı sunucusuna ulaşılamıyor. Sunucunun çalıştığını, veri kaynağını (odbc.ini) ve parola dosyasını denetleyip yeniden deneyin.";
+static const char kLost[] = "Veritabanı bağlantısı koptu. İşlemi yeniden deneyin.";
+
+static std::u16string Wide(std::string_view text) { return QString::fromUtf8(text.data(), text.size()).toStdU16String(); }
+static std::string Narrow(const SQLWCHAR* text, size_t length) { return QString::fromUtf16(reinterpret_cast<const char16_t*>(text), length).toStdString(); }
+static SQLWCHAR* Raw(std::u16string& text) { return reinterpret_cast<SQLWCHAR*>(text.data()); }
+
+// ---- Errors: the numbers of each server become the states that the rest of the program knows.
+
+static std::string KnownState(std::string state, SQLINTEGER number)
+{
+    switch (number) {
+    case 2627: case 2601: case 1: return state.starts_with("23") || number != 1 ? "23505" : state;
+    case 547: case 2291: case 2292: return "23503";
+    case 1222: case 54: case 30006: return "55P03";
+    default: return state;
+    }
+}
+
+[[noreturn]] static void Fail(SQLSMALLINT type, SQLHANDLE handle, std::string_view sql)
+{
+    SQLWCHAR state[6] = {}, message[1024] = {};
+    SQLINTEGER number = 0;
+    SQLSMALLINT length = 0;
+    SQLGetDiagRecW(type, handle, 1, state, &number, message, 1024, &length);
+    const std::string code = Narrow(state, 5);
+    if (code.starts_with("08") || code == "HYT01")
+        throw EConnectionError(kLost, std::string(sql), "08006");
+    std::string text = Narrow(message, std::min<SQLSMALLINT>(length, 1023));
+    while (text.starts_with('[') && text.find(']') != text.npos)           // names of driver and server
+        text.erase(0, text.find(']') + 1);
+    RaiseDatabaseError(text, std::string(sql), KnownState(code, number));
+}
+
+static bool IsDead(SQLHDBC server)
+{
+    SQLINTEGER dead = SQL_CD_FALSE;
+    return SQL_SUCCEEDED(SQLGetConnectAttr(server, SQL_ATTR_CONNECTION_DEAD, &dead, 0, nullptr)) && dead == SQL_CD_TRUE;
+}
+
+static bool Good(SQLRETURN code) { return SQL_SUCCEEDED(code) || code == SQL_NO_DATA; }
+
+struct Statement {
+    explicit Statement(SQLHDBC server) : server(server) { SQLAllocHandle(SQL_HANDLE_STMT, server, &handle); }
+    ~Statement() { SQLFreeHandle(SQL_HANDLE_STMT, handle); }
+    Statement(const Statement&) = delete;
+    void check(SQLRETURN code, std::string_view sql) const
+    {
+        if (Good(code))
+            return;
+        if (IsDead(server))
+            throw EConnectionError(kLost, std::string(sql), "08006");
+        Fail(SQL_HANDLE_STMT, handle, sql);
+    }
+    const SQLHDBC server;
+    SQLHSTMT handle = nullptr;
+};
+
+// ---- Results: read whole, as texts
+
+class OdbcResult final : public Result {
+public:
+    OdbcResult(const Statement& statement, std::string_view sql)
+    {
+        SQLSMALLINT count = 0;
+        SQLNumResultCols(statement.handle, &count);
+        SQLRowCount(statement.handle, &changed);
+        for (SQLSMALLINT i = 1; i <= count; i++) {
+            SQLWCHAR name[256];
+            SQLSMALLINT length = 0, type = 0, digits = 0, nullable = 0;
+            SQLULEN size = 0;
+            statement.check(SQLDescribeColW(statement.handle, i, name, 256, &length, &type, &size, &digits, &nullable), sql);
+            const ColumnType kind = TypeOf(type, digits);
+            names.push_back({.name = Narrow(name, length), .type = kind, .size = kind == ColumnType::Text && size < 8000 ? int(size) : 0});
+        }
+        while (count) {
+            const SQLRETURN row = SQLFetch(statement.handle);
+            if (row == SQL_NO_DATA)
+                break;
+            statement.check(row, sql);
+            for (SQLSMALLINT i = 0; i < count; i++)
+                cells.push_back(Read(statement, i, sql));
+        }
+        if (count)
+            changed = rows();
+    }
+    std::span<const Column> columns() const override { return names; }
+    size_t rows() const override { return names.empty() ? 0 : cells.size() / names.size(); }
+    std::optional<std::string_view> text(size_t row, size_t column) const override { return cells[row * names.size() + column]; }
+    long long affected() const override { return changed; }
+
+private:
+    static ColumnType TypeOf(SQLSMALLINT type, SQLSMALLINT digits)
+    {
+        switch (type) {
+        case SQL_TINYINT: case SQL_SMALLINT: case SQL_INTEGER: case SQL_BIGINT: return ColumnType::Integer;
+        case SQL_DECIMAL: case SQL_NUMERIC: return digits == 0 ? ColumnType::Integer : ColumnType::Number;
+        case SQL_REAL: case SQL_FLOAT: case SQL_DOUBLE: return ColumnType::Number;
+        case SQL_TYPE_DATE: case SQL_TYPE_TIMESTAMP: return ColumnType::DateTime;
+        case SQL_BIT: return ColumnType::Boolean;
+        case SQL_BINARY: case SQL_VARBINARY: case SQL_LONGVARBINARY: return ColumnType::Blob;
+        default: return ColumnType::Text;
+        }
+    }
+    Cell Read(const Statement& statement, SQLSMALLINT column, std::string_view sql) const
+    {
+        const bool blob = names[column].type == ColumnType::Blob;
+        std::string bytes;
+        std::u16string text;
+        for (;;) {                                      // long values come in pieces
+            std::array<SQLWCHAR, 2048> piece;
+            SQLLEN length = 0;
+            const SQLRETURN code = SQLGetData(statement.handle, column + 1, blob ? SQL_C_BINARY : SQL_C_WCHAR, piece.data(), sizeof piece, &length);
+            if (code == SQL_NO_DATA)
+                break;
+            statement.check(code, sql);
+            if (length == SQL_NULL_DATA)
+                return {};
+            const size_t room = sizeof piece - (blob ? 0 : sizeof(SQLWCHAR));       // texts end with a zero
+            const size_t got = length == SQL_NO_TOTAL || size_t(length) > room ? room : length;
+            if (blob)
+                bytes.append(reinterpret_cast<const char*>(piece.data()), got);
+            else
+                text.append(reinterpret_cast<const char16_t*>(piece.data()), got / sizeof(SQLWCHAR));
+            if (code == SQL_SUCCESS)
+                break;
+        }
+        return blob ? bytes : QString::fromStdU16String(text).toStdString();
+    }
+    std::vector<Column> names;
+    std::vector<Cell> cells;
+    SQLLEN changed = 0;
+};
+
+// ---- Connecting
+
+// Lines of "host:port:database:user:password" in the data folder, as libpq reads them; * stands for any.
+static std::string PasswordOf(const Login& login)
+{
+    QFile file(DataFolder() + "passwords");
+    if (!file.open(QIODevice::ReadOnly) || file.permissions() & (QFile::ReadGroup | QFile::ReadOther))
+        return {};
+    for (const QByteArray& line : file.readAll().split('\n')) {
+        const QList<QByteArray> parts = line.split(':');
+        const auto fits = [&](int i, const std::string& value) { return parts[i] == "*" || parts[i].toStdString() == value; };
+        if (parts.size() >= 5 && fits(0, login.host) && fits(2, login.database) && fits(3, login.user))
+            return parts.sliced(4).join(':').toStdString();
+    }
+    return {};
+}
+
+OdbcConnection::OdbcConnection(const Login& own) : login(own)
+{
+    SQLAllocHandle(SQL_HANDLE_ENV, SQL_NULL_HANDLE, &environment);
+    SQLSetEnvAttr(environment, SQL_ATTR_ODBC_VERSION, reinterpret_cast<SQLPOINTER>(SQL_OV_ODBC3), 0);
+    try {
+        connect();
+    } catch (...) {
+        disconnect();
+        SQLFreeHandle(SQL_HANDLE_ENV, environment);
+        throw;
+    }
+}
+
+OdbcConnection::~OdbcConnection()
+{
+    if (open)
+        SQLEndTran(SQL_HANDLE_DBC, server, SQL_ROLLBACK);
+    disconnect();
+    SQLFreeHandle(SQL_HANDLE_ENV, environment);
+}
+
+void OdbcConnection::disconnect()
+{
+    if (server) {
+        SQLDisconnect(server);
+        SQLFreeHandle(SQL_HANDLE_DBC, std::exchange(server, nullptr));
+    }
+}
+
+void OdbcConnection::connect()
+{
+    disconnect();
+    SQLAllocHandle(SQL_HANDLE_DBC, environment, &server);
+    SQLSetConnectAttr(server, SQL_ATTR_LOGIN_TIMEOUT, reinterpret_cast<SQLPOINTER>(10), 0);
+    const auto braced = [](std::string value) {
+        if (value.find_first_of(";={} ") == value.npos)
+            return value;
+        for (size_t at = 0; (at = value.find('}', at)) != value.npos; at += 2)
+            value.insert(at, 1, '}');
+        return '{' + value + '}';
+    };
+    std::string text = "DSN=" + login.host + ";UID=" + braced(login.user) + ";PWD=" + braced(PasswordOf(login));
+    if (!login.database.empty())
+        text += ";DATABASE=" + login.database;
+    std::u16string wide = Wide(text);
+    if (!SQL_SUCCEEDED(SQLDriverConnectW(server, nullptr, Raw(wide), wide.size(), nullptr, 0, nullptr, SQL_DRIVER_NOPROMPT)))
+        throw EConnectionError(kUnreachable, "", "08001");
+    for (const auto& [name, value] : std::exchange(settings, {}))
+        set(name, value);
+}
+
+void OdbcConnection::reviveIdle()
+{
+    if (!open && IsDead(server))
+        connect();
+}
+
+// ---- Statements. A failing one takes back its own work only; these servers need no savepoint for it.
+
+// $1 outside of literals becomes ODBC's question mark; the numbers come back in the order of their places.
+static std::string WithMarks(std::string_view sql, std::vector<size_t>& order)
+{
+    std::string text;
+    char quote = 0;
+    for (size_t i = 0; i < sql.size(); i++) {
+        const char c = sql[i];
+        if (quote ? c == quote : c == '\'' || c == '"')
+            quote = quote ? 0 : c;
+        if (quote || c != '$' || i + 1 == sql.size() || !isdigit(static_cast<unsigned char>(sql[i + 1]))) {
+            text += c;
+            continue;
+        }
+        size_t number = 0;
+        while (i + 1 < sql.size() && isdigit(static_cast<unsigned char>(sql[i + 1])))
+            number = number * 10 + (sql[++i] - '0');
+        order.push_back(number - 1);
+        text += '?';
+    }
+    return text;
+}
+
+std::unique_ptr<Result> OdbcConnection::attempt(std::string_view sql, std::span<const Cell> parameters)
+{
+    const Statement statement(server);
+    std::vector<size_t> order;
+    std::u16string text = Wide(parameters.empty() ? std::string(sql) : WithMarks(sql, order));
+    std::vector<std::u16string> values(order.size());
+    std::vector<SQLLEN> lengths(order.size());
+    for (size_t i = 0; i < order.size(); i++) {
+        const Cell& cell = parameters[order[i]];
+        values[i] = Wide(cell.value_or(""));
+        lengths[i] = cell ? SQLLEN(values[i].size() * sizeof(SQLWCHAR)) : SQL_NULL_DATA;
+        statement.check(SQLBindParameter(statement.handle, i + 1, SQL_PARAM_INPUT, SQL_C_WCHAR, SQL_WVARCHAR, std::max<size_t>(values[i].size(), 1), 0, Raw(values[i]),
+                                         values[i].size() * sizeof(SQLWCHAR), &lengths[i]), sql);
+    }
+    statement.check(SQLExecDirectW(statement.handle, Raw(text), text.size()), sql);
+    auto last = std::make_unique<OdbcResult>(statement, sql);
+    for (SQLRETURN more; (more = SQLMoreResults(statement.handle)) != SQL_NO_DATA;) {        // the last one with rows; later statements may fail as well
+        statement.check(more, sql);
+        auto next = std::make_unique<OdbcResult>(statement, sql);
+        if (!next->columns().empty() || last->columns().empty())
+            last = std::move(next);
+    }
+    return last;
+}
+
+std::unique_ptr<Result> OdbcConnection::run(std::string_view sql, std::span<const Cell> parameters)
+{
+    reviveIdle();
+    try {
+        return attempt(sql, parameters);
+    } catch (const EConnectionError&) {
+        if (open || !IsRead(sql))
+            throw;
+    }
+    connect();
+    return attempt(sql, parameters);
+}
+
+std::vector<std::unique_ptr<Result>> OdbcConnection::runMany(std::span<const std::string> sql)
+{
+    std::vector<std::unique_ptr<Result>> results;
+    const bool own = begin();
+    try {
+        for (const std::string& statement : sql)
+            results.push_back(attempt(statement, {}));
+    } catch (...) {
+        if (own)
+            rollback();
+        throw;
+    }
+    if (own)
+        commit();
+    return results;
+}
+
+void OdbcConnection::insertMany(std::string_view table, std::span<const std::string> columns, std::span<const std::vector<Cell>> rows)
+{
+    std::string sql = "INSERT INTO " + std::string(table) + " (", marks;
+    for (const std::string& column : columns) {
+        sql += (marks.empty() ? "" : ",") + column;
+        marks += marks.empty() ? "?" : ",?";
+    }
+    std::u16string text = Wide(sql += ") VALUES (" + marks + ')');
+    const bool own = begin();
+    try {
+        for (size_t first = 0; first < rows.size(); first += 500) {
+            // Column by column, each value in a place as wide as the block's longest.
+            const auto block = rows.subspan(first, std::min<size_t>(500, rows.size() - first));
+            const Statement statement(server);
+            SQLSetStmtAttr(statement.handle, SQL_ATTR_PARAMSET_SIZE, reinterpret_cast<SQLPOINTER>(block.size()), 0);
+            std::vector<std::vector<SQLWCHAR>> values(columns.size());
+            std::vector<std::vector<SQLLEN>> lengths(columns.size());
+            for (size_t column = 0; column < columns.size(); column++) {
+                std::vector<std::u16string> texts;
+                size_t width = 1;
+                for (const std::vector<Cell>& row : block) {
+                    width = std::max(width, texts.emplace_back(Wide(row[column].value_or(""))).size());
+                    lengths[column].push_back(row[column] ? SQLLEN(texts.back().size() * sizeof(SQLWCHAR)) : SQL_NULL_DATA);
+                }
+                values[column].resize(width * block.size());
+                for (size_t row = 0; row < texts.size(); row++)
+                    std::copy(texts[row].begin(), texts[row].end(), values[column].begin() + row * width);
+                statement.check(SQLBindParameter(statement.handle, column + 1, SQL_PARAM_INPUT, SQL_C_WCHAR, SQL_WVARCHAR, width, 0, values[column].data(),
+                                                 width * sizeof(SQLWCHAR), lengths[column].data()), sql);
+            }
+            statement.check(SQLExecDirectW(statement.handle, Raw(text), text.size()), sql);
+            for (SQLRETURN more; (more = SQLMoreResults(statement.handle)) != SQL_NO_DATA;)
+                statement.check(more, sql);
+        }
+    } catch (...) {
+        if (own)
+            rollback();
+        throw;
+    }
+    if (own)
+        commit();
+}
+
+// ---- Transactions and settings
+
+// SQL Server keeps named values of a session; Oracle has one text, which holds the branch.
+void OdbcConnection::set(std::string_view name, std::string_view value)
+{
+    const auto known = settings.find(name);
+    if (known != settings.end() && known->second == value)
+        return;
+    const auto literal = [](std::string_view text) { return "'" + QString::fromUtf8(text.data(), text.size()).replace('\'', "''").toStdString() + "'"; };
+    if (login.kind == dtMsSQL && name == "lock_timeout")
+        attempt("SET LOCK_TIMEOUT 10000", {});
+    else if (login.kind == dtMsSQL)
+        attempt("EXEC sp_set_session_context " + literal(name) + ',' + literal(value), {});
+    else if (login.kind == dtOracle && name == "k.sube")
+        attempt("BEGIN DBMS_APPLICATION_INFO.SET_CLIENT_INFO(" + literal(value) + "); END;", {});
+    else if (login.kind == dtPostgreSQL)
+        attempt("select set_config(" + literal(name) + ',' + literal(value) + ",false)", {});
+    settings.insert_or_assign(std::string(name), value);
+}
+
+bool OdbcConnection::begin()
+{
+    if (open)
+        return false;
+    reviveIdle();
+    if (!SQL_SUCCEEDED(SQLSetConnectAttr(server, SQL_ATTR_AUTOCOMMIT, reinterpret_cast<SQLPOINTER>(SQL_AUTOCOMMIT_OFF), 0)))
+        Fail(SQL_HANDLE_DBC, server, "begin");
+    return open = true;
+}
+
+void OdbcConnection::end(bool committed)
+{
+    open = false;
+    SQLSetConnectAttr(server, SQL_ATTR_AUTOCOMMIT, reinterpret_cast<SQLPOINTER>(SQL_AUTOCOMMIT_ON), 0);
+    ended(committed);
+}
+
+void OdbcConnection::commit()
+{
+    if (!open)
+        throw std::logic_error("no transaction is open");
+    if (SQL_SUCCEEDED(SQLEndTran(SQL_HANDLE_DBC, server, SQL_COMMIT)))
+        return end(true);
+    try {
+        Fail(SQL_HANDLE_DBC, server, "commit");
+    } catch (...) {
+        SQLEndTran(SQL_HANDLE_DBC, server, SQL_ROLLBACK);
+        end(false);
+        throw;
+    }
+}
+
+void OdbcConnection::rollback()
+{
+    if (!open)
+        return;
+    SQLEndTran(SQL_HANDLE_DBC, server, SQL_ROLLBACK);
+    end(false);
+}
+}

@@ -1,0 +1,35 @@
+// SQL Server and Oracle through unixODBC. The login's host is a data source of odbc.ini. Only platform/database includes this.
+#pragma once
+#include "platform/database/connection.h"
+#include <map>
+
+namespace db {
+class OdbcConnection final : public TKorvanBaseDbConnection {
+public:
+    explicit OdbcConnection(const Login& login);
+    ~OdbcConnection() override;
+    TDataBaseType kind() const override { return login.kind; }
+    using TKorvanBaseDbConnection::run;
+    std::unique_ptr<Result> run(std::string_view sql, std::span<const Cell> parameters = {}) override;
+    std::vector<std::unique_ptr<Result>> runMany(std::span<const std::string> sql) override;
+    void insertMany(std::string_view table, std::span<const std::string> columns, std::span<const std::vector<Cell>> rows) override;
+    void set(std::string_view name, std::string_view value) override;
+    bool begin() override;
+    void commit() override;
+    void rollback() override;
+    bool inTransaction() const override { return open; }
+    std::unique_ptr<TKorvanBaseDbConnection> clone() const override { return std::make_unique<OdbcConnection>(login); }
+
+private:
+    void connect();
+    void disconnect();
+    void reviveIdle();
+    void end(bool committed);
+    std::unique_ptr<Result> attempt(std::string_view sql, std::span<const Cell> parameters);
+    const Login login;
+    void* environment = nullptr;
+    void* server = nullptr;
+    bool open = false;
+    std::map<std::string, std::string, std::less<>> settings;
+};
+}
