@@ -1,14 +1,193 @@
 #include "platform/base/check.h"
 #include "platform/database/errors.h"
 #include "platform/database/test_database.h"
+#include <chrono>
+#include <thread>
+
+using Row = std::vector<db::Cell>;
+
+static std::string One(TKorvanBaseDbConnection& connection, std::string_view sql)
+{
+    const auto result = connection.run(sql);
+    return result->rows() ? std::string(result->text(0, 0).value_or("NULL")) : "none";
+}
+
+static std::string StateOf(const std::function<void()>& work)
+{
+    try {
+        work();
+        return "no error";
+    } catch (const EKorDataBaseError& error) {
+        return error.state;
+    }
+}
+
+static void Results(TKorvanBaseDbConnection& connection)
+{
+    const auto row = connection.run("select 1::smallint as a, 'x'::varchar(35) as b, 2.50::numeric as c, timestamp '2024-05-01 10:20:30' as d, true as e, "
+                                    "'\\x00ff41'::bytea as f, $1::text as g, null as h, ''::char(1) as i", {"a'b\n$1"});
+    const std::pair<db::ColumnType, const char*> expected[] = {{db::ColumnType::Integer, "1"}, {db::ColumnType::Text, "x"}, {db::ColumnType::Number, "2.50"},
+        {db::ColumnType::DateTime, "2024-05-01 10:20:30"}, {db::ColumnType::Boolean, "t"}, {db::ColumnType::Blob, nullptr}, {db::ColumnType::Text, "a'b\n$1"}};
+    for (size_t i = 0; i < std::size(expected); i++) {
+        CHECK(row->columns()[i].type == expected[i].first);
+        CHECK(!expected[i].second || row->text(0, i) == expected[i].second);
+    }
+    CHECK(row->text(0, 5) == std::string_view("\0\xff" "A", 3) && !row->text(0, 7) && row->text(0, 8) == " " && row->columns()[1].size == 35);
+    CHECK(connection.run("update tblmuplan set hs_blkz='H'")->affected() > 10);
+
+    const std::vector<std::string> columns = {"stok_kodu", "stok_adi", "kdv_orani"};
+    const std::vector<Row> rows = {{"A\\N\t1", "iki\r\nsatır \\", "20"}, {"\\.", std::nullopt, std::nullopt}};
+    connection.insertMany("tblstsabit", columns, rows);
+    connection.insertMany("stsabit", columns, std::vector<Row>{{"O'X", "'", "1"}});         // a view
+    const auto read = connection.run("select stok_kodu,stok_adi,kdv_orani from tblstsabit where stok_kodu in ($1,$2,'O''X') order by stok_kodu desc", {*rows[0][0], "\\."});
+    CHECK(read->rows() == 3 && read->text(2, 0) == rows[0][0] && read->text(2, 1) == rows[0][1] && read->text(1, 0) == "O'X" + std::string() && !read->text(0, 1));
+    CHECK(StateOf([&] { connection.insertMany("tblstsabit", columns, rows); }) == "23505");
+}
+
+// An error that the caller swallows in the middle of a save takes nothing else with it.
+static void Transactions(TKorvanBaseDbConnection& connection)
+{
+    std::string ends;
+    CHECK(connection.begin() && !connection.begin());
+    connection.atEnd([&](bool committed) { ends += committed ? "kept " : "lost "; });
+    connection.run("insert into tblmuplan (hesap_kodu) values ('T1')");
+    CHECK_RAISES(EKorDataBaseError, connection.run("select * from missing"));
+    CHECK_RAISES(EDuplicateKeyError, connection.run("insert into tblmuplan (hesap_kodu) values ($1)", {"T1"}));
+    try {
+        connection.runMany(std::vector<std::string>{"insert into tblmuplan (hesap_kodu) values ('ğ') -- note", "update tblmuplan set hs_adi=1/0", "select 1"});
+        CHECK(false);
+    } catch (const EKorDataBaseError& error) {
+        CHECK(error.sql == "update tblmuplan set hs_adi=1/0");
+    }
+    try {
+        connection.runMany(std::vector<std::string>{"select 'ğğğğğğ'", "select wrong from tblmuplan", "select 1"});
+        CHECK(false);
+    } catch (const EKorDataBaseError& error) {
+        CHECK(error.sql == "select wrong from tblmuplan");
+    }
+    connection.run("insert into tblmuplan (hesap_kodu) values ('T2')");
+    connection.commit();
+    CHECK(ends == "kept " && One(connection, "select string_agg(hesap_kodu,',' order by 1) from tblmuplan where hesap_kodu<'0' or hesap_kodu>'9'") == "T1,T2");
+
+    connection.begin();
+    connection.set("k.kullanici", "BEN");
+    connection.run("Begin; update tblmuplan set hs_adi='x'; delete from tblmuplan where hesap_kodu='T1'; End;");        // no end of the transaction
+    CHECK(One(connection, "select k_kullanici()") == "BEN");
+    connection.atEnd([&](bool committed) { ends += committed ? "kept " : "lost "; });
+    connection.rollback();
+    CHECK(ends == "kept lost " && One(connection, "select count(*) from tblmuplan where hesap_kodu='T1' and hs_adi is null") == "1");
+    CHECK(One(connection, "select k_kullanici()") == "BEN");                                // the server forgot it with the rollback
+
+    connection.begin();                                                                     // a text that ends the transaction by itself
+    connection.run("delete from tblmuplan where hesap_kodu='T1'");
+    CHECK_RAISES(EKorDataBaseError, connection.run("rollback"));
+    CHECK_RAISES(EKorDataBaseError, connection.run("delete from tblmuplan"));
+    CHECK_RAISES(EKorDataBaseError, connection.commit());
+    CHECK(!connection.inTransaction() && One(connection, "select count(*) from tblmuplan where hesap_kodu='T1'") == "1");
+    {
+        db::Transaction given_up(connection);
+        connection.run("delete from tblmuplan");
+    }
+    CHECK(One(connection, "select count(*)>10 from tblmuplan") == "t");
+}
+
+// Both branches number their documents from 1: what one of them does to a key leaves the other's document alone.
+static void Branches(TKorvanBaseDbConnection& connection)
+{
+    for (const char* branch : {"0", "1"}) {
+        connection.set("k.sube", branch);
+        connection.run("insert into fatuirs (ftirsip,fatirs_no,cari_kodu,aciklama) values ('1','000000000000001','120001','new')");
+    }
+    connection.run("update fatuirs set aciklama='changed' where ftirsip='1' and fatirs_no='000000000000001' and cari_kodu='120001'");
+    CHECK(One(connection, "select string_agg(aciklama,',' order by sube_kodu) from tblfatuirs") == "new,changed");
+    connection.run("delete from fatuirs where ftirsip='1' and fatirs_no='000000000000001'");
+    CHECK(One(connection, "select string_agg(sube_kodu||aciklama,',') from tblfatuirs") == "0new");
+    connection.set("k.sube", "0");
+    CHECK(StateOf([&] { connection.run("insert into fatuirs (ftirsip,fatirs_no,cari_kodu) values ('1','000000000000001','120002')"); }) == "23505");
+}
+
+static void LostConnections(const db::Login& login)
+{
+    const auto connection = db::Connect(login), other = db::Connect(login);
+    connection->set("k.sube", "0");
+    const auto lose = [&] {
+        const std::string process = One(*connection, "select pg_backend_pid()");
+        other->run("select pg_terminate_backend($1::int)", {process});
+        while (One(*other, "select count(*) from pg_stat_activity where pid=" + process) != "0")
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    };
+    lose();
+    CHECK(One(*connection, "select count(*) from stokdp where depo_kodu=1") == "1");        // with the settings it had
+    CHECK_RAISES(EConnectionError, connection->run("do $$ begin perform pg_terminate_backend(pg_backend_pid()); end $$"));
+    connection->begin();
+    connection->run("update tblmuplan set hs_adi='lost'");
+    lose();
+    CHECK_RAISES(EConnectionError, connection->run("select 1"));
+    CHECK_RAISES(EConnectionError, connection->run("update tblmuplan set hs_blkz='x'"));    // not outside of the lost transaction
+    CHECK_RAISES(EConnectionError, connection->commit());
+    CHECK(One(*connection, "select count(*) from tblmuplan where hs_adi='lost'") == "0");
+
+    db::Login wrong = login;
+    for (std::string* part : {&wrong.database, &wrong.user, &wrong.host}) {
+        const std::string before = std::exchange(*part, part == &wrong.host ? "/tmp/secrethost" : "secretname");
+        try {
+            db::Connect(wrong);
+            CHECK(false);
+        } catch (const EConnectionError& error) {
+            const std::string text = error.what();
+            CHECK(text.find("secret") == text.npos && text.find("korvan") == text.npos && text.size() > 40);
+        }
+        *part = before;
+    }
+}
+
+// The server sees no deadlock between two connections of one thread: the first only looks idle.
+static void WaitingForOneself(const db::Login& login)
+{
+    const auto own = ConnectionFor(login);
+    db::Login extra = login;
+    extra.key = "FATNO";
+    const auto second = ConnectionFor(extra);
+    CHECK(second != own && ConnectionFor(extra) == second && One(*own, "show lock_timeout") == "0" && One(*second, "show lock_timeout") == "10s");
+    const db::Transaction held(*own);
+    own->run("update tblmuplan set hs_adi='x' where hesap_kodu='100-01-001'");
+    second->set("lock_timeout", "100ms");
+    CHECK_RAISES(ELockWaitError, second->run("update tblmuplan set hs_adi='y' where hesap_kodu='100-01-001'"));
+}
+
+static void Cases(const db::TestDatabase& database)
+{
+    db::Login other = database.login();
+    other.key = "FATNO";
+    {
+        const db::TestCase test(database);
+        CHECK(BeginTransaction() && !BeginTransaction());
+        CurrentConnection()->run("delete from tblmuplan");
+        CHECK(One(*ConnectionFor(other), "select count(*) from muplan") == "0");
+        RollbackTransaction();
+        CHECK(One(*ConnectionFor(other), "select count(*)>10 from muplan") == "t");
+        BeginTransaction();
+        CurrentConnection()->run("delete from tblmuplan");
+        CommitTransaction();
+        CHECK_RAISES(EKorDataBaseError, CurrentConnection()->run("select * from missing"));
+        CHECK(One(*CurrentConnection(), "select count(*) from muplan") == "0");
+    }
+    CHECK(!CurrentConnection() && One(*ConnectionFor(database.login()), "select count(*)>10 from tblmuplan") == "t");
+}
 
 int main()
 {
     const db::TestDatabase database;
     {
-        const db::TestCase testCase(database);
-        const auto rows = CurrentConnection()->run("select stok_kodu from stsabit order by 1");
-        std::printf("%zu rows\n", rows->rows());
+        const auto connection = db::Connect(database.login());
+        CHECK_RAISES(EKorDataBaseError, connection->run("select * from sthar"));            // no branch: an error, never all branches
+        connection->set("k.sube", "0");
+        Results(*connection);
+        Transactions(*connection);
+        Branches(*connection);
     }
+    Cases(database);
+    LostConnections(database.login());
+    WaitingForOneself(database.login());
     return failures;
 }

@@ -133,13 +133,18 @@ Table ReadTable(const QString& file)
             throw std::runtime_error(file.toStdString() + ':' + std::to_string(number) + ": " + error.what());
         }
     }
+    const auto column = [&](const std::string& name) -> Column& {
+        if (const Column* found = table.column(name))
+            return const_cast<Column&>(*found);
+        throw std::runtime_error(file.toStdString() + ": a key or index names " + name + ", which is no column");
+    };
     for (const std::string& name : table.key) {
-        Column* column = const_cast<Column*>(table.column(name));
-        if (!column)
-            throw std::runtime_error(file.toStdString() + ": the key names " + name + ", which is no column");
-        column->inKey = column->notNull = true;
-        column->autoInc = name == table.identity;
+        column(name).inKey = column(name).notNull = true;
+        column(name).autoInc = name == table.identity;
     }
+    for (const Table::Index& index : table.indexes)
+        for (const std::string& name : index.columns)   // without a key the first unique index is it: one that may hold empty texts
+            column(name).inKey |= table.key.empty() && index.unique && &index == &table.indexes[0];
     return table;
 }
 

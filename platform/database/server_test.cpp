@@ -1,0 +1,58 @@
+#include "platform/base/check.h"
+#include "platform/database/errors.h"
+#include "platform/database/server.h"
+#include "platform/system/paths.h"
+#include <QDir>
+#include <QFile>
+#include <QProcess>
+#include <csignal>
+#include <thread>
+
+static QString ErrorOf(const QString& folder)
+{
+    try {
+        db::StartServer(folder, {"-c", "fsync=off"});
+        return "started";
+    } catch (const EConnectionError& error) {
+        return error.what();
+    }
+}
+
+int main()
+{
+    CHECK(ErrorOf("/dev/null/data").contains("yazılamıyor"));
+
+    // Inside the build folder, which the server's user can enter.
+    const QString folder = GetProgramDir() + "server_test." + QString::number(getpid());
+    {
+        std::vector<std::thread> starters;              // at once: one starts it, the others find it running
+        for (int i = 0; i < 3; i++)
+            starters.emplace_back([&] { CHECK(ErrorOf(folder) == "started"); });
+        for (std::thread& starter : starters)
+            starter.join();
+    }
+    db::Login login = db::StartServer(folder);
+    login.database = "postgres";
+    login.company.clear();
+    db::Connect(login)->run("create table kept as select 1 as a");
+
+    QFile process(folder + "/postgres/data/postmaster.pid");
+    if (process.open(QIODevice::ReadOnly))
+        kill(process.readLine().trimmed().toInt(), SIGKILL);
+    else
+        CHECK(false);
+    process.close();
+    while (true)
+        try {                                           // its children live a moment longer
+            db::Connect(login);
+        } catch (const EConnectionError&) {
+            break;
+        }
+    CHECK(ErrorOf(folder) == "started");
+    CHECK(db::Connect(login)->run("select a from kept")->rows() == 1);
+
+    CHECK(QProcess::execute(SuiteFolder() + "schema/server.sh", {"stop", folder}) == 0);
+    CHECK_RAISES(EConnectionError, db::Connect(login));
+    CHECK(QDir(folder).removeRecursively());
+    return failures;
+}
