@@ -58,7 +58,9 @@ void TKorvanBaseDbQuery::Open()
         if (!data->parameters.contains(name))
             throw EKorDataBaseError("Parametre verilmedi: " + name.toStdString(), SQL.Text().toStdString(), "");
         if (!places.contains(name)) {
-            cells.push_back(CellOfParameter(name, data->parameters[name]));
+            const QVariant& value = data->parameters[name];
+            const db::Cell cell = CellOfParameter(name, value);
+            cells.push_back(TypeOf(value) == db::ColumnType::Blob ? BlobParameter(cell, data->connection.kind()) : cell);
             places[name] = '$' + std::to_string(cells.size());
         }
         return places[name];

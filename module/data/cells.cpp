@@ -256,6 +256,23 @@ static void AppendQuoted(std::string& sql, std::string_view text)
     sql += '\'';
 }
 
+static std::string Hex(std::string_view bytes)
+{
+    std::string text(bytes.size() * 2, 0);
+    for (size_t i = 0; i < bytes.size(); i++) {
+        text[2 * i] = "0123456789abcdef"[uint8_t(bytes[i]) >> 4];
+        text[2 * i + 1] = "0123456789abcdef"[bytes[i] & 15];
+    }
+    return text;
+}
+
+db::Cell BlobParameter(CellView bytes, TDataBaseType kind)
+{
+    if (!bytes)
+        return {};
+    return kind == dtPostgreSQL ? "\\x" + Hex(*bytes) : std::string(*bytes);     // parameters travel as texts there
+}
+
 void AppendLiteral(std::string& sql, CellView cell, db::ColumnType type, TDataBaseType kind)
 {
     if (!cell)
@@ -272,11 +289,8 @@ void AppendLiteral(std::string& sql, CellView cell, db::ColumnType type, TDataBa
             date[10] = 'T';
         AppendQuoted(sql, date);
     } else if (type == db::ColumnType::Blob) {
-        static const char kHex[] = "0123456789abcdef";
-        sql += kind == dtMsSQL ? "0x" : kind == dtOracle ? "HEXTORAW('" : "'\\x";
-        for (unsigned char byte : *cell)
-            (sql += kHex[byte >> 4]) += kHex[byte & 15];
-        sql += kind == dtMsSQL ? "" : kind == dtOracle ? "')" : "'";
+        const char* const frame[] = {kind == dtMsSQL ? "0x" : kind == dtOracle ? "HEXTORAW('" : "'\\x", kind == dtMsSQL ? "" : kind == dtOracle ? "')" : "'"};
+        sql += frame[0] + Hex(*cell) + frame[1];
     } else
         AppendQuoted(sql, *cell);
 }

@@ -20,3 +20,5 @@ bool SameValue(CellView a, CellView b, db::ColumnType type);
 
 // Appends the value as it stands in the text of a statement.
 void AppendLiteral(std::string& sql, CellView cell, db::ColumnType type, TDataBaseType kind);
+// A large object as the parameter of a statement.
+db::Cell BlobParameter(CellView bytes, TDataBaseType kind);

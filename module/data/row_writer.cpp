@@ -21,7 +21,7 @@ std::string TRowStatement::Text(TDataBaseType kind, std::vector<db::Cell>* param
 {
     const auto append = [&](std::string& sql, const Value& value) {
         if (parameters && value.cell && value.type == db::ColumnType::Blob) {
-            parameters->push_back(value.cell);
+            parameters->push_back(BlobParameter(value.cell, kind));
             sql += '$' + std::to_string(parameters->size());
         } else
             AppendValue(sql, value, kind);

@@ -188,7 +188,7 @@ QString SQLWithNoLock(const QString& sql, TDataBaseType kind)
 
 QString ApplyLockTimeoutWrapper(bool frame, TDataBaseType kind, const QString& sql)
 {
-    return frame && kind == dtMsSQL ? "SET LOCK_TIMEOUT 1000000;" + sql.trimmed() + "SET LOCK_TIMEOUT -1;" : sql.trimmed();
+    return frame && kind == dtMsSQL ? "SET LOCK_TIMEOUT 1000000;\n" + sql.trimmed() + "\nSET LOCK_TIMEOUT -1;" : sql.trimmed();
 }
 
 QString GetDeskhubSqlMarker()

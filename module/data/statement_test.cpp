@@ -28,7 +28,7 @@ static void NoLock()
     }
     Same(WithNoLockText(dtMsSQL), " WITH (NOLOCK) ");
     Same(WithNoLockText(dtOracle), " ");
-    Same(ApplyLockTimeoutWrapper(true, dtMsSQL, " select 1 "), "SET LOCK_TIMEOUT 1000000;select 1SET LOCK_TIMEOUT -1;");
+    Same(ApplyLockTimeoutWrapper(true, dtMsSQL, " select 1 "), "SET LOCK_TIMEOUT 1000000;\nselect 1\nSET LOCK_TIMEOUT -1;");
     Same(ApplyLockTimeoutWrapper(true, dtPostgreSQL, " select 1 "), "select 1");
 }
 
