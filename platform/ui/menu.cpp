@@ -1,5 +1,10 @@
 #include "platform/ui/menu.h"
+#include "platform/base/property_table.h"
 #include "platform/ui/form.h"
+
+PUBLISH(TMenuItem, TMenuItems,
+        FIELD(TMenuItem, Caption), FIELD(TMenuItem, Hint), FIELD(TMenuItem, ShortCut), FIELD(TMenuItem, ImageIndex), FIELD(TMenuItem, Checked),
+        FIELD(TMenuItem, Enabled), FIELD(TMenuItem, Visible), FIELD(TMenuItem, OnClick))
 
 TMenuItems::~TMenuItems()
 {

@@ -3,7 +3,7 @@
 
 PUBLISH(TToolBar, TWinControl, PAIR(TToolBar, ShowCaptions))
 PUBLISH(TToolButton, TControl,
-        PAIR(TToolButton, Style), PAIR(TToolButton, Down), PAIR(TToolButton, ImageIndex), FIELD(TToolButton, Grouped),
+        PAIR(TToolButton, Caption), PAIR(TToolButton, Style), PAIR(TToolButton, Down), PAIR(TToolButton, ImageIndex), FIELD(TToolButton, Grouped),
         PROP(TToolButton, "MenuItem", static_cast<TComponent*>(c.MenuItem()), c.SetMenuItem(dynamic_cast<TMenuItem*>(v.value<TComponent*>()))))
 
 void TToolButton::Click()
