@@ -12,6 +12,8 @@ TLoginForm::TLoginForm(const TModuleExports& exports, std::function<db::Login()>
     SetCaption("Korvan Fatura - Giriş");
     BorderStyle = bsDialog;
     Position = poScreenCenter;
+    Parola->SetPasswordChar(u'•');
+    Sube->SetStyle(csDropDownList);
     Sube->Items.Add("0");
     Sube->SetItemIndex(0);
     Giris->Default = true;

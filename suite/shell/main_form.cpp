@@ -29,7 +29,9 @@ TMainForm::TMainForm(const TModuleExports& exports, TBasisClass& session) : TFor
         Programlar->SetCells(col, 0, columns[col].title);
         Programlar->SetColWidths(col, columns[col].width);
     }
-    Durum->SetPanel(0, module.GetCallerIndetifier(session));
+    Durum->AddPanel(260).SetText(module.GetCallerIndetifier(session));
+    Durum->AddPanel(90);                                // program in use
+    Durum->AddPanel();                                  // notices of the module
 }
 
 void TMainForm::Create()

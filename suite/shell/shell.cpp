@@ -48,12 +48,19 @@ void TShell::End()
 // The program goes on after every error: the user reads it, and the log keeps it.
 void TShell::Error(TComponent* sender, const std::exception& error)
 {
-    const QString text = WithoutSecrets(QString::fromUtf8(error.what()));
+    QString text = WithoutSecrets(QString::fromUtf8(error.what()));
     if (dynamic_cast<const EKorvanWarning*>(&error)) {
         AskUser(text, mkWarning);
         return;
     }
     LogError(sender ? sender->ClassName() + ' ' + sender->Name() : "program", text);
+    if (dynamic_cast<const EConnectionError*>(&error))
+        try {                                           // a private server that was killed starts again: the user only repeats the last step
+            const TBusyCursor busy;
+            database();
+        } catch (const std::exception& reason) {
+            text = WithoutSecrets(QString::fromUtf8(reason.what()));
+        }
     const bool known = dynamic_cast<const EKorDataBaseError*>(&error);
     AskUser(known ? text : "Beklenmeyen bir hata oluştu; son işlem tamamlanmadı.\n" + text, mkError);
 }
