@@ -1,0 +1,143 @@
+// The whole road without a display: log in, find a program, open it twice, close it, open it again, and every refusal on the way.
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "platform/base/check.h"
+#include "platform/base/errors.h"
+#include "platform/database/errors.h"
+#include "platform/database/test_database.h"
+#include "platform/ui/button.h"
+#include "platform/ui/screen.h"
+#include "suite/shell/login_form.h"
+#include "suite/shell/shell.h"
+#include <QDir>
+
+static QStringList told;                                // what boxes have said
+
+static void WaitFor(const std::function<bool()>& done)
+{
+    for (int i = 0; i < 2000 && !done(); i++)
+        if (!ProcessMessages())
+            WaitMessage(10);
+    CHECK(done());
+}
+
+// What a user does at the login form.
+static TAnswers User(const char* name, const char* password, QString* refusal = nullptr)
+{
+    TAnswers answers;
+    answers.Form = [=](TForm& form) {
+        auto& login = dynamic_cast<TLoginForm&>(form);
+        const auto ready = [&] { return !login.Durum->Caption().startsWith("Veritabanı hazırlanıyor"); };
+        WaitFor(ready);
+        login.Kullanici->SetText(name);
+        login.Parola->SetText(password);
+        login.Giris->Click();
+        WaitFor(ready);                                 // without a database the button tries again
+        if (login.ModalResult == mrNone) {
+            if (refusal)
+                *refusal = login.Durum->Caption();
+            login.Cikis->Click();
+        }
+        return true;
+    };
+    answers.Question = [](const QString& text, int) { told.append(text); return int(mrOk); };
+    return answers;
+}
+
+static std::vector<TForm*> OpenPrograms()
+{
+    std::vector<TForm*> forms;
+    for (TForm* form : Screen().Forms())
+        if (form->Visible() && form != Application().MainForm)
+            forms.push_back(form);
+    return forms;
+}
+
+static void TheRoad(const db::TestDatabase& database)
+{
+    const TPreparedAnswers answers(User("demo", "demo"));
+    auto* shell = new TShell(*InvoiceModule(), [&] { return database.login(); });
+    CHECK(shell->Start() && shell->Session());
+    TMainForm& main = *shell->Main();
+    CHECK(main.Visible() && main.ActiveControl() == main.Ara);
+
+    const int all = main.Programlar->RowCount();
+    main.Type("yok böyle bir program");
+    CHECK(main.Programlar->RowCount() == 1);
+    main.Type("\n");                                    // nothing to open
+    CHECK(OpenPrograms().empty());
+    main.Ara->SetText("");
+    CHECK(main.Programlar->RowCount() == all);
+    main.Type("BİLEŞEN 990\n");
+    main.Type("\n");
+    CHECK(OpenPrograms().size() == 2);
+
+    InvoiceModule()->CloseActiveModulForm(*shell->Session());
+    ProcessMessages();
+    CHECK(OpenPrograms().size() == 1);
+    CHECK(InvoiceModule()->OpenModulProgram(*shell->Session(), 1, 990));
+    CHECK(OpenPrograms().size() == 2);
+
+    told.clear();
+    CHECK(!InvoiceModule()->OpenModulProgram(*shell->Session(), 1, 4711));
+    CHECK(told == QStringList{"FaturaMainForm.MainMenu üzerinde  __1__4711 isimli MenuItem Bulunamadı ."});
+
+    // An error in a handler is told, and the program goes on.
+    told.clear();
+    main.Guard([] { throw std::runtime_error("host=x password=gizli refused"); });
+    CHECK(told.size() == 1 && told[0].contains("refused") && !told[0].contains("gizli"));
+    PostMessage(main.Handle(), WM_SYNCHRONIZE, 0, intptr_t(new std::function<void()>([] { RaiseWarning("Dikkat"); })));
+    ProcessMessages();
+    CHECK(told.size() == 2 && told.last() == "Dikkat");
+    shell->Free();
+    CHECK(Screen().Forms().empty());
+}
+
+static void Refusals(const db::TestDatabase& database)
+{
+    const auto refusal = [&](const char* user, const char* password, std::function<db::Login()> prepare) {
+        QString text;
+        const TPreparedAnswers answers(User(user, password, &text));
+        auto* shell = new TShell(*InvoiceModule(), std::move(prepare));
+        CHECK(!shell->Start());
+        shell->Free();
+        return text;
+    };
+    const auto running = [&] { return database.login(); };
+    CHECK(refusal("demo", "yanlış", running) == "Kullanıcı adı ya da parola yanlış.");
+    CHECK(refusal("olmayan", "demo", running) == "Kullanıcı adı ya da parola yanlış.");
+    CHECK(refusal("demo", "demo", []() -> db::Login { throw EConnectionError("Veritabanına ulaşılamıyor.", "", "08001"); }) == "Veritabanına ulaşılamıyor.");
+
+    // A clerk without the right to a program.
+    const TPreparedAnswers answers(User("memur", "memur"));
+    auto* shell = new TShell(*InvoiceModule(), running);
+    if (shell->Start()) {
+        told.clear();
+        InvoiceModule()->ProgramCalistir(*shell->Session(), 1, 990);
+        CHECK(OpenPrograms().empty() && told.size() == 1 && !told[0].isEmpty());
+        CHECK(!InvoiceModule()->GetActiveProgramList(*shell->Session()).contains("__990"));
+    } else {
+        CHECK(!"the clerk cannot log in");
+    }
+    shell->Free();
+}
+
+static void ProgramsHaveNames(const db::TestDatabase& database)
+{
+    const auto names = db::Connect(database.login())->run("select program_ad from korvan.program union select modul_ad from korvan.modul");
+    CHECK(names->rows() > 5);
+    for (size_t row = 0; row < names->rows(); row++) {
+        const int number = std::stoi(std::string(names->text(row, 0).value_or("0")));
+        if (!HasModuleMessageText(number, 0))
+            std::printf("message %d of module 0 has no text\n", number), failures++;
+    }
+}
+
+int main()
+{
+    const db::TestDatabase database;
+    ProgramsHaveNames(database);
+    TheRoad(database);
+    Refusals(database);
+    return failures;
+}
