@@ -63,7 +63,7 @@ static void BetweenThreads()
     std::atomic<int> stage = 0;
     std::atomic<THandle> theirs = 0;
     std::thread worker([&] {
-        theirs = AllocateHWnd([&](TMessage& message) { message.Result = SendMessage(mine, WM_USER) + 1; });
+        theirs = AllocateHWnd([&](TMessage& message) { if (!message.WParam) message.Result = SendMessage(mine, WM_USER) + 1; });
         CHECK(SendMessage(mine, WM_USER) == 1 && ranIn == home);
         CHECK_RAISES(EKorvanWarning, SendMessage(mine, WM_USER, 7));
         CHECK(Synchronize(mine, [&] { CHECK(std::this_thread::get_id() == home); }));
@@ -76,10 +76,11 @@ static void BetweenThreads()
         if (WaitMessage(1000))
             ProcessMessages();
     CHECK(SendMessage(theirs, WM_USER) == 2);           // they ask back while this thread waits
-    stage = 2;
     PostMessage(theirs, WM_USER);
     while (!WaitMessage(5)) {}
     ProcessMessages();                                  // their last question
+    stage = 2;
+    PostMessage(theirs, WM_USER, 1);                    // wakes them for the end
     worker.join();
     CHECK(!PostMessage(theirs, WM_USER) && SendMessage(theirs, WM_USER) == 0);        // its thread has ended: nobody waits for ever
     DeallocateHWnd(mine);
