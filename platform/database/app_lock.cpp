@@ -1,15 +1,8 @@
 #include "platform/database/app_lock.h"
 #include "platform/database/errors.h"
+#include "platform/database/postgres.h"
 
-static std::string Literal(std::string_view text)
-{
-    std::string quoted = "'";
-    for (char c : text)
-        quoted.append(c == '\'' ? 2 : 1, c);
-    return quoted + '\'';
-}
-
-db::AppLock::AppLock(TKorvanBaseDbConnection& owner, std::string_view key) : connection(owner), name(Literal(key))
+db::AppLock::AppLock(TKorvanBaseDbConnection& owner, std::string_view key) : connection(owner), name(Quoted(key))
 {
     switch (connection.kind()) {
     case dtMsSQL: {

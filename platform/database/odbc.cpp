@@ -1,5 +1,6 @@
 #include "platform/database/odbc.h"
 #include "platform/database/errors.h"
+#include "platform/database/postgres.h"
 #include "platform/system/paths.h"
 #include <QFile>
 #include <sql.h>
@@ -344,15 +345,14 @@ void OdbcConnection::set(std::string_view name, std::string_view value)
     const auto known = settings.find(name);
     if (known != settings.end() && known->second == value)
         return;
-    const auto literal = [](std::string_view text) { return "'" + QString::fromUtf8(text.data(), text.size()).replace('\'', "''").toStdString() + "'"; };
     if (login.kind == dtMsSQL && name == "lock_timeout")
         attempt("SET LOCK_TIMEOUT 10000", {});
     else if (login.kind == dtMsSQL)
-        attempt("EXEC sp_set_session_context " + literal(name) + ',' + literal(value), {});
+        attempt("EXEC sp_set_session_context " + Quoted(name) + ',' + Quoted(value), {});
     else if (login.kind == dtOracle && name == "k.sube")
-        attempt("BEGIN DBMS_APPLICATION_INFO.SET_CLIENT_INFO(" + literal(value) + "); END;", {});
+        attempt("BEGIN DBMS_APPLICATION_INFO.SET_CLIENT_INFO(" + Quoted(value) + "); END;", {});
     else if (login.kind == dtPostgreSQL)
-        attempt("select set_config(" + literal(name) + ',' + literal(value) + ",false)", {});
+        attempt("select set_config(" + Quoted(name) + ',' + Quoted(value) + ",false)", {});
     settings.insert_or_assign(std::string(name), value);
 }
 

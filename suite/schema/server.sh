@@ -72,5 +72,6 @@ start)
   fi
   echo "$socket" ;;
 stop)
-  ! running || as "$programs/pg_ctl" -D "$data" -m fast -w -s stop ;;
+  ! running || as "$programs/pg_ctl" -D "$data" -m fast -w -s stop
+  [ "$socket" = "$home" ] || as rm -rf "$socket" ;;
 esac
