@@ -1,5 +1,6 @@
 #include "module/data/audit.h"
 #include "module/core/diagnostics/operation_log.h"
+#include "module/core/diagnostics/profiler.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include <QSysInfo>
@@ -42,4 +43,15 @@ void SendLogInformation(TXKorSet& set, TKorvanBaseDbConnection& connection)
         set.fCustomLogQueryInfo(set, info);
     }
     connection.set("k.qinfo", info.toStdString());
+}
+
+std::unique_ptr<db::Result> RunTraced(TKorvanBaseDbConnection& connection, const std::string& sql, std::span<const db::Cell> parameters)
+{
+    if (!TKorProfiler::Instance().Active())
+        return connection.run(sql, parameters);
+    const auto start = std::chrono::steady_clock::now();
+    auto result = connection.run(sql, parameters);
+    const double passed = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+    DebugTrace("SQL", QString::fromStdString(sql), QString("%1 ms, %2").arg(passed, 0, 'f', 1).arg(result->columns().empty() ? result->affected() : qint64(result->rows())));
+    return result;
 }

@@ -8,3 +8,6 @@ void WriteDetailLog(const QString& category, const QString& text);      // only 
 // Who runs the statements of this dataset, for the row log: sent as the setting k.qinfo, only when it changed.
 void SendLogInformation(TXKorSet& set, TKorvanBaseDbConnection& connection);
 QString ExecutedSQLInfo();
+
+// Runs a statement; while the profiler is on, it notes the text with its milliseconds and rows, never the parameters.
+std::unique_ptr<db::Result> RunTraced(TKorvanBaseDbConnection& connection, const std::string& sql, std::span<const db::Cell> parameters = {});

@@ -117,14 +117,14 @@ void TXKorSet::Cancel()
 static void CheckRights(TXKorSet& set, TProgramOperation operation)
 {
     const TBasisClass* session = CurrentSession();
-    if (!session || (!set.RightChecking && set.LockDateFields.isEmpty()))
+    if (!session)
         return;
     const TProgramNo program{session->Module(), session->Program()};
     const auto ask = [&](const QDateTime& date) {
         if (const Verdict verdict = CheckDateLockForDate(program, operation, date); !verdict)
             RaiseWarning(verdict.reason);
     };
-    if (set.RightChecking)
+    if (set.RightChecking && set.Owner())               // a screen's; engines have asked for their document as a whole
         ask({});
     for (const QString& name : set.LockDateFields.split(';', Qt::SkipEmptyParts))
         if (const TField* field = set.FindField(name.trimmed()); field && field->AsDateTime().isValid())
@@ -141,13 +141,13 @@ static std::unique_ptr<db::Result> RunRowStatement(TXKorSet& set, TKorvanBaseDbC
     if (kind == dtPostgreSQL) {
         if (statement.type != qtDelete)
             sql += " RETURNING *";
-        return connection.run(sql, parameters);
+        return RunTraced(connection, sql, parameters);
     }
     if (!insert || !set.GetLastRecordId || statement.supplement)
-        return connection.run(sql, parameters);
+        return RunTraced(connection, sql, parameters);
     if (kind == dtMsSQL)                                // not @@identity, which a trigger can move
-        return connection.run(sql + ";SELECT SCOPE_IDENTITY()", parameters);
-    connection.run(sql, parameters);
+        return RunTraced(connection, sql + ";SELECT SCOPE_IDENTITY()", parameters);
+    RunTraced(connection, sql, parameters);
     return connection.run("SELECT " + set.SequenceName.trimmed().toStdString() + ".CURRVAL FROM DUAL");
 }
 
@@ -360,7 +360,7 @@ void TXKorSet::Delete()
     if (rows->at < 0 || !CanModify())
         return;
     const TBasisClass* session = CurrentSession();
-    if (DeleteWarning && session && !session->State().NoUIMode && ShowMessageDialog("Kayıt silinsin mi?", 1) != 6)
+    if (DeleteWarning && Owner() && session && !session->State().NoUIMode && ShowMessageDialog("Kayıt silinsin mi?", 1) != 6)
         Abort();
     if (rows->state == dsEdit)
         Drop();

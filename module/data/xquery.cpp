@@ -65,7 +65,7 @@ void TXQuery::Execute(const QString& sql)
     try {
         std::string text = Statement().toStdString();
         if (!GetLastRecordId) {
-            connection.run(text);
+            RunTraced(connection, text);
             return;
         }
         const std::string sequence = SequenceName.trimmed().toStdString();
