@@ -40,6 +40,11 @@ static std::pair<int, int> ScreenSize()
 int TScreen::Width() const { return ScreenSize().first; }
 int TScreen::Height() const { return ScreenSize().second; }
 
+static const bool guarded = [] {                        // posted messages and timers: an error never reaches the event loop
+    UnhandledError = [] { Application().HandleException(nullptr); };
+    return true;
+}();
+
 TApplication& Application()
 {
     thread_local TApplication application;
