@@ -32,23 +32,15 @@ std::vector<TFileDialog::TFilter> TFileDialog::Filters() const
     return filters;
 }
 
-// The extension that the dialog adds: its default one, else that of the chosen filter.
-static QString AddedExtension(const TFileDialog& dialog)
-{
-    if (!dialog.DefaultExt.isEmpty())
-        return dialog.DefaultExt.startsWith('.') ? dialog.DefaultExt.mid(1) : dialog.DefaultExt;
-    return {};
-}
-
 bool TFileDialog::Execute()
 {
+    Files.clear();
     if (!TCommonDialog::Execute())
         return false;
-    const QString extension = AddedExtension(*this);
-    if (!FileName.isEmpty() && !extension.isEmpty() && !FileName.section('/', -1).contains('.'))
-        FileName += '.' + extension;
-    if (Files.isEmpty() && !FileName.isEmpty())
-        Files.append(FileName);
+    if (!FileName.isEmpty() && !DefaultExt.isEmpty() && !FileName.section('/', -1).contains('.'))
+        FileName += (DefaultExt.startsWith('.') ? "" : ".") + DefaultExt;
+    if (Files.size() < 2 && !FileName.isEmpty())
+        Files = {FileName};
     return true;
 }
 

@@ -378,6 +378,7 @@ void Rows::PlaceFields(const Line& line, int y)
     int x = area.x;
     for (const Column& column : Columns(line, line.columns)) {
         int top = y;
+        const int gap = column.count < 2 ? 0 : std::clamp(RowGap - (column.height - line.size.h + column.count - 2) / (column.count - 1), 1, RowGap);
         const int fieldX = x + column.labelWidth;
         for (int i = column.first; i < column.first + column.count; i++) {
             const Cell& cell = cells[size_t(i)];
@@ -401,7 +402,7 @@ void Rows::PlaceFields(const Line& line, int y)
                 extra->Place({right, top + (FieldHeight - extraSize.h) / 2, extraSize.w, extraSize.h});
                 right += extraSize.w;
             }
-            top += cell.size.h + RowGap;
+            top += cell.size.h + gap;
         }
         x = fieldX + column.width + ColumnGap;
     }
@@ -450,9 +451,12 @@ void Rows::Place()
             line.size.h += more;
             spare -= more;
         }
-        if (line.kind == Fields)
+        if (line.kind == Fields) {
+            const int less = spare < 0 && !growing ? std::min(-spare, (RowGap - 1) * line.count) : 0;      // rows move closer together
+            line.size.h -= less;
+            spare += less;
             PlaceFields(line, y);
-        else if (line.kind == Growing)
+        } else if (line.kind == Growing)
             cells[size_t(line.first)].main->Place({area.x, y, area.w, line.size.h});
         else
             PlaceBoxes(line, y);
