@@ -174,15 +174,61 @@ static void Positions()
     CHECK(q.FindKey({"A"}) && place(q) == "A");         // the typed key of a new row turned out to exist
 }
 
+// Screens ask for the right of their program, and for the dates that it may write; engines have asked for the whole document.
+static void Rights()
+{
+    TXQuery engine;
+    engine.Execute("update tblkullanprogp set silme='H', yedek5='2026-03-01', yedek6='2026-03-31' where kullanici_no=2 and modul_no=1 and program_no=1");
+    struct TScreen : TComponent {
+        TScreen() : TComponent(nullptr) {}
+        ~TScreen() override = default;
+        Own<TXQuery> q{this, "q"};
+    } screen;
+    TXQuery& q = *screen.q;
+    PrepareCustomers(engine, {"A"});
+    q.TableName = "CASABIT";
+    q.MasterFields.Add("CARI_KOD");
+    q.AfterUpdateOpr = auNone;
+    q.LockDateFields = "CM_RAP_TARIH";
+    q.DeleteWarning = false;
+    q.RecSQL("select * from casabit");
+    const auto change = [&](int month) {
+        q.FieldByName("CM_RAP_TARIH").Set(QDate(2026, month, 5).startOfDay());
+        q.Post();
+    };
+    change(3);
+    CHECK_RAISES(EKorvanWarning, change(4));
+    q.Cancel();
+    CHECK(q.FieldByName("CM_RAP_TARIH").AsDateTime().date().month() == 3);
+    CHECK_RAISES(EKorvanWarning, q.Delete());
+    engine.Open();
+    engine.Delete();
+    CHECK(engine.IsEmpty());
+}
+
+// Columns of other tables are read, never written.
+static void JoinedColumns()
+{
+    TXQuery q;
+    q.TableName = "CASABIT";
+    q.MasterFields.Add("CARI_KOD");
+    q.AfterUpdateOpr = auNone;
+    q.RecSQL("select c.*, e.*, c.vade_gunu*2 as iki_kat from casabit c join casabitek e on e.cari_kod=c.cari_kod");
+    CHECK(q.FindKey({"120002"}) && q.FieldByName("CARI_KOD_1").AsString() == "120002" && q.FieldByName("IKI_KAT").AsInteger() == 60);
+    q.FieldByName("CARI_KOD_1").Set("X");
+    q.FieldByName("IKI_KAT").Set(7);
+    q.FieldByName("VADE_GUNU").Set(45);
+    q.Post();
+    CHECK(q.RecSQL("select * from casabit where cari_kod='120002' and vade_gunu=45"));
+}
+
 int main()
 {
     const db::TestDatabase database;
-    TSessionState state;
-    state.KorvanUserName = "DENEME";
-    TBasisClass session(state, std::make_shared<TG_VClass>(), {}, database.login());
+    TBasisClass session({.KorvanUserId = 2, .KorvanUserName = "DENEME", .AktifModulNo = 1, .AktifProgramNo = 1}, std::make_shared<TG_VClass>(), {}, database.login());
     SessionScope inForce(&session);
     TRowWriter::Clock = [] { return QDateTime(QDate(2026, 2, 3), QTime(10, 11, 12)); };
-    for (const auto test : {Moving, Values, Positions}) {
+    for (const auto test : {Moving, Values, Positions, Rights, JoinedColumns}) {
         const db::TestCase testCase(database);
         test();
     }

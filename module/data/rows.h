@@ -51,7 +51,7 @@ struct TReading {
 struct TXKorSet::Wanted { int column; db::Cell cell; };
 
 struct TXKorSet::Rows {
-    enum Part : uint8_t { Main, Supplement, Extra };
+    enum Part : uint8_t { Main, Supplement, Joined, Extra };        // Joined: a second column of the same name, from another table
     struct Column { QString name; db::Column stored; Part part = Main; };
     struct Write { bool set = false; db::Cell cell; };
     struct Place { uint32_t result, row; };             // of a row in the results
@@ -105,7 +105,8 @@ struct TXKorSet::Rows {
     void Forget();                                      // rows, not columns
     void Add(std::unique_ptr<db::Result> result, bool before = false, bool backwards = false);
     bool SetColumns(const db::Result& result, const TXKorSet& set);         // false when they are the same as before
-    int Search(const std::vector<Wanted>& keys) const;  // among the rows in memory; -1 when missing
+    int Search(const std::vector<Wanted>& keys, int from = 0) const;        // among the rows in memory; -1 when missing
+    bool Has(int row, int column) const { return row >= 0 && row < int(list.size()) && column >= 0 && column < int(columns.size()); }
     int Compare(Place a, Place b) const;                // by the order of the rows
     void Sort();
 };
