@@ -73,6 +73,7 @@ std::unique_ptr<TKorvanBaseDbConnection> Connect(const Login& login);       // a
 // How CurrentConnection() learns where a session works. The module's session gives it once, at start.
 struct SessionPlace { Login login; int branch = 0; std::string user; };         // the user as he stands in the audit columns
 bool PlaceSessionsWith(SessionPlace (*place)(const TBasisClass& session));
+TKorvanBaseDbConnection& ConnectionAt(const SessionPlace& place);           // this thread's, set to the branch and the user
 
 class Transaction {                                     // rolls back unless committed
 public:

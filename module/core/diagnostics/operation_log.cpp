@@ -9,15 +9,9 @@ bool WriteInternalLog(const QString& subject, const QString& text)
     if (!session || session->State().LogSystemActive != 'E')
         return false;
     try {
-        const TSessionState& state = session->State();
-        const auto cell = [](const QString& value, int longest) -> db::Cell {
-            return value.isEmpty() ? db::Cell() : value.left(longest).toStdString();
-        };
-        session->Connection().run(
-            "insert into tblinternallog (tarih,kullanici_no,kullanici_isim,sube_kodu,modul_no,program_no,modulchoice,makine,konu,aciklama)"
-            " values (localtimestamp(0),$1::int,$2,$3::int,$4::int,$5::int,$6,$7,$8,$9)",
-            {std::to_string(session->User()), cell(state.KorvanUserName, 12), std::to_string(session->Branch()), std::to_string(session->Module()),
-             std::to_string(session->Program()), cell(state.AktifMenuBaslik, 30), cell(QSysInfo::machineHostName(), 50), cell(subject, 50), cell(text, 2000)});
+        session->Connection().run("call ksp_internallogisle($1,$2,$3::int,$4::int,$5::int,$6,$7)",
+            {subject.toStdString(), text.toStdString(), std::to_string(session->User()), std::to_string(session->Module()), std::to_string(session->Program()),
+             session->State().AktifMenuBaslik.toStdString(), QSysInfo::machineHostName().toStdString()});
         return true;
     } catch (const std::exception& error) {
         LogError("WriteInternalLog", error.what());

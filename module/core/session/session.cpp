@@ -7,12 +7,9 @@ TBasisClass::TBasisClass(TSessionState start, std::shared_ptr<const TG_VClass> p
     : state(std::move(start)), company(std::move(parameters)), settings(std::make_shared<SpecialParams>(special)), login(std::move(database)) {}
 TBasisClass::~TBasisClass() = default;
 
-TKorvanBaseDbConnection& TBasisClass::Connection() const
-{
-    const auto connection = ConnectionFor(login);       // the thread keeps it
-    connection->set("k.sube", std::to_string(Branch()));
-    return *connection;
-}
+static db::SessionPlace PlaceOf(const TBasisClass& session) { return {session.Login(), session.Branch(), session.State().KorvanUserName.toStdString()}; }
+static const bool placed = db::PlaceSessionsWith(PlaceOf);          // so CurrentConnection() follows the session
+TKorvanBaseDbConnection& TBasisClass::Connection() const { return db::ConnectionAt(PlaceOf(*this)); }
 
 void TBasisClass::Take(int branch)
 {
