@@ -67,7 +67,8 @@ static void Pages()
     form->Bir->SetTabVisible(true);
     form->Uc->SetPageIndex(0);
     CHECK(pages.ActivePage() == form->Iki && pages.Pages(0) == form->Uc && form->Bir->PageIndex() == 1);
-    CHECK_RAISES(std::invalid_argument, pages.SetActivePage(static_cast<TTabSheet*>(static_cast<TWinControl*>(form->Panel))));
+    auto* stray = new TTabSheet(form, "stray");
+    CHECK_RAISES(std::invalid_argument, pages.SetActivePage(stray));
     Heard();
 }
 

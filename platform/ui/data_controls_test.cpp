@@ -77,6 +77,7 @@ struct TDataForm : TForm {
     Ctl<TDBEdit> Tarih{this, "Tarih", {.source = Ds, .field = "TARIH"}};
     void KodExit(TComponent*) { exits++; }
     void KdvClick(TComponent*) { clicks++; }
+    void KodGetText(TField&, QString& text, bool) { text = '<' + text + '>'; }
     int exits = 0, clicks = 0;
 };
 
@@ -139,6 +140,16 @@ int main()
     form->Key(VK_DELETE);
     form->Type("\t");
     CHECK(table.rows[1]["TARIH"].isEmpty());            // nothing but blanks is no value
+
+    table.cells[0].OnGetText = Method(form, &TDataForm::KodGetText);
+    form->Tip->SetFocus();
+    table.MoveBy(0);
+    CHECK(form->Kod->Text() == "<B2>" && form->Yazi->Caption() == "<B2>");
+    form->Kod->SetFocus();                              // the value itself is edited
+    form->Type("E5\t");
+    CHECK(form->Kod->Text() == "<E5>" && table.rows[1]["KOD"] == "E5");
+    table.cells[0].OnGetText = {};
+    table.MoveBy(0);
 
     CHECK(form->Kod->DataLink() == form->Kod.get() && form->Kod->Prop("DataField") == "KOD" && !static_cast<TControl*>(form)->DataLink());
     form->Tablo->Free();                                // the controls live on without it
