@@ -3,7 +3,7 @@
 #include "platform/database/server.h"
 #include "platform/system/paths.h"
 #include <QDir>
-#include <QFile>
+#include <QFileInfo>
 #include <QProcess>
 #include <csignal>
 #include <thread>
@@ -22,7 +22,6 @@ int main()
 {
     CHECK(ErrorOf("/dev/null/data").contains("yazılamıyor"));
 
-    // Inside the build folder, which the server's user can enter.
     const QString folder = GetProgramDir() + "server_test." + QString::number(getpid());
     {
         std::vector<std::thread> starters;              // at once: one starts it, the others find it running
@@ -53,6 +52,7 @@ int main()
 
     CHECK(QProcess::execute(SuiteFolder() + "schema/server.sh", {"stop", folder}) == 0);
     CHECK_RAISES(EConnectionError, db::Connect(login));
+    CHECK(QDir(QFileInfo(folder + "/postgres").canonicalFilePath()).removeRecursively());       // elsewhere when the folder is closed to the server's user
     CHECK(QDir(folder).removeRecursively());
     return failures;
 }
