@@ -63,6 +63,14 @@ std::string TRowStatement::Text(TDataBaseType kind, std::vector<db::Cell>* param
 
 static bool SameName(std::string_view a, std::string_view b) { return a.size() == b.size() && qstrnicmp(a.data(), qsizetype(a.size()), b.data(), qsizetype(b.size())) == 0; }
 
+// Most results are "select *": the column stands at the same place in the schema.
+static const db::Column* KnownColumn(const db::Table* shape, const std::string& name, size_t likely)
+{
+    if (!shape)
+        return nullptr;
+    return likely < shape->columns.size() && shape->columns[likely].name == name ? &shape->columns[likely] : shape->column(name);
+}
+
 // The values that stand above the row's own, each column once: the first rule wins.
 static void AddGivenValues(const TXKorSet& set, TRowStatement& statement, const QString& tableName)
 {
@@ -81,8 +89,8 @@ static void AddGivenValues(const TXKorSet& set, TRowStatement& statement, const 
         add(line.section('=', 0, 0).trimmed().toStdString(), value);
     }
     if (const TBasisClass* session = CurrentSession()) {
-        const QStringList exceptions = set.DefDBValExceptions.toUpper().split(';', Qt::SkipEmptyParts);
-        const auto wanted = [&](const QString& column) { return !exceptions.contains(column) && !exceptions.contains(tableName.toUpper() + '.' + column); };
+        const QStringList exceptions = set.DefDBValExceptions.isEmpty() ? QStringList() : set.DefDBValExceptions.toUpper().split(';', Qt::SkipEmptyParts);
+        const auto wanted = [&](const char* column) { return exceptions.isEmpty() || (!exceptions.contains(column) && !exceptions.contains(tableName.toUpper() + '.' + column)); };
         const bool insert = statement.type == qtInsert;
         if (insert && wanted("SUBE_KODU"))
             add("sube_kodu", session->Branch());
@@ -137,11 +145,12 @@ std::vector<TRowStatement> TRowWriter::Statements(TXKorSet& set, TQueryType type
         if (missing)
             statement.type = qtInsert;
 
+        statement.values.reserve(32);
         for (int i = 0; i < int(rows.columns.size()); i++) {
             const auto& column = rows.columns[size_t(i)];
             if (type == qtDelete || column.part != part || !rows.Changed(i))
                 continue;
-            const db::Column* known = statement.shape ? statement.shape->column(column.stored.name) : nullptr;
+            const db::Column* known = KnownColumn(statement.shape, column.stored.name, size_t(i));
             if (statement.shape && !known)
                 continue;                               // calculated
             TRowStatement::Value value{column.stored.name, known ? known->type : column.stored.type, rows.written[size_t(i)].cell, known && known->notNull};

@@ -223,6 +223,7 @@ void TXKorSet::Write(TQueryType type, bool moveOn)
     const std::vector<TRowStatement> statements = TRowWriter::Statements(*this, type);
     auto row = std::make_unique<TOwnRow>();
     row->names = r.storedColumns;
+    row->cells.reserve(r.columns.size());
     for (int i = 0; type != qtDelete && i < int(r.columns.size()); i++)
         row->cells.push_back(Copied(r.Value(i)));
     LastRecordId = -1;
@@ -271,6 +272,7 @@ std::vector<TRowStatement> TXKorSet::TakeRow(TQueryType type)
     std::vector<TRowStatement> statements = TRowWriter::Statements(*this, type);
     auto row = std::make_unique<TOwnRow>();
     row->names = rows->storedColumns;
+    row->cells.reserve(rows->columns.size());
     for (int i = 0; i < int(rows->columns.size()); i++)
         row->cells.push_back(Copied(rows->Value(i)));
     LastRecordId = -1;                                  // known when the batch has run
