@@ -119,7 +119,7 @@ void TXQuery::SetFieldValueX(const QString& name, const QVariant& value)
 
 bool TXQuery::FindKey(const QStringList& keys) { return Find(keys); }
 QString TXQuery::GetFindValues(int i) const { return rows->findValues.value(i); }
-QString TXQuery::GetFilter() const { return QueryParse(SQL.Text(), clWhere).text; }
+QString TXQuery::GetFilter() const { return QueryParse(SQL.Text(), clWhere).text.remove("--XQueryOptionSelectedFields").trimmed(); }
 
 void TXQuery::SetOrderFields(const QString& fields, const QString& order)
 {
