@@ -109,6 +109,9 @@ static void Exits()
     CHECK(!form->B && form->ActiveControl() == form->D);
     form->Header->Hide();
     CHECK(!form->FocusControl(form->A) && form->ActiveControl() == form->D);
+    form->Pages->Free();                                // with all that stands in it
+    ProcessMessages();
+    CHECK(!form->First && !form->D && form->ActiveControl() == form->Note);
     form->Free();
 }
 

@@ -1,7 +1,8 @@
 #include "platform/ui/screen.h"
 #include "platform/base/errors.h"
 #include "platform/ui/form.h"
-#include <algorithm>
+#include <QCoreApplication>
+#include <atomic>
 
 TScreen& Screen()
 {
@@ -20,25 +21,29 @@ TWinControl* TScreen::ActiveControl() const
     return active ? active->ActiveControl() : nullptr;
 }
 
+static bool InDisplay() { return Desktop && Desktop->Thread == std::this_thread::get_id(); }
+
 void TScreen::SetCursor(int shape)
 {
-    if (shape == cursor)
-        return;
+    if (shape != cursor && InDisplay())                 // a worker has no mouse
+        Desktop->SetBusy(shape);
     cursor = shape;
-    if (Desktop)
-        InDisplayThread([&] { Desktop->SetBusy(shape); });
 }
 
-static std::pair<int, int> ScreenSize()
+static TSize ScreenSize()
 {
-    int width = 1366, height = 768;
-    if (Desktop)
-        InDisplayThread([&] { Desktop->ScreenSize(width, height); });
-    return {width, height};
+    static std::atomic<TSize> known{{1366, 768}};       // workers do not wait for the display
+    if (InDisplay()) {
+        TSize size;
+        Desktop->ScreenSize(size.w, size.h);
+        if (size.w && size.h)
+            known = size;
+    }
+    return known;
 }
 
-int TScreen::Width() const { return ScreenSize().first; }
-int TScreen::Height() const { return ScreenSize().second; }
+int TScreen::Width() const { return ScreenSize().w; }
+int TScreen::Height() const { return ScreenSize().h; }
 
 static const bool guarded = [] {                        // posted messages and timers: an error never reaches the event loop
     UnhandledError = [] { Application().HandleException(nullptr); };
@@ -61,7 +66,12 @@ void TApplication::Terminate()
         InDisplayThread([] { Desktop->Quit(); });
 }
 
-void TApplication::ProcessMessages() { ::ProcessMessages(); }
+void TApplication::ProcessMessages()
+{
+    ::ProcessMessages();
+    if (InDisplay())
+        QCoreApplication::processEvents();              // keys, mouse and painting
+}
 
 void TApplication::HandleException(TComponent* sender)
 {
