@@ -124,6 +124,7 @@ std::vector<int> TXKorSet::Rows::KeyColumns(const TXKorSet& set, Part part, cons
 std::vector<TRowStatement> TRowWriter::Statements(TXKorSet& set, TQueryType type)
 {
     const TXKorSet::Rows& rows = *set.rows;
+    const bool mayHaveChanged = !rows.readInTransaction || !set.Connection().inTransaction();
     std::vector<TRowStatement> statements;
     for (const auto part : {TXKorSet::Rows::Main, TXKorSet::Rows::Supplement}) {
         const bool supplement = part == TXKorSet::Rows::Supplement;
@@ -158,7 +159,7 @@ std::vector<TRowStatement> TRowWriter::Statements(TXKorSet& set, TQueryType type
                 continue;                               // the database numbers it
             if (statement.type == qtInsert && !value.cell && !(value.notNull && value.type == db::ColumnType::Text))
                 continue;
-            if (statement.type == qtUpdate && !rows.readInTransaction && value.type != db::ColumnType::Blob)
+            if (statement.type == qtUpdate && mayHaveChanged && value.type != db::ColumnType::Blob)
                 statement.unchanged.push_back({value.column, value.type, Copied(rows.Stored(i))});
             statement.values.push_back(std::move(value));
         }

@@ -106,7 +106,8 @@ struct TXKorSet::Rows {
     void Add(std::unique_ptr<db::Result> result, bool before = false, bool backwards = false);
     bool SetColumns(const db::Result& result, const TXKorSet& set);         // false when they are the same as before
     int Search(const std::vector<Wanted>& keys, int from = 0) const;        // among the rows in memory; -1 when missing
-    bool Has(int row, int column) const { return row >= 0 && row < int(list.size()) && column >= 0 && column < int(columns.size()); }
+    CellView InRow(int row, int column) const;          // with what is being changed; none outside the rows
+    bool HasKey(Place place) const;                     // false until the database has numbered it
     int Compare(Place a, Place b) const;                // by the order of the rows
     void Sort();
 };

@@ -114,21 +114,24 @@ void TXKorSet::Cancel()
 
 // ---- Writing
 
-static void CheckRights(TXKorSet& set, TProgramOperation operation)
+static void Ask(TProgramOperation operation, const QDateTime& date)
 {
-    const TBasisClass* session = CurrentSession();
-    if (!session)
-        return;
-    const TProgramNo program{session->Module(), session->Program()};
-    const auto ask = [&](const QDateTime& date) {
-        if (const Verdict verdict = CheckDateLockForDate(program, operation, date); !verdict)
+    if (const TBasisClass* session = CurrentSession())
+        if (const Verdict verdict = CheckDateLockForDate({session->Module(), session->Program()}, operation, date); !verdict)
             RaiseWarning(verdict.reason);
-    };
+}
+
+static void CheckRight(const TXKorSet& set, TProgramOperation operation)
+{
     if (set.RightChecking && set.Owner())               // a screen's; engines have asked for their document as a whole
-        ask({});
+        Ask(operation, {});
+}
+
+static void CheckDates(TXKorSet& set, TProgramOperation operation)
+{
     for (const QString& name : set.LockDateFields.split(';', Qt::SkipEmptyParts))
         if (const TField* field = set.FindField(name.trimmed()); field && field->AsDateTime().isValid())
-            ask(field->AsDateTime());
+            Ask(operation, field->AsDateTime());
 }
 
 // Runs one statement. The answer is the row as the database holds it, where the database gives it back.
@@ -281,6 +284,11 @@ std::vector<TRowStatement> TXKorSet::TakeRow(TQueryType type)
     return statements;
 }
 
+bool TXKorSet::Rows::HasKey(Place place) const
+{
+    return std::all_of(reading.order.begin(), reading.order.end(), [&](const auto& key) { return key.column < 0 || Cell(place, key.column); });
+}
+
 void TXKorSet::KeepRow(std::unique_ptr<db::Result> row, bool isNew)
 {
     Rows& r = *rows;
@@ -292,10 +300,11 @@ void TXKorSet::KeepRow(std::unique_ptr<db::Result> row, bool isNew)
         return;
     }
     size_t at = r.list.size();                          // at its key's place: mostly the last one
-    if (!r.reading.order.empty())
+    const bool numbered = !r.reading.order.empty() && r.HasKey(place);
+    if (numbered)
         while (at > 0 && r.Compare(r.list[at - 1], place) > 0)
             at--;
-    if ((at == r.list.size() && r.moreAfter) || (at == 0 && r.moreBefore)) {        // among rows that are not read
+    if (numbered && ((at == r.list.size() && r.moreAfter) || (at == 0 && r.moreBefore))) {       // among rows that are not read
         r.list = {place};
         r.moreBefore = r.moreAfter = true;
         at = 0;
@@ -349,9 +358,13 @@ void TXKorSet::Post()
 
 void TXKorSet::PostRow(bool moveOn)
 {
-    BeforePost(*this);
     const TQueryType type = rows->state == dsInsert ? qtInsert : qtUpdate;
-    CheckRights(*this, type == qtInsert ? poRecord : poChange);
+    const TProgramOperation operation = type == qtInsert ? poRecord : poChange;
+    CheckRight(*this, operation);
+    BeforePost(*this);
+    if (rows->state < dsEdit)
+        return;                                         // the handler has done it by itself
+    CheckDates(*this, operation);
     Write(type, moveOn);
 }
 
@@ -366,7 +379,8 @@ void TXKorSet::Delete()
         Abort();
     if (rows->state == dsEdit)
         Drop();
+    CheckRight(*this, poDelete);
+    CheckDates(*this, poDelete);
     BeforeDelete(*this);
-    CheckRights(*this, poDelete);
     Write(qtDelete, true);
 }
