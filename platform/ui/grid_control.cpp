@@ -343,7 +343,7 @@ void TGridControl::Draw(const TDrawCell& cell) const
     for (int row = topRow; row < view.RowCount() && y < RowsEnd(); row++, y += rowHeight) {
         if (const TGridGroup* group = view.Group(row)) {
             TCellLook look{.text = QString("%1: %2 (%3)").arg(group->col->Caption, group->text).arg(group->count), .role = TCellRole::Group};
-            look.icon = group->open ? "collapse" : "expand";
+            look.icon = group->open ? "go-down" : "go-next";
             look.current = row == current;
             const int indent = group->level * 18;
             cell({indent, y, Width() - indent, rowHeight}, look);
@@ -565,8 +565,7 @@ bool TGridControl::KeyAction(uint16_t key, unsigned shift)
 void TGridControl::CharAction(char16_t key)
 {
     if (key > ' ' && BeginEdit())
-        if (TForm* form = Form(); form && form->Char(key))
-            return;
+        Form()->Char(key);
 }
 
 // --- editing

@@ -61,19 +61,8 @@ QString TTableSearch::Text(int row, int column) const
     return text ? QString::fromUtf8(text->data(), qsizetype(text->size())) : QString();
 }
 
-const std::vector<int>& TTableSearch::Find(const QString& text, int most)
+void TTableSearch::Prepare()
 {
-    found.clear();
-    more = false;
-    const QString wanted = SearchText(text.simplified());
-    if (wanted.isEmpty()) {
-        if (!rows)
-            Read(most + 1);
-        more = int(rows->rows()) > most;
-        for (int row = 0; row < std::min(int(rows->rows()), most); row++)
-            found.push_back(row);
-        return found;
-    }
     if (!rows || !whole)
         Read(0);
     if (ends.empty()) {
@@ -87,6 +76,22 @@ const std::vector<int>& TTableSearch::Find(const QString& text, int most)
             ends.push_back(letters.size());
         }
     }
+}
+
+const std::vector<int>& TTableSearch::Find(const QString& text, int most)
+{
+    found.clear();
+    more = false;
+    const QString wanted = SearchText(text.simplified());
+    if (wanted.isEmpty()) {
+        if (!rows)
+            Read(most + 1);
+        more = int(rows->rows()) > most;
+        for (int row = 0; row < std::min(int(rows->rows()), most); row++)
+            found.push_back(row);
+        return found;
+    }
+    Prepare();
     std::vector<std::string> words;
     for (const QString& word : wanted.split(' '))
         words.push_back(word.toStdString());

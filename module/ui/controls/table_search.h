@@ -18,6 +18,7 @@ public:
     // Rows that hold every word anywhere in one of their searched columns, in the order of the first column; those whose first
     // column begins with the text come first. Without a text the first rows of the table.
     const std::vector<int>& Find(const QString& text, int most);
+    void Prepare();                                     // reads the whole table now, so that the first letter need not wait
     bool More() const { return more; }                  // there were more than asked for
     QString Text(int row, int column) const;
     int SearchedColumns = 0;                            // the first so many; 0: all

@@ -1,0 +1,149 @@
+#include "module/ui/controls/table_picker.h"
+#include "module/core/messages/catalogue.h"
+#include "module/ui/framework/base_form.h"
+#include "module/ui/framework/form_services.h"
+#include "module/ui/grids/str_grid.h"
+#include "platform/base/dataset.h"
+#include "platform/ui/button.h"
+#include "platform/ui/edit.h"
+#include "platform/ui/form.h"
+#include "platform/ui/layout.h"
+
+namespace {
+constexpr int Most = 200;                               // rows shown at once
+
+class TTabloRehberFrm : public TBasisKorForm {
+public:
+    TTabloRehberFrm(const TPickerRequest& request, const QStringList& names)
+        : TBasisKorForm(nullptr, "TabloRehberFrm", {.width = 640, .height = 460}), search(request.table, names, request.restriction)
+    {
+        search.SearchedColumns = int(request.columns.size());
+        SetCaption(ResolveCaptionCodes(request.caption, true));
+        Liste->SetFixedCols(0);
+        Liste->RowSelect = true;
+        for (const TPickerColumn& column : request.columns)
+            Liste->AddColumn(QString::fromUtf8(column.title), &column == &request.columns[0] ? 150 : 240);
+        AraEdit->SetText(request.text);
+        Fill();
+    }
+    int Picked() const { return Liste->Row() - 1 < int(shown.size()) ? shown[size_t(Liste->Row() - 1)] : -1; }
+    const TTableSearch& Rows() const { return search; }
+
+private:
+    Ctl<TEdit>    AraEdit{this, "AraEdit", {.align = alTop, .change = ON(AraEditChange)}};
+    Ctl<TStrGrid> Liste{this, "Liste", {.align = alClient, .dblclick = ON(ListeDblClick)}};
+    Ctl<TLabel>   BilgiLbl{this, "BilgiLbl", {.align = alBottom}};
+
+    void AraEditChange(TComponent*) { Fill(); }
+    void ListeDblClick(TComponent*) { Pick(); }
+    void Pick() { ModalResult = shown.empty() ? mrNone : mrOk; }
+
+    void Fill()
+    {
+        shown = search.Find(AraEdit->Text(), Most);
+        Liste->ClearAllLines();
+        Liste->SetDataRowCount(std::max(int(shown.size()), 1));
+        for (size_t i = 0; i < shown.size(); i++)
+            for (int column = 0; column < Liste->StrColumnCount(); column++)
+                Liste->SetCells(column, int(i) + 1, search.Text(shown[i], column));
+        Liste->MoveTo(0, 1);
+        BilgiLbl->SetCaption(shown.empty() ? GetModuleMessageText(-9101)
+                             : search.More() ? GetModuleMessageText(-9102).replace("%d", QString::number(Most))
+                                             : GetModuleMessageText(-9103).replace("%d", QString::number(shown.size())));
+    }
+
+    // The focus stays in the search field; the keys that it does not need move through the list.
+    bool DialogKey(uint16_t key, unsigned shift) override
+    {
+        if (shift)
+            return TBasisKorForm::DialogKey(key, shift);
+        switch (key) {
+        case VK_RETURN: Pick(); return true;
+        case VK_ESCAPE: ModalResult = mrCancel; return true;
+        case VK_UP:
+        case VK_DOWN:
+        case VK_PRIOR:
+        case VK_NEXT: return Liste->KeyAction(key, 0);
+        default: return TBasisKorForm::DialogKey(key, shift);
+        }
+    }
+    void DoShow() override
+    {
+        TBasisKorForm::DoShow();
+        AraEdit->SetFocus();
+        AraEdit->SetSelStart(int(AraEdit->Text().size()));
+        search.Prepare();
+    }
+
+    TTableSearch search;
+    std::vector<int> shown;
+};
+}
+
+QString TPickedRow::operator[](const QString& column) const
+{
+    const auto found = std::find_if(names.begin(), names.end(), [&](const QString& name) { return name.compare(column, Qt::CaseInsensitive) == 0; });
+    if (found == names.end())
+        throw std::invalid_argument("the picker was not asked for column " + column.toStdString());
+    return values[found - names.begin()];
+}
+
+std::optional<TPickedRow> ShowTablePicker(const TPickerRequest& request)
+{
+    QStringList names;
+    for (const TPickerColumn& column : request.columns)
+        names += QString::fromLatin1(column.field);
+    for (const QString& column : request.returnColumns)
+        if (!names.contains(column, Qt::CaseInsensitive))
+            names += column;
+    auto* form = TForm::New<TTabloRehberFrm>(request, names);
+    const std::unique_ptr<TForm, void (*)(TForm*)> owned(form, [](TForm* f) { f->Free(); });
+    if (form->ShowModal() != mrOk || form->Picked() < 0)
+        return {};
+    QStringList values;
+    for (int column = 0; column < names.size(); column++)
+        values += form->Rows().Text(form->Picked(), column);
+    return TPickedRow(names, values);
+}
+
+std::optional<TPickedRow> RCallKullanici()
+{
+    return ShowTablePicker({"KULLANP", {{"KULLANICI_ID", "#-9104"}, {"KULLANICI_ADI", "#-9105"}}, {}, {}, "#-9106"});
+}
+
+std::optional<TPickedRow> RCallModul() { return ShowTablePicker({"MODUL", {{"MODUL_NO", "#-9104"}, {"MODUL_ADI", "#-9105"}}, {}, {}, "#-9107"}); }
+std::optional<TPickedRow> ShowCurrencyPicker() { return ShowTablePicker({"KUR", {{"SIRA", "#-9104"}, {"ISIM", "#-9105"}}, {}, {}, "#-9108"}); }
+
+static const char* const Shared = "SharedOperationType";
+
+QString SharedOperationType()
+{
+    const auto type = CurrentSession() ? CurrentSession()->GetInternalObject<QString>(Shared) : nullptr;
+    return type ? *type : QString();
+}
+
+QString ShowSharedOperationTypePicker()
+{
+    const auto row = ShowTablePicker({"REFERANS", {{"ENTEG_REF_KOD", "#-9104"}, {"ENTEG_ISIM", "#-9105"}}, {}, {}, "#-7228"});
+    if (!row)
+        return {};
+    NeededSession().RegisterInternalObject(Shared, std::make_shared<QString>(row->Key().left(8)));
+    return row->Key();
+}
+
+void CallQuickView(const QString& fields, const QString& table, const QString& condition, const QString& value)
+{
+    QString where = condition.trimmed();
+    if (where.startsWith("WHERE ", Qt::CaseInsensitive))
+        where = where.mid(6);
+    const bool asked = where.contains("$VAL", Qt::CaseInsensitive);
+    where.replace("'$VAL'", "$1", Qt::CaseInsensitive).replace("$VAL", "$1", Qt::CaseInsensitive);
+    std::vector<QByteArray> names;
+    for (const QString& field : fields.split(',', Qt::SkipEmptyParts))
+        names.push_back(field.trimmed().toLatin1());
+    TPickerRequest request{.table = table.trimmed(), .columns = {}, .restriction = {where, asked ? QStringList(value) : QStringList()}};
+    for (const QByteArray& name : names)
+        request.columns.push_back({name.constData(), name.constData()});
+    if (!request.columns.empty())
+        ShowTablePicker(request);
+}

@@ -1,0 +1,89 @@
+#include "module/ui/framework/form_services.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/format/dates.h"
+#include "module/ui/controls/picker.h"
+#include "platform/base/dataset.h"
+#include "platform/ui/container.h"
+#include "platform/ui/custom_grid.h"
+#include "platform/ui/form.h"
+#include "platform/ui/questions.h"
+#include "platform/ui/screen.h"
+#include <QRegularExpression>
+
+QString ResolveCaptionCodes(const QString& text, bool withoutMarks)
+{
+    static const QRegularExpression code("^#(-?\\d+)$");
+    const auto match = code.match(text.trimmed());
+    if (!match.hasMatch())
+        return text;
+    QString message = GetModuleMessageText(match.captured(1).toInt());
+    return withoutMarks ? message.remove('&') : message;
+}
+
+QString GetActiveControlText()
+{
+    const TForm* form = Screen().ActiveForm();
+    return form && form->ActiveControl() ? form->ActiveControl()->Text().trimmed() : QString();
+}
+
+void SetControlText(TWinControl* control, const QString& text)
+{
+    if (!control || text.isEmpty() || !control->Usable() || !control->Visible())
+        return;
+    if (control->CanFocus())
+        control->SetFocus();
+    TFieldDataLink* link = control->DataLink();
+    if (link && link->Field())
+        link->Field()->Set(text);
+    else
+        control->SetTextFromOutside(text);
+}
+
+template <class T> static T* FindIn(const TWinControl& parent)
+{
+    for (TWinControl* child : parent.TabList()) {
+        if (auto* found = dynamic_cast<T*>(child); found && found->CanFocus())
+            return found;
+        if (T* found = FindIn<T>(*child))
+            return found;
+    }
+    return nullptr;
+}
+
+bool SelectGridComponent(TForm& form)
+{
+    auto* grid = FindIn<TCustomGrid>(form);
+    return grid && grid->SetFocus();
+}
+
+bool TriggerSpeedButton(TForm& form)
+{
+    TWinControl* field = form.ActiveControl();
+    if (!field || !field->Parent())
+        return false;
+    for (TControl* control : field->Parent()->Controls())
+        if (auto* button = dynamic_cast<TRehberBtn*>(control); button && button->LUCustomEdit == field && button->Visible() && button->Enabled()) {
+            button->Click();
+            return true;
+        }
+    return false;
+}
+
+TStatusPanel* StatusPanelAt(TStatusBar& bar, int index) { return index >= 0 && index < bar.PanelCount() ? &bar.Panels(index) : nullptr; }
+
+void AssignUnlessEmpty(QString& lastValue, const QString& text)
+{
+    if (!text.trimmed().isEmpty() || ReadSettingBool("SONDEGER", "BOSGEC"))
+        lastValue = text;
+}
+
+bool ConfirmDateBelow1900(QDateTime& date)
+{
+    const QDate day = date.date();
+    if (!date.isValid() || day.year() < 1 || day.year() >= 1900 || ShowMessageDialog(GetModuleMessageText(-2746), mkYesNo) != mrYes)
+        return false;
+    const auto meant = ParseDate(QString("%1.%2.%3").arg(day.day()).arg(day.month()).arg(day.year() % 100, 2, 10, QChar('0')));
+    date = meant.value_or(date);
+    return meant.has_value();
+}

@@ -1,0 +1,78 @@
+#include "module/core/messages/catalogue.h"
+#include "module/ui/controls/picker.h"
+#include "module/ui/framework/base_form.h"
+#include "platform/ui/data_controls.h"
+#include "platform/ui/menu.h"
+#include "platform/ui/tool_bar.h"
+
+namespace {
+struct TTexts {
+    int catalogue;
+    bool Has(intptr_t number) const { return number && HasModuleMessageText(int(number), catalogue); }
+    QString Text(intptr_t number) const { return GetModuleMessageText(int(number), catalogue); }
+    QString Plain(intptr_t number) const { return Text(number).remove('&'); }
+    // The number after a caption may hold its hint. Many numbers stand close together, so a hint is known by being a sentence.
+    QString Hint(intptr_t tag) const
+    {
+        const intptr_t next = tag < 0 ? tag - 1 : tag + 1;
+        const QString text = Has(next) ? Plain(next) : QString();
+        return text.endsWith('.') ? text : QString();
+    }
+};
+
+void TranslateItems(TStrings& items, const TTexts& texts, intptr_t first, int step)
+{
+    for (int i = 0; i < items.Count(); i++)
+        if (texts.Has(first + i * step))
+            items.Set(i, texts.Text(first + i * step));
+}
+
+void Translate(TComponent& component, const TTexts& texts)
+{
+    const intptr_t tag = component.Tag;
+    if (auto* item = dynamic_cast<TMenuItem*>(&component)) {
+        if (texts.Has(tag))
+            item->Caption = texts.Text(tag);
+        return;
+    }
+    auto* control = dynamic_cast<TControl*>(&component);
+    if (!control || !tag)
+        return;
+    if (auto* list = dynamic_cast<TListBox*>(control))
+        return TranslateItems(list->Items, texts, tag, 1);
+    if (auto* combo = dynamic_cast<TComboBox*>(control))
+        return TranslateItems(combo->Items, texts, tag + 2, 1);
+    if (auto* group = dynamic_cast<TDBRadioGroup*>(control))
+        TranslateItems(group->Items, texts, tag + 2, 2);
+    const bool speed = dynamic_cast<TSpeedButton*>(control), tool = dynamic_cast<TToolButton*>(control);
+    if (!speed && (texts.Has(tag) || control->Caption().isEmpty()))
+        control->SetCaption(texts.Text(tag));
+    if (speed || tool)
+        control->SetHint(texts.Plain(tag));
+    else if (const QString hint = texts.Hint(tag); !hint.isEmpty())
+        control->SetHint(hint);
+}
+
+void TranslateParts(TComponent& owner, const TTexts& texts)
+{
+    for (int i = 0; i < owner.ComponentCount(); i++) {
+        TComponent& part = *owner.Components(i);
+        if (dynamic_cast<TRehberBtn*>(&part))
+            continue;                                   // makes its own hint
+        Translate(part, texts);
+        if (!dynamic_cast<TRadioGroup*>(&part) && !dynamic_cast<TForm*>(&part))
+            TranslateParts(part, texts);
+    }
+}
+}
+
+void TranslateForm(TForm& form, int catalogue)
+{
+    const TTexts texts{catalogue};
+    if (texts.Has(form.Tag)) {
+        form.SetCaption(texts.Plain(form.Tag));
+        if (!form.InheritsFrom("TFrmBeyannameBase"))
+            form.SetHint(texts.Hint(form.Tag));
+    }
+    TranslateParts(form, texts);
+}

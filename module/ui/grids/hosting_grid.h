@@ -1,0 +1,43 @@
+// A string grid whose cells are edited in ordinary controls of the form: the grid lays a column's control over the cell.
+#pragma once
+#include "module/ui/grids/str_grid.h"
+
+class TKorCompGrid : public TStrGrid {
+public:
+    using TStrGrid::TStrGrid;
+    void SetColumnControl(int i, TWinControl* control); // of definition i; its parent must be that of the grid
+    TWinControl* ColumnControls(int i) const;
+    TWinControl* FindColumnControl(int col);            // OnFindControl first; null: the column cannot be edited
+
+    void MakeCellReadyToUse(int col, int row) { Activate(FindColumnControl(col), col, row); }
+    void SetValue(const QString& value);                // what a picker chose: shown in the control of the current cell, not yet stored
+    void ClearActiveControl();                          // stores what is being edited
+    TWinControl* ActiveControl() const { return active; }
+
+    TEvent<TComponent*, int, int, const QString&> OnGetDataValue;      // column, row, text of the cell: goes into the control
+    TEvent<TComponent*, int, int, QString&> OnSetDataValue;            // the value of the control comes back as the text of the cell
+    TEvent<TComponent*, int, int, bool&> OnCheckDataValue;             // may this cell be edited?
+    TEvent<TComponent*, int, TWinControl*&> OnFindControl;             // column, its control at this moment
+
+    bool SelectCell(int col, int row) override;
+    bool KeyAction(uint16_t key, unsigned shift) override;
+    void CharAction(char16_t key) override;
+    void DblClick() override;
+    void SetTextFromOutside(const QString& text) override;     // straight into the current cell, through OnSetDataValue
+protected:
+    void TopLeftChanged() override;
+private:
+    void Activate(TWinControl* control, int col, int row);
+    void Deactivate(bool cancel);
+    void Leave(bool cancel);
+    void ControlExit(TComponent* sender);
+    void CellKey(uint16_t& key, unsigned shift);
+    void NextEditableCell(int col, int row);
+
+    std::vector<TRef<TWinControl>> controls;
+    TRef<TWinControl> active;
+    TNotifyEvent itsExit;                               // the active control's own
+    QString value;                                      // for the next control that is activated
+    int lastCol = -1, lastRow = -1;
+    bool activating = false;
+};

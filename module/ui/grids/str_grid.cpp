@@ -1,0 +1,239 @@
+#include "module/ui/grids/str_grid.h"
+#include "module/core/format/numbers.h"
+#include "module/core/settings/number_settings.h"
+#include "module/ui/framework/form_services.h"
+#include "module/ui/framework/message_numbers.h"
+#include "platform/base/property_table.h"
+#include "platform/ui/clipboard.h"
+#include "platform/ui/edit.h"
+#include "platform/ui/form.h"
+#include "platform/ui/layout.h"
+
+PUBLISH(TStrGrid, TStringGrid, FIELD(TStrGrid, SelectedRowColor), READ_PROP(TStrGrid, "Text", c.Text()))
+
+// --- columns
+
+void TStrColumn::SetTitle(const QString& text)
+{
+    title = ResolveCaptionCodes(text);
+    const int col = index + grid.FixedCols();
+    if (col < grid.ColCount())
+        grid.SetCells(col, 0, title);
+}
+
+int TStrColumn::Width() const { return visible ? grid.ColWidths(index + grid.FixedCols()) : -1; }
+
+void TStrColumn::SetWidth(int width)
+{
+    if (visible)
+        grid.SetColWidths(index + grid.FixedCols(), width);
+}
+
+void TStrColumn::SetColVisible(bool on)
+{
+    if (on == visible)
+        return;
+    visible = on;
+    grid.SetColWidths(index + grid.FixedCols(), on ? grid.DefaultColWidth : -1);
+}
+
+TStrGrid::TStrGrid(TComponent* owner, const char* name) : TStringGrid(owner, name) {}
+
+TStrColumn& TStrGrid::AddColumn(const QString& title, int width, TAlignment alignment)
+{
+    const int index = StrColumnCount(), col = index + FixedCols();
+    if (col >= ColCount() || !index)
+        SetColCount(col + 1);
+    columns.push_back(std::unique_ptr<TStrColumn>(new TStrColumn(*this, index)));
+    TStrColumn& column = *columns.back();
+    column.SetTitle(title);
+    column.SetWidth(width);
+    column.Alignment = alignment;
+    return column;
+}
+
+const TStrColumn* TStrGrid::ColumnAt(int col) const
+{
+    const int index = col - FixedCols();
+    return index >= 0 && index < StrColumnCount() ? columns[size_t(index)].get() : nullptr;
+}
+
+void TStrGrid::Loaded()
+{
+    TStringGrid::Loaded();
+    RefreshColumnsNDSValues();
+}
+
+void TStrGrid::RefreshColumnsNDSValues()
+{
+    const TNDSVal decimals = GetNDSVal();
+    for (const auto& column : columns) {
+        column->NDSOndalikTipi = GetNDSOndalikTipi();
+        column->Decimals = decimals[column->NDSType];
+    }
+}
+
+void TStrGrid::SetNumber(int col, int row, double value)
+{
+    const TStrColumn* column = ColumnAt(col);
+    SetCells(col, row, column && column->NDSType ? FormatNDSValue(value, column->Decimals, column->NDSOndalikTipi) : FormatNDSValue(value, -1));
+}
+
+// --- rows
+
+QString TStrGrid::Text() const { return Cells(Col(), Row()); }
+
+void TStrGrid::ClearAllLines()
+{
+    for (int row = FixedRows(); row < RowCount(); row++)
+        ClearRow(row);
+    SetDataRowCount(1);
+}
+
+void TStrGrid::RemoveActiveLine()
+{
+    if (DataRowCount() > 1)
+        DeleteRow(Row());
+    else if (DataRowCount() == 1)
+        ClearRow(Row());
+}
+
+void TStrGrid::SelectAndFocusCell(int row, int col)
+{
+    SetFocus();
+    SetRow(row);
+    SetCol(col);
+}
+
+void TStrGrid::ApplyBestFit()
+{
+    for (int col = 0; col < ColCount(); col++)
+        if (ColWidths(col) >= 0 && !Cells(col, 0).isEmpty())
+            SetColWidths(col, std::max(ColWidths(col), TextWidth(Cells(col, 0)) + 14));
+}
+
+void TStrGrid::CellChanged(int col, int row)
+{
+    const TStrColumn* column = ColumnAt(col);
+    if (column && column->ColMaxWidth && column->ColVisible()) {
+        const int wanted = TextWidth(Cells(col, row)) + 14, most = Width() > 0 ? Width() * 85 / 100 : wanted;
+        if (wanted > ColWidths(col))
+            SetColWidths(col, std::min(wanted, std::max(most, ColWidths(col))));
+    }
+    TStringGrid::CellChanged(col, row);
+}
+
+QString TStrGrid::RowKey(int row) const
+{
+    QString key;
+    for (int col = 1; row && col < ColCount(); col++)
+        key += Cells(col, row);
+    return key;
+}
+
+bool TStrGrid::SetRowColor(int row, TColorParam what)
+{
+    if (!row && what == cpDisable) {
+        const bool any = !marked.isEmpty();
+        marked.clear();
+        Changed(TChange::Cells);
+        return any;
+    }
+    const QString key = RowKey(row);
+    const bool found = marked.contains(key);
+    if (what == cpCheck)
+        return found;
+    if (found == (what == cpEnable))
+        return false;
+    if (found)
+        marked.remove(key);
+    else
+        marked.insert(key);
+    Changed(TChange::Cells);
+    return true;
+}
+
+TCellLook TStrGrid::Look(int col, int row) const
+{
+    TCellLook look = TStringGrid::Look(col, row);
+    if (const TStrColumn* column = ColumnAt(col)) {
+        look.alignment = column->Alignment;
+        if (look.role == TCellRole::Cell && look.background == clDefault)
+            look.background = column->Color;
+    }
+    if (look.role == TCellRole::Cell && !marked.isEmpty() && look.color == clDefault && marked.contains(RowKey(row)))
+        look.color = SelectedRowColor;
+    return look;
+}
+
+// --- the current cell
+
+bool TStrGrid::SelectCell(int col, int row)
+{
+    const TStrColumn* column = ColumnAt(col);
+    return ColWidths(col) != -1 && (!column || column->ColEnabled) && TStringGrid::SelectCell(col, row);
+}
+
+bool TStrGrid::KeyAction(uint16_t key, unsigned shift)
+{
+    if (key == VK_SPACE && !(shift & (ssCtrl | ssShift | ssAlt))) {
+        DblClick();
+        return true;
+    }
+    if (key == 'C' && shift == ssCtrl) {
+        TClipboard::SetAsText(Text());
+        return true;
+    }
+    if ((key != VK_LEFT && key != VK_RIGHT) || shift)
+        return TStringGrid::KeyAction(key, shift);
+    const int step = key == VK_RIGHT ? 1 : -1;          // over columns that refuse, to the first that accepts
+    for (int col = Col() + step; col >= FixedCols() && col < ColCount(); col += step)
+        if (MoveTo(col, Row()))
+            break;
+    return true;
+}
+
+bool TStrGrid::ShowKorEdit(int x)
+{
+    int col = -1, row = -1;
+    if (!MouseToCell(x, 0, col, row))
+        return false;
+    if (!KorEdit) {
+        auto* edit = new TEdit(this);
+        edit->SetParent(this);
+        edit->OnExit = OnKorEditExit ? OnKorEditExit : Method(this, &TStrGrid::SearchExit);
+        KorEdit = edit;
+    }
+    const TBounds title = CellRect(col, 0);
+    KorEdit->Tag = col;
+    KorEdit->SetText(QString());
+    KorEdit->SetBounds(title.x, title.h, title.w, DefaultRowHeight());
+    KorEdit->SetVisible(true);
+    KorEdit->SetFocus();
+    return true;
+}
+
+void TStrGrid::SearchExit(TComponent*)
+{
+    const QString text = KorEdit->Text();
+    const int col = int(KorEdit->Tag);
+    for (int row = FixedRows(); !text.isEmpty() && row < RowCount(); row++)
+        if (Cells(col, row) == text) {
+            MoveTo(col, row);
+            break;
+        }
+    KorEdit->SetVisible(false);
+}
+
+void TStrGrid::WndProc(TMessage& message)
+{
+    TStringGrid::WndProc(message);
+    if (message.Msg != ToGrid::ColumnRights)
+        return;
+    const auto& rights = *reinterpret_cast<const TColumnRights*>(message.LParam);
+    message.Result = 1;
+    if (rights.column >= 0 && rights.column < StrColumnCount()) {
+        StrColumns(rights.column).SetColVisible(rights.visible);
+        StrColumns(rights.column).ColEnabled = rights.enabled;
+    }
+}
