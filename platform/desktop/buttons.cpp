@@ -59,17 +59,18 @@ protected:
     {
         const auto& button = As<TSpeedButton>();
         const QStyle::State state = State();
-        const bool down = button.Down() || (held && underMouse());
+        const bool down = button.Down() || (held && underMouse()), plain = button.Caption().isEmpty() && button.Glyph().isEmpty();
+        const QRect area = plain ? rect().adjusted(2, 0, 0, 0) : rect();        // one beside a field keeps a gap
         if (!button.Flat() || down || state & QStyle::State_MouseOver)
-            look::Button(painter, rect(), state | (down ? QStyle::State_Sunken : QStyle::State_None), false);
+            look::Button(painter, area, state | (down ? QStyle::State_Sunken : QStyle::State_None), false);
         const QColor colour = !Lit() ? look::Faint : ColorOf(button.Font().Color, look::Quiet);
-        if (!button.Caption().isEmpty() || !button.Glyph().isEmpty())
+        if (!plain)
             return Label(painter, rect(), button.Glyph(), button.Caption(), Lit(), colour);
         painter.setRenderHint(QPainter::Antialiasing);  // "…": there is more to choose from
         painter.setPen(Qt::NoPen);
         painter.setBrush(colour);
         for (int i = -1; i <= 1; i++)
-            painter.drawEllipse(QRectF(rect()).center() + QPointF(4.5 * i, 0), 1.3, 1.3);
+            painter.drawEllipse(QRectF(area).center() + QPointF(4.5 * i, 0), 1.3, 1.3);
     }
 };
 

@@ -49,7 +49,7 @@ protected:
         font.setPixelSize(qMax(font.pixelSize() - 1, 9));
         font.setWeight(QFont::DemiBold);
         painter.setFont(font);
-        Caption(painter, {8, 2, width() - 16, 16}, group, Qt::AlignLeft, Lit() ? look::Quiet : look::Faint);
+        Caption(painter, {16, 5, width() - 32, 18}, group, Qt::AlignLeft, Lit() ? look::Quiet : look::Faint);
     }
 };
 

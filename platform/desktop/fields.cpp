@@ -7,19 +7,44 @@
 #include <QInputMethodEvent>
 #include <QMimeData>
 #include <QStyleHints>
+#include <QTextLayout>
 #include <QTextBoundaryFinder>
 
-// The text of the field in one line, with the letters that are being composed in their place.
-struct EditView::Line : QTextLayout {
-    explicit Line(const EditView& view) : QTextLayout(view.As<TTextControl>().DisplayText(), FontOf(view.As()))
+// The text of the field in one line, with the letters that are being composed in their place. Numbers stand in figures of one width.
+struct EditView::Line {
+    explicit Line(const EditView& view)
+        : text(view.As<TTextControl>().DisplayText()), font(FontOf(view.As())), number(view.As<TTextControl>().Alignment() == taRightJustify)
     {
+        if (number) {
+            places = look::Figures(font, text);
+            return;
+        }
+        layout.setText(text);
+        layout.setFont(font);
         if (!view.composing.isEmpty())
-            setPreeditArea(view.As<TTextControl>().Caret(), view.composing);
-        setCacheEnabled(false);
-        beginLayout();
-        createLine().setLineWidth(1e6);
-        endLayout();
+            layout.setPreeditArea(view.As<TTextControl>().Caret(), view.composing);
+        layout.beginLayout();
+        line = layout.createLine();
+        line.setLineWidth(1e6);
+        layout.endLayout();
     }
+    double Width() const { return number ? places.back() : line.naturalTextWidth(); }
+    double X(int place) const { return number ? places[size_t(qBound(0, place, int(text.size())))] : line.cursorToX(place); }
+    int At(double x) const
+    {
+        if (!number)
+            return line.xToCursor(x);
+        int place = 0;
+        while (place < text.size() && (places[size_t(place)] + places[size_t(place) + 1]) / 2 < x)
+            place++;
+        return place;
+    }
+    QString text;
+    QFont font;
+    bool number;
+    std::vector<double> places;
+    QTextLayout layout;
+    QTextLine line;
 };
 
 EditView::EditView(TTextControl& edit, QWidget* parent) : View(edit, parent)
@@ -40,15 +65,15 @@ void EditView::Take(TChanges changes)
     }
 }
 
-int EditView::Shift(const QTextLine& line) const
+int EditView::Shift(const Line& line) const
 {
     const auto& edit = As<TTextControl>();
-    const int room = TextArea().width(), width = qCeil(line.naturalTextWidth()) + 1;
+    const int room = TextArea().width(), width = qCeil(line.Width()) + 1;
     if (width <= room) {
         scrolled = 0;
         return edit.Alignment() == taRightJustify ? room - width : edit.Alignment() == taCenter ? (room - width) / 2 : 0;
     }
-    const int caret = qRound(line.cursorToX(edit.Caret() + int(composing.size())));
+    const int caret = qRound(line.X(edit.Caret() + int(composing.size())));
     scrolled = qBound(qMax(caret - room, 0), scrolled, qMin(caret, width - room));
     return -scrolled;
 }
@@ -59,42 +84,49 @@ void EditView::Paint(QPainter& painter)
     const QStyle::State state = State();
     const bool locked = !Lit() || edit.ReadOnly(), focused = state & QStyle::State_HasFocus;
     const QRect area = TextArea();
+    const QFontMetrics metrics = painter.fontMetrics();
+    const QColor colour = ColorOf(edit.Font().Color, look::Text);
     look::Field(painter, rect(), state, ColorOf(edit.Color(), locked ? look::Locked : look::Surface));
-    painter.setPen(ColorOf(edit.Font().Color, look::Text));
+    painter.setPen(colour);
     painter.setClipRect(area.adjusted(-1, 0, 1, 0));
-    if (!focused) {
-        const QString text = edit.DisplayText();        // a number that does not fit must not look like a smaller one
-        const bool right = edit.Alignment() == taRightJustify;
-        painter.drawText(area, Qt::AlignVCenter | (right ? Qt::AlignRight : edit.Alignment() == taCenter ? Qt::AlignHCenter : Qt::AlignLeft),
-                         painter.fontMetrics().elidedText(text, right ? Qt::ElideLeft : Qt::ElideRight, area.width()));
+    if (!focused && edit.Alignment() != taRightJustify) {
+        painter.drawText(area, Qt::AlignVCenter | (edit.Alignment() == taCenter ? Qt::AlignHCenter : Qt::AlignLeft), metrics.elidedText(edit.DisplayText(), Qt::ElideRight, area.width()));
         return;
     }
-    const Line layout(*this);
-    const QTextLine line = layout.lineAt(0);
-    const QPointF at(area.left() + Shift(line), area.top() + (area.height() - line.height()) / 2);
-    QList<QTextLayout::FormatRange> marks;
-    if (!composing.isEmpty()) {
-        QTextCharFormat format;
-        format.setFontUnderline(true);
-        marks.append({edit.Caret(), int(composing.size()), format});
-    } else if (edit.SelLength()) {
-        QTextCharFormat format;
-        format.setBackground(look::Accent);
-        format.setForeground(look::Surface);
-        marks.append({edit.SelStart(), edit.SelLength(), format});
+    Line line(*this);
+    if (!focused && line.Width() > area.width()) {      // a number that does not fit must not look like a smaller one
+        painter.drawText(area, Qt::AlignVCenter | Qt::AlignRight, metrics.elidedText(line.text, Qt::ElideLeft, area.width()));
+        return;
     }
-    layout.draw(&painter, at, marks);
-    if (caretOn && !(edit.SelLength() && composing.isEmpty()))
-        painter.fillRect(QRectF(at.x() + line.cursorToX(edit.Caret() + int(composing.size())), at.y(), 1, line.height()), look::Text);
+    const QPointF at(area.left() + Shift(line), area.top() + (area.height() - metrics.height()) / 2);
+    const double from = at.x() + line.X(edit.SelStart()), to = at.x() + line.X(edit.SelStart() + edit.SelLength());
+    const auto draw = [&] {
+        if (line.number)
+            look::DrawFigures(painter, at + QPointF(0, metrics.ascent()), line.text, line.places);
+        else
+            line.layout.draw(&painter, at);
+    };
+    draw();
+    if (!focused)
+        return;
+    if (!composing.isEmpty()) {
+        painter.fillRect(QRectF(at.x() + line.X(edit.Caret()), at.y() + metrics.ascent() + 2, metrics.horizontalAdvance(composing), 1), colour);
+    } else if (edit.SelLength()) {
+        const QRectF chosen(from, at.y(), to - from, metrics.height());
+        painter.fillRect(chosen, look::Accent);
+        painter.setPen(look::Surface);
+        painter.setClipRect(chosen & QRectF(area.adjusted(-1, 0, 1, 0)));
+        return draw();
+    }
+    if (caretOn)
+        painter.fillRect(QRectF(at.x() + line.X(edit.Caret() + int(composing.size())), at.y(), 1, metrics.height()), colour);
 }
-
-static int PlaceAt(const QTextLine& line, int x) { return line.xToCursor(x); }
 
 void EditView::Press(QPoint at, unsigned shift)
 {
     auto& edit = As<TTextControl>();
-    const Line layout(*this);
-    const int place = PlaceAt(layout.lineAt(0), at.x() - TextArea().left() - Shift(layout.lineAt(0)));
+    const Line line(*this);
+    const int place = line.At(at.x() - TextArea().left() - Shift(line));
     const int other = edit.Caret() == edit.SelStart() ? edit.SelStart() + edit.SelLength() : edit.SelStart();
     edit.Select(shift & ssShift ? other : place, place);
 }
@@ -164,9 +196,9 @@ QVariant EditView::inputMethodQuery(Qt::InputMethodQuery query) const
     const auto& edit = As<TTextControl>();
     switch (query) {
     case Qt::ImCursorRectangle: {
-        const Line layout(*this);
+        const Line line(*this);
         const QRect area = TextArea();
-        return QRect(area.left() + Shift(layout.lineAt(0)) + qRound(layout.lineAt(0).cursorToX(edit.Caret())), area.top(), 1, area.height());
+        return QRect(area.left() + Shift(line) + qRound(line.X(edit.Caret())), area.top(), 1, area.height());
     }
     case Qt::ImSurroundingText: return edit.PasswordChar().isNull() ? edit.DisplayText() : QString();
     case Qt::ImCursorPosition: return edit.Caret();

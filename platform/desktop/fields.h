@@ -3,7 +3,6 @@
 #include "platform/desktop/view.h"
 #include "platform/ui/edit.h"
 #include <QBasicTimer>
-#include <QTextLayout>
 
 class EditView : public View {
 public:
@@ -25,7 +24,7 @@ protected:
     static constexpr int Padding = 6;
 private:
     struct Line;
-    int Shift(const QTextLine& line) const;             // where the text begins, scrolled as far as the caret needs
+    int Shift(const Line& line) const;                  // where the text begins, scrolled as far as the caret needs
     void Blink();
     QBasicTimer blink;
     bool caretOn = false;

@@ -88,6 +88,11 @@ protected:
                 text = own.elidedText(text, cell.alignment == taRightJustify ? Qt::ElideLeft : Qt::ElideRight, inner.width());
                 wide = own.horizontalAdvance(text);
             }
+            if (cell.alignment == taRightJustify && !title && text.back().isDigit()) {
+                const auto places = look::Figures(font, text);
+                if (places.back() <= inner.width())
+                    return look::DrawFigures(painter, {inner.right() + 1 - places.back(), place.top() + (place.height() - high) / 2. + ascent}, text, places);
+            }
             const int x = cell.alignment == taRightJustify ? inner.right() + 1 - wide : cell.alignment == taCenter ? inner.left() + (inner.width() - wide) / 2 : inner.left();
             painter.drawText(x, place.top() + (place.height() - high) / 2 + ascent, text);
         });

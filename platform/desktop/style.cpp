@@ -88,6 +88,25 @@ void Bar(QPainter& painter, const QRect& slider, bool active)
     Box(painter, slider.adjusted(2, 2, -2, -2), {}, active ? Faint : FieldLine, 4);
 }
 
+std::vector<double> Figures(const QFont& font, const QString& text)
+{
+    const QFontMetricsF metrics(font);
+    const double digit = metrics.horizontalAdvance('0');
+    std::vector<double> places{0};
+    for (QChar letter : text)
+        places.push_back(places.back() + (letter.isDigit() ? digit : metrics.horizontalAdvance(letter)));
+    return places;
+}
+
+void DrawFigures(QPainter& painter, QPointF baseline, const QString& text, const std::vector<double>& places)
+{
+    const QFontMetricsF metrics(painter.font());
+    for (qsizetype i = 0; i < text.size(); i++) {
+        const double room = places[size_t(i) + 1] - places[size_t(i)];
+        painter.drawText(baseline + QPointF(places[size_t(i)] + (room - metrics.horizontalAdvance(text[i])) / 2, 0), text.mid(i, 1));
+    }
+}
+
 QIcon Icon(const QString& name) { return name.isEmpty() ? QIcon() : QIcon::fromTheme(name); }
 
 // Dialogs of the toolkit (files, printers, calendar) look like the rest.
@@ -275,6 +294,8 @@ void Install()
     QApplication::setStyle(new Style);
     QFont font(QFontDatabase::families().contains("Inter") ? "Inter" : "DejaVu Sans");
     font.setPixelSize(13);
+    font.setStyleStrategy(QFont::PreferNoShaping);      // "4x40" stays "4x40"; widths are the sums that the layout knows
+    font.setKerning(false);
     QApplication::setFont(font);
 
     QPalette palette;

@@ -19,5 +19,9 @@ void Button(QPainter&, const QRect&, QStyle::State, bool main);
 void Check(QPainter&, const QRect&, QStyle::State, TMark, bool round = false);
 void Arrow(QPainter&, const QRect&, Qt::ArrowType, const QColor&);
 void Bar(QPainter&, const QRect& slider, bool active);
+// A number with all its digits equally wide, so that amounts below each other can be compared. Answers where each letter begins and,
+// last, where the text ends.
+std::vector<double> Figures(const QFont&, const QString& text);
+void DrawFigures(QPainter&, QPointF baseline, const QString& text, const std::vector<double>& places);
 QIcon Icon(const QString& name);                         // of the icon theme; empty for an unknown name
 }

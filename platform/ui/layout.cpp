@@ -10,8 +10,8 @@
 #include <typeindex>
 
 namespace {
-constexpr int Margin = 12, RowGap = 6, LabelGap = 8, ColumnGap = 24, BoxGap = 10;
-constexpr int FieldHeight = 26, LabelHeight = 18, ButtonHeight = 28, PickerWidth = 26, BarHeight = 24, ToolHeight = 30;
+constexpr int Margin = 12, RowGap = 5, LabelGap = 8, ColumnGap = 24, BoxGap = 10;
+constexpr int FieldHeight = 24, LabelHeight = 18, ButtonHeight = 28, PickerWidth = 26, BarHeight = 24, ToolHeight = 30;
 constexpr int FieldStep = 48;                           // widths of fields come in steps, so that their right edges meet too
 constexpr int NarrowField = 168;                        // narrower than this no field becomes by itself
 constexpr int GrowingHeight = 120;                      // the least for a grid
@@ -702,7 +702,8 @@ void ArrangeGroupControls(TWinControl* container, bool vertical, const std::vect
         const TSize natural = c ? Natural(*c, {INT_MAX, INT_MAX}) : TSize();
         return c && c->Chars < 0 ? TSize{0, 0} : natural;
     };
-    int left = 7, top = container->Name() == "_FaturaSabitGrp" ? 21 : 13, rowHeight = 0, columnWidth = 0;
+    const int titled = container->Caption().isEmpty() ? 0 : 26;
+    int left = 7, top = std::max(titled, container->Name() == "_FaturaSabitGrp" ? 21 : 13), rowHeight = 0, columnWidth = 0;
     container->DisableAlign();
     for (size_t i = 0; i < items.size(); i++) {
         const TLayoutItem& item = items[i];
