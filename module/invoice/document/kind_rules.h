@@ -1,7 +1,10 @@
 // Questions about a document kind.
 #pragma once
+#include "module/core/session/session_state.h"
 #include "module/invoice/document/document.h"
 
+PARAM GetFatParam(TAltFat AltFat, int Sube_Kodu = -1);                                  // the parameters of a kind: for TGnlFat's constructor
+TProgramNo KindProgram(TAltFat AltFat);                                                 // its entry program, for a ProgramScope; the session's own for kinds without one
 QChar GetStharHtur(TAltFat AltFat, TFatTip Tipi, QChar AmbHarTur);                      // movement letter of a line
 bool IsSiparisVeyaTeklif(TAltFat AltFat);                                               // orders and offers
 int BelgeTipiGrubu(QChar Kod);                                                          // group 1 to 4 of a kind letter
@@ -10,8 +13,6 @@ TAltFat FindAltFatByCode(QChar Kod, QChar Yedek, bool Yedekkontrol);            
 QString GetAltFatCaption(TAltFat AltFat);                                               // name of a kind
 QString GetKodText(int TipKodu);                                                        // name of a document type
 QString GetExportTypeText(TIhrIthTip Tip);                                              // name of a delivery term
-// Customer whose exchange rate counts (a misleading name)
+// Customer whose exchange rate counts (a misleading name); an empty one leaves the result as it was
 void GetDocTypeTexts(TAltFat AltFat, const QString& CikisYeri, const QString& CariKod, QString& Sonuc, const QString& CariKod2);
-void BelgeModulProgramAyarla(TAltFat AltFat);                                           // session's module and program := those of the kind, as a scoped guard
-bool GetWorkflowModulProgram(TAltFat AltFat, int& Modul, int& Program);                 // numbers for the approval
 bool IsHizmetKodu(const QString& Kod);                                                  // begins with "HIZ"

@@ -15,7 +15,6 @@
 #include "platform/base/errors.h"
 #pragma GCC diagnostic ignored "-Wunused-parameter"
 
-UNTIL_BUILT bool GetWorkflowModulProgram(TAltFat AltFat, int& Modul, int& Program) { return false; }
 UNTIL_BUILT void KulTanimSahaJsonAnahtarYaz(TUstBilgiler& Ust) {}
 UNTIL_BUILT void GetDefaultSeri(TAltFat AltFat, QString& Sonuc) { Sonuc.clear(); }
 UNTIL_BUILT bool DepoTransferOnayli(const TGnlFat& Fat) { return true; }
@@ -40,29 +39,7 @@ UNTIL_BUILT bool IsOzelKodIstisna(const QString& Kod, TIhrIthTip Tip, int EBelge
 UNTIL_BUILT double RiskLimitTutar(TAltFat AltFat, double Oran, double Tutar) { return 0; }
 UNTIL_BUILT bool IsSalesWaybillOption(const PARAM& Prm, TAltFat AltFat) { return false; }
 UNTIL_BUILT bool IsGeneralParamOn() { return false; }
-UNTIL_BUILT bool IsMalFazlasiCiroPrimi() { return false; }
-UNTIL_BUILT QString GetMalFazlasiCiroPrimiParam() { return {}; }
-UNTIL_BUILT bool IsOtvAlisFiyat() { return false; }
-UNTIL_BUILT bool IsGumusTevkifat() { return false; }
-UNTIL_BUILT bool IsOtvBirimAgirlik() { return false; }
-UNTIL_BUILT bool IsSatirBaziTevkifat(TAltFat AltFat) { return false; }
-UNTIL_BUILT bool IsSatisSatirBaziTevkifat() { return false; }
-UNTIL_BUILT void GetSatirBaziTevkifatParam(TAltFat AltFat, QString& Sonuc) { Sonuc.clear(); }
 UNTIL_BUILT bool IsTeslimCariGoster() { return false; }
-UNTIL_BUILT bool IsVersion5012() { return true; }
-UNTIL_BUILT bool IsIhracatNumaraKontrol() { return false; }
-UNTIL_BUILT bool IsIhracatIrsaliyeKilitleme() { return false; }
-UNTIL_BUILT bool IsKdvOzelMatrah() { return false; }
-UNTIL_BUILT int GetIstisnaOnDeger() { return 351; }
-UNTIL_BUILT bool IsNumaraKontrolYapma() { return false; }
-UNTIL_BUILT bool GetOtomatikIslemDepo(int Depo1, int Depo2) { return false; }
-UNTIL_BUILT bool IsMiktarsizSeri() { return false; }
-UNTIL_BUILT bool IsGumusTevkifatDovizliOzelFiyat() { return false; }
-UNTIL_BUILT bool IsGumusTevkifatOzelFiyat() { return false; }
-UNTIL_BUILT int GetGumusTevkifatOzelFiyatTipi(const TGnlFat& Fat) { return 1; }
-UNTIL_BUILT bool IsStopajTumStoklar() { return false; }
-UNTIL_BUILT bool IsIrsMuhLastir() { return false; }
-UNTIL_BUILT QString GetIrsMuhKod() { return {}; }
 UNTIL_BUILT bool GetKullaniciSifre() { return false; }
 UNTIL_BUILT bool IsFarkliSubeSipSevk() { return false; }
 UNTIL_BUILT bool ShowDocDialog(const PARAM& Prm) { return true; }
@@ -120,12 +97,6 @@ UNTIL_BUILT bool GibFatIrsNoVar(TAltFat AltFat, const QString& GibNo, bool Ihrac
 UNTIL_BUILT bool GibNoKullanilmis(TAltFat AltFat, const QString& GibNo, bool Atla) { return false; }
 UNTIL_BUILT bool EfatNumaraKontrol(TAltFat AltFat, const PARAM& Prm, const TCariKodu& CariKod, TIhrIthTip IhrTipi, TFatTip Tipi, const TGnlFatNo& No, const QDateTime& Tarih) { return false; }
 UNTIL_BUILT bool BelgeTarihKontrol(const TGnlFatNo& No, QString& EksikNo, int EBelgeTuru, TAltFat AltFat, const QDateTime& Tarih) { return true; }
-UNTIL_BUILT bool TGnlFat::OnayUygulanirMi() const { return false; }
-UNTIL_BUILT bool TGnlFat::EkAciklamalar() const { return false; }
-UNTIL_BUILT bool TGnlFat::IsEIrsaliyeBelgesi() { return false; }
-UNTIL_BUILT bool TGnlFat::EkMaliyetYeniMi(const QString& fEkMalStr) const { return false; }
-UNTIL_BUILT bool TGnlFat::HasStopaj() const { return false; }
-UNTIL_BUILT bool TGnlFat::KonaklamaVergisiSatiriVar() const { return false; }
 UNTIL_BUILT bool TGnlFat::SiparisKapali() const { return false; }
 UNTIL_BUILT bool TGnlFat::DepoOnay() const { return false; }
 UNTIL_BUILT bool TGnlFat::KulTanimSahaBelgeler(TAltFat aAltFat) const { return false; }

@@ -1,0 +1,83 @@
+#include "module/invoice/document/kind_rules.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/invoice/lines/line_record.h"
+#include "module/invoice/params/params.h"
+
+PARAM GetFatParam(TAltFat AltFat, int Sube_Kodu)
+{
+    const TParamPart part = AltFat >= afAlTalep && AltFat <= afSatTeklif ? TParamPart(int(TParamPart::PurchaseRequest) + AltFat - afAlTalep)
+                          : AltFatGC[AltFat] == 'C' ? TParamPart::Sales : TParamPart::Purchase;
+    return GetFatParamRecord(part, Sube_Kodu);
+}
+
+TProgramNo KindProgram(TAltFat AltFat)
+{
+    static constexpr int kPrograms[] = {1, 2, 3, 4, 11, 11, 8, 7, 12, 75};
+    if (AltFat <= afAmbarC)
+        return {1, kPrograms[AltFat]};
+    if (AltFat >= afAlTalep && AltFat <= afSatTeklif)
+        return {40, AltFat - afAlTalep + 1};
+    return {NeededSession().Module(), NeededSession().Program()};
+}
+
+QChar GetStharHtur(TAltFat AltFat, TFatTip Tipi, QChar AmbHarTur)
+{
+    if (AltFat == afDepo || AltFat == afLokalDepo || AltFat == afAmbarG || AltFat == afAmbarC)
+        return AmbHarTur;
+    const bool invoice = AltFat == afSFat || AltFat == afAFat;
+    const bool returned = (AltFat == afSIrs || AltFat == afAIrs) && (Tipi == ftIade || Tipi == ftZIade) && CurrentSession() && ReadSettingBool("FATURA", "IADETIPI");
+    return (invoice && Tipi != ftIhracat && FatTipHTur[Tipi] != ' ') || returned ? FatTipHTur[Tipi] : AltFatHTur[AltFat];
+}
+
+bool IsSiparisVeyaTeklif(TAltFat AltFat) { return AltFat == afASip || AltFat == afSSip || AltFat == afAlTeklif || AltFat == afSatTeklif; }
+
+int BelgeTipiGrubu(QChar Kod)
+{
+    static const QString kGroups[] = {"123489ABEFZ", "67", "CDGH", "PQR"};
+    const auto group = std::ranges::find_if(kGroups, [&](const QString& letters) { return letters.contains(Kod); });
+    return group == std::end(kGroups) ? 0 : int(group - kGroups) + 1;
+}
+
+int GetBelgeGrubu(const TGnlKalem& Kalem) { return BelgeTipiGrubu(Kalem.STra_FTIRSIP); }
+
+// Local transfers are marked D and slips X. The letter 8 stands for both and for transfers between branches.
+TAltFat FindAltFatByCode(QChar Kod, QChar Yedek, bool Yedekkontrol)
+{
+    for (int kind = afSFat; kind <= afAKProforma; kind++) {
+        const bool fits = kind == afLokalDepo ? Yedek == 'D'
+                        : kind == afAmbarG || kind == afAmbarC ? Yedek == 'X' || !Yedekkontrol
+                        : Yedek != 'D' && Yedek != 'X';
+        if (fits && Kod == AltFatKod[kind])
+            return TAltFat(kind);
+    }
+    return afSFat;
+}
+
+QString GetAltFatCaption(TAltFat AltFat)
+{
+    struct Text { int number, module; };
+    static constexpr Text kTexts[] = {{18, 1}, {20, 1}, {22, 1}, {24, 1}, {34, 1}, {1582, 1}, {32, 1}, {30, 1}, {36, 1}, {50, 1}, {22, 1}, {},
+                                      {7, 40}, {8, 40}, {9, 40}, {10, 40}, {22, 1}, {}, {}, {}, {}, {}};
+    const auto [number, module] = kTexts[AltFat];
+    return number ? GetModuleMessageText(number, module).remove('&') : QString();
+}
+
+QString GetKodText(int TipKodu) { return TipKodu >= 1 && TipKodu <= 8 ? GetModuleMessageText(538 + TipKodu - 1, 1) : QString(); }
+
+QString GetExportTypeText(TIhrIthTip Tip)
+{
+    static constexpr int kTexts[] = {0, 1884, 1885, 1886, 1887, 1888, 2028, 2029, 2333, 3582, 3583, 2379, 3584, 3585, 3586, 3587, 3588, 3589, 3590};
+    return Tip != ftBosTip && size_t(Tip) < std::size(kTexts) ? GetModuleMessageText(kTexts[Tip], 1) : QString();
+}
+
+void GetDocTypeTexts(TAltFat AltFat, const QString& CikisYeri, const QString& CariKod, QString& Sonuc, const QString& CariKod2)
+{
+    const bool slip = AltFat == afAmbarG || AltFat == afAmbarC;
+    const QString code = AltFat == afLokalDepo ? CariKod2 : slip && !CikisYeri.startsWith('F') ? QString() : CariKod;
+    if (!code.isEmpty())
+        Sonuc = code;
+}
+
+bool IsHizmetKodu(const QString& Kod) { return Kod.startsWith("HIZ"); }

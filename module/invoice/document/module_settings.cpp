@@ -1,0 +1,83 @@
+#include "module/invoice/document/module_settings.h"
+#include "module/core/format/dates.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
+#include "module/invoice/params/param_record.h"
+
+// Without a session every setting is off.
+static bool IsOn(const char* key, const char* group = "FATURA") { return CurrentSession() && ReadSettingBool(group, key); }
+static QString Value(const char* key, const char* group = "FATURA") { return IsOn(key, group) ? ReadSettingValue(group, key) : QString(); }
+
+bool IsMalFazlasiCiroPrimi() { return IsOn("MALFAZLASI", "CIROPRIMI"); }
+QString GetMalFazlasiCiroPrimiParam() { return Value("MALFAZLASI", "CIROPRIMI"); }
+bool IsOtvAlisFiyat() { return IsOn("OTVALISFIYAT"); }
+bool IsGumusTevkifat() { return IsOn("GUMUSTEVKIFATUYGULAMASI"); }
+bool IsOtvBirimAgirlik() { return IsOn("OTVBIRIMAGIRLIK"); }
+
+// Withholding by line: of all documents, or of one side.
+static const char* OfSide(TAltFat AltFat) { return AltFatGC[AltFat] == 'G' ? "ALISSATIRBAZITEVKIFAT" : "SATISSATIRBAZITEVKIFAT"; }
+bool IsSatirBaziTevkifat(TAltFat AltFat) { return IsOn("SATIRBAZITEVKIFAT") || IsOn(OfSide(AltFat)); }
+bool IsSatisSatirBaziTevkifat() { return IsSatirBaziTevkifat(afSFat); }
+void GetSatirBaziTevkifatParam(TAltFat AltFat, QString& Sonuc) { Sonuc = Value(IsOn(OfSide(AltFat)) ? OfSide(AltFat) : "SATIRBAZITEVKIFAT"); }
+
+bool IsTeslimCariGosterme(QString& Tablo)
+{
+    const bool on = IsOn("TESLIMCARIGOSTERME", "CARI");
+    Tablo = on ? "CASABITTESLIM" : "CASABIT";
+    return on;
+}
+QString GetSevkTraTable() { return IsOn("TESLIMCARIGOSTERME", "CARI") ? "SEVKTRAEKRWITHTESLIMCARI" : "SEVKTRAEKR"; }
+
+QDateTime GetWorkDate() { return CurrentSession() ? CurrentSession()->WorkDate() : Today(); }
+bool IsVersion5012() { return true; }
+int GetSessionSirketYili() { return NeededSession().State().SirketYili; }
+
+bool IsIhracatNumaraKontrol() { return IsOn("IHRACATNUMARAKONTROL", "EFATURA"); }
+bool IsIhracatIrsaliyeKilitleme() { return IsOn("IHRACATIRSALIYEKILITLEME", "EFATURA"); }
+bool IsKdvOzelMatrah() { return IsOn("KDVOZELMATRAH"); }
+
+int GetIstisnaOnDeger()
+{
+    bool whole = false;
+    const int code = Value("ISTISNAONDEGER").toInt(&whole);
+    return whole ? code : 351;
+}
+
+bool IsNumaraKontrolYapma()                             // the value names the companies
+{
+    return IsOn("NUMARAKONTROLYAPMA", "EFATURA") && Value("NUMARAKONTROLYAPMA", "EFATURA").split(';').contains(NeededSession().State().DatabaseName);
+}
+
+bool GetOtomatikIslemDepo(int Depo1, int Depo2)
+{
+    const QStringList depots = Value("OTOMATIKISLEM", "DINDEPO").split(';');
+    const auto named = [&](int depot) { return depot && depots.contains(QString::number(depot)); };
+    return depots == QStringList("0") || named(Depo1) || named(Depo2);
+}
+
+bool IsMiktarsizSeri() { return IsOn("MIKTARSIZSERI"); }
+
+// Export documents reach the account only where that is set, and only from sales.
+bool IsIrsIhrCariIsle(TFatTip Tipi, TAltFat AltFat)
+{
+    return Tipi != ftIhracat || ((AltFat == afSFat || AltFat == afSIrs || AltFat == afSBirIrs) && IsOn("IRS_IHR_CARI_ISLE"));
+}
+
+bool IsGumusTevkifatDovizliOzelFiyat() { return IsGumusTevkifat() && IsOn("GUMUSTEVKIFATDOVIZLIOZELFIYAT"); }
+bool IsGumusTevkifatOzelFiyat() { return IsGumusTevkifat() && IsOn("GUMUSTEVKIFATOZELFIYAT"); }
+
+int GetGumusTevkifatOzelFiyatTipi(const TGnlFat&)
+{
+    const int kind = IsGumusTevkifatOzelFiyat() ? Value("GUMUSTEVKIFATOZELFIYAT").toInt() : 1;
+    return kind >= 1 && kind <= 4 ? kind : 1;
+}
+
+bool IsStopajTumStoklar() { return IsOn("STOPAJTUMSTOKLAR"); }
+bool IsIrsMuhLastir() { return CurrentSession() && GetCachedParamQuery(PRM_AFATURA)->IsOn("IRSMUHLASTIR"); }
+QString GetIrsMuhKod() { return GetCachedParamQuery(PRM_AFATURA)->Text("IRSMUHKOD"); }
+
+void EnsureHiddenIsletme()
+{
+    NeededSession().Connection().run("insert into tblisletmeler (isletme_kodu,adi) select -3,'INTERNAL(HIDDEN)' where not exists (select 1 from tblisletmeler where isletme_kodu=-3)");
+}

@@ -1,0 +1,58 @@
+#include "module/invoice/document/text_helpers.h"
+#include "module/core/format/dates.h"
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/sql/literals.h"
+#include "module/data/xquery.h"
+#include "platform/base/errors.h"
+#include "platform/database/errors.h"
+#include "platform/ui/questions.h"
+
+void FormatNumberMask(int Ondalik, bool SifirGoster, bool SabitOndalik, QString& Sonuc, double Deger)
+{
+    Sonuc = FormatAmount(Deger, {.decimals = Ondalik, .fixed = SabitOndalik, .zeroAsText = SifirGoster || Ondalik != 0});
+}
+
+QDateTime StrToDateOrDefault(const QString& Metin, const QDateTime& Varsayilan)
+{
+    if (std::ranges::all_of(Metin, [](QChar c) { return QStringView(u" ./0").contains(c); }))
+        return Varsayilan;
+    if (const auto date = ParseDate(Metin))
+        return *date;
+    RaiseWarning('"' + Metin + "\" geçerli bir tarih değil.");
+}
+
+bool BeginDocTransaction(TXQuery& q)
+{
+    try {
+        if (q.DataBase().begin())
+            return true;
+    } catch (const EKorDataBaseError&) {
+    }
+    ShowMessageDialog(GetModuleMessageText(1546, 1), mkError);
+    return false;
+}
+
+void SetFieldValueIfChanged(TXQuery& q, const QString& Alan, const QVariant& Deger)
+{
+    TField& field = q.FieldByName(Alan);
+    if (field.IsNull() && Deger.metaType().id() == QMetaType::QString && Deger.toString().trimmed().isEmpty())
+        return;
+    if (field.Value() != Deger)
+        field.Set(Deger);
+}
+
+void SqlEqOrNull(const QString& Kolon, QChar Deger, QString& Sonuc) { Sonuc = Kolon + (Deger.isNull() ? QString(" IS NULL") : " = " + QuotedSQLStr(Deger)); }
+
+// One number, or a list of quoted ones.
+void BelgeNoFilter(const QString& Numaralar, QString& Sonuc)
+{
+    if (!Numaralar.startsWith('\'')) {
+        Sonuc = "AND BELGENO = " + QuotedSQLStr(Numaralar);
+        return;
+    }
+    QStringList numbers;
+    for (const QString& quoted : Numaralar.split(','))
+        numbers += quoted.trimmed().remove('\'');
+    Sonuc = "AND BELGENO IN " + MultiValueToSqlList(numbers);
+}
