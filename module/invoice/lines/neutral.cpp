@@ -19,7 +19,6 @@ UNTIL_BUILT double GetStokPhBakiye(const TMaliyetSorgusu& Sorgu) { return 0; }
 UNTIL_BUILT double GetEnsFiyat(TXQuery& q, const QString& StokKodu, const QString& YapKod, const QString& FiyatGrubu, int DovTip, int ListeNo, QChar Taraf, const QDateTime& Tarih) { return 0; }
 UNTIL_BUILT double GetFireStokSaha(TXQuery& q, const QString& StokKodu) { return 0; }
 UNTIL_BUILT double GetFireCariSaha(TXQuery& q, const TCariKodu& CariKod) { return 0; }
-UNTIL_BUILT bool TGnlKalemler::IsemriVarmi(const TGnlKalem& GnlKalem, QString& IsemriNo) { return false; }
 UNTIL_BUILT void TGnlKalemler::InsertKulTanimSahalar(const TGnlKalem& aGnlKalem) {}
 UNTIL_BUILT void TGnlKalemler::KulTanimSahaJsonDoldur(TXQuery& q, TGnlKalem& GnlKalem, const QStringList& Sahalar) {}
 UNTIL_BUILT bool TGnlKalemler::GetLocalDepo(TXQuery& q, int16_t DepoKodu, int16_t SubeKodu, bool SubeParametresi, bool LokalZorunlu, bool YalnizIsaretli) { return true; }
