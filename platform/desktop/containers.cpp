@@ -160,23 +160,6 @@ protected:
     }
 };
 
-class PageView : public View {
-public:
-    PageView(TTabSheet& page, QWidget* parent) : View(page, parent) {}
-protected:
-    void Paint(QPainter& painter) override
-    {
-        if (!As().ParentColor())
-            painter.fillRect(rect(), ColorOf(As().Color(), look::Window));
-    }
-    void Take(TChanges changes) override
-    {
-        View::Take(changes);
-        if (changes.contains(TChange::Caption) || changes.contains(TChange::Enabled))
-            parentWidget()->update();
-    }
-};
-
 // --- scrolling and sizes
 
 class ScrollView : public View {
@@ -231,6 +214,18 @@ protected:
     }
 private:
     QScrollBar down, across;
+};
+
+class PageView : public ScrollView {
+public:
+    PageView(TTabSheet& page, QWidget* parent) : ScrollView(page, parent) {}
+protected:
+    void Take(TChanges changes) override
+    {
+        ScrollView::Take(changes);
+        if (changes.contains(TChange::Caption) || changes.contains(TChange::Enabled))
+            parentWidget()->update();
+    }
 };
 
 class SplitterView : public View {

@@ -247,8 +247,8 @@ static void WorkerForms()
         auto* form = TForm::New<TOrderForm>(nullptr, "Worker");
         form->Ok->Default = true;
         form->Ok->ModalResult = mrOk;
-        const THandle edit = form->A->Handle();         // made here, works there while the form is shown
         CHECK(form->ShowModal() == mrOk && form->A->Text() == "yazıldı");
+        const THandle edit = form->A->Handle();         // made there while the form was shown, works here again
         bool here = false;
         const auto self = std::this_thread::get_id();
         Synchronize(edit, [&] { here = std::this_thread::get_id() == self; });

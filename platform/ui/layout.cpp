@@ -452,7 +452,8 @@ void Rows::Place()
             spare -= more;
         }
         if (line.kind == Fields) {
-            const int less = spare < 0 && !growing ? std::min(-spare, (RowGap - 1) * line.count) : 0;      // rows move closer together
+            const int rows = (line.count + line.columns - 1) / line.columns;
+            const int less = spare < 0 && !growing && -spare <= (RowGap - 1) * (rows - 1) ? -spare : 0;     // rows move closer together, else they scroll
             line.size.h -= less;
             spare += less;
             PlaceFields(line, y);
