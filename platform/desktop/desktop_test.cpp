@@ -253,7 +253,7 @@ void Workers()
     QTimer user;
     QObject::connect(&user, &QTimer::timeout, [&] {
         auto* form = dynamic_cast<TTestForm*>(Screen().ActiveForm());
-        if (!form || !WidgetOf(form->Tamam))
+        if (!form || !WidgetOf(form->Tamam) || !QApplication::focusWidget())
             return;
         user.stop();
         Type("Işık");
