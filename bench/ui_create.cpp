@@ -1,6 +1,5 @@
 // A form of 600 controls without a display: creation, memory, the way to the next field, names.
 // Wanted: created in under 2 ms, at most 700 bytes a control, the next field in under 0.1 ms.
-#include "module/ui/controls/edits.h"
 #include "platform/ui/container.h"
 #include "platform/ui/form.h"
 #include "platform/ui/list.h"
@@ -16,7 +15,7 @@ struct TLargeForm : TForm {
             for (int i = 0; i < 14; i++) {
                 const std::string name = "Alan" + std::to_string(i) + suffix;
                 const TDef field{.label = 900 + i, .text = "Açıklama", .max = 30, .exit = ON(Left), .change = ON(Changed)};
-                i % 7 == 0 ? Add<TComboBox>(box, name, field) : i % 3 == 0 ? Add<TKorEdit>(box, name, field) : Add<TEdit>(box, name, field);
+                i % 7 == 0 ? Add<TComboBox>(box, name, field) : i % 3 == 0 ? Add<TMaskEdit>(box, name, field) : Add<TEdit>(box, name, field);
             }
             Add<TCheckBox>(box, "Kutu" + suffix, {.text = "Evet"});
         }

@@ -7,6 +7,9 @@ class TGuest : public TComponent {
 public:
     using TComponent::TComponent;
     const TPropTable& PropTable() const override;
+    void BeforeDestruction() override { OnGoing(this); }
+    void FreeOwner(TComponent* sender) { sender->Owner()->Free(); }
+    TNotifyEvent OnGoing;
     void Greet(TComponent* sender) { greeted = sender; }
     void Leave(TComponent* sender) { sender->Free(); }
     void Count(TComponent*, int by) { seats += by; }
@@ -52,7 +55,11 @@ static void NamesAndOwners()
     member->Free();
     CHECK(!member && second->ComponentIndex() == 0);
     CHECK(hall->ClassName() == "TGuest" && hall->InheritsFrom("TComponent") && !hall->InheritsFrom("tcomponent"));
-    hall->Free();
+    second->OnGoing = Method(hall, &TGuest::FreeOwner);
+    new TGuest(hall, "After");
+    TRef<TComponent> theHall(hall);
+    second->Free();                                     // its last handler frees the owner
+    CHECK(!theHall);
 }
 
 static void Events()

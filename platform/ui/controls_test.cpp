@@ -250,6 +250,16 @@ static void Containers()
     CHECK(low->SetFocus() && box.ScrollTop() == 10);    // what has the focus can be seen
 }
 
+static void Freeing()
+{
+    form->Sayfalar->SetActivePage(form->Iki);
+    form->IkiEdit->SetFocus();
+    form->Iki->Free();                                  // a page goes with everything on it, the focused field too
+    CHECK(!form->Iki && !form->Panel && !form->IkiEdit && !form->ActiveControl());
+    form->Event([] {});
+    CHECK(form->ActiveControl() && form->ActiveControl()->CanFocus());
+}
+
 int main()
 {
     form = TForm::New<TControlsForm>();
@@ -258,6 +268,7 @@ int main()
     Choices();
     Dates();
     Containers();
+    Freeing();
     form->Free();
     return failures;
 }

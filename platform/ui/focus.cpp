@@ -9,6 +9,7 @@ void TForm::Forget(const TWinControl* control)
         if (!wanted)
             FocusLater(FindNext(control, true));
         active = nullptr;
+        focusLost = true;
     }
 }
 

@@ -20,8 +20,6 @@ void TGridControl::ViewChanged()
     Changed(TChange::Cells);
 }
 
-UNTIL_BUILT int TextWidth(const QString& text, bool bold) { return int(text.size()) * (bold ? 8 : 7); }
-
 // --- the current row and the chosen ones
 
 int TGridControl::FocusedRow() const
