@@ -131,6 +131,15 @@ static void Timers()
     timer->OnTimer = Method(bell, &TBell::Ring);
     timer->SetInterval(5);
     CHECK(WaitMessage(2000) && ProcessMessages() && bell->rings == 1);         // by the clock of the machine
+    std::vector<int> asked;                             // an event loop is asked once for the nearest timer, not at every turn
+    timer->SetInterval(50000);
+    SetThreadWaker([&](int after) { asked.push_back(after); });
+    ProcessMessages();
+    ProcessMessages();
+    CHECK(asked.size() == 1 && asked[0] > 40000);
+    timer->SetInterval(20000);
+    CHECK(asked.size() == 2 && asked[1] <= 20000);
+    SetThreadWaker({});
     timer->SetInterval(200);
     AdvanceTimers(199);
     CHECK(bell->rings == 1);
