@@ -5,7 +5,6 @@
 // May the user change or delete the record with this key (JoinKeyValues)? A lock covers all operations or one of them, and names
 // the users whom it does not stop. Viewing is always allowed.
 Verdict MayChange(TProgramNo program, const QString& key, TProgramOperation operation);
-inline bool IsDataLocked(TProgramNo program, const QString& key, TProgramOperation operation) { return !MayChange(program, key, operation); }
 void DeleteLockedData(TProgramNo program, const QString& key);          // with the record itself
 
 // Is the customer locked for this program? With "entry" also when only new entries are refused. Unknown customers are free,
