@@ -16,7 +16,7 @@ TFaturaMainForm& TFaturaMainForm::Of(TBasisClass& session)
     return *own;
 }
 
-TFaturaMainForm::TFaturaMainForm(TComponent* owner) : TDataModule(owner)
+TFaturaMainForm::TFaturaMainForm(TComponent* owner) : TBasGFrmDM(owner)
 {
     SetName("FaturaMainForm");
     for (const TMenuGroup& group : MenuGroups()) {

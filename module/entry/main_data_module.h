@@ -1,7 +1,7 @@
 // The module's data module, one a session: the menu of programs, and what opens when one is chosen.
 #pragma once
 #include "module/entry/exports.h"
-#include "platform/ui/form.h"
+#include "module/ui/framework/data_module.h"
 #include "platform/ui/menu.h"
 
 class TFaturaMainForm;
@@ -18,7 +18,7 @@ const std::vector<TProgramRow>& ProgramTable();
 struct TMenuGroup { const char* name; int caption; };
 const std::vector<TMenuGroup>& MenuGroups();            // in the order of the menu
 
-class TFaturaMainForm : public TDataModule {
+class TFaturaMainForm : public TBasGFrmDM {
 public:
     explicit TFaturaMainForm(TComponent* owner);
     static TFaturaMainForm& Of(TBasisClass& session);   // makes it at the first call

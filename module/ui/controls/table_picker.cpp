@@ -1,5 +1,6 @@
 #include "module/ui/controls/table_picker.h"
 #include "module/core/messages/catalogue.h"
+#include "module/data/xquery.h"
 #include "module/ui/framework/base_form.h"
 #include "module/ui/framework/form_services.h"
 #include "module/ui/grids/str_grid.h"
@@ -15,12 +16,14 @@ constexpr int Most = 200;                               // rows shown at once
 class TTabloRehberFrm : public TBasisKorForm {
 public:
     TTabloRehberFrm(const TPickerRequest& request, const QStringList& names)
-        : TBasisKorForm(nullptr, "TabloRehberFrm", {.width = 640, .height = 460}), search(request.table, names, request.restriction)
+        : TBasisKorForm(nullptr, "TabloRehberFrm", {.width = 640, .height = 460}),
+          search(request.rows.empty() ? TTableSearch(request.table, names, request.restriction) : TTableSearch(request.rows))
     {
         search.SearchedColumns = int(request.columns.size());
         SetCaption(ResolveCaptionCodes(request.caption, true));
         Liste->SetFixedCols(0);
-        Liste->RowSelect = true;
+        Liste->OnCellLook = Method(this, &TTabloRehberFrm::ListeLook);
+        Liste->Rare().OnResize = Method(this, &TTabloRehberFrm::ListeResize);
         for (const TPickerColumn& column : request.columns)
             Liste->AddColumn(QString::fromUtf8(column.title), &column == &request.columns[0] ? 150 : 240);
         AraEdit->SetText(request.text);
@@ -33,6 +36,23 @@ private:
     Ctl<TEdit>    AraEdit{this, "AraEdit", {.align = alTop, .change = ON(AraEditChange)}};
     Ctl<TStrGrid> Liste{this, "Liste", {.align = alClient, .dblclick = ON(ListeDblClick)}};
     Ctl<TLabel>   BilgiLbl{this, "BilgiLbl", {.align = alBottom}};
+
+    // The chosen row stands out although the focus is in the search field.
+    void ListeLook(int, int row, TCellLook& look)
+    {
+        look.current = false;
+        if (row && row == Liste->Row()) {
+            look.background = 0xFBE3CF;
+            look.bold = true;
+        }
+    }
+    void ListeResize(TComponent*)                       // the last column takes what the others leave
+    {
+        int left = Liste->Width() - 14;
+        for (int column = 0; column + 1 < Liste->ColCount(); column++)
+            left -= Liste->ColWidths(column);
+        Liste->SetColWidths(Liste->ColCount() - 1, std::max(left, 240));
+    }
 
     void AraEditChange(TComponent*) { Fill(); }
     void ListeDblClick(TComponent*) { Pick(); }
@@ -108,10 +128,18 @@ std::optional<TPickedRow> ShowTablePicker(const TPickerRequest& request)
 
 std::optional<TPickedRow> RCallKullanici()
 {
-    return ShowTablePicker({"KULLANP", {{"KULLANICI_ID", "#-9104"}, {"KULLANICI_ADI", "#-9105"}}, {}, {}, "#-9106"});
+    return ShowTablePicker({"KULLANP", {{"KULLANICI_NO", "#-9104"}, {"KULLANICI_ISIM", "#-9105"}}, {"KULLANICI_NO > 0", {}}, {}, "#-9106"});
 }
 
-std::optional<TPickedRow> RCallModul() { return ShowTablePicker({"MODUL", {{"MODUL_NO", "#-9104"}, {"MODUL_ADI", "#-9105"}}, {}, {}, "#-9107"}); }
+std::optional<TPickedRow> RCallModul()
+{
+    TPickerRequest request{.columns = {{"MODUL_NO", "#-9104"}, {"MODUL_ADI", "#-9105"}}, .caption = "#-9107"};
+    TXQuery modules;
+    for (modules.RecSQL("SELECT MODUL_NO, MODUL_AD FROM MODUL ORDER BY MODUL_NO"); !modules.Eof(); modules.Next())         // names are messages
+        request.rows.push_back({modules.FieldByName("MODUL_NO").AsString(), GetModuleMessageText(-modules.FieldByName("MODUL_AD").AsInteger())});
+    return ShowTablePicker(request);
+}
+
 std::optional<TPickedRow> ShowCurrencyPicker() { return ShowTablePicker({"KUR", {{"SIRA", "#-9104"}, {"ISIM", "#-9105"}}, {}, {}, "#-9108"}); }
 
 static const char* const Shared = "SharedOperationType";

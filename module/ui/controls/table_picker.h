@@ -16,12 +16,13 @@ struct TPickerDef {                                     // what a picker button 
 };
 
 struct TPickerRequest {
-    QString table;
-    std::vector<TPickerColumn> columns;
+    QString table{};
+    std::vector<TPickerColumn> columns{};
     TTableCondition restriction{};
     QStringList returnColumns{};                        // read along with the shown ones
     QString caption{};
     QString text{};                                     // searched for at once
+    std::vector<QStringList> rows{};                    // in place of a table
 };
 
 class TPickedRow {
@@ -36,7 +37,7 @@ private:
 
 std::optional<TPickedRow> ShowTablePicker(const TPickerRequest& request);
 
-std::optional<TPickedRow> RCallKullanici();             // KULLANICI_ID, KULLANICI_ADI
+std::optional<TPickedRow> RCallKullanici();             // KULLANICI_NO, KULLANICI_ISIM
 std::optional<TPickedRow> RCallModul();                 // MODUL_NO, MODUL_ADI
 std::optional<TPickedRow> ShowCurrencyPicker();         // SIRA, ISIM
 QString ShowSharedOperationTypePicker();                // kept for the session; empty: none picked, the former stays

@@ -35,6 +35,27 @@ TTableSearch::TTableSearch(const QString& t, const QStringList& c, const TTableC
         PlainName(column);
 }
 
+namespace {
+struct TGivenRows : db::Result {
+    std::vector<std::vector<std::string>> texts;
+    std::span<const db::Column> columns() const override { return {}; }
+    size_t rows() const override { return texts.size(); }
+    std::optional<std::string_view> text(size_t row, size_t column) const override { return texts.at(row).at(column); }
+    long long affected() const override { return 0; }
+};
+}
+
+TTableSearch::TTableSearch(std::vector<QStringList> given) : columns(given.at(0)), whole(true)
+{
+    auto kept = std::make_unique<TGivenRows>();
+    for (const QStringList& line : given) {
+        auto& row = kept->texts.emplace_back();
+        for (const QString& text : line)
+            row.push_back(text.toStdString());
+    }
+    rows = std::move(kept);
+}
+
 void TTableSearch::Read(int most)
 {
     QString sql = "SELECT " + columns.join(", ") + " FROM " + table;

@@ -14,6 +14,7 @@ class TTableSearch {
 public:
     // Names of columns and tables must be plain names: anything else raises, since some of them come from settings.
     TTableSearch(const QString& table, const QStringList& columns, const TTableCondition& condition = {});
+    explicit TTableSearch(std::vector<QStringList> rows);
 
     // Rows that hold every word anywhere in one of their searched columns, in the order of the first column; those whose first
     // column begins with the text come first. Without a text the first rows of the table.

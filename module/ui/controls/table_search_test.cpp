@@ -36,6 +36,8 @@ int main()
     condition.And("code <> $1", {"TORBA1"});
     TTableSearch some("codes", {"code", "name"}, condition);
     CHECK(some.Find("tor", 50).size() == 1 && some.Find("çuval", 50).empty());
+    TTableSearch given({{"1", "Fatura"}, {"2", "Çek"}});
+    CHECK(given.Find("cek", 9) == std::vector<int>{1} && given.Find("", 9).size() == 2);
     CHECK_RAISES(std::invalid_argument, TTableSearch("codes; drop table codes", {"code"}));
     CHECK_RAISES(std::invalid_argument, TTableSearch("codes", {"code", "(select 1)"}));
     return failures;

@@ -30,6 +30,7 @@ TKorvanFormNavigator::TKorvanFormNavigator(TBasisKorForm& form) : TFrame(&form, 
     }
     SetButtonEnable(nkDataImport, false);
     SetParent(&form);
+    SendToBack();                                       // above everything else that is aligned to the top
 }
 
 void TKorvanFormNavigator::ButtonClick(TComponent* sender)
