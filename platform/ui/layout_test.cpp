@@ -125,6 +125,21 @@ static void EdgesAndAnchors()
     form->Free();
 }
 
+static void LabelsFollowTheirText()
+{
+    struct TLabels : TForm {
+        using TForm::TForm;
+        Ctl<TLabel> Loose{this, "Loose", {.text = "Kod", .at = {10, 10}}};
+        Ctl<TLabel> Fixed{this, "Fixed", {.text = "Kod", .at = {10, 40, 90, 18}}};
+    };
+    auto* form = TForm::New<TLabels>(nullptr);
+    CHECK((form->Loose->Bounds() == TBounds{10, 10, TextWidth("Kod"), 18}));
+    form->Loose->SetCaption("Plasiyer Kodu");            // at once: others are placed behind it
+    form->Fixed->SetCaption("Plasiyer Kodu");
+    CHECK(form->Loose->Width() == TextWidth("Plasiyer Kodu") && form->Fixed->Width() == 90);
+    form->Free();
+}
+
 static void FieldGroups()
 {
     struct TGroups : TForm {
@@ -140,7 +155,7 @@ static void FieldGroups()
         edit->SetParent(in);
         label->SetParent(in);
         edit->SetBounds(0, 0, 100, 20);
-        label->SetBounds(0, 0, 40, 10);
+        label->SetBounds(0, 0, 40, 10);                 // a given size stays
         items.push_back({edit, label, nullptr, true, true});
         return edit;
     };
@@ -178,6 +193,7 @@ int main()
     RowsFit();
     RowsAlign();
     EdgesAndAnchors();
+    LabelsFollowTheirText();
     FieldGroups();
     return failures;
 }

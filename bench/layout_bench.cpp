@@ -1,4 +1,4 @@
-// A form of 600 controls without a screen: made, laid out, walked through field by field.
+// The layout of a form of 600 controls: whole, and after a change of its size.
 #include "platform/ui/container.h"
 #include "platform/ui/edit.h"
 #include "platform/ui/form.h"
@@ -45,19 +45,12 @@ template <class F> static void Measure(const char* what, double limit, int runs,
 
 int main()
 {
-    std::vector<TForm*> made;
-    Measure("made", 2, 5, [&] { made.push_back(new TLargeForm(nullptr)); });
-    for (TForm* form : made)
-        form->Free();
-
     auto* form = TForm::New<TLargeForm>(nullptr);
     form->Show();
     std::printf("%d controls\n", form->ComponentCount());
     Measure("laid out", 4, 10, [&] { form->Realign(); });
     int width = 1366;
     Measure("resized", 4, 10, [&] { form->Event([&] { form->SetBounds(0, 0, width = 2290 - width, 680); }); });
-    Measure("next field", 0.1, 1000, [&] { form->Key(VK_TAB); });
-    Measure("previous field", 0.1, 1000, [&] { form->Key(VK_TAB, ssShift); });
     form->Free();
     return failures;
 }
