@@ -4,6 +4,7 @@
 #include "platform/ui/container.h"
 #include "platform/ui/edit.h"
 #include "platform/ui/form.h"
+#include "platform/ui/form_check.h"
 #include "platform/ui/string_grid.h"
 
 static const char* Number(const char* kind, int i)
@@ -38,30 +39,6 @@ struct TRowsForm : TForm {                              // header groups, pages 
     Ctl<TStatusBar> Status{this, "Status"};
 };
 
-static bool Overlap(const TBounds& a, const TBounds& b) { return a.x < b.x + b.w && b.x < a.x + a.w && a.y < b.y + b.h && b.y < a.y + a.h; }
-
-static void CheckInside(const TWinControl& box)         // nothing overlaps, nothing sticks out, tab order is reading order
-{
-    const TBounds* before = nullptr;
-    for (size_t i = 0; i < box.Controls().size(); i++) {
-        const TControl* child = box.Controls()[i];
-        const TBounds& b = child->Bounds();
-        if (b.x < 0 || b.y < 0 || b.x + b.w > box.Width() || b.y + b.h > box.Height())
-            std::printf("%s sticks out of %s\n", qPrintable(child->Name()), qPrintable(box.Name())), failures++;
-        for (size_t k = 0; k < i && !dynamic_cast<const TPageControl*>(&box); k++)
-            if (Overlap(b, box.Controls()[k]->Bounds()))
-                std::printf("%s lies over %s\n", qPrintable(child->Name()), qPrintable(box.Controls()[k]->Name())), failures++;
-    }
-    for (TWinControl* window : box.TabList()) {
-        const TBounds& b = window->Bounds();
-        if (b.w && before && b.x <= before->x && b.y <= before->y && !dynamic_cast<const TPageControl*>(&box))
-            std::printf("%s comes before its predecessor\n", qPrintable(window->Name())), failures++;
-        if (b.w)
-            before = &b;
-        CheckInside(*window);
-    }
-}
-
 static void RowsFit()
 {
     struct { int header, extra, width, height; } cases[] = {{4, 3, 0, 0}, {12, 40, 0, 0}, {12, 40, 1366, 680}, {30, 10, 1366, 680}, {20, 10, 1100, 640}, {12, 8, 1920, 1000}};
@@ -70,11 +47,9 @@ static void RowsFit()
         form->Show();
         if (c.width)
             form->Event([&] { form->SetBounds(0, 0, c.width, c.height); });
-        const int before = failures;
         CHECK(form->Width() <= (c.width ? c.width : 1366) && form->Height() <= (c.height ? c.height : 768));
-        CheckInside(*form);
-        if (failures != before)
-            std::printf("... in the form with %d and %d fields at %d x %d\n", c.header, c.extra, form->Width(), form->Height());
+        for (const QString& fault : FormFaults(*form))
+            std::printf("%s, with %d and %d fields at %d x %d\n", qPrintable(fault), c.header, c.extra, form->Width(), form->Height()), failures++;
         form->Free();
     }
 }
