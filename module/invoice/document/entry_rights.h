@@ -1,10 +1,13 @@
 // What the user may do in the entry programs.
 #pragma once
+#include "module/core/rights/program_rights.h"
 #include "module/invoice/document/document.h"
 
-// Operation allowed
-bool CheckUserRight(int Modul, int Program, int Islem, const QString& Anahtar, const QString& Aciklama, const QDateTime& Tarih, THataForm* Hata);
-bool CheckRight110(bool a, bool b2, const QDateTime& Tarih);                            // right of program 110
-bool CheckRight119(bool a, bool b2, const QDateTime& Tarih);                            // program 119
-bool CheckRight120(bool a, bool b2, const QDateTime& Tarih);                            // program 120
-bool CheckRight137(bool a, bool b2, const QDateTime& Tarih);                            // program 137
+// Asks for the right, the date and a lock on the record (Anahtar; empty: none). Module -1 is the session's program. Where there is a list,
+// it says why not, with the description behind it.
+bool CheckUserRight(int Modul, int Program, TProgramOperation Islem, const QString& Anahtar, const QString& Aciklama, const QDateTime& Tarih, THataForm* Hata);
+// Programs of module 1 that are rights of their own. Other products of the suite than the full one have none of them.
+bool CheckRight110(TProgramOperation Islem, const QDateTime& Tarih = {});               // official numbers are not typed
+bool CheckRight119(TProgramOperation Islem, const QDateTime& Tarih = {});               // copying customer orders
+bool CheckRight120(TProgramOperation Islem, const QDateTime& Tarih = {});               // copying supplier orders
+bool CheckRight137(TProgramOperation Islem, const QDateTime& Tarih = {});               // cancelling sent e-invoices

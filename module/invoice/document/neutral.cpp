@@ -53,7 +53,7 @@ UNTIL_BUILT void GetCasabitekValues(const TCariKodu& CariKod, const QString& Kol
 UNTIL_BUILT bool IsCariRisk(QChar Mod, const TCariKodu& CariKod, bool Varsayilan) { return false; }
 UNTIL_BUILT TVadeListe OdemePlaniOku(TXQuery& q, const TUstBilgiler& Ust, const PARAM& Prm, const TNDSVal& NDSVal) { return {}; }
 UNTIL_BUILT bool VergiNoBirdenFazla(const QString& VergiNo, const QString& TCKimlikNo, TAltFat AltFat) { return false; }
-UNTIL_BUILT bool CheckRight110(bool a, bool b2, const QDateTime& Tarih) { return false; }
+UNTIL_BUILT bool CheckRight110(TProgramOperation Islem, const QDateTime& Tarih) { return false; }
 UNTIL_BUILT bool CheckRight119(bool a, bool b2, const QDateTime& Tarih) { return false; }
 UNTIL_BUILT bool CheckRight120(bool a, bool b2, const QDateTime& Tarih) { return false; }
 UNTIL_BUILT bool CheckRight137(bool a, bool b2, const QDateTime& Tarih) { return false; }

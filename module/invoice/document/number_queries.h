@@ -6,4 +6,4 @@ QString DocNumberTable(const TUstBilgiler& Ust);                                
 QString FtIrSipCondition(TAltFat AltFat);                                               // kind condition
 // Condition of one document
 QString FatNoWhereClause(TAltFat AltFat, const TGnlFatNo& No, QChar Yedek, const QString& EkSart, const TCariKodu& CariKod);
-bool IsCariKeyedKind(const TFaturaDocNumber& DN);                                       // numbers unique per supplier
+bool IsCariKeyedKind(TAltFat AltFat);                                                   // numbers unique per supplier
