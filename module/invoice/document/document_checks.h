@@ -1,7 +1,9 @@
 // May this document be saved, changed or deleted?
 #pragma once
 #include "module/invoice/document/document.h"
-struct PARAM; struct TBelgeUcu; class TCustomEdit;
+class TCustomEdit;
+
+struct TBelgeUcu { TGnlFatNo No; TCariKodu CariKod; int Tip = 0; QDateTime Tarih; int Sira = 0, IncKeyNo = 0; };     // one end of a link: a document, or a line of it
 
 // Document exists in the branch
 bool CheckDocumentExists(TXQuery& q, TAltFat AltFat, const TGnlFatNo& No, bool Duzelt, const TCariKodu& CariKod);
@@ -13,7 +15,7 @@ bool FatEkAciklamaDegisti(const TGnlFatEk& Ek1, const TGnlFatEk& Ek2);          
 bool IadeEslemeKontrol(TGnlFat& Fat, const PARAM& Prm, bool& Bagli);                    // bound by payments or return matching
 // Currency acceptable
 bool FarkliDovizKontrol(TGnlFat& Fat, const TUstBilgiler& Ust, const TGnlKalem& Kalem, bool HataGoster, int DovTip);
-bool IsFarkliDovKontYapma(TAltFat AltFat);                                              // setting: skip the currency check (keys in Part 0.8)
+bool IsFarkliDovKontYapma(TAltFat AltFat);                                              // setting: skip the currency check
 bool ExportRefNoVar(const TGnlFat& Fat, const QString& Referans);                       // reference used elsewhere
 // Sub-code of an order
 bool SiparisCAltKodKontrol(TCustomEdit& Edit, TGnlFat& Fat, TXQuery& q, THataForm& Hata);
@@ -24,7 +26,7 @@ void DeleteMuhtelifCari(int Sube, TAltFat AltFat, const TGnlFatNo& No);         
 // Deletes dossier rows
 void DeleteExportDossier(const TGnlFatNo& No, const TCariKodu& CariKod, const QString& BelgeKodu, bool Ihracat);
 void IhracatDosyasiKopyala(const TGnlFat& Kaynak, const TUstBilgiler& Hedef);           // copies the dossier
-// Writes a document link
+// Writes a document link; the stock code may be empty
 void BelgeBaglantiEkle(const TBelgeUcu& Kaynak, const TBelgeUcu& Hedef, const QString& StokKodu);
 bool YkdvFaturaKullanildi(const TGnlFat& Fat);                                          // special VAT rows already used
 void FatFlagJson(const QString& Bayrak, TUstBilgiler& Ust);                             // adds a flag to the header's JSON

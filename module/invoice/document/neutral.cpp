@@ -16,17 +16,10 @@
 #pragma GCC diagnostic ignored "-Wunused-parameter"
 
 UNTIL_BUILT void KulTanimSahaJsonAnahtarYaz(TUstBilgiler& Ust) {}
-UNTIL_BUILT void GetDefaultSeri(TAltFat AltFat, QString& Sonuc) { Sonuc.clear(); }
-UNTIL_BUILT bool DepoTransferOnayli(const TGnlFat& Fat) { return true; }
 UNTIL_BUILT bool EfatDurumKontrol(TGnlFat& Fat, bool HakKontrol, int EBelgeTuru) { return true; }
 UNTIL_BUILT bool IadeEslemeKontrol(TGnlFat& Fat, const PARAM& Prm, bool& Bagli) { return false; }
-UNTIL_BUILT bool FarkliDovizKontrol(TGnlFat& Fat, const TUstBilgiler& Ust, const TGnlKalem& Kalem, bool HataGoster, int DovTip) { return true; }
-UNTIL_BUILT bool IsFarkliDovKontYapma(TAltFat AltFat) { return false; }
-UNTIL_BUILT bool ExportRefNoVar(const TGnlFat& Fat, const QString& Referans) { return false; }
-UNTIL_BUILT bool SiparisCAltKodKontrol(TCustomEdit& Edit, TGnlFat& Fat, TXQuery& q, THataForm& Hata) { return true; }
 UNTIL_BUILT bool CariBaglantiKontrol(TCustomEdit& Edit, TGnlFat& Fat, TXQuery& q, bool FiyatTarihiKalsin, bool Atla, THataForm& Hata) { return false; }
 UNTIL_BUILT bool YkdvFaturaKullanildi(const TGnlFat& Fat) { return false; }
-UNTIL_BUILT bool SiparisHareketVar(int SipKont, const TGnlFatNo& SipNo, TAltFat AltFat) { return false; }
 UNTIL_BUILT bool IsTevkifatUygulanir(const TGnlFat& Fat) { return false; }
 UNTIL_BUILT bool SigaraKalemVar(const TGnlFat& Fat) { return false; }
 UNTIL_BUILT bool KoliKalemVar(const TGnlKalemler& Kalemler) { return false; }
@@ -54,9 +47,6 @@ UNTIL_BUILT bool IsCariRisk(QChar Mod, const TCariKodu& CariKod, bool Varsayilan
 UNTIL_BUILT TVadeListe OdemePlaniOku(TXQuery& q, const TUstBilgiler& Ust, const PARAM& Prm, const TNDSVal& NDSVal) { return {}; }
 UNTIL_BUILT bool VergiNoBirdenFazla(const QString& VergiNo, const QString& TCKimlikNo, TAltFat AltFat) { return false; }
 UNTIL_BUILT bool CheckRight110(TProgramOperation Islem, const QDateTime& Tarih) { return false; }
-UNTIL_BUILT bool CheckRight119(bool a, bool b2, const QDateTime& Tarih) { return false; }
-UNTIL_BUILT bool CheckRight120(bool a, bool b2, const QDateTime& Tarih) { return false; }
-UNTIL_BUILT bool CheckRight137(bool a, bool b2, const QDateTime& Tarih) { return false; }
 UNTIL_BUILT bool ShowDisTicaretInvoice(TGnlFat& Fat, THataForm& Hata) { return false; }
 UNTIL_BUILT bool PrintLineBarcode(TGnlFat& Fat, int KalemIndex, bool SeriEtiketi) { return false; }
 UNTIL_BUILT void AfterSaveActions(TGnlFat& Fat, bool KalemlerYuklu, int KaynakTuru, int BasimSecimi) {}
@@ -97,19 +87,7 @@ UNTIL_BUILT bool GibFatIrsNoVar(TAltFat AltFat, const QString& GibNo, bool Ihrac
 UNTIL_BUILT bool GibNoKullanilmis(TAltFat AltFat, const QString& GibNo, bool Atla) { return false; }
 UNTIL_BUILT bool EfatNumaraKontrol(TAltFat AltFat, const PARAM& Prm, const TCariKodu& CariKod, TIhrIthTip IhrTipi, TFatTip Tipi, const TGnlFatNo& No, const QDateTime& Tarih) { return false; }
 UNTIL_BUILT bool BelgeTarihKontrol(const TGnlFatNo& No, QString& EksikNo, int EBelgeTuru, TAltFat AltFat, const QDateTime& Tarih) { return true; }
-UNTIL_BUILT bool TGnlFat::SiparisKapali() const { return false; }
-UNTIL_BUILT bool TGnlFat::DepoOnay() const { return false; }
 UNTIL_BUILT bool TGnlFat::KulTanimSahaBelgeler(TAltFat aAltFat) const { return false; }
-UNTIL_BUILT bool TGnlFat::IsInMemoryFlagSet() const { return false; }
-UNTIL_BUILT bool TGnlFat::ThreadDisinda() const { return true; }
-UNTIL_BUILT bool TGnlFat::SubeFiltresiz() const { return false; }
-UNTIL_BUILT bool TGnlFat::BildirimGonderilsin() const { return false; }
-UNTIL_BUILT bool TGnlFat::DovizliDovizsiz() const { return false; }
-UNTIL_BUILT bool TGnlFat::IrsaliyeSaklanmis() { return false; }
-UNTIL_BUILT bool TGnlFat::BelgeyeBagliDepoKaydiVar() { return false; }
-UNTIL_BUILT bool TGnlFat::IadeOzelKod1HesapDegismesin() const { return false; }
-UNTIL_BUILT bool TGnlFat::UkraynaFaturasiMi() const { return false; }
-UNTIL_BUILT bool TGnlFat::UkraynaIhracatFaturasiMi() const { return false; }
 UNTIL_BUILT void TGnlFat::IndKDVBilgiGiris() {}
 UNTIL_BUILT void TGnlFat::IsEmriStatusGuncelle() {}
 UNTIL_BUILT bool TGnlFat::SeriOnayGuncelle() { return true; }
@@ -117,8 +95,6 @@ UNTIL_BUILT void TGnlFat::KulTanimSahaOku() {}
 UNTIL_BUILT void TGnlFat::SetExemptionCodeForPayerMarketPlace() {}
 UNTIL_BUILT bool TGnlFat::GirisIptalBakiyeKontrol(bool FormGoster) { return true; }
 UNTIL_BUILT void TGnlFat::SilinenKayitYaz(const QString& Json) {}
-UNTIL_BUILT void TGnlFat::InsertEIrsaliyeEkBilgiler() {}
-UNTIL_BUILT void TGnlFat::InsertHalMasrafEk() {}
 UNTIL_BUILT void TGnlFat::KulTanimSahaUstYaz(TUstBilgiler& Ust) {}
 UNTIL_BUILT void TGnlFat::SaveEHODBSInfo() {}
 UNTIL_BUILT bool TGnlFat::SatisKDVDetayli() const { return false; }

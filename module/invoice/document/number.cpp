@@ -1,5 +1,6 @@
 #include "module/invoice/document/number.h"
 #include "module/core/sql/literals.h"
+#include "module/data/xquery.h"
 #include "module/invoice/document/edocument_records.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/number_queries.h"

@@ -1,0 +1,194 @@
+#include "module/invoice/document/document_checks.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "module/core/text/text.h"
+#include "module/data/xquery.h"
+#include "module/invoice/document/customer_reads.h"
+#include "module/invoice/document/error_list.h"
+#include "module/invoice/document/extension_records.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/params/param_record.h"
+#include "platform/base/errors.h"
+#include "platform/database/schema.h"
+#include "platform/ui/edit.h"
+#include <QJsonDocument>
+#include <QJsonObject>
+
+
+static std::string Letter(TAltFat kind) { return std::string(1, AltFatKod[kind]); }
+static TKorvanBaseDbConnection& Database() { return NeededSession().Connection(); }
+
+// ---- Does it exist
+
+static bool FindHeader(TXQuery& q, const char* table, const QString& condition, const TGnlFatNo& No, const TCariKodu& CariKod)
+{
+    return q.RecSQL("Select FTIRSIP, FATIRS_NO, CARI_KODU From " + QString(table) + " Where " + condition + " And FATIRS_NO = " + QuotedSQLStr(No)
+                    + (CariKod.isEmpty() ? QString() : " And CARI_KODU = " + QuotedSQLStr(CariKod)));
+}
+
+// With Duzelt the caller goes on to change the row that was found.
+static void PrepareChange(TXQuery& q, TAltFat kind, bool change)
+{
+    q.Close();
+    q.TableName = change ? AltFatUstTablo[kind] : "";
+    q.MasterFields.Clear();
+    if (change)
+        for (const char* key : {"FTIRSIP", "FATIRS_NO", "CARI_KODU"})
+            q.MasterFields.Add(key);
+}
+
+bool CheckDocumentExists(TXQuery& q, TAltFat AltFat, const TGnlFatNo& No, bool Duzelt, const TCariKodu& CariKod)
+{
+    PrepareChange(q, AltFat, Duzelt);
+    const QString kinds = AltFat == afSIrs ? "in ('3','A','E')" : AltFat == afAIrs ? "in ('4','B','F')" : QString("= '%1'").arg(QChar(AltFatKod[AltFat]));
+    return FindHeader(q, AltFatUstTablo[AltFat], q.WhereXValue() + "And FTIRSIP " + kinds, No, CariKod);
+}
+
+bool DocumentExists(TXQuery& q, TAltFat AltFat, const TGnlFatNo& No, bool Duzelt, const TCariKodu& CariKod)
+{
+    PrepareChange(q, AltFat, Duzelt);
+    return FindHeader(q, AltFatUstTablo[AltFat], QString("FTIRSIP = '%1'").arg(QChar(AltFatKod[AltFat])), No, CariKod);
+}
+
+bool ExportRefNoVar(const TGnlFat& Fat, const QString& Referans)
+{
+    return Fat.IsYeni() && (Fat.FAltFat == afSIrs || Fat.FAltFat == afAIrs) && !Referans.isEmpty()
+        && Database().run("select 1 from fatuirs where exportrefno=$1 and ftirsip=$2 and fatirs_no<>$3", {Referans.toStdString(), Letter(Fat.FAltFat), Fat.Ust.FatIrs_No.toStdString()})->rows();
+}
+
+bool IhrKayitliFaturaVar(const QString& Kod, const TGnlFatNo& No, const TCariKodu& CariKod, const QString& Tip)
+{
+    return (Kod == "1" || Kod == "2") && Tip == "6"
+        && Database().run("select 1 from fatuirs where ftirsip=$1 and fatirs_no=$2 and cari_kodu=$3 and ambar_kblno='999'", {Kod.toStdString(), No.toStdString(), CariKod.toStdString()})->rows();
+}
+
+// Returns of the other side may have moved the delivered quantity of an order line.
+bool SiparisHareketVar(int SipKont, const TGnlFatNo& SipNo, TAltFat AltFat)
+{
+    const bool purchase = AltFat == afAFat || AltFat == afAIrs;
+    if (!purchase && AltFat != afSFat && AltFat != afSIrs)
+        return false;
+    return GetCachedParamQuery(purchase ? PRM_SFATURA : PRM_AFATURA)->IsOn("IADETESMIK")
+        && Database().run(std::string("select 1 from sthar where sthar_sipnum=$1 and stra_sipkont=$2 and i_yedek8=255 and sthar_ftirsip in ") + (purchase ? "('1','3')" : "('2','4')"),
+                          {SipNo.toStdString(), std::to_string(SipKont)})->rows();
+}
+
+bool VergiNoKayitli(const TCariKodu& CariKod, const QString& VergiNo, const QString& TCKimlikNo)
+{
+    return Database().run("select 1 from casabit where cari_kod=$1 and vergi_numarasi=$2 union all select 1 from casabitek where cari_kod=$1 and tckimlikno=$3",
+                          {CariKod.toStdString(), VergiNo.toStdString(), TCKimlikNo.toStdString()})->rows();
+}
+
+// ---- May it change
+
+bool DepoTransferOnayli(const TGnlFat& Fat)
+{
+    const bool underApproval = (Fat.FAltFat == afDepo && Fat.Prm.DEP_TRANS_ONAYLI == 'E') || (Fat.FAltFat == afLokalDepo && Fat.Prm.LokalDepoOnay == 'E');
+    return !underApproval || (!Fat.IsYeni() && Fat.DepoOnay());
+}
+
+bool FatEkAciklamaDegisti(const TGnlFatEk& Ek1, const TGnlFatEk& Ek2) { return Ek1.Acik.items != Ek2.Acik.items; }
+
+QString GetDocumentKeyText(const TGnlFat& Fat) { return JoinKeyValues({Fat.Ust.FatIrs_No, Fat.Ust.Cari.Kod}); }
+
+bool IsFarkliDovKontYapma(TAltFat AltFat)
+{
+    static constexpr const char* kKeys[] = {"SFATFARKLIDOVKONTYAPMA", "AFATFARKLIDOVKONTYAPMA", "SIRSFARKLIDOVKONTYAPMA", "AIRSFARKLIDOVKONTYAPMA", "", "", "", "", "", "",
+                                            "SIRSFARKLIDOVKONTYAPMA", "AIRSFARKLIDOVKONTYAPMA", "", "", "", "", "IHRPROFFARKLIDOVKONTYAPMA", "ITHPROFFARKLIDOVKONTYAPMA",
+                                            "IHRPROFFARKLIDOVKONTYAPMA", "ITHPROFFARKLIDOVKONTYAPMA", "SIRSFARKLIDOVKONTYAPMA", "ITHPROFFARKLIDOVKONTYAPMA"};
+    const bool trade = AltFat >= afSPSIrs && AltFat != afSBirIrs;
+    return *kKeys[AltFat] && CurrentSession() && ReadSettingBool(trade ? "DISTICARET" : "FATURA", kKeys[AltFat]);
+}
+
+// The currencies of a customer are those of his account and of domestic documents; 99 is any. Without them the first line decides.
+bool FarkliDovizKontrol(TGnlFat& Fat, const TUstBilgiler& Ust, const TGnlKalem& Kalem, bool HataGoster, int DovTip)
+{
+    const TAltFat kind = Fat.FAltFat;
+    if ((kind > afAIrs && kind < afSSIrs) || (kind > afSAIrs && kind < afSPSIrs) || Fat.Prm.DOVIZ_TAKIP != 'E' || Kalem.STOK_GRKOD == "KURFARKI")
+        return true;
+    const int own = Ust.Cari.DOVIZ_TIPI, domestic = Ust.Cari.YurtIciDovTip;
+    if (own == 0 && IsFarkliDovKontYapma(kind))
+        return true;
+    const auto refuse = [&](const QString& text) {
+        if (HataGoster && Fat.FHata)
+            Fat.FHata->Ekle(false, 0, 0, THataTip::htIkaz, text);
+        return false;
+    };
+    if (own || domestic)
+        return DovTip == own || own == 99 || (domestic && DovTip == domestic)
+            || refuse(DovTip ? GetModuleMessageText(7499, 255).replace("%d", QString::number(own)) : GetModuleMessageText(1866, 1));
+    const TGnlKalem* first = Fat.FGnlKalemler.GetKalem(0);
+    return !first || first == &Kalem || first->STra_DOVTIP == DovTip || refuse(GetModuleMessageText(7500, 255));
+}
+
+// Orders of a customer who has sub-codes are posted to the sub-code for deliveries.
+bool SiparisCAltKodKontrol(TCustomEdit& Edit, TGnlFat& Fat, TXQuery& q, THataForm& Hata)
+{
+    if (!Fat.IsSiparis() || !q.RecSQL("Select CALTKOD,CARI_KOD From CARIALTKOD Where CALTKOD = " + QuotedSQLStr(Fat.Ust.Cari.Kod) + " And TIP = 3"))
+        return true;
+    const auto refuse = [&](int text) {
+        Hata.Ekle(true, 0, 0, THataTip::htAcik, GetModuleMessageText(text, 1));
+        Fat.Ust.Siparis = {};
+        Fat.Ust.Yedek = QChar();
+        if (Edit.CanFocus())
+            Edit.SetFocus();
+        Edit.SelectAll();
+        Abort();
+    };
+    const QString owner = q.FieldByName("CARI_KOD").AsString();
+    if (!q.RecSQL("Select CALTKOD From CARIALTKOD Where CARI_KOD = " + QuotedSQLStr(owner) + " And TIP = 4"))
+        refuse(2010);
+    Fat.Ust.Yedek = 'S';
+    Fat.Ust.Siparis.ChKod = q.Fields(0).AsString();
+    if (NeededSession().Company().MhHesEnt == 'E') {
+        QString account;
+        GetCariMuhKod(q, Fat.Ust.Siparis.ChKod, account);
+        Fat.Ust.Siparis.ChKodMKod = account;
+        if (Fat.Ust.Cari.M_KOD.isEmpty() || account.isEmpty())
+            refuse(2011);
+    }
+    return true;
+}
+
+// ---- Rows that go with a document
+
+void DeleteMuhtelifCari(int Sube, TAltFat AltFat, const TGnlFatNo& No)
+{
+    Database().run("delete from tblmuhtelifcasabit where sube_kodu=$1 and ftirsip=$2 and fatirs_no=$3", {std::to_string(Sube), Letter(AltFat), No.toStdString()});
+}
+
+void DeleteExportDossier(const TGnlFatNo& No, const TCariKodu& CariKod, const QString& BelgeKodu, bool Ihracat)
+{
+    static constexpr const char* kExport[] = {"TBLIHRNAKLIYETRA", "TBLIHRSIGORTATRA", "TBLIHRAKREDATIF", "TBLIHRBANKA", "TBLCEKILIST", "TBLIHRKONSIMENTO", "TBLIHRDOSYAMAS"};
+    static constexpr const char* kImport[] = {"ITHEKMALIYET"};
+    for (const char* table : Ihracat ? std::span<const char* const>(kExport) : std::span<const char* const>(kImport))
+        if (db::CatalogueOf(table))                     // foreign trade is a part of its own
+            Database().run(std::string("delete from ") + table + " where fatirs_no=$1 and cari_kod=$2 and ftirsip=$3" + (Ihracat ? " and sube_kodu=-99 and dosyano=$1" : ""),
+                           {No.toStdString(), CariKod.toStdString(), BelgeKodu.toStdString()});
+}
+
+void BelgeBaglantiEkle(const TBelgeUcu& Kaynak, const TBelgeUcu& Hedef, const QString& StokKodu)
+{
+    const auto text = [](const QString& value) { return value.isEmpty() ? db::Cell() : db::Cell(value.toStdString()); };
+    std::vector<db::Cell> values;
+    for (const TBelgeUcu* end : {&Kaynak, &Hedef})
+        for (db::Cell value : {text(end->No), text(end->CariKod), db::Cell(std::to_string(end->Tip)), text(FormatDateStr(end->Tarih)), db::Cell(std::to_string(end->Sira)), db::Cell(std::to_string(end->IncKeyNo))})
+            values.push_back(std::move(value));
+    values.push_back(text(StokKodu));
+    Database().run("insert into tblbelgebaglanti (kaynak_belge_no,kaynak_carikodu,kaynak_belge_tipi,kaynak_tarih,kaynak_belge_no_sira,kaynak_inckeyno,"
+                   "hedef_belge_no,hedef_carikodu,hedef_belge_tipi,hedef_tarih,hedef_belge_no_sira,hedef_inckeyno,stok_kodu) values ($1,$2,$3,$4,$5,$6,$7,$8,$9,$10,$11,$12,$13)", values);
+}
+
+void FatFlagJson(const QString& Bayrak, TUstBilgiler& Ust)
+{
+    QJsonObject flags = QJsonDocument::fromJson(Ust.ExternalRefId.toUtf8()).object();
+    const QString before = flags.value("FatFlag").toString();
+    if (before.split(',').contains(Bayrak))
+        return;
+    flags["FatFlag"] = before.isEmpty() ? Bayrak : before + ',' + Bayrak;
+    Ust.ExternalRefId = QString::fromUtf8(QJsonDocument(flags).toJson(QJsonDocument::Compact));
+}
