@@ -15,7 +15,13 @@ void Label(QPainter& painter, const QRect& area, const QString& icon, const QStr
     const int whole = (picture.isNull() ? 0 : 16) + text + (picture.isNull() || !text ? 0 : 6);
     int x = area.left() + qMax(4, (area.width() - whole) / 2);
     if (!picture.isNull()) {
-        picture.paint(&painter, x, area.top() + (area.height() - 16) / 2, 16, 16, Qt::AlignCenter, enabled ? QIcon::Normal : QIcon::Disabled);
+        QPixmap drawn = picture.pixmap(QSize(16, 16), painter.device()->devicePixelRatio(), enabled ? QIcon::Normal : QIcon::Disabled);
+        if (colour == look::Surface) {                  // a light picture on a dark button
+            QPainter tint(&drawn);
+            tint.setCompositionMode(QPainter::CompositionMode_SourceIn);
+            tint.fillRect(drawn.rect(), colour);
+        }
+        painter.drawPixmap(x, area.top() + (area.height() - 16) / 2, drawn);
         x += 22;
     }
     painter.setPen(colour);

@@ -62,7 +62,7 @@ protected:
         const auto& group = As<TRadioGroup>();
         const TBounds room = group.ClientRect();
         const int count = group.Items.Count(), columns = qMax(1, group.Columns()), lines = qMax(1, (count + columns - 1) / columns);
-        return {room.x + 4 + i / lines * room.w / columns, room.y + i % lines * room.h / lines, room.w / columns - 8, room.h / lines};
+        return {room.x + 12 + i / lines * (room.w - 12) / columns, room.y + i % lines * room.h / lines, (room.w - 12) / columns - 8, room.h / lines};
     }
     void Paint(QPainter& painter) override
     {

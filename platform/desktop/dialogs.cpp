@@ -10,20 +10,41 @@
 #include <QHBoxLayout>
 #include <QKeyEvent>
 #include <QLabel>
+#include <QLibraryInfo>
 #include <QPrintDialog>
 #include <QPrinter>
 #include <QPushButton>
+#include <QTranslator>
 
 namespace {
+
+QPixmap Sign(const QString& letter, const QColor& colour)
+{
+    QPixmap sign(QSize(32, 32) * qApp->devicePixelRatio());
+    sign.setDevicePixelRatio(qApp->devicePixelRatio());
+    sign.fill(Qt::transparent);
+    QPainter painter(&sign);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(colour);
+    painter.drawEllipse(QRectF(1, 1, 30, 30));
+    QFont font = QApplication::font();
+    font.setPixelSize(19);
+    font.setWeight(QFont::DemiBold);
+    painter.setFont(font);
+    painter.setPen(look::Surface);
+    painter.drawText(QRectF(0, 0, 32, 32), Qt::AlignCenter, letter);
+    return sign;
+}
 
 class Question : public QDialog {
 public:
     Question(const QString& text, int kind) : QDialog(QApplication::activeWindow())
     {
         const bool asks = IsQuestion(kind);
-        setWindowTitle(asks ? Word("Onay", "Confirm") : kind == mkError ? Word("Hata", "Error") : kind == mkWarning ? Word("Uyarı", "Warning") : Word("Bilgi", "Information"));
+        setWindowTitle(asks ? Word(9201, "Onay") : kind == mkError ? Word(9202, "Hata") : kind == mkWarning ? Word(9203, "Uyarı") : Word(9204, "Bilgi"));
         auto* icon = new QLabel;
-        icon->setPixmap(look::Icon(asks ? "dialog-question" : kind == mkError ? "dialog-error" : kind == mkWarning ? "dialog-warning" : "dialog-information").pixmap(32));
+        icon->setPixmap(asks ? Sign("?", look::Accent) : kind == mkError ? Sign("!", look::Danger) : kind == mkWarning ? Sign("!", look::Caution) : Sign("i", look::Accent));
         auto* message = new QLabel(text);
         message->setTextFormat(Qt::PlainText);
         message->setTextInteractionFlags(Qt::TextSelectableByMouse);
@@ -41,12 +62,12 @@ public:
         lower->setSpacing(8);
         lower->addStretch(1);
         if (asks) {
-            lower->addWidget(Answer(Word("&Evet", "&Yes"), mrYes));
-            lower->addWidget(Answer(Word("&Hayır", "&No"), mrNo));
+            lower->addWidget(Answer(Word(9205, "&Evet"), mrYes));
+            lower->addWidget(Answer(Word(9206, "&Hayır"), mrNo));
             if (kind == mkYesNoCancel)
-                lower->addWidget(Answer(Word("&Vazgeç", "&Cancel"), mrCancel));
+                lower->addWidget(Answer(Word(9207, "&Vazgeç"), mrCancel));
         } else {
-            lower->addWidget(Answer(Word("&Tamam", "&OK"), mrOk));
+            lower->addWidget(Answer(Word(9208, "&Tamam"), mrOk));
         }
         auto* all = new QVBoxLayout(this);
         all->setContentsMargins(18, 18, 18, 14);
@@ -79,8 +100,20 @@ private:
     QPushButton* first = nullptr;
 };
 
+class Translated {                                      // the toolkit's own words, while one of its dialogs is open
+public:
+    Translated()
+    {
+        if (texts.load(Speech(), "qtbase", "_", QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
+            QApplication::installTranslator(&texts);
+    }
+private:
+    QTranslator texts;                                  // leaves the application by itself
+};
+
 int AskFile(TFileDialog& asked)
 {
+    const Translated words;
     const bool saves = dynamic_cast<TSaveDialog*>(&asked), folder = asked.Options.contains(ofPickFolders);
     QFileDialog dialog(QApplication::activeWindow(), asked.Title, asked.InitialDir);
     dialog.setAcceptMode(saves ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
@@ -109,6 +142,7 @@ int AskFile(TFileDialog& asked)
 
 int AskPrinter(TPrinterSetupDialog& asked)
 {
+    const Translated words;
     QPrinter printer;
     if (!asked.Printer.isEmpty())
         printer.setPrinterName(asked.Printer);
@@ -133,6 +167,7 @@ int AskPrinter(TPrinterSetupDialog& asked)
 
 int AskFont(TFontDialog& asked)
 {
+    const Translated words;
     QFont font(asked.FontName.isEmpty() ? QApplication::font().family() : asked.FontName, asked.FontSize);
     font.setBold(asked.Bold);
     font.setItalic(asked.Italic);

@@ -47,7 +47,7 @@ protected:
             const QRect place(at.x, at.y, at.w, at.h);
             const bool title = cell.role == TCellRole::Title;
             QColor fill = title || cell.role == TCellRole::Total ? look::Title : cell.role == TCellRole::Group ? look::Window : cell.odd ? look::Stripe : look::Surface;
-            fill = cell.selected && !title ? (focused ? look::AccentPale : look::Title) : ColorOf(cell.background, fill);
+            fill = cell.selected && !title ? (focused ? look::AccentPale : look::Dim) : ColorOf(cell.background, fill);
             painter.fillRect(place, fill);
             painter.fillRect(place.right(), place.top(), 1, place.height(), look::Line);
             painter.fillRect(place.left(), place.bottom(), place.width(), 1, look::Line);

@@ -1,5 +1,6 @@
 #include "platform/desktop/lists.h"
 #include "platform/desktop/fields.h"
+#include "platform/desktop/menus.h"
 #include "platform/desktop/window.h"
 #include "platform/ui/date.h"
 #include "platform/ui/list.h"
@@ -175,6 +176,7 @@ public:
         auto* days = new QCalendarWidget(this);
         days->setVerticalHeaderFormat(QCalendarWidget::NoVerticalHeader);
         days->setGridVisible(false);
+        days->setLocale(Speech());
         QTextCharFormat weekend;
         weekend.setForeground(look::Quiet);
         days->setWeekdayTextFormat(Qt::Saturday, weekend);
@@ -291,7 +293,7 @@ protected:
         for (int i = list.TopIndex(), y = 2; i < list.Items.Count() && y < height(); i++, y += LineHeight) {
             const QRect line(2, y, width() - 4, LineHeight);
             if (list.Selected(i))
-                painter.fillRect(line, list.Focused() ? look::AccentPale : look::Title);
+                painter.fillRect(line, list.Focused() ? look::AccentPale : look::Dim);
             if (ticks)
                 look::Check(painter, {8, y + 4, 15, 15}, Lit() && ticks->ItemEnabled(i) ? QStyle::State_Enabled : QStyle::State_None,
                             ticks->State(i) == cbChecked ? look::On : ticks->State(i) == cbGrayed ? look::Half : look::Off);

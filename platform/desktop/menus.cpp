@@ -2,14 +2,16 @@
 #include "platform/ui/clipboard.h"
 #include "platform/ui/edit.h"
 #include "platform/ui/menu.h"
-#include <QLocale>
 #include <QMenu>
 #include <QMenuBar>
 
-QString Word(const char* turkish, const char* english)
+QString Word(int number, const char* turkish)
 {
-    return QString::fromUtf8(QLocale().language() == QLocale::English ? english : turkish);
+    const QString text = CommonText(number);
+    return text.isEmpty() || text == QString::number(number) ? QString::fromUtf8(turkish) : text;
 }
+
+QLocale Speech() { return QLocale(Word(9217, "tr")); }
 
 static void Fill(QMenu& menu, const TMenuItems& items, TForm* form);
 
@@ -112,14 +114,14 @@ static void ShowEditMenu(TTextControl& edit, QPoint onScreen)
         menu.actions().back()->setEnabled(enabled);
     };
     const bool chosen = edit.SelLength(), writable = !edit.ReadOnly();
-    add(Word("&Geri Al\tCtrl+Z", "&Undo\tCtrl+Z"), edit.CanUndo(), [](TTextControl& t) { t.Undo(); });
+    add(Word(9211, "&Geri Al") + "\tCtrl+Z", edit.CanUndo(), [](TTextControl& t) { t.Undo(); });
     menu.addSeparator();
-    add(Word("Ke&s\tCtrl+X", "Cu&t\tCtrl+X"), chosen && writable, [](TTextControl& t) { t.CutToClipboard(); });
-    add(Word("&Kopyala\tCtrl+C", "&Copy\tCtrl+C"), chosen, [](TTextControl& t) { t.CopyToClipboard(); });
-    add(Word("&Yapıştır\tCtrl+V", "&Paste\tCtrl+V"), writable && TClipboard::HasText(), [](TTextControl& t) { t.PasteFromClipboard(); });
-    add(Word("Si&l\tDel", "&Delete\tDel"), chosen && writable, [](TTextControl& t) { t.DeleteText(true); });
+    add(Word(9212, "Ke&s") + "\tCtrl+X", chosen && writable, [](TTextControl& t) { t.CutToClipboard(); });
+    add(Word(9213, "&Kopyala") + "\tCtrl+C", chosen, [](TTextControl& t) { t.CopyToClipboard(); });
+    add(Word(9214, "&Yapıştır") + "\tCtrl+V", writable && TClipboard::HasText(), [](TTextControl& t) { t.PasteFromClipboard(); });
+    add(Word(9215, "Si&l") + "\tDel", chosen && writable, [](TTextControl& t) { t.DeleteText(true); });
     menu.addSeparator();
-    add(Word("&Tümünü Seç\tCtrl+A", "Select &All\tCtrl+A"), !edit.DisplayText().isEmpty(), [](TTextControl& t) { t.SelectAll(); });
+    add(Word(9216, "&Tümünü Seç") + "\tCtrl+A", !edit.DisplayText().isEmpty(), [](TTextControl& t) { t.SelectAll(); });
     menu.exec(onScreen);
 }
 

@@ -6,6 +6,7 @@
 #include <QPainter>
 #include <QPainterPath>
 #include <QProxyStyle>
+#include <QStandardPaths>
 #include <QStyleFactory>
 #include <QStyleOption>
 #include <QToolButton>
@@ -313,6 +314,11 @@ void Install()
     palette.setColor(QPalette::Disabled, QPalette::Highlight, Line);
     QApplication::setPalette(palette);
 
+    QStringList folders = QIcon::themeSearchPaths();    // not every platform of the toolkit knows them
+    for (const QString& data : QStandardPaths::standardLocations(QStandardPaths::GenericDataLocation))
+        if (!folders.contains(data + "/icons"))
+            folders += data + "/icons";
+    QIcon::setThemeSearchPaths(folders);
     QIcon::setThemeName("breeze");
     QIcon::setFallbackThemeName("breeze");
 }

@@ -9,7 +9,8 @@
 
 FormWindow::FormWindow(TForm& form) : View(form, nullptr)
 {
-    Qt::WindowFlags flags = Qt::Window | Qt::WindowTitleHint | Qt::WindowSystemMenuHint | Qt::WindowCloseButtonHint;
+    const Qt::WindowType kind = form.BorderStyle == bsDialog || form.Modal() ? Qt::Dialog : Qt::Window;
+    Qt::WindowFlags flags = kind | Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowSystemMenuHint | Qt::WindowCloseButtonHint;
     if (form.BorderStyle == bsNone)
         flags = Qt::Window | Qt::FramelessWindowHint;
     else if (form.BorderStyle == bsSizeable || form.BorderStyle == bsSingle) {

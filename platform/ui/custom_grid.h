@@ -33,6 +33,7 @@ public:
     virtual TScrollRange Horizontal() const = 0;
     virtual void ScrollVertically(int first) = 0;
     virtual void ScrollHorizontally(int first) = 0;
+    static constexpr int BarSize = 13;                  // what a scroll bar covers of the right or the lower edge, where there is more to see
 
     // The left mouse button, in pixels of the grid.
     virtual void Press(int x, int y, unsigned shift) = 0;

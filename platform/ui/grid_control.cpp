@@ -79,8 +79,8 @@ void TGridControl::ShowFocus()
                 fixed += other.col->Fixed ? other.w : 0;
             if (place.x < fixed)
                 ScrollHorizontally(left + place.x - fixed);
-            else if (place.x + place.w > Width())
-                ScrollHorizontally(left + std::min(place.x - fixed, place.x + place.w - Width()));
+            else if (place.x + place.w > RoomWidth())
+                ScrollHorizontally(left + std::min(place.x - fixed, place.x + place.w - RoomWidth()));
         }
     Changed(TChange::Caret);
 }
@@ -187,7 +187,7 @@ TScrollRange TGridControl::Horizontal() const
         fixed += place.col->Fixed ? place.w : 0;
         all += place.w;
     }
-    return {left, std::max(Width() - fixed, 1), all - fixed};
+    return {left, std::max(RoomWidth() - fixed, 1), all - fixed};
 }
 
 void TGridControl::ScrollVertically(int first)
@@ -400,11 +400,11 @@ void TGridControl::ShareWidth()
     int all = 0, done = 0, given = 0;
     for (const TPlace& place : places)
         all += place.w;
-    if (!all || Width() <= 0)
+    if (!all || RoomWidth() <= 0)
         return;
     for (const TPlace& place : places) {                // whole pixels, without a gap at the end
         done += place.w;
-        const int edge = int(int64_t(done) * Width() / all);
+        const int edge = int(int64_t(done) * RoomWidth() / all);
         place.col->Width = edge - given;
         given = edge;
     }

@@ -80,7 +80,8 @@ private:
     struct TPlace { TGridCol* col; int x, w; };
     std::vector<TPlace> Places() const;                 // of the visible columns, scrolled
     int RowsTop() const { return (groupBox ? 32 : 0) + 24 + (filterRow ? 24 : 0); }
-    int RowsEnd() const { return Height() - (view.HasTotals() ? 24 : 0); }
+    int RowsEnd() const { return Height() - (view.HasTotals() ? 24 : 0) - (Horizontal().count > Horizontal().page ? BarSize : 0); }
+    int RoomWidth() const { return Width() - BarSize; } // the columns leave the scroll bar its place
     int Page() const { return std::max((RowsEnd() - RowsTop()) / rowHeight, 1); }
     void ViewChanged();
     void MoveFocus(int row, unsigned shift);

@@ -27,6 +27,8 @@ std::vector<TControl*> Aligned(const TWinControl& box)
         if (child->Visible() && AlignOf(*child) != alNone)
             list.push_back(child);
     const auto place = [](const TControl* c) {
+        if (KindOf(*c) == Kind::Status)                 // nothing lies below it
+            return INT_MIN;
         switch (AlignOf(*c)) {
         case alTop: return c->Top();
         case alBottom: return -(c->Top() + c->Height());

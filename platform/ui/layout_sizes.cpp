@@ -100,10 +100,17 @@ TSize Natural(TControl& c, TSize most)
     case Kind::Label: size = TextSize(static_cast<TLabel&>(c)); break;
     case Kind::Field: size = {FieldWidth(Characters(c)) + (dynamic_cast<TCustomEdit*>(&c) ? 0 : 22), FieldHeight}; break;
     case Kind::Check: size = {text + 24, FieldHeight - 4}; break;
-    case Kind::Memo: size = {FieldWidth(c.Chars > 0 ? c.Chars : 33), 3 * LabelHeight + 10}; break;
+    case Kind::Memo: size = {FieldWidth(c.Chars > 0 ? c.Chars : 33), dynamic_cast<TListBox*>(&c) ? 5 * FieldHeight + 4 : 3 * LabelHeight + 10}; break;
     case Kind::Button: size = {std::max(88, text + 28), ButtonHeight}; break;
     case Kind::Picker: size = {c.Caption().isEmpty() ? PickerWidth : text + 16, FieldHeight}; break;
-    case Kind::ToolButton: size = {c.Caption().isEmpty() ? ToolHeight : text + 34, ToolHeight}; break;
+    case Kind::ToolButton: {
+        const auto& button = static_cast<TToolButton&>(c);
+        const auto* bar = dynamic_cast<TToolBar*>(c.Parent());
+        const bool line = button.Style() == tbsSeparator || button.Style() == tbsDivider;
+        const bool icon = bar && bar->Images() && button.ImageIndex() >= 0, caption = !c.Caption().isEmpty() && (!icon || bar->ShowCaptions());
+        size = {line ? 12 : (caption ? text + (icon ? 34 : 14) : ToolHeight) + (button.Style() == tbsDropDown ? 16 : 0), ToolHeight};
+        break;
+    }
     case Kind::Status: size = {200, BarHeight}; break;
     case Kind::Progress: size = {FieldWidth(33), BarHeight}; break;
     case Kind::Growing: size = {420, 200}; break;

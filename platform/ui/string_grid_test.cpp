@@ -15,7 +15,7 @@ int main()
 {
     auto* form = TForm::New<TProbeForm>();
     TStringGrid& grid = *form->Grid;
-    grid.SetBounds({0, 0, 300, 22 * 6});                // the titles and five rows
+    grid.SetBounds({0, 0, 340, 22 * 6});                // all columns beside the scroll bar, the titles and five rows
     grid.SetRowCount(101);
     grid.SetCells(1, 3, "üç");
     grid.SetObjects(1, 3, form);
