@@ -140,7 +140,6 @@ UNTIL_BUILT void TGnlFat::InsertSatirAc(TGnlKalem& Kalem, bool UpdateMod) {}
 UNTIL_BUILT void TGnlFat::InsertOrderedSatirAc(TGnlKalem& Kalem, bool UpdateMod) {}
 UNTIL_BUILT void TGnlFat::DeleteKalemSahaEk(const TUstBilgiler& Ust) {}
 UNTIL_BUILT void TGnlFat::InsertOrderedKalemSahaEk(TGnlKalem& Kalem) {}
-UNTIL_BUILT bool TGnlFat::OKCBilgi() const { return false; }
 UNTIL_BUILT void TGnlFat::BaglantiKontrol() {}
 UNTIL_BUILT bool TGnlFat::UzunKodaCikis() const { return false; }
 UNTIL_BUILT bool TGnlFat::SiparisCariyeIslenirMi() const { return false; }

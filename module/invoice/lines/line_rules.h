@@ -1,7 +1,7 @@
 // Rules and helpers over one line.
 #pragma once
 #include "module/invoice/document/document.h"
-struct TGnlKalemDetay; struct TSeriMiktar;
+struct TGnlKalemDetay; struct TSeriMiktar; enum TIskTipi : uint8_t;
 
 bool StokKilitli(TAltFat AltFat, const TGnlKalem& Kalem);                               // stock locked for the kind
 void KalemDetayAktar(TGnlKalemDetay& Hedef, const TGnlKalemDetay& Kaynak);              // copies a detail
@@ -20,3 +20,5 @@ bool GetKKNoForIrsaliye(TXQuery& q, const TGnlFatNo& IrsNo, int KalemKey);      
 double GetEczaciFiyat(const TGnlKalem& Kalem, const TUstBilgiler& Ust, const QDateTime& Tarih);
 void GetOlcuBirimi(TXQuery& q, QString& Sonuc);                                         // unit name of a row
 double GetOlcuCarpan(TXQuery& q);                                                       // its factor
+// The first line discount into an open row, in the form in which rows keep it: a rate or an amount a unit
+void WriteFirstDiscount(TXQuery& q, double Iskonto, TIskTipi Tip);

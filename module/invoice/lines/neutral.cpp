@@ -6,23 +6,13 @@
 #include "platform/base/errors.h"
 #pragma GCC diagnostic ignored "-Wunused-parameter"
 
-UNTIL_BUILT void SetKalemAgirlik(TGnlKalem& Kalem) {}
 UNTIL_BUILT bool DepHarVar(int HareketKey) { return false; }
 UNTIL_BUILT bool CheckKKKabul(const TGnlKalem& Kalem, int Tur, bool Saklanmis) { return true; }
 UNTIL_BUILT bool GetKKParam(TXQuery& q, TAltFat AltFat, TFatTip Tipi) { return true; }
 UNTIL_BUILT bool GetKKNoForIrsaliye(TXQuery& q, const TGnlFatNo& IrsNo, int KalemKey) { return true; }
-UNTIL_BUILT double GetEczaciFiyat(const TGnlKalem& Kalem, const TUstBilgiler& Ust, const QDateTime& Tarih) { return 0; }
-UNTIL_BUILT bool GetDepoCYedek1(TXQuery& q, int Depo, bool Atla) { return true; }
-UNTIL_BUILT bool IsDepoCYedek1Cached(const QString& Depo, QStringList& Cache) { return false; }
-UNTIL_BUILT void GetDepoSYedek2(TXQuery& q, int Depo, QString& Grup) { Grup.clear(); }
 UNTIL_BUILT double GetStokPhBakiye(const TMaliyetSorgusu& Sorgu) { return 0; }
 UNTIL_BUILT double GetEnsFiyat(TXQuery& q, const QString& StokKodu, const QString& YapKod, const QString& FiyatGrubu, int DovTip, int ListeNo, QChar Taraf, const QDateTime& Tarih) { return 0; }
-UNTIL_BUILT double GetFireStokSaha(TXQuery& q, const QString& StokKodu) { return 0; }
-UNTIL_BUILT double GetFireCariSaha(TXQuery& q, const TCariKodu& CariKod) { return 0; }
 UNTIL_BUILT void TGnlKalemler::InsertKulTanimSahalar(const TGnlKalem& aGnlKalem) {}
-UNTIL_BUILT void TGnlKalemler::KulTanimSahaJsonDoldur(TXQuery& q, TGnlKalem& GnlKalem, const QStringList& Sahalar) {}
-UNTIL_BUILT bool TGnlKalemler::GetLocalDepo(TXQuery& q, int16_t DepoKodu, int16_t SubeKodu, bool SubeParametresi, bool LokalZorunlu, bool YalnizIsaretli) { return true; }
-UNTIL_BUILT void TGnlKalemler::AciklamaYaz(TXQuery& q, const TGnlKalem& GnlKalem) {}
 UNTIL_BUILT bool TGnlKalemler::GetKalemOtvOran(const TGnlKalem& GnlKalem) const { return false; }
 UNTIL_BUILT double TGnlKalemler::GetkalemOtvTutar(const TGnlKalem& GnlKalem) const { return 0; }
 UNTIL_BUILT double TGnlKalemler::GetKalemGEKAPTutar(const TGnlKalem& GnlKalem) const { return 0; }

@@ -1,0 +1,252 @@
+// The stock card into a line, and the ledger accounts of stocks.
+#include "module/core/diagnostics/profiler.h"
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/dialect.h"
+#include "module/core/sql/literals.h"
+#include "module/core/text/text.h"
+#include "module/invoice/document/customer_reads.h"
+#include "module/invoice/document/error_list.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/module_settings.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/line_query.h"
+#include "module/invoice/lines/line_row.h"
+#include "module/invoice/params/param_record.h"
+
+static bool IsReturn(const TGnlFat& document) { return document.Ust.Tipi == ftIade || document.Ust.Tipi == ftZIade; }
+
+// Whose agreement on the stock counts; none for stock that stays in the house.
+static QString LockingCustomer(const TGnlFat& document)
+{
+    switch (document.Ust.FtIrSip) {
+    case afLokalDepo: return document.Ust.Cari_Kod2;
+    case afAmbarG:
+    case afAmbarC: return document.Ust.CikisYeri == 'F' ? document.Ust.Cari.Kod : TCariKodu();
+    default: return document.Ust.Cari.Kod;
+    }
+}
+
+// One statement brings the card and the customer's lock.
+static QString CardStatement(const QString& stock, const QString& customer)
+{
+    const QString lock = customer.isEmpty() || IsOracleOrAS400Database() ? QString()
+        : ",(SELECT TOP 1 KILIT FROM CARISTOK WHERE CARISTOK.STOK_KODU = " + QuotedSQLStr(stock) + " AND CARI_KOD = " + QuotedSQLStr(customer) + " ORDER BY BASTAR DESC) CARISTOKKILIT";
+    return TXQuery::SQLWithNoLock("SELECT FATURASTSABIT.*" + lock + " FROM FATURASTSABIT WHERE STOK_KODU = " + QuotedSQLStr(stock));
+}
+
+// A column of the stock card that a setting names. It is looked up in the row, so a wrong name raises and never reaches a statement.
+static QString NamedColumn(const LineRow& card, const char* key, const char* group = "FATURA")
+{
+    return ReadSettingBool(group, key) ? card.Text(ReadSettingValue(group, key).trimmed()) : QString();
+}
+
+static bool IsPackaging(const LineRow& card)
+{
+    if (!ReadSettingBool("FATURA", "AMBALAJUYGULAMASI"))
+        return false;
+    const int column = LocalStrToInt(ReadSettingValue("FATURA", "AMBALAJUYGULAMASI"));
+    return UpperCaseForDB(card.Text(QString("KULL%1S").arg(column >= 1 && column <= 8 ? column : 1))).trimmed() == "P";
+}
+
+static bool SerialsOnReturns() { return ReadSettingBool("FATURA", "IADESERI") || GetCachedParamQuery(PRM_SERI)->IsOn("IADESERI"); }
+
+static double Ratio(const LineRow& card, const char* numerator, const char* denominator)         // 0 without a denominator
+{
+    const double divisor = card.Number(denominator);
+    return divisor ? card.Number(numerator) / divisor : 0;
+}
+
+static void FillPrices(TGnlKalem& line, const LineRow& card, bool salesPrices, uint8_t HangiFiat, bool setPrice)
+{
+    for (int i = 1; i <= 4; i++)
+        line.Fiyatlar[i] = card.Number((salesPrices ? "SATIS_FIAT" : "ALIS_FIAT") + QString::number(i));
+    line.Fiyatlar[5] = card.Number("DOV_ALIS_FIAT");
+    line.Fiyatlar[6] = card.Number("DOV_SATIS_FIAT");
+    line.Fiyatlar[7] = card.Number("DOV_MAL_FIAT");
+    line.Fiat_birimi = uint8_t(card.Integer("FIAT_BIRIMI"));
+    if (!setPrice)
+        return;
+    line.Yed_Bf = line.Fiyatlar[HangiFiat >= 1 && HangiFiat <= 4 ? HangiFiat : 1];
+    // The card may give prices of a larger unit.
+    const double ratio = line.Fiat_birimi == 2 ? Ratio(card, "PAY_1", "PAYDA_1") : line.Fiat_birimi == 3 ? Ratio(card, "PAY2", "PAYDA2") : 0;
+    if (ratio)
+        for (double* price : {&line.Yed_Bf, &line.Fiyatlar[5], &line.Fiyatlar[6]})
+            *price *= ratio;
+    line.STra_BF = line.Yed_Bf;
+}
+
+static void FillUnits(TGnlKalem& line, const LineRow& card)
+{
+    line.BrCevrim[1] = Ratio(card, "PAY_1", "PAYDA_1");
+    line.BrCevrim[2] = Ratio(card, "PAY2", "PAYDA2");
+    for (int i = 1; i <= 3; i++)
+        line.OBR[i] = card.Text("OLCU_BR" + QString::number(i));
+    const auto package = [&](int unit, const char* key, const QString& table) {
+        if (card.Integer(key) && card.Number(table + "_PAYDA")) {
+            line.OBR[unit] = card.Text(table + "_OLCUBIRIMI");
+            line.BrCevrim[unit - 1] = card.Number(table + "_PAY") / card.Number(table + "_PAYDA");
+        }
+    };
+    package(4, "I_YEDEK1", "IBR");
+    package(5, "L_YEDEK1", "LBR");
+}
+
+bool TGnlKalemler::KalemBulVeGetir(const QString& StokKod, bool Satis, uint8_t HangiFiat, bool Kontrol, TGnlKalem& GnlKalem, bool Hediye, TXQuery& xqTemp,
+                                   TXQuery* SabitQuery)
+{
+    const TProfiled timing("TGnlKalem.KalemBulVeGetir");
+    const QString stock = StokKod;                       // may stand in the line itself
+    TGnlKalem& line = GnlKalem = TGnlKalem();
+    if (stock.isEmpty())
+        return false;
+    const TUstBilgiler& header = FFatObj.Ust;
+    const PARAM& prm = FFatObj.Prm;
+    const TG_VClass& company = NeededSession().Company();
+    const QString customer = LockingCustomer(FFatObj);
+    if (!SabitQuery)
+        FStQuery->RecSQL(CardStatement(stock, customer));
+    const LineRow card(SabitQuery ? *SabitQuery : *FStQuery, SabitQuery ? StockPrefix : "");
+    line.STra_KOD = stock;
+    if ((!SabitQuery && !FStQuery->FFound) || card.Text("STOK_KODU").isEmpty()) {
+        line.StokKartiYok = true;
+        return false;
+    }
+    if (Kontrol && card.Letter("KILIT") == 'E') {
+        Note(uint8_t(THataTip::htIkaz), "Stok Kodu:" + stock + ' ' + GetModuleMessageText(983, 1));
+        return false;
+    }
+
+    line.MALADI = card.Text("STOK_ADI");
+    line.STOK_KOD1 = card.Text("KOD_1");
+    line.STOK_KOD2 = card.Text("KOD_2");
+    line.STOK_KOD3 = card.Text("KOD_3");
+    line.STOK_KOD4 = card.Text("KOD_4");
+    line.STOK_KOD5 = card.Text("KOD_5");
+    line.STOK_GRKOD = card.Text("GRUP_KODU");
+    line.STOK_FIYATKODU = card.Text("FIYATKODU");
+    line.ST_BRAGIR = float(card.Number("BIRIM_AGIRLIK"));
+    line.STMUHDKOD = card.Integer("MUH_DETAYKODU");
+    line.ST_NAKT = card.Number("NAKLIYET_TUT");
+    line.DOVIZ_TURU = uint8_t(card.Integer("DOV_TUR"));
+    line.Kilit = card.Letter("KILIT", 'H');
+    line.SaticiSipKilit = card.Letter("SATICISIPKILIT", 'H');
+    line.MusteriSipKilit = card.Letter("MUSTERISIPKILIT", 'H');
+    line.SatinAlmaKilit = card.Letter("SATINALMAKILIT", 'H');
+    line.SatisKilit = card.Letter("SATISKILIT", 'H');
+    line.AlisTalTekKilit = card.Letter("ALISTALTEKKILIT", 'H');
+    line.SatisTalTekKilit = card.Letter("SATISTALTEKKILIT", 'H');
+    line.StokKartGTip = line.KalemDetay.STHAR_GTIP = card.Text("GUMRUKTARIFEKODU");
+    line.Mamulmu = card.Letter("MAMULMU", 'H');
+
+    // A return goes back at the prices of the other side; serial numbers, VAT and currency stay those of its own.
+    FillPrices(line, card, Satis != IsReturn(FFatObj), HangiFiat, Kontrol);
+    FillUnits(line, card);
+
+    line.IskontoMuaf = '0';
+    if (company.KarmaKoli == 'E' && SabitQuery && SabitQuery->FindField("STHAR_FTIRSIP") && SabitQuery->FieldByName("L_YEDEK9").AsInteger() > 0
+        && xqTemp.RecSQL(QString("SELECT K.BILESENISKONTO FROM STOKKOLI K INNER JOIN %1 P ON (P.STOK_KODU = K.KOLISTOK_KODU) WHERE P.INCKEYNO = %2 AND K.BILESENSTOK_KODU = %3")
+                             .arg(KalemTablosu(header.FtIrSip)).arg(SabitQuery->FieldByName("L_YEDEK9").AsInteger()).arg(QuotedSQLStr(stock)))
+        && xqTemp.Fields(0).AsString().startsWith('E'))
+        line.IskontoMuaf = '1';                          // a component of a mixed parcel
+    if (IsPackaging(card))
+        line.IskontoMuaf = '1';
+
+    line.AlisKDVOran = card.Number("ALIS_KDV_KODU");
+    line.SatisKDVOran = card.Number("KDV_ORANI");
+    if (Satis) {
+        line.SeriTakibi = card.Letter("CIKIS_SERI", 'H');
+        line.STra_KDV = line.SatisKDVOran;
+        line.DOVTIP = card.Integer("SAT_DOV_TIP");
+    } else {
+        line.SeriTakibi = card.Letter("GIRIS_SERI", 'H');
+        if (line.SeriTakibi == 'H' && card.Letter("CIKIS_SERI") == 'E' && (IsReturn(FFatObj) || header.FtIrSip == afAmbarG) && SerialsOnReturns())
+            line.SeriTakibi = 'E';
+        line.STra_KDV = line.AlisKDVOran;
+        line.DOVTIP = card.Integer("ALIS_DOV_TIP");
+    }
+
+    line.SabitDepKod = int16_t(card.Integer("DEPO_KODU"));
+    line.Kul_Mik = card.Number("KUL_MIK");
+    line.Satici_Kodu = card.Text("SATICI_KODU");
+    line.SATREF_KOD = card.Text("URETICI_KODU");
+    line.KoliStok = card.Integer("B_YEDEK7") == 1;
+    line.BirimPuan = card.Integer("L_YEDEK9");
+    line.PuanDeger = card.Number("F_YEDEK4");
+    line.Stok_SubeKod = int16_t(card.Integer("SUBE_KODU"));
+    line.Stok_IsletmeKod = int16_t(card.Integer("ISLETME_KODU"));
+    line.Tur = card.Letter("TUR");
+    line.OtvFlag = card.Integer("B_YEDEK1");
+    line.Otvtut = card.Number("F_YEDEK1");
+    line.OTVKod = card.Text("OTVKOD");
+    line.OtvTevkifat = card.Text("OTVTEVKIFAT") == "E";
+    line.Kull1S = card.Text("KULL1S");
+    if (company.EsnekYap)
+        line.Yapilandir = card.Letter("YAPILANDIR");
+    if (Hediye && line.PuanDeger <= 0) {
+        Note(uint8_t(THataTip::htIkaz), GetModuleMessageText(2071, 1));
+        return false;
+    }
+
+    line.SigaraStok = ReadSettingBool("FATURA", "SIGARA_KDV") && NamedColumn(card, "SIGARA_STOK") == "SIGARA";
+    if (ReadSettingBool("FATURA", "HOLDINGTAXSAHA"))
+        line.HoldingTax = card.Number(ReadSettingValue("FATURA", "HOLDINGTAXSAHA").trimmed());
+    if (IsSatirBaziTevkifat(header.FtIrSip)) {
+        QString column;
+        GetSatirBaziTevkifatParam(header.FtIrSip, column);
+        line.TDKod2 = card.Text(column.trimmed());
+    }
+    line.KodTuru = card.Letter("KODTURU");
+    line.Eczaci_Kari = card.Number("ECZACI_KARI");
+    line.Sonraki_Kod = card.Text("SONRAKI_KOD");
+    if (line.Otvtut > 0 && IsOtvBirimAgirlik())
+        line.Stra_OTVFiyat = double(line.ST_BRAGIR);
+    line.CariStokKilit = card.Has("CARISTOKKILIT") ? card.Text("CARISTOKKILIT") == "E" : !customer.isEmpty() && CariStokKilitli(customer, stock);
+    line.StokMevzuat = card.Integer("STOKMEVZUAT");
+    line.GekapStok = prm.GEKAPUYGULAMASI && (line.StokMevzuat == 5 || line.StokMevzuat == 6) && header.Cari.GekapCari;
+    return true;
+}
+
+bool TGnlKalemler::StokDetayOku(TXQuery& muhDetayQuery, TSDetay& MuhDetay, int MuhDetayKodu, int SubeKodu, int UstTipi)
+{
+    MuhDetay = TSDetay();
+    const auto add = [&](TXQuery& rows) {
+        for (; !rows.Eof(); rows.Next()) {
+            auto& entry = FMuhDetayDic[{rows.FieldByName("SUBE_KODU").AsInteger(), rows.FieldByName("MUH_DETAYKOD").AsInteger()}];
+            TSDetay& accounts = *(entry = std::make_unique<TSDetay>());
+            accounts.Alis_Kodu = rows.FieldByName("ALIS_HESABI").AsString();
+            accounts.Alis_Iade = rows.FieldByName("ALISTAN_IADE").AsString();
+            accounts.Satis_Kodu = rows.FieldByName("SATIS_HESABI").AsString();
+            accounts.Satis_Iade = rows.FieldByName("SATISTAN_IADE").AsString();
+            for (int i = 1; i <= 8; i++)
+                accounts.Sat_Hes_Kod[i] = rows.FieldByName("SATIS_DIGER_" + QString::number(i)).AsString();
+        }
+    };
+    if (!muhDetayRead) {
+        const TUstBilgiler& header = FFatObj.Ust;
+        if (header.FtIrSip == afDepo || header.FtIrSip == afLokalDepo) {         // the stocks pass between two branches
+            FTmpQ->RecSQL(QString("SELECT * FROM TBLSTMUHDETAY WHERE SUBE_KODU IN (%1,%2)").arg(header.GirisCikisKod.Cikis).arg(header.GirisCikisKod.Giris));
+            add(*FTmpQ);
+        } else {
+            muhDetayQuery.RecSQL(muhDetayQuery.SQL.Count() ? TXQuery::SQLWithNoLock(muhDetayQuery.SQL.Text()) : QString("SELECT * FROM STMUHDETAY"));
+            add(muhDetayQuery);
+        }
+        muhDetayRead = true;
+    }
+    const TBasisClass* session = CurrentSession();
+    // Export invoices made at the head office take the accounts of whichever branch has the code.
+    const bool anyBranch = session && session->Company().MerkezMi && UstTipi == ftIhracat && ReadSettingBool("IHRACAT", "MERKEZDEFATURAOLUS");
+    if (SubeKodu < 0) {
+        const QString own = muhDetayQuery.DefaultDBValues.Values("SUBE_KODU");
+        SubeKodu = !own.isEmpty() ? own.toInt() : session ? session->Branch() : 0;
+    }
+    const auto found = anyBranch ? std::ranges::find_if(FMuhDetayDic, [&](const auto& entry) { return entry.first.second == MuhDetayKodu; })
+                                 : FMuhDetayDic.find({SubeKodu, MuhDetayKodu});
+    if (found == FMuhDetayDic.end())
+        return false;
+    MuhDetay = *found->second;
+    return true;
+}

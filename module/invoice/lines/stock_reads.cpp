@@ -1,0 +1,121 @@
+#include "module/invoice/lines/stock_reads.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "module/core/text/text.h"
+#include "module/data/xquery.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/lines/line_record.h"
+#include "module/invoice/lines/line_rules.h"
+#include "module/invoice/params/param_record.h"
+#include "module/stock/price_lists.h"
+
+static bool ReadDepot(TXQuery& q, const char* columns, int Depo, int Sube = -999)        // -999: the session's branch
+{
+    QString sql = QString("SELECT %1 FROM %2 WHERE DEPO_KODU = %3").arg(columns, Sube >= 0 ? "TBLSTOKDP" : "STOKDP").arg(Depo);
+    if (Sube >= 0)
+        sql += " AND SUBE_KODU = " + QString::number(Sube);
+    return q.RecSQL(TXQuery::SQLWithNoLock(sql));
+}
+static bool IsOn(TXQuery& q, const char* column) { return q.FieldByName(column).AsString().startsWith('E'); }
+
+bool GetDepoCYedek1(TXQuery& q, int Depo, bool Atla) { return Atla || !ReadDepot(q, "C_YEDEK1", Depo) || !IsOn(q, "C_YEDEK1"); }
+
+bool IsDepoCYedek1Cached(const QString& Depo, QStringList& Cache)
+{
+    for (const QString& known : std::as_const(Cache))
+        if (known.startsWith(Depo + '='))
+            return known.endsWith("=E");
+    TXQuery q;
+    if (!ReadDepot(q, "C_YEDEK1", Depo.toInt()))
+        return false;
+    Cache += Depo + '=' + FirstCharOrDefault(q.Fields(0).AsString());
+    return Cache.last().endsWith("=E");
+}
+
+// Without warehouses of its own the company does not watch their balances.
+bool GetDepoEksiBakiye(int Depo, TXQuery& q, int Sube)
+{
+    return NeededSession().Company().LocalDepo == 'H' || (ReadDepot(q, "C_YEDEK2,EKSIBAKIYE", Depo, Sube) && (IsOn(q, "C_YEDEK2") || IsOn(q, "EKSIBAKIYE")));
+}
+
+bool IsDepoEksiBakiyeE(int Depo, TXQuery& q, int Sube)
+{
+    return NeededSession().Company().LocalDepo == 'H' || (ReadDepot(q, "EKSIBAKIYE", Depo, Sube) && IsOn(q, "EKSIBAKIYE"));
+}
+
+void GetDepoSYedek2(TXQuery& q, int Depo, QString& Grup) { Grup = ReadDepot(q, "S_YEDEK2", Depo) ? q.Fields(0).AsString() : QString(); }
+
+// The agreement on customer and stock comes first, then the customer's, then the stock's; the newest of each.
+double GetFazTesOran(TXQuery& q, const TCariKodu& CariKod, const QString& StokKodu, const PARAM& Prm, const QDateTime& Tarih)
+{
+    if (Prm.c_yedek6 != 'E')
+        return 0;
+    const QString customer = QuotedSQLStr(CariKod), stock = QuotedSQLStr(StokKodu);
+    const bool found = q.RecSQL(TXQuery::SQLWithNoLock(
+        "SELECT FAZTESORAN FROM CARISTOK WHERE FAZTESORAN <> 0 AND (CARI_KOD = " + customer + " OR CARI_KOD IS NULL) AND (STOK_KODU = " + stock + " OR STOK_KODU IS NULL)"
+        " AND (CARI_KOD IS NOT NULL OR STOK_KODU IS NOT NULL) AND (BASTAR IS NULL OR BASTAR <= " + SQLDateLiteral(Tarih) + ")"
+        " ORDER BY CASE WHEN CARI_KOD IS NULL THEN 1 ELSE 0 END, CASE WHEN STOK_KODU IS NULL THEN 1 ELSE 0 END, CASE WHEN BASTAR IS NULL THEN 1 ELSE 0 END, BASTAR DESC"));
+    return found ? q.Fields(0).AsFloat() : Prm.FazTesOran;
+}
+
+// The setting names a column of the card. The whole card is read, so that the name never becomes part of a statement.
+double GetFireStokSaha(TXQuery& q, const QString& StokKodu)
+{
+    if (!ReadSettingBool("FATURA", "FIRESTOKSAHA"))
+        return 0;
+    return q.RecSQL(TXQuery::SQLWithNoLock("SELECT * FROM FATURASTSABIT WHERE STOK_KODU = " + QuotedSQLStr(StokKodu)))
+        ? q.FieldByName(ReadSettingValue("FATURA", "FIRESTOKSAHA").trimmed()).AsFloat() : 0;
+}
+
+double GetFireCariSaha(TXQuery& q, const TCariKodu& CariKod)
+{
+    if (!ReadSettingBool("FATURA", "FIRECARISAHA"))
+        return 0;
+    return q.RecSQL(TXQuery::SQLWithNoLock("SELECT A.*,B.* FROM CASABIT A LEFT OUTER JOIN CASABITEK B ON (B.CARI_KOD = A.CARI_KOD) WHERE A.CARI_KOD = " + QuotedSQLStr(CariKod)))
+        ? q.FieldByName(ReadSettingValue("FATURA", "FIRECARISAHA").trimmed()).AsFloat() : 0;
+}
+
+bool GetMasrafAciklama(TXQuery& q, QChar Tur, const QString& Kod, bool KodIle, QString& Sonuc)
+{
+    static const struct { char kind; const char *sql, *name; } kReads[] = {
+        {'A', "SELECT ANAISMI NAME FROM MALIANAG WHERE ANAKOD = ", ""},
+        {'G', "SELECT ISIM NAME FROM MALIGRUP WHERE GRUPKOD = ", ""},
+        {'M', "SELECT MUHKOD NAME,ACIKLAMA FROM MASRAF WHERE MKOD = ", "ACIKLAMA"},
+        {'S', "SELECT STOK_ADI NAME FROM STSABIT WHERE STOK_KODU = ", ""}};
+    Sonuc.clear();
+    if (Kod.isEmpty())
+        return false;
+    const auto read = std::ranges::find_if(kReads, [&](const auto& r) { return Tur == r.kind; });
+    if (Tur != 'F') {                                    // a customer's code needs no name
+        if (read == std::end(kReads) || !q.RecSQL(TXQuery::SQLWithNoLock(read->sql + QuotedSQLStr(Kod))))
+            return false;
+        Sonuc = q.Fields(0).AsString();
+        if (KodIle && *read->name)
+            Sonuc += " : " + q.FieldByName(read->name).AsString();
+    }
+    if (KodIle)
+        Sonuc = Kod + " :  " + Sonuc;
+    return true;
+}
+
+void GetMasrafKodu(TXQuery& q, const QString& StokKodu, const QString& Varsayilan, QString& Kod, const QString& Mod)
+{
+    const bool named = Mod == "M" && ReadSettingBool("FATURA", "MASRAFKODUGETIR");
+    const QString column = named ? ReadSettingValue("FATURA", "MASRAFKODUGETIR").trimmed() : QString("AMBARMASRAF");
+    const bool found = q.RecSQL(TXQuery::SQLWithNoLock("SELECT * FROM FATURASTSABIT WHERE STOK_KODU = " + QuotedSQLStr(StokKodu)));
+    Kod = found ? q.FieldByName(column).AsString() : QString();
+    if (Kod.isEmpty())
+        Kod = Varsayilan;
+}
+
+// The setting holds the number of the price that pharmacists pay.
+double GetEczaciFiyat(const TGnlKalem& Kalem, const TUstBilgiler& Ust, const QDateTime& Tarih)
+{
+    if (!ReadSettingBool("FATURA", "ECZACIFATURASI_FIYAT"))
+        return 0;
+    const int number = ReadSettingValue("FATURA", "ECZACIFATURASI_FIYAT").toInt();
+    if (NeededSession().Company().FiatSistemi == 'E')
+        return GetStockPrice({.A_S = 'S', .StokKodu = Kalem.STra_KOD, .CariKodu = Ust.Cari.Kod, .Tarih = Tarih, .FiyatNo = number}).Fiyat;
+    return number >= 1 && number <= 7 ? Kalem.Fiyatlar[number] : 0;
+}

@@ -1,0 +1,93 @@
+#include "module/stock/price_lists.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "module/data/xquery.h"
+
+void TFiyatManager::DoEkle(TFiyatObje FiyatObj)
+{
+    FiyatObj.SelectedFiyat = false;
+    FFiyatList.push_back(std::move(FiyatObj));
+}
+
+const TFiyatObje* TFiyatManager::SelectedFiyat() const
+{
+    const auto found = std::ranges::find_if(FFiyatList, &TFiyatObje::SelectedFiyat);
+    return found == FFiyatList.end() ? nullptr : &*found;
+}
+
+bool TFiyatManager::SelectPrice(int SubeKodu, const QString& YapKod, const QString& DovTip, int OlcuBr)
+{
+    for (TFiyatObje& price : FFiyatList)
+        price.SelectedFiyat = false;
+    const auto select = [&](auto fits) {
+        const auto found = std::ranges::find_if(FFiyatList, [&](const TFiyatObje& price) { return (price.SubeKodu == SubeKodu || price.SubeKodu == -1) && fits(price); });
+        if (found != FFiyatList.end())
+            found->SelectedFiyat = true;
+        return found != FFiyatList.end();
+    };
+    // The price of the variant itself, else one that holds for all variants in exactly this unit and currency.
+    return select([&](const TFiyatObje& price) {
+               return (YapKod.isEmpty() || YapKod == price.YapKod) && (OlcuBr <= 0 || OlcuBr == price.OlcuBr) && (DovTip.isEmpty() || DovTip.toInt() == price.DovTip);
+           })
+        || select([&](const TFiyatObje& price) { return price.YapKod.isEmpty() && OlcuBr == price.OlcuBr && !DovTip.isEmpty() && DovTip.toInt() == price.DovTip; });
+}
+
+// A customer with a price group sees only the prices of his group, never those without one.
+static QString GroupCondition(const TFiyatSorgusu& wanted)
+{
+    const QString ofGroup = " AND F.FIYATGRUBU = " + QuotedSQLStr(wanted.FiyatGrubu);
+    if (wanted.FiyatGrubuKullan && !wanted.FiyatGrubu.isEmpty())
+        return ofGroup;
+    if (!wanted.CariKodu.isEmpty() && wanted.CariKodu != QString(15, '0'))
+        return " AND EXISTS (SELECT 1 FROM CASABIT C WHERE C.CARI_KOD = " + QuotedSQLStr(wanted.CariKodu)
+             + " AND (C.FIYATGRUBU = F.FIYATGRUBU OR ((C.FIYATGRUBU IS NULL OR C.FIYATGRUBU = '') AND F.FIYATGRUBU IS NULL)))";
+    if (!wanted.FiyatGrubu.isEmpty() && ReadSettingBool("STOKFIAT", "FIYATGRUBU"))
+        return ofGroup;
+    return " AND F.FIYATGRUBU IS NULL";
+}
+
+TStokFiyati GetStockPrice(const TFiyatSorgusu& Sorgu)
+{
+    const TG_VClass& company = NeededSession().Company();
+    if (company.FiatSistemi != 'E')
+        return {};
+    const bool detailed = company.DetayliFiatListesi == 'E';        // by branch, unit, currency and variant
+    const QString date = SQLDateLiteral(Sorgu.Tarih);
+    QString sql = "SELECT F.*,S.ALIS_DOV_TIP,S.SAT_DOV_TIP FROM STOKFIAT F INNER JOIN TBLSTSABIT S ON (S.STOK_KODU = F.STOKKODU) WHERE F.STOKKODU = " + QuotedSQLStr(Sorgu.StokKodu)
+                + " AND F.A_S = " + QuotedSQLStr(Sorgu.A_S) + GroupCondition(Sorgu) + " AND F.BASTAR <= " + date + " AND (F.BITTAR IS NULL OR F.BITTAR >= " + date + ')';
+    if (!detailed)
+        sql += " AND F.KAYIT_SUBE_KODU IS NULL";
+    else if (Sorgu.SubeKodu != -1)
+        sql += QString(" AND F.SUBE_KODU IN (%1,-1)").arg(Sorgu.SubeKodu);
+    TXQuery q;
+    q.RecSQL(sql + " ORDER BY F.BASTAR DESC");
+
+    TStokFiyati result;
+    const int number = Sorgu.FiyatNo ? Sorgu.FiyatNo : 1;
+    for (; !q.Eof(); q.Next()) {
+        TFiyatObje price;
+        price.Fiyat = number >= 1 && number <= 4 ? q.FieldByName("FIYAT" + QString::number(number)).AsFloat() : 0;
+        price.DovTip = q.FieldByName("FIYATDOVIZTIPI").AsInteger();
+        if (!result.Bulundu)
+            result = {true, price.Fiyat, q.FieldByName("FIYAT4").AsFloat(), price.DovTip};
+        if (!detailed || !Sorgu.FiyatManager)
+            break;
+        price.YapKod = q.FieldByName("YAPKOD").AsString();
+        price.OlcuBr = q.FieldByName("OLCUBR").AsInteger();
+        price.SubeKodu = q.FieldByName("SUBE_KODU").AsInteger();
+        if (price.DovTip == 0 || q.FieldByName(Sorgu.A_S == 'S' ? "SAT_DOV_TIP" : "ALIS_DOV_TIP").AsInteger() != 0)      // foreign prices only for stocks that have them
+            Sorgu.FiyatManager->DoEkle(std::move(price));
+    }
+    return result;
+}
+
+double GetStockCardPrice(QChar A_S, const QString& StokKodu, int FiyatNo, bool Dovizli)
+{
+    const QString side = A_S == 'A' ? "ALIS" : "SATIS";
+    const QString column = Dovizli ? "DOV_" + side + "_FIAT" : side + "_FIAT" + QString::number(FiyatNo);
+    if (!Dovizli && (FiyatNo < 1 || FiyatNo > 4))
+        return 0;
+    TXQuery q;
+    return q.RecSQL(TXQuery::SQLWithNoLock("SELECT " + column + " FROM STSABIT WHERE STOK_KODU = " + QuotedSQLStr(StokKodu))) ? q.Fields(0).AsFloat() : 0;
+}
