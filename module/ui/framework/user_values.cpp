@@ -51,13 +51,14 @@ void TUserValues::Write(const QString& key, const QString& name, const QString& 
     memory[{full, upper}] = value;
 }
 
-void TUserValues::Delete(const QString& name)
+void TUserValues::Delete(const QString& key, const QString& name)
 {
-    const QString upper = name.toUpper();
+    const QString full = FullKey(key), upper = name.toUpper();
     if (auto* database = Database()) {
-        database->run("DELETE FROM " + QualifiedTableName("KORVAN", "KORVANREGISTRY").toStdString() + " WHERE REGNAME = $1", {Text(upper)});
+        database->run("DELETE FROM " + QualifiedTableName("KORVAN", "KORVANREGISTRY").toStdString() + " WHERE REGKEY = $1 AND REGNAME = $2",
+                      {Text(full), Text(upper)});
         return;
     }
     std::lock_guard lock(mutex);
-    std::erase_if(memory, [&](const auto& entry) { return entry.first.second == upper; });
+    memory.erase({full, upper});
 }

@@ -6,5 +6,5 @@
 struct TUserValues {
     static QString Read(const QString& key, const QString& name);       // empty when there is none
     static void Write(const QString& key, const QString& name, const QString& value);
-    static void Delete(const QString& name);                            // under every key, of every user
+    static void Delete(const QString& key, const QString& name);
 };

@@ -3,10 +3,12 @@
 #include "module/core/settings/number_settings.h"
 #include "module/ui/framework/form_services.h"
 #include "module/ui/framework/message_numbers.h"
+#include "module/ui/grids/grid_menu.h"
 #include "platform/base/property_table.h"
 #include "platform/ui/clipboard.h"
 #include "platform/ui/edit.h"
 #include "platform/ui/form.h"
+#include "platform/ui/grid_export.h"
 #include "platform/ui/layout.h"
 
 PUBLISH(TStrGrid, TStringGrid, FIELD(TStrGrid, SelectedRowColor), READ_PROP(TStrGrid, "Text", c.Text()))
@@ -62,6 +64,8 @@ void TStrGrid::Loaded()
 {
     TStringGrid::Loaded();
     RefreshColumnsNDSValues();
+    AddGridMenu(*this, {.toExcel = [this] { SendToExcel([this](const QString& file) { ExportGrid(*this, file, Form() ? Form()->Caption() : QString()); }); },
+                        .group = {}, .fit = [this] { ApplyBestFit(); }, .filter = {}, .paste = {}, .saveLayout = {}, .standardLayout = {}});
 }
 
 void TStrGrid::RefreshColumnsNDSValues()

@@ -1,0 +1,48 @@
+// The large grid as the module's forms use it: over a list of their own objects or the rows of a query, with the user's saved
+// layout and the common menu.
+#pragma once
+#include "module/core/messages/catalogue.h"
+#include "module/data/xquery.h"
+#include "platform/ui/grid_control.h"
+
+class TKorvanCxGrid : public TGridControl {
+public:
+    explicit TKorvanCxGrid(TComponent* owner, const char* name = "");
+
+    template <class List> void BindToList(List& list)   // the list stays the form's; its columns come from the table of the row class
+    {
+        objects.Bind(list);
+        UseObjects();
+    }
+    void BindToQuery(TXQuery& query);                   // reads all its rows; a tick is "E" in the database
+    void ApplyChanges() { View().Refresh(); }           // the list or its objects changed
+    template <class T> T* GetItem(int rec) const { return static_cast<T*>(objects.Object(rec)); }
+    template <class T> T* SelectedItem() const { return GetItem<T>(SelectedIndex()); }
+
+    QVariant GetCells(int col, int row) const;          // by shown row; a group row reads as 0
+    void SetCells(int col, int rec, const QVariant& value);    // by record; writing makes it
+    int RowCount() const { return View().Rows().Count(); }
+    int GetFilteredRowCount() const { return int(View().Records().size()); }
+    void CheckAll(TGridCol& col, bool on);              // in the records that pass the filter
+    void RefreshNumbers();                              // decimals of the session for columns with a number kind
+    void SetNumberKind(TGridCol& col, TNDSType kind);
+
+    bool SaveLayoutEnable = true;
+    virtual QString LayoutKey() const;
+    void SaveLayoutGrid();
+    bool LoadLayoutGrid();                              // false: none, or one for other columns
+    void DeleteLayoutGrid();                            // the next opening shows the standard look
+    void SendToExcel();
+
+    // Rows of a spreadsheet from the clipboard: the first fields of a line find the row, the others go into its columns.
+    QStringList PasteKeys, PasteValues;
+    QString PasteSelectionColumn;
+    int PasteFromClipboard();                           // rows found
+
+    void Loaded() override;
+protected:
+    void UseObjects();
+private:
+    TObjectRows objects;
+    QHash<const TGridCol*, TNDSType> kinds;
+};

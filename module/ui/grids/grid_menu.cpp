@@ -1,0 +1,74 @@
+#include "module/ui/grids/grid_menu.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/rights/program_rights.h"
+#include "module/core/session/session.h"
+#include "module/core/text/text.h"
+#include "platform/ui/control.h"
+#include "platform/ui/questions.h"
+#include "platform/ui/screen.h"
+#include <QDir>
+
+namespace {
+// Keeps the commands as long as the grid lives; the items call it with themselves as sender.
+class TGridMenuActions : public TComponent {
+public:
+    TGridMenuActions(TComponent* owner, TGridCommands c) : TComponent(owner), commands(std::move(c)) {}
+    void Run(TComponent* item) { (commands.*Commands[item->Tag].run)(); }
+
+    struct TCommand { int message; const char* name; std::function<void()> TGridCommands::*run; int parent; };
+    static constexpr int Count = 9;
+    static const TCommand Commands[Count];
+    TGridCommands commands;
+};
+const TGridMenuActions::TCommand TGridMenuActions::Commands[Count] = {
+    {-1466, "mnInternalGonderItem", nullptr, -1}, {-5420, "mnExcel", &TGridCommands::toExcel, 0},
+    {-5421, "mnInternalSetGrouping", &TGridCommands::group, -1}, {-5650, "mnAutosizeColumns", &TGridCommands::fit, -1},
+    {-7246, "mnAutoFilterRow", &TGridCommands::filter, -1}, {-6811, "mnPasteFromExcel", &TGridCommands::paste, -1},
+    {-5651, "mnInternalSetLayout", nullptr, -1}, {-5652, "mnInternalSaveLayOut", &TGridCommands::saveLayout, 6},
+    {-5653, "mnInternaldeleteLayOut", &TGridCommands::standardLayout, 6}};
+}
+
+void AddGridMenu(TControl& grid, TGridCommands commands)
+{
+    TPopupMenu* menu = grid.PopupMenu();
+    if (!menu) {
+        menu = new TPopupMenu(&grid);
+        grid.SetPopupMenu(menu);
+    }
+    auto* actions = new TGridMenuActions(&grid, std::move(commands));
+    TMenuItem* made[TGridMenuActions::Count] = {};
+    for (int i = 0; i < TGridMenuActions::Count; i++) {
+        const auto& command = TGridMenuActions::Commands[i];
+        const bool offered = command.run ? bool(actions->commands.*command.run) : i == 0 ? bool(actions->commands.toExcel) : bool(actions->commands.saveLayout);
+        const QString caption = GetModuleMessageText(command.message);
+        if (!offered || (command.parent >= 0 ? !made[command.parent] : menu->Find(caption) != nullptr))
+            continue;
+        auto* item = new TMenuItem(actions, command.name);
+        item->Caption = caption;
+        item->Tag = i;
+        if (command.run)
+            item->OnClick = Method(actions, &TGridMenuActions::Run);
+        if (command.parent >= 0)
+            made[command.parent]->Add(item);
+        else {
+            if (!menu->Items().empty() && !i)
+                menu->Add("-");
+            menu->Add(item);
+        }
+        made[i] = item;
+    }
+}
+
+void SendToExcel(const std::function<void(const QString&)>& write)
+{
+    const TBasisClass& session = NeededSession();
+    if (!HasExcelExportRight({session.Module(), session.Program()})) {
+        ShowMessageDialog(GetModuleMessageText(-7032), mkNotice);
+        return;
+    }
+    const TBusyCursor busy;
+    const QString file = QDir::temp().filePath(NewGuidText() + ".xlsx");
+    write(file);
+    if (Host)
+        Host->Deliver(file, "open");
+}

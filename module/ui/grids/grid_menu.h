@@ -1,0 +1,14 @@
+// What every grid offers in its menu: send to a spreadsheet, grouping, fitting widths, the filter row, saved layouts.
+#pragma once
+#include "platform/ui/menu.h"
+#include <functional>
+class TControl;
+
+struct TGridCommands {                                  // what a grid can do; the missing ones are not offered
+    std::function<void()> toExcel, group, fit, filter, paste, saveLayout, standardLayout;
+};
+// Adds the items to the menu of the control, or gives it one. An item whose caption is there already is left out.
+void AddGridMenu(TControl& grid, TGridCommands commands);
+
+// Asks for the right to export, writes the file with the given function and hands it to the user.
+void SendToExcel(const std::function<void(const QString& file)>& write);

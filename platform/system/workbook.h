@@ -1,0 +1,20 @@
+// Tables as files that a spreadsheet opens.
+#pragma once
+#include <QString>
+#include <QVariant>
+#include <functional>
+#include <vector>
+
+struct TSheetColumn {
+    QString title;
+    int width = 64;                                     // pixels
+    int decimals = -1;                                  // of numbers; -1: as many as there are
+};
+struct TSheet {
+    QString name;
+    std::vector<TSheetColumn> columns;
+    int rows = 0;
+    std::function<QVariant(int row, int column)> value; // text, number, date, yes or no; nothing for an empty cell
+};
+void WriteWorkbook(const QString& file, const TSheet& sheet);      // .xlsx; raises with the reason when it cannot be written
+void WriteTextTable(const QString& file, const TSheet& sheet, const std::function<QString(int row, int column)>& text);     // .txt by tabs, .html
