@@ -169,7 +169,8 @@ void FormWindow::resizeEvent(QResizeEvent*)
 {
     if (menuBar)
         menuBar->resize(width(), menuBar->height());
-    if (Alive() && !placing)
+    const bool byUser = minimumSize() != maximumSize(); // a dialog only hears late of what it did itself
+    if (Alive() && !placing && byUser)
         Run([&] { As().SetBounds(As().Left(), As().Top(), width(), height() - Origin().y()); });
 }
 

@@ -296,7 +296,7 @@ void Rows::PlaceFields(const Line& line, int y)
             int right = cell.kind == Kind::Label ? x : fieldX;
             if (cell.kind == Kind::Label)
                 size.w = std::max(size.w, fieldX + column.width - x);      // its text may still come
-            cell.main->Place({right, top + (cell.kind == Kind::Check || cell.kind == Kind::Label ? (FieldHeight - size.h) / 2 : 0), size.w, size.h});
+            cell.main->Place({right, top + (cell.kind == Kind::Check || cell.kind == Kind::Label ? std::max(0, (FieldHeight - size.h) / 2) : 0), size.w, size.h});
             right += size.w;
             for (int e = cell.firstExtra; e < cell.firstExtra + cell.extras; e++) {
                 TControl* extra = extras[size_t(e)];

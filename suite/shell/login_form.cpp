@@ -2,6 +2,7 @@
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
 #include "platform/system/error_log.h"
+#include "platform/ui/layout.h"
 #include "platform/ui/screen.h"
 
 enum : unsigned { WM_DATABASE = WM_USER + 1 };
@@ -16,6 +17,7 @@ TLoginForm::TLoginForm(const TModuleExports& exports, std::function<db::Login()>
     Sube->SetStyle(csDropDownList);
     Sube->Items.Add("0");
     Sube->SetItemIndex(0);
+    Durum->SetWordWrap(true);
     Giris->Default = true;
     Cikis->Cancel = true;
     Cikis->ModalResult = mrCancel;
@@ -74,6 +76,13 @@ void TLoginForm::ReadBranches()
         Sube->Items.Add(QString::fromStdString(code) + "  " + QString::fromUtf8(title.data(), qsizetype(title.size())));
     }
     Sube->SetItemIndex(branches.empty() ? -1 : 0);
+}
+
+void TLoginForm::Tell(const QString& text)
+{
+    Durum->SetCaption(text);
+    const TSize size = WantedSize(*this, {Screen().Width(), Screen().Height()});       // a long reason takes several lines
+    SetBounds({Bounds().x, Bounds().y, std::max(Bounds().w, size.w), std::max(Bounds().h, size.h)});
 }
 
 void TLoginForm::Fail(const std::exception& reason)

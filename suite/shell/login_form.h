@@ -13,9 +13,9 @@ public:
     explicit TLoginForm(const TModuleExports& module, std::function<db::Login()> database);
     TBasisClass* Session = nullptr;                     // after mrOk; the caller's
 
-    Ctl<TEdit> Kullanici{this, "Kullanici", {.text = "&Kullanıcı", .chars = 24, .max = 12}};
-    Ctl<TEdit> Parola{this, "Parola", {.text = "&Parola", .chars = 24, .max = 72}};
-    Ctl<TComboBox> Sube{this, "Sube", {.text = "Ş&ube", .chars = 24}};
+    Ctl<TEdit> Kullanici{this, "Kullanici", {.text = "&Kullanıcı", .chars = 36, .max = 12}};
+    Ctl<TEdit> Parola{this, "Parola", {.text = "&Parola", .chars = 36, .max = 72}};
+    Ctl<TComboBox> Sube{this, "Sube", {.text = "Ş&ube", .chars = 36}};
     Ctl<TLabel> Durum{this, "Durum"};                   // what is going on, or why it does not
     Ctl<TButton> Giris{this, "Giris", {.text = "&Giriş", .click = ON(GirisClick)}};
     Ctl<TButton> Cikis{this, "Cikis", {.text = "Çı&kış"}};
@@ -29,7 +29,7 @@ private:
     void ReadBranches();
     void LogIn();
     void Fail(const std::exception& reason);
-    void Tell(const QString& text) { Durum->SetCaption(text); }
+    void Tell(const QString& text);
 
     const TModuleExports& module;
     const std::function<db::Login()> prepare;
