@@ -2,10 +2,8 @@
 #include "module/core/messages/catalogue.h"
 #include "platform/base/errors.h"
 
-TBilesenlerFrm::TBilesenlerFrm(TComponent* owner) : TForm(owner, "BilesenlerFrm")
+TBilesenlerFrm::TBilesenlerFrm(TComponent* owner) : TFormChild(owner, "BilesenlerFrm", {.tag = -9001, .width = 760, .height = 520, .catalogue = 1})
 {
-    SetCaption(GetModuleMessageText(-9001));
-    SetBounds({0, 0, 760, 520});
     Salt->SetText("120.001");
     Salt->SetReadOnly(true);
     for (const int item : {538, 539, 541})

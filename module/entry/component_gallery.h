@@ -1,13 +1,13 @@
 // The controls of the system side by side, for those who build forms and for the look of the renderer.
 #pragma once
 #include "module/ui/controls/edits.h"
+#include "module/ui/framework/base_form.h"
 #include "platform/ui/button.h"
 #include "platform/ui/container.h"
-#include "platform/ui/form.h"
 #include "platform/ui/list.h"
 #include "platform/ui/string_grid.h"
 
-class TBilesenlerFrm : public TForm {
+class TBilesenlerFrm : public TFormChild {
 public:
     explicit TBilesenlerFrm(TComponent* owner);
     Ctl<TPageControl> Sayfalar{this, "Sayfalar", {.align = alClient}};

@@ -51,8 +51,8 @@ void ModulCalistir(TBasisClass& session, int module)
 void ModulKapat(TBasisClass* session)
 {
     {
-        const SessionScope inForce(session);            // the data module goes with the session, and closes what it owns in it
-        session->RegisterInternalObject<TFaturaMainForm>("MainDataModule", nullptr);
+        const SessionScope inForce(session);            // for what its forms do when they close
+        TFaturaMainForm::End(*session);
     }
     delete session;
     TKorProfiler::Instance().SaveResults();

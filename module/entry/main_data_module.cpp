@@ -4,16 +4,32 @@
 #include "module/core/session/session.h"
 #include "platform/ui/screen.h"
 
-static const QString slot = "MainDataModule";
+static const QString slot = "FaturaMainForm";
+
+struct TDataModuleOfSession {                           // goes with the session, unless somebody freed it before
+    TRef<TFaturaMainForm> module;
+    ~TDataModuleOfSession()
+    {
+        if (module)
+            module->Free();
+    }
+};
 
 TFaturaMainForm& TFaturaMainForm::Of(TBasisClass& session)
 {
-    auto own = session.GetInternalObject<TFaturaMainForm>(slot);
-    if (!own) {
-        own = std::shared_ptr<TFaturaMainForm>(New<TFaturaMainForm>(nullptr), [](TFaturaMainForm* dataModule) { dataModule->Free(); });
+    auto own = session.GetInternalObject<TDataModuleOfSession>(slot);
+    if (!own || !own->module) {
+        own = std::make_shared<TDataModuleOfSession>();
+        own->module = New<TFaturaMainForm>(nullptr);
         session.RegisterInternalObject(slot, own);
     }
-    return *own;
+    return *own->module;
+}
+
+void TFaturaMainForm::End(TBasisClass& session)
+{
+    if (const auto own = session.GetInternalObject<TDataModuleOfSession>(slot); own && own->module)
+        own->module->Free();
 }
 
 TFaturaMainForm::TFaturaMainForm(TComponent* owner) : TBasGFrmDM(owner)

@@ -22,6 +22,7 @@ class TFaturaMainForm : public TBasGFrmDM {
 public:
     explicit TFaturaMainForm(TComponent* owner);
     static TFaturaMainForm& Of(TBasisClass& session);   // makes it at the first call
+    static void End(TBasisClass& session);              // with all its forms
     bool Run(int module, int program);                  // false: there is no such program, and the user was told
     QString ProgramList() const;                        // "name=caption" lines of what is enabled and visible
     bool CloseForms();                                  // false: one refused

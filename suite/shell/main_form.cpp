@@ -41,6 +41,12 @@ void TMainForm::Create()
     OpenFormsChanged();
 }
 
+void TMainForm::Activate()
+{
+    TForm::Activate();
+    OpenFormsChanged();
+}
+
 // Every word typed has to be in the program's name, its group or its number.
 static bool Fits(const TProgramInfo& program, const QString& typed)
 {

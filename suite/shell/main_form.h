@@ -21,6 +21,7 @@ public:
     Ctl<TStringGrid> Programlar{this, "Programlar", {.align = alClient, .dblclick = ON(ProgramAc)}};
     Ctl<TStatusBar> Durum{this, "Durum", {.align = alBottom}};
 protected:
+    void Activate() override;
     bool DialogKey(uint16_t key, unsigned shift) override;
 private:
     void AraChange(TComponent*);                        // shows what fits the letters typed
