@@ -26,16 +26,23 @@ void GetLastFaturaNo(TXQuery& q, QChar Seri, bool SeriVar, TGnlFatNo& No, bool A
         No = IncBelgeNo15(No);
 }
 
+// Adds the row of a series with its first number; false when it is there already.
+static bool AddSeries(TXQuery& q, QChar Seri, bool SeriVar, const TGnlFatNo& No, TAltFat AltFat)
+{
+    const auto given = [](bool is, QChar letter) { return is ? db::Cell(std::string(1, char(letter.toLatin1()))) : db::Cell(); };
+    try {
+        return q.DataBase().run("insert into tblfatuno (sube_kodu,tip,numara,seri,alttip) select $1,$2,$3,$4,$5 where not exists (select 1 from tblfatuno " + RowOf(q, Seri, SeriVar, AltFat) + ')',
+                                {std::to_string(NeededSession().Branch()), std::string(1, AltFatKod[AltFat]), No.toStdString(), given(IsSeries(Seri, SeriVar), Seri), given(AltFat == afAmbarC, 'X')})->affected();
+    } catch (const EDuplicateKeyError&) {               // another user was a moment faster
+        return false;
+    }
+}
+
 bool UpdateFaturaNo(TXQuery& q, QChar Seri, bool SeriVar, const TGnlFatNo& No, TAltFat AltFat)
 {
-    TKorvanBaseDbConnection& database = q.DataBase();
     try {
-        const std::string row = RowOf(q, Seri, SeriVar, AltFat);
-        if (!database.run("update tblfatuno set numara=$1 " + row, {No.toStdString()})->affected()) {
-            const auto given = [](bool is, QChar letter) { return is ? db::Cell(std::string(1, char(letter.toLatin1()))) : db::Cell(); };
-            database.run("insert into tblfatuno (sube_kodu,tip,numara,seri,alttip) values ($1,$2,$3,$4,$5)",
-                         {std::to_string(NeededSession().Branch()), std::string(1, AltFatKod[AltFat]), No.toStdString(), given(IsSeries(Seri, SeriVar), Seri), given(AltFat == afAmbarC, 'X')});
-        }
+        if (!AddSeries(q, Seri, SeriVar, No, AltFat))
+            q.DataBase().run("update tblfatuno set numara=$1 " + RowOf(q, Seri, SeriVar, AltFat), {No.toStdString()});
         return true;
     } catch (const EKorDataBaseError&) {
         return false;
@@ -43,17 +50,19 @@ bool UpdateFaturaNo(TXQuery& q, QChar Seri, bool SeriVar, const TGnlFatNo& No, T
 }
 
 // After the document's commit: until then its number may be given up, and nobody waits for the row of the series. Of two documents that
-// are saved at once the higher number stays.
+// are saved at once the higher number stays. The document is saved, whatever happens here.
 bool StoreFaturaNo(QChar Seri, bool SeriVar, TAltFat AltFat, const TGnlFatNo& No)
 {
     NeededSession().Connection().atEnd([=](bool committed) {
         if (!committed || !CurrentSession())
             return;
-        TXQuery q;
-        TGnlFatNo last;
-        GetLastFaturaNo(q, Seri, SeriVar, last, false, AltFat);
-        if (last.size() != No.size() || last.left(1) != No.left(1) || last < No)
-            UpdateFaturaNo(q, Seri, SeriVar, No, AltFat);
+        try {
+            TXQuery q;
+            if (!AddSeries(q, Seri, SeriVar, No, AltFat))
+                q.DataBase().run("update tblfatuno set numara=$1 " + RowOf(q, Seri, SeriVar, AltFat) + " and (numara<$1 or length(numara)<>length($1) or substr(numara,1,1)<>substr($1,1,1))",
+                                 {No.toStdString()});
+        } catch (const EKorDataBaseError&) {
+        }
     });
     return true;
 }

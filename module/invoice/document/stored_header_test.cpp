@@ -15,6 +15,7 @@
 #include "platform/base/check.h"
 #include "platform/base/errors.h"
 #include "platform/database/test_database.h"
+#include <thread>
 
 struct TDocument {                                      // with its error list
     explicit TDocument(TAltFat kind = afSFat, const PARAM& prm = GetFatParam(afSFat)) : fat(&errors, prm, kind, false, &stocks) {}
@@ -181,6 +182,35 @@ static void OtherKinds()
     }
 }
 
+// Eight users take the number that the series offers and save: no number twice, none left out.
+static void ManyUsers(const db::Login& login)
+{
+    enum { Users = 8, Documents = 25 };
+    std::vector<std::thread> users;
+    for (int user = 0; user < Users; user++)
+        users.emplace_back([&] {
+            const auto session = LogIn({"demo", "demo"}, login);
+            const SessionScope inForce(session.get());
+            PARAM prm = GetFatParam(afSFat);
+            prm.FATURADA_SERI_VARMI = 'E';
+            TDocument document(afSFat, prm);
+            for (int i = 0; i < Documents; i++) {
+                document.fat.Yenile();
+                TGnlFatNo next;
+                GetLastFaturaNo(document.stocks, 'Z', true, next, true, afSFat);
+                if (!document.Save(next.toUtf8()))
+                    std::printf("%s\n", qPrintable(document.errors.HataMesajiGetir())), failures++;
+            }
+        });
+    for (std::thread& user : users)
+        user.join();
+    CHECK(Stored("select count(*) from fatuirs where fatirs_no between 'Z00000000000001' and 'Z00000000000200'") == "200" && Stored("select max(fatirs_no) from fatuirs") == "Z00000000000200");
+    TXQuery q;
+    TGnlFatNo last;
+    GetLastFaturaNo(q, 'Z', true, last, false, afSFat);
+    CHECK(last == "Z00000000000200");
+}
+
 static void Rights(const db::Login& login)
 {
     const auto clerk = LogIn({"memur", "memur"}, login);
@@ -203,6 +233,7 @@ int main()
     Numbers();
     Extras();
     OtherKinds();
+    ManyUsers(database.login());
     Rights(database.login());
     return failures;
 }
