@@ -29,6 +29,9 @@ void IhracatDosyasiKopyala(const TGnlFat& Kaynak, const TUstBilgiler& Hedef);   
 // Writes a document link; the stock code may be empty
 void BelgeBaglantiEkle(const TBelgeUcu& Kaynak, const TBelgeUcu& Hedef, const QString& StokKodu);
 bool YkdvFaturaKullanildi(const TGnlFat& Fat);                                          // special VAT rows already used
+// Attached files: the code of the document's own; those of a line have "_" and its key behind it, and a table type of their own (0: none)
+QString BelgeEvrakKodu(const TUstBilgiler& Ust);
+int KalemEvrakTipi(TAltFat AltFat);
 void FatFlagJson(const QString& Bayrak, TUstBilgiler& Ust);                             // adds a flag to the header's JSON
 // Export invoice marked "999"
 bool IhrKayitliFaturaVar(const QString& Kod, const TGnlFatNo& No, const TCariKodu& CariKod, const QString& Tip);

@@ -1,16 +1,16 @@
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
 #include "module/data/xquery.h"
+#include "module/invoice/document/document_checks.h"
 #include "module/invoice/document/entry_rights.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/text_helpers.h"
 #include "module/invoice/params/param_record.h"
 
-// Table types of the files that belong to the lines of a kind; 0: its lines have none.
-static int LineFiles(TAltFat kind)
+int KalemEvrakTipi(TAltFat AltFat)
 {
-    switch (kind) {
+    switch (AltFat) {
     case afSFat: case afAFat: return 29;
     case afSIrs: case afAIrs: return 28;
     case afASip: case afSSip: return 27;
@@ -20,6 +20,8 @@ static int LineFiles(TAltFat kind)
     default: return 0;
     }
 }
+
+QString BelgeEvrakKodu(const TUstBilgiler& Ust) { return QChar(AltFatKod[Ust.FtIrSip]) + Ust.FatIrs_No + Ust.Cari.Kod; }
 
 // The text itself, followed by anything: "_" and "%" in it stand for themselves.
 static QString BeginsWith(QString text)
@@ -36,7 +38,7 @@ bool TGnlFat::UstBilgileriSil(bool Transaction, TUstBilgiler* UstBilgi)
     if (Transaction && !BeginDocTransaction(FQuery))
         return false;
 
-    const QString code = QChar(AltFatKod[u.FtIrSip]), number = QuotedSQLStr(u.FatIrs_No), key = code + u.FatIrs_No + u.Cari.Kod;
+    const QString code = QChar(AltFatKod[u.FtIrSip]), number = QuotedSQLStr(u.FatIrs_No), key = BelgeEvrakKodu(u);
     const bool isOrder = u.FtIrSip == afASip || u.FtIrSip == afSSip, isOffer = u.FtIrSip >= afAlTalep && u.FtIrSip <= afSatTeklif;
     const QString customer = u.Cari.Kod.isEmpty() ? QString(" is null") : " = " + QuotedSQLStr(u.Cari.Kod), branch = " and sube_kodu = " + QString::number(u.Sube);
     const QString ofDocument = " where fkod = '" + code + "' and fatirsno = " + number + " and ckod" + customer + branch;
@@ -47,7 +49,7 @@ bool TGnlFat::UstBilgileriSil(bool Transaction, TUstBilgiler* UstBilgi)
     statements += "delete from tblfatuek" + ofDocument;
     statements += "delete from tblfatuvade" + ofDocument;
     statements += "delete from evrak where kod = " + QuotedSQLStr(key) + " and tablotipi = " + (isOrder ? "12" : isOffer ? "13" : "11");
-    if (const int files = LineFiles(u.FtIrSip))
+    if (const int files = KalemEvrakTipi(u.FtIrSip))
         statements += "delete from evrak where kod" + BeginsWith(key + '_') + " and tablotipi = " + QString::number(files);
 
     std::vector<std::string> texts;

@@ -1,0 +1,82 @@
+// The small windows beside the entry form: messages of an operation, files of a line.
+#include "module/core/session/login.h"
+#include "module/core/session/session.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/form/attachments_form.h"
+#include "module/invoice/form/error_list_form.h"
+#include "module/invoice/lines/line_record.h"
+#include "module/invoice/params/param_record.h"
+#include "platform/base/check.h"
+#include "platform/database/test_database.h"
+#include "platform/ui/clipboard.h"
+#include "platform/ui/dialogs.h"
+#include <QFile>
+#include <QTemporaryDir>
+
+static void Messages()
+{
+    TErrorWindow window(nullptr);
+    THataForm list(&window);
+    list.Ekle(false, 0, 0, THataTip::htBilgi, "Not");
+    list.Ekle(false, 7, 0, THataTip::htIkaz, "Stok yetersiz");
+    int shown = 0;
+    const TPreparedAnswers user({.Form = [&](TForm& form) {
+        auto& messages = dynamic_cast<TErrorListForm&>(form);
+        shown++;
+        CHECK(messages.memAciklama->Text() == "Stok yetersiz" && messages.HataNo_L->Caption() == "2 / 2" && messages.HataKod1->Visible() && !messages.hatakod2->Visible());
+        CHECK(!messages.IleriBtn->Enabled());
+        form.Char(3);
+        form.Click(*messages.GeriBtn);
+        CHECK(messages.memAciklama->Text() == "Not." && !messages.GeriBtn->Enabled() && TClipboard::AsText() == "Stok yetersiz");
+        form.Click(*messages.TamamBtn);
+        return true;
+    }});
+    CHECK(list.Kontrol() && shown == 1 && !list.Kontrol());
+}
+
+static void Attachments()
+{
+    const QTemporaryDir folder;
+    QFile file(folder.filePath("irsaliye.txt"));
+    CHECK(file.open(QIODevice::WriteOnly) && file.write("İmzalı") > 0);
+    file.close();
+    TGnlFat document(nullptr, GetFatParam(afSFat), afSFat, false, nullptr);
+    document.Ust.FatIrs_No = "A1";
+    document.Ust.Cari.Kod = "120001";
+    TGnlKalem line;
+    line.IncKeyNo = 12;
+    int steps = 0;
+    const TPreparedAnswers user({.Form = [&](TForm& form) {
+        auto& files = dynamic_cast<TfrmBelgeEkleme&>(form);
+        form.Click(*files.btnekle);
+        CHECK(files.Dosyalar->Items.Count() == 1 && files.Dosyalar->Items[0] == "irsaliye.txt");
+        CHECK(CurrentConnection()->run("select 1 from evrak where kod='1A1120001_12' and tablotipi=29")->rows() == 1);
+        form.Click(*files.btnkaydet);
+        form.Click(*files.btnsil);
+        CHECK(files.Dosyalar->Items.Count() == 0 && !files.btnsil->Enabled());
+        form.Click(*files.btnok);
+        steps++;
+        return true;
+    }, .Question = [](const QString&, int) { return int(mrYes); },
+       .Dialog = [&](TCommonDialog& dialog) {
+        dynamic_cast<TFileDialog&>(dialog).FileName = folder.filePath(dynamic_cast<TOpenDialog*>(&dialog) ? "irsaliye.txt" : "kopya.txt");
+        return int(mrOk);
+    }});
+    ShowLineAttachments(nullptr, document, line);
+    QFile copy(folder.filePath("kopya.txt"));
+    CHECK(steps == 1 && copy.open(QIODevice::ReadOnly) && copy.readAll() == "İmzalı");
+    TGnlFat transfer(nullptr, GetFatParam(afDepo), afDepo, false, nullptr);
+    ShowLineAttachments(nullptr, transfer, line);
+    CHECK(steps == 1);
+}
+
+int main()
+{
+    const db::TestDatabase database;
+    const auto session = LogIn({"demo", "demo"}, database.login());
+    const SessionScope inForce(session.get());
+    Messages();
+    Attachments();
+    return failures;
+}
