@@ -115,7 +115,6 @@ UNTIL_BUILT bool TGnlFat::TevkivatKOzelPrmVarMi(QChar IO) { return false; }
 UNTIL_BUILT bool TGnlFat::TevkifatLimitAltinda(double Tutar) const { return false; }
 UNTIL_BUILT bool TGnlFat::KalemTevkifatGecerli(const TGnlKalem& Kalem) const { return false; }
 UNTIL_BUILT double TGnlFat::TevkifatliKalemToplami() const { return 0; }
-UNTIL_BUILT void TGnlFat::OzelKod2KdvHesapKodDictDoldur() {}
 UNTIL_BUILT void TGnlFat::DovizBilgileriniAktifParaSistemineCevir(TGnlFat* Sender) {}
 UNTIL_BUILT void TGnlFat::DovizliAltMaliyetDuzenle(TUstBilgiler& DovizUst) {}
 UNTIL_BUILT bool TGnlFat::HesapOncesiSeriKontrol(int& KalemInd) { return true; }
