@@ -134,11 +134,6 @@ UNTIL_BUILT bool TGnlFat::UretimSerbestMiktarKontrol(const QString& StokKodu, co
 UNTIL_BUILT void TGnlFat::WFIslem(TUstBilgiler* Ust, bool YeniMi, int SubeMerkezDon) {}
 UNTIL_BUILT bool TGnlFat::SiparisMerkez() const { return false; }
 UNTIL_BUILT bool TGnlFat::SiparisMerkezSameBranch() const { return false; }
-UNTIL_BUILT void TGnlFat::DeleteSatirAc(const TUstBilgiler& Ust, bool UpdateMod) {}
-UNTIL_BUILT void TGnlFat::InsertSatirAc(TGnlKalem& Kalem, bool UpdateMod) {}
-UNTIL_BUILT void TGnlFat::InsertOrderedSatirAc(TGnlKalem& Kalem, bool UpdateMod) {}
-UNTIL_BUILT void TGnlFat::DeleteKalemSahaEk(const TUstBilgiler& Ust) {}
-UNTIL_BUILT void TGnlFat::InsertOrderedKalemSahaEk(TGnlKalem& Kalem) {}
 UNTIL_BUILT void TGnlFat::BaglantiKontrol() {}
 UNTIL_BUILT bool TGnlFat::UzunKodaCikis() const { return false; }
 UNTIL_BUILT bool TGnlFat::SiparisCariyeIslenirMi() const { return false; }

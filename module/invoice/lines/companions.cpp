@@ -1,0 +1,239 @@
+// Rows beside the row of a line: notes, details, user-defined fields, and the links to the documents it came from. While a batch writer is on,
+// they join it behind their line, whose key it fills in.
+#include "module/core/diagnostics/profiler.h"
+#include "module/core/format/dates.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/sql/literals.h"
+#include "module/core/text/text.h"
+#include "module/data/batch.h"
+#include "module/invoice/document/document_checks.h"
+#include "module/invoice/document/error_list.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/line_query.h"
+#include "platform/database/errors.h"
+#include <QJsonDocument>
+#include <QJsonObject>
+
+static TFatBatchInsertUpdate* Batch(const TGnlFat& fat) { return fat.fEnableBatchInsUpd ? fat.batchInsUpd : nullptr; }
+
+static void Note(const TGnlFat& fat, THataTip kind, const QString& text)
+{
+    if (fat.FHata)
+        fat.FHata->Ekle(false, 0, 0, kind, text);
+}
+
+static void Delete(TGnlFat& fat, const QString& sql, const QString& done, const QString& failed)
+{
+    try {
+        if (TFatBatchInsertUpdate* batch = Batch(fat))
+            batch->AddToExpressionList(sql);
+        else
+            TXQuery().Execute(sql);
+    } catch (const std::exception&) {
+        Note(fat, THataTip::htBilgi, failed);
+        throw;
+    }
+    Note(fat, THataTip::htBilgi, done);
+    fat.Flagler += fgInckeynoAl;
+}
+
+// The row being written goes into the batch or to the database.
+static void Store(TGnlFat& fat, TXQuery& q)
+{
+    try {
+        if (TFatBatchInsertUpdate* batch = Batch(fat))
+            batch->GetFromXQuery(q, !batch->fVarForInckeyNO.isEmpty(), q.State());
+        else
+            q.Post();
+    } catch (const std::exception&) {
+        if (fat.FHata)
+            fat.FHata->EkleOK(false, q.LastErr, {}, {});
+        throw;
+    }
+}
+
+static void Prepare(TXQuery& q, const QString& table, const QStringList& keys, const QString& condition)
+{
+    q.Close();
+    q.TableName = table;
+    q.MasterFields.Clear();
+    q.MasterFields.AddStrings(keys);
+    q.RightChecking = q.DeleteWarning = false;
+    q.AfterInsertOpr = aiNone;
+    q.AfterUpdateOpr = auNone;
+    q.RecSQL("SELECT * FROM " + table + " WHERE " + condition);
+}
+
+// Notes
+
+void TGnlFat::DeleteSatirAc(const TUstBilgiler& Ust, bool)
+{
+    Delete(*this, "DELETE FROM TBLSSATIRAC WHERE BGTIP = " + QuotedSQLStr(QChar(AltFatKod[Ust.FtIrSip])) + " AND FATNO = " + QuotedSQLStr(Ust.FatIrs_No)
+                      + " AND CKOD = " + QuotedSQLStr(Ust.Cari.Kod) + ' ' + BranchCondition(true), GetModuleMessageText(1489, 1), GetModuleMessageText(1490, 1));
+}
+
+void TGnlFat::InsertOrderedSatirAc(TGnlKalem& Kalem, bool)
+{
+    const TProfiled timing("GnlFat.HesaplaraIsle.InsertOrderedSatirAc");
+    if (SiparisMerkez())
+        return;
+    if (FQuery3.TableName != "SSATIRAC" || !FQuery3.Active())
+        Prepare(FQuery3, "SSATIRAC", {"SUBE_KODU", "BGTIP", "FATNO", "CKOD", "SIRANO"}, "1=2");
+    FQuery3.Insert();
+    FGnlKalemler.AciklamaYaz(FQuery3, Kalem);
+    Store(*this, FQuery3);
+}
+
+void TGnlFat::InsertSatirAc(TGnlKalem& Kalem, bool UpdateMod) { InsertOrderedSatirAc(Kalem, UpdateMod); }
+
+// Details
+
+void TGnlFat::DeleteKalemDetay(const TGnlKalem& Kalem)
+{
+    const TFatBatchInsertUpdate* batch = Batch(*this);
+    const QString line = batch && !batch->fVarForInckeyNO.isEmpty() ? batch->fVarForInckeyNO : QString::number(Kalem.IncKeyNo);
+    Delete(*this, QString("DELETE FROM TBLKALEMDETAY WHERE TABLOTIPI = %1 AND REFINCKEYNO = %2").arg(GetBelgeGrubu(Kalem)).arg(line), GetModuleMessageText(1489, 1),
+           GetModuleMessageText(1490, 1));
+}
+
+// The stored details of all lines are read once in a transaction; each line then corrects its row, and an unchanged one costs no statement.
+static void ReadDetails(TGnlFat& fat, const TGnlKalem& first)
+{
+    QStringList keys;
+    for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
+        for (const int key : {line->IncKeyNo, line->IncKeyNo2})
+            if (key > 0)
+                keys += QString::number(key);
+    if (first.IncKeyNo > 0)
+        keys += QString::number(first.IncKeyNo);
+    Prepare(fat.FQuery4, "KALEMDETAY", {"SUBE_KODU", "TABLOTIPI", "REFINCKEYNO"},
+            keys.isEmpty() ? QString("1=2") : QString("TABLOTIPI = %1 AND REFINCKEYNO IN (%2)").arg(GetBelgeGrubu(first)).arg(keys.join(',')));
+}
+
+void TGnlFat::InsertOrderedKalemDetay(TGnlKalem& Kalem, bool, bool InitDetayValues)
+{
+    const TProfiled timing("GnlFat.HesaplaraIsle.InsertOrderedKalemDetay");
+    if (InitDetayValues)
+        KalemDetayFobCifAta(Kalem);
+    const auto forget = [query = TRef<TXQuery>(&FQuery4)] {          // what a transaction wrote may be rolled back
+        if (query) {
+            query->Close();
+            query->TableName.clear();
+        }
+    };
+    TKorvanBaseDbConnection& connection = FQuery4.DataBase();
+    if (FQuery4.TableName != "KALEMDETAY" || !FQuery4.Active()) {
+        ReadDetails(*this, Kalem);
+        if (connection.inTransaction())
+            connection.atEnd([forget](bool) { forget(); });
+    }
+    const TFatBatchInsertUpdate* batch = Batch(*this);
+    const bool newLine = batch && !batch->fVarForInckeyNO.isEmpty();          // its key is not known before the batch runs
+    const bool stored = !newLine && Kalem.IncKeyNo > 0 && FQuery4.FindKey({QString::number(Kalem.Stra_SubeKodu), QString::number(GetBelgeGrubu(Kalem)), QString::number(Kalem.IncKeyNo)});
+    stored ? void(FQuery4.Edit()) : FQuery4.Insert();
+    FGnlKalemler.KalemDetayYaz(FQuery4, Kalem);
+    Store(*this, FQuery4);
+    if (!connection.inTransaction())
+        forget();
+
+    // A corrected document, or a return, is linked to the waybill or order behind the line.
+    if ((Kalem.STra_SIPNUM.isEmpty() && Kalem.Irsaliyeno.isEmpty())
+        || ((EskiUst.FatIrs_No.isEmpty() || EskiUst.FatIrs_No != Ust.FatIrs_No) && Ust.Tipi != ftIade && Ust.Tipi != ftZIade))
+        return;
+    const bool fromWaybill = !Kalem.Irsaliyeno.isEmpty() && IsFatura();
+    const QString number = fromWaybill ? Kalem.Irsaliyeno : Kalem.STra_SIPNUM;
+    if (!number.isEmpty())
+        BelgeBagListEkle(number, Ust.FatIrs_No, fromWaybill ? Ust.FtIrSip == afSFat ? "3" : "4" : Ust.FtIrSip == afSFat || Ust.FtIrSip == afSIrs ? "6" : "7",
+                         QChar(AltFatKod[Ust.FtIrSip]), Ust.Cari.Kod, {}, Ust.Tarih);
+}
+
+void TGnlFat::KalemDetayFobCifAta(TGnlKalem& Kalem)
+{
+    if (Ust.Tipi != ftIhracat && Ust.Tipi != ftYurtDisi)
+        return;
+    switch (Ust.Exporttype) {
+    case ftFob: case ftFot: case ftExw: case ftDAT: case ftDAP: case ftDDP: case ftDES: case ftDEQ: case ftDDU: case ftFCA: case ftFAS: case ftDPU:
+        Kalem.KalemDetay.STHAR_FOB = Kalem.STra_DOVFIAT;
+        break;
+    case ftCIf: case ftCf: case ftDaf: case ftCIP: case ftCPT: case ftCFR:
+        Kalem.KalemDetay.STHAR_CIF = Kalem.STra_DOVFIAT;
+        break;
+    case ftBosTip: case ftIhrKayit: case ftIhrKurFarki:
+        break;
+    }
+}
+
+// Links between documents
+
+void TGnlFat::BelgeBagListEkle(const QString& KaynakNo, const QString& No, const QString& KaynakKod, const QString& Kod, const QString& CariKod, const QDateTime& KaynakTarih,
+                               const QDateTime& Tarih)
+{
+    const QString link = JoinPipeList({KaynakNo, No, KaynakKod, Kod, CariKod, DateText(KaynakTarih), DateText(Tarih)});
+    if (!FBelgeBagList.contains(link))
+        FBelgeBagList += link;
+}
+
+void TGnlFat::BelgeBagListYaz()
+{
+    const auto kind = [](const QString& code) { return code.toInt(nullptr, 36); };       // letters follow the digits
+    for (const QString& link : std::exchange(FBelgeBagList, {})) {
+        const QStringList part = SplitPipeListEx(link);
+        BelgeBaglantiEkle({.No = part[0], .CariKod = part[4], .Tip = kind(part[2]), .Tarih = ParseDate(part[5]).value_or(QDateTime())},
+                          {.No = part[1], .CariKod = part[4], .Tip = kind(part[3]), .Tarih = ParseDate(part[6]).value_or(QDateTime())}, {});
+    }
+}
+
+// User-defined fields
+
+static bool HasUserFields(const TGnlKalemler& lines) { return std::ranges::any_of(lines.KlmList(), [](const TGnlKalemPtr& line) { return !line->KulTanimSahaJson.isEmpty(); }); }
+
+static void FillUserFields(TXQuery& row, const TGnlKalem& line)
+{
+    const QJsonObject values = QJsonDocument::fromJson(line.KulTanimSahaJson.toUtf8()).object();
+    for (auto value = values.begin(); value != values.end(); ++value)
+        if (TField* field = row.FindField(value.key()); field && value.key().compare("REFINCKEYNO", Qt::CaseInsensitive) != 0) {
+            const bool isDate = field->DataType() == ftDate || field->DataType() == ftDateTime;
+            field->Set(isDate ? QVariant(ParseDate(value->toString()).value_or(QDateTime())) : value->toVariant());
+        }
+    row.FieldByName("REFINCKEYNO").Set(line.IncKeyNo);
+}
+
+void TGnlFat::DeleteKalemSahaEk(const TUstBilgiler& Ust)
+{
+    const char* table = KalemSahaEkTablosu(Ust.FtIrSip);
+    if (!table || !HasUserFields(FGnlKalemler))
+        return;
+    QString lines;
+    BuildKalemSelect({.AltFat = Ust.FtIrSip, .No = Ust.FatIrs_No, .CariKod = Ust.Cari.Kod, .Yedek = Ust.Yedek, .Secim = "INCKEYNO",
+                      .Sube = SubeFiltresiz() ? QString() : QString::number(FSube_Kodu), .FizikiTablo = true}, lines);
+    Delete(*this, QString("DELETE FROM %1 WHERE REFINCKEYNO IN (%2)").arg(table, lines), GetModuleMessageText(5822, 1), GetModuleMessageText(5823, 1));
+}
+
+void TGnlFat::InsertOrderedKalemSahaEk(TGnlKalem& Kalem)
+{
+    const char* table = KalemSahaEkTablosu(Ust.FtIrSip);
+    if (!table || Kalem.KulTanimSahaJson.isEmpty())
+        return;
+    if (FQuery5.TableName != table || !FQuery5.Active())
+        Prepare(FQuery5, table, {"REFINCKEYNO"}, "1=2");
+    FQuery5.Insert();
+    FillUserFields(FQuery5, Kalem);
+    Store(*this, FQuery5);
+}
+
+void TGnlKalemler::InsertKulTanimSahalar(const TGnlKalem& aGnlKalem)
+{
+    const char* table = KalemSahaEkTablosu(FFatObj.Ust.FtIrSip);
+    if (!table || aGnlKalem.KulTanimSahaJson.isEmpty() || !FFatObj.KulTanimSahaBelgeler(FFatObj.Ust.FtIrSip))
+        return;
+    TXQuery row;
+    Prepare(row, table, {"REFINCKEYNO"}, "REFINCKEYNO = " + QString::number(aGnlKalem.IncKeyNo));
+    row.SetLogIfEnabled(true);
+    if (!row.FFound)
+        row.Insert();
+    FillUserFields(row, aGnlKalem);
+    row.Post();
+}
