@@ -23,7 +23,7 @@ TMainForm::TMainForm(const TModuleExports& exports, TBasisClass& session) : TFor
     Programlar->SetFixedCols(0);
     Programlar->SetColCount(3);
     Programlar->RowSelect = true;
-    const struct { const char* title; int width; } columns[] = {{"Menü", 160}, {"Program", 480}, {"No", 90}};
+    const struct { const char* title; int width; } columns[] = {{"Menü", 180}, {"Program", 540}, {"No", 160}};
     Programlar->SetRowCount(1);
     for (int col = 0; col < 3; col++) {
         Programlar->SetCells(col, 0, columns[col].title);
@@ -86,8 +86,12 @@ bool TMainForm::DialogKey(uint16_t key, unsigned shift)
 
 void TMainForm::ProgramAc(TComponent*)
 {
-    if (const int row = Programlar->Row(); row >= 1 && size_t(row) <= shown.size())
-        module.ProgramCalistir(*session, shown[size_t(row) - 1]->module, shown[size_t(row) - 1]->program);
+    const int row = Programlar->Row();
+    if (row < 1 || size_t(row) > shown.size())
+        return;
+    const TProgramInfo& program = *shown[size_t(row) - 1];
+    Ara->SetText("");                                   // the next search starts afresh
+    module.ProgramCalistir(*session, program.module, program.program);
 }
 
 void TMainForm::ProgramMenuClick(TComponent* item)

@@ -56,7 +56,8 @@ static std::vector<TForm*> OpenPrograms()
 static void TheRoad(const db::TestDatabase& database)
 {
     const TPreparedAnswers answers(User("demo", "demo"));
-    auto* shell = new TShell(*InvoiceModule(), [&] { return database.login(); });
+    std::atomic<int> prepared = 0;
+    auto* shell = new TShell(*InvoiceModule(), [&] { prepared++; return database.login(); });
     CHECK(shell->Start() && shell->Session());
     TMainForm& main = *shell->Main();
     CHECK(main.Visible() && main.ActiveControl() == main.Ara);
@@ -69,7 +70,7 @@ static void TheRoad(const db::TestDatabase& database)
     main.Ara->SetText("");
     CHECK(main.Programlar->RowCount() == all);
     main.Type("BİLEŞEN 990\n");
-    main.Type("\n");
+    main.Type("bileş\n");
     CHECK(OpenPrograms().size() == 2);
 
     InvoiceModule()->CloseActiveModulForm(*shell->Session());
@@ -89,6 +90,9 @@ static void TheRoad(const db::TestDatabase& database)
     PostMessage(main.Handle(), WM_SYNCHRONIZE, 0, intptr_t(new std::function<void()>([] { RaiseWarning("Dikkat"); })));
     ProcessMessages();
     CHECK(told.size() == 2 && told.last() == "Dikkat");
+    const int before = prepared;                        // a lost server is started again, so that the user's next try succeeds
+    main.Guard([] { throw EConnectionError("Bağlantı koptu.", "", "08006"); });
+    CHECK(told.last() == "Bağlantı koptu." && prepared == before + 1);
     shell->Free();
     CHECK(Screen().Forms().empty());
 }
