@@ -107,6 +107,7 @@ void TMainForm::OpenFormsChanged()
         if (form != this && form->Visible() && !form->Modal())
             windows->Add(form->Caption(), Method(this, &TMainForm::PencereClick))->Tag = intptr_t(form->Handle());
     windows->Enabled = !windows->Items().empty();
+    Changed(TChange::Look);                             // the menu bar shows it
 }
 
 void TMainForm::PencereClick(TComponent* item)
