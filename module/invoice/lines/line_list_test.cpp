@@ -31,6 +31,50 @@ static QString Stocks(const TKalemListesi& lines)
     return all;
 }
 
+static void OrderAndEquality()
+{
+    TGnlFat document(nullptr, PARAM(), afSFat, false, nullptr, 0);
+    TGnlKalemler& lines = document.FGnlKalemler;
+    const auto fill = [&] {
+        lines.KalemleriSil();
+        int i = 0;
+        for (const auto& [stock, name, vat, delivery] : {std::tuple{"B", "çay", 9, 3}, {"A", "dolap", 20, 1}, {"C", "cam", 10, 2}}) {
+            TGnlKalem line;
+            line.STra_KOD = stock;
+            line.MALADI = name;
+            line.STra_KDV = vat;
+            line.STra_testar = QDateTime(QDate(2026, 1, delivery), QTime(0, 0));
+            line.Sira = ++i;
+            lines.KalemEkleDuzelt(line, nullptr, true);
+        }
+    };
+    struct Case { TSiralamaTipi kind; char letter; const char* order; } cases[] = {
+        {stStokKodu, 'Y', "BAC"}, {stStokKodu, 'x', "ABC"}, {stParametre, 'I', "ABC"}, {stParametre, 'T', "ACB"}, {stParametre, 'm', "BAC"}, {stParametre, 'L', "BCA"},
+        {stStokAdi, 'x', "CBA"}, {stSiraNo, 'x', "BAC"}};
+    for (const Case& c : cases) {
+        fill();
+        lines.KalemleriSirala(c.kind, lines.KlmList(), QChar(c.letter), false, true);
+        if (Stocks(lines.KlmList()) != c.order || lines.SonKalem()->Sira != 3) {
+            std::printf("order %d %c: %s\n", c.kind, c.letter, qPrintable(Stocks(lines.KlmList())));
+            failures++;
+        }
+    }
+    TGnlKalem a = *lines.GetKalem(0), b = a;
+    b.MALADI = "not stored";
+    CHECK(lines.KalemlerEsitmi(a, b, false) && lines.KalemlerEsitmiKumule(a, b, document.NDSVal));
+    b.STra_GCMIK = 5;
+    CHECK(!lines.KalemlerEsitmi(a, b, false) && lines.KalemlerEsitmiKumule(a, b, document.NDSVal));      // the quantities add up
+    b.STra_BF = 0.01;
+    CHECK(!lines.KalemlerEsitmiKumule(a, b, document.NDSVal));
+    b = a;
+    b.STra_SIPKONT = 7;
+    CHECK(!lines.KalemlerEsitmiKumule(a, b, document.NDSVal));
+    a.STra_FTIRSIP = b.STra_FTIRSIP = 'C';
+    CHECK(lines.KalemlerEsitmiKumule(a, b, document.NDSVal));
+    b.STra_CARI_KOD = "other";
+    CHECK(!lines.KalemlerEsitmi(a, b, false));
+}
+
 int main()
 {
     Listener listener;
@@ -73,5 +117,7 @@ int main()
     CHECK(numbers == QStringList({"I1", "I2", "I3"}) && dates == QStringList({"05.02.2026", "05.02.2026", "06.02.2026"}));
     lines.NumaraListesi(numbers, false, nullptr);
     CHECK(numbers == QStringList({"S1", "I3"}));
+
+    OrderAndEquality();
     return failures;
 }
