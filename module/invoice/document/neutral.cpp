@@ -36,16 +36,6 @@ UNTIL_BUILT bool IsTeslimCariGoster() { return false; }
 UNTIL_BUILT bool GetKullaniciSifre() { return false; }
 UNTIL_BUILT bool IsFarkliSubeSipSevk() { return false; }
 UNTIL_BUILT bool ShowDocDialog(const PARAM& Prm) { return true; }
-UNTIL_BUILT bool GetCariStokKilit(TXQuery& q, const TCariKodu& CariKod, const QString& StokKodu, const QDateTime& Tarih) { return false; }
-UNTIL_BUILT bool GetCariKilit(TXQuery& q, const TCariKodu& CariKod, const QDateTime& Tarih) { return false; }
-UNTIL_BUILT bool IsCariKilitli(TXQuery& q, const TCariKodu& CariKod, int Modul, TAltFat AltFat, int Program) { return false; }
-UNTIL_BUILT bool CheckCariAltKod(TXQuery& q, THataForm* Hata, const QString& Kod) { return false; }
-UNTIL_BUILT bool CariStokKilitli(const TCariKodu& CariKod, const QString& StokKodu) { return false; }
-UNTIL_BUILT double GetCariStokKdvOrani(bool Satis, const TCariKodu& CariKod, const QString& StokKodu, const QDateTime& Tarih) { return 0; }
-UNTIL_BUILT void GetCasabitekValues(const TCariKodu& CariKod, const QString& Kolon1, const QString& Kolon2, TNakliyeYapi& Sonuc) { Sonuc = {}; }
-UNTIL_BUILT bool IsCariRisk(QChar Mod, const TCariKodu& CariKod, bool Varsayilan) { return false; }
-UNTIL_BUILT TVadeListe OdemePlaniOku(TXQuery& q, const TUstBilgiler& Ust, const PARAM& Prm, const TNDSVal& NDSVal) { return {}; }
-UNTIL_BUILT bool VergiNoBirdenFazla(const QString& VergiNo, const QString& TCKimlikNo, TAltFat AltFat) { return false; }
 UNTIL_BUILT bool CheckRight110(TProgramOperation Islem, const QDateTime& Tarih) { return false; }
 UNTIL_BUILT bool ShowDisTicaretInvoice(TGnlFat& Fat, THataForm& Hata) { return false; }
 UNTIL_BUILT bool PrintLineBarcode(TGnlFat& Fat, int KalemIndex, bool SeriEtiketi) { return false; }
