@@ -1,6 +1,7 @@
 #include "platform/database/postgres.h"
 #include "platform/database/errors.h"
 #include "platform/database/sql_text.h"
+#include "platform/database/test_case.h"
 #include "platform/system/paths.h"
 #include <libpq-fe.h>
 #include <poll.h>
@@ -254,6 +255,7 @@ complete:
 
 PostgresConnection::Results PostgresConnection::attempt(std::string_view sql, std::span<const Cell> parameters, std::span<const std::string> parts)
 {
+    HearCall(sql);
     const std::vector<std::string> before = preparation();
     if (parameters.empty())
         sendText(before, sql);
@@ -404,6 +406,7 @@ void PostgresConnection::commit()
     bool kept = !started, broken = lost;
     std::string answer;
     if (started && !lost) {
+        HearCall("commit");
         std::unique_ptr<PGresult, void (*)(PGresult*)> result(PQexec(server, "commit"), PQclear);
         kept = std::string_view(PQcmdStatus(result.get())) == "COMMIT";
         broken = PQstatus(server) != CONNECTION_OK;

@@ -6,4 +6,5 @@ namespace db {
 std::shared_ptr<TKorvanBaseDbConnection> ConnectionOfCase(const Login& login);      // null outside a test case
 TKorvanBaseDbConnection* OwnConnectionOfCase();
 void UseForEveryLogin(std::shared_ptr<TKorvanBaseDbConnection> connection);         // null ends it
+void HearCall(std::string_view sql);                                                // before each call to a PostgreSQL server; ServerCalls keeps it
 }

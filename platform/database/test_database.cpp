@@ -174,4 +174,19 @@ TKorvanBaseDbConnection* OwnConnectionOfCase()
     own->set("k.sube", "0");
     return own.get();
 }
+
+// ---- What is sent
+
+static thread_local ServerCalls* hearing = nullptr;
+ServerCalls::ServerCalls(int n) : failing(n), outer(std::exchange(hearing, this)) {}
+ServerCalls::~ServerCalls() { hearing = outer; }
+
+void HearCall(std::string_view sql)
+{
+    if (!hearing)
+        return;
+    hearing->texts.emplace_back(sql);
+    if (int(hearing->texts.size()) == hearing->failing)
+        RaiseDatabaseError("Sunucu bu işlemi yapamadı.", std::string(sql), "53000");
+}
 }

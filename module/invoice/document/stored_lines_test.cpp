@@ -1,0 +1,61 @@
+// A stored document comes back whole, in a few calls to the server whatever its length.
+#include "module/core/session/login.h"
+#include "module/core/session/session.h"
+#include "module/data/xquery.h"
+#include "module/invoice/document/error_list.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/params/param_record.h"
+#include "platform/base/check.h"
+#include "platform/database/test_database.h"
+
+static void Store(int lines)
+{
+    TKorvanBaseDbConnection& database = NeededSession().Connection();
+    database.run("insert into tblfatuirs (sube_kodu,ftirsip,fatirs_no,cari_kodu,tipi,tarih) values (0,'1','UZUN','120001',2,current_date)");
+    database.run("insert into tblsthar (sube_kodu,sthar_ftirsip,sthar_gckod,sthar_bgtip,sthar_htur,fisno,sthar_aciklama,sira,stok_kodu,sthar_gcmik,sthar_bf,sthar_nf,olcubr,cevrim)"
+                 " select 0,'1','C','F','J','UZUN','120001',n,'STK-00'||(n%5+1),n,n/8.0,n/8.0,2,12 from generate_series($1::int,1,-1) n", {std::to_string(lines)});
+}
+
+int main()
+{
+    const db::TestDatabase database;
+    const auto session = LogIn({"demo", "demo"}, database.login());
+    const SessionScope inForce(session.get());
+    Store(400);
+    TXQuery stocks;
+    THataForm errors;
+    const PARAM prm = GetFatParam(afSFat);
+    {
+        TGnlFat document(&errors, prm, afSFat, false, &stocks);
+        document.BulVeGetir(afSFat, "UZUN", "120001", true, false, false);      // reads what the program keeps
+    }
+    TGnlFat document(&errors, prm, afSFat, false, &stocks);
+    const db::ServerCalls calls;
+    const auto start = std::chrono::steady_clock::now();
+    CHECK(document.BulVeGetir(afSFat, "UZUN", "120001", true, false, false) && document.KalemleriGetir(false));
+    const double passed = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
+    if (calls.texts.size() > 12 || passed > 300) {
+        std::printf("%zu calls, %.0f ms\n", calls.texts.size(), passed), failures++;
+        for (const std::string& sql : calls.texts)
+            std::printf("  %s\n", sql.c_str());
+    }
+    const TGnlKalemler& lines = document.FGnlKalemler;
+    CHECK(lines.KalemAdedi() == 400);
+    for (int i = 0; i < lines.KalemAdedi(); i++) {
+        const TGnlKalem& line = *lines.GetKalem(i);
+        if (line.Sira != i + 1 || line.STra_GCMIK != i + 1 || line.STra_BF != (i + 1) / 8.0 || line.MALADI.isEmpty() || line.KalemFlag.contains(kfOkunuyor) || line.BrCevrim[1] != 12) {
+            std::printf("line %d: order %d, quantity %g, price %g\n", i, line.Sira, line.STra_GCMIK, line.STra_BF), failures++;
+            break;
+        }
+    }
+
+    // Without its stock card a line stays on the document and says so. A document without lines has none.
+    session->Connection().run("update tblsthar set stok_kodu='YOK' where sira=7");
+    CHECK(document.KalemleriGetir(false) && lines.KalemAdedi() == 400 && lines.GetKalem(6)->StokKartiYok && lines.GetKalem(6)->STra_GCMIK == 7);
+    CHECK(errors.HataMesajiGetir().contains("YOK"));
+    session->Connection().run("delete from tblsthar");
+    CHECK(!document.KalemleriGetir(false) && lines.KalemAdedi() == 0);
+    return failures;
+}
