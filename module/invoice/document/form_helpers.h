@@ -2,17 +2,17 @@
 #pragma once
 #include "module/core/rights/field_rights.h"
 #include "module/invoice/document/document.h"
-struct TCodePair; class TKorFormLink; struct TSeriSozlugu; class TStatusBar; class TWinControl;
+class TKorFormLink; class TRehberBtn; struct TSeriSozlugu; class TStatusBar; class TWinControl;
 
 // Enables by field right
 void ApplyControlRight(TWinControl* Kontrol, bool Varsayilan, const TFieldRights* Haklar);
+void ApplyPickerRight(TRehberBtn* Dugme, bool Varsayilan, const TFieldRights* Haklar);  // a picker and its field
 // Shows by field right
 void SetControlVisibleRight(TWinControl* Kontrol, bool Varsayilan, const TFieldRights* Haklar);
 bool RecordTreeHasCode(TWinControl* Kontrol, const TFieldRights* Haklar);                // field has a right
 void SetControlLockTag(TWinControl* Kontrol, bool Kilit);                               // keeps the state from field rights
 void FocusAndSelect(TWinControl* Kontrol, bool Sec);                                    // focus, select all
 void SetStatusText(TStatusBar* Hedef, const QString& Metin);                            // status bar text
-void MakeCodePair(TWinControl* Etiket, const QString& Metin, TCodePair& Sonuc);         // label and text of 15
 void WarnCodeMismatch(const TGnlFatNo& a, const TGnlFatNo& b);                          // tells that the number changed
 bool IsValidIntegerText(const QString& Metin);                                          // empty or whole number, else a message
 bool ShowDisTicaretInvoice(TGnlFat& Fat, THataForm& Hata);                              // opens the foreign-trade view

@@ -1,6 +1,7 @@
 // The small windows beside the entry form: messages of an operation, files of a line.
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
+#include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/form/attachments_form.h"
@@ -71,6 +72,29 @@ static void Attachments()
     CHECK(steps == 1);
 }
 
+static void FieldRights()
+{
+    TForm* form = TForm::New<TForm>(nullptr, "Form");
+    const Ctl<TEdit> number(form, "Numara"), customer(form, "CariKod"), fixed(form, "Sabit");
+    const Ctl<TCheckBox> vat(form, "Kdv");
+    const Ctl<TRehberBtn> picker(form, "CariRehBtn");
+    picker->LUCustomEdit = customer.get();
+    TFieldRights rights;
+    rights["CARIKOD"] = {.Enabled = false};
+    rights["KDV"] = {.Enabled = true, .Visible = false};
+    SetControlLockTag(fixed, true);
+    for (TWinControl* control : {(TWinControl*)number, (TWinControl*)fixed, (TWinControl*)vat})
+        ApplyControlRight(control, false, &rights);
+    ApplyPickerRight(picker, true, &rights);
+    CHECK(!number->Enabled() && fixed->Enabled() && vat->Enabled() && !customer->Enabled() && picker->Enabled());
+    SetControlVisibleRight(vat, true, &rights);
+    SetControlVisibleRight(number, false, &rights);
+    CHECK(!vat->Visible() && number->Visible());
+    SetControlVisibleRight(number, false, nullptr);
+    CHECK(!number->Visible());
+    form->Free();
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -78,5 +102,6 @@ int main()
     const SessionScope inForce(session.get());
     Messages();
     Attachments();
+    FieldRights();
     return failures;
 }
