@@ -1,11 +1,16 @@
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
 #include "module/data/xquery.h"
 #include "module/invoice/document/document_checks.h"
 #include "module/invoice/document/entry_rights.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/text_helpers.h"
+#include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 
 int KalemEvrakTipi(TAltFat AltFat)
@@ -65,4 +70,62 @@ bool TGnlFat::UstBilgileriSil(bool Transaction, TUstBilgiler* UstBilgi)
             FHata->Ekle(false, 0, 0, THataTip::htIkaz, QString::fromUtf8(error.what()));
         return false;
     }
+}
+
+// ---- The stock that a cancelled receipt takes back
+
+using TItemKey = std::tuple<QString, QString, int>;     // stock, variant, warehouse
+
+// Balances of these items, read at once. At a date: without the movements behind it.
+static std::map<TItemKey, double> Balances(const std::map<TItemKey, double>& items, int branch, const QDateTime& date)
+{
+    QStringList stocks;
+    for (const auto& [key, quantity] : items)
+        if (!stocks.contains(std::get<0>(key)))
+            stocks += std::get<0>(key);
+    const QString of = " where stok_kodu in " + MultiValueToSqlList(stocks) + (branch >= 0 ? " and sube_kodu = " + QString::number(branch) : QString());
+    std::map<TItemKey, double> balances;
+    const auto add = [&](const QString& amount, const QString& table, const QString& more, int sign) {
+        TXQuery q;
+        for (q.RecSQL("select stok_kodu, yapkod, depo_kodu, sum(" + amount + ") from " + table + of + more + " group by stok_kodu, yapkod, depo_kodu"); !q.Eof(); q.Next())
+            balances[{q.Fields(0).AsString(), q.Fields(1).AsString(), q.Fields(2).AsInteger()}] += sign * q.Fields(3).AsFloat();
+    };
+    add("top_giris_mik-top_cikis_mik", "tblstokph", {}, 1);
+    if (date.isValid())
+        add("case when sthar_gckod = 'G' then sthar_gcmik else -sthar_gcmik end", "tblsthar", " and sthar_tarih > " + SQLDateLiteral(date), -1);
+    return balances;
+}
+
+bool TGnlFat::GirisIptalBakiyeKontrol(bool FormGoster)
+{
+    const TAltFat kind = Ust.FtIrSip;
+    const bool transfer = kind == afDepo || kind == afLokalDepo;
+    if (!transfer && kind != afAFat && kind != afAIrs && kind != afAmbarG)
+        return true;
+    const PARAM sales = GetFatParam(afSFat);
+    if (sales.EKSI_BAKIYE_GOSTERIM != 'E' || !GetCachedParamQuery(PRM_STOK)->IsOn("GIR_IPT_EKSIBAKIYEKONTROL") || !DepoTransferOnayli(*this))
+        return true;
+    if (kind == afAFat && Prm.IrsSaklansin == 'E' && SaklananIrsaliyeVar())         // the goods came with the waybill, which stays
+        return true;
+    if (!FGnlKalemler.KalemAdedi())
+        KalemleriGetir(false);
+
+    std::map<TItemKey, double> taken;
+    for (int i = 0; i < FGnlKalemler.KalemAdedi(); i++) {
+        const TGnlKalem& line = *FGnlKalemler.GetKalem(i);
+        taken[{line.STra_KOD, line.Yapkod, int(transfer ? line.Gir_Depo_Kodu : line.DEPO_KODU)}] += line.STra_GCMIK;
+    }
+    const auto balances = Balances(taken, transfer ? -1 : FSube_Kodu, sales.TarihselBakiye == 'E' ? Ust.Tarih : QDateTime());
+    QStringList missing;
+    for (const auto& [key, quantity] : taken) {
+        const auto balance = balances.find(key);
+        const double left = (balance == balances.end() ? 0 : balance->second) - quantity;
+        if (RoundToDecimals(left, NDSVal[ndstMiktar]) < 0)
+            missing += GetModuleMessageText(1728, 1) + std::get<0>(key) + " (" + QString::number(std::get<2>(key)) + "): " + FormatAmount(left);
+    }
+    if (missing.isEmpty())
+        return true;
+    if (FHata)
+        FHata->Ekle(FormGoster, 0, 0, THataTip::htAcik, missing.join("\r\n"));
+    return sales.EKSIDE_CIKMA != 'E';
 }

@@ -83,11 +83,9 @@ UNTIL_BUILT void TGnlFat::IsEmriStatusGuncelle() {}
 UNTIL_BUILT bool TGnlFat::SeriOnayGuncelle() { return true; }
 UNTIL_BUILT void TGnlFat::KulTanimSahaOku() {}
 UNTIL_BUILT void TGnlFat::SetExemptionCodeForPayerMarketPlace() {}
-UNTIL_BUILT bool TGnlFat::GirisIptalBakiyeKontrol(bool FormGoster) { return true; }
 UNTIL_BUILT void TGnlFat::SilinenKayitYaz(const QString& Json) {}
 UNTIL_BUILT void TGnlFat::KulTanimSahaUstYaz(TUstBilgiler& Ust) {}
 UNTIL_BUILT void TGnlFat::SaveEHODBSInfo() {}
-UNTIL_BUILT bool TGnlFat::SatisKDVDetayli() const { return false; }
 UNTIL_BUILT void TGnlFat::InvoiceTraceLogWrite(const QString& Header, const QString& LogMessage) {}
 UNTIL_BUILT void TGnlFat::RisksizArtiVadeUygula() {}
 UNTIL_BUILT bool TGnlFat::KalemOtvOranli(const TGnlKalem& Line) const { return false; }

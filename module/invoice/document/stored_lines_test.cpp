@@ -6,7 +6,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/lines/line_list.h"
-#include "module/invoice/params/param_record.h"
+#include "module/invoice/params/params.h"
 #include "platform/base/check.h"
 #include "platform/database/test_database.h"
 
@@ -16,6 +16,32 @@ static void Store(int lines)
     database.run("insert into tblfatuirs (sube_kodu,ftirsip,fatirs_no,cari_kodu,tipi,tarih) values (0,'1','UZUN','120001',2,current_date)");
     database.run("insert into tblsthar (sube_kodu,sthar_ftirsip,sthar_gckod,sthar_bgtip,sthar_htur,fisno,sthar_aciklama,sira,stok_kodu,sthar_gcmik,sthar_bf,sthar_nf,olcubr,cevrim)"
                  " select 0,'1','C','F','J','UZUN','120001',n,'STK-00'||(n%5+1),n,n/8.0,n/8.0,2,12 from generate_series($1::int,1,-1) n", {std::to_string(lines)});
+}
+
+// Cancelling a receipt takes its goods back: only what is still there.
+static void ReceiptTakenBack()
+{
+    TKorvanBaseDbConnection& database = NeededSession().Connection();
+    database.run("update tblsfatuprm set eksi_bakiye_gosterim='E', ekside_cikma='E'");
+    database.run("update tblstokparam set gir_ipt_eksibakiyekontrol='E'");
+    database.run("insert into tblstokph (sube_kodu,depo_kodu,stok_kodu,top_giris_mik,top_cikis_mik) values (0,1,'STK-001',10,3),(0,1,'STK-002',5,0)");
+    RefreshFatParams();
+    TXQuery stocks;
+    THataForm errors;
+    TGnlFat receipt(&errors, GetFatParam(afAFat), afAFat, false, &stocks);
+    const auto add = [&](const char* stock, double quantity) {
+        TGnlKalem line;
+        line.STra_KOD = stock;
+        line.STra_GCMIK = quantity;
+        line.DEPO_KODU = 1;
+        receipt.FGnlKalemler.KalemEkleDuzelt(line, &stocks, true);
+    };
+    add("STK-001", 4);
+    add("STK-001", 3);
+    CHECK(receipt.GirisIptalBakiyeKontrol(false));
+    add("STK-001", 0.5);
+    add("STK-002", 5);
+    CHECK(!receipt.GirisIptalBakiyeKontrol(false) && errors.Mesajlar().size() == 1 && errors.HataMesajiGetir().contains("STK-001 (1): -0,5"));
 }
 
 int main()
@@ -57,5 +83,6 @@ int main()
     CHECK(errors.HataMesajiGetir().contains("YOK"));
     session->Connection().run("delete from tblsthar");
     CHECK(!document.KalemleriGetir(false) && lines.KalemAdedi() == 0);
+    ReceiptTakenBack();
     return failures;
 }
