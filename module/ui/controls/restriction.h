@@ -1,0 +1,62 @@
+// A restriction and an order that a user puts together from the fields of a dataset: rows of connector, negation, field, operator and
+// values. It gives SQL with quoted values, the same in words, and one line of XML in which forms keep it.
+#pragma once
+#include "platform/base/dataset.h"
+#include <QStringList>
+
+enum TOperatorType : int8_t { otEquals, otLess, otLessEqual, otGreater, otGreaterEqual, otLike, otBetween, otIn, otNotEquals, otNone, otNull, otNotNull };
+
+struct TKisitField {
+    QString name, description;                          // without a description the name stands for itself
+    TFieldType type = ftString;
+    QString prefix{};                                   // of a field from a second table
+    const QString& Shown() const { return description.isEmpty() ? name : description; }
+};
+struct TKisitRow {
+    int connector = 0;                                  // 1 and, 2 or
+    bool negated = false;                               // only of a bracket
+    QString text;                                       // "(" or ")", else the field is meant
+    int field = -1;                                     // place in the fields
+    int op = -1;                                        // TOperatorType; -1: none yet
+    QString value1, value2;                             // as typed
+};
+struct TSiralamaRow { int field; bool used = false, descending = false; };
+
+class TKisit {
+public:
+    // Fields are sorted as they are shown. Prefix is the alias of their table in the caller's statement.
+    void Activate(std::vector<TKisitField> fields, const QString& prefix = {});
+    void Activate(TDataSet& set, const QStringList& descriptions = {}, const QString& prefix = {});     // "NAME=description" or descriptions by place
+    void DeActivate();
+    bool Activated() const { return activated; }
+    const std::vector<TKisitField>& Fields() const { return fields; }
+    int FieldAt(const QString& text) const;             // by name or by description; -1: none
+
+    std::vector<TKisitRow> rows{1};
+    std::vector<TSiralamaRow> order;                    // every field once, in the order wanted
+    QStringList FixFldList;                             // fields whose first row stays; without an operator it does not count
+    bool IsFree(int row) const;
+    bool Uses(int row) const { return IsFree(row) || rows[size_t(row)].op >= 0; }
+    enum TColumn { kcConnector = 1, kcNegation, kcField, kcOperator, kcValue1, kcValue2 };
+    bool TakesPart(int row, TColumn column) const;      // may be edited, and goes into the text
+    void Normalise();                                   // missing connectors become "and"
+
+    QString SQLTxt() const;                             // behind WHERE; raises for a value that does not fit its field
+    QString UserSQLTxt() const;
+    QString OrderTxt() const;                           // behind ORDER BY
+    QString UserOrderTxt() const;
+    QString UsedFldNames() const;                       // one a line
+    QString UsedOrderNames() const;
+    QString XMLData() const;
+    void SetXMLData(const QString& xml);                // raises for a text that is no XML
+    QString FullData() const;                           // the SQL, "--" and the XML in one line
+    void SetFullData(const QString& text);              // only the XML counts: SQL from outside never runs
+private:
+    QString Where(bool readable) const;
+    QString Order(bool readable) const;
+    QString Literal(const TKisitField& field, const QString& value) const;
+    QString Name(int field) const;
+    std::vector<TKisitField> fields;
+    QString prefix;
+    bool activated = false;
+};
