@@ -26,7 +26,7 @@ public:
     bool Checked() const { return checked; }            // false: no date is meant
     void SetChecked(bool on) { checked = on; Changed(TChange::Checked); }
 
-    void UserPick(const QDateTime& newValue);           // from the calendar or the keys: OnChange when it differs
+    virtual void UserPick(const QDateTime& newValue);           // from the calendar or the keys: OnChange when it differs
     bool DroppedDown() const { return droppedDown; }
     void SetDroppedDown(bool on);
     int PartStart() const;                              // the part of the text that keys change: day, month, year, hour, minute

@@ -58,7 +58,7 @@ TTableSearch::TTableSearch(std::vector<QStringList> given) : columns(given.at(0)
 
 void TTableSearch::Read(int most)
 {
-    QString sql = "SELECT " + columns.join(", ") + " FROM " + table;
+    QString sql = (Distinct ? "SELECT DISTINCT " : "SELECT ") + columns.join(", ") + " FROM " + table;
     if (!condition.text.isEmpty())
         sql += " WHERE " + condition.text;
     sql += " ORDER BY " + columns[0];

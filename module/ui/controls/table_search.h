@@ -23,6 +23,7 @@ public:
     bool More() const { return more; }                  // there were more than asked for
     QString Text(int row, int column) const;
     int SearchedColumns = 0;                            // the first so many; 0: all
+    bool Distinct = false;                              // equal rows once
 private:
     void Read(int most);
     QString table;

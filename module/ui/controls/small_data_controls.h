@@ -1,0 +1,71 @@
+// A combo box that offers what its column already holds, a date picker and a list of ticks bound to a field, and the title bar that
+// folds a panel away.
+#pragma once
+#include "module/ui/controls/combos.h"
+#include "module/ui/controls/edits.h"
+#include "module/ui/controls/table_search.h"
+#include "platform/ui/container.h"
+#include "platform/ui/date.h"
+
+class TDBDistCombo : public TKorComboBox {
+public:
+    explicit TDBDistCombo(TComponent* owner, const char* name = "") : TKorComboBox(owner, name) { SetSorted(true); }
+    void ClearItems();                                  // they are read again when the control is next entered
+    void SetFilter(const TTableCondition& newFilter);
+    int MaxDistincts = 0;                               // 0: all
+    QString TableName;                                  // in place of the bound query's table
+    bool KeyAction(uint16_t key, unsigned shift) override;
+    void DoEnter() override;
+    void DoExit() override;
+private:
+    void ReadItems();
+    TTableCondition filter;
+    TLastValue last;
+    bool read = false;
+};
+
+class TDBDateTime : public TDateTimePicker, public TFieldDataLink {
+public:
+    using TDateTimePicker::TDateTimePicker;
+    TFieldDataLink* DataLink() override { return this; }
+    void Declare(const TDef& def) override;
+    void DoExit() override;
+    void UserPick(const QDateTime& newValue) override;
+    bool ReadOnly = false;
+protected:
+    void ShowValue() override;
+    void StoreValue() override;
+};
+
+class TDBCheckListBox : public TCheckListBox, public TFieldDataLink {      // item n is bit n of a whole number
+public:
+    using TCheckListBox::TCheckListBox;
+    TFieldDataLink* DataLink() override { return this; }
+    void Declare(const TDef& def) override;
+    int GetCheckedMask() const;
+    void CheckItemsByVal(const QString& texts);         // "A,B" ticks exactly these; an empty text changes nothing
+    void UserCheck(int i) override;
+    void DoExit() override;
+protected:
+    void ShowValue() override;
+    void StoreValue() override;
+private:
+    void SetMask(int mask);
+};
+
+class TCRMSeperator : public TPanel {                   // a title bar; a click on it shows or hides the panel below
+public:
+    explicit TCRMSeperator(TComponent* owner, const char* name = "");
+    bool OwnsParts() const override { return true; }
+    void Click() override { SetIsPnlExpand(!IsPnlExpand()); }
+    bool IsPnlExpand() const { return open; }
+    void SetIsPnlExpand(bool on);                       // remembered for the user
+    void SetOwnedPanel(TWinControl* newPanel);          // opens or closes it as the user left it
+    TWinControl* OwnedPanel() const { return panel; }
+    TNotifyEvent OnPanelCollapse, OnPanelExpand;
+private:
+    QString Key() const;
+    TRef<TWinControl> panel;
+    bool open = true;
+};
+using TUretimCollapsiblePanel = TCRMSeperator;

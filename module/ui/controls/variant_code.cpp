@@ -1,0 +1,143 @@
+#include "module/ui/controls/variant_code.h"
+#include "module/core/session/session.h"
+#include "module/core/sql/literals.h"
+#include "platform/base/errors.h"
+
+TVariantDialogs VariantDialogs;
+
+TDBEsnekYap::TDBEsnekYap(TComponent* owner, const char* name) : TFrame(owner, name)
+{
+    edYapKodAcik->SetReadOnly(true);
+    edYapKodAcik->TabStop = false;
+    sbWizard->SetKorButtonType(kbtnProcess);
+    sbCombination->SetKorButtonType(kbtnAddList);
+    static_cast<TRehberBtn*>(FindComponent("rbYapKodlari"))->OnClick = Method(this, &TDBEsnekYap::PickerClick);
+}
+
+void TDBEsnekYap::Declare(const TDef& def)
+{
+    TFrame::Declare(def);
+    dbeYapKod->SetDataField(QString::fromLatin1(def.field));
+    dbeYapKod->SetDataSource(def.source);
+}
+
+void TDBEsnekYap::Loaded()
+{
+    TFrame::Loaded();
+    sbWizard->SetVisible(bool(VariantDialogs.Wizard));
+    sbCombination->SetVisible(bool(VariantDialogs.Combination));
+    if (!CurrentSession() || !CurrentSession()->Company().EsnekYap)
+        SetVisible(false);
+}
+
+// --- the stock
+
+void TDBEsnekYap::SetStokKoduCtrl(TWinControl* edit)
+{
+    if (stock)
+        stock->OnExit = itsExit;
+    stock = edit;
+    itsExit = edit ? std::exchange(edit->OnExit, Method(this, &TDBEsnekYap::StockExit)) : TNotifyEvent();
+}
+
+void TDBEsnekYap::StockExit(TComponent* sender)
+{
+    itsExit(sender);
+    Refresh();
+}
+
+QString TDBEsnekYap::StockCode() const { return stock ? stock->Text().trimmed() : QString(); }
+
+bool TDBEsnekYap::StokKoduYapMi() const
+{
+    TXQuery query;
+    return Visible() && !StockCode().isEmpty() && query.RecSQL("SELECT STOK_KODU FROM STSABIT WHERE YAPILANDIR = 'E' AND STOK_KODU = " + QuotedSQLStr(StockCode()));
+}
+
+void TDBEsnekYap::Open(bool on)
+{
+    SetEnabled(on);
+    for (TControl* part : Controls())
+        part->SetEnabled(on);
+}
+
+void TDBEsnekYap::Refresh()
+{
+    edYapKodAcik->Clear();
+    if (!Visible())
+        return;
+    if (!dbeYapKod->Text().trimmed().isEmpty())
+        CheckYapKod();
+    Open(StokKoduYapMi());
+}
+
+// --- the code
+
+QString TDBEsnekYap::GetYapKod() const { return Visible() && Enabled() ? dbeYapKod->Text().trimmed() : QString(); }
+
+void TDBEsnekYap::SetYapKod(const QString& code)
+{
+    if (TField* field = dbeYapKod->Field())
+        field->Set(code);
+    else
+        dbeYapKod->SetText(code);
+    Refresh();
+}
+
+TTableCondition TDBEsnekYap::CodesOfStock() const
+{
+    TTableCondition condition = RehberKisit;
+    condition.And(StokKoduKisitli ? "YPLNDRSTOKKOD = $1" : "YPLNDRSTOKKOD = $1 OR YPLNDRSTOKKOD IS NULL", {StockCode()});
+    return condition;
+}
+
+// Fills the description, too.
+bool TDBEsnekYap::CheckYapKod()
+{
+    TTableCondition condition = CodesOfStock();
+    condition.And("YAPKOD = $1", {dbeYapKod->Text().trimmed()});
+    TTableSearch codes("ESNYAPMAS", {"YAPKOD", "YAPACIK"}, condition);
+    const bool found = !codes.Find({}, 1).empty();
+    edYapKodAcik->SetText(found ? codes.Text(0, 1) : QString());
+    return found;
+}
+
+void TDBEsnekYap::dbeYapKodExit(TComponent*)
+{
+    edYapKodAcik->Clear();
+    if (!dbeYapKod->Text().trimmed().isEmpty() && !(CheckYapKod() && CheckFamilyKod()))
+        dbeYapKod->SetFocus();
+}
+
+QString TDBEsnekYap::DBYapKod(const QString& field) const
+{
+    const QString column = field.isEmpty() ? "YAPKOD" : field, code = GetYapKod();
+    return code.isEmpty() ? QString(" ( %1 IS NULL OR %1 = '' ) ").arg(column) : " ( " + column + " = " + QuotedSQLStr(code) + " ) ";
+}
+
+void TDBEsnekYap::PickerClick(TComponent*)
+{
+    const auto row = ShowTablePicker({"ESNYAPMAS", {{"YAPKOD", "#-1878"}, {"YAPACIK", "#-1879"}}, CodesOfStock(), {}, "#-1921"});
+    if (!row)
+        return;
+    SetYapKod(row->Key());
+    dbeYapKod->SetFocus();
+}
+
+// --- dialogs
+
+void TDBEsnekYap::sbWizardClick(TComponent*)
+{
+    DepoKodu.clear();
+    OnBeforeWizard(this);
+    const QString code = VariantDialogs.Wizard(StockCode(), DepoKodu.toInt());
+    if (!code.isEmpty())
+        SetYapKod(code);
+    OnAfterWizard(!code.isEmpty());
+}
+
+void TDBEsnekYap::sbCombinationClick(TComponent*)
+{
+    OnBeforeCombination(this);
+    OnAfterCombination(VariantDialogs.Combination(StockCode(), DepoKodu.trimmed()));
+}

@@ -1,0 +1,52 @@
+// The variant code of a stock line: open only for stocks that have variants, checked against their codes, with its description.
+#pragma once
+#include "module/data/xquery.h"
+#include "module/ui/controls/edits.h"
+#include "module/ui/controls/picker.h"
+#include "platform/ui/form.h"
+
+// The dialogs that make variant codes, put here by the part that knows how they are configured. Without them their buttons stay away.
+struct TVariantDialogs {
+    std::function<QString(const QString& stock, int depot)> Wizard;                     // the new code; empty: none was made
+    std::function<bool(const QString& stock, const QString& depot)> Combination;        // several codes and quantities at once
+};
+extern TVariantDialogs VariantDialogs;
+
+class TDBEsnekYap : public TFrame {
+public:
+    explicit TDBEsnekYap(TComponent* owner, const char* name = "");
+    Ctl<TDBKEdit> dbeYapKod{this, "dbeYapKod", {.label = -1878, .max = 15, .button = "rbYapKodlari", .exit = ON(dbeYapKodExit)}};
+    Ctl<TEdit> edYapKodAcik{this, "edYapKodAcik", {.label = -1879}};
+    Ctl<TKorSpeedButton> sbWizard{this, "sbWizard", {.msg = -2247, .click = ON(sbWizardClick)}};
+    Ctl<TKorSpeedButton> sbCombination{this, "sbCombination", {.msg = -2248, .click = ON(sbCombinationClick)}};
+
+    void Declare(const TDef& def) override;             // source and field are those of the code
+    void Loaded() override;
+    void SetStokKoduCtrl(TWinControl* edit);            // whose text is the stock code; leaving it opens or closes the frame
+    QString GetYapKod() const;                          // empty while the frame is hidden or closed
+    void SetYapKod(const QString& code);
+    bool StokKoduYapMi() const;                         // the stock has variants
+    bool CheckYapKod();                                 // the code is one of the stock's, or of all stocks
+    bool CheckFamilyKod() const { return AcceptFamilyKod || dbeYapKod->Text().trimmed() != FamilyCode; }
+    QString DBYapKod(const QString& field = {}) const;  // a condition for the code
+    void Refresh();                                     // another row: description and state
+
+    static constexpr const char* FamilyCode = "999999999999999";
+    bool StokKoduKisitli = false;                       // only codes made for the stock
+    bool AcceptFamilyKod = true;
+    QString DepoKodu;
+    TTableCondition RehberKisit;
+    TNotifyEvent OnBeforeCombination, OnBeforeWizard;
+    TEvent<bool> OnAfterCombination, OnAfterWizard;     // done
+private:
+    QString StockCode() const;
+    TTableCondition CodesOfStock() const;
+    void Open(bool on);
+    void StockExit(TComponent* sender);
+    void dbeYapKodExit(TComponent*);
+    void PickerClick(TComponent*);
+    void sbWizardClick(TComponent*);
+    void sbCombinationClick(TComponent*);
+    TRef<TWinControl> stock;
+    TNotifyEvent itsExit;
+};
