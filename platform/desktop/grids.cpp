@@ -70,10 +70,12 @@ protected:
                 look::Icon(QString::fromLatin1(cell.icon)).paint(&painter, inner.left(), inner.top() + (inner.height() - 16) / 2, 16, 16);
                 inner.setLeft(inner.left() + 20);
             }
+            if (cell.text.isEmpty() && cell.role == TCellRole::Filter)
+                look::Lens(painter, QPointF(inner.left() + 5, place.center().y()), look::FieldLine);
             if (cell.text.isEmpty())
                 return;
-            painter.setPen(ColorOf(cell.color, cell.grey || !lit ? look::Faint : title ? look::Quiet : look::Text));
-            QFont font = cell.bold || cell.role == TCellRole::Group || cell.role == TCellRole::Total ? bold : title ? medium : plain;
+            painter.setPen(ColorOf(cell.color, cell.grey || !lit ? look::Faint : title ? look::Quiet : cell.underline ? look::Accent : look::Text));
+            QFont font = cell.grey ? plain : cell.bold || cell.role == TCellRole::Group || cell.role == TCellRole::Total ? bold : title ? medium : plain;
             if (cell.underline)
                 font.setUnderline(true);
             painter.setFont(font);

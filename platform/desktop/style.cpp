@@ -84,6 +84,17 @@ void Arrow(QPainter& painter, const QRect& area, Qt::ArrowType type, const QColo
     painter.restore();
 }
 
+void Lens(QPainter& painter, QPointF middle, const QColor& colour)
+{
+    painter.save();
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(QPen(colour, 1.5, Qt::SolidLine, Qt::RoundCap));
+    painter.setBrush(Qt::NoBrush);
+    painter.drawEllipse(middle - QPointF(1, 1), 3.5, 3.5);
+    painter.drawLine(middle + QPointF(1.8, 1.8), middle + QPointF(4.5, 4.5));
+    painter.restore();
+}
+
 void Bar(QPainter& painter, const QRect& slider, bool active)
 {
     Box(painter, slider.adjusted(2, 2, -2, -2), {}, active ? Faint : FieldLine, 4);

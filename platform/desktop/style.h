@@ -18,6 +18,7 @@ void Field(QPainter&, const QRect&, QStyle::State, const QColor& fill);         
 void Button(QPainter&, const QRect&, QStyle::State, bool main);
 void Check(QPainter&, const QRect&, QStyle::State, TMark, bool round = false);
 void Arrow(QPainter&, const QRect&, Qt::ArrowType, const QColor&);
+void Lens(QPainter&, QPointF middle, const QColor&);     // here one can search
 void Bar(QPainter&, const QRect& slider, bool active);
 // A number with all its digits equally wide, so that amounts below each other can be compared. Answers where each letter begins and,
 // last, where the text ends.

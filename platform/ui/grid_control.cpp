@@ -40,6 +40,8 @@ bool TGridControl::FocusRow(int row)
     if (row != FocusedRow()) {
         if (Editing())
             EndEdit(true);
+        if (const auto places = Places(); !FocusedCol() && !places.empty())
+            focusedCol = places.front().col;            // some cell of the row is seen to be the current one
         focusedRow = row;
         focusedRec = view.Record(row);
         ShowFocus();
@@ -302,6 +304,10 @@ void TGridControl::Draw(const TDrawCell& cell) const
         TCellLook box;
         box.role = TCellRole::Group;
         const auto by = view.GroupCols();
+        if (by.empty()) {
+            box.text = CommonText(9218);
+            box.grey = true;
+        }
         cell({0, 0, Width(), 32}, box);
         int x = 8;
         for (const TGridCol* col : by) {
@@ -355,7 +361,7 @@ void TGridControl::Draw(const TDrawCell& cell) const
             TCellLook look;
             look.alignment = col.Numeric() ? taRightJustify : taLeftJustify;
             look.odd = row % 2;
-            look.selected = selected.contains(rec);
+            look.selected = selected.contains(rec) || (row == current && !MultiSelect);
             look.current = row == current && &col == focusedCol;
             if (col.Kind == gcCheck) {
                 const QVariant value = view.Value(rec, col);
