@@ -99,26 +99,17 @@ void EditView::Paint(QPainter& painter)
         return;
     }
     const QPointF at(area.left() + Shift(line), area.top() + (area.height() - metrics.height()) / 2);
-    const double from = at.x() + line.X(edit.SelStart()), to = at.x() + line.X(edit.SelStart() + edit.SelLength());
-    const auto draw = [&] {
-        if (line.number)
-            look::DrawFigures(painter, at + QPointF(0, metrics.ascent()), line.text, line.places);
-        else
-            line.layout.draw(&painter, at);
-    };
-    draw();
-    if (!focused)
-        return;
-    if (!composing.isEmpty()) {
-        painter.fillRect(QRectF(at.x() + line.X(edit.Caret()), at.y() + metrics.ascent() + 2, metrics.horizontalAdvance(composing), 1), colour);
-    } else if (edit.SelLength()) {
-        const QRectF chosen(from, at.y(), to - from, metrics.height());
-        painter.fillRect(chosen, look::Accent);
-        painter.setPen(look::Surface);
-        painter.setClipRect(chosen & QRectF(area.adjusted(-1, 0, 1, 0)));
-        return draw();
+    if (focused && edit.SelLength() && composing.isEmpty()) {
+        const double from = line.X(edit.SelStart()), to = line.X(edit.SelStart() + edit.SelLength());
+        painter.fillRect(QRectF(at.x() + from, at.y(), to - from, metrics.height()), look::Chosen);
     }
-    if (caretOn)
+    if (line.number)
+        look::DrawFigures(painter, at + QPointF(0, metrics.ascent()), line.text, line.places);
+    else
+        line.layout.draw(&painter, at);
+    if (!composing.isEmpty())
+        painter.fillRect(QRectF(at.x() + line.X(edit.Caret()), at.y() + metrics.ascent() + 2, metrics.horizontalAdvance(composing), 1), colour);
+    if (focused && caretOn)
         painter.fillRect(QRectF(at.x() + line.X(edit.Caret() + int(composing.size())), at.y(), 1, metrics.height()), colour);
 }
 
@@ -236,6 +227,16 @@ public:
     {
         setCursor(Qt::IBeamCursor);
         setAttribute(Qt::WA_InputMethodEnabled);
+        memo.LineStep = [this](int place, int count) {
+            Lay();
+            const int from = int(&LineOf(place) - lines.data()), to = qBound(0, from + count, int(lines.size()) - 1);
+            return Nearest(to, lines[size_t(from)].line.cursorToX(place - lines[size_t(from)].start));
+        };
+    }
+    ~MemoView() override
+    {
+        if (Alive())
+            As<TMemo>().LineStep = nullptr;
     }
 protected:
     struct Place { const QTextLayout* layout; QTextLine line; int start; int top; };      // a line on the screen
@@ -277,7 +278,13 @@ protected:
     {
         Lay();
         const int i = qBound(0, (at.y() - 3 + scrolled) / LineHeight(), int(lines.size()) - 1);
-        return lines[size_t(i)].start + lines[size_t(i)].line.xToCursor(at.x() - Padding);
+        return Nearest(i, at.x() - Padding);
+    }
+    int Nearest(int i, double x) const                  // the end of a wrapped line is the start of the next one
+    {
+        const Place& at = lines[size_t(i)];
+        const bool wraps = size_t(i) + 1 < lines.size() && lines[size_t(i) + 1].layout == at.layout;
+        return at.start + qMin(at.line.xToCursor(x), at.line.textStart() + at.line.textLength() - wraps);
     }
     void Take(TChanges changes) override
     {
@@ -309,7 +316,7 @@ protected:
             if (focused && from < to && from <= last && to > first) {
                 const double left = from <= first ? 0 : at.line.cursorToX(from - at.start);
                 const double right = to > last ? at.line.naturalTextWidth() + 4 : at.line.cursorToX(to - at.start);
-                painter.fillRect(QRectF(Padding + left, y, right - left, LineHeight()), look::AccentPale);
+                painter.fillRect(QRectF(Padding + left, y, right - left, LineHeight()), look::Chosen);
             }
             at.line.draw(&painter, QPointF(Padding, y));
             if (focused && !memo.SelLength() && &at == &LineOf(memo.Caret()))

@@ -232,7 +232,7 @@ protected:
         if (picker.Focused() && meant) {
             const int from = metrics.horizontalAdvance(text.left(picker.PartStart()));
             const int size = metrics.horizontalAdvance(text.mid(picker.PartStart(), picker.PartLength()));
-            painter.fillRect(area.left() + from - 1, (height() - metrics.height()) / 2, size + 2, metrics.height(), look::AccentPale);
+            painter.fillRect(area.left() + from - 1, (height() - metrics.height()) / 2, size + 2, metrics.height(), look::Chosen);
         }
         painter.setPen(meant ? ColorOf(picker.Font().Color, look::Text) : look::Faint);
         painter.drawText(area, Qt::AlignVCenter, text);

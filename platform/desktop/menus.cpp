@@ -82,16 +82,6 @@ void FillMenuBar(QMenuBar& bar, TMenuItems* items, TForm& form)
     }
 }
 
-bool OpenMenuByLetter(QMenuBar& bar, QChar letter)
-{
-    for (QAction* action : bar.actions())
-        if (const qsizetype mark = action->text().indexOf('&'); mark >= 0 && action->text().mid(mark + 1, 1).compare(letter, Qt::CaseInsensitive) == 0) {
-            bar.setActiveAction(action);
-            return true;
-        }
-    return false;
-}
-
 void ShowMenu(TMenuItems& items, QPoint onScreen)
 {
     QMenu menu;

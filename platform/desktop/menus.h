@@ -5,7 +5,6 @@
 class QMenuBar; class QPoint; class TMenuItems; class TPopupMenu;
 
 void FillMenuBar(QMenuBar&, TMenuItems*, TForm&);
-bool OpenMenuByLetter(QMenuBar&, QChar letter);         // Alt and the letter after "&"
 void ShowMenu(TMenuItems&, QPoint onScreen);
 void ShowContextMenu(TControl&, QPoint at, QPoint onScreen);    // that of the control, or cut, copy and paste in a text
 QString Word(int number, const char* turkish);          // a common text; without a catalogue the Turkish one

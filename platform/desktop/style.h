@@ -7,7 +7,7 @@
 namespace look {
 inline const QColor Window{0xF3F4F6}, Surface{0xFFFFFF}, Line{0xDDE1E6}, FieldLine{0xBEC5CE}, FieldHover{0x8F9AA8};
 inline const QColor Text{0x1B2430}, Quiet{0x566173}, Faint{0x8A94A3};
-inline const QColor Accent{0x1F5FBF}, AccentDark{0x194E9E}, AccentPale{0xDCE8F8}, Dim{0xEDF2F9}, Title{0xECEEF2}, Stripe{0xF8F9FB};
+inline const QColor Accent{0x1F5FBF}, AccentDark{0x194E9E}, AccentPale{0xDCE8F8}, Dim{0xEDF2F9}, Chosen{0xB8D2F5}, Title{0xECEEF2}, Stripe{0xF8F9FB};
 inline const QColor Locked{0xEFF1F4}, Danger{0xB3261E}, Caution{0xB45F06};
 
 enum TMark { Off, On, Half };

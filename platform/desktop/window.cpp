@@ -152,6 +152,15 @@ void FormWindow::hideEvent(QHideEvent* event)
         EndModal();
 }
 
+void FormWindow::OpenMenu(QChar letter)
+{
+    if (!menuBar)
+        return;
+    for (QAction* action : menuBar->actions())
+        if (letter.isNull() || AccessKey(action->text()) == FoldedKey(letter.unicode()))
+            return menuBar->setActiveAction(action);
+}
+
 QImage FormWindow::Picture()
 {
     View::Settle();
@@ -242,9 +251,14 @@ void PressKey(TForm& form, QKeyEvent* event)
     form.Guard([&] {
         if (key && form.Key(key, shift))
             return;
-        if (shift == ssAlt && !text.isEmpty()) {        // letters without a key code of their own: Ç, Ğ, Ö, Ş, Ü
-            if (alive && !key)
-                form.Accelerator(text[0]);
+        auto* window = static_cast<FormWindow*>(View::Of(alive));
+        if (!window)
+            return;
+        if (key == VK_F10 && !shift)
+            return window->OpenMenu({});
+        if (shift == ssAlt && !text.isEmpty()) {        // letters like Ç and Ş have no key code: the form has not seen them yet
+            if (key || !form.Accelerator(text[0]))
+                window->OpenMenu(text[0]);
             return;
         }
         if (shift & ssCtrl && !(shift & ssAlt))

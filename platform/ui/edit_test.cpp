@@ -149,6 +149,14 @@ static void Memo()
     CHECK(memo.Text() == "bir\niki\nüç");
     Do("^x$");
     CHECK(memo.Lines[2] == "xüç" && memo.SelStart() == int(memo.Text().size()));
+    memo.SetText("uzun satır\nbir\nson satır");
+    memo.Select(7, 7);
+    struct { uint16_t key; unsigned shift; int caret, chosen; } const moves[] = {
+        {VK_DOWN, 0, 14, 0}, {VK_DOWN, 0, 18, 0}, {VK_DOWN, 0, 18, 0}, {VK_UP, ssShift, 14, 4}, {VK_PRIOR, 0, 3, 0}};
+    for (const auto& move : moves) {
+        form->Key(move.key, move.shift);
+        CHECK(memo.Caret() == move.caret && memo.SelLength() == move.chosen);
+    }
     memo.Lines.Clear();
     CHECK(memo.Text().isEmpty());
 }
