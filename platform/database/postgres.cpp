@@ -406,7 +406,12 @@ void PostgresConnection::commit()
     bool kept = !started, broken = lost;
     std::string answer;
     if (started && !lost) {
-        HearCall("commit");
+        try {
+            HearCall("commit");
+        } catch (const EKorDataBaseError&) {            // as if the server had answered with a rollback
+            rollback();
+            throw;
+        }
         std::unique_ptr<PGresult, void (*)(PGresult*)> result(PQexec(server, "commit"), PQclear);
         kept = std::string_view(PQcmdStatus(result.get())) == "COMMIT";
         broken = PQstatus(server) != CONNECTION_OK;

@@ -14,6 +14,7 @@
 #include "module/invoice/params/param_record.h"
 #include "platform/base/check.h"
 #include "platform/base/errors.h"
+#include "platform/database/errors.h"
 #include "platform/database/test_database.h"
 #include <thread>
 
@@ -211,6 +212,41 @@ static void ManyUsers(const db::Login& login)
     CHECK(last == "Z00000000000200");
 }
 
+// Any call to the server may fail, once: the user is told, nothing is half written, and the next try succeeds.
+static void FailingServer()
+{
+    PARAM prm = GetFatParam(afSFat);
+    prm.SATISTAEK = 'E';
+    prm.FATURADA_SERI_VARMI = 'E';
+    const QString kRows = "select (select count(*) from tblfatuirs)+(select count(*) from tblfatuek)+(select count(*) from tbldocnumber)";
+    size_t calls = 0;
+    for (int n = 1; n <= 100; n++) {
+        TDocument document(afSFat, prm);
+        const QString before = Stored(kRows);
+        {
+            const db::ServerCalls server(n);
+            bool saved = false;
+            try {
+                saved = document.Save("F00000000000001");
+            } catch (const EKorDataBaseError&) {        // of the commit
+                document.errors.Ekle(false, 0, 0, THataTip::htIkaz, "commit");
+            }
+            calls = server.texts.size();
+            if (saved)
+                break;
+        }
+        CHECK(!document.errors.HataMesajiGetir().isEmpty() && !CurrentConnection()->inTransaction());
+        if (const QString after = Stored(kRows); after != before)
+            std::printf("call %d: %s rows before, %s after\n", n, qPrintable(before), qPrintable(after)), failures++;
+        if (!document.Save("F00000000000001") || !document.fat.UstBilgileriSil(true, nullptr)) {
+            std::printf("call %d, next try: %s\n", n, qPrintable(document.errors.HataMesajiGetir())), failures++;
+            continue;
+        }
+        CommitTransaction();
+    }
+    CHECK((calls > 5 && calls <= 16) || !std::printf("%zu calls\n", calls));
+}
+
 static void Rights(const db::Login& login)
 {
     const auto clerk = LogIn({"memur", "memur"}, login);
@@ -233,6 +269,7 @@ int main()
     Numbers();
     Extras();
     OtherKinds();
+    FailingServer();
     ManyUsers(database.login());
     Rights(database.login());
     return failures;
