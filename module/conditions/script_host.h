@@ -1,0 +1,21 @@
+// What runs a company's script, and how it sees the objects that are given to it.
+#pragma once
+#include <QVariant>
+#include <memory>
+class TComponent;
+
+struct TScriptObject {                                   // properties by name, indexed ones with their index
+    virtual ~TScriptObject() = default;
+    virtual QVariant Get(const QString& property, int index = 0) = 0;                // raises for an unknown name or index
+    virtual void Set(const QString& property, const QVariant& value, int index = 0) = 0;
+    virtual std::unique_ptr<TScriptObject> Object(const QString& property, int index = 0) = 0;       // null: the property is a value
+};
+struct TScriptHost {
+    virtual ~TScriptHost() = default;
+    virtual void AddObject(const QString& name, TScriptObject& object) = 0;
+    virtual void AddObject(const QString& name, TComponent& component) = 0;
+    virtual void ExecuteStatement(const QString& code) = 0;
+    bool AllowUI = false;
+};
+using TScriptHostMaker = std::unique_ptr<TScriptHost> (*)();
+extern TScriptHostMaker CreateScriptHost;                // set by the house of the script language
