@@ -18,7 +18,6 @@
 UNTIL_BUILT void KulTanimSahaJsonAnahtarYaz(TUstBilgiler& Ust) {}
 UNTIL_BUILT bool EfatDurumKontrol(TGnlFat& Fat, bool HakKontrol, int EBelgeTuru) { return true; }
 UNTIL_BUILT bool IadeEslemeKontrol(TGnlFat& Fat, const PARAM& Prm, bool& Bagli) { return false; }
-UNTIL_BUILT bool CariBaglantiKontrol(TCustomEdit& Edit, TGnlFat& Fat, TXQuery& q, bool FiyatTarihiKalsin, bool Atla, THataForm& Hata) { return false; }
 UNTIL_BUILT bool YkdvFaturaKullanildi(const TGnlFat& Fat) { return false; }
 UNTIL_BUILT bool IsTevkifatUygulanir(const TGnlFat& Fat) { return false; }
 UNTIL_BUILT bool SigaraKalemVar(const TGnlFat& Fat) { return false; }

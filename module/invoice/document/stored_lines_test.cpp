@@ -18,6 +18,29 @@ static void Store(int lines)
                  " select 0,'1','C','F','J','UZUN','120001',n,'STK-00'||(n%5+1),n,n/8.0,n/8.0,2,12 from generate_series($1::int,1,-1) n", {std::to_string(lines)});
 }
 
+// The lines of a transfer know the keys of those on the receiving slip.
+static void Transfer(TAltFat kind, char mark)
+{
+    TKorvanBaseDbConnection& database = NeededSession().Connection();
+    const std::string letter(1, mark);
+    database.run("insert into tblfatuirs (sube_kodu,ftirsip,fatirs_no,cari_kodu,yedek,tipi,tarih,gelsube_kodu,gitsube_kodu) values (0,'8','T1','120001',$1,2,current_date,0,0)", {letter});
+    for (const char* side : {"'8','C'", "'9','G'"})
+        database.run("insert into tblsthar (sube_kodu,fisno,c_yedek6,sira,stok_kodu,sthar_gcmik,sthar_bgtip,sthar_ftirsip,sthar_gckod) select 0,'T1',$1,n,'STK-001',n,'I'," + std::string(side)
+                     + " from generate_series(1,3) n", {letter});
+    THataForm errors;
+    TXQuery stocks;
+    TGnlFat transfer(&errors, GetFatParam(kind), kind, false, &stocks);
+    CHECK(transfer.BulVeGetir(kind, "T1", "", true, false, false) && transfer.Ust.FtIrSip == kind && transfer.KalemleriGetir(false) && transfer.FGnlKalemler.KalemAdedi() == 3);
+    for (int i = 0; i < transfer.FGnlKalemler.KalemAdedi(); i++) {
+        const TGnlKalem& line = *transfer.FGnlKalemler.GetKalem(i);
+        CHECK(line.IncKeyNo > 0 && line.IncKeyNo2 == line.IncKeyNo + 3);
+    }
+    database.run("delete from tblsthar where sthar_ftirsip='9' and sira=2");
+    CHECK(!transfer.KalemleriGetir(false) && transfer.FGnlKalemler.KalemAdedi() == 0 && errors.HataMesajiGetir().contains("STK-001"));
+    database.run("delete from tblsthar");
+    database.run("delete from tblfatuirs where fatirs_no='T1'");
+}
+
 // Cancelling a receipt takes its goods back: only what is still there.
 static void ReceiptTakenBack()
 {
@@ -83,6 +106,8 @@ int main()
     CHECK(errors.HataMesajiGetir().contains("YOK"));
     session->Connection().run("delete from tblsthar");
     CHECK(!document.KalemleriGetir(false) && lines.KalemAdedi() == 0);
+    Transfer(afDepo, ' ');
+    Transfer(afLokalDepo, 'D');
     ReceiptTakenBack();
     return failures;
 }
