@@ -69,6 +69,15 @@ struct TKosul::Evaluation {
 
     QString Where() const { return line ? " Stok Kodu:" + line->STra_KOD : QString(); }
 
+    TKosulDetay WithoutRow() const
+    {
+        TKosulDetay none = k.NullKosulDetay();
+        none.FiyatTarihi = asked.VarsayilanFiyatTarihi;
+        if (asked.VarsayilanListeFiyat)
+            none.ListeFiyat = asked.VarsayilanListeFiyat;
+        return none;
+    }
+
     void FindRow()
     {
         int reportCode = 0;
@@ -79,6 +88,10 @@ struct TKosul::Evaluation {
                 k.FEkKosulMas = k.MasterOrNone(line->Stra_KosulK);
             code = ownCondition ? QString(line->Stra_KosulK) : QString(k.FKosulMas.Kod);
             reportCode = ownCondition ? k.FEkKosulMas.KosulRaporKodu : k.FKosulMas.KosulRaporKodu;
+        }
+        if (code.isEmpty()) {
+            result = WithoutRow();
+            return;
         }
         QString condition = line ? StockCondition(reportCode, *line, asked.Tarih) : "INCKEYNO = " + FloatToSQLStr(asked.IncKeyNo);
         if (reportCode != 9 && Is("CARIFIYATGRUBU_FIYATGETIR") && !k.FatUst->Cari.FIYATGRUBU.isEmpty())
@@ -94,10 +107,7 @@ struct TKosul::Evaluation {
         }
         if (k.FKosulMas.UrunKisitla)
             RaiseWarning(GetModuleMessageText(2436, 1) + Where());
-        result = k.NullKosulDetay();
-        result.FiyatTarihi = asked.VarsayilanFiyatTarihi;
-        if (asked.VarsayilanListeFiyat)
-            result.ListeFiyat = asked.VarsayilanListeFiyat;
+        result = WithoutRow();
         if (Is("KOSULDETAYSCRIPT") && k.FQuery->RecSQL(DetailRows(code, {}, {})))
             result = k.ReadDetail(row, code, line, asked.IskontoOkuma);
     }

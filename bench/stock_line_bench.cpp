@@ -1,0 +1,46 @@
+// What leaving the stock field asks of the documents: the card into the line, the price from the lists, the condition and the balance.
+#include "module/conditions/conditions.h"
+#include "module/core/session/login.h"
+#include "module/data/xquery.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/lines/line_record.h"
+#include "module/invoice/params/param_record.h"
+#include "module/stock/price_lists.h"
+#include "bench/bench_database.h"
+
+int main()
+{
+    const db::TestDatabase database;
+    const auto session = LogIn({.user = "DEMO", .password = "demo"}, database.login());
+    const SessionScope scope(session.get());
+    TGnlFat document(nullptr, GetFatParam(afSFat), afSFat, false, nullptr);
+    document.Ust.Cari.Kod = "120001";
+    TKosul engine(document);
+    engine.Hazirla({}, document);
+    TXQuery q;
+    const auto leave = [&] {
+        TGnlKalem line;
+        TKosulDetay detail;
+        document.KalemBulVeGetir("STK-001", 1, true, line, nullptr);
+        line.STra_BF = GetStockPrice({.StokKodu = line.STra_KOD, .CariKodu = document.Ust.Cari.Kod, .Tarih = document.Ust.Tarih}).Fiyat;
+        engine.DetayVer({.Kalem = &line, .Tarih = document.Ust.Tarih, .VarsayilanFiyatTarihi = document.Ust.Tarih}, detail);
+        document.KalemBakiye(false, q, line.STra_KOD, 0, 1, {}, false, false);
+    };
+    leave();
+    size_t calls = 0;
+    {
+        const db::ServerCalls heard;
+        leave();
+        calls = heard.texts.size();
+    }
+    std::vector<double> times;
+    for (int i = 0; i < 101; i++) {
+        const auto start = std::chrono::steady_clock::now();
+        leave();
+        times.push_back(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+    }
+    std::sort(times.begin(), times.end());
+    std::printf("stock into a line: %zu statements, %.2f ms\n", calls, times[50]);
+    return calls > 6 || times[50] > 10;
+}
