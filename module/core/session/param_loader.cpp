@@ -38,6 +38,8 @@ static TFatura_entegre Invoices(const CachedRows& param, const CachedRows& disco
     }
     Read(ent.PurchaseCostCode, param, "ALISM_HES_KOD_");
     Read(ent.SalesCostCode, param, "SATISM_HES_KOD_");
+    Read(ent.PurchaseReturnCostCode, param, "ALISMIAD_HES_KOD_");
+    Read(ent.SalesReturnCostCode, param, "SATISMIAD_HES_KOD_");
     ent.QuantityToLedger = param.IsOn("MIK_MUHA_GECSIN");
     ent.MultipleVAT = param.IsOn("BIRDEN_FAZLA_KDV");
     ent.VATCount = uint8_t(param.Integer("KAC_KDV"));
@@ -50,8 +52,12 @@ static TFatura_entegre Invoices(const CachedRows& param, const CachedRows& disco
     ent.WhichDiscount = param.Flag("HANGI_ISKONTO", ' ');
     ent.PurchaseDiscountItemBased = param.IsOn("ALISK_MBAZ");
     ent.SalesDiscountItemBased = param.IsOn("SATISK_MBAZ");
+    ent.PurchaseReturnDiscountItemBased = param.IsOn("ALIADEISK_MBAZ");
+    ent.SalesReturnDiscountItemBased = param.IsOn("SATIADEISK_MBAZ");
     ent.PurchaseDiscountSalesCode = param.Flag("ALISK_HANGI_SATKOD", ' ');
     ent.SalesDiscountSalesCode = param.Flag("SATISK_HANGI_SATKOD", ' ');
+    ent.PurchaseReturnDiscountSalesCode = param.Flag("ALIADEISK_HANGI_SATKOD", ' ');
+    ent.SalesReturnDiscountSalesCode = param.Flag("SATIADEISK_HANGI_SATKOD", ' ');
     ent.WhichQuantity = param.Flag("HANGI_MIKTAR", ' ');
     ent.RoundingAccCode = param.Text("YUVARLAMA_KODU");
     ent.RoundingCreditAccCode = param.Text("YUVARLAMA_KODU_ALACAK");
@@ -73,6 +79,14 @@ static TStok_entegre Stocks(const CachedRows& param)
     ent.SalesAcc2 = param.Text("SAT_HES_KOD2");
     ent.SalesAcc3 = param.Text("SAT_HES_KOD3");
     return ent;
+}
+
+static TOtv_entegre SpecialTax(const CachedRows& param)
+{
+    const auto chosen = [&](const char* column) { const QChar code = param.Flag(column, '1'); return code == '0' ? QChar('1') : code; };
+    return {param.Text("SATOTVKOD"), param.Text("SATIADEOTVKOD"), param.Text("ALOTVKOD"), param.Text("ALIADEOTVKOD"),
+            chosen("SATOTV_HANGI_SATKOD"), chosen("ALOTV_HANGI_SATKOD"),
+            param.Text("SATIS_OTV_TEVKIFAT"), param.Text("SATIS_IADEOTV_TEVKIFAT"), param.Text("ALIS_OTV_TEVKIFAT"), param.Text("ALIS_IADEOTV_TEVKIFAT")};
 }
 
 static void ReadState(TSessionState& state, const CachedRows& param, const CachedRows& ledger, const CachedRows& stock, const CachedRows& log)
@@ -161,6 +175,7 @@ static void ReadParameters(TG_VClass& company, const CachedRows& param, const Ca
 
     company.Ent_S = Stocks(param);
     company.Ent_C = {param.IsOn("MUH_SATD"), param.IsOn("MUH_MUSTD"), param.Text("MUST_HES_KOD"), param.Text("SAT_HES_KOD")};
+    company.Ent_O = SpecialTax(param);
     const auto notes = [&](const QString& kind) { return TEnt{param.IsOn(kind + "_ENT"), param.Text(kind + "_HES_KOD")}; };
     company.Ent_Mc = notes("MCEK");
     company.Ent_Ms = notes("MSEN");

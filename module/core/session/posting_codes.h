@@ -31,7 +31,8 @@ struct TFatura_entegre {
     bool SpecialCode2Change = false;                    // accounts vary with special code 2
     QChar SpecialCode2Value = ' ';
     Numbered<QString, 7> PurchaseAccCode, SalesDiscountAccCode;                     // of discount n
-    Numbered<QString, 2> PurchaseCostCode, SalesCostCode;
+    Numbered<QString, 3> PurchaseCostCode, SalesCostCode;                           // of extra cost n
+    Numbered<QString, 3> PurchaseReturnCostCode, SalesReturnCostCode;
     bool QuantityToLedger = false;
     bool MultipleVAT = false;
     uint8_t VATCount = 0;
@@ -42,8 +43,16 @@ struct TFatura_entegre {
     bool ItemBasedDiscount = false;                     // discounts are posted per item, on the sides that follow
     QChar WhichDiscount = ' ';
     bool PurchaseDiscountItemBased = false, SalesDiscountItemBased = false;
-    QChar PurchaseDiscountSalesCode = ' ', SalesDiscountSalesCode = ' ';
+    bool PurchaseReturnDiscountItemBased = false, SalesReturnDiscountItemBased = false;
+    QChar PurchaseDiscountSalesCode = ' ', SalesDiscountSalesCode = ' ';            // which account of the stock's ledger detail
+    QChar PurchaseReturnDiscountSalesCode = ' ', SalesReturnDiscountSalesCode = ' ';
     QChar WhichQuantity = ' ';
     QString RoundingAccCode, RoundingCreditAccCode;
     bool ItemBasedVAT = false, SpecialCode2BasedVAT = false;
+};
+
+struct TOtv_entegre {                                   // special consumption tax; a document that takes goods in posts to the purchase side
+    QString SalesAcc, SalesReturnAcc, PurchaseAcc, PurchaseReturnAcc;
+    QChar SalesDetailCode = '1', PurchaseDetailCode = '1';      // '2' to '9': the account of the stock's ledger detail instead
+    QString SalesWithheldAcc, SalesReturnWithheldAcc, PurchaseWithheldAcc, PurchaseReturnWithheldAcc;
 };

@@ -1,9 +1,12 @@
-// Ledger account codes.
+// Ledger account codes: "120-01-001" where the company's levels have 3, 2 and 3 characters.
 #pragma once
-#include "module/invoice/document/document.h"
+#include <QString>
+#include <QStringList>
+class TXQuery;
 
-bool FormatAccountCode(QString& Kod);                                                   // code in the chart's form
-bool CheckAccountCode(QString& Kod, QString& Ad, TXQuery* q, bool CalisanHesap);        // detail account exists
-bool GetAccountName(QString& Kod, QString& Ad);                                         // account and its name
+bool FormatAccountCode(QString& Kod);                                                   // "12001001" becomes "120-01-001"; false: no code of the chart's form
+bool CheckAccountCode(QString& Kod, QString& Ad, TXQuery* q, bool CalisanHesap);        // an account that takes postings; the last one refuses working accounts
+bool GetAccountName(QString& Kod, QString& Ad);                                         // any account of the chart
+QStringList MissingAccounts(const QStringList& Kodlar);                                 // those that take no postings, in one read
 bool StokHesDegVar(const QString& Hesap, TXQuery& q);                                   // account may change with the stock
-void GetMaliyetKodu(int Tur, QChar GC, bool Parametreden, QString& Kod);                // account of an extra cost
+void GetMaliyetKodu(int Tur, QChar GC, bool Parametreden, QString& Kod);                // account of extra cost 3 (the first), 4 or 140; false: that of returns

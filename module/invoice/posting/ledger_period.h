@@ -1,6 +1,7 @@
-// Closed periods of the e-ledger.
+// Months whose electronic ledger was handed in: nothing may be posted there, changed or taken back.
 #pragma once
-#include "module/invoice/document/document.h"
+#include <QDateTime>
 
+bool IsLedgerPeriodControlled();                                                        // the company wants the check
 bool IsLedgerPeriodOpen(const QDateTime& Tarih);                                        // posting allowed at the date
 bool CheckLedgerPeriod(QString& Metin, const QDateTime& Tarih);                         // the same with the reason

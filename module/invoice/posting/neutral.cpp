@@ -1,16 +1,11 @@
 // Answers of features that are not in use yet. A real body in any other file takes the place of one: delete its line here.
-#include "module/invoice/posting/accounts.h"
 #include "module/invoice/posting/integration_forms.h"
-#include "module/invoice/posting/ledger_period.h"
 #include "module/invoice/posting/voucher_balance.h"
 #include "module/invoice/posting/nondeductible.h"
 #include "platform/base/errors.h"
 #pragma GCC diagnostic ignored "-Wunused-parameter"
 
 UNTIL_BUILT void PrintIntegrationVoucher(int Program, const QString& FisNo, int Ay, int Yil) {}
-UNTIL_BUILT void GetMaliyetKodu(int Tur, QChar GC, bool Parametreden, QString& Kod) { Kod.clear(); }
-UNTIL_BUILT bool IsLedgerPeriodOpen(const QDateTime& Tarih) { return true; }
-UNTIL_BUILT bool CheckLedgerPeriod(QString& Metin, const QDateTime& Tarih) { return true; }
 UNTIL_BUILT bool IntegrationSupported(const TForm* Form) { return false; }
 UNTIL_BUILT bool IntegrationActive() { return false; }
 UNTIL_BUILT QString GetIntegrationKey(const TForm* Form) { return {}; }
