@@ -5,6 +5,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/entry/main_data_module.h"
 #include "platform/base/errors.h"
+#include "platform/system/registry.h"
 #include "platform/ui/screen.h"
 #include <QSysInfo>
 #include <atomic>
@@ -34,6 +35,8 @@ TBasisClass* OpenSession(const TLoginRequest& request, const db::Login* database
     const SessionScope inForce(session.get());
     if (ReadSettingBool("GENEL", "KORPROFILER"))
         TKorProfiler::Instance().SetActive(true);
+    ShowDebugTrace(session->State().DebugMode);
+    ShowMessageNumbers(HasCommandLineSwitch("MESAJNO"));
     return session.release();
 }
 

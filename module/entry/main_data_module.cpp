@@ -86,8 +86,6 @@ void TFaturaMainForm::ProgramClick(TComponent* sender)
     const ProgramScope program(row.module, row.program);
     NeededSession().SetMenuCaption(item.Caption);
     row.open(*this);
-    if (Host)
-        Host->ProgramActivated(row.module, row.program);
 }
 
 static void CollectProgramMenuItems(const TMenuItems& menu, QStringList& lines)

@@ -103,9 +103,14 @@ void TMainForm::ProgramMenuClick(TComponent* item)
 void TMainForm::OpenFormsChanged()
 {
     windows->Clear();
+    std::map<THandle, TForm*> open;                     // in the order of their opening, so that a number stays with its window
     for (TForm* form : Screen().Forms())
         if (form != this && form->Visible() && !form->Modal())
-            windows->Add(form->Caption(), Method(this, &TMainForm::PencereClick))->Tag = intptr_t(form->Handle());
+            open.emplace(form->Handle(), form);
+    for (const auto& [handle, form] : open) {
+        const int number = int(windows->Items().size()) + 1;
+        windows->Add(QString(number < 10 ? "&%1  %2" : "%1  %2").arg(number).arg(form->Caption()), Method(this, &TMainForm::PencereClick))->Tag = intptr_t(handle);
+    }
     windows->Enabled = !windows->Items().empty();
     Changed(TChange::Look);                             // the menu bar shows it
 }
@@ -115,6 +120,21 @@ void TMainForm::PencereClick(TComponent* item)
     for (TForm* form : Screen().Forms())
         if (intptr_t(form->Handle()) == item->Tag)
             return form->Show();
+}
+
+void TMainForm::Search()
+{
+    Show();
+    FocusControl(Ara);
+}
+
+void TMainForm::ShowWindow(int number)
+{
+    OpenFormsChanged();
+    if (number == 0)
+        Search();
+    else if (size_t(number) <= windows->Items().size())
+        windows->Items()[size_t(number) - 1]->Click();
 }
 
 void TMainForm::ProgramChanged(int number, int program) { Durum->SetPanel(1, program ? QString("%1/%2").arg(number).arg(program) : QString()); }

@@ -14,6 +14,8 @@ public:
     void OpenFormsChanged();                            // the menu "Pencere" lists them
     void ProgramChanged(int module, int program);
     void CloseProgram();                                // the form in use
+    void Search();                                      // comes to the front, ready for typing
+    void ShowWindow(int number);                        // of the menu "Pencere", from 1; 0 is this one
 
     Own<TMainMenu> AnaMenu{this, "AnaMenu"};
     Ctl<TPanel> Ust{this, "Ust", {.align = alTop}};

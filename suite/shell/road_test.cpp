@@ -72,6 +72,13 @@ static void TheRoad(const db::TestDatabase& database)
     main.Type("BİLEŞEN 990\n");
     main.Type("bileş\n");
     CHECK(OpenPrograms().size() == 2);
+    CHECK(main.Durum->Panel(1) == "1/990");
+
+    TForm* second = Screen().ActiveForm();              // Alt and a digit change windows, F4 leads back to the search
+    second->Key('1', ssAlt);
+    CHECK(Screen().ActiveForm() != second && Screen().ActiveForm() != &main);
+    second->Key(VK_F1 + 3);
+    CHECK(Screen().ActiveForm() == &main && main.ActiveControl() == main.Ara);
 
     InvoiceModule()->CloseActiveModulForm(*shell->Session());
     ProcessMessages();

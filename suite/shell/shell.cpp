@@ -98,6 +98,16 @@ void TShell::FormChanged(TForm&, TFormEvent)
         main->OpenFormsChanged();
 }
 
+void TShell::KeyPressed(THostKey key, int value)
+{
+    if (!main)
+        return;
+    if (key == THostKey::Program)
+        main->ShowWindow(value);
+    else if (key != THostKey::Desk)
+        main->Search();
+}
+
 void TShell::Notify(const QString& text)
 {
     if (main)
