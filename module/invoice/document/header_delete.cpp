@@ -45,7 +45,7 @@ bool TGnlFat::UstBilgileriSil(bool Transaction, TUstBilgiler* UstBilgi)
 
     const QString code = QChar(AltFatKod[u.FtIrSip]), number = QuotedSQLStr(u.FatIrs_No), key = BelgeEvrakKodu(u);
     const bool isOrder = u.FtIrSip == afASip || u.FtIrSip == afSSip, isOffer = u.FtIrSip >= afAlTalep && u.FtIrSip <= afSatTeklif;
-    const QString customer = u.Cari.Kod.isEmpty() ? QString(" is null") : " = " + QuotedSQLStr(u.Cari.Kod), branch = " and sube_kodu = " + QString::number(u.Sube);
+    const QString customer = u.Cari.Kod.isEmpty() ? QString(" is null") : " = " + QuotedSQLStr(u.Cari.Kod), branch = QString(" and sube_kodu in (") + (isOrder ? "-1," : "") + QString::number(u.Sube) + ')';
     const QString ofDocument = " where fkod = '" + code + "' and fatirsno = " + number + " and ckod" + customer + branch;
 
     QStringList statements;

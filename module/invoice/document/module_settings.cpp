@@ -79,5 +79,7 @@ QString GetIrsMuhKod() { return GetCachedParamQuery(PRM_AFATURA)->Text("IRSMUHKO
 
 void EnsureHiddenIsletme()
 {
-    NeededSession().Connection().run("insert into tblisletmeler (isletme_kodu,adi) select -3,'INTERNAL(HIDDEN)' where not exists (select 1 from tblisletmeler where isletme_kodu=-3)");
+    TKorvanBaseDbConnection& database = NeededSession().Connection();
+    if (!database.run("select 1 from tblisletmeler where isletme_kodu=-3")->rows())
+        database.run("insert into tblisletmeler (isletme_kodu,adi) values (-3,'INTERNAL(HIDDEN)')");
 }

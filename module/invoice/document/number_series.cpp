@@ -26,23 +26,26 @@ void GetLastFaturaNo(TXQuery& q, QChar Seri, bool SeriVar, TGnlFatNo& No, bool A
         No = IncBelgeNo15(No);
 }
 
-// Adds the row of a series with its first number; false when it is there already.
-static bool AddSeries(TXQuery& q, QChar Seri, bool SeriVar, const TGnlFatNo& No, TAltFat AltFat)
+// With onlyForward a later number of the same series and length stays.
+static void Write(TXQuery& q, QChar Seri, bool SeriVar, const TGnlFatNo& No, TAltFat AltFat, bool onlyForward)
 {
+    const std::string sameSeries = (No.left(1) + QString(std::max<qsizetype>(No.size() - 1, 0), '_')).toStdString();
+    const std::string update = "update tblfatuno set numara=$1 " + RowOf(q, Seri, SeriVar, AltFat);
+    TKorvanBaseDbConnection& database = q.DataBase();
+    if ((onlyForward ? database.run(update + " and not (numara>=$1 and numara like $2)", {No.toStdString(), sameSeries}) : database.run(update, {No.toStdString()}))->affected())
+        return;
     const auto given = [](bool is, QChar letter) { return is ? db::Cell(std::string(1, char(letter.toLatin1()))) : db::Cell(); };
     try {
-        return q.DataBase().run("insert into tblfatuno (sube_kodu,tip,numara,seri,alttip) select $1,$2,$3,$4,$5 where not exists (select 1 from tblfatuno " + RowOf(q, Seri, SeriVar, AltFat) + ')',
-                                {std::to_string(NeededSession().Branch()), std::string(1, AltFatKod[AltFat]), No.toStdString(), given(IsSeries(Seri, SeriVar), Seri), given(AltFat == afAmbarC, 'X')})->affected();
-    } catch (const EDuplicateKeyError&) {               // another user was a moment faster
-        return false;
+        database.run("insert into tblfatuno (sube_kodu,tip,numara,seri,alttip) values ($1,$2,$3,$4,$5)",
+                     {std::to_string(NeededSession().Branch()), std::string(1, AltFatKod[AltFat]), No.toStdString(), given(IsSeries(Seri, SeriVar), Seri), given(AltFat == afAmbarC, 'X')});
+    } catch (const EDuplicateKeyError&) {               // it is there, with a later number
     }
 }
 
 bool UpdateFaturaNo(TXQuery& q, QChar Seri, bool SeriVar, const TGnlFatNo& No, TAltFat AltFat)
 {
     try {
-        if (!AddSeries(q, Seri, SeriVar, No, AltFat))
-            q.DataBase().run("update tblfatuno set numara=$1 " + RowOf(q, Seri, SeriVar, AltFat), {No.toStdString()});
+        Write(q, Seri, SeriVar, No, AltFat, false);
         return true;
     } catch (const EKorDataBaseError&) {
         return false;
@@ -58,9 +61,7 @@ bool StoreFaturaNo(QChar Seri, bool SeriVar, TAltFat AltFat, const TGnlFatNo& No
             return;
         try {
             TXQuery q;
-            if (!AddSeries(q, Seri, SeriVar, No, AltFat))
-                q.DataBase().run("update tblfatuno set numara=$1 " + RowOf(q, Seri, SeriVar, AltFat) + " and (numara<$1 or length(numara)<>length($1) or substr(numara,1,1)<>substr($1,1,1))",
-                                 {No.toStdString()});
+            Write(q, Seri, SeriVar, No, AltFat, true);
         } catch (const EKorDataBaseError&) {
         }
     });

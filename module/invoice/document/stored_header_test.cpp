@@ -168,6 +168,12 @@ static void Extras()
 
 static void OtherKinds()
 {
+    TDocument order(afSSip, GetFatParam(afSSip));
+    order.fat.Ust.Tipi = ftYurtici;
+    CHECK(order.Save("P1"));
+    order.fat.Ust.SipIrsFatFlag = 'P';                  // partly closed: any branch may deliver the rest
+    CHECK(order.Correct() && Stored("select sube_kodu from tblsipamas") == "-1" && order.Correct() && order.Load("P1") && order.Correct() && order.fat.UstBilgileriSil(true, nullptr));
+    CommitTransaction();
     for (int kind = afSFat; kind <= afAKProforma; kind++) {
         const auto prm = GetFatParam(TAltFat(kind));
         TDocument saved(TAltFat(kind), prm), loaded(TAltFat(kind), prm);
