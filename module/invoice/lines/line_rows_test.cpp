@@ -1,12 +1,14 @@
 // Lines on the demo company: the statement that reads them, stock cards into lines, rows written and read back.
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
 #include "module/data/xquery.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_query.h"
+#include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/row_columns.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/check.h"
@@ -71,6 +73,30 @@ static void StockIntoLine()
         }
         CHECK(found || line.StokKartiYok || !errors.HatalariGetir(true, THataTip::htBilgi).isEmpty());
     }
+}
+
+static void InspectedPurchases()
+{
+    TXQuery q;
+    TGnlKalem line;
+    line.STra_KOD = "STK-001";
+    line.STra_ACIK = line.STra_CARI_KOD = "120001";
+    line.Irsaliyeno = "I1";
+    line.DEPO_KODU = 1;
+    line.IncKeyNo = 7;
+    CHECK(CheckKKKabul(line, 0, false) && GetKKParam(q, afAIrs, ftAcik));          // quality control is not in use
+    Run("insert into tblkkparam values ('K','H','E')");
+    ForgetParamQueries();
+    CHECK(CheckKKKabul(line, 0, false) && !GetKKParam(q, afAIrs, ftAcik) && GetKKParam(q, afAFat, ftIade) && GetKKParam(q, afSFat, ftIade));
+    Run("insert into tblkkdep (kod,departmantipi,depokodu) values ('D','SA',1)");
+    Run("insert into prgozelprm (paketno,sirket_kodu,grupkod,anahtar,deger) values (0,'DEMO','FATURA','KALITE_ZORUNLU','1')");
+    NeededSession().ParamDoldur();
+    CHECK(!CheckKKKabul(line, 0, false) && CheckKKKabul(line, ftIade, false) && GetKKNoForIrsaliye(q, "I1", 7));
+    Run("insert into tblkkmas (kkno,irsaliyeno,stokkodu,sthar_aciklama,sthar_htur,sthar_gckod,inckeyno,kabulmiktar,tum_parti_kabul_red) values ('K1','I1','STK-001','120001','H','G',7,5,'E')");
+    CHECK(CheckKKKabul(line, 0, false) && !GetKKNoForIrsaliye(q, "I1", 7) && GetKKNoForIrsaliye(q, "I1", 8));
+    Run("delete from tblkkmas; insert into tblkkcaristokmuayene (stokkodu,depkodu,aktif,c_yedek1) values ('STK-001','D','E','E')");
+    CHECK(CheckKKKabul(line, 0, false));                 // this stock needs none
+    ForgetParamQueries();
 }
 
 // Gives every field a value of its own, as long as its text may be.
@@ -183,7 +209,7 @@ int main()
     const db::TestDatabase database;
     const auto session = LogIn({.user = "DEMO", .password = "demo"}, database.login());
     const SessionScope scope(session.get());
-    for (const auto& test : {EveryKindHasItsStatement, StockIntoLine, RowsComeBackEqual}) {
+    for (const auto& test : {EveryKindHasItsStatement, StockIntoLine, RowsComeBackEqual, InspectedPurchases}) {
         const db::TestCase undone(database);
         test();
     }

@@ -7,9 +7,6 @@
 #pragma GCC diagnostic ignored "-Wunused-parameter"
 
 UNTIL_BUILT bool DepHarVar(int HareketKey) { return false; }
-UNTIL_BUILT bool CheckKKKabul(const TGnlKalem& Kalem, int Tur, bool Saklanmis) { return true; }
-UNTIL_BUILT bool GetKKParam(TXQuery& q, TAltFat AltFat, TFatTip Tipi) { return true; }
-UNTIL_BUILT bool GetKKNoForIrsaliye(TXQuery& q, const TGnlFatNo& IrsNo, int KalemKey) { return true; }
 UNTIL_BUILT double GetStokPhBakiye(const TMaliyetSorgusu& Sorgu) { return 0; }
 UNTIL_BUILT double GetEnsFiyat(TXQuery& q, const QString& StokKodu, const QString& YapKod, const QString& FiyatGrubu, int DovTip, int ListeNo, QChar Taraf, const QDateTime& Tarih) { return 0; }
 UNTIL_BUILT bool TGnlKalemler::GetKalemOtvOran(const TGnlKalem& GnlKalem) const { return false; }
