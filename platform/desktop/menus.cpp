@@ -52,7 +52,7 @@ static void Fill(QMenu& menu, const TMenuItems& items, TForm* form)
                 FillAction(*menu.addAction(QString()), *item, form);
             } else {
                 QMenu* inner = menu.addMenu(item->Caption);
-                inner->setEnabled(item->Enabled);
+                inner->menuAction()->setEnabled(item->Enabled);
                 Fill(*inner, *item, form);
             }
         }
@@ -61,19 +61,24 @@ static void Fill(QMenu& menu, const TMenuItems& items, TForm* form)
 
 void FillMenuBar(QMenuBar& bar, TMenuItems* items, TForm& form)
 {
-    bar.clear();
-    if (!items)
+    std::vector<TMenuItem*> shown;
+    if (items)
+        std::ranges::copy_if(items->Items(), std::back_inserter(shown), &TMenuItem::Visible);
+    const QList<QAction*> actions = bar.actions();
+    if (std::ranges::equal(actions, shown, [](QAction* action, TMenuItem* item) { return action->text().section('\t', 0, 0) == item->Caption && !action->menu() == item->Items().empty(); })) {
+        for (size_t i = 0; i < shown.size(); i++)
+            actions[qsizetype(i)]->setEnabled(shown[i]->Enabled);
         return;
+    }
+    bar.clear();
     const TRef<TForm> owner(&form);
-    for (TMenuItem* item : items->Items()) {
-        if (!item->Visible)
-            continue;
+    for (TMenuItem* item : shown) {
         if (item->Items().empty()) {
             FillAction(*bar.addAction(QString()), *item, &form);
             continue;
         }
         auto* menu = bar.addMenu(item->Caption);
-        menu->setEnabled(item->Enabled);
+        menu->menuAction()->setEnabled(item->Enabled);
         const TRef<TMenuItem> shown(item);
         QObject::connect(menu, &QMenu::aboutToShow, [menu, shown, owner] {
             if (shown)

@@ -81,6 +81,7 @@ void View::Settle()
                 view->Take(changes);
         }
     queue.clear();
+    FormWindow::FitMenus();
 }
 
 void View::Take(TChanges changes)

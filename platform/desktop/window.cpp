@@ -46,6 +46,13 @@ void FormWindow::FitMenu()
     menuBar->setGeometry(0, 0, width(), menu ? menuBar->sizeHint().height() : 0);
 }
 
+void FormWindow::FitMenus()
+{
+    for (QWidget* widget : QApplication::topLevelWidgets())
+        if (auto* window = dynamic_cast<FormWindow*>(widget); window && window->Alive() && window->menuBar)
+            window->FitMenu();
+}
+
 // The form's bounds are those of its inside; the menu bar comes on top of them.
 void FormWindow::SetPlace()
 {
@@ -57,8 +64,10 @@ void FormWindow::SetPlace()
         setFixedSize(size);
     else
         resize(size);
-    if (form.Position == poDesigned || placed)
-        move(at.x, at.y);
+    if (form.Position == poDesigned || placed) {        // the frame lies outside; its title must stay within reach
+        constexpr int title = 30;
+        setGeometry(at.x, placed ? at.y : qMax(at.y, title), size.width(), size.height());
+    }
     placing = false;
 }
 
@@ -188,7 +197,7 @@ void FormWindow::moveEvent(QMoveEvent*)
     if (!Alive() || placing || !placed || windowState() & (Qt::WindowMaximized | Qt::WindowMinimized))
         return;
     TForm& form = As<TForm>();
-    form.SetBounds({pos().x(), pos().y(), form.Width(), form.Height()});
+    form.SetBounds({geometry().x(), geometry().y(), form.Width(), form.Height()});
 }
 
 void FormWindow::changeEvent(QEvent* event)

@@ -10,6 +10,7 @@ public:
     void Open(QWidget* above = nullptr);                // shows it and brings it to the front
     void RunModal();
     void EndModal();
+    static void FitMenus();                             // items of the menu bars tell nobody when they change: asked after every handler
     void OpenMenu(QChar letter);                        // by Alt and the letter after "&"; without a letter the first one
     QImage Picture();                                   // as it looks now, also when it is not on the screen
 protected:
