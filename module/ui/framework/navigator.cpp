@@ -1,6 +1,8 @@
 #include "module/ui/framework/navigator.h"
 #include "module/core/messages/catalogue.h"
+#include "module/ui/controls/table_picker.h"
 #include "module/ui/framework/base_form.h"
+#include "module/ui/framework/form_services.h"
 
 static constexpr struct { const char *name, *icon; int hint; } Kinds[nkCount] = {
     {"ToolBtnFirst", "go-first", -30}, {"ToolBtnPrior", "go-previous", -31}, {"ToolBtnNext", "go-next", -32}, {"ToolBtnLast", "go-last", -33},
@@ -29,6 +31,8 @@ TKorvanFormNavigator::TKorvanFormNavigator(TBasisKorForm& form) : TFrame(&form, 
         buttons[size_t(kind)] = button;
     }
     SetButtonEnable(nkDataImport, false);
+    Menu->OnPopup = Method(this, &TKorvanFormNavigator::MenuPopup);
+    SetPopupMenu(Menu);
     SetParent(&form);
     SendToBack();                                       // above everything else that is aligned to the top
 }
@@ -39,4 +43,20 @@ void TKorvanFormNavigator::ButtonClick(TComponent* sender)
     const auto button = std::find(buttons.begin(), buttons.end(), sender);
     if (module)
         module->NavButtonClick(TNavKind(button - buttons.begin()));
+}
+
+void TKorvanFormNavigator::MenuPopup(TComponent*)
+{
+    const QString type = SharedOperationType();
+    OrtakIslemTipi->Caption = GetModuleMessageText(-7228) + (type.isEmpty() ? QString() : " (" + type + ')');
+    DovizRehberi->Caption = GetModuleMessageText(-9108);
+}
+
+void TKorvanFormNavigator::OrtakIslemTipiClick(TComponent*) { ShowSharedOperationTypePicker(); }
+
+void TKorvanFormNavigator::DovizRehberiClick(TComponent*)
+{
+    TWinControl* const field = Form()->ActiveControl();
+    if (const auto row = ShowCurrencyPicker())
+        SetControlText(field, row->Key());
 }

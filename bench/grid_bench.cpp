@@ -1,0 +1,47 @@
+// Lists of 100,000 rows: sorted and filtered in a grid, searched as somebody types in a picker.
+#include "bench/bench_database.h"
+#include "module/ui/controls/table_search.h"
+#include "platform/ui/grid_view.h"
+
+static int Within(const char* what, double limit, const std::function<void()>& work, const std::function<void()>& before = {})
+{
+    double best = 1e9;
+    for (int i = 0; i < 5; i++) {                       // the best run: others work on this machine, too
+        if (before)
+            before();
+        const auto start = std::chrono::steady_clock::now();
+        work();
+        best = std::min(best, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+    }
+    std::printf("%-50s %8.1f ms (at most %.0f)\n", what, best, limit);
+    return best > limit;
+}
+
+int main()
+{
+    TMemoryRows rows;
+    TGridView view(&rows);
+    TGridCol &name = view.AddCol({.Field = "AD"}), &amount = view.AddCol({.Field = "TUTAR", .Kind = gcFloat});
+    unsigned random = 1;
+    for (int i = 0; i < 100'000; i++) {
+        random = random * 1664525 + 1013904223;
+        view.SetValue(i, name, QString("STK%1 Çelik vida %2").arg(random >> 12).arg(i));
+        view.SetValue(i, amount, (random >> 8) / 7.0);
+    }
+    int bad = Within("sort by a text", 150, [&] { view.RowCount(); }, [&] { view.SortBy(name, !name.Descending); });
+    bad += Within("sort by a number", 150, [&] { view.RowCount(); }, [&] { view.SortBy(amount, !amount.Descending); });
+    bad += Within("filter", 100, [&] { view.RowCount(); }, [&] { view.SetFilter(name, "vida 99"); });
+
+    TBenchSession bench;
+    auto& connection = bench.session.Connection();
+    connection.run("CREATE TEMP TABLE stocks AS SELECT 'STK' || lpad(i::text, 6, '0') code, 'Şeker pancarı ' || md5(i::text) || ' ' || i AS name FROM generate_series(1, 100000) i");
+    connection.run("CREATE INDEX ON stocks (code)");
+    std::optional<TTableSearch> search;
+    const auto open = [&] { search.emplace("stocks", QStringList{"code", "name"}); };
+    bad += Within("picker opens", 100, [&] { search->Find({}, 200); }, open);
+    open();
+    search->Prepare();
+    for (const char* text : {"s", "seker 99", "abc pan stk"})
+        bad += Within(QString("picker searches \"%1\"").arg(text).toUtf8().constData(), 100, [&] { search->Find(text, 200); });
+    return bad;
+}

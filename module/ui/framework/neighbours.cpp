@@ -1,0 +1,48 @@
+#include "module/ui/framework/neighbours.h"
+#include "module/core/session/session.h"
+#include "module/ui/framework/form_services.h"
+#include "platform/system/suite_libraries.h"
+
+static const QString General = "GenelServis", Own = "MiretDB.DLL";
+
+template <class... Given> static void Open(const char* name, const Given&... given)
+{
+    if (const auto call = GetModuleDLLProc<void(TBasisClass&, const Given&...)>(General, name))
+        call(NeededSession(), given...);
+}
+
+template <class... Given> static QString Chosen(const QString& library, const char* name, const Given&... given)
+{
+    const auto call = GetModuleDLLProc<QString(TBasisClass&, const Given&...)>(library, name);
+    return call ? call(NeededSession(), given...).trimmed() : QString();
+}
+
+void ShowCariKart(const QString& customer) { if (!customer.isEmpty()) Open("ShowCariKart", customer); }
+void ShowCariHareket(const QString& customer) { if (!customer.isEmpty()) Open("ShowCariHareket", customer); }
+void ShowRiskBilgi(const QString& customer) { if (!customer.isEmpty()) Open("ShowRiskBilgi", customer); }
+void ShowStokKart(const QString& stock) { if (!stock.isEmpty()) Open("ShowStokKart", stock); }
+void ShowStokHareket(const QString& stock, const QString& customer) { Open("ShowStokHareket", stock, customer); }
+void ShowSeriInfo(const QString& stock, const QString& serial) { if (!stock.isEmpty()) Open("ShowSeriInfo", stock, serial); }
+
+bool OpenSabitKartForText(const QString& text)
+{
+    const QString code = text.trimmed().isEmpty() ? GetActiveControlText() : text.trimmed();
+    const auto call = GetModuleDLLProc<bool(TBasisClass&, const QString&)>(General, "SabitKartAc");
+    return !code.isEmpty() && call && call(NeededSession(), code);
+}
+
+QString ShowF2Rehber() { return Chosen(General, "ShowF2_Rehber"); }
+QString ShowAltCodePicker(const QString& code) { return Chosen(General, "ShowCAltkodRehber", code); }
+QString OzelRehber(int digit) { return Chosen(Own, "OzelRehberCagir", digit); }
+
+QDateTime VadeBul(const QString& customer, int days, const QDateTime& date)
+{
+    const auto call = GetModuleDLLProc<QDateTime(TBasisClass&, const QString&, int, const QDateTime&)>(Own, "VadeBul");
+    return call ? call(NeededSession(), customer, days, date) : date.addDays(days);
+}
+
+QDateTime BankaVadeBul(const QString& customer, int days, bool flag, const QDateTime& date)
+{
+    const auto call = GetModuleDLLProc<QDateTime(TBasisClass&, const QString&, int, bool, const QDateTime&)>(Own, "BankaVadeBul");
+    return call ? call(NeededSession(), customer, days, flag, date) : date.addDays(days);
+}

@@ -1,0 +1,20 @@
+// Windows and rules of the suite's neighbours: cards, movements, due dates of a customer's own. Where the neighbour is not installed
+// nothing opens, and the usual rule holds.
+#pragma once
+#include <QDateTime>
+#include <QString>
+class TForm;
+
+void ShowCariKart(const QString& customer);
+void ShowCariHareket(const QString& customer);
+void ShowRiskBilgi(const QString& customer);
+void ShowStokKart(const QString& stock);
+void ShowStokHareket(const QString& stock, const QString& customer = {});
+void ShowSeriInfo(const QString& stock, const QString& serial);
+bool OpenSabitKartForText(const QString& text);         // the card behind a code, whatever kind it is; empty: the text of the active control
+QString ShowF2Rehber();                                 // the general picker; empty: nothing chosen
+QString ShowAltCodePicker(const QString& code);         // other codes of the same record
+QString OzelRehber(int digit);                          // Ctrl and a digit: lists of the installation's own
+
+QDateTime VadeBul(const QString& customer, int days, const QDateTime& date);            // due date of a sale
+QDateTime BankaVadeBul(const QString& customer, int days, bool flag, const QDateTime& date);
