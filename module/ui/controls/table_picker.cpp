@@ -6,6 +6,7 @@
 #include "module/ui/grids/str_grid.h"
 #include "platform/base/dataset.h"
 #include "platform/ui/button.h"
+#include "platform/ui/container.h"
 #include "platform/ui/edit.h"
 #include "platform/ui/form.h"
 #include "platform/ui/layout.h"
@@ -33,18 +34,17 @@ public:
     const TTableSearch& Rows() const { return search; }
 
 private:
-    Ctl<TEdit>    AraEdit{this, "AraEdit", {.align = alTop, .change = ON(AraEditChange)}};
+    Ctl<TPanel>   UstPnl{this, "UstPnl", {.align = alTop}};
+    Ctl<TEdit>    AraEdit{UstPnl, "AraEdit", {.label = -9110, .chars = 50, .change = ON(AraEditChange)}};
     Ctl<TStrGrid> Liste{this, "Liste", {.align = alClient, .dblclick = ON(ListeDblClick)}};
-    Ctl<TLabel>   BilgiLbl{this, "BilgiLbl", {.align = alBottom}};
+    Ctl<TStatusBar> BilgiSB{this, "BilgiSB"};
 
     // The chosen row stands out although the focus is in the search field.
     void ListeLook(int, int row, TCellLook& look)
     {
         look.current = false;
-        if (row && row == Liste->Row()) {
+        if (row && row == Liste->Row())
             look.background = 0xFBE3CF;
-            look.bold = true;
-        }
     }
     void ListeResize(TComponent*)                       // the last column takes what the others leave
     {
@@ -67,9 +67,9 @@ private:
             for (int column = 0; column < Liste->StrColumnCount(); column++)
                 Liste->SetCells(column, int(i) + 1, search.Text(shown[i], column));
         Liste->MoveTo(0, 1);
-        BilgiLbl->SetCaption(shown.empty() ? GetModuleMessageText(-9101)
-                             : search.More() ? GetModuleMessageText(-9102).replace("%d", QString::number(Most))
-                                             : GetModuleMessageText(-9103).replace("%d", QString::number(shown.size())));
+        BilgiSB->SetPanel(0, shown.empty() ? GetModuleMessageText(-9101)
+                         : search.More() ? GetModuleMessageText(-9102).replace("%d", QString::number(Most))
+                                         : GetModuleMessageText(-9103).replace("%d", QString::number(shown.size())));
     }
 
     // The focus stays in the search field; the keys that it does not need move through the list.
