@@ -19,18 +19,7 @@ UNTIL_BUILT void KulTanimSahaJsonAnahtarYaz(TUstBilgiler& Ust) {}
 UNTIL_BUILT bool EfatDurumKontrol(TGnlFat& Fat, bool HakKontrol, int EBelgeTuru) { return true; }
 UNTIL_BUILT bool IadeEslemeKontrol(TGnlFat& Fat, const PARAM& Prm, bool& Bagli) { return false; }
 UNTIL_BUILT bool YkdvFaturaKullanildi(const TGnlFat& Fat) { return false; }
-UNTIL_BUILT bool IsTevkifatUygulanir(const TGnlFat& Fat) { return false; }
-UNTIL_BUILT bool SigaraKalemVar(const TGnlFat& Fat) { return false; }
-UNTIL_BUILT bool KoliKalemVar(const TGnlKalemler& Kalemler) { return false; }
-UNTIL_BUILT bool IsEIrsaliyeUygulanir(TAltFat AltFat, const PARAM& Prm) { return false; }
-UNTIL_BUILT bool IsEczaciBelgesi(const TUstBilgiler& Ust) { return false; }
-UNTIL_BUILT bool IsGeciciKdvSifirlama(const TGnlFat& Fat) { return false; }
-UNTIL_BUILT bool HasDovizliKalem(const TGnlFat& Fat) { return false; }
-UNTIL_BUILT int GetLineExemptionCode(const TGnlFat& Fat, int KalemIndex) { return 0; }
 UNTIL_BUILT bool IsOzelKodIstisna(const QString& Kod, TIhrIthTip Tip, int EBelgeTipi) { return true; }
-UNTIL_BUILT double RiskLimitTutar(TAltFat AltFat, double Oran, double Tutar) { return 0; }
-UNTIL_BUILT bool IsSalesWaybillOption(const PARAM& Prm, TAltFat AltFat) { return false; }
-UNTIL_BUILT bool IsGeneralParamOn() { return false; }
 UNTIL_BUILT bool IsTeslimCariGoster() { return false; }
 UNTIL_BUILT bool GetKullaniciSifre() { return false; }
 UNTIL_BUILT bool IsFarkliSubeSipSevk() { return false; }
@@ -85,25 +74,6 @@ UNTIL_BUILT void TGnlFat::SetExemptionCodeForPayerMarketPlace() {}
 UNTIL_BUILT void TGnlFat::SilinenKayitYaz(const QString& Json) {}
 UNTIL_BUILT void TGnlFat::KulTanimSahaUstYaz(TUstBilgiler& Ust) {}
 UNTIL_BUILT void TGnlFat::SaveEHODBSInfo() {}
-UNTIL_BUILT void TGnlFat::InvoiceTraceLogWrite(const QString& Header, const QString& LogMessage) {}
-UNTIL_BUILT void TGnlFat::RisksizArtiVadeUygula() {}
-UNTIL_BUILT bool TGnlFat::KalemOtvOranli(const TGnlKalem& Line) const { return false; }
-UNTIL_BUILT double TGnlFat::KalemOtvTutari(int Index) { return 0; }
-UNTIL_BUILT bool TGnlFat::DiplomatikFat() const { return false; }
-UNTIL_BUILT void TGnlFat::RiskAsimVadeBol() {}
-UNTIL_BUILT void TGnlFat::KdvIstisnaLimitKontrol(bool IlkAtama, bool KosulVar) {}
-UNTIL_BUILT void TGnlFat::TevkifatOlustur(bool Sifirla) {}
-UNTIL_BUILT void TGnlFat::TevkifatKDVDetayOlustur() {}
-UNTIL_BUILT void TGnlFat::OTVTevkifatOlustur(bool Sifirla) {}
-UNTIL_BUILT double TGnlFat::GetOtvOranPayda() const { return 100000; }
-UNTIL_BUILT bool TGnlFat::TevkifatOzelPrmVarMi(QChar IO) { return false; }
-UNTIL_BUILT bool TGnlFat::TevkivatCOzelPrmVarMi(QChar IO) { return false; }
-UNTIL_BUILT bool TGnlFat::TevkivatKOzelPrmVarMi(QChar IO) { return false; }
-UNTIL_BUILT bool TGnlFat::TevkifatLimitAltinda(double Tutar) const { return false; }
-UNTIL_BUILT bool TGnlFat::KalemTevkifatGecerli(const TGnlKalem& Kalem) const { return false; }
-UNTIL_BUILT double TGnlFat::TevkifatliKalemToplami() const { return 0; }
-UNTIL_BUILT void TGnlFat::DovizBilgileriniAktifParaSistemineCevir(TGnlFat* Sender) {}
-UNTIL_BUILT void TGnlFat::DovizliAltMaliyetDuzenle(TUstBilgiler& DovizUst) {}
 UNTIL_BUILT bool TGnlFat::HesapOncesiSeriKontrol(int& KalemInd) { return true; }
 UNTIL_BUILT bool TGnlFat::HesapOncesiDinamikDepoKontrol(int& KalemInd) { return true; }
 UNTIL_BUILT bool TGnlFat::DinamikDepoMu(int DepoKod, int SubeKodu) { return false; }

@@ -9,9 +9,3 @@
 UNTIL_BUILT bool DepHarVar(int HareketKey) { return false; }
 UNTIL_BUILT double GetStokPhBakiye(const TMaliyetSorgusu& Sorgu) { return 0; }
 UNTIL_BUILT double GetEnsFiyat(TXQuery& q, const QString& StokKodu, const QString& YapKod, const QString& FiyatGrubu, int DovTip, int ListeNo, QChar Taraf, const QDateTime& Tarih) { return 0; }
-UNTIL_BUILT bool TGnlKalemler::GetKalemOtvOran(const TGnlKalem& GnlKalem) const { return false; }
-UNTIL_BUILT double TGnlKalemler::GetkalemOtvTutar(const TGnlKalem& GnlKalem) const { return 0; }
-UNTIL_BUILT double TGnlKalemler::GetKalemGEKAPTutar(const TGnlKalem& GnlKalem) const { return 0; }
-UNTIL_BUILT double TGnlKalemler::GetKalemGEKAPAmbTutar(const TGnlKalem& GnlKalem) const { return 0; }
-UNTIL_BUILT double TGnlKalemler::GetKalemGEKAPToplamTutar(const TGnlKalem& GnlKalem) const { return 0; }
-UNTIL_BUILT bool TGnlKalemler::GetYatIstisnaKalem(const TGnlKalem& GnlKalem) const { return false; }

@@ -128,7 +128,7 @@ bool TGnlKalemler::KalemBulVeGetir(const QString& StokKod, bool Satis, uint8_t H
     line.STOK_KOD5 = card.Text("KOD_5");
     line.STOK_GRKOD = card.Text("GRUP_KODU");
     line.STOK_FIYATKODU = card.Text("FIYATKODU");
-    line.ST_BRAGIR = float(card.Number("BIRIM_AGIRLIK"));
+    line.ST_BRAGIR = card.Number("BIRIM_AGIRLIK");
     line.STMUHDKOD = card.Integer("MUH_DETAYKODU");
     line.ST_NAKT = card.Number("NAKLIYET_TUT");
     line.DOVIZ_TURU = uint8_t(card.Integer("DOV_TUR"));
@@ -203,7 +203,7 @@ bool TGnlKalemler::KalemBulVeGetir(const QString& StokKod, bool Satis, uint8_t H
     line.Eczaci_Kari = card.Number("ECZACI_KARI");
     line.Sonraki_Kod = card.Text("SONRAKI_KOD");
     if (line.Otvtut > 0 && IsOtvBirimAgirlik())
-        line.Stra_OTVFiyat = double(line.ST_BRAGIR);
+        line.Stra_OTVFiyat = line.ST_BRAGIR;
     line.CariStokKilit = card.Has("CARISTOKKILIT") ? card.Text("CARISTOKKILIT") == "E" : !customer.isEmpty() && CariStokKilitli(customer, stock);
     line.StokMevzuat = card.Integer("STOKMEVZUAT");
     line.GekapStok = prm.GEKAPUYGULAMASI && (line.StokMevzuat == 5 || line.StokMevzuat == 6) && header.Cari.GekapCari;

@@ -41,6 +41,12 @@ QDateTime VadeBul(const QString& customer, int days, const QDateTime& date)
     return call ? call(NeededSession(), customer, days, date) : date.addDays(days);
 }
 
+void VadePenceresiniGoster(bool show)
+{
+    if (const auto call = GetModuleDLLProc<void(TBasisClass&, bool)>(Own, "VadePenceresiniGoster"))
+        call(NeededSession(), show);
+}
+
 QDateTime BankaVadeBul(const QString& customer, int days, bool flag, const QDateTime& date)
 {
     const auto call = GetModuleDLLProc<QDateTime(TBasisClass&, const QString&, int, bool, const QDateTime&)>(Own, "BankaVadeBul");

@@ -17,4 +17,5 @@ QString ShowAltCodePicker(const QString& code);         // other codes of the sa
 QString OzelRehber(int digit);                          // Ctrl and a digit: lists of the installation's own
 
 QDateTime VadeBul(const QString& customer, int days, const QDateTime& date);            // due date of a sale
+void VadePenceresiniGoster(bool show);                  // may the installation's rule ask the user meanwhile
 QDateTime BankaVadeBul(const QString& customer, int days, bool flag, const QDateTime& date);

@@ -1,0 +1,89 @@
+#include "module/invoice/document/document_rules.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/params/param_record.h"
+
+static bool IsOn(const char* key) { return CurrentSession() && ReadSettingBool("FATURA", key); }
+
+static bool AnyLine(const TGnlKalemler& lines, const auto& is)
+{
+    return std::any_of(lines.KlmList().begin(), lines.KlmList().end(), [&](const TGnlKalemPtr& line) { return is(*line); });
+}
+
+// The withheld VAT stands as a negative extra cost 2.
+bool IsTevkifatUygulanir(const TGnlFat& Fat)
+{
+    return Fat.Prm.TEV_KDV_KOD_DEGIS == 'E' && Fat.Ust.Fat_AltM[2] < 0 && Fat.Prm.FAT_ALTM2_TANIM == "TEVKİFAT" && Fat.IsFatura()
+        && Fat.Ust.Tipi != ftIade && Fat.Ust.Tipi != ftZIade;
+}
+
+bool KdvSifirVar(const TGnlFat& Fat)
+{
+    return Fat.Ust.KDV == 0 || AnyLine(Fat.FGnlKalemler, [](const TGnlKalem& line) { return line.STra_KDV == 0; });
+}
+
+// Goods that cost nothing need a reason as well.
+bool IstisnaGerekli(const TGnlFat& Fat)
+{
+    return KdvSifirVar(Fat) || AnyLine(Fat.FGnlKalemler, [&](const TGnlKalem& line) {
+        return line.STra_BF == 0 || (line.STra_MALFISK > 0 && line.STra_MALFISK == Fat.FGnlKalemler.GCMFMik(line)) || (line.STra_SatIsk == 100 && line.Isk_Flag == itOran)
+            || line.STra_SatIsk2 == 100 || line.STra_SatIsk3 == 100 || line.STra_SatIsk4 == 100 || line.STra_SatIsk5 == 100 || line.STra_SatIsk6 == 100
+            || Fat.Ust.Sat_IskT == Fat.Ust.GenelToplam;
+    });
+}
+
+bool SigaraKalemVar(const TGnlFat& Fat) { return Fat.Ust.Cari.SigaraCari && AnyLine(Fat.FGnlKalemler, [](const TGnlKalem& line) { return line.SigaraStok; }); }
+bool KoliKalemVar(const TGnlKalemler& Kalemler) { return AnyLine(Kalemler, [](const TGnlKalem& line) { return line.KoliStok || line.Koli_Inc >= 1; }); }
+bool IsEIrsaliyeUygulanir(TAltFat AltFat, const PARAM& Prm) { return Prm.EIRSALIYE || (AltFat == afLokalDepo && Prm.Konsinye == 'E'); }
+
+// Sales invoices always follow the customer; other kinds only where that is set, on the sales side, and no returns.
+bool IsEczaciBelgesi(const TUstBilgiler& Ust)
+{
+    const bool purchase = Ust.FtIrSip == afAFat || Ust.FtIrSip == afAIrs || Ust.FtIrSip == afASip || Ust.FtIrSip == afAmbarG || Ust.FtIrSip == afAlTalep || Ust.FtIrSip == afAlTeklif;
+    return Ust.Cari.EczaciCari && (Ust.FtIrSip == afSFat || (!purchase && Ust.Tipi != ftIade && Ust.Tipi != ftZIade && IsOn("ECZAUYGULAMASI")));
+}
+
+bool IsGeciciKdvSifirlama(const TGnlFat& Fat)
+{
+    const PARAM& prm = Fat.Prm;
+    const auto none = [](QChar code) { return code.isNull() || code == ' '; };
+    return prm.GECICI_KDV_SIFIRLAMA == 'E' && prm.GEC_KDV_SIF_EKMAL == 'E' && (Fat.Ust.Kod2 == prm.KOD2_SKOD || (none(Fat.Ust.Kod2) && none(prm.KOD2_SKOD)));
+}
+
+bool HasDovizliKalem(const TGnlFat& Fat) { return Fat.Prm.DOVIZ_TAKIP == 'E' && Fat.DovizliKalemVarMi(); }
+
+// The document's own code before that of the line before the first one on any line. -1 on the document: none at all.
+int GetLineExemptionCode(const TGnlFat& Fat, int KalemIndex)
+{
+    const TGnlKalemler& lines = Fat.FGnlKalemler;
+    if (!lines.KalemAdedi() || Fat.Ust.EfatOzelKod == -1)
+        return 0;
+    if (Fat.Ust.EfatOzelKod > 0)
+        return Fat.Ust.EfatOzelKod;
+    const TGnlKalem* line = lines.GetYedekKalem(KalemIndex) ? lines.GetYedekKalem(KalemIndex) : lines.GetKalem(KalemIndex);
+    const int ofLine = line ? line->KalemDetay.I_YEDEK1 : 0;
+    if (ofLine > 0)
+        return ofLine;
+    for (const TGnlKalemPtr& other : lines.GetYedekKalem(0) ? lines.YedKlmList() : lines.KlmList())
+        if (other->KalemDetay.I_YEDEK1 > 0)
+            return other->KalemDetay.I_YEDEK1;
+    return ofLine;
+}
+
+double RiskLimitTutar(TAltFat AltFat, double Oran, double Tutar)
+{
+    if (AltFat != afSSip || !IsOn("RISKLIMITORAN"))
+        return 0;
+    return OranTutar(Tutar, Oran > 0 ? Oran : CurrentSession()->Settings().Float("FATURA", "RISKLIMITORAN"), 1);
+}
+
+bool IsSalesWaybillOption(const PARAM& Prm, TAltFat AltFat) { return Prm.OZEL_NAKLIYE == 'E' && AltFat == afSIrs; }
+bool IsGeneralParamOn() { return CurrentSession() && CurrentSession()->Company().KarmaKoli == 'E'; }
+bool CariHareketGerekli(const TGnlFat& Fat) { return Fat.Ust.GenelToplam != 0 || IsOn("TUTARSIZCAHAR"); }
+
+double FiyatFarkHesapla(bool OranMi, double Yeni, double Eski, double Oran) { return double((OranMi ? Yeni * (1 + Oran / 100.0L) : (long double)Yeni) - Eski); }
+bool FiyatFarkPozitif(bool OranMi, double Yeni, double Eski, double Oran) { return FiyatFarkHesapla(OranMi, Yeni, Eski, Oran) > 0; }
+double OranTutar(double a, double b, double c) { return double((long double)a * b * c / 100); }
+bool FloatGreaterOrZero(double Deger, double Sinir) { return Sinir == 0 || Deger >= Sinir; }

@@ -1,0 +1,174 @@
+// Quantities, amounts and taxes of lines. Nothing here changes a line.
+#include "module/core/format/numbers.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "module/data/xquery.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/document_rules.h"
+#include "module/invoice/document/module_settings.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/line_query.h"
+#include "module/invoice/lines/line_rules.h"
+
+static bool IsOn(const char* key, const char* group = "FATURA") { return CurrentSession() && ReadSettingBool(group, key); }
+static bool IsAmountLine(const TGnlKalem& line) { return line.STra_HTUR == 'E'; }         // its price is the amount, whatever the quantity
+
+double TGnlKalemler::GCMFMik(const TGnlKalem& GnlKalem) const
+{
+    return GnlKalem.KoliStok ? 0 : GnlKalem.STra_GCMIK + GnlKalem.STra_MALFISK + GnlKalem.Stra_Exportmik;
+}
+
+double TGnlKalemler::HesMik(const TGnlKalem& GnlKalem) const
+{
+    const bool none = GnlKalem.STra_GCMIK == 0 && GnlKalem.STra_MALFISK <= 0 && GnlKalem.Stra_Exportmik == 0;
+    return none && !(GnlKalem.KoliStok && IsGeneralParamOn()) ? 1 : GCMFMik(GnlKalem);
+}
+
+double TGnlKalemler::KlmCvr(uint8_t OlcuBr, const TGnlKalem& GnlKalem) const
+{
+    return OlcuBr >= 2 && OlcuBr <= 5 ? GnlKalem.BrCevrim[OlcuBr - 1] : 1;
+}
+
+double TGnlKalemler::KalemCevrim(QChar HangiMiktar, int Index) const
+{
+    const TGnlKalem* line = GetKalem(Index);
+    return line ? KlmCvr(uint8_t(std::max(HangiMiktar.digitValue(), 0)), *line) : 1;
+}
+
+// Amounts. With YUVARLAMA on they keep all their decimals until the document's total.
+
+static double Amount(const TGnlKalem& line, double quantity, int decimals, bool rounded)
+{
+    const long double amount = IsAmountLine(line) ? (long double)line.STra_BF : (long double)quantity * line.STra_BF;
+    return rounded ? RoundToDecimals(amount, decimals) : double(amount);
+}
+
+static double ForeignAmount(const TGnlKalem& line, double quantity, int amountDecimals, int priceDecimals, bool rounded)
+{
+    if (IsAmountLine(line))
+        return line.STra_DOVFIAT;
+    return rounded ? RoundToDecimals((long double)quantity * line.STra_DOVFIAT, amountDecimals)
+                   : double((long double)quantity * RoundToDecimals(line.STra_DOVFIAT, priceDecimals));
+}
+
+double TGnlKalemler::KalemTutar(const TGnlKalem& GnlKalem, uint8_t Ondalik) const { return Amount(GnlKalem, GCMFMik(GnlKalem), Ondalik, !IsOn("YUVARLAMA")); }
+double TGnlKalemler::KalemTutar(const TGnlKalem& GnlKalem) const { return KalemTutar(GnlKalem, uint8_t(NDSVal[ndstTutar])); }
+
+double TGnlKalemler::KalemNetTutar(const TGnlKalem& GnlKalem) const
+{
+    return RoundToDecimals((long double)GnlKalem.STra_NF * (GnlKalem.KoliStok ? GnlKalem.STra_GCMIK2 : GCMFMik(GnlKalem)), NDSVal[ndstTutar]);
+}
+
+double TGnlKalemler::KalemDovTutar(const TGnlKalem& GnlKalem, uint8_t dovTutarOndalik, uint8_t dovFiyatOndalik) const
+{
+    return ForeignAmount(GnlKalem, GCMFMik(GnlKalem), dovTutarOndalik, dovFiyatOndalik, !IsOn("YUVARLAMA"));
+}
+
+// Sums
+
+static double SumOf(const TKalemListesi& lines, bool withoutExempt, const auto& amount)
+{
+    long double sum = 0;
+    for (const TGnlKalemPtr& line : lines)
+        if (!withoutExempt || line->IskontoMuaf != '1')
+            sum += amount(*line);
+    return double(sum);
+}
+
+double TGnlKalemler::ToplamTutar(bool IskMuafHaric) const
+{
+    const bool rounded = !IsOn("YUVARLAMA");
+    return SumOf(FKalemListesi, IskMuafHaric, [&](const TGnlKalem& line) { return Amount(line, GCMFMik(line), NDSVal[ndstTutar], rounded); });
+}
+
+double TGnlKalemler::ToplamDovTutar(bool IskMuafHaric) const
+{
+    const bool rounded = !IsOn("YUVARLAMA");
+    return SumOf(FKalemListesi, IskMuafHaric, [&](const TGnlKalem& line) {
+        return ForeignAmount(line, GCMFMik(line), NDSVal[ndstDovTutar], NDSVal[ndstDovFiyat], rounded);
+    });
+}
+
+double TGnlKalemler::ToplamMiktar(QChar HangiMiktar, bool Agirlik) const
+{
+    const uint8_t unit = uint8_t(std::max(HangiMiktar.digitValue(), 0));
+    return SumOf(FKalemListesi, false, [&](const TGnlKalem& line) {
+        return (long double)(line.STra_GCMIK + line.Stra_Exportmik + line.STra_MALFISK) * (Agirlik ? line.ST_BRAGIR : KlmCvr(unit, line));
+    });
+}
+
+// Weighted by the net amounts of the last calculation.
+double TGnlKalemler::OrtVadeGun() const
+{
+    const auto net = [&](const TGnlKalem& line) { return (long double)line.STra_NF * GCMFMik(line); };
+    double sum = SumOf(FYedekKalemListesi, false, net);
+    if (sum < 0.0001)
+        sum = RoundToDecimals(sum, 0);
+    const double days = SumOf(FYedekKalemListesi, false, [&](const TGnlKalem& line) { return net(line) * line.STra_ODEGUN; });
+    return sum == 0 ? 0 : RoundToDecimals((long double)days / sum, 0);
+}
+
+// Special consumption tax: a rate is kept as a fraction of GetOtvOranPayda
+
+bool TGnlKalemler::GetKalemOtvOran(const TGnlKalem& GnlKalem) const
+{
+    return !GnlKalem.OTVKod.isEmpty() || (IsOn("OTV", "STOK") ? GnlKalem.Otvtut < 0 : GnlKalem.Otvtut < 0.01);
+}
+
+static bool IsPriceDifferenceInvoice(const TUstBilgiler& header)
+{
+    return header.FtIrSip == afSFat && header.Kod2 == 'F' && header.Yedek == 'M' && IsOn("FIYATFARKIFATURASI");
+}
+
+double TGnlKalemler::GetkalemOtvTutar(const TGnlKalem& GnlKalem) const
+{
+    if (IsPriceDifferenceInvoice(FFatObj.Ust))
+        return 0;
+    if (GnlKalem.OTVKod.isEmpty())
+        return std::fabs(GnlKalem.Otvtut);
+    const bool byPurchasePrice = GnlKalem.Stra_OTVFiyat > GnlKalem.STra_NF && FFatObj.IsSatisTarafi() && IsOtvAlisFiyat();
+    long double price = byPurchasePrice ? GnlKalem.Stra_OTVFiyat : GnlKalem.STra_BF;
+    if (FFatObj.Ust.KDV_Dahilmi)
+        price /= 1 + GnlKalem.STra_KDV / 100.0L;
+    const double tested = RoundToDecimals(price, 8);     // 120 / 1.2 is in the band that begins at 100
+    for (const TOtvBandi& band : FOTVList)
+        if (band.OtvKod == GnlKalem.OTVKod && band.AltLimit <= tested && tested <= band.UstLimit)
+            return std::fabs(band.Oran) / FFatObj.GetOtvOranPayda();
+    return 0;
+}
+
+// Packaging-waste contribution
+
+double TGnlKalemler::GetKalemGEKAPTutar(const TGnlKalem& GnlKalem) const { return GnlKalem.GekapStok ? GnlKalem.KalemDetay.GEKAPTutar : 0; }
+double TGnlKalemler::GetKalemGEKAPAmbTutar(const TGnlKalem& GnlKalem) const { return GnlKalem.KalemDetay.GEKAPAmbTutar; }
+double TGnlKalemler::GetKalemGEKAPToplamTutar(const TGnlKalem& GnlKalem) const { return GnlKalem.KalemDetay.GEKAPTutar + GnlKalem.KalemDetay.GEKAPAmbTutar; }
+
+bool TGnlKalemler::GetYatIstisnaKalem(const TGnlKalem& GnlKalem) const
+{
+    const int exemption = GnlKalem.KalemDetay.I_YEDEK1;
+    return (GnlKalem.StokMevzuat == 9 && exemption == 308) || (GnlKalem.StokMevzuat == 10 && exemption == 339);
+}
+
+// An assortment holds a fixed number of pieces of its main feature's value: the document's quantity of that value tells the sets.
+double TGnlKalemler::AsortiSetMik(const TGnlKalem& GnlKalem) const
+{
+    const auto is = [](const char* column, const QString& value) { return " AND " + QString(column) + " = " + QuotedSQLStr(value); };
+    TXQuery q;
+    if (!q.RecSQL("SELECT DISTINCT ESNYAPTRA.OZKOD, ESNYAPTRA.DEGERKOD FROM ESNYAPMAS, ESNYAPTRA WHERE ESNYAPMAS.YAPKOD = ESNYAPTRA.YAPKOD"
+                  + is("ESNYAPMAS.YAPKOD", GnlKalem.Yapkod) + " AND OZKOD = (SELECT OZKOD FROM ESNYAPPROF WHERE C_YEDEK1 = 'E'" + is("STOK_KODU", GnlKalem.STra_KOD) + ")"))
+        return 1;
+    const QString feature = q.Fields(0).AsString(), value = q.Fields(1).AsString();
+    QString assortment, column;
+    GetAsortiSaha(GnlKalem, assortment);
+    GetAsortiEkAlan(column);
+    if (!q.RecSQL("SELECT MIKTAR FROM ASORTITRA WHERE 1 = 1" + is("AKOD", assortment) + is("ANAOZKOD", feature) + is("ANADEGERKOD", value)))
+        return 1;
+    const int pieces = q.Fields(0).AsInteger();
+    if (!pieces)
+        return 1;
+    const bool found = q.RecSQL("SELECT SUM(STHAR_GCMIK) FROM " + QString(KalemGorunumu(FFatObj.FAltFat)) + " WHERE 1 = 1" + is("STHAR_FTIRSIP", GnlKalem.STra_FTIRSIP) + is("STHAR_ACIKLAMA", GnlKalem.STra_ACIK)
+                                + is("FISNO", GnlKalem.STra_FATIRSNO) + is("STOK_KODU", GnlKalem.STra_KOD) + is("YAPKOD", GnlKalem.Yapkod)
+                                + " AND " + column + " = " + QuotedSQLStr(GnlKalem.AsortiKod));
+    return std::trunc((found && !q.Fields(0).IsNull() ? q.Fields(0).AsFloat() : GnlKalem.STra_GCMIK) / pieces);
+}
