@@ -307,12 +307,15 @@ bool View::event(QEvent* event)
     case QEvent::ShortcutOverride:
         event->accept();
         return true;
-    case QEvent::ToolTip:
-        if (control && control->ShowHint() && !control->Hint().isEmpty())
-            QToolTip::showText(static_cast<QHelpEvent*>(event)->globalPos(), control->Hint().section('|', 0, 0), this);
-        else
+    case QEvent::ToolTip: {
+        const auto* help = static_cast<QHelpEvent*>(event);
+        const QString hint = control && control->ShowHint() ? control->HintAt(help->x(), help->y()).section('|', 0, 0) : QString();
+        if (hint.isEmpty())
             event->ignore();
+        else
+            QToolTip::showText(help->globalPos(), hint, this);
         return true;
+    }
     default: return QWidget::event(event);
     }
 }

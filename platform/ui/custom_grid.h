@@ -25,7 +25,12 @@ struct TScrollRange { int first = 0, page = 1, count = 0; };      // all shown w
 
 class TCustomGrid : public TWinControl {
 public:
-    explicit TCustomGrid(TComponent* owner, const char* name = "") : TWinControl(owner, name) { TabStop = true; }
+    explicit TCustomGrid(TComponent* owner, const char* name = "") : TWinControl(owner, name)
+    {
+        TabStop = true;
+        SetShowHint(true);
+    }
+    QString HintAt(int x, int y) const override;        // the whole text of a cell that is too narrow for it
     // Every cell that is at least partly in view, with its place in the grid. Lines run along its right and lower edge.
     using TDrawCell = std::function<void(const TBounds& at, const TCellLook& look)>;
     virtual void Draw(const TDrawCell& cell) const = 0;

@@ -56,6 +56,11 @@ int main()
     grid.Draw([&](const TBounds& at, const TCellLook&) { cells++; last = at; });
     CHECK(cells == 6 * 5 && last.x == 256 && last.y == 110);
 
+    grid.SetTopRow(1);
+    grid.SetCells(2, 3, "kısa");
+    grid.SetCells(3, 3, "sütununa sığmayan bir açıklama");
+    CHECK(grid.HintAt(64 * 3 + 5, 22 * 3 + 5) == grid.Cells(3, 3) && grid.HintAt(64 * 2 + 5, 22 * 3 + 5).isEmpty());
+
     grid.MoveRow(3, 5);
     CHECK(grid.Cells(1, 5) == "üç" && grid.Objects(1, 5) == form);
     grid.DeleteRow(1);
