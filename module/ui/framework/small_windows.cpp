@@ -1,0 +1,144 @@
+#include "module/ui/framework/small_windows.h"
+#include "module/core/format/dates.h"
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
+#include "module/ui/controls/edits.h"
+#include "module/ui/controls/picker.h"
+#include "module/ui/framework/base_form.h"
+#include "platform/base/errors.h"
+#include "platform/ui/date.h"
+#include "platform/ui/list.h"
+#include "platform/ui/questions.h"
+#include "platform/ui/screen.h"
+
+namespace {
+class TfrmInputBox : public TKorForm {
+public:
+    explicit TfrmInputBox(const TInputRequest& r) : TKorForm(nullptr, "frmInputBox", {.width = 380, .border = bsDialog}), request(r)
+    {
+        CanDoSaveFormLayout = false;
+        SetCaption(request.caption);
+        Position = poMainFormCenter;
+        lblUyari->SetCaption(request.warning);
+        lblUyari->SetVisible(!request.warning.isEmpty());
+        for (int i = 0; i < (request.range ? 2 : 1); i++)
+            fields[i] = Field(i);
+        btnTamam->Default = true;
+        btnIptal->Cancel = true;
+        btnIptal->ModalResult = mrCancel;
+    }
+    QVariant value;
+private:
+    Ctl<TLabel> lblUyari{this, "lblUyari"};
+    Ctl<TPanel> pnlAlanlar{this, "pnlAlanlar"};
+    TWinControl* Field(int i)
+    {
+        const QByteArray name = "edt" + QByteArray::number(i + 1);
+        TDef def{.label = !request.range ? 0 : i ? -9132 : -9131, .chars = 30, .max = short(request.maxLength)};
+        const QByteArray button = name + "_R";
+        if (request.picker) {
+            def.button = button.constData();
+            def.lookup = request.picker;
+        }
+        TWinControl* field = nullptr;
+        if (request.type == iCombo) {
+            auto* combo = new TComboBox(this, name);
+            combo->Items.AddStrings(request.choices);
+            combo->SetStyle(csDropDownList);
+            combo->SetItemIndex(0);
+            field = combo;
+        } else if (request.type == iDate || request.type == iDateTime || request.type == iTime) {
+            auto* date = new TDateTimePicker(this, name);
+            date->SetKind(request.type == iTime ? dtkTime : dtkDate);
+            date->SetDateTime(request.initial.toDateTime().isValid() ? request.initial.toDateTime() : Today());
+            field = date;
+        } else {
+            auto* edit = new TKorEdit(this, name);
+            edit->TypeOfField = request.type == iInteger ? taInteger : request.type == iFloat ? taDouble : taString;
+            edit->Comma = request.type == iFloat;
+            field = edit;
+        }
+        SetupControl(field, pnlAlanlar, def, nullptr);
+        if (request.type <= iFloat && request.initial.isValid())
+            field->SetText(request.type == iFloat ? FormatNDSValue(request.initial.toDouble(), -1) : request.initial.toString());
+        return field;
+    }
+    QVariant ValueOf(TWinControl* field) const
+    {
+        switch (request.type) {
+        case iInteger: return LocalStrToInt(field->Text());
+        case iFloat: return TextToFloat(field->Text());
+        case iCombo: return static_cast<TComboBox*>(field)->ItemIndex();
+        case iDate: return static_cast<TDateTimePicker*>(field)->Date().startOfDay();
+        case iDateTime: return static_cast<TDateTimePicker*>(field)->DateTime();
+        case iTime: return static_cast<TDateTimePicker*>(field)->Time();
+        default: return field->Text();
+        }
+    }
+    void btnTamamClick(TComponent*)
+    {
+        const QVariant answer = request.range ? QVariant(QVariantList{ValueOf(fields[0]), ValueOf(fields[1])}) : ValueOf(fields[0]);
+        if (request.validate && !request.validate(answer))
+            return;
+        value = answer;
+        ModalResult = mrOk;
+    }
+    const TInputRequest& request;
+    TWinControl* fields[2] = {};
+    Ctl<TKorBitButton> btnTamam{this, "btnTamam", {.msg = -44, .click = ON(btnTamamClick)}};
+    Ctl<TKorBitButton> btnIptal{this, "btnIptal", {.msg = -25}};
+};
+
+class TfrmBekle : public TForm {
+public:
+    TfrmBekle(const QString& caption, const QString& message) : TForm(nullptr, "frmBekle")
+    {
+        BorderStyle = bsNone;
+        Position = poMainFormCenter;
+        SetBounds(0, 0, 340, 72);
+        lblHeader->SetCaption(caption);
+        lblHeader->SetFontStyle({fsBold});
+        lblMessage->SetCaption(message);
+    }
+    Ctl<TLabel> lblHeader{this, "lblHeader"};
+    Ctl<TLabel> lblMessage{this, "lblMessage"};
+};
+thread_local TWaitDialog* innermost = nullptr;
+}
+
+QVariant ShowInputBox(const TInputRequest& request)
+{
+    auto* form = TForm::New<TfrmInputBox>(request);
+    const std::unique_ptr<TForm, void (*)(TForm*)> owned(form, [](TForm* f) { f->Free(); });
+    return form->ShowModal() == mrOk ? form->value : QVariant();
+}
+
+TWaitDialog::TWaitDialog(const QString& message, const QString& caption) : outer(std::exchange(innermost, this))
+{
+    if (!Desktop || Desktop->Thread != std::this_thread::get_id())
+        return;
+    form = TForm::New<TfrmBekle>(caption.isEmpty() ? GetModuleMessageText(-5412) : caption, message);
+    form->Show();
+    Application().ProcessMessages();
+}
+
+TWaitDialog::~TWaitDialog()
+{
+    innermost = outer;
+    if (form)
+        form->Free();
+}
+
+void TWaitDialog::SetWaitMessage(const QString& message)
+{
+    if (!form)
+        return;
+    static_cast<TfrmBekle*>(form.get())->lblMessage->SetCaption(message);
+    Application().ProcessMessages();
+}
+
+void TWaitDialog::UpdateWaitMessage(const QString& message)
+{
+    if (innermost)
+        innermost->SetWaitMessage(message);
+}

@@ -1,0 +1,32 @@
+// Small windows that many forms share: one value from the user, and "please wait".
+#pragma once
+#include "module/ui/controls/table_picker.h"
+#include <QVariant>
+
+enum TInputType : uint8_t { iString, iInteger, iFloat, iDateTime, iDate, iTime, iCombo };
+
+struct TInputRequest {
+    QString caption;
+    TInputType type = iString;
+    QString warning{};                                  // stands above the field
+    QStringList choices{};                              // of iCombo
+    QVariant initial{};
+    int maxLength = 0;
+    bool range = false;                                 // from and to
+    const TPickerDef* picker = nullptr;                 // a button beside the field
+    std::function<bool(const QVariant&)> validate{};    // false: the window stays
+};
+// Empty when it was left without an answer. A choice answers its place; a range a list of two.
+QVariant ShowInputBox(const TInputRequest& request);
+
+class TWaitDialog {                                     // shown until the end of the block; needs no display
+public:
+    explicit TWaitDialog(const QString& message, const QString& caption = {});
+    ~TWaitDialog();
+    TWaitDialog(const TWaitDialog&) = delete;
+    void SetWaitMessage(const QString& message);
+    static void UpdateWaitMessage(const QString& message);     // of the thread's innermost one; nothing without one
+private:
+    TRef<class TForm> form;
+    TWaitDialog* const outer;
+};
