@@ -64,6 +64,11 @@ int main()
     CHECK(form->Sil->Caption == GetModuleMessageText(1015) && form->FindComponent("KodRehBtn"));
     ProcessMessages();
     CHECK(form->KorFormIsReady());
+    auto* second = TForm::New<TKodFrm>();               // the same program once more
+    CHECK(second->Owner() == module && second->Name() == "KodFrm_1");
+    second->CanDoSaveFormLayout = false;
+    second->Close();
+    ProcessMessages();
 
     // The navigator moves the form's dataset, by button and by key.
     form->xqKod->SQL.SetText("SELECT * FROM tblcodes ORDER BY code");
