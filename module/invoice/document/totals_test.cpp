@@ -9,6 +9,7 @@
 #include "module/invoice/params/param_record.h"
 #include "platform/base/check.h"
 #include <functional>
+#include <map>
 #include <random>
 
 struct TTotals { double gross = 0, lineDiscounts = 0, freeGoods = 0, general = 0, costs = 0, tax = 0, vat = 0, total = 0; };
@@ -183,8 +184,138 @@ static void Cases()
     }
 }
 
+// What must hold for any document.
+
+static TCase RandomDocument(std::mt19937& random)
+{
+    const auto upTo = [&](int n) { return int(random() % unsigned(n + 1)); };
+    TCase c{.what = "random", .lines = {}, .expected = {}};
+    const int count = 1 + upTo(upTo(3) ? 20 : 399);
+    for (int i = 0; i < count; i++) {
+        static constexpr double kRates[] = {20, 20, 10, 1, 0, 8};
+        TGnlKalem line = Goods(1 + upTo(80) / 2.0, (1 + upTo(99999)) / 100.0, kRates[upTo(5)]);
+        line.STra_MALFISK = upTo(9) ? 0 : upTo(3);
+        line.Isk_Flag = upTo(9) ? itOran : itTutar;
+        line.STra_SatIsk = line.Isk_Flag == itTutar ? RoundToDecimals(line.STra_BF / 10, 2) : upTo(2) ? 0 : upTo(300) / 10.0;
+        line.STra_SatIsk2 = upTo(5) ? 0 : upTo(20);
+        line.STra_SatIsk6 = upTo(9) ? 0 : upTo(20);
+        line.IskontoMuaf = upTo(20) ? QChar() : QChar('1');
+        if (!upTo(15))
+            Tax(RoundToDecimals(line.STra_BF / 20 + 0.01, 2))(line);
+        c.lines.push_back(line);
+    }
+    const double first = upTo(2) * upTo(150) / 10.0, second = upTo(1) * upTo(50) / 10.0;
+    const bool included = upTo(1);
+    c.set = [=](TGnlFat& d) { d.Ust.KDV_Dahilmi = included; d.Ust.Gen_Isk[1].Oran = first; d.Ust.Gen_Isk[3].Oran = second; };
+    for (const char* setting : {"FATURA/KADEMESIZISKONTO", "FATURA/KADEMESIZGENELISKONTO"})
+        if (!upTo(3))
+            c.settings[setting] = "E";
+    c.prm.Isk_Farkli_Hesap = upTo(4) ? 'H' : 'E';
+    return c;
+}
+
+static void Properties()
+{
+    std::mt19937 random(20260105);
+    for (int n = 0; n < 400 && !failures; n++) {
+        const TCase c = RandomDocument(random);
+        TDocument d(c);
+        d.document.ToplamOlustur(true, false, nullptr);
+        const TUstBilgiler ust = d.document.Ust;
+        const TGnlKalemler& lines = d.document.FGnlKalemler;
+        CHECK(AddsUp(d.document));
+
+        std::map<double, long double> vat;
+        long double net = 0, agreed = 0, lineDiscounts = 0, general = 0;
+        int taxed = 0;
+        for (int i = 0; i < lines.KalemAdedi(); i++) {
+            const TGnlKalem& line = *lines.GetYedekKalem(i);
+            const TGnlKalemDetay& detail = line.KalemDetay;
+            net += (long double)line.STra_NF * lines.HesMik(line);
+            vat[line.STra_KDV] += line.SatirKdvTutari;
+            taxed += line.Stra_Otv != 0;
+            agreed += lines.KalemTutar(*lines.GetKalem(i));
+            lineDiscounts += (long double)detail.SatIsk1 + detail.SatIsk2 + detail.SatIsk3 + detail.SatIsk4 + detail.SatIsk5 + detail.SatIsk6;
+            general += (long double)detail.GenIsk1 + detail.GenIsk2 + detail.GenIsk3;
+        }
+        // The lines sum to the header; where prices include VAT, each rate rounds its net amount, and each line the tax that comes off it.
+        const double header = ust.BrutTutar - ust.Sat_IskT - ust.MFaz_IskT - General(ust);
+        CHECK(std::fabs(double(net) - header) < 0.0051 * (ust.KDV_Dahilmi ? double(vat.size()) + 1 + taxed : 1));
+        CHECK(std::fabs(double(lineDiscounts) - ust.Sat_IskT) < 0.001 && std::fabs(double(general) - General(ust)) < 0.001);
+        for (const TKdvDetay& rate : ust.KDVDetay.items)
+            CHECK(std::fabs(double(vat[rate.Oran]) - rate.Tutar) < 0.0051);
+        if (ust.KDV_Dahilmi)
+            CHECK(std::fabs(double(agreed) - ust.Sat_IskT - ust.MFaz_IskT - General(ust) - ust.GenelToplam) < 0.001);
+
+        d.document.ToplamOlustur(true, false, nullptr);
+        CHECK(Same(TotalsOf(ust), TotalsOf(d.document.Ust)));
+        d.document.ToplamOlustur(false, false, nullptr);
+        CHECK(Same(TotalsOf(ust), TotalsOf(d.document.Ust)));
+        if (failures)
+            std::printf("document %d: %d lines, VAT %s, discounts %g and %g %%\n", n, lines.KalemAdedi(), ust.KDV_Dahilmi ? "included" : "on top", ust.Gen_Isk[1].Oran, ust.Gen_Isk[3].Oran);
+    }
+}
+
+// What the totals lead to beside amounts.
+
+static void DueDates()
+{
+    const auto days = [](int days, double tax) { return [=](TGnlKalem& line) { line.STra_ODEGUN = int16_t(days); if (tax) Tax(tax)(line); }; };
+    TDocument d({.what = "", .lines = {Goods(1, 100, 20, days(30, 0)), Goods(1, 100, 10, days(60, 10)), Goods(2, 50, 20, days(30, 0))}, .expected = {},
+                 .set = [](TGnlFat& d) { d.Ust.Gen_Isk[1].Oran = 0.1; d.CarideBolunsun = true; }, .prm = {.vade_gun = 'E'}});
+    for (int i = 0; i < 2; i++) {
+        d.document.ToplamOlustur(true, false, nullptr);
+        CHECK(d.document.VadeTop->Count() == 2 && d.document.VadeTop->At(0).value.VadeGunu == 30 && d.document.VadeTop->At(0).value.Tutar == 239.76);
+        CHECK(d.document.VadeTop->At(1).value.Tutar == 120.89 && d.document.Ust.GenelToplam == 360.65 && d.document.Ust.OdemeGunu == 40);
+    }
+    // A payment plan stays, and follows the total.
+    d.document.Ust.OdeKod = "P";
+    d.document.VadeTop->Clear();
+    for (int i = 0; i < 3; i++)
+        d.document.VadeTop->Add(QString::number(i), {.VadeGunu = i, .ProjeKodu = {}, .Tutar = 100, .RaporKodu = {}});
+    d.document.ToplamOlustur(true, false, nullptr);
+    CHECK(d.document.VadeTop->At(0).value.Tutar == 120.21 && d.document.VadeTop->At(1).value.Tutar == 120.22 && d.document.VadeTop->At(2).value.Tutar == 120.22);
+}
+
+static void ScreenTotals()
+{
+    TDocument d({.what = "", .lines = {Goods(1, 100, 20), Goods(1, 100, 10)}, .expected = {}});
+    TEkranToplamlari screen{.AktifPara = {.KDVToplam = 30.02, .GenelToplam = 230}, .DovizPara = {}};
+    d.document.ToplamOlustur(true, false, &screen);
+    CHECK(d.document.Ust.KDV == 30.02 && d.document.Ust.GenelToplam == 230.02 && d.document.Ust.KDVDetay[1].Tutar == 20.02 && AddsUp(d.document));
+}
+
+static void RatesOfTypedDiscounts()
+{
+    for (const auto& [method, first, second] : {std::tuple(QChar('H'), 10.0, 10.0), {QChar('E'), 100 / 9.0, 100 / 9.0}}) {
+        TDocument d({.what = "", .lines = {Goods(10, 100, 20)}, .expected = {}, .set = {}, .prm = {.Isk_Farkli_Hesap = method}});
+        d.document.Ust.Gen_Isk[1].Tutar = 100;
+        d.document.Ust.Gen_Isk[2].Tutar = 90;
+        d.document.GenelIskOranHesapla();
+        CHECK(std::fabs(d.document.Ust.Gen_Isk[1].Oran - first) < 1e-9 && std::fabs(d.document.Ust.Gen_Isk[2].Oran - second) < 1e-9 && d.document.Ust.Gen_Isk[3].Oran == 0);
+        d.document.ToplamOlustur(true, false, nullptr);
+        CHECK(d.document.Ust.Gen_Isk[1].Tutar == 100 && d.document.Ust.Gen_Isk[2].Tutar == 90);
+    }
+}
+
+static void ExemptionLimit()
+{
+    const auto exempt = [](TGnlKalem& line) { line.STOK_KOD2 = "K"; };
+    for (const double price : {100, 101}) {              // goods of code K are free of VAT above 200
+        TDocument d({.what = "", .lines = {Goods(1, 100, 20, exempt), Goods(1, price, 20, exempt), Goods(1, 100, 20)}, .expected = {}, .set = {}, .prm = {},
+                     .settings = {{"FATURA/KDVISTISNASAHA", "KOD2"}, {"FATURA/KDVISTISNA_K", "200"}}});
+        d.document.ToplamOlustur(true, false, nullptr);
+        CHECK(d.document.Ust.KDV == (price == 100 ? 60 : 20) && d.document.KdvTop->Find("K")->NetToplam == 100 + price);
+    }
+}
+
 int main()
 {
     Cases();
+    Properties();
+    DueDates();
+    ScreenTotals();
+    RatesOfTypedDiscounts();
+    ExemptionLimit();
     return failures;
 }
