@@ -74,49 +74,13 @@ UNTIL_BUILT void TGnlFat::SetExemptionCodeForPayerMarketPlace() {}
 UNTIL_BUILT void TGnlFat::SilinenKayitYaz(const QString& Json) {}
 UNTIL_BUILT void TGnlFat::KulTanimSahaUstYaz(TUstBilgiler& Ust) {}
 UNTIL_BUILT void TGnlFat::SaveEHODBSInfo() {}
-UNTIL_BUILT bool TGnlFat::HesapOncesiSeriKontrol(int& KalemInd) { return true; }
-UNTIL_BUILT bool TGnlFat::HesapOncesiDinamikDepoKontrol(int& KalemInd) { return true; }
-UNTIL_BUILT bool TGnlFat::DinamikDepoMu(int DepoKod, int SubeKodu) { return false; }
-UNTIL_BUILT bool TGnlFat::CheckDinamikDepoUstTip() const { return false; }
-UNTIL_BUILT bool TGnlFat::HesapOncesiGiibBakiyeKontrol(int& KalemInd, const QStringList& fDiibList, const QStringList& fOldDiibList, QString& HataliDiib, double fOldMiktar) { return true; }
-UNTIL_BUILT bool TGnlFat::CheckPayerInternetEArchiveSerial(const PARAM& aGnlPrm, const QString& aInvoiceNo, const QStringList& aOrderNoList, const QString& aIsSerialValid) { return true; }
-UNTIL_BUILT bool TGnlFat::CheckPayerInternetEArchiveSerial(const PARAM& aGnlPrm, const QString& aInvoiceNo, const QString& aOrderNo, const QString& aIsSerialValid) { return true; }
-UNTIL_BUILT bool TGnlFat::MusteriRiskKontrol(bool BelgeToplaminiDahilEt, bool OnKontrol, const TCariKodu& CKod, TFatTip FatTipi, bool RiskKontroluYapma) { return true; }
-UNTIL_BUILT bool TGnlFat::DinamikRiskKontrol() { return true; }
-UNTIL_BUILT bool TGnlFat::DinamikRiskVarMi() const { return false; }
-UNTIL_BUILT bool TGnlFat::RiskAsanlariVadele() const { return false; }
 UNTIL_BUILT bool TGnlFat::StokBazRezervasyonKontrol(const TGnlKalem* aAktifKalem, const TGnlKalem* aEskiKalem, TXQuery& aQuery) { return true; }
 UNTIL_BUILT bool TGnlFat::MRPRezerveSaticiSipKontrol(TMRPRezerveSiparisKontrolTip KontrolTip, double UpdateMiktar, int KalemIndex) { return true; }
 UNTIL_BUILT bool TGnlFat::UretimSerbestMiktarKontrol(const QString& StokKodu, const QString& YapKod, int DepoKodu, double Miktar, double KalemMiktar) { return true; }
-UNTIL_BUILT void TGnlFat::WFIslem(TUstBilgiler* Ust, bool YeniMi, int SubeMerkezDon) {}
-UNTIL_BUILT bool TGnlFat::SiparisMerkez() const { return false; }
-UNTIL_BUILT bool TGnlFat::SiparisMerkezSameBranch() const { return false; }
 UNTIL_BUILT void TGnlFat::BaglantiKontrol() {}
-UNTIL_BUILT bool TGnlFat::UzunKodaCikis() const { return false; }
-UNTIL_BUILT bool TGnlFat::SiparisCariyeIslenirMi() const { return false; }
-UNTIL_BUILT bool TGnlFat::PosBelgesiMi() const { return false; }
-UNTIL_BUILT QString TGnlFat::KdvCariHesapKodu() const { return {}; }
-UNTIL_BUILT double TGnlFat::PuanToplami(bool Hediyemi) const { return 0; }
-UNTIL_BUILT void TGnlFat::PrintMuhFis() {}
 UNTIL_BUILT void TGnlFat::HalEkMalOlustur(bool Sifirla) {}
 UNTIL_BUILT bool TGnlFat::WriteCrmSalesActivity(QString& ErrorText) { return true; }
-UNTIL_BUILT bool TGnlFat::KasaHareketiIsle(const QString& KasaKodu, QChar Tur, const TGnlFatNo& BelgeNo, double Tutar, bool LimitsizMi) { return true; }
-UNTIL_BUILT bool TGnlFat::OzelHesapKapat(TComponent* AOwner) { return true; }
-UNTIL_BUILT bool TGnlFat::OzelhesapKapatmaYapilmis(TXQuery& q) { return false; }
-UNTIL_BUILT bool TGnlFat::KapaliFaturaCariyeYaz() const { return false; }
-UNTIL_BUILT bool TGnlFat::AcikFaturaTahsilatOzelHesap() const { return false; }
-UNTIL_BUILT bool TGnlFat::KrediKartiVar(const TUstBilgiler& aUst) const { return false; }
-UNTIL_BUILT bool TGnlFat::KrediKartiVar() const { return false; }
-UNTIL_BUILT bool TGnlFat::FirmaKrediKartiVar(const TUstBilgiler& aUst) const { return false; }
-UNTIL_BUILT bool TGnlFat::FirmaKrediKartiVar() const { return false; }
-UNTIL_BUILT bool TGnlFat::FirmaKrediKartiIadeVar() const { return false; }
-UNTIL_BUILT bool TGnlFat::AlisIadeTahsilat() const { return false; }
 UNTIL_BUILT bool TGnlFat::OKCBelgesiMi() const { return true; }
-UNTIL_BUILT bool TGnlFat::KrediKartiKayitlariOlustur(QString& ErrMes, TKartListe& Liste, bool Zorla) { return true; }
-UNTIL_BUILT bool TGnlFat::FirmaKrediKartiKayitlariOlustur(QString& ErrMes, TKartListe& Liste, bool Zorla) { return true; }
-UNTIL_BUILT bool TGnlFat::IadeFirmaKrediKayitlariOlustur(QString& ErrMes, TKartListe& Liste, bool Zorla) { return true; }
-UNTIL_BUILT bool TGnlFat::KrediKartiHesaplaraIsle(QString& ErrMes, bool EntegBulundu, TBaseARProvider* ARP) { return true; }
-UNTIL_BUILT bool TGnlFat::FirmaKrediKartiHesaplaraIsle(QString& ErrMes, bool EntegBulundu, TBaseARProvider* ARP) { return true; }
 UNTIL_BUILT bool TGnlFat::IadeFirmaKrediHesaplaraIsle(QString& ErrMes, bool EntegBulundu, TBaseARProvider* ARP) { return true; }
 UNTIL_BUILT bool TGnlFat::KrediKayitlariIptal(QString& ErrMes, bool KontrolYap) { return true; }
 UNTIL_BUILT bool TGnlFat::FirmaKrediKayitlariIptal(QString& ErrMes, bool KontrolYap) { return true; }

@@ -1,0 +1,171 @@
+#include "module/core/diagnostics/profiler.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "module/data/xquery.h"
+#include "module/invoice/document/after_save.h"
+#include "module/invoice/document/customer_reads.h"
+#include "module/invoice/document/document_checks.h"
+#include "module/invoice/document/edocument_records.h"
+#include "module/invoice/document/entry_rights.h"
+#include "module/invoice/document/error_list.h"
+#include "module/invoice/document/text_helpers.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/cancel_steps.h"
+#include "platform/base/errors.h"
+#include "platform/database/schema.h"
+
+static bool OneOf(TAltFat kind, std::initializer_list<TAltFat> kinds) { return std::ranges::find(kinds, kind) != kinds.end(); }
+
+bool DocumentCancel::Refuse(const QString& text) const
+{
+    if (fat.FHata)
+        fat.FHata->Ekle(shown, 0, 0, THataTip::htAcik, text);
+    return false;
+}
+bool DocumentCancel::Refuse(int message, int module) const { return Refuse(GetModuleMessageText(message, module)); }
+bool DocumentCancel::Ask(const QString& question) const { return ShowMessageDialog(question, 1) == 6; }
+
+bool DocumentCancel::HasRow(const char* table, const QString& condition) const
+{
+    return db::CatalogueOf(table) && fat.FQuery2.RecSQL("Select 1 From " + QString(table) + " Where " + condition);
+}
+
+// The lines come from the table, not from the user: no handler of a form proposes anything.
+void DocumentCancel::LoadLines() const
+{
+    TGnlKalemler& lines = fat.FGnlKalemler;
+    if (lines.KalemAdedi())
+        return;
+    const auto handler = std::exchange(lines.OnKalemEkleDuzelt, {});
+    fat.KalemleriGetir(false);
+    lines.OnKalemEkleDuzelt = handler;
+}
+
+bool DocumentCancel::HasEDocument() const
+{
+    const TUstBilgiler& u = fat.Ust;
+    const TAltFat kind = u.FtIrSip;
+    const bool exported = kind == afSIrs && u.EBelgeKont != 1 && u.Exporttype != ftIhrKayit && fat.Prm.EFATIHRACAT;
+    if ((fat.IsFatura() || (kind == afSProforma && u.Exporttype == ftIhrKayit) || exported) && IsEfaturaRecord(u.FatIrs_No, u.Cari.Kod, kind, false, u.TesCari.Kod)
+        && !EfatYanitDurum(u.FatIrs_No, u.Cari.Kod, kind) && !EfatDurumKontrol(fat, true, 0))
+        return !Refuse(u.FatIrs_No + ' ' + GetModuleMessageText(fat.IsFatura() ? 4728 : 4729, 1));
+    if (withChecks && kind == afSFat && fat.Prm.EARSIVUYGULANSIN == 'E' && IsEArsivRecord(u.FatIrs_No, kind, false) && !EfatDurumKontrol(fat, true, 1))
+        return !Refuse(4512);
+    const auto waybill = [&] { return IsEIrsaliyeRecord(u.FatIrs_No, u.Cari.Kod, kind, u.CikisYeri, u.TesCari.Kod); };
+    if (fat.Prm.EIRSALIYE && OneOf(kind, {afSIrs, afDepo, afLokalDepo, afAmbarC}) && u.EBelgeKont == 1 && waybill() && !EfatDurumKontrol(fat, true, 2))
+        return !Refuse(u.FatIrs_No + ' ' + GetModuleMessageText(4840, 1));
+    if (kind == afAIrs && waybill())
+        return !Refuse(u.FatIrs_No + ' ' + GetModuleMessageText(4728, 1));
+    return false;
+}
+
+bool DocumentCancel::MayChange() const
+{
+    const TUstBilgiler& u = fat.Ust;
+    if (fat.Onaylandimi() && !CheckUserRight(-1, 0, poDelete, GetDocumentKeyText(fat), {}, u.Tarih, fat.FHata))
+        return false;
+    if (!withChecks)
+        return true;
+    if (fat.DepoOnay())
+        return Refuse(1897);
+    return !fat.IsYeni() && !fat.SiparisKapali() && !IsCariKilitli(fat.FQuery2, u.Cari.Kod, 1, u.FtIrSip, 0) && !fat.DepoCariKilit(u) && !fat.SiparisMerkez();
+}
+
+// Orders that were delivered, and requests and offers that became other documents, stay.
+bool DocumentCancel::HasSuccessors() const
+{
+    const TUstBilgiler& u = fat.Ust;
+    const QString number = QuotedSQLStr(u.FatIrs_No), branch = " And SUBE_KODU = " + QString::number(fat.FSube_Kodu);
+    if (fat.IsSiparis() && HasRow("TBLSTHAR", "STHAR_SIPNUM = " + number + " And STHAR_ACIKLAMA = " + QuotedSQLStr(u.Cari.Kod) + " And STHAR_GCKOD = " + QuotedSQLStr(QChar(AltFatGC[u.FtIrSip])) + branch))
+        return !Refuse(1816);
+    if (fat.IsTalepTeklif()) {
+        const QString taken = "(AMBAR_KABULNO = " + number + " Or IRSALIYE_NO = " + number + ") And FISNO <> " + number + branch;
+        if (HasRow("TBLSIPATRA", taken) || HasRow("TBLTEKLIFTRA", taken))
+            return !Refuse(u.FtIrSip == afAlTalep || u.FtIrSip == afSatTalep ? 107 : 108, 40);
+    }
+    if (OneOf(u.FtIrSip, {afASip, afSSip, afAlTeklif, afSatTeklif})
+        && HasRow(AltFatUstTablo[u.FtIrSip], "S_YEDEK1 = " + number + " And FTIRSIP = " + QuotedSQLStr(QChar(AltFatKod[u.FtIrSip])) + branch))
+        return !(fat.IsSiparis() ? Refuse(2113) : Refuse(103, 40));
+    return false;
+}
+
+bool DocumentCancel::Allowed()
+{
+    const TUstBilgiler& u = fat.Ust;
+    const TAltFat kind = u.FtIrSip;
+    if (!fat.MRPRezerveSaticiSipKontrol(mrpsktBelgeDelete, 0, -1))
+        return false;
+    if (!fat.Flagler.contains(fgFromKaynak) && fat.IsUSKAmbarFisi())
+        return Refuse(5418);
+    if (YkdvFaturaKullanildi(fat))
+        return Refuse(5175);
+    if (bool bound = false; !fat.IsKasayaIslemeFlagSet() && (fat.KrediKartiVar() || fat.FirmaKrediKartiVar()) && IadeEslemeKontrol(fat, fat.Prm, bound))
+        return Refuse(fat.FirmaKrediKartiVar() ? 5604 : 5605);
+    if (!ReadSettingBool("FATURA", "ISEMRIKONTROLYAPILMASIN") && fat.IsEmriVarMi())
+        return Refuse(4726);
+    if (OneOf(kind, {afSFat, afSIrs}) && !u.Exportrefno.isEmpty() && HasRow("PROFORMAMAS", "EXPORTREFNO = " + QuotedSQLStr(u.Exportrefno)))
+        return Refuse(4727);
+    if (HasEDocument())
+        return false;
+    if (OneOf(kind, {afSFat, afAFat, afSIrs, afAIrs}) && GetCachedParamQuery(AltFatGC[kind] == 'G' ? PRM_AFATURA : PRM_SFATURA)->IsOn("IADETESMIK")) {
+        LoadLines();
+        for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
+            if (SiparisHareketVar(line->STra_SIPKONT, line->STra_SIPNUM, kind)) {
+                if (!Ask(GetModuleMessageText(4943, 1)))
+                    return false;
+                break;
+            }
+    }
+    if (OneOf(kind, {afAFat, afAIrs, afDepo, afLokalDepo, afAmbarG})) {
+        LoadLines();
+        if (!fat.GirisIptalBakiyeKontrol(shown))
+            return false;
+    }
+    if (!MayChange())
+        return false;
+    if (shown && !Ask(GetModuleMessageText(1776, 1) + "\r\n" + GetModuleMessageText(1777, 1)))
+        return false;
+    if (withChecks && fat.OzelhesapKapatmaYapilmis(fat.FQuery2))
+        return Refuse(3196);
+    if (withChecks && fat.SerbestVirmanYapilmis(fat.FQuery2))
+        return Refuse(5249);
+    if (fat.BelgeyeBagliDepoKaydiVar()) {
+        if (!fat.DepHarTasinsinmi())
+            return Refuse(4725);
+        if (mode != fiFromDorbex && !Ask(GetModuleMessageText(5816, 1)))
+            return false;
+        moveDepots = true;
+    }
+    return !HasSuccessors() && !(fat.KaliteKontrolYapilmis(fat.FQuery2) && !Refuse(4730));
+}
+
+bool TGnlFat::Iptal(TFaturaDocNumber* DN, bool KontrolYap, bool FormGoster, bool Transaction, TFaturaIptal IptalTip)
+{
+    const TProfiled timing("TGnlFat.FaturaIptal");
+    DocumentCancel cancel(*this, DN, KontrolYap, FormGoster, IptalTip);
+    if (!cancel.Allowed() || (Transaction && !BeginDocTransaction(FQuery)))
+        return false;
+    try {
+        cancel.Delete();
+        if (Transaction)
+            CommitTransaction(&FQuery.DataBase());
+    } catch (const std::exception& error) {             // nothing is taken back by halves
+        if (Transaction)
+            RollbackTransaction(&FQuery.DataBase());
+        if (FHata && !dynamic_cast<const EAbort*>(&error))
+            FHata->Ekle(FormGoster, 0, 0, THataTip::htAcik, GetModuleMessageText(5160, 1) + "\r\n" + QString::fromUtf8(error.what()));
+        return false;
+    }
+    try {
+        if (Transaction && !Flagler.contains(fgIgnoreEPosta))
+            AfterSaveActions(*this, false, 0, 0);
+    } catch (const std::exception& error) {
+        if (FHata)
+            FHata->Ekle(false, 0, 0, THataTip::htBilgi, QString::fromUtf8(error.what()));
+    }
+    return true;
+}

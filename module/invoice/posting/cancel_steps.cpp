@@ -1,0 +1,206 @@
+// What a document wrote goes with it, and other documents get back what it took from them.
+#include "module/core/messages/catalogue.h"
+#include "module/core/rights/data_lock.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "module/data/procedure_call.h"
+#include "module/data/xquery.h"
+#include "module/invoice/document/document_checks.h"
+#include "module/invoice/document/document_rules.h"
+#include "module/invoice/document/edocument_numbers.h"
+#include "module/invoice/document/edocument_records.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/module_settings.h"
+#include "module/invoice/lines/line_query.h"
+#include "module/invoice/lines/line_rules.h"
+#include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/cancel_steps.h"
+#include "module/invoice/posting/provider_factory.h"
+#include "platform/base/errors.h"
+#include "platform/database/schema.h"
+
+static bool OneOf(TAltFat kind, std::initializer_list<TAltFat> kinds) { return std::ranges::find(kinds, kind) != kinds.end(); }
+static QString Text(int number) { return GetModuleMessageText(number, 1); }
+static QString Code(TAltFat kind) { return QuotedSQLStr(QChar(AltFatKod[kind])); }
+static void Need(bool done, int message) { if (!done) throw std::runtime_error(Text(message).toStdString()); }
+
+void DocumentCancel::DeleteFrom(const char* table, const QString& condition)
+{
+    if (db::CatalogueOf(table))
+        statements.push_back(("delete from " + QString(table) + " where " + condition).toStdString());
+}
+
+// What goes is the document that the user saw.
+void DocumentCancel::LockHeader() const
+{
+    const TUstBilgiler& u = fat.Ust;
+    const auto row = fat.FQuery.DataBase().run(std::string("select surum from ") + AltFatUstTablo[u.FtIrSip] + " where sube_kodu=$1 and ftirsip=$2 and fatirs_no=$3 and coalesce(cari_kodu,'')=$4 for update",
+        {std::to_string(u.Sube), std::string(1, AltFatKod[u.FtIrSip]), u.FatIrs_No.toStdString(), u.Cari.Kod.toStdString()});
+    Need(row->rows(), 3199);
+    Need(!fat.FSurum || std::to_string(*fat.FSurum) == row->text(0, 0).value_or("0"), 9100);
+}
+
+void DocumentCancel::Delete()
+{
+    const TUstBilgiler& u = fat.Ust;
+    const TAltFat kind = u.FtIrSip;
+    LockHeader();
+    GiveBackWaybills();
+    Need(fat.UstBilgileriSil(false, nullptr), 1482);
+    DeleteLockedData({NeededSession().Module(), NeededSession().Program()}, GetDocumentKeyText(fat));
+    if (OneOf(kind, {afDepo, afLokalDepo}) || fat.Flagler.contains(fgTransIrs)) {
+        TUstBilgiler counterpart = fat.KarsiUst();
+        if (fat.IsDepoBelgesi())
+            counterpart.Yedek = QChar();
+        Need(fat.UstBilgileriSil(false, &counterpart), 1484);
+        DeleteLines(counterpart);
+    }
+    DeleteLines(u);
+    DeleteSideRecords();
+    fat.FQuery.DataBase().runMany(statements);
+    statements.clear();
+    fat.IhracatDosyasiSil();
+    fat.DeleteEIrsaliyeEkBilgiler();
+    fat.DeleteHalMasrafEk();
+    if (fat.IsTalepTeklif())
+        return;
+    TakeBackAccount();
+    TakeBackLedger();
+    QString reason;
+    const auto need = [&](bool done) { if (!done) throw std::runtime_error(reason.toStdString()); };
+    need(fat.KrediKayitlariIptal(reason, true));
+    need(fat.FirmaKrediKayitlariIptal(reason, true));
+    if (fat.FirmaKrediKartiIadeVar())
+        need(fat.IadeFirmaKrediKayitlariIptal(reason, true));
+    if (kind == afSFat && u.EHODBS)
+        fat.DeleteEHODBS(true);
+    if (kind == afSFat && fat.EFaturaVar && fat.EFaturaCarisiMi() && ReadSettingBool("EFATURA", "SONNUMARAKULLAN")) {
+        const TGnlFatNo number = fat.SonNumaraKontrol(u.FatIrs_No);
+        UpdateEfatNo(fat.FQuery, number.left(3), kind, number);
+    }
+}
+
+// Waybills that were invoiced are open again, or go with the invoice as the user chooses.
+void DocumentCancel::GiveBackWaybills()
+{
+    const TUstBilgiler& u = fat.Ust;
+    const TAltFat kind = u.FtIrSip;
+    const QString number = QuotedSQLStr(u.FatIrs_No), customer = QuotedSQLStr(u.Cari.Kod);
+    const bool keptOnes = fat.Prm.IrsSaklansin == 'E';
+    if (kind == afSFat && fat.Prm.c_yedek8 == 'E')
+        statements.push_back(("update fatuirs set s_yedek1=null where ftirsip='3' and cari_kodu=" + customer + " and s_yedek1=" + number + " and sube_kodu=" + QString::number(fat.FSube_Kodu)).toStdString());
+    if (kind == afSIrs && u.Tipi == ftIhracat && keptOnes && HasRow("TBLFATUIRS", "S_YEDEK1 = " + number + " And CARI_KODU = " + customer + " And FTIRSIP = 'Z'"))
+        fat.RestoreMergedWaybills(fat.FQuery);
+    if (!fat.IsFatura() || !keptOnes)
+        return;
+    const bool sale = kind == afSFat, whole = HasRow("FATUIRS", "S_YEDEK1 = " + number + " And CARI_KODU = " + customer + " And FTIRSIP = " + (sale ? "'A'" : "'B'"));
+    if (!whole && !HasRow("STHAR", "STHAR_FTIRSIP = " + QString(sale ? "'E'" : "'F'") + " And STHAR_ACIKLAMA = " + customer + " And IRSALIYE_NO = " + number))
+        return;
+    bool keep = mode == fiFromDorbex;
+    if (mode == fiDefault) {
+        const QString side = ReadSettingValue("FATURA", "IRFATSAKLASORGU");
+        const bool asks = ReadSettingBool("FATURA", "IRFATSAKLASORGU") ? side == "H" || side == (sale ? "S" : "A") : !ReadSettingBool("FATURA", "IRSFATSAKLA");
+        keep = !asks || ShowMessageDialog(Text(2082), 1) != 6;
+    }
+    fat.RestoreSourceWaybills(controller, keep, !whole, moveDepots, whole ? fat.FSube_Kodu : -1);
+}
+
+// With their details and user fields, which hang on the keys of the lines.
+void DocumentCancel::DeleteLines(const TUstBilgiler& header)
+{
+    const TAltFat kind = header.FtIrSip;
+    const char* table = KalemTablosu(kind);
+    QString condition;
+    BuildKalemSelect({.AltFat = kind, .No = header.FatIrs_No, .CariKod = header.Cari.Kod, .Yedek = fat.IsDepoBelgesi() ? header.Yedek : QChar(),
+                      .Sube = fat.SubeFiltresiz() ? QString() : QString::number(header.Sube), .FizikiTablo = true, .SubeFiltresiz = header.SipIrsFatFlag == 'P', .Yalin = true, .SadeceSart = true}, condition);
+    condition = condition.trimmed().mid(6);             // without "Where"
+    const QString keys = "refinckeyno in (select inckeyno from " + QString(table) + " where " + condition + ')';
+    DeleteFrom("tblkalemdetay", "tablotipi=" + QString::number(BelgeTipiGrubu(QChar(AltFatKod[kind]))) + " and " + keys);
+    if (const char* own = KalemSahaEkTablosu(kind))
+        DeleteFrom(own, keys);
+    DeleteFrom(table, condition);
+}
+
+void DocumentCancel::DeleteSideRecords()
+{
+    const TUstBilgiler& u = fat.Ust;
+    const TAltFat kind = u.FtIrSip;
+    const QString number = QuotedSQLStr(u.FatIrs_No), customer = QuotedSQLStr(u.Cari.Kod), code = Code(kind), branch = " and sube_kodu=" + QString::number(fat.FSube_Kodu);
+    DeleteFrom("tblbelgebaglanti", "hedef_belge_no=" + number + " and hedef_carikodu=" + customer + " and hedef_belge_tipi=" + QString::number(QString(QChar(AltFatKod[kind])).toInt(nullptr, 36)));
+    DeleteFrom("tblssatirac", "bgtip=" + code + " and fatno=" + number + " and ckod=" + customer + branch);
+    DeleteFrom("tblfatuirsdovinfo", "ftirsip=" + code + " and fatirs_no=" + number + " and coalesce(cari_kodu,'')=" + customer + branch);
+    DeleteFrom("tblmuhtelifcasabit", "ftirsip=" + code + " and fatirs_no=" + number + branch);
+    if (fat.SiparisCariyeIslenirMi())
+        DeleteFrom("tblfatuvade", "fkod=" + code + " and fatirsno=" + number + " and ckod=" + QuotedSQLStr(u.Siparis.ChKod) + branch);
+    if (u.Kod2 == 'F' && OneOf(kind, {afSFat, afSIrs, afSSip}))
+        DeleteFrom("tblfiyfarkmas", "farkfatno=" + number + " and cari_kodu=" + customer + branch);
+    if (fat.IsFatura()) {
+        DeleteFrom("faturasurdurulebilirlik", "fatirs_no=" + number + " and ftirsip=" + code + " and cari_kod=" + customer);
+        if (fat.Prm.GEKAPUYGULAMASI)
+            DeleteFrom("gekapbelgeler", "tip=" + QString(kind == afSFat ? "2" : u.Tipi == ftIhracat ? "0" : "1") + " and belgeno=" + number + " and cari_kodu=" + customer);
+    }
+    // The marks that this document left on the records of others.
+    const auto change = [&](const char* table, const QString& text) {
+        if (db::CatalogueOf(table))
+            statements.push_back(("update " + QString(table) + " set " + text).toStdString());
+    };
+    if (OneOf(kind, {afAmbarC, afAlTalep}))
+        change("bkmsbisstoktra", "belgeno=null, durumu=0, hareket_id=0 where belgeno=" + number);
+    if (fat.IrsaliyeMi() || (OneOf(kind, {afAmbarG, afAmbarC}) && GetCachedParamQuery(PRM_STOK)->IsOn("C_YEDEK3")))
+        change("tartimblg", "irsaliye_kesildi='H', irsaliye_no=null where irsaliye_no=" + number + (fat.IrsaliyeMi() ? " and cari_kodu=" + customer : QString()));
+    if (fat.Flagler.contains(fgKurFarkiFat))
+        change("tblkurfaturasi", "kurfarkifatirsno=null where kurfarkifatirsno=" + number);
+    if (kind == afAIrs && u.Tipi == ftIhracat && u.Exporttype == ftIhrKayit)
+        change("tblefatura", "fatirs_no=null, cari_kodu=null, yedek2=null where fatirs_no=" + number + " and cari_kodu=" + customer + " and ftirsip='2' and yedek2='4'");
+    if (OneOf(kind, {afSSip, afSatTeklif}))
+        DeleteExportDossier(u.FatIrs_No, u.Cari.Kod, QString(QChar(AltFatKod[kind])), true);
+    else if (OneOf(kind, {afAFat, afAIrs, afAProforma, afAKProforma}))
+        DeleteExportDossier(u.FatIrs_No, u.Cari.Kod, QString(QChar(AltFatKod[kind])), false);
+}
+
+// Movements on the account are deleted, those of the cash are answered by the opposite one.
+void DocumentCancel::TakeBackAccount()
+{
+    const TUstBilgiler &u = fat.Ust, &old = fat.EskiUst;
+    const TAltFat kind = u.FtIrSip;
+    const bool order = fat.SiparisCariyeIslenirMi(), freight = IsSalesWaybillOption(fat.Prm, kind);
+    const bool onAccount = (fat.IsFatura() && OneOf(kind, {afSFat, afAFat}) && (old.Tipi == ftAcik || old.Tipi == ftIade || old.Tipi == ftZIade || old.Tipi == ftIhracat))
+        || fat.KapaliFaturaCariyeYaz() || (OneOf(kind, {afSIrs, afAIrs}) && fat.Prm.IRS_CARI == 'E' && !fat.Flagler.contains(fgIrsdenFata) && IsIrsIhrCariIsle(old.Tipi, kind))
+        || order || freight || (fat.IsDepoBelgesi() && fat.Prm.DEP_TRANS_CARIYE == 'E' && !fat.Flagler.contains(fgIrsdenFata));
+    if (onAccount) {
+        Need(CaharDbOp(fat.FKSPCall, PostingKey(u), freight && !u.TesCari.Kod.isEmpty() ? u.TesCari.Kod : u.Cari.Kod), 1492);
+        if (order)
+            Need(CaharDbOp(fat.FKSPCall, PostingKey(u, u.Siparis.ChKod, "S"), u.Siparis.ChKod), 1492);
+    }
+    const bool inCash = fat.IsFatura() && fat.Onaylandimi() && (old.Tipi == ftKapali || old.Tipi == ftMuhtelIf);
+    if (inCash && !fat.IsKasayaIslemeFlagSet())
+        Need(fat.KasaHareketiIsle(old.KasaKodu, QChar(AltFatKod[kind]), old.FatIrs_No, -old.GenelToplam, true), 1495);
+}
+
+void DocumentCancel::TakeBackLedger()
+{
+    const TBasisClass& session = NeededSession();
+    if (session.Company().MhHesEnt != 'E')
+        return;
+    const TUstBilgiler& u = fat.Ust;
+    const bool order = fat.SiparisCariyeIslenirMi(), incoming = AltFatGC[u.FtIrSip] == 'G';
+    const auto provider = createARProvider();
+    const QString key = order ? PostingKey(u, u.Siparis.ChKod, "S") : PostingKey(u);
+    provider->ProcessOldRecord(key);
+    if (order)
+        provider->ProcessOldRecord(PostingKey(u));
+
+    // Vouchers that are in the ledger already are undone there: a note tells who looks after it.
+    const TFatura_entegre& posting = session.Company().Ent_F;
+    const bool posts = order || (fat.IsFatura() && (incoming ? posting.PurchaseInvoiceIntegration : posting.SalesInvoiceIntegration))
+        || (posting.WarehouseTransferIntegration && (u.FtIrSip == afDepo || (OneOf(u.FtIrSip, {afAmbarG, afAmbarC}) && u.CikisYeri == 'M')));
+    if (provider->OldRecFound || !posts || !fat.Onaylandimi())
+        return;
+    Enteg_rec note;
+    note.Kull_Id = int16_t(session.User());
+    note.EntegrefKey = key;
+    provider->AddToAccList(note);
+    provider->ProcessLogRecord(QString::number(fat.FSube_Kodu), "T:" + QString(QChar(AltFatKod[u.FtIrSip])) + u.FatIrs_No + " CK:" + (order ? u.Siparis.ChKod : u.Cari.Kod) + (order ? " SİP.SİLİNDİ" : " SİLİNDİ"));
+}

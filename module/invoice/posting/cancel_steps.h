@@ -1,0 +1,36 @@
+// Cancelling a document: first everything that may refuse it, then one transaction that takes back all it wrote. Private to the files cancel*.cpp.
+#pragma once
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/posting/posting_key.h"
+
+class DocumentCancel {
+public:
+    DocumentCancel(TGnlFat& document, TFaturaDocNumber* number, bool checks, bool shown, TFaturaIptal way)
+        : fat(document), controller(number), withChecks(checks), shown(shown), mode(way) {}
+    bool Allowed();                                     // asks the user where there is one
+    void Delete();                                      // inside the caller's transaction; a failure raises
+private:
+    bool Refuse(const QString& text) const;             // notes why; false
+    bool Refuse(int message, int module = 1) const;
+    bool Ask(const QString& question) const;
+    bool HasRow(const char* table, const QString& condition) const;        // tables of parts that are not there hold nothing
+    bool MayChange() const;
+    bool HasEDocument() const;
+    bool HasSuccessors() const;
+    void LoadLines() const;
+
+    void LockHeader() const;
+    void GiveBackWaybills();
+    void DeleteLines(const TUstBilgiler& header);
+    void DeleteFrom(const char* table, const QString& condition);
+    void DeleteSideRecords();
+    void TakeBackAccount();
+    void TakeBackLedger();
+
+    TGnlFat& fat;
+    TFaturaDocNumber* const controller;
+    const bool withChecks, shown;
+    const TFaturaIptal mode;
+    bool moveDepots = false;                            // linked depot movements go back to the waybill
+    std::vector<std::string> statements;                // one block
+};

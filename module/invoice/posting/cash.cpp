@@ -1,0 +1,65 @@
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/sql/literals.h"
+#include "module/data/xquery.h"
+#include "module/invoice/document/error_list.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/posting/posting_key.h"
+
+// A negative amount takes back an earlier movement of the document: the opposite row, and both are no longer valid.
+bool TGnlFat::KasaHareketiIsle(const QString& KasaKodu, QChar, const TGnlFatNo& BelgeNo, double Tutar, bool)
+{
+    if (Tutar == 0 || Flagler.contains(fgKasayaIsleme) || IsTalepTeklif() || KrediKartiVar() || FirmaKrediKartiVar())
+        return true;
+    const TBasisClass& session = NeededSession();
+    const bool takenBack = Tutar < 0;
+    const TUstBilgiler& header = takenBack ? EskiUst : Ust;
+    const QString key = PostingKey(header);
+    try {
+        TXQuery q;
+        if (!q.RecSQL("Select DOVIZLI, DOVIZTIPI From TBLKASAMAS Where KSMAS_KOD = " + QuotedSQLStr(KasaKodu) + " And SUBE_KODU = " + QString::number(FSube_Kodu))) {
+            if (FHata)
+                FHata->Ekle(false, 0, 0, THataTip::htIkaz, GetModuleMessageText(9110, 1).replace("%s", KasaKodu));
+            return false;
+        }
+        const int currency = q.Fields(0).AsString() == "E" ? q.Fields(1).AsInteger() : 0;
+        if (takenBack)
+            q.Execute("Update TBLKASA Set GECERLI = 'H' Where ENTEGREFKEY = " + QuotedSQLStr(key) + " And SUBE_KODU = " + QString::number(FSube_Kodu));
+
+        q.TableName = "TBLKASA";
+        q.AfterInsertOpr = aiNone;
+        q.DefaultDBValues.Add("Sube_Kodu=" + QString::number(FSube_Kodu));
+        q.RecSQL("Select * From TBLKASA Where 1=2");
+        q.Insert();
+        const auto set = [&](const char* column, const QVariant& value) { q.FieldByName(column).Set(value); };
+        set("KSMAS_KOD", KasaKodu);
+        set("CARI_MUH", "C");
+        set("KOD", QString(header.Cari.Kod));
+        set("PLASIYER_KODU", QString(header.Pla_Kodu));
+        set("IO", (AltFatGC[FAltFat] == 'C') != takenBack ? "G" : "C");
+        set("TUTAR", std::abs(Tutar));
+        set("FISNO", QString(BelgeNo));
+        set("TARIH", header.Tarih);
+        set("KULL_ID", session.User());
+        set("ACIKLAMA", header.Cari.Isim.left(20) + ".FT.:" + BelgeNo + (takenBack ? " DÜZELTME" : ""));
+        set("KAYNAK", 0);
+        set("ENTEGREFKEY", key);
+        set("KRTSOZMASINCKEYNO", 0);
+        set("TAKSIT", 0);
+        set("GECERLI", takenBack ? "H" : "E");
+        set("TIP", "F");
+        if (session.State().ProjeUygulamasiVar == 'E')
+            set("PROJE_KODU", QString(header.Proje_Kodu));
+        const TGnlKalem* first = FGnlKalemler.IlkKalem();
+        if (currency && first && first->STra_DOVTIP == currency && header.DovizTut > 0) {
+            set("KUR", std::abs(Tutar) / header.DovizTut);
+            set("DOVIZTUT", header.DovizTut);
+        }
+        q.Post();
+        return true;
+    } catch (const std::exception& error) {
+        if (FHata)
+            FHata->Ekle(false, 0, 0, THataTip::htIkaz, QString::fromUtf8(error.what()));
+        return false;
+    }
+}

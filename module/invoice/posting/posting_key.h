@@ -1,0 +1,11 @@
+// The key that joins everything a document posted: module, kind, number, customer.
+#pragma once
+#include "module/invoice/document/document.h"
+#include "module/invoice/document/header_record.h"
+
+// With a mark the second movement of an order that is posted to the account.
+inline QString PostingKey(const TUstBilgiler& header, const QString& customer, const QString& mark = {})
+{
+    return ("01" + mark + QChar(AltFatKod[header.FtIrSip]) + header.FatIrs_No + customer).left(50);
+}
+inline QString PostingKey(const TUstBilgiler& header) { return PostingKey(header, header.Cari.Kod); }

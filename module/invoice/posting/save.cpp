@@ -1,0 +1,369 @@
+// The way of every document into the tables: header, lines, customer, due dates, cash and journal, in one transaction.
+#include "module/core/diagnostics/profiler.h"
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "module/data/procedure_call.h"
+#include "module/data/xquery.h"
+#include "module/invoice/document/after_save.h"
+#include "module/invoice/document/document_checks.h"
+#include "module/invoice/document/edocument_numbers.h"
+#include "module/invoice/document/entry_rights.h"
+#include "module/invoice/document/error_list.h"
+#include "module/invoice/document/extension_records.h"
+#include "module/invoice/document/number.h"
+#include "module/invoice/document/text_helpers.h"
+#include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/posting_key.h"
+#include "module/invoice/posting/save_steps.h"
+#include "platform/base/errors.h"
+
+static QString Text(int number) { return GetModuleMessageText(number, 1); }
+static bool OneOf(TAltFat kind, std::initializer_list<TAltFat> kinds) { return std::ranges::find(kinds, kind) != kinds.end(); }
+
+void DocumentSave::Note(const QString& text) const
+{
+    if (fat.FHata)
+        fat.FHata->Ekle(false, 0, 0, THataTip::htBilgi, text);
+}
+
+void DocumentSave::Refuse(const QString& text) const
+{
+    if (fat.FHata)
+        fat.FHata->Ekle(false, 0, 0, THataTip::htIkaz, text);
+    Abort();
+}
+
+void DocumentSave::Require(bool ok, int done, int failed) const
+{
+    if (!ok)
+        Refuse(Text(failed));
+    Note(Text(done));
+}
+
+DocumentSave::DocumentSave(TGnlFat& document, TFaturaDocNumber* number, const TSaveLists& entered)
+    : fat(document), controller(number), lists(entered), stored(document.FSurum && (*document.FSurum > 0 || !document.IsYeni())), posted(stored && !document.EskiUst.FatIrs_No.isEmpty() && document.EskiUst.Update_Kodu != 'Y')
+{
+    given = std::move(fat.FGnlKalemler.YedKlmList());
+    fat.batchInsUpd = &batch;
+    fat.fEnableBatchInsUpd = !ReadSettingBool("FATURA", "BATCHINSUPDKAPAT");
+}
+
+DocumentSave::~DocumentSave()
+{
+    fat.FGnlKalemler.YedKlmList() = std::move(given);
+    fat.fEnableBatchInsUpd = false;
+    fat.batchInsUpd = nullptr;
+    fat.FQuery.Close();
+    fat.FQuery.TableName.clear();
+    fat.FQuery.MasterFields.Clear();
+    fat.FQuery.DefaultDBValues.Clear();
+    fat.FQuery.AfterInsertOpr = aiInsert;
+    fat.FQuery.AfterUpdateOpr = auNext;
+    fat.FQuery.PacketSize = 250;
+}
+
+// ---- Before the passes
+
+void DocumentSave::CheckCards()
+{
+    if (Has(fgKasayaIsleme))
+        return;
+    QString reason;
+    const auto check = [&](bool byCard, TKartListe* list, auto create) {
+        if (byCard && fat.Ust.GenelToplam != 0 && !list)
+            Refuse(Text(3116));
+        if (list && !(fat.*create)(reason, *list, false))
+            Refuse(reason);
+    };
+    check(fat.KrediKartiVar(), lists.collections, &TGnlFat::KrediKartiKayitlariOlustur);
+    check(fat.FirmaKrediKartiVar(), lists.payments, &TGnlFat::FirmaKrediKartiKayitlariOlustur);
+    check(false, lists.refunds, &TGnlFat::IadeFirmaKrediKayitlariOlustur);
+}
+
+// Waybills that belong to the invoice carry its number.
+void DocumentSave::LinkWaybills()
+{
+    TXQuery& q = fat.FQuery;
+    const auto link = [&](const QStringList& waybills, const QString& values) {
+        QStringList numbers;
+        for (const QString& waybill : waybills)
+            numbers += waybill.left(15);
+        q.Execute("Update FatuIrs Set " + values + " Where FtIrSip = '3' And Cari_Kodu = " + QuotedSQLStr(fat.Ust.Cari.Kod) + " And FatIrs_No In " + MultiValueToSqlList(numbers)
+                  + " And Sube_Kodu = " + QString::number(fat.FSube_Kodu));
+    };
+    if (stored && !fat.EskiIrsListe.isEmpty())
+        link(fat.EskiIrsListe, "S_Yedek1 = Null");
+    if (fat.YeniIrsListe.isEmpty())
+        return;
+    const bool merge = ReadSettingBool("FATURA", "IRSBAGLAVESIL");
+    const QString newCode = QuotedSQLStr(QChar(AltFatKod[fat.FAltFat == afSFat ? afSSIrs : afSAIrs]));
+    link(fat.YeniIrsListe, "S_Yedek1 = " + QuotedSQLStr(fat.Ust.FatIrs_No) + (merge ? ",FtIrSip = " + newCode : QString()));
+    if (merge)
+        for (const QString& waybill : fat.YeniIrsListe)
+            MoveWaybillLines(waybill.left(15), newCode);
+}
+
+// The invoice moves the stock from now on: the waybill keeps its quantities beside.
+void DocumentSave::MoveWaybillLines(const QString& waybill, const QString& newCode)
+{
+    const QString customer = fat.Ust.Cari.Kod;
+    fat.FQuery.Execute("Update Sthar Set F_Yedek3 = Case When Coalesce(L_Yedek9,0) = -1 Then Sthar_Gcmik2 Else Sthar_Gcmik + Coalesce(ExportMik,0) End,"
+                       " F_Yedek4 = Case When Coalesce(L_Yedek9,0) = -1 Then KKMalF Else Sthar_MalFisk End,"
+                       " Sthar_Gcmik2 = Case When Coalesce(L_Yedek9,0) = -1 Then 0 Else Sthar_Gcmik2 End,"
+                       " Sthar_Gcmik = 0, ExportMik = 0, KKMalF = 0, Sthar_MalFisk = 0, Sthar_Htur = 'N', Irsaliye_No = " + QuotedSQLStr(fat.Ust.FatIrs_No) + ", Sthar_Ftirsip = " + newCode
+                       + " Where Sthar_Ftirsip = '3' And FisNo = " + QuotedSQLStr(waybill) + " And Sthar_Aciklama = " + QuotedSQLStr(customer) + " And Sube_Kodu = " + QString::number(fat.FSube_Kodu));
+    if (GetCachedParamQuery(PRM_SFATURA)->IsOn("IRS_CARI") && !CaharDbOp(fat.FKSPCall, "013" + waybill + customer, customer))
+        Refuse(Text(1549));
+}
+
+// ---- Passes
+
+void DocumentSave::BeginPass(int number)
+{
+    const TAltFat kind = fat.FAltFat;
+    const PARAM& prm = fat.Prm;
+    pass = number;
+    if (pass == 0) {
+        u = fat.Ust;
+        branch = u.Sube;
+        direction = QChar(AltFatGC[kind]);
+        compare = stored && !Has(fgTopluFat) && !Has(fgSakla);
+        const bool keepsMark = Has(fgSakla) && kind == afDepo && prm.DEP_TRANS_CARIYE != 'E' && !Has(fgDorbex);
+        if (u.Update_Kodu == 'Y' && !keepsMark)
+            u.Update_Kodu = QChar();
+        if ((Has(fgEfatura) && !Has(fgEfaturaSakla)) || Has(fgIncompleted))
+            u.Update_Kodu = 'Y';
+        writtenCode = u.Update_Kodu;
+        if (prm.ISKONTO5_HESAPLANSI == 'E' && OneOf(kind, {afSFat, afSIrs, afAIrs, afLokalDepo, afAmbarG, afAmbarC}))
+            u.Gen_Isk[3].Oran = u.Bolge_Farki_Isk;
+    } else if (kind == afAIrs) {                        // the sales waybill of goods that go straight on
+        compare = false;
+        TGnlFatNo number = fat.Ust.FatIrs_No.rightJustified(15, '0');
+        number[1] = 'T';
+        fat.FYeniIrsNo = number;
+        u = fat.KarsiUst();
+        u.FatIrs_No = number;
+        u.Aciklama.clear();
+        const auto sales = GetCachedParamQuery(PRM_SFATURA);
+        const QChar risk = sales->Flag("MUSTERI_RISK_UYARISI");
+        const bool waits = risk == 'E' || (risk == 'C' && u.Cari.RiskCari) || sales->IsOn("IRS_CARI");
+        u.Update_Kodu = waits ? QChar('Y') : QChar();
+        direction = 'C';
+    } else {                                            // the receiving side of a transfer
+        otherBranch = kind != afLokalDepo;
+        const QChar code = u.Update_Kodu;
+        u = fat.KarsiUst();
+        u.Update_Kodu = code;
+        branch = u.Sube;
+        direction = 'G';
+    }
+    if (fat.IsDepoBelgesi())
+        u.Tipi = ftBos;
+    if (pass == 0)
+        u.Yedek = fat.YedekGetir(nullptr);
+    else if (fat.IsDepoBelgesi())
+        u.Yedek = QChar();
+    if (const TGnlKalem* first = fat.FGnlKalemler.IlkKalem(); first && !fat.DovizTutarSifirla)
+        u.DovizTip = first->STra_DOVTIP;
+    if (prm.KDVEKLENSIN == 'E' && IsInvoice()) {        // VAT is part of the cost
+        u.BrutTutar += u.KDV;
+        u.KDV = 0;
+    }
+}
+
+// The counterpart has the number of its document, whatever else has it.
+struct TCounterpartNumber : TFaturaDocNumber {
+    using TFaturaDocNumber::TFaturaDocNumber;
+    bool IsNumberUsed(const QString&) override { return false; }
+};
+
+void DocumentSave::WriteHeader()
+{
+    if (pass && fat.FAltFat != afDepo && fat.FAltFat != afLokalDepo && !Has(fgTransIrs))
+        return;
+    TCounterpartNumber counterpart(fat.FHata);
+    TFaturaDocNumber own(fat.FHata);
+    TFaturaDocNumber& number = pass ? counterpart : controller ? *controller : own;
+    const bool exists = pass == 0 ? compare
+                                  : NeededSession().Connection().run(std::string("select 1 from ") + AltFatUstTablo[u.FtIrSip] + " where sube_kodu=$1 and ftirsip=$2 and fatirs_no=$3 and coalesce(cari_kodu,'')=$4",
+                                        {std::to_string(u.Sube), std::string(1, AltFatKod[u.FtIrSip]), u.FatIrs_No.toStdString(), u.Cari.Kod.toStdString()})->rows() > 0;
+    Require(fat.InternalUstBilgileriIsle(false, &u, exists, &number), 1547, 1548);
+    if (pass == 0)
+        fat.Ust.FatIrs_No = u.FatIrs_No;                // a new document may have got another one
+}
+
+void DocumentSave::Run()
+{
+    fat.WFIslem(&fat.Ust, fat.IsYeni(), 0);
+    CheckCards();
+    const QChar order = fat.Prm.SIRALAMA_TURU;
+    if (order != 'G' && fat.FAltFat != afSProforma && NeededSession().Company().KarmaKoli == 'H' && !fat.BelgeyeBagliDepoKaydiVar()) {
+        const bool newOrder = fat.IsYeni() && OneOf(fat.FAltFat, {afASip, afSSip, afSSIrs, afSAIrs, afAlTalep, afAlTeklif});
+        fat.FGnlKalemler.KalemleriSirala(stParametre, given, order, newOrder, true);
+    }
+    LinkWaybills();
+    const bool twoSides = OneOf(fat.FAltFat, {afDepo, afLokalDepo}) || (fat.FAltFat == afAIrs && Has(fgTransIrs));
+    for (int number = 0; number < (twoSides ? 2 : 1); number++) {
+        BeginPass(number);
+        WriteHeader();
+        WriteLines();
+        RemoveOldMovements();
+        PostCurrentAccount();
+        WriteDueDates();
+        PostLedger();
+        PostCash();
+        CloseDocument();
+    }
+}
+
+// ---- What the document offers
+
+// Receiving warehouses of a transfer made from orders, where the other branch keeps its stock by warehouse.
+static void CheckReceivingWarehouses(const TGnlFat& fat)
+{
+    if (!fat.Flagler.contains(fgSipIrsFat) || fat.Flagler.contains(fgSakla) || fat.FAltFat != afDepo
+        || !NeededSession().Connection().run("select 1 from tblparam where sube_kodu=$1 and local_depo='E'", {std::to_string(fat.Ust.GirisCikisKod.Giris)})->rows())
+        return;
+    for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
+        if (!line->Gir_Depo_Kodu) {
+            if (fat.FHata)
+                fat.FHata->Ekle(true, 0, 0, THataTip::htAcik, Text(1900));
+            Abort();
+        }
+}
+
+static bool MaySave(TGnlFat& fat)
+{
+    const auto refuse = [&](const QString& text) {
+        if (fat.FHata)
+            fat.FHata->Ekle(false, 0, 0, THataTip::htIkaz, text);
+        return false;
+    };
+    const bool ofOrders = fat.Flagler.contains(fgSipIrsFat) && OneOf(fat.FAltFat, {afDepo, afLokalDepo, afASip, afSSip});
+    if (!ofOrders && !CheckUserRight(-1, 0, fat.Onaylandimi() ? poChange : poRecord, {}, {}, fat.Ust.Tarih, fat.FHata))
+        return false;
+    CheckReceivingWarehouses(fat);
+    const TGnlKalemler& lines = fat.FGnlKalemler;
+    if (!lines.KalemAdedi())
+        return refuse(Text(2052));
+    if (lines.KlmList().size() != lines.YedKlmList().size())
+        return refuse(Text(1544));
+    for (const TGnlKalemPtr& line : lines.KlmList())
+        if (line->StokKartiYok)
+            return refuse(Text(9112).replace("%s", line->STra_KOD));
+    return true;
+}
+
+// Documents with this code give loyalty points.
+static bool GivesPoints(const TGnlFat& fat)
+{
+    return fat.Prm.OzelKod2_Tablodanmi == 'E' && fat.Ust.Kod2 > ' '
+        && NeededSession().Connection().run("select 1 from ozelkod2 where ozelkod=$1 and upper(aciklama)='PUAN'", {QString(fat.Ust.Kod2).toStdString()})->rows();
+}
+
+// The total is known now, the document counts. A refusal takes the save back.
+static bool WithinRisk(TGnlFat& fat)
+{
+    if (fat.DinamikRiskKontrol() || fat.FRiskOnay)
+        return true;
+    const auto amount = [&](double value) { return FormatAmount(value, {.decimals = fat.NDSVal[ndstTutar]}); };
+    if (fat.FHata)
+        fat.FHata->Ekle(false, 0, 0, THataTip::htIkaz, Text(969) + "\r\n\r\n" + Text(3195) + ' ' + amount(fat.Ust.GenelToplam) + "\r\n" + Text(3194) + ' ' + amount(fat.FMusteriRisk) + "\r\n"
+                        + Text(967) + ' ' + amount(fat.Ust.GenelToplam + fat.FMusteriRisk));
+    return false;
+}
+
+static void WriteLinks(TGnlFat& fat)
+{
+    if (fat.Flagler.contains(fgIrsdenFata) || fat.Flagler.contains(fgTopluFat) || fat.FBelgeBagList.isEmpty())
+        return;
+    fat.FQuery.Execute("Delete From TBLBELGEBAGLANTI Where HEDEF_BELGE_NO = " + QuotedSQLStr(fat.Ust.FatIrs_No) + " And HEDEF_CARIKODU = " + QuotedSQLStr(fat.Ust.Cari.Kod)
+                       + " And HEDEF_BELGE_TIPI = " + QString::number(QString(QChar(AltFatKod[fat.FAltFat])).toInt(nullptr, 36)));
+    fat.BelgeBagListYaz();
+}
+
+static void LinkIncomingDocument(TGnlFat& fat)
+{
+    const bool linked = fat.fFatnoLinkedEfatnoId > 0 && (fat.FAltFat == afAFat ? fat.EFaturaVar : OneOf(fat.FAltFat, {afAIrs, afAmbarG}) && fat.Prm.EIRSALIYE);
+    if (linked)
+        UpdateEfaturaNo(fat);
+}
+
+// After the commit the document is saved, whatever happens to mail and printers. The object now stands for the saved document:
+// the next save corrects it.
+static void AfterCommit(TGnlFat& fat, QChar code)
+{
+    fat.Ust.Update_Kodu = code;
+    fat.EskiUst = fat.Ust;
+    fat.EskiEk = fat.Ek;
+    fat.FGnlKalemler.SilinenSatirlar.clear();
+    if (fat.OnayUygulanirMi() || fat.Flagler.contains(fgIgnoreEPosta) || !fat.BildirimGonderilsin())
+        return;
+    try {
+        AfterSaveActions(fat, true, 0, 0);
+        if (fat.KrediKartiVar() && !fat.Flagler.contains(fgDorbex)) {
+            if (fat.TahsilatBasim)
+                ExportCollectionReceipt(fat);
+            PrintCollectionReceipt(fat);
+        }
+        SipSevkYetkiBildir(fat);
+    } catch (const std::exception& error) {
+        if (fat.FHata)
+            fat.FHata->Ekle(false, 0, 0, THataTip::htBilgi, QString::fromUtf8(error.what()));
+    }
+}
+
+bool TGnlFat::HesaplaraIsle(TFaturaDocNumber* DN, bool Transaction, TKartListe* TahsilatList, TKartListe* OdemeList, TKartListe* OdemeIadeList)
+{
+    const TProfiled timing("GnlFat.HesaplaraIsle");
+    SonHataKodu = 0;
+    FCariIncKeyList.clear();
+    if (!MaySave(*this))
+        return false;
+    Hediye = GivesPoints(*this);
+    if (Transaction && !BeginDocTransaction(FQuery)) {
+        if (FHata)
+            FHata->Ekle(false, 0, 0, THataTip::htIkaz, Text(1546));
+        return false;
+    }
+    const TUstBilgiler before = Ust;
+    const QStringList links = FBelgeBagList;
+    const auto failed = [&](const QString& reason) {
+        if (Transaction)
+            RollbackTransaction(&FQuery.DataBase());
+        Ust = before;
+        FBelgeBagList = links;
+        if (FHata && !reason.isEmpty())
+            FHata->Ekle(false, 0, 0, THataTip::htIkaz, Text(1470) + ' ' + reason);
+        return false;
+    };
+    try {
+        Ust.FatIrs_No = Ust.FatIrs_No.rightJustified(15, '0');
+        QChar code;
+        {
+            DocumentSave save(*this, DN, {TahsilatList, OdemeList, OdemeIadeList});
+            save.Run();
+            code = save.WrittenCode();
+        }
+        if (!WithinRisk(*this))
+            return failed({});
+        LinkIncomingDocument(*this);
+        WriteLinks(*this);
+        // The object may be gone, or stand for another document, when the caller's transaction ends.
+        FQuery.DataBase().atEnd([this, alive = TRef<TXQuery>(&FQuery), document = FSurum, code](bool committed) {
+            if (committed && alive && FSurum == document)
+                AfterCommit(*this, code);
+        });
+        if (Transaction)
+            CommitTransaction(&FQuery.DataBase());
+    } catch (const EAbort&) {
+        return failed({});
+    } catch (const std::exception& error) {
+        return failed(QString::fromUtf8(error.what()));
+    }
+    return true;
+}

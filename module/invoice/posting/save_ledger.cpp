@@ -1,0 +1,131 @@
+// The ledger's side of a save: journal, cash, and what closes a pass.
+#include "module/core/diagnostics/operation_log.h"
+#include "module/core/diagnostics/profiler.h"
+#include "module/core/format/dates.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "module/data/xquery.h"
+#include "module/invoice/document/after_save.h"
+#include "module/invoice/document/error_list.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/posting_key.h"
+#include "module/invoice/posting/provider_factory.h"
+#include "module/invoice/posting/save_steps.h"
+#include "platform/database/schema.h"
+
+static QString Text(int number) { return GetModuleMessageText(number, 1); }
+
+// A document on trial moves goods and the customer's account, but neither the ledger nor the cash.
+bool DocumentSave::IsTrial() const { return u.Kod2 == 'X' && fat.ThreadDisinda(); }
+
+bool DocumentSave::PostsToLedger() const
+{
+    if (Has(fgIrsdenFata) || IsInvoice() || fat.SiparisCariyeIslenirMi() || (fat.FAltFat == afAIrs && Has(fgAlisIrsMuh)))
+        return true;
+    return NeededSession().Company().Ent_F.WarehouseTransferIntegration && fat.IsDepoBelgesi() && fat.FAltFat != afLokalDepo && !(Has(fgSipIrsFat) && Has(fgYeni));
+}
+
+void DocumentSave::CheckLineAccounts() const
+{
+    const bool services = fat.Prm.c_yedek1 == 'E', references = fat.Prm.RefSor == 'E';
+    if ((!(services && IsInvoice()) && !references) || Has(fgEfatura))
+        return;
+    for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList()) {
+        const bool service = IsHizmetKodu(line->STra_KOD);
+        const int missing = services && service && line->MuhasebeKodu.isEmpty()                                     ? 1555
+                          : !service && references && line->MuhasebeKodu.isEmpty() && line->ReferansKodu.isEmpty() ? 1556
+                                                                                                                      : 0;
+        if (missing)
+            Refuse(Text(missing).replace("%s", line->STra_KOD));
+    }
+}
+
+void DocumentSave::PostLedger()
+{
+    const TProfiled timing("GnlFat.HesaplaraIsle.MuhasebeIslemleri");
+    if (u.Update_Kodu == 'Y')
+        return;
+    if (IsTrial()) {
+        Note(Text(9113));
+        WriteInternalLog(GetAltFatCaption(fat.FAltFat), fat.Ust.FatIrs_No + ' ' + Text(9113));
+        return;
+    }
+    if (!PostsToLedger())
+        return;
+    CheckLineAccounts();
+    const TUstBilgiler& old = fat.EskiUst;
+    const bool order = fat.SiparisCariyeIslenirMi(), transfer = fat.FAltFat == afDepo, ledger = NeededSession().Company().MhHesEnt == 'E';
+    const auto provider = createARProvider();
+    bool replaced = false;
+    if (posted && (pass == 0 || fat.IsDepoBelgesi())) {
+        provider->FForSecondRec = transfer && otherBranch;
+        if (order)
+            provider->ProcessOldRecord(PostingKey(old, old.Siparis.ChKod, "S"));
+        if (!provider->FForSecondRec) {
+            if (ledger)
+                provider->ProcessOldRecord(PostingKey(old));
+            replaced = provider->OldRecFound;
+        }
+    }
+    PostCards(replaced, *provider);
+    if (order) {
+        Require(PostOrderSubCodeTransfer(fat, replaced), 1557, 1558);
+        return;
+    }
+    TXQuery details;
+    details.TableName = "TBLSTMUHDETAY";
+    details.MasterFields.SetText("SUBE_KODU\nMUH_DETAYKOD");
+    details.DefaultDBValues.Add("Sube_Kodu=" + QString::number(branch));
+    const bool allBranches = fat.SubeFiltresiz() || (NeededSession().Company().MerkezMi && u.Tipi == ftIhracat && ReadSettingBool("IHRACAT", "MERKEZDEFATURAOLUS"));
+    details.SQL.SetText("Select * From TBLSTMUHDETAY" + (allBranches ? QString() : " Where SUBE_KODU = " + QString::number(branch)));
+    Require(fat.EntegreyeIsle(direction, details, replaced, PostingKey(fat.Ust), pass > 0, otherBranch, *provider), 1557, 1558);
+}
+
+// Card rows that were entered with the document are posted with it; a document that is no longer paid by card gives them up.
+void DocumentSave::PostCards(bool replaced, TBaseARProvider& provider)
+{
+    QString reason;
+    const auto need = [&](bool ok) {
+        if (!ok)
+            Refuse(reason);
+    };
+    const PARAM& prm = fat.Prm;
+    const TFatTip before = fat.EskiUst.Tipi;
+    const auto gaveUp = [&](QChar cash) {
+        return posted && ((cash == 'E' && before == ftKapali && u.Tipi != ftKapali) || (prm.MuhtelifHizliTahsilat == 'E' && before == ftMuhtelIf && u.Tipi != ftMuhtelIf));
+    };
+    if (fat.PosBelgesiMi() && lists.collections && !Has(fgKasayaIsleme))
+        need(fat.KrediKartiKayitlariOlustur(reason, *lists.collections, true));
+    if (!Has(fgKasayaIsleme))
+        need(fat.KrediKartiHesaplaraIsle(reason, replaced, &provider));
+    if (fat.FAltFat == afSFat && gaveUp(prm.HIZLITAHSILAT))
+        need(fat.KrediKayitlariIptal(reason, false));
+    if (!Has(fgKasayaIsleme))
+        need(fat.FirmaKrediKartiHesaplaraIsle(reason, replaced, &provider));
+    if (fat.FAltFat == afAFat && gaveUp(prm.HIZLIODEME))
+        need(fat.FirmaKrediKayitlariIptal(reason, false));
+    if (lists.refunds && !Has(fgKasayaIsleme))
+        need(fat.IadeFirmaKrediHesaplaraIsle(reason, replaced, &provider));
+}
+
+void DocumentSave::PostCash()
+{
+    if (!rewriteCash || IsTrial() || u.Update_Kodu == 'Y' || !(IsInvoice() || Has(fgIrsdenFata)) || (u.Tipi != ftKapali && u.Tipi != ftMuhtelIf))
+        return;
+    Require(fat.KasaHareketiIsle(u.KasaKodu, QChar(AltFatKod[fat.FAltFat]), u.FatIrs_No, u.GenelToplam, false), 1559, 1560);
+}
+
+void DocumentSave::CloseDocument()
+{
+    const TBasisClass& session = NeededSession();
+    const bool activity = fat.IsYeni() && !posted && session.Module() != 42
+        && ((fat.FAltFat == afSSip && fat.Prm.SIPSATAKTOLUS == 'E') || (fat.FAltFat == afSatTeklif && fat.Prm.TEKSATAKTOLUS == 'E'));
+    if (QString reason; activity && !fat.WriteCrmSalesActivity(reason))
+        Refuse(reason);
+    if (session.Company().SeriTakibi == 'E' && fat.FAltFat < afASip && session.State().DeskhubVarmi && ReadSettingBool("FATURA", "SERIUPDATE") && u.OnayNum && !fat.SeriOnayGuncelle())
+        Refuse(Text(1548));
+}

@@ -1,0 +1,257 @@
+// The rows of the lines: corrected, added and deleted until the table holds what the document holds, in one block of statements.
+#include "module/core/diagnostics/profiler.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/sql/literals.h"
+#include "module/data/audit.h"
+#include "module/data/xquery.h"
+#include "module/invoice/document/error_list.h"
+#include "module/invoice/lines/line_query.h"
+#include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/save_steps.h"
+#include "platform/base/errors.h"
+#include "platform/database/schema.h"
+
+static QString Text(int number) { return GetModuleMessageText(number, 1); }
+static bool OneOf(TAltFat kind, std::initializer_list<TAltFat> kinds) { return std::ranges::find(kinds, kind) != kinds.end(); }
+
+// Stocks and variants may be locked for one kind of document.
+void DocumentSave::CheckLocks(const TGnlKalem& line) const
+{
+    const TAltFat kind = fat.FAltFat;
+    const bool sale = OneOf(kind, {afSFat, afSIrs}), purchase = OneOf(kind, {afAFat, afAIrs});
+    const bool stock = (sale && line.SatisKilit == 'E') || (kind == afSSip && line.MusteriSipKilit == 'E') || (kind == afASip && line.SaticiSipKilit == 'E')
+                    || (purchase && line.SatinAlmaKilit == 'E') || (OneOf(kind, {afAlTalep, afAlTeklif}) && line.AlisTalTekKilit == 'E')
+                    || (OneOf(kind, {afSatTalep, afSatTeklif}) && line.SatisTalTekKilit == 'E') || line.CariStokKilit;
+    if (stock)
+        Refuse(Text(983) + " Stok Kodu:" + line.STra_KOD);
+    if (!NeededSession().Company().EsnekYap || line.Yapkod.isEmpty())
+        return;
+    const bool variant = (sale && line.YapKodSatisKilit == 'E') || (kind == afSSip && line.YapKodMusSipKilit == 'E') || (kind == afASip && line.YapKodSatSipKilit == 'E')
+                      || (purchase && line.YapKodSatinAlmaKilit == 'E') || line.YapKodKilit == 'E';
+    if (variant)
+        Refuse(Text(4961) + ' ' + Text(500) + ':' + line.STra_KOD + ' ' + Text(2554) + ':' + line.Yapkod);
+}
+
+// Each pass prepares copies of its own: signs, warehouses and prices change on the way.
+void DocumentSave::PrepareLines()
+{
+    const TG_VClass& company = NeededSession().Company();
+    ownBranches = company.MerkezMi && (fat.SubeFiltresiz() || (u.SipIrsFatFlag == 'P' && OneOf(fat.FAltFat, {afASip, afSSip, afAlTeklif, afSatTeklif})));
+    int last = 0;
+    for (const TGnlKalemPtr& line : given)
+        last = std::max(last, line->Sira);
+    TKalemListesi& lines = fat.FGnlKalemler.YedKlmList();
+    lines.clear();
+    for (const TGnlKalemPtr& line : given) {
+        CheckLocks(*line);
+        if (line->Sira <= 0)
+            line->Sira = ++last;
+        auto copy = std::make_unique<TGnlKalem>(*line);
+        if (pass)
+            copy->IncKeyNo = line->IncKeyNo2;
+        fat.KalemiHazirla(*copy, fat.Ust, u, pass > 0);
+        if (!ownBranches)
+            copy->Stra_SubeKodu = int16_t(branch);
+        lines.push_back(std::move(copy));
+    }
+}
+
+void DocumentSave::OpenStoredLines()
+{
+    TXQuery& q = fat.FQuery;
+    q.Close();
+    q.TableName = KalemTablosu(u.FtIrSip);
+    q.MasterFields.SetText("INCKEYNO");
+    q.AfterInsertOpr = aiNone;
+    q.AfterUpdateOpr = auNone;
+    q.PacketSize = 0;                                   // all at once
+    q.DefaultDBValues.Clear();
+    if (branch != NeededSession().Branch())
+        q.DefaultDBValues.Add("Sube_Kodu=" + QString::number(branch));
+    if (!compare) {
+        q.RecSQL("Select * From " + q.TableName + " Where 1=2");
+        return;
+    }
+    TKalemSorgusu wanted{.AltFat = u.FtIrSip, .No = u.FatIrs_No, .CariKod = u.Cari.Kod, .Yedek = fat.IsDepoBelgesi() ? u.Yedek : QChar(),
+                         .Sube = ownBranches ? QString() : QString::number(branch), .FizikiTablo = true, .Yalin = true};
+    QString rows, condition;
+    BuildKalemSelect(wanted, rows);
+    wanted.SadeceSart = true;
+    BuildKalemSelect(wanted, condition);
+    q.RecSQL(rows, q.TableName, condition);
+    SetDetailLogFlag(q, true);
+}
+
+void DocumentSave::Store(bool isNew)
+{
+    TXQuery& q = fat.FQuery;
+    if (fat.fEnableBatchInsUpd)
+        batch.GetFromXQuery(q, false, isNew ? dsInsert : dsEdit);
+    else
+        q.Post();
+}
+
+// Rows beside the line. Behind a new line they take its key from the batch.
+void DocumentSave::WriteCompanions(TGnlKalem& line, bool isNew)
+{
+    if (withNotes)
+        fat.InsertOrderedSatirAc(line, compare);
+    fat.InsertOrderedKalemDetay(line, compare, isNew || !Has(fgDuzeltme));
+    if (line.KalemFlag.contains(kfSirali))
+        fat.InsertOrderedKalemSahaEk(line);
+    batch.AddToQueryList();
+}
+
+void DocumentSave::UpdateStoredLines()
+{
+    QHash<int, TGnlKalem*> known;
+    for (const TGnlKalemPtr& line : fat.FGnlKalemler.YedKlmList())
+        if (!IsNew(*line))
+            known.insert(line->IncKeyNo, line.get());
+    TXQuery& q = fat.FQuery;
+    const QSet<int>& deleted = fat.FGnlKalemler.SilinenSatirlar;
+    for (q.First(); !q.Eof(); q.Next()) {
+        const int key = q.FieldByName("INCKEYNO").AsInteger();
+        TGnlKalem* line = known.take(key);
+        if (line && !line->KalemFlag.contains(kfWebDelete)) {
+            q.Edit();
+            fat.FGnlKalemler.KalemYaz(q, *line, fat.Prm);
+            Store(false);                               // nothing when the row is as it was
+            WriteCompanions(*line, false);
+            continue;
+        }
+        if (!line && !deleted.contains(key))
+            Refuse(Text(9100));                         // somebody else added it meanwhile
+        TGnlKalem gone;
+        gone.IncKeyNo = key;
+        gone.STra_FTIRSIP = QChar(AltFatKod[u.FtIrSip]);
+        fat.DeleteKalemDetay(gone);
+        Execute("delete from " + q.TableName + " where inckeyno=" + QString::number(key));
+    }
+    if (!known.isEmpty())
+        Refuse(Text(1477));
+}
+
+// Statements join the batch where it is on.
+void DocumentSave::Execute(const QString& sql)
+{
+    if (fat.fEnableBatchInsUpd)
+        batch.AddToExpressionList(sql);
+    else
+        TXQuery().Execute(sql);
+}
+
+bool DocumentSave::IsNew(const TGnlKalem& line) const
+{
+    return !compare || line.IncKeyNo <= 0 || line.KalemFlag.contains(kfWebInsert) || line.KalemFlag.contains(kfYeniKalem);
+}
+
+// What keeps the key of the row before, for the rows that belong to it.
+static QString KeepKey(const QString& variable, const QString& sequence, TDataBaseType kind)
+{
+    switch (kind) {
+    case dtMsSQL: return "SET " + variable + "=SCOPE_IDENTITY()";
+    case dtOracle: return "SELECT " + sequence + ".CURRVAL INTO " + variable + " FROM DUAL";
+    default: return "set " + variable + "=currval(" + sequence + ')';
+    }
+}
+
+void DocumentSave::InsertNewLines()
+{
+    TXQuery& q = fat.FQuery;
+    const TDataBaseType kind = q.DataBaseType();
+    const QString variable = kind == dtOracle ? "XITEMINCKEYNO" : "@ITEMINCKEYNO", sequence = QString::fromStdString(db::CatalogueOf(q.TableName.toStdString())->sequence);
+    if (fat.fEnableBatchInsUpd)
+        batch.AddToVariableList("DECLARE " + variable + (kind == dtOracle ? " NUMBER(10);" : " INT"));
+    for (const TGnlKalemPtr& line : fat.FGnlKalemler.YedKlmList()) {
+        if (!IsNew(*line))
+            continue;
+        if (ownBranches)
+            q.DefaultDBValues.SetText("Sube_Kodu=" + QString::number(line->Stra_SubeKodu));
+        inserted = true;
+        q.Insert();
+        fat.FGnlKalemler.KalemYaz(q, *line, fat.Prm);
+        Store(true);
+        if (fat.fEnableBatchInsUpd) {
+            batch.AddToExpressionList(KeepKey(variable, sequence, kind));
+            batch.fVarForInckeyNO = variable;
+        } else {
+            const int parcel = line->Koli_Inc == -1 ? line->IncKeyNo : 0;
+            line->IncKeyNo = q.LastRecordId;
+            for (const TGnlKalemPtr& member : fat.FGnlKalemler.YedKlmList())
+                if (parcel && member->Koli_Inc == parcel)         // the contents of a parcel name its line
+                    member->Koli_Inc = line->IncKeyNo;
+        }
+        WriteCompanions(*line, true);
+        batch.fVarForInckeyNO.clear();
+    }
+}
+
+// New rows give their keys to the lines. When the transaction is rolled back, the lines are new again.
+void DocumentSave::TakeKeys()
+{
+    QHash<int, int> keys;
+    TXQuery& q = fat.FQuery2;
+    for (fat.GetAllInckeyNo(q, u.FtIrSip, u.FatIrs_No, u.Cari.Kod, fat.IsDepoBelgesi() ? u.Yedek : QChar(), pass > 0); !q.Eof(); q.Next())
+        keys.insert(q.Fields(1).AsInteger(), q.Fields(0).AsInteger());
+
+    TGnlKalemler& all = fat.FGnlKalemler;
+    QHash<const TGnlKalem*, TGnlKalem*> lineOf;
+    for (const TGnlKalemPtr& line : all.KlmList())
+        lineOf.insert(line.get(), line.get());
+    for (size_t i = 0; i < given.size(); i++) {
+        TGnlKalem& copy = *given[i];
+        TGnlKalem* line = lineOf.value(copy.GercekKalem, all.GetKalem(int(i)));
+        const int key = keys.value(copy.Sira);
+        if (!key)
+            Refuse(copy.STra_KOD + ' ' + Text(1742));
+        all.YedKlmList()[i]->IncKeyNo = key;
+        for (TGnlKalem* each : {&copy, line}) {
+            (pass ? each->IncKeyNo2 : each->IncKeyNo) = key;
+            each->Sira = copy.Sira;
+            each->KalemFlag -= kfYeniKalem;
+            each->KalemFlag -= kfWebInsert;
+        }
+    }
+    fat.Flagler += fgInckeynoAl;
+    q.DataBase().atEnd([keys, &document = fat, alive = TRef<TXQuery>(&q)](bool committed) {
+        if (committed || !alive)
+            return;
+        const QSet<int> gone(keys.begin(), keys.end());
+        for (const TKalemListesi* list : {&document.FGnlKalemler.KlmList(), &document.FGnlKalemler.YedKlmList()})
+            for (const TGnlKalemPtr& line : *list)
+                for (int* key : {&line->IncKeyNo, &line->IncKeyNo2})
+                    if (gone.contains(*key))
+                        *key = 0;
+    });
+}
+
+void DocumentSave::WriteLines()
+{
+    const TProfiled timing("GnlFat.HesaplaraIsle.KalemDongu");
+    const TAltFat kind = fat.FAltFat;
+    withNotes = fat.Prm.c_yedek3 == 'E' && !fat.IsDepoBelgesi() && !OneOf(kind, {afSSIrs, afSAIrs, afSPSIrs, afSPAIrs, afSBirIrs});
+    inserted = false;
+    // The contents of a parcel name its row, so these rows are written one by one.
+    if (std::ranges::any_of(given, [](const TGnlKalemPtr& line) { return line->Koli_Inc != 0; }))
+        fat.fEnableBatchInsUpd = false;
+    PrepareLines();
+    OpenStoredLines();
+    if (withNotes)
+        fat.DeleteSatirAc(u, compare);
+    if (!given.empty() && given.front()->KalemFlag.contains(kfSirali))
+        fat.DeleteKalemSahaEk(u);
+    UpdateStoredLines();
+    InsertNewLines();
+    if (compare && u.Update_Kodu <= ' ' && IsInvoice())
+        Execute("delete from tblgecersizbelge where ftirsip=" + QuotedSQLStr(QChar(AltFatKod[kind])) + " and cari_kodu=" + QuotedSQLStr(u.Cari.Kod) + " and fatirs_no=" + QuotedSQLStr(u.FatIrs_No));
+    batch.Execute(500);
+    if (inserted)
+        TakeKeys();
+    if (u.BaglantiNo > 0 && u.Tipi != ftIade && u.Tipi != ftZIade)
+        fat.BaglantiKontrol();
+    if (Has(fgIthalat))
+        for (const TGnlKalemPtr& line : fat.FGnlKalemler.YedKlmList())
+            line->STra_BF = line->STra_NF;
+}
