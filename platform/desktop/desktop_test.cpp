@@ -37,12 +37,19 @@ public:
     Ctl<TEdit> Miktar{Bir, "Miktar", {.at = {10, 10, 100, 24}}};
     Ctl<TTabSheet> Iki{Sayfa, "Iki", {.text = "İki", .at = {0, 28, 400, 172}}};
     Ctl<TEdit> Fiyat{Iki, "Fiyat", {.at = {10, 10, 100, 24}, .enter = ON(Enter)}};
-    bool mayClose = true;
+    bool mayClose = true, asks = false;
     std::function<void()> onClick;
 
     bool CloseQuery() override { heard << "close?"; return mayClose; }
     void Enter(TComponent* sender) { heard << "+" + sender->Name(); }
-    void Exit(TComponent* sender) { heard << "-" + sender->Name(); }
+    void Exit(TComponent* sender)
+    {
+        heard << "-" + sender->Name();
+        if (asks)
+            AskUser("Kod boş kalsın mı?", mkYesNo);
+    }
+    void Over(TComponent*, TComponent*, int, int, bool& accept) { accept = true; }
+    void Drop(TComponent* target, TComponent* source, int, int) { heard << source->Name() + ">" + target->Name(); }
     void Change(TComponent* sender) { heard << "~" + static_cast<TEdit*>(sender)->Text(); }
     void Click_(TComponent* sender)
     {
@@ -64,6 +71,16 @@ void Turn()                                             // everything that is wa
 {
     for (int i = 0; i < 5; i++)
         QApplication::processEvents();
+}
+
+void Open(TForm& form)
+{
+    form.Show();
+    for (int i = 0; i < 400 && !QApplication::focusWidget(); i++) {      // a real screen takes its time
+        Turn();
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+    Turn();
 }
 
 void Press(int key, const QString& text = {}, Qt::KeyboardModifiers with = Qt::NoModifier)
@@ -117,8 +134,7 @@ void Answer(const QString& caption)
 void KeysAndMouse()
 {
     auto* form = TForm::New<TTestForm>();
-    form->Show();
-    Turn();
+    Open(*form);
     CHECK(QApplication::focusWidget() == WidgetOf(form->Kod));
     Heard();
     Type("ığş");
@@ -148,14 +164,26 @@ void KeysAndMouse()
     form->Kod->SetEnabled(false);
     Turn();
     CHECK(form->ActiveControl() != form->Kod && QApplication::focusWidget() == WidgetOf(form->ActiveControl()));
+
+    form->Isim->Rare().DragAutomatic = true;
+    form->Kod->SetEnabled(true);
+    form->Kod->Rare().OnDragOver = Method(form, &TTestForm::Over);
+    form->Kod->Rare().OnDragDrop = Method(form, &TTestForm::Drop);
+    Turn();
+    Heard();
+    QWidget* from = WidgetOf(form->Isim);
+    for (auto [type, y] : {std::pair(QEvent::MouseButtonPress, 5), std::pair(QEvent::MouseMove, -15), std::pair(QEvent::MouseButtonRelease, -15)}) {
+        QMouseEvent event(type, QPoint(20, y), from->mapToGlobal(QPointF(20, y)), Qt::LeftButton, Qt::LeftButton, Qt::NoModifier);
+        QApplication::sendEvent(from, &event);
+    }
+    CHECK(Heard().endsWith("Isim>Kod"));
     form->Free();
 }
 
 void Pages()
 {
     auto* form = TForm::New<TTestForm>();
-    form->Show();
-    Turn();
+    Open(*form);
     CHECK(WidgetOf(form->Miktar) && !WidgetOf(form->Fiyat));      // made when its page opens
     Heard();
     Click(WidgetOf(form->Sayfa), {60, 10});
@@ -181,8 +209,7 @@ void Pages()
 void Closing()
 {
     auto* form = TForm::New<TTestForm>();
-    form->Show();
-    Turn();
+    Open(*form);
     QWidget* window = WidgetOf(form);
     Heard();
     form->mayClose = false;
@@ -197,14 +224,21 @@ void Closing()
 void Errors()
 {
     auto* form = TForm::New<TTestForm>();
-    form->Show();
-    Turn();
+    Open(*form);
     form->onClick = [] { throw EKorvanWarning("Stok kodu bulunamadı"); };
     Answer("Tamam");
     Click(WidgetOf(form->Tamam));
     CHECK(boxText.contains("Stok kodu bulunamadı"));
     Type("5");                                          // the program goes on
     CHECK(QApplication::activeModalWidget() == nullptr);
+    form->FocusControl(form->Kod);
+    form->asks = true;                                  // the box has eaten the release: the press counts for nothing but the focus
+    Answer("Hayır");
+    Heard();
+    Click(WidgetOf(form->Tamam));
+    CHECK(Heard() == "-Kod" && form->ActiveControl() == form->Tamam);
+    form->asks = false;
+
     form->onClick = [form] { form->Release(); };        // frees itself in its own handler
     const TRef<TForm> alive(form);
     Click(WidgetOf(form->Tamam));

@@ -143,7 +143,7 @@ void View::SyncChildren()
     }
     std::vector<View*> shown;                           // as they lie now, from the back to the front
     for (QObject* object : children())
-        if (auto* view = dynamic_cast<View*>(object); view && view->control) {
+        if (auto* view = dynamic_cast<View*>(object); view && view->control && !view->isWindow()) {
             if (view->control->Parent() == window)
                 shown.push_back(view);
             else
@@ -197,11 +197,13 @@ void View::mousePressEvent(QMouseEvent* event)
     const QPoint at = event->position().toPoint();
     const unsigned shift = ShiftOf(event->modifiers());
     Run([&] {
-        if (!control->Form()->Press(*control) || !control)
+        const int before = interruptions;
+        if (!control->Form()->Press(*control) || !control || interruptions != before)
             return;
         control->MouseDown(ButtonOf(event->button()), shift, at.x(), at.y());
         if (control && event->button() == Qt::LeftButton) {
             down = true;
+            pressed = at;
             Press(at, shift);
             update();
         }
@@ -213,6 +215,8 @@ void View::mouseMoveEvent(QMouseEvent* event)
     if (!Lit())
         return;
     const QPoint at = event->position().toPoint();
+    if (down && std::as_const(*control).Rare().DragAutomatic && (dragged || (at - pressed).manhattanLength() > 6))
+        return DragTo(at, false);
     if (!down && !std::as_const(*control).Rare().OnMouseMove)
         return Hover(at);
     Run([&] {
@@ -227,6 +231,10 @@ void View::mouseReleaseEvent(QMouseEvent* event)
     if (!Lit())
         return;
     const QPoint at = event->position().toPoint();
+    if (std::exchange(dragged, false)) {
+        down = false;
+        return DragTo(at, true);
+    }
     Run([&] {
         if (event->button() == Qt::LeftButton && std::exchange(down, false)) {
             update();
@@ -234,6 +242,25 @@ void View::mouseReleaseEvent(QMouseEvent* event)
         }
         if (control)
             control->MouseUp(ButtonOf(event->button()), ShiftOf(event->modifiers()), at.x(), at.y());
+    });
+}
+
+void View::DragTo(QPoint at, bool drop)
+{
+    const QPoint onScreen = mapToGlobal(at);
+    auto* target = dynamic_cast<View*>(QApplication::widgetAt(onScreen));
+    const QPoint there = target ? target->mapFromGlobal(onScreen) : QPoint();
+    Run([&] {
+        const TRef<TControl> to(target ? target->control : nullptr);
+        const bool accepted = to && to != control && to->DragOver(control, there.x(), there.y());
+        dragged = !drop;
+        if (!drop)
+            return setCursor(accepted ? Qt::DragMoveCursor : Qt::ForbiddenCursor);
+        unsetCursor();
+        if (accepted && to)
+            to->DragDrop(control, there.x(), there.y());
+        if (control)
+            std::as_const(*control).Rare().OnEndDrag(control, accepted ? to.get() : nullptr, there.x(), there.y());
     });
 }
 

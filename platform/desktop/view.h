@@ -8,6 +8,8 @@
 
 using TChanges = TSetOf<TChange>;
 
+inline int interruptions = 0;                           // boxes and modal forms so far: one that opened during a press has eaten the release
+
 class View : public QWidget, public TPeer {
 public:
     View(TControl& shown, QWidget* parent);
@@ -50,10 +52,12 @@ protected:
     bool event(QEvent*) override;
 
 private:
+    void DragTo(QPoint at, bool drop);                  // the control itself is dragged over others
     TControl* control;
     TChanges pending;
     int queued = -1;                                    // its place in the queue
-    bool down = false;
+    bool down = false, dragged = false;
+    QPoint pressed;
     friend struct Sleeper;
 };
 

@@ -4,8 +4,10 @@
 #include "platform/ui/screen.h"
 #include <QApplication>
 #include <QCloseEvent>
+#include <QMimeData>
 #include <QMenuBar>
 #include <QScreen>
+#include <QWindow>
 
 FormWindow::FormWindow(TForm& form) : View(form, nullptr)
 {
@@ -23,6 +25,7 @@ FormWindow::FormWindow(TForm& form) : View(form, nullptr)
         flags |= Qt::WindowStaysOnTopHint;
     setWindowFlags(flags);
     setAutoFillBackground(true);
+    setAcceptDrops(true);
     Take(TChanges::FromBits(~uint64_t(0)));
 }
 
@@ -133,11 +136,12 @@ void FormWindow::Open(QWidget* above)
 void FormWindow::RunModal()
 {
     const QPointer<QWidget> alive(this), above = QApplication::activeWindow();
+    interruptions++;
     QEventLoop running;
     loop = &running;
     setWindowModality(Qt::ApplicationModal);
-    if (above && above != this)
-        setParent(above, windowFlags());                // stays above it
+    if (above && above != this && winId())              // a window of its own now, which stays above the other
+        windowHandle()->setTransientParent(above->windowHandle());
     Open(above);
     running.exec();
     if (alive) {
@@ -209,6 +213,22 @@ void FormWindow::changeEvent(QEvent* event)
         Run([&] { form.SetActive(true); });
     if (event->type() == QEvent::WindowStateChange)
         form.SetWindowState(isMinimized() ? wsMinimized : isMaximized() ? wsMaximized : wsNormal);
+}
+
+void FormWindow::dragEnterEvent(QDragEnterEvent* event)
+{
+    if (Alive() && As<TForm>().OnDropFiles && event->mimeData()->hasUrls())
+        event->acceptProposedAction();
+}
+
+void FormWindow::dropEvent(QDropEvent* event)
+{
+    QStringList files;
+    for (const QUrl& url : event->mimeData()->urls())
+        if (url.isLocalFile())
+            files += url.toLocalFile();
+    if (!files.isEmpty())
+        Run([&] { As<TForm>().OnDropFiles(files); });
 }
 
 // --- keys

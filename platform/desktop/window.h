@@ -22,6 +22,8 @@ protected:
     void resizeEvent(QResizeEvent*) override;
     void moveEvent(QMoveEvent*) override;
     void changeEvent(QEvent*) override;
+    void dragEnterEvent(QDragEnterEvent*) override;
+    void dropEvent(QDropEvent*) override;
 private:
     explicit FormWindow(TForm& form);
     void FitMenu();
