@@ -9,12 +9,22 @@
 #include "platform/ui/form.h"
 #include "platform/ui/grid_export.h"
 
-TKorvanCxGrid::TKorvanCxGrid(TComponent* owner, const char* name) : TGridControl(owner, name) {}
+TKorvanCxGrid::TKorvanCxGrid(TComponent* owner, const char* name) : TGridControl(owner, name)
+{
+    Rare().OnContextPopup = Method(this, &TKorvanCxGrid::ContextPopup);
+}
 
 void TKorvanCxGrid::Loaded()
 {
     TGridControl::Loaded();
     RefreshNumbers();
+}
+
+// The form may have given the grid a menu of its own meanwhile.
+void TKorvanCxGrid::ContextPopup(TComponent*, int, int, bool&)
+{
+    if (extended && extended == PopupMenu())
+        return;
     TGridCommands commands{.toExcel = [this] { SendToExcel(); }, .group = [this] { SetGroupBox(!GroupBox()); }, .fit = [this] { BestFit(); },
                            .filter = [this] { SetFilterRow(!FilterRow()); }, .paste = {}, .saveLayout = {}, .standardLayout = {}};
     if (!PasteKeys.isEmpty())
@@ -24,6 +34,7 @@ void TKorvanCxGrid::Loaded()
         commands.standardLayout = [this] { DeleteLayoutGrid(); };
     }
     AddGridMenu(*this, std::move(commands));
+    extended = PopupMenu();
 }
 
 // --- rows

@@ -4,6 +4,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/data/xquery.h"
 #include "platform/ui/grid_control.h"
+#include "platform/ui/menu.h"
 
 class TKorvanCxGrid : public TGridControl {
 public:
@@ -43,6 +44,8 @@ public:
 protected:
     void UseObjects();
 private:
+    void ContextPopup(TComponent*, int, int, bool&);
+    TRef<TPopupMenu> extended;                          // the menu that has the items of this grid
     TObjectRows objects;
     QHash<const TGridCol*, TNDSType> kinds;
 };

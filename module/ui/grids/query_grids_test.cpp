@@ -107,6 +107,15 @@ int main()
     list.View().MoveCol(2, 0);
     list.SaveLayoutGrid();
 
+    Own<TPopupMenu> ofForm{form, "ofForm"};              // the grid adds its items to the form's menu, once
+    ofForm->Add("Sil");
+    list.SetPopupMenu(ofForm);
+    for (int i = 0; i < 2; i++) {
+        bool handled = false;
+        list.Rare().OnContextPopup(&list, 0, 0, handled);
+    }
+    CHECK(ofForm->Items().size() == 8 && ofForm->Find(GetModuleMessageText(-5652)));
+
     QString file;
     struct THost : IHost { QString* file; void Deliver(const QString& name, const QString&) override { *file = name; } } host;
     host.file = &file;

@@ -10,6 +10,7 @@
 #include "platform/ui/form.h"
 #include "platform/ui/grid_export.h"
 #include "platform/ui/layout.h"
+#include "platform/ui/menu.h"
 
 PUBLISH(TStrGrid, TStringGrid, FIELD(TStrGrid, SelectedRowColor), READ_PROP(TStrGrid, "Text", c.Text()))
 
@@ -39,7 +40,20 @@ void TStrColumn::SetColVisible(bool on)
     grid.SetColWidths(index + grid.FixedCols(), on ? grid.DefaultColWidth : -1);
 }
 
-TStrGrid::TStrGrid(TComponent* owner, const char* name) : TStringGrid(owner, name) {}
+TStrGrid::TStrGrid(TComponent* owner, const char* name) : TStringGrid(owner, name)
+{
+    Rare().OnContextPopup = Method(this, &TStrGrid::ContextPopup);
+}
+
+// The form may have given the grid a menu of its own meanwhile.
+void TStrGrid::ContextPopup(TComponent*, int, int, bool&)
+{
+    if (extended && extended == PopupMenu())
+        return;
+    AddGridMenu(*this, {.toExcel = [this] { SendToExcel([this](const QString& file) { ExportGrid(*this, file, Form() ? Form()->Caption() : QString()); }); },
+                        .group = {}, .fit = [this] { ApplyBestFit(); }, .filter = {}, .paste = {}, .saveLayout = {}, .standardLayout = {}});
+    extended = PopupMenu();
+}
 
 TStrColumn& TStrGrid::AddColumn(const QString& title, int width, TAlignment alignment)
 {
@@ -64,8 +78,6 @@ void TStrGrid::Loaded()
 {
     TStringGrid::Loaded();
     RefreshColumnsNDSValues();
-    AddGridMenu(*this, {.toExcel = [this] { SendToExcel([this](const QString& file) { ExportGrid(*this, file, Form() ? Form()->Caption() : QString()); }); },
-                        .group = {}, .fit = [this] { ApplyBestFit(); }, .filter = {}, .paste = {}, .saveLayout = {}, .standardLayout = {}});
 }
 
 void TStrGrid::RefreshColumnsNDSValues()

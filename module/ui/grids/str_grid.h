@@ -2,7 +2,7 @@
 #pragma once
 #include "platform/ui/string_grid.h"
 #include <QSet>
-class TStrGrid;
+class TPopupMenu; class TStrGrid;
 
 // One column. What it says about titles and widths is shown at once.
 class TStrColumn {
@@ -74,9 +74,11 @@ public:
 protected:
     void CellChanged(int col, int row) override;
 private:
+    void ContextPopup(TComponent*, int, int, bool&);
     void SearchExit(TComponent*);
     QString RowKey(int row) const;
     std::vector<std::unique_ptr<TStrColumn>> columns;
     QSet<QString> marked;
+    TRef<TPopupMenu> extended;                          // the menu that has the items of this grid
     friend class TStrColumn;
 };
