@@ -63,6 +63,7 @@ private:
     bool HasSpecialTax(const Line& line) const;
     bool IsExportTax(const TGnlKalem& line) const;
     long double UntaxedPart(const Line& line);
+    double GoldRate(int currency);
     long double WithoutVat(const Line& line, long double price) const;
     bool RebuildsCost(int number) const;
     double FreightFactor() const;

@@ -154,6 +154,17 @@ bool TotalsPass::IsExportTax(const TGnlKalem& line) const
     return exported && line.OtvFlag == 1 && prm.IHR_OTV_HESAPLA == 'E' && Upper(ust.Kod2) == Upper(prm.IHR_OTV_HESAP_KOD2);
 }
 
+double TotalsPass::GoldRate(int currency)
+{
+    const auto known = goldRates.find(currency);
+    if (known != goldRates.end())
+        return known->second;
+    QString customer;
+    GetDocTypeTexts(doc.FAltFat, ust.CikisYeri, ust.Cari.Kod, customer, ust.Cari_Kod2);
+    const int kind = std::max<int>(NeededSession().Company().DovizCevrim, 1), unit = std::max(GetDovizBirim(doc.FQuery2, currency), 1);
+    return goldRates[currency] = GetDovizKuru(doc.FQuery2, kind, currency, true, customer, ust.Tarih) / unit;
+}
+
 // VAT of gold, silver and goods with a special base is taken from what their price exceeds this part.
 long double TotalsPass::UntaxedPart(const Line& line)
 {
@@ -161,13 +172,7 @@ long double TotalsPass::UntaxedPart(const Line& line)
     if (line.carton || line.hasTax)
         return 0;
     if (prm.Altin == 'E' && copy.BrCevrim[1] != 1 && copy.BrCevrim[1] != 0) {
-        auto rate = goldRates.find(copy.DOVTIP);
-        if (rate == goldRates.end()) {
-            QString customer;
-            GetDocTypeTexts(doc.FAltFat, ust.CikisYeri, ust.Cari.Kod, customer, ust.Cari_Kod2);
-            rate = goldRates.emplace(copy.DOVTIP, GetDovizKuru(doc.FQuery2, prm.DOVIZ_TAKIP_HANGISI, copy.DOVTIP, true, customer, ust.Tarih)).first;
-        }
-        const double value = Round((long double)rate->second * copy.BrCevrim[1]);
+        const double value = Round((long double)GoldRate(copy.DOVTIP) * copy.BrCevrim[1]);
         return foreign ? value * Share(copy.STra_DOVFIAT, line.entered.STra_BF) : (long double)value;
     }
     if (settings.silver && copy.Kul_Mik != 0)
