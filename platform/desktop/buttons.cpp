@@ -149,7 +149,7 @@ protected:
     {
         const auto& label = As<TLabel>();
         const TWinControl* field = label.FocusControl;
-        const bool focused = field && field->Focused();
+        const bool focused = Active(field);
         if (const QColor fill = ColorOf(label.ParentColor() ? TColor(clDefault) : label.Color(), {}); fill.isValid())
             painter.fillRect(rect(), fill);
         painter.setPen(!Lit() ? look::Faint : focused ? look::Accent : ColorOf(label.Font().Color, field ? look::Quiet : look::Text));

@@ -77,7 +77,7 @@ protected:
             const QRect text = place.adjusted(21, 0, 0, 0);
             painter.setPen(Lit() ? ColorOf(group.Font().Color, look::Text) : look::Faint);
             painter.drawText(text, Qt::AlignVCenter | Qt::TextShowMnemonic, group.Items[i]);
-            if (group.Focused() && (chosen || (group.ItemIndex() < 0 && !i)))
+            if (Active() && (chosen || (group.ItemIndex() < 0 && !i)))
                 painter.fillRect(text.left(), text.center().y() + 9, qMin(text.width(), painter.fontMetrics().horizontalAdvance(group.Items[i])), 2, look::Accent);
         }
     }
@@ -140,7 +140,7 @@ protected:
             const QRect text = tab.place.adjusted(4, 0, -4, -1);
             Caption(painter, text, *tab.page, painter.fontMetrics().size(Qt::TextShowMnemonic, tab.page->Caption()).width() > text.width() ? Qt::AlignLeft : Qt::AlignHCenter,
                     !lit ? look::Faint : active ? look::AccentDark : look::Quiet);
-            if (active && control.Focused())
+            if (active && Active())
                 look::Box(painter, tab.place.adjusted(2, 3, -2, -4), look::Accent, {});
         }
     }

@@ -303,7 +303,7 @@ protected:
     {
         Lay();
         const auto& memo = As<TMemo>();
-        const bool focused = memo.Focused();
+        const bool focused = Active();
         look::Field(painter, rect(), State(), ColorOf(memo.Color(), !Lit() || memo.ReadOnly() ? look::Locked : look::Surface));
         painter.setClipRect(rect().adjusted(2, 2, -2, -2));
         painter.setPen(ColorOf(memo.Font().Color, look::Text));

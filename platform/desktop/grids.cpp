@@ -35,7 +35,7 @@ protected:
     void Paint(QPainter& painter) override
     {
         const auto& grid = As<TCustomGrid>();
-        const bool focused = grid.Focused(), lit = Lit();
+        const bool focused = Active(), lit = Lit();
         const QFont plain = painter.font();
         QFont bold = plain, medium = plain;
         bold.setWeight(QFont::DemiBold);

@@ -229,7 +229,7 @@ protected:
         const QFontMetrics metrics = painter.fontMetrics();
         const QRect area(TextLeft(), 0, width() - TextLeft() - 20, height());
         const bool meant = !picker.ShowCheckbox() || picker.Checked();
-        if (picker.Focused() && meant) {
+        if (Active() && meant) {
             const int from = metrics.horizontalAdvance(text.left(picker.PartStart()));
             const int size = metrics.horizontalAdvance(text.mid(picker.PartStart(), picker.PartLength()));
             painter.fillRect(area.left() + from - 1, (height() - metrics.height()) / 2, size + 2, metrics.height(), look::Chosen);
@@ -293,7 +293,7 @@ protected:
         for (int i = list.TopIndex(), y = 2; i < list.Items.Count() && y < height(); i++, y += LineHeight) {
             const QRect line(2, y, width() - 4, LineHeight);
             if (list.Selected(i))
-                painter.fillRect(line, list.Focused() ? look::AccentPale : look::Dim);
+                painter.fillRect(line, Active() ? look::AccentPale : look::Dim);
             if (ticks)
                 look::Check(painter, {8, y + 4, 15, 15}, Lit() && ticks->ItemEnabled(i) ? QStyle::State_Enabled : QStyle::State_None,
                             ticks->State(i) == cbChecked ? look::On : ticks->State(i) == cbGrayed ? look::Half : look::Off);

@@ -162,12 +162,17 @@ void View::Run(const std::function<void()>& work)
         form->Guard(work);
 }
 
+bool View::Active(const TWinControl* of) const
+{
+    return of && of->Focused() && (!QApplication::activeWindow() || isActiveWindow());
+}
+
 QStyle::State View::State() const
 {
     QStyle::State state = Lit() ? QStyle::State_Enabled : QStyle::State_None;
     if (underMouse())
         state |= QStyle::State_MouseOver;
-    if (TWinControl* window = control->AsWindow(); window && window->Focused())
+    if (Active())
         state |= QStyle::State_HasFocus;
     return state;
 }

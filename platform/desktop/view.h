@@ -34,6 +34,8 @@ protected:
     bool Alive() const { return control; }
     void Run(const std::function<void()>& work);        // a handler's work: the form's session, errors told; the view may be dead afterwards
     bool Lit() const { return control && control->Usable(); }
+    bool Active(const TWinControl*) const;              // has the focus, in the window that is in use
+    bool Active() const { return control && Active(control->AsWindow()); }
     QStyle::State State() const;                        // for the drawing routines
     void SyncChildren();
 

@@ -209,8 +209,13 @@ void FormWindow::changeEvent(QEvent* event)
     if (!Alive())
         return;
     TForm& form = As<TForm>();
-    if (event->type() == QEvent::ActivationChange && isActiveWindow())
-        Run([&] { form.SetActive(true); });
+    if (event->type() == QEvent::ActivationChange) {
+        update();                                       // the focus is shown in one window only
+        if (isActiveWindow())
+            Run([&] { form.SetActive(true); });
+    }
+    if (!Alive())
+        return;
     if (event->type() == QEvent::WindowStateChange)
         form.SetWindowState(isMinimized() ? wsMinimized : isMaximized() ? wsMaximized : wsNormal);
 }
