@@ -9,6 +9,7 @@
 #include "platform/ui/form.h"
 #include "platform/ui/screen.h"
 #include "platform/ui/string_grid.h"
+#include <QAccessible>
 #include <QApplication>
 #include <QImage>
 #include <QInputMethodEvent>
@@ -136,6 +137,8 @@ void KeysAndMouse()
     auto* form = TForm::New<TTestForm>();
     Open(*form);
     CHECK(QApplication::focusWidget() == WidgetOf(form->Kod));
+    form->Isim->Tag = 958;                              // as screen readers and test tools find it
+    CHECK(QAccessible::queryAccessibleInterface(WidgetOf(form->Isim))->text(QAccessible::Name) == "Isim_958");
     Heard();
     Type("ığş");
     Press(Qt::Key_Tab);
@@ -198,7 +201,23 @@ void Pages()
     late->SetParent(form->Bir);
     Turn();
     CHECK(WidgetOf(late) && WidgetOf(late)->isVisible() && WidgetOf(late)->geometry() == QRect(120, 10, 80, 24));
-    late->SetFocus();
+    late->Hide();
+    Turn();
+    late->Show();
+    late->SetFocus();                                   // shown and focused in one handler
+    Turn();
+    CHECK(QApplication::focusWidget() == WidgetOf(late));
+    auto* hidden = new TEdit(form, "Gizli");
+    hidden->SetBounds(210, 10, 80, 24);
+    hidden->SetVisible(false);
+    hidden->SetParent(form->Bir);
+    Turn();
+    CHECK(!WidgetOf(hidden));
+    hidden->Show();
+    hidden->SetFocus();
+    Turn();
+    CHECK(WidgetOf(hidden) && QApplication::focusWidget() == WidgetOf(hidden));
+    hidden->Free();
     late->Free();
     form->Miktar->Free();
     Turn();

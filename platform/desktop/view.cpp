@@ -81,7 +81,7 @@ void View::Settle()
                 view->Take(changes);
         }
     queue.clear();
-    FormWindow::FitMenus();
+    FormWindow::Settled();
 }
 
 void View::Take(TChanges changes)

@@ -49,11 +49,15 @@ void FormWindow::FitMenu()
     menuBar->setGeometry(0, 0, width(), menu ? menuBar->sizeHint().height() : 0);
 }
 
-void FormWindow::FitMenus()
+// Items of the menu bars tell nobody when they change, and the view of the active control may have been made a moment ago.
+void FormWindow::Settled()
 {
     for (QWidget* widget : QApplication::topLevelWidgets())
-        if (auto* window = dynamic_cast<FormWindow*>(widget); window && window->Alive() && window->menuBar)
-            window->FitMenu();
+        if (auto* window = dynamic_cast<FormWindow*>(widget); window && window->Alive() && window->isVisible()) {
+            if (window->menuBar)
+                window->FitMenu();
+            window->MoveFocus();
+        }
 }
 
 // The form's bounds are those of its inside; the menu bar comes on top of them.
@@ -94,24 +98,32 @@ void FormWindow::Take(TChanges changes)
     View::Take(changes);
     if (changes.contains(TChange::Visible) && !form.Visible())
         hide();
-    if (changes.contains(TChange::Focus))
-        MoveFocus();
 }
 
-// The widget of the active control gets the keys, the input method and the screen reader; the form has decided already.
+// The view of the active control gets the keys, the input method and the screen reader; the form has decided already.
 void FormWindow::MoveFocus()
 {
     TWinControl* now = As<TForm>().ActiveControl();
-    for (TWinControl* control : {focused.get(), now})             // their labels carry the colour of the focus
-        if (control && control->Parent())
+    if (focused != now)
+        ShowFocus(now);
+    View* view = View::Of(now);
+    QWidget* wanted = view ? view : this;
+    if (focusWidget() != wanted && !QApplication::activePopupWidget() && !(menuBar && menuBar->hasFocus()))
+        wanted->setFocus(Qt::OtherFocusReason);
+}
+
+void FormWindow::ShowFocus(TWinControl* now)
+{
+    for (TWinControl* control : {focused.get(), now}) {
+        if (View* view = View::Of(control))
+            view->update();
+        if (control && control->Parent())               // its label carries the colour of the focus
             for (TControl* sibling : control->Parent()->Controls())
                 if (auto* label = dynamic_cast<TLabel*>(sibling); label && label->FocusControl == control)
-                    label->Repaint();
-    if (View* view = View::Of(focused))
-        view->update();
+                    if (View* view = View::Of(label))
+                        view->update();
+    }
     focused = now;
-    View* view = View::Of(now);
-    (view ? view : this)->setFocus(Qt::OtherFocusReason);
 }
 
 void FormWindow::Open(QWidget* above)

@@ -10,7 +10,7 @@ public:
     void Open(QWidget* above = nullptr);                // shows it and brings it to the front
     void RunModal();
     void EndModal();
-    static void FitMenus();                             // items of the menu bars tell nobody when they change: asked after every handler
+    static void Settled();                              // all views have taken over their changes
     void OpenMenu(QChar letter);                        // by Alt and the letter after "&"; without a letter the first one
     QImage Picture();                                   // as it looks now, also when it is not on the screen
 protected:
@@ -29,6 +29,7 @@ private:
     void FitMenu();
     void SetPlace();
     void MoveFocus();
+    void ShowFocus(TWinControl* now);
     QEventLoop* loop = nullptr;                         // while it is modal
     QMenuBar* menuBar = nullptr;
     TRef<TWinControl> focused;
