@@ -75,6 +75,20 @@ static void StockIntoLine()
     }
 }
 
+static void LedgerAccountsOfStocks()
+{
+    Run("insert into tblstmuhdetay (sube_kodu,muh_detaykod,satis_hesabi,satis_diger_3) values (0,2,'600-01-002','600-03'),(5,2,'600-05-002',null),(5,9,'600-05-009',null)");
+    TGnlFat document(nullptr, GetFatParam(afSFat), afSFat, false, nullptr);
+    TXQuery q;
+    q.SQL.SetText("select * from tblstmuhdetay where sube_kodu in (0,5)");
+    TSDetay accounts;
+    const auto read = [&](int code, int branch, int type = 0) { return document.FGnlKalemler.StokDetayOku(q, accounts, code, branch, type); };
+    CHECK(read(1, 0) && accounts.Satis_Kodu == "600-01-001" && accounts.Alis_Iade == "153-01-001");
+    const db::ServerCalls heard;                         // read once a document
+    CHECK(read(2, -1) && accounts.Satis_Kodu == "600-01-002" && accounts.Sat_Hes_Kod[3] == "600-03" && read(2, 5) && accounts.Satis_Kodu == "600-05-002");
+    CHECK(!read(9, 0) && accounts.Satis_Kodu.isEmpty() && heard.texts.empty());
+}
+
 static void InspectedPurchases()
 {
     TXQuery q;
@@ -209,7 +223,7 @@ int main()
     const db::TestDatabase database;
     const auto session = LogIn({.user = "DEMO", .password = "demo"}, database.login());
     const SessionScope scope(session.get());
-    for (const auto& test : {EveryKindHasItsStatement, StockIntoLine, RowsComeBackEqual, InspectedPurchases}) {
+    for (const auto& test : {EveryKindHasItsStatement, StockIntoLine, RowsComeBackEqual, LedgerAccountsOfStocks, InspectedPurchases}) {
         const db::TestCase undone(database);
         test();
     }
