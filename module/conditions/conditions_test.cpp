@@ -5,10 +5,12 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/data/xquery.h"
+#include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/number.h"
 #include "module/invoice/lines/line_list.h"
-#include "module/invoice/params/param_record.h"
+#include "module/invoice/params/params.h"
 #include "platform/base/check.h"
 #include "platform/base/errors.h"
 #include "platform/database/test_database.h"
@@ -164,6 +166,61 @@ static void Documents()
     CHECK(engine.Hazirla("ANA", document) && engine.FKosulGenel.IskOran[1] == 2 && engine.GenelKontrol(true, "ANA", Day(2, 5)));      // no older row takes its place
 }
 
+// What the condition gives goes through the totals into the tables and comes back.
+static void InvoiceUnderConditions()
+{
+    Run("update tblsfatuprm set mal_fazlasi_iskonto='E'");
+    RefreshFatParams();
+    Run("insert into tblkosulmas (kosul_kod,vadeiskveyafaiz) values ('ANA','H')");
+    Run("insert into tblkosgenel (kosul_kod,baslangictar,iskorani,vadegunu,listefiati) values ('ANA','2026-01-01',5,45,1)");
+    Run("insert into tblkosdetay (kosul_kod,baslangictarihi,stokkodu,degeri,iskoran2,malfmiktar1,malfazlasi1) values ('ANA','2026-01-01','STK-001',12,4,10,1)");
+    THataForm errors;
+    TXQuery stocks;
+    TGnlFat document(&errors, GetFatParam(afSFat), afSFat, false, &stocks);
+    CHECK(CariBilgiGetir("120001", document.Ust.Cari, stocks));
+    document.Ust.FatIrs_No = document.Ust.Gib_Fatirs_No = "K00000000000001";
+    document.Ust.KosulKodu = "ANA";
+    document.Ust.Kod2 = 'X';                             // a trial: nothing goes to the ledger
+    TKosul engine(document);
+    engine.Hazirla("ANA", document);
+    TGnlKalem line;
+    CHECK(document.KalemBulVeGetir("STK-001", 1, true, line, nullptr));
+    line.STra_GCMIK = 10;
+    line.DEPO_KODU = 1;
+    TKosulDetay detail;
+    engine.DetayVer({.Kalem = &line, .Tarih = document.Ust.Tarih, .VarsayilanFiyatTarihi = document.Ust.Tarih}, detail);
+    TIskontolar discounts;
+    engine.IskontolariVer(line, discounts);
+    line.STra_BF = line.Yed_Bf = detail.KalemBrutFiyat;
+    line.STra_SatIsk = discounts[1];
+    line.STra_SatIsk2 = discounts[2];
+    line.STra_MALFISK = KosulMalFazlasi(detail.MalFazlasi, line.STra_GCMIK, document.NDSVal[ndstMiktar]);
+    document.FGnlKalemler.KalemEkleDuzelt(line, nullptr, true);
+    engine.GenelIskontolariVer(document, discounts);
+    document.Ust.Gen_Isk[1].Oran = discounts[1];
+    document.Ust.OdemeGunu = engine.FKosulGenel.VadeGunu;
+
+    // 11 pieces at 100 less one free: 1000; less 12 %: 880; less 4 %: 844.80; less 5 %: 802.56; VAT 20 %: 160.51.
+    document.ToplamOlustur(true, true, nullptr);
+    TFaturaDocNumber number(&errors);
+    const bool saved = document.HesapOncesiKontroller(true, false, false, false, false, false) && document.HesaplaraIsle(&number, true, nullptr, nullptr, nullptr);
+    if (!saved)
+        std::printf("%s\n", qPrintable(errors.HataMesajiGetir())), failures++;
+    TXQuery q;
+    CHECK(q.RecSQL("select bruttutar,kdv,geneltoplam from fatuirs") && q.Fields(0).AsFloat() == 1100 && q.Fields(1).AsFloat() == 160.51 && q.Fields(2).AsFloat() == 963.07);
+    CHECK(q.RecSQL("select sthar_gcmik,sthar_malfisk,kosulkodu,sthar_odegun from sthar where vade_tarihi=sthar_tarih+interval '45 days'") && q.Fields(0).AsFloat() == 11 && q.Fields(1).AsFloat() == 1
+          && q.Fields(2).AsString() == "ANA" && q.Fields(3).AsInteger() == 45);
+    TGnlFat again(&errors, GetFatParam(afSFat), afSFat, false, &stocks);
+    if (!again.BulVeGetir(afSFat, "K00000000000001", "", true, false, false) || !again.KalemleriGetir(false)) {
+        CHECK(!"the invoice opens again");
+        return;
+    }
+    const TGnlKalem& read = *again.FGnlKalemler.GetKalem(0);
+    CHECK(read.STra_GCMIK == 10 && read.STra_MALFISK == 1 && read.STra_SatIsk == 12 && read.STra_SatIsk2 == 4 && read.Isk_Flag == itOran && read.STra_BF == 100);
+    again.ToplamOlustur(true, true, nullptr);
+    CHECK(again.Ust.GenelToplam == 963.07);
+}
+
 struct Script : TScriptHost {
     QHash<QString, TScriptObject*> objects;
     void AddObject(const QString& name, TScriptObject& object) override { objects[name] = &object; }
@@ -204,7 +261,7 @@ int main()
     const db::TestDatabase database;
     const auto session = LogIn({.user = "DEMO", .password = "demo"}, database.login());
     const SessionScope scope(session.get());
-    for (const auto test : {Terms, Documents, ScriptDecides}) {
+    for (const auto test : {Terms, Documents, InvoiceUnderConditions, ScriptDecides}) {
         const db::TestCase undone(database);
         test();
     }
