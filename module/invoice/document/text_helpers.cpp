@@ -2,6 +2,9 @@
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/xquery.h"
 #include "platform/base/errors.h"
@@ -55,4 +58,26 @@ void BelgeNoFilter(const QString& Numaralar, QString& Sonuc)
     for (const QString& quoted : Numaralar.split(','))
         numbers += quoted.trimmed().remove('\'');
     Sonuc = "AND BELGENO IN " + MultiValueToSqlList(numbers);
+}
+
+// Zeros at the beginning and behind letters go. One behind a digit counts, and so does all that follows it: "A1000" stays.
+QString BelgeNoDuzenle(const QString& No)
+{
+    if (No.size() == 16 || !ReadSettingBool("GENEL", "BELGENODUZENLE"))
+        return No;
+    QString text;
+    for (qsizetype i = 0; i < No.size(); i++) {
+        if (No[i] != '0')
+            text += No[i];
+        else if (!text.isEmpty() && text.back().isDigit())
+            return text + No.mid(i);
+    }
+    return text;
+}
+
+QString GetDovizKurTipi(TAltFat AltFat)
+{
+    if (!CurrentSession() || CurrentSession()->Login().database.empty())
+        return {};
+    return GetCachedParamQueryBySQL("TBLBFORMMAS")->Text(AltFat == afAFat ? "ALISFATDOVKUR" : AltFat == afSFat ? "SATISFATDOVKUR" : "DIGERDOVKUR");
 }

@@ -10,4 +10,6 @@ bool BeginDocTransaction(TXQuery& q);                                           
 void SetFieldValueIfChanged(TXQuery& q, const QString& Alan, const QVariant& Deger);    // writes a changed value
 void SqlEqOrNull(const QString& Kolon, QChar Deger, QString& Sonuc);                    // equality; build `IS NULL` for none
 void BelgeNoFilter(const QString& Numaralar, QString& Sonuc);                           // number condition
+QString BelgeNoDuzenle(const QString& No);                                              // as postings show it: "ABC0000123" is "ABC123", where the company wants that
+QString GetDovizKurTipi(TAltFat AltFat);                                                // where the company takes its exchange rates from, for the electronic ledger
 int CompareDateDateNumber(const TSipKalanKalem& a, const TSipKalanKalem& b);            // order of open lines

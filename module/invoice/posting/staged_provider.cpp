@@ -122,6 +122,7 @@ void TStagedProvider::ProcessLogRecord(const QString& SubeKodu, const QString& L
         line.Ks_Kod = "00";
         line.yontem = 'E';
         line.Tarih = Today();
+        line.Tutar = line.DovTut = line.Miktar = 0;
     }
     Write(std::exchange(AccList, {}), SubeKodu);
 }

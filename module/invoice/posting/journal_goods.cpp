@@ -1,0 +1,88 @@
+// The goods of an invoice. Their total is that of the header; where the company tells accounts, projects or branches apart, the lines give the shares.
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/invoice/document/document_rules.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/posting/journal_steps.h"
+
+static constexpr TSatirTuru kYerli{0, 1513, 'N', true}, kDetayli{0, 1523, 'N', true}, kAlisIade{0, 1517, 'N', true}, kAlis{0, 1519, 'N', true}, kSatis{0, 1521, 'N', true};
+
+// The price of a parcel stands on the goods in it.
+bool JournalBuilder::MalKalemi(const TGnlKalem& Kalem) const { return !(Kalem.KoliStok && IsGeneralParamOn()); }
+
+// On purchases the company may take the special consumption tax into the cost of the goods; their returns follow.
+bool JournalBuilder::OtvMalaDahil() const
+{
+    const bool returned = Ust.Tipi == ftIade;
+    if (Ust.FtIrSip == afAFat || Ust.FtIrSip == afAIrs || Ust.FtIrSip == afASip)
+        return !returned && Prm.musteri_risk_borcalac == 'E';
+    return returned && Direction == 'C' && Ust.OTV != 0 && !Oturum.Login().database.empty() && GetCachedParamQuery(PRM_AFATURA)->IsOn("C_YEDEK13");
+}
+
+// What a line adds to the goods: its net amount, and the discounts that have accounts of their own.
+long double JournalBuilder::MalTutari(int Index) const
+{
+    const TGnlKalem& line = *Kalemler[size_t(Index)];
+    if (!MalKalemi(line))
+        return 0;
+    const double quantity = line.STra_HTUR == 'E' ? 1 : Fat.FGnlKalemler.HesMik(line);
+    long double amount = (long double)line.STra_NF * quantity;
+    if (OtvMalaDahil() && Ayar("OZELILETISIMVERGISI"))  // this tax never is part of the price
+        amount += (long double)line.Stra_Otv * quantity;
+    if (IskontoAyri)
+        amount += (long double)line.ToplamMalFIsk * quantity;
+    for (int k = 1; k <= 9; k++)
+        amount += AyriIskonto(line, k);
+    return amount;
+}
+
+double JournalBuilder::MalToplami() const
+{
+    long double total = Ust.BrutTutar;
+    if (!IskontoAyri) {
+        total -= (long double)Ust.Sat_IskT + Ust.MFaz_IskT;
+        for (const TGenIsk& discount : Ust.Gen_Isk.items)
+            total -= discount.Tutar;
+    } else if (Eczaci) {                  // a pharmacist's first discount is part of the price
+        for (const TGnlKalemPtr& line : Kalemler)
+            total -= line->KalemDetay.SatIsk1;
+    }
+    if (OtvMalaDahil())
+        total += Ust.OTV;
+    if (Fat.Flagler.contains(fgIthalat) && Prm.ITHMUHYAZMA == 'E')      // import costs are not posted
+        for (int k = 1; k <= 5; k++)
+            total -= Ust.Ithalat.Tutar[k];
+    return Yuvarla(total);
+}
+
+void JournalBuilder::MalSatirlari()
+{
+    const double total = MalToplami();
+    if (Ust.Yedek == 'F') {                             // the waybills of this invoice were posted: their account is balanced
+        if (Ust.FtIrSip == afAFat && !Fat.Flagler.contains(fgIrsdenFata))
+            Hata.Ekle(false, 0, 0, THataTip::htBilgi, GetModuleMessageText(1865, 1));
+        FisSatiriEkle(kDetayli, Yer(Ust.AlisIrsKarsiKod), total);
+        return;
+    }
+    const bool byPlace = DetayliEntegre(), byDetail = DetayHesapli();
+    const bool services = std::ranges::any_of(Kalemler, [&](const TGnlKalemPtr& line) { return HizmetSatiriMi(*line); });
+    if (!byPlace && !byDetail && !services) {
+        FisSatiriEkle(Direction == 'C' ? kSatis : IadeMi() ? kAlisIade : kAlis, Yer(GenelMalHesabi()), total, Ust.Toplam_Mik);
+        return;
+    }
+    TKovalar shares;
+    for (int i = 0; i < int(Kalemler.size()); i++) {
+        const TGnlKalem& line = *Kalemler[size_t(i)];
+        if (!MalKalemi(line))
+            continue;
+        const bool service = HizmetSatiriMi(line);
+        TFisYeri place = Yer(service ? QString(line.MuhasebeKodu) : DetayHesabi(line), line.ReferansKodu, byPlace || service ? QString(line.ProjeKodu) : QString());
+        if (byPlace || service)
+            place.Sube = line.Stra_SubeKodu;
+        else if (byDetail)
+            place.Detay = DetayAnahtari(line);
+        shares.Ekle(place, MalTutari(i), (long double)Fat.FGnlKalemler.GCMFMik(line) * Fat.FGnlKalemler.KalemCevrim(Sirket.Ent_F.WhichQuantity, i));
+    }
+    Satirlar(byPlace || services ? kYerli : kDetayli, shares.Yuvarla(total, Ondalik, 0.01 * double(Kalemler.size())));
+}

@@ -1,0 +1,157 @@
+// Builds the journal of one document, step by step. Private to the journal files.
+// The totals of the header go to ledger accounts; the lines of the document only say in which shares. So a journal adds up to 0 by itself,
+// and what is missing beyond rounding is a fault that stops the save.
+// Amounts are signed: goods, taxes and costs above 0, discounts and the customer below. MGecDK tells which side is the debit.
+#pragma once
+#include "module/invoice/document/document.h"
+#include "module/invoice/document/error_list.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/nondeductible.h"
+#include "module/invoice/posting/posting_record.h"
+class CachedRows; class TBasisClass; struct TG_VClass;
+
+struct TFisYeri {                                       // where an amount goes
+    QString Hesap, Referans, Proje;
+    int Sube = 0, Detay = 0;                            // branch and ledger detail of the stock, where they make lines of their own
+    std::weak_ordering operator<=>(const TFisYeri&) const = default;
+};
+
+struct TKova { TFisYeri Yer; long double Tutar = 0, Miktar = 0; };
+
+class TKovalar {                                        // sums by place, in the order in which the places came
+public:
+    void Ekle(const TFisYeri& Yer, long double Tutar, long double Miktar = 0);
+    // Rounded, and adding up to the total: the first takes the difference. Beyond "EnCok" nothing is evened out.
+    const std::vector<TKova>& Yuvarla(double Toplam, int Ondalik, double EnCok = 1e300);
+    const std::vector<TKova>& Paylastir(double Toplam, int Ondalik);        // the total in their proportion
+    bool Bos() const { return Liste.empty(); }
+private:
+    std::vector<TKova> Liste;
+    std::map<TFisYeri, size_t> Yerler;
+};
+
+struct TSatirTuru {                                     // kind of a journal line
+    uint8_t Kind;                                       // as the company's own description texts know it
+    uint16_t Mesaj;                                     // what the error list says: written, and the next number: not written
+    char Harf;                                          // which suffix its description has
+    bool Vadeli = false;                                // carries the due days of the document
+};
+
+class JournalBuilder {
+public:
+    JournalBuilder(TGnlFat& Fat, QChar Direction, TXQuery& DetailQuery, const QString& IntegrationKey, bool KeepOldType);
+    bool Yaz(TBaseARProvider& Provider);                // false: the error list says why
+private:
+    struct TDurdu {};                                   // thrown by a step that cannot go on; the error list has the reason
+
+    // journal.cpp
+    void FisSatiriEkle(const TSatirTuru& Tur, const TFisYeri& Yer, double Tutar, double Miktar = 0);
+    void Satirlar(const TSatirTuru& Tur, const std::vector<TKova>& Kovalar, int Isaret = 1);
+    [[noreturn]] void Durdur(int Mesaj, const QString& Onek = {});
+    int BelgeVadesi() const;
+    int OrtalamaVade() const;
+    uint8_t KayitTipi() const;
+    bool IadeMi() const;
+    bool Ayar(const char* Anahtar) const;               // a setting of invoices is on
+    double Yuvarla(long double Tutar) const;
+
+    // journal_texts.cpp
+    QString SatirAciklamasi(char Harf) const;
+    QString MuhAciklamasiGetir(uint8_t Kind, const QString& Metin);
+    void BelgeBilgileriYaz(Enteg_rec& Satir) const;
+
+    // journal_accounts.cpp
+    TFisYeri Yer(const QString& Hesap, const QString& Referans = {}, const QString& Proje = {});
+    TFisYeri BelgeYeri(const QString& Hesap);           // with the document's project and the first line's reference
+    QString GenelMalHesabi() const;
+    QString DetayHesabi(const TGnlKalem& Kalem);
+    const TSDetay& StokDetayi(const TGnlKalem& Kalem, int Sube = -1);
+    int DetayAnahtari(const TGnlKalem& Kalem) const;
+    int OzelKod1Secimi(bool Satis) const;
+    QString OzelKod1Hesabi();
+    QString KdvHesabi(double Oran) const;
+    QString CariHesabi();
+    QString BaglantiHesabi();
+    bool RefKodluHesapMi(const QString& Hesap);
+    bool DetayHesapli() const;                          // goods on the accounts of the stock's ledger detail
+    bool DetayliEntegre() const;                        // goods by project and reference
+    bool HizmetSatiriMi(const TGnlKalem& Kalem) const;  // a service on its own account
+
+    // journal_goods.cpp
+    void MalSatirlari();
+    double MalToplami() const;
+    long double MalTutari(int Index) const;
+    bool MalKalemi(const TGnlKalem& Kalem) const;
+    bool OtvMalaDahil() const;
+
+    // journal_discounts.cpp
+    void IskontoSatirlari();
+    void StokIskontoSatirlari();
+    bool IskontoEntegreMi() const;
+    bool MalBazindaIskonto() const;
+    double AyriIskonto(const TGnlKalem& Kalem, int Sira) const;
+    QString IskontoHesabi(int Tur, int Tip);
+    QString StokIskontoHesabi(const TGnlKalem& Kalem);
+
+    // journal_footer.cpp
+    void MaliyetSatirlari();
+    void MaliyetSatiri(const TSatirTuru& Tur, int Sira, int Kod, double Tutar);
+    void TevkifatSatirlari(double Tutar);
+    void GekapSatirlari();
+    void OtvSatirlari();
+    void YuvarlamaSatiri();
+    void IthalatSatirlari();
+
+    // journal_vat.cpp
+    void KdvSatirlari();
+    void OranSatirlari(double Toplam);
+    void KalemKdvSatirlari(double Toplam);
+    TFisYeri KalemKdvYeri(const TGnlKalem& Kalem);
+    void TecilTerkinSatirlari();
+    double SigaraKdvSatirlari();
+    double AyriTevkifatSatirlari();
+    QString OranHesabi(double Oran);
+    double BelgeTevkifati() const;                      // withheld VAT, below 0
+    bool KdvdenDusulur();                               // the VAT accounts hold what is left of it
+    bool StokBazindaKdv() const;
+    bool IhracKayitli() const;
+    double KalemKdv(const TGnlKalem& Kalem) const;
+
+    // journal_customer.cpp
+    void CariSatirlari();
+    void KasaSatiri();
+    bool CariyeYazilir() const;
+    void CariSatiri(const QString& Hesap, double Tutar, bool KdvKismi);
+    bool CariBolunur(const QString& Hesap);
+
+    // journal_close.cpp
+    bool FisiKapat(TBaseARProvider& Provider);
+    void Denklestir();
+    void DovizYaz();
+    void HesaplariDenetle();
+    void HataKaydiYaz() const;
+
+    struct TSatir { Enteg_rec Kayit; const TSatirTuru* Tur; };
+
+    TGnlFat& Fat;
+    const TUstBilgiler& Ust;
+    const PARAM& Prm;
+    const TKalemListesi& Kalemler;                      // the calculated lines
+    const TBasisClass& Oturum;
+    const TG_VClass& Sirket;
+    const QChar Direction;                              // goods come in (G) or go out (C)
+    TXQuery& DetailQuery;
+    const bool KeepOldType;
+    const int Ondalik;
+    const bool IskontoAyri, Eczaci;                     // discounts have accounts of their own; the first one of a pharmacist is part of the price
+    THataForm KendiHatalari;
+    THataForm& Hata;
+    TKKEGManager Kkeg;
+    Enteg_rec Ortak;                                    // what all lines have in common
+    std::vector<TSatir> Fis;
+    std::unique_ptr<TXQuery> BaslikSatiri;              // for the company's own texts
+    std::map<QString, bool> RefKodlular;
+    std::map<std::pair<int, int>, TSDetay> Detaylar;
+};

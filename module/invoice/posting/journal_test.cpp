@@ -1,0 +1,393 @@
+// Journals of documents in memory: which account gets what, on which side. Every one adds up to 0, in both currencies.
+#include "module/core/containers/record_tree.h"
+#include "module/core/format/dates.h"
+#include "module/core/format/numbers.h"
+#include "module/core/session/login.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/data/xquery.h"
+#include "module/invoice/document/document.h"
+#include "module/invoice/document/error_list.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/withholding_codes.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/provider_factory.h"
+#include "platform/base/check.h"
+#include "platform/database/test_database.h"
+#include <functional>
+#include <random>
+
+using TDoc = std::function<void(TGnlFat&)>;
+using TCompany = std::function<void(TG_VClass&)>;
+struct TCase {
+    const char* what;
+    std::vector<TGnlKalem> lines;
+    const char* journal;                                // "600 A 100": account, side (Borç, Alacak), amount
+    TDoc set = {};
+    PARAM prm = {};
+    TCompany company = {};
+    QHash<QString, QString> settings = {};
+    TAltFat kind = afSFat;
+};
+
+static TGnlKalem Goods(double quantity, double price, double vat, const std::function<void(TGnlKalem&)>& set = {})
+{
+    TGnlKalem line;
+    line.STra_KOD = "STK-001";
+    line.STra_GCMIK = quantity;
+    line.STra_BF = line.Yed_Bf = price;
+    line.STra_KDV = vat;
+    line.STMUHDKOD = 1;
+    if (set)
+        set(line);
+    return line;
+}
+
+struct TKeeper : TBaseARProvider {                      // takes the lines as the ledger would
+    std::vector<Enteg_rec> written;
+    void ProcessOldRecord(const QString&) override {}
+    void ProcessNewRecord(const QString&) override { written = std::exchange(AccList, {}); }
+    void ProcessLogRecord(const QString&, const QString&) override {}
+};
+
+static bool IsCredit(const Enteg_rec& line) { return (line.Tutar > 0) == line.MGecDK.endsWith('B'); }
+static QString Amount(double amount) { return QString::number(amount, 'f', 2).remove(".00"); }
+
+struct TJournal {
+    TBasisClass session;
+    SessionScope inForce{&session};
+    THataForm errors;
+    TGnlFat document;
+    TKeeper ledger;
+    bool posted = false;
+
+    TJournal(const TBasisClass& demo, const TCase& c)
+        : session(State(demo, c.settings.contains("projects")), Company(demo, c.company), SpecialParams(c.settings), demo.Login()), document(&errors, c.prm, c.kind, false, nullptr)
+    {
+        TUstBilgiler& ust = document.Ust;
+        ust.KDV_Dahilmi = false;
+        ust.Cari.Tip = c.kind == afAFat ? 'S' : 'A';
+        ust.Cari.M_KOD = c.kind == afAFat ? "320-01-001" : "120-01-001";
+        ust.Cari.Isim = "Demo Müşteri A.Ş.";
+        ust.FatIrs_No = "000000000000001";
+        ust.Entegre_Trh = ust.Tarih = DateOf(2026, 3, 5);
+        if (c.set)
+            c.set(document);
+        for (TGnlKalem line : c.lines)
+            document.FGnlKalemler.KalemEkleDuzelt(line, nullptr, true);
+        document.ToplamOlustur(true, false, nullptr);
+        if (document.Prm.FAT_ALTM2_TANIM == "TEVKİFAT") {
+            document.TevkifatOlustur(false);
+            document.ToplamOlustur(false, false, nullptr);
+        }
+        TXQuery details;
+        posted = document.EntegreyeIsle(c.kind == afAFat ? 'G' : 'C', details, false, "key", false, false, ledger);
+    }
+    static TSessionState State(const TBasisClass& demo, bool projects)
+    {
+        TSessionState state = demo.State();
+        state.ProjeUygulamasiVar = projects ? 'E' : 'H';
+        return state;
+    }
+    static std::shared_ptr<const TG_VClass> Company(const TBasisClass& demo, const TCompany& change)
+    {
+        auto company = std::make_shared<TG_VClass>(demo.Company());
+        if (change)
+            change(*company);
+        return company;
+    }
+    QString Text() const
+    {
+        QStringList lines;
+        for (const Enteg_rec& line : ledger.written)
+            lines += line.Kod.left(3) + (line.Kod.endsWith("-001") ? QString() : line.Kod.right(4)) + (IsCredit(line) ? " A " : " B ") + Amount(std::fabs(line.Tutar));
+        return lines.join(", ");
+    }
+    bool AddsUp() const
+    {
+        double local = 0, foreign = 0;
+        for (const Enteg_rec& line : ledger.written) {
+            local += line.Tutar;
+            foreign += line.Tutar > 0 ? line.DovTut : -line.DovTut;
+        }
+        return std::fabs(local) < 1e-6 && std::fabs(foreign) < 1e-6;
+    }
+};
+
+static const TDoc Included = [](TGnlFat& d) { d.Ust.KDV_Dahilmi = true; };
+static const TDoc Returned = [](TGnlFat& d) { d.Ust.Tipi = ftIade; };
+static const auto General = [](double rate) { return [=](TGnlFat& d) { d.Ust.Gen_Isk[1].Oran = rate; }; };
+static const auto Discount = [](double first, double second = 0) { return [=](TGnlKalem& l) { l.STra_SatIsk = first; l.STra_SatIsk2 = second; }; };
+static const auto Tax = [](double amount, int flag = 1) { return [=](TGnlKalem& l) { l.OtvFlag = flag; l.Otvtut = amount; }; };
+static const auto Project = [](const char* project) { return [=](TGnlKalem& l) { l.ProjeKodu = project; }; };
+static const TCompany OwnDiscounts = [](TG_VClass& c) {
+    c.Ent_F.SalesDiscountIntegration = c.Ent_F.PurchaseDiscountIntegration = true;
+    for (int k = 1; k <= 5; k++) {
+        c.Ent_F.SalesDiscountAccCode[k] = "611-01-00" + QString::number(k);
+        c.Ent_F.PurchaseAccCode[k] = "153-02-00" + QString::number(k);
+    }
+};
+static const TCompany ByStock = [](TG_VClass& c) { c.Ent_S.SalesAccDetail = c.Ent_S.PurchaseAccDetail = true; };
+static const PARAM kWithheld{.FAT_ALTM2_VARMI = 'E', .FAT_ALTM2_TANIM = "TEVKİFAT", .TevkifatOraniPay = 5, .TevkifatOraniPayda = 10};
+
+static const std::vector<TCase> kCases = {
+    {"three lines, line and general discount", {Goods(10, 100, 20, Discount(10)), Goods(4, 250, 20), Goods(5, 80, 10)}, "600 A 2185, 391-020 A 361, 391-010 A 38, 120 B 2584", General(5)},
+    {"discount a unit, a line without VAT", {Goods(3, 33.37, 20, [](TGnlKalem& l) { l.Isk_Flag = itTutar; l.STra_SatIsk = 2.5; }), Goods(7, 4.19, 10), Goods(1, 250, 0)},
+     "600 A 359.67, 391-020 A 17.91, 391-010 A 2.84, 120 B 380.42", General(3.3)},
+    {"prices include VAT", {Goods(2, 59.9, 20), Goods(3, 24.75, 10), Goods(1, 10.1, 1)}, "600 A 177.33, 391-020 A 19.97, 391-010 A 6.75, 391 A 0.10, 120 B 204.15", Included},
+
+    {"discounts on their own accounts", {Goods(10, 100, 20, Discount(10, 5)), Goods(10, 10, 20, [](TGnlKalem& l) { l.STra_MALFISK = 1; })},
+     "600 A 1110, 611 B 145, 611-002 B 10, 611-003 B 95.50, 391-020 A 171.90, 120 B 1031.40", General(10), {}, OwnDiscounts},
+    {"the same, prices include VAT", {Goods(1, 120, 20, Discount(10))}, "600 A 102, 611 B 12, 391-020 A 18, 120 B 108", Included, {}, OwnDiscounts},
+    {"discounts by stock, general ones by document", {Goods(10, 100, 20, Discount(10))}, "600 A 1000, 611-009 B 100, 611-003 B 90, 391-020 A 162, 120 B 972", General(10), {},
+     [](TG_VClass& c) { OwnDiscounts(c); c.Ent_F.ItemBasedDiscount = c.Ent_F.SalesDiscountItemBased = true; c.Ent_F.WhichDiscount = 'S'; c.Ent_F.SalesDiscountSalesCode = '2'; }},
+
+    {"purchase", {Goods(10, 100, 20), Goods(1, 50, 1)}, "153 B 1050, 191-020 B 200, 191 B 0.50, 320 A 1250.50", {}, {}, {}, {}, afAFat},
+    {"goods given back to a supplier", {Goods(1, 100, 20)}, "153 A 100, 391-020 A 20, 120 B 120", Returned},
+    {"goods that a customer gave back", {Goods(1, 100, 20)}, "610 B 100, 191-020 B 20, 320 A 120", Returned, {}, {}, {}, afAFat},
+    {"paid at once", {Goods(1, 100, 20)}, "600 A 100, 391-020 A 20, 100 B 120", [](TGnlFat& d) { d.Ust.Tipi = ftKapali; }},
+    {"bought for cash", {Goods(1, 100, 20)}, "153 B 100, 191-020 B 20, 100 A 120", [](TGnlFat& d) { d.Ust.Tipi = ftKapali; }, {}, {}, {}, afAFat},
+
+    {"accounts of the stocks", {Goods(1, 100, 20), Goods(1, 50, 20, [](TGnlKalem& l) { l.STMUHDKOD = 2; }), Goods(2, 10, 10)}, "600 A 120, 600-002 A 50, 391-020 A 30, 391-010 A 2, 120 B 202", {}, {}, ByStock},
+    {"VAT on the accounts of the stocks", {Goods(1, 100, 20), Goods(1, 50, 20, [](TGnlKalem& l) { l.STMUHDKOD = 2; })}, "600 A 100, 600-002 A 50, 391-003 A 30, 120 B 180", {}, {},
+     [](TG_VClass& c) { ByStock(c); c.Ent_F.ItemBasedVAT = true; }},
+    {"special code 1 chooses the account", {Goods(1, 100, 20)}, "600-002 A 100, 391-020 A 20, 120 B 120", [](TGnlFat& d) { d.Ust.Kod1 = 'Y'; }, {},
+     [](TG_VClass& c) { c.Ent_F.SpecialCode1SalesAcc = true; c.Ent_F.CodeValue[2] = 'Y'; c.Ent_F.SalesCode[2] = '3'; c.Ent_S.SalesAcc2 = "600-01-002"; }},
+    {"services on accounts of their own", {Goods(1, 100, 20), Goods(1, 50, 20, [](TGnlKalem& l) { l.STra_KOD = "HIZ-01"; l.MuhasebeKodu = "600-01-002"; })},
+     "600 A 100, 600-002 A 50, 391-020 A 30, 120 B 180", {}, {.c_yedek1 = 'E'}},
+    {"one VAT account for all rates", {Goods(1, 100, 20), Goods(1, 100, 10)}, "600 A 200, 391-020 A 30, 120 B 230", {}, {}, [](TG_VClass& c) { c.Ent_F.MultipleVAT = false; }},
+    {"seven rates of VAT", {Goods(1, 100, 1), Goods(1, 100, 2), Goods(1, 100, 3), Goods(1, 100, 4), Goods(1, 100, 5), Goods(1, 100, 6), Goods(1, 100, 7)},
+     "600 A 700, 391 A 1, 391 A 2, 391 A 3, 391 A 4, 391 A 5, 391 A 6, 391 A 7, 120 B 728", {}, {},
+     [](TG_VClass& c) { c.Ent_F.VATCount = 7; for (int n = 1; n <= 7; n++) { c.Ent_F.VATRatio[n] = n; c.Ent_F.PromiseVATAccCode[n] = "391-01-001"; } }},
+
+    {"extra costs", {Goods(1, 100, 20)}, "600 A 100, 760 A 50, 760-003 B 5, 391-020 A 30, 120 B 175", [](TGnlFat& d) { d.Ust.Fat_AltM[1] = 50; d.Ust.Fat_AltM[3] = -5; }, {.NAKLIYE_KDV_ORANI = 20},
+     [](TG_VClass& c) { c.Ent_F.SalesCostCode[1] = "760-01-001"; c.Ent_F.SalesCostCode[3] = "760-01-003"; }},
+    {"special consumption tax", {Goods(2, 100, 20, Tax(10))}, "600 A 200, 360 A 20, 391-020 A 44, 120 B 264", {}, {}, [](TG_VClass& c) { c.Ent_O.SalesAcc = "360-01-001"; }},
+    {"tax in the cost of purchases", {Goods(1, 100, 20, Tax(10, 2))}, "153 B 110, 191-020 B 22, 320 A 132", {}, {.musteri_risk_borcalac = 'E'}, {}, {}, afAFat},
+    {"rounded total", {Goods(1, 1028.67, 20)}, "600 A 1028.67, 679 B 4.40, 391-020 A 205.73, 120 B 1230", [](TGnlFat& d) { d.Ust.Yuvarlama = -4.4; }, {.Yuvarlama = 2}},
+    {"deferred VAT of an export", {Goods(1, 100, 20)}, "600 A 100, 391-002 A 20, 391-003 B 20, 120 B 100", [](TGnlFat& d) { d.Ust.Tipi = ftIhracat; d.Ust.Exporttype = ftIhrKayit; },
+     {.TecTerKdvKodu = "391-01-002", .BorcluKdvKodu = "391-01-003"}},
+
+    {"withheld VAT below the invoice", {Goods(1, 1000, 20)}, "600 A 1000, 136 B 100, 391-020 A 200, 120 B 1100", {}, kWithheld, [](TG_VClass& c) { c.Ent_F.SalesCostCode[2] = "136-01-001"; }},
+    {"taken off the VAT", {Goods(1, 1000, 20), Goods(1, 100, 10)}, "600 A 1100, 391-020 A 100, 391-010 A 5, 120 B 1205", {}, kWithheld, {}, {{"FATURA/TEVKIFAT", "K"}}},
+    {"shown to the customer in full", {Goods(1, 1000, 20)}, "600 A 1000, 391-020 A 100, 120 B 1200, 120 A 100", {}, kWithheld, {}, {{"FATURA/TEVKIFAT", "K"}, {"FATURA/TEVKIFATBORCALACAK", "E"}}},
+    {"by line", {Goods(1, 1000, 20, [](TGnlKalem& l) { l.TDKod2 = "A"; }), Goods(1, 100, 20)}, "600 A 1100, 391-002 A 20, 391-020 A 20, 120 B 1140", {}, kWithheld, {},
+     {{"FATURA/TEVKIFAT", "K"}, {"FATURA/SATIRBAZITEVKIFAT", "KOD1"}}},
+
+    {"two projects", {Goods(1, 100, 20, Project("P1")), Goods(2, 100, 20, Project("P2"))}, "600 A 100, 600 A 200, 391-020 A 20, 391-020 A 40, 120 B 120, 120 B 240", {}, {.RefSor = 'H'}, {},
+     {{"FATURA/KDVPROJEREFBAZINDA", "E"}, {"projects", "E"}}},
+    {"in dollars", {Goods(3, 423.8, 20, [](TGnlKalem& l) { l.STra_DOVTIP = 1; l.STra_DOVFIAT = 10; }), Goods(1, 14.83, 10, [](TGnlKalem& l) { l.STra_DOVTIP = 1; l.STra_DOVFIAT = 0.35; })},
+     "600 A 1286.23, 391-020 A 254.28, 391-010 A 1.48, 120 B 1541.99", {}, {.DOVIZ_TAKIP = 'E'}},
+    {"free of charge", {Goods(1, 100, 20)}, "", [](TGnlFat& d) { d.Flagler += fgBedelsizFat; }},
+};
+
+static void Cases(const TBasisClass& demo)
+{
+    for (const TCase& c : kCases) {
+        const TJournal journal(demo, c);
+        if (journal.posted && journal.Text() == c.journal && journal.AddsUp())
+            continue;
+        std::printf("%s%s\n    got      %s\n    expected %s\n", c.what, journal.AddsUp() ? "" : ": does not add up", qPrintable(journal.Text()), c.journal);
+        for (const THataKayit& message : journal.errors.Mesajlar())
+            if (message.HataTip != THataTip::htBilgi)
+                std::printf("    %s\n", qPrintable(message.Aciklama));
+        failures++;
+    }
+}
+
+// Whatever is combined: the journal is accepted, adds up, and VAT accounts and customer have what the header says.
+static void AnyDocument(const TBasisClass& demo)
+{
+    std::mt19937 random(5);
+    const auto one = [&](int of) { return int(random() % unsigned(of)); };
+    for (int i = 0; i < 3000; i++) {
+        TCase c{.what = "any", .kind = one(4) ? afSFat : afAFat};
+        const bool byCode = one(4) == 0, taxInCost = one(2), inDollars = one(4) == 0, cigarettes = one(8) == 0;
+        for (int n = 1 + one(12); n > 0; n--)
+            c.lines.push_back(Goods(1 + one(40) / 4.0, (1 + one(50000)) / 100.0, (double[]){20, 10, 1, 0}[one(4)], [&](TGnlKalem& l) {
+                l.STra_SatIsk = one(3) ? 0 : one(30);
+                l.STra_SatIsk2 = one(3) ? 0 : one(10) / 2.0;
+                l.STra_MALFISK = one(8) ? 0 : 1;
+                l.STMUHDKOD = 1 + one(2);
+                l.ProjeKodu = one(2) ? "P1" : "P2";
+                l.TDKod2 = byCode && one(2) ? "A" : "";
+                if (inDollars && one(8)) {
+                    l.STra_DOVTIP = 1;
+                    l.STra_DOVFIAT = RoundToDecimals(l.STra_BF / 42.38, 4);
+                }
+                if (cigarettes && one(2)) {
+                    l.SigaraStok = true;
+                    l.KartonBF = l.STra_BF * 1.3;
+                } else if (one(6) == 0)
+                    Tax(one(2) ? 1.37 : 0.00007, 1 + one(2))(l);
+            }));
+        const bool included = one(2), returned = one(8) == 0, cash = one(8) == 0;
+        const double general = one(2) ? 0 : one(100) / 10.0, freight = one(4) ? 0 : one(1000) / 10.0;
+        c.set = [=](TGnlFat& d) {
+            d.Ust.KDV_Dahilmi = included;
+            d.Ust.Tipi = returned ? ftIade : cash ? ftKapali : ftAcik;
+            d.Ust.Gen_Isk[1].Oran = d.Ust.Gen_Isk[3].Oran = general;
+            d.Ust.Fat_AltM[1] = freight;
+            d.Ust.Cari.SigaraCari = cigarettes;
+        };
+        if (one(3) == 0 && !returned)
+            c.prm = kWithheld;
+        c.prm.NAKLIYE_KDV_ORANI = one(2) ? 20 : 0;
+        c.prm.KDVDAHILONCEKDVDUSUL = one(2) ? 'E' : 'H';
+        c.prm.TEV_KDV_KOD_DEGIS = one(2) ? 'E' : 'H';
+        c.prm.DOVIZ_TAKIP = 'E';
+        c.prm.musteri_risk_borcalac = taxInCost ? 'E' : 'H';
+        for (const char* key : {"FATURA/KDVPROJEREFBAZINDA", "FATURA/BELGEBAZINDAYUVARLAMA", "FATURA/TEVKIFATBORCALACAK", "FATURA/KDVMUHDETAYIADE", "projects"})
+            if (one(3) == 0)
+                c.settings[key] = "E";
+        if (cigarettes && one(2))
+            c.settings["FATURA/SIGARAKDVKODU"] = c.settings["FATURA/SIGARAIADEKDVKODU"] = "391-01-002";
+        if (one(2))
+            c.settings["FATURA/TEVKIFAT"] = one(2) ? "K" : "C";
+        if (byCode)
+            c.settings["FATURA/SATIRBAZITEVKIFAT"] = "KOD1";
+        const bool own = one(2), byStock = one(3) == 0, itemVat = one(2), itemDiscount = one(3) == 0;
+        const QChar which = "SFG"[one(3)];
+        c.company = [=](TG_VClass& company) {
+            if (own)
+                OwnDiscounts(company);
+            if (byStock)
+                ByStock(company);
+            TFatura_entegre& ent = company.Ent_F;
+            ent.ItemBasedVAT = itemVat;
+            ent.ItemBasedDiscount = ent.SalesDiscountItemBased = ent.PurchaseDiscountItemBased = ent.SalesReturnDiscountItemBased = itemDiscount;
+            ent.SalesDiscountSalesCode = ent.PurchaseDiscountSalesCode = ent.SalesReturnDiscountSalesCode = ent.PurchaseReturnDiscountSalesCode = '2';
+            ent.WhichDiscount = which;
+            for (int k = 1; k <= 3; k++)
+                ent.SalesCostCode[k] = ent.PurchaseCostCode[k] = ent.SalesReturnCostCode[k] = ent.PurchaseReturnCostCode[k] = k == 2 ? "136-01-001" : "760-01-001";
+            company.Ent_O = {"360-01-001", "360-01-001", "360-01-001", "360-01-001"};
+        };
+        const TJournal journal(demo, c);
+        const TUstBilgiler& ust = journal.document.Ust;
+        double customer = 0;
+        for (const Enteg_rec& line : journal.ledger.written)
+            if (line.Kod == journal.document.Ust.Cari.M_KOD || line.Kod == "100-01-001")
+                customer += line.Tutar;
+        if (journal.posted && journal.AddsUp() && std::fabs(customer + ust.GenelToplam) < 1e-6)
+            continue;
+        std::printf("document %d: %s, total %.2f\n    %s\n", i, journal.posted ? "posted" : "refused", ust.GenelToplam, qPrintable(journal.Text()));
+        for (const THataKayit& message : journal.errors.Mesajlar())
+            if (message.HataTip != THataTip::htBilgi)
+                std::printf("    %s\n", qPrintable(message.Aciklama));
+        if (++failures > 10)
+            return;
+    }
+}
+
+// ---- What a line says
+
+static void Texts(const TBasisClass& demo)
+{
+    struct TText { const char* what; TDoc set; const char* description; const char* number; const char* date; const char* type; PARAM prm = {}; TAltFat kind = afSFat; };
+    const TDoc receipt = [](TGnlFat& d) { d.Flagler += fgPosFisi; d.Ust.ZRaporNo = "12"; };
+    const TText cases[] = {
+        {"sale", {}, "Demo Müşte.FT.MIZ NO:000000000000001", "", "2026-03-05", "Fatura"},
+        {"official number", [](TGnlFat& d) { d.Ust.Gib_Fatirs_No = "GIB2026000000007"; }, "Demo Müşte.FT.MIZ NO:GIB2026000000007", "GIB2026000000007", "2026-03-05", "Fatura"},
+        {"purchase, entered later", [](TGnlFat& d) { d.Ust.FiiliTarih = DateOf(2026, 3, 1); }, "Demo Müşte.FT.NIZ NO:000000000000001", "000000000000001", "2026-03-01", "Fatura", {}, afAFat},
+        {"own words", [](TGnlFat& d) { d.Ust.Aciklama = "Mart siparişi"; }, "Demo Müşte.Mart siparişi NO:000000000000001", "", "2026-03-05", "Fatura", {.FACIK_KUL = 'E'}},
+        {"receipt", receipt, "ÖKC SATISLARI", "0012", "2026-03-05", "Z Raporu"},
+        {"receipt of a return", [=](TGnlFat& d) { receipt(d); d.Ust.Tipi = ftIade; }, "05.03.2026/12 GID.P", "12", "2026-03-05", "Gider Pusulası"},
+    };
+    for (const TText& c : cases) {
+        const TJournal journal(demo, {.what = c.what, .lines = {Goods(1, 100, 20)}, .set = c.set, .prm = c.prm, .kind = c.kind});
+        const Enteg_rec line = journal.ledger.written.empty() ? Enteg_rec() : journal.ledger.written[0];
+        const QString text = line.Aciklama + '|' + line.Belge_No + '|' + line.Belge_Tarih.toString("yyyy-MM-dd") + '|' + line.Belge_Tipi;
+        if (text != QString("%1|%2|%3|%4").arg(c.description, c.number, c.date, c.type))
+            std::printf("%s: %s\n", c.what, qPrintable(text)), failures++;
+    }
+    const TJournal shortened(demo, {.lines = {Goods(1, 100, 20)}, .settings = {{"GENEL/BELGENODUZENLE", "E"}}});
+    CHECK(shortened.ledger.written.size() == 3 && shortened.ledger.written[1].Aciklama == "Demo Müşteri A.Ş..FT.MIZ NO:1 KDVSI");
+
+    const TJournal dollars(demo, {.lines = {Goods(3, 423.8, 20, [](TGnlKalem& l) { l.STra_DOVTIP = 1; l.STra_DOVFIAT = 10; })}});
+    const Enteg_rec& customer = dollars.ledger.written.back();
+    CHECK(customer.Doviz_Tipi == 1 && customer.DovTut == 36 && customer.Tutar == -1525.68);
+}
+
+// ---- Refused, and the reason says what is missing
+
+static void Refusals(const TBasisClass& demo)
+{
+    const std::pair<TCase, const char*> cases[] = {
+        {{.what = "account", .lines = {Goods(1, 100, 20)}, .company = [](TG_VClass& c) { c.Ent_S.SalesAcc = "600-01-999"; }}, "600-01-999 hesabı hesap planında yok"},
+        {{.what = "no account", .lines = {Goods(1, 100, 20)}, .company = [](TG_VClass& c) { c.Ent_S.SalesAcc = ""; }}, "Satış satırı muhasebeye yazılamadı"},
+        {{.what = "VAT rate", .lines = {Goods(1, 100, 18)}}, "%18"},
+        {{.what = "customer", .lines = {Goods(1, 100, 20)}, .set = [](TGnlFat& d) { d.Ust.Cari.M_KOD = ""; }}, "Carinin muhasebe hesabı tanımlı değil"},
+        {{.what = "cash register", .lines = {Goods(1, 100, 20)}, .set = [](TGnlFat& d) { d.Ust.Tipi = ftKapali; d.Ust.KasaKodu = "77"; }}, "77 kasasının"},
+        {{.what = "ledger detail", .lines = {Goods(1, 100, 20, [](TGnlKalem& l) { l.STMUHDKOD = 9; })}, .company = ByStock}, "STK-001"},
+        {{.what = "discount account", .lines = {Goods(1, 100, 20, Discount(10))}, .company = [](TG_VClass& c) { c.Ent_F.SalesDiscountIntegration = true; }}, "İskonto satırı"},
+    };
+    for (const auto& [c, reason] : cases) {
+        TJournal journal(demo, c);
+        const QString said = journal.errors.HataMesajiGetir();
+        if (journal.posted || !journal.ledger.written.empty() || !said.contains(reason))
+            std::printf("%s: %s\n", c.what, qPrintable(said)), failures++;
+    }
+    // Totals that do not belong together are never evened out on some account.
+    TJournal journal(demo, {.lines = {Goods(1, 100, 20)}});
+    TXQuery details;
+    journal.document.Ust.GenelToplam = 121;
+    CHECK(!journal.document.EntegreyeIsle('C', details, false, "key", false, false, journal.ledger) && journal.errors.HataMesajiGetir().contains("1,00"));
+}
+
+// ---- In the company's books: written, replaced, refused
+
+static QString Live(const char* what)
+{
+    TXQuery q;
+    q.RecSQL(QString("select coalesce(string_agg(%1, ' ' order by sira),'') from tblmuhagec where kayittipi<>3").arg(what));
+    return q.Fields(0).AsString();
+}
+
+static bool Post(TGnlFat& document)
+{
+    TXQuery details;
+    db::Transaction saved(*CurrentConnection());
+    const auto ledger = createARProvider();
+    ledger->ProcessOldRecord("key");
+    const bool posted = document.EntegreyeIsle('C', details, ledger->OldRecFound, "key", false, false, *ledger);
+    if (posted)
+        saved.commit();
+    return posted;
+}
+
+static void InTheBooks(const TBasisClass& demo)
+{
+    TJournal journal(demo, kCases[0]);
+    CHECK(Post(journal.document) && Live("heskod||' '||tutar") == "600-01-001 2185 391-01-020 361 391-01-010 38 120-01-001 -2584");
+    journal.document.FGnlKalemler.GetKalem(0)->STra_GCMIK = 20;
+    journal.document.ToplamOlustur(false, false, nullptr);
+    CHECK(Post(journal.document) && Live("heskod||' '||tutar") == "600-01-001 3040 391-01-020 532 391-01-010 38 120-01-001 -3610");
+
+    // A refused one leaves what stood there, and a note that outlives the rollback.
+    journal.document.FGnlKalemler.GetKalem(0)->STra_KDV = 18;
+    journal.document.ToplamOlustur(false, false, nullptr);
+    CHECK(!Post(journal.document));
+    CHECK(Live("tutar::text||' '||case kayittipi when 5 then aciklama else '' end") == "3040  532  38  -3610  0 T:1 N:000000000000001 CK: FT.HATA");
+}
+
+int main()
+{
+    const db::TestDatabase database;
+    const auto demo = LogIn({"demo", "demo"}, database.login());
+    const SessionScope inForce(demo.get());
+    TXQuery q;
+    q.Execute("insert into tblmuplan (hesap_kodu, hs_adi, agm) select left(code,4)||'01-'||right(code,3), code, 'M' from unnest(string_to_array("
+              "'600-002,391-002,391-003,611-001,611-002,611-003,611-004,611-005,611-009,760-001,760-003', ',')) code");
+    q.Execute("insert into tblmuplan (hesap_kodu, agm) select '153-02-00'||n, 'M' from generate_series(1,5) n");
+    q.Execute("insert into tblstmuhdetay (sube_kodu, muh_detaykod, satis_hesabi, satistan_iade, alis_hesabi, alistan_iade) values (0, 2, '600-01-002', '610-01-001', '153-02-001', '153-02-001')");
+    q.Execute("update tblstmuhdetay set satis_diger_1='611-01-009', satis_diger_2='191-01-020', satis_diger_3='391-01-003', satis_diger_4='191-01-020', satis_diger_5='391-01-003'");
+    q.Execute("insert into tbltevkifatkod (ozelkod, satis_hesap_kodu, alis_hesap_kodu, pay, payda, isletme_kodu, sube_kodu) values ('A', '391-01-002', '191-01-010', 9, 10, -1, -1)");
+    q.Execute("insert into tbltevkifatkdvkod (sube_kodu, modulno, tevkod, kdvoran, satis_hesap_kodu, alis_hesap_kodu) values (0, 1, '-1', 20, 'C', '391-01-002'), (0, 1, '-1', 20, 'G', '191-01-010')");
+    Cases(*demo);
+    AnyDocument(*demo);
+    Texts(*demo);
+    Refusals(*demo);
+    InTheBooks(*demo);
+    return failures;
+}
