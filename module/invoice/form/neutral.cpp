@@ -1,0 +1,65 @@
+// What the entry form answers while its rarer functions are not built: they do not apply. Delete a line when its real body stands
+// elsewhere.
+#include "module/invoice/form/entry_form.h"
+#include "platform/base/errors.h"
+
+UNTIL_BUILT void TGnlFatFrm::UpdateExemptionLabel() {}
+UNTIL_BUILT void TGnlFatFrm::UpdateCashRegisterLabel() {}
+UNTIL_BUILT bool TGnlFatFrm::BackgroundLineLoading() const { return false; }
+UNTIL_BUILT void TGnlFatFrm::SetLineAreaEnabled(bool) {}
+UNTIL_BUILT void TGnlFatFrm::RefillLineGrid() {}
+UNTIL_BUILT void TGnlFatFrm::LockHeader(bool) {}
+UNTIL_BUILT bool TGnlFatFrm::HasLockedStockLines() const { return false; }
+UNTIL_BUILT bool TGnlFatFrm::AnyLineHasSerials() const { return false; }
+UNTIL_BUILT bool TGnlFatFrm::IsSundryOrder() const { return false; }
+UNTIL_BUILT bool TGnlFatFrm::IsDifferentBranchOrder() const { return false; }
+UNTIL_BUILT bool TGnlFatFrm::SentEDocumentEditable() const { return true; }
+UNTIL_BUILT int TGnlFatFrm::KontrolNoGetir(int) { return 0; }
+UNTIL_BUILT bool TGnlFatFrm::LineRelationExists(TXQuery*, int) { return false; }
+UNTIL_BUILT void TGnlFatFrm::ApplyLineRelationLock() {}
+UNTIL_BUILT bool TGnlFatFrm::DeleteRelatedLine(TXQuery*, int) { return false; }
+UNTIL_BUILT bool TGnlFatFrm::TransferNumberFree(TXQuery*) { return true; }
+UNTIL_BUILT bool TGnlFatFrm::PriceDueNotFixedPerLine(const QString&) const { return false; }
+UNTIL_BUILT bool TGnlFatFrm::TakeECollectionPayment() { return false; }
+UNTIL_BUILT bool TGnlFatFrm::ECollectionApplies() const { return false; }
+UNTIL_BUILT bool TGnlFatFrm::LinkIncomingEDocument(bool) { return false; }
+UNTIL_BUILT void TGnlFatFrm::RefreshEDocumentLabel() {}
+UNTIL_BUILT bool TGnlFatFrm::CheckConsignmentSeries() { return true; }
+UNTIL_BUILT bool TGnlFatFrm::NakliYekBasKontrol() { return true; }
+UNTIL_BUILT bool TGnlFatFrm::NoDispatchOrderLine(int, const QString&, const QString&) { return false; }
+UNTIL_BUILT bool TGnlFatFrm::CheckProcessedQuantity(bool, bool, int, double) { return false; }
+UNTIL_BUILT bool TGnlFatFrm::WriteTransferCounterLine(TGnlKalem*, bool, TFaturaDocNumber*) { return false; }
+UNTIL_BUILT bool TGnlFatFrm::IsTransitWaybill() const { return false; }
+UNTIL_BUILT bool TGnlFatFrm::WriteTransitCounterLine(TGnlKalem*, bool, TFaturaDocNumber*) { return false; }
+UNTIL_BUILT double TGnlFatFrm::OrderLineQuantity(TXQuery*, const QString&, const QString&, const QString&, int, bool, bool) { return 0; }
+UNTIL_BUILT double TGnlFatFrm::OpenOrderQuantity(TXQuery*, const QString&, const QString&, const QString&, int) { return 0; }
+UNTIL_BUILT bool TGnlFatFrm::LineDeletionAllowed(int) { return true; }
+UNTIL_BUILT bool TGnlFatFrm::IsAssortmentLine(const TGnlKalem&) const { return false; }
+UNTIL_BUILT bool TGnlFatFrm::AddCombinationLines() { return false; }
+UNTIL_BUILT void TGnlFatFrm::HizliKalemEkle(const QString&, const QString&, double) {}
+UNTIL_BUILT void TGnlFatFrm::FillLineGrid() {}
+UNTIL_BUILT void TGnlFatFrm::QuantityFromDimensions() {}
+UNTIL_BUILT void TGnlFatFrm::ApplyQuantityNetting() {}
+UNTIL_BUILT bool TGnlFatFrm::IsUkraineInvoiceMode() const { return false; }
+UNTIL_BUILT bool TGnlFatFrm::GroupConditionsFormOpen() const { return false; }
+UNTIL_BUILT bool TGnlFatFrm::OrderDueChangeAllowed(const QString&, TAltFat) const { return false; }
+UNTIL_BUILT bool TGnlFatFrm::ApplyConditionTermsToLine(TGnlKalem*, bool) { return false; }
+UNTIL_BUILT bool TGnlFatFrm::TipiFieldEditable() { return true; }
+UNTIL_BUILT void TGnlFatFrm::ApplySecondExtraCost() {}
+UNTIL_BUILT bool TGnlFatFrm::LineQuantitySignValid(bool) { return true; }
+UNTIL_BUILT bool TGnlFatFrm::DoGetEntRefKey(QString&) { return false; }
+UNTIL_BUILT void TGnlFatFrm::LockDueDateEntry(bool, bool) {}
+UNTIL_BUILT bool TGnlFatFrm::DueDateEntryTag() const { return false; }
+UNTIL_BUILT void TGnlFatFrm::ApplySavedLineView() {}
+UNTIL_BUILT bool TGnlFatFrm::DynamicWarehouseAllowed(bool, bool) { return false; }
+UNTIL_BUILT bool TGnlFatFrm::BranchUsesLocalDepots(TXQuery*, int) { return false; }
+UNTIL_BUILT bool TGnlFatFrm::WarehouseApprovalLocked() { return false; }
+UNTIL_BUILT bool TGnlFatFrm::VariantCodeLocked(const TGnlKalem&) { return false; }
+UNTIL_BUILT bool TGnlFatFrm::VariantCodeMissing() { return false; }
+UNTIL_BUILT bool TGnlFatFrm::IadedeSaticiSipGetir() const { return false; }
+UNTIL_BUILT void TGnlFatFrm::SaveLineSerials(int, int, int, bool) {}
+UNTIL_BUILT int TGnlFatFrm::DeleteLineSerialRows(int) { return 0; }
+UNTIL_BUILT bool TGnlFatFrm::SerialEntryNotRequired(QChar, const TGnlKalem&) { return true; }
+UNTIL_BUILT bool TGnlFatFrm::FreeTransferDone() { return false; }
+UNTIL_BUILT bool TGnlFatFrm::DocumentFlag() { return false; }
+UNTIL_BUILT void TGnlFatFrm::UpdateVatOfSavedDocument() {}
