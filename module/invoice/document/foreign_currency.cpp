@@ -52,11 +52,21 @@ void TGnlFat::DovizBilgileriniAktifParaSistemineCevir(TGnlFat*)
     }
 }
 
-// Extra costs may have been typed in the document's currency; they are kept as JSON.
-static double TypedCost(const QString& json, const char* kind)
+TFatAltMDovTut TFatAltMDovTut::FromJson(const QString& json)
 {
     const QJsonObject cost = QJsonDocument::fromJson(json.toUtf8()).object();
-    return cost.value("FFatAltMTip").toString() == kind ? cost.value("FDovTut").toDouble() : 0;
+    return {.FFatAltMTip = cost["FFatAltMTip"].toString(), .FDovTut = cost["FDovTut"].toDouble(), .fYeni = cost["fYeni"].toBool()};
+}
+
+QString TFatAltMDovTut::ToJson() const
+{
+    return QJsonDocument(QJsonObject{{"FFatAltMTip", FFatAltMTip}, {"FDovTut", FDovTut}, {"fYeni", fYeni}}).toJson(QJsonDocument::Compact);
+}
+
+static double TypedCost(const QString& json, const char* kind)
+{
+    const TFatAltMDovTut cost = TFatAltMDovTut::FromJson(json);
+    return cost.FFatAltMTip == kind ? cost.FDovTut : 0;
 }
 
 void TGnlFat::DovizliAltMaliyetDuzenle(TUstBilgiler& DovizUst)

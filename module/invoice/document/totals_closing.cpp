@@ -24,7 +24,7 @@ TYuvFarklari TotalsPass::Run(bool conditions, double screenTotal, double screenV
         Line line{.index = i, .copy = copy, .entered = *lines.GetKalem(i), .enteredRate = rate};
         if (Begin(line)) {
             ListPrice(line);
-            FreeGoods(line);
+            FreeGoodsDiscount(line);
             TakeTaxOut(line);
             RegionDifference(line);
             LineDiscounts(line);
@@ -182,7 +182,7 @@ void TGnlFat::KdvIstisnaLimitKontrol(bool IlkAtama, bool KosulVar)
     bool changed = false;
     for (int i = 0; i < FGnlKalemler.KalemAdedi(); i++) {
         TGnlKalem& line = *FGnlKalemler.GetKalem(i);
-        const QString code = ExemptionCode(line);
+        const QString code = ExemptionCodeOfLine(line);
         const TKdvOzelRec* sum = KdvTop->Find(code);
         const QString key = "KDVISTISNA_" + code;
         if (!sum || ReadSettingValue("FATURA", key).trimmed().isEmpty())

@@ -31,7 +31,7 @@ void TotalsPass::NetPrice(Line& line)
     Trace(51);
     TGnlKalem& copy = line.copy;
     if (vatIncluded && !vatFirst)
-        line.price = WithoutVat(line, line.price);
+        line.price = PriceWithoutVat(line, line.price);
     copy.STra_NF = double(line.price);
     if (line.hasTax) {
         const long double tax = SpecialTax(line, line.price);

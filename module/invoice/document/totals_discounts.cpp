@@ -40,7 +40,7 @@ void TotalsPass::LineDiscounts(Line& line)
 }
 
 // Lines made from orders or conditions bring rates of their own. They count as long as nobody changes the average that the header shows.
-double TotalsPass::GeneralRate(int number, const TGnlKalem& line)
+double TotalsPass::GeneralDiscountRate(int number, const TGnlKalem& line)
 {
     const TGenIsk& header = ust.Gen_Isk[number];
     const double own = line.KalemGenIskOran[number];
@@ -64,7 +64,7 @@ void TotalsPass::GeneralDiscounts(Line& line)
             FreightDiscount(line);
             continue;
         }
-        const double rate = GeneralRate(k, copy);
+        const double rate = GeneralDiscountRate(k, copy);
         const long double from = flat ? before : line.price, off = from - Discounted(from, rate);
         generalBase[k] += from * line.quantity;
         general[k] += off * line.quantity;

@@ -46,7 +46,7 @@ void TotalsPass::VatOfExtraCosts()
         doc.Prm.SIGORTA_FON_KDV_ORAN = doc.Prm.NAKLIYE_KDV_ORANI = 0;
     const auto add = [&](int rate, double cost) {
         if (rate > 0 && cost != 0 && !IsGeciciKdvSifirlama(doc))
-            AddVat(rate, 0, cost);
+            AddToVatBucket(rate, 0, cost);
     };
     add(prm.NAKLIYE_KDV_ORANI, ust.Fat_AltM[1]);
     if (prm.FAT_ALTM2_HESAPLANSI != 'E')
@@ -56,7 +56,7 @@ void TotalsPass::VatOfExtraCosts()
             const long double gross = vatIncluded ? line->Yed_Bf / (1 + line->STra_KDV / 100.0L) : (long double)line->STra_BF;
             const long double price = prm.FON_BRUT_NET == 'B' ? gross : prm.FON_BRUT_NET == 'N' ? (long double)line->STra_NF : 0;
             if (line->STra_KDV != 0)
-                AddVat(line->STra_KDV, 0, line->STra_GCMIK / 1000.0L * prm.SIGORTA_FON_ORANI * price);
+                AddToVatBucket(line->STra_KDV, 0, line->STra_GCMIK / 1000.0L * prm.SIGORTA_FON_ORANI * price);
         }
     add(prm.FAT_ALTM3_KDVORAN, ust.Fat_AltM[3]);
 }

@@ -57,14 +57,14 @@ private:
     void FreightDiscountByWeight();
     bool Begin(Line& line);                             // false: nothing to calculate
     void ListPrice(Line& line);
-    void FreeGoods(Line& line);
+    void FreeGoodsDiscount(Line& line);
     void TakeTaxOut(Line& line);
     void RegionDifference(Line& line);
     bool HasSpecialTax(const Line& line) const;
-    bool IsExportTax(const TGnlKalem& line) const;
+    bool IsExportOtvLine(const TGnlKalem& line) const;
     long double UntaxedPart(const Line& line);
     double GoldRate(int currency);
-    long double WithoutVat(const Line& line, long double price) const;
+    long double PriceWithoutVat(const Line& line, long double price) const;
     bool RebuildsCost(int number) const;
     double FreightFactor() const;
 
@@ -72,7 +72,7 @@ private:
     void LineDiscounts(Line& line);
     void GeneralDiscounts(Line& line);
     void FreightDiscount(Line& line);
-    double GeneralRate(int number, const TGnlKalem& line);
+    double GeneralDiscountRate(int number, const TGnlKalem& line);
     long double Discounted(long double price, double rate) const;
     void RoundGeneralDiscounts();
     void GeneralRatesFromAmounts();
@@ -86,7 +86,7 @@ private:
 
     // totals_vat.cpp
     void Vat(Line& line);
-    void AddVat(double rate, long double base, long double extraBase, double given = 0);
+    void AddToVatBucket(double rate, long double base, long double extraBase, double given = 0);
     void Exemption(const Line& line);
     void LineTaxes(Line& line);
     void Withholding(Line& line);
@@ -141,10 +141,10 @@ private:
 };
 
 bool IsRounded(const TGnlFat& document);                // the typed rounding counts in the grand total
-QString ExemptionCode(const TGnlKalem& line);           // VAT exemption code that the stock brings
+QString ExemptionCodeOfLine(const TGnlKalem& line);           // VAT exemption code that the stock brings
 
 // What the withholding steps share with the calls from outside; withholding.cpp.
-double WithholdingBase(const TGnlFat& document);        // invoice total that the limit is compared with
+double TevkifatMatrahi(const TGnlFat& document);        // invoice total that the limit is compared with
 bool IsWithheld(const TGnlFat& document, const TTevkifatDetay& code);      // its own total reaches the limit
 bool GoodsWithheld(const TGnlFat& document);            // by one share for the whole document
 long double Share(double part, double whole);           // 0 for a whole of 0

@@ -144,11 +144,11 @@ bool TotalsPass::HasSpecialTax(const Line& line) const
     const bool returned = ust.Tipi == ftIade;
     if (line.copy.OtvFlag == 1)
         return (sales && (!OneOf(ust.Tipi, ftIade, ftIhracat, ftYurtDisi) || (ust.Tipi == ftIhracat && ust.Exporttype == ftIhrKayit)))
-            || IsExportTax(line.copy) || (purchase && returned);
+            || IsExportOtvLine(line.copy) || (purchase && returned);
     return line.copy.OtvFlag == 2 && ((purchase && !returned) || (sales && returned));
 }
 
-bool TotalsPass::IsExportTax(const TGnlKalem& line) const
+bool TotalsPass::IsExportOtvLine(const TGnlKalem& line) const
 {
     const bool exported = (ust.Tipi == ftIhracat && OneOf(doc.FAltFat, afSFat, afSIrs, afSPSIrs)) || (ust.Tipi == ftYurtDisi && doc.FAltFat == afSSip);
     return exported && line.OtvFlag == 1 && prm.IHR_OTV_HESAPLA == 'E' && Upper(ust.Kod2) == Upper(prm.IHR_OTV_HESAP_KOD2);
@@ -181,7 +181,7 @@ long double TotalsPass::UntaxedPart(const Line& line)
 }
 
 // VAT comes off by the entered rate: exempt goods are sold at the price without it.
-long double TotalsPass::WithoutVat(const Line& line, long double price) const
+long double TotalsPass::PriceWithoutVat(const Line& line, long double price) const
 {
     if (line.carton)
         return price - line.copy.KartonBF * line.copy.STra_KDV / (100.0L + line.copy.STra_KDV);
@@ -197,11 +197,11 @@ void TotalsPass::ListPrice(Line& line)
         copy.Yed_Bf = double(copy.Yed_Bf * (1 + copy.STra_KDV / 100.0L) - copy.KartonBF * copy.STra_KDV / (100.0L + copy.STra_KDV));
     const long double quantity = copy.STra_HTUR == 'E' || copy.KoliStok ? 1 : (long double)lines.GCMFMik(copy);
     const long double price = quantity == 0 || settings.exactAmounts ? RoundToDecimals(copy.Yed_Bf, doc.NDSVal[ndstFiyat]) : Round(quantity * copy.Yed_Bf) / quantity;
-    line.listPrice = vatIncluded ? WithoutVat(line, price) : price;
+    line.listPrice = vatIncluded ? PriceWithoutVat(line, price) : price;
     line.price = vatIncluded && !vatFirst ? price : line.listPrice;
 }
 
-void TotalsPass::FreeGoods(Line& line)
+void TotalsPass::FreeGoodsDiscount(Line& line)
 {
     TGnlKalem& copy = line.copy;
     if (copy.STra_MALFISK == 0 || copy.KoliStok || line.quantity == 0)

@@ -25,7 +25,7 @@ void TotalsPass::Vat(Line& line)
     line.vat = (base + extraBase) * rate / 100;
     copy.SatirKdvTutari = double(line.vat);
     if (rate != 0)
-        AddVat(rate, base, extraBase, copy.KalemDetay.KdvTutar);
+        AddToVatBucket(rate, base, extraBase, copy.KalemDetay.KdvTutar);
 
     const double tax = Round(line.tax * line.quantity);
     ust.OTV += tax;
@@ -37,7 +37,7 @@ void TotalsPass::Vat(Line& line)
     line.total = (unitNet + (taxInPrice ? 0 : line.tax)) * line.quantity + line.vat;
 }
 
-void TotalsPass::AddVat(double rate, long double base, long double extraBase, double given)
+void TotalsPass::AddToVatBucket(double rate, long double base, long double extraBase, double given)
 {
     auto found = std::find_if(vatRates.begin(), vatRates.end(), [&](const VatRate& known) { return known.rate == rate; });
     if (found == vatRates.end())
@@ -48,7 +48,7 @@ void TotalsPass::AddVat(double rate, long double base, long double extraBase, do
     found->given += given;
 }
 
-QString ExemptionCode(const TGnlKalem& line)
+QString ExemptionCodeOfLine(const TGnlKalem& line)
 {
     const QString field = ReadSettingValue("FATURA", "KDVISTISNASAHA");
     const TText<8>* const codes[] = {&line.STOK_KOD1, &line.STOK_KOD2, &line.STOK_KOD3, &line.STOK_KOD4, &line.STOK_KOD5};
@@ -61,7 +61,7 @@ void TotalsPass::Exemption(const Line& line)
     if (!doc.KdvTop || ust.Tipi == ftIhracat)
         return;
     Trace(63);
-    const QString code = ExemptionCode(line.copy);
+    const QString code = ExemptionCodeOfLine(line.copy);
     const bool isNew = !doc.KdvTop->Find(code);
     TKdvOzelRec& sum = (*doc.KdvTop)[code];
     if (isNew) {
@@ -153,7 +153,7 @@ void TotalsPass::WithholdByLine()
 void TotalsPass::WithholdByDocument()
 {
     double part = 0, whole = 0;
-    if (GoodsWithheld(doc) && !doc.TevkifatLimitAltinda(WithholdingBase(doc)))
+    if (GoodsWithheld(doc) && !doc.TevkifatLimitAltinda(TevkifatMatrahi(doc)))
         doc.BelgeTevkifatOrani(part, whole);
     for (const TGnlKalemPtr& line : lines.YedKlmList())
         if (line->KalemDetay.EKBILGI2 == "TEVKİFATYOK")

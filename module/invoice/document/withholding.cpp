@@ -17,7 +17,7 @@ static bool IsWithholdingCost(const PARAM& prm) { return prm.FAT_ALTM2_TANIM == 
 static double Limit(const TGnlFat& document) { return document.Ek.LimitAltiTevkifatHesaplandi ? 0 : document.Prm.FAT_ALT_LIMIT; }
 
 // A customer's own field may say always (E) or never (H).
-static QString CustomerRule(const TCariMas& customer)
+static QString TevkifatCariSahaDegeri(const TCariMas& customer)
 {
     if (!IsOn("TEVKIFATCARIBAZINDA"))
         return {};
@@ -28,17 +28,17 @@ static QString CustomerRule(const TCariMas& customer)
 
 bool TGnlFat::TevkifatLimitAltinda(double Tutar) const
 {
-    const QString rule = CustomerRule(Ust.Cari);
+    const QString rule = TevkifatCariSahaDegeri(Ust.Cari);
     return rule == "H" || (rule != "E" && Limit(*this) != 0 && Tutar < Limit(*this));
 }
 
 bool IsWithheld(const TGnlFat& document, const TTevkifatDetay& code)
 {
-    return Limit(document) == 0 || code.TevkifatHesapTutar >= Limit(document) || CustomerRule(document.Ust.Cari) == "E";
+    return Limit(document) == 0 || code.TevkifatHesapTutar >= Limit(document) || TevkifatCariSahaDegeri(document.Ust.Cari) == "E";
 }
 
 // What the buyer owes before anything is withheld.
-double WithholdingBase(const TGnlFat& document)
+double TevkifatMatrahi(const TGnlFat& document)
 {
     const double withheld = IsWithholdingCost(document.Prm) ? document.Ust.Fat_AltM[2] : 0;
     return document.TutarYuvarla(document.Ust.GenelToplam - withheld);
@@ -62,7 +62,7 @@ void TGnlFat::BelgeTevkifatOrani(double& Pay, double& Payda) const
 
 // Freight may be withheld by a code of its own, also where the goods are not.
 
-static bool HasFreightWithholding(const TGnlFat& document)
+static bool NakliyeTevkifatVar(const TGnlFat& document)
 {
     const TUstBilgiler& ust = document.Ust;
     return !ust.NakTevKod.isNull() && ust.NakTevKod != ' ' && document.Prm.NAKLIYE_KDV_ORANI >= 1 && ust.Fat_AltM[1] != 0 && document.IsFatura();
@@ -70,10 +70,10 @@ static bool HasFreightWithholding(const TGnlFat& document)
 
 static long double FreightVat(const TGnlFat& document) { return document.Prm.NAKLIYE_KDV_ORANI * (long double)document.Ust.Fat_AltM[1] / 100; }
 
-static double WithheldFreight(const TGnlFat& document)
+static double NakliyeTevkifatTutari(const TGnlFat& document)
 {
     TTevkifatManager& codes = *document.TevkifatQ;
-    if (!HasFreightWithholding(document) || !codes.FindKey(document.Ust.Sube, QString(document.Ust.NakTevKod), document.Ust.Tarih))
+    if (!NakliyeTevkifatVar(document) || !codes.FindKey(document.Ust.Sube, QString(document.Ust.NakTevKod), document.Ust.Tarih))
         return 0;
     return document.TutarYuvarla(double(FreightVat(document) * Share(codes.FAktifTevKod.FPay, codes.FAktifTevKod.FPayda)));
 }
@@ -100,8 +100,8 @@ static void ClearWithholding(TGnlFat& document, bool linesToo)
 void TGnlFat::TevkifatOlustur(bool Sifirla)
 {
     const bool byLine = IsSatirBaziTevkifat(FAltFat);
-    const bool freight = HasFreightWithholding(*this);
-    double base = WithholdingBase(*this);
+    const bool freight = NakliyeTevkifatVar(*this);
+    double base = TevkifatMatrahi(*this);
     if (byLine) {
         base = freight ? Ust.Fat_AltM[1] : 0;
         for (const auto& [key, code] : *TevkifatTopYedek)
@@ -111,7 +111,7 @@ void TGnlFat::TevkifatOlustur(bool Sifirla)
         ClearWithholding(*this, Sifirla);
         return;
     }
-    const double ofFreight = WithheldFreight(*this);
+    const double ofFreight = NakliyeTevkifatTutari(*this);
     if (byLine) {
         long double total = -ofFreight;
         for (const auto& [key, code] : *TevkifatTopYedek)

@@ -170,7 +170,7 @@ static void ForeignCurrency()
     document.ToplamOlustur(true, false, nullptr);
     CHECK(ust.DovizBrutToplam == 25 && ust.Fat_AltMDetay[1] == 10 && document.FGnlKalemler.GetKalem(2)->KalemDetay.STHAR_DOVNF == 0);
     CHECK(ust.DovizKdvTut == 6.011 && ust.DovizTut == 37.611);
-    ust.ExternalAppId = R"({"FFatAltMTip":"EkMaliyet1","FDovTut":12.5,"fYeni":true})";
+    ust.ExternalAppId = TFatAltMDovTut{.FFatAltMTip = "EkMaliyet1", .FDovTut = 12.5}.ToJson();
     document.ToplamOlustur(true, false, nullptr);
     CHECK(ust.Fat_AltMDetay[1] == 12.5 && ust.DovizTut == 40.111);
 
