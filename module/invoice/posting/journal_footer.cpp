@@ -60,8 +60,7 @@ void JournalBuilder::TevkifatSatirlari(double Tutar)
     }
     if (IsSatirBaziTevkifat(Ust.FtIrSip)) {
         Fat.TevkifatTop->InKeyOrder([&](const QString&, const TTevkifatDetay& code) {
-            const double limit = Fat.Ek.LimitAltiTevkifatHesaplandi ? 0 : Prm.FAT_ALT_LIMIT;
-            if (FloatGreaterOrZero(code.TevkifatHesapTutar, limit) && Fat.TevkifatQ->FindKey(Ust.Sube, code.TDKod2, Ust.Tarih))
+            if (Fat.TevkifatQ->FindKey(Ust.Sube, code.TDKod2, Ust.Tarih))         // the totals left out what is below the limit
                 shares.Ekle(BelgeYeri(Fat.TevkifatQ->FAktifTevKod.Hesap(Direction)), code.Tutar);
         });
     } else if (Ust.Kod2 > ' ' && !(Direction == 'G' && !usual.isEmpty() && (Fat.TevkivatCOzelPrmVarMi('G') || Fat.TevkivatKOzelPrmVarMi('G')))) {
