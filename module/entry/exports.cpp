@@ -12,7 +12,7 @@
 
 namespace {
 QString libraryName;                                    // set once, before other threads call
-std::atomic<int> users = 0;
+std::atomic<int> users = 0;                             // libraries that use the module
 
 // Every call that works for somebody: his session is in force, and an error that leaves names the library when it has a name.
 template <class F> auto For(TBasisClass& session, const F& work)
@@ -59,6 +59,14 @@ void ModulKapat(TBasisClass* session)
     }
     delete session;
     TKorProfiler::Instance().SaveResults();
+}
+
+bool KorvanDLLCanUnLoad()
+{
+    if (users > 0 && --users > 0)
+        return false;
+    TKorProfiler::Instance().SaveResults();
+    return true;
 }
 
 // ---- Programs
@@ -140,7 +148,7 @@ const TModuleExports* InvoiceModule()
         .PDFPath = [](TBasisClass&, int) { return QString(); },
         .KosulEkHesapla = [](TBasisClass&, const QString&, double) { return 0.0; },
         .KorvanIncRefCount = [] { users++; },
-        .KorvanDLLCanUnLoad = [] { return --users <= 0; },
+        .KorvanDLLCanUnLoad = KorvanDLLCanUnLoad,
         .SetCurrentGenelDLL = [](const QString& library) { libraryName = library; },
         .IsKorvanAppRTL = [](TBasisClass& session) { const int culture = session.State().CalismaKulturNumarasi; return culture == 2 || culture == 6; },
         .GetCallerIndetifier = [](TBasisClass& session) { return session.State().KorvanUserName + '@' + QSysInfo::machineHostName(); },
