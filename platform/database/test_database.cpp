@@ -178,7 +178,7 @@ TKorvanBaseDbConnection* OwnConnectionOfCase()
 // ---- What is sent
 
 static thread_local ServerCalls* hearing = nullptr;
-ServerCalls::ServerCalls(int n) : failing(n), outer(std::exchange(hearing, this)) {}
+ServerCalls::ServerCalls(int n, void (*work)()) : failing(n), instead(work), outer(std::exchange(hearing, this)) {}
 ServerCalls::~ServerCalls() { hearing = outer; }
 
 void HearCall(std::string_view sql)
@@ -186,7 +186,10 @@ void HearCall(std::string_view sql)
     if (!hearing)
         return;
     hearing->texts.emplace_back(sql);
-    if (int(hearing->texts.size()) == hearing->failing)
-        RaiseDatabaseError("Sunucu bu işlemi yapamadı.", std::string(sql), "53000");
+    if (int(hearing->texts.size()) != hearing->failing)
+        return;
+    if (hearing->instead)
+        hearing->instead();
+    RaiseDatabaseError("Sunucu bu işlemi yapamadı.", std::string(sql), "53000");
 }
 }

@@ -22,13 +22,14 @@ public:
 
 class ServerCalls {                                     // what this thread sends to the server until the end of the block, "commit" too
 public:
-    explicit ServerCalls(int failing = 0);              // that call, counted from 1, fails in the place of the server
+    explicit ServerCalls(int failing = 0, void (*instead)() = nullptr);        // that call, counted from 1, fails in the place of the server; "instead" may end the program
     ~ServerCalls();
     ServerCalls(const ServerCalls&) = delete;
     std::vector<std::string> texts;                     // one a round trip
 private:
     friend void HearCall(std::string_view sql);
     const int failing;
+    void (*const instead)();
     ServerCalls* const outer;
 };
 }

@@ -2,7 +2,6 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/rights/data_lock.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/procedure_call.h"
@@ -52,8 +51,6 @@ void DocumentCancel::Delete()
     DeleteLockedData({NeededSession().Module(), NeededSession().Program()}, GetDocumentKeyText(fat));
     if (OneOf(kind, {afDepo, afLokalDepo}) || fat.Flagler.contains(fgTransIrs)) {
         TUstBilgiler counterpart = fat.KarsiUst();
-        if (fat.IsDepoBelgesi())
-            counterpart.Yedek = QChar();
         Need(fat.UstBilgileriSil(false, &counterpart), 1484);
         DeleteLines(counterpart);
     }
@@ -121,6 +118,8 @@ void DocumentCancel::DeleteLines(const TUstBilgiler& header)
     if (const char* own = KalemSahaEkTablosu(kind))
         DeleteFrom(own, keys);
     DeleteFrom(table, condition);
+    DeleteFrom("tblfatuirsdovinfo", "ftirsip=" + Code(kind) + " and fatirs_no=" + QuotedSQLStr(header.FatIrs_No) + " and coalesce(cari_kodu,'')=" + QuotedSQLStr(header.Cari.Kod)
+                                        + " and sube_kodu=" + QString::number(header.Sube));
 }
 
 void DocumentCancel::DeleteSideRecords()
@@ -130,7 +129,6 @@ void DocumentCancel::DeleteSideRecords()
     const QString number = QuotedSQLStr(u.FatIrs_No), customer = QuotedSQLStr(u.Cari.Kod), code = Code(kind), branch = " and sube_kodu=" + QString::number(fat.FSube_Kodu);
     DeleteFrom("tblbelgebaglanti", "hedef_belge_no=" + number + " and hedef_carikodu=" + customer + " and hedef_belge_tipi=" + QString::number(QString(QChar(AltFatKod[kind])).toInt(nullptr, 36)));
     DeleteFrom("tblssatirac", "bgtip=" + code + " and fatno=" + number + " and ckod=" + customer + branch);
-    DeleteFrom("tblfatuirsdovinfo", "ftirsip=" + code + " and fatirs_no=" + number + " and coalesce(cari_kodu,'')=" + customer + branch);
     DeleteFrom("tblmuhtelifcasabit", "ftirsip=" + code + " and fatirs_no=" + number + branch);
     if (fat.SiparisCariyeIslenirMi())
         DeleteFrom("tblfatuvade", "fkod=" + code + " and fatirsno=" + number + " and ckod=" + QuotedSQLStr(u.Siparis.ChKod) + branch);
@@ -148,8 +146,8 @@ void DocumentCancel::DeleteSideRecords()
     };
     if (OneOf(kind, {afAmbarC, afAlTalep}))
         change("bkmsbisstoktra", "belgeno=null, durumu=0, hareket_id=0 where belgeno=" + number);
-    if (fat.IrsaliyeMi() || (OneOf(kind, {afAmbarG, afAmbarC}) && GetCachedParamQuery(PRM_STOK)->IsOn("C_YEDEK3")))
-        change("tartimblg", "irsaliye_kesildi='H', irsaliye_no=null where irsaliye_no=" + number + (fat.IrsaliyeMi() ? " and cari_kodu=" + customer : QString()));
+    if (fat.IrsaliyeMi())
+        change("tartimblg", "irsaliye_kesildi='H', irsaliye_no=null where irsaliye_no=" + number + " and cari_kodu=" + customer);
     if (fat.Flagler.contains(fgKurFarkiFat))
         change("tblkurfaturasi", "kurfarkifatirsno=null where kurfarkifatirsno=" + number);
     if (kind == afAIrs && u.Tipi == ftIhracat && u.Exporttype == ftIhrKayit)

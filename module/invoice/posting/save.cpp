@@ -155,9 +155,10 @@ void DocumentSave::BeginPass(int number)
         direction = 'C';
     } else {                                            // the receiving side of a transfer
         otherBranch = kind != afLokalDepo;
-        const QChar code = u.Update_Kodu;
+        const QChar code = u.Update_Kodu, mark = u.Yedek;
         u = fat.KarsiUst();
         u.Update_Kodu = code;
+        u.Yedek = mark;
         branch = u.Sube;
         direction = 'G';
     }
@@ -165,8 +166,6 @@ void DocumentSave::BeginPass(int number)
         u.Tipi = ftBos;
     if (pass == 0)
         u.Yedek = fat.YedekGetir(nullptr);
-    else if (fat.IsDepoBelgesi())
-        u.Yedek = QChar();
     if (const TGnlKalem* first = fat.FGnlKalemler.IlkKalem(); first && !fat.DovizTutarSifirla)
         u.DovizTip = first->STra_DOVTIP;
     if (prm.KDVEKLENSIN == 'E' && IsInvoice()) {        // VAT is part of the cost

@@ -200,12 +200,16 @@ void DocumentSave::TakeKeys()
     QHash<const TGnlKalem*, TGnlKalem*> lineOf;
     for (const TGnlKalemPtr& line : all.KlmList())
         lineOf.insert(line.get(), line.get());
+    QSet<int> gone;                                     // after a rollback
     for (size_t i = 0; i < given.size(); i++) {
         TGnlKalem& copy = *given[i];
         TGnlKalem* line = lineOf.value(copy.GercekKalem, all.GetKalem(int(i)));
         const int key = keys.value(copy.Sira);
         if (!key)
             Refuse(copy.STra_KOD + ' ' + Text(1742));
+        if (!IsNew(*all.YedKlmList()[i]))
+            continue;
+        gone.insert(key);
         all.YedKlmList()[i]->IncKeyNo = key;
         for (TGnlKalem* each : {&copy, line}) {
             (pass ? each->IncKeyNo2 : each->IncKeyNo) = key;
@@ -215,10 +219,9 @@ void DocumentSave::TakeKeys()
         }
     }
     fat.Flagler += fgInckeynoAl;
-    q.DataBase().atEnd([keys, &document = fat, alive = TRef<TXQuery>(&q)](bool committed) {
+    q.DataBase().atEnd([gone, &document = fat, alive = TRef<TXQuery>(&q)](bool committed) {
         if (committed || !alive)
             return;
-        const QSet<int> gone(keys.begin(), keys.end());
         for (const TKalemListesi* list : {&document.FGnlKalemler.KlmList(), &document.FGnlKalemler.YedKlmList()})
             for (const TGnlKalemPtr& line : *list)
                 for (int* key : {&line->IncKeyNo, &line->IncKeyNo2})

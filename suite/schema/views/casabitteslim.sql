@@ -1,0 +1,2 @@
+-- Customers that goods are delivered to.
+create view casabitteslim as select * from casabit;
