@@ -260,6 +260,8 @@ bool TGnlFat::KalemleriGetir(bool SubeKontrol)
         if (Ust.HalFaturasi == THalFatTip::ftHalBos)
             line.KalemDetay.KunyeNo.clear();
     }
+    for (TGenIsk& discount : Ust.Gen_Isk.items)         // where lines have rates of their own, the header's is their average
+        discount.OrtalamaOran = discount.GirilenOran = discount.Oran;
     if (IsSlip(kind) && FGnlKalemler.KalemAdedi())
         Ust.TempUzunKod = FGnlKalemler.IlkKalem()->STra_ACIK.trimmed();
     return true;

@@ -43,11 +43,13 @@ void TotalsPass::LineDiscounts(Line& line)
 double TotalsPass::GeneralDiscountRate(int number, const TGnlKalem& line)
 {
     const TGenIsk& header = ust.Gen_Isk[number];
-    const double own = line.KalemGenIskOran[number];
-    if (own == 0 || !(firstAssignment || (header.Oran != 0 && header.Oran == header.OrtalamaOran)))
+    const bool averageShown = header.Oran != 0 && header.Oran == header.OrtalamaOran;
+    const double given = line.KalemGenIskOran[number], stored = averageShown ? line.KalemDetay.GenIskOran[number] : 0;
+    const double own = given != 0 ? given : stored;
+    if (own == 0 || !(firstAssignment || averageShown))
         return headerRates[number];
     lineRatesUsed = true;
-    return own;
+    return std::max(own, 0.0);
 }
 
 void TotalsPass::GeneralDiscounts(Line& line)
@@ -65,6 +67,7 @@ void TotalsPass::GeneralDiscounts(Line& line)
             continue;
         }
         const double rate = GeneralDiscountRate(k, copy);
+        copy.KalemDetay.GenIskOran[k] = rate == 0 ? -1 : rate;
         const long double from = flat ? before : line.price, off = from - Discounted(from, rate);
         generalBase[k] += from * line.quantity;
         general[k] += off * line.quantity;
@@ -104,9 +107,12 @@ void TotalsPass::RoundGeneralDiscounts()
     }
 }
 
-// The header shows what the amounts come to.
+// The header shows what the amounts come to. Rates are stored with the lines only where they differ.
 void TotalsPass::GeneralRatesFromAmounts()
 {
+    if (!lineRatesUsed)
+        for (const TGnlKalemPtr& line : lines.YedKlmList())
+            line->KalemDetay.GenIskOran = {};
     const auto share = [&](long double amount, long double base) {
         const long double left = discountsFromPrice ? base : base - amount;
         return left == 0 ? 0 : RoundToDecimals(amount / left * 100, 8);

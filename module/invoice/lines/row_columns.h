@@ -196,6 +196,8 @@ template <class Map, class Detail> void DetailColumns(const Map& map, Detail& de
     map("GENDOVISK1", detail.GenDovIsk1);
     map("GENDOVISK2", detail.GenDovIsk2);
     map("GENDOVISK3", detail.GenDovIsk3);
+    for (int k = 1; k <= 3; k++)
+        map("GENISKORAN" + QString::number(k), detail.GenIskOran[k]);
     map("STHAR_KUR", detail.Sthar_Kur);
     map("ISKDOVTIP", detail.IskontoDovTip);
     map("ISK1DOVTUT", detail.Iskonto1DovTut);
