@@ -58,7 +58,7 @@ void TLoginForm::DatabaseReady()
     ReadBranches();
     if (database->company == "demo" && Kullanici->Text().isEmpty()) {       // the demo company's own user
         Kullanici->SetText("DEMO");
-        Parola->SetText("demo");
+        Parola->SetFocus();
     }
     if (std::exchange(wanted, false))
         LogIn();
