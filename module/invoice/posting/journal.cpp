@@ -46,7 +46,9 @@ bool JournalBuilder::Yaz(TBaseARProvider& Provider)
         if (!CariyeYazilir() || Fat.KapaliFaturaCariyeYaz())
             Ortak.Ks_Kod = Ust.KasaKodu;
 
+        GiderHesapla();
         MalSatirlari();
+        GiderSatirlari();
         if (!Fat.Flagler.contains(fgAlisIrsMuh)) {
             IskontoSatirlari();
             MaliyetSatirlari();

@@ -23,7 +23,7 @@ void JournalBuilder::CariSatirlari()
         FisSatiriEkle(kCari, Yer(Ust.AlisIrsKarsiKod), double(-goods));
         return;
     }
-    if (!CariyeYazilir() || Fat.Flagler.contains(fgCariyeYazma))
+    if (!CariyeYazilir() || (Fat.Flagler.contains(fgCariyeYazma) && !Kkeg.IsMaliyetKalemFaturasi()))
         return;
     const QString account = CariHesabi();
     if (account.isEmpty())
@@ -63,9 +63,10 @@ void JournalBuilder::CariSatiri(const QString& Hesap, double Tutar, bool KdvKism
         for (const TGnlKalemPtr& line : Kalemler) {
             if (!MalKalemi(*line))
                 continue;
+            const double vat = line->SatirKdvTutari;
             const bool ofDocument = Ayar("CARIPROJEREFDETAYSIZENTEGRE") && !Ust.Cari.ProjeDetay;
             const long double net = line->STra_NF * (line->STra_HTUR == 'E' ? 1.0L : Fat.FGnlKalemler.HesMik(*line));
-            shares.Ekle(Yer(Hesap, line->ReferansKodu, ofDocument ? Ust.Proje_Kodu : line->ProjeKodu), KdvKismi ? KalemKdv(*line) : net + KalemKdv(*line));
+            shares.Ekle(Yer(Hesap, line->ReferansKodu, ofDocument ? Ust.Proje_Kodu : line->ProjeKodu), KdvKismi ? vat : net + vat);
         }
     if (shares.Bos())
         shares.Ekle(Yer(Hesap), Tutar);

@@ -95,23 +95,25 @@ void JournalBuilder::GekapSatirlari()
 void JournalBuilder::OtvSatirlari()
 {
     const TOtv_entegre& ent = Sirket.Ent_O;
+    const double total = Yuvarla((long double)Ust.OTV + Kkeg.GetKKEGOTVToplam());
     const bool incoming = Direction == 'G', returned = Ust.Tipi == ftIade;
     if (IhracKayitli()) {                               // deferred, and owed by nobody
-        FisSatiriEkle(kOtv, BelgeYeri(Prm.TecTerOTVKodu), Ust.OTV);
-        FisSatiriEkle(kOtv, BelgeYeri(Prm.BorcluOTVKodu), -Ust.OTV);
+        FisSatiriEkle(kOtv, BelgeYeri(Prm.TecTerOTVKodu), total);
+        FisSatiriEkle(kOtv, BelgeYeri(Prm.BorcluOTVKodu), -total);
     } else if (!OtvMalaDahil()) {
         const QChar choice = incoming ? ent.PurchaseDetailCode : ent.SalesDetailCode;
         TKovalar taxes;
         if (!returned && choice >= '2' && choice <= '9')
-            for (const TGnlKalemPtr& line : Kalemler) {
-                const TSDetay& detail = StokDetayi(*line);
+            for (size_t i = 0; i < Kalemler.size(); i++) {
+                const TGnlKalem& line = *Kalemler[i];
+                const TSDetay& detail = StokDetayi(line);
                 TFisYeri place = BelgeYeri(choice == '2' ? detail.Satis_Kodu : detail.Sat_Hes_Kod[choice.digitValue() - 2]);
-                place.Detay = DetayAnahtari(*line);
-                taxes.Ekle(place, (long double)line->Stra_Otv * (line->STra_HTUR == 'E' ? 1 : Fat.FGnlKalemler.HesMik(*line)));
+                place.Detay = DetayAnahtari(line);
+                taxes.Ekle(place, (long double)line.Stra_Otv * (line.STra_HTUR == 'E' ? 1 : Fat.FGnlKalemler.HesMik(line)) + Kkeg.GetKKEGOtv(int(i)));
             }
         else
-            taxes.Ekle(BelgeYeri(incoming ? (returned ? ent.PurchaseReturnAcc : ent.PurchaseAcc) : returned ? ent.SalesReturnAcc : ent.SalesAcc), Ust.OTV);
-        Satirlar(kOtv, taxes.Yuvarla(Ust.OTV, Ondalik, 0.01 * double(Kalemler.size())));
+            taxes.Ekle(BelgeYeri(incoming ? (returned ? ent.PurchaseReturnAcc : ent.PurchaseAcc) : returned ? ent.SalesReturnAcc : ent.SalesAcc), total);
+        Satirlar(kOtv, taxes.Yuvarla(total, Ondalik, 0.01 * double(Kalemler.size())));
     }
     FisSatiriEkle(kOtvTevkifat, BelgeYeri(incoming ? (returned ? ent.PurchaseReturnWithheldAcc : ent.PurchaseWithheldAcc) : returned ? ent.SalesReturnWithheldAcc : ent.SalesWithheldAcc),
                   Ust.OTVTevTutar);

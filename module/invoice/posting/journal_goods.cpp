@@ -21,9 +21,9 @@ bool JournalBuilder::OtvMalaDahil() const
 }
 
 // What a line adds to the goods: its net amount, and the discounts that have accounts of their own.
-long double JournalBuilder::MalTutari(int Index) const
+long double JournalBuilder::MalTutari(size_t Index) const
 {
-    const TGnlKalem& line = *Kalemler[size_t(Index)];
+    const TGnlKalem& line = *Kalemler[Index];
     if (!MalKalemi(line))
         return 0;
     const double quantity = line.STra_HTUR == 'E' ? 1 : Fat.FGnlKalemler.HesMik(line);
@@ -53,6 +53,8 @@ double JournalBuilder::MalToplami() const
     if (Fat.Flagler.contains(fgIthalat) && Prm.ITHMUHYAZMA == 'E')      // import costs are not posted
         for (int k = 1; k <= 5; k++)
             total -= Ust.Ithalat.Tutar[k];
+    for (size_t i = 0; i < Kalemler.size(); i++)
+        total -= GiderPayi(i);
     return Yuvarla(total);
 }
 
@@ -72,8 +74,8 @@ void JournalBuilder::MalSatirlari()
         return;
     }
     TKovalar shares;
-    for (int i = 0; i < int(Kalemler.size()); i++) {
-        const TGnlKalem& line = *Kalemler[size_t(i)];
+    for (size_t i = 0; i < Kalemler.size(); i++) {
+        const TGnlKalem& line = *Kalemler[i];
         if (!MalKalemi(line))
             continue;
         const bool service = HizmetSatiriMi(line);
@@ -82,7 +84,7 @@ void JournalBuilder::MalSatirlari()
             place.Sube = line.Stra_SubeKodu;
         else if (byDetail)
             place.Detay = DetayAnahtari(line);
-        shares.Ekle(place, MalTutari(i), (long double)Fat.FGnlKalemler.GCMFMik(line) * Fat.FGnlKalemler.KalemCevrim(Sirket.Ent_F.WhichQuantity, i));
+        shares.Ekle(place, MalTutari(i) - GiderPayi(i), (long double)Fat.FGnlKalemler.GCMFMik(line) * Fat.FGnlKalemler.KalemCevrim(Sirket.Ent_F.WhichQuantity, int(i)));
     }
     Satirlar(byPlace || services ? kYerli : kDetayli, shares.Yuvarla(total, Ondalik, 0.01 * double(Kalemler.size())));
 }

@@ -82,9 +82,14 @@ private:
     // journal_goods.cpp
     void MalSatirlari();
     double MalToplami() const;
-    long double MalTutari(int Index) const;
+    long double MalTutari(size_t Index) const;
     bool MalKalemi(const TGnlKalem& Kalem) const;
     bool OtvMalaDahil() const;
+
+    // journal_expenses.cpp
+    void GiderHesapla();
+    long double GiderPayi(size_t Index) const;
+    void GiderSatirlari();
 
     // journal_discounts.cpp
     void IskontoSatirlari();
@@ -117,7 +122,7 @@ private:
     bool KdvdenDusulur();                               // the VAT accounts hold what is left of it
     bool StokBazindaKdv() const;
     bool IhracKayitli() const;
-    double KalemKdv(const TGnlKalem& Kalem) const;
+    long double KalemKdv(size_t Index) const;           // of a line, without what may not be deducted
 
     // journal_customer.cpp
     void CariSatirlari();
@@ -149,6 +154,7 @@ private:
     THataForm KendiHatalari;
     THataForm& Hata;
     TKKEGManager Kkeg;
+    std::vector<int> Giderler;                          // lines that may not be deducted, or only in part
     Enteg_rec Ortak;                                    // what all lines have in common
     std::vector<TSatir> Fis;
     std::unique_ptr<TXQuery> BaslikSatiri;              // for the company's own texts

@@ -131,6 +131,12 @@ static const TCompany OwnDiscounts = [](TG_VClass& c) {
 static const TCompany ByStock = [](TG_VClass& c) { c.Ent_S.SalesAccDetail = c.Ent_S.PurchaseAccDetail = true; };
 static const PARAM kWithheld{.FAT_ALTM2_VARMI = 'E', .FAT_ALTM2_TANIM = "TEVKİFAT", .TevkifatOraniPay = 5, .TevkifatOraniPayda = 10};
 
+static const PARAM kExpenses{.c_yedek1 = 'E', .KKEGMASRAFORAN = 30, .KKEGKIRASINIR = 5500, .KKEGKDVOTVSINIR = 150};
+static TGnlKalem Service(double price, int rule)
+{
+    return Goods(1, price, 20, [=](TGnlKalem& l) { l.STra_KOD = "HIZ-01"; l.MuhasebeKodu = "770-01-001"; l.StokMevzuat = rule; });
+}
+
 static const std::vector<TCase> kCases = {
     {"three lines, line and general discount", {Goods(10, 100, 20, Discount(10)), Goods(4, 250, 20), Goods(5, 80, 10)}, "600 A 2185, 391-020 A 361, 391-010 A 38, 120 B 2584", General(5)},
     {"discount a unit, a line without VAT", {Goods(3, 33.37, 20, [](TGnlKalem& l) { l.Isk_Flag = itTutar; l.STra_SatIsk = 2.5; }), Goods(7, 4.19, 10), Goods(1, 250, 0)},
@@ -179,6 +185,12 @@ static const std::vector<TCase> kCases = {
      {{"FATURA/KDVPROJEREFBAZINDA", "E"}, {"projects", "E"}}},
     {"in dollars", {Goods(3, 423.8, 20, [](TGnlKalem& l) { l.STra_DOVTIP = 1; l.STra_DOVFIAT = 10; }), Goods(1, 14.83, 10, [](TGnlKalem& l) { l.STra_DOVTIP = 1; l.STra_DOVFIAT = 0.35; })},
      "600 A 1286.23, 391-020 A 254.28, 391-010 A 1.48, 120 B 1541.99", {}, {.DOVIZ_TAKIP = 'E'}},
+    // Part of a purchase that may not be deducted: a rent of 6,500 counts up to 5,500
+    {"rent above the limit", {Service(6500, 3)}, "770 B 5500, 689-002 B 1000, 689-003 B 200, 191-020 B 1100, 320 A 7800", {}, kExpenses, {}, {}, afAFat},
+    {"cost item with its taxes", {Service(1000, 2), Goods(1, 100, 20)}, "153 B 100, 770-003 B 1200, 191-020 B 20, 320 A 1320", {}, kExpenses, {}, {}, afAFat},
+    {"30 % of an expense", {Service(1000, 4)}, "770 B 700, 689-002 B 300, 689-003 B 60, 191-020 B 140, 320 A 1200", {}, kExpenses, {}, {}, afAFat},
+    {"taxes of a car above the limit", {Service(1000, 1)}, "770 B 150, 689-002 B 50, 770-003 B 1000, 320 A 1200", {}, kExpenses, {}, {}, afAFat},
+    {"packaging contribution", {Goods(1, 100, 20, [](TGnlKalem& l) { l.GekapStok = true; l.KalemDetay.GEKAPTutar = 5; })}, "600 A 100, 360 A 5, 391-020 A 21, 120 B 126"},
     {"free of charge", {Goods(1, 100, 20)}, "", [](TGnlFat& d) { d.Flagler += fgBedelsizFat; }},
 };
 
@@ -203,7 +215,7 @@ static void AnyDocument(const TBasisClass& demo)
     const auto one = [&](int of) { return int(random() % unsigned(of)); };
     for (int i = 0; i < 3000; i++) {
         TCase c{.what = "any", .kind = one(4) ? afSFat : afAFat};
-        const bool byCode = one(4) == 0, taxInCost = one(2), inDollars = one(4) == 0, cigarettes = one(8) == 0;
+        const bool byCode = one(4) == 0, taxInCost = one(2), inDollars = one(4) == 0, cigarettes = one(8) == 0, services = !cigarettes && one(3) == 0;
         for (int n = 1 + one(12); n > 0; n--)
             c.lines.push_back(Goods(1 + one(40) / 4.0, (1 + one(50000)) / 100.0, (double[]){20, 10, 1, 0}[one(4)], [&](TGnlKalem& l) {
                 l.STra_SatIsk = one(3) ? 0 : one(30);
@@ -221,6 +233,11 @@ static void AnyDocument(const TBasisClass& demo)
                     l.KartonBF = l.STra_BF * 1.3;
                 } else if (one(6) == 0)
                     Tax(one(2) ? 1.37 : 0.00007, 1 + one(2))(l);
+                if (services && one(2)) {
+                    l.STra_KOD = "HIZ-01";
+                    l.MuhasebeKodu = "770-01-001";
+                    l.StokMevzuat = one(5);
+                }
             }));
         const bool included = one(2), returned = one(8) == 0, cash = one(8) == 0;
         const double general = one(2) ? 0 : one(100) / 10.0, freight = one(4) ? 0 : one(1000) / 10.0;
@@ -233,6 +250,10 @@ static void AnyDocument(const TBasisClass& demo)
         };
         if (one(3) == 0 && !returned)
             c.prm = kWithheld;
+        c.prm.c_yedek1 = services ? 'E' : 'H';
+        c.prm.KKEGMASRAFORAN = 30;
+        c.prm.KKEGKIRASINIR = 200;
+        c.prm.KKEGKDVOTVSINIR = 50;
         c.prm.NAKLIYE_KDV_ORANI = one(2) ? 20 : 0;
         c.prm.KDVDAHILONCEKDVDUSUL = one(2) ? 'E' : 'H';
         c.prm.TEV_KDV_KOD_DEGIS = one(2) ? 'E' : 'H';
@@ -378,12 +399,13 @@ int main()
     const SessionScope inForce(demo.get());
     TXQuery q;
     q.Execute("insert into tblmuplan (hesap_kodu, hs_adi, agm) select left(code,4)||'01-'||right(code,3), code, 'M' from unnest(string_to_array("
-              "'600-002,391-002,391-003,611-001,611-002,611-003,611-004,611-005,611-009,760-001,760-003', ',')) code");
+              "'600-002,391-002,391-003,611-001,611-002,611-003,611-004,611-005,611-009,760-001,760-003,770-001,770-003,689-002,689-003', ',')) code");
     q.Execute("insert into tblmuplan (hesap_kodu, agm) select '153-02-00'||n, 'M' from generate_series(1,5) n");
     q.Execute("insert into tblstmuhdetay (sube_kodu, muh_detaykod, satis_hesabi, satistan_iade, alis_hesabi, alistan_iade) values (0, 2, '600-01-002', '610-01-001', '153-02-001', '153-02-001')");
     q.Execute("update tblstmuhdetay set satis_diger_1='611-01-009', satis_diger_2='191-01-020', satis_diger_3='391-01-003', satis_diger_4='191-01-020', satis_diger_5='391-01-003'");
     q.Execute("insert into tbltevkifatkod (ozelkod, satis_hesap_kodu, alis_hesap_kodu, pay, payda, isletme_kodu, sube_kodu) values ('A', '391-01-002', '191-01-010', 9, 10, -1, -1)");
     q.Execute("insert into tbltevkifatkdvkod (sube_kodu, modulno, tevkod, kdvoran, satis_hesap_kodu, alis_hesap_kodu) values (0, 1, '-1', 20, 'C', '391-01-002'), (0, 1, '-1', 20, 'G', '191-01-010')");
+    q.Execute("update tblparam set kkegkdv='689-01-002', kkegdetaykdv='689-01-003', kkeggider='770-01-003', gekapsatishes='360-01-001'");
     Cases(*demo);
     AnyDocument(*demo);
     Texts(*demo);

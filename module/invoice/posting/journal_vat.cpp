@@ -9,14 +9,18 @@
 
 static constexpr TSatirTuru kKdv{2, 1536, 'K'}, kTekKdv{2, 1538, 'K'}, kStokKdv{2, 1523, 'K'};
 
-double JournalBuilder::KalemKdv(const TGnlKalem& Kalem) const { return MalKalemi(Kalem) ? Kalem.SatirKdvTutari : 0; }
+long double JournalBuilder::KalemKdv(size_t Index) const
+{
+    const int line = int(Index);
+    return MalKalemi(*Kalemler[Index]) ? (long double)Kalemler[Index]->SatirKdvTutari - Kkeg.GetKKEGNormalKdv(line) + Kkeg.GetKKEGKdv(line) : 0;
+}
 double JournalBuilder::BelgeTevkifati() const { return Prm.FAT_ALTM2_TANIM == "TEVKİFAT" ? Ust.Fat_AltM[2] : 0; }
 bool JournalBuilder::IhracKayitli() const { return Fat.IsExportInvoice() && (Ust.Exporttype == ftIhrKayit || Ust.Exporttype == ftIhrKurFarki); }
 
-// Withheld VAT is either taken off where VAT is posted, or has a line below the invoice (TevkifatSatirlari).
+// Withheld VAT is either taken off where VAT is posted, or has a line below the invoice (TevkifatSatirlari); also where little VAT may be deducted.
 bool JournalBuilder::KdvdenDusulur()
 {
-    return BelgeTevkifati() != 0 && Fat.TevkifatOzelPrmVarMi(Direction) && (Fat.TevkivatCOzelPrmVarMi(Direction) || Fat.TevkivatKOzelPrmVarMi(Direction)) && !IsTevkifatUygulanir(Fat);
+    return BelgeTevkifati() != 0 && Ust.KDV + BelgeTevkifati() >= 0 && Fat.TevkifatOzelPrmVarMi(Direction) && (Fat.TevkivatCOzelPrmVarMi(Direction) || Fat.TevkivatKOzelPrmVarMi(Direction)) && !IsTevkifatUygulanir(Fat);
 }
 
 // VAT accounts may stand in the ledger detail of the stocks.
@@ -68,10 +72,10 @@ void JournalBuilder::OranSatirlari(double Toplam)
         };
         long double left = vat.Tutar;
         if (byProject)
-            for (const TGnlKalemPtr& line : Kalemler)
-                if (line->STra_KDV == vat.Oran) {
-                    add(Yer(account, line->ReferansKodu, line->ProjeKodu), KalemKdv(*line));
-                    left -= KalemKdv(*line);
+            for (size_t k = 0; k < Kalemler.size(); k++)
+                if (const TGnlKalem& line = *Kalemler[k]; line.STra_KDV == vat.Oran) {
+                    add(Yer(account, line.ReferansKodu, line.ProjeKodu), KalemKdv(k));
+                    left -= KalemKdv(k);
                 }
         add(BelgeYeri(account), left);
     }
@@ -93,9 +97,9 @@ TFisYeri JournalBuilder::KalemKdvYeri(const TGnlKalem& Kalem)
 void JournalBuilder::KalemKdvSatirlari(double Toplam)
 {
     TKovalar shares;
-    for (const TGnlKalemPtr& line : Kalemler)
-        if (KalemKdv(*line) != 0)
-            shares.Ekle(KalemKdvYeri(*line), KalemKdv(*line) + (KdvdenDusulur() ? line->KalemDetay.STHAR_TEVKIFAT : 0), Fat.FGnlKalemler.GCMFMik(*line));
+    for (size_t i = 0; i < Kalemler.size(); i++)
+        if (const TGnlKalem& line = *Kalemler[i]; KalemKdv(i) != 0)
+            shares.Ekle(KalemKdvYeri(line), KalemKdv(i) + (KdvdenDusulur() ? line.KalemDetay.STHAR_TEVKIFAT : 0), Fat.FGnlKalemler.GCMFMik(line));
     if (shares.Bos())                                   // there is only the VAT of extra costs
         OranSatirlari(Toplam);
     else
@@ -107,7 +111,7 @@ void JournalBuilder::KalemKdvSatirlari(double Toplam)
 // Withheld VAT by rate. The amount itself follows below the invoice.
 double JournalBuilder::AyriTevkifatSatirlari()
 {
-    if (!IsTevkifatUygulanir(Fat) || !Fat.TevkifatKdvTop->TryGetValue({}))
+    if (!IsTevkifatUygulanir(Fat) || Ust.KDV + BelgeTevkifati() < 0 || !Fat.TevkifatKdvTop->TryGetValue({}))
         return 0;
     long double moved = 0;
     for (const TTevkifatKdvDetay* ofRate : Fat.TevkifatKdvTop->ResultArray)
@@ -127,12 +131,13 @@ double JournalBuilder::SigaraKdvSatirlari()
         return 0;
     TKovalar shares;
     long double sum = 0;
-    for (const TGnlKalemPtr& line : Kalemler) {
-        if (!line->SigaraStok)
+    for (size_t i = 0; i < Kalemler.size(); i++) {
+        const TGnlKalem& line = *Kalemler[i];
+        if (!line.SigaraStok)
             continue;
-        const double quantity = Fat.FGnlKalemler.HesMik(*line);
-        const long double more = KalemKdv(*line) - (long double)line->STra_KDV * line->STra_NF * quantity / 100;
-        shares.Ekle(Yer(StokBazindaKdv() ? QString(StokDetayi(*line).Sat_Hes_Kod[ofStock]) : account, line->ReferansKodu, line->ProjeKodu), more, quantity);
+        const double quantity = Fat.FGnlKalemler.HesMik(line);
+        const long double more = KalemKdv(i) - (long double)line.STra_KDV * line.STra_NF * quantity / 100;
+        shares.Ekle(Yer(StokBazindaKdv() ? QString(StokDetayi(line).Sat_Hes_Kod[ofStock]) : account, line.ReferansKodu, line.ProjeKodu), more, quantity);
         sum += more;
     }
     const double total = Yuvarla(sum);
