@@ -94,7 +94,15 @@ static void Trial()
     d.fat.Ust.Kod2 = 'X';
     CHECK(d.Save() || d.Tell());
     CHECK(std::ranges::any_of(d.errors.Mesajlar(), [](const THataKayit& note) { return note.HataTip == THataTip::htBilgi && note.Aciklama.startsWith("Deneme belgesi"); }));
-    Expect("no journal", "select count(*)::text from muhagec where entegrefkey like '%T00000000000001%'", "0");
+    const char* const journal = "select count(*)::text from muhagec where entegrefkey like '%T00000000000001%' and kayittipi in (1,2)";
+    Expect("no journal", journal, "0");
+    for (const QChar code : {QChar(), QChar('X')}) {    // posted after all, and on trial again
+        TSampleDocument later;
+        CHECK(later.Load("T00000000000001"));
+        later.fat.Ust.Kod2 = code;
+        CHECK(later.Save() || later.Tell());
+        Expect("journal", journal, code.isNull() ? "4" : "0");
+    }
 }
 
 static void OwnMovements()

@@ -125,8 +125,8 @@ int JournalBuilder::BelgeVadesi() const
 // 2 takes the place of rows that wait for the ledger, 4 that of a posting the ledger has already.
 uint8_t JournalBuilder::KayitTipi() const
 {
-    const bool corrected = Fat.Onaylandimi(&Fat.EskiUst) && Fat.EskiUst.BrutTutar != 0 && Fat.IsFatura() && !Fat.Flagler.contains(fgSipIrsFat);
-    return !corrected ? 1 : KeepOldType ? 2 : 4;
+    const bool corrected = Fat.Onaylandimi(&Fat.EskiUst) && Fat.EskiUst.BrutTutar != 0 && Fat.EskiUst.Kod2 != 'X' && Fat.IsFatura() && !Fat.Flagler.contains(fgSipIrsFat);
+    return KeepOldType ? 2 : corrected ? 4 : 1;
 }
 
 // ---- Sums by place

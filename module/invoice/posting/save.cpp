@@ -44,8 +44,11 @@ void DocumentSave::Require(bool ok, int done, int failed) const
     Note(Text(done));
 }
 
+// A header that a rolled-back save wrote has the count 0 again.
+static bool IsStored(const TGnlFat& fat) { return fat.FSurum && (*fat.FSurum > 0 || !fat.IsYeni()); }
+
 DocumentSave::DocumentSave(TGnlFat& document, TFaturaDocNumber* number, const TSaveLists& entered)
-    : fat(document), controller(number), lists(entered), stored(document.FSurum && (*document.FSurum > 0 || !document.IsYeni())), posted(stored && !document.EskiUst.FatIrs_No.isEmpty() && document.EskiUst.Update_Kodu != 'Y')
+    : fat(document), controller(number), lists(entered), stored(IsStored(document)), posted(stored && !document.EskiUst.FatIrs_No.isEmpty() && document.EskiUst.Update_Kodu != 'Y')
 {
     given = std::move(fat.FGnlKalemler.YedKlmList());
     fat.batchInsUpd = &batch;
@@ -341,7 +344,8 @@ bool TGnlFat::HesaplaraIsle(TFaturaDocNumber* DN, bool Transaction, TKartListe* 
         return false;
     };
     try {
-        Ust.FatIrs_No = Ust.FatIrs_No.rightJustified(15, '0');
+        if (!IsStored(*this))
+            Ust.FatIrs_No = Ust.FatIrs_No.rightJustified(15, '0');
         QChar code;
         {
             DocumentSave save(*this, DN, {TahsilatList, OdemeList, OdemeIadeList});

@@ -47,30 +47,19 @@ void DocumentSave::CheckLineAccounts() const
 void DocumentSave::PostLedger()
 {
     const TProfiled timing("GnlFat.HesaplaraIsle.MuhasebeIslemleri");
-    if (u.Update_Kodu == 'Y')
+    if (!PostsToLedger())
+        return;
+    const bool order = fat.SiparisCariyeIslenirMi();
+    const auto provider = createARProvider();
+    const bool replaced = TakeBackOldVoucher(*provider);
+    if (u.Update_Kodu == 'Y')                           // not complete yet
         return;
     if (IsTrial()) {
         Note(Text(9113));
         WriteInternalLog(GetAltFatCaption(fat.FAltFat), fat.Ust.FatIrs_No + ' ' + Text(9113));
         return;
     }
-    if (!PostsToLedger())
-        return;
     CheckLineAccounts();
-    const TUstBilgiler& old = fat.EskiUst;
-    const bool order = fat.SiparisCariyeIslenirMi(), transfer = fat.FAltFat == afDepo, ledger = NeededSession().Company().MhHesEnt == 'E';
-    const auto provider = createARProvider();
-    bool replaced = false;
-    if (posted && (pass == 0 || fat.IsDepoBelgesi())) {
-        provider->FForSecondRec = transfer && otherBranch;
-        if (order)
-            provider->ProcessOldRecord(PostingKey(old, old.Siparis.ChKod, "S"));
-        if (!provider->FForSecondRec) {
-            if (ledger)
-                provider->ProcessOldRecord(PostingKey(old));
-            replaced = provider->OldRecFound;
-        }
-    }
     PostCards(replaced, *provider);
     if (order) {
         Require(PostOrderSubCodeTransfer(fat, replaced), 1557, 1558);
@@ -83,6 +72,18 @@ void DocumentSave::PostLedger()
     const bool allBranches = fat.SubeFiltresiz() || (NeededSession().Company().MerkezMi && u.Tipi == ftIhracat && ReadSettingBool("IHRACAT", "MERKEZDEFATURAOLUS"));
     details.SQL.SetText("Select * From TBLSTMUHDETAY" + (allBranches ? QString() : " Where SUBE_KODU = " + QString::number(branch)));
     Require(fat.EntegreyeIsle(direction, details, replaced, PostingKey(fat.Ust), pass > 0, otherBranch, *provider), 1557, 1558);
+}
+
+bool DocumentSave::TakeBackOldVoucher(TBaseARProvider& provider)
+{
+    const TUstBilgiler& old = fat.EskiUst;
+    provider.FForSecondRec = fat.FAltFat == afDepo && otherBranch;
+    if (!posted || provider.FForSecondRec || (pass && !fat.IsDepoBelgesi()) || NeededSession().Company().MhHesEnt != 'E')
+        return false;
+    if (fat.SiparisCariyeIslenirMi())
+        provider.ProcessOldRecord(PostingKey(old, old.Siparis.ChKod, "S"));
+    provider.ProcessOldRecord(PostingKey(old));
+    return provider.OldRecFound;
 }
 
 // Card rows that were entered with the document are posted with it; a document that is no longer paid by card gives them up.

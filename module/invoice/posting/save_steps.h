@@ -53,6 +53,7 @@ private:
     bool IsTrial() const;
     void CheckLineAccounts() const;
     void PostLedger();
+    bool TakeBackOldVoucher(class TBaseARProvider& provider);
     void PostCards(bool replaced, class TBaseARProvider& provider);
     void PostCash();
     void CloseDocument();

@@ -52,6 +52,37 @@ static void Road()
             std::printf("%s is not as it was\n", table.c_str()), failures++;
 }
 
+// While it is typed a document stands in the tables without postings. Whoever opens it again completes it, or throws it away.
+static void Incomplete()
+{
+    const auto before = Tables();
+    for (const bool completed : {true, false}) {
+        {
+            TSampleDocument typed;
+            typed.Head("I7");
+            TFaturaDocNumber number(&typed.errors);
+            CHECK(typed.fat.UstBilgileriKaydet(true, nullptr, &number) && (CommitTransaction(), true));
+            typed.First("I7");
+            typed.fat.Flagler += fgIncompleted;
+            CHECK(typed.Save() || typed.Tell());
+            CheckBalance("cancelled", "0");
+            Expect("incomplete", "select update_kodu||' '||(select count(*) from sthar) from fatuirs where fatirs_no='I7'", "Y 3");
+        }
+        TSampleDocument d;
+        CHECK(d.Load("I7") && !d.fat.Onaylandimi());
+        if (completed) {
+            CHECK(d.Save() || d.Tell());
+            CheckBalance("saved", "2584");
+            Expect("complete", "select coalesce(update_kodu,'-') from fatuirs where fatirs_no='I7'", "-");
+        }
+        CHECK(d.fat.Iptal(nullptr, false, false, true, fiDefault) || d.Tell());
+        CheckBalance("cancelled", "0");
+    }
+    for (const auto& [table, contents] : Tables())
+        if (before.at(table) != contents)
+            std::printf("incomplete: %s is not as it was\n", table.c_str()), failures++;
+}
+
 // Every kind is saved, corrected and taken back in its own tables.
 static void OtherKinds()
 {
@@ -104,6 +135,7 @@ int main()
     const SessionScope inForce(session.get());
     const ProgramScope invoices(1, 1);
     Road();
+    Incomplete();
     OtherKinds();
     return failures;
 }
