@@ -1,4 +1,4 @@
-#include "module/entry/component_gallery.h"
+#include "module/ui/gallery/gallery.h"
 #include "module/entry/main_data_module.h"
 
 template <class F> static TForm* Open(TFaturaMainForm& owner)
