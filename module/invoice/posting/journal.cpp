@@ -27,6 +27,7 @@ JournalBuilder::JournalBuilder(TGnlFat& Fat, QChar Direction, TXQuery& DetailQue
     Ortak.EvrakTarihi = Ust.Tarih.isValid() ? Ust.Tarih : Ust.Entegre_Trh;
     Ortak.Kull_Id = int16_t(Oturum.User());
     Ortak.KayitTipi = KayitTipi();
+    Ortak.RefKod = IslemTipi();
     Ortak.yontem = 'E';
     Ortak.OnayTipi = Ust.OnayTipi;
     Ortak.OnayNum = Ust.OnayNum;
@@ -127,6 +128,17 @@ uint8_t JournalBuilder::KayitTipi() const
 {
     const bool corrected = Fat.Onaylandimi(&Fat.EskiUst) && Fat.EskiUst.BrutTutar != 0 && Fat.EskiUst.Kod2 != 'X' && Fat.IsFatura() && !Fat.Flagler.contains(fgSipIrsFat);
     return KeepOldType ? 2 : corrected ? 4 : 1;
+}
+
+// Operation type of the document, where the company keeps them: the account may change with it.
+QString JournalBuilder::IslemTipi() const
+{
+    if (Fat.Flagler.contains(fgDekIhrIth) && Fat.IsExportInvoice())
+        return "IH";
+    if (Oturum.State().OtomatikIslemTipi != 'E' || !Fat.IsFatura())
+        return {};
+    const bool returned = Ust.Tipi == ftIade || Ust.Tipi == ftZIade || Ust.Tipi == ftIhracat;
+    return QString(Ust.FtIrSip == afSFat ? "S" : "A") + (returned ? 'I' : 'F');
 }
 
 // ---- Sums by place

@@ -53,6 +53,7 @@ private:
     int BelgeVadesi() const;
     int OrtalamaVade() const;
     uint8_t KayitTipi() const;
+    QString IslemTipi() const;
     bool IadeMi() const;
     bool Ayar(const char* Anahtar) const;               // a setting of invoices is on
     double Yuvarla(long double Tutar) const;
@@ -115,8 +116,8 @@ private:
     void KalemKdvSatirlari(double Toplam);
     TFisYeri KalemKdvYeri(const TGnlKalem& Kalem);
     void TecilTerkinSatirlari();
-    double SigaraKdvSatirlari();
-    double AyriTevkifatSatirlari();
+    void SigaraKdvSatirlari();
+    void AyriTevkifatSatirlari();
     QString OranHesabi(double Oran);
     double BelgeTevkifati() const;                      // withheld VAT, below 0
     bool KdvdenDusulur();                               // the VAT accounts hold what is left of it
@@ -158,6 +159,7 @@ private:
     Enteg_rec Ortak;                                    // what all lines have in common
     std::vector<TSatir> Fis;
     std::unique_ptr<TXQuery> BaslikSatiri;              // for the company's own texts
+    std::map<double, long double> BaskaHesaptakiKdv;    // by rate: VAT that accounts of its own have
     std::map<QString, bool> RefKodlular;
     std::map<std::pair<int, int>, TSDetay> Detaylar;
 };

@@ -181,6 +181,8 @@ static const std::vector<TCase> kCases = {
     {"by line", {Goods(1, 1000, 20, [](TGnlKalem& l) { l.TDKod2 = "A"; }), Goods(1, 100, 20)}, "600 A 1100, 391-002 A 20, 391-020 A 20, 120 B 1140", {}, kWithheld, {},
      {{"FATURA/TEVKIFAT", "K"}, {"FATURA/SATIRBAZITEVKIFAT", "KOD1"}}},
 
+    {"cigarettes", {Goods(2, 50, 20, [](TGnlKalem& l) { l.SigaraStok = true; l.KartonBF = 72; }), Goods(1, 100, 10)}, "600 A 196, 391-002 A 4.80, 391-020 A 19.20, 391-010 A 10, 120 B 230", [](TGnlFat& d) { d.Ust.Cari.SigaraCari = true; }, {}, {},
+     {{"FATURA/SIGARAKDVKODU", "391-01-002"}}},
     {"two projects", {Goods(1, 100, 20, Project("P1")), Goods(2, 100, 20, Project("P2"))}, "600 A 100, 600 A 200, 391-020 A 20, 391-020 A 40, 120 B 120, 120 B 240", {}, {.RefSor = 'H'}, {},
      {{"FATURA/KDVPROJEREFBAZINDA", "E"}, {"projects", "E"}}},
     {"in dollars", {Goods(3, 423.8, 20, [](TGnlKalem& l) { l.STra_DOVTIP = 1; l.STra_DOVFIAT = 10; }), Goods(1, 14.83, 10, [](TGnlKalem& l) { l.STra_DOVTIP = 1; l.STra_DOVFIAT = 0.35; })},

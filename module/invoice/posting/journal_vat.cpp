@@ -32,15 +32,19 @@ void JournalBuilder::KdvSatirlari()
         TecilTerkinSatirlari();
         return;
     }
+    SigaraKdvSatirlari();
+    AyriTevkifatSatirlari();
     const bool withheldHere = KdvdenDusulur();
     const bool byCode = withheldHere && Fat.TevkivatKOzelPrmVarMi(Direction) && IsSatirBaziTevkifat(Ust.FtIrSip);
-    const double total = Yuvarla((long double)Ust.KDV + (withheldHere ? BelgeTevkifati() : 0) - SigaraKdvSatirlari() - AyriTevkifatSatirlari());
+    long double total = Ust.KDV + (withheldHere ? BelgeTevkifati() : 0);
+    for (const auto& [rate, amount] : BaskaHesaptakiKdv)
+        total -= amount;
     if (byCode || StokBazindaKdv())
-        KalemKdvSatirlari(total);
+        KalemKdvSatirlari(Yuvarla(total));
     else if (!Sirket.Ent_F.MultipleVAT)
-        FisSatiriEkle(kTekKdv, BelgeYeri(KdvHesabi(Sirket.Ent_F.VATRatio[1])), total);
+        FisSatiriEkle(kTekKdv, BelgeYeri(KdvHesabi(Sirket.Ent_F.VATRatio[1])), double(total));
     else
-        OranSatirlari(total);
+        OranSatirlari(Yuvarla(total));
 }
 
 // ---- By rate
@@ -60,6 +64,7 @@ QString JournalBuilder::OranHesabi(double Oran)
 void JournalBuilder::OranSatirlari(double Toplam)
 {
     const bool byProject = Ayar("KDVPROJEREFBAZINDA");
+    const long double withheld = KdvdenDusulur() ? -BelgeTevkifati() / (long double)Ust.KDV : 0;
     TKovalar shares;
     for (size_t i = 0; i < Ust.KDVDetay.items.size(); i++) {
         const TKdvDetay& vat = Ust.KDVDetay.items[i];
@@ -70,16 +75,18 @@ void JournalBuilder::OranSatirlari(double Toplam)
             place.Detay = int(i);                       // rates that share an account stay apart
             shares.Ekle(place, amount);
         };
-        long double left = vat.Tutar;
+        const auto elsewhere = BaskaHesaptakiKdv.find(vat.Oran);
+        long double left = vat.Tutar * (1 - withheld) - (elsewhere == BaskaHesaptakiKdv.end() ? 0 : elsewhere->second);
+        const long double part = left / vat.Tutar;      // of the VAT of its lines
         if (byProject)
             for (size_t k = 0; k < Kalemler.size(); k++)
                 if (const TGnlKalem& line = *Kalemler[k]; line.STra_KDV == vat.Oran) {
-                    add(Yer(account, line.ReferansKodu, line.ProjeKodu), KalemKdv(k));
-                    left -= KalemKdv(k);
+                    add(Yer(account, line.ReferansKodu, line.ProjeKodu), KalemKdv(k) * part);
+                    left -= KalemKdv(k) * part;
                 }
         add(BelgeYeri(account), left);
     }
-    Satirlar(kKdv, Toplam == Ust.KDV ? shares.Yuvarla(Toplam, Ondalik) : shares.Paylastir(Toplam, Ondalik));
+    Satirlar(kKdv, shares.Yuvarla(Toplam, Ondalik));
 }
 
 // ---- By line: on the accounts of the stocks, or of the withholding codes
@@ -106,43 +113,38 @@ void JournalBuilder::KalemKdvSatirlari(double Toplam)
         Satirlar(kStokKdv, shares.Yuvarla(Toplam, Ondalik));        // the first has that of extra costs as well
 }
 
-// ---- Parts of the VAT with accounts of their own; the answer is what they took
+// ---- Parts of the VAT with accounts of their own
 
 // Withheld VAT by rate. The amount itself follows below the invoice.
-double JournalBuilder::AyriTevkifatSatirlari()
+void JournalBuilder::AyriTevkifatSatirlari()
 {
     if (!IsTevkifatUygulanir(Fat) || Ust.KDV + BelgeTevkifati() < 0 || !Fat.TevkifatKdvTop->TryGetValue({}))
-        return 0;
-    long double moved = 0;
+        return;
     for (const TTevkifatKdvDetay* ofRate : Fat.TevkifatKdvTop->ResultArray)
         if (!ofRate->MuhKod.isEmpty()) {
             FisSatiriEkle(kKdv, BelgeYeri(ofRate->MuhKod), -ofRate->Tutar);
-            moved -= ofRate->Tutar;
+            BaskaHesaptakiKdv[ofRate->Kdv] -= ofRate->Tutar;
         }
-    return double(moved);
 }
 
 // Cigarettes carry the VAT of the carton's price. What that exceeds the VAT of the sale by may stand apart.
-double JournalBuilder::SigaraKdvSatirlari()
+void JournalBuilder::SigaraKdvSatirlari()
 {
     const QString account = ReadSettingValue("FATURA", Direction == 'G' && IadeMi() ? "SIGARAIADEKDVKODU" : "SIGARAKDVKODU");
     const int ofStock = ReadSettingValue("FATURA", "SIGARA_ENTEGRASYON").toInt();
     if (!SigaraKalemVar(Fat) || (StokBazindaKdv() ? ofStock < 1 || ofStock > 8 : account.isEmpty()))
-        return 0;
+        return;
     TKovalar shares;
-    long double sum = 0;
     for (size_t i = 0; i < Kalemler.size(); i++) {
         const TGnlKalem& line = *Kalemler[i];
         if (!line.SigaraStok)
             continue;
         const double quantity = Fat.FGnlKalemler.HesMik(line);
-        const long double more = KalemKdv(i) - (long double)line.STra_KDV * line.STra_NF * quantity / 100;
+        const double more = Yuvarla(KalemKdv(i) - (long double)line.STra_KDV * line.STra_NF * quantity / 100);
         shares.Ekle(Yer(StokBazindaKdv() ? QString(StokDetayi(line).Sat_Hes_Kod[ofStock]) : account, line.ReferansKodu, line.ProjeKodu), more, quantity);
-        sum += more;
+        BaskaHesaptakiKdv[line.STra_KDV] += more;
     }
-    const double total = Yuvarla(sum);
-    Satirlar(kStokKdv, shares.Yuvarla(total, Ondalik));
-    return total;
+    Satirlar(kStokKdv, shares.Yuvarla(0, Ondalik, 0));
 }
 
 // ---- Exports whose VAT is deferred: one side holds it, the other takes it back. Either may be split by rate.

@@ -67,6 +67,16 @@ static void WrittenAndTakenBack()
     Rows("3", "distinct kayittipi::text");
 }
 
+// Rows of a record that the ledger has already are replaced like any other.
+static void KnownToTheLedger()
+{
+    Enteg_rec line = Line("600-01-001", 100);
+    line.KayitTipi = 4;
+    Post({line});
+    Post({Line("600-01-001", 200)}, key);
+    Rows("3 CB 600-01-001 100, 1 CB 600-01-001 200");
+}
+
 static void Log()
 {
     const auto provider = createARProvider();
@@ -131,7 +141,7 @@ int main()
     const db::TestDatabase database;
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
-    for (const auto& test : {WrittenAndTakenBack, Log, ClosedMonth, Accounts, Reversed}) {
+    for (const auto& test : {WrittenAndTakenBack, KnownToTheLedger, Log, ClosedMonth, Accounts, Reversed}) {
         const db::TestCase undone(database);
         test();
     }

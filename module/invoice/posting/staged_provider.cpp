@@ -57,7 +57,7 @@ static void NeedOpenPeriod(const QDateTime& date)
 bool TStagedProvider::TakeBack(const QString& EntegrefKey)
 {
     const QString table = options.FromTable ? "tblmuhagec" : "muhagec";
-    const QString live = KeyCondition(EntegrefKey) + " and kayittipi in (1,2,5)";
+    const QString live = KeyCondition(EntegrefKey) + " and kayittipi<>3";
     const bool stays = FForSecondRec && !IsBranchKey(EntegrefKey);
     if (stays || IsLedgerPeriodControlled()) {
         const auto dates = Run(Connection(), "select distinct tarih from " + table + live);
