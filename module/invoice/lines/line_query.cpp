@@ -85,7 +85,8 @@ void BuildKalemSelect(const TKalemSorgusu& Sorgu, QString& Sql)
             Sql += ",(SELECT TOP 1 KILIT FROM CARISTOK WHERE CARISTOK.STOK_KODU = " + table + ".STOK_KODU AND CARISTOK.CARI_KOD = " + QuotedSQLStr(Sorgu.CariKod)
                  + " ORDER BY BASTAR DESC) CARISTOKKILIT";
         if (depotName)
-            Sql += ",STOKDP.DEPO_ISMI CLC_DEPO_ISMI";
+            Sql += QString(",(SELECT MAX(DEPO_ISMI) FROM STOKDP WHERE STOKDP.DEPO_KODU = %1.I_YEDEK8").arg(table)       // other branches have warehouses of the same number
+                 + (kind == afLokalDepo ? QString(" AND STOKDP.SUBE_KODU = %1.SUBE_KODU").arg(table) : QString()) + ") CLC_DEPO_ISMI";
         if (variants)
             Sql += ",ESNYAPMAS.GEN_ACIK CLC_YAPACIK,ESNSTMAS.YAPKODSATICIKILIT,ESNSTMAS.YAPKODMUSTERIKILIT,ESNSTMAS.YAPKODSATINALMAKILIT,"
                    "ESNSTMAS.YAPKODSATISKILIT,ESNSTMAS.YAPKODGENELKILIT";
@@ -101,8 +102,6 @@ void BuildKalemSelect(const TKalemSorgusu& Sorgu, QString& Sql)
                        .arg(table).arg(BelgeTipiGrubu(QChar(AltFatKod[kind])));
         if (Sorgu.Tam && !alone)
             Sql += QString(" LEFT OUTER JOIN FATURASTSABIT ON (%1.STOK_KODU = FATURASTSABIT.STOK_KODU)\n").arg(table);
-        if (depotName)
-            Sql += QString(" LEFT OUTER JOIN STOKDP ON (STOKDP.DEPO_KODU = %1.I_YEDEK8)\n").arg(table);
         if (notes)
             Sql += " LEFT OUTER JOIN SSATIRAC ON (" + table + ".SIRA = SSATIRAC.SIRANO AND SSATIRAC.BGTIP = " + code + " AND SSATIRAC.FATNO = " + QuotedSQLStr(Sorgu.No)
                  + " AND SSATIRAC.CKOD = " + QuotedSQLStr(Sorgu.CariKod) + ")\n";

@@ -146,6 +146,7 @@ bool DocumentCancel::Allowed()
 bool TGnlFat::Iptal(TFaturaDocNumber* DN, bool KontrolYap, bool FormGoster, bool Transaction, TFaturaIptal IptalTip)
 {
     const TProfiled timing("TGnlFat.FaturaIptal");
+    const BranchScope there(FSube_Kodu);
     DocumentCancel cancel(*this, DN, KontrolYap, FormGoster, IptalTip);
     if (!cancel.Allowed() || (Transaction && !BeginDocTransaction(FQuery)))
         return false;

@@ -12,7 +12,7 @@
 #include "platform/base/check.h"
 
 struct TSampleDocument {
-    explicit TSampleDocument(TAltFat kind = afSFat) : fat(&errors, GetFatParam(kind), kind, false, &stocks) {}
+    explicit TSampleDocument(TAltFat kind = afSFat, int branch = -1) : fat(&errors, GetFatParam(kind), kind, false, &stocks, branch) {}
     void Head(const char* number, const char* customer = "120001")
     {
         fat.Ust.FatIrs_No = fat.Ust.Gib_Fatirs_No = number;

@@ -211,6 +211,8 @@ void DocumentSave::Run()
     const bool twoSides = OneOf(fat.FAltFat, {afDepo, afLokalDepo}) || (fat.FAltFat == afAIrs && Has(fgTransIrs));
     for (int number = 0; number < (twoSides ? 2 : 1); number++) {
         BeginPass(number);
+        const BranchScope there(branch);                // the rows, parameters and accounts of that side
+        fat.FQuery4.Close();                            // details that were read for the other one
         WriteHeader();
         WriteLines();
         RemoveOldMovements();
@@ -322,6 +324,7 @@ static void AfterCommit(TGnlFat& fat, QChar code)
 bool TGnlFat::HesaplaraIsle(TFaturaDocNumber* DN, bool Transaction, TKartListe* TahsilatList, TKartListe* OdemeList, TKartListe* OdemeIadeList)
 {
     const TProfiled timing("GnlFat.HesaplaraIsle");
+    const BranchScope there(FSube_Kodu);
     SonHataKodu = 0;
     FCariIncKeyList.clear();
     if (!MaySave(*this))

@@ -128,6 +128,49 @@ static void OtherKinds()
     }
 }
 
+// Documents of another branch: made there from here, and a transfer to it.
+static void Branches()
+{
+    TKorvanBaseDbConnection& database = NeededSession().Connection();
+    database.run("insert into tblsubeler (sube_kodu,isletme_kodu,unvan,merkezmi,aktif) values (1,1,'Şube','H','E')");
+    for (const char* table : {"tblparam", "tblsfatuprm", "tblafatuprm", "tblstokdp", "tblkasamas", "tblstmuhdetay"}) {
+        database.run(std::string("create temp table copied as select * from ") + table + " where sube_kodu=0");
+        database.run("update copied set sube_kodu=1");
+        database.run(std::string("insert into ") + table + " select * from copied");
+        database.run("drop table copied");
+    }
+    const auto before = Tables();
+    const QString rows = "select (select count(*) from tblfatuirs where sube_kodu=1)||' '||(select count(*) from tblsthar where sube_kodu=1)||' '||(select count(*) from tblcahar where sube_kodu=1)"
+                         "||' '||(select count(*) from tblmuhagec where sube_kodu=1 and kayittipi in (1,2))";
+    TSampleDocument there(afSFat, 1);
+    there.First("B00000000000001");
+    CHECK(there.Save() || there.Tell());
+    Expect("other branch", rows, "1 3 1 4");
+    there.fat.FGnlKalemler.GetKalem(0)->STra_GCMIK = 11;
+    CHECK(there.Save() || there.Tell());
+    Expect("corrected there", rows, "1 3 1 4");
+    CHECK(there.fat.Iptal(nullptr, false, false, true, fiDefault) || there.Tell());
+    Expect("cancelled there", rows, "0 0 0 0");
+
+    TSampleDocument transfer(afDepo);
+    transfer.Head("D00000000000001");
+    transfer.fat.Ust.Cari = {};
+    transfer.fat.Ust.GirisCikisKod = {0, 1};
+    transfer.Line("STK-001", 3, 10);
+    transfer.fat.FGnlKalemler.GetKalem(0)->Gir_Depo_Kodu = 1;
+    CHECK(transfer.Save() || transfer.Tell());
+    Expect("transfer", "select string_agg(sube_kodu||sthar_gckod||sthar_ftirsip||trim_scale(sthar_gcmik),' ' order by sube_kodu) from tblsthar where fisno='D00000000000001'", "0C83 1G93");
+    TSampleDocument again(afDepo);
+    CHECK(again.Load("D00000000000001"));
+    again.fat.FGnlKalemler.GetKalem(0)->STra_GCMIK = 4;
+    CHECK(again.Save() || again.Tell());
+    Expect("corrected transfer", "select string_agg(sube_kodu||sthar_gckod||sthar_ftirsip||trim_scale(sthar_gcmik),' ' order by sube_kodu) from tblsthar where fisno='D00000000000001'", "0C84 1G94");
+    CHECK(again.fat.Iptal(nullptr, true, false, true, fiDefault) || again.Tell());
+    for (const auto& [table, contents] : Tables())
+        if (before.at(table) != contents)
+            std::printf("branches: %s is not as it was\n", table.c_str()), failures++;
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -137,5 +180,6 @@ int main()
     Road();
     Incomplete();
     OtherKinds();
+    Branches();
     return failures;
 }
