@@ -1,11 +1,10 @@
 // What stands below the lines of an invoice: extra costs, withheld VAT, packaging contribution, special consumption tax, rounding, import costs.
+#include "module/core/containers/record_tree.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/withholding_codes.h"
-#include "module/core/containers/record_tree.h"
-#include "module/invoice/document/extension_records.h"
 #include "module/invoice/posting/accounts.h"
 #include "module/invoice/posting/journal_steps.h"
 
