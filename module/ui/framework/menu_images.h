@@ -1,0 +1,14 @@
+// Which picture stands for a program in menus, by the number that the suite gives its pictures. The table is suite/menu_images.txt.
+#pragma once
+#include "platform/ui/picture.h"
+
+struct TKorvanMenuImageManager {
+    // Number of a program's picture; program -1 is the module itself, which has none when it opens a menu. Without an entry the hint
+    // counts, else "0000": no picture.
+    static QString GetImageKod(int module, int program, const QString& menuHint = {}, bool hasChildMenu = false);
+    static void AddToImageList(int product, int module, int program, const QString& kod);      // the first entry of a program stays
+    static void FillImageList(TImageList& images);      // all pictures; GetImageIndex is the place in it
+    static int GetImageIndex(const QString& kod);       // -1: no picture
+    static const char* IconOf(int module, int program); // its name in the icon theme; null without one
+    static int GetWidgetImageIndex(const QString& widgetClass);         // of a window of the desk; 0 for an unknown one
+};
