@@ -129,6 +129,48 @@ static void ManyUsers(const db::Login& login)
     Expect("journal", "select count(*)||' '||trim_scale(sum(tutar)) from muhagec where kayittipi in (1,2)", "160 0");
 }
 
+// Corrections that move the same stocks in another order wait for each other, none of them fails.
+static void CrossedCorrections(const db::Login& login)
+{
+    std::vector<std::thread> users;
+    for (int user = 0; user < 4; user++)
+        users.emplace_back([&, user] {
+            const auto session = LogIn({"demo", "demo"}, login);
+            const SessionScope inForce(session.get());
+            const ProgramScope invoices(1, 1);
+            TSampleDocument d;
+            d.Head(("X0000000000000" + std::to_string(user)).c_str());
+            for (int i = 0; i < 10; i++)
+                d.Line(("STK-00" + std::to_string((user % 2 ? i : 9 - i) % 5 + 1)).c_str(), 1, 10);
+            CHECK(d.Save() || d.Tell());
+            for (int round = 2; round < 12; round++) {
+                for (const TGnlKalemPtr& line : d.fat.FGnlKalemler.KlmList())
+                    line->STra_GCMIK = round;
+                CHECK(d.Save() || d.Tell());
+            }
+            CHECK(d.fat.Iptal(nullptr, false, false, true, fiDefault) || d.Tell());
+        });
+    for (std::thread& user : users)
+        user.join();
+}
+
+// The caller's transaction decides: what it takes back can be saved again.
+static void CallersTransaction()
+{
+    const QString before = Value(kLive);
+    TSampleDocument d;
+    d.First("Y00000000000001");
+    d.fat.ToplamOlustur(true, false, nullptr);
+    CHECK(BeginTransaction() && d.fat.HesaplaraOtoIsle(false));
+    CHECK(Value(kLive) != before);
+    RollbackTransaction();
+    CHECK(Value(kLive) == before && d.fat.FGnlKalemler.GetKalem(0)->IncKeyNo == 0);
+    CHECK(BeginTransaction() && (d.fat.HesaplaraOtoIsle(false) || d.Tell()));
+    CommitTransaction();
+    CHECK(d.fat.FGnlKalemler.GetKalem(0)->IncKeyNo > 0 && (d.fat.Iptal(nullptr, false, false, true, fiDefault) || d.Tell()));
+    CHECK(Value(kLive) == before);
+}
+
 static void TwoCorrections()
 {
     TSampleDocument first, second;
@@ -155,5 +197,7 @@ int main()
     Clear();
     ManyUsers(database.login());
     TwoCorrections();
+    CallersTransaction();
+    CrossedCorrections(database.login());
     return failures;
 }

@@ -103,6 +103,21 @@ void DocumentSave::WriteCompanions(TGnlKalem& line, bool isNew)
     batch.AddToQueryList();
 }
 
+// A correction moves its stocks with one statement a line. Their totals are taken in the order in which every other document takes them.
+void DocumentSave::LockStocks()
+{
+    TXQuery& q = fat.FQuery;
+    if (q.IsEmpty() || q.TableName != "TBLSTHAR" || q.DataBaseType() != dtPostgreSQL)
+        return;
+    QStringList stocks;
+    for (q.First(); !q.Eof(); q.Next())
+        stocks += q.FieldByName("STOK_KODU").AsString();
+    for (const TGnlKalemPtr& line : given)
+        stocks += line->STra_KOD;
+    stocks.removeDuplicates();
+    Execute("select count(*) from (select 1 from tblstokph where stok_kodu in " + MultiValueToSqlList(stocks) + " order by stok_kodu, sube_kodu, depo_kodu, yapkod for no key update) q");
+}
+
 void DocumentSave::UpdateStoredLines()
 {
     QHash<int, TGnlKalem*> known;
@@ -245,6 +260,7 @@ void DocumentSave::WriteLines()
         fat.DeleteSatirAc(u, compare);
     if (!given.empty() && given.front()->KalemFlag.contains(kfSirali))
         fat.DeleteKalemSahaEk(u);
+    LockStocks();
     UpdateStoredLines();
     InsertNewLines();
     if (compare && u.Update_Kodu <= ' ' && IsInvoice())

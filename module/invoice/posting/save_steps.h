@@ -32,6 +32,7 @@ private:
     void CheckLocks(const TGnlKalem& line) const;
     void PrepareLines();
     void OpenStoredLines();
+    void LockStocks();
     void UpdateStoredLines();
     void InsertNewLines();
     void WriteCompanions(TGnlKalem& line, bool isNew);

@@ -52,6 +52,43 @@ static void Road()
             std::printf("%s is not as it was\n", table.c_str()), failures++;
 }
 
+// A discount by amount beside one on the whole, and prices that include VAT: every row to the last kurus.
+static void Examples()
+{
+    const struct { const char *header, *account, *goods, *journal, *discounts; } expected[] = {
+        {"379.44 7.5 12.27 20.75 380.42", "380.42", "STK-001 3 29.85162365,STK-003 7 4.05177529,STK-004 1 241.75270205", "120-01-001 -380.42,391-01-010 2.84,391-01-020 17.91,600-01-001 359.67", "7.5 3.05,0 0.97,0 8.25"},
+        {"177.33 0 0 26.82 204.15", "204.15", "STK-001 2 49.91666667,STK-003 3 22.5,STK-005 1 10", "120-01-001 -204.15,391-01-001 0.1,391-01-010 6.75,391-01-020 19.97,600-01-001 177.33", "0 0,0 0,0 0"}};
+    for (int i = 0; i < 2; i++) {
+        TSampleDocument d;
+        d.Head("E00000000000001");
+        d.fat.Ust.KDV_Dahilmi = i == 1;
+        if (i == 0) {
+            d.Line("STK-001", 3, 33.37, 2.5);
+            d.fat.FGnlKalemler.GetKalem(0)->Isk_Flag = itTutar;
+            d.Line("STK-003", 7, 4.19);
+            d.Line("STK-004", 1, 250);
+            d.fat.Ust.Gen_Isk[1].Oran = 3.3;
+        } else {
+            d.Line("STK-001", 2, 59.9);
+            d.Line("STK-003", 3, 24.75);
+            d.Line("STK-005", 1, 10.1);
+        }
+        CHECK(d.Save() || d.Tell());
+        const auto check = [&](const char* step) {
+            Expect(step, "select concat_ws(' ',trim_scale(bruttutar),trim_scale(sat_iskt),trim_scale(gen_isk1t),trim_scale(kdv),trim_scale(geneltoplam)) from fatuirs", expected[i].header);
+            Expect(step, "select trim_scale(sum(borc-alacak))::text from cahar", expected[i].account);
+            Expect(step, "select string_agg(stok_kodu||' '||trim_scale(sthar_gcmik)||' '||trim_scale(round(sthar_nf,8)),',' order by sira) from sthar", expected[i].goods);
+            Expect(step, "select string_agg(trim_scale(satisk1)||' '||trim_scale(genisk1),',' order by refinckeyno) from kalemdetay", expected[i].discounts);
+            Expect(step, "select string_agg(heskod||' '||trim_scale(tutar),',' order by heskod) from muhagec where kayittipi in (1,2)", expected[i].journal);
+        };
+        check("example");
+        TSampleDocument again;                          // what is stored gives the same again
+        CHECK(again.Load("E00000000000001") && (again.Save() || again.Tell()));
+        check("example saved again");
+        CHECK(again.fat.Iptal(nullptr, true, false, true, fiDefault) || again.Tell());
+    }
+}
+
 // While it is typed a document stands in the tables without postings. Whoever opens it again completes it, or throws it away.
 static void Incomplete()
 {
@@ -178,6 +215,7 @@ int main()
     const SessionScope inForce(session.get());
     const ProgramScope invoices(1, 1);
     Road();
+    Examples();
     Incomplete();
     OtherKinds();
     Branches();
