@@ -26,14 +26,7 @@ UNTIL_BUILT bool TGnlFatFrm::LinkIncomingEDocument(bool) { return false; }
 UNTIL_BUILT void TGnlFatFrm::RefreshEDocumentLabel() {}
 UNTIL_BUILT bool TGnlFatFrm::CheckConsignmentSeries() { return true; }
 UNTIL_BUILT bool TGnlFatFrm::NakliYekBasKontrol() { return true; }
-UNTIL_BUILT bool TGnlFatFrm::NoDispatchOrderLine(int, const QString&, const QString&) { return false; }
-UNTIL_BUILT bool TGnlFatFrm::CheckProcessedQuantity(bool, bool, int, double) { return false; }
-UNTIL_BUILT bool TGnlFatFrm::WriteTransferCounterLine(TGnlKalem*, bool, TFaturaDocNumber*) { return false; }
-UNTIL_BUILT bool TGnlFatFrm::IsTransitWaybill() const { return false; }
-UNTIL_BUILT bool TGnlFatFrm::WriteTransitCounterLine(TGnlKalem*, bool, TFaturaDocNumber*) { return false; }
-UNTIL_BUILT double TGnlFatFrm::OrderLineQuantity(TXQuery*, const QString&, const QString&, const QString&, int, bool, bool) { return 0; }
-UNTIL_BUILT double TGnlFatFrm::OpenOrderQuantity(TXQuery*, const QString&, const QString&, const QString&, int) { return 0; }
-UNTIL_BUILT bool TGnlFatFrm::LineDeletionAllowed(int) { return true; }
+UNTIL_BUILT bool TGnlFatFrm::NoDispatchOrderLine(int, const QString&, const QString&) { return true; }
 UNTIL_BUILT bool TGnlFatFrm::IsAssortmentLine(const TGnlKalem&) const { return false; }
 UNTIL_BUILT bool TGnlFatFrm::AddCombinationLines() { return false; }
 UNTIL_BUILT void TGnlFatFrm::HizliKalemEkle(const QString&, const QString&, double) {}

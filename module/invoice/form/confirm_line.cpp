@@ -1,0 +1,122 @@
+// Enter in the last field of a line: the line goes into the document, and the cursor stands in the stock field of the next one.
+#include "module/core/diagnostics/profiler.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/invoice/document/document_checks.h"
+#include "module/invoice/document/edocument_records.h"
+#include "module/invoice/document/form_helpers.h"
+#include "module/invoice/form/line_store.h"
+#include "module/invoice/lines/line_rules.h"
+#include "module/ui/framework/message_numbers.h"
+using namespace line_editor;
+
+void TGnlFatFrm::StoreCurrentLine(TComponent* sender) { KalemEkleDuzeltEditEnter(sender); }
+
+namespace {
+struct Confirmation {
+    TGnlFatFrm& f;
+    const TGnlKalem& line = f.FGnlKalem;
+    const TGnlFat& document = *f.GnlFat;
+
+    [[noreturn]] void Refuse(const QString& text) const
+    {
+        f.HataForm->Ekle(true, 0, 0, THataTip::htIkaz, text);
+        Abort();
+    }
+
+    void CheckLocks() const
+    {
+        if (StokKilitli(document.Ust.FtIrSip, line) || line.CariStokKilit)
+            Refuse(Message(983) + " Stok Kodu:" + line.STra_KOD);
+        if (line.KalemDetay.IskontoDovTip && line.KalemDetay.IskontoDovTip != line.DOVTIP)
+            Refuse(Message(5724));
+        if (f.VariantCodeLocked(line))
+            Refuse(Message(4961) + ' ' + Message(500) + ':' + line.STra_KOD + ' ' + Message(2554) + ':' + line.Yapkod);
+    }
+
+    // What left the house electronically, or stands for a difference of exchange rates, stays as it is.
+    void CheckSaved() const
+    {
+        if (document.IsYeni())
+            return;
+        const TUstBilgiler& u = document.Ust;
+        if (f.AltFat == afSFat) {
+            if (IsEfaturaRecord(u.FatIrs_No, u.Cari.Kod, f.AltFat, false, u.Cari_Kod2) && !EfatDurumKontrol(*f.GnlFat, false, 0))
+                Refuse(Message(5400));
+            if (IsEArsivRecord(u.FatIrs_No, f.AltFat, false) && !EfatDurumKontrol(*f.GnlFat, false, 1))
+                Refuse(Message(5401));
+        }
+        if (document.IsFatura() && document.Flagler.contains(fgKurFarkiFat))
+            Refuse(Message(5399));
+        if (IsOrder(f.AltFat) && ReadSettingBool("FATURA", "SIPARISGUNCELLEME") && NumberIn(*f.KalemQ, "FIRMA_DOVTUT") > 0)
+            Refuse(Message(3265));
+    }
+
+    // The columns over what the stock card and the fields without a column gave.
+    TGnlKalem Typed() const
+    {
+        TXQuery& row = *f.KalemQ;
+        TGnlKalem typed = line;
+        document.FGnlKalemler.KalemDoldur(row, typed, false);
+        typed.STra_GCMIK = NumberIn(row, "STHAR_GCMIK");
+        typed.STra_GCMIK2 = NumberIn(row, "STHAR_GCMIK2");
+        typed.STra_SatIsk = NumberIn(row, "STHAR_SATISK");
+        typed.Isk_Flag = line.Isk_Flag;
+        typed.KoliStok = line.KoliStok;
+        if (f.Bolgef)
+            typed.BolgFarr = f.Bolgef->AsFloat();
+        if (f.KalemQ->State() != dsInsert) {
+            typed.IncKeyNo = f.FAktifKalem->IncKeyNo;
+            typed.IncKeyNo2 = f.FAktifKalem->IncKeyNo2;
+            typed.KalemFlag = f.FAktifKalem->KalemFlag;
+        }
+        return typed;
+    }
+};
+}
+
+void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
+{
+    const TProfiled timing("TGnlFatFrm.KalemEkle");
+    if (ImportDataFlag && fFromExcel)
+        return;
+    if (KalemQ->State() < dsEdit || FGnlKalem.STra_KOD.isEmpty()) {      // nothing was typed
+        FocusAndSelect(Kod, true);
+        return;
+    }
+    const bool isNew = KalemQ->State() == dsInsert;
+    const int index = isNew ? KalemSayisi() : GnlFat->FGnlKalemler.KalemIndex(FAktifKalem);
+    const Confirmation confirmation{*this};
+    confirmation.CheckLocks();
+    confirmation.CheckSaved();
+    if (FGnlKalem.KoliStok && !FKalemEditeGirme && ParamFlagSet())
+        return GnlFat->KarmaKoliIsle(FGnlKalem, isNew, SipAltFat);
+    if (!LineQuantitySignValid(true)) {
+        HataForm->Ekle(true, 0, 0, THataTip::htIkaz, Message(3057));
+        for (TWinControl* field : {static_cast<TWinControl*>(Miktar), static_cast<TWinControl*>(Miktar2), static_cast<TWinControl*>(Malfazlasi)})
+            if (field && field->CanFocus())
+                return FocusAndSelect(field, true);
+        return;
+    }
+    if (index < 0)
+        confirmation.Refuse(Message(1782));
+
+    TGnlKalem typed = confirmation.Typed();
+    try {
+        GnlFat->FGnlKalemler.KalemEkleDuzelt(typed, KalemQ, isNew);
+    } catch (const EAbort& error) {
+        if (FKalemEditeGirme)
+            throw;
+        const auto* refused = dynamic_cast<const ERefusedLine*>(&error);
+        HataForm->Kontrol();
+        return FocusAndSelect(refused && refused->field && refused->field->CanFocus() ? refused->field : Kod.get(), true);
+    }
+    SetDegistirildi(true);
+    Iskontogetir = false;
+    KalemIlerle(index, 1);                              // after the last line an empty one
+    if (sender != this || !HataForm->Mesajlar().empty())
+        HataForm->Kontrol();
+    PostMessage(Handle(), ToEntryForm::RefreshStatus);
+    KalemOkumalari(!Kod->Text().isEmpty());
+    FocusAndSelect(Kod, true);
+}

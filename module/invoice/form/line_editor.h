@@ -1,0 +1,36 @@
+// Small things that the files of the line editor share. Layouts leave controls out: each of these passes over one that is missing.
+#pragma once
+#include "module/core/messages/catalogue.h"
+#include "module/core/text/text.h"
+#include "module/invoice/document/error_list.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/form/entry_form.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/params/param_record.h"
+#include "platform/base/errors.h"
+
+namespace line_editor {
+inline QString Message(int number) { return GetModuleMessageText(number, 1); }
+inline bool OneOf(TAltFat kind, std::initializer_list<TAltFat> kinds) { return std::ranges::find(kinds, kind) != kinds.end(); }
+inline bool IsInvoiceOrWaybill(TAltFat kind) { return kind <= afAIrs; }
+inline bool IsOrder(TAltFat kind) { return kind == afASip || kind == afSSip; }
+inline bool IsRequestOrOffer(TAltFat kind) { return kind >= afAlTalep && kind <= afSatTeklif; }
+inline bool IsTransfer(TAltFat kind) { return kind == afDepo || kind == afLokalDepo; }
+inline bool IsSlip(TAltFat kind) { return kind == afAmbarG || kind == afAmbarC; }
+inline bool IsTrade(TAltFat kind) { return IsInvoiceOrWaybill(kind) || IsOrder(kind) || IsRequestOrOffer(kind); }
+inline bool IsReturn(const TGnlFat& document) { return document.Ust.Tipi == ftIade || document.Ust.Tipi == ftZIade; }
+inline bool GoesOut(TAltFat kind) { return AltFatGC[kind] == 'C'; }
+
+inline void Put(TWinControl* field, const QString& text) { if (field) field->SetText(text); }
+inline void Put(TKorEdit* field, double number) { if (field) field->SetFloat(number); }
+inline void Tick(TCheckBox* box, bool on) { if (box) box->SetChecked(on); }
+
+// A value of the line being typed.
+inline TField& Column(TXQuery& row, const char* column) { return row.FieldByName(column); }
+inline double NumberIn(TXQuery& row, const char* column) { return row.FieldByName(column).AsFloat(); }
+inline int IntegerIn(TXQuery& row, const char* column) { return row.FieldByName(column).AsInteger(); }
+inline QString TextIn(TXQuery& row, const char* column) { return row.FieldByName(column).AsString(); }
+}
+
+void ShowTypedValues(TXQuery& row, const TGnlKalem& line);           // the values that the editor shows otherwise than the table holds them

@@ -1,0 +1,254 @@
+// The lines page: entering it, its commands, and what follows every change of the lines.
+#include "module/core/diagnostics/profiler.h"
+#include "module/core/format/numbers.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/invoice/document/entry_rights.h"
+#include "module/invoice/document/form_helpers.h"
+#include "module/invoice/document/module_settings.h"
+#include "module/invoice/form/attachments_form.h"
+#include "module/invoice/form/line_editor.h"
+#include "module/ui/framework/message_numbers.h"
+using namespace line_editor;
+
+void TGnlFatFrm::WndProc(TMessage& message)
+{
+    switch (message.Msg) {
+    case ToForm::Navigate: return Event([&] { ToolbarCommand(message); });
+    case ToEntryForm::RefreshStatus: return Event([&] { RefreshAfterLineChange(message); });
+    case ToEntryForm::FromCompanion: return Event([&] {
+        if (message.WParam == 10 && LineDeletionAllowed(int(message.LParam)))
+            DeleteLine(int(message.LParam));
+    });
+    default: TFormChild::WndProc(message);
+    }
+}
+
+// ---- Entering the page
+
+// New lines take over what the first one has.
+static void TakeDefaults(TGnlFatFrm& f)
+{
+    const TGnlKalem* first = f.GnlFat->FGnlKalemler.IlkKalem();
+    const bool stored = !f.GnlFat->IsYeni();
+    if (first) {
+        const bool sameDepots = f.GnlPrm->C_Yedek7 != 'E' || ReadSettingBool("FATURA", "DEPOKODUTEKRARETSIN");
+        if (f.DepoKod && sameDepots && stored && !f.GnlFat->Flagler.contains(fgSipIrsFat)) {
+            f.FDep1 = first->DEPO_KODU;
+            f.FDep2 = first->Gir_Depo_Kodu;
+        }
+        if (f.SiparisNo)
+            f.FSipNo = first->STra_SIPNUM;
+        if (f.TalepNo)
+            f.FTalepNo = first->Ambarkabulno;
+        if (f.Odegun && stored)
+            f.FGun = first->STra_ODEGUN;
+    } else if (f.DepoKod && !f.FDep1)
+        f.FDep1 = int16_t(f.FirstDepotOfBranch(f.Query, NeededSession().Branch()));
+    const TUstBilgiler& header = f.GnlFat->Ust;
+    if (header.FtIrSip == afDepo && (f.GnlFat->IsYeni() || f.GnlFat->Flagler.contains(fgSipIrsFat)))
+        f.FDep2 = int16_t(f.FirstDepotOfBranch(f.Query2, header.GirisCikisKod.Giris));
+}
+
+static bool LinesMayChange(TGnlFatFrm& f)
+{
+    const TGnlFat& document = *f.GnlFat;
+    if (OneOf(document.Ust.FtIrSip, {afSSIrs, afSAIrs, afSPSIrs, afSPAIrs}) || document.SiparisKapali() || document.SiparisMerkezSameBranch() || !f.FEnable)
+        return false;
+    if (f.WarehouseApprovalLocked() || f.IsPrintedLocked() || f.CheckExportFile(IsIhracatIrsaliyeKilitleme()) || f.SpecialAccountClosed() || f.FreeTransferDone()
+        || f.DocumentFlag() || f.CanAutoFill() || f.DocumentLocked() || f.HasLockedStockLines())
+        return false;
+    return CheckUserRight(-1, 0, document.Onaylandimi() ? poChange : poRecord, {}, {}, document.Ust.Tarih, f.HataForm.get());
+}
+
+void TGnlFatFrm::KalemTSHazirla()
+{
+    const TProfiled timing("TGnlFatFrm.KalemTSEnter");
+    KalemTS->SetEnabled(KalemQ->Active());
+    KalemListesi->SetRowColor(0, cpDisable);
+    if (KalemTS->Enabled()) {
+        if (std::exchange(FKalemleriIlkOkuma, false)) {
+            const bool made = GnlFat->Flagler.contains(fgDuzeltme) || GnlFat->Flagler.contains(fgSipIrsFat) || GnlFat->Flagler.contains(fgIrsdenFata);
+            if (GnlFat->IsYeni() && !made && KalemSayisi()) {
+                HataForm->Ekle(true, 0, 0, THataTip::htAcik, Message(1824));
+                CloseForm();
+                Abort();
+            }
+            if (!GnlFat->IsYeni() && !KalemSayisi())
+                HataForm->Ekle(true, 0, 0, THataTip::htAcik, Message(2090));
+        }
+        TakeDefaults(*this);
+        StartNewLine();
+    }
+    SetLineEntryEnabled(LinesMayChange(*this));
+    HataForm->Kontrol();
+    KalemOkumalari(false);
+    FocusAndSelect(Kod, false);
+    PostMessage(Handle(), ToEntryForm::RefreshStatus);
+}
+
+// ---- Status, totals and field states
+
+// Parcels count once, by their own price; their contents do not.
+static void ShowAmount(TGnlFatFrm& f)
+{
+    const TGnlFat& document = *f.GnlFat;
+    const TGnlKalemler& lines = document.FGnlKalemler;
+    const auto text = [&](double value, TNDSType kind) { return FormatNDSValue(value, document.NDSVal[kind], document.NDSOndalikTipi); };
+    double amount = lines.ToplamTutar(false), foreign = lines.ToplamDovTutar(false);
+    if (f.ParamFlagSet() && std::ranges::any_of(lines.KlmList(), [](const TGnlKalemPtr& line) { return line->KoliStok; })) {
+        long double own = 0, ownForeign = 0;
+        for (const TGnlKalemPtr& line : lines.KlmList()) {
+            own += line->Koli_Inc == -1 ? (long double)line->STra_BF * line->STra_GCMIK2 : line->Koli_Inc ? 0 : lines.KalemTutar(*line);
+            ownForeign += line->Koli_Inc == -1 ? (long double)line->STra_DOVFIAT * line->STra_GCMIK2
+                        : line->Koli_Inc ? 0 : lines.KalemDovTutar(*line, uint8_t(document.NDSVal[ndstDovTutar]), uint8_t(document.NDSVal[ndstDovFiyat]));
+        }
+        amount = RoundToDecimals(own, document.NDSVal[ndstTutar]);
+        foreign = RoundToDecimals(ownForeign, document.NDSVal[ndstDovTutar]);
+    }
+    f.MesajSB->SetPanel(11, (foreign ? text(foreign, ndstDovTutar) + '/' : QString()) + text(amount, ndstTutar));
+}
+
+static void ShowDueDates(TGnlFatFrm& f)
+{
+    const TStrGrid& grid = *f.VadeGunGrid;
+    long double sum = 0;
+    for (int row = 1; !grid.Cells(1, 1).isEmpty() && row < grid.RowCount(); row++)
+        sum += TextToFloat(grid.Cells(4, row));
+    const TGnlFat& document = *f.GnlFat;
+    const double formed = RoundToDecimals(sum, document.NDSVal[ndstTutar]), total = document.Ust.GenelToplam;
+    const auto text = [&](double value) { return FormatNDSValue(value, document.NDSVal[ndstTutar], document.NDSOndalikTipi); };
+    f.VadeBolSB->SetPanel(1, text(formed));
+    f.VadeBolSB->SetPanel(3, text(total - formed));
+    if (f.CariVadeGun->Tag)                              // a payment plan holds the fields
+        return;
+    f.LockDueDateEntry(grid.RowCount() >= 31 && total > formed, false);
+    f.VadeTamamBtn->SetEnabled(!formed || text(formed) == text(total));
+}
+
+static void FillNumberList(TGnlFatFrm& f, TComboBox* list, const QStringList& numbers, const QString& current)
+{
+    if (!list)
+        return;
+    list->Items.Clear();
+    list->Items.AddStrings(numbers);
+    list->SetItemIndex(f.FAktifKalem ? int(numbers.indexOf(current)) : int(numbers.size()) - 1);
+    ApplyControlRight(list, !numbers.isEmpty(), &f.NFDList);
+}
+
+void TGnlFatFrm::RefreshAfterLineChange(TMessage&)
+{
+    if (!GnlFat)
+        return;
+    if (SayfaKontrol->ActivePage() == VadelereBolTS)
+        return ShowDueDates(*this);
+    TUstBilgiler& header = GnlFat->Ust;
+    const TGnlKalemler& lines = GnlFat->FGnlKalemler;
+    const int count = lines.KalemAdedi();
+    if (UstSB) {
+        UstSB->SetPanel(1, header.FatIrs_No);
+        UstSB->SetPanel(4, header.Yedek > ' ' ? QString(header.Yedek) : QString());
+    }
+    ShowLinePlace();
+    if (!VadelereBolTS->TabVisible() || OneOf(AltFat, {afSFat, afAFat, afSIrs, afAIrs, afASip, afSSip}))
+        KayitTS->SetTabVisible(count > 0);
+
+    const auto enable = [&](const char* name, bool on) {
+        if (auto* control = dynamic_cast<TControl*>(FindComponent(name)))
+            control->SetEnabled(on);
+    };
+    enable("NumRehBtn", !count);
+    enable("CariRehBtn", Numara->Enabled());
+    for (TWinControl* field : {static_cast<TWinControl*>(HareketTuru), static_cast<TWinControl*>(CikisYeri)})
+        if (field && DCariKodu)
+            ApplyControlRight(field, DCariKodu->Enabled(), &NFDList);
+    if (TransDepoSube) {
+        TransDepoSube->SetEnabled(Numara->Enabled());
+        const bool otherBranch = TransDepoSube->Enabled() && !TransDepoSube->Checked();
+        if (GidDepo)
+            GidDepo->SetEnabled(otherBranch);
+        enable("CariRehBtn", otherBranch);
+        enable("DCariKoduReh", TransDepoSube->Enabled());
+    }
+
+    header.Toplam_Mik = lines.ToplamMiktar('1', false);
+    header.Toplam_Mal_Agirligi = lines.ToplamMiktar('1', true);
+    Put(TopMik, header.Toplam_Mik);
+    QStringList orders, waybills, requests;
+    lines.NumaraListesi(orders, false, nullptr);
+    lines.NumaraListesi(waybills, true, nullptr);
+    lines.TalepNumaraListesi(requests);
+    FillNumberList(*this, SipNoList, orders, FAktifKalem ? QString(FAktifKalem->STra_SIPNUM) : QString());
+    FillNumberList(*this, IrsNoList, waybills, FAktifKalem ? QString(FAktifKalem->Irsaliyeno) : QString());
+    FillNumberList(*this, TalepNoList, requests, FAktifKalem ? QString(FAktifKalem->Ambarkabulno) : QString());
+    if (AltFat == afLokalDepo && GDKod && DepoKod && GnlPrm->C_Yedek7 != 'E') {
+        ApplyControlRight(DepoKod, !count, &NFDList);
+        ApplyControlRight(GDKod, DepoKod->Enabled(), &NFDList);
+    }
+    ShowAmount(*this);
+}
+
+// ---- Commands of the navigator
+
+// On the other pages the save command moves on, and at the end it confirms.
+static void CommandOfPage(TGnlFatFrm& f, TNavAction action)
+{
+    const TTabSheet* page = f.SayfaKontrol->ActivePage();
+    if (page == f.UstTS && action <= naPrior)
+        return f.NavigateSeries(action);
+    if (page == f.UstTS && action == naDelete)
+        f.CancelDocument();
+    else if (page == f.VadelereBolTS && action == naDelete) {
+        if (f.CallIntegrationEvent(false, true))
+            f.GridSatiriSil(f.VadeGunGrid, f.VadeGunGrid->Row() - f.VadeGunGrid->FixedRows());
+        PostMessage(f.Handle(), ToEntryForm::RefreshStatus);
+    } else if (action == naPost) {
+        if (TButton* confirm = page == f.KayitTS ? f.ToplamOKBtn.get() : page == f.VadelereBolTS ? f.VadeTamamBtn.get() : nullptr)
+            confirm->Click();
+        else
+            f.SayfaKontrol->SelectNextPage(true);
+    }
+}
+
+void TGnlFatFrm::ToolbarCommand(TMessage& message)
+{
+    if (!GnlFat || OneOf(GnlFat->Ust.FtIrSip, {afSSIrs, afSAIrs, afSPSIrs, afSPAIrs, afSBirIrs}) || GnlFat->SiparisKapali())
+        return;
+    const TNavAction action = TNavAction(message.WParam & 0x7F);
+    if (SayfaKontrol->ActivePage() != KalemTS)
+        return CommandOfPage(*this, action);
+    if (IsLineGridActive())
+        return;
+    const int current = GnlFat->FGnlKalemler.KalemIndex(FAktifKalem), count = KalemSayisi();
+    switch (action) {
+    case naFirst: KalemGetir(0, false); break;
+    case naLast: KalemGetir(count - 1, false); break;
+    case naNext:
+        if (current + 1 < count)
+            KalemGetir(current + 1, false);
+        break;
+    case naPrior:
+        if (current > 0)
+            KalemGetir(current - 1, false);
+        break;
+    case naInsert:
+        if (KalemQ->State() == dsInsert || !CallIntegrationEvent(true, true))
+            return;
+        StartNewLine();
+        KalemOkumalari(false);
+        FocusAndSelect(Kod, false);
+        break;
+    case naPost:
+        if (CallIntegrationEvent(false, true))
+            MoveToNextPage();
+        break;
+    case naDelete: AskDeleteLine(current); break;
+    case naCancel: break;
+    }
+}
+
+void TGnlFatFrm::KalemDokmanEkleme1Click(TComponent*)
+{
+    if (FAktifKalem && KalemQ->Active() && KalemSayisi())
+        ShowLineAttachments(this, *GnlFat, *FAktifKalem);
+}
