@@ -13,6 +13,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/params/param_record.h"
+#include "module/ui/framework/neighbours.h"
 #include "platform/base/errors.h"
 #include "platform/database/schema.h"
 
@@ -152,6 +153,7 @@ TVadeListe OdemePlaniOku(TXQuery& q, const TUstBilgiler& Ust, const PARAM& Prm, 
             amount -= Ust.OTV;
     }
     TVadeListe list;
+    const struct NoWindow { NoWindow() { VadePenceresiniGoster(false); } ~NoWindow() { VadePenceresiniGoster(true); } } noWindow;       // of the company's own library
     long double left = amount;
     QDateTime running = Ust.Tarih;
     for (q.RecSQL("Select * From CAODETRA Where ODEKOD = " + QuotedSQLStr(Ust.OdeKod) + " Order By SIRANO"); !q.Eof(); q.Next()) {
@@ -179,6 +181,8 @@ TVadeListe OdemePlaniOku(TXQuery& q, const TUstBilgiler& Ust, const PARAM& Prm, 
             line.Tarih = running = MonthEnd(Ust.Tarih.addDays(Ust.OdemeGunu));
             break;
         }
+        if (line.Tarih.isValid())                       // a company may have days of its own
+            line.Tarih = VadeBul(Ust.Cari.Kod, 0, line.Tarih);
         line.Tutar = RoundToDecimals(line.Oran / 100.0L * amount, NDSVal[ndstTutar]);
         left -= line.Tutar;
         list.push_back(line);

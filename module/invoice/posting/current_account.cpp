@@ -12,6 +12,7 @@
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/customer_movement.h"
+#include "module/invoice/posting/own_texts.h"
 
 static QString Text(int number) { return GetModuleMessageText(number, 1); }
 
@@ -44,6 +45,7 @@ private:
     const TUstBilgiler& u;
     const bool withDueRows, netAmounts, vatRow;
     TCariHareketRecord move;
+    TKendiMetinleri ownTexts{fat};
     bool isVat = false, isOtv = false;                  // a movement of the tax alone
     TCariKodu vatAccount;
 };
@@ -270,7 +272,8 @@ void CurrentAccountPosting::Post()
         move.DOVIZ_TUTAR = 0;
     move.DOVIZ_TUTAR = RoundToDecimals(move.DOVIZ_TUTAR, fat.NDSVal[ndstDovTutar]);
     const bool closedLater = !u.AcikFaturaTahsilat || !fat.AlisIadeTahsilat() || fat.AcikFaturaTahsilatOzelHesap();
-    const auto write = [&](const TCariHareketRecord& row) {
+    const auto write = [&](TCariHareketRecord row) {
+        row.ACIKLAMA = ownTexts.Al(Returned() ? 10 : 9, row.ACIKLAMA);
         CariHareketParametreleri(fat.FKSPCall, row);
         const int key = CaharDbOpCalistir(fat.FKSPCall);
         if (closedLater)

@@ -9,6 +9,7 @@
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/nondeductible.h"
+#include "module/invoice/posting/own_texts.h"
 #include "module/invoice/posting/posting_record.h"
 class CachedRows; class TBasisClass; struct TG_VClass;
 
@@ -158,7 +159,7 @@ private:
     std::vector<int> Giderler;                          // lines that may not be deducted, or only in part
     Enteg_rec Ortak;                                    // what all lines have in common
     std::vector<TSatir> Fis;
-    std::unique_ptr<TXQuery> BaslikSatiri;              // for the company's own texts
+    TKendiMetinleri KendiMetinleri{Fat};
     std::map<double, long double> BaskaHesaptakiKdv;    // by rate: VAT that accounts of its own have
     std::map<QString, bool> RefKodlular;
     std::map<std::pair<int, int>, TSDetay> Detaylar;

@@ -8,7 +8,6 @@
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/text_helpers.h"
 #include "module/invoice/posting/journal_steps.h"
-#include "platform/system/suite_libraries.h"
 
 static QString Number(const TUstBilgiler& header) { return header.Gib_Fatirs_No.isEmpty() ? QString(header.FatIrs_No) : QString(header.Gib_Fatirs_No); }
 
@@ -45,27 +44,7 @@ QString JournalBuilder::SatirAciklamasi(char Harf) const
     return name.left(room) + text;
 }
 
-// The company may write texts of its own.
-QString JournalBuilder::MuhAciklamasiGetir(uint8_t Kind, const QString& Metin)
-{
-    const auto ownText = GetModuleDLLProc<QString(TBasisClass&, TProgramNo, uint8_t, TDataSet&, const QString&)>("MiretDB.dll", "GetCariMuhAciklama");
-    if (!ownText)
-        return Metin;
-    if (!BaslikSatiri)
-        BaslikSatiri = Fat.CreateHeaderQuery();
-    // A document made by another program is described as if it had been typed.
-    TProgramNo program{Oturum.Module(), Oturum.Program()};
-    const TFlagler& flags = Fat.Flagler;
-    if (flags.contains(fgSeriBakma))
-        program.program = 1;
-    else if (flags.contains(fgIrsdenFata) && (program.program == 3 || program.program == 4))
-        program.program -= 2;
-    else if (flags.contains(fgTopluFat) && (program.program == 5 || program.program == 6))
-        program.program -= 4;
-    const ProgramScope scope(program);
-    const QString text = ownText(NeededSession(), program, Kind, *BaslikSatiri, Metin);
-    return text.isEmpty() ? Metin : text;
-}
+QString JournalBuilder::MuhAciklamasiGetir(uint8_t Kind, const QString& Metin) { return KendiMetinleri.Al(Kind, Metin); }
 
 void JournalBuilder::BelgeBilgileriYaz(Enteg_rec& Satir) const
 {
