@@ -223,7 +223,7 @@ bool TGnlFat::KalemleriGetir(bool SubeKontrol)
             FHata->Ekle(false, 0, 0, THataTip::htIkaz, stock + " kodlu stok kartı bulunamadı. Kalemi düzeltmeden belgeyi kaydetmeyin.");
         if (IsTransfer(kind)) {
             line.IncKeyNo2 = receiving.value(FQuery.FieldByName("SIRA").AsInteger(), -1);
-            if (line.IncKeyNo2 <= 0) {
+            if (line.IncKeyNo2 <= 0 && Ust.Update_Kodu != 'Y') {        // the other side is written when the document is complete
                 if (FHata)
                     FHata->Ekle(false, 0, 0, THataTip::htAcik, GetModuleMessageText(1728, 1) + stock + "\r\n" + GetModuleMessageText(1474, 1));
                 FGnlKalemler.KalemleriSil();

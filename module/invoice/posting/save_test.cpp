@@ -115,6 +115,22 @@ static void Incomplete()
         CHECK(d.fat.Iptal(nullptr, false, false, true, fiDefault) || d.Tell());
         CheckBalance("cancelled", "0");
     }
+
+    // Of a transfer only the issuing side stands there.
+    TSampleDocument transfer(afLokalDepo);
+    transfer.Head("I8");
+    transfer.fat.Ust.Cari = {};
+    transfer.Line("STK-001", 3, 10);
+    transfer.fat.FGnlKalemler.GetKalem(0)->Gir_Depo_Kodu = 2;
+    transfer.fat.Flagler += fgIncompleted;
+    CHECK(transfer.Save() || transfer.Tell());
+    for (const char* sql : {"delete from tblkalemdetay where refinckeyno in (select inckeyno from tblsthar where sthar_ftirsip='9')", "delete from tblsthar where sthar_ftirsip='9'",
+                            "delete from tblfatuirsdovinfo where ftirsip='9'", "delete from tblfatuirs where ftirsip='9'"})
+        NeededSession().Connection().run(sql);
+    TSampleDocument completed(afLokalDepo);
+    CHECK((completed.Load(qPrintable(transfer.fat.Ust.FatIrs_No)) && completed.Save()) || completed.Tell());
+    Expect("transfer", "select string_agg(sthar_gckod||depo_kodu,' ' order by sthar_gckod) from sthar", "C1 G2");
+    CHECK(completed.fat.Iptal(nullptr, false, false, true, fiDefault) || completed.Tell());
     for (const auto& [table, contents] : Tables())
         if (before.at(table) != contents)
             std::printf("incomplete: %s is not as it was\n", table.c_str()), failures++;
