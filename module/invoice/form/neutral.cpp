@@ -34,19 +34,11 @@ UNTIL_BUILT void TGnlFatFrm::FillLineGrid() {}
 UNTIL_BUILT void TGnlFatFrm::QuantityFromDimensions() {}
 UNTIL_BUILT void TGnlFatFrm::ApplyQuantityNetting() {}
 UNTIL_BUILT bool TGnlFatFrm::IsUkraineInvoiceMode() const { return false; }
-UNTIL_BUILT bool TGnlFatFrm::GroupConditionsFormOpen() const { return false; }
-UNTIL_BUILT bool TGnlFatFrm::OrderDueChangeAllowed(const QString&, TAltFat) const { return false; }
-UNTIL_BUILT bool TGnlFatFrm::ApplyConditionTermsToLine(TGnlKalem*, bool) { return false; }
 UNTIL_BUILT bool TGnlFatFrm::TipiFieldEditable() { return true; }
-UNTIL_BUILT void TGnlFatFrm::ApplySecondExtraCost() {}
 UNTIL_BUILT bool TGnlFatFrm::LineQuantitySignValid(bool) { return true; }
 UNTIL_BUILT bool TGnlFatFrm::DoGetEntRefKey(QString&) { return false; }
-UNTIL_BUILT void TGnlFatFrm::LockDueDateEntry(bool, bool) {}
-UNTIL_BUILT bool TGnlFatFrm::DueDateEntryTag() const { return false; }
 UNTIL_BUILT void TGnlFatFrm::ApplySavedLineView() {}
 UNTIL_BUILT bool TGnlFatFrm::DynamicWarehouseAllowed(bool, bool) { return false; }
-UNTIL_BUILT bool TGnlFatFrm::BranchUsesLocalDepots(TXQuery*, int) { return false; }
-UNTIL_BUILT bool TGnlFatFrm::WarehouseApprovalLocked() { return false; }
 UNTIL_BUILT bool TGnlFatFrm::VariantCodeLocked(const TGnlKalem&) { return false; }
 UNTIL_BUILT bool TGnlFatFrm::VariantCodeMissing() { return false; }
 UNTIL_BUILT bool TGnlFatFrm::IadedeSaticiSipGetir() const { return false; }
@@ -56,3 +48,9 @@ UNTIL_BUILT bool TGnlFatFrm::SerialEntryNotRequired(QChar, const TGnlKalem&) { r
 UNTIL_BUILT bool TGnlFatFrm::FreeTransferDone() { return false; }
 UNTIL_BUILT bool TGnlFatFrm::DocumentFlag() { return false; }
 UNTIL_BUILT void TGnlFatFrm::UpdateVatOfSavedDocument() {}
+UNTIL_BUILT void TGnlFatFrm::TakePackagingAmounts() {}
+UNTIL_BUILT bool TGnlFatFrm::EnterLineSerials() { return true; }
+UNTIL_BUILT bool TGnlFatFrm::AskFinancialGroup() { return true; }
+UNTIL_BUILT bool TGnlFatFrm::SplitOverOrders() { return false; }
+UNTIL_BUILT void TGnlFatFrm::OpenOrderClosing(const QStringList&, TAltFat) {}
+UNTIL_BUILT void TGnlFatFrm::ShowTotalsFields() {}

@@ -1,0 +1,69 @@
+// Filling the due-date page: from the payment plan, from what was stored, or from the lines.
+#include "module/core/containers/record_tree.h"
+#include "module/core/format/numbers.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "module/invoice/document/customer_reads.h"
+#include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/field_rules.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/params/param_record.h"
+
+// Another term makes the stored instalments worthless.
+bool TGnlFatFrm::DropStoredDueDates()
+{
+    const TUstBilgiler& ust = GnlFat->Ust;
+    if (!GnlFat->VadeDegistirilmis || GnlPrm->vade_gun == 'E' || !ReadSettingBool("FATURA", "VADEBOSLISTE") || GnlFat->RiskAsanlariVadele()
+        || (GnlFat->IsYeni() && !GnlFat->Flagler.contains(fgSipIrsFat)) || !GnlFat->CarideBolunsun)
+        return false;
+    GnlFat->FQuery.Execute("Delete From FATUVADE Where FKOD = " + QuotedSQLStr(QChar(AltFatKod[ust.FtIrSip])) + " And CKOD = " + QuotedSQLStr(ust.Cari.Kod) + " And FATIRSNO = "
+                           + QuotedSQLStr(ust.FatIrs_No) + " And SUBE_KODU = " + QString::number(NeededSession().Branch()));
+    GnlFat->VadeTop->Clear();
+    return true;
+}
+
+// Days cannot be changed where a payment plan sets them.
+void TGnlFatFrm::LockDueDateEntry(bool lock, bool)
+{
+    for (TWinControl* field : std::initializer_list<TWinControl*>{CariVadeGun, CariVadeTarihi, CariVadeOran, CariVadeTut, raporkodu, PrjKod})
+        if (field)
+            field->SetEnabled(!lock);
+    if (Taksitlisatisgrp)
+        Taksitlisatisgrp->SetVisible(!lock);
+}
+bool TGnlFatFrm::DueDateEntryTag() const { return CariVadeGun && !CariVadeGun->Enabled(); }
+
+void TGnlFatFrm::FillDueDates()
+{
+    TUstBilgiler& ust = GnlFat->Ust;
+    PrepareDueGrid();
+    const bool dropped = DropStoredDueDates(), risk = GnlFat->RiskAsanlariVadele();
+    const bool planned = GnlFat->CarideBolunsun && !ust.OdeKod.trimmed().isEmpty() && ust.GenelToplam != 0;
+    if (planned) {
+        const QDateTime day = ust.Tarih;
+        if (!IsZeroDate(ust.Siparis_Tar) && GnlFat->IsSiparis() && !OrderDueChangeAllowed(GnlPrm->SiparisVadeDegis, AltFat))
+            ust.Tarih = ust.Siparis_Tar;                 // the plan runs from the order
+        TVadeListe plan;
+        try {
+            plan = OdemePlaniOku(*Query2, ust, *GnlPrm, GnlFat->NDSVal);
+        } catch (...) {
+            ust.Tarih = day;
+            throw;
+        }
+        GnlFat->VadeTopAktar(plan);
+        ust.Tarih = day;
+    } else if (!dropped && !risk && GnlFat->CarideBolunsun && GnlPrm->vade_gun != 'E' && (!GnlFat->IsYeni() || GnlFat->Flagler.contains(fgSipIrsFat)))
+        FatuVadeOku(*GnlFat);
+    if (GnlFat->VadeTop->Count() == 0 && !planned)
+        SplitDueDatesByLines();
+    LockDueDateEntry(planned && GnlFat->VadeTop->Count(), false);
+
+    VadeGunGrid->ClearAllLines();
+    const int decimals = GnlFat->NDSVal[ndstTutar];
+    GnlFat->VadeTop->InKeyOrder([&](const QString&, const TVadeProje& due) {
+        if (due.Tutar > 0)
+            AddDueRow(due.VadeGunu, RoundToDecimals(due.Tutar, decimals), due.RaporKodu, due.ProjeKodu.isEmpty() ? QString(ust.Proje_Kodu) : QString(due.ProjeKodu));
+    });
+    ShowDueTotals();
+}

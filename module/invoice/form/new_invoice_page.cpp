@@ -1,0 +1,77 @@
+// Questions and helpers that other files of the form ask for.
+#include "module/conditions/conditions.h"
+#include "module/core/session/session.h"
+#include "module/core/rights/program_rights.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "module/invoice/document/error_list.h"
+#include "module/invoice/document/form_helpers.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/form/entry_form.h"
+
+bool TGnlFatFrm::IsViewOnlyUser() const
+{
+    const TBasisClass& session = NeededSession();
+    return CheckDateLock({session.Module(), session.Program()}) == prView;
+}
+
+bool TGnlFatFrm::HataMesajiGetir(QString& text)
+{
+    text.clear();
+    for (const THataKayit& entry : HataForm->Mesajlar())
+        if (entry.HataTip == THataTip::htIkaz) {
+            text = entry.Aciklama + ' ';
+            break;
+        }
+    if (!text.isEmpty())
+        HataForm->HataMesajiGetir();                     // empties the list
+    return !text.isEmpty();
+}
+
+// An invoice that the head office made for a branch.
+bool TGnlFatFrm::CanAutoFill() const
+{
+    return NeededSession().Company().MerkezMi && GnlFat->IsFatura() && GnlFat->Ust.SipIrsFatFlag == 'X' && !GnlFat->Flagler.contains(fgTopluFat);
+}
+
+bool TGnlFatFrm::LineHasQualityControl(const QString& waybill, int lineKey)
+{
+    return Query2->RecSQL(TXQuery::SQLWithNoLock("Select KKNO From KKMAS Where IRSALIYENO = " + QuotedSQLStr(waybill) + " And INCKEYNO = " + QString::number(lineKey)));
+}
+
+// ---- General discounts of a condition
+
+TKorEdit* TGnlFatFrm::GeneralDiscountField(int n) const
+{
+    TKorEdit* const fields[] = {GenIsk1__1, GenIsk2__1, GenIsk3__1};
+    TKorEdit* field = fields[n - 1];
+    return field && (field->Enabled() || RecordTreeHasCode(field, &NFDList)) ? field : nullptr;
+}
+
+bool TGnlFatFrm::ConditionDiscountsToApply()
+{
+    if (!GnlFat->Flagler.contains(fgIrsdenFata) && !GnlFat->Flagler.contains(fgSipIrsFat))
+        return true;
+    if (!ConditionsApply())
+        return true;
+    if (ReadSettingBool("FATURA", "ISKONTOGUNCELLE"))
+        return false;
+    Kosul->GenelIskontolariVer(*GnlFat, Iskontolar);
+    for (int n = 1; n <= 3; n++)
+        if (GeneralDiscountField(n) && Iskontolar[n] != 0)
+            return true;
+    return false;
+}
+
+void TGnlFatFrm::ApplyConditionGeneralDiscounts()
+{
+    TUstBilgiler& ust = GnlFat->Ust;
+    const bool offer = ust.FtIrSip == afAlTeklif || ust.FtIrSip == afSatTeklif, request = ust.FtIrSip == afAlTalep || ust.FtIrSip == afSatTalep;
+    const bool keepsFirst = (offer && ReadSettingBool("TEKLIF", "ISKONTOGUNCELLE")) || (request && ReadSettingBool("TALEP", "ISKONTOGUNCELLE"));
+    Kosul->GenelIskontolariVer(*GnlFat, Iskontolar);
+    for (int n = 1; n <= 3; n++)
+        if (GeneralDiscountField(n) && !(n == 1 && Iskontolar[n] == 0 && keepsFirst)) {
+            ust.Gen_Isk[n].Oran = Iskontolar[n];
+            ust.Gen_Isk[n].Tip = Kosul->FKosulGenel.GenelIskTipleri[n];
+        }
+}

@@ -1,0 +1,92 @@
+// The line that is being changed, and the mark of a corrected invoice.
+#include "module/core/format/dates.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "module/invoice/document/error_list.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/form/edited_row.h"
+#include "module/invoice/form/entry_form.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/params/param_record.h"
+#include "module/ui/framework/user_values.h"
+#include "platform/base/errors.h"
+
+// Other code makes a line the active one by its number.
+void TGnlFatFrm::SetAktifKalemNo(int index)
+{
+    FAktifKalemNo = index;
+    const TGnlKalem* line = GnlFat->FGnlKalemler.GetKalem(index);
+    if (index < 0 || !line || line->Koli_Inc > 0 || CanAutoFill())
+        return;
+    if (!KalemQ->Active()) {
+        HataForm->Ekle(true, 0, 0, THataTip::htAcik, "Kalem Nesnesi Hazır Değil, İşlem Yapılmayacaktır!");
+        Abort();
+    }
+    KalemGetir(index, false);
+}
+
+// A saved invoice that is changed is noted until its new voucher is written.
+void TGnlFatFrm::SetDegistirildi(bool on)
+{
+    const TUstBilgiler& ust = GnlFat->Ust;
+    if (!ust.Update_Kodu.isNull() || on == FDegistirildi)
+        return;
+    FDegistirildi = on;
+    if ((AltFat != afSFat && AltFat != afAFat) || !GnlFat->IsFatura())
+        return;
+    const QString customer = QuotedSQLStr(ust.Cari.Kod), kind = QuotedSQLStr(QChar(AltFatKod[ust.FtIrSip])), number = QuotedSQLStr(ust.FatIrs_No),
+                  user = QuotedSQLStr(NeededSession().State().KorvanUserName), today = SQLDateLiteral(Today());
+    const QString where = " Where CARI_KODU = " + customer + " And FTIRSIP = " + kind + " And FATIRS_NO = " + number;
+    if (Query2->RecSQL(TXQuery::SQLWithNoLock("Select CARI_KODU From GECERSIZBELGE" + where)))
+        Query2->Execute("Update GECERSIZBELGE Set DUZELTMETARIHI = " + today + ", DUZELTMEYAPANKUL = " + user + where);
+    else if (GnlFat->FGnlKalemler.KalemAdedi() > 0)
+        Query2->Execute("Insert Into GECERSIZBELGE (FTIRSIP, FATIRS_NO, CARI_KODU, DUZELTMEYAPANKUL, DUZELTMETARIHI) Values ("
+                        + QStringList{kind, number, customer, user, today}.join(", ") + ')');
+}
+
+void TGnlFatFrm::MarkCorrected()
+{
+    if (!GnlFat->IsYeni())
+        SetDegistirildi(true);
+}
+
+// What a dispatch has loaded leaves in that quantity.
+void TGnlFatFrm::LockDispatchedQuantity(bool forceEditable)
+{
+    if (!KalemQ->Active() || ReadSettingBool("SEVKYUKLEME", "STOKMIKTARDUZELT"))
+        return;
+    const TEditedRow row{*KalemQ};
+    const QString dispatch = row.Text("AMBAR_KABULNO");
+    bool loaded = false;
+    if (!forceEditable && !dispatch.isEmpty()) {
+        if (!Miktar || row.IsNew() || (AltFat != afSFat && AltFat != afSIrs))
+            return;
+        bool isKey = false;
+        const int key = dispatch.toInt(&isKey);
+        loaded = isKey && Query2->RecSQL("Select INCKEYNO From SEVKTRA Where INCKEYNO = " + QString::number(key));
+    }
+    for (TTextControl* field : std::initializer_list<TTextControl*>{Miktar, Malfazlasi})
+        if (field)
+            field->SetReadOnly(loaded);
+}
+
+bool TGnlFatFrm::IsNonLineGridRow(int row) const { return IsLineGridActive() && row >= 0 && row <= 1; }
+bool TGnlFatFrm::IsHighlightGridColumn(int column) const { return column == 4 || column == 37 || column == 56 || (column >= 70 && column <= 72); }
+void TGnlFatFrm::SetDovKurText(const QString& text) { if (DovKur) DovKur->SetText(text); }
+void TGnlFatFrm::IsimEnter(TComponent*) {}
+
+// A name typed over that of the stock card goes with the line.
+void TGnlFatFrm::IsimExit(TComponent*)
+{
+    const QString name = Isim->Text();
+    if (!KalemQ->Active() || name == FGnlKalem.MALADI)
+        return;
+    FGnlKalem.Ekalanneden = '1';
+    FGnlKalem.MALADI = name;
+    FGnlKalem.Ekalan = name;
+    const TEditedRow row{*KalemQ};
+    row.Set("EKALAN_NEDEN", "1");
+    row.Set("EKALAN", QString(FGnlKalem.Ekalan));
+}
