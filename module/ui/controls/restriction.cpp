@@ -2,9 +2,11 @@
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/sql/dialect.h"
 #include "module/core/sql/literals.h"
 #include "platform/base/errors.h"
 #include "platform/base/turkish.h"
+#include "platform/system/error_log.h"
 #include <QRegularExpression>
 #include <QXmlStreamReader>
 
@@ -28,7 +30,7 @@ void TKisit::Activate(std::vector<TKisitField> newFields, const QString& newPref
     activated = true;
 }
 
-void TKisit::Activate(TDataSet& set, const QStringList& descriptions, const QString& newPrefix)
+void TKisit::Activate(TDataSet& set, const QStringList& descriptions, const QString& newPrefix, const QString& morePrefix, TDataSet* more)
 {
     std::vector<TKisitField> list;
     for (int i = 0; i < set.FieldCount(); i++) {
@@ -36,6 +38,8 @@ void TKisit::Activate(TDataSet& set, const QStringList& descriptions, const QStr
         const QString text = descriptions.size() == set.FieldCount() ? descriptions[i] : QString();
         list.push_back({field.FieldName(), text.contains('=') ? text.section('=', 1) : text, field.DataType()});
     }
+    for (int row = 0; more && !morePrefix.isEmpty() && row < more->RowCount(); row++)
+        list.push_back({more->RowText(row, 1), {}, more->Fields(0).DataType(), morePrefix});
     Activate(std::move(list), newPrefix);
 }
 
@@ -93,36 +97,74 @@ void TKisit::Normalise()
 
 // --- texts
 
+QString TKisit::OperatorText(int op) { return op < 0 || !Operators[op].message ? QString() : GetModuleMessageText(-Operators[op].message); }
+
 [[noreturn]] static void Misfit(const TKisitField& field, const QString& value)
 {
     RaiseWarning(GetModuleMessageText(-9109).replace("%1", field.Shown()).replace("%2", value));
 }
 
-QString TKisit::Literal(const TKisitField& field, const QString& value) const
+// A typed value as a literal of its field's type. Whatever was typed, it stays one value.
+static QString Literal(const TKisitField& field, const QString& value)
 {
-    switch (field.type) {
-    case ftString:
-    case ftWideString:
-    case ftMemo:
-    case ftBlob: return QuotedSQLStr(value);
-    case ftSmallint:
-    case ftInteger:
-    case ftWord:
-    case ftAutoInc:
-    case ftLargeint: {
-        static const QRegularExpression whole("^\\s*[+-]?\\d+\\s*$");
-        return whole.match(value).hasMatch() ? value.trimmed() : (Misfit(field, value), QString());
-    }
-    case ftFloat:
-    case ftFMTBcd:
-        return IsFloatText(value) ? FloatToSQLStr(TextToFloat(value)) : (Misfit(field, value), QString());
-    case ftDate:
-    case ftTime:
-    case ftDateTime: {
+    if (value.contains(QChar(0)))
+        Misfit(field, value);
+    if (IsDateFieldType(field.type)) {
         const auto date = ParseDate(value);
-        return date ? SQLDateLiteral(*date) : (Misfit(field, value), QString());
+        if (!date)
+            Misfit(field, value);
+        switch (SessionDatabase()) {                    // in the form that no language setting turns around
+        case dtMsSQL: return date->toString("''yyyyMMdd''");
+        case dtOracle: return "DATE " + SQLDateLiteral(*date);
+        default: return SQLDateLiteral(*date);
+        }
     }
-    default: return {};
+    if (!IsNumericFieldType(field.type))
+        return QuotedSQLStr(value);
+    const bool fractions = field.type == ftFloat || field.type == ftFMTBcd;
+    static const QRegularExpression whole("^\\s*[+-]?\\d+\\s*$");
+    if (value.trimmed().isEmpty() || (fractions ? !IsFloatText(value) : !whole.match(value).hasMatch()))
+        Misfit(field, value);
+    return fractions ? FloatToSQLStr(TextToFloat(value)) : value.trimmed();
+}
+
+// "1,2.5" and "'A','B'"; the quotes may be left out, a decimal point is a point since commas divide.
+static QString ListLiterals(const TKisitField& field, const QString& text)
+{
+    static const QRegularExpression item("\\G\\s*(?:'((?:[^']|'')*+)'\\s*|([^,']*+))(?:,|\\z)"), number("^[+-]?\\d+(\\.\\d+)?$");
+    QStringList literals;
+    for (qsizetype at = 0; at <= text.size();) {
+        const auto match = item.match(text, at);
+        const QString value = match.hasCaptured(1) ? match.captured(1).replace("''", "'") : match.captured(2).trimmed();
+        if (!match.hasMatch() || (value.isEmpty() && !match.hasCaptured(1)))
+            Misfit(field, text);
+        const bool isNumber = number.match(value).hasMatch();
+        if (IsNumericFieldType(field.type) && !isNumber)
+            Misfit(field, text);
+        literals += IsNumericFieldType(field.type) ? value : Literal(field, value);
+        at = match.capturedEnd() + (match.capturedEnd() == text.size() && !text.endsWith(','));
+    }
+    return '(' + literals.join(',') + ')';
+}
+
+// field operator value
+static QString Condition(const TKisitField& field, const QString& name, const TKisitRow& row)
+{
+    const bool text = !IsNumericFieldType(field.type) && !IsDateFieldType(field.type), equal = row.op == otEquals || row.op == otNotEquals;
+    if (equal && row.value1.trimmed().isEmpty() && !IsNumericFieldType(field.type))      // the tables hold no empty texts and dates
+        return name + (row.op == otEquals ? " is null" : " is not null");
+    switch (row.op) {
+    case otNull:
+    case otNotNull: return name + Operators[row.op].sql;
+    case otIn: return name + " in " + ListLiterals(field, row.value1);
+    case otBetween: return name + " between " + Literal(field, row.value1) + " and " + Literal(field, row.value2);
+    case otLike:
+        if (!text)                                      // a number has no parts
+            return name + " = " + Literal(field, row.value1);
+        if (SessionDatabase() == dtPostgreSQL)          // which minds the case, and takes a backslash for a sign of its own
+            return name + " ilike " + Literal(field, QString(row.value1).replace('\\', "\\\\"));
+        [[fallthrough]];
+    default: return name + Operators[row.op].sql + Literal(field, row.value1);
     }
 }
 
@@ -133,44 +175,66 @@ QString TKisit::Name(int index) const
     return before.isEmpty() ? field.name : before + '.' + field.name;
 }
 
-QString TKisit::Where(bool readable) const
+QString TKisit::SQLTxt() const
 {
-    static const QRegularExpression list("^\\s*([+-]?\\d+(\\.\\d+)?|'([^']|'')*')(\\s*,\\s*([+-]?\\d+(\\.\\d+)?|'([^']|'')*'))*\\s*$");
+    QString text;
+    int open = 0;
+    bool follows = false, choice = false;               // something stands before at this level; an "or" outside brackets
+    for (int i = 0; i < int(rows.size()); i++) {
+        const TKisitRow& row = rows[size_t(i)];
+        if (!Uses(i) || !Says(row) || row.op == otNone)
+            continue;
+        if (row.text == ")") {
+            if (!follows || --open < 0)
+                RaiseWarning(GetModuleMessageText(-9320));
+            text += ')';
+            continue;
+        }
+        if (follows) {
+            choice |= row.connector == 2 && !open;
+            text += row.connector == 2 ? " or " : " and ";
+        }
+        follows = row.text != "(";
+        if (!follows) {
+            text += row.negated ? " not (" : "(";
+            open++;
+            continue;
+        }
+        const TKisitField& field = fields[size_t(row.field)];
+        if (row.op < 0)                                 // left out it would widen what the user means to narrow
+            RaiseWarning(GetModuleMessageText(-9321).replace("%1", field.Shown()));
+        text += Condition(field, Name(row.field), row);
+    }
+    if (open || (!follows && !text.isEmpty()))
+        RaiseWarning(GetModuleMessageText(-9320));
+    return choice ? '(' + text + ')' : text;            // callers put their own conditions in front of it with "and"
+}
+
+// In words, at any moment: what is not complete yet is shown as it is.
+QString TKisit::UserSQLTxt() const
+{
     QString text;
     for (int i = 0; i < int(rows.size()); i++) {
         const TKisitRow& row = rows[size_t(i)];
         if (!Uses(i) || !Says(row))
             continue;
         if (row.connector && TakesPart(i, kcConnector))
-            text += readable ? Word(row.connector == 1 ? 1216 : 1217) : row.connector == 1 ? " and " : " or ";
+            text += Word(row.connector == 1 ? 1216 : 1217);
         if (row.negated && TakesPart(i, kcNegation))
-            text += readable ? Word(1912) : " not ";
-        if (row.field < 0) {
-            text += row.text;
+            text += Word(1912);
+        text += row.field < 0 ? row.text : fields[size_t(row.field)].Shown();
+        if (row.op < 0 || row.field < 0)
             continue;
-        }
-        const TKisitField& field = fields[size_t(row.field)];
-        text += readable ? field.Shown() : Name(row.field);
-        if (row.op < 0)
-            continue;
-        const bool date = field.type == ftDate || field.type == ftDateTime;
-        if (date && row.value1.trimmed().isEmpty() && (row.op == otEquals || row.op == otNotEquals)) {      // an empty date is no value
-            text += readable ? Word(row.op == otEquals ? 2624 : 3723) : row.op == otEquals ? " is null" : " is not null";
-            continue;
-        }
-        text += !readable ? QString::fromLatin1(Operators[row.op].sql) : Operators[row.op].message ? Word(Operators[row.op].message) : QString();
-        if (!TakesPart(i, kcValue1))
-            continue;
-        if (row.op == otIn) {
-            if (!list.match(row.value1).hasMatch())
-                Misfit(field, row.value1);
-            text += '(' + row.value1 + ')';
-        } else
-            text += Literal(field, row.value1);
-        if (row.op == otBetween)
-            text += (readable ? Word(1216) : " and ") + Literal(field, row.value2);
+        if (Operators[row.op].message)
+            text += Word(Operators[row.op].message);
+        const bool quoted = !IsNumericFieldType(fields[size_t(row.field)].type) && row.op != otIn;
+        const auto shown = [&](const QString& value) { return quoted ? '\'' + value + '\'' : value; };
+        if (TakesPart(i, kcValue1))
+            text += row.op == otIn ? '(' + row.value1 + ')' : shown(row.value1);
+        if (TakesPart(i, kcValue2))
+            text += Word(1216) + shown(row.value2);
     }
-    return text.remove("\r\n");
+    return text;
 }
 
 QString TKisit::Order(bool readable) const
@@ -184,8 +248,6 @@ QString TKisit::Order(bool readable) const
     return items.join(" , ");
 }
 
-QString TKisit::SQLTxt() const { return Where(false); }
-QString TKisit::UserSQLTxt() const { return Where(true); }
 QString TKisit::OrderTxt() const { return Order(false); }
 QString TKisit::UserOrderTxt() const { return Order(true); }
 
@@ -245,12 +307,13 @@ QString TKisit::XMLData() const
     return "<?xml version=\"1.0\"?>" + text.remove("\r\n");
 }
 
-void TKisit::SetXMLData(const QString& text)
+bool TKisit::SetXMLData(const QString& text)
 {
     rows.assign(1, {});
     if (!activated)
-        return;
+        return false;
     std::vector<TKisitRow> read;
+    std::vector<TSiralamaRow> sorted = order;
     QXmlStreamReader xml(text);
     int section = -1;                                   // by place: 0 the restriction, 1 the order
     for (int depth = 0; !xml.atEnd();) {
@@ -273,8 +336,10 @@ void TKisit::SetXMLData(const QString& text)
             row.field = FieldAt(name) >= 0 ? FieldAt(name) : FieldAt(shown);
             if (row.field < 0)
                 row.text = shown == "(" || shown == ")" ? shown : QString();
-            if (row.field < 0 && row.text.isEmpty() && !(name + shown).trimmed().isEmpty())
-                continue;                               // a field that the dataset no longer has
+            if (row.field < 0 && row.text.isEmpty() && !(name + shown).trimmed().isEmpty()) {
+                LogError("restriction", "no such field: " + name);
+                continue;
+            }
             const int op = value("OP").isEmpty() ? -1 : value("OP").toInt();
             row.op = row.field >= 0 && op >= otEquals && op <= otNotNull ? op : -1;
             row.value1 = value("VAL1");
@@ -282,20 +347,24 @@ void TKisit::SetXMLData(const QString& text)
             read.push_back(std::move(row));
         } else if (section == 1 && !all.isEmpty()) {
             const int field = FieldAt(value("FLD"));
-            const auto found = std::find_if(order.begin(), order.end(), [&](const TSiralamaRow& row) { return row.field == field; });
-            if (field < 0 || found == order.end())
+            const auto found = std::find_if(sorted.begin(), sorted.end(), [&](const TSiralamaRow& row) { return row.field == field; });
+            if (found == sorted.end())
                 continue;
             TSiralamaRow row = *found;
             row.used = value("ALLOW") == "1";
             row.descending = value("ORD") == "2";
-            order.erase(found);
-            order.insert(order.begin() + std::clamp(all.last().value().toInt() - 1, 0, int(order.size())), row);
+            sorted.erase(found);
+            sorted.insert(sorted.begin() + std::clamp(all.last().value().toInt() - 1, 0, int(sorted.size())), row);
         }
     }
-    if (xml.hasError())
-        throw std::runtime_error("XML: " + xml.errorString().toStdString());
+    if (xml.hasError()) {
+        LogError("restriction", xml.errorString());
+        return false;
+    }
     if (!read.empty())
         rows = std::move(read);
+    order = std::move(sorted);
+    return true;
 }
 
 QString TKisit::FullData() const { return SQLTxt() + "--" + XMLData() + "\r\n"; }
@@ -306,7 +375,7 @@ void TKisit::SetFullData(const QString& text)
         return;
     for (TSiralamaRow& row : order)
         row.used = false;
-    const qsizetype at = text.indexOf("<?xml");
+    const qsizetype at = text.lastIndexOf("<?xml");     // a value in the SQL may hold one, too
     if (at >= 0)
         SetXMLData(text.mid(at).trimmed());
     else

@@ -26,7 +26,9 @@ class TKisit {
 public:
     // Fields are sorted as they are shown. Prefix is the alias of their table in the caller's statement.
     void Activate(std::vector<TKisitField> fields, const QString& prefix = {});
-    void Activate(TDataSet& set, const QStringList& descriptions = {}, const QString& prefix = {});     // "NAME=description" or descriptions by place
+    // The fields of a dataset; descriptions by place, or "NAME=description". Each row of "more" is a further field under its own
+    // alias: the type of the first column, the name in the second.
+    void Activate(TDataSet& set, const QStringList& descriptions = {}, const QString& prefix = {}, const QString& morePrefix = {}, TDataSet* more = nullptr);
     void DeActivate();
     bool Activated() const { return activated; }
     const std::vector<TKisitField>& Fields() const { return fields; }
@@ -40,21 +42,21 @@ public:
     enum TColumn { kcConnector = 1, kcNegation, kcField, kcOperator, kcValue1, kcValue2 };
     bool TakesPart(int row, TColumn column) const;      // may be edited, and goes into the text
     void Normalise();                                   // missing connectors become "and"
+    static QString OperatorText(int op);                // as people read it; empty for none
 
-    QString SQLTxt() const;                             // behind WHERE; raises for a value that does not fit its field
-    QString UserSQLTxt() const;
+    QString SQLTxt() const;                             // behind WHERE or AND; raises for a row without an operator, a value that does
+                                                        // not fit its field, and brackets that do not match
+    QString UserSQLTxt() const;                         // the same in words, also while it is not complete
     QString OrderTxt() const;                           // behind ORDER BY
     QString UserOrderTxt() const;
     QString UsedFldNames() const;                       // one a line
     QString UsedOrderNames() const;
     QString XMLData() const;
-    void SetXMLData(const QString& xml);                // raises for a text that is no XML
+    bool SetXMLData(const QString& xml);                // a damaged text leaves an empty restriction and a note in the log
     QString FullData() const;                           // the SQL, "--" and the XML in one line
     void SetFullData(const QString& text);              // only the XML counts: SQL from outside never runs
 private:
-    QString Where(bool readable) const;
     QString Order(bool readable) const;
-    QString Literal(const TKisitField& field, const QString& value) const;
     QString Name(int field) const;
     std::vector<TKisitField> fields;
     QString prefix;

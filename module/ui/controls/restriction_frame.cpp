@@ -1,0 +1,507 @@
+#include "module/ui/controls/restriction_frame.h"
+#include "module/core/format/dates.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/sql/dialect.h"
+#include "module/ui/framework/user_values.h"
+#include "platform/base/errors.h"
+
+static constexpr TColor FixedColour = 0xE4F2E4, ClosedColour = 0xF3F1EF;
+static constexpr TOperatorType Offered[] = {otEquals, otLess, otLessEqual, otGreater, otGreaterEqual, otLike, otBetween, otIn, otNotEquals, otNull, otNotNull, otNone};
+
+static QString Words(int common) { return GetModuleMessageText(-common); }
+
+TViewKisit::TViewKisit(TComponent* owner, const char* name) : TFrame(owner, name)
+{
+    const auto prepare = [this](TKorCompGrid& grid, std::initializer_list<std::pair<int, TAlignment>> columns) {
+        grid.SetPopupMenu(Popup);
+        grid.Rare().OnContextPopup = {};                // no list: nothing to group or to export
+        grid.SetColWidths(0, 34);
+        for (const auto& [width, alignment] : columns)
+            grid.AddColumn({}, width, alignment);
+        grid.SetRowCount(2);
+        grid.RowMoving = true;
+        grid.OnKeyDown = Method(this, &TViewKisit::GridKeyDown);
+    };
+    prepare(*ncGrid, {{70, taCenter}, {60, taCenter}, {160, taLeftJustify}, {110, taCenter}, {90, taLeftJustify}, {90, taLeftJustify}});
+    prepare(*ncOrder, {{50, taCenter}, {200, taLeftJustify}, {90, taCenter}});
+    ncGrid->OnFindControl = Method(this, &TViewKisit::GridFind);
+    ncGrid->OnCheckDataValue = Method(this, &TViewKisit::GridCheck);
+    ncGrid->OnGetDataValue = Method(this, &TViewKisit::GridGet);
+    ncGrid->OnSetDataValue = Method(this, &TViewKisit::GridSet);
+    ncGrid->OnCellLook = Method(this, &TViewKisit::GridLook);
+    ncGrid->OnRowMoved = Method(this, &TViewKisit::GridRowMoved);
+    ncOrder->OnGetDataValue = Method(this, &TViewKisit::OrderGet);
+    ncOrder->OnSetDataValue = Method(this, &TViewKisit::OrderSet);
+    ncOrder->OnCellLook = Method(this, &TViewKisit::OrderLook);
+    ncOrder->OnRowMoved = Method(this, &TViewKisit::OrderRowMoved);
+    ncOrder->OnDblClick = Method(this, &TViewKisit::OrderDblClick);
+    ncOrder->SetColumnControl(2, CBX_Order);
+    for (TWinControl* editor : std::initializer_list<TWinControl*>{CBX_Gen, PAN_Reh, PAN_Dt})
+        editor->SetVisible(false);
+    for (TComboBox* list : {CBX_Gen.get(), CBX_Order.get()})
+        list->SetStyle(csDropDownList);
+    CBX_Gen->DropDownCount = 16;
+
+    for (const auto& [button, type, item] : {std::tuple{BTN_Add.get(), kbtnAddRow, mnAddRow.get()}, {BTN_Delete.get(), kbtnDeleteRow, mnDelRow.get()},
+                                             {BTN_MoveUp.get(), kbtnUp, mnMoveUp.get()}, {BTN_MoveDown.get(), kbtnDown, mnMoveDown.get()}}) {
+        button->SetKorButtonType(type);
+        button->SetFlat(true);
+        button->SetHint(Words(-item->Tag) + " (" + item->ShortCut + ')');
+        button->SetShowHint(true);
+    }
+    for (TKorSpeedButton* button : {Rehber.get(), RehDT.get()}) {
+        button->SetKorButtonType(kbtnRehber);
+        button->SetWidth(24);
+    }
+    PAN_SQL->SetHeight(38);
+    PAN_MoveUpDown->SetWidth(116);
+    LBL_SQL->SetWordWrap(true);
+    LBL_SQL->SetLayout(tlCenter);
+    LBL_SQL->SetVisible(TUserValues::Read("ViewKisit", "SHOWSQL") != "0");
+
+    Popup->OnPopup = Method(this, &TViewKisit::PopupPopup);
+    PC->OnChange = Method(this, &TViewKisit::PCChange);
+    Rare().OnResize = Method(this, &TViewKisit::FrameResize);
+    DoLoadLanguages();
+    ShowPages();
+    ShowAll();
+}
+
+void TViewKisit::DoLoadLanguages()
+{
+    ncGrid->SetCells(0, 0, "#");
+    int column = 0;
+    for (const int title : {1907, 1908, 1627, 1909, 1910, 1911})
+        ncGrid->StrColumns(column++).SetTitle(Words(title));
+    column = 0;
+    for (const int title : {1934, 1935, 1225})
+        ncOrder->StrColumns(column++).SetTitle(Words(title));
+    CBX_Order->Items.SetText(Words(1241) + '\n' + Words(1242));
+    ShowAll();
+}
+
+// --- the fields
+
+void TViewKisit::Activate(TDataSet* SrcDataset, const QStringList& FldDescs, const QString& FldPrefix, const QString& FldSaha, TDataSet* SahaDataset)
+{
+    if (!SrcDataset)
+        return;
+    kisit.Activate(*SrcDataset, FldDescs, FldPrefix, FldSaha, SahaDataset);
+    changed = false;
+    ShowAll();
+}
+
+void TViewKisit::Activate(std::vector<TKisitField> fields, const QString& FldPrefix)
+{
+    kisit.Activate(std::move(fields), FldPrefix);
+    changed = false;
+    ShowAll();
+}
+
+void TViewKisit::DeActivate()
+{
+    kisit.DeActivate();
+    changed = false;
+    ShowAll();
+}
+
+void TViewKisit::SetXMLData(const QString& xml)
+{
+    kisit.SetXMLData(xml);
+    changed = false;
+    ShowAll();
+}
+
+void TViewKisit::SetFullData(const QString& text)
+{
+    kisit.SetFullData(text);
+    changed = false;
+    ShowAll();
+}
+
+void TViewKisit::AddFilter(const QString& FldVal, TOperatorType OprType, const QString& Value1, const QString& Value2)
+{
+    const int field = kisit.FieldAt(FldVal);
+    if (field < 0)
+        return;
+    if (const TKisitRow& last = kisit.rows.back(); last.field >= 0 || !last.text.isEmpty())
+        kisit.rows.emplace_back();
+    TKisitRow& row = kisit.rows.back();
+    row.field = field;
+    row.op = OprType == otNone ? -1 : int(OprType);
+    row.value1 = Value1;
+    row.value2 = Value2;
+    UserChanged();
+    ShowAll(int(kisit.rows.size()) - 1);
+}
+
+void TViewKisit::SetFixFldList(const QStringList& names)
+{
+    kisit.FixFldList = names;
+    ncGrid->RowMoving = names.isEmpty();
+    ShowAll();
+}
+
+// --- what is shown
+
+QString TViewKisit::CellText(int index, int col) const
+{
+    const TKisitRow& row = kisit.rows[size_t(index)];
+    switch (col) {
+    case TKisit::kcConnector: return row.connector ? Words(row.connector == 1 ? 1216 : 1217) : QString();
+    case TKisit::kcNegation: return row.negated ? Words(1912) : QString();
+    case TKisit::kcField: return row.field < 0 ? row.text : kisit.Fields()[size_t(row.field)].Shown();
+    case TKisit::kcOperator: return TKisit::OperatorText(row.op);
+    case TKisit::kcValue1: return row.value1;
+    case TKisit::kcValue2: return row.value2;
+    default: return QString::number(index + 1);
+    }
+}
+
+void TViewKisit::ShowRows()
+{
+    kisit.Normalise();
+    ncGrid->SetDataRowCount(int(kisit.rows.size()));
+    for (int row = 0; row < int(kisit.rows.size()); row++)
+        for (int col = 0; col <= TKisit::kcValue2; col++)
+            ncGrid->SetCells(col, row + 1, CellText(row, col));
+    ncOrder->SetDataRowCount(std::max(int(kisit.order.size()), 1));
+    for (int row = 0; row < ncOrder->DataRowCount(); row++) {
+        const TSiralamaRow* one = row < int(kisit.order.size()) ? &kisit.order[size_t(row)] : nullptr;
+        ncOrder->SetCells(2, row + 1, one ? kisit.Fields()[size_t(one->field)].Shown() : QString());
+        ncOrder->SetCells(3, row + 1, one ? Words(one->descending ? 1242 : 1241) : QString());
+    }
+    ncGrid->Repaint();
+    ncOrder->Changed(TChange::Cells);
+}
+
+void TViewKisit::ShowAll(int row)
+{
+    ShowRows();
+    ncGrid->MoveTo(TKisit::kcField, row + 1);
+    ShowText();
+}
+
+void TViewKisit::ShowText() { LBL_SQL->SetCaption(OnWherePage() ? UserSQLTxt().trimmed() : UserOrderTxt()); }
+
+void TViewKisit::UserChanged()
+{
+    changed = true;
+    ShowText();
+    OnChangeData(this);
+}
+
+void TViewKisit::GridLook(int col, int row, TCellLook& look)
+{
+    if (!row || !col || row > int(kisit.rows.size()))
+        return;
+    if (!kisit.TakesPart(row - 1, TColumn(col)))
+        look.background = ClosedColour;
+    else if (!kisit.IsFree(row - 1))
+        look.background = FixedColour;
+}
+
+void TViewKisit::OrderLook(int col, int row, TCellLook& look)
+{
+    if (row && col == 1 && row <= int(kisit.order.size()))
+        look.tick = kisit.order[size_t(row - 1)].used ? tkOn : tkOff;
+}
+
+// --- pages and sizes
+
+void TViewKisit::SetShowWhereTab(bool on)
+{
+    showWhere = on;
+    showOrder |= !on;
+    ShowPages();
+}
+
+void TViewKisit::SetShowOrderTab(bool on)
+{
+    showOrder = on;
+    showWhere |= !on;
+    ShowPages();
+}
+
+void TViewKisit::SetShowTabs(bool on)
+{
+    showTabs = on;
+    ShowPages();
+}
+
+void TViewKisit::ShowPages()
+{
+    const bool both = showTabs && showWhere && showOrder;       // one page alone needs no tab
+    TS_Where->SetTabVisible(both);
+    TS_Order->SetTabVisible(both);
+    PC->SetActivePage(showWhere ? TS_Where : TS_Order);
+    ShowText();
+}
+
+void TViewKisit::SetValueColWidth(int width)
+{
+    valueWidth = width;
+    DoColResize();
+}
+
+void TViewKisit::DoColResize()
+{
+    // The name of the field takes what the others leave.
+    const auto stretch = [](TKorCompGrid& grid, int stretched) {
+        int left = grid.Width() - TCustomGrid::BarSize;
+        for (int col = 0; col < grid.ColCount(); col++)
+            left -= col == stretched ? 0 : grid.ColWidths(col);
+        grid.SetColWidths(stretched, std::max(left, 100));
+    };
+    for (const int col : {TKisit::kcValue1, TKisit::kcValue2})
+        ncGrid->SetColWidths(col, std::max(valueWidth, std::min(ncGrid->Width() / 5, 180)));
+    stretch(*ncGrid, TKisit::kcField);
+    stretch(*ncOrder, 2);
+}
+
+// --- editing a row
+
+bool TViewKisit::IsDate(int row) const
+{
+    const int field = kisit.rows[size_t(row)].field;
+    return field >= 0 && IsDateFieldType(kisit.Fields()[size_t(field)].type) && kisit.rows[size_t(row)].op != otIn;
+}
+
+void TViewKisit::GridFind(TComponent*, int col, TWinControl*& control)
+{
+    const int row = ncGrid->Row() - 1;
+    if (!kisit.Activated() || row >= int(kisit.rows.size()) || !kisit.TakesPart(row, TColumn(col)))
+        return;
+    control = col <= TKisit::kcOperator ? CBX_Gen.get() : IsDate(row) ? static_cast<TWinControl*>(PAN_Dt) : PAN_Reh;
+}
+
+void TViewKisit::GridCheck(TComponent*, int col, int row, bool& allowed) { allowed = col != TKisit::kcField || kisit.IsFree(row - 1); }
+
+void TViewKisit::GridGet(TComponent*, int col, int row, const QString& text)
+{
+    const TKisitRow& one = kisit.rows[size_t(row - 1)];
+    if (col <= TKisit::kcOperator) {
+        QStringList items;
+        if (col == TKisit::kcConnector)
+            items = {Words(1216), Words(1217)};
+        else if (col == TKisit::kcNegation)
+            items = {QString(), Words(1912)};
+        else if (col == TKisit::kcField) {
+            for (const TKisitField& field : kisit.Fields())
+                items += field.Shown();
+            items += {"(", ")"};
+        } else
+            for (const TOperatorType op : Offered)
+                if (op != otNone || UseEmptyOpr)
+                    items += TKisit::OperatorText(op);
+        CBX_Gen->Items.Clear();
+        for (const QString& item : items)
+            CBX_Gen->Items.Add(item);
+        CBX_Gen->SetItemIndex(int(items.indexOf(text)));
+        return;
+    }
+    if (IsDate(row - 1)) {
+        DT->SetDateTime(ParseDate(text).value_or(Today()));
+        return;
+    }
+    const TFieldType type = kisit.Fields()[size_t(one.field)].type;
+    const bool list = one.op == otIn;
+    Edit->TypeOfField = list || !IsNumericFieldType(type) ? taString : type == ftFloat || type == ftFMTBcd ? taDouble : taInteger;
+    Edit->SetText(text);
+    Rehber->SetVisible(!list && OnNeedGuide);
+    RehDT->SetVisible(bool(OnNeedGuide));
+}
+
+void TViewKisit::Choose(int index, int col, int item)
+{
+    if (item < 0)
+        return;
+    TKisitRow& row = kisit.rows[size_t(index)];
+    switch (col) {
+    case TKisit::kcConnector: row.connector = item + 1; return;
+    case TKisit::kcNegation: row.negated = item == 1; return;
+    case TKisit::kcOperator: row.op = Offered[item]; return;
+    default: break;
+    }
+    const int fields = int(kisit.Fields().size());
+    const bool opened = row.text == "(";
+    row = {.connector = row.connector, .text = item < fields ? QString() : item == fields ? "(" : ")", .field = item < fields ? item : -1, .op = item < fields ? row.op : -1};
+    if (row.text == "(" && !opened)
+        kisit.rows.push_back({.text = ")"});            // "row" is no longer valid
+}
+
+void TViewKisit::GridSet(TComponent*, int col, int row, QString& text)
+{
+    if (col <= TKisit::kcOperator)
+        Choose(row - 1, col, CBX_Gen->ItemIndex());
+    else {
+        TKisitRow& one = kisit.rows[size_t(row - 1)];
+        (col == TKisit::kcValue1 ? one.value1 : one.value2) = IsDate(row - 1) ? DateText(DT->DateTime()) : Edit->Text();
+    }
+    const auto closed = [&](int next) { return next > TKisit::kcValue2 || !kisit.TakesPart(row - 1, TColumn(next)); };
+    if (row == int(kisit.rows.size()) && col >= TKisit::kcOperator && closed(col + 1))
+        kisit.rows.emplace_back();                      // a complete last row makes room for the next one
+    ShowRows();
+    text = CellText(row - 1, col);
+    UserChanged();
+}
+
+void TViewKisit::RehberClick(TComponent*)
+{
+    const int field = kisit.rows[size_t(ncGrid->Row() - 1)].field;
+    if (field < 0)
+        return;
+    const TKisitField& asked = kisit.Fields()[size_t(field)];
+    const bool date = IsDate(ncGrid->Row() - 1);
+    QString value = date ? DateText(DT->DateTime()) : Edit->Text();
+    OnNeedGuide(this, asked.name, asked.Shown(), asked.type, value);
+    if (!date)
+        Edit->SetText(value);
+    else if (const auto chosen = ParseDate(value))
+        DT->SetDateTime(*chosen);
+}
+
+// --- rows come, go and move
+
+void TViewKisit::AddRow()
+{
+    if (!kisit.Activated() || !OnWherePage())
+        return;
+    ncGrid->ClearActiveControl();
+    kisit.rows.emplace_back();
+    ShowAll(int(kisit.rows.size()) - 1);
+}
+
+void TViewKisit::InsertRow()
+{
+    const int row = ncGrid->Row() - 1;
+    if (!kisit.Activated() || !OnWherePage() || !kisit.IsFree(row))
+        return;
+    ncGrid->ClearActiveControl();
+    kisit.rows.insert(kisit.rows.begin() + row, TKisitRow());
+    ShowAll(row);
+}
+
+void TViewKisit::DeleteRow()
+{
+    const int row = ncGrid->Row() - 1;
+    if (!kisit.Activated() || !OnWherePage() || !kisit.IsFree(row))
+        return;
+    ncGrid->ClearActiveControl();
+    kisit.rows.erase(kisit.rows.begin() + row);
+    if (kisit.rows.empty())
+        kisit.rows.emplace_back();
+    UserChanged();
+    ShowAll(std::min(row, int(kisit.rows.size()) - 1));
+}
+
+void TViewKisit::ClearCells()
+{
+    const int index = ncGrid->Row() - 1;
+    if (!kisit.Activated() || !OnWherePage())
+        return;
+    TKisitRow& row = kisit.rows[size_t(index)];
+    const int from = kisit.IsFree(index) ? ncGrid->Col() : int(TKisit::kcOperator);
+    if (from <= TKisit::kcConnector)
+        row.connector = 0;
+    if (from <= TKisit::kcNegation)
+        row.negated = false;
+    if (from <= TKisit::kcField)
+        row.field = -1, row.text.clear();
+    if (from <= TKisit::kcOperator)
+        row.op = -1;
+    if (from <= TKisit::kcValue1)
+        row.value1.clear();
+    row.value2.clear();
+    ShowRows();
+    UserChanged();
+}
+
+template <class T> static void Move(std::vector<T>& rows, int from, int to)
+{
+    const auto first = rows.begin();
+    from < to ? std::rotate(first + from, first + from + 1, first + to + 1) : std::rotate(first + to, first + from, first + from + 1);
+}
+
+void TViewKisit::MoveRow(int by)
+{
+    const bool where = OnWherePage();
+    TKorCompGrid& grid = where ? *ncGrid : *ncOrder;
+    const int from = grid.Row() - 1, to = from + by, count = int(where ? kisit.rows.size() : kisit.order.size());
+    if (!kisit.Activated() || to < 0 || to >= count || (where && (!kisit.IsFree(from) || !kisit.IsFree(to))))
+        return;
+    grid.ClearActiveControl();
+    where ? Move(kisit.rows, from, to) : Move(kisit.order, from, to);
+    ShowRows();
+    grid.MoveTo(grid.Col(), to + 1);
+    UserChanged();
+}
+
+void TViewKisit::GridRowMoved(TComponent*, int from, int to)
+{
+    Move(kisit.rows, from - 1, to - 1);
+    ShowRows();
+    UserChanged();
+}
+
+void TViewKisit::OrderRowMoved(TComponent*, int from, int to)
+{
+    if (std::max(from, to) <= int(kisit.order.size()))
+        Move(kisit.order, from - 1, to - 1);
+    ShowRows();
+    UserChanged();
+}
+
+// --- the order
+
+void TViewKisit::OrderDblClick(TComponent*)             // Space, too
+{
+    const int row = ncOrder->Row() - 1;
+    if (row >= int(kisit.order.size()) || ncOrder->Col() > 2)
+        return;
+    kisit.order[size_t(row)].used ^= true;
+    ncOrder->Changed(TChange::Cells);
+    UserChanged();
+}
+
+void TViewKisit::OrderGet(TComponent*, int, int row, const QString&)
+{
+    CBX_Order->SetItemIndex(row <= int(kisit.order.size()) && kisit.order[size_t(row - 1)].descending);
+}
+
+void TViewKisit::OrderSet(TComponent*, int, int row, QString& text)
+{
+    if (row > int(kisit.order.size()))
+        return;
+    kisit.order[size_t(row - 1)].descending = CBX_Order->ItemIndex() == 1;
+    text = CBX_Order->Text();
+    UserChanged();
+}
+
+// --- the menu
+
+void TViewKisit::GridKeyDown(TComponent*, uint16_t& key, unsigned shift)
+{
+    if (shift == ssCtrl && (key == VK_UP || key == VK_DOWN))
+        key = 0;                                        // a row that may not move: the keys do nothing else
+}
+
+void TViewKisit::PopupPopup(TComponent*)
+{
+    const bool where = OnWherePage();
+    const TKorCompGrid& grid = where ? *ncGrid : *ncOrder;
+    const int row = grid.Row() - 1, last = int(where ? kisit.rows.size() : kisit.order.size()) - 1;
+    const auto isFree = [&](int at) { return !where || kisit.IsFree(at); };
+    for (TMenuItem* item : {mnAddRow.get(), mnInsRow.get(), mnDelRow.get(), mnClear.get()})
+        item->Visible = where && kisit.Activated();
+    mnInsRow->Enabled = mnDelRow->Enabled = isFree(row);
+    mnMoveDown->Enabled = kisit.Activated() && row < last && isFree(row);
+    mnMoveUp->Enabled = kisit.Activated() && row > 0 && isFree(row) && isFree(row - 1);
+    mnShowSQL->Checked = LBL_SQL->Visible();
+}
+
+void TViewKisit::mnShowSQLClick(TComponent*)
+{
+    LBL_SQL->SetVisible(!LBL_SQL->Visible());
+    TUserValues::Write("ViewKisit", "SHOWSQL", LBL_SQL->Visible() ? "1" : "0");
+}

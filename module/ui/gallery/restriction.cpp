@@ -1,0 +1,37 @@
+#include "module/core/messages/catalogue.h"
+#include "module/core/sql/dialect.h"
+#include "module/ui/controls/restriction_frame.h"
+#include "module/ui/gallery/gallery.h"
+#include "platform/ui/button.h"
+
+namespace {
+class TKisitTS : public TGallerySheet {
+public:
+    TKisitTS(TComponent* owner, const char* name) : TGallerySheet(owner, name)
+    {
+        std::vector<TKisitField> fields;
+        for (const auto& [field, title, type] : {std::tuple{"FATIRS_NO", 1580, ftString}, {"TARIH", 503, ftDate}, {"CARI_KODU", 1121, ftString}, {"GENELTOPLAM", 824, ftFloat},
+                                                 {"ODEMEGUNU", 924, ftInteger}})
+            fields.push_back({field, GetModuleMessageText(title, 1), type});
+        vKisit->Activate(fields, "FATANA");
+        vKisit->OnNeedGuide = Method(this, &TKisitTS::NeedGuide);
+    }
+    Ctl<TPanel> AltPnl{this, "AltPnl", {.align = alBottom}};
+    Ctl<TButton> SQLBtn{AltPnl, "SQLBtn", {.msg = -9338, .click = ON(SQLBtnClick)}};
+    Ctl<TViewKisit> vKisit{this, "vKisit", {.align = alClient}};
+private:
+    void SQLBtnClick(TComponent*)
+    {
+        const QString order = vKisit->OrderTxt();
+        Tell(vKisit->SQLTxt() + (order.isEmpty() ? QString() : "  ORDER BY " + order));
+    }
+    void NeedGuide(TComponent*, const QString& field, const QString&, TFieldType, QString& value)
+    {
+        if (field != "CARI_KODU")
+            return;
+        if (const auto row = ShowTablePicker({"CASABIT", {{"CARI_KOD", "#-9104"}, {"CARI_ISIM", "#-9105"}}}))
+            value = row->Key();
+    }
+};
+const TGalleryPage page(60, "KisitTS", -1224, NewSheet<TKisitTS>);
+}
