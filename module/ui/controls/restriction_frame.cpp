@@ -22,7 +22,7 @@ TViewKisit::TViewKisit(TComponent* owner, const char* name) : TFrame(owner, name
         grid.RowMoving = true;
         grid.OnKeyDown = Method(this, &TViewKisit::GridKeyDown);
     };
-    prepare(*ncGrid, {{70, taCenter}, {60, taCenter}, {160, taLeftJustify}, {110, taCenter}, {90, taLeftJustify}, {90, taLeftJustify}});
+    prepare(*ncGrid, {{84, taCenter}, {60, taCenter}, {160, taLeftJustify}, {110, taCenter}, {90, taLeftJustify}, {90, taLeftJustify}});
     prepare(*ncOrder, {{50, taCenter}, {200, taLeftJustify}, {90, taCenter}});
     ncGrid->OnFindControl = Method(this, &TViewKisit::GridFind);
     ncGrid->OnCheckDataValue = Method(this, &TViewKisit::GridCheck);
@@ -57,6 +57,7 @@ TViewKisit::TViewKisit(TComponent* owner, const char* name) : TFrame(owner, name
     PAN_MoveUpDown->SetWidth(116);
     LBL_SQL->SetWordWrap(true);
     LBL_SQL->SetLayout(tlCenter);
+    PAN_Left->SetWidth(8);
     LBL_SQL->SetVisible(TUserValues::Read("ViewKisit", "SHOWSQL") != "0");
 
     Popup->OnPopup = Method(this, &TViewKisit::PopupPopup);
@@ -70,6 +71,7 @@ TViewKisit::TViewKisit(TComponent* owner, const char* name) : TFrame(owner, name
 void TViewKisit::DoLoadLanguages()
 {
     ncGrid->SetCells(0, 0, "#");
+    ncOrder->SetCells(0, 0, "#");
     int column = 0;
     for (const int title : {1907, 1908, 1627, 1909, 1910, 1911})
         ncGrid->StrColumns(column++).SetTitle(Words(title));
@@ -168,6 +170,7 @@ void TViewKisit::ShowRows()
     ncOrder->SetDataRowCount(std::max(int(kisit.order.size()), 1));
     for (int row = 0; row < ncOrder->DataRowCount(); row++) {
         const TSiralamaRow* one = row < int(kisit.order.size()) ? &kisit.order[size_t(row)] : nullptr;
+        ncOrder->SetCells(0, row + 1, one ? QString::number(row + 1) : QString());
         ncOrder->SetCells(2, row + 1, one ? kisit.Fields()[size_t(one->field)].Shown() : QString());
         ncOrder->SetCells(3, row + 1, one ? Words(one->descending ? 1242 : 1241) : QString());
     }
@@ -252,6 +255,9 @@ void TViewKisit::DoColResize()
         for (int col = 0; col < grid.ColCount(); col++)
             left -= col == stretched ? 0 : grid.ColWidths(col);
         grid.SetColWidths(stretched, std::max(left, 100));
+        grid.SetTopRow(1);                              // it may have scrolled while it had no size
+        grid.SetLeftCol(1);
+        grid.MoveTo(grid.Col(), grid.Row());
     };
     for (const int col : {TKisit::kcValue1, TKisit::kcValue2})
         ncGrid->SetColWidths(col, std::max(valueWidth, std::min(ncGrid->Width() / 5, 180)));

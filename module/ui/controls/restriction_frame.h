@@ -90,14 +90,6 @@ public:
     MenuItem N1{Popup, "N1", {.text = "-"}};
     MenuItem mnShowSQL{Popup, "mnShowSQL", {.msg = -9337, .text = "Cümleyi Göster", .click = ON(mnShowSQLClick)}};
 
-    Ctl<TPanel> PAN_SQL{this, "PAN_SQL", {.align = alBottom}};
-    Ctl<TPanel> PAN_MoveUpDown{PAN_SQL, "PAN_MoveUpDown", {.align = alRight}};
-    Ctl<TKorSpeedButton> BTN_Add{PAN_MoveUpDown, "BTN_Add", {.at = {0, 6, 26, 26}, .click = ON(mnAddRowClick)}};
-    Ctl<TKorSpeedButton> BTN_Delete{PAN_MoveUpDown, "BTN_Delete", {.at = {27, 6, 26, 26}, .click = ON(mnDelRowClick)}};
-    Ctl<TKorSpeedButton> BTN_MoveUp{PAN_MoveUpDown, "BTN_MoveUp", {.at = {60, 6, 26, 26}, .click = ON(mnMoveUpClick)}};
-    Ctl<TKorSpeedButton> BTN_MoveDown{PAN_MoveUpDown, "BTN_MoveDown", {.at = {87, 6, 26, 26}, .click = ON(mnMoveDownClick)}};
-    Ctl<TLabel> LBL_SQL{PAN_SQL, "LBL_SQL", {.align = alClient}};
-
     Ctl<TPageControl> PC{this, "PC", {.align = alClient}};
     Ctl<TTabSheet> TS_Where{PC, "TS_Where", {.msg = -1224, .text = "Kısıt"}};
     Ctl<TKorCompGrid> ncGrid{TS_Where, "ncGrid", {.align = alClient}};
@@ -111,6 +103,15 @@ public:
     Ctl<TTabSheet> TS_Order{PC, "TS_Order", {.msg = -1225, .text = "Sıralama"}};
     Ctl<TKorCompGrid> ncOrder{TS_Order, "ncOrder", {.align = alClient}};
     Ctl<TComboBox> CBX_Order{TS_Order, "CBX_Order", {.at = {0, 0, 70, 22}}};
+
+    Ctl<TPanel> PAN_SQL{this, "PAN_SQL", {.align = alBottom}};
+    Ctl<TPanel> PAN_Left{PAN_SQL, "PAN_Left", {.align = alLeft}};
+    Ctl<TPanel> PAN_MoveUpDown{PAN_SQL, "PAN_MoveUpDown", {.align = alRight}};
+    Ctl<TKorSpeedButton> BTN_Add{PAN_MoveUpDown, "BTN_Add", {.at = {0, 6, 26, 26}, .click = ON(mnAddRowClick)}};
+    Ctl<TKorSpeedButton> BTN_Delete{PAN_MoveUpDown, "BTN_Delete", {.at = {27, 6, 26, 26}, .click = ON(mnDelRowClick)}};
+    Ctl<TKorSpeedButton> BTN_MoveUp{PAN_MoveUpDown, "BTN_MoveUp", {.at = {60, 6, 26, 26}, .click = ON(mnMoveUpClick)}};
+    Ctl<TKorSpeedButton> BTN_MoveDown{PAN_MoveUpDown, "BTN_MoveDown", {.at = {87, 6, 26, 26}, .click = ON(mnMoveDownClick)}};
+    Ctl<TLabel> LBL_SQL{PAN_SQL, "LBL_SQL", {.align = alClient}};
 
 private:
     using TColumn = TKisit::TColumn;

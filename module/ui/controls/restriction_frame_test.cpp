@@ -11,6 +11,7 @@ int main()
     auto& frame = *dynamic_cast<TViewKisit*>(form->FindFormComponent("KisitTS.vKisit"));
     form->Sayfalar->SetActivePage(dynamic_cast<TTabSheet*>(form->FindComponent("KisitTS")));
     TKorCompGrid& grid = *frame.ncGrid;
+    frame.SetFullData({});
     const auto choose = [&](int col, int row, const char* letters) {
         grid.SetFocus();
         grid.MoveTo(col, row);

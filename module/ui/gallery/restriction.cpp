@@ -14,11 +14,13 @@ public:
                                                  {"ODEMEGUNU", 924, ftInteger}})
             fields.push_back({field, GetModuleMessageText(title, 1), type});
         vKisit->Activate(fields, "FATANA");
+        vKisit->AddFilter("TARIH", otBetween, "01.01.2026", "31.03.2026");
+        vKisit->AddFilter("GENELTOPLAM", otGreater, "1.000,00");
         vKisit->OnNeedGuide = Method(this, &TKisitTS::NeedGuide);
     }
+    Ctl<TViewKisit> vKisit{this, "vKisit", {.align = alClient}};
     Ctl<TPanel> AltPnl{this, "AltPnl", {.align = alBottom}};
     Ctl<TButton> SQLBtn{AltPnl, "SQLBtn", {.msg = -9338, .click = ON(SQLBtnClick)}};
-    Ctl<TViewKisit> vKisit{this, "vKisit", {.align = alClient}};
 private:
     void SQLBtnClick(TComponent*)
     {
