@@ -222,15 +222,63 @@ static void JoinedColumns()
     CHECK(q.RecSQL("select * from casabit where cari_kod='120002' and vade_gunu=45"));
 }
 
+// A statement of any kind in steps: its rows stay as they were when it began, whoever writes meanwhile.
+static void Steps()
+{
+    TXQuery q, other;
+    q.InSteps = true;
+    q.PacketSize = 10;
+    other.Execute("create table stepped as select i, 'ad ' || i as ad from generate_series(1, 100) i");
+    q.SQL.SetText("select i, ad from stepped order by i desc -- en yeni önce");
+    q.Open();
+    CHECK(q.RowCount() == 10 && q.FieldByName("I").AsInteger() == 100);
+    other.Execute("delete from stepped");
+    TXQuery second;
+    second.InSteps = true;
+    second.PacketSize = 10;
+    CHECK(second.RecSQL("select * from generate_series(1, 10) n") && !second.ReadOn() && second.RowCount() == 10);
+    CHECK(q.ReadOn() && q.RowCount() == 30);
+    q.Last();
+    CHECK(q.RowCount() == 100 && q.FieldByName("I").AsInteger() == 1 && !q.ReadOn());
+
+    CHECK(BeginTransaction());                          // the user's own unsaved rows are seen
+    other.Execute("insert into stepped values (1, 'yeni')");
+    CHECK(q.RecSQL("select * from stepped"));
+    RollbackTransaction();
+    CHECK(!q.RecSQL("select * from stepped"));
+    other.Execute("drop table stepped");                // no reading is left open
+}
+
+// What a grid hears of a change: the key, also where the statement has an order of its own.
+static void Changes()
+{
+    struct TEar : TComponent {
+        using TComponent::TComponent;
+        void Hear(const QString& keys, const QString& values, int kind) { heard += QString("%1|%2|%3;").arg(keys).arg(values.contains("CARI_ISIM:Yeni\n")).arg(kind); }
+        QString heard;
+    } ear(nullptr);
+    TXQuery q;
+    PrepareCustomers(q, {"A", "B"});
+    q.SQL.SetText("select * from casabit order by cari_isim desc");
+    q.OnDataChanged = Method(&ear, &TEar::Hear);
+    q.AfterUpdateOpr = auNone;
+    q.Open();
+    q.FieldByName("CARI_ISIM").Set("Yeni");
+    q.Post();
+    q.Delete();
+    CHECK(ear.heard == "B|1|2;B|0|3;");
+}
+
 int main()
 {
     const db::TestDatabase database;
     TBasisClass session({.KorvanUserId = 2, .KorvanUserName = "DENEME", .AktifModulNo = 1, .AktifProgramNo = 1}, std::make_shared<TG_VClass>(), {}, database.login());
     SessionScope inForce(&session);
     TRowWriter::Clock = [] { return QDateTime(QDate(2026, 2, 3), QTime(10, 11, 12)); };
-    for (const auto test : {Moving, Values, Positions, Rights, JoinedColumns}) {
+    for (const auto test : {Moving, Values, Positions, Rights, JoinedColumns, Changes}) {
         const db::TestCase testCase(database);
         test();
     }
+    Steps();
     return failures;
 }

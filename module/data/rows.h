@@ -1,6 +1,7 @@
 // What an open dataset holds. Only the files of the datasets include this.
 #pragma once
 #include "module/data/cells.h"
+#include "module/data/steps.h"
 #include "module/data/xkorset.h"
 #include "platform/database/schema.h"
 
@@ -70,6 +71,7 @@ struct TXKorSet::Rows {
     std::vector<std::unique_ptr<db::Result>> results;
     std::vector<Place> list;
     bool moreBefore = false, moreAfter = false;
+    std::unique_ptr<TSteppedReading> steps;             // where further rows come from, unless the table is read by its key
     int pageSize = 0;
     int at = -1;
     std::optional<Place> deleted;                       // during its AfterDelete
@@ -98,6 +100,7 @@ struct TXKorSet::Rows {
     CellView Value(int column) const { return state >= dsEdit && written[size_t(column)].set ? CellView(written[size_t(column)].cell) : Stored(column); }
     bool Changed(int column) const;
     int PlaceOf(std::string_view name, Part part, int likely) const;        // of a column of the database; -1 when missing
+    int KeyPlace(const TXKorSet& set, const QString& line) const;           // of a line of MasterFields; -1: no key, or not in the result
     std::vector<int> Masters(const TXKorSet& set) const;                    // places of the key fields; raises when one is missing
     std::vector<int> KeyColumns(const TXKorSet& set, Part part, const db::Table* shape) const;
     void StartWriting(TDataSetState newState);

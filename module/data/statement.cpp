@@ -79,6 +79,20 @@ bool IsSelect(const QString& sql)
     return false;
 }
 
+bool IsOneReading(const QString& sql)
+{
+    if (!IsSelect(sql))
+        return false;
+    bool ended = false;
+    Word word;
+    for (Words words(sql); words.Next(word);) {
+        if (ended || IsAny(word, {"into", "insert", "update", "delete", "merge", "show", "explain", "rowcount"}))
+            return false;
+        ended = word.text == u";";
+    }
+    return true;
+}
+
 bool ReadsOneTable(const QString& sql)
 {
     Word word;

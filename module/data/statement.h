@@ -16,4 +16,5 @@ QString GetDeskhubSqlMarker();                          // a comment line where 
 // "$n" becomes parameter n in quotes, "#n" the parameter as it stands, which must be a number. A missing one raises.
 QString FillPlaceholders(const QString& sql, const QStringList& parameters);
 bool IsSelect(const QString& sql);
+bool IsOneReading(const QString& sql);                 // a single SELECT that writes and locks nothing
 bool ReadsOneTable(const QString& sql);                 // its rows can be read in pages: no join, group, order or limit of its own

@@ -243,10 +243,11 @@ void TXKorSet::Write(TQueryType type, bool moveOn)
         throw;
     }
 
-    QString keys, values;
-    for (const auto& key : r.reading.order)
-        if (key.column >= 0)
-            keys += (keys.isEmpty() ? "" : ";") + TextOf(type == qtDelete ? r.Stored(key.column) : CellView(row->cells[size_t(key.column)]), r.columns[size_t(key.column)].stored.type);
+    QStringList keys;
+    QString values;
+    for (int i = 0; OnDataChanged && i < MasterFields.Count(); i++)
+        if (const int key = r.KeyPlace(*this, MasterFields[i]); key >= 0)
+            keys += TextOf(type == qtDelete ? r.Stored(key) : CellView(row->cells[size_t(key)]), r.columns[size_t(key)].stored.type);
     for (size_t i = 0; OnDataChanged && type != qtDelete && i < r.columns.size(); i++)
         if (r.written[i].set)
             values += r.columns[i].name + ':' + TextOf(row->cells[i], r.columns[i].stored.type) + '\n';
@@ -263,7 +264,7 @@ void TXKorSet::Write(TQueryType type, bool moveOn)
         Tell(DataEvent::RecordChanged);
         AfterPost(*this);
     }
-    OnDataChanged(keys, values, type);
+    OnDataChanged(keys.join('\n'), values, type);
     if (moveOn)
         MoveOn(type);
 }

@@ -232,10 +232,7 @@ void TKorvanGrid2::SourceChanged(const QString& keys, const QString& values, int
 {
     if (!active || selecting)
         return;
-    QStringList key = keys.split(';', Qt::SkipEmptyParts);
-    for (const QString& name : key.isEmpty() && kind != qtDelete ? KeyFields() : QStringList())
-        key += source->FieldByName(name).AsString();    // a statement with an order of its own names no keys
-    const int rec = FindRecord(key);
+    const int rec = FindRecord(keys.split('\n'));
     if (kind == qtInsert || (kind == qtDelete && rec < 0))
         Refresh();
     else if (kind == qtDelete && rec >= 0)
