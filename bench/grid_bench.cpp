@@ -1,6 +1,7 @@
 // Lists of 100,000 rows: sorted and filtered in a grid, searched as somebody types in a picker.
 #include "bench/bench_database.h"
 #include "module/ui/controls/table_search.h"
+#include "module/ui/pickers/lookup_form.h"
 #include "platform/ui/grid_view.h"
 
 static int Within(const char* what, double limit, const std::function<void()>& work, const std::function<void()>& before = {})
@@ -43,5 +44,21 @@ int main()
     search->Prepare();
     for (const char* text : {"s", "seker 99", "abc pan stk"})
         bad += Within(QString("picker searches \"%1\"").arg(text).toUtf8().constData(), 100, [&] { search->Find(text, 200); });
+
+    // The lookup with search fields leaves the search to the database.
+    const SessionScope inForce(&bench.session);
+    connection.run("ANALYZE stocks");
+    TKorvanRehberType definition;
+    definition.Add() = {.SQL = "SELECT code, name FROM stocks", .Kolonlar = {.IlkSiralama = "code", .Kolon = {{.Adi = "code", .Baslik = "Kod"}, {.Adi = "name", .Baslik = "Ad"}}}};
+    TfrmRehber* form = nullptr;
+    bad += Within("lookup opens", 100, [&] { form->Show(); }, [&] {
+        if (form)
+            form->Free();
+        form = TForm::New<TfrmRehber>(definition);
+    });
+    auto& item = dynamic_cast<TfrmRehItem&>(*form->pcRehber->Pages(0)->Controls()[0]);
+    for (const char* text : {"s", "seker 99", "abc pan stk"})
+        bad += Within(QString("lookup searches \"%1\"").arg(text).toUtf8().constData(), 100, [&] { item.AraEdit->SetText(text); }, [&] { item.AraEdit->SetText("STK0"); });
+    form->Free();
     return bad;
 }

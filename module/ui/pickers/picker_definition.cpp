@@ -96,7 +96,6 @@ void Attributes(const auto& take, TVeriTabaniType& base)
     take("VTSunucuAdi", base.VTSunucuAdi);
     take("VTAdi", base.VTAdi);
     take("VTKullanici", base.VTKullanici);
-    take("VTSifre", base.VTSifre);
 }
 void Attributes(const auto& take, TParamType& param)
 {

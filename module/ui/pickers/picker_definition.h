@@ -32,7 +32,7 @@ struct TVeriTabaniType {                                // the database that the
     bool AktifVT = true;                                // the session's own
     TKorvanProgram KorvanPrg = npProf;
     TDataBaseType VTTip = dtPostgreSQL;
-    QString VTSunucuAdi, VTAdi, VTKullanici, VTSifre;
+    QString VTSunucuAdi, VTAdi, VTKullanici;            // the password stands in the password file of the machine
 };
 
 struct TParamType { QString DataField, DefaultValue; }; // the value of a column in the chosen row, unless one is given

@@ -9,7 +9,7 @@ int main()
     list.SQL = "SELECT STOK_KODU,\r\n STOK_ADI FROM STSABIT WHERE X <> 'a'";
     list.Numara = "STK";
     list.NDSModulNo = 1;
-    list.VeriTabani = {.AktifVT = false, .VTTip = dtOracle, .VTSunucuAdi = "sunucu", .VTAdi = {}, .VTKullanici = {}, .VTSifre = "gizli"};
+    list.VeriTabani = {.AktifVT = false, .VTTip = dtOracle, .VTSunucuAdi = "sunucu", .VTAdi = {}, .VTKullanici = {}};
     list.Kolonlar = {.GeriyeDonus = "STOK_KODU", .IlkSiralama = "STOK_ADI", .IlkSiralamaType = fsrtDesc,
                      .Kolon = {{.Adi = "Distinct STOK_KODU", .Baslik = "Kod", .SahaTipi = TFieldType(23)}, {.Adi = "BAKIYE", .Baslik = "Bakiye", .SahaTipi = ftFloat, .Arama = false, .NDSTipi = ndstMiktar}}};
     list.Aksiyonlar = {{.ID = 2, .Caption = "Aç", .AktifSatir = true, .params = {{"FATIRS_NO", {}}, {{}, "7"}}}};
