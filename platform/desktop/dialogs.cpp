@@ -11,6 +11,7 @@
 #include <QKeyEvent>
 #include <QLabel>
 #include <QLibraryInfo>
+#include <QPageSetupDialog>
 #include <QPrintDialog>
 #include <QPrinter>
 #include <QPushButton>
@@ -165,6 +166,21 @@ int AskPrinter(TPrinterSetupDialog& asked)
     return mrOk;
 }
 
+int AskPaper(TPageSetupDialog& asked)
+{
+    const Translated words;
+    QPrinter printer;
+    printer.setPageOrientation(asked.Landscape ? QPageLayout::Landscape : QPageLayout::Portrait);
+    const double margin = asked.Margin;
+    printer.setPageMargins({margin, margin, margin, margin}, QPageLayout::Millimeter);
+    QPageSetupDialog dialog(&printer, QApplication::activeWindow());
+    if (dialog.exec() != QDialog::Accepted)
+        return mrCancel;
+    asked.Landscape = printer.pageLayout().orientation() == QPageLayout::Landscape;
+    asked.Margin = int(std::lround(printer.pageLayout().margins(QPageLayout::Millimeter).left()));
+    return mrOk;
+}
+
 int AskFont(TFontDialog& asked)
 {
     const Translated words;
@@ -197,6 +213,8 @@ int ShowDialog(TCommonDialog& asked)
         return AskFile(*file);
     if (auto* printer = dynamic_cast<TPrinterSetupDialog*>(&asked))
         return AskPrinter(*printer);
+    if (auto* paper = dynamic_cast<TPageSetupDialog*>(&asked))
+        return AskPaper(*paper);
     if (auto* font = dynamic_cast<TFontDialog*>(&asked))
         return AskFont(*font);
     return mrCancel;

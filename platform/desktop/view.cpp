@@ -111,7 +111,7 @@ void View::Take(TChanges changes)
 
 static View* Make(TControl& control, QWidget* parent)
 {
-    for (TViewMaker make : {MakeField, MakeButton, MakeContainer, MakeList, MakeGrid})
+    for (TViewMaker make : {MakeField, MakeButton, MakeContainer, MakeList, MakeGrid, MakeWebView})
         if (View* view = make(control, parent))
             return view;
     return new View(control, parent);

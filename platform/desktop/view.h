@@ -69,6 +69,7 @@ View* MakeButton(TControl&, QWidget*);
 View* MakeList(TControl&, QWidget*);
 View* MakeContainer(TControl&, QWidget*);
 View* MakeGrid(TControl&, QWidget*);
+View* MakeWebView(TControl&, QWidget*);
 
 unsigned ShiftOf(Qt::KeyboardModifiers);
 QFont FontOf(const TControl&);

@@ -38,4 +38,5 @@ class TFileOpenDialog : public TFileDialog { public: using TFileDialog::TFileDia
 
 class TPrinterSetupDialog : public TCommonDialog { public: using TCommonDialog::TCommonDialog; QString Printer; };
 class TPrintDialog : public TPrinterSetupDialog { public: using TPrinterSetupDialog::TPrinterSetupDialog; int Copies = 1, FromPage = 0, ToPage = 0; };
+class TPageSetupDialog : public TCommonDialog { public: using TCommonDialog::TCommonDialog; bool Landscape = false; int Margin = 10; };       // in millimetres
 class TFontDialog : public TCommonDialog { public: using TCommonDialog::TCommonDialog; QString FontName; int FontSize = 10; bool Bold = false, Italic = false; };

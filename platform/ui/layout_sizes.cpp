@@ -101,8 +101,12 @@ TSize Natural(TControl& c, TSize most)
     case Kind::Field: size = {FieldWidth(Characters(c)) + (dynamic_cast<TCustomEdit*>(&c) ? 0 : 22), FieldHeight}; break;
     case Kind::Check: size = {text + 24, FieldHeight - 4}; break;
     case Kind::Memo: size = {FieldWidth(c.Chars > 0 ? c.Chars : 33), dynamic_cast<TListBox*>(&c) ? 5 * FieldHeight + 4 : 3 * LabelHeight + 10}; break;
-    case Kind::Button: size = {std::max(88, text + 28), ButtonHeight}; break;
-    case Kind::Picker: size = {c.Caption().isEmpty() ? PickerWidth : text + 16, FieldHeight}; break;
+    case Kind::Button: {
+        const auto* withIcon = dynamic_cast<TBitBtn*>(&c);
+        size = {std::max(88, text + (withIcon && !withIcon->Glyph().isEmpty() ? 50 : 28)), ButtonHeight};
+        break;
+    }
+    case Kind::Picker: size = {c.Caption().isEmpty() ? PickerWidth : text + (static_cast<TSpeedButton&>(c).Glyph().isEmpty() ? 16 : 38), FieldHeight}; break;
     case Kind::ToolButton: {
         const auto& button = static_cast<TToolButton&>(c);
         const auto* bar = dynamic_cast<TToolBar*>(c.Parent());

@@ -1,0 +1,213 @@
+#include "platform/desktop/web/web_page.h"
+#include <QBuffer>
+#include <QEventLoop>
+#include <QLoggingCategory>
+#include <QPageLayout>
+#include <QPrinter>
+#include <QTimer>
+#include <QWebEngineCookieStore>
+#include <QWebEngineLoadingInfo>
+#include <QWebEnginePage>
+#include <QWebEngineProfile>
+#include <QWebEngineScript>
+#include <QWebEngineScriptCollection>
+#include <QWebEngineSettings>
+#include <QWebEngineUrlRequestJob>
+#include <QWebEngineUrlScheme>
+#include <QWebEngineUrlSchemeHandler>
+#include <QWebEngineView>
+#include <unistd.h>
+
+namespace {
+constexpr char Scheme[] = "korvan-page", Mark[] = "korvan-message:";
+
+// Pages given as a text have an address of their own kind: of any size, and without a way to the files of this machine.
+struct GivenPages : QWebEngineUrlSchemeHandler {
+    QHash<QString, QByteArray> pages;
+    void requestStarted(QWebEngineUrlRequestJob* job) override
+    {
+        const auto page = pages.constFind(job->requestUrl().path());
+        if (page == pages.constEnd())
+            return job->fail(QWebEngineUrlRequestJob::UrlNotFound);
+        auto* content = new QBuffer(job);
+        content->setData(*page);
+        job->reply("text/html; charset=utf-8", content);
+    }
+};
+GivenPages* given = nullptr;
+
+QWebEngineProfile& Profile(const QString& folder)
+{
+    static QWebEngineProfile* profile = nullptr;        // the engine outlives all pages, and ends with the program
+    if (profile)
+        return *profile;
+    for (const char* name : {Scheme, "korvanapp"}) {    // the engine asks only about schemes that it knows: the second is that of links to records
+        QWebEngineUrlScheme scheme(name);
+        scheme.setSyntax(QWebEngineUrlScheme::Syntax::Path);
+        QWebEngineUrlScheme::registerScheme(scheme);
+    }
+    profile = folder.isEmpty() ? new QWebEngineProfile : new QWebEngineProfile("korvan");
+    if (!folder.isEmpty()) {
+        profile->setPersistentStoragePath(folder);
+        profile->setCachePath(folder + "/cache");
+    }
+    given = new GivenPages;
+    for (const char* name : {Scheme, "korvanapp"})
+        profile->installUrlSchemeHandler(name, given);
+    profile->settings()->setAttribute(QWebEngineSettings::LocalContentCanAccessRemoteUrls, false);
+    profile->settings()->setAttribute(QWebEngineSettings::LocalContentCanAccessFileUrls, false);
+    profile->settings()->setAttribute(QWebEngineSettings::PluginsEnabled, false);
+
+    QWebEngineScript bridge;
+    bridge.setInjectionPoint(QWebEngineScript::DocumentCreation);
+    bridge.setWorldId(QWebEngineScript::MainWorld);
+    bridge.setSourceCode(QString("window.chrome = window.chrome || {};"
+                                 "window.chrome.webview = {postMessage: m => console.info('%1' + (typeof m === 'string' ? m : JSON.stringify(m)))};").arg(Mark));
+    profile->scripts()->insert(bridge);
+    return *profile;
+}
+
+QString AsWritten(const QUrl& url)                      // a link of a given page is a command: "Export_1"
+{
+    return url.scheme() == Scheme ? url.toString().section('/', 1) : url.toString();
+}
+
+struct Page : QWebEnginePage {
+    Page(QWebEngineProfile& profile, const WebEvents& e, QObject* parent) : QWebEnginePage(&profile, parent), events(e) {}
+    const WebEvents events;
+    bool acceptNavigationRequest(const QUrl& url, NavigationType type, bool mainFrame) override
+    {
+        if (!mainFrame || type == NavigationTypeTyped)
+            return url.scheme() != "file" || type == NavigationTypeTyped;
+        refused = !events.Navigate(AsWritten(url)) || url.scheme() == "file";
+        return !refused;
+    }
+    bool refused = false;
+    QWebEnginePage* createWindow(WebWindowType) override { return this; }       // there is one page a control
+    void javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const QString& text, int, const QString&) override
+    {
+        if (text.startsWith(Mark))
+            events.Message(text.mid(qsizetype(std::size(Mark)) - 1));
+    }
+};
+
+// Waits for an answer of the engine, which always comes later. False: it did not come.
+struct Answer : QEventLoop {
+    bool Wait()
+    {
+        if (came)
+            return true;
+        QTimer::singleShot(60'000, this, [this] { exit(1); });
+        return exec(QEventLoop::ExcludeUserInputEvents) == 0;
+    }
+    void Came() { came = true; exit(0); }
+    bool came = false;
+};
+
+struct EngineView : WebPage {
+    EngineView(QWidget* parent, const WebEvents& events, const QString& folder) : view(new QWebEngineView(parent)), page(new Page(Profile(folder), events, view))
+    {
+        view->setPage(page);
+        view->setContextMenuPolicy(Qt::NoContextMenu);
+        QObject::connect(page, &QWebEnginePage::loadingChanged, view, [this, events](const QWebEngineLoadingInfo& info) {
+            loading = info.status() == QWebEngineLoadingInfo::LoadStartedStatus;
+            if (loading || info.status() == QWebEngineLoadingInfo::LoadStoppedStatus || std::exchange(page->refused, false))
+                return;                                 // after a refused link the page is still there
+            const bool success = info.status() == QWebEngineLoadingInfo::LoadSucceededStatus;
+            events.Loaded(success, success ? 200 : info.errorCode(), info.url().scheme() == Scheme ? QString() : info.url().toString());
+        });
+    }
+    ~EngineView() override
+    {
+        given->pages.remove(name);
+        delete view;
+    }
+    QWidget* Widget() override { return view; }
+
+    void Show(const QString& html, const QString& url) override
+    {
+        loading = true;
+        page->refused = false;
+        if (!url.isEmpty())
+            return page->load(QUrl(url));
+        given->pages.remove(name);
+        static int count = 0;
+        name = QString("page/%1").arg(++count);
+        given->pages[name] = html.toUtf8();
+        page->load(QUrl(QString(Scheme) + ':' + name));
+    }
+
+    void Settle()                                       // scripts may still build the page after it has come
+    {
+        if (!loading)
+            return;
+        Answer shown;
+        QObject::connect(page, &QWebEnginePage::loadFinished, &shown, [&] { shown.Came(); });
+        shown.Wait();
+    }
+    template <class Ask> QString Read(const Ask& ask)
+    {
+        Settle();
+        auto text = std::make_shared<QString>();
+        auto answer = std::make_shared<Answer>();       // the engine may answer after we gave up
+        ask([text, answer](const QString& read) { *text = read; answer->Came(); });
+        answer->Wait();
+        return *text;
+    }
+    QString Html() override { return Read([this](auto&& done) { page->toHtml(done); }); }
+    QString Text() override { return Read([this](auto&& done) { page->toPlainText(done); }); }
+
+    bool SaveAsPdf(const QString& file, const TPaper& paper) override
+    {
+        Settle();
+        Answer written;
+        bool success = false;
+        QObject::connect(page, &QWebEnginePage::pdfPrintingFinished, &written, [&](const QString&, bool ok) { success = ok; written.Came(); });
+        const double margin = paper.Margin;
+        page->printToPdf(file, QPageLayout(QPageSize(QPageSize::A4), paper.Landscape ? QPageLayout::Landscape : QPageLayout::Portrait,
+                                           {margin, margin, margin, margin}, QPageLayout::Millimeter));
+        return written.Wait() && success;
+    }
+    bool Print(const QString& name, int copies, const TPaper& paper) override
+    {
+        Settle();
+        QPrinter printer(QPrinter::HighResolution);
+        printer.setPrinterName(name);
+        printer.setCopyCount(copies);
+        printer.setPageOrientation(paper.Landscape ? QPageLayout::Landscape : QPageLayout::Portrait);
+        const double margin = paper.Margin;
+        printer.setPageMargins({margin, margin, margin, margin}, QPageLayout::Millimeter);
+        Answer printed;
+        bool success = false;
+        QObject::connect(view, &QWebEngineView::printFinished, &printed, [&](bool ok) { success = ok; printed.Came(); });
+        view->print(&printer);
+        return printed.Wait() && success;
+    }
+    void ExecScript(const QString& script, const std::function<void(const QString&)>& result) override
+    {
+        page->runJavaScript(script, [result](const QVariant& value) { if (result) result(value.toString()); });
+    }
+    void ClearBrowsingData(bool cookies, bool cache) override
+    {
+        if (cookies)
+            page->profile()->cookieStore()->deleteAllCookies();
+        if (cache)
+            page->profile()->clearHttpCache();
+    }
+
+    QWebEngineView* const view;
+    Page* const page;
+    QString name;
+    bool loading = false;
+};
+}
+
+WebPage* MakeWebPage(QWidget* parent, const WebEvents& events, const QString& folder, QString& reason)
+{
+    if (geteuid() == 0 && qgetenv("QTWEBENGINE_DISABLE_SANDBOX") != "1") {      // the engine would end the whole program
+        reason = "the browser engine does not run for root";
+        return nullptr;
+    }
+    QLoggingCategory::setFilterRules("qt.webenginecontext*=false");
+    return new EngineView(parent, events, folder);
+}

@@ -1,0 +1,127 @@
+// Where a page of HTML is shown. The engine comes with the first page, so that no start and no other form pays for it.
+#include "platform/desktop/view.h"
+#include "platform/desktop/web/web_page.h"
+#include "platform/system/error_log.h"
+#include "platform/system/paths.h"
+#include <QCoreApplication>
+#include <QLibrary>
+#include <QPrinter>
+#include <QTextBrowser>
+
+namespace {
+// Plain documents, where the engine is not installed or cannot run.
+struct PlainPage : WebPage {
+    PlainPage(QWidget* parent, const WebEvents& events) : view(new QTextBrowser(parent)), loaded(events.Loaded)
+    {
+        view->setFrameShape(QFrame::NoFrame);
+        view->setOpenLinks(false);
+        view->document()->setDocumentMargin(24);
+        QObject::connect(view, &QTextBrowser::anchorClicked, view, [events](const QUrl& url) { events.Navigate(url.toString()); });
+    }
+    ~PlainPage() override { delete view; }
+    QWidget* Widget() override { return view; }
+    void Show(const QString& html, const QString& url) override
+    {
+        view->setHtml(url.isEmpty() ? html : url.toHtmlEscaped());
+        loaded(url.isEmpty(), url.isEmpty() ? 200 : 0, url);
+    }
+    QString Html() override { return view->toHtml(); }
+    QString Text() override { return view->toPlainText(); }
+    bool Print(QPrinter& printer, const TPaper& paper)
+    {
+        printer.setPageOrientation(paper.Landscape ? QPageLayout::Landscape : QPageLayout::Portrait);
+        const double margin = paper.Margin;
+        printer.setPageMargins({margin, margin, margin, margin}, QPageLayout::Millimeter);
+        view->document()->print(&printer);
+        return printer.printerState() != QPrinter::Error;
+    }
+    bool SaveAsPdf(const QString& file, const TPaper& paper) override
+    {
+        QPrinter printer(QPrinter::HighResolution);
+        printer.setOutputFormat(QPrinter::PdfFormat);
+        printer.setOutputFileName(file);
+        return Print(printer, paper);
+    }
+    bool Print(const QString& name, int copies, const TPaper& paper) override
+    {
+        QPrinter printer(QPrinter::HighResolution);
+        printer.setPrinterName(name);
+        printer.setCopyCount(copies);
+        return Print(printer, paper);
+    }
+    void ExecScript(const QString&, const std::function<void(const QString&)>&) override {}
+    void ClearBrowsingData(bool, bool) override {}
+    QTextBrowser* const view;
+    const std::function<void(bool, int, const QString&)> loaded;
+};
+
+class WebView : public View {
+public:
+    WebView(TKorWebBrowser& control, QWidget* parent) : View(control, parent) {}
+    ~WebView() override
+    {
+        if (Alive())
+            As<TKorWebBrowser>().Engine = nullptr;
+    }
+protected:
+    void Take(TChanges changes) override
+    {
+        View::Take(changes);
+        TKorWebBrowser& control = As<TKorWebBrowser>();
+        if (control.Loads() && !page)
+            Start();
+        if (!page)
+            return;
+        page->Widget()->setGeometry(rect().adjusted(1, 1, -1, -1));
+        if (shown != control.Loads()) {
+            shown = control.Loads();
+            page->Show(control.Given(), control.Url());
+        }
+    }
+    void Paint(QPainter& painter) override { look::Box(painter, rect(), look::Line, look::Surface, 0); }
+    void resizeEvent(QResizeEvent*) override
+    {
+        if (page)
+            page->Widget()->setGeometry(rect().adjusted(1, 1, -1, -1));
+    }
+private:
+    void Start()
+    {
+        TKorWebBrowser& control = As<TKorWebBrowser>();
+        const WebEvents events{
+            .Navigate = [this](const QString& url) {
+                bool go = false;
+                Run([&] { go = As<TKorWebBrowser>().UserNavigate(url); });
+                return go;
+            },
+            .Loaded = [this](bool ok, int status, const QString& url) { Run([&] { As<TKorWebBrowser>().Loaded(ok, status, url); }); },
+            .Message = [this](const QString& text) { Run([&] { As<TKorWebBrowser>().Message(text); }); }};
+        static QLibrary library(GetProgramDir() + "libwebview.so");
+        const bool prepared = QCoreApplication::testAttribute(Qt::AA_ShareOpenGLContexts);      // programs that only take pictures are not
+        const auto make = prepared ? reinterpret_cast<WebPageMaker>(library.resolve("MakeWebPage")) : nullptr;
+        QString reason = make ? QString() : prepared ? library.errorString() : "the program was not started for it";
+        if (make)
+            page.reset(make(this, events, GetSpecialFolder(SpecialFolder::LocalData) + "Korvan_WebView2Data", reason));
+        if (!page) {
+            LogError("browser engine", reason);
+            page = std::make_unique<PlainPage>(this, events);
+            Run([&] { control.Failed(reason); });
+        }
+        if (!Alive())
+            return;
+        control.Engine = page.get();
+        setFocusProxy(page->Widget());
+        page->Widget()->show();
+        if (control.ClearCacheAndBrowsingData)
+            page->ClearBrowsingData(true, false);
+    }
+    std::unique_ptr<WebPage> page;
+    int shown = 0;
+};
+}
+
+View* MakeWebView(TControl& control, QWidget* parent)
+{
+    auto* web = dynamic_cast<TKorWebBrowser*>(&control);
+    return web ? new WebView(*web, parent) : nullptr;
+}
