@@ -62,6 +62,12 @@ protected:
                             lit && !cell.grey ? QStyle::State_Enabled : QStyle::State_None, cell.tick == tkOn ? look::On : look::Off);
                 return;
             }
+            if (cell.values != tkNone) {
+                const QPoint middle(inner.right() - 4, inner.center().y());
+                for (int i = 0; i < 3; i++)             // a funnel of three lines
+                    painter.fillRect(middle.x() - 4 + 2 * i - i / 2, middle.y() - 3 + 3 * i, 9 - 4 * i + 2 * (i / 2), 1, cell.values == tkOn ? look::Accent : look::FieldLine);
+                inner.setRight(inner.right() - 14);
+            }
             if (cell.sorted) {
                 look::Arrow(painter, {inner.right() - 9, inner.top(), 10, inner.height()}, cell.sorted > 0 ? Qt::UpArrow : Qt::DownArrow, look::Accent);
                 inner.setRight(inner.right() - 12);

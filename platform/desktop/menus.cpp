@@ -1,5 +1,6 @@
 #include "platform/desktop/menus.h"
 #include "platform/ui/clipboard.h"
+#include "platform/ui/custom_grid.h"
 #include "platform/ui/edit.h"
 #include "platform/ui/menu.h"
 #include <QMenu>
@@ -126,7 +127,9 @@ void ShowContextMenu(TControl& control, QPoint at, QPoint onScreen)
     std::as_const(control).Rare().OnContextPopup(&control, at.x(), at.y(), handled);
     if (handled)
         return;
-    if (TPopupMenu* menu = PopupMenuOf(&control)) {
+    auto* grid = dynamic_cast<TCustomGrid*>(&control);
+    TPopupMenu* const ofPlace = grid ? grid->MenuAt(at.x(), at.y()) : nullptr;
+    if (TPopupMenu* menu = ofPlace ? ofPlace : PopupMenuOf(&control)) {
         menu->PopupComponent = TRef<TComponent>(&control);
         menu->Popup(onScreen.x(), onScreen.y());
     } else if (auto* edit = dynamic_cast<TTextControl*>(&control)) {

@@ -23,3 +23,35 @@ void TClipboard::SetAsText(const QString& text)
     std::lock_guard lock(mutex);
     memory = text;
 }
+
+// Fields end at tabs, rows at line ends. A field in quotes may hold both, and doubled quotes.
+std::vector<QStringList> TClipboard::Rows()
+{
+    const QString text = AsText();
+    std::vector<QStringList> rows;
+    QStringList row;
+    QString field;
+    bool quoted = false;
+    const auto endRow = [&] {
+        row += std::exchange(field, {}).trimmed();
+        if (std::any_of(row.begin(), row.end(), [](const QString& one) { return !one.isEmpty(); }))
+            rows.push_back(row);
+        row.clear();
+    };
+    for (qsizetype i = 0; i < text.size(); i++) {
+        const QChar c = text[i];
+        if (c == '"' && (quoted || field.isEmpty())) {
+            if (quoted && text.mid(i + 1, 1) == "\"")
+                field += text[++i];
+            else
+                quoted = !quoted;
+        } else if (c == '\t' && !quoted)
+            row += std::exchange(field, {}).trimmed();
+        else if (c == '\n' && !quoted)
+            endRow();
+        else
+            field += c;
+    }
+    endRow();
+    return rows;
+}

@@ -1,9 +1,11 @@
 // Texts between fields and programs. Without a display they stay in this process.
 #pragma once
-#include <QString>
+#include <QStringList>
+#include <vector>
 
 struct TClipboard {
     static QString AsText();
     static void SetAsText(const QString& text);
     static bool HasText() { return !AsText().isEmpty(); }
+    static std::vector<QStringList> Rows();             // as a spreadsheet copies them; empty rows are left out
 };

@@ -18,6 +18,7 @@ struct TCellLook {
     bool current = false;                               // the one cell that the keys work on
     bool odd = false;                                   // every second row, for a slight shade
     int8_t sorted = 0;                                  // title: 1 upwards, -1 downwards
+    TTick values = tkNone;                              // title: a mark that opens the list of values; tkOn: some are chosen
     const char* icon = nullptr;                         // name of a picture before the text
 };
 
@@ -45,5 +46,6 @@ public:
     virtual void Drag(int x, int y) = 0;
     virtual void Lift(int x, int y) = 0;
     virtual void DoublePress(int x, int y) = 0;
+    virtual class TPopupMenu* MenuAt(int /*x*/, int /*y*/) { return nullptr; }      // of this place; null: that of the control
     virtual TCursor CursorAt(int /*x*/, int /*y*/) const { return crDefault; }
 };

@@ -105,6 +105,7 @@ void TGridControl::SelectAll()
 {
     if (!MultiSelect)
         return;
+    view.ReadAll();
     selected = QSet<int>(view.Records().begin(), view.Records().end());
     Changed(TChange::Cells);
     OnSelectionChanged(this);
@@ -275,8 +276,12 @@ TGridControl::THit TGridControl::HitTest(int x, int y) const
         if (x >= place->x && x < place->x + place->w)
             hit.col = place->col;
     }
-    if (y < titles + 24)
+    if (y < titles + 24) {
         hit.part = gpTitle;
+        if (hit.col && HasValues(*hit.col))
+            if (const TBounds title = TitleOf(*hit.col); x >= title.x + title.w - 20)
+                hit.part = gpValues;
+    }
     else if (y < RowsTop())
         hit.part = gpFilter;
     else if (y >= RowsEnd())
@@ -331,6 +336,7 @@ void TGridControl::Draw(const TDrawCell& cell) const
         look.alignment = col.Numeric() ? taRightJustify : taLeftJustify;
         look.sorted = col.SortPlace < 0 ? 0 : col.Descending ? -1 : 1;
         look.bold = !col.OneOf.isEmpty() || !col.Filter.isEmpty();
+        look.values = !HasValues(col) ? tkNone : col.OneOf.isEmpty() ? tkOff : tkOn;
         return look;
     });
     y += 24;
@@ -423,6 +429,7 @@ void TGridControl::Press(int x, int y, unsigned shift)
 {
     held = HitTest(x, y);
     heldX = x;
+    heldShift = shift;
     dragging = false;
     if (held.part == gpFilter && held.col && held.col->CanFilter) {
         if (held.col->Kind == gcCheck) {                // all, ticked, not ticked
@@ -476,13 +483,15 @@ void TGridControl::Lift(int x, int y)
     const bool drag = dragging;
     held = {};
     dragging = false;
-    if (from.part == gpTitle && from.col) {
+    if (from.part == gpValues && !drag)
+        ShowValues(*from.col);
+    else if ((from.part == gpTitle || from.part == gpValues) && from.col) {
         if (!drag) {
             if (from.col->CanSort)
-                view.SortBy(*from.col, from.col->SortPlace >= 0 && !from.col->Descending);
+                view.SortBy(*from.col, from.col->SortPlace >= 0 && !from.col->Descending, heldShift & ssShift);
         } else if (to.part == gpGroupBox)
             view.GroupBy(*from.col);
-        else if (to.part == gpTitle && to.col && from.col->CanMove && to.col->CanMove)
+        else if ((to.part == gpTitle || to.part == gpValues) && to.col && from.col->CanMove && to.col->CanMove)
             view.MoveCol(view.IndexOf(from.col), view.IndexOf(to.col));
     } else if (from.part == gpGroupBox && from.col && drag && to.part != gpGroupBox)
         view.Ungroup(*from.col);
@@ -506,7 +515,7 @@ void TGridControl::DoublePress(int x, int y)
 
 bool TGridControl::KeyAction(uint16_t key, unsigned shift)
 {
-    const int row = FocusedRow(), last = view.RowCount() - 1;
+    const int row = FocusedRow();
     const TGridGroup* group = view.Group(row);
     const bool ctrl = shift & ssCtrl;
     if (shift & ssAlt)
@@ -518,8 +527,10 @@ bool TGridControl::KeyAction(uint16_t key, unsigned shift)
     case VK_NEXT: MoveFocus(row + Page(), shift & ssShift); return true;
     case VK_HOME:
     case VK_END: {
+        if (ctrl && key == VK_END)
+            view.ReadAll();
         if (ctrl)
-            MoveFocus(key == VK_HOME ? 0 : last, shift & ssShift);
+            MoveFocus(key == VK_HOME ? 0 : view.RowCount() - 1, shift & ssShift);
         else if (const auto places = Places(); !places.empty())
             FocusCol(key == VK_HOME ? places.front().col : places.back().col);
         return true;
@@ -559,8 +570,12 @@ bool TGridControl::KeyAction(uint16_t key, unsigned shift)
             SelectAll();
         return ctrl;
     case 'C':
-        if (ctrl && view.Record(row) >= 0 && FocusedCol())
-            TClipboard::SetAsText(view.Text(view.Record(row), *focusedCol));
+        if (ctrl)
+            TClipboard::SetAsText(CopyText());
+        return ctrl;
+    case 'V':
+        if (ctrl)
+            PasteCells();
         return ctrl;
     default: return false;
     }
@@ -570,165 +585,4 @@ void TGridControl::CharAction(char16_t key)
 {
     if (key > ' ' && BeginEdit())
         Form()->Char(key);
-}
-
-// --- editing
-
-bool TGridControl::CanEdit(int rec, TGridCol& col)
-{
-    bool allowed = Editable && col.Editable;
-    if (allowed)
-        OnEditing(this, rec, &col, allowed);
-    return allowed;
-}
-
-void TGridControl::Toggle(int rec, TGridCol& col)
-{
-    QVariant value = !view.Value(rec, col).toBool();
-    OnValidate(this, rec, &col, value);
-    view.SetValue(rec, col, value);
-    OnEdited(this, rec, &col);
-}
-
-TWinControl* TGridControl::MakeEditor(const TGridCol& col)
-{
-    if (col.Kind != gcDropDown)
-        return new TEdit(this);
-    auto* list = new TComboBox(this);
-    list->Items.AddStrings(col.Choices);
-    list->SetStyle(csDropDownList);
-    return list;
-}
-
-void TGridControl::OpenEditor(TGridCol& col, const TBounds& at, const QString& text)
-{
-    editor = filtered ? new TEdit(this) : MakeEditor(col);
-    editor->SetParent(this);
-    editor->SetBounds(at);
-    editor->SetText(text);
-    if (auto* edit = dynamic_cast<TTextControl*>(editor.get())) {
-        edit->SetAlignment(col.Numeric() && !filtered ? taRightJustify : taLeftJustify);
-        edit->OnChange = Method(this, &TGridControl::EditorChange);
-    }
-    editor->OnExit = Method(this, &TGridControl::EditorExit);
-    if (Form())
-        Form()->CellKey = Method(this, &TGridControl::EditorKey);
-    editor->SetFocus();
-}
-
-bool TGridControl::BeginEdit(TGridCol* col)
-{
-    if (col)
-        focusedCol = col;
-    const int rec = FocusedRecord();
-    if (rec < 0 || !FocusedCol() || focusedCol->Kind == gcCheck || focusedCol->Kind == gcButton || !CanEdit(rec, *focusedCol))
-        return false;
-    ShowFocus();
-    for (const TPlace& place : Places())
-        if (place.col == focusedCol) {
-            edited = focusedCol;
-            editedRec = rec;
-            OpenEditor(*focusedCol, {place.x, RowsTop() + (FocusedRow() - topRow) * rowHeight, place.w, rowHeight}, view.Text(rec, *focusedCol));
-            return true;
-        }
-    return false;
-}
-
-// A text that is no value of the column keeps the editor open.
-void TGridControl::EndEdit(bool store)
-{
-    if (!editor)
-        return;
-    if (edited && store) {
-        const QString text = editor->Text();
-        QVariant value = text;
-        if (text.isEmpty())
-            value = {};
-        else if (edited->Numeric()) {
-            const auto number = ValueTexts.ParseNumber(text);
-            if (!number)
-                Abort();
-            value = edited->Kind == gcInteger ? QVariant(qlonglong(*number)) : QVariant(*number);
-        } else if (edited->Kind == gcDate) {
-            const auto date = ValueTexts.ParseDate(text);
-            if (!date)
-                Abort();
-            value = *date;
-        }
-        TGridCol* col = edited;
-        const int rec = editedRec;
-        OnValidate(this, rec, col, value);
-        CloseEditor();
-        view.SetValue(rec, *col, value);
-        return OnEdited(this, rec, col);
-    }
-    CloseEditor();
-}
-
-void TGridControl::CloseEditor()
-{
-    TWinControl* old = editor.get();
-    editor = {};
-    edited = filtered = nullptr;
-    if (!old)
-        return;
-    old->OnExit = {};
-    if (TForm* form = Form()) {
-        form->CellKey = {};
-        if (old->Focused())
-            SetFocus();
-    }
-    old->SetVisible(false);
-    old->Free();
-}
-
-void TGridControl::EditorExit(TComponent*)
-{
-    try {
-        EndEdit(true);
-    } catch (...) {
-        if (editor)
-            editor->SetFocus();
-        throw;
-    }
-}
-
-void TGridControl::EditorChange(TComponent*)
-{
-    if (!filtered)
-        return;
-    view.SetFilter(*filtered, editor->Text());
-    OnFilterChanged(this);
-}
-
-void TGridControl::EditorKey(uint16_t& key, unsigned shift)
-{
-    if (!editor || !editor->Focused() || (key != VK_RETURN && key != VK_TAB && key != VK_ESCAPE))
-        return;
-    const bool cell = edited, store = key != VK_ESCAPE;
-    key = 0;
-    EndEdit(store);
-    if (cell && store)
-        NextCell(!(shift & ssShift));
-}
-
-// The next cell that can be edited, in the next rows too.
-void TGridControl::NextCell(bool forward)
-{
-    std::vector<TGridCol*> stops;
-    for (const TPlace& place : Places())
-        if (place.col->Editable)
-            stops.push_back(place.col);
-    auto at = std::find(stops.begin(), stops.end(), focusedCol);
-    if (at == stops.end())
-        return;
-    if (forward ? at + 1 != stops.end() : at != stops.begin())
-        return FocusCol(*(forward ? at + 1 : at - 1));
-    int row = FocusedRow() + (forward ? 1 : -1);
-    while (view.Group(row))
-        row += forward ? 1 : -1;
-    if (row >= 0 && row < view.RowCount()) {
-        focusedCol = forward ? stops.front() : stops.back();
-        MoveFocus(row, 0);
-    }
 }

@@ -2,6 +2,8 @@
 #pragma once
 #include "platform/ui/custom_grid.h"
 #include "platform/ui/grid_view.h"
+#include "platform/ui/menu.h"
+class TTickList;
 
 class TGridControl : public TCustomGrid {
 public:
@@ -28,6 +30,7 @@ public:
     bool MultiSelect = false;
     bool RowMoving = false;                             // the user drags rows; only without sort and groups
     bool Editable = true;                               // switches off what the columns allow
+    bool Adjustable = true;                             // titles offer lists of values, and a menu with sort, groups, columns and totals
     bool FilterRow() const { return filterRow; }
     void SetFilterRow(bool on);
     bool GroupBox() const { return groupBox; }
@@ -44,6 +47,12 @@ public:
     bool BeginEdit(TGridCol* col = nullptr);            // of the current cell; false when it cannot be edited
     void EndEdit(bool store);
     void Toggle(int rec, TGridCol& col);                // a tick; stored at once
+    QString CopyText() const;                           // the current cell; of several chosen rows what is shown, as a spreadsheet takes it
+    int PasteCells();                                   // from the clipboard into the current cell, to the right and down; cells that took a value
+
+    void ShowValues(TGridCol& col);                     // the list in which the user ticks what is to be shown
+    void ShowColumns();                                 // the same for the columns
+    TPopupMenu* MenuAt(int x, int y) override;          // of a title or total; null: the grid's own
 
     void Draw(const TDrawCell& cell) const override;
     TScrollRange Vertical() const override;
@@ -59,7 +68,7 @@ public:
     void CharAction(char16_t key) override;
     const TPropTable& PropTable() const override;
 
-    enum TPart : uint8_t { gpNone, gpGroupBox, gpTitle, gpEdge, gpFilter, gpRow, gpTotal };
+    enum TPart : uint8_t { gpNone, gpGroupBox, gpTitle, gpValues, gpEdge, gpFilter, gpRow, gpTotal };
     struct THit { TPart part = gpNone; int row = -1; TGridCol* col = nullptr; };
     THit HitTest(int x, int y) const;
 
@@ -93,6 +102,10 @@ private:
     void EditorKey(uint16_t& key, unsigned shift);
     void NextCell(bool forward);
     bool CanEdit(int rec, TGridCol& col);
+    bool HasValues(const TGridCol& col) const { return Adjustable && col.CanFilter && col.Kind != gcButton && col.Kind != gcCheck && col.Kind != gcPicture && col.Width >= 56; }
+    TBounds TitleOf(const TGridCol& col) const;
+    TTickList& Ticks();
+    void TitleCommand(TComponent* item);
 
     TMemoryRows memory;
     TGridView view;
@@ -104,9 +117,13 @@ private:
     bool filterRow = false, groupBox = false;
     THit held;                                          // where the mouse went down
     int heldX = 0;
+    unsigned heldShift = 0;
     bool dragging = false;
     TRef<TWinControl> editor;
     TGridCol* edited = nullptr;                         // its cell is being edited ...
     TGridCol* filtered = nullptr;                       // ... or its filter
     int editedRec = -1;
+    TRef<TPopupMenu> titleMenu;
+    TGridCol* asked = nullptr;                          // the column of that menu
+    TRef<TTickList> ticks;
 };

@@ -1,8 +1,10 @@
 #include "platform/ui/grid_control.h"
 #include "platform/base/check.h"
 #include "platform/base/errors.h"
+#include "platform/ui/clipboard.h"
 #include "platform/ui/edit.h"
 #include "platform/ui/form.h"
+#include "platform/ui/tick_list.h"
 
 struct TProbeForm : TForm {
     TProbeForm() : TForm(nullptr, "Probe") {}
@@ -99,8 +101,59 @@ int main()
     grid.Lift(50, 40);
     CHECK(code.SortPlace == 0 && price.SortPlace < 0);
 
+    // The mark of a title opens the list of its values: a tick shows only these, the search finds a part of them.
+    grid.SetGroupBox(false);
+    grid.Press(95, 10, 0);
+    grid.Lift(95, 10);
+    auto* list = dynamic_cast<TTickList*>(form->ActiveControl()->Parent());
+    CHECK(list && list->Liste->Items.Count() == 20 && list->Liste->Items[0] == "K1");
+    form->Type("k2");
+    CHECK(list->Liste->Items.Count() == 2 && list->Liste->Items[1] == "K20");
+    form->Key(VK_DOWN);
+    form->Key(VK_SPACE);
+    form->Key(VK_DOWN);
+    form->Key(VK_SPACE);
+    CHECK(view.RowCount() == 2 && code.OneOf == QStringList({"K2", "K20"}));
+    form->Key(VK_ESCAPE);
+    CHECK(!list->Visible() && grid.Focused());
+
+    // Its menu adds totals, keeps columns at the left and hides them; the list of columns brings them back.
+    const auto choose = [&](int x, const char* caption) { grid.MenuAt(x, 10)->Find(caption)->Click(); };
+    CommonText = [](int number) { return QString::number(number); };
+    choose(50, "9717");
+    CHECK(view.RowCount() == 20 && !grid.MenuAt(50, 24 + 5));
+    choose(150, "9713");
+    CHECK(view.Total(price) == "1,50");
+    choose(150, "9707");
+    CHECK(grid.HitTest(10, 10).col == &price);
+    choose(10, "9709");
+    CHECK(!price.Visible && grid.HitTest(10, 10).col == &code);
+    choose(10, "9710");
+    form->Type("fiyat");
+    form->Key(VK_DOWN);
+    form->Key(VK_SPACE);
+    form->Key(VK_ESCAPE);
+    CHECK(price.Visible);
+    price.Fixed = false;
+    price.Total = gtSum;
+
+    // Rows go to a spreadsheet and come back: a field may hold a line end, a text that is no number is passed over.
+    grid.ClearSelection();
+    grid.FocusRow(0);
+    grid.FocusCol(&price);
+    grid.SetFocus();
+    form->Key('C', ssCtrl);
+    CHECK(TClipboard::AsText() == "19,50");
+    form->Key(VK_DOWN, ssShift);
+    form->Key('C', ssCtrl);
+    CHECK(TClipboard::AsText().startsWith("K1\t19,50\tH\n"));
+    grid.FocusRow(0);
+    grid.FocusCol(&code);
+    TClipboard::SetAsText("\"bir\niki\"\t1.250,5\tE\r\n\r\nüç\tx\r\n");
+    CHECK(grid.PasteCells() == 4 && view.Text(19, code) == "bir\niki" && view.Value(19, price) == QVariant(1250.5) && view.Value(19, tick).toBool());
+
     int cells = 0;
-    grid.Draw([&](const TBounds&, const TCellLook& look) { cells += look.role == TCellRole::Total && look.text == "204,50"; });
+    grid.Draw([&](const TBounds&, const TCellLook& look) { cells += look.role == TCellRole::Total && look.text == "1.435,50"; });
     CHECK(cells == 1);
     form->Free();
     return failures;

@@ -20,6 +20,8 @@ QString TGridView::Layout() const
             one["oneOf"] = QJsonArray::fromStringList(col->OneOf);
         if (col->Total != gtNone)
             one["total"] = col->Total;
+        if (col->Fixed)
+            one["fixed"] = true;
         list += one;
     }
     return QString::fromUtf8(QJsonDocument(QJsonObject{{"columns", list}}).toJson(QJsonDocument::Compact));
@@ -44,14 +46,16 @@ bool TGridView::SetLayout(const QString& text)
     }
     std::vector<std::unique_ptr<TGridCol>> ordered;
     for (auto& [col, one] : found) {
-        col->Width = one["width"].toInt(col->Width);
+        col->Width = std::clamp(one["width"].toInt(col->Width), 2, 3000);
         col->Visible = one["visible"].toBool(true) && (col->Visible || col->Listed);
         col->SortPlace = one["sort"].toInt(-1);
         col->Descending = one["down"].toBool();
         col->GroupPlace = one["group"].toInt(-1);
         col->Filter = one["filter"].toString();
         col->OneOf = one["oneOf"].toVariant().toStringList();
-        col->Total = TGridTotal(one["total"].toInt());
+        const int total = one["total"].toInt();
+        col->Total = total > gtNone && total <= gtAverage ? TGridTotal(total) : gtNone;
+        col->Fixed = one["fixed"].toBool();
         ordered.push_back(std::move(cols[size_t(IndexOf(col))]));
     }
     cols = std::move(ordered);

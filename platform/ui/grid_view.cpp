@@ -118,8 +118,18 @@ void TGridView::Refresh()
     Changed();
 }
 
+void TGridView::ReadAll()
+{
+    bool more = false;
+    while (rows->ReadOn())
+        more = true;
+    if (more)
+        Refresh();
+}
+
 void TGridView::Changed()
 {
+    totals.clear();
     if (!locks && OnChange)
         OnChange();
 }
@@ -193,10 +203,12 @@ struct TCondition {
 };
 }
 
-std::vector<int> TGridView::Passing() const
+std::vector<int> TGridView::Passing(const TGridCol* without) const
 {
     std::vector<TCondition> conditions;
     for (const auto& col : cols) {
+        if (col.get() == without)
+            continue;
         if (!col->Filter.trimmed().isEmpty())
             conditions.emplace_back(*col, col->Filter);
         if (!col->OneOf.isEmpty()) {
@@ -238,22 +250,23 @@ bool TGridView::Filtered() const
     return std::any_of(cols.begin(), cols.end(), [](auto& col) { return !col->Filter.trimmed().isEmpty() || !col->OneOf.isEmpty(); });
 }
 
-QStringList TGridView::Texts(const TGridCol& col) const
+QStringList TGridView::Texts(const TGridCol& col, const QString& part) const
 {
+    while (rows->ReadOn())
+        known = false;
+    const QString wanted = SearchText(part.trimmed());
     QSet<QString> seen;
-    QStringList texts;
-    std::vector<int> records(size_t(rows->Count()));
-    std::iota(records.begin(), records.end(), 0);
-    Sort(records, {&col});
-    for (int rec : records) {
-        const QString text = Text(rec, col);
-        if (seen.size() >= 1000)
-            break;
-        if (!text.isEmpty() && !seen.contains(text)) {
+    std::vector<int> first;                             // the first record with each text: few have to be sorted
+    for (int rec : Passing(&col))
+        if (const QString text = Text(rec, col); !text.isEmpty() && !seen.contains(text)) {
             seen.insert(text);
-            texts += text;
+            if (wanted.isEmpty() || SearchText(text).contains(wanted))
+                first.push_back(rec);
         }
-    }
+    Sort(first, {&col});
+    QStringList texts;
+    for (int rec : first)
+        texts += Text(rec, col);
     return texts;
 }
 
@@ -420,8 +433,11 @@ const std::vector<int>& TGridView::Shown() const
     shown.clear();
     groups.clear();
     places.clear();
-    sorted = Passing();
     const auto by = GroupCols();
+    if (!by.empty() || Filtered() || std::any_of(cols.begin(), cols.end(), [](auto& col) { return col->SortPlace >= 0; }))
+        while (rows->ReadOn())
+            ;
+    sorted = Passing();
     std::vector<const TGridCol*> order(by.begin(), by.end());
     std::vector<const TGridCol*> rest;
     for (const auto& col : cols)
@@ -465,20 +481,15 @@ bool TGridView::HasTotals() const
     return std::any_of(cols.begin(), cols.end(), [](auto& col) { return col->Total != gtNone && col->Visible; });
 }
 
-QString TGridView::Total(const TGridCol& col, const TGridGroup* group) const
+static QString TotalOf(const TGridView& view, const TGridCol& col, std::span<const int> records)
 {
-    if (col.Total == gtNone)
-        return {};
-    Shown();
-    const auto first = sorted.begin() + (group ? group->first : 0);
-    const auto end = group ? first + group->count : sorted.end();
     if (col.Total == gtCount)
-        return QString::number(end - first);
+        return QString::number(records.size());
     long double sum = 0;
     double least = 0, most = 0;
     int count = 0;
-    for (auto rec = first; rec != end; ++rec)
-        if (const auto value = NumberOf(Value(*rec, col))) {
+    for (int rec : records)
+        if (const auto value = NumberOf(view.Value(rec, col))) {
             least = count ? std::min(least, *value) : *value;
             most = count ? std::max(most, *value) : *value;
             sum += *value;
@@ -486,4 +497,17 @@ QString TGridView::Total(const TGridCol& col, const TGridGroup* group) const
         }
     const double total = col.Total == gtSum ? double(sum) : col.Total == gtMin ? least : col.Total == gtMax ? most : count ? double(sum / count) : 0;
     return ValueTexts.Number(total, col.Decimals, col.Zeros);
+}
+
+QString TGridView::Total(const TGridCol& col, const TGridGroup* group) const
+{
+    if (col.Total == gtNone)
+        return {};
+    Shown();
+    if (rows->More())
+        return "…";                                     // a part of the rows must not look like the sum of all
+    QString& text = totals[{&col, group ? group->level * 1'000'000'000LL + group->first : -1}];
+    if (text.isEmpty())
+        text = TotalOf(*this, col, group ? std::span(sorted).subspan(size_t(group->first), size_t(group->count)) : std::span(sorted));
+    return text;
 }

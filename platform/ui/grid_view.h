@@ -38,6 +38,7 @@ public:
     void SetValue(int rec, const TGridCol& col, const QVariant& value);
     bool Delete(int rec);
     void Refresh();                                     // records came, went or changed
+    void ReadAll();                                     // where the rows come as they are asked for; sort, filter and groups need all of them
     void BeginUpdate() { locks++; }
     void EndUpdate();
 
@@ -60,7 +61,7 @@ public:
     void SetOneOf(TGridCol& col, const QStringList& texts);
     void ClearFilter();
     bool Filtered() const;
-    QStringList Texts(const TGridCol& col) const;       // every text of the column once, sorted; at most 1,000
+    QStringList Texts(const TGridCol& col, const QString& part = {}) const;    // of the records that pass the other filters, each once and sorted; those with this part
 
     QString Total(const TGridCol& col, const TGridGroup* group = nullptr) const;       // empty without a total
     bool HasTotals() const;
@@ -70,7 +71,7 @@ public:
 private:
     const std::vector<int>& Shown() const;
     void Changed();
-    std::vector<int> Passing() const;
+    std::vector<int> Passing(const TGridCol* without = nullptr) const;         // the filters; not that of one column
     void Sort(std::vector<int>& records, const std::vector<const TGridCol*>& order) const;
     void AddGroups(const std::vector<TGridCol*>& by, int level, int first, int end, const QString& path) const;
     TGridRows* rows;
@@ -82,4 +83,5 @@ private:
     mutable std::vector<int> sorted, shown;             // shown: a record, or -1 - index of a group
     mutable std::vector<int> places;                    // of a record in shown; made when first asked
     mutable std::vector<TGridGroup> groups;
+    mutable QHash<std::pair<const TGridCol*, qint64>, QString> totals;         // by column and group, -1: all records
 };
