@@ -16,5 +16,6 @@ TBilesenlerFrm::TBilesenlerFrm(TComponent* owner) : TFormChild(owner, "Bilesenle
     std::sort(pages.begin(), pages.end(), [](const TGalleryPage* a, const TGalleryPage* b) { return a->place < b->place; });
     for (const TGalleryPage* page : pages)
         SetupControl(page->make(this, page->name), Sayfalar, {.msg = page->caption}, nullptr);
+    pnlParamSearch->SetHeight(30);
     Tell(GetModuleMessageText(-9001));
 }

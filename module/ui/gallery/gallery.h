@@ -12,6 +12,7 @@ public:
     explicit TBilesenlerFrm(TComponent* owner);
     void Tell(const QString& text) { Durum->SetPanel(0, text); }
 
+    Ctl<TPanel> pnlParamSearch{this, "pnlParamSearch", {.align = alTop}};      // finds a control by its caption
     Ctl<TPageControl> Sayfalar{this, "Sayfalar", {.align = alClient}};
     Ctl<TStatusBar> Durum{this, "Durum", {.align = alBottom}};
 };
