@@ -2,6 +2,9 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
+#include "module/ui/framework/base_form.h"
+#include "platform/base/errors.h"
+#include "platform/system/suite_libraries.h"
 #include "platform/ui/screen.h"
 
 static const QString slot = "FaturaMainForm";
@@ -14,6 +17,14 @@ struct TDataModuleOfSession {                           // goes with the session
             module->Free();
     }
 };
+
+// Links to the programs of this module open here; those of others need their libraries.
+static void OpenForLink(TBasisClass& session, int module, int program, QString linkValues)
+{
+    if (!TFaturaMainForm::Of(session).OpenWithValues(module, program, linkValues))
+        RaiseWarning(GetModuleMessageText(-9304));
+}
+static const bool linksOpen = (RegisterExport("FormKoprusu", "DoExecuteKorvanForm", OpenForLink), true);
 
 TFaturaMainForm& TFaturaMainForm::Of(TBasisClass& session)
 {
@@ -73,6 +84,18 @@ bool TFaturaMainForm::Run(int module, int program)
     }
     ShowMessageDialog(QString("%1.%2 üzerinde  __%3__%4 isimli MenuItem Bulunamadı .").arg(Name(), MainMenu->Name()).arg(module).arg(program), mkNotice);
     return false;
+}
+
+bool TFaturaMainForm::OpenWithValues(int module, int program, const QString& linkValues)
+{
+    TMenuItem* item = FindProgram(*MainMenu, module, program);
+    if (!item)
+        return false;
+    const TForm* before = Screen().ActiveForm();
+    item->Click();
+    if (auto* form = ActiveForm(); form && form != before)
+        form->TakeLinkValues(linkValues);
+    return true;
 }
 
 void TFaturaMainForm::ProgramClick(TComponent* sender)

@@ -24,6 +24,7 @@ public:
     static TFaturaMainForm& Of(TBasisClass& session);   // makes it at the first call
     static void End(TBasisClass& session);              // with all its forms
     bool Run(int module, int program);                  // false: there is no such program, and the user was told
+    bool OpenWithValues(int module, int program, const QString& linkValues);       // for a link; false: there is no such program
     QString ProgramList() const;                        // "name=caption" lines of what is enabled and visible
     bool CloseForms();                                  // false: one refused
 

@@ -1,5 +1,6 @@
 #include "module/ui/gallery/gallery.h"
 #include "module/entry/main_data_module.h"
+#include "module/ui/tools/record_log.h"
 
 template <class F> static TForm* Open(TFaturaMainForm& owner)
 {
@@ -12,6 +13,7 @@ const std::vector<TProgramRow>& ProgramTable()
 {
     static const std::vector<TProgramRow> programs = {
         {1, 990, "Islemler_Mi", "Bilesenler__1__990", -9001, Open<TBilesenlerFrm>},
+        {27, 99, "StandartRaporlar_Mi", "KayitGecmisi__27__99", -9310, Open<TKayitGecmisiFrm>},
     };
     return programs;
 }

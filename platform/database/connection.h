@@ -71,7 +71,7 @@ namespace db {
 std::unique_ptr<TKorvanBaseDbConnection> Connect(const Login& login);       // a new one, outside the registry
 
 // How CurrentConnection() learns where a session works. The module's session gives it once, at start.
-struct SessionPlace { Login login; int branch = 0; std::string user; };         // the user as he stands in the audit columns
+struct SessionPlace { Login login; int branch = 0; std::string user, program; };        // user and program ("1/7") as audit columns and logs name them
 bool PlaceSessionsWith(SessionPlace (*place)(const TBasisClass& session));
 TKorvanBaseDbConnection& ConnectionAt(const SessionPlace& place);           // this thread's, set to the branch and the user
 

@@ -7,7 +7,10 @@ TBasisClass::TBasisClass(TSessionState start, std::shared_ptr<const TG_VClass> p
     : state(std::move(start)), company(std::move(parameters)), settings(std::make_shared<SpecialParams>(special)), login(std::move(database)) {}
 TBasisClass::~TBasisClass() = default;
 
-static db::SessionPlace PlaceOf(const TBasisClass& session) { return {session.Login(), session.Branch(), session.State().KorvanUserName.toStdString()}; }
+static db::SessionPlace PlaceOf(const TBasisClass& session)
+{
+    return {session.Login(), session.Branch(), session.State().KorvanUserName.toStdString(), std::to_string(session.Module()) + '/' + std::to_string(session.Program())};
+}
 static const bool placed = db::PlaceSessionsWith(PlaceOf);          // so CurrentConnection() follows the session
 TKorvanBaseDbConnection& TBasisClass::Connection() const { return db::ConnectionAt(PlaceOf(*this)); }
 

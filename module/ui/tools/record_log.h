@@ -1,0 +1,40 @@
+// The record log: who changed which field of a record, and when. One program shows it for any record of the suite.
+#pragma once
+#include "module/ui/controls/edits.h"
+#include "module/ui/controls/picker.h"
+#include "module/ui/framework/base_form.h"
+#include "module/ui/grids/cx_grid.h"
+#include "platform/ui/date.h"
+#include "platform/ui/list.h"
+
+struct TLogKaydi {
+    QString Tarih, Kullanici, Islem, Yer, Anahtar, Program;
+    QString Eski, Yeni;                                 // as JSON
+};
+struct TLogAlani { QString Alan, Eski, Yeni; };         // one field of an entry
+
+class TKayitGecmisiFrm : public TFormChild {
+public:
+    explicit TKayitGecmisiFrm(TComponent* owner);
+    // Links fill these by their names.
+    Ctl<TGroupBox> grpKayit{this, "grpKayit", {.msg = -9311, .align = alTop}};
+    Ctl<TDateTimePicker> TarihBas__1{grpKayit, "TarihBas__1", {.label = -9312}};
+    Ctl<TDateTimePicker> TarihBit__1{grpKayit, "TarihBit__1", {.label = -9313}};
+    Ctl<TKorEdit> neModul__1{grpKayit, "neModul__1", {.label = -9314, .chars = 4, .max = 4}};
+    Ctl<TKorEdit> neProgram__1{grpKayit, "neProgram__1", {.label = -9315, .chars = 4, .max = 4}};
+    Ctl<TKorEdit> txtKey1{grpKayit, "txtKey1", {.label = -9316, .chars = 16, .max = 50}};
+    Ctl<TKorEdit> txtKey2{grpKayit, "txtKey2", {.label = -9317, .chars = 16, .max = 50}};
+    Ctl<TCheckBox> cbRaporTipi{grpKayit, "cbRaporTipi", {.msg = -9318}};       // this record only, or all of the program
+    Ctl<TKorBitButton> btnListele{grpKayit, "btnListele", {.msg = -9319, .click = ON(btnListeleClick)}};
+    Ctl<TKorvanCxGrid> grdKayit{this, "grdKayit", {.align = alClient}};
+    Ctl<TKorvanCxGrid> grdAlan{this, "grdAlan", {.align = alBottom}};
+    Ctl<TSplitter> Ayirac{this, "Ayirac", {.align = alBottom}};
+    std::vector<std::unique_ptr<TLogKaydi>> Kayitlar;
+    std::vector<std::unique_ptr<TLogAlani>> Alanlar;
+protected:
+    void ApplyLinkValues(const std::vector<TControlValue>&) override { Listele(); }
+private:
+    void btnListeleClick(TComponent*) { Listele(); }
+    void grdKayitFocused(TComponent*);
+    void Listele();
+};
