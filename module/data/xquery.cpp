@@ -9,13 +9,7 @@
 
 bool TXKorSet::Log() const { return rows->log; }
 
-void TXKorSet::SetLog(bool on)
-{
-    if (rows->log == on)
-        return;
-    Close();
-    rows->log = on;
-}
+void TXKorSet::SetLog(bool on) { rows->log = on; }
 
 void TXKorSet::SetLogIfEnabled(bool on)
 {

@@ -22,7 +22,7 @@ struct TDataModuleOfSession {                           // goes with the session
 static void OpenForLink(TBasisClass& session, int module, int program, QString linkValues)
 {
     if (!TFaturaMainForm::Of(session).OpenWithValues(module, program, linkValues))
-        RaiseWarning(GetModuleMessageText(-9304));
+        RaiseWarning(GetModuleMessageText(-9504));
 }
 static const bool linksOpen = (RegisterExport("FormKoprusu", "DoExecuteKorvanForm", OpenForLink), true);
 

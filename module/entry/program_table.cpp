@@ -13,7 +13,7 @@ const std::vector<TProgramRow>& ProgramTable()
 {
     static const std::vector<TProgramRow> programs = {
         {1, 990, "Islemler_Mi", "Bilesenler__1__990", -9001, Open<TBilesenlerFrm>},
-        {27, 99, "StandartRaporlar_Mi", "KayitGecmisi__27__99", -9310, Open<TKayitGecmisiFrm>},
+        {27, 99, "StandartRaporlar_Mi", "KayitGecmisi__27__99", -9510, Open<TKayitGecmisiFrm>},
     };
     return programs;
 }

@@ -68,7 +68,7 @@ inline std::map<std::string, std::string> Tables()
     std::map<std::string, std::string> contents;
     TKorvanBaseDbConnection& database = NeededSession().Connection();
     const auto names = database.run("select table_name from information_schema.tables where table_schema='demo' and table_type='BASE TABLE' and table_name not in"
-                                    " ('tblinternallog','tblfatuno','tbldocnumber','tblmuhagec','tblstokph')");
+                                    " ('tblinternallog','tblkorvanlog','tblfatuno','tbldocnumber','tblmuhagec','tblstokph')");
     for (size_t i = 0; i < names->rows(); i++) {
         const std::string name(*names->text(i, 0));
         contents[name] = *database.run("select count(*)||coalesce(md5(string_agg(regexp_replace(t::text,'(\\d)\\.0+\\M','\\1','g'),'|' order by t::text)),'') from " + name + " t")->text(0, 0);

@@ -35,7 +35,7 @@ static QDateTime DateIn(const QString& value)
 {
     if (const auto date = ParseDate(value))
         return *date;
-    RaiseWarning(GetModuleMessageText(-9302).arg(value));
+    RaiseWarning(GetModuleMessageText(-9502).arg(value));
 }
 
 static void SetProperty(TWinControl& control, const char* name, const QString& value)
@@ -68,7 +68,7 @@ static void Write(TWinControl& control, const TControlValue& value)
     } else if (auto* box = dynamic_cast<TCheckBox*>(&control)) {
         const auto on = Tick(value.Value);
         if (!on)
-            RaiseWarning(GetModuleMessageText(-9302).arg(value.Value));
+            RaiseWarning(GetModuleMessageText(-9502).arg(value.Value));
         box->SetChecked(*on);
     } else if (auto* picker = dynamic_cast<TDateTimePicker*>(&control); picker && value.PropName.compare("Time", Qt::CaseInsensitive) != 0)
         picker->SetDateTime(DateIn(value.Value));
@@ -93,7 +93,7 @@ static void Enter(TBasisKorForm& form, TWinControl& control, const TControlValue
         link->Reset();
     else
         control.SetText({});
-    throw EDataImportException(GetModuleMessageText(-9303).arg(value.Value), &control);
+    throw EDataImportException(GetModuleMessageText(-9503).arg(value.Value), &control);
 }
 
 void SetControlValues(TBasisKorForm& form, const std::vector<TControlValue>& values)

@@ -22,7 +22,7 @@ void TStringsControler::SaveStringsTo(const TStrings& lines, const QString& file
     QSaveFile out(target);
     const QByteArray text = QStringEncoder(how.encoding)(lines.Count() ? lines.Text() + '\n' : QString());
     if (!out.open(QIODevice::WriteOnly) || out.write(text) != text.size() || !out.commit())
-        RaiseWarning(GetModuleMessageText(-9301).arg(target, out.errorString()));
+        RaiseWarning(GetModuleMessageText(-9501).arg(target, out.errorString()));
     if (!how.direct)
         DownloadFile(target);
 }

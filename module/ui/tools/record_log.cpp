@@ -8,11 +8,11 @@
 #include <QJsonDocument>
 #include <QJsonObject>
 
-GRID_FIELDS(TLogKaydi, GRID_FIELD(Tarih, .msg = -9312, .width = 130), GRID_FIELD(Kullanici, .msg = -1318, .width = 100), GRID_FIELD(Islem, .msg = -9322, .width = 90),
-            GRID_FIELD(Yer, .msg = -9323, .width = 180), GRID_FIELD(Anahtar, .msg = -9311, .width = 200), GRID_FIELD(Program, .msg = -9315, .width = 160))
-GRID_FIELDS(TLogAlani, GRID_FIELD(Alan, .msg = -9324, .width = 200), GRID_FIELD(Eski, .msg = -9325, .width = 260), GRID_FIELD(Yeni, .msg = -9326, .width = 260))
+GRID_FIELDS(TLogKaydi, GRID_FIELD(Tarih, .msg = -9512, .width = 130), GRID_FIELD(Kullanici, .msg = -1318, .width = 100), GRID_FIELD(Islem, .msg = -9522, .width = 90),
+            GRID_FIELD(Yer, .msg = -9523, .width = 180), GRID_FIELD(Anahtar, .msg = -9511, .width = 200), GRID_FIELD(Program, .msg = -9515, .width = 160))
+GRID_FIELDS(TLogAlani, GRID_FIELD(Alan, .msg = -9524, .width = 200), GRID_FIELD(Eski, .msg = -9525, .width = 260), GRID_FIELD(Yeni, .msg = -9526, .width = 260))
 
-TKayitGecmisiFrm::TKayitGecmisiFrm(TComponent* owner) : TFormChild(owner, "KayitGecmisiFrm", {.tag = -9310, .width = 960, .height = 620})
+TKayitGecmisiFrm::TKayitGecmisiFrm(TComponent* owner) : TFormChild(owner, "KayitGecmisiFrm", {.tag = -9510, .width = 960, .height = 620})
 {
     for (TKorEdit* number : {neModul__1.get(), neProgram__1.get()})
         number->TypeOfField = taInteger;
@@ -55,14 +55,14 @@ void TKayitGecmisiFrm::Listele()
     QHash<QString, int> captions;
     const QString tables = TablesOf(program, cbRaporTipi->Checked() ? QStringList{txtKey1->Text().trimmed(), txtKey2->Text().trimmed()} : QStringList(), captions);
     if (tables.isEmpty())
-        RaiseWarning(GetModuleMessageText(-9327));
+        RaiseWarning(GetModuleMessageText(-9527));
     Kayitlar.clear();
     TXQuery q;
     q.SQL.SetText("SELECT TOP 5000 * FROM KORVANLOG WHERE TARIH>=" + SQLDateLiteral(TarihBas__1->DateTime()) + " AND TARIH<"
-                  + SQLDateLiteral(TarihBit__1->DateTime().addDays(1)) + " AND (" + tables + ") ORDER BY INCKEYNO DESC");
+                  + SQLDateLiteral(TarihBit__1->DateTime().addDays(1)) + " AND (" + tables + ") ORDER BY SIRA DESC");
     for (q.Open(); !q.Eof(); q.Next()) {
         const auto text = [&](const char* name) { return q.FieldByName(name).AsString(); };
-        static const QHash<QString, int> operations = {{"I", -9328}, {"U", -9329}, {"D", -9330}};
+        static const QHash<QString, int> operations = {{"I", -9528}, {"U", -9529}, {"D", -9530}};
         const int caption = captions.value(text("TABLO"));
         const TProgramNo writer{q.FieldByName("MODNO").AsInteger(), q.FieldByName("PRGNO").AsInteger()};
         Kayitlar.push_back(std::make_unique<TLogKaydi>(TLogKaydi{

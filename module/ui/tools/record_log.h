@@ -17,15 +17,15 @@ class TKayitGecmisiFrm : public TFormChild {
 public:
     explicit TKayitGecmisiFrm(TComponent* owner);
     // Links fill these by their names.
-    Ctl<TGroupBox> grpKayit{this, "grpKayit", {.msg = -9311, .align = alTop}};
-    Ctl<TDateTimePicker> TarihBas__1{grpKayit, "TarihBas__1", {.label = -9312}};
-    Ctl<TDateTimePicker> TarihBit__1{grpKayit, "TarihBit__1", {.label = -9313}};
-    Ctl<TKorEdit> neModul__1{grpKayit, "neModul__1", {.label = -9314, .chars = 4, .max = 4}};
-    Ctl<TKorEdit> neProgram__1{grpKayit, "neProgram__1", {.label = -9315, .chars = 4, .max = 4}};
-    Ctl<TKorEdit> txtKey1{grpKayit, "txtKey1", {.label = -9316, .chars = 16, .max = 50}};
-    Ctl<TKorEdit> txtKey2{grpKayit, "txtKey2", {.label = -9317, .chars = 16, .max = 50}};
-    Ctl<TCheckBox> cbRaporTipi{grpKayit, "cbRaporTipi", {.msg = -9318}};       // this record only, or all of the program
-    Ctl<TKorBitButton> btnListele{grpKayit, "btnListele", {.msg = -9319, .click = ON(btnListeleClick)}};
+    Ctl<TGroupBox> grpKayit{this, "grpKayit", {.msg = -9511, .align = alTop}};
+    Ctl<TDateTimePicker> TarihBas__1{grpKayit, "TarihBas__1", {.label = -9512}};
+    Ctl<TDateTimePicker> TarihBit__1{grpKayit, "TarihBit__1", {.label = -9513}};
+    Ctl<TKorEdit> neModul__1{grpKayit, "neModul__1", {.label = -9514, .chars = 4, .max = 4}};
+    Ctl<TKorEdit> neProgram__1{grpKayit, "neProgram__1", {.label = -9515, .chars = 4, .max = 4}};
+    Ctl<TKorEdit> txtKey1{grpKayit, "txtKey1", {.label = -9516, .chars = 16, .max = 50}};
+    Ctl<TKorEdit> txtKey2{grpKayit, "txtKey2", {.label = -9517, .chars = 16, .max = 50}};
+    Ctl<TCheckBox> cbRaporTipi{grpKayit, "cbRaporTipi", {.msg = -9518}};       // this record only, or all of the program
+    Ctl<TKorBitButton> btnListele{grpKayit, "btnListele", {.msg = -9519, .click = ON(btnListeleClick)}};
     Ctl<TKorvanCxGrid> grdKayit{this, "grdKayit", {.align = alClient}};
     Ctl<TKorvanCxGrid> grdAlan{this, "grdAlan", {.align = alBottom}};
     Ctl<TSplitter> Ayirac{this, "Ayirac", {.align = alBottom}};

@@ -5,12 +5,12 @@ insert into program (modul_no, program_no, program_ad) values (27, 99, 10099) on
 insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu) values (2, 0, 27, 99, 'E');
 
 insert into korvanlog_mapping (modul_no, program_no, tablename, column1, column2, column3, baslik)
-select 1, program, 'TBLFATUIRS', 'FATIRS_NO', 'CARI_KODU', 'FTIRSIP=' || kind, 9320
+select 1, program, 'TBLFATUIRS', 'FATIRS_NO', 'CARI_KODU', 'FTIRSIP=' || kind, 9520
 from (values (1, '1'), (2, '2'), (3, '3'), (4, '4'), (11, '8'), (12, '9'), (75, '8')) documents (program, kind);
 insert into korvanlog_mapping (modul_no, program_no, tablename, column1, column2, column3, baslik)
-values (1, 7, 'TBLSIPAMAS', 'FATIRS_NO', 'CARI_KODU', 'FTIRSIP=6', 9320), (1, 8, 'TBLSIPAMAS', 'FATIRS_NO', 'CARI_KODU', 'FTIRSIP=7', 9320);
+values (1, 7, 'TBLSIPAMAS', 'FATIRS_NO', 'CARI_KODU', 'FTIRSIP=6', 9520), (1, 8, 'TBLSIPAMAS', 'FATIRS_NO', 'CARI_KODU', 'FTIRSIP=7', 9520);
 insert into korvanlog_mapping (modul_no, program_no, tablename, column1, column2, column3, baslik, etiket)
-select modul_no, program_no, case tablename when 'TBLFATUIRS' then 'TBLSTHAR' else 'TBLSIPATRA' end, 'FISNO', 'STHAR_ACIKLAMA', 'STHAR_' || column3, 9321, 'STOK_KODU'
+select modul_no, program_no, case tablename when 'TBLFATUIRS' then 'TBLSTHAR' else 'TBLSIPATRA' end, 'FISNO', 'STHAR_ACIKLAMA', 'STHAR_' || column3, 9521, 'STOK_KODU'
 from korvanlog_mapping where tablename in ('TBLFATUIRS', 'TBLSIPAMAS');
 
 insert into tbllockeddata_mapping (modul_no, program_no, tablename, column1, column2)

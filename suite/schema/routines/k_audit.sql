@@ -28,8 +28,8 @@ begin
         before := jsonb_strip_nulls(before);
         after := jsonb_strip_nulls(after);
     end if;
-    insert into tblkorvanlog (sube_kodu, tarih, kullanici, modno, prgno, tablo, islem, etiket, key1, key2, key3, key4, key5, eski, yeni)
-        values (branch, localtimestamp, k_kullanici(), program[1]::int, program[2]::int, tg_table_name, left(tg_op, 1), left(full_row->>tg_argv[0], 100),
+    insert into tblkorvanlog (sira, sube_kodu, tarih, kullanici, modno, prgno, tablo, islem, etiket, key1, key2, key3, key4, key5, eski, yeni)
+        values (extract(epoch from clock_timestamp()), branch, localtimestamp, k_kullanici(), program[1]::int, program[2]::int, tg_table_name, left(tg_op, 1), left(full_row->>tg_argv[0], 100),
                 left(full_row->>tg_argv[1], 50), left(full_row->>tg_argv[2], 50), left(full_row->>tg_argv[3], 50), left(full_row->>tg_argv[4], 50),
                 left(full_row->>tg_argv[5], 50), before::text, after::text);
     return null;
