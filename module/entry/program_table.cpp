@@ -1,3 +1,4 @@
+#include "module/invoice/form/document_views_form.h"
 #include "module/ui/gallery/gallery.h"
 #include "module/entry/main_data_module.h"
 #include "module/ui/tools/record_log.h"
@@ -12,6 +13,7 @@ template <class F> static TForm* Open(TFaturaMainForm& owner)
 const std::vector<TProgramRow>& ProgramTable()
 {
     static const std::vector<TProgramRow> programs = {
+        {1, 117, "Islemler_Mi", "AyrintiliBelgeler__1__117", -5949, Open<TNLDVForm>},
         {1, 990, "Islemler_Mi", "Bilesenler__1__990", -9001, Open<TBilesenlerFrm>},
         {27, 99, "StandartRaporlar_Mi", "KayitGecmisi__27__99", -9510, Open<TKayitGecmisiFrm>},
     };

@@ -9,9 +9,7 @@ static bool IsNumber(TFieldType type) { return IsNumericFieldType(type) || type 
 TfrmField::TfrmField(TComponent* owner, const char* name, TKolonType& Kolon, const TRehberType& Rehber, bool ofPicker)
     : TFrame(owner, name), kolon(Kolon), rehber(Rehber), isRehber(ofPicker)
 {
-    SetHeight(54);
     pnlBaslik->SetHeight(22);
-    tbArac->SetWidth(135);
     neSaha->SetHeight(24);
     cbBaslik->SetLayout(tlCenter);
     cbBaslik->FocusControl = neSaha.get();
@@ -81,6 +79,7 @@ void TfrmField::ShowButtons(bool focused)
     for (int type = 0; type < 4; type++)
         buttons[type]->SetVisible(focused && Offers(TFieldSearchType(type)));
     tbSort->SetVisible(focused || sort != fsrtNone);
+    tbArac->SetWidth(focused ? 135 : sort != fsrtNone ? 24 : 0);
 }
 
 void TfrmField::tbSortClick(TComponent*)

@@ -26,6 +26,8 @@ TfrmRehItem::TfrmRehItem(TComponent* owner, const char* name, std::shared_ptr<TR
     pnlAra->SetHeight(58);
     AraEdit_L->SetHeight(26);
     AraEdit_L->SetLayout(tlCenter);
+    AraEdit_L->SetCaption(GetModuleMessageText(-9110));          // the form may have its texts already
+    sbSol->Rare().OnResize = Method(this, &TfrmRehItem::sbSolResize);
     AraEdit_L->FocusControl = AraEdit.get();
     AraEdit->SetHeight(24);
     AraEdit->OnSearchKey = Method(this, &TfrmRehItem::ListKey);
@@ -68,7 +70,6 @@ void TfrmRehItem::AddColumns()
         auto* field = new TfrmField(this, (Name() + '_' + QString::number(place)).toLatin1().constData(), kolon, *rehber, isRehber);
         field->Tag = place;
         field->SetParent(sbSol);
-        field->SetAlign(alTop);
         field->SetVisible(kolon.Arama);
         if (field->CheckDefaultOrder())
             field->SetSortType(isRehber ? fsrtAsc : rehber->Kolonlar.IlkSiralamaType);
@@ -208,6 +209,18 @@ QString TfrmRehItem::CellOf(const QString& field) const
 }
 
 // --- searches and order
+
+void TfrmRehItem::sbSolResize(TComponent*)              // one below the other, beside the scroll bar where there is one
+{
+    const int count = int(std::count_if(fields.begin(), fields.end(), [](const TfrmField* field) { return field->Visible(); })), height = 54;
+    const int width = sbSol->Width() - (count * height > sbSol->Height() ? TCustomGrid::BarSize + 3 : 0);
+    int y = 0;
+    for (TfrmField* field : fields)
+        if (field->Visible()) {
+            field->SetBounds(0, y, width, height);
+            y += height;
+        }
+}
 
 void TfrmRehItem::SortTypeChange(TComponent* sender)
 {

@@ -49,6 +49,7 @@ private:
     void DataChange(TComponent*) { RefreshGridData(); }
     void ListKey(TComponent*, uint16_t& key, unsigned shift);
     void AraEditChange(TComponent*);
+    void sbSolResize(TComponent*);
     void xgSagResize(TComponent*) { Stretch(); }
     void xgSagDblClick(TComponent*) { Choose(); }
     void xgSagSelectCell(TComponent*, int, int row, bool&) { ReadUpTo(row); }
