@@ -1,16 +1,15 @@
 #include "platform/ui/layout_parts.h"
 using namespace layout;
 
+// Hidden items go with their labels and buttons; the tab order is that of the list. Rows that run down are set by the layout of every
+// box, each field beside its label. Rows that run across wrap here, each field below its label.
 void ArrangeGroupControls(TWinControl* container, bool vertical, const std::vector<TLayoutItem>& items)
 {
     if (!container)
         return;
-    const auto size = [](TControl* c) {
-        const TSize natural = c ? Natural(*c, {INT_MAX, INT_MAX}) : TSize();
-        return c && c->Chars < 0 ? TSize{0, 0} : natural;
-    };
-    const int titled = container->Caption().isEmpty() ? 0 : 26;
-    int left = 7, top = std::max(titled, container->Name() == "_FaturaSabitGrp" ? 21 : 13), rowHeight = 0, columnWidth = 0;
+    const auto size = [](TControl* c) { return c && c->Chars >= 0 ? Natural(*c, {INT_MAX, INT_MAX}) : TSize(); };
+    const TBounds client = container->ClientRect();
+    int left = Margin, top = client.y + Margin / 2, rowHeight = 0;
     container->DisableAlign();
     for (size_t i = 0; i < items.size(); i++) {
         const TLayoutItem& item = items[i];
@@ -26,44 +25,69 @@ void ArrangeGroupControls(TWinControl* container, bool vertical, const std::vect
                         part->Free();
             continue;
         }
-        const TSize main = size(item.main), label = size(item.label), trailing = size(item.trailing);
-        int width = main.w, height = main.h;
-        if (item.label && item.labelAbove) {
-            width = item.label->Name().endsWith("_X") ? 0 : std::max(main.w, label.w);
-            height = main.h + 1 + label.h;
-        } else if (item.label) {
-            width = main.w + 5 + label.w;
-            height = std::max(main.h, label.h);
-        }
-        width += trailing.w;
-        height = std::max(height, trailing.h);
-
-        if (!vertical && left + width + 7 > container->Width()) {
-            left = 7;
-            top += rowHeight + 3;
-            rowHeight = 0;
-        } else if (vertical && (top + height + 13 > container->Height() || (item.main->Name() == "TeslimatGrp" && left == 7))) {
-            top = 13;
-            left += columnWidth + 4;
-            columnWidth = 0;
-        }
-        rowHeight = std::max(rowHeight, height);
-        columnWidth = std::max(columnWidth, width);
-
-        const int x = item.label && !item.labelAbove ? left + label.w + 5 : left;
-        const int y = item.label && item.labelAbove ? top + label.h + 1 : top;
-        item.main->SetBounds(x, y, main.w, main.h);
-        if (item.label)
-            item.label->Place({left, item.labelAbove ? top : top + (main.h - label.h) / 2, label.w, label.h}, gvPlace);      // its width follows its text
-        if (item.trailing)
-            item.trailing->SetBounds(x + main.w, y, trailing.w, trailing.h);
         if (TWinControl* window = item.main->AsWindow())
             window->SetTabOrder(int(i));
-        vertical ? top += height + 3 : left += width + 4;
+        if (vertical)
+            continue;
+
+        const TSize main = size(item.main), trailing = size(item.trailing);
+        const TSize label = item.label && !item.label->Name().endsWith("_X") ? size(item.label) : TSize();      // such a label takes no width
+        const int width = std::max(main.w + trailing.w, label.w), height = label.h + std::max(main.h, trailing.h);
+        if (left > Margin && left + width + Margin > container->Width()) {
+            left = Margin;
+            top += rowHeight + RowGap;
+            rowHeight = 0;
+        }
+        rowHeight = std::max(rowHeight, height);
+        if (item.label)
+            item.label->Place({left, top, label.w, label.h}, gvPlace);       // its width follows its text
+        item.main->SetBounds(left, top + label.h, main.w, main.h);
+        if (item.trailing)
+            item.trailing->SetBounds(left + main.w, top + label.h, trailing.w, trailing.h);
+        if (main.w)
+            left += width + BoxGap;
     }
-    if (vertical)
-        container->SetWidth(left + 16 + columnWidth);
-    else
-        container->SetHeight(top + 3 + rowHeight);
+    if (!vertical)
+        container->SetHeight(top + rowHeight + Margin - 2);
     container->EnableAlign();
+}
+
+void ArrangeTable(TWinControl& container, const std::vector<std::vector<TControl*>>& rows)
+{
+    const auto shown = [](const TControl* part) { return part && part->Visible(); };
+    const auto size = [](TControl& part) { return KindOf(part) == Kind::Label ? TSize{TextWidth(part.Caption(), part.Font()), LabelHeight} : Natural(part, {INT_MAX, INT_MAX}); };
+    std::vector<int> widths;
+    for (const auto& row : rows) {
+        if (row[0])
+            row[0]->SetVisible(std::any_of(row.begin() + 1, row.end(), shown));
+        widths.resize(std::max(widths.size(), row.size()));
+        for (size_t column = 0; column < row.size(); column++)
+            if (shown(row[column]) && (!column || KindOf(*row[column]) != Kind::Label))
+                widths[column] = std::max(widths[column], size(*row[column]).w);
+    }
+    const TBounds client = container.ClientRect();
+    int top = client.y + Margin, order = 0;
+    container.DisableAlign();
+    for (const auto& row : rows) {
+        int left = client.x + Margin;
+        bool any = false;
+        for (size_t column = 0; column < row.size(); column++) {
+            TControl* part = row[column];
+            if (TWinControl* window = part ? part->AsWindow() : nullptr)
+                window->SetTabOrder(order++);
+            if (!widths[column])
+                continue;
+            const bool picker = part && KindOf(*part) == Kind::Picker;
+            if (column)
+                left += column == 1 ? LabelGap : picker ? 0 : RowGap;
+            if (shown(part)) {
+                const TSize natural = size(*part);
+                part->SetBounds(left, top + (FieldHeight - natural.h) / 2, std::max(widths[column], natural.w), natural.h);
+                any = true;
+            }
+            left += widths[column];
+        }
+        top += any ? FieldHeight + RowGap : 0;
+    }
+    container.EnableAlign();
 }

@@ -91,9 +91,10 @@ TSize WantedSize(TWinControl& box, TSize most)
         fit({rows.w + frame.w, rows.h + frame.h});
     else
         fit({});
+    const int edge = dynamic_cast<TGroupBox*>(&box) ? Margin : client.x;
     for (TControl* child : box.Controls())
         if (child->Visible() && child->Align() == alNone && (child->Given() & gvPlace))
-            need = {std::max(need.w, child->Left() + child->Width() + client.x), std::max(need.h, child->Top() + child->Height() + client.x)};
+            need = {std::max(need.w, child->Left() + child->Width() + edge), std::max(need.h, child->Top() + child->Height() + edge)};
     return need;
 }
 

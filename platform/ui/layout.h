@@ -14,12 +14,15 @@ int TextWidth(const QString& text, bool bold = false);
 int TextWidth(const QString& text, const TFont& font);
 int FieldWidth(int characters);                         // of an edit that shows so many digits
 
-// The fixed rows of the document forms: label, field and picker button in the order of the list, which becomes the tab order.
+// The rows of a document form: fields with their labels and picker buttons, in the order of the list, which becomes the tab order.
 struct TLayoutItem {
     TControl* main = nullptr;                           // an item without one, or with a plain label, is skipped
     TControl* label = nullptr;
     TControl* trailing = nullptr;                       // its picker button
-    bool labelAbove = false;                            // else beside it
     bool freeWhenHidden = true;                         // a hidden field is freed with its label and button
 };
-void ArrangeGroupControls(TWinControl* container, bool vertical, const std::vector<TLayoutItem>& items);
+void ArrangeGroupControls(TWinControl* container, bool vertical, const std::vector<TLayoutItem>& items);      // vertical: rows run down, else across
+
+// Fields in columns, such as the amounts of a document: a row is its label, then its fields. A null leaves its column empty; rows and
+// columns without a visible field take no room.
+void ArrangeTable(TWinControl& container, const std::vector<std::vector<TControl*>>& rows);

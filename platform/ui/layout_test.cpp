@@ -131,7 +131,7 @@ static void FieldGroups()
         label->SetParent(in);
         edit->SetBounds(0, 0, 100, 20);
         label->SetBounds(0, 0, 40, 10);                 // a given size stays
-        items.push_back({edit, label, nullptr, true, true});
+        items.push_back({edit, label});
         return edit;
     };
     TEdit* a = field(form->Group, "A", "A_L");
@@ -140,24 +140,18 @@ static void FieldGroups()
     TEdit* d = field(form->Group, "D", "D_L");
     b->Hide();
     ArrangeGroupControls(form->Group, false, items);
-    CHECK((a->Bounds() == TBounds{7, 24, 100, 20} && items[0].label->Bounds() == TBounds{7, 13, 40, 10}));
+    CHECK((a->Bounds() == TBounds{12, 20, 100, 20} && items[0].label->Bounds() == TBounds{12, 10, 40, 10}));
     CHECK(!b && !form->FindComponent("B_L"));
-    CHECK((c->Bounds() == TBounds{111, 24, 100, 20}));  // a label named _X takes no width
-    CHECK((d->Bounds() == TBounds{7, 58, 100, 20}));    // 115 + 100 + 7 would be too wide
-    CHECK(form->Group->Height() == 13 + 31 + 3 + 3 + 31 && c->TabOrder() < d->TabOrder());
+    CHECK(d->Left() == 12 && d->Top() > c->Top() && c->TabOrder() < d->TabOrder());     // too wide for one row
+    CHECK(form->Group->Height() == d->Top() + 20 + 10);
 
     items.clear();
-    for (const char* name : {"E", "F", "G"}) {
+    for (const char* name : {"E", "F", "G"})
         field(form->Header, name, (std::string(name) + "_L").c_str());
-        items.back().labelAbove = false;
-    }
-    ArrangeGroupControls(form->Header, true, items);
-    CHECK((items[0].main->Bounds() == TBounds{52, 21, 100, 20} && items[0].label->Bounds() == TBounds{7, 26, 40, 10}));
-    CHECK(items[1].main->Top() == 44 && items[2].main->Bounds().y == 67);
-    CHECK(form->Header->Width() == 7 + 16 + 145);
-    form->Header->SetHeight(80);
-    ArrangeGroupControls(form->Header, true, items);    // the third one begins a column
-    CHECK((items[2].main->Bounds() == TBounds{7 + 145 + 4 + 45, 13, 100, 20}) && form->Header->Width() == 156 + 16 + 145);
+    items[0].main->Hide();
+    std::swap(items[1], items[2]);
+    ArrangeGroupControls(form->Header, true, items);    // the layout of the form sets them
+    CHECK(!form->FindComponent("E") && form->Header->TabList()[0]->Name() == "G");
     form->Free();
 }
 

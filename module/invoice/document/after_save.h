@@ -5,7 +5,7 @@ struct TSessionData;
 
 // Print, SMS, notices as set
 void AfterSaveActions(TGnlFat& Fat, bool KalemlerYuklu, int KaynakTuru, int BasimSecimi);
-bool BelgeYazdir(TGnlFat& Fat, const QString& Plaka, int DizaynNo, int YaziciIndex);    // prints; -1 = default
+bool BelgeYazdir(TGnlFat& Fat, const QString& Plaka, int DizaynNo, int YaziciIndex);    // false: nothing was printed; -1 = default
 void PrintCollectionReceipt(TGnlFat& Fat);                                              // receipt printed
 void ExportCollectionReceipt(TGnlFat& Fat);                                             // receipt sent
 bool PostOrderSubCodeTransfer(TGnlFat& Fat, bool Onayli);                               // ledger rows of an order with a sub-account

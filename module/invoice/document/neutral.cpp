@@ -28,7 +28,7 @@ UNTIL_BUILT bool CheckRight110(TProgramOperation Islem, const QDateTime& Tarih) 
 UNTIL_BUILT bool ShowDisTicaretInvoice(TGnlFat& Fat, THataForm& Hata) { return false; }
 UNTIL_BUILT bool PrintLineBarcode(TGnlFat& Fat, int KalemIndex, bool SeriEtiketi) { return false; }
 UNTIL_BUILT void AfterSaveActions(TGnlFat& Fat, bool KalemlerYuklu, int KaynakTuru, int BasimSecimi) {}
-UNTIL_BUILT bool BelgeYazdir(TGnlFat& Fat, const QString& Plaka, int DizaynNo, int YaziciIndex) { return true; }
+UNTIL_BUILT bool BelgeYazdir(TGnlFat& Fat, const QString& Plaka, int DizaynNo, int YaziciIndex) { return false; }
 UNTIL_BUILT void PrintCollectionReceipt(TGnlFat& Fat) {}
 UNTIL_BUILT void ExportCollectionReceipt(TGnlFat& Fat) {}
 UNTIL_BUILT bool PostOrderSubCodeTransfer(TGnlFat& Fat, bool Onayli) { return true; }

@@ -8,7 +8,6 @@ UNTIL_BUILT void TGnlFatFrm::UpdateCashRegisterLabel() {}
 UNTIL_BUILT bool TGnlFatFrm::BackgroundLineLoading() const { return false; }
 UNTIL_BUILT void TGnlFatFrm::SetLineAreaEnabled(bool) {}
 UNTIL_BUILT void TGnlFatFrm::RefillLineGrid() {}
-UNTIL_BUILT void TGnlFatFrm::LockHeader(bool) {}
 UNTIL_BUILT bool TGnlFatFrm::HasLockedStockLines() const { return false; }
 UNTIL_BUILT bool TGnlFatFrm::AnyLineHasSerials() const { return false; }
 UNTIL_BUILT bool TGnlFatFrm::IsSundryOrder() const { return false; }
@@ -18,7 +17,6 @@ UNTIL_BUILT int TGnlFatFrm::KontrolNoGetir(int) { return 0; }
 UNTIL_BUILT bool TGnlFatFrm::LineRelationExists(TXQuery*, int) { return false; }
 UNTIL_BUILT void TGnlFatFrm::ApplyLineRelationLock() {}
 UNTIL_BUILT bool TGnlFatFrm::DeleteRelatedLine(TXQuery*, int) { return false; }
-UNTIL_BUILT bool TGnlFatFrm::TransferNumberFree(TXQuery*) { return true; }
 UNTIL_BUILT bool TGnlFatFrm::PriceDueNotFixedPerLine(const QString&) const { return false; }
 UNTIL_BUILT bool TGnlFatFrm::TakeECollectionPayment() { return false; }
 UNTIL_BUILT bool TGnlFatFrm::ECollectionApplies() const { return false; }
@@ -34,7 +32,6 @@ UNTIL_BUILT void TGnlFatFrm::FillLineGrid() {}
 UNTIL_BUILT void TGnlFatFrm::QuantityFromDimensions() {}
 UNTIL_BUILT void TGnlFatFrm::ApplyQuantityNetting() {}
 UNTIL_BUILT bool TGnlFatFrm::IsUkraineInvoiceMode() const { return false; }
-UNTIL_BUILT bool TGnlFatFrm::TipiFieldEditable() { return true; }
 UNTIL_BUILT bool TGnlFatFrm::LineQuantitySignValid(bool) { return true; }
 UNTIL_BUILT bool TGnlFatFrm::DoGetEntRefKey(QString&) { return false; }
 UNTIL_BUILT void TGnlFatFrm::ApplySavedLineView() {}
@@ -53,4 +50,4 @@ UNTIL_BUILT bool TGnlFatFrm::EnterLineSerials() { return true; }
 UNTIL_BUILT bool TGnlFatFrm::AskFinancialGroup() { return true; }
 UNTIL_BUILT bool TGnlFatFrm::SplitOverOrders() { return false; }
 UNTIL_BUILT void TGnlFatFrm::OpenOrderClosing(const QStringList&, TAltFat) {}
-UNTIL_BUILT void TGnlFatFrm::ShowTotalsFields() {}
+UNTIL_BUILT bool TGnlFatFrm::LoadConfiguredItem(TAltFat, const QString&, const QString&, int) { return true; }

@@ -25,7 +25,6 @@ static bool Setting(const char* key) { return ReadSettingBool("FATURA", key); }
 
 void TGnlFatFrm::FormActivate(TComponent*)
 {
-    SetSessionProgram();
     if (TBasGFrmDM* module = GetMainForm()) {
         module->ResetDS();
         module->DBButonlari({1, 1, 1, 1, 1, 1, 1, 1});

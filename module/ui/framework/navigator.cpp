@@ -34,6 +34,7 @@ TKorvanFormNavigator::TKorvanFormNavigator(TBasisKorForm& form) : TFrame(&form, 
     Menu->OnPopup = Method(this, &TKorvanFormNavigator::MenuPopup);
     SetPopupMenu(Menu);
     SetParent(&form);
+    SetTabOrder(0);
     SendToBack();                                       // above everything else that is aligned to the top
 }
 

@@ -1,0 +1,81 @@
+// Closing: a document that is still being typed is deleted, or kept for later.
+#include "module/core/diagnostics/operation_log.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/sql/literals.h"
+#include "module/core/settings/special_params.h"
+#include "module/invoice/document/entry_rights.h"
+#include "module/invoice/document/error_list.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/number.h"
+#include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/header_access.h"
+#include "module/invoice/lines/line_list.h"
+#include "platform/base/errors.h"
+
+// What keeps the document from being left as it is; 0: nothing.
+int TGnlFatFrm::UnfinishedBecause() const
+{
+    if (!GnlFat || IsBulkDocument() || FSystemClose)
+        return 0;
+    const bool typed = GnlFat->FGnlKalemler.KalemAdedi() > 0;
+    if (GnlFat->IsYeni() && typed)
+        return 1680;
+    if (FDegistirildi)
+        return 1681;
+    const bool incomplete = GnlFat->IsYeni() ? GnlFat->Flagler.contains(fgSipIrsFat) : !GnlFat->Onaylandimi();
+    return ReadSettingBool("FATURA", "BELGESIL") && incomplete ? 1680 : 0;
+}
+
+void TGnlFatFrm::FormCloseQuery(TComponent*, bool& canClose)
+{
+    const int reason = UnfinishedBecause();
+    if (!reason)
+        return;
+    if (GnlFat->Onaylandimi()) {                         // changed, but not confirmed again: the changes are given up, or the form stays
+        canClose = ShowMessageDialog(FormText(reason) + '\n' + FormText(9263), mkYesNo) == mrYes;
+        return;
+    }
+    switch (ShowMessageDialog(FormText(reason) + '\n' + FormText(1776) + '\n' + FormText(1777), mkYesNoCancel)) {
+    case mrYes:
+        canClose = CancelDocument();
+        break;
+    case mrNo:                                           // it is offered again when its number is typed
+        WriteInternalLog("FATUIRS", "Tamamlanmamış Belge:" + QuotedSQLStr(GnlFat->Ust.FatIrs_No) + " Tip:" + QuotedSQLStr(QChar(AltFatKod[GnlFat->Ust.FtIrSip])));
+        break;
+    default:
+        canClose = false;
+    }
+}
+
+void TGnlFatFrm::FormClose(TComponent*, TCloseAction& action) { action = caFree; }
+
+bool TGnlFatFrm::CancelDocument()
+{
+    if (!CheckUserRight(-1, 0, poDelete, {}, {}, GnlFat->Ust.Tarih, HataForm.get())) {
+        HataForm->Kontrol();
+        return false;
+    }
+    TFaturaDocNumber number(HataForm.get());
+    GnlFat->Flagler += fgFromGFatFrm;
+    const bool done = GnlFat->Iptal(&number, true, true, true, fiDefault);
+    HataForm->Kontrol();
+    if (done)
+        FOnAfterSuccessDelete(this);
+    return done;
+}
+
+void TGnlFatFrm::CloseForm()
+{
+    FSystemClose = true;
+    Close();
+}
+
+// Another document of the kind in a fresh form: nothing of this one stays behind.
+void TGnlFatFrm::FormReFresh(const TFormAcInfo* request)
+{
+    const TAltFat kind = AltFat == afLokalDepo ? afDepo : AltFat;
+    const TFormAcInfo next = request ? *request : TFormAcInfo();
+    TComponent* const owner = Owner();
+    CloseForm();
+    FormOlustur(owner, kind, &next);
+}

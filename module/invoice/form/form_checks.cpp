@@ -1,0 +1,206 @@
+// Questions that many handlers ask: what the document allows, whether a code exists, which view shows the lines.
+#include "module/core/format/dates.h"
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "module/core/text/text.h"
+#include "module/data/xquery.h"
+#include "module/invoice/document/document_checks.h"
+#include "module/invoice/document/form_helpers.h"
+#include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/header_access.h"
+#include "module/invoice/form/kind_groups.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/stock_reads.h"
+#include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/ledger_period.h"
+#include "platform/base/errors.h"
+#include "platform/database/schema.h"
+
+// --- the form and its document
+
+bool TGnlFatFrm::IsBulkDocument() const { return FTopluGnlFat; }
+bool TGnlFatFrm::IsLineGridActive() const { return false; }          // the lines are edited in one place, above their list
+bool TGnlFatFrm::ParamFlagSet() const { return session->Company().KarmaKoli == 'E'; }
+
+bool TGnlFatFrm::ConditionsApply() const
+{
+    static const TAltFatlar kinds{afSFat, afAFat, afSIrs, afAIrs, afDepo, afLokalDepo, afASip, afSSip, afAlTeklif, afSatTeklif};
+    return GnlFat && Kosul && kinds.contains(GnlFat->Ust.FtIrSip) && !GnlFat->Ust.KosulKodu.isEmpty();
+}
+
+bool TGnlFatFrm::ConditionLockedForLine(const QString& lineCondition) const
+{
+    return GnlPrm->kosuldegismesin == 'E' && !GnlFat->Ust.KosulKodu.isEmpty() && (GnlPrm->satirbazikosul != 'E' || !lineCondition.isEmpty())
+        && TradeKinds.contains(GnlFat->Ust.FtIrSip) && !OfferKinds.contains(GnlFat->Ust.FtIrSip);
+}
+
+bool TGnlFatFrm::QuickPaymentEnabled(TAltFat kind) const
+{
+    return (kind == afSFat && GnlPrm->HIZLITAHSILAT == 'E') || (kind == afAFat && GnlPrm->HIZLIODEME == 'E')
+        || (InvoiceKinds.contains(kind) && GnlPrm->MuhtelifHizliTahsilat == 'E');
+}
+
+// Prices and terms that an order or waybill brought stay as they are.
+bool TGnlFatFrm::FirstLineFlag() const
+{
+    const TGnlKalem* first = GnlFat->FGnlKalemler.IlkKalem();
+    return GnlPrm->SIP_IRS_MUDAHALE_ETM == 'E' && GnlFat->Ust.FtIrSip < afDepo && (GnlFat->Flagler.contains(fgSipIrsFat) || (first && !first->STra_SIPNUM.isEmpty()));
+}
+
+TGnlKalem* TGnlFatFrm::GetRowObject(int, bool) { return &FGnlKalem; }
+
+QStringList TGnlFatFrm::GetLogKeyData() const
+{
+    const bool named = GnlFat && !GnlFat->IsYeni() && (GnlFat->Ust.FtIrSip <= afAmbarC || OfferKinds.contains(GnlFat->Ust.FtIrSip));
+    return named ? QStringList{GnlFat->Ust.FatIrs_No, GnlFat->Ust.Cari.Kod} : QStringList();
+}
+
+// --- what forbids a change
+
+// Part of an export file: its reference names one, as "FILE@...".
+bool TGnlFatFrm::CheckExportFile(bool skip)
+{
+    const TUstBilgiler& header = GnlFat->Ust;
+    const bool waybill = header.FtIrSip == afSIrs || header.FtIrSip == afSBirIrs ? !GnlFat->IsYeni() : header.FtIrSip == afAIrs && header.Update_Kodu != 'Y';
+    const qsizetype end = header.Exportrefno.indexOf('@');
+    if (skip || !waybill || (header.Tipi != ftIhracat && header.Tipi != ftYurtDisi) || end <= 0 || !db::CatalogueOf("TBLIHRDOSYAMAS"))       // foreign trade is a part of its own
+        return false;
+    return session->Connection().run("select 1 from tblihrdosyamas where dosyano=$1", {header.Exportrefno.left(end).toStdString()})->rows();
+}
+
+bool TGnlFatFrm::DocumentLocked()
+{
+    return FisEfatura && !GnlFat->IsYeni() && GnlFat->Ust.Update_Kodu != 'Y' && GnlFat->Ust.EBelgeKont == 0 && !EfatDurumKontrol(*GnlFat, true, 0);
+}
+
+// A stored invoice does not move into a month whose ledger was handed in.
+bool TGnlFatFrm::CheckLedgerPeriodOnDateChange()
+{
+    const QDateTime date = DateOf(Tarih);
+    if (!InvoiceKinds.contains(AltFat) || GnlFat->IsYeni() || date == GnlFat->Ust.Tarih || IsLedgerPeriodOpen(date))
+        return true;
+    FocusAndSelect(Tarih, false);
+    ShowMessageDialog(FormText(6312, 255).replace("%s", QString::number(MonthOfDate(date))), mkNotice);
+    return false;
+}
+
+void TGnlFatFrm::TeslimTarihiExit(TComponent*)
+{
+    if (ReadSettingBool("FATURA", "TESLIMTARKUCUKOLMASIN") && DateOf(TeslimTarihi) < DateOf(Tarih))
+        Refuse(TeslimTarihi, 3699);
+}
+
+// Both warehouses of a transfer draw on one balance.
+bool TGnlFatFrm::CheckWarehouseBalance()
+{
+    if (!ReadSettingBool("FATURA", "DATORTAKBAKIYE") || !TransferKinds.contains(AltFat) || !DepoKod || !GDKod)
+        return false;
+    QString from, to;
+    GetDepoSYedek2(*Query2, KalemQ->FieldByName("DEPO_KODU").AsInteger(), from);
+    GetDepoSYedek2(*Query2, KalemQ->FieldByName("I_YEDEK8").AsInteger(), to);
+    return !from.isEmpty() && SameCode(from, to);
+}
+
+bool TGnlFatFrm::ParcelLineModeMatches() { return !ParamFlagSet() || FKalemEditeGirme == (FAktifKalem && FAktifKalem->KoliStok); }
+
+void TGnlFatFrm::CheckMrpBeforeLineDelete(int index)
+{
+    if (!GnlFat->MRPRezerveSaticiSipKontrol(mrpsktKalemDelete, 0, index))
+        Abort();
+}
+
+bool TGnlFatFrm::ExportQuantityField() const { return false; }       // export quantities have their own program
+
+// --- codes
+
+static bool Exists(TXQuery* query, const QString& table, const char* column, const QString& code, const QString& more = {})
+{
+    return query->RecSQL("Select * From " + table + " Where " + column + " = " + QuotedSQLStr(code) + more);
+}
+
+bool TGnlFatFrm::CheckAccountingRefCode(TXQuery* query, const QString& code)
+{
+    return Exists(query, "MUHAREF", "GRUP_KOD", code, QString(" And SUBE_KODU In (-1,%1)").arg(session->Branch()));
+}
+bool TGnlFatFrm::CheckProjectCode(TXQuery* query, const QString& code) { return Exists(query, "PROJE", "PROJE_KODU", code, " And TUR = 'M'"); }
+bool TGnlFatFrm::CheckConditionCode(TXQuery* query, const QString& code) { return Exists(query, "KOSULMAS", "KOSUL_KOD", code); }
+bool TGnlFatFrm::CheckOzelKod1(TXQuery* query, const QString& code) { return Exists(query, "OZELKOD1", "OZELKOD", code); }
+bool TGnlFatFrm::CustomerCodeExists(TXQuery* query, const QString& code) { return CariKodVarMi(code, *query); }
+
+int TGnlFatFrm::ReadOzelKod1(TXQuery* query, const QString& code)
+{
+    return CheckOzelKod1(query, code) ? StrToIntNoSeparators(query->FieldByName("HANGIFIYAT").AsString()) : 0;
+}
+
+bool TGnlFatFrm::ReadOzelKod2(TXQuery* query, const QString& code, bool& givesPoints)
+{
+    if (code.trimmed().isEmpty() || !Exists(query, "OZELKOD2", "OZELKOD", code))
+        return false;
+    if (TradeKinds.contains(AltFat) && !OfferKinds.contains(AltFat))
+        givesPoints = query->FieldByName("ACIKLAMA").AsString().toUpper() == "PUAN";
+    return true;
+}
+
+int TGnlFatFrm::FirstDepotOfBranch(TXQuery* query, int branch)
+{
+    return query->RecSQL(QString("Select DEPO_KODU From TBLSTOKDP Where SUBE_KODU = %1 Order By DEPO_KODU").arg(branch)) ? query->Fields(0).AsInteger() : 0;
+}
+
+// --- what may be typed into a line
+
+bool TGnlFatFrm::PriceEntryAllowed() const
+{
+    static const TAltFatlar sales{afSFat, afSIrs, afSSip, afSatTalep, afSatTeklif};
+    return GnlPrm->SAT_FIATA_MUD_ETME != 'E' || !sales.contains(AltFat);
+}
+
+bool TGnlFatFrm::UnitPriceFromAmount() const { return GnlPrm->BENZIN == 'E' || GnlPrm->TUTARDAN_BIRIM_FIATA == 'E'; }
+
+void TGnlFatFrm::SetPriceFieldsEnabled(bool on)
+{
+    for (TWinControl* field : std::initializer_list<TWinControl*>{Fiyat, DovFiyat, DovKur, Odegun, vadetar})
+        ApplyControlRight(field, on, &NFDList);
+    OpenPicker(DovTip, on);
+}
+
+// Closed while the conditions of a group of lines are worked out.
+void TGnlFatFrm::SetLineEntryEnabled(bool on)
+{
+    Kod->SetReadOnly(!on);
+    OpenPicker(Kod, on);
+    KayitTS->SetTabVisible(GnlFat->FGnlKalemler.KalemAdedi() > 0);
+    if (ReadSettingBool("FATURA", "GRUPKOSULOZELDURUM"))
+        for (TDBNumber* quantity : {Miktar.get(), Miktar2.get()})
+            if (quantity)
+                quantity->SetReadOnly(!on);
+}
+
+void TGnlFatFrm::EnableUserSelectionFields(bool user, bool group)
+{
+    for (const auto& [field, on] : {std::pair<TEdit*, bool>{KullaniciNo, user}, {KulGrupKod, group}}) {
+        ApplyControlRight(field, on, &NFDList);
+        OpenPicker(field, on);
+        Allow(LabelOf(field), on);
+    }
+}
+
+// The boxes of the last column in one width, so that they stand in columns.
+void TGnlFatFrm::ArrangeTotalsPanel()
+{
+    int widest = 0;
+    for (TControl* part : fpToplamlar->Controls())
+        if (part->Visible())
+            widest = std::max(widest, part->Width());
+    for (TControl* part : fpToplamlar->Controls())
+        if (part->Visible() && dynamic_cast<TCheckBox*>(part))
+            part->SetWidth(widest);
+}
+
+// A slip that goes back takes its serial numbers with it.
+void TGnlFatFrm::DeleteSerialRows(int movementKey, int branch)
+{
+    Query2->Execute(QString("Delete From TBLSERITRA Where KAYIT_TIPI = 'A' And STRA_INC = %1 And SUBE_KODU = %2").arg(movementKey).arg(branch));
+}

@@ -1,0 +1,288 @@
+// A number typed into the header becomes a document: a stored one is shown as it stands, any other begins a new one.
+#include "module/core/diagnostics/profiler.h"
+#include "module/core/format/dates.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/rights/data_lock.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/text/text.h"
+#include "module/data/xquery.h"
+#include "module/invoice/document/customer_reads.h"
+#include "module/invoice/document/document_checks.h"
+#include "module/invoice/document/edocument_records.h"
+#include "module/invoice/document/error_list.h"
+#include "module/invoice/document/extension_records.h"
+#include "module/invoice/document/form_helpers.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/module_settings.h"
+#include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/header_access.h"
+#include "module/invoice/form/kind_groups.h"
+#include "module/invoice/params/param_record.h"
+#include "module/ui/framework/data_module.h"
+
+static const TAltFatlar PartialWaybills{afSSIrs, afSAIrs, afSPSIrs, afSPAIrs};        // closed by further documents
+
+void TGnlFatFrm::Report(const QString& text) { HataForm->Ekle(true, 0, 0, THataTip::htAcik, text); }
+void TGnlFatFrm::Report(int message) { Report(FormText(message)); }
+
+// A purchase is known by its number and its supplier: it opens when the supplier is left.
+void TGnlFatFrm::NumaraExit(TComponent* sender)
+{
+    const bool bySupplier = sender == CariKod;
+    if (!bySupplier) {
+        if (!ControlOrderCheck(Numara))
+            return;
+        Put(Numara, PadLeftChar(TextOf(Numara).toUpper(), 15, '0'));
+        if (AltFat == afAFat || AltFat == afAIrs)
+            return StartNewDocument(false);
+    }
+    OpenDocument(bySupplier ? TextOf(CariKod) : QString());
+}
+
+void TGnlFatFrm::OpenNumber()
+{
+    SetActiveControl(Numara);
+    SetActiveControl(AltFat == afAFat || AltFat == afAIrs ? static_cast<TWinControl*>(CariKod) : Tarih);
+    if (ActiveControl() == CariKod && !TextOf(CariKod).isEmpty())
+        SetActiveControl(Tarih);
+}
+
+void TGnlFatFrm::OpenDocument(const QString& supplier)
+{
+    const TProfiled section("TGnlFatFrm.NumaraExit");
+    FEnable = true;
+    FisEfatura = false;
+    if (GnlFat->BulVeGetir(AltFat, TextOf(Numara), supplier, true, false, false)) {
+        CheckStoredDocument();
+        ShowStoredHeader();
+        if (InvoiceKinds.contains(AltFat) && GnlFat->Ust.Tipi == ftIhracat) {      // made by the foreign-trade program
+            Report(2026);
+            return FocusAndSelect(Numara, true);
+        }
+    } else {
+        StartNewDocument(!supplier.isEmpty());
+    }
+    CheckDocumentState();
+}
+
+void TGnlFatFrm::StartNewDocument(bool keepsSupplier)
+{
+    const TCariMas supplier = GnlFat->Ust.Cari;
+    GnlFat->Yenile();
+    AssignHeaderDefaults(false);
+    if (keepsSupplier)
+        GnlFat->Ust.Cari = supplier;
+    GnlFat->Ust.FtIrSip = AltFat;
+    GnlFat->Ust.FatIrs_No = TextOf(Numara);
+    FBirOncekiUst = GnlFat->Ust;
+    ShowStatus();
+    RefreshHeaderState();
+}
+
+// The document stays on show; another one opens in a fresh form.
+void TGnlFatFrm::LockHeader()
+{
+    FEnable = false;
+    _FaturaSabitGrp->SetEnabled(false);
+    _FaturaEkGrp->SetEnabled(false);
+    SetActiveControl(SayfaKontrol);
+}
+
+// What forbids changes to a stored document. Each reason is told; the document is shown all the same.
+void TGnlFatFrm::CheckStoredDocument()
+{
+    const TUstBilgiler& header = GnlFat->Ust;
+    bool locked = false;
+    const auto lock = [&](bool applies, const QString& text) {
+        if (applies)
+            Report(text);
+        locked = locked || applies;
+    };
+    lock(IsPrintedLocked() && PrintedChangeDenied(), FormText(3151));
+    lock(CheckExportFile(IsIhracatIrsaliyeKilitleme()), FormText(3695));
+    lock(SpecialAccountClosed(), FormText(3263) + '\n' + FormText(3264));
+    lock(FreeTransferDone(), FormText(5249));
+    lock(GnlFat->DepoOnay(), FormText(1897));
+    if (GnlFat->SiparisKapali())
+        Report(OfferKinds.contains(AltFat) ? FormText(119, 40) : FormText(2115));
+    if (!BaglantiAktifMi(Query2, header.BaglantiNo))
+        Report(QString::number(header.BaglantiNo) + ' ' + FormText(2015));
+    CustomerFree(SlipKinds.contains(AltFat) || AltFat == afLokalDepo ? QString(header.Cari_Kod2) : QString(header.Cari.Kod));
+    if (PartialWaybills.contains(header.FtIrSip))
+        Report(2088);
+    lock(GnlFat->SiparisMerkezSameBranch(), FormText(2241));
+    if (locked)
+        LockHeader();
+}
+
+// Locked customers take no documents of this kind.
+bool TGnlFatFrm::CustomerFree(const QString& code)
+{
+    if (code.isEmpty() || !IsCariKilitli(*Query2, code, 1, AltFat, 0))
+        return true;
+    Report(code + ' ' + FormText(1369, 255));
+    return false;
+}
+
+// The same for stored and for new documents; at the end FEnable tells whether it may be changed.
+void TGnlFatFrm::CheckDocumentState()
+{
+    const TUstBilgiler& header = GnlFat->Ust;
+    const bool saved = !GnlFat->IsYeni();
+    const auto close = [this](bool applies, int message) {
+        if (!applies)
+            return;
+        FEnable = false;
+        Report(message);
+    };
+    if (saved) {
+        close(CheckPriceDifferenceInvoice(), 3550);
+        close(header.FtIrSip == afAFat && header.Yedek == 'F' && !GnlFat->Flagler.contains(fgIrsdenFata), 1865);
+        close(GnlFat->IsUSKAmbarFisi(), 5418);
+        close(YkdvFaturaKullanildi(*GnlFat), 5174);
+        if (const TEBelge sent = StoredEDocument(); sent != ebYok) {
+            FisEfatura = true;
+            FEnable = EfatDurumKontrol(*GnlFat, true, sent) && FEnable;
+            Report(sent == ebEFatura ? 4511 : sent == ebEArsiv ? 4512 : 4840);
+        }
+        if (const Verdict verdict = MayChange({KorMdlNo, KorPrgNo}, GetDocumentKeyText(*GnlFat), poChange); !verdict) {
+            FEnable = false;
+            Report(FormText(6198, 255));
+        }
+    } else if (AltFat == afSFat && IsEArsivRecord(TextOf(Numara), AltFat, false)) {
+        close(true, 4026);
+        FocusAndSelect(Numara, true);
+    }
+    RefreshHeaderState();
+    if (TevkifatIade)
+        TipiChange(Tipi);
+    if (saved)
+        if (TBasGFrmDM* module = GetMainForm())
+            module->UpdateLockButtonEnabled();
+}
+
+TEBelge TGnlFatFrm::StoredEDocument() const
+{
+    const TUstBilgiler& header = GnlFat->Ust;
+    if (IsEfaturaRecord(header.FatIrs_No, header.Cari.Kod, AltFat, false, header.TesCari.Kod))
+        return ebEFatura;
+    if (AltFat == afSFat)
+        return IsEArsivRecord(header.FatIrs_No, AltFat, false) ? ebEArsiv : ebYok;
+    return header.EBelgeKont == 1 && IsEIrsaliyeRecord(header.FatIrs_No, header.Cari.Kod, AltFat, QString(), header.TesCari.Kod) ? ebEIrsaliye : ebYok;
+}
+
+// --- a stored header in the fields of the form
+
+static void ChooseByLetter(TComboBox* list, QChar letter)
+{
+    for (int i = 0; list && i < list->Items.Count(); i++)
+        if (list->Items[i].startsWith(letter, Qt::CaseInsensitive))
+            return list->SetItemIndex(i);
+}
+
+void TGnlFatFrm::ShowStoredHeader()
+{
+    const TUstBilgiler& header = GnlFat->Ust;
+    const auto orDate = [&](const QDateTime& date) { return IsZeroDate(date) ? header.Tarih : date; };
+    Put(Numara, header.FatIrs_No);
+    FillTypeList();
+    if (AltFat == afAFat && header.Tipi == ftIhracat)
+        Tipi->Items.Add(FormText(543));
+    if (header.Tipi == ftKapali && AltFat >= afDepo)     // closed orders keep only whether they went abroad
+        ChooseType(header.Exporttype == ftBosTip ? ftYurtici : ftYurtDisi);
+    else
+        ChooseType(header.Tipi);
+    Choose(IthIhr_tipi, int(header.Exporttype) - 1);
+    if (TransDepoSube) {
+        Tick(TransDepoSube, header.Yedek == 'D');
+        const auto branch = std::ranges::find(GidDepoSubeleri, header.GirisCikisKod.Giris);
+        Choose(GidDepo, branch == GidDepoSubeleri.end() ? -1 : int(branch - GidDepoSubeleri.begin()));
+        Allow(GidDepo, false);
+    }
+    Put(CariKod, SlipKinds.contains(AltFat) && !header.TempUzunKod.isEmpty() ? QString(header.TempUzunKod) : QString(header.Cari.Kod));
+    ShowCustomerFields();
+    OpenPicker(CariKod, AltFat == afAFat || AltFat == afAIrs);       // the customer of a stored sale changes by its own command
+    Put(DCariKodu, header.Cari_Kod2);
+    if (Tipi) {
+        Tipi->SetEnabled(TipiFieldEditable());
+        Tipi->TabStop = Tipi->Enabled();
+    }
+
+    Put(Tarih, header.Tarih);
+    Put(FatEntTar, orDate(header.Siparis_Test));
+    Put(TeslimTarihi, header.Siparis_Test);
+    Put(fiilitarihi, orDate(header.FiiliTarih));
+    Put(FiyatTarihi, header.FiyatTarihi);
+    Put(DovBTar, orDate(header.DovBazTar));
+
+    for (const auto& [field, text] : std::initializer_list<std::pair<TWinControl*, QString>>{
+             {ozelkod1_tablodan, header.Kod1.isNull() ? QString() : QString(header.Kod1)}, {OzelKod2, header.Kod2.isNull() ? QString() : QString(header.Kod2)},
+             {Aciklama, header.Aciklama}, {PlasKod, header.Pla_Kodu}, {OdemeKodu, header.OdeKod}, {OdemeKod, header.OdeKod}, {ProjeUst, header.Proje_Kodu},
+             {Gib_Numara, header.Gib_Fatirs_No}, {exportrefnumara, header.Exportrefno}, {baglantino, header.BaglantiNo ? QString::number(header.BaglantiNo) : QString()},
+             {ambar_fisno, header.AmbFisNo}, {TOPLUDEPOKODU, QString::number(header.TopDepo)}, {TopluGDepo, QString::number(header.TopGirDepo)}, {Kosul_Kodu, header.KosulKodu}})
+        Put(field, text);
+    Put(BirimMaliyet, header.BrMaliyet);
+    Put(Bolgf_isk, header.Gen_Isk[3].Oran);
+    ChooseByLetter(OzelKod1, header.Kod1);
+    ChooseByLetter(CikisYeri, header.CikisYeri);
+    ChooseByLetter(HareketTuru, header.AmbHarTur);
+    Choose(cmbHalFat, int(header.HalFaturasi));
+    Choose(cmbSarj, int(header.SarjFaturasi));
+    Choose(Sabitle, int(header.Sabitlensin));
+    for (const auto& [box, on] : std::initializer_list<std::pair<TCheckBox*, bool>>{
+             {KDVDahil, header.KDV_Dahilmi}, {Ebelge, header.EBelgeKont == 1}, {BForm, header.BForm == "E"}, {chbKonaklama, header.Konaklama == 1},
+             {TevkifatIade, header.TevkifatIade == 1}, {Faturalasmayacak, header.Faturalasmayacak == 'E'}, {chbIlac, header.IlacFaturasi == TIlacTip::ftIlac},
+             {chbYatirimTesvik, header.YatirimTesvik}, {chbIdis, header.IDIS}, {chbHalirsaliye, header.HalFaturasi == THalFatTip::ftEirsaliye},
+             {Transit_irs, AltFat == afSFat && header.SipIrsFatFlag == 'Z'}, {Farklisube, header.SipIrsFatFlag == 'P'}})
+        Tick(box, on);
+    if (IsTicked(Farklisube))
+        ApplyControlRight(Farklisube, false, &NFDList);
+
+    FillDescriptionFields(false);
+    FillDeliveryBlock(true);
+    FillUserAccessGroup(true);
+    FBirOncekiUst = header;
+    ShowStatus();
+}
+
+// Which document is open. One that was never confirmed is marked in the title.
+void TGnlFatFrm::ShowStatus()
+{
+    const TUstBilgiler& header = GnlFat->Ust;
+    SetCaption(GnlFat->IsYeni() || GnlFat->Onaylandimi() ? FFormCaption : FFormCaption + " (-)");
+    UstSB->SetPanel(1, header.FatIrs_No);
+    UstSB->SetPanel(3, DateText(header.Tarih));
+    UstSB->SetPanel(5, header.Cari.Kod.isEmpty() ? QString() : QString(header.Cari.Kod) + ' ' + header.Cari.Isim);
+}
+
+void TGnlFatFrm::FillDescriptionFields(bool clear)
+{
+    for (int n = 1; n <= 16; n++)
+        Put(DescriptionField(n), clear ? QString() : QString(GnlFat->Ek.Acik[n]));
+}
+
+void TGnlFatFrm::FillDeliveryBlock(bool fill)
+{
+    if (!TeslimatGrp)
+        return;
+    const TCariMas customer = fill ? GnlFat->Ust.TesCari : TCariMas();
+    Put(TesKod, customer.Kod);
+    Put(TesIsim, customer.Isim);
+    Put(TesAdres, customer.Adres);
+    Put(TesIlce, customer.Ilce);
+    Put(TesIl, customer.Il);
+}
+
+// Who may see a request: everybody (0, -1), one user, or a group (its number below -1).
+void TGnlFatFrm::FillUserAccessGroup(bool fill)
+{
+    if (!gbKullanici)
+        return;
+    const int number = fill ? GnlFat->Ust.KullaniciNo : 0;
+    const bool user = number > 0, group = number < -1;
+    Choose(cbKulSecim, group ? 1 : user ? 2 : 0);
+    Put(KullaniciNo, user ? QString::number(number) : QString());
+    Put(KulGrupKod, group ? QString::number(number) : QString());
+    EnableUserSelectionFields(user, group);
+}

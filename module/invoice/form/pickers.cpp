@@ -1,0 +1,57 @@
+// What the picker buttons of the form look up.
+#include "module/core/sql/scope.h"
+#include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/header_access.h"
+#include "module/invoice/form/kind_groups.h"
+
+static const TPickerDef customers{"CASABIT", {{"CARI_KOD", "#943"}, {"CARI_ISIM", "#1122"}, {"CARI_IL", "#9241"}, {"CARI_TEL", "#9242"}}, "#1804"},
+    stocks{"STSABIT", {{"STOK_KODU", "#500"}, {"STOK_ADI", "#1575"}}, "#1910"},
+    depots{"STOKDP", {{"DEPO_KODU", "#508"}, {"DEPO_ISMI", "#9243"}}, "#9244"},
+    branches{"SUBELER", {{"SUBE_KODU", "#9245"}, {"UNVAN", "#9246"}}, "#9247", "AKTIF='E'"},
+    salespersons{"CARIPLASIYER", {{"PLASIYER_KODU", "#518"}, {"PLASIYER_ACIKLAMA", "#731"}}, "#2980"},
+    projects{"PROJE", {{"PROJE_KODU", "#1588"}, {"PROJE_ACIKLAMA", "#731"}}, "#9248", "TUR='M'"},
+    conditions{"KOSULMAS", {{"KOSUL_KOD", "#1907"}, {"ACIKLAMA", "#731"}}, "#9249"},
+    accounts{"MUPLAN", {{"HESAP_KODU", "#1759"}, {"HS_ADI", "#9250"}}, "#9251", "AGM='M'"},
+    ledgerReferences{"MUHAREF", {{"GRUP_KOD", "#1343"}, {"GRUP_ISIM", "#731"}}, "#1931"},
+    discountKinds{"ISKONTIP", {{"ISKONTOTIP", "#9252"}, {"ACIKLAMA", "#731"}}, "#9253"},
+    codes1{"OZELKOD1", {{"OZELKOD", "#9254"}, {"ACIKLAMA", "#731"}}, "#728"},
+    codes2{"OZELKOD2", {{"OZELKOD", "#9254"}, {"ACIKLAMA", "#731"}}, "#728"};
+
+// What a slip can name as the use of its goods, in the order of the exit places.
+static const TPickerDef uses[] = {{"MASRAF", {{"MKOD", "#9255"}, {"ACIKLAMA", "#731"}}, "#1805"}, stocks,
+    {"MALIANAG", {{"ANAKOD", "#1937"}, {"ANAISMI", "#1938"}}, "#1807"}, {"MALIGRUP", {{"GRUPKOD", "#862"}, {"ISIM", "#9250"}}, "#1808"}, customers};
+
+void TGnlFatFrm::SetPickers()
+{
+    struct { const TPickerDef& def; std::vector<const char*> buttons; } static const lookups[] = {
+        {customers, {"CariRehBtn", "DCariKoduReh", "TesKodRehBtn", "STRATesCariRehbtn", "saticikodurehbtn"}},
+        {stocks, {"KodRehBtn"}},
+        {depots, {"DepoKodRehBtn", "GDKodRehBtn", "topludeporehbtn", "TopluGDepoRehbtn", "edtsevksubeDeporeh"}},
+        {branches, {"SubeKoduRehBtn"}},
+        {salespersons, {"PlasKodRehBtn", "stra_PlasKodRehBtn"}},
+        {projects, {"ProjeUstRehBtn", "ProjeRehBtn", "PrjKodRhb"}},
+        {conditions, {"RehberBtn7", "Stra_KosulRehbtn"}},
+        {accounts, {"MuhasebeKoduRehBtn"}},
+        {ledgerReferences, {"MuhRefKodRehBtn"}},
+        {discountKinds, {"Iskonto1tiprehbtn", "Iskonto2tiprehbtn", "Iskonto3tiprehbtn", "Iskonto4tiprehbtn", "Iskonto5tiprehbtn", "Iskonto6tiprehbtn", "Genisk1tipRehBtn",
+                         "Genisk2tipRehBtn", "Genisk3tipRehBtn"}},
+        {codes1, {"ozelkod1_tablodanrehbtn"}},
+        {codes2, {"Ozelkod2rehbtn"}}};
+    for (const auto& [def, buttons] : lookups)
+        for (const char* name : buttons)
+            if (auto* button = static_cast<TRehberBtn*>(FindComponent(name))) {
+                button->Lookup(def);
+                if (&def == &depots)
+                    button->LURestriction.And(WhereXValue());
+            }
+    static_cast<TRehberBtn*>(FindComponent("NumRehBtn"))->OnClick = Method(this, &TGnlFatFrm::NumRehBtnClick);
+    if (SlipKinds.contains(AltFat))
+        CikisYeriExit(CikisYeri);
+}
+
+// The account of a slip is an expense, a stock, a group or a customer, as its exit place says.
+void TGnlFatFrm::CikisYeriExit(TComponent*)
+{
+    const int place = std::max(ChoiceOf(CikisYeri), 0);
+    static_cast<TRehberBtn*>(FindComponent("CariRehBtn"))->Lookup(uses[place]);
+}
