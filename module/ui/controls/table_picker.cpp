@@ -3,6 +3,7 @@
 #include "module/data/xquery.h"
 #include "module/ui/framework/base_form.h"
 #include "module/ui/framework/form_services.h"
+#include "module/ui/framework/user_values.h"
 #include "module/ui/grids/str_grid.h"
 #include "platform/base/dataset.h"
 #include "platform/ui/button.h"
@@ -29,6 +30,9 @@ public:
             Liste->AddColumn(QString::fromUtf8(column.title), &column == &request.columns[0] ? 150 : 240);
         AraEdit->SetText(request.text);
         Fill();
+        const QStringList widths = TUserValues::Read("TabloRehber", WidthsName()).split(' ');
+        for (int column = 0; widths.size() == Liste->ColCount() && column < widths.size(); column++)
+            Liste->SetColWidths(column, std::clamp(widths[column].toInt(), 20, 2000));
     }
     int Picked() const { return Liste->Row() - 1 < int(shown.size()) ? shown[size_t(Liste->Row() - 1)] : -1; }
     const TTableSearch& Rows() const { return search; }
@@ -86,6 +90,16 @@ private:
         case VK_NEXT: return Liste->KeyAction(key, 0);
         default: return TBasisKorForm::DialogKey(key, shift);
         }
+    }
+    QString WidthsName() const { return Caption() + ':' + Liste->Rows(0).join('.'); }
+    void DoHide() override                              // the next time the columns are as wide as they were left
+    {
+        QStringList widths;
+        for (int column = 0; column < Liste->ColCount(); column++)
+            widths += QString::number(Liste->ColWidths(column));
+        if (const QString now = widths.join(' '); now != TUserValues::Read("TabloRehber", WidthsName()))
+            TUserValues::Write("TabloRehber", WidthsName(), now);
+        TBasisKorForm::DoHide();
     }
     void DoShow() override
     {

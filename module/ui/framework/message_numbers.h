@@ -29,9 +29,6 @@ enum : unsigned {
 namespace ToNumberEdit {                                // an edit to itself; w: 0 or 1 groups the digits again, 2 leaves the text
 enum : unsigned { Regroup = 1124, RegroupBound = 1074 };
 }
-namespace ToRestriction {                               // the restriction frame to itself: later steps of an edit
-enum : unsigned { Step = 1024 };
-}
 namespace ToBulkXml { enum : unsigned { Progress = 1025, Saved = 1026 }; }
 namespace ToWaitDialog { enum : unsigned { ShowOrHide = 1029 }; }
 namespace ToChequeForm { enum : unsigned { RefreshSlips = 1125 }; }

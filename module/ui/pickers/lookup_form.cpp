@@ -4,6 +4,7 @@
 #include "module/ui/framework/user_values.h"
 #include "platform/base/errors.h"
 #include "platform/system/error_log.h"
+#include "platform/system/suite_libraries.h"
 #include "platform/ui/screen.h"
 
 static const char* const StateKey = "KorvanRehber";
@@ -29,6 +30,8 @@ TfrmRehber::TfrmRehber(const TKorvanRehberType& definition) : TBasisKorForm(null
     const bool single = definition.Rehber.size() == 1;
     for (const auto& list : definition.Rehber) {
         const QString number = QString::number(Crc32(list->Numara.toUtf8())) + "NR", name = (single ? QString("_1") : QString("_%1_").arg(items.size())) + number;
+        if (const auto change = list->OtoDegistir ? GetModuleDLLProc<void(TBasisClass&, TRehberType&)>("MiretDB.DLL", "ChangeLookUpDefinition") : nullptr)
+            change(NeededSession(), *list);             // the installation's own columns and restrictions
         try {
             CheckPicker(*list);
         } catch (const EKorvanWarning& damaged) {
