@@ -1,11 +1,12 @@
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
 #include "module/invoice/form/document_views_form.h"
+#include "module/invoice/form/entry_form.h"
 #include "module/ui/framework/user_values.h"
 #include "platform/base/check.h"
 #include "platform/database/test_database.h"
 #include "platform/system/suite_libraries.h"
-#include "platform/ui/form_check.h"
+#include "platform/ui/screen.h"
 
 static QString card;
 static void CustomerCard(TBasisClass&, const QString& customer) { card = customer; }
@@ -39,7 +40,7 @@ int main()
     const SessionScope inForce(session.get());
     const ProgramScope program(1, 117);
     session->Connection().run("INSERT INTO tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu, tarih, geneltoplam, update_kodu) SELECT 0, '1', 'A' || lpad(i::text, 14, '0'), "
-                              "'120-01-' || i % 2, date '2026-01-01' + i, i * 10, CASE i WHEN 5 THEN 'Y' END FROM generate_series(1, 9) i");
+                              "'12000' || 1 + i % 2, date '2026-01-01' + i, i * 10, CASE i WHEN 5 THEN 'Y' END FROM generate_series(1, 9) i");
     session->Connection().run("INSERT INTO korvan.ozelrehber (tus, yedek4, baslik) VALUES (3, 1, 'Cariler')");
     RegisterExport("GenelServis", "ShowCariKart", CustomerCard);
     RegisterExport("MiretDB.DLL", "GetOzelrehberXml", OwnList);
@@ -57,8 +58,14 @@ int main()
     // What the menu of a row does, for the row that is chosen.
     grid.SetRow(2);
     item->ActionMenu->Find("Cari Kartı")->Click();
-    CHECK(card == "120-01-0");
+    CHECK(card == "120001");
     CHECK(!item->ActionMenu->Find("Yazdır")->Enabled && item->ActionMenu->Find("Yeni Belge")->Enabled);
+
+    grid.OnDblClick(&grid);
+    auto* document = dynamic_cast<TGnlFatFrm*>(Screen().ActiveForm());
+    CHECK(document && document->Numara->Text() == grid.Cells(1, 2));
+    if (document)
+        document->Free();
 
     // Columns change places by their titles, and a list of the installation's own comes and goes.
     const TBounds first = grid.CellRect(1, 0), third = grid.CellRect(3, 0);
