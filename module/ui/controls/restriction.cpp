@@ -104,21 +104,20 @@ QString TKisit::OperatorText(int op) { return op < 0 || !Operators[op].message ?
     RaiseWarning(GetModuleMessageText(-9109).replace("%1", field.Shown()).replace("%2", value));
 }
 
+static QString DayLiteral(const QDateTime& day)         // in the form that no language setting turns around
+{
+    switch (SessionDatabase()) {
+    case dtMsSQL: return day.toString("''yyyyMMdd''");
+    case dtOracle: return "DATE " + SQLDateLiteral(day);
+    default: return SQLDateLiteral(day);
+    }
+}
+
 // A typed value as a literal of its field's type. Whatever was typed, it stays one value.
 static QString Literal(const TKisitField& field, const QString& value)
 {
     if (value.contains(QChar(0)))
         Misfit(field, value);
-    if (IsDateFieldType(field.type)) {
-        const auto date = ParseDate(value);
-        if (!date)
-            Misfit(field, value);
-        switch (SessionDatabase()) {                    // in the form that no language setting turns around
-        case dtMsSQL: return date->toString("''yyyyMMdd''");
-        case dtOracle: return "DATE " + SQLDateLiteral(*date);
-        default: return SQLDateLiteral(*date);
-        }
-    }
     if (!IsNumericFieldType(field.type))
         return QuotedSQLStr(value);
     const bool fractions = field.type == ftFloat || field.type == ftFMTBcd;
@@ -129,43 +128,70 @@ static QString Literal(const TKisitField& field, const QString& value)
 }
 
 // "1,2.5" and "'A','B'"; the quotes may be left out, a decimal point is a point since commas divide.
-static QString ListLiterals(const TKisitField& field, const QString& text)
+static QStringList ListItems(const TKisitField& field, const QString& text)
 {
     static const QRegularExpression item("\\G\\s*(?:'((?:[^']|'')*+)'\\s*|([^,']*+))(?:,|\\z)"), number("^[+-]?\\d+(\\.\\d+)?$");
-    QStringList literals;
+    QStringList items;
     for (qsizetype at = 0; at <= text.size();) {
         const auto match = item.match(text, at);
         const QString value = match.hasCaptured(1) ? match.captured(1).replace("''", "'") : match.captured(2).trimmed();
-        if (!match.hasMatch() || (value.isEmpty() && !match.hasCaptured(1)))
+        if (!match.hasMatch() || (value.isEmpty() && !match.hasCaptured(1)) || (IsNumericFieldType(field.type) && !number.match(value).hasMatch()))
             Misfit(field, text);
-        const bool isNumber = number.match(value).hasMatch();
-        if (IsNumericFieldType(field.type) && !isNumber)
-            Misfit(field, text);
-        literals += IsNumericFieldType(field.type) ? value : Literal(field, value);
+        items += value;
         at = match.capturedEnd() + (match.capturedEnd() == text.size() && !text.endsWith(','));
     }
-    return '(' + literals.join(',') + ')';
+    return items;
+}
+
+// A day is meant whole: columns may hold the time, too.
+static QString DateCondition(const TKisitField& field, const QString& name, int op, const QString& value1, const QString& value2)
+{
+    const auto day = [&](const QString& value, int later) {
+        const auto date = ParseDate(value);
+        if (!date)
+            Misfit(field, value);
+        return DayLiteral(date->addDays(later));
+    };
+    switch (op) {
+    case otLess: return name + " < " + day(value1, 0);
+    case otLessEqual: return name + " < " + day(value1, 1);
+    case otGreater: return name + " >= " + day(value1, 1);
+    case otGreaterEqual: return name + " >= " + day(value1, 0);
+    case otNotEquals: return '(' + name + " < " + day(value1, 0) + " or " + name + " >= " + day(value1, 1) + ')';
+    case otBetween: return '(' + name + " >= " + day(value1, 0) + " and " + name + " < " + day(value2, 1) + ')';
+    case otIn: {
+        QStringList days;
+        for (const QString& item : ListItems(field, value1))
+            days += DateCondition(field, name, otEquals, item, {});
+        return '(' + days.join(" or ") + ')';
+    }
+    default: return '(' + name + " >= " + day(value1, 0) + " and " + name + " < " + day(value1, 1) + ')';
+    }
 }
 
 // field operator value
 static QString Condition(const TKisitField& field, const QString& name, const TKisitRow& row)
 {
-    const bool text = !IsNumericFieldType(field.type) && !IsDateFieldType(field.type), equal = row.op == otEquals || row.op == otNotEquals;
-    if (equal && row.value1.trimmed().isEmpty() && !IsNumericFieldType(field.type))      // the tables hold no empty texts and dates
+    const bool number = IsNumericFieldType(field.type), equal = row.op == otEquals || row.op == otNotEquals;
+    if (row.op == otNull || row.op == otNotNull)
+        return name + Operators[row.op].sql;
+    if (equal && row.value1.trimmed().isEmpty() && !number)        // the tables hold no empty texts and dates
         return name + (row.op == otEquals ? " is null" : " is not null");
-    switch (row.op) {
-    case otNull:
-    case otNotNull: return name + Operators[row.op].sql;
-    case otIn: return name + " in " + ListLiterals(field, row.value1);
-    case otBetween: return name + " between " + Literal(field, row.value1) + " and " + Literal(field, row.value2);
-    case otLike:
-        if (!text)                                      // a number has no parts
-            return name + " = " + Literal(field, row.value1);
-        if (SessionDatabase() == dtPostgreSQL)          // which minds the case, and takes a backslash for a sign of its own
-            return name + " ilike " + Literal(field, QString(row.value1).replace('\\', "\\\\"));
-        [[fallthrough]];
-    default: return name + Operators[row.op].sql + Literal(field, row.value1);
+    if (IsDateFieldType(field.type))
+        return DateCondition(field, name, row.op, row.value1, row.value2);
+    if (row.op == otIn) {
+        QStringList items = ListItems(field, row.value1);
+        for (QString& item : items)
+            item = number ? item : Literal(field, item);
+        return name + " in (" + items.join(',') + ')';
     }
+    if (row.op == otBetween)
+        return name + " between " + Literal(field, row.value1) + " and " + Literal(field, row.value2);
+    if (row.op == otLike && number)                     // it has no parts
+        return name + " = " + Literal(field, row.value1);
+    if (row.op == otLike && SessionDatabase() == dtPostgreSQL)       // which minds the case, and takes a backslash for a sign of its own
+        return name + " ilike " + Literal(field, QString(row.value1).replace('\\', "\\\\"));
+    return name + Operators[row.op].sql + Literal(field, row.value1);
 }
 
 QString TKisit::Name(int index) const

@@ -4,6 +4,7 @@
 #include "module/core/sql/plain_condition.h"
 #include "platform/base/check.h"
 #include "platform/base/errors.h"
+#include "platform/database/test_database.h"
 
 static const std::vector<TKisitField> fields = {{"FATIRS_NO", "Belge No", ftString}, {"TARIH", "Tarih", ftDateTime}, {"TUTAR", "Tutar", ftFloat}, {"ADET", "Adet", ftInteger},
                                                 {"ACIK1", {}, ftMemo, "EK"}};
@@ -36,13 +37,20 @@ struct { const char* field; int op; const char *value1, *value2, *sql; } const C
     {"TUTAR", otEquals, "x", "", nullptr},
     {"TUTAR", otGreater, "", "", nullptr},
     {"TARIH", otGreaterEqual, "05.02.2026", "", "F.TARIH >= '20260205'|F.TARIH >= DATE '2026-02-05'|F.TARIH >= '2026-02-05'"},
-    {"TARIH", otIn, "05.02.2026,06.02.2026", "", "F.TARIH in ('20260205','20260206')|F.TARIH in (DATE '2026-02-05',DATE '2026-02-06')|F.TARIH in ('2026-02-05','2026-02-06')"},
+    {"TARIH", otGreater, "31.12.2025", "", "F.TARIH >= '20260101'|F.TARIH >= DATE '2026-01-01'|F.TARIH >= '2026-01-01'"},         // a day is meant whole
+    {"TARIH", otLessEqual, "28.02.2026", "", "F.TARIH < '20260301'|F.TARIH < DATE '2026-03-01'|F.TARIH < '2026-03-01'"},
+    {"TARIH", otEquals, "5.2.26", "", "(F.TARIH >= '20260205' and F.TARIH < '20260206')|(F.TARIH >= DATE '2026-02-05' and F.TARIH < DATE '2026-02-06')|(F.TARIH >= '2026-02-05' and F.TARIH < '2026-02-06')"},
+    {"TARIH", otNotEquals, "05.02.2026", "", "(F.TARIH < '20260205' or F.TARIH >= '20260206')|(F.TARIH < DATE '2026-02-05' or F.TARIH >= DATE '2026-02-06')|(F.TARIH < '2026-02-05' or F.TARIH >= '2026-02-06')"},
+    {"TARIH", otBetween, "01.01.2026", "31.01.2026", "(F.TARIH >= '20260101' and F.TARIH < '20260201')|(F.TARIH >= DATE '2026-01-01' and F.TARIH < DATE '2026-02-01')|(F.TARIH >= '2026-01-01' and F.TARIH < '2026-02-01')"},
+    {"TARIH", otIn, "05.02.2026", "", "((F.TARIH >= '20260205' and F.TARIH < '20260206'))|((F.TARIH >= DATE '2026-02-05' and F.TARIH < DATE '2026-02-06'))|((F.TARIH >= '2026-02-05' and F.TARIH < '2026-02-06'))"},
+    {"TARIH", otIn, "05.02.2026,x", "", nullptr},
     {"TARIH", otEquals, " ", "", "F.TARIH is null"},
     {"TARIH", otNotEquals, "", "", "F.TARIH is not null"},
     {"TARIH", otEquals, "31.02.2026", "", nullptr}};
 
-static void CheckOperators()
+static void CheckOperators(TKorvanBaseDbConnection& server)
 {
+    server.run("CREATE TEMP TABLE docs (fatirs_no varchar(15), tarih timestamp, tutar numeric, adet int, acik1 text)");
     const auto isColumn = [](const QString& name) { return std::any_of(fields.begin(), fields.end(), [&](auto& field) { return field.name == name; }); };
     int place = 0;
     for (const int database : {dtMsSQL, dtOracle, dtPostgreSQL}) {
@@ -62,6 +70,8 @@ static void CheckOperators()
             if (sql != wanted.value(wanted.size() > 1 ? place : 0))
                 std::printf("%s\n", sql.toUtf8().constData()), failures++;
             CHECK(sql.isEmpty() || IsPlainCondition(sql, isColumn));
+            if (database == dtPostgreSQL && !sql.isEmpty())
+                server.run("SELECT 1 FROM docs F, docs EK WHERE " + sql.toStdString());      // raises for a text that it does not understand
         }
         place++;
     }
@@ -88,7 +98,8 @@ static TKisit Rows(const char* text)
 
 int main()
 {
-    CheckOperators();
+    const db::TestDatabase database;
+    CheckOperators(*db::Connect(database.login()));
     struct { const char *rows, *sql; } const structures[] = {
         {"", ""}, {" ", ""}, {"1 2 ", "F.ADET = 1 and F.ADET = 2"}, {"1!2|3)", "F.ADET = 1 and  not (F.ADET = 2 or F.ADET = 3)"},
         {"1|2", "(F.ADET = 1 or F.ADET = 2)"},          // behind the caller's "and" it stays one condition
