@@ -10,11 +10,8 @@ bool TCommonDialog::Execute()
     if (!result && !Desktop)
         throw EUnanswered("no answer prepared for the dialog " + ClassName().toStdString() + ' ' + Name().toStdString() + ' ' + Title.toStdString());
     if (!result) {
-        if (Host)
-            Host->ModalChanged(true);
+        const TInterruption waits;
         InDisplayThread([&] { result = Desktop->Dialog(*this); });
-        if (Host)
-            Host->ModalChanged(false);
     }
     OnClose(this);
     return result == mrOk;

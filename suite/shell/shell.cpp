@@ -92,6 +92,14 @@ void TShell::ProgramActivated(int moduleNo, int program)
         main->ProgramChanged(moduleNo, program);
 }
 
+// Boxes that say "please wait" step aside: 1029 hides and shows them, and means nothing to other forms.
+void TShell::ModalChanged(bool open)
+{
+    for (TForm* form : std::vector(Screen().Forms()))
+        if (!form->Modal())
+            SendMessage(form->Handle(), 1029, open);
+}
+
 void TShell::FormChanged(TForm&, TFormEvent)
 {
     if (main)

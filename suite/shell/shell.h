@@ -13,6 +13,7 @@ public:
 
     void Deliver(const QString& file, const QString& verb) override;
     void ProgramActivated(int module, int program) override;
+    void ModalChanged(bool open) override;
     void FormChanged(TForm& form, TFormEvent event) override;
     void KeyPressed(THostKey key, int value) override;
     void Notify(const QString& text) override;

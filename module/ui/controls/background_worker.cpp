@@ -1,6 +1,8 @@
 #include "module/ui/controls/background_worker.h"
 #include "module/ui/framework/message_numbers.h"
 #include "platform/base/errors.h"
+#include <sys/resource.h>
+#include <unistd.h>
 
 void TKorBackgroundWorker::Execute()
 {
@@ -10,6 +12,9 @@ void TKorBackgroundWorker::Execute()
     error = nullptr;
     window = AllocateHWnd([this](TMessage& message) { Hear(message); }, CurrentSession(), Owner() ? Owner()->WindowHandle() : 0);
     thread = std::make_unique<TCoreThread>([this, to = window] {
+        worker = std::this_thread::get_id();
+        static constexpr int nice[] = {19, 10, 5, 0};
+        setpriority(PRIO_PROCESS, id_t(gettid()), nice[Priority]);
         try {
             OnWork(*this);
         } catch (const EAbort&) {
@@ -18,21 +23,49 @@ void TKorBackgroundWorker::Execute()
             error = std::current_exception();
             AcceptCancellation();
         }
+        worker = std::thread::id();
         PostMessage(to, ToWorker::Ended);
     });
 }
 
+void TKorBackgroundWorker::CheckThread(const char* operation) const
+{
+    if (worker != std::this_thread::get_id())
+        throw std::logic_error("You must call '" + Name().toStdString() + '.' + operation + "' only inside the OnWork event handler");
+}
+
 void TKorBackgroundWorker::AcceptCancellation()
 {
+    CheckThread("AcceptCancellation");
     cancelled = true;
     cancellationPending = false;
 }
 
-void TKorBackgroundWorker::ReportProgress(int percent) { PostMessage(window, ToWorker::Progress, percent); }
-void TKorBackgroundWorker::ReportProgressWait(int percent) { SendMessage(window, ToWorker::Progress, percent); }
-void TKorBackgroundWorker::ReportFeedback(int id, int value) { PostMessage(window, ToWorker::Feedback, id, value); }
-void TKorBackgroundWorker::ReportFeedbackWait(int id, int value) { SendMessage(window, ToWorker::Feedback, id, value); }
-void TKorBackgroundWorker::Synchronize(const std::function<void()>& work) { ::SendMessage(window, ToWorker::RunMethod, 0, reinterpret_cast<intptr_t>(&work)); }
+void TKorBackgroundWorker::ReportProgress(int percent)
+{
+    CheckThread("ReportProgress");
+    PostMessage(window, ToWorker::Progress, percent);
+}
+void TKorBackgroundWorker::ReportProgressWait(int percent)
+{
+    CheckThread("ReportProgressWait");
+    SendMessage(window, ToWorker::Progress, percent);
+}
+void TKorBackgroundWorker::ReportFeedback(int id, int value)
+{
+    CheckThread("ReportFeedback");
+    PostMessage(window, ToWorker::Feedback, id, value);
+}
+void TKorBackgroundWorker::ReportFeedbackWait(int id, int value)
+{
+    CheckThread("ReportFeedbackWait");
+    SendMessage(window, ToWorker::Feedback, id, value);
+}
+void TKorBackgroundWorker::Synchronize(const std::function<void()>& work)
+{
+    CheckThread("Synchronize");
+    ::SendMessage(window, ToWorker::RunMethod, 0, reinterpret_cast<intptr_t>(&work));
+}
 
 void TKorBackgroundWorker::Hear(TMessage& message)
 {

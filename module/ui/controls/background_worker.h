@@ -6,6 +6,8 @@
 #include "platform/base/window_messages.h"
 #include <atomic>
 
+enum TThreadPriority : uint8_t { tpIdle, tpLowest, tpLower, tpNormal };       // what a user waits for runs normally
+
 class TKorBackgroundWorker : public TComponent {
 public:
     explicit TKorBackgroundWorker(TComponent* owner, const char* name = "") : TComponent(owner, name) {}
@@ -15,7 +17,7 @@ public:
     bool IsWorking() const { return window; }
     bool IsCancelled() const { return cancelled; }      // also after an error, until the next start
 
-    // For the job.
+    // For the job; from any other thread they raise.
     bool CancellationPending() const { return cancellationPending; }
     void AcceptCancellation();
     void ReportProgress(int percent);
@@ -24,6 +26,7 @@ public:
     void ReportFeedbackWait(int id, int value);
     void Synchronize(const std::function<void()>& work);       // runs it in the starting thread and waits
 
+    TThreadPriority Priority = tpNormal;
     TEvent<TKorBackgroundWorker&> OnWork;
     TEvent<TKorBackgroundWorker&, bool> OnWorkComplete; // cancelled
     TEvent<TKorBackgroundWorker&, int> OnWorkProgress;  // percent
@@ -33,8 +36,10 @@ protected:
 private:
     void Hear(TMessage& message);
     void End(bool tell);
+    void CheckThread(const char* operation) const;
     THandle window = 0;
     std::unique_ptr<TCoreThread> thread;
     std::atomic<bool> cancellationPending = false, cancelled = false;
+    std::atomic<std::thread::id> worker;                // of the running job
     std::exception_ptr error;                           // shown in the starting thread
 };

@@ -123,6 +123,7 @@ int main()
     worker.OnWorkComplete = Method(form, &TProbeForm::Complete);
     worker.Execute();
     CHECK_RAISES(std::logic_error, worker.Execute());
+    CHECK_RAISES(std::logic_error, worker.ReportProgress(9));
     worker.WaitFor();
     CHECK(form->heard == "123." && form->inHome && form->user == 7 && !worker.IsWorking());
     form->endless = true;

@@ -1,6 +1,7 @@
 #include "module/ui/controls/table_picker.h"
 #include "module/core/messages/catalogue.h"
 #include "module/data/xquery.h"
+#include "module/ui/controls/picker.h"
 #include "module/ui/framework/base_form.h"
 #include "module/ui/framework/form_services.h"
 #include "module/ui/framework/user_values.h"
@@ -11,14 +12,16 @@
 #include "platform/ui/edit.h"
 #include "platform/ui/form.h"
 #include "platform/ui/layout.h"
+#include <set>
 
 namespace {
 constexpr int Most = 200;                               // rows shown at once
 
 class TTabloRehberFrm : public TBasisKorForm {
 public:
-    TTabloRehberFrm(const TPickerRequest& request, const QStringList& names)
+    TTabloRehberFrm(const TPickerRequest& request, const QStringList& names, const QStringList* tickedKeys = nullptr)
         : TBasisKorForm(nullptr, "TabloRehberFrm", {.width = 640, .height = 460}),
+          multiple(tickedKeys),
           search(request.rows.empty() ? TTableSearch(request.table, names, request.restriction) : TTableSearch(request.rows))
     {
         search.SearchedColumns = int(request.columns.size());
@@ -26,6 +29,16 @@ public:
         Liste->SetFixedCols(0);
         Liste->OnCellLook = Method(this, &TTabloRehberFrm::ListeLook);
         Liste->Rare().OnResize = Method(this, &TTabloRehberFrm::ListeResize);
+        if (multiple) {
+            Liste->AddColumn(QString(), 30).ColEnabled = false;
+            Liste->Rare().OnMouseUp = Method(this, &TTabloRehberFrm::ListeMouseUp);
+            search.Prepare();                           // rows keep their numbers from now on
+            for (const QString& key : *tickedKeys)
+                if (const int row = search.RowOf(key); row >= 0)
+                    ticked.insert(row);
+        }
+        SecimPnl->SetVisible(multiple);
+        Tamam->SetKorButtonType(kbtnOk);
         for (const TPickerColumn& column : request.columns)
             Liste->AddColumn(QString::fromUtf8(column.title), &column == &request.columns[0] ? 150 : 240);
         AraEdit->SetText(request.text);
@@ -35,6 +48,10 @@ public:
             Liste->SetColWidths(column, std::clamp(widths[column].toInt(), 20, 2000));
     }
     int Picked() const { return Liste->Row() - 1 < int(shown.size()) ? shown[size_t(Liste->Row() - 1)] : -1; }
+    std::vector<int> Ticked() const
+    {
+        return ticked.empty() && Picked() >= 0 ? std::vector{Picked()} : std::vector(ticked.begin(), ticked.end());
+    }
     const TTableSearch& Rows() const { return search; }
 
 private:
@@ -42,10 +59,16 @@ private:
     Ctl<TEdit>    AraEdit{UstPnl, "AraEdit", {.label = -9110, .chars = 50, .change = ON(AraEditChange)}};
     Ctl<TStrGrid> Liste{this, "Liste", {.align = alClient, .dblclick = ON(ListeDblClick)}};
     Ctl<TStatusBar> BilgiSB{this, "BilgiSB"};
+    Ctl<TPanel> SecimPnl{this, "SecimPnl", {.align = alBottom}};
+    Ctl<TKorBitButton> HepsiniSec{SecimPnl, "HepsiniSec", {.msg = -9403, .click = ON(HepsiClick)}};
+    Ctl<TKorBitButton> SecimiKaldir{SecimPnl, "SecimiKaldir", {.msg = -9404, .click = ON(HepsiClick)}};
+    Ctl<TKorBitButton> Tamam{SecimPnl, "Tamam", {.msg = -44, .click = ON(TamamClick)}};
 
     // The chosen row stands out although the focus is in the search field.
-    void ListeLook(int, int row, TCellLook& look)
+    void ListeLook(int column, int row, TCellLook& look)
     {
+        if (multiple && row && !column)
+            look.tick = ticked.contains(shown[size_t(row - 1)]) ? tkOn : tkOff;
         look.current = false;
         if (row && row == Liste->Row())
             look.background = 0xFBE3CF;
@@ -59,7 +82,28 @@ private:
     }
 
     void AraEditChange(TComponent*) { Fill(); }
+    void ListeMouseUp(TComponent*, TMouseButton button, unsigned, int x, int y)
+    {
+        int column = -1, row = -1;
+        if (button == mbLeft && Liste->MouseToCell(x, y, column, row) && !column)
+            Tick(row - 1);
+    }
     void ListeDblClick(TComponent*) { Pick(); }
+    void TamamClick(TComponent*) { ModalResult = mrOk; }
+    void HepsiClick(TComponent* sender)                 // what is shown
+    {
+        for (const int row : shown)
+            sender == HepsiniSec ? void(ticked.insert(row)) : void(ticked.erase(row));
+        Liste->Repaint();
+    }
+    void Tick(int place)
+    {
+        if (place < 0 || place >= int(shown.size()))
+            return;
+        if (const int row = shown[size_t(place)]; !ticked.erase(row))
+            ticked.insert(row);
+        Liste->Repaint();
+    }
     void Pick() { ModalResult = shown.empty() ? mrNone : mrOk; }
 
     void Fill()
@@ -68,9 +112,9 @@ private:
         Liste->ClearAllLines();
         Liste->SetDataRowCount(std::max(int(shown.size()), 1));
         for (size_t i = 0; i < shown.size(); i++)
-            for (int column = 0; column < Liste->StrColumnCount(); column++)
-                Liste->SetCells(column, int(i) + 1, search.Text(shown[i], column));
-        Liste->MoveTo(0, 1);
+            for (int column = multiple; column < Liste->StrColumnCount(); column++)
+                Liste->SetCells(column, int(i) + 1, search.Text(shown[i], column - multiple));
+        Liste->MoveTo(multiple, 1);
         BilgiSB->SetPanel(0, shown.empty() ? GetModuleMessageText(-9101)
                          : search.More() ? GetModuleMessageText(-9102).replace("%d", QString::number(Most))
                                          : GetModuleMessageText(-9103).replace("%d", QString::number(shown.size())));
@@ -82,7 +126,16 @@ private:
         if (shift)
             return TBasisKorForm::DialogKey(key, shift);
         switch (key) {
-        case VK_RETURN: Pick(); return true;
+        case VK_RETURN:
+            if (dynamic_cast<TButton*>(ActiveControl()))
+                return TBasisKorForm::DialogKey(key, shift);
+            Pick();
+            return true;
+        case VK_INSERT:
+            if (!multiple)
+                return TBasisKorForm::DialogKey(key, shift);
+            Tick(Liste->Row() - 1);
+            return Liste->KeyAction(VK_DOWN, 0);
         case VK_ESCAPE: ModalResult = mrCancel; return true;
         case VK_UP:
         case VK_DOWN:
@@ -109,9 +162,31 @@ private:
         search.Prepare();
     }
 
+    const bool multiple;
     TTableSearch search;
     std::vector<int> shown;
+    std::set<int> ticked;                               // rows of the search, shown or not
 };
+
+QStringList ColumnsOf(const TPickerRequest& request)
+{
+    QStringList names;
+    for (const TPickerColumn& column : request.columns)
+        names += QString::fromLatin1(column.field);
+    for (const QString& column : request.returnColumns)
+        if (!names.contains(column, Qt::CaseInsensitive))
+            names += column;
+    return names;
+}
+
+TPickedRow RowOf(const TTableSearch& rows, int row, const QStringList& names)
+{
+    QStringList values;
+    for (int column = 0; column < names.size(); column++)
+        values += rows.Text(row, column);
+    return {names, values};
+}
+using TOwnedPicker = std::unique_ptr<TTabloRehberFrm, decltype([](TForm* form) { form->Free(); })>;
 }
 
 QString TPickedRow::operator[](const QString& column) const
@@ -124,20 +199,23 @@ QString TPickedRow::operator[](const QString& column) const
 
 std::optional<TPickedRow> ShowTablePicker(const TPickerRequest& request)
 {
-    QStringList names;
-    for (const TPickerColumn& column : request.columns)
-        names += QString::fromLatin1(column.field);
-    for (const QString& column : request.returnColumns)
-        if (!names.contains(column, Qt::CaseInsensitive))
-            names += column;
-    auto* form = TForm::New<TTabloRehberFrm>(request, names);
-    const std::unique_ptr<TForm, void (*)(TForm*)> owned(form, [](TForm* f) { f->Free(); });
+    const QStringList names = ColumnsOf(request);
+    const TOwnedPicker form(TForm::New<TTabloRehberFrm>(request, names));
     if (form->ShowModal() != mrOk || form->Picked() < 0)
         return {};
-    QStringList values;
-    for (int column = 0; column < names.size(); column++)
-        values += form->Rows().Text(form->Picked(), column);
-    return TPickedRow(names, values);
+    return RowOf(form->Rows(), form->Picked(), names);
+}
+
+std::optional<std::vector<TPickedRow>> ShowMultiPicker(const TPickerRequest& request, const QStringList& tickedKeys)
+{
+    const QStringList names = ColumnsOf(request);
+    const TOwnedPicker form(TForm::New<TTabloRehberFrm>(request, names, &tickedKeys));
+    if (form->ShowModal() != mrOk)
+        return {};
+    std::vector<TPickedRow> rows;
+    for (const int row : form->Ticked())
+        rows.push_back(RowOf(form->Rows(), row, names));
+    return rows;
 }
 
 std::optional<TPickedRow> RCallKullanici()

@@ -36,6 +36,9 @@ private:
 };
 
 std::optional<TPickedRow> ShowTablePicker(const TPickerRequest& request);
+// Several rows: a click in the first column or Ins ticks one, ticks stay while the search changes. Without a tick the current row
+// counts. Nothing: the user gave up.
+std::optional<std::vector<TPickedRow>> ShowMultiPicker(const TPickerRequest& request, const QStringList& tickedKeys = {});
 
 std::optional<TPickedRow> RCallKullanici();             // KULLANICI_NO, KULLANICI_ISIM
 std::optional<TPickedRow> RCallModul();                 // MODUL_NO, MODUL_ADI

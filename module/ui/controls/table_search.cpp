@@ -1,4 +1,5 @@
 #include "module/ui/controls/table_search.h"
+#include "module/core/format/dates.h"
 #include "platform/base/errors.h"
 #include "platform/base/turkish.h"
 #include <QRegularExpression>
@@ -72,6 +73,9 @@ void TTableSearch::Read(int most)
         values.push_back(value.toStdString());
     rows = database.run(sql.toStdString(), values);
     whole = !most || int(rows->rows()) < most;
+    dates.clear();
+    for (const db::Column& column : rows->columns())
+        dates.push_back(column.type == db::ColumnType::DateTime);
     letters.clear();
     ends.clear();
 }
@@ -79,7 +83,17 @@ void TTableSearch::Read(int most)
 QString TTableSearch::Text(int row, int column) const
 {
     const auto text = rows->text(size_t(row), size_t(column));
-    return text ? QString::fromUtf8(text->data(), qsizetype(text->size())) : QString();
+    const QString read = text ? QString::fromUtf8(text->data(), qsizetype(text->size())) : QString();
+    return column < int(dates.size()) && dates[size_t(column)] ? DateText(ParseDate(read.left(10)).value_or(EmptyDate())) : read;
+}
+
+int TTableSearch::RowOf(const QString& key) const
+{
+    const std::string wanted = key.toStdString();
+    for (size_t row = 0; rows && row < rows->rows(); row++)
+        if (rows->text(row, 0) == wanted)
+            return int(row);
+    return -1;
 }
 
 void TTableSearch::Prepare()
@@ -90,7 +104,10 @@ void TTableSearch::Prepare()
         const int searched = SearchedColumns ? SearchedColumns : int(columns.size());
         for (size_t row = 0; row < rows->rows(); row++) {
             for (int column = 0; column < searched; column++) {
-                AddSearchText(letters, rows->text(row, size_t(column)).value_or(""));
+                if (column < int(dates.size()) && dates[size_t(column)])
+                    AddSearchText(letters, Text(int(row), column).toStdString());
+                else
+                    AddSearchText(letters, rows->text(row, size_t(column)).value_or(""));
                 letters += '\t';
             }
             letters += '\n';

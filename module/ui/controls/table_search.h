@@ -21,7 +21,8 @@ public:
     const std::vector<int>& Find(const QString& text, int most);
     void Prepare();                                     // reads the whole table now, so that the first letter need not wait
     bool More() const { return more; }                  // there were more than asked for
-    QString Text(int row, int column) const;
+    QString Text(int row, int column) const;            // dates as people read them
+    int RowOf(const QString& key) const;                // with this text in the first column; -1: none
     int SearchedColumns = 0;                            // the first so many; 0: all
     bool Distinct = false;                              // equal rows once
 private:
@@ -31,6 +32,7 @@ private:
     TTableCondition condition;
     std::unique_ptr<db::Result> rows;
     bool whole = false, more = false;
+    std::vector<bool> dates;                            // columns that hold dates
     std::string letters;                                // of all rows, as they are compared; a row ends with a line break
     std::vector<size_t> ends;
     std::vector<int> found;

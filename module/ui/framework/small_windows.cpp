@@ -5,8 +5,10 @@
 #include "module/ui/controls/edits.h"
 #include "module/ui/controls/picker.h"
 #include "module/ui/framework/base_form.h"
+#include "module/ui/framework/form_services.h"
 #include "platform/base/errors.h"
 #include "platform/ui/date.h"
+#include "platform/ui/layout.h"
 #include "platform/ui/list.h"
 #include "platform/ui/questions.h"
 #include "platform/ui/screen.h"
@@ -36,10 +38,12 @@ private:
         const QByteArray name = "edt" + QByteArray::number(i + 1);
         TDef def{.label = !request.range ? 0 : i ? -9132 : -9131, .chars = 30, .max = short(request.maxLength)};
         const QByteArray button = name + "_R";
-        if (request.picker) {
+        if (request.picker || request.pick) {
             def.button = button.constData();
             def.lookup = request.picker;
         }
+        if (request.exit)
+            def.exit = ON(FieldExit);
         TWinControl* field = nullptr;
         if (request.type == iCombo) {
             auto* combo = new TComboBox(this, name);
@@ -50,6 +54,8 @@ private:
         } else if (request.type == iDate || request.type == iDateTime || request.type == iTime) {
             auto* date = new TDateTimePicker(this, name);
             date->SetKind(request.type == iTime ? dtkTime : dtkDate);
+            if (request.type == iDateTime)
+                date->SetFormat("dd.MM.yyyy HH:mm");
             date->SetDateTime(request.initial.toDateTime().isValid() ? request.initial.toDateTime() : Today());
             field = date;
         } else {
@@ -59,10 +65,16 @@ private:
             field = edit;
         }
         SetupControl(field, pnlAlanlar, def, nullptr);
-        if (request.type <= iFloat && request.initial.isValid())
-            field->SetText(request.type == iFloat ? FormatNDSValue(request.initial.toDouble(), -1) : request.initial.toString());
+        if (request.pick)
+            static_cast<TRehberBtn*>(FindComponent(QString::fromLatin1(button)))->OnClick = Method(this, &TfrmInputBox::PickClick);
+        bool number = true;                             // what is none stays away from a field for numbers
+        const double initial = request.type == iFloat || request.type == iInteger ? request.initial.toDouble(&number) : 0;
+        if (request.type <= iFloat && request.initial.isValid() && number)
+            field->SetText(request.type == iFloat ? FormatNDSValue(initial, -1) : request.initial.toString());
         return field;
     }
+    void FieldExit(TComponent* sender) { request.exit(static_cast<TWinControl&>(*sender)); }
+    void PickClick(TComponent* sender) { SetControlText(static_cast<TRehberBtn*>(sender)->LUCustomEdit, request.pick()); }
     QVariant ValueOf(TWinControl* field) const
     {
         switch (request.type) {
@@ -91,7 +103,7 @@ private:
 
 class TfrmBekle : public TForm {
 public:
-    TfrmBekle(const QString& caption, const QString& message) : TForm(nullptr, "frmBekle")
+    TfrmBekle(const QString& caption, const QString& message, bool closeAuto) : TForm(nullptr, "frmBekle"), stepsAside(closeAuto)
     {
         BorderStyle = bsNone;
         Position = poMainFormCenter;
@@ -100,8 +112,17 @@ public:
         lblHeader->SetFontStyle({fsBold});
         lblMessage->SetCaption(message);
     }
+    void WndProc(TMessage& message) override
+    {
+        if (message.Msg == ToWaitDialog::ShowOrHide && stepsAside)
+            SetVisible(message.WParam != 1);
+        else
+            TForm::WndProc(message);
+    }
     Ctl<TLabel> lblHeader{this, "lblHeader"};
     Ctl<TLabel> lblMessage{this, "lblMessage"};
+private:
+    const bool stepsAside;
 };
 thread_local TWaitDialog* innermost = nullptr;
 }
@@ -113,11 +134,17 @@ QVariant ShowInputBox(const TInputRequest& request)
     return form->ShowModal() == mrOk ? form->value : QVariant();
 }
 
-TWaitDialog::TWaitDialog(const QString& message, const QString& caption) : outer(std::exchange(innermost, this))
+void ShowHintWindow(const QString& text)
+{
+    if (Desktop)
+        InDisplayThread([&] { Desktop->Hint(text); });
+}
+
+TWaitDialog::TWaitDialog(const QString& message, const QString& caption, bool closeAuto) : outer(std::exchange(innermost, this))
 {
     if (!Desktop || Desktop->Thread != std::this_thread::get_id())
         return;
-    form = TForm::New<TfrmBekle>(caption.isEmpty() ? GetModuleMessageText(-5412) : caption, message);
+    form = TForm::New<TfrmBekle>(caption.isEmpty() ? GetModuleMessageText(-5412) : caption, message, closeAuto);
     form->Show();
     Application().ProcessMessages();
 }
@@ -133,7 +160,10 @@ void TWaitDialog::SetWaitMessage(const QString& message)
 {
     if (!form)
         return;
-    static_cast<TfrmBekle*>(form.get())->lblMessage->SetCaption(message);
+    auto& shown = static_cast<TfrmBekle&>(*form);
+    shown.lblMessage->SetCaption(message);
+    if (const int wanted = TextWidth(message) + 40; wanted > shown.Width())
+        shown.SetWidth(wanted);
     Application().ProcessMessages();
 }
 

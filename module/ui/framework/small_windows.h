@@ -2,6 +2,7 @@
 #pragma once
 #include "module/ui/controls/table_picker.h"
 #include <QVariant>
+class TWinControl;
 
 enum TInputType : uint8_t { iString, iInteger, iFloat, iDateTime, iDate, iTime, iCombo };
 
@@ -14,14 +15,19 @@ struct TInputRequest {
     int maxLength = 0;
     bool range = false;                                 // from and to
     const TPickerDef* picker = nullptr;                 // a button beside the field
+    std::function<QString()> pick{};                    // the same with a list of the caller's own; empty: none chosen
+    std::function<void(TWinControl&)> exit{};           // when a field is left
     std::function<bool(const QVariant&)> validate{};    // false: the window stays
 };
-// Empty when it was left without an answer. A choice answers its place; a range a list of two.
+// Empty when it was left without an answer. A choice answers its place, a range a list of two.
 QVariant ShowInputBox(const TInputRequest& request);
+
+void ShowHintWindow(const QString& text);               // at the mouse, until it moves; an empty text takes it away
 
 class TWaitDialog {                                     // shown until the end of the block; needs no display
 public:
-    explicit TWaitDialog(const QString& message, const QString& caption = {});
+    // It steps aside while the user is asked something, unless closeAuto is off.
+    explicit TWaitDialog(const QString& message, const QString& caption = {}, bool closeAuto = true);
     ~TWaitDialog();
     TWaitDialog(const TWaitDialog&) = delete;
     void SetWaitMessage(const QString& message);
