@@ -134,5 +134,8 @@ void ShowContextMenu(TControl& control, QPoint at, QPoint onScreen)
         menu->Popup(onScreen.x(), onScreen.y());
     } else if (auto* edit = dynamic_cast<TTextControl*>(&control)) {
         ShowEditMenu(*edit, onScreen);
+    } else if (TPopupMenu* menu = control.Form() ? control.Form()->SystemMenu.get() : nullptr) {
+        menu->PopupComponent = TRef<TComponent>(&control);
+        menu->Popup(onScreen.x(), onScreen.y());
     }
 }

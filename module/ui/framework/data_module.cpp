@@ -1,10 +1,16 @@
 #include "module/ui/framework/data_module.h"
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
+#include "module/data/row_json.h"
 #include "module/ui/controls/edits.h"
 #include "module/ui/framework/base_form.h"
 #include "module/ui/framework/navigator.h"
+#include "module/ui/links/link_actions.h"
+#include "module/ui/tools/data_visuals.h"
+#include "module/ui/tools/record_tools.h"
+#include "platform/ui/container.h"
 #include "platform/ui/questions.h"
 #include "platform/ui/screen.h"
 
@@ -14,6 +20,7 @@ using TSlot = TRef<TBasGFrmDM>;
 TBasGFrmDM::TBasGFrmDM(TComponent* owner) : TDataModule(owner)
 {
     enabled[nkLastValue] = true;
+    std::fill_n(visible.begin(), nkLog, true);
     if (TBasisClass* session = CurrentSession())
         session->RegisterInternalObject(slot, std::make_shared<TSlot>(this));
 }
@@ -38,6 +45,8 @@ void TBasGFrmDM::Bind(TDataSource* source)
         throw std::invalid_argument("the record navigator needs a query");
     custom = false;
     bound = query;
+    query->FOnPluginNotify = Method(this, &TBasGFrmDM::RowWritten);
+    query->fOnMasterFieldValuesChanged = Method(this, &TBasGFrmDM::KeyFieldsChanged);
 }
 
 bool TBasGFrmDM::Editing() const { return bound && bound->State() >= dsEdit; }
@@ -143,7 +152,26 @@ void TBasGFrmDM::DBButonlari(const TButtonSet& buttons)
         if (buttons[kind] != 2)
             Enable(TNavKind(kind), buttons[kind]);
     Enable(nkUser, bound && bound->Active() && std::ranges::any_of(UserFields, [&](const char* name) { return bound->FindField(name); }));
+    RefreshTools();
     ShowStates();
+}
+
+// Tools of the record: the tables of the company say which programs have them.
+void TBasGFrmDM::RefreshTools()
+{
+    TBasisKorForm* form = ActiveForm();
+    const TBasisClass* session = CurrentSession();
+    const TProgramNo program = form ? TProgramNo{form->KorMdlNo, form->KorPrgNo} : TProgramNo();
+    visible[nkLog] = form && session && session->State().LogSystemActive == 'E' && HasRecordTool("KORVANLOG_MAPPING", program)
+        && CheckDateLockForDate({27, 99}, poView);
+    visible[nkTag] = form && HasRecordTool("HASHTAGTABLEVIEW_MAPPING", program);
+    visible[nkLink] = visible[nkTag] && GetLinkAction(program.module, program.program) != ActNone;
+    visible[nkLock] = form && HasRecordTool("TBLLOCKEDDATA_MAPPING", program);
+    visible[nkDataImport] = form && form->EnableDragDropExcelImport() > 0;
+    visible[nkDataVisualization] = form && session && session->State().KorvanUrunNumarasi == 0 && HasVisuals(*form);
+    for (int kind = nkLog; kind < nkCount; kind++)
+        enabled[size_t(kind)] = visible[size_t(kind)];
+    enabled[nkLock] = visible[nkLock] && form->CheckLockBtnEnable();
 }
 
 void TBasGFrmDM::ShowStates()
@@ -154,12 +182,14 @@ void TBasGFrmDM::ShowStates()
         navigator->SetButtonEnable(TNavKind(kind), enabled[size_t(kind)]);
         navigator->SetButtonVisible(TNavKind(kind), ButtonVisible(TNavKind(kind)));
     }
+    if (navigator)
+        navigator->Arrange();
 }
 
 void TBasGFrmDM::UpdateLockButtonEnabled()
 {
     TBasisKorForm* form = ActiveForm();
-    enabled[nkLock] = form && form->CheckLockBtnEnable();
+    enabled[nkLock] = form && visible[nkLock] && form->CheckLockBtnEnable();
     ShowStates();
 }
 
@@ -197,6 +227,15 @@ void TBasGFrmDM::NavButtonClick(TNavKind kind)
             form->KorDSMes(actions[kind]);
     } else if (kind == nkUser)
         ShowRecordUsers();
+    else if (form && kind > nkLastValue)
+        switch (kind) {
+        case nkLog: return LogAc(*form);
+        case nkTag: return ShowTagEditor(*form, nttData);
+        case nkLink: return CopyLink(*form);
+        case nkLock: return ShowRecordLock(*form);
+        case nkDataImport: return form->DataImportWizardShow();
+        default: return ShowDV(*form);
+        }
     else if (kind == nkLastValue && form) {
         if (auto* edit = dynamic_cast<TDBKEdit*>(form->ActiveControl()))
             edit->SonDegerYaz();
@@ -213,6 +252,35 @@ void TBasGFrmDM::ShowRecordUsers()
             lines += QString("%1=%2").arg(QLatin1StringView(name), field->DataType() == ftDateTime ? DateTimeText(field->AsDateTime()) : field->AsString());
     if (!lines.isEmpty())
         ShowMessageDialog(lines.join('\n'), mkNotice);
+}
+
+// --- what others hear
+
+void TBasGFrmDM::NotifyDataForPlugins(int kind, const QString& json)
+{
+    if (Host && ActiveForm())
+        Host->PlugInEvent(kind, json);
+}
+
+void TBasGFrmDM::RowWritten(TXKorSet& set, int kind)
+{
+    if (Host)
+        NotifyDataForPlugins(kind, QueryFieldsToJsonText(static_cast<TXQuery&>(set)));
+}
+
+void TBasGFrmDM::KeyFieldsChanged(TXKorSet&)
+{
+    if (TBasisKorForm* form = ActiveForm(); Host && form && ServesForm(*form))
+        Host->KeyFieldsChanged(*form);
+}
+
+void TBasGFrmDM::YazStatusBar(const QString& text)
+{
+    if (TBasisKorForm* form = ActiveForm())
+        if (auto* bar = dynamic_cast<TStatusBar*>(form->FindComponent("StatusBarInfo")))
+            bar->SetPanel(0, text);
+    if (Host)
+        Host->Notify(text);
 }
 
 // --- keys

@@ -34,22 +34,27 @@ public:
     void UpdateLockButtonEnabled();
 
     bool ButtonEnabled(TNavKind kind) const { return enabled[kind]; }
-    bool ButtonVisible(TNavKind kind) const { return kind <= nkLastValue; }    // the others appear with their tools
+    bool ButtonVisible(TNavKind kind) const { return visible[kind]; }          // tools that the program of the form has
     void NavButtonClick(TNavKind kind);                 // nothing while it is closed
     void NavigateDataset(TNavAction action);
     void OnChildFormKeyDown(uint16_t key, unsigned shift, TBasisKorForm& form);
     TBasisKorForm* ActiveForm() const;                  // of the screen, when it is one of the module
     TXQuery* GlobInQ() const { return bound.get(); }
+    bool ServesForm(const TBasisKorForm& form) const;   // the bound dataset is that of this form
+    void YazStatusBar(const QString& text);             // into the panel "StatusBarInfo" of the form in use, and to the host
+    void NotifyDataForPlugins(int kind, const QString& json);
 protected:
     ~TBasGFrmDM() override;
 private:
     void Bind(TDataSource* source);
     bool Editing() const;
-    bool ServesForm(const TBasisKorForm& form) const;
     void Enable(TNavKind kind, bool on);
+    void RefreshTools();
     void ShowStates();
+    void RowWritten(TXKorSet& set, int kind);
+    void KeyFieldsChanged(TXKorSet& set);
     void ShowRecordUsers();
     TRef<TXQuery> bound;
-    std::array<bool, nkCount> enabled{};
+    std::array<bool, nkCount> enabled{}, visible{};
     bool custom = false;
 };

@@ -7,9 +7,9 @@
 static constexpr struct { const char *name, *icon; int hint; } Kinds[nkCount] = {
     {"ToolBtnFirst", "go-first", -30}, {"ToolBtnPrior", "go-previous", -31}, {"ToolBtnNext", "go-next", -32}, {"ToolBtnLast", "go-last", -33},
     {"ToolBtnInsert", "list-add", -34}, {"ToolBtnDelete", "edit-delete", -35}, {"ToolBtnPost", "document-save", -363}, {"ToolBtnCancel", "edit-undo", -37},
-    {"ToolBtnUser", "avatar-default", -1550}, {"ToolBtnLastValue", "edit-paste", -853}, {"ToolBtnLog", "document-open-recent", -1648},
-    {"ToolBtnTag", "tag", -5015}, {"ToolBtnLink", "insert-link", -6155}, {"ToolBtnLock", "changes-prevent", -6197},
-    {"ToolBtnDataImport", "document-import", -6148}, {"ToolBtnDataVisualization", "x-office-presentation", -6514}};
+    {"ToolBtnUser", "user", -1550}, {"ToolBtnLastValue", "edit-paste", -853}, {"ToolBtnLog", "view-history", -1648},
+    {"ToolBtnTag", "tag", -5015}, {"ToolBtnLink", "insert-link", -6155}, {"ToolBtnLock", "object-locked", -6197},
+    {"ToolBtnDataImport", "document-import", -6148}, {"ToolBtnDataVisualization", "office-chart-bar", -6514}};
 
 TKorvanFormNavigator::TKorvanFormNavigator(TBasisKorForm& form) : TFrame(&form, "FormNavigator")
 {
@@ -24,18 +24,39 @@ TKorvanFormNavigator::TKorvanFormNavigator(TBasisKorForm& form) : TFrame(&form, 
     for (int kind = 0; kind < nkCount; kind++) {
         auto* button = new TToolButton(this, Kinds[kind].name);
         button->SetParent(bar);
-        button->SetBounds(kind * 32, 1, 30, 32);
         button->SetImageIndex(icons->AddMasked(Kinds[kind].icon));
         button->SetHint(GetModuleMessageText(Kinds[kind].hint).remove('&'));
         button->OnClick = Method(this, &TKorvanFormNavigator::ButtonClick);
         buttons[size_t(kind)] = button;
     }
+    auto* menu = new TToolButton(this, "ToolBtnMenu");
+    menu->SetParent(bar);
+    menu->SetImageIndex(icons->AddMasked("application-menu"));
+    menu->SetHint(GetModuleMessageText(-9564));
+    menu->SetStyle(tbsDropDown);
+    menu->DropdownMenu = form.SystemMenu.get();
+    menu->SetVisible(form.SystemMenu);
     SetButtonEnable(nkDataImport, false);
-    Menu->OnPopup = Method(this, &TKorvanFormNavigator::MenuPopup);
-    SetPopupMenu(Menu);
+    Arrange();
     SetParent(&form);
     SetTabOrder(0);
     SendToBack();                                       // above everything else that is aligned to the top
+}
+
+// Side by side; tools of the record stand a little apart, the form's menu at the end.
+void TKorvanFormNavigator::Arrange()
+{
+    int x = 4;
+    bool tools = false;
+    for (TControl* button : buttons[0]->Parent()->Controls()) {
+        const bool tool = button != buttons[0] && std::find(buttons.begin(), buttons.begin() + nkUser, button) == buttons.begin() + nkUser;
+        if (!button->Visible())
+            continue;
+        if (tool && !std::exchange(tools, true))
+            x += 12;
+        button->SetBounds(x, 1, 30, 32);
+        x += 32;
+    }
 }
 
 void TKorvanFormNavigator::ButtonClick(TComponent* sender)
@@ -44,20 +65,4 @@ void TKorvanFormNavigator::ButtonClick(TComponent* sender)
     const auto button = std::find(buttons.begin(), buttons.end(), sender);
     if (module)
         module->NavButtonClick(TNavKind(button - buttons.begin()));
-}
-
-void TKorvanFormNavigator::MenuPopup(TComponent*)
-{
-    const QString type = SharedOperationType();
-    OrtakIslemTipi->Caption = GetModuleMessageText(-7228) + (type.isEmpty() ? QString() : " (" + type + ')');
-    DovizRehberi->Caption = GetModuleMessageText(-9108);
-}
-
-void TKorvanFormNavigator::OrtakIslemTipiClick(TComponent*) { ShowSharedOperationTypePicker(); }
-
-void TKorvanFormNavigator::DovizRehberiClick(TComponent*)
-{
-    TWinControl* const field = Form()->ActiveControl();
-    if (const auto row = ShowCurrencyPicker())
-        SetControlText(field, row->Key());
 }

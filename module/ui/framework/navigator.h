@@ -8,14 +8,9 @@ public:
     explicit TKorvanFormNavigator(TBasisKorForm& form);
     void SetButtonEnable(TNavKind kind, bool on) { buttons[kind]->SetEnabled(on); }
     void SetButtonVisible(TNavKind kind, bool on) { buttons[kind]->SetVisible(on); }
+    void Arrange();                                     // after buttons came or went
     TToolButton& Button(TNavKind kind) { return *buttons[kind]; }
 private:
     void ButtonClick(TComponent* sender);
-    void MenuPopup(TComponent*);
-    void OrtakIslemTipiClick(TComponent*);
-    void DovizRehberiClick(TComponent*);
-    Own<TPopupMenu> Menu{this, "PencereMenu"};          // what a form offers beside its own menus
-    MenuItem OrtakIslemTipi{Menu, "OrtakIslemTipi", {.msg = -7228, .click = ON(OrtakIslemTipiClick)}};
-    MenuItem DovizRehberi{Menu, "DovizRehberi", {.msg = -9108, .click = ON(DovizRehberiClick)}};
     std::array<TToolButton*, nkCount> buttons{};
 };

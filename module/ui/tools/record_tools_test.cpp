@@ -1,14 +1,55 @@
 // The tools of a record, on a document of the demo company: its log, tags, links and locks.
+#include "module/core/rights/data_lock.h"
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
 #include "module/data/xquery.h"
 #include "module/ui/framework/data_module.h"
 #include "module/ui/framework/navigator.h"
+#include "module/ui/tools/data_visuals.h"
 #include "module/ui/tools/record_log.h"
+#include "module/ui/tools/record_tools.h"
+#include "module/ui/tools/screen_dump.h"
 #include "platform/base/check.h"
 #include "platform/database/test_database.h"
 #include "platform/ui/questions.h"
+#include "platform/system/paths.h"
+#include "platform/ui/clipboard.h"
 #include "platform/ui/screen.h"
+#include <QFile>
+
+// A definition screen as the module has many: expense codes.
+struct TMasrafFrm : TFormChild {
+    TMasrafFrm() : TFormChild(nullptr, "MasrafFrm", {.width = 500, .height = 300}) {}
+    Own<TXQuery> xqMasraf{this, "xqMasraf"};
+    Own<TDataSource> dsMasraf{this, "dsMasraf"};
+    Ctl<TDBKEdit> MKod{this, "MKod", {.label = -9511, .source = dsMasraf, .field = "MKOD"}};
+    Ctl<TDBKEdit> Aciklama{this, "Aciklama", {.label = -9524, .source = dsMasraf, .field = "ACIKLAMA"}};
+    Ctl<TKorEdit> CariKod{this, "CariKod", {.label = -9517}};
+    QStringList key;
+    QStringList GetLogKeyData() const override { return key; }
+    void FormCreate(TComponent* sender) override
+    {
+        xqMasraf->TableName = "TBLMASRAF";
+        xqMasraf->MasterFields.SetText("MKOD");
+        xqMasraf->SQL.SetText("SELECT * FROM MASRAF ORDER BY MKOD");
+        xqMasraf->Open();
+        dsMasraf->SetDataSet(xqMasraf);
+        TFormChild::FormCreate(sender);
+    }
+    void Activate() override
+    {
+        TFormChild::Activate();
+        GetMainForm()->SetDS(dsMasraf);
+    }
+};
+
+static TMasrafFrm* NewForm()
+{
+    const ProgramScope program(1, 1);
+    return TForm::New<TMasrafFrm>();
+}
+
+static QStringList told;
 
 static void Log()
 {
@@ -42,13 +83,157 @@ static void Log()
     ProcessMessages();
 }
 
+static void Tags()
+{
+    TMasrafFrm* form = NewForm();
+    told.clear();
+    ShowTagEditor(*form, nttData);                      // nothing stored is shown
+    CHECK(told.size() == 1);
+    form->key = {"L1", "C1"};
+    const TKorvanTagDetailItem record{.program = {1, 1}, .key = form->key}, other{.program = {1, 1}, .key = {"L2", "C1"}};
+    {
+        const TPreparedAnswers answers({.Form = [](TForm& wizard) {
+            wizard.Type("Acil\n");
+            wizard.Type("ödeme 'bekliyor'\n");
+            wizard.Type("ACİL\n");                      // the same word
+            wizard.Close();
+            return true;
+        }});
+        ShowTagEditor(*form, nttData);
+    }
+    CHECK(GetTags(record) == QStringList({"Acil", "ödeme 'bekliyor'"}) && GetTags(other).isEmpty());
+    AddTag(other, "acil");
+    DeleteTag(record, "Acil");
+    CHECK(GetTags(record).size() == 1 && GetTags(other) == QStringList("Acil"));
+    DeleteTag(other, "Acil");
+    CHECK(TagsInUse() == QStringList("ödeme 'bekliyor'"));
+    CHECK(TXQuery().RecSQL("select 1 from hashtagtratableview where tablename='TBLFATUIRS' and viewname='FATUIRS'"));
+    form->Close();
+    ProcessMessages();
+}
+
+static void Links()
+{
+    TMasrafFrm* form = NewForm();
+    CHECK(!GenerateLink(*form));
+    form->key = {"L1", "C1"};
+    const auto link = GenerateLink(*form);
+    CHECK(link && link->ModulNo == 1 && link->ProgramNo == 1 && link->ToString().contains("NUMARA=L1"));
+    CopyLink(*form);
+    CHECK(TClipboard::AsText().startsWith("korvanapp://"));
+    told.clear();
+    OpenLinkText("korvanapp://bozuk");
+    CHECK(told.size() == 1);
+    form->Close();
+    ProcessMessages();
+}
+
+static void Locks(const db::Login& login)
+{
+    TMasrafFrm* form = NewForm();
+    form->key = {"L1", "C1"};
+    const QString caption = form->Caption();
+    auto& module = *form->GetMainForm();
+    CHECK(module.ButtonVisible(nkLock) && module.ButtonEnabled(nkLock) && module.ButtonVisible(nkTag) && module.ButtonVisible(nkLog) && module.ButtonVisible(nkLink));
+    const auto clerk = LogIn({.user = "memur", .password = "memur"}, login);
+    const auto mayClerk = [&] {
+        const SessionScope inForce(clerk.get());
+        return bool(MayChange({1, 1}, "L1#$$#C1", poChange));
+    };
+    const auto answer = [&](const std::function<void(TForm&)>& work) {
+        const TPreparedAnswers answers({.Form = [&](TForm& dialog) { work(dialog); return true; }});
+        module.NavButtonClick(nkLock);
+    };
+    const auto choose = [](TForm& dialog, int state) { static_cast<TRadioGroup*>(dialog.FindComponent("rgKilitDurumu"))->UserSelect(state); };
+    const auto save = [](TForm& dialog) { static_cast<TButton*>(dialog.FindComponent("btnOk"))->Click(); };
+    answer([&](TForm& dialog) { choose(dialog, 1); save(dialog); });
+    CHECK(!mayClerk() && form->Caption() != caption && MayChange({1, 1}, "L1#$$#C1", poChange));
+    answer([&](TForm& dialog) {                         // let the clerk in
+        choose(dialog, 2);
+        auto* users = static_cast<TKorvanCxGrid*>(dialog.FindComponent("grdKullanici"));
+        CHECK(users->RowCount() == 2);
+        users->Toggle(1, *users->View().FindCol("SECIM"));
+        users->Toggle(0, *users->View().FindCol("SECIM"));      // himself: refused
+        save(dialog);
+    });
+    CHECK(mayClerk() && MayChange({1, 1}, "L1#$$#C1", poChange));
+    answer([&](TForm& dialog) { choose(dialog, 3); save(dialog); });
+    CHECK(!mayClerk() && !MayChange({1, 1}, "L1#$$#C1", poChange));
+    answer([&](TForm& dialog) { choose(dialog, 0); save(dialog); });
+    CHECK(mayClerk() && form->Caption() == caption && !TXQuery().RecSQL("select 1 from lockeddatayetkililer"));
+    form->Close();
+    ProcessMessages();
+}
+
+static void Import()
+{
+    const QString file = NewTempFile("masraf.csv");
+    QFile out(file);
+    CHECK(out.open(QIODevice::WriteOnly) && out.write("Kayıt;Açıklama;Alan\nM1;x;Kira\nM2;x;Elektrik\nM1;x;tekrar\n") > 0);
+    out.close();
+    TMasrafFrm* form = NewForm();
+    form->SetAcceptDroppedFiles(1);
+    QString result, grid;
+    {
+        const TPreparedAnswers answers({.Form = [&](TForm& window) {
+            static_cast<TButton*>(window.FindComponent("btnAktar"))->Click();
+            result = static_cast<TLabel*>(window.FindComponent("lblSonuc"))->Caption();
+            grid = FormDump(window);
+            window.Close();
+            return true;
+        }});
+        form->OnDropFiles({file, file});                // one at a time
+    }
+    TXQuery q;
+    CHECK(result.startsWith("2 / 3") && q.RecSQL("select string_agg(mkod||aciklama,',' order by mkod) from masraf where mkod like 'M_'"));
+    CHECK(q.Fields(0).AsString() == "M1Kira,M2Elektrik");
+    CHECK(grid.contains("Aktarıldı") && grid.contains("M1 | x | tekrar"));
+    CHECK(!form->ImportDataFlag);
+    form->Close();
+    ProcessMessages();
+    CHECK(!Screen().ActiveForm());
+}
+
+static void Visuals()
+{
+    TMasrafFrm* form = NewForm();
+    TXQuery().Execute("insert into tblcahar (sube_kodu, cari_kod, belge_no, borc, tarih) values (0, 'C1', 'B1', 10, '2026-01-05'), (0, 'C2', 'B2', 20, '2026-01-06')");
+    form->CariKod->SetText("C1");
+    {
+        const TPreparedAnswers answers({.Form = [](TForm& window) {
+            auto* code = static_cast<TWinControl*>(window.FindComponent("edtGorsel"));
+            code->SetFocus();
+            window.Type("CARIHAR\t");
+            auto* grid = static_cast<TKorvanCxGrid*>(window.FindComponent("grdKisit"));
+            for (const auto& [column, text] : {std::pair("Saha", "CARI_KOD"), {"Operator", "Eşit"}, {"Alan", "CariKod"}})
+                grid->View().SetValue(0, *grid->View().FindCol(column), text);
+            static_cast<TButton*>(window.FindComponent("btnKaydet"))->Click();
+            return true;
+        }});
+        ShowDV(*form);
+    }
+    const TPreparedAnswers answers({.Question = [](const QString&, int) { return int(mrNo); }});
+    ShowDV(*form);
+    TForm* shown = Screen().ActiveForm();
+    CHECK(shown != form && FormDump(*shown).contains("B1") && !FormDump(*shown).contains("B2"));
+    shown->Close();
+    form->Close();
+    ProcessMessages();
+}
+
 int main()
 {
     const db::TestDatabase database;
     const auto session = LogIn({.user = "demo", .password = "demo"}, database.login());
     const SessionScope inForce(session.get());
     auto* module = TDataModule::New<TBasGFrmDM>(nullptr);
+    const TPreparedAnswers answers({.Question = [](const QString& text, int) { told += text; return int(mrOk); }});
     Log();
+    Tags();
+    Links();
+    Locks(database.login());
+    Import();
+    Visuals();
     module->Free();
     return failures;
 }

@@ -15,3 +15,14 @@ from korvanlog_mapping where tablename in ('TBLFATUIRS', 'TBLSIPAMAS');
 
 insert into tbllockeddata_mapping (modul_no, program_no, tablename, column1, column2)
 select modul_no, program_no, tablename, column1, column2 from korvanlog_mapping where tablename in ('TBLFATUIRS', 'TBLSIPAMAS');
+
+insert into hashtagtableview_mapping (modul_no, program_no, tablename, column1, column2, viewname)
+select modul_no, program_no, tablename, column1, column2, substr(tablename, 4) from tbllockeddata_mapping;
+
+-- Beside an invoice: the customer's movements, and what he bought.
+insert into dwveriseti (aciklama, vtobjadi, vtobjsaha) values
+    ('Cari hareketleri', 'CAHAR', 'TARIH;BELGE_NO;ACIKLAMA;BORC;ALACAK'),
+    ('Stok hareketleri', 'STHAR', 'STHAR_TARIH;FISNO;STOK_KODU;STHAR_GCMIK;STHAR_NF');
+insert into dwgorsel (kod, gorseladi, verisetiid, baslik) values ('CARIHAR', 'Cari hareketleri', 1, 'Cari hareketleri'), ('CARISTOK', 'Carinin stok hareketleri', 2, 'Carinin stok hareketleri');
+insert into formgorsel (formname, gorselid, datatip) values ('GnlFatFrm', 1, 0), ('GnlFatFrm', 2, 0);
+insert into formgorselkisit (formgorselid, saha, operator, kaynak, kisitdegeri) values (1, 'CARI_KOD', 'EQ', 0, 'CariKod'), (2, 'STHAR_ACIKLAMA', 'EQ', 0, 'CariKod');

@@ -1,0 +1,92 @@
+#include "module/ui/framework/window_menu.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/ui/controls/table_picker.h"
+#include "module/ui/framework/base_form.h"
+#include "module/ui/framework/form_services.h"
+#include "module/ui/framework/navigator.h"
+#include "module/ui/tools/record_tools.h"
+#include "platform/system/suite_libraries.h"
+#include "platform/ui/clipboard.h"
+
+static constexpr struct { int message; const char *library, *function; } Tools[] = {
+    {-2444, "MiretDB.DLL", "OpenDesigner"},             // the form's own design for this customer
+    {-2443, "Script", "OpenScriptDesigner"},
+    {-1968, "MiretDB.DLL", "ShowPrintList"},
+    {-4425, "AkilliKod", "OpenRuntime"}};               // smart codes
+using TToolCall = void(TBasisClass&, TForm&);
+
+TPencereMenu::TPencereMenu(TBasisKorForm& owner) : TPopupMenu(&owner), form(owner)
+{
+    SetName("PencereMenu");
+    gezgin = Entry("GezginMenu", -9560, &TPencereMenu::GezginClick);
+    ortakIslemTipi = Entry("OrtakIslemTipi", -7228, &TPencereMenu::OrtakIslemTipiClick);
+    Entry("DovizRehberi", -9108, &TPencereMenu::DovizRehberiClick);
+    Entry("EtiketMenu", -6133, &TPencereMenu::EtiketClick);
+    baglanti = Entry("BaglantiMenu", -9561, &TPencereMenu::BaglantiClick);
+    for (const auto& tool : Tools)
+        if (GetModuleDLLProc<TToolCall>(tool.library, tool.function))
+            Add(GetModuleMessageText(tool.message), Method(this, &TPencereMenu::LibraryClick))->Tag = &tool - Tools;
+    duzen = Entry("DuzenMenu", -9562, &TPencereMenu::DuzenClick);
+    OnPopup = Method(this, &TPencereMenu::States);
+}
+
+TMenuItem* TPencereMenu::Entry(const char* name, int message, void (TPencereMenu::*click)(TComponent*))
+{
+    TMenuItem* item = Add(GetModuleMessageText(message), Method(this, click));
+    item->SetName(name);
+    return item;
+}
+
+void TPencereMenu::States(TComponent*)
+{
+    const TKorvanFormNavigator* navigator = form.FormNavigator();
+    gezgin->Visible = navigator;
+    gezgin->Checked = navigator && navigator->Visible();
+    const QString type = SharedOperationType().isEmpty() ? form.OrtakIslemTipi : SharedOperationType();
+    ortakIslemTipi->Caption = GetModuleMessageText(-7228) + (type.isEmpty() ? QString() : " (" + type + ')');
+    baglanti->Visible = TClipboard::AsText().startsWith("korvanapp://");
+    duzen->Enabled = form.CanDoSaveFormLayout;
+}
+
+void TPencereMenu::GezginClick(TComponent*)
+{
+    if (TKorvanFormNavigator* navigator = form.FormNavigator())
+        navigator->SetVisible(!navigator->Visible());
+}
+
+void TPencereMenu::OrtakIslemTipiClick(TComponent*) { ShowSharedOperationTypePicker(); }
+
+void TPencereMenu::DovizRehberiClick(TComponent*)
+{
+    const TRef<TWinControl> field(form.ActiveControl());
+    if (const auto row = ShowCurrencyPicker())
+        SetControlText(field, row->Key());
+}
+
+void TPencereMenu::EtiketClick(TComponent*) { ShowTagEditor(form, nttMenu); }
+void TPencereMenu::BaglantiClick(TComponent*) { OpenLinkText(TClipboard::AsText()); }
+void TPencereMenu::DuzenClick(TComponent*) { form.ForgetLayout(); }
+
+void TPencereMenu::LibraryClick(TComponent* item)
+{
+    const auto& tool = Tools[item->Tag];
+    if (const auto call = GetModuleDLLProc<TToolCall>(tool.library, tool.function))
+        call(NeededSession(), form);
+}
+
+void TPencereMenu::BuildCustomMenu(const QStringList& items, const TNotifyEvent& click)
+{
+    RemoveCustomMenu();
+    if (items.isEmpty())
+        return;
+    custom = Add(GetModuleMessageText(-16));
+    for (const QString& item : items)
+        custom->Add(item, click)->Tag = intptr_t(custom->Items().size());
+}
+
+void TPencereMenu::RemoveCustomMenu()
+{
+    if (custom)
+        std::exchange(custom, nullptr)->Free();
+}

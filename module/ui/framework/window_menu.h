@@ -1,0 +1,23 @@
+// The menu of a form's window: what every form offers beside its own menus. Tools of libraries that are not installed stay away.
+#pragma once
+#include "platform/ui/menu.h"
+class TBasisKorForm;
+
+class TPencereMenu : public TPopupMenu {
+public:
+    explicit TPencereMenu(TBasisKorForm& form);
+    void BuildCustomMenu(const QStringList& items, const TNotifyEvent& click);  // of a script; the item that was clicked knows its place by Tag
+    void RemoveCustomMenu();
+private:
+    TMenuItem* Entry(const char* name, int message, void (TPencereMenu::*click)(TComponent*));
+    void States(TComponent*);
+    void GezginClick(TComponent*);
+    void OrtakIslemTipiClick(TComponent*);
+    void DovizRehberiClick(TComponent*);
+    void EtiketClick(TComponent*);
+    void BaglantiClick(TComponent*);
+    void DuzenClick(TComponent*);
+    void LibraryClick(TComponent* item);
+    TBasisKorForm& form;
+    TMenuItem *gezgin, *ortakIslemTipi, *baglanti, *duzen, *custom = nullptr;
+};

@@ -1,0 +1,220 @@
+#include "platform/system/workbook_reader.h"
+#include "platform/base/errors.h"
+#include <QDateTime>
+#include <QFile>
+#include <QFileInfo>
+#include <QRegularExpression>
+#include <QSet>
+#include <QStringConverter>
+#include <QXmlStreamReader>
+#include <zip.h>
+
+namespace {
+constexpr zip_uint64_t Largest = 256 << 20;             // of one part once it is unpacked
+constexpr qsizetype LongestRow = 16'384, MostRows = 1'048'576;
+
+class TArchive {
+public:
+    explicit TArchive(const QString& file) : zip(zip_open(QFile::encodeName(file).constData(), ZIP_RDONLY, nullptr)) {}
+    ~TArchive() { if (zip) zip_discard(zip); }
+    TArchive(const TArchive&) = delete;
+    explicit operator bool() const { return zip; }
+    QByteArray Read(const QString& name) const          // empty when it is missing
+    {
+        zip_stat_t about;
+        if (zip_stat(zip, name.toUtf8().constData(), 0, &about) != 0)
+            return {};
+        if (about.size > Largest)
+            RaiseWarning("Dosya çok büyük.");
+        zip_file_t* part = zip_fopen(zip, name.toUtf8().constData(), 0);
+        QByteArray bytes(qsizetype(about.size), Qt::Uninitialized);
+        const zip_int64_t read = part ? zip_fread(part, bytes.data(), about.size) : -1;
+        if (part)
+            zip_fclose(part);
+        if (read != zip_int64_t(about.size))
+            RaiseWarning("Dosya bozuk.");
+        return bytes;
+    }
+private:
+    zip_t* const zip;
+};
+
+QStringList SharedTexts(const QByteArray& xml)
+{
+    QStringList texts;
+    for (QXmlStreamReader reader(xml); !reader.atEnd(); ) {
+        reader.readNext();
+        if (reader.isStartElement() && reader.name() == u"si")
+            texts += QString();
+        else if (reader.isStartElement() && reader.name() == u"rPh")
+            reader.skipCurrentElement();                // how a word is pronounced
+        else if (reader.isStartElement() && reader.name() == u"t" && !texts.isEmpty())
+            texts.last() += reader.readElementText();
+    }
+    return texts;
+}
+
+// Cells are numbers; only their format tells a date.
+QSet<int> DateStyles(const QByteArray& xml)
+{
+    QSet<int> formats{14, 15, 16, 17, 18, 19, 20, 21, 22, 45, 46, 47}, styles;
+    static const QRegularExpression quoted("\"[^\"]*\"|\\[[^\\]]*\\]|\\\\."), parts("[ymdhs]", QRegularExpression::CaseInsensitiveOption);
+    bool ofCells = false;
+    int style = 0;
+    for (QXmlStreamReader reader(xml); !reader.atEnd(); ) {
+        reader.readNext();
+        if (reader.name() == u"cellXfs")
+            ofCells = reader.isStartElement();
+        else if (reader.isStartElement() && reader.name() == u"numFmt") {
+            if (reader.attributes().value("formatCode").toString().remove(quoted).contains(parts))
+                formats.insert(reader.attributes().value("numFmtId").toInt());
+        } else if (reader.isStartElement() && ofCells && reader.name() == u"xf") {
+            if (formats.contains(reader.attributes().value("numFmtId").toInt()))
+                styles.insert(style);
+            style++;
+        }
+    }
+    return styles;
+}
+
+int ColumnOf(QStringView cell)                          // "AB12" is column 27
+{
+    int column = 0;
+    for (const QChar c : cell) {
+        if (!c.isLetter())
+            break;
+        column = column * 26 + (c.toUpper().unicode() - 'A' + 1);
+    }
+    return column - 1;
+}
+
+QVariant Cell(const QString& kind, const QString& text, const QStringList& shared, bool date)
+{
+    if (text.isEmpty())
+        return {};
+    if (kind == "s")
+        return shared.value(text.toInt());
+    if (kind == "b")
+        return text == "1";
+    if (kind == "str" || kind == "inlineStr" || kind == "e" || kind == "d")
+        return text;
+    const double number = text.toDouble();
+    if (!date)
+        return number;
+    return QDateTime(QDate(1899, 12, 30), QTime(0, 0)).addSecs(qint64(std::round(number * 86'400)));
+}
+
+std::vector<QVariantList> Rows(const QByteArray& xml, const QStringList& shared, const QSet<int>& dates)
+{
+    std::vector<QVariantList> rows;
+    QString kind, text;
+    int column = 0;
+    bool date = false;
+    for (QXmlStreamReader reader(xml); !reader.atEnd(); ) {
+        reader.readNext();
+        const QXmlStreamAttributes given = reader.attributes();
+        if (reader.isStartElement() && reader.name() == u"row") {
+            const qsizetype place = given.hasAttribute("r") ? given.value("r").toLongLong() : qsizetype(rows.size()) + 1;
+            if (place < 1 || place > MostRows)
+                RaiseWarning("Dosya bozuk.");
+            rows.resize(std::max(rows.size(), size_t(place)));
+        } else if (reader.isStartElement() && reader.name() == u"c" && !rows.empty()) {
+            kind = given.value("t").toString();
+            date = dates.contains(given.value("s").toInt());
+            column = given.hasAttribute("r") ? ColumnOf(given.value("r")) : int(rows.back().size());
+            text.clear();
+        } else if (reader.isStartElement() && (reader.name() == u"v" || reader.name() == u"t"))
+            text += reader.readElementText();
+        else if (reader.isEndElement() && reader.name() == u"c" && !rows.empty() && column >= 0 && column < LongestRow) {
+            if (rows.back().size() <= column)
+                rows.back().resize(column + 1);
+            rows.back()[column] = Cell(kind, text, shared, date);
+        }
+    }
+    return rows;
+}
+
+std::vector<TReadSheet> ReadXlsx(const TArchive& archive)
+{
+    QHash<QString, QString> targets;
+    for (QXmlStreamReader reader(archive.Read("xl/_rels/workbook.xml.rels")); !reader.atEnd(); )
+        if (reader.readNext() == QXmlStreamReader::StartElement && reader.name() == u"Relationship") {
+            const QString target = reader.attributes().value("Target").toString();
+            targets[reader.attributes().value("Id").toString()] = target.startsWith('/') ? target.mid(1) : "xl/" + target;
+        }
+    const QStringList shared = SharedTexts(archive.Read("xl/sharedStrings.xml"));
+    const QSet<int> dates = DateStyles(archive.Read("xl/styles.xml"));
+    std::vector<TReadSheet> sheets;
+    for (QXmlStreamReader reader(archive.Read("xl/workbook.xml")); !reader.atEnd(); )
+        if (reader.readNext() == QXmlStreamReader::StartElement && reader.name() == u"sheet") {
+            const auto given = reader.attributes();
+            const QString part = targets.value(given.value("http://schemas.openxmlformats.org/officeDocument/2006/relationships", "id").toString());
+            sheets.push_back({given.value("name").toString(), Rows(archive.Read(part), shared, dates)});
+        }
+    return sheets;
+}
+
+// The sign that the first line has most divides the cells. Quoted cells may hold it, and line ends too.
+std::vector<QVariantList> ReadText(const QString& text)
+{
+    const QString first = text.section('\n', 0, 0);
+    constexpr QStringView signs = u"\t;,";
+    const QChar divider = *std::ranges::max_element(signs, {}, [&](QChar sign) { return first.count(sign); });
+    std::vector<QVariantList> rows;
+    QVariantList row;
+    QString cell;
+    bool quoted = false;
+    const auto end = [&] {
+        row.append(cell.isEmpty() ? QVariant() : QVariant(cell));
+        cell.clear();
+    };
+    for (qsizetype i = 0; i < text.size(); i++) {
+        const QChar c = text[i];
+        if (c == '"' && quoted && text.sliced(i + 1).startsWith('"'))
+            cell += text[i++];
+        else if (c == '"' && (quoted || cell.isEmpty()))
+            quoted = !quoted;
+        else if (c == divider && !quoted)
+            end();
+        else if (c == '\n' && !quoted) {
+            end();
+            rows.push_back(std::exchange(row, {}));
+        } else if (c != '\r' || quoted)
+            cell += c;
+    }
+    if (!cell.isEmpty() || !row.isEmpty()) {
+        end();
+        rows.push_back(row);
+    }
+    return rows;
+}
+}
+
+std::vector<TReadSheet> ReadWorkbook(const QString& file)
+{
+    if (const TArchive archive(file); archive) {
+        const auto sheets = ReadXlsx(archive);
+        if (sheets.empty())
+            RaiseWarning(QString("\"%1\" bir çalışma kitabı değil.").arg(QFileInfo(file).fileName()));
+        return sheets;
+    }
+    QFile text(file);
+    if (!text.open(QIODevice::ReadOnly))
+        RaiseWarning(QString("\"%1\" açılamadı: %2").arg(file, text.errorString()));
+    if (text.size() > qint64(Largest))
+        RaiseWarning("Dosya çok büyük.");
+    const QByteArray bytes = text.readAll();
+    if (bytes.contains('\0') && !QStringConverter::encodingForData(bytes))
+        RaiseWarning(QString("\"%1\" okunamıyor. Dosyayı .xlsx olarak kaydedin.").arg(QFileInfo(file).fileName()));
+    const auto encoding = QStringConverter::encodingForData(bytes).value_or(QStringConverter::Utf8);
+    QStringDecoder decode(encoding);
+    QString content = decode(bytes);
+    if (decode.hasError()) {                            // files of older programs: the Turkish code page
+        content = QString::fromLatin1(bytes);
+        const QString latin = "ÐÝÞðýþ", turkish = "ĞİŞğış";
+        for (QChar& c : content)
+            if (const qsizetype at = latin.indexOf(c); at >= 0)
+                c = turkish[at];
+    }
+    return {{QFileInfo(file).completeBaseName(), ReadText(content)}};
+}

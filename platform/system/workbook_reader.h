@@ -1,0 +1,11 @@
+// Tables out of files that a spreadsheet wrote: .xlsx, and texts by tabs, semicolons or commas.
+#pragma once
+#include <QString>
+#include <QVariant>
+#include <vector>
+
+struct TReadSheet {
+    QString name;
+    std::vector<QVariantList> rows;                     // text, number, date, yes or no; nothing for an empty cell
+};
+std::vector<TReadSheet> ReadWorkbook(const QString& file);     // raises with the reason for a file that is none of these, or too large
