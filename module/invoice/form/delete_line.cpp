@@ -173,17 +173,17 @@ struct Deletion {
 }
 
 // Of a document that is being typed the row goes at once; a saved one keeps its rows until the change is confirmed.
-void TGnlFatFrm::KalemSilOlayi(int index, TGnlKalem* line)
+void TGnlFatFrm::KalemSilOlayi(int index, TGnlKalem& line)
 {
-    const Deletion deletion{*this, *line};
+    const Deletion deletion{*this, line};
     const bool saved = GnlFat->Onaylandimi(), last = KalemSayisi() == 1;
     if (saved) {
-        if (!CheckUserRight(-1, 0, poChange, {}, {}, line->STra_TAR, HataForm.get()))
+        if (!CheckUserRight(-1, 0, poChange, {}, {}, line.STra_TAR, HataForm.get()))
             Abort();
         deletion.CheckLinks();
         if (last)
             deletion.CancelDocument();
-    } else if (line->IncKeyNo > 0) {
+    } else if (line.IncKeyNo > 0) {
         if (!FTranBaslatma && !BeginDocTransaction(*KalemQ))
             Abort();
         try {
@@ -194,13 +194,13 @@ void TGnlFatFrm::KalemSilOlayi(int index, TGnlKalem* line)
             if (!FTranBaslatma)
                 RollbackTransaction(&KalemQ->DataBase());
             const bool told = dynamic_cast<const EAbort*>(&error);
-            deletion.Refuse(line->STra_KOD + ' ' + Message(1696) + (told ? QString() : "\r\n" + QString::fromUtf8(error.what())));
+            deletion.Refuse(line.STra_KOD + ' ' + Message(1696) + (told ? QString() : "\r\n" + QString::fromUtf8(error.what())));
         }
         if (last)
             GnlFat->FSurum.reset();                     // its header is gone too
     }
     YeniKalemEklendi = true;
-    if (FAktifKalem == line)
+    if (FAktifKalem == &line)
         FAktifKalem = nullptr;
     GridSatiriSil(KalemListesi, index);
     SetDegistirildi(true);

@@ -1,24 +1,36 @@
 // Ways into the lines: entering the page, the stock picker, the product configurator.
-#include "module/core/settings/special_params.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/line_editor.h"
 using namespace line_editor;
+
+static void Connect(TGnlFatFrm& f)
+{
+    TXQuery& row = *f.KalemQ;
+    row.RightChecking = row.DeleteWarning = false;       // the document is asked for as a whole
+    row.AfterOpenOpr = aoFirst;
+    row.AfterInsertOpr = aiNone;
+    row.AfterUpdateOpr = auNone;
+    row.AfterDeleteOpr = adNone;
+    row.AfterInsert = Method(&f, &TGnlFatFrm::KalemQAfterInsert);
+    f.KalemQDS->OnDataChange = Method(&f, &TGnlFatFrm::KalemQDSDataChange);
+    TGnlKalemler& lines = f.GnlFat->FGnlKalemler;
+    lines.OnKalemEkleDuzelt = Method(&f, &TGnlFatFrm::KalemEkleDuzelt);
+    lines.OnKalemSil = Method(&f, &TGnlFatFrm::KalemSilOlayi);
+    lines.OnKalemIlerle = Method(&f, &TGnlFatFrm::KalemIlerle);
+    lines.OnKalemEkleDuzeltEditEnter = Method(&f, &TGnlFatFrm::StoreCurrentLine);
+    if (auto* picker = dynamic_cast<TRehberBtn*>(f.FindComponent("KodRehBtn"))) {
+        static const TPickerDef kStocks{"STSABIT", {{"STOK_KODU", "#500"}, {"STOK_ADI", "#1575"}}, "#2205"};
+        picker->Lookup(kStocks);
+        picker->OnClick = Method(&f, &TGnlFatFrm::KodRehBtnClick);
+    }
+}
 
 // The lines of a stored document come with the first entry. Later the page is as it was left, with the line that was being typed.
 void TGnlFatFrm::KalemTSEnter(TComponent*)
 {
     if (KalemQ->State() >= dsEdit && !FGnlKalem.STra_KOD.isEmpty())
         return;
-    KalemQ->RightChecking = KalemQ->DeleteWarning = false;       // the document is asked for as a whole
-    KalemQ->AfterInsertOpr = aiNone;
-    KalemQ->AfterUpdateOpr = auNone;
-    KalemQ->AfterDeleteOpr = adNone;
-    if (auto* picker = dynamic_cast<TRehberBtn*>(FindComponent("KodRehBtn")); picker && !picker->OnClick) {
-        static const TPickerDef kStocks{"STSABIT", {{"STOK_KODU", "#500"}, {"STOK_ADI", "#1575"}}, "#2205"};
-        picker->Lookup(kStocks);
-        picker->OnClick = Method(this, &TGnlFatFrm::KodRehBtnClick);
-    }
-    GnlFat->Flagler += fgFromGFatFrm;
+    Connect(*this);
     if (!GnlFat->IsYeni() && !KalemSayisi()) {
         KalemListesi->ClearAllLines();
         GnlFat->KalemleriGetir(false);
