@@ -9,6 +9,7 @@
 #include "module/invoice/form/attachments_form.h"
 #include "module/invoice/form/line_editor.h"
 #include "module/ui/framework/message_numbers.h"
+#include "platform/ui/layout.h"
 using namespace line_editor;
 
 void TGnlFatFrm::WndProc(TMessage& message)
@@ -25,6 +26,46 @@ void TGnlFatFrm::WndProc(TMessage& message)
 }
 
 // ---- Entering the page
+
+// A plain line has one row of fields, and the list below it takes the height that is left.
+void TGnlFatFrm::ArrangeLinesPage()
+{
+    for (TTabSheet* only : {tsClassic.get(), tsItems.get()})
+        only->SetTabVisible(false);                     // a tab row with one tab says nothing
+    const bool goesBack = IsReturn(*GnlFat);
+    for (TWinControl* field : {static_cast<TWinControl*>(IadeFatNo), static_cast<TWinControl*>(IadeFatTarih)}) {
+        if (field)
+            field->SetVisible(goesBack);
+        for (int i = 0; field && i < KalemListesi->StrColumnCount(); i++)
+            if (TStrColumn& column = KalemListesi->StrColumns(i); column.FocusControl == field)
+                column.SetColVisible(goesBack);
+    }
+    _KalemDetGrp->SetVisible(SipNoList || IrsNoList || TalepNoList);         // else the status line has what it shows
+    KalemGosterGrp->SetCaption({});
+    KalemListesi->RowSelect = true;
+    for (const auto& [panel, text] : {std::pair(0, "Kalem"), {12, "Toplam Miktar"}, {14, "Stok Bakiye"}}) {
+        MesajSB->SetPanel(panel, text);
+        MesajSB->SetPanel(panel + 1, {});
+        MesajSB->Panels(panel).SetWidth(TextWidth(text) + 16);
+        MesajSB->Panels(panel + 1).SetWidth(panel ? 90 : 60);
+    }
+    _KalemGrp->Rare().OnResize = KalemListesi->Rare().OnResize = Method(this, &TGnlFatFrm::LinesPageResize);
+    ArrangeLineGroup();
+}
+
+// The fields wrap to the width, and the name of the stock takes what the other columns leave.
+void TGnlFatFrm::LinesPageResize(TComponent* sender)
+{
+    if (sender == _KalemGrp)
+        return ArrangeLineGroup();
+    TStrGrid& grid = *KalemListesi;
+    int left = grid.Width() - 2 - 16;                   // frame and scroll bar
+    for (int column = 0; column < grid.ColCount(); column++)
+        left -= std::max(grid.ColWidths(column), 0);
+    for (int i = 0; i < grid.StrColumnCount(); i++)
+        if (TStrColumn& name = grid.StrColumns(i); name.FocusControl == Isim)
+            name.SetWidth(std::max(name.Width() + left, 200));
+}
 
 // New lines take over what the first one has.
 static void TakeDefaults(TGnlFatFrm& f)
@@ -174,6 +215,7 @@ void TGnlFatFrm::RefreshAfterLineChange(TMessage&)
     header.Toplam_Mik = lines.ToplamMiktar('1', false);
     header.Toplam_Mal_Agirligi = lines.ToplamMiktar('1', true);
     Put(TopMik, header.Toplam_Mik);
+    MesajSB->SetPanel(13, FormatNDSValue(header.Toplam_Mik, GnlFat->NDSVal[ndstMiktar], GnlFat->NDSOndalikTipi));
     QStringList orders, waybills, requests;
     lines.NumaraListesi(orders, false, nullptr);
     lines.NumaraListesi(waybills, true, nullptr);

@@ -31,6 +31,7 @@ void TGnlFatFrm::KalemTSEnter(TComponent*)
     if (KalemQ->State() >= dsEdit && !FGnlKalem.STra_KOD.isEmpty())
         return;
     Connect(*this);
+    ArrangeLinesPage();
     if (!GnlFat->IsYeni() && !KalemSayisi()) {
         KalemListesi->ClearAllLines();
         GnlFat->KalemleriGetir(false);

@@ -287,7 +287,8 @@ void TGnlFatFrm::KalemiGrideYaz(TGnlKalem* line, bool isNew, const QString& rowT
         cells[0] += " X";                               // closed
     if (StokKilitli(GnlFat->Ust.FtIrSip, *line))
         cells[0] += " K";
-    grid.SetRows(row, cells.mid(0, grid.ColCount()));
+    for (int column = 0; column < grid.ColCount(); column++)
+        grid.SetCells(column, row, cells.value(column));
     if (!line->KalemFlag.contains(kfOkunuyor))
         grid.MoveTo(1, row);
 }

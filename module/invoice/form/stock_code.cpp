@@ -294,6 +294,7 @@ void TGnlFatFrm::KodExit(TComponent*)
     FOzellikFiyati = NumberIn(*KalemQ, DovTip && IntegerIn(*KalemQ, "STHAR_DOVTIP") ? "STHAR_DOVFIAT" : "STHAR_BF");
     if (FlagBarkod && GnlPrm->BarkodluIslem == 'E' && isNew)
         return StoreCurrentLine(Miktar);                // scanned goods go into the document at once
-    const bool ownName = IsHizmetKodu(FGnlKalem.STra_KOD) && Isim && Isim->CanFocus();
-    FocusAndSelect(ownName ? Isim.get() : FindNext(Kod, true), !ownName);
+    // On to what the line lacks: the name of a service, else the quantity. The warehouse between them has its value.
+    const bool ownName = IsHizmetKodu(FGnlKalem.STra_KOD) && Isim && Isim->CanFocus(), depotKnown = !DepoKod || IntegerIn(*KalemQ, "DEPO_KODU") > 0;
+    FocusAndSelect(ownName ? Isim.get() : depotKnown && Miktar && Miktar->CanFocus() ? Miktar.get() : FindNext(Kod, true), !ownName);
 }

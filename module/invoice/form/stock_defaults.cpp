@@ -125,7 +125,11 @@ struct StockDefaults {
             Open(f.SarjSeri, header.SarjFaturasi == TSarjTip::ftSarjAnlik);
             Put(f.SarjSeri, detail.SarjSeri);
         }
-        if (OneOf(kind, {afSFat, afSIrs}) && IsReturn(document)) {
+        const bool goesBack = OneOf(kind, {afSFat, afSIrs}) && IsReturn(document);
+        Open(f.IadeFatNo, goesBack);
+        Open(f.IadeFatTarih, goesBack);
+        Picker("IadeFatNoRehBtn", goesBack);
+        if (goesBack) {
             Put(f.IadeFatNo, detail.IadeFaturaNo);
             if (detail.IadeFaturaTarihi.isValid())
                 Put(f.IadeFatTarih, DateText(detail.IadeFaturaTarihi));
@@ -304,11 +308,13 @@ struct StockDefaults {
 
     void Balance() const
     {
-        if (!f.SBakiye)
+        if (!f.SBakiye)                                  // the user may not see it
             return;
         const bool oneDepot = kind == afLokalDepo && prm.C_Yedek7 == 'H';
-        f.SBakiye->SetFloat(document.KalemBakiye(false, *f.Query2, line.STra_KOD, NeededSession().Branch(), oneDepot ? IntegerIn(row, "DEPO_KODU") : 0, line.Yapkod,
-                                                 !oneDepot && f.SeparatedOrderStock(line.STra_SIP_TURU), false));
+        const double balance = document.KalemBakiye(false, *f.Query2, line.STra_KOD, NeededSession().Branch(), oneDepot ? IntegerIn(row, "DEPO_KODU") : 0, line.Yapkod,
+                                                 !oneDepot && f.SeparatedOrderStock(line.STra_SIP_TURU), false);
+        f.SBakiye->SetFloat(balance);
+        f.MesajSB->SetPanel(15, FormatNDSValue(balance, document.NDSVal[ndstMiktar], document.NDSOndalikTipi));
     }
 };
 }
