@@ -145,6 +145,16 @@ void TGnlFatFrm::MoveToNextPage()
         StoreCurrentLine(this);
 }
 
+// Enter in an empty stock field: there are no more lines.
+bool TGnlFatFrm::DialogKey(uint16_t key, unsigned shift)
+{
+    const bool done = key == VK_RETURN && !shift && Kod && ActiveControl() == Kod && KalemQ->State() == dsInsert && Kod->Text().trimmed().isEmpty() && KalemSayisi();
+    if (!done)
+        return TFormChild::DialogKey(key, shift);
+    MoveToNextPage();
+    return true;
+}
+
 bool TGnlFatFrm::CallIntegrationEvent(bool first, bool ask) { return CheckIntegratedChange(this, first, ask, nullptr); }
 
 bool TGnlFatFrm::CheckPriceDifferenceInvoice()
