@@ -1,19 +1,114 @@
-// Lines as a user types them, with the keyboard alone and without a display.
+// Lines as a user types them, with the keyboard alone: what goes into the tables, what is refused, and where the cursor stands then.
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/error_list_form.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/params/params.h"
 #include "platform/base/check.h"
 #include "platform/database/test_database.h"
 
-static QStringList told;                                // what the user was shown since the last question
+static QStringList told;                                // what the user was shown
+static void Run(const char* sql) { NeededSession().Connection().run(sql); }
 
 static QString Value(const QString& sql)
 {
     TXQuery q;
     return q.RecSQL(sql) ? q.Fields(0).AsString() : QString("none");
+}
+
+static QString StoredLines(const QString& number)
+{
+    return Value("select string_agg(concat_ws(' ',stok_kodu,trim_scale(sthar_gcmik),trim_scale(sthar_bf),nullif(trim_scale(case isktipi when 'T' then sthar_satisk else sthar_satisk*100000 end),0)),', ' order by sira)"
+                 " from sthar where fisno='" + number.rightJustified(15, '0') + '\'');
+}
+
+// Keys: \n Enter, ^ page up, _ page down, + F8 (new line), ~ F7 (delete), < Shift+Tab.
+static void Press(TGnlFatFrm& form, const char* keys)
+{
+    for (const QChar key : QString::fromUtf8(keys)) {
+        switch (key.unicode()) {
+        case '^': form.Key(VK_PRIOR); break;
+        case '_': form.Key(VK_NEXT); break;
+        case '+': form.Key(VK_F8); break;
+        case '~': form.Key(VK_F7); break;
+        case '<': form.Key(VK_TAB, ssShift); break;
+        default: form.Type(QString(key).toUtf8().constData());
+        }
+        while (ProcessMessages()) {}
+    }
+}
+
+static TGnlFatFrm* Open(const QString& number)
+{
+    TGnlFatFrm* form = TGnlFatFrm::FormOlustur(nullptr, afSFat);
+    form->Type((number + "\n120001\n").toUtf8().constData());
+    for (int i = 0; i < 20 && form->SayfaKontrol->ActivePage() == form->UstTS; i++)
+        Press(*form, "\n");
+    CHECK(form->SayfaKontrol->ActivePage() == form->KalemTS && form->ActiveControl() == form->Kod);
+    return form;
+}
+
+static void Expect(const QString& what, const QString& found, const QString& expected)
+{
+    if (found != expected)
+        std::printf("%s: '%s' instead of '%s'\n", qPrintable(what), qPrintable(found), qPrintable(expected)), failures++;
+}
+
+struct TCase { const char *name, *keys, *lines, *told, *focus; };
+static constexpr char kThree[] = "STK-001 10 100 10, STK-002 4 250, STK-003 5 80";
+#define THREE "STK-001\n10\n100\n10\nSTK-002\n4\n250\n\nSTK-003\n5\n80\n\n"
+static const TCase kCases[] = {
+    {"first example", THREE, kThree, "", "Kod"},
+    {"prices of the cards", "STK-001\n2\n\n\nSTK-005\n3\n\n\n", "STK-001 2 100, STK-005 3 10", "", "Kod"},
+    {"unknown stock", "YOK-1\n", "", "Stok kodu bulunamadı.", "Kod"},
+    {"code typed too long", "STK-001STK-001STK-001STK-001STK-001STK-001\n", "", "Stok kodu bulunamadı.", "Kod"},
+    {"quotes in a code", "'; drop table sthar; #\n", "", "Stok kodu bulunamadı.", "Kod"},
+    {"a locked stock", "STK-004\n", "", "Stok Kodu:STK-004 Stok kilitli.", "Kod"},
+    {"then another one", "STK-004\nSTK-001\n1\n\n\n", "STK-001 1 100", "Stok Kodu:STK-004 Stok kilitli.", "Kod"},
+    {"letters in a number", "STK-001\n1a2b\n\n\n", "STK-001 12 100", "", "Kod"},
+    {"quantity 0", "STK-001\n0\n", "", "Miktar sıfır olamaz.", "Miktar"},
+    {"price 0", "STK-001\n1\n0\n", "", "Fiyat sıfır olamaz.", "Fiyat"},
+    {"discount above 100", "STK-001\n1\n\n101\n", "", "İskonto oranı 0 ile 100 arasında olmalıdır.", "Iskonto1"},
+    {"put right", "STK-001\n1\n\n101\n5\n", "STK-001 1 100 5", "", "Kod"},
+    {"the quantity of the middle line corrected", THREE "^^\n7\n\n\n", "STK-001 10 100 10, STK-002 7 250, STK-003 5 80", "", "Kod"},
+    {"its stock exchanged", THREE "^^STK-005\n7\n\n\n", "STK-001 10 100 10, STK-005 7 10, STK-003 5 80", "", "Kod"},
+    {"deleted", THREE "^^~", "STK-001 10 100 10, STK-003 5 80", "Kalem silinsin mi?", "Kod"},
+    {"deleted, then one more", THREE "^^~+STK-005\n1\n\n\n", "STK-001 10 100 10, STK-003 5 80, STK-005 1 10", "Kalem silinsin mi?", "Kod"},
+    {"all deleted: no document is left", "STK-001\n1\n\n\n^~", "", "Kalem silinsin mi?", "Kod"},
+    {"and begun again", "STK-001\n1\n\n\n^~STK-002\n1\n\n\n", "STK-002 1 250", "Kalem silinsin mi?", "Kod"},
+    {"back to the code without a change", "STK-001\n3\n90\n<<<\n\n\n\n", "STK-001 3 90", "", "Kod"},
+    {"no more lines", "STK-001\n1\n\n\n\n", "STK-001 1 100", "", "GenIsk1__2"},
+};
+
+static void Typing()
+{
+    Run("update tblstsabit set kilit='E' where stok_kodu='STK-004'");
+    int number = 100;
+    for (const TCase& c : kCases) {
+        const QString no = QString::number(++number);
+        TGnlFatFrm* form = Open(no);
+        told.clear();
+        Press(*form, c.keys);
+        if (form->UstSB->SimplePanel())                 // a refused field says why in the status line
+            told += form->UstSB->SimpleText();
+        const QString lines = StoredLines(no);
+        Expect(c.name, lines, c.lines);
+        Expect(QString(c.name) + ", told", told.join(" | "), QString::fromUtf8(c.told));
+        Expect(QString(c.name) + ", focus", form->ActiveControl() ? form->ActiveControl()->Name() : QString(), c.focus);
+        // The list shows the same lines, and the header stands with them.
+        QStringList shown;
+        for (int row = 1; row < form->KalemListesi->RowCount(); row++)
+            if (!form->KalemListesi->Cells(1, row).isEmpty())
+                shown += form->KalemListesi->Cells(1, row);
+        QStringList codes;
+        for (const QString& line : lines.split(", ", Qt::SkipEmptyParts))
+            codes += line.section(' ', 0, 0);
+        Expect(QString(c.name) + ", list", shown.join(' '), codes.join(' '));
+        Expect(QString(c.name) + ", header", Value("select count(*)||coalesce(min(update_kodu),'') from fatuirs where fatirs_no='" + no.rightJustified(15, '0') + '\''), lines.isEmpty() ? "0" : "1Y");
+        form->Free();
+    }
 }
 
 int main()
@@ -23,46 +118,14 @@ int main()
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     const TPreparedAnswers user({.Form = [](TForm& form) {
-                                     if (auto* list = dynamic_cast<TErrorListForm*>(&form)) {
-                                         told += list->memAciklama->Text();
-                                         list->TamamBtn->Click();
-                                         return true;
-                                     }
-                                     return false;
+                                     auto* list = dynamic_cast<TErrorListForm*>(&form);
+                                     if (!list)
+                                         return false;
+                                     told += list->memAciklama->Text();
+                                     list->TamamBtn->Click();
+                                     return true;
                                  },
                                  .Question = [](const QString& text, int kind) { told += text; return IsQuestion(kind) ? mrYes : mrOk; }});
-    TGnlFatFrm* form = TGnlFatFrm::FormOlustur(nullptr, afSFat);
-    auto state = [&](const char* what) {
-        while (ProcessMessages()) {}
-        std::printf("%-14s page %s focus %s told [%s]\n", what, qPrintable(form->SayfaKontrol->ActivePage()->Name()), form->ActiveControl() ? qPrintable(form->ActiveControl()->Name()) : "-", qPrintable(told.join(" | ")));
-        told.clear();
-    };
-    state("open");
-    form->Type("A1\n");
-    state("number");
-    form->Type("120001\n");
-    state("customer");
-    for (int i = 0; i < 14 && form->SayfaKontrol->ActivePage() == form->UstTS; i++) {
-        form->Type("\n");
-        state("enter");
-    }
-    form->Type("STK-001\n");
-    state("stock");
-    for (TControl* c : form->_KalemGrp->Controls())
-        if (TWinControl* w = c->AsWindow(); w && w->Visible())
-            std::printf("   %s enabled %d stop %d = %s\n", qPrintable(w->Name()), w->Enabled(), w->TabStop, qPrintable(w->Text()));
-    form->Type("10\n");
-    state("quantity");
-    form->Type("100\n");
-    state("price");
-    form->Type("10\n");
-    state("discount");
-    form->Type("\n");
-    state("next");
-    form->Type("\n");
-    state("next");
-    std::printf("%s\n", qPrintable(Value("select string_agg(concat_ws(' ',sira,stok_kodu,sthar_gcmik,sthar_bf,sthar_satisk),',' order by sira) from sthar")));
-    for (int r = 0; r < form->KalemListesi->RowCount(); r++)
-        std::printf("%s\n", qPrintable(form->KalemListesi->Rows(r).join("|")));
+    Typing();
     return failures;
 }
