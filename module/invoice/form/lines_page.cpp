@@ -261,18 +261,16 @@ void TGnlFatFrm::ToolbarCommand(TMessage& message)
         return CommandOfPage(*this, action);
     if (IsLineGridActive())
         return;
-    const int current = GnlFat->FGnlKalemler.KalemIndex(FAktifKalem), count = KalemSayisi();
+    const int count = KalemSayisi(), known = GnlFat->FGnlKalemler.KalemIndex(FAktifKalem), current = known < 0 ? count : known; // a new line stands behind the others
+    const auto show = [this](int index) {                // the cursor stays in its column
+        if (KalemGetir(index, false))
+            FocusAndSelect(ActiveControl(), true);
+    };
     switch (action) {
-    case naFirst: KalemGetir(0, false); break;
-    case naLast: KalemGetir(count - 1, false); break;
-    case naNext:
-        if (current + 1 < count)
-            KalemGetir(current + 1, false);
-        break;
-    case naPrior:
-        if (current > 0)
-            KalemGetir(current - 1, false);
-        break;
+    case naFirst: show(0); break;
+    case naLast: show(count - 1); break;
+    case naNext: show(current + 1); break;
+    case naPrior: show(current - 1); break;
     case naInsert:
         if (KalemQ->State() == dsInsert || !CallIntegrationEvent(true, true))
             return;

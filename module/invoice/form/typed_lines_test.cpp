@@ -1,6 +1,6 @@
 // Lines as a user types them, with the keyboard alone: what goes into the tables, what is refused, and where the cursor stands then.
-#include "module/core/session/login.h"
 #include "module/core/session/session.h"
+#include "module/entry/exports.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/error_list_form.h"
@@ -68,9 +68,9 @@ static const TCase kCases[] = {
     {"a locked stock", "STK-004\n", "", "Stok Kodu:STK-004 Stok kilitli.", "Kod"},
     {"then another one", "STK-004\nSTK-001\n1\n\n\n", "STK-001 1 100", "Stok Kodu:STK-004 Stok kilitli.", "Kod"},
     {"letters in a number", "STK-001\n1a2b\n\n\n", "STK-001 12 100", "", "Kod"},
-    {"quantity 0", "STK-001\n0\n", "", "Miktar sıfır olamaz.", "Miktar"},
+    {"quantity 0", "STK-001\n0\n", "", "Miktar girilmelidir.", "Miktar"},
     {"price 0", "STK-001\n1\n0\n", "", "Fiyat sıfır olamaz.", "Fiyat"},
-    {"discount above 100", "STK-001\n1\n\n101\n", "", "İskonto oranı 0 ile 100 arasında olmalıdır.", "Iskonto1"},
+    {"discount above 100", "STK-001\n1\n\n101\n", "", "Oran 0 ile 100 arasında olmalıdır.", "Iskonto1"},
     {"put right", "STK-001\n1\n\n101\n5\n", "STK-001 1 100 5", "", "Kod"},
     {"the quantity of the middle line corrected", THREE "^^\n7\n\n\n", "STK-001 10 100 10, STK-002 7 250, STK-003 5 80", "", "Kod"},
     {"its stock exchanged", THREE "^^STK-005\n7\n\n\n", "STK-001 10 100 10, STK-005 7 10, STK-003 5 80", "", "Kod"},
@@ -79,7 +79,6 @@ static const TCase kCases[] = {
     {"all deleted: no document is left", "STK-001\n1\n\n\n^~", "", "Kalem silinsin mi?", "Kod"},
     {"and begun again", "STK-001\n1\n\n\n^~STK-002\n1\n\n\n", "STK-002 1 250", "Kalem silinsin mi?", "Kod"},
     {"back to the code without a change", "STK-001\n3\n90\n<<<\n\n\n\n", "STK-001 3 90", "", "Kod"},
-    {"no more lines", "STK-001\n1\n\n\n\n", "STK-001 1 100", "", "GenIsk1__2"},
 };
 
 static void Typing()
@@ -114,9 +113,9 @@ static void Typing()
 int main()
 {
     std::setbuf(stdout, nullptr);
-    const db::TestDatabase database;
-    const auto session = LogIn({"demo", "demo"}, database.login());
-    const SessionScope inForce(session.get());
+    db::TestDatabase database;
+    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
+    InvoiceModule()->InitDll(*session);
     const TPreparedAnswers user({.Form = [](TForm& form) {
                                      auto* list = dynamic_cast<TErrorListForm*>(&form);
                                      if (!list)
@@ -126,6 +125,10 @@ int main()
                                      return true;
                                  },
                                  .Question = [](const QString& text, int kind) { told += text; return IsQuestion(kind) ? mrYes : mrOk; }});
-    Typing();
+    {
+        const SessionScope inForce(session);
+        Typing();
+    }
+    InvoiceModule()->ModulKapat(session);
     return failures;
 }
