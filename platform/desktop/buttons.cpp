@@ -3,6 +3,7 @@
 #include "platform/desktop/view.h"
 #include "platform/ui/button.h"
 #include "platform/ui/menu.h"
+#include "platform/ui/tag_editor.h"
 #include "platform/ui/tool_bar.h"
 
 namespace {
@@ -54,6 +55,27 @@ protected:
         look::Button(painter, rect(), State() | (held && underMouse() ? QStyle::State_Sunken : QStyle::State_None), button.Default);
         Label(painter, rect(), bit ? bit->Glyph() : QString(), button.Caption(), Lit(),
               !Lit() ? look::Faint : button.Default ? look::Surface : ColorOf(button.Font().Color, look::Text));
+    }
+};
+
+class TagsView : public View {
+public:
+    TagsView(TTagEditor& tags, QWidget* parent) : View(tags, parent) {}
+protected:
+    void Paint(QPainter& painter) override
+    {
+        const auto& tags = As<TTagEditor>();
+        look::Field(painter, rect(), State(), look::Surface);
+        for (size_t i = 0; i < tags.Places().size(); i++) {
+            const auto& [box, cross] = tags.Places()[i];
+            const QRect area(box.x, box.y, box.w, box.h), text = area.adjusted(TTagEditor::Spacing, 0, -TTagEditor::Spacing, 0);
+            look::Box(painter, area, look::Chosen, ColorOf(tags.TagColor, look::AccentPale));
+            painter.setPen(Lit() ? ColorOf(tags.TextColor, look::AccentDark) : look::Faint);
+            const QRect room = cross ? QRect(text.topLeft(), QPoint(cross - 3, text.bottom())) : text;
+            painter.drawText(room, Qt::AlignVCenter | Qt::TextSingleLine, painter.fontMetrics().elidedText(tags.Tags[int(i)], Qt::ElideRight, room.width() + 1));
+            if (cross)
+                painter.drawText(QRect(cross, area.top(), area.right() - cross, area.height()), Qt::AlignVCenter, "×");
+        }
     }
 };
 
@@ -179,5 +201,7 @@ View* MakeButton(TControl& control, QWidget* parent)
         return new CheckView(*control.AsWindow(), parent);
     if (auto* button = dynamic_cast<TToolButton*>(&control))
         return new ToolView(*button, parent);
+    if (auto* tags = dynamic_cast<TTagEditor*>(&control))
+        return new TagsView(*tags, parent);
     return nullptr;
 }

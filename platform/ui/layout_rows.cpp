@@ -62,6 +62,8 @@ Rows::Rows(TWinControl& b, const TBounds& a) : box(b), area(a)
 void Rows::Add(TControl* label, TControl* main, Kind kind)
 {
     TSize size = Natural(*main, {area.w, area.h});
+    if (kind == Kind::Check || kind == Kind::Label)     // their text stands as low as that of a field beside them
+        size.h += std::max(0, (FieldHeight - size.h) / 2);
     const int text = label ? Natural(*label, {area.w, area.h}).w : 0;
     cells.push_back({label, main, kind, int(extras.size()), 0, size, text});
 }

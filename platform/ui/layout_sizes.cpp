@@ -6,6 +6,7 @@
 #include "platform/ui/layout_parts.h"
 #include "platform/ui/list.h"
 #include "platform/ui/picture.h"
+#include "platform/ui/tag_editor.h"
 #include "platform/ui/tool_bar.h"
 #include <typeindex>
 
@@ -15,7 +16,7 @@ static Kind Classify(const TControl& control)
     const auto is = [&]<class T>(T*) { return dynamic_cast<const T*>(&control) != nullptr; };
     if (is((TLabel*)nullptr)) return Kind::Label;
     if (is((TMemo*)nullptr)) return Kind::Memo;
-    if (is((TListBox*)nullptr)) return Kind::Memo;
+    if (is((TListBox*)nullptr) || is((TTagEditor*)nullptr)) return Kind::Memo;
     if (is((TCustomEdit*)nullptr) || is((TComboBox*)nullptr) || is((TDateTimePicker*)nullptr)) return Kind::Field;
     if (is((TCheckBox*)nullptr) || is((TRadioButton*)nullptr)) return Kind::Check;
     if (is((TButton*)nullptr)) return Kind::Button;
@@ -100,7 +101,12 @@ TSize Natural(TControl& c, TSize most)
     case Kind::Label: size = TextSize(static_cast<TLabel&>(c)); break;
     case Kind::Field: size = {FieldWidth(Characters(c)) + (dynamic_cast<TCustomEdit*>(&c) ? 0 : 22), FieldHeight}; break;
     case Kind::Check: size = {text + 24, FieldHeight - 4}; break;
-    case Kind::Memo: size = {FieldWidth(c.Chars > 0 ? c.Chars : 33), dynamic_cast<TListBox*>(&c) ? 5 * FieldHeight + 4 : 3 * LabelHeight + 10}; break;
+    case Kind::Memo:
+        if (dynamic_cast<TTagEditor*>(&c)) {
+            size = {FieldWidth(c.Chars > 0 ? c.Chars : 44), 2 * TTagEditor::Spacing + TTagEditor::TagHeight};
+            break;
+        }
+        size = {FieldWidth(c.Chars > 0 ? c.Chars : 33), dynamic_cast<TListBox*>(&c) ? 5 * FieldHeight + 4 : 3 * LabelHeight + 10}; break;
     case Kind::Button: {
         const auto* withIcon = dynamic_cast<TBitBtn*>(&c);
         size = {std::max(88, text + (withIcon && !withIcon->Glyph().isEmpty() ? 50 : 28)), ButtonHeight};

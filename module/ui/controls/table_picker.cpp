@@ -48,10 +48,8 @@ public:
             Liste->SetColWidths(column, std::clamp(widths[column].toInt(), 20, 2000));
     }
     int Picked() const { return Liste->Row() - 1 < int(shown.size()) ? shown[size_t(Liste->Row() - 1)] : -1; }
-    std::vector<int> Ticked() const
-    {
-        return ticked.empty() && Picked() >= 0 ? std::vector{Picked()} : std::vector(ticked.begin(), ticked.end());
-    }
+    std::vector<int> TickedOnly() const { return {ticked.begin(), ticked.end()}; }
+    std::vector<int> Ticked() const { return ticked.empty() && !touched && Picked() >= 0 ? std::vector{Picked()} : TickedOnly(); }
     const TTableSearch& Rows() const { return search; }
 
 private:
@@ -92,6 +90,7 @@ private:
     void TamamClick(TComponent*) { ModalResult = mrOk; }
     void HepsiClick(TComponent* sender)                 // what is shown
     {
+        touched = true;
         for (const int row : shown)
             sender == HepsiniSec ? void(ticked.insert(row)) : void(ticked.erase(row));
         Liste->Repaint();
@@ -100,6 +99,7 @@ private:
     {
         if (place < 0 || place >= int(shown.size()))
             return;
+        touched = true;
         if (const int row = shown[size_t(place)]; !ticked.erase(row))
             ticked.insert(row);
         Liste->Repaint();
@@ -163,6 +163,7 @@ private:
     }
 
     const bool multiple;
+    bool touched = false;                               // the user set or took away a tick
     TTableSearch search;
     std::vector<int> shown;
     std::set<int> ticked;                               // rows of the search, shown or not
@@ -213,7 +214,7 @@ std::optional<std::vector<TPickedRow>> ShowMultiPicker(const TPickerRequest& req
     if (form->ShowModal() != mrOk)
         return {};
     std::vector<TPickedRow> rows;
-    for (const int row : form->Ticked())
+    for (const int row : request.noneAllowed ? form->TickedOnly() : form->Ticked())
         rows.push_back(RowOf(form->Rows(), row, names));
     return rows;
 }

@@ -23,6 +23,7 @@ struct TPickerRequest {
     QString caption{};
     QString text{};                                     // searched for at once
     std::vector<QStringList> rows{};                    // in place of a table
+    bool noneAllowed = false;                           // of several: no tick means none, not the current row
 };
 
 class TPickedRow {
