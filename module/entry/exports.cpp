@@ -1,9 +1,12 @@
 #include "module/entry/exports.h"
 #include "module/core/diagnostics/profiler.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/modules/version.h"
 #include "module/core/session/session.h"
+#include "module/core/settings/desktop_settings.h"
 #include "module/core/settings/special_params.h"
 #include "module/entry/main_data_module.h"
+#include "module/ui/framework/menu_images.h"
 #include "platform/base/errors.h"
 #include "platform/system/registry.h"
 #include "platform/ui/screen.h"
@@ -79,7 +82,7 @@ std::vector<TProgramInfo> Programs()
     for (const TMenuGroup& group : MenuGroups())
         for (const TProgramRow& row : ProgramTable())
             if (qstrcmp(row.group, group.name) == 0)
-                programs.push_back({row.module, row.program, Plain(group.caption), Plain(row.caption)});
+                programs.push_back({row.module, row.program, Plain(group.caption), Plain(row.caption), TKorvanMenuImageManager::IconOf(row.module, row.program)});
     return programs;
 }
 
@@ -140,6 +143,8 @@ const TModuleExports* InvoiceModule()
         .OpenModulProgram = OpenModulProgram,
         .RaporCalistir = RaporCalistir,
         .CloseActiveModulForm = CloseActiveModulForm,
+        .DesktopSetting = [](TBasisClass& session, const QString& name) { return For(session, [&] { return GetDesktopSettingItem(dsUserInfo, name).RegData; }); },
+        .SaveDesktopSetting = [](TBasisClass& session, const QString& name, const QString& value) { For(session, [&] { SaveDesktopSetting(dsUserInfo, value, name); }); },
         // The answers of a module without these services; the document programs put theirs here.
         .FatFormAc = [](TBasisClass&, int, const QString&, const QString&, bool) { return false; },
         .FaturaDetayGoster = [](TBasisClass& session, QChar, const QString&, const QString&, bool, int) {
@@ -151,6 +156,7 @@ const TModuleExports* InvoiceModule()
         .KorvanDLLCanUnLoad = KorvanDLLCanUnLoad,
         .SetCurrentGenelDLL = [](const QString& library) { libraryName = library; },
         .IsKorvanAppRTL = [](TBasisClass& session) { const int culture = session.State().CalismaKulturNumarasi; return culture == 2 || culture == 6; },
+        .Version = [] { return FormatVersion(); },
         .GetCallerIndetifier = [](TBasisClass& session) { return session.State().KorvanUserName + '@' + QSysInfo::machineHostName(); },
         .GetMainformHandle = [] { TForm* main = Application().MainForm; return main ? main->Handle() : 0; },
         .DoNotShowMainForm = [](bool hide) { if (TForm* main = Application().MainForm) main->SetVisible(!hide); },

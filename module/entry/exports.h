@@ -5,7 +5,7 @@
 #include <QDateTime>
 class TForm;
 
-struct TProgramInfo { int module = 0, program = 0; QString group, caption; };
+struct TProgramInfo { int module = 0, program = 0; QString group, caption; const char* icon = nullptr; };
 
 struct TModuleExports {
     TBasisClass* (*OpenSession)(const TLoginRequest& request, const db::Login* database);  // logs in; null: the database of the machine settings
@@ -21,6 +21,9 @@ struct TModuleExports {
     void (*RaporCalistir)(TBasisClass& session, int module, int program, int draft, int kind, const QString& file);     // a report with a saved draft
     bool (*CloseActiveModulForm)(TBasisClass& session);                 // false: there is none, or it refused
 
+    QString (*DesktopSetting)(TBasisClass& session, const QString& name);                   // what the shell keeps for this user; empty: nothing yet
+    void (*SaveDesktopSetting)(TBasisClass& session, const QString& name, const QString& value);
+
     bool (*FatFormAc)(TBasisClass& session, int kind, const QString& number, const QString& customer, bool print);      // opens a document; false: not possible
     void (*FaturaDetayGoster)(TBasisClass& session, QChar kind, const QString& number, const QString& customer, bool print, int branch);    // shows one
     QString (*PDFPath)(TBasisClass& session, int approval);             // PDF of the document behind an approval; empty when none was made
@@ -30,6 +33,7 @@ struct TModuleExports {
     bool (*KorvanDLLCanUnLoad)();                                       // one less; true when it was the last
     void (*SetCurrentGenelDLL)(const QString& library);                 // name of this library in errors that leave it; empty: none
     bool (*IsKorvanAppRTL)(TBasisClass& session);                       // the culture writes from right to left
+    QString (*Version)();                                               // of the suite, for error reports
     QString (*GetCallerIndetifier)(TBasisClass& session);               // "user@machine", for the logs of others
     uint32_t (*GetMainformHandle)();                                    // window handle of the host's main form, 0 without one
     void (*DoNotShowMainForm)(bool hide);                               // programs run without the host's main window

@@ -1,6 +1,6 @@
 #include "module/entry/main_data_module.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/rights/program_rights.h"
+#include "module/core/rights/right_request.h"
 #include "module/core/session/session.h"
 #include "module/ui/framework/base_form.h"
 #include "platform/base/errors.h"
@@ -103,7 +103,7 @@ void TFaturaMainForm::ProgramClick(TComponent* sender)
     const TMenuItem& item = static_cast<TMenuItem&>(*sender);
     const TProgramRow& row = *RowOf(item);
     if (const Verdict right = CheckDateLockForDate({row.module, row.program}, poView); !right) {
-        ShowMessageDialog(right.reason, mkWarning);
+        TellRefusal({row.module, row.program}, right);
         return;
     }
     const ProgramScope program(row.module, row.program);

@@ -71,6 +71,9 @@ void View::Changed(TControl&, TChange what)
     queue.push_back(this);
 }
 
+static bool mirrored = false;
+void MirrorForms(bool on) { mirrored = on; }
+
 void View::Settle()
 {
     for (size_t i = 0; i < queue.size(); i++)           // it may grow meanwhile
@@ -89,8 +92,14 @@ void View::Take(TChanges changes)
     if (changes.contains(TChange::Bounds) && !isWindow()) {
         const TBounds& at = control->Bounds();
         const QPoint origin = static_cast<View*>(parentWidget())->Origin();
-        setGeometry(at.x + origin.x(), at.y + origin.y(), at.w, at.h);
+        // For languages that are written from right to left the whole form is mirrored, here and nowhere else.
+        const int x = mirrored && control->Parent() ? control->Parent()->Width() - at.x - at.w : at.x;
+        setGeometry(x + origin.x(), at.y + origin.y(), at.w, at.h);
     }
+    if (changes.contains(TChange::Bounds) && mirrored && control->AsWindow())
+        for (TControl* child : control->AsWindow()->Controls())
+            if (View* view = Of(child); view && view->parentWidget() == this)
+                view->Take({TChange::Bounds});
     if (changes.contains(TChange::Children) || changes.contains(TChange::Page))
         SyncChildren();
     if (!isWindow() && (changes.contains(TChange::Visible) || changes.contains(TChange::Bounds)))

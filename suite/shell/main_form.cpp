@@ -1,6 +1,9 @@
 #include "suite/shell/main_form.h"
 #include "platform/ui/screen.h"
 
+static const QString Recent = "SON_PROGRAMLAR";
+static QString NumberOf(const TProgramInfo& program) { return QString("%1/%2").arg(program.module).arg(program.program); }
+
 TMainForm::TMainForm(const TModuleExports& exports, TBasisClass& session) : TForm(nullptr, "MainForm"), module(exports), programs(exports.Programs())
 {
     SetCaption("Korvan Fatura");
@@ -29,6 +32,7 @@ TMainForm::TMainForm(const TModuleExports& exports, TBasisClass& session) : TFor
         Programlar->SetCells(col, 0, columns[col].title);
         Programlar->SetColWidths(col, columns[col].width);
     }
+    Programlar->OnCellLook = Method(this, &TMainForm::ProgramLook);
     Durum->AddPanel(260).SetText(module.GetCallerIndetifier(session));
     Durum->AddPanel(90);                                // program in use
     Durum->AddPanel();                                  // notices of the module
@@ -37,6 +41,7 @@ TMainForm::TMainForm(const TModuleExports& exports, TBasisClass& session) : TFor
 void TMainForm::Create()
 {
     TForm::Create();
+    recent = module.DesktopSetting(*session, Recent).split(' ', Qt::SkipEmptyParts);
     AraChange(nullptr);
     OpenFormsChanged();
 }
@@ -45,6 +50,12 @@ void TMainForm::Activate()
 {
     TForm::Activate();
     OpenFormsChanged();
+}
+
+void TMainForm::ProgramLook(int col, int row, TCellLook& look)
+{
+    if (col == 1 && row > 0 && size_t(row) <= shown.size())
+        look.icon = shown[size_t(row) - 1]->icon;
 }
 
 // Every word typed has to be in the program's name, its group or its number.
@@ -64,9 +75,11 @@ void TMainForm::AraChange(TComponent*)
     for (const TProgramInfo& program : programs)
         if (Fits(program, Ara->Text()))
             shown.push_back(&program);
+    const auto age = [&](const TProgramInfo* program) { return size_t(recent.indexOf(NumberOf(*program))); };      // never opened: the greatest
+    std::ranges::stable_sort(shown, {}, age);
     Programlar->SetRowCount(int(shown.size()) + 1);
     for (size_t i = 0; i < shown.size(); i++)
-        Programlar->SetRows(int(i) + 1, {shown[i]->group, shown[i]->caption, QString("%1/%2").arg(shown[i]->module).arg(shown[i]->program)});
+        Programlar->SetRows(int(i) + 1, {shown[i]->group, shown[i]->caption, NumberOf(*shown[i])});
     Programlar->MoveTo(0, 1);
 }
 
@@ -91,13 +104,26 @@ void TMainForm::ProgramAc(TComponent*)
         return;
     const TProgramInfo& program = *shown[size_t(row) - 1];
     Ara->SetText("");                                   // the next search starts afresh
+    Open(program);
+}
+
+void TMainForm::Open(const TProgramInfo& program)
+{
+    constexpr qsizetype kept = 8;
+    const QString number = NumberOf(program);
+    if (recent.value(0) != number) {
+        recent.removeAll(number);
+        recent.prepend(number);
+        recent.resize(std::min(recent.size(), kept));
+        module.SaveDesktopSetting(*session, Recent, recent.join(' '));
+        AraChange(nullptr);
+    }
     module.ProgramCalistir(*session, program.module, program.program);
 }
 
 void TMainForm::ProgramMenuClick(TComponent* item)
 {
-    const TProgramInfo& program = programs.at(size_t(item->Tag));
-    module.ProgramCalistir(*session, program.module, program.program);
+    Open(programs.at(size_t(item->Tag)));
 }
 
 void TMainForm::OpenFormsChanged()

@@ -29,6 +29,8 @@ private:
     void AraChange(TComponent*);                        // shows what fits the letters typed
     void ProgramAc(TComponent*);                        // opens the chosen one
     void ProgramMenuClick(TComponent* item);
+    void Open(const TProgramInfo& program);
+    void ProgramLook(int col, int row, TCellLook& look);
     void PencereClick(TComponent* item);
     void KapatClick(TComponent*) { CloseProgram(); }
     void CikisClick(TComponent*) { Close(); }
@@ -36,5 +38,6 @@ private:
     const TModuleExports& module;
     const std::vector<TProgramInfo> programs;
     std::vector<const TProgramInfo*> shown;             // by row
+    QStringList recent;                                 // "1/7": what this user opened last comes first
     TMenuItem* windows = nullptr;
 };

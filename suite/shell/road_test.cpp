@@ -102,6 +102,11 @@ static void TheRoad(const db::TestDatabase& database)
     CHECK(told.last() == "Bağlantı koptu." && prepared == before + 1);
     shell->Free();
     CHECK(Screen().Forms().empty());
+
+    // What the user opened last stands first the next time.
+    shell = new TShell(*InvoiceModule(), [&] { return database.login(); });
+    CHECK(shell->Start() && shell->Main()->Programlar->Cells(2, 1) == "1/990");
+    shell->Free();
 }
 
 static void Refusals(const db::TestDatabase& database)

@@ -53,7 +53,7 @@ void TShell::Error(TComponent* sender, const std::exception& error)
         AskUser(text, mkWarning);
         return;
     }
-    LogError(sender ? sender->ClassName() + ' ' + sender->Name() : "program", text);
+    LogError(module.Version() + ' ' + (sender ? sender->ClassName() + ' ' + sender->Name() : "program"), text);
     if (dynamic_cast<const EConnectionError*>(&error))
         try {                                           // a private server that was killed starts again: the user only repeats the last step
             const TBusyCursor busy;

@@ -43,3 +43,22 @@ QString ApplyIslemHesKodu(const QString& account, const QString& operationType)
             return Filled(rows->Text("HEDEFHESKOD", i), account);
     return account;
 }
+
+QString GetEnfFarkHesKod(const QString& account)
+{
+    if (account.isEmpty())
+        return {};
+    const auto found = NeededSession().Connection().run(
+        "select m.enf_fark_heskod from muplan m join muplan d on d.hesap_kodu = m.enf_fark_heskod and d.calis_bag = 'F' where m.hesap_kodu in ($1, $2) order by m.agm desc limit 1",
+        {account.toStdString(), account.left(3).toStdString()});
+    return found->rows() ? QString::fromUtf8(found->text(0, 0).value_or("")) : account;
+}
+
+std::optional<TAccountType> BuildAccountTypeCodes(const TAccountSide& of)
+{
+    const bool account = of.recordKind == 'M' || of.recordKind == 'S';
+    const QString code = (account ? of.account : of.customer).left(35);
+    if (!(account ? of.accountGiven : of.customerGiven) && code.isEmpty())
+        return std::nullopt;
+    return TAccountType{code, QString(account ? 'S' : 'C') + of.side};
+}

@@ -67,7 +67,7 @@ int TKorvanMenuImageManager::GetImageIndex(const QString& kod) { return int(Imag
 
 const char* TKorvanMenuImageManager::IconOf(int module, int program)
 {
-    const int place = GetImageIndex(GetImageKod(module, program));
+    const int own = GetImageIndex(GetImageKod(module, program)), place = own < 0 ? GetImageIndex(GetImageKod(module, -1)) : own;
     return place < 0 ? nullptr : Images().icons.at(place).constData();
 }
 

@@ -9,6 +9,6 @@ struct TKorvanMenuImageManager {
     static void AddToImageList(int product, int module, int program, const QString& kod);      // the first entry of a program stays
     static void FillImageList(TImageList& images);      // all pictures; GetImageIndex is the place in it
     static int GetImageIndex(const QString& kod);       // -1: no picture
-    static const char* IconOf(int module, int program); // its name in the icon theme; null without one
+    static const char* IconOf(int module, int program); // its name in the icon theme, else that of its module; null without one
     static int GetWidgetImageIndex(const QString& widgetClass);         // of a window of the desk; 0 for an unknown one
 };

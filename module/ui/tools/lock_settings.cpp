@@ -9,7 +9,7 @@
 #include "module/ui/grids/cx_grid.h"
 #include "platform/ui/list.h"
 
-GRID_FIELDS(TYetkiliKullanici, GRID_FIELD(SECIM, .msg = -6140, .width = 50, .editable = true), GRID_FIELD(KULLANICI_NO, .msg = -531, .width = 70),
+GRID_FIELDS(TYetkiliKullanici, GRID_FIELD(SECIM, .msg = -6140, .width = 50, .editable = true), GRID_FIELD(KULLANICI_NO, .msg = -9543, .width = 70),
             GRID_FIELD(KULLANICI_ISIM, .msg = -1318, .width = 110), GRID_FIELD(ISIM_SOYAD, .msg = -1538, .width = 200), GRID_FIELD(GRUP_ISIM, .msg = -1536, .width = 120),
             GRID_FIELD(YetkiVerenKullanici, .msg = -6413, .width = 110), GRID_FIELD(YetkiTarihi, .msg = -6414, .width = 100))
 
