@@ -1,6 +1,7 @@
 #include "platform/ui/grid_control.h"
 #include "platform/base/errors.h"
 #include "platform/base/property_table.h"
+#include "platform/base/turkish.h"
 #include "platform/ui/clipboard.h"
 #include "platform/ui/form.h"
 #include "platform/ui/layout.h"
@@ -18,6 +19,7 @@ void TGridControl::ViewChanged()
 {
     moved = true;
     Changed(TChange::Cells);
+    RowsShown();
 }
 
 // --- the current row and the chosen ones
@@ -202,6 +204,7 @@ void TGridControl::ScrollVertically(int first)
         EndEdit(true);
     topRow = first;
     Changed(TChange::Caret);
+    RowsShown();
     OnTopRowChanged(this);
 }
 
@@ -222,6 +225,7 @@ void TGridControl::Resized()
     TCustomGrid::Resized();
     ScrollVertically(topRow);
     ScrollHorizontally(left);
+    RowsShown();
 }
 
 void TGridControl::SetFilterRow(bool on)
@@ -583,6 +587,31 @@ bool TGridControl::KeyAction(uint16_t key, unsigned shift)
 
 void TGridControl::CharAction(char16_t key)
 {
-    if (key > ' ' && BeginEdit())
+    if (key <= ' ')
+        return;
+    if (BeginEdit())
         Form()->Char(key);
+    else
+        SearchTyped(key);
+}
+
+// Letters typed in a list that takes no entry go to the next row that begins with them in the current column.
+void TGridControl::SearchTyped(char16_t key)
+{
+    const auto now = std::chrono::steady_clock::now();
+    if (now - typedAt > std::chrono::milliseconds(1500))
+        typed.clear();
+    typedAt = now;
+    typed += QChar(key);
+    const TGridCol* col = FocusedCol();
+    if (!col)
+        return;
+    view.ReadAll();
+    const QString wanted = SearchText(typed);
+    const int count = view.RowCount(), from = std::max(FocusedRow(), 0) + (typed.size() == 1);
+    for (int i = 0; i < count; i++) {
+        const int row = (from + i) % count;
+        if (const int rec = view.Record(row); rec >= 0 && SearchText(view.Text(rec, *col)).startsWith(wanted))
+            return MoveFocus(row, 0);
+    }
 }

@@ -3,6 +3,7 @@
 #include "platform/ui/custom_grid.h"
 #include "platform/ui/grid_view.h"
 #include "platform/ui/menu.h"
+#include <chrono>
 class TTickList;
 
 class TGridControl : public TCustomGrid {
@@ -85,6 +86,7 @@ protected:
     virtual TWinControl* MakeEditor(const TGridCol& col);      // lies over the cell; a field of this grid
     virtual void LookOf(int rec, const TGridCol& col, TCellLook& look) const { OnCellLook(rec, &col, look); }
     void Resized() override;
+    virtual void RowsShown() {}                         // other rows may be in view now
 private:
     struct TPlace { TGridCol* col; int x, w; };
     std::vector<TPlace> Places() const;                 // of the visible columns, scrolled
@@ -101,6 +103,7 @@ private:
     void EditorChange(TComponent*);
     void EditorKey(uint16_t& key, unsigned shift);
     void NextCell(bool forward);
+    void SearchTyped(char16_t key);
     bool CanEdit(int rec, TGridCol& col);
     bool HasValues(const TGridCol& col) const { return Adjustable && col.CanFilter && col.Kind != gcButton && col.Kind != gcCheck && col.Kind != gcPicture && col.Width >= 56; }
     TBounds TitleOf(const TGridCol& col) const;
@@ -119,6 +122,8 @@ private:
     int heldX = 0;
     unsigned heldShift = 0;
     bool dragging = false;
+    QString typed;                                      // letters of a search, while they follow each other closely
+    std::chrono::steady_clock::time_point typedAt;
     TRef<TWinControl> editor;
     TGridCol* edited = nullptr;                         // its cell is being edited ...
     TGridCol* filtered = nullptr;                       // ... or its filter

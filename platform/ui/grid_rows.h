@@ -137,5 +137,6 @@ struct TValueTexts {
     std::optional<double> (*ParseNumber)(const QString& text);
     QString (*Date)(const QDateTime& date);
     std::optional<QDateTime> (*ParseDate)(const QString& text);
+    QString (*Text)(const QString& stored) = nullptr;   // texts that stand for others; null: as they are stored
 };
 extern TValueTexts ValueTexts;

@@ -85,7 +85,7 @@ QString TGridView::Text(int rec, const TGridCol& col) const
     const QVariant value = rows->Get(rec, col);
     switch (value.typeId()) {
     case QMetaType::UnknownType: return {};
-    case QMetaType::QString: return value.toString();
+    case QMetaType::QString: return ValueTexts.Text ? ValueTexts.Text(value.toString()) : value.toString();
     case QMetaType::Double: return ValueTexts.Number(value.toDouble(), col.Decimals, col.Zeros);
     case QMetaType::Int:
     case QMetaType::LongLong: return col.Decimals >= 0 ? ValueTexts.Number(value.toDouble(), col.Decimals, col.Zeros) : value.toString();
@@ -118,13 +118,17 @@ void TGridView::Refresh()
     Changed();
 }
 
-void TGridView::ReadAll()
+void TGridView::ReadAll() const
 {
     bool more = false;
     while (rows->ReadOn())
         more = true;
-    if (more)
-        Refresh();
+    if (!more)
+        return;
+    known = false;
+    totals.clear();
+    if (!locks && OnChange)
+        OnChange();
 }
 
 void TGridView::Changed()

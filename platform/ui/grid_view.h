@@ -38,7 +38,7 @@ public:
     void SetValue(int rec, const TGridCol& col, const QVariant& value);
     bool Delete(int rec);
     void Refresh();                                     // records came, went or changed
-    void ReadAll();                                     // where the rows come as they are asked for; sort, filter and groups need all of them
+    void ReadAll() const;                               // where the rows come as they are asked for; sort, filter and groups need all of them
     void BeginUpdate() { locks++; }
     void EndUpdate();
 

@@ -23,6 +23,7 @@ enum : unsigned {
 namespace ToGrid {
 enum : unsigned {
     Fetch = 1025,
+    ReadOn = 1026,                                      // to itself: further rows
     ColumnRights = 1101,                                // l: TColumnRights
     BestFit = 3040 };                                   // w: 1 all rows
 }

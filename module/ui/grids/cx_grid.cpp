@@ -4,14 +4,23 @@
 #include "module/core/text/text.h"
 #include "module/ui/framework/user_values.h"
 #include "module/ui/grids/grid_menu.h"
+#include "module/ui/grids/query_rows.h"
 #include "platform/base/errors.h"
+#include "platform/system/error_log.h"
 #include "platform/ui/clipboard.h"
 #include "platform/ui/form.h"
 #include "platform/ui/grid_export.h"
+#include "platform/ui/questions.h"
 
 TKorvanCxGrid::TKorvanCxGrid(TComponent* owner, const char* name) : TGridControl(owner, name)
 {
+    MultiSelect = true;
     Rare().OnContextPopup = Method(this, &TKorvanCxGrid::ContextPopup);
+    objects.MayDelete = [this](void* row) {
+        bool allowed = true;
+        OnDataDelete(row, allowed);
+        return allowed;
+    };
 }
 
 void TKorvanCxGrid::Loaded()
@@ -24,17 +33,19 @@ void TKorvanCxGrid::Loaded()
 void TKorvanCxGrid::ContextPopup(TComponent*, int, int, bool&)
 {
     if (extended && extended == PopupMenu())
-        return;
+        return ShowGridMenuStates(*this);
     TGridCommands commands{.toExcel = [this] { SendToExcel(); }, .group = [this] { SetGroupBox(!GroupBox()); }, .fit = [this] { BestFit(); },
-                           .filter = [this] { SetFilterRow(!FilterRow()); }, .paste = {}, .saveLayout = {}, .standardLayout = {}};
+                           .filter = [this] { SetFilterRow(!FilterRow()); }, .paste = {}, .saveLayout = {}, .standardLayout = {},
+                           .grouped = [this] { return GroupBox(); }, .filtered = [this] { return FilterRow(); }};
     if (!PasteKeys.isEmpty())
-        commands.paste = [this] { PasteFromClipboard(); };
+        commands.paste = [this] { PasteSelections(); };
     if (SaveLayoutEnable) {
         commands.saveLayout = [this] { SaveLayoutGrid(); };
         commands.standardLayout = [this] { DeleteLayoutGrid(); };
     }
     AddGridMenu(*this, std::move(commands));
     extended = PopupMenu();
+    PopupPrepared(*extended);
 }
 
 // --- rows
@@ -58,23 +69,13 @@ void TKorvanCxGrid::BindToQuery(TXQuery& query)
     View().BeginUpdate();
     Memory().Clear();
     View().SetRows(&Memory());
-    if (!View().ColCount())
-        for (int i = 0; i < query.FieldCount(); i++) {
-            const TField& field = query.Fields(i);
-            TGridCol col{.Field = field.FieldName(), .Caption = field.FieldName(), .Width = 100};
-            const TFieldType type = field.DataType();
-            col.Kind = type == ftFloat || type == ftFMTBcd ? gcFloat : type == ftDate || type == ftDateTime ? gcDate
-                       : type == ftSmallint || type == ftInteger || type == ftLargeint || type == ftAutoInc ? gcInteger : gcText;
-            View().AddCol(std::move(col));
-        }
+    AddFieldColumns(View(), query);
     while (query.ReadOn())
         ;
     Memory().Reserve(query.RowCount());
     for (int i = 0; i < View().ColCount(); i++) {       // the query's own row stays where it is
         TGridCol& col = View().Cols(i);
-        int field = query.FieldCount() - 1;
-        while (field >= 0 && (col.Field.isEmpty() || query.Fields(field).FieldName().compare(col.Field, Qt::CaseInsensitive) != 0))
-            field--;
+        const int field = FieldIndex(query, col.Field);
         for (int rec = 0; rec < query.RowCount(); rec++) {
             const QVariant value = field < 0 ? QVariant() : query.RowValue(rec, field);
             Memory().Set(rec, col, col.Kind == gcCheck ? QVariant(value == QVariant("E") || (value.typeId() == QMetaType::Bool && value.toBool())) : value);
@@ -84,6 +85,25 @@ void TKorvanCxGrid::BindToQuery(TXQuery& query)
     View().EndUpdate();
     if (SaveLayoutEnable)
         LoadLayoutGrid();
+}
+
+int TKorvanCxGrid::RowCount() const
+{
+    View().ReadAll();
+    return View().Rows().Count();
+}
+
+void TKorvanCxGrid::DblClick()
+{
+    const int rec = FocusedRecord();
+    for (auto control = controls.begin(); rec >= 0 && control != controls.end(); ++control)
+        if (*control && View().IndexOf(control.key()) >= 0) {
+            if (OnSetControlValues)
+                OnSetControlValues(this, control->get(), View().Value(rec, *control.key()));
+            else
+                (*control)->SetText(View().Text(rec, *control.key()));
+        }
+    TGridControl::DblClick();
 }
 
 QVariant TKorvanCxGrid::GetCells(int col, int row) const
@@ -133,14 +153,45 @@ void TKorvanCxGrid::SaveLayoutGrid() { TUserValues::Write(LayoutKey(), LayoutKey
 bool TKorvanCxGrid::LoadLayoutGrid()
 {
     const QString layout = TUserValues::Read(LayoutKey(), LayoutKey());
-    return !layout.isEmpty() && SetLayout(layout);
+    if (layout.isEmpty() || SetLayout(layout))
+        return !layout.isEmpty();
+    LogError("Grid layout " + LayoutKey(), "It was made for other columns or is damaged; the list opens as it was designed.");
+    return false;
 }
 
-void TKorvanCxGrid::DeleteLayoutGrid() { TUserValues::Delete(LayoutKey(), LayoutKey()); }
+void TKorvanCxGrid::DeleteLayoutGrid()
+{
+    TUserValues::Delete(LayoutKey(), LayoutKey());
+    LayoutDeleted();
+}
 
 void TKorvanCxGrid::SendToExcel()
 {
-    ::SendToExcel([this](const QString& file) { ExportGrid(View(), file, Form() ? Form()->Caption() : QString()); });
+    std::optional<bool> allowed;
+    if (OnExcelExportRightCheck)
+        OnExcelExportRightCheck(this, allowed.emplace(true));
+    ::SendToExcel([this](const QString& file) {
+        View().ReadAll();
+        BeforeExport();
+        ExportGrid(View(), file, Form() ? Form()->Caption() : QString());
+    }, allowed);
+}
+
+void TKorvanCxGrid::PasteSelections()
+{
+    const auto titles = [this](const QStringList& fields) {
+        QStringList captions;
+        for (const QString& field : fields)
+            if (const TGridCol* col = View().FindCol(field))
+                captions += col->Caption;
+        return "\n--> " + captions.join(", ");
+    };
+    if (!Editable || !TClipboard::HasText())
+        return;
+    ShowMessageDialog(GetModuleMessageText(-7529) + titles(PasteKeys) + (PasteValues.isEmpty() ? QString() : '\n' + GetModuleMessageText(-7530) + titles(PasteValues)), mkNotice);
+    const qsizetype lines = qsizetype(TClipboard::Rows().size());
+    const int found = PasteFromClipboard();
+    ShowMessageDialog(QString("%1\n%2 %3\n%4 %5").arg(GetModuleMessageText(-4593), GetModuleMessageText(-7531)).arg(lines).arg(GetModuleMessageText(-7532)).arg(found), mkNotice);
 }
 
 int TKorvanCxGrid::PasteFromClipboard()
@@ -155,7 +206,7 @@ int TKorvanCxGrid::PasteFromClipboard()
         return UpperCaseForDB(texts.join('\t'));
     };
     QHash<QString, int> records;
-    for (int rec = View().Rows().Count() - 1; rec >= 0; rec--)
+    for (int rec = RowCount() - 1; rec >= 0; rec--)     // of equal keys the first one
         records[key(rec)] = rec;
     auto store = [this](int rec, const QString& name, const QVariant& value) {
         TGridCol* col = View().FindCol(name);
@@ -168,12 +219,9 @@ int TKorvanCxGrid::PasteFromClipboard()
     };
     int found = 0;
     View().BeginUpdate();
-    for (const QString& line : TClipboard::AsText().split('\n', Qt::SkipEmptyParts)) {
-        QStringList fields = line.split('\t');
+    for (const QStringList& fields : TClipboard::Rows()) {
         if (fields.size() < PasteKeys.size())
             continue;
-        for (QString& field : fields)
-            field = field.trimmed();
         const int rec = records.value(UpperCaseForDB(fields.first(PasteKeys.size()).join('\t')), -1);
         if (rec < 0)
             continue;

@@ -22,11 +22,14 @@ public:
 
     QVariant GetCells(int col, int row) const;          // by shown row; a group row reads as 0
     void SetCells(int col, int rec, const QVariant& value);    // by record; writing makes it
-    int RowCount() const { return View().Rows().Count(); }
+    int RowCount() const;                               // of all records; rows that are still on their way are waited for
     int GetFilteredRowCount() const { return int(View().Records().size()); }
     void CheckAll(TGridCol& col, bool on);              // in the records that pass the filter
     void RefreshNumbers();                              // decimals of the session for columns with a number kind
     void SetNumberKind(TGridCol& col, TNDSType kind);
+    void SetColumnControl(TGridCol& col, TWinControl* control) { controls[&col] = control; }       // a double click hands it the value of the row
+    TEvent<TComponent*, TWinControl*, const QVariant&> OnSetControlValues;      // instead of a text
+    TEvent<void*, bool&> OnDataDelete;                  // object of the list; may refuse
 
     bool SaveLayoutEnable = true;
     virtual QString LayoutKey() const;
@@ -34,18 +37,25 @@ public:
     bool LoadLayoutGrid();                              // false: none, or one for other columns
     void DeleteLayoutGrid();                            // the next opening shows the standard look
     void SendToExcel();
+    TEvent<TComponent*, bool&> OnExcelExportRightCheck; // instead of the user's right in the program
 
     // Rows of a spreadsheet from the clipboard: the first fields of a line find the row, the others go into its columns.
     QStringList PasteKeys, PasteValues;
     QString PasteSelectionColumn;
     int PasteFromClipboard();                           // rows found
+    void PasteSelections();                             // the same for the user: what is expected, and what was found
 
     void Loaded() override;
+    void DblClick() override;
 protected:
     void UseObjects();
+    virtual void BeforeExport() {}
+    virtual void PopupPrepared(TPopupMenu&) {}          // the menu has the common items
+    virtual void LayoutDeleted() {}
 private:
     void ContextPopup(TComponent*, int, int, bool&);
     TRef<TPopupMenu> extended;                          // the menu that has the items of this grid
     TObjectRows objects;
     QHash<const TGridCol*, TNDSType> kinds;
+    QHash<const TGridCol*, TRef<TWinControl>> controls;
 };

@@ -19,6 +19,7 @@ public:
     static constexpr int Count = 9;
     static const TCommand Commands[Count];
     TGridCommands commands;
+    TRef<TMenuItem> made[Count];
 };
 const TGridMenuActions::TCommand TGridMenuActions::Commands[Count] = {
     {-1466, "mnInternalGonderItem", nullptr, -1}, {-5420, "mnExcel", &TGridCommands::toExcel, 0},
@@ -36,7 +37,7 @@ void AddGridMenu(TControl& grid, TGridCommands commands)
         grid.SetPopupMenu(menu);
     }
     auto* actions = new TGridMenuActions(&grid, std::move(commands));
-    TMenuItem* made[TGridMenuActions::Count] = {};
+    auto& made = actions->made;
     for (int i = 0; i < TGridMenuActions::Count; i++) {
         const auto& command = TGridMenuActions::Commands[i];
         const bool offered = command.run ? bool(actions->commands.*command.run) : i == 0 ? bool(actions->commands.toExcel) : bool(actions->commands.saveLayout);
@@ -55,14 +56,26 @@ void AddGridMenu(TControl& grid, TGridCommands commands)
                 menu->Add("-");
             menu->Add(item);
         }
-        made[i] = item;
+        made[i] = TRef<TMenuItem>(item);
     }
+    ShowGridMenuStates(grid);
 }
 
-void SendToExcel(const std::function<void(const QString&)>& write)
+void ShowGridMenuStates(TControl& grid)
+{
+    for (int i = 0; i < grid.ComponentCount(); i++)
+        if (auto* actions = dynamic_cast<TGridMenuActions*>(grid.Components(i)))
+            for (const auto& [item, state] : {std::pair{2, &TGridCommands::grouped}, {4, &TGridCommands::filtered}})
+                if (actions->made[item] && actions->commands.*state)
+                    actions->made[item]->Checked = (actions->commands.*state)();
+}
+
+void SendToExcel(const std::function<void(const QString&)>& write, std::optional<bool> allowed)
 {
     const TBasisClass& session = NeededSession();
-    if (!HasExcelExportRight({session.Module(), session.Program()})) {
+    if (!allowed)
+        allowed = HasExcelExportRight({session.Module(), session.Program()});
+    if (!*allowed) {
         ShowMessageDialog(GetModuleMessageText(-7032), mkNotice);
         return;
     }

@@ -158,6 +158,31 @@ void TKorCompGrid::SetTextFromOutside(const QString& text)
         Leave(false);
 }
 
+// Empty fields leave their cell as it is. A field that its control refuses stays there for the user, and ends it.
+void TKorCompGrid::PasteRows()
+{
+    const int first = Col();
+    int row = Row();
+    for (const QStringList& fields : TClipboard::Rows()) {
+        if (row >= RowCount())
+            OnAddLine(this);
+        if (row >= RowCount())
+            break;
+        int col = first;
+        for (const QString& field : fields) {
+            while (col < ColCount() && ColWidths(col) <= 0)
+                col++;
+            if (col < ColCount() && !field.isEmpty() && FindColumnControl(col) && MoveTo(col, row)) {
+                SetTextFromOutside(field);
+                if (active)
+                    return;
+            }
+            col++;
+        }
+        row++;
+    }
+}
+
 bool TKorCompGrid::SelectCell(int col, int row)
 {
     ClearActiveControl();
@@ -177,6 +202,10 @@ bool TKorCompGrid::KeyAction(uint16_t key, unsigned shift)
         return true;
     }
     if (key == 'V' && shift == ssCtrl) {
+        if (const auto rows = TClipboard::Rows(); rows.size() > 1 || (rows.size() == 1 && rows[0].size() > 1)) {
+            PasteRows();
+            return true;
+        }
         SetValue(TClipboard::AsText().trimmed());
         return true;
     }

@@ -12,6 +12,8 @@ public:
     void MakeCellReadyToUse(int col, int row) { Activate(FindColumnControl(col), col, row); }
     void SetValue(const QString& value);                // what a picker chose: shown in the control of the current cell, not yet stored
     void ClearActiveControl();                          // stores what is being edited
+    void PasteRows();                                   // of a spreadsheet, from the current cell on, each field through the control of its column
+    TNotifyEvent OnAddLine;                             // pasted rows need another line: the form makes it, or they end there
     TWinControl* ActiveControl() const { return active; }
 
     TEvent<TComponent*, int, int, const QString&> OnGetDataValue;      // column, row, text of the cell: goes into the control

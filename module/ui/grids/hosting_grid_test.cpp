@@ -36,6 +36,7 @@ struct TProbeForm : TForm {
             Kod->SetFocus();
     }
     void GridDblClick(TComponent*) { doubles++; }
+    void AddLine(TComponent*) { Grid->AddNewLine(); }
     int exits = 0, doubles = 0;
 };
 
@@ -86,6 +87,15 @@ int main()
     form->Key('V', ssCtrl);
     CHECK(form->Birim->Focused() && form->Birim->Text() == "KG");
     form->Key(VK_ESCAPE);
+    TClipboard::SetAsText("S1\t-\tADET\nS2\t-\tKG\nS3\t-\tKG\nS4\t-\tKG\n");
+    grid.MoveTo(1, 1);
+    grid.OnAddLine = Method(form, &TProbeForm::AddLine);
+    form->Key('V', ssCtrl);                             // closed columns are passed over, row 3 is refused, the form adds one line
+    CHECK(grid.Cells(1, 1) == "S1" && grid.Cells(4, 2) == "KG" && grid.Cells(1, 3).isEmpty() && grid.RowCount() == 5 && grid.Cells(1, 4) == "S4");
+    grid.DeleteRow(4);
+    grid.SetCells(1, 1, "A1");
+    grid.SetCells(4, 1, "KG");
+    grid.SetCells(1, 2, "P9");
     CHECK_RAISES(std::invalid_argument, grid.SetColumnControl(0, &grid));
     form->Kod->Free();
     CHECK(!grid.FindColumnControl(1));

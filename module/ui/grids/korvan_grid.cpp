@@ -1,8 +1,13 @@
 #include "module/ui/grids/korvan_grid.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/ui/framework/message_numbers.h"
 #include "platform/base/turkish.h"
-#include "platform/ui/grid_rows.h"
+#include "platform/database/errors.h"
+#include "platform/system/error_log.h"
+#include "platform/ui/form.h"
+#include "platform/ui/menu.h"
 #include "platform/ui/questions.h"
 
 TKorvanGrid::TKorvanGrid(TComponent* owner, const char* name) : TStrGrid(owner, name)
@@ -10,9 +15,34 @@ TKorvanGrid::TKorvanGrid(TComponent* owner, const char* name) : TStrGrid(owner, 
     SetColWidths(0, 22);
     SQL.OnChange = [this] { SetActive(false); };
     OnKorEditExit = Method(this, &TKorvanGrid::TitleSearch);
+    query.InSteps = true;
 }
 
 TKorvanGrid::~TKorvanGrid() { SetSourceQuery(nullptr); }
+
+// Once, behind the columns of the form.
+void TKorvanGrid::AddOwnColumns()
+{
+    const TBasisClass* session = CurrentSession();
+    if (std::exchange(askedForOwn, true) || !CustomColumnsEnabled || !StrColumnCount() || !session || session->Login().database.empty())
+        return;
+    ownColumns.emplace(*this);
+    ownColumns->FillGridExtColumns();
+    for (const TGridColumnExt& own : ownColumns->GridColumnExtList) {
+        TStrColumn& column = AddColumn(own.Caption, own.ColWidth);
+        column.DataField = own.DataFieldName();
+        column.NDSType = own.NdsType;
+    }
+    RefreshColumnsNDSValues();
+}
+
+void TKorvanGrid::DropOwnColumns()
+{
+    for (int i = 0; i < StrColumnCount(); i++)
+        if (StrColumns(i).DataField.startsWith("NCF_"))
+            StrColumns(i).SetColVisible(false);
+    ownColumns.reset();
+}
 
 // --- rows
 
@@ -20,71 +50,153 @@ void TKorvanGrid::SetActive(bool on)
 {
     if (on == active)
         return;
-    if (!on) {
-        active = false;
-        marked = 0;
-        query.Close();
-        return ClearAllLines();
-    }
-    if (!SQL.Count())
+    if (on) {
+        if (SQL.Count())
+            Open();
         return;
-    query.SQL.SetText(SQL.Text());
+    }
+    active = false;
+    marked = 0;
+    query.Close();
+    written.clear();
+    ClearAllLines();
+}
+
+void TKorvanGrid::Open()
+{
+    AddOwnColumns();
+    QStringList shown = KeyFieldsOf(source);
+    for (int i = 0; i < StrColumnCount(); i++)
+        if (!StrColumns(i).DataField.startsWith("NCF_"))
+            shown += StrColumns(i).DataField;
     if (source) {                                       // what it needs to read in pages
         query.TableName = source->TableName;
         query.MasterFields = source->MasterFields;
     }
-    query.Open();
-    active = true;
-    whole = false;
-    filled = 0;
-    fields.clear();
-    for (int i = 0; i < StrColumnCount(); i++) {
-        const QString name = StrColumns(i).DataField.section('.', -1);
-        int field = name.isEmpty() ? -1 : query.FieldCount() - 1;
-        while (field >= 0 && query.Fields(field).FieldName().compare(name, Qt::CaseInsensitive) != 0)
-            field--;
-        fields.push_back(field);
+    query.Close();
+    try {
+        const QString sql = RemoveWildCharFromQuery && !OnWriteData && StrColumnCount() ? WithFields(SQL.Text(), shown) : SQL.Text();
+        query.SQL.SetText(ownColumns ? ownColumns->UpdateSQLText(sql) : sql);
+        query.Open();
+    } catch (const std::runtime_error& error) {         // the statement as the form gave it may still run
+        LogError("List " + TGridColumnExtManager::CreateGridUniqName(*this), QString::fromUtf8(error.what()));
+        DropOwnColumns();
+        query.SQL.SetText(SQL.Text());
+        query.Open();
     }
-    ClearAllLines();
-    ReadUpTo(ShowLastRecord ? std::numeric_limits<int>::max() : VisibleRowCount() + 1);
-    MoveTo(Col(), ShowLastRecord ? RowCount() - 1 : FixedRows());
-    MarkSourceRow();
+    active = true;
+    fields.clear();
+    for (int i = 0; i < StrColumnCount(); i++)
+        fields.push_back(FieldIndex(query, StrColumns(i).DataField));
+    if (ShowLastRecord)
+        query.Last();
+    ShowRows(ShowLastRecord ? query.RowCount() - 1 : 0);
+    Follow();
     OnAfterScroll(this);
+    if (query.HoldsReading())
+        PostMessage(Handle(), ToGrid::ReadOn);
 }
 
 void TKorvanGrid::Refresh()
 {
-    const int row = Row();
-    SetActive(false);
-    SetActive(true);
-    ReadUpTo(row);
-    MoveTo(Col(), std::min(row, RowCount() - 1));
+    if (!active)
+        return SetActive(true);
+    const int row = Row() - FixedRows();
+    Open();
+    if (!marked) {
+        ReadUpTo(row + FixedRows());
+        MoveTo(Col(), std::min(row + FixedRows(), RowCount() - 1));
+    }
+}
+
+void TKorvanGrid::ShowRows(int current)
+{
+    marked = 0;
+    written.assign(size_t(query.RowCount()), false);
+    ClearAllLines();
+    SetDataRowCount(std::max(query.RowCount(), 1));
+    MoveTo(Col(), std::max(current, 0) + FixedRows());
+    Fill();
 }
 
 // Rows below the window are read before the user gets there.
 void TKorvanGrid::ReadUpTo(int row)
 {
-    if (!active || whole)
+    const size_t known = written.size();
+    try {
+        while (active && query.RowCount() < row && query.ReadOn())
+            ;
+    } catch (const EKorDataBaseError&) {
+        if (!ownColumns || ownColumns->GridColumnExtList.empty()) {
+            SetActive(false);                           // a part of the rows must not pass for all of them
+            throw;
+        }
+        DropOwnColumns();                               // one of them fails in a later row
+        return Open();
+    }
+    written.resize(size_t(query.RowCount()), false);
+    if (written.size() != known)
+        SetDataRowCount(std::max(query.RowCount(), 1));
+}
+
+void TKorvanGrid::ReadOn()
+{
+    if (!query.HoldsReading())
         return;
-    while (query.RowCount() < row && (whole = !query.ReadOn()) == false)
-        ;
-    SetDataRowCount(std::max(query.RowCount(), 1));
-    while (filled < query.RowCount())
-        WriteRow(filled++ + FixedRows());
+    ReadUpTo(query.RowCount() + 1);
+    if (query.HoldsReading())
+        PostMessage(Handle(), ToGrid::ReadOn);
+}
+
+// In the middle of a table the rows above come when the user nears them.
+void TKorvanGrid::ReadBefore()
+{
+    const int before = query.RowCount(), current = Row() - FixedRows(), top = TopRow();
+    if (!query.ReadOn(true))
+        return;
+    const int added = query.RowCount() - before;
+    ShowRows(current + added);
+    SetTopRow(top + added);
+    marked = SourceRow();
+    if (marked)
+        SetCells(0, marked, "»");
+}
+
+void TKorvanGrid::Fill()
+{
+    if (!active || filling)
+        return;
+    for (int row = TopRow(); row <= TopRow() + VisibleRowCount() && row < RowCount(); row++)
+        WriteRow(row);
+}
+
+QString TKorvanGrid::Cells(int col, int row) const
+{
+    const size_t place = size_t(row - FixedRows());
+    if (active && !filling && place < written.size() && !written[place])
+        const_cast<TKorvanGrid*>(this)->WriteRow(row);
+    return TStrGrid::Cells(col, row);
 }
 
 void TKorvanGrid::WriteRow(int row)
 {
+    const size_t place = size_t(row - FixedRows());
+    if (place >= written.size() || written[place])
+        return;
+    written[place] = filling = true;
+    const std::unique_ptr<bool, void (*)(bool*)> done(&filling, [](bool* flag) { *flag = false; });
     for (int i = 0; i < StrColumnCount(); i++) {
         if (fields[size_t(i)] < 0)
             continue;
         const TStrColumn& column = StrColumns(i);
-        const QVariant value = query.RowValue(row - FixedRows(), fields[size_t(i)]);
+        const QVariant value = query.RowValue(int(place), fields[size_t(i)]);
         QString text = value.toString();
         if (value.typeId() == QMetaType::Double || (column.NDSType && value.isValid()))
             text = FormatNDSValue(value.toDouble(), column.NDSType ? column.Decimals : -1, column.NDSOndalikTipi);
         else if (value.typeId() == QMetaType::QDateTime || value.typeId() == QMetaType::QDate)
             text = ValueTexts.Date(value.toDateTime());
+        else if (ValueTexts.Text)
+            text = ValueTexts.Text(text);
         SetCells(i + FixedCols(), row, text);
     }
     OnWriteData(row);
@@ -92,9 +204,21 @@ void TKorvanGrid::WriteRow(int row)
 
 void TKorvanGrid::TopLeftChanged()
 {
-    ReadUpTo(TopRow() + 2 * VisibleRowCount());
+    if (active && !filling) {
+        ReadUpTo(TopRow() + 2 * VisibleRowCount());
+        Fill();
+        if (TopRow() == FixedRows())
+            ReadBefore();
+    }
     TStrGrid::TopLeftChanged();
     OnAfterScroll(this);
+}
+
+void TKorvanGrid::Resized()
+{
+    TStrGrid::Resized();
+    ReadUpTo(TopRow() + 2 * VisibleRowCount());
+    Fill();
 }
 
 bool TKorvanGrid::SelectCell(int col, int row)
@@ -103,48 +227,63 @@ bool TKorvanGrid::SelectCell(int col, int row)
     return TStrGrid::SelectCell(col, row);
 }
 
+// The first and the last row of the table, not of what was read so far.
+bool TKorvanGrid::KeyAction(uint16_t key, unsigned shift)
+{
+    if (!active || shift != ssCtrl || (key != VK_HOME && key != VK_END))
+        return TStrGrid::KeyAction(key, shift);
+    key == VK_HOME ? query.First() : query.Last();
+    ShowRows(key == VK_HOME ? 0 : query.RowCount() - 1);
+    marked = SourceRow();
+    if (marked)
+        SetCells(0, marked, "»");
+    return true;
+}
+
+void TKorvanGrid::WndProc(TMessage& message)
+{
+    if (message.Msg == ToGrid::ReadOn)
+        return Event([this] { ReadOn(); });
+    TStrGrid::WndProc(message);
+}
+
+// --- the user's own columns
+
+void TKorvanGrid::PopupPrepared(TPopupMenu& menu)
+{
+    const QString caption = GetModuleMessageText(-7132);
+    if (!CustomColumnsEnabled || !SQL.Count() || menu.Find(caption))
+        return;
+    menu.Add("-");
+    menu.Add(caption, Method(this, &TKorvanGrid::OwnColumnsClick))->Enabled = TGridColumnExtManager::MayDefine();
+}
+
+void TKorvanGrid::OwnColumnsClick(TComponent*) { TGridColumnExtManager::ShowWizard(SQL.Text(), *this); }
+
 // --- the form's query
 
 void TKorvanGrid::SetSourceQuery(TXQuery* newSource)
 {
-    if (source)
+    if (source) {
         source->OnRetrieveData = {};
+        source->OnDataChanged = {};
+    }
     source = newSource;
-    if (source)
-        source->OnRetrieveData = Method(this, &TKorvanGrid::SourceMoved);
-}
-
-QStringList TKorvanGrid::KeyFields() const
-{
-    QStringList keys;
-    for (int i = 0; source && i < source->MasterFields.Count(); i++)
-        if (const QString name = source->MasterFields[i]; !name.startsWith('*'))
-            keys += name.section(' ', 0, 0).section('.', -1);
-    return keys;
-}
-
-static QStringList KeyOf(TDataSet& set, int row, const QStringList& names)
-{
-    QStringList key;
-    for (const QString& name : names)
-        for (int i = 0; i < set.FieldCount(); i++)
-            if (set.Fields(i).FieldName().compare(name, Qt::CaseInsensitive) == 0) {
-                const QString text = set.RowText(row, i);
-                key += text.isEmpty() ? "#Null#" : text;
-                break;
-            }
-    return key;
+    if (!source)
+        return;
+    source->OnRetrieveData = Method(this, &TKorvanGrid::SourceMoved);
+    source->OnDataChanged = Method(this, &TKorvanGrid::SourceChanged);
 }
 
 bool TKorvanGrid::SelectIntoSource()
 {
-    const QStringList names = KeyFields(), key = active && query.RowCount() ? KeyOf(query, Row() - FixedRows(), names) : QStringList();
-    if (names.isEmpty() || key.size() != names.size())
+    const QStringList key = active ? KeyOfRow(query, Row() - FixedRows(), KeyFieldsOf(source)) : QStringList();
+    if (key.isEmpty())
         return false;
     selecting = true;
     const std::unique_ptr<bool, void (*)(bool*)> done(&selecting, [](bool* flag) { *flag = false; });
     const bool found = source->FindKey(key);
-    MarkSourceRow();
+    Follow();
     return found;
 }
 
@@ -154,20 +293,29 @@ void TKorvanGrid::DblClick()
     TStrGrid::DblClick();
 }
 
-void TKorvanGrid::MarkSourceRow()
+int TKorvanGrid::SourceRow()
 {
+    const QStringList names = KeyFieldsOf(source);
+    const QStringList key = active && !names.isEmpty() && source->Active() ? KeyOfRow(*source, source->RowIndex(), names) : QStringList();
+    return key.isEmpty() ? 0 : FindRowByKey(query, names, key, marked - FixedRows()) + FixedRows();
+}
+
+// Marks the form's record. Where its row lies outside of what was read, the window goes there.
+void TKorvanGrid::Follow()
+{
+    int row = SourceRow();
+    if (row < FixedRows() && active && source && source->Active() && source->RowIndex() >= 0 && !selecting)
+        if (const QStringList key = KeyOfRow(*source, source->RowIndex(), KeyFieldsOf(source)); !key.isEmpty() && query.FindKey(key)) {
+            ShowRows(query.RowIndex());
+            ReadUpTo(VisibleRowCount());
+            ReadBefore();
+            row = SourceRow();
+        }
     if (marked && marked < RowCount())
         SetCells(0, marked, QString());
-    marked = 0;
-    const QStringList names = KeyFields();
-    if (!active || names.isEmpty() || !source->Active() || source->RowIndex() < 0)
-        return;
-    const QStringList key = KeyOf(*source, source->RowIndex(), names);
-    for (int i = 0; i < query.RowCount(); i++)
-        if (KeyOf(query, i, names) == key) {
-            marked = i + FixedRows();
-            return SetCells(0, marked, "»");
-        }
+    marked = std::max(row, 0);
+    if (marked)
+        SetCells(0, marked, "»");
 }
 
 void TKorvanGrid::SourceMoved(TFetchOperation, bool)
@@ -176,9 +324,15 @@ void TKorvanGrid::SourceMoved(TFetchOperation, bool)
         return;
     if (IntegratedWithQuery && source->Active() != active)
         SetActive(source->Active());
-    MarkSourceRow();
+    Follow();
     if (marked)
         MoveTo(Col(), marked);
+}
+
+void TKorvanGrid::SourceChanged(const QString&, const QString&, int)
+{
+    if (active)
+        Refresh();
 }
 
 // --- search in a column
@@ -187,23 +341,34 @@ void TKorvanGrid::UserClick(int col, int row)
 {
     if (row >= FixedRows() || col < FixedCols() || !active)
         return TStrGrid::UserClick(col, row);
-    const TBounds title = CellRect(col, 0);
-    ShowKorEdit(title.x + 1);
+    const TStrColumn* column = ColumnAt(col);
+    if (column && fields[size_t(col - FixedCols())] >= 0)
+        ShowKorEdit(CellRect(col, 0).x + 1);
 }
 
+// The first row that holds the text; of numbers and dates the first that is not below it.
 void TKorvanGrid::TitleSearch(TComponent*)
 {
-    const QString text = SearchText(KorEdit->Text().trimmed());
-    const int col = int(KorEdit->Tag);
+    const QString text = KorEdit->Text().trimmed();
+    const int col = int(KorEdit->Tag), field = fields.at(size_t(col - FixedCols()));
     KorEdit->SetVisible(false);
-    if (text.isEmpty())
+    if (text.isEmpty() || !active)
         return;
-    ReadUpTo(std::numeric_limits<int>::max());
-    for (int row = FixedRows(); row < RowCount(); row++)
-        if (SearchText(Cells(col, row)).contains(text)) {
-            MoveTo(col, row);
+    const TGridColKind kind = GridKindOf(query.Fields(field));
+    const auto number = kind == gcFloat || kind == gcInteger ? ValueTexts.ParseNumber(text) : std::nullopt;
+    const auto date = kind == gcDate ? ValueTexts.ParseDate(text) : std::nullopt;
+    if (kind != gcText && !number && !date)
+        return;
+    const QString part = SearchText(text);
+    for (int row = 0; row < query.RowCount() || query.ReadOn(); row++) {
+        const QVariant value = query.RowValue(row, field);
+        if (number ? value.isValid() && value.toDouble() >= *number : date ? value.isValid() && value.toDateTime() >= *date : SearchText(value.toString()).contains(part)) {
+            ReadUpTo(row + 1);
+            MoveTo(col, row + FixedRows());
             SelectIntoSource();
             return;
         }
+    }
+    ReadUpTo(0);
     ShowMessageDialog(GetModuleMessageText(-1429), mkNotice);
 }

@@ -2,7 +2,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/ui/framework/base_form.h"
 #include "module/ui/grids/korvan_grid.h"
-#include "module/ui/grids/str_grid2.h"
+#include "module/ui/grids/korvan_grid2.h"
 #include "platform/base/check.h"
 #include "platform/database/test_database.h"
 #include "platform/ui/clipboard.h"

@@ -53,6 +53,7 @@ void TStrGrid::ContextPopup(TComponent*, int, int, bool&)
     AddGridMenu(*this, {.toExcel = [this] { SendToExcel([this](const QString& file) { ExportGrid(*this, file, Form() ? Form()->Caption() : QString()); }); },
                         .group = {}, .fit = [this] { ApplyBestFit(); }, .filter = {}, .paste = {}, .saveLayout = {}, .standardLayout = {}});
     extended = PopupMenu();
+    PopupPrepared(*extended);
 }
 
 TStrColumn& TStrGrid::AddColumn(const QString& title, int width, TAlignment alignment)

@@ -73,6 +73,7 @@ public:
     TRef<TWinControl> KorEdit;
 protected:
     void CellChanged(int col, int row) override;
+    virtual void PopupPrepared(TPopupMenu&) {}          // the menu has the common items
 private:
     void ContextPopup(TComponent*, int, int, bool&);
     void SearchExit(TComponent*);

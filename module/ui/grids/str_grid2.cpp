@@ -4,6 +4,7 @@
 
 void TStrGrid2::InitGrid2()
 {
+    AddOwnColumns();
     View().BeginUpdate();
     Memory().Clear();
     View().ClearCols();
@@ -26,6 +27,27 @@ void TStrGrid2::InitGrid2()
         LoadLayoutGrid();
 }
 
+void TStrGrid2::RefreshColumns()
+{
+    for (TStrColumn2& column : StrColumns)
+        if (column.Col) {
+            column.Title = ResolveCaptionCodes(column.Title, true);
+            column.Col->Caption = column.Title;
+            column.Col->Width = std::max(column.Width, 10);
+            column.Col->Visible = column.ColVisible;
+            SetNumberKind(*column.Col, column.NDSType);
+        }
+    View().Refresh();
+}
+
+int TStrGrid2::StrColIndexByVisibleColIndex(int col) const
+{
+    for (size_t i = 0; i < StrColumns.size(); i++)
+        if (StrColumns[i].Col && View().IndexOf(StrColumns[i].Col) == col)
+            return int(i);
+    return -1;
+}
+
 int TStrGrid2::IndexOf(const QString& dataField) const
 {
     for (size_t i = 0; i < StrColumns.size(); i++)
@@ -42,10 +64,8 @@ int TStrGrid2::OrderIndexOf(const QString& dataField) const
 
 TStrColumn2* TStrGrid2::ColumnAt(int col)
 {
-    for (TStrColumn2& column : StrColumns)
-        if (column.Col && View().IndexOf(column.Col) == col)
-            return &column;
-    return nullptr;
+    const int i = StrColIndexByVisibleColIndex(col);
+    return i < 0 ? nullptr : &StrColumns[size_t(i)];
 }
 
 QString TStrGrid2::GetCells(int col, int row) const
@@ -102,157 +122,4 @@ void TStrGrid2::WndProc(TMessage& message)
         column->ColEnabled = rights.enabled;
         View().Refresh();
     }
-}
-
-// --- over a statement
-
-TKorvanGrid2::~TKorvanGrid2() { SetSourceQuery(nullptr); }
-
-void TKorvanGrid2::Loaded()
-{
-    TStrGrid2::Loaded();
-    if (StrColumns.size() && !ColCount())
-        InitGrid2();
-}
-
-void TKorvanGrid2::SetActive(bool on)
-{
-    if (on == active)
-        return;
-    active = on && SQL.Count();
-    if (!active)
-        return query.Close();
-    auto* form = dynamic_cast<TBasisKorForm*>(Form());
-    if (AsyncBinding && form && !form->KorFormIsReady())
-        form->OnKorFormIsReady = Method(this, &TKorvanGrid2::Fetch);
-    else
-        Fetch(this);
-}
-
-void TKorvanGrid2::Refresh()
-{
-    SetActive(false);
-    SetActive(true);
-}
-
-void TKorvanGrid2::Fetch(TComponent*)
-{
-    if (!active || !DataLoadEnable)
-        return;
-    query.SQL.SetText(SQL.Text());
-    query.Open();
-    const int focused = FocusedRecord();
-    if (ColCount())
-        for (TStrColumn2& column : StrColumns)
-            if (const TField* field = column.Col && !column.DataField.isEmpty() ? query.FindField(column.DataField.section('.', -1)) : nullptr) {
-                column.FieldDataType = field->DataType();
-                column.Col->Field = field->FieldName();
-            }
-    const bool layout = std::exchange(SaveLayoutEnable, SaveLayoutEnable && !ColCount());
-    BindToQuery(query);
-    SaveLayoutEnable = layout;
-    for (int rec = 0; OnWriteData && rec < RowCount(); rec++)
-        OnWriteData(rec);
-    FocusGridRow(AfterPostFocusLastRecord ? RowCount() - 1 : std::max(focused, 0));
-    OnAfterScroll(this);
-}
-
-void TKorvanGrid2::SetSourceQuery(TXQuery* newSource)
-{
-    if (source) {
-        source->OnActivated = {};
-        source->OnDataChanged = {};
-        source->OnNavigateData2 = {};
-    }
-    source = newSource;
-    if (!source)
-        return;
-    source->OnActivated = Method(this, &TKorvanGrid2::SourceActivated);
-    source->OnDataChanged = Method(this, &TKorvanGrid2::SourceChanged);
-    source->OnNavigateData2 = Method(this, &TKorvanGrid2::SourceMoved);
-}
-
-QStringList TKorvanGrid2::KeyFields() const
-{
-    QStringList keys;
-    for (int i = 0; source && i < source->MasterFields.Count(); i++)
-        if (const QString name = source->MasterFields[i]; !name.startsWith('*'))
-            keys += name.section(' ', 0, 0).section('.', -1);
-    return keys;
-}
-
-int TKorvanGrid2::FindRecord(const QStringList& keys) const
-{
-    const QStringList fields = KeyFields();
-    for (int rec = 0; !fields.isEmpty() && keys.size() >= fields.size() && rec < RowCount(); rec++) {
-        int same = 0;
-        while (same < fields.size()) {
-            const TGridCol* col = View().FindCol(fields[same]);
-            if (!col || View().Text(rec, *col).trimmed() != keys[same].trimmed())
-                break;
-            same++;
-        }
-        if (same == fields.size())
-            return rec;
-    }
-    return -1;
-}
-
-bool TKorvanGrid2::SelectIntoSource()
-{
-    const int rec = FocusedRecord();
-    QStringList keys;
-    for (const QString& name : KeyFields())
-        if (const TGridCol* col = View().FindCol(name)) {
-            const QString text = View().Text(rec, *col);
-            keys += text.isEmpty() ? "#Null#" : text;
-        }
-    if (rec < 0 || keys.isEmpty())
-        return false;
-    selecting = true;
-    const std::unique_ptr<bool, void (*)(bool*)> done(&selecting, [](bool* flag) { *flag = false; });
-    const bool found = source->FindKey(keys);
-    AfterNavigate(this);
-    return found;
-}
-
-void TKorvanGrid2::DblClick()
-{
-    TStrGrid2::DblClick();
-    SelectIntoSource();
-}
-
-void TKorvanGrid2::SourceActivated()
-{
-    SetActive(false);
-    SetActive(true);
-}
-
-void TKorvanGrid2::SourceChanged(const QString& keys, const QString& values, int kind)
-{
-    if (!active || selecting)
-        return;
-    const int rec = FindRecord(keys.split('\n'));
-    if (kind == qtInsert || (kind == qtDelete && rec < 0))
-        Refresh();
-    else if (kind == qtDelete && rec >= 0)
-        View().Delete(rec);
-    else if (rec >= 0) {
-        for (const QString& line : values.split('\n', Qt::SkipEmptyParts))
-            if (const TGridCol* col = View().FindCol(line.section(':', 0, 0)))
-                View().SetValue(rec, *col, col->Numeric() ? QVariant(ValueTexts.ParseNumber(line.section(':', 1)).value_or(0)) : QVariant(line.section(':', 1)));
-        if (kind == qtSelect)
-            FocusGridRow(rec);
-    }
-}
-
-// The navigator moves through the rows as they are sorted and filtered here.
-void TKorvanGrid2::SourceMoved(TFetchOperation where)
-{
-    if (!active || selecting || where == foCurrent || where == foColDesc)
-        return;
-    const int row = FocusedRow(), last = View().RowCount() - 1;
-    const int to = where == foNext ? row + 1 : where == foPrior ? row - 1 : where == foFirst ? 0 : last;
-    if (FocusRow(std::clamp(to, 0, std::max(last, 0))))
-        SelectIntoSource();
 }

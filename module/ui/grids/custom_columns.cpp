@@ -1,0 +1,75 @@
+#include "module/ui/grids/custom_columns.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/rights/program_rights.h"
+#include "module/core/session/session.h"
+#include "module/core/sql/column_expression.h"
+#include "module/data/statement.h"
+#include "module/data/xquery.h"
+#include "platform/base/errors.h"
+#include "platform/database/errors.h"
+#include "platform/database/schema.h"
+#include "platform/ui/form.h"
+#include <QRegularExpression>
+
+QString TGridColumnExtManager::CreateGridUniqName(const TWinControl& grid) { return (grid.Form() ? grid.Form()->ClassName() : QString()) + '.' + grid.Name(); }
+
+bool TGridColumnExtManager::MayDefine() { return bool(CheckDateLockForDate({22, 85}, poOther)); }
+
+void TGridColumnExtManager::FillGridExtColumns()
+{
+    GridColumnExtList.clear();
+    TXQuery q;
+    q.SQL.SetText("SELECT * FROM GRIDCUSTOMCOLUMN WHERE CONTROLNAME=$0 AND SUBE_KODU IN (-1,#1) ORDER BY INCKEYNO");
+    q.RecParam({GridControlName, QString::number(NeededSession().Branch())});
+    for (; !q.Eof(); q.Next())
+        GridColumnExtList.push_back({.Inckeyno = q.FieldByName("INCKEYNO").AsInteger(), .Caption = q.FieldByName("COLUMNCAPTION").AsString(),
+                                     .FieldName = q.FieldByName("FIELDNAME").AsString(), .ColumnQuery = q.FieldByName("COLUMNQUERY").AsString(),
+                                     .NdsType = TNDSType(std::clamp(q.FieldByName("NDS").AsInteger(), 0, int(ndstDovFiyat))), .ColWidth = q.FieldByName("COLUMNWIDTH").AsInteger()});
+}
+
+QString TGridColumnExtManager::UpdateSQLText(const QString& sql) const
+{
+    static const QRegularExpression name("^[A-Za-z][A-Za-z0-9_]*$");
+    const int from = QueryParse(sql, clFrom).position;
+    if (GridColumnExtList.empty() || from < 0)
+        return sql;
+    QString columns;
+    for (const TGridColumnExt& column : GridColumnExtList) {
+        if (!name.match(column.FieldName).hasMatch() || !IsColumnExpression(column.ColumnQuery))
+            RaiseWarning(GetModuleMessageText(-7153) + '\n' + column.Caption);
+        columns += ",\n(" + column.ColumnQuery.trimmed() + ") " + column.DataFieldName();
+    }
+    return sql.left(from).trimmed() + columns + '\n' + sql.mid(from);
+}
+
+// Counting the new columns makes the database work out each of them in every row, and sends back one.
+QString TGridColumnExtManager::Refusal(const QString& sql) const
+{
+    try {
+        QStringList counts;
+        for (const TGridColumnExt& column : GridColumnExtList)
+            counts += "COUNT(" + column.DataFieldName() + ')';
+        TXQuery test;
+        test.RecSQL("SELECT " + counts.join(',') + " FROM (" + UpdateSQLText(sql) + "\n) Q");
+        return {};
+    } catch (const EKorvanWarning& refused) {
+        return QString::fromUtf8(refused.what());
+    } catch (const EKorDataBaseError& error) {
+        return GetModuleMessageText(-7153) + '\n' + QString::fromUtf8(error.what());
+    }
+}
+
+QString WithFields(const QString& sql, const QStringList& fields)
+{
+    const TClauseText list = QueryParse(sql, clSelect);
+    const int from = QueryParse(sql, clFrom).position;
+    QStringList names;
+    for (const QString& field : fields)
+        if (!field.isEmpty() && !names.contains(field, Qt::CaseInsensitive))
+            names += field;
+    if (const db::Table* table = ReadsOneTable(sql) ? db::CatalogueOf(QueryParse(sql, clFrom).text.section(' ', 0, 0).section('.', -1).toStdString()) : nullptr)
+        for (const std::string& key : table->key)       // by which it is read in pages
+            if (const QString name = QString::fromStdString(key); (name != "sube_kodu" || table->shows != db::Table::Branch) && !names.contains(name, Qt::CaseInsensitive))
+                names += name;
+    return list.text != "*" || from < 0 || names.isEmpty() ? sql : "SELECT " + names.join(',') + ' ' + sql.mid(from);
+}

@@ -1,0 +1,299 @@
+#include "module/ui/grids/korvan_grid2.h"
+#include "module/core/session/session.h"
+#include "module/ui/framework/base_form.h"
+#include "module/ui/framework/user_values.h"
+#include "platform/database/errors.h"
+#include "platform/system/error_log.h"
+#include <QJsonDocument>
+#include <QJsonObject>
+
+TKorvanGrid2::TKorvanGrid2(TComponent* owner, const char* name) : TStrGrid2(owner, name) { query.InSteps = true; }
+TKorvanGrid2::~TKorvanGrid2() { SetSourceQuery(nullptr); }
+
+void TKorvanGrid2::Loaded()
+{
+    TStrGrid2::Loaded();
+    if (!StrColumns.empty() && !ColCount())             // a form that adds them later gets its titles with the rows
+        InitGrid2();
+    if (SaveLayoutEnable)
+        DataLoadEnable = QJsonDocument::fromJson(TUserValues::Read(InfoKey(), InfoKey()).toUtf8()).object()["DataLoadEnable"].toBool(DataLoadEnable);
+}
+
+// --- the user's own columns
+
+void TKorvanGrid2::AddOwnColumns()
+{
+    std::erase_if(StrColumns, [](const TStrColumn2& column) { return column.Extended; });
+    const TBasisClass* session = CurrentSession();
+    if (!CustomColumnsEnabled || !session || session->Login().database.empty())
+        return;
+    ownColumns.emplace(*this);
+    ownColumns->FillGridExtColumns();
+    for (const TGridColumnExt& own : ownColumns->GridColumnExtList)
+        StrColumns.push_back({.Title = own.Caption, .DataField = own.DataFieldName(), .Width = own.ColWidth, .NDSType = own.NdsType, .Extended = true});
+}
+
+// One of them does not run: the list shows its own columns, and no layout is saved without the others.
+void TKorvanGrid2::DropOwnColumns()
+{
+    if (ownColumns)
+        ownColumns->GridColumnExtList.clear();
+    for (TStrColumn2& column : StrColumns)
+        if (column.Extended && column.Col) {
+            column.Col->Visible = column.Col->Listed = false;
+            column.Col->Filter.clear();
+            column.Col->OneOf.clear();
+            column.Col->SortPlace = column.Col->GroupPlace = -1;
+            SaveLayoutEnable = false;
+        }
+}
+
+void TKorvanGrid2::OwnColumnsClick(TComponent*)
+{
+    TGridColumnExtManager::ShowWizard(SQL.Text(), *this);
+}
+
+QString TKorvanGrid2::Statement() const
+{
+    QString sql = SQL.Text();
+    if (RemoveWildCharFromQuery && !OnWriteData && !StrColumns.empty()) {
+        QStringList fields = KeyFieldsOf(source);
+        for (const TStrColumn2& column : StrColumns)
+            if (!column.Extended)
+                fields += column.DataField;
+        sql = WithFields(sql, fields);
+    }
+    return ownColumns ? ownColumns->UpdateSQLText(sql) : sql;
+}
+
+// --- reading
+
+void TKorvanGrid2::SetActive(bool on)
+{
+    if (on == active)
+        return;
+    active = on && SQL.Count();
+    if (!active)
+        return;
+    auto* form = dynamic_cast<TBasisKorForm*>(Form());
+    if (!AsyncBinding || !form || form->KorFormIsReady())
+        return Fetch(this);
+    form->CallWhenReady(Method(this, &TKorvanGrid2::Fetch));
+}
+
+void TKorvanGrid2::Refresh()
+{
+    active = false;
+    SetActive(true);
+}
+
+void TKorvanGrid2::Fetch(TComponent*)
+{
+    if (!active || !DataLoadEnable)
+        return;
+    if (!StrColumns.empty() && !ColCount())
+        InitGrid2();
+    const int focused = FocusedRecord();
+    query.Close();
+    try {
+        query.SQL.SetText(Statement());
+        query.Open();
+    } catch (const std::runtime_error& error) {         // the statement as the form gave it may still run
+        LogError("List " + TGridColumnExtManager::CreateGridUniqName(*this), QString::fromUtf8(error.what()));
+        DropOwnColumns();
+        query.SQL.SetText(SQL.Text());
+        query.Open();
+    }
+    View().BeginUpdate();
+    const bool first = !ColCount();
+    AddFieldColumns(View(), query);
+    for (TStrColumn2& column : StrColumns)
+        if (const int field = column.Col ? FieldIndex(query, column.DataField) : -1; field >= 0)
+            column.FieldDataType = query.Fields(field).DataType();
+    rows.Bind(View());
+    View().SetRows(&rows);
+    seen.clear();
+    ClearSelection();
+    View().EndUpdate();
+    if (first && SaveLayoutEnable)
+        LoadLayoutGrid();
+    if (focused >= query.RowCount() || AfterPostFocusLastRecord)
+        View().ReadAll();
+    const int row = AfterPostFocusLastRecord ? View().RowCount() - 1 : View().RowOf(focused);
+    FocusRow(std::max(row, 0));
+    OnAfterScroll(this);
+    if (query.HoldsReading())
+        PostMessage(Handle(), ToGrid::ReadOn);
+}
+
+// The first rows are on the screen; the others come between the user's keys and clicks.
+void TKorvanGrid2::ReadOn()
+{
+    if (!query.HoldsReading())
+        return;
+    try {
+        query.ReadOn();
+    } catch (const EKorDataBaseError& error) {
+        View().Refresh();
+        if (!ownColumns || ownColumns->GridColumnExtList.empty())
+            throw;
+        LogError("List " + TGridColumnExtManager::CreateGridUniqName(*this), QString::fromUtf8(error.what()));      // one of them fails in a later row
+        DropOwnColumns();
+        return Fetch(this);
+    }
+    View().Refresh();
+    if (query.HoldsReading())
+        PostMessage(Handle(), ToGrid::ReadOn);
+}
+
+void TKorvanGrid2::WndProc(TMessage& message)
+{
+    if (message.Msg == ToGrid::ReadOn)
+        return Event([this] { ReadOn(); });
+    TStrGrid2::WndProc(message);
+}
+
+// --- calculated cells
+
+void TKorvanGrid2::WriteData(int rec)
+{
+    if (rec < 0 || seen.contains(rec))
+        return;
+    seen.insert(rec);
+    OnWriteData(rec);
+}
+
+void TKorvanGrid2::RowsShown()
+{
+    if (!OnWriteData || !active || writing)
+        return;
+    writing = true;
+    const std::unique_ptr<bool, void (*)(bool*)> done(&writing, [](bool* flag) { *flag = false; });
+    const TScrollRange range = Vertical();
+    for (int row = range.first; row <= range.first + range.page && row < range.count; row++)
+        WriteData(View().Record(row));
+}
+
+void TKorvanGrid2::BeforeExport()
+{
+    for (int rec = 0; OnWriteData && rec < RowCount(); rec++)
+        WriteData(rec);
+}
+
+// --- menu
+
+void TKorvanGrid2::PopupPrepared(TPopupMenu& menu)
+{
+    const auto add = [&](int text, const TNotifyEvent& click) -> TMenuItem* {
+        const QString caption = GetModuleMessageText(text);
+        if (menu.Find(caption))
+            return nullptr;
+        menu.Add("-");
+        return menu.Add(caption, click);
+    };
+    if (ShowDataLoadMenu)
+        if (TMenuItem* item = add(-7251, Method(this, &TKorvanGrid2::DataLoadClick)))
+            item->Checked = DataLoadEnable;
+    if (CustomColumnsEnabled && SQL.Count())
+        if (TMenuItem* item = add(-7132, Method(this, &TKorvanGrid2::OwnColumnsClick)))
+            item->Enabled = TGridColumnExtManager::MayDefine();
+}
+
+void TKorvanGrid2::DataLoadClick(TComponent* item)
+{
+    DataLoadEnable = !DataLoadEnable;
+    static_cast<TMenuItem*>(item)->Checked = DataLoadEnable;
+    if (SaveLayoutEnable)
+        TUserValues::Write(InfoKey(), InfoKey(), QJsonDocument(QJsonObject{{"DataLoadEnable", DataLoadEnable}}).toJson(QJsonDocument::Compact));
+    if (DataLoadEnable)
+        Fetch(this);
+}
+
+void TKorvanGrid2::LayoutDeleted() { TUserValues::Delete(InfoKey(), InfoKey()); }
+
+// --- the form's query
+
+void TKorvanGrid2::SetSourceQuery(TXQuery* newSource)
+{
+    if (source) {
+        source->OnActivated = {};
+        source->OnDataChanged = {};
+        source->OnNavigateData2 = {};
+    }
+    source = newSource;
+    if (!source)
+        return;
+    source->OnActivated = Method(this, &TKorvanGrid2::SourceActivated);
+    source->OnDataChanged = Method(this, &TKorvanGrid2::SourceChanged);
+    source->OnNavigateData2 = Method(this, &TKorvanGrid2::SourceMoved);
+}
+
+int TKorvanGrid2::FindRecord(const QString& keys)
+{
+    View().ReadAll();
+    const int row = FindRowByKey(query, KeyFieldsOf(source), keys.split('\n'));
+    return rows.Record(row);
+}
+
+bool TKorvanGrid2::SelectIntoSource()
+{
+    const int rec = FocusedRecord();
+    const QStringList keys = rec < 0 ? QStringList() : KeyOfRow(query, rows.Row(rec), KeyFieldsOf(source));
+    if (keys.isEmpty())
+        return false;
+    selecting = true;
+    const std::unique_ptr<bool, void (*)(bool*)> done(&selecting, [](bool* flag) { *flag = false; });
+    const bool found = source->FindKey(keys);
+    AfterNavigate(this);
+    return found;
+}
+
+void TKorvanGrid2::DblClick()
+{
+    TStrGrid2::DblClick();
+    SelectIntoSource();
+}
+
+void TKorvanGrid2::SourceActivated() { Refresh(); }
+
+void TKorvanGrid2::SourceChanged(const QString& keys, const QString&, int kind)
+{
+    if (!active || selecting || !DataLoadEnable || (!IntegratedWithQuery && !source->FFound))
+        return;
+    const int rec = kind == qtInsert ? -1 : FindRecord(keys);
+    if (kind == qtDelete) {
+        if (rec >= 0)
+            View().Delete(rec);
+        return ClearSelection();
+    }
+    if (rec < 0) {                                      // new here, or its key was changed
+        Refresh();
+        if (kind == qtInsert && ShowLastRecord)
+            FocusGridRow(FindRecord(keys));
+        return;
+    }
+    View().BeginUpdate();
+    for (int i = 0; i < ColCount(); i++) {
+        TGridCol& col = View().Cols(i);
+        if (const TField* field = source->FindField(col.Field.section('.', -1)); field && FieldIndex(query, col.Field) >= 0)
+            View().SetValue(rec, col, col.Kind == gcCheck ? QVariant(field->AsBoolean()) : field->Value());
+    }
+    seen.remove(rec);
+    View().EndUpdate();
+    if (kind == qtSelect)
+        FocusGridRow(rec);
+    OnAfterScroll(this);
+}
+
+// The navigator moves through the rows as they are sorted and filtered here.
+void TKorvanGrid2::SourceMoved(TFetchOperation where)
+{
+    if (!active || selecting || where == foCurrent || where == foColDesc)
+        return;
+    if (where == foLast)
+        View().ReadAll();
+    const int row = FocusedRow(), last = View().RowCount() - 1;
+    const int to = where == foNext ? row + 1 : where == foPrior ? row - 1 : where == foFirst ? 0 : last;
+    if (FocusRow(std::clamp(to, 0, std::max(last, 0))))
+        SelectIntoSource();
+}
