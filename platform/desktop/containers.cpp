@@ -42,6 +42,8 @@ protected:
     void Paint(QPainter& painter) override
     {
         const auto& group = As<TGroupBox>();
+        if (!group.Framed())
+            return;
         look::Box(painter, rect(), look::Line, group.ParentColor() ? look::Surface : ColorOf(group.Color(), look::Surface), 4);
         if (group.Caption().isEmpty())
             return;
@@ -272,6 +274,8 @@ protected:
         }
         for (int i = 0, x = 0; i < bar.PanelCount(); i++) {
             const TStatusPanel& panel = bar.Panels(i);
+            if (!panel.Width())
+                continue;
             const int size = i + 1 == bar.PanelCount() ? width() - x : panel.Width();
             const QRect text(x + 8, 1, size - 14, height() - 1);
             painter.drawText(text, Qt::AlignVCenter | Side(panel.Alignment()), painter.fontMetrics().elidedText(panel.Text(), Qt::ElideRight, text.width()));

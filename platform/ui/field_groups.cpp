@@ -55,15 +55,20 @@ void ArrangeGroupControls(TWinControl* container, bool vertical, const std::vect
 void ArrangeTable(TWinControl& container, const std::vector<std::vector<TControl*>>& rows)
 {
     const auto shown = [](const TControl* part) { return part && part->Visible(); };
-    const auto size = [](TControl& part) { return KindOf(part) == Kind::Label ? TSize{TextWidth(part.Caption(), part.Font()), LabelHeight} : Natural(part, {INT_MAX, INT_MAX}); };
+    const auto isLabel = [](const TControl* part) { return part && KindOf(*part) == Kind::Label; };
+    const auto size = [&](TControl& part) { return isLabel(&part) ? TSize{TextWidth(part.Caption(), part.Font()), LabelHeight} : Natural(part, {INT_MAX, INT_MAX}); };
     std::vector<int> widths;
     for (const auto& row : rows) {
-        if (row[0])
-            row[0]->SetVisible(std::any_of(row.begin() + 1, row.end(), shown));
         widths.resize(std::max(widths.size(), row.size()));
-        for (size_t column = 0; column < row.size(); column++)
-            if (shown(row[column]) && (!column || KindOf(*row[column]) != Kind::Label))
+        for (size_t column = 0; column < row.size(); column++) {
+            const bool last = column + 1 == row.size();
+            if (isLabel(row[column]) && !last) {         // it goes with its fields, up to the next label
+                const auto first = row.begin() + ptrdiff_t(column) + 1;
+                row[column]->SetVisible(std::any_of(first, std::find_if(first, row.end(), isLabel), shown));
+            }
+            if (shown(row[column]) && !(last && isLabel(row[column])))         // a text at the end has room
                 widths[column] = std::max(widths[column], size(*row[column]).w);
+        }
     }
     const TBounds client = container.ClientRect();
     int top = client.y + Margin, order = 0;
@@ -77,9 +82,8 @@ void ArrangeTable(TWinControl& container, const std::vector<std::vector<TControl
                 window->SetTabOrder(order++);
             if (!widths[column])
                 continue;
-            const bool picker = part && KindOf(*part) == Kind::Picker;
             if (column)
-                left += column == 1 ? LabelGap : picker ? 0 : RowGap;
+                left += part && KindOf(*part) == Kind::Picker ? 0 : isLabel(row[column - 1]) || column == 1 ? LabelGap : isLabel(part) && column + 1 < row.size() ? ColumnGap : RowGap;
             if (shown(part)) {
                 const TSize natural = size(*part);
                 part->SetBounds(left, top + (FieldHeight - natural.h) / 2, std::max(widths[column], natural.w), natural.h);

@@ -7,7 +7,8 @@ namespace {
 TBounds Padded(const TWinControl& box)                  // where free controls stand, for a box with its present size
 {
     TBounds area = box.ClientRect();
-    const bool plain = dynamic_cast<const TCustomPanel*>(&box) && box.Align() == alNone && !(box.Given() & gvPlace);    // only holds others together
+    const auto* group = dynamic_cast<const TGroupBox*>(&box);
+    const bool plain = (group ? !group->Framed() : dynamic_cast<const TCustomPanel*>(&box) != nullptr) && box.Align() == alNone && !(box.Given() & gvPlace);    // only holds others together
     const int side = plain ? 0 : Margin;
     const int ends = plain ? 0 : dynamic_cast<const TCustomPanel*>(&box) ? Margin / 2 : Margin;
     return {area.x + side, area.y + ends, std::max(0, area.w - 2 * side), std::max(0, area.h - 2 * ends)};

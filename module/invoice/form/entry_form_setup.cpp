@@ -48,8 +48,8 @@ void TGnlFatFrm::FillLists()
         for (const auto& [text, width] : texts)
             bar.AddPanel(width).SetText(text);
     };
-    panels(*UstSB, {{FormText(1329), 70}, {{}, 140}, {FormText(503), 50}, {{}, 90}, {FormText(1042), 50}, {{}, 400}});
-    panels(*MesajSB, {{{}, 20}, {{}, 20}, {FormText(507), 50}, {{}, 30}, {{}, 20}, {{}, 30}, {{}, 20}, {{}, 30}, {FormText(731), 80}, {{}, 260}, {FormText(1628), 110}, {{}, 140}});
+    panels(*UstSB, {{FormText(1329), 70}, {{}, 140}, {FormText(503), 50}, {{}, 90}, {{}, 0}, {{}, 400}});
+    panels(*MesajSB, {{{}, 0}, {{}, 70}, {{}, 90}, {{}, 0}, {{}, 0}, {{}, 0}, {{}, 0}, {{}, 0}, {{}, 0}, {{}, 0}, {FormText(1628), 100}, {{}, 140}});
     panels(*VadeBolSB, {{FormText(1633), 110}, {{}, 140}, {FormText(1634), 90}, {{}, 140}});
 }
 
@@ -90,8 +90,9 @@ void TGnlFatFrm::SetupExportTypeList(bool open)
     }
     for (TWinControl* field : {static_cast<TWinControl*>(IthIhr_tipi), static_cast<TWinControl*>(exportrefnumara)}) {
         ApplyControlRight(field, open && abroad, &NFDList);
-        if (field)
-            Allow(LabelOf(field), field->Enabled());
+        for (TControl* part : {static_cast<TControl*>(field), static_cast<TControl*>(LabelOf(field))})
+            if (part)
+                part->SetVisible(field->Enabled());
     }
     if (open && abroad && ActiveControl() != Tarih)
         FocusAndSelect(IthIhr_tipi, true);

@@ -75,7 +75,6 @@ void TGnlFatFrm::ShowCustomerFields()
 
 // --- type of the document
 
-static bool IsReturn(TFatTip type) { return type == ftIade || type == ftZIade; }
 static bool IsAbroad(TFatTip type) { return type == ftIhracat || type == ftYurtDisi; }
 
 bool TGnlFatFrm::TipiFieldEditable()

@@ -22,8 +22,6 @@ void TGnlFatFrm::CopyHeaderToDocument()
     if (FEnable)
         TakeHeader();
     ShowStatus();
-    MesajSB->SetPanel(3, GnlFat->Ust.KDV_Dahilmi ? "X" : "");
-    MesajSB->SetPanel(9, GnlFat->Ust.Aciklama);
     FBirOncekiUst = GnlFat->Ust;
     OpenLineQuery();
 }

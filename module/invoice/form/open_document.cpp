@@ -254,6 +254,14 @@ void TGnlFatFrm::ShowStatus()
     UstSB->SetPanel(1, header.FatIrs_No);
     UstSB->SetPanel(3, DateText(header.Tarih));
     UstSB->SetPanel(5, header.Cari.Kod.isEmpty() ? QString() : QString(header.Cari.Kod) + ' ' + header.Cari.Isim);
+    const auto letter = [](QChar code) { return code > ' ' ? QString(code) : QString(); };
+    MesajSB->SetPanel(2, FormText(header.KDV_Dahilmi ? 9264 : 9265));
+    MesajSB->SetPanel(5, letter(header.Kod1));
+    MesajSB->SetPanel(7, letter(header.Kod2));
+    MesajSB->SetPanel(9, header.Aciklama);
+    for (int panel : {5, 7, 9})                          // what is empty takes no room
+        MesajSB->Panels(panel).SetWidth(MesajSB->Panel(panel).isEmpty() ? 0 : panel == 9 ? 300 : 30);
+    UstSB->Panels(4).SetWidth(header.Yedek > ' ' ? 30 : 0);
 }
 
 void TGnlFatFrm::FillDescriptionFields(bool clear)

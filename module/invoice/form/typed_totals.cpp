@@ -1,0 +1,55 @@
+// Totals that the user types: the difference to the computed one goes into the rounding.
+#include "module/core/format/numbers.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/text/text.h"
+#include "module/invoice/document/form_helpers.h"
+#include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/header_access.h"
+#include "module/invoice/params/param_record.h"
+
+bool TGnlFatFrm::RoundTo(const TWinControl* typed)
+{
+    TUstBilgiler& header = GnlFat->Ust;
+    if (!Yuvarlama || !Yuvarlama->Enabled() || !IsFloatText(TextOf(typed)))
+        return false;
+    const double wanted = TextToFloat(TextOf(typed));
+    if (RoundToDecimals(wanted - header.GenelToplam, GnlFat->NDSVal[ndstTutar]) == 0)
+        return false;
+    header.Yuvarlama = RoundToDecimals((long double)wanted - header.GenelToplam + header.Yuvarlama, GnlFat->NDSVal[ndstTutar]);
+    Put(Yuvarlama, header.Yuvarlama);
+    return true;
+}
+
+void TGnlFatFrm::geneltoplamExit(TComponent*)
+{
+    if (RoundTo(geneltoplam))
+        ToplamlariYaz(false);
+}
+
+void TGnlFatFrm::KarsiToplamExit(TComponent*)
+{
+    const bool allowed = ReadSettingBool("FATURA", GnlFat->IsSatisTarafi() ? "SATFATKARSITOPLAM" : "ALFATKARSITOPLAM");
+    if (allowed && KarsiToplam->AsFloat() != 0 && RoundTo(KarsiToplam))
+        ToplamlariYaz(false);
+}
+
+// The company may round its totals to tens, hundreds and so on. Once: a rounding that stands is left alone.
+void TGnlFatFrm::AutoRoundGrandTotal()
+{
+    TUstBilgiler& header = GnlFat->Ust;
+    if (!Yuvarlama || !Yuvarlama->Enabled() || header.Yuvarlama != 0)
+        return;
+    const int steps = GnlPrm->Yuvarlama;
+    const long double unit = steps >= 2 && steps <= 6 ? std::pow(10.0L, steps - 1) : 1;
+    header.Yuvarlama = RoundToDecimals(RoundToDecimals(header.GenelToplam / unit, 0) * unit - header.GenelToplam, GnlFat->NDSVal[ndstTutar]);
+    ToplamlariYaz(false);
+}
+void TGnlFatFrm::toplamkdvEnter(TComponent*) { AutoRoundGrandTotal(); }
+
+void TGnlFatFrm::KasKodChange(TComponent*) { Put(KasaAdi, FKasaIsim.value(KasKod->ItemIndex())); }
+
+void TGnlFatFrm::ResmiBelgeNumarasiExit(TComponent*)
+{
+    if (GnlFat->EFaturaVar && TakesEInvoices() && !TextOf(ResmiBelgeNumarasi).isEmpty())
+        Put(ResmiBelgeNumarasi, PadLeftChar(TextOf(ResmiBelgeNumarasi), 16, '0'));
+}
