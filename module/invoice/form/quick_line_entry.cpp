@@ -13,6 +13,9 @@ static void Connect(TGnlFatFrm& f)
     row.AfterDeleteOpr = adNone;
     row.AfterInsert = Method(&f, &TGnlFatFrm::KalemQAfterInsert);
     f.KalemQDS->OnDataChange = Method(&f, &TGnlFatFrm::KalemQDSDataChange);
+    f.KalemListesiPopUp->OnPopup = Method(&f, &TGnlFatFrm::KalemListesiPopUpPopup);
+    f.KalemListesi->SetPopupMenu(f.KalemListesiPopUp);
+    f.KalemTS->SetPopupMenu(f.KalemListesiPopUp);        // its keys work in the fields too
     TGnlKalemler& lines = f.GnlFat->FGnlKalemler;
     lines.OnKalemEkleDuzelt = Method(&f, &TGnlFatFrm::KalemEkleDuzelt);
     lines.OnKalemSil = Method(&f, &TGnlFatFrm::KalemSilOlayi);

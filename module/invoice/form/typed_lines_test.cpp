@@ -24,7 +24,7 @@ static QString StoredLines(const QString& number)
                  " from sthar where fisno='" + number.rightJustified(15, '0') + '\'');
 }
 
-// Keys: \n Enter, ^ page up, _ page down, + F8 (new line), ~ F7 (delete), < Shift+Tab.
+// Keys: \n Enter, ^ page up, _ page down, + F8 (new line), & Shift+F8 (one like the chosen), ~ F7 (delete), < Shift+Tab.
 static void Press(TGnlFatFrm& form, const char* keys)
 {
     for (const QChar key : QString::fromUtf8(keys)) {
@@ -32,6 +32,7 @@ static void Press(TGnlFatFrm& form, const char* keys)
         case '^': form.Key(VK_PRIOR); break;
         case '_': form.Key(VK_NEXT); break;
         case '+': form.Key(VK_F8); break;
+        case '&': form.Key(VK_F8, ssShift); break;
         case '~': form.Key(VK_F7); break;
         case '<': form.Key(VK_TAB, ssShift); break;
         default: form.Type(QString(key).toUtf8().constData());
@@ -78,6 +79,7 @@ static const TCase kCases[] = {
     {"deleted, then one more", THREE "^^~+STK-005\n1\n\n\n", "STK-001 10 100 10, STK-003 5 80, STK-005 1 10", "Kalem silinsin mi?", "Kod"},
     {"all deleted: no document is left", "STK-001\n1\n\n\n^~", "", "Kalem silinsin mi?", "Kod"},
     {"and begun again", "STK-001\n1\n\n\n^~STK-002\n1\n\n\n", "STK-002 1 250", "Kalem silinsin mi?", "Kod"},
+    {"a line copied", THREE "^^^&", "STK-001 10 100 10, STK-002 4 250, STK-003 5 80, STK-001 10 100 10", "", "Kod"},
     {"back to the code without a change", "STK-001\n3\n90\n<<<\n\n\n\n", "STK-001 3 90", "", "Kod"},
 };
 
