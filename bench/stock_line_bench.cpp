@@ -4,10 +4,31 @@
 #include "module/data/xquery.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/form/entry_form.h"
 #include "module/invoice/lines/line_record.h"
 #include "module/invoice/params/param_record.h"
 #include "module/stock/price_lists.h"
 #include "bench/bench_database.h"
+
+template <class Work> static bool Measure(const char* what, Work work)      // true: too slow
+{
+    work();
+    size_t calls = 0;
+    {
+        const db::ServerCalls heard;
+        work();
+        calls = heard.texts.size();
+    }
+    std::vector<double> times;
+    for (int i = 0; i < 101; i++) {
+        const auto start = std::chrono::steady_clock::now();
+        work();
+        times.push_back(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+    }
+    std::sort(times.begin(), times.end());
+    std::printf("%s: %zu statements, %.2f ms\n", what, calls, times[50]);
+    return calls > 6 || times[50] > 10;
+}
 
 int main()
 {
@@ -27,20 +48,18 @@ int main()
         engine.DetayVer({.Kalem = &line, .Tarih = document.Ust.Tarih, .VarsayilanFiyatTarihi = document.Ust.Tarih}, detail);
         document.KalemBakiye(false, q, line.STra_KOD, 0, 1, {}, false, false);
     };
-    leave();
-    size_t calls = 0;
-    {
-        const db::ServerCalls heard;
-        leave();
-        calls = heard.texts.size();
-    }
-    std::vector<double> times;
-    for (int i = 0; i < 101; i++) {
-        const auto start = std::chrono::steady_clock::now();
-        leave();
-        times.push_back(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
-    }
-    std::sort(times.begin(), times.end());
-    std::printf("stock into a line: %zu statements, %.2f ms\n", calls, times[50]);
-    return calls > 6 || times[50] > 10;
+    bool slow = Measure("stock into a line", leave);
+
+    TGnlFatFrm* form = TGnlFatFrm::FormOlustur(nullptr, afSFat);
+    form->Type("1\n120001\n");
+    for (int i = 0; i < 60 && form->ActiveControl() != form->Kod; i++)
+        form->Type("\n");
+    slow |= Measure("the same in the entry form, from Enter to the quantity", [form] {
+        form->Kod->SetFocus();
+        form->StartNewLine();
+        form->Type("STK-001\n1");
+    });
+    const bool read = form->ActiveControl() == form->Miktar && form->Miktar->AsFloat() == 1;
+    form->Free();
+    return slow || !read;
 }

@@ -110,6 +110,9 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
         const auto* refused = dynamic_cast<const ERefusedLine*>(&error);
         HataForm->Kontrol();
         return FocusAndSelect(refused && refused->field && refused->field->CanFocus() ? refused->field : Kod.get(), true);
+    } catch (...) {                                     // the line stands in its fields
+        FocusAndSelect(Kod, true);
+        throw;
     }
     SetDegistirildi(true);
     Iskontogetir = false;

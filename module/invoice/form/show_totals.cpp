@@ -145,14 +145,18 @@ void TGnlFatFrm::MoveToNextPage()
         StoreCurrentLine(this);
 }
 
-// Enter in an empty stock field: there are no more lines.
+// Enter in an empty stock field: there are no more lines. In one that has its stock it goes on to the quantity.
 bool TGnlFatFrm::DialogKey(uint16_t key, unsigned shift)
 {
-    const bool done = key == VK_RETURN && !shift && Kod && ActiveControl() == Kod && KalemQ->State() == dsInsert && Kod->Text().trimmed().isEmpty() && KalemSayisi();
-    if (!done)
-        return TFormChild::DialogKey(key, shift);
-    MoveToNextPage();
-    return true;
+    const bool code = key == VK_RETURN && !shift && Kod && ActiveControl() == Kod;
+    if (code && KalemQ->State() == dsInsert && Kod->Text().trimmed().isEmpty() && KalemSayisi()) {
+        MoveToNextPage();
+        return true;
+    }
+    const bool moved = TFormChild::DialogKey(key, shift);
+    if (code && moved && ActiveControl() == DepoKod && !DepoKod->Text().trimmed().isEmpty())
+        FocusAndSelect(Miktar, true);
+    return moved;
 }
 
 bool TGnlFatFrm::CallIntegrationEvent(bool first, bool ask) { return CheckIntegratedChange(this, first, ask, nullptr); }

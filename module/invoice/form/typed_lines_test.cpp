@@ -112,6 +112,70 @@ static void Typing()
     }
 }
 
+static QString Shown(const TGnlFatFrm& form)             // the list
+{
+    QStringList lines;
+    for (int row = 1; row < form.KalemListesi->RowCount(); row++)
+        lines += form.KalemListesi->Cells(1, row);
+    return lines.join(' ');
+}
+
+// The program ended while a document was being typed: its number brings it back as it was.
+static void Interrupted()
+{
+    TGnlFatFrm* form = Open("201");
+    Press(*form, "STK-001\n10\n100\n10\nSTK-002\n4\n250\n\nSTK-003\n5");
+    form->Free();
+    form = Open("201");
+    Expect("opened again", Shown(*form), "STK-001 STK-002");
+    Press(*form, "STK-003\n5\n80\n\n");
+    Expect("gone on with", StoredLines("201"), kThree);
+    Press(*form, "^^^\n12\n\n\n");
+    Expect("corrected after opening", StoredLines("201"), "STK-001 12 100 10, STK-002 4 250, STK-003 5 80");
+    form->Free();
+}
+
+// Whatever call to the server fails while a line is stored: all of it is written or nothing. It stands in the fields then, and Enter tries again.
+static void BrokenConnection()
+{
+    for (int call = 1, heard = call; heard >= call; call++) {
+        const QString number = QString::number(300 + call);
+        TGnlFatFrm* form = Open(number);
+        Press(*form, "STK-001\n10\n100\n");
+        told.clear();
+        heard = call;
+        try {
+            const db::ServerCalls failing(call);
+            Press(*form, "\n");
+            heard = int(failing.texts.size());
+        } catch (const std::exception& error) {
+            told += error.what();
+        }
+        const QString what = "call " + QString::number(call) + " fails";
+        if (!told.isEmpty()) {
+            Expect(what, StoredLines(number) + Shown(*form) + '|' + form->Kod->Text() + '|' + form->ActiveControl()->Name(), "|STK-001|Kod");
+            Press(*form, "\n\n\n\n");
+        }
+        Expect(what, StoredLines(number) + '|' + Shown(*form) + '|' + form->Kod->Text() + '|' + form->ActiveControl()->Name(), "STK-001 10 100|STK-001||Kod");
+        form->Free();
+    }
+}
+
+static void Statements()
+{
+    TGnlFatFrm* form = Open("401");
+    Press(*form, "STK-001\n10\n100\n\n");
+    const auto heard = [&](const char* keys) {
+        const db::ServerCalls calls;
+        Press(*form, keys);
+        return calls.texts.size();
+    };
+    const size_t read = heard("STK-002\n"), typed = heard("4\n250\n"), stored = heard("\n");
+    if (read > 4 || typed || stored > 3)
+        std::printf("statements: %zu to read a stock, %zu while typing, %zu to store the line\n", read, typed, stored), failures++;
+    form->Free();
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -130,6 +194,9 @@ int main()
     {
         const SessionScope inForce(session);
         Typing();
+        Interrupted();
+        BrokenConnection();
+        Statements();
     }
     InvoiceModule()->ModulKapat(session);
     return failures;
