@@ -106,6 +106,14 @@ protected:
         std::vector<Tab> tabs;
         if (!control.HasTabRow())
             return tabs;
+        if (control.TabsAtLeft()) {
+            for (int i = 0, y = 6; i < control.PageCount(); i++)
+                if (control.Pages(i)->TabVisible()) {
+                    tabs.push_back({control.Pages(i), {6, y, control.TabsAtLeft() - 12, 30}});
+                    y += 32;
+                }
+            return tabs;
+        }
         const QFontMetrics metrics(FontOf(control));
         int whole = 0;
         for (int i = 0; i < control.PageCount(); i++)
@@ -128,19 +136,25 @@ protected:
         const auto tabs = Tabs();
         if (tabs.empty())
             return;
+        const bool atLeft = control.TabsAtLeft();
         const int base = tabs.front().place.bottom() + 1;
-        painter.fillRect(0, base, width(), 1, look::Line);
+        if (atLeft)
+            painter.fillRect(control.TabsAtLeft() - 1, 0, 1, height(), look::Line);
+        else
+            painter.fillRect(0, base, width(), 1, look::Line);
         for (const Tab& tab : tabs) {
             const bool active = tab.page == control.ActivePage(), lit = Lit() && tab.page->Enabled();
-            if (!active && lit && underMouse() && tab.place.contains(mouse))
-                look::Box(painter, tab.place.adjusted(1, 3, -1, -3), {}, look::Title);
-            if (active)
+            if (lit && ((active && atLeft) || (!active && underMouse() && tab.place.contains(mouse))))
+                look::Box(painter, atLeft ? tab.place : tab.place.adjusted(1, 3, -1, -3), {}, look::Title);
+            if (active && atLeft)
+                painter.fillRect(tab.place.left(), tab.place.top() + 6, 3, tab.place.height() - 12, look::Accent);
+            else if (active)
                 painter.fillRect(tab.place.left() + 4, base - 2, tab.place.width() - 8, 3, look::Accent);
             QFont font = FontOf(control);
             font.setWeight(active ? QFont::Medium : QFont::Normal);
             painter.setFont(font);
-            const QRect text = tab.place.adjusted(4, 0, -4, -1);
-            Caption(painter, text, *tab.page, painter.fontMetrics().size(Qt::TextShowMnemonic, tab.page->Caption()).width() > text.width() ? Qt::AlignLeft : Qt::AlignHCenter,
+            const QRect text = tab.place.adjusted(atLeft ? 12 : 4, 0, -4, -1);
+            Caption(painter, text, *tab.page, atLeft || painter.fontMetrics().size(Qt::TextShowMnemonic, tab.page->Caption()).width() > text.width() ? Qt::AlignLeft : Qt::AlignHCenter,
                     !lit ? look::Faint : active ? look::AccentDark : look::Quiet);
             if (active && Active())
                 look::Box(painter, tab.place.adjusted(2, 3, -2, -4), look::Accent, {});
@@ -157,7 +171,8 @@ protected:
     void Lift(QPoint) override {}
     void mouseMoveEvent(QMouseEvent* event) override
     {
-        update(0, 0, width(), As<TPageControl>().ClientRect().y);
+        const TBounds pages = As<TPageControl>().ClientRect();
+        update(0, 0, pages.x ? pages.x : width(), pages.x ? height() : pages.y);
         View::mouseMoveEvent(event);
     }
 };

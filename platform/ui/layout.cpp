@@ -71,10 +71,10 @@ TSize WantedSize(TWinControl& box, TSize most)
     TSize need;
     if (KindOf(box) == Kind::Pages) {
         for (TControl* page : box.Controls()) {
-            const TSize size = WantedSize(*page->AsWindow(), {most.w, most.h - client.y});
+            const TSize size = WantedSize(*page->AsWindow(), {most.w - client.x, most.h - client.y});
             need = {std::max(need.w, size.w), std::max(need.h, size.h)};
         }
-        return {need.w, need.h + client.y};
+        return {need.w + client.x, need.h + client.y};
     }
     int usedWidth = 0, usedHeight = 0;                  // by aligned controls
     const auto fit = [&](TSize size) { need = {std::max(need.w, usedWidth + size.w), std::max(need.h, usedHeight + size.h)}; };
