@@ -384,6 +384,9 @@ void TGridControl::Draw(const TDrawCell& cell) const
             LookOf(rec, col, look);
             return look;
         });
+        for (const TPlace& place : places)              // the button at the end of a cell
+            if (place.col->Kind == gcButtonEdit && place.x < Width() && place.x + place.w > ButtonWidth)
+                cell({place.x + place.w - ButtonWidth, y, ButtonWidth, rowHeight}, {.text = "…", .alignment = taCenter, .odd = bool(row % 2)});
     }
     if (view.HasTotals())
         line(RowsEnd(), 24, [&](const TGridCol& col) {
@@ -465,7 +468,7 @@ void TGridControl::Press(int x, int y, unsigned shift)
         return;
     if (col && col->Kind == gcCheck && CanEdit(rec, *col))
         Toggle(rec, *col);
-    else if (col && (col->Kind == gcButton || col->Kind == gcLink))
+    else if (col && (col->Kind == gcButton || col->Kind == gcLink || (col->Kind == gcButtonEdit && x >= CellEnd(*col) - ButtonWidth)))
         OnCellButton(this, rec, col);
     OnCellClick(this, rec, col);
     Click();

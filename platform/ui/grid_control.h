@@ -76,7 +76,7 @@ public:
     TNotifyEvent OnFocusedChanged, OnSelectionChanged, OnFilterChanged, OnTopRowChanged;
     TEvent<TComponent*, int, TGridCol*> OnCellClick;    // record, column
     TEvent<TComponent*, int, TGridCol*> OnCellDblClick;
-    TEvent<TComponent*, int, TGridCol*> OnCellButton;   // a button or a link
+    TEvent<TComponent*, int, TGridCol*> OnCellButton;   // a button, also that of an edit, or a link
     TEvent<TComponent*, int, TGridCol*, bool&> OnEditing;              // may refuse
     TEvent<TComponent*, int, TGridCol*, QVariant&> OnValidate;         // may change the value or raise
     TEvent<TComponent*, int, TGridCol*> OnEdited;       // the value is stored
@@ -107,6 +107,8 @@ private:
     bool CanEdit(int rec, TGridCol& col);
     bool HasValues(const TGridCol& col) const { return Adjustable && col.CanFilter && col.Kind != gcButton && col.Kind != gcCheck && col.Kind != gcPicture && col.Width >= 56; }
     TBounds TitleOf(const TGridCol& col) const;
+    int CellEnd(const TGridCol& col) const { const TBounds title = TitleOf(col); return title.x + title.w; }
+    static constexpr int ButtonWidth = 22;
     TTickList& Ticks();
     void TitleCommand(TComponent* item);
 

@@ -68,7 +68,7 @@ struct TGridField {
     TGridColKind kind;
     QVariant (*get)(const void* row);
     void (*set)(void* row, const QVariant& value);
-    struct { int msg = 0; const char* text = nullptr; int width = 60; bool editable = false, hidden = false; TNDSType nds = ndstNone; TGridTotal total = gtNone; } show;
+    struct { int msg = 0; const char* text = nullptr; int width = 60; bool editable = false, hidden = false; TNDSType nds = ndstNone; TGridTotal total = gtNone; TGridColKind as = gcText; } show;       // as: a drop-down, link, button, where the type of the member does not say it
 };
 template <class V> constexpr TGridColKind GridKindOf()
 {

@@ -33,7 +33,7 @@ TGridCol& TGridView::AddCol(TGridCol col)
 
 TGridCol& TGridView::AddCol(const TGridField& field, int slot, const QString& caption)
 {
-    TGridCol col{.Field = QString::fromLatin1(field.name), .Caption = caption, .Kind = field.kind, .Slot = slot, .Width = field.show.width};
+    TGridCol col{.Field = QString::fromLatin1(field.name), .Caption = caption, .Kind = field.show.as != gcText ? field.show.as : field.kind, .Slot = slot, .Width = field.show.width};
     col.Visible = col.Listed = !field.show.hidden;
     col.Editable = field.show.editable;
     col.Total = field.show.total;
@@ -211,11 +211,9 @@ std::vector<int> TGridView::Passing(const TGridCol* without) const
 {
     std::vector<TCondition> conditions;
     for (const auto& col : cols) {
-        if (col.get() == without)
-            continue;
         if (!col->Filter.trimmed().isEmpty())
             conditions.emplace_back(*col, col->Filter);
-        if (!col->OneOf.isEmpty()) {
+        if (!col->OneOf.isEmpty() && col.get() != without) {
             conditions.emplace_back(*col, QString());
             conditions.back().how = TCondition::OneOf;
             conditions.back().texts = QSet<QString>(col->OneOf.begin(), col->OneOf.end());

@@ -61,7 +61,7 @@ public:
     void SetOneOf(TGridCol& col, const QStringList& texts);
     void ClearFilter();
     bool Filtered() const;
-    QStringList Texts(const TGridCol& col, const QString& part = {}) const;    // of the records that pass the other filters, each once and sorted; those with this part
+    QStringList Texts(const TGridCol& col, const QString& part = {}) const;    // of the records that pass the filters, whatever is ticked here; each once, sorted, those with this part
 
     QString Total(const TGridCol& col, const TGridGroup* group = nullptr) const;       // empty without a total
     bool HasTotals() const;
@@ -71,7 +71,7 @@ public:
 private:
     const std::vector<int>& Shown() const;
     void Changed();
-    std::vector<int> Passing(const TGridCol* without = nullptr) const;         // the filters; not that of one column
+    std::vector<int> Passing(const TGridCol* without = nullptr) const;         // the filters; one column without its chosen values
     void Sort(std::vector<int>& records, const std::vector<const TGridCol*>& order) const;
     void AddGroups(const std::vector<TGridCol*>& by, int level, int first, int end, const QString& path) const;
     TGridRows* rows;

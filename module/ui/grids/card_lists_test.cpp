@@ -7,6 +7,7 @@
 #include "platform/base/check.h"
 #include "platform/database/test_database.h"
 #include "platform/ui/questions.h"
+#include <QFile>
 
 struct TCardForm : TKorForm {
     TCardForm() : TKorForm(nullptr, "CardForm", {.width = 500, .height = 500}) {}
@@ -68,6 +69,17 @@ int main()
     for (int i = 0; i < 400; i++)
         form->Key(VK_UP);
     CHECK(list.Cells(1, list.Row()) == "M04600" && list.Cells(2, list.Row()) == "Müşteri 4600");
+    CHECK(record.FindKey({"M05000"}));
+    QString file;
+    struct THost : IHost { QString* file; void Deliver(const QString& name, const QString&) override { *file = name; } } host;
+    host.file = &file;
+    Host = &host;
+    bool handled = false;
+    list.Rare().OnContextPopup(&list, 0, 0, handled);
+    list.PopupMenu()->Find(GetModuleMessageText(-5420))->Click();
+    Host = nullptr;
+    CHECK(QFile(file).size() > 100'000 && list.Cells(1, 9000).startsWith("M0"));       // all rows, not those read so far
+    QFile::remove(file);
     form->Key(VK_END, ssCtrl);
     CHECK(list.Cells(1, list.Row()) == "M09000" && list.Cells(1, list.Row() - 1) == "M08999");
     list.DblClick();

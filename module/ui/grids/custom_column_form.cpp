@@ -21,6 +21,7 @@ TGridCustomColWizard::TGridCustomColWizard(const QString& q, const TWinControl& 
     Position = poMainFormCenter;
     MemoGridQuery->SetText(gridQuery);
     MemoGridQuery->SetReadOnly(true);
+    MemoGridQuery->TabStop = false;
     memoTemplate->SetText(GetModuleMessageText(-7135) + "\nSELECT CUSTOMFIELD FROM TABLENAME WHERE TABLENAME.FIELD = " + GetModuleMessageText(-7131).remove(' ') + ".FIELD");
     memoTemplate->SetEnabled(false);
     cbNds->SetStyle(csDropDownList);
@@ -31,7 +32,7 @@ TGridCustomColWizard::TGridCustomColWizard(const QString& q, const TWinControl& 
     XgGridCustomCol->CustomColumnsEnabled = XgGridCustomCol->SaveLayoutEnable = false;
     XgGridCustomCol->StrColumns = {{.Title = "#-783", .DataField = "SUBE_KODU", .Width = 60}, {.Title = "#-6757", .DataField = "FIELDNAME", .Width = 140},
                                    {.Title = "#-7133", .DataField = "COLUMNCAPTION", .Width = 220}, {.Title = "#-2151", .DataField = "NDS_DESC", .Width = 130},
-                                   {.Title = "#-7134", .DataField = "COLUMNWIDTH", .Width = 90}};
+                                   {.Title = "#-7134", .DataField = "COLUMNWIDTH", .Width = 130}};
 }
 
 void TGridCustomColWizard::FormCreate(TComponent* sender)

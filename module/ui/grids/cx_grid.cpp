@@ -32,6 +32,8 @@ void TKorvanCxGrid::Loaded()
 // The form may have given the grid a menu of its own meanwhile.
 void TKorvanCxGrid::ContextPopup(TComponent*, int, int, bool&)
 {
+    if (Tag <= -9999)                                   // a small list inside another tool
+        return;
     if (extended && extended == PopupMenu())
         return ShowGridMenuStates(*this);
     TGridCommands commands{.toExcel = [this] { SendToExcel(); }, .group = [this] { SetGroupBox(!GroupBox()); }, .fit = [this] { BestFit(); },
@@ -60,7 +62,7 @@ void TKorvanCxGrid::UseObjects()
         }
     }
     View().SetRows(&objects);
-    if (SaveLayoutEnable)
+    if (SaveLayoutEnable && Tag > -9999)
         LoadLayoutGrid();
 }
 

@@ -247,6 +247,16 @@ void TKorvanGrid::WndProc(TMessage& message)
     TStrGrid::WndProc(message);
 }
 
+void TKorvanGrid::BeforeExport()
+{
+    if (!active)
+        return;
+    query.First();
+    ReadUpTo(std::numeric_limits<int>::max());
+    ShowRows(0);
+    Follow();
+}
+
 // --- the user's own columns
 
 void TKorvanGrid::PopupPrepared(TPopupMenu& menu)

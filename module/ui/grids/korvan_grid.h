@@ -33,6 +33,7 @@ protected:
     ~TKorvanGrid() override;
     void TopLeftChanged() override;
     void Resized() override;
+    void BeforeExport() override;
     void PopupPrepared(TPopupMenu& menu) override;
 private:
     void AddOwnColumns();

@@ -89,6 +89,43 @@ int main()
     CHECK(large.GetCells(large.OrderIndexOf("AMOUNT"), large.FocusedRecord()) == "7,00");
     CHECK(large.GetCheckedValueList(3, 1).size() == 1000 && large.GetCells(1, 5000).isEmpty());
 
+    // What is saved and deleted in the form shows here; the navigator goes through the rows as they stand here.
+    large.ShowLastRecord = true;
+    form->Kayit->AfterInsertOpr = aiNone;
+    form->Kayit->AfterDeleteOpr = adNone;
+    form->Kayit->DeleteWarning = false;
+    form->Kayit->Insert();
+    form->Kayit->FieldByName("CODE").Set("K99999");
+    form->Kayit->FieldByName("AMOUNT").Set(1.25);
+    form->Kayit->Post();
+    CHECK(large.RowCount() == 2001 && large.GetCells(1, large.FocusedRecord()) == "K99999");
+    form->Kayit->Delete();
+    CHECK(large.RowCount() == 2000);
+    large.View().SortBy(*large.StrColumns[1].Col, true);
+    form->Kayit->First();
+    CHECK(form->Kayit->FieldByName("CODE").AsString() == "K01999" && large.FocusedRow() == 0);
+
+    // Switched off, the rows stay; the user's choice is remembered.
+    large.ShowDataLoadMenu = true;
+    bool handled = false;
+    large.Rare().OnContextPopup(&large, 0, 0, handled);
+    large.PopupMenu()->Find(GetModuleMessageText(-7251))->Click();
+    db::Connect(database.login())->run("DELETE FROM tblrows WHERE code > 'K00010'");
+    large.Refresh();
+    CHECK(large.RowCount() == 2000 && !large.DataLoadEnable);
+    large.PopupMenu()->Find(GetModuleMessageText(-7251))->Click();
+    CHECK(large.RowCount() == 10);
+
+    // Texts of a statement may stand for messages; letters that are typed go to their row.
+    large.SQL.SetText("SELECT '__@@##__-1429' code, 1 amount UNION ALL SELECT '__@@##__23, 5420', 2 UNION ALL SELECT '__@@##__x', 3 ORDER BY 2");
+    large.View().ClearSort();
+    large.Refresh();
+    CHECK(large.GetCells(1, 0) == GetModuleMessageText(-1429) && large.GetCells(1, 1) == "Excel" && large.GetCells(1, 2) == "__@@##__x");
+    large.SetFocus();
+    large.FocusCol(&large.View().Cols(1));
+    form->Type("exc");
+    CHECK(large.FocusedRow() == 1);
+
     // Own objects: ticks and numbers reach them; the layout comes back in the next form.
     for (auto& one : {TSatir{"A", 1234.5}, {"B", 2}, {"C", 3}})
         form->satirlar.push_back(std::make_unique<TSatir>(one));

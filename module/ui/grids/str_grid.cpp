@@ -50,7 +50,10 @@ void TStrGrid::ContextPopup(TComponent*, int, int, bool&)
 {
     if (extended && extended == PopupMenu())
         return;
-    AddGridMenu(*this, {.toExcel = [this] { SendToExcel([this](const QString& file) { ExportGrid(*this, file, Form() ? Form()->Caption() : QString()); }); },
+    AddGridMenu(*this, {.toExcel = [this] { SendToExcel([this](const QString& file) {
+                            BeforeExport();
+                            ExportGrid(*this, file, Form() ? Form()->Caption() : QString());
+                        }); },
                         .group = {}, .fit = [this] { ApplyBestFit(); }, .filter = {}, .paste = {}, .saveLayout = {}, .standardLayout = {}});
     extended = PopupMenu();
     PopupPrepared(*extended);

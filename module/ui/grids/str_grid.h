@@ -73,6 +73,7 @@ public:
     TRef<TWinControl> KorEdit;
 protected:
     void CellChanged(int col, int row) override;
+    virtual void BeforeExport() {}                      // brings the rows that are not here yet
     virtual void PopupPrepared(TPopupMenu&) {}          // the menu has the common items
 private:
     void ContextPopup(TComponent*, int, int, bool&);
