@@ -216,14 +216,6 @@ void TGnlFatFrm::ToplamOKBtnClick(TComponent* Sender)
         explicit TRunning(bool& f) : flag(f) { flag = true; }
         ~TRunning() { flag = false; }
     } running(fKayitSuruyor);
-    const auto next = [this] {                           // the saved document gives way to the next one
-        fKaydedildi = true;
-        fToplamOkFinished = true;
-        FormReFresh(nullptr);
-        fKaydedildi = false;
-    };
-    if (fKaydedildi)                                     // opening the next one failed: only that is tried again
-        return next();
     const TProfiled section("TGnlFatFrm.ToplamOlusturClick");
     fToplamOkFinished = false;
     GnlFat->InvoiceTraceLogWrite("InvoiceSumOk", "button click start");
@@ -252,11 +244,13 @@ void TGnlFatFrm::ToplamOKBtnClick(TComponent* Sender)
     if (saved)
         AfterSave();
     HataForm->Kontrol();
-    if (saved || GnlFat->SonHataKodu == 999)
-        next();
-    else
-        for (TFlag flag : {fgIthalat, fgCariyeYazma, fgAlisIrsMuh})
-            GnlFat->Flagler -= flag;
+    if (saved || GnlFat->SonHataKodu == 999) {
+        fToplamOkFinished = true;
+        GnlFat->InvoiceTraceLogWrite("InvoiceSumOk", "button click end");
+        return FormReFresh(nullptr);                     // this form closes: the next document gets one of its own
+    }
+    for (TFlag flag : {fgIthalat, fgCariyeYazma, fgAlisIrsMuh})
+        GnlFat->Flagler -= flag;
     GnlFat->InvoiceTraceLogWrite("InvoiceSumOk", "button click end");
 }
 

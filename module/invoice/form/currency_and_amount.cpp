@@ -29,10 +29,14 @@ double TGnlFatFrm::RateOfLine()
     QDateTime day = ofOrder ? row.Date("STHAR_TESTAR") : DovBTar ? ParseDate(DovBTar->Text()).value_or(QDateTime()) : QDateTime();
     if (IsZeroDate(day))
         day = IsZeroDate(GnlFat->Ust.DovBazTar) ? GnlFat->Ust.Tarih : GnlFat->Ust.DovBazTar;
+    return RateOn(day, currency);
+}
+
+double TGnlFatFrm::RateOn(const QDateTime& day, int currency)
+{
     QString customer = GnlFat->Ust.Cari.Kod;
     GetDocTypeTexts(AltFat, CikisYeri ? CikisYeri->Text() : QString(), customer, customer, DCariKodu ? DCariKodu->Text() : QString());
-    const int unit = GetDovizBirim(*Query2, currency);
-    return GetDovizKuru(*Query2, GnlPrm->DOVIZ_TAKIP_HANGISI, currency, true, customer, day) / (unit > 0 ? unit : 1);
+    return GetDovizKuru(*Query2, GnlPrm->DOVIZ_TAKIP_HANGISI, currency, true, customer, day) / std::max(GetDovizBirim(*Query2, currency), 1);
 }
 
 void TGnlFatFrm::DovTipEnter(TComponent*) { fTempDovTip = int16_t(TEditedRow{*KalemQ}.Integer("STHAR_DOVTIP")); }
@@ -136,7 +140,7 @@ void TGnlFatFrm::DovFiyatExit(TComponent* Sender)
     const int currency = KalemQ->Active() ? row.Integer("STHAR_DOVTIP") : 0;
     if (currency == 0 || !DovKur)
         return;
-    if (!IsFloatText(DovKur->Text()))
+    if (!IsAmount(DovKur->Text()))
         return RefuseField(DovKur, 9153);
     const double rate = TextToFloat(DovKur->Text());
     if (Sender == DovFiyat && FarkliBirim && PriceEntryAllowed()) {

@@ -76,8 +76,8 @@ void TGnlFatFrm::PrepareDueGrid()
 {
     if (VadeGunGrid->StrColumnCount())
         return;
-    const struct { int title, width; TNDSType kind; } columns[] = {{935, 80, ndstNone}, {1654, 100, ndstNone}, {1630, 90, ndstOran}, {961, 130, ndstTutar}, {2780, 90, ndstNone},
-                                                                    {1588, 130, ndstNone}};
+    const struct { int title, width; TNDSType kind; } columns[] = {{935, 60, ndstNone}, {1654, 100, ndstNone}, {1630, 80, ndstOran}, {961, 120, ndstTutar}, {2780, 90, ndstNone},
+                                                                    {1588, 110, ndstNone}};
     VadeGunGrid->SetCells(0, 0, "#");
     VadeGunGrid->SetColWidths(0, 40);
     for (const auto& [title, width, kind] : columns) {
@@ -117,11 +117,8 @@ void TGnlFatFrm::ShowDueTotals()
 {
     const int decimals = GnlFat->NDSVal[ndstTutar];
     const double formed = DueTotal(), left = RoundToDecimals((long double)GnlFat->Ust.GenelToplam - formed, decimals);
-    const QString texts[] = {"Oluşan Tutar", FormatAmount(formed, {.decimals = decimals, .fixed = true}), "Fark Tutar", FormatAmount(left, {.decimals = decimals, .fixed = true})};
-    for (int i = 0; i < 4; i++) {
-        VadeBolSB->SetPanel(i, texts[i]);
-        VadeBolSB->Panels(i).SetWidth(i % 2 ? 130 : 90);
-    }
+    VadeBolSB->SetPanel(1, FormatAmount(formed, {.decimals = decimals, .fixed = true}));
+    VadeBolSB->SetPanel(3, FormatAmount(left, {.decimals = decimals, .fixed = true}));
     VadeTamamBtn->SetEnabled(left == 0 || VadeGunGrid->Cells(1, 1).isEmpty());
 }
 
@@ -134,6 +131,8 @@ void TGnlFatFrm::VadelereBolTSEnter(TComponent*)
 // The last field of a row adds it.
 void TGnlFatFrm::VadeGunGolgeEditEnter(TComponent*)
 {
+    if (ParseAmount(CariVadeTut->Text()) == 0 && StrToIntNoSeparators(CariVadeGun->Text()) == 0)     // nothing was typed
+        return FocusAndSelect(VadeTamamBtn->Enabled() ? static_cast<TWinControl*>(VadeTamamBtn) : CariVadeGun, true);
     const QString project = PrjKod ? PrjKod->Text().trimmed() : QString();
     if (NeededSession().State().ProjeUygulamasiVar == 'E' && (project.isEmpty() || !CheckProjectCode(Query2, project)))
         return RefuseField(PrjKod, 9158);
@@ -187,7 +186,7 @@ void TGnlFatFrm::CariVadeTutExit(TComponent*)
 {
     if (CariVadeTut->Text().isEmpty())
         return;
-    if (!IsFloatText(CariVadeTut->Text()) || GnlFat->Ust.GenelToplam == 0)
+    if (!IsAmount(CariVadeTut->Text()) || GnlFat->Ust.GenelToplam == 0)
         return RefuseField(CariVadeTut, 9161);
     CariVadeOran->SetText(FormatAmount(RoundToDecimals((long double)ParseAmount(CariVadeTut->Text()) / GnlFat->Ust.GenelToplam * 100, 3)));
 }

@@ -1,6 +1,7 @@
 // Small rules that several fields of the entry form share.
 #pragma once
 #include "module/core/format/dates.h"
+#include "module/core/format/numbers.h"
 #include "module/invoice/document/header_record.h"
 
 // Invoices, waybills, transfers, orders, requests and offers: kinds that trade goods at a price.
@@ -26,3 +27,5 @@ inline const char* DiscountKindColumn(int n)
     static constexpr const char* columns[] = {"SATISK1TIP", "SATISK2TIP", "SATISK3TIP", "SATISK4TIP", "SATISK5TIP", "SATISK6TIP"};
     return columns[n - 1];
 }
+
+inline bool IsAmount(const QString& text) { return text.trimmed().isEmpty() || IsFloatText(text); }        // empty is 0

@@ -186,10 +186,8 @@ void TGnlFatFrm::RefreshAfterLineChange(TMessage&)
     TUstBilgiler& header = GnlFat->Ust;
     const TGnlKalemler& lines = GnlFat->FGnlKalemler;
     const int count = lines.KalemAdedi();
-    if (UstSB) {
+    if (UstSB)
         UstSB->SetPanel(1, header.FatIrs_No);
-        UstSB->SetPanel(4, header.Yedek > ' ' ? QString(header.Yedek) : QString());
-    }
     ShowLinePlace();
     if (!VadelereBolTS->TabVisible() || OneOf(AltFat, {afSFat, afAFat, afSIrs, afAIrs, afASip, afSSip}))
         KayitTS->SetTabVisible(count > 0);

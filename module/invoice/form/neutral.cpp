@@ -52,3 +52,4 @@ UNTIL_BUILT bool TGnlFatFrm::SplitOverOrders() { return false; }
 UNTIL_BUILT void TGnlFatFrm::OpenOrderClosing(const QStringList&, TAltFat) {}
 UNTIL_BUILT bool TGnlFatFrm::LoadConfiguredItem(TAltFat, const QString&, const QString&, int) { return true; }
 UNTIL_BUILT void TGnlFatFrm::FillLineCostPrice() {}
+UNTIL_BUILT void TGnlFatFrm::TalepKontExit(TComponent*) {}

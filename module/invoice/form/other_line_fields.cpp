@@ -85,3 +85,9 @@ void TGnlFatFrm::ApplySecondExtraCost()
     }
     UpdateExemptionLabel();
 }
+
+void TGnlFatFrm::SatKDVExit(TComponent*)
+{
+    if (const double rate = ParseAmount(SatKDV->Text()); rate > 100 || rate < 0)
+        RefuseField(SatKDV, 9125);
+}

@@ -19,17 +19,8 @@
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 #include "module/stock/price_lists.h"
-#include "module/ui/framework/data_module.h"
 
 static bool Setting(const char* key) { return ReadSettingBool("FATURA", key); }
-
-void TGnlFatFrm::FormActivate(TComponent*)
-{
-    if (TBasGFrmDM* module = GetMainForm()) {
-        module->ResetDS();
-        module->DBButonlari({1, 1, 1, 1, 1, 1, 1, 1});
-    }
-}
 
 // ---- Leaving the price
 

@@ -35,7 +35,7 @@ void TGnlFatFrm::LeaveDiscountAmount(TKorEdit* field, int n, bool foreign)
 {
     TUstBilgiler& ust = GnlFat->Ust;
     const auto amountOf = [&](int i) { return foreign ? ust.Gen_Isk[i].DovTutar : ust.Gen_Isk[i].Tutar; };
-    if (!IsFloatText(field->Text()))
+    if (!IsAmount(field->Text()))
         return RefuseField(field, 9153);
     const double typed = TextToFloat(field->Text());
     if (!Differ(typed, amountOf(n), GnlFat->NDSVal[foreign ? ndstDovTutar : ndstTutar]))
@@ -59,7 +59,7 @@ void TGnlFatFrm::LeaveDiscountRateOfDocument(TKorEdit* field, int n)
     double& rate = GnlFat->Ust.Gen_Isk[n].Oran;
     if (!FIskDegistimi)
         return;
-    if (!IsFloatText(field->Text()) || TextToFloat(field->Text()) > 100)
+    if (!IsAmount(field->Text()) || TextToFloat(field->Text()) > 100)
         return RefuseField(field, 9155);
     const double typed = TextToFloat(field->Text());
     if (typed != rate) {
@@ -83,7 +83,7 @@ void TGnlFatFrm::GenIsk3__2Exit(TComponent*) { LeaveDiscountRateOfDocument(GenIs
 void TGnlFatFrm::toplamkdvExit(TComponent*)
 {
     TUstBilgiler& ust = GnlFat->Ust;
-    if (!IsFloatText(toplamkdv->Text()))
+    if (!IsAmount(toplamkdv->Text()))
         return RefuseField(toplamkdv, 9153);
     const double typed = TextToFloat(toplamkdv->Text()), before = ust.KDV;
     if (!Differ(typed, before, GnlFat->NDSVal[ndstTutar]))
@@ -110,7 +110,7 @@ void TGnlFatFrm::toplamkdvExit(TComponent*)
 void TGnlFatFrm::altm1Exit(TComponent*)
 {
     TUstBilgiler& ust = GnlFat->Ust;
-    if (!IsFloatText(altm1->Text()))
+    if (!IsAmount(altm1->Text()))
         return RefuseField(altm1, 9153);
     const double typed = TextToFloat(altm1->Text());
     if (!Differ(typed, ust.Fat_AltM[1], GnlFat->NDSVal[ndstTutar]))
@@ -118,10 +118,10 @@ void TGnlFatFrm::altm1Exit(TComponent*)
     ust.Fat_AltM[1] = ust.KDV_Dahilmi ? typed / (1 + GnlFat->Prm.NAKLIYE_KDV_ORANI / 100.0) : typed;
     TotalsChanged();
 }
-void TGnlFatFrm::altm2Exit(TComponent*) { IsFloatText(altm2->Text()) ? ApplySecondExtraCost() : RefuseField(altm2, 9153); }
+void TGnlFatFrm::altm2Exit(TComponent*) { IsAmount(altm2->Text()) ? ApplySecondExtraCost() : RefuseField(altm2, 9153); }
 void TGnlFatFrm::altm3Exit(TComponent*)
 {
-    if (!IsFloatText(altm3->Text()))
+    if (!IsAmount(altm3->Text()))
         return RefuseField(altm3, 9153);
     const double typed = TextToFloat(altm3->Text());
     if (Differ(typed, GnlFat->Ust.Fat_AltM[3], GnlFat->NDSVal[ndstTutar])) {
@@ -133,7 +133,7 @@ void TGnlFatFrm::altm3Exit(TComponent*)
 void TGnlFatFrm::LeaveForeignCost(TKorEdit* field, int n)
 {
     TUstBilgiler& ust = GnlFat->Ust;
-    if (!IsFloatText(field->Text()) || ust.DovizBrutToplam == 0)
+    if (!IsAmount(field->Text()) || ust.DovizBrutToplam == 0)
         return RefuseField(field, 9153);
     const double typed = TextToFloat(field->Text());
     if (Differ(typed, ust.Fat_AltMDetay[n], GnlFat->NDSVal[ndstDovTutar])) {

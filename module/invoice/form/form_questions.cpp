@@ -8,6 +8,8 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/form/entry_form.h"
+#include "platform/system/suite_libraries.h"
+#include "platform/ui/questions.h"
 
 bool TGnlFatFrm::IsViewOnlyUser() const
 {
@@ -74,4 +76,16 @@ void TGnlFatFrm::ApplyConditionGeneralDiscounts()
             ust.Gen_Isk[n].Oran = Iskontolar[n];
             ust.Gen_Isk[n].Tip = Kosul->FKosulGenel.GenelIskTipleri[n];
         }
+}
+
+// ---- Neighbours of the form
+
+void TGnlFatFrm::OpenCargoForDocument(TGnlFat* document, uint8_t carrier, bool labels)
+{
+    const ProgramScope ownProgram(NeededSession().Module(), NeededSession().Program());       // the library may set another one
+    const TUstBilgiler& ust = document->Ust;
+    if (!HasSuiteLibrary("Kargo"))
+        AskUser("Kargo modülü yüklenemedi!", mkError);
+    else if (auto* open = GetModuleDLLProc<void(TBasisClass&, const QString&, const QString&, TAltFat, const QDateTime&, uint8_t, bool)>("Kargo", "OpenKargoForFatura"))
+        open(NeededSession(), ust.FatIrs_No, ust.Cari.Kod, ust.FtIrSip, ust.Tarih, carrier, labels);
 }
