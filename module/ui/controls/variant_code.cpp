@@ -3,7 +3,11 @@
 #include "module/core/sql/literals.h"
 #include "platform/base/errors.h"
 
-TVariantDialogs VariantDialogs;
+TVariantDialogs& VariantDialogs()
+{
+    static TVariantDialogs dialogs;
+    return dialogs;
+}
 
 TDBEsnekYap::TDBEsnekYap(TComponent* owner, const char* name) : TFrame(owner, name)
 {
@@ -24,11 +28,23 @@ void TDBEsnekYap::Declare(const TDef& def)
 void TDBEsnekYap::Loaded()
 {
     TFrame::Loaded();
-    sbWizard->SetVisible(bool(VariantDialogs.Wizard));
-    sbCombination->SetVisible(bool(VariantDialogs.Combination));
+    sbWizard->SetVisible(bool(VariantDialogs().Wizard));
+    sbCombination->SetVisible(bool(VariantDialogs().Combination));
     if (!CurrentSession() || !CurrentSession()->Company().EsnekYap)
         SetVisible(false);
 }
+
+// Forms give the source its query late, so this waits until a stock is looked at.
+void TDBEsnekYap::Attach()
+{
+    TXQuery* query = Query();
+    if (!query || !std::exchange(AttachOnBeforePost, false))
+        return;
+    itsBeforePost = std::exchange(query->BeforePost, Method(this, &TDBEsnekYap::QueryBeforePost));
+    itsAfterInsert = std::exchange(query->AfterInsert, Method(this, &TDBEsnekYap::QueryAfterInsert));
+}
+
+TXQuery* TDBEsnekYap::Query() const { return dbeYapKod->DataSource() ? dynamic_cast<TXQuery*>(dbeYapKod->DataSource()->DataSet()) : nullptr; }
 
 // --- the stock
 
@@ -66,6 +82,7 @@ void TDBEsnekYap::Refresh()
     edYapKodAcik->Clear();
     if (!Visible())
         return;
+    Attach();
     if (!dbeYapKod->Text().trimmed().isEmpty())
         CheckYapKod();
     Open(StokKoduYapMi());
@@ -130,7 +147,9 @@ void TDBEsnekYap::sbWizardClick(TComponent*)
 {
     DepoKodu.clear();
     OnBeforeWizard(this);
-    const QString code = VariantDialogs.Wizard(StockCode(), DepoKodu.toInt());
+    if (TXQuery* query = Query(); DepoKodu.isEmpty() && query && query->FindField("DEPO_KODU"))
+        DepoKodu = query->FieldByName("DEPO_KODU").AsString();
+    const QString code = VariantDialogs().Wizard(StockCode(), DepoKodu.toInt());
     if (!code.isEmpty())
         SetYapKod(code);
     OnAfterWizard(!code.isEmpty());
@@ -138,6 +157,62 @@ void TDBEsnekYap::sbWizardClick(TComponent*)
 
 void TDBEsnekYap::sbCombinationClick(TComponent*)
 {
+    const TXQuery* query = Query();
+    if (MiktarDataField.isEmpty() || (query && query->State() != dsInsert))
+        return;
     OnBeforeCombination(this);
-    OnAfterCombination(VariantDialogs.Combination(StockCode(), DepoKodu.trimmed()));
+    auto lines = VariantDialogs().Combination(StockCode(), DepoKodu.trimmed());
+    const bool done = lines.has_value();
+    if (done)
+        KombKalemler = std::move(*lines);
+    if (!KombKalemler.empty())
+        SetYapKod(KombKalemler[0].YapKod);              // seen at once; the others come with the post
+    OnAfterCombination(done);
+}
+
+// --- rows of the bound query
+
+void TDBEsnekYap::QueryAfterInsert(TXKorSet& set)
+{
+    KombKalemler.clear();
+    itsAfterInsert(set);
+}
+
+void TDBEsnekYap::QueryBeforePost(TXKorSet& set)
+{
+    auto& query = static_cast<TXQuery&>(set);
+    if (query.State() == dsInsert && !KombKalemler.empty())
+        PostVariants(query);
+    if (Visible() && Enabled() && !(CheckYapKod() && CheckFamilyKod())) {       // a configurable stock is never stored without its variant
+        dbeYapKod->SetFocus();
+        Abort();
+    }
+    itsBeforePost(set);
+}
+
+// The row itself takes the last variant, copies of it the others.
+void TDBEsnekYap::PostVariants(TXQuery& row)
+{
+    const QString code = dbeYapKod->Field()->FieldName();
+    const auto take = [&](TXQuery& query, const TKombinasyonKalem& line) {
+        query.FieldByName(code).Set(line.YapKod);
+        query.FieldByName(MiktarDataField).Set(line.Miktar);
+    };
+    const auto lines = KombKalemler;
+    db::Transaction all(row.DataBase());
+    for (size_t i = 0; i + 1 < lines.size(); i++) {
+        TXQuery copy;
+        copy.TableName = row.TableName;
+        copy.MasterFields = row.MasterFields;
+        copy.RecSQL("SELECT * FROM " + row.TableName + " WHERE 1 = 2");
+        copy.Insert();
+        for (int f = 0; f < row.FieldCount(); f++)
+            if (TField* target = copy.FindField(row.Fields(f).FieldName()); target && !copy.IsAutoInc(*target) && !row.Fields(f).IsNull())
+                target->Set(row.Fields(f).Value());
+        take(copy, lines[i]);
+        copy.Post();
+    }
+    all.commit();
+    KombKalemler.clear();                               // whatever becomes of the row itself, the others are stored
+    take(row, lines.back());
 }

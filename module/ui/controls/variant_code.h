@@ -5,12 +5,14 @@
 #include "module/ui/controls/picker.h"
 #include "platform/ui/form.h"
 
+struct TKombinasyonKalem { double Miktar; QString YapKod; };
+
 // The dialogs that make variant codes, put here by the part that knows how they are configured. Without them their buttons stay away.
 struct TVariantDialogs {
     std::function<QString(const QString& stock, int depot)> Wizard;                     // the new code; empty: none was made
-    std::function<bool(const QString& stock, const QString& depot)> Combination;        // several codes and quantities at once
+    std::function<std::optional<std::vector<TKombinasyonKalem>>(const QString& stock, const QString& depot)> Combination;     // several codes at once; nothing: given up
 };
-extern TVariantDialogs VariantDialogs;
+TVariantDialogs& VariantDialogs();
 
 class TDBEsnekYap : public TFrame {
 public:
@@ -31,6 +33,12 @@ public:
     QString DBYapKod(const QString& field = {}) const;  // a condition for the code
     void Refresh();                                     // another row: description and state
 
+    // Several variants at once: the new row of the bound query becomes one row a variant when it is posted. Without the field of the
+    // quantity the button does nothing. A form that makes its lines itself switches the attachment off and takes KombKalemler.
+    QString MiktarDataField;
+    bool AttachOnBeforePost = true;
+    std::vector<TKombinasyonKalem> KombKalemler;
+
     static constexpr const char* FamilyCode = "999999999999999";
     bool StokKoduKisitli = false;                       // only codes made for the stock
     bool AcceptFamilyKod = true;
@@ -47,6 +55,12 @@ private:
     void PickerClick(TComponent*);
     void sbWizardClick(TComponent*);
     void sbCombinationClick(TComponent*);
+    TXQuery* Query() const;
+    void Attach();
+    void QueryBeforePost(TXKorSet& set);
+    void QueryAfterInsert(TXKorSet& set);
+    void PostVariants(TXQuery& row);
+    TXKorSet::Event itsBeforePost, itsAfterInsert;
     TRef<TWinControl> stock;
     TNotifyEvent itsExit;
 };
