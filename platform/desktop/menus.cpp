@@ -123,12 +123,12 @@ static void ShowEditMenu(TTextControl& edit, QPoint onScreen)
 
 void ShowContextMenu(TControl& control, QPoint at, QPoint onScreen)
 {
-    bool handled = false;
-    std::as_const(control).Rare().OnContextPopup(&control, at.x(), at.y(), handled);
-    if (handled)
-        return;
     auto* grid = dynamic_cast<TCustomGrid*>(&control);
     TPopupMenu* const ofPlace = grid ? grid->MenuAt(at.x(), at.y()) : nullptr;
+    bool handled = false;
+    std::as_const(control).Rare().OnContextPopup(&control, at.x(), at.y(), handled);
+    if (handled && !ofPlace)
+        return;
     if (TPopupMenu* menu = ofPlace ? ofPlace : PopupMenuOf(&control)) {
         menu->PopupComponent = TRef<TComponent>(&control);
         menu->Popup(onScreen.x(), onScreen.y());

@@ -61,12 +61,17 @@ void TGridControl::ShowColumns()
 }
 
 namespace {
-enum TTitleCommand : intptr_t { tcUp, tcDown, tcNoSort, tcGroup, tcUngroup, tcFix, tcFit, tcHide, tcColumns, tcNoFilter, tcTotal };
+enum TTitleCommand : intptr_t { tcUp, tcDown, tcNoSort, tcGroup, tcUngroup, tcFix, tcFit, tcHide, tcColumns, tcNoFilter, tcOpenAll, tcCloseAll, tcTotal };
 }
 
 TPopupMenu* TGridControl::MenuAt(int x, int y)
 {
     const THit hit = HitTest(x, y);
+    if (hit.part == gpRow && !selected.contains(view.Record(hit.row))) {
+        if (hit.col)
+            focusedCol = hit.col;
+        MoveFocus(hit.row, 0);                          // the menu is about the row under the mouse
+    }
     if (!Adjustable || !hit.col || hit.part == gpNone || hit.part == gpRow || hit.part == gpFilter)
         return nullptr;
     asked = hit.col;
@@ -86,6 +91,10 @@ TPopupMenu* TGridControl::MenuAt(int x, int y)
         add(titleMenu, 9703, tcNoSort)->Enabled = asked->SortPlace >= 0;
         line();
         add(titleMenu, asked->GroupPlace < 0 ? 9704 : 9705, asked->GroupPlace < 0 ? tcGroup : tcUngroup);
+        if (!view.GroupCols().empty()) {
+            add(titleMenu, 9718, tcOpenAll);
+            add(titleMenu, 9719, tcCloseAll);
+        }
     }
     TMenuItem* totals = titleMenu->Add(CommonText(9706));
     const bool numbers = asked->Numeric();
@@ -117,6 +126,8 @@ void TGridControl::TitleCommand(TComponent* item)
     case tcNoSort: return view.ClearSort();
     case tcGroup: return view.GroupBy(*asked);
     case tcUngroup: return view.Ungroup(*asked);
+    case tcOpenAll: return view.OpenAll(true);
+    case tcCloseAll: return view.OpenAll(false);
     case tcFit: return BestFit(asked);
     case tcColumns: return ShowColumns();
     case tcNoFilter:

@@ -78,6 +78,8 @@ void TKorvanGrid::Open()
         const QString sql = RemoveWildCharFromQuery && !OnWriteData && StrColumnCount() ? WithFields(SQL.Text(), shown) : SQL.Text();
         query.SQL.SetText(ownColumns ? ownColumns->UpdateSQLText(sql) : sql);
         query.Open();
+    } catch (const EConnectionError&) {
+        throw;
     } catch (const std::runtime_error& error) {         // the statement as the form gave it may still run
         LogError("List " + TGridColumnExtManager::CreateGridUniqName(*this), QString::fromUtf8(error.what()));
         DropOwnColumns();

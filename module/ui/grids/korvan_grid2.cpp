@@ -98,6 +98,8 @@ void TKorvanGrid2::Fetch(TComponent*)
     try {
         query.SQL.SetText(Statement());
         query.Open();
+    } catch (const EConnectionError&) {
+        throw;
     } catch (const std::runtime_error& error) {         // the statement as the form gave it may still run
         LogError("List " + TGridColumnExtManager::CreateGridUniqName(*this), QString::fromUtf8(error.what()));
         DropOwnColumns();
