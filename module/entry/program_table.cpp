@@ -1,6 +1,9 @@
 #include "module/entry/main_data_module.h"
 #include "module/invoice/form/document_views_form.h"
 #include "module/invoice/form/entry_form.h"
+#include "module/invoice/setup/code_forms.h"
+#include "module/invoice/setup/number_form.h"
+#include "module/invoice/setup/parameter_form.h"
 #include "module/ui/gallery/gallery.h"
 #include "module/ui/tools/record_log.h"
 
@@ -29,6 +32,11 @@ const std::vector<TProgramRow>& ProgramTable()
         {40, 2, "Kayit_Mi", "SatinAlmaTeklifi__40__2", 9221, OpenDocument<afAlTeklif>},
         {40, 3, "Kayit_Mi", "SatisTalebi__40__3", 9222, OpenDocument<afSatTalep>},
         {40, 4, "Kayit_Mi", "SatisTeklifi__40__4", 9223, OpenDocument<afSatTeklif>},
+        {1, 18, "Kayit_Mi", "MasrafMerkezleri__1__18", 9729, Open<TMasrafMerkezi>},
+        {1, 77, "Kayit_Mi", "TevkifatOranlari__1__77", 9731, Open<TfrmTevkGiris>},
+        {1, 10, "Islemler_Mi", "SatisParametreleri__1__10", 1082, Open<TSFatura_Parametreleri>},
+        {1, 9, "Islemler_Mi", "AlisParametreleri__1__9", 1081, Open<TAFatura_Parametreleri>},
+        {1, 17, "Islemler_Mi", "NumaraDuzenleme__1__17", 38, Open<TFaturaNumaraDuzenleme>},
         {1, 117, "Islemler_Mi", "AyrintiliBelgeler__1__117", -5949, Open<TNLDVForm>},
         {1, 990, "Islemler_Mi", "Bilesenler__1__990", -9001, Open<TBilesenlerFrm>},
         {27, 99, "StandartRaporlar_Mi", "KayitGecmisi__27__99", -9510, Open<TKayitGecmisiFrm>},

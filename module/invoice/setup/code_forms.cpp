@@ -1,0 +1,120 @@
+#include "module/invoice/setup/code_forms.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/sql/literals.h"
+
+// ---- records of branches
+
+void TSubeliTanimFrm::UseBranches(TSubeIsletme& panel)
+{
+    const TG_VClass& company = NeededSession().Company();
+    branches = &panel;
+    panel.Merkezmi = company.MerkezMi;
+    panel.Holdingmi = company.IsletmeKodu == 0;
+    panel.Isletme_Kodu = company.IsletmeKodu;
+    panel.Sube_Kodu = NeededSession().Branch();
+    panel.SetFields(TanimDS, "ISLETME_KODU", "SUBE_KODU");
+    panel.IsletmeRehberiAyarla();
+    panel.SubeRehberiAyarla();
+    panel.AfterOpen(*Tanim);
+    Tanim->AfterInsert = Method(this, &TSubeliTanimFrm::AfterInsert);
+}
+
+void TSubeliTanimFrm::ShowKey()
+{
+    if (branches)
+        branches->AfterDataChange(*Tanim);
+}
+
+void TSubeliTanimFrm::Check()
+{
+    switch (branches->BeforePost(*Tanim)) {
+    case TSubeIsletme::UnitInvalid: Refuse(branches->IsletmeKodu, 9727);
+    case TSubeIsletme::BranchInvalid: Refuse(branches->SubeKodu, 9728);
+    case TSubeIsletme::Valid: break;
+    }
+}
+
+// ---- cost centres
+
+const TPickerDef TMasrafMerkezi::CostCentres{"MASRAF", {{"MKOD", "#1171"}, {"ACIKLAMA", "#1172"}}, "#9729"};
+
+TMasrafMerkezi::TMasrafMerkezi(TComponent* owner) : TSubeliTanimFrm(owner, "MasrafMerkezi", {.tag = 9729, .width = 860, .height = 560}, "MASRAF", {"MKOD"}) {}
+
+void TMasrafMerkezi::FormCreate(TComponent* sender)
+{
+    TSubeliTanimFrm::FormCreate(sender);
+    Columns({{1171, "MKOD", 130}, {1172, "ACIKLAMA", 300}, {1173, "MUHKOD", 150}, {1461, "SATMUHKOD", 170}});
+    Open("select * from MASRAF", "MKOD");
+    UseBranches(*SubeIsletme);
+}
+
+void TMasrafMerkezi::ShowKey()
+{
+    MKod->SetText(Tanim->FieldByName("MKOD").AsString());
+    TSubeliTanimFrm::ShowKey();
+}
+
+void TMasrafMerkezi::MKodExit(TComponent*)
+{
+    if (const QString code = MKod->Text().trimmed(); !code.isEmpty())
+        FindOrBegin({{"MKOD", code}});
+}
+
+void TMasrafMerkezi::Check()
+{
+    if (Tanim->FieldByName("MKOD").IsNull())
+        Refuse(MKod, 9730);
+    CheckAccount(MuhKod, "MUHKOD");
+    CheckAccount(SatMuhKod, "SATMUHKOD");
+    TSubeliTanimFrm::Check();
+}
+
+// ---- withholding codes
+
+const TPickerDef TfrmTevkGiris::SpecialCodes{"OZELKOD2", {{"OZELKOD", "#2992"}, {"ACIKLAMA", "#731"}}, "#729"};
+const TPickerDef TfrmTevkGiris::EDocumentCodes{"EFATOZELKOD", {{"KOD", "#1590"}, {"ACIKLAMA", "#509"}}, "#4641", "TIP=4"};
+
+TfrmTevkGiris::TfrmTevkGiris(TComponent* owner)
+    : TSubeliTanimFrm(owner, "frmTevkGiris", {.tag = 9731, .width = 980, .height = 600}, "TEVKIFATKOD", {"OZELKOD", "SUBE_KODU", "ISLETME_KODU"})
+{
+    const bool eDocuments = GetCachedParamQuery(PRM_EFAT)->IsOn("EFATENTEG") || GetCachedParamQuery(PRM_EARSIV)->IsOn("EARSIVENTEG") || GetCachedParamQuery(PRM_EARSIV)->IsOn("GIBEARSIV");
+    for (const char* part : {"EFatKod", "EFatKod_L", "EFatKodRehBtn"})
+        static_cast<TControl*>(FindComponent(part))->SetVisible(eDocuments);
+}
+
+void TfrmTevkGiris::FormCreate(TComponent* sender)
+{
+    TSubeliTanimFrm::FormCreate(sender);
+    Columns({{1590, "OZELKOD", 70}, {731, "ACIKLAMA", 220}, {9724, "ALIS_HESAP_KODU", 130}, {9725, "SATIS_HESAP_KODU", 130}, {1856, "PAY", 60}, {1857, "PAYDA", 60}, {9722, "D_YEDEK7", 110}});
+    if (EFatKod->Visible())
+        Columns({{9726, "I_YEDEK3", 110}});
+    Open("select * from TEVKIFATKOD", "OZELKOD, SUBE_KODU, ISLETME_KODU");
+    UseBranches(*SubeIsletme);
+}
+
+void TfrmTevkGiris::ShowKey()
+{
+    OzelKod->SetText(Tanim->FieldByName("OZELKOD").AsString());
+    TSubeliTanimFrm::ShowKey();
+}
+
+// The code of this branch; what belongs to others is chosen in the list.
+void TfrmTevkGiris::OzelKodExit(TComponent*)
+{
+    if (const QString code = OzelKod->Text().trimmed(); !code.isEmpty() && code != Tanim->FieldByName("OZELKOD").AsString())
+        FindOrBegin({{"OZELKOD", code}, {"SUBE_KODU", QString::number(NeededSession().Branch())}, {"ISLETME_KODU", QString::number(NeededSession().Company().IsletmeKodu)}});
+}
+
+void TfrmTevkGiris::Check()
+{
+    if (!TXQuery().RecSQL("select ozelkod from ozelkod2 where ozelkod=" + QuotedSQLStr(Tanim->FieldByName("OZELKOD").AsString())))
+        Refuse(OzelKod, 9718);
+    TSubeliTanimFrm::Check();
+    CheckAccount(AlisHesapKodu, "ALIS_HESAP_KODU");
+    CheckAccount(SatisHesapKodu, "SATIS_HESAP_KODU");
+    if (Tanim->FieldByName("PAYDA").AsFloat() <= 0 || Tanim->FieldByName("PAY").AsFloat() > Tanim->FieldByName("PAYDA").AsFloat())
+        Refuse(Payda, 9732);
+    if (const int code = Tanim->FieldByName("I_YEDEK3").AsInteger(); code > 0 && !TXQuery().RecSQL("select kod from efatozelkod where tip=4 and kod=" + QString::number(code)))
+        Refuse(EFatKod, 9733);
+}

@@ -1,0 +1,124 @@
+#include "module/invoice/setup/definition_form.h"
+#include "module/core/messages/catalogue.h"
+#include "module/invoice/posting/accounts.h"
+#include "module/ui/framework/data_module.h"
+#include "platform/base/errors.h"
+
+const TPickerDef DetailAccounts{"MUPLAN", {{"HESAP_KODU", "#1341"}, {"HS_ADI", "#1342"}}, "#9251", "AGM='M'"};
+
+TTanimFrm::TTanimFrm(TComponent* owner, const char* name, const TFormDef& def, const char* table, const QStringList& keys) : TFormChild(owner, name, def)
+{
+    Tanim->TableName = table;
+    Tanim->MasterFields.AddStrings(keys);
+    Tanim->DefDBValExceptions = "ISLETME_KODU;SUBE_KODU";
+    Tanim->AfterInsertOpr = aiNone;
+    Tanim->AfterUpdateOpr = auNone;
+    Tanim->BeforePost = Method(this, &TTanimFrm::BeforePost);
+    Tanim->AfterPost = Tanim->AfterDelete = Method(this, &TTanimFrm::Written);
+    TanimDS->SetDataSet(Tanim);
+    TanimDS->OnStateChange = Method(this, &TTanimFrm::TanimDSStateChange);
+    TanimDS->OnDataChange = Method(this, &TTanimFrm::TanimDSDataChange);
+    btnKaydet->SetKorButtonType(kbtnSaveRap);
+    btnSil->SetKorButtonType(kbtnDelete);
+    btnKapat->SetKorButtonType(kbtnClose);
+    btnKapat->Cancel = true;
+}
+
+void TTanimFrm::BeforeDestruction()
+{
+    TanimDS->OnDataChange = {};                         // the fields go before the dataset
+    TFormChild::BeforeDestruction();
+}
+
+void TTanimFrm::Columns(std::initializer_list<std::tuple<int, const char*, int>> columns)
+{
+    for (const auto& [title, field, width] : columns)
+        Liste->AddColumn(GetModuleMessageText(title).remove('&'), width).DataField = field;
+}
+
+void TTanimFrm::Open(const QString& statement, const QString& order)
+{
+    Liste->SQL.SetText(statement + " order by " + order);
+    Liste->SetSourceQuery(Tanim);
+    Tanim->SQL.SetText(statement + " order by " + order);
+    Tanim->Open();
+    ShowKey();
+    btnSil->SetEnabled(!Tanim->IsEmpty());
+}
+
+void TTanimFrm::Activate()
+{
+    TFormChild::Activate();
+    if (TBasGFrmDM* module = GetMainForm())
+        module->SetDS(TanimDS);
+}
+
+void TTanimFrm::TanimDSStateChange(TComponent*)
+{
+    if (TBasGFrmDM* module = GetMainForm(); module && Active())
+        module->KorButonSet();
+}
+
+void TTanimFrm::TanimDSDataChange(TComponent*, TField* field)
+{
+    if (!field && !finding && Tanim->Active())
+        ShowKey();
+}
+
+void TTanimFrm::FindOrBegin(const TKeys& keys)
+{
+    const auto here = [&] {
+        return std::ranges::all_of(keys, [&](const auto& key) { return Tanim->FieldByName(key.first).AsString() == key.second; });
+    };
+    if ((!Tanim->IsEmpty() || Tanim->State() == dsInsert) && here())
+        return;
+    finding = true;
+    try {
+        QStringList values;
+        for (const auto& key : keys)
+            values += key.second;
+        if (!Tanim->FindKey(values)) {
+            Tanim->Insert();
+            for (const auto& [name, value] : keys)
+                Tanim->FieldByName(name).Set(value);
+        }
+    } catch (...) {
+        finding = false;
+        throw;
+    }
+    finding = false;
+    ShowKey();
+}
+
+void TTanimFrm::Refuse(TWinControl* field, int message)
+{
+    ShowMessageDialog(GetModuleMessageText(message), mkWarning);
+    FocusLater(field);
+    Abort();
+}
+
+void TTanimFrm::CheckAccount(TWinControl* field, const char* column)
+{
+    TField& account = Tanim->FieldByName(column);
+    QString code = account.AsString();
+    if (code.isEmpty())
+        return;
+    if (!FormatAccountCode(code) || !MissingAccounts({code}).isEmpty())
+        Refuse(field, 9232);
+    if (code != account.AsString())
+        account.Set(code);
+}
+
+void TTanimFrm::btnKaydetClick(TComponent*) { Tanim->Post(); }
+
+void TTanimFrm::btnSilClick(TComponent*)
+{
+    if (!Tanim->IsEmpty())
+        Tanim->Delete();
+}
+
+void TTanimFrm::Written(TXKorSet&)
+{
+    btnSil->SetEnabled(!Tanim->IsEmpty());
+    StartAtKey();
+}

@@ -1,0 +1,45 @@
+// Small tables that users maintain: the fields of a record above, all records below. A key that was typed finds its record or begins a
+// new one.
+#pragma once
+#include "module/ui/controls/edits.h"
+#include "module/ui/controls/picker.h"
+#include "module/ui/framework/base_form.h"
+#include "module/ui/grids/korvan_grid.h"
+#include "platform/ui/container.h"
+
+extern const TPickerDef DetailAccounts;                 // accounts that take postings
+
+class TTanimFrm : public TFormChild {
+public:
+    Own<TXQuery> Tanim{this, "Tanim"};
+    Own<TDataSource> TanimDS{this, "TanimDS"};
+    Ctl<TPanel> UstPnl{this, "UstPnl", {.align = alTop}};
+    Ctl<TKorvanGrid> Liste{this, "Liste", {.align = alClient}};
+    Ctl<TPanel> AltPnl{this, "AltPnl", {.align = alBottom}};
+    Ctl<TKorBitButton> btnKaydet{AltPnl, "btnKaydet", {.msg = 9710, .click = ON(btnKaydetClick)}};
+    Ctl<TKorBitButton> btnSil{AltPnl, "btnSil", {.msg = 9711, .click = ON(btnSilClick)}};
+    Ctl<TKorBitButton> btnKapat{AltPnl, "btnKapat", {.msg = 9712, .click = ON(btnKapatClick)}};
+protected:
+    TTanimFrm(TComponent* owner, const char* name, const TFormDef& def, const char* table, const QStringList& keys);
+    void Columns(std::initializer_list<std::tuple<int, const char*, int>> columns);     // message of the title, field, width
+    void Open(const QString& statement, const QString& order);
+    using TKeys = std::vector<std::pair<const char*, QString>>;
+    void FindOrBegin(const TKeys& keys);
+    void StartAtKey() { FocusLater(Key()); }
+    virtual TWinControl* Key() = 0;                     // its first key field
+    virtual void ShowKey() = 0;                         // another record: its key into the fields
+    virtual void Check() = 0;                           // before a post; raises through Refuse
+    [[noreturn]] void Refuse(TWinControl* field, int message);
+    void CheckAccount(TWinControl* field, const char* column);     // an empty one passes; a code is stored in the form of the chart
+    void Activate() override;
+    void BeforeDestruction() override;
+private:
+    void btnKaydetClick(TComponent*);
+    void btnSilClick(TComponent*);
+    void btnKapatClick(TComponent*) { Close(); }
+    void TanimDSStateChange(TComponent*);
+    void TanimDSDataChange(TComponent*, TField* field);
+    void BeforePost(TXKorSet&) { Check(); }
+    void Written(TXKorSet&);
+    bool finding = false;
+};

@@ -1,0 +1,414 @@
+// Controls out of the rows, their places, and the rules between them.
+#include "module/invoice/setup/parameter_form.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
+#include "module/invoice/setup/vat_accounts_form.h"
+#include "module/ui/controls/combos.h"
+#include "module/ui/controls/edits.h"
+#include "module/ui/framework/data_module.h"
+#include "platform/database/schema.h"
+#include "platform/ui/layout.h"
+
+namespace {
+class TParamCombo : public TKorComboBox {               // a value that it does not know shows as "no", or else as the first item
+public:
+    TParamCombo(TComponent* owner, const char* name) : TKorComboBox(owner, name) { SetStyle(csDropDownList); }
+    QString yes;                                        // what an old yes stands for
+protected:
+    void ShowValue() override
+    {
+        QString value = Field() ? Field()->AsString() : QString();
+        if (value == "E" && !yes.isEmpty())
+            value = yes;
+        const int i = Values.IndexOf(value);
+        SetItemIndex(i >= 0 ? i : std::max(Values.IndexOf("H"), 0));
+    }
+};
+
+constexpr int Margin = 12, Gap = 10, CardWidth = 456, Side = 16, Title = 26, Row = 27, FieldHeight = 24, Picker = 26, Indent = 18, TabsWidth = 226;
+
+QString Words(int text) { return text ? GetModuleMessageText(text).remove('&') : QString(); }
+}
+
+TParametreFrm::TParametreFrm(TComponent* owner, const char* name, char itsSide)
+    : TFormChild(owner, name, {.tag = itsSide == 'S' ? 1082 : 1081}),
+      btnTamam(pnlAlt, itsSide == 'S' ? "btnsatprTamam" : "btnTamam", {.msg = 1015, .click = ON(btnTamamClick)}),
+      btnIptal(pnlAlt, itsSide == 'S' ? "btnsatprIptal" : "btnIptal", {.msg = 1922, .click = ON(btnIptalClick)}), side(itsSide)
+{
+    btnTamam->SetKorButtonType(kbtnOk);
+    btnIptal->SetKorButtonType(kbtnCancel);
+    btnIptal->Cancel = true;
+    DS_Fat_Prm->SetDataSet(IQ_Fat_Prm);
+    IQ_Fat_Prm->TableName = side == 'S' ? "SFATUPRM" : "AFATUPRM";
+    ParametreKontrol->SetTabsAtLeft(TabsWidth);
+    MakeControls();
+    Arrange();
+}
+
+// ---- controls
+
+void TParametreFrm::MakeControls()
+{
+    TTabSheet* page = nullptr;
+    TWinControl* group = nullptr;
+    for (const TParamRow& row : side == 'S' ? SalesParameters() : PurchaseParameters()) {
+        if (row.existsWith && !Holds(row.existsWith))
+            continue;
+        const QByteArray caption = Words(row.text).toUtf8();
+        if (row.kind == TParamKind::Page) {
+            const QByteArray title = row.hint ? caption + ": " + Words(row.hint).toUtf8() : caption;
+            page = new TTabSheet(this, row.name);
+            SetupControl(page, ParametreKontrol, {.text = title}, nullptr);
+        } else if (row.kind == TParamKind::Group) {
+            group = new TGroupBox(this, row.name);
+            SetupControl(group, page, {.text = caption}, nullptr);
+            places.insert(QString(row.name).toUpper(), int(parts.size()));
+            parts.push_back({.row = row, .control = group});
+        } else
+            MakeControl(row, page, group);
+    }
+}
+
+void TParametreFrm::MakeControl(const TParamRow& row, TTabSheet* page, TWinControl* group)
+{
+    const QByteArray caption = Words(row.text).toUtf8();
+    const db::Table* table = db::CatalogueOf((row.kind == TParamKind::Note ? "SSATIRAC" : IQ_Fat_Prm->TableName).toStdString());
+    const db::Column* column = row.column ? table->column(QByteArray(row.column).toLower().toStdString()) : nullptr;
+    if (row.column && !column)
+        throw std::logic_error(std::string("no parameter column ") + row.column);
+    TDef def{.text = caption.isEmpty() ? nullptr : caption.constData(), .chars = row.chars, .max = short(column ? column->size : 0), .nds = row.nds,
+             .button = row.picker, .lookup = row.lookup, .source = row.kind == TParamKind::Note ? dsssatirac.get() : row.column ? DS_Fat_Prm.get() : nullptr, .field = row.column};
+    TPart part{.row = row, .group = row.kind == TParamKind::Radio ? nullptr : group};
+    const TNotifyEvent changed = Method(this, &TParametreFrm::ControlClick);
+    const auto make = [&]<class T>(T* control) {
+        SetupControl(control, row.kind == TParamKind::Radio ? static_cast<TWinControl*>(page) : group, def, nullptr);
+        part.control = control;
+        if (row.column)
+            part.link = control->DataLink();
+        return control;
+    };
+    const auto text = [](const TParamItem& item) { return item.text ? Words(item.text) : QString::fromUtf8(item.written); };
+    switch (row.kind) {
+    case TParamKind::Check:
+        if (row.column) {
+            auto* box = make(new TKorDbCheckBox(this, row.name));
+            box->ValueChecked = row.ticked;
+            box->ValueUnchecked = row.unticked;
+            box->OnClick = changed;
+        } else
+            make(new TKorCheckBox(this, row.name))->OnClick = changed;
+        break;
+    case TParamKind::Number: make(new TDBNumber(this, row.name)); break;
+    case TParamKind::Text:
+    case TParamKind::Note: make(new TDBKEdit(this, row.name)); break;
+    case TParamKind::List: {
+        auto* combo = make(new TParamCombo(this, row.name));
+        const auto serials = GetCachedParamQuery(PRM_SERI);
+        for (const TParamItem& item : row.items)
+            if (!item.option || serials->Integer("OPSIYONEL_SAHALAR") & item.option) {
+                combo->Items.Add(text(item));
+                combo->Values.Add(QString::fromLatin1(item.value));
+            }
+        combo->yes = QString::fromLatin1(row.yes);
+        combo->OnChange = changed;
+        break;
+    }
+    case TParamKind::Radio: {
+        auto* group = make(new TDBRadioGroup(this, row.name));
+        group->SetCaption(Words(row.text));
+        for (const TParamItem& item : row.items) {
+            group->Items.Add(text(item));
+            group->Values.Add(QString::fromLatin1(item.value));
+        }
+        group->OnClick = changed;
+        break;
+    }
+    default: make(new TKorBitButton(this, row.name))->OnClick = changed;
+    }
+    if (row.hidden)
+        part.control->SetVisible(false);
+    if (row.hint) {
+        part.control->SetHint(Words(row.hint));
+        part.control->SetShowHint(true);
+    }
+    part.label = FindComponent(LabelNameOf(row.name));
+    part.picker = row.picker ? FindComponent(row.picker) : nullptr;
+    if (auto* picker = dynamic_cast<TRehberBtn*>(part.picker); picker && picker->LUTableName == "STOKDP")
+        picker->LURestriction = {"SUBE_KODU=$1", {QString::number(NeededSession().Branch())}};
+    if (auto* label = dynamic_cast<TKorLabel*>(part.label); label && row.linkField) {
+        label->KorFormLink().ModulNo = row.module;
+        label->KorFormLink().ProgramNo = row.program;
+        label->KorFormLink().Controls = {{.CtrlName = row.linkField, .CtrlValue = {}, .RefCtrlName = part.control->AsWindow()}};
+        label->SetKorFormLinkEnabled(true);
+    }
+    places.insert(QString(row.name).toUpper(), int(parts.size()));
+    parts.push_back(std::move(part));
+}
+
+// ---- places: cards in two columns; in a card captions stand at the left and fields at the right
+
+static int WidthOf(const TParamRow& row, const TControl& control)
+{
+    if (row.kind == TParamKind::Link)
+        return TextWidth(control.Caption()) + 50;
+    const auto* edit = dynamic_cast<const TTextControl*>(&control);
+    const int characters = row.chars ? row.chars : edit ? edit->MaxLength : 0;
+    return row.kind == TParamKind::List || characters > 14 ? (characters > 35 ? 250 : 174) : characters > 8 ? 126 : 68;
+}
+
+void TParametreFrm::Arrange()
+{
+    int tallest = 0;
+    for (int p = 0; p < ParametreKontrol->PageCount(); p++) {
+        TTabSheet* page = ParametreKontrol->Pages(p);
+        std::vector<std::pair<TControl*, int>> cards;   // and their heights
+        int total = 0;
+        for (TControl* card : page->Controls()) {
+            int y = Title - Row;
+            if (auto* radio = dynamic_cast<TRadioGroup*>(card))
+                y += (radio->Items.Count() + 1) * 25;
+            int right = 0;
+            for (TPart& part : parts) {
+                if (part.group != card || !part.control->Visible())
+                    continue;
+                const TParamRow& row = part.row;
+                if (!row.beside) {
+                    y += Row;
+                    right = CardWidth - Side;
+                    for (const TPart* next = &part + 1; next != parts.data() + parts.size() && next->row.beside; next++)
+                        right -= WidthOf(next->row, *next->control) + 6;       // they stand right of this one
+                } else {
+                    right = CardWidth - Side;
+                }
+                const TPart* on = row.rule ? Find(QString(row.rule).section(' ', 0, 0).section('=', 0, 0).remove('!')) : nullptr;
+                const int left = Side + (on && on->group == part.group && on < &part ? Indent : 0);
+                if (row.kind == TParamKind::Check) {
+                    part.control->SetBounds(left, y + 2, TextWidth(part.control->Caption()) + 26, 20);
+                    continue;
+                }
+                if (auto* picker = dynamic_cast<TControl*>(part.picker))
+                    picker->SetBounds(right - Picker, y, Picker, FieldHeight);
+                const int width = WidthOf(row, *part.control);
+                part.control->SetBounds(right - width, y, width - (part.picker ? Picker : 0), FieldHeight);
+                if (auto* label = dynamic_cast<TControl*>(part.label))
+                    label->SetBounds(left, y + 3, right - width - left - 6, 18);
+            }
+            cards.emplace_back(card, y + Row + 8);
+            total += y + Row + 8 + Gap;
+        }
+        int x = Margin, top = Margin;
+        for (const auto& [card, height] : cards) {      // the second column begins where both become about equally high
+            if (x == Margin && top > Margin && 2 * (top - Margin) + height > total) {
+                x += CardWidth + Gap;
+                top = Margin;
+            }
+            card->SetBounds(x, top, CardWidth, height);
+            top += height + Gap;
+            tallest = std::max(tallest, top);
+        }
+    }
+    SetBounds(0, 0, TabsWidth + 2 * (Margin + CardWidth) + Gap, tallest + 44);
+}
+
+// ---- rules
+
+TParametreFrm::TPart* TParametreFrm::Find(const QString& name)
+{
+    const auto place = places.constFind(name.toUpper());
+    return place == places.cend() ? nullptr : &parts[size_t(*place)];
+}
+
+bool TParametreFrm::On(const QString& name) const
+{
+    const TPart* part = Find(name);
+    const auto* box = part ? dynamic_cast<const TCheckBox*>(part->control) : nullptr;
+    return box && box->Checked();
+}
+
+bool TParametreFrm::Fact(const QString& name) const
+{
+    const TG_VClass& company = NeededSession().Company();
+    return name == "Serials" ? company.SeriTakibi == 'E'
+         : name == "LocalDepots" ? company.LocalDepo == 'E'
+         : name == "Variants" ? company.EsnekYap
+         : name == "SeveralVat" ? company.Ent_F.MultipleVAT
+         : name == "LedgerReferences" ? GetCachedParamQuery(PRM_MUHASEBE)->IsOn("REF")
+         : company.MerkezMi && TumSubelerLokalDepolu();
+}
+
+bool TParametreFrm::Holds(const char* rule) const
+{
+    for (const QString& word : QString(rule).split(' ', Qt::SkipEmptyParts)) {
+        if (word.startsWith('@')) {
+            if (!Fact(word.mid(1)))
+                return false;
+            continue;
+        }
+        const QString name = word.section('=', 0, 0).remove('!'), codes = word.section('=', 1);
+        const TPart* part = Find(name);
+        if (!part)
+            continue;
+        bool on = On(name);
+        if (const auto* combo = dynamic_cast<const TKorComboBox*>(part->control))
+            on = codes.contains(combo->Value());
+        else if (const auto* group = dynamic_cast<const TDBRadioGroup*>(part->control))
+            on = group->ItemIndex() >= 0 && codes.contains(group->Values[group->ItemIndex()]);
+        if (on == word.startsWith('!'))
+            return false;
+    }
+    return true;
+}
+
+void TParametreFrm::Store(const TPart& part, const QString& value)
+{
+    if (mayChange && part.link && part.link->Field() && part.link->Field()->AsString() != value)
+        part.link->Field()->Set(value.isEmpty() ? QVariant() : QVariant(value));
+}
+
+void TParametreFrm::Tick(const QString& name, bool on)
+{
+    const TPart* part = Find(name);
+    if (!part)
+        return;
+    if (part->link)
+        Store(*part, on ? part->row.ticked : part->row.unticked);
+    else
+        static_cast<TCheckBox*>(part->control)->SetChecked(on);
+}
+
+bool TParametreFrm::Release(TPart& part)
+{
+    if (part.row.off)
+        Store(part, part.row.off);
+    else if (auto* combo = dynamic_cast<TComboBox*>(part.control))
+        combo->SetItemIndex(0);
+    else if (part.row.kind == TParamKind::Check && !part.row.keeps && On(part.row.name)) {
+        Tick(part.row.name, false);
+        return mayChange;
+    }
+    return false;
+}
+
+// A box that is cleared may close others: until nothing changes any more.
+void TParametreFrm::ApplyRules()
+{
+    const bool before = std::exchange(applying, true);
+    for (bool again = true; again;) {
+        again = false;
+        for (TPart& part : parts) {
+            const TPart* group = part.group ? Find(part.group->Name()) : nullptr;
+            const bool usable = (!part.row.rule || Holds(part.row.rule)) && (!group || group->usable);
+            if (usable && !part.usable && part.link)
+                part.link->Reset();                     // shows again what is stored
+            if (usable != part.usable || part.control->Enabled() != usable) {
+                part.usable = usable;
+                part.control->SetEnabled(usable);
+                for (TComponent* beside : {part.label, part.picker})
+                    if (auto* control = dynamic_cast<TControl*>(beside))
+                        control->SetEnabled(usable);
+            }
+            if (!usable && part.row.rule)
+                again |= Release(part);
+        }
+    }
+    applying = before;
+}
+
+// ---- what a change means for others
+
+void TParametreFrm::ControlClick(TComponent* sender)
+{
+    if (applying)
+        return;
+    const TPart* part = Find(sender->Name());
+    if (part->link)
+        part->link->UpdateRecord();
+    React(*part);
+    ApplyRules();
+}
+
+static void Tell(int message) { ShowMessageDialog(GetModuleMessageText(message), mkNotice); }
+
+void TParametreFrm::React(const TPart& part)
+{
+    const QString name = part.row.name;
+    const auto is = [&](const char* other) { return name.compare(QLatin1StringView(other), Qt::CaseInsensitive) == 0; };
+    const TG_VClass& company = NeededSession().Company();
+    const bool on = On(name);
+    const auto refuse = [&](int message) { Tell(message); Tick(name, false); };
+    if (on && part.row.told)
+        Tell(part.row.told);
+
+    if ((is("IKINCI_MIKTAR_GIRILSIN") || is("ISKONTO5_HESAPLANSINMI")) && On("IKINCI_MIKTAR_GIRILSIN") && On("ISKONTO5_HESAPLANSINMI")) {
+        Tell(851);
+        Tick("IKINCI_MIKTAR_GIRILSIN", false);
+    } else if (is("mussatsip") && on && On("EBAT_GIRILECEK"))
+        refuse(2062);
+    else if (is("EBAT_GIRILECEK") && on && On("mussatsip"))
+        refuse(2063);
+    else if (is("EBAT_GIRILECEK") && on && side == 'S' && On("IrsSakla"))
+        Tell(2089);
+    else if (is("IRS_CARI"))
+        Tell(on ? 853 : 3678);
+    else if (is("IrsSakla") && !on && WaybillsStay()) {
+        Tell(5113);
+        Tick(name, true);
+    } else if (is("IrsParcala") && on) {
+        if (company.KarmaKoli == 'E')
+            refuse(2824);
+        else if (ShowMessageDialog(GetModuleMessageText(2341) + '\n' + GetModuleMessageText(1777), mkYesNo) == mrNo)
+            Tick(name, false);
+    } else if (is("KDVDEGIS") && !on)
+        Tick("TevkifatIade", false);
+    else if (is("TevkifatIade") && on && !On("KDVDEGIS")) {
+        ShowMessageDialog(GetModuleMessageText(5298).replace("%s", Words(742)), mkNotice);
+        Tick(name, false);
+    } else if (is("TEV_KDV_KOD_DEGIS") && on && company.Ent_F.ItemBasedVAT && !ReadSettingBool("FATURA", "SATIRBAZITEVKIFAT")
+               && !ReadSettingBool("FATURA", side == 'S' ? "SATISSATIRBAZITEVKIFAT" : "ALISSATIRBAZITEVKIFAT"))
+        refuse(4938);
+    else if (is("SIPARISFIFO"))
+        Tick("SIPDEPOKODKULLAN", on);
+    else if (is("cbo_Siralama"))
+        ReactToOrder();
+    else if (is("Kosul_uygula"))
+        OfferOrderDue();
+    else if (is("c_yedek3") || is("cbSatirAc"))
+        ShowNotes();
+    else if (is("BtnKdvKod"))
+        KdvMuavinKodGirisAc(this, side == 'A');
+    else if (is("btnTecilTerkin") || is("btnIhrKdvDet") || is("btnIhrKurKDVBorc"))
+        TecTerKodGirisAc(this, side == 'A', is("btnTecilTerkin") ? "1" : is("btnIhrKdvDet") ? "2" : "3");
+    else if (is("btnIhrKurAlacak"))
+        TecTerKodGirisAc(this, false, "4");
+}
+
+// With serial numbers or mixed parcels lines keep the order of their entry, unless the user moves them by hand.
+void TParametreFrm::ReactToOrder()
+{
+    const TG_VClass& company = NeededSession().Company();
+    const TPart& order = *Find("cbo_Siralama");
+    if (static_cast<TKorComboBox*>(order.control)->Value() == "M" || (company.SeriTakibi != 'E' && company.KarmaKoli != 'E'))
+        return;
+    Tell(company.SeriTakibi == 'E' ? 2811 : 3322);
+    Store(order, "G");
+}
+
+// Conditions decide about the due date only where there are conditions.
+void TParametreFrm::OfferOrderDue()
+{
+    const TPart& due = *Find("cmbSiparisVade");
+    auto* combo = static_cast<TKorComboBox*>(due.control);
+    const bool offered = combo->Values.IndexOf("K") >= 0;
+    if (offered == On("Kosul_uygula"))
+        return;
+    if (offered) {
+        combo->Items.Delete(combo->Items.Count() - 1);
+        combo->Values.Delete(combo->Values.Count() - 1);
+    } else {
+        combo->Items.Add(Words(5260));
+        combo->Values.Add("K");
+    }
+    due.link->Reset();
+}

@@ -1,0 +1,316 @@
+// Reading and saving the parameters: everything on the screen in one transaction.
+#include "module/core/messages/catalogue.h"
+#include "module/core/rights/program_rights.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
+#include "module/invoice/params/params.h"
+#include "module/invoice/posting/accounts.h"
+#include "module/invoice/setup/parameter_form.h"
+#include "module/ui/controls/combos.h"
+#include "module/ui/framework/data_module.h"
+#include "platform/base/errors.h"
+#include "platform/database/errors.h"
+#include "platform/ui/list.h"
+
+static QString Quoted(const QString& text) { return '\'' + text + '\''; }
+
+// ---- reading
+
+void TParametreFrm::FormCreate(TComponent* sender)
+{
+    TFormChild::FormCreate(sender);
+    mayChange = CheckDateLockForDate({KorMdlNo, KorPrgNo}, poChange).allowed;
+    YetkiLbl->SetVisible(!mayChange);
+    btnTamam->SetEnabled(mayChange);
+    IQ_Fat_Prm->MasterFields.Add("SUBE_KODU");
+    IQ_Fat_Prm->AfterUpdateOpr = auNone;
+    IQ_Fat_Prm->AfterInsertOpr = aiNone;
+    IQ_Fat_Prm->FIsReadOnly = !mayChange;
+    IQ_Fat_Prm->SQL.SetText("select * from " + IQ_Fat_Prm->TableName + " where " + IQ_Fat_Prm->WhereXValue());
+    IQ_Fat_Prm->BeforePost = Method(this, &TParametreFrm::BeforePostRow);
+    DS_Fat_Prm->OnStateChange = Method(this, &TParametreFrm::DS_Fat_PrmStateChange);
+    OpenRow(*IQ_Fat_Prm);
+    ReadSettings();
+    OfferOrderDue();
+    static_cast<TComboBox*>(Find("cbSatirAc")->control)->SetItemIndex(0);
+    if (WaybillsStay())
+        Tick("IrsSakla", true);
+    ShowNotes();
+    ApplyRules();
+    if (!mayChange)
+        for (const TPart& part : parts)
+            if (!part.group)
+                part.control->SetEnabled(false);
+}
+
+void TParametreFrm::Activate()
+{
+    TFormChild::Activate();
+    if (TBasGFrmDM* module = GetMainForm())
+        module->SetParamDS(DS_Fat_Prm);
+}
+
+void TParametreFrm::DS_Fat_PrmStateChange(TComponent*)
+{
+    if (TBasGFrmDM* module = GetMainForm(); module && Active())
+        module->KorButonSetParam();
+}
+
+void TParametreFrm::OpenRow(TXQuery& query)
+{
+    query.Open();
+    std::erase_if(edited, [&](const TEdited& row) { return row.query == &query; });
+    TEdited& row = edited.emplace_back(&query);
+    for (int i = 0; i < query.FieldCount(); i++)
+        row.read.insert(query.Fields(i).FieldName(), query.Fields(i).AsString());
+}
+
+// Captions of the line notes of a kind stand in a row of their own beside the notes themselves.
+void TParametreFrm::ShowNotes()
+{
+    const auto* kinds = static_cast<const TKorComboBox*>(Find("cbSatirAc")->control);
+    if (!On("c_yedek3") || kinds->ItemIndex() < 0)
+        return;
+    notes.resize(size_t(kinds->Items.Count()));
+    auto& query = notes[size_t(kinds->ItemIndex())];
+    if (!query) {
+        query = std::make_unique<TXQuery>();
+        query->TableName = "SSATIRAC";
+        query->MasterFields.AddStrings({"SUBE_KODU", "BGTIP", "FATNO", "CKOD", "SIRANO"});
+        query->AfterUpdateOpr = auNone;
+        query->AfterInsertOpr = aiNone;
+        query->FIsReadOnly = !mayChange;
+        const QString kind = kinds->Value();
+        query->DefaultDBValues.AddStrings({"BGTIP=" + kind, "FATNO=BASLIK", "CKOD=BASLIK", "SIRANO=0"});
+        query->SQL.SetText("select * from ssatirac where " + query->WhereXValue() + " and bgtip=" + Quoted(kind) + " and fatno='BASLIK' and ckod='BASLIK' and sirano=0");
+        OpenRow(*query);
+    }
+    dsssatirac->SetDataSet(query.get());
+}
+
+void TParametreFrm::ReadSettings()
+{
+    const bool before = std::exchange(applying, true);
+    for (const TPart& part : parts) {
+        if (!part.row.setting)
+            continue;
+        const QString key = part.row.setting, value = ReadSettingValue("FATURA", key);
+        settings[key] = ReadSettingBool("FATURA", key) ? value : QString();
+        if (auto* box = dynamic_cast<TCheckBox*>(part.control))
+            box->SetChecked(ReadSettingBool("FATURA", key));
+        else
+            static_cast<TKorComboBox*>(part.control)->SetItemIndex(value.toInt() - 1);
+    }
+    applying = before;
+}
+
+bool TParametreFrm::WaybillsStay() const
+{
+    const auto official = GetCachedParamQuery(PRM_EFAT);
+    return side == 'S' && official->IsOn("EFATENTEG") && official->IsOn("IRSALIYE") && !ReadSettingBool("FATURA", "EIRSALIYESAKLAKONTROL");
+}
+
+bool TumSubelerLokalDepolu()
+{
+    return !NeededSession().Connection().run("select 1 from tblparam p join tblsubeler s using (sube_kodu) where s.isletme_kodu=$1 and p.local_depo is distinct from 'E' limit 1",
+                                             {std::to_string(NeededSession().Company().IsletmeKodu)})->rows();
+}
+
+// ---- checks
+
+bool TParametreFrm::Refuse(const TPart& part, const QString& text)
+{
+    ShowMessageDialog(text, mkWarning);
+    for (TWinControl* around = part.control->Parent(); around; around = around->Parent())
+        if (auto* page = dynamic_cast<TTabSheet*>(around))
+            ParametreKontrol->SetActivePage(page);
+    FocusLater(part.control->AsWindow());
+    return false;
+}
+
+bool TParametreFrm::DepotFits()
+{
+    const TPart& depot = *Find("hizmetdepo");
+    if (!depot.usable)
+        return true;
+    const int code = depot.link->Field()->AsInteger();
+    if (!code)
+        return Refuse(depot, GetModuleMessageText(1366));
+    return NeededSession().Connection().run("select 1 from tblstokdp where depo_kodu=$1 and sube_kodu=$2 and depo_kilitle is distinct from 'E'",
+                                            {std::to_string(code), std::to_string(NeededSession().Branch())})->rows()
+        || Refuse(depot, GetModuleMessageText(9688).replace("%s", QString::number(code)));
+}
+
+bool TParametreFrm::AccountsFit()
+{
+    QStringList codes;
+    std::vector<const TPart*> fields;
+    for (const TPart& part : parts)
+        if (part.usable && part.row.lookup && qstrcmp(part.row.lookup->table, "MUPLAN") == 0 && !part.link->Field()->IsNull()) {
+            codes += part.link->Field()->AsString();
+            fields.push_back(&part);
+        }
+    const QStringList missing = codes.isEmpty() ? codes : MissingAccounts(codes);
+    for (size_t i = 0; i < fields.size(); i++)
+        if (missing.contains(codes[int(i)]))
+            return Refuse(*fields[i], GetModuleMessageText(9686).replace("%s", codes[int(i)]));
+    return true;
+}
+
+bool TParametreFrm::Fits()
+{
+    for (const TPart& part : parts) {
+        const TParamRow& row = part.row;
+        if (!part.usable || row.most < row.least)
+            continue;
+        const double value = part.link->Field()->AsFloat();
+        if (value >= row.least && value <= row.most)
+            continue;
+        QString text = GetModuleMessageText(row.refusal ? row.refusal : 9684);
+        for (const double limit : {row.least, row.most})
+            if (const qsizetype at = text.indexOf("%s"); at >= 0)
+                text.replace(at, 2, QString::number(limit));
+        return Refuse(part, text);
+    }
+    const TPart& share = *Find("tevkifatPay");
+    if (share.link->Field()->AsFloat() > Find("TevkifatPayda")->link->Field()->AsFloat())
+        return Refuse(share, GetModuleMessageText(9689));
+    if (const TPart* account = Find("TevkifatIadeKDVKod"); account && account->usable && account->link->Field()->IsNull())
+        return Refuse(*account, GetModuleMessageText(9703));
+
+    const auto chosen = [&](std::initializer_list<const char*> lists) {
+        return std::ranges::count_if(lists, [&](const char* list) { const TPart* part = Find(list); return part && !part->link->Field()->IsNull(); });
+    };
+    if (const auto fields = chosen({"cmbIlacUrunNumarasi", "cmbIlacLotNo", "cmbIlacSeriNo", "cmbIlacSKT", "cmbIlacUretTarihi"}); On("cbIlac") && fields % 5)
+        return Refuse(*Find("cmbIlacUrunNumarasi"), GetModuleMessageText(5841));
+    if (On("cbYatirimTesvik") && chosen({"cmbYTBMakineID", "cmbYTBMakineSiraNo"}) == 1)
+        return Refuse(*Find("cmbYTBMakineID"), GetModuleMessageText(5903));
+    return DepotFits() && AccountsFit();
+}
+
+// ---- saving
+
+void TParametreFrm::WriteSettings()
+{
+    for (const TPart& part : parts) {
+        const auto* list = part.row.setting ? dynamic_cast<const TKorComboBox*>(part.control) : nullptr;
+        if (!list)
+            continue;
+        const QString key = part.row.setting;
+        const bool on = part.usable && (!part.row.rule || part.row.rule[0] == '@' ? list->ItemIndex() >= 0 : true);
+        const QString value = on ? QString::number(std::max(list->ItemIndex(), 0) + 1) : QString();
+        if (value == settings.value(key))
+            continue;
+        value.isEmpty() ? RemoveSetting("FATURA", key) : WriteSetting("FATURA", key, value);
+    }
+}
+
+// Whether other branches may ship orders is decided by the head office for all of them; a new branch takes it over.
+void TParametreFrm::ShareWithBranches()
+{
+    if (side != 'S')
+        return;
+    const TG_VClass& company = NeededSession().Company();
+    TField& shared = IQ_Fat_Prm->FieldByName("FARKLISUBESIPSEVK");
+    const std::string unit = std::to_string(company.IsletmeKodu), own = std::to_string(NeededSession().Branch());
+    TKorvanBaseDbConnection& connection = NeededSession().Connection();
+    if (company.MerkezMi)
+        connection.run("update tblsfatuprm set farklisubesipsevk=$1 where sube_kodu<>$2 and sube_kodu in (select sube_kodu from tblsubeler where isletme_kodu=$3)",
+                       {shared.AsString().toStdString(), own, unit});
+    else if (IQ_Fat_Prm->State() == dsInsert)
+        if (const auto office = connection.run("select farklisubesipsevk from tblsfatuprm where sube_kodu=(select sube_kodu from tblsubeler where merkezmi='E' and isletme_kodu=$1 limit 1)", {unit}); office->rows())
+            shared.Set(QString::fromUtf8(office->text(0, 0).value_or("H")));
+}
+
+void TParametreFrm::WriteAll()
+{
+    db::Transaction together(NeededSession().Connection());
+    if (IQ_Fat_Prm->State() >= dsEdit) {
+        ShareWithBranches();
+        IQ_Fat_Prm->Post();
+    }
+    for (const auto& captions : notes)
+        if (captions)
+            captions->Post();
+    WriteSettings();
+    together.commit();
+}
+
+QString TParametreFrm::CaptionOf(const QString& column) const
+{
+    for (const TPart& part : parts)
+        if (part.row.column && column.compare(QLatin1StringView(part.row.column), Qt::CaseInsensitive) == 0 && part.row.text)
+            return GetModuleMessageText(part.row.text).remove('&');
+    return column;
+}
+
+// After a failure nothing was stored, whatever the datasets believe.
+QStringList TParametreFrm::ReadAgain()
+{
+    QStringList others;
+    const std::vector<TEdited> before = edited;
+    for (const TEdited& row : before) {
+        QHash<QString, QString> own;
+        for (auto old = row.read.cbegin(); old != row.read.cend(); ++old)
+            if (const QString now = row.query->FieldByName(old.key()).AsString(); now != old.value())
+                own.insert(old.key(), now);
+        row.query->Cancel();
+        row.query->Close();
+        OpenRow(*row.query);
+        const auto& fresh = edited.back().read;
+        for (auto mine = own.cbegin(); mine != own.cend(); ++mine)
+            if (fresh.value(mine.key()) == row.read.value(mine.key()))
+                row.query->FieldByName(mine.key()).Set(mine.value().isEmpty() ? QVariant() : QVariant(mine.value()));
+            else if (fresh.value(mine.key()) != mine.value())
+                others += CaptionOf(mine.key());
+    }
+    return others;
+}
+
+bool TParametreFrm::Save()
+{
+    for (const TPart& part : parts)
+        if (part.link) {
+            try {
+                part.link->UpdateRecord();
+            } catch (const std::exception& refused) {
+                return Refuse(part, QString::fromUtf8(refused.what()));
+            }
+        }
+    ApplyRules();
+    if (!Fits())
+        return false;
+    writing = true;
+    try {
+        WriteAll();
+        writing = false;
+    } catch (const EKorDataBaseError&) {
+        writing = false;
+        NeededSession().ParamDoldur();
+        const QStringList others = ReadAgain();
+        ApplyRules();
+        if (others.isEmpty())
+            throw;
+        ShowMessageDialog(GetModuleMessageText(9687).replace("%s", others.join(", ")), mkWarning);
+        return false;
+    }
+    RefreshFatParams();
+    for (const TEdited& row : std::vector(edited))
+        OpenRow(*row.query);                            // from here on changes count anew
+    ReadSettings();
+    return true;
+}
+
+// Posted by the record navigator: the rest belongs to it.
+void TParametreFrm::BeforePostRow(TXKorSet&)
+{
+    if (!writing && !Save())
+        Abort();
+}
+
+void TParametreFrm::btnTamamClick(TComponent*)
+{
+    if (Save())
+        Close();
+}

@@ -1,0 +1,31 @@
+-- Parameter and definition programs, and the withholding codes of e-documents.
+insert into program (modul_no, program_no, program_ad) values (1, 9, 1081), (1, 10, 1082), (1, 17, 38), (1, 18, 9729), (1, 77, 9731) on conflict do nothing;
+insert into tblefatozelkod (tip, kod, aciklama) values
+    (4, 601, 'Yapım işleri ile birlikte verilen mühendislik, mimarlık ve etüt - proje hizmetleri'),
+    (4, 602, 'Etüt, plan - proje, danışmanlık, denetim ve benzeri hizmetler'),
+    (4, 603, 'Makine, teçhizat, demirbaş ve taşıtlara ait tadil, bakım ve onarım hizmetleri'),
+    (4, 604, 'Yemek servis hizmeti'),
+    (4, 605, 'Organizasyon hizmeti'),
+    (4, 606, 'İşgücü temin hizmetleri'),
+    (4, 607, 'Özel güvenlik hizmeti'),
+    (4, 608, 'Yapı denetim hizmetleri'),
+    (4, 609, 'Fason tekstil ve konfeksiyon, çanta ve ayakkabı dikim işleri'),
+    (4, 610, 'Turistik mağazalara müşteri bulma hizmetleri'),
+    (4, 611, 'Spor kulüplerinin yayın, reklam ve isim hakkı gelirleri'),
+    (4, 612, 'Temizlik hizmeti'),
+    (4, 613, 'Çevre ve bahçe bakım hizmetleri'),
+    (4, 614, 'Servis taşımacılığı hizmeti'),
+    (4, 615, 'Her türlü baskı ve basım hizmetleri'),
+    (4, 616, 'Diğer hizmetler'),
+    (4, 617, 'Hurda metalden elde edilen külçe teslimleri'),
+    (4, 618, 'Diğer bakır, çinko, alüminyum ve kurşun külçe teslimleri'),
+    (4, 619, 'Bakır, çinko, alüminyum ve kurşun ürünlerinin teslimi'),
+    (4, 620, 'İstisnadan vazgeçenlerin hurda ve atık teslimi'),
+    (4, 621, 'Hurda ve atıklardan elde edilen hammadde teslimi'),
+    (4, 622, 'Pamuk, tiftik, yün ve yapağı ile ham post ve deri teslimleri'),
+    (4, 623, 'Ağaç ve orman ürünleri teslimi'),
+    (4, 624, 'Yük taşımacılığı hizmeti'),
+    (4, 625, 'Ticari reklam hizmetleri'),
+    (4, 626, 'Diğer teslimler'),
+    (4, 627, 'Demir - çelik ürünlerinin teslimi')
+on conflict do nothing;
