@@ -27,3 +27,36 @@ double StokBakiyeGetir(TXQuery& Query, const TBakiyeSorgusu& Sorgu)
                  + (Sorgu.DepoKod ? depot : QString()) + " AND STHAR_TARIH > " + SQLDateLiteral(Sorgu.Tarih));
     return now - Query.Fields(0).AsFloat();
 }
+
+std::vector<double> StokBakiyeleriGetir(TXQuery& Query, const std::vector<TBakiyeSorgusu>& Sorgular)
+{
+    std::vector<double> balances(Sorgular.size());
+    QStringList stocks;
+    for (const TBakiyeSorgusu& each : Sorgular)
+        stocks += each.StokKod;
+    if (stocks.isEmpty())
+        return balances;
+    stocks.removeDuplicates();
+    const TBasisClass* session = CurrentSession();
+    const bool variants = session && session->Company().EsnekYap;
+    // Each row goes to the questions that it belongs to.
+    const auto add = [&](const QString& sql, bool movements) {
+        for (Query.RecSQL(sql); !Query.Eof(); Query.Next()) {
+            const QString stock = Query.Fields(0).AsString(), variant = Query.Fields(1).AsString();
+            const int branch = Query.Fields(2).AsInteger(), depot = Query.Fields(3).AsInteger();
+            const double quantity = Query.Fields(4).AsFloat(), reserved = Query.Fields(5).AsFloat();
+            for (size_t i = 0; i < Sorgular.size(); i++) {
+                const TBakiyeSorgusu& each = Sorgular[i];
+                const bool place = each.DepoKod == depot || (movements && !each.DepoKod);       // the totals of all warehouses have a row of their own
+                if (each.StokKod == stock && each.SubeKod == branch && place && (!variants || each.YapKod == variant))
+                    balances[i] += movements ? -quantity : quantity - (each.StokAyirma ? 0 : reserved);
+            }
+        }
+    };
+    const QString of = " WHERE STOK_KODU IN " + MultiValueToSqlList(stocks);
+    add("SELECT STOK_KODU,YAPKOD,SUBE_KODU,DEPO_KODU,TOP_GIRIS_MIK-TOP_CIKIS_MIK,COALESCE(STOK_DAGITIM,0) FROM TBLSTOKPH" + of, false);
+    if (Sorgular[0].Tarih.isValid())
+        add("SELECT STOK_KODU,YAPKOD,SUBE_KODU,DEPO_KODU,SUM(CASE WHEN STHAR_GCKOD = 'G' THEN STHAR_GCMIK ELSE -STHAR_GCMIK END),0 FROM TBLSTHAR" + of + " AND STHAR_TARIH > "
+            + SQLDateLiteral(Sorgular[0].Tarih) + " GROUP BY STOK_KODU,YAPKOD,SUBE_KODU,DEPO_KODU", true);
+    return balances;
+}

@@ -2,6 +2,7 @@
 #pragma once
 #include <QDateTime>
 #include <QString>
+#include <vector>
 class TXQuery;
 
 struct TBakiyeSorgusu {
@@ -13,3 +14,5 @@ struct TBakiyeSorgusu {
     QDateTime Tarih;                                     // the balance at the end of this day; none: as it is now
 };
 double StokBakiyeGetir(TXQuery& Query, const TBakiyeSorgusu& Sorgu);
+// Of many stocks at once, in the order of the questions. Each names its branch; they share the day.
+std::vector<double> StokBakiyeleriGetir(TXQuery& Query, const std::vector<TBakiyeSorgusu>& Sorgular);

@@ -250,7 +250,7 @@ bool TGnlFat::KalemleriGetir(bool SubeKontrol)
     for (int i = 0; i < FGnlKalemler.KalemAdedi(); i++) {
         TGnlKalem& line = *FGnlKalemler.GetKalem(i);
         if (IsOrder(kind) || (kind >= afAlTalep && kind <= afSatTeklif)) {
-            line.TesMik = line.Firmadovtut;
+            line.TesMik = line.Firmadovtut - line.Firmadovmal;
             line.TesMFMik = line.Firmadovmal;
         }
         if (Ust.HalFaturasi != THalFatTip::ftSatici) {

@@ -122,7 +122,7 @@ void LineStore::CheckOrder() const
     const bool sameLink = SameStock() && old.STra_SIPNUM == line.STra_SIPNUM && old.STra_SIPKONT == line.STra_SIPKONT;
     const TSourceQuantity order = ReadSource(q, f.SipAltFat, line.STra_SIPNUM, line.STra_KOD, line.STra_SIPKONT);
     Require(order.found, 9122, f.SiparisNo);
-    const double before = sameLink && document.Onaylandimi() ? document.FGnlKalemler.GCMFMik(old) : 0;       // an unfinished document has delivered nothing
+    const double before = sameLink && old.IncKeyNo > 0 ? document.FGnlKalemler.GCMFMik(old) : 0;
     CheckOpen(document, q, line, order, before, line.KoliStok ? line.STra_GCMIK2 : Quantity(), prm.c_yedek6 == 'E',
               [&](double open) { Refuse(Message(1731) + ' ' + FormatAmount(open) + "\r\n" + Message(1732), f.Miktar); });
 }
@@ -135,7 +135,7 @@ void LineStore::CheckRequestOrOffer() const
     const bool sales = GoesOut(kind);
     const TAltFat source = fromOffer ? (sales ? afSatTeklif : afAlTeklif) : (sales ? afSatTalep : afAlTalep);
     const TSourceQuantity held = ReadSource(*f.Query2, source, fromOffer ? line.Irsaliyeno : line.Ambarkabulno, line.STra_KOD, fromOffer ? line.Gir_Depo_Kodu : line.Stra_IrsKont);
-    const double before = SameStock() && document.Onaylandimi() ? document.FGnlKalemler.GCMFMik(f.FEskiKalem) : 0;
+    const double before = SameStock() && IsOrder(kind) && line.IncKeyNo > 0 ? document.FGnlKalemler.GCMFMik(f.FEskiKalem) : 0;       // an offer takes nothing
     CheckOpen(document, *f.Query2, line, held, before, line.KoliStok ? line.STra_GCMIK2 : Quantity(), GetFatParam(source).c_yedek6 == 'E',
               [&](double open) { Refuse(Message(4001) + ':' + FormatAmount(open), f.Miktar); });
 }

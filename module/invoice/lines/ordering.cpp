@@ -106,6 +106,7 @@ static std::vector<QVariant> StoredValues(const TGnlKalem& line, bool secondReco
     LineColumns(collect, copy);
     PriceColumns(collect, copy);
     SourceColumns(collect, copy);
+    DeliveryColumns(collect, copy);
     for (const double number : {copy.STra_GCMIK, copy.STra_GCMIK2, copy.STra_MALFISK, copy.KKMalF, copy.STra_SatIsk, copy.BolgFarr, double(copy.Isk_Flag), double(copy.Koli_Inc)})
         values.push_back(number);
     for (const QString& text : {QString(copy.Yapkod), QString(copy.C_Yedek6), QString(copy.Stra_OnayTipi), QString(copy.AsortiKod)})

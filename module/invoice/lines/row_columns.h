@@ -37,6 +37,14 @@ template <class Map, class Line> void SourceColumns(const Map& map, Line& line)
     map("STRA_SIPKONT", line.STra_SIPKONT);
 }
 
+// On lines of orders, requests and offers what was delivered or ordered of them: the database counts it.
+template <class Map, class Line> void DeliveryColumns(const Map& map, Line& line)
+{
+    map("FIRMA_DOVTUT", line.Firmadovtut);
+    map("FIRMA_DOVMAL", line.Firmadovmal);
+    map("F_YEDEK3", line.F_Yedek3);
+}
+
 template <class Map, class Line> void LineColumns(const Map& map, Line& line)
 {
     map("STOK_KODU", line.STra_KOD);
@@ -72,14 +80,11 @@ template <class Map, class Line> void LineColumns(const Map& map, Line& line)
     map("MUH_KODU", line.MuhasebeKodu);
     map("S_YEDEK1", line.ReferansKodu);
     map("S_YEDEK2", line.S_Yedek2);
-    map("F_YEDEK3", line.F_Yedek3);
     map("PROJE_KODU", line.ProjeKodu);
     map("REDMIK", line.Stra_Otv);
     map("REDNEDEN", line.Redneden);
     map("SIRA", line.Sira);
     map("FIRMA_DOVTIP", line.Firmadovtip);
-    map("FIRMA_DOVTUT", line.Firmadovtut);
-    map("FIRMA_DOVMAL", line.Firmadovmal);
     map("UPDATE_KODU", line.Update_kodu);
     map("IRSALIYE_TARIH", line.Irsaliyetar);
     map("KOSULKODU", line.Stra_KosulK);

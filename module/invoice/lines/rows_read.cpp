@@ -78,6 +78,7 @@ void TGnlKalemler::KalemDoldur(TXQuery& q, TGnlKalem& Kalem, bool Temizle)
     LineColumns(map, Kalem);
     PriceColumns(map, Kalem);
     SourceColumns(map, Kalem);
+    DeliveryColumns(map, Kalem);
     ReadFirstDiscount(row, Kalem);
     Kalem.IncKeyNo = row.Integer("INCKEYNO");
     Kalem.Yed_Bf = Kalem.STra_BF;

@@ -45,12 +45,23 @@ static void WriteFeatures(TXQuery& q, const TGnlKalem& line)
     }
 }
 
+// Of a new order, request or offer nothing was delivered; later the database counts.
+static void WriteDeliveries(TXQuery& q, const TGnlKalem& line)
+{
+    if (!QString("67CDGH").contains(line.STra_FTIRSIP))
+        DeliveryColumns(ColumnWriter{q}, line);
+    else if (q.State() == dsInsert)
+        for (const char* column : {"FIRMA_DOVTUT", "FIRMA_DOVMAL", "F_YEDEK3", "F_YEDEK4"})
+            q.FieldByName(column).Set(0.0);
+}
+
 void TGnlKalemler::KalemYaz(TXQuery& q, const TGnlKalem& GnlKalem, const PARAM& Prm)
 {
     const ColumnWriter map{q};
     LineColumns(map, GnlKalem);
     PriceColumns(map, GnlKalem);
     SourceColumns(map, GnlKalem);
+    WriteDeliveries(q, GnlKalem);
     WriteQuantities(q, GnlKalem);
     WriteFirstDiscount(q, GnlKalem.STra_SatIsk, GnlKalem.Isk_Flag);
     WriteFeatures(q, GnlKalem);

@@ -47,16 +47,28 @@ bool IsDepoEksiBakiyeE(int Depo, TXQuery& q, int Sube)
 void GetDepoSYedek2(TXQuery& q, int Depo, QString& Grup) { Grup = ReadDepot(q, "S_YEDEK2", Depo) ? q.Fields(0).AsString() : QString(); }
 
 // The agreement on customer and stock comes first, then the customer's, then the stock's; the newest of each.
+QHash<QString, double> GetFazTesOranlari(TXQuery& q, const TCariKodu& CariKod, const QStringList& Stoklar, const PARAM& Prm, const QDateTime& Tarih)
+{
+    QHash<QString, double> rates;
+    if (Prm.c_yedek6 != 'E' || Stoklar.isEmpty())
+        return rates;
+    q.RecSQL(TXQuery::SQLWithNoLock(
+        "SELECT STOK_KODU,FAZTESORAN FROM CARISTOK WHERE FAZTESORAN <> 0 AND (CARI_KOD = " + QuotedSQLStr(CariKod) + " OR CARI_KOD IS NULL) AND (STOK_KODU IN " + MultiValueToSqlList(Stoklar)
+        + " OR STOK_KODU IS NULL) AND (CARI_KOD IS NOT NULL OR STOK_KODU IS NOT NULL) AND (BASTAR IS NULL OR BASTAR <= " + SQLDateLiteral(Tarih) + ")"
+        " ORDER BY CASE WHEN CARI_KOD IS NULL THEN 1 ELSE 0 END, CASE WHEN STOK_KODU IS NULL THEN 1 ELSE 0 END, CASE WHEN BASTAR IS NULL THEN 1 ELSE 0 END, BASTAR DESC"));
+    for (; !q.Eof(); q.Next())
+        for (const QString& stock : Stoklar)
+            if (const QString of = q.Fields(0).AsString(); (of.isEmpty() || of == stock) && !rates.contains(stock))
+                rates[stock] = q.Fields(1).AsFloat();
+    for (const QString& stock : Stoklar)
+        if (!rates.contains(stock))
+            rates[stock] = Prm.FazTesOran;
+    return rates;
+}
+
 double GetFazTesOran(TXQuery& q, const TCariKodu& CariKod, const QString& StokKodu, const PARAM& Prm, const QDateTime& Tarih)
 {
-    if (Prm.c_yedek6 != 'E')
-        return 0;
-    const QString customer = QuotedSQLStr(CariKod), stock = QuotedSQLStr(StokKodu);
-    const bool found = q.RecSQL(TXQuery::SQLWithNoLock(
-        "SELECT FAZTESORAN FROM CARISTOK WHERE FAZTESORAN <> 0 AND (CARI_KOD = " + customer + " OR CARI_KOD IS NULL) AND (STOK_KODU = " + stock + " OR STOK_KODU IS NULL)"
-        " AND (CARI_KOD IS NOT NULL OR STOK_KODU IS NOT NULL) AND (BASTAR IS NULL OR BASTAR <= " + SQLDateLiteral(Tarih) + ")"
-        " ORDER BY CASE WHEN CARI_KOD IS NULL THEN 1 ELSE 0 END, CASE WHEN STOK_KODU IS NULL THEN 1 ELSE 0 END, CASE WHEN BASTAR IS NULL THEN 1 ELSE 0 END, BASTAR DESC"));
-    return found ? q.Fields(0).AsFloat() : Prm.FazTesOran;
+    return GetFazTesOranlari(q, CariKod, {StokKodu}, Prm, Tarih).value(StokKodu);
 }
 
 // The setting names a column of the card. The whole card is read, so that the name never becomes part of a statement.

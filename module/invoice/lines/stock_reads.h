@@ -9,6 +9,7 @@ bool GetDepoEksiBakiye(int Depo, TXQuery& q, int Sube);                         
 bool IsDepoEksiBakiyeE(int Depo, TXQuery& q, int Sube);                                 // the stricter reading
 void GetDepoSYedek2(TXQuery& q, int Depo, QString& Grup);                               // shared-balance group
 // Over-delivery rate
+QHash<QString, double> GetFazTesOranlari(TXQuery& q, const TCariKodu& CariKod, const QStringList& Stoklar, const PARAM& Prm, const QDateTime& Tarih);     // by stock
 double GetFazTesOran(TXQuery& q, const TCariKodu& CariKod, const QString& StokKodu, const PARAM& Prm, const QDateTime& Tarih);
 double GetStokPhBakiye(const TMaliyetSorgusu& Sorgu);                                   // cost price of a line
 // Price of a variant

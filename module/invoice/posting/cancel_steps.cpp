@@ -10,6 +10,7 @@
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/edocument_numbers.h"
 #include "module/invoice/document/edocument_records.h"
+#include "module/invoice/document/entry_rights.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/lines/line_query.h"
@@ -31,21 +32,11 @@ void DocumentCancel::DeleteFrom(const char* table, const QString& condition)
         statements.push_back(("delete from " + QString(table) + " where " + condition).toStdString());
 }
 
-// What goes is the document that the user saw.
-void DocumentCancel::LockHeader() const
-{
-    const TUstBilgiler& u = fat.Ust;
-    const auto row = fat.FQuery.DataBase().run(std::string("select surum from ") + AltFatUstTablo[u.FtIrSip] + " where sube_kodu=$1 and ftirsip=$2 and fatirs_no=$3 and coalesce(cari_kodu,'')=$4 for update",
-        {std::to_string(u.Sube), std::string(1, AltFatKod[u.FtIrSip]), u.FatIrs_No.toStdString(), u.Cari.Kod.toStdString()});
-    Need(row->rows(), 3199);
-    Need(!fat.FSurum || std::to_string(*fat.FSurum) == row->text(0, 0).value_or("0"), 9100);
-}
-
 void DocumentCancel::Delete()
 {
     const TUstBilgiler& u = fat.Ust;
     const TAltFat kind = u.FtIrSip;
-    LockHeader();
+    LockStoredDocument(fat, u);                         // what goes is the document that the user saw
     GiveBackWaybills();
     Need(fat.UstBilgileriSil(false, nullptr), 1482);
     DeleteLockedData({NeededSession().Module(), NeededSession().Program()}, GetDocumentKeyText(fat));
@@ -85,15 +76,16 @@ void DocumentCancel::GiveBackWaybills()
     const TUstBilgiler& u = fat.Ust;
     const TAltFat kind = u.FtIrSip;
     const QString number = QuotedSQLStr(u.FatIrs_No), customer = QuotedSQLStr(u.Cari.Kod);
-    const bool keptOnes = fat.Prm.IrsSaklansin == 'E';
     if (kind == afSFat && fat.Prm.c_yedek8 == 'E')
         statements.push_back(("update fatuirs set s_yedek1=null where ftirsip='3' and cari_kodu=" + customer + " and s_yedek1=" + number + " and sube_kodu=" + QString::number(fat.FSube_Kodu)).toStdString());
-    if (kind == afSIrs && u.Tipi == ftIhracat && keptOnes && HasRow("TBLFATUIRS", "S_YEDEK1 = " + number + " And CARI_KODU = " + customer + " And FTIRSIP = 'Z'"))
+    const bool sale = kind == afSFat;
+    const auto taken = [&](const char* waybills) { return HasRow("TBLSTHAR", "STHAR_FTIRSIP = '" + QString(waybills) + "' And STHAR_ACIKLAMA = " + customer + " And IRSALIYE_NO = " + number + ' ' + fat.BranchCondition(true)); };
+    if (kind == afSIrs && u.Tipi == ftIhracat && taken("Z"))
         fat.RestoreMergedWaybills(fat.FQuery);
-    if (!fat.IsFatura() || !keptOnes)
-        return;
-    const bool sale = kind == afSFat, whole = HasRow("FATUIRS", "S_YEDEK1 = " + number + " And CARI_KODU = " + customer + " And FTIRSIP = " + (sale ? "'A'" : "'B'"));
-    if (!whole && !HasRow("STHAR", "STHAR_FTIRSIP = " + QString(sale ? "'E'" : "'F'") + " And STHAR_ACIKLAMA = " + customer + " And IRSALIYE_NO = " + number))
+    const bool whole = fat.IsFatura() && taken(sale ? "A" : "B"), parts = fat.IsFatura() && taken(sale ? "E" : "F");
+    if (OneOf(kind, {afSIrs, afDepo, afLokalDepo}) || (sale && !whole))
+        fat.ResetShipmentFlags(fat.FQuery2);
+    if (!whole && !parts)
         return;
     bool keep = mode == fiFromDorbex;
     if (mode == fiDefault) {
@@ -101,7 +93,13 @@ void DocumentCancel::GiveBackWaybills()
         const bool asks = ReadSettingBool("FATURA", "IRFATSAKLASORGU") ? side == "H" || side == (sale ? "S" : "A") : !ReadSettingBool("FATURA", "IRSFATSAKLA");
         keep = !asks || ShowMessageDialog(Text(2082), 1) != 6;
     }
-    fat.RestoreSourceWaybills(controller, keep, !whole, moveDepots, whole ? fat.FSube_Kodu : -1);
+    const TProgramNo waybills = KindProgram(sale ? afSIrs : afAIrs);
+    if (!keep && !CheckUserRight(waybills.module, waybills.program, poDelete, {}, {}, u.Tarih, fat.FHata))
+        Abort();
+    if (whole)
+        fat.RestoreSourceWaybills(controller, keep, false, moveDepots, fat.FSube_Kodu);
+    if (parts)
+        fat.RestoreSourceWaybills(controller, keep, true, moveDepots, -1);
 }
 
 // With their details and user fields, which hang on the keys of the lines.

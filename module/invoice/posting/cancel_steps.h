@@ -19,7 +19,6 @@ private:
     bool HasSuccessors() const;
     void LoadLines() const;
 
-    void LockHeader() const;
     void GiveBackWaybills();
     void DeleteLines(const TUstBilgiler& header);
     void DeleteFrom(const char* table, const QString& condition);

@@ -321,6 +321,21 @@ static void AfterCommit(TGnlFat& fat, QChar code)
     }
 }
 
+// Lines that later documents refer to have a number of their own. It stays, whatever place the line gets.
+static void NumberLines(TGnlFat& fat)
+{
+    const bool ordered = fat.IsSiparis() || fat.IsTalepTeklif();
+    if (!ordered && !OneOf(fat.FAltFat, {afSIrs, afAIrs}))
+        return;
+    int TGnlKalem::* const number = ordered ? &TGnlKalem::STra_SIPKONT : &TGnlKalem::Stra_IrsKont;
+    int last = fat.KontrolNoGetir(ordered);
+    for (int i = 0; TGnlKalem* line = fat.FGnlKalemler.GetKalem(i); i++) {
+        if (line->*number <= 0)
+            line->*number = ++last;
+        fat.FGnlKalemler.GetYedekKalem(i)->*number = line->*number;
+    }
+}
+
 bool TGnlFat::HesaplaraIsle(TFaturaDocNumber* DN, bool Transaction, TKartListe* TahsilatList, TKartListe* OdemeList, TKartListe* OdemeIadeList)
 {
     const TProfiled timing("GnlFat.HesaplaraIsle");
@@ -329,6 +344,7 @@ bool TGnlFat::HesaplaraIsle(TFaturaDocNumber* DN, bool Transaction, TKartListe* 
     FCariIncKeyList.clear();
     if (!MaySave(*this))
         return false;
+    NumberLines(*this);
     Hediye = GivesPoints(*this);
     if (Transaction && !BeginDocTransaction(FQuery)) {
         if (FHata)

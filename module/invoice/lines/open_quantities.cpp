@@ -1,0 +1,129 @@
+#include "module/invoice/lines/open_quantities.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "module/data/xquery.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/text_helpers.h"
+#include "module/invoice/lines/line_query.h"
+#include "module/invoice/params/param_record.h"
+
+static bool OneOf(TAltFat kind, std::initializer_list<TAltFat> kinds) { return std::ranges::find(kinds, kind) != kinds.end(); }
+static bool IsOrder(TAltFat kind) { return kind == afASip || kind == afSSip; }
+static bool IsWaybill(TAltFat kind) { return kind == afSIrs || kind == afAIrs; }
+static bool IsOffer(TAltFat kind) { return kind >= afAlTalep && kind <= afSatTeklif; }
+
+// L lines, H headers. What names only columns of the line locks the same lines.
+static QStringList LineConditions(const TGnlFat& fat, const TSipKalanSorgu& s, const QString& lineNumber)
+{
+    const TAltFat kind = s.SipAltFat;
+    const bool parcels = NeededSession().Company().KarmaKoli == 'E';
+    QStringList where{"L.STHAR_FTIRSIP = " + QuotedSQLStr(QChar(AltFatKod[kind])), "L.STHAR_GCKOD = " + QuotedSQLStr(QChar(AltFatGC[kind]))};
+    const auto equal = [&](const char* column, const QString& value) {
+        if (!value.isEmpty())
+            where += QString(column) + " = " + QuotedSQLStr(value);
+    };
+    if (!s.TumParcali)
+        where += "L.SUBE_KODU = " + QString::number(fat.FSube_Kodu);
+    equal("L.FISNO", s.GnlSipNo);
+    if (parcels && !s.TesMik && !s.GnlSipNo.isEmpty() && s.SipKontNo == -1 && s.Inckey_No > 0)
+        where += QString("(L.INCKEYNO = %1 Or L.L_YEDEK9 = %1)").arg(s.Inckey_No);
+    else
+        equal("L.STOK_KODU", s.StokKod);
+    if (NeededSession().Company().PlasiyerVar == 'E' && !ReadSettingBool("FATURA", "KALMIKPLASIYERKONTROLETME"))
+        equal("L.PLASIYER_KODU", s.PlasKod);
+    if (s.HTurControl)
+        equal("L.STHAR_HTUR", QChar(AltFatHTur[kind]));
+    if (s.SipKontNo > -1)
+        where += lineNumber + " = " + QString::number(s.SipKontNo);
+    if (kind != afAlTalep)
+        equal("L.STHAR_CARIKOD", s.TesCariKod);
+    if (s.SipKontNo <= 0 && parcels && !s.MasterBilesen)
+        where += s.KoliStok ? "Coalesce(L.L_YEDEK9,0) <= 0" : "L.L_YEDEK9 > 0";
+    if (s.BaglantiNo > 0)
+        where += "L.BAGLANTI_NO = " + QString::number(s.BaglantiNo);
+    if (s.TesMik) {
+        const bool apart = IsOrder(kind) && fat.Prm.DAT_TESAYRI == 'E' && !s.SilmeKontrol;
+        where += !apart         ? "(L.FIRMA_DOVTUT > 0 Or L.FIRMA_DOVMAL > 0)"
+               : s.Local_Depo   ? "(L.F_YEDEK3 > 0 Or L.F_YEDEK4 > 0)"
+                                : "(L.FIRMA_DOVTUT - Coalesce(L.F_YEDEK3,0) > 0 Or L.FIRMA_DOVMAL - Coalesce(L.F_YEDEK4,0) > 0)";
+    }
+    if (s.PlanKontrol && !ReadSettingBool("FATURA", "PLANLISIPARISGETIR"))
+        where += "Coalesce(L.C_YEDEK6,'') <> 'P'";
+    if (NeededSession().State().DeskhubVarmi)
+        where += "Coalesce(L.ONAYTIPI,'A') = 'A'";
+    return where;
+}
+
+static QStringList HeaderConditions(const TGnlFat& fat, const TSipKalanSorgu& s)
+{
+    const TAltFat kind = s.SipAltFat;
+    QStringList where{"H.FATIRS_NO = L.FISNO", "H.FTIRSIP = L.STHAR_FTIRSIP", "H.CARI_KODU = L.STHAR_ACIKLAMA", "H.SUBE_KODU = L.SUBE_KODU"};
+    const bool forOwnDepots = s.Local_Depo && OneOf(fat.FAltFat, {afLokalDepo, afAmbarG, afAmbarC});
+    if (!s.CariKod.isEmpty() && kind != afAlTalep && !forOwnDepots)
+        where += "H.CARI_KODU = " + QuotedSQLStr(s.CariKod);
+    if (IsOrder(kind))                                   // not while it is being typed
+        where += "Coalesce(H.UPDATE_KODU,'') <> 'Y'";
+    if (s.SipIhrTipKont)
+        where += "H.TIPI In (2,3,4,6)";
+    else if (s.TipKontrol)
+        where += s.FaturaTipi == ftIhracat ? "H.TIPI = 6" : "H.TIPI In (2,3,4)";
+    if (kind == afSIrs)
+        where += "Coalesce(H.FATURALASMAYACAK,'H') = 'H'";
+    return where;
+}
+
+TSipKalanListe TGnlFat::SipTesKalMikGetir(TSipKalanSorgu Sorgu)
+{
+    const TAltFat kind = Sorgu.SipAltFat;
+    TSipKalanListe list;
+    if (!IsOrder(kind) && !IsWaybill(kind) && !IsOffer(kind))
+        return list;
+    const TBasisClass& session = NeededSession();
+    const bool projects = session.State().ProjeUygulamasiVar == 'E', variants = session.Company().EsnekYap, parcels = session.Company().KarmaKoli == 'E';
+    const QString lineNumber = IsWaybill(kind) ? "L.STRA_IRSKONT" : "L.STRA_SIPKONT", lines = KalemTablosu(kind);
+    const QStringList ofLines = LineConditions(*this, Sorgu, lineNumber);
+
+    QString sql = "Select L.*," + lineNumber + " KONTNO,H.GEN_ISK1O,H.GEN_ISK2O,H.GEN_ISK3O";
+    if (kind == afSSip)
+        sql += ",KSF_SEVKYUKKALMIKGETIR(L.FISNO,L.STRA_SIPKONT,1) SEVKKALMIK,KSF_SEVKYUKKALMIKGETIR(L.FISNO,L.STRA_SIPKONT,2) SEVKKALMALFISK";
+    if (variants)
+        sql += ",V.YAPACIK CLC_YAPACIK";
+    sql += " From " + QString(AltFatUstTablo[kind]) + " H, " + lines + " L";
+    if (variants)
+        sql += " Left Outer Join ESNYAPMAS V On (V.YAPKOD = L.YAPKOD)";
+    sql += " Where " + (ofLines + HeaderConditions(*this, Sorgu)).join(" And ") + " Order By L.FISNO,L.STRA_SIPKONT,L.STOK_KODU,L.DEPO_KODU";
+
+    TXQuery own;
+    TXQuery& q = Sorgu.Q ? *Sorgu.Q : own;
+    q.TableName.clear();
+    q.MasterFields.Clear();
+    q.RecSQL(sql, Sorgu.Transaction ? lines : QString(), Sorgu.Transaction ? ofLines.join(" And ").remove("L.") : QString());
+    const auto number = [&](const char* column) { return q.FieldByName(column).AsFloat(); };
+    const auto integer = [&](const char* column) { return q.FieldByName(column).AsInteger(); };
+    const auto text = [&](const char* column) { return q.FieldByName(column).AsString(); };
+    const bool apart = IsOrder(kind) && Prm.DAT_TESAYRI == 'E';
+    for (; !q.Eof(); q.Next()) {
+        const bool parcel = parcels && integer("L_YEDEK9") == -1;
+        const double all = number(parcel ? "STHAR_GCMIK2" : "STHAR_GCMIK"), free = number(parcel ? "KKMALF" : "STHAR_MALFISK");
+        const double inside = apart ? number("F_YEDEK3") : 0, freeInside = apart ? number("F_YEDEK4") : 0;
+        const bool ofTransfers = apart && Sorgu.Local_Depo;
+        const double delivered = ofTransfers ? inside : number("FIRMA_DOVTUT") - inside, freeDelivered = ofTransfers ? freeInside : number("FIRMA_DOVMAL") - freeInside;
+        const double waits = kind == afSSip ? number("SEVKKALMIK") : 0, freeWaits = kind == afSSip ? number("SEVKKALMALFISK") : 0;
+        list.push_back({.StokKodu = text("STOK_KODU"), .FisNo = text("FISNO"), .KontNo = integer("KONTNO"), .DepoKodu = integer("DEPO_KODU"), .Miktar = all - free, .MalFazlasi = free,
+                        .KalanMiktar = delivered - freeDelivered + waits, .KalanMalFazlasi = freeDelivered + freeWaits, .SevkKalanMiktar = waits, .IncKeyNo = integer("INCKEYNO"),
+                        .BirimFiyat = number("STHAR_BF"), .TeslimTarihi = q.FieldByName("STHAR_TESTAR").AsDateTime(), .SipTuru = text("STHAR_SIP_TURU").isEmpty() ? QChar() : text("STHAR_SIP_TURU")[0],
+                        .HTur = text("STHAR_HTUR").isEmpty() ? QChar() : text("STHAR_HTUR")[0], .LYedek9 = integer("L_YEDEK9"), .FiyatNet = number("STHAR_NF"), .Kdv = number("STHAR_KDV"),
+                        .BaglantiNo = integer("BAGLANTI_NO"), .GenIsk1 = number("GEN_ISK1O"), .GenIsk2 = number("GEN_ISK2O"), .GenIsk3 = number("GEN_ISK3O"),
+                        .Tarih = q.FieldByName("STHAR_TARIH").AsDateTime(), .YapKod = variants ? text("YAPKOD") : QString(), .YapAcik = variants ? text("CLC_YAPACIK") : QString(),
+                        .ProjeKodu = projects ? text("PROJE_KODU") : QString(), .Sira = integer("SIRA")});
+    }
+    return list;
+}
+
+// The one that is due first is delivered first.
+int CompareDateDateNumber(const TSipKalanKalem& a, const TSipKalanKalem& b)
+{
+    const auto key = [](const TSipKalanKalem& line) { return std::tuple(line.TeslimTarihi, line.Tarih, line.KontNo); };
+    return key(a) < key(b) ? -1 : key(b) < key(a) ? 1 : 0;
+}
