@@ -120,7 +120,7 @@ void TGnlFatFrm::OrderLines()
     const bool order = GnlFat->IsSiparis(), isNew = GnlFat->IsYeni();
     if (ParamFlagSet() || GnlFat->BelgeyeBagliDepoKaydiVar())
         return;
-    QChar by = GnlPrm->SIRALAMA_TURU;
+    QChar by = GnlFat->Prm.SIRALAMA_TURU;
     if (by == 'G' || by.isNull()) {
         if (NeededSession().Company().SeriTakibi != 'E' || !order || !ReadSettingBool("SIPARIS", "SERIDESIRALA"))
             return;

@@ -1,6 +1,7 @@
 // Invoices from the keyboard to the tables, and what happens when a save goes wrong.
 #include "module/entry/exports.h"
 #include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/line_order_form.h"
 #include "module/invoice/posting/sample_document.h"
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
@@ -320,6 +321,40 @@ static void LineFields(TTypingUser& user)
     Parameter("doviz_takip='H'");
 }
 
+// ---- The order of the lines
+
+static void Ordering(TTypingUser& user)
+{
+    const auto order = [&](const char* keys) {           // ^ moves the line up, _ down, > goes to the next one
+        TAnswers answers = user.Answers();
+        answers.Form = [keys](TForm& box) {
+            auto* lines = dynamic_cast<TfrmKalemleriSirala*>(&box);
+            for (const char* key = keys; lines && *key; key++)
+                *key == '>' ? lines->Key(VK_DOWN) : lines->Key(*key == '^' ? VK_UP : VK_DOWN, ssAlt);
+            if (lines)
+                lines->btnKaydet->Click();
+            return lines != nullptr;
+        };
+        const TPreparedAnswers prepared(answers);
+        user.Form()->btnKalemleriSiralaClick(nullptr);
+        user.Confirm();
+    };
+    const char* const stored = "select string_agg(stok_kodu||' '||sira,',' order by sira) from sthar where fisno='000000000000051'";
+    user.Open(1);
+    user.Header("51");
+    for (const char* stock : {"STK-001", "STK-002", "STK-003"})
+        user.Line(stock, "1", "10");
+    user.Totals();
+    order(">>^");
+    Expect("lines in another order", stored, "STK-001 1,STK-003 2,STK-002 3");
+    user.Open(1);
+    user.Form()->Type("51\n");
+    user.Enter("Kod");
+    user.Totals();
+    order("__^");
+    Expect("and in a saved document", stored, "STK-003 1,STK-001 2,STK-002 3");
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -335,6 +370,7 @@ int main()
         TotalsPage(user);
         Instalments(user);
         LineFields(user);
+        Ordering(user);
     }
     InvoiceModule()->ModulKapat(session);
     return failures;
