@@ -1,6 +1,7 @@
 #include "platform/base/check.h"
 #include "platform/ui/date.h"
 #include "platform/ui/form.h"
+#include "platform/ui/layout.h"
 #include "platform/ui/list.h"
 #include "platform/ui/tool_bar.h"
 
@@ -248,6 +249,9 @@ static void Containers()
     low->SetParent(&box);
     low->SetBounds(0, 10, 50, 20);
     CHECK(low->SetFocus() && box.ScrollTop() == 10);    // what has the focus can be seen
+    box.SetBounds(0, 0, 400, 400);
+    LayOut(box);
+    CHECK(box.ScrollTop() == 0);                        // everything fits
 }
 
 static void Freeing()

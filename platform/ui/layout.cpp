@@ -147,4 +147,6 @@ void LayOut(TWinControl& box)
     for (TControl* child : box.Controls())
         if (TWinControl* inner = child->AsWindow(); inner && !inner->Controls().empty())
             LayOut(*inner);
+    if (auto* scrolling = dynamic_cast<TScrollBox*>(&box))
+        scrolling->ScrollTo(scrolling->ScrollLeft(), scrolling->ScrollTop());      // what fits now stands at the top
 }

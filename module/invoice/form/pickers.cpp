@@ -14,6 +14,7 @@ static const TPickerDef customers{"CASABIT", {{"CARI_KOD", "#943"}, {"CARI_ISIM"
     accounts{"MUPLAN", {{"HESAP_KODU", "#1759"}, {"HS_ADI", "#9250"}}, "#9251", "AGM='M'"},
     ledgerReferences{"MUHAREF", {{"GRUP_KOD", "#1343"}, {"GRUP_ISIM", "#731"}}, "#1931"},
     discountKinds{"ISKONTIP", {{"ISKONTOTIP", "#9252"}, {"ACIKLAMA", "#731"}}, "#9253"},
+    currencies{"KUR", {{"SIRA", "#513"}, {"ISIM", "#9250"}}, "#513"},
     codes1{"OZELKOD1", {{"OZELKOD", "#9254"}, {"ACIKLAMA", "#731"}}, "#728"},
     codes2{"OZELKOD2", {{"OZELKOD", "#9254"}, {"ACIKLAMA", "#731"}}, "#728"};
 
@@ -35,6 +36,7 @@ void TGnlFatFrm::SetPickers()
         {ledgerReferences, {"MuhRefKodRehBtn"}},
         {discountKinds, {"Iskonto1tiprehbtn", "Iskonto2tiprehbtn", "Iskonto3tiprehbtn", "Iskonto4tiprehbtn", "Iskonto5tiprehbtn", "Iskonto6tiprehbtn", "Genisk1tipRehBtn",
                          "Genisk2tipRehBtn", "Genisk3tipRehBtn"}},
+        {currencies, {"DovTipRehBtn"}},
         {codes1, {"ozelkod1_tablodanrehbtn"}},
         {codes2, {"Ozelkod2rehbtn"}}};
     for (const auto& [def, buttons] : lookups)
