@@ -32,6 +32,8 @@ public:
     void KorButonSetOnlyPost();
     void DBButonlari(const TButtonSet& buttons);
     void UpdateLockButtonEnabled();
+    void ShowStates();                                  // on the navigator of the form in use
+    void RefreshTools();                                // of the record: which are there for the form in use
 
     bool ButtonEnabled(TNavKind kind) const { return enabled[kind]; }
     bool ButtonVisible(TNavKind kind) const { return visible[kind]; }          // tools that the program of the form has
@@ -49,8 +51,6 @@ private:
     void Bind(TDataSource* source);
     bool Editing() const;
     void Enable(TNavKind kind, bool on);
-    void RefreshTools();
-    void ShowStates();
     void RowWritten(TXKorSet& set, int kind);
     void KeyFieldsChanged(TXKorSet& set);
     void ShowRecordUsers();

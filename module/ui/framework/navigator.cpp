@@ -11,6 +11,8 @@ static constexpr struct { const char *name, *icon; int hint; } Kinds[nkCount] = 
     {"ToolBtnTag", "tag", -5015}, {"ToolBtnLink", "insert-link", -6155}, {"ToolBtnLock", "object-locked", -6197},
     {"ToolBtnDataImport", "document-import", -6148}, {"ToolBtnDataVisualization", "office-chart-bar", -6514}};
 
+QString TKorvanFormNavigator::HintOf(TNavKind kind) { return GetModuleMessageText(Kinds[kind].hint).remove('&'); }
+
 TKorvanFormNavigator::TKorvanFormNavigator(TBasisKorForm& form) : TFrame(&form, "FormNavigator")
 {
     SetAlign(alTop);
@@ -25,7 +27,7 @@ TKorvanFormNavigator::TKorvanFormNavigator(TBasisKorForm& form) : TFrame(&form, 
         auto* button = new TToolButton(this, Kinds[kind].name);
         button->SetParent(bar);
         button->SetImageIndex(icons->AddMasked(Kinds[kind].icon));
-        button->SetHint(GetModuleMessageText(Kinds[kind].hint).remove('&'));
+        button->SetHint(HintOf(TNavKind(kind)));
         button->OnClick = Method(this, &TKorvanFormNavigator::ButtonClick);
         buttons[size_t(kind)] = button;
     }

@@ -6,6 +6,7 @@
 class TKorvanFormNavigator : public TFrame {
 public:
     explicit TKorvanFormNavigator(TBasisKorForm& form);
+    static QString HintOf(TNavKind kind);
     void SetButtonEnable(TNavKind kind, bool on) { buttons[kind]->SetEnabled(on); }
     void SetButtonVisible(TNavKind kind, bool on) { buttons[kind]->SetVisible(on); }
     void Arrange();                                     // after buttons came or went

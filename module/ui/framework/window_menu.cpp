@@ -23,6 +23,11 @@ TPencereMenu::TPencereMenu(TBasisKorForm& owner) : TPopupMenu(&owner), form(owne
     ortakIslemTipi = Entry("OrtakIslemTipi", -7228, &TPencereMenu::OrtakIslemTipiClick);
     Entry("DovizRehberi", -9108, &TPencereMenu::DovizRehberiClick);
     Entry("EtiketMenu", -6133, &TPencereMenu::EtiketClick);
+    for (int kind = nkLog; kind < nkCount; kind++) {    // the tools of the record, also where its navigator is hidden
+        TMenuItem* item = Add(TKorvanFormNavigator::HintOf(TNavKind(kind)), Method(this, &TPencereMenu::ToolClick));
+        item->Tag = kind;
+        tools.push_back(item);
+    }
     baglanti = Entry("BaglantiMenu", -9561, &TPencereMenu::BaglantiClick);
     for (const auto& tool : Tools)
         if (GetModuleDLLProc<TToolCall>(tool.library, tool.function))
@@ -41,10 +46,17 @@ TMenuItem* TPencereMenu::Entry(const char* name, int message, void (TPencereMenu
 void TPencereMenu::States(TComponent*)
 {
     const TKorvanFormNavigator* navigator = form.FormNavigator();
-    gezgin->Visible = navigator;
+    gezgin->Visible = form.NeedsFormNavigator() && !form.Modal();
     gezgin->Checked = navigator && navigator->Visible();
     const QString type = SharedOperationType().isEmpty() ? form.OrtakIslemTipi : SharedOperationType();
     ortakIslemTipi->Caption = GetModuleMessageText(-7228) + (type.isEmpty() ? QString() : " (" + type + ')');
+    TBasGFrmDM* const module = form.GetMainForm();
+    if (module)
+        module->RefreshTools();
+    for (TMenuItem* item : tools) {
+        item->Visible = module && module->ButtonVisible(TNavKind(item->Tag));
+        item->Enabled = module && module->ButtonEnabled(TNavKind(item->Tag));
+    }
     baglanti->Visible = TClipboard::AsText().startsWith("korvanapp://");
     duzen->Enabled = form.CanDoSaveFormLayout;
 }
@@ -53,6 +65,14 @@ void TPencereMenu::GezginClick(TComponent*)
 {
     if (TKorvanFormNavigator* navigator = form.FormNavigator())
         navigator->SetVisible(!navigator->Visible());
+    else
+        form.EnableDbNavigationMenu();
+}
+
+void TPencereMenu::ToolClick(TComponent* item)
+{
+    if (TBasGFrmDM* module = form.GetMainForm())
+        module->NavButtonClick(TNavKind(item->Tag));
 }
 
 void TPencereMenu::OrtakIslemTipiClick(TComponent*) { ShowSharedOperationTypePicker(); }

@@ -12,6 +12,7 @@ private:
     TMenuItem* Entry(const char* name, int message, void (TPencereMenu::*click)(TComponent*));
     void States(TComponent*);
     void GezginClick(TComponent*);
+    void ToolClick(TComponent* item);
     void OrtakIslemTipiClick(TComponent*);
     void DovizRehberiClick(TComponent*);
     void EtiketClick(TComponent*);
@@ -19,5 +20,6 @@ private:
     void DuzenClick(TComponent*);
     void LibraryClick(TComponent* item);
     TBasisKorForm& form;
+    std::vector<TMenuItem*> tools;
     TMenuItem *gezgin, *ortakIslemTipi, *baglanti, *duzen, *custom = nullptr;
 };

@@ -8,7 +8,7 @@
 #include <QJsonDocument>
 #include <QJsonObject>
 
-GRID_FIELDS(TLogKaydi, GRID_FIELD(Tarih, .msg = -9512, .width = 130), GRID_FIELD(Kullanici, .msg = -1318, .width = 100), GRID_FIELD(Islem, .msg = -9522, .width = 90),
+GRID_FIELDS(TLogKaydi, GRID_FIELD(Tarih, .msg = -9512, .width = 150), GRID_FIELD(Kullanici, .msg = -1318, .width = 100), GRID_FIELD(Islem, .msg = -9522, .width = 90),
             GRID_FIELD(Yer, .msg = -9523, .width = 180), GRID_FIELD(Anahtar, .msg = -9511, .width = 200), GRID_FIELD(Program, .msg = -9515, .width = 160))
 GRID_FIELDS(TLogAlani, GRID_FIELD(Alan, .msg = -9524, .width = 200), GRID_FIELD(Eski, .msg = -9525, .width = 260), GRID_FIELD(Yeni, .msg = -9526, .width = 260))
 
@@ -19,7 +19,7 @@ TKayitGecmisiFrm::TKayitGecmisiFrm(TComponent* owner) : TFormChild(owner, "Kayit
     TarihBas__1->SetDateTime(Today().addYears(-1));
     TarihBit__1->SetDateTime(Today());
     btnListele->SetKorButtonType(kbtnRefresh);
-    grpKayit->SetHeight(136);
+    grpKayit->SetHeight(164);
     Ayirac->SetHeight(8);
     grdAlan->SetHeight(200);
     grdKayit->BindToList(Kayitlar);

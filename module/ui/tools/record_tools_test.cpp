@@ -14,6 +14,7 @@
 #include "platform/ui/questions.h"
 #include "platform/system/paths.h"
 #include "platform/ui/clipboard.h"
+#include "platform/ui/menu.h"
 #include "platform/ui/screen.h"
 #include <QFile>
 
@@ -165,6 +166,35 @@ static void Locks(const db::Login& login)
     ProcessMessages();
 }
 
+// The menu of the window has the same tools, and shows or hides the navigator for good.
+static void WindowMenu()
+{
+    TMasrafFrm* form = NewForm();
+    form->key = {"L1", "C1"};
+    const auto item = [&](const char* caption) {
+        form->SystemMenu->Open(form);
+        TMenuItem* found = form->SystemMenu->Find(caption);
+        CHECK(found && found->Visible);
+        return found;
+    };
+    CHECK(form->FormNavigator()->Visible());
+    item("Kayıt gezgini")->Click();
+    CHECK(!form->FormNavigator()->Visible());
+    item("Kaydın bağlantısı")->Click();
+    CHECK(item("Panodaki bağlantıyı aç")->Enabled);
+    form->Close();
+    ProcessMessages();
+    form = NewForm();
+    CHECK(!form->FormNavigator()->Visible());
+    item("Pencere düzenini sıfırla")->Click();
+    form->Close();
+    ProcessMessages();
+    form = NewForm();
+    CHECK(form->FormNavigator()->Visible());
+    form->Close();
+    ProcessMessages();
+}
+
 static void Import()
 {
     const QString file = NewTempFile("masraf.csv");
@@ -232,6 +262,7 @@ int main()
     Tags();
     Links();
     Locks(database.login());
+    WindowMenu();
     Import();
     Visuals();
     module->Free();

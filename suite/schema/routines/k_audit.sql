@@ -20,7 +20,7 @@ begin
     if tg_op = 'UPDATE' then                            -- only what differs; who wrote last says nothing
         select jsonb_object_agg(n.key, before->n.key), jsonb_object_agg(n.key, n.value) into before, after
             from jsonb_each(after) n
-            where n.value is distinct from before->n.key and n.key not in ('duzeltmeyapankul', 'duzeltmetarihi', 'kayityapankul', 'kayittarihi');
+            where n.value is distinct from before->n.key and n.key not in ('duzeltmeyapankul', 'duzeltmetarihi', 'kayityapankul', 'kayittarihi', 'surum');
         if after is null then
             return null;
         end if;
