@@ -52,7 +52,9 @@ int main()
 {
     db::TestDatabase database;
     db::Connect(database.login())->run("INSERT INTO tblcasabit (sube_kodu, cari_kod, cari_isim) SELECT 0, 'M' || lpad(i::text, 5, '0'), 'Müşteri ' || i FROM generate_series(1, 9000) i");
-    TBasisClass session({.AdminKullanici = true, .AktifModulNo = 1}, std::make_shared<TG_VClass>(), {}, database.login());
+    auto company = std::make_shared<TG_VClass>();
+    company->IsletmeKodu = 1;
+    TBasisClass session({.AdminKullanici = true, .AktifModulNo = 1}, company, {}, database.login());
     SessionScope inForce(&session);
     Expressions();
 

@@ -61,7 +61,17 @@ void TGridCustomColWizard::FormCreate(TComponent* sender)
     dsGridCustomCol->SetDataSet(XqGridCustomCol);
     dsGridCustomCol->OnStateChange = Method(this, &TGridCustomColWizard::dsGridCustomColStateChange);
     EnableDbNavigationMenu();
+    const TG_VClass& company = NeededSession().Company();
+    SubeIsl->SetFields(dsGridCustomCol, "ISLETME_KODU", "SUBE_KODU");
+    SubeIsl->SubeHaricLbl->SetVisible(false);
+    SubeIsl->Holdingmi = !company.IsletmeKodu;
+    SubeIsl->Merkezmi = company.MerkezMi;
+    SubeIsl->Isletme_Kodu = company.IsletmeKodu;
+    SubeIsl->Sube_Kodu = NeededSession().Branch();
     q.Open();
+    SubeIsl->AfterOpen(q);
+    SubeIsl->IsletmeRehberiAyarla();
+    SubeIsl->SubeRehberiAyarla();
     if (TBasGFrmDM* module = GetMainForm())
         module->SetDS(dsGridCustomCol);
 }
@@ -76,7 +86,7 @@ void TGridCustomColWizard::XqGridCustomColAfterInsert(TXKorSet& set)
 {
     set.FieldByName("COLUMNWIDTH").Set(50);
     set.FieldByName("NDS").Set(0);
-    set.FieldByName("SUBE_KODU").Set(NeededSession().Branch());
+    SubeIsl->AfterInsert(set);
 }
 
 void TGridCustomColWizard::GolgeTextEnter(TComponent*)
@@ -93,11 +103,13 @@ void TGridCustomColWizard::XqGridCustomColBeforePost(TXKorSet& set)
             Abort();
         }
     };
-    const int width = set.FieldByName("COLUMNWIDTH").AsInteger(), branch = set.FieldByName("SUBE_KODU").AsInteger();
+    const int width = set.FieldByName("COLUMNWIDTH").AsInteger();
     need(!set.FieldByName("COLUMNCAPTION").AsString().trimmed().isEmpty(), edCaption);
     need(!set.FieldByName("FIELDNAME").AsString().trimmed().isEmpty(), edFieldName);
     need(width >= 1, edWitdh);
-    need(branch == -1 || branch == NeededSession().Branch() || NeededSession().Company().MerkezMi, edSube);
+    const auto fault = SubeIsl->BeforePost(set);
+    need(fault != TSubeIsletme::UnitInvalid, SubeIsl->IsletmeKodu);
+    need(fault != TSubeIsletme::BranchInvalid, SubeIsl->SubeKodu);
     const auto* form = dynamic_cast<const TBasisKorForm*>(grid.Form());
     set.FieldByName("MODUL_NO").Set(form ? form->KorMdlNo : -1);
     set.FieldByName("PROGRAM_NO").Set(form ? form->KorPrgNo : -1);

@@ -1,6 +1,7 @@
 // Where a user adds columns to a list: title, field name, width, kind of number and the expression. Leaving the expression by Tab
 // saves; a column that the list cannot run is not saved.
 #pragma once
+#include "module/ui/controls/branch_panel.h"
 #include "module/ui/controls/combos.h"
 #include "module/ui/controls/edits.h"
 #include "module/ui/framework/base_form.h"
@@ -19,7 +20,7 @@ public:
     Ctl<TDBKEdit> edFieldName{pnlKolon, "edFieldName", {.label = -6757, .chars = 25, .max = 50, .source = dsGridCustomCol, .field = "FIELDNAME"}};
     Ctl<TKorComboBox> cbNds{pnlKolon, "cbNds", {.label = -2151, .chars = 25, .source = dsGridCustomCol, .field = "NDS"}};
     Ctl<TDBKEdit> edWitdh{pnlKolon, "edWitdh", {.label = -7134, .chars = 6, .max = 4, .source = dsGridCustomCol, .field = "COLUMNWIDTH"}};
-    Ctl<TDBKEdit> edSube{pnlKolon, "edSube", {.label = -783, .chars = 6, .max = 5, .source = dsGridCustomCol, .field = "SUBE_KODU"}};
+    Ctl<TSubeIsletme> SubeIsl{this, "SubeIsl"};
     Ctl<TGroupBox> GroupBox2{this, "GroupBox2", {.msg = -7136}};
     Ctl<TMemo> memoTemplate{GroupBox2, "memoTemplate", {.chars = 90}};
     Ctl<TDBMemo> memoSQLColumn{GroupBox2, "memoSQLColumn", {.chars = 90, .source = dsGridCustomCol, .field = "COLUMNQUERY"}};
