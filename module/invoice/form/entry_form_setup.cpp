@@ -139,7 +139,8 @@ void TGnlFatFrm::AssignHeaderDefaults(bool clearDescriptions)
         Choose(GidDepo, -1);
     }
     Put(DCariKodu, QString());
-    OpenPicker(CariKod, !transfer || (GidDepo && GidDepo->Enabled()));
+    CariKod->SetEnabled(!transfer || (GidDepo && GidDepo->Enabled()));
+    OpenPicker(CariKod, CariKod->Enabled());
     OpenPicker(DCariKodu, AltFat == afLokalDepo ? GnlPrm->Konsinye == 'E' : GnlPrm->EIRSALIYE || (GidDepo && GidDepo->Enabled()));
 
     if (_FaturaEkGrp->Visible() || clearDescriptions)

@@ -145,13 +145,17 @@ void TGnlFatFrm::ShowHeaderFields()
         if (const QString& caption = prm.Ek_Aciklamalar[n]; !caption.isEmpty())
             SetLabel(DescriptionField(n), caption);
 
-    // Whether the user may use them.
-    ApplyControlRight(KDVDahil, prm.KDV_SORULSUN == 'E', &NFDList);
-    ApplyControlRight(Tipi, trade, &NFDList);
-    ApplyControlRight(GidDepo, !TransDepoSube->Visible() || !TransDepoSube->Checked(), &NFDList);
+    ApplyHeaderRights();
     if (ambar_fisno->Visible())
         Put(ambar_fisno, NextSlipNumber());
     EnableUserSelectionFields(false, false);
+}
+
+void TGnlFatFrm::ApplyHeaderRights()
+{
+    ApplyControlRight(KDVDahil, GnlPrm->KDV_SORULSUN == 'E', &NFDList);
+    ApplyControlRight(Tipi, TradeKinds.contains(AltFat), &NFDList);
+    ApplyControlRight(GidDepo, !TransDepoSube || !TransDepoSube->Visible() || !TransDepoSube->Checked(), &NFDList);
 }
 
 // Where a transfer may go: the other branches that the session knows.

@@ -66,5 +66,5 @@ void TGnlFatFrm::ApplyFormLayout()
 void TGnlFatFrm::ArrangeLineGroup()
 {
     ArrangeGroupControls(_KalemGrp, false, RowsOf(*_KalemGrp,
-        {IadeFatNo, IadeFatTarih, TalepKont, IrsKont, SipKont, Miktar, DovFiyat, DovKur, Fiyat, dovOTVFiyat, OTVFiyat, dovtutar, Tutar}));
+        {IadeFatNo, IadeFatTarih, IadeMlyt, DiibNo, aliciDIIBNo, TalepKont, IrsKont, SipKont, Miktar, DovFiyat, DovKur, Fiyat, dovOTVFiyat, OTVFiyat, dovtutar, Tutar}));
 }

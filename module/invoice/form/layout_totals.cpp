@@ -54,5 +54,8 @@ void TGnlFatFrm::ShowTotalsFields()
     ArrangeTable(*Toplamlar2Grp, totals);
 
     for (TControl* field : {static_cast<TControl*>(KasKod), static_cast<TControl*>(KasaAdi), static_cast<TControl*>(LabelOf(KasKod))})
-        show(field, KasKod->Items.Count() > 0);
+        show(field, KasKod->Enabled() || !GnlFat->Ust.KasaKodu.isEmpty());
+    for (const auto& table : {costs, totals})            // what they name is to be read, also where nothing can be typed
+        for (const auto& cells : table)
+            Allow(cells[0], true);
 }

@@ -58,7 +58,7 @@ bool TGnlFatFrm::DueDatesAddUp()
 bool TGnlFatFrm::CheckNumberAndType()
 {
     const TUstBilgiler& header = GnlFat->Ust;
-    if (TextOf(Numara).isEmpty())
+    if (QString(TextOf(Numara)).remove('0').isEmpty())
         return Refuse(Numara, 9233);
     if (header.FatIrs_No != TextOf(Numara))              // typed, but never left forward
         OpenNumber();

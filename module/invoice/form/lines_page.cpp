@@ -32,13 +32,15 @@ void TGnlFatFrm::ArrangeLinesPage()
 {
     for (TTabSheet* only : {tsClassic.get(), tsItems.get()})
         only->SetTabVisible(false);                     // a tab row with one tab says nothing
-    const bool goesBack = IsReturn(*GnlFat);
-    for (TWinControl* field : {static_cast<TWinControl*>(IadeFatNo), static_cast<TWinControl*>(IadeFatTarih)}) {
+    const TUstBilgiler& header = GnlFat->Ust;
+    const bool goesBack = IsReturn(*GnlFat), out = GoesOut(AltFat), inwardProcessing = header.Exporttype == ftIhrKayit && out && AltFat != afSFat;
+    const std::pair<TWinControl*, bool> fields[] = {{IadeFatNo, goesBack && out}, {IadeFatTarih, goesBack && out}, {IadeMlyt, goesBack && !out}, {DiibNo, inwardProcessing}, {aliciDIIBNo, inwardProcessing}};
+    for (const auto& [field, shown] : fields) {
         if (field)
-            field->SetVisible(goesBack);
+            field->SetVisible(shown);
         for (int i = 0; field && i < KalemListesi->StrColumnCount(); i++)
             if (TStrColumn& column = KalemListesi->StrColumns(i); column.FocusControl == field)
-                column.SetColVisible(goesBack);
+                column.SetColVisible(shown);
     }
     _KalemDetGrp->SetVisible(SipNoList || IrsNoList || TalepNoList);         // else the status line has what it shows
     KalemGosterGrp->SetCaption({});
@@ -236,7 +238,9 @@ static void CommandOfPage(TGnlFatFrm& f, TNavAction action)
     const TTabSheet* page = f.SayfaKontrol->ActivePage();
     if (page == f.UstTS && action <= naPrior)
         return f.NavigateSeries(action);
-    if (page == f.UstTS && action == naDelete)
+    if (page == f.UstTS && action == naInsert)
+        f.NewDocument();
+    else if (page == f.UstTS && action == naDelete)
         f.CancelDocument();
     else if (page == f.VadelereBolTS && action == naDelete) {
         if (f.CallIntegrationEvent(false, true))

@@ -15,6 +15,7 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/number_series.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
@@ -26,26 +27,95 @@ static const TAltFatlar PartialWaybills{afSSIrs, afSAIrs, afSPSIrs, afSPAIrs};  
 void TGnlFatFrm::Report(const QString& text) { HataForm->Ekle(true, 0, 0, THataTip::htAcik, text); }
 void TGnlFatFrm::Report(int message) { Report(FormText(message)); }
 
-// A purchase is known by its number and its supplier: it opens when the supplier is left.
+// A purchase is known by its number and its supplier: it opens when the supplier is left. What is open stays as it is until
+// another number is typed.
 void TGnlFatFrm::NumaraExit(TComponent* sender)
 {
-    const bool bySupplier = sender == CariKod;
+    const bool purchase = AltFat == afAFat || AltFat == afAIrs, bySupplier = sender == CariKod;
     if (!bySupplier) {
         if (!ControlOrderCheck(Numara))
             return;
         Put(Numara, PadLeftChar(TextOf(Numara).toUpper(), 15, '0'));
-        if (AltFat == afAFat || AltFat == afAIrs)
-            return StartNewDocument(false);
     }
+    const QString number = TextOf(Numara) + '\n', wanted = number + (bySupplier ? TextOf(CariKod) : QString());
+    if (bySupplier ? opened == wanted : opened.startsWith(number))
+        return;
+    if (!LeaveDocument())
+        return;
+    opened = wanted;
+    ForgetLines();
+    if (!bySupplier && purchase)
+        return StartNewDocument(false);
     OpenDocument(bySupplier ? TextOf(CariKod) : QString());
 }
 
+// A document with lines is not left for another one without a question.
+bool TGnlFatFrm::LeaveDocument()
+{
+    bool leave = true;
+    if (!opened.isEmpty())
+        FormCloseQuery(this, leave);
+    if (leave) {
+        SetDegistirildi(false);
+        FDegistirildi = false;
+        return true;
+    }
+    Put(Numara, opened.section('\n', 0, 0));
+    if (AltFat == afAFat || AltFat == afAIrs)
+        Put(CariKod, opened.section('\n', 1));
+    FocusAndSelect(Numara, true);
+    return false;
+}
+
+// The pages behind the header belong to the document that was open.
+void TGnlFatFrm::ForgetLines()
+{
+    KalemQ->Close();
+    FAktifKalem = nullptr;
+    FAktifKalemNo = -1;
+    FEskiKalem = FGnlKalem = TGnlKalem();
+    KalemListesi->ClearAllLines();
+    FKalemleriIlkOkuma = true;
+    fIskontoOnerildi = false;
+    KayitTS->SetTabVisible(false);
+    VadelereBolTS->SetTabVisible(false);
+    if (!_FaturaSabitGrp->Enabled()) {                   // a locked document was on show
+        _FaturaSabitGrp->SetEnabled(true);
+        _FaturaEkGrp->SetEnabled(true);
+        ApplyHeaderRights();
+    }
+}
+
+// What stands in the number, as if the user left it.
 void TGnlFatFrm::OpenNumber()
 {
+    opened.clear();
     SetActiveControl(Numara);
-    SetActiveControl(AltFat == afAFat || AltFat == afAIrs ? static_cast<TWinControl*>(CariKod) : Tarih);
+    const bool purchase = AltFat == afAFat || AltFat == afAIrs;
+    SetActiveControl(purchase ? static_cast<TWinControl*>(CariKod) : Tarih);
     if (ActiveControl() == CariKod && !TextOf(CariKod).isEmpty())
         SetActiveControl(Tarih);
+}
+
+// The next number of the kind. Purchases have those of their suppliers.
+void TGnlFatFrm::NewDocument()
+{
+    if (!LeaveDocument())
+        return;
+    QString next;
+    if (GnlPrm->FATURADA_SERI_VARMI == 'E')
+        GetDefaultSeri(AltFat, next);
+    else if (AltFat != afAFat && AltFat != afAIrs) {
+        TGnlFatNo number;
+        GetLastFaturaNo(*Query2, '0', false, number, true, AltFat);
+        next = number;
+    }
+    Put(Numara, next);
+    FocusAndSelect(Numara, true);
+    if (next.isEmpty())
+        return;
+    opened.clear();
+    FocusAndSelect(CariKod->Enabled() ? static_cast<TWinControl*>(CariKod) : Tarih, true);
 }
 
 void TGnlFatFrm::OpenDocument(const QString& supplier)
@@ -202,7 +272,9 @@ void TGnlFatFrm::ShowStoredHeader()
     }
     Put(CariKod, SlipKinds.contains(AltFat) && !header.TempUzunKod.isEmpty() ? QString(header.TempUzunKod) : QString(header.Cari.Kod));
     ShowCustomerFields();
-    OpenPicker(CariKod, AltFat == afAFat || AltFat == afAIrs);       // the customer of a stored sale changes by its own command
+    const bool supplier = AltFat == afAFat || AltFat == afAIrs;      // belongs to the number
+    CariKod->SetEnabled(supplier || !GnlFat->Onaylandimi());
+    OpenPicker(CariKod, CariKod->Enabled());
     Put(DCariKodu, header.Cari_Kod2);
     if (Tipi) {
         Tipi->SetEnabled(TipiFieldEditable());

@@ -149,8 +149,9 @@ void TGnlFatFrm::MoveToNextPage()
 bool TGnlFatFrm::DialogKey(uint16_t key, unsigned shift)
 {
     const bool code = key == VK_RETURN && !shift && Kod && ActiveControl() == Kod;
-    if (code && KalemQ->State() == dsInsert && Kod->Text().trimmed().isEmpty() && KalemSayisi()) {
-        MoveToNextPage();
+    if (code && KalemQ->State() == dsInsert && Kod->Text().trimmed().isEmpty()) {
+        if (KalemSayisi())
+            MoveToNextPage();
         return true;
     }
     const bool moved = TFormChild::DialogKey(key, shift);
