@@ -1,7 +1,6 @@
 #include "module/invoice/setup/code_forms.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
-#include "module/core/sql/literals.h"
 
 // ---- records of branches
 
@@ -102,13 +101,18 @@ void TfrmTevkGiris::ShowKey()
 // The code of this branch; what belongs to others is chosen in the list.
 void TfrmTevkGiris::OzelKodExit(TComponent*)
 {
-    if (const QString code = OzelKod->Text().trimmed(); !code.isEmpty() && code != Tanim->FieldByName("OZELKOD").AsString())
+    const QString code = OzelKod->Text().trimmed();
+    if (code.isEmpty() || code == Tanim->FieldByName("OZELKOD").AsString())
+        return;
+    if (!IsSpecialCode2(code))
+        FocusLater(OzelKod);
+    else
         FindOrBegin({{"OZELKOD", code}, {"SUBE_KODU", QString::number(NeededSession().Branch())}, {"ISLETME_KODU", QString::number(NeededSession().Company().IsletmeKodu)}});
 }
 
 void TfrmTevkGiris::Check()
 {
-    if (!TXQuery().RecSQL("select ozelkod from ozelkod2 where ozelkod=" + QuotedSQLStr(Tanim->FieldByName("OZELKOD").AsString())))
+    if (!IsSpecialCode2(Tanim->FieldByName("OZELKOD").AsString()))
         Refuse(OzelKod, 9718);
     TSubeliTanimFrm::Check();
     CheckAccount(AlisHesapKodu, "ALIS_HESAP_KODU");

@@ -21,8 +21,8 @@ public:
     Ctl<TGroupBox> KodGrp{UstPnl, "KodGrp"};
     Ctl<TKorEdit> MKod{KodGrp, "MKod", {.label = 1171, .chars = 15, .max = 15, .button = "MKodRehBtn", .lookup = &CostCentres, .exit = ON(MKodExit)}};
     Ctl<TDBKEdit> Aciklama{KodGrp, "Aciklama", {.label = 1172, .chars = 30, .source = TanimDS, .field = "ACIKLAMA"}};
-    Ctl<TDBKEdit> MuhKod{KodGrp, "MuhKod", {.label = 1173, .chars = 20, .button = "MuhKodRehBtn", .lookup = &DetailAccounts, .source = TanimDS, .field = "MUHKOD"}};
-    Ctl<TDBKEdit> SatMuhKod{KodGrp, "SatMuhKod", {.label = 1461, .chars = 20, .button = "SatMuhKodRehBtn", .lookup = &DetailAccounts, .source = TanimDS, .field = "SATMUHKOD"}};
+    Ctl<TDBKEdit> MuhKod{KodGrp, "MuhKod", {.label = 1173, .chars = 20, .button = "MuhKodRehBtn", .lookup = &DetailAccounts, .source = TanimDS, .field = "MUHKOD", .exit = ON(AccountExit)}};
+    Ctl<TDBKEdit> SatMuhKod{KodGrp, "SatMuhKod", {.label = 1461, .chars = 20, .button = "SatMuhKodRehBtn", .lookup = &DetailAccounts, .source = TanimDS, .field = "SATMUHKOD", .exit = ON(AccountExit)}};
     Ctl<TGroupBox> SubeGrp{UstPnl, "SubeGrp", {.msg = 9721}};
     Ctl<TSubeIsletme> SubeIsletme{SubeGrp, "SubeIsletme"};
     static const TPickerDef CostCentres;
@@ -45,8 +45,8 @@ public:
     Ctl<TDBNumber> Payda{KodGrp, "Payda", {.label = 1857, .chars = 6, .source = TanimDS, .field = "PAYDA"}};
     Ctl<TDBKEdit> BitisTarihi{KodGrp, "BitisTarihi", {.label = 9722, .chars = 12, .source = TanimDS, .field = "D_YEDEK7"}};
     Ctl<TGroupBox> HesapGrp{UstPnl, "HesapGrp", {.msg = 9723}};
-    Ctl<TDBKEdit> AlisHesapKodu{HesapGrp, "AlisHesapKodu", {.label = 9724, .chars = 20, .button = "AlisHesapKoduRehBtn", .lookup = &DetailAccounts, .source = TanimDS, .field = "ALIS_HESAP_KODU"}};
-    Ctl<TDBKEdit> SatisHesapKodu{HesapGrp, "SatisHesapKodu", {.label = 9725, .chars = 20, .button = "SatisHesapKoduRehBtn", .lookup = &DetailAccounts, .source = TanimDS, .field = "SATIS_HESAP_KODU"}};
+    Ctl<TDBKEdit> AlisHesapKodu{HesapGrp, "AlisHesapKodu", {.label = 9724, .chars = 20, .button = "AlisHesapKoduRehBtn", .lookup = &DetailAccounts, .source = TanimDS, .field = "ALIS_HESAP_KODU", .exit = ON(AccountExit)}};
+    Ctl<TDBKEdit> SatisHesapKodu{HesapGrp, "SatisHesapKodu", {.label = 9725, .chars = 20, .button = "SatisHesapKoduRehBtn", .lookup = &DetailAccounts, .source = TanimDS, .field = "SATIS_HESAP_KODU", .exit = ON(AccountExit)}};
     Ctl<TDBNumber> EFatKod{HesapGrp, "EFatKod", {.label = 9726, .chars = 8, .button = "EFatKodRehBtn", .lookup = &EDocumentCodes, .source = TanimDS, .field = "I_YEDEK3"}};
     Ctl<TGroupBox> SubeGrp{UstPnl, "SubeGrp", {.msg = 9721}};
     Ctl<TSubeIsletme> SubeIsletme{SubeGrp, "SubeIsletme"};

@@ -1,10 +1,13 @@
 #include "module/invoice/setup/definition_form.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/sql/literals.h"
 #include "module/invoice/posting/accounts.h"
 #include "module/ui/framework/data_module.h"
 #include "platform/base/errors.h"
 
 const TPickerDef DetailAccounts{"MUPLAN", {{"HESAP_KODU", "#1341"}, {"HS_ADI", "#1342"}}, "#9251", "AGM='M'"};
+
+bool IsSpecialCode2(const QString& code) { return TXQuery().RecSQL("select ozelkod from ozelkod2 where ozelkod=" + QuotedSQLStr(code)); }
 
 TTanimFrm::TTanimFrm(TComponent* owner, const char* name, const TFormDef& def, const char* table, const QStringList& keys) : TFormChild(owner, name, def)
 {
@@ -22,6 +25,24 @@ TTanimFrm::TTanimFrm(TComponent* owner, const char* name, const TFormDef& def, c
     btnSil->SetKorButtonType(kbtnDelete);
     btnKapat->SetKorButtonType(kbtnClose);
     btnKapat->Cancel = true;
+}
+
+// Behind the last field stands a stop that cannot be seen: who types through the fields saves there.
+void TTanimFrm::FormCreate(TComponent* sender)
+{
+    TFormChild::FormCreate(sender);
+    auto* last = new TEdit(this, "SonEdt");
+    SetupControl(last, UstPnl, {.chars = -1}, nullptr);
+    last->OnEnter = Method(this, &TTanimFrm::LastEnter);
+    Liste->OnDblClick = Method(this, &TTanimFrm::ListeDblClick);
+}
+
+void TTanimFrm::LastEnter(TComponent*)
+{
+    if (Tanim->State() < dsEdit)
+        return FocusLater(Liste);
+    StartAtKey();                                       // or where the check sends the user
+    Tanim->Post();
 }
 
 void TTanimFrm::BeforeDestruction()
@@ -97,19 +118,30 @@ void TTanimFrm::Refuse(TWinControl* field, int message)
     Abort();
 }
 
-void TTanimFrm::CheckAccount(TWinControl* field, const char* column)
+bool TTanimFrm::TakeAccount(TField& account)
 {
-    TField& account = Tanim->FieldByName(column);
     QString code = account.AsString();
     if (code.isEmpty())
-        return;
+        return true;
     if (!FormatAccountCode(code) || !MissingAccounts({code}).isEmpty())
-        Refuse(field, 9232);
+        return false;
     if (code != account.AsString())
         account.Set(code);
+    return true;
 }
 
-void TTanimFrm::btnKaydetClick(TComponent*) { Tanim->Post(); }
+void TTanimFrm::CheckAccount(TWinControl* field, const char* column)
+{
+    if (!TakeAccount(Tanim->FieldByName(column)))
+        Refuse(field, 9232);
+}
+
+void TTanimFrm::AccountExit(TComponent* sender)
+{
+    auto* edit = static_cast<TDBKEdit*>(sender);
+    if (TField* account = edit->Field(); account && !TakeAccount(*account))
+        FocusLater(edit);
+}
 
 void TTanimFrm::btnSilClick(TComponent*)
 {

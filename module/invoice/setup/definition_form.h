@@ -7,6 +7,7 @@
 #include "module/ui/grids/korvan_grid.h"
 #include "platform/ui/container.h"
 
+bool IsSpecialCode2(const QString& code);               // withholding codes are special codes 2
 extern const TPickerDef DetailAccounts;                 // accounts that take postings
 
 class TTanimFrm : public TFormChild {
@@ -31,10 +32,15 @@ protected:
     virtual void Check() = 0;                           // before a post; raises through Refuse
     [[noreturn]] void Refuse(TWinControl* field, int message);
     void CheckAccount(TWinControl* field, const char* column);     // an empty one passes; a code is stored in the form of the chart
+    void AccountExit(TComponent* sender);               // of a bound account field: an unknown code takes the focus back
+    void FormCreate(TComponent* sender) override;
     void Activate() override;
     void BeforeDestruction() override;
 private:
-    void btnKaydetClick(TComponent*);
+    void btnKaydetClick(TComponent*) { Tanim->Post(); }
+    void LastEnter(TComponent*);
+    void ListeDblClick(TComponent*) { StartAtKey(); }
+    bool TakeAccount(TField& account);
     void btnSilClick(TComponent*);
     void btnKapatClick(TComponent*) { Close(); }
     void TanimDSStateChange(TComponent*);

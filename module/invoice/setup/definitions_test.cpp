@@ -116,12 +116,8 @@ static void VatAccounts()
 {
     TPreparedAnswers answers({.Form = [](TForm& shown) {
         if (auto* rates = dynamic_cast<TfrmTecTerKodList*>(&shown)) {
-            Enter(*rates, *rates->KdvOran, "20\t391-01-020\t");
-            rates->Click(*rates->btnKaydet);
-            Enter(*rates, *rates->KdvOran, "10\t391-01-010\t");
-            rates->Click(*rates->btnKaydet);
-            Enter(*rates, *rates->KdvOran, "20\t391-01-001\t");         // again: its record, not a second one
-            rates->Click(*rates->btnKaydet);
+            rates->FocusControl(rates->KdvOran);                        // behind the last field a record is saved and the next one begins
+            rates->Type("20\t39101020\t10\t391-01-010\t20\t391-01-001\t");      // 20 again: its record, not a second one
         } else if (auto* codes = dynamic_cast<TfrmKdvMuavinKodList*>(&shown)) {
             Enter(*codes, *codes->KdvOran, "20\tT\t");
             Enter(*codes, *codes->HesapKodu, "391-01-020\t");

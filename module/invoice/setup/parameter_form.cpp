@@ -80,6 +80,8 @@ void TParametreFrm::MakeControl(const TParamRow& row, TTabSheet* page, TWinContr
         throw std::logic_error(std::string("no parameter column ") + row.column);
     TDef def{.text = caption.isEmpty() ? nullptr : caption.constData(), .chars = row.chars, .max = short(column ? column->size : 0), .nds = row.nds,
              .button = row.picker, .lookup = row.lookup, .source = row.kind == TParamKind::Note ? dsssatirac.get() : row.column ? DS_Fat_Prm.get() : nullptr, .field = row.column};
+    if (row.kind == TParamKind::Number && !row.nds && column->type == db::ColumnType::Number)
+        def.nds = ndstOran;
     TPart part{.row = row, .group = row.kind == TParamKind::Radio ? nullptr : group};
     const TNotifyEvent changed = Method(this, &TParametreFrm::ControlClick);
     const auto make = [&]<class T>(T* control) {
@@ -235,7 +237,7 @@ bool TParametreFrm::Fact(const QString& name) const
          : name == "Variants" ? company.EsnekYap
          : name == "SeveralVat" ? company.Ent_F.MultipleVAT
          : name == "LedgerReferences" ? GetCachedParamQuery(PRM_MUHASEBE)->IsOn("REF")
-         : company.MerkezMi && TumSubelerLokalDepolu();
+         : sharesOrders;                                // the head office of branches that all keep depots
 }
 
 bool TParametreFrm::Holds(const char* rule) const

@@ -77,7 +77,7 @@ private:
     std::vector<std::unique_ptr<TXQuery>> notes;        // captions of the line notes, one a kind of document
     std::vector<TEdited> edited;
     QHash<QString, QString> settings;                   // as they were read
-    bool mayChange = true, applying = false, writing = false;
+    bool mayChange = true, sharesOrders = false, applying = false, writing = false;
 };
 
 class TSFatura_Parametreleri : public TParametreFrm { public: explicit TSFatura_Parametreleri(TComponent* owner) : TParametreFrm(owner, "SFatura_Parametreleri", 'S') {} };

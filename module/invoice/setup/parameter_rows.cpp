@@ -362,7 +362,7 @@ static constexpr TParamRow SalesAccounts[] = {
 static const TParamRow SalesReturns[] = {
     Group("TevkifatIadeGrp", 9661),
         Check("TevkifatIade", 5296),
-        Text("TevkifatIadeKDVKod", 5297).Needs("@SeveralVat").When("TevkifatIade").Picks("TevkifatIadeKDVRehBtn", Accounts).Opens(12, 2, "HESAP_KODU")};
+        Text("TevkifatIadeKDVKod", 5297).Needs("@SeveralVat").When("TevkifatIade").Required().Picks("TevkifatIadeKDVRehBtn", Accounts).Opens(12, 2, "HESAP_KODU")};
 static constexpr TParamRow SalesMore[] = {
     Page("Tab_fatEk2", 846),
     Group("KontrolGrp", 9667),
@@ -429,7 +429,7 @@ static const TParamRow PurchaseWaybills[] = {
         Check("IRS_CARI", 785),
         Check("IRS_TARIHI_KALSIN", 790),
         Check("IrsMuhlastir", 5641),
-        Text("IrsMuhKod", 5642).When("IrsMuhlastir").Picks("Reh_IrsMuhKod", Accounts).Opens(12, 2, "HESAP_KODU"),
+        Text("IrsMuhKod", 5642).When("IrsMuhlastir").Required().Picks("Reh_IrsMuhKod", Accounts).Opens(12, 2, "HESAP_KODU"),
     Group("KayitKuralGrp", 9630),
         Check("GETIRME_SIRASI", 2030),
         Check("SATIS_DEPO_KODU", 780),

@@ -41,6 +41,7 @@ struct TParamRow {
     short chars = 0;
     TNDSType nds = ndstNone;
     bool keeps = false, beside = false, hidden = false; // beside: in the line of the control before it
+    bool required = false;                              // while it can be used
     char side = 0;                                      // 'S': only on the sales screen, 'A': only on that of purchases
 
     constexpr TParamRow With(auto change) const { TParamRow row = *this; change(row); return row; }
@@ -61,6 +62,7 @@ struct TParamRow {
     constexpr TParamRow Wide(short characters) const { return With([&](TParamRow& row) { row.chars = characters; }); }
     constexpr TParamRow Amount() const { return With([](TParamRow& row) { row.nds = ndstTutar; row.chars = 14; }); }
     constexpr TParamRow Beside() const { return With([](TParamRow& row) { row.beside = true; }); }
+    constexpr TParamRow Required() const { return With([](TParamRow& row) { row.required = true; }); }
     constexpr TParamRow Hidden() const { return With([](TParamRow& row) { row.hidden = true; }); }
     constexpr TParamRow OnSales() const { return With([](TParamRow& row) { row.side = 'S'; }); }
     constexpr TParamRow OnPurchases() const { return With([](TParamRow& row) { row.side = 'A'; }); }

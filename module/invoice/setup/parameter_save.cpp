@@ -4,7 +4,6 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
-#include "module/invoice/params/params.h"
 #include "module/invoice/posting/accounts.h"
 #include "module/invoice/setup/parameter_form.h"
 #include "module/ui/controls/combos.h"
@@ -31,9 +30,12 @@ void TParametreFrm::FormCreate(TComponent* sender)
     IQ_Fat_Prm->BeforePost = Method(this, &TParametreFrm::BeforePostRow);
     DS_Fat_Prm->OnStateChange = Method(this, &TParametreFrm::DS_Fat_PrmStateChange);
     OpenRow(*IQ_Fat_Prm);
+    sharesOrders = side == 'S' && NeededSession().Company().MerkezMi && TumSubelerLokalDepolu();
     ReadSettings();
     OfferOrderDue();
     static_cast<TComboBox*>(Find("cbSatirAc")->control)->SetItemIndex(0);
+    if (auto* order = static_cast<TKorComboBox*>(Find("cbo_Siralama")->control); Fact("Serials") && order->Value() != "M")
+        order->SetItemIndex(0);                         // what counts then, whatever is stored
     if (WaybillsStay())
         Tick("IrsSakla", true);
     ShowNotes();
@@ -162,6 +164,8 @@ bool TParametreFrm::Fits()
 {
     for (const TPart& part : parts) {
         const TParamRow& row = part.row;
+        if (part.usable && row.required && part.link->Field()->IsNull())
+            return Refuse(part, GetModuleMessageText(9703));
         if (!part.usable || row.most < row.least)
             continue;
         const double value = part.link->Field()->AsFloat();
@@ -176,8 +180,6 @@ bool TParametreFrm::Fits()
     const TPart& share = *Find("tevkifatPay");
     if (share.link->Field()->AsFloat() > Find("TevkifatPayda")->link->Field()->AsFloat())
         return Refuse(share, GetModuleMessageText(9689));
-    if (const TPart* account = Find("TevkifatIadeKDVKod"); account && account->usable && account->link->Field()->IsNull())
-        return Refuse(*account, GetModuleMessageText(9703));
 
     const auto chosen = [&](std::initializer_list<const char*> lists) {
         return std::ranges::count_if(lists, [&](const char* list) { const TPart* part = Find(list); return part && !part->link->Field()->IsNull(); });
@@ -295,7 +297,7 @@ bool TParametreFrm::Save()
         ShowMessageDialog(GetModuleMessageText(9687).replace("%s", others.join(", ")), mkWarning);
         return false;
     }
-    RefreshFatParams();
+    RefreshParamQuery(side == 'S' ? PRM_SFATURA : PRM_AFATURA);
     for (const TEdited& row : std::vector(edited))
         OpenRow(*row.query);                            // from here on changes count anew
     ReadSettings();

@@ -1,4 +1,5 @@
 #include "module/invoice/setup/vat_accounts_form.h"
+#include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
 
@@ -23,7 +24,9 @@ TfrmTecTerKodList::TfrmTecTerKodList(TComponent* owner, bool purchase, const QSt
 void TfrmTecTerKodList::FormCreate(TComponent* sender)
 {
     TTanimFrm::FormCreate(sender);
-    Columns({{507, "KDVORAN", 90}, {1341, "MUH_KOD", 200}});
+    static const QHash<QString, int> purposes = {{"1", 9674}, {"2", 9675}, {"3", 2581}, {"4", 2582}};
+    SetCaption(Caption() + ": " + GetModuleMessageText(purposes[purpose]));
+    Columns({{720, "KDVORAN", 110}, {1341, "MUH_KOD", 200}});
     Open("select * from TECILTERKIN where ALISSATIS=" + QuotedSQLStr(side) + " and BORCALACAK=" + QuotedSQLStr(purpose), "KDVORAN");
 }
 
@@ -67,7 +70,7 @@ TfrmKdvMuavinKodList::TfrmKdvMuavinKodList(TComponent* owner, bool incoming)
 void TfrmKdvMuavinKodList::FormCreate(TComponent* sender)
 {
     TTanimFrm::FormCreate(sender);
-    Columns({{507, "KDVORAN", 90}, {9713, "TEVKOD", 110}, {1341, "ALIS_HESAP_KODU", 160}, {731, "ACIKLAMA", 200}});
+    Columns({{720, "KDVORAN", 110}, {9713, "TEVKOD", 110}, {1341, "ALIS_HESAP_KODU", 160}, {731, "ACIKLAMA", 200}});
     Open("select * from TEVKIFATKDVKOD where SATIS_HESAP_KODU=" + QuotedSQLStr(side) + " and MODULNO=" + QString::number(NeededSession().Module()), "KDVORAN, TEVKOD");
 }
 
@@ -90,7 +93,14 @@ void TfrmKdvMuavinKodList::TumTevKodClick(TComponent*)
     TevKod->SetEnabled(!TumTevKod->Checked());
 }
 
-void TfrmKdvMuavinKodList::TevKodExit(TComponent*) { KaydiBulVeyaEkle(); }
+void TfrmKdvMuavinKodList::TevKodExit(TComponent*)
+{
+    const QString code = TevKod->Text();
+    if (code.isEmpty() || code == "-1" || IsSpecialCode2(code))
+        KaydiBulVeyaEkle();
+    else
+        FocusLater(TevKod);
+}
 
 void TfrmKdvMuavinKodList::KaydiBulVeyaEkle()
 {
@@ -104,7 +114,7 @@ void TfrmKdvMuavinKodList::Check()
     if (const double rate = Tanim->FieldByName("KDVORAN").AsFloat(); rate <= 0 || rate > 100)
         Refuse(KdvOran, 9716);
     const QString code = Tanim->FieldByName("TEVKOD").AsString();
-    if (code != "-1" && !TXQuery().RecSQL("select ozelkod from ozelkod2 where ozelkod=" + QuotedSQLStr(code)))
+    if (code != "-1" && !IsSpecialCode2(code))
         Refuse(TevKod, 9718);
     if (Tanim->FieldByName("ALIS_HESAP_KODU").IsNull())
         Refuse(HesapKodu, 9232);
