@@ -68,6 +68,10 @@ static void Pages()
     form->Bir->SetTabVisible(true);
     form->Uc->SetPageIndex(0);
     CHECK(pages.ActivePage() == form->Iki && pages.Pages(0) == form->Uc && form->Bir->PageIndex() == 1);
+    pages.SetTabsAtLeft(100);                           // below each other: the pages lie beside them, arrows go up and down
+    CHECK(pages.ClientRect().x == 100 && pages.ClientRect().y == 0 && !pages.KeyAction(VK_RIGHT, 0) && pages.KeyAction(VK_UP, 0) && pages.ActivePage() == form->Bir);
+    pages.SetActivePage(form->Iki);
+    pages.SetTabsAtLeft(0);
     auto* stray = new TTabSheet(form, "stray");
     CHECK_RAISES(std::invalid_argument, pages.SetActivePage(stray));
     Heard();
