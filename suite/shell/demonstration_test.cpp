@@ -1,0 +1,2 @@
+#include "suite/shell/demonstration.h"
+int main() { return ShowInTerminal(*InvoiceModule()); }
