@@ -56,7 +56,7 @@ private:
     void ShowNotes();
     void ReadSettings();
     void WriteSettings();
-    void ShareWithBranches();
+    void FarkliSubeSipSevkAktar();
     void WriteAll();
     bool Fits();
     bool Refuse(const TPart& part, const QString& text);
@@ -74,7 +74,7 @@ private:
     const char side;                                    // 'S' or 'A'
     std::vector<TPart> parts;
     QHash<QString, int> places;
-    std::vector<std::unique_ptr<TXQuery>> notes;        // captions of the line notes, one a kind of document
+    std::vector<std::unique_ptr<TXQuery>> xqSatirac;    // captions of the line notes, one a kind of document
     std::vector<TEdited> edited;
     QHash<QString, QString> settings;                   // as they were read
     bool mayChange = true, sharesOrders = false, applying = false, writing = false;

@@ -74,8 +74,8 @@ void TParametreFrm::ShowNotes()
     const auto* kinds = static_cast<const TKorComboBox*>(Find("cbSatirAc")->control);
     if (!On("c_yedek3") || kinds->ItemIndex() < 0)
         return;
-    notes.resize(size_t(kinds->Items.Count()));
-    auto& query = notes[size_t(kinds->ItemIndex())];
+    xqSatirac.resize(size_t(kinds->Items.Count()));
+    auto& query = xqSatirac[size_t(kinds->ItemIndex())];
     if (!query) {
         query = std::make_unique<TXQuery>();
         query->TableName = "SSATIRAC";
@@ -209,7 +209,7 @@ void TParametreFrm::WriteSettings()
 }
 
 // Whether other branches may ship orders is decided by the head office for all of them; a new branch takes it over.
-void TParametreFrm::ShareWithBranches()
+void TParametreFrm::FarkliSubeSipSevkAktar()
 {
     if (side != 'S')
         return;
@@ -229,10 +229,10 @@ void TParametreFrm::WriteAll()
 {
     db::Transaction together(NeededSession().Connection());
     if (IQ_Fat_Prm->State() >= dsEdit) {
-        ShareWithBranches();
+        FarkliSubeSipSevkAktar();
         IQ_Fat_Prm->Post();
     }
-    for (const auto& captions : notes)
+    for (const auto& captions : xqSatirac)
         if (captions)
             captions->Post();
     WriteSettings();
