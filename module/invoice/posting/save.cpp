@@ -6,6 +6,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
+#include "module/data/record_locks.h"
 #include "module/data/procedure_call.h"
 #include "module/data/xquery.h"
 #include "module/invoice/document/after_save.h"
@@ -14,6 +15,7 @@
 #include "module/invoice/document/entry_rights.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/extension_records.h"
+#include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/number.h"
 #include "module/invoice/document/text_helpers.h"
 #include "module/invoice/params/param_record.h"
@@ -362,6 +364,7 @@ bool TGnlFat::HesaplaraIsle(TFaturaDocNumber* DN, bool Transaction, TKartListe* 
             FHata->Ekle(false, 0, 0, THataTip::htIkaz, Text(1470) + ' ' + reason);
         return false;
     };
+    const bool first = !IsStored(*this) || EskiUst.FatIrs_No.isEmpty() || EskiUst.Update_Kodu == 'Y';
     try {
         if (!IsStored(*this))
             Ust.FatIrs_No = Ust.FatIrs_No.rightJustified(15, '0');
@@ -375,6 +378,8 @@ bool TGnlFat::HesaplaraIsle(TFaturaDocNumber* DN, bool Transaction, TKartListe* 
             return failed({});
         LinkIncomingDocument(*this);
         WriteLinks(*this);
+        if (first)
+            LockByDefault(KindProgram(FAltFat), GetDocumentKeyText(*this));
         // The object may be gone, or stand for another document, when the caller's transaction ends.
         FQuery.DataBase().atEnd([this, alive = TRef<TXQuery>(&FQuery), document = FSurum, code](bool committed) {
             if (committed && alive && FSurum == document)

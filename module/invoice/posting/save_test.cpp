@@ -1,5 +1,6 @@
 // A sales invoice without a form: saved, reopened, corrected and cancelled. After each step the books balance, and in the end nothing is left.
 #include "module/core/session/login.h"
+#include "module/core/settings/special_params.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/posting/sample_document.h"
 #include "platform/database/test_database.h"
@@ -224,6 +225,23 @@ static void Branches()
             std::printf("branches: %s is not as it was\n", table.c_str()), failures++;
 }
 
+// Where the company wants it, a new document is open to its writer only.
+static void LockedByDefault()
+{
+    WriteSetting("GENEL", "BELGE_KILIT_VARSAYILAN_KILITKOY", "1_1,1_3");
+    const char* locks = "select count(*)::text from lockeddatamas m join lockeddatayetkililer y on y.lockeddatamas_id=m.inckeyno where keydata='A00000000000077#$$#120001'";
+    TSampleDocument d;
+    d.First("A00000000000077");
+    CHECK(d.Save() || d.Tell());
+    Expect("locked", locks, "1");
+    CHECK(d.Save() || d.Tell());
+    Expect("locked once", locks, "1");
+    TSampleDocument gone;
+    CHECK(gone.Load("A00000000000077") && (gone.fat.Iptal(nullptr, true, false, true, fiDefault) || gone.Tell()));
+    Expect("cancelled", locks, "0");
+    RemoveSetting("GENEL", "BELGE_KILIT_VARSAYILAN_KILITKOY");
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -235,5 +253,6 @@ int main()
     Incomplete();
     OtherKinds();
     Branches();
+    LockedByDefault();
     return failures;
 }

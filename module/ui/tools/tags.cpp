@@ -6,7 +6,7 @@
 #include "module/ui/controls/picker.h"
 #include "module/ui/framework/base_form.h"
 #include "platform/base/errors.h"
-#include "platform/ui/list.h"
+#include "platform/ui/tag_editor.h"
 #include <QJsonDocument>
 #include <QJsonObject>
 
@@ -32,16 +32,21 @@ QStringList GetTags(const TKorvanTagDetailItem& item)
 
 QStringList TagsInUse() { return Texts(*NeededSession().Connection().run("select tag from tblhashtagmas order by tag")); }
 
-void AddTag(const TKorvanTagDetailItem& item, const QString& tag)
+// The same word is one tag, however it is written.
+static QString KnownTag(const QString& tag)
 {
     const QString text = tag.trimmed().left(100);
-    const QStringList present = GetTags(item);
-    if (text.isEmpty() || std::ranges::any_of(present, [&](const QString& one) { return SameCode(one, text); }))
-        return;
-    const QStringList all = TagsInUse();                // the same word is one tag, however it is written
+    const QStringList all = TagsInUse();
     const auto known = std::ranges::find_if(all, [&](const QString& one) { return SameCode(one, text); });
+    return known == all.end() ? text : *known;
+}
+
+void AddTag(const TKorvanTagDetailItem& item, const QString& tag)
+{
+    const db::Cell name = KnownTag(tag).toStdString();
+    if (name->empty())
+        return;
     TKorvanBaseDbConnection& connection = NeededSession().Connection();
-    const db::Cell name = (known == all.end() ? text : *known).toStdString();
     const QJsonObject shown{{"DisplayText", item.key.join(' ')}};
     std::vector<db::Cell> values = Place(item);
     values.insert(values.end(), {name, QJsonDocument(shown).toJson(QJsonDocument::Compact).toStdString()});
@@ -67,41 +72,31 @@ void DeleteTag(const TKorvanTagDetailItem& item, const QString& tag)
 namespace {
 class TfrmTagWizard : public TKorForm {                 // what it shows is stored at once
 public:
-    explicit TfrmTagWizard(const TKorvanTagDetailItem& shown) : TKorForm(nullptr, "frmTagWizard", {.tag = -6133, .width = 420, .height = 320, .border = bsSizeToolWin}), item(shown)
+    explicit TfrmTagWizard(const TKorvanTagDetailItem& shown) : TKorForm(nullptr, "frmTagWizard", {.tag = -6133, .width = 420, .height = 260, .border = bsSizeToolWin}), item(shown)
     {
         Position = poMainFormCenter;
-        edtEtiket->Items.AddStrings(TagsInUse());
-        btnEkle->Default = true;
+        edtEtiketler->SetMultiLine(true);
+        edtEtiketler->SpaceAccepts = false;             // a tag may have several words
+        edtEtiketler->Tags.SetText(GetTags(item).join('\n'));
+        edtEtiketler->OnBeforeAccept = Method(this, &TfrmTagWizard::BeforeAccept);
+        edtEtiketler->OnTagAdded = Method(this, &TfrmTagWizard::Added);
+        edtEtiketler->OnTagRemoved = Method(this, &TfrmTagWizard::Removed);
         btnKapat->Cancel = true;
         btnKapat->ModalResult = mrCancel;
-        Show(GetTags(item));
     }
     bool NeedsFormNavigator() const override { return false; }
+protected:
+    void DoShow() override
+    {
+        TKorForm::DoShow();
+        edtEtiketler->SetFocus();
+    }
 private:
-    void Show(const QStringList& tags)
-    {
-        lstEtiket->Items.SetText(tags.join('\n'));
-        btnSil->SetEnabled(!tags.isEmpty());
-        lstEtiket->SetItemIndex(tags.isEmpty() ? -1 : 0);
-    }
-    void btnEkleClick(TComponent*)
-    {
-        AddTag(item, edtEtiket->Text());
-        edtEtiket->SetText({});
-        Show(GetTags(item));
-        KorFormFocus(edtEtiket);
-    }
-    void btnSilClick(TComponent*)
-    {
-        if (lstEtiket->ItemIndex() < 0)
-            return;
-        DeleteTag(item, lstEtiket->Items[lstEtiket->ItemIndex()]);
-        Show(GetTags(item));
-    }
-    Ctl<TComboBox> edtEtiket{this, "edtEtiket", {.label = -6134, .chars = 24, .max = 100}};
-    Ctl<TListBox> lstEtiket{this, "lstEtiket", {.label = -5015}};
-    Ctl<TKorBitButton> btnEkle{this, "btnEkle", {.msg = -9541, .click = ON(btnEkleClick)}};
-    Ctl<TKorBitButton> btnSil{this, "btnSil", {.msg = -9542, .click = ON(btnSilClick)}};
+    void BeforeAccept(TComponent*, QString& text, void*&) { text = KnownTag(text); }
+    void Added(TComponent*, int, const QString& tag) { AddTag(item, tag); }
+    void Removed(TComponent*, int, const QString& tag) { DeleteTag(item, tag); }
+    Ctl<TLabel> lblAciklama{this, "lblAciklama", {.msg = -6134}};
+    Ctl<TTagEditor> edtEtiketler{this, "edtEtiketler"};
     Ctl<TKorBitButton> btnKapat{this, "btnKapat", {.msg = -9540}};
     const TKorvanTagDetailItem item;
 };
