@@ -9,6 +9,7 @@
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_checks.h"
 #include "module/invoice/document/error_list.h"
+#include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/text_helpers.h"
 #include "module/invoice/lines/stock_reads.h"
@@ -22,8 +23,21 @@ static QString Text(int number) { return GetModuleMessageText(number, 1); }
 
 // ---- Header
 
+TProgramNo ProgramFor(TAltFat kind)
+{
+    const TBasisClass& session = NeededSession();
+    return session.Module() == 1 || session.Module() == 40 ? KindProgram(kind) : TProgramNo{session.Module(), session.Program()};
+}
+
 bool MayConvert(TGnlFat& source, TAltFat kind)
 {
+    if (source.FSurum && source.Ust.Update_Kodu == 'Y') {
+        if (source.FHata)
+            source.FHata->Ekle(false, 0, 0, THataTip::htIkaz, Text(9172));
+        return false;
+    }
+    if (source.SiparisKapali())
+        return source.SiparisKontrol(true, '1', true);
     for (const TAltFat each : {kind, source.Ust.FtIrSip})
         if (IsCariKilitli(source.FQuery, source.Ust.Cari.Kod, 1, each, 0)) {
             if (source.FHata)
@@ -93,10 +107,10 @@ bool SaveConverted(const TConvertedSave& save)
             save.before();
         if (!made.HesaplaraIsle(save.number, false, nullptr, nullptr, nullptr))
             Abort();
-        if (save.beside)
-            save.beside();
         if (!save.sources.empty())
             CopyFiles(made, save.sources);
+        if (save.beside)
+            save.beside();
         for (const TUstBilgiler& each : save.sources)
             BelgeBaglantiEkle(EndOf(each), EndOf(made.Ust), {});
         if (save.ownTransaction)
@@ -195,14 +209,14 @@ TKosulDetay Renewal::Line(const TUstBilgiler& header, TGnlKalem& line, const QDa
     if (!RenewsPrices())
         return detail;
     const PARAM& prm = fat.Prm;
-    if (detail.KalemBrutFiyat > 0) {                     // a condition without a price leaves the agreed one
+    // A condition without a price leaves the agreed one, and a price in foreign currency follows only another one.
+    if (detail.KalemBrutFiyat > 0 && !line.STra_DOVTIP)
         line.Yed_Bf = line.STra_BF = detail.KalemBrutFiyat;
-        if (line.STra_DOVTIP && detail.KalemDovTip) {
-            line.STra_DOVTIP = detail.KalemDovTip;
-            if (!ReadSettingBool("FATURA", "DOVFIYATGUNCELLEME"))
-                line.STra_DOVFIAT = detail.KalemBrutFiyat;
-            PriceAt(line, Rate(prm.DOVIZ_TAKIP_HANGISI, line.STra_DOVTIP, true, rateDate));
-        }
+    else if (detail.KalemBrutFiyat > 0 && detail.KalemDovTip) {
+        line.STra_DOVTIP = detail.KalemDovTip;
+        if (!ReadSettingBool("FATURA", "DOVFIYATGUNCELLEME"))
+            line.STra_DOVFIAT = detail.KalemBrutFiyat;
+        PriceAt(line, Rate(prm.DOVIZ_TAKIP_HANGISI, line.STra_DOVTIP, true, rateDate));
     }
     if (prm.MAL_BAZI_ISKONTOSU != 'E' || ReadSettingBool("FATURA", "ISKONTOGUNCELLE"))
         return detail;

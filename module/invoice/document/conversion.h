@@ -1,12 +1,15 @@
 // A document that is made from another one: its header, its save, its tie to the source. Private to the files that convert.
 #pragma once
 #include "module/conditions/conditions.h"
+#include "module/core/session/session.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_list.h"
 
 using TSourceDocuments = std::vector<TUstBilgiler>;      // kind, number, customer, branch and date are used
 
-// Nobody may deliver to a locked customer, nor take over his documents. Tells why in the error list.
+// The program that the new document belongs to, unless another module makes it.
+TProgramNo ProgramFor(TAltFat kind);
+// Nobody may deliver to a locked customer, nor take over his documents, nor those that are closed or not finished. Tells why in the error list.
 bool MayConvert(TGnlFat& source, TAltFat kind);
 // The source's header for the new kind, number and date: unfinished, and with nothing that belongs to the source alone.
 TUstBilgiler HeaderFor(const TGnlFat& source, TAltFat kind, const TGnlFatNo& number, const QDateTime& date);

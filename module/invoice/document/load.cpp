@@ -146,7 +146,9 @@ bool TGnlFat::BulVeGetir(TAltFat AltFat, const TGnlFatNo& GnlFatNo, const TCariK
     EkrGoster |= Ekr;
     FQuery.Close();
     FQuery.TableName.clear();
-    if (!FQuery.RecSQL(TXQuery::SQLWithNoLock("Select * From " + QString(AltFatUstTablo[AltFat]) + " Where " + HeaderCondition(*this, AltFat, GnlFatNo, CariKodu, Yedekkontrol)))) {
+    // Of a waybill that was invoiced in part, what is open comes first.
+    if (!FQuery.RecSQL(TXQuery::SQLWithNoLock("Select * From " + QString(AltFatUstTablo[AltFat]) + " Where " + HeaderCondition(*this, AltFat, GnlFatNo, CariKodu, Yedekkontrol)
+                                              + (OneOf(AltFat, {afSIrs, afAIrs}) ? " Order By Case FTIRSIP When " + CodeOf(AltFat) + " Then 0 Else 1 End" : QString())))) {
         Yenile();
         return false;
     }

@@ -103,7 +103,7 @@ void OrderLines::DropWhenDelivered(int index)
 {
     TGnlKalem& line = *fat.FGnlKalemler.GetKalem(index);
     const TOpen open = OpenOf(line);
-    if (open.goods > 0 || open.free > 0)
+    if (line.STra_HTUR != 'K' && (open.goods > 0 || open.free > 0))      // K: closed
         return;
     line.KalemFlag += kfSil;
     DropParcel(line);

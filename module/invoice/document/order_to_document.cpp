@@ -237,6 +237,7 @@ bool TGnlFat::Sip_IrsFat(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, TFaturaDoc
     const TProfiled timing("TGnlFat.Sip_IrsFat");
     if (!MayConvert(*this, YeniAltFat))
         return false;
+    const ProgramScope program(ProgramFor(YeniAltFat));
     TGnlFat made(FHata, Prm, YeniAltFat, false, nullptr, FSube_Kodu);
     made.Assign(*this);
     TUstBilgiler header = HeaderFor(*this, YeniAltFat, YeniNo, YeniTarih);

@@ -63,6 +63,7 @@ bool WarehouseConversion::TakeLines(bool watchStock)
 
 bool WarehouseConversion::Save(TFaturaDocNumber* number, bool ownTransaction)
 {
+    const ProgramScope program(ProgramFor(header.FtIrSip));
     made.Ust = header;
     made.EskiUst = {};
     made.ToplamOlustur(true, false, nullptr);
@@ -72,6 +73,8 @@ bool WarehouseConversion::Save(TFaturaDocNumber* number, bool ownTransaction)
 
 bool TGnlFat::Sip_DepTrans(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, TFaturaDocNumber* DN, const QDateTime& YeniTarih, const TGnlFatNo&, bool AutoTransaction)
 {
+    if (SiparisKapali())
+        return SiparisKontrol(true, '1', true);
     WarehouseConversion transfer(*this, YeniAltFat, YeniNo, YeniTarih);
     TUstBilgiler& header = transfer.header;
     header.AmbHarTur = 'B';
@@ -84,6 +87,8 @@ bool TGnlFat::Sip_DepTrans(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, TFaturaD
 
 bool TGnlFat::Sip_Ambar(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, TFaturaDocNumber* DN, const QDateTime& YeniTarih, const TGnlFatNo&, bool AutoTransaction)
 {
+    if (SiparisKapali())
+        return SiparisKontrol(true, '1', true);
     WarehouseConversion slip(*this, YeniAltFat, YeniNo, YeniTarih);
     slip.header.Tipi = ftKapali;
     if (!slip.TakeLines(YeniAltFat == afAmbarC))

@@ -74,7 +74,7 @@ bool TGnlFat::TalepTeklifDonustur(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, T
     made.Ust = header;
     made.ToplamOlustur(true, false, nullptr);
     const TUstBilgiler source = Ust;
-    const ProgramScope program(KindProgram(YeniAltFat));
+    const ProgramScope program(ProgramFor(YeniAltFat));
     return made.HesapOncesiKontroller(true, false, true, false, true, false)
         && SaveConverted({.source = *this, .made = made, .number = DN, .ownTransaction = AutoTransaction, .sources = sources, .beside = [&] { CheckOrdered(made, source); }});
 }

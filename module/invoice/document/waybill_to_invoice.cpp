@@ -228,7 +228,7 @@ bool TGnlFat::Irs_Fat(TGnlFatNo& YeniNo, TAltFat YeniAltFat, TFaturaDocNumber* D
     if (IsTevkifatUygulanir(made))
         made.TevkifatOlustur(false);
     invoice.Instalments();
-    const ProgramScope program(NeededSession().Module() == 1 ? KindProgram(YeniAltFat) : TProgramNo{NeededSession().Module(), NeededSession().Program()});
+    const ProgramScope program(ProgramFor(YeniAltFat));
     const bool kept = Prm.IrsSaklansin == 'E' && !Flagler.contains(fgIthalat) && IsIrsIhrCariIsle(Ust.Tipi, Ust.FtIrSip);
     if (!made.HesapOncesiKontroller(true, false, true, false, true, false) || !invoice.Save(DN, !InTransaction, WaybillParking::Whole, kept))
         return false;
@@ -239,11 +239,13 @@ bool TGnlFat::Irs_Fat(TGnlFatNo& YeniNo, TAltFat YeniAltFat, TFaturaDocNumber* D
 // The lines that the user picked, of one waybill or of several, or a part of them. The invoice is unfinished: he goes on in it and confirms its totals.
 bool TGnlFat::IrsParcali_Fat(TAltFat YeniAltFat, TGnlFatNo& YeniNo, TFaturaDocNumber* DN, const QDateTime& YeniTarih, TGnlFatNo&, TXQuery&)
 {
+    if (!MayConvert(*this, YeniAltFat))
+        return false;
     InvoiceOfWaybills invoice(*this, YeniAltFat, YeniNo, YeniTarih, YeniTarih);
     TGnlFat& made = invoice.made;
     invoice.TakeLines();
     made.ToplamOlustur(true, false, nullptr);
-    const ProgramScope program(NeededSession().Module() == 1 ? KindProgram(YeniAltFat) : TProgramNo{NeededSession().Module(), NeededSession().Program()});
+    const ProgramScope program(ProgramFor(YeniAltFat));
     if (!invoice.PricesGiven() || !made.HesapOncesiKontroller(false, true, true, false, true, false))
         return false;
     made.Flagler += fgIncompleted;

@@ -133,6 +133,19 @@ void WaybillParking::Park(const std::vector<TWaybillPart>& parts)
     PostAgain(waybills);
 }
 
+void WaybillParking::ParkWaybills(const QStringList& numbers)
+{
+    std::vector<TWaybillPart> parts;
+    TXQuery& q = fat.FQuery2;
+    for (q.RecSQL("select inckeyno,sthar_gcmik+coalesce(exportmik,0),coalesce(sthar_malfisk,0) from tblsthar where sthar_ftirsip=" + open + " and sthar_aciklama=" + customer + " and sube_kodu=" + branch
+                  + " and fisno in " + MultiValueToSqlList(numbers)); !q.Eof(); q.Next())
+        parts.push_back({q.Fields(0).AsInteger(), q.Fields(1).AsFloat(), q.Fields(2).AsFloat()});
+    if (parts.empty())
+        return;
+    Lock(parts);
+    Park(parts);
+}
+
 // Serial numbers and cells of the warehouse belong to the line that moves the goods. Of a part the user chooses them.
 void WaybillParking::MoveSerials(const QStringList& wholeLines)
 {
@@ -140,7 +153,7 @@ void WaybillParking::MoveSerials(const QStringList& wholeLines)
         return;
     const QString number = QuotedSQLStr(fat.Ust.FatIrs_No);
     const auto lineOf = [&](const QString& column) {
-        return "(select max(i.inckeyno) from tblsthar i where i.irs_inckeyno=" + column + " and i.fisno=" + number + " and i.sthar_ftirsip=" + Code(fat.FAltFat) + " and i.sube_kodu=" + branch + ')';
+        return "coalesce((select max(i.inckeyno) from tblsthar i where i.irs_inckeyno=" + column + " and i.fisno=" + number + " and i.sthar_ftirsip=" + Code(fat.FAltFat) + " and i.sube_kodu=" + branch + ")," + column + ')';
     };
     const QString of = '(' + wholeLines.join(',') + ')';
     QStringList statements;
@@ -185,9 +198,17 @@ void WaybillParking::GiveBack(const QStringList& lineKeys)
     PostAgain(numbers);
 }
 
+void WaybillParking::GiveBackWaybills(const QStringList& numbers)
+{
+    const QStringList keys = Column(fat.FQuery2, "select inckeyno from tblsthar where " + OfInvoice() + " and fisno in " + MultiValueToSqlList(numbers));
+    if (!keys.isEmpty())
+        GiveBack(keys);
+}
+
 void WaybillParking::Merge(const QStringList& numbers)
 {
-    const QString rows = "sthar_ftirsip=" + open + " and sthar_aciklama=" + customer + " and sube_kodu=" + branch + " and fisno in " + MultiValueToSqlList(numbers);
+    const QString all = "sthar_ftirsip=" + open + " and sthar_aciklama=" + customer + " and sube_kodu=" + branch + " and fisno in " + MultiValueToSqlList(numbers);
+    const QString rows = all + " and fisno in (select fisno from tblsthar where " + all + " and irs_inckeyno>0)";
     const QString others = " from tblsthar p where p.sthar_ftirsip=tblsthar.sthar_ftirsip and p.sthar_aciklama=tblsthar.sthar_aciklama and p.sube_kodu=tblsthar.sube_kodu and p.fisno=tblsthar.fisno"
                            " and p.sira=tblsthar.sira and p.stok_kodu=tblsthar.stok_kodu";
     const QString later = others + " and p.inckeyno>tblsthar.inckeyno and p.irs_inckeyno>0", earlier = "exists (select 1" + others + " and p.inckeyno<tblsthar.inckeyno)";
@@ -229,6 +250,7 @@ void WaybillParking::Settle(const QStringList& numbers)
     for (const QString& kind : {open, parked})
         statements += "delete from tblfatuirs where " + of + " and ftirsip=" + kind + " and not " + line(kind, "tblfatuirs.fatirs_no");
     statements += "update tblfatuirs set s_yedek1=" + invoice + " where " + of + " and ftirsip=" + parked;
+    statements += "update tblfatuirs set surum=coalesce(surum,0)+1 where " + of + " and ftirsip=" + open;      // whoever has the waybill open reads it again before he changes it
 
     for (const QString& table : {QString("tblfatuek"), QString("tblfatuvade")}) {
         const QString rows = " and sube_kodu=" + branch + " and ckod=" + customer + " and fatirsno in " + list;

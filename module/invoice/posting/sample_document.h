@@ -62,7 +62,7 @@ inline void Expect(const char* what, const QString& sql, const QString& expected
         std::printf("%s: %s instead of %s\n", what, qPrintable(found), qPrintable(expected)), failures++;
 }
 
-// What every table holds, without logs and number series.
+// What every table holds, without logs, number series and the counters of saves.
 inline std::map<std::string, std::string> Tables()
 {
     std::map<std::string, std::string> contents;
@@ -71,7 +71,7 @@ inline std::map<std::string, std::string> Tables()
                                     " ('tblinternallog','tblkorvanlog','tblfatuno','tbldocnumber','tblmuhagec','tblstokph')");
     for (size_t i = 0; i < names->rows(); i++) {
         const std::string name(*names->text(i, 0));
-        contents[name] = *database.run("select count(*)||coalesce(md5(string_agg(regexp_replace(t::text,'(\\d)\\.0+\\M','\\1','g'),'|' order by t::text)),'') from " + name + " t")->text(0, 0);
+        contents[name] = *database.run("select count(*)||coalesce(md5(string_agg(regexp_replace((to_jsonb(t)-'surum')::text,'(\\d)\\.0+\\M','\\1','g'),'|' order by t::text)),'') from " + name + " t")->text(0, 0);
     }
     return contents;
 }

@@ -18,6 +18,7 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/number.h"
 #include "module/invoice/document/text_helpers.h"
+#include "module/invoice/lines/waybill_parking.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/posting_key.h"
 #include "module/invoice/posting/save_steps.h"
@@ -89,40 +90,29 @@ void DocumentSave::CheckCards()
     check(false, lists.refunds, &TGnlFat::IadeFirmaKrediKayitlariOlustur);
 }
 
-// Waybills that belong to the invoice carry its number.
+// Waybills that were chosen for the invoice carry its number. Where the company wants that, the invoice moves their goods.
 void DocumentSave::LinkWaybills()
 {
-    TXQuery& q = fat.FQuery;
-    const auto link = [&](const QStringList& waybills, const QString& values) {
-        QStringList numbers;
-        for (const QString& waybill : waybills)
-            numbers += waybill.left(15);
-        q.Execute("Update FatuIrs Set " + values + " Where FtIrSip = '3' And Cari_Kodu = " + QuotedSQLStr(fat.Ust.Cari.Kod) + " And FatIrs_No In " + MultiValueToSqlList(numbers)
-                  + " And Sube_Kodu = " + QString::number(fat.FSube_Kodu));
-    };
-    if (stored && !fat.EskiIrsListe.isEmpty())
-        link(fat.EskiIrsListe, "S_Yedek1 = Null");
-    if (fat.YeniIrsListe.isEmpty())
-        return;
     const bool merge = ReadSettingBool("FATURA", "IRSBAGLAVESIL");
-    const QString newCode = QuotedSQLStr(QChar(AltFatKod[fat.FAltFat == afSFat ? afSSIrs : afSAIrs]));
-    link(fat.YeniIrsListe, "S_Yedek1 = " + QuotedSQLStr(fat.Ust.FatIrs_No) + (merge ? ",FtIrSip = " + newCode : QString()));
-    if (merge)
-        for (const QString& waybill : fat.YeniIrsListe)
-            MoveWaybillLines(waybill.left(15), newCode);
-}
-
-// The invoice moves the stock from now on: the waybill keeps its quantities beside.
-void DocumentSave::MoveWaybillLines(const QString& waybill, const QString& newCode)
-{
-    const QString customer = fat.Ust.Cari.Kod;
-    fat.FQuery.Execute("Update Sthar Set F_Yedek3 = Case When Coalesce(L_Yedek9,0) = -1 Then Sthar_Gcmik2 Else Sthar_Gcmik + Coalesce(ExportMik,0) End,"
-                       " F_Yedek4 = Case When Coalesce(L_Yedek9,0) = -1 Then KKMalF Else Sthar_MalFisk End,"
-                       " Sthar_Gcmik2 = Case When Coalesce(L_Yedek9,0) = -1 Then 0 Else Sthar_Gcmik2 End,"
-                       " Sthar_Gcmik = 0, ExportMik = 0, KKMalF = 0, Sthar_MalFisk = 0, Sthar_Htur = 'N', Irsaliye_No = " + QuotedSQLStr(fat.Ust.FatIrs_No) + ", Sthar_Ftirsip = " + newCode
-                       + " Where Sthar_Ftirsip = '3' And FisNo = " + QuotedSQLStr(waybill) + " And Sthar_Aciklama = " + QuotedSQLStr(customer) + " And Sube_Kodu = " + QString::number(fat.FSube_Kodu));
-    if (GetCachedParamQuery(PRM_SFATURA)->IsOn("IRS_CARI") && !CaharDbOp(fat.FKSPCall, "013" + waybill + customer, customer))
-        Refuse(Text(1549));
+    WaybillParking parking(fat, WaybillParking::Whole);
+    const auto link = [&](const QStringList& waybills, const QString& invoice) {
+        if (!waybills.isEmpty())
+            fat.FQuery.Execute("Update FatuIrs Set S_Yedek1 = " + invoice + " Where FtIrSip = '3' And Cari_Kodu = " + QuotedSQLStr(fat.Ust.Cari.Kod) + " And FatIrs_No In " + MultiValueToSqlList(waybills)
+                               + " And Sube_Kodu = " + QString::number(fat.FSube_Kodu));
+    };
+    QStringList before, now;                             // the lists show the date behind the number
+    for (const QString& waybill : fat.EskiIrsListe)
+        before += waybill.left(15);
+    for (const QString& waybill : fat.YeniIrsListe)
+        now += waybill.left(15);
+    if (stored && merge && !before.isEmpty())
+        parking.GiveBackWaybills(before);
+    if (stored)
+        link(before, "Null");
+    if (!merge)
+        link(now, QuotedSQLStr(fat.Ust.FatIrs_No));
+    else if (!now.isEmpty())
+        parking.ParkWaybills(now);
 }
 
 // ---- Passes
@@ -209,7 +199,6 @@ void DocumentSave::Run()
         const bool newOrder = fat.IsYeni() && OneOf(fat.FAltFat, {afASip, afSSip, afSSIrs, afSAIrs, afAlTalep, afAlTeklif});
         fat.FGnlKalemler.KalemleriSirala(stParametre, given, order, newOrder, true);
     }
-    LinkWaybills();
     const bool twoSides = OneOf(fat.FAltFat, {afDepo, afLokalDepo}) || (fat.FAltFat == afAIrs && Has(fgTransIrs));
     for (int number = 0; number < (twoSides ? 2 : 1); number++) {
         BeginPass(number);
@@ -224,6 +213,8 @@ void DocumentSave::Run()
         PostCash();
         CloseDocument();
     }
+    if (IsInvoice())
+        LinkWaybills();
 }
 
 // ---- What the document offers

@@ -115,6 +115,10 @@ void DocumentSave::LockStocks()
     for (const TGnlKalemPtr& line : given)
         stocks += line->STra_KOD;
     stocks.removeDuplicates();
+    QStringList orders;
+    fat.FGnlKalemler.NumaraListesi(orders, false, nullptr);
+    if (!orders.isEmpty())                               // their deliveries change before the stocks
+        Execute("select count(*) from (select 1 from tblsipatra where fisno in " + MultiValueToSqlList(orders) + " order by inckeyno for no key update) q");
     Execute("select count(*) from (select 1 from tblstokph where stok_kodu in " + MultiValueToSqlList(stocks) + " order by stok_kodu, sube_kodu, depo_kodu, yapkod for no key update) q");
 }
 

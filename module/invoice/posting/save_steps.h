@@ -18,7 +18,6 @@ private:
     // save.cpp
     void CheckCards();
     void LinkWaybills();
-    void MoveWaybillLines(const QString& waybill, const QString& newCode);
     void BeginPass(int number);
     void WriteHeader();
     bool Has(TFlag flag) const { return fat.Flagler.contains(flag); }
