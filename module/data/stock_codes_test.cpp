@@ -1,4 +1,5 @@
 #include "module/data/stock_codes.h"
+#include "module/data/payment_papers.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "platform/base/check.h"
@@ -29,5 +30,11 @@ int main()
         const TStokBulunan found = FindStokByBarkod(one.code, one.search);
         CHECK(found.StokKodu == one.stock && found.YapKod == one.variant && found.SeriNo == one.serial);
     }
+
+    session.Connection().run("INSERT INTO tblmcekno (sube_kodu, seri) VALUES (0, 'A')");
+    CHECK(GetCekSenetSeri(" A123 ", 9) == "A00000000000123" && GetCekSenetSeri("123", 9) == "000000000000123" && GetCekSenetSeri("", 9).isEmpty());
+    CHECK(GetCekSenetSeri("A1", 10) == "0000000000000A1");
+    TOrtalamaVade average;
+    CHECK(average.AddWeightedDueDay(30, 100) == 30 && average.AddWeightedDueDay(60, 300) == 53 && TOrtalamaVade().AddWeightedDueDay(5, 0) == 0);
     return failures;
 }

@@ -79,6 +79,24 @@ protected:
     }
 };
 
+class LinkView : public ButtonView {
+public:
+    using ButtonView::ButtonView;
+protected:
+    void Paint(QPainter& painter) override
+    {
+        const auto& button = As<TLinkButton>();
+        const QPixmap picture = look::Icon(button.Glyph()).pixmap(QSize(16, 16), devicePixelRatioF(), Lit() ? QIcon::Normal : QIcon::Disabled);
+        if (!picture.isNull())
+            painter.drawPixmap(2, (height() - 16) / 2, picture);
+        QFont font = painter.font();
+        font.setUnderline(underMouse() || Active());
+        painter.setFont(font);
+        painter.setPen(Lit() ? look::Accent : look::Faint);
+        painter.drawText(rect().adjusted(picture.isNull() ? 2 : 22, 0, 0, 0), Qt::AlignVCenter | Qt::TextShowMnemonic | Qt::TextSingleLine, button.Caption());
+    }
+};
+
 class SpeedView : public PressedView {
 public:
     SpeedView(TSpeedButton& button, QWidget* parent) : PressedView(button, parent) {}
@@ -195,6 +213,8 @@ View* MakeButton(TControl& control, QWidget* parent)
         return new LabelView(*label, parent);
     if (auto* button = dynamic_cast<TSpeedButton*>(&control))
         return new SpeedView(*button, parent);
+    if (auto* button = dynamic_cast<TLinkButton*>(&control))
+        return new LinkView(*button, parent);
     if (auto* button = dynamic_cast<TButton*>(&control))
         return new ButtonView(*button, parent);
     if (dynamic_cast<TCheckBox*>(&control) || dynamic_cast<TRadioButton*>(&control))

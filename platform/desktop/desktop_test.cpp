@@ -17,6 +17,7 @@
 #include <QLabel>
 #include <QPushButton>
 #include <QTimer>
+#include <unistd.h>
 
 namespace {
 
@@ -137,8 +138,11 @@ void KeysAndMouse()
     auto* form = TForm::New<TTestForm>();
     Open(*form);
     CHECK(QApplication::focusWidget() == WidgetOf(form->Kod));
-    form->Isim->Tag = 958;                              // as screen readers and test tools find it
-    CHECK(QAccessible::queryAccessibleInterface(WidgetOf(form->Isim))->text(QAccessible::Name) == "Isim_958");
+    form->Isim->Tag = 958;                              // as test tools find it, read it and write into it
+    QAccessibleInterface* field = QAccessible::queryAccessibleInterface(WidgetOf(form->Isim));
+    field->setText(QAccessible::Value, "Ayşe");
+    CHECK(field->text(QAccessible::Name) == "Isim_958" && field->text(QAccessible::Value) == "Ayşe" && form->Isim->Text() == "Ayşe");
+    form->Isim->SetText(QString());
     Heard();
     Type("ığş");
     Press(Qt::Key_Tab);
@@ -323,6 +327,8 @@ void Workers()
 
 int main(int argc, char** argv)
 {
+    if (argc == 1)                                      // started again as test tools start the program
+        return execl("/proc/self/exe", argv[0], "-uiautomation", nullptr);
     QApplication application(argc, argv);
     InstallDesktop();
     KeysAndMouse();

@@ -177,6 +177,7 @@ public:
         days->setVerticalHeaderFormat(QCalendarWidget::NoVerticalHeader);
         days->setGridVisible(false);
         days->setLocale(Speech());
+        days->setCalendar(picker.UserCalendar());
         QTextCharFormat weekend;
         weekend.setForeground(look::Quiet);
         days->setWeekdayTextFormat(Qt::Saturday, weekend);
@@ -225,7 +226,7 @@ protected:
         look::Field(painter, rect(), State(), ColorOf(picker.Color(), Lit() ? look::Surface : look::Locked));
         if (picker.ShowCheckbox())
             look::Check(painter, {6, (height() - 15) / 2, 15, 15}, Lit() ? QStyle::State_Enabled : QStyle::State_None, picker.Checked() ? look::On : look::Off);
-        const QString text = picker.Text();
+        const QString text = picker.DisplayText();
         const QFontMetrics metrics = painter.fontMetrics();
         const QRect area(TextLeft(), 0, width() - TextLeft() - 20, height());
         const bool meant = !picker.ShowCheckbox() || picker.Checked();
@@ -246,7 +247,7 @@ protected:
             return picker.SetChecked(!picker.Checked());
         if (picker.Kind() == dtkDate && at.x() > width() - 22)
             return picker.SetDroppedDown(!picker.DroppedDown());
-        const QString text = picker.Text();
+        const QString text = picker.DisplayText();
         const QFontMetrics metrics(FontOf(picker));
         int place = 0;
         while (place < text.size() && metrics.horizontalAdvance(text.left(place + 1)) < at.x() - TextLeft())

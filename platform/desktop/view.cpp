@@ -2,6 +2,9 @@
 #include "platform/desktop/desktop.h"
 #include "platform/desktop/menus.h"
 #include "platform/desktop/window.h"
+#include "platform/system/registry.h"
+#include "platform/ui/button.h"
+#include "platform/ui/list.h"
 #include <QAccessibleWidget>
 #include <QApplication>
 #include <QMouseEvent>
@@ -397,18 +400,36 @@ QColor ColorOf(TColor colour, const QColor& byTheme)
     }
 }
 
-// --- for screen readers: the role, the name that programs look for, and what the control holds
+// --- for screen readers, and for programs that test: the role, a name, and what the control holds
 
 namespace {
+// Programs that were started with the switch find controls by the names that forms give them; people hear captions.
+bool ForPrograms()
+{
+    static const bool on = HasCommandLineSwitch("UIAUTOMATION");
+    return on;
+}
+
+QString Spoken(const TControl& control)
+{
+    if (!control.Caption().isEmpty())
+        return QString(control.Caption()).remove('&');
+    if (control.Parent())
+        for (const TControl* sibling : control.Parent()->Controls())
+            if (const auto* label = dynamic_cast<const TLabel*>(sibling); label && label->FocusControl == &control)
+                return QString(label->Caption()).remove('&');
+    return control.Hint().isEmpty() ? control.Name() : control.Hint();
+}
+
 struct Accessible : QAccessibleWidget {
-    const TControl* Control() const { return static_cast<View*>(widget())->Shown(); }
+    TControl* Control() const { return const_cast<TControl*>(static_cast<View*>(widget())->Shown()); }
     explicit Accessible(View* view) : QAccessibleWidget(view, RoleOf(view->Shown())) {}
     static QAccessible::Role RoleOf(const TControl* control)
     {
         static const std::pair<const char*, QAccessible::Role> roles[] = {
-            {"TTextControl", QAccessible::EditableText}, {"TButton", QAccessible::PushButton}, {"TSpeedButton", QAccessible::PushButton},
-            {"TCheckBox", QAccessible::CheckBox}, {"TRadioButton", QAccessible::RadioButton}, {"TLabel", QAccessible::StaticText},
-            {"TCustomGrid", QAccessible::Table}, {"TPageControl", QAccessible::PageTabList}, {"TForm", QAccessible::Window}};
+            {"TComboBox", QAccessible::ComboBox}, {"TTextControl", QAccessible::EditableText}, {"TButton", QAccessible::PushButton},
+            {"TSpeedButton", QAccessible::PushButton}, {"TCheckBox", QAccessible::CheckBox}, {"TRadioButton", QAccessible::RadioButton},
+            {"TLabel", QAccessible::StaticText}, {"TCustomGrid", QAccessible::Table}, {"TPageControl", QAccessible::PageTabList}, {"TForm", QAccessible::Window}};
         for (auto& [name, role] : roles)
             if (control && control->InheritsFrom(name))
                 return role;
@@ -416,20 +437,49 @@ struct Accessible : QAccessibleWidget {
     }
     QString text(QAccessible::Text kind) const override
     {
-        const TControl* control = Control();
+        TControl* control = Control();
         if (!control)
             return {};
-        if (kind == QAccessible::Name)
+        auto* check = dynamic_cast<TCheckBox*>(control);
+        if (kind == QAccessible::Name) {
+            if (!ForPrograms() || (check && !control->Caption().isEmpty()))
+                return Spoken(*control);
             return control->Tag > 0 ? control->Name() + '_' + QString::number(control->Tag) : control->Name();
+        }
         if (kind == QAccessible::Description)
             return control->Hint();
-        auto* window = const_cast<TControl*>(control)->AsWindow();
-        return kind == QAccessible::Value ? window ? window->Text() : control->Caption() : QString();
+        if (kind != QAccessible::Value)
+            return {};
+        const TWinControl* window = control->AsWindow();
+        return check ? check->Checked() ? "True" : "False" : window ? window->Text() : control->Caption();
+    }
+    void setText(QAccessible::Text kind, const QString& text) override
+    {
+        TControl* control = Control();
+        if (!control || kind != QAccessible::Value || !control->Usable() || !control->Form())
+            return;
+        control->Form()->Guard([&] {
+            if (auto* combo = dynamic_cast<TComboBox*>(control); combo && combo->Style() == csDropDownList) {
+                if (const auto item = combo->Items.Lines().indexOf(text); item >= 0)
+                    combo->SetItemIndex(int(item));
+            } else if (auto* edit = dynamic_cast<TTextControl*>(control); edit && !edit->ReadOnly()) {
+                edit->SetText(text);
+            } else if (auto* check = dynamic_cast<TCheckBox*>(control)) {
+                check->SetChecked(text.compare("true", Qt::CaseInsensitive) == 0 || text.toInt());
+            }
+        });
     }
     QAccessible::State state() const override
     {
         QAccessible::State state = QAccessibleWidget::state();
-        state.disabled = !Control() || !Control()->Usable();
+        const TControl* control = Control();
+        state.disabled = !control || !control->Usable();
+        if (auto* check = dynamic_cast<const TCheckBox*>(control)) {
+            state.checkable = true;
+            state.checked = check->Checked();
+        }
+        auto* edit = dynamic_cast<const TTextControl*>(control);
+        state.readOnly = edit && edit->ReadOnly();
         return state;
     }
 };

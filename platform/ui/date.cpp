@@ -1,6 +1,7 @@
 #include "platform/ui/date.h"
 #include "platform/base/property_table.h"
 #include "platform/ui/form.h"
+#include "platform/ui/people_calendar.h"
 
 PUBLISH(TDateTimePicker, TWinControl,
         PAIR(TDateTimePicker, DateTime), PAIR(TDateTimePicker, Date), PAIR(TDateTimePicker, Time), PAIR(TDateTimePicker, Kind),
@@ -20,6 +21,13 @@ void TDateTimePicker::Declare(const TDef& def)
 
 QString TDateTimePicker::EffectiveFormat() const { return !format.isEmpty() ? format : kind == dtkDate ? u"dd.MM.yyyy"_qs : u"HH:mm"_qs; }
 QString TDateTimePicker::Text() const { return value.toString(EffectiveFormat()); }
+QString TDateTimePicker::DisplayText() const { return value.toString(EffectiveFormat(), UserCalendar()); }
+
+QCalendar TDateTimePicker::UserCalendar() const
+{
+    const SessionScope inForce(Form() ? Form()->session : CurrentSession());
+    return PeoplesCalendar();
+}
 
 void TDateTimePicker::SetText(const QString& text)
 {
@@ -103,15 +111,17 @@ void TDateTimePicker::FinishTyping()
     const QChar letter = EffectiveFormat()[PartStart()];
     QDate date = value.date();
     QTime time = value.time();
-    auto withDay = [](int year, int month, int day) {           // 31 becomes the last day of a shorter month
-        return QDate(year, month, 1).isValid() ? QDate(year, month, std::min(day, QDate(year, month, 1).daysInMonth())) : QDate();
+    const QCalendar theirs = UserCalendar();
+    const auto [year, month, day] = theirs.partsFromDate(date);
+    auto withDay = [&](int y, int m, int d) {           // 31 becomes the last day of a shorter month
+        return theirs.isDateValid(y, m, 1) ? theirs.dateFromParts(y, m, std::min(d, theirs.daysInMonth(m, y))) : QDate();
     };
     if (letter == 'd')
-        date = number ? withDay(date.year(), date.month(), number) : QDate();
+        date = number ? withDay(year, month, number) : QDate();
     else if (letter == 'M')
-        date = withDay(date.year(), number, date.day());
+        date = withDay(year, number, day);
     else if (letter == 'y')
-        date = withDay(number < 100 ? 2000 + number : number, date.month(), date.day());
+        date = withDay(number < 100 ? year / 100 * 100 + number : number, month, day);
     else if (letter == 'm')
         time = QTime(time.hour(), number, time.second());
     else if (letter == 's')
@@ -128,9 +138,10 @@ void TDateTimePicker::Step(int by)
 {
     FinishTyping();
     const QChar letter = EffectiveFormat()[PartStart()];
+    const QCalendar theirs = UserCalendar();
     UserPick(letter == 'd'   ? value.addDays(by)
-             : letter == 'M' ? value.addMonths(by)
-             : letter == 'y' ? value.addYears(by)
+             : letter == 'M' ? QDateTime(value.date().addMonths(by, theirs), value.time())
+             : letter == 'y' ? QDateTime(value.date().addYears(by, theirs), value.time())
                              : value.addSecs(by * (letter == 's' ? 1 : letter == 'm' ? 60 : 3600)));
 }
 

@@ -1,6 +1,7 @@
 // A date or a time, typed part by part or picked from a calendar.
 #pragma once
 #include "platform/ui/control.h"
+#include <QCalendar>
 #include <QDateTime>
 
 enum TDateTimeKind : uint8_t { dtkDate, dtkTime };
@@ -15,6 +16,8 @@ public:
     QTime Time() const { return value.time(); }
     void SetTime(QTime time) { SetDateTime(QDateTime(value.date(), time)); }
     QString Text() const override;                      // by the format
+    QCalendar UserCalendar() const;                     // of the form's session
+    QString DisplayText() const;                        // the text in this calendar: what is painted
     void SetText(const QString& text) override;         // a date in the same format; anything else is left alone
     TDateTimeKind Kind() const { return kind; }
     void SetKind(TDateTimeKind k) { kind = k; Changed(TChange::Look); }

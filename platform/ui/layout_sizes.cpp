@@ -18,7 +18,7 @@ static Kind Classify(const TControl& control)
     if (is((TMemo*)nullptr)) return Kind::Memo;
     if (is((TListBox*)nullptr) || is((TTagEditor*)nullptr)) return Kind::Memo;
     if (is((TCustomEdit*)nullptr) || is((TComboBox*)nullptr) || is((TDateTimePicker*)nullptr)) return Kind::Field;
-    if (is((TCheckBox*)nullptr) || is((TRadioButton*)nullptr)) return Kind::Check;
+    if (is((TCheckBox*)nullptr) || is((TRadioButton*)nullptr) || is((TLinkButton*)nullptr)) return Kind::Check;
     if (is((TButton*)nullptr)) return Kind::Button;
     if (is((TSpeedButton*)nullptr)) return Kind::Picker;
     if (is((TPageControl*)nullptr)) return Kind::Pages;

@@ -1,5 +1,6 @@
 // Masked texts: every place of the shown text is a literal or takes one character of a kind.
 #include "platform/ui/edit.h"
+#include "platform/ui/people_calendar.h"
 #include "platform/base/property_table.h"
 
 QChar DateSeparator = '.', TimeSeparator = ':';
@@ -174,16 +175,23 @@ void TCustomMaskEdit::SetEditMask(const QString& newMask)
 {
     if (newMask == editMask)
         return;
-    const QString kept = IsMasked() ? mask->Value(text) : text;
+    const QString kept = Text();
     editMask = newMask;
     mask = newMask.isEmpty() ? nullptr : std::make_unique<const TMask>(newMask);
-    ShowText(mask ? mask->Filled(kept) : kept.trimmed(), 0);
+    ShowText(mask ? mask->Filled(IsDateMask() ? DateInTheirs(kept) : kept) : kept.trimmed(), 0);
 }
 
-QString TCustomMaskEdit::Text() const { return mask ? mask->Value(text) : text; }
-void TCustomMaskEdit::SetText(const QString& newText) { TCustomEdit::SetText(mask ? mask->Filled(newText) : newText); }
+bool TCustomMaskEdit::IsDateMask() const { return editMask.startsWith("!90/90/00"); }
+
+QString TCustomMaskEdit::Text() const
+{
+    const QString value = mask ? mask->Value(text) : text;
+    return IsDateMask() ? DateInOurs(value) : value;
+}
+
+void TCustomMaskEdit::SetText(const QString& newText) { SetEditText(IsDateMask() ? DateInTheirs(newText) : newText); }
 bool TCustomMaskEdit::IsBlank() const { return mask ? text == mask->Empty() : text.isEmpty(); }
-void TCustomMaskEdit::SetEditText(const QString& newText) { SetText(newText); }
+void TCustomMaskEdit::SetEditText(const QString& newText) { TCustomEdit::SetText(mask ? mask->Filled(newText) : newText); }
 
 void TCustomMaskEdit::InsertText(const QString& typed, TInsert how)
 {

@@ -1,18 +1,22 @@
-// The session's calendar. It is the Gregorian one; another calendar takes the place of these bodies.
+// The calendar in which the session's user counts: the Gregorian one, in Iran the Persian one. Dates stay what they are in programs,
+// fields and tables; only what people read and type is in their calendar.
 #pragma once
 #include "module/core/format/dates.h"
+#include <QCalendar>
+
+bool IsFarsiCalendarActive();
+QCalendar SessionCalendar();
 
 namespace LocalizationConvert {
-inline QString DateToLocalStr(const QDateTime& date) { return DateText(date); }
-inline QDateTime EnCodeToLocalDate(int year, int month, int day) { return DateOf(year, month, day); }
-inline int GetLocalYearFromDateTime(const QDateTime& date) { return YearOfDate(date); }
-inline int GetLocalMonthFromDateTime(const QDateTime& date) { return MonthOfDate(date); }
-inline int GetLocalDayFromDateTime(const QDateTime& date) { return DayOfDate(date); }
+QString DateToLocalStr(const QDateTime& date);          // "16.11.1404"; empty for no date
+QDateTime EnCodeToLocalDate(int year, int month, int day);      // invalid for a day that does not exist
+int GetLocalYearFromDateTime(const QDateTime& date);
+int GetLocalMonthFromDateTime(const QDateTime& date);
+int GetLocalDayFromDateTime(const QDateTime& date);
 QString GetLocalMonthName(int month);                   // in the session's language
-inline int GetLastDayOfMonth(const QDateTime& date) { return DaysInMonthOfDate(date); }
-inline QDateTime GetFirstDayDateOfMonth(const QDateTime& date) { return DateOf(YearOfDate(date), MonthOfDate(date), 1); }
-inline QDateTime GetLastDayDateOfMonth(const QDateTime& date) { return DateOf(YearOfDate(date), MonthOfDate(date), DaysInMonthOfDate(date)); }
-inline QDateTime GetFirstDayDateofYear(const QDateTime& date) { return DateOf(YearOfDate(date), 1, 1); }
-inline QDateTime GetLastDayDateOfYear(const QDateTime& date) { return DateOf(YearOfDate(date), 12, 31); }
+int GetLastDayOfMonth(const QDateTime& date);
+QDateTime GetFirstDayDateOfMonth(const QDateTime& date);
+QDateTime GetLastDayDateOfMonth(const QDateTime& date);
+QDateTime GetFirstDayDateofYear(const QDateTime& date);
+QDateTime GetLastDayDateOfYear(const QDateTime& date);
 }
-constexpr bool IsFarsiCalendarActive() { return false; }

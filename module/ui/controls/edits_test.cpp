@@ -1,3 +1,4 @@
+#include "module/core/format/calendar.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/ui/controls/combos.h"
@@ -172,5 +173,20 @@ int main()
     form->Type("Can");
     CHECK(form->Isim->Text() == "Veli" && name.value == "Veli");
     form->Free();
+
+    // In Iran people read and type their own dates; fields and programs keep ours.
+    row.closed = false;
+    TBasisClass abroad({.CalismaKulturNumarasi = 2}, std::make_shared<TG_VClass>(), {});
+    SessionScope there(&abroad);
+    due.Set(QDateTime(QDate(2026, 2, 5), QTime(0, 0)));
+    auto* theirs = TForm::New<TProbeForm>(row);
+    theirs->Show();
+    CHECK(theirs->Vade->EditText() == "16.11.1404" && theirs->Vade->Text() == "05.02.2026");
+    theirs->Vade->SetFocus();
+    theirs->Type("1712\t");                             // the year comes from today
+    CHECK(LocalizationConvert::GetLocalMonthFromDateTime(due.AsDateTime()) == 12 && LocalizationConvert::GetLocalDayFromDateTime(due.AsDateTime()) == 17);
+    theirs->Tarih->SetDate(DateOf(2026, 3, 21));
+    CHECK(theirs->Tarih->EditText() == "01.01.1405" && theirs->Tarih->Date() == DateOf(2026, 3, 21));
+    theirs->Free();
     return failures;
 }

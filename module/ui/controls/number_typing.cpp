@@ -1,5 +1,5 @@
 #include "module/ui/controls/number_typing.h"
-#include "module/core/format/dates.h"
+#include "module/core/format/calendar.h"
 #include "module/core/format/numbers.h"
 #include <QRegularExpression>
 
@@ -115,10 +115,15 @@ std::optional<QDateTime> CompleteDate(const QString& typed, const QDateTime& tod
     if (parts.isEmpty() || parts.size() > 3)
         return {};
     if (parts.size() < 2)
-        parts += QString::number(today.date().month());
+        parts += QString::number(LocalizationConvert::GetLocalMonthFromDateTime(today));
+    const int year = LocalizationConvert::GetLocalYearFromDateTime(today);
     if (parts.size() < 3)
-        parts += QString::number(today.date().year());
-    return ParseDate(parts.join('.'));
+        parts += QString::number(year);
+    if (!IsFarsiCalendarActive())
+        return ParseDate(parts.join('.'));
+    const int typedYear = parts[2].toInt();
+    const QDateTime date = LocalizationConvert::EnCodeToLocalDate(parts[2].size() > 2 ? typedYear : year / 100 * 100 + typedYear, parts[1].toInt(), parts[0].toInt());
+    return date.isValid() ? std::optional(date) : std::nullopt;
 }
 
 QString GetDateEditMask() { return "!90/90/0000;1;_"; }

@@ -24,6 +24,11 @@ void ShowStokKart(const QString& stock) { if (!stock.isEmpty()) Open("ShowStokKa
 void ShowStokHareket(const QString& stock, const QString& customer) { Open("ShowStokHareket", stock, customer); }
 void ShowSeriInfo(const QString& stock, const QString& serial) { if (!stock.isEmpty()) Open("ShowSeriInfo", stock, serial); }
 
+void ShowYapilandirmaInfo(const QString& variant) { if (!variant.isEmpty()) Open("ShowYapilandirmaInfo", variant); }
+void ShowSmartGrid(TComponent& grid) { Open("ShowSmartGrid", &grid); }
+void ShowKarekodBarkodReader(TComponent& form) { Open("ShowKarekodBarkod", &form); }
+QString EsnekYapilandirmaRehberiAc() { return Chosen(General, "EsnekYapilandirmaRehberiAc"); }
+
 bool OpenSabitKartForText(const QString& text)
 {
     const QString code = text.trimmed().isEmpty() ? GetActiveControlText() : text.trimmed();

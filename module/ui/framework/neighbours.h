@@ -3,7 +3,7 @@
 #pragma once
 #include <QDateTime>
 #include <QString>
-class TForm;
+class TComponent; class TForm;
 
 void ShowCariKart(const QString& customer);
 void ShowCariHareket(const QString& customer);
@@ -11,6 +11,10 @@ void ShowRiskBilgi(const QString& customer);
 void ShowStokKart(const QString& stock);
 void ShowStokHareket(const QString& stock, const QString& customer = {});
 void ShowSeriInfo(const QString& stock, const QString& serial);
+void ShowYapilandirmaInfo(const QString& variant);
+QString EsnekYapilandirmaRehberiAc();                   // a variant code out of all; empty: none chosen
+void ShowSmartGrid(TComponent& grid);                   // its rows, to sum and group at will
+void ShowKarekodBarkodReader(TComponent& form);         // a window that reads codes into the form
 bool OpenSabitKartForText(const QString& text);         // the card behind a code, whatever kind it is; empty: the text of the active control
 QString ShowF2Rehber();                                 // the general picker; empty: nothing chosen
 QString ShowAltCodePicker(const QString& code);         // other codes of the same record

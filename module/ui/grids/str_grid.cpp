@@ -1,5 +1,7 @@
 #include "module/ui/grids/str_grid.h"
+#include "module/core/format/calendar.h"
 #include "module/core/format/numbers.h"
+#include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
 #include "module/ui/framework/form_services.h"
 #include "module/ui/framework/message_numbers.h"
@@ -11,6 +13,7 @@
 #include "platform/ui/grid_export.h"
 #include "platform/ui/layout.h"
 #include "platform/ui/menu.h"
+#include "platform/ui/people_calendar.h"
 
 PUBLISH(TStrGrid, TStringGrid, FIELD(TStrGrid, SelectedRowColor), READ_PROP(TStrGrid, "Text", c.Text()))
 
@@ -176,6 +179,8 @@ bool TStrGrid::SetRowColor(int row, TColorParam what)
 TCellLook TStrGrid::Look(int col, int row) const
 {
     TCellLook look = TStringGrid::Look(col, row);
+    if (const SessionScope inForce(Form() ? Form()->session : nullptr); IsFarsiCalendarActive())
+        look.text = DateInTheirs(look.text);
     if (const TStrColumn* column = ColumnAt(col)) {
         look.alignment = column->Alignment;
         if (look.role == TCellRole::Cell && look.background == clDefault)
@@ -184,6 +189,18 @@ TCellLook TStrGrid::Look(int col, int row) const
     if (look.role == TCellRole::Cell && !marked.isEmpty() && look.color == clDefault && marked.contains(RowKey(row)))
         look.color = SelectedRowColor;
     return look;
+}
+
+// A date is spelled out: "5 Şubat 2026 Perşembe".
+QString TStrGrid::HintAt(int x, int y) const
+{
+    int col = -1, row = -1;
+    const auto date = MouseToCell(x, y, col, row) && row >= FixedRows() ? ParseDate(Cells(col, row)) : std::nullopt;
+    if (!date || Cells(col, row).size() < 10)           // amounts and codes can look like short dates
+        return TStringGrid::HintAt(x, y);
+    const SessionScope inForce(Form() ? Form()->session : nullptr);
+    const QLocale language(CurrentSession() && CurrentSession()->State().AktifKorvanDilNo == 1 ? QLocale::English : QLocale::Turkish);
+    return language.toString(date->date(), u"d MMMM yyyy dddd", SessionCalendar());
 }
 
 // --- the current cell

@@ -63,6 +63,7 @@ public:
     bool ShowKorEdit(int x);                            // an edit over the column at x; leaving it selects the first row with its text
     bool SelectCell(int col, int row) override;
     TCellLook Look(int col, int row) const override;
+    QString HintAt(int x, int y) const override;
     bool KeyAction(uint16_t key, unsigned shift) override;
     void WndProc(TMessage& message) override;
     void Loaded() override;
