@@ -14,8 +14,10 @@ GRID_FIELDS(TLogAlani, GRID_FIELD(Alan, .msg = -9524, .width = 200), GRID_FIELD(
 
 TKayitGecmisiFrm::TKayitGecmisiFrm(TComponent* owner) : TFormChild(owner, "KayitGecmisiFrm", {.tag = -9510, .width = 960, .height = 620})
 {
-    for (TKorEdit* number : {neModul__1.get(), neProgram__1.get()})
+    for (TKorEdit* number : {neModul__1.get(), neProgram__1.get()}) {
         number->TypeOfField = taInteger;
+        number->SetText("1");                           // sales invoices
+    }
     TarihBas__1->SetDateTime(Today().addYears(-1));
     TarihBit__1->SetDateTime(Today());
     btnListele->SetKorButtonType(kbtnRefresh);

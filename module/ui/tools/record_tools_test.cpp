@@ -202,7 +202,7 @@ static void Import()
     CHECK(out.open(QIODevice::WriteOnly) && out.write("Kayıt;Açıklama;Alan\nM1;x;Kira\nM2;x;Elektrik\nM1;x;tekrar\n") > 0);
     out.close();
     TMasrafFrm* form = NewForm();
-    form->SetAcceptDroppedFiles(1);
+    CHECK(form->EnableDragDropExcelImport() == 1 && form->GetMainForm()->ButtonVisible(nkDataImport));
     QString result, grid;
     {
         const TPreparedAnswers answers({.Form = [&](TForm& window) {
