@@ -112,7 +112,8 @@ bool SaveConverted(const TConvertedSave& save)
         if (save.beside)
             save.beside();
         for (const TUstBilgiler& each : save.sources)
-            BelgeBaglantiEkle(EndOf(each), EndOf(made.Ust), {});
+            if (save.linked)
+                BelgeBaglantiEkle(EndOf(each), EndOf(made.Ust), {});
         if (save.ownTransaction)
             CommitTransaction(&made.FQuery.DataBase());
     } catch (const std::exception& error) {

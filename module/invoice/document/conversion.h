@@ -24,6 +24,7 @@ struct TConvertedSave {
     TFaturaDocNumber* number = nullptr;
     bool ownTransaction = true;                          // else the caller's
     TSourceDocuments sources;
+    bool linked = true;                                  // a copy goes its own way
     std::function<void()> before, beside;
 };
 bool SaveConverted(const TConvertedSave& save);
