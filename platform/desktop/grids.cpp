@@ -51,7 +51,7 @@ protected:
             painter.fillRect(place, fill);
             painter.fillRect(place.right(), place.top(), 1, place.height(), look::Line);
             painter.fillRect(place.left(), place.bottom(), place.width(), 1, look::Line);
-            if (cell.current) {
+            if (cell.current && (focused || !cell.selected)) {
                 painter.setPen(QPen(focused ? look::Accent : look::FieldHover, focused ? 2 : 1));
                 painter.setBrush(Qt::NoBrush);
                 painter.drawRect(focused ? place.adjusted(1, 1, -1, -1) : place.adjusted(0, 0, -1, -1));

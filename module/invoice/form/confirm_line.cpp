@@ -123,3 +123,39 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
     KalemOkumalari(!Kod->Text().isEmpty());
     FocusAndSelect(Kod, true);
 }
+
+// ---- Leaving a line for another one, or the page
+
+// What the user has put into the fields. Numbers as numbers: the focused field shows them otherwise than the others.
+QString TGnlFatFrm::TypedLine() const
+{
+    QString typed;
+    for (const TControl* part : _KalemGrp->Controls()) {
+        if (part == Tutar || part == dovtutar)          // computed
+            continue;
+        if (const auto* box = dynamic_cast<const TCheckBox*>(part))
+            typed += box->Checked() ? "1|" : "0|";
+        else if (const auto* number = dynamic_cast<const TBoundNumberEdit*>(part); number && number->NDSType != ndstNone)
+            typed += QString::number(number->AsFloat()) + '|';
+        else if (const auto* amount = dynamic_cast<const TKorEdit*>(part); amount && amount->NDSType != ndstNone)
+            typed += QString::number(amount->AsFloat()) + '|';
+        else if (const auto* text = dynamic_cast<const TTextControl*>(part))
+            typed += text->Text() + '|';
+    }
+    return typed;
+}
+
+// A finished or changed line goes into the document first; one without a quantity waits in its fields. False: it was refused, and has the cursor.
+bool TGnlFatFrm::LeaveLine()
+{
+    const bool isNew = KalemQ->State() == dsInsert;
+    const auto waits = [&] {
+        if (KalemQ->State() < dsEdit || FGnlKalem.STra_KOD.isEmpty() || Kod->ReadOnly() || Kod->Text().trimmed().isEmpty())
+            return false;
+        return isNew ? (Miktar && Miktar->AsFloat() != 0) || (Miktar2 && Miktar2->AsFloat() != 0) : TypedLine() != FOkunanKalem;
+    };
+    if (!waits())
+        return true;
+    KalemEkleDuzeltEdit->SetFocus();                    // leaves the field, and stores the line
+    return !waits();
+}

@@ -199,6 +199,6 @@ void TGnlFatFrm::OpenLineQuery()
 void TGnlFatFrm::KalemListesiDblClick(TComponent*)
 {
     const int index = KalemListesi->Row() - KalemListesi->FixedRows();
-    if (index >= 0 && index < KalemSayisi())
+    if (index >= 0 && index < KalemSayisi() && LeaveLine())
         KalemGetir(index, true);
 }

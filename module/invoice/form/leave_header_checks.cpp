@@ -33,6 +33,8 @@ void TGnlFatFrm::bdyaChanging(TComponent*, bool& allowChange)
 {
     if (SayfaKontrol->ActivePage() == VadelereBolTS)
         allowChange = DueDatesAddUp();
+    if (SayfaKontrol->ActivePage() == KalemTS && GnlFat && !IsBulkDocument())
+        allowChange = LeaveLine();
     if (SayfaKontrol->ActivePage() != UstTS || !GnlFat || IsBulkDocument())
         return;
     const TProfiled section("TGnlFatFrm.UstTSChanging");

@@ -82,6 +82,7 @@ void TGnlFatFrm::KalemDetayIzleClick(TComponent*)
     }
     if (chosen >= 0)
         grid.SetRow(grid.FixedRows() + chosen);
+    grid.ApplyBestFit();
     window->ShowModal();
     window->Free();
 }

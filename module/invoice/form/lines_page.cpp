@@ -44,6 +44,8 @@ void TGnlFatFrm::ArrangeLinesPage()
     }
     _KalemDetGrp->SetVisible(SipNoList || IrsNoList || TalepNoList);         // else the status line has what it shows
     KalemGosterGrp->SetCaption({});
+    for (TControl* filling : {static_cast<TControl*>(pgKalem), static_cast<TControl*>(PageControl1), static_cast<TControl*>(KalemListesi)})
+        filling->SetAlign(alClient);                    // without a margin each
     KalemListesi->RowSelect = true;
     for (const auto& [panel, text] : {std::pair(0, "Kalem"), {12, "Toplam Miktar"}, {14, "Stok Bakiye"}}) {
         MesajSB->SetPanel(panel, text);
@@ -61,11 +63,11 @@ void TGnlFatFrm::LinesPageResize(TComponent* sender)
     if (sender == _KalemGrp)
         return ArrangeLineGroup();
     TStrGrid& grid = *KalemListesi;
-    int left = grid.Width() - 2 - 16;                   // frame and scroll bar
+    int left = grid.Width() - 2 - (grid.FixedRows() + grid.VisibleRowCount() < grid.RowCount() ? 16 : 0);      // frame and scroll bar
     for (int column = 0; column < grid.ColCount(); column++)
         left -= std::max(grid.ColWidths(column), 0);
     for (int i = 0; i < grid.StrColumnCount(); i++)
-        if (TStrColumn& name = grid.StrColumns(i); name.FocusControl == Isim)
+        if (TStrColumn& name = grid.StrColumns(i); left && name.FocusControl == Isim)
             name.SetWidth(std::max(name.Width() + left, 200));
 }
 
@@ -108,7 +110,6 @@ void TGnlFatFrm::KalemTSHazirla()
 {
     const TProfiled timing("TGnlFatFrm.KalemTSEnter");
     KalemTS->SetEnabled(KalemQ->Active());
-    KalemListesi->SetRowColor(0, cpDisable);
     if (KalemTS->Enabled()) {
         if (std::exchange(FKalemleriIlkOkuma, false)) {
             const bool made = GnlFat->Flagler.contains(fgDuzeltme) || GnlFat->Flagler.contains(fgSipIrsFat) || GnlFat->Flagler.contains(fgIrsdenFata);
@@ -228,6 +229,7 @@ void TGnlFatFrm::RefreshAfterLineChange(TMessage&)
         ApplyControlRight(GDKod, DepoKod->Enabled(), &NFDList);
     }
     ShowAmount(*this);
+    LinesPageResize(KalemListesi);
 }
 
 // ---- Commands of the navigator
@@ -265,8 +267,9 @@ void TGnlFatFrm::ToolbarCommand(TMessage& message)
         return;
     const int count = KalemSayisi(), known = GnlFat->FGnlKalemler.KalemIndex(FAktifKalem), current = known < 0 ? count : known; // a new line stands behind the others
     const auto show = [this](int index) {                // the cursor stays in its column
-        if (KalemGetir(index, false))
-            FocusAndSelect(ActiveControl(), true);
+        TWinControl* field = ActiveControl();
+        if (LeaveLine() && KalemGetir(index, false))
+            FocusAndSelect(field, true);
     };
     switch (action) {
     case naFirst: show(0); break;
@@ -285,7 +288,12 @@ void TGnlFatFrm::ToolbarCommand(TMessage& message)
             MoveToNextPage();
         break;
     case naDelete: AskDeleteLine(current); break;
-    case naCancel: break;
+    case naCancel:                                      // as it was before it was typed into
+        if (!KalemGetir(known, true))
+            StartNewLine();
+        KalemOkumalari(known >= 0);
+        FocusAndSelect(Kod, true);
+        break;
     }
 }
 

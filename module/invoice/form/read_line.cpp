@@ -46,6 +46,14 @@ void ShowTypedValues(TXQuery& row, const TGnlKalem& line)
     Column(row, "STHAR_SATISK").Set(line.STra_SatIsk);
 }
 
+void ShowLine(TGnlFatFrm& f, const TGnlKalem& line)
+{
+    TXQuery& row = *f.KalemQ;
+    f.GnlFat->FGnlKalemler.KalemYaz(row, line, f.GnlFat->Prm);
+    Column(row, "INCKEYNO").Set(line.IncKeyNo);
+    ShowTypedValues(row, line);
+}
+
 namespace {
 struct Editor {                                          // the fields that no column feeds
     TGnlFatFrm& f;
@@ -158,7 +166,6 @@ bool TGnlFatFrm::KalemGetir(int index, bool parcelAllowed)
 {
     if (IsLineGridActive())
         return true;
-    KalemListesi->SetRowColor(0, cpDisable);
     TGnlKalem* line = GnlFat->FGnlKalemler.GetKalem(index);
     if (!line || (line->Koli_Inc > 0 && !parcelAllowed) || CanAutoFill())
         return false;
@@ -174,12 +181,8 @@ bool TGnlFatFrm::KalemGetir(int index, bool parcelAllowed)
     FAktifKalem = line;
     FAktifKalemNo = index;
     FGnlKalem = FEskiKalem = *line;
-    TXQuery& row = *KalemQ;
-    GnlFat->FGnlKalemler.KalemYaz(row, *line, GnlFat->Prm);
-    Column(row, "INCKEYNO").Set(line->IncKeyNo);
-    ShowTypedValues(row, *line);
+    ShowLine(*this, *line);
     KalemListesi->MoveTo(1, KalemListesi->FixedRows() + index);
-    KalemListesi->SetRowColor(KalemListesi->Row(), cpEnable);
 
     if (FindComponent("SatAcik"))
         LoadLineExtraFields(Query2, line, true, false, false, 0);
@@ -197,7 +200,13 @@ bool TGnlFatFrm::KalemGetir(int index, bool parcelAllowed)
     editor.QualityControl();
     LockWaybillFields();
     ApplyLineRelationLock();
-    KalemOkumalari(false);
+    if (Kod->ReadOnly())
+        KalemOkumalari(false);
+    else
+        OpenLineFields(*this);
+    ShowLineAmount();
+    ShowLinePlace();
+    FOkunanKalem = TypedLine();
     return true;
 }
 

@@ -139,10 +139,10 @@ void TGnlFatFrm::MoveToNextPage()
     const bool empty = KalemQ->State() == dsInsert && Kod->Text().trimmed().isEmpty();
     if (empty && (KayitTS->TabVisible() || GnlFat->CarideBolunsun) && KalemSayisi())
         SayfaKontrol->SelectNextPage(true);
-    else if (ActiveControl() == Kod)
+    else if (ActiveControl() == Kod && KalemQ->State() == dsInsert)
         SelectNext(true);
     else
-        StoreCurrentLine(this);
+        KalemEkleDuzeltEdit->SetFocus();                // leaves the field, and stores the line
 }
 
 // Enter in an empty stock field: there are no more lines. In one that has its stock it goes on to the quantity.
@@ -155,8 +155,8 @@ bool TGnlFatFrm::DialogKey(uint16_t key, unsigned shift)
         return true;
     }
     const bool moved = TFormChild::DialogKey(key, shift);
-    if (code && moved && ActiveControl() == DepoKod && !DepoKod->Text().trimmed().isEmpty())
-        FocusAndSelect(Miktar, true);
+    if (code && moved && ActiveControl() == FindNext(Kod, true))
+        FocusAfterStock(*this);
     return moved;
 }
 

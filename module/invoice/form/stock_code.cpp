@@ -245,6 +245,23 @@ struct StockEntry {
 };
 }
 
+void OpenLineFields(TGnlFatFrm& f)
+{
+    const bool isNew = f.KalemQ->State() == dsInsert;
+    f.FYeniKalemdeFiyatiBozma = isNew;
+    f.FFiyatOlcuBirimeGoreDegissin = f.GnlPrm->FIYATOLCUBR == 'E' && !ReadSettingBool("FATURA", "FIYATCEVRIM");
+    f.FFifoSipBulundu = f.GnlPrm->SIPARISFIFO == 'E' && !isNew;
+    f.KalemOkumalari(true);
+    f.PrepareLineFields(&f.FGnlKalem, true);
+    f.FOzellikFiyati = NumberIn(*f.KalemQ, f.DovTip && IntegerIn(*f.KalemQ, "STHAR_DOVTIP") ? "STHAR_DOVFIAT" : "STHAR_BF");
+}
+
+void FocusAfterStock(TGnlFatFrm& f)
+{
+    const bool ownName = IsHizmetKodu(f.FGnlKalem.STra_KOD) && f.Isim && f.Isim->CanFocus(), depotKnown = !f.DepoKod || IntegerIn(*f.KalemQ, "DEPO_KODU") > 0;
+    FocusAndSelect(ownName ? f.Isim.get() : depotKnown && f.Miktar && f.Miktar->CanFocus() ? f.Miktar.get() : f.FindNext(f.Kod, true), !ownName);
+}
+
 void TGnlFatFrm::KodExit(TComponent*)
 {
     const QString typed = Kod->Text().trimmed();
@@ -254,7 +271,7 @@ void TGnlFatFrm::KodExit(TComponent*)
         return;
     }
     const bool isNew = KalemQ->State() == dsInsert;
-    if (isNew && typed == FGnlKalem.STra_KOD && !FGnlKalem.MALADI.isEmpty())
+    if (typed == FGnlKalem.STra_KOD && !FGnlKalem.MALADI.isEmpty())
         return;                                         // the line has it already, with what was typed since
     retSeriNo.clear();
     FKodText = typed;
@@ -283,18 +300,12 @@ void TGnlFatFrm::KodExit(TComponent*)
         entry.TakeWeight();
         if (IadeFatNo)
             FGnlKalem.KalemDetay.IadeSiraNo = -1;
-    } else
+    } else {                                             // back to the stock that it had
         FGnlKalem = FEskiKalem;
-
-    FYeniKalemdeFiyatiBozma = isNew;
-    FFiyatOlcuBirimeGoreDegissin = GnlPrm->FIYATOLCUBR == 'E' && !ReadSettingBool("FATURA", "FIYATCEVRIM");
-    FFifoSipBulundu = GnlPrm->SIPARISFIFO == 'E' && !isNew;
-    KalemOkumalari(true);
-    PrepareLineFields(&FGnlKalem, true);
-    FOzellikFiyati = NumberIn(*KalemQ, DovTip && IntegerIn(*KalemQ, "STHAR_DOVTIP") ? "STHAR_DOVFIAT" : "STHAR_BF");
+        ShowLine(*this, FEskiKalem);
+    }
+    OpenLineFields(*this);
     if (FlagBarkod && GnlPrm->BarkodluIslem == 'E' && isNew)
         return StoreCurrentLine(Miktar);                // scanned goods go into the document at once
-    // On to what the line lacks: the name of a service, else the quantity. The warehouse between them has its value.
-    const bool ownName = IsHizmetKodu(FGnlKalem.STra_KOD) && Isim && Isim->CanFocus(), depotKnown = !DepoKod || IntegerIn(*KalemQ, "DEPO_KODU") > 0;
-    FocusAndSelect(ownName ? Isim.get() : depotKnown && Miktar && Miktar->CanFocus() ? Miktar.get() : FindNext(Kod, true), !ownName);
+    FocusAfterStock(*this);
 }

@@ -24,7 +24,7 @@ static QString StoredLines(const QString& number)
                  " from sthar where fisno='" + number.rightJustified(15, '0') + '\'');
 }
 
-// Keys: \n Enter, ^ page up, _ page down, + F8 (new line), & Shift+F8 (one like the chosen), ~ F7 (delete), < Shift+Tab.
+// Keys: \n Enter, ^ page up, _ page down, + F8 (new line), & Shift+F8 (one like the chosen), ~ F7 (delete), @ F5 (save), ! F6 (cancel), < Shift+Tab.
 static void Press(TGnlFatFrm& form, const char* keys)
 {
     for (const QChar key : QString::fromUtf8(keys)) {
@@ -34,6 +34,8 @@ static void Press(TGnlFatFrm& form, const char* keys)
         case '+': form.Key(VK_F8); break;
         case '&': form.Key(VK_F8, ssShift); break;
         case '~': form.Key(VK_F7); break;
+        case '@': form.Key(VK_F5); break;
+        case '!': form.Key(VK_F6); break;
         case '<': form.Key(VK_TAB, ssShift); break;
         default: form.Type(QString(key).toUtf8().constData());
         }
@@ -75,6 +77,12 @@ static const TCase kCases[] = {
     {"put right", "STK-001\n1\n\n101\n5\n", "STK-001 1 100 5", "", "Kod"},
     {"the quantity of the middle line corrected", THREE "^^\n7\n\n\n", "STK-001 10 100 10, STK-002 7 250, STK-003 5 80", "", "Kod"},
     {"its stock exchanged", THREE "^^STK-005\n7\n\n\n", "STK-001 10 100 10, STK-005 7 10, STK-003 5 80", "", "Kod"},
+    {"quantities down the column", THREE "^^^\n1_2_3@", "STK-001 1 100 10, STK-002 2 250, STK-003 3 80", "", "Kod"},
+    {"a change taken back", THREE "^^\n7!", kThree, "", "Kod"},
+    {"a new line given up", THREE "STK-005\n7!", kThree, "", "Kod"},
+    {"stored from the price", "STK-001\n2\n90@", "STK-001 2 90", "", "Kod"},
+    {"a change that is refused", THREE "^^\n0_", kThree, "Miktar girilmelidir.", "Miktar"},
+    {"another stock, then its own again", THREE "^^STK-005\n<<<STK-002\n\n\n\n", kThree, "", "Kod"},
     {"deleted", THREE "^^~", "STK-001 10 100 10, STK-003 5 80", "Kalem silinsin mi?", "Kod"},
     {"deleted, then one more", THREE "^^~+STK-005\n1\n\n\n", "STK-001 10 100 10, STK-003 5 80, STK-005 1 10", "Kalem silinsin mi?", "Kod"},
     {"all deleted: no document is left", "STK-001\n1\n\n\n^~", "", "Kalem silinsin mi?", "Kod"},
