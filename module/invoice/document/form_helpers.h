@@ -2,7 +2,7 @@
 #pragma once
 #include "module/core/rights/field_rights.h"
 #include "module/invoice/document/document.h"
-class TKorFormLink; class TRehberBtn; struct TSeriSozlugu; class TStatusBar; class TWinControl;
+class TRehberBtn; struct TKorFormLink; struct TSeriSozlugu; class TStatusBar; class TWinControl;
 
 // Enables by field right
 void ApplyControlRight(TWinControl* Kontrol, bool Varsayilan, const TFieldRights* Haklar);
@@ -20,4 +20,4 @@ bool PrintLineBarcode(TGnlFat& Fat, int KalemIndex, bool SeriEtiketi);          
 // Document viewer
 void FaturaDetayGoster(const QString& Kod, const TGnlFatNo& No, const TCariKodu& CariKod, bool BasimVar, int Sube, int DepoTuru, const TSeriSozlugu* Seriler);
 void FaturaDetayGosterFat(TGnlFat& Fat, bool BasimVar);                                 // viewer on a document in memory
-TKorFormLink* OpenLinkedDocument(TXQuery& q, bool Hareket);                             // link to the row's document
+TKorFormLink OpenLinkedDocument(TXQuery& q, bool Hareket);                              // link to the row's document

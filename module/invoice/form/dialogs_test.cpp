@@ -49,24 +49,27 @@ static void Attachments()
     line.IncKeyNo = 12;
     int steps = 0;
     const TPreparedAnswers user({.Form = [&](TForm& form) {
-        auto& files = dynamic_cast<TfrmBelgeEkleme&>(form);
-        form.Click(*files.btnekle);
-        CHECK(files.Dosyalar->Items.Count() == 1 && files.Dosyalar->Items[0] == "irsaliye.txt");
+        auto* files = dynamic_cast<TfrmBelgeEkleme*>(&form);
+        if (!files) {                                   // what the file is
+            form.Type("imzalı\n");
+            return true;
+        }
+        const auto press = [&](const char* button) { static_cast<TControl*>(files->Belgeler->FindComponent(button))->Click(); };
+        press("Dugme4");
+        CHECK(files->Belgeler->Hint().contains("irsaliye.txt") && files->Belgeler->Hint().contains("imzalı"));
         CHECK(CurrentConnection()->run("select 1 from evrak where kod='1A1120001_12' and tablotipi=29")->rows() == 1);
-        form.Click(*files.btnkaydet);
-        form.Click(*files.btnsil);
-        CHECK(files.Dosyalar->Items.Count() == 0 && !files.btnsil->Enabled());
-        form.Click(*files.btnok);
+        press("Dugme6");
+        CHECK(!files->Belgeler->Founded());
+        form.Click(*files->btnok);
         steps++;
         return true;
     }, .Question = [](const QString&, int) { return int(mrYes); },
        .Dialog = [&](TCommonDialog& dialog) {
-        dynamic_cast<TFileDialog&>(dialog).FileName = folder.filePath(dynamic_cast<TOpenDialog*>(&dialog) ? "irsaliye.txt" : "kopya.txt");
+        dynamic_cast<TFileDialog&>(dialog).FileName = folder.filePath("irsaliye.txt");
         return int(mrOk);
     }});
     ShowLineAttachments(nullptr, document, line);
-    QFile copy(folder.filePath("kopya.txt"));
-    CHECK(steps == 1 && copy.open(QIODevice::ReadOnly) && copy.readAll() == "İmzalı");
+    CHECK(steps == 1);
     TGnlFat transfer(nullptr, GetFatParam(afDepo), afDepo, false, nullptr);
     ShowLineAttachments(nullptr, transfer, line);
     CHECK(steps == 1);

@@ -1,6 +1,10 @@
 #include "module/core/messages/catalogue.h"
 #include "module/ui/controls/edits.h"
+#include "module/core/format/dates.h"
 #include "module/ui/gallery/gallery.h"
+#include "module/ui/links/link_actions.h"
+#include "module/ui/pickers/lookup_button.h"
+#include "platform/ui/date.h"
 #include "platform/base/errors.h"
 #include "platform/ui/button.h"
 #include "platform/ui/list.h"
@@ -16,7 +20,19 @@ public:
         for (const int item : {538, 539, 541})
             Tip->Items.Add(GetModuleMessageText(item, 1));
         Tip->SetItemIndex(0);
+        Tarih->SetEditMask(GetDateEditMask());
+        Tarih->SetDate(Today());
+        static_cast<TRehberBtn*>(FindComponent("CarilerBtn"))->MultipleChoice = true;
+        Baglanti->SetGlyph("document-open");
+        if (auto* label = dynamic_cast<TKorLabel*>(FindComponent("Cari_L"))) {
+            label->KorFormLink() = GetKorLink(ActCasabit, {});
+            label->KorFormLink().Controls[0].RefCtrlName = Cari.get();
+            label->SetKorFormLinkEnabled(true);
+        }
+        StokRehber->LUCustomEdit = Stok.get();
+        StokRehber->AddLookup("SELECT STOK_KODU, STOK_ADI, SATIS_FIAT1 FROM STSABIT", {{"STOK_KODU", Word(-9104)}, {"STOK_ADI", Word(-9105)}, {"SATIS_FIAT1", Word(961), ftFloat}}, "STOK_KODU");
     }
+    static QString Word(int message) { return GetModuleMessageText(message).remove('&'); }
     Ctl<TGroupBox> MetinGrp{this, "MetinGrp", {.msg = -9011}};
     Ctl<TEdit> Isim{MetinGrp, "Isim", {.label = -9012, .chars = 30, .max = 100}};
     Ctl<TKorEdit> Tutar{MetinGrp, "Tutar", {.label = 961, .chars = 15, .nds = ndstTutar}};
@@ -27,7 +43,17 @@ public:
     Ctl<TCheckBox> Kdv{SecimGrp, "Kdv", {.msg = -9016}};
     Ctl<TButton> Sor{SecimGrp, "Sor", {.msg = -9017, .click = ON(SorClick)}};
     Ctl<TButton> Hata{SecimGrp, "Hata", {.msg = -9018, .click = ON(HataClick)}};
+    Ctl<TGroupBox> KodGrp{this, "KodGrp", {.msg = -9460}};
+    Ctl<TKorMaskEdit> Tarih{KodGrp, "Tarih", {.label = 503}};
+    Ctl<TDateTimePicker> Gun{KodGrp, "Gun", {.label = -9461}};
+    Ctl<TKorEdit> Cari{KodGrp, "Cari", {.label = 943, .max = 15, .button = "CariBtn", .lookup = &Customers}};
+    Ctl<TKorEdit> Cariler{KodGrp, "Cariler", {.label = -9462, .chars = 30, .button = "CarilerBtn", .lookup = &Customers}};
+    Ctl<TKorEdit> Stok{KodGrp, "Stok", {.label = 500, .max = 35}};
+    Ctl<TKorLookupEx> StokRehber{KodGrp, "StokRehber"};
+    Ctl<TALinkLabel> Baglanti{KodGrp, "Baglanti", {.msg = -9463, .click = ON(BaglantiClick)}};
 private:
+    inline static const TPickerDef Customers{"CASABIT", {{"CARI_KOD", "#-9104"}, {"CARI_ISIM", "#-9105"}}, "#-9464"};
+    void BaglantiClick(TComponent*) { GetKorLink(ActSatFat, {" "}).LinkExecute(); }
     void SorClick(TComponent*)
     {
         const int answer = ShowMessageDialog(GetModuleMessageText(-9020), mkYesNo);
