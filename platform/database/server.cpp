@@ -4,10 +4,13 @@
 #include "platform/system/paths.h"
 #include <QProcess>
 #include <QSettings>
+#include <unistd.h>
 
 db::Login db::StartServer(const QString& folder, const QStringList& options)
 {
     QProcess script;
+    // The server outlives this program: with another library's pipe in its hands, that library would wait for its end for ever.
+    script.setChildProcessModifier([] { close_range(3, ~0U, CLOSE_RANGE_CLOEXEC); });
     script.start(SuiteFolder() + "schema/server.sh", QStringList{"start", folder} + options);
     if (!script.waitForFinished(120'000) || script.exitCode() != 0) {
         const QString reason = QString::fromUtf8(script.readAllStandardError()).trimmed();

@@ -6,6 +6,7 @@
 #include <QFileInfo>
 #include <QProcess>
 #include <csignal>
+#include <poll.h>
 #include <thread>
 
 static QString ErrorOf(const QString& folder)
@@ -22,6 +23,8 @@ int main()
 {
     CHECK(ErrorOf("/dev/null/data").contains("yazılamıyor"));
 
+    int held[2];                                        // as any library may have one open
+    CHECK(pipe(held) == 0);
     const QString folder = GetProgramDir() + "server_test." + QString::number(getpid());
     {
         std::vector<std::thread> starters;              // at once: one starts it, the others find it running
@@ -30,6 +33,11 @@ int main()
         for (std::thread& starter : starters)
             starter.join();
     }
+    ::close(held[1]);
+    pollfd end{held[0], POLLIN, 0};
+    CHECK(poll(&end, 1, 5000) == 1 && (end.revents & POLLHUP));         // the server keeps nothing of this program
+    ::close(held[0]);
+
     db::Login login = db::StartServer(folder);
     login.database = "postgres";
     login.company.clear();
