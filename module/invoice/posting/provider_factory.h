@@ -7,4 +7,4 @@ struct TProviderOptions {
     bool FromTable = false;                             // earlier postings of all branches count
     const Connect_Rec* ConnectInfo = nullptr;           // another company's ledger; outlives the provider
 };
-std::unique_ptr<TBaseARProvider> createARProvider(const TProviderOptions& options = {});        // EKorvanWarning: this kind of posting is not available
+std::unique_ptr<TBaseARProvider> createARProvider(const TProviderOptions& options = {});

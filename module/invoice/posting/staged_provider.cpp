@@ -1,58 +1,16 @@
 #include "module/invoice/posting/staged_provider.h"
-#include "module/core/accounting/defaults.h"
 #include "module/core/format/dates.h"
-#include "module/core/format/numbers.h"
-#include "module/core/messages/catalogue.h"
-#include "module/core/modules/module_table.h"
 #include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
-#include "module/core/settings/number_settings.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
 #include "module/data/procedure_call.h"
 #include "module/invoice/posting/ledger_period.h"
-#include "module/ui/controls/table_picker.h"
-#include "platform/base/errors.h"
-
-// What a row is for the making of vouchers.
-enum : uint8_t {
-    ktYeni = 1,                                         // new
-    ktDegisen = 2,                                      // takes the place of an earlier posting, or reverses it
-    ktIptal = 3,                                        // replaced
-    ktIslenmis = 4,                                     // the ledger has this record already
-    ktLog = 5 };                                        // a message without amounts
-
-TKorvanBaseDbConnection& TStagedProvider::Connection() const
-{
-    return options.ConnectInfo ? *ConnectionFor(*options.ConnectInfo) : NeededSession().Connection();
-}
 
 // ---- Earlier postings
 
-// Keys of general vouchers are unique within their branch only.
-static bool IsBranchKey(const QString& key) { return key.startsWith("11") && key.mid(3, 5) == "_____"; }
-
-// "_" and "%" in a key stand for themselves.
-static QString BeginsWith(QString key)
-{
-    key.replace('!', "!!").replace('_', "!_").replace('%', "!%");
-    return " like " + QuotedSQLStr(key + '%') + " escape '!'";
-}
-
-QString TStagedProvider::KeyCondition(const QString& EntegrefKey) const
-{
-    return " where entegrefkey" + (options.ExactSearchForEnRefKey ? '=' + QuotedSQLStr(EntegrefKey) : BeginsWith(EntegrefKey))
-        + (IsBranchKey(EntegrefKey) ? " and sube_kodu=" + QString::number(NeededSession().Branch()) : QString());
-}
-
 static std::unique_ptr<db::Result> Run(TKorvanBaseDbConnection& connection, const QString& sql) { return connection.run(sql.toStdString()); }
-
-static void NeedOpenPeriod(const QDateTime& date)
-{
-    if (QString reason; !CheckLedgerPeriod(reason, date))
-        RaiseWarning(reason);
-}
 
 bool TStagedProvider::TakeBack(const QString& EntegrefKey)
 {
@@ -71,16 +29,6 @@ bool TStagedProvider::TakeBack(const QString& EntegrefKey)
 }
 
 // ---- Rows
-
-// Codes by which projects are kept only where the company keeps projects; a character that was never set is a blank.
-static void Normalize(Enteg_rec& line)
-{
-    if (NeededSession().State().ProjeUygulamasiVar != 'E' || line.proje_kodu.trimmed().isEmpty())
-        line.proje_kodu.clear();
-    for (QChar* code : {&line.yontem, &line.Update_kodu, &line.KayitSekli, &line.Yedek5})
-        if (code->isNull())
-            *code = ' ';
-}
 
 static QString Row(const Enteg_rec& line, const QString& branch, TDataBaseType kind)
 {
@@ -106,7 +54,7 @@ void TStagedProvider::Write(std::vector<Enteg_rec> lines, const QString& SubeKod
 {
     std::vector<std::string> rows;
     for (Enteg_rec& line : lines) {
-        Normalize(line);
+        NormalizeAccRecord(line);
         rows.push_back(Row(line, SubeKodu, Connection().kind()).toStdString());
     }
     if (!rows.empty())
@@ -127,52 +75,13 @@ void TStagedProvider::ProcessLogRecord(const QString& SubeKodu, const QString& L
     Write(std::exchange(AccList, {}), SubeKodu);
 }
 
-// The user's operation type of the day goes before that of the document. It may lead to another account, which must exist.
-static void ApplyOperationTypes(std::vector<Enteg_rec>& lines, TKorvanBaseDbConnection& connection)
-{
-    const QString picked = SharedOperationType();
-    QStringList changed;
-    for (Enteg_rec& line : lines) {
-        if (!picked.isEmpty() && (line.MGecDK != "DD" || line.RefKod.isEmpty()))
-            line.RefKod = picked;
-        const QString account = ApplyIslemHesKodu(line.Kod, line.RefKod);
-        if (account != line.Kod)
-            changed += line.Kod = account;
-    }
-    changed.removeDuplicates();
-    if (changed.isEmpty())
-        return;
-    const auto known = Run(connection, "select hesap_kodu from muplan where agm='M' and hesap_kodu in " + MultiValueToSqlList(changed));
-    for (size_t i = 0; i < known->rows(); i++)
-        changed.removeAll(QString::fromUtf8(known->text(i, 0).value_or("")));
-    if (!changed.isEmpty())
-        RaiseWarning(GetModuleMessageText(-2140).replace("%s", changed.first()));
-}
-
-static std::vector<Enteg_rec> WithAmounts(std::vector<Enteg_rec> lines)
-{
-    std::erase_if(lines, [](const Enteg_rec& line) { return line.KayitTipi != ktLog && !line.Tutar && !line.DovTut; });
-    const TNDSVal decimals = GetNDSVal();
-    const QString program = GetProgramName({NeededSession().Module(), NeededSession().Program()});
-    for (Enteg_rec& line : lines) {
-        NeedOpenPeriod(line.Tarih);
-        line.Tutar = RoundToDecimals(line.Tutar, decimals[ndstTutar]);
-        line.DovTut = RoundToDecimals(line.DovTut, decimals[ndstDovTutar]);
-        if (line.modulchoice.isEmpty())
-            line.modulchoice = program;
-    }
-    return lines;
-}
-
 // ---- Vouchers are made from the rows alone
 
 void TLegacyProvider::ProcessOldRecord(const QString& EntegrefKey) { OldRecFound = TakeBack(EntegrefKey); }
 
 void TLegacyProvider::ProcessNewRecord(const QString& SubeKodu)
 {
-    std::vector<Enteg_rec> lines = WithAmounts(std::exchange(AccList, {}));
-    ApplyOperationTypes(lines, Connection());
-    Write(std::move(lines), SubeKodu);
+    Write(TakeLines(), SubeKodu);
 }
 
 // ---- The ledger may hold the earlier posting
@@ -245,10 +154,9 @@ void TOfflineARProvider::Reverse(const QString& EntegrefKey)
 void TOfflineARProvider::ProcessNewRecord(const QString& SubeKodu)
 {
     struct Done { bool& a; bool& b; ~Done() { a = b = false; } } done{replaces, reversed};
-    std::vector<Enteg_rec> lines = WithAmounts(std::exchange(AccList, {}));
+    std::vector<Enteg_rec> lines = TakeLines();
     if (lines.empty())
         return;
-    ApplyOperationTypes(lines, Connection());
 
     // All postings of a record share one group, which tells the making of vouchers what belongs together.
     const QString key = KeyCondition(lines.front().EntegrefKey);

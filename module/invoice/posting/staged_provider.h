@@ -1,18 +1,14 @@
 // Postings as rows in MUHAGEC, from which vouchers are made later. A row that is taken back stays, marked as replaced.
 #pragma once
-#include "module/invoice/posting/provider_factory.h"
-class TKorvanBaseDbConnection;
+#include "module/invoice/posting/ledger_provider.h"
 
-class TStagedProvider : public TBaseARProvider {
+class TStagedProvider : public TLedgerProvider {
 public:
     void ProcessLogRecord(const QString& SubeKodu, const QString& LogMessage) override;
 protected:
-    explicit TStagedProvider(const TProviderOptions& options) : options(options) {}
-    TKorvanBaseDbConnection& Connection() const;
-    QString KeyCondition(const QString& EntegrefKey) const;                 // " where ..."
+    using TLedgerProvider::TLedgerProvider;
     bool TakeBack(const QString& EntegrefKey);                              // false: there was nothing
     void Write(std::vector<Enteg_rec> lines, const QString& SubeKodu);      // one round trip
-    const TProviderOptions options;
 };
 
 // For companies whose vouchers are made from the rows alone.

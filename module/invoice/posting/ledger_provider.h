@@ -1,0 +1,25 @@
+// What all providers do alike with lines on their way to the ledger.
+#pragma once
+#include "module/invoice/posting/provider_factory.h"
+class TKorvanBaseDbConnection;
+
+class TLedgerProvider : public TBaseARProvider {
+protected:
+    explicit TLedgerProvider(const TProviderOptions& options) : options(options) {}
+    TKorvanBaseDbConnection& Connection() const;
+    QString KeyCondition(const QString& EntegrefKey) const;                 // " where ...": the postings of a record
+    // The lines to be written, without those that have no amount: rounded, on the accounts of their operation types. A closed month or a missing account raises.
+    std::vector<Enteg_rec> TakeLines();
+    const TProviderOptions options;
+};
+
+bool IsBranchKey(const QString& EntegrefKey);           // of a general voucher: unique within its branch only
+void NormalizeAccRecord(Enteg_rec& Satir);              // codes that were never set are blanks; projects only where the company keeps them
+void NeedOpenPeriod(const QDateTime& Tarih);            // EKorvanWarning: the electronic ledger of the month was handed in
+
+enum : uint8_t {                                        // what a row is for the making of vouchers (KayitTipi)
+    ktYeni = 1,                                         // new
+    ktDegisen = 2,                                      // takes the place of an earlier posting, or reverses it
+    ktIptal = 3,                                        // replaced
+    ktIslenmis = 4,                                     // the ledger has this record already
+    ktLog = 5 };                                        // a message without amounts

@@ -1,0 +1,332 @@
+#include "module/invoice/posting/online_provider.h"
+#include "module/core/format/dates.h"
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/rights/program_rights.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/number_settings.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "module/core/text/text.h"
+#include "module/invoice/posting/voucher_balance.h"
+#include "platform/base/errors.h"
+
+TOnlineARProvider::TOnlineARProvider(const TProviderOptions& options) : TLedgerProvider(options)
+{
+    const auto ledger = GetCachedParamQuery(PRM_MUHASEBE);
+    gunBazinda = ledger->IsOn("GUNBAZAKTARIM");
+    gunFisNo = ledger->IsOn("GUNBAZFISNO");
+    subeBazinda = ledger->IsOn("YEDEK3") || NeededSession().Company().MuhYedek4;
+    kulbazinda = ledger->IsOn("KULBAZAKTARIM");
+    islemtipbazinda = ledger->IsOn("ISLEMTIPIBAZAKTARIM");
+    const QStringList grouped = ReadSettingValue("MUHASEBE", "EDEFTERFATURAAYNIFIS").split(';');
+    if (grouped.size() == 2 && grouped[0].toInt() > 0) {
+        EDefterFatGun = grouped[0].toInt();
+        EDefterFatAdet = grouped[1].toInt();
+    }
+}
+
+// Without the caller's transaction each call is one of its own.
+struct TOwnTransaction {
+    explicit TOwnTransaction(TKorvanBaseDbConnection& connection)
+    {
+        if (!connection.inTransaction())
+            own.emplace(connection);
+    }
+    void Commit()
+    {
+        if (own)
+            own->commit();
+    }
+    std::optional<db::Transaction> own;
+};
+
+static QString Same(const TFisNo& voucher) { return QString("yil_kodu=%1 and ay_kodu=%2 and fisno=%3").arg(voucher.Yil).arg(voucher.Ay).arg(QuotedSQLStr(voucher.No)); }
+static QChar VoucherType(const QString& source) { return source == "KB" ? 'T' : source == "KA" ? 'E' : 'M'; }
+static TFisNo MonthOf(const QDateTime& date) { return {int(YearOfDate(date)), int(MonthOfDate(date)), {}}; }
+
+// Shared vouchers take the lines of one posting after the other. One lock for all of them: nobody ever holds one and waits for the next.
+std::string TOnlineARProvider::LockStatement() const
+{
+    return IsShared() ? "select pg_advisory_xact_lock(hashtextextended(current_schema||'muhfis',0))" : "select 1";
+}
+
+// ---- Earlier postings
+
+void TOnlineARProvider::ProcessOldRecord(const QString& EntegrefKey)
+{
+    const TBasisClass& session = NeededSession();
+    TOwnTransaction all(Connection());
+    auto read = Connection().runMany(std::vector{LockStatement(), ("select * from muhfis" + KeyCondition(EntegrefKey) + " order by islemsirano desc, fisno desc, sira").toStdString()});
+    const CachedRows posted(std::move(read[1]));
+    OldRecFound = posted.Found();
+    if (!OldRecFound || FForSecondRec)
+        return;
+    const bool reverse = GetUserProgramYedek4Flag({session.Module(), session.Program()});
+    if (!eski) {                                        // the new lines follow the first
+        eski.emplace();
+        static_cast<TFisNo&>(eski->Fis) = {posted.Integer("YIL_KODU"), posted.Integer("AY_KODU"), posted.Text("FISNO")};
+        eski->Tarih = posted.Date("TARIH");
+        eski->Guid = posted.Text("GUID");
+        eski->Tur = posted.Text("MGECDK");
+        eski->IslemTipi = posted.Text("ISLEMTIPI");
+        eski->Kullanici = posted.Integer("KULL_ID");
+        eski->IslemSira = reverse ? posted.Integer("ISLEMSIRANO") + 1 : 1;
+        if (!reverse) {
+            eski->Kaydeden = posted.Text("KAYITYAPANKUL");
+            eski->KayitTarihi = posted.Date("KAYITTARIHI");
+        }
+    }
+    if (reverse)
+        Reverse(posted, QString::number(session.Branch()));
+    else
+        Delete(posted);
+    all.Commit();
+}
+
+void TOnlineARProvider::Delete(const CachedRows& posted)
+{
+    QStringList groups, keys;
+    QDateTime checked;
+    for (int i = 0; i < posted.RowCount(); i++) {
+        if (const QDateTime date = posted.Date("TARIH", i); date != checked)
+            NeedOpenPeriod(checked = date);
+        if (const QString guid = posted.Text("GUID", i); !guid.isEmpty())
+            groups += guid;
+        else
+            keys += posted.Text("ENTEGREFKEY", i);
+    }
+    groups.removeDuplicates();
+    keys.removeDuplicates();
+    const TFisNo first{posted.Integer("YIL_KODU"), posted.Integer("AY_KODU"), posted.Text("FISNO")};
+    std::shared_ptr<TSilinenFis> log = ReadVoucherForLog(first);
+    const QString posting = "(guid in " + MultiValueToSqlList(groups) + " or (guid is null and sube_kodu=" + QString::number(NeededSession().Branch()) + " and entegrefkey in " + MultiValueToSqlList(keys) + "))";
+    const auto gone = Connection().runMany(std::vector{
+        ("with lines as (delete from tblmuhfis where " + posting + " returning yil_kodu, ay_kodu, fisno, sira),"
+         " documents as (delete from tblmuhfisek e using lines l where e.muhyil_kodu=l.yil_kodu and e.muhay_kodu=l.ay_kodu and e.muhfisno=l.fisno and e.muhsira=l.sira)"
+         " delete from tblmuhmas m using (select distinct yil_kodu, ay_kodu, fisno from lines) l where m.yil_kodu=l.yil_kodu and m.ay_kodu=l.ay_kodu and m.mas_fisno=l.fisno"
+         " and not exists (select from tblmuhfis f where f.yil_kodu=l.yil_kodu and f.ay_kodu=l.ay_kodu and f.fisno=l.fisno and " + posting + " is not true)"
+         " returning l.fisno, to_jsonb(m)").toStdString(),
+        ("select coalesce(max(sira),0) from tblmuhfis where " + Same(first)).toStdString()});
+    if (first.No != eski->Fis.No)
+        return;
+    eski->Fis.SonSira = QByteArray::fromStdString(std::string(*gone[1]->text(0, 0))).toInt();
+    for (size_t i = 0; i < gone[0]->rows(); i++)
+        if (*gone[0]->text(i, 0) == first.No.toStdString())
+            eski->Baslik = *gone[0]->text(i, 1);
+    if (log && !eski->Baslik.empty())
+        LogDeletedVoucher(eski->Silinen = std::move(log));
+}
+
+// The last transaction of each group, with its sides changed.
+void TOnlineARProvider::Reverse(const CachedRows& posted, const QString& branch)
+{
+    std::map<QString, int> last;
+    for (int i = 0; i < posted.RowCount(); i++)
+        last.try_emplace(posted.Text("GUID", i), posted.Integer("ISLEMSIRANO", i));
+    const bool apart = ReadSettingBool("MUH", "TERSKAYITAYRIFIS");
+    std::vector<TFisSatiri> lines;
+    for (int i = 0; i < posted.RowCount(); i++) {
+        const int number = last[posted.Text("GUID", i)];
+        if (posted.Text("KAYITSEKLI", i) != "D" || posted.Integer("ISLEMSIRANO", i) != number)
+            continue;
+        TFisSatiri row;
+        Enteg_rec& line = row.Kayit;
+        line.Tarih = apart ? Today() : posted.Date("TARIH", i);
+        if (lines.empty() || line.Tarih != lines.back().Kayit.Tarih)
+            NeedOpenPeriod(line.Tarih);
+        line.MGecDK = posted.Text("MGECDK", i);
+        line.RefKod = posted.Text("ISLEMTIPI", i);
+        line.Kod = posted.Text("HES_KOD", i);
+        line.Aciklama = posted.Text("ACIKLAMA", i);
+        line.Tutar = posted.Float("TUTAR", i);
+        line.Miktar = posted.Float("MIKTAR", i);
+        line.MuhRefKod = posted.Text("REF_KOD", i);
+        line.Doviz_Tipi = uint8_t(posted.Integer("DOVIZTIP", i));
+        line.DovTut = posted.Float("DOVIZTUT", i);
+        line.EvrakTarihi = posted.Date("EVRAKTARIHI", i);
+        line.EntegrefKey = posted.Text("ENTEGREFKEY", i);
+        line.proje_kodu = posted.Text("PROJE_KODU", i);
+        line.Sube_Kodu = posted.Text("SUBE_KODU", i);
+        line.GUID = posted.Text("GUID", i);
+        line.Update_kodu = posted.Flag("UPDATEKODU", ' ', i);
+        line.yontem = posted.Flag("YONTEM", ' ', i);
+        line.Kull_Id = int16_t(NeededSession().User());
+        line.KayitSekli = 'T';
+        line.IslemSiraNo = number + 1;
+        row.Borc = posted.Text("BA", i) != "1";
+        row.HesapIsmi = posted.Text("HESAPISMI", i);
+        row.FirmaDovTip = posted.Integer("FIRMADOVTIP", i);
+        row.FirmaDovTut = posted.Float("FIRMADOVTUT", i);
+        row.Yuvarlama = posted.Integer("YEDEK6", i) == 1;
+        lines.push_back(std::move(row));
+    }
+    if (lines.empty()) {                                // taken back before
+        OldRecFound = false;
+        eski.reset();
+        return;
+    }
+    if (apart) {
+        eski->Fis = {};                                 // that voucher stays as it is
+        Write(ChooseVoucher(lines.front().Kayit, branch), lines, branch);
+        return;
+    }
+    std::ranges::stable_sort(lines, {}, [&](const TFisSatiri& line) { return line.Kayit.Tarih; });
+    eski->Fis.SonSira = QByteArray::fromStdString(std::string(*Connection().run(("select max(sira) from tblmuhfis where " + Same(eski->Fis)).toStdString())->text(0, 0))).toInt();
+    Write(eski->Fis, lines, branch);
+    eski->Fis.SonSira += int(lines.size());
+}
+
+// ---- New ones
+
+void TOnlineARProvider::ProcessNewRecord(const QString& SubeKodu)
+{
+    const std::optional<TEski> old = std::exchange(eski, {});
+    const QString branch = SubeKodu.isEmpty() ? QString::number(NeededSession().Branch()) : SubeKodu;
+    std::vector<TFisSatiri> lines;
+    for (Enteg_rec& line : TakeLines()) {
+        if (line.OnayNum > 0 && line.OnayTipi != 'A')
+            RaiseWarning(GetModuleMessageText(297, 38));
+        if (line.KayitTipi == ktLog)
+            continue;
+        lines.push_back(ToVoucherLine(std::move(line)));
+    }
+    if (lines.empty())
+        return;
+    lines = WithInflationDifferences(std::move(lines));
+    Balance(lines);
+    const QString guid = old && !old->Guid.isEmpty() ? old->Guid : NewGuidText();
+    for (TFisSatiri& line : lines) {
+        NormalizeAccRecord(line.Kayit);
+        line.Kayit.GUID = guid;
+        line.Kayit.IslemSiraNo = old ? old->IslemSira : 1;
+        line.Kayit.KayitSekli = 'D';
+        if (old) {
+            line.Kaydeden = old->Kaydeden;
+            line.KayitTarihi = old->KayitTarihi;
+        }
+    }
+    TOwnTransaction all(Connection());
+    const Enteg_rec first = lines.front().Kayit;
+    const bool goesOn = old && GoesOn(*old, first);
+    const TFis voucher = goesOn ? old->Fis : ChooseVoucher(first, branch);
+    Write(voucher, lines, branch, goesOn ? old->Baslik : std::string());
+    if (goesOn && old->Silinen)
+        old->Silinen->Kaldi = true;
+    FisNo = voucher.No;
+    all.Commit();
+}
+
+void TOnlineARProvider::ProcessLogRecord(const QString&, const QString&) { ClearAccList(); }
+
+// The other side of cash is its register. Elsewhere only rounding is evened out.
+void TOnlineARProvider::Balance(std::vector<TFisSatiri>& lines) const
+{
+    const int decimals = GetNDSVal()[ndstTutar];
+    double foreign = 0;
+    const double difference = VoucherDifference(lines, decimals, &foreign);
+    if (difference == 0)
+        return;
+    const Enteg_rec& first = lines.front().Kayit;
+    if (first.MGecDK.startsWith('K')) {
+        const QString branch = first.Sube_Kodu.isEmpty() ? QString::number(NeededSession().Branch()) : QString(first.Sube_Kodu);
+        const CachedRows cash(Connection().run("select muh_kod, doviztipi from tblkasamas where ksmas_kod=$1 and sube_kodu=$2", {first.Ks_Kod.toStdString(), branch.toStdString()}));
+        if (cash.Text("MUH_KOD").isEmpty())
+            RaiseWarning(GetModuleMessageText(-6315).replace("%s", first.Ks_Kod));
+        TFisSatiri line = lines.front();
+        line.Kayit.Kod = cash.Text("MUH_KOD");
+        line.Kayit.Aciklama = GetModuleMessageText(first.MGecDK == "KB" ? 1201 : 1202, 13);
+        line.Kayit.Tutar = std::fabs(difference);
+        line.Kayit.Miktar = 0;
+        line.Kayit.Doviz_Tipi = uint8_t(cash.Integer("DOVIZTIPI"));
+        line.Kayit.DovTut = line.Kayit.Doviz_Tipi ? std::fabs(foreign) : 0;
+        line.Borc = difference < 0;
+        lines.push_back(std::move(line));
+        return;
+    }
+    if (BalanceVoucher(lines, ReadBalanceRule(), decimals) == TDenge::FarkBuyuk)
+        RaiseWarning(GetModuleMessageText(-6316).replace("%s", FormatAmount(std::fabs(difference), {.decimals = decimals, .fixed = true})));
+}
+
+// ---- Vouchers
+
+bool TOnlineARProvider::GoesOn(const TEski& old, const Enteg_rec& first) const
+{
+    return !old.Fis.No.isEmpty() && old.Tarih.date() == first.Tarih.date() && VoucherType(old.Tur) == VoucherType(first.MGecDK)
+        && !(kulbazinda && old.Kullanici != NeededSession().User()) && !(islemtipbazinda && old.IslemTipi != first.RefKod);
+}
+
+static bool IsInvoiceLine(const Enteg_rec& line)
+{
+    const QString key = line.EntegrefKey;
+    return (line.MGecDK == "CB" && key.startsWith("011")) || (line.MGecDK == "CA" && key.startsWith("012")) || (line.MGecDK == "DD" && key.startsWith("11$") && key.mid(8, 2) == "FT");
+}
+
+// A voucher that takes more lines, with its last one; empty: the posting has one of its own.
+QString TOnlineARProvider::SharedVoucher(const Enteg_rec& first, const QString& branch) const
+{
+    const QDate date = first.Tarih.date();
+    const bool ofDays = !gunBazinda && EDefterFatGun && IsInvoiceLine(first);
+    if (!gunBazinda && !ofDays)
+        return {};
+    const TFisNo month = MonthOf(first.Tarih);
+    QString which = QString("yil_kodu=%1 and ay_kodu=%2 and sube_kodu=%3").arg(month.Yil).arg(month.Ay).arg(branch), atMost;
+    if (ofDays) {                                       // the month is cut into periods of so many days
+        const int from = (date.day() - 1) / EDefterFatGun * EDefterFatGun + 1, to = std::min(from + EDefterFatGun - 1, date.daysInMonth());
+        which += QString(" and tarih between '%1' and '%2' and (entegrefkey like '011%' or entegrefkey like '012%' or entegrefkey like '11$_____FT%')")
+                     .arg(QDate(date.year(), date.month(), from).toString(Qt::ISODate), QDate(date.year(), date.month(), to).toString(Qt::ISODate));
+        atMost = " having count(distinct entegrefkey)<" + QString::number(EDefterFatAdet);
+    } else {
+        const QString source = "mgecdk=" + QuotedSQLStr(first.MGecDK);
+        which += " and tarih=" + SQLDateLiteral(first.Tarih) + " and "
+            + (first.MGecDK.startsWith('K')                                              ? '(' + source + " or (mgecdk is null and aciklama like 'GÜNLÜK KASA%'))"
+               : first.MGecDK == "DD" && first.Aciklama.contains("TALEP FISI") ? source + " and aciklama like '%TALEP FISI%'" : source);
+    }
+    if (kulbazinda)
+        which += " and kull_id=" + QString::number(NeededSession().User());
+    if (islemtipbazinda)
+        which += " and coalesce(islemtipi,'')=" + QuotedSQLStr(first.RefKod);
+    if (ReadSettingBool("MUHASEBE", "DOGRUDANAKTARIMDENETLE"))
+        which += " and not exists (select from tblmuhmas m where m.yil_kodu=f.yil_kodu and m.ay_kodu=f.ay_kodu and m.mas_fisno=f.fisno and m.yedek7='E')";
+    return QString("select fisno, max(sira) from tblmuhfis where yil_kodu=%1 and ay_kodu=%2 and fisno=(select max(fisno) from tblmuhfis f where %3) group by fisno").arg(month.Yil).arg(month.Ay).arg(which) + atMost;
+}
+
+TOnlineARProvider::TFis TOnlineARProvider::ChooseVoucher(const Enteg_rec& first, const QString& branch)
+{
+    TFis voucher;
+    static_cast<TFisNo&>(voucher) = MonthOf(first.Tarih);
+    const int series = subeBazinda ? branch.toInt() : NeededSession().Company().MerkezSubeKodu;
+    const QString start = QString("%1").arg(series, 5, 10, QChar('0')) + (gunFisNo ? first.Tarih.toString("MMdd") : QString());
+    const QString shared = SharedVoucher(first, branch);
+    const auto found = Connection().runMany(std::vector{LockStatement(), (shared.isEmpty() ? QString("select 1 where false") : shared).toStdString(),
+                                                        QString("select k_fisno(%1,%2,'%3')").arg(voucher.Yil).arg(voucher.Ay).arg(start).toStdString()});
+    voucher.Yeni = !found[1]->rows();
+    voucher.No = QString::fromUtf8(*found[voucher.Yeni ? 2 : 1]->text(0, 0));
+    if (!voucher.Yeni)
+        voucher.SonSira = QByteArray::fromStdString(std::string(*found[1]->text(0, 1))).toInt();
+    return voucher;
+}
+
+static QString Header(const TFisNo& voucher, const Enteg_rec& first, const QString& branch)
+{
+    static constexpr std::pair<const char*, int> names[] = {{"KB", 1208}, {"KA", 1209}, {"CB", 1210}, {"CA", 1211}, {"SB", 1212}, {"SA", 1213}};
+    const auto name = std::ranges::find_if(names, [&](const auto& of) { return first.MGecDK == of.first; });
+    const TBasisClass& session = NeededSession();
+    const QString user = session.Company().UserSor == 'E' ? GetModuleMessageText(1215, 13) + ' ' + QString::number(session.User()) : QString();
+    return QString("insert into tblmuhmas (yil_kodu, ay_kodu, mas_fisno, sube_kodu, fistip, masacik1, masacik3, res_yevm_no, versiyon, yedek7, yedek8, kayityapankul, kayittarihi) values (%1,%2,%3,%4,'%5',%6,%7,0,'5.0@0',%8,0,%9,localtimestamp)")
+        .arg(voucher.Yil).arg(voucher.Ay).arg(QuotedSQLStr(voucher.No), branch, QString(VoucherType(first.MGecDK)), QuotedSQLStr(GetModuleMessageText(name == std::end(names) ? 1214 : name->second, 13)),
+                                              user.isEmpty() ? "null" : QuotedSQLStr(user), ReadSettingBool("MUHASEBE", "DOGRUDANAKTARIMDENETLE") ? "'H'" : "null",
+                                              QuotedSQLStr(session.State().KorvanUserName.left(12)));
+}
+
+void TOnlineARProvider::Write(const TFis& voucher, const std::vector<TFisSatiri>& lines, const QString& branch, std::string header)
+{
+    std::vector<std::string> statements;
+    if (voucher.Yeni)
+        statements.push_back(Header(voucher, lines.front().Kayit, branch).toStdString());
+    else if (!header.empty())                           // it went with its last line, and comes back as it was
+        statements.push_back("insert into tblmuhmas select * from jsonb_populate_record(null::tblmuhmas, " + QuotedSQLStr(QString::fromStdString(header)).toStdString() + ")");
+    std::ranges::move(VoucherStatements(voucher, voucher.SonSira, lines, branch, Connection().kind()), std::back_inserter(statements));
+    Connection().runMany(statements);
+}

@@ -1,0 +1,100 @@
+#include "module/invoice/posting/voucher_rows.h"
+#include "module/core/accounting/defaults.h"
+#include "module/core/format/dates.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/sql/literals.h"
+#include "module/data/procedure_call.h"
+#include "module/data/xquery.h"
+#include "module/invoice/posting/accounts.h"
+
+TFisSatiri ToVoucherLine(Enteg_rec Satir)
+{
+    TFisSatiri line;
+    const double side = Satir.Tutar != 0 ? Satir.Tutar : Satir.DovTut;
+    line.Borc = (side > 0) != IsCreditSource(Satir.MGecDK);
+    if (Satir.Tutar == 0)
+        Satir.DovTut = std::fabs(Satir.DovTut);
+    Satir.Tutar = std::fabs(Satir.Tutar);
+    if (const int own = NeededSession().Company().FirmaDovTipi; own && own == Satir.Doviz_Tipi) {
+        line.FirmaDovTip = own;
+        line.FirmaDovTut = Satir.DovTut;
+    }
+    line.Kayit = std::move(Satir);
+    return line;
+}
+
+// Only what is posted for stocks counts: their costs, warehouse slips and depot transfers.
+static bool IsStockPosting(const QString& key)
+{
+    return key.startsWith("202") || key.startsWith("28") || key.mid(8, 12) == "SAT.MAL.MAL." || key.mid(13, 12) == "SAT.MAL.MAL." || key.endsWith("AMBARMUH") || key.endsWith("DEPTRANSMUH");
+}
+
+std::vector<TFisSatiri> WithInflationDifferences(std::vector<TFisSatiri> Satirlar)
+{
+    if (!NeededSession().State().DovizliMuhasebeVar)
+        return Satirlar;
+    const QChar method = GetCachedParamQuery(PRM_MUHASEBE)->Flag("YEDEK8");        // H: all accounts, E: all but those that change with the stock
+    std::vector<TFisSatiri> lines;
+    TXQuery accounts;
+    for (TFisSatiri& line : Satirlar) {
+        const double difference = line.FirmaDovTut - line.Kayit.Tutar;
+        const bool split = line.FirmaDovTut > 0 && difference != 0 && IsStockPosting(line.Kayit.EntegrefKey) && (method == 'H' || (method == 'E' && !StokHesDegVar(line.Kayit.Kod, accounts)));
+        lines.push_back(std::move(line));
+        if (!split)
+            continue;
+        TFisSatiri rest = lines.back();
+        rest.Kayit.Kod = GetEnfFarkHesKod(rest.Kayit.Kod);
+        rest.Kayit.Aciklama = "ENFLASYON FİRMA DÖVİZ-TUTAR FARKI";
+        rest.Kayit.Tutar = std::fabs(difference);
+        rest.Borc = rest.Borc == (difference > 0);
+        rest.Kayit.Doviz_Tipi = 0;
+        rest.Kayit.DovTut = rest.Kayit.Miktar = rest.FirmaDovTut = 0;
+        rest.FirmaDovTip = 0;
+        lines.push_back(std::move(rest));
+    }
+    return lines;
+}
+
+static QString Row(const TFisNo& voucher, int number, const TFisSatiri& row, const QString& branch, TDataBaseType kind)
+{
+    const auto text = [](const QString& value) { return '$' + value; };
+    const auto amount = [](double value) { return '#' + FloatToSQLStr(value); };
+    const auto date = [](const QDateTime& value) { return IsZeroDate(value) ? QString("%") : '$' + FormatDateStr(value); };
+    const auto moment = [&](const QDateTime& value) { return text(value.toString("yyyy-MM-dd HH:mm:ss")); };
+    const Enteg_rec& line = row.Kayit;
+    const QString user = NeededSession().State().KorvanUserName.left(12);
+    const QDateTime now = QDateTime::currentDateTime();
+    const bool corrected = row.KayitTarihi.isValid();
+    const QString values[] = {
+        amount(voucher.Ay), text(voucher.No), amount(number), text(line.Kod), date(line.Tarih), row.Borc ? "$1" : "$2", text(line.Aciklama), amount(line.Tutar), amount(line.Miktar),
+        text(line.MuhRefKod), text(line.yedek1), amount(line.Doviz_Tipi), amount(line.DovTut), amount(row.FirmaDovTip), amount(row.FirmaDovTut), text(line.Update_kodu),
+        date(line.EvrakTarihi), text(row.HesapIsmi), text(line.yontem), text(line.EntegrefKey), "%", "%", "%", "%", amount(line.VadeGunu), "%", "%", "%", "%", "%", "%",
+        text(line.proje_kodu), '#' + branch, "%", row.Yuvarlama ? "#1" : "%", text(corrected ? row.Kaydeden : user), moment(corrected ? row.KayitTarihi : now),
+        corrected ? text(user) : "%", corrected ? moment(now) : "%", "%", "%", amount(line.IslemSiraNo), text(line.GUID), text(line.KayitSekli), "$I", text(line.MGecDK),
+        amount(line.Kull_Id), text(line.RefKod), amount(voucher.Yil)};
+    TKSPCall call;
+    call.ProcedureName = "KSP_MUHFIS_DBOP";
+    for (int i = 0; i < int(std::size(values)); i++)
+        call.SetParams(i, values[i]);
+    return call.Text(kind);
+}
+
+std::vector<std::string> VoucherStatements(const TFisNo& Fis, int SonSira, const std::vector<TFisSatiri>& Satirlar, const QString& Sube, TDataBaseType Kind)
+{
+    std::vector<std::string> statements;
+    QStringList documents;
+    int number = SonSira;
+    for (const TFisSatiri& row : Satirlar) {
+        const Enteg_rec& line = row.Kayit;
+        const QString branch = line.Yedek5 == 'E' ? QString::number(line.Yedek9) : line.Sube_Kodu.isEmpty() ? Sube : QString(line.Sube_Kodu);
+        statements.push_back(Row(Fis, ++number, row, branch, Kind).toStdString());
+        const auto text = [](const QString& value) { return value.trimmed().isEmpty() ? QString("null") : QuotedSQLStr(value); };
+        documents += QString("(%1,%2,%3,%4,%5,0,%6,%7,%8,1,%9)").arg(Fis.Yil).arg(Fis.Ay).arg(QuotedSQLStr(Fis.No)).arg(number)
+                         .arg(branch, text(line.Belge_Tipi), text(line.Belge_No.isEmpty() ? Fis.No : QString(line.Belge_No)), SQLDateLiteral(line.Belge_Tarih), text(line.KaynakDovKurBilgisi));
+    }
+    if (!documents.isEmpty())
+        statements.push_back(("insert into tblmuhfisek (muhyil_kodu, muhay_kodu, muhfisno, muhsira, sube_kodu, aysira, belge_tipi, belge_no, tarih, islem_tipi, kaynakdovkur) values "
+                              + documents.join(',')).toStdString());
+    return statements;
+}

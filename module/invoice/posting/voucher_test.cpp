@@ -1,0 +1,178 @@
+// Vouchers made at once: numbered, balanced in both currencies, corrected in place, reversed, shared, and gone without a trace.
+#include "module/core/format/dates.h"
+#include "module/core/session/login.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
+#include "module/invoice/posting/provider_factory.h"
+#include "module/invoice/posting/sample_document.h"
+#include "module/invoice/posting/voucher_balance.h"
+#include "platform/base/errors.h"
+#include "platform/database/test_database.h"
+
+static const QString key = "011000000000000001120001", other = "011000000000000002120001";
+
+static void Settings(const QString& company, const QString& ledger = {})
+{
+    TXQuery q;
+    q.Execute("update tblparam set muhenteg=1, muhcevrimici=1, muhterskayit=0");
+    if (!company.isEmpty())
+        q.Execute("update tblparam set " + company);
+    if (!ledger.isEmpty())
+        q.Execute("update tblmuhaprm set " + ledger);
+    CurrentSession()->ParamDoldur();
+    ForgetParamQueries();
+}
+
+static Enteg_rec Line(const char* account, double amount, const QString& of = key, int day = 5, const char* source = "CB")
+{
+    Enteg_rec line;
+    line.MGecDK = source;
+    line.Kod = account;
+    line.Tutar = amount;
+    line.Tarih = line.EvrakTarihi = DateOf(2026, 3, day);
+    line.EntegrefKey = of;
+    line.KayitTipi = 1;
+    line.Belge_Tipi = "Fatura";
+    line.Doviz_Tipi = 1;
+    line.DovTut = std::fabs(amount) / 40;
+    return line;
+}
+
+static QString Post(const std::vector<Enteg_rec>& lines, const QString& replaced = {})
+{
+    const auto provider = createARProvider();
+    if (!replaced.isEmpty())
+        provider->ProcessOldRecord(replaced);
+    for (const Enteg_rec& line : lines)
+        provider->AddToAccList(line);
+    provider->ProcessNewRecord("0");
+    return provider->FisNo;
+}
+static QString Sale(double amount, const QString& of = key, int day = 5, const QString& replaced = {}) { return Post({Line("600-01-001", amount, of, day), Line("120-01-001", -amount, of, day)}, replaced); }
+
+static QString Refusal(const std::function<void()>& work)
+{
+    try {
+        work();
+        return "accepted";
+    } catch (const EKorvanWarning& refusal) {
+        return refusal.what();
+    }
+}
+
+static void Rows(const char* what, const char* expected)
+{
+    Expect(what, "select coalesce(string_agg(right(fisno,2)||'/'||sira||' '||left(hes_kod,3)||case ba when '1' then ' B ' else ' A ' end||trim_scale(tutar)||case kayitsekli when 'T' then ' T' else '' end, ', ' order by tarih, fisno, sira),'') from tblmuhfis", expected);
+    Expect("headers without lines, lines without headers, documents", "select (select count(*) from tblmuhmas m where not exists (select from tblmuhfis f where f.fisno=m.mas_fisno and f.ay_kodu=m.ay_kodu))"
+           "||' '||(select count(*) from tblmuhfis f where not exists (select from tblmuhmas m where f.fisno=m.mas_fisno and f.ay_kodu=m.ay_kodu))||' '||((select count(*) from tblmuhfis)-(select count(*) from tblmuhfisek))", "0 0 0");
+    Expect("vouchers that do not balance", "select count(*) from (select 1 from tblmuhfis group by ay_kodu, fisno having sum(case ba when '1' then tutar else -tutar end)<>0 or sum(case ba when '1' then doviztut else -doviztut end)<>0) v", "0");
+}
+
+static void OwnVouchers()
+{
+    Settings({});
+    const auto before = Tables();
+    CHECK(Sale(100) == "000000000000001" && Sale(50, other) == "000000000000002" && Sale(70, "012X", 31) == "000000000000003");
+    Rows("three postings", "01/1 600 A 100, 01/2 120 B 100, 02/1 600 A 50, 02/2 120 B 50, 03/1 600 A 70, 03/2 120 B 70");
+    Expect("header", "select fistip||masacik1||kayityapankul from tblmuhmas where mas_fisno='000000000000001'", "MSatış faturası fişiDEMO");
+    Expect("document", "select belge_tipi||belge_no from tblmuhfisek where muhsira=1 and muhfisno='000000000000001'", "Fatura000000000000001");
+
+    TXQuery q;
+    q.Execute("update tblmuhmas set masacik2='elle', res_yevm_no=7 where mas_fisno='000000000000001'");
+    CHECK(Sale(80, key, 5, key) == "000000000000001");  // corrected: the voucher stays what it was
+    Expect("the header came back", "select masacik2||res_yevm_no from tblmuhmas where mas_fisno='000000000000001'", "elle7");
+    Expect("who wrote it", "select distinct kayityapankul||duzeltmeyapankul from tblmuhfis where fisno='000000000000001'", "DEMODEMO");
+    CHECK(Sale(80, key, 6, key) == "000000000000004");  // another day, another voucher
+    Rows("corrected", "02/1 600 A 50, 02/2 120 B 50, 04/1 600 A 80, 04/2 120 B 80, 03/1 600 A 70, 03/2 120 B 70");
+    for (const QString& posted : {key, other, QString("012X")})
+        Post({}, posted);
+    CHECK(Tables() == before);
+}
+
+static void Reversed()
+{
+    Settings("muhterskayit=1");
+    Sale(100);
+    Sale(80, key, 5, key);
+    Rows("corrected", "01/1 600 A 100, 01/2 120 B 100, 01/3 600 B 100 T, 01/4 120 A 100 T, 01/5 600 A 80, 01/6 120 B 80");
+    Post({}, key);                                      // only what still stands is reversed, and once
+    Post({}, key);
+    Rows("cancelled", "01/1 600 A 100, 01/2 120 B 100, 01/3 600 B 100 T, 01/4 120 A 100 T, 01/5 600 A 80, 01/6 120 B 80, 01/7 600 B 80 T, 01/8 120 A 80 T");
+}
+
+static void SharedVouchers()
+{
+    Settings({}, "gunbazaktarim='E', gunbazfisno='E'");
+    CHECK(Sale(100) == "000000305000001" && Sale(50, other) == "000000305000001" && Sale(70, "013", 6) == "000000306000001");
+    CHECK(Post({Line("153-01-001", 10, "014", 5, "CA"), Line("320-01-001", -10, "014", 5, "CA")}) == "000000305000002");
+    Rows("by day and kind", "01/1 600 A 100, 01/2 120 B 100, 01/3 600 A 50, 01/4 120 B 50, 02/1 153 B 10, 02/2 320 A 10, 01/1 600 A 70, 01/2 120 B 70");
+    CHECK(Sale(20, key, 5, key) == "000000305000001");
+    Post({}, other);
+    Rows("others stay", "01/5 600 A 20, 01/6 120 B 20, 02/1 153 B 10, 02/2 320 A 10, 01/1 600 A 70, 01/2 120 B 70");
+}
+
+static void InvoicesOfSomeDays()
+{
+    Settings({});
+    WriteSetting("MUHASEBE", "EDEFTERFATURAAYNIFIS", "10;2");
+    CHECK(Sale(1, "0111", 21) == Sale(2, "0112", 30) && Sale(3, "0113", 25) == "000000000000002" && Sale(4, "0114", 20) == "000000000000003");
+    RemoveSetting("MUHASEBE", "EDEFTERFATURAAYNIFIS");
+}
+
+static void Refusals()
+{
+    Settings({});
+    CHECK(Refusal([] { Post({Line("600-01-001", 100), Line("120-01-001", -99.9)}); }).contains("0,10"));
+    Sale(100);
+    TXQuery q;
+    q.Execute("insert into tblbformmas (sira, edefterbelgekontrol) values (1, 'E')");
+    q.Execute("insert into korvan.tbledefter (sirket, isletme_kodu, sube_kodu, yil_kodu, ay_kodu) values ('" + CurrentSession()->State().DatabaseName + "', 1, 0, 2026, 3)");
+    ForgetParamQueries();
+    for (const QString& replaced : {QString(), key})
+        CHECK(Refusal([&] { Sale(5, key, 5, replaced); }).contains("03.2026"));
+    Rows("as it was", "01/1 600 A 100, 01/2 120 B 100");
+    q.Execute("delete from tblbformmas");
+    Enteg_rec waiting = Line("600-01-001", 1);
+    waiting.OnayNum = 4;
+    ForgetParamQueries();
+    CHECK(Refusal([&] { Post({waiting}); }).contains("Onay bekleyen"));
+}
+
+// What a posting lacks goes to a rounding account, or to the first line that a mask finds; the register is the other side of cash.
+static void Differences()
+{
+    Settings({}, "maxyuvtut=0.05");
+    Post({Line("600-01-001", 100), Line("120-01-001", -99.99)});
+    Rows("rounding line", "01/1 600 A 100, 01/2 120 B 99.99, 01/3 679 B 0.01");
+    Post({Line("100-01-001", 0.001)}, key);
+    Rows("taken back with it", "");
+    Enteg_rec cash = Line("120-01-001", 60, key, 5, "KB");
+    cash.Ks_Kod = "00";
+    cash.Doviz_Tipi = 0;
+    cash.DovTut = 0;
+    Post({cash});
+    Rows("cash", "01/1 120 A 60, 01/2 100 B 60");
+    struct TCase { double debit, credit, most; QStringList masks; const char* expected; };
+    const TCase cases[] = {
+        {100, 100, 0, {}, "denk"}, {100, 99.94, 0.05, {}, "fark"}, {100, 99.95, 0.049, {"609%"}, "600 49.95, 601 50.05"}, {100, 99.99, 1, {"600-01-001", "60_-01-00%"}, "600 50, 601 50"},
+    };
+    for (const TCase& c : cases) {
+        std::vector<TFisSatiri> lines = {ToVoucherLine(Line("120-01-001", -c.debit)), ToVoucherLine(Line("601-01-001", 50)), ToVoucherLine(Line("600-01-001", c.credit - 50))};
+        const TDenge result = BalanceVoucher(lines, {.EnCok = c.most, .SatiraEkle = true, .Maskeler = c.masks}, 2);
+        const QString got = result == TDenge::Denk ? QString("denk") : result == TDenge::FarkBuyuk ? QString("fark") : QString("600 %1, 601 %2").arg(lines[2].Kayit.Tutar).arg(lines[1].Kayit.Tutar);
+        if (got != c.expected)
+            std::printf("%g/%g: %s\n", c.debit, c.credit, qPrintable(got)), failures++;
+    }
+}
+
+int main()
+{
+    const db::TestDatabase database;
+    const auto session = LogIn({"demo", "demo"}, database.login());
+    const SessionScope inForce(session.get());
+    for (const auto& test : {OwnVouchers, Reversed, SharedVouchers, InvoicesOfSomeDays, Refusals, Differences}) {
+        const db::TestCase undone(database);
+        test();
+    }
+    return failures;
+}
