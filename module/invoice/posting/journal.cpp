@@ -8,10 +8,12 @@
 #include "module/invoice/posting/accounts.h"
 #include "module/invoice/posting/journal_steps.h"
 
-bool TGnlFat::EntegreyeIsle(QChar Direction, TXQuery& DetailQuery, bool KeepOldType, const QString& IntegrationKey, bool, bool, TBaseARProvider& Provider)
+bool TGnlFat::EntegreyeIsle(QChar Direction, TXQuery& DetailQuery, bool KeepOldType, const QString& IntegrationKey, bool LaterPass, bool, TBaseARProvider& Provider)
 {
     const TG_VClass& company = NeededSession().Company();
-    const bool posted = Direction == 'G' ? company.Ent_F.PurchaseInvoiceIntegration : company.Ent_F.SalesInvoiceIntegration;
+    if (IsDepoBelgesi() && LaterPass)                   // the first pass of a transfer posted both sides
+        return true;
+    const bool posted = IsDepoBelgesi() ? company.Ent_F.WarehouseTransferIntegration : Direction == 'G' ? company.Ent_F.PurchaseInvoiceIntegration : company.Ent_F.SalesInvoiceIntegration;
     if (company.MhHesEnt == 'H' || !posted || IsTalepTeklif() || Flagler.contains(fgBedelsizFat))
         return true;
     return JournalBuilder(*this, Direction, DetailQuery, IntegrationKey, KeepOldType).Yaz(Provider);
@@ -37,29 +39,10 @@ bool JournalBuilder::Yaz(TBaseARProvider& Provider)
 {
     bool written = false;
     try {
-        if (Fat.IsDepoBelgesi()) {
-            Hata.Ekle(false, 0, 0, THataTip::htIkaz, GetModuleMessageText(-6314));
-            throw TDurdu();
-        }
-        Ortak.MGecDK = Fat.Flagler.contains(fgAlisIrsMuh) && Ust.FtIrSip == afAIrs ? QString("DD") : (CariyeYazilir() ? "C" : "K") + QString(Direction == 'G' ? "A" : "B");
-        if (CariyeYazilir() && (Ust.Cari.Tip == 'M' || Ust.Cari.Tip == 'S'))
-            Ortak.MGecDK[0] = 'S';
-        if (!CariyeYazilir() || Fat.KapaliFaturaCariyeYaz())
-            Ortak.Ks_Kod = Ust.KasaKodu;
-
-        GiderHesapla();
-        MalSatirlari();
-        GiderSatirlari();
-        if (!Fat.Flagler.contains(fgAlisIrsMuh)) {
-            IskontoSatirlari();
-            MaliyetSatirlari();
-            OtvSatirlari();
-            YuvarlamaSatiri();
-            IthalatSatirlari();
-            KdvSatirlari();
-        }
-        CariSatirlari();
-        KasaSatiri();
+        if (Fat.IsDepoBelgesi())
+            DepoSatirlari();
+        else
+            FaturaSatirlari();
         written = FisiKapat(Provider);
     } catch (const TDurdu&) {
     } catch (...) {
@@ -71,6 +54,29 @@ bool JournalBuilder::Yaz(TBaseARProvider& Provider)
         HataKaydiYaz();
     }
     return written;
+}
+
+void JournalBuilder::FaturaSatirlari()
+{
+    Ortak.MGecDK = Fat.Flagler.contains(fgAlisIrsMuh) && Ust.FtIrSip == afAIrs ? QString("DD") : (CariyeYazilir() ? "C" : "K") + QString(Direction == 'G' ? "A" : "B");
+    if (CariyeYazilir() && (Ust.Cari.Tip == 'M' || Ust.Cari.Tip == 'S'))
+        Ortak.MGecDK[0] = 'S';
+    if (!CariyeYazilir() || Fat.KapaliFaturaCariyeYaz())
+        Ortak.Ks_Kod = Ust.KasaKodu;
+
+    GiderHesapla();
+    MalSatirlari();
+    GiderSatirlari();
+    if (!Fat.Flagler.contains(fgAlisIrsMuh)) {
+        IskontoSatirlari();
+        MaliyetSatirlari();
+        OtvSatirlari();
+        YuvarlamaSatiri();
+        IthalatSatirlari();
+        KdvSatirlari();
+    }
+    CariSatirlari();
+    KasaSatiri();
 }
 
 void JournalBuilder::Durdur(int Mesaj, const QString& Onek)
@@ -95,7 +101,7 @@ void JournalBuilder::FisSatiriEkle(const TSatirTuru& Tur, const TFisYeri& Yer, d
     line.Tutar = amount;
     line.Miktar = Sirket.Ent_F.QuantityToLedger ? Miktar : 0;
     line.VadeGunu = int16_t(Tur.Vadeli ? BelgeVadesi() : Fat.CarideBolunsun ? OrtalamaVade() : 0);
-    if (Yer.Sube != Oturum.Branch() && Fat.SubeFiltresiz() && !Ayar("TOPLUFATORTAKMUHKAYIT")) {      // an invoice for several branches
+    if (Yer.Sube != Oturum.Branch() && (IsTransfer() || (Fat.SubeFiltresiz() && !Ayar("TOPLUFATORTAKMUHKAYIT")))) {      // a document of several branches
         line.Yedek5 = 'E';
         line.Yedek9 = Yer.Sube;
     }
@@ -126,7 +132,7 @@ int JournalBuilder::BelgeVadesi() const
 // 2 takes the place of rows that wait for the ledger, 4 that of a posting the ledger has already.
 uint8_t JournalBuilder::KayitTipi() const
 {
-    const bool corrected = Fat.Onaylandimi(&Fat.EskiUst) && Fat.EskiUst.BrutTutar != 0 && Fat.EskiUst.Kod2 != 'X' && Fat.IsFatura() && !Fat.Flagler.contains(fgSipIrsFat);
+    const bool corrected = Fat.Onaylandimi(&Fat.EskiUst) && Fat.EskiUst.BrutTutar != 0 && Fat.EskiUst.Kod2 != 'X' && (Fat.IsFatura() || Fat.IsDepoBelgesi()) && !Fat.Flagler.contains(fgSipIrsFat);
     return KeepOldType ? 2 : corrected ? 4 : 1;
 }
 

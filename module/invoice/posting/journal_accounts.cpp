@@ -81,19 +81,20 @@ QString JournalBuilder::GenelMalHesabi() const
 }
 
 // Warehouses may have accounts of their own: their number stands in front of the detail.
-int JournalBuilder::DetayAnahtari(const TGnlKalem& Kalem) const
+int JournalBuilder::DetayAnahtari(const TGnlKalem& Kalem, bool Giren) const
 {
-    return Kalem.STMUHDKOD + (Prm.LOKAL_MUH == 'E' && Kalem.DEPO_KODU > 0 ? 100 * Kalem.DEPO_KODU : 0);
+    const int warehouse = Giren ? Kalem.Gir_Depo_Kodu : Kalem.DEPO_KODU;
+    return Kalem.STMUHDKOD + (Prm.LOKAL_MUH == 'E' && warehouse > 0 ? 100 * warehouse : 0);
 }
 
-const TSDetay& JournalBuilder::StokDetayi(const TGnlKalem& Kalem, int Sube)
+const TSDetay& JournalBuilder::StokDetayi(const TGnlKalem& Kalem, int Sube, bool Giren)
 {
-    const int key = DetayAnahtari(Kalem);
+    const int key = DetayAnahtari(Kalem, Giren);
     const auto [known, isNew] = Detaylar.try_emplace({key, Sube});
     if (isNew && !Fat.FGnlKalemler.StokDetayOku(DetailQuery, known->second, key, Sube, Ust.Tipi)) {
         QStringList stocks;
         for (const TGnlKalemPtr& line : Kalemler)
-            if (DetayAnahtari(*line) == key && !stocks.contains(line->STra_KOD))
+            if (DetayAnahtari(*line, Giren) == key && !stocks.contains(line->STra_KOD))
                 stocks += line->STra_KOD;
         Durdur(1502, stocks.join(", ") + ' ' + GetModuleMessageText(-5474) + ' ' + QString::number(key) + ' ');
     }

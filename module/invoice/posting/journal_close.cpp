@@ -53,7 +53,7 @@ void JournalBuilder::Denklestir()
 void JournalBuilder::DovizYaz()
 {
     const auto foreign = std::ranges::find_if(Kalemler, [](const TGnlKalemPtr& line) { return line->STra_DOVTIP != 0; });
-    if (foreign == Kalemler.end() || (Fat.DovizTutarSifirla && Ayar("DOVIZTIPSIFIRLA")))
+    if (foreign == Kalemler.end() || IsTransfer() || (Fat.DovizTutarSifirla && Ayar("DOVIZTIPSIFIRLA")))
         return;
     const TGnlKalem& first = **foreign;
     const bool one = std::ranges::all_of(Kalemler, [&](const TGnlKalemPtr& line) { return line->STra_DOVTIP == first.STra_DOVTIP; });

@@ -48,6 +48,7 @@ private:
     struct TDurdu {};                                   // thrown by a step that cannot go on; the error list has the reason
 
     // journal.cpp
+    void FaturaSatirlari();
     void FisSatiriEkle(const TSatirTuru& Tur, const TFisYeri& Yer, double Tutar, double Miktar = 0);
     void Satirlar(const TSatirTuru& Tur, const std::vector<TKova>& Kovalar, int Isaret = 1);
     [[noreturn]] void Durdur(int Mesaj, const QString& Onek = {});
@@ -69,8 +70,8 @@ private:
     TFisYeri BelgeYeri(const QString& Hesap);           // with the document's project and the first line's reference
     QString GenelMalHesabi() const;
     QString DetayHesabi(const TGnlKalem& Kalem);
-    const TSDetay& StokDetayi(const TGnlKalem& Kalem, int Sube = -1);
-    int DetayAnahtari(const TGnlKalem& Kalem) const;
+    const TSDetay& StokDetayi(const TGnlKalem& Kalem, int Sube = -1, bool Giren = false);       // of a transfer's receiving warehouse
+    int DetayAnahtari(const TGnlKalem& Kalem, bool Giren = false) const;
     int OzelKod1Secimi(bool Satis) const;
     QString OzelKod1Hesabi();
     QString KdvHesabi(double Oran) const;
@@ -87,6 +88,15 @@ private:
     long double MalTutari(size_t Index) const;
     bool MalKalemi(const TGnlKalem& Kalem) const;
     bool OtvMalaDahil() const;
+
+    // journal_depot.cpp
+    void DepoSatirlari();
+    void TransferSatirlari();
+    void AmbarSatirlari();
+    bool IsTransfer() const;
+    long double DepoTutari(const TGnlKalem& Kalem) const;
+    QString DepoHesabi(const TGnlKalem& Kalem, int Sube = -1, bool Giren = false);
+    QString DepoAciklamasi() const;
 
     // journal_expenses.cpp
     void GiderHesapla();

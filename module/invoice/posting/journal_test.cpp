@@ -82,7 +82,7 @@ struct TJournal {
             document.ToplamOlustur(false, false, nullptr);
         }
         TXQuery details;
-        posted = document.EntegreyeIsle(c.kind == afAFat ? 'G' : 'C', details, false, "key", false, false, ledger);
+        posted = document.EntegreyeIsle(c.kind == afAFat || c.kind == afAmbarG ? 'G' : 'C', details, false, "key", false, false, ledger);
     }
     static TSessionState State(const TBasisClass& demo, bool projects)
     {
@@ -135,6 +135,13 @@ static const PARAM kExpenses{.c_yedek1 = 'E', .KKEGMASRAFORAN = 30, .KKEGKIRASIN
 static TGnlKalem Service(double price, int rule)
 {
     return Goods(1, price, 20, [=](TGnlKalem& l) { l.STra_KOD = "HIZ-01"; l.MuhasebeKodu = "770-01-001"; l.StokMevzuat = rule; });
+}
+
+static const TCompany Warehouses = [](TG_VClass& c) { c.Ent_F.WarehouseTransferIntegration = true; c.Ent_S.SalesAcc3 = "153-01-001"; };
+static const TDoc CostCentre = [](TGnlFat& d) { d.Ust.CikisYeri = 'M'; };
+static TGnlKalem Purpose(double quantity, double price, const char* account, const char* project = "")
+{
+    return Goods(quantity, price, 20, [=](TGnlKalem& l) { l.MuhasebeKodu = account; l.ProjeKodu = project; });
 }
 
 static const std::vector<TCase> kCases = {
@@ -193,6 +200,14 @@ static const std::vector<TCase> kCases = {
     {"30 % of an expense", {Service(1000, 4)}, "770 B 700, 689-002 B 300, 689-003 B 60, 191-020 B 140, 320 A 1200", {}, kExpenses, {}, {}, afAFat},
     {"taxes of a car above the limit", {Service(1000, 1)}, "770 B 150, 689-002 B 50, 770-003 B 1000, 320 A 1200", {}, kExpenses, {}, {}, afAFat},
     {"packaging contribution", {Goods(1, 100, 20, [](TGnlKalem& l) { l.GekapStok = true; l.KalemDetay.GEKAPTutar = 5; })}, "600 A 100, 360 A 5, 391-020 A 21, 120 B 126"},
+    // Goods that change the warehouse
+    {"transfer", {Goods(3, 10, 20), Goods(2, 5, 20)}, "153 A 40, 153 B 40", {}, {}, Warehouses, {}, afDepo},
+    {"transfer by stock", {Goods(3, 10, 20), Goods(2, 5, 20, [](TGnlKalem& l) { l.STMUHDKOD = 2; })}, "391-003 A 40, 391-003 B 40", {}, {}, [](TG_VClass& c) { Warehouses(c); ByStock(c); }, {}, afDepo},
+    {"issue for a cost centre", {Purpose(3, 10, "770-01-001"), Purpose(2, 5, "770-01-001")}, "770 B 40, 153 A 40", CostCentre, {}, Warehouses, {}, afAmbarC},
+    {"for two accounts", {Purpose(3, 10, "770-01-001"), Purpose(2, 5, "760-01-001")}, "770 B 30, 760 B 10, 153 A 40", CostCentre, {}, Warehouses, {}, afAmbarC},
+    {"for two projects", {Purpose(3, 10, "770-01-001", "P1"), Purpose(2, 5, "770-01-001", "P2"), Purpose(1, 5, "770-01-001", "P1")}, "770 B 35, 770 B 10, 153 A 45", CostCentre, {}, Warehouses, {{"projects", "E"}}, afAmbarC},
+    {"receipt", {Purpose(3, 10, "770-01-001")}, "770 A 30, 153 B 30", CostCentre, {}, Warehouses, {}, afAmbarG},
+    {"no cost centre", {Purpose(3, 10, "770-01-001")}, "", {}, {}, Warehouses, {}, afAmbarC},
     {"free of charge", {Goods(1, 100, 20)}, "", [](TGnlFat& d) { d.Flagler += fgBedelsizFat; }},
 };
 

@@ -30,6 +30,8 @@ static QString Suffix(char letter, const PARAM& prm)
 
 QString JournalBuilder::SatirAciklamasi(char Harf) const
 {
+    if (Fat.IsDepoBelgesi())
+        return DepoAciklamasi();
     if (Fat.Flagler.contains(fgDekIhrIth) && Fat.IsExportInvoice())
         return Ust.CaMuhAcik[2];
     const QString number = BelgeNoDuzenle(Number(Ust)), name = Ust.Cari.ACIK2 == "XX" ? QString("MUHTELIF MUSTERI") : Ust.Cari.Isim;

@@ -1,5 +1,6 @@
 #include "module/invoice/posting/ledger_provider.h"
 #include "module/core/accounting/defaults.h"
+#include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/modules/module_table.h"
@@ -35,6 +36,22 @@ void NeedOpenPeriod(const QDateTime& date)
 {
     if (QString reason; !CheckLedgerPeriod(reason, date))
         RaiseWarning(reason);
+}
+
+bool TLedgerProvider::TakeBackRows(const QString& EntegrefKey)
+{
+    const QString table = options.FromTable ? "tblmuhagec" : "muhagec";
+    const QString live = KeyCondition(EntegrefKey) + " and kayittipi<>3";
+    const bool stays = FForSecondRec && !IsBranchKey(EntegrefKey);
+    if (stays || IsLedgerPeriodControlled()) {
+        const auto dates = Connection().run(("select distinct tarih from " + table + live).toStdString());
+        for (size_t i = 0; i < dates->rows() && !stays; i++)
+            NeedOpenPeriod(QDateTime::fromString(QString::fromUtf8(dates->text(i, 0).value_or("")).left(10), "yyyy-MM-dd"));
+        if (stays || !dates->rows())
+            return dates->rows();
+    }
+    return Connection().run(("update " + table + " set kayittipi=3, duzeltmetarihi=" + DateTimeToLocalStr(QDateTime::currentDateTime())
+                                 + ", duzeltmeyapankul=" + QuotedSQLStr(NeededSession().State().KorvanUserName.left(12)) + live).toStdString())->affected();
 }
 
 void NormalizeAccRecord(Enteg_rec& line)

@@ -8,6 +8,7 @@ protected:
     explicit TLedgerProvider(const TProviderOptions& options) : options(options) {}
     TKorvanBaseDbConnection& Connection() const;
     QString KeyCondition(const QString& EntegrefKey) const;                 // " where ...": the postings of a record
+    bool TakeBackRows(const QString& EntegrefKey);                          // rows that wait for the ledger, or went there; false: there were none
     // The lines to be written, without those that have no amount: rounded, on the accounts of their operation types. A closed month or a missing account raises.
     std::vector<Enteg_rec> TakeLines();
     const TProviderOptions options;

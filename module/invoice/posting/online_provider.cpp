@@ -58,11 +58,17 @@ void TOnlineARProvider::ProcessOldRecord(const QString& EntegrefKey)
 {
     const TBasisClass& session = NeededSession();
     TOwnTransaction all(Connection());
-    auto read = Connection().runMany(std::vector{LockStatement(), ("select * from muhfis" + KeyCondition(EntegrefKey) + " order by islemsirano desc, fisno desc, sira").toStdString()});
+    const QString key = KeyCondition(EntegrefKey);      // with the lines that other branches have in these vouchers
+    const QString statement = "select * from tblmuhfis where guid in (select guid from muhfis" + key + ") or (guid is null and (yil_kodu,ay_kodu,fisno,sira,sube_kodu) in"
+                              " (select yil_kodu,ay_kodu,fisno,sira,sube_kodu from muhfis" + key + ")) order by islemsirano desc, fisno desc, sira";
+    auto read = Connection().runMany(std::vector{LockStatement(), statement.toStdString()});
     const CachedRows posted(std::move(read[1]));
-    OldRecFound = posted.Found();
-    if (!OldRecFound || FForSecondRec)
+    const bool waiting = TakeBackRows(EntegrefKey);     // from when the company's vouchers were made later
+    OldRecFound = posted.Found() || waiting;
+    if (!posted.Found() || FForSecondRec) {
+        all.Commit();
         return;
+    }
     const bool reverse = GetUserProgramYedek4Flag({session.Module(), session.Program()});
     if (!eski) {                                        // the new lines follow the first
         eski.emplace();
@@ -79,7 +85,7 @@ void TOnlineARProvider::ProcessOldRecord(const QString& EntegrefKey)
         }
     }
     if (reverse)
-        Reverse(posted, QString::number(session.Branch()));
+        OldRecFound = Reverse(posted, QString::number(session.Branch())) || waiting;
     else
         Delete(posted);
     all.Commit();
@@ -120,7 +126,7 @@ void TOnlineARProvider::Delete(const CachedRows& posted)
 }
 
 // The last transaction of each group, with its sides changed.
-void TOnlineARProvider::Reverse(const CachedRows& posted, const QString& branch)
+bool TOnlineARProvider::Reverse(const CachedRows& posted, const QString& branch)
 {
     std::map<QString, int> last;
     for (int i = 0; i < posted.RowCount(); i++)
@@ -163,19 +169,19 @@ void TOnlineARProvider::Reverse(const CachedRows& posted, const QString& branch)
         lines.push_back(std::move(row));
     }
     if (lines.empty()) {                                // taken back before
-        OldRecFound = false;
         eski.reset();
-        return;
+        return false;
     }
     if (apart) {
         eski->Fis = {};                                 // that voucher stays as it is
         Write(ChooseVoucher(lines.front().Kayit, branch), lines, branch);
-        return;
+        return true;
     }
     std::ranges::stable_sort(lines, {}, [&](const TFisSatiri& line) { return line.Kayit.Tarih; });
     eski->Fis.SonSira = QByteArray::fromStdString(std::string(*Connection().run(("select max(sira) from tblmuhfis where " + Same(eski->Fis)).toStdString())->text(0, 0))).toInt();
     Write(eski->Fis, lines, branch);
     eski->Fis.SonSira += int(lines.size());
+    return true;
 }
 
 // ---- New ones

@@ -23,7 +23,7 @@ private:
         std::shared_ptr<TSilinenFis> Silinen;
     };
     void Delete(const CachedRows& posted);
-    void Reverse(const CachedRows& posted, const QString& branch);
+    bool Reverse(const CachedRows& posted, const QString& branch);            // false: that was done before
     void Balance(std::vector<TFisSatiri>& lines) const;
     bool GoesOn(const TEski& old, const Enteg_rec& first) const;
     TFis ChooseVoucher(const Enteg_rec& first, const QString& branch);

@@ -1,5 +1,6 @@
 // A sales invoice without a form: saved, reopened, corrected and cancelled. After each step the books balance, and in the end nothing is left.
 #include "module/core/session/login.h"
+#include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/posting/sample_document.h"
@@ -242,6 +243,63 @@ static void LockedByDefault()
     RemoveSetting("GENEL", "BELGE_KILIT_VARSAYILAN_KILITKOY");
 }
 
+// Whatever makes the vouchers: a document is posted, corrected and cancelled, every voucher balances in both currencies, and its number is the document's.
+static void Ledgers()
+{
+    TKorvanBaseDbConnection& database = NeededSession().Connection();
+    database.run("update tblparam set depo_trans_ent='E', sat_hes_kod3='153-01-001'");
+    database.run("insert into tblmuplan (hesap_kodu, hs_adi, agm) values ('770-01-001', 'Genel yönetim giderleri', 'M')");
+    const struct { const char* name; int integration, atOnce, reversed; char days; } ledgers[] = {
+        {"rows", 0, 0, 0, 'H'}, {"rows for a ledger", 1, 0, 0, 'H'}, {"rows, reversed", 1, 0, 1, 'H'}, {"at once", 1, 1, 0, 'H'}, {"vouchers of a day", 1, 1, 0, 'E'}, {"at once, reversed", 1, 1, 1, 'H'}};
+    // Both ledgers as one: voucher, account, debit less credit in both currencies.
+    const QString live = "(select fisno voucher, hes_kod account, case ba when '1' then tutar else -tutar end amount, case ba when '1' then doviztut else -doviztut end foreign_amount from tblmuhfis union all"
+                         " select entegrefkey, heskod, case when mgecdk like '%B' then -tutar else tutar end, case when (tutar>0)=(mgecdk like '%B') then -dovtut else dovtut end from tblmuhagec where kayittipi in (1,2,4)) l";
+    const struct { TAltFat kind; const char *account, *saved, *corrected; } documents[] = {
+        {afSFat, "120", "84", "108"}, {afAFat, "320", "-84", "-108"}, {afDepo, "153", "0", "0"}, {afAmbarC, "770", "70", "90"}, {afAmbarG, "770", "-70", "-90"}};
+    for (const auto& ledger : ledgers) {
+        database.run("update tblparam set muhenteg=$1, muhcevrimici=$2, muhterskayit=$3", {std::to_string(ledger.integration), std::to_string(ledger.atOnce), std::to_string(ledger.reversed)});
+        database.run("update tblmuhaprm set gunbazaktarim=$1", {std::string(1, ledger.days)});
+        CurrentSession()->ParamDoldur();
+        ForgetParamQueries();
+        database.run("delete from tblmuhagec");
+        for (const auto& [kind, account, saved, corrected] : documents) {
+            const ProgramScope program(KindProgram(kind).module, KindProgram(kind).program);
+            const auto before = Tables();
+            const auto check = [&](const char* step, const TGnlFat& document, const char* amount) {
+                const std::string where = std::string(ledger.name) + ", kind " + std::to_string(kind) + ", " + step;
+                Expect(where.c_str(), "select count(*) from (select 1 from " + live + " group by voucher having sum(amount)<>0 or sum(foreign_amount)<>0) v", "0");
+                Expect(where.c_str(), "select trim_scale(coalesce(sum(amount),0)) from " + live + " where account like '" + account + "%'", amount);
+                Expect(where.c_str(), "select count(*) from tblmuhmas where mas_fisno='" + document.FMuhFisNo + "'", ledger.atOnce && QString(step) != "cancelled" ? "1" : "0");
+            };
+            const bool slip = kind == afAmbarC || kind == afAmbarG;
+            TSampleDocument d(kind);
+            d.Head("L00000000000001");
+            d.Line("STK-001", 3, 10);
+            d.Line("STK-002", 4, 10);
+            if (slip) {
+                d.fat.Ust.CikisYeri = 'M';
+                for (const auto& line : d.fat.FGnlKalemler.KlmList())
+                    line->MuhasebeKodu = "770-01-001";
+            } else if (kind == afDepo) {
+                d.fat.Ust.Cari = {};
+                d.fat.Ust.GirisCikisKod = {0, 0};
+                for (const auto& line : d.fat.FGnlKalemler.KlmList())
+                    line->Gir_Depo_Kodu = 2;
+            }
+            CHECK(d.Save() || d.Tell());
+            check("saved", d.fat, saved);
+            d.fat.FGnlKalemler.GetKalem(0)->STra_GCMIK = 5;
+            CHECK(d.Save() || d.Tell());
+            check("corrected", d.fat, corrected);
+            CHECK(d.fat.Iptal(nullptr, true, false, true, fiDefault) || d.Tell());
+            check("cancelled", d.fat, "0");
+            for (const auto& [table, contents] : Tables())
+                if (before.at(table) != contents && !(ledger.reversed && table.starts_with("tblmuh")))
+                    std::printf("%s, kind %d: %s is not as it was\n", ledger.name, kind, table.c_str()), failures++;
+        }
+    }
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -254,5 +312,6 @@ int main()
     OtherKinds();
     Branches();
     LockedByDefault();
+    Ledgers();
     return failures;
 }

@@ -8,25 +8,7 @@
 #include "module/data/procedure_call.h"
 #include "module/invoice/posting/ledger_period.h"
 
-// ---- Earlier postings
-
 static std::unique_ptr<db::Result> Run(TKorvanBaseDbConnection& connection, const QString& sql) { return connection.run(sql.toStdString()); }
-
-bool TStagedProvider::TakeBack(const QString& EntegrefKey)
-{
-    const QString table = options.FromTable ? "tblmuhagec" : "muhagec";
-    const QString live = KeyCondition(EntegrefKey) + " and kayittipi<>3";
-    const bool stays = FForSecondRec && !IsBranchKey(EntegrefKey);
-    if (stays || IsLedgerPeriodControlled()) {
-        const auto dates = Run(Connection(), "select distinct tarih from " + table + live);
-        for (size_t i = 0; i < dates->rows() && !stays; i++)
-            NeedOpenPeriod(QDateTime::fromString(QString::fromUtf8(dates->text(i, 0).value_or("")).left(10), "yyyy-MM-dd"));
-        if (stays || !dates->rows())
-            return dates->rows();
-    }
-    return Run(Connection(), "update " + table + " set kayittipi=3, duzeltmetarihi=" + DateTimeToLocalStr(QDateTime::currentDateTime())
-                                 + ", duzeltmeyapankul=" + QuotedSQLStr(NeededSession().State().KorvanUserName.left(12)) + live)->affected();
-}
 
 // ---- Rows
 
@@ -77,7 +59,7 @@ void TStagedProvider::ProcessLogRecord(const QString& SubeKodu, const QString& L
 
 // ---- Vouchers are made from the rows alone
 
-void TLegacyProvider::ProcessOldRecord(const QString& EntegrefKey) { OldRecFound = TakeBack(EntegrefKey); }
+void TLegacyProvider::ProcessOldRecord(const QString& EntegrefKey) { OldRecFound = TakeBackRows(EntegrefKey); }
 
 void TLegacyProvider::ProcessNewRecord(const QString& SubeKodu)
 {
@@ -89,7 +71,7 @@ void TLegacyProvider::ProcessNewRecord(const QString& SubeKodu)
 void TOfflineARProvider::ProcessOldRecord(const QString& EntegrefKey)
 {
     const TBasisClass& session = NeededSession();
-    const bool staged = TakeBack(EntegrefKey);
+    const bool staged = TakeBackRows(EntegrefKey);
     reversed = GetUserProgramYedek4Flag({session.Module(), session.Program()});
     OldRecFound = staged;
     if (reversed) {

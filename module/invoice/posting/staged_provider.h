@@ -7,7 +7,6 @@ public:
     void ProcessLogRecord(const QString& SubeKodu, const QString& LogMessage) override;
 protected:
     using TLedgerProvider::TLedgerProvider;
-    bool TakeBack(const QString& EntegrefKey);                              // false: there was nothing
     void Write(std::vector<Enteg_rec> lines, const QString& SubeKodu);      // one round trip
 };
 

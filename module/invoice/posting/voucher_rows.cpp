@@ -70,7 +70,7 @@ static QString Row(const TFisNo& voucher, int number, const TFisSatiri& row, con
         amount(voucher.Ay), text(voucher.No), amount(number), text(line.Kod), date(line.Tarih), row.Borc ? "$1" : "$2", text(line.Aciklama), amount(line.Tutar), amount(line.Miktar),
         text(line.MuhRefKod), text(line.yedek1), amount(line.Doviz_Tipi), amount(line.DovTut), amount(row.FirmaDovTip), amount(row.FirmaDovTut), text(line.Update_kodu),
         date(line.EvrakTarihi), text(row.HesapIsmi), text(line.yontem), text(line.EntegrefKey), "%", "%", "%", "%", amount(line.VadeGunu), "%", "%", "%", "%", "%", "%",
-        text(line.proje_kodu), '#' + branch, "%", row.Yuvarlama ? "#1" : "%", text(corrected ? row.Kaydeden : user), moment(corrected ? row.KayitTarihi : now),
+        text(line.proje_kodu), '#' + branch, "%", row.Yuvarlama ? amount(1) : QString("%"), text(corrected ? row.Kaydeden : user), moment(corrected ? row.KayitTarihi : now),
         corrected ? text(user) : "%", corrected ? moment(now) : "%", "%", "%", amount(line.IslemSiraNo), text(line.GUID), text(line.KayitSekli), "$I", text(line.MGecDK),
         amount(line.Kull_Id), text(line.RefKod), amount(voucher.Yil)};
     TKSPCall call;

@@ -138,6 +138,35 @@ static void Refusals()
     CHECK(Refusal([&] { Post({waiting}); }).contains("Onay bekleyen"));
 }
 
+// Rows from before the company's vouchers were made at once go with the document that they belong to; deleted vouchers are kept for the archive.
+static void Switched()
+{
+    TXQuery q;
+    q.Execute("update tblparam set muhenteg=0");
+    CurrentSession()->ParamDoldur();
+    Sale(100);
+    Settings({});
+    Sale(80, key, 5, key);
+    Expect("rows", "select string_agg(distinct kayittipi::text,' ') from tblmuhagec", "3");
+    Rows("voucher", "01/1 600 A 80, 01/2 120 B 80");
+
+    q.Execute("insert into silinenkayitlarparam values (1, 'E')");
+    q.Execute("insert into silinenkayitlar_belgetipi values (12, 4, 'E')");
+    {
+        db::Transaction saved(NeededSession().Connection());
+        Sale(70, key, 5, key);                          // the voucher stays
+        saved.commit();
+    }
+    {
+        db::Transaction undone(NeededSession().Connection());
+        Post({}, key);
+    }
+    Expect("nothing deleted", "select count(*) from silinenkayitlar", "0");
+    Post({}, key);
+    Expect("deleted", "select key1||key2||key3||infocolumn2||infocolumn4||infocolumn5 from silinenkayitlar", "30000000000000012026M7070");
+    Expect("whole", "select (convert_from(decode(replace(encode(silinen_kayit,'hex'),'00',''),'hex'),'latin1') like '%\"HES\\_KOD\":\"600-01-001\"%')::text from silinenkayitlar", "true");
+}
+
 // What a posting lacks goes to a rounding account, or to the first line that a mask finds; the register is the other side of cash.
 static void Differences()
 {
@@ -170,7 +199,7 @@ int main()
     const db::TestDatabase database;
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
-    for (const auto& test : {OwnVouchers, Reversed, SharedVouchers, InvoicesOfSomeDays, Refusals, Differences}) {
+    for (const auto& test : {OwnVouchers, Reversed, SharedVouchers, InvoicesOfSomeDays, Refusals, Switched, Differences}) {
         const db::TestCase undone(database);
         test();
     }
