@@ -8,6 +8,7 @@
 #include "module/data/xquery.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_checks.h"
+#include "module/invoice/document/edocument_numbers.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/module_settings.h"
@@ -54,8 +55,9 @@ TUstBilgiler HeaderFor(const TGnlFat& source, TAltFat kind, const TGnlFatNo& num
     header.FatIrs_No = number.rightJustified(15, '0');
     header.Tarih = header.DovBazTar = header.Entegre_Trh = header.Siparis_Test = header.FiiliTarih = date;
     header.Update_Kodu = 'Y';
-    if (header.Gib_Fatirs_No.isEmpty() || header.Gib_Fatirs_No == source.Ust.FatIrs_No)
-        header.Gib_Fatirs_No = header.FatIrs_No;
+    QString official;                                   // each document has its own
+    GetGibFatIrsNo(kind, source.Prm, header.Cari.Kod, official, false, header.Exporttype, header.Tipi, header.FatIrs_No, date);
+    header.Gib_Fatirs_No = official.isEmpty() ? QString(header.FatIrs_No) : official;
     header.S_Yedek1.clear();
     header.OnayTipi = header.SipIrsFatFlag = header.Yedek = QChar();
     header.OnayNum = 0;

@@ -1,5 +1,6 @@
 #include "module/invoice/document/document_checks.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
@@ -7,11 +8,13 @@
 #include "module/core/text/text.h"
 #include "module/data/xquery.h"
 #include "module/invoice/document/customer_reads.h"
+#include "module/invoice/document/edocument_records.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/posting_key.h"
 #include "platform/base/errors.h"
 #include "platform/database/schema.h"
 #include "platform/ui/edit.h"
@@ -173,6 +176,44 @@ bool CariBaglantiKontrol(TCustomEdit& Edit, TGnlFat& Fat, TXQuery& q, bool, bool
         Abort();
     }
     return Fat.IsSiparis() && SiparisCAltKodKontrol(Edit, Fat, q, Hata);
+}
+
+// ---- What other records stand against a change
+
+// What was sent is changed by whoever has the right to. A received e-invoice is released from its document first.
+bool EfatDurumKontrol(TGnlFat& Fat, bool, int EBelgeTuru)
+{
+    const TUstBilgiler& u = Fat.Ust;
+    const auto may = [&](int program) { return CheckDateLockForDate({1, program}, poChange).allowed; };
+    switch (EBelgeTuru) {
+    case ebEFatura: return u.FtIrSip != afAFat && !EfatZarfsizKayitVar(u.FatIrs_No, u.FtIrSip) && may(u.FtIrSip == afSIrs ? 159 : 145);
+    case ebEArsiv: return !EArsivKaydiMevcut(u.FatIrs_No, u.Cari.Kod) && may(146);
+    case ebEIrsaliye: return GetEfatZarfDurum(u.FatIrs_No, u.FtIrSip) != 1 && may(147);
+    default: return false;
+    }
+}
+
+// Instalments that were paid, and returns that name the document. Bagli: such a return exists.
+bool IadeEslemeKontrol(TGnlFat& Fat, const PARAM& Prm, bool& Bagli)
+{
+    const TUstBilgiler& u = Fat.Ust;
+    const std::string key = PostingKey(u).toStdString(), number = u.FatIrs_No.toStdString();
+    const TFatTip type = u.Tipi;
+    const bool several = type == ftMuhtelIf && Prm.MuhtelifHizliTahsilat == 'E';
+    Bagli = false;
+    if (Fat.FAltFat == afAFat && ((type == ftKapali && Prm.HIZLIODEME == 'E') || several)) {
+        Bagli = Database().run("select 1 from fatiadeesleme where fatno=$1 and cari_kodu=$2 and fattip='1' union all select 1 from fatiadeesleme where iadefatno=$1 and cari_kodu=$2 and fattip='1'", {number, u.Cari.Kod.toStdString()})->rows();
+        return Bagli || Database().run("select 1 from kartodemetra where entegrefkey=$1 and (hesapozetalindi='E' or odendi='E' or c_yedek1='E')", {key})->rows();
+    }
+    const bool collected = u.AcikFaturaTahsilat || several || (Prm.HIZLITAHSILAT == 'E' && ((Fat.FAltFat == afSFat && type == ftKapali) || (Fat.FAltFat == afAFat && type == ftIade)));
+    return collected && Database().run("select 1 from bnkhestra where entegrefkey=$1 and yedek1='E'", {key})->rows();
+}
+
+bool YkdvFaturaKullanildi(const TGnlFat& Fat)
+{
+    if (Fat.FAltFat != afAFat || Fat.Ust.Cari.Kod.isEmpty() || !GetCachedParamQueryBySQL("TBLYKDV_PARAM")->IsOn("ALIS_FAT_DEGISTIRME"))
+        return false;
+    return Database().run("select 1 from ykdv_fatura where fisno=$1 and cari_kod=$2 and tipi=$3 and kullanilan_miktar>0", {Fat.Ust.FatIrs_No.toStdString(), Fat.Ust.Cari.Kod.toStdString(), Letter(Fat.FAltFat)})->rows();
 }
 
 // ---- Rows that go with a document

@@ -72,6 +72,18 @@ int GetLineExemptionCode(const TGnlFat& Fat, int KalemIndex)
     return ofLine;
 }
 
+// Export-registered sales have codes of their own, and so have goods and buildings of an investment.
+bool IsOzelKodIstisna(const QString& Kod, TIhrIthTip Tip, int EBelgeTipi)
+{
+    if (Kod.isEmpty())
+        return true;
+    if (Tip == ftIhrKayit)
+        return QStringList{"701", "702", "703", "704"}.contains(Kod);
+    if (EBelgeTipi == 9 || EBelgeTipi == 10)
+        return Kod == (EBelgeTipi == 9 ? "308" : "339");
+    return NeededSession().Connection().run("select 1 from efatozelkodekr where cast(kod as varchar(10))=$1", {Kod.toStdString()})->rows();
+}
+
 double RiskLimitTutar(TAltFat AltFat, double Oran, double Tutar)
 {
     if (AltFat != afSSip || !IsOn("RISKLIMITORAN"))

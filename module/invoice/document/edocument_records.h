@@ -28,4 +28,8 @@ bool GetEfatVergiTarih(const QString& VergiNo, const QDateTime& Tarih);         
 void GetEIrsDurum(const TGnlFatNo& No, const TCariKodu& CariKod, QString& Durum);       // answer to an e-waybill
 // Answer for a line
 void GetEIrsYanitKalemDurum(const TGnlFatNo& No, const TCariKodu& CariKod, int Sira, QString& Durum);
+bool IsEfatIhracatSeri(const QString& Seri);                                            // export series of e-invoices
+bool CheckEArchiveSeries(const QString& Seri);                                          // e-archive series of the branch
+bool EfatZarfsizKayitVar(const TGnlFatNo& No, TAltFat AltFat);                          // on its way, not in an envelope yet
+bool EArsivKaydiMevcut(const TGnlFatNo& No, const TCariKodu& CariKod);                  // waits for its e-archive report
 int GetEnvelopeKey(const QString& ZarfId);                                              // row key of an envelope, 0 = none

@@ -18,6 +18,7 @@ static bool Has(int program, TProgramOperation operation, const QDateTime& date)
 {
     return NeededSession().State().KorvanUrunNumarasi == 0 && CheckDateLockForDate({1, program}, operation, date).allowed;
 }
+bool CheckRight110(TProgramOperation Islem, const QDateTime& Tarih) { return Has(110, Islem, Tarih); }
 bool CheckRight119(TProgramOperation Islem, const QDateTime& Tarih) { return Has(119, Islem, Tarih); }
 bool CheckRight120(TProgramOperation Islem, const QDateTime& Tarih) { return Has(120, Islem, Tarih); }
 bool CheckRight137(TProgramOperation Islem, const QDateTime& Tarih) { return Has(137, Islem, Tarih); }

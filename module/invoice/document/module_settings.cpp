@@ -1,5 +1,6 @@
 #include "module/invoice/document/module_settings.h"
 #include "module/core/format/dates.h"
+#include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
@@ -27,6 +28,7 @@ bool IsTeslimCariGosterme(QString& Tablo)
     Tablo = on ? "CASABITTESLIM" : "CASABIT";
     return on;
 }
+bool IsTeslimCariGoster() { return IsOn("TESLIMCARIGOSTERME", "CARI") && CheckDateLockForDate({5, 125}, poView).allowed; }
 QString GetSevkTraTable() { return IsOn("TESLIMCARIGOSTERME", "CARI") ? "SEVKTRAEKRWITHTESLIMCARI" : "SEVKTRAEKR"; }
 
 QDateTime GetWorkDate() { return CurrentSession() ? CurrentSession()->WorkDate() : Today(); }
@@ -56,7 +58,8 @@ bool GetOtomatikIslemDepo(int Depo1, int Depo2)
     return depots == QStringList("0") || named(Depo1) || named(Depo2);
 }
 
-bool IsMiktarsizSeri() { return IsOn("MIKTARSIZSERI"); }
+bool IsMiktarsizSeri() { return IsOn("MIKTARSIZSERI") || (CurrentSession() && GetCachedParamQuery(PRM_SERI)->IsOn("MALFAZSERI")); }
+bool IsIadeSeri() { return IsOn("IADESERI") || (CurrentSession() && GetCachedParamQuery(PRM_SERI)->IsOn("IADESERI")); }
 
 // Export documents reach the account only where that is set, and only from sales.
 bool IsIrsIhrCariIsle(TFatTip Tipi, TAltFat AltFat)
@@ -76,6 +79,14 @@ int GetGumusTevkifatOzelFiyatTipi(const TGnlFat&)
 bool IsStopajTumStoklar() { return IsOn("STOPAJTUMSTOKLAR"); }
 bool IsIrsMuhLastir() { return CurrentSession() && GetCachedParamQuery(PRM_AFATURA)->IsOn("IRSMUHLASTIR"); }
 QString GetIrsMuhKod() { return GetCachedParamQuery(PRM_AFATURA)->Text("IRSMUHKOD"); }
+
+bool GetKullaniciSifre()
+{
+    const auto prm = GetCachedParamQuery(PRM_PAZARYERI);
+    return !prm->Text("KULLANICI_ADI").isEmpty() || !prm->Text("SIFRE").isEmpty();
+}
+bool IsFarkliSubeSipSevk() { return CurrentSession() && GetCachedParamQuery(PRM_SFATURA)->IsOn("FARKLISUBESIPSEVK"); }
+bool ShowDocDialog(const PARAM& Prm) { return Prm.FATURADA_SERI_VARMI == 'E'; }
 
 void EnsureHiddenIsletme()
 {

@@ -24,6 +24,7 @@ int GetIstisnaOnDeger();                                                        
 bool IsNumaraKontrolYapma();                                                            // e-number checks off
 bool GetOtomatikIslemDepo(int Depo1, int Depo2);                                        // automatic cell moves
 bool IsMiktarsizSeri();                                                                 // serials without quantity
+bool IsIadeSeri();                                                                      // returns bring the serial numbers of the sale
 bool IsIrsIhrCariIsle(TFatTip Tipi, TAltFat AltFat);                                    // export posted to the account
 bool IsGumusTevkifatDovizliOzelFiyat();                                                 // silver, foreign price
 bool IsGumusTevkifatOzelFiyat();                                                        // silver, special price

@@ -1,4 +1,5 @@
 // Invoices from the keyboard to the tables, and what happens when a save goes wrong.
+#include "module/core/settings/special_params.h"
 #include "module/entry/exports.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/line_order_form.h"
@@ -194,6 +195,7 @@ static void Troubles(TTypingUser& user)
 
     // A second click while a box of the first one is open.
     Run("update tblearsivprm set earsiventeg='E'"), RefreshFatParams();
+    WriteSetting("FATURA", "ISTISNAONDEGER", "0");       // no code is proposed
     user.Open(1);
     user.Header("14");
     user.Line("STK-004", "1", "250");                    // free of VAT: the save asks
@@ -206,6 +208,7 @@ static void Troubles(TTypingUser& user)
     user.Confirm();
     user.during = {};
     CHECK(asked == 1 && Count("14") == "1 1 2");
+    RemoveSetting("FATURA", "ISTISNAONDEGER");
     Run("update tblearsivprm set earsiventeg='H'"), RefreshFatParams();
 }
 
