@@ -202,8 +202,14 @@ bool TGnlFatFrm::KalemGetir(int index, bool parcelAllowed)
     ApplyLineRelationLock();
     if (Kod->ReadOnly())
         KalemOkumalari(false);
-    else
+    else {
         OpenLineFields(*this);
+        if (!ReadSettingBool("FATURA", "FIYATGUNCELLE")) {       // the price lists of today are for new lines
+            ShowLine(*this, FEskiKalem);
+            editor.Currency();
+            editor.Discount();
+        }
+    }
     ShowLineAmount();
     ShowLinePlace();
     FOkunanKalem = TypedLine();

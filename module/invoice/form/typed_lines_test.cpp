@@ -76,6 +76,7 @@ static const TCase kCases[] = {
     {"discount above 100", "STK-001\n1\n\n101\n", "", "Oran 0 ile 100 arasında olmalıdır.", "Iskonto1"},
     {"put right", "STK-001\n1\n\n101\n5\n", "STK-001 1 100 5", "", "Kod"},
     {"the quantity of the middle line corrected", THREE "^^\n7\n\n\n", "STK-001 10 100 10, STK-002 7 250, STK-003 5 80", "", "Kod"},
+    {"a price of its own stays when the quantity changes", "STK-001\n3\n90\n5\n^\n7\n\n\n", "STK-001 7 90 5", "", "Kod"},
     {"its stock exchanged", THREE "^^STK-005\n7\n\n\n", "STK-001 10 100 10, STK-005 7 10, STK-003 5 80", "", "Kod"},
     {"quantities down the column", THREE "^^^\n1_2_3@", "STK-001 1 100 10, STK-002 2 250, STK-003 3 80", "", "Kod"},
     {"a change taken back", THREE "^^\n7!", kThree, "", "Kod"},
