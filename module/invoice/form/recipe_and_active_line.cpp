@@ -1,9 +1,6 @@
-// The line that is being changed, and the mark of a corrected invoice.
-#include "module/core/format/dates.h"
+// The line that is being changed, and the mark of a corrected document.
 #include "module/core/messages/catalogue.h"
-#include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
-#include "module/core/sql/literals.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/form/edited_row.h"
@@ -27,23 +24,11 @@ void TGnlFatFrm::SetAktifKalemNo(int index)
     KalemGetir(index, false);
 }
 
-// A saved invoice that is changed is noted until its new voucher is written.
+// A document that is being typed needs no mark: it is unfinished anyway. The tables keep a finished one as it is until it is confirmed again.
 void TGnlFatFrm::SetDegistirildi(bool on)
 {
-    const TUstBilgiler& ust = GnlFat->Ust;
-    if (!ust.Update_Kodu.isNull() || on == FDegistirildi)
-        return;
-    FDegistirildi = on;
-    if ((AltFat != afSFat && AltFat != afAFat) || !GnlFat->IsFatura())
-        return;
-    const QString customer = QuotedSQLStr(ust.Cari.Kod), kind = QuotedSQLStr(QChar(AltFatKod[ust.FtIrSip])), number = QuotedSQLStr(ust.FatIrs_No),
-                  user = QuotedSQLStr(NeededSession().State().KorvanUserName), today = SQLDateLiteral(Today());
-    const QString where = " Where CARI_KODU = " + customer + " And FTIRSIP = " + kind + " And FATIRS_NO = " + number;
-    if (Query2->RecSQL(TXQuery::SQLWithNoLock("Select CARI_KODU From GECERSIZBELGE" + where)))
-        Query2->Execute("Update GECERSIZBELGE Set DUZELTMETARIHI = " + today + ", DUZELTMEYAPANKUL = " + user + where);
-    else if (GnlFat->FGnlKalemler.KalemAdedi() > 0)
-        Query2->Execute("Insert Into GECERSIZBELGE (FTIRSIP, FATIRS_NO, CARI_KODU, DUZELTMEYAPANKUL, DUZELTMETARIHI) Values ("
-                        + QStringList{kind, number, customer, user, today}.join(", ") + ')');
+    if (GnlFat->Ust.Update_Kodu.isNull())
+        FDegistirildi = on;
 }
 
 void TGnlFatFrm::MarkCorrected()

@@ -8,6 +8,7 @@
 #include "module/invoice/params/params.h"
 #include "platform/base/check.h"
 #include "platform/database/test_database.h"
+#include "platform/ui/screen.h"
 
 static QStringList told;                                // what the user was shown
 static void Run(const char* sql) { NeededSession().Connection().run(sql); }
@@ -46,7 +47,9 @@ static void Press(TGnlFatFrm& form, const char* keys)
 static TGnlFatFrm* Open(const QString& number)
 {
     TGnlFatFrm* form = TGnlFatFrm::FormOlustur(nullptr, afSFat);
-    form->Type((number + "\n120001\n").toUtf8().constData());
+    form->Type((number + '\n').toUtf8().constData());
+    if (form->ActiveControl() == form->CariKod)
+        form->Type("120001\n");
     for (int i = 0; i < 20 && form->SayfaKontrol->ActivePage() == form->UstTS; i++)
         Press(*form, "\n");
     CHECK(form->SayfaKontrol->ActivePage() == form->KalemTS && form->ActiveControl() == form->Kod);
@@ -170,6 +173,37 @@ static void BrokenConnection()
     }
 }
 
+// A finished invoice: its tables change with the next confirmation, all at once, or not at all.
+static void Correction()
+{
+    const auto tables = [] {
+        return StoredLines("501") + " | " + Value("select concat_ws(' ',trim_scale(geneltoplam),update_kodu) from fatuirs where fatirs_no='000000000000501'") + ' '
+            + Value("select trim_scale(sum(borc-alacak))::text from cahar where belge_no='000000000000501'") + ' ' + Value("select count(*)::text from gecersizbelge");
+    };
+    const auto confirm = [](TGnlFatFrm& form, const char* lines = "") {
+        Press(form, lines);
+        Press(form, "@");
+        CHECK(TypeInto("ToplamOKBtn", "\n"));
+        while (ProcessMessages()) {}
+    };
+    const QString typed = QString(kThree) + " | 2720 2720 0", corrected = "STK-001 10 100 10, STK-002 7 250, STK-005 3 10 | 3210.3 3210.3 0";
+    told.clear();
+    confirm(*Open("501"), THREE);
+    Expect("typed", tables(), typed);
+    for (const bool kept : {false, true}) {
+        TGnlFatFrm* form = Open("501");
+        Press(*form, "^^\n7\n\n\n~+STK-005\n3\n\n\n");
+        Expect("corrected, not confirmed", tables(), typed);
+        Expect("corrected, shown", Shown(*form), "STK-001 STK-002 STK-005");
+        if (kept)
+            confirm(*form);
+        else
+            form->Close();
+        Expect(kept ? "confirmed" : "given up", tables(), kept ? corrected : typed);
+    }
+    Expect("told", told.join(" | "), "Kalem silinsin mi? | Belge değiştirildi, ama yeniden onaylanmadı.\nDeğişiklikler bırakılsın mı? | Kalem silinsin mi?");
+}
+
 static void Statements()
 {
     TGnlFatFrm* form = Open("401");
@@ -202,6 +236,7 @@ int main()
                                  .Question = [](const QString& text, int kind) { told += text; return IsQuestion(kind) ? mrYes : mrOk; }});
     {
         const SessionScope inForce(session);
+        Correction();
         Typing();
         Interrupted();
         BrokenConnection();
