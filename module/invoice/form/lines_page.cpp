@@ -8,6 +8,7 @@
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/form/attachments_form.h"
 #include "module/invoice/form/line_editor.h"
+#include "module/invoice/lines/stock_reads.h"
 #include "module/ui/framework/message_numbers.h"
 #include "platform/ui/layout.h"
 using namespace line_editor;
@@ -71,9 +72,30 @@ void TGnlFatFrm::LinesPageResize(TComponent* sender)
             name.SetWidth(std::max(name.Width() + left, 200));
 }
 
+// The lines of a slip go to the expense, stock, group or customer that the header names; an expense has its account.
+static void TakeSlipAccount(TGnlFatFrm& f)
+{
+    const TUstBilgiler& header = f.GnlFat->Ust;
+    const bool expense = header.CikisYeri == 'M';
+    f.FAmbarMuhKod.clear();
+    if (expense)
+        GetMasrafAciklama(*f.Query, 'M', header.TempUzunKod, false, f.FAmbarMuhKod);
+    else
+        f.FAmbarEkAcik = header.TempUzunKod;
+    const bool open = expense && f.FAmbarMuhKod.isEmpty();
+    for (TWinControl* account : {static_cast<TWinControl*>(f.MuhasebeKodu), dynamic_cast<TWinControl*>(f.FindComponent("MuhasebeKoduRehBtn"))})
+        if (account) {
+            SetControlLockTag(account, false);
+            ApplyControlRight(account, open, &f.NFDList);
+            SetControlLockTag(account, !open);
+        }
+}
+
 // New lines take over what the first one has.
 static void TakeDefaults(TGnlFatFrm& f)
 {
+    if (f.AmbarEkAcik)
+        TakeSlipAccount(f);
     const TGnlKalem* first = f.GnlFat->FGnlKalemler.IlkKalem();
     const bool stored = !f.GnlFat->IsYeni();
     if (first) {

@@ -258,8 +258,14 @@ void OpenLineFields(TGnlFatFrm& f)
 
 void FocusAfterStock(TGnlFatFrm& f)
 {
-    const bool ownName = IsHizmetKodu(f.FGnlKalem.STra_KOD) && f.Isim && f.Isim->CanFocus(), depotKnown = !f.DepoKod || IntegerIn(*f.KalemQ, "DEPO_KODU") > 0;
-    FocusAndSelect(ownName ? f.Isim.get() : depotKnown && f.Miktar && f.Miktar->CanFocus() ? f.Miktar.get() : f.FindNext(f.Kod, true), !ownName);
+    const bool ownName = IsHizmetKodu(f.FGnlKalem.STra_KOD) && f.Isim && f.Isim->CanFocus();
+    TWinControl* next = f.Miktar;
+    if (ownName)
+        next = f.Isim;
+    for (const auto& [depot, column] : {std::pair(f.GDKod.get(), "I_YEDEK8"), {f.DepoKod.get(), "DEPO_KODU"}})
+        if (!ownName && depot && depot->CanFocus() && IntegerIn(*f.KalemQ, column) <= 0)
+            next = depot;
+    FocusAndSelect(next && next->CanFocus() ? next : f.FindNext(f.Kod, true), !ownName);
 }
 
 void TGnlFatFrm::KodExit(TComponent*)
