@@ -6,6 +6,9 @@
 #include "module/core/settings/desktop_settings.h"
 #include "module/core/settings/special_params.h"
 #include "module/entry/main_data_module.h"
+#include "module/invoice/document/after_save.h"
+#include "module/invoice/document/form_helpers.h"
+#include "module/invoice/form/entry_form.h"
 #include "module/ui/framework/menu_images.h"
 #include "platform/base/errors.h"
 #include "platform/system/registry.h"
@@ -115,6 +118,17 @@ void RaporCalistir(TBasisClass& session, int module, int program, int /*draft*/,
     });
 }
 
+bool FatFormAc(TBasisClass& session, int kind, const QString& number, const QString& customer, bool print)
+{
+    if (kind < afSFat || kind > afAKProforma)
+        return false;
+    return For(session, [&] {
+        const TFormAcInfo document{.GnlFatNo = number, .CariKod = customer};
+        TGnlFatFrm* form = TGnlFatFrm::FormOlustur(&TFaturaMainForm::Of(session), TAltFat(kind), number.isEmpty() ? nullptr : &document);
+        return form && (!print || BelgeYazdir(*form->GnlFat, {}, -1, -1));
+    });
+}
+
 bool CloseActiveModulForm(TBasisClass& session)
 {
     return For(session, [] {
@@ -145,11 +159,11 @@ const TModuleExports* InvoiceModule()
         .CloseActiveModulForm = CloseActiveModulForm,
         .DesktopSetting = [](TBasisClass& session, const QString& name) { return For(session, [&] { return GetDesktopSettingItem(dsUserInfo, name).RegData; }); },
         .SaveDesktopSetting = [](TBasisClass& session, const QString& name, const QString& value) { For(session, [&] { SaveDesktopSetting(dsUserInfo, value, name); }); },
-        // The answers of a module without these services; the document programs put theirs here.
-        .FatFormAc = [](TBasisClass&, int, const QString&, const QString&, bool) { return false; },
-        .FaturaDetayGoster = [](TBasisClass& session, QChar, const QString&, const QString&, bool, int) {
-            For(session, [] { ShowMessageDialog(GetModuleMessageText(-9002), mkNotice); });
+        .FatFormAc = FatFormAc,
+        .FaturaDetayGoster = [](TBasisClass& session, QChar kind, const QString& number, const QString& customer, bool print, int branch) {
+            For(session, [&] { ::FaturaDetayGoster(kind, number, customer, print, branch, -1, nullptr); });
         },
+        // The answers of a module without these services; the document programs put theirs here.
         .PDFPath = [](TBasisClass&, int) { return QString(); },
         .KosulEkHesapla = [](TBasisClass&, const QString&, double) { return 0.0; },
         .KorvanIncRefCount = [] { users++; },

@@ -4,10 +4,13 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/extension_records.h"
 #include "module/invoice/form/attachments_form.h"
+#include "module/invoice/form/detail_viewer.h"
 #include "module/invoice/form/error_list_form.h"
 #include "module/invoice/lines/line_record.h"
 #include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/sample_document.h"
 #include "platform/base/check.h"
 #include "platform/database/test_database.h"
 #include "platform/ui/clipboard.h"
@@ -98,6 +101,35 @@ static void FieldRights()
     form->Free();
 }
 
+// A stored document as anybody may look at it, also by the shell.
+static void Details()
+{
+    TSampleDocument d;
+    d.First();
+    d.fat.Ek.Acik[2] = "Kapıda ödeme";
+    CHECK(d.Save() || d.Tell());
+    const auto text = [](TForm& form, const char* name) { auto* edit = static_cast<TEdit*>(form.FindComponent(name)); return edit ? edit->Text() : QString("none"); };
+    int shown = 0;
+    const TPreparedAnswers user({.Form = [&](TForm& form) {
+        shown++;
+        if (auto* messages = dynamic_cast<TErrorListForm*>(&form)) {
+            CHECK(messages->memAciklama->Text().contains("bulunamadı"));
+            form.Click(*messages->TamamBtn);
+            return true;
+        }
+        auto& view = dynamic_cast<TFatDetFrm&>(form);
+        CHECK(view.Numara->Text() == "A00000000000001" && view.Numara->ReadOnly() && view.CariKod->Text().startsWith("120001 ") && view.Tipi->Text() == "Açık" && !view.projekodu->Visible());
+        TStrGrid& lines = *view.KalemListesi;
+        CHECK(lines.DataRowCount() == 3 && lines.Cells(1, 2) == "STK-002" && lines.Cells(4, 2) == "4,000" && view.sbAltBilgi->Panel(5) == "2.584,00");
+        CHECK(text(form, "geneltoplam") == "2.584,00" && text(form, "GenIsk1__1") == "115,00" && text(form, "altm1") == "none" && view.KdvListesi->Cells(2, 2) == "38,00");
+        form.ModalResult = mrCancel;
+        return true;
+    }});
+    FaturaDetayGoster("1", "A00000000000001", {}, false, -1, -1, nullptr);
+    FaturaDetayGoster("3", "A00000000000001", {}, false, -1, -1, nullptr);
+    CHECK(shown == 2);
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -105,6 +137,10 @@ int main()
     const SessionScope inForce(session.get());
     Messages();
     Attachments();
+    {
+        const ProgramScope invoices(1, 1);
+        Details();
+    }
     FieldRights();
     return failures;
 }

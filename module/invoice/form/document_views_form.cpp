@@ -7,6 +7,9 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/form/document_views.h"
 #include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/error_list_form.h"
+#include "module/invoice/form/key_dialog.h"
+#include "module/invoice/params/param_record.h"
 #include "module/ui/framework/data_module.h"
 #include "module/ui/framework/neighbours.h"
 #include "module/ui/framework/user_values.h"
@@ -126,8 +129,8 @@ void TNLDVForm::Refresh(TPage& page)
         item->SetAlign(alClient);
         item->OnAction = Method(this, &TNLDVForm::ItemAction);
         item->OnRefreshed = Method(this, &TNLDVForm::ItemRefreshed);
-        for (TMenuItem* action : item->ActionMenu->Items())       // copies, prints and the ways from requests to orders have no windows yet
-            action->Enabled = !action->OnClick || action->Tag <= naStockMovements || action->Tag == naNewDocument;
+        for (TMenuItem* action : item->ActionMenu->Items())       // prints and the ways from requests to orders have no windows yet
+            action->Enabled = !action->OnClick || action->Tag <= naCopyDocument || action->Tag == naNewDocument;
         page.item = item;
     }
     page.item->RefreshGridData();
@@ -228,21 +231,54 @@ void TNLDVForm::ItemAction(const TAksiyonType& action, const QStringList& values
     case naStockMovements: return allowed(4, 18) ? ShowStokHareket(key) : void();
     case naOpenDocument:
     case naNewDocument: return OpenDocument(action, values, action.ID % 128 == naNewDocument);
+    case naChangeNumber:
+    case naChangeCustomer:
+    case naCopyDocument: return ChangeDocument(action, values);
     default: return;
     }
 }
 
+// The kind that a row or its list names, where this user may see such documents.
+static std::optional<TAltFat> KindOf(const TAksiyonType& action, const QStringList& values)
+{
+    const int kind = values.size() < 3 ? -1 : values[2].toInt() - action.params[2].DefaultValue.isEmpty();      // rows count the kinds from 1
+    return kind >= afSFat && kind <= afAKProforma && CheckDateLockForDate(KindProgram(TAltFat(kind)), poView, Today()) ? std::optional(TAltFat(kind)) : std::nullopt;
+}
+
+void TNLDVForm::ChangeDocument(const TAksiyonType& action, const QStringList& values)
+{
+    const auto kind = KindOf(action, values);
+    if (!kind)
+        return;
+    const ProgramScope program(KindProgram(*kind));
+    TErrorWindow window(this);
+    THataForm errors(&window);
+    TGnlFat document(&errors, GetFatParam(*kind), *kind, true, nullptr);
+    if (!document.BulVeGetir(*kind, values[0], values[1], true, false, false) || !document.KalemleriGetir(false)) {
+        errors.Ekle(true, 0, 0, THataTip::htIkaz, GetModuleMessageText(3186, 1));
+        return;
+    }
+    auto* dialog = TForm::New<TGnlFatExt>(this, document, TGnlFatIslem(action.ID % 128 - naChangeNumber));
+    const TRef<TNLDVForm> self = this;
+    const bool done = dialog->ShowModal() == mrOk;
+    const TFormAcInfo made = dialog->Sonuc;
+    dialog->Free();
+    if (!done || !self)
+        return;
+    PcMainChange(this);
+    if (made.IslemFlag.contains(fgKopyalama))            // its totals are to be confirmed
+        TGnlFatFrm::FormOlustur(Owner(), *kind, &made);
+}
+
 void TNLDVForm::OpenDocument(const TAksiyonType& action, const QStringList& values, bool isNew)
 {
-    if (values.size() < 3)
-        return;
-    const int kind = values[2].toInt() - action.params[2].DefaultValue.isEmpty();       // rows count the kinds from 1
-    if (kind < afSFat || kind > afAKProforma || !CheckDateLockForDate(KindProgram(TAltFat(kind)), poView, Today()))
+    const auto kind = KindOf(action, values);
+    if (!kind)
         return;
     TFormAcInfo document;
     if (!isNew) {
         document.GnlFatNo = values[0];
         document.CariKod = values[1];
     }
-    TGnlFatFrm::FormOlustur(Owner(), TAltFat(kind), isNew ? nullptr : &document);
+    TGnlFatFrm::FormOlustur(Owner(), *kind, isNew ? nullptr : &document);
 }

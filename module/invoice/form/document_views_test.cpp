@@ -2,6 +2,7 @@
 #include "module/core/session/session.h"
 #include "module/invoice/form/document_views_form.h"
 #include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/key_dialog.h"
 #include "module/ui/framework/user_values.h"
 #include "platform/base/check.h"
 #include "platform/database/test_database.h"
@@ -66,6 +67,44 @@ int main()
     CHECK(document && document->Numara->Text() == grid.Cells(1, 2));
     if (document)
         document->Free();
+
+    // The dialog stays until the change is possible; the list then shows it.
+    const auto change = [&](const char* action, const std::function<void(TGnlFatExt&)>& user) {
+        const TPreparedAnswers answers({.Form = [&](TForm& window) {
+            if (auto* dialog = dynamic_cast<TGnlFatExt*>(&window))
+                user(*dialog);
+            else                                        // why not
+                window.ModalResult = mrOk;
+            return true;
+        }});
+        item->ActionMenu->Find(action)->Click();
+    };
+    const auto stored = [&](const char* number) { return session->Connection().run("select cari_kodu from fatuirs where fatirs_no=$1", {number})->text(0, 0).value_or("none"); };
+    session->Connection().run("insert into tblsthar (sube_kodu,sthar_ftirsip,sthar_gckod,sthar_htur,sthar_bgtip,fisno,sthar_aciklama,stok_kodu,sira,sthar_gcmik,sthar_tarih,depo_kodu) "
+                              "select 0,'1','C','J','F',fatirs_no,cari_kodu,'STK-001',1,2,tarih,1 from fatuirs");
+    session->Connection().run("update tblfatuirs set tipi=2, odemetarihi=tarih");
+    grid.SetRow(1);
+    change("Numara Değiştir", [&](TGnlFatExt& dialog) {
+        CHECK(dialog.Numara->Text() != "A00000000000009" && !dialog.CariKod->Enabled());
+        dialog.Numara->SetText("A00000000000008");
+        dialog.Click(*dialog.TamamBtn);
+        CHECK(dialog.ModalResult == mrNone);
+        dialog.Numara->SetText("A77");
+        dialog.Click(*dialog.TamamBtn);
+        CHECK(dialog.ModalResult == mrOk && dialog.Numara->Text() == "000000000000A77");
+    });
+    CHECK(grid.Cells(1, 1) == "000000000000A77" && stored("A00000000000009") == "none");
+    change("Cari Kodu Değiştir", [&](TGnlFatExt& dialog) {
+        dialog.CariKod->SetText("yok");
+        dialog.Click(*dialog.TamamBtn);
+        CHECK(dialog.ModalResult == mrNone);
+        dialog.CariKod->SetText("120001");
+        dialog.Click(*dialog.TamamBtn);
+    });
+    CHECK(stored("000000000000A77") == "120001");
+    session->Connection().run("delete from tblsthar");
+    session->Connection().run("update tblfatuirs set fatirs_no='A00000000000009' where fatirs_no='000000000000A77'");
+    form->Click(*form->btnRefresh);
 
     // Columns change places by their titles, and a list of the installation's own comes and goes.
     const TBounds first = grid.CellRect(1, 0), third = grid.CellRect(3, 0);
