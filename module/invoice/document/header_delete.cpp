@@ -1,14 +1,17 @@
+#include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
+#include "module/data/deleted_records.h"
 #include "module/data/xquery.h"
 #include "module/invoice/document/document_checks.h"
 #include "module/invoice/document/entry_rights.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/number_queries.h"
 #include "module/invoice/document/text_helpers.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
@@ -70,6 +73,16 @@ bool TGnlFat::UstBilgileriSil(bool Transaction, TUstBilgiler* UstBilgi)
             FHata->Ekle(false, 0, 0, THataTip::htIkaz, QString::fromUtf8(error.what()));
         return false;
     }
+}
+
+// Documents of suppliers are found by their supplier, too.
+void TGnlFat::SilinenKayitYaz(const QString& Json)
+{
+    const TBasisClass& session = NeededSession();
+    const bool purchase = IsCariKeyedKind(Ust.FtIrSip);
+    const QString customer = Ust.Cari.Kod;
+    ArchiveDeletedRecord({.program = {session.Module(), session.Program()}, .keys = {Ust.FatIrs_No, purchase ? customer : QString()},
+                          .infos = {DateText(Ust.Tarih), Ust.Gib_Fatirs_No, purchase ? QString() : customer}, .json = Json});
 }
 
 // ---- The stock that a cancelled receipt takes back

@@ -31,7 +31,6 @@ UNTIL_BUILT void TGnlFat::IsEmriStatusGuncelle() {}
 UNTIL_BUILT bool TGnlFat::SeriOnayGuncelle() { return true; }
 UNTIL_BUILT void TGnlFat::KulTanimSahaOku() {}
 UNTIL_BUILT void TGnlFat::SetExemptionCodeForPayerMarketPlace() {}
-UNTIL_BUILT void TGnlFat::SilinenKayitYaz(const QString& Json) {}
 UNTIL_BUILT void TGnlFat::KulTanimSahaUstYaz(TUstBilgiler& Ust) {}
 UNTIL_BUILT void TGnlFat::SaveEHODBSInfo() {}
 UNTIL_BUILT bool TGnlFat::StokBazRezervasyonKontrol(const TGnlKalem* aAktifKalem, const TGnlKalem* aEskiKalem, TXQuery& aQuery) { return true; }

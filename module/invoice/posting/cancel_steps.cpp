@@ -3,6 +3,7 @@
 #include "module/core/rights/data_lock.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
+#include "module/core/settings/switches.h"
 #include "module/core/sql/literals.h"
 #include "module/data/procedure_call.h"
 #include "module/data/xquery.h"
@@ -32,11 +33,22 @@ void DocumentCancel::DeleteFrom(const char* table, const QString& condition)
         statements.push_back(("delete from " + QString(table) + " where " + condition).toStdString());
 }
 
+// As it is stored, whatever was typed since. The copy goes with the transaction: the archive holds nothing that is still there.
+void DocumentCancel::Archive()
+{
+    if (!fat.Onaylandimi() || !IsSilinenKayitlarAktif({NeededSession().Module(), NeededSession().Program()}))
+        return;
+    TGnlFat stored(nullptr, fat.Prm, fat.FAltFat, true, nullptr, fat.FSube_Kodu);
+    if (stored.BulVeGetir(fat.FAltFat, fat.Ust.FatIrs_No, fat.Ust.Cari.Kod, true, false, false) && stored.KalemleriGetir(false))
+        stored.SilinenKayitYaz(stored.FaturaToJson(false));
+}
+
 void DocumentCancel::Delete()
 {
     const TUstBilgiler& u = fat.Ust;
     const TAltFat kind = u.FtIrSip;
     LockStoredDocument(fat, u);                         // what goes is the document that the user saw
+    Archive();
     GiveBackWaybills();
     Need(fat.UstBilgileriSil(false, nullptr), 1482);
     DeleteLockedData({NeededSession().Module(), NeededSession().Program()}, GetDocumentKeyText(fat));

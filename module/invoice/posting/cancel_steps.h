@@ -19,6 +19,7 @@ private:
     bool HasSuccessors() const;
     void LoadLines() const;
 
+    void Archive();
     void GiveBackWaybills();
     void DeleteLines(const TUstBilgiler& header);
     void DeleteFrom(const char* table, const QString& condition);

@@ -163,6 +163,34 @@ static void Hostile()
     CHECK(Tables() == before);
 }
 
+// A deleted document comes back out of the archive under a new number. What was not deleted after all is not in it.
+static void Archive()
+{
+    TKorvanBaseDbConnection& database = NeededSession().Connection();
+    database.run("insert into silinenkayitlarparam (sira,geri_alinabilsin) values (1,'E')");
+    database.run("insert into silinenkayitlar_belgetipi (modul_no,program_no,aktif) values (1,1,'E')");
+    TSampleDocument d;
+    d.First();
+    d.fat.Ust.Aciklama = "Şeker";
+    CHECK(d.Save() || d.Tell());
+    const QString invoice = "select string_agg(concat_ws(' ',trim_scale(geneltoplam),aciklama,(select string_agg(stok_kodu||trim_scale(sthar_gcmik)||trim_scale(sthar_nf),',' order by sira) from sthar)),',') from fatuirs";
+    const QString before = Value(invoice);
+    TSampleDocument stale;
+    CHECK(stale.Load("A00000000000001") && d.Load("A00000000000001") && d.Save() && !stale.fat.Iptal(nullptr, true, false, true, fiDefault));
+    Expect("not deleted", "select count(*)::text from silinenkayitlar", "0");
+    CHECK((d.Load("A00000000000001") && d.fat.Iptal(nullptr, true, false, true, fiDefault)) || d.Tell());
+    Expect("archive", "select concat_ws('|',modul_no,program_no,key1,key2,infocolumn1=to_char(current_date,'DD.MM.YYYY'),infocolumn3,kayityapankul) from silinenkayitlar", "1|1|A00000000000001|t|120001|DEMO");
+    const QByteArray kept = QByteArray::fromHex(Value("select encode(silinen_kayit,'hex') from silinenkayitlar").toLatin1());
+    const auto restored = TGnlFat::JsonToFatura(QString(reinterpret_cast<const QChar*>(kept.constData()), kept.size() / 2), false);
+    restored->FHata = &d.errors;
+    restored->Ust.FatIrs_No = "A00000000000005";
+    restored->ToplamOlustur(false, false, nullptr);
+    TFaturaDocNumber number(&d.errors);
+    CHECK(restored->HesaplaraIsle(&number, true, nullptr, nullptr, nullptr) || d.Tell());
+    if (const QString after = Value(invoice); after != before)
+        std::printf("restored: %s\nbefore:   %s\n", qPrintable(after), qPrintable(before)), failures++;
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -172,5 +200,6 @@ int main()
     ThereAndBack();
     Format();
     Hostile();
+    Archive();
     return failures;
 }

@@ -3,6 +3,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/switches.h"
 #include "module/core/sql/literals.h"
+#include "module/data/deleted_records.h"
 #include "module/data/row_json.h"
 #include "platform/system/error_log.h"
 #include <QJsonArray>
@@ -52,16 +53,9 @@ std::shared_ptr<TSilinenFis> ReadVoucherForLog(const TFisNo& Fis)
 
 static void Write(const TSilinenFis& voucher)
 {
-    const TBasisClass& session = NeededSession();
-    const QByteArray utf16(reinterpret_cast<const char*>(voucher.Icerik.utf16()), voucher.Icerik.size() * 2);
-    const auto text = [](const QString& value) { return db::Cell(value.toStdString()); };
-    const auto amount = [&](double value) { return text(FloatToSQLStr(RoundToDecimals(value, 8))); };
-    session.Connection().run("insert into tblsilinenkayitlar (isletme_kodu, sube_kodu, modul_no, program_no, key1, key2, key3, infocolumn1, infocolumn2, infocolumn3, infocolumn4,"
-                             " infocolumn5, silinen_kayit, kayityapankul, kayittarihi) values ($1,$2,$3,$4,$5,$6,$7,$8,$9,left($10,100),$11,$12,decode($13,'hex'),$14,localtimestamp)",
-                             {text(QString::number(session.Company().IsletmeKodu)), text(QString::number(session.Branch())), text(QString::number(kVouchers.module)),
-                              text(QString::number(kVouchers.program)), text(QString::number(voucher.No.Ay)), text(voucher.No.No), text(QString::number(voucher.No.Yil)),
-                              text(voucher.Tarih.toString("yyyy-MM-dd HH:mm:ss")), text(voucher.Tip), text(voucher.Aciklama), amount(voucher.Borc), amount(voucher.Alacak),
-                              utf16.toHex().toStdString(), text(session.State().KorvanUserName.left(12))});
+    const auto amount = [](double value) { return FloatToSQLStr(RoundToDecimals(value, 8)); };
+    ArchiveDeletedRecord({.program = kVouchers, .keys = {QString::number(voucher.No.Ay), voucher.No.No, QString::number(voucher.No.Yil)},
+                          .infos = {voucher.Tarih.toString("yyyy-MM-dd HH:mm:ss"), voucher.Tip, voucher.Aciklama, amount(voucher.Borc), amount(voucher.Alacak)}, .json = voucher.Icerik});
 }
 
 void LogDeletedVoucher(std::shared_ptr<TSilinenFis> Fis)
