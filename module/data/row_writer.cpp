@@ -152,7 +152,7 @@ std::vector<TRowStatement> TRowWriter::Statements(TXKorSet& set, TQueryType type
             if (type == qtDelete || column.part != part || !rows.Changed(i))
                 continue;
             const db::Column* known = KnownColumn(statement.shape, column.stored.name, size_t(i));
-            if (statement.shape && !known)
+            if (statement.shape && !known && !statement.shape->open)
                 continue;                               // calculated
             TRowStatement::Value value{column.stored.name, known ? known->type : column.stored.type, rows.written[size_t(i)].cell, known && known->notNull};
             if (statement.type == qtInsert && statement.shape && SameName(statement.shape->identity, value.column) && (rows.kind == dtMsSQL || NumberOf(value.cell) <= 0))

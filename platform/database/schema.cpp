@@ -98,6 +98,8 @@ static void ReadLine(Table& table, const QStringList& words)
         table.name = Lower(words.at(1).toStdString());
     else if (first == "schema")
         table.schema = Lower(words.at(1).toStdString());
+    else if (first == "open")
+        table.open = true;
     else if (first == "view") {
         static const std::map<QString, Table::Shows> shows = {{"all", Table::All}, {"branch", Table::Branch}, {"shared", Table::Shared}, {"unit", Table::Unit}};
         table.view = Lower(words.at(1).toStdString());

@@ -9,6 +9,7 @@ struct Table {
     struct Index { std::vector<std::string> columns; std::string where; bool unique = false; };
     std::string name, view, schema;                     // in lower case, as everything here; schema is empty for the company's own
     Shows shows = All;
+    bool open = false;                                  // a company adds columns of its own, which are written as the described ones
     std::vector<Column> columns;
     std::vector<std::string> types, defaults;           // on PostgreSQL, one a column
     std::vector<std::string> key;                       // may be empty: see the unique indexes

@@ -18,7 +18,8 @@ struct TCompanion { const char *table, *kind, *number, *customer; };
 constexpr TCompanion Companions[] = {
     {"TBLFATUEK", "FKOD", "FATIRSNO", "CKOD"},          {"TBLFATUVADE", "FKOD", "FATIRSNO", "CKOD"},
     {"TBLHALMASRAFEK", "FKOD", "FATIRSNO", "CKOD"},     {"TBLFATUIRSDOVINFO", "FTIRSIP", "FATIRS_NO", "CARI_KODU"},
-    {"TBLSSATIRAC", "BGTIP", "FATNO", "CKOD"},          {"TBLGECERSIZBELGE", "FTIRSIP", "FATIRS_NO", "CARI_KODU"}};
+    {"TBLSSATIRAC", "BGTIP", "FATNO", "CKOD"},          {"TBLGECERSIZBELGE", "FTIRSIP", "FATIRS_NO", "CARI_KODU"},
+    {"TBLFATUIRSSAHAEK", "FTIRSIP", "FATIRS_NO", "CARI_KODU"}, {"TBLSIPAMASSAHAEK", "FTIRSIP", "FATIRS_NO", "CARI_KODU"}};
 
 class KeyMove {
 public:

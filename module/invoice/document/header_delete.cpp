@@ -56,6 +56,9 @@ bool TGnlFat::UstBilgileriSil(bool Transaction, TUstBilgiler* UstBilgi)
                 + (u.Yedek > ' ' ? " and yedek = " + QuotedSQLStr(u.Yedek) : QString()) + branch;
     statements += "delete from tblfatuek" + ofDocument;
     statements += "delete from tblfatuvade" + ofDocument;
+    if (KulTanimSahaBelgeler(u.FtIrSip))
+        statements += QString("delete from ") + (isOrder ? "tblsipamassahaek" : "tblfatuirssahaek") + " where ftirsip = '" + code + "' and fatirs_no = " + number + " and cari_kodu" + customer + branch
+                    + " and coalesce(yedek,'')" + (u.FtIrSip == afAmbarG || u.FtIrSip == afAmbarC ? " = 'X'" : " <> 'X'");
     statements += "delete from evrak where kod = " + QuotedSQLStr(key) + " and tablotipi = " + (isOrder ? "12" : isOffer ? "13" : "11");
     if (const int files = KalemEvrakTipi(u.FtIrSip))
         statements += "delete from evrak where kod" + BeginsWith(key + '_') + " and tablotipi = " + QString::number(files);

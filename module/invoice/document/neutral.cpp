@@ -15,7 +15,6 @@
 #include "platform/base/errors.h"
 #pragma GCC diagnostic ignored "-Wunused-parameter"
 
-UNTIL_BUILT void KulTanimSahaJsonAnahtarYaz(TUstBilgiler& Ust) {}
 UNTIL_BUILT bool ShowDisTicaretInvoice(TGnlFat& Fat, THataForm& Hata) { return false; }
 UNTIL_BUILT bool PrintLineBarcode(TGnlFat& Fat, int KalemIndex, bool SeriEtiketi) { return false; }
 UNTIL_BUILT void AfterSaveActions(TGnlFat& Fat, bool KalemlerYuklu, int KaynakTuru, int BasimSecimi) {}
@@ -25,14 +24,10 @@ UNTIL_BUILT void ExportCollectionReceipt(TGnlFat& Fat) {}
 UNTIL_BUILT bool PostOrderSubCodeTransfer(TGnlFat& Fat, bool Onayli) { return true; }
 UNTIL_BUILT void SipSevkYetkiBildir(const TGnlFat& Fat) {}
 UNTIL_BUILT bool SipSevkYetkiBakiyeYeterli(int Sube, int Depo, const QString& StokKodu, double Miktar, const QString& YapKod) { return true; }
-UNTIL_BUILT bool TGnlFat::KulTanimSahaBelgeler(TAltFat aAltFat) const { return false; }
 UNTIL_BUILT void TGnlFat::IndKDVBilgiGiris() {}
 UNTIL_BUILT void TGnlFat::IsEmriStatusGuncelle() {}
 UNTIL_BUILT bool TGnlFat::SeriOnayGuncelle() { return true; }
-UNTIL_BUILT void TGnlFat::KulTanimSahaOku() {}
 UNTIL_BUILT void TGnlFat::SetExemptionCodeForPayerMarketPlace() {}
-UNTIL_BUILT void TGnlFat::KulTanimSahaUstYaz(TUstBilgiler& Ust) {}
-UNTIL_BUILT void TGnlFat::SaveEHODBSInfo() {}
 UNTIL_BUILT bool TGnlFat::StokBazRezervasyonKontrol(const TGnlKalem* aAktifKalem, const TGnlKalem* aEskiKalem, TXQuery& aQuery) { return true; }
 UNTIL_BUILT bool TGnlFat::MRPRezerveSaticiSipKontrol(TMRPRezerveSiparisKontrolTip KontrolTip, double UpdateMiktar, int KalemIndex) { return true; }
 UNTIL_BUILT bool TGnlFat::UretimSerbestMiktarKontrol(const QString& StokKodu, const QString& YapKod, int DepoKodu, double Miktar, double KalemMiktar) { return true; }
@@ -42,4 +37,3 @@ UNTIL_BUILT bool TGnlFat::IadeFirmaKrediHesaplaraIsle(QString& ErrMes, bool Ente
 UNTIL_BUILT bool TGnlFat::KrediKayitlariIptal(QString& ErrMes, bool KontrolYap) { return true; }
 UNTIL_BUILT bool TGnlFat::FirmaKrediKayitlariIptal(QString& ErrMes, bool KontrolYap) { return true; }
 UNTIL_BUILT bool TGnlFat::IadeFirmaKrediKayitlariIptal(QString& ErrMes, bool KontrolYap) { return true; }
-UNTIL_BUILT bool TGnlFat::EnableEHODBS() const { return false; }

@@ -180,6 +180,8 @@ void KeyChange::PostAgain()
         FatuVadeOku(moved);
     if (!moved.HesaplaraIsle(controller, false, nullptr, nullptr, nullptr))
         Abort();
+    if (old.EHODBS)
+        moved.SaveEHODBSInfo();
     const bool watched = Reassigned() && !fat.IsTalepTeklif() && (fat.Prm.MUSTERI_RISK_UYARISI == 'E' || (fat.Prm.MUSTERI_RISK_UYARISI == 'C' && moved.Ust.Cari.RiskCari));
     if (watched && !moved.MusteriRiskKontrol(false, false, moved.Ust.Cari.Kod, ftBos, false))
         RaiseWarning(Text(969));
