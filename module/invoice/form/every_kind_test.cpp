@@ -1,4 +1,4 @@
-// A document of each kind, typed from its number to the confirmation.
+// A document of each kind, typed from its number to the confirmation, opened again and corrected.
 #include "module/entry/exports.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/form/entry_form.h"
@@ -16,53 +16,88 @@ struct TKind {
     TAltFat kind;
     const char *name, *headers, *rows, *total;
     QList<std::pair<QString, const char*>> typed;        // into fields on the way; the others keep what they have
-    const char* goods;                                   // direction and warehouse of each line
+    const char* goods;                                   // direction, warehouse and quantity of each line
+    const char* correctedGoods;
 };
 static const std::pair<QString, const char*> kCustomer = {"CariKod", "120001"}, kTarget = {"GDKod", "2"}, kPlace = {"CikisYeri", "F"};
 static const TKind kKinds[] = {
-    {afSFat, "sales invoice", "fatuirs", "sthar", "1200", {kCustomer}, "C1 C1"},
-    {afAFat, "purchase invoice", "fatuirs", "sthar", "1200", {kCustomer}, "G1 G1"},
-    {afSIrs, "sales waybill", "fatuirs", "sthar", "1200", {kCustomer}, "C1 C1"},
-    {afAIrs, "purchase waybill", "fatuirs", "sthar", "1200", {kCustomer}, "G1 G1"},
-    {afLokalDepo, "transfer", "fatuirs", "sthar", "1000", {kTarget}, "C1 C1 G2 G2"},
-    {afASip, "order to a supplier", "sipamas", "sipatra", "1200", {kCustomer}, "G1 G1"},
-    {afSSip, "order of a customer", "sipamas", "sipatra", "1200", {kCustomer}, "C1 C1"},
-    {afAmbarG, "receipt slip", "fatuirs", "sthar", "1000", {kPlace, kCustomer}, "G1 G1"},
-    {afAmbarC, "issue slip", "fatuirs", "sthar", "1000", {kPlace, kCustomer}, "C1 C1"},
-    {afAlTalep, "purchase request", "tblteklifmas", "tbltekliftra", "1200", {kCustomer}, "G1 G1"},
-    {afAlTeklif, "offer of a supplier", "tblteklifmas", "tbltekliftra", "1200", {kCustomer}, "G1 G1"},
-    {afSatTalep, "sales request", "tblteklifmas", "tbltekliftra", "1200", {kCustomer}, "C1 C1"},
-    {afSatTeklif, "offer to a customer", "tblteklifmas", "tbltekliftra", "1200", {kCustomer}, "C1 C1"}};
+    {afSFat, "sales invoice", "fatuirs", "sthar", "1200", {kCustomer}, "C1 10 C1 10", "C1 20 C1 10"},
+    {afAFat, "purchase invoice", "fatuirs", "sthar", "1200", {kCustomer}, "G1 10 G1 10", "G1 20 G1 10"},
+    {afSIrs, "sales waybill", "fatuirs", "sthar", "1200", {kCustomer}, "C1 10 C1 10", "C1 20 C1 10"},
+    {afAIrs, "purchase waybill", "fatuirs", "sthar", "1200", {kCustomer}, "G1 10 G1 10", "G1 20 G1 10"},
+    {afLokalDepo, "transfer", "fatuirs", "sthar", "1000", {kTarget}, "C1 10 C1 10 G2 10 G2 10", "C1 20 C1 10 G2 20 G2 10"},
+    {afASip, "order to a supplier", "sipamas", "sipatra", "1200", {kCustomer}, "G1 10 G1 10", "G1 20 G1 10"},
+    {afSSip, "order of a customer", "sipamas", "sipatra", "1200", {kCustomer}, "C1 10 C1 10", "C1 20 C1 10"},
+    {afAmbarG, "receipt slip", "fatuirs", "sthar", "1000", {kPlace, kCustomer}, "G1 10 G1 10", "G1 20 G1 10"},
+    {afAmbarC, "issue slip", "fatuirs", "sthar", "1000", {kPlace, kCustomer}, "C1 10 C1 10", "C1 20 C1 10"},
+    {afAlTalep, "purchase request", "tblteklifmas", "tbltekliftra", "1200", {kCustomer}, "G1 10 G1 10", "G1 20 G1 10"},
+    {afAlTeklif, "offer of a supplier", "tblteklifmas", "tbltekliftra", "1200", {kCustomer}, "G1 10 G1 10", "G1 20 G1 10"},
+    {afSatTalep, "sales request", "tblteklifmas", "tbltekliftra", "1200", {kCustomer}, "C1 10 C1 10", "C1 20 C1 10"},
+    {afSatTeklif, "offer to a customer", "tblteklifmas", "tbltekliftra", "1200", {kCustomer}, "C1 10 C1 10", "C1 20 C1 10"}};
 
-static void Type(const TKind& kind, int number)
+static void Expect(const TKind& kind, const char* what, const QString& number, const char* total, const char* goods)
 {
-    const QString no = QString::number(number).rightJustified(15, '0');
+    const QString found = Value(QString("select concat_ws(' ',trim_scale(geneltoplam),update_kodu) from %1 where fatirs_no='%2'").arg(kind.headers, number)) + ", "
+        + Value(QString("select string_agg(sthar_gckod||depo_kodu||' '||trim_scale(sthar_gcmik),' ' order by sthar_gckod,depo_kodu,inckeyno) from %1 where fisno='%2'").arg(kind.rows, number));
+    if (found != QString(total) + ", " + goods)
+        std::printf("%s %s: %s\n", kind.name, what, qPrintable(found)), failures++;
+}
+
+struct TTypist {
+    const TKind& kind;
     TGnlFatFrm* form = TGnlFatFrm::FormOlustur(nullptr, kind.kind);
-    const auto press = [&](const QString& keys) {
+    QString at{};                                        // the field with the cursor
+
+    void Press(const QString& keys)
+    {
         form->Type(keys.toUtf8().constData());
         while (ProcessMessages()) {}
-        return form->ActiveControl() ? form->ActiveControl()->Name() : QString();
-    };
-    const auto typed = [&](const QString& field) {
-        const auto text = std::ranges::find(kind.typed, field, &std::pair<QString, const char*>::first);
-        return text == kind.typed.end() ? QString() : QString(text->second);
-    };
-    QString at = press(QString::number(number) + '\n');
-    for (int i = 0; i < 30 && at != "Kod"; i++)
-        at = press(typed(at) + '\n');
-    for (const char* stock : {"STK-001", "STK-002"}) {
-        at = press(QString(stock) + '\n');
-        for (int i = 0; i < 12 && at != "Kod"; i++)
-            at = press((at == "Miktar" ? "10" : at == "Fiyat" ? "50" : typed(at)) + '\n');
+        at = form->ActiveControl() ? form->ActiveControl()->Name() : QString();
     }
-    form->Key(VK_F5);
-    while (ProcessMessages()) {}
-    const bool there = TypeInto("ToplamOKBtn", "\n");
-    while (ProcessMessages()) {}
-    const QString header = Value(QString("select concat_ws(' ',trim_scale(geneltoplam),update_kodu) from %1 where fatirs_no='%2'").arg(kind.headers, no)),
-                  goods = Value(QString("select string_agg(sthar_gckod||depo_kodu,' ' order by sthar_gckod,depo_kodu) from %1 where fisno='%2'").arg(kind.rows, no));
-    if (!there || header != kind.total || goods != kind.goods)
-        std::printf("%s: %s, total %s, lines %s\n", kind.name, there ? "confirmed" : "stopped", qPrintable(header), qPrintable(goods)), failures++;
+    void Through(const std::function<QString()>& text)  // with Enter to the stock field
+    {
+        for (int i = 0; i < 30 && at != "Kod"; i++)
+            Press(text() + '\n');
+    }
+    QString Typed() const
+    {
+        const auto text = std::ranges::find(kind.typed, at, &std::pair<QString, const char*>::first);
+        return text == kind.typed.end() ? QString() : QString(text->second);
+    }
+    void Confirm()
+    {
+        form->Key(VK_F5);
+        while (ProcessMessages()) {}
+        if (!TypeInto("ToplamOKBtn", "\n"))
+            std::printf("%s: no way to the confirmation\n", kind.name), failures++;
+        while (ProcessMessages()) {}
+    }
+};
+
+static void Type(const TKind& kind, const QString& number)
+{
+    TTypist user{kind};
+    user.Press(number + '\n');
+    user.Through([&] { return user.Typed(); });
+    for (const char* stock : {"STK-001", "STK-002"}) {
+        user.Press(QString(stock) + '\n');
+        user.Through([&] { return user.at == "Miktar" ? "10" : user.at == "Fiyat" ? "50" : user.Typed(); });
+    }
+    user.Confirm();
+    Expect(kind, "typed", number, kind.total, kind.goods);
+}
+
+// Opened by its number, the first quantity doubled.
+static void Correct(const TKind& kind, const QString& number)
+{
+    TTypist user{kind};
+    user.Press(number + '\n');
+    user.Through([&] { return user.at == "CariKod" ? user.Typed() : QString(); });
+    user.form->Key(VK_HOME, ssCtrl);
+    user.Press("\n");
+    user.Through([&] { return QString(user.at == "Miktar" ? "20" : ""); });
+    user.Confirm();
+    Expect(kind, "corrected", number, QString(kind.total) == "1000" ? "1500" : "1800", kind.correctedGoods);
 }
 
 int main()
@@ -70,6 +105,7 @@ int main()
     std::setbuf(stdout, nullptr);
     db::TestDatabase database;
     TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
+    InvoiceModule()->InitDll(*session);
     {
         const SessionScope inForce(session);
         session->Connection().run("insert into tblstokdp (sube_kodu,depo_kodu,depo_ismi,depo_kilitle,eksibakiye) values (0,2,'Mağaza','H','E')");
@@ -86,8 +122,11 @@ int main()
                                             return IsQuestion(kind) ? int(mrYes) : int(mrOk);
                                         }});
         int number = 900;
-        for (const TKind& kind : kKinds)
-            Type(kind, ++number);
+        for (const TKind& kind : kKinds) {
+            const QString no = QString::number(++number).rightJustified(15, '0');
+            Type(kind, no);
+            Correct(kind, no);
+        }
     }
     InvoiceModule()->ModulKapat(session);
     return failures;

@@ -66,7 +66,7 @@ bool TGnlFatFrm::CheckNumberAndType()
         OpenNumber();
     if (InvoiceKinds.contains(AltFat) && ChosenType() == ftIhracat && !GnlFat->FGnlKalemler.KalemAdedi())     // made from waybills, or by the foreign-trade program
         return Refuse(Tipi, GnlFat->IsYeni() ? 2306 : 2026);
-    if (Tipi && ChosenType() == ftBos)
+    if (Tipi && TradeKinds.contains(AltFat) && ChosenType() == ftBos)
         return Refuse(Tipi, 9234);
     if (!TypeMayChange())
         return Refuse(Tipi, 1874);

@@ -92,12 +92,16 @@ static const TCase kCases[] = {
     {"all deleted: no document is left", "STK-001\n1\n\n\n^~", "", "Kalem silinsin mi?", "Kod"},
     {"and begun again", "STK-001\n1\n\n\n^~STK-002\n1\n\n\n", "STK-002 1 250", "Kalem silinsin mi?", "Kod"},
     {"a line copied", THREE "^^^&", "STK-001 10 100 10, STK-002 4 250, STK-003 5 80, STK-001 10 100 10", "", "Kod"},
+    {"a barcode", "8690000000017\n2\n\n\n", "STK-003 2 80", "", "Kod"},
+    {"a label of the scales", "2701234015003\n\n\n\n", "STK-005 1.5 10", "", "Kod"},
     {"back to the code without a change", "STK-001\n3\n90\n<<<\n\n\n\n", "STK-001 3 90", "", "Kod"},
 };
 
 static void Typing()
 {
     Run("update tblstsabit set kilit='E' where stok_kodu='STK-004'");
+    Run("update tblstsabit set barkod1='8690000000017' where stok_kodu='STK-003'");
+    Run("update tblstsabit set barkod2='2701234',c_yedek6='E' where stok_kodu='STK-005'");       // sold by weight
     int number = 100;
     for (const TCase& c : kCases) {
         const QString no = QString::number(++number);
