@@ -9,8 +9,8 @@
 #include "platform/ui/list.h"
 
 struct TKombinasyonSatir { double Miktar = 0; QString Ozellikler, YapKod; TVaryant values; };
-GRID_FIELDS(TKombinasyonSatir, GRID_FIELD(Ozellikler, .msg = -9450, .width = 320), GRID_FIELD(Miktar, .msg = -9451, .width = 100, .editable = true, .nds = ndstMiktar, .total = gtSum),
-            GRID_FIELD(YapKod, .msg = -1878, .width = 140))
+GRID_FIELDS(TKombinasyonSatir, GRID_FIELD(Ozellikler, .msg = -9450, .width = 330), GRID_FIELD(Miktar, .msg = -9451, .width = 100, .editable = true, .nds = ndstMiktar, .total = gtSum),
+            GRID_FIELD(YapKod, .msg = -1878, .width = 180))
 
 namespace {
 constexpr size_t MostRows = 5000;                       // beyond that nobody finds his variant: the wizard serves better
@@ -103,6 +103,14 @@ public:
         return TKorForm::CloseQuery() && (ModalResult == mrOk || !typed || ShowMessageDialog("Çıkış için emin misiniz?", mkYesNo) == mrYes);
     }
     std::vector<std::unique_ptr<TKombinasyonSatir>> Satirlar;
+protected:
+    void DoShow() override                              // quantities can be typed at once
+    {
+        TKorForm::DoShow();
+        ncGiris->SetFocus();
+        ncGiris->FocusRow(0);
+        ncGiris->FocusCol(&ncGiris->View().Cols(1));
+    }
 private:
     Ctl<TKorvanCxGrid> ncGiris{this, "ncGiris"};
     Ctl<TKorBitButton> btnTamam{this, "btnTamam", {.msg = -44}};

@@ -112,6 +112,12 @@ void FormWindow::MoveFocus()
         wanted->setFocus(Qt::OtherFocusReason);
 }
 
+void FormWindow::Paint(QPainter& painter)
+{
+    if (Alive() && As<TForm>().BorderStyle == bsNone)   // it floats above others without a frame of the desktop
+        look::Box(painter, rect(), look::FieldHover, look::Surface, 0);
+}
+
 void FormWindow::ShowFocus(TWinControl* now)
 {
     for (TWinControl* control : {focused.get(), now}) {

@@ -15,7 +15,7 @@ public:
     QImage Picture();                                   // as it looks now, also when it is not on the screen
 protected:
     void Take(TChanges changes) override;
-    void Paint(QPainter&) override {}
+    void Paint(QPainter&) override;
     QPoint Origin() const override;
     void closeEvent(QCloseEvent*) override;
     void hideEvent(QHideEvent*) override;

@@ -1,5 +1,6 @@
 #include "platform/ui/layout.h"
 #include "platform/ui/container.h"
+#include "platform/ui/form.h"
 #include "platform/ui/layout_parts.h"
 using namespace layout;
 
@@ -8,7 +9,7 @@ TBounds Padded(const TWinControl& box)                  // where free controls s
 {
     TBounds area = box.ClientRect();
     const auto* group = dynamic_cast<const TGroupBox*>(&box);
-    const bool plain = (group ? !group->Framed() : dynamic_cast<const TCustomPanel*>(&box) != nullptr) && box.Align() == alNone && !(box.Given() & gvPlace);    // only holds others together
+    const bool plain = (group ? !group->Framed() : dynamic_cast<const TCustomPanel*>(&box) || dynamic_cast<const TFrame*>(&box)) && box.Align() == alNone && !(box.Given() & gvPlace);    // only holds others together
     const int side = plain ? 0 : Margin;
     const int ends = plain ? 0 : dynamic_cast<const TCustomPanel*>(&box) ? Margin / 2 : Margin;
     return {area.x + side, area.y + ends, std::max(0, area.w - 2 * side), std::max(0, area.h - 2 * ends)};

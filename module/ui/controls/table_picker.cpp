@@ -20,7 +20,7 @@ constexpr int Most = 200;                               // rows shown at once
 class TTabloRehberFrm : public TBasisKorForm {
 public:
     TTabloRehberFrm(const TPickerRequest& request, const QStringList& names, const QStringList* tickedKeys = nullptr)
-        : TBasisKorForm(nullptr, "TabloRehberFrm", {.width = 640, .height = 460}),
+        : TBasisKorForm(nullptr, "TabloRehberFrm", {.width = std::max(640, 160 * int(request.columns.size())), .height = 460}),
           multiple(tickedKeys),
           search(request.rows.empty() ? TTableSearch(request.table, names, request.restriction) : TTableSearch(request.rows))
     {
@@ -71,12 +71,14 @@ private:
         if (row && row == Liste->Row())
             look.background = 0xFBE3CF;
     }
-    void ListeResize(TComponent*)                       // the last column takes what the others leave
+    void ListeResize(TComponent*)                       // the columns share the width: the key needs less of it
     {
-        int left = Liste->Width() - 14;
-        for (int column = 0; column + 1 < Liste->ColCount(); column++)
-            left -= Liste->ColWidths(column);
-        Liste->SetColWidths(Liste->ColCount() - 1, std::max(left, 240));
+        const int first = multiple, others = Liste->ColCount() - first - 1, room = Liste->Width() - 14 - (multiple ? Liste->ColWidths(0) : 0);
+        const int key = others ? std::min(150, room / (others + 1)) : room;
+        Liste->SetColWidths(first, key);
+        for (int column = 1; column <= others; column++)
+            Liste->SetColWidths(first + column, (room - key) / others);
+        Liste->SetLeftCol(0);
     }
 
     void AraEditChange(TComponent*) { Fill(); }

@@ -1,9 +1,11 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
+#include "module/ui/controls/background_worker.h"
 #include "module/ui/controls/branch_panel.h"
 #include "module/ui/controls/document_images.h"
 #include "module/ui/controls/project_range.h"
 #include "module/ui/controls/user_picker.h"
+#include "module/ui/controls/variant_code.h"
 #include "module/ui/framework/small_windows.h"
 #include "module/ui/gallery/gallery.h"
 #include "module/ui/links/link_wizard.h"
@@ -21,7 +23,10 @@ public:
         CariKaynak->SetDataSet(Cari);
         Yer->SetFields(CariKaynak, "ISLETME_KODU", "SUBE_KODU");
         Yer->Merkezmi = Yer->Holdingmi = true;
-        Belgeler->SetHeight(240);
+        Belgeler->SetHeight(200);
+        YapStok->SetText("TSR-001");
+        YapKod->SetStokKoduCtrl(YapStok);
+        YapKod->MiktarDataField = "MIKTAR";
     }
     void Loaded() override
     {
@@ -31,6 +36,8 @@ public:
         Cari->Open();
         Yer->AfterOpen(*Cari);
         Yer->IsletmeRehberiAyarla();
+        YapKod->SetVisible(true);                       // also in a company that has no variants
+        YapKod->Refresh();
         Belgeler->SetTableType(ttCari);
         Belgeler->SetCode(Cari->FieldByName("CARI_KOD").AsString());
     }
@@ -41,6 +48,9 @@ public:
     Ctl<TProjeRehber> Proje{EtiketGrp, "Proje"};
     Ctl<TGroupBox> YerGrp{this, "YerGrp", {.msg = -9431}};
     Ctl<TSubeIsletme> Yer{YerGrp, "Yer"};
+    Ctl<TGroupBox> YapGrp{this, "YapGrp", {.msg = -9475}};
+    Ctl<TKorEdit> YapStok{YapGrp, "YapStok", {.label = 500, .max = 35}};
+    Ctl<TDBEsnekYap> YapKod{YapGrp, "YapKod"};
     Ctl<TGroupBox> BelgeGrp{this, "BelgeGrp", {.msg = -9432}};
     Ctl<TKorImage> Belgeler{BelgeGrp, "Belgeler"};
 };
@@ -55,7 +65,40 @@ public:
     Ctl<TKorBitButton> Kullanicilar{SorGrp, "Kullanicilar", {.msg = -9437, .click = ON(KullanicilarClick)}};
     Ctl<TKorBitButton> Baglanti{SorGrp, "Baglanti", {.msg = -9438, .click = ON(BaglantiClick)}};
     Ctl<TKorBitButton> Ipucu{SorGrp, "Ipucu", {.msg = -9439, .click = ON(IpucuClick)}};
+    Ctl<TGroupBox> IsGrp{this, "IsGrp", {.msg = -9470}};
+    Ctl<TProgressBar> Ilerleme{IsGrp, "Ilerleme"};
+    Ctl<TKorBitButton> IsBaslat{IsGrp, "IsBaslat", {.msg = -9471, .click = ON(IsBaslatClick)}};
+    Ctl<TKorBitButton> Bekle{IsGrp, "Bekle", {.msg = -9472, .click = ON(BekleClick)}};
+    Own<TKorBackgroundWorker> Isci{this, "Isci"};
 private:
+    void IsBaslatClick(TComponent*)                     // a second click ends it
+    {
+        if (Isci->IsWorking())
+            return Isci->Cancel();
+        Isci->OnWork = Method(this, &TPencereTS::Work);
+        Isci->OnWorkProgress = Method(this, &TPencereTS::Progress);
+        Isci->OnWorkComplete = Method(this, &TPencereTS::Complete);
+        Isci->Execute();
+    }
+    void Work(TKorBackgroundWorker& worker)
+    {
+        for (int percent = 1; percent <= 100 && !worker.CancellationPending(); percent++) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(30));
+            worker.ReportProgress(percent);
+        }
+        if (worker.CancellationPending())
+            worker.AcceptCancellation();
+    }
+    void Progress(TKorBackgroundWorker&, int percent) { Ilerleme->SetPosition(percent); }
+    void Complete(TKorBackgroundWorker&, bool cancelled) { Tell(GetModuleMessageText(cancelled ? -9474 : -9473)); }
+    void BekleClick(TComponent*)
+    {
+        const TWaitDialog wait(GetModuleMessageText(-9470));
+        for (int step = 1; step <= 10; step++) {
+            TWaitDialog::UpdateWaitMessage(GetModuleMessageText(-9470) + QString(" %1 / 10").arg(step));
+            std::this_thread::sleep_for(std::chrono::milliseconds(200));
+        }
+    }
     void MetinClick(TComponent*) { Tell(ShowInputBox({.caption = QString(Metin->Caption()).remove('&'), .initial = "120001"}).toString()); }
     void AralikClick(TComponent*)
     {
