@@ -35,10 +35,10 @@ int main()
     setUp->set("k.sube", "0");
     setUp->run("CREATE TABLE tblordered (no serial PRIMARY KEY, stok varchar(35), yapkod varchar(15), miktar numeric, notu varchar(20))");
     setUp->run("INSERT INTO tblstsabit (stok_kodu, yapilandir) VALUES ('TSR', 'E')");
-    setUp->run("INSERT INTO tblesnozmas (ozkod, ozacik, c_yedek1) VALUES ('RENK', 'Renk', 'H'), ('BEDEN', 'Beden', 'E')");
-    setUp->run("INSERT INTO tblesnoztra (ozkod, degerkod, degeracik, ondegermi) VALUES ('RENK', 'K', 'Kırmızı', 'H'), ('RENK', 'M', 'Mavi', 'E'), ('BEDEN', 'L', 'Büyük', 'H'), "
-               "('BEDEN', 'S', 'Küçük', 'H'), ('BEDEN', 'XL', '', 'H')");
-    setUp->run("INSERT INTO tblesnyapprof (stok_kodu, ozkod, sirano) VALUES ('TSR', 'RENK', 1), ('TSR', 'BEDEN', 2)");
+    setUp->run("INSERT INTO tblesnozmas (ozkod, ozacik, c_yedek1) VALUES ('R1', 'Renk', 'H'), ('B1', 'Beden', 'E')");
+    setUp->run("INSERT INTO tblesnoztra (ozkod, degerkod, degeracik, ondegermi) VALUES ('R1', 'K', 'Kırmızı', 'H'), ('R1', 'M', 'Mavi', 'E'), ('B1', 'L', 'Büyük', 'H'), "
+               "('B1', 'S', 'Küçük', 'H'), ('B1', 'XL', '', 'H')");
+    setUp->run("INSERT INTO tblesnyapprof (stok_kodu, ozkod, sirano) VALUES ('TSR', 'R1', 1), ('TSR', 'B1', 2)");
     setUp->run("INSERT INTO tblesnyapnum (yapnumkod, aktif, sd, baslangickarekter, sonnumara, uzunluk) VALUES ('T', 'E', 'S', 'T', 1, 4)");
 
     auto company = std::make_shared<TG_VClass>();

@@ -1,4 +1,4 @@
--- A T-shirt in colours and sizes, with the numbering of its variant codes.
+-- A T-shirt in colours and sizes.
 create temp table copied on commit drop as select * from tblstsabit where stok_kodu = 'STK-001';
 update copied set stok_kodu = 'TSR-001', stok_adi = 'Tişört', satis_fiat1 = 150, yapilandir = 'E';
 insert into tblstsabit select * from copied;
@@ -9,4 +9,3 @@ insert into tblesnoztra (ozkod, degerkod, degeracik, ondegermi) values
     ('RENK', 'BYZ', 'Beyaz', 'E'), ('RENK', 'LCV', 'Lacivert', 'H'), ('RENK', 'KRM', 'Kırmızı', 'H'),
     ('BEDEN', 'L', 'Büyük', 'H'), ('BEDEN', 'M', 'Orta', 'E'), ('BEDEN', 'S', 'Küçük', 'H');
 insert into tblesnyapprof (stok_kodu, ozkod, sirano) values ('TSR-001', 'RENK', 1), ('TSR-001', 'BEDEN', 2);
-insert into tblesnyapnum (yapnumkod, aktif, sd, baslangickarekter, sonnumara, uzunluk) values ('TSR', 'E', 'S', 'TSR', 1, 7);
