@@ -81,8 +81,8 @@ void TGnlFatFrm::DovTipExit(TComponent*)
             HataForm->Ekle(true, 0, 0, THataTip::htIkaz, GetModuleMessageText(823, 255));
         return RefuseField(DovTip, 9152);
     }
-    if (currency > 0 && Aciklamalar)
-        Aciklamalar->SetCaption(GetModuleMessageText(2481, 1) + ' ' + TEditedRow{*Query2}.Text("ISIM"));
+    if (currency > 0)
+        ShowLineNote(GetModuleMessageText(2481, 1) + ' ' + TEditedRow{*Query2}.Text("ISIM"));
 
     // An export document has one currency.
     const TGnlKalemler& lines = GnlFat->FGnlKalemler;

@@ -89,8 +89,7 @@ void TGnlFatFrm::DepoKodExit(TComponent*)
         HataForm->Ekle(true, 0, 0, ImportDataFlag ? THataTip::htIkaz : THataTip::htAcik, GetModuleMessageText(1703, 1));
         return;
     }
-    if (Aciklamalar)
-        Aciklamalar->SetCaption(GetModuleMessageText(694, 1) + ' ' + TEditedRow{*Query2}.Text("DEPO_ISMI"));
+    ShowLineNote(GetModuleMessageText(694, 1) + ' ' + TEditedRow{*Query2}.Text("DEPO_ISMI"));
     if (const QString reference = TEditedRow{*Query2}.Text("S_YEDEK1"); row.IsNew() && MuhRefKod && !reference.isEmpty())
         row.Set("S_YEDEK1", reference);
     if (!row.IsNew() && NeededSession().Company().SeriTakibi == 'E' && GnlFat->FSeriListe && depot != FGnlKalem.DEPO_KODU) {

@@ -243,6 +243,19 @@ static void TotalsPage(TTypingUser& user)
     user.Enter("toplamkdv", "324,5\n");
     CHECK(ust.KDV == 324.5 && ust.GenelToplam == 1972.5);
     Parameter("fat_altm1_varmi='H',fat_altm2_varmi='H',iskonto4='H'");
+
+    // One more line in a saved invoice: its due date stays.
+    user.Open(1);
+    user.Header("22");
+    user.Line("STK-001", "1", "100");
+    user.Totals();
+    user.Enter("Vadegun", "45\n");
+    user.Confirm();
+    user.Open(1);
+    user.Form()->Type("22\n");
+    user.Line("STK-001", "10", "100");
+    user.Totals();
+    CHECK(user.Form()->Vadegun->Text() == "45");
 }
 
 // ---- Due dates

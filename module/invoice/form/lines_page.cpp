@@ -45,6 +45,9 @@ void TGnlFatFrm::ArrangeLinesPage()
     }
     _KalemDetGrp->SetVisible(SipNoList || IrsNoList || TalepNoList);         // else the status line has what it shows
     KalemGosterGrp->SetCaption({});
+    Aciklamalar->SetVisible(false);                     // the status line shows it: the fields fill the group
+    MesajSB->SetPanel(16, {});
+    MesajSB->Panels(16).SetWidth(260);
     for (TControl* filling : {static_cast<TControl*>(pgKalem), static_cast<TControl*>(PageControl1), static_cast<TControl*>(KalemListesi)})
         filling->SetAlign(alClient);                    // without a margin each
     KalemListesi->RowSelect = true;

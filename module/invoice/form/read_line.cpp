@@ -260,8 +260,10 @@ TWinControl* TGnlFatFrm::KalemOkumalari(bool enable)
 
 void TGnlFatFrm::KalemIlerle(int index, int step)
 {
-    if (!KalemGetir(index + step, false))
-        StartNewLine();
+    if (KalemGetir(index + step, false))
+        return;
+    StartNewLine();
+    KalemOkumalari(false);
 }
 
 bool TGnlFatFrm::LineCodeChanged(const QString& code) const

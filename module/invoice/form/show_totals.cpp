@@ -134,6 +134,12 @@ void TGnlFatFrm::ShowLinePlace()
     MesajSB->SetPanel(1, QString("%1/%2").arg(index < 0 ? count : index + 1).arg(count));
 }
 
+void TGnlFatFrm::ShowLineNote(const QString& text)
+{
+    Aciklamalar->SetCaption(text);
+    MesajSB->SetPanel(16, text);
+}
+
 void TGnlFatFrm::MoveToNextPage()
 {
     const bool empty = KalemQ->State() == dsInsert && Kod->Text().trimmed().isEmpty();

@@ -27,6 +27,8 @@ void TGnlFatFrm::KalemQAfterInsert(TXKorSet&)
         Put(field, QString());
     for (TKorEdit* field : {gekapTutar.get(), gekapAmbTutar.get(), stopajOran.get(), kdvTutar.get(), IskDovTip.get(), Iskonto1.get(), DovKur.get(), Tutar.get(), SBakiye.get()})
         Put(field, 0.0);
+    MesajSB->SetPanel(15, {});                          // the balance was that of the line before
+    ShowLineNote({});
     Put(KonVerOran, GnlPrm->KONVERORAN);
     Tick(chbTevHesapla, !ReadSettingBool("FATURA", "SATIRBAZITEVKIFATISARETSIZ"));
     for (TCheckBox* box : {chkMusSevk.get(), Stoktan_Ayirma.get(), kaplama.get(), Tutarmi.get(), Kesin_Plan.get(), SatsipOlus.get()})

@@ -63,6 +63,8 @@ void LineStore::Number() const
         else if (OneOf(kind, {afSIrs, afAIrs}))
             line.Stra_IrsKont = last ? document.KontrolNoGetir(false) + 1 : 1;
         line.STra_BF = line.STra_NF = line.Yed_Bf = document.FiyatYuvarla(line.STra_BF);
+        if (document.Prm.vade_gun != 'E' && document.Onaylandimi())      // as its other lines have it: the average is the document's term
+            line.STra_ODEGUN = header.OdemeGunu;
     }
     if (document.IsDepoBelgesi() || (document.Prm.GECICI_KDV_SIFIRLAMA == 'E' && header.Kod2 > ' ' && SameCode(header.Kod2, document.Prm.KOD2_SKOD)))
         line.STra_KDV = 0;
