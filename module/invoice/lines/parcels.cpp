@@ -1,0 +1,416 @@
+// Mixed parcels and assortments: one line that stands for several stocks. A parcel line stays on the document, its contents name its row and carry
+// quantities, prices and taxes; an assortment is replaced by a line for each variant.
+#include "module/invoice/lines/parcels.h"
+#include "module/conditions/conditions.h"
+#include "module/core/diagnostics/profiler.h"
+#include "module/core/format/dates.h"
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "module/data/xquery.h"
+#include "module/invoice/document/customer_reads.h"
+#include "module/invoice/document/error_list.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/text_helpers.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/stock_reads.h"
+#include "module/invoice/params/param_record.h"
+#include "module/stock/price_lists.h"
+#include "platform/base/errors.h"
+
+static bool OneOf(TAltFat kind, std::initializer_list<TAltFat> kinds) { return std::ranges::find(kinds, kind) != kinds.end(); }
+static bool Setting(const char* group, const char* key) { return ReadSettingBool(group, key); }
+
+[[noreturn]] static void Refuse(const TGnlFat& fat, const QString& text)
+{
+    if (fat.FHata)
+        fat.FHata->Ekle(false, 0, 0, THataTip::htIkaz, text);
+    Abort();
+}
+
+namespace {
+struct TContent {                                       // a stock in the parcel, as its card says
+    QString stock, variant, project;
+    double quantity = 0, free = 0, share = 0, discount = 0;      // per parcel; share of its price in percent
+    bool priced = false, exempt = false, parcelVat = false;
+};
+
+class Parcel {
+public:
+    Parcel(TGnlFat& document, const TGnlKalem& line, TAltFat orderKind)
+        : fat(document), parcel(line), orders(orderKind), count(line.STra_GCMIK2 + line.KKMalF), sales(IsSalesPrice(document)) {}
+    void Read();
+    std::vector<TGnlKalem> Lines(int key);              // the contents, complete
+private:
+    static bool IsSalesPrice(const TGnlFat& fat)
+    {
+        return OneOf(fat.FAltFat, {afSFat, afSIrs, afDepo, afLokalDepo, afSSip, afSatTalep, afSatTeklif}) != (fat.Ust.Tipi == ftIade);
+    }
+    void TakeAttributes(TGnlKalem& line, const TContent& content) const;
+    void OrderLine(TGnlKalem& line);
+    void Price(TGnlKalem& line, const TContent& content);
+    void ShareOfPrice(TGnlKalem& line, const TContent& content) const;
+    void OwnPrice(TGnlKalem& line);
+    void Condition(TGnlKalem& line);
+    void Even(std::vector<TGnlKalem>& lines) const;
+    double Rate(int currency) { return GetDovizKuru(fat.FQuery2, fat.Prm.DOVIZ_TAKIP_HANGISI, currency, true, fat.Ust.Cari.Kod, fat.Ust.Tarih); }
+    TGnlFat& fat;
+    const TGnlKalem parcel;
+    const TAltFat orders;
+    const double count;                                 // parcels, with the free ones
+    const bool sales;
+    std::vector<TContent> contents;
+    std::unique_ptr<TKosul> kosul;
+};
+}
+
+void Parcel::Read()
+{
+    const bool variants = NeededSession().Company().EsnekYap;
+    TXQuery q;
+    q.RecSQL(TXQuery::SQLWithNoLock("Select K.*,S.STOK_KODU KART From STOKKOLI K Left Join STSABIT S On (S.STOK_KODU = K.BILESENSTOK_KODU) Where K.KOLISTOK_KODU = " + QuotedSQLStr(parcel.STra_KOD)
+                                    + (variants && parcel.Yapilandir == 'E' ? " And K.KOLIYAPKOD = " + QuotedSQLStr(parcel.Yapkod) : QString()) + " Order By K.BILESENSTOK_KODU,K.BILESENYAPKOD"));
+    for (; !q.Eof(); q.Next()) {
+        const auto text = [&](const char* column) { return q.FieldByName(column).AsString(); };
+        const auto number = [&](const char* column) { return q.FieldByName(column).AsFloat(); };
+        const auto is = [&](const char* column) { return text(column).startsWith('E'); };
+        if (is("BILGIAMACLI"))                          // told on the card, never delivered
+            continue;
+        if (text("KART").isEmpty())
+            Refuse(fat, text("BILESENSTOK_KODU") + ' ' + GetModuleMessageText(3273, 1));
+        contents.push_back({text("BILESENSTOK_KODU"), variants ? text("BILESENYAPKOD") : QString(), text("PROJE_KODU"), number("MIKTAR"), number("MALFAZLASI"), number("ORAN"),
+                            number("ISKORAN"), is("BILESENOZELFIYAT"), is("BILESENISKONTO"), is("KOLIKDV")});
+    }
+    if (contents.empty())
+        Refuse(fat, parcel.STra_KOD + ' ' + GetModuleMessageText(9780, 1));
+}
+
+void Parcel::TakeAttributes(TGnlKalem& line, const TContent& content) const
+{
+    const auto take = [&](auto... fields) { ((line.*fields = parcel.*fields), ...); };
+    using K = TGnlKalem;
+    take(&K::DEPO_KODU, &K::Gir_Depo_Kodu, &K::STra_SatIsk, &K::STra_SatIsk2, &K::STra_SatIsk3, &K::STra_SatIsk4, &K::STra_SatIsk5, &K::STra_SatIsk6, &K::Sat_IskTipleri, &K::Isk_Flag, &K::Ekalan, &K::Ekalan1,
+         &K::MuhasebeKodu, &K::ProjeKodu, &K::Plasiyer_Kodu, &K::Stra_KosulK, &K::ReferansKodu, &K::Stra_KosTar, &K::Stra_FiyatTar, &K::C_Yedek6, &K::STra_testar, &K::Stra_SubeKodu, &K::STra_ODEGUN,
+         &K::Stra_FiiliTar, &K::STra_TAR, &K::Vadetar, &K::STra_SIP_TURU);
+    const TUstBilgiler& u = fat.Ust;
+    if (content.parcelVat)
+        line.STra_KDV = parcel.STra_KDV;
+    if ((u.Tipi == ftIhracat || u.Tipi == ftYurtDisi) && u.Exporttype != ftIhrKayit && u.Exporttype != ftIhrKurFarki && !fat.UkraynaIhracatFaturasiMi())
+        line.STra_KDV = 0;
+}
+
+// Where the parcel comes from an order, so does what it holds.
+void Parcel::OrderLine(TGnlKalem& line)
+{
+    if (parcel.STra_SIPNUM.isEmpty())
+        return;
+    const QString code = QuotedSQLStr(QChar(AltFatKod[orders])), number = QuotedSQLStr(parcel.STra_SIPNUM);
+    TXQuery& q = fat.FQuery2;
+    if (!q.RecSQL(TXQuery::SQLWithNoLock("Select STRA_SIPKONT,STHAR_SIP_TURU From SIPATRA Where FISNO = " + number + " And STHAR_FTIRSIP = " + code + " And STOK_KODU = " + QuotedSQLStr(line.STra_KOD)
+                                         + " And L_YEDEK9 In (Select INCKEYNO From SIPATRA Where FISNO = " + number + " And STHAR_FTIRSIP = " + code + " And STOK_KODU = " + QuotedSQLStr(parcel.STra_KOD)
+                                         + " And STRA_SIPKONT = " + QString::number(parcel.STra_SIPKONT) + ')')))
+        return;
+    line.STra_SIPNUM = parcel.STra_SIPNUM;
+    line.STra_SIPKONT = q.Fields(0).AsInteger();
+    const QString kind = q.Fields(1).AsString();
+    line.STra_SIP_TURU = kind.isEmpty() ? QChar() : kind[0];
+}
+
+// ---- Prices
+
+// So many decimals that the amount of the line is a whole number of kurus.
+static double PriceOfAmount(double price, double quantity, int decimals) { return quantity > 0 ? double(RoundToDecimals((long double)price * quantity, decimals) / (long double)quantity) : price; }
+
+void Parcel::ShareOfPrice(TGnlKalem& line, const TContent& content) const
+{
+    const auto shared = [&](double price) { return content.quantity ? content.share / 100 * price / content.quantity : 0; };
+    line.STra_DOVTIP = parcel.STra_DOVTIP;
+    if (parcel.STra_DOVTIP) {
+        line.STra_DOVFIAT = shared(parcel.STra_DOVFIAT);
+        line.STra_BF = parcel.STra_DOVFIAT ? parcel.STra_BF / parcel.STra_DOVFIAT * line.STra_DOVFIAT : 0;
+        line.STra_DOVFIAT = PriceOfAmount(line.STra_DOVFIAT, line.STra_GCMIK, fat.NDSVal[ndstDovTutar]);
+    } else
+        line.STra_BF = shared(parcel.STra_BF);
+    line.STra_BF = PriceOfAmount(line.STra_BF, line.STra_GCMIK, fat.NDSVal[ndstTutar]);
+    line.STra_IAF = parcel.STra_IAF > 0 ? shared(parcel.STra_IAF) : line.STra_IAF;
+    line.KoliFiyatHesapla = true;
+}
+
+void Parcel::OwnPrice(TGnlKalem& line)
+{
+    const PARAM& prm = fat.Prm;
+    const int list = fat.Ust.Cari.LISTE_FIATI >= 1 && fat.Ust.Cari.LISTE_FIATI <= 4 ? fat.Ust.Cari.LISTE_FIATI : 1;
+    const bool currency = prm.DOVIZ_TAKIP == 'E';
+    double price = line.Fiyatlar[list];
+    line.STra_DOVTIP = currency ? line.DOVTIP : 0;
+    if (NeededSession().Company().FiatSistemi == 'E') {
+        const TStokFiyati found = GetStockPrice({.A_S = sales ? 'S' : 'A', .StokKodu = line.STra_KOD, .CariKodu = fat.Ust.Cari.Kod, .Tarih = fat.Ust.Tarih, .FiyatNo = list});
+        price = found.Fiyat;
+        if (found.Bulundu && currency)
+            line.STra_DOVTIP = found.DovTip;
+    } else if (line.STra_DOVTIP)
+        price = line.Fiyatlar[sales ? 6 : 5];
+    if (line.STra_DOVTIP) {
+        line.STra_DOVFIAT = price;
+        line.STra_BF = price * Rate(line.STra_DOVTIP);
+    } else
+        line.STra_BF = price == 0 && prm.FiyatlarListeden == 'H' && line.Yapilandir != 'E' ? line.Yed_Bf : price;
+}
+
+void Parcel::Price(TGnlKalem& line, const TContent& content)
+{
+    if (content.priced && (!Setting("FATURA", "KOLIMALFISK") || content.quantity > 0))
+        ShareOfPrice(line, content);
+    else
+        OwnPrice(line);
+    if (Setting("FATURA", "KOLIBILESENFIYAT")) {        // each stock at the price of the whole
+        line.STra_BF = parcel.STra_BF;
+        if (line.DOVTIP) {
+            line.STra_DOVTIP = parcel.STra_DOVTIP;
+            line.STra_DOVFIAT = parcel.STra_DOVFIAT;
+        }
+    }
+}
+
+void Parcel::Condition(TGnlKalem& line)
+{
+    const TUstBilgiler& u = fat.Ust;
+    if (!Setting("FATURA", "BILESENKOSULUYGULA") || fat.Prm.Kosul_Uygula != 'E' || (u.KosulKodu.isEmpty() && line.Stra_KosulK.isEmpty()))
+        return;
+    if (!kosul) {
+        kosul = std::make_unique<TKosul>(fat);
+        kosul->Hazirla(u.KosulKodu, fat);
+    }
+    TKosulDetay detail;
+    kosul->DetayVer({.Kalem = &line, .OdemeGun = u.OdemeGunu, .Tarih = u.KosulTarihi, .VarsayilanFiyatTarihi = u.FiyatTarihi, .VarsayilanListeFiyat = uint8_t(u.Cari.LISTE_FIATI ? u.Cari.LISTE_FIATI : 1)}, detail);
+    if (detail.KalemBrutFiyat > 0) {                    // a condition without a price leaves the other one
+        line.STra_BF = detail.KalemBrutFiyat;
+        if (line.STra_DOVTIP && detail.KalemDovTip) {
+            line.STra_DOVTIP = detail.KalemDovTip;
+            line.STra_DOVFIAT = detail.KalemBrutFiyat;
+            line.STra_BF = line.STra_DOVFIAT * Rate(line.STra_DOVTIP);
+        }
+    }
+    if (fat.Prm.MAL_BAZI_ISKONTOSU == 'E') {
+        double* const places[] = {&line.STra_SatIsk, &line.STra_SatIsk2, &line.STra_SatIsk3, &line.STra_SatIsk4, &line.STra_SatIsk5, &line.STra_SatIsk6};
+        for (int i = 1; i <= std::clamp(int(fat.Prm.KADEMELI), 1, 6); i++) {
+            *places[i - 1] = detail.IskOranlari[i];
+            line.Sat_IskTipleri[i] = kosul->FKosulGenel.SatirIskTipleri[i];
+        }
+    }
+    if (detail.SabitVadeTar >= u.Tarih) {
+        line.Vadetar = detail.SabitVadeTar;
+        line.STra_ODEGUN = int16_t(u.Tarih.daysTo(line.Vadetar));
+    }
+}
+
+// The last one takes what the shares leave over, so that the contents cost what the parcel costs.
+void Parcel::Even(std::vector<TGnlKalem>& lines) const
+{
+    TGnlKalem& last = lines.back();
+    const double quantity = last.STra_GCMIK + last.STra_MALFISK;
+    if (!last.KoliFiyatHesapla || quantity <= 0 || Setting("FATURA", "BILESENKOSULUYGULA") || Setting("FATURA", "KOLIBILESENFIYAT"))
+        return;
+    const auto left = [&](double TGnlKalem::* price) {
+        long double amount = (long double)count * parcel.*price;
+        for (const TGnlKalem& line : lines)
+            amount -= (long double)(line.STra_GCMIK + line.STra_MALFISK) * line.*price;
+        return double(amount / quantity);
+    };
+    last.STra_BF += left(&TGnlKalem::STra_BF);
+    if (parcel.STra_DOVTIP)
+        last.STra_DOVFIAT += left(&TGnlKalem::STra_DOVFIAT);
+}
+
+std::vector<TGnlKalem> Parcel::Lines(int key)
+{
+    std::vector<TGnlKalem> lines;
+    for (const TContent& content : contents) {
+        TGnlKalem& line = lines.emplace_back();
+        if (!fat.KalemBulVeGetir(content.stock, fat.Ust.Cari.LISTE_FIATI, true, line, nullptr))
+            Refuse(fat, content.stock + ' ' + GetModuleMessageText(3273, 1));
+        line.KoliStok = false;
+        line.Koli_Inc = key;
+        line.Yapkod = content.variant;
+        line.STra_MALFISK = content.free ? content.free * count : content.quantity * parcel.KKMalF;
+        line.STra_GCMIK = content.quantity * parcel.STra_GCMIK2;
+        if (fat.Prm.FARKLI_BIRIMDEN_GIRI == 'E')
+            line.Olcubr = parcel.Olcubr;
+        TakeAttributes(line, content);
+        OrderLine(line);
+        Price(line, content);
+        Condition(line);
+        if (!content.project.isEmpty())
+            line.ProjeKodu = content.project;
+        line.IskontoMuaf = content.exempt ? '1' : '0';
+        if (content.exempt)
+            line.STra_SatIsk = line.STra_SatIsk2 = line.STra_SatIsk3 = line.STra_SatIsk4 = line.STra_SatIsk5 = line.STra_SatIsk6 = 0;
+        if (content.discount && Setting("KARMAKOLI", "ISKORAN"))
+            line.STra_SatIsk = content.discount;
+    }
+    Even(lines);
+    for (TGnlKalem& line : lines)
+        line.Yed_Bf = line.STra_BF;
+    return lines;
+}
+
+// ---- Into the document
+
+namespace {
+struct TStore {
+    TGnlFat& fat;
+    TKarmaKoliForm* const form;
+    TGnlKalemler& lines = fat.FGnlKalemler;
+
+    // A parcel that has no row yet gets a number above all row keys: its contents name it until the save gives both their keys.
+    int FreeKey() const
+    {
+        int key = 1'999'999'999;
+        for (const TGnlKalemPtr& line : lines.KlmList())
+            key = std::max(key, line->IncKeyNo);
+        return key + 1;
+    }
+
+    // Gives back the row key. In a form the row of the parcel is open already.
+    int Put(TGnlKalem line, TGnlKalem* stored, bool rowIsOpen)
+    {
+        const bool isNew = !stored;
+        if (stored) {
+            line.IncKeyNo = stored->IncKeyNo;
+            line.IncKeyNo2 = stored->IncKeyNo2;
+            line.Sira = stored->Sira;
+            line.KalemFlag = stored->KalemFlag;
+        }
+        TXQuery* row = form ? &form->EkrQ : nullptr;
+        if (form) {
+            form->FEskiKalem = stored ? *stored : TGnlKalem();
+            form->FAktifKalem = stored;
+            form->FGnlKalem = line;
+            if (!rowIsOpen && isNew)
+                row->Insert();
+            else if (!rowIsOpen && row->FindKey({QString::number(line.IncKeyNo)}))
+                row->Edit();
+        } else if (isNew)
+            line.Sira = lines.SonKalem() ? lines.SonKalem()->Sira + 1 : 1;
+        const int before = lines.KalemAdedi();
+        lines.KalemEkleDuzelt(line, row, isNew);
+        TGnlKalem* place = isNew && lines.KalemAdedi() > before ? lines.SonKalem() : stored;
+        if (!place)
+            Abort();
+        if (!isNew && !form)
+            *place = line;
+        if (place->KoliStok && place->IncKeyNo <= 0) {
+            place->IncKeyNo = FreeKey();
+            place->KalemFlag += kfYeniKalem;
+        }
+        return place->IncKeyNo;
+    }
+};
+
+struct TSetFor { bool& flag; const bool before = std::exchange(flag, true); ~TSetFor() { flag = before; } };
+}
+
+static void Expand(TGnlFat& fat, TGnlKalem& line, bool isNew, TAltFat orderKind, TKarmaKoliForm* form)
+{
+    const TProfiled timing("TGnlFat.KarmaKoli");
+    line.KoliStok = true;
+    line.Koli_Inc = -1;
+    Parcel parcel(fat, line, orderKind);
+    parcel.Read();                                      // refuses before anything is written
+    TGnlKalemler& lines = fat.FGnlKalemler;
+    TStore store{fat, form};
+    TGnlKalem* stored = nullptr;
+    if (!isNew)
+        for (const TGnlKalemPtr& each : lines.KlmList())
+            if (each->IncKeyNo == line.IncKeyNo)
+                stored = each.get();
+    const int before = lines.KalemAdedi();
+    const bool transaction = form && BeginDocTransaction(form->EkrQ);
+    try {
+        const int key = store.Put(line, stored, true);
+        for (TGnlKalem& content : parcel.Lines(key)) {
+            const auto same = [&](const TGnlKalemPtr& each) { return each->Koli_Inc == key && each->STra_KOD == content.STra_KOD && each->Yapkod == content.Yapkod; };
+            const auto found = std::ranges::find_if(lines.KlmList(), same);
+            store.Put(content, found == lines.KlmList().end() ? nullptr : found->get(), false);
+        }
+        if (transaction)
+            CommitTransaction(&form->EkrQ.DataBase());
+    } catch (const std::exception& error) {
+        if (transaction)
+            RollbackTransaction(&form->EkrQ.DataBase());
+        lines.KlmList().resize(size_t(std::min(before, lines.KalemAdedi())));
+        if (fat.FHata && !dynamic_cast<const EAbort*>(&error))
+            fat.FHata->Ekle(false, 0, 0, THataTip::htIkaz, QString::fromUtf8(error.what()));
+        Abort();
+    }
+}
+
+void TGnlFat::KarmaKoliIsle(TGnlKalem& KKKlm, bool YeniKayitMi, TAltFat SipAltFat, TKarmaKoliForm& Form)
+{
+    const TSetFor editing{Form.FKalemEditeGirme}, together{Form.FTranBaslatma};
+    Expand(*this, KKKlm, YeniKayitMi, SipAltFat, &Form);
+}
+
+void TGnlFat::KarmaKoliIsle(TGnlKalem& KKKlm, bool YeniKayitMi, TAltFat SipAltFat) { Expand(*this, KKKlm, YeniKayitMi, SipAltFat, nullptr); }
+
+static void DeleteWhere(TGnlFat& fat, const std::function<bool(const TGnlKalem&)>& goes)
+{
+    for (int i = fat.FGnlKalemler.KalemAdedi() - 1; i >= 0; i--)
+        if (goes(*fat.FGnlKalemler.GetKalem(i)) && !fat.FGnlKalemler.KalemSil(i))
+            Abort();                                    // the error list says why
+}
+
+void TGnlFat::KarmaKoliSil(int Index)
+{
+    const TGnlKalem* line = FGnlKalemler.GetKalem(Index);
+    if (!line || !line->KoliStok)
+        return;
+    const int key = line->IncKeyNo;
+    DeleteWhere(*this, [&](const TGnlKalem& each) { return each.Koli_Inc == key || (each.KoliStok && each.IncKeyNo == key); });
+}
+
+// ---- Assortments
+
+void TGnlFat::AsortiKalemIsle(TGnlKalem& fklm, const QString& AsortiKod, const QString& AozdegerKod, int SetMiktar, double Fiyat)
+{
+    if (!NeededSession().Company().EsnekYap || !Setting("FATURA", "ASORTISAHA"))
+        return;
+    struct TVariant { QString value, code; double quantity; };
+    std::vector<TVariant> variants;
+    TXQuery q;
+    for (q.RecSQL(TXQuery::SQLWithNoLock("Select AOZDEGERKOD,YAPKOD,ASORTI_MIKTAR From STOKASORTIYAPKOD Where STOK_KODU = " + QuotedSQLStr(fklm.STra_KOD) + " And ASORTIKOD = " + QuotedSQLStr(AsortiKod)
+                                         + " Order By AOZKOD,AOZDEGERKOD,BOZKOD,BOZDEGERKOD")); !q.Eof(); q.Next())
+        variants.push_back({q.Fields(0).AsString(), q.Fields(1).AsString(), q.Fields(2).AsFloat() * SetMiktar});
+    if (variants.empty())
+        RaiseWarning("Stok Kodu ile eşleşmis Asorti Kaydı Bulunamadı");
+    const int list = Ust.Cari.LISTE_FIATI >= 1 && Ust.Cari.LISTE_FIATI <= 4 ? Ust.Cari.LISTE_FIATI : 0;
+    fklm.AsortiKod = AsortiKod;
+    if (!Ust.Cari.FIYATGRUBU.isEmpty())
+        fklm.KalemDetay.FIYATKODU = Ust.Cari.FIYATGRUBU;
+    bool first = true;
+    for (const TVariant& variant : variants) {
+        if (variant.quantity <= 0 || (!AozdegerKod.isEmpty() && variant.value != AozdegerKod))
+            continue;
+        fklm.Yed_Bf = Fiyat >= 0 ? Fiyat : GetEnsFiyat(q, fklm.STra_KOD, variant.code, Ust.Cari.FIYATGRUBU, Ust.DovizTip, list, AltFatGC[FAltFat] == 'C' ? 'S' : 'A', Ust.FiyatTarihi);
+        TGnlKalem copy = fklm;
+        TGnlKalem& line = first ? fklm : copy;
+        line.STra_GCMIK = variant.quantity;
+        line.Yapkod = variant.code;
+        if (!first) {
+            line.Sira = FGnlKalemler.KalemAdedi() + 1;
+            line.IncKeyNo = line.IncKeyNo2 = 0;
+        }
+        FGnlKalemler.KalemEkleDuzelt(line, nullptr, !std::exchange(first, false));
+    }
+}
+
+void TGnlFat::AsortiKalemSil(int Index)
+{
+    const TGnlKalem* line = FGnlKalemler.GetKalem(Index);
+    if (!line)
+        return;
+    const QString stock = line->STra_KOD, assortment = line->AsortiKod;
+    DeleteWhere(*this, [&](const TGnlKalem& each) { return each.STra_KOD == stock && each.AsortiKod == assortment; });
+}
