@@ -7,6 +7,7 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/line_store.h"
 #include "module/invoice/lines/line_rules.h"
+#include "module/invoice/lines/parcels.h"
 #include "module/ui/framework/message_numbers.h"
 using namespace line_editor;
 
@@ -89,9 +90,8 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
     const Confirmation confirmation{*this};
     confirmation.CheckLocks();
     confirmation.CheckSaved();
-    if (FGnlKalem.KoliStok && !FKalemEditeGirme && ParamFlagSet())
-        return GnlFat->KarmaKoliIsle(FGnlKalem, isNew, SipAltFat);
-    if (!LineQuantitySignValid(true)) {
+    const bool parcel = FGnlKalem.KoliStok && !FKalemEditeGirme && ParamFlagSet();
+    if (!parcel && !LineQuantitySignValid(true)) {
         HataForm->Ekle(true, 0, 0, THataTip::htIkaz, Message(3057));
         for (TWinControl* field : {static_cast<TWinControl*>(Miktar), static_cast<TWinControl*>(Miktar2), static_cast<TWinControl*>(Malfazlasi)})
             if (field && field->CanFocus())
@@ -103,7 +103,11 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
 
     TGnlKalem typed = confirmation.Typed();
     try {
-        GnlFat->FGnlKalemler.KalemEkleDuzelt(typed, KalemQ, isNew);
+        if (parcel) {                                   // its contents follow it
+            TKarmaKoliForm editor{FKalemEditeGirme, FTranBaslatma, FGnlKalem, FEskiKalem, FAktifKalem, *KalemQ};
+            GnlFat->KarmaKoliIsle(typed, isNew, SipAltFat, editor);
+        } else
+            GnlFat->FGnlKalemler.KalemEkleDuzelt(typed, KalemQ, isNew);
     } catch (const EAbort& error) {
         if (FKalemEditeGirme)
             throw;
@@ -116,7 +120,7 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
     }
     SetDegistirildi(true);
     Iskontogetir = false;
-    KalemIlerle(index, 1);                              // after the last line an empty one
+    KalemIlerle(parcel && isNew ? KalemSayisi() - 1 : index, 1);         // after the last line an empty one
     if (sender != this || !HataForm->Mesajlar().empty())
         HataForm->Kontrol();
     PostMessage(Handle(), ToEntryForm::RefreshStatus);

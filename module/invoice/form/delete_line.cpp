@@ -79,11 +79,8 @@ bool TGnlFatFrm::DeleteLine(int index)
     bool deleted = false;
     try {
         const TGnlKalem* line = GnlFat->FGnlKalemler.GetKalem(index);
-        if (line && line->KoliStok && ParamFlagSet())
-            GnlFat->KarmaKoliSil(index);
-        else if (line && IsAssortmentLine(*line))
-            AsortiKalemSilIslem(index);
-        deleted = GnlFat->FGnlKalemler.KalemSil(index);
+        const bool several = line && ((line->KoliStok && ParamFlagSet()) || IsAssortmentLine(*line));
+        deleted = several ? AsortiKalemSilIslem(index) == 0 : GnlFat->FGnlKalemler.KalemSil(index);
     } catch (const EAbort&) {                            // the list says why
     }
     if (deleted && whole) {

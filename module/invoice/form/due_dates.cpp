@@ -391,23 +391,30 @@ bool TGnlFatFrm::IrsaliyeListesiDoldur()
     return !GnlFat->EskiIrsListe.isEmpty();
 }
 
+bool TGnlFatFrm::IsAssortmentLine(const TGnlKalem& line) const { return !line.AsortiKod.isEmpty() && ReadSettingBool("FATURA", "ASORTISAHA"); }
+
+// A parcel with its contents, and the variants of an assortment: all of them go, or none.
 int TGnlFatFrm::AsortiKalemSilIslem(int index)
 {
     const TGnlKalem* line = GnlFat->FGnlKalemler.GetKalem(index);
     if (!line)
         return 1;
-    FTranBaslatma = true;
-    MasterKalem = *line;
+    const bool before = std::exchange(FTranBaslatma, true);
+    int failed = 0;
     try {
         db::Transaction deletion(NeededSession().Connection());
-        GnlFat->AsortiKalemSil(index);
+        if (line->KoliStok)
+            GnlFat->KarmaKoliSil(index);
+        else
+            GnlFat->AsortiKalemSil(index);
         deletion.commit();
-        return 0;
     } catch (const std::exception& error) {
-        FTranBaslatma = false;
-        HataForm->Ekle(false, 0, 0, THataTip::htIkaz, QString::fromUtf8(error.what()));
-        return 1;
+        if (!dynamic_cast<const EAbort*>(&error))
+            HataForm->Ekle(false, 0, 0, THataTip::htIkaz, QString::fromUtf8(error.what()));
+        failed = 1;
     }
+    FTranBaslatma = before;
+    return failed;
 }
 
 bool TGnlFatFrm::AktifHataDurumu() const { return std::ranges::any_of(HataForm->Mesajlar(), [](const THataKayit& entry) { return entry.HataTip == THataTip::htIkaz; }); }

@@ -291,16 +291,18 @@ void TGnlFatFrm::ToolbarCommand(TMessage& message)
     if (IsLineGridActive())
         return;
     const int count = KalemSayisi(), known = GnlFat->FGnlKalemler.KalemIndex(FAktifKalem), current = known < 0 ? count : known; // a new line stands behind the others
-    const auto show = [this](int index) {                // the cursor stays in its column
+    const auto show = [this](int index, int step) {      // the cursor stays in its column
+        for (const TGnlKalem* line = GnlFat->FGnlKalemler.GetKalem(index); line && line->Koli_Inc > 0; line = GnlFat->FGnlKalemler.GetKalem(index))
+            index += step;                               // what a parcel holds is changed with it
         TWinControl* field = ActiveControl();
         if (LeaveLine() && KalemGetir(index, false))
             FocusAndSelect(field, true);
     };
     switch (action) {
-    case naFirst: show(0); break;
-    case naLast: show(count - 1); break;
-    case naNext: show(current + 1); break;
-    case naPrior: show(current - 1); break;
+    case naFirst: show(0, 1); break;
+    case naLast: show(count - 1, -1); break;
+    case naNext: show(current + 1, 1); break;
+    case naPrior: show(current - 1, -1); break;
     case naInsert:
         if (KalemQ->State() == dsInsert || !CallIntegrationEvent(true, true))
             return;

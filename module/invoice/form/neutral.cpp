@@ -25,7 +25,6 @@ UNTIL_BUILT void TGnlFatFrm::RefreshEDocumentLabel() {}
 UNTIL_BUILT bool TGnlFatFrm::CheckConsignmentSeries() { return true; }
 UNTIL_BUILT bool TGnlFatFrm::NakliYekBasKontrol() { return true; }
 UNTIL_BUILT bool TGnlFatFrm::NoDispatchOrderLine(int, const QString&, const QString&) { return true; }
-UNTIL_BUILT bool TGnlFatFrm::IsAssortmentLine(const TGnlKalem&) const { return false; }
 UNTIL_BUILT bool TGnlFatFrm::AddCombinationLines() { return false; }
 UNTIL_BUILT void TGnlFatFrm::HizliKalemEkle(const QString&, const QString&, double) {}
 UNTIL_BUILT void TGnlFatFrm::FillLineGrid() {}
