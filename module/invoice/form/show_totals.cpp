@@ -154,6 +154,10 @@ void TGnlFatFrm::MoveToNextPage()
 // Enter in an empty stock field: there are no more lines. In one that has its stock it goes on to the quantity.
 bool TGnlFatFrm::DialogKey(uint16_t key, unsigned shift)
 {
+    if (key == VK_RETURN && !shift && SayfaKontrol->ActivePage() == KosulTS && ActiveControl() == OdemeKod) {
+        SayfaKontrol->SelectNextPage(true);
+        return true;
+    }
     const bool code = key == VK_RETURN && !shift && Kod && ActiveControl() == Kod;
     if (code && KalemQ->State() == dsInsert && Kod->Text().trimmed().isEmpty()) {
         if (KalemSayisi())

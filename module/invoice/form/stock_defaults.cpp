@@ -283,6 +283,11 @@ struct StockDefaults {
             Set("D_YEDEK10", header.FiiliTarih);
         if (f.Odegun && inserting && ((!conditions && !GoesOut(kind) && IsTrade(kind)) || ReadSettingBool("FATURA", "ORTALAMAVADEHESAPLA")))
             Set("STHAR_ODEGUN", int(f.FGun));
+        if (f.vadetar && IsZeroDate(Column(row, "VADE_TARIHI").AsDateTime())) {
+            if (!IntegerIn(row, "STHAR_ODEGUN"))
+                Set("STHAR_ODEGUN", int(header.OdemeGunu));
+            Set("VADE_TARIHI", header.Tarih.addDays(IntegerIn(row, "STHAR_ODEGUN")));
+        }
     }
 
     // The rate stands between the two prices.
