@@ -64,7 +64,7 @@ public:
         lower->addStretch(1);
         if (asks) {
             lower->addWidget(Answer(Word(9205, "&Evet"), mrYes));
-            lower->addWidget(Answer(Word(9206, "&Hayır"), mrNo));
+            lower->addWidget(Answer(Word(9206, "&Hayır"), mrNo, kind == mkYesNoCancel));       // Enter takes the answer that changes nothing
             if (kind == mkYesNoCancel)
                 lower->addWidget(Answer(Word(9207, "&Vazgeç"), mrCancel));
         } else {
@@ -88,13 +88,15 @@ protected:
         QDialog::keyPressEvent(event);
     }
 private:
-    QPushButton* Answer(const QString& caption, int result)
+    QPushButton* Answer(const QString& caption, int result, bool usual = false)
     {
         auto* button = new QPushButton(caption);
         button->setMinimumSize(92, 28);
-        if (!first)
+        if (!first || usual) {
             first = button;
-        button->setDefault(first == button);
+            button->setDefault(true);
+            button->setFocus();
+        }
         connect(button, &QPushButton::clicked, this, [this, result] { done(result); });
         return button;
     }

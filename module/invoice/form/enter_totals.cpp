@@ -219,6 +219,10 @@ void TGnlFatFrm::EnableTotals()
     ApplyControlRight(Vadegun, term, &NFDList);
     ApplyControlRight(VadeTarih, term, &NFDList);
     EnableForeignFields();
+    for (const TWinControl* group : {Toplamlar1Grp.get(), Toplamlar2Grp.get(), _Toplamlar3Grp.get()})
+        for (TControl* part : group->Controls())
+            if (auto* label = dynamic_cast<TLabel*>(part))
+                label->SetEnabled(true);                 // one names several fields, and figures that nobody types are read, too
 }
 
 // An amount may be typed in the document's currency where its local field may, and a line has a foreign price.

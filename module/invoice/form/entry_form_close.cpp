@@ -35,7 +35,7 @@ void TGnlFatFrm::FormCloseQuery(TComponent*, bool& canClose)
         canClose = ShowMessageDialog(FormText(reason) + '\n' + FormText(9263), mkYesNo) == mrYes;
         return;
     }
-    switch (ShowMessageDialog(FormText(reason) + '\n' + FormText(1776) + '\n' + FormText(1777), mkYesNoCancel)) {
+    switch (ShowMessageDialog(FormText(reason) + '\n' + FormText(9850), mkYesNoCancel)) {
     case mrYes:
         canClose = CancelDocument();
         break;

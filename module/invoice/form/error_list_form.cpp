@@ -48,6 +48,8 @@ void TErrorListForm::ShowMessage(int newIndex)
         LabelOf(field)->SetVisible(code);
     }
     HataNo_L->SetCaption(QString("%1 / %2").arg(index + 1).arg(messages.size()));
+    for (TControl* turning : {static_cast<TControl*>(HataNo_L), static_cast<TControl*>(GeriBtn), static_cast<TControl*>(IleriBtn)})
+        turning->SetVisible(messages.size() > 1);
     GeriBtn->SetEnabled(index > 0);
     IleriBtn->SetEnabled(index + 1 < int(messages.size()));
 }

@@ -146,6 +146,7 @@ void TGnlFatFrm::ShowHeaderFields()
             SetLabel(DescriptionField(n), caption);
 
     ApplyHeaderRights();
+    baglantino->SetEnabled(false);                      // a contract is chosen with the customer
     if (ambar_fisno->Visible())
         Put(ambar_fisno, NextSlipNumber());
     EnableUserSelectionFields(false, false);

@@ -262,7 +262,8 @@ bool TGnlFatFrm::CheckEDocument()
         if (DCariKodu && TextOf(DCariKodu).isEmpty() && (AltFat == afLokalDepo || (AltFat == afAmbarC && header.CikisYeri != 'F')))
             return Refuse(DCariKodu, 9261);
     }
-    if (AltFat == afSFat && (GnlFat->IsYeni() || header.Update_Kodu == 'Y') && !TextOf(Gib_Numara).isEmpty() && GibFatIrsNoVar(AltFat, TextOf(Gib_Numara), false)) {
+    const bool unchanged = TextOf(Gib_Numara) == header.Gib_Fatirs_No;          // its row may be in the table already
+    if (AltFat == afSFat && (GnlFat->IsYeni() || header.Update_Kodu == 'Y') && !unchanged && !TextOf(Gib_Numara).isEmpty() && GibFatIrsNoVar(AltFat, TextOf(Gib_Numara), false)) {
         Report(FormText(4050) + ' ' + TextOf(Gib_Numara));
         if (ReadSettingBool("FATURA", "EFATHARICIBELGE"))
             return Refuse(Numara, 4050);

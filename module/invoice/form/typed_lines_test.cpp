@@ -142,8 +142,9 @@ static void Interrupted()
     TGnlFatFrm* form = Open("201");
     Press(*form, "STK-001\n10\n100\n10\nSTK-002\n4\n250\n\nSTK-003\n5");
     form->Free();
+    told.clear();
     form = Open("201");
-    Expect("opened again", Shown(*form), "STK-001 STK-002");
+    Expect("opened again", Shown(*form) + told.join(' '), "STK-001 STK-002");
     Press(*form, "STK-003\n5\n80\n\n");
     Expect("gone on with", StoredLines("201"), kThree);
     Press(*form, "^^^\n12\n\n\n");
