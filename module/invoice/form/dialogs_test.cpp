@@ -7,7 +7,9 @@
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/form/attachments_form.h"
 #include "module/invoice/form/detail_viewer.h"
+#include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/error_list_form.h"
+#include "module/invoice/form/key_dialog.h"
 #include "module/invoice/lines/line_record.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/sample_document.h"
@@ -15,6 +17,7 @@
 #include "platform/database/test_database.h"
 #include "platform/ui/clipboard.h"
 #include "platform/ui/dialogs.h"
+#include "platform/ui/screen.h"
 #include <QFile>
 #include <QTemporaryDir>
 
@@ -130,6 +133,28 @@ static void Details()
     CHECK(shown == 2);
 }
 
+// The open document gets another number, then a copy, which is shown and waits for its totals.
+static void NumberAndCopy()
+{
+    const TFormAcInfo request{.GnlFatNo = "A00000000000001", .CariKod = "120001"};
+    TGnlFatFrm::FormOlustur(nullptr, afSFat, &request);
+    const auto shown = [] { while (ProcessMessages()) {} return dynamic_cast<TGnlFatFrm*>(Screen().ActiveForm()); };
+    const TPreparedAnswers user({.Form = [&](TForm& form) {
+        auto* dialog = dynamic_cast<TGnlFatExt*>(&form);
+        if (!dialog)
+            return false;
+        dialog->Numara->SetText(dialog->Tarih->Visible() ? "A9" : "A8");
+        dialog->Click(*dialog->TamamBtn);
+        return true;
+    }});
+    shown()->NumaraDeg->Click();
+    CHECK(shown() && shown()->Numara->Text() == "0000000000000A8");
+    shown()->Kopyalama->Click();
+    CHECK(shown() && shown()->Numara->Text() == "0000000000000A9" && !shown()->GnlFat->Onaylandimi());
+    shown()->Free();
+    Expect("stored", "select string_agg(fatirs_no||coalesce(update_kodu,''),',' order by fatirs_no) from fatuirs", "0000000000000A8,0000000000000A9Y");
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -140,6 +165,7 @@ int main()
     {
         const ProgramScope invoices(1, 1);
         Details();
+        NumberAndCopy();
     }
     FieldRights();
     return failures;

@@ -7,6 +7,7 @@
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/number_series.h"
 #include "module/invoice/document/rename_copy.h"
+#include "module/invoice/form/entry_form.h"
 #include "module/invoice/params/param_record.h"
 
 namespace {
@@ -153,4 +154,24 @@ void TGnlFatExt::TamamBtnClick(TComponent*)
         ModalResult = mrOk;
     else
         FocusControl(Numara->Enabled() ? Numara : CariKod);
+}
+
+// ---- From the open document
+
+void TGnlFatFrm::NumaraDegClick(TComponent* sender)
+{
+    const TGnlFatIslem operation = sender == KodDeg ? fiKodDegis : sender == Kopyalama ? fiKopyala : fiNoDegis;
+    const auto refuse = [&](int message) { HataForm->Ekle(true, 0, 0, THataTip::htAcik, GetModuleMessageText(message, 1)); };
+    if (!GnlFat->FSurum || GnlFat->Ust.FatIrs_No.isEmpty())
+        return refuse(2830);
+    if (FDegistirildi || YeniKalemEklendi)               // the stored document changes: what was typed since would be lost
+        return refuse(9781);
+    if (GnlFat->Flagler.contains(fgKurFarkiFat) && operation != fiKopyala)
+        return refuse(5399);
+    auto* dialog = TForm::New<TGnlFatExt>(this, *GnlFat, operation);
+    const bool done = dialog->ShowModal() == mrOk;
+    const TFormAcInfo made = dialog->Sonuc;
+    dialog->Free();
+    if (done)
+        FormReFresh(&made);
 }
