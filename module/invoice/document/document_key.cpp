@@ -153,6 +153,7 @@ void KeyMove::Orders()
     if (kind != afSSip)
         return Add("TBLMRPSIPBELGELOG", "update # set belgeno=" + number + " where belgeno=" + before + " and sat_sip_sube_kodu=" + QString::number(from.Sube) + " and sipkont is not null");
     Renumber("TBLSEVKTRA", "sipno", "and tip=1");
+    Add("TBLKUMGENEL", "delete from # where strpos(anahtar," + before + ")>0 and functionid=1");          // totals that were kept for it
     for (const char* column : {"siparis_no", "tepesipno"})
         Renumber("TBLISEMRI", column);
     for (const auto& [table, column] : {std::pair{"MRPPLAN", "sipno"}, {"MRPSIP", "sipno"}, {"MRP_DETAIL", "tepesipno"}, {"BCK_MRPPLAN", "sipno"}, {"BCK_MRPSIP", "tepesipno"}, {"BCK_MRP_DETAIL", "tepesipno"}})

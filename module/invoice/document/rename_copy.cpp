@@ -16,6 +16,7 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/number.h"
 #include "module/invoice/document/number_queries.h"
+#include "module/invoice/document/number_series.h"
 #include "module/invoice/document/text_helpers.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
@@ -202,6 +203,11 @@ void KeyChange::Run()
         MoveDocumentKey(fat, slip, moved);
     }
     PostAgain();
+    const bool series = fat.Prm.FATURADA_SERI_VARMI == 'E';
+    TGnlFatNo last;
+    GetLastFaturaNo(fat.FQuery2, u.FatIrs_No[0], series, last, false, old.FtIrSip);
+    if (Renumbered() && !IsCariKeyedKind(old.FtIrSip) && GetNumberPrefix(last) == GetNumberPrefix(u.FatIrs_No) && last < u.FatIrs_No)
+        StoreFaturaNo(u.FatIrs_No[0], series, old.FtIrSip, u.FatIrs_No);       // the next document goes on from here
 }
 
 bool ChangeDocumentKey(TGnlFat& document, TKeyChange& change, TFaturaDocNumber* controller)

@@ -23,9 +23,13 @@
 static QString Words(int number) { return GetModuleMessageText(number, 1).remove('&'); }
 static bool OneOf(TAltFat kind, std::initializer_list<TAltFat> kinds) { return std::ranges::find(kinds, kind) != kinds.end(); }
 
-TFatDetFrm::TFatDetFrm(TComponent* owner, TGnlFat& document, bool mayPrint)
-    : TKorForm(owner, "FatDetFrm", {.tag = 1919, .width = 1060, .height = 660, .catalogue = 1}), fat(document)
+TFatDetFrm::TFatDetFrm(TComponent* owner, TGnlFat& document, bool mayPrint, const TSeriSozlugu* given)
+    : TKorForm(owner, "FatDetFrm", {.tag = 1919, .width = 1060, .height = 660, .catalogue = 1}), fat(document), serials(given)
 {
+    if (NeededSession().Company().SeriTakibi == 'E') {
+        PopSeri->Add("Seri Bilgileri", Method(this, &TFatDetFrm::SeriBilgileri1Click));
+        KalemListesi->SetPopupMenu(PopSeri.get());
+    }
     Position = poScreenCenter;
     KalemTS->SetCaption(Words(1591) + " / " + Words(1602));
     SayfaKontrol->SetActivePage(KalemTS);
@@ -229,6 +233,19 @@ void TFatDetFrm::ShowLines()
     }
 }
 
+void TFatDetFrm::SeriBilgileri1Click(TComponent*)
+{
+    const TGnlKalem* line = fat.FGnlKalemler.GetKalem(KalemListesi->Row() - KalemListesi->FixedRows());
+    if (!line || line->SeriTakibi != 'E')
+        return;
+    QStringList numbers = serials ? serials->value(line->Sira) : QStringList();
+    TXQuery q;
+    if (numbers.isEmpty() && line->IncKeyNo > 0)
+        for (q.RecSQL("Select SERI_NO,MIKTAR From SERITRA Where STRA_INC = " + QString::number(line->IncKeyNo) + " Order By INCKEYNO"); !q.Eof(); q.Next())
+            numbers += q.Fields(0).AsString() + (q.Fields(1).AsFloat() > 1 ? "  × " + FormatAmount(q.Fields(1).AsFloat()) : QString());
+    ShowMessageDialog(line->STra_KOD + ' ' + line->MALADI + "\r\n\r\n" + (numbers.isEmpty() ? Words(9782) : numbers.join("\r\n")), mkNotice);
+}
+
 // ---- Totals
 
 void TFatDetFrm::ShowTotals()
@@ -326,15 +343,17 @@ static void CalculateTotals(TGnlFat& fat)
         fat.Ust = stored;
 }
 
-void FaturaDetayGosterFat(TGnlFat& Fat, bool BasimVar)
+static void Show(TGnlFat& Fat, bool BasimVar, const TSeriSozlugu* serials)
 {
     CalculateTotals(Fat);
-    auto* form = TForm::New<TFatDetFrm>(nullptr, Fat, BasimVar);
+    auto* form = TForm::New<TFatDetFrm>(nullptr, Fat, BasimVar, serials);
     const bool print = form->ShowModal() == mrOk && BasimVar && form->Basim->Checked();
     form->Free();
     if (print && !BelgeYazdir(Fat, {}, -1, -1))
         ShowMessageDialog(Words(9262), mkNotice);
 }
+
+void FaturaDetayGosterFat(TGnlFat& Fat, bool BasimVar) { Show(Fat, BasimVar, nullptr); }
 
 static TAltFat KindOf(const QString& code, int warehouse)
 {
@@ -349,7 +368,7 @@ static TAltFat KindOf(const QString& code, int warehouse)
     return afSFat;
 }
 
-void FaturaDetayGoster(const QString& Kod, const TGnlFatNo& No, const TCariKodu& CariKod, bool BasimVar, int Sube, int DepoTuru, const TSeriSozlugu*)
+void FaturaDetayGoster(const QString& Kod, const TGnlFatNo& No, const TCariKodu& CariKod, bool BasimVar, int Sube, int DepoTuru, const TSeriSozlugu* Seriler)
 {
     const TAltFat kind = KindOf(Kod, DepoTuru);
     TErrorWindow window(nullptr);
@@ -364,5 +383,5 @@ void FaturaDetayGoster(const QString& Kod, const TGnlFatNo& No, const TCariKodu&
     if (!document.KalemleriGetir(false))
         errors.Ekle(true, 0, 0, THataTip::htIkaz, Words(2137));
     document.FGnlKalemler.KalemBackUp();
-    FaturaDetayGosterFat(document, BasimVar);
+    Show(document, BasimVar, Seriler);
 }

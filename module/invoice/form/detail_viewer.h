@@ -6,10 +6,15 @@
 #include "module/ui/framework/base_form.h"
 #include "module/ui/grids/str_grid.h"
 #include "platform/ui/container.h"
+#include "platform/ui/menu.h"
+#include <QHash>
+
+struct TSeriSozlugu : QHash<int, QStringList> {};       // serial numbers by line number, of a document that is not in the database
 
 class TFatDetFrm : public TKorForm {
 public:
-    TFatDetFrm(TComponent* owner, TGnlFat& document, bool mayPrint);         // with its lines, and its totals as they are to be shown
+    // With its lines, and its totals as they are to be shown
+    TFatDetFrm(TComponent* owner, TGnlFat& document, bool mayPrint, const TSeriSozlugu* serials = nullptr);
 
     Ctl<TPageControl> SayfaKontrol{this, "SayfaKontrol", {.align = alClient}};
     Ctl<TTabSheet> KalemTS{SayfaKontrol, "KalemTS"};
@@ -34,6 +39,7 @@ public:
     Ctl<TCheckBox> KDVDahil{FaturaSabitGrp, "KDVDahil", {.msg = 9764}};
     Ctl<TGroupBox> FaturaEkGrp{KalemTS, "FaturaEkGrp", {.msg = 9765, .align = alTop}};
     Ctl<TStrGrid> KalemListesi{KalemTS, "KalemListesi", {.align = alClient}};
+    Own<TPopupMenu> PopSeri{this, "PopSeri"};
     Ctl<TStatusBar> sbAltBilgi{KalemTS, "sbAltBilgi"};
     Ctl<TTabSheet> ToplamTS{SayfaKontrol, "ToplamTS", {.msg = 9766}};
     Ctl<TGroupBox> Toplamlar1Grp{ToplamTS, "Toplamlar1Grp", {.msg = 9767, .align = alLeft}};
@@ -55,5 +61,7 @@ private:
     void ShowOkcBilgi();
     TEdit* AddField(TWinControl* box, const QString& name, const QString& caption, const QString& text, int width);
     QString Requester() const;
+    void SeriBilgileri1Click(TComponent*);              // of the line that is chosen
     TGnlFat& fat;
+    const TSeriSozlugu* const serials;
 };
