@@ -165,14 +165,18 @@ static void PrepareLine(TGnlFat& document, const QString& stock, TGnlKalem& line
         line.STra_KDV = 0;
 }
 
-static void ReadLine(TGnlFat& document, const QJsonValue& value, int index, TXQuery& stocks)
+using TCards = QHash<QString, TGnlKalem>;               // each card is read once
+
+static void ReadLine(TGnlFat& document, const QJsonValue& value, int index, TXQuery& stocks, TCards& cards)
 {
     const QString place = QString("Kalem[%1]").arg(index);
     if (!value.isObject())
         Damaged(place);
     const QJsonObject json = value.toObject();
-    TGnlKalem line;
-    PrepareLine(document, json["STra_KOD"].toString(), line);
+    const QString stock = json["STra_KOD"].toString();
+    if (!cards.contains(stock))
+        PrepareLine(document, stock, cards[stock]);
+    TGnlKalem line = cards[stock];
     line.KalemFlag = {kfYeniKalem};
     const TReader reader(json, place + '.');
     LineMembers(reader, line);
@@ -205,7 +209,8 @@ std::unique_ptr<TGnlFat> TGnlFat::JsonToFatura(const QString& Json, bool Karakte
     const QJsonArray lines = TReader::Array(root["Kalem"], "Kalem");
     if (lines.size() > kMostLines)
         Damaged("Kalem");
+    TCards cards;
     for (qsizetype i = 0; i < lines.size(); i++)
-        ReadLine(*document, lines[i], int(i), stocks);
+        ReadLine(*document, lines[i], int(i), stocks, cards);
     return document;
 }

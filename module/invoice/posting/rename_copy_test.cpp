@@ -195,10 +195,36 @@ static void EveryKind()
     }
 }
 
+// Whatever call the server refuses: the document has its old key in every table, or the new one.
+static void Faults()
+{
+    TSampleDocument d;
+    d.First();
+    CHECK(d.Save() || d.Tell());
+    const auto before = Rows();
+    for (int failing = 1, done = 0; !done && failing < 200; failing += 2) {
+        TSampleDocument moving;
+        CHECK(moving.Load("A00000000000001"));
+        size_t calls = 0;
+        {
+            const db::ServerCalls server(failing);
+            TKeyChange change{.number = "A00000000000002", .customer = "120002"};
+            try {
+                done = ChangeDocumentKey(moving.fat, change);
+            } catch (const std::exception&) {
+            }
+            calls = server.texts.size();
+        }
+        if (!done && Rows() != before)
+            std::printf("call %d of %zu fails: something stays\n", failing, calls), failures++;
+    }
+    Expect("moved", "select fatirs_no||cari_kodu from fatuirs", "A00000000000002120002");
+}
+
 int main()
 {
     const db::TestDatabase database;
-    for (const auto test : {WholeChain, AnotherCustomer, Copies, EveryKind}) {
+    for (const auto test : {WholeChain, AnotherCustomer, Copies, EveryKind, Faults}) {
         const db::TestCase nothingStays(database);
         const auto session = LogIn({"demo", "demo"}, database.login());
         const SessionScope inForce(session.get());
