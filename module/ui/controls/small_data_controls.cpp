@@ -1,6 +1,7 @@
 #include "module/ui/controls/small_data_controls.h"
 #include "module/core/session/session.h"
 #include "module/data/xquery.h"
+#include "module/ui/controls/table_picker.h"
 #include "module/ui/framework/user_values.h"
 #include "platform/base/errors.h"
 #include "platform/ui/form.h"
@@ -60,7 +61,14 @@ void TDBDistCombo::DoExit()
     last.Keep(Text());
 }
 
-bool TDBDistCombo::KeyAction(uint16_t key, unsigned shift) { return last.Recall(*this, key, shift) || TKorComboBox::KeyAction(key, shift); }
+bool TDBDistCombo::KeyAction(uint16_t key, unsigned shift)
+{
+    if (key == VK_DOWN && shift == ssCtrl && !QTables.trimmed().isEmpty() && !Text().trimmed().isEmpty()) {
+        CallQuickView(QFields, QTables, QSuppState, Text().trimmed());
+        return true;
+    }
+    return last.Recall(*this, key, shift) || TKorComboBox::KeyAction(key, shift);
+}
 
 // --- date
 
@@ -79,9 +87,19 @@ void TDBDateTime::UserPick(const QDateTime& newValue)
     TDateTimePicker::UserPick(newValue);
 }
 
+bool TDBDateTime::KeyAction(uint16_t key, unsigned shift)
+{
+    if (key != VK_RIGHT || shift != ssCtrl || !last.isValid())
+        return TDateTimePicker::KeyAction(key, shift);
+    UserPick(last);
+    PostMessage(Form()->Handle(), WM_NEXTDLGCTL);
+    return true;
+}
+
 void TDBDateTime::DoExit()
 {
     StoreOnExit(*this);
+    last = DateTime();
     TDateTimePicker::DoExit();
 }
 

@@ -14,6 +14,7 @@ public:
     void SetFilter(const TTableCondition& newFilter);
     int MaxDistincts = 0;                               // 0: all
     QString TableName;                                  // in place of the bound query's table
+    QString QTables, QFields, QSuppState;               // quick view with Ctrl+Down, as TDBKEdit has it
     bool KeyAction(uint16_t key, unsigned shift) override;
     void DoEnter() override;
     void DoExit() override;
@@ -26,7 +27,8 @@ private:
 
 class TDBDateTime : public TDateTimePicker, public TFieldDataLink {
 public:
-    using TDateTimePicker::TDateTimePicker;
+    explicit TDBDateTime(TComponent* owner, const char* name = "") : TDateTimePicker(owner, name) { MinDate = QDate(1900, 1, 1); }
+    bool KeyAction(uint16_t key, unsigned shift) override;      // Ctrl+Right: the last value, then the next control
     TFieldDataLink* DataLink() override { return this; }
     void Declare(const TDef& def) override;
     void DoExit() override;
@@ -35,6 +37,8 @@ public:
 protected:
     void ShowValue() override;
     void StoreValue() override;
+private:
+    QDateTime last;
 };
 
 class TDBCheckListBox : public TCheckListBox, public TFieldDataLink {      // item n is bit n of a whole number

@@ -237,6 +237,11 @@ std::optional<TPickedRow> RCallModul()
 
 std::optional<TPickedRow> ShowCurrencyPicker() { return ShowTablePicker({"KUR", {{"SIRA", "#-9104"}, {"ISIM", "#-9105"}}, {}, {}, "#-9108"}); }
 
+std::optional<TPickedRow> ShowCariMuhRehber()
+{
+    return ShowTablePicker({"MUPLAN", {{"HESAP_KODU", "#-9104"}, {"HS_ADI", "#-9105"}}, {"AGM = 'M'", {}}, {}, "#-9476"});
+}
+
 static const char* const Shared = "SharedOperationType";
 
 QString SharedOperationType()

@@ -44,6 +44,7 @@ std::optional<std::vector<TPickedRow>> ShowMultiPicker(const TPickerRequest& req
 std::optional<TPickedRow> RCallKullanici();             // KULLANICI_NO, KULLANICI_ISIM
 std::optional<TPickedRow> RCallModul();                 // MODUL_NO, MODUL_ADI
 std::optional<TPickedRow> ShowCurrencyPicker();         // SIRA, ISIM
+std::optional<TPickedRow> ShowCariMuhRehber();          // HESAP_KODU, HS_ADI: ledger accounts that take postings
 QString ShowSharedOperationTypePicker();                // kept for the session; empty: none picked, the former stays
 QString SharedOperationType();
 
