@@ -32,8 +32,3 @@ UNTIL_BUILT bool TGnlFat::StokBazRezervasyonKontrol(const TGnlKalem* aAktifKalem
 UNTIL_BUILT bool TGnlFat::MRPRezerveSaticiSipKontrol(TMRPRezerveSiparisKontrolTip KontrolTip, double UpdateMiktar, int KalemIndex) { return true; }
 UNTIL_BUILT bool TGnlFat::UretimSerbestMiktarKontrol(const QString& StokKodu, const QString& YapKod, int DepoKodu, double Miktar, double KalemMiktar) { return true; }
 UNTIL_BUILT void TGnlFat::BaglantiKontrol() {}
-UNTIL_BUILT bool TGnlFat::OKCBelgesiMi() const { return true; }
-UNTIL_BUILT bool TGnlFat::IadeFirmaKrediHesaplaraIsle(QString& ErrMes, bool EntegBulundu, TBaseARProvider* ARP) { return true; }
-UNTIL_BUILT bool TGnlFat::KrediKayitlariIptal(QString& ErrMes, bool KontrolYap) { return true; }
-UNTIL_BUILT bool TGnlFat::FirmaKrediKayitlariIptal(QString& ErrMes, bool KontrolYap) { return true; }
-UNTIL_BUILT bool TGnlFat::IadeFirmaKrediKayitlariIptal(QString& ErrMes, bool KontrolYap) { return true; }

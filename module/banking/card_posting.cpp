@@ -1,0 +1,265 @@
+// A payment in the tables. Everything that it writes carries the document's key, so that the next save, or a cancellation, finds it.
+#include "module/banking/card_object.h"
+#include "module/banking/card_terms.h"
+#include "module/core/format/dates.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "module/data/procedure_call.h"
+#include "module/invoice/posting/accounts.h"
+#include "module/invoice/posting/provider_factory.h"
+#include "platform/base/errors.h"
+
+using Cells = std::vector<db::Cell>;
+static TKorvanBaseDbConnection& Database() { return NeededSession().Connection(); }
+static db::Cell Text(const QString& value) { return value.isEmpty() ? db::Cell() : db::Cell(value.toStdString()); }
+static db::Cell Letter(QChar value) { return value <= ' ' ? db::Cell() : db::Cell(QString(value).toStdString()); }
+static db::Cell Date(const QDateTime& value) { return Text(FormatDateStr(value)); }
+static db::Cell Number(double value) { return FloatToSQLStr(value).toStdString(); }
+static db::Cell Whole(int value) { return std::to_string(value); }
+
+// The latest rows of a key: those that were just written, in their order.
+static std::vector<int> LastKeys(const char* table, const QString& key, const char* condition, size_t count)
+{
+    const auto rows = Database().run(std::string("select inckeyno from ") + table + " where entegrefkey=$1" + condition + " order by inckeyno desc", {Text(key)});
+    std::vector<int> keys;
+    for (size_t i = 0; i < std::min(count, rows->rows()); i++)
+        keys.push_back(std::stoi(std::string(*rows->text(i, 0))));
+    std::ranges::reverse(keys);
+    return keys;
+}
+
+void TKKObject::KKHesaplaraIsle(bool YeniBelgeMi, bool FirmaKK, bool IadeFirmaKK)
+{
+    if (!YeniBelgeMi)
+        TakeBack(false);
+    WriteCash();
+    written.clear();
+    for (TCariSatiri& row : customer) {
+        QString locked;
+        int key = 0;
+        if (!CariHareketKaydet(row.Hareket, locked, key, true))
+            RaiseWarning(locked + ' ' + GetModuleMessageText(1549, 1));
+        written += QString::number(key);
+    }
+    WriteBank(FirmaKK && !IadeFirmaKK);
+    PostLedger(YeniBelgeMi, FInputRec.EntegBulundu);
+    Database().run(std::string("update ") + (FirmaKK ? "odeme" : "tahsilat") + " set update_kodu=null where entegrefkey=$1", {Text(FInputRec.Entegrefkey)});
+}
+
+void TKKObject::WriteCash()
+{
+    static const std::string kColumns[] = {"sube_kodu", "ksmas_kod", "cari_muh", "kod", "plasiyer_kodu", "io", "tutar", "fisno", "tarih", "kull_id", "aciklama", "tip", "proje_kodu", "kur", "doviztut", "kaynak",
+                                           "entegrefkey", "krtsozmasinckeyno", "taksit", "gecerli"};
+    std::vector<Cells> rows;
+    for (const TKasaSatiri& row : cash)
+        rows.push_back({Whole(NeededSession().Branch()), Text(row.KSMAS_KOD), "C", Text(FInputRec.CKod), Text(row.PLASIYER_KODU), Text(row.IO), Number(row.TUTAR), Text(row.FISNO.left(15)), Date(FInputRec.BelgeTarih),
+                        Whole(NeededSession().User()), Text(row.ACIKLAMA.left(100)), IsFatura() ? "F" : "C", Text(row.PROJE_KODU), Number(row.KUR), Number(row.DOVIZTUT), IsFatura() ? "2" : "1",
+                        Text(FInputRec.Entegrefkey), Whole(row.KRTSOZMASINCKEYNO), Whole(row.TAKSIT), "E"});
+    if (!rows.empty())
+        Database().insertMany("tblkasa", kColumns, rows);
+}
+
+// Instalments stand in the account; what the bank keeps of them stands beside, unless it pays the rest alone.
+void TKKObject::WriteBank(bool withStatements)
+{
+    static const std::string kColumns[] = {"sube_kodu", "korheskodu", "hartipi", "tarih", "effektiftarih", "vadetarih", "harturu", "ba", "plasiyerkodu", "projekodu", "entegrefkey", "tutar", "doviztipi", "kur", "doviztutar", "aciklama",
+                                           "belgeno", "otoinckeyno", "bnkkstinckeyno", "yedek6", "onaytipi", "onaynum"};
+    const auto cells = [&](const TBnkHesTraRec& row) -> Cells {
+        return {Whole(NeededSession().Branch()), Text(row.KORHESKODU), "0", Date(FInputRec.BelgeTarih), Date(FInputRec.BelgeTarih), Date(row.VADETARIH), Whole(row.HARTURU), Letter(row.BA), Text(row.PLASIYERKODU),
+                Text(row.PROJEKODU), Text(FInputRec.Entegrefkey), Number(row.TUTAR), Whole(row.DOVIZTIPI), Number(row.KUR), Number(row.DOVIZTUTAR), Text(row.ACIKLAMA.left(50)), Text(row.BELGENO), "E",
+                Whole(row.BNKKSTINCKEYNO), Whole(FInputList[size_t(row.Satir)].IncKeyNo), Letter(FInputRec.OnayTipi), Whole(FInputRec.OnayNum)};
+    };
+    std::vector<Cells> rows, details;
+    size_t instalments = 0;
+    for (const TBnkHesTraRec& row : bank)
+        if (row.Yaz && (row.HARTURU == 4 || row.Mahsup)) {
+            rows.push_back(cells(row));
+            instalments += row.HARTURU == 4;
+        }
+    if (rows.empty())
+        return;
+    Database().insertMany("tblbnkhestra", kColumns, rows);
+    const std::vector<int> keys = LastKeys("bnkhestra", FInputRec.Entegrefkey, " and harturu=4", instalments);
+    size_t at = 0;
+    for (const TBnkHesTraRec& row : bank) {
+        if (!row.Yaz)
+            continue;
+        at += row.HARTURU == 4;
+        if (row.HARTURU == 4 || row.Mahsup)
+            continue;
+        details.push_back({Whole(NeededSession().Branch()), Whole(keys.at(at - 1)), Whole(row.BNKKSTINCKEYNO), Whole(FInputList[size_t(row.Satir)].IncKeyNo), Text(row.KORHESKODU), Date(FInputRec.BelgeTarih), Date(row.VADETARIH),
+                           Date(FInputRec.BelgeTarih), "6", Letter(row.BA), Text(row.PLASIYERKODU), Text(row.PROJEKODU), Text(FInputRec.Entegrefkey), Number(row.TUTAR), Whole(row.DOVIZTIPI), Number(row.DOVIZTUTAR),
+                           Text(row.ACIKLAMA.left(50)), Text(row.BELGENO)});
+    }
+    static const std::string kDetails[] = {"sube_kodu", "bnkhestrainckeyno", "bnkkstinckeyno", "tahsilatinckeyno", "korheskodu", "tarih", "vadetarih", "effektiftarih", "harturu", "ba", "plasiyerkodu", "projekodu", "entegrefkey",
+                                           "tutar", "doviztipi", "doviztutar", "aciklama", "belgeno"};
+    if (!details.empty())
+        Database().insertMany("tblbnkheskstdetay", kDetails, details);
+    if (withStatements)
+        WriteStatements();
+}
+
+// Each instalment of a company card waits on the statement that it will come with.
+void TKKObject::WriteStatements()
+{
+    const db::Cell key = Text(FInputRec.Entegrefkey);
+    Database().run("delete from kartodemetra where entegrefkey=$1", {key});
+    size_t count = 0;
+    for (const TBnkHesTraRec& row : bank)
+        count += row.HARTURU == 4;
+    const std::vector<int> movements = LastKeys("bnkhestra", FInputRec.Entegrefkey, " and harturu=4", count);
+    static const std::string kColumns[] = {"sube_kodu", "hesozettarih", "sonodetarih", "hestratarih", "hestravadetarih", "kartkodu", "korheskodu", "tutar", "doviztipi", "doviztutari", "kur", "odenentutar", "hesapozetalindi", "odendi",
+                                           "verilenpersonel", "entegrefkey", "proje_kodu", "i_yedek1", "i_yedek2", "c_yedek1"};
+    std::vector<Cells> rows;
+    QSet<QString> told;
+    std::map<QString, double> added;
+    size_t at = 0;
+    for (const TBnkHesTraRec& row : bank) {
+        const TTahsilatList& line = FInputList[size_t(row.Satir)];
+        const int movement = movements.at(at++);
+        if (line.PuanKullan)
+            continue;
+        const TFirmaKarti& card = companyCards.at(row.Satir);
+        const QDateTime statement = KartOzetTarihi(FInputRec.BelgeTarih, card.KesimGunu, row.Taksit);
+        if (card.LimitKontrol && !told.contains(card.Kod)) {
+            const auto open = Database().run("select coalesce(sum(tutar),0) from kartodemetra where kartkodu=$1 and odendi<>'E'", {Text(card.Kod)});
+            if (QString::fromUtf8(*open->text(0, 0)).toDouble() + (added[card.Kod] += row.TUTAR) > card.Limit) {
+                if (GetCachedParamQuery(PRM_BANKA_SUBE)->Integer("YEDEK6") == 1)
+                    RaiseWarning("Kart Limiti Aşıldı.");
+                ShowMessageDialog("Kart limiti aşıldı.", 2);
+                told.insert(card.Kod);
+            }
+        }
+        rows.push_back({Whole(NeededSession().Branch()), Date(statement), Date(row.VADETARIH), Date(FInputRec.BelgeTarih), Date(row.VADETARIH), Text(card.Kod), Text(row.KORHESKODU), Number(row.TUTAR), Whole(row.DOVIZTIPI),
+                        Number(row.DOVIZTUTAR), Number(row.KUR), "0", "H", "H", Text(card.Personel), key, Text(row.PROJEKODU), Whole(movement), Whole(line.IncKeyNo), "H"});
+    }
+    if (!rows.empty())
+        Database().insertMany("tblkartodemetra", kColumns, rows);
+}
+
+// The lines of an invoice go with its own, a receipt of the cash register has a posting of its own.
+void TKKObject::PostLedger(bool isNew, bool replaced)
+{
+    QStringList accounts;
+    std::erase_if(ledger, [](const Enteg_rec& line) { return line.Tutar == 0; });
+    for (Enteg_rec& line : ledger) {
+        accounts += line.Kod;
+        line.KayitTipi = isNew ? 1 : replaced ? 2 : 4;
+    }
+    if (ledger.empty())
+        return;
+    if (const QStringList missing = MissingAccounts(accounts); !missing.isEmpty())
+        RaiseWarning(missing.join(", ") + ' ' + GetModuleMessageText(1498, 1));
+    const auto own = FInputRec.InputARP ? nullptr : createARProvider();
+    TBaseARProvider& provider = own ? *own : *FInputRec.InputARP;
+    if (own && !isNew)
+        own->ProcessOldRecord(FInputRec.Entegrefkey);
+    for (const Enteg_rec& line : ledger)
+        provider.AddToAccList(line);
+    if (own)
+        own->ProcessNewRecord(QString::number(NeededSession().Branch()));
+}
+
+// ---- Taking back
+
+// Cash rows are answered by opposite ones, and both no longer count; the rest goes.
+void TKKObject::TakeBack(bool cancel)
+{
+    const db::Cell key = Text(FInputRec.Entegrefkey);
+    Database().run("insert into tblkasa (sube_kodu,ksmas_kod,cari_muh,kod,plasiyer_kodu,io,tutar,fisno,tarih,kull_id,aciklama,tip,proje_kodu,kur,doviztut,kaynak,entegrefkey,krtsozmasinckeyno,taksit,gecerli)"
+                   " select sube_kodu,ksmas_kod,cari_muh,kod,plasiyer_kodu,case io when 'G' then 'C' else 'G' end,tutar,fisno,tarih,kull_id,left('DÜZELTME '||aciklama,100),tip,proje_kodu,kur,doviztut,kaynak,entegrefkey,"
+                   "krtsozmasinckeyno,taksit,'H' from kasa where entegrefkey=$1 and gecerli='E'", {key});
+    Database().run("update kasa set gecerli='H' where entegrefkey=$1 and gecerli='E'", {key});
+    if (!(IsFatura() && FaturaCariyeYaz && FaturaCaridenSilindi) || cancel)
+        Database().run("delete from cahar where ent_ref_key=$1 and hareket_turu='D'", {key});
+    Database().run("delete from bnkheskstdetay where entegrefkey=$1", {key});
+    Database().run("delete from bnkhestra where entegrefkey=$1 and coalesce(yedek3,0)<>1", {key});
+    if (!IsFatura() && cancel) {
+        const auto provider = createARProvider();
+        provider->ProcessOldRecord(FInputRec.Entegrefkey);
+        provider->ProcessNewRecord(QString::number(NeededSession().Branch()));
+    }
+}
+
+void TKKObject::KKIptal(bool FirmaKK, bool IadeFirmaKK)
+{
+    const db::Cell key = Text(FInputRec.Entegrefkey);
+    if (FirmaKK && !IadeFirmaKK && Database().run("select 1 from kartodemetra where entegrefkey=$1 and (hesapozetalindi='E' or odendi='E' or c_yedek1='E')", {key})->rows())
+        RaiseWarning(GetModuleMessageText(5604, 1));    // the bank has it on a statement
+    TakeBack(true);
+    if (!IadeFirmaKK)
+        for (const QString& table : FirmaKK ? QStringList{"odeme", "kartodemetra"} : QStringList{"tahsilat"})
+            Database().run("delete from " + table.toStdString() + " where entegrefkey=$1", {key});
+    Yenile();
+}
+
+void TKKObject::OzelHesapKapatmaIslemleri()
+{
+    const bool byClosing = !Database().run("select 1 from casabit where cari_kod=$1 and coalesce(hesaptutmasekli,' ')<>'K'", {Text(FInputRec.CKod)})->rows();
+    if (IsFatura() && FInputRec.CariIncKeyNoList.size() == 1 && byClosing) {
+        static const std::string kColumns[] = {"borcno", "alacakno", "tutar", "tutar_alacak"};
+        std::vector<Cells> rows;
+        for (size_t i = 0; i < customer.size(); i++) {
+            const TCariHareketRecord& m = customer[i].Hareket;
+            const db::Cell amount = Number(m.DOVIZ_TURU && m.DOVIZ_TUTAR > 0 ? m.DOVIZ_TUTAR : m.ALACAK);
+            rows.push_back({Whole(FInputRec.CariIncKeyNoList[0].toInt()), Text(written.value(qsizetype(i))), amount, amount});
+        }
+        if (!rows.empty())
+            Database().insertMany("tblozelhesap", kColumns, rows);
+    }
+    Yenile();
+}
+
+// ---- The ways to pay, as they were typed
+
+static std::vector<TTahsilatList> ReadLines(const char* table, const QString& key, bool payment)
+{
+    const CachedRows rows(Database().run(std::string("select * from ") + table + " where entegrefkey=$1 order by inckeyno", {Text(key)}));
+    std::vector<TTahsilatList> lines;
+    for (int i = 0; i < rows.RowCount(); i++) {
+        TTahsilatList& line = lines.emplace_back();
+        line = {.IncKeyNo = rows.Integer("INCKEYNO", i), .SozKodu = rows.Text(payment ? "KRTKODU" : "SOZKODU", i), .TaksitSay = rows.Integer("TAKSITSAY", i), .DovTip = rows.Integer("DOVTIP", i),
+                .DovTutar = rows.Float("DOVTUTAR", i), .Kur = rows.Float("KUR", i), .Tutar = rows.Float("TUTAR", i), .KartNo = rows.Text("KARTNO", i),
+                .KrtSozMasIncKeyNo = payment ? 0 : rows.Integer("KRTSOZMASINCKEYNO", i), .KrtSozTraIncKeyNo = payment ? 0 : rows.Integer("KRTSOZTRAINCKEYNO", i), .CRapKod1 = rows.Text("CRAPKOD1", i),
+                .CRapKod2 = rows.Text("CRAPKOD2", i), .ProjeKodu = rows.Text("PROJE_KODU", i), .PlasiyerKodu = rows.Text("PLASIYER_KODU", i), .ReferansKodu = rows.Text("REFERANS_KODU", i),
+                .CariDovizTutar = rows.Float("CARIDOVTUTAR", i), .CariDovTip = rows.Integer("CARIDOVTIP", i), .Aciklama = rows.Text("ACIKLAMA", i), .KasaKod = rows.Text("KASA_KOD", i),
+                .TahTipi = TTahsilatTipi(rows.Integer(payment ? "I_YEDEK1" : "TAHTIP", i)), .PuanKullan = payment && rows.IsOn("C_YEDEK1", i)};
+    }
+    return lines;
+}
+
+static void WriteLines(const char* table, const QString& key, std::vector<TTahsilatList>& lines, bool payment)
+{
+    Database().run(std::string("delete from ") + table + " where entegrefkey=$1", {Text(key)});
+    std::vector<std::string> columns = {"sube_kodu", "entegrefkey", "taksitsay", "dovtip", "dovtutar", "kur", "tutar", "kartno", "crapkod1", "crapkod2", "proje_kodu", "plasiyer_kodu", "referans_kodu", "caridovtutar", "caridovtip",
+                                        "aciklama", "kasa_kod", "update_kodu", payment ? "i_yedek1" : "tahtip", payment ? "krtkodu" : "sozkodu"};
+    if (payment)
+        columns.insert(columns.end(), {"c_yedek1"});
+    else
+        columns.insert(columns.end(), {"krtsozmasinckeyno", "krtsoztrainckeyno"});
+    std::vector<Cells> rows;
+    for (TTahsilatList& line : lines) {
+        line.KartNo = KartNoKodla(line.KartNo);
+        Cells row = {Whole(NeededSession().Branch()), Text(key), Whole(line.TaksitSay), Whole(line.DovTip), Number(line.DovTutar), Number(line.Kur), Number(line.Tutar), Text(line.KartNo), Text(line.CRapKod1), Text(line.CRapKod2),
+                     Text(line.ProjeKodu), Text(line.PlasiyerKodu), Text(line.ReferansKodu), Number(line.CariDovizTutar), Whole(line.CariDovTip), Text(line.Aciklama), Text(line.KasaKod), "Y", Whole(line.TahTipi), Text(line.SozKodu)};
+        if (payment)
+            row.push_back(line.PuanKullan ? "E" : "H");
+        else
+            row.insert(row.end(), {Whole(line.KrtSozMasIncKeyNo), Whole(line.KrtSozTraIncKeyNo)});
+        rows.push_back(std::move(row));
+    }
+    if (rows.empty())
+        return;
+    Database().insertMany(std::string("tbl") + table, columns, rows);
+    const std::vector<int> keys = LastKeys(table, key, "", lines.size());
+    for (size_t i = 0; i < lines.size(); i++)
+        lines[i].IncKeyNo = keys.at(i);
+}
+
+std::vector<TTahsilatList> TahsilatKayitlariOku(const QString& Entegrefkey) { return ReadLines("tahsilat", Entegrefkey, false); }
+std::vector<TTahsilatList> OdemeKayitlariOku(const QString& Entegrefkey) { return ReadLines("odeme", Entegrefkey, true); }
+void TahsilatKayitlariYaz(const QString& Entegrefkey, std::vector<TTahsilatList>& Satirlar) { WriteLines("tahsilat", Entegrefkey, Satirlar, false); }
+void OdemeKayitlariYaz(const QString& Entegrefkey, std::vector<TTahsilatList>& Satirlar) { WriteLines("odeme", Entegrefkey, Satirlar, true); }
