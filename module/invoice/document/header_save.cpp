@@ -144,8 +144,6 @@ void THeaderSave::FindStored()
     QString condition = "FtIrSip = '" + QString(QChar(AltFatKod[u.FtIrSip])) + "' And FatIrs_No = " + QuotedSQLStr(u.FatIrs_No)
         + " And " + (u.Cari.Kod.isEmpty() ? QString("Cari_Kodu Is Null") : "Cari_Kodu = " + QuotedSQLStr(u.Cari.Kod))
         + " And Sube_Kodu " + (IsOrder() ? "In (-1," + QString::number(u.Sube) + ')' : "= " + QString::number(u.Sube));      // partly closed orders belong to all branches
-    if (u.Yedek > ' ' && u.Yedek != 'D' && u.Yedek != 'M')
-        condition += " And Yedek = " + QuotedSQLStr(u.Yedek);
     const bool locked = q.DataBase().inTransaction();
     if (!q.RecSQL("Select * From " + q.TableName + " Where " + condition, locked ? AltFatUstTablo[u.FtIrSip] : "", locked ? condition : QString()))
         Refuse(Text(3199));
