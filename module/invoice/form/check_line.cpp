@@ -149,7 +149,7 @@ void LineStore::CheckRates() const
     check(f.iskonto5, line.STra_SatIsk5, 2124);
     check(f.iskonto6, line.STra_SatIsk6, 2126);
     check(f.SatKDV, line.STra_KDV, 9121);
-    if (f.IadeMlyt && IsReturn(document) && !ReadSettingBool("FATURA", "MALIYETSIFIRGECILSIN") && !(prm.SIPARISFIFO == 'E' && isNew && !line.STra_SIPNUM.isEmpty()))
+    if (f.IadeMlyt && f.IadeMlyt->Visible() && IsReturn(document) && !ReadSettingBool("FATURA", "MALIYETSIFIRGECILSIN") && !(prm.SIPARISFIFO == 'E' && isNew && !line.STra_SIPNUM.isEmpty()))
         Require(line.STra_IAF != 0, 1710, f.IadeMlyt);
 }
 

@@ -19,10 +19,12 @@ struct TKind {
     const char* goods;                                   // direction, warehouse and quantity of each line
     const char* correctedGoods;
 };
-static const std::pair<QString, const char*> kCustomer = {"CariKod", "120001"}, kTarget = {"GDKod", "2"}, kPlace = {"CikisYeri", "F"};
+static const std::pair<QString, const char*> kCustomer = {"CariKod", "120001"}, kTarget = {"GDKod", "2"}, kPlace = {"CikisYeri", "F"}, kReturn = {"Tipi", "İade"};
 static const TKind kKinds[] = {
     {afSFat, "sales invoice", "fatuirs", "sthar", "1200", {kCustomer}, "C1 10 C1 10", "C1 20 C1 10"},
     {afAFat, "purchase invoice", "fatuirs", "sthar", "1200", {kCustomer}, "G1 10 G1 10", "G1 20 G1 10"},
+    {afSFat, "return to a supplier", "fatuirs", "sthar", "1200", {kCustomer, kReturn}, "C1 10 C1 10", "C1 20 C1 10"},
+    {afAFat, "return of a customer", "fatuirs", "sthar", "1200", {kCustomer, kReturn, {"IadeMlyt", "40"}}, "G1 10 G1 10", "G1 20 G1 10"},
     {afSIrs, "sales waybill", "fatuirs", "sthar", "1200", {kCustomer}, "C1 10 C1 10", "C1 20 C1 10"},
     {afAIrs, "purchase waybill", "fatuirs", "sthar", "1200", {kCustomer}, "G1 10 G1 10", "G1 20 G1 10"},
     {afLokalDepo, "transfer", "fatuirs", "sthar", "1000", {kTarget}, "C1 10 C1 10 G2 10 G2 10", "C1 20 C1 10 G2 20 G2 10"},
