@@ -304,7 +304,7 @@ void TGnlFatFrm::ToolbarCommand(TMessage& message)
     case naNext: show(current + 1, 1); break;
     case naPrior: show(current - 1, -1); break;
     case naInsert:
-        if (KalemQ->State() == dsInsert || !CallIntegrationEvent(true, true))
+        if (KalemQ->State() == dsInsert || !CallIntegrationEvent(true, true) || !LeaveLine())
             return;
         StartNewLine();
         KalemOkumalari(false);

@@ -82,6 +82,7 @@ static const TCase kCases[] = {
     {"a price of its own stays when the quantity changes", "STK-001\n3\n90\n5\n^\n7\n\n\n", "STK-001 7 90 5", "", "Kod"},
     {"its stock exchanged", THREE "^^STK-005\n7\n\n\n", "STK-001 10 100 10, STK-005 7 10, STK-003 5 80", "", "Kod"},
     {"quantities down the column", THREE "^^^\n1_2_3@", "STK-001 1 100 10, STK-002 2 250, STK-003 3 80", "", "Kod"},
+    {"a change, then a new line", THREE "^^\n7+STK-005\n1\n\n\n", "STK-001 10 100 10, STK-002 7 250, STK-003 5 80, STK-005 1 10", "", "Kod"},
     {"a change taken back", THREE "^^\n7!", kThree, "", "Kod"},
     {"a new line given up", THREE "STK-005\n7!", kThree, "", "Kod"},
     {"stored from the price", "STK-001\n2\n90@", "STK-001 2 90", "", "Kod"},
