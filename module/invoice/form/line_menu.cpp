@@ -26,7 +26,7 @@ void TGnlFatFrm::KalemListesiPopUpPopup(TComponent*)
 // A line like the chosen one, ordered and delivered by nobody yet.
 void TGnlFatFrm::KalemKopyalaClick(TComponent*)
 {
-    const TGnlKalem* chosen = ChosenLine(*this);
+    const TGnlKalem* chosen = LeaveLine() ? ChosenLine(*this) : nullptr;
     if (!chosen)
         return;
     TGnlKalem line = *chosen;
