@@ -1,4 +1,4 @@
-// A document of each kind, typed from its number to the confirmation, opened again and corrected.
+// A document of each kind, typed from its number to the confirmation, opened again, corrected and deleted.
 #include "module/entry/exports.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/form/entry_form.h"
@@ -102,6 +102,21 @@ static void Correct(const TKind& kind, const QString& number)
     Expect(kind, "corrected", number, QString(kind.total) == "1000" ? "1500" : "1800", kind.correctedGoods);
 }
 
+// Deleted on its header page: nothing of it is left.
+static void Delete(const TKind& kind, const QString& number)
+{
+    static const char* const kPostings = "select coalesce(sum(borc-alacak),0)||' '||(select coalesce(trim_scale(sum(tutar)),0) from muhagec where kayittipi in (1,2) and heskod='120-01-001' and entegrefkey like '%%1%')||' '||(select count(*) from stokph where top_giris_mik<>0 or top_cikis_mik<>0) from cahar where belge_no='%1'";
+    TTypist user{kind};
+    user.Press(number + '\n');
+    if (user.at == "CariKod")
+        user.Press(user.Typed() + '\n');
+    user.form->Key(VK_F7);
+    while (ProcessMessages()) {}
+    Expect(kind, "deleted", number, "none", "");
+    if (const QString postings = Value(QString(kPostings).arg(number)); postings != "0 0 0")
+        std::printf("%s deleted, postings: %s\n", kind.name, qPrintable(postings)), failures++;
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -119,8 +134,8 @@ int main()
                                             return true;
                                         },
                                         .Question = [](const QString& text, int kind) {
-                                            std::printf("asked: %s\n", qPrintable(text));
-                                            failures++;
+                                            if (!text.startsWith("Belge, bütün kayıtlarıyla birlikte silinecek."))
+                                                std::printf("asked: %s\n", qPrintable(text)), failures++;
                                             return IsQuestion(kind) ? int(mrYes) : int(mrOk);
                                         }});
         int number = 900;
@@ -128,6 +143,7 @@ int main()
             const QString no = QString::number(++number).rightJustified(15, '0');
             Type(kind, no);
             Correct(kind, no);
+            Delete(kind, no);
         }
     }
     InvoiceModule()->ModulKapat(session);
