@@ -125,7 +125,6 @@ int main()
     InvoiceModule()->InitDll(*session);
     {
         const SessionScope inForce(session);
-        session->Connection().run("insert into tblstokdp (sube_kodu,depo_kodu,depo_ismi,depo_kilitle,eksibakiye) values (0,2,'Mağaza','H','E')");
         const TPreparedAnswers answers({.Form = [](TForm& box) {
                                             for (TWinControl* field : box.TabOrderList())
                                                 if (field->Name() == "memAciklama")
