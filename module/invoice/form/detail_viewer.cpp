@@ -361,7 +361,8 @@ static TAltFat KindOf(const QString& code, int warehouse)
     if (warehouse >= 0 && warehouse < int(std::size(warehouses)))
         return warehouses[warehouse];
     static constexpr std::pair<char, TAltFat> kinds[] = {{'2', afAFat}, {'3', afSIrs}, {'4', afAIrs}, {'6', afSSip}, {'7', afASip}, {'8', afLokalDepo}, {'9', afAmbarG},
-                                                         {'C', afAlTalep}, {'D', afAlTeklif}, {'G', afSatTalep}, {'H', afSatTeklif}, {'P', afSProforma}};
+                                                         {'C', afAlTalep}, {'D', afAlTeklif}, {'G', afSatTalep}, {'H', afSatTeklif}, {'P', afSProforma},
+                                                         {'A', afSSIrs}, {'B', afSAIrs}, {'E', afSPSIrs}, {'F', afSPAIrs}, {'Z', afSBirIrs}, {'R', afAProforma}, {'Q', afAKProforma}};
     for (const auto& [letter, kind] : kinds)
         if (code.startsWith(QChar(letter)))
             return kind;

@@ -133,6 +133,36 @@ static void Details()
     CHECK(shown == 2);
 }
 
+// The view shows any kind, also waybills that an invoice holds.
+static void EveryKind()
+{
+    int shown = 0;
+    const TPreparedAnswers user({.Form = [&](TForm& form) {
+        auto* view = dynamic_cast<TFatDetFrm*>(&form);
+        shown += view && view->KalemListesi->DataRowCount() == 3 && view->Numara->Text().startsWith("K0000");
+        form.ModalResult = mrOk;
+        return true;
+    }});
+    static constexpr std::pair<TAltFat, int> slips[] = {{afAmbarG, 0}, {afAmbarC, 1}, {afLokalDepo, 2}, {afDepo, 3}};
+    for (int kind = afSFat; kind <= afAKProforma; kind++) {
+        const ProgramScope program(KindProgram(TAltFat(kind)));
+        TSampleDocument d{TAltFat(kind)};
+        const QString number = "K00000000000" + QString::number(100 + kind);
+        d.First(qPrintable(number));
+        if (kind == afDepo || kind == afLokalDepo) {
+            d.fat.Ust.Cari = {};
+            for (const TGnlKalemPtr& line : d.fat.FGnlKalemler.KlmList())
+                line->Gir_Depo_Kodu = 2;
+        }
+        CHECK(d.Save() || d.Tell());
+        const auto* slip = std::ranges::find(slips, TAltFat(kind), &std::pair<TAltFat, int>::first);
+        const int before = shown;
+        FaturaDetayGoster(QString(QChar(AltFatKod[kind])), number, {}, false, -1, slip == std::end(slips) ? -1 : slip->second, nullptr);
+        if (shown == before)
+            std::printf("kind %d is not shown\n", kind), failures++;
+    }
+}
+
 // The open document gets another number, then a copy, which is shown and waits for its totals.
 static void NumberAndCopy()
 {
@@ -166,6 +196,7 @@ int main()
         const ProgramScope invoices(1, 1);
         Details();
         NumberAndCopy();
+        EveryKind();
     }
     FieldRights();
     return failures;
