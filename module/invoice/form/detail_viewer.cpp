@@ -278,6 +278,7 @@ void TFatDetFrm::ShowTotals()
     AddField(Toplamlar1Grp, "Vadegun", Words(924), QString::number(u.OdemeGunu), 16);
     AddField(Toplamlar1Grp, "VadeTarih", Words(521), DateText(u.OdemeTarihi), 16);
 
+    SetupControl(new TPanel(this, "KdvBosluk"), Toplamlar2Grp, {.at = {0, 0, 0, 6}, .align = alTop}, nullptr);        // keeps the grid off the title
     KdvListesi->SetFixedCols(0);
     for (const auto& [title, kind] : {std::pair{1630, ndstOran}, {9771, ndstTutar}, {1650, ndstTutar}}) {
         TStrColumn& column = KdvListesi->AddColumn('#' + QString::number(title), 100, taRightJustify);
