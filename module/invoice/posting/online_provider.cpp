@@ -277,12 +277,11 @@ QString TOnlineARProvider::SharedVoucher(const Enteg_rec& first, const QString& 
     if (!gunBazinda && !ofDays)
         return {};
     const TFisNo month = MonthOf(first.Tarih);
-    QString which = QString("yil_kodu=%1 and ay_kodu=%2 and sube_kodu=%3").arg(month.Yil).arg(month.Ay).arg(branch), atMost;
+    QString which = QString("yil_kodu=%1 and ay_kodu=%2 and sube_kodu=%3").arg(month.Yil).arg(month.Ay).arg(branch);
     if (ofDays) {                                       // the month is cut into periods of so many days
         const int from = (date.day() - 1) / EDefterFatGun * EDefterFatGun + 1, to = std::min(from + EDefterFatGun - 1, date.daysInMonth());
         which += QString(" and tarih between '%1' and '%2' and (entegrefkey like '011%' or entegrefkey like '012%' or entegrefkey like '11$_____FT%')")
                      .arg(QDate(date.year(), date.month(), from).toString(Qt::ISODate), QDate(date.year(), date.month(), to).toString(Qt::ISODate));
-        atMost = " having count(distinct entegrefkey)<" + QString::number(EDefterFatAdet);
     } else {
         const QString source = "mgecdk=" + QuotedSQLStr(first.MGecDK);
         which += " and tarih=" + SQLDateLiteral(first.Tarih) + " and "
@@ -295,7 +294,8 @@ QString TOnlineARProvider::SharedVoucher(const Enteg_rec& first, const QString& 
         which += " and coalesce(islemtipi,'')=" + QuotedSQLStr(first.RefKod);
     if (ReadSettingBool("MUHASEBE", "DOGRUDANAKTARIMDENETLE"))
         which += " and not exists (select from tblmuhmas m where m.yil_kodu=f.yil_kodu and m.ay_kodu=f.ay_kodu and m.mas_fisno=f.fisno and m.yedek7='E')";
-    return QString("select fisno, max(sira) from tblmuhfis where yil_kodu=%1 and ay_kodu=%2 and fisno=(select max(fisno) from tblmuhfis f where %3) group by fisno").arg(month.Yil).arg(month.Ay).arg(which) + atMost;
+    const QString last = "select f.fisno, (select max(sira) from tblmuhfis s where s.yil_kodu=f.yil_kodu and s.ay_kodu=f.ay_kodu and s.fisno=f.fisno) from tblmuhfis f where " + which + " order by fisno desc limit 1";
+    return !ofDays ? last : "select * from (" + last + QString(") v where (select count(distinct entegrefkey) from tblmuhfis s where s.yil_kodu=%1 and s.ay_kodu=%2 and s.fisno=v.fisno)<%3").arg(month.Yil).arg(month.Ay).arg(EDefterFatAdet);
 }
 
 TOnlineARProvider::TFis TOnlineARProvider::ChooseVoucher(const Enteg_rec& first, const QString& branch)

@@ -9,8 +9,9 @@ begin
     number := coalesce(number, rpad(p_seri, 15, '0'));
     loop
         number := lpad((number::bigint + 1)::text, 15, '0');
-        if pg_try_advisory_xact_lock(hashtextextended(current_schema || p_yil || '/' || p_ay || '/' || number, 0))
-            and not exists (select from tblmuhmas where yil_kodu = p_yil and ay_kodu = p_ay and mas_fisno = number) then
+        continue when not pg_try_advisory_xact_lock(hashtextextended(current_schema || p_yil || '/' || p_ay || '/' || number, 0));
+        -- A statement of its own: it sees what was committed before the lock was free.
+        if not exists (select from tblmuhmas where yil_kodu = p_yil and ay_kodu = p_ay and mas_fisno = number) then
             return number;
         end if;
     end loop;
