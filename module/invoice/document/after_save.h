@@ -5,6 +5,7 @@ struct TSessionData;
 
 // Print, SMS, notices as set
 void AfterSaveActions(TGnlFat& Fat, bool KalemlerYuklu, int KaynakTuru, int BasimSecimi);
+QString BuildDocumentSmsText(const TGnlFat& Fat, int KaynakTuru);
 bool BelgeYazdir(TGnlFat& Fat, const QString& Plaka, int DizaynNo, int YaziciIndex);    // false: nothing was printed; -1 = default
 void PrintCollectionReceipt(TGnlFat& Fat);                                              // receipt printed
 void ExportCollectionReceipt(TGnlFat& Fat);                                             // receipt sent

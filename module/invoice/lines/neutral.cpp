@@ -6,6 +6,5 @@
 #include "platform/base/errors.h"
 #pragma GCC diagnostic ignored "-Wunused-parameter"
 
-UNTIL_BUILT bool DepHarVar(int HareketKey) { return false; }
 UNTIL_BUILT double GetStokPhBakiye(const TMaliyetSorgusu& Sorgu) { return 0; }
 UNTIL_BUILT double GetEnsFiyat(TXQuery& q, const QString& StokKodu, const QString& YapKod, const QString& FiyatGrubu, int DovTip, int ListeNo, QChar Taraf, const QDateTime& Tarih) { return 0; }
