@@ -15,6 +15,7 @@
 #include "module/invoice/document/number.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/field_rules.h"
+#include "module/invoice/form/payment_form.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
@@ -165,11 +166,16 @@ bool TGnlFatFrm::SaveDocument(const TComponent* sender)
         ust.Entegre_Trh = ust.Tarih;
         ust.Yedek = QChar();
     }
+    const bool collected = GnlFat->KrediKartiVar(), paid = GnlFat->FirmaKrediKartiVar();
+    std::optional<TKartListe> payment;
+    if ((collected || paid) && ust.GenelToplam != 0 && !(payment = OdemeGir(this, *GnlFat)))
+        return false;
+    TKartListe* const lines = payment ? &*payment : nullptr;
     bool saved = false;
     {
         const TBusyCursor busy;
         TFaturaDocNumber number(HataForm.get());
-        saved = GnlFat->HesaplaraIsle(&number, true, nullptr, nullptr, nullptr);
+        saved = GnlFat->HesaplaraIsle(&number, true, collected ? lines : nullptr, paid ? lines : nullptr, nullptr);
     }
     FOnAfterSave(this);
     return saved;

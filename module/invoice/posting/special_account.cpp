@@ -1,4 +1,6 @@
 // Special accounts: each debit is closed by the credits that paid it.
+#include "module/banking/card_object.h"
+#include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/xquery.h"
@@ -6,17 +8,25 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
+#include "platform/system/suite_libraries.h"
 
 static bool IsSpecialAccount(const TGnlFat& fat) { return fat.Ust.Cari.hesaptutmasekli.toUpper() == 'K'; }
 
 bool TGnlFat::KapaliFaturaCariyeYaz() const { return (Prm.KAPALIFATURACARI == 'E' && IsFatura() && Ust.Tipi == ftKapali) || Ust.AcikFaturaTahsilat; }
 bool TGnlFat::AcikFaturaTahsilatOzelHesap() const { return Ust.AcikFaturaTahsilat && ReadSettingBool("FATURA", "ACIKFATURAOZELHESAP"); }
 
-// An open invoice closes against what the customer has paid already: that is chosen in the program of the special accounts.
+// What closes an open invoice is chosen in the program of the special accounts. A payment that came with the document closes it by itself.
 bool TGnlFat::OzelHesapKapat(TComponent*)
 {
-    if (KrediKartiVar())
-        return false;
+    if (IsFatura() && IsSpecialAccount(*this) && !Flagler.contains(fgSakla) && !FCariIncKeyList.isEmpty() && Ust.Tipi != ftKapali && !AcikFaturaTahsilatOzelHesap()) {
+        const auto close = GetModuleDLLProc<bool(TBasisClass&, const QString& customer, bool debit, int key, const QStringList& keys)>("OzelHesap", "OzelHesapKapatmaEx");
+        return close && close(NeededSession(), Ust.Cari.Kod, AltFatGC[Ust.FtIrSip] == 'C', -1, FCariIncKeyList);
+    }
+    if (KrediKartiVar()) {
+        FKKObject->FInputRec.CariIncKeyNoList = FCariIncKeyList;
+        FKKObject->OzelHesapKapatmaIslemleri();
+        return true;
+    }
     return KapaliFaturaCariyeYaz() && KapaliFaturaOtoOzelHesKapYap();
 }
 
