@@ -170,6 +170,8 @@ bool TGnlFatFrm::DialogKey(uint16_t key, unsigned shift)
     return moved;
 }
 
+QString TGnlFatFrm::IntegrationKey() const { return GnlFat->BelgeEntegrefkey(); }
+bool TGnlFatFrm::IsIntegrated() const { return GnlFat->IsFatura(); }
 bool TGnlFatFrm::CallIntegrationEvent(bool first, bool ask) { return CheckIntegratedChange(this, first, ask, nullptr); }
 
 bool TGnlFatFrm::CheckPriceDifferenceInvoice()

@@ -4,10 +4,19 @@
 #include "module/invoice/posting/posting_record.h"
 class TForm;
 
+struct IIntegration {                                   // what such a form answers
+    virtual ~IIntegration() = default;
+    virtual void SetChangeLocked(bool Kilitli) = 0;
+    virtual QString IntegrationKey() const = 0;
+    virtual bool IsIntegrated() const = 0;
+    virtual bool IsIntegrationSkipped() const { return false; }
+};
+
 bool IntegrationSupported(const TForm* Form);                                           // form implements `IIntegration`
 bool IntegrationActive();                                                               // ledger integration of forms is on
 QString GetIntegrationKey(const TForm* Form);                                           // key of the form's record
 bool FindVoucherByKey(const QString& Anahtar, QDateTime* Tarih);                        // voucher exists
+// False: the user may not, or would rather not. EKorvanWarning: its month was handed in
 bool CheckIntegratedChange(TForm* Form, bool Bayrak, bool Sor, Connect_Rec* Giris);     // posted record may be changed
 void SetIntegrationChangeState(TForm* Form);                                            // locks the form, marks its caption
 bool IsIntegratedChangeLocked(const TForm* Form);                                       // record may not be changed
