@@ -2,12 +2,14 @@
 #include "module/core/diagnostics/profiler.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/modules/version.h"
+#include "module/core/rights/right_request.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/desktop_settings.h"
 #include "module/core/settings/special_params.h"
 #include "module/entry/main_data_module.h"
 #include "module/invoice/document/after_save.h"
 #include "module/invoice/document/form_helpers.h"
+#include "module/invoice/document/kind_rules.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/ui/framework/menu_images.h"
 #include "platform/base/errors.h"
@@ -118,11 +120,34 @@ void RaporCalistir(TBasisClass& session, int module, int program, int /*draft*/,
     });
 }
 
+// The kind behind the letter of a stored document. Waybills have further letters once they are invoiced.
+TAltFat KindOf(QChar code)
+{
+    if (QString("AEZ").contains(code))
+        return afSIrs;
+    if (QString("BF").contains(code))
+        return afAIrs;
+    const size_t at = std::string_view(AltFatKod).find(code.toLatin1());
+    return at == std::string_view::npos ? afSFat : TAltFat(at);
+}
+
+// Callers name a document; its kind says which program that is.
+bool MayView(TAltFat kind)
+{
+    const TProgramNo program = KindProgram(kind);
+    const Verdict right = CheckDateLockForDate(program, poView);
+    if (!right)
+        TellRefusal(program, right);
+    return right.allowed;
+}
+
 bool FatFormAc(TBasisClass& session, int kind, const QString& number, const QString& customer, bool print)
 {
     if (kind < afSFat || kind > afAKProforma)
         return false;
     return For(session, [&] {
+        if (!MayView(TAltFat(kind)))
+            return false;
         const TFormAcInfo document{.GnlFatNo = number, .CariKod = customer};
         TGnlFatFrm* form = TGnlFatFrm::FormOlustur(&TFaturaMainForm::Of(session), TAltFat(kind), number.isEmpty() ? nullptr : &document);
         return form && (!print || BelgeYazdir(*form->GnlFat, {}, -1, -1));
@@ -161,7 +186,10 @@ const TModuleExports* InvoiceModule()
         .SaveDesktopSetting = [](TBasisClass& session, const QString& name, const QString& value) { For(session, [&] { SaveDesktopSetting(dsUserInfo, value, name); }); },
         .FatFormAc = FatFormAc,
         .FaturaDetayGoster = [](TBasisClass& session, QChar kind, const QString& number, const QString& customer, bool print, int branch) {
-            For(session, [&] { ::FaturaDetayGoster(kind, number, customer, print, branch, -1, nullptr); });
+            For(session, [&] {
+                if (MayView(KindOf(kind)))
+                    ::FaturaDetayGoster(kind, number, customer, print, branch, -1, nullptr);
+            });
         },
         // The answers of a module without these services; the document programs put theirs here.
         .PDFPath = [](TBasisClass&, int) { return QString(); },

@@ -132,6 +132,15 @@ static void Refusals(const db::TestDatabase& database)
         InvoiceModule()->ProgramCalistir(*shell->Session(), 1, 990);
         CHECK(OpenPrograms().empty() && told.size() == 1 && !told[0].isEmpty());
         CHECK(!InvoiceModule()->GetActiveProgramList(*shell->Session()).contains("__990"));
+
+        // Nor are documents of such a program shown, by whichever way.
+        db::Connect(database.login())->run("update tblkullanprogp set sorgu='H' where kullanici_no=2 and modul_no=1 and program_no in (1, 3)");
+        shell->Session()->ParamDoldur();
+        told.clear();
+        CHECK(!InvoiceModule()->FatFormAc(*shell->Session(), 0, "000000000000001", "120-01-001", false));
+        for (const char kind : {'1', '3', 'A', 'E'})
+            InvoiceModule()->FaturaDetayGoster(*shell->Session(), QChar(kind), "000000000000001", "120-01-001", false, -1);
+        CHECK(OpenPrograms().empty() && told.size() == 5 && told[0] == told[4] && told[0].contains("İzleme"));
     } else {
         CHECK(!"the clerk cannot log in");
     }

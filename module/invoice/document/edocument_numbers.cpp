@@ -8,6 +8,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/number_series.h"
 #include "platform/database/errors.h"
+#include "platform/system/error_log.h"
 
 static std::string Letter(TAltFat kind) { return std::string(1, AltFatKod[kind]); }
 static QString FirstText(const db::Result& rows) { return rows.rows() ? QString::fromUtf8(rows.text(0, 0).value_or("")) : QString(); }
@@ -73,7 +74,8 @@ bool UpdateEfatNoTek(const QString& Seri, TAltFat AltFat, const TGnlFatNo& No)
         try {
             TXQuery q;
             WriteEfatNo(q, Seri, AltFat, No, true);
-        } catch (const std::exception&) {
+        } catch (const std::exception& error) {
+            LogError("last number " + No, QString::fromUtf8(error.what()));
         }
     });
     return true;

@@ -4,6 +4,7 @@
 #include "module/data/xquery.h"
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
+#include "platform/system/error_log.h"
 #include "platform/ui/edit.h"
 
 static bool IsSeries(QChar letter, bool inUse) { return inUse && letter >= 'A' && letter <= 'Z'; }
@@ -62,7 +63,8 @@ bool StoreFaturaNo(QChar Seri, bool SeriVar, TAltFat AltFat, const TGnlFatNo& No
         try {
             TXQuery q;
             Write(q, Seri, SeriVar, No, AltFat, true);
-        } catch (const EKorDataBaseError&) {
+        } catch (const EKorDataBaseError& error) {
+            LogError("last number " + No, QString::fromUtf8(error.what()));
         }
     });
     return true;

@@ -24,7 +24,7 @@ std::shared_ptr<TSilinenFis> ReadVoucherForLog(const TFisNo& Fis)
     if (!IsSilinenKayitlarAktif(kVouchers))
         return nullptr;
     TXQuery header, lines;
-    const QString voucher = QString("='%1' and ay_kodu=%2 and yil_kodu=%3").arg(Fis.No).arg(Fis.Ay).arg(Fis.Yil);
+    const QString voucher = '=' + QuotedSQLStr(Fis.No) + QString(" and ay_kodu=%1 and yil_kodu=%2").arg(Fis.Ay).arg(Fis.Yil);
     header.TableName = "MUHMAS";
     header.MasterFields.SetText("AY_KODU\nMAS_FISNO\nYIL_KODU");
     lines.TableName = "MUHFIS";

@@ -6,6 +6,7 @@
 #include "module/invoice/posting/provider_factory.h"
 #include "module/invoice/posting/sample_document.h"
 #include "module/invoice/posting/voucher_balance.h"
+#include "module/invoice/posting/voucher_log.h"
 #include "platform/base/errors.h"
 #include "platform/database/test_database.h"
 
@@ -165,6 +166,9 @@ static void Switched()
     Post({}, key);
     Expect("deleted", "select key1||key2||key3||infocolumn2||infocolumn4||infocolumn5 from silinenkayitlar", "30000000000000012026M7070");
     Expect("whole", "select (convert_from(decode(replace(encode(silinen_kayit,'hex'),'00',''),'hex'),'latin1') like '%\"HES\\_KOD\":\"600-01-001\"%')::text from silinenkayitlar", "true");
+
+    q.Execute("insert into tblmuhmas (yil_kodu, ay_kodu, mas_fisno, sube_kodu) values (2026, 3, 'O''1', 0)");
+    CHECK(ReadVoucherForLog({2026, 3, "O'1"}));         // numbered by hand
 }
 
 // What a posting lacks goes to a rounding account, or to the first line that a mask finds; the register is the other side of cash.

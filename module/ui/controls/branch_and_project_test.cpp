@@ -5,6 +5,7 @@
 #include "module/ui/controls/project_range.h"
 #include "module/ui/framework/base_form.h"
 #include "platform/base/check.h"
+#include "platform/base/errors.h"
 #include "platform/database/test_database.h"
 #include "platform/ui/questions.h"
 
@@ -84,6 +85,17 @@ int main()
     const auto left = session.Connection().run("SELECT string_agg(sube_kodu::text, ',' ORDER BY sube_kodu) FROM tblkodharichar WHERE tablename = 'TBLSTSABIT' AND kod = 'STK-001'");
     CHECK(left->text(0, 0) == "2,3");
     form->Kayit->Cancel();
+    {
+        TPreparedAnswers answers({.Form = [](TForm& list) { list.Type("\n"); return true; }});
+        session.Connection().run("INSERT INTO tblkodharichar (tablename, kod, sube_kodu) VALUES ('TBLSTSABIT', 'R AND D', 2)");
+        ShowSubeKisit("STSABIT", "R AND D", -1);        // confirmed as it stands
+        CHECK(session.Connection().run("SELECT 1 FROM tblkodharichar WHERE kod = 'R AND D' AND sube_kodu = 2")->rows() == 1);
+    }
+    {
+        TBasisClass clerk({.KorvanUserId = 2, .AktifModulNo = 1}, std::make_shared<TG_VClass>(), {}, database.login());
+        SessionScope hisTurn(&clerk);                   // may look at the record, and has no list to change
+        CHECK_RAISES(EKorvanWarning, form->Yer->SubeHaricLbl->OnClick(form->Yer->SubeHaricLbl));
+    }
 
     TProjeRehber& project = *form->Proje;
     CHECK(project.Visible() && project.SqlKisit().isEmpty());

@@ -1,8 +1,10 @@
 #include "module/ui/controls/branch_panel.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/rights/program_rights.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
 #include "module/ui/framework/form_services.h"
+#include "platform/base/errors.h"
 
 constexpr int Common = -1;                              // belongs to all
 
@@ -177,6 +179,9 @@ void TSubeIsletme::SubeHaricClick(TComponent*)
     if (!record || !record->MasterFields.Count())
         return;
     const QString key = record->FieldByName(record->MasterFields[0].section(' ', 0, 0)).AsString().trimmed();
+    const TBasisClass& session = NeededSession();
+    if (const Verdict right = CheckDateLockForDate({session.Module(), session.Program()}, poChange); record->RightChecking && !right)
+        RaiseWarning(right.reason);                     // the list is written at once, not with the record
     if (!key.isEmpty())
         ShowSubeKisit(record->TableName, key, IsletmeKodu->AsInteger());
 }
@@ -186,10 +191,10 @@ void TSubeIsletme::SubeHaricClick(TComponent*)
 void ShowSubeKisit(const QString& table, const QString& key, int businessUnit)
 {
     const QString name = (table.startsWith("TBL", Qt::CaseInsensitive) ? QString() : "TBL") + table.toUpper();
-    const QString ofRecord = "TABLENAME = " + QuotedSQLStr(name) + " AND KOD = " + QuotedSQLStr(key);
+    const auto ofRecord = [&](const QString& table) { return table + "TABLENAME = " + QuotedSQLStr(name) + " AND " + table + "KOD = " + QuotedSQLStr(key); };
     TXQuery branches;
     branches.RecSQL("SELECT S.SUBE_KODU, S.UNVAN, I.ADI, H.KOD FROM TBLSUBELER S LEFT JOIN TBLISLETMELER I ON I.ISLETME_KODU = S.ISLETME_KODU"
-                    " LEFT JOIN TBLKODHARICHAR H ON H.SUBE_KODU = S.SUBE_KODU AND H." + QString(ofRecord).replace(" AND ", " AND H.") +
+                    " LEFT JOIN TBLKODHARICHAR H ON H.SUBE_KODU = S.SUBE_KODU AND " + ofRecord("H.") +
                     " WHERE S.AKTIF = 'E' AND (S.MERKEZMI IS NULL OR S.MERKEZMI <> 'E') AND S.SUBE_KODU <> 32767" +
                     (businessUnit == Common ? QString() : " AND S.ISLETME_KODU = " + QString::number(businessUnit)) + " ORDER BY S.SUBE_KODU");
     TPickerRequest request{.columns = {{"SUBE_KODU", "#-9104"}, {"UNVAN", "#-9105"}, {"ADI", "#-9411"}}, .caption = "#-9413", .noneAllowed = true};
@@ -204,7 +209,7 @@ void ShowSubeKisit(const QString& table, const QString& key, int businessUnit)
         return;
     db::Transaction all(NeededSession().Connection());
     TXQuery query;
-    query.Execute("DELETE FROM TBLKODHARICHAR WHERE " + ofRecord);
+    query.Execute("DELETE FROM TBLKODHARICHAR WHERE " + ofRecord({}));
     for (const TPickedRow& row : *chosen)
         query.Execute("INSERT INTO TBLKODHARICHAR (TABLENAME, KOD, SUBE_KODU) VALUES (" + QuotedSQLStr(name) + ", " + QuotedSQLStr(key) + ", " + row.Key() + ")");
     all.commit();

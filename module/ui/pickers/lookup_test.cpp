@@ -40,6 +40,7 @@ static void CheckStatements()
         return PickerStatement(list, {{&list.Kolonlar.Kolon[0]}}, {}, 5, dtMsSQL);
     };
     CHECK(statement(" SELECT * FROM  STSABIT") == "SELECT TOP 5 STOK_KODU FROM STSABIT");
+    CHECK(PickerStatement(list, {{&list.Kolonlar.Kolon[0]}}, "2", 5, dtOracle) == "SELECT * FROM (SELECT STOK_KODU FROM STSABIT WHERE (STOK_KODU LIKE '%2%')) WHERE ROWNUM <= 5");
     CHECK(statement("select x from STSABIT where GRUP_KODU = 'A' or KDV_ORANI > 5") == "SELECT TOP 5 STOK_KODU FROM (SELECT STOK_KODU FROM STSABIT WHERE GRUP_KODU = 'A' or KDV_ORANI > 5) R");
     for (const char* unsafe : {"", "SELECT 1", "DELETE FROM STSABIT", "SELECT * FROM STSABIT; DROP TABLE X", "SELECT * FROM STSABIT WHERE pg_sleep(9) = 1", "SELECT * FROM (SELECT 1) Q",
                                "SELECT * FROM A, B", "SELECT * FROM STSABIT WHERE X = (SELECT 1)", "SELECT * FROM STSABIT -- x", "SELECT * FROM pg_authid", "SELECT * FROM STSABIT UNION SELECT 1"})

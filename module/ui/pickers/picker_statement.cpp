@@ -155,7 +155,7 @@ QString PickerStatement(const TRehberType& rehber, const std::vector<TRehberAram
     if (most && kind == dtPostgreSQL)
         sql += QString(" LIMIT %1").arg(most);
     if (most && kind == dtOracle)
-        sql = QString("SELECT * FROM (%1) WHERE ROWNUM <= %2").arg(sql).arg(most);
+        sql = "SELECT * FROM (" + sql + ") WHERE ROWNUM <= " + QString::number(most);
     return sql;
 }
 
