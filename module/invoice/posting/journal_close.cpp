@@ -1,6 +1,7 @@
 // The end of a journal: it adds up to 0 in both currencies, its accounts exist, and the provider takes it. What fails is kept in the log.
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/posting/accounts.h"
@@ -24,6 +25,10 @@ bool JournalBuilder::FisiKapat(TBaseARProvider& Provider)
         return false;
     }
     Fat.FMuhFisNo = Provider.FisNo;
+    Fat.FMuhFisAyKod = Provider.FisAyKod;
+    Fat.FMuhFisYilKod = Provider.FisYilKod;
+    // E: every user prints vouchers, K: those who have the right
+    Fat.FCanPrintMuhFis = !Provider.FisNo.isEmpty() && (Sirket.FisBas == "E" || (Sirket.FisBas == "K" && CanPrintByUserRight({Oturum.Module(), Oturum.Program()})));
     return true;
 }
 

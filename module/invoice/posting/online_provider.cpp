@@ -221,6 +221,8 @@ void TOnlineARProvider::ProcessNewRecord(const QString& SubeKodu)
     if (goesOn && old->Silinen)
         old->Silinen->Kaldi = true;
     FisNo = voucher.No;
+    FisAyKod = voucher.Ay;
+    FisYilKod = voucher.Yil;
     all.Commit();
 }
 
