@@ -63,8 +63,15 @@ void LineStore::CleanLinks() const
 {
     if (!line.STra_SIPNUM.isEmpty() && line.STra_SIPKONT <= 0 && f.SipKont)
         line.STra_SIPNUM.clear();
+    const auto whole = [](TGnlFatNo& number) {           // typed without its zeros
+        if (!number.isEmpty())
+            number = number.rightJustified(15, '0');
+    };
+    whole(line.STra_SIPNUM);
+    whole(line.Irsaliyeno);
     if (!IsOrder(kind) && !IsRequestOrOffer(kind))
         return;
+    whole(line.Ambarkabulno);
     if (line.Stra_IrsKont <= 0)
         line.Ambarkabulno.clear();
     if (line.Gir_Depo_Kodu <= 0)

@@ -2,9 +2,12 @@
 #include "module/entry/exports.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/form/entry_form.h"
+#include "module/invoice/params/params.h"
 #include "platform/base/check.h"
 #include "platform/database/test_database.h"
 #include "platform/ui/screen.h"
+
+static QStringList told;                                // what boxes have said
 
 static QString Value(const QString& sql)
 {
@@ -117,6 +120,26 @@ static void Delete(const TKind& kind, const QString& number)
         std::printf("%s deleted, postings: %s\n", kind.name, qPrintable(postings)), failures++;
 }
 
+// Goods of an order: no more than are open.
+static void Deliver(const TKind& order)
+{
+    static const TKind kInvoice = {afSFat, "delivery", "fatuirs", "sthar", "600", {kCustomer}, "", ""};
+    Type(order, "000000000000980");
+    TTypist user{kInvoice};
+    user.Press("990\n");
+    user.Through([&] { return user.Typed(); });
+    user.Press("STK-001\n");
+    QStringList quantities{"11", "10"};
+    user.Through([&] { return user.at == "SiparisNo" ? "980" : user.at == "SipKont" ? "1" : user.at == "Miktar" ? quantities.takeFirst() : user.at == "Fiyat" ? "50" : QString(); });
+    user.Confirm();
+    Expect(kInvoice, "of an order", "000000000000990", "600", "C1 10");
+    const QString delivered = Value("select string_agg(trim_scale(sthar_gcmik)||' '||trim_scale(firma_dovtut),' ' order by inckeyno) from sipatra where fisno='000000000000980'");
+    if (delivered != "10 10 10 0" || told.size() != 1 || !told.value(0).contains("10"))
+        std::printf("delivered: %s\n", qPrintable(delivered)), failures++;
+    else
+        told.clear();
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -128,13 +151,13 @@ int main()
         const TPreparedAnswers answers({.Form = [](TForm& box) {
                                             for (TWinControl* field : box.TabOrderList())
                                                 if (field->Name() == "memAciklama")
-                                                    std::printf("told: %s\n", qPrintable(field->Text())), failures++;
+                                                    told += field->Text();
                                             box.ModalResult = mrOk;
                                             return true;
                                         },
                                         .Question = [](const QString& text, int kind) {
                                             if (!text.startsWith("Belge, bütün kayıtlarıyla birlikte silinecek."))
-                                                std::printf("asked: %s\n", qPrintable(text)), failures++;
+                                                told += text;
                                             return IsQuestion(kind) ? int(mrYes) : int(mrOk);
                                         }});
         int number = 900;
@@ -144,6 +167,11 @@ int main()
             Correct(kind, no);
             Delete(kind, no);
         }
+        session->Connection().run("update tblsfatuprm set fat_siparis_takibi='E',ssipmaz='E',sipkn='E'");
+        RefreshFatParams();
+        Deliver(*std::ranges::find(kKinds, afSSip, &TKind::kind));
+        for (const QString& text : std::as_const(told))
+            std::printf("told: %s\n", qPrintable(text)), failures++;
     }
     InvoiceModule()->ModulKapat(session);
     return failures;

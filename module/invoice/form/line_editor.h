@@ -36,4 +36,4 @@ inline QString TextIn(TXQuery& row, const char* column) { return row.FieldByName
 void ShowTypedValues(TXQuery& row, const TGnlKalem& line);           // the values that the editor shows otherwise than the table holds them
 void ShowLine(TGnlFatFrm& f, const TGnlKalem& line);      // in the row that is being edited
 void OpenLineFields(TGnlFatFrm& f);                      // once the stock is known: they follow it
-void FocusAfterStock(TGnlFatFrm& f);                     // to what a line still lacks: the name of a service, a warehouse, else the quantity
+void FocusAfterStock(TGnlFatFrm& f);                     // to what the line still lacks: the name of a service, an empty field before the quantity, the quantity

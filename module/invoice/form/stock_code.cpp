@@ -260,14 +260,18 @@ void OpenLineFields(TGnlFatFrm& f)
 
 void FocusAfterStock(TGnlFatFrm& f)
 {
-    const bool ownName = IsHizmetKodu(f.FGnlKalem.STra_KOD) && f.Isim && f.Isim->CanFocus();
-    TWinControl* next = f.Miktar;
-    if (ownName)
-        next = f.Isim;
-    for (const auto& [depot, column] : {std::pair(f.GDKod.get(), "I_YEDEK8"), {f.DepoKod.get(), "DEPO_KODU"}})
-        if (!ownName && depot && depot->CanFocus() && IntegerIn(*f.KalemQ, column) <= 0)
-            next = depot;
-    FocusAndSelect(next && next->CanFocus() ? next : f.FindNext(f.Kod, true), !ownName);
+    if (IsHizmetKodu(f.FGnlKalem.STra_KOD) && f.Isim && f.Isim->CanFocus())
+        return FocusAndSelect(f.Isim, false);
+    const auto filled = [&f](const TWinControl* field) {
+        static const QRegularExpression value("[^0 _.,/-]");     // neither a zero nor the mask of a date
+        const auto* edit = dynamic_cast<const TCustomEdit*>(field);
+        return !edit || field == f.SubeKodu || edit->Text().contains(value);         // branch 0 is one
+    };
+    TWinControl* first = f.FindNext(f.Kod, true);
+    TWinControl* next = first;
+    for (int i = 0; i < 30 && next && next != f.Miktar && filled(next); i++)
+        next = f.FindNext(next, true);
+    FocusAndSelect(next && f._KalemGrp->Contains(next) ? next : first, true);
 }
 
 void TGnlFatFrm::KodExit(TComponent*)
