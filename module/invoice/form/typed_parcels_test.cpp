@@ -45,7 +45,7 @@ int main()
         Type(*form, "120001\n");
         for (int i = 0; i < 20 && form->SayfaKontrol->ActivePage() == form->UstTS; i++)
             Type(*form, "\n");
-        for (const char* keys : {"KOLI\n", "1\n", "\n", "4\n", "100\n", "\n"})          // stock, warehouse, date, parcels, price, discount
+        for (const char* keys : {"KOLI\n", "4\n", "100\n", "\n"})          // stock, parcels, price, discount
             Type(*form, keys);
         Expect("typed", kStored, "KOLI 0 4 100, STK-001 8 0 12.5 KOLI, STK-002 12 0 25 KOLI");
         CHECK(form->ActiveControl() == form->Kod && form->KalemListesi->Cells(1, 3) == "-- STK-002");
