@@ -3,6 +3,7 @@
 #include "module/entry/exports.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/line_order_form.h"
+#include "module/invoice/form/payment_form.h"
 #include "module/invoice/posting/sample_document.h"
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
@@ -371,6 +372,46 @@ static void Ordering(TTypingUser& user)
     Expect("and in a saved document", stored, "STK-003 1,STK-001 2,STK-002 3");
 }
 
+// ---- Paid at once: the form asks how, and a correction takes what was typed before
+
+static void PaidAtOnce(TTypingUser& user)
+{
+    Parameter("hizlitahsilat='E'");
+    int asked = 0;
+    TAnswers answers = user.Answers();
+    answers.Form = [&](TForm& box) {
+        auto* payment = dynamic_cast<TfrmOdemeGiris*>(&box);
+        if (payment)
+            (++asked > 1 ? payment->btnTamam : payment->btnIptal)->Click();        // nothing typed: all in cash
+        return payment != nullptr;
+    };
+    const TPreparedAnswers prepared(answers);
+    user.told.clear();
+    user.Open(1);
+    user.Header("61");
+    user.Form()->Tipi->SetItemIndex(0);
+    user.Form()->Tipi->OnChange(user.Form()->Tipi);
+    user.Line("STK-001", "1", "100");
+    user.Totals();
+    user.Confirm();                                      // the user goes back from the payment
+    CHECK(asked == 1 && Count("61") == "0 0 0");
+    user.Form()->ToplamOKBtn->Click();
+    ProcessMessages();
+    const char* const cash = "select string_agg(io||' '||trim_scale(tutar)||' '||gecerli,',' order by sira) from kasa where fisno='000000000000061'";
+    Expect("paid in cash", cash, "G 120 E");
+    CHECK(asked == 2 && Count("61") == "1 0 3");
+    user.Open(1);
+    user.Form()->Type("61\n");
+    user.Enter("Kod");
+    user.Totals();
+    user.Confirm();
+    Expect("corrected", cash, "G 120 H,C 120 H,G 120 E");
+    CHECK(asked == 2 && Count("61") == "1 0 3");
+    for (const QString& text : std::as_const(user.told))
+        std::printf("%s\n", qPrintable(text));
+    Parameter("hizlitahsilat='H'");
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -383,6 +424,7 @@ int main()
         const TPreparedAnswers answers(user.Answers());
         Examples(user);
         Troubles(user);
+        PaidAtOnce(user);
         TotalsPage(user);
         Instalments(user);
         LineFields(user);
