@@ -28,11 +28,12 @@ static void Definitions()
 {
     Run("insert into tblmuplan (hesap_kodu,agm,hs_adi) select k,'M',k from (values ('102-01-001'),('108-01-001'),('780-01-001'),('381-01-001'),('309-01-001')) as a(k) where not exists (select 1 from tblmuplan p where p.hesap_kodu=a.k)");
     Run("insert into tblbnkhessabit (sube_kodu,korheskodu,doviztipi,kormuhkodu) values (0,'POS',0,'108-01-001'), (0,'KART',0,'309-01-001')");
-    Run("insert into tblkrtsozmas (inckeyno,sube_kodu,sozkodu,bankakorheskodu) values (1,0,'BNK','POS')");
-    Run("insert into tblkrtsoztra (inckeyno,krtsozmasinckeyno,taksitsay,tahsilatsekli,blokajgun,blokajgunilavegun) values (1,1,3,0,30,1)");
-    Run("insert into tblbnkkstmas (inckeyno,kstkodu,kstorani,kstzamani,masrafmuhkodu,tahakkukmuhkodu) values (1,'KOM',2,1,'780-01-001','381-01-001')");
-    Run("insert into tblkrtsozkst (krtsoztrainckeyno,bnkkstinckeyno,i_yedek1) values (1,1,1)");
+    Run("insert into tblkrtsozmas (inckeyno,sube_kodu,sozkodu,bankakorheskodu) values (901,0,'BNK','POS')");
+    Run("insert into tblkrtsoztra (inckeyno,krtsozmasinckeyno,taksitsay,tahsilatsekli,blokajgun,blokajgunilavegun) values (901,901,3,0,30,1)");
+    Run("insert into tblbnkkstmas (inckeyno,kstkodu,kstorani,kstzamani,masrafmuhkodu,tahakkukmuhkodu) values (901,'KOM',2,1,'780-01-001','381-01-001')");
+    Run("insert into tblkrtsozkst (krtsoztrainckeyno,bnkkstinckeyno,i_yedek1) values (901,901,1)");
     Run("insert into tblkrtmasfirma (sube_kodu,krtkodu,heskesimgunu,odemegunu,kredikartbankahes,limitkontrol,kartlimiti) values (0,'FK1',15,10,'KART','E',1000)");
+    Run("delete from tblbankaparam");
     Run("insert into tblbankaparam (sube_kodu,yedek1,yedek6,krtmsrfent,krtmsrftopluent) values (0,'H',1,'E','E')");
     ForgetParamQueries();
 }
@@ -53,7 +54,7 @@ static void Collection()
     const auto before = Tables();
     const auto pay = [](double cash, double card) {
         return TKartListe{.Satirlar = {{.Tutar = cash, .TahTipi = ttNakit},
-                                       {.SozKodu = "BNK", .TaksitSay = 3, .Tutar = card, .KartNo = "4543601234567890", .KrtSozMasIncKeyNo = 1, .KrtSozTraIncKeyNo = 1, .TahTipi = ttKrediKarti}}};
+                                       {.SozKodu = "BNK", .TaksitSay = 3, .Tutar = card, .KartNo = "4543601234567890", .KrtSozMasIncKeyNo = 901, .KrtSozTraIncKeyNo = 901, .TahTipi = ttKrediKarti}}};
     };
     TSampleDocument d;
     d.fat.Prm.HIZLITAHSILAT = 'E';

@@ -6,12 +6,15 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/linked_records.h"
 #include "module/invoice/lines/line_rules.h"
+#include "module/invoice/posting/integration_forms.h"
 #include "module/invoice/posting/sample_document.h"
+#include "module/stock/auxiliary_card.h"
 #include "module/stock/reservations.h"
 #include "module/stock/serials.h"
 #include "platform/base/errors.h"
 #include "platform/database/test_database.h"
 #include "platform/system/suite_libraries.h"
+#include "platform/ui/form.h"
 #include "platform/ui/questions.h"
 
 static void Run(const char* sql) { NeededSession().Connection().run(sql); }
@@ -163,6 +166,41 @@ static void Neighbours()
     CHECK(records.size() == 1 && records[0].KdvOrani == 10 && records[0].Miktarlar.startsWith("5,00") && !records[0].Mallar.contains(','));
 }
 
+// A form over a record that has its voucher.
+struct TRecordForm : TForm, IIntegration {
+    TRecordForm() : TForm(nullptr, "record") { SetCaption("Fatura"); }
+    void SetChangeLocked(bool kilitli) override { locked = kilitli; }
+    QString IntegrationKey() const override { return "011V1"; }
+    bool IsIntegrated() const override { return true; }
+    bool locked = true;
+};
+static void Vouchers()
+{
+    auto* form = new TRecordForm;
+    Run("insert into tblmuhfis (yil_kodu,ay_kodu,fisno,sira,sube_kodu,entegrefkey,tarih) values (2026,3,'5',1,0,'011V1','2026-03-05')");
+    CHECK(CheckIntegratedChange(form, false, false, nullptr) && !IntegrationActive());
+    TSessionState state = NeededSession().State();
+    state.LedgerIntegration = true;
+    TBasisClass posting(state, std::make_shared<TG_VClass>(NeededSession().Company()), NeededSession().Settings(), NeededSession().Login());
+    const SessionScope inForce(&posting);
+    QDateTime date;
+    CHECK(FindVoucherByKey("011V1", &date) && date == DateOf(2026, 3, 5) && !FindVoucherByKey("", nullptr));
+    SetIntegrationChangeState(form);
+    SetIntegrationChangeState(form);
+    CHECK(!form->locked && form->Caption() == "Fatura -  Muhasebeleşmiş" && CheckIntegratedChange(form, false, false, nullptr));
+    Run("update tblbformmas set edefterbelgekontrol='E'");
+    Run("insert into tblbformmas (sira,edefterbelgekontrol) select 1,'E' where not exists (select 1 from tblbformmas)");
+    NeededSession().Connection().run("insert into korvan.tbledefter (sirket,isletme_kodu,sube_kodu,yil_kodu,ay_kodu) values ($1,$2,0,2026,3)", {NeededSession().State().DatabaseName.toStdString(), std::to_string(NeededSession().Company().IsletmeKodu)});
+    ForgetParamQueries();
+    CHECK(IsIntegratedChangeLocked(form));              // the month was handed in
+    CHECK_RAISES(EKorvanWarning, CheckIntegratedChange(form, false, false, nullptr));
+    form->Free();
+
+    CHECK(CreateMuavinKart({.AnaKod = "STK-001", .Fiyat = 120, .KdvOrani = 20}) == "STK-0011" && CreateMuavinKart({.AnaKod = "STK-001", .Fiyat = 240, .KdvOrani = 20}) == "STK-0012");
+    Expect("auxiliary cards", "select string_agg(s.stok_kodu||' '||trim_scale(s.satis_fiat1)||' '||(s.stok_adi=m.stok_adi)||(e.stok_kodu is not null),',' order by s.stok_kodu) from stsabit s join stsabit m on m.stok_kodu='STK-001'"
+           " left join stsabitek e on e.stok_kodu=s.stok_kodu where s.kodturu='M'", "STK-0011 100 truetrue,STK-0012 200 truetrue");
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -173,5 +211,6 @@ int main()
     Serials();
     Approvals();
     Neighbours();
+    Vouchers();
     return failures;
 }

@@ -13,8 +13,8 @@ int main()
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     const ProgramScope invoices(1, 1);
-    session->Connection().run("insert into tblkrtsozmas (inckeyno,sube_kodu,sozkodu) values (1,0,'BNK')");
-    session->Connection().run("insert into tblkrtsoztra (inckeyno,krtsozmasinckeyno,taksitsay) values (4,1,3)");
+    session->Connection().run("insert into tblkrtsozmas (inckeyno,sube_kodu,sozkodu) values (901,0,'BNK')");
+    session->Connection().run("insert into tblkrtsoztra (inckeyno,krtsozmasinckeyno,taksitsay) values (904,901,3)");
     TSampleDocument d;
     d.fat.Prm.HIZLITAHSILAT = 'E';
     d.Head("K00000000000001");
@@ -42,7 +42,7 @@ int main()
         return true;
     }, .Question = [&](const QString& text, int) { return told += text, int(mrOk); }});
     const auto paid = OdemeGir(nullptr, d.fat);
-    CHECK(paid && paid->Satirlar.size() == 2 && paid->Satirlar[0].KrtSozTraIncKeyNo == 4 && paid->Satirlar[0].KartNo == "454360******7890" && paid->Satirlar[1].TahTipi == ttNakit && paid->Satirlar[1].Tutar == 30);
+    CHECK(paid && paid->Satirlar.size() == 2 && paid->Satirlar[0].KrtSozTraIncKeyNo == 904 && paid->Satirlar[0].KartNo == "454360******7890" && paid->Satirlar[1].TahTipi == ttNakit && paid->Satirlar[1].Tutar == 30);
 
     std::vector<TTahsilatList> kept = paid->Satirlar;   // a correction that leaves the total asks nothing
     TahsilatKayitlariYaz(d.fat.BelgeEntegrefkey(), kept);
