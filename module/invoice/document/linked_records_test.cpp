@@ -6,6 +6,7 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/linked_records.h"
 #include "module/invoice/lines/line_rules.h"
+#include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/posting/integration_forms.h"
 #include "module/invoice/posting/sample_document.h"
 #include "module/stock/auxiliary_card.h"
@@ -201,6 +202,19 @@ static void Vouchers()
            " left join stsabitek e on e.stok_kodu=s.stok_kodu where s.kodturu='M'", "STK-0011 100 truetrue,STK-0012 200 truetrue");
 }
 
+static void VariantPrices()
+{
+    TG_VClass company = NeededSession().Company();
+    company.EsnekYap = true;
+    TBasisClass variants(NeededSession().State(), std::make_shared<TG_VClass>(company), NeededSession().Settings(), NeededSession().Login());
+    const SessionScope inForce(&variants);
+    Run("insert into tblesnyaptra (yapkod,ozkod,degerkod) values ('YT','RENK','K'), ('YT','BOY','XL')");
+    Run("insert into tblesnyapfiyat (stokkodu,a_s,ozkod,degerkod,bastar,fiyat1,fiyat2) values (null,'S','RENK','K','2020-01-01',5,50), ('STK-001','S','RENK','K','2020-01-01',7,70), ('STK-001','S','RENK','K','2090-01-01',9,90), (null,'S','BOY','XL',null,1.5,3)");
+    TXQuery q;
+    const auto price = [&](const char* stock, int list, QChar side = 'S') { return GetEnsFiyat(q, stock, "YT", "", 0, list, side, DateOf(2026, 1, 1)); };
+    CHECK(price("STK-001", 0) == 8.5 && price("STK-002", 1) == 6.5 && price("STK-001", 2) == 73 && price("STK-001", 1, 'A') == 0);
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -212,5 +226,6 @@ int main()
     Approvals();
     Neighbours();
     Vouchers();
+    VariantPrices();
     return failures;
 }

@@ -263,7 +263,7 @@ bool TGnlFatFrm::CheckEDocument()
             return Refuse(DCariKodu, 9261);
     }
     const bool unchanged = TextOf(Gib_Numara) == header.Gib_Fatirs_No;          // its row may be in the table already
-    if (AltFat == afSFat && (GnlFat->IsYeni() || header.Update_Kodu == 'Y') && !unchanged && !TextOf(Gib_Numara).isEmpty() && GibFatIrsNoVar(AltFat, TextOf(Gib_Numara), false)) {
+    if (AltFat == afSFat && (GnlFat->IsYeni() || header.Update_Kodu == 'Y') && !unchanged && !TextOf(Gib_Numara).isEmpty() && GibFatIrsNoVar(AltFat, TextOf(Gib_Numara), false, header.FatIrs_No)) {
         Report(FormText(4050) + ' ' + TextOf(Gib_Numara));
         if (ReadSettingBool("FATURA", "EFATHARICIBELGE"))
             return Refuse(Numara, 4050);

@@ -7,4 +7,3 @@
 #pragma GCC diagnostic ignored "-Wunused-parameter"
 
 UNTIL_BUILT double GetStokPhBakiye(const TMaliyetSorgusu& Sorgu) { return 0; }
-UNTIL_BUILT double GetEnsFiyat(TXQuery& q, const QString& StokKodu, const QString& YapKod, const QString& FiyatGrubu, int DovTip, int ListeNo, QChar Taraf, const QDateTime& Tarih) { return 0; }

@@ -131,3 +131,14 @@ double GetEczaciFiyat(const TGnlKalem& Kalem, const TUstBilgiler& Ust, const QDa
         return GetStockPrice({.A_S = 'S', .StokKodu = Kalem.STra_KOD, .CariKodu = Ust.Cari.Kod, .Tarih = Tarih, .FiyatNo = number}).Fiyat;
     return number >= 1 && number <= 7 ? Kalem.Fiyatlar[number] : 0;
 }
+
+// The values of its features, each with its price.
+double GetEnsFiyat(TXQuery& q, const QString& StokKodu, const QString& YapKod, const QString& FiyatGrubu, int DovTip, int ListeNo, QChar Taraf, const QDateTime& Tarih)
+{
+    if (!NeededSession().Company().EsnekYap || YapKod.isEmpty())
+        return 0;
+    const auto sum = q.DataBase().run("select coalesce(sum(ksp_ensfiyatgetir($1,$2,$3,ozkod,degerkod,$4::int,$5::int,$6)),0) from esnyaptra where yapkod=$7",
+                                      {StokKodu.toStdString(), QString(Taraf).toStdString(), FormatDateStr(Tarih.isValid() ? Tarih : QDateTime::currentDateTime()).toStdString(), std::to_string(ListeNo ? ListeNo : 1),
+                                       std::to_string(DovTip), FiyatGrubu.toStdString(), YapKod.toStdString()});
+    return QString::fromUtf8(*sum->text(0, 0)).toDouble();
+}
