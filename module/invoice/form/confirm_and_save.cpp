@@ -253,6 +253,8 @@ void TGnlFatFrm::ToplamOKBtnClick(TComponent* Sender)
     if (saved || GnlFat->SonHataKodu == 999) {
         fToplamOkFinished = true;
         GnlFat->InvoiceTraceLogWrite("InvoiceSumOk", "button click end");
+        if (Sender == FaturalastirBtn)                   // its invoice follows
+            return;
         return FormReFresh(nullptr);                     // this form closes: the next document gets one of its own
     }
     for (TFlag flag : {fgIthalat, fgCariyeYazma, fgAlisIrsMuh})

@@ -201,6 +201,7 @@ void TGnlFatFrm::EnableTotals()
     Toplamlar2Grp->SetEnabled(open && !locked);
     _Toplamlar3Grp->SetEnabled(open && !locked);
     ToplamOKBtn->SetEnabled(!locked);                    // an exchange difference is confirmed as it stands
+    ShowInvoiceButton();
     if (!open || locked)
         return;
     SetTotalsFieldRights(false);                         // the groups hand their state to every field

@@ -3,6 +3,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
+#include "module/invoice/document/document_checks.h"
 #include "module/invoice/document/edocument_records.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/number_series.h"
@@ -168,6 +169,11 @@ void TGnlFatFrm::NumaraDegClick(TComponent* sender)
         return refuse(9781);
     if (GnlFat->Flagler.contains(fgKurFarkiFat) && operation != fiKopyala)
         return refuse(5399);
+    if (operation == fiKopyala && HasLockedStockLines() && !ReadSettingBool("FATURA", "KILITLI_STOKLAR_KOPYALANSIN"))
+        return refuse(5936);
+    const bool byCompany = GnlFat->FirmaKrediKartiVar();
+    if (bool bound = false; operation != fiKopyala && !GnlFat->IsKasayaIslemeFlagSet() && (byCompany || GnlFat->KrediKartiVar()) && IadeEslemeKontrol(*GnlFat, *GnlPrm, bound))
+        return refuse(!byCompany ? 5676 : bound ? 5679 : 5675);
     auto* dialog = TForm::New<TGnlFatExt>(this, *GnlFat, operation);
     const bool done = dialog->ShowModal() == mrOk;
     const TFormAcInfo made = dialog->Sonuc;

@@ -20,7 +20,11 @@ void TGnlFatFrm::EkranDuzenle()
                          && !(TransferKinds.contains(AltFat) && ReadSettingBool("FATURA", "DATKOSULGOSTERME"));
     KosulTS->SetTabVisible(conditions && !IsViewOnlyUser());
     KalemTS->SetTabVisible(!KosulTS->TabVisible());      // with conditions it appears once the header has been left
+    PrepareOrderPage();
+    UstTS->SetPopupMenu(GnlFatPopUp);
+    GnlFatPopUp->OnPopup = Method(this, &TGnlFatFrm::GnlFatPopUpPopup);
     KayitTS->SetTabVisible(false);                       // from the first line on
+    IrsFatlastirTS->SetTabVisible(false);                // a button of the totals opens it
     VadelereBolTS->SetTabVisible(false);                 // the confirmation of the totals opens it
 
     FormBasliginiAyarla();
@@ -58,6 +62,7 @@ static std::vector<TLayoutItem> RowsOf(const TWinControl& group, const std::vect
 void TGnlFatFrm::ApplyFormLayout()
 {
     ArrangeGroupControls(_FaturaSabitGrp, true, RowsOf(*_FaturaSabitGrp, {Tipi, IthIhr_tipi}));
+    ArrangeGroupControls(SipSecimGrp, false, RowsOf(*SipSecimGrp, {}));
     ArrangeGroupControls(_KalemDetGrp, false, RowsOf(*_KalemDetGrp, {}));
     ArrangeLineGroup();
 }

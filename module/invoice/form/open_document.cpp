@@ -79,6 +79,8 @@ void TGnlFatFrm::ForgetLines()
     fIskontoOnerildi = false;
     KayitTS->SetTabVisible(false);
     VadelereBolTS->SetTabVisible(false);
+    IrsFatlastirTS->SetTabVisible(false);
+    Put(YenFatNo, QString());
     if (!_FaturaSabitGrp->Enabled()) {                   // a locked document was on show
         _FaturaSabitGrp->SetEnabled(true);
         _FaturaEkGrp->SetEnabled(true);

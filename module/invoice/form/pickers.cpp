@@ -25,14 +25,14 @@ static const TPickerDef uses[] = {{"MASRAF", {{"MKOD", "#9255"}, {"ACIKLAMA", "#
 void TGnlFatFrm::SetPickers()
 {
     struct { const TPickerDef& def; std::vector<const char*> buttons; } static const lookups[] = {
-        {customers, {"CariRehBtn", "DCariKoduReh", "TesKodRehBtn", "STRATesCariRehbtn", "saticikodurehbtn"}},
+        {customers, {"CariRehBtn", "RehberBtn1", "TeslimCariKodurehbtn", "DCariKoduReh", "TesKodRehBtn", "STRATesCariRehbtn", "saticikodurehbtn"}},
         {stocks, {"KodRehBtn"}},
         {depots, {"DepoKodRehBtn", "GDKodRehBtn", "topludeporehbtn", "TopluGDepoRehbtn", "edtsevksubeDeporeh"}},
         {branches, {"SubeKoduRehBtn"}},
         {salespersons, {"PlasKodRehBtn", "stra_PlasKodRehBtn"}},
         {projects, {"ProjeUstRehBtn", "ProjeRehBtn", "PrjKodRhb"}},
         {conditions, {"RehberBtn7", "Stra_KosulRehbtn"}},
-        {accounts, {"MuhasebeKoduRehBtn"}},
+        {accounts, {"MuhasebeKoduRehBtn", "MuhKodRehBtn"}},
         {ledgerReferences, {"MuhRefKodRehBtn"}},
         {discountKinds, {"Iskonto1tiprehbtn", "Iskonto2tiprehbtn", "Iskonto3tiprehbtn", "Iskonto4tiprehbtn", "Iskonto5tiprehbtn", "Iskonto6tiprehbtn", "Genisk1tipRehBtn",
                          "Genisk2tipRehBtn", "Genisk3tipRehBtn"}},
@@ -47,6 +47,7 @@ void TGnlFatFrm::SetPickers()
                     button->LURestriction.And(WhereXValue());
             }
     static_cast<TRehberBtn*>(FindComponent("NumRehBtn"))->OnClick = Method(this, &TGnlFatFrm::NumRehBtnClick);
+    static_cast<TRehberBtn*>(FindComponent("SiparisNoRehBtn"))->OnClick = Method(this, &TGnlFatFrm::SiparisNoRehBtnClick);
     if (SlipKinds.contains(AltFat))
         CikisYeriExit(CikisYeri);
 }
