@@ -48,7 +48,6 @@ UNTIL_BUILT void TGnlFatFrm::TakePackagingAmounts() {}
 UNTIL_BUILT bool TGnlFatFrm::EnterLineSerials() { return true; }
 UNTIL_BUILT bool TGnlFatFrm::AskFinancialGroup() { return true; }
 UNTIL_BUILT bool TGnlFatFrm::SplitOverOrders() { return false; }
-UNTIL_BUILT void TGnlFatFrm::OpenOrderClosing(const QStringList&, TAltFat) {}
 UNTIL_BUILT bool TGnlFatFrm::LoadConfiguredItem(TAltFat, const QString&, const QString&, int) { return true; }
 UNTIL_BUILT void TGnlFatFrm::FillLineCostPrice() {}
 UNTIL_BUILT void TGnlFatFrm::TalepKontExit(TComponent*) {}

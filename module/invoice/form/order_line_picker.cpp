@@ -1,11 +1,11 @@
 #include "module/invoice/form/order_line_picker.h"
-#include "module/core/sql/literals.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/edited_row.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
+#include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
 
@@ -57,19 +57,24 @@ void TGnlFatFrm::SiparisNoRehBtnClick(TComponent*)
     auto* dialog = TForm::New<TSipRehFrm>(this, stock, std::move(open));
     const std::unique_ptr<TForm, void (*)(TForm*)> freed(dialog, [](TForm* form) { form->Free(); });
     const TSipRehSatir* chosen = dialog->ShowModal() == mrOk ? dialog->Secilen() : nullptr;
-    if (!chosen || !Query2->RecSQL("Select * From SIPATRA Where INCKEYNO = " + QString::number(chosen->IncKeyNo)))
+    TGnlKalem ordered;
+    if (!chosen || !GnlFat->FGnlKalemler.KalemBilgi(*Query2, true, chosen->IncKeyNo, ordered))
         return;
-    for (const char* column : {"STHAR_BF", "STHAR_DOVTIP", "STHAR_DOVFIAT", "STHAR_SATISK", "STHAR_SATISK2", "STRA_SATISK3", "STRA_SATISK4", "STRA_SATISK5", "STRA_SATISK6", "STHAR_KDV", "STHAR_ODEGUN", "STHAR_TESTAR",
-                               "DEPO_KODU", "PROJE_KODU", "YAPKOD", "PLASIYER_KODU", "KOSULKODU"})
-        if (const TField* field = Query2->FindField(column); field && !field->IsNull())
-            row.Set(column, field->Value());
+    GnlFat->FGnlKalemler.KalemDetayOku(*Query2, ordered.KalemDetay, ordered);
+    for (const auto& [column, value] : std::initializer_list<std::pair<const char*, QVariant>>{
+             {"STHAR_BF", ordered.STra_BF}, {"STHAR_DOVTIP", ordered.STra_DOVTIP}, {"STHAR_DOVFIAT", ordered.STra_DOVFIAT}, {"STHAR_SATISK", ordered.STra_SatIsk}, {"STHAR_SATISK2", ordered.STra_SatIsk2},
+             {"STRA_SATISK3", ordered.STra_SatIsk3}, {"STRA_SATISK4", ordered.STra_SatIsk4}, {"STRA_SATISK5", ordered.STra_SatIsk5}, {"STRA_SATISK6", ordered.STra_SatIsk6}, {"STHAR_KDV", ordered.STra_KDV},
+             {"STHAR_ODEGUN", ordered.STra_ODEGUN}, {"STHAR_TESTAR", chosen->TeslimTarihi}, {"DEPO_KODU", ordered.DEPO_KODU}, {"PROJE_KODU", QString(ordered.ProjeKodu)}, {"YAPKOD", QString(ordered.Yapkod)}})
+        row.Set(column, value);
+    Tick(Tutarmi, ordered.Isk_Flag == itTutar);
+    Tick(chbTevHesapla, ordered.KalemDetay.EKBILGI2 != "TEVKİFATYOK");
     row.Set("STHAR_SIPNUM", chosen->FisNo);
     row.Set("STRA_SIPKONT", chosen->KontNo);
     row.Set("STHAR_GCMIK", chosen->Kalan);
     row.Set("STHAR_MALFISK", chosen->KalanMalFazlasi);
-    Put(Iskonto1, row.Number("STHAR_SATISK"));
-    if (const double foreign = row.Number("STHAR_DOVFIAT"); foreign > 0)
-        Put(DovKur, row.Number("STHAR_BF") / foreign);
+    Put(Iskonto1, ordered.STra_SatIsk);
+    if (ordered.STra_DOVFIAT > 0)
+        Put(DovKur, ordered.STra_BF / ordered.STra_DOVFIAT);
     FTesSTKod = stock;
     FTesSipNo = chosen->FisNo;
     FTesSipKont = chosen->KontNo;

@@ -255,6 +255,7 @@ static void WholeWaybill(TUser& user)
 // A line that is typed takes its order by the picker: price, quantity and terms come with it.
 static void PickedLine(TUser& user)
 {
+    Parameter("ssipmaz='E'");                            // each line names its order
     TGnlFatFrm& form = user.Open(3);
     user.Enter("SipAktarBtn", "\n");
     user.Header("W5");
@@ -265,7 +266,7 @@ static void PickedLine(TUser& user)
     user.Enter("Kod");
     user.Confirm();
     user.Tell();
-    Expect("line", "select concat_ws(' ',sthar_sipnum,trim_scale(sthar_gcmik),trim_scale(sthar_bf),trim_scale(sthar_satisk)) from sthar where fisno='0000000000000W5'", "0000000000000S2 2 100 10");
+    Expect("line", "select concat_ws(' ',sthar_sipnum,trim_scale(sthar_gcmik),trim_scale(sthar_bf),trim_scale(round(sthar_nf,8))) from sthar where fisno='0000000000000W5'", "0000000000000S2 2 100 90");
     Expect("order", "select trim_scale(firma_dovtut)::text from sipatra where fisno='0000000000000S2' and stok_kodu='STK-001'", "6");
 }
 
@@ -324,6 +325,35 @@ static void OtherWays(TUser& user)
     user.Tell();
 }
 
+// With its last open line an order is closed, when the company wants to be asked.
+static void Closing(TUser& user)
+{
+    user.Open(7);
+    user.Header("S5");
+    user.Line("STK-001", "3", "10");
+    user.Line("STK-002", "2", "10");
+    user.Confirm();
+    Parameter("sipkapa='E'");
+    const QString state = "select string_agg(sthar_htur||' '||(select tipi from sipamas where fatirs_no=fisno),',' order by sira) from sipatra where fisno='0000000000000S5'";
+    for (const auto& [number, first, expected] : {std::tuple("W6", true, "K 2,H 2"), {"W7", false, "K 1,K 1"}}) {
+        TGnlFatFrm& form = user.Open(3);
+        user.Enter("SiparisNumarasi", "S5\n");
+        user.deliver = [&](TSipOnaylama& box) {
+            box.UstNo->SetText(number);
+            if (first) {
+                box.SipKalemListesi->View().SetValue(1, *box.SipKalemListesi->View().FindCol("Miktar"), 0);
+                box.SipKalemListesi->GetItem<TAktarilanKalem>(1)->Degisti = true;
+            }
+        };
+        form.SipAktarBtn->Click();
+        ProcessMessages();
+        user.Confirm();
+        user.Tell();
+        Expect(number, state, expected);
+    }
+    Parameter("sipkapa='H'");
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -338,6 +368,7 @@ int main()
         Parts(user);
         WholeWaybill(user);
         PickedLine(user);
+        Closing(user);
         OtherWays(user);
     }
     InvoiceModule()->ModulKapat(session);
