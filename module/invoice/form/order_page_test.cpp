@@ -273,7 +273,6 @@ static void PickedLine(TUser& user)
 // Orders go to the second warehouse; a request becomes an offer, and the offer an order, by the menu of the document.
 static void OtherWays(TUser& user)
 {
-    Run("insert into tblstokdp (sube_kodu,depo_kodu,depo_ismi,depo_kilitle,eksibakiye) values (0,2,'Yan depo','H','E')");
     Parameter("dep_sipno='E'");
     TGnlFatFrm* form = &user.Open(11);
     user.Enter("SiparisNumarasi", "S3\n");
