@@ -89,10 +89,8 @@ void TGnlFatFrm::TakeHeader()
         header.BForm = BForm->Checked() ? "E" : "H";
     if (Faturalasmayacak)
         header.Faturalasmayacak = Faturalasmayacak->Checked() ? 'E' : 'H';
-    if (gbKullanici) {
-        const int who = ChoiceOf(cbKulSecim);
-        header.KullaniciNo = who == 1 ? StrToIntNoSeparators(TextOf(KulGrupKod)) : who == 2 ? StrToIntNoSeparators(TextOf(KullaniciNo)) : -1;
-    }
+    if (gbKullanici)
+        header.KullaniciNo = ChosenUserOrGroup();
     text(header.Exportrefno, exportrefnumara);
     text(header.AmbFisNo, ambar_fisno);
     if (Sabitle)

@@ -149,7 +149,8 @@ void TGnlFatFrm::ShowHeaderFields()
     baglantino->SetEnabled(false);                      // a contract is chosen with the customer
     if (ambar_fisno->Visible())
         Put(ambar_fisno, NextSlipNumber());
-    EnableUserSelectionFields(false, false);
+    if (gbKullanici->Visible())
+        ArrangeUserAccess();
 }
 
 void TGnlFatFrm::ApplyHeaderRights()

@@ -147,12 +147,8 @@ bool TGnlFatFrm::CheckCodes()
         return Refuse(PlasKod, 9258);
     if (ProjeUst && !CheckProjectCode(Query2, TextOf(ProjeUst)))
         return Refuse(ProjeUst, 9259);
-    if (gbKullanici && ChoiceOf(cbKulSecim) > 0) {
-        const bool group = ChoiceOf(cbKulSecim) == 1;
-        const int number = StrToIntNoSeparators(TextOf(group ? KulGrupKod : KullaniciNo));
-        if (!session->Connection().run("select 1 from tblkullanp where kullanici_no=$1", {std::to_string(number)})->rows())
-            return Refuse(group ? KulGrupKod : KullaniciNo, 9260);
-    }
+    if (!CheckUserAccess())
+        return false;
     const TFatTip type = ChosenType();
     if (InvoiceKinds.contains(AltFat) && (type == ftKapali || type == ftMuhtelIf || (type == ftAcik && QuickPaymentEnabled(AltFat)))) {
         QStringList registers;

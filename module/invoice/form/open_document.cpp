@@ -355,16 +355,3 @@ void TGnlFatFrm::FillDeliveryBlock(bool fill)
     Put(TesIlce, customer.Ilce);
     Put(TesIl, customer.Il);
 }
-
-// Who may see a request: everybody (0, -1), one user, or a group (its number below -1).
-void TGnlFatFrm::FillUserAccessGroup(bool fill)
-{
-    if (!gbKullanici)
-        return;
-    const int number = fill ? GnlFat->Ust.KullaniciNo : 0;
-    const bool user = number > 0, group = number < -1;
-    Choose(cbKulSecim, group ? 1 : user ? 2 : 0);
-    Put(KullaniciNo, user ? QString::number(number) : QString());
-    Put(KulGrupKod, group ? QString::number(number) : QString());
-    EnableUserSelectionFields(user, group);
-}

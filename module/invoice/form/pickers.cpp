@@ -16,6 +16,8 @@ static const TPickerDef customers{"CASABIT", {{"CARI_KOD", "#943"}, {"CARI_ISIM"
     discountKinds{"ISKONTIP", {{"ISKONTOTIP", "#9252"}, {"ACIKLAMA", "#731"}}, "#9253"},
     currencies{"KUR", {{"SIRA", "#513"}, {"ISIM", "#9250"}}, "#513"},
     codes1{"OZELKOD1", {{"OZELKOD", "#9254"}, {"ACIKLAMA", "#731"}}, "#728"},
+    users{"KULLANP", {{"KULLANICI_NO", "#9269"}, {"KULLANICI_ISIM", "#9250"}}, "#9267", "KULLANICI_NO>0"},
+    groups{"KULLANP", {{"KULLANICI_ISIM", "#-1536"}, {"ISIM_SOYAD", "#9250"}}, "#9268", "KULLANICI_NO<-1"},
     codes2{"OZELKOD2", {{"OZELKOD", "#9254"}, {"ACIKLAMA", "#731"}}, "#728"};
 
 // What a slip can name as the use of its goods, in the order of the exit places.
@@ -38,7 +40,9 @@ void TGnlFatFrm::SetPickers()
                          "Genisk2tipRehBtn", "Genisk3tipRehBtn"}},
         {currencies, {"DovTipRehBtn"}},
         {codes1, {"ozelkod1_tablodanrehbtn"}},
-        {codes2, {"Ozelkod2rehbtn"}}};
+        {codes2, {"Ozelkod2rehbtn"}},
+        {users, {"KullaniciNoRehBtn"}},
+        {groups, {"NRKulGrupKod"}}};
     for (const auto& [def, buttons] : lookups)
         for (const char* name : buttons)
             if (auto* button = static_cast<TRehberBtn*>(FindComponent(name))) {
