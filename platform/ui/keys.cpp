@@ -71,7 +71,7 @@ bool TForm::DialogKey(uint16_t key, unsigned shift)
     }
     if (key == VK_TAB && shift & ssCtrl)
         for (TControl* around = active; around; around = around->Parent())
-            if (auto* pages = dynamic_cast<TPageControl*>(around)) {
+            if (auto* pages = dynamic_cast<TPageControl*>(around); pages && pages->FindNextPage(pages->ActivePage(), true, true)) {     // one page alone has no next
                 pages->SelectNextPage(!(shift & ssShift));
                 return true;
             }
