@@ -8,6 +8,7 @@
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
 #include "platform/database/schema.h"
+#include "platform/system/error_log.h"
 #include "platform/ui/form.h"
 #include <QRegularExpression>
 
@@ -56,6 +57,21 @@ QString TGridColumnExtManager::Refusal(const QString& sql) const
         return QString::fromUtf8(refused.what());
     } catch (const EKorDataBaseError& error) {
         return GetModuleMessageText(-7153) + '\n' + QString::fromUtf8(error.what());
+    }
+}
+
+void OpenWithOwnColumns(TXQuery& query, const TWinControl& grid, const QString& plain, const std::function<QString()>& statement, const std::function<void()>& drop)
+{
+    try {
+        query.SQL.SetText(statement());
+        query.Open();
+    } catch (const EConnectionError&) {
+        throw;
+    } catch (const std::runtime_error& error) {
+        LogError("List " + TGridColumnExtManager::CreateGridUniqName(grid), QString::fromUtf8(error.what()));
+        drop();
+        query.SQL.SetText(plain);
+        query.Open();
     }
 }
 

@@ -1,7 +1,9 @@
 // Columns that users have added to the lists of a form: a title, a width, and an expression for each row.
 #pragma once
 #include "platform/ui/control.h"
+#include <functional>
 #include <vector>
+class TXQuery;
 
 struct TGridColumnExt {
     int Inckeyno = -1;
@@ -23,6 +25,9 @@ public:
     static bool MayDefine();                            // the right of this user
     static void ShowWizard(const QString& sql, const TWinControl& grid);
 };
+
+// Opens the list with them. When one of them fails, "drop" takes them out, and the statement runs as the form gave it.
+void OpenWithOwnColumns(TXQuery& query, const TWinControl& grid, const QString& plain, const std::function<QString()>& statement, const std::function<void()>& drop);
 
 // "SELECT *" with the columns that a list shows instead: a table of a hundred columns costs a hundred places a row.
 QString WithFields(const QString& sql, const QStringList& fields);

@@ -5,7 +5,6 @@
 #include "module/ui/framework/message_numbers.h"
 #include "platform/base/turkish.h"
 #include "platform/database/errors.h"
-#include "platform/system/error_log.h"
 #include "platform/ui/form.h"
 #include "platform/ui/menu.h"
 #include "platform/ui/questions.h"
@@ -74,18 +73,8 @@ void TKorvanGrid::Open()
         query.MasterFields = source->MasterFields;
     }
     query.Close();
-    try {
-        const QString sql = RemoveWildCharFromQuery && !OnWriteData && StrColumnCount() ? WithFields(SQL.Text(), shown) : SQL.Text();
-        query.SQL.SetText(ownColumns ? ownColumns->UpdateSQLText(sql) : sql);
-        query.Open();
-    } catch (const EConnectionError&) {
-        throw;
-    } catch (const std::runtime_error& error) {         // the statement as the form gave it may still run
-        LogError("List " + TGridColumnExtManager::CreateGridUniqName(*this), QString::fromUtf8(error.what()));
-        DropOwnColumns();
-        query.SQL.SetText(SQL.Text());
-        query.Open();
-    }
+    const QString sql = RemoveWildCharFromQuery && !OnWriteData && StrColumnCount() ? WithFields(SQL.Text(), shown) : SQL.Text();
+    OpenWithOwnColumns(query, *this, SQL.Text(), [&] { return ownColumns ? ownColumns->UpdateSQLText(sql) : sql; }, [&] { DropOwnColumns(); });
     active = true;
     fields.clear();
     for (int i = 0; i < StrColumnCount(); i++)

@@ -95,17 +95,7 @@ void TKorvanGrid2::Fetch(TComponent*)
         InitGrid2();
     const int focused = FocusedRecord();
     query.Close();
-    try {
-        query.SQL.SetText(Statement());
-        query.Open();
-    } catch (const EConnectionError&) {
-        throw;
-    } catch (const std::runtime_error& error) {         // the statement as the form gave it may still run
-        LogError("List " + TGridColumnExtManager::CreateGridUniqName(*this), QString::fromUtf8(error.what()));
-        DropOwnColumns();
-        query.SQL.SetText(SQL.Text());
-        query.Open();
-    }
+    OpenWithOwnColumns(query, *this, SQL.Text(), [&] { return Statement(); }, [&] { DropOwnColumns(); });
     View().BeginUpdate();
     const bool first = !ColCount();
     AddFieldColumns(View(), query);
