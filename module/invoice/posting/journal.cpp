@@ -8,11 +8,9 @@
 #include "module/invoice/posting/accounts.h"
 #include "module/invoice/posting/journal_steps.h"
 
-bool TGnlFat::EntegreyeIsle(QChar Direction, TXQuery& DetailQuery, bool KeepOldType, const QString& IntegrationKey, bool LaterPass, bool, TBaseARProvider& Provider)
+bool TGnlFat::EntegreyeIsle(QChar Direction, TXQuery& DetailQuery, bool KeepOldType, const QString& IntegrationKey, bool, bool, TBaseARProvider& Provider)
 {
     const TG_VClass& company = NeededSession().Company();
-    if (IsDepoBelgesi() && LaterPass)                   // the first pass of a transfer posted both sides
-        return true;
     const bool posted = IsDepoBelgesi() ? company.Ent_F.WarehouseTransferIntegration : Direction == 'G' ? company.Ent_F.PurchaseInvoiceIntegration : company.Ent_F.SalesInvoiceIntegration;
     if (company.MhHesEnt == 'H' || !posted || IsTalepTeklif() || Flagler.contains(fgBedelsizFat))
         return true;

@@ -17,7 +17,8 @@ TKorvanBaseDbConnection& TLedgerProvider::Connection() const
     return options.ConnectInfo ? *ConnectionFor(*options.ConnectInfo) : NeededSession().Connection();
 }
 
-bool IsBranchKey(const QString& key) { return key.startsWith("11") && key.mid(3, 5) == "_____"; }
+// Keys of general vouchers are unique within their branch only.
+static bool IsBranchKey(const QString& key) { return key.startsWith("11") && key.mid(3, 5) == "_____"; }
 
 // "_" and "%" in a key stand for themselves.
 static QString BeginsWith(QString key)
@@ -42,13 +43,12 @@ bool TLedgerProvider::TakeBackRows(const QString& EntegrefKey)
 {
     const QString table = options.FromTable ? "tblmuhagec" : "muhagec";
     const QString live = KeyCondition(EntegrefKey) + " and kayittipi<>3";
-    const bool stays = FForSecondRec && !IsBranchKey(EntegrefKey);
-    if (stays || IsLedgerPeriodControlled()) {
+    if (IsLedgerPeriodControlled()) {
         const auto dates = Connection().run(("select distinct tarih from " + table + live).toStdString());
-        for (size_t i = 0; i < dates->rows() && !stays; i++)
+        for (size_t i = 0; i < dates->rows(); i++)
             NeedOpenPeriod(QDateTime::fromString(QString::fromUtf8(dates->text(i, 0).value_or("")).left(10), "yyyy-MM-dd"));
-        if (stays || !dates->rows())
-            return dates->rows();
+        if (!dates->rows())
+            return false;
     }
     return Connection().run(("update " + table + " set kayittipi=3, duzeltmetarihi=" + DateTimeToLocalStr(QDateTime::currentDateTime())
                                  + ", duzeltmeyapankul=" + QuotedSQLStr(NeededSession().State().KorvanUserName.left(12)) + live).toStdString())->affected();

@@ -14,7 +14,6 @@ protected:
     const TProviderOptions options;
 };
 
-bool IsBranchKey(const QString& EntegrefKey);           // of a general voucher: unique within its branch only
 void NormalizeAccRecord(Enteg_rec& Satir);              // codes that were never set are blanks; projects only where the company keeps them
 void NeedOpenPeriod(const QDateTime& Tarih);            // EKorvanWarning: the electronic ledger of the month was handed in
 

@@ -65,7 +65,7 @@ void TOnlineARProvider::ProcessOldRecord(const QString& EntegrefKey)
     const CachedRows posted(std::move(read[1]));
     const bool waiting = TakeBackRows(EntegrefKey);     // from when the company's vouchers were made later
     OldRecFound = posted.Found() || waiting;
-    if (!posted.Found() || FForSecondRec) {
+    if (!posted.Found()) {
         all.Commit();
         return;
     }

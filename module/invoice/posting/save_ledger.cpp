@@ -49,6 +49,11 @@ void DocumentSave::PostLedger()
     const TProfiled timing("GnlFat.HesaplaraIsle.MuhasebeIslemleri");
     if (!PostsToLedger())
         return;
+    // Both sides of a transfer are one posting, of the branch that sends. It comes last: whoever holds a shared voucher waits for no stock.
+    const bool transfer = fat.FAltFat == afDepo;
+    if (transfer && !pass)
+        return;
+    const BranchScope sender(transfer ? int(fat.Ust.Sube) : branch);
     const bool order = fat.SiparisCariyeIslenirMi();
     const auto provider = createARProvider();
     const bool replaced = TakeBackOldVoucher(*provider);
@@ -77,8 +82,7 @@ void DocumentSave::PostLedger()
 bool DocumentSave::TakeBackOldVoucher(TBaseARProvider& provider)
 {
     const TUstBilgiler& old = fat.EskiUst;
-    provider.FForSecondRec = fat.FAltFat == afDepo && otherBranch;
-    if (!posted || provider.FForSecondRec || (pass && !fat.IsDepoBelgesi()) || NeededSession().Company().MhHesEnt != 'E')
+    if (!posted || (pass && !fat.IsDepoBelgesi()) || NeededSession().Company().MhHesEnt != 'E')
         return false;
     if (fat.SiparisCariyeIslenirMi())
         provider.ProcessOldRecord(PostingKey(old, old.Siparis.ChKod, "S"));

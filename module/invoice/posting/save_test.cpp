@@ -282,9 +282,9 @@ static void Ledgers()
                     line->MuhasebeKodu = "770-01-001";
             } else if (kind == afDepo) {
                 d.fat.Ust.Cari = {};
-                d.fat.Ust.GirisCikisKod = {0, 0};
+                d.fat.Ust.GirisCikisKod = {0, 1};            // to another branch
                 for (const auto& line : d.fat.FGnlKalemler.KlmList())
-                    line->Gir_Depo_Kodu = 2;
+                    line->Gir_Depo_Kodu = 1;
             }
             CHECK(d.Save() || d.Tell());
             check("saved", d.fat, saved);
