@@ -412,6 +412,31 @@ static void PaidAtOnce(TTypingUser& user)
     Parameter("hizlitahsilat='H'");
 }
 
+// ---- A customer who takes e-invoices gets a number of their series, and the official one with it
+
+static void EInvoices(TTypingUser& user)
+{
+    Run("delete from tblefatprm");
+    Run("insert into tblefatprm (sube_kodu,birimkod,efatenteg) values (0,'ABC','E')");
+    Run("insert into tblefatseri (seri) values ('ABC')");
+    Run("insert into tblefatcariekr (korcari,efatvergi,efattarih) values ('120001','1111111111','2020-01-01')");
+    Run("update tblcasabit set vergi_numarasi='1111111111' where cari_kod='120001'");
+    RefreshFatParams();
+    user.told.clear();
+    user.Open(1);
+    user.Header("71");
+    user.Enter("Kod");                                   // refused, with the number that comes next
+    CHECK(user.told.size() == 1 && user.told[0].contains("ABC") && user.Form()->CariKod->Text() == "120001");
+    user.Line("STK-001", "1", "100");
+    user.Totals();
+    user.Confirm();
+    Expect("e-invoice", "select fatirs_no||' '||gib_fatirs_no from fatuirs where fatirs_no like 'ABC%'", "ABC000000000001 ABC" + QString::number(QDate::currentDate().year()) + "000000001");
+    Expect("next one", "select numara from tblefatuno where seri='ABC'", "ABC000000000001");
+    Run("delete from tblefatcariekr");
+    Run("update tblefatprm set efatenteg='H'");
+    RefreshFatParams();
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -425,6 +450,7 @@ int main()
         Examples(user);
         Troubles(user);
         PaidAtOnce(user);
+        EInvoices(user);
         TotalsPage(user);
         Instalments(user);
         LineFields(user);

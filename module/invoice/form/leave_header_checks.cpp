@@ -242,8 +242,11 @@ bool TGnlFatFrm::CheckEDocument()
             Report(FormText(4039) + ' ' + unit + ' ' + FormText(4040));
             TGnlFatNo next;
             GetLastEfatNo(*Query2, prm.EFATBIRIMKOD, AltFat, next, true);
-            if (!next.isEmpty())
+            if (!next.isEmpty() && GnlFat->IsYeni()) {   // the same document: what was typed stays
                 Put(Numara, next);
+                header.FatIrs_No = next;
+                opened = next + '\n' + opened.section('\n', 1);
+            }
             Put(Gib_Numara, official(false));
             return Refuse(Numara, 4040);
         }
