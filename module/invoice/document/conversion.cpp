@@ -55,9 +55,13 @@ TUstBilgiler HeaderFor(const TGnlFat& source, TAltFat kind, const TGnlFatNo& num
     header.FatIrs_No = number.rightJustified(15, '0');
     header.Tarih = header.DovBazTar = header.Entegre_Trh = header.Siparis_Test = header.FiiliTarih = date;
     header.Update_Kodu = 'Y';
-    QString official;                                   // each document has its own
-    GetGibFatIrsNo(kind, source.Prm, header.Cari.Kod, official, false, header.Exporttype, header.Tipi, header.FatIrs_No, date);
-    header.Gib_Fatirs_No = official.isEmpty() ? QString(header.FatIrs_No) : official;
+    // Each document has its own official number: one that the user named for it, such as that of a supplier, or the next.
+    const bool named = !header.Gib_Fatirs_No.isEmpty() && !source.EskiUst.FatIrs_No.isEmpty() && header.Gib_Fatirs_No != source.EskiUst.Gib_Fatirs_No;
+    if (!named) {
+        QString official;
+        GetGibFatIrsNo(kind, source.Prm, header.Cari.Kod, official, false, header.Exporttype, header.Tipi, header.FatIrs_No, date);
+        header.Gib_Fatirs_No = official.isEmpty() ? QString(header.FatIrs_No) : official;
+    }
     header.S_Yedek1.clear();
     header.OnayTipi = header.SipIrsFatFlag = header.Yedek = QChar();
     header.OnayNum = 0;

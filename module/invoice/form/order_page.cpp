@@ -37,6 +37,7 @@ void TGnlFatFrm::PrepareOrderPage()
     cxgSiparisListesi->SaveLayoutEnable = false;         // its columns follow the choice above
     cxgSiparisListesi->SetPopupMenu(SipListPopUp);
     cxgSiparisListesi->OnCellDblClick = Method(this, &TGnlFatFrm::OrderRowClick);
+    cxgSiparisListesi->Rare().OnResize = Method(this, &TGnlFatFrm::FillOrderWidth);
     cxgSiparisListesi->OnKeyDown = Method(this, &TGnlFatFrm::OrderListKey);
     cxgSiparisListesi->OnEditing = Method(this, &TGnlFatFrm::OrderTickChanging);
     cxgSiparisListesi->BindToList(fDataList);
@@ -87,7 +88,18 @@ void TGnlFatFrm::ShowOrderColumns()
     show({"TesCariKod", "TesCariIsim"}, GnlPrm->FARKLI_TESLIM_YERI == 'E');
     show({"DovTip"}, GnlPrm->DOVIZ_TAKIP == 'E');
     cxgSiparisListesi->ApplyChanges();
-    cxgSiparisListesi->ShareWidth();
+    FillOrderWidth(nullptr);
+}
+
+// Columns stretch over a wide window; in a narrow one they scroll.
+void TGnlFatFrm::FillOrderWidth(TComponent*)
+{
+    int width = 0;
+    for (int i = 0; i < cxgSiparisListesi->View().ColCount(); i++)
+        if (const TGridCol& column = cxgSiparisListesi->View().Cols(i); column.Visible)
+            width += column.Width;
+    if (width < cxgSiparisListesi->Width())
+        cxgSiparisListesi->ShareWidth();
 }
 
 void TGnlFatFrm::SiparisleriGetirClick(TComponent*)

@@ -353,6 +353,37 @@ static void Closing(TUser& user)
     Parameter("sipkapa='H'");
 }
 
+// Purchases: the supplier numbers them, and his official number stays.
+static void Purchases(TUser& user)
+{
+    Run("update tblafatuprm set fat_siparis_takibi='E',irssaklansin='E',irsaliyeparcalama='E'"), RefreshFatParams();
+    user.Open(8);
+    user.Enter("Numara", "P1\n");
+    user.Enter("CariKod", "320001\n");
+    user.Lines();
+    user.Confirm();
+    TGnlFatFrm* form = &user.Open(4);
+    user.Enter("SiparisNumarasi", "P1\n");
+    user.deliver = [](TSipOnaylama& box) { box.UstNo->SetText("P2"); };
+    form->SipAktarBtn->Click();
+    ProcessMessages();
+    user.Confirm();
+    form = &user.Open(2);
+    form->Key(VK_TAB, ssShift);
+    form->Key(VK_DOWN);
+    form->SiparisleriGetir->Click();
+    form->Tmnse1->Click();
+    user.deliver = [](TSipOnaylama& box) {
+        box.UstNo->SetText("P3");
+        box.GibNo->SetText("ABC2026000000001");
+    };
+    form->SipAktarBtn->Click();
+    ProcessMessages();
+    user.Confirm();
+    user.Tell();
+    Expect("purchase", "select concat_ws(' ',fatirs_no,gib_fatirs_no,cari_kodu,trim_scale(geneltoplam),update_kodu) from fatuirs where ftirsip='2'", "0000000000000P3 ABC2026000000001 320001 2720");
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -369,6 +400,7 @@ int main()
         PickedLine(user);
         Closing(user);
         OtherWays(user);
+        Purchases(user);
     }
     InvoiceModule()->ModulKapat(session);
     return failures;
