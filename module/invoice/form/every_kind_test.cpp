@@ -126,6 +126,7 @@ static void Deliver(const TKind& order)
     static const TKind kInvoice = {afSFat, "delivery", "fatuirs", "sthar", "600", {kCustomer}, "", ""};
     Type(order, "000000000000980");
     TTypist user{kInvoice};
+    user.form->SipAktarBtn->Click();                     // no order is picked as a whole: on to the header
     user.Press("990\n");
     user.Through([&] { return user.Typed(); });
     user.Press("STK-001\n");
