@@ -101,7 +101,7 @@ static void ParameterRows(const db::Login& login)
     const auto session = LogIn({"demo", "demo"}, login);
     const SessionScope inForce(session.get());
     const auto sales = GetCachedParamQuery(PRM_SFATURA);
-    CHECK(sales->Text("ISKONTO3_TANIM") == "GENEL İSKONTO" && sales->Integer("tutarondalik") == 2 && sales->IsOn("ISKONTO3"));
+    CHECK(sales->Text("ISKONTO3_TANIM") == "Genel İskonto" && sales->Integer("tutarondalik") == 2 && sales->IsOn("ISKONTO3"));
     CHECK(sales == GetCachedParamQuery(PRM_SFATURA, 0) && !GetCachedParamQuery(PRM_SFATURA, 7)->Found() && GetCachedParamQuery(PRM_MUHASEBE, 7)->Found());
     CHECK_RAISES(std::invalid_argument, sales->Text("NO_SUCH_FIELD"));
     CHECK_RAISES(std::invalid_argument, GetCachedParamQuery(200));

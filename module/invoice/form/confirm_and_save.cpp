@@ -255,7 +255,9 @@ void TGnlFatFrm::ToplamOKBtnClick(TComponent* Sender)
         GnlFat->InvoiceTraceLogWrite("InvoiceSumOk", "button click end");
         if (Sender == FaturalastirBtn)                   // its invoice follows
             return;
-        return FormReFresh(nullptr);                     // this form closes: the next document gets one of its own
+        const QString told = saved ? ModuleText(9851).arg(GnlFat->Ust.FatIrs_No) : QString();
+        FormReFresh(nullptr)->UstSB->SetPanel(5, told);  // this form closes: the next document gets one of its own
+        return;
     }
     for (TFlag flag : {fgIthalat, fgCariyeYazma, fgAlisIrsMuh})
         GnlFat->Flagler -= flag;

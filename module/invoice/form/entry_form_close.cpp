@@ -71,11 +71,11 @@ void TGnlFatFrm::CloseForm()
 }
 
 // Another document of the kind in a fresh form: nothing of this one stays behind.
-void TGnlFatFrm::FormReFresh(const TFormAcInfo* request)
+TGnlFatFrm* TGnlFatFrm::FormReFresh(const TFormAcInfo* request)
 {
     const TAltFat kind = AltFat == afLokalDepo ? afDepo : AltFat;
     const TFormAcInfo next = request ? *request : TFormAcInfo();
     TComponent* const owner = Owner();
     CloseForm();
-    FormOlustur(owner, kind, &next);
+    return FormOlustur(owner, kind, &next);
 }

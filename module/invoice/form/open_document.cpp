@@ -327,7 +327,7 @@ void TGnlFatFrm::ShowStatus()
     SetCaption(GnlFat->IsYeni() || GnlFat->Onaylandimi() ? FFormCaption : FFormCaption + " (-)");
     UstSB->SetPanel(1, header.FatIrs_No);
     UstSB->SetPanel(3, DateText(header.Tarih));
-    UstSB->SetPanel(5, header.Cari.Kod.isEmpty() ? QString() : QString(header.Cari.Kod) + ' ' + header.Cari.Isim);
+    UstSB->SetPanel(5, header.Cari.Isim.isEmpty() ? QString() : QString(header.Cari.Kod) + ' ' + header.Cari.Isim);
     const auto letter = [](QChar code) { return code > ' ' ? QString(code) : QString(); };
     MesajSB->SetPanel(2, FormText(header.KDV_Dahilmi ? 9264 : 9265));
     MesajSB->SetPanel(5, letter(header.Kod1));

@@ -19,7 +19,7 @@ int main()
     const SessionScope inForce(session.get());
 
     const PARAM before = GetFatParam(afSFat);
-    CHECK(before.MAL_BAZI_ISKONTOSU == 'E' && before.ISKONTO3_TANIM == "GENEL İSKONTO" && before.KDV_DH == 'E' && before.tutarondalik == 2);
+    CHECK(before.MAL_BAZI_ISKONTOSU == 'E' && before.ISKONTO3_TANIM == "Genel İskonto" && before.KDV_DH == 'E' && before.tutarondalik == 2);
     CHECK(before.MikOndHane == 3 && before.FiyatlarListeden == 'E' && before.EFATBIRIMKOD == "GIB" && before.EFATUYGULANSIN == 'H');
     CHECK(before.KKEGKDVOTVSINIR == 140000 && before.Betekmi == 'H' && before.GIBEArsiv == 'H' && before.OKOD1_ALMUHKODD.isNull());
     CHECK(GetFatParam(afAIrs).OKOD1_ALMUHKODD == 'H' && GetFatParam(afAIrs).ALIS_KODU_1 == ' ');

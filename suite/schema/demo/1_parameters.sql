@@ -6,7 +6,7 @@ insert into tblsubeler (sube_kodu, isletme_kodu, unvan, merkezmi, aktif) values 
 -- Sales and purchase documents. Switches that are not named stay off.
 insert into tblsfatuprm (sube_kodu) values (0);
 update tblsfatuprm set
-    mal_bazi_iskontosu = 'E', malfazkdvsibrutnet = 'N', iskonto3 = 'E', iskonto3_tanim = 'GENEL İSKONTO', nakliye_kdv_orani = 0,
+    mal_bazi_iskontosu = 'E', malfazkdvsibrutnet = 'N', iskonto3 = 'E', iskonto3_tanim = 'Genel İskonto', nakliye_kdv_orani = 0,
     sigorta_fon_orani = 0, sigorta_fon_kdv_oran = 0, ozel_kod1_secim11 = ' ', ozel_kod1_secim12 = ' ', ozel_kod1_secim21 = ' ',
     ozel_kod1_secim22 = ' ', ozel_kod1_secim31 = ' ', ozel_kod1_secim32 = ' ', ozel_kod1_secim41 = ' ', ozel_kod1_secim42 = ' ',
     fiat_degisim = 'E', maliyet_tipi = 'A', fon_brut_net = 'N', siralama_turu = 'G', kdv_dh = 'E', ebatlar_kaca_bolunsu = ' ',
