@@ -1,6 +1,7 @@
 // The totals page: amounts in columns, and only what the document has.
 #include "module/core/settings/param_rows.h"
 #include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/kind_groups.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/ui/layout.h"
@@ -53,8 +54,11 @@ void TGnlFatFrm::ShowTotalsFields()
         part->SetFontStyle({fsBold});
     ArrangeTable(*Toplamlar2Grp, totals);
 
+    const bool paid = !TransferKinds.contains(AltFat) && !SlipKinds.contains(AltFat);
     for (TControl* field : {static_cast<TControl*>(KasKod), static_cast<TControl*>(KasaAdi), static_cast<TControl*>(LabelOf(KasKod))})
-        show(field, KasKod->Enabled() || !GnlFat->Ust.KasaKodu.isEmpty());
+        show(field, paid && (KasKod->Enabled() || !GnlFat->Ust.KasaKodu.isEmpty()));
+    for (TControl* field : {static_cast<TControl*>(Vadegun), static_cast<TControl*>(VadeTarih), static_cast<TControl*>(LabelOf(Vadegun)), static_cast<TControl*>(LabelOf(VadeTarih))})
+        show(field, paid);
     for (const auto& table : {costs, totals})            // what they name is to be read, also where nothing can be typed
         for (const auto& cells : table)
             Allow(cells[0], true);
