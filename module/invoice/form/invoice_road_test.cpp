@@ -257,6 +257,17 @@ static void TotalsPage(TTypingUser& user)
     user.Line("STK-001", "10", "100");
     user.Totals();
     CHECK(user.Form()->Vadegun->Text() == "45");
+
+    // The VAT of the paper: it stays when the document is opened again, and goes with the next change.
+    user.Enter("toplamkdv", "219,99\n");
+    user.Confirm();
+    user.Open(1);
+    user.Form()->Type("22\n");
+    user.Enter("Kod");
+    user.Totals();
+    CHECK(user.Form()->toplamkdv->Text() == "219,99" && user.Form()->geneltoplam->Text() == "1.319,99");
+    user.Confirm();
+    Stored("22", "1100 0 0 219.99 1319.99", "1319.99", "STK-001 1 100,STK-001 10 100", "120-01-001 -1319.99,391-01-020 219.99,600-01-001 1100");
 }
 
 // ---- Due dates

@@ -40,6 +40,18 @@ static void Calculate(TGnlFatFrm& f, bool recompute)
     }
 }
 
+// The VAT of a supplier's paper may differ from the calculated one. A stored document that nobody changed shows what was typed.
+static void KeepTypedVat(TGnlFat& document)
+{
+    TUstBilgiler& u = document.Ust;
+    const TUstBilgiler& stored = document.EskiUst;
+    const auto differ = [&](double a, double b) { return RoundToDecimals((long double)a - b, document.NDSVal[ndstTutar]) != 0; };
+    if (!differ(u.KDV, stored.KDV) || differ(u.GenelToplam - u.KDV, stored.GenelToplam - stored.KDV))
+        return;
+    u.KDV = stored.KDV;
+    u.GenelToplam = stored.GenelToplam;
+}
+
 static void ShowPoints(TGnlFatFrm& f)
 {
     if (!f.ToplamPuan)
@@ -79,6 +91,8 @@ void TGnlFatFrm::ToplamlariYaz(bool recompute)
         throw;
     }
     FOnAfterCalc(this);
+    if (document.Onaylandimi() && !document.IsYeni() && !FDegistirildi)
+        KeepTypedVat(document);
 
     Put(Bruttoplam, u.BrutTutar);
     Put(malfisk, u.MFaz_IskT);
