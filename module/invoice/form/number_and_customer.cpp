@@ -49,7 +49,7 @@ void TGnlFatFrm::NumRehBtnClick(TComponent*)
 {
     const bool named = !TransferKinds.contains(AltFat) && !SlipKinds.contains(AltFat);
     TPickerRequest request{.table = AltFatUstTablo[AltFat], .restriction = {DocumentsOfKind(AltFat), {}}, .caption = FormText(1047)};
-    request.columns = {{"FATIRS_NO", "#1580"}, {"CARI_KODU", named ? "#943" : "#1759"}, {"TARIH", "#503"}, {"ACIKLAMA", "#731"}, {"GENELTOPLAM", "#1628"}};
+    request.columns = {{"FATIRS_NO", "#1580"}, {"CARI_KODU", named ? "#943" : "#1759"}, {"TARIH", "#503"}, {"ACIKLAMA", "#731"}, {"GENELTOPLAM", "#1628", true}};
     const auto picked = ShowTablePicker(request);
     if (!picked)
         return;

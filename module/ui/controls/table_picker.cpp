@@ -1,4 +1,5 @@
 #include "module/ui/controls/table_picker.h"
+#include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/data/xquery.h"
 #include "module/ui/controls/picker.h"
@@ -21,7 +22,7 @@ class TTabloRehberFrm : public TBasisKorForm {
 public:
     TTabloRehberFrm(const TPickerRequest& request, const QStringList& names, const QStringList* tickedKeys = nullptr)
         : TBasisKorForm(nullptr, "TabloRehberFrm", {.width = std::max(640, 160 * int(request.columns.size())), .height = 460}),
-          multiple(tickedKeys),
+          multiple(tickedKeys), columns(request.columns),
           search(request.rows.empty() ? TTableSearch(request.table, names, request.restriction) : TTableSearch(request.rows))
     {
         search.SearchedColumns = int(request.columns.size());
@@ -40,7 +41,7 @@ public:
         SecimPnl->SetVisible(multiple);
         Tamam->SetKorButtonType(kbtnOk);
         for (const TPickerColumn& column : request.columns)
-            Liste->AddColumn(QString::fromUtf8(column.title), &column == &request.columns[0] ? 150 : 240);
+            Liste->AddColumn(QString::fromUtf8(column.title), &column == &request.columns[0] ? 150 : 240, column.amount ? taRightJustify : taLeftJustify);
         AraEdit->SetText(request.text);
         Fill();
         const QStringList widths = TUserValues::Read("TabloRehber", WidthsName()).split(' ');
@@ -108,6 +109,7 @@ private:
     }
     void Pick() { ModalResult = shown.empty() ? mrNone : mrOk; }
 
+    static QString Shown(const QString& text, bool amount) { return amount && !text.isEmpty() ? FormatNDSValue(text.toDouble(), 2) : text; }
     void Fill()
     {
         shown = search.Find(AraEdit->Text(), Most);
@@ -115,7 +117,7 @@ private:
         Liste->SetDataRowCount(std::max(int(shown.size()), 1));
         for (size_t i = 0; i < shown.size(); i++)
             for (int column = multiple; column < Liste->StrColumnCount(); column++)
-                Liste->SetCells(column, int(i) + 1, search.Text(shown[i], column - multiple));
+                Liste->SetCells(column, int(i) + 1, Shown(search.Text(shown[i], column - multiple), columns[size_t(column - multiple)].amount));
         Liste->MoveTo(multiple, 1);
         BilgiSB->SetPanel(0, shown.empty() ? GetModuleMessageText(-9101)
                          : search.More() ? GetModuleMessageText(-9102).replace("%d", QString::number(Most))
@@ -165,6 +167,7 @@ private:
     }
 
     const bool multiple;
+    const std::vector<TPickerColumn> columns;
     bool touched = false;                               // the user set or took away a tick
     TTableSearch search;
     std::vector<int> shown;

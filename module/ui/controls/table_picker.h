@@ -5,6 +5,7 @@
 struct TPickerColumn {
     const char* field;
     const char* title;                                  // "#n": message n, "#-n" of the common catalogue
+    bool amount = false;                                // of money: "1.290,00", at the right
 };
 
 struct TPickerDef {                                     // what a picker button looks up, as constant data of a form
