@@ -75,7 +75,10 @@ void TMainForm::AraChange(TComponent*)
     for (const TProgramInfo& program : programs)
         if (Fits(program, Ara->Text()))
             shown.push_back(&program);
-    const auto age = [&](const TProgramInfo* program) { return size_t(recent.indexOf(NumberOf(*program))); };      // never opened: the greatest
+    const QString typed = Ara->Text().trimmed();
+    const auto age = [&](const TProgramInfo* program) {                  // its number names one; never opened: the greatest
+        return std::pair(NumberOf(*program) != typed, size_t(recent.indexOf(NumberOf(*program))));
+    };
     std::ranges::stable_sort(shown, {}, age);
     Programlar->SetRowCount(int(shown.size()) + 1);
     for (size_t i = 0; i < shown.size(); i++)

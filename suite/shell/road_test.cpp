@@ -106,6 +106,8 @@ static void TheRoad(const db::TestDatabase& database)
     // What the user opened last stands first the next time.
     shell = new TShell(*InvoiceModule(), [&] { return database.login(); });
     CHECK(shell->Start() && shell->Main()->Programlar->Cells(2, 1) == "1/990");
+    shell->Main()->Ara->SetText("1/9");                 // a number that was typed whole goes before it
+    CHECK(shell->Main()->Programlar->Cells(2, 1) == "1/9");
     shell->Free();
 }
 
