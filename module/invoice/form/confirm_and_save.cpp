@@ -255,7 +255,7 @@ void TGnlFatFrm::ToplamOKBtnClick(TComponent* Sender)
         GnlFat->InvoiceTraceLogWrite("InvoiceSumOk", "button click end");
         if (Sender == FaturalastirBtn)                   // its invoice follows
             return;
-        const QString told = saved ? ModuleText(9851).arg(GnlFat->Ust.FatIrs_No) : QString();
+        const QString told = saved ? ModuleText(9871).arg(GnlFat->Ust.FatIrs_No) : QString();
         FormReFresh(nullptr)->UstSB->SetPanel(5, told);  // this form closes: the next document gets one of its own
         return;
     }
