@@ -63,7 +63,10 @@ void TGnlFatFrm::ApplyFormLayout()
 {
     ArrangeGroupControls(_FaturaSabitGrp, true, RowsOf(*_FaturaSabitGrp, {Tipi, IthIhr_tipi}));
     ArrangeGroupControls(SipSecimGrp, false, RowsOf(*SipSecimGrp, {}));
-    ArrangeGroupControls(_KalemDetGrp, false, RowsOf(*_KalemDetGrp, {}));
+    const TControl* balance = SBakiye && SBakiye->Visible() ? SBakiye.get() : nullptr;      // who may see it finds it in the status line
+    for (TControl* inStatusLine : {TopMik.get(), SBakiye.get()})
+        inStatusLine->SetVisible(false);
+    ArrangeGroupControls(_KalemDetGrp, false, RowsOf(*_KalemDetGrp, {balance}));
     ArrangeLineGroup();
 }
 

@@ -43,7 +43,7 @@ void TGnlFatFrm::ArrangeLinesPage()
             if (TStrColumn& column = KalemListesi->StrColumns(i); column.FocusControl == field)
                 column.SetColVisible(shown);
     }
-    _KalemDetGrp->SetVisible(SipNoList || IrsNoList || TalepNoList);         // else the status line has what it shows
+    _KalemDetGrp->SetVisible(SipNoList || IrsNoList || TalepNoList);
     KalemGosterGrp->SetCaption({});
     Aciklamalar->SetVisible(false);                     // the status line shows it: the fields fill the group
     MesajSB->SetPanel(16, {});
