@@ -1,6 +1,7 @@
 // A payment in the tables. Everything that it writes carries the document's key, so that the next save, or a cancellation, finds it.
 #include "module/banking/card_object.h"
 #include "module/banking/card_terms.h"
+#include "module/banking/cash_registers.h"
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
@@ -58,8 +59,20 @@ void TKKObject::WriteCash()
         rows.push_back({Whole(NeededSession().Branch()), Text(row.KSMAS_KOD), "C", Text(FInputRec.CKod), Text(row.PLASIYER_KODU), Text(row.IO), Number(row.TUTAR), Text(row.FISNO.left(15)), Date(FInputRec.BelgeTarih),
                         Whole(NeededSession().User()), Text(row.ACIKLAMA.left(100)), IsFatura() ? "F" : "C", Text(row.PROJE_KODU), Number(row.KUR), Number(row.DOVIZTUT), IsFatura() ? "2" : "1",
                         Text(FInputRec.Entegrefkey), Whole(row.KRTSOZMASINCKEYNO), Whole(row.TAKSIT), "E"});
-    if (!rows.empty())
-        Database().insertMany("tblkasa", kColumns, rows);
+    if (rows.empty())
+        return;
+    Database().insertMany("tblkasa", kColumns, rows);
+    QSet<QString> checked;                              // all rows of a register together
+    for (const TKasaSatiri& row : cash) {
+        if (checked.contains(row.IO + row.KSMAS_KOD))
+            continue;
+        checked += row.IO + row.KSMAS_KOD;
+        const TKasaBakKont limit = KasaLimitKontrol(NeededSession().Branch(), row.KSMAS_KOD, row.IO[0], FInputRec.BelgeTarih, 0, 0);
+        if (limit.BakSonuc && (limit.KasaKontPol == "D" || (limit.KasaKontPol == "U" && IsFatura())))
+            RaiseWarning(limit.UyariStr + ' ' + GetModuleMessageText(6808, 255));
+        if (limit.BakSonuc && limit.KasaKontPol == "U")
+            ShowMessageDialog(limit.UyariStr, 2);
+    }
 }
 
 // Instalments stand in the account; what the bank keeps of them stands beside, unless it pays the rest alone.

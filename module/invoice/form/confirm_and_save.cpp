@@ -1,4 +1,5 @@
 // The confirmation of the totals: last questions and checks, the save, and what follows it. A document counts as saved from the commit on.
+#include "module/banking/cash_registers.h"
 #include "module/core/diagnostics/profiler.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
@@ -147,6 +148,19 @@ void TGnlFatFrm::LeaveUnsaved()
 
 // ---- The save
 
+// Of a cash register that only warns. One that refuses does so in the save. What the document put there before is part of its balance.
+static void WarnOfCashLimit(const TGnlFat& fat)
+{
+    const TUstBilgiler &u = fat.Ust, &old = fat.EskiUst;
+    const auto cash = [](const TUstBilgiler& header) { return header.Tipi == ftKapali || header.Tipi == ftMuhtelIf; };
+    if (!fat.IsFatura() || !cash(u) || fat.Flagler.contains(fgKasayaIsleme) || fat.KrediKartiVar() || fat.FirmaKrediKartiVar())
+        return;
+    const bool there = !fat.IsYeni() && cash(old) && old.KasaKodu == u.KasaKodu;
+    const TKasaBakKont limit = KasaLimitKontrol(fat.FSube_Kodu, u.KasaKodu, fat.FAltFat == afSFat ? 'G' : 'C', u.Tarih, u.GenelToplam - (there ? old.GenelToplam : 0), u.DovizTut - (there ? old.DovizTut : 0));
+    if (limit.BakSonuc && limit.KasaKontPol == "U")
+        ShowMessageDialog(limit.UyariStr, 2);
+}
+
 bool TGnlFatFrm::SaveDocument(const TComponent* sender)
 {
     TUstBilgiler& ust = GnlFat->Ust;
@@ -158,6 +172,7 @@ bool TGnlFatFrm::SaveDocument(const TComponent* sender)
     if (QuickCollectionAllowed() && chbTahsilat && !chbTahsilat->Checked())
         GnlFat->Flagler += fgTahsilatIsleme;
     FOnBeforeSave(this);
+    WarnOfCashLimit(*GnlFat);
     if (!CallIntegrationEvent(false, true))
         Abort();
     if (ust.FtIrSip == afAIrs && IsIrsMuhLastir() && sender == ToplamOKBtn) {

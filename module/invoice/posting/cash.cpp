@@ -1,3 +1,4 @@
+#include "module/banking/cash_registers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
@@ -5,9 +6,11 @@
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/posting/posting_key.h"
+#include "platform/base/errors.h"
 
-// A negative amount takes back an earlier movement of the document: the opposite row, and both are no longer valid.
-bool TGnlFat::KasaHareketiIsle(const QString& KasaKodu, QChar, const TGnlFatNo& BelgeNo, double Tutar, bool)
+// A negative amount takes back an earlier movement of the document: the opposite row, and both are no longer valid. The limits of the register do not
+// stand against that, only against what is new.
+bool TGnlFat::KasaHareketiIsle(const QString& KasaKodu, QChar, const TGnlFatNo& BelgeNo, double Tutar, bool LimitsizMi)
 {
     if (Tutar == 0 || Flagler.contains(fgKasayaIsleme) || IsTalepTeklif() || KrediKartiVar() || FirmaKrediKartiVar())
         return true;
@@ -23,6 +26,12 @@ bool TGnlFat::KasaHareketiIsle(const QString& KasaKodu, QChar, const TGnlFatNo& 
             return false;
         }
         const int currency = q.Fields(0).AsString() == "E" ? q.Fields(1).AsInteger() : 0;
+        const TGnlKalem* first = FGnlKalemler.IlkKalem();
+        const bool foreign = currency && first && first->STra_DOVTIP == currency && header.DovizTut > 0;
+        const QChar direction = (AltFatGC[FAltFat] == 'C') != takenBack ? 'G' : 'C';
+        if (!LimitsizMi && !takenBack)
+            if (const TKasaBakKont limit = KasaLimitKontrol(FSube_Kodu, KasaKodu, direction, header.Tarih, Tutar, foreign ? header.DovizTut : 0); limit.BakSonuc && limit.KasaKontPol == "D")
+                RaiseWarning(limit.UyariStr + ' ' + GetModuleMessageText(6808, 255));
         if (takenBack)
             q.Execute("Update TBLKASA Set GECERLI = 'H' Where ENTEGREFKEY = " + QuotedSQLStr(key) + " And SUBE_KODU = " + QString::number(FSube_Kodu));
 
@@ -36,7 +45,7 @@ bool TGnlFat::KasaHareketiIsle(const QString& KasaKodu, QChar, const TGnlFatNo& 
         set("CARI_MUH", "C");
         set("KOD", QString(header.Cari.Kod));
         set("PLASIYER_KODU", QString(header.Pla_Kodu));
-        set("IO", (AltFatGC[FAltFat] == 'C') != takenBack ? "G" : "C");
+        set("IO", QString(direction));
         set("TUTAR", std::abs(Tutar));
         set("FISNO", QString(BelgeNo));
         set("TARIH", header.Tarih);
@@ -50,13 +59,14 @@ bool TGnlFat::KasaHareketiIsle(const QString& KasaKodu, QChar, const TGnlFatNo& 
         set("TIP", "F");
         if (session.State().ProjeUygulamasiVar == 'E')
             set("PROJE_KODU", QString(header.Proje_Kodu));
-        const TGnlKalem* first = FGnlKalemler.IlkKalem();
-        if (currency && first && first->STra_DOVTIP == currency && header.DovizTut > 0) {
+        if (foreign) {
             set("KUR", std::abs(Tutar) / header.DovizTut);
             set("DOVIZTUT", header.DovizTut);
         }
         q.Post();
         return true;
+    } catch (const EKorvanWarning&) {                   // tells the user why on its own
+        throw;
     } catch (const std::exception& error) {
         if (FHata)
             FHata->Ekle(false, 0, 0, THataTip::htIkaz, QString::fromUtf8(error.what()));
