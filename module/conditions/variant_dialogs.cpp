@@ -1,6 +1,7 @@
 // How a user makes variant codes: one from a value for each feature, or many at once with their quantities.
 #include "module/conditions/variant_features.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/sql/literals.h"
 #include "module/ui/controls/picker.h"
 #include "module/ui/controls/variant_code.h"
 #include "module/ui/framework/base_form.h"
@@ -8,7 +9,7 @@
 #include "platform/base/errors.h"
 #include "platform/ui/list.h"
 
-struct TKombinasyonSatir { double Miktar = 0; QString Ozellikler, YapKod; TVaryant values; };
+struct TKombinasyonSatir { double Miktar = 0; QString Ozellikler, YapKod; TVaryant values; double SetMiktar = 0; };
 GRID_FIELDS(TKombinasyonSatir, GRID_FIELD(Ozellikler, .msg = -9450, .width = 330), GRID_FIELD(Miktar, .msg = -9451, .width = 100, .editable = true, .nds = ndstMiktar, .total = gtSum),
             GRID_FIELD(YapKod, .msg = -1878, .width = 180))
 
@@ -78,7 +79,6 @@ class TfrmComb : public TKorForm {
 public:
     TfrmComb(const QString& stock, const std::vector<TEsnOzellik>& features) : TKorForm(nullptr, "frmComb", {.tag = -9453, .width = 660, .height = 480, .border = bsDialog})
     {
-        Position = poMainFormCenter;
         const auto codes = VaryantKodlari(stock, features);
         for (const TVaryant& values : OzellikKombinasyonlari(features)) {
             if (Satirlar.size() == MostRows)
@@ -89,6 +89,23 @@ public:
             const auto code = codes.find(values);
             Satirlar.push_back(std::make_unique<TKombinasyonSatir>(TKombinasyonSatir{0, names.join(" · "), code == codes.end() ? QString() : code->second, values}));
         }
+        Prepare();
+        SetGrp->SetVisible(false);
+    }
+    TfrmComb(const QString& stock, const QString& assortment) : TKorForm(nullptr, "frmComb", {.tag = -9453, .width = 660, .height = 480, .border = bsDialog})      // what a set holds, times the sets
+    {
+        TXQuery q;
+        for (q.RecSQL("SELECT A.YAPKOD, A.ASORTI_MIKTAR, M.YAPACIK FROM STOKASORTIYAPKOD A LEFT JOIN ESNYAPMAS M ON M.YAPKOD = A.YAPKOD WHERE A.ASORTI_MIKTAR > 0 AND A.YAPKOD <> '' AND A.STOK_KODU = "
+                      + QuotedSQLStr(stock) + " AND A.ASORTIKOD = " + QuotedSQLStr(assortment) + " ORDER BY A.AOZKOD, A.AOZDEGERKOD, A.BOZKOD, A.BOZDEGERKOD"); !q.Eof(); q.Next())
+            Satirlar.push_back(std::make_unique<TKombinasyonSatir>(TKombinasyonSatir{q.Fields(1).AsFloat(), q.Fields(2).AsString(), q.Fields(0).AsString(), {}, q.Fields(1).AsFloat()}));
+        if (Satirlar.empty())
+            RaiseWarning("Stok Kodu ile eşleşmis Asorti Kaydı Bulunamadı");
+        neSetmik->SetText("1");
+        Prepare();
+    }
+    void Prepare()
+    {
+        Position = poMainFormCenter;
         ncGiris->BindToList(Satirlar);
         ncGiris->SetFilterRow(Satirlar.size() > 20);
         btnTamam->SetKorButtonType(kbtnOk);
@@ -107,11 +124,28 @@ protected:
     void DoShow() override                              // quantities can be typed at once
     {
         TKorForm::DoShow();
+        if (neSetmik->CanFocus()) {
+            neSetmik->SetFocus();
+            return;
+        }
         ncGiris->SetFocus();
         ncGiris->FocusRow(0);
         ncGiris->FocusCol(&ncGiris->View().Cols(1));
     }
 private:
+    void neSetmikExit(TComponent*)                      // a changed number of sets renews the quantities
+    {
+        const int sets = neSetmik->Text().toInt();
+        if (sets <= 0 || sets == Setler)
+            return;
+        Setler = sets;
+        for (const auto& row : Satirlar)
+            row->Miktar = row->SetMiktar * sets;
+        ncGiris->ApplyChanges();
+    }
+    int Setler = 1;
+    Ctl<TPanel> SetGrp{this, "SetGrp", {.align = alTop}};
+    Ctl<TKorEdit> neSetmik{SetGrp, "neSetmik", {.text = "Set Miktarı", .max = 7, .exit = ON(neSetmikExit)}};
     Ctl<TKorvanCxGrid> ncGiris{this, "ncGiris"};
     Ctl<TKorBitButton> btnTamam{this, "btnTamam", {.msg = -44}};
     Ctl<TKorBitButton> btnIptal{this, "btnIptal", {.msg = -25}};
@@ -125,16 +159,16 @@ QString ShowWizard(const QString& stock, int)
     return form->ShowModal() == mrOk ? VaryantKodu(stock, features, form->Values()) : QString();
 }
 
-std::optional<std::vector<TKombinasyonKalem>> ShowCombination(const QString& stock, const QString&)
+std::optional<std::vector<TKombinasyonKalem>> ShowCombination(const QString& stock, const QString&, const QString& assortment)
 {
-    const auto features = NeededFeatures(stock);
-    const TOwned<TfrmComb> form(TForm::New<TfrmComb>(stock, features));
+    const auto features = assortment.isEmpty() ? NeededFeatures(stock) : std::vector<TEsnOzellik>();
+    const TOwned<TfrmComb> form(assortment.isEmpty() ? TForm::New<TfrmComb>(stock, features) : TForm::New<TfrmComb>(stock, assortment));
     if (form->ShowModal() != mrOk)
         return {};
     std::vector<TKombinasyonKalem> lines;
     for (const auto& row : form->Satirlar)
         if (row->Miktar != 0)
-            lines.push_back({row->Miktar, row->YapKod.isEmpty() ? VaryantKodu(stock, features, row->values) : row->YapKod});
+            lines.push_back({row->Miktar, row->YapKod.isEmpty() ? VaryantKodu(stock, features, row->values) : row->YapKod, assortment});
     return lines;
 }
 

@@ -2,12 +2,14 @@
 #include "module/core/diagnostics/profiler.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
 #include "module/invoice/document/document_checks.h"
 #include "module/invoice/document/edocument_records.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/line_store.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/parcels.h"
+#include "module/invoice/lines/stock_reads.h"
 #include "module/ui/framework/message_numbers.h"
 using namespace line_editor;
 
@@ -76,6 +78,52 @@ struct Confirmation {
 };
 }
 
+// A variant of a stock may be closed for a side, or for all.
+bool TGnlFatFrm::VariantCodeLocked(const TGnlKalem& line)
+{
+    if (!NeededSession().Company().EsnekYap || line.Yapkod.isEmpty()
+        || !Query2->RecSQL("SELECT * FROM ESNSTMAS WHERE STOKKODU = " + QuotedSQLStr(line.STra_KOD) + " AND YAPKOD = " + QuotedSQLStr(line.Yapkod)))
+        return false;
+    const char* side = OneOf(AltFat, {afSFat, afSIrs}) ? "YAPKODSATISKILIT" : AltFat == afSSip ? "YAPKODMUSTERIKILIT" : AltFat == afASip ? "YAPKODSATICIKILIT"
+                       : OneOf(AltFat, {afAFat, afAIrs}) ? "YAPKODSATINALMAKILIT" : "YAPKODGENELKILIT";
+    return TextIn(*Query2, side) == "E" || TextIn(*Query2, "YAPKODGENELKILIT") == "E";
+}
+
+// Several variants were chosen at once: a line for each. False: there are none.
+bool TGnlFatFrm::AddCombinationLines()
+{
+    if (!dbyapkod || dbyapkod->KombKalemler.empty())
+        return false;
+    const auto chosen = dbyapkod->KombKalemler;          // each new row clears them
+    const double quantity = dbyapkod->KombMiktar();
+    const TGnlKalem typed = Confirmation{*this}.Typed();
+    if (std::abs(typed.STra_GCMIK - quantity) > 1e-6) {
+        HataForm->Ekle(false, 0, 0, THataTip::htIkaz, GetModuleMessageText(-9723).arg(quantity, 0, 'g', 15));
+        throw ERefusedLine(Miktar);
+    }
+    std::vector<TGnlKalem> lines(chosen.size(), typed);
+    for (size_t i = 0; i < lines.size(); i++) {
+        TGnlKalem& line = lines[i];
+        line.STra_GCMIK = chosen[i].Miktar;
+        line.Yapkod = chosen[i].YapKod;
+        line.AsortiKod = chosen[i].AsortiKod;
+        if (line.STra_BF == 0 && !line.STra_DOVTIP)
+            line.STra_BF = GetEnsFiyat(*Query2, line.STra_KOD, line.Yapkod, GnlFat->Ust.Cari.FIYATGRUBU, 0, ListPriceNumber(), GoesOut(AltFat) ? 'S' : 'A', GnlFat->Ust.FiyatTarihi);
+    }
+    TKarmaKoliForm editor{FEsnekTekKalem, FTranBaslatma, FGnlKalem, FEskiKalem, FAktifKalem, *KalemQ};
+    try {
+        StoreLinesTogether(*GnlFat, lines, editor);
+    } catch (...) {                                     // all wait for another try
+        FGnlKalem = typed;
+        if (KalemQ->State() == dsInsert) {
+            ShowLine(*this, typed);
+            dbyapkod->KombKalemler = chosen;
+        }
+        throw;
+    }
+    return true;
+}
+
 void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
 {
     const TProfiled timing("TGnlFatFrm.KalemEkle");
@@ -88,6 +136,7 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
     const bool isNew = KalemQ->State() == dsInsert;
     const int index = isNew ? KalemSayisi() : GnlFat->FGnlKalemler.KalemIndex(FAktifKalem);
     const Confirmation confirmation{*this};
+    FGnlKalem.Yapkod = TextIn(*KalemQ, "YAPKOD");
     confirmation.CheckLocks();
     confirmation.CheckSaved();
     const bool parcel = FGnlKalem.KoliStok && !FKalemEditeGirme && ParamFlagSet();
@@ -102,11 +151,14 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
         confirmation.Refuse(Message(1782));
 
     TGnlKalem typed = confirmation.Typed();
+    bool several = parcel && isNew;
     try {
         if (parcel) {                                   // its contents follow it
             TKarmaKoliForm editor{FKalemEditeGirme, FTranBaslatma, FGnlKalem, FEskiKalem, FAktifKalem, *KalemQ};
             GnlFat->KarmaKoliIsle(typed, isNew, SipAltFat, editor);
-        } else
+        } else if (isNew && AddCombinationLines())
+            several = true;
+        else
             GnlFat->FGnlKalemler.KalemEkleDuzelt(typed, KalemQ, isNew);
     } catch (const EAbort& error) {
         if (FKalemEditeGirme)
@@ -120,7 +172,7 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
     }
     SetDegistirildi(true);
     Iskontogetir = false;
-    KalemIlerle(parcel && isNew ? KalemSayisi() - 1 : index, 1);         // after the last line an empty one
+    KalemIlerle(several ? KalemSayisi() - 1 : index, 1);         // after the last line an empty one
     if (sender != this || !HataForm->Mesajlar().empty())
         HataForm->Kontrol();
     PostMessage(Handle(), ToEntryForm::RefreshStatus);

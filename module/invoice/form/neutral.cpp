@@ -25,7 +25,6 @@ UNTIL_BUILT void TGnlFatFrm::RefreshEDocumentLabel() {}
 UNTIL_BUILT bool TGnlFatFrm::CheckConsignmentSeries() { return true; }
 UNTIL_BUILT bool TGnlFatFrm::NakliYekBasKontrol() { return true; }
 UNTIL_BUILT bool TGnlFatFrm::NoDispatchOrderLine(int, const QString&, const QString&) { return true; }
-UNTIL_BUILT bool TGnlFatFrm::AddCombinationLines() { return false; }
 UNTIL_BUILT void TGnlFatFrm::HizliKalemEkle(const QString&, const QString&, double) {}
 UNTIL_BUILT void TGnlFatFrm::FillLineGrid() {}
 UNTIL_BUILT void TGnlFatFrm::QuantityFromDimensions() {}
@@ -35,7 +34,6 @@ UNTIL_BUILT bool TGnlFatFrm::LineQuantitySignValid(bool) { return true; }
 UNTIL_BUILT bool TGnlFatFrm::DoGetEntRefKey(QString&) { return false; }
 UNTIL_BUILT void TGnlFatFrm::ApplySavedLineView() {}
 UNTIL_BUILT bool TGnlFatFrm::DynamicWarehouseAllowed(bool, bool) { return false; }
-UNTIL_BUILT bool TGnlFatFrm::VariantCodeLocked(const TGnlKalem&) { return false; }
 UNTIL_BUILT bool TGnlFatFrm::VariantCodeMissing() { return false; }
 UNTIL_BUILT bool TGnlFatFrm::IadedeSaticiSipGetir() const { return false; }
 UNTIL_BUILT void TGnlFatFrm::SaveLineSerials(int, int, int, bool) {}

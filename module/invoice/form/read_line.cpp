@@ -255,6 +255,8 @@ TWinControl* TGnlFatFrm::KalemOkumalari(bool enable)
         if (auto* picker = dynamic_cast<TControl*>(FindComponent(field->Name() + "RehBtn")))
             picker->SetEnabled(field->Enabled());
     }
+    if (dbyapkod && dbyapkod->Enabled())
+        dbyapkod->Refresh();                            // open only for stocks that have variants
     return next;
 }
 

@@ -21,6 +21,8 @@ void TGnlFatFrm::KalemQAfterInsert(TXKorSet&)
 {
     TXQuery& row = *KalemQ;
     const TUstBilgiler& header = GnlFat->Ust;
+    if (dbyapkod)
+        dbyapkod->KombKalemler.clear();
     for (TWinControl* field : {static_cast<TWinControl*>(Isim), static_cast<TWinControl*>(KunyeNo), static_cast<TWinControl*>(MalSahibi), static_cast<TWinControl*>(MalSahibiTCKN), static_cast<TWinControl*>(SarjSeri),
                                static_cast<TWinControl*>(IadeFatNo), static_cast<TWinControl*>(IadeFatTarih), static_cast<TWinControl*>(DiibNo), static_cast<TWinControl*>(aliciDIIBNo), static_cast<TWinControl*>(Muhisim),
                                static_cast<TWinControl*>(saticikodu), static_cast<TWinControl*>(Bolgef)})

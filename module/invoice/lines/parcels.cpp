@@ -312,6 +312,35 @@ struct TStore {
 struct TSetFor { bool& flag; const bool before = std::exchange(flag, true); ~TSetFor() { flag = before; } };
 }
 
+static void AllOrNone(TGnlFat& fat, TKarmaKoliForm* form, const std::function<void()>& store)
+{
+    TGnlKalemler& lines = fat.FGnlKalemler;
+    const int before = lines.KalemAdedi();
+    const bool transaction = form && BeginDocTransaction(form->EkrQ);
+    try {
+        store();
+        if (transaction)
+            CommitTransaction(&form->EkrQ.DataBase());
+    } catch (const std::exception& error) {
+        if (transaction)
+            RollbackTransaction(&form->EkrQ.DataBase());
+        lines.KlmList().resize(size_t(std::min(before, lines.KalemAdedi())));
+        if (fat.FHata && !dynamic_cast<const EAbort*>(&error))
+            fat.FHata->Ekle(false, 0, 0, THataTip::htIkaz, QString::fromUtf8(error.what()));
+        Abort();
+    }
+}
+
+void StoreLinesTogether(TGnlFat& document, const std::vector<TGnlKalem>& lines, TKarmaKoliForm& form)
+{
+    const TSetFor editing{form.FKalemEditeGirme}, together{form.FTranBaslatma};
+    AllOrNone(document, &form, [&] {
+        TStore store{document, &form};
+        for (const TGnlKalem& line : lines)
+            store.Put(line, nullptr, &line == lines.data());
+    });
+}
+
 static void Expand(TGnlFat& fat, TGnlKalem& line, bool isNew, TAltFat orderKind, TKarmaKoliForm* form)
 {
     const TProfiled timing("TGnlFat.KarmaKoli");
@@ -326,25 +355,14 @@ static void Expand(TGnlFat& fat, TGnlKalem& line, bool isNew, TAltFat orderKind,
         for (const TGnlKalemPtr& each : lines.KlmList())
             if (each->IncKeyNo == line.IncKeyNo)
                 stored = each.get();
-    const int before = lines.KalemAdedi();
-    const bool transaction = form && BeginDocTransaction(form->EkrQ);
-    try {
+    AllOrNone(fat, form, [&] {
         const int key = store.Put(line, stored, true);
         for (TGnlKalem& content : parcel.Lines(key)) {
             const auto same = [&](const TGnlKalemPtr& each) { return each->Koli_Inc == key && each->STra_KOD == content.STra_KOD && each->Yapkod == content.Yapkod; };
             const auto found = std::ranges::find_if(lines.KlmList(), same);
             store.Put(content, found == lines.KlmList().end() ? nullptr : found->get(), false);
         }
-        if (transaction)
-            CommitTransaction(&form->EkrQ.DataBase());
-    } catch (const std::exception& error) {
-        if (transaction)
-            RollbackTransaction(&form->EkrQ.DataBase());
-        lines.KlmList().resize(size_t(std::min(before, lines.KalemAdedi())));
-        if (fat.FHata && !dynamic_cast<const EAbort*>(&error))
-            fat.FHata->Ekle(false, 0, 0, THataTip::htIkaz, QString::fromUtf8(error.what()));
-        Abort();
-    }
+    });
 }
 
 void TGnlFat::KarmaKoliIsle(TGnlKalem& KKKlm, bool YeniKayitMi, TAltFat SipAltFat, TKarmaKoliForm& Form)

@@ -1,7 +1,8 @@
 // The state of an entry form whose editor holds a mixed parcel: its contents go through the same editor.
 #pragma once
 #include "module/invoice/lines/line_record.h"
-class TXQuery;
+#include <vector>
+class TGnlFat; class TXQuery;
 
 struct TKarmaKoliForm {
     bool &FKalemEditeGirme, &FTranBaslatma;             // true while the contents are stored
@@ -9,3 +10,6 @@ struct TKarmaKoliForm {
     TGnlKalem*& FAktifKalem;                            // the line of the document; null: a new one
     TXQuery& EkrQ;                                      // the rows of the lines
 };
+
+// New lines that are stored together or not at all; the row of the first is open already. The flag for a parcel is that of whoever stores them.
+void StoreLinesTogether(TGnlFat& document, const std::vector<TGnlKalem>& lines, TKarmaKoliForm& form);

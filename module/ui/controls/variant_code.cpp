@@ -1,5 +1,6 @@
 #include "module/ui/controls/variant_code.h"
 #include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
 #include "platform/base/errors.h"
 
@@ -12,10 +13,12 @@ TVariantDialogs& VariantDialogs()
 TDBEsnekYap::TDBEsnekYap(TComponent* owner, const char* name) : TFrame(owner, name)
 {
     edYapKodAcik->SetReadOnly(true);
-    edYapKodAcik->TabStop = false;
+    neAsortiAck->SetReadOnly(true);
+    edYapKodAcik->TabStop = neAsortiAck->TabStop = false;
     sbWizard->SetKorButtonType(kbtnProcess);
     sbCombination->SetKorButtonType(kbtnAddList);
     static_cast<TRehberBtn*>(FindComponent("rbYapKodlari"))->OnClick = Method(this, &TDBEsnekYap::PickerClick);
+    static_cast<TRehberBtn*>(FindComponent("rbAsorti"))->OnClick = Method(this, &TDBEsnekYap::AssortmentPickerClick);
 }
 
 void TDBEsnekYap::Declare(const TDef& def)
@@ -30,6 +33,10 @@ void TDBEsnekYap::Loaded()
     TFrame::Loaded();
     sbWizard->SetVisible(bool(VariantDialogs().Wizard));
     sbCombination->SetVisible(bool(VariantDialogs().Combination));
+    IsAsorti = CurrentSession() && VariantDialogs().Combination && ReadSettingBool("FATURA", "ASORTISAHA");
+    neAsortiKod->SetVisible(IsAsorti);
+    neAsortiAck->SetVisible(IsAsorti);
+    static_cast<TRehberBtn*>(FindComponent("rbAsorti"))->SetVisible(IsAsorti);
     if (!CurrentSession() || !CurrentSession()->Company().EsnekYap)
         SetVisible(false);
 }
@@ -48,12 +55,12 @@ TXQuery* TDBEsnekYap::Query() const { return dbeYapKod->DataSource() ? dynamic_c
 
 // --- the stock
 
-void TDBEsnekYap::SetStokKoduCtrl(TWinControl* edit)
+void TDBEsnekYap::SetStokKoduCtrl(TWinControl* edit, bool follow)
 {
-    if (stock)
+    if (stock && itsExit)
         stock->OnExit = itsExit;
     stock = edit;
-    itsExit = edit ? std::exchange(edit->OnExit, Method(this, &TDBEsnekYap::StockExit)) : TNotifyEvent();
+    itsExit = edit && follow ? std::exchange(edit->OnExit, Method(this, &TDBEsnekYap::StockExit)) : TNotifyEvent();
 }
 
 void TDBEsnekYap::StockExit(TComponent* sender)
@@ -80,6 +87,10 @@ void TDBEsnekYap::Open(bool on)
 void TDBEsnekYap::Refresh()
 {
     edYapKodAcik->Clear();
+    if (KombKalemler.empty()) {
+        neAsortiKod->Clear();
+        neAsortiAck->Clear();
+    }
     if (!Visible())
         return;
     Attach();
@@ -155,19 +166,65 @@ void TDBEsnekYap::sbWizardClick(TComponent*)
     OnAfterWizard(!code.isEmpty());
 }
 
-void TDBEsnekYap::sbCombinationClick(TComponent*)
+void TDBEsnekYap::Combine(const QString& assortment)
 {
-    const TXQuery* query = Query();
+    TXQuery* query = Query();
     if (MiktarDataField.isEmpty() || (query && query->State() != dsInsert))
         return;
     OnBeforeCombination(this);
-    auto lines = VariantDialogs().Combination(StockCode(), DepoKodu.trimmed());
+    auto lines = VariantDialogs().Combination(StockCode(), DepoKodu.trimmed(), assortment);
     const bool done = lines.has_value();
     if (done)
         KombKalemler = std::move(*lines);
-    if (!KombKalemler.empty())
-        SetYapKod(KombKalemler[0].YapKod);              // seen at once; the others come with the post
+    if (!KombKalemler.empty()) {                        // seen at once; the others come with the post
+        SetYapKod(KombKalemler[0].YapKod);
+        if (query)
+            query->FieldByName(MiktarDataField).Set(KombMiktar());
+    }
     OnAfterCombination(done);
+}
+
+double TDBEsnekYap::KombMiktar() const
+{
+    double sum = 0;
+    for (const TKombinasyonKalem& line : KombKalemler)
+        sum += line.Miktar;
+    return sum;
+}
+
+// --- assortments
+
+void TDBEsnekYap::AssortmentPickerClick(TComponent*)
+{
+    const auto row = ShowTablePicker({"STOKASORTITRAEKR", {{"ASORTIKOD", "#-5951"}, {"ASORTIACIK", "#-5950"}}, {"STOK_KODU = $1", {StockCode()}}, {}, "#-5952"});
+    if (row)
+        neAsortiKod->SetText(row->Key());
+    neAsortiKod->SetFocus();
+}
+
+// The stock's usual one is proposed to who has named no variant.
+void TDBEsnekYap::neAsortiKodEnter(TComponent*)
+{
+    TXQuery query;
+    if (neAsortiKod->Text().trimmed().isEmpty() && dbeYapKod->Text().trimmed().isEmpty()
+        && query.RecSQL("SELECT ASORTIKOD FROM STOKASORTITRA WHERE VARSAYILAN = '1' AND STOK_KODU = " + QuotedSQLStr(StockCode())))
+        neAsortiKod->SetText(query.Fields(0).AsString());
+}
+
+void TDBEsnekYap::neAsortiKodExit(TComponent*)
+{
+    const QString code = neAsortiKod->Text().trimmed();
+    neAsortiAck->Clear();
+    if (code.isEmpty())
+        return;
+    TXQuery query;
+    if (!query.RecSQL("SELECT ASORTIACIK FROM ASORTIMAS WHERE ASORTIKOD = " + QuotedSQLStr(code))) {
+        neAsortiKod->SetFocus();
+        return;
+    }
+    neAsortiAck->SetText(query.Fields(0).AsString());
+    if (KombKalemler.empty() || KombKalemler[0].AsortiKod != code)
+        Combine(code);
 }
 
 // --- rows of the bound query

@@ -5,12 +5,12 @@
 #include "module/ui/controls/picker.h"
 #include "platform/ui/form.h"
 
-struct TKombinasyonKalem { double Miktar; QString YapKod; };
+struct TKombinasyonKalem { double Miktar; QString YapKod, AsortiKod{}; };
 
 // The dialogs that make variant codes, put here by the part that knows how they are configured. Without them their buttons stay away.
 struct TVariantDialogs {
     std::function<QString(const QString& stock, int depot)> Wizard;                     // the new code; empty: none was made
-    std::function<std::optional<std::vector<TKombinasyonKalem>>(const QString& stock, const QString& depot)> Combination;     // several codes at once; nothing: given up
+    std::function<std::optional<std::vector<TKombinasyonKalem>>(const QString& stock, const QString& depot, const QString& assortment)> Combination;     // several codes at once, or whole sets of an assortment; nothing: given up
 };
 TVariantDialogs& VariantDialogs();
 
@@ -19,12 +19,14 @@ public:
     explicit TDBEsnekYap(TComponent* owner, const char* name = "");
     Ctl<TDBKEdit> dbeYapKod{this, "dbeYapKod", {.label = -1878, .max = 15, .button = "rbYapKodlari", .exit = ON(dbeYapKodExit)}};
     Ctl<TEdit> edYapKodAcik{this, "edYapKodAcik", {.label = -1879}};
+    Ctl<TKorEdit> neAsortiKod{this, "neAsortiKod", {.label = -5951, .max = 35, .button = "rbAsorti", .enter = ON(neAsortiKodEnter), .exit = ON(neAsortiKodExit)}};      // only where the company sells assortments
+    Ctl<TEdit> neAsortiAck{this, "neAsortiAck", {.label = -5950}};
     Ctl<TKorSpeedButton> sbWizard{this, "sbWizard", {.msg = -2247, .click = ON(sbWizardClick)}};
     Ctl<TKorSpeedButton> sbCombination{this, "sbCombination", {.msg = -2248, .click = ON(sbCombinationClick)}};
 
     void Declare(const TDef& def) override;             // source and field are those of the code
     void Loaded() override;
-    void SetStokKoduCtrl(TWinControl* edit);            // whose text is the stock code; leaving it opens or closes the frame
+    void SetStokKoduCtrl(TWinControl* edit, bool follow = true);       // whose text is the stock code; leaving it opens or closes the frame, unless the form calls Refresh itself
     QString GetYapKod() const;                          // empty while the frame is hidden or closed
     void SetYapKod(const QString& code);
     bool StokKoduYapMi() const;                         // the stock has variants
@@ -38,6 +40,8 @@ public:
     QString MiktarDataField;
     bool AttachOnBeforePost = true;
     std::vector<TKombinasyonKalem> KombKalemler;
+    double KombMiktar() const;                          // of all of them
+    bool IsAsorti = false;
 
     static constexpr const char* FamilyCode = "999999999999999";
     bool StokKoduKisitli = false;                       // only codes made for the stock
@@ -54,7 +58,11 @@ private:
     void dbeYapKodExit(TComponent*);
     void PickerClick(TComponent*);
     void sbWizardClick(TComponent*);
-    void sbCombinationClick(TComponent*);
+    void sbCombinationClick(TComponent*) { Combine({}); }
+    void AssortmentPickerClick(TComponent*);
+    void neAsortiKodEnter(TComponent*);
+    void neAsortiKodExit(TComponent*);
+    void Combine(const QString& assortment);
     TXQuery* Query() const;
     void Attach();
     void QueryBeforePost(TXKorSet& set);

@@ -167,7 +167,7 @@ void TKorvanCxGrid::DeleteLayoutGrid()
     LayoutDeleted();
 }
 
-void TKorvanCxGrid::SendToExcel()
+void TKorvanCxGrid::SendToExcel(const char* type)
 {
     std::optional<bool> allowed;
     if (OnExcelExportRightCheck)
@@ -176,7 +176,7 @@ void TKorvanCxGrid::SendToExcel()
         View().ReadAll();
         BeforeExport();
         ExportGrid(View(), file, Form() ? Form()->Caption() : QString());
-    }, allowed);
+    }, allowed, type);
 }
 
 void TKorvanCxGrid::PasteSelections()

@@ -36,7 +36,7 @@ public:
     void SaveLayoutGrid();
     bool LoadLayoutGrid();                              // false: none, or one for other columns
     void DeleteLayoutGrid();                            // the next opening shows the standard look
-    void SendToExcel();
+    void SendToExcel(const char* type = "xlsx");        // or "html"
     TEvent<TComponent*, bool&> OnExcelExportRightCheck; // instead of the user's right in the program
 
     // Rows of a spreadsheet from the clipboard: the first fields of a line find the row, the others go into its columns.

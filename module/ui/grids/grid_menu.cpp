@@ -16,7 +16,7 @@ public:
     void Run(TComponent* item) { (commands.*Commands[item->Tag].run)(); }
 
     struct TCommand { int message; const char* name; std::function<void()> TGridCommands::*run; int parent; };
-    static constexpr int Count = 9;
+    static constexpr int Count = 10;
     static const TCommand Commands[Count];
     TGridCommands commands;
     TRef<TMenuItem> made[Count];
@@ -26,7 +26,7 @@ const TGridMenuActions::TCommand TGridMenuActions::Commands[Count] = {
     {-5421, "mnInternalSetGrouping", &TGridCommands::group, -1}, {-5650, "mnAutosizeColumns", &TGridCommands::fit, -1},
     {-7246, "mnAutoFilterRow", &TGridCommands::filter, -1}, {-6811, "mnPasteFromExcel", &TGridCommands::paste, -1},
     {-5651, "mnInternalSetLayout", nullptr, -1}, {-5652, "mnInternalSaveLayOut", &TGridCommands::saveLayout, 6},
-    {-5653, "mnInternaldeleteLayOut", &TGridCommands::standardLayout, 6}};
+    {-5653, "mnInternaldeleteLayOut", &TGridCommands::standardLayout, 6}, {-3851, "mnHtml", &TGridCommands::toHtml, 0}};
 }
 
 void AddGridMenu(TControl& grid, TGridCommands commands)
@@ -70,7 +70,7 @@ void ShowGridMenuStates(TControl& grid)
                     actions->made[item]->Checked = (actions->commands.*state)();
 }
 
-void SendToExcel(const std::function<void(const QString&)>& write, std::optional<bool> allowed)
+void SendToExcel(const std::function<void(const QString&)>& write, std::optional<bool> allowed, const char* type)
 {
     const TBasisClass& session = NeededSession();
     if (!allowed)
@@ -80,7 +80,7 @@ void SendToExcel(const std::function<void(const QString&)>& write, std::optional
         return;
     }
     const TBusyCursor busy;
-    const QString file = QDir::temp().filePath(NewGuidText() + ".xlsx");
+    const QString file = QDir::temp().filePath(NewGuidText() + '.' + type);
     write(file);
     if (Host)
         Host->Deliver(file, "open");

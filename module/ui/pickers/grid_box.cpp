@@ -43,7 +43,7 @@ public:
         Grd->OnCellLook = Method(this, &TfrmKorGridBox::GrdLook);
         Grd->OnEditing = Method(this, &TfrmKorGridBox::GrdEditing);
         Grd->Rare().OnResize = Method(this, &TfrmKorGridBox::GrdResize);
-        TGridCommands commands{.toExcel = [this] { SendToExcel(); }};
+        TGridCommands commands{.toExcel = [this] { SendToExcel(); }, .toHtml = [this] { Export("html"); }};
         if (params.SelectionField)
             commands.paste = [this] { PasteSelections(); };
         AddGridMenu(*Grd, std::move(commands));
@@ -65,14 +65,19 @@ public:
             return params.SentToExcel();
         if (Grd->View().Records().size() > 64000)
             ShowMessageDialog(GetModuleMessageText(-9351), mkNotice);
+        Export("xlsx");
+    }
+
+private:
+    void Export(const char* type)
+    {
         TGridCol* tick = Grd->View().FindCol(Tick);
         if (tick)
             tick->Visible = false;                      // nobody wants it in the file
         const std::unique_ptr<TGridCol, void (*)(TGridCol*)> shown(tick, [](TGridCol* col) { col->Visible = true; });
-        Grd->SendToExcel();
+        Grd->SendToExcel(type);
     }
 
-private:
     Ctl<TPageControl> pgcKorGridBox{this, "pgcKorGridBox", {.align = alClient}};
     Ctl<TTabSheet> tsKisit{pgcKorGridBox, "tsKisit", {.msg = -6623}};
     Ctl<TPanel> pnlIleri{tsKisit, "pnlIleri", {.align = alBottom}};
@@ -107,7 +112,8 @@ private:
     {
         TGridView& view = Grd->View();
         if (params.SelectionField)
-            view.AddCol({.Field = Tick, .Caption = GetModuleMessageText(5589, 0), .Kind = gcCheck, .Width = 44, .Editable = true, .Fixed = true, .CanMove = false, .Listed = false});
+            view.AddCol({.Field = Tick, .Caption = GetModuleMessageText(5589, 0), .Kind = gcCheck, .Width = params.SelectionFieldWidth ? params.SelectionFieldWidth : 44,
+                         .Editable = true, .Fixed = true, .CanFilter = params.FilterSelectionField, .CanMove = false, .Listed = false});
         for (const TGridColumn& column : params.Columns) {
             static constexpr TGridTotal totals[] = {gtNone, gtSum, gtMin, gtMax, gtCount, gtAverage};
             const bool number = IsNumericFieldType(column.FieldType), fractions = column.FieldType == ftFloat || column.FieldType == ftFMTBcd;
@@ -329,8 +335,11 @@ private:
         }
         params.Width = Width();
         params.Height = Height();
-        if (!Modal())
+        if (!Modal()) {
             action = caFree;
+            if (params.OnClosed)
+                params.OnClosed(params);
+        }
         TKorForm::DoClose(action);
     }
 

@@ -53,8 +53,11 @@ struct TKorGridBoxParams {
     int Width = 620, Height = 500;                      // also as the user left them
     TBorderStyle FormBorderStyle = bsSizeable;
     bool ShowButtons = true, DblClkOk = true, FilterRow = false, GroupByBox = false, ColumnMoving = false, ApplyBestFit = true, ColumnAutoWidth = true;
-    bool ShowModal = true;                              // false: it stays open beside the others, and nothing comes back
-    TEvent<> SentToExcel{};                             // in place of the export
+    int SelectionFieldWidth = 0;                        // of the column of the ticks; 0: as usual
+    bool FilterSelectionField = false;                  // the filter row also looks for ticked rows
+    bool ShowModal = true;                              // false: it stays open beside the others, and what is chosen comes with
+    std::function<void(const TKorGridBoxParams&)> OnClosed{};        // this, as often as it is shown
+    TEvent<> SentToExcel{};                             // in place of the export to a spreadsheet
     int KorvanProgramNo = -1;                           // -1: the session's
 
     int ReturnValue = 0;                                // 1 confirmed, -1 left

@@ -8,6 +8,7 @@
 #include "platform/ui/clipboard.h"
 #include "platform/ui/edit.h"
 #include "platform/ui/form_check.h"
+#include "platform/ui/screen.h"
 #include <QFileInfo>
 
 // Shows the box to a user who does this.
@@ -117,6 +118,21 @@ int main()
     Host = &host;
     CHECK(ExportKorGridBoxToExcel(one) && host.file.endsWith(".xlsx") && QFileInfo(host.file).size() > 1000);
     QFile::remove(host.file);
+    Show(one, [&](TForm& form, TKorvanCxGrid& grid) {
+        PopupMenuOf(&grid)->Find("HTML")->Click();
+        QFile page(host.file);
+        CHECK(host.file.endsWith(".html") && page.open(QFile::ReadOnly) && page.readAll().contains("Şubat"));
+        page.remove();
+        form.Key(VK_ESCAPE);
+    });
     Host = nullptr;
+
+    // One that stays open tells what was chosen when it is closed.
+    one.ShowModal = false;
+    QString closed;
+    one.OnClosed = [&](const TKorGridBoxParams& box) { closed = QString::number(box.ReturnValue) + (box.ResultList.empty() ? QString() : box.ResultList[0]["AD"]); };
+    CHECK(ShowKorGridBox(one) && closed.isEmpty());
+    Press(*Screen().ActiveForm(), "btnTamam");
+    CHECK(closed == "1Ocak");
     return failures;
 }
