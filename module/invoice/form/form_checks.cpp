@@ -43,6 +43,12 @@ bool TGnlFatFrm::QuickPaymentEnabled(TAltFat kind) const
         || (InvoiceKinds.contains(kind) && GnlPrm->MuhtelifHizliTahsilat == 'E');
 }
 
+// Orders and offers may name lines of other branches.
+bool TGnlFatFrm::IsDifferentBranchOrder() const
+{
+    return (OrderKinds.contains(AltFat) || AltFat == afAlTeklif || AltFat == afSatTeklif) && IsTicked(Farklisube);
+}
+
 // Prices and terms that an order or waybill brought stay as they are.
 bool TGnlFatFrm::FirstLineFlag() const
 {

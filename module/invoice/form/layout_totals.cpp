@@ -56,7 +56,7 @@ void TGnlFatFrm::ShowTotalsFields()
 
     const bool paid = !TransferKinds.contains(AltFat) && !SlipKinds.contains(AltFat);
     for (TControl* field : {static_cast<TControl*>(KasKod), static_cast<TControl*>(KasaAdi), static_cast<TControl*>(LabelOf(KasKod))})
-        show(field, paid && (KasKod->Enabled() || !GnlFat->Ust.KasaKodu.isEmpty()));
+        show(field, paid && (KasKod->Enabled() || GnlFat->Ust.Tipi == ftKapali || GnlFat->Ust.Tipi == ftMuhtelIf));
     for (TControl* field : {static_cast<TControl*>(Vadegun), static_cast<TControl*>(VadeTarih), static_cast<TControl*>(LabelOf(Vadegun)), static_cast<TControl*>(LabelOf(VadeTarih))})
         show(field, paid);
     for (const auto& table : {costs, totals})            // what they name is to be read, also where nothing can be typed

@@ -9,11 +9,6 @@ UNTIL_BUILT bool TGnlFatFrm::BackgroundLineLoading() const { return false; }
 UNTIL_BUILT void TGnlFatFrm::SetLineAreaEnabled(bool) {}
 UNTIL_BUILT void TGnlFatFrm::RefillLineGrid() {}
 UNTIL_BUILT bool TGnlFatFrm::HasLockedStockLines() const { return false; }
-UNTIL_BUILT bool TGnlFatFrm::AnyLineHasSerials() const { return false; }
-UNTIL_BUILT bool TGnlFatFrm::IsSundryOrder() const { return false; }
-UNTIL_BUILT bool TGnlFatFrm::IsDifferentBranchOrder() const { return false; }
-UNTIL_BUILT bool TGnlFatFrm::SentEDocumentEditable() const { return true; }
-UNTIL_BUILT int TGnlFatFrm::KontrolNoGetir(int) { return 0; }
 UNTIL_BUILT bool TGnlFatFrm::LineRelationExists(TXQuery*, int) { return false; }
 UNTIL_BUILT void TGnlFatFrm::ApplyLineRelationLock() {}
 UNTIL_BUILT bool TGnlFatFrm::DeleteRelatedLine(TXQuery*, int) { return false; }

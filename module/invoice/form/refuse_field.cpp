@@ -9,11 +9,14 @@ void TGnlFatFrm::RefuseField(TWinControl* field, int why)
     FocusAndSelect(field, true);
     UstSB->SetSimpleText(GetModuleMessageText(why, 1));
     UstSB->SetSimplePanel(true);
+    UstSB->SetFontColor(clMaroon);
     OnChangedFocus = Method(this, &TGnlFatFrm::ForgetRefusal);
 }
 
 void TGnlFatFrm::ForgetRefusal(TComponent*, TWinControl*, TWinControl* now)
 {
-    if (now != refused.get())
-        UstSB->SetSimplePanel(false);
+    if (now == refused.get())
+        return;
+    UstSB->SetSimplePanel(false);
+    UstSB->SetFontColor(clDefault);
 }
