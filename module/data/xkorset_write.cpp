@@ -1,6 +1,6 @@
 // Changing rows: states, statements, events, and where the dataset stands afterwards.
 #include "module/core/messages/catalogue.h"
-#include "module/core/rights/program_rights.h"
+#include "module/core/rights/right_request.h"
 #include "module/core/session/session.h"
 #include "module/data/audit.h"
 #include "module/data/row_writer.h"
@@ -116,9 +116,15 @@ void TXKorSet::Cancel()
 
 static void Ask(TProgramOperation operation, const QDateTime& date)
 {
-    if (const TBasisClass* session = CurrentSession())
-        if (const Verdict verdict = CheckDateLockForDate({session->Module(), session->Program()}, operation, date); !verdict)
-            RaiseWarning(verdict.reason);
+    const TBasisClass* session = CurrentSession();
+    if (!session)
+        return;
+    const TProgramNo program{session->Module(), session->Program()};
+    const Verdict verdict = CheckDateLockForDate(program, operation, date);
+    if (!verdict && date.isValid())                     // the right to the program does not open a closed day
+        RaiseWarning(verdict.reason);
+    if (!verdict)
+        throw ERightRefused(program, verdict);
 }
 
 static void CheckRight(const TXKorSet& set, TProgramOperation operation)

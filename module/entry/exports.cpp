@@ -13,6 +13,7 @@
 #include "module/invoice/form/entry_form.h"
 #include "module/ui/framework/menu_images.h"
 #include "platform/base/errors.h"
+#include "platform/system/error_log.h"
 #include "platform/system/registry.h"
 #include "platform/ui/screen.h"
 #include <QSysInfo>
@@ -48,7 +49,7 @@ TBasisClass* OpenSession(const TLoginRequest& request, const db::Login* database
     return session.release();
 }
 
-void InitDll(TBasisClass& session) { For(session, [&] { TFaturaMainForm::Of(session); }); }
+void InitDll(TBasisClass& session) { For(session, [&] { TFaturaMainForm::Of(session).SaveDesktopMenu(); }); }
 
 void ModulCalistir(TBasisClass& session, int module)
 {
@@ -75,6 +76,22 @@ bool KorvanDLLCanUnLoad()
         return false;
     TKorProfiler::Instance().SaveResults();
     return true;
+}
+
+// The refusal of a right comes with the offer to ask for it. What goes wrong on the way leaves the error to the host.
+bool TellError(TBasisClass& session, const std::exception& error)
+{
+    const auto* refused = dynamic_cast<const ERightRefused*>(&error);
+    if (!refused)
+        return false;
+    const SessionScope inForce(&session);
+    try {
+        TellRefusal(refused->Program, {false, QString::fromUtf8(error.what())});
+        return true;
+    } catch (const std::exception& another) {
+        LogError("right request", QString::fromUtf8(another.what()));
+        return false;
+    }
 }
 
 // ---- Programs
@@ -176,6 +193,12 @@ const TModuleExports* InvoiceModule()
         .ModulCalistir = ModulCalistir,
         .ModulKapat = ModulKapat,
         .Programs = Programs,
+        .Menus = [](TBasisClass& session) {
+            return For(session, [&] {
+                const TModulMenuleri& menus = *TFaturaMainForm::Of(session).Menuler;
+                return std::vector{menus.Araclar, menus.Veritabani, menus.Pencere};
+            });
+        },
         .GetProgramList = GetProgramList,
         .GetActiveProgramList = GetActiveProgramList,
         .ProgramCalistir = ProgramCalistir,
@@ -198,6 +221,7 @@ const TModuleExports* InvoiceModule()
         .KorvanDLLCanUnLoad = KorvanDLLCanUnLoad,
         .SetCurrentGenelDLL = [](const QString& library) { libraryName = library; },
         .IsKorvanAppRTL = [](TBasisClass& session) { const int culture = session.State().CalismaKulturNumarasi; return culture == 2 || culture == 6; },
+        .TellError = TellError,
         .Version = [] { return FormatVersion(); },
         .GetCallerIndetifier = [](TBasisClass& session) { return session.State().KorvanUserName + '@' + QSysInfo::machineHostName(); },
         .GetMainformHandle = [] { TForm* main = Application().MainForm; return main ? main->Handle() : 0; },

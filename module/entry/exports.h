@@ -3,7 +3,7 @@
 #pragma once
 #include "module/core/session/login.h"
 #include <QDateTime>
-class TForm;
+class TForm; class TMenuItem;
 
 struct TProgramInfo { int module = 0, program = 0; QString group, caption; const char* icon = nullptr; };
 
@@ -14,6 +14,7 @@ struct TModuleExports {
     void (*ModulKapat)(TBasisClass* session);                           // closes its forms and ends the session
 
     std::vector<TProgramInfo> (*Programs)();                            // the menu, in its order; needs no session
+    std::vector<TMenuItem*> (*Menus)(TBasisClass& session);             // tools, record, windows: the host takes them into its own menu
     QString (*GetProgramList)();                                        // the same as "name=caption" lines
     QString (*GetActiveProgramList)(TBasisClass& session);              // those that this user may open
     void (*ProgramCalistir)(TBasisClass& session, int module, int program);         // opens its form, or tells why not
@@ -33,6 +34,7 @@ struct TModuleExports {
     bool (*KorvanDLLCanUnLoad)();                                       // one less; true when it was the last
     void (*SetCurrentGenelDLL)(const QString& library);                 // name of this library in errors that leave it; empty: none
     bool (*IsKorvanAppRTL)(TBasisClass& session);                       // the culture writes from right to left
+    bool (*TellError)(TBasisClass& session, const std::exception& error);       // true: the user was told, and could ask for the right he lacks
     QString (*Version)();                                               // of the suite, for error reports
     QString (*GetCallerIndetifier)(TBasisClass& session);               // "user@machine", for the logs of others
     uint32_t (*GetMainformHandle)();                                    // window handle of the host's main form, 0 without one

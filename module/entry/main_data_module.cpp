@@ -1,7 +1,9 @@
 #include "module/entry/main_data_module.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/rights/right_request.h"
+#include "module/core/modules/version.h"
 #include "module/core/session/session.h"
+#include "module/core/settings/desktop_settings.h"
 #include "module/ui/framework/base_form.h"
 #include "platform/base/errors.h"
 #include "platform/system/suite_libraries.h"
@@ -43,7 +45,7 @@ void TFaturaMainForm::End(TBasisClass& session)
         own->module->Free();
 }
 
-TFaturaMainForm::TFaturaMainForm(TComponent* owner) : TBasGFrmDM(owner)
+TFaturaMainForm::TFaturaMainForm(TComponent* owner) : TBasGFrmDM(owner), Menuler(new TModulMenuleri(*this, *MainMenu))
 {
     SetName("FaturaMainForm");
     for (const TMenuGroup& group : MenuGroups()) {
@@ -54,6 +56,7 @@ TFaturaMainForm::TFaturaMainForm(TComponent* owner) : TBasGFrmDM(owner)
                 item->Add(GetModuleMessageText(row.caption), Method(this, &TFaturaMainForm::ProgramClick))->SetName(row.name);
         item->Visible = !item->Items().empty();
     }
+    MainMenu->Add(Menuler->Pencere);                    // the last one
 }
 
 static const TProgramRow* RowOf(const TMenuItem& item)
@@ -109,6 +112,28 @@ void TFaturaMainForm::ProgramClick(TComponent* sender)
     const ProgramScope program(row.module, row.program);
     NeededSession().SetMenuCaption(item.Caption);
     row.open(*this);
+    if (TBasisKorForm* form = ActiveForm())
+        form->CheckUserSession();
+}
+
+static QString MenuText(const TMenuItems& menu, const QString& indent = {})
+{
+    QString text;
+    for (const TMenuItem* item : menu.Items())
+        if (!item->Name().isEmpty())
+            text += indent + "object " + item->Name() + ": TMenuItem\n" + indent + "  Caption = '" + QString(item->Caption).replace('\'', "''") + "'\n"
+                + MenuText(*item, indent + "  ") + indent + "end\n";
+    return text;
+}
+
+void TFaturaMainForm::SaveDesktopMenu() const
+{
+    constexpr int invoices = 1;
+    const QString key = GetDesktopMenuKey(invoices), text = MenuText(*MainMenu);
+    if (GetDesktopSettingItem(dsMenu, key).RegData == text)
+        return;
+    SaveDesktopSetting(dsMenu, text, key);
+    SaveDesktopSetting(dsHash, FormatVersion(), GetDesktopHashKey(invoices));
 }
 
 static void CollectProgramMenuItems(const TMenuItems& menu, QStringList& lines)

@@ -2,7 +2,7 @@
 #pragma once
 #include "module/entry/exports.h"
 #include "module/ui/framework/data_module.h"
-#include "platform/ui/menu.h"
+#include "module/ui/framework/module_menus.h"
 
 class TFaturaMainForm;
 
@@ -26,9 +26,11 @@ public:
     bool Run(int module, int program);                  // false: there is no such program, and the user was told
     bool OpenWithValues(int module, int program, const QString& linkValues);       // for a link; false: there is no such program
     QString ProgramList() const;                        // "name=caption" lines of what is enabled and visible
+    void SaveDesktopMenu() const;                       // for desks that show the menu without the module
     bool CloseForms();                                  // false: one refused
 
     Own<TMainMenu> MainMenu{this, "MainMenu"};
+    TModulMenuleri* const Menuler;
 private:
     void ProgramClick(TComponent* sender);
 };

@@ -82,6 +82,8 @@ void FillMenuBar(QMenuBar& bar, TMenuItems* items, TForm& form)
         menu->menuAction()->setEnabled(item->Enabled);
         const TRef<TMenuItem> shown(item);
         QObject::connect(menu, &QMenu::aboutToShow, [menu, shown, owner] {
+            if (owner && shown)
+                owner->Guard([&] { shown->OnPopup(shown); });
             if (shown)
                 Fill(*menu, *shown, owner);
         });

@@ -15,13 +15,19 @@ TMainForm::TMainForm(const TModuleExports& exports, TBasisClass& session) : TFor
     file->Add("&Formu kapat", Method(this, &TMainForm::KapatClick), "Ctrl+F4");
     file->Add("-");
     file->Add("Çı&kış", Method(this, &TMainForm::CikisClick), "Alt+F4");
+    const std::vector<TMenuItem*> own = module.Menus(session);
+    windows = own.back();
+    for (TMenuItem* menu : own)
+        if (menu != windows)
+            AnaMenu->Add(menu);
     TMenuItem* group = nullptr;
     for (size_t i = 0; i < programs.size(); i++) {
         if (i == 0 || programs[i].group != programs[i - 1].group)
             group = AnaMenu->Add(programs[i].group);
         group->Add(programs[i].caption, Method(this, &TMainForm::ProgramMenuClick))->Tag = intptr_t(i);
     }
-    windows = AnaMenu->Add("&Pencere");
+    AnaMenu->Add(windows)->Add("-");
+    arrangements = windows->Items().size();
 
     Programlar->SetFixedCols(0);
     Programlar->SetColCount(3);
@@ -131,16 +137,17 @@ void TMainForm::ProgramMenuClick(TComponent* item)
 
 void TMainForm::OpenFormsChanged()
 {
-    windows->Clear();
+    while (windows->Items().size() > arrangements)
+        windows->Items().back()->Free();
     std::map<THandle, TForm*> open;                     // in the order of their opening, so that a number stays with its window
     for (TForm* form : Screen().Forms())
         if (form != this && form->Visible() && !form->Modal())
             open.emplace(form->Handle(), form);
     for (const auto& [handle, form] : open) {
-        const int number = int(windows->Items().size()) + 1;
+        const int number = int(windows->Items().size() - arrangements) + 1;
         windows->Add(QString(number < 10 ? "&%1  %2" : "%1  %2").arg(number).arg(form->Caption()), Method(this, &TMainForm::PencereClick))->Tag = intptr_t(handle);
     }
-    windows->Enabled = !windows->Items().empty();
+    windows->Enabled = !open.empty();
     Changed(TChange::Look);                             // the menu bar shows it
 }
 
@@ -162,8 +169,8 @@ void TMainForm::ShowWindow(int number)
     OpenFormsChanged();
     if (number == 0)
         Search();
-    else if (size_t(number) <= windows->Items().size())
-        windows->Items()[size_t(number) - 1]->Click();
+    else if (arrangements + size_t(number) <= windows->Items().size())
+        windows->Items()[arrangements + size_t(number) - 1]->Click();
 }
 
 void TMainForm::ProgramChanged(int number, int program) { Durum->SetPanel(1, program ? QString("%1/%2").arg(number).arg(program) : QString()); }

@@ -40,4 +40,5 @@ private:
     std::vector<const TProgramInfo*> shown;             // by row
     QStringList recent;                                 // "1/7": what this user opened last comes first
     TMenuItem* windows = nullptr;
+    size_t arrangements = 0;                            // items of the menu before the windows
 };

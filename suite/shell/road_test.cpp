@@ -1,10 +1,12 @@
 // The whole road without a display: log in, find a program, open it twice, close it, open it again, and every refusal on the way.
 #include "module/core/messages/catalogue.h"
+#include "module/core/rights/right_request.h"
 #include "module/core/session/session.h"
 #include "platform/base/check.h"
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
 #include "platform/database/test_database.h"
+#include "platform/system/suite_libraries.h"
 #include "platform/ui/button.h"
 #include "platform/ui/screen.h"
 #include "suite/shell/login_form.h"
@@ -111,6 +113,44 @@ static void TheRoad(const db::TestDatabase& database)
     shell->Free();
 }
 
+// The menus of the main window serve the form that was used last, and put the windows side by side.
+static void MenusOfTheMainWindow(const db::TestDatabase& database)
+{
+    const TPreparedAnswers answers(User("demo", "demo"));
+    auto* shell = new TShell(*InvoiceModule(), [&] { return database.login(); });
+    CHECK(shell->Start());
+    TMainForm& main = *shell->Main();
+    const auto item = [&](const char* menu, const char* caption) {
+        TMenuItem* bar = main.AnaMenu->Find(menu);
+        bar->OnPopup(bar);
+        TMenuItem* found = bar->Find(caption);
+        if (!found)
+            std::printf("no item %s\n", caption);
+        return found;
+    };
+    CHECK(!item("Veritabanı", "Kaydet (F5)")->Enabled && !item("Araçlar", "Son değer")->Enabled);
+    InvoiceModule()->OpenModulProgram(*shell->Session(), 1, 990);
+    InvoiceModule()->OpenModulProgram(*shell->Session(), 1, 18);
+    ProcessMessages();
+    TForm* codes = Screen().ActiveForm();
+    codes->Type("M77\nKira\n");
+    main.Show();
+    CHECK(Screen().ActiveForm() == &main && item("Veritabanı", "Kaydet (F5)")->Enabled);
+    item("Veritabanı", "Kaydet (F5)")->Click();
+    CHECK(Screen().ActiveForm() == codes);
+    CHECK(db::Connect(database.login())->run("select 1 from tblmasraf where mkod='M77'")->rows() == 1);
+
+    const std::vector<TForm*> forms = OpenPrograms();
+    CHECK(forms.size() == 2 && main.AnaMenu->Find("Pencere")->Items().size() == 6);
+    item("Pencere", "Dikeyde döşe")->Click();
+    CHECK(forms[0]->Width() == Screen().Width() / 2 && forms[0]->Left() + forms[1]->Left() == Screen().Width() / 2 && forms[0]->Top() == forms[1]->Top());
+    item("Pencere", "Yatayda döşe")->Click();
+    CHECK(forms[0]->Left() == 0 && forms[1]->Left() == 0 && std::abs(forms[0]->Top() - forms[1]->Top()) == Screen().Height() / 2);
+    shell->Free();
+    const auto saved = db::Connect(database.login())->run("select regblobval from korvan.korvanregistry where regname like 'DESKTOP_MENU%'");
+    CHECK(saved->rows() == 1 && saved->text(0, 0).value_or("").find("object SatisFaturasi__1__1: TMenuItem") != std::string::npos);
+}
+
 static void Refusals(const db::TestDatabase& database)
 {
     const auto refusal = [&](const char* user, const char* password, std::function<db::Login()> prepare) {
@@ -149,6 +189,25 @@ static void Refusals(const db::TestDatabase& database)
     shell->Free();
 }
 
+// Somebody signed the user off elsewhere: the next program tells him and goes.
+static bool SignedOff(const QString&, const QString&, int, int) { return false; }
+static void SignedOffElsewhere(const db::TestDatabase& database)
+{
+    RegisterExport("KorvanClient", "CheckUserSession", &SignedOff);
+    const TPreparedAnswers answers(User("demo", "demo"));
+    auto* shell = new TShell(*InvoiceModule(), [&] { return database.login(); });
+    CHECK(shell->Start());
+    told.clear();
+    InvoiceModule()->OpenModulProgram(*shell->Session(), 1, 18);
+    ProcessMessages();
+    CHECK(OpenPrograms().empty() && told.size() == 1 && told[0].contains("oturumu aktif değildir"));
+
+    told.clear();                                       // a right that is missing deep inside a work is told as one
+    shell->Main()->Guard([] { throw ERightRefused({1, 18}, {false, "Yetkiniz yok."}); });
+    CHECK(told.size() == 1 && told[0].startsWith("Yetkiniz yok."));
+    shell->Free();
+}
+
 static void ProgramsHaveNames(const db::TestDatabase& database)
 {
     const auto names = db::Connect(database.login())->run("select program_ad from korvan.program union select modul_ad from korvan.modul");
@@ -165,6 +224,8 @@ int main()
     const db::TestDatabase database;
     ProgramsHaveNames(database);
     TheRoad(database);
+    MenusOfTheMainWindow(database);
     Refusals(database);
+    SignedOffElsewhere(database);
     return failures;
 }

@@ -48,6 +48,8 @@ void TShell::End()
 // The program goes on after every error: the user reads it, and the log keeps it.
 void TShell::Error(TComponent* sender, const std::exception& error)
 {
+    if (session && module.TellError(*session, error))
+        return;
     QString text = WithoutSecrets(QString::fromUtf8(error.what()));
     if (dynamic_cast<const EKorvanWarning*>(&error)) {
         AskUser(text, mkWarning);

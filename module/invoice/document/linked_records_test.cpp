@@ -16,6 +16,7 @@
 #include "platform/database/test_database.h"
 #include "platform/system/suite_libraries.h"
 #include "platform/ui/form.h"
+#include "platform/ui/grid_control.h"
 #include "platform/ui/questions.h"
 
 static void Run(const char* sql) { NeededSession().Connection().run(sql); }
@@ -188,6 +189,24 @@ static void Vouchers()
     CHECK(FindVoucherByKey("011V1", &date) && date == DateOf(2026, 3, 5) && !FindVoucherByKey("", nullptr));
     SetIntegrationChangeState(form);
     SetIntegrationChangeState(form);
+    Run("update tblmuhfis set hes_kod='120-01-001', ba='1', tutar=120 where entegrefkey='011V1'");
+    Run("insert into tblmuhagec (sube_kodu, entegrefkey, kayittipi, tarih, heskod, mgecdk, tutar) values (0,'011V1',1,'2026-03-06','600-01-001','CB',100), (0,'011V1',3,'2026-03-06','old','CB',1)");
+    {
+        QStringList lines;                              // what was posted, then what waits; not what was replaced
+        const TPreparedAnswers answers({.Form = [&](TForm& box) {
+            const TGridView& view = dynamic_cast<TGridControl*>(box.FindComponent("Grd"))->View();
+            for (const int record : view.Records()) {
+                QStringList cells;
+                for (int col = 0; col < view.ColCount(); col++)
+                    cells += view.Text(record, view.Cols(col));
+                lines += cells.join(' ').simplified();
+            }
+            box.Key(VK_ESCAPE);
+            return true;
+        }});
+        ShowIntegrationLines(*form);
+        CHECK(lines == QStringList({"05.03.2026 5 120-01-001 120,00", "06.03.2026 600-01-001 100,00"}));
+    }
     CHECK(!form->locked && form->Caption() == "Fatura -  Muhasebeleşmiş" && CheckIntegratedChange(form, false, false, nullptr));
     Run("update tblbformmas set edefterbelgekontrol='E'");
     Run("insert into tblbformmas (sira,edefterbelgekontrol) select 1,'E' where not exists (select 1 from tblbformmas)");

@@ -4,9 +4,13 @@
 #include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
+#include "module/core/sql/literals.h"
 #include "module/invoice/posting/ledger_period.h"
 #include "module/invoice/posting/voucher_balance.h"
+#include "module/ui/framework/base_form.h"
+#include "module/ui/framework/window_menu.h"
 #include "module/ui/links/link_actions.h"
+#include "module/ui/pickers/grid_box.h"
 #include "platform/base/errors.h"
 #include "platform/ui/form.h"
 
@@ -74,6 +78,29 @@ void SetIntegrationChangeState(TForm* Form)
     Form->SetCaption(FindVoucherByKey(GetIntegrationKey(Form), nullptr) ? caption + mark : caption);
     record.SetChangeLocked(IsIntegratedChangeLocked(Form));
 }
+
+// Credit is positive on waiting lines of the sources "..B", debit on all others.
+void ShowIntegrationLines(const TForm& Form)
+{
+    const QString key = " WHERE ENTEGREFKEY=" + QuotedSQLStr(GetIntegrationKey(&Form));
+    TKorGridBoxParams lines{
+        .Caption = GetModuleMessageText(-1352),
+        .SQL = "SELECT TARIH, FISNO, SIRA, HES_KOD, ACIKLAMA, CASE WHEN BA='1' THEN TUTAR END AS BORC, CASE WHEN BA='1' THEN NULL ELSE TUTAR END AS ALACAK FROM MUHFIS" + key
+            + " UNION ALL SELECT TARIH, NULL, SIRA, HESKOD, ACIKLAMA, CASE WHEN (TUTAR>0)<>(MGECDK LIKE '%B') THEN ABS(TUTAR) END,"
+              " CASE WHEN (TUTAR>0)<>(MGECDK LIKE '%B') THEN NULL ELSE ABS(TUTAR) END FROM MUHAGEC" + key + " AND KAYITTIPI IN (1,2) ORDER BY 1, 2, 3",
+        .Columns = {{.Caption = GetModuleMessageText(-9512), .FieldName = "TARIH", .FieldType = ftDate},
+                    {.Caption = GetModuleMessageText(1758, 1), .FieldName = "FISNO"},
+                    {.Caption = GetModuleMessageText(1341, 1), .FieldName = "HES_KOD", .Width = 120},
+                    {.Caption = GetModuleMessageText(731, 1), .FieldName = "ACIKLAMA", .Width = 260},
+                    {.Caption = GetModuleMessageText(-9773), .FieldName = "BORC", .FieldType = ftFloat, .Width = 110, .NDSType = ndstTutar, .FooterKind = fkSum},
+                    {.Caption = GetModuleMessageText(-9774), .FieldName = "ALACAK", .FieldType = ftFloat, .Width = 110, .NDSType = ndstTutar, .FooterKind = fkSum}},
+        .Width = 860};
+    ShowKorGridBox(lines);
+}
+
+static const bool offered = AddFormTool({-1352,
+    [](TBasisKorForm& form) { return IntegrationActive() && IntegrationSupported(&form) && CheckDateLockForDate({12, 4}, poView); },
+    [](TBasisKorForm& form) { ShowIntegrationLines(form); }});
 
 void OpenIntegrationVoucher(TForm* Form)
 {

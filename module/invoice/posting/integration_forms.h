@@ -20,4 +20,5 @@ bool FindVoucherByKey(const QString& Anahtar, QDateTime* Tarih);                
 bool CheckIntegratedChange(TForm* Form, bool Bayrak, bool Sor, Connect_Rec* Giris);     // posted record may be changed
 void SetIntegrationChangeState(TForm* Form);                                            // locks the form, marks its caption
 bool IsIntegratedChangeLocked(const TForm* Form);                                       // record may not be changed
+void ShowIntegrationLines(const TForm& Form);                                            // what went to the ledger, and what waits for it
 void OpenIntegrationVoucher(TForm* Form);                                               // opens the voucher

@@ -1,6 +1,6 @@
 #include "module/ui/controls/branch_panel.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/rights/program_rights.h"
+#include "module/core/rights/right_request.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
 #include "module/ui/framework/form_services.h"
@@ -181,7 +181,7 @@ void TSubeIsletme::SubeHaricClick(TComponent*)
     const QString key = record->FieldByName(record->MasterFields[0].section(' ', 0, 0)).AsString().trimmed();
     const TBasisClass& session = NeededSession();
     if (const Verdict right = CheckDateLockForDate({session.Module(), session.Program()}, poChange); record->RightChecking && !right)
-        RaiseWarning(right.reason);                     // the list is written at once, not with the record
+        throw ERightRefused({session.Module(), session.Program()}, right);       // the list is written at once, not with the record
     if (!key.isEmpty())
         ShowSubeKisit(record->TableName, key, IsletmeKodu->AsInteger());
 }

@@ -159,9 +159,10 @@ void TBasGFrmDM::DBButonlari(const TButtonSet& buttons)
 }
 
 // Tools of the record: the tables of the company say which programs have them.
-void TBasGFrmDM::RefreshTools()
+void TBasGFrmDM::RefreshTools(TBasisKorForm* form)
 {
-    TBasisKorForm* form = ActiveForm();
+    if (!form)
+        form = ActiveForm();
     const TBasisClass* session = CurrentSession();
     const TProgramNo program = form ? TProgramNo{form->KorMdlNo, form->KorPrgNo} : TProgramNo();
     visible[nkLog] = form && session && session->State().LogSystemActive == 'E' && HasRecordTool("KORVANLOG_MAPPING", program)

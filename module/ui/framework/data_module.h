@@ -33,7 +33,7 @@ public:
     void DBButonlari(const TButtonSet& buttons);
     void UpdateLockButtonEnabled();
     void ShowStates();                                  // on the navigator of the form in use
-    void RefreshTools();                                // of the record: which are there for the form in use
+    void RefreshTools(TBasisKorForm* form = nullptr);   // of the record: which are there for this form; null: the active one
 
     bool ButtonEnabled(TNavKind kind) const { return enabled[kind]; }
     bool ButtonVisible(TNavKind kind) const { return visible[kind]; }          // tools that the program of the form has

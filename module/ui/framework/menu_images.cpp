@@ -71,6 +71,24 @@ const char* TKorvanMenuImageManager::IconOf(int module, int program)
     return place < 0 ? nullptr : Images().icons.at(place).constData();
 }
 
+void TKorvanMenuImageManager::ConvertColorSmoothly(std::span<uint32_t> pixels, int width, uint32_t oldColor, uint32_t newColor)
+{
+    constexpr int near = 0x10500;                       // in colours whose low byte is the red one: a little blue, some green, any red
+    const auto number = [](uint32_t pixel) { return int((pixel & 0xff) << 16 | (pixel & 0xff00) | (pixel >> 16 & 0xff)); };
+    const int old = number(oldColor), height = width ? int(pixels.size()) / width : 0;
+    for (size_t i = 0; i < pixels.size(); i++) {
+        if (std::abs(number(pixels[i]) - old) > near)
+            continue;
+        const double share = std::hypot(int(i) % width, int(i) / width) / std::hypot(width, height);
+        uint32_t shade = pixels[i] & 0xff000000;        // as transparent as before
+        for (const int channel : {0, 8, 16}) {
+            const int from = int(oldColor >> channel & 0xff), to = int(newColor >> channel & 0xff);
+            shade |= uint32_t(std::lrint(from + (to - from) * share)) << channel;
+        }
+        pixels[i] = shade;
+    }
+}
+
 int TKorvanMenuImageManager::GetWidgetImageIndex(const QString& widgetClass)
 {
     static const QHash<QString, int> places = {

@@ -40,6 +40,15 @@ QString ShowF2Rehber() { return Chosen(General, "ShowF2_Rehber"); }
 QString ShowAltCodePicker(const QString& code) { return Chosen(General, "ShowCAltkodRehber", code); }
 QString OzelRehber(int digit) { return Chosen(Own, "OzelRehberCagir", digit); }
 
+bool IsUserSessionActive()
+{
+    const TBasisClass& session = NeededSession();
+    const TSessionState& state = session.State();
+    const auto call = GetModuleDLLProc<bool(const QString& server, const QString& place, int user, int product)>("KorvanClient", "CheckUserSession");
+    const QString place = QString("%1\\%2").arg(state.DBType ? state.DBUser : state.DatabaseName).arg(session.Branch());
+    return !call || call(state.KorvanSunucuAdi, place, session.User(), state.KorvanUrunNumarasi);
+}
+
 QDateTime VadeBul(const QString& customer, int days, const QDateTime& date)
 {
     const auto call = GetModuleDLLProc<QDateTime(TBasisClass&, const QString&, int, const QDateTime&)>(Own, "VadeBul");

@@ -19,6 +19,7 @@ bool OpenSabitKartForText(const QString& text);         // the card behind a cod
 QString ShowF2Rehber();                                 // the general picker; empty: nothing chosen
 QString ShowAltCodePicker(const QString& code);         // other codes of the same record
 QString OzelRehber(int digit);                          // Ctrl and a digit: lists of the installation's own
+bool IsUserSessionActive();                             // the client library of the suite knows who was signed off elsewhere
 
 QDateTime VadeBul(const QString& customer, int days, const QDateTime& date);            // due date of a sale
 void VadePenceresiniGoster(bool show);                  // may the installation's rule ask the user meanwhile

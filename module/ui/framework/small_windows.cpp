@@ -2,6 +2,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
 #include "module/ui/controls/edits.h"
 #include "module/ui/controls/picker.h"
 #include "module/ui/framework/base_form.h"
@@ -132,6 +133,17 @@ QVariant ShowInputBox(const TInputRequest& request)
     auto* form = TForm::New<TfrmInputBox>(request);
     const std::unique_ptr<TForm, void (*)(TForm*)> owned(form, [](TForm* f) { f->Free(); });
     return form->ShowModal() == mrOk ? form->value : QVariant();
+}
+
+void ShowIntegrationDate()
+{
+    TBasisClass& session = NeededSession();
+    const QDateTime date = ShowInputBox({.caption = GetModuleMessageText(-9771), .type = iDate, .warning = GetModuleMessageText(-9772), .initial = session.WorkDate()}).toDateTime();
+    if (!date.isValid())
+        return;
+    session.SetWorkDate(date == Today() ? QDateTime() : date);     // none: it goes on with the calendar
+    if (Host)
+        Host->Notify(GetModuleMessageText(-9771) + ": " + DateText(date));
 }
 
 void ShowHintWindow(const QString& text)

@@ -22,6 +22,8 @@ struct TInputRequest {
 // Empty when it was left without an answer. A choice answers its place, a range a list of two.
 QVariant ShowInputBox(const TInputRequest& request);
 
+void ShowIntegrationDate();                             // asks for the session's working date: new records bear it
+
 void ShowHintWindow(const QString& text);               // at the mouse, until it moves; an empty text takes it away
 
 class TWaitDialog {                                     // shown until the end of the block; needs no display

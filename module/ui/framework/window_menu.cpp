@@ -16,6 +16,18 @@ static constexpr struct { int message; const char *library, *function; } Tools[]
     {-4425, "AkilliKod", "OpenRuntime"}};               // smart codes
 using TToolCall = void(TBasisClass&, TForm&);
 
+static std::vector<TFormTool>& FormTools()
+{
+    static std::vector<TFormTool> tools;
+    return tools;
+}
+
+bool AddFormTool(const TFormTool& tool)
+{
+    FormTools().push_back(tool);
+    return true;
+}
+
 TPencereMenu::TPencereMenu(TBasisKorForm& owner) : TPopupMenu(&owner), form(owner)
 {
     SetName("PencereMenu");
@@ -27,6 +39,10 @@ TPencereMenu::TPencereMenu(TBasisKorForm& owner) : TPopupMenu(&owner), form(owne
         TMenuItem* item = Add(TKorvanFormNavigator::HintOf(TNavKind(kind)), Method(this, &TPencereMenu::ToolClick));
         item->Tag = kind;
         tools.push_back(item);
+    }
+    for (const TFormTool& tool : FormTools()) {
+        formTools.push_back(Add(GetModuleMessageText(tool.message), Method(this, &TPencereMenu::FormToolClick)));
+        formTools.back()->Tag = &tool - FormTools().data();
     }
     baglanti = Entry("BaglantiMenu", -9561, &TPencereMenu::BaglantiClick);
     for (const auto& tool : Tools)
@@ -57,6 +73,8 @@ void TPencereMenu::States(TComponent*)
         item->Visible = module && module->ButtonVisible(TNavKind(item->Tag));
         item->Enabled = module && module->ButtonEnabled(TNavKind(item->Tag));
     }
+    for (TMenuItem* item : formTools)
+        item->Visible = FormTools()[size_t(item->Tag)].offered(form);
     baglanti->Visible = TClipboard::AsText().startsWith("korvanapp://");
     duzen->Enabled = form.CanDoSaveFormLayout;
 }
@@ -87,6 +105,8 @@ void TPencereMenu::DovizRehberiClick(TComponent*)
 void TPencereMenu::EtiketClick(TComponent*) { ShowTagEditor(form, nttMenu); }
 void TPencereMenu::BaglantiClick(TComponent*) { OpenLinkText(TClipboard::AsText()); }
 void TPencereMenu::DuzenClick(TComponent*) { form.ForgetLayout(); }
+
+void TPencereMenu::FormToolClick(TComponent* item) { FormTools()[size_t(item->Tag)].run(form); }
 
 void TPencereMenu::LibraryClick(TComponent* item)
 {

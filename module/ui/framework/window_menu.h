@@ -3,6 +3,13 @@
 #include "platform/ui/menu.h"
 class TBasisKorForm;
 
+struct TFormTool {                                      // what a higher layer offers on the forms that it serves
+    int message;
+    bool (*offered)(TBasisKorForm& form);
+    void (*run)(TBasisKorForm& form);
+};
+bool AddFormTool(const TFormTool& tool);                // when the program starts
+
 class TPencereMenu : public TPopupMenu {
 public:
     explicit TPencereMenu(TBasisKorForm& form);
@@ -19,7 +26,8 @@ private:
     void BaglantiClick(TComponent*);
     void DuzenClick(TComponent*);
     void LibraryClick(TComponent* item);
+    void FormToolClick(TComponent* item);
     TBasisKorForm& form;
-    std::vector<TMenuItem*> tools;
+    std::vector<TMenuItem*> tools, formTools;
     TMenuItem *gezgin, *ortakIslemTipi, *baglanti, *duzen, *custom = nullptr;
 };

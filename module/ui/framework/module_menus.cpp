@@ -1,0 +1,109 @@
+#include "module/ui/framework/module_menus.h"
+#include "module/core/messages/catalogue.h"
+#include "module/ui/controls/table_picker.h"
+#include "module/ui/framework/base_form.h"
+#include "module/ui/framework/navigator.h"
+#include "module/ui/framework/small_windows.h"
+#include "module/ui/tools/record_tools.h"
+#include "platform/ui/clipboard.h"
+#include "platform/ui/screen.h"
+
+enum TArrangement : uint8_t { taRows, taColumns, taCascade };
+
+static TMenuItem* Menu(TMenuItems& menu, const char* name, int message, const TNotifyEvent& click = {}, const QString& key = {})
+{
+    TMenuItem* item = menu.Add(GetModuleMessageText(message), click, key);
+    item->SetName(name);
+    return item;
+}
+
+TModulMenuleri::TModulMenuleri(TBasGFrmDM& owner, TMainMenu& menu)
+    : TComponent(&owner), Araclar(Menu(menu, "mnAracla", -264)), Veritabani(Menu(menu, "Veritabani_Mi", -349)), Pencere(Menu(menu, "Pencere_Mi", -271)), module(owner)
+{
+    SetName("ModulMenuleri");
+    NavEntry(*Araclar, nkLastValue);
+    Araclar->Add("-");
+    for (int kind = nkLog; kind < nkCount; kind++)
+        NavEntry(*Araclar, TNavKind(kind));
+    Araclar->Add("-");
+    Menu(*Araclar, "mnCalismaTarihi", -9771, Method(this, &TModulMenuleri::CalismaTarihiClick), "Ctrl+T");
+    Menu(*Araclar, "mnOrtakIslemTipi", -7228, Method(this, &TModulMenuleri::OrtakIslemTipiClick), "Ctrl+R");
+    baglanti = Menu(*Araclar, "mnBaglanti", -9561, Method(this, &TModulMenuleri::BaglantiClick));
+
+    for (int kind = nkFirst; kind <= nkCancel; kind++) {
+        if (kind == nkInsert || kind == nkPost)
+            Veritabani->Add("-");
+        NavEntry(*Veritabani, TNavKind(kind));
+    }
+
+    Menu(*Pencere, "YatayDose_Mi", -273, Method(this, &TModulMenuleri::DoseClick))->Tag = taRows;
+    Menu(*Pencere, "DikeyDose_Mi", -275, Method(this, &TModulMenuleri::DoseClick))->Tag = taColumns;
+    Menu(*Pencere, "Basamakla_Mi", -277, Method(this, &TModulMenuleri::DoseClick))->Tag = taCascade;
+    for (TMenuItem* one : {Araclar, Veritabani})
+        one->OnPopup = Method(this, &TModulMenuleri::States);
+}
+
+void TModulMenuleri::NavEntry(TMenuItem& menu, TNavKind kind)
+{
+    records.push_back(menu.Add(TKorvanFormNavigator::HintOf(kind), Method(this, &TModulMenuleri::NavClick)));
+    records.back()->Tag = kind;
+}
+
+static TBasisKorForm* FormInUse()
+{
+    for (TForm* form : Screen().Forms())
+        if (auto* own = dynamic_cast<TBasisKorForm*>(form); own && own->Visible())
+            return own;
+    return nullptr;
+}
+
+void TModulMenuleri::States(TComponent*)
+{
+    TBasisKorForm* form = FormInUse();
+    if (form)
+        form->Event([&] { module.RefreshTools(form); });
+    for (TMenuItem* item : records) {
+        const auto kind = TNavKind(item->Tag);
+        item->Visible = kind < nkLog || (form && module.ButtonVisible(kind));
+        item->Enabled = form && module.ButtonEnabled(kind) && (kind >= nkUser || module.ServesForm(*form));
+    }
+    baglanti->Visible = TClipboard::AsText().startsWith("korvanapp://");
+}
+
+void TModulMenuleri::NavClick(TComponent* item)
+{
+    TBasisKorForm* form = FormInUse();
+    if (!form)
+        return;
+    form->Show();                                       // binds its dataset
+    form->Event([&] { module.NavButtonClick(TNavKind(item->Tag)); });
+}
+
+void TModulMenuleri::CalismaTarihiClick(TComponent*) { ShowIntegrationDate(); }
+void TModulMenuleri::OrtakIslemTipiClick(TComponent*) { ShowSharedOperationTypePicker(); }
+void TModulMenuleri::BaglantiClick(TComponent*) { OpenLinkText(TClipboard::AsText()); }
+
+// Side by side, up to three in a row and then in a square; or one behind the other, so that every title can be read.
+void TModulMenuleri::DoseClick(TComponent* item)
+{
+    constexpr int title = 32;
+    std::vector<TBasisKorForm*> forms;
+    for (TForm* form : Screen().Forms())
+        if (auto* own = dynamic_cast<TBasisKorForm*>(form); own && own->Visible() && !own->Modal() && own->WindowState() != wsMinimized)
+            forms.push_back(own);
+    std::ranges::sort(forms, {}, [](TBasisKorForm* form) { return form->Handle(); });
+    const int count = int(forms.size()), width = Screen().Width(), height = Screen().Height();
+    const int along = count <= 3 ? std::max(count, 1) : int(std::ceil(std::sqrt(count))), across = (count + along - 1) / along;
+    for (int i = 0; i < count; i++) {
+        TBounds place{title * (i % 8), title * (i % 8), width * 3 / 4, height * 3 / 4};
+        if (item->Tag != taCascade) {
+            const bool rows = item->Tag == taRows;
+            const int w = width / (rows ? across : along), h = height / (rows ? along : across);
+            place = {(rows ? i / along : i % along) * w, (rows ? i % along : i / along) * h, w, h};
+        }
+        forms[size_t(i)]->SetWindowState(wsNormal);
+        forms[size_t(i)]->SetBounds(place.x, place.y + title, place.w, place.h - title);
+        if (item->Tag == taCascade)
+            forms[size_t(i)]->Show();
+    }
+}

@@ -1,0 +1,22 @@
+// The module's menus beside those of its programs: tools, the record and the windows. They serve the form that was used last, which
+// comes to the front first.
+#pragma once
+#include "module/ui/framework/data_module.h"
+#include "platform/ui/menu.h"
+
+class TModulMenuleri : public TComponent {
+public:
+    TModulMenuleri(TBasGFrmDM& module, TMainMenu& menu);
+    TMenuItem *const Araclar, *const Veritabani, *const Pencere;
+private:
+    void NavEntry(TMenuItem& menu, TNavKind kind);
+    void States(TComponent*);
+    void NavClick(TComponent* item);
+    void CalismaTarihiClick(TComponent*);
+    void OrtakIslemTipiClick(TComponent*);
+    void BaglantiClick(TComponent*);
+    void DoseClick(TComponent* item);                   // Tag: TArrangement
+    TBasGFrmDM& module;
+    std::vector<TMenuItem*> records;                    // Tag: TNavKind
+    TMenuItem* baglanti;
+};
