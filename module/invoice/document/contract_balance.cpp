@@ -12,7 +12,7 @@ double BaglantiBakiyesi(int BaglantiNo, QChar GCKod)
         "select coalesce((select tutar-coalesce(devirkap,0) from tblbaglanti where baglantino=$1),0)"
         "-coalesce((select sum(case when sthar_gckod=$2 then 1 else -1 end*sthar_nf*sthar_gcmik*(1+coalesce(sthar_kdv,0)/100)) from tblsthar m where baglanti_no>0 and baglanti_no=$1"
         " and ((sthar_gckod=$2 and sthar_htur between 'H' and 'K' and not exists (select 1 from tblsthar w where w.inckeyno=m.irs_inckeyno and w.sthar_htur='H')) or (sthar_gckod<>$2 and sthar_htur in ('L','M')))),0)"
-        "-coalesce((select sum(sthar_nf*greatest(sthar_gcmik-coalesce(sthar_malfisk,0)-coalesce(firma_dovtut,0)+coalesce(firma_dovmal,0),0)*(1+coalesce(sthar_kdv,0)/100)) from tblsipatra"
+        "-coalesce((select sum(sthar_nf*greatest(sthar_gcmik-coalesce(firma_dovtut,0),0)*(1+coalesce(sthar_kdv,0)/100)) from tblsipatra"
         " where baglanti_no>0 and baglanti_no=$1 and sthar_gckod=$2 and sthar_htur='H'),0)",
         {std::to_string(BaglantiNo), QString(GCKod).toStdString()});
     const double amount = QString::fromUtf8(*rest->text(0, 0)).toDouble();

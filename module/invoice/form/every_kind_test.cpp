@@ -141,6 +141,20 @@ static void Deliver(const TKind& order)
         told.clear();
 }
 
+// A slip starts with what the goods cost.
+static void IssueAtCost()
+{
+    static const TKind kSlip = {afAmbarC, "issue at cost", "fatuirs", "sthar", "400", {kPlace, kCustomer}, "", ""};
+    NeededSession().Connection().run("insert into tblsthar (sube_kodu,depo_kodu,stok_kodu,fisno,sthar_gckod,sthar_htur,sthar_ftirsip,sthar_tarih,sthar_gcmik,sthar_nf) values (0,1,'STK-003','985','G','J','2',current_date,20,40)");
+    TTypist user{kSlip};
+    user.Press("985\n");
+    user.Through([&] { return user.Typed(); });
+    user.Press("STK-003\n");
+    user.Through([&] { return user.at == "Miktar" ? "10" : user.Typed(); });
+    user.Confirm();
+    Expect(kSlip, "saved", "000000000000985", "400", "C1 10");
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -171,6 +185,7 @@ int main()
         session->Connection().run("update tblsfatuprm set fat_siparis_takibi='E',ssipmaz='E',sipkn='E'");
         RefreshFatParams();
         Deliver(*std::ranges::find(kKinds, afSSip, &TKind::kind));
+        IssueAtCost();
         for (const QString& text : std::as_const(told))
             std::printf("told: %s\n", qPrintable(text)), failures++;
     }

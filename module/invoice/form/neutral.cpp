@@ -42,5 +42,4 @@ UNTIL_BUILT bool TGnlFatFrm::EnterLineSerials() { return true; }
 UNTIL_BUILT bool TGnlFatFrm::AskFinancialGroup() { return true; }
 UNTIL_BUILT bool TGnlFatFrm::SplitOverOrders() { return false; }
 UNTIL_BUILT bool TGnlFatFrm::LoadConfiguredItem(TAltFat, const QString&, const QString&, int) { return true; }
-UNTIL_BUILT void TGnlFatFrm::FillLineCostPrice() {}
 UNTIL_BUILT void TGnlFatFrm::TalepKontExit(TComponent*) {}

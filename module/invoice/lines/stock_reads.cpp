@@ -8,7 +8,7 @@
 #include "module/invoice/lines/line_record.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/params/param_record.h"
-#include "module/stock/price_lists.h"
+#include "module/stock/cost_prices.h"
 
 static bool ReadDepot(TXQuery& q, const char* columns, int Depo, int Sube = -999)        // -999: the session's branch
 {
@@ -130,6 +130,14 @@ double GetEczaciFiyat(const TGnlKalem& Kalem, const TUstBilgiler& Ust, const QDa
     if (NeededSession().Company().FiatSistemi == 'E')
         return GetStockPrice({.A_S = 'S', .StokKodu = Kalem.STra_KOD, .CariKodu = Ust.Cari.Kod, .Tarih = Tarih, .FiyatNo = number}).Fiyat;
     return number >= 1 && number <= 7 ? Kalem.Fiyatlar[number] : 0;
+}
+
+double GetStokPhBakiye(const TMaliyetSorgusu& Sorgu)
+{
+    const TUstBilgiler& u = Sorgu.Fat.Ust;
+    TGnlKalem& line = Sorgu.Kalem;
+    const TFiyatSorgusu prices{.StokKodu = line.STra_KOD, .CariKodu = Sorgu.Fat.FAltFat == afLokalDepo ? u.TesCari.Kod : u.Cari.Kod, .Tarih = u.Tarih};
+    return (Sorgu.DovTip > 0 ? line.STra_DOVFIAT : line.Yed_Bf) = GetStokBakiyeFiyat(Sorgu.Fat.Prm.MALIYET_TIPI, prices, Sorgu.Miktar, Sorgu.DovTip, line.Yapkod);
 }
 
 // The values of its features, each with its price.

@@ -1,7 +1,7 @@
 // What documents read of stocks and warehouses.
 #pragma once
 #include "module/invoice/document/document.h"
-struct PARAM; struct TMaliyetSorgusu;
+struct PARAM;
 
 bool GetDepoCYedek1(TXQuery& q, int Depo, bool Atla);                                   // warehouse without cells
 bool IsDepoCYedek1Cached(const QString& Depo, QStringList& Cache);                      // with cells, cached
@@ -11,7 +11,13 @@ void GetDepoSYedek2(TXQuery& q, int Depo, QString& Grup);                       
 // Over-delivery rate
 QHash<QString, double> GetFazTesOranlari(TXQuery& q, const TCariKodu& CariKod, const QStringList& Stoklar, const PARAM& Prm, const QDateTime& Tarih);     // by stock
 double GetFazTesOran(TXQuery& q, const TCariKodu& CariKod, const QString& StokKodu, const PARAM& Prm, const QDateTime& Tarih);
-double GetStokPhBakiye(const TMaliyetSorgusu& Sorgu);                                   // cost price of a line
+struct TMaliyetSorgusu {
+    const TGnlFat& Fat;
+    TGnlKalem& Kalem;                                    // gets the price: Yed_Bf, or the foreign one where a currency is given
+    double Miktar = 1;
+    int DovTip = 0;
+};
+double GetStokPhBakiye(const TMaliyetSorgusu& Sorgu);                                   // cost price of a line; 0: not known
 // Price of a variant
 double GetEnsFiyat(TXQuery& q, const QString& StokKodu, const QString& YapKod, const QString& FiyatGrubu, int DovTip, int ListeNo, QChar Taraf, const QDateTime& Tarih);
 double GetFireStokSaha(TXQuery& q, const QString& StokKodu);                            // wastage of a stock
