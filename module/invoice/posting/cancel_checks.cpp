@@ -82,6 +82,8 @@ bool DocumentCancel::HasSuccessors() const
     const QString number = QuotedSQLStr(u.FatIrs_No), branch = " And SUBE_KODU = " + QString::number(fat.FSube_Kodu);
     if (fat.IsSiparis() && HasRow("TBLSTHAR", "STHAR_SIPNUM = " + number + " And STHAR_ACIKLAMA = " + QuotedSQLStr(u.Cari.Kod) + " And STHAR_GCKOD = " + QuotedSQLStr(QChar(AltFatGC[u.FtIrSip])) + branch))
         return !Refuse(1816);
+    if (u.FtIrSip == afSSip && fat.SipariseBagliSevkVar(fat.FQuery2, u.FatIrs_No))
+        return !Refuse(3666);
     if (fat.IsTalepTeklif()) {
         const QString taken = "(AMBAR_KABULNO = " + number + " Or IRSALIYE_NO = " + number + ") And FISNO <> " + number + branch;
         if (HasRow("TBLSIPATRA", taken) || HasRow("TBLTEKLIFTRA", taken))

@@ -100,10 +100,24 @@ void DocumentCancel::GiveBackWaybills()
     if (!whole && !parts)
         return;
     bool keep = mode == fiFromDorbex;
+    const auto sent = [&] {
+        const TAltFat waybill = sale ? afSIrs : afAIrs;
+        if (sale && !fat.Prm.EIRSALIYE)
+            return false;
+        QStringList numbers;
+        TXQuery& q = fat.FQuery2;
+        for (q.RecSQL("Select Distinct FISNO From TBLSTHAR Where STHAR_FTIRSIP In " + QString(sale ? "('A','E')" : "('B','F')") + " And STHAR_ACIKLAMA = " + customer + " And IRSALIYE_NO = " + number + ' ' + fat.BranchCondition(true)); !q.Eof(); q.Next())
+            numbers += q.Fields(0).AsString();
+        return std::ranges::any_of(numbers, [&](const QString& no) { return IsEIrsaliyeRecord(no, u.Cari.Kod, waybill, u.CikisYeri, u.TesCari.Kod); });
+    };
     if (mode == fiDefault) {
         const QString side = ReadSettingValue("FATURA", "IRFATSAKLASORGU");
         const bool asks = ReadSettingBool("FATURA", "IRFATSAKLASORGU") ? side == "H" || side == (sale ? "S" : "A") : !ReadSettingBool("FATURA", "IRSFATSAKLA");
         keep = !asks || ShowMessageDialog(Text(2082), 1) != 6;
+    }
+    if (!keep && sent()) {                     // known to the tax office: it stays, whatever was chosen
+        keep = true;
+        ShowMessageDialog(Text(5151), 2);
     }
     const TProgramNo waybills = KindProgram(sale ? afSIrs : afAIrs);
     if (!keep && !CheckUserRight(waybills.module, waybills.program, poDelete, {}, {}, u.Tarih, fat.FHata))
@@ -140,6 +154,10 @@ void DocumentCancel::DeleteSideRecords()
     DeleteFrom("tblbelgebaglanti", "hedef_belge_no=" + number + " and hedef_carikodu=" + customer + " and hedef_belge_tipi=" + QString::number(QString(QChar(AltFatKod[kind])).toInt(nullptr, 36)));
     DeleteFrom("tblssatirac", "bgtip=" + code + " and fatno=" + number + " and ckod=" + customer + branch);
     DeleteFrom("tblmuhtelifcasabit", "ftirsip=" + code + " and fatirs_no=" + number + branch);
+    if (u.OnayNum > 0)                                   // nobody has to approve it any more
+        statements.push_back("update tblworkflowtra set durumu='S', cikiszamani=now() where durumu='B' and onaynumarasi=" + std::to_string(u.OnayNum));
+    if (kind == afDepo && fat.Prm.FARKLISUBESIPSEVK == 'E')
+        ClearKalemDetaySevk(u.FatIrs_No, -1);
     if (fat.SiparisCariyeIslenirMi())
         DeleteFrom("tblfatuvade", "fkod=" + code + " and fatirsno=" + number + " and ckod=" + QuotedSQLStr(u.Siparis.ChKod) + branch);
     if (u.Kod2 == 'F' && OneOf(kind, {afSFat, afSIrs, afSSip}))
