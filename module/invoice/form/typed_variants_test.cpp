@@ -102,6 +102,14 @@ int main()
         Type(*form, "6\n");
         store();
         Expect("sets", kStored, "STK-001 1 50, TSR-001 B-L 1 150, TSR-001 B-L 2 150 YAZ, TSR-001 B-M 4 150 YAZ");
+        for (const TWinControl* field : {static_cast<TWinControl*>(form->Fiyat), static_cast<TWinControl*>(form->Kod)})          // the list below shows its column
+            for (int i = 0; i < form->KalemListesi->StrColumnCount(); i++)
+                if (form->KalemListesi->StrColumns(i).FocusControl.get() == field) {
+                    form->KalemListesi->SetLeftCol(field == form->Kod ? 6 : 1);
+                    form->FocusControl(const_cast<TWinControl*>(field));
+                    const TBounds title = form->KalemListesi->CellRect(i + 1, 0);
+                    CHECK(title.w && title.x + title.w <= form->KalemListesi->Width());
+                }
         CHECK(told.isEmpty() && form->KalemSayisi() == 4 && form->Kod->Focused() && variant.KombKalemler.empty());
     }
     InvoiceModule()->ModulKapat(session);

@@ -25,6 +25,7 @@ enum : unsigned {
     Fetch = 1025,
     ReadOn = 1026,                                      // to itself: further rows
     ColumnRights = 1101,                                // l: TColumnRights
+    FieldFocused = 1102,                                // l: the field, whose column comes into view
     BestFit = 3040 };                                   // w: 1 all rows
 }
 namespace ToNumberEdit {                                // an edit to itself; w: 0 or 1 groups the digits again, 2 leaves the text

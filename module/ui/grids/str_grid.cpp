@@ -265,6 +265,13 @@ void TStrGrid::SearchExit(TComponent*)
 void TStrGrid::WndProc(TMessage& message)
 {
     TStringGrid::WndProc(message);
+    if (message.Msg == ToGrid::FieldFocused)
+        for (int i = 0; i < StrColumnCount(); i++)
+            if (const TStrColumn& column = StrColumns(i); column.ColVisible() && column.FocusControl && column.FocusControl.get() == reinterpret_cast<TWinControl*>(message.LParam)) {
+                const TBounds title = CellRect(i + FixedCols(), 0);
+                if (!title.w || title.x + title.w > Width())
+                    SetLeftCol(i + FixedCols());
+            }
     if (message.Msg != ToGrid::ColumnRights)
         return;
     const auto& rights = *reinterpret_cast<const TColumnRights*>(message.LParam);

@@ -1,4 +1,5 @@
 #include "module/ui/pickers/grid_box.h"
+#include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
@@ -15,6 +16,7 @@
 #include "platform/ui/clipboard.h"
 #include "platform/ui/container.h"
 #include "platform/ui/edit.h"
+#include "platform/ui/people_calendar.h"
 
 static const char* const Tick = "KORSEC";               // the column of the ticks
 
@@ -171,7 +173,7 @@ private:
                 const TGridCol& col = view.Cols(i + first);
                 const QString text = row.value(i);
                 const auto number = col.Numeric() ? ValueTexts.ParseNumber(text) : std::nullopt;
-                const auto date = col.Kind == gcDate ? ValueTexts.ParseDate(text) : std::nullopt;
+                const auto date = col.Kind == gcDate ? ParseDate(text) : std::nullopt;
                 view.SetValue(rec, col, text.isEmpty() ? QVariant() : number ? QVariant(*number) : date ? QVariant(*date) : QVariant(text));
             }
         }
@@ -299,7 +301,7 @@ private:
             for (int i = 0; i < view.ColCount(); i++)
                 if (const TGridCol& col = view.Cols(i); col.Field != Tick && (params.ReturnRow || &col == KeyColumn())) {
                     names += col.Field;
-                    values += view.Text(rec, col);
+                    values += col.Kind == gcDate ? DateInOurs(view.Text(rec, col)) : view.Text(rec, col);
                 }
             if (!names.isEmpty())
                 params.ResultList.emplace_back(names, values);

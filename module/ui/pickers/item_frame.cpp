@@ -9,6 +9,7 @@
 #include "platform/ui/grid_export.h"
 #include "platform/ui/grid_rows.h"
 #include "platform/ui/layout.h"
+#include "platform/ui/people_calendar.h"
 
 static constexpr int FirstRows = 250;
 
@@ -362,6 +363,8 @@ void TfrmRehItem::Choose()
         QString value = xgSag->Cells(int(i) + xgSag->FixedCols(), xgSag->Row());
         if (IsNumericFieldType(kolon.SahaTipi))
             value.remove(NumberSigns().thousands);
+        else if (IsDateFieldType(kolon.SahaTipi))
+            value = DateInOurs(value);
         answer.GeriyeDonus += value;
     }
     if (!answer.MultipleValue)

@@ -70,6 +70,19 @@ int main()
     SessionScope inForce(&session);
     session.Connection().run("CREATE TEMP TABLE goods AS SELECT 'M' || lpad(i::text, 5, '0') code, (CASE i % 3 WHEN 0 THEN 'Çelik vida ' WHEN 1 THEN 'Ahşap vida ' ELSE 'Şerit ' END) || i AS name, "
                              "i * 1000.5 price, date '2026-01-01' + i AS since FROM generate_series(1, 1000) i");
+    {                                                   // who counts in the Persian calendar searches in it
+        TBasisClass abroad({.CalismaKulturNumarasi = 2}, std::make_shared<TG_VClass>(), {});
+        const SessionScope there(&abroad);
+        const TKolonType day{.Adi = "SINCE", .SahaTipi = ftDate};
+        const auto found = session.Connection().run("SELECT string_agg(since::text, ' ' ORDER BY since) FROM goods WHERE " + SearchCondition({&day, fsearchLike, "29.12.1404"}, dtPostgreSQL).toStdString());
+        CHECK(found->text(0, 0) == "2026-03-20");
+        const auto days = session.Connection().run("SELECT converttoshamsivarchar(date '1930-01-01' + i) FROM generate_series(0, 46000) i");
+        for (int i = 0; i <= 46000; i++)
+            if (const QString text = QDate(1930, 1, 1).addDays(i).toString("dd.MM.yyyy", QCalendar(QCalendar::System::Jalali)); text != QString::fromUtf8(*days->text(i, 0))) {
+                std::printf("%s instead of %s\n", days->text(i, 0)->data(), qPrintable(text)), failures++;
+                break;
+            }
+    }
     const auto show = [](const std::function<void(TfrmRehber&, TfrmRehItem&)>& user) {
         const TPreparedAnswers answers({.Form = [&](TForm& form) {
             auto& lookup = dynamic_cast<TfrmRehber&>(form);

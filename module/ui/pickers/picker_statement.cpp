@@ -1,4 +1,5 @@
 #include "module/ui/pickers/picker_statement.h"
+#include "module/core/format/calendar.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/sql/dialect.h"
@@ -74,7 +75,8 @@ QString SearchCondition(const TRehberArama& search, TDataBaseType kind)
     if (search.text.trimmed().isEmpty())
         return {};
     if (IsDateFieldType(kolon.SahaTipi)) {              // any part of the date as people read it
-        const QString shown = kind == dtMsSQL ? "CONVERT(VARCHAR, " + Column(kolon) + ", 104)" : "TO_CHAR(" + Column(kolon) + ", 'DD.MM.YYYY')";
+        const QString shown = IsFarsiCalendarActive() ? (kind == dtMsSQL ? "dbo." : "") + ("CONVERTTOSHAMSIVARCHAR(" + Column(kolon) + ", 'dd.MM.yyyy')")
+                              : kind == dtMsSQL ? "CONVERT(VARCHAR, " + Column(kolon) + ", 104)" : "TO_CHAR(" + Column(kolon) + ", 'DD.MM.YYYY')";
         return shown + " LIKE " + QuotedSQLStr('%' + search.text.trimmed() + '%');
     }
     if (!IsNumber(kolon))
