@@ -70,9 +70,39 @@ void TGnlFatFrm::ApplyFormLayout()
     ArrangeLineGroup();
 }
 
+// The variant of a line, as its other fields: side by side, captions above.
+static void ArrangeVariant(TDBEsnekYap& frame)
+{
+    constexpr int caption = 18, height = 24, button = 26, gap = 10;
+    int left = 0;
+    const std::pair<TWinControl*, int> fields[] = {{frame.dbeYapKod, 120}, {frame.edYapKodAcik, 180}, {frame.neAsortiKod, 110}, {frame.neAsortiAck, 130}};
+    for (const auto& [field, width] : fields) {
+        if (!field->Visible())
+            continue;
+        field->SetBounds(left, caption, width, height);
+        int end = left + width;
+        for (TControl* part : frame.Controls())
+            if (auto* label = dynamic_cast<TLabel*>(part); label && label->FocusControl == field)
+                label->SetBounds(left, 0, width + button, caption);
+            else if (auto* picker = dynamic_cast<TRehberBtn*>(part); picker && picker->LUCustomEdit == field) {
+                picker->SetBounds(end, caption, button, height);
+                end += button;
+            }
+        left = end + gap;
+    }
+    for (TControl* tool : {static_cast<TControl*>(frame.sbWizard), static_cast<TControl*>(frame.sbCombination)})
+        if (tool->Visible()) {
+            tool->SetBounds(left, caption, button, height);
+            left += button;
+        }
+    frame.SetBounds(frame.Left(), frame.Top(), left, caption + height);
+}
+
 // Fields that the line engine reads and writes on every line stay when they are hidden.
 void TGnlFatFrm::ArrangeLineGroup()
 {
+    if (dbyapkod && dbyapkod->Visible())
+        ArrangeVariant(*dbyapkod);
     ArrangeGroupControls(_KalemGrp, false, RowsOf(*_KalemGrp,
         {IadeFatNo, IadeFatTarih, IadeMlyt, DiibNo, aliciDIIBNo, TalepKont, IrsKont, SipKont, Miktar, DovFiyat, DovKur, Fiyat, dovOTVFiyat, OTVFiyat, dovtutar, Tutar}));
 }
