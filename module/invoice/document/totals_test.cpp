@@ -214,16 +214,58 @@ static TCase RandomDocument(std::mt19937& random)
     return c;
 }
 
+// The total calculated apart, straight from the rules, and rounded only where a line is.
+static long double TotalApart(const TGnlFat& d, bool flatLines, bool flatGeneral)
+{
+    const bool included = d.Ust.KDV_Dahilmi;
+    const auto less = [&](long double price, double rate) { return d.Prm.Isk_Farkli_Hesap == 'E' ? price / (1 + rate / 100.0L) : price * (1 - rate / 100.0L); };
+    const auto discounted = [&](long double price, std::initializer_list<double> rates, bool flat) {
+        double together = 0;
+        long double left = price;
+        for (const double rate : rates) {
+            together += rate;
+            left = less(left, rate);
+        }
+        return flat ? less(price, together) : left;
+    };
+    const auto general = [&](long double value) {
+        const double first = d.Ust.Gen_Isk[1].Oran, second = d.Ust.Gen_Isk[3].Oran;
+        return flatGeneral ? less(value, first) + less(value, second) - value : less(less(value, first), second);
+    };
+    long double total = 0;
+    for (int i = 0; i < d.FGnlKalemler.KalemAdedi(); i++) {
+        const TGnlKalem& line = *d.FGnlKalemler.GetKalem(i);
+        const long double pieces = line.STra_GCMIK + line.STra_MALFISK;           // discounts and taxes by the piece count for free ones as well
+        const long double taxInside = included ? line.Otvtut * (1 + line.STra_KDV / 100.0L) : 0;      // discounts leave the tax alone
+        const long double listed = line.STra_BF - taxInside, price = listed - RoundToDecimals(line.STra_MALFISK * line.STra_BF, 2) / pieces;
+        const long double amount = line.Isk_Flag == itTutar ? line.STra_SatIsk : 0;
+        const double first = amount != 0 ? 0 : line.STra_SatIsk;
+        long double value = price * pieces, rounding = RoundToDecimals(double(line.STra_BF * pieces), 2) - line.STra_BF * pieces;      // of the line's amount
+        if (line.IskontoMuaf != '1') {
+            const long double left = flatLines ? discounted(price, {first, line.STra_SatIsk2, line.STra_SatIsk6}, true) - amount
+                                               : discounted(price - amount, {first, line.STra_SatIsk2, line.STra_SatIsk6}, false);
+            value -= RoundToDecimals(double((price - left) * pieces), 2);
+            value = general(value);
+            rounding = general(rounding);
+        }
+        const double tax = included ? 0 : line.Otvtut * double(pieces);
+        total += value + rounding + taxInside * pieces + RoundToDecimals(tax, 2) + (included ? 0 : (value + tax) * line.STra_KDV / 100);
+    }
+    return total;
+}
+
 static void Properties()
 {
     std::mt19937 random(20260105);
-    for (int n = 0; n < 400 && !failures; n++) {
+    for (int n = 0; n < 10000 && !failures; n++) {
         const TCase c = RandomDocument(random);
         TDocument d(c);
         d.document.ToplamOlustur(true, false, nullptr);
         const TUstBilgiler ust = d.document.Ust;
         const TGnlKalemler& lines = d.document.FGnlKalemler;
         CHECK(AddsUp(d.document));
+        const long double apart = TotalApart(d.document, c.settings.contains("FATURA/KADEMESIZISKONTO"), c.settings.contains("FATURA/KADEMESIZGENELISKONTO"));
+        CHECK(std::fabs(double(apart) - ust.GenelToplam) < 0.1);       // what rounding each line and each rate adds up to
 
         std::map<double, long double> vat;
         long double net = 0, agreed = 0, lineDiscounts = 0, general = 0;
