@@ -5,38 +5,23 @@
 
 UNTIL_BUILT void TGnlFatFrm::UpdateExemptionLabel() {}
 UNTIL_BUILT void TGnlFatFrm::UpdateCashRegisterLabel() {}
-UNTIL_BUILT bool TGnlFatFrm::BackgroundLineLoading() const { return false; }
-UNTIL_BUILT void TGnlFatFrm::SetLineAreaEnabled(bool) {}
-UNTIL_BUILT void TGnlFatFrm::RefillLineGrid() {}
 UNTIL_BUILT bool TGnlFatFrm::HasLockedStockLines() const { return false; }
 UNTIL_BUILT bool TGnlFatFrm::LineRelationExists(TXQuery*, int) { return false; }
 UNTIL_BUILT void TGnlFatFrm::ApplyLineRelationLock() {}
-UNTIL_BUILT bool TGnlFatFrm::DeleteRelatedLine(TXQuery*, int) { return false; }
 UNTIL_BUILT bool TGnlFatFrm::PriceDueNotFixedPerLine(const QString&) const { return false; }
 UNTIL_BUILT bool TGnlFatFrm::TakeECollectionPayment() { return false; }
 UNTIL_BUILT bool TGnlFatFrm::ECollectionApplies() const { return false; }
 UNTIL_BUILT bool TGnlFatFrm::LinkIncomingEDocument(bool) { return false; }
 UNTIL_BUILT void TGnlFatFrm::RefreshEDocumentLabel() {}
-UNTIL_BUILT bool TGnlFatFrm::CheckConsignmentSeries() { return true; }
-UNTIL_BUILT bool TGnlFatFrm::NakliYekBasKontrol() { return true; }
 UNTIL_BUILT bool TGnlFatFrm::NoDispatchOrderLine(int, const QString&, const QString&) { return true; }
-UNTIL_BUILT void TGnlFatFrm::HizliKalemEkle(const QString&, const QString&, double) {}
-UNTIL_BUILT void TGnlFatFrm::FillLineGrid() {}
 UNTIL_BUILT void TGnlFatFrm::QuantityFromDimensions() {}
 UNTIL_BUILT void TGnlFatFrm::ApplyQuantityNetting() {}
-UNTIL_BUILT bool TGnlFatFrm::IsUkraineInvoiceMode() const { return false; }
 UNTIL_BUILT bool TGnlFatFrm::LineQuantitySignValid(bool) { return true; }
-UNTIL_BUILT bool TGnlFatFrm::DoGetEntRefKey(QString&) { return false; }
-UNTIL_BUILT void TGnlFatFrm::ApplySavedLineView() {}
 UNTIL_BUILT bool TGnlFatFrm::DynamicWarehouseAllowed(bool, bool) { return false; }
-UNTIL_BUILT bool TGnlFatFrm::VariantCodeMissing() { return false; }
-UNTIL_BUILT bool TGnlFatFrm::IadedeSaticiSipGetir() const { return false; }
 UNTIL_BUILT void TGnlFatFrm::SaveLineSerials(int, int, int, bool) {}
 UNTIL_BUILT int TGnlFatFrm::DeleteLineSerialRows(int) { return 0; }
-UNTIL_BUILT bool TGnlFatFrm::SerialEntryNotRequired(QChar, const TGnlKalem&) { return true; }
 UNTIL_BUILT bool TGnlFatFrm::FreeTransferDone() { return false; }
 UNTIL_BUILT bool TGnlFatFrm::DocumentFlag() { return false; }
-UNTIL_BUILT void TGnlFatFrm::UpdateVatOfSavedDocument() {}
 UNTIL_BUILT void TGnlFatFrm::TakePackagingAmounts() {}
 UNTIL_BUILT bool TGnlFatFrm::EnterLineSerials() { return true; }
 UNTIL_BUILT bool TGnlFatFrm::AskFinancialGroup() { return true; }
