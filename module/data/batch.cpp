@@ -3,6 +3,7 @@
 #include "module/data/row_writer.h"
 #include "platform/database/errors.h"
 #include <QRegularExpression>
+#include <set>
 
 // One statement: a row, or a text. A row's value may be a variable that an earlier statement sets.
 struct TKorBatchInsertUpdate::Item {
@@ -95,49 +96,41 @@ void TKorBatchInsertUpdate::Execute(int statementsPerBlock)
         own->commit();
 }
 
-// ---- PostgreSQL: keys that later rows refer to are drawn first, so that the rows of a table travel as one INSERT
+// ---- PostgreSQL: keys that later rows refer to are drawn first, so that the rows of a table travel as one INSERT, and as one UPDATE those
+// whose same columns changed
 
 namespace {
 const QRegularExpression kSetVariable(R"(^set\s+(@\w+)\s*=\s*(.+)$)", QRegularExpression::CaseInsensitiveOption | QRegularExpression::DotMatchesEverythingOption);
 const QRegularExpression kCurrval(R"(^currval\s*\(\s*'?([\w.]+)'?\s*\)$)", QRegularExpression::CaseInsensitiveOption);
 
+// The type of a column as a list of values names it: without a length, so that a long text is refused instead of cut.
+std::string ListType(const db::Table& table, const std::string& column)
+{
+    const std::string& type = table.types[size_t(table.column(column) - table.columns.data())];
+    return type.starts_with("varchar") ? "text" : type.starts_with("char") ? "bpchar" : type;
+}
+
 class TPostgresBatch {
 public:
-    std::vector<std::string> statements;                // each with the row statement it must change, if any
-    std::vector<const TRowStatement*> rowOf;
+    std::vector<std::string> statements;
 
     explicit TPostgresBatch(bool together) : merge(together) {}
 
     void Add(const TRowStatement& row, int newBranch)
     {
         Branch(newBranch);
-        if (!merge || row.type != qtInsert) {
-            Flush();
-            statements.push_back(row.Text(dtPostgreSQL));
-            rowOf.push_back(row.type == qtInsert ? nullptr : &row);
+        if (merge && row.type == qtInsert)
+            return AddInsert(row);
+        if (merge && AddUpdate(row))
             return;
-        }
-        auto table = std::find_if(tables.begin(), tables.end(), [&](const Table& known) { return known.name == row.table; });
-        if (table == tables.end())
-            table = tables.insert(tables.end(), Table{row.table});
-        std::vector<int> places;
-        for (const auto& value : row.values) {
-            size_t place = places.size();               // rows of one kind have the same columns in the same order
-            if (place >= table->columns.size() || table->columns[place] != value.column) {
-                place = size_t(std::find(table->columns.begin(), table->columns.end(), value.column) - table->columns.begin());
-                if (place == table->columns.size())
-                    table->columns.push_back(value.column);
-            }
-            places.push_back(int(place));
-        }
-        table->rows.push_back({&row, std::move(places)});
+        Flush();
+        Send(row.type == qtInsert ? row.Text(dtPostgreSQL) : Counted(row.Text(dtPostgreSQL), 1));
     }
     void Add(const std::string& text, int newBranch)
     {
         Branch(newBranch);
         Flush();
-        statements.push_back(text);
-        rowOf.push_back(nullptr);
+        Send(text);
     }
     void Branch(int newBranch)
     {
@@ -150,42 +143,137 @@ public:
     }
     void Flush()
     {
-        for (const Table& table : std::exchange(tables, {})) {
-            std::string sql = "Insert Into " + table.name + " (";
-            for (const std::string& column : table.columns)
-                (sql += &column == &table.columns.front() ? "" : ",") += column;
-            sql += ") Values ";
-            std::vector<const TRowStatement::Value*> values(table.columns.size());
-            for (const auto& [row, places] : table.rows) {
-                std::fill(values.begin(), values.end(), nullptr);
-                for (size_t i = 0; i < places.size(); i++)
-                    values[size_t(places[i])] = &row->values[i];
-                sql += &row == &table.rows.front().first ? "(" : ",\n(";
-                for (size_t i = 0; i < values.size(); i++) {
-                    sql += i ? "," : "";
-                    if (values[i])
-                        row->AppendValue(sql, *values[i], dtPostgreSQL);
-                    else
-                        sql += "DEFAULT";
-                }
-                sql += ')';
-            }
-            Send(std::move(sql));
-        }
+        changing.clear();
+        for (const Group& group : std::exchange(groups, {}))
+            Send(group.type == qtInsert ? InsertText(group) : UpdateText(group));
     }
 private:
-    struct Table {
-        std::string name;
-        std::vector<std::string> columns;
-        std::vector<std::pair<const TRowStatement*, std::vector<int>>> rows;
+    struct Group {
+        TQueryType type;
+        std::string table;
+        std::vector<std::string> columns;               // of an INSERT: all that any row has
+        std::vector<std::pair<const TRowStatement*, std::vector<int>>> rows;        // with the places of its values among them
     };
-    void Send(std::string sql)
+    void Send(std::string sql) { statements.push_back(std::move(sql)); }
+
+    // An UPDATE that does not find each of its rows as they were read takes back the whole batch.
+    static std::string Counted(const std::string& update, size_t rows)
     {
-        statements.push_back(std::move(sql));
-        rowOf.push_back(nullptr);
+        return "with changed as (" + update + " Returning 1) select k_all_changed(count(*)," + std::to_string(rows) + ") from changed";
     }
+
+    void AddInsert(const TRowStatement& row)
+    {
+        auto group = std::find_if(groups.begin(), groups.end(), [&](const Group& known) { return known.type == qtInsert && known.table == row.table; });
+        if (group == groups.end())
+            group = groups.insert(groups.end(), Group{qtInsert, row.table, {}, {}});
+        std::vector<int> places;
+        for (const auto& value : row.values) {
+            size_t place = places.size();               // rows of one kind have the same columns in the same order
+            if (place >= group->columns.size() || group->columns[place] != value.column) {
+                place = size_t(std::find(group->columns.begin(), group->columns.end(), value.column) - group->columns.begin());
+                if (place == group->columns.size())
+                    group->columns.push_back(value.column);
+            }
+            places.push_back(int(place));
+        }
+        group->rows.push_back({&row, std::move(places)});
+    }
+
+    static bool SameColumns(const TRowStatement& a, const TRowStatement& b)
+    {
+        const auto same = [](const auto& left, const auto& right) { return std::ranges::equal(left, right, {}, &TRowStatement::Value::column, &TRowStatement::Value::column); };
+        return a.table == b.table && same(a.values, b.values) && same(a.keys, b.keys) && same(a.unchanged, b.unchanged);
+    }
+
+    bool AddUpdate(const TRowStatement& row)
+    {
+        if (row.type != qtUpdate || !row.shape)
+            return false;
+        std::string key = row.table;
+        for (const auto& value : row.keys) {
+            if (!value.cell)
+                return false;
+            (key += '\n') += *value.cell;
+        }
+        for (const auto* part : {&row.values, &row.keys, &row.unchanged})
+            if (!std::ranges::all_of(*part, [&](const auto& value) { return row.shape->column(value.column); }))
+                return false;                           // a column of the company's own: its type is not known here
+        // A row that waits to be written is written before it changes again.
+        if (changing.contains(key) || std::ranges::any_of(groups, [&](const Group& group) { return group.type == qtInsert && group.table == row.table; }))
+            Flush();
+        changing.insert(std::move(key));
+        auto group = std::find_if(groups.begin(), groups.end(), [&](const Group& known) { return known.type == qtUpdate && SameColumns(*known.rows.front().first, row); });
+        if (group == groups.end())
+            group = groups.insert(groups.end(), Group{qtUpdate, row.table, {}, {}});
+        group->rows.push_back({&row, {}});
+        return true;
+    }
+
+    static std::string InsertText(const Group& group)
+    {
+        std::string sql = "Insert Into " + group.table + " (";
+        for (const std::string& column : group.columns)
+            (sql += &column == &group.columns.front() ? "" : ",") += column;
+        sql += ") Values ";
+        std::vector<const TRowStatement::Value*> values(group.columns.size());
+        for (const auto& [row, places] : group.rows) {
+            std::fill(values.begin(), values.end(), nullptr);
+            for (size_t i = 0; i < places.size(); i++)
+                values[size_t(places[i])] = &row->values[i];
+            sql += &row == &group.rows.front().first ? "(" : ",\n(";
+            for (size_t i = 0; i < values.size(); i++) {
+                sql += i ? "," : "";
+                if (values[i])
+                    row->AppendValue(sql, *values[i], dtPostgreSQL);
+                else
+                    sql += "DEFAULT";
+            }
+            sql += ')';
+        }
+        return sql;
+    }
+
+    // Update T o Set a=n.v1 From (Values (key, new value, old value) ...) n (v0,v1,v2) Where o.key=n.v0 And o.a Is Not Distinct From n.v2
+    static std::string UpdateText(const Group& group)
+    {
+        const TRowStatement& first = *group.rows.front().first;
+        if (group.rows.size() == 1)
+            return Counted(first.Text(dtPostgreSQL), 1);
+        std::string set, where, names;
+        int place = 0;
+        const auto name = [&] { return "v" + std::to_string(place++); };
+        for (const auto& value : first.values) {
+            const std::string own = name();
+            ((((set += set.empty() ? "" : ",") += value.column) += "=n.") += own);
+            (names += names.empty() ? "" : ",") += own;
+        }
+        for (const auto* conditions : {&first.keys, &first.unchanged})
+            for (const auto& value : *conditions) {
+                const std::string own = name();
+                where += (where.empty() ? "o." : " And o.") + value.column + (conditions == &first.keys ? "=n." : " Is Not Distinct From n.") + own;
+                (names += ',') += own;
+            }
+        std::string sql = "Update " + group.table + " o Set " + set + " From (Values ";
+        for (const auto& [row, places] : group.rows) {
+            const bool typed = row == &first;
+            sql += typed ? "(" : ",\n(";
+            const char* before = "";
+            for (const auto* part : {&row->values, &row->keys, &row->unchanged})
+                for (const auto& value : *part) {
+                    (sql += std::exchange(before, ",")) += typed ? "cast(" : "";
+                    row->AppendValue(sql, value, dtPostgreSQL);
+                    if (typed)
+                        ((sql += " as ") += ListType(*row->shape, value.column)) += ')';
+                }
+            sql += ')';
+        }
+        return Counted(sql + ") n (" + names + ") Where " + where, group.rows.size());
+    }
+
     const bool merge;
-    std::vector<Table> tables;
+    std::vector<Group> groups;
+    std::set<std::string> changing;                     // keys of the rows that wait for their UPDATE
     std::optional<int> branch;
 };
 }
@@ -274,10 +362,7 @@ void TKorBatchInsertUpdate::ExecuteOnPostgres(TKorvanBaseDbConnection& connectio
                 batch.Add(item.text.toStdString(), item.branch);
         batch.Branch(SessionBranch());
         batch.Flush();
-        const auto answers = connection.runMany(batch.statements);
-        for (size_t i = 0; i < answers.size(); i++)
-            if (batch.rowOf[i] && answers[i]->affected() != 1)
-                throw EKorDataBaseError("Kayıt bu arada başka bir kullanıcı tarafından değiştirilmiş veya silinmiş.", batch.statements[i], "");
+        connection.runMany(batch.statements);
     };
     connection.set("k.sube", std::to_string(items.front().branch));
     try {

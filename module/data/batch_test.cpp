@@ -117,6 +117,57 @@ static void SameRow()
     CHECK(posted.contains("STHAR_GCMIK=0,25") && posted.contains("DUZELTMEYAPANKUL=DENEME") && posted == written(true));
 }
 
+static QString Value(const QString& sql)
+{
+    TXQuery q;
+    q.RecSQL(sql);
+    return q.Fields(0).AsString();
+}
+
+// Corrected rows travel together. A row that another user changed meanwhile is named, and nothing of the batch stays.
+static void CorrectedRows()
+{
+    TFatBatchInsertUpdate batch;
+    AddLines(batch, 60);
+    batch.Execute();
+    TXQuery q;
+    Prepare(q, "STHAR", "INCKEYNO");
+    const auto correct = [&](const QString& text) {
+        q.RecSQL("select * from sthar where fisno='B1' order by sira");
+        for (q.First(); !q.Eof(); q.Next()) {
+            const int line = q.FieldByName("SIRA").AsInteger();
+            q.Edit();
+            q.FieldByName("STHAR_GCMIK").Set(line % 2 ? -0.5 : line + 0.25);
+            q.FieldByName("STHAR_ACIKLAMA").Set(line ? text : QString());
+            q.FieldByName("STHAR_GCKOD").Set("C");
+            q.FieldByName("D_YEDEK10").Set(line % 3 ? QVariant() : QVariant(QDate(2026, 2, 3).startOfDay()));
+            batch.GetFromXQuery(q, false, dsEdit);
+        }
+        q.Edit();
+        q.FieldByName("STHAR_ACIKLAMA").Set("son");     // the last row once more
+        batch.GetFromXQuery(q, false, dsEdit);
+    };
+    const auto wrong = [&](const QString& text) {
+        return Value("select count(*) from sthar where fisno='B1' and (sthar_gcmik <> case when sira%2=1 then -0.5 else sira+0.25 end or coalesce(sthar_aciklama,'')<>case sira when 0 then '' when 59 then 'son' else '"
+                     + text + "' end or sthar_gckod<>'C' or (d_yedek10 is null) = (sira%3=0))");
+    };
+    correct("bir");
+    db::ServerCalls heard;
+    batch.Execute();
+    CHECK(heard.texts.size() == 1 && QString::fromStdString(heard.texts.front()).count("update", Qt::CaseInsensitive) < 8 && wrong("bir") == "0");
+
+    correct("iki");
+    const QString victim = Value("select inckeyno from sthar where fisno='B1' and sira=41");
+    TXQuery().Execute("update tblsthar set sthar_aciklama='araya giren' where inckeyno=" + victim);
+    try {
+        batch.Execute();
+        CHECK(!"raised");
+    } catch (const EKorDataBaseError& error) {
+        CHECK(QString(error.what()).contains("başka bir kullanıcı") && QString::fromStdString(error.sql).contains("=" + victim + " "));
+    }
+    CHECK(Value("select count(*) from sthar where fisno='B1' and sthar_aciklama='iki'") == "0");
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -125,7 +176,7 @@ int main()
     TBasisClass session(state, std::make_shared<TG_VClass>(), {}, database.login());
     SessionScope inForce(&session);
     TRowWriter::Clock = [] { return QDateTime(QDate(2026, 2, 3), QTime(10, 11, 12)); };
-    for (const auto test : {MixedParcels, FailingLine, SameRow}) {
+    for (const auto test : {MixedParcels, FailingLine, SameRow, CorrectedRows}) {
         const db::TestCase testCase(database);
         test();
     }
