@@ -1,5 +1,6 @@
 // Line discounts and general discounts, in their order.
 #include "module/invoice/document/totals_pass.h"
+#include <numeric>
 
 // A discount of 20 % takes a fifth off; by the other method the price was 20 % higher than what remains.
 long double TotalsPass::Discounted(long double price, double rate) const
@@ -26,13 +27,23 @@ void TotalsPass::LineDiscounts(Line& line)
         const long double off = amount ? (long double)rates[i] : from - Discounted(from, rates[i]);
         left -= off;
         flatRate += amount ? 0 : rates[i];
-        *amounts[i] = Round(off * line.quantity);
+        *amounts[i] = double(off * line.quantity);
     }
     if (settings.flatLineDiscounts && flatRate != 0)    // by the other method the rates count together, not one by one
         left = Discounted(before, double(flatRate)) - (copy.Isk_Flag == itTutar ? copy.STra_SatIsk : 0);
 
     const long double exact = (before - left) * line.quantity;
     const long double discount = settings.exactAmounts ? exact : (long double)Round(exact);
+    const long double sum = std::accumulate(std::begin(amounts), std::end(amounts), 0.0L, [](long double before, const double* amount) { return before + *amount; });
+    long double given = 0;
+    double* last = nullptr;
+    for (double* const amount : amounts)                // each discount's part of it; the last takes what rounding leaves
+        if (*amount != 0 && sum != 0) {
+            given += *amount = Round(*amount * exact / sum);
+            last = amount;
+        }
+    if (last)
+        *last = Round(*last + Round(discount) - given);
     if (line.quantity != 0)
         copy.ToplamIsk = double(discount / line.quantity);
     line.price -= line.quantity != 0 ? discount / line.quantity : 0;

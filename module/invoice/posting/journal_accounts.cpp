@@ -89,14 +89,18 @@ int JournalBuilder::DetayAnahtari(const TGnlKalem& Kalem, bool Giren) const
 
 const TSDetay& JournalBuilder::StokDetayi(const TGnlKalem& Kalem, int Sube, bool Giren)
 {
-    const int key = DetayAnahtari(Kalem, Giren);
-    const auto [known, isNew] = Detaylar.try_emplace({key, Sube});
-    if (isNew && !Fat.FGnlKalemler.StokDetayOku(DetailQuery, known->second, key, Sube, Ust.Tipi)) {
+    return DetayOku(DetayAnahtari(Kalem, Giren), Sube);
+}
+
+const TSDetay& JournalBuilder::DetayOku(int Anahtar, int Sube)
+{
+    const auto [known, isNew] = Detaylar.try_emplace({Anahtar, Sube});
+    if (isNew && !Fat.FGnlKalemler.StokDetayOku(DetailQuery, known->second, Anahtar, Sube, Ust.Tipi)) {
         QStringList stocks;
         for (const TGnlKalemPtr& line : Kalemler)
-            if (DetayAnahtari(*line, Giren) == key && !stocks.contains(line->STra_KOD))
+            if ((line->STMUHDKOD == Anahtar || DetayAnahtari(*line) == Anahtar || DetayAnahtari(*line, true) == Anahtar) && !stocks.contains(line->STra_KOD))
                 stocks += line->STra_KOD;
-        Durdur(1502, stocks.join(", ") + ' ' + GetModuleMessageText(-5474) + ' ' + QString::number(key) + ' ');
+        Durdur(1502, stocks.join(", ") + ' ' + GetModuleMessageText(-5474) + ' ' + QString::number(Anahtar) + ' ');
     }
     return known->second;
 }
@@ -130,7 +134,7 @@ QString JournalBuilder::KdvHesabi(double Oran) const
     if (ent.SpecialCode2BasedVAT && HasCode(Ust.Kod2) && Fat.OzelKod2KdvHesapKodDict)
         if (const auto found = Fat.OzelKod2KdvHesapKodDict->find(QString(Ust.Kod2)); found != Fat.OzelKod2KdvHesapKodDict->end())
             own = &found->second;
-    for (int n = 1; n <= std::min<int>(ent.VATCount, 7); n++) {
+    for (int n = 1; n <= (ent.MultipleVAT ? std::min<int>(ent.VATCount, 7) : 1); n++) {
         if (ent.VATRatio[n] != Oran)
             continue;
         if (own)

@@ -17,11 +17,13 @@ static constexpr TSatirTuru kMaliyet1{3, 1529, 'E', true}, kMaliyet2{4, 1531, 'F
 void JournalBuilder::MaliyetSatiri(const TSatirTuru& Tur, int Sira, int Kod, double Tutar)
 {
     const int account = Ust.Tipi == ftIade ? Prm.KonaklamaVergisiIadeHesabi : Prm.KonaklamaVergisiHesabi;
+    if (Tutar == 0)                                     // diplomats are told the tax and do not pay it
+        return;
     if (Prm.KONAKLAMA == Sira && Ust.Konaklama == 1 && Prm.KONVERORAN > 0 && account >= 1 && account <= 8) {
         TKovalar taxes;
         for (const TGnlKalemPtr& line : Kalemler)
             if (line->KonaklamaVergisiTutar != 0)
-                taxes.Ekle(BelgeYeri(StokDetayi(*line).Sat_Hes_Kod[account]), line->KonaklamaVergisiTutar);
+                taxes.Ekle(BelgeYeri(VergiDetayi(*line).Sat_Hes_Kod[account]), line->KonaklamaVergisiTutar);
         Satirlar(Tur, taxes.Yuvarla(Tutar, Ondalik, 0.01 * double(Kalemler.size())));
         return;
     }
@@ -57,14 +59,13 @@ void JournalBuilder::TevkifatSatirlari(double Tutar)
         FisSatiriEkle(kMaliyet2, BelgeYeri(account), Ust.NakTevTutar);
         left -= Ust.NakTevTutar;
     }
-    if (IsSatirBaziTevkifat(Ust.FtIrSip)) {
+    if (IsSatirBaziTevkifat(Ust.FtIrSip))
         Fat.TevkifatTop->InKeyOrder([&](const QString&, const TTevkifatDetay& code) {
             if (Fat.TevkifatQ->FindKey(Ust.Sube, code.TDKod2, Ust.Tarih))         // the totals left out what is below the limit
                 shares.Ekle(BelgeYeri(Fat.TevkifatQ->FAktifTevKod.Hesap(Direction)), code.Tutar);
         });
-    } else if (Ust.Kod2 > ' ' && !(Direction == 'G' && !usual.isEmpty() && (Fat.TevkivatCOzelPrmVarMi('G') || Fat.TevkivatKOzelPrmVarMi('G')))) {
+    if (shares.Bos() && Ust.Kod2 > ' ' && !(Direction == 'G' && !usual.isEmpty() && (Fat.TevkivatCOzelPrmVarMi('G') || Fat.TevkivatKOzelPrmVarMi('G'))))
         GetTevkifatHesapFromDoc(QString(Ust.Kod2), usual, Direction, QString(usual), Fat);
-    }
     if (shares.Bos())
         shares.Ekle(BelgeYeri(usual), left);
     Satirlar(kMaliyet2, shares.Yuvarla(Yuvarla(left), Ondalik, 0.01 * double(Kalemler.size())));
@@ -105,9 +106,9 @@ void JournalBuilder::OtvSatirlari()
         if (!returned && choice >= '2' && choice <= '9')
             for (size_t i = 0; i < Kalemler.size(); i++) {
                 const TGnlKalem& line = *Kalemler[i];
-                const TSDetay& detail = StokDetayi(line);
+                const TSDetay& detail = VergiDetayi(line);
                 TFisYeri place = BelgeYeri(choice == '2' ? detail.Satis_Kodu : detail.Sat_Hes_Kod[choice.digitValue() - 2]);
-                place.Detay = DetayAnahtari(line);
+                place.Detay = line.STMUHDKOD;
                 taxes.Ekle(place, (long double)line.Stra_Otv * (line.STra_HTUR == 'E' ? 1 : Fat.FGnlKalemler.HesMik(line)) + Kkeg.GetKKEGOtv(int(i)));
             }
         else

@@ -71,6 +71,8 @@ private:
     QString GenelMalHesabi() const;
     QString DetayHesabi(const TGnlKalem& Kalem);
     const TSDetay& StokDetayi(const TGnlKalem& Kalem, int Sube = -1, bool Giren = false);       // of a transfer's receiving warehouse
+    const TSDetay& VergiDetayi(const TGnlKalem& Kalem) { return DetayOku(Kalem.STMUHDKOD, -1); } // taxes are the same in every warehouse
+    const TSDetay& DetayOku(int Anahtar, int Sube);
     int DetayAnahtari(const TGnlKalem& Kalem, bool Giren = false) const;
     int OzelKod1Secimi(bool Satis) const;
     QString OzelKod1Hesabi();
@@ -109,7 +111,10 @@ private:
     bool IskontoEntegreMi() const;
     bool MalBazindaIskonto() const;
     double AyriIskonto(const TGnlKalem& Kalem, int Sira) const;
-    QString IskontoHesabi(int Tur, int Tip);
+    QString IskontoHesabi(int Tur, bool Alis);
+    QString SecilenIskontoHesabi(int Tur, int Tip);
+    QString BelgeIskontoHesabi(int Tur);
+    double IskontoToplami() const;
     QString StokIskontoHesabi(const TGnlKalem& Kalem);
 
     // journal_footer.cpp
@@ -129,9 +134,15 @@ private:
     void TecilTerkinSatirlari();
     void SigaraKdvSatirlari();
     void AyriTevkifatSatirlari();
+    void TevkifatiDus();
+    void OrandanDus(double Oran, long double Tutar);
+    void KalemdenDus(size_t Index, long double Tutar);
+    long double EkMaliyetKdvsi(double Oran) const;      // VAT that no line has
+    long double NakliyeKdvsi() const;                   // VAT of freight that is withheld by a code of its own
     QString OranHesabi(double Oran);
     double BelgeTevkifati() const;                      // withheld VAT, below 0
     bool KdvdenDusulur();                               // the VAT accounts hold what is left of it
+    bool KodBazindaTevkifat();
     bool StokBazindaKdv() const;
     bool IhracKayitli() const;
     long double KalemKdv(size_t Index) const;           // of a line, without what may not be deducted
@@ -170,7 +181,9 @@ private:
     Enteg_rec Ortak;                                    // what all lines have in common
     std::vector<TSatir> Fis;
     TKendiMetinleri KendiMetinleri{Fat};
-    std::map<double, long double> BaskaHesaptakiKdv;    // by rate: VAT that accounts of its own have
+    std::vector<long double> KalemKdvKalan;             // VAT by line and by rate, less what has accounts of its own or was withheld
+    std::map<double, long double> OranKdvKalan;
+    std::vector<std::pair<QString, QString>> IskontoHesaplari;     // by kind: of purchases, of sales
     std::map<QString, bool> RefKodlular;
     std::map<std::pair<int, int>, TSDetay> Detaylar;
 };

@@ -11,8 +11,11 @@ static constexpr TSatirTuru kKdv{2, 1536, 'K'}, kTekKdv{2, 1538, 'K'}, kStokKdv{
 
 long double JournalBuilder::KalemKdv(size_t Index) const
 {
-    const int line = int(Index);
-    return MalKalemi(*Kalemler[Index]) ? (long double)Kalemler[Index]->SatirKdvTutari - Kkeg.GetKKEGNormalKdv(line) + Kkeg.GetKKEGKdv(line) : 0;
+    const TGnlKalem& line = *Kalemler[Index];
+    if (!MalKalemi(line))
+        return 0;
+    const int index = int(Index);
+    return Ust.TevkifatIade == 1 ? line.KalemDetay.KdvTutar : (long double)line.SatirKdvTutari - Kkeg.GetKKEGNormalKdv(index) + Kkeg.GetKKEGKdv(index);
 }
 double JournalBuilder::BelgeTevkifati() const { return Prm.FAT_ALTM2_TANIM == "TEVKİFAT" ? Ust.Fat_AltM[2] : 0; }
 bool JournalBuilder::IhracKayitli() const { return Fat.IsExportInvoice() && (Ust.Exporttype == ftIhrKayit || Ust.Exporttype == ftIhrKurFarki); }
@@ -23,6 +26,9 @@ bool JournalBuilder::KdvdenDusulur()
     return BelgeTevkifati() != 0 && Ust.KDV + BelgeTevkifati() >= 0 && Fat.TevkifatOzelPrmVarMi(Direction) && (Fat.TevkivatCOzelPrmVarMi(Direction) || Fat.TevkivatKOzelPrmVarMi(Direction)) && !IsTevkifatUygulanir(Fat);
 }
 
+// What is left of the VAT goes to accounts of the withholding codes on the lines.
+bool JournalBuilder::KodBazindaTevkifat() { return KdvdenDusulur() && Fat.TevkivatKOzelPrmVarMi(Direction) && IsSatirBaziTevkifat(Ust.FtIrSip); }
+
 // VAT accounts may stand in the ledger detail of the stocks.
 bool JournalBuilder::StokBazindaKdv() const { return Sirket.Ent_F.ItemBasedVAT && DetayHesapli(); }
 
@@ -32,19 +38,73 @@ void JournalBuilder::KdvSatirlari()
         TecilTerkinSatirlari();
         return;
     }
+    for (size_t i = 0; i < Kalemler.size(); i++)
+        KalemKdvKalan.push_back(KalemKdv(i));
+    long double total = Ust.KDV;
+    for (const TKdvDetay& vat : Ust.KDVDetay.items) {
+        OranKdvKalan[vat.Oran] += vat.Tutar;
+        total -= vat.Tutar;
+    }
     SigaraKdvSatirlari();
     AyriTevkifatSatirlari();
-    const bool withheldHere = KdvdenDusulur();
-    const bool byCode = withheldHere && Fat.TevkivatKOzelPrmVarMi(Direction) && IsSatirBaziTevkifat(Ust.FtIrSip);
-    long double total = Ust.KDV + (withheldHere ? BelgeTevkifati() : 0);
-    for (const auto& [rate, amount] : BaskaHesaptakiKdv)
-        total -= amount;
-    if (byCode || StokBazindaKdv())
+    if (KdvdenDusulur())
+        TevkifatiDus();
+    for (const auto& [rate, left] : OranKdvKalan)
+        total += left;
+
+    if (KodBazindaTevkifat() || StokBazindaKdv())
         KalemKdvSatirlari(Yuvarla(total));
     else if (!Sirket.Ent_F.MultipleVAT)
-        FisSatiriEkle(kTekKdv, BelgeYeri(KdvHesabi(Sirket.Ent_F.VATRatio[1])), double(total));
+        FisSatiriEkle(kTekKdv, BelgeYeri(OranHesabi(Sirket.Ent_F.VATRatio[1])), double(total));
     else
         OranSatirlari(Yuvarla(total));
+}
+
+// ---- What leaves the usual accounts
+
+void JournalBuilder::KalemdenDus(size_t Index, long double Tutar)
+{
+    KalemKdvKalan[Index] -= Tutar;
+    OranKdvKalan[Kalemler[Index]->STra_KDV] -= Tutar;
+}
+
+// Off all lines of the rate alike. What is withheld from the freight does not concern them.
+void JournalBuilder::OrandanDus(double Oran, long double Tutar)
+{
+    const bool freight = NakliyeKdvsi() != 0 && Oran == Prm.NAKLIYE_KDV_ORANI;
+    const long double base = OranKdvKalan[Oran] - (freight ? NakliyeKdvsi() : 0), ofLines = Tutar - (freight ? -Ust.NakTevTutar : 0);
+    for (size_t i = 0; i < Kalemler.size(); i++)
+        if (Kalemler[i]->STra_KDV == Oran && base != 0)
+            KalemKdvKalan[i] *= 1 - ofLines / base;
+    OranKdvKalan[Oran] -= Tutar;
+}
+
+long double JournalBuilder::NakliyeKdvsi() const { return Ust.NakTevTutar == 0 ? 0 : Prm.NAKLIYE_KDV_ORANI * (long double)Ust.Fat_AltM[1] / 100; }
+
+long double JournalBuilder::EkMaliyetKdvsi(double Oran) const
+{
+    const auto rate = OranKdvKalan.find(Oran);
+    long double left = rate == OranKdvKalan.end() ? 0 : rate->second;
+    for (size_t i = 0; i < Kalemler.size(); i++)
+        left -= Kalemler[i]->STra_KDV == Oran ? KalemKdvKalan[i] : 0;
+    return std::fabs(left) > 0.01 * double(Kalemler.size()) ? left : 0;        // and not mere rounding
+}
+
+// Withheld line by line, or from all VAT by one share.
+void JournalBuilder::TevkifatiDus()
+{
+    if (IsSatirBaziTevkifat(Ust.FtIrSip)) {
+        for (size_t i = 0; i < Kalemler.size(); i++)
+            KalemdenDus(i, -Kalemler[i]->KalemDetay.STHAR_TEVKIFAT);
+        OranKdvKalan[Prm.NAKLIYE_KDV_ORANI] += Ust.NakTevTutar;
+        return;
+    }
+    const long double goods = Ust.KDV - NakliyeKdvsi(), share = goods == 0 ? 0 : (Ust.NakTevTutar - BelgeTevkifati()) / goods;
+    for (const TKdvDetay& vat : Ust.KDVDetay.items) {
+        const bool freight = vat.Oran == Prm.NAKLIYE_KDV_ORANI;
+        if (vat.Tutar != 0)
+            OrandanDus(vat.Oran, (vat.Tutar - (freight ? NakliyeKdvsi() : 0)) * share - (freight ? Ust.NakTevTutar : 0));
+    }
 }
 
 // ---- By rate
@@ -64,7 +124,6 @@ QString JournalBuilder::OranHesabi(double Oran)
 void JournalBuilder::OranSatirlari(double Toplam)
 {
     const bool byProject = Ayar("KDVPROJEREFBAZINDA");
-    const long double withheld = KdvdenDusulur() ? -BelgeTevkifati() / (long double)Ust.KDV : 0;
     TKovalar shares;
     for (size_t i = 0; i < Ust.KDVDetay.items.size(); i++) {
         const TKdvDetay& vat = Ust.KDVDetay.items[i];
@@ -75,17 +134,14 @@ void JournalBuilder::OranSatirlari(double Toplam)
             place.Detay = int(i);                       // rates that share an account stay apart
             shares.Ekle(place, amount);
         };
-        const auto elsewhere = BaskaHesaptakiKdv.find(vat.Oran);
-        long double left = vat.Tutar * (1 - withheld) - (elsewhere == BaskaHesaptakiKdv.end() ? 0 : elsewhere->second);
-        const long double part = left / vat.Tutar;      // of the VAT of its lines
         if (byProject)
             for (size_t k = 0; k < Kalemler.size(); k++)
-                if (const TGnlKalem& line = *Kalemler[k]; line.STra_KDV == vat.Oran) {
-                    add(Yer(account, line.ReferansKodu, line.ProjeKodu), KalemKdv(k) * part);
-                    left -= KalemKdv(k) * part;
-                }
-        add(BelgeYeri(account), left);
+                if (const TGnlKalem& line = *Kalemler[k]; line.STra_KDV == vat.Oran && KalemKdvKalan[k] != 0)
+                    add(Yer(account, line.ReferansKodu, line.ProjeKodu), KalemKdvKalan[k]);
+        add(BelgeYeri(account), byProject ? EkMaliyetKdvsi(vat.Oran) : OranKdvKalan[vat.Oran]);
     }
+    if (shares.Bos())                                   // VAT as the supplier's paper shows it, of goods without any
+        shares.Ekle(BelgeYeri(OranHesabi(Sirket.Ent_F.VATRatio[1])), Toplam);
     Satirlar(kKdv, shares.Yuvarla(Toplam, Ondalik));
 }
 
@@ -98,19 +154,23 @@ TFisYeri JournalBuilder::KalemKdvYeri(const TGnlKalem& Kalem)
     if (IadeMi() && !Ayar("KDVMUHDETAYIADE"))
         return Yer(OranHesabi(Kalem.STra_KDV), Kalem.ReferansKodu, Kalem.ProjeKodu);
     const int account = IadeMi() ? (Direction == 'G' ? 4 : 5) : Direction == 'G' ? 2 : 3;
-    return Yer(StokDetayi(Kalem).Sat_Hes_Kod[account], Kalem.ReferansKodu, Kalem.ProjeKodu);
+    return Yer(VergiDetayi(Kalem).Sat_Hes_Kod[account], Kalem.ReferansKodu, Kalem.ProjeKodu);
 }
 
 void JournalBuilder::KalemKdvSatirlari(double Toplam)
 {
     TKovalar shares;
     for (size_t i = 0; i < Kalemler.size(); i++)
-        if (const TGnlKalem& line = *Kalemler[i]; KalemKdv(i) != 0)
-            shares.Ekle(KalemKdvYeri(line), KalemKdv(i) + (KdvdenDusulur() ? line.KalemDetay.STHAR_TEVKIFAT : 0), Fat.FGnlKalemler.GCMFMik(line));
-    if (shares.Bos())                                   // there is only the VAT of extra costs
+        if (KalemKdvKalan[i] != 0)
+            shares.Ekle(KalemKdvYeri(*Kalemler[i]), KalemKdvKalan[i], Fat.FGnlKalemler.GCMFMik(*Kalemler[i]));
+    if (!KodBazindaTevkifat())
+        for (const TKdvDetay& vat : Ust.KDVDetay.items)
+            if (const long double ofCosts = EkMaliyetKdvsi(vat.Oran); ofCosts != 0 && !KdvHesabi(vat.Oran).isEmpty())
+                shares.Ekle(BelgeYeri(OranHesabi(vat.Oran)), ofCosts);
+    if (shares.Bos())
         OranSatirlari(Toplam);
     else
-        Satirlar(kStokKdv, shares.Yuvarla(Toplam, Ondalik));        // the first has that of extra costs as well
+        Satirlar(kStokKdv, shares.Yuvarla(Toplam, Ondalik));        // the first account of a withholding code has that of extra costs as well
 }
 
 // ---- Parts of the VAT with accounts of their own
@@ -118,13 +178,21 @@ void JournalBuilder::KalemKdvSatirlari(double Toplam)
 // Withheld VAT by rate. The amount itself follows below the invoice.
 void JournalBuilder::AyriTevkifatSatirlari()
 {
-    if (!IsTevkifatUygulanir(Fat) || Ust.KDV + BelgeTevkifati() < 0 || !Fat.TevkifatKdvTop->TryGetValue({}))
+    TTevkifatKdvIndex& index = *Fat.TevkifatKdvTop;
+    if (!IsTevkifatUygulanir(Fat) || Ust.KDV + BelgeTevkifati() < 0 || !index.TryGetValue({}))
         return;
-    for (const TTevkifatKdvDetay* ofRate : Fat.TevkifatKdvTop->ResultArray)
+    const bool byLine = IsSatirBaziTevkifat(Ust.FtIrSip);
+    for (const TTevkifatKdvDetay* ofRate : index.ResultArray)
         if (!ofRate->MuhKod.isEmpty()) {
             FisSatiriEkle(kKdv, BelgeYeri(ofRate->MuhKod), -ofRate->Tutar);
-            BaskaHesaptakiKdv[ofRate->Kdv] -= ofRate->Tutar;
+            if (!byLine)
+                OrandanDus(ofRate->Kdv, -ofRate->Tutar);
         }
+    for (size_t i = 0; byLine && i < Kalemler.size(); i++) {
+        const TGnlKalem& line = *Kalemler[i];
+        if (index.TryGetValue({KdvOranMetni(line.STra_KDV), Ust.Kod2 > ' ' ? QString(Ust.Kod2) : line.TDKod2}) && !index.ResultArray[0]->MuhKod.isEmpty())
+            KalemdenDus(i, -line.KalemDetay.STHAR_TEVKIFAT);
+    }
 }
 
 // Cigarettes carry the VAT of the carton's price. What that exceeds the VAT of the sale by may stand apart.
@@ -141,8 +209,8 @@ void JournalBuilder::SigaraKdvSatirlari()
             continue;
         const double quantity = Fat.FGnlKalemler.HesMik(line);
         const double more = Yuvarla(KalemKdv(i) - (long double)line.STra_KDV * line.STra_NF * quantity / 100);
-        shares.Ekle(Yer(StokBazindaKdv() ? QString(StokDetayi(line).Sat_Hes_Kod[ofStock]) : account, line.ReferansKodu, line.ProjeKodu), more, quantity);
-        BaskaHesaptakiKdv[line.STra_KDV] += more;
+        shares.Ekle(Yer(StokBazindaKdv() ? QString(VergiDetayi(line).Sat_Hes_Kod[ofStock]) : account, line.ReferansKodu, line.ProjeKodu), more, quantity);
+        KalemdenDus(i, more);
     }
     Satirlar(kStokKdv, shares.Yuvarla(0, Ondalik, 0));
 }
