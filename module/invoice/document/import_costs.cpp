@@ -20,8 +20,9 @@ void TGnlFat::Ithalat_Dagit()
     if (const TGnlKalem* first = FGnlKalemler.IlkKalem())
         Ust.DovizTip = first->STra_DOVTIP;
     Ust.GenelToplam = Ust.BrutTutar = import.TLFob;
-    Ust.KDV = Ust.DovizKdvTut = 0;
+    Ust.KDV = Ust.DovizKdvTut = Ust.OTV = Ust.Sat_IskT = Ust.MFaz_IskT = 0;              // the price is what was agreed
     Ust.KDVDetay = {};
+    Ust.Gen_Isk = {};
     Ust.DovizTut = Ust.DovizBrutToplam = import.Fob;
     Ust.Fat_AltM[1] = double(costs);
 
@@ -31,6 +32,6 @@ void TGnlFat::Ithalat_Dagit()
         line->STra_NF = line->STra_BF = double(price * import.Kur * factor);
         line->Yed_Bf = double(price * import.Kur);       // without the costs
         line->STra_DOVFIAT = double(price * factor);
-        line->STra_KDV = 0;
+        line->STra_KDV = line->SatirKdvTutari = 0;
     }
 }

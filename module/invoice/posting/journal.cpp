@@ -19,7 +19,7 @@ bool TGnlFat::EntegreyeIsle(QChar Direction, TXQuery& DetailQuery, bool KeepOldT
 
 JournalBuilder::JournalBuilder(TGnlFat& Fat, QChar Direction, TXQuery& DetailQuery, const QString& IntegrationKey, bool KeepOldType)
     : Fat(Fat), Ust(Fat.Ust), Prm(Fat.Prm), Kalemler(Fat.FGnlKalemler.YedKlmList()), Oturum(NeededSession()), Sirket(Oturum.Company()), Direction(Direction),
-      DetailQuery(DetailQuery), KeepOldType(KeepOldType), Ondalik(Fat.NDSVal[ndstTutar]), IskontoAyri(IskontoEntegreMi()), Eczaci(IsEczaciBelgesi(Ust)),
+      DetailQuery(DetailQuery), KeepOldType(KeepOldType), Ondalik(Fat.NDSVal[ndstTutar]), IskontoAyri(!Fat.Flagler.contains(fgIthalat) && IskontoEntegreMi()), Eczaci(IsEczaciBelgesi(Ust)),
       Hata(Fat.FHata ? *Fat.FHata : KendiHatalari), Kkeg(Fat)
 {
     Ortak.EntegrefKey = IntegrationKey;
@@ -56,11 +56,11 @@ bool JournalBuilder::Yaz(TBaseARProvider& Provider)
 
 void JournalBuilder::FaturaSatirlari()
 {
-    Ortak.MGecDK = Fat.Flagler.contains(fgAlisIrsMuh) && Ust.FtIrSip == afAIrs ? QString("DD") : (CariyeYazilir() ? "C" : "K") + QString(Direction == 'G' ? "A" : "B");
-    if (CariyeYazilir() && (Ust.Cari.Tip == 'M' || Ust.Cari.Tip == 'S'))
-        Ortak.MGecDK[0] = 'S';
-    if (!CariyeYazilir() || Fat.KapaliFaturaCariyeYaz())
-        Ortak.Ks_Kod = Ust.KasaKodu;
+    // Paid in cash, by a supplier or by a customer. What cards paid is posted on accounts.
+    const bool card = Fat.KrediKartiVar() || Fat.FirmaKrediKartiVar(), cash = !CariyeYazilir() || Fat.KapaliFaturaCariyeYaz(), supplier = Ust.Cari.Tip == 'M' || Ust.Cari.Tip == 'S';
+    const QChar source = card ? 'C' : cash ? 'K' : supplier ? 'S' : 'C';
+    Ortak.MGecDK = Fat.Flagler.contains(fgAlisIrsMuh) && Ust.FtIrSip == afAIrs ? QString("DD") : QString(source) + (Direction == 'G' ? 'A' : 'B');
+    Ortak.Ks_Kod = Ust.KasaKodu;
 
     GiderHesapla();
     MalSatirlari();
@@ -134,15 +134,21 @@ uint8_t JournalBuilder::KayitTipi() const
     return KeepOldType ? 2 : corrected ? 4 : 1;
 }
 
-// Operation type of the document, where the company keeps them: the account may change with it.
+// Operation type of the document, where the company keeps them: the account may change with it. A sale that is a return gives a purchase back.
 QString JournalBuilder::IslemTipi() const
 {
     if (Fat.Flagler.contains(fgDekIhrIth) && Fat.IsExportInvoice())
         return "IH";
-    if (Oturum.State().OtomatikIslemTipi != 'E' || !Fat.IsFatura())
+    if (Oturum.State().OtomatikIslemTipi != 'E')
         return {};
-    const bool returned = Ust.Tipi == ftIade || Ust.Tipi == ftZIade || Ust.Tipi == ftIhracat;
-    return QString(Ust.FtIrSip == afSFat ? "S" : "A") + (returned ? 'I' : 'F');
+    const bool returned = Ust.Tipi == ftIade || Ust.Tipi == ftZIade;
+    switch (Ust.FtIrSip) {
+    case afSFat: return returned ? "AI" : "SF";
+    case afAFat: return returned ? "SI" : "AF";
+    case afAmbarG: return "AG";
+    case afAmbarC: return "AC";
+    default: return {};
+    }
 }
 
 // ---- Sums by place

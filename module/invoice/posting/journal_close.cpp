@@ -32,11 +32,13 @@ bool JournalBuilder::FisiKapat(TBaseARProvider& Provider)
     return true;
 }
 
+// Card entries bring the other side themselves.
+double JournalBuilder::KartlaOdenen() const { return (Fat.KrediKartiVar() || Fat.FirmaKrediKartiVar()) && !CariyeYazilir() ? Ust.GenelToplam : 0; }
+
 // Rounding may leave a hundredth a line. Anything above that is a fault, and no account hides it.
 void JournalBuilder::Denklestir()
 {
-    const bool card = Fat.KrediKartiVar() || Fat.FirmaKrediKartiVar();         // card entries post the other side
-    long double sum = card && !CariyeYazilir() ? -Ust.GenelToplam : 0;
+    long double sum = -KartlaOdenen();
     for (const TSatir& line : Fis)
         sum += line.Kayit.Tutar;
     const double difference = Yuvarla(sum);
@@ -64,8 +66,10 @@ void JournalBuilder::DovizYaz()
     const bool one = std::ranges::all_of(Kalemler, [&](const TGnlKalemPtr& line) { return line->STra_DOVTIP == first.STra_DOVTIP; });
     const bool orLocal = std::ranges::all_of(Kalemler, [&](const TGnlKalemPtr& line) { return line->STra_DOVTIP == first.STra_DOVTIP || line->STra_DOVTIP == 0; });
     const long double rate = one && Ust.DovizTut != 0 ? (long double)Ust.GenelToplam / Ust.DovizTut : orLocal && first.STra_DOVFIAT != 0 ? (long double)first.STra_BF / first.STra_DOVFIAT : 0;
+    if (rate <= 0 && Prm.DOVIZ_TAKIP != 'E')
+        return;
     const int decimals = Fat.NDSVal[ndstDovTutar];
-    long double left = 0;
+    long double left = rate > 0 ? -RoundToDecimals(KartlaOdenen() / rate, decimals) : 0;
     for (TSatir& line : Fis) {
         line.Kayit.Doviz_Tipi = Fat.DovizTutarSifirla ? 0 : uint8_t(first.STra_DOVTIP);
         if (rate <= 0)

@@ -9,7 +9,7 @@
 #include "module/invoice/posting/journal_steps.h"
 
 static constexpr TSatirTuru kMaliyet1{3, 1529, 'E', true}, kMaliyet2{4, 1531, 'F', true}, kMaliyet3{140, 5095, 'G', true}, kGekap{141, 5097, 'P', true},
-    kGekapAmbalaj{142, 5099, 'R', true}, kOtv{5, 2110, 'O', true}, kOtvTevkifat{143, 5148, 'S', true}, kYuvarlama{7, 1861, 'H'}, kIthalat{8, 1534, ' '};
+    kGekapAmbalaj{142, 5099, 'R', true}, kOtv{5, 2110, 'O', true}, kOtvTevkifat{143, 5148, 'S', true}, kYuvarlama{7, 1861, 'H'}, kIthalat{8, 1534, 'T'};
 
 // ---- Extra costs
 
@@ -133,9 +133,9 @@ void JournalBuilder::IthalatSatirlari()
 {
     if (!Fat.Flagler.contains(fgIthalat))
         return;
-    for (int k = 1; k <= 6; k++) {
-        const bool cancelsOut = k == 6 && !Fat.Flagler.contains(fgCariyeYazma);          // the supplier's part: his own account has it
-        if (!Ust.Ithalat.Masraf[k].isEmpty() && !cancelsOut && !(k <= 5 && Prm.ITHMUHYAZMA == 'E'))
-            FisSatiriEkle(kIthalat, BelgeYeri(Ust.Ithalat.Masraf[k]), -Ust.Ithalat.Tutar[k]);
-    }
+    const TIthalat& import = Ust.Ithalat;
+    for (int k = 1; k <= 5 && Prm.ITHMUHYAZMA != 'E'; k++)
+        FisSatiriEkle(kIthalat, BelgeYeri(import.Masraf[k]), -import.Tutar[k]);
+    if (Fat.Flagler.contains(fgCariyeYazma))            // the value of the goods, where the supplier's account does not have it
+        FisSatiriEkle(kIthalat, BelgeYeri(import.Masraf[6]), -import.TLFob);
 }

@@ -50,9 +50,11 @@ double JournalBuilder::MalToplami() const
     }
     if (OtvMalaDahil())
         total += Ust.OTV;
-    if (Fat.Flagler.contains(fgIthalat) && Prm.ITHMUHYAZMA == 'E')      // import costs are not posted
-        for (int k = 1; k <= 5; k++)
-            total -= Ust.Ithalat.Tutar[k];
+    if (Fat.Flagler.contains(fgIthalat)) {              // worth what the supplier gets, and the costs that came on top where they are posted
+        total += (long double)Ust.Ithalat.TLFob - Ust.GenelToplam;
+        for (int k = 1; k <= 5 && Prm.ITHMUHYAZMA != 'E'; k++)
+            total += Ust.Ithalat.Tutar[k];
+    }
     for (size_t i = 0; i < Kalemler.size(); i++)
         total -= GiderPayi(i);
     return Yuvarla(total);
@@ -86,5 +88,6 @@ void JournalBuilder::MalSatirlari()
             place.Detay = DetayAnahtari(line);
         shares.Ekle(place, MalTutari(i) - GiderPayi(i), (long double)Fat.FGnlKalemler.GCMFMik(line) * Fat.FGnlKalemler.KalemCevrim(Sirket.Ent_F.WhichQuantity, int(i)));
     }
-    Satirlar(byPlace || services ? kYerli : kDetayli, shares.Yuvarla(total, Ondalik, 0.01 * double(Kalemler.size())));
+    const bool import = Fat.Flagler.contains(fgIthalat);
+    Satirlar(byPlace || services ? kYerli : kDetayli, import ? shares.Paylastir(total, Ondalik) : shares.Yuvarla(total, Ondalik, 0.01 * double(Kalemler.size())));
 }

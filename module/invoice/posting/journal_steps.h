@@ -156,6 +156,7 @@ private:
 
     // journal_close.cpp
     bool FisiKapat(TBaseARProvider& Provider);
+    double KartlaOdenen() const;
     void Denklestir();
     void DovizYaz();
     void HesaplariDenetle();

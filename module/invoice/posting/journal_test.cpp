@@ -5,6 +5,11 @@
 #include "platform/database/test_database.h"
 #include <random>
 
+static TGnlKalem Dollars(double quantity, double price, int detail = 1)
+{
+    return Goods(quantity, price * 10, 20, [=](TGnlKalem& l) { l.STra_DOVTIP = 1; l.STra_DOVFIAT = price; l.STMUHDKOD = detail; });
+}
+
 static const TDoc Included = [](TGnlFat& d) { d.Ust.KDV_Dahilmi = true; };
 static const TDoc Returned = [](TGnlFat& d) { d.Ust.Tipi = ftIade; };
 static const auto General = [](double rate) { return [=](TGnlFat& d) { d.Ust.Gen_Isk[1].Oran = rate; }; };
@@ -27,6 +32,11 @@ static TGnlKalem Service(double price, int rule)
     return Goods(1, price, 20, [=](TGnlKalem& l) { l.STra_KOD = "HIZ-01"; l.MuhasebeKodu = "770-01-001"; l.StokMevzuat = rule; });
 }
 
+static const TDoc Imported = [](TGnlFat& d) {
+    d.Flagler += fgIthalat;
+    d.Ust.Gen_Isk[1].Oran = 10;
+    d.Ust.Ithalat = {.Fob = 100, .TLFob = 1000, .Kur = 10, .Masraf = {{"760-01-001", "760-01-003", "", "", "", "159-01-001"}}, .Tutar = {{100, 50, 0, 0, 0, 1000}}};
+};
 static const TCompany Warehouses = [](TG_VClass& c) { c.Ent_F.WarehouseTransferIntegration = true; c.Ent_S.SalesAcc3 = "153-01-001"; };
 static const TDoc CostCentre = [](TGnlFat& d) { d.Ust.CikisYeri = 'M'; };
 static TGnlKalem Purpose(double quantity, double price, const char* account, const char* project = "")
@@ -68,6 +78,9 @@ static const std::vector<TCase> kCases = {
      [](TG_VClass& c) { c.Ent_F.SalesCostCode[1] = "760-01-001"; c.Ent_F.SalesCostCode[3] = "760-01-003"; }},
     {"special consumption tax", {Goods(2, 100, 20, Tax(10))}, "600 A 200, 360 A 20, 391-020 A 44, 120 B 264", {}, {}, [](TG_VClass& c) { c.Ent_O.SalesAcc = "360-01-001"; }},
     {"tax in the cost of purchases", {Goods(1, 100, 20, Tax(10, 2))}, "153 B 110, 191-020 B 22, 320 A 132", {}, {.musteri_risk_borcalac = 'E'}, {}, {}, afAFat},
+    {"import", {Dollars(8, 10), Dollars(2, 10, 2)}, "153 B 1150, 760 A 100, 760-003 A 50, 320 A 1000", Imported, {}, OwnDiscounts, {}, afAFat},
+    {"by stock, costs posted elsewhere", {Dollars(8, 10), Dollars(2, 10, 2)}, "153 B 800, 153 B 200, 320 A 1000", Imported, {.ITHMUHYAZMA = 'E'}, ByStock, {}, afAFat},
+    {"not on the supplier's account", {Dollars(10, 10)}, "153 B 1150, 760 A 100, 760-003 A 50, 159 A 1000", [](TGnlFat& d) { Imported(d); d.Flagler += fgCariyeYazma; }, {}, {}, {}, afAFat},
     {"rounded total", {Goods(1, 1028.67, 20)}, "600 A 1028.67, 679 B 4.40, 391-020 A 205.73, 120 B 1230", [](TGnlFat& d) { d.Ust.Yuvarlama = -4.4; }, {.Yuvarlama = 2}},
     {"deferred VAT of an export", {Goods(1, 100, 20)}, "600 A 100, 391-002 A 20, 391-003 B 20, 120 B 100", [](TGnlFat& d) { d.Ust.Tipi = ftIhracat; d.Ust.Exporttype = ftIhrKayit; },
      {.TecTerKdvKodu = "391-01-002", .BorcluKdvKodu = "391-01-003"}},
@@ -218,7 +231,7 @@ static void Texts(const TBasisClass& demo)
         {"sale", {}, "Demo Müşte.FT.MIZ NO:000000000000001", "", "2026-03-05", "Fatura"},
         {"official number", [](TGnlFat& d) { d.Ust.Gib_Fatirs_No = "GIB2026000000007"; }, "Demo Müşte.FT.MIZ NO:GIB2026000000007", "GIB2026000000007", "2026-03-05", "Fatura"},
         {"purchase, entered later", [](TGnlFat& d) { d.Ust.FiiliTarih = DateOf(2026, 3, 1); }, "Demo Müşte.FT.NIZ NO:000000000000001", "000000000000001", "2026-03-01", "Fatura", {}, afAFat},
-        {"own words", [](TGnlFat& d) { d.Ust.Aciklama = "Mart siparişi"; }, "Demo Müşte.Mart siparişi NO:000000000000001", "", "2026-03-05", "Fatura", {.FACIK_KUL = 'E'}},
+        {"own words", [](TGnlFat& d) { d.Ust.Aciklama = "Mart ayının ikinci siparişi"; }, "Demo Müşte.Mart ayının ikinci s NO:000000000000001", "", "2026-03-05", "Fatura", {.FACIK_KUL = 'E'}},
         {"receipt", receipt, "ÖKC SATISLARI", "0012", "2026-03-05", "Z Raporu"},
         {"receipt of a return", [=](TGnlFat& d) { receipt(d); d.Ust.Tipi = ftIade; }, "05.03.2026/12 GID.P", "12", "2026-03-05", "Gider Pusulası"},
     };
@@ -231,6 +244,25 @@ static void Texts(const TBasisClass& demo)
     }
     const TJournal shortened(demo, {.lines = {Goods(1, 100, 20)}, .settings = {{"GENEL/BELGENODUZENLE", "E"}}});
     CHECK(shortened.ledger.written.size() == 3 && shortened.ledger.written[1].Aciklama == "Demo Müşteri A.Ş..FT.MIZ NO:1 KDVSI");
+
+    // Where a line comes from, and the operation type that accounts and vouchers may follow
+    struct TSource { TDoc set; TAltFat kind; const char* expected; PARAM prm = {}; };
+    const TDoc cash = [](TGnlFat& d) { d.Ust.Tipi = ftKapali; };
+    const TSource sources[] = {{{}, afSFat, "CB SF"}, {{}, afAFat, "SA AF"}, {Returned, afSFat, "CB AI"}, {Returned, afAFat, "SA SI"}, {cash, afSFat, "KB SF"}, {cash, afSFat, "KB SF", {.KAPALIFATURACARI = 'E'}},
+                               {cash, afSFat, "CB SF", {.HIZLITAHSILAT = 'E'}}, {CostCentre, afAmbarC, "DD AC"}};
+    for (const TSource& c : sources) {
+        const TJournal journal(demo, {.lines = {Purpose(1, 100, "770-01-001")}, .set = c.set, .prm = c.prm, .company = Warehouses, .kind = c.kind});
+        const QString source = journal.ledger.written.empty() ? QString() : journal.ledger.written[0].MGecDK + ' ' + journal.ledger.written[0].RefKod;
+        if (source != c.expected)
+            std::printf("%s instead of %s\n", qPrintable(source), c.expected), failures++;
+    }
+
+    // Card entries post the other side of both amounts.
+    const TJournal card(demo, {.lines = {Dollars(3, 10.01), Dollars(1, 0.35)}, .set = cash, .prm = {.DOVIZ_TAKIP = 'E', .HIZLITAHSILAT = 'E'}});
+    double local = 0, foreign = 0;
+    for (const Enteg_rec& line : card.ledger.written)
+        local += line.Tutar, foreign += line.DovTut;
+    CHECK(std::fabs(local - card.document.Ust.GenelToplam) < 1e-6 && std::fabs(foreign - 36.46) < 1e-6);
 
     const TJournal dollars(demo, {.lines = {Goods(3, 423.8, 20, [](TGnlKalem& l) { l.STra_DOVTIP = 1; l.STra_DOVFIAT = 10; })}});
     const Enteg_rec& customer = dollars.ledger.written.back();
@@ -306,7 +338,7 @@ int main()
     const SessionScope inForce(demo.get());
     TXQuery q;
     q.Execute("insert into tblmuplan (hesap_kodu, hs_adi, agm) select left(code,4)||'01-'||right(code,3), code, 'M' from unnest(string_to_array("
-              "'600-002,391-002,391-003,611-001,611-002,611-003,611-004,611-005,611-009,760-001,760-003,770-001,770-003,689-002,689-003', ',')) code");
+              "'159-001,600-002,391-002,391-003,611-001,611-002,611-003,611-004,611-005,611-009,760-001,760-003,770-001,770-003,689-002,689-003', ',')) code");
     q.Execute("insert into tblmuplan (hesap_kodu, agm) select '153-02-00'||n, 'M' from generate_series(1,5) n");
     q.Execute("insert into tblstmuhdetay (sube_kodu, muh_detaykod, satis_hesabi, satistan_iade, alis_hesabi, alistan_iade) values (0, 2, '600-01-002', '610-01-001', '153-02-001', '153-02-001')");
     q.Execute("update tblstmuhdetay set satis_diger_1='611-01-009', satis_diger_2='191-01-020', satis_diger_3='391-01-003', satis_diger_4='191-01-020', satis_diger_5='391-01-003'");

@@ -1,5 +1,6 @@
 // What a journal line says, and which document it names for the electronic ledger.
 #include "module/core/format/dates.h"
+#include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
@@ -34,11 +35,13 @@ QString JournalBuilder::SatirAciklamasi(char Harf) const
         return DepoAciklamasi();
     if (Fat.Flagler.contains(fgDekIhrIth) && Fat.IsExportInvoice())
         return Ust.CaMuhAcik[2];
+    if (Harf == 'T')                                    // what an import cost
+        return Ust.FatIrs_No + GetModuleMessageText(1533, 1);
     const QString number = BelgeNoDuzenle(Number(Ust)), name = Ust.Cari.ACIK2 == "XX" ? QString("MUHTELIF MUSTERI") : Ust.Cari.Isim;
     if (Ust.FtIrSip == afAIrs && Fat.Flagler.contains(fgAlisIrsMuh))
         return number + " NOLU IRSALIYE";
     const bool waybill = (Ust.FtIrSip == afSIrs || Ust.FtIrSip == afAIrs) && !Fat.Flagler.contains(fgIrsdenFata);
-    const QString document = !Ust.Aciklama.isEmpty() && Prm.FACIK_KUL == 'E' ? Ust.Aciklama + " NO:" + number
+    const QString document = !Ust.Aciklama.isEmpty() && Prm.FACIK_KUL == 'E' ? Ust.Aciklama.left(20) + " NO:" + number
         : Direction == 'G' ? "FT.NIZ NO:" + number : waybill ? "IRS.N:" + BelgeNoDuzenle(Ust.FatIrs_No) : "FT.MIZ NO:" + number;
     const QString text = '.' + document + Suffix(Harf, Prm);
     // Where numbers are shortened the name takes the room that is left.
@@ -50,6 +53,8 @@ QString JournalBuilder::MuhAciklamasiGetir(uint8_t Kind, const QString& Metin) {
 
 void JournalBuilder::BelgeBilgileriYaz(Enteg_rec& Satir) const
 {
+    if (IsTransfer())
+        return;
     const bool receipt = Fat.Flagler.contains(fgPosFisi), returned = Ust.Tipi == ftIade;
     Satir.Belge_No = IsZeroDate(Ust.FiiliTarih) ? QString(Ust.Gib_Fatirs_No) : Number(Ust);
     Satir.Belge_Tarih = IsZeroDate(Ust.FiiliTarih) || ReadSettingBool("EDEFTER", "FATURA_KAYIT_TARIHI_KULLANILSIN") ? Ust.Tarih : Ust.FiiliTarih;

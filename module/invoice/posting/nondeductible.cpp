@@ -23,7 +23,7 @@ bool TKKEGManager::IsMaliyetKalemFaturasi()
 
 bool TKKEGManager::IsGetAddKdvReflist(int index)
 {
-    const TGnlKalem* line = fat.FGnlKalemler.GetKalem(index);
+    const TGnlKalem* line = fat.FGnlKalemler.GetYedekKalem(index);
     const bool qualifies = line && InUse() && IsHizmetKodu(line->STra_KOD) && line->StokMevzuat >= 1 && line->StokMevzuat <= 4;
     if (qualifies)
         lines.try_emplace(index);

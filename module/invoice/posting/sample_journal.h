@@ -79,6 +79,8 @@ struct TJournal {
             document.TevkifatOlustur(false);
             document.ToplamOlustur(false, false, nullptr);
         }
+        if (document.Flagler.contains(fgIthalat))
+            document.Ithalat_Dagit();
         TXQuery details;
         posted = document.EntegreyeIsle(c.kind == afAFat || c.kind == afAmbarG ? 'G' : 'C', details, false, "key", false, false, ledger);
     }
@@ -86,6 +88,7 @@ struct TJournal {
     {
         TSessionState state = demo.State();
         state.ProjeUygulamasiVar = projects ? 'E' : 'H';
+        state.OtomatikIslemTipi = 'E';
         return state;
     }
     static std::shared_ptr<const TG_VClass> Company(const TBasisClass& demo, const TCompany& change)

@@ -76,6 +76,10 @@ void DocumentSave::PostLedger()
     details.DefaultDBValues.Add("Sube_Kodu=" + QString::number(branch));
     const bool allBranches = fat.SubeFiltresiz() || (NeededSession().Company().MerkezMi && u.Tipi == ftIhracat && ReadSettingBool("IHRACAT", "MERKEZDEFATURAOLUS"));
     details.SQL.SetText("Select * From TBLSTMUHDETAY" + (allBranches ? QString() : " Where SUBE_KODU = " + QString::number(branch)));
+    // The journal is made of the calculated lines: those of the pass have the signs, prices and warehouses of the stock rows.
+    TKalemListesi& lines = fat.FGnlKalemler.YedKlmList();
+    lines.swap(given);
+    const auto rowsAgain = qScopeGuard([&] { lines.swap(given); });
     Require(fat.EntegreyeIsle(direction, details, replaced, PostingKey(fat.Ust), pass > 0, otherBranch, *provider), 1557, 1558);
 }
 

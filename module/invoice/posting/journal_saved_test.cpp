@@ -1,0 +1,55 @@
+// Journals as a save writes them: whatever the stored rows of the document are changed to, the ledger has its amounts.
+#include "module/core/session/login.h"
+#include "module/core/settings/special_params.h"
+#include "module/invoice/posting/sample_document.h"
+#include "platform/database/test_database.h"
+#include <functional>
+
+struct TCase {
+    const char* what;
+    std::function<void(TSampleDocument&)> set;
+    const char* journal;
+    std::function<void(TG_VClass&)> company = {};
+    QHash<QString, QString> settings = {};
+    TAltFat kind = afSFat;
+};
+
+static const auto ByStock = [](TG_VClass& c) { c.Ent_S.SalesAccDetail = c.Ent_S.PurchaseAccDetail = true; };
+
+static const char kByStock[] = "600-01-001 1235,600-01-002 950,391-01-020 361,391-01-010 38,120-01-001 -2584";
+static const TCase kCases[] = {
+    {"one account", {}, "600-01-001 2185,391-01-020 361,391-01-010 38,120-01-001 -2584"},
+    {"VAT in the cost of the stock", [](TSampleDocument& d) { d.fat.Prm.KDVEKLENSIN = 'E'; }, kByStock, ByStock},
+    {"gross prices in the stock rows", [](TSampleDocument& d) { d.fat.Prm.BRUT_GECSIN = 'E'; }, kByStock, ByStock},
+    {"a price without goods", [](TSampleDocument& d) { d.fat.FGnlKalemler.GetKalem(1)->STra_GCMIK = 0; }, "600-01-001 1235,600-01-002 237.5,391-01-020 218.5,391-01-010 38,120-01-001 -1729", ByStock},
+};
+
+int main()
+{
+    const db::TestDatabase database;
+    const auto demo = LogIn({"demo", "demo"}, database.login());
+    for (const TCase& c : kCases) {
+        const db::TestCase alone(database);
+        auto company = std::make_shared<TG_VClass>(demo->Company());
+        if (c.company)
+            c.company(*company);
+        TBasisClass session(demo->State(), company, SpecialParams(c.settings), demo->Login());
+        const SessionScope inForce(&session);
+        const ProgramScope invoices(1, 1);
+        NeededSession().Connection().run("insert into tblmuplan (hesap_kodu, hs_adi, agm) values ('600-01-002', 'x', 'M')");
+        NeededSession().Connection().run("insert into tblstmuhdetay (sube_kodu, muh_detaykod, satis_hesabi, satistan_iade, alis_hesabi, alistan_iade) values (0, 2, '600-01-002', '610-01-001', '153-02-001', '153-02-001')");
+        TSampleDocument d(c.kind);
+        d.Head("J00000000000001");
+        d.Line("STK-001", 10, 100, 10);
+        d.Line("STK-002", 4, 250);
+        d.Line("STK-003", 5, 80);
+        d.fat.Ust.Gen_Isk[1].Oran = 5;
+        d.fat.FGnlKalemler.GetKalem(1)->STMUHDKOD = 2;
+        if (c.set)
+            c.set(d);
+        if (!d.Save())
+            d.Tell();
+        Expect(c.what, "select string_agg(heskod||' '||trim_scale(tutar),',' order by sira) from muhagec where kayittipi in (1,2)", c.journal);
+    }
+    return failures;
+}
