@@ -108,11 +108,11 @@ static bool HasFlag(TProgramNo program, const char* column)
 bool HasExcelExportRight(TProgramNo program) { return NeededSession().State().AdminKullanici || HasFlag(program, "EXCEL_AKTARIM"); }
 bool CanPrintByUserRight(TProgramNo program) { return NeededSession().State().AdminKullanici || HasFlag(program, "FIS_BASIM"); }
 
-// A row of the user or group decides; without one the company's way counts for administrators, and nobody else posts at once.
+// A row of the user or group decides; without one the company's way counts.
 static bool PostingFlag(TProgramNo program, const char* column, bool ofCompany)
 {
     const CachedRows rights = OwnRights(program);
-    return rights.Found() && !rights.Text(column).isEmpty() ? rights.IsOn(column) : NeededSession().State().AdminKullanici && ofCompany;
+    return rights.Found() && !rights.Text(column).isEmpty() ? rights.IsOn(column) : ofCompany;
 }
 
 bool GetUserProgramYedek3Flag(TProgramNo program) { return PostingFlag(program, "YEDEK3", NeededSession().State().LedgerOnline); }

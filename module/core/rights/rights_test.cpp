@@ -28,6 +28,11 @@ static void Rights()
     }
     Run("update tblkullanprogp set yedek3='E' where kullanici_no=2 and program_no=1");
     CHECK(GetUserProgramYedek3Flag(sales) && !GetUserProgramYedek4Flag(sales) && !GetUserProgramYedek3Flag(purchases));
+    Run("update tblparam set muhcevrimici=1");          // whoever has no way of his own posts as the company does
+    session->ParamDoldur();
+    CHECK(GetUserProgramYedek3Flag(purchases) && !GetUserProgramYedek4Flag(purchases));
+    Run("update tblkullanprogp set yedek3='H' where kullanici_no=2 and program_no=2");
+    CHECK(!GetUserProgramYedek3Flag(purchases));
 }
 
 static void Dates()

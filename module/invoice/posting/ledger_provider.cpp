@@ -6,7 +6,10 @@
 #include "module/core/modules/module_table.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/number_settings.h"
+#include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
+#include "module/data/audit.h"
+#include "module/data/procedure_call.h"
 #include "module/invoice/posting/accounts.h"
 #include "module/invoice/posting/ledger_period.h"
 #include "module/ui/controls/table_picker.h"
@@ -39,20 +42,54 @@ void NeedOpenPeriod(const QDateTime& date)
         RaiseWarning(reason);
 }
 
+// The row log of the database learns who writes, where the company keeps it.
+static void Announce(TKorvanBaseDbConnection& connection)
+{
+    TKSPCall call;
+    SendLogInformation(call.FXQuery, connection);
+}
+
 bool TLedgerProvider::TakeBackRows(const QString& EntegrefKey)
 {
+    Announce(Connection());
     const QString table = options.FromTable ? "tblmuhagec" : "muhagec";
     const QString live = KeyCondition(EntegrefKey) + " and kayittipi<>3";
     if (IsLedgerPeriodControlled()) {
-        const auto dates = Connection().run(("select distinct tarih from " + table + live).toStdString());
+        const auto dates = Connection().run(("select distinct tarih from " + table + live + " and kayittipi<>5").toStdString());
         for (size_t i = 0; i < dates->rows(); i++)
             NeedOpenPeriod(QDateTime::fromString(QString::fromUtf8(dates->text(i, 0).value_or("")).left(10), "yyyy-MM-dd"));
-        if (!dates->rows())
-            return false;
     }
-    return Connection().run(("update " + table + " set kayittipi=3, duzeltmetarihi=" + DateTimeToLocalStr(QDateTime::currentDateTime())
-                                 + ", duzeltmeyapankul=" + QuotedSQLStr(NeededSession().State().KorvanUserName.left(12)) + live).toStdString())->affected();
+    return Connection().run(("with live as (select sira, kayittipi from " + table + live + "), replaced as (update " + table + " set kayittipi=3, duzeltmetarihi=" + DateTimeToLocalStr(QDateTime::currentDateTime())
+                                 + ", duzeltmeyapankul=" + QuotedSQLStr(NeededSession().State().KorvanUserName.left(12)) + " where sira in (select sira from live)) select 1 from live where kayittipi<>5 limit 1").toStdString())->rows();
 }
+
+Enteg_rec ReversalOf(const CachedRows& posted, int row)
+{
+    Enteg_rec line;
+    line.MGecDK = posted.Text("MGECDK", row);
+    line.RefKod = posted.Text("ISLEMTIPI", row);
+    line.Tarih = posted.Date("TARIH", row);
+    line.EvrakTarihi = posted.Date("EVRAKTARIHI", row);
+    line.Kod = posted.Text("HES_KOD", row);
+    line.Aciklama = posted.Text("ACIKLAMA", row);
+    line.Tutar = posted.Float("TUTAR", row);
+    line.Miktar = posted.Float("MIKTAR", row);
+    line.Doviz_Tipi = uint8_t(posted.Integer("DOVIZTIP", row));
+    line.DovTut = posted.Float("DOVIZTUT", row);
+    line.MuhRefKod = posted.Text("REF_KOD", row);
+    line.proje_kodu = posted.Text("PROJE_KODU", row);
+    line.EntegrefKey = posted.Text("ENTEGREFKEY", row);
+    line.Sube_Kodu = posted.Text("SUBE_KODU", row);
+    line.GUID = posted.Text("GUID", row);
+    line.Update_kodu = posted.Flag("UPDATEKODU", ' ', row);
+    line.yontem = posted.Flag("YONTEM", ' ', row);
+    line.Kull_Id = int16_t(NeededSession().User());
+    line.KayitSekli = 'T';
+    line.IslemSiraNo = posted.Integer("ISLEMSIRANO", row) + 1;
+    return line;
+}
+
+QString ProgramText() { return GetProgramName({NeededSession().Module(), NeededSession().Program()}); }
 
 void NormalizeAccRecord(Enteg_rec& line)
 {
@@ -87,9 +124,10 @@ static void ApplyOperationTypes(std::vector<Enteg_rec>& lines, TKorvanBaseDbConn
 
 std::vector<Enteg_rec> TLedgerProvider::TakeLines()
 {
+    Announce(Connection());
     std::vector<Enteg_rec> lines = std::exchange(AccList, {});
     const TNDSVal decimals = GetNDSVal();
-    const QString program = GetProgramName({NeededSession().Module(), NeededSession().Program()});
+    const QString program = ProgramText();
     for (Enteg_rec& line : lines) {
         line.Tutar = RoundToDecimals(line.Tutar, decimals[ndstTutar]);
         line.DovTut = RoundToDecimals(line.DovTut, decimals[ndstDovTutar]);

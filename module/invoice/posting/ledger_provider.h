@@ -1,19 +1,21 @@
 // What all providers do alike with lines on their way to the ledger.
 #pragma once
 #include "module/invoice/posting/provider_factory.h"
-class TKorvanBaseDbConnection;
+class CachedRows; class TKorvanBaseDbConnection;
 
 class TLedgerProvider : public TBaseARProvider {
 protected:
     explicit TLedgerProvider(const TProviderOptions& options) : options(options) {}
     TKorvanBaseDbConnection& Connection() const;
     QString KeyCondition(const QString& EntegrefKey) const;                 // " where ...": the postings of a record
-    bool TakeBackRows(const QString& EntegrefKey);                          // rows that wait for the ledger, or went there; false: there were none
+    bool TakeBackRows(const QString& EntegrefKey);                          // rows that wait for the ledger, or went there; false: there were none but messages
     // The lines to be written, without those that have no amount: rounded, on the accounts of their operation types. A closed month or a missing account raises.
     std::vector<Enteg_rec> TakeLines();
     const TProviderOptions options;
 };
 
+Enteg_rec ReversalOf(const CachedRows& Fis, int Satir); // of a line of MUHFIS: the caller gives it its side
+QString ProgramText();                                  // of the session's program, as rows name it
 void NormalizeAccRecord(Enteg_rec& Satir);              // codes that were never set are blanks; projects only where the company keeps them
 void NeedOpenPeriod(const QDateTime& Tarih);            // EKorvanWarning: the electronic ledger of the month was handed in
 

@@ -46,6 +46,9 @@ static QString Same(const TFisNo& voucher) { return QString("yil_kodu=%1 and ay_
 static QChar VoucherType(const QString& source) { return source == "KB" ? 'T' : source == "KA" ? 'E' : 'M'; }
 static TFisNo MonthOf(const QDateTime& date) { return {int(YearOfDate(date)), int(MonthOfDate(date)), {}}; }
 
+// A voucher that somebody looked through and marked takes no more postings.
+static bool ClosesVouchers() { return ReadSettingBool("MUHASEBE", "DOGRUDANAKTARIMDENETLE"); }
+
 // Shared vouchers take the lines of one posting after the other. One lock for all of them: nobody ever holds one and waits for the next.
 std::string TOnlineARProvider::LockStatement() const
 {
@@ -83,6 +86,8 @@ void TOnlineARProvider::ProcessOldRecord(const QString& EntegrefKey)
             eski->Kaydeden = posted.Text("KAYITYAPANKUL");
             eski->KayitTarihi = posted.Date("KAYITTARIHI");
         }
+        if (IsShared() && ClosesVouchers())
+            eski->Kapali = Connection().run(("select 1 from tblmuhmas where yedek7='E' and " + Same(eski->Fis).replace("fisno", "mas_fisno")).toStdString())->rows();
     }
     if (reverse)
         OldRecFound = Reverse(posted, QString::number(session.Branch())) || waiting;
@@ -135,32 +140,14 @@ bool TOnlineARProvider::Reverse(const CachedRows& posted, const QString& branch)
     std::vector<TFisSatiri> lines;
     for (int i = 0; i < posted.RowCount(); i++) {
         const int number = last[posted.Text("GUID", i)];
-        if (posted.Text("KAYITSEKLI", i) != "D" || posted.Integer("ISLEMSIRANO", i) != number)
+        if (posted.Text("KAYITSEKLI", i) == "T" || posted.Integer("ISLEMSIRANO", i) != number)
             continue;
-        TFisSatiri row;
+        TFisSatiri row{.Kayit = ReversalOf(posted, i)};
         Enteg_rec& line = row.Kayit;
-        line.Tarih = apart ? Today() : posted.Date("TARIH", i);
+        if (apart)
+            line.Tarih = Today();
         if (lines.empty() || line.Tarih != lines.back().Kayit.Tarih)
             NeedOpenPeriod(line.Tarih);
-        line.MGecDK = posted.Text("MGECDK", i);
-        line.RefKod = posted.Text("ISLEMTIPI", i);
-        line.Kod = posted.Text("HES_KOD", i);
-        line.Aciklama = posted.Text("ACIKLAMA", i);
-        line.Tutar = posted.Float("TUTAR", i);
-        line.Miktar = posted.Float("MIKTAR", i);
-        line.MuhRefKod = posted.Text("REF_KOD", i);
-        line.Doviz_Tipi = uint8_t(posted.Integer("DOVIZTIP", i));
-        line.DovTut = posted.Float("DOVIZTUT", i);
-        line.EvrakTarihi = posted.Date("EVRAKTARIHI", i);
-        line.EntegrefKey = posted.Text("ENTEGREFKEY", i);
-        line.proje_kodu = posted.Text("PROJE_KODU", i);
-        line.Sube_Kodu = posted.Text("SUBE_KODU", i);
-        line.GUID = posted.Text("GUID", i);
-        line.Update_kodu = posted.Flag("UPDATEKODU", ' ', i);
-        line.yontem = posted.Flag("YONTEM", ' ', i);
-        line.Kull_Id = int16_t(NeededSession().User());
-        line.KayitSekli = 'T';
-        line.IslemSiraNo = number + 1;
         row.Borc = posted.Text("BA", i) != "1";
         row.HesapIsmi = posted.Text("HESAPISMI", i);
         row.FirmaDovTip = posted.Integer("FIRMADOVTIP", i);
@@ -172,7 +159,7 @@ bool TOnlineARProvider::Reverse(const CachedRows& posted, const QString& branch)
         eski.reset();
         return false;
     }
-    if (apart) {
+    if (apart || eski->Kapali) {
         eski->Fis = {};                                 // that voucher stays as it is
         Write(ChooseVoucher(lines.front().Kayit, branch), lines, branch);
         return true;
@@ -194,7 +181,7 @@ void TOnlineARProvider::ProcessNewRecord(const QString& SubeKodu)
     for (Enteg_rec& line : TakeLines()) {
         if (line.OnayNum > 0 && line.OnayTipi != 'A')
             RaiseWarning(GetModuleMessageText(297, 38));
-        if (line.KayitTipi == ktLog)
+        if (!line.Tutar && !line.DovTut)                // a message: the ledger keeps none
             continue;
         lines.push_back(ToVoucherLine(std::move(line)));
     }
@@ -228,6 +215,17 @@ void TOnlineARProvider::ProcessNewRecord(const QString& SubeKodu)
 
 void TOnlineARProvider::ProcessLogRecord(const QString&, const QString&) { ClearAccList(); }
 
+// What the cash was paid for besides, where the company wants to read it.
+static QString PartsOfCash(const std::vector<TFisSatiri>& lines)
+{
+    QString parts;
+    if (ReadSettingBool("ENTEGRE", "KASAACIKLAMADETAY"))
+        for (const char* part : {"KDVSI", "KUR FARKI", "STOPAJ", "SSDF"})
+            if (std::ranges::any_of(lines, [&](const TFisSatiri& line) { return line.Kayit.Aciklama.contains(part); }))
+                parts += QString(parts.isEmpty() ? " " : ", ") + part;
+    return parts;
+}
+
 // The other side of cash is its register. Elsewhere only rounding is evened out.
 void TOnlineARProvider::Balance(std::vector<TFisSatiri>& lines) const
 {
@@ -244,11 +242,12 @@ void TOnlineARProvider::Balance(std::vector<TFisSatiri>& lines) const
             RaiseWarning(GetModuleMessageText(-6315).replace("%s", first.Ks_Kod));
         TFisSatiri line = lines.front();
         line.Kayit.Kod = cash.Text("MUH_KOD");
-        line.Kayit.Aciklama = GetModuleMessageText(first.MGecDK == "KB" ? 1201 : 1202, 13);
+        line.Kayit.Aciklama = GetModuleMessageText(first.MGecDK == "KB" ? 1201 : 1202, 13) + PartsOfCash(lines);
         line.Kayit.Tutar = std::fabs(difference);
         line.Kayit.Miktar = 0;
-        line.Kayit.Doviz_Tipi = uint8_t(cash.Integer("DOVIZTIPI"));
-        line.Kayit.DovTut = line.Kayit.Doviz_Tipi ? std::fabs(foreign) : 0;
+        if (const int own = cash.Integer("DOVIZTIPI"))
+            line.Kayit.Doviz_Tipi = uint8_t(own);
+        line.Kayit.DovTut = std::fabs(foreign);
         line.Borc = difference < 0;
         lines.push_back(std::move(line));
         return;
@@ -261,7 +260,7 @@ void TOnlineARProvider::Balance(std::vector<TFisSatiri>& lines) const
 
 bool TOnlineARProvider::GoesOn(const TEski& old, const Enteg_rec& first) const
 {
-    return !old.Fis.No.isEmpty() && old.Tarih.date() == first.Tarih.date() && VoucherType(old.Tur) == VoucherType(first.MGecDK)
+    return !old.Fis.No.isEmpty() && !old.Kapali && old.Tarih.date() == first.Tarih.date() && VoucherType(old.Tur) == VoucherType(first.MGecDK)
         && !(kulbazinda && old.Kullanici != NeededSession().User()) && !(islemtipbazinda && old.IslemTipi != first.RefKod);
 }
 
@@ -275,7 +274,7 @@ static bool IsInvoiceLine(const Enteg_rec& line)
 QString TOnlineARProvider::SharedVoucher(const Enteg_rec& first, const QString& branch) const
 {
     const QDate date = first.Tarih.date();
-    const bool ofDays = !gunBazinda && EDefterFatGun && IsInvoiceLine(first);
+    const bool ofDays = EDefterFatGun && IsInvoiceLine(first);
     if (!gunBazinda && !ofDays)
         return {};
     const TFisNo month = MonthOf(first.Tarih);
@@ -294,7 +293,7 @@ QString TOnlineARProvider::SharedVoucher(const Enteg_rec& first, const QString& 
         which += " and kull_id=" + QString::number(NeededSession().User());
     if (islemtipbazinda)
         which += " and coalesce(islemtipi,'')=" + QuotedSQLStr(first.RefKod);
-    if (ReadSettingBool("MUHASEBE", "DOGRUDANAKTARIMDENETLE"))
+    if (ClosesVouchers())
         which += " and not exists (select from tblmuhmas m where m.yil_kodu=f.yil_kodu and m.ay_kodu=f.ay_kodu and m.mas_fisno=f.fisno and m.yedek7='E')";
     const QString last = "select f.fisno, (select max(sira) from tblmuhfis s where s.yil_kodu=f.yil_kodu and s.ay_kodu=f.ay_kodu and s.fisno=f.fisno) from tblmuhfis f where " + which + " order by fisno desc limit 1";
     return !ofDays ? last : "select * from (" + last + QString(") v where (select count(distinct entegrefkey) from tblmuhfis s where s.yil_kodu=%1 and s.ay_kodu=%2 and s.fisno=v.fisno)<%3").arg(month.Yil).arg(month.Ay).arg(EDefterFatAdet);
@@ -324,7 +323,7 @@ static QString Header(const TFisNo& voucher, const Enteg_rec& first, const QStri
     const QString user = session.Company().UserSor == 'E' ? GetModuleMessageText(1215, 13) + ' ' + QString::number(session.User()) : QString();
     return QString("insert into tblmuhmas (yil_kodu, ay_kodu, mas_fisno, sube_kodu, fistip, masacik1, masacik3, res_yevm_no, versiyon, yedek7, yedek8, kayityapankul, kayittarihi) values (%1,%2,%3,%4,'%5',%6,%7,0,'5.0@0',%8,0,%9,localtimestamp)")
         .arg(voucher.Yil).arg(voucher.Ay).arg(QuotedSQLStr(voucher.No), branch, QString(VoucherType(first.MGecDK)), QuotedSQLStr(GetModuleMessageText(name == std::end(names) ? 1214 : name->second, 13)),
-                                              user.isEmpty() ? "null" : QuotedSQLStr(user), ReadSettingBool("MUHASEBE", "DOGRUDANAKTARIMDENETLE") ? "'H'" : "null",
+                                              user.isEmpty() ? "null" : QuotedSQLStr(user), ClosesVouchers() ? "'H'" : "null",
                                               QuotedSQLStr(session.State().KorvanUserName.left(12)));
 }
 

@@ -19,6 +19,7 @@ private:
         QDateTime Tarih, KayitTarihi;
         QString Guid, Tur, IslemTipi, Kaydeden;
         int Kullanici = 0, IslemSira = 0;
+        bool Kapali = false;                            // takes no more lines
         std::string Baslik;                             // the voucher's header, where it went with its last line
         std::shared_ptr<TSilinenFis> Silinen;
     };

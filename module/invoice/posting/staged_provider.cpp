@@ -6,7 +6,7 @@
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
 #include "module/data/procedure_call.h"
-#include "module/invoice/posting/ledger_period.h"
+#include "module/invoice/posting/online_provider.h"
 
 static std::unique_ptr<db::Result> Run(TKorvanBaseDbConnection& connection, const QString& sql) { return connection.run(sql.toStdString()); }
 
@@ -43,6 +43,13 @@ void TStagedProvider::Write(std::vector<Enteg_rec> lines, const QString& SubeKod
         Connection().runMany(rows);
 }
 
+bool TStagedProvider::TakeBackVoucher(const QString& EntegrefKey)
+{
+    TOnlineARProvider writer(options);
+    writer.ProcessOldRecord(EntegrefKey);
+    return writer.OldRecFound;
+}
+
 void TStagedProvider::ProcessLogRecord(const QString& SubeKodu, const QString& LogMessage)
 {
     for (Enteg_rec& line : AccList) {
@@ -52,6 +59,10 @@ void TStagedProvider::ProcessLogRecord(const QString& SubeKodu, const QString& L
         line.Ks_Kod = "00";
         line.yontem = 'E';
         line.Tarih = Today();
+        if (line.EvrakTarihi.isNull())
+            line.EvrakTarihi = line.Tarih;
+        if (line.modulchoice.isEmpty())
+            line.modulchoice = ProgramText();
         line.Tutar = line.DovTut = line.Miktar = 0;
     }
     Write(std::exchange(AccList, {}), SubeKodu);
@@ -59,102 +70,66 @@ void TStagedProvider::ProcessLogRecord(const QString& SubeKodu, const QString& L
 
 // ---- Vouchers are made from the rows alone
 
-void TLegacyProvider::ProcessOldRecord(const QString& EntegrefKey) { OldRecFound = TakeBackRows(EntegrefKey); }
+void TLegacyProvider::ProcessOldRecord(const QString& EntegrefKey) { OldRecFound = TakeBackRows(EntegrefKey) || TakeBackVoucher(EntegrefKey); }
 
-void TLegacyProvider::ProcessNewRecord(const QString& SubeKodu)
-{
-    Write(TakeLines(), SubeKodu);
-}
+void TLegacyProvider::ProcessNewRecord(const QString& SubeKodu) { Write(TakeLines(), SubeKodu); }
 
 // ---- The ledger may hold the earlier posting
 
+static bool Reverses() { return GetUserProgramYedek4Flag({NeededSession().Module(), NeededSession().Program()}); }
+
 void TOfflineARProvider::ProcessOldRecord(const QString& EntegrefKey)
 {
-    const TBasisClass& session = NeededSession();
-    const bool staged = TakeBackRows(EntegrefKey);
-    reversed = GetUserProgramYedek4Flag({session.Module(), session.Program()});
-    OldRecFound = staged;
-    if (reversed) {
-        Reverse(EntegrefKey);
-    } else if (!staged) {                               // posted straight into the ledger: the making of vouchers replaces it there
-        const CachedRows posted(Run(Connection(), "select fisno, aciklama, entegrefkey from muhfis" + KeyCondition(EntegrefKey)));
-        if (posted.Found()) {
-            Enteg_rec note;
-            note.KayitTipi = ktLog;
-            note.MGecDK = "DD";
-            note.Ks_Kod = "00";
-            note.Tarih = note.EvrakTarihi = Today();
-            note.Aciklama = posted.Text("FISNO") + " / " + posted.Text("ACIKLAMA");
-            note.EntegrefKey = posted.Text("ENTEGREFKEY");
-            note.Kull_Id = int16_t(session.User());
-            Write({note}, QString::number(session.Branch()));
-            OldRecFound = true;
-        }
-    }
-    replaces = OldRecFound;
+    replaces = TakeBackRows(EntegrefKey);
+    OldRecFound = Reverses() ? Reverse(EntegrefKey) || replaces : replaces || TakeBackVoucher(EntegrefKey);
 }
 
-// Credit is positive on lines of the sources "..B", debit on all others.
-static double ReversedAmount(const QString& source, bool debit, double amount)
+QString TOfflineARProvider::Standing(const QString& EntegrefKey) const
 {
-    return debit == (source == "KB" || source == "CB" || source == "SB") ? amount : -amount;
+    return " from muhfis f" + KeyCondition(EntegrefKey) + " and coalesce(kayitsekli,'D')<>'T' and coalesce(islemsirano,0)="
+        "(select coalesce(max(islemsirano),0) from muhfis l where l.entegrefkey=f.entegrefkey and l.guid is not distinct from f.guid)";
 }
 
-void TOfflineARProvider::Reverse(const QString& EntegrefKey)
+bool TOfflineARProvider::Reverse(const QString& EntegrefKey)
 {
-    const QString key = KeyCondition(EntegrefKey);
-    const CachedRows posted(Run(Connection(), "select * from muhfis" + key + " and kayitsekli='D' and islemsirano=(select max(islemsirano) from muhfis" + key + ')'));
+    const CachedRows posted(Run(Connection(), "select *" + Standing(EntegrefKey)));
     std::vector<Enteg_rec> lines;
     for (int i = 0; i < posted.RowCount(); i++) {
-        Enteg_rec line;
-        line.MGecDK = posted.Text("MGECDK", i);
-        line.GUID = posted.Text("GUID", i);
-        line.Tarih = posted.Date("TARIH", i);
-        line.Kod = posted.Text("HES_KOD", i);
-        line.Aciklama = posted.Text("ACIKLAMA", i);
-        line.Miktar = posted.Float("MIKTAR", i);
-        line.Tutar = ReversedAmount(line.MGecDK, posted.Text("BA", i) == "1", posted.Float("TUTAR", i));
-        line.EvrakTarihi = posted.Date("EVRAKTARIHI", i);
-        line.Doviz_Tipi = uint8_t(posted.Integer("DOVIZTIP", i));
-        line.DovTut = posted.Float("DOVIZTUT", i);
-        line.proje_kodu = posted.Text("PROJE_KODU", i);
-        line.EntegrefKey = posted.Text("ENTEGREFKEY", i);
-        line.Update_kodu = posted.Flag("UPDATEKODU", ' ', i);
-        line.yontem = posted.Flag("YONTEM", ' ', i);
-        line.KayitSekli = 'T';
-        line.IslemSiraNo = posted.Integer("ISLEMSIRANO", i) + 1;
+        Enteg_rec line = ReversalOf(posted, i);
+        if ((posted.Text("BA", i) == "1") != IsCreditSource(line.MGecDK))
+            line.Tutar = -line.Tutar;
         line.KayitTipi = ktDegisen;
         line.Ks_Kod = "00";
-        line.Kull_Id = int16_t(NeededSession().User());
         NeedOpenPeriod(line.Tarih);
         lines.push_back(std::move(line));
     }
-    OldRecFound |= !lines.empty();
     Write(std::move(lines), QString::number(NeededSession().Branch()));
+    return posted.Found();
 }
 
 void TOfflineARProvider::ProcessNewRecord(const QString& SubeKodu)
 {
-    struct Done { bool& a; bool& b; ~Done() { a = b = false; } } done{replaces, reversed};
+    const bool again = std::exchange(replaces, false);
     std::vector<Enteg_rec> lines = TakeLines();
     if (lines.empty())
         return;
 
     // All postings of a record share one group, which tells the making of vouchers what belongs together.
-    const QString key = KeyCondition(lines.front().EntegrefKey);
+    const QString key = lines.front().EntegrefKey;
     const auto known = Connection().runMany(std::vector{
-        ("select guid, (select max(islemsirano) from muhagec g where g.guid=m.guid) from muhagec m" + key + " and guid is not null order by sira desc").toStdString(),
-        ("select guid from muhfis" + key + " order by fisno desc").toStdString()});
+        ("select guid, (select max(islemsirano) from muhagec g where g.guid=m.guid) from muhagec m" + KeyCondition(key) + " and guid is not null order by sira desc").toStdString(),
+        ("select guid" + Standing(key) + " order by fisno desc").toStdString()});
     const bool staged = known[0]->rows(), inLedger = known[1]->rows();
     const QString group = staged ? QString::fromUtf8(*known[0]->text(0, 0)) : inLedger ? QString::fromUtf8(known[1]->text(0, 0).value_or("")) : QString();
     const int number = staged ? QByteArray::fromStdString(std::string(known[0]->text(0, 1).value_or("1"))).toInt() : 1;
     const QString guid = group.isEmpty() ? NewGuidText() : group;
+    const uint8_t kind = inLedger ? (Reverses() ? ktDegisen : ktIslenmis) : again ? ktDegisen : ktYeni;
     for (Enteg_rec& line : lines) {
         line.GUID = guid;
         line.IslemSiraNo = number;
         line.KayitSekli = 'D';
         if (line.KayitTipi != ktLog)
-            line.KayitTipi = inLedger ? (reversed ? ktDegisen : ktIslenmis) : replaces ? (reversed || staged ? ktDegisen : ktIslenmis) : ktYeni;
+            line.KayitTipi = kind;
     }
     Write(std::move(lines), SubeKodu);
 }

@@ -8,6 +8,8 @@ public:
 protected:
     using TLedgerProvider::TLedgerProvider;
     void Write(std::vector<Enteg_rec> lines, const QString& SubeKodu);      // one round trip
+    // A voucher without rows was written at once, by the company's former setting: whoever made it takes it back. False: there is none.
+    bool TakeBackVoucher(const QString& EntegrefKey);
 };
 
 // For companies whose vouchers are made from the rows alone.
@@ -18,13 +20,14 @@ public:
     void ProcessNewRecord(const QString& SubeKodu) override;
 };
 
-// For companies whose ledger may hold the earlier posting already. That one is reversed by lines of its own, or replaced when the vouchers are made.
+// For companies whose ledger may hold the vouchers made of earlier rows. These are reversed by rows of their own, or replaced when vouchers are made again.
 class TOfflineARProvider : public TStagedProvider {
 public:
     explicit TOfflineARProvider(const TProviderOptions& options = {}) : TStagedProvider(options) {}
     void ProcessOldRecord(const QString& EntegrefKey) override;
     void ProcessNewRecord(const QString& SubeKodu) override;
 private:
-    void Reverse(const QString& EntegrefKey);
-    bool replaces = false, reversed = false;            // the earlier posting was taken back, by lines of its own
+    bool Reverse(const QString& EntegrefKey);           // false: nothing stands in the ledger
+    QString Standing(const QString& EntegrefKey) const; // " from muhfis where ...": what the ledger has of a record, and has not reversed
+    bool replaces = false;                              // earlier rows
 };

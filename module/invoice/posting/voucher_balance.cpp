@@ -75,7 +75,7 @@ TDenge BalanceVoucher(std::vector<TFisSatiri>& Satirlar, const TDengeKurali& Kur
     line.Kayit.Miktar = line.Kayit.DovTut = line.FirmaDovTut = 0;
     line.Kayit.Doviz_Tipi = 0;
     line.FirmaDovTip = 0;
-    line.Kayit.MuhRefKod.clear();
+    line.Kayit.yedek1.clear();
     Satirlar.push_back(std::move(line));
     return TDenge::Denklesti;
 }

@@ -34,6 +34,7 @@ static Enteg_rec Line(const char* account, double amount, const QString& of = ke
     line.EntegrefKey = of;
     line.KayitTipi = 1;
     line.Belge_Tipi = "Fatura";
+    line.Odeme_Turu = "Nakit";
     line.Doviz_Tipi = 1;
     line.DovTut = std::fabs(amount) / 40;
     return line;
@@ -76,7 +77,7 @@ static void OwnVouchers()
     CHECK(Sale(100) == "000000000000001" && Sale(50, other) == "000000000000002" && Sale(70, "012X", 31) == "000000000000003");
     Rows("three postings", "01/1 600 A 100, 01/2 120 B 100, 02/1 600 A 50, 02/2 120 B 50, 03/1 600 A 70, 03/2 120 B 70");
     Expect("header", "select fistip||masacik1||kayityapankul from tblmuhmas where mas_fisno='000000000000001'", "MSatış faturası fişiDEMO");
-    Expect("document", "select belge_tipi||belge_no from tblmuhfisek where muhsira=1 and muhfisno='000000000000001'", "Fatura000000000000001");
+    Expect("document", "select belge_tipi||belge_no||s_yedek1 from tblmuhfisek where muhsira=1 and muhfisno='000000000000001'", "Fatura000000000000001Nakit");
 
     TXQuery q;
     q.Execute("update tblmuhmas set masacik2='elle', res_yevm_no=7 where mas_fisno='000000000000001'");
@@ -112,12 +113,94 @@ static void SharedVouchers()
     Rows("others stay", "01/5 600 A 20, 01/6 120 B 20, 02/1 153 B 10, 02/2 320 A 10, 01/1 600 A 70, 01/2 120 B 70");
 }
 
+// One voucher of a day for each user, kind of operation and branch, where the company wants it.
+static void SharedByTheirLikes()
+{
+    Settings({}, "gunbazaktarim='E', kulbazaktarim='E'");
+    Sale(100);
+    {
+        const auto clerk = LogIn({"memur", "memur"}, CurrentSession()->Login());
+        const SessionScope inForce(clerk.get());
+        CHECK(Sale(50, other) == "000000000000002" && Sale(80, key, 5, key) == "000000000000002");      // also what another user had posted
+    }
+    Rows("by user", "02/1 600 A 50, 02/2 120 B 50, 02/3 600 A 80, 02/4 120 B 80");
+    CHECK(Sale(70, "013") == "000000000000003");
+
+    Settings({}, "kulbazaktarim='H', islemtipibazaktarim='E'");
+    const auto typed = [](const char* type, const QString& of, const QString& replaced = {}) {
+        std::vector<Enteg_rec> lines = {Line("600-01-001", 1, of, 6), Line("120-01-001", -1, of, 6)};
+        for (Enteg_rec& line : lines)
+            line.RefKod = type;
+        return Post(lines, replaced);
+    };
+    const QString invoices = typed("SF", "014");
+    CHECK(typed("SI", "015") != invoices && typed("SF", "016") == invoices && typed("SF", "015", "015") == invoices);
+
+    Settings({}, "islemtipibazaktarim='H', yedek3='E', gunbazfisno='E'");
+    for (const auto& [branch, number] : {std::pair("3", "000030307000001"), {"0", "000000307000001"}, {"3", "000030307000001"}}) {
+        const auto provider = createARProvider();
+        for (const Enteg_rec& line : {Line("600-01-001", 1, "017", 7), Line("120-01-001", -1, "017", 7)})
+            provider->AddToAccList(line);
+        provider->ProcessNewRecord(branch);
+        Expect("by branch", "select '" + provider->FisNo + "'", number);
+    }
+}
+
+// Somebody looked through a voucher of a day and marked it: later lines go to the next one.
+static void ClosedVouchers()
+{
+    WriteSetting("MUHASEBE", "DOGRUDANAKTARIMDENETLE", "1");
+    TXQuery q;
+    for (const bool reversed : {false, true}) {
+        const db::Transaction undone(NeededSession().Connection());
+        Settings(reversed ? "muhterskayit=1" : "", "gunbazaktarim='E'");
+        Sale(100);
+        Sale(50, other);
+        q.Execute("update tblmuhmas set yedek7='E'");
+        CHECK(Sale(80, key, 5, key) == "000000000000002" && Sale(70, "013") == "000000000000002");
+        Rows("marked", reversed ? "01/1 600 A 100, 01/2 120 B 100, 01/3 600 A 50, 01/4 120 B 50, 02/1 600 B 100 T, 02/2 120 A 100 T, 02/3 600 A 80, 02/4 120 B 80, 02/5 600 A 70, 02/6 120 B 70"
+                                : "01/3 600 A 50, 01/4 120 B 50, 02/1 600 A 80, 02/2 120 B 80, 02/3 600 A 70, 02/4 120 B 70");
+    }
+    RemoveSetting("MUHASEBE", "DOGRUDANAKTARIMDENETLE");
+}
+
 static void InvoicesOfSomeDays()
 {
-    Settings({});
     WriteSetting("MUHASEBE", "EDEFTERFATURAAYNIFIS", "10;2");
-    CHECK(Sale(1, "0111", 21) == Sale(2, "0112", 30) && Sale(3, "0113", 25) == "000000000000002" && Sale(4, "0114", 20) == "000000000000003");
+    for (const char* days : {"gunbazaktarim='H'", "gunbazaktarim='E'"}) {      // other postings may have vouchers of a day
+        const db::Transaction undone(NeededSession().Connection());
+        Settings({}, days);
+        CHECK(Sale(1, "0111", 21) == Sale(2, "0112", 30) && Sale(3, "0113", 25) == "000000000000002" && Sale(4, "0114", 20) == "000000000000003");
+    }
     RemoveSetting("MUHASEBE", "EDEFTERFATURAAYNIFIS");
+}
+
+// Material that was bought for 1,000 and is worth 1,250 today, and goods for 200 that are worth 180, leave the warehouse.
+static void InflationAccounting()
+{
+    TXQuery q;
+    q.Execute("insert into tblmuplan (hesap_kodu, hs_adi, agm, calis_bag, enf_fark_heskod) values ('150-01-001', 'Hammadde', 'M', 'H', '150-99-001'),"
+              " ('150-99-001', 'Hammadde enflasyon farkı', 'M', 'F', null), ('740-01-001', 'Üretim', 'M', 'H', null)");
+    q.Execute("insert into tblstokhesdeg values ('150-01-001')");
+    const struct { const char *key, *settings, *lines; } cases[] = {
+        {"0120260300000AMBARMUH", "dovizli_muhasebe=1, yedek8='H'",
+         "740-01-001 B 1000, 740-01-001 B 250, 150-01-001 A 1000, 150-99-001 A 250, 770-01-010 B 200, 770-01-010 A 20, 153-01-001 A 200, 153-01-001 B 20"},
+        {"0120260300000AMBARMUH", "dovizli_muhasebe=1, yedek8='E'",        // the account of the stock keeps its own difference
+         "740-01-001 B 1000, 740-01-001 B 250, 150-01-001 A 1000, 150-01-001 A 250, 770-01-010 B 200, 770-01-010 A 20, 153-01-001 A 200, 153-01-001 B 20"},
+        {"0120260300000AMBARMUH", "dovizli_muhasebe=0, yedek8='H'", "740-01-001 B 1000, 150-01-001 A 1000, 770-01-010 B 200, 153-01-001 A 200"},
+        {"011A000000000000001", "dovizli_muhasebe=1, yedek8='H'", "740-01-001 B 1000, 150-01-001 A 1000, 770-01-010 B 200, 153-01-001 A 200"}};
+    for (const auto& c : cases) {
+        const db::Transaction undone(NeededSession().Connection());
+        Settings({}, c.settings);
+        std::vector<Enteg_rec> lines = {Line("740-01-001", 1000, c.key, 31, "DD"), Line("150-01-001", -1000, c.key, 31, "DD"), Line("770-01-010", 200, c.key, 31, "DD"), Line("153-01-001", -200, c.key, 31, "DD")};
+        for (size_t i = 0; i < lines.size(); i++) {
+            lines[i].Doviz_Tipi = 0;
+            lines[i].DovTut = i < 2 ? 1250 : 180;
+        }
+        Post(lines);
+        Expect(c.settings, "select string_agg(hes_kod||case ba when '1' then ' B ' else ' A ' end||trim_scale(tutar), ', ' order by sira) from tblmuhfis", c.lines);
+        Expect("balance in all currencies", "select sum(s*tutar)=0 and sum(s*doviztut)=0 and sum(s*firmadovtut)=0 from (select *, case ba when '1' then 1 else -1 end s from tblmuhfis) l", "t");
+    }
 }
 
 static void Refusals()
@@ -185,6 +268,12 @@ static void Differences()
     cash.DovTut = 0;
     Post({cash});
     Rows("cash", "01/1 120 A 60, 01/2 100 B 60");
+    WriteSetting("ENTEGRE", "KASAACIKLAMADETAY", "1");
+    Enteg_rec tax = cash;
+    tax.Aciklama = "Satışın KDVSI";
+    Post({cash, tax}, key);
+    Expect("cash in detail", "select trim_scale(tutar)||aciklama from tblmuhfis where hes_kod like '100%'", "120GÜNLÜK KASA TAHSİLATLARI KDVSI");
+    RemoveSetting("ENTEGRE", "KASAACIKLAMADETAY");
     struct TCase { double debit, credit, most; QStringList masks; const char* expected; };
     const TCase cases[] = {
         {100, 100, 0, {}, "denk"}, {100, 99.94, 0.05, {}, "fark"}, {100, 99.95, 0.049, {"609%"}, "600 49.95, 601 50.05"}, {100, 99.99, 1, {"600-01-001", "60_-01-00%"}, "600 50, 601 50"},
@@ -203,7 +292,7 @@ int main()
     const db::TestDatabase database;
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
-    for (const auto& test : {OwnVouchers, Reversed, SharedVouchers, InvoicesOfSomeDays, Refusals, Switched, Differences}) {
+    for (const auto& test : {OwnVouchers, Reversed, SharedVouchers, SharedByTheirLikes, ClosedVouchers, InvoicesOfSomeDays, InflationAccounting, Refusals, Switched, Differences}) {
         const db::TestCase undone(database);
         test();
     }
