@@ -59,9 +59,11 @@ int JournalBuilder::OzelKod1Secimi(bool Satis) const
     return chosen;
 }
 
-QString JournalBuilder::OzelKod1Hesabi()
+const QString& JournalBuilder::OzelKod1Hesabi()
 {
-    return Fat.FQuery.RecSQL("select hesap_kodu from ozelkod1 where ozelkod=" + QuotedSQLStr(Ust.Kod1)) ? Fat.FQuery.Fields(0).AsString().trimmed() : QString();
+    if (!Kod1Hesabi)
+        Kod1Hesabi = Fat.FQuery.RecSQL("select hesap_kodu from ozelkod1 where ozelkod=" + QuotedSQLStr(Ust.Kod1)) ? Fat.FQuery.Fields(0).AsString().trimmed() : QString();
+    return *Kod1Hesabi;
 }
 
 // The company's one account for all goods. A return keeps the side of its kind: a sales invoice gives purchased goods back.
@@ -109,14 +111,14 @@ QString JournalBuilder::DetayHesabi(const TGnlKalem& Kalem)
 {
     if (!DetayHesapli())
         return GenelMalHesabi();
-    const TSDetay& detail = StokDetayi(Kalem, Fat.SubeFiltresiz() ? Kalem.Stra_SubeKodu : -1);
+    const TSDetay& detail = StokDetayi(Kalem, Fat.SubeFiltresiz() ? Sube(Kalem) : -1);
     const bool incoming = Direction == 'G';
     const bool byCode = HasCode(Ust.Kod1) && (incoming ? Prm.OKOD1_ALMUHKODD == 'E' : Sirket.Ent_F.SpecialCode1SalesAcc) && !(IadeMi() && Fat.IadeOzelKod1HesapDegismesin());
     QString account = IadeMi() && !byCode ? (incoming ? detail.Satis_Iade : detail.Alis_Iade) : incoming ? detail.Alis_Kodu : detail.Satis_Kodu;
     if (byCode) {
         if (const int other = OzelKod1Secimi(!incoming))
             account = detail.Sat_Hes_Kod[other];
-        if (const QString own = OzelKod1Hesabi(); !own.isEmpty())
+        if (const QString& own = OzelKod1Hesabi(); !own.isEmpty())
             account = own;
     }
     if (Fat.SatisKDVDetayli() && account.size() > 2)    // accounts of each VAT rate end in it

@@ -37,6 +37,14 @@ long double JournalBuilder::MalTutari(size_t Index) const
     return amount;
 }
 
+long double JournalBuilder::Miktar(const TGnlKalem& Kalem) const
+{
+    return (long double)Fat.FGnlKalemler.GCMFMik(Kalem) * Fat.FGnlKalemler.KlmCvr(uint8_t(std::max(Sirket.Ent_F.WhichQuantity.digitValue(), 0)), Kalem);
+}
+
+// Invoices that the head office makes for its branches hold lines of each.
+int JournalBuilder::Sube(const TGnlKalem& Kalem) const { return Fat.SubeFiltresiz() && Kalem.Stra_SubeKodu >= 0 ? Kalem.Stra_SubeKodu : Oturum.Branch(); }
+
 double JournalBuilder::MalToplami() const
 {
     long double total = Ust.BrutTutar;
@@ -83,10 +91,10 @@ void JournalBuilder::MalSatirlari()
         const bool service = HizmetSatiriMi(line);
         TFisYeri place = Yer(service ? QString(line.MuhasebeKodu) : DetayHesabi(line), line.ReferansKodu, byPlace || service ? QString(line.ProjeKodu) : QString());
         if (byPlace || service)
-            place.Sube = line.Stra_SubeKodu;
+            place.Sube = Sube(line);
         else if (byDetail)
             place.Detay = DetayAnahtari(line);
-        shares.Ekle(place, MalTutari(i) - GiderPayi(i), (long double)Fat.FGnlKalemler.GCMFMik(line) * Fat.FGnlKalemler.KalemCevrim(Sirket.Ent_F.WhichQuantity, int(i)));
+        shares.Ekle(place, MalTutari(i) - GiderPayi(i), Miktar(line));
     }
     const bool import = Fat.Flagler.contains(fgIthalat);
     Satirlar(byPlace || services ? kYerli : kDetayli, import ? shares.Paylastir(total, Ondalik) : shares.Yuvarla(total, Ondalik, 0.01 * double(Kalemler.size())));

@@ -75,7 +75,7 @@ private:
     const TSDetay& DetayOku(int Anahtar, int Sube);
     int DetayAnahtari(const TGnlKalem& Kalem, bool Giren = false) const;
     int OzelKod1Secimi(bool Satis) const;
-    QString OzelKod1Hesabi();
+    const QString& OzelKod1Hesabi();
     QString KdvHesabi(double Oran) const;
     QString CariHesabi();
     QString BaglantiHesabi();
@@ -88,6 +88,8 @@ private:
     void MalSatirlari();
     double MalToplami() const;
     long double MalTutari(size_t Index) const;
+    long double Miktar(const TGnlKalem& Kalem) const;   // in the unit that the ledger counts
+    int Sube(const TGnlKalem& Kalem) const;
     bool MalKalemi(const TGnlKalem& Kalem) const;
     bool OtvMalaDahil() const;
 
@@ -186,5 +188,6 @@ private:
     std::map<double, long double> OranKdvKalan;
     std::vector<std::pair<QString, QString>> IskontoHesaplari;     // by kind: of purchases, of sales
     std::map<QString, bool> RefKodlular;
+    std::optional<QString> Kod1Hesabi;
     std::map<std::pair<int, int>, TSDetay> Detaylar;
 };

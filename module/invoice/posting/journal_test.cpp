@@ -24,6 +24,13 @@ static const TCompany OwnDiscounts = [](TG_VClass& c) {
     }
 };
 static const TCompany ByStock = [](TG_VClass& c) { c.Ent_S.SalesAccDetail = c.Ent_S.PurchaseAccDetail = true; };
+static const auto SpecialCode = [](char code) { return [=](TGnlFat& d) { d.Ust.Kod1 = code; }; };
+static const TCompany BySpecialCode = [](TG_VClass& c) {
+    ByStock(c);
+    c.Ent_F.SpecialCode1SalesAcc = true;
+    c.Ent_F.CodeValue[1] = 'Y';
+    c.Ent_F.SalesCode[1] = '2';
+};
 static const PARAM kWithheld{.FAT_ALTM2_VARMI = 'E', .FAT_ALTM2_TANIM = "TEVKİFAT", .TevkifatOraniPay = 5, .TevkifatOraniPayda = 10};
 
 static const PARAM kExpenses{.c_yedek1 = 'E', .KKEGMASRAFORAN = 30, .KKEGKIRASINIR = 5500, .KKEGKDVOTVSINIR = 150};
@@ -63,12 +70,23 @@ static const std::vector<TCase> kCases = {
     {"bought for cash", {Goods(1, 100, 20)}, "153 B 100, 191-020 B 20, 100 A 120", [](TGnlFat& d) { d.Ust.Tipi = ftKapali; }, {}, {}, {}, afAFat},
 
     {"accounts of the stocks", {Goods(1, 100, 20), Goods(1, 50, 20, [](TGnlKalem& l) { l.STMUHDKOD = 2; }), Goods(2, 10, 10)}, "600 A 120, 600-002 A 50, 391-020 A 30, 391-010 A 2, 120 B 202", {}, {}, ByStock},
+    {"accounts of the warehouse", {Goods(1, 100, 20, [](TGnlKalem& l) { l.DEPO_KODU = 3; }), Goods(1, 50, 20)}, "610 A 100, 600 A 50, 391-020 A 30, 120 B 180", {}, {.LOKAL_MUH = 'E'}, ByStock},
+    {"accounts of each rate", {Goods(1, 100, 20), Goods(1, 50, 10)}, "600-020 A 100, 600-010 A 50, 391-020 A 20, 391-010 A 5, 120 B 175", [](TGnlFat& d) { d.Ust.Kod2 = 'R'; }, {}, ByStock, {{"FATURA/SATISKDVDETAY", "R"}}},
+    {"another account of the stock by special code 1", {Goods(1, 100, 20)}, "611-009 A 100, 391-020 A 20, 120 B 120", SpecialCode('Y'), {}, BySpecialCode},
+    {"an account of special code 1", {Goods(1, 100, 20)}, "602 A 100, 391-020 A 20, 120 B 120", SpecialCode('Z'), {}, BySpecialCode},
+    {"given back with special code 1", {Goods(1, 100, 20)}, "611-009 A 100, 391-020 A 20, 120 B 120", [](TGnlFat& d) { SpecialCode('Y')(d); Returned(d); }, {}, BySpecialCode},
+    {"the same where returns keep their account", {Goods(1, 100, 20)}, "153 A 100, 391-020 A 20, 120 B 120", [](TGnlFat& d) { SpecialCode('Y')(d); Returned(d); }, {}, BySpecialCode,
+     {{"FATURA/IADE_ISE_OZEL_KOD1_OLDUGUNDA_HESAP_DEGISMESIN", "0"}}},
+    {"bought with special code 1", {Goods(1, 100, 20)}, "391-003 B 100, 191-020 B 20, 320 A 120", SpecialCode('Y'), {.OKOD1_ALMUHKODD = 'E', .ALIS_KODU_3 = '4', .ALIS_KODUN_DEGERI_3 = 'Y'}, ByStock, {}, afAFat},
     {"VAT on the accounts of the stocks", {Goods(1, 100, 20), Goods(1, 50, 20, [](TGnlKalem& l) { l.STMUHDKOD = 2; })}, "600 A 100, 600-002 A 50, 391-003 A 30, 120 B 180", {}, {},
      [](TG_VClass& c) { ByStock(c); c.Ent_F.ItemBasedVAT = true; }},
     {"special code 1 chooses the account", {Goods(1, 100, 20)}, "600-002 A 100, 391-020 A 20, 120 B 120", [](TGnlFat& d) { d.Ust.Kod1 = 'Y'; }, {},
      [](TG_VClass& c) { c.Ent_F.SpecialCode1SalesAcc = true; c.Ent_F.CodeValue[2] = 'Y'; c.Ent_F.SalesCode[2] = '3'; c.Ent_S.SalesAcc2 = "600-01-002"; }},
     {"services on accounts of their own", {Goods(1, 100, 20), Goods(1, 50, 20, [](TGnlKalem& l) { l.STra_KOD = "HIZ-01"; l.MuhasebeKodu = "600-01-002"; })},
      "600 A 100, 600-002 A 50, 391-020 A 30, 120 B 180", {}, {.c_yedek1 = 'E'}},
+    {"goods of a waybill before their invoice", {Goods(10, 100, 20, Discount(10)), Goods(1, 50, 1)}, "153 B 950, 159 A 950", [](TGnlFat& d) { d.Flagler += fgAlisIrsMuh; d.Ust.AlisIrsKarsiKod = "159-01-001"; }, {}, {}, {}, afAIrs},
+    {"their invoice", {Goods(10, 100, 20, Discount(10)), Goods(1, 50, 1)}, "159 B 950, 191-020 B 180, 191 B 0.50, 320 A 1130.50", [](TGnlFat& d) { d.Flagler += fgIrsdenFata; d.Ust.Yedek = 'F'; d.Ust.AlisIrsKarsiKod = "159-01-001"; }, {}, ByStock, {}, afAFat},
+    {"customers share an account", {Goods(1, 100, 20)}, "600 A 100, 391-020 A 20, 602 B 120", {}, {}, [](TG_VClass& c) { c.Ent_C.CustomerAccDetail = false; c.Ent_C.CustomerAccCode = "602-01-001"; }},
     {"one VAT account for all rates", {Goods(1, 100, 20), Goods(1, 100, 10)}, "600 A 200, 391-020 A 30, 120 B 230", {}, {}, [](TG_VClass& c) { c.Ent_F.MultipleVAT = false; }},
     {"seven rates of VAT", {Goods(1, 100, 1), Goods(1, 100, 2), Goods(1, 100, 3), Goods(1, 100, 4), Goods(1, 100, 5), Goods(1, 100, 6), Goods(1, 100, 7)},
      "600 A 700, 391 A 1, 391 A 2, 391 A 3, 391 A 4, 391 A 5, 391 A 6, 391 A 7, 120 B 728", {}, {},
@@ -264,6 +282,19 @@ static void Texts(const TBasisClass& demo)
         local += line.Tutar, foreign += line.DovTut;
     CHECK(std::fabs(local - card.document.Ust.GenelToplam) < 1e-6 && std::fabs(foreign - 36.46) < 1e-6);
 
+    // Quantities in the unit that the ledger counts; lines of other branches name theirs.
+    const auto line = [](int branch, double quantity) { return Goods(quantity, 10, 20, [=](TGnlKalem& l) { l.Stra_SubeKodu = int16_t(branch); l.BrCevrim[2] = 0.5; l.STra_MALFISK = 2; }); };
+    for (const char* setting : {"FATURA/TOPLUFATORTAKMUHKAYIT", ""}) {
+        const TJournal branches(demo, {.lines = {line(0, 10), line(1, 4), line(0, 6)}, .set = [](TGnlFat& d) { d.Ust.SipIrsFatFlag = 'X'; },
+                                       .company = [](TG_VClass& c) { c.MerkezMi = true; c.Ent_F.QuantityToLedger = true; c.Ent_F.WhichQuantity = '3'; }, .settings = {{"projects", "E"}, {setting, "E"}}});
+        QStringList goods;
+        for (const Enteg_rec& l : branches.ledger.written)
+            if (l.Kod.startsWith("600"))
+                goods += QString("%1 %2 %3%4").arg(l.Tutar).arg(l.Miktar).arg(l.Yedek5.isNull() ? '-' : l.Yedek5.toLatin1()).arg(l.Yedek9);
+        if (const QString expected = *setting ? "160 10 -0,40 3 -0" : "160 10 -0,40 3 E1"; goods.join(',') != expected)
+            std::printf("branches: %s\n", qPrintable(goods.join(','))), failures++;
+    }
+
     const TJournal dollars(demo, {.lines = {Goods(3, 423.8, 20, [](TGnlKalem& l) { l.STra_DOVTIP = 1; l.STra_DOVFIAT = 10; })}});
     const Enteg_rec& customer = dollars.ledger.written.back();
     CHECK(customer.Doviz_Tipi == 1 && customer.DovTut == 36 && customer.Tutar == -1525.68);
@@ -338,13 +369,15 @@ int main()
     const SessionScope inForce(demo.get());
     TXQuery q;
     q.Execute("insert into tblmuplan (hesap_kodu, hs_adi, agm) select left(code,4)||'01-'||right(code,3), code, 'M' from unnest(string_to_array("
-              "'159-001,600-002,391-002,391-003,611-001,611-002,611-003,611-004,611-005,611-009,760-001,760-003,770-001,770-003,689-002,689-003', ',')) code");
+              "'159-001,600-002,600-010,600-020,602-001,391-002,391-003,611-001,611-002,611-003,611-004,611-005,611-009,760-001,760-003,770-001,770-003,689-002,689-003', ',')) code");
     q.Execute("insert into tblmuplan (hesap_kodu, agm) select '153-02-00'||n, 'M' from generate_series(1,5) n");
     q.Execute("insert into tblstmuhdetay (sube_kodu, muh_detaykod, satis_hesabi, satistan_iade, alis_hesabi, alistan_iade) values (0, 2, '600-01-002', '610-01-001', '153-02-001', '153-02-001')");
     q.Execute("update tblstmuhdetay set satis_diger_1='611-01-009', satis_diger_2='191-01-020', satis_diger_3='391-01-003', satis_diger_4='191-01-020', satis_diger_5='391-01-003'");
     q.Execute("insert into tbltevkifatkod (ozelkod, satis_hesap_kodu, alis_hesap_kodu, pay, payda, isletme_kodu, sube_kodu) values ('A', '391-01-002', '191-01-010', 9, 10, -1, -1)");
     q.Execute("insert into tbltevkifatkdvkod (sube_kodu, modulno, tevkod, kdvoran, satis_hesap_kodu, alis_hesap_kodu) values (0, 1, '-1', 20, 'C', '391-01-002'), (0, 1, '-1', 20, 'G', '191-01-010')");
     q.Execute("update tblparam set kkegkdv='689-01-002', kkegdetaykdv='689-01-003', kkeggider='770-01-003', gekapsatishes='360-01-001'");
+    q.Execute("insert into tblstmuhdetay (sube_kodu, muh_detaykod, satis_hesabi) values (0, 301, '610-01-001')");
+    q.Execute("insert into tblozelkod1 (ozelkod, hesap_kodu) values ('Z', '602-01-001')");
     Cases(*demo);
     AnyDocument(*demo);
     Texts(*demo);

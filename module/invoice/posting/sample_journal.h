@@ -82,7 +82,7 @@ struct TJournal {
         if (document.Flagler.contains(fgIthalat))
             document.Ithalat_Dagit();
         TXQuery details;
-        posted = document.EntegreyeIsle(c.kind == afAFat || c.kind == afAmbarG ? 'G' : 'C', details, false, "key", false, false, ledger);
+        posted = document.EntegreyeIsle(AltFatGC[c.kind], details, false, "key", false, false, ledger);
     }
     static TSessionState State(const TBasisClass& demo, bool projects)
     {
