@@ -136,8 +136,8 @@ QString JournalBuilder::KdvHesabi(double Oran) const
     if (ent.SpecialCode2BasedVAT && HasCode(Ust.Kod2) && Fat.OzelKod2KdvHesapKodDict)
         if (const auto found = Fat.OzelKod2KdvHesapKodDict->find(QString(Ust.Kod2)); found != Fat.OzelKod2KdvHesapKodDict->end())
             own = &found->second;
-    for (int n = 1; n <= (ent.MultipleVAT ? std::min<int>(ent.VATCount, 7) : 1); n++) {
-        if (ent.VATRatio[n] != Oran)
+    for (int n = 1; n <= (ent.MultipleVAT ? std::min<int>(ent.VATCount, 7) : 1); n++) {     // or one account for all rates
+        if (ent.MultipleVAT && ent.VATRatio[n] != Oran)
             continue;
         if (own)
             return IadeMi() ? (incoming ? own->kod2_iade_kdv_ind : own->kod2_iade_kdv_ode)[n] : (incoming ? own->kod2_ind_kdv_hes_kod : own->kod2_tahed_kdv_hes_kod)[n];

@@ -116,7 +116,7 @@ QString JournalBuilder::OranHesabi(double Oran)
         account = Prm.TevkifatIadeKdvKod;
     if (account.isEmpty())
         Durdur(1539, '%' + KdvOranMetni(Oran) + "\r\n");
-    if (BelgeTevkifati() != 0 && Ust.Kod2 > ' ' && Fat.TevkivatKOzelPrmVarMi(Direction) && !IsTevkifatUygulanir(Fat))
+    if (BelgeTevkifati() != 0 && Ust.Kod2 > ' ' && Fat.TevkivatKOzelPrmVarMi(Direction) && !IsTevkifatUygulanir(Fat) && !IsSatirBaziTevkifat(Ust.FtIrSip))
         GetTevkifatHesapFromDoc(QString(Ust.Kod2), account, Direction, QString(account), Fat);
     return account;
 }
@@ -150,7 +150,7 @@ void JournalBuilder::OranSatirlari(double Toplam)
 TFisYeri JournalBuilder::KalemKdvYeri(const TGnlKalem& Kalem)
 {
     if (KdvdenDusulur() && Fat.TevkivatKOzelPrmVarMi(Direction))
-        return BelgeYeri(Kalem.KalemDetay.STHAR_TEVKIFAT != 0 && Fat.KalemTevkifatGecerli(Kalem) ? Fat.TevkifatQ->FAktifTevKod.Hesap(Direction) : OranHesabi(Kalem.STra_KDV));
+        return BelgeYeri(KodBazindaTevkifat() && Kalem.KalemDetay.STHAR_TEVKIFAT != 0 && Fat.KalemTevkifatGecerli(Kalem) ? Fat.TevkifatQ->FAktifTevKod.Hesap(Direction) : OranHesabi(Kalem.STra_KDV));
     if (IadeMi() && !Ayar("KDVMUHDETAYIADE"))
         return Yer(OranHesabi(Kalem.STra_KDV), Kalem.ReferansKodu, Kalem.ProjeKodu);
     const int account = IadeMi() ? (Direction == 'G' ? 4 : 5) : Direction == 'G' ? 2 : 3;
@@ -208,7 +208,7 @@ void JournalBuilder::SigaraKdvSatirlari()
         if (!line.SigaraStok)
             continue;
         const double quantity = Fat.FGnlKalemler.HesMik(line);
-        const double more = Yuvarla(KalemKdv(i) - (long double)line.STra_KDV * line.STra_NF * quantity / 100);
+        const double more = Yuvarla((line.KartonBF / (100 + line.STra_KDV) - line.STra_NF / 100.0L) * line.STra_KDV * quantity);
         shares.Ekle(Yer(StokBazindaKdv() ? QString(VergiDetayi(line).Sat_Hes_Kod[ofStock]) : account, line.ReferansKodu, line.ProjeKodu), more, quantity);
         KalemdenDus(i, more);
     }
