@@ -12,6 +12,7 @@
 #include "module/data/procedure_call.h"
 #include "module/invoice/posting/accounts.h"
 #include "module/invoice/posting/ledger_period.h"
+#include "module/invoice/posting/voucher_rows.h"
 #include "module/ui/controls/table_picker.h"
 #include "platform/base/errors.h"
 
@@ -122,6 +123,37 @@ static void ApplyOperationTypes(std::vector<Enteg_rec>& lines, TKorvanBaseDbConn
         RaiseWarning(GetModuleMessageText(-2140).replace("%s", changed.first()));
 }
 
+// A posting in a foreign currency adds up in it, too: lines that name none, such as cash, take their share at its rate.
+static void ShareForeignAmount(std::vector<Enteg_rec>& lines, int decimals)
+{
+    const auto side = [](const Enteg_rec& line) { return (line.Tutar > 0) != IsCreditSource(line.MGecDK) ? 1 : -1; };
+    uint8_t currency = 0;
+    long double local = 0, foreign = 0;
+    for (const Enteg_rec& line : lines) {
+        if (!line.Doviz_Tipi)
+            continue;
+        if (currency && currency != line.Doviz_Tipi)
+            return;
+        currency = line.Doviz_Tipi;
+        local += side(line) * std::fabs(line.Tutar);
+        foreign += side(line) * std::fabs(line.DovTut);
+    }
+    if (RoundToDecimals(foreign, decimals) == 0 || local / foreign <= 0)
+        return;
+    const long double rate = local / foreign;
+    Enteg_rec* first = nullptr;
+    for (Enteg_rec& line : lines) {
+        if (line.Doviz_Tipi || !line.Tutar)
+            continue;
+        line.Doviz_Tipi = currency;
+        line.DovTut = RoundToDecimals(std::fabs(line.Tutar) / rate, decimals);
+        foreign += side(line) * line.DovTut;
+        first = first ? first : &line;
+    }
+    if (first)                                          // what rounding leaves
+        first->DovTut = RoundToDecimals(first->DovTut - side(*first) * foreign, decimals);
+}
+
 std::vector<Enteg_rec> TLedgerProvider::TakeLines()
 {
     Announce(Connection());
@@ -135,6 +167,7 @@ std::vector<Enteg_rec> TLedgerProvider::TakeLines()
             line.modulchoice = program;
     }
     std::erase_if(lines, [](const Enteg_rec& line) { return line.KayitTipi != ktLog && !line.Tutar && !line.DovTut; });
+    ShareForeignAmount(lines, decimals[ndstDovTutar]);
     QDateTime checked;
     for (const Enteg_rec& line : lines)
         if (line.Tarih != checked)

@@ -63,7 +63,7 @@ void TOnlineARProvider::ProcessOldRecord(const QString& EntegrefKey)
     TOwnTransaction all(Connection());
     const QString key = KeyCondition(EntegrefKey);      // with the lines that other branches have in these vouchers
     const QString statement = "select * from tblmuhfis where guid in (select guid from muhfis" + key + ") or (guid is null and (yil_kodu,ay_kodu,fisno,sira,sube_kodu) in"
-                              " (select yil_kodu,ay_kodu,fisno,sira,sube_kodu from muhfis" + key + ")) order by islemsirano desc, fisno desc, sira";
+                              " (select yil_kodu,ay_kodu,fisno,sira,sube_kodu from muhfis" + key + ")) order by islemsirano desc nulls last, fisno desc, sira";
     auto read = Connection().runMany(std::vector{LockStatement(), statement.toStdString()});
     const CachedRows posted(std::move(read[1]));
     const bool waiting = TakeBackRows(EntegrefKey);     // from when the company's vouchers were made later

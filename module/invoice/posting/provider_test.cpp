@@ -5,7 +5,9 @@
 #include "module/core/settings/param_rows.h"
 #include "module/data/xquery.h"
 #include "module/invoice/posting/accounts.h"
-#include "module/invoice/posting/provider_factory.h"
+#include "module/invoice/posting/ledger_period.h"
+#include "module/invoice/posting/online_provider.h"
+#include "module/invoice/posting/staged_provider.h"
 #include "platform/base/check.h"
 #include "platform/base/errors.h"
 #include "platform/database/test_database.h"
@@ -121,6 +123,42 @@ static void Reversed()
     Rows("3D1 100, 3D1 -100, 2T2 -100, 2T2 100, 2D2 80, 2D2 -80", "kayittipi||kayitsekli||islemsirano||' '||tutar");
 }
 
+// The company chooses, and a user's own way in a program goes before what it does for all.
+static void Choice()
+{
+    TXQuery q;
+    const ProgramScope program(1, 1);
+    q.Execute("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no) values (1, 0, 1, 1)");
+    const struct { int integration, atOnce; const char *own, *expected; } cases[] = {
+        {0, 1, "'E'", "rows"}, {1, 0, "null", "rows for a ledger"}, {1, 0, "'E'", "vouchers"}, {1, 1, "null", "vouchers"}, {1, 1, "'H'", "rows for a ledger"}};
+    for (const auto& c : cases) {
+        q.Execute(QString("update tblparam set muhenteg=%1, muhcevrimici=%2").arg(c.integration).arg(c.atOnce));
+        q.Execute(QString("update tblkullanprogp set yedek3=%1 where kullanici_no=1").arg(c.own));
+        CurrentSession()->ParamDoldur();
+        const auto provider = createARProvider();
+        const char* chosen = dynamic_cast<TOnlineARProvider*>(provider.get()) ? "vouchers" : dynamic_cast<TOfflineARProvider*>(provider.get()) ? "rows for a ledger" : "rows";
+        CHECK(QString(chosen) == c.expected || !std::printf("%d %d %s: %s\n", c.integration, c.atOnce, c.own, chosen));
+    }
+}
+
+static void HandedInMonths()
+{
+    TXQuery q;
+    q.Execute("insert into tblbformmas (sira, edefterbelgekontrol) values (1, 'E')");
+    ForgetParamQueries();
+    const QString company = CurrentSession()->State().DatabaseName;
+    const struct { const char* closed; bool open; } cases[] = {         // company, unit, branch, year, month, with all branches
+        {"'%1',1,0,2026,3,null", false}, {"'%1',1,0,2026,2,null", true}, {"'%1',1,0,2026,4,1", false}, {"'%1',1,0,2027,1,1", false}, {"'%1',1,0,2025,12,1", true},
+        {"'%1',1,0,2026,3,0", false}, {"'%1',1,5,2026,3,0", true}, {"'%1',1,5,2026,3,1", false}, {"'%1',2,0,2026,3,1", true}, {"'OTHER',1,0,2026,3,1", true}};
+    for (const auto& c : cases) {
+        q.Execute("insert into korvan.tbledefter (sirket, isletme_kodu, sube_kodu, yil_kodu, ay_kodu, subelerdahil) values (" + QString(c.closed).replace("%1", company) + ')');
+        CHECK(IsLedgerPeriodOpen(DateOf(2026, 3, 5)) == c.open || !std::printf("%s\n", c.closed));
+        q.Execute("delete from korvan.tbledefter");
+    }
+    q.Execute("delete from tblbformmas");
+    ForgetParamQueries();
+}
+
 static void Accounts()
 {
     const std::pair<QString, QString> forms[] = {{"12001001", "120-01-001"}, {"12001", "120-01"}, {"120", "120"}, {"1200", ""}, {"12", ""}, {"120010011", ""}, {"", ""},
@@ -141,7 +179,7 @@ int main()
     const db::TestDatabase database;
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
-    for (const auto& test : {WrittenAndTakenBack, KnownToTheLedger, Log, ClosedMonth, Accounts, Reversed}) {
+    for (const auto& test : {WrittenAndTakenBack, KnownToTheLedger, Log, ClosedMonth, HandedInMonths, Accounts, Reversed, Choice}) {
         const db::TestCase undone(database);
         test();
     }

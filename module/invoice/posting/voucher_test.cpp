@@ -254,6 +254,41 @@ static void Switched()
     CHECK(ReadVoucherForLog({2026, 3, "O'1"}));         // numbered by hand
 }
 
+// The ledger's own program made vouchers of the rows before the company changed its way.
+static void MadeOfRows()
+{
+    TXQuery q;
+    for (const char* way : {"muhterskayit=0", "muhterskayit=1"}) {
+        const db::Transaction undone(NeededSession().Connection());
+        Settings("muhenteg=0");
+        Sale(100);
+        q.Execute("insert into tblmuhmas (yil_kodu, ay_kodu, mas_fisno, sube_kodu) values (2026, 3, '000000000000001', 0)");
+        q.Execute("insert into tblmuhfis (yil_kodu, ay_kodu, fisno, sira, sube_kodu, hes_kod, tarih, ba, tutar, doviztut, entegrefkey, mgecdk)"
+                  " select 2026, 3, '000000000000001', row_number() over (order by sira), 0, heskod, tarih, case when tutar>0 then '2' else '1' end, abs(tutar), dovtut, entegrefkey, mgecdk from tblmuhagec");
+        q.Execute("insert into tblmuhfisek (muhyil_kodu, muhay_kodu, muhfisno, muhsira, sube_kodu) select yil_kodu, ay_kodu, fisno, sira, sube_kodu from tblmuhfis");
+        Settings(way);
+        Sale(80, key, 5, key);
+        Sale(70, key, 5, key);
+        Rows(way, QString(way).endsWith('0') ? "01/1 600 A 70, 01/2 120 B 70"
+                                             : "01/1 600 A 100, 01/2 120 B 100, 01/3 600 B 100 T, 01/4 120 A 100 T, 01/5 600 A 80, 01/6 120 B 80, 01/7 600 B 80 T, 01/8 120 A 80 T, 01/9 600 A 70, 01/10 120 B 70");
+    }
+}
+
+// An invoice in dollars that is paid in liras: the register and the bank take their share of the dollars.
+static void PaidInLiras()
+{
+    Settings({});
+    const auto amount = [](const char* account, double local, double dollars) {
+        Enteg_rec line = Line(account, local);
+        line.Doviz_Tipi = dollars != 0;
+        line.DovTut = dollars;
+        return line;
+    };
+    Post({amount("600-01-001", 1000.1, 33.34), amount("100-01-001", -500.05, 0), amount("108-01-001", -500.05, 0)});
+    Rows("paid", "01/1 600 A 1000.1, 01/2 100 B 500.05, 01/3 108 B 500.05");
+    Expect("dollars", "select string_agg(doviztip||' '||trim_scale(doviztut), ', ' order by sira) from tblmuhfis", "1 33.34, 1 16.67, 1 16.67");
+}
+
 // What a posting lacks goes to a rounding account, or to the first line that a mask finds; the register is the other side of cash.
 static void Differences()
 {
@@ -292,7 +327,7 @@ int main()
     const db::TestDatabase database;
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
-    for (const auto& test : {OwnVouchers, Reversed, SharedVouchers, SharedByTheirLikes, ClosedVouchers, InvoicesOfSomeDays, InflationAccounting, Refusals, Switched, Differences}) {
+    for (const auto& test : {OwnVouchers, Reversed, SharedVouchers, SharedByTheirLikes, ClosedVouchers, InvoicesOfSomeDays, InflationAccounting, Refusals, Switched, MadeOfRows, PaidInLiras, Differences}) {
         const db::TestCase undone(database);
         test();
     }
