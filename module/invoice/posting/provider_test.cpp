@@ -85,6 +85,15 @@ static void Log()
     provider->AddToAccList(Line("600-01-001", 100));
     provider->ProcessLogRecord("0", "T:1 N:5 CK:120001 FT.HATA");
     Rows("5 DD T:1 N:5 CK:120001 FT.HATA", "kayittipi||' '||mgecdk||' '||aciklama");
+
+    // The database learns who wrote the rows, where the company logs them.
+    TKorvanBaseDbConnection& database = NeededSession().Connection();
+    for (const char* logs : {"0", "1"}) {
+        database.run("update tbllogparam set logtutulsun=$1", {logs});
+        CurrentSession()->ParamDoldur();
+        Post({Line("600-01-001", 1)});
+        CHECK(database.run("select 1 where current_setting('k.qinfo', true) like '%<KorQInfo>%'")->rows() == (*logs == '1'));
+    }
 }
 
 static void ClosedMonth()

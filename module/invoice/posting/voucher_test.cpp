@@ -102,6 +102,29 @@ static void Reversed()
     Rows("cancelled", "01/1 600 A 100, 01/2 120 B 100, 01/3 600 B 100 T, 01/4 120 A 100 T, 01/5 600 A 80, 01/6 120 B 80, 01/7 600 B 80 T, 01/8 120 A 80 T");
 }
 
+// Reversed today, in a voucher of its own: so also a month that was handed in gets its answer.
+static void ReversedApart()
+{
+    Settings("muhterskayit=1");
+    WriteSetting("MUH", "TERSKAYITAYRIFIS", "1");
+    for (const double amount : {100, 80}) {
+        std::vector<Enteg_rec> lines = {Line("600-01-001", amount), Line("120-01-001", -amount)};
+        for (Enteg_rec& line : lines)
+            line.Tarih = DateOf(2020, 3, 5);
+        Post(lines, key);
+    }
+    TXQuery q;
+    q.Execute("insert into tblbformmas (sira, edefterbelgekontrol) values (1, 'E')");
+    q.Execute("insert into korvan.tbledefter (sirket, isletme_kodu, sube_kodu, yil_kodu, ay_kodu) values ('" + CurrentSession()->State().DatabaseName + "', 1, 0, 2020, 3)");
+    ForgetParamQueries();
+    Post({}, key);
+    Rows("apart", "01/1 600 A 100, 01/2 120 B 100, 02/1 600 A 80, 02/2 120 B 80, 01/1 600 B 100 T, 01/2 120 A 100 T, 02/1 600 B 80 T, 02/2 120 A 80 T");
+    Expect("dated today", "select count(*) from tblmuhfis where kayitsekli='T' and tarih::date=current_date and ay_kodu=extract(month from tarih)", "4");
+    q.Execute("delete from tblbformmas");
+    ForgetParamQueries();
+    RemoveSetting("MUH", "TERSKAYITAYRIFIS");
+}
+
 static void SharedVouchers()
 {
     Settings({}, "gunbazaktarim='E', gunbazfisno='E'");
@@ -327,7 +350,7 @@ int main()
     const db::TestDatabase database;
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
-    for (const auto& test : {OwnVouchers, Reversed, SharedVouchers, SharedByTheirLikes, ClosedVouchers, InvoicesOfSomeDays, InflationAccounting, Refusals, Switched, MadeOfRows, PaidInLiras, Differences}) {
+    for (const auto& test : {OwnVouchers, Reversed, ReversedApart, SharedVouchers, SharedByTheirLikes, ClosedVouchers, InvoicesOfSomeDays, InflationAccounting, Refusals, Switched, MadeOfRows, PaidInLiras, Differences}) {
         const db::TestCase undone(database);
         test();
     }
