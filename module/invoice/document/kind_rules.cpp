@@ -31,6 +31,21 @@ QChar GetStharHtur(TAltFat AltFat, TFatTip Tipi, QChar AmbHarTur)
     return (invoice && Tipi != ftIhracat && FatTipHTur[Tipi] != ' ') || returned ? FatTipHTur[Tipi] : AltFatHTur[AltFat];
 }
 
+// What is given back is named by what it was: a sale that is a return takes a purchase back.
+QString BelgeIslemTipi(TAltFat AltFat, TFatTip Tipi)
+{
+    if (!CurrentSession() || CurrentSession()->State().OtomatikIslemTipi != 'E')
+        return {};
+    const bool returned = Tipi == ftIade || Tipi == ftZIade;
+    switch (AltFat) {
+    case afSFat: return returned ? "AI" : "SF";
+    case afAFat: return returned ? "SI" : "AF";
+    case afAmbarG: return "AG";
+    case afAmbarC: return "AC";
+    default: return {};
+    }
+}
+
 bool IsSiparisVeyaTeklif(TAltFat AltFat) { return AltFat == afASip || AltFat == afSSip || AltFat == afAlTeklif || AltFat == afSatTeklif; }
 
 int BelgeTipiGrubu(QChar Kod)

@@ -15,4 +15,5 @@ QString GetKodText(int TipKodu);                                                
 QString GetExportTypeText(TIhrIthTip Tip);                                              // name of a delivery term
 // Customer whose exchange rate counts (a misleading name); an empty one leaves the result as it was
 void GetDocTypeTexts(TAltFat AltFat, const QString& CikisYeri, const QString& CariKod, QString& Sonuc, const QString& CariKod2);
+QString BelgeIslemTipi(TAltFat AltFat, TFatTip Tipi);                                   // operation type of its postings, where the company keeps them
 bool IsHizmetKodu(const QString& Kod);                                                  // begins with "HIZ"

@@ -5,6 +5,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/data/xquery.h"
 #include "module/invoice/document/document_rules.h"
+#include "module/invoice/document/kind_rules.h"
 #include "module/invoice/posting/accounts.h"
 #include "module/invoice/posting/journal_steps.h"
 
@@ -27,7 +28,7 @@ JournalBuilder::JournalBuilder(TGnlFat& Fat, QChar Direction, TXQuery& DetailQue
     Ortak.EvrakTarihi = Ust.Tarih.isValid() ? Ust.Tarih : Ust.Entegre_Trh;
     Ortak.Kull_Id = int16_t(Oturum.User());
     Ortak.KayitTipi = KayitTipi();
-    Ortak.RefKod = IslemTipi();
+    Ortak.RefKod = Fat.Flagler.contains(fgDekIhrIth) && Fat.IsExportInvoice() ? QString("IH") : BelgeIslemTipi(Ust.FtIrSip, Ust.Tipi);
     Ortak.yontem = 'E';
     Ortak.OnayTipi = Ust.OnayTipi;
     Ortak.OnayNum = Ust.OnayNum;
@@ -132,23 +133,6 @@ uint8_t JournalBuilder::KayitTipi() const
 {
     const bool corrected = Fat.Onaylandimi(&Fat.EskiUst) && Fat.EskiUst.BrutTutar != 0 && Fat.EskiUst.Kod2 != 'X' && (Fat.IsFatura() || Fat.IsDepoBelgesi()) && !Fat.Flagler.contains(fgSipIrsFat);
     return KeepOldType ? 2 : corrected ? 4 : 1;
-}
-
-// Operation type of the document, where the company keeps them: the account may change with it. A sale that is a return gives a purchase back.
-QString JournalBuilder::IslemTipi() const
-{
-    if (Fat.Flagler.contains(fgDekIhrIth) && Fat.IsExportInvoice())
-        return "IH";
-    if (Oturum.State().OtomatikIslemTipi != 'E')
-        return {};
-    const bool returned = Ust.Tipi == ftIade || Ust.Tipi == ftZIade;
-    switch (Ust.FtIrSip) {
-    case afSFat: return returned ? "AI" : "SF";
-    case afAFat: return returned ? "SI" : "AF";
-    case afAmbarG: return "AG";
-    case afAmbarC: return "AC";
-    default: return {};
-    }
 }
 
 // ---- Sums by place

@@ -55,7 +55,6 @@ private:
     int BelgeVadesi() const;
     int OrtalamaVade() const;
     uint8_t KayitTipi() const;
-    QString IslemTipi() const;
     bool IadeMi() const;
     bool Ayar(const char* Anahtar) const;               // a setting of invoices is on
     double Yuvarla(long double Tutar) const;
