@@ -97,10 +97,11 @@ void JournalBuilder::OtvSatirlari()
     const TOtv_entegre& ent = Sirket.Ent_O;
     const double total = Yuvarla((long double)Ust.OTV + Kkeg.GetKKEGOTVToplam());
     const bool incoming = Direction == 'G', returned = Ust.Tipi == ftIade;
-    if (IhracKayitli()) {                               // deferred, and owed by nobody
+    if (OtvMalaDahil()) {                               // the goods have it
+    } else if (IhracKayitli()) {                        // deferred, and owed by nobody
         FisSatiriEkle(kOtv, BelgeYeri(Prm.TecTerOTVKodu), total);
         FisSatiriEkle(kOtv, BelgeYeri(Prm.BorcluOTVKodu), -total);
-    } else if (!OtvMalaDahil()) {
+    } else {
         const QChar choice = incoming ? ent.PurchaseDetailCode : ent.SalesDetailCode;
         TKovalar taxes;
         if (!returned && choice >= '2' && choice <= '9')

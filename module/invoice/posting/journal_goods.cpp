@@ -11,8 +11,9 @@ static constexpr TSatirTuru kYerli{0, 1513, 'N', true}, kDetayli{0, 1523, 'N', t
 // The price of a parcel stands on the goods in it.
 bool JournalBuilder::MalKalemi(const TGnlKalem& Kalem) const { return !(Kalem.KoliStok && IsGeneralParamOn()); }
 
-// On purchases the company may take the special consumption tax into the cost of the goods; their returns follow.
-bool JournalBuilder::OtvMalaDahil() const
+// On purchases the company may take the special consumption tax into the cost of the goods; their returns follow. Deferred tax costs nothing.
+bool JournalBuilder::OtvMalaDahil() const { return OtvFiyatta() && !IhracKayitli(); }
+bool JournalBuilder::OtvFiyatta() const
 {
     const bool returned = Ust.Tipi == ftIade;
     if (Ust.FtIrSip == afAFat || Ust.FtIrSip == afAIrs || Ust.FtIrSip == afASip)
@@ -28,8 +29,8 @@ long double JournalBuilder::MalTutari(size_t Index) const
         return 0;
     const double quantity = line.STra_HTUR == 'E' ? 1 : Fat.FGnlKalemler.HesMik(line);
     long double amount = (long double)line.STra_NF * quantity;
-    if (OtvMalaDahil() && Ayar("OZELILETISIMVERGISI"))  // this tax never is part of the price
-        amount += (long double)line.Stra_Otv * quantity;
+    const int inPrice = OtvFiyatta() && !Ayar("OZELILETISIMVERGISI");          // the communication tax never is part of it
+    amount += (OtvMalaDahil() - inPrice) * (long double)line.Stra_Otv * quantity;
     if (IskontoAyri)
         amount += (long double)line.ToplamMalFIsk * quantity;
     for (int k = 1; k <= 9; k++)

@@ -91,6 +91,7 @@ private:
     int Sube(const TGnlKalem& Kalem) const;
     bool MalKalemi(const TGnlKalem& Kalem) const;
     bool OtvMalaDahil() const;
+    bool OtvFiyatta() const;                            // net prices have it
 
     // journal_depot.cpp
     void DepoSatirlari();
@@ -141,6 +142,7 @@ private:
     long double EkMaliyetKdvsi(double Oran) const;      // VAT that no line has
     long double NakliyeKdvsi() const;                   // VAT of freight that is withheld by a code of its own
     QString OranHesabi(double Oran);
+    TFisYeri OranYeri(double Oran);
     double BelgeTevkifati() const;                      // withheld VAT, below 0
     bool KdvdenDusulur();                               // the VAT accounts hold what is left of it
     bool KodBazindaTevkifat();

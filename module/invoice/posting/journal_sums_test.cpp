@@ -10,7 +10,7 @@ struct TItem {
     double quantity, price, vat, discount = 0, second = 0;
     double free = 0, tax = 0, package = 0, carton = 0, room = 0;        // free goods; taxes of a unit and of the line; prices of a carton and a room
     int group = 1;                                      // of the stock, 1 or 2
-    QString code, project;                              // withholding code
+    QString code, project, reference;                   // withholding code
 };
 
 enum TDiscounts { InPrice, ByKind, ByStock };
@@ -30,7 +30,7 @@ struct TChoices {                                       // of a document and its
     bool vatByCode = false, returnsByStock = false;
     bool withheld = false, byLine = false, freightCode = false, apart = false;
     QChar form;                                         // withheld VAT is taken off the VAT (C), also on accounts of the codes (K), or stands below the invoice
-    bool taxInCost = false, taxByStock = false, taxWithheld = false, exported = false, exportByRate = false;
+    bool taxInCost = false, taxByStock = false, taxWithheld = false, exported = false, exchange = false, exportByRate = false;
     int Side() const { return (purchase ? 0 : 2) + returned; }
 };
 
@@ -57,7 +57,7 @@ public:
     std::map<QString, long double> sums;
 
 private:
-    void Add(const QString& account, long double amount, const QString& project = "P0") { sums[account + ' ' + project] += amount; }
+    void Add(const QString& account, long double amount, const QString& project = "P0", const QString& reference = "") { sums[account + ' ' + project + reference] += amount; }
 
     void Line(const TItem& item)
     {
@@ -78,7 +78,7 @@ private:
         const long double net = vatInside ? withoutVat(left, quantity) : left;
 
         long double goods = net + Discount(item, 1, d.pharmacist ? 0 : first) + Discount(item, 1, second) + Discount(item, 2, free) + Discount(item, 3, general);
-        if (d.taxInCost)
+        if (d.taxInCost && !d.exported)
             goods += tax;
         else if (d.exported) {
             Add(Account(393, 0, 1), tax);
@@ -120,8 +120,8 @@ private:
     void Vat(const TItem* item, double rate, long double amount)
     {
         if (d.exported) {                               // deferred, and owed by nobody
-            Add(Account(392, 0, d.exportByRate ? int(rate) : 1), amount);
-            Add(Account(392, 0, 2), -amount);
+            Add(Account(392, d.exchange, d.exportByRate ? int(rate) : 1), amount);
+            Add(Account(392, d.exchange, 2), -amount);
             return;
         }
         const bool withheldByCode = !item && d.freightCode;
@@ -134,20 +134,24 @@ private:
         if (offVat && d.form == 'K') {
             project = d.byLine ? "P0" : project;
             if (d.byLine && !item)
-                account = firstOfCode.isEmpty() ? account : firstOfCode;
+                account = firstOfCode.isEmpty() ? account : firstOfCode, rate = firstRate;
             else if (d.byLine ? withheld != 0 : !d.code.isEmpty())
                 account = Account(136, d.purchase ? 0 : 2, d.byLine ? code[0].unicode() : d.code[0].unicode());
             if (firstOfCode.isEmpty() && amount != 0)
-                firstOfCode = account;
+                firstOfCode = account, firstRate = rate;
         } else if (d.vat == VatByStock && item) {
             const int number[] = {2, 4, 3, 5};
             project = item->project;
             if (!d.returned || d.returnsByStock)
                 account = OfStock(*item, number[side]);
         }
+        // VAT accounts take reference codes: of the line, or of the first with that rate.
+        const auto first = std::ranges::find_if(d.items, [&](const TItem& other) { return other.vat == rate; });
+        const bool ofLine = item && (d.vat == VatByStock || (d.vat == VatByRate && d.vatByProject)) && !(offVat && d.form == 'K' && (d.byLine || d.vat == VatByStock));
+        const QString reference = !account.startsWith("391") ? "" : ofLine ? item->reference : (first == d.items.end() || (d.vat == OneVat && !(offVat && d.form == 'K' && d.byLine)) ? d.items.front() : *first).reference;
         const QString apartCode = d.byLine && d.code.isEmpty() ? code : d.code;
         const QString apartFrom = apart && withheld != 0 && rate != 1 && (item || !d.byLine) ? Account(apartCode == "A" ? 138 : 137, d.purchase ? 0 : 2, int(rate)) : QString();
-        Add(account, amount - (offVat || !apartFrom.isEmpty() ? withheld : 0), project);
+        Add(account, amount - (offVat || !apartFrom.isEmpty() ? withheld : 0), project, reference);
         if (!apartFrom.isEmpty())
             Add(apartFrom, withheld);
         if (!offVat) {
@@ -161,7 +165,8 @@ private:
     const int side;
     bool anyWithheld;
     long double owed = 0;
-    QString firstOfCode;
+    QString firstOfCode;                                // account that the freight's VAT joins
+    double firstRate = 20;
 };
 
 // ---- The same document for the journal
@@ -186,13 +191,14 @@ static TCase Case(const TChoices& d)
             l.STMUHDKOD = item.group;
             l.TDKod2 = item.code;
             l.ProjeKodu = item.project;
+            l.ReferansKodu = item.reference;
         }));
     const bool rooms = std::ranges::any_of(d.items, [](const TItem& item) { return item.room != 0; });
     c.set = [=](TGnlFat& document) {
         TUstBilgiler& ust = document.Ust;
         ust.KDV_Dahilmi = d.included;
         ust.Tipi = d.exported ? ftIhracat : d.returned ? ftIade : ftAcik;
-        ust.Exporttype = d.exported ? ftIhrKayit : TIhrIthTip();
+        ust.Exporttype = d.exported ? d.exchange ? ftIhrKurFarki : ftIhrKayit : TIhrIthTip();
         ust.Gen_Isk[1].Oran = d.general;
         ust.Fat_AltM[1] = d.freight;
         ust.Fat_AltM[3] = d.other;
@@ -218,7 +224,10 @@ static TCase Case(const TChoices& d)
     p.KonaklamaVergisiHesabi = p.KonaklamaVergisiIadeHesabi = 7;
     p.TecTerKdvKodu = Account(392, 0, 1);
     p.BorcluKdvKodu = Account(392, 0, 2);
-    p.TECTERDETAY = d.exportByRate ? 'E' : 'H';
+    p.kdvAlacakKodu = Account(392, 1, 1);
+    p.KdvBorcKodu = Account(392, 1, 2);
+    p.TECTERDETAY = p.IHRKURKDVALDET = d.exportByRate ? 'E' : 'H';
+    p.TECTERKULLAN = true;
     p.TecTerOTVKodu = Account(393, 0, 1);
     p.BorcluOTVKodu = Account(393, 0, 2);
     const auto on = [&](const char* key, bool value) { if (value) c.settings[key] = "E"; };
@@ -261,6 +270,7 @@ static TCase Case(const TChoices& d)
         ent.ItemBasedDiscount = ent.SalesDiscountItemBased = ent.PurchaseDiscountItemBased = ent.SalesReturnDiscountItemBased = d.discounts == ByStock;
         ent.WhichDiscount = d.which;
         ent.SalesDiscountSalesCode = ent.PurchaseDiscountSalesCode = ent.SalesReturnDiscountSalesCode = ent.PurchaseReturnDiscountSalesCode = '9';
+        company.ResHesKod[1] = "R";
         company.Ent_O = {.SalesAcc = Account(360, 2, 1), .SalesReturnAcc = Account(360, 3, 1), .PurchaseAcc = Account(360, 0, 1), .PurchaseReturnAcc = Account(360, 1, 1),
                          .SalesDetailCode = d.taxByStock ? '8' : '1', .PurchaseDetailCode = d.taxByStock ? '8' : '1',
                          .SalesWithheldAcc = Account(360, 2, 2), .SalesReturnWithheldAcc = Account(360, 3, 2), .PurchaseWithheldAcc = Account(360, 0, 2), .PurchaseReturnWithheldAcc = Account(360, 1, 2)};
@@ -274,7 +284,8 @@ static TChoices Any(std::mt19937& random)
     const auto maybe = [&](int of = 2) { return one(of) == 0; };
     TChoices d{.purchase = maybe(3), .returned = maybe(4)};
     const bool cigarettes = maybe(8), taxes = !cigarettes && maybe(3), rooms = !cigarettes && !taxes && maybe(8), packages = maybe(6);
-    d.exported = !d.purchase && !d.returned && !cigarettes && !rooms && maybe(6);
+    d.exported = !d.returned && !cigarettes && !rooms && maybe(6);
+    d.exchange = d.exported && !taxes && maybe(3);
     d.exportByRate = d.exported && maybe();
     d.included = maybe();
     d.vatFirst = maybe();
@@ -315,6 +326,7 @@ static TChoices Any(std::mt19937& random)
         item.group = 1 + one(2);
         item.code = maybe() ? "" : maybe() ? "A" : "B";
         item.project = maybe() ? "P1" : "P2";
+        item.reference = maybe() ? "R1" : "R2";
         d.items.push_back(item);
     }
     return d;
@@ -326,7 +338,7 @@ static void Compare(const TBasisClass& demo, int number, const TChoices& d)
     std::map<QString, long double> left = TBook(d).sums;
     for (const Enteg_rec& line : journal.ledger.written) {
         const bool customer = line.Kod == journal.document.Ust.Cari.M_KOD;
-        left[customer ? QString(line.Kod) : line.Kod + ' ' + line.proje_kodu] -= (IsCredit(line) != d.purchase ? 1 : -1) * std::fabs(line.Tutar);
+        left[customer ? QString(line.Kod) : line.Kod + ' ' + line.proje_kodu + line.MuhRefKod] -= (IsCredit(line) != d.purchase ? 1 : -1) * std::fabs(line.Tutar);
     }
     QStringList wrong;
     for (const auto& [account, amount] : left)
@@ -362,7 +374,9 @@ int main()
     q.Execute("insert into tbltevkifatkdvkod (sube_kodu, modulno, tevkod, kdvoran, satis_hesap_kodu, alis_hesap_kodu)"
               " select 0, 1, code, rate, side, format('%s-%s-0%s', case code when 'A' then 138 else 137 end, case side when 'G' then '00' else '02' end, rate)"
               " from unnest(array['-1','A']) code, unnest(array[20,10]) rate, unnest(array['C','G']) side");
-    q.Execute("insert into tbltecilterkin select 0, rate, '1', 'S', '392-00-0'||lpad(rate::text,2,'0') from unnest(array[20,10,1]) rate");
+    q.Execute("update tblmuplan set hs_blkz='R' where hesap_kodu like '391-%'");
+    q.Execute("insert into tbltecilterkin select 0, rate, kind, side, case kind when '1' then '392-00-0' else '392-01-0' end||lpad(rate::text,2,'0')"
+              " from unnest(array[20,10,1]) rate, unnest(array['1','4']) kind, unnest(array['S','A']) side");
     q.Execute("insert into tbliskontip (iskontotip, muhasebekodu) values (1, '612-00-001') on conflict (iskontotip) do update set muhasebekodu=excluded.muhasebekodu");
     q.Execute("delete from tblfatuisk");
     for (const auto& [code, group] : {std::pair("' '", "611"), {"'A'", "613"}})
@@ -373,7 +387,7 @@ int main()
     q.Execute("update tblparam set gekapalishes='361-00-001', gekapalisiadehes='361-01-001', gekapsatishes='361-02-001', gekapsatisiadehes='361-03-001'");
 
     std::mt19937 random(7);
-    for (int i = 0; i < 3000 && failures < 10; i++)
+    for (int i = 0; i < 20000 && failures < 10; i++)
         Compare(*demo, i, Any(random));
     return failures;
 }

@@ -54,10 +54,10 @@ void JournalBuilder::KdvSatirlari()
 
     if (KodBazindaTevkifat() || StokBazindaKdv())
         KalemKdvSatirlari(Yuvarla(total));
-    else if (!Sirket.Ent_F.MultipleVAT)
-        FisSatiriEkle(kTekKdv, BelgeYeri(OranHesabi(Sirket.Ent_F.VATRatio[1])), double(total));
-    else
+    else if (Sirket.Ent_F.MultipleVAT)
         OranSatirlari(Yuvarla(total));
+    else if (total != 0)
+        FisSatiriEkle(kTekKdv, BelgeYeri(OranHesabi(Sirket.Ent_F.VATRatio[1])), double(total));
 }
 
 // ---- What leaves the usual accounts
@@ -121,6 +121,13 @@ QString JournalBuilder::OranHesabi(double Oran)
     return account;
 }
 
+// With the reference of the first goods of that rate.
+TFisYeri JournalBuilder::OranYeri(double Oran)
+{
+    const auto first = std::ranges::find_if(Kalemler, [&](const TGnlKalemPtr& line) { return line->STra_KDV == Oran; });
+    return Yer(OranHesabi(Oran), (first == Kalemler.end() ? Kalemler[0] : *first)->ReferansKodu, Ust.Proje_Kodu);
+}
+
 void JournalBuilder::OranSatirlari(double Toplam)
 {
     const bool byProject = Ayar("KDVPROJEREFBAZINDA");
@@ -129,7 +136,7 @@ void JournalBuilder::OranSatirlari(double Toplam)
         const TKdvDetay& vat = Ust.KDVDetay.items[i];
         if (vat.Tutar == 0)
             continue;
-        const QString account = OranHesabi(vat.Oran);
+        const TFisYeri ofRate = OranYeri(vat.Oran);
         const auto add = [&](TFisYeri place, long double amount) {
             place.Detay = int(i);                       // rates that share an account stay apart
             shares.Ekle(place, amount);
@@ -137,11 +144,11 @@ void JournalBuilder::OranSatirlari(double Toplam)
         if (byProject)
             for (size_t k = 0; k < Kalemler.size(); k++)
                 if (const TGnlKalem& line = *Kalemler[k]; line.STra_KDV == vat.Oran && KalemKdvKalan[k] != 0)
-                    add(Yer(account, line.ReferansKodu, line.ProjeKodu), KalemKdvKalan[k]);
-        add(BelgeYeri(account), byProject ? EkMaliyetKdvsi(vat.Oran) : OranKdvKalan[vat.Oran]);
+                    add(Yer(ofRate.Hesap, line.ReferansKodu, line.ProjeKodu), KalemKdvKalan[k]);
+        add(ofRate, byProject ? EkMaliyetKdvsi(vat.Oran) : OranKdvKalan[vat.Oran]);
     }
-    if (shares.Bos())                                   // VAT as the supplier's paper shows it, of goods without any
-        shares.Ekle(BelgeYeri(OranHesabi(Sirket.Ent_F.VATRatio[1])), Toplam);
+    if (shares.Bos() && Toplam != 0)                    // VAT as the supplier's paper shows it, of goods without any
+        shares.Ekle(OranYeri(Sirket.Ent_F.VATRatio[1]), Toplam);
     Satirlar(kKdv, shares.Yuvarla(Toplam, Ondalik));
 }
 
@@ -149,8 +156,10 @@ void JournalBuilder::OranSatirlari(double Toplam)
 
 TFisYeri JournalBuilder::KalemKdvYeri(const TGnlKalem& Kalem)
 {
+    if (KodBazindaTevkifat() && Kalem.KalemDetay.STHAR_TEVKIFAT != 0 && Fat.KalemTevkifatGecerli(Kalem))
+        return BelgeYeri(Fat.TevkifatQ->FAktifTevKod.Hesap(Direction));
     if (KdvdenDusulur() && Fat.TevkivatKOzelPrmVarMi(Direction))
-        return BelgeYeri(KodBazindaTevkifat() && Kalem.KalemDetay.STHAR_TEVKIFAT != 0 && Fat.KalemTevkifatGecerli(Kalem) ? Fat.TevkifatQ->FAktifTevKod.Hesap(Direction) : OranHesabi(Kalem.STra_KDV));
+        return OranYeri(Kalem.STra_KDV);
     if (IadeMi() && !Ayar("KDVMUHDETAYIADE"))
         return Yer(OranHesabi(Kalem.STra_KDV), Kalem.ReferansKodu, Kalem.ProjeKodu);
     const int account = IadeMi() ? (Direction == 'G' ? 4 : 5) : Direction == 'G' ? 2 : 3;
@@ -162,11 +171,11 @@ void JournalBuilder::KalemKdvSatirlari(double Toplam)
     TKovalar shares;
     for (size_t i = 0; i < Kalemler.size(); i++)
         if (KalemKdvKalan[i] != 0)
-            shares.Ekle(KalemKdvYeri(*Kalemler[i]), KalemKdvKalan[i], Fat.FGnlKalemler.GCMFMik(*Kalemler[i]));
+            shares.Ekle(KalemKdvYeri(*Kalemler[i]), KalemKdvKalan[i], KodBazindaTevkifat() ? 0 : Kalemler[i]->STra_GCMIK);
     if (!KodBazindaTevkifat())
         for (const TKdvDetay& vat : Ust.KDVDetay.items)
             if (const long double ofCosts = EkMaliyetKdvsi(vat.Oran); ofCosts != 0 && !KdvHesabi(vat.Oran).isEmpty())
-                shares.Ekle(BelgeYeri(OranHesabi(vat.Oran)), ofCosts);
+                shares.Ekle(OranYeri(vat.Oran), ofCosts);
     if (shares.Bos())
         OranSatirlari(Toplam);
     else
@@ -209,7 +218,7 @@ void JournalBuilder::SigaraKdvSatirlari()
             continue;
         const double quantity = Fat.FGnlKalemler.HesMik(line);
         const double more = Yuvarla((line.KartonBF / (100 + line.STra_KDV) - line.STra_NF / 100.0L) * line.STra_KDV * quantity);
-        shares.Ekle(Yer(StokBazindaKdv() ? QString(VergiDetayi(line).Sat_Hes_Kod[ofStock]) : account, line.ReferansKodu, line.ProjeKodu), more, quantity);
+        shares.Ekle(Yer(StokBazindaKdv() ? QString(VergiDetayi(line).Sat_Hes_Kod[ofStock]) : account, line.ReferansKodu, line.ProjeKodu), more, line.STra_GCMIK);
         KalemdenDus(i, more);
     }
     Satirlar(kStokKdv, shares.Yuvarla(0, Ondalik, 0));
