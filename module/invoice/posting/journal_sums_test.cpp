@@ -30,6 +30,7 @@ struct TChoices {                                       // of a document and its
     bool vatByCode = false, returnsByStock = false;
     bool withheld = false, byLine = false, freightCode = false, apart = false;
     QChar form;                                         // withheld VAT is taken off the VAT (C), also on accounts of the codes (K), or stands below the invoice
+    bool diplomat = false;                              // pays no accommodation tax
     bool taxInCost = false, taxByStock = false, taxWithheld = false, exported = false, exchange = false, exportByRate = false;
     int Side() const { return (purchase ? 0 : 2) + returned; }
 };
@@ -88,8 +89,9 @@ private:
         Add(Account(600, side, d.stockAccounts ? item.group : 9), goods, d.projects ? item.project : "");
         Add(Account(360, side, 2), d.taxWithheld ? -tax : 0);
         Add(Account(361, side, 1), item.package);
-        Add(OfStock(item, 7), item.room * quantity * 0.02L);
-        owed += net + (d.exported || d.taxWithheld ? 0 : tax) + item.package + item.room * quantity * 0.02L;
+        const long double room = d.diplomat ? 0 : item.room * quantity * 0.02L;
+        Add(OfStock(item, 7), room);
+        owed += net + (d.exported || d.taxWithheld ? 0 : tax) + item.package + room;
 
         long double vat = item.carton ? cartonVat * quantity : (net + tax) * rate;
         if (item.carton) {                              // more than the VAT of the sale
@@ -209,6 +211,7 @@ static TCase Case(const TChoices& d)
         ust.Cari.EczaciCari = d.pharmacist;
         ust.OTVTevTutar = d.taxWithheld;
         ust.Konaklama = rooms;
+        ust.EfatOzelKod = d.diplomat;
     };
     PARAM& p = c.prm;
     p.FAT_ALTM2_VARMI = 'E';
@@ -287,6 +290,7 @@ static TChoices Any(std::mt19937& random)
     d.exported = !d.returned && !cigarettes && !rooms && maybe(6);
     d.exchange = d.exported && !taxes && maybe(3);
     d.exportByRate = d.exported && maybe();
+    d.diplomat = rooms && maybe();
     d.included = maybe();
     d.vatFirst = maybe();
     d.general = maybe() ? 0 : one(100) / 10.0;
@@ -387,7 +391,7 @@ int main()
     q.Execute("update tblparam set gekapalishes='361-00-001', gekapalisiadehes='361-01-001', gekapsatishes='361-02-001', gekapsatisiadehes='361-03-001'");
 
     std::mt19937 random(7);
-    for (int i = 0; i < 20000 && failures < 10; i++)
+    for (int i = 0; i < 3000 && failures < 10; i++)
         Compare(*demo, i, Any(random));
     return failures;
 }

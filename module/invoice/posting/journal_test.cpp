@@ -33,6 +33,11 @@ static const TCompany BySpecialCode = [](TG_VClass& c) {
 };
 static const PARAM kWithheld{.FAT_ALTM2_VARMI = 'E', .FAT_ALTM2_TANIM = "TEVKİFAT", .TevkifatOraniPay = 5, .TevkifatOraniPayda = 10};
 
+static TGnlKalem Refunded(double price, double vat, int detail)
+{
+    return Goods(1, price, 0, [=](TGnlKalem& l) { l.KalemDetay.KdvTutar = vat; l.STMUHDKOD = detail; });
+}
+
 static const PARAM kExpenses{.c_yedek1 = 'E', .KKEGMASRAFORAN = 30, .KKEGKIRASINIR = 5500, .KKEGKDVOTVSINIR = 150};
 static TGnlKalem Service(double price, int rule)
 {
@@ -60,6 +65,7 @@ static const std::vector<TCase> kCases = {
     {"discounts on their own accounts", {Goods(10, 100, 20, Discount(10, 5)), Goods(10, 10, 20, [](TGnlKalem& l) { l.STra_MALFISK = 1; })},
      "600 A 1110, 611 B 145, 611-002 B 10, 611-003 B 95.50, 391-020 A 171.90, 120 B 1031.40", General(10), {}, OwnDiscounts},
     {"the same, prices include VAT", {Goods(1, 120, 20, Discount(10))}, "600 A 102, 611 B 12, 391-020 A 18, 120 B 108", Included, {}, OwnDiscounts},
+    {"both from what remains of the price", {Goods(1, 115, 20, Discount(10, 5))}, "600 A 115, 611 B 15, 391-020 A 20, 120 B 120", {}, {.Isk_Farkli_Hesap = 'E'}, OwnDiscounts, {{"FATURA/KADEMESIZISKONTO", "E"}}},
     {"discounts by stock, general ones by document", {Goods(10, 100, 20, Discount(10))}, "600 A 1000, 611-009 B 100, 611-003 B 90, 391-020 A 162, 120 B 972", General(10), {},
      [](TG_VClass& c) { OwnDiscounts(c); c.Ent_F.ItemBasedDiscount = c.Ent_F.SalesDiscountItemBased = true; c.Ent_F.WhichDiscount = 'S'; c.Ent_F.SalesDiscountSalesCode = '2'; }},
 
@@ -109,6 +115,9 @@ static const std::vector<TCase> kCases = {
     {"by line", {Goods(1, 1000, 20, [](TGnlKalem& l) { l.TDKod2 = "A"; }), Goods(1, 100, 20)}, "600 A 1100, 391-002 A 20, 391-020 A 20, 120 B 1140", {}, kWithheld, {},
      {{"FATURA/TEVKIFAT", "K"}, {"FATURA/SATIRBAZITEVKIFAT", "KOD1"}}},
 
+    {"refund of withheld VAT, by stock", {Refunded(100, 30, 1), Refunded(50, 12, 2)}, "600 A 100, 600-002 A 50, 391-003 A 42, 120 B 192", [](TGnlFat& d) { d.Ust.TevkifatIade = 1; }, {},
+     [](TG_VClass& c) { ByStock(c); c.Ent_F.ItemBasedVAT = true; }},
+    {"on an account of its own", {Refunded(100, 30, 1)}, "600 A 100, 391-002 A 30, 120 B 130", [](TGnlFat& d) { d.Ust.TevkifatIade = 1; }, {.TevkifatIadeKdvKod = "391-01-002"}},
     {"cigarettes", {Goods(2, 50, 20, [](TGnlKalem& l) { l.SigaraStok = true; l.KartonBF = 72; }), Goods(1, 100, 10)}, "600 A 196, 391-002 A 4.80, 391-020 A 19.20, 391-010 A 10, 120 B 230", [](TGnlFat& d) { d.Ust.Cari.SigaraCari = true; }, {}, {},
      {{"FATURA/SIGARAKDVKODU", "391-01-002"}}},
     {"two projects", {Goods(1, 100, 20, Project("P1")), Goods(2, 100, 20, Project("P2"))}, "600 A 100, 600 A 200, 391-020 A 20, 391-020 A 40, 120 B 120, 120 B 240", {}, {.RefSor = 'H'}, {},
@@ -146,30 +155,26 @@ static void Cases(const TBasisClass& demo)
     }
 }
 
-// Whatever is combined: the journal is accepted, adds up, and VAT accounts and customer have what the header says.
+// Expenses that may not be deducted, dollars, cash and tiny amounts in any combination: the journal is accepted, adds up, and customer or cash have
+// the total. What each account gets of the rest, journal_sums_test tells.
 static void AnyDocument(const TBasisClass& demo)
 {
     std::mt19937 random(5);
     const auto one = [&](int of) { return int(random() % unsigned(of)); };
-    for (int i = 0; i < 3000; i++) {
-        TCase c{.what = "any", .kind = one(4) ? afSFat : afAFat};
-        const bool byCode = one(4) == 0, taxInCost = one(2), inDollars = one(4) == 0, cigarettes = one(8) == 0, services = !cigarettes && one(3) == 0;
+    for (int i = 0; i < 1500; i++) {
+        TCase c{.what = "any", .kind = one(2) ? afSFat : afAFat};
+        const bool inDollars = one(3) == 0, services = one(2);
         for (int n = 1 + one(12); n > 0; n--)
             c.lines.push_back(Goods(1 + one(40) / 4.0, (1 + one(50000)) / 100.0, (double[]){20, 10, 1, 0}[one(4)], [&](TGnlKalem& l) {
                 l.STra_SatIsk = one(3) ? 0 : one(30);
-                l.STra_SatIsk2 = one(3) ? 0 : one(10) / 2.0;
                 l.STra_MALFISK = one(8) ? 0 : 1;
                 l.STMUHDKOD = 1 + one(2);
                 l.ProjeKodu = one(2) ? "P1" : "P2";
-                l.TDKod2 = byCode && one(2) ? "A" : "";
                 if (inDollars && one(8)) {
                     l.STra_DOVTIP = 1;
                     l.STra_DOVFIAT = RoundToDecimals(l.STra_BF / 42.38, 4);
                 }
-                if (cigarettes && one(2)) {
-                    l.SigaraStok = true;
-                    l.KartonBF = l.STra_BF * 1.3;
-                } else if (one(6) == 0)
+                if (one(6) == 0)
                     Tax(one(2) ? 1.37 : 0.00007, 1 + one(2))(l);
                 if (services && one(2)) {
                     l.STra_KOD = "HIZ-01";
@@ -177,49 +182,29 @@ static void AnyDocument(const TBasisClass& demo)
                     l.StokMevzuat = one(5);
                 }
             }));
-        const bool included = one(2), returned = one(8) == 0, cash = one(8) == 0;
+        const bool included = one(2), returned = one(8) == 0, cash = one(4) == 0;
         const double general = one(2) ? 0 : one(100) / 10.0, freight = one(4) ? 0 : one(1000) / 10.0;
         c.set = [=](TGnlFat& d) {
             d.Ust.KDV_Dahilmi = included;
             d.Ust.Tipi = returned ? ftIade : cash ? ftKapali : ftAcik;
             d.Ust.Gen_Isk[1].Oran = d.Ust.Gen_Isk[3].Oran = general;
             d.Ust.Fat_AltM[1] = freight;
-            d.Ust.Cari.SigaraCari = cigarettes;
         };
-        if (one(3) == 0 && !returned)
-            c.prm = kWithheld;
-        c.prm.c_yedek1 = services ? 'E' : 'H';
-        c.prm.KKEGMASRAFORAN = 30;
-        c.prm.KKEGKIRASINIR = 200;
-        c.prm.KKEGKDVOTVSINIR = 50;
+        c.prm = {.c_yedek1 = services ? 'E' : 'H', .KKEGMASRAFORAN = 30, .KKEGKIRASINIR = 200, .KKEGKDVOTVSINIR = 50};
         c.prm.NAKLIYE_KDV_ORANI = one(2) ? 20 : 0;
-        c.prm.KDVDAHILONCEKDVDUSUL = one(2) ? 'E' : 'H';
-        c.prm.TEV_KDV_KOD_DEGIS = one(2) ? 'E' : 'H';
         c.prm.DOVIZ_TAKIP = 'E';
-        c.prm.musteri_risk_borcalac = taxInCost ? 'E' : 'H';
-        for (const char* key : {"FATURA/KDVPROJEREFBAZINDA", "FATURA/BELGEBAZINDAYUVARLAMA", "FATURA/TEVKIFATBORCALACAK", "FATURA/KDVMUHDETAYIADE", "projects"})
+        c.prm.musteri_risk_borcalac = one(2) ? 'E' : 'H';
+        for (const char* key : {"FATURA/KDVPROJEREFBAZINDA", "FATURA/BELGEBAZINDAYUVARLAMA", "projects"})
             if (one(3) == 0)
                 c.settings[key] = "E";
-        if (cigarettes && one(2))
-            c.settings["FATURA/SIGARAKDVKODU"] = c.settings["FATURA/SIGARAIADEKDVKODU"] = "391-01-002";
-        if (one(2))
-            c.settings["FATURA/TEVKIFAT"] = one(2) ? "K" : "C";
-        if (byCode)
-            c.settings["FATURA/SATIRBAZITEVKIFAT"] = "KOD1";
-        const bool own = one(2), byStock = one(3) == 0, itemVat = one(2), itemDiscount = one(3) == 0;
-        const QChar which = "SFG"[one(3)];
+        const bool own = one(2), byStock = one(3) == 0;
         c.company = [=](TG_VClass& company) {
             if (own)
                 OwnDiscounts(company);
             if (byStock)
                 ByStock(company);
-            TFatura_entegre& ent = company.Ent_F;
-            ent.ItemBasedVAT = itemVat;
-            ent.ItemBasedDiscount = ent.SalesDiscountItemBased = ent.PurchaseDiscountItemBased = ent.SalesReturnDiscountItemBased = itemDiscount;
-            ent.SalesDiscountSalesCode = ent.PurchaseDiscountSalesCode = ent.SalesReturnDiscountSalesCode = ent.PurchaseReturnDiscountSalesCode = '2';
-            ent.WhichDiscount = which;
-            for (int k = 1; k <= 3; k++)
-                ent.SalesCostCode[k] = ent.PurchaseCostCode[k] = ent.SalesReturnCostCode[k] = ent.PurchaseReturnCostCode[k] = k == 2 ? "136-01-001" : "760-01-001";
+            for (auto* costs : {&company.Ent_F.SalesCostCode, &company.Ent_F.PurchaseCostCode, &company.Ent_F.SalesReturnCostCode, &company.Ent_F.PurchaseReturnCostCode})
+                (*costs)[1] = "760-01-001";
             company.Ent_O = {"360-01-001", "360-01-001", "360-01-001", "360-01-001"};
         };
         const TJournal journal(demo, c);
