@@ -2,11 +2,13 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/posting/journal_steps.h"
 
-static constexpr TSatirTuru kYerli{0, 1513, 'N', true}, kDetayli{0, 1523, 'N', true}, kAlisIade{0, 1517, 'N', true}, kAlis{0, 1519, 'N', true}, kSatis{0, 1521, 'N', true};
+static constexpr TSatirTuru kYerli{0, 1513, 'N', true}, kDetayli{0, 1523, 'N', true}, kAlisIade{0, 1517, 'N', true}, kAlis{0, 1519, 'N', true}, kSatis{0, 1521, 'N', true},
+    kMiktar{0, 1523, 'N'};
 
 // The price of a parcel stands on the goods in it.
 bool JournalBuilder::MalKalemi(const TGnlKalem& Kalem) const { return !(Kalem.KoliStok && IsGeneralParamOn()); }
@@ -99,4 +101,17 @@ void JournalBuilder::MalSatirlari()
     }
     const bool import = Fat.Flagler.contains(fgIthalat);
     Satirlar(byPlace || services ? kYerli : kDetayli, import ? shares.Paylastir(total, Ondalik) : shares.Yuvarla(total, Ondalik, 0.01 * double(Kalemler.size())));
+    if (byDetail && Ayar("MIKTARNAZIMHESAP") && ReadSettingValue("FATURA", "MIKTARNAZIMHESAP").compare(Oturum.State().DatabaseName, Qt::CaseInsensitive) == 0)
+        MiktarSatirlari();
+}
+
+// A company named in the setting keeps quantities, too: on memorandum accounts, other accounts 1 and 2 of the stocks.
+void JournalBuilder::MiktarSatirlari()
+{
+    TKovalar quantities[2];
+    for (const TGnlKalemPtr& line : Kalemler)
+        for (const int side : {0, 1})
+            quantities[side].Ekle(Yer(StokDetayi(*line).Sat_Hes_Kod[side + 1]), Miktar(*line));
+    for (const int side : {0, 1})
+        Satirlar(kMiktar, quantities[side].Yuvarla(0, Ondalik, 0), side ? -1 : 1);
 }

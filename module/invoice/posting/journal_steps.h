@@ -85,6 +85,7 @@ private:
 
     // journal_goods.cpp
     void MalSatirlari();
+    void MiktarSatirlari();
     double MalToplami() const;
     long double MalTutari(size_t Index) const;
     long double Miktar(const TGnlKalem& Kalem) const;   // in the unit that the ledger counts

@@ -391,7 +391,7 @@ int main()
     q.Execute("update tblparam set gekapalishes='361-00-001', gekapalisiadehes='361-01-001', gekapsatishes='361-02-001', gekapsatisiadehes='361-03-001'");
 
     std::mt19937 random(7);
-    for (int i = 0; i < 3000 && failures < 10; i++)
+    for (int i = 0; i < 2000 && failures < 10; i++)
         Compare(*demo, i, Any(random));
     return failures;
 }

@@ -84,6 +84,7 @@ static const std::vector<TCase> kCases = {
     {"the same where returns keep their account", {Goods(1, 100, 20)}, "153 A 100, 391-020 A 20, 120 B 120", [](TGnlFat& d) { SpecialCode('Y')(d); Returned(d); }, {}, BySpecialCode,
      {{"FATURA/IADE_ISE_OZEL_KOD1_OLDUGUNDA_HESAP_DEGISMESIN", "0"}}},
     {"bought with special code 1", {Goods(1, 100, 20)}, "391-003 B 100, 191-020 B 20, 320 A 120", SpecialCode('Y'), {.OKOD1_ALMUHKODD = 'E', .ALIS_KODU_3 = '4', .ALIS_KODUN_DEGERI_3 = 'Y'}, ByStock, {}, afAFat},
+    {"with their quantities", {Goods(3, 100, 20)}, "600 A 300, 611-009 A 3, 191-020 B 3, 391-020 A 60, 120 B 360", {}, {}, ByStock, {{"FATURA/MIKTARNAZIMHESAP", "demo"}}},
     {"VAT on the accounts of the stocks", {Goods(1, 100, 20), Goods(1, 50, 20, [](TGnlKalem& l) { l.STMUHDKOD = 2; })}, "600 A 100, 600-002 A 50, 391-003 A 30, 120 B 180", {}, {},
      [](TG_VClass& c) { ByStock(c); c.Ent_F.ItemBasedVAT = true; }},
     {"special code 1 chooses the account", {Goods(1, 100, 20)}, "600-002 A 100, 391-020 A 20, 120 B 120", [](TGnlFat& d) { d.Ust.Kod1 = 'Y'; }, {},
@@ -285,6 +286,18 @@ static void Texts(const TBasisClass& demo)
     CHECK(customer.Doviz_Tipi == 1 && customer.DovTut == 36 && customer.Tutar == -1525.68);
 }
 
+// A stored document that withholds posts the same when no form has shown it.
+static void WithheldAgain(const TBasisClass& demo)
+{
+    TCase stored{.lines = {Goods(1, 1000, 20)}, .prm = kWithheld, .company = [](TG_VClass& c) { c.Ent_F.SalesCostCode[2] = "136-01-001"; }};
+    stored.prm.TEV_KDV_KOD_DEGIS = 'E';
+    TJournal withheld(demo, stored);
+    const QString first = withheld.Text();
+    withheld.document.TevkifatKdvTop->Clear();
+    TXQuery details;
+    CHECK(withheld.document.EntegreyeIsle('C', details, false, "key", false, false, withheld.ledger) && withheld.Text() == first && first.contains("391-002 A 100"));
+}
+
 // ---- Refused, and the reason says what is missing
 
 static void Refusals(const TBasisClass& demo)
@@ -365,6 +378,7 @@ int main()
     q.Execute("insert into tblozelkod1 (ozelkod, hesap_kodu) values ('Z', '602-01-001')");
     Cases(*demo);
     AnyDocument(*demo);
+    WithheldAgain(*demo);
     Texts(*demo);
     Refusals(*demo);
     InTheBooks(*demo);

@@ -188,9 +188,13 @@ void JournalBuilder::KalemKdvSatirlari(double Toplam)
 void JournalBuilder::AyriTevkifatSatirlari()
 {
     TTevkifatKdvIndex& index = *Fat.TevkifatKdvTop;
-    if (!IsTevkifatUygulanir(Fat) || Ust.KDV + BelgeTevkifati() < 0 || !index.TryGetValue({}))
-        return;
     const bool byLine = IsSatirBaziTevkifat(Ust.FtIrSip);
+    if (!IsTevkifatUygulanir(Fat) || Ust.KDV + BelgeTevkifati() < 0)
+        return;
+    if (!byLine && index.Count() == 0)                  // of a stored document that no form shows
+        Fat.TevkifatKDVDetayOlustur();
+    if (!index.TryGetValue({}))
+        return;
     for (const TTevkifatKdvDetay* ofRate : index.ResultArray)
         if (!ofRate->MuhKod.isEmpty()) {
             FisSatiriEkle(kKdv, BelgeYeri(ofRate->MuhKod), -ofRate->Tutar);
