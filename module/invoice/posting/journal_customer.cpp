@@ -40,12 +40,12 @@ void JournalBuilder::CariSatirlari()
         if (vatAccount.isEmpty())
             Durdur(1512);
         const long double vat = Ust.KDV + (IsTevkifatUygulanir(Fat) ? BelgeTevkifati() : 0);
-        CariSatiri(vatAccount, double(vat), true);
+        CariSatiri(vatAccount, double(vat), double(vat), true);
         total -= vat;
     }
     // The customer may be shown the whole amount, and what he withholds of it.
     const double withheld = Ayar("TEVKIFATBORCALACAK") && BelgeTevkifati() < 0 ? BelgeTevkifati() : 0;
-    CariSatiri(account, double(total - withheld), false);
+    CariSatiri(account, double(total - withheld), double(total), false);
     FisSatiriEkle(kCariTevkifat, BelgeYeri(account), -withheld);
 }
 
@@ -56,7 +56,7 @@ bool JournalBuilder::CariBolunur(const QString& Hesap)
     return Prm.RefSor == 'E' ? RefKodluHesapMi(Hesap) : DetayliEntegre() && wanted;
 }
 
-void JournalBuilder::CariSatiri(const QString& Hesap, double Tutar, bool KdvKismi)
+void JournalBuilder::CariSatiri(const QString& Hesap, double Tutar, double Odenecek, bool KdvKismi)
 {
     TKovalar shares;
     if (CariBolunur(Hesap))
@@ -70,10 +70,9 @@ void JournalBuilder::CariSatiri(const QString& Hesap, double Tutar, bool KdvKism
         }
     if (shares.Bos())
         shares.Ekle(Yer(Hesap), Tutar);
-    const std::vector<TKova>& lines = shares.Paylastir(Yuvarla(Tutar), Ondalik);
     if (Fat.KapaliFaturaCariyeYaz() && !Fat.KrediKartiVar() && !Fat.FirmaKrediKartiVar())
-        Satirlar(kCari, lines);                         // paid at once: the account shows both sides
-    Satirlar(kCari, lines, -1);
+        Satirlar(kCari, shares.Paylastir(Yuvarla(Odenecek), Ondalik));          // paid at once: the account shows both sides
+    Satirlar(kCari, shares.Paylastir(Yuvarla(Tutar), Ondalik), -1);
 }
 
 // Card entries bring their own lines.

@@ -155,7 +155,7 @@ private:
     void CariSatirlari();
     void KasaSatiri();
     bool CariyeYazilir() const;
-    void CariSatiri(const QString& Hesap, double Tutar, bool KdvKismi);
+    void CariSatiri(const QString& Hesap, double Tutar, double Odenecek, bool KdvKismi);
     bool CariBolunur(const QString& Hesap);
 
     // journal_close.cpp

@@ -171,6 +171,8 @@ static void AnyDocument(const TBasisClass& demo)
                 l.STra_MALFISK = one(8) ? 0 : 1;
                 l.STMUHDKOD = 1 + one(2);
                 l.ProjeKodu = one(2) ? "P1" : "P2";
+                l.DEPO_KODU = one(2) ? 3 : 0;
+                l.Stra_SubeKodu = int16_t(one(2));
                 if (inDollars && one(8)) {
                     l.STra_DOVTIP = 1;
                     l.STra_DOVFIAT = RoundToDecimals(l.STra_BF / 42.38, 4);
@@ -184,18 +186,30 @@ static void AnyDocument(const TBasisClass& demo)
                 }
             }));
         const bool included = one(2), returned = one(8) == 0, cash = one(4) == 0;
+        const bool headOffice = one(8) == 0, withheld = !returned && one(4) == 0;
+        const QChar code = one(4) ? QChar() : one(2) ? 'Y' : 'Z';
         const double general = one(2) ? 0 : one(100) / 10.0, freight = one(4) ? 0 : one(1000) / 10.0;
         c.set = [=](TGnlFat& d) {
             d.Ust.KDV_Dahilmi = included;
             d.Ust.Tipi = returned ? ftIade : cash ? ftKapali : ftAcik;
             d.Ust.Gen_Isk[1].Oran = d.Ust.Gen_Isk[3].Oran = general;
             d.Ust.Fat_AltM[1] = freight;
+            d.Ust.Kod1 = code;
+            d.Ust.SipIrsFatFlag = headOffice ? 'X' : ' ';
         };
         c.prm = {.c_yedek1 = services ? 'E' : 'H', .KKEGMASRAFORAN = 30, .KKEGKIRASINIR = 200, .KKEGKDVOTVSINIR = 50};
         c.prm.NAKLIYE_KDV_ORANI = one(2) ? 20 : 0;
+        if (withheld) {
+            c.prm.FAT_ALTM2_VARMI = 'E';
+            c.prm.FAT_ALTM2_TANIM = "TEVKİFAT";
+            c.prm.TevkifatOraniPay = 5;
+            c.prm.TevkifatOraniPayda = 10;
+        }
         c.prm.DOVIZ_TAKIP = 'E';
+        c.prm.LOKAL_MUH = one(4) ? 'H' : 'E';
+        c.prm.KAPALIFATURACARI = one(2) ? 'H' : 'E';
         c.prm.musteri_risk_borcalac = one(2) ? 'E' : 'H';
-        for (const char* key : {"FATURA/KDVPROJEREFBAZINDA", "FATURA/BELGEBAZINDAYUVARLAMA", "projects"})
+        for (const char* key : {"FATURA/KDVPROJEREFBAZINDA", "FATURA/BELGEBAZINDAYUVARLAMA", "FATURA/TEVKIFATBORCALACAK", "projects"})
             if (one(3) == 0)
                 c.settings[key] = "E";
         const bool own = one(2), byStock = one(3) == 0;
@@ -203,9 +217,10 @@ static void AnyDocument(const TBasisClass& demo)
             if (own)
                 OwnDiscounts(company);
             if (byStock)
-                ByStock(company);
+                BySpecialCode(company);
+            company.MerkezMi = headOffice;
             for (auto* costs : {&company.Ent_F.SalesCostCode, &company.Ent_F.PurchaseCostCode, &company.Ent_F.SalesReturnCostCode, &company.Ent_F.PurchaseReturnCostCode})
-                (*costs)[1] = "760-01-001";
+                (*costs)[1] = "760-01-001", (*costs)[2] = "136-01-001";
             company.Ent_O = {"360-01-001", "360-01-001", "360-01-001", "360-01-001"};
         };
         const TJournal journal(demo, c);
@@ -374,7 +389,9 @@ int main()
     q.Execute("insert into tbltevkifatkod (ozelkod, satis_hesap_kodu, alis_hesap_kodu, pay, payda, isletme_kodu, sube_kodu) values ('A', '391-01-002', '191-01-010', 9, 10, -1, -1)");
     q.Execute("insert into tbltevkifatkdvkod (sube_kodu, modulno, tevkod, kdvoran, satis_hesap_kodu, alis_hesap_kodu) values (0, 1, '-1', 20, 'C', '391-01-002'), (0, 1, '-1', 20, 'G', '191-01-010')");
     q.Execute("update tblparam set kkegkdv='689-01-002', kkegdetaykdv='689-01-003', kkeggider='770-01-003', gekapsatishes='360-01-001'");
-    q.Execute("insert into tblstmuhdetay (sube_kodu, muh_detaykod, satis_hesabi) values (0, 301, '610-01-001')");
+    // The same of warehouse 3, and of branch 1
+    q.Execute("insert into tblstmuhdetay select (jsonb_populate_record(d, jsonb_build_object('sube_kodu', b, 'muh_detaykod', muh_detaykod+w))).* from tblstmuhdetay d, (values (0,300), (1,0), (1,300)) more(b,w) where sube_kodu=0");
+    q.Execute("update tblstmuhdetay set satis_hesabi='610-01-001' where muh_detaykod=301 and sube_kodu=0");
     q.Execute("insert into tblozelkod1 (ozelkod, hesap_kodu) values ('Z', '602-01-001')");
     Cases(*demo);
     AnyDocument(*demo);

@@ -82,6 +82,8 @@ struct TJournal {
         if (document.Flagler.contains(fgIthalat))
             document.Ithalat_Dagit();
         TXQuery details;
+        details.SQL.SetText("SELECT * FROM TBLSTMUHDETAY");
+        details.DefaultDBValues.Add("Sube_Kodu=0");
         posted = document.EntegreyeIsle(AltFatGC[c.kind], details, false, "key", false, false, ledger);
     }
     static TSessionState State(const TBasisClass& demo, bool projects)
