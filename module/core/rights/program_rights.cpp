@@ -116,4 +116,5 @@ static bool PostingFlag(TProgramNo program, const char* column, bool ofCompany)
 }
 
 bool GetUserProgramYedek3Flag(TProgramNo program) { return PostingFlag(program, "YEDEK3", NeededSession().State().LedgerOnline); }
+bool HasOnlinePostingRight(TProgramNo program) { return GetUserProgramYedek3Flag(program) && (NeededSession().State().AdminKullanici || HasFlag(program, "YEDEK3")); }
 bool GetUserProgramYedek4Flag(TProgramNo program) { return PostingFlag(program, "YEDEK4", NeededSession().State().LedgerReverseRecord); }

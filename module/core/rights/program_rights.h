@@ -23,4 +23,5 @@ std::optional<TDateLimits> GetTransferredDateLimits(TProgramNo program);        
 bool HasExcelExportRight(TProgramNo program);
 bool CanPrintByUserRight(TProgramNo program);
 bool GetUserProgramYedek3Flag(TProgramNo program);      // vouchers of this program are posted at once
+bool HasOnlinePostingRight(TProgramNo program);         // ... by a right, not only because the company does so: posted records may change outside the user's days
 bool GetUserProgramYedek4Flag(TProgramNo program);      // ... and reversed instead of deleted

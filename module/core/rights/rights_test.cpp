@@ -30,7 +30,7 @@ static void Rights()
     CHECK(GetUserProgramYedek3Flag(sales) && !GetUserProgramYedek4Flag(sales) && !GetUserProgramYedek3Flag(purchases));
     Run("update tblparam set muhcevrimici=1");          // whoever has no way of his own posts as the company does
     session->ParamDoldur();
-    CHECK(GetUserProgramYedek3Flag(purchases) && !GetUserProgramYedek4Flag(purchases));
+    CHECK(GetUserProgramYedek3Flag(purchases) && !GetUserProgramYedek4Flag(purchases) && !HasOnlinePostingRight(purchases) && HasOnlinePostingRight(sales));
     Run("update tblkullanprogp set yedek3='H' where kullanici_no=2 and program_no=2");
     CHECK(!GetUserProgramYedek3Flag(purchases));
 }

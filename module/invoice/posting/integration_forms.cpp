@@ -36,11 +36,11 @@ bool FindVoucherByKey(const QString& Anahtar, QDateTime* Tarih)
     return voucher.Found();
 }
 
-// What stands in the ledger is changed by whoever may post at once in this program, within his days.
+// What stands in the ledger is changed by whoever has the right to post at once in this program, by others within their days.
 static bool MayChangeVoucher(bool& posts, const QDateTime& date)
 {
     const TProgramNo program{NeededSession().Module(), NeededSession().Program()};
-    posts = GetUserProgramYedek3Flag(program);
+    posts = HasOnlinePostingRight(program);
     return CheckDateLockForDate(program, poChange, date).allowed;
 }
 
