@@ -167,7 +167,8 @@ void LineStore::CheckCodes() const
     const bool service = prm.c_yedek1 == 'E' && IsHizmetKodu(line.STra_KOD);
     const auto account = [&](int message) {
         QString code = line.MuhasebeKodu, name;
-        Require(CheckAccountCode(code, name, f.Query, false), message, f.MuhasebeKodu);
+        if (!CheckAccountCode(code, name, f.Query, false))
+            Refuse((line.MuhasebeKodu.isEmpty() ? QString() : line.MuhasebeKodu + ": ") + Message(message), f.MuhasebeKodu);
         line.MuhasebeKodu = code;
     };
     if (f.MuhasebeKodu && service && !(line.MuhasebeKodu.isEmpty() && (IsOrder(kind) || IsRequestOrOffer(kind))))

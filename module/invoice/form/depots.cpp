@@ -18,12 +18,22 @@
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
 
+void TGnlFatFrm::SetTransferKind(TAltFat kind)
+{
+    AltFat = kind;
+    if (GnlFat)
+        GnlFat->FAltFat = GnlFat->Ust.FtIrSip = kind;
+}
+
 // Inside the branch there is no receiving branch, and the delivery may go to a customer's own shelves.
 void TGnlFatFrm::TransDepoSubeClick(TComponent*)
 {
     const bool inside = TransDepoSube->Checked();
-    AltFat = inside ? afLokalDepo : afDepo;
+    SetTransferKind(inside ? afLokalDepo : afDepo);
     ApplyControlRight(GidDepo, !inside, &NFDList);
+    CariKod->SetEnabled(!inside);                        // the account of the other branch
+    if (inside)
+        CariKod->SetText(QString());
     const bool withCustomer = (inside && GnlPrm->Konsinye == 'E') || GnlPrm->EIRSALIYE;
     const struct { const char* name; bool open; } pickers[] = {{"CariRehBtn", !inside}, {"DCariKoduReh", withCustomer || !inside}};
     for (const auto& [name, open] : pickers)

@@ -140,6 +140,7 @@ void TGnlFatFrm::AssignHeaderDefaults(bool clearDescriptions)
     }
 
     if (transfer) {
+        Allow(TransDepoSube, true);
         Tick(TransDepoSube, true);
         ApplyControlRight(GidDepo, !TransDepoSube, &NFDList);
         Choose(GidDepo, -1);

@@ -152,7 +152,9 @@ bool TGnlFatFrm::ReadOzelKod2(TXQuery* query, const QString& code, bool& givesPo
 
 int TGnlFatFrm::FirstDepotOfBranch(TXQuery* query, int branch)
 {
-    return query->RecSQL(QString("Select DEPO_KODU From TBLSTOKDP Where SUBE_KODU = %1 Order By DEPO_KODU").arg(branch)) ? query->Fields(0).AsInteger() : 0;
+    // Another branch takes goods in the warehouses marked for it.
+    const QString receiving = branch == session->Branch() ? QString() : QString(" And I_YEDEK1 = 1 And DEPO_KODU <> %1").arg(FDep1);
+    return query->RecSQL(QString("Select DEPO_KODU From TBLSTOKDP Where SUBE_KODU = %1%2 Order By DEPO_KODU").arg(branch).arg(receiving)) ? query->Fields(0).AsInteger() : 0;
 }
 
 // --- what may be typed into a line

@@ -163,6 +163,7 @@ void TGnlFatFrm::ApplyHeaderRights()
 // Where a transfer may go: the other branches that the session knows.
 void TGnlFatFrm::FillTargetBranches()
 {
+    GidDepo->SetStyle(csDropDownList);
     GidDepo->Items.Clear();
     GidDepoSubeleri.clear();
     const auto rows = session->Connection().run("select sube_kodu, unvan from tblsubeler where aktif='E' and sube_kodu<>$1 order by sube_kodu", {std::to_string(session->Branch())});

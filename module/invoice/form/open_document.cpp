@@ -271,6 +271,7 @@ void TGnlFatFrm::ShowStoredHeader()
         const auto branch = std::ranges::find(GidDepoSubeleri, header.GirisCikisKod.Giris);
         Choose(GidDepo, branch == GidDepoSubeleri.end() ? -1 : int(branch - GidDepoSubeleri.begin()));
         Allow(GidDepo, false);
+        Allow(TransDepoSube, false);
     }
     Put(CariKod, SlipKinds.contains(AltFat) && !header.TempUzunKod.isEmpty() ? QString(header.TempUzunKod) : QString(header.Cari.Kod));
     ShowCustomerFields();

@@ -186,7 +186,16 @@ bool TGnlFatFrm::DialogKey(uint16_t key, unsigned shift)
 
 QString TGnlFatFrm::IntegrationKey() const { return GnlFat->BelgeEntegrefkey(); }
 bool TGnlFatFrm::IsIntegrated() const { return GnlFat->IsFatura(); }
-bool TGnlFatFrm::CallIntegrationEvent(bool first, bool ask) { return CheckIntegratedChange(this, first, ask, nullptr); }
+
+// Whoever agreed to change the document's voucher is not asked at each further step.
+bool TGnlFatFrm::CallIntegrationEvent(bool first, bool ask)
+{
+    if (!CheckIntegratedChange(this, first, ask && voucherMayChange != opened, nullptr))
+        return false;
+    if (ask)
+        voucherMayChange = opened;
+    return true;
+}
 
 bool TGnlFatFrm::CheckPriceDifferenceInvoice()
 {

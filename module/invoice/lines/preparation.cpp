@@ -71,7 +71,7 @@ struct TLinePreparation {
         if (line.STra_KOD2 <= ' ' && line.STra_SIP_TURU > ' ')
             line.STra_KOD2 = line.STra_SIP_TURU;
         if (IsSlip(target.FtIrSip) && IsSlip(kind) && prm.AMBNO_TAKIBI != 'E')
-            line.STra_CARI_KOD = line.STra_ACIK;
+            line.STra_CARI_KOD = line.Ekalan;           // what the goods were for
     }
 
     void Dates() const
