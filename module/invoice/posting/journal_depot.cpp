@@ -82,7 +82,7 @@ void JournalBuilder::AmbarSatirlari()
         if (accounts && !projects)                      // each line stays apart
             purpose.Detay = int(i) + 1;
         purposes.Ekle(purpose, amount, quantity);
-        TFisYeri stock = !DetayHesapli() ? Yer(Sirket.Ent_S.SalesAcc3) : DetayliEntegre() ? Yer(DepoHesabi(line), line.ReferansKodu, line.ProjeKodu) : Yer(DepoHesabi(line), {}, Ust.Proje_Kodu);
+        TFisYeri stock = !DetayHesapli() ? Yer(Sirket.Ent_S.SalesAcc3, {}, Ust.Proje_Kodu) : DetayliEntegre() ? Yer(DepoHesabi(line), line.ReferansKodu, line.ProjeKodu) : Yer(DepoHesabi(line), {}, Ust.Proje_Kodu);
         goods.Ekle(stock, amount, quantity);
     }
     const double most = 0.01 * double(Kalemler.size());

@@ -138,6 +138,8 @@ static const std::vector<TCase> kCases = {
     {"for two accounts", {Purpose(3, 10, "770-01-001"), Purpose(2, 5, "760-01-001")}, "770 B 30, 760 B 10, 153 A 40", CostCentre, {}, Warehouses, {}, afAmbarC},
     {"for two projects", {Purpose(3, 10, "770-01-001", "P1"), Purpose(2, 5, "770-01-001", "P2"), Purpose(1, 5, "770-01-001", "P1")}, "770 B 35, 770 B 10, 153 A 45", CostCentre, {}, Warehouses, {{"projects", "E"}}, afAmbarC},
     {"receipt", {Purpose(3, 10, "770-01-001")}, "770 A 30, 153 B 30", CostCentre, {}, Warehouses, {}, afAmbarG},
+    {"issue by stock", {Purpose(3, 10, "770-01-001")}, "770 B 30, 391-003 A 30", CostCentre, {}, [](TG_VClass& c) { Warehouses(c); ByStock(c); }, {}, afAmbarC},
+    {"on the account that the company chose", {Purpose(3, 10, "770-01-001")}, "770 B 30, 153 A 30", CostCentre, {}, [](TG_VClass& c) { Warehouses(c); ByStock(c); }, {{"FATURA/AMBARHESKODGETIR", "9"}}, afAmbarC},
     {"no cost centre", {Purpose(3, 10, "770-01-001")}, "", {}, {}, Warehouses, {}, afAmbarC},
     {"free of charge", {Goods(1, 100, 20)}, "", [](TGnlFat& d) { d.Flagler += fgBedelsizFat; }},
 };
@@ -282,6 +284,10 @@ static void Texts(const TBasisClass& demo)
     for (const Enteg_rec& line : card.ledger.written)
         local += line.Tutar, foreign += line.DovTut;
     CHECK(std::fabs(local - card.document.Ust.GenelToplam) < 1e-6 && std::fabs(foreign - 36.46) < 1e-6);
+
+    // Both sides of a slip belong to its project.
+    const TJournal slip(demo, {.lines = {Purpose(3, 10, "770-01-001")}, .set = [](TGnlFat& d) { CostCentre(d); d.Ust.Proje_Kodu = "P1"; }, .company = Warehouses, .settings = {{"projects", "E"}}, .kind = afAmbarC});
+    CHECK(slip.ledger.written.size() == 2 && std::ranges::all_of(slip.ledger.written, [](const Enteg_rec& l) { return l.proje_kodu == "P1"; }));
 
     // Quantities in the unit that the ledger counts; lines of other branches name theirs.
     const auto line = [](int branch, double quantity) { return Goods(quantity, 10, 20, [=](TGnlKalem& l) { l.Stra_SubeKodu = int16_t(branch); l.BrCevrim[2] = 0.5; l.STra_MALFISK = 2; }); };

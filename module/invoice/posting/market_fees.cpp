@@ -1,4 +1,5 @@
 // Fees of the wholesale produce market.
+#include "module/core/format/numbers.h"
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/header_record.h"
@@ -16,13 +17,14 @@ void TGnlFat::HalEkMalOlustur(bool Sifirla)
         {f.HKSMILLISAVUNMAFON, f.HKSMILLISAVUNMAFONKDVORAN, f.HKSMILLISAVUNMAFONTUTAR, f.HKSMILLISAVUNMAFONKDVTUTAR},
         {f.HKSNAKLIYE, f.HKSNAKLIYEKDVORAN, f.HKSNAKLIYETUTAR, f.HKSNAKLIYEKDVTUTAR, false}, {f.HKSDIGERFON, f.HKSDIGERKDVORAN, f.HKSDIGERTUTAR, f.HKSDIGERKDVTUTAR}};
     const bool reset = Sifirla || Ust.HalFaturasi == THalFatTip::ftSatici;
+    const int decimals = NDSVal[ndstTutar];
     long double amounts = 0, vats = 0;
     for (const Fee& fee : fees) {
         if (reset && fee.counts)
             fee.rate = fee.vatRate = fee.amount = fee.vat = 0;
         else if (!reset && fee.rate != 0) {
-            fee.amount = double((long double)Ust.BrutTutar * fee.rate / 100);
-            fee.vat = double((long double)fee.amount * fee.vatRate / 100);
+            fee.amount = RoundToDecimals((long double)Ust.BrutTutar * fee.rate / 100, decimals);       // as each is printed
+            fee.vat = RoundToDecimals((long double)fee.amount * fee.vatRate / 100, decimals);
         }
         if (fee.counts) {
             amounts += fee.amount;

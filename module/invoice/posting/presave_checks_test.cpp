@@ -96,6 +96,11 @@ static void FreightAndFees()
     market.fat.FatHalEkBilgiler.HKSHAMMALIYETUTAR = 7;
     market.fat.HalEkMalOlustur(false);
     CHECK(market.fat.Ust.Fat_AltM[3] == -103 && market.fat.FatHalEkBilgiler.HKSNAKLIYETUTAR == 50);
+    market.fat.Ust.BrutTutar = 123.45;                   // 9.88 and 1.98, as they are printed
+    market.fat.HalEkMalOlustur(false);
+    CHECK(market.fat.Ust.Fat_AltM[3] == -18.86 && market.fat.FatHalEkBilgiler.HKSKOMISYONTUTAR == 9.88);
+    market.fat.Ust.BrutTutar = 1000;
+    market.fat.HalEkMalOlustur(false);
     market.fat.HalEkMalOlustur(true);
     CHECK(market.fat.FatHalEkBilgiler.MasrafToplamTutar == 0 && market.fat.FatHalEkBilgiler.HKSNAKLIYETUTAR == 50 && market.fat.Ust.Fat_AltM[3] == -103);
 }
