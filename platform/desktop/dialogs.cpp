@@ -164,6 +164,7 @@ int AskPrinter(TPrinterSetupDialog& asked)
         print->Copies = printer.copyCount();
         print->FromPage = printer.fromPage();
         print->ToPage = printer.toPage();
+        print->FileName = printer.outputFileName();
     }
     return mrOk;
 }

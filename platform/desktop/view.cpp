@@ -488,7 +488,8 @@ struct Accessible : QAccessibleWidget {
 void InstallAccessibleViews()
 {
     QAccessible::installFactory([](const QString&, QObject* object) -> QAccessibleInterface* {
-        auto* view = dynamic_cast<View*>(object);
+        // Views have no meta object of their own. The browser engine's objects have no type to ask for: that would end the program.
+        auto* view = object->metaObject() == &QWidget::staticMetaObject ? dynamic_cast<View*>(object) : nullptr;
         return view ? new Accessible(view) : nullptr;
     });
 }

@@ -8,6 +8,8 @@
 #include <QApplication>
 #include <QElapsedTimer>
 #include <QFile>
+#include <QKeyEvent>
+#include <QWidget>
 
 class TPageForm : public TForm {
 public:
@@ -20,6 +22,8 @@ public:
     }
     Ctl<TKorWebBrowser> Sayfa{this, "Sayfa", {.align = alClient}};
     QStringList heard;
+    int escapes = 0;
+    void KeyDown(uint16_t& key, unsigned) override { escapes += key == VK_ESCAPE; }
     void Navigate(TComponent*, const QString& url, bool& cancel) { heard << url; cancel = true; }
     void Complete(TComponent*, bool success, int, const QString& url) { heard << (success ? "shown " : "failed ") + url; }
     void Message(TComponent*, const QString& text) { heard << text; }
@@ -70,6 +74,14 @@ int main(int argc, char** argv)
         CHECK(Until([&] { return !form->heard.isEmpty(); }) && form->heard == QStringList{command});
         form->heard.clear();
     }
+
+    WidgetOf(form->Sayfa)->setFocus();                  // as a click into the page does
+    QString focused = "?";
+    form->Sayfa->ExecScript("document.hasFocus()", [&](const QString& text) { focused = text; });
+    CHECK(Until([&] { return focused != "?"; }) && focused == "true");
+    QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
+    QApplication::sendEvent(QApplication::focusWidget(), &escape);
+    CHECK(form->escapes == 1);
 
     const QString pdf = form->Sayfa->SaveAsPdf();
     QFile made(pdf);

@@ -3,6 +3,7 @@
 #include "platform/desktop/web/web_page.h"
 #include "platform/system/error_log.h"
 #include "platform/system/paths.h"
+#include "platform/ui/dialogs.h"
 #include <QCoreApplication>
 #include <QLibrary>
 #include <QPrinter>
@@ -42,11 +43,12 @@ struct PlainPage : WebPage {
         printer.setOutputFileName(file);
         return Print(printer, paper);
     }
-    bool Print(const QString& name, int copies, const TPaper& paper) override
+    bool Print(const TPrintDialog& wish, const TPaper& paper) override
     {
         QPrinter printer(QPrinter::HighResolution);
-        printer.setPrinterName(name);
-        printer.setCopyCount(copies);
+        printer.setPrinterName(wish.Printer);
+        printer.setCopyCount(wish.Copies);
+        printer.setFromTo(wish.FromPage, wish.ToPage);
         return Print(printer, paper);
     }
     void ExecScript(const QString&, const std::function<void(const QString&)>&) override {}

@@ -37,6 +37,11 @@ class TSaveDialog : public TFileDialog { public: using TFileDialog::TFileDialog;
 class TFileOpenDialog : public TFileDialog { public: using TFileDialog::TFileDialog; }; // with ofPickFolders: a folder
 
 class TPrinterSetupDialog : public TCommonDialog { public: using TCommonDialog::TCommonDialog; QString Printer; };
-class TPrintDialog : public TPrinterSetupDialog { public: using TPrinterSetupDialog::TPrinterSetupDialog; int Copies = 1, FromPage = 0, ToPage = 0; };
+class TPrintDialog : public TPrinterSetupDialog {
+public:
+    using TPrinterSetupDialog::TPrinterSetupDialog;
+    int Copies = 1, FromPage = 0, ToPage = 0;           // 0: all pages
+    QString FileName;                                   // a PDF in place of paper; empty: a printer was chosen
+};
 class TPageSetupDialog : public TCommonDialog { public: using TCommonDialog::TCommonDialog; bool Landscape = false; int Margin = 10; };       // in millimetres
 class TFontDialog : public TCommonDialog { public: using TCommonDialog::TCommonDialog; QString FontName; int FontSize = 10; bool Bold = false, Italic = false; };

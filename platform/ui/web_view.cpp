@@ -186,12 +186,16 @@ bool TKorWebBrowser::Print()
     TPrintDialog dialog(this);
     if (!dialog.Execute())
         return false;
-    if (Engine)
-        return Engine->Print(dialog.Printer, dialog.Copies, Paper);
-    const QString pdf = SaveAsPdf();
-    if (!pdf.isEmpty() && Host)
+    QStringList reasons;
+    if (Engine && dialog.FileName.isEmpty()) {
+        if (!Engine->Print(dialog, Paper))
+            reasons += CommonText(9783);
+    } else if (const QString pdf = SaveAsPdf(dialog.FileName, &reasons); Host && !pdf.isEmpty() && dialog.FileName.isEmpty()) {
         Host->Deliver(pdf, "print");
-    return !pdf.isEmpty();
+    }
+    if (!reasons.isEmpty())
+        AskUser(reasons.join('\n'), mkWarning);
+    return reasons.isEmpty();
 }
 
 void TKorWebBrowser::PageSetup()

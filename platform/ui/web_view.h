@@ -2,6 +2,7 @@
 // engine shows it. Pages never reach the files of this machine.
 #pragma once
 #include "platform/ui/control.h"
+class TPrintDialog;
 
 enum TKorWebBrowserSaveStyle : uint8_t { wbsAll, wbsBodyHTML, wbsBodyText };
 
@@ -15,7 +16,7 @@ struct TWebEngine {                                     // the page on the scree
     virtual QString Html() = 0;                         // as scripts have made it
     virtual QString Text() = 0;
     virtual bool SaveAsPdf(const QString& file, const TPaper& paper) = 0;
-    virtual bool Print(const QString& printer, int copies, const TPaper& paper) = 0;
+    virtual bool Print(const TPrintDialog& wish, const TPaper& paper) = 0;
     virtual void ExecScript(const QString& script, const std::function<void(const QString&)>& result) = 0;
     virtual void ClearBrowsingData(bool cookies, bool cache) = 0;
 };
@@ -35,7 +36,7 @@ public:
     void SaveToFile(const QString& file, TKorWebBrowserSaveStyle style) const;      // UTF-8
     // Path of the PDF, a new temporary one without a name. Empty when it could not be made: the reason goes into the log.
     QString SaveAsPdf(const QString& file = {}, QStringList* log = nullptr) const;
-    bool Print();                                       // asks for the printer; false: the user gave up
+    bool Print();                                       // asks for the printer; false: the user gave up, or was told why it failed
     void PageSetup();                                   // paper of prints and PDF files
     void ExecScript(const QString& script, const std::function<void(const QString&)>& result = {});       // nothing without a display
     void ClearBrowsingData(bool cookies = true, bool cache = true);

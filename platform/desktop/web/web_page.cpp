@@ -1,6 +1,9 @@
 #include "platform/desktop/web/web_page.h"
+#include "platform/ui/dialogs.h"
 #include <QBuffer>
+#include <QCoreApplication>
 #include <QEventLoop>
+#include <QKeyEvent>
 #include <QLoggingCategory>
 #include <QPageLayout>
 #include <QPrinter>
@@ -104,6 +107,17 @@ struct Answer : QEventLoop {
     bool came = false;
 };
 
+// The engine hands over the keys that a page has no use for, but keeps Esc. It belongs to the form.
+struct EscapeToForm : QObject {
+    explicit EscapeToForm(QWebEngineView* v) : QObject(v), view(v) {}
+    bool eventFilter(QObject*, QEvent* event) override
+    {
+        return event->type() == QEvent::KeyPress && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape && view->parentWidget()
+            && QCoreApplication::sendEvent(view->parentWidget(), event);
+    }
+    QWebEngineView* const view;
+};
+
 struct EngineView : WebPage {
     EngineView(QWidget* parent, const WebEvents& events, const QString& folder) : view(new QWebEngineView(parent)), page(new Page(Profile(folder), events, view))
     {
@@ -113,6 +127,8 @@ struct EngineView : WebPage {
             loading = info.status() == QWebEngineLoadingInfo::LoadStartedStatus;
             if (loading || info.status() == QWebEngineLoadingInfo::LoadStoppedStatus || std::exchange(page->refused, false))
                 return;                                 // after a refused link the page is still there
+            if (QWidget* keys = view->focusProxy())
+                keys->installEventFilter(escape);
             const bool success = info.status() == QWebEngineLoadingInfo::LoadSucceededStatus;
             events.Loaded(success, success ? 200 : info.errorCode(), info.url().scheme() == Scheme ? QString() : info.url().toString());
         });
@@ -168,12 +184,13 @@ struct EngineView : WebPage {
                                            {margin, margin, margin, margin}, QPageLayout::Millimeter));
         return written.Wait() && success;
     }
-    bool Print(const QString& name, int copies, const TPaper& paper) override
+    bool Print(const TPrintDialog& wish, const TPaper& paper) override
     {
         Settle();
         QPrinter printer(QPrinter::HighResolution);
-        printer.setPrinterName(name);
-        printer.setCopyCount(copies);
+        printer.setPrinterName(wish.Printer);
+        printer.setCopyCount(wish.Copies);
+        printer.setFromTo(wish.FromPage, wish.ToPage);
         printer.setPageOrientation(paper.Landscape ? QPageLayout::Landscape : QPageLayout::Portrait);
         const double margin = paper.Margin;
         printer.setPageMargins({margin, margin, margin, margin}, QPageLayout::Millimeter);
@@ -196,6 +213,7 @@ struct EngineView : WebPage {
     }
 
     QWebEngineView* const view;
+    EscapeToForm* const escape = new EscapeToForm(view);
     Page* const page;
     QString name;
     bool loading = false;
