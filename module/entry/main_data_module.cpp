@@ -4,6 +4,7 @@
 #include "module/core/modules/version.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/desktop_settings.h"
+#include "module/invoice/posting/integration_forms.h"
 #include "module/ui/framework/base_form.h"
 #include "platform/base/errors.h"
 #include "platform/system/suite_libraries.h"
@@ -23,8 +24,11 @@ struct TDataModuleOfSession {                           // goes with the session
 // Links to the programs of this module open here; those of others need their libraries.
 static void OpenForLink(TBasisClass& session, int module, int program, QString linkValues)
 {
-    if (!TFaturaMainForm::Of(session).OpenWithValues(module, program, linkValues))
+    if (TFaturaMainForm::Of(session).OpenWithValues(module, program, linkValues))
+        return;
+    if (module != 12 || program != 4)
         RaiseWarning(GetModuleMessageText(-9504));
+    ShowLinkedVoucher(linkValues);
 }
 static const bool linksOpen = (RegisterExport("FormKoprusu", "DoExecuteKorvanForm", OpenForLink), true);
 

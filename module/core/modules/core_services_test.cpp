@@ -62,12 +62,12 @@ static void Switches()
     CHECK(GetNotificationPort() == 3000 && IsPlainGridProgram({1, 7}) && !IsPlainGridProgram({1, 2}));
 }
 
-static int printed = 0;
+static QString printed;
 static void Services()
 {
-    CHECK(FisBasim(1, 2, 2026).reason == "Fiş dizaynları kurulu değil." && GetWorkflowUserName(1) == "DEMO" && GetWorkflowUserName(99).isEmpty());
-    RegisterExport<void(TBasisClass&, int, int, int)>("Dizayn", "FisBasim", [](TBasisClass&, int voucher, int, int) { printed = voucher; });
-    CHECK(FisBasim(12, 2, 2026) && printed == 12);
+    CHECK(FisBasim("1", 2, 2026).reason == "Fiş dizaynları kurulu değil." && GetWorkflowUserName(1) == "DEMO" && GetWorkflowUserName(99).isEmpty());
+    RegisterExport<void(TBasisClass&, QString, int, int)>("Dizayn", "FisBasim", [](TBasisClass&, QString voucher, int, int) { printed = voucher; });
+    CHECK(FisBasim("000010305000001", 2, 2026) && printed == "000010305000001");
 }
 
 int main()

@@ -12,7 +12,7 @@ template <class... Given> static Verdict Ask(const char* library, const char* na
     return {};
 }
 
-Verdict FisBasim(int voucher, int month, int year) { return Ask("Dizayn", "FisBasim", "Fiş dizaynları", voucher, month, year); }
+Verdict FisBasim(const QString& voucher, int month, int year) { return Ask("Dizayn", "FisBasim", "Fiş dizaynları", voucher, month, year); }
 Verdict RunFreeReport(int draft, const QString& json) { return Ask("RaporEk", "RunFreeReport", "Serbest raporlar", draft, json); }
 Verdict RunSuitePackage(const QString& code) { return Ask("Paket", "PaketRunAc", "Paketler", code); }
 Verdict ExecuteKorvanForm(TProgramNo program, const QString& linkValues)

@@ -3,7 +3,7 @@
 #include "module/core/rights/program_rights.h"
 class TDataSet;
 
-Verdict FisBasim(int voucher, int month, int year);             // prints a ledger voucher
+Verdict FisBasim(const QString& voucher, int month, int year);      // prints a ledger voucher
 Verdict RunFreeReport(int draft, const QString& json = {});     // a saved report
 Verdict RunSuitePackage(const QString& code);
 Verdict ExecuteKorvanForm(TProgramNo program, const QString& linkValues);       // opens a program of another module; link values as JSON

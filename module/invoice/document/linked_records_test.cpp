@@ -18,6 +18,7 @@
 #include "platform/ui/form.h"
 #include "platform/ui/grid_control.h"
 #include "platform/ui/questions.h"
+#include "platform/ui/screen.h"
 
 static void Run(const char* sql) { NeededSession().Connection().run(sql); }
 
@@ -206,6 +207,10 @@ static void Vouchers()
         }});
         ShowIntegrationLines(*form);
         CHECK(lines == QStringList({"05.03.2026 5 120-01-001 120,00", "06.03.2026 600-01-001 100,00"}));
+        CHECK(OpenIntegrationVoucher(form));            // the ledger's own program is not installed: the voucher is shown as it is printed
+        TForm* voucher = Screen().ActiveForm();
+        CHECK(voucher && voucher->Caption() == "Mahsup Fişi 5");
+        voucher->Close();
     }
     CHECK(!form->locked && form->Caption() == "Fatura -  Muhasebeleşmiş" && CheckIntegratedChange(form, false, false, nullptr));
     Run("update tblbformmas set edefterbelgekontrol='E'");

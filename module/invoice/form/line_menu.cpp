@@ -2,6 +2,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/invoice/document/entry_rights.h"
 #include "module/invoice/form/line_editor.h"
+#include "module/invoice/posting/integration_forms.h"
 #include "module/ui/framework/message_numbers.h"
 using namespace line_editor;
 
@@ -18,6 +19,7 @@ void TGnlFatFrm::KalemListesiPopUpPopup(TComponent*)
     const bool slip = OneOf(kind, {afAmbarG, afAmbarC}), counted = IsInvoiceOrWaybill(kind) || slip || OneOf(kind, {afDepo, afLokalDepo});
     KalemKopyala->Enabled = count && !Kod->ReadOnly() && !OneOf(kind, {afSSIrs, afSAIrs, afSatTalep, afSatTeklif});
     KalemDetayIzle->Visible = count && counted;
+    YevmiyeDetay1->Visible = !GnlFat->IsYeni() && counted && CheckDateLockForDate({12, 4}, poView);
     KalemDokmanEkleme1->Visible = FAktifKalem && FAktifKalem->IncKeyNo > 0 && !OneOf(kind, {afDepo, afLokalDepo})
         && (counted || IsOrder(kind) || IsRequestOrOffer(kind))
         && (GnlFat->IsYeni() || CheckUserRight(-1, 0, poChange, {}, {}, GnlFat->Ust.Tarih, nullptr));
@@ -48,3 +50,5 @@ void TGnlFatFrm::KalemKopyalaClick(TComponent*)
     ShowTypedValues(*KalemQ, line);
     StoreCurrentLine(this);
 }
+
+void TGnlFatFrm::YevmiyeDetay1Click(TComponent*) { ShowPostings(*this); }

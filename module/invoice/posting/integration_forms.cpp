@@ -1,12 +1,11 @@
 #include "module/invoice/posting/integration_forms.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/plugins/services.h"
-#include "module/core/rights/program_rights.h"
+#include "module/core/rights/right_request.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/posting/ledger_period.h"
-#include "module/invoice/posting/voucher_balance.h"
+#include "module/invoice/posting/printed_voucher.h"
 #include "module/ui/framework/base_form.h"
 #include "module/ui/framework/window_menu.h"
 #include "module/ui/links/link_actions.h"
@@ -84,7 +83,7 @@ void ShowIntegrationLines(const TForm& Form)
 {
     const QString key = " WHERE ENTEGREFKEY=" + QuotedSQLStr(GetIntegrationKey(&Form));
     TKorGridBoxParams lines{
-        .Caption = GetModuleMessageText(-1352),
+        .Caption = GetModuleMessageText(-9782),
         .SQL = "SELECT TARIH, FISNO, SIRA, HES_KOD, ACIKLAMA, CASE WHEN BA='1' THEN TUTAR END AS BORC, CASE WHEN BA='1' THEN NULL ELSE TUTAR END AS ALACAK FROM MUHFIS" + key
             + " UNION ALL SELECT TARIH, NULL, SIRA, HESKOD, ACIKLAMA, CASE WHEN (TUTAR>0)<>(MGECDK LIKE '%B') THEN ABS(TUTAR) END,"
               " CASE WHEN (TUTAR>0)<>(MGECDK LIKE '%B') THEN NULL ELSE ABS(TUTAR) END FROM MUHAGEC" + key + " AND KAYITTIPI IN (1,2) ORDER BY 1, 2, 3",
@@ -98,17 +97,32 @@ void ShowIntegrationLines(const TForm& Form)
     ShowKorGridBox(lines);
 }
 
-static const bool offered = AddFormTool({-1352,
-    [](TBasisKorForm& form) { return IntegrationActive() && IntegrationSupported(&form) && CheckDateLockForDate({12, 4}, poView); },
-    [](TBasisKorForm& form) { ShowIntegrationLines(form); }});
+static bool Offered(TBasisKorForm& form) { return IntegrationActive() && IntegrationSupported(&form) && CheckDateLockForDate({12, 4}, poView); }
+static const bool offered = AddFormTool({-1352, [](TBasisKorForm& form) { return Offered(form) && FindVoucherByKey(GetIntegrationKey(&form), nullptr); },
+                                         [](TBasisKorForm& form) { OpenIntegrationVoucher(&form); }})
+    && AddFormTool({-9782, Offered, [](TBasisKorForm& form) { ShowIntegrationLines(form); }});
 
-void OpenIntegrationVoucher(TForm* Form)
+bool OpenIntegrationVoucher(TForm* Form)
 {
-    if (!IntegrationActive() || !Of(Form))
-        return;
     const CachedRows voucher(NeededSession().Connection().run("select yil_kodu, ay_kodu, fisno from muhfis where entegrefkey=$1 order by islemsirano desc nulls last, fisno desc limit 1", {GetIntegrationKey(Form).toStdString()}));
     if (voucher.Found())
         GetKorLink(ActYevmiyeFis, {voucher.Text("YIL_KODU"), voucher.Text("AY_KODU"), voucher.Text("FISNO")}).LinkExecute();
+    return voucher.Found();
 }
 
-void PrintIntegrationVoucher(int, const QString& FisNo, int Ay, int Yil) { (void)FisBasim(FisNo.toInt(), Ay, Yil); }
+void ShowPostings(TForm& Form)
+{
+    if (!OpenIntegrationVoucher(&Form))
+        ShowIntegrationLines(Form);
+}
+
+void ShowLinkedVoucher(const QString& LinkValues)
+{
+    const Verdict right = CheckDateLockForDate({12, 4}, poView);
+    if (!right)
+        return TellRefusal({12, 4}, right);
+    const auto link = TKorFormLink::Deserilize(LinkValues);
+    if (!link || link->Controls.size() < 3)
+        RaiseWarning(GetModuleMessageText(-9550));
+    ShowVoucher({link->Controls[0].CtrlValue.toInt(), link->Controls[1].CtrlValue.toInt(), link->Controls[2].CtrlValue});
+}

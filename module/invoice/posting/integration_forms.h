@@ -21,4 +21,6 @@ bool CheckIntegratedChange(TForm* Form, bool Bayrak, bool Sor, Connect_Rec* Giri
 void SetIntegrationChangeState(TForm* Form);                                            // locks the form, marks its caption
 bool IsIntegratedChangeLocked(const TForm* Form);                                       // record may not be changed
 void ShowIntegrationLines(const TForm& Form);                                            // what went to the ledger, and what waits for it
-void OpenIntegrationVoucher(TForm* Form);                                               // opens the voucher
+bool OpenIntegrationVoucher(TForm* Form);                                               // opens the voucher; false: there is none yet
+void ShowPostings(TForm& Form);                                                         // the voucher, or what waits to become one
+void ShowLinkedVoucher(const QString& LinkValues);                                      // the voucher of a link, where the ledger's own program is not installed

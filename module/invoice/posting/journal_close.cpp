@@ -1,11 +1,11 @@
 // The end of a journal: it adds up to 0 in both currencies, its accounts exist, and the provider takes it. What fails is kept in the log.
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/posting/accounts.h"
 #include "module/invoice/posting/journal_steps.h"
+#include "module/invoice/posting/printed_voucher.h"
 #include "module/invoice/posting/provider_factory.h"
 #include "platform/base/errors.h"
 
@@ -27,8 +27,7 @@ bool JournalBuilder::FisiKapat(TBaseARProvider& Provider)
     Fat.FMuhFisNo = Provider.FisNo;
     Fat.FMuhFisAyKod = Provider.FisAyKod;
     Fat.FMuhFisYilKod = Provider.FisYilKod;
-    // E: every user prints vouchers, K: those who have the right
-    Fat.FCanPrintMuhFis = !Provider.FisNo.isEmpty() && (Sirket.FisBas == "E" || (Sirket.FisBas == "K" && CanPrintByUserRight({Oturum.Module(), Oturum.Program()})));
+    Fat.FCanPrintMuhFis = !Provider.FisNo.isEmpty() && CanPrintVouchers();
     return true;
 }
 

@@ -1,5 +1,4 @@
 #include "module/core/format/numbers.h"
-#include "module/core/plugins/services.h"
 #include "module/data/xquery.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/header_record.h"
@@ -7,6 +6,7 @@
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/printed_voucher.h"
 
 bool TGnlFat::HesaplaraOtoIsle(bool pTransaction)
 {
@@ -17,7 +17,7 @@ bool TGnlFat::HesaplaraOtoIsle(bool pTransaction)
 void TGnlFat::PrintMuhFis()
 {
     if (FCanPrintMuhFis)
-        (void)FisBasim(FMuhFisNo.toInt(), FMuhFisAyKod, FMuhFisYilKod);
+        PrintIntegrationVoucher({FMuhFisYilKod, FMuhFisAyKod, FMuhFisNo});
 }
 
 double TGnlFat::PuanToplami(bool Hediyemi) const

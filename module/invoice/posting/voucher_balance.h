@@ -14,5 +14,3 @@ enum class TDenge : uint8_t { Denk, Denklesti, FarkBuyuk };
 // Evens out the two sides. The difference stays with its posting, so that both are taken back together. EKorvanWarning: no account or line for it.
 TDenge BalanceVoucher(std::vector<TFisSatiri>& Satirlar, const TDengeKurali& Kural, int Ondalik);
 double VoucherDifference(const std::vector<TFisSatiri>& Satirlar, int Ondalik, double* Doviz = nullptr);       // debit less credit
-
-void PrintIntegrationVoucher(int Program, const QString& FisNo, int Ay, int Yil);       // prints a saved voucher
