@@ -59,7 +59,7 @@ public:
         QString html = Style();
         for (size_t sheet = 0; sheet < starts.size(); sheet++) {
             const bool last = sheet + 1 == starts.size();
-            html += "<section>" + Head(int(sheet) + 1, int(starts.size())) + "<table class=rows>" + Titles();
+            html += "<section>" + Head(int(sheet) + 1, int(starts.size())) + "<table class=rows cellpadding=3 width=100%>" + Titles();
             if (sheet && hasSums)
                 html += SumRow("carried", CommonText(9780));
             for (size_t row = starts[sheet]; row < (last ? table.Rows.size() : starts[sheet + 1]); row++)
@@ -157,7 +157,7 @@ private:
         QString notes;
         for (const QString& note : table.Notes)
             notes += "<div>" + note.toHtmlEscaped() + "</div>";
-        return QString("<table class=head style='height: %1mm'><tr><td style='width: 65mm'>%2</td><td class=title>%3</td><td style='width: 65mm'><table class=facts>%4</table></td></tr></table>")
+        return QString("<table class=head width=100% style='height: %1mm'><tr><td style='width: 65mm'>%2</td><td class=title>%3</td><td style='width: 65mm'><table class=facts>%4</table></td></tr></table>")
                    .arg(headHeight).arg(owner, table.Title.toHtmlEscaped(), facts)
             + (notes.isEmpty() ? QString() : QString("<div style='height: %1mm'>%2</div>").arg(noteHeight).arg(notes));
     }
@@ -206,7 +206,7 @@ private:
             html += "<div class=closing>" + fact.Label.toHtmlEscaped() + " <b>" + fact.Value.toHtmlEscaped() + "</b></div>";
         if (table.Signatures.empty())
             return html;
-        html += "<table class=signed><tr>";
+        html += "<table class=signed cellpadding=6 width=100%><tr>";
         for (const TPrintedFact& who : table.Signatures)
             html += "<td>" + who.Label.toHtmlEscaped() + "<br><b>" + who.Value.toHtmlEscaped() + "</b></td>";
         return html + "</tr></table>";
