@@ -9,7 +9,6 @@ public:
     std::vector<TTahsilatList> FInputList;
     bool FaturaCariyeYaz = false;                       // the customer's account shows the payment too
     bool AlisIadeBosGecilsin = false;                   // a purchase return may go without any
-    bool FaturaCaridenSilindi = true;                   // the document has taken its movements back already
 
     void KKKayitlariOlustur(bool FirmaKK);              // FirmaKK: paid with cards of the company
     void KKHesaplaraIsle(bool YeniBelgeMi, bool FirmaKK, bool IadeFirmaKK);
@@ -22,6 +21,7 @@ public:
     const std::vector<TBnkHesTraRec>& Banka() const { return bank; }
     const std::vector<Enteg_rec>& Muhasebe() const { return ledger; }
 private:
+    friend void KartHareketleriniGeriAl(const QString& Entegrefkey);
     bool IsFatura() const { return FInputRec.KaynakMdl == kmFatura; }
     bool HasCustomer() const { return FInputRec.CKod != "000000000000000"; }
     QString RegisterOf(const TTahsilatList& line) const { return line.KasaKod.isEmpty() ? FInputRec.KsKodu : line.KasaKod; }
@@ -36,6 +36,7 @@ private:
     void WriteCash();
     void WriteBank(bool withStatements);
     void WriteStatements();
+    bool KeepStatements(const std::vector<int>& movements);
     void PostLedger(bool isNew, bool replaced);
 
     QString customerName;
@@ -48,6 +49,7 @@ private:
     std::map<int, TFirmaKarti> companyCards;            // by way to pay
 };
 
+void KartHareketleriniGeriAl(const QString& Entegrefkey);       // of a document; its ways to pay stay as they were typed
 std::vector<TTahsilatList> TahsilatKayitlariOku(const QString& Entegrefkey);
 std::vector<TTahsilatList> OdemeKayitlariOku(const QString& Entegrefkey);
 // Replaces the ways to pay of a key; the rows' keys go into the list

@@ -115,15 +115,46 @@ void TKKObject::WriteBank(bool withStatements)
         WriteStatements();
 }
 
+// What the bank has on a statement stays as it is, so the payment must be the same.
+bool TKKObject::KeepStatements(const std::vector<int>& movements)
+{
+    const CachedRows known(Database().run("select inckeyno, kartkodu, hesozettarih, tutar, case when 'E' in (hesapozetalindi,odendi,c_yedek1) then 1 else 0 end islendi from kartodemetra where entegrefkey=$1 order by inckeyno",
+                                          {Text(FInputRec.Entegrefkey)}));
+    bool processed = false, same = true;
+    int row = 0;
+    std::vector<std::vector<db::Cell>> links;
+    for (size_t i = 0; i < movements.size(); i++) {
+        const auto instalment = std::ranges::find_if(bank, [&, at = size_t(0)](const TBnkHesTraRec& r) mutable { return r.HARTURU == 4 && at++ == i; });
+        const TTahsilatList& line = FInputList[size_t(instalment->Satir)];
+        if (line.PuanKullan)
+            continue;
+        const TFirmaKarti& card = companyCards.at(instalment->Satir);
+        same &= row < known.RowCount() && known.Text("KARTKODU", row) == card.Kod && known.Float("TUTAR", row) == instalment->TUTAR
+             && known.Date("HESOZETTARIH", row).date() == KartOzetTarihi(FInputRec.BelgeTarih, card.KesimGunu, instalment->Taksit).date();
+        if (same)
+            links.push_back({Whole(movements[i]), Whole(line.IncKeyNo), Whole(known.Integer("INCKEYNO", row))});
+        row++;
+    }
+    for (int i = 0; i < known.RowCount(); i++)
+        processed |= known.Integer("ISLENDI", i) == 1;
+    if (!processed)
+        return false;
+    if (!same || row != known.RowCount())
+        RaiseWarning(GetModuleMessageText(9119, 1));
+    for (const auto& link : links)
+        Database().run("update tblkartodemetra set i_yedek1=$1, i_yedek2=$2 where inckeyno=$3", link);
+    return true;
+}
+
 // Each instalment of a company card waits on the statement that it will come with.
 void TKKObject::WriteStatements()
 {
     const db::Cell key = Text(FInputRec.Entegrefkey);
-    Database().run("delete from kartodemetra where entegrefkey=$1", {key});
-    size_t count = 0;
-    for (const TBnkHesTraRec& row : bank)
-        count += row.HARTURU == 4;
+    const size_t count = size_t(std::ranges::count(bank, 4, &TBnkHesTraRec::HARTURU));
     const std::vector<int> movements = LastKeys("bnkhestra", FInputRec.Entegrefkey, " and harturu=4", count);
+    if (KeepStatements(movements))
+        return;
+    Database().run("delete from kartodemetra where entegrefkey=$1", {key});
     static const std::string kColumns[] = {"sube_kodu", "hesozettarih", "sonodetarih", "hestratarih", "hestravadetarih", "kartkodu", "korheskodu", "tutar", "doviztipi", "doviztutari", "kur", "odenentutar", "hesapozetalindi", "odendi",
                                            "verilenpersonel", "entegrefkey", "proje_kodu", "i_yedek1", "i_yedek2", "c_yedek1"};
     std::vector<Cells> rows;
@@ -186,8 +217,7 @@ void TKKObject::TakeBack(bool cancel)
                    " select sube_kodu,ksmas_kod,cari_muh,kod,plasiyer_kodu,case io when 'G' then 'C' else 'G' end,tutar,fisno,tarih,kull_id,left('DÜZELTME '||aciklama,100),tip,proje_kodu,kur,doviztut,kaynak,entegrefkey,"
                    "krtsozmasinckeyno,taksit,'H' from kasa where entegrefkey=$1 and gecerli='E'", {key});
     Database().run("update kasa set gecerli='H' where entegrefkey=$1 and gecerli='E'", {key});
-    if (!(IsFatura() && FaturaCariyeYaz && FaturaCaridenSilindi) || cancel)
-        Database().run("delete from cahar where ent_ref_key=$1 and hareket_turu='D'", {key});
+    Database().run("delete from cahar where ent_ref_key=$1 and hareket_turu='D'", {key});
     Database().run("delete from bnkheskstdetay where entegrefkey=$1", {key});
     Database().run("delete from bnkhestra where entegrefkey=$1 and coalesce(yedek3,0)<>1", {key});
     if (!IsFatura() && cancel) {
@@ -195,6 +225,13 @@ void TKKObject::TakeBack(bool cancel)
         provider->ProcessOldRecord(FInputRec.Entegrefkey);
         provider->ProcessNewRecord(QString::number(NeededSession().Branch()));
     }
+}
+
+void KartHareketleriniGeriAl(const QString& Entegrefkey)
+{
+    TKKObject payment;
+    payment.FInputRec.Entegrefkey = Entegrefkey;
+    payment.TakeBack(true);
 }
 
 void TKKObject::KKIptal(bool FirmaKK, bool IadeFirmaKK)

@@ -196,12 +196,12 @@ TVadeListe OdemePlaniOku(TXQuery& q, const TUstBilgiler& Ust, const PARAM& Prm, 
 void FatuVadeOku(TGnlFat& Fat)
 {
     TXQuery& q = Fat.FQuery;
-    if (!q.RecSQL("Select ODEMEGUNU,TUTAR,PROJE_KODU From FATUVADE Where FKOD = " + QuotedSQLStr(QChar(AltFatKod[Fat.Ust.FtIrSip])) + " And CKOD = " + QuotedSQLStr(Fat.Ust.Cari.Kod)
+    if (!q.RecSQL("Select ODEMEGUNU,TUTAR,PROJE_KODU,RAPOR_KODU From FATUVADE Where FKOD = " + QuotedSQLStr(QChar(AltFatKod[Fat.Ust.FtIrSip])) + " And CKOD = " + QuotedSQLStr(Fat.Ust.Cari.Kod)
                   + " And FATIRSNO = " + QuotedSQLStr(Fat.Ust.FatIrs_No) + " And SUBE_KODU = " + QString::number(NeededSession().Branch()) + " Order By SIRANO"))
         return;
     Fat.VadeTop->Clear();
     for (int row = 0; !q.Eof(); q.Next(), row++)
-        Fat.VadeTop->Add(Fat.VadeProjeKey(row, {}), {.VadeGunu = q.Fields(0).AsInteger(), .ProjeKodu = q.Fields(2).AsString(), .Tutar = q.Fields(1).AsFloat(), .RaporKodu = {}});
+        Fat.VadeTop->Add(Fat.VadeProjeKey(row, {}), {.VadeGunu = q.Fields(0).AsInteger(), .ProjeKodu = q.Fields(2).AsString(), .Tutar = q.Fields(1).AsFloat(), .RaporKodu = q.Fields(3).AsString()});
 }
 
 // ---- Cash registers and branches

@@ -22,6 +22,9 @@ int GetDovizBirim(TXQuery& q, int DovTip);                                      
 double GetDovizKuru(TXQuery& q, int KurTipi, int DovTip, bool CariKurTipi, const TCariKodu& CariKod, const QDateTime& Tarih);
 // Due lines of the payment plan
 TVadeListe OdemePlaniOku(TXQuery& q, const TUstBilgiler& Ust, const PARAM& Prm, const TNDSVal& NDSVal);
+// What falls due at each date that was typed, from a total above 0: the amounts themselves when they add up to it, else their shares
+std::vector<double> VadeTutarlari(const TUstBilgiler& Ust, double Toplam, int Ondalik);
+void VadeleriUsteYaz(TGnlFat& Fat);                                                         // the due list as if it had been typed
 void FatuVadeOku(TGnlFat& Fat);                                                         // due rows into the document
 void FillKasaList(TXQuery& q, QStringList& Kodlar, QStringList* Adlar);                 // cash registers
 bool CheckSubeIsletme(TXQuery& q, int Sube);                                            // branch exists

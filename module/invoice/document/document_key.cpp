@@ -75,8 +75,10 @@ void KeyMove::Header()
         Add("TBLEIRSEK", "delete from # where gib_fatirs_no=" + Quoted(to.Gib_Fatirs_No));
         Add("TBLEIRSEK", "update # set gib_fatirs_no=" + Quoted(to.Gib_Fatirs_No) + " where gib_fatirs_no=" + Quoted(from.Gib_Fatirs_No));
     }
-    for (const char* cards : {"TBLTAHSILAT", "TBLODEME"})
+    for (const char* cards : {"TBLTAHSILAT", "TBLODEME", "TBLKARTODEMETRA"})
         Add(cards, "update # set entegrefkey=" + Quoted(PostingKey(to)) + " where entegrefkey=" + Quoted(PostingKey(from)));
+    if (kind == afSFat)                                  // refunds of a return
+        Add("TBLFATIADEESLEME", "update # set fatno=" + Quoted(to.FatIrs_No) + ", cari_kodu=" + Quoted(to.Cari.Kod) + " where fattip='1' and fatno=" + Quoted(from.FatIrs_No) + " and cari_kodu=" + Quoted(from.Cari.Kod) + ownBranch);
 }
 
 // Those of a line have "_" and its row behind the code of the document.

@@ -19,6 +19,14 @@ bool IsTevkifatUygulanir(const TGnlFat& Fat)
         && Fat.Ust.Tipi != ftIade && Fat.Ust.Tipi != ftZIade;
 }
 
+bool IsIhracKayitli(const TGnlFat& Fat) { return Fat.IsExportInvoice() && (Fat.Ust.Exporttype == ftIhrKayit || Fat.Ust.Exporttype == ftIhrKurFarki); }
+
+bool KdvAyriIslenir(const TGnlFat& Fat)
+{
+    const PARAM& prm = Fat.Prm;
+    return prm.KDV_AYRILSIN == 'E' && prm.KDV_OZEL_KODU > ' ' && (prm.KDV_OZEL_KODU == Fat.Ust.Kod1 || prm.KDV_OZEL_KODU == Fat.Ust.Kod2) && !Fat.SiparisCariyeIslenirMi() && !IsIhracKayitli(Fat);
+}
+
 bool KdvSifirVar(const TGnlFat& Fat)
 {
     return Fat.Ust.KDV == 0 || AnyLine(Fat.FGnlKalemler, [](const TGnlKalem& line) { return line.STra_KDV == 0; });

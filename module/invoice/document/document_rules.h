@@ -16,6 +16,8 @@ int GetLineExemptionCode(const TGnlFat& Fat, int KalemIndex);                   
 bool IsOzelKodIstisna(const QString& Kod, TIhrIthTip Tip, int EBelgeTipi);              // code is a valid exemption
 double RiskLimitTutar(TAltFat AltFat, double Oran, double Tutar);                       // tolerance of customer orders
 bool IsSalesWaybillOption(const PARAM& Prm, TAltFat AltFat);                            // special freight of sales waybills
+bool IsIhracKayitli(const TGnlFat& Fat);                                                // export on which nobody owes the taxes
+bool KdvAyriIslenir(const TGnlFat& Fat);                                                // VAT is owed apart from the rest
 bool IsGeneralParamOn();                                                                // mixed-parcel switch of the company (misleading name)
 bool CariHareketGerekli(const TGnlFat& Fat);                                            // movement is written although the total may be 0
 double FiyatFarkHesapla(bool OranMi, double Yeni, double Eski, double Oran);            // difference, with tolerance

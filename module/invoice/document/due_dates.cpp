@@ -1,9 +1,10 @@
 #include "module/core/containers/record_tree.h"
 #include "module/core/format/dates.h"
+#include "module/core/format/numbers.h"
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
 #include "module/data/batch.h"
-#include "module/invoice/document/document.h"
+#include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/params/param_record.h"
@@ -26,6 +27,37 @@ double TGnlFat::BolorToplam() const
     for (const double part : Ust.Bolor.items)
         sum += part;
     return double(sum);
+}
+
+// Shares are whole amounts; the first one takes the fractions.
+std::vector<double> VadeTutarlari(const TUstBilgiler& Ust, double Toplam, int Ondalik)
+{
+    long double sum = 0, left = Toplam;
+    for (const double part : Ust.Bolor.items)
+        sum += part;
+    const bool shares = std::abs(std::abs(sum) - Toplam) > 0.0001L;
+    std::vector<double> amounts;
+    for (int i = 1; i <= 30 && Ust.Bolor[i] != 0 && sum != 0; i++) {
+        amounts.push_back(double(shares ? std::trunc(Toplam * (long double)Ust.Bolor[i] / sum + 1e-9L) : sum < 0 ? -Ust.Bolor[i] : Ust.Bolor[i]));
+        left -= amounts.back();
+    }
+    if (shares && !amounts.empty())
+        amounts.front() = RoundToDecimals(amounts.front() + left, Ondalik);
+    return amounts;
+}
+
+void VadeleriUsteYaz(TGnlFat& Fat)
+{
+    TUstBilgiler& u = Fat.Ust;
+    int i = 0;
+    Fat.VadeTop->InKeyOrder([&](const QString&, const TVadeProje& due) {
+        if (++i > 30)
+            return;
+        u.Gunler[i] = due.VadeGunu;
+        u.Bolor[i] = due.Tutar;
+        u.RaporKodu[i] = QString(due.RaporKodu);
+        u.VProjeKodu[i] = due.ProjeKodu;
+    });
 }
 
 double TGnlFat::ortalamavade() const

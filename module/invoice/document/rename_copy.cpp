@@ -177,8 +177,10 @@ void KeyChange::PostAgain()
                 line->Ekalan = account;
     }
     moved.ToplamOlustur(false, false, nullptr);
-    if (moved.CarideBolunsun)
+    if (moved.CarideBolunsun) {
         FatuVadeOku(moved);
+        VadeleriUsteYaz(moved);
+    }
     if (!moved.HesaplaraIsle(controller, false, nullptr, nullptr, nullptr))
         Abort();
     if (old.EHODBS)

@@ -144,15 +144,7 @@ void InvoiceOfWaybills::Instalments()
     TUstBilgiler& u = made.Ust;
     if (!u.OdeKod.trimmed().isEmpty())
         made.VadeTopAktar(OdemePlaniOku(made.FQuery, u, prm, made.NDSVal));
-    int i = 0;
-    made.VadeTop->InKeyOrder([&](const QString&, const TVadeProje& due) {
-        if (++i > 30)
-            return;
-        u.Gunler[i] = due.VadeGunu;
-        u.Bolor[i] = due.Tutar;
-        u.RaporKodu[i] = QString(due.RaporKodu);
-        u.VProjeKodu[i] = due.ProjeKodu;
-    });
+    VadeleriUsteYaz(made);
 }
 
 bool InvoiceOfWaybills::PricesGiven()

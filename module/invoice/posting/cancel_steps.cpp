@@ -202,7 +202,7 @@ void DocumentCancel::TakeBackAccount()
     }
     const bool inCash = fat.IsFatura() && fat.Onaylandimi() && (old.Tipi == ftKapali || old.Tipi == ftMuhtelIf);
     if (inCash && !fat.IsKasayaIslemeFlagSet())
-        Need(fat.KasaHareketiIsle(old.KasaKodu, QChar(AltFatKod[kind]), old.FatIrs_No, -old.GenelToplam, true), 1495);
+        Need(fat.KasaHareketiIsle(old.KasaKodu, QChar(AltFatKod[kind]), old.FatIrs_No, -std::abs(old.GenelToplam), true), 1495);
 }
 
 void DocumentCancel::TakeBackLedger()

@@ -143,17 +143,8 @@ bool TGnlFat::IadeFirmaKrediKayitlariOlustur(QString& ErrMes, TKartListe& Liste,
 
 // ---- Posting, inside the document's transaction
 
-// Movements that stayed on the account are replaced by the payment itself.
-static bool AccountWasKept(const TGnlFat& fat)
-{
-    const TUstBilgiler &now = fat.Ust, &old = fat.EskiUst;
-    return fat.Prm.CariEditSilme == 'E' && now.GenelToplam == old.GenelToplam && now.FatIrs_No == old.FatIrs_No && now.Cari.Kod == old.Cari.Kod && now.Tarih == old.Tarih && now.OdemeTarihi == old.OdemeTarihi
-        && now.Tipi == old.Tipi && now.Pla_Kodu == old.Pla_Kodu && now.Entegre_Trh == old.Entegre_Trh && now.KasaKodu == old.KasaKodu && now.AcikFaturaTahsilat == old.AcikFaturaTahsilat;
-}
-
 static void Post(TGnlFat& fat, TKKObject& payment, bool company, bool replaced, TBaseARProvider* provider)
 {
-    payment.FaturaCaridenSilindi = !AccountWasKept(fat);
     payment.FInputRec.EntegBulundu = replaced;
     payment.FInputRec.InputARP = provider;
     payment.KKHesaplaraIsle(fat.KKYeniBelgeMi || fat.EskiUst.FatIrs_No.isEmpty(), company, false);

@@ -8,17 +8,27 @@
 #include "module/invoice/posting/posting_key.h"
 #include "platform/base/errors.h"
 
-// A negative amount takes back an earlier movement of the document: the opposite row, and both are no longer valid. The limits of the register do not
-// stand against that, only against what is new.
+// What the document has in the cash is answered by opposite rows, and both are no longer valid. A trial has nothing there.
+static void TakeBack(const QString& key, int branch)
+{
+    TKorvanBaseDbConnection& database = NeededSession().Connection();
+    const db::Cell document = key.toStdString(), place = std::to_string(branch);
+    database.run("insert into tblkasa (sube_kodu,ksmas_kod,cari_muh,kod,plasiyer_kodu,io,tutar,fisno,tarih,kull_id,aciklama,tip,proje_kodu,kur,doviztut,kaynak,entegrefkey,krtsozmasinckeyno,taksit,gecerli)"
+                 " select sube_kodu,ksmas_kod,cari_muh,kod,plasiyer_kodu,case io when 'G' then 'C' else 'G' end,tutar,fisno,tarih,$3,left(aciklama,91)||' DÜZELTME',tip,proje_kodu,kur,doviztut,kaynak,entegrefkey,"
+                 "krtsozmasinckeyno,taksit,'H' from tblkasa where entegrefkey=$1 and sube_kodu=$2 and gecerli='E' order by sira", {document, place, std::to_string(NeededSession().User())});
+    database.run("update tblkasa set gecerli='H' where entegrefkey=$1 and sube_kodu=$2 and gecerli='E'", {document, place});
+}
+
+// A negative amount takes back an earlier movement of the document. The limits of the register stand against what is new alone.
 bool TGnlFat::KasaHareketiIsle(const QString& KasaKodu, QChar, const TGnlFatNo& BelgeNo, double Tutar, bool LimitsizMi)
 {
-    if (Tutar == 0 || Flagler.contains(fgKasayaIsleme) || IsTalepTeklif() || KrediKartiVar() || FirmaKrediKartiVar())
+    const TUstBilgiler& header = Tutar < 0 ? EskiUst : Ust;
+    if (Tutar == 0 || Flagler.contains(fgKasayaIsleme) || IsTalepTeklif() || KrediKartiVar(header) || FirmaKrediKartiVar(header))
         return true;
     const TBasisClass& session = NeededSession();
-    const bool takenBack = Tutar < 0;
-    const TUstBilgiler& header = takenBack ? EskiUst : Ust;
-    const QString key = PostingKey(header);
     try {
+        if (Tutar < 0)
+            return TakeBack(PostingKey(header), FSube_Kodu), true;
         TXQuery q;
         if (!q.RecSQL("Select DOVIZLI, DOVIZTIPI From TBLKASAMAS Where KSMAS_KOD = " + QuotedSQLStr(KasaKodu) + " And SUBE_KODU = " + QString::number(FSube_Kodu))) {
             if (FHata)
@@ -27,13 +37,11 @@ bool TGnlFat::KasaHareketiIsle(const QString& KasaKodu, QChar, const TGnlFatNo& 
         }
         const int currency = q.Fields(0).AsString() == "E" ? q.Fields(1).AsInteger() : 0;
         const TGnlKalem* first = FGnlKalemler.IlkKalem();
-        const bool foreign = currency && first && first->STra_DOVTIP == currency && header.DovizTut > 0;
-        const QChar direction = (AltFatGC[FAltFat] == 'C') != takenBack ? 'G' : 'C';
-        if (!LimitsizMi && !takenBack)
-            if (const TKasaBakKont limit = KasaLimitKontrol(FSube_Kodu, KasaKodu, direction, header.Tarih, Tutar, foreign ? header.DovizTut : 0); limit.BakSonuc && limit.KasaKontPol == "D")
+        const bool foreign = currency && first && first->STra_DOVTIP == currency && Ust.DovizTut > 0;
+        const QChar direction = AltFatGC[FAltFat] == 'C' ? 'G' : 'C';
+        if (!LimitsizMi)
+            if (const TKasaBakKont limit = KasaLimitKontrol(FSube_Kodu, KasaKodu, direction, Ust.Tarih, Tutar, foreign ? Ust.DovizTut : 0); limit.BakSonuc && limit.KasaKontPol == "D")
                 RaiseWarning(limit.UyariStr + ' ' + GetModuleMessageText(6808, 255));
-        if (takenBack)
-            q.Execute("Update TBLKASA Set GECERLI = 'H' Where ENTEGREFKEY = " + QuotedSQLStr(key) + " And SUBE_KODU = " + QString::number(FSube_Kodu));
 
         q.TableName = "TBLKASA";
         q.AfterInsertOpr = aiNone;
@@ -43,25 +51,25 @@ bool TGnlFat::KasaHareketiIsle(const QString& KasaKodu, QChar, const TGnlFatNo& 
         const auto set = [&](const char* column, const QVariant& value) { q.FieldByName(column).Set(value); };
         set("KSMAS_KOD", KasaKodu);
         set("CARI_MUH", "C");
-        set("KOD", QString(header.Cari.Kod));
-        set("PLASIYER_KODU", QString(header.Pla_Kodu));
+        set("KOD", QString(Ust.Cari.Kod));
+        set("PLASIYER_KODU", QString(Ust.Pla_Kodu));
         set("IO", QString(direction));
-        set("TUTAR", std::abs(Tutar));
+        set("TUTAR", Tutar);
         set("FISNO", QString(BelgeNo));
-        set("TARIH", header.Tarih);
+        set("TARIH", Ust.Tarih);
         set("KULL_ID", session.User());
-        set("ACIKLAMA", header.Cari.Isim.left(20) + ".FT.:" + BelgeNo + (takenBack ? " DÜZELTME" : ""));
+        set("ACIKLAMA", Ust.Cari.Isim.left(20) + ".FT.:" + BelgeNo);
         set("KAYNAK", 0);
-        set("ENTEGREFKEY", key);
+        set("ENTEGREFKEY", PostingKey(Ust));
         set("KRTSOZMASINCKEYNO", 0);
         set("TAKSIT", 0);
-        set("GECERLI", takenBack ? "H" : "E");
+        set("GECERLI", "E");
         set("TIP", "F");
         if (session.State().ProjeUygulamasiVar == 'E')
-            set("PROJE_KODU", QString(header.Proje_Kodu));
+            set("PROJE_KODU", QString(Ust.Proje_Kodu));
         if (foreign) {
-            set("KUR", std::abs(Tutar) / header.DovizTut);
-            set("DOVIZTUT", header.DovizTut);
+            set("KUR", Tutar / Ust.DovizTut);
+            set("DOVIZTUT", Ust.DovizTut);
         }
         q.Post();
         return true;

@@ -6,6 +6,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/data/procedure_call.h"
+#include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
@@ -32,12 +33,12 @@ private:
     bool EmptyAllowed() const { return u.GenelToplam == 0 && ReadSettingBool("FATURA", "TUTARSIZCAHAR"); }
     QString Description(const TGnlFatNo& waybill);
     void Currency();
-    void Put(double amount, bool reversed);             // on the side of the document
-    double Foreign() const { return u.GenelToplam ? (move.BORC + move.ALACAK) / std::abs(u.GenelToplam) * u.DovizTut : 0; }
+    void Put(double amount);
+    void Part(double amount);
     void WriteInstalments();
     void WriteDueDates();
     void WriteProjects();
-    double ProjectAmount(const TGnlKalem& line) const;
+    long double ProjectAmount(const TGnlKalem& line) const;
     void Post();
     void DueRow(int number, int days, double share, double amount, const QString& report, const QString& project);
 
@@ -48,6 +49,7 @@ private:
     TKendiMetinleri ownTexts{fat};
     bool isVat = false, isOtv = false;                  // a movement of the tax alone
     TCariKodu vatAccount;
+    long double written = 0;                            // of the total, by parts
 };
 }
 
@@ -62,12 +64,11 @@ void CurrentAccountPosting::Currency()
 {
     if (fat.Prm.DOVIZ_TAKIP != 'E' || fat.DovizTutarSifirla)
         return;
-    for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
-        if (line->STra_DOVTIP) {
-            move.DOVIZ_TURU = Has(fgKurFarkiFat) ? u.DovizTip : line->STra_DOVTIP;
-            move.DOVIZ_TUTAR = u.DovizTut;
-            return;
-        }
+    const TKalemListesi& lines = fat.FGnlKalemler.KlmList();
+    const auto foreign = std::ranges::find_if(lines, [](const TGnlKalemPtr& line) { return line->STra_DOVTIP != 0; });
+    move.DOVIZ_TURU = Has(fgKurFarkiFat) ? u.DovizTip : foreign == lines.end() ? 0 : (*foreign)->STra_DOVTIP;
+    if (move.DOVIZ_TURU)
+        move.DOVIZ_TUTAR = std::abs(u.DovizTut);
 }
 
 QString CurrentAccountPosting::Description(const TGnlFatNo& waybill)
@@ -102,7 +103,11 @@ QString CurrentAccountPosting::Description(const TGnlFatNo& waybill)
         code = (code + FormatAmount(u.Gen_Isk[1].Tutar, {.decimals = fat.NDSVal[ndstTutar]})).left(10);
     if (!code.trimmed().isEmpty())
         text += " (" + code + ')';
-    return fat.IsDepoBelgesi() ? Text(3103) : text;
+    if (fat.IsDepoBelgesi())
+        text = Text(3103);
+    if (Has(fgKurFarkiFat) && !Returned())              // the queries of open items know them by it
+        text = GetModuleMessageText(6974, 255);
+    return text;
 }
 
 // VAT that stands apart may be due in the month after, on the 25th or the day that the company chose.
@@ -113,11 +118,23 @@ static QDateTime VatDueDate(const QDateTime& date)
     return DateOf(YearOfDate(next), MonthOfDate(next), std::min(wanted > 0 ? wanted : 25, DaysInMonthOfDate(next)));
 }
 
-void CurrentAccountPosting::Put(double amount, bool reversed)
+// On the side of the document; what is below 0 on the other one.
+void CurrentAccountPosting::Put(double amount)
 {
-    const bool credit = (Incoming() || (fat.FAltFat == afDepo && !u.GirisCikisKod.Giris && ReadSettingBool("FATURA", "DEPOCARIALACAK"))) != reversed;
-    move.BORC = credit ? 0 : amount;
-    move.ALACAK = credit ? amount : 0;
+    const bool credit = (Incoming() || (fat.FAltFat == afDepo && !u.GirisCikisKod.Giris && ReadSettingBool("FATURA", "DEPOCARIALACAK"))) != (amount < 0);
+    move.BORC = credit ? 0 : std::abs(amount);
+    move.ALACAK = credit ? std::abs(amount) : 0;
+}
+
+// One of several movements. The parts in the document's currency add up to its total, too.
+void CurrentAccountPosting::Part(double amount)
+{
+    const auto foreign = [&] { return u.GenelToplam ? RoundToDecimals(written / std::abs(u.GenelToplam) * std::abs(u.DovizTut), fat.NDSVal[ndstDovTutar]) : 0; };
+    const double before = foreign();
+    written += amount;
+    if (move.DOVIZ_TURU)
+        move.DOVIZ_TUTAR = std::abs(foreign() - before);
+    Put(u.GenelToplam < 0 ? -amount : amount);
 }
 
 void CurrentAccountPosting::Prepare(const QString& key, const TGnlFatNo& waybill, const TCariKodu& customer)
@@ -142,7 +159,7 @@ void CurrentAccountPosting::Prepare(const QString& key, const TGnlFatNo& waybill
     Currency();
     move.ACIKLAMA = Description(waybill);
     move.VADE_TARIHI = isVat && fat.Prm.kdv_vade_tar == 'E' && fat.Prm.KDV_AYRILSIN == 'E' ? VatDueDate(u.Tarih) : u.OdemeTarihi;
-    Put(std::abs(u.GenelToplam), u.GenelToplam < 0);
+    Put(u.GenelToplam);
     if (freight) {                                      // the carrier's amount, with its VAT
         move.BORC = 0;
         move.ALACAK = RoundToDecimals(u.OzelNakTutar * (1 + fat.Prm.NAKLIYE_KDV_ORANI / 100.0L), fat.NDSVal[ndstTutar]);
@@ -153,12 +170,13 @@ void CurrentAccountPosting::Prepare(const QString& key, const TGnlFatNo& waybill
 void CurrentAccountPosting::Write()
 {
     const PARAM& prm = fat.Prm;
-    const bool apart = fat.Hediye || isOtv || (isVat && prm.kdv_vade_tar == 'E' && prm.KDV_AYRILSIN == 'E');
-    if (fat.CarideBolunsun && u.Bolor[1] != 0 && !apart)
+    const bool freight = IsSalesWaybillOption(prm, fat.FAltFat);        // the carrier has one amount
+    const bool apart = freight || fat.Hediye || isOtv || (isVat && prm.kdv_vade_tar == 'E' && prm.KDV_AYRILSIN == 'E');
+    if (fat.CarideBolunsun && fat.BolorToplam() != 0 && !apart)
         return WriteInstalments();
     if (fat.CarideBolunsun && fat.VadeTop->Count() && (fat.RiskAsanlariVadele() || prm.vade_gun == 'E' || prm.vade_tar == 'E') && fat.FAltFat <= afAIrs && !apart)
         return WriteDueDates();
-    if (ByProject() && u.Cari.ProjeDetay && !fat.Hediye && !isOtv)
+    if (ByProject() && u.Cari.ProjeDetay && !freight && !fat.Hediye && !isOtv)
         return WriteProjects();
     if (ByProject())
         move.PROJE_KODU = u.Proje_Kodu;
@@ -172,94 +190,87 @@ void CurrentAccountPosting::DueRow(int number, int days, double share, double am
         throw std::runtime_error(Text(1490).toStdString());
 }
 
-// The instalments are amounts when they add up to the total, else weights; then whole amounts fall due, and the first takes the fractions.
 void CurrentAccountPosting::WriteInstalments()
 {
-    const long double total = move.BORC + move.ALACAK, sum = fat.BolorToplam();
-    const bool weights = std::abs(total - sum) > 0.0001L;
-    const auto exact = [&](int i) { return u.Bolor[i] / sum * total; };
-    long double fractions = 0;
-    for (int i = 1; weights && i <= 30 && u.Bolor[i] != 0; i++)
-        fractions += exact(i) - std::trunc(exact(i));
-    for (int i = 1; i <= 30 && u.Bolor[i] != 0; i++) {
-        const double amount = !weights ? std::abs(u.Bolor[i]) : RoundToDecimals(std::trunc(exact(i)) + (i == 1 ? fractions : 0), fat.NDSVal[ndstTutar]);
-        Put(amount, u.GenelToplam < 0);
+    const long double sum = fat.BolorToplam();
+    const std::vector<double> amounts = VadeTutarlari(u, std::abs(u.GenelToplam), fat.NDSVal[ndstTutar]);
+    for (int i = 1; i <= int(amounts.size()); i++) {
+        const double amount = amounts[size_t(i - 1)];
+        Part(amount);
         move.VADE_TARIHI = u.Tarih.addDays(u.Gunler[i]);
-        move.DOVIZ_TUTAR = Foreign();
         move.PROJE_KODU = ByProject() ? QString(u.VProjeKodu[i]) : QString();
         move.RAPOR_KODU = u.RaporKodu[i].isEmpty() ? QChar() : u.RaporKodu[i][0];
-        Post();
+        if (amount != 0 || u.GenelToplam == 0)
+            Post();
         DueRow(i, u.Gunler[i], double(u.Bolor[i] / sum), amount, u.RaporKodu[i], u.VProjeKodu[i]);
     }
 }
 
+// The list may be that of the whole document while a part of it is posted.
 void CurrentAccountPosting::WriteDueDates()
 {
+    const long double total = std::abs(u.GenelToplam);
+    long double planned = 0, up = 0;
+    for (const auto& due : *fat.VadeTop)
+        planned += std::max(due.value.Tutar, 0.0);
+    const auto share = [&] { return planned != 0 ? RoundToDecimals(up / planned * total, fat.NDSVal[ndstTutar]) : 0; };
     int number = 0;
     fat.VadeTop->InKeyOrder([&](const QString&, const TVadeProje& due) {
         number++;
         if (due.Tutar <= 0)
             return;
-        Put(due.Tutar, u.GenelToplam < 0);
+        const double before = share();
+        up += due.Tutar;
+        const double amount = RoundToDecimals(share() - before, fat.NDSVal[ndstTutar]);
+        Part(amount);
         move.VADE_TARIHI = u.Tarih.addDays(due.VadeGunu);
-        move.DOVIZ_TUTAR = Foreign();
         move.PROJE_KODU = ByProject() ? QString(due.ProjeKodu) : QString();
         move.RAPOR_KODU = due.RaporKodu.isEmpty() ? QChar() : due.RaporKodu[0];
         Post();
-        DueRow(number, due.VadeGunu, u.GenelToplam ? due.Tutar / u.GenelToplam : 0, due.Tutar, due.RaporKodu, due.ProjeKodu);
+        DueRow(number, due.VadeGunu, total != 0 ? double(amount / total) : 0, amount, due.RaporKodu, due.ProjeKodu);
     });
 }
 
-double CurrentAccountPosting::ProjectAmount(const TGnlKalem& line) const
+// What a line adds to the amount that is posted.
+long double CurrentAccountPosting::ProjectAmount(const TGnlKalem& line) const
 {
-    const bool priceOnly = line.STra_HTUR == 'E' && line.STra_NF < 0;
-    const long double quantity = fat.FGnlKalemler.HesMik(line), vat = line.STra_KDV / 100.0L, tax = line.Stra_Otv;
-    long double unit = priceOnly ? -line.STra_NF : line.STra_NF;
-    if (netAmounts && vatRow)
-        unit = (line.STra_NF + tax) * vat * (priceOnly ? -1 : 1);
-    if (!vatAccount.isEmpty())
-        return double(unit * vat * quantity);
-    if (netAmounts)
-        return double((unit + tax) * quantity);
-    if (fat.IsExportInvoice() && (u.Exporttype == ftIhrKayit || u.Exporttype == ftIhrKurFarki))
-        return double(quantity * unit);
-    return double((unit + tax) * (1 + vat) * quantity - (fat.KdvCariHesapKodu().isEmpty() ? 0 : unit * vat * quantity));
+    const long double quantity = line.STra_HTUR == 'E' ? 1 : fat.FGnlKalemler.HesMik(line), price = line.STra_NF, vat = line.STra_KDV / 100.0L;
+    const bool taxApart = (netAmounts && fat.Prm.Otv_Ayrilsin == 'E') || IsIhracKayitli(fat);
+    if (vatRow)
+        return (price + line.Stra_Otv) * vat * quantity;
+    return (price + (taxApart ? 0 : line.Stra_Otv)) * (netAmounts || IsIhracKayitli(fat) ? 1 : 1 + vat) * quantity;
 }
 
-// Each project bears its lines and its part of the extra costs; the first one takes what rounding leaves over.
+// Each project bears its lines and its part of all that the lines do not show; the first one takes what rounding leaves over.
 void CurrentAccountPosting::WriteProjects()
 {
     struct Group { QString project; long double amount = 0; double rounded = 0; };
     std::vector<Group> groups;
+    long double sum = 0;
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.YedKlmList()) {
         auto group = std::ranges::find(groups, QString(line->ProjeKodu), &Group::project);
         if (group == groups.end())
             group = groups.insert(groups.end(), {line->ProjeKodu});
-        group->amount += ProjectAmount(*line);
+        const long double amount = ProjectAmount(*line);
+        group->amount += amount;
+        sum += amount;
     }
-    long double sum = 0;
-    for (const Group& group : groups)
-        sum += group.amount;
-    const long double costs = (long double)u.Fat_AltM[1] + u.Fat_AltM[2], total = std::abs(u.GenelToplam);
+    const int decimals = fat.NDSVal[ndstTutar];
+    const long double total = std::abs(u.GenelToplam);
+    if (std::abs(sum) < 1e-9L || total == 0) {
+        groups = {{.project = u.Proje_Kodu, .amount = 1}};
+        sum = 1;
+    }
     long double left = total;
-    for (Group& group : groups) {
-        group.rounded = RoundToDecimals(std::abs(group.amount + (sum != 0 ? group.amount / sum * costs : 0)), fat.NDSVal[ndstTutar]);
-        left -= group.rounded;
-    }
-    if (!groups.empty())
-        groups.front().rounded = RoundToDecimals(groups.front().rounded + left, fat.NDSVal[ndstTutar]);
-    bool written = false;
-    for (const Group& group : groups) {
-        if (group.rounded == 0)
-            continue;
-        Put(std::abs(group.rounded), (u.GenelToplam < 0) != (group.rounded < 0));
-        move.PROJE_KODU = group.project;
-        move.DOVIZ_TUTAR = Foreign();
-        Post();
-        written = true;
-    }
-    if (!written && EmptyAllowed())
-        Post();
+    for (Group& group : groups)
+        left -= group.rounded = RoundToDecimals(group.amount / sum * total, decimals);
+    groups.front().rounded = RoundToDecimals(groups.front().rounded + left, decimals);
+    for (const Group& group : groups)
+        if (group.rounded != 0 || EmptyAllowed()) {
+            Part(group.rounded);
+            move.PROJE_KODU = group.project;
+            Post();
+        }
 }
 
 void CurrentAccountPosting::Post()
@@ -270,10 +281,14 @@ void CurrentAccountPosting::Post()
     }
     if (fat.DovizTutarSifirla)
         move.DOVIZ_TUTAR = 0;
+    move.BORC = RoundToDecimals(move.BORC, fat.NDSVal[ndstTutar]);
+    move.ALACAK = RoundToDecimals(move.ALACAK, fat.NDSVal[ndstTutar]);
     move.DOVIZ_TUTAR = RoundToDecimals(move.DOVIZ_TUTAR, fat.NDSVal[ndstDovTutar]);
     const bool closedLater = !u.AcikFaturaTahsilat || !fat.AlisIadeTahsilat() || fat.AcikFaturaTahsilatOzelHesap();
     const auto write = [&](TCariHareketRecord row) {
         row.ACIKLAMA = ownTexts.Al(Returned() ? 10 : 9, row.ACIKLAMA);
+        if (fat.IsExportInvoice() && Has(fgDekIhrIth) && !u.CaMuhAcik[1].isEmpty())
+            row.ACIKLAMA = u.CaMuhAcik[1];
         CariHareketParametreleri(fat.FKSPCall, row);
         const int key = CaharDbOpCalistir(fat.FKSPCall);
         if (closedLater)

@@ -55,7 +55,8 @@ void JournalBuilder::Denklestir()
     }
 }
 
-// One rate for all lines, so that they add up to 0 in the foreign currency as well. The first line takes what rounding leaves.
+// One rate for all lines, so that they add up to 0 in the foreign currency as well. The first line takes what rounding leaves; those of the
+// customer add up to what stands on his account.
 void JournalBuilder::DovizYaz()
 {
     const auto foreign = std::ranges::find_if(Kalemler, [](const TGnlKalemPtr& line) { return line->STra_DOVTIP != 0; });
@@ -69,11 +70,14 @@ void JournalBuilder::DovizYaz()
         return;
     const int decimals = Fat.NDSVal[ndstDovTutar];
     long double left = rate > 0 ? -RoundToDecimals(KartlaOdenen() / rate, decimals) : 0;
+    const auto exchanged = [&](long double amount) { return RoundToDecimals(amount / rate, decimals); };
+    long double customer = 0;
     for (TSatir& line : Fis) {
         line.Kayit.Doviz_Tipi = Fat.DovizTutarSifirla ? 0 : uint8_t(first.STra_DOVTIP);
         if (rate <= 0)
             continue;
-        line.Kayit.DovTut = RoundToDecimals(std::fabs(line.Kayit.Tutar) / rate, decimals);
+        const long double before = line.Tur->Kind == 6 ? std::exchange(customer, customer + line.Kayit.Tutar) : 0;
+        line.Kayit.DovTut = RoundToDecimals(std::fabs(exchanged(before + line.Kayit.Tutar) - exchanged(before)), decimals);
         left += line.Kayit.Tutar > 0 ? line.Kayit.DovTut : -line.Kayit.DovTut;
     }
     if (!Fis.empty())

@@ -11,7 +11,7 @@ static constexpr TSatirTuru kCari{6, 1540, 'M'}, kCariTevkifat{2, 1540, 'F'}, kK
 bool JournalBuilder::CariyeYazilir() const
 {
     const bool open = Ust.Tipi == ftAcik || Ust.Tipi == ftIade || Ust.Tipi == ftZIade || Ust.Tipi == ftIhracat;
-    return (open || Fat.KapaliFaturaCariyeYaz()) && !(Ust.FtIrSip == afAFat && Ust.Tipi == ftIade && Fat.KrediKartiVar());
+    return open || Fat.KapaliFaturaCariyeYaz();
 }
 
 void JournalBuilder::CariSatirlari()
@@ -39,7 +39,7 @@ void JournalBuilder::CariSatirlari()
         GetCariMuhKod(Fat.FQuery, vatCustomer, vatAccount);
         if (vatAccount.isEmpty())
             Durdur(1512);
-        const long double vat = Ust.KDV + (IsTevkifatUygulanir(Fat) ? BelgeTevkifati() : 0);
+        const long double vat = Ust.KDV + BelgeTevkifati() + (Prm.Otv_Ayrilsin == 'E' ? Ust.OTV : 0);       // as on the accounts
         CariSatiri(vatAccount, double(vat), double(vat), true);
         total -= vat;
     }

@@ -1,6 +1,7 @@
 #include "module/core/format/numbers.h"
 #include "module/data/xquery.h"
 #include "module/invoice/document/customer_reads.h"
+#include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/number.h"
 #include "module/invoice/lines/line_list.h"
@@ -60,8 +61,7 @@ bool TGnlFat::PosBelgesiMi() const { return Flagler.contains(fgPosFisi) || Flagl
 // The mask takes the customer's characters at its "_".
 QString TGnlFat::KdvCariHesapKodu() const
 {
-    const bool apart = Prm.KDV_AYRILSIN == 'E' && Prm.KDV_OZEL_KODU > ' ' && (Prm.KDV_OZEL_KODU == Ust.Kod1 || Prm.KDV_OZEL_KODU == Ust.Kod2);
-    if (!apart || SiparisCariyeIslenirMi())
+    if (!KdvAyriIslenir(*this))
         return {};
     QString code = Prm.KdvCkodMaske;
     for (qsizetype i = 0; i < std::min(code.size(), Ust.Cari.Kod.size()); i++)

@@ -1,4 +1,5 @@
 // The way of every document into the tables: header, lines, customer, due dates, cash and journal, in one transaction.
+#include "module/banking/card_object.h"
 #include "module/core/diagnostics/profiler.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
@@ -74,8 +75,30 @@ DocumentSave::~DocumentSave()
 
 // ---- Before the passes
 
+// Whoever saves a paid document again without its payment leaves it as it was.
+void DocumentSave::KeepPayments()
+{
+    if (!posted)
+        return;
+    const auto keep = [&](TKartListe*& entered, std::vector<TTahsilatList> lines) {
+        kept.Satirlar = std::move(lines);
+        if (!kept.Satirlar.empty())
+            entered = &kept;
+    };
+    if (!lists.collections && fat.KrediKartiVar())
+        keep(lists.collections, TahsilatKayitlariOku(fat.BelgeEntegrefkey()));
+    else if (!lists.payments && fat.FirmaKrediKartiVar())
+        keep(lists.payments, OdemeKayitlariOku(fat.BelgeEntegrefkey()));
+    else if (!lists.refunds && fat.FirmaKrediKartiIadeVar()) {
+        kept = fat.IadeKartListesiGetir();
+        if (!kept.Iadeler.empty())
+            lists.refunds = &kept;
+    }
+}
+
 void DocumentSave::CheckCards()
 {
+    KeepPayments();
     if (Has(fgKasayaIsleme))
         return;
     QString reason;
@@ -206,9 +229,12 @@ void DocumentSave::Run()
         fat.FQuery4.Close();                            // details that were read for the other one
         WriteHeader();
         WriteLines();
+        fat.fEnableBatchInsUpd = true;                  // due dates go in one block
         RemoveOldMovements();
+        RemoveOldDueDates();
         PostCurrentAccount();
         WriteDueDates();
+        batch.Execute(500);
         PostLedger();
         PostCash();
         CloseDocument();

@@ -1,13 +1,16 @@
 // The customer's side of a save: movements on the account, due dates.
+#include "module/banking/card_object.h"
 #include "module/core/containers/record_tree.h"
 #include "module/core/diagnostics/profiler.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/procedure_call.h"
 #include "module/data/xquery.h"
+#include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/params/param_record.h"
@@ -23,10 +26,33 @@ static QString WaybillKey(const TUstBilgiler& header) { return ("013" + header.F
 
 // ---- Earlier movements
 
-static bool SameTerms(const TUstBilgiler& a, const TUstBilgiler& b)
+// What the movements show of a header. They show more where the account is split by due dates, taxes or projects.
+static bool SameTerms(const TGnlFat& fat)
 {
+    const TUstBilgiler &a = fat.EskiUst, &b = fat.Ust;
     return a.GenelToplam == b.GenelToplam && a.FatIrs_No == b.FatIrs_No && a.Cari.Kod == b.Cari.Kod && a.Tarih == b.Tarih && a.OdemeTarihi == b.OdemeTarihi && a.Tipi == b.Tipi
-        && a.Pla_Kodu == b.Pla_Kodu && a.Proje_Kodu == b.Proje_Kodu && a.AcikFaturaTahsilat == b.AcikFaturaTahsilat;
+        && a.Pla_Kodu == b.Pla_Kodu && a.Proje_Kodu == b.Proje_Kodu && a.AcikFaturaTahsilat == b.AcikFaturaTahsilat && a.DovizTut == b.DovizTut && a.DovizTip == b.DovizTip
+        && a.BaglantiNo == b.BaglantiNo && a.Kod1 == b.Kod1 && a.Kod2 == b.Kod2 && a.KosulKodu == b.KosulKodu && a.Aciklama == b.Aciklama && !fat.CarideBolunsun && fat.Prm.KDV_AYRILSIN != 'E' && NeededSession().State().ProjeUygulamasiVar != 'E';
+}
+
+// The payment of a document that is no longer paid so, is on trial now, or has another key. It goes before anything new stands under the key.
+void DocumentSave::GiveUpCards()
+{
+    QString reason;
+    const auto need = [&](bool ok) {
+        if (!ok)
+            Refuse(reason);
+    };
+    const TUstBilgiler& old = fat.EskiUst;
+    const bool collected = fat.KrediKartiVar(old), paid = fat.FirmaKrediKartiVar(old), refunded = fat.FirmaKrediKartiIadeVar();
+    if ((collected || paid || refunded) && (IsTrial() || PostingKey(old) != PostingKey(fat.Ust)))
+        KartHareketleriniGeriAl(PostingKey(old));
+    if (collected && !fat.KrediKartiVar())
+        need(fat.KrediKayitlariIptal(reason, false));
+    if (paid && !fat.FirmaKrediKartiVar())
+        need(fat.FirmaKrediKayitlariIptal(reason, false));
+    if (refunded && IsTrial())
+        need(fat.IadeFirmaKrediKayitlariIptal(reason, false));
 }
 
 void DocumentSave::RemoveOldMovements()
@@ -42,11 +68,12 @@ void DocumentSave::RemoveOldMovements()
     const bool freight = IsSalesWaybillOption(prm, kind);
     if (!OneOf(kind, {afSFat, afAFat}) && !waybill && !order && !transfer && !freight)
         return;
+    GiveUpCards();
 
     // Where nothing changed that the movements show, they may stay.
-    const bool keeps = prm.CariEditSilme == 'E' && SameTerms(old, fat.Ust);
+    const bool keeps = prm.CariEditSilme == 'E' && SameTerms(fat);
     rewriteAccount = !keeps;
-    rewriteCash = !(keeps && old.Entegre_Trh == fat.Ust.Entegre_Trh && old.KasaKodu == fat.Ust.KasaKodu) && !(old.Tipi == ftKapali && (fat.KrediKartiVar(old) || fat.FirmaKrediKartiVar(old)));
+    rewriteCash = !(keeps && old.Entegre_Trh == fat.Ust.Entegre_Trh && old.KasaKodu == fat.Ust.KasaKodu);
     if (rewriteAccount) {
         const auto remove = [&](const QString& key, const TCariKodu& customer) { Require(CaharDbOp(fat.FKSPCall, key, customer), 1550, 1549); };
         remove(PostingKey(old), freight && !old.TesCari.Kod.isEmpty() ? old.TesCari.Kod : old.Cari.Kod);
@@ -56,7 +83,7 @@ void DocumentSave::RemoveOldMovements()
             remove(WaybillKey(old), old.Cari.Kod);
     }
     if (rewriteCash && IsInvoice() && (old.Tipi == ftKapali || old.Tipi == ftMuhtelIf))
-        Require(fat.KasaHareketiIsle(old.KasaKodu, QChar(AltFatKod[kind]), old.FatIrs_No, -old.GenelToplam, false), 1551, 1552);
+        Require(fat.KasaHareketiIsle(old.KasaKodu, QChar(AltFatKod[kind]), old.FatIrs_No, -std::abs(old.GenelToplam), false), 1551, 1552);
 }
 
 // ---- New movements
@@ -76,7 +103,6 @@ void DocumentSave::PostCurrentAccount()
     const TUstBilgiler& old = fat.EskiUst;
     if (!rewriteAccount || u.Update_Kodu == 'Y' || !PostsToAccount())
         return;
-    const PARAM& prm = fat.Prm;
     const QString key = PostingKey(fat.Ust);
     TGnlFatNo waybill;
     if ((Has(fgIrsdenFata) && OneOf(old.FtIrSip, {afSIrs, afAIrs})) || (Has(fgDekIhrIth) && old.FtIrSip == afSBirIrs))
@@ -85,14 +111,16 @@ void DocumentSave::PostCurrentAccount()
         waybill = first->Irsaliyeno;
 
     const bool order = fat.SiparisCariyeIslenirMi();
-    if (prm.KDV_AYRILSIN == 'E' && prm.KDV_OZEL_KODU > ' ' && (prm.KDV_OZEL_KODU == u.Kod1 || prm.KDV_OZEL_KODU == u.Kod2) && !order) {
+    if (KdvAyriIslenir(fat)) {
         PostSeparateTaxes(key, waybill);
+        if (IsInvoice())
+            MarkLoyaltyPoints(key);
         return;
     }
     TUstBilgiler header = pass ? u : fat.Ust;
-    if (fat.IsExportInvoice() && (header.Exporttype == ftIhrKayit || header.Exporttype == ftIhrKurFarki)) {      // no tax is paid
-        header.GenelToplam -= header.KDV + header.OTV;
-        header.DovizTut -= header.DovizKdvTut + header.DovizOtvTut;
+    if (IsIhracKayitli(fat)) {                          // no tax is paid
+        header.GenelToplam = RoundToDecimals((long double)header.GenelToplam - header.KDV - header.OTV, fat.NDSVal[ndstTutar]);
+        header.DovizTut = fat.Ust.GenelToplam != 0 ? RoundToDecimals((long double)header.GenelToplam / fat.Ust.GenelToplam * header.DovizTut, fat.NDSVal[ndstDovTutar]) : 0;
     }
     if (Has(fgTopluFat) && Has(fgIthalat))
         header.GenelToplam = header.Ithalat.TLFob;
@@ -114,28 +142,24 @@ void DocumentSave::PostCurrentAccount()
         MarkLoyaltyPoints(key);
 }
 
-// Net amount, VAT and special consumption tax are owed apart.
+// Net amount, VAT and special consumption tax are owed apart. Withheld VAT is not owed.
 void DocumentSave::PostSeparateTaxes(const QString& key, const TGnlFatNo& waybill)
 {
-    const bool withOtv = fat.Prm.Otv_Ayrilsin == 'E';
-    const TNDSVal& decimals = fat.NDSVal;
-    TUstBilgiler header = fat.Ust;
-    header.KDV += header.Fat_AltM[2];
-    if (header.DovizTut != 0 && header.GenelToplam != 0)
-        header.DovizKdvTut = RoundToDecimals((long double)header.KDV / header.GenelToplam * header.DovizTut, decimals[ndstDovTutar]);
-    const TCariKodu vatAccount = fat.KdvCariHesapKodu();
-    const auto post = [&](double amount, double foreign, const TCariKodu& customer, bool net, bool vat) {
-        header.GenelToplam = RoundToDecimals(amount, decimals[ndstTutar]);
-        header.DovizTut = foreign;
-        if (header.GenelToplam != 0)
-            Require(fat.CariyeIsle(key, waybill, header, customer, true, net, vat), 1553, 1554);
+    const TUstBilgiler& whole = fat.Ust;
+    const TCariKodu taxAccount = fat.KdvCariHesapKodu();
+    const long double vat = whole.KDV + (fat.Prm.FAT_ALTM2_TANIM == "TEVKİFAT" ? whole.Fat_AltM[2] : 0), otv = fat.Prm.Otv_Ayrilsin == 'E' ? whole.OTV : 0;
+    const auto foreign = [&](long double amount) { return whole.GenelToplam != 0 ? RoundToDecimals(amount / whole.GenelToplam * whole.DovizTut, fat.NDSVal[ndstDovTutar]) : 0; };
+    TUstBilgiler part = whole;
+    part.KDV = double(vat);
+    const auto post = [&](long double amount, double inForeign, const TCariKodu& customer, bool net, bool ofVat) {
+        part.GenelToplam = RoundToDecimals(amount, fat.NDSVal[ndstTutar]);
+        part.DovizTut = inForeign;
+        if (part.GenelToplam != 0)
+            Require(fat.CariyeIsle(key, waybill, part, customer, false, net, ofVat), 1553, 1554);
     };
-    const double otv = withOtv ? u.OTV : 0, foreignOtv = withOtv ? header.DovizOtvTut : 0;
-    post(header.GenelToplam - header.KDV - otv, header.DovizTut - header.DovizKdvTut - foreignOtv, {}, true, false);
-    if (!fat.IsExportInvoice() || (header.Exporttype != ftIhrKayit && header.Exporttype != ftIhrKurFarki))
-        post(header.KDV, header.DovizKdvTut, vatAccount, true, true);
-    if (withOtv)
-        post(header.OTV, header.DovizOtvTut, vatAccount, false, false);
+    post(whole.GenelToplam - vat - otv, whole.DovizTut - foreign(vat + otv), {}, true, false);
+    post(vat, foreign(vat), taxAccount, true, true);
+    post(otv, foreign(vat + otv) - foreign(vat), taxAccount, false, false);
 }
 
 void DocumentSave::MarkLoyaltyPoints(const QString& key)
@@ -148,39 +172,50 @@ void DocumentSave::MarkLoyaltyPoints(const QString& key)
     fat.FQuery2.Execute("Update CAHAR Set F_YEDEK1 = " + FloatToSQLStr(spent ? -points : points) + " Where INC_KEY_NUMBER In (Select Min(INC_KEY_NUMBER) From CAHAR Where ENT_REF_KEY = " + quoted + ')');
 }
 
-// ---- Due dates of documents without a movement
+// ---- Due dates
+
+// Those of documents that are not on the account as a whole; the others bring theirs along.
+bool DocumentSave::WritesDueDates() const
+{
+    const TAltFat kind = fat.FAltFat;
+    if (IsInvoice())                                    // while it is typed, and where its taxes are owed apart
+        return fat.CarideBolunsun && (u.Update_Kodu == 'Y' || (KdvAyriIslenir(fat) && PostsToAccount() && (fat.BolorToplam() != 0 || fat.Prm.vade_gun == 'E' || fat.Prm.vade_tar == 'E' || fat.RiskAsanlariVadele())));
+    const bool waybill = OneOf(kind, {afSIrs, afAIrs})
+        && ((fat.Prm.IRS_CARI == 'H' && u.Tipi != ftKapali) || (fat.Prm.IRS_CARI == 'E' && IsIrsIhrCariIsle(u.Tipi, kind)));
+    return waybill || (fat.IsSiparis() && !fat.SiparisCariyeIslenirMi()) || fat.IsTalepTeklif();
+}
+
+void DocumentSave::RemoveOldDueDates()
+{
+    if (stored && rewriteAccount)
+        batch.AddToExpressionList("delete from tblfatuvade where sube_kodu=" + QString::number(fat.FSube_Kodu) + " and fkod=" + QuotedSQLStr(QChar(AltFatKod[u.FtIrSip])) + " and fatirsno=" + QuotedSQLStr(u.FatIrs_No)
+                                  + " and ckod=" + QuotedSQLStr(u.Cari.Kod));
+}
 
 void DocumentSave::WriteDueDates()
 {
     const TProfiled timing("GnlFat.HesaplaraIsle.VadeIslemleri");
-    const TAltFat kind = fat.FAltFat;
-    const bool waybill = OneOf(kind, {afSIrs, afAIrs})
-        && ((fat.Prm.IRS_CARI == 'H' && u.Tipi != ftKapali) || (fat.Prm.IRS_CARI == 'E' && IsIrsIhrCariIsle(u.Tipi, kind)));
-    if (!waybill && !(fat.IsSiparis() && !fat.SiparisCariyeIslenirMi()) && !fat.IsTalepTeklif())
+    if (!WritesDueDates() || !rewriteAccount)
         return;
     const double total = fat.Ust.GenelToplam;
-    fat.fEnableBatchInsUpd = true;                      // all rows in one block
+    long double written = 0;
+    const auto foreign = [&] { return total != 0 ? RoundToDecimals(written / std::abs(total) * fat.Ust.DovizTut, fat.NDSVal[ndstDovTutar]) : 0; };
     const auto write = [&](TFatuVade row, bool counterpart) {
-        row.DovTutar = total != 0 ? row.Tutar * fat.Ust.DovizTut / std::abs(total) : 0;
+        const double before = foreign();
+        written += row.Tutar;
+        row.DovTutar = RoundToDecimals(foreign() - before, fat.NDSVal[ndstDovTutar]);       // the parts add up
         fat.FatuVadeInsert(fat.FQuery2, row, counterpart);
     };
+    int number = 0;
     if (fat.VadeTop->Count()) {
-        int number = 0;
         fat.VadeTop->InKeyOrder([&](const QString&, const TVadeProje& due) {
             write({.SiraNo = ++number, .OdemeGun = int16_t(due.VadeGunu), .Oran = total > 0 ? due.Tutar / total : 0, .Tutar = due.Tutar, .RaporKod = due.RaporKodu, .PrjKod = due.ProjeKodu}, pass > 0);
         });
-    } else {
-        // Shares that add up to the total are amounts, others weights; then the first row takes what rounding leaves over.
-        const long double sum = fat.BolorToplam();
-        const int decimals = fat.NDSVal[ndstTutar];
-        const auto exact = [&](int i) { return fat.Ust.Bolor[i] / sum * total; };
-        long double left = 0;
-        for (int i = 1; sum != total && i <= 30 && fat.Ust.Bolor[i] != 0; i++)
-            left += exact(i) - RoundToDecimals(exact(i), decimals);
-        for (int i = 1; i <= 30 && fat.Ust.Bolor[i] != 0; i++) {
-            const double amount = sum == total ? fat.Ust.Bolor[i] : RoundToDecimals(RoundToDecimals(exact(i), decimals) + (i == 1 ? left : 0), decimals);
-            write({.SiraNo = i, .OdemeGun = int16_t(fat.Ust.Gunler[i]), .Oran = double(fat.Ust.Bolor[i] / sum), .Tutar = amount, .RaporKod = QString(fat.Ust.RaporKodu[i]), .PrjKod = fat.Ust.VProjeKodu[i]}, false);
-        }
+        return;
     }
-    batch.Execute(500);
+    const double sum = fat.BolorToplam();
+    for (const double amount : VadeTutarlari(fat.Ust, std::abs(total), fat.NDSVal[ndstTutar])) {
+        const int i = ++number;
+        write({.SiraNo = i, .OdemeGun = int16_t(fat.Ust.Gunler[i]), .Oran = fat.Ust.Bolor[i] / sum, .Tutar = amount, .RaporKod = QString(fat.Ust.RaporKodu[i]), .PrjKod = fat.Ust.VProjeKodu[i]}, false);
+    }
 }

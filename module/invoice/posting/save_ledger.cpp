@@ -94,7 +94,7 @@ bool DocumentSave::TakeBackOldVoucher(TBaseARProvider& provider)
     return provider.OldRecFound;
 }
 
-// Card rows that were entered with the document are posted with it; a document that is no longer paid by card gives them up.
+// Card rows that were entered with the document are posted with it.
 void DocumentSave::PostCards(bool replaced, TBaseARProvider& provider)
 {
     QString reason;
@@ -102,21 +102,12 @@ void DocumentSave::PostCards(bool replaced, TBaseARProvider& provider)
         if (!ok)
             Refuse(reason);
     };
-    const PARAM& prm = fat.Prm;
-    const TFatTip before = fat.EskiUst.Tipi;
-    const auto gaveUp = [&](QChar cash) {
-        return posted && ((cash == 'E' && before == ftKapali && u.Tipi != ftKapali) || (prm.MuhtelifHizliTahsilat == 'E' && before == ftMuhtelIf && u.Tipi != ftMuhtelIf));
-    };
     if (fat.PosBelgesiMi() && lists.collections && !Has(fgKasayaIsleme))
         need(fat.KrediKartiKayitlariOlustur(reason, *lists.collections, true));
     if (!Has(fgKasayaIsleme))
         need(fat.KrediKartiHesaplaraIsle(reason, replaced, &provider));
-    if (fat.FAltFat == afSFat && gaveUp(prm.HIZLITAHSILAT))
-        need(fat.KrediKayitlariIptal(reason, false));
     if (!Has(fgKasayaIsleme))
         need(fat.FirmaKrediKartiHesaplaraIsle(reason, replaced, &provider));
-    if (fat.FAltFat == afAFat && gaveUp(prm.HIZLIODEME))
-        need(fat.FirmaKrediKayitlariIptal(reason, false));
     if (lists.refunds && !Has(fgKasayaIsleme))
         need(fat.IadeFirmaKrediHesaplaraIsle(reason, replaced, &provider));
 }

@@ -1,5 +1,6 @@
 // One save of a document: what its steps share. Private to the files save*.cpp. A step that fails raises, and nothing of the save remains.
 #pragma once
+#include "module/banking/card_records.h"
 #include "module/data/batch.h"
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/header_record.h"
@@ -16,6 +17,7 @@ public:
     QChar WrittenCode() const { return writtenCode; }   // UPDATE_KODU of the stored header
 private:
     // save.cpp
+    void KeepPayments();
     void CheckCards();
     void LinkWaybills();
     void BeginPass(int number);
@@ -42,10 +44,13 @@ private:
 
     // save_accounts.cpp
     bool PostsToAccount() const;
+    void GiveUpCards();
     void RemoveOldMovements();
     void PostCurrentAccount();
     void PostSeparateTaxes(const QString& key, const TGnlFatNo& waybill);
     void MarkLoyaltyPoints(const QString& key);
+    bool WritesDueDates() const;
+    void RemoveOldDueDates();
     void WriteDueDates();
 
     // save_ledger.cpp
@@ -60,7 +65,8 @@ private:
 
     TGnlFat& fat;
     TFaturaDocNumber* const controller;
-    const TSaveLists lists;
+    TSaveLists lists;
+    TKartListe kept;                                    // how the document was paid before
     const bool stored;                                  // the header has its row
     const bool posted;                                  // the document was complete before: its old postings give way
     TFatBatchInsertUpdate batch;

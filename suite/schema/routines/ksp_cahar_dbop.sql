@@ -1,5 +1,6 @@
 -- Writes one current-account movement. islem: I inserts, U changes the row of the key, D deletes it; without a key D deletes the
--- branch's movements whose posting key begins with ent_ref_key, only those of the customer when one is given.
+-- branch's movements whose posting key begins with ent_ref_key, only those of the customer when one is given. The key itself belongs to one
+-- document: its taxes may stand on another account.
 create or replace procedure ksp_cahar_dbop(
     p_cari_kod text default null, p_tarih text default null, p_vade_tarihi text default null, p_belge_no text default null, p_aciklama text default null,
     p_hka text default null, p_borc numeric default null, p_alacak numeric default null, p_doviz_turu int default null, p_doviz_tutar numeric default null,
@@ -30,7 +31,7 @@ begin
             delete from tblcahar where inc_key_number = p_inc_key_number;
         elsif p_ent_ref_key <> '' then
             delete from cahar where ent_ref_key like replace(replace(replace(p_ent_ref_key, '\', '\\'), '%', '\%'), '_', '\_') || '%'
-                and (nullif(p_cari_kod, '') is null or cari_kod = p_cari_kod);
+                and (ent_ref_key = p_ent_ref_key or nullif(p_cari_kod, '') is null or cari_kod = p_cari_kod);
         end if;
     end case;
 end $$;
