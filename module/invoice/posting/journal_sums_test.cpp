@@ -8,7 +8,7 @@
 
 struct TItem {
     double quantity, price, vat, discount = 0, second = 0;
-    double free = 0, tax = 0, package = 0, carton = 0, room = 0;        // free goods; taxes of a unit and of the line; prices of a carton and a room
+    double free = 0, tax = 0, package = 0, wrapping = 0, carton = 0, room = 0;        // free goods; taxes of a unit and of the line; prices of a carton and a room
     int group = 1;                                      // of the stock, 1 or 2
     QString code, project, reference;                   // withholding code
 };
@@ -89,9 +89,10 @@ private:
         Add(Account(600, side, d.stockAccounts ? item.group : 9), goods, d.projects ? item.project : "");
         Add(Account(360, side, 2), d.taxWithheld ? -tax : 0);
         Add(Account(361, side, 1), item.package);
+        Add(Account(361, side, 2), item.wrapping);
         const long double room = d.diplomat ? 0 : item.room * quantity * 0.02L;
         Add(OfStock(item, 7), room);
-        owed += net + (d.exported || d.taxWithheld ? 0 : tax) + item.package + room;
+        owed += net + (d.exported || d.taxWithheld ? 0 : tax) + item.package + item.wrapping + room;
 
         long double vat = item.carton ? cartonVat * quantity : (net + tax) * rate;
         if (item.carton) {                              // more than the VAT of the sale
@@ -100,7 +101,7 @@ private:
             owed += more;
             vat -= more;
         }
-        Vat(&item, item.vat, vat + item.package * rate);
+        Vat(&item, item.vat, vat + (item.package + item.wrapping) * rate);
     }
 
     // What the goods are higher by, as the discount has an account of its own. Kinds: 1 line, 2 free goods, 3 general.
@@ -185,8 +186,8 @@ static TCase Case(const TChoices& d)
             l.OtvFlag = item.tax == 0 ? 0 : d.purchase != d.returned ? 2 : 1;
             l.Otvtut = item.tax;
             l.OtvTevkifat = d.taxWithheld;
-            l.GekapStok = item.package != 0;
             l.KalemDetay.GEKAPTutar = item.package;
+            l.KalemDetay.GEKAPAmbTutar = item.wrapping;
             l.SigaraStok = item.carton != 0;
             l.KartonBF = item.carton;
             l.Stra_OTVFiyat = item.room;
@@ -325,6 +326,7 @@ static TChoices Any(std::mt19937& random)
         item.free = !d.pharmacist && maybe(4);
         item.tax = taxes && maybe() ? one(1000) / 100.0 : 0;
         item.package = packages && maybe() ? one(1000) / 100.0 : 0;
+        item.wrapping = packages && maybe() ? one(1000) / 100.0 : 0;
         item.carton = cigarettes && maybe() ? item.price * 1.3 : 0;
         item.room = rooms && maybe() ? item.price : 0;
         item.group = 1 + one(2);
@@ -388,7 +390,8 @@ int main()
     q.Execute("insert into tblozelkod2kdvhesap (sube_kodu, ozelkod2degeri, ind_kdv_1, ind_kdv_2, ind_kdv_3, ind_kdv_4, hesap_kdv_1, hesap_kdv_2, hesap_kdv_3, hesap_kdv_4, iade_ind_kdv_1, iade_ind_kdv_2,"
               " iade_ind_kdv_3, iade_ind_kdv_4, ode_kdv_1, ode_kdv_2, ode_kdv_3, ode_kdv_4) values (0, 'A', '394-00-020', '394-00-010', '394-00-001', '394-00-000', '394-02-020', '394-02-010', '394-02-001',"
               " '394-02-000', '394-01-020', '394-01-010', '394-01-001', '394-01-000', '394-03-020', '394-03-010', '394-03-001', '394-03-000')");
-    q.Execute("update tblparam set gekapalishes='361-00-001', gekapalisiadehes='361-01-001', gekapsatishes='361-02-001', gekapsatisiadehes='361-03-001'");
+    q.Execute("update tblparam set gekapalishes='361-00-001', gekapalisiadehes='361-01-001', gekapsatishes='361-02-001', gekapsatisiadehes='361-03-001',"
+              " gekapalisambalajhes='361-00-002', gekapalisiadeambalajhes='361-01-002', gekapsatisambalajhes='361-02-002', gekapsatisiadeambalajhes='361-03-002'");
 
     std::mt19937 random(7);
     for (int i = 0; i < 2000 && failures < 10; i++)

@@ -163,13 +163,8 @@ QString TKKEGManager::GetNazimMuhKod(QChar Taraf) const
     return Taraf == 'B' ? OfCompany("KKEGNAZIMBORC") : Taraf == 'A' ? OfCompany("KKEGNAZIMALACAK") : QString();
 }
 
-double TKKEGManager::GetGekapTutar() const
-{
-    double total = 0;
-    for (const TGnlKalemPtr& line : fat.FGnlKalemler.YedKlmList())
-        total += fat.FGnlKalemler.GetKalemGEKAPTutar(*line);
-    return total;
-}
+// What the document has of it: its stocks may have lost their mark since.
+double TKKEGManager::GetGekapTutar() const { return fat.Ust.GekapTutar - GetGekapAmbTutar(); }
 
 double TKKEGManager::GetGekapAmbTutar() const
 {
