@@ -14,11 +14,13 @@ struct TItem {
 };
 
 enum TDiscounts { InPrice, ByKind, ByStock };
+enum TReturn { NoReturn, Return, ReceiptReturn, PriceDifference };     // the last two count as returns only for some accounts
 enum TVatAccounts { OneVat, VatByRate, VatByStock };
 
 struct TChoices {                                       // of a document and its company
     std::vector<TItem> items;
-    bool purchase, returned;
+    bool purchase;
+    TReturn returned;
     bool included = false, vatFirst = false;            // prices include VAT, which comes off before the discounts
     double general = 0, freight = 0, other = 0;         // general discount in percent, extra costs 1 and 3
     QString code;                                       // special code 2
@@ -32,7 +34,8 @@ struct TChoices {                                       // of a document and its
     QChar form;                                         // withheld VAT is taken off the VAT (C), also on accounts of the codes (K), or stands below the invoice
     bool diplomat = false;                              // pays no accommodation tax
     bool taxInCost = false, taxByStock = false, taxWithheld = false, exported = false, exchange = false, exportByRate = false;
-    int Side() const { return (purchase ? 0 : 2) + returned; }
+    int Side() const { return (purchase ? 0 : 2) + (returned != NoReturn); }
+    bool GivenBack() const { return returned == Return || returned == ReceiptReturn; }
 };
 
 static QString Account(int group, int side, int number) { return QString("%1-%2-%3").arg(group).arg(side, 2, 10, QChar('0')).arg(number, 3, 10, QChar('0')); }
@@ -43,15 +46,15 @@ static double Share(const QString& code) { return code == "A" ? 0.5 : code == "B
 
 class TBook {
 public:
-    explicit TBook(const TChoices& choices) : d(choices), side(d.Side())
+    explicit TBook(const TChoices& choices) : d(choices), side(d.Side()), footer((d.purchase ? 0 : 2) + (d.returned == Return))
     {
         anyWithheld = d.withheld && (!d.byLine || d.freightCode || std::ranges::any_of(d.items, [](const TItem& item) { return item.vat != 0 && !item.code.isEmpty(); }));
         for (const TItem& item : d.items)
             Line(item);
         if (d.freight != 0)
             Vat(nullptr, 20, d.freight * 0.2L);
-        Add(Account(760, side, 1), d.freight);
-        Add(Account(760, side, 3), d.other);
+        Add(Account(760, footer, 1), d.freight);
+        Add(Account(760, footer, 3), d.other);
         owed += (long double)d.freight + d.other;
         sums[d.purchase ? "320-01-001" : "120-01-001"] -= owed;
     }
@@ -85,11 +88,11 @@ private:
             Add(Account(393, 0, 1), tax);
             Add(Account(393, 0, 2), -tax);
         } else
-            Add(d.taxByStock && !d.returned ? OfStock(item, 6) : Account(360, side, 1), tax);
+            Add(d.taxByStock && d.returned != Return ? OfStock(item, 6) : Account(360, footer, 1), tax);
         Add(Account(600, side, d.stockAccounts ? item.group : 9), goods, d.projects ? item.project : "");
-        Add(Account(360, side, 2), d.taxWithheld ? -tax : 0);
-        Add(Account(361, side, 1), item.package);
-        Add(Account(361, side, 2), item.wrapping);
+        Add(Account(360, footer, 2), d.taxWithheld ? -tax : 0);
+        Add(Account(361, (d.purchase ? 0 : 2) + d.GivenBack(), 1), item.package);
+        Add(Account(361, (d.purchase ? 0 : 2) + d.GivenBack(), 2), item.wrapping);
         const long double room = d.diplomat ? 0 : item.room * quantity * 0.02L;
         Add(OfStock(item, 7), room);
         owed += net + (d.exported || d.taxWithheld ? 0 : tax) + item.package + item.wrapping + room;
@@ -97,7 +100,7 @@ private:
         long double vat = item.carton ? cartonVat * quantity : (net + tax) * rate;
         if (item.carton) {                              // more than the VAT of the sale
             const long double more = vat - net * rate;
-            Add(d.vat == VatByStock ? OfStock(item, 1) : Account(398, side == 1, 1), more, item.project);
+            Add(d.vat == VatByStock ? OfStock(item, 1) : Account(398, d.purchase && d.GivenBack(), 1), more, item.project);
             owed += more;
             vat -= more;
         }
@@ -111,7 +114,7 @@ private:
         if (d.discounts == InPrice)
             return 0;
         if (d.discounts == ByKind)
-            Add(kind == 1 && d.chosenKind ? Account(612, 0, 1) : Account(group, d.returned && d.otherSide ? ofOther : ofSide, kind), -amount, kind == 1 ? "P0" : d.items[0].project);
+            Add(kind == 1 && d.chosenKind ? Account(612, 0, 1) : Account(group, d.GivenBack() && d.otherSide ? ofOther : ofSide, kind), -amount, kind == 1 ? "P0" : d.items[0].project);
         else if (d.which == 'G' || (d.which == 'S' ? kind == 1 : kind == 3))
             Add(OfStock(item, 8), -amount, item.project);
         else
@@ -131,7 +134,7 @@ private:
         const QString code = withheldByCode ? "N" : !d.byLine ? d.code : item ? item->code : "";
         const bool whole = !d.byLine && d.code.isEmpty() && !d.freightCode;        // by the company's usual share
         const long double withheld = !d.withheld ? 0 : amount * (whole ? 0.7 : Share(code));
-        const bool apart = d.apart && !d.returned, offVat = anyWithheld && !apart && !d.form.isNull();
+        const bool apart = d.apart && !d.GivenBack(), offVat = anyWithheld && !apart && !d.form.isNull();
 
         QString account = Account(d.vatByCode && d.code == "A" ? 394 : 391, side, d.vat == OneVat ? 20 : int(rate)), project = item && d.vatByProject && d.vat == VatByRate ? item->project : "P0";
         if (offVat && d.form == 'K') {
@@ -159,13 +162,13 @@ private:
             Add(apartFrom, withheld);
         if (!offVat) {
             const bool usual = whole || (!d.byLine && !withheldByCode && d.purchase && !d.form.isNull());
-            Add(usual ? Account(760, side, 2) : Account(136, d.purchase ? 0 : 2, code.isEmpty() ? 0 : code[0].unicode()), -withheld);
+            Add(usual ? Account(760, footer, 2) : Account(136, d.purchase ? 0 : 2, code.isEmpty() ? 0 : code[0].unicode()), -withheld);
         }
         owed += amount - withheld;
     }
 
     const TChoices& d;
-    const int side;
+    const int side, footer;                             // of goods and VAT, of what stands below them
     bool anyWithheld;
     long double owed = 0;
     QString firstOfCode;                                // account that the freight's VAT joins
@@ -183,7 +186,7 @@ static TCase Case(const TChoices& d)
             l.STra_SatIsk2 = item.second;
             l.Sat_IskTipleri[1] = l.Sat_IskTipleri[2] = d.chosenKind;
             l.STra_MALFISK = item.free;
-            l.OtvFlag = item.tax == 0 ? 0 : d.purchase != d.returned ? 2 : 1;
+            l.OtvFlag = item.tax == 0 ? 0 : d.purchase != (d.returned == Return) ? 2 : 1;
             l.Otvtut = item.tax;
             l.OtvTevkifat = d.taxWithheld;
             l.KalemDetay.GEKAPTutar = item.package;
@@ -200,7 +203,9 @@ static TCase Case(const TChoices& d)
     c.set = [=](TGnlFat& document) {
         TUstBilgiler& ust = document.Ust;
         ust.KDV_Dahilmi = d.included;
-        ust.Tipi = d.exported ? ftIhracat : d.returned ? ftIade : ftAcik;
+        ust.Tipi = d.exported ? ftIhracat : d.returned == Return ? ftIade : d.returned == ReceiptReturn ? ftZIade : ftAcik;
+        if (d.returned == PriceDifference)
+            document.Flagler += fgFiyatFarkiFaturasi;
         ust.Exporttype = d.exported ? d.exchange ? ftIhrKurFarki : ftIhrKayit : TIhrIthTip();
         ust.Gen_Isk[1].Oran = d.general;
         ust.Fat_AltM[1] = d.freight;
@@ -286,7 +291,7 @@ static TChoices Any(std::mt19937& random)
 {
     const auto one = [&](int of) { return int(random() % unsigned(of)); };
     const auto maybe = [&](int of = 2) { return one(of) == 0; };
-    TChoices d{.purchase = maybe(3), .returned = maybe(4)};
+    TChoices d{.purchase = maybe(3), .returned = maybe(3) ? TReturn(1 + one(3)) : NoReturn};
     const bool cigarettes = maybe(8), taxes = !cigarettes && maybe(3), rooms = !cigarettes && !taxes && maybe(8), packages = maybe(6);
     d.exported = !d.returned && !cigarettes && !rooms && maybe(6);
     d.exchange = d.exported && !taxes && maybe(3);
@@ -318,7 +323,7 @@ static TChoices Any(std::mt19937& random)
     d.form = maybe(3) ? QChar() : maybe() ? 'C' : 'K';
     d.taxInCost = taxes && d.purchase && !d.returned && maybe();
     d.taxByStock = d.stockAccounts && maybe();
-    d.taxWithheld = taxes && !d.exported && !d.taxInCost && maybe(3);
+    d.taxWithheld = taxes && !d.exported && maybe(3);
     for (int n = 1 + one(6); n > 0; n--) {
         TItem item{.quantity = 1 + one(40) / 4.0, .price = 50 + one(50000) / 100.0, .vat = (double[]){20, 10, 1, 0}[one(4)]};
         item.discount = maybe() ? one(30) : 0;
@@ -353,7 +358,7 @@ static void Compare(const TBasisClass& demo, int number, const TChoices& d)
     if (journal.posted && journal.AddsUp() && wrong.isEmpty())
         return;
     failures++;
-    std::printf("document %d, %s%s%s: missing %s\n", number, d.purchase ? "purchase" : "sale", d.returned ? ", returned" : "", journal.posted ? "" : ", refused", qPrintable(wrong.join(", ")));
+    std::printf("document %d, %s%s%s: missing %s\n", number, d.purchase ? "purchase" : "sale", (const char*[]){"", ", returned", ", receipt returned", ", price difference"}[d.returned], journal.posted ? "" : ", refused", qPrintable(wrong.join(", ")));
     std::printf("    VAT accounts %d, withheld %d, form %c, by line %d, apart %d, freight %.2f, code %s\n", d.vat, d.withheld, d.form.toLatin1() + !d.form.toLatin1() * '-', d.byLine, d.apart, d.freight, qPrintable(d.code));
     for (const TItem& i : d.items)
         std::printf("    %g x %.2f, VAT %g, discounts %g %g, group %d, code %s, project %s\n", i.quantity, i.price, i.vat, i.discount, i.second, i.group, qPrintable(i.code), qPrintable(i.project));
@@ -394,7 +399,7 @@ int main()
               " gekapalisambalajhes='361-00-002', gekapalisiadeambalajhes='361-01-002', gekapsatisambalajhes='361-02-002', gekapsatisiadeambalajhes='361-03-002'");
 
     std::mt19937 random(7);
-    for (int i = 0; i < 2000 && failures < 10; i++)
+    for (int i = 0; i < 2500 && failures < 10; i++)
         Compare(*demo, i, Any(random));
     return failures;
 }

@@ -211,7 +211,7 @@ void JournalBuilder::AyriTevkifatSatirlari()
 // Cigarettes carry the VAT of the carton's price. What that exceeds the VAT of the sale by may stand apart.
 void JournalBuilder::SigaraKdvSatirlari()
 {
-    const QString account = ReadSettingValue("FATURA", Direction == 'G' && IadeMi() ? "SIGARAIADEKDVKODU" : "SIGARAKDVKODU");
+    const QString account = ReadSettingValue("FATURA", Direction == 'G' && (Ust.Tipi == ftIade || Ust.Tipi == ftZIade) ? "SIGARAIADEKDVKODU" : "SIGARAKDVKODU");
     const int ofStock = ReadSettingValue("FATURA", "SIGARA_ENTEGRASYON").toInt();
     if (!SigaraKalemVar(Fat) || (StokBazindaKdv() ? ofStock < 1 || ofStock > 8 : account.isEmpty()))
         return;
