@@ -1,16 +1,74 @@
-#include "module/invoice/document/document.h"
+#include "module/invoice/document/import_costs.h"
+#include "module/core/format/numbers.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_list.h"
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <QJsonObject>
+
+static QJsonObject Kept(const TUstBilgiler& header) { return QJsonDocument::fromJson(header.ExternalRefId.toUtf8()).object(); }
+
+static void Keep(TUstBilgiler& header, bool notOfSupplier)
+{
+    QJsonArray accounts, amounts;
+    for (int i = 1; i <= 6; i++) {
+        accounts.append(header.Ithalat.Masraf[i]);
+        amounts.append(header.Ithalat.Tutar[i]);
+    }
+    QJsonObject all = Kept(header);
+    all["Ithalat"] = QJsonObject{{"Kur", header.Ithalat.Kur}, {"TLFob", header.Ithalat.TLFob}, {"Masraf", accounts}, {"Tutar", amounts}, {"CariyeYazma", notOfSupplier}};
+    header.ExternalRefId = QString::fromUtf8(QJsonDocument(all).toJson(QJsonDocument::Compact));
+}
+
+static long double Costs(const TIthalat& import)
+{
+    long double costs = 0;
+    for (int i = 1; i <= 5; i++)                         // the sixth is the value of the goods
+        costs += import.Tutar[i];
+    return costs;
+}
+
+static long double Factor(const TIthalat& import) { return import.TLFob != 0 ? (import.TLFob + Costs(import)) / import.TLFob : 1; }
+
+void IthalatGetir(TGnlFat& Fat)
+{
+    const QJsonObject kept = Kept(Fat.Ust)["Ithalat"].toObject();
+    if (kept.isEmpty() || Fat.Ust.FtIrSip != afAFat)
+        return;
+    TIthalat& import = Fat.Ust.Ithalat;
+    import = {.TLFob = kept["TLFob"].toDouble(), .Kur = kept["Kur"].toDouble()};
+    for (int i = 1; i <= 6; i++) {
+        import.Masraf[i] = kept["Masraf"][i - 1].toString();
+        import.Tutar[i] = kept["Tutar"][i - 1].toDouble();
+    }
+    for (const TGnlKalemPtr& line : Fat.FGnlKalemler.KlmList())
+        line->STra_DOVFIAT = double(line->STra_DOVFIAT / Factor(import));
+}
+
+void IthalatYenile(TGnlFat& Fat)
+{
+    TUstBilgiler& header = Fat.Ust;
+    const QJsonObject kept = Kept(header)["Ithalat"].toObject();
+    if (kept.isEmpty() || header.FtIrSip != afAFat || header.Ithalat.Kur == 0)
+        return;
+    Fat.Flagler += fgIthalat;
+    if (kept["CariyeYazma"].toBool())
+        Fat.Flagler += fgCariyeYazma;
+    long double value = 0;
+    for (const TGnlKalemPtr& line : Fat.FGnlKalemler.YedKlmList())
+        value += (long double)line->STra_DOVFIAT * Fat.FGnlKalemler.HesMik(*line);
+    header.Ithalat.Fob = RoundToDecimals(value, Fat.NDSVal[ndstDovTutar]);
+    header.Ithalat.TLFob = header.Ithalat.Tutar[6] = Fat.TutarYuvarla(double(value * header.Ithalat.Kur));
+    Fat.Ithalat_Dagit();
+}
 
 // Each price is raised by the same factor, so that every line bears its share of the costs. The lines themselves stay: the working copies change.
 void TGnlFat::Ithalat_Dagit()
 {
     const TIthalat& import = Ust.Ithalat;
     const auto number = [](double value) { return QString::number(value, 'g', 15); };
-    long double costs = 0;
-    for (int i = 1; i <= 5; i++)                         // the sixth is the value of the goods
-        costs += import.Tutar[i];
+    Keep(Ust, Flagler.contains(fgCariyeYazma));
     Ek.Acik[4] = number(import.Kur);
     for (int row = 0; row < 2; row++) {
         Ek.Acik[5 + row] = QStringList{import.Masraf[row * 3 + 1], import.Masraf[row * 3 + 2], import.Masraf[row * 3 + 3]}.join(' ');
@@ -24,9 +82,9 @@ void TGnlFat::Ithalat_Dagit()
     Ust.KDVDetay = {};
     Ust.Gen_Isk = {};
     Ust.DovizTut = Ust.DovizBrutToplam = import.Fob;
-    Ust.Fat_AltM[1] = double(costs);
+    Ust.Fat_AltM[1] = double(Costs(import));
 
-    const long double factor = import.TLFob != 0 ? (import.TLFob + costs) / import.TLFob : 1;
+    const long double factor = Factor(import);
     for (const TGnlKalemPtr& line : FGnlKalemler.YedKlmList()) {
         const long double price = line->STra_DOVFIAT;
         line->STra_NF = line->STra_BF = double(price * import.Kur * factor);

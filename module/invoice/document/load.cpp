@@ -10,6 +10,7 @@
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/header_columns.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/import_costs.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_query.h"
@@ -266,5 +267,6 @@ bool TGnlFat::KalemleriGetir(bool SubeKontrol)
         discount.OrtalamaOran = discount.GirilenOran = discount.Oran;
     if (IsSlip(kind) && FGnlKalemler.KalemAdedi())
         Ust.TempUzunKod = FGnlKalemler.IlkKalem()->STra_ACIK.trimmed();
+    IthalatGetir(*this);
     return true;
 }

@@ -5,6 +5,7 @@
 #include "module/data/audit.h"
 #include "module/data/xquery.h"
 #include "module/invoice/document/document_rules.h"
+#include "module/invoice/document/import_costs.h"
 #include "module/invoice/document/totals_pass.h"
 #include "module/ui/framework/neighbours.h"
 
@@ -142,6 +143,7 @@ void TGnlFat::ToplamOlustur(bool IlkAtama, bool KosulVar, TEkranToplamlari* Ekra
     Ust.DovizKdvTut = inForeign.KDV;
     Ust.DovizOtvTut = inForeign.OTV;
     Ust.DovizTut = inForeign.GenelToplam;
+    IthalatYenile(*this);
 
     if (CurrentSession() && ReadSettingBool("FATURA", "RISKSIZARTIVADEBASIT"))
         RisksizArtiVadeUygula();

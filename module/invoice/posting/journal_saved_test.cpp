@@ -1,4 +1,5 @@
 // Journals as a save writes them: whatever the stored rows of the document are changed to, the ledger has its amounts.
+#include "module/core/format/dates.h"
 #include "module/core/session/login.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/posting/sample_document.h"
@@ -23,6 +24,48 @@ static const TCase kCases[] = {
     {"gross prices in the stock rows", [](TSampleDocument& d) { d.fat.Prm.BRUT_GECSIN = 'E'; }, kByStock, ByStock},
     {"a price without goods", [](TSampleDocument& d) { d.fat.FGnlKalemler.GetKalem(1)->STra_GCMIK = 0; }, "600-01-001 1235,600-01-002 237.5,391-01-020 218.5,391-01-010 38,120-01-001 -1729", ByStock},
 };
+
+// An import costs more than its supplier gets, also after the invoice was opened and corrected.
+static void Import()
+{
+    const ProgramScope purchases(1, 4);
+    NeededSession().Connection().run("insert into tblmuplan (hesap_kodu, agm) values ('760-01-001', 'M')");
+    const auto load = [](TSampleDocument& d, TAltFat kind, const char* number) { return d.fat.BulVeGetir(kind, number, "320001", true, false, false) && d.fat.KalemleriGetir(false); };
+    const auto check = [](const char* step, const char* journal, const char* supplier, const char* prices) {
+        Expect(step, "select string_agg(heskod||' '||trim_scale(tutar)||' '||trim_scale(dovtut),',' order by sira) from muhagec where kayittipi in (1,2)", journal);
+        Expect(step, "select string_agg(trim_scale(alacak)::text,',') from cahar", supplier);
+        Expect(step, "select string_agg(trim_scale(round(sthar_nf,4))||' '||trim_scale(round(sthar_dovfiat,4)),',' order by sira) from sthar where sthar_ftirsip='2'", prices);
+    };
+    TSampleDocument waybill(afAIrs);
+    waybill.Head("W1", "320001");
+    waybill.Line("STK-001", 10, 100, 10);
+    waybill.Line("STK-002", 4, 250);
+    for (const TGnlKalemPtr& line : waybill.fat.FGnlKalemler.KlmList()) {
+        line->STra_DOVTIP = 1;
+        line->STra_DOVFIAT = line->STra_BF / 10;
+    }
+    CHECK(waybill.Save() || waybill.Tell());
+
+    TSampleDocument d(afAIrs);
+    CHECK(load(d, afAIrs, "0000000000000W1"));
+    d.fat.Ust.Ithalat = {.Fob = 200, .TLFob = 2400, .Kur = 12, .Masraf = {{"760-01-001"}}, .Tutar = {{100, 0, 0, 0, 0, 2400}}};
+    d.fat.Flagler += fgIthalat;
+    TFaturaDocNumber next(&d.errors);
+    TGnlFatNo number = "I1";
+    CHECK(d.fat.Irs_Fat(number, afAFat, &next, Today(), Today(), false, 0) || d.Tell());
+    check("import", "153-01-001 2500 208.33,760-01-001 -100 8.33,320-01-001 -2400 200", "2400", "125 10.4167,312.5 26.0417");
+    for (const bool corrected : {false, true}) {
+        TSampleDocument again(afAFat);
+        CHECK(load(again, afAFat, "0000000000000I1"));
+        if (corrected)
+            again.fat.FGnlKalemler.GetKalem(1)->STra_GCMIK = 2;
+        CHECK(again.Save() || again.Tell());
+        if (corrected)
+            check("corrected", "153-01-001 1900 158.33,760-01-001 -100 8.33,320-01-001 -1800 150", "1800", "126.6667 10.5556,316.6667 26.3889");
+        else
+            check("saved again", "153-01-001 2500 208.33,760-01-001 -100 8.33,320-01-001 -2400 200", "2400", "125 10.4167,312.5 26.0417");
+    }
+}
 
 int main()
 {
@@ -51,5 +94,8 @@ int main()
             d.Tell();
         Expect(c.what, "select string_agg(heskod||' '||trim_scale(tutar),',' order by sira) from muhagec where kayittipi in (1,2)", c.journal);
     }
+    const db::TestCase alone(database);
+    const SessionScope inForce(demo.get());
+    Import();
     return failures;
 }

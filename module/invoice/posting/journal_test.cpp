@@ -405,5 +405,10 @@ int main()
     Texts(*demo);
     Refusals(*demo);
     InTheBooks(*demo);
+
+    // The accounts of expenses stand in the stocks' ledger details, and memorandum accounts keep what the tax office will ask for.
+    q.Execute("update tblparam set kkegstokbazinda='E', kkegnazimkullan='E', kkegkdv='0', kkegdetaykdv='1', kkeggider='2', kkegnazimborc='3', kkegnazimalacak='4'");
+    const TJournal rent(*demo, {.lines = {Service(6500, 3)}, .prm = kExpenses, .kind = afAFat});
+    CHECK(rent.AddsUp() && rent.Text() == "770 B 5500, 611-009 B 1000, 191-020 B 200, 191-020 B 1200, 391-003 A 1200, 191-020 B 1100, 320 A 7800");
     return failures;
 }

@@ -36,7 +36,7 @@ QString JournalBuilder::SatirAciklamasi(char Harf) const
     if (Fat.Flagler.contains(fgDekIhrIth) && Fat.IsExportInvoice())
         return Ust.CaMuhAcik[2];
     if (Harf == 'T')                                    // what an import cost
-        return Ust.FatIrs_No + GetModuleMessageText(1533, 1);
+        return Ust.FatIrs_No + ' ' + GetModuleMessageText(1533, 1);
     const QString number = BelgeNoDuzenle(Number(Ust)), name = Ust.Cari.ACIK2 == "XX" ? QString("MUHTELIF MUSTERI") : Ust.Cari.Isim;
     if (Ust.FtIrSip == afAIrs && Fat.Flagler.contains(fgAlisIrsMuh))
         return number + " NOLU IRSALIYE";
