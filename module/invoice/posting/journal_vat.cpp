@@ -56,7 +56,7 @@ void JournalBuilder::KdvSatirlari()
         KalemKdvSatirlari(Yuvarla(total));
     else if (Sirket.Ent_F.MultipleVAT)
         OranSatirlari(Yuvarla(total));
-    else if (total != 0)
+    else if (Yuvarla(total) != 0)
         FisSatiriEkle(kTekKdv, BelgeYeri(OranHesabi(Sirket.Ent_F.VATRatio[1])), double(total));
 }
 
@@ -125,7 +125,7 @@ QString JournalBuilder::OranHesabi(double Oran)
 TFisYeri JournalBuilder::OranYeri(double Oran)
 {
     const auto first = std::ranges::find_if(Kalemler, [&](const TGnlKalemPtr& line) { return line->STra_KDV == Oran; });
-    return Yer(OranHesabi(Oran), (first == Kalemler.end() ? Kalemler[0] : *first)->ReferansKodu, Ust.Proje_Kodu);
+    return first == Kalemler.end() ? BelgeYeri(OranHesabi(Oran)) : Yer(OranHesabi(Oran), (*first)->ReferansKodu, Ust.Proje_Kodu);
 }
 
 void JournalBuilder::OranSatirlari(double Toplam)
