@@ -50,6 +50,14 @@ void TKorBatchInsertUpdate::AddToExpressionList(const QString& statement)
         collected->items.push_back({{}, text, SessionBranch(), collected->group});
 }
 
+void TKorBatchInsertUpdate::AddBefore(const QStringList& statements)
+{
+    std::vector<Item> first;
+    for (const QString& statement : statements)
+        first.push_back({{}, statement, SessionBranch(), 0});
+    collected->items.insert(collected->items.begin(), std::make_move_iterator(first.begin()), std::make_move_iterator(first.end()));
+}
+
 void TKorBatchInsertUpdate::AddToQueryList() { collected->group++; }
 
 static bool SameTable(const QString& name, const TRowStatement& row)

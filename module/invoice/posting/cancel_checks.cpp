@@ -72,7 +72,8 @@ bool DocumentCancel::MayChange() const
         return true;
     if (fat.DepoOnay())
         return Refuse(1897);
-    return !fat.IsYeni() && !fat.SiparisKapali() && !IsCariKilitli(fat.FQuery2, u.Cari.Kod, 1, u.FtIrSip, 0) && !fat.DepoCariKilit(u) && !fat.SiparisMerkez();
+    const bool stored = !fat.IsYeni() || (fat.FSurum && *fat.FSurum > 0);       // also one that this object has just saved
+    return stored && !fat.SiparisKapali() && !IsCariKilitli(fat.FQuery2, u.Cari.Kod, 1, u.FtIrSip, 0) && !fat.DepoCariKilit(u) && !fat.SiparisMerkez();
 }
 
 // Orders that were delivered, and requests and offers that became other documents, stay.

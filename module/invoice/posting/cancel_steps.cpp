@@ -19,6 +19,7 @@
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/cancel_steps.h"
 #include "module/invoice/posting/provider_factory.h"
+#include "module/invoice/posting/stock_locks.h"
 #include "platform/base/errors.h"
 #include "platform/database/schema.h"
 
@@ -48,14 +49,17 @@ void DocumentCancel::Delete()
     const TUstBilgiler& u = fat.Ust;
     const TAltFat kind = u.FtIrSip;
     LockStoredDocument(fat, u);                         // what goes is the document that the user saw
+    std::optional<TUstBilgiler> counterpart;
+    if (OneOf(kind, {afDepo, afLokalDepo}) || fat.Flagler.contains(fgTransIrs))
+        counterpart = fat.KarsiUst();
+    LockStocks(counterpart);
     Archive();
     GiveBackWaybills();
     Need(fat.UstBilgileriSil(false, nullptr), 1482);
     DeleteLockedData({NeededSession().Module(), NeededSession().Program()}, GetDocumentKeyText(fat));
-    if (OneOf(kind, {afDepo, afLokalDepo}) || fat.Flagler.contains(fgTransIrs)) {
-        TUstBilgiler counterpart = fat.KarsiUst();
-        Need(fat.UstBilgileriSil(false, &counterpart), 1484);
-        DeleteLines(counterpart);
+    if (counterpart) {
+        Need(fat.UstBilgileriSil(false, &*counterpart), 1484);
+        DeleteLines(*counterpart);
     }
     DeleteLines(u);
     DeleteSideRecords();
@@ -128,15 +132,36 @@ void DocumentCancel::GiveBackWaybills()
         fat.RestoreSourceWaybills(controller, keep, true, moveDepots, -1);
 }
 
+QString DocumentCancel::LinesOf(const TUstBilgiler& header) const
+{
+    QString condition;
+    BuildKalemSelect({.AltFat = header.FtIrSip, .No = header.FatIrs_No, .CariKod = header.Cari.Kod, .Yedek = fat.IsDepoBelgesi() ? header.Yedek : QChar(),
+                      .Sube = fat.SubeFiltresiz() ? QString() : QString::number(header.Sube), .FizikiTablo = true, .SubeFiltresiz = header.SipIrsFatFlag == 'P', .Yalin = true, .SadeceSart = true}, condition);
+    return condition.trimmed().mid(6);                  // without "Where"
+}
+
+// Both sides of a transfer move stocks, and so do an invoice and the waybills that are open again.
+void DocumentCancel::LockStocks(const std::optional<TUstBilgiler>& counterpart) const
+{
+    const TUstBilgiler& u = fat.Ust;
+    if ((!counterpart && !fat.IsFatura()) || fat.FQuery.DataBaseType() != dtPostgreSQL)
+        return;
+    const QString waybills = "irsaliye_no=" + QuotedSQLStr(u.FatIrs_No) + " and sthar_aciklama=" + QuotedSQLStr(u.Cari.Kod) + " and sthar_ftirsip in ('A','B','E','F')";
+    if (!counterpart && !HasRow("TBLSTHAR", waybills))
+        return;                                         // one statement takes all lines
+    StockLocks locks;
+    locks.AddStored(LinesOf(u));
+    locks.AddStored(counterpart ? LinesOf(*counterpart) : waybills);
+    for (const QString& lock : locks.Statements())
+        fat.FQuery2.Execute(lock);
+}
+
 // With their details and user fields, which hang on the keys of the lines.
 void DocumentCancel::DeleteLines(const TUstBilgiler& header)
 {
     const TAltFat kind = header.FtIrSip;
     const char* table = KalemTablosu(kind);
-    QString condition;
-    BuildKalemSelect({.AltFat = kind, .No = header.FatIrs_No, .CariKod = header.Cari.Kod, .Yedek = fat.IsDepoBelgesi() ? header.Yedek : QChar(),
-                      .Sube = fat.SubeFiltresiz() ? QString() : QString::number(header.Sube), .FizikiTablo = true, .SubeFiltresiz = header.SipIrsFatFlag == 'P', .Yalin = true, .SadeceSart = true}, condition);
-    condition = condition.trimmed().mid(6);             // without "Where"
+    const QString condition = LinesOf(header);
     const QString keys = "refinckeyno in (select inckeyno from " + QString(table) + " where " + condition + ')';
     DeleteFrom("tblkalemdetay", "tablotipi=" + QString::number(BelgeTipiGrubu(QChar(AltFatKod[kind]))) + " and " + keys);
     if (const char* own = KalemSahaEkTablosu(kind))

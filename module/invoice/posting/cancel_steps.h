@@ -21,6 +21,8 @@ private:
 
     void Archive();
     void GiveBackWaybills();
+    QString LinesOf(const TUstBilgiler& header) const;  // a condition
+    void LockStocks(const std::optional<TUstBilgiler>& counterpart) const;
     void DeleteLines(const TUstBilgiler& header);
     void DeleteFrom(const char* table, const QString& condition);
     void DeleteSideRecords();

@@ -6,6 +6,7 @@
 #include "module/data/audit.h"
 #include "module/data/xquery.h"
 #include "module/invoice/document/error_list.h"
+#include "module/invoice/document/kind_rules.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/save_steps.h"
@@ -41,6 +42,10 @@ void DocumentSave::PrepareLines()
     int last = 0;
     for (const TGnlKalemPtr& line : given)
         last = std::max(last, line->Sira);
+    QHash<int, int> counterparts;                       // parcels of the other side, by the row that their contents name
+    for (const TGnlKalemPtr& line : given)
+        if (pass && line->Koli_Inc == -1)
+            counterparts.insert(line->IncKeyNo, line->IncKeyNo2);
     TKalemListesi& lines = fat.FGnlKalemler.YedKlmList();
     lines.clear();
     for (const TGnlKalemPtr& line : given) {
@@ -48,8 +53,11 @@ void DocumentSave::PrepareLines()
         if (line->Sira <= 0)
             line->Sira = ++last;
         auto copy = std::make_unique<TGnlKalem>(*line);
-        if (pass)
+        if (pass) {
             copy->IncKeyNo = line->IncKeyNo2;
+            if (const int parcel = counterparts.value(copy->Koli_Inc); parcel > 0)
+                copy->Koli_Inc = parcel;
+        }
         fat.KalemiHazirla(*copy, fat.Ust, u, pass > 0);
         if (!ownBranches)
             copy->Stra_SubeKodu = int16_t(branch);
@@ -87,7 +95,7 @@ void DocumentSave::Store(bool isNew)
 {
     TXQuery& q = fat.FQuery;
     if (fat.fEnableBatchInsUpd)
-        batch.GetFromXQuery(q, false, isNew ? dsInsert : dsEdit);
+        batch.GetFromXQuery(q, !batch.fVarForInckeyNO.isEmpty(), isNew ? dsInsert : dsEdit);
     else
         q.Post();
 }
@@ -103,23 +111,40 @@ void DocumentSave::WriteCompanions(TGnlKalem& line, bool isNew)
     batch.AddToQueryList();
 }
 
-// A correction moves its stocks with one statement a line. Their totals are taken in the order in which every other document takes them.
+// The row as it stands moves stocks of this branch; those of a transfer move in the other one, too.
+void DocumentSave::NoteMovement(const TMovement& movement)
+{
+    stocks.Add(movement);
+    if (!pass && otherSide != branch) {
+        TMovement there = movement;
+        there.branch = otherSide;
+        there.warehouse = 0;
+        stocks.Add(there);
+    }
+}
+
 void DocumentSave::LockStocks()
 {
     TXQuery& q = fat.FQuery;
-    if (q.IsEmpty() || q.TableName != "TBLSTHAR" || q.DataBaseType() != dtPostgreSQL)
+    const QStringList locks = std::exchange(stocks, {}).Statements();
+    if (q.DataBaseType() != dtPostgreSQL)
         return;
-    QStringList stocks;
+    if (fat.fEnableBatchInsUpd)
+        batch.AddBefore(locks);
+    else
+        for (const QString& lock : locks)
+            TXQuery().Execute(lock);
+}
+
+// Without the batch writer rows are written at once: whatever may move is taken before the first.
+void DocumentSave::LockAllStocks()
+{
+    TXQuery& q = fat.FQuery;
     for (q.First(); !q.Eof(); q.Next())
-        stocks += q.FieldByName("STOK_KODU").AsString();
-    for (const TGnlKalemPtr& line : given)
-        stocks += line->STra_KOD;
-    stocks.removeDuplicates();
-    QStringList orders;
-    fat.FGnlKalemler.NumaraListesi(orders, false, nullptr);
-    if (!orders.isEmpty())                               // their deliveries change before the stocks
-        Execute("select count(*) from (select 1 from tblsipatra where fisno in " + MultiValueToSqlList(orders) + " order by inckeyno for no key update) q");
-    Execute("select count(*) from (select 1 from tblstokph where stok_kodu in " + MultiValueToSqlList(stocks) + " order by stok_kodu, sube_kodu, depo_kodu, yapkod for no key update) q");
+        NoteMovement(MovementOf(q));
+    for (const TGnlKalemPtr& line : fat.FGnlKalemler.YedKlmList())
+        NoteMovement({line->STra_KOD, line->Yapkod, line->STra_SIPNUM, branch, line->DEPO_KODU, {}});
+    LockStocks();
 }
 
 void DocumentSave::UpdateStoredLines()
@@ -130,26 +155,37 @@ void DocumentSave::UpdateStoredLines()
             known.insert(line->IncKeyNo, line.get());
     TXQuery& q = fat.FQuery;
     const QSet<int>& deleted = fat.FGnlKalemler.SilinenSatirlar;
+    QStringList gone;
     for (q.First(); !q.Eof(); q.Next()) {
         const int key = q.FieldByName("INCKEYNO").AsInteger();
+        const TMovement before = movesStocks ? MovementOf(q) : TMovement();
         TGnlKalem* line = known.take(key);
         if (line && !line->KalemFlag.contains(kfWebDelete)) {
             q.Edit();
             fat.FGnlKalemler.KalemYaz(q, *line, fat.Prm);
+            if (const TMovement after = movesStocks ? MovementOf(q) : TMovement(); after != before || otherSide != branch) {
+                NoteMovement(before);
+                NoteMovement(after);
+            }
             Store(false);                               // nothing when the row is as it was
             WriteCompanions(*line, false);
             continue;
         }
         if (!line && !deleted.contains(key))
             Refuse(Text(9100));                         // somebody else added it meanwhile
-        TGnlKalem gone;
-        gone.IncKeyNo = key;
-        gone.STra_FTIRSIP = QChar(AltFatKod[u.FtIrSip]);
-        fat.DeleteKalemDetay(gone);
-        Execute("delete from " + q.TableName + " where inckeyno=" + QString::number(key));
+        NoteMovement(before);
+        gone += QString::number(key);
     }
+    known.removeIf([](const auto& line) { return line.value()->KalemFlag.contains(kfWebDelete); });       // gone already
     if (!known.isEmpty())
         Refuse(Text(1477));
+    if (gone.isEmpty())
+        return;
+    const QString rows = " in (" + gone.join(',') + ')';
+    Execute("delete from tblkalemdetay where tablotipi=" + QString::number(BelgeTipiGrubu(QChar(AltFatKod[u.FtIrSip]))) + " and refinckeyno" + rows);
+    if (const char* own = KalemSahaEkTablosu(u.FtIrSip))
+        Execute(QString("delete from ") + own + " where refinckeyno" + rows);
+    Execute("delete from " + q.TableName + " where inckeyno" + rows);
 }
 
 // Statements join the batch where it is on.
@@ -180,10 +216,16 @@ void DocumentSave::InsertNewLines()
 {
     TXQuery& q = fat.FQuery;
     const TDataBaseType kind = q.DataBaseType();
-    const QString variable = kind == dtOracle ? "XITEMINCKEYNO" : "@ITEMINCKEYNO", sequence = QString::fromStdString(db::CatalogueOf(q.TableName.toStdString())->sequence);
-    if (fat.fEnableBatchInsUpd)
-        batch.AddToVariableList("DECLARE " + variable + (kind == dtOracle ? " NUMBER(10);" : " INT"));
-    for (const TGnlKalemPtr& line : fat.FGnlKalemler.YedKlmList()) {
+    const QString sequence = QString::fromStdString(db::CatalogueOf(q.TableName.toStdString())->sequence), mark = kind == dtOracle ? "X" : "@";
+    const auto declare = [&](const QString& name) {
+        if (fat.fEnableBatchInsUpd)
+            batch.AddToVariableList("DECLARE " + mark + name + (kind == dtOracle ? " NUMBER(10);" : " INT"));
+        return mark + name;
+    };
+    const QString variable = declare("ITEMINCKEYNO");
+    QHash<int, QString> parcels;                        // new ones: what their contents name until the rows have their keys
+    for (size_t i = 0; i < given.size(); i++) {
+        const TGnlKalemPtr& line = fat.FGnlKalemler.YedKlmList()[i];
         if (!IsNew(*line))
             continue;
         if (ownBranches)
@@ -191,12 +233,17 @@ void DocumentSave::InsertNewLines()
         inserted = true;
         q.Insert();
         fat.FGnlKalemler.KalemYaz(q, *line, fat.Prm);
+        if (movesStocks && (compare || otherSide != branch))
+            NoteMovement({line->STra_KOD, line->Yapkod, line->STra_SIPNUM, line->Stra_SubeKodu, line->DEPO_KODU, {}});
+        batch.fVarForInckeyNO = parcels.value(line->Koli_Inc);
         Store(true);
         if (fat.fEnableBatchInsUpd) {
             batch.AddToExpressionList(KeepKey(variable, sequence, kind));
+            if (line->Koli_Inc == -1 && given[i]->IncKeyNo)
+                batch.AddToExpressionList(KeepKey(parcels[given[i]->IncKeyNo] = declare("KOLIINCKEYNO" + QString::number(parcels.size())), sequence, kind));
             batch.fVarForInckeyNO = variable;
         } else {
-            const int parcel = line->Koli_Inc == -1 ? line->IncKeyNo : 0;
+            const int parcel = line->Koli_Inc == -1 ? given[i]->IncKeyNo : 0;
             line->IncKeyNo = q.LastRecordId;
             for (const TGnlKalemPtr& member : fat.FGnlKalemler.YedKlmList())
                 if (parcel && member->Koli_Inc == parcel)         // the contents of a parcel name its line
@@ -219,7 +266,9 @@ void DocumentSave::TakeKeys()
     QHash<const TGnlKalem*, TGnlKalem*> lineOf;
     for (const TGnlKalemPtr& line : all.KlmList())
         lineOf.insert(line.get(), line.get());
-    QSet<int> gone;                                     // after a rollback
+    struct TBefore { int key; TKalemFlag flags; };
+    QHash<int, TBefore> taken;
+    QHash<int, int> parcels;                            // their contents name them
     for (size_t i = 0; i < given.size(); i++) {
         TGnlKalem& copy = *given[i];
         TGnlKalem* line = lineOf.value(copy.GercekKalem, all.GetKalem(int(i)));
@@ -228,7 +277,9 @@ void DocumentSave::TakeKeys()
             Refuse(copy.STra_KOD + ' ' + Text(1742));
         if (!IsNew(*all.YedKlmList()[i]))
             continue;
-        gone.insert(key);
+        if (copy.Koli_Inc == -1 && copy.IncKeyNo && !pass)
+            parcels.insert(copy.IncKeyNo, key);
+        taken.insert(key, {pass ? copy.IncKeyNo2 : copy.IncKeyNo, copy.KalemFlag});
         all.YedKlmList()[i]->IncKeyNo = key;
         for (TGnlKalem* each : {&copy, line}) {
             (pass ? each->IncKeyNo2 : each->IncKeyNo) = key;
@@ -237,15 +288,21 @@ void DocumentSave::TakeKeys()
             each->KalemFlag -= kfWebInsert;
         }
     }
+    for (const TKalemListesi* list : {&all.KlmList(), &given})
+        for (const TGnlKalemPtr& line : *list)
+            line->Koli_Inc = parcels.value(line->Koli_Inc, line->Koli_Inc);
     fat.Flagler += fgInckeynoAl;
-    q.DataBase().atEnd([gone, &document = fat, alive = TRef<TXQuery>(&q)](bool committed) {
+    q.DataBase().atEnd([taken, &document = fat, alive = TRef<TXQuery>(&q)](bool committed) {
         if (committed || !alive)
             return;
         for (const TKalemListesi* list : {&document.FGnlKalemler.KlmList(), &document.FGnlKalemler.YedKlmList()})
-            for (const TGnlKalemPtr& line : *list)
-                for (int* key : {&line->IncKeyNo, &line->IncKeyNo2})
-                    if (gone.contains(*key))
-                        *key = 0;
+            for (const TGnlKalemPtr& line : *list) {
+                if (const auto before = taken.find(line->IncKeyNo); before != taken.end())
+                    line->KalemFlag = before->flags;
+                for (int* key : {&line->IncKeyNo, &line->IncKeyNo2, &line->Koli_Inc})
+                    if (const auto before = taken.find(*key); before != taken.end())
+                        *key = before->key;
+            }
     });
 }
 
@@ -255,18 +312,22 @@ void DocumentSave::WriteLines()
     const TAltFat kind = fat.FAltFat;
     withNotes = fat.Prm.c_yedek3 == 'E' && !fat.IsDepoBelgesi() && !OneOf(kind, {afSSIrs, afSAIrs, afSPSIrs, afSPAIrs, afSBirIrs});
     inserted = false;
-    // The contents of a parcel name its row, so these rows are written one by one.
-    if (std::ranges::any_of(given, [](const TGnlKalemPtr& line) { return line->Koli_Inc != 0; }))
-        fat.fEnableBatchInsUpd = false;
     PrepareLines();
     OpenStoredLines();
+    movesStocks = fat.FQuery.TableName == "TBLSTHAR";
+    otherSide = !pass && movesStocks && kind == afDepo ? fat.KarsiUst().Sube : branch;
+    if (movesStocks)
+        batch.AddUpdateField("L_YEDEK9", fat.FQuery.TableName);
+    if (movesStocks && !fat.fEnableBatchInsUpd)
+        LockAllStocks();
     if (withNotes)
         fat.DeleteSatirAc(u, compare);
     if (!given.empty() && given.front()->KalemFlag.contains(kfSirali))
         fat.DeleteKalemSahaEk(u);
-    LockStocks();
     UpdateStoredLines();
     InsertNewLines();
+    if (fat.fEnableBatchInsUpd)
+        LockStocks();
     if (compare && u.Update_Kodu <= ' ' && IsInvoice())
         Execute("delete from tblgecersizbelge where ftirsip=" + QuotedSQLStr(QChar(AltFatKod[kind])) + " and cari_kodu=" + QuotedSQLStr(u.Cari.Kod) + " and fatirs_no=" + QuotedSQLStr(u.FatIrs_No));
     batch.Execute(500);

@@ -5,6 +5,7 @@
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/posting/stock_locks.h"
 
 struct TSaveLists { TKartListe *collections = nullptr, *payments = nullptr, *refunds = nullptr; };     // entered with the document
 
@@ -33,7 +34,9 @@ private:
     void CheckLocks(const TGnlKalem& line) const;
     void PrepareLines();
     void OpenStoredLines();
+    void NoteMovement(const TMovement& movement);
     void LockStocks();
+    void LockAllStocks();
     void UpdateStoredLines();
     void InsertNewLines();
     void WriteCompanions(TGnlKalem& line, bool isNew);
@@ -82,5 +85,8 @@ private:
     bool compare = true;                                // stored lines are corrected; else all lines are new
     bool ownBranches = false;                           // each line says in which branch it stands
     bool withNotes = false, inserted = false;
+    bool movesStocks = false;
+    int otherSide = 0;                                  // the branch that receives a transfer, while the issuing one is written; else the pass's own
+    StockLocks stocks;
     bool rewriteAccount = true, rewriteCash = true;
 };

@@ -269,11 +269,11 @@ static void Ledgers()
                 const std::string where = std::string(ledger.name) + ", kind " + std::to_string(kind) + ", " + step;
                 Expect(where.c_str(), "select count(*) from (select 1 from " + live + " group by voucher having sum(amount)<>0 or sum(foreign_amount)<>0) v", "0");
                 Expect(where.c_str(), "select trim_scale(coalesce(sum(amount),0)) from " + live + " where account like '" + account + "%'", amount);
-                Expect(where.c_str(), QString("select count(*) from tblmuhmas where mas_fisno='%1' and ay_kodu=%2 and yil_kodu=%3").arg(document.FMuhFisNo).arg(document.FMuhFisAyKod).arg(document.FMuhFisYilKod), ledger.atOnce && QString(step) != "cancelled" ? "1" : "0");
+                Expect(where.c_str(), QString("select count(*) from tblmuhmas where mas_fisno='%1' and ay_kodu=%2 and yil_kodu=%3").arg(document.FMuhFisNo).arg(document.FMuhFisAyKod).arg(document.FMuhFisYilKod), ledger.atOnce && (ledger.reversed || QString(step) != "cancelled") ? "1" : "0");
             };
             const bool slip = kind == afAmbarC || kind == afAmbarG;
             TSampleDocument d(kind);
-            d.Head("L00000000000001");
+            d.Head("L00000000000001", kind == afAFat ? "320001" : "120001");
             d.Line("STK-001", 3, 10);
             d.Line("STK-002", 4, 10);
             if (slip) {
