@@ -44,6 +44,7 @@ struct TOwnTransaction {
 
 static QString Same(const TFisNo& voucher) { return QString("yil_kodu=%1 and ay_kodu=%2 and fisno=%3").arg(voucher.Yil).arg(voucher.Ay).arg(QuotedSQLStr(voucher.No)); }
 static QChar VoucherType(const QString& source) { return source == "KB" ? 'T' : source == "KA" ? 'E' : 'M'; }
+static TFisNo VoucherOf(const CachedRows& rows, int i) { return {rows.Integer("YIL_KODU", i), rows.Integer("AY_KODU", i), rows.Text("FISNO", i)}; }
 static TFisNo MonthOf(const QDateTime& date) { return {int(YearOfDate(date)), int(MonthOfDate(date)), {}}; }
 
 // A voucher that somebody looked through and marked takes no more postings.
@@ -75,7 +76,7 @@ void TOnlineARProvider::ProcessOldRecord(const QString& EntegrefKey)
     const bool reverse = GetUserProgramYedek4Flag({session.Module(), session.Program()});
     if (!eski) {                                        // the new lines follow the first
         eski.emplace();
-        static_cast<TFisNo&>(eski->Fis) = {posted.Integer("YIL_KODU"), posted.Integer("AY_KODU"), posted.Text("FISNO")};
+        static_cast<TFisNo&>(eski->Fis) = VoucherOf(posted, 0);
         eski->Tarih = posted.Date("TARIH");
         eski->Guid = posted.Text("GUID");
         eski->Tur = posted.Text("MGECDK");
@@ -110,24 +111,29 @@ void TOnlineARProvider::Delete(const CachedRows& posted)
     }
     groups.removeDuplicates();
     keys.removeDuplicates();
-    const TFisNo first{posted.Integer("YIL_KODU"), posted.Integer("AY_KODU"), posted.Text("FISNO")};
-    std::shared_ptr<TSilinenFis> log = ReadVoucherForLog(first);
+    std::vector<std::pair<TFisNo, std::shared_ptr<TSilinenFis>>> logs;         // a posting that was reversed stands in several vouchers
+    for (int i = 0; i < posted.RowCount(); i++)
+        if (const TFisNo voucher = VoucherOf(posted, i); std::ranges::find(logs, voucher, &std::pair<TFisNo, std::shared_ptr<TSilinenFis>>::first) == logs.end())
+            logs.emplace_back(voucher, ReadVoucherForLog(voucher));
     const QString posting = "(guid in " + MultiValueToSqlList(groups) + " or (guid is null and sube_kodu=" + QString::number(NeededSession().Branch()) + " and entegrefkey in " + MultiValueToSqlList(keys) + "))";
-    const auto gone = Connection().runMany(std::vector{
+    auto gone = Connection().runMany(std::vector{
         ("with lines as (delete from tblmuhfis where " + posting + " returning yil_kodu, ay_kodu, fisno, sira),"
          " documents as (delete from tblmuhfisek e using lines l where e.muhyil_kodu=l.yil_kodu and e.muhay_kodu=l.ay_kodu and e.muhfisno=l.fisno and e.muhsira=l.sira)"
          " delete from tblmuhmas m using (select distinct yil_kodu, ay_kodu, fisno from lines) l where m.yil_kodu=l.yil_kodu and m.ay_kodu=l.ay_kodu and m.mas_fisno=l.fisno"
          " and not exists (select from tblmuhfis f where f.yil_kodu=l.yil_kodu and f.ay_kodu=l.ay_kodu and f.fisno=l.fisno and " + posting + " is not true)"
-         " returning l.fisno, to_jsonb(m)").toStdString(),
-        ("select coalesce(max(sira),0) from tblmuhfis where " + Same(first)).toStdString()});
-    if (first.No != eski->Fis.No)
-        return;
+         " returning l.yil_kodu, l.ay_kodu, l.fisno, to_jsonb(m) baslik").toStdString(),
+        ("select coalesce(max(sira),0) from tblmuhfis where " + Same(eski->Fis)).toStdString()});
     eski->Fis.SonSira = QByteArray::fromStdString(std::string(*gone[1]->text(0, 0))).toInt();
-    for (size_t i = 0; i < gone[0]->rows(); i++)
-        if (*gone[0]->text(i, 0) == first.No.toStdString())
-            eski->Baslik = *gone[0]->text(i, 1);
-    if (log && !eski->Baslik.empty())
-        LogDeletedVoucher(eski->Silinen = std::move(log));
+    const CachedRows headers(std::move(gone[0]));
+    for (int i = 0; i < headers.RowCount(); i++) {
+        const auto log = std::ranges::find(logs, VoucherOf(headers, i), &std::pair<TFisNo, std::shared_ptr<TSilinenFis>>::first)->second;
+        if (log)
+            LogDeletedVoucher(log);
+        if (VoucherOf(headers, i) == eski->Fis) {
+            eski->Baslik = headers.Text("BASLIK", i).toStdString();
+            eski->Silinen = log;
+        }
+    }
 }
 
 // The last transaction of each group, with its sides changed.

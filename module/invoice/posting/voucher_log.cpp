@@ -19,6 +19,7 @@ static void Describe(QJsonObject& json, const QString& prefix, const TXQuery& qu
     json[prefix + "SQL.Text"] = query.SQL.Text();
 }
 
+// With the lines of all branches: they go with it, too.
 std::shared_ptr<TSilinenFis> ReadVoucherForLog(const TFisNo& Fis)
 {
     if (!IsSilinenKayitlarAktif(kVouchers))
@@ -29,7 +30,7 @@ std::shared_ptr<TSilinenFis> ReadVoucherForLog(const TFisNo& Fis)
     header.MasterFields.SetText("AY_KODU\nMAS_FISNO\nYIL_KODU");
     lines.TableName = "MUHFIS";
     lines.MasterFields.SetText("FISNO\nSIRA\nYIL_KODU");
-    if (!header.RecSQL("select * from muhmas where mas_fisno" + voucher))
+    if (!header.RecSQL("select * from tblmuhmas where mas_fisno" + voucher))
         return nullptr;
     auto deleted = std::make_shared<TSilinenFis>();
     deleted->No = Fis;
@@ -37,7 +38,7 @@ std::shared_ptr<TSilinenFis> ReadVoucherForLog(const TFisNo& Fis)
     deleted->Aciklama = header.FieldByName("MASACIK1").AsString();
     QJsonObject json = QueryFieldsToJson(header);
     QJsonArray rows;
-    for (lines.RecSQL("select * from muhfis where fisno" + voucher + " order by sira"); !lines.Eof(); lines.Next()) {
+    for (lines.RecSQL("select * from tblmuhfis where fisno" + voucher + " order by sira"); !lines.Eof(); lines.Next()) {
         QJsonObject row = QueryFieldsToJson(lines);
         row["INCKEYNOEK"] = QJsonValue::Null;
         rows += row;

@@ -13,7 +13,11 @@ struct TFisSatiri {
     QDateTime KayitTarihi;
 };
 
-struct TFisNo { int Yil = 0, Ay = 0; QString No; };
+struct TFisNo {
+    int Yil = 0, Ay = 0;
+    QString No;
+    bool operator==(const TFisNo&) const = default;
+};
 
 // Credit is positive on lines of the sources "..B", debit on all others.
 inline bool IsCreditSource(const QString& MGecDK) { return MGecDK.endsWith('B'); }

@@ -273,6 +273,16 @@ static void Switched()
     Expect("deleted", "select key1||key2||key3||infocolumn2||infocolumn4||infocolumn5 from silinenkayitlar", "30000000000000012026M7070");
     Expect("whole", "select (convert_from(decode(replace(encode(silinen_kayit,'hex'),'00',''),'hex'),'latin1') like '%\"HES\\_KOD\":\"600-01-001\"%')::text from silinenkayitlar", "true");
 
+    Settings("muhterskayit=1");                         // reversed in a voucher of its own; then both are deleted
+    WriteSetting("MUH", "TERSKAYITAYRIFIS", "1");
+    Sale(60);
+    Post({}, key);
+    RemoveSetting("MUH", "TERSKAYITAYRIFIS");
+    Settings({});
+    Expect("two vouchers", "select count(*) from tblmuhmas", "2");
+    Post({}, key);
+    Expect("both are kept", "select count(*)||' '||count(distinct key1||key2||key3) from silinenkayitlar where infocolumn4='60' and infocolumn5='60'", "2 2");
+
     q.Execute("insert into tblmuhmas (yil_kodu, ay_kodu, mas_fisno, sube_kodu) values (2026, 3, 'O''1', 0)");
     CHECK(ReadVoucherForLog({2026, 3, "O'1"}));         // numbered by hand
 }
