@@ -1,4 +1,5 @@
 // A document of each kind, typed from its number to the confirmation, opened again, corrected and deleted.
+#include "module/core/settings/param_rows.h"
 #include "module/entry/exports.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/form/entry_form.h"
@@ -175,6 +176,9 @@ int main()
                                                 told += text;
                                             return IsQuestion(kind) ? int(mrYes) : int(mrOk);
                                         }});
+        session->Connection().run("update tblcrmparam set sipsataktolus='E', teksataktolus='E'");
+        RefreshParamQuery(PRM_CRM);
+        RefreshFatParams();
         int number = 900;
         for (const TKind& kind : kKinds) {
             const QString no = QString::number(++number).rightJustified(15, '0');
@@ -182,6 +186,9 @@ int main()
             Correct(kind, no);
             Delete(kind, no);
         }
+        // The first save of an order or offer is an activity of the customer, later ones are not.
+        CHECK(Value("select string_agg(concat_ws(' ',satakttipkod,sataktkod,cari_kod,sataktyapilan,durum),', ' order by satakttipkod) from tblcrmsatakt")
+              == "1 Teklif 000000000000915 120001 C K, 2 Sipariş 000000000000909 120001 C K");
         session->Connection().run("update tblsfatuprm set fat_siparis_takibi='E',ssipmaz='E',sipkn='E'");
         RefreshFatParams();
         Deliver(*std::ranges::find(kKinds, afSSip, &TKind::kind));
