@@ -11,15 +11,13 @@
 #include "module/invoice/document/edocument_records.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/extension_records.h"
-#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/header_json.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/posting_key.h"
 #include "platform/base/errors.h"
 #include "platform/database/schema.h"
 #include "platform/ui/edit.h"
-#include <QJsonDocument>
-#include <QJsonObject>
 
 
 static std::string Letter(TAltFat kind) { return std::string(1, AltFatKod[kind]); }
@@ -247,10 +245,7 @@ void BelgeBaglantiEkle(const TBelgeUcu& Kaynak, const TBelgeUcu& Hedef, const QS
 
 void FatFlagJson(const QString& Bayrak, TUstBilgiler& Ust)
 {
-    QJsonObject flags = QJsonDocument::fromJson(Ust.ExternalRefId.toUtf8()).object();
-    const QString before = flags.value("FatFlag").toString();
-    if (before.split(',').contains(Bayrak))
-        return;
-    flags["FatFlag"] = before.isEmpty() ? Bayrak : before + ',' + Bayrak;
-    Ust.ExternalRefId = QString::fromUtf8(QJsonDocument(flags).toJson(QJsonDocument::Compact));
+    const QString before = HeaderJson(Ust)["FatFlag"].toString();
+    if (!before.split(',').contains(Bayrak))
+        SetHeaderJson(Ust, "FatFlag", before.isEmpty() ? Bayrak : before + ',' + Bayrak);
 }

@@ -2,6 +2,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/session/session.h"
 #include "module/invoice/document/extension_records.h"
+#include "module/invoice/document/header_json.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/module_settings.h"
@@ -153,6 +154,8 @@ void ReadUstRecord(TXQuery& q, TUstBilgiler& Ust, bool Yedekkontrol)
         Ust.AmbHarTur = letterOr("C_YEDEK6", 'C');
     MarkOldExtraCosts(Ust.ExternalAppId);
     MarkOldExtraCosts(Ust.ExternalRefId);
+    if (Ust.Yedek == 'F')                               // the account that waits for the invoice of the goods
+        Ust.AlisIrsKarsiKod = HeaderJson(Ust)["AlisIrsKarsiKod"].toString(GetIrsMuhKod());
 }
 
 void WriteUstRecord(TXQuery& q, TUstBilgiler& Ust, TFlagler Flagler, const TGnlKalemler& Kalemler)
@@ -161,6 +164,8 @@ void WriteUstRecord(TXQuery& q, TUstBilgiler& Ust, TFlagler Flagler, const TGnlK
     if (!OneOf(kind, {afSIrs, afAIrs}) && !IsOrder(kind) && !IsOffer(kind) && !IsZeroDate(Ust.Entegre_Trh) && IsZeroDate(Ust.Siparis_Test))
         Ust.Siparis_Test = Ust.Entegre_Trh;
 
+    if (!Ust.AlisIrsKarsiKod.isEmpty())
+        SetHeaderJson(Ust, "AlisIrsKarsiKod", QString(Ust.AlisIrsKarsiKod));
     const TColumnWriter write{q};
     const auto flag = [&](const char* column, bool on) { write(column, QChar(on ? 'E' : 'H')); };
     PlainColumns(Ust, write);

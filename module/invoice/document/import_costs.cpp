@@ -1,13 +1,9 @@
 #include "module/invoice/document/import_costs.h"
 #include "module/core/format/numbers.h"
 #include "module/invoice/document/extension_records.h"
-#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/header_json.h"
 #include "module/invoice/lines/line_list.h"
 #include <QJsonArray>
-#include <QJsonDocument>
-#include <QJsonObject>
-
-static QJsonObject Kept(const TUstBilgiler& header) { return QJsonDocument::fromJson(header.ExternalRefId.toUtf8()).object(); }
 
 static void Keep(TUstBilgiler& header, bool notOfSupplier)
 {
@@ -16,9 +12,7 @@ static void Keep(TUstBilgiler& header, bool notOfSupplier)
         accounts.append(header.Ithalat.Masraf[i]);
         amounts.append(header.Ithalat.Tutar[i]);
     }
-    QJsonObject all = Kept(header);
-    all["Ithalat"] = QJsonObject{{"Kur", header.Ithalat.Kur}, {"TLFob", header.Ithalat.TLFob}, {"Masraf", accounts}, {"Tutar", amounts}, {"CariyeYazma", notOfSupplier}};
-    header.ExternalRefId = QString::fromUtf8(QJsonDocument(all).toJson(QJsonDocument::Compact));
+    SetHeaderJson(header, "Ithalat", QJsonObject{{"Kur", header.Ithalat.Kur}, {"TLFob", header.Ithalat.TLFob}, {"Masraf", accounts}, {"Tutar", amounts}, {"CariyeYazma", notOfSupplier}});
 }
 
 static long double Costs(const TIthalat& import)
@@ -33,7 +27,7 @@ static long double Factor(const TIthalat& import) { return import.TLFob != 0 ? (
 
 void IthalatGetir(TGnlFat& Fat)
 {
-    const QJsonObject kept = Kept(Fat.Ust)["Ithalat"].toObject();
+    const QJsonObject kept = HeaderJson(Fat.Ust)["Ithalat"].toObject();
     if (kept.isEmpty() || Fat.Ust.FtIrSip != afAFat)
         return;
     TIthalat& import = Fat.Ust.Ithalat;
@@ -49,7 +43,7 @@ void IthalatGetir(TGnlFat& Fat)
 void IthalatYenile(TGnlFat& Fat)
 {
     TUstBilgiler& header = Fat.Ust;
-    const QJsonObject kept = Kept(header)["Ithalat"].toObject();
+    const QJsonObject kept = HeaderJson(header)["Ithalat"].toObject();
     if (kept.isEmpty() || header.FtIrSip != afAFat || header.Ithalat.Kur == 0)
         return;
     Fat.Flagler += fgIthalat;

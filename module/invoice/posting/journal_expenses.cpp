@@ -16,7 +16,8 @@ void JournalBuilder::GiderHesapla()
         Kkeg.AddAndCheckKalem({}, double(price), index, Fat.NDSVal);
         Giderler.push_back(index);
     }
-    Fat.Ust.IndKdvKKEGMatrah = Kkeg.GetIndKdvKKEGMatrah();
+    Fat.Ust.IndKdvKKEGMatrah = Kkeg.GetIndKdvKKEGMatrah();              // for the entry of reduced VAT after the save
+    Fat.Ust.IndKDVEkDeger = -Kkeg.GetKKEGKDVFark();
 }
 
 // What of a line does not stay with the goods.

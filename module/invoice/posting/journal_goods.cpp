@@ -74,7 +74,7 @@ double JournalBuilder::MalToplami() const
 void JournalBuilder::MalSatirlari()
 {
     const double total = MalToplami();
-    if (Ust.Yedek == 'F') {                             // the waybills of this invoice were posted: their account is balanced
+    if (Ust.Yedek == 'F' && !Fat.Flagler.contains(fgAlisIrsMuh)) {        // the waybills of this invoice were posted: their account is balanced
         if (Ust.FtIrSip == afAFat && !Fat.Flagler.contains(fgIrsdenFata))
             Hata.Ekle(false, 0, 0, THataTip::htBilgi, GetModuleMessageText(1865, 1));
         FisSatiriEkle(kDetayli, Yer(Ust.AlisIrsKarsiKod), total);

@@ -25,12 +25,13 @@ static const TCase kCases[] = {
     {"a price without goods", [](TSampleDocument& d) { d.fat.FGnlKalemler.GetKalem(1)->STra_GCMIK = 0; }, "600-01-001 1235,600-01-002 237.5,391-01-020 218.5,391-01-010 38,120-01-001 -1729", ByStock},
 };
 
+static bool Load(TSampleDocument& d, const char* number) { return d.fat.BulVeGetir(d.fat.FAltFat, number, "320001", true, false, false) && d.fat.KalemleriGetir(false); }
+
 // An import costs more than its supplier gets, also after the invoice was opened and corrected.
 static void Import()
 {
     const ProgramScope purchases(1, 4);
     NeededSession().Connection().run("insert into tblmuplan (hesap_kodu, agm) values ('760-01-001', 'M')");
-    const auto load = [](TSampleDocument& d, TAltFat kind, const char* number) { return d.fat.BulVeGetir(kind, number, "320001", true, false, false) && d.fat.KalemleriGetir(false); };
     const auto check = [](const char* step, const char* journal, const char* supplier, const char* prices) {
         Expect(step, "select string_agg(heskod||' '||trim_scale(tutar)||' '||trim_scale(dovtut),',' order by sira) from muhagec where kayittipi in (1,2)", journal);
         Expect(step, "select string_agg(trim_scale(alacak)::text,',') from cahar", supplier);
@@ -47,7 +48,7 @@ static void Import()
     CHECK(waybill.Save() || waybill.Tell());
 
     TSampleDocument d(afAIrs);
-    CHECK(load(d, afAIrs, "0000000000000W1"));
+    CHECK(Load(d, "0000000000000W1"));
     d.fat.Ust.Ithalat = {.Fob = 200, .TLFob = 2400, .Kur = 12, .Masraf = {{"760-01-001"}}, .Tutar = {{100, 0, 0, 0, 0, 2400}}};
     d.fat.Flagler += fgIthalat;
     TFaturaDocNumber next(&d.errors);
@@ -56,7 +57,7 @@ static void Import()
     check("import", "153-01-001 2500 208.33,760-01-001 -100 8.33,320-01-001 -2400 200", "2400", "125 10.4167,312.5 26.0417");
     for (const bool corrected : {false, true}) {
         TSampleDocument again(afAFat);
-        CHECK(load(again, afAFat, "0000000000000I1"));
+        CHECK(Load(again, "0000000000000I1"));
         if (corrected)
             again.fat.FGnlKalemler.GetKalem(1)->STra_GCMIK = 2;
         CHECK(again.Save() || again.Tell());
@@ -64,6 +65,40 @@ static void Import()
             check("corrected", "153-01-001 1900 158.33,760-01-001 -100 8.33,320-01-001 -1800 150", "1800", "126.6667 10.5556,316.6667 26.3889");
         else
             check("saved again", "153-01-001 2500 208.33,760-01-001 -100 8.33,320-01-001 -2400 200", "2400", "125 10.4167,312.5 26.0417");
+    }
+}
+
+// Goods that were posted with their waybill wait on an account for the invoice. Both can be corrected.
+static void Waybill()
+{
+    const ProgramScope purchases(1, 4);
+    NeededSession().Connection().run("insert into tblmuplan (hesap_kodu, agm) values ('159-01-001', 'M')");
+    const auto check = [](const char* step, const char* journal) { Expect(step, "select string_agg(heskod||' '||trim_scale(tutar),',' order by sira) from muhagec where kayittipi in (1,2,4)", journal); };
+    {
+        TSampleDocument waybill(afAIrs);
+        waybill.Head("W1", "320001");
+        waybill.Line("STK-001", 10, 100, 10);
+        waybill.fat.Flagler += fgAlisIrsMuh;
+        waybill.fat.Ust.AlisIrsKarsiKod = "159-01-001";
+        CHECK(waybill.Save() || waybill.Tell());
+        check("waybill", "153-01-001 900,159-01-001 -900");
+    }
+    {
+        TSampleDocument waybill(afAIrs);
+        CHECK(Load(waybill, "0000000000000W1"));
+        waybill.fat.FGnlKalemler.GetKalem(0)->STra_GCMIK = 20;
+        CHECK(waybill.Save() || waybill.Tell());
+        check("waybill corrected", "153-01-001 1800,159-01-001 -1800");
+    }
+    TSampleDocument waybill(afAIrs);
+    CHECK(Load(waybill, "0000000000000W1"));
+    TFaturaDocNumber next(&waybill.errors);
+    TGnlFatNo number = "I1";
+    CHECK(waybill.fat.Irs_Fat(number, afAFat, &next, Today(), Today(), false, 0) || waybill.Tell());
+    for (const char* step : {"invoice", "invoice saved again"}) {
+        check(step, "153-01-001 1800,159-01-001 -1800,159-01-001 1800,191-01-020 360,320-01-001 -2160");
+        TSampleDocument invoice(afAFat);
+        CHECK(Load(invoice, "0000000000000I1") && (invoice.Save() || invoice.Tell()));
     }
 }
 
@@ -94,8 +129,10 @@ int main()
             d.Tell();
         Expect(c.what, "select string_agg(heskod||' '||trim_scale(tutar),',' order by sira) from muhagec where kayittipi in (1,2)", c.journal);
     }
-    const db::TestCase alone(database);
     const SessionScope inForce(demo.get());
-    Import();
+    for (const auto purchase : {Import, Waybill}) {
+        const db::TestCase alone(database);
+        purchase();
+    }
     return failures;
 }

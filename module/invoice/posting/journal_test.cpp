@@ -73,6 +73,7 @@ static const std::vector<TCase> kCases = {
     {"goods given back to a supplier", {Goods(1, 100, 20)}, "153 A 100, 391-020 A 20, 120 B 120", Returned},
     {"goods that a customer gave back", {Goods(1, 100, 20)}, "610 B 100, 191-020 B 20, 320 A 120", Returned, {}, {}, {}, afAFat},
     {"paid at once", {Goods(1, 100, 20)}, "600 A 100, 391-020 A 20, 100 B 120", [](TGnlFat& d) { d.Ust.Tipi = ftKapali; }},
+    {"shown on the customer's account", {Goods(1, 100, 20)}, "600 A 100, 391-020 A 20, 120 A 120, 120 B 120, 100 B 120", [](TGnlFat& d) { d.Ust.Tipi = ftKapali; }, {.KAPALIFATURACARI = 'E'}},
     {"bought for cash", {Goods(1, 100, 20)}, "153 B 100, 191-020 B 20, 100 A 120", [](TGnlFat& d) { d.Ust.Tipi = ftKapali; }, {}, {}, {}, afAFat},
 
     {"accounts of the stocks", {Goods(1, 100, 20), Goods(1, 50, 20, [](TGnlKalem& l) { l.STMUHDKOD = 2; }), Goods(2, 10, 10)}, "600 A 120, 600-002 A 50, 391-020 A 30, 391-010 A 2, 120 B 202", {}, {}, ByStock},
@@ -94,6 +95,7 @@ static const std::vector<TCase> kCases = {
     {"goods of a waybill before their invoice", {Goods(10, 100, 20, Discount(10)), Goods(1, 50, 1)}, "153 B 950, 159 A 950", [](TGnlFat& d) { d.Flagler += fgAlisIrsMuh; d.Ust.AlisIrsKarsiKod = "159-01-001"; }, {}, {}, {}, afAIrs},
     {"their invoice", {Goods(10, 100, 20, Discount(10)), Goods(1, 50, 1)}, "159 B 950, 191-020 B 180, 191 B 0.50, 320 A 1130.50", [](TGnlFat& d) { d.Flagler += fgIrsdenFata; d.Ust.Yedek = 'F'; d.Ust.AlisIrsKarsiKod = "159-01-001"; }, {}, ByStock, {}, afAFat},
     {"customers share an account", {Goods(1, 100, 20)}, "600 A 100, 391-020 A 20, 602 B 120", {}, {}, [](TG_VClass& c) { c.Ent_C.CustomerAccDetail = false; c.Ent_C.CustomerAccCode = "602-01-001"; }},
+    {"VAT accounts of each month", {Goods(1, 100, 20)}, "600 A 100, 391-003 A 20, 120 B 120", {}, {.KDVFARKLIKOD = 'E'}},
     {"one VAT account for all rates", {Goods(1, 100, 20), Goods(1, 100, 10)}, "600 A 200, 391-020 A 30, 120 B 230", {}, {}, [](TG_VClass& c) { c.Ent_F.MultipleVAT = false; }},
     {"seven rates of VAT", {Goods(1, 100, 1), Goods(1, 100, 2), Goods(1, 100, 3), Goods(1, 100, 4), Goods(1, 100, 5), Goods(1, 100, 6), Goods(1, 100, 7)},
      "600 A 700, 391 A 1, 391 A 2, 391 A 3, 391 A 4, 391 A 5, 391 A 6, 391 A 7, 120 B 728", {}, {},
@@ -409,6 +411,6 @@ int main()
     // The accounts of expenses stand in the stocks' ledger details, and memorandum accounts keep what the tax office will ask for.
     q.Execute("update tblparam set kkegstokbazinda='E', kkegnazimkullan='E', kkegkdv='0', kkegdetaykdv='1', kkeggider='2', kkegnazimborc='3', kkegnazimalacak='4'");
     const TJournal rent(*demo, {.lines = {Service(6500, 3)}, .prm = kExpenses, .kind = afAFat});
-    CHECK(rent.AddsUp() && rent.Text() == "770 B 5500, 611-009 B 1000, 191-020 B 200, 191-020 B 1200, 391-003 A 1200, 191-020 B 1100, 320 A 7800");
+    CHECK(rent.document.Ust.IndKdvKKEGMatrah == 1000 && rent.document.Ust.IndKDVEkDeger == -200 && rent.AddsUp() && rent.Text() == "770 B 5500, 611-009 B 1000, 191-020 B 200, 191-020 B 1200, 391-003 A 1200, 191-020 B 1100, 320 A 7800");
     return failures;
 }

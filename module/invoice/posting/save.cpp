@@ -215,6 +215,8 @@ void DocumentSave::WriteHeader()
 
 void DocumentSave::Run()
 {
+    if (fat.FAltFat == afAIrs && fat.Ust.Yedek == 'F')  // in the ledger already: what stands there is corrected as well
+        fat.Flagler += fgAlisIrsMuh;
     fat.WFIslem(&fat.Ust, fat.IsYeni(), 0);
     CheckCards();
     const QChar order = fat.Prm.SIRALAMA_TURU;
