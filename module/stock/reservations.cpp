@@ -1,6 +1,7 @@
 #include "module/stock/reservations.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
+#include "module/core/sql/literals.h"
 
 static CachedRows Read(const std::string& sql, std::initializer_list<db::Cell> values) { return CachedRows(NeededSession().Connection().run(sql, values)); }
 
@@ -24,6 +25,11 @@ QString GetMgpMasId()
 {
     const CachedRows run = Read("select to_char(calismazamani,'YYYYMMDDHH24MISSMS') zaman, isletme_kodu from mgpmas", {});
     return run.Found() ? run.Text("ZAMAN") + run.Text("ISLETME_KODU") : QString();
+}
+
+std::string IsEmriRezervSil(const QString& BelgeNo, int Sira)
+{
+    return "delete from tblisemrirezervestok where belgeno=" + QuotedSQLStr(BelgeNo).toStdString() + (Sira > 0 ? " and sira=" + std::to_string(Sira) : "") + " and (belgetipi='U' or rezvtipi=0)";
 }
 
 void IsEmriRezervasyonGuncelle(const QString& IsEmriNo)

@@ -57,6 +57,17 @@ int BelgeTipiGrubu(QChar Kod)
 
 int GetBelgeGrubu(const TGnlKalem& Kalem) { return BelgeTipiGrubu(Kalem.STra_FTIRSIP); }
 
+const char* KalemYeri(TAltFat AltFat)
+{
+    switch (AltFat) {
+    case afASip: case afSSip: return "1";
+    case afSIrs: case afAIrs: return "2";
+    case afSFat: case afAFat: return "3";
+    case afAlTalep: case afAlTeklif: case afSatTalep: case afSatTeklif: return "4";
+    default: return "";
+    }
+}
+
 // Local transfers are marked D and slips X. The letter 8 stands for both and for transfers between branches.
 TAltFat FindAltFatByCode(QChar Kod, QChar Yedek, bool Yedekkontrol)
 {

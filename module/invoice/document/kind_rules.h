@@ -9,6 +9,7 @@ QChar GetStharHtur(TAltFat AltFat, TFatTip Tipi, QChar AmbHarTur);              
 bool IsSiparisVeyaTeklif(TAltFat AltFat);                                               // orders and offers
 int BelgeTipiGrubu(QChar Kod);                                                          // group 1 to 4 of a kind letter
 int GetBelgeGrubu(const TGnlKalem& Kalem);                                              // the same for a line
+const char* KalemYeri(TAltFat AltFat);                                                  // where relations of lines look for them: 1 orders, 2 waybills, 3 invoices, 4 requests and offers
 TAltFat FindAltFatByCode(QChar Kod, QChar Yedek, bool Yedekkontrol);                    // kind of a stored letter
 QString GetAltFatCaption(TAltFat AltFat);                                               // name of a kind
 QString GetKodText(int TipKodu);                                                        // name of a document type

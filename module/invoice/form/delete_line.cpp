@@ -8,6 +8,7 @@
 #include "module/invoice/document/edocument_records.h"
 #include "module/invoice/document/entry_rights.h"
 #include "module/invoice/document/form_helpers.h"
+#include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/number.h"
 #include "module/invoice/document/text_helpers.h"
@@ -15,11 +16,10 @@
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/stock_reads.h"
+#include "module/stock/reservations.h"
 #include "module/ui/framework/message_numbers.h"
 #include "platform/ui/questions.h"
 using namespace line_editor;
-
-static const char* RelationPlace(TAltFat kind) { return IsOrder(kind) ? "1" : OneOf(kind, {afSIrs, afAIrs}) ? "2" : OneOf(kind, {afSFat, afAFat}) ? "3" : IsRequestOrOffer(kind) ? "4" : ""; }
 
 bool TGnlFatFrm::LineDeletionAllowed(int index)
 {
@@ -136,10 +136,11 @@ struct Deletion {
     std::vector<std::string> Companions() const
     {
         const TUstBilgiler& u = document.Ust;
-        std::vector<std::string> sql;
+        std::vector<std::string> sql = KalemEkleriniSil(kind, QString::number(line.IncKeyNo));
         const auto add = [&](const QString& text) { sql.push_back(text.toStdString()); };
         const QString code = QuotedSQLStr(QChar(AltFatKod[kind]));
-        add(QString("delete from tblkalemdetay where tablotipi = %1 and refinckeyno = %2").arg(GetBelgeGrubu(line)).arg(line.IncKeyNo));
+        if (kind == afLokalDepo)
+            sql.push_back(IsEmriRezervSil(u.FatIrs_No, line.Sira));
         if (document.Prm.c_yedek3 == 'E' && IsTrade(kind))
             add("delete from ssatirac where bgtip = " + code + " and fatno = " + QuotedSQLStr(u.FatIrs_No) + " and ckod = " + QuotedSQLStr(u.Cari.Kod) + " and sirano = " + QString::number(line.Sira));
         if (const int files = KalemEvrakTipi(kind))
@@ -205,7 +206,7 @@ void TGnlFatFrm::KalemSilOlayi(int index, TGnlKalem& line)
 
 void TGnlFatFrm::KalemIliskiSil(TXQuery* query, int key)
 {
-    query->Execute(QString("Delete From FatKalemIliski Where (SatirIncKeyNo = %1 Or RelIncKeyNo = %1) And Tip = 'Z' And KalemYeri = '%2'").arg(key).arg(RelationPlace(AltFat)));
+    query->Execute(QString("Delete From FatKalemIliski Where (SatirIncKeyNo = %1 Or RelIncKeyNo = %1) And Tip = 'Z' And KalemYeri = '%2'").arg(key).arg(KalemYeri(AltFat)));
 }
 
 // ---- Notes

@@ -25,18 +25,17 @@ static void Note(const TGnlFat& fat, THataTip kind, const QString& text)
         fat.FHata->Ekle(false, 0, 0, kind, text);
 }
 
-static void Delete(TGnlFat& fat, const QString& sql, const QString& done, const QString& failed)
+static void Delete(TGnlFat& fat, const std::vector<std::string>& statements, int done = 1489, int failed = 1490)
 {
     try {
-        if (TFatBatchInsertUpdate* batch = Batch(fat))
-            batch->AddToExpressionList(sql);
-        else
-            TXQuery().Execute(sql);
+        TFatBatchInsertUpdate* const batch = Batch(fat);
+        for (const std::string& sql : statements)
+            batch ? batch->AddToExpressionList(QString::fromStdString(sql)) : void(TXQuery().Execute(QString::fromStdString(sql)));
     } catch (const std::exception&) {
-        Note(fat, THataTip::htBilgi, failed);
+        Note(fat, THataTip::htBilgi, GetModuleMessageText(failed, 1));
         throw;
     }
-    Note(fat, THataTip::htBilgi, done);
+    Note(fat, THataTip::htBilgi, GetModuleMessageText(done, 1));
     fat.Flagler += fgInckeynoAl;
 }
 
@@ -71,8 +70,8 @@ static void Prepare(TXQuery& q, const QString& table, const QStringList& keys, c
 
 void TGnlFat::DeleteSatirAc(const TUstBilgiler& Ust, bool)
 {
-    Delete(*this, "DELETE FROM TBLSSATIRAC WHERE BGTIP = " + QuotedSQLStr(QChar(AltFatKod[Ust.FtIrSip])) + " AND FATNO = " + QuotedSQLStr(Ust.FatIrs_No)
-                      + " AND CKOD = " + QuotedSQLStr(Ust.Cari.Kod) + ' ' + BranchCondition(true), GetModuleMessageText(1489, 1), GetModuleMessageText(1490, 1));
+    Delete(*this, {("DELETE FROM TBLSSATIRAC WHERE BGTIP = " + QuotedSQLStr(QChar(AltFatKod[Ust.FtIrSip])) + " AND FATNO = " + QuotedSQLStr(Ust.FatIrs_No)
+                    + " AND CKOD = " + QuotedSQLStr(Ust.Cari.Kod) + ' ' + BranchCondition(true)).toStdString()});
 }
 
 void TGnlFat::InsertOrderedSatirAc(TGnlKalem& Kalem, bool)
@@ -91,12 +90,31 @@ void TGnlFat::InsertSatirAc(TGnlKalem& Kalem, bool UpdateMod) { InsertOrderedSat
 
 // Details
 
+// Serials go back to the waybill that they came from.
+std::vector<std::string> KalemEkleriniSil(TAltFat AltFat, const QString& Kalemler)
+{
+    const QString lines = " in (" + Kalemler + ')', of = "tablotipi=" + QString::number(BelgeTipiGrubu(QChar(AltFatKod[AltFat]))) + " and refinckeyno" + lines;
+    QStringList sql{"delete from tblkalemdetaydiibno where refinckeyno in (select inckeyno from tblkalemdetay where " + of + ')', "delete from tblkalemdetay where " + of,
+                    "delete from tblidisdetay where " + of, "delete from tblyattesvikdetay where " + of};
+    if (const char* own = KalemSahaEkTablosu(AltFat))
+        sql += QString("delete from ") + own + " where refinckeyno" + lines;
+    if (const QString place = KalemYeri(AltFat); !place.isEmpty())
+        sql += "delete from tblfatkalemiliski where kalemyeri='" + place + "' and (satirinckeyno" + lines + " or relinckeyno" + lines + ')';
+    if (QString(KalemTablosu(AltFat)).compare("TBLSTHAR", Qt::CaseInsensitive) == 0)
+        sql += {"update tblseritra p set aktarilan_miktar=coalesce(p.aktarilan_miktar,0)-s.miktar, miktar=least(p.init_miktar,coalesce(p.miktar,0)+s.miktar,abs(p.init_miktar-coalesce(p.aktarilan_miktar,0)+s.miktar))"
+                " from (select parent_id, sum(miktar) miktar from tblseritra where kayit_tipi='A' and parent_id>0 and stra_inc" + lines + " group by parent_id) s where p.inckeyno=s.parent_id",
+                "delete from tblseritra where kayit_tipi='A' and stra_inc" + lines, "delete from tbldephar where stharinc" + lines};
+    std::vector<std::string> statements;
+    for (const QString& text : sql)
+        statements.push_back(text.toStdString());
+    return statements;
+}
+
 void TGnlFat::DeleteKalemDetay(const TGnlKalem& Kalem)
 {
     const TFatBatchInsertUpdate* batch = Batch(*this);
     const QString line = batch && !batch->fVarForInckeyNO.isEmpty() ? batch->fVarForInckeyNO : QString::number(Kalem.IncKeyNo);
-    Delete(*this, QString("DELETE FROM TBLKALEMDETAY WHERE TABLOTIPI = %1 AND REFINCKEYNO = %2").arg(GetBelgeGrubu(Kalem)).arg(line), GetModuleMessageText(1489, 1),
-           GetModuleMessageText(1490, 1));
+    Delete(*this, KalemEkleriniSil(FindAltFatByCode(Kalem.STra_FTIRSIP, QChar(), false), line));
 }
 
 // The stored details of all lines are read once in a transaction; each line then corrects its row, and an unchanged one costs no statement.
@@ -209,7 +227,7 @@ void TGnlFat::DeleteKalemSahaEk(const TUstBilgiler& Ust)
     QString lines;
     BuildKalemSelect({.AltFat = Ust.FtIrSip, .No = Ust.FatIrs_No, .CariKod = Ust.Cari.Kod, .Yedek = Ust.Yedek, .Secim = "INCKEYNO",
                       .Sube = SubeFiltresiz() ? QString() : QString::number(FSube_Kodu), .FizikiTablo = true}, lines);
-    Delete(*this, QString("DELETE FROM %1 WHERE REFINCKEYNO IN (%2)").arg(table, lines), GetModuleMessageText(5822, 1), GetModuleMessageText(5823, 1));
+    Delete(*this, {QString("DELETE FROM %1 WHERE REFINCKEYNO IN (%2)").arg(table, lines).toStdString()}, 5822, 5823);
 }
 
 void TGnlFat::InsertOrderedKalemSahaEk(TGnlKalem& Kalem)

@@ -18,6 +18,8 @@ bool GetKKParam(TXQuery& q, TAltFat AltFat, TFatTip Tipi);                      
 bool GetKKNoForIrsaliye(TXQuery& q, const TGnlFatNo& IrsNo, int KalemKey);              // no inspection record
 // Pharmacy price
 double GetEczaciFiyat(const TGnlKalem& Kalem, const TUstBilgiler& Ust, const QDateTime& Tarih);
+// Statements that delete what hangs on lines: a list of their keys, or a query of them
+std::vector<std::string> KalemEkleriniSil(TAltFat AltFat, const QString& Kalemler);
 void GetOlcuBirimi(TXQuery& q, QString& Sonuc);                                         // unit name of a row
 double GetOlcuCarpan(TXQuery& q);                                                       // its factor
 // The first line discount into an open row, in the form in which rows keep it: a rate or an amount a unit

@@ -253,6 +253,10 @@ TUstBilgiler TGnlFat::KarsiUst()
         other.Cari = Ust.TesCari;
         other.FtIrSip = afSIrs;
         other.OdemeGunu = int16_t(Ust.TesCari.VADE_GUNU);
+        if (FYeniIrsNo.isEmpty()) {                      // its own number, marked
+            FYeniIrsNo = Ust.FatIrs_No.rightJustified(15, '0');
+            FYeniIrsNo[1] = 'T';
+        }
         other.FatIrs_No = FYeniIrsNo;
     }
     return other;

@@ -13,6 +13,7 @@
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/text_helpers.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/open_quantities.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/cancel_steps.h"
 #include "platform/base/errors.h"
@@ -72,8 +73,13 @@ bool DocumentCancel::MayChange() const
         return true;
     if (fat.DepoOnay())
         return Refuse(1897);
-    const bool stored = !fat.IsYeni() || (fat.FSurum && *fat.FSurum > 0);       // also one that this object has just saved
-    return stored && !fat.SiparisKapali() && !IsCariKilitli(fat.FQuery2, u.Cari.Kod, 1, u.FtIrSip, 0) && !fat.DepoCariKilit(u) && !fat.SiparisMerkez();
+    if (fat.IsYeni() && !(fat.FSurum && *fat.FSurum > 0))       // an object that has just saved it may stand for a stored one, too
+        return false;
+    if (fat.SiparisKapali())
+        return Refuse(9961);
+    if (fat.SiparisMerkez())
+        return Refuse(9962);
+    return (!IsCariKilitli(fat.FQuery2, u.Cari.Kod, 1, u.FtIrSip, 0) && !fat.DepoCariKilit(u)) || Refuse(9239);
 }
 
 // Orders that were delivered, and requests and offers that became other documents, stay.
@@ -81,15 +87,14 @@ bool DocumentCancel::HasSuccessors() const
 {
     const TUstBilgiler& u = fat.Ust;
     const QString number = QuotedSQLStr(u.FatIrs_No), branch = " And SUBE_KODU = " + QString::number(fat.FSube_Kodu);
-    if (fat.IsSiparis() && HasRow("TBLSTHAR", "STHAR_SIPNUM = " + number + " And STHAR_ACIKLAMA = " + QuotedSQLStr(u.Cari.Kod) + " And STHAR_GCKOD = " + QuotedSQLStr(QChar(AltFatGC[u.FtIrSip])) + branch))
-        return !Refuse(1816);
+    const bool request = OneOf(u.FtIrSip, {afAlTalep, afSatTalep});
+    if ((fat.IsSiparis() || fat.IsTalepTeklif())
+        && !fat.SipTesKalMikGetir({.GnlSipNo = u.FatIrs_No, .TesMik = true, .SipAltFat = u.FtIrSip, .HTurControl = false, .MasterBilesen = true, .CariKod = u.Cari.Kod, .SilmeKontrol = true, .PlanKontrol = false}).empty())
+        return !(fat.IsSiparis() ? Refuse(1816) : Refuse(request ? 107 : 108, 40));
     if (u.FtIrSip == afSSip && fat.SipariseBagliSevkVar(fat.FQuery2, u.FatIrs_No))
         return !Refuse(3666);
-    if (fat.IsTalepTeklif()) {
-        const QString taken = "(AMBAR_KABULNO = " + number + " Or IRSALIYE_NO = " + number + ") And FISNO <> " + number + branch;
-        if (HasRow("TBLSIPATRA", taken) || HasRow("TBLTEKLIFTRA", taken))
-            return !Refuse(u.FtIrSip == afAlTalep || u.FtIrSip == afSatTalep ? 107 : 108, 40);
-    }
+    if (request && fat.TalebeBagliTeklifVar(fat.FQuery2, {}, -1))
+        return !Refuse(110, 40);
     if (OneOf(u.FtIrSip, {afASip, afSSip, afAlTeklif, afSatTeklif})
         && HasRow(AltFatUstTablo[u.FtIrSip], "S_YEDEK1 = " + number + " And FTIRSIP = " + QuotedSQLStr(QChar(AltFatKod[u.FtIrSip])) + branch))
         return !(fat.IsSiparis() ? Refuse(2113) : Refuse(103, 40));

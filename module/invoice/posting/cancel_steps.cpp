@@ -20,6 +20,8 @@
 #include "module/invoice/posting/cancel_steps.h"
 #include "module/invoice/posting/provider_factory.h"
 #include "module/invoice/posting/stock_locks.h"
+#include "module/stock/reservations.h"
+#include "module/ui/tools/tags.h"
 #include "platform/base/errors.h"
 #include "platform/database/schema.h"
 
@@ -55,11 +57,16 @@ void DocumentCancel::Delete()
     LockStocks(counterpart);
     Archive();
     GiveBackWaybills();
+    if (kind == afASip)
+        ReopenCustomerOrders();
     Need(fat.UstBilgileriSil(false, nullptr), 1482);
     DeleteLockedData({NeededSession().Module(), NeededSession().Program()}, GetDocumentKeyText(fat));
+    DeleteTags({.program = KindProgram(kind), .key = {u.FatIrs_No, u.Cari.Kod}});
     if (counterpart) {
         Need(fat.UstBilgileriSil(false, &*counterpart), 1484);
         DeleteLines(*counterpart);
+        if (fat.Flagler.contains(fgTransIrs))
+            Need(CaharDbOp(fat.FKSPCall, PostingKey(*counterpart), counterpart->Cari.Kod), 1492);
     }
     DeleteLines(u);
     DeleteSideRecords();
@@ -105,23 +112,21 @@ void DocumentCancel::GiveBackWaybills()
         return;
     bool keep = mode == fiFromDorbex;
     const auto sent = [&] {
-        const TAltFat waybill = sale ? afSIrs : afAIrs;
         if (sale && !fat.Prm.EIRSALIYE)
             return false;
         QStringList numbers;
         TXQuery& q = fat.FQuery2;
         for (q.RecSQL("Select Distinct FISNO From TBLSTHAR Where STHAR_FTIRSIP In " + QString(sale ? "('A','E')" : "('B','F')") + " And STHAR_ACIKLAMA = " + customer + " And IRSALIYE_NO = " + number + ' ' + fat.BranchCondition(true)); !q.Eof(); q.Next())
             numbers += q.Fields(0).AsString();
-        return std::ranges::any_of(numbers, [&](const QString& no) { return IsEIrsaliyeRecord(no, u.Cari.Kod, waybill, u.CikisYeri, u.TesCari.Kod); });
+        return std::ranges::any_of(numbers, [&](const QString& no) { return IsEIrsaliyeRecord(no, u.Cari.Kod, sale ? afSIrs : afAIrs, u.CikisYeri, u.TesCari.Kod); });
     };
-    if (mode == fiDefault) {
-        const QString side = ReadSettingValue("FATURA", "IRFATSAKLASORGU");
-        const bool asks = ReadSettingBool("FATURA", "IRFATSAKLASORGU") ? side == "H" || side == (sale ? "S" : "A") : !ReadSettingBool("FATURA", "IRSFATSAKLA");
-        keep = !asks || ShowMessageDialog(Text(2082), 1) != 6;
-    }
-    if (!keep && sent()) {                     // known to the tax office: it stays, whatever was chosen
+    if (!keep && sent()) {                              // known to the tax office: they stay
         keep = true;
         ShowMessageDialog(Text(5151), 2);
+    } else if (mode == fiDefault) {
+        const QString side = ReadSettingValue("FATURA", "IRFATSAKLASORGU");
+        const bool asks = !ReadSettingBool("FATURA", "IRSFATSAKLA") || (whole && ReadSettingBool("FATURA", "IRFATSAKLASORGU") && (side == "H" || side == (sale ? "S" : "A")));
+        keep = !asks || ShowMessageDialog(Text(2082), 1) != 6;
     }
     const TProgramNo waybills = KindProgram(sale ? afSIrs : afAIrs);
     if (!keep && !CheckUserRight(waybills.module, waybills.program, poDelete, {}, {}, u.Tarih, fat.FHata))
@@ -156,16 +161,24 @@ void DocumentCancel::LockStocks(const std::optional<TUstBilgiler>& counterpart) 
         fat.FQuery2.Execute(lock);
 }
 
-// With their details and user fields, which hang on the keys of the lines.
+// Lines of customer orders that were ordered here wait for a supplier order again: "E", the supplier, and "O" in the 17th place once it is made.
+void DocumentCancel::ReopenCustomerOrders()
+{
+    const TUstBilgiler& u = fat.Ust;
+    const QString supplier = QuotedSQLStr(u.Cari.Kod), branch = QString::number(fat.FSube_Kodu);
+    statements.push_back(("update tblsipatra c set ekalan=rtrim(substr(ekalan,1,16)||substr(ekalan,18)) where sthar_ftirsip='6' and sube_kodu=" + branch + " and ekalan like 'E%' and substr(ekalan,17,1)='O'"
+                          " and rtrim(substr(ekalan,2,15))=" + supplier + " and exists (select 1 from tblsipatra s where s.sthar_ftirsip='7' and s.fisno=" + QuotedSQLStr(u.FatIrs_No) + " and s.sthar_aciklama=" + supplier
+                          + " and s.sube_kodu=c.sube_kodu and s.sthar_sipnum=c.fisno and s.stok_kodu=c.stok_kodu)").toStdString());
+}
+
+// With what hangs on their keys.
 void DocumentCancel::DeleteLines(const TUstBilgiler& header)
 {
     const TAltFat kind = header.FtIrSip;
     const char* table = KalemTablosu(kind);
     const QString condition = LinesOf(header);
-    const QString keys = "refinckeyno in (select inckeyno from " + QString(table) + " where " + condition + ')';
-    DeleteFrom("tblkalemdetay", "tablotipi=" + QString::number(BelgeTipiGrubu(QChar(AltFatKod[kind]))) + " and " + keys);
-    if (const char* own = KalemSahaEkTablosu(kind))
-        DeleteFrom(own, keys);
+    const std::vector<std::string> companions = KalemEkleriniSil(kind, "select inckeyno from " + QString(table) + " where " + condition);
+    statements.insert(statements.end(), companions.begin(), companions.end());
     DeleteFrom(table, condition);
     DeleteFrom("tblfatuirsdovinfo", "ftirsip=" + Code(kind) + " and fatirs_no=" + QuotedSQLStr(header.FatIrs_No) + " and coalesce(cari_kodu,'')=" + QuotedSQLStr(header.Cari.Kod)
                                         + " and sube_kodu=" + QString::number(header.Sube));
@@ -178,6 +191,9 @@ void DocumentCancel::DeleteSideRecords()
     const QString number = QuotedSQLStr(u.FatIrs_No), customer = QuotedSQLStr(u.Cari.Kod), code = Code(kind), branch = " and sube_kodu=" + QString::number(fat.FSube_Kodu);
     DeleteFrom("tblbelgebaglanti", "hedef_belge_no=" + number + " and hedef_carikodu=" + customer + " and hedef_belge_tipi=" + QString::number(QString(QChar(AltFatKod[kind])).toInt(nullptr, 36)));
     DeleteFrom("tblssatirac", "bgtip=" + code + " and fatno=" + number + " and ckod=" + customer + branch);
+    DeleteFrom("tblgecersizbelge", "ftirsip=" + code + " and fatirs_no=" + number + " and cari_kodu=" + customer);
+    if (const QString place = KalemYeri(kind); !place.isEmpty())
+        DeleteFrom("tblfatkalemiliski", "kalemyeri='" + place + "' and anahtar=" + QuotedSQLStr(u.FatIrs_No + QChar(AltFatKod[kind]) + u.Cari.Kod));
     DeleteFrom("tblmuhtelifcasabit", "ftirsip=" + code + " and fatirs_no=" + number + branch);
     if (u.OnayNum > 0)                                   // nobody has to approve it any more
         statements.push_back("update tblworkflowtra set durumu='S', cikiszamani=now() where durumu='B' and onaynumarasi=" + std::to_string(u.OnayNum));
@@ -188,19 +204,23 @@ void DocumentCancel::DeleteSideRecords()
     if (u.Kod2 == 'F' && OneOf(kind, {afSFat, afSIrs, afSSip}))
         DeleteFrom("tblfiyfarkmas", "farkfatno=" + number + " and cari_kodu=" + customer + branch);
     if (fat.IsFatura()) {
-        DeleteFrom("faturasurdurulebilirlik", "fatirs_no=" + number + " and ftirsip=" + code + " and cari_kod=" + customer);
-        if (fat.Prm.GEKAPUYGULAMASI)
-            DeleteFrom("gekapbelgeler", "tip=" + QString(kind == afSFat ? "2" : u.Tipi == ftIhracat ? "0" : "1") + " and belgeno=" + number + " and cari_kodu=" + customer);
+        DeleteFrom("tblfaturasurdurulebilirlik", "fatirs_no=" + number + " and ftirsip=" + code + " and cari_kod=" + customer);
+        const QString packaging = "tip=" + QString(kind == afSFat ? "2" : u.Tipi == ftIhracat ? "0" : "1") + " and belgeno=" + number + " and cari_kodu=" + customer;
+        const QString lines = "belgeid in (select inckeyno from tblgekapbelgeler where " + packaging + ')';
+        DeleteFrom("tblgekapambalaj", "kalemid in (select inckeyno from tblgekapkalemler where " + lines + ')');
+        DeleteFrom("tblgekapkalemler", lines);
+        DeleteFrom("tblgekapbelgeler", packaging);
     }
+    if (kind == afLokalDepo)
+        statements.push_back(IsEmriRezervSil(u.FatIrs_No));
     // The marks that this document left on the records of others.
-    const auto change = [&](const char* table, const QString& text) {
-        if (db::CatalogueOf(table))
-            statements.push_back(("update " + QString(table) + " set " + text).toStdString());
-    };
+    const auto change = [&](const char* table, const QString& text) { statements.push_back(("update " + QString(table) + " set " + text).toStdString()); };
     if (OneOf(kind, {afAmbarC, afAlTalep}))
-        change("bkmsbisstoktra", "belgeno=null, durumu=0, hareket_id=0 where belgeno=" + number);
-    if (fat.IrsaliyeMi())
-        change("tartimblg", "irsaliye_kesildi='H', irsaliye_no=null where irsaliye_no=" + number + " and cari_kodu=" + customer);
+        change("tblbkmsbisstoktra", "belgeno=null, durumu=0, hareket_id=0 where harekettipi in " + QString(kind == afAlTalep ? "(1)" : "(2,3)") + " and belgeno=" + number);
+    if (OneOf(kind, {afSIrs, afAIrs, afAmbarG, afAmbarC}))       // slips name no customer: what a waybill of that number weighed stays
+        change("tbltartimblg", "irsaliye_kesildi='H', irsaliye_no=null where irsaliye_no=" + number + (OneOf(kind, {afSIrs, afAmbarC}) ? " and son>ilk" : " and son<=ilk")
+                                   + (fat.IrsaliyeMi() ? " and cari_kodu=" + customer
+                                                       : QString(" and not exists (select 1 from tblfatuirs w where w.ftirsip in ('3','4') and w.fatirs_no=irsaliye_no and w.cari_kodu=tbltartimblg.cari_kodu)")));
     if (fat.Flagler.contains(fgKurFarkiFat))
         change("tblkurfaturasi", "kurfarkifatirsno=null where kurfarkifatirsno=" + number);
     if (kind == afAIrs && u.Tipi == ftIhracat && u.Exporttype == ftIhrKayit)
@@ -215,19 +235,20 @@ void DocumentCancel::DeleteSideRecords()
 void DocumentCancel::TakeBackAccount()
 {
     const TUstBilgiler &u = fat.Ust, &old = fat.EskiUst;
-    const TAltFat kind = u.FtIrSip;
-    const bool order = fat.SiparisCariyeIslenirMi(), freight = IsSalesWaybillOption(fat.Prm, kind);
-    const bool onAccount = (fat.IsFatura() && OneOf(kind, {afSFat, afAFat}) && (old.Tipi == ftAcik || old.Tipi == ftIade || old.Tipi == ftZIade || old.Tipi == ftIhracat))
-        || fat.KapaliFaturaCariyeYaz() || (OneOf(kind, {afSIrs, afAIrs}) && fat.Prm.IRS_CARI == 'E' && !fat.Flagler.contains(fgIrsdenFata) && IsIrsIhrCariIsle(old.Tipi, kind))
-        || order || freight || (fat.IsDepoBelgesi() && fat.Prm.DEP_TRANS_CARIYE == 'E' && !fat.Flagler.contains(fgIrsdenFata));
-    if (onAccount) {
-        Need(CaharDbOp(fat.FKSPCall, PostingKey(u), freight && !u.TesCari.Kod.isEmpty() ? u.TesCari.Kod : u.Cari.Kod), 1492);
-        if (order)
-            Need(CaharDbOp(fat.FKSPCall, PostingKey(u, u.Siparis.ChKod, "S"), u.Siparis.ChKod), 1492);
+    // Whatever the settings say by now: what was posted goes.
+    Need(CaharDbOp(fat.FKSPCall, PostingKey(u), u.Cari.Kod), 1492);
+    if (fat.SiparisCariyeIslenirMi())
+        Need(CaharDbOp(fat.FKSPCall, PostingKey(u, u.Siparis.ChKod, "S"), u.Siparis.ChKod), 1492);
+    if (fat.Flagler.contains(fgKurFarkiFat)) {           // the difference itself is posted by the program that found it
+        const QString movements = " From TBLCAHAR Where HAREKET_TURU = 'A' And BELGE_NO = " + QuotedSQLStr(u.FatIrs_No) + " And CARI_KOD = " + QuotedSQLStr(u.Cari.Kod) + " And SUBE_KODU = " + QString::number(fat.FSube_Kodu);
+        TXQuery& q = fat.FQuery2;
+        for (q.RecSQL("Select Distinct ENT_REF_KEY" + movements + " And ENT_REF_KEY <> ''"); !q.Eof(); q.Next())
+            differences += q.Fields(0).AsString();
+        q.Execute("Delete" + movements);
     }
     const bool inCash = fat.IsFatura() && fat.Onaylandimi() && (old.Tipi == ftKapali || old.Tipi == ftMuhtelIf);
     if (inCash && !fat.IsKasayaIslemeFlagSet())
-        Need(fat.KasaHareketiIsle(old.KasaKodu, QChar(AltFatKod[kind]), old.FatIrs_No, -std::abs(old.GenelToplam), true), 1495);
+        Need(fat.KasaHareketiIsle(old.KasaKodu, QChar(AltFatKod[u.FtIrSip]), old.FatIrs_No, -std::abs(old.GenelToplam), true), 1495);
 }
 
 void DocumentCancel::TakeBackLedger()
@@ -242,12 +263,15 @@ void DocumentCancel::TakeBackLedger()
     provider->ProcessOldRecord(key);
     if (order)
         provider->ProcessOldRecord(PostingKey(u));
+    const bool found = provider->OldRecFound;
+    for (const QString& difference : differences)
+        provider->ProcessOldRecord(difference);
 
     // Vouchers that are in the ledger already are undone there: a note tells who looks after it.
     const TFatura_entegre& posting = session.Company().Ent_F;
     const bool posts = order || (fat.IsFatura() && (incoming ? posting.PurchaseInvoiceIntegration : posting.SalesInvoiceIntegration))
         || (posting.WarehouseTransferIntegration && (u.FtIrSip == afDepo || (OneOf(u.FtIrSip, {afAmbarG, afAmbarC}) && u.CikisYeri == 'M')));
-    if (provider->OldRecFound || !posts || !fat.Onaylandimi())
+    if (found || !posts || !fat.Onaylandimi())
         return;
     Enteg_rec note;
     note.Kull_Id = int16_t(session.User());

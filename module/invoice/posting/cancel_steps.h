@@ -23,6 +23,7 @@ private:
     void GiveBackWaybills();
     QString LinesOf(const TUstBilgiler& header) const;  // a condition
     void LockStocks(const std::optional<TUstBilgiler>& counterpart) const;
+    void ReopenCustomerOrders();
     void DeleteLines(const TUstBilgiler& header);
     void DeleteFrom(const char* table, const QString& condition);
     void DeleteSideRecords();
@@ -35,4 +36,5 @@ private:
     const TFaturaIptal mode;
     bool moveDepots = false;                            // linked depot movements go back to the waybill
     std::vector<std::string> statements;                // one block
+    QStringList differences;                            // keys of the exchange differences that the document billed
 };

@@ -1,9 +1,178 @@
-// What stands against the cancellation of a document, and what stays when it goes.
+// Cancelling restores what was there before, whatever the document was and wherever the company posts. What stands against it, and what stays.
+#include "module/banking/card_records.h"
 #include "module/core/session/login.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
+#include "module/invoice/document/extension_records.h"
+#include "module/invoice/lines/line_query.h"
 #include "module/invoice/posting/sample_document.h"
 #include "platform/database/test_database.h"
 
+
+struct TCase {
+    const char* what;
+    TAltFat kind;
+    std::function<void(TSampleDocument&)> typed = {};   // behind two lines
+    std::function<void(PARAM&)> settings = {};
+    std::vector<const char*> given = {}, later = {};    // rows that are there before, and what other programs do with the saved document
+    std::function<TKartListe(double total)> paid = {};
+};
+
 static void Run(const char* sql) { NeededSession().Connection().run(sql); }
+
+static void Transfer(TSampleDocument& d, int16_t to, int16_t warehouse)
+{
+    d.fat.Ust.Cari = {};
+    d.fat.Ust.GirisCikisKod = {0, to};
+    for (const auto& line : d.fat.FGnlKalemler.KlmList())
+        line->Gir_Depo_Kodu = warehouse;
+}
+static void Slip(TSampleDocument& d)
+{
+    d.fat.Ust.CikisYeri = 'M';
+    for (const auto& line : d.fat.FGnlKalemler.KlmList())
+        line->MuhasebeKodu = "770-01-010";
+}
+static void Instalments(TSampleDocument& d)
+{
+    d.fat.CarideBolunsun = true;
+    for (int i = 1; i <= 3; i++)
+        d.fat.Ust.Bolor[i] = 1, d.fat.Ust.Gunler[i] = 10 * i;
+}
+static void Dollars(TSampleDocument& d)
+{
+    for (const auto& line : d.fat.FGnlKalemler.KlmList())
+        line->STra_DOVTIP = 1, line->STra_DOVFIAT = 10;
+}
+static void Notes(TSampleDocument& d)
+{
+    d.fat.Ek.Acik[1] = "Kapıda teslim";
+    for (const auto& line : d.fat.FGnlKalemler.KlmList())
+        line->KalemSatirAc.Aciklamalar[1] = "kırılır";
+}
+static auto OfType(TFatTip type) { return [=](TSampleDocument& d) { d.fat.Ust.Tipi = type, d.fat.Ust.KasaKodu = type == ftKapali || type == ftMuhtelIf ? "00" : ""; }; }
+
+// A part in cash, the rest by card.
+static TKartListe Paid(double total, double cash, const char* contract)
+{
+    const auto key = [](const char* sql) { return Value(sql).toInt(); };
+    TKartListe list{.Satirlar = {{.SozKodu = contract, .TaksitSay = 3, .Tutar = total - cash, .KartNo = "4543601234567890", .KrtSozMasIncKeyNo = key("select inckeyno from tblkrtsozmas where sozkodu='POS'"),
+                                  .KrtSozTraIncKeyNo = key("select t.inckeyno from tblkrtsoztra t join tblkrtsozmas m on m.inckeyno=t.krtsozmasinckeyno where sozkodu='POS' and taksitsay=3"), .TahTipi = ttKrediKarti}}};
+    if (cash)
+        list.Satirlar.push_back({.Tutar = cash, .TahTipi = ttNakit});
+    return list;
+}
+
+// K1 stands for the number of the document, L1 for the key of its first line.
+static const std::vector<TCase>& Cases()
+{
+    static const auto account = [](PARAM& p) { p.IRS_CARI = 'E'; };
+    static const auto notes = [](PARAM& p) { p.c_yedek3 = 'E'; };
+    static const std::vector<TCase> cases{
+        {"sale", afSFat},
+        {"purchase", afAFat},
+        {"return", afSFat, OfType(ftIade)},
+        {"purchase returned", afAFat, [](TSampleDocument& d) { d.fat.Ust.Tipi = ftIade; for (const auto& line : d.fat.FGnlKalemler.KlmList()) line->STra_IAF = 9; }},
+        {"export", afSFat, [](TSampleDocument& d) { d.fat.Ust.Tipi = ftIhracat, d.fat.Ust.Exporttype = ftFob; }},
+        {"cash sale", afSFat, OfType(ftKapali)},
+        {"cash purchase", afAFat, OfType(ftKapali)},
+        {"cash sale on the account", afSFat, OfType(ftKapali), [](PARAM& p) { p.KAPALIFATURACARI = 'E'; }},
+        {"sale by card", afSFat, OfType(ftKapali), [](PARAM& p) { p.HIZLITAHSILAT = 'E'; }, {}, {}, [](double total) { return Paid(total, 20, "POS"); }},
+        {"purchase by card", afAFat, OfType(ftKapali), [](PARAM& p) { p.HIZLIODEME = 'E'; }, {}, {}, [](double total) { return Paid(total, 0, "FKART"); }},
+        {"walk-in customer", afSFat, OfType(ftMuhtelIf)},
+        {"instalments", afSFat, Instalments},
+        {"dollars", afSFat, Dollars, [](PARAM& p) { p.DOVIZ_TAKIP = 'E'; }},
+        {"withholding", afSFat, {}, [](PARAM& p) { p.FAT_ALTM2_VARMI = 'E', p.FAT_ALTM2_TANIM = "TEVKİFAT", p.TevkifatOraniPay = 5, p.TevkifatOraniPayda = 10; }},
+        {"VAT apart", afSFat, [](TSampleDocument& d) { d.fat.Ust.Kod1 = 'K'; }, [](PARAM& p) { p.KDV_AYRILSIN = 'E', p.KDV_OZEL_KODU = 'K', p.KdvCkodMaske = "120002"; }},
+        {"notes and files", afSFat, Notes, notes, {}, {"insert into tblevrak (tablotipi,kod,dosyaadi) values (11,'1K1120001','a.pdf')", "insert into tblevrak (tablotipi,kod,dosyaadi) values (29,'1K1120001_L1','b.pdf')"}},
+        {"what hangs on the lines", afSFat, {}, {}, {"insert into tblseritra (sube_kodu,inckeyno,kayit_tipi,seri_no,miktar,init_miktar,aktarilan_miktar) values (0,901,'A','S1',5,5,0)"},
+         {"insert into tblseritra (sube_kodu,kayit_tipi,seri_no,stra_inc,miktar,parent_id) values (0,'A','S1',L1,2,901)", "update tblseritra set miktar=3, aktarilan_miktar=2 where inckeyno=901",
+          "insert into tblidisdetay (tablotipi,refinckeyno) values (1,L1)", "insert into tblyattesvikdetay (tablotipi,refinckeyno) values (1,L1)", "insert into tblfatkalemiliski (kalemyeri,satirinckeyno,tip) values ('3',L1,'K')",
+          "insert into tblfatkalemiliski (kalemyeri,satirinckeyno,tip,anahtar) values ('3',-1,'F','K11120001')", "insert into tblkalemdetaydiibno (refinckeyno,tablotipi) select inckeyno,1 from tblkalemdetay where refinckeyno=L1"}},
+        {"what hangs on the document", afSFat, [](TSampleDocument& d) { d.fat.Ust.ExternalRefId = "fgKurFarkiFat"; d.fat.Flagler += fgKurFarkiFat; }, {}, {"insert into tblkurfaturasi values (null)"},
+         {"update tblkurfaturasi set kurfarkifatirsno='K1'", "insert into tblcahar (sube_kodu,cari_kod,hareket_turu,belge_no,borc,ent_ref_key) values (0,'120001','A','K1',5,'FARK')",
+          "insert into tblmuhagec (sube_kodu,entegrefkey,kayittipi,tutar,heskod) values (0,'FARK',1,5,'120-01-001')", "insert into tblfaturasurdurulebilirlik (fatirs_no,ftirsip,cari_kod) values ('K1','1','120001')",
+          "insert into tblgekapbelgeler (inckeyno,tip,belgeno,cari_kodu) values (901,2,'K1','120001')", "insert into tblgekapkalemler (inckeyno,belgeid) values (901,901)", "insert into tblgekapambalaj (kalemid) values (901)",
+          "insert into tblhashtagmas (tagid,tag) values (901,'acil')", "insert into tblhashtagtra (tagid,modulid,programid,tagtype,taggeddata) values (901,1,1,'D','K1#$$#120001')"}},
+        {"waybill", afSIrs, Notes, notes, {"insert into tbltartimblg (ilk,son,cari_kodu) values (1,2,'120001'), (2,1,'120001')"}, {"update tbltartimblg set irsaliye_kesildi='E', irsaliye_no='K1' where son>ilk"}},
+        {"waybill on the account", afSIrs, Instalments, account},
+        {"purchase waybill", afAIrs},
+        {"customer order", afSSip, Notes, notes},
+        {"order on the account", afSSip, [](TSampleDocument& d) { d.fat.Ust.Yedek = 'S', d.fat.Ust.Siparis = {"120002", "120-01-001"}; }, {}, {"insert into tblcarialtkod values ('M1','120001',3), ('M1','120002',4)"}},
+        {"supplier order for a customer's", afASip, [](TSampleDocument& d) { for (const auto& line : d.fat.FGnlKalemler.KlmList()) line->STra_SIPNUM = "S1"; }, {},
+         {"insert into tblsipatra (sube_kodu,sthar_ftirsip,fisno,stok_kodu,ekalan) values (0,'6','S1','STK-001','E320001'), (0,'6','S1','STK-004','E320001        O')"}, {"update tblsipatra set ekalan='E320001         O   ' where fisno='S1' and stok_kodu='STK-001'"}},
+        {"transfer", afLokalDepo, [](TSampleDocument& d) { Transfer(d, 0, 2); }, {}, {}, {"insert into tblisemrirezervestok (belgeno,sira,belgetipi) values ('K1',1,'U')"}},
+        {"transfer to a branch", afDepo, [](TSampleDocument& d) { Transfer(d, 1, 1); }},
+        {"issue slip", afAmbarC, Slip, {}, {"insert into tblbkmsbisstoktra (harekettipi,hareket_id) values (1,0), (2,0)"}, {"update tblbkmsbisstoktra set belgeno='K1', durumu=1, hareket_id=L1 where harekettipi=2"}},
+        {"receipt slip", afAmbarG, Slip},
+        {"sales request", afSatTalep},
+        {"purchase request", afAlTalep},
+        {"offer", afAlTeklif},
+        {"proforma", afSProforma},
+    };
+    return cases;
+}
+
+static const struct TLedger { const char* name; int integration, atOnce, reversed; } kLedgers[] = {{"rows", 0, 0, 0}, {"vouchers at once", 1, 1, 0}, {"vouchers later, reversed", 1, 0, 1}, {"vouchers at once, reversed", 1, 1, 1}};
+
+static void Restores(const TLedger& ledger, const TCase& c, bool corrected)
+{
+    TKorvanBaseDbConnection& database = NeededSession().Connection();
+    database.run("update tblparam set depo_trans_ent='E', sat_hes_kod3='153-01-001', muhenteg=$1, muhcevrimici=$2, muhterskayit=$3",
+                 {std::to_string(ledger.integration), std::to_string(ledger.atOnce), std::to_string(ledger.reversed)});
+    CurrentSession()->ParamDoldur();
+    ForgetParamQueries();
+    const ProgramScope program(KindProgram(c.kind));
+    const std::string step = std::string(c.what) + (corrected ? ", corrected, " : ", ") + ledger.name;
+    const auto document = [&](TSampleDocument& d) -> TSampleDocument& {
+        if (c.settings)
+            c.settings(d.fat.Prm);
+        return d;
+    };
+    for (const char* sql : c.given)
+        Run(sql);
+    const TState before = Tables();
+    TSampleDocument d(c.kind);
+    document(d).Head("K00000000000001", c.kind == afAFat || c.kind == afAIrs || c.kind == afASip ? "320001" : "120001");
+    d.Line("STK-001", 3, 10);
+    d.Line("STK-003", 4, 10, 5);
+    if (c.typed)
+        c.typed(d);
+    const auto save = [&](TSampleDocument& document) {
+        if (!c.paid)
+            return document.Save();
+        document.fat.ToplamOlustur(true, false, nullptr);
+        TKartListe paid = c.paid(document.fat.Ust.GenelToplam);
+        return c.kind == afSFat ? document.Save(&paid) : document.Save(nullptr, &paid);
+    };
+    const auto done = [&](const char* what, bool ok, TSampleDocument& document) {
+        if (!ok)
+            std::printf("%s, not %s: ", step.c_str(), what), failures += !document.Tell();
+        return ok;
+    };
+    if (!done("saved", save(d), d))
+        return;
+    for (const char* sql : c.later) {
+        const QString line = Value(QString("select min(inckeyno)::text from %1 where fisno='K00000000000001'").arg(KalemTablosu(c.kind)));
+        Run(qPrintable(QString(sql).replace("K1", "K00000000000001").replace("L1", line)));
+    }
+    if (corrected) {
+        TSampleDocument again(c.kind);
+        if (!done("loaded", document(again).Load("K00000000000001"), again))
+            return;
+        again.fat.FGnlKalemler.GetKalem(0)->STra_GCMIK = 5;
+        again.fat.FGnlKalemler.KalemSil(1);
+        again.Line("STK-002", 1, 10);
+        if (c.typed)
+            c.typed(again);
+        done("corrected", save(again), again);
+    }
+    TSampleDocument last(c.kind);
+    done("cancelled", document(last).Load("K00000000000001") && last.fat.Iptal(nullptr, true, false, true, fiDefault), last);
+    ExpectSame(step.c_str(), before, [&](const std::string& table) { return ledger.reversed && table.starts_with("tblmuh"); });
+    // What remains of vouchers that are taken back by opposite lines is nothing on every account.
+    Expect(step.c_str(), "select count(*) from (select 1 from tblmuhfis group by hes_kod having sum(case ba when '1' then tutar else -tutar end)<>0 or sum(case ba when '1' then doviztut else -doviztut end)<>0) a", "0");
+}
 
 static void ShippedOrder()
 {
@@ -52,6 +221,15 @@ int main()
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     const ProgramScope invoices(1, 1);
+    AddBranch();
+    for (const TLedger& ledger : kLedgers)
+        for (const TCase& c : Cases())
+            for (const bool corrected : {true, false}) {
+                if (!corrected && ledger.integration)
+                    continue;
+                const db::TestCase undone(database);
+                Restores(ledger, c, corrected);
+            }
     ShippedOrder();
     SentWaybill();
     return failures;

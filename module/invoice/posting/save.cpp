@@ -160,11 +160,8 @@ void DocumentSave::BeginPass(int number)
             u.Gen_Isk[3].Oran = u.Bolge_Farki_Isk;
     } else if (kind == afAIrs) {                        // the sales waybill of goods that go straight on
         compare = false;
-        TGnlFatNo number = fat.Ust.FatIrs_No.rightJustified(15, '0');
-        number[1] = 'T';
-        fat.FYeniIrsNo = number;
+        fat.FYeniIrsNo.clear();                         // the document has its number now
         u = fat.KarsiUst();
-        u.FatIrs_No = number;
         u.Aciklama.clear();
         const auto sales = GetCachedParamQuery(PRM_SFATURA);
         const QChar risk = sales->Flag("MUSTERI_RISK_UYARISI");

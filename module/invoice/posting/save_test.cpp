@@ -186,14 +186,7 @@ static void OtherKinds()
 // Documents of another branch: made there from here, and a transfer to it.
 static void Branches()
 {
-    TKorvanBaseDbConnection& database = NeededSession().Connection();
-    database.run("insert into tblsubeler (sube_kodu,isletme_kodu,unvan,merkezmi,aktif) values (1,1,'Şube','H','E')");
-    for (const char* table : {"tblparam", "tblsfatuprm", "tblafatuprm", "tblstokdp", "tblkasamas", "tblstmuhdetay"}) {
-        database.run(std::string("create temp table copied as select * from ") + table + " where sube_kodu=0");
-        database.run("update copied set sube_kodu=1");
-        database.run(std::string("insert into ") + table + " select * from copied");
-        database.run("drop table copied");
-    }
+    AddBranch();
     const auto before = Tables();
     const QString rows = "select (select count(*) from tblfatuirs where sube_kodu=1)||' '||(select count(*) from tblsthar where sube_kodu=1)||' '||(select count(*) from tblcahar where sube_kodu=1)"
                          "||' '||(select count(*) from tblmuhagec where sube_kodu=1 and kayittipi in (1,2))";

@@ -58,16 +58,20 @@ void AddTag(const TKorvanTagDetailItem& item, const QString& tag)
                        "where modul_no = $2 and program_no = $3 and tablename is not null", {db::Cell(*row->text(0, 0)), values[0], values[1]});
 }
 
-void DeleteTag(const TKorvanTagDetailItem& item, const QString& tag)
+// An empty tag stands for all.
+static void Delete(const TKorvanTagDetailItem& item, const QString& tag)
 {
     std::vector<db::Cell> values = Place(item);
     values.push_back(tag.toStdString());
     TKorvanBaseDbConnection& connection = NeededSession().Connection();
-    connection.run("with gone as (delete from tblhashtagtra t using tblhashtagmas m where m.tagid = t.tagid and t.modulid = $1 and t.programid = $2 "
-                   "and t.tagtype = $3 and t.taggeddata = $4 and m.tag = $5 returning t.inckeyno) "
-                   "delete from tblhashtagtratableview where tagtraid in (select inckeyno from gone)", values);
-    connection.run("delete from tblhashtagmas m where tag = $1 and not exists (select from tblhashtagtra t where t.tagid = m.tagid)", {values.back()});
+    const auto gone = connection.run("with gone as (delete from tblhashtagtra t using tblhashtagmas m where m.tagid = t.tagid and t.modulid = $1 and t.programid = $2 "
+                                     "and t.tagtype = $3 and t.taggeddata = $4 and m.tag = coalesce(nullif($5, ''), m.tag) returning t.inckeyno, t.tagid), "
+                                     "shown as (delete from tblhashtagtratableview where tagtraid in (select inckeyno from gone)) select string_agg(tagid::text, ',') from gone", values);
+    if (const std::string tags(gone->text(0, 0).value_or("")); !tags.empty())
+        connection.run("delete from tblhashtagmas m where tagid in (" + tags + ") and not exists (select from tblhashtagtra t where t.tagid = m.tagid)");
 }
+void DeleteTag(const TKorvanTagDetailItem& item, const QString& tag) { Delete(item, tag); }
+void DeleteTags(const TKorvanTagDetailItem& item) { Delete(item, {}); }
 
 namespace {
 class TfrmTagWizard : public TKorForm {                 // what it shows is stored at once

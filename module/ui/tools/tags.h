@@ -15,6 +15,7 @@ struct TKorvanTagDetailItem {                           // what carries the tags
 QStringList GetTags(const TKorvanTagDetailItem& item);  // in the order of the alphabet
 void AddTag(const TKorvanTagDetailItem& item, const QString& tag);     // once, however often it is added; case does not count
 void DeleteTag(const TKorvanTagDetailItem& item, const QString& tag);  // a tag that nothing carries any more goes with it
+void DeleteTags(const TKorvanTagDetailItem& item);      // all of them, with their record
 QStringList TagsInUse();                                // of the whole company, for completion
 
 // Shows and changes them. A user who may not see the program is told so.
