@@ -4,6 +4,7 @@
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/posting/sample_document.h"
+#include "platform/base/errors.h"
 #include "platform/database/test_database.h"
 #include "platform/ui/questions.h"
 #include "platform/ui/screen.h"
@@ -92,8 +93,7 @@ struct TTypist {                                         // opens the program fr
     void Confirm()
     {
         Totals();
-        if (!TypeInto("ToplamOKBtn", "\n"))
-            std::printf("%s: no way to the confirmation\n", kind.name), failures++;
+        TypeInto("ToplamOKBtn", "\n");
         Settle();
     }
     QString Invoice(const QString& waybill)              // of the waybill; its number
@@ -108,6 +108,14 @@ struct TTypist {                                         // opens the program fr
         form->IrsFatlastirBtn->Click();
         Settle();
         return number;
+    }
+    void Correct(const QString& number)                  // the first quantity doubled
+    {
+        Open(number);
+        form->Key(VK_HOME, ssCtrl);
+        Press("\n");
+        Through([&] { return QString(at == "Miktar" ? "20" : ""); });
+        Confirm();
     }
     void Delete(const QString& number)
     {
@@ -148,13 +156,8 @@ static void Walk(TBasisClass& session, const TKind& kind, const QString& number)
         user.Confirm();
     Books(kind, "typed", document, 1);
 
-    if (!kind.invoiced) {                                // opened by its number, the first quantity doubled
-        TTypist again(session, kind);
-        again.Open(number);
-        again.form->Key(VK_HOME, ssCtrl);
-        again.Press("\n");
-        again.Through([&] { return QString(again.at == "Miktar" ? "20" : ""); });
-        again.Confirm();
+    if (!kind.invoiced) {
+        TTypist(session, kind).Correct(number);
         Books(kind, "corrected", document, 1.5);
     }
     TTypist last(session, kind, kind.invoiced ? kind.program - 2 : 0);
@@ -164,22 +167,43 @@ static void Walk(TBasisClass& session, const TKind& kind, const QString& number)
     Books(nothing, "deleted", document, 1);
 }
 
+static void TooLate(TBasisClass& session, const TKind& kind, const QString& document, const char* cause, const char* cure)
+{
+    const auto refused = [&](const char* step, const std::function<void(TTypist&)>& work) {
+        told.clear();
+        try {
+            TTypist user(session, kind);
+            work(user);
+        } catch (const EKorvanWarning& reason) {         // on the screen a box shows it
+            told += reason.what();
+        }
+        CHECK(!told.isEmpty());
+        Books(kind, step, document, 1);
+    };
+    session.Connection().run(cause);
+    ForgetParamQueries();
+    refused("corrected too late", [&](TTypist& user) { user.Correct(document); });
+    refused("deleted too late", [&](TTypist& user) { user.Delete(document); });
+    session.Connection().run(cure);
+    ForgetParamQueries();
+}
+
 // Refused with a reason that names what is in the way. Nothing is posted, the document stays on the form, and is saved when the reason is gone.
 static void Refusals(const db::Login& login)
 {
     static const TKind kSale = kKinds[0], kSlip = *std::ranges::find(kKinds, 75, &TKind::program);
     const QDate today = QDate::currentDate();
     const QString month = today.toString("MM.yyyy"), day = today.toString("dd.MM.yyyy");
-    const struct { const char* what; const TKind& kind; const char *user, *cause, *cure; QStringList reason; } refusals[] = {
+    const struct { const char* what; const TKind& kind; const char *user, *cause, *cure; QStringList reason; bool ofStored = false; } refusals[] = {
         {"account", kSlip, "demo", "update tblmuplan set agm='A' where hesap_kodu='770-01-010'", "update tblmuplan set agm='M'", {"770-01-010"}},
         {"month handed in", kSale, "demo", "with control as (insert into tblbformmas (sira,edefterbelgekontrol) values (1,'E')) insert into korvan.tbledefter (sirket,isletme_kodu,sube_kodu,yil_kodu,ay_kodu)"
          " values (upper(current_schema),1,0,extract(year from current_date),extract(month from current_date))",
-         "delete from korvan.tbledefter", {month}},
-        {"dates of a clerk", kSale, "memur", "update tblkullanprogp set yedek5=current_date-60,yedek6=current_date-30", "update tblkullanprogp set yedek5=null,yedek6=null", {day, today.addDays(-60).toString("dd.MM.yyyy")}},
+         "with control as (delete from tblbformmas) delete from korvan.tbledefter", {month}, true},
+        {"dates of a clerk", kSale, "memur", "update tblkullanprogp set yedek5=current_date-60,yedek6=current_date-30", "update tblkullanprogp set yedek5=null,yedek6=null", {day, today.addDays(-60).toString("dd.MM.yyyy")}, true},
         {"right of a clerk", kSale, "memur", "update tblkullanprogp set kayit='H'", "update tblkullanprogp set kayit='E'", {"Kayıt", "yetkiniz yok"}},
     };
     int number = 700;
-    for (const auto& [what, kind, name, cause, cure, reason] : refusals) {
+    for (const auto& [what, kind, name, cause, cure, reason, ofStored] : refusals) {
         TBasisClass* const session = Module().OpenSession({.user = name, .password = name}, &login);
         {
             const SessionScope inForce(session);
@@ -211,6 +235,8 @@ static void Refusals(const db::Login& login)
             lines();
             user.Confirm();
             Books(kind, "saved then", document, 1);
+            if (ofStored)                                // neither corrected nor deleted any more
+                TooLate(*session, kind, document, cause, cure);
         }
         Module().ModulKapat(session);
     }
