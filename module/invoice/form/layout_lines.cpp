@@ -150,6 +150,8 @@ void TGnlFatFrm::BuildLineListColumns(const std::vector<TControl*>& labels)
     list.SetColWidths(0, TextWidth("9999") + 16);
     for (TControl* part : labels) {
         auto* field = static_cast<TLabel*>(part)->FocusControl.get();
+        if (field == Muhisim)                            // shown for the line in the fields; the code stands in the list
+            continue;
         const auto* number = dynamic_cast<TBoundNumberEdit*>(field);
         const auto* typed = dynamic_cast<TKorEdit*>(field);
         const TNDSType kind = number ? number->NDSType : typed ? typed->NDSType : ndstNone;

@@ -267,8 +267,11 @@ static void CommandOfPage(TGnlFatFrm& f, TNavAction action)
         return f.NavigateSeries(action);
     if (page == f.UstTS && action == naInsert)
         f.NewDocument();
-    else if (page == f.UstTS && action == naDelete)
-        f.CancelDocument();
+    else if (page == f.UstTS && action == naDelete) {
+        const QString told = GetModuleMessageText(9872, 1).arg(f.GnlFat->Ust.FatIrs_No);
+        if (f.CancelDocument())
+            f.FormReFresh(nullptr)->UstSB->SetPanel(5, told);
+    }
     else if (page == f.VadelereBolTS && action == naDelete) {
         if (f.CallIntegrationEvent(false, true))
             f.GridSatiriSil(f.VadeGunGrid, f.VadeGunGrid->Row() - f.VadeGunGrid->FixedRows());

@@ -59,9 +59,10 @@ struct StockDefaults {
             Put(f.Isim, line.MALADI);
         if (!f.Muhisim)
             return;
-        if (line.MuhasebeKodu.isEmpty())
+        const QString account = line.MuhasebeKodu.isEmpty() ? TextIn(row, "MUH_KODU") : QString(line.MuhasebeKodu);      // a slip names it for all lines
+        if (account.isEmpty())
             f.Muhisim->Clear();
-        else if (f.Query->RecSQL("select hs_adi from muplan where hesap_kodu = " + QuotedSQLStr(line.MuhasebeKodu)))
+        else if (f.Query->RecSQL("select hs_adi from muplan where hesap_kodu = " + QuotedSQLStr(account)))
             f.Muhisim->SetText(f.Query->Fields(0).AsString());
     }
 
