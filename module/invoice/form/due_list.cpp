@@ -34,6 +34,20 @@ void TGnlFatFrm::LockDueDateEntry(bool lock, bool)
 }
 bool TGnlFatFrm::DueDateEntryTag() const { return CariVadeGun && !CariVadeGun->Enabled(); }
 
+// Stored instalments keep their shares when the total of the document changes. The first takes what rounding leaves.
+static void FollowTotal(TGnlFat& document)
+{
+    long double stored = 0, left = document.Ust.GenelToplam;
+    for (const auto& due : *document.VadeTop)
+        stored += due.value.Tutar;
+    if (stored == 0 || stored == left)
+        return;
+    const long double ratio = left / stored;
+    for (auto& due : *document.VadeTop)
+        left -= due.value.Tutar = RoundToDecimals(due.value.Tutar * ratio, document.NDSVal[ndstTutar]);
+    document.VadeTop->At(0).value.Tutar = RoundToDecimals(document.VadeTop->At(0).value.Tutar + left, document.NDSVal[ndstTutar]);
+}
+
 void TGnlFatFrm::FillDueDates()
 {
     TUstBilgiler& ust = GnlFat->Ust;
@@ -53,8 +67,10 @@ void TGnlFatFrm::FillDueDates()
         }
         GnlFat->VadeTopAktar(plan);
         ust.Tarih = day;
-    } else if (!dropped && !risk && GnlFat->CarideBolunsun && GnlPrm->vade_gun != 'E' && (!GnlFat->IsYeni() || GnlFat->Flagler.contains(fgSipIrsFat)))
+    } else if (!dropped && !risk && GnlFat->CarideBolunsun && GnlPrm->vade_gun != 'E' && (!GnlFat->IsYeni() || GnlFat->Flagler.contains(fgSipIrsFat))) {
         FatuVadeOku(*GnlFat);
+        FollowTotal(*GnlFat);
+    }
     if (GnlFat->VadeTop->Count() == 0 && !planned)
         SplitDueDatesByLines();
     LockDueDateEntry(planned && GnlFat->VadeTop->Count(), false);

@@ -17,9 +17,11 @@ struct TKind {
     QList<std::pair<QString, QString>> typed;            // into fields on the way; the others keep what they have
     const char *goods, *account, *cash, *journal;        // quantity by direction and warehouse; what the customer owes; cash taken; by account: Borç or Alacak
     bool invoiced = false;                               // a waybill that becomes an invoice from its totals
+    const char* parameter = "";                          // of documents, while it is typed
 };
 
 static const std::pair<QString, QString> kCustomer{"CariKod", "120001"}, kSupplier{"CariKod", "320001"}, kReturn{"Tipi", "İade"}, kCash{"Tipi", "Kapalı"}, kPurpose{"CariKod", "OFIS"};
+static const QList<std::pair<QString, QString>> kToBranch{{"TransDepoSube", " "}, {"GidDepo", "1"}, kCustomer, {"DCariKodu", "120002"}, {"GDKod", "2"}};
 static const TKind kKinds[] = {
     {"sales invoice", 1, {kCustomer}, "C1 20", "120001 1200", "", "120 B 1200, 391 A 200, 600 A 1000"},
     {"paid at once", 1, {kCustomer, kCash}, "C1 20", "", "1200", "100 B 1200, 391 A 200, 600 A 1000"},
@@ -37,9 +39,17 @@ static const TKind kKinds[] = {
     {"order of a customer", 7, {kCustomer}, "", "", "", ""},
     {"order to a supplier", 8, {kSupplier}, "", "", "", ""},
     {"transfer inside the branch", 11, {{"GDKod", "2"}}, "C1 20, G2 20", "", "", ""},
-    {"transfer to another branch", 11, {{"TransDepoSube", " "}, {"GidDepo", "1"}, {"CariKod", "120001"}, {"DCariKodu", "120002"}, {"GDKod", "2"}}, "C1 20, G2 20", "", "", "153 A 1000, 157 B 1000"},
+    {"transfer to another branch", 11, kToBranch, "C1 20, G2 20", "", "", "153 A 1000, 157 B 1000"},
     {"receipt slip", 12, {{"CikisYeri", "M"}, kPurpose}, "G1 20", "", "", "153 B 1000, 770 A 1000"},
     {"issue slip", 75, {{"CikisYeri", "M"}, kPurpose}, "C1 20", "", "", "153 A 1000, 770 B 1000"},
+    // As companies may want it
+    {"waybill on the account", 3, {kCustomer}, "C1 20", "120001 1200", "", "", false, "irs_cari='E'"},
+    {"invoice of a waybill on the account", 3, {kCustomer}, "C1 20", "120001 1200", "", "120 B 1200, 391 A 200, 600 A 1000", true, "irs_cari='E'"},
+    {"transfer on the account", 11, kToBranch, "C1 20, G2 20", "120001 1000", "", "153 A 1000, 157 B 1000", false, "dep_trans_cariye='E'"},
+    {"paid at once, through the account", 1, {kCustomer, kCash}, "C1 20", "120001 0", "1200", "100 B 1200, 120 A 0, 391 A 200, 600 A 1000", false, "kapalifaturacari='E'"},
+    {"split by due dates", 1, {kCustomer}, "C1 20", "120001 1200", "", "120 B 1200, 391 A 200, 600 A 1000", false, "caride_bolunsun='E'"},
+    {"on trial", 1, {kCustomer, {"OzelKod2", "X"}}, "C1 20", "120001 1200", "", "", false, "ozel_kod2='E'"},
+    {"paid on trial", 1, {kCustomer, kCash, {"OzelKod2", "X"}}, "C1 20", "", "", "", false, "ozel_kod2='E'"},
 };
 static QStringList told;                                 // what boxes have said
 
@@ -95,6 +105,9 @@ struct TTypist {                                         // opens the program fr
         Totals();
         TypeInto("ToplamOKBtn", "\n");
         Settle();
+        if (Screen().ActiveForm() == form && form->SayfaKontrol->ActivePage() == form->VadelereBolTS)
+            TypeInto("VadeTamamBtn", "\n");
+        Settle();
     }
     QString Invoice(const QString& waybill)              // of the waybill; its number
     {
@@ -143,8 +156,17 @@ static void Books(const TKind& kind, const char* step, const QString& number, do
             std::printf("%s %s, %s: '%s' instead of '%s'\n", kind.name, step, what, qPrintable(found), qPrintable(wanted)), failures++;
 }
 
+static void Parameter(const std::string& set)
+{
+    for (const char* table : {"tblsfatuprm", "tblafatuprm"})
+        NeededSession().Connection().run(std::string("update ") + table + " set " + set);
+    RefreshFatParams();
+}
+
 static void Walk(TBasisClass& session, const TKind& kind, const QString& number)
 {
+    if (*kind.parameter)
+        Parameter(kind.parameter);
     QString document = number;
     TTypist user(session, kind);
     user.Open(number);
@@ -165,6 +187,8 @@ static void Walk(TBasisClass& session, const TKind& kind, const QString& number)
     static TKind nothing = {"", 0, {}, "", "", "", ""};
     nothing.name = kind.name;
     Books(nothing, "deleted", document, 1);
+    if (*kind.parameter)
+        Parameter(QString(kind.parameter).replace("'E'", "'H'").toStdString());
 }
 
 static void TooLate(TBasisClass& session, const TKind& kind, const QString& document, const char* cause, const char* cure)
@@ -281,7 +305,7 @@ int main()
                 Walk(*session, kind, QString::number(++number).rightJustified(15, '0'));
         }
         const QString ofVoucher = "Bu belgenin muhasebe fişi var. Değiştirilsin mi?";
-        CHECK(told.count(ofVoucher) == 7);               // once for each corrected invoice
+        CHECK(told.count(ofVoucher) == std::ranges::count_if(kKinds, [](const TKind& kind) { return kind.program <= 2 && *kind.journal; }));      // once for each corrected invoice
         for (const QString& text : std::as_const(told))
             if (text != ofVoucher && !text.startsWith("Belge, bütün kayıtlarıyla birlikte silinecek.") && !text.startsWith("İhracat "))
                 std::printf("told: %s\n", qPrintable(text)), failures++;
