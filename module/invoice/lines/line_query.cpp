@@ -117,7 +117,7 @@ void BuildKalemSelect(const TKalemSorgusu& Sorgu, QString& Sql)
     if (!IsSlip(kind))
         Sql += "And " + column("STHAR_ACIKLAMA") + " = " + QuotedSQLStr(Sorgu.CariKod) + '\n';
     if (mark > ' ')
-        Sql += "And " + column("C_YEDEK6") + " = " + QuotedSQLStr(mark) + '\n';
+        Sql += "And " + column("C_YEDEK6") + (kind < afDepo ? " in (" + QuotedSQLStr(mark) + ",'I')" : " = " + QuotedSQLStr(mark)) + '\n';         // I: lines of exports
     else if (kind == afDepo)
         Sql += "And (" + column("C_YEDEK6") + " <> 'X' or " + column("C_YEDEK6") + " Is null)\n";
     if (!Sorgu.Sube.isEmpty() && !(Sorgu.SubeFiltresiz && OneOf(kind, {afSFat, afASip, afSSip, afAlTeklif, afSatTeklif})))

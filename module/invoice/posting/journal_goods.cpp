@@ -23,6 +23,8 @@ bool JournalBuilder::OtvFiyatta() const
     return returned && Direction == 'C' && Ust.OTV != 0 && !Oturum.Login().database.empty() && GetCachedParamQuery(PRM_AFATURA)->IsOn("C_YEDEK13");
 }
 
+bool JournalBuilder::KdvMaliyette() const { return Prm.KDVEKLENSIN == 'E' && Fat.IsFatura() && Ust.Yedek != 'F' && !IhracKayitli(); }
+
 // What a line adds to the goods: its net amount, and the discounts that have accounts of their own.
 long double JournalBuilder::MalTutari(size_t Index) const
 {
@@ -61,6 +63,8 @@ double JournalBuilder::MalToplami() const
     }
     if (OtvMalaDahil())
         total += Ust.OTV;
+    if (KdvMaliyette())
+        total += Ust.KDV;
     if (Fat.Flagler.contains(fgIthalat)) {              // worth what the supplier gets, and the costs that came on top where they are posted
         total += (long double)Ust.Ithalat.TLFob - Ust.GenelToplam;
         for (int k = 1; k <= 5 && Prm.ITHMUHYAZMA != 'E'; k++)
@@ -86,6 +90,7 @@ void JournalBuilder::MalSatirlari()
         FisSatiriEkle(Direction == 'C' ? kSatis : IadeMi() ? kAlisIade : kAlis, Yer(GenelMalHesabi()), total, Ust.Toplam_Mik);
         return;
     }
+    const bool withVat = KdvMaliyette(), import = Fat.Flagler.contains(fgIthalat);
     TKovalar shares;
     for (size_t i = 0; i < Kalemler.size(); i++) {
         const TGnlKalem& line = *Kalemler[i];
@@ -97,10 +102,9 @@ void JournalBuilder::MalSatirlari()
             place.Sube = Sube(line);
         else if (byDetail)
             place.Detay = DetayAnahtari(line);
-        shares.Ekle(place, MalTutari(i) - GiderPayi(i), Miktar(line));
+        shares.Ekle(place, MalTutari(i) - GiderPayi(i) + (withVat ? KalemKdv(i) : 0), Miktar(line));
     }
-    const bool import = Fat.Flagler.contains(fgIthalat);
-    Satirlar(byPlace || services ? kYerli : kDetayli, import ? shares.Paylastir(total, Ondalik) : shares.Yuvarla(total, Ondalik, 0.01 * double(Kalemler.size())));
+    Satirlar(byPlace || services ? kYerli : kDetayli, withVat || import ? shares.Paylastir(total, Ondalik) : shares.Yuvarla(total, Ondalik, 0.01 * double(Kalemler.size())));
     if (byDetail && Ayar("MIKTARNAZIMHESAP") && ReadSettingValue("FATURA", "MIKTARNAZIMHESAP").compare(Oturum.State().DatabaseName, Qt::CaseInsensitive) == 0)
         MiktarSatirlari();
 }

@@ -11,8 +11,6 @@ struct TCase {
     std::function<void(TSampleDocument&)> set;
     const char* journal;
     std::function<void(TG_VClass&)> company = {};
-    QHash<QString, QString> settings = {};
-    TAltFat kind = afSFat;
 };
 
 static const auto ByStock = [](TG_VClass& c) { c.Ent_S.SalesAccDetail = c.Ent_S.PurchaseAccDetail = true; };
@@ -20,8 +18,9 @@ static const auto ByStock = [](TG_VClass& c) { c.Ent_S.SalesAccDetail = c.Ent_S.
 static const char kByStock[] = "600-01-001 1235,600-01-002 950,391-01-020 361,391-01-010 38,120-01-001 -2584";
 static const TCase kCases[] = {
     {"one account", {}, "600-01-001 2185,391-01-020 361,391-01-010 38,120-01-001 -2584"},
-    {"VAT in the cost of the stock", [](TSampleDocument& d) { d.fat.Prm.KDVEKLENSIN = 'E'; }, kByStock, ByStock},
+    {"VAT in the cost of the stock", [](TSampleDocument& d) { d.fat.Prm.KDVEKLENSIN = 'E'; }, "600-01-001 1444,600-01-002 1140,120-01-001 -2584", ByStock},
     {"gross prices in the stock rows", [](TSampleDocument& d) { d.fat.Prm.BRUT_GECSIN = 'E'; }, kByStock, ByStock},
+    {"an export that begins with a price", [](TSampleDocument& d) { d.fat.FGnlKalemler.GetKalem(0)->STra_GCMIK = 0; d.fat.Ust.Tipi = ftIhracat; }, "600-01-001 465.5,600-01-002 950,391-01-020 207.1,391-01-010 38,120-01-001 -1660.6", ByStock},
     {"a price without goods", [](TSampleDocument& d) { d.fat.FGnlKalemler.GetKalem(1)->STra_GCMIK = 0; }, "600-01-001 1235,600-01-002 237.5,391-01-020 218.5,391-01-010 38,120-01-001 -1729", ByStock},
 };
 
@@ -111,23 +110,27 @@ int main()
         auto company = std::make_shared<TG_VClass>(demo->Company());
         if (c.company)
             c.company(*company);
-        TBasisClass session(demo->State(), company, SpecialParams(c.settings), demo->Login());
+        TBasisClass session(demo->State(), company, SpecialParams(), demo->Login());
         const SessionScope inForce(&session);
         const ProgramScope invoices(1, 1);
         NeededSession().Connection().run("insert into tblmuplan (hesap_kodu, hs_adi, agm) values ('600-01-002', 'x', 'M')");
         NeededSession().Connection().run("insert into tblstmuhdetay (sube_kodu, muh_detaykod, satis_hesabi, satistan_iade, alis_hesabi, alistan_iade) values (0, 2, '600-01-002', '610-01-001', '153-02-001', '153-02-001')");
-        TSampleDocument d(c.kind);
+        NeededSession().Connection().run("update tblstsabit set muh_detaykodu=2 where stok_kodu='STK-002'");
+        TSampleDocument d;
         d.Head("J00000000000001");
         d.Line("STK-001", 10, 100, 10);
         d.Line("STK-002", 4, 250);
         d.Line("STK-003", 5, 80);
         d.fat.Ust.Gen_Isk[1].Oran = 5;
-        d.fat.FGnlKalemler.GetKalem(1)->STMUHDKOD = 2;
         if (c.set)
             c.set(d);
-        if (!d.Save())
-            d.Tell();
-        Expect(c.what, "select string_agg(heskod||' '||trim_scale(tutar),',' order by sira) from muhagec where kayittipi in (1,2)", c.journal);
+        CHECK(d.Save() || d.Tell());
+        const auto check = [&] { Expect(c.what, "select string_agg(heskod||' '||trim_scale(tutar),',' order by sira) from muhagec where kayittipi in (1,2)", c.journal); };
+        check();
+        TSampleDocument again;                          // what is stored is posted as it was
+        again.fat.Prm = d.fat.Prm;
+        CHECK(again.Load("J00000000000001") && (again.Save() || again.Tell()));
+        check();
     }
     const SessionScope inForce(demo.get());
     for (const auto purchase : {Import, Waybill}) {

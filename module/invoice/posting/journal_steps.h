@@ -92,6 +92,7 @@ private:
     int Sube(const TGnlKalem& Kalem) const;
     bool MalKalemi(const TGnlKalem& Kalem) const;
     bool OtvMalaDahil() const;
+    bool KdvMaliyette() const;                          // VAT is part of the cost: the stored document has none either
     bool OtvFiyatta() const;                            // net prices have it
 
     // journal_depot.cpp

@@ -23,7 +23,7 @@ bool JournalBuilder::IhracKayitli() const { return Fat.IsExportInvoice() && (Ust
 // Withheld VAT is either taken off where VAT is posted, or has a line below the invoice (TevkifatSatirlari); also where little VAT may be deducted.
 bool JournalBuilder::KdvdenDusulur()
 {
-    return BelgeTevkifati() != 0 && Ust.KDV + BelgeTevkifati() >= 0 && Fat.TevkifatOzelPrmVarMi(Direction) && (Fat.TevkivatCOzelPrmVarMi(Direction) || Fat.TevkivatKOzelPrmVarMi(Direction)) && !IsTevkifatUygulanir(Fat);
+    return !KdvMaliyette() && BelgeTevkifati() != 0 && Ust.KDV + BelgeTevkifati() >= 0 && Fat.TevkifatOzelPrmVarMi(Direction) && (Fat.TevkivatCOzelPrmVarMi(Direction) || Fat.TevkivatKOzelPrmVarMi(Direction)) && !IsTevkifatUygulanir(Fat);
 }
 
 // What is left of the VAT goes to accounts of the withholding codes on the lines.
@@ -34,6 +34,8 @@ bool JournalBuilder::StokBazindaKdv() const { return Sirket.Ent_F.ItemBasedVAT &
 
 void JournalBuilder::KdvSatirlari()
 {
+    if (KdvMaliyette())
+        return;
     if (IhracKayitli()) {
         TecilTerkinSatirlari();
         return;
