@@ -215,7 +215,7 @@ static void TooLate(TBasisClass& session, const TKind& kind, const QString& docu
 // Refused with a reason that names what is in the way. Nothing is posted, the document stays on the form, and is saved when the reason is gone.
 static void Refusals(const db::Login& login)
 {
-    static const TKind kSale = kKinds[0], kSlip = *std::ranges::find(kKinds, 75, &TKind::program);
+    static const TKind kSale = kKinds[0], kSlip = *std::ranges::find(kKinds, 75, &TKind::program), kTransfer = *std::ranges::find(kKinds, kToBranch, &TKind::typed);
     const QDate today = QDate::currentDate();
     const QString month = today.toString("MM.yyyy"), day = today.toString("dd.MM.yyyy");
     const struct { const char* what; const TKind& kind; const char *user, *cause, *cure; QStringList reason; bool ofStored = false; } refusals[] = {
@@ -223,6 +223,8 @@ static void Refusals(const db::Login& login)
         {"month handed in", kSale, "demo", "with control as (insert into tblbformmas (sira,edefterbelgekontrol) values (1,'E')) insert into korvan.tbledefter (sirket,isletme_kodu,sube_kodu,yil_kodu,ay_kodu)"
          " values (upper(current_schema),1,0,extract(year from current_date),extract(month from current_date))",
          "with control as (delete from tblbformmas) delete from korvan.tbledefter", {month}, true},
+        {"month that the other branch handed in", kTransfer, "demo", "with control as (insert into tblbformmas (sira,edefterbelgekontrol) values (1,'E')) insert into korvan.tbledefter"
+         " values (upper(current_schema),1,1,extract(year from current_date),extract(month from current_date),0)", "with control as (delete from tblbformmas) delete from korvan.tbledefter", {month}, true},
         {"dates of a clerk", kSale, "memur", "update tblkullanprogp set yedek5=current_date-60,yedek6=current_date-30", "update tblkullanprogp set yedek5=null,yedek6=null", {day, today.addDays(-60).toString("dd.MM.yyyy")}, true},
         {"right of a clerk", kSale, "memur", "update tblkullanprogp set kayit='H'", "update tblkullanprogp set kayit='E'", {"Kayıt", "yetkiniz yok"}},
     };

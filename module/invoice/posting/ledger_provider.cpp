@@ -37,8 +37,11 @@ QString TLedgerProvider::KeyCondition(const QString& EntegrefKey) const
         + (IsBranchKey(EntegrefKey) ? " and sube_kodu=" + QString::number(NeededSession().Branch()) : QString());
 }
 
-void NeedOpenPeriod(const QDateTime& date)
+void NeedOpenPeriod(const QDateTime& date, int branch)
 {
+    std::optional<BranchScope> there;
+    if (branch >= 0 && branch != NeededSession().Branch() && IsLedgerPeriodControlled())
+        there.emplace(branch);
     if (QString reason; !CheckLedgerPeriod(reason, date))
         RaiseWarning(reason);
 }
@@ -56,9 +59,9 @@ bool TLedgerProvider::TakeBackRows(const QString& EntegrefKey)
     const QString table = options.FromTable ? "tblmuhagec" : "muhagec";
     const QString live = KeyCondition(EntegrefKey) + " and kayittipi<>3";
     if (IsLedgerPeriodControlled()) {
-        const auto dates = Connection().run(("select distinct tarih from " + table + live + " and kayittipi<>5").toStdString());
-        for (size_t i = 0; i < dates->rows(); i++)
-            NeedOpenPeriod(QDateTime::fromString(QString::fromUtf8(dates->text(i, 0).value_or("")).left(10), "yyyy-MM-dd"));
+        const CachedRows dates(Connection().run(("select distinct tarih, case yedek5 when 'E' then yedek9 else -1 end sube from " + table + live + " and kayittipi<>5").toStdString()));
+        for (int i = 0; i < dates.RowCount(); i++)
+            NeedOpenPeriod(dates.Date("TARIH", i), dates.Integer("SUBE", i));
     }
     return Connection().run(("with live as (select sira, kayittipi from " + table + live + "), replaced as (update " + table + " set kayittipi=3, duzeltmetarihi=" + DateTimeToLocalStr(QDateTime::currentDateTime())
                                  + ", duzeltmeyapankul=" + QuotedSQLStr(NeededSession().State().KorvanUserName.left(12)) + " where sira in (select sira from live)) select 1 from live where kayittipi<>5 limit 1").toStdString())->rows();
@@ -168,10 +171,12 @@ std::vector<Enteg_rec> TLedgerProvider::TakeLines()
     }
     std::erase_if(lines, [](const Enteg_rec& line) { return line.KayitTipi != ktLog && !line.Tutar && !line.DovTut; });
     ShareForeignAmount(lines, decimals[ndstDovTutar]);
-    QDateTime checked;
+    std::pair<QDateTime, int> checked;
     for (const Enteg_rec& line : lines)
-        if (line.Tarih != checked)
-            NeedOpenPeriod(checked = line.Tarih);
+        if (const std::pair place(line.Tarih, line.Yedek5 == 'E' ? line.Yedek9 : -1); place != checked) {
+            NeedOpenPeriod(place.first, place.second);
+            checked = place;
+        }
     ApplyOperationTypes(lines, Connection());
     return lines;
 }

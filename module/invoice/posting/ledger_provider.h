@@ -17,7 +17,7 @@ protected:
 Enteg_rec ReversalOf(const CachedRows& Fis, int Satir); // of a line of MUHFIS: the caller gives it its side
 QString ProgramText();                                  // of the session's program, as rows name it
 void NormalizeAccRecord(Enteg_rec& Satir);              // codes that were never set are blanks; projects only where the company keeps them
-void NeedOpenPeriod(const QDateTime& Tarih);            // EKorvanWarning: the electronic ledger of the month was handed in
+void NeedOpenPeriod(const QDateTime& Tarih, int Sube = -1);      // EKorvanWarning: the branch, or the company for all, has handed in the electronic ledger of the month
 
 enum : uint8_t {                                        // what a row is for the making of vouchers (KayitTipi)
     ktYeni = 1,                                         // new

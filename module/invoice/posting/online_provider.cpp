@@ -100,10 +100,12 @@ void TOnlineARProvider::ProcessOldRecord(const QString& EntegrefKey)
 void TOnlineARProvider::Delete(const CachedRows& posted)
 {
     QStringList groups, keys;
-    QDateTime checked;
+    std::pair<QDateTime, int> checked;
     for (int i = 0; i < posted.RowCount(); i++) {
-        if (const QDateTime date = posted.Date("TARIH", i); date != checked)
-            NeedOpenPeriod(checked = date);
+        if (const std::pair place(posted.Date("TARIH", i), posted.Integer("SUBE_KODU", i)); place != checked) {
+            NeedOpenPeriod(place.first, place.second);
+            checked = place;
+        }
         if (const QString guid = posted.Text("GUID", i); !guid.isEmpty())
             groups += guid;
         else
@@ -143,6 +145,7 @@ bool TOnlineARProvider::Reverse(const CachedRows& posted, const QString& branch)
     for (int i = 0; i < posted.RowCount(); i++)
         last.try_emplace(posted.Text("GUID", i), posted.Integer("ISLEMSIRANO", i));
     const bool apart = ReadSettingBool("MUH", "TERSKAYITAYRIFIS");
+    std::pair<QDateTime, int> checked;
     std::vector<TFisSatiri> lines;
     for (int i = 0; i < posted.RowCount(); i++) {
         const int number = last[posted.Text("GUID", i)];
@@ -152,8 +155,10 @@ bool TOnlineARProvider::Reverse(const CachedRows& posted, const QString& branch)
         Enteg_rec& line = row.Kayit;
         if (apart)
             line.Tarih = Today();
-        if (lines.empty() || line.Tarih != lines.back().Kayit.Tarih)
-            NeedOpenPeriod(line.Tarih);
+        if (const std::pair place(line.Tarih, posted.Integer("SUBE_KODU", i)); place != checked) {
+            NeedOpenPeriod(place.first, place.second);
+            checked = place;
+        }
         row.Borc = posted.Text("BA", i) != "1";
         row.HesapIsmi = posted.Text("HESAPISMI", i);
         row.FirmaDovTip = posted.Integer("FIRMADOVTIP", i);
