@@ -45,6 +45,8 @@ static const TKind kKinds[] = {
     // As companies may want it
     {"waybill on the account", 3, {kCustomer}, "C1 20", "120001 1200", "", "", false, "irs_cari='E'"},
     {"invoice of a waybill on the account", 3, {kCustomer}, "C1 20", "120001 1200", "", "120 B 1200, 391 A 200, 600 A 1000", true, "irs_cari='E'"},
+    {"purchase waybill in the ledger", 4, {kSupplier}, "G1 20", "", "", "153 B 1000, 157 A 1000", false, "irsmuhlastir='E',irsmuhkod='157-01-001'"},
+    {"and its invoice", 4, {kSupplier}, "G1 20", "320001 -1200", "", "157 B 1000, 191 B 200, 320 A 1200", true, "irsmuhlastir='E',irsmuhkod='157-01-001'"},
     {"transfer on the account", 11, kToBranch, "C1 20, G2 20", "120001 1000", "", "153 A 1000, 157 B 1000", false, "dep_trans_cariye='E'"},
     {"paid at once, through the account", 1, {kCustomer, kCash}, "C1 20", "120001 0", "1200", "100 B 1200, 120 A 0, 391 A 200, 600 A 1000", false, "kapalifaturacari='E'"},
     {"split by due dates", 1, {kCustomer}, "C1 20", "120001 1200", "", "120 B 1200, 391 A 200, 600 A 1000", false, "caride_bolunsun='E'"},
@@ -172,10 +174,14 @@ static void Walk(TBasisClass& session, const TKind& kind, const QString& number)
     user.Open(number);
     user.Line("STK-001");
     user.Line("STK-002");
-    if (kind.invoiced)
-        document = user.Invoice(number);
-    else
+    if (!kind.invoiced || *kind.parameter)
         user.Confirm();
+    if (kind.invoiced && *kind.parameter) {              // what the waybill posted is answered by its invoice
+        TTypist later(session, kind);
+        later.Open(number);
+        document = later.Invoice(number);
+    } else if (kind.invoiced)
+        document = user.Invoice(number);
     Books(kind, "typed", document, 1);
 
     if (!kind.invoiced) {
@@ -309,7 +315,7 @@ int main()
         const QString ofVoucher = "Bu belgenin muhasebe fişi var. Değiştirilsin mi?";
         CHECK(told.count(ofVoucher) == std::ranges::count_if(kKinds, [](const TKind& kind) { return kind.program <= 2 && *kind.journal; }));      // once for each corrected invoice
         for (const QString& text : std::as_const(told))
-            if (text != ofVoucher && !text.startsWith("Belge, bütün kayıtlarıyla birlikte silinecek.") && !text.startsWith("İhracat "))
+            if (text != ofVoucher && !text.startsWith("Belge, bütün kayıtlarıyla birlikte silinecek.") && !text.startsWith("İhracat ") && !text.startsWith("Bu fatura, muhasebeleşmiş"))
                 std::printf("told: %s\n", qPrintable(text)), failures++;
         Refusals(database.login());
     }
