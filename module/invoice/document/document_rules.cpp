@@ -1,4 +1,5 @@
 #include "module/invoice/document/document_rules.h"
+#include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/document/header_record.h"
@@ -20,6 +21,8 @@ bool IsTevkifatUygulanir(const TGnlFat& Fat)
 }
 
 bool IsIhracKayitli(const TGnlFat& Fat) { return Fat.IsExportInvoice() && (Fat.Ust.Exporttype == ftIhrKayit || Fat.Ust.Exporttype == ftIhrKurFarki); }
+
+double OdenecekTutar(const TGnlFat& Fat) { return RoundToDecimals(Fat.Ust.GenelToplam - (IsIhracKayitli(Fat) ? (long double)Fat.Ust.KDV + Fat.Ust.OTV : 0), Fat.NDSVal[ndstTutar]); }
 
 bool KdvAyriIslenir(const TGnlFat& Fat)
 {

@@ -17,6 +17,7 @@ bool IsOzelKodIstisna(const QString& Kod, TIhrIthTip Tip, int EBelgeTipi);      
 double RiskLimitTutar(TAltFat AltFat, double Oran, double Tutar);                       // tolerance of customer orders
 bool IsSalesWaybillOption(const PARAM& Prm, TAltFat AltFat);                            // special freight of sales waybills
 bool IsIhracKayitli(const TGnlFat& Fat);                                                // export on which nobody owes the taxes
+double OdenecekTutar(const TGnlFat& Fat);                                               // the total without taxes that nobody owes
 bool KdvAyriIslenir(const TGnlFat& Fat);                                                // VAT is owed apart from the rest
 bool IsGeneralParamOn();                                                                // mixed-parcel switch of the company (misleading name)
 bool CariHareketGerekli(const TGnlFat& Fat);                                            // movement is written although the total may be 0

@@ -177,7 +177,7 @@ void KeyChange::PostAgain()
                 line->Ekalan = account;
     }
     moved.ToplamOlustur(false, false, nullptr);
-    if (moved.CarideBolunsun) {
+    if (moved.CarideBolunsun && moved.Prm.vade_gun != 'E' && moved.Prm.vade_tar != 'E') {       // else the lines say what is due when
         FatuVadeOku(moved);
         VadeleriUsteYaz(moved);
     }

@@ -100,9 +100,7 @@ static void SplitDueAmounts(TGnlFat& document)
     document.VadeTop->InKeyOrder([&](const QString&, const TVadeProje& due) { planned += due.Tutar; });
     if (planned <= 0)
         return;
-    const TUstBilgiler& ust = document.Ust;
-    const bool netOnly = document.IsExportInvoice() && (ust.Exporttype == ftIhrKayit || ust.Exporttype == ftIhrKurFarki);
-    const long double payable = (long double)ust.GenelToplam - (netOnly ? ust.OTV + ust.KDV : 0);
+    const long double payable = OdenecekTutar(document);
     long double left = payable;
     QString first;
     for (auto& [key, due] : *document.VadeTop)

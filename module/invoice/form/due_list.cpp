@@ -5,6 +5,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/customer_reads.h"
+#include "module/invoice/document/document_rules.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/field_rules.h"
 #include "module/invoice/lines/line_list.h"
@@ -37,7 +38,7 @@ bool TGnlFatFrm::DueDateEntryTag() const { return CariVadeGun && !CariVadeGun->E
 // Stored instalments keep their shares when the total of the document changes. The first takes what rounding leaves.
 static void FollowTotal(TGnlFat& document)
 {
-    long double stored = 0, left = document.Ust.GenelToplam;
+    long double stored = 0, left = OdenecekTutar(document);
     for (const auto& due : *document.VadeTop)
         stored += due.value.Tutar;
     if (stored == 0 || stored == left)

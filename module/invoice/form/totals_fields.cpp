@@ -175,7 +175,7 @@ void TGnlFatFrm::TakeTypedDueList(bool useHook, const QDateTime& baseDate)
     if (GnlPrm->CARIDE_BOLUNSUN == 'E' && GnlPrm->vade_gun != 'E')
         for (int i = 30; i >= 1; i--)
             if (ust.Bolor[i] != 0) {                     // the last one takes what the totals have moved since
-                ust.Bolor[i] = RoundToDecimals(ust.Bolor[i] - (sum - (long double)ust.GenelToplam), GnlFat->NDSVal[ndstTutar]);
+                ust.Bolor[i] = RoundToDecimals(ust.Bolor[i] - (sum - OdenecekTutar(*GnlFat)), GnlFat->NDSVal[ndstTutar]);
                 break;
             }
     for (int i = 1; i <= rows; i++)

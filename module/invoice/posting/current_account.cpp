@@ -33,12 +33,12 @@ private:
     bool EmptyAllowed() const { return u.GenelToplam == 0 && ReadSettingBool("FATURA", "TUTARSIZCAHAR"); }
     QString Description(const TGnlFatNo& waybill);
     void Currency();
+    long double Owed(const TGnlKalem& line) const { return KalemCariTutari(fat, line, vatRow ? TCariPay::Kdv : netAmounts ? TCariPay::Net : TCariPay::Toplam); }
     void Put(double amount);
     void Part(double amount);
     void WriteInstalments();
     void WriteDueDates();
     void WriteProjects();
-    long double ProjectAmount(const TGnlKalem& line) const;
     void Post();
     void DueRow(int number, int days, double share, double amount, const QString& report, const QString& project);
 
@@ -206,39 +206,35 @@ void CurrentAccountPosting::WriteInstalments()
     }
 }
 
-// The list may be that of the whole document while a part of it is posted.
+// The list is that of the whole document. Where taxes stand apart, each date has them, or the rest, of the lines that are due then.
 void CurrentAccountPosting::WriteDueDates()
 {
-    const long double total = std::abs(u.GenelToplam);
+    std::map<QString, long double> ofLines;
+    if (netAmounts)
+        for (const TGnlKalemPtr& line : fat.FGnlKalemler.YedKlmList())
+            ofLines[fat.VadeProjeKey(line->STra_ODEGUN, line->ProjeKodu)] += Owed(*line);
+    const bool byLine = !ofLines.empty() && std::ranges::all_of(ofLines, [&](const auto& part) { return fat.VadeTop->Find(part.first) != nullptr; });
+    const auto weight = [&](const QString& key, const TVadeProje& due) { return due.Tutar <= 0 ? 0 : byLine ? ofLines[key] : due.Tutar; };
     long double planned = 0, up = 0;
-    for (const auto& due : *fat.VadeTop)
-        planned += std::max(due.value.Tutar, 0.0);
+    for (const auto& [key, due] : *fat.VadeTop)
+        planned += weight(key, due);
+    const long double total = std::abs(u.GenelToplam);
     const auto share = [&] { return planned != 0 ? RoundToDecimals(up / planned * total, fat.NDSVal[ndstTutar]) : 0; };
     int number = 0;
-    fat.VadeTop->InKeyOrder([&](const QString&, const TVadeProje& due) {
+    fat.VadeTop->InKeyOrder([&](const QString& key, const TVadeProje& due) {
         number++;
-        if (due.Tutar <= 0)
-            return;
         const double before = share();
-        up += due.Tutar;
+        up += weight(key, due);
         const double amount = RoundToDecimals(share() - before, fat.NDSVal[ndstTutar]);
+        if (amount == 0)
+            return;
         Part(amount);
         move.VADE_TARIHI = u.Tarih.addDays(due.VadeGunu);
         move.PROJE_KODU = ByProject() ? QString(due.ProjeKodu) : QString();
         move.RAPOR_KODU = due.RaporKodu.isEmpty() ? QChar() : due.RaporKodu[0];
         Post();
-        DueRow(number, due.VadeGunu, total != 0 ? double(amount / total) : 0, amount, due.RaporKodu, due.ProjeKodu);
+        DueRow(number, due.VadeGunu, double(amount / total), amount, due.RaporKodu, due.ProjeKodu);
     });
-}
-
-// What a line adds to the amount that is posted.
-long double CurrentAccountPosting::ProjectAmount(const TGnlKalem& line) const
-{
-    const long double quantity = line.STra_HTUR == 'E' ? 1 : fat.FGnlKalemler.HesMik(line), price = line.STra_NF, vat = line.STra_KDV / 100.0L;
-    const bool taxApart = (netAmounts && fat.Prm.Otv_Ayrilsin == 'E') || IsIhracKayitli(fat);
-    if (vatRow)
-        return (price + line.Stra_Otv) * vat * quantity;
-    return (price + (taxApart ? 0 : line.Stra_Otv)) * (netAmounts || IsIhracKayitli(fat) ? 1 : 1 + vat) * quantity;
 }
 
 // Each project bears its lines and its part of all that the lines do not show; the first one takes what rounding leaves over.
@@ -248,10 +244,12 @@ void CurrentAccountPosting::WriteProjects()
     std::vector<Group> groups;
     long double sum = 0;
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.YedKlmList()) {
+        const long double amount = Owed(*line);
+        if (amount == 0)
+            continue;
         auto group = std::ranges::find(groups, QString(line->ProjeKodu), &Group::project);
         if (group == groups.end())
             group = groups.insert(groups.end(), {line->ProjeKodu});
-        const long double amount = ProjectAmount(*line);
         group->amount += amount;
         sum += amount;
     }

@@ -20,6 +20,7 @@ static void Movements()
         {"return", afSFat, [](TGnlFat& d) { d.Ust.Tipi = ftIade; d.Ust.GenelToplam = -1000; }, "0/1000 C 14.02 İade Satış faturası"},
         {"offer", afSatTeklif, [](TGnlFat&) {}, ""},
         {"free of charge", afSFat, [](TGnlFat& d) { d.Flagler += fgBedelsizFat; }, ""},
+        {"exchange difference", afSFat, [](TGnlFat& d) { d.Flagler += fgKurFarkiFat; }, "1000/0 B 14.02 KUR FARKI FATURASI"},
         {"codes", afSFat, [](TGnlFat& d) { d.Ust.Kod1 = '1'; d.Ust.Kod2 = 'A'; }, "1000/0 B 14.02 Satış faturası (1A)"},
         {"weights", afSFat, [](TGnlFat& d) { d.CarideBolunsun = true; for (int i = 1; i <= 3; i++) d.Ust.Bolor[i] = 1, d.Ust.Gunler[i] = 10 * i; d.Ust.RaporKodu[2] = "R"; },
          "334/0 B 25.01 Satış faturası; 333/0 B 04.02 R Satış faturası; 333/0 B 14.02 Satış faturası"},
@@ -63,6 +64,40 @@ static void SeparateVat()
     CHECK(d.fat.Ust.GenelToplam == 2584);
     TSampleDocument again;
     CHECK((again.Load("V00000000000001") && again.fat.Iptal(nullptr, true, false, true, fiDefault)) || again.Tell());
+}
+
+// Each project bears its lines with their taxes, and its part of the freight. An invoice that shows nothing else keeps its movements.
+static void Projects()
+{
+    const char* const rows = "select string_agg(cari_kod||' '||proje_kodu||' '||trim_scale(borc),', ' order by inc_key_number) from cahar where belge_no='P00000000000001'";
+    NeededSession().Connection().run("update tblparam set yedek11='E'");
+    CurrentSession()->ParamDoldur();
+    TSampleDocument d;
+    d.Head("P00000000000001");
+    d.Line("STK-001", 1, 100);
+    d.Line("STK-003", 2, 100);
+    d.fat.FGnlKalemler.GetKalem(0)->ProjeKodu = "P1";
+    d.fat.FGnlKalemler.GetKalem(1)->ProjeKodu = "P2";
+    CHECK(d.Save() || d.Tell());
+    Expect("by project", rows, "120001 P1 120, 120001 P2 220");
+    d.fat.Ust.Kod1 = 'K';
+    d.fat.Prm.KDV_AYRILSIN = 'E';
+    d.fat.Prm.KDV_OZEL_KODU = 'K';
+    d.fat.Prm.KdvCkodMaske = "KDV001";
+    CHECK(d.Save() || d.Tell());
+    Expect("VAT by project", rows, "120001 P1 100, 120001 P2 200, KDV001 P1 20, KDV001 P2 20");
+    NeededSession().Connection().run("update tblparam set yedek11='H'");
+    CurrentSession()->ParamDoldur();
+    d.fat.Prm.KDV_AYRILSIN = 'H';
+    d.fat.Prm.CariEditSilme = 'E';
+    const QString key = "select string_agg(inc_key_number::text,',') from cahar where belge_no='P00000000000001'";
+    CHECK(d.Save() || d.Tell());
+    const QString before = Value(key);
+    d.fat.FGnlKalemler.GetKalem(0)->Ekalan = "note";
+    CHECK((d.Save() || d.Tell()) && Value(key) == before);
+    d.fat.Ust.OdemeTarihi = d.fat.Ust.OdemeTarihi.addDays(1);
+    CHECK((d.Save() || d.Tell()) && Value(key) != before);
+    CHECK(d.fat.Iptal(nullptr, false, false, true, fiDefault) || d.Tell());
 }
 
 // A cash invoice fills the cash. Correcting it answers the old movement and writes a new one; cancelling leaves it at 0.
@@ -144,6 +179,7 @@ int main()
     const ProgramScope invoices(1, 1);
     Movements();
     SeparateVat();
+    Projects();
     Cash();
     Trial();
     OwnMovements();

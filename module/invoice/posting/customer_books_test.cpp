@@ -23,7 +23,8 @@ struct Terms {                                          // of a document, as som
     QString customer;
     TFatTip type = ftAcik;
     Due due = Due::None;
-    bool registered = false, cards = false, onAccount = false, vatApart = false, trial = false, dollars = false, withheld = false;
+    double collected = 0;                               // of an open invoice, its part
+    bool waybill = false, registered = false, cards = false, onAccount = false, vatApart = false, trial = false, dollars = false, withheld = false;
 };
 }
 static Company company;
@@ -35,13 +36,20 @@ static Terms AnyTerms(TAltFat kind, const QString& customer)
     t.due = Due(One(4));
     if ((company.projects && t.due != Due::ByLine) || company.keeps)
         t.due = Due::None;
+    t.waybill = kind == afSIrs || kind == afAIrs;
+    if (t.waybill && t.type != ftIade)
+        t.type = ftAcik;
     t.registered = t.type == ftIhracat && One(2);
-    t.cards = company.cards && t.type == (kind == afSFat ? ftKapali : ftIade);
-    t.onAccount = t.type == ftIade || (t.type == ftKapali && company.closedOnAccount);
-    t.vatApart = t.type == ftAcik && !company.keeps && One(4) == 0;
+    t.cards = company.cards && (t.type == ftKapali || (t.type == ftIade && kind == afAFat));
+    if (kind == afSFat && t.type == ftAcik && One(5) == 0) {
+        t.cards = true;
+        t.collected = One(3) / 3.0 + 0.2;
+    }
+    t.onAccount = t.type == ftIade || t.collected || (t.type == ftKapali && company.closedOnAccount);
+    t.vatApart = t.type == ftAcik && !company.keeps && !t.collected && One(4) == 0;
     t.trial = One(12) == 0;
     t.dollars = customer < "M00003" || (!t.cards && One(3) == 0);            // the first two keep their accounts in dollars
-    t.withheld = t.type == ftAcik && One(5) == 0;
+    t.withheld = t.type == ftAcik && !t.waybill && One(5) == 0;
     return t;
 }
 
@@ -55,7 +63,9 @@ static void TakeParameters(TGnlFat& fat, const Terms& t)
     prm.KDV_OZEL_KODU = 'K';
     prm.KdvCkodMaske = "M00005";
     prm.Otv_Ayrilsin = set(company.cards);
-    prm.HIZLITAHSILAT = set(company.cards);
+    prm.IRS_CARI = 'E';
+    prm.Yuvarlama = 2;
+    prm.HIZLITAHSILAT = prm.HIZLIODEME = set(company.cards);
     prm.KAPALIFATURACARI = set(company.closedOnAccount);
     prm.CARIDE_BOLUNSUN = set(t.due != Due::None);
     prm.vade_gun = set(t.due == Due::ByLine);
@@ -73,12 +83,14 @@ static void Type(TGnlFat& fat, const Terms& t)
 {
     TUstBilgiler& u = fat.Ust;
     u.Tipi = t.type;
+    u.AcikFaturaTahsilat = t.collected != 0;
     u.Exporttype = t.registered ? ftIhrKayit : ftBosTip;
     u.Kod1 = t.vatApart ? QChar('K') : QChar();
     u.Kod2 = t.trial ? QChar('X') : QChar();
     u.Gen_Isk[1].Oran = One(3) ? 0 : One(100) / 10.0;
     u.Fat_AltM = {};
     u.Fat_AltM[1] = One(4) ? 0 : One(1000) / 10.0;
+    u.Yuvarlama = One(4) ? 0 : (One(200) - 100) / 100.0;
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList()) {
         line->STra_ODEGUN = t.due == Due::ByLine ? 10 * One(3) : 0;
         line->STra_DOVTIP = t.dollars ? 1 : 0;
@@ -87,7 +99,7 @@ static void Type(TGnlFat& fat, const Terms& t)
     }
 }
 
-static double Payable(const TGnlFat& fat) { return Rounded(fat.Ust.GenelToplam - (IsIhracKayitli(fat) ? (long double)fat.Ust.KDV + fat.Ust.OTV : 0)); }
+static double Payable(const TGnlFat& fat) { return Rounded(fat.Ust.GenelToplam - (fat.Ust.Exporttype == ftIhrKayit ? (long double)fat.Ust.KDV + fat.Ust.OTV : 0)); }
 
 // As the form does it: totals, then what is due when, then the payment.
 static bool Save(TSampleDocument& d, const Terms& t)
@@ -111,27 +123,30 @@ static bool Save(TSampleDocument& d, const Terms& t)
     }
     TKartListe paid;
     if (t.cards) {
-        const double card = Rounded(u.GenelToplam * One(3) / 3), dollars = t.dollars ? Rounded(card / 42.38) : 0;
+        const double all = Rounded(u.GenelToplam * (t.collected ? t.collected : 1)), allDollars = Rounded(u.DovizTut * (t.collected ? t.collected : 1));
+        const double card = Rounded(all * One(3) / 3), dollars = t.dollars ? Rounded(card / 42.38) : 0;
         const int currency = t.dollars;
-        paid.Satirlar = {{.DovTip = currency, .DovTutar = t.dollars ? Rounded(u.DovizTut - dollars) : 0, .Tutar = Rounded(u.GenelToplam - card), .TahTipi = ttNakit}};
+        paid.Satirlar = {{.DovTip = currency, .DovTutar = t.dollars ? Rounded(allDollars - dollars) : 0, .Tutar = Rounded(all - card), .TahTipi = ttNakit}};
         if (card > 0)
-            paid.Satirlar.push_back({.SozKodu = "POS", .TaksitSay = 3, .DovTip = currency, .DovTutar = dollars, .Tutar = card, .KrtSozMasIncKeyNo = 1, .KrtSozTraIncKeyNo = 2, .TahTipi = ttKrediKarti});
+            paid.Satirlar.push_back({.SozKodu = t.kind == afAFat && t.type == ftKapali ? "FKART" : "POS", .TaksitSay = 3, .DovTip = currency, .DovTutar = dollars, .Tutar = card, .KrtSozMasIncKeyNo = 1, .KrtSozTraIncKeyNo = 2,
+                                     .TahTipi = ttKrediKarti});
     }
     TFaturaDocNumber number(&d.errors);
-    return d.fat.HesaplaraIsle(&number, true, t.cards ? &paid : nullptr, nullptr, nullptr);
+    return d.fat.HesaplaraIsle(&number, true, d.fat.KrediKartiVar() ? &paid : nullptr, d.fat.FirmaKrediKartiVar() ? &paid : nullptr, nullptr);
 }
 
 // ---- What the tables say
 
 static const char* const kDocument =
-    "with m as (select c.m_kod account, borc-alacak amount, case when borc<alacak then -doviz_tutar else doviz_tutar end dollars from tblcahar join tblcasabit c using (cari_kod) where ent_ref_key=$1),"
-    " l as (select heskod account, case when mgecdk like '%B' then -tutar else tutar end amount, case when (tutar>0)=(mgecdk like '%B') then -dovtut else dovtut end dollars from tblmuhagec"
+    "with m as (select c.m_kod account, coalesce(proje_kodu,'') project, borc-alacak amount, case when borc<alacak then -doviz_tutar else doviz_tutar end dollars from tblcahar join tblcasabit c using (cari_kod) where ent_ref_key=$1),"
+    " l as (select heskod account, coalesce(proje_kodu,'') project, case when mgecdk like '%B' then -tutar else tutar end amount, case when (tutar>0)=(mgecdk like '%B') then -dovtut else dovtut end dollars from tblmuhagec"
     "  where entegrefkey=$1 and kayittipi in (1,2,4))"
     " select (select coalesce(sum(amount),0) from m), (select coalesce(sum(dollars),0) from m),"
     " (select coalesce(sum(case io when 'G' then tutar else -tutar end),0) from tblkasa where entegrefkey=$1 and gecerli='E'),"
     " (select coalesce(sum(tutar),0) from tblfatuvade where fatirsno=$2), (select coalesce(sum(f_yedek1),0) from tblfatuvade where fatirsno=$2),"
     " (select coalesce(sum(amount),0) from l where account='100-01-001'),"
-    " (select count(*) from (select 1 from (select * from m union all select account,-amount,-dollars from l where account like '120-02%') x group by account having sum(amount)<>0 or sum(dollars)<>0) y)";
+    " (select count(*) from (select 1 from (select * from m union all select account,project,-amount,-dollars from l where account like '120-02%') x"
+    "  group by grouping sets ((account),(account,project)) having abs(sum(amount))>0.05 or (grouping(project)=1 and (sum(amount)<>0 or sum(dollars)<>0))) y)";          // several dates round apart
 
 struct Standing { double owed = 0, cash = 0; };
 static std::map<QString, Standing> standing;            // by document
@@ -139,23 +154,32 @@ static std::map<QString, Standing> standing;            // by document
 static void Agrees(const char* step, const TGnlFat& fat, const Terms& t, bool gone = false)
 {
     const TUstBilgiler& u = fat.Ust;
-    const int side = t.kind == afSFat ? 1 : -1;
+    const int side = t.kind == afSFat || t.kind == afSIrs ? 1 : -1;
     const double total = gone ? 0 : side * Payable(fat), dollars = t.dollars && total != 0 ? Rounded(u.DovizTut * (long double)total / u.GenelToplam) : 0;
-    const bool paid = t.type == ftKapali || t.type == ftMuhtelIf || t.cards, split = t.due != Due::None && (!paid || t.onAccount);
-    double cash = paid && !t.trial ? total : 0;
-    if (t.cards && cash != 0)
-        for (const TTahsilatList& line : TahsilatKayitlariOku(fat.BelgeEntegrefkey()))
-            cash -= line.TahTipi == ttKrediKarti ? side * line.Tutar : 0;
-    const bool owes = !paid || (t.trial && t.cards && t.onAccount);           // a trial takes no money
-    standing[u.FatIrs_No] = {owes ? total : 0, cash};
+    const bool atOnce = t.type == ftKapali || t.type == ftMuhtelIf, onAccount = !atOnce || t.onAccount, split = t.due != Due::None && onAccount;
+    long double paid = 0, paidDollars = 0, cash = 0;
+    if (t.cards && !gone && !t.trial)
+        for (const auto& list : {TahsilatKayitlariOku(fat.BelgeEntegrefkey()), OdemeKayitlariOku(fat.BelgeEntegrefkey())})
+            for (const TTahsilatList& line : list) {
+                paid += side * line.Tutar;
+                paidDollars += side * line.DovTutar;
+                cash += line.TahTipi == ttNakit ? side * line.Tutar : 0;
+            }
+    else if (atOnce && !t.cards) {
+        paid = total;
+        paidDollars = dollars;
+        cash = t.trial ? 0 : total;                     // a trial takes no money
+    }
+    const double owed = onAccount ? Rounded(total - paid) : 0;
+    standing[u.FatIrs_No] = {owed, double(cash)};
 
     const auto found = Database().run(kDocument, {fat.BelgeEntegrefkey().toStdString(), u.FatIrs_No.toStdString()});
-    const struct { const char* what; double expected; } checks[] = {{"owed", owes ? total : 0}, {"owed in dollars", owes ? dollars : 0}, {"cash", cash}, {"due", split ? std::fabs(total) : 0}, {"due in dollars", split ? std::fabs(dollars) : 0},
-                                                                    {"cash in the ledger", cash}, {"accounts that differ from the ledger", 0}};
+    const struct { const char* what; double expected; } checks[] = {{"owed", owed}, {"owed in dollars", onAccount ? Rounded(dollars - paidDollars) : 0}, {"cash", double(cash)}, {"due", split ? std::fabs(total) : 0},
+                                                                    {"due in dollars", split ? std::fabs(dollars) : 0}, {"cash in the ledger", double(cash)}, {"accounts that differ from the ledger", 0}};
     bool good = true;
     for (size_t i = 0; i < std::size(checks); i++) {
         const double value = QString::fromUtf8(*found->text(0, i)).toDouble();
-        if (std::fabs(value - checks[i].expected) < 1e-6 || (t.trial && i == 6))
+        if (std::fabs(value - checks[i].expected) < 1e-6 || ((t.trial || t.waybill) && i == 6))
             continue;
         if (std::exchange(good, false))
             std::printf("%s %s: kind %d type %d due %d%s%s%s%s%s%s%s, total %.2f, %.2f dollars, VAT %.2f\n", qPrintable(u.FatIrs_No), step, t.kind, t.type, int(t.due), t.registered ? " registered" : "", t.cards ? " cards" : "",
@@ -164,8 +188,8 @@ static void Agrees(const char* step, const TGnlFat& fat, const Terms& t, bool go
     }
     failures += !good;
     if (!good)
-        std::printf("    %s\n    %s\n", qPrintable(Value("select string_agg(heskod||' '||tutar||' $'||dovtut||' '||mgecdk||' '||kayittipi,', ') from tblmuhagec where kayittipi in (1,2,4) and entegrefkey='" + fat.BelgeEntegrefkey() + "'")),
-                    qPrintable(Value("select string_agg(cari_kod||' '||borc||'/'||alacak||' $'||doviz_tutar||' '||hareket_turu||' '||aciklama,', ' order by inc_key_number) from tblcahar where ent_ref_key='" + fat.BelgeEntegrefkey() + "'")));
+        std::printf("    %s\n    %s\n", qPrintable(Value("select string_agg(heskod||coalesce(' '||proje_kodu,'')||' '||tutar||' $'||dovtut||' '||mgecdk||' '||kayittipi,', ') from tblmuhagec where kayittipi in (1,2,4) and entegrefkey='" + fat.BelgeEntegrefkey() + "'")),
+                    qPrintable(Value("select string_agg(cari_kod||coalesce(' '||proje_kodu,'')||' '||borc||'/'||alacak||' $'||doviz_tutar||' '||hareket_turu||' '||aciklama,', ' order by inc_key_number) from tblcahar where ent_ref_key='" + fat.BelgeEntegrefkey() + "'")));
 }
 
 static void InAll(const char* when)
@@ -208,8 +232,8 @@ int main(int count, char** words)                       // another seed, and how
     for (int i = 0; i < documents && failures < 10; i++) {
         if (i % 4 == 0)
             TakeCompany({.projects = i / 32 % 2 == 1, .cards = i / 8 % 2 == 1, .closedOnAccount = i / 16 % 2 == 1, .keeps = i / 4 % 2 == 1});
-        Terms t = AnyTerms(One(3) ? afSFat : afAFat, QString("M0000%1").arg(1 + One(4)));
-        const ProgramScope program(1, t.kind == afSFat ? 1 : 2);
+        Terms t = AnyTerms((TAltFat[]){afSFat, afSFat, afSFat, afSFat, afAFat, afAFat, afSIrs, afAIrs}[One(8)], QString("M0000%1").arg(1 + One(4)));
+        const ProgramScope program(KindProgram(t.kind).module, KindProgram(t.kind).program);
         const QString number = QString("R%1").arg(i, 14, 10, QChar('0'));
         const auto check = [&](const char* step, bool done, TSampleDocument& d, bool gone = false) {
             if (done)

@@ -6,6 +6,9 @@
 #include "module/core/settings/number_settings.h"
 #include "module/core/sql/literals.h"
 #include "module/data/procedure_call.h"
+#include "module/invoice/document/document_rules.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/params/param_record.h"
 #include "platform/database/schema.h"
 
 void CariHareketParametreleri(TKSPCall& Call, const TCariHareketRecord& Hareket)
@@ -71,6 +74,17 @@ bool CariHareketKaydet(TCariHareketRecord& Hareket, QString& KilitliCariKod, int
     if (Hareket.Islem == 'I')
         YeniIncKey = key;
     return true;
+}
+
+long double KalemCariTutari(const TGnlFat& Fat, const TGnlKalem& Kalem, TCariPay Pay)
+{
+    if (Kalem.KoliStok && IsGeneralParamOn())           // its contents have lines of their own
+        return 0;
+    if (Pay == TCariPay::Kdv)
+        return Kalem.SatirKdvTutari;
+    const bool whole = Pay == TCariPay::Toplam, deferred = IsIhracKayitli(Fat), taxed = !deferred && (whole || Fat.Prm.Otv_Ayrilsin != 'E');
+    const long double quantity = Kalem.STra_HTUR == 'E' ? 1 : Fat.FGnlKalemler.HesMik(Kalem);
+    return (Kalem.STra_NF + (taxed ? (long double)Kalem.Stra_Otv : 0)) * quantity + (whole && !deferred ? Kalem.SatirKdvTutari : 0);
 }
 
 void GetCariHesapKodlari(const TCariKodu& CariKod, int BaglantiNo, QString& Hesap)

@@ -34,18 +34,21 @@ void JournalBuilder::CariSatirlari()
     if (Fat.Flagler.contains(fgTopluFat) && Fat.Flagler.contains(fgIthalat))
         total = Ust.Ithalat.TLFob;
 
+    TCariPay part = TCariPay::Toplam;
     if (const QString vatCustomer = Fat.KdvCariHesapKodu(); !vatCustomer.isEmpty()) {
         QString vatAccount;
         GetCariMuhKod(Fat.FQuery, vatCustomer, vatAccount);
         if (vatAccount.isEmpty())
             Durdur(1512);
-        const long double vat = Ust.KDV + BelgeTevkifati() + (Prm.Otv_Ayrilsin == 'E' ? Ust.OTV : 0);       // as on the accounts
-        CariSatiri(vatAccount, double(vat), double(vat), true);
-        total -= vat;
+        const double vat = Yuvarla((long double)Ust.KDV + BelgeTevkifati()), otv = Prm.Otv_Ayrilsin == 'E' ? Ust.OTV : 0;
+        CariSatiri(vatAccount, vat, vat, TCariPay::Kdv);
+        FisSatiriEkle(kCari, BelgeYeri(vatAccount), -otv);
+        total -= (long double)vat + otv;
+        part = TCariPay::Net;
     }
     // The customer may be shown the whole amount, and what he withholds of it.
     const double withheld = Ayar("TEVKIFATBORCALACAK") && BelgeTevkifati() < 0 ? BelgeTevkifati() : 0;
-    CariSatiri(account, double(total - withheld), double(total), false);
+    CariSatiri(account, double(total - withheld), double(total), part);
     FisSatiriEkle(kCariTevkifat, BelgeYeri(account), -withheld);
 }
 
@@ -56,17 +59,16 @@ bool JournalBuilder::CariBolunur(const QString& Hesap)
     return Prm.RefSor == 'E' ? RefKodluHesapMi(Hesap) : DetayliEntegre() && wanted;
 }
 
-void JournalBuilder::CariSatiri(const QString& Hesap, double Tutar, double Odenecek, bool KdvKismi)
+void JournalBuilder::CariSatiri(const QString& Hesap, double Tutar, double Odenecek, TCariPay Pay)
 {
     TKovalar shares;
     if (CariBolunur(Hesap))
         for (const TGnlKalemPtr& line : Kalemler) {
-            if (!MalKalemi(*line))
+            const long double amount = KalemCariTutari(Fat, *line, Pay);
+            if (amount == 0)
                 continue;
-            const double vat = line->SatirKdvTutari;
             const bool ofDocument = Ayar("CARIPROJEREFDETAYSIZENTEGRE") && !Ust.Cari.ProjeDetay;
-            const long double net = line->STra_NF * (line->STra_HTUR == 'E' ? 1.0L : Fat.FGnlKalemler.HesMik(*line));
-            shares.Ekle(Yer(Hesap, line->ReferansKodu, ofDocument ? Ust.Proje_Kodu : line->ProjeKodu), KdvKismi ? vat : net + vat);
+            shares.Ekle(Yer(Hesap, line->ReferansKodu, ofDocument ? Ust.Proje_Kodu : line->ProjeKodu), amount);
         }
     if (shares.Bos())
         shares.Ekle(Yer(Hesap), Tutar);

@@ -8,6 +8,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/customer_movement.h"
 #include "module/invoice/posting/nondeductible.h"
 #include "module/invoice/posting/own_texts.h"
 #include "module/invoice/posting/posting_record.h"
@@ -156,7 +157,7 @@ private:
     void CariSatirlari();
     void KasaSatiri();
     bool CariyeYazilir() const;
-    void CariSatiri(const QString& Hesap, double Tutar, double Odenecek, bool KdvKismi);
+    void CariSatiri(const QString& Hesap, double Tutar, double Odenecek, TCariPay Pay);
     bool CariBolunur(const QString& Hesap);
 
     // journal_close.cpp

@@ -119,7 +119,7 @@ void DocumentSave::PostCurrentAccount()
     }
     TUstBilgiler header = pass ? u : fat.Ust;
     if (IsIhracKayitli(fat)) {                          // no tax is paid
-        header.GenelToplam = RoundToDecimals((long double)header.GenelToplam - header.KDV - header.OTV, fat.NDSVal[ndstTutar]);
+        header.GenelToplam = OdenecekTutar(fat);
         header.DovizTut = fat.Ust.GenelToplam != 0 ? RoundToDecimals((long double)header.GenelToplam / fat.Ust.GenelToplam * header.DovizTut, fat.NDSVal[ndstDovTutar]) : 0;
     }
     if (Has(fgTopluFat) && Has(fgIthalat))
@@ -150,7 +150,7 @@ void DocumentSave::PostSeparateTaxes(const QString& key, const TGnlFatNo& waybil
     const long double vat = whole.KDV + (fat.Prm.FAT_ALTM2_TANIM == "TEVKİFAT" ? whole.Fat_AltM[2] : 0), otv = fat.Prm.Otv_Ayrilsin == 'E' ? whole.OTV : 0;
     const auto foreign = [&](long double amount) { return whole.GenelToplam != 0 ? RoundToDecimals(amount / whole.GenelToplam * whole.DovizTut, fat.NDSVal[ndstDovTutar]) : 0; };
     TUstBilgiler part = whole;
-    part.KDV = double(vat);
+    part.KDV = RoundToDecimals(vat, fat.NDSVal[ndstTutar]);
     const auto post = [&](long double amount, double inForeign, const TCariKodu& customer, bool net, bool ofVat) {
         part.GenelToplam = RoundToDecimals(amount, fat.NDSVal[ndstTutar]);
         part.DovizTut = inForeign;
