@@ -304,6 +304,15 @@ static void Texts(const TBasisClass& demo)
             std::printf("branches: %s\n", qPrintable(goods.join(','))), failures++;
     }
 
+    // References stand on accounts that take them, projects on all.
+    const auto of = [](const char* reference, const char* project) { return Goods(1, 100, 20, [=](TGnlKalem& l) { l.ReferansKodu = reference; l.ProjeKodu = project; }); };
+    const TJournal marked(demo, {.lines = {of("M1", "P1"), of("M2", "P1"), of("M1", "P1")}, .prm = {.RefSor = 'E'}, .company = [](TG_VClass& c) { c.ResHesKod[2] = "R"; }, .settings = {{"projects", "E"}}});
+    QStringList references;
+    for (const Enteg_rec& l : marked.ledger.written)
+        references += l.Kod.left(3) + ' ' + l.MuhRefKod + ' ' + l.proje_kodu + ' ' + Amount(l.Tutar);
+    if (const char* expected = "600 M1 P1 200,600 M2 P1 100,391   60,120   -360"; references.join(',') != expected)
+        std::printf("references: %s\n", qPrintable(references.join(','))), failures++;
+
     const TJournal dollars(demo, {.lines = {Goods(3, 423.8, 20, [](TGnlKalem& l) { l.STra_DOVTIP = 1; l.STra_DOVFIAT = 10; })}});
     const Enteg_rec& customer = dollars.ledger.written.back();
     CHECK(customer.Doviz_Tipi == 1 && customer.DovTut == 36 && customer.Tutar == -1525.68);
@@ -401,6 +410,7 @@ int main()
     q.Execute("insert into tblstmuhdetay select (jsonb_populate_record(d, jsonb_build_object('sube_kodu', b, 'muh_detaykod', muh_detaykod+w))).* from tblstmuhdetay d, (values (0,300), (1,0), (1,300)) more(b,w) where sube_kodu=0");
     q.Execute("update tblstmuhdetay set satis_hesabi='610-01-001' where muh_detaykod=301 and sube_kodu=0");
     q.Execute("insert into tblozelkod1 (ozelkod, hesap_kodu) values ('Z', '602-01-001')");
+    q.Execute("update tblmuplan set hs_blkz='R' where hesap_kodu='600-01-001'");
     Cases(*demo);
     AnyDocument(*demo);
     WithheldAgain(*demo);
