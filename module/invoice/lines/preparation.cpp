@@ -231,7 +231,7 @@ QChar TGnlFat::YedekGetir(TXQuery* q)
     if (IsTransfer(FAltFat))
         return FAltFat == afLokalDepo ? 'D' : ' ';
     const bool posted = Ust.Yedek == 'F';                // purchase waybills that went to the ledger, and their invoices
-    if ((FAltFat == afAIrs && (Flagler.contains(fgAlisIrsMuh) || (Flagler.contains(fgDuzeltme) && posted))) || (FAltFat == afAFat && posted && Flagler.contains(fgIrsdenFata)))
+    if ((FAltFat == afAIrs && Flagler.contains(fgAlisIrsMuh)) || (FAltFat == afAFat && posted && Flagler.contains(fgIrsdenFata)) || (OneOf(FAltFat, {afAIrs, afAFat}) && posted && Flagler.contains(fgDuzeltme)))
         return 'F';
     return mark;
 }

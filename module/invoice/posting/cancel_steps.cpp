@@ -57,6 +57,7 @@ void DocumentCancel::Delete()
     LockStocks(counterpart);
     Archive();
     GiveBackWaybills();
+    FindPostedWaybills();
     if (kind == afASip)
         ReopenCustomerOrders();
     Need(fat.UstBilgileriSil(false, nullptr), 1482);
@@ -135,6 +136,23 @@ void DocumentCancel::GiveBackWaybills()
         fat.RestoreSourceWaybills(controller, keep, false, moveDepots, fat.FSube_Kodu);
     if (parts)
         fat.RestoreSourceWaybills(controller, keep, true, moveDepots, -1);
+}
+
+// Purchase waybills may be in the ledger before their invoice. What became part of it and is gone now leaves nothing there.
+void DocumentCancel::FindPostedWaybills()
+{
+    const TUstBilgiler& u = fat.Ust;
+    if (u.FtIrSip != afAFat || u.Yedek != 'F')
+        return;
+    const auto gone = fat.FQuery.DataBase().run("select distinct kaynak_belge_no from tblbelgebaglanti where hedef_belge_no=$1 and hedef_carikodu=$2 and hedef_belge_tipi=2 and kaynak_belge_tipi=4"
+                                                " and not exists (select from tblfatuirs w where w.ftirsip in ('4','B','F') and w.fatirs_no=kaynak_belge_no and w.cari_kodu=kaynak_carikodu)",
+                                                {u.FatIrs_No.toStdString(), u.Cari.Kod.toStdString()});
+    TUstBilgiler waybill = u;
+    waybill.FtIrSip = afAIrs;
+    for (size_t i = 0; i < gone->rows(); i++) {
+        waybill.FatIrs_No = QString::fromUtf8(gone->text(i, 0).value_or(""));
+        postings += PostingKey(waybill);
+    }
 }
 
 QString DocumentCancel::LinesOf(const TUstBilgiler& header) const
@@ -243,7 +261,7 @@ void DocumentCancel::TakeBackAccount()
         const QString movements = " From TBLCAHAR Where HAREKET_TURU = 'A' And BELGE_NO = " + QuotedSQLStr(u.FatIrs_No) + " And CARI_KOD = " + QuotedSQLStr(u.Cari.Kod) + " And SUBE_KODU = " + QString::number(fat.FSube_Kodu);
         TXQuery& q = fat.FQuery2;
         for (q.RecSQL("Select Distinct ENT_REF_KEY" + movements + " And ENT_REF_KEY <> ''"); !q.Eof(); q.Next())
-            differences += q.Fields(0).AsString();
+            postings += q.Fields(0).AsString();
         q.Execute("Delete" + movements);
     }
     const bool inCash = fat.IsFatura() && fat.Onaylandimi() && (old.Tipi == ftKapali || old.Tipi == ftMuhtelIf);
@@ -264,7 +282,7 @@ void DocumentCancel::TakeBackLedger()
     if (order)
         provider->ProcessOldRecord(PostingKey(u));
     const bool found = provider->OldRecFound;
-    for (const QString& difference : differences)
+    for (const QString& difference : postings)
         provider->ProcessOldRecord(difference);
 
     // Vouchers that are in the ledger already are undone there: a note tells who looks after it.

@@ -21,6 +21,7 @@ private:
 
     void Archive();
     void GiveBackWaybills();
+    void FindPostedWaybills();
     QString LinesOf(const TUstBilgiler& header) const;  // a condition
     void LockStocks(const std::optional<TUstBilgiler>& counterpart) const;
     void ReopenCustomerOrders();
@@ -36,5 +37,5 @@ private:
     const TFaturaIptal mode;
     bool moveDepots = false;                            // linked depot movements go back to the waybill
     std::vector<std::string> statements;                // one block
-    QStringList differences;                            // keys of the exchange differences that the document billed
+    QStringList postings;                               // keys of others that go with it: exchange differences that it billed, waybills
 };

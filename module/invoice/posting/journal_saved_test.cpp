@@ -94,11 +94,14 @@ static void Waybill()
     TFaturaDocNumber next(&waybill.errors);
     TGnlFatNo number = "I1";
     CHECK(waybill.fat.Irs_Fat(number, afAFat, &next, Today(), Today(), false, 0) || waybill.Tell());
-    for (const char* step : {"invoice", "invoice saved again"}) {
+    for (const char* step : {"invoice", "invoice saved again", "and again"}) {
         check(step, "153-01-001 1800,159-01-001 -1800,159-01-001 1800,191-01-020 360,320-01-001 -2160");
         TSampleDocument invoice(afAFat);
         CHECK(Load(invoice, "0000000000000I1") && (invoice.Save() || invoice.Tell()));
     }
+    TSampleDocument invoice(afAFat);
+    CHECK(Load(invoice, "0000000000000I1") && (invoice.fat.Iptal(nullptr, true, false, true, fiDefault) || invoice.Tell()));
+    check("cancelled", "");
 }
 
 int main()
