@@ -16,6 +16,8 @@ struct TCase {
     std::function<void(PARAM&)> settings = {};
     std::vector<const char*> given = {}, later = {};    // rows that are there before, and what other programs do with the saved document
     std::function<TKartListe(double total)> paid = {};
+    std::vector<TAltFat> sources = {};                  // documents W1, W2 ... that it is made of
+    std::function<bool(TGnlFat& source, TFaturaDocNumber& next)> made = {};
 };
 
 static void Run(const char* sql) { NeededSession().Connection().run(sql); }
@@ -51,6 +53,32 @@ static void Notes(TSampleDocument& d)
         line->KalemSatirAc.Aciklamalar[1] = "kırılır";
 }
 static auto OfType(TFatTip type) { return [=](TSampleDocument& d) { d.fat.Ust.Tipi = type, d.fat.Ust.KasaKodu = type == ftKapali || type == ftMuhtelIf ? "00" : ""; }; }
+
+static const QDateTime kToday = QDate::currentDate().startOfDay();
+static bool FromWaybill(TGnlFat& waybill, TFaturaDocNumber& next)
+{
+    TGnlFatNo number = "K00000000000001";
+    return waybill.Irs_Fat(number, waybill.FAltFat == afSIrs ? afSFat : afAFat, &next, kToday, kToday, false, 0);
+}
+// Two of the three pieces that stand in the first line, and the whole second line of the other waybill.
+static bool FromParts(TGnlFat& waybill, TFaturaDocNumber& next)
+{
+    TSampleDocument other(afSIrs);
+    waybill.FGnlKalemler.GetKalem(0)->STra_GCMIK = 2;
+    CHECK(other.Load("0000000000000W2"));
+    std::swap(waybill.FGnlKalemler.KlmList().at(1), other.fat.FGnlKalemler.KlmList().at(1));
+    TGnlFatNo number = "K00000000000001", slip;
+    TXQuery q;
+    TSampleDocument invoice;                             // the user confirms its totals
+    return waybill.IrsParcali_Fat(afSFat, number, &next, kToday, slip, q) && invoice.Load("K00000000000001") && invoice.Save();
+}
+static bool FromOrder(TGnlFat& order, TFaturaDocNumber& next)
+{
+    TXQuery q;
+    order.FGnlKalemler.GetKalem(0)->STra_GCMIK = 2;
+    TSampleDocument invoice;
+    return order.Sip_IrsFat(afSFat, "K00000000000001", &next, kToday, {}, q, true) && invoice.Load("K00000000000001") && invoice.Save();
+}
 
 // A part in cash, the rest by card.
 static TKartListe Paid(double total, double cash, const char* contract)
@@ -101,6 +129,11 @@ static const std::vector<TCase>& Cases()
         {"order on the account", afSSip, [](TSampleDocument& d) { d.fat.Ust.Yedek = 'S', d.fat.Ust.Siparis = {"120002", "120-01-001"}; }, {}, {"insert into tblcarialtkod values ('M1','120001',3), ('M1','120002',4)"}},
         {"supplier order for a customer's", afASip, [](TSampleDocument& d) { for (const auto& line : d.fat.FGnlKalemler.KlmList()) line->STra_SIPNUM = "S1"; }, {},
          {"insert into tblsipatra (sube_kodu,sthar_ftirsip,fisno,stok_kodu,ekalan) values (0,'6','S1','STK-001','E320001'), (0,'6','S1','STK-004','E320001        O')"}, {"update tblsipatra set ekalan='E320001         O   ' where fisno='S1' and stok_kodu='STK-001'"}},
+        {"invoice of a waybill", afSFat, {}, {}, {}, {}, {}, {afSIrs}, FromWaybill},
+        {"invoice of a waybill on the account", afSFat, {}, [](PARAM& p) { p.IRS_CARI = 'E'; }, {}, {}, {}, {afSIrs}, FromWaybill},
+        {"purchase of a waybill", afAFat, {}, {}, {}, {}, {}, {afAIrs}, FromWaybill},
+        {"invoice of parts of waybills", afSFat, {}, {}, {}, {}, {}, {afSIrs, afSIrs}, FromParts},
+        {"invoice of an order", afSFat, {}, {}, {}, {}, {}, {afSSip}, FromOrder},
         {"transfer", afLokalDepo, [](TSampleDocument& d) { Transfer(d, 0, 2); }, {}, {}, {"insert into tblisemrirezervestok (belgeno,sira,belgetipi) values ('K1',1,'U')"}},
         {"transfer to a branch", afDepo, [](TSampleDocument& d) { Transfer(d, 1, 1); }},
         {"issue slip", afAmbarC, Slip, {}, {"insert into tblbkmsbisstoktra (harekettipi,hareket_id) values (1,0), (2,0)"}, {"update tblbkmsbisstoktra set belgeno='K1', durumu=1, hareket_id=L1 where harekettipi=2"}},
@@ -129,15 +162,13 @@ static void Restores(const TLedger& ledger, const TCase& c, bool corrected)
             c.settings(d.fat.Prm);
         return d;
     };
-    for (const char* sql : c.given)
-        Run(sql);
-    const TState before = Tables();
-    TSampleDocument d(c.kind);
-    document(d).Head("K00000000000001", c.kind == afAFat || c.kind == afAIrs || c.kind == afASip ? "320001" : "120001");
-    d.Line("STK-001", 3, 10);
-    d.Line("STK-003", 4, 10, 5);
-    if (c.typed)
-        c.typed(d);
+    const auto typed = [&](TAltFat kind, const char* number) {
+        auto d = std::make_unique<TSampleDocument>(kind);
+        document(*d).Head(number, kind == afAFat || kind == afAIrs || kind == afASip ? "320001" : "120001");
+        d->Line("STK-001", 3, 10);
+        d->Line("STK-003", 4, 10, 5);
+        return d;
+    };
     const auto save = [&](TSampleDocument& document) {
         if (!c.paid)
             return document.Save();
@@ -150,8 +181,27 @@ static void Restores(const TLedger& ledger, const TCase& c, bool corrected)
             std::printf("%s, not %s: ", step.c_str(), what), failures += !document.Tell();
         return ok;
     };
-    if (!done("saved", save(d), d))
-        return;
+    for (const char* sql : c.given)
+        Run(sql);
+    for (size_t i = 0; i < c.sources.size(); i++) {
+        const ProgramScope its(KindProgram(c.sources[i]));
+        const auto source = typed(c.sources[i], i ? "W2" : "W1");
+        done("prepared", source->Save(), *source);
+    }
+    const TState before = Tables();
+    if (c.made) {
+        TSampleDocument source(c.sources[0]);
+        TFaturaDocNumber next(&source.errors);
+        document(source).fat.Prm.IrsSaklansin = 'E';
+        if (!done("made", source.Load("0000000000000W1") && c.made(source.fat, next), source))
+            return;
+    } else {
+        const auto d = typed(c.kind, "K00000000000001");
+        if (c.typed)
+            c.typed(*d);
+        if (!done("saved", save(*d), *d))
+            return;
+    }
     for (const char* sql : c.later) {
         const QString line = Value(QString("select min(inckeyno)::text from %1 where fisno='K00000000000001'").arg(KalemTablosu(c.kind)));
         Run(qPrintable(QString(sql).replace("K1", "K00000000000001").replace("L1", line)));
@@ -168,7 +218,7 @@ static void Restores(const TLedger& ledger, const TCase& c, bool corrected)
         done("corrected", save(again), again);
     }
     TSampleDocument last(c.kind);
-    done("cancelled", document(last).Load("K00000000000001") && last.fat.Iptal(nullptr, true, false, true, fiDefault), last);
+    done("cancelled", document(last).Load("K00000000000001") && last.fat.Iptal(nullptr, true, false, true, c.made ? fiFromDorbex : fiDefault), last);
     ExpectSame(step.c_str(), before, [&](const std::string& table) { return ledger.reversed && table.starts_with("tblmuh"); });
     // What remains of vouchers that are taken back by opposite lines is nothing on every account.
     Expect(step.c_str(), "select count(*) from (select 1 from tblmuhfis group by hes_kod having sum(case ba when '1' then tutar else -tutar end)<>0 or sum(case ba when '1' then doviztut else -doviztut end)<>0) a", "0");

@@ -74,8 +74,8 @@ inline void AddBranch()                                 // number 1, with the se
     }
 }
 
-// What every table holds, without logs, number series and the counters of saves. Rows that were taken back count as gone where they stay visible,
-// and so do balances of nothing.
+// What every table holds, without logs, number series and the counters of saves; a movement that was written again has a new key. Rows that were taken
+// back count as gone where they stay visible, and so do balances of nothing.
 using TState = std::map<std::string, std::string>;
 inline std::string LiveRows(const std::string& table)
 {
@@ -97,7 +97,7 @@ inline TState Tables()
         if (names->text(i, 1) != "t")
             continue;
         filled.push_back(name);
-        reads.push_back("select count(*)||coalesce(md5(string_agg(regexp_replace((to_jsonb(t)-'surum')::text,'(\\d)\\.0+\\M','\\1','g'),'|' order by t::text)),'')" + LiveRows(name));
+        reads.push_back("select count(*)||coalesce(md5(string_agg(regexp_replace((to_jsonb(t)-'surum'-'inc_key_number'-'kayittarihi')::text,'(\\d)\\.0+\\M','\\1','g'),'|' order by to_jsonb(t)-'inc_key_number')),'')" + LiveRows(name));
     }
     const auto contents = database.runMany(reads);
     for (size_t i = 0; i < filled.size(); i++)
