@@ -22,6 +22,14 @@ struct TCase {
 
 static void Run(const char* sql) { NeededSession().Connection().run(sql); }
 
+// K1 stands for the number of the document, L1 for the key of its first line.
+static void RunFor(TAltFat kind, const std::vector<const char*>& statements)
+{
+    const QString line = Value(QString("select min(inckeyno)::text from %1 where fisno='K00000000000001'").arg(KalemTablosu(kind)));
+    for (const char* sql : statements)
+        Run(qPrintable(QString(sql).replace("K1", "K00000000000001").replace("L1", line)));
+}
+
 static void Transfer(TSampleDocument& d, int16_t to, int16_t warehouse)
 {
     d.fat.Ust.Cari = {};
@@ -91,7 +99,6 @@ static TKartListe Paid(double total, double cash, const char* contract)
     return list;
 }
 
-// K1 stands for the number of the document, L1 for the key of its first line.
 static const std::vector<TCase>& Cases()
 {
     static const auto account = [](PARAM& p) { p.IRS_CARI = 'E'; };
@@ -202,10 +209,7 @@ static void Restores(const TLedger& ledger, const TCase& c, bool corrected)
         if (!done("saved", save(*d), *d))
             return;
     }
-    for (const char* sql : c.later) {
-        const QString line = Value(QString("select min(inckeyno)::text from %1 where fisno='K00000000000001'").arg(KalemTablosu(c.kind)));
-        Run(qPrintable(QString(sql).replace("K1", "K00000000000001").replace("L1", line)));
-    }
+    RunFor(c.kind, c.later);
     if (corrected) {
         TSampleDocument again(c.kind);
         if (!done("loaded", document(again).Load("K00000000000001"), again))
@@ -222,6 +226,44 @@ static void Restores(const TLedger& ledger, const TCase& c, bool corrected)
     ExpectSame(step.c_str(), before, [&](const std::string& table) { return ledger.reversed && table.starts_with("tblmuh"); });
     // What remains of vouchers that are taken back by opposite lines is nothing on every account.
     Expect(step.c_str(), "select count(*) from (select 1 from tblmuhfis group by hes_kod having sum(case ba when '1' then tutar else -tutar end)<>0 or sum(case ba when '1' then doviztut else -doviztut end)<>0) a", "0");
+}
+
+// What later work made of the document keeps it; the user learns why, and nothing has changed.
+static void Refused(const db::TestDatabase& database)
+{
+    const struct { const char* what; TAltFat kind; std::vector<const char*> later; const char* reason; std::function<void(PARAM&)> settings = {}; } cases[] = {
+        {"answered e-invoice", afAFat, {"insert into tblefatura (sube_kodu,ftirsip,fatirs_no,cari_kodu) values (0,'2','K1','320001')"}, "K1"},
+        {"sent e-archive invoice", afSFat, {"insert into tblearsiv (sube_kodu,ftirsip,fatirs_no,cari_kodu,durum) values (0,'1','K1','120001',1)"}, "e-arşiv", [](PARAM& p) { p.EARSIVUYGULANSIN = 'E'; }},
+        {"work order", afSSip, {"insert into tblisemri (isemrino,siparis_no) values ('I1','K1')"}, "iş emri"},
+        {"production's slip", afAmbarG, {"update tblurmpar set firedepokullan='E'", "insert into tblstokurs (ambarfisno) values ('K1')"}, "üretim"},
+        {"cells of the warehouse", afSIrs, {"insert into tbldephar (depoharfisno,stharinc) values ('K1',L1)"}, "depo"},
+        {"inspected goods", afAIrs, {"insert into tblkkmas (irsaliyeno,sthar_aciklama,v_yedek10) values ('K1','320001','I')"}, "kalite"},
+        {"closed movement", afSFat, {"update tblcahar set kapatilmis_tutar=1"}, "kapat", [](PARAM& p) { p.OzelhesapKontrol = 'E'; }},
+        {"delivered order", afSSip, {"insert into tblsthar (sube_kodu,fisno,sthar_ftirsip,sthar_gckod,sthar_sipnum,stra_sipkont,stok_kodu,sthar_gcmik,depo_kodu,sthar_aciklama,sthar_htur,c_yedek6) values (0,'T1','8','C','K1',1,'STK-001',1,1,'000000000000000','B','D')"}, "teslim"},
+        {"revised order", afSSip, {"insert into tblsipamas (sube_kodu,ftirsip,fatirs_no,cari_kodu,s_yedek1) values (0,'6','S2','120001','K1')"}, "oluşturulmuş"},
+        {"request with an offer", afSatTalep, {"insert into tbltekliftra (sube_kodu,sthar_ftirsip,fisno,ambar_kabulno,stok_kodu) values (0,'H','O1','K1','STK-001')"}, "teklif"},
+        {"closed order", afSSip, {"update tblsipamas set tipi=1"}, "Kapatılmış"},
+
+    };
+    for (const auto& c : cases) {
+        const db::TestCase undone(database);
+        ForgetParamQueries();
+        const ProgramScope program(KindProgram(c.kind));
+        TSampleDocument d(c.kind), last(c.kind);
+        d.Head("K00000000000001", c.kind == afAFat || c.kind == afAIrs ? "320001" : "120001");
+        d.Line("STK-001", 3, 10);
+        CHECK(d.Save() || d.Tell());
+        RunFor(c.kind, c.later);
+        ForgetParamQueries();
+        const TState before = Tables();
+        if (c.settings)
+            c.settings(last.fat.Prm);
+        const bool cancelled = last.Load("K00000000000001") && last.fat.Iptal(nullptr, true, false, true, fiFromDorbex);
+        const QString reason = last.errors.HataMesajiGetir();
+        if (cancelled || !reason.contains(QString(c.reason).replace("K1", "K00000000000001"), Qt::CaseInsensitive))
+            std::printf("%s: %s\n", c.what, cancelled ? "cancelled" : qPrintable(reason)), failures++;
+        ExpectSame(c.what, before);
+    }
 }
 
 static void ShippedOrder()
@@ -280,6 +322,7 @@ int main()
                 const db::TestCase undone(database);
                 Restores(ledger, c, corrected);
             }
+    Refused(database);
     ShippedOrder();
     SentWaybill();
     return failures;

@@ -8,14 +8,8 @@
 #include <thread>
 
 static QDateTime Today() { return QDate::currentDate().startOfDay(); }
-using TState = std::map<std::string, std::string>;
 
-static void Same(const char* step, const TState& before)
-{
-    for (const auto& [table, contents] : Tables())
-        if (before.at(table) != contents)
-            std::printf("%s: %s is not as it was\n", step, table.c_str()), failures++;
-}
+static void Same(const char* step, const TState& before) { ExpectSame(step, before); }
 
 static void Cancel(const char* step, TAltFat kind, const char* number, const TState& before)
 {
@@ -351,6 +345,27 @@ static void OwedWaybills()
     Expect("nothing owed", "select count(*)::text from cahar", "0");
 }
 
+// Goods that an invoice no longer bills have left with their waybill all the same.
+static void LineGivenUp()
+{
+    TSampleDocument waybill(afSIrs);
+    waybill.Head("W1");
+    waybill.Line("STK-001", 10, 100);
+    waybill.Line("STK-002", 4, 250);
+    CHECK(waybill.Save() || waybill.Tell());
+    const TState before = Tables();
+    TSampleDocument d(afSIrs), invoice;
+    TFaturaDocNumber next(&d.errors);
+    TGnlFatNo number = "A00000000000001";
+    d.fat.Prm.IrsSaklansin = invoice.fat.Prm.IrsSaklansin = invoice.fat.Prm.IrsaliyeParcalama = 'E';
+    CHECK((d.Load("0000000000000W1") && d.fat.Irs_Fat(number, afSFat, &next, Today(), Today(), false, 0)) || d.Tell());
+    CHECK((invoice.Load("A00000000000001") && invoice.fat.FGnlKalemler.KalemSil(1) && invoice.Save()) || invoice.Tell());
+    Expect("goods", "select string_agg(trim_scale(top_cikis_mik)::text,',' order by stok_kodu) from stokph where depo_kodu=1 and top_cikis_mik<>0", "10,4");
+    Expect("open again", "select string_agg(concat_ws(' ',ftirsip,stok_kodu,trim_scale(sthar_gcmik)),',' order by ftirsip,stok_kodu) from fatuirs join sthar on fisno=fatirs_no and sthar_ftirsip=ftirsip", "1 STK-001 10,3 STK-002 4,A STK-001 0");
+    Cancel("line given up", afSFat, "A00000000000001", before);
+    CHECK((waybill.Load("0000000000000W1") && waybill.fat.Iptal(nullptr, true, false, true, fiDefault)) || waybill.Tell());
+}
+
 // An invoice is typed line by line from a waybill that stays.
 static void TypedFromWaybill()
 {
@@ -549,6 +564,7 @@ int main()
     IntoWarehouse();
     RenewedTerms();
     OwedWaybills();
+    LineGivenUp();
     TypedFromWaybill();
     OpenOrders();
     ImportCosts();

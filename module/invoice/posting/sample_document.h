@@ -97,7 +97,7 @@ inline TState Tables()
         if (names->text(i, 1) != "t")
             continue;
         filled.push_back(name);
-        reads.push_back("select count(*)||coalesce(md5(string_agg(regexp_replace((to_jsonb(t)-'surum'-'inc_key_number'-'kayittarihi')::text,'(\\d)\\.0+\\M','\\1','g'),'|' order by to_jsonb(t)-'inc_key_number')),'')" + LiveRows(name));
+        reads.push_back("select count(*)||coalesce(md5(string_agg(row,'|' order by row)),'') from (select regexp_replace((to_jsonb(t)-'surum'-'inc_key_number'-'kayittarihi')::text,'(\\d)\\.0+\\M','\\1','g') as row" + LiveRows(name) + ") t");
     }
     const auto contents = database.runMany(reads);
     for (size_t i = 0; i < filled.size(); i++)

@@ -8,6 +8,8 @@
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/lines/line_query.h"
+#include "module/invoice/lines/line_rules.h"
+#include "module/invoice/lines/waybill_parking.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/save_steps.h"
 #include "platform/base/errors.h"
@@ -175,17 +177,17 @@ void DocumentSave::UpdateStoredLines()
             Refuse(Text(9100));                         // somebody else added it meanwhile
         NoteMovement(before);
         gone += QString::number(key);
+        if (const int waybillLine = IsInvoice() && fat.Prm.IrsaliyeParcalama == 'E' ? q.FieldByName("IRS_INCKEYNO").AsInteger() : 0; waybillLine > 0)
+            givenUp += QString::number(waybillLine);
     }
     known.removeIf([](const auto& line) { return line.value()->KalemFlag.contains(kfWebDelete); });       // gone already
     if (!known.isEmpty())
         Refuse(Text(1477));
     if (gone.isEmpty())
         return;
-    const QString rows = " in (" + gone.join(',') + ')';
-    Execute("delete from tblkalemdetay where tablotipi=" + QString::number(BelgeTipiGrubu(QChar(AltFatKod[u.FtIrSip]))) + " and refinckeyno" + rows);
-    if (const char* own = KalemSahaEkTablosu(u.FtIrSip))
-        Execute(QString("delete from ") + own + " where refinckeyno" + rows);
-    Execute("delete from " + q.TableName + " where inckeyno" + rows);
+    for (const std::string& sql : KalemEkleriniSil(u.FtIrSip, gone.join(',')))
+        Execute(QString::fromStdString(sql));
+    Execute("delete from " + q.TableName + " where inckeyno in (" + gone.join(',') + ')');
 }
 
 // Statements join the batch where it is on.
@@ -333,6 +335,9 @@ void DocumentSave::WriteLines()
     batch.Execute(500);
     if (inserted)
         TakeKeys();
+    for (const auto extent : {WaybillParking::Whole, WaybillParking::Parts})
+        if (!givenUp.isEmpty())
+            WaybillParking(fat, extent).GiveBack(givenUp);
     if (u.BaglantiNo > 0 && u.Tipi != ftIade && u.Tipi != ftZIade)
         fat.BaglantiKontrol();
     if (Has(fgIthalat))

@@ -85,6 +85,7 @@ private:
     bool compare = true;                                // stored lines are corrected; else all lines are new
     bool ownBranches = false;                           // each line says in which branch it stands
     bool withNotes = false, inserted = false;
+    QStringList givenUp;                                // lines of waybills that the invoice no longer bills
     bool movesStocks = false;
     int otherSide = 0;                                  // the branch that receives a transfer, while the issuing one is written; else the pass's own
     StockLocks stocks;
