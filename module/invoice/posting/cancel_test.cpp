@@ -111,7 +111,7 @@ static const std::vector<TCase>& Cases()
         {"export", afSFat, [](TSampleDocument& d) { d.fat.Ust.Tipi = ftIhracat, d.fat.Ust.Exporttype = ftFob; }},
         {"cash sale", afSFat, OfType(ftKapali)},
         {"cash purchase", afAFat, OfType(ftKapali)},
-        {"cash sale on the account", afSFat, OfType(ftKapali), [](PARAM& p) { p.KAPALIFATURACARI = 'E'; }},
+        {"cash sale on the account", afSFat, OfType(ftKapali), [](PARAM& p) { p.KAPALIFATURACARI = 'E'; }, {"update tblcasabit set hesaptutmasekli='K'"}},
         {"sale by card", afSFat, OfType(ftKapali), [](PARAM& p) { p.HIZLITAHSILAT = 'E'; }, {}, {}, [](double total) { return Paid(total, 20, "POS"); }},
         {"purchase by card", afAFat, OfType(ftKapali), [](PARAM& p) { p.HIZLIODEME = 'E'; }, {}, {}, [](double total) { return Paid(total, 0, "FKART"); }},
         {"walk-in customer", afSFat, OfType(ftMuhtelIf)},
@@ -208,6 +208,7 @@ static void Restores(const TLedger& ledger, const TCase& c, bool corrected)
             c.typed(*d);
         if (!done("saved", save(*d), *d))
             return;
+        d->fat.OzelHesapKapat(nullptr);
     }
     RunFor(c.kind, c.later);
     if (corrected) {
@@ -238,11 +239,12 @@ static void Refused(const db::TestDatabase& database)
         {"production's slip", afAmbarG, {"update tblurmpar set firedepokullan='E'", "insert into tblstokurs (ambarfisno) values ('K1')"}, "üretim"},
         {"cells of the warehouse", afSIrs, {"insert into tbldephar (depoharfisno,stharinc) values ('K1',L1)"}, "depo"},
         {"inspected goods", afAIrs, {"insert into tblkkmas (irsaliyeno,sthar_aciklama,v_yedek10) values ('K1','320001','I')"}, "kalite"},
-        {"closed movement", afSFat, {"update tblcahar set kapatilmis_tutar=1"}, "kapat", [](PARAM& p) { p.OzelhesapKontrol = 'E'; }},
+        {"closed movement", afSFat, {"update tblcahar set kapatilmis_tutar=1", "update tblcasabit set hesaptutmasekli='K'"}, "kapat", [](PARAM& p) { p.OzelhesapKontrol = 'E'; }},
         {"delivered order", afSSip, {"insert into tblsthar (sube_kodu,fisno,sthar_ftirsip,sthar_gckod,sthar_sipnum,stra_sipkont,stok_kodu,sthar_gcmik,depo_kodu,sthar_aciklama,sthar_htur,c_yedek6) values (0,'T1','8','C','K1',1,'STK-001',1,1,'000000000000000','B','D')"}, "teslim"},
         {"revised order", afSSip, {"insert into tblsipamas (sube_kodu,ftirsip,fatirs_no,cari_kodu,s_yedek1) values (0,'6','S2','120001','K1')"}, "oluşturulmuş"},
         {"request with an offer", afSatTalep, {"insert into tbltekliftra (sube_kodu,sthar_ftirsip,fisno,ambar_kabulno,stok_kodu) values (0,'H','O1','K1','STK-001')"}, "teklif"},
         {"closed order", afSSip, {"update tblsipamas set tipi=1"}, "Kapatılmış"},
+        {"locked customer", afSFat, {"update tblcasabit set c_yedek1='C'"}, "kilitli"},
 
     };
     for (const auto& c : cases) {

@@ -1,6 +1,6 @@
 -- Writes one current-account movement. islem: I inserts, U changes the row of the key, D deletes it; without a key D deletes the
 -- branch's movements whose posting key begins with ent_ref_key, only those of the customer when one is given. The key itself belongs to one
--- document: its taxes may stand on another account.
+-- document: its taxes may stand on another account. What closed a movement is open again.
 create or replace procedure ksp_cahar_dbop(
     p_cari_kod text default null, p_tarih text default null, p_vade_tarihi text default null, p_belge_no text default null, p_aciklama text default null,
     p_hka text default null, p_borc numeric default null, p_alacak numeric default null, p_doviz_turu int default null, p_doviz_tutar numeric default null,
@@ -28,10 +28,12 @@ begin
         where inc_key_number = p_inc_key_number;
     when 'D' then
         if p_inc_key_number > 0 then
+            delete from tblozelhesap where p_inc_key_number in (borcno, alacakno);
             delete from tblcahar where inc_key_number = p_inc_key_number;
         elsif p_ent_ref_key <> '' then
-            delete from cahar where ent_ref_key like replace(replace(replace(p_ent_ref_key, '\', '\\'), '%', '\%'), '_', '\_') || '%'
-                and (ent_ref_key = p_ent_ref_key or nullif(p_cari_kod, '') is null or cari_kod = p_cari_kod);
+            with gone as (delete from cahar where ent_ref_key like replace(replace(replace(p_ent_ref_key, '\', '\\'), '%', '\%'), '_', '\_') || '%'
+                and (ent_ref_key = p_ent_ref_key or nullif(p_cari_kod, '') is null or cari_kod = p_cari_kod) returning inc_key_number)
+            delete from tblozelhesap o using gone where o.borcno = gone.inc_key_number or o.alacakno = gone.inc_key_number;
         end if;
     end case;
 end $$;
