@@ -278,8 +278,9 @@ void TKKObject::MakeLedger(bool company)
     for (const TKasaSatiri& row : cash)
         add(row.Satir, row.MUH_KOD, row.IO == "G" ? row.TUTAR : -row.TUTAR, row.DOVIZTIPI, row.DOVIZTUT, "Nakit");
     if (FaturaCariyeYaz || !IsFatura()) {
-        QString account;
-        GetCariHesapKodlari(FInputRec.CKod, FInputRec.BaglantiNo, account);
+        QString account = FInputRec.CariHesap;
+        if (account.isEmpty())
+            GetCariHesapKodlari(FInputRec.CKod, FInputRec.BaglantiNo, account);
         if (account.isEmpty() && !customer.empty())
             RaiseWarning(GetModuleMessageText(1512, 1));
         for (const TCariSatiri& row : customer)

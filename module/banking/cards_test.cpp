@@ -26,7 +26,7 @@ static void Terms()
 
 static void Definitions()
 {
-    Run("insert into tblmuplan (hesap_kodu,agm,hs_adi) select k,'M',k from (values ('102-01-001'),('108-01-001'),('780-01-001'),('381-01-001'),('309-01-001')) as a(k) where not exists (select 1 from tblmuplan p where p.hesap_kodu=a.k)");
+    Run("insert into tblmuplan (hesap_kodu,agm,hs_adi) select k,'M',k from (values ('102-01-001'),('108-01-001'),('780-01-001'),('381-01-001'),('309-01-001'),('120-01-005')) as a(k) where not exists (select 1 from tblmuplan p where p.hesap_kodu=a.k)");
     Run("insert into tblbnkhessabit (sube_kodu,korheskodu,doviztipi,kormuhkodu) values (0,'POS',0,'108-01-001'), (0,'KART',0,'309-01-001')");
     Run("insert into tblkrtsozmas (inckeyno,sube_kodu,sozkodu,bankakorheskodu) values (901,0,'BNK','POS')");
     Run("insert into tblkrtsoztra (inckeyno,krtsozmasinckeyno,taksitsay,tahsilatsekli,blokajgun,blokajgunilavegun) values (901,901,3,0,30,1)");
@@ -103,6 +103,10 @@ static void PartOfAnOpenInvoice()
     CHECK(Save(d, &part) || d.Tell());
     Expect("account", "select string_agg(trim_scale(borc)||'/'||trim_scale(alacak)||' '||hareket_turu,',' order by inc_key_number) from cahar", "120/0 B,0/50 D");
     Expect("journal", kJournal, "100-01-001 -50,120-01-001 -70,391-01-020 20,600-01-001 100");
+    Run("insert into tblbaglanti (baglantino, cari_kodu, status, tipi, tutar, borchesapkodu) values (5, '120001', 'A', '1234', 1000, '120-01-005')");
+    d.fat.Ust.BaglantiNo = 5;                           // the payment follows the invoice to the account of its contract
+    CHECK(Save(d, nullptr) || d.Tell());
+    Expect("contract", kJournal, "100-01-001 -50,120-01-005 -70,391-01-020 20,600-01-001 100");
     CHECK(d.fat.Iptal(nullptr, false, false, true, fiDefault) || d.Tell());
     Run("delete from tblkasa");
 }

@@ -40,7 +40,7 @@ bool TGnlFat::OKCBelgesiMi() const
 
 // ---- The document as its payment sees it
 
-static TKrediObjInputRec SourceOf(const TGnlFat& fat)
+static TKrediObjInputRec SourceOf(TGnlFat& fat)
 {
     const TUstBilgiler& u = fat.Ust;
     const bool byEntry = ReadSettingBool("EDEFTER", "FATURA_KAYIT_TARIHI_KULLANILSIN"), receipt = fat.Flagler.contains(fgPosFisi), zReport = u.SipIrsFatFlag == 'Z';
@@ -48,6 +48,7 @@ static TKrediObjInputRec SourceOf(const TGnlFat& fat)
     TKrediObjInputRec source{.KsKodu = u.KasaKodu, .CKod = u.Cari.Kod, .BelgeNo = u.FatIrs_No, .BelgeTarih = u.Tarih, .Entegrefkey = fat.BelgeEntegrefkey(), .FNDSVal = fat.NDSVal, .OnayTipi = u.OnayTipi, .OnayNum = u.OnayNum,
                              .GibBelgeNo = u.Gib_Fatirs_No, .GibBelgeTarih = byEntry || !u.FiiliTarih.isValid() ? u.Tarih : u.FiiliTarih, .ZRaporu = zReport || receipt, .OKCBelge = zReport || register_,
                              .IadeMi = u.Tipi == ftIade || u.Tipi == ftZIade, .GirisCikis = AltFatGC[u.FtIrSip] == 'G' ? gcGiris : gcCikis};
+    source.CariHesap = BelgeCariHesabi(fat);
     source.ZRaporBelgeNo = receipt ? QString(u.ZRaporNo) : zReport ? source.GibBelgeNo : QString();
     if (register_) {
         source.GibBelgeNo = fat.Ek.OKCFisno;

@@ -121,6 +121,26 @@ static void Cash()
     Expect("all gone", "select count(*)::text from cahar where belge_no='N00000000000001'", "0");
 }
 
+// On special accounts a payment closes its invoice. What is closed stands at the movements, and is open again when one of them goes.
+static void Closings()
+{
+    NeededSession().Connection().run("update tblcasabit set hesaptutmasekli='K' where cari_kod='120001'");
+    const char* const closed = "select string_agg(trim_scale(kapatilmis_tutar)::text,' ' order by inc_key_number) from cahar where belge_no='S00000000000001'";
+    TSampleDocument d;
+    d.fat.Prm.KAPALIFATURACARI = 'E';
+    d.First("S00000000000001");
+    d.fat.Ust.Tipi = ftKapali;
+    CHECK((d.Save() && d.fat.OzelHesapKapat(nullptr)) || d.Tell());
+    Expect("closed", closed, "2584 2584");
+    TSampleDocument last;
+    last.fat.Prm.KAPALIFATURACARI = last.fat.Prm.OzelhesapKontrol = 'E';
+    CHECK(last.Load("S00000000000001") && !last.fat.Iptal(nullptr, true, false, true, fiDefault));
+    NeededSession().Connection().run("delete from tblcahar where alacak=2584 and belge_no='S00000000000001'");
+    Expect("open again", closed, "0");
+    CHECK(last.fat.Iptal(nullptr, true, false, true, fiDefault) || last.Tell());
+    NeededSession().Connection().run("update tblcasabit set hesaptutmasekli=null where cari_kod='120001'");
+}
+
 // A trial moves goods and the account alone, and says so.
 static void Trial()
 {
@@ -181,6 +201,7 @@ int main()
     SeparateVat();
     Projects();
     Cash();
+    Closings();
     Trial();
     OwnMovements();
     return failures;

@@ -7,6 +7,7 @@
 #include "module/core/sql/literals.h"
 #include "module/data/procedure_call.h"
 #include "module/invoice/document/document_rules.h"
+#include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/database/schema.h"
@@ -85,6 +86,21 @@ long double KalemCariTutari(const TGnlFat& Fat, const TGnlKalem& Kalem, TCariPay
     const bool whole = Pay == TCariPay::Toplam, deferred = IsIhracKayitli(Fat), taxed = !deferred && (whole || Fat.Prm.Otv_Ayrilsin != 'E');
     const long double quantity = Kalem.STra_HTUR == 'E' ? 1 : Fat.FGnlKalemler.HesMik(Kalem);
     return (Kalem.STra_NF + (taxed ? (long double)Kalem.Stra_Otv : 0)) * quantity + (whole && !deferred ? Kalem.SatirKdvTutari : 0);
+}
+
+// Customers have accounts of their own or share one; so do suppliers. A contract may have accounts, too.
+QString BelgeCariHesabi(TGnlFat& Fat)
+{
+    const TCari_entegre& ent = NeededSession().Company().Ent_C;
+    const TUstBilgiler& u = Fat.Ust;
+    const QChar kind = u.Cari.Tip;
+    const bool supplier = kind == 'M' || kind == 'S';
+    if (!(supplier ? ent.SupplierAccDetail : kind == 'I' ? ent.CustomerAccDetail || ent.SupplierAccDetail : ent.CustomerAccDetail))
+        return supplier ? ent.SupplierAccCode : ent.CustomerAccCode;
+    QString contract;
+    if (u.BaglantiNo > 0 && Fat.FQuery.RecSQL(QString("select alishesapkodu, borchesapkodu from baglanti where status='A' and baglantino=%1").arg(u.BaglantiNo)))
+        contract = Fat.FQuery.Fields(Fat.IsSatisTarafi() ? 1 : 0).AsString();
+    return contract.isEmpty() ? QString(u.Cari.M_KOD) : contract;
 }
 
 void GetCariHesapKodlari(const TCariKodu& CariKod, int BaglantiNo, QString& Hesap)

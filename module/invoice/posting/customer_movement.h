@@ -34,6 +34,7 @@ bool CariHareketKaydet(TCariHareketRecord& Hareket, QString& KilitliCariKod, int
 enum class TCariPay { Toplam, Net, Kdv };               // taxes may be owed apart from the rest
 long double KalemCariTutari(const TGnlFat& Fat, const TGnlKalem& Kalem, TCariPay Pay);  // a line's part of what is owed: by it projects are divided
 
+QString BelgeCariHesabi(TGnlFat& Fat);                  // where a document and its payment stand in the ledger; empty: nowhere
 void GetCariHesapKodlari(const TCariKodu& CariKod, int BaglantiNo, QString& Hesap);     // ledger account of a customer's side; empty: none
 bool GetCariTipDovizTipi(QChar& CariTip, int& DovizTipi, const TCariKodu& CariKod);     // buyers are A, sellers S
 bool GetCariDovizBilgi(const TCariKodu& CariKod, QString& DovizliMi, int& DovizTipi);

@@ -145,24 +145,3 @@ QString JournalBuilder::KdvHesabi(double Oran) const
     }
     return {};
 }
-
-// ---- The customer
-
-QString JournalBuilder::BaglantiHesabi()
-{
-    if (Ust.BaglantiNo <= 0 || !Fat.FQuery.RecSQL(QString("select alishesapkodu, borchesapkodu from baglanti where status='A' and baglantino=%1").arg(Ust.BaglantiNo)))
-        return {};
-    return Fat.FQuery.Fields(Fat.IsSatisTarafi() ? 1 : 0).AsString();
-}
-
-// Customers have accounts of their own or share one; so do suppliers.
-QString JournalBuilder::CariHesabi()
-{
-    const TCari_entegre& ent = Sirket.Ent_C;
-    const QChar kind = Ust.Cari.Tip;
-    const bool supplier = kind == 'M' || kind == 'S';
-    if (!(supplier ? ent.SupplierAccDetail : kind == 'I' ? ent.CustomerAccDetail || ent.SupplierAccDetail : ent.CustomerAccDetail))
-        return supplier ? ent.SupplierAccCode : ent.CustomerAccCode;
-    const QString contract = BaglantiHesabi();
-    return contract.isEmpty() ? QString(Ust.Cari.M_KOD) : contract;
-}

@@ -25,7 +25,7 @@ void JournalBuilder::CariSatirlari()
     }
     if (!CariyeYazilir() || (Fat.Flagler.contains(fgCariyeYazma) && !Kkeg.IsMaliyetKalemFaturasi()))
         return;
-    const QString account = CariHesabi();
+    const QString account = BelgeCariHesabi(Fat);
     if (account.isEmpty())
         Durdur(1512);
     long double total = Ust.GenelToplam;

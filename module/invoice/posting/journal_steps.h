@@ -77,8 +77,6 @@ private:
     int OzelKod1Secimi(bool Satis) const;
     const QString& OzelKod1Hesabi();
     QString KdvHesabi(double Oran) const;
-    QString CariHesabi();
-    QString BaglantiHesabi();
     bool RefKodluHesapMi(const QString& Hesap);
     bool DetayHesapli() const;                          // goods on the accounts of the stock's ledger detail
     bool DetayliEntegre() const;                        // goods by project and reference

@@ -30,14 +30,19 @@ bool TGnlFat::OzelHesapKapat(TComponent*)
     return KapaliFaturaCariyeYaz() && KapaliFaturaOtoOzelHesKapYap();
 }
 
+// Each movement of a cash invoice is closed by its payment, which was written behind it.
 bool TGnlFat::KapaliFaturaOtoOzelHesKapYap()
 {
-    if (!IsSpecialAccount(*this) || FCariIncKeyList.size() != 2)
+    if (!IsSpecialAccount(*this) || FCariIncKeyList.isEmpty() || FCariIncKeyList.size() % 2)
         return false;
-    const bool sale = Ust.FtIrSip == afSFat;
-    const QString amount = FloatToSQLStr(Ust.DovizTut > 0 && Ust.Cari.yedek1 == 'E' ? Ust.DovizTut : Ust.GenelToplam);
-    const QString debit = QString::number(FCariIncKeyList[sale ? 0 : 1].toInt()), credit = QString::number(FCariIncKeyList[sale ? 1 : 0].toInt());
-    FQuery.Execute("Insert Into OZELHESAP (BORCNO, ALACAKNO, TUTAR, TUTAR_ALACAK) Values (" + QStringList{debit, credit, amount, amount}.join(", ") + ')');
+    const bool inForeign = Ust.DovizTut > 0 && Ust.Cari.yedek1 == 'E';
+    const QString amount = inForeign ? "DOVIZ_TUTAR" : "BORC+ALACAK";
+    for (int i = 0; i < FCariIncKeyList.size(); i += 2) {
+        const QString movement = FCariIncKeyList[i], payment = FCariIncKeyList[i + 1];
+        const bool sale = Ust.FtIrSip == afSFat;
+        FQuery.Execute("Insert Into OZELHESAP (BORCNO, ALACAKNO, TUTAR, TUTAR_ALACAK) Select " + QStringList{sale ? movement : payment, sale ? payment : movement, amount, amount}.join(", ")
+                       + " From CAHAR Where INC_KEY_NUMBER = " + movement);
+    }
     return true;
 }
 
