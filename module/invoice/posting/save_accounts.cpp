@@ -75,6 +75,9 @@ void DocumentSave::RemoveOldMovements()
     rewriteAccount = !keeps;
     rewriteCash = !(keeps && old.Entegre_Trh == fat.Ust.Entegre_Trh && old.KasaKodu == fat.Ust.KasaKodu);
     if (rewriteAccount) {
+        // Given to another customer: both are locked in one order, so that users who exchange documents do not block each other.
+        if (old.Cari.Kod != fat.Ust.Cari.Kod && fat.FQuery.DataBaseType() == dtPostgreSQL)
+            NeededSession().Connection().run("select count(*) from (select 1 from tblcasabit where cari_kod in ($1,$2) order by cari_kod for no key update) q", {old.Cari.Kod.toStdString(), fat.Ust.Cari.Kod.toStdString()});
         const auto remove = [&](const QString& key, const TCariKodu& customer) { Require(CaharDbOp(fat.FKSPCall, key, customer), 1550, 1549); };
         remove(PostingKey(old), freight && !old.TesCari.Kod.isEmpty() ? old.TesCari.Kod : old.Cari.Kod);
         if (order)
