@@ -5,6 +5,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/lines/line_query.h"
+#include "module/invoice/lines/waybill_parking.h"
 #include "module/invoice/posting/sample_document.h"
 #include "platform/database/test_database.h"
 
@@ -80,6 +81,20 @@ static bool FromParts(TGnlFat& waybill, TFaturaDocNumber& next)
     TSampleDocument invoice;                             // the user confirms its totals
     return waybill.IrsParcali_Fat(afSFat, number, &next, kToday, slip, q) && invoice.Load("K00000000000001") && invoice.Save();
 }
+// Waybills go into one for the export. It has lines of its own.
+static bool FromMerged(TGnlFat&, TFaturaDocNumber&)
+{
+    TSampleDocument all(afSIrs);
+    all.Head("K00000000000001");
+    all.fat.Ust.Tipi = ftIhracat;
+    all.fat.Ust.Exporttype = ftFob;
+    all.Line("STK-001", 6, 10);
+    if (!all.Save())
+        return all.Tell();
+    WaybillParking(all.fat, WaybillParking::Merged).ParkWaybills({"0000000000000W1", "0000000000000W2"});
+    Expect("merged", "select trim_scale(sum(top_cikis_mik))::text from stokph where depo_kodu=1", "6");
+    return true;
+}
 static bool FromOrder(TGnlFat& order, TFaturaDocNumber& next)
 {
     TXQuery q;
@@ -126,7 +141,7 @@ static const std::vector<TCase>& Cases()
           "insert into tblfatkalemiliski (kalemyeri,satirinckeyno,tip,anahtar) values ('3',-1,'F','K11120001')", "insert into tblkalemdetaydiibno (refinckeyno,tablotipi) select inckeyno,1 from tblkalemdetay where refinckeyno=L1"}},
         {"what hangs on the document", afSFat, [](TSampleDocument& d) { d.fat.Ust.ExternalRefId = "fgKurFarkiFat"; d.fat.Flagler += fgKurFarkiFat; }, {}, {"insert into tblkurfaturasi values (null)"},
          {"update tblkurfaturasi set kurfarkifatirsno='K1'", "insert into tblcahar (sube_kodu,cari_kod,hareket_turu,belge_no,borc,ent_ref_key) values (0,'120001','A','K1',5,'FARK')",
-          "insert into tblmuhagec (sube_kodu,entegrefkey,kayittipi,tutar,heskod) values (0,'FARK',1,5,'120-01-001')", "insert into tblfaturasurdurulebilirlik (fatirs_no,ftirsip,cari_kod) values ('K1','1','120001')",
+          "insert into tblmuhagec (sube_kodu,entegrefkey,kayittipi,tutar,heskod,tarih,mgecdk,islemsirano,guid,kayitsekli) values (0,'FARK',1,5,'120-01-001',current_date,'DD',1,'F','D')", "insert into tblfaturasurdurulebilirlik (fatirs_no,ftirsip,cari_kod) values ('K1','1','120001')",
           "insert into tblgekapbelgeler (inckeyno,tip,belgeno,cari_kodu) values (901,2,'K1','120001')", "insert into tblgekapkalemler (inckeyno,belgeid) values (901,901)", "insert into tblgekapambalaj (kalemid) values (901)",
           "insert into tblhashtagmas (tagid,tag) values (901,'acil')", "insert into tblhashtagtra (tagid,modulid,programid,tagtype,taggeddata) values (901,1,1,'D','K1#$$#120001')"}},
         {"waybill", afSIrs, Notes, notes, {"insert into tbltartimblg (ilk,son,cari_kodu) values (1,2,'120001'), (2,1,'120001')"}, {"update tbltartimblg set irsaliye_kesildi='E', irsaliye_no='K1' where son>ilk"}},
@@ -141,6 +156,9 @@ static const std::vector<TCase>& Cases()
         {"purchase of a waybill", afAFat, {}, {}, {}, {}, {}, {afAIrs}, FromWaybill},
         {"invoice of parts of waybills", afSFat, {}, {}, {}, {}, {}, {afSIrs, afSIrs}, FromParts},
         {"invoice of an order", afSFat, {}, {}, {}, {}, {}, {afSSip}, FromOrder},
+        {"export waybill of several", afSIrs, {}, {}, {}, {}, {}, {afSIrs, afSIrs}, FromMerged},
+        {"waybill of a loading order", afSIrs, [](TSampleDocument& d) { d.fat.Ek.Acik[9] = "Y1"; d.fat.FGnlKalemler.GetKalem(0)->KalemSatirAc.Aciklamalar[10] = "7"; }, [](PARAM& p) { p.c_yedek3 = p.SATISTAEK = 'E'; },
+         {"insert into tblsevktra (tip,belgeno,sira,irsflag) values (3,'Y1',7,0), (3,'Y1',8,1), (3,'Y2',7,1)"}, {"update tblsevktra set irsflag=1 where belgeno='Y1' and sira=7"}},
         {"transfer", afLokalDepo, [](TSampleDocument& d) { Transfer(d, 0, 2); }, {}, {}, {"insert into tblisemrirezervestok (belgeno,sira,belgetipi) values ('K1',1,'U')"}},
         {"transfer to a branch", afDepo, [](TSampleDocument& d) { Transfer(d, 1, 1); }},
         {"issue slip", afAmbarC, Slip, {}, {"insert into tblbkmsbisstoktra (harekettipi,hareket_id) values (1,0), (2,0)"}, {"update tblbkmsbisstoktra set belgeno='K1', durumu=1, hareket_id=L1 where harekettipi=2"}},
@@ -153,7 +171,17 @@ static const std::vector<TCase>& Cases()
     return cases;
 }
 
-static const struct TLedger { const char* name; int integration, atOnce, reversed; } kLedgers[] = {{"rows", 0, 0, 0}, {"vouchers at once", 1, 1, 0}, {"vouchers later, reversed", 1, 0, 1}, {"vouchers at once, reversed", 1, 1, 1}};
+static const struct TLedger { const char* name; int integration, atOnce, reversed; bool made; } kLedgers[] = {
+    {"rows", 0, 0, 0, false}, {"vouchers at once", 1, 1, 0, false}, {"vouchers later", 1, 0, 1, false}, {"vouchers made meanwhile, reversed", 1, 0, 1, true}, {"vouchers at once, reversed", 1, 1, 1, false}};
+
+// As the program does that makes vouchers of the rows.
+static void MakeVouchers()
+{
+    Run("insert into tblmuhfis (yil_kodu, ay_kodu, fisno, sira, sube_kodu, hes_kod, tarih, ba, tutar, doviztip, doviztut, entegrefkey, islemsirano, guid, kayitsekli, mgecdk)"
+        " select extract(year from tarih), extract(month from tarih), '000000000000001', sira, sube_kodu, heskod, tarih, case when (tutar>0)=(mgecdk like '%B') then '2' else '1' end, abs(tutar), doviztipi, abs(dovtut),"
+        " entegrefkey, islemsirano, guid, kayitsekli, mgecdk from tblmuhagec where kayittipi in (1,2)");
+    Run("update tblmuhagec set kayittipi=4 where kayittipi in (1,2)");
+}
 
 static void Restores(const TLedger& ledger, const TCase& c, bool corrected)
 {
@@ -211,6 +239,8 @@ static void Restores(const TLedger& ledger, const TCase& c, bool corrected)
         d->fat.OzelHesapKapat(nullptr);
     }
     RunFor(c.kind, c.later);
+    if (ledger.made)
+        MakeVouchers();
     if (corrected) {
         TSampleDocument again(c.kind);
         if (!done("loaded", document(again).Load("K00000000000001"), again))
@@ -221,12 +251,16 @@ static void Restores(const TLedger& ledger, const TCase& c, bool corrected)
         if (c.typed)
             c.typed(again);
         done("corrected", save(again), again);
+        if (ledger.made)
+            MakeVouchers();
     }
     TSampleDocument last(c.kind);
     done("cancelled", document(last).Load("K00000000000001") && last.fat.Iptal(nullptr, true, false, true, c.made ? fiFromDorbex : fiDefault), last);
+    // What remains where vouchers are taken back by opposite lines is nothing on every account.
+    if (ledger.made)
+        MakeVouchers();
     ExpectSame(step.c_str(), before, [&](const std::string& table) { return ledger.reversed && table.starts_with("tblmuh"); });
-    // What remains of vouchers that are taken back by opposite lines is nothing on every account.
-    Expect(step.c_str(), "select count(*) from (select 1 from tblmuhfis group by hes_kod having sum(case ba when '1' then tutar else -tutar end)<>0 or sum(case ba when '1' then doviztut else -doviztut end)<>0) a", "0");
+    Expect(step.c_str(), "select coalesce(string_agg(hes_kod,' '),'') from (select hes_kod from tblmuhfis group by hes_kod having sum(case ba when '1' then tutar else -tutar end)<>0 or sum(case ba when '1' then doviztut else -doviztut end)<>0) a", "");
 }
 
 // What later work made of the document keeps it; the user learns why, and nothing has changed.

@@ -1,4 +1,5 @@
 // The journal of a document: who gets one, in which order its lines are written, and what every line has.
+#include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
@@ -24,7 +25,7 @@ JournalBuilder::JournalBuilder(TGnlFat& Fat, QChar Direction, TXQuery& DetailQue
       Hata(Fat.FHata ? *Fat.FHata : KendiHatalari), Kkeg(Fat)
 {
     Ortak.EntegrefKey = IntegrationKey;
-    Ortak.Tarih = Ust.Entegre_Trh;
+    Ortak.Tarih = IsZeroDate(Ust.Entegre_Trh) ? Ust.Tarih : Ust.Entegre_Trh;       // stored transfers and slips name only their own
     Ortak.EvrakTarihi = Ust.Tarih.isValid() ? Ust.Tarih : Ust.Entegre_Trh;
     Ortak.Kull_Id = int16_t(Oturum.User());
     Ortak.KayitTipi = KayitTipi();
@@ -94,7 +95,7 @@ void JournalBuilder::FisSatiriEkle(const TSatirTuru& Tur, const TFisYeri& Yer, d
     line.Kod = Yer.Hesap;
     FormatAccountCode(line.Kod);
     if (Prm.KDVFARKLIKOD == 'E' && (line.Kod.startsWith("191") || line.Kod.startsWith("391")))      // VAT accounts of each month
-        line.Kod = line.Kod.chopped(2) + Ust.Entegre_Trh.toString("MM");
+        line.Kod = line.Kod.chopped(2) + Ortak.Tarih.toString("MM");
     line.MuhRefKod = Yer.Referans;
     line.proje_kodu = Yer.Proje;
     line.Tutar = amount;
