@@ -384,6 +384,50 @@ static void Purchases(TUser& user)
     Expect("purchase", "select concat_ws(' ',fatirs_no,gib_fatirs_no,cari_kodu,trim_scale(geneltoplam),update_kodu) from fatuirs where ftirsip='2'", "0000000000000P3 ABC2026000000001 320001 2720");
 }
 
+// A foreign supplier's waybill: the invoice names its rate, and what it cost on the way.
+static void Import(TUser& user)
+{
+    {
+        const ProgramScope waybills(KindProgram(afAIrs));
+        TSampleDocument waybill(afAIrs);
+        waybill.Head("W8", "320001");
+        waybill.fat.Ust.FiyatTarihi = waybill.fat.Ust.Siparis_Test = waybill.fat.Ust.Tarih;
+        waybill.Line("STK-001", 10, 100);
+        waybill.fat.FGnlKalemler.GetKalem(0)->STra_DOVTIP = 1;
+        waybill.fat.FGnlKalemler.GetKalem(0)->STra_DOVFIAT = 10;
+        CHECK(waybill.Save() || waybill.Tell());
+    }
+    TGnlFatFrm& form = user.Open(4);
+    user.Enter("SipAktarBtn", "\n");
+    user.Enter("Numara", "W8\n");
+    user.Enter("CariKod", "320001\n");
+    user.Enter("Kod");
+    form.Key(VK_F5);
+    ProcessMessages();
+    user.Enter("IthalatBtn", "\n");
+    CHECK(form.SayfaKontrol->ActivePage() == form.IrsFatlastirTS && form.IthalatKur->Text() == "10,0000" && form.IthalatBedel__2->Text() == "1.000,00");
+    for (const QString& fault : FormFaults(form))
+        std::printf("%s\n", qPrintable(fault)), failures++;
+    user.Enter("YenFatNo", "I8\n");
+    user.Enter("GibIrsFat", "IMP2026000000001\n");
+    user.Enter("IthalatKur", "12\n");
+    user.Enter("MasrafKod1__2", "50\n");
+    form.IrsFatlastirBtn->Click();
+    CHECK(form.ActiveControl() == form.MasrafKod1__1);
+    user.Enter("MasrafKod1__1", "760-01-010\n");
+    user.Enter("IrsFatlastirBtn", "\n");
+    ProcessMessages();
+    user.Tell();
+    const auto check = [] {
+        Expect("import", "select string_agg(heskod||' '||trim_scale(tutar),',' order by sira) from muhagec where kayittipi<>3 and entegrefkey like '%I8%'", "153-01-001 1250,760-01-010 -50,320-01-001 -1200");
+    };
+    check();
+    user.Enter("Kod");                                  // he looks at it, and confirms it once more
+    user.Confirm();
+    user.Tell();
+    check();
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -401,6 +445,7 @@ int main()
         Closing(user);
         OtherWays(user);
         Purchases(user);
+        Import(user);
     }
     InvoiceModule()->ModulKapat(session);
     return failures;

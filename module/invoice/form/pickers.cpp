@@ -34,7 +34,7 @@ void TGnlFatFrm::SetPickers()
         {salespersons, {"PlasKodRehBtn", "stra_PlasKodRehBtn"}},
         {projects, {"ProjeUstRehBtn", "ProjeRehBtn", "PrjKodRhb"}},
         {conditions, {"RehberBtn7", "Stra_KosulRehbtn"}},
-        {accounts, {"MuhasebeKoduRehBtn", "MuhKodRehBtn"}},
+        {accounts, {"MuhasebeKoduRehBtn", "MuhKodRehBtn", "IthalatBedelRehBtn", "MasrafKod1RehBtn", "MasrafKod2RehBtn", "MasrafKod3RehBtn", "MasrafKod4RehBtn", "MasrafKod5RehBtn"}},
         {ledgerReferences, {"MuhRefKodRehBtn"}},
         {discountKinds, {"Iskonto1tiprehbtn", "Iskonto2tiprehbtn", "Iskonto3tiprehbtn", "Iskonto4tiprehbtn", "Iskonto5tiprehbtn", "Iskonto6tiprehbtn", "Genisk1tipRehBtn",
                          "Genisk2tipRehBtn", "Genisk3tipRehBtn"}},

@@ -32,6 +32,8 @@ void TGnlFatFrm::ShowInvoiceButton()
     const TProgramNo program = KindProgram(InvoiceKind());
     FaturalastirBtn->SetVisible(WaybillKinds.contains(AltFat) && !IsBulkDocument() && CheckUserRight(program.module, program.program, poRecord, {}, {}, {}, nullptr));
     FaturalastirBtn->SetEnabled(ToplamOKBtn->Enabled() && GnlFat->Ust.Faturalasmayacak != 'E');
+    IthalatBtn->SetVisible(FaturalastirBtn->Visible() && AltFat == afAIrs && GnlFat->DovizliKalemVarMi());
+    IthalatBtn->SetEnabled(FaturalastirBtn->Enabled());
 }
 
 // What speaks against an invoice of this waybill; 0: nothing.
@@ -54,8 +56,9 @@ int TGnlFatFrm::NotInvoicedBecause()
     return answer == "R" ? 5225 : answer == "P" && !Agreed(FormText(5226)) ? -1 : 0;
 }
 
-void TGnlFatFrm::FaturalastirBtnClick(TComponent*)
+void TGnlFatFrm::FaturalastirBtnClick(TComponent* sender)
 {
+    FIthalat = sender == IthalatBtn;
     if (!GnlFat->FGnlKalemler.KalemAdedi())
         return;
     if (FDegistirildi && AltFat == afAIrs && GnlFat->Ust.Yedek == 'F' && IsIrsMuhLastir())
@@ -87,6 +90,7 @@ void TGnlFatFrm::IrsFatlastirTSEnter(TComponent*)
         Put(YenFatNo, waybill.FatIrs_No);
         Put(GibIrsFat, waybill.Gib_Fatirs_No);
     }
+    ShowImport();
     YenFatNo->SetReadOnly(ownNumber);
     GibIrsFat->SetReadOnly(ownNumber);
     if (!TextOf(YenFatNo).isEmpty())                     // he comes back to it
@@ -112,7 +116,7 @@ void TGnlFatFrm::IrsFatlastirTSEnter(TComponent*)
     }
     const bool foreign = std::ranges::any_of(GnlFat->FGnlKalemler.KlmList(), [](const TGnlKalemPtr& line) { return line->STra_DOVTIP != 0; });
     const bool paid = waybill.Tipi == ftKapali || waybill.Tipi == ftMuhtelIf;
-    for (const auto& [field, shown] : std::initializer_list<std::pair<TWinControl*, bool>>{{Dov_Update, foreign}, {grpkurtip, foreign}, {KasaKodu, paid}, {MuhKod, !sale && waybill.Yedek == 'F'}})
+    for (const auto& [field, shown] : std::initializer_list<std::pair<TWinControl*, bool>>{{Dov_Update, foreign && !FIthalat}, {grpkurtip, foreign && !FIthalat}, {KasaKodu, paid}, {MuhKod, !sale && waybill.Yedek == 'F'}})
         for (TControl* part : {static_cast<TControl*>(field), static_cast<TControl*>(LabelOf(field)), field == MuhKod ? static_cast<TControl*>(FindComponent("MuhKodRehBtn")) : nullptr})
             if (part)
                 part->SetVisible(shown);
@@ -206,6 +210,8 @@ void TGnlFatFrm::IrsFatlastirBtnClick(TComponent*)
         const TAltFat closed = AltFat == afSIrs ? afSSIrs : afSAIrs;
         return Report(FormText(CheckDocumentExists(*Query2, closed, shown.FatIrs_No, false, shown.Cari.Kod) ? 5770 : 5771).replace("%s", shown.FatIrs_No));
     }
+    if (FIthalat && !TakeImport(invoice))
+        return;
     TUstBilgiler& header = invoice.Ust;
     header.Gib_Fatirs_No = TextOf(GibIrsFat);
     header.BForm = chbBForm->Checked() ? "E" : "H";
