@@ -3,6 +3,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
+#include "module/data/customer.h"
 #include "module/data/xquery.h"
 #include "module/invoice/document/document_checks.h"
 #include "module/invoice/document/document_rules.h"
@@ -134,6 +135,28 @@ void TGnlFatFrm::UstTSEnter(TComponent*)
         for (TWinControl* field : {static_cast<TWinControl*>(TeslimatGrp), static_cast<TWinControl*>(fiyat_artirimi)})
             if (field)
                 field->SetVisible(IsTicked(Transit_irs));
+}
+
+// Goods of a purchase that go straight on to a customer, or an invoice that stands for a day of the cash register.
+void TGnlFatFrm::Transit_irsClick(TComponent* sender)
+{
+    TUstBilgiler& header = GnlFat->Ust;
+    const bool on = Transit_irs->Checked();
+    const auto mark = [&](TFlag flag) { on ? GnlFat->Flagler += flag : GnlFat->Flagler -= flag; };
+    if (AltFat == afAIrs) {
+        UstTSEnter(sender);
+        mark(fgTransIrs);
+        if (on && !header.Cari_Kod2.isEmpty() && CariBilgiGetir(header.Cari_Kod2, header.TesCari, *Query2))
+            FillDeliveryBlock(true);
+    } else if (AltFat == afSFat) {
+        mark(fgZRaporu);
+        header.SipIrsFatFlag = on ? QChar('Z') : QChar();
+        if (!on || ReadSettingBool("FATURA", "ZRAPORACIK"))
+            return;
+        header.Tipi = ftKapali;
+        if (GnlFat->IsYeni())
+            Choose(Tipi, 0);
+    }
 }
 
 void TGnlFatFrm::AciklamaExit(TComponent*)

@@ -309,7 +309,7 @@ void TGnlFatFrm::ShowStoredHeader()
              {KDVDahil, header.KDV_Dahilmi}, {Ebelge, header.EBelgeKont == 1}, {BForm, header.BForm == "E"}, {chbKonaklama, header.Konaklama == 1},
              {TevkifatIade, header.TevkifatIade == 1}, {Faturalasmayacak, header.Faturalasmayacak == 'E'}, {chbIlac, header.IlacFaturasi == TIlacTip::ftIlac},
              {chbYatirimTesvik, header.YatirimTesvik}, {chbIdis, header.IDIS}, {chbHalirsaliye, header.HalFaturasi == THalFatTip::ftEirsaliye},
-             {Transit_irs, AltFat == afSFat && header.SipIrsFatFlag == 'Z'}, {Farklisube, header.SipIrsFatFlag == 'P'}})
+             {Transit_irs, AltFat == afSFat ? header.SipIrsFatFlag == 'Z' : GnlFat->Flagler.contains(fgTransIrs)}, {Farklisube, header.SipIrsFatFlag == 'P'}})
         Tick(box, on);
     if (IsTicked(Farklisube))
         ApplyControlRight(Farklisube, false, &NFDList);

@@ -1,5 +1,6 @@
 // The header as a user types it, with the keyboard alone: what is told, where the cursor stands then, and which document is open.
 #include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
 #include "module/entry/exports.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/form/entry_form.h"
@@ -134,6 +135,24 @@ static void Opening()
     form->Free();
 }
 
+// One box: goods that go straight on, and a day of the cash register.
+static void Marks()
+{
+    Run("update tblsfatuprm set transit_irs='E'");
+    Run("update tblafatuprm set transit_irs='E'");
+    ForgetParamQueries();
+    for (const auto& [kind, flag] : {std::pair(afAIrs, fgTransIrs), {afSFat, fgZRaporu}}) {
+        const ProgramScope program(KindProgram(kind));
+        TGnlFatFrm* form = TGnlFatFrm::FormOlustur(nullptr, kind);
+        CHECK(form->Transit_irs && form->Transit_irs->Visible());
+        form->Click(*form->Transit_irs);
+        CHECK(form->GnlFat->Flagler.contains(flag) && (kind == afAIrs ? form->TeslimatGrp->Visible() : form->GnlFat->Ust.Tipi == ftKapali && form->GnlFat->Ust.SipIrsFatFlag == 'Z'));
+        form->Click(*form->Transit_irs);
+        CHECK(!form->GnlFat->Flagler.contains(flag));
+        form->Free();
+    }
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -155,6 +174,7 @@ int main()
         Typing();
         Documents();
         Opening();
+        Marks();
     }
     InvoiceModule()->ModulKapat(session);
     return failures;

@@ -147,6 +147,7 @@ static const std::vector<TCase>& Cases()
         {"waybill", afSIrs, Notes, notes, {"insert into tbltartimblg (ilk,son,cari_kodu) values (1,2,'120001'), (2,1,'120001')"}, {"update tbltartimblg set irsaliye_kesildi='E', irsaliye_no='K1' where son>ilk"}},
         {"waybill on the account", afSIrs, Instalments, account},
         {"purchase waybill", afAIrs},
+        {"goods that go straight on", afAIrs, [](TSampleDocument& d) { d.fat.Flagler += fgTransIrs; d.fat.Ust.Cari_Kod2 = "120002"; CHECK(CariBilgiGetir("120002", d.fat.Ust.TesCari, d.stocks)); }, [](PARAM& p) { p.TRANSIT_IRS = 'E'; }},
         {"customer order", afSSip, Notes, notes},
         {"order on the account", afSSip, [](TSampleDocument& d) { d.fat.Ust.Yedek = 'S', d.fat.Ust.Siparis = {"120002", "120-01-001"}; }, {}, {"insert into tblcarialtkod values ('M1','120001',3), ('M1','120002',4)"}},
         {"supplier order for a customer's", afASip, [](TSampleDocument& d) { for (const auto& line : d.fat.FGnlKalemler.KlmList()) line->STra_SIPNUM = "S1"; }, {},
@@ -302,6 +303,31 @@ static void Refused(const db::TestDatabase& database)
     }
 }
 
+// Goods that go from the supplier to a customer leave with a sales waybill. Without the mark there is none.
+static void StraightOn()
+{
+    const ProgramScope program(KindProgram(afAIrs));
+    const QString sold = "select coalesce((select string_agg(concat_ws(' ',fisno,sthar_aciklama,stok_kodu,trim_scale(sthar_gcmik)),',' order by sira) from sthar where sthar_ftirsip='3'),'')||' '||(select count(*) from fatuirs where ftirsip='3')";
+    TSampleDocument d(afAIrs), again(afAIrs);
+    d.fat.Prm.TRANSIT_IRS = again.fat.Prm.TRANSIT_IRS = 'E';
+    d.Head("K00000000000001", "320001");
+    d.fat.Flagler += fgTransIrs;
+    d.fat.Ust.Cari_Kod2 = "120002";
+    CHECK(CariBilgiGetir("120002", d.fat.Ust.TesCari, d.stocks));
+    d.Line("STK-001", 3, 10);
+    CHECK(d.Save() || d.Tell());
+    Expect("sold", sold, "KT0000000000001 120002 STK-001 3 1");
+    CHECK(again.Load("K00000000000001"));
+    again.fat.FGnlKalemler.GetKalem(0)->STra_GCMIK = 5;
+    CHECK(again.Save() || again.Tell());
+    Expect("corrected", sold, "KT0000000000001 120002 STK-001 5 1");
+    again.fat.Flagler -= fgTransIrs;
+    CHECK(again.Save() || again.Tell());
+    Expect("not sold", sold, " 0");
+    CHECK(again.Load("K00000000000001") && !again.fat.Flagler.contains(fgTransIrs));
+    CHECK(again.fat.Iptal(nullptr, false, false, true, fiDefault) || again.Tell());
+}
+
 static void ShippedOrder()
 {
     const ProgramScope program(KindProgram(afSSip));
@@ -359,6 +385,7 @@ int main()
                 Restores(ledger, c, corrected);
             }
     Refused(database);
+    StraightOn();
     ShippedOrder();
     SentWaybill();
     return failures;

@@ -7,6 +7,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
+#include "module/data/customer.h"
 #include "module/data/record_locks.h"
 #include "module/data/procedure_call.h"
 #include "module/data/xquery.h"
@@ -19,6 +20,7 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/number.h"
 #include "module/invoice/document/text_helpers.h"
+#include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/waybill_parking.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/posting_key.h"
@@ -210,8 +212,31 @@ void DocumentSave::WriteHeader()
         fat.Ust.FatIrs_No = u.FatIrs_No;                // a new document may have got another one
 }
 
+// Goods that went straight on have left with a sales waybill. Its lines are written anew with each save; without the mark it goes.
+void DocumentSave::RemoveTransitSale()
+{
+    const TUstBilgiler& old = fat.EskiUst;
+    if (!stored || fat.FAltFat != afAIrs || !old.Aciklama.startsWith("TRN:"))
+        return;
+    TUstBilgiler sale = old;
+    sale.FtIrSip = afSIrs;
+    sale.FatIrs_No = old.Aciklama.mid(4);
+    sale.Cari = old.TesCari;
+    const std::string lines = ("from tblsthar where sthar_ftirsip='3' and fisno=" + QuotedSQLStr(sale.FatIrs_No) + " and sthar_aciklama=" + QuotedSQLStr(sale.Cari.Kod) + " and sube_kodu=" + QString::number(sale.Sube)).toStdString();
+    std::vector<std::string> statements = KalemEkleriniSil(afSIrs, QString::fromStdString("select inckeyno " + lines));
+    statements.push_back("delete " + lines);
+    fat.FQuery2.DataBase().runMany(statements);
+    Require(CaharDbOp(fat.FKSPCall, PostingKey(sale), sale.Cari.Kod) && (Has(fgTransIrs) || fat.UstBilgileriSil(false, &sale)), 1550, 1549);
+}
+
 void DocumentSave::Run()
 {
+    RemoveTransitSale();
+    if (Has(fgTransIrs)) {
+        fat.FYeniIrsNo.clear();
+        fat.Ust.Aciklama = "TRN:" + fat.KarsiUst().FatIrs_No;
+    } else if (fat.FAltFat == afAIrs && fat.Ust.Aciklama.startsWith("TRN:"))
+        fat.Ust.Aciklama.clear();
     if (fat.FAltFat == afAIrs && fat.Ust.Yedek == 'F')  // in the ledger already: what stands there is corrected as well
         fat.Flagler += fgAlisIrsMuh;
     fat.WFIslem(&fat.Ust, fat.IsYeni(), 0);

@@ -18,6 +18,7 @@ public:
     QChar WrittenCode() const { return writtenCode; }   // UPDATE_KODU of the stored header
 private:
     // save.cpp
+    void RemoveTransitSale();
     void KeepPayments();
     void CheckCards();
     void LinkWaybills();
