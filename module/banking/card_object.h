@@ -49,6 +49,8 @@ private:
     std::map<int, TFirmaKarti> companyCards;            // by way to pay
 };
 
+struct TKayitliOdeme { bool Tahsilat = false, Odeme = false; };
+TKayitliOdeme KayitliOdemeVar(const QString& Entegrefkey);      // what is stored, whatever the settings say by now
 void KartHareketleriniGeriAl(const QString& Entegrefkey);       // of a document; its ways to pay stay as they were typed
 std::vector<TTahsilatList> TahsilatKayitlariOku(const QString& Entegrefkey);
 std::vector<TTahsilatList> OdemeKayitlariOku(const QString& Entegrefkey);

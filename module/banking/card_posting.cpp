@@ -227,6 +227,12 @@ void TKKObject::TakeBack(bool cancel)
     }
 }
 
+TKayitliOdeme KayitliOdemeVar(const QString& Entegrefkey)
+{
+    const auto found = Database().run("select exists(select 1 from tahsilat where entegrefkey=$1)::int, exists(select 1 from odeme where entegrefkey=$1)::int", {Text(Entegrefkey)});
+    return {found->text(0, 0) == "1", found->text(0, 1) == "1"};
+}
+
 void KartHareketleriniGeriAl(const QString& Entegrefkey)
 {
     TKKObject payment;

@@ -142,6 +142,12 @@ static void CompanyCard()
     const TKartListe read = back.fat.IadeKartListesiGetir();
     CHECK(read.Iadeler.size() == 1 && read.Iadeler[0].Stok == "STK-001" && read.Iadeler[0].Satirlar.size() == 1 && read.Iadeler[0].Satirlar[0].Tutar == 720 && read.Iadeler[0].Satirlar[0].TaksitSay == 2);
     Expect("balance", kBalance, "0");
+    const char* const account = "select string_agg(concat_ws(' ',hareket_turu,trim_scale(borc),trim_scale(alacak)),',' order by inc_key_number) from cahar where belge_no='R00000000000001'";
+    const QString onAccount = Value(account);
+    CHECK(Save(back, nullptr) || back.Tell());          // corrected without its refund, which stays
+    Expect("refund kept", statements, "600 EHI,120 HEI");
+    Expect("account kept", account, onAccount);
+    Expect("balance kept", kBalance, "0");
 
     bool matched = false;                               // the purchase cannot go while its return is there
     CHECK(IadeEslemeKontrol(d.fat, d.fat.Prm, matched) && matched);

@@ -290,6 +290,17 @@ static void Instalments(TTypingUser& user)
     CHECK(column(1) == "0 30 60 90" && column(4) == "200,00 333,34 333,33 333,33" && form.VadeBolSB->Panel(3) == "0,00");
     user.Enter("VadeTamamBtn", "\n");
     Expect("instalments", "select string_agg(trim_scale(borc)||' '||(vade_tarihi::date-tarih::date),',' order by vade_tarihi) from cahar where belge_no='000000000000031'", "200 0,333.34 30,333.33 60,333.33 90");
+    for (const auto& [another, expected] : {std::pair(false, "200 0,333.34 30,333.33 60,333.33 90"), {true, "400 0,666.68 30,666.66 60,666.66 90"}, {false, "400 0,666.68 30,666.66 60,666.66 90"}}) {
+        user.Open(1);                                    // they follow the total, and stay when nothing changes
+        user.Form()->Type("31\n");
+        if (another)
+            user.Line("STK-001", "10", "100");
+        user.Totals();
+        user.Confirm();
+        user.Enter("VadeTamamBtn", "\n");
+        Expect("instalments again", "select string_agg(trim_scale(borc)||' '||(vade_tarihi::date-tarih::date),',' order by vade_tarihi) from cahar where belge_no='000000000000031'", expected);
+        Expect("due rows", "select string_agg(trim_scale(tutar)||' '||odemegunu,',' order by sirano) from fatuvade where fatirsno='000000000000031'", expected);
+    }
     CHECK(user.told.isEmpty());
     Parameter("caride_bolunsun='H'");
 }

@@ -1,4 +1,5 @@
 // What a document wrote goes with it, and other documents get back what it took from them.
+#include "module/banking/card_object.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/rights/data_lock.h"
 #include "module/core/session/session.h"
@@ -82,8 +83,9 @@ void DocumentCancel::Delete()
     TakeBackLedger();
     QString reason;
     const auto need = [&](bool done) { if (!done) throw std::runtime_error(reason.toStdString()); };
-    need(fat.KrediKayitlariIptal(reason, true));
-    need(fat.FirmaKrediKayitlariIptal(reason, true));
+    const TKayitliOdeme paid = fat.IsFatura() ? KayitliOdemeVar(PostingKey(u)) : TKayitliOdeme();
+    need(!paid.Tahsilat || fat.KrediKayitlariIptal(reason, false));
+    need(!paid.Odeme || fat.FirmaKrediKayitlariIptal(reason, false));
     if (fat.FirmaKrediKartiIadeVar())
         need(fat.IadeFirmaKrediKayitlariIptal(reason, true));
     if (kind == afSFat && u.EHODBS)

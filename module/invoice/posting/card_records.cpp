@@ -105,7 +105,7 @@ bool TGnlFat::KrediKartiKayitlariOlustur(QString& ErrMes, TKartListe& Liste, boo
         }
         FKKObject->FInputRec = SourceOf(*this);
         FKKObject->FInputList = Liste.Satirlar;
-        FKKObject->FaturaCariyeYaz = Prm.KAPALIFATURACARI == 'E' || Ust.AcikFaturaTahsilat || AlisIadeTahsilat();
+        FKKObject->FaturaCariyeYaz = KapaliFaturaCariyeYaz() || AlisIadeTahsilat();         // as the invoice itself
         if (!PosBelgesiMi() || Zorla) {
             TahsilatKayitlariYaz(BelgeEntegrefkey(), FKKObject->FInputList);
             FKKObject->KKKayitlariOlustur(false);
@@ -123,7 +123,7 @@ bool TGnlFat::FirmaKrediKartiKayitlariOlustur(QString& ErrMes, TKartListe& Liste
         CheckTotal(*this, Liste.Satirlar);
         FirmaKKObject->FInputRec = SourceOf(*this);
         FirmaKKObject->FInputList = Liste.Satirlar;
-        FirmaKKObject->FaturaCariyeYaz = Prm.KAPALIFATURACARI == 'E';
+        FirmaKKObject->FaturaCariyeYaz = KapaliFaturaCariyeYaz();
         if (!PosBelgesiMi() || Zorla) {
             OdemeKayitlariYaz(BelgeEntegrefkey(), FirmaKKObject->FInputList);
             FirmaKKObject->KKKayitlariOlustur(true);

@@ -22,13 +22,12 @@ static void TakeBack(const QString& key, int branch)
 // A negative amount takes back an earlier movement of the document. The limits of the register stand against what is new alone.
 bool TGnlFat::KasaHareketiIsle(const QString& KasaKodu, QChar, const TGnlFatNo& BelgeNo, double Tutar, bool LimitsizMi)
 {
-    const TUstBilgiler& header = Tutar < 0 ? EskiUst : Ust;
-    if (Tutar == 0 || Flagler.contains(fgKasayaIsleme) || IsTalepTeklif() || KrediKartiVar(header) || FirmaKrediKartiVar(header))
+    if (Tutar == 0 || Flagler.contains(fgKasayaIsleme) || IsTalepTeklif() || (Tutar > 0 && (KrediKartiVar() || FirmaKrediKartiVar())))
         return true;
     const TBasisClass& session = NeededSession();
     try {
         if (Tutar < 0)
-            return TakeBack(PostingKey(header), FSube_Kodu), true;
+            return TakeBack(PostingKey(EskiUst), FSube_Kodu), true;
         TXQuery q;
         if (!q.RecSQL("Select DOVIZLI, DOVIZTIPI From TBLKASAMAS Where KSMAS_KOD = " + QuotedSQLStr(KasaKodu) + " And SUBE_KODU = " + QString::number(FSube_Kodu))) {
             if (FHata)

@@ -297,6 +297,7 @@ void CurrentAccountPosting::Post()
         return;
     TCariHareketRecord payment = move;                  // of a cash invoice
     std::swap(payment.BORC, payment.ALACAK);
+    payment.BAGLANTI_NO = 0;
     payment.HAREKET_TURU = 'D';
     write(payment);
 }

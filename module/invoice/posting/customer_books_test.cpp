@@ -15,7 +15,7 @@ static double Rounded(long double amount) { return RoundToDecimals(amount, 2); }
 static TKorvanBaseDbConnection& Database() { return NeededSession().Connection(); }
 
 namespace {
-struct Company { bool projects = false, cards = false, closedOnAccount = false, keeps = false; };       // its ways, which stay for a while
+struct Company { bool projects = false, cards = false, closedOnAccount = false, keeps = false, atOnce = false; };       // its ways, which stay for a while
 
 enum class Due { None, Amounts, Weights, ByLine };
 struct Terms {                                          // of a document, as somebody types them
@@ -40,7 +40,7 @@ static Terms AnyTerms(TAltFat kind, const QString& customer)
     if (t.waybill && t.type != ftIade)
         t.type = ftAcik;
     t.registered = t.type == ftIhracat && One(2);
-    t.cards = company.cards && (t.type == ftKapali || (t.type == ftIade && kind == afAFat));
+    t.cards = company.cards && (t.type == ftKapali || t.type == ftMuhtelIf || (t.type == ftIade && kind == afAFat));
     if (kind == afSFat && t.type == ftAcik && One(5) == 0) {
         t.cards = true;
         t.collected = One(3) / 3.0 + 0.2;
@@ -65,7 +65,7 @@ static void TakeParameters(TGnlFat& fat, const Terms& t)
     prm.Otv_Ayrilsin = set(company.cards);
     prm.IRS_CARI = 'E';
     prm.Yuvarlama = 2;
-    prm.HIZLITAHSILAT = prm.HIZLIODEME = set(company.cards);
+    prm.HIZLITAHSILAT = prm.MuhtelifHizliTahsilat = prm.HIZLIODEME = set(company.cards);
     prm.KAPALIFATURACARI = set(company.closedOnAccount);
     prm.CARIDE_BOLUNSUN = set(t.due != Due::None);
     prm.vade_gun = set(t.due == Due::ByLine);
@@ -128,7 +128,7 @@ static bool Save(TSampleDocument& d, const Terms& t)
         const int currency = t.dollars;
         paid.Satirlar = {{.DovTip = currency, .DovTutar = t.dollars ? Rounded(allDollars - dollars) : 0, .Tutar = Rounded(all - card), .TahTipi = ttNakit}};
         if (card > 0)
-            paid.Satirlar.push_back({.SozKodu = t.kind == afAFat && t.type == ftKapali ? "FKART" : "POS", .TaksitSay = 3, .DovTip = currency, .DovTutar = dollars, .Tutar = card, .KrtSozMasIncKeyNo = 1, .KrtSozTraIncKeyNo = 2,
+            paid.Satirlar.push_back({.SozKodu = t.kind == afAFat && t.type != ftIade ? "FKART" : "POS", .TaksitSay = 3, .DovTip = currency, .DovTutar = dollars, .Tutar = card, .KrtSozMasIncKeyNo = 1, .KrtSozTraIncKeyNo = 2,
                                      .TahTipi = ttKrediKarti});
     }
     TFaturaDocNumber number(&d.errors);
@@ -140,7 +140,8 @@ static bool Save(TSampleDocument& d, const Terms& t)
 static const char* const kDocument =
     "with m as (select c.m_kod account, coalesce(proje_kodu,'') project, borc-alacak amount, case when borc<alacak then -doviz_tutar else doviz_tutar end dollars from tblcahar join tblcasabit c using (cari_kod) where ent_ref_key=$1),"
     " l as (select heskod account, coalesce(proje_kodu,'') project, case when mgecdk like '%B' then -tutar else tutar end amount, case when (tutar>0)=(mgecdk like '%B') then -dovtut else dovtut end dollars from tblmuhagec"
-    "  where entegrefkey=$1 and kayittipi in (1,2,4))"
+    "  where entegrefkey=$1 and kayittipi in (1,2,4) union all"
+    "  select hes_kod, coalesce(proje_kodu,''), case ba when '1' then tutar else -tutar end, case ba when '1' then doviztut else -doviztut end from tblmuhfis where entegrefkey=$1)"
     " select (select coalesce(sum(amount),0) from m), (select coalesce(sum(dollars),0) from m),"
     " (select coalesce(sum(case io when 'G' then tutar else -tutar end),0) from tblkasa where entegrefkey=$1 and gecerli='E'),"
     " (select coalesce(sum(tutar),0) from tblfatuvade where fatirsno=$2), (select coalesce(sum(f_yedek1),0) from tblfatuvade where fatirsno=$2),"
@@ -216,7 +217,7 @@ static void Prepare()
 static void TakeCompany(const Company& next)
 {
     company = next;
-    Database().run("update tblparam set yedek11=$1", {next.projects ? "E" : "H"});
+    Database().run("update tblparam set yedek11=$1, muhenteg=$2, muhcevrimici=$2", {next.projects ? "E" : "H", next.atOnce ? "1" : "0"});
     CurrentSession()->ParamDoldur();
     ForgetParamQueries();
 }
@@ -231,7 +232,7 @@ int main(int count, char** words)                       // another seed, and how
     Prepare();
     for (int i = 0; i < documents && failures < 10; i++) {
         if (i % 4 == 0)
-            TakeCompany({.projects = i / 32 % 2 == 1, .cards = i / 8 % 2 == 1, .closedOnAccount = i / 16 % 2 == 1, .keeps = i / 4 % 2 == 1});
+            TakeCompany({.projects = i / 32 % 2 == 1, .cards = i / 8 % 2 == 1, .closedOnAccount = i / 16 % 2 == 1, .keeps = i / 4 % 2 == 1, .atOnce = i / 4 % 3 == 1});
         Terms t = AnyTerms((TAltFat[]){afSFat, afSFat, afSFat, afSFat, afAFat, afAFat, afSIrs, afAIrs}[One(8)], QString("M0000%1").arg(1 + One(4)));
         const ProgramScope program(KindProgram(t.kind).module, KindProgram(t.kind).program);
         const QString number = QString("R%1").arg(i, 14, 10, QChar('0'));
@@ -256,6 +257,8 @@ int main(int count, char** words)                       // another seed, and how
             TSampleDocument d(t.kind);
             const bool loaded = d.Load(qPrintable(number));
             if (One(3)) {                               // else it is saved again as it is
+                if (One(4) == 0)                        // the company pays otherwise from now on
+                    company.cards = !company.cards;
                 t = AnyTerms(t.kind, t.customer);
                 d.fat.FGnlKalemler.GetKalem(0)->STra_GCMIK += One(3);
                 Type(d.fat, t);
@@ -274,6 +277,7 @@ int main(int count, char** words)                       // another seed, and how
             check("of another customer", moved && after.Load(qPrintable(number)), moved ? after : d);
         }
         if (One(3) == 0) {
+            company.cards = One(2);
             TSampleDocument d(t.kind);
             const bool loaded = d.Load(qPrintable(number));
             TakeParameters(d.fat, t);

@@ -255,7 +255,6 @@ void DocumentSave::Run()
         WriteLines();
         fat.fEnableBatchInsUpd = true;                  // due dates go in one block
         RemoveOldMovements();
-        RemoveOldDueDates();
         PostCurrentAccount();
         WriteDueDates();
         batch.Execute(500);

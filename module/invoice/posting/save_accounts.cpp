@@ -38,18 +38,21 @@ static bool SameTerms(const TGnlFat& fat)
 // The payment of a document that is no longer paid so, is on trial now, or has another key. It goes before anything new stands under the key.
 void DocumentSave::GiveUpCards()
 {
+    const TUstBilgiler& old = fat.EskiUst;
+    if (!IsInvoice() || (old.Tipi != ftKapali && old.Tipi != ftMuhtelIf && old.Tipi != ftIade && old.Tipi != ftZIade && !old.AcikFaturaTahsilat))
+        return;
     QString reason;
     const auto need = [&](bool ok) {
         if (!ok)
             Refuse(reason);
     };
-    const TUstBilgiler& old = fat.EskiUst;
-    const bool collected = fat.KrediKartiVar(old), paid = fat.FirmaKrediKartiVar(old), refunded = fat.FirmaKrediKartiIadeVar();
-    if ((collected || paid || refunded) && (IsTrial() || PostingKey(old) != PostingKey(fat.Ust)))
+    const TKayitliOdeme known = KayitliOdemeVar(PostingKey(fat.Ust));
+    const bool refunded = fat.FirmaKrediKartiIadeVar();
+    if ((known.Tahsilat || known.Odeme || refunded) && (IsTrial() || PostingKey(old) != PostingKey(fat.Ust)))
         KartHareketleriniGeriAl(PostingKey(old));
-    if (collected && !fat.KrediKartiVar())
+    if (known.Tahsilat && !fat.KrediKartiVar())
         need(fat.KrediKayitlariIptal(reason, false));
-    if (paid && !fat.FirmaKrediKartiVar())
+    if (known.Odeme && !fat.FirmaKrediKartiVar())
         need(fat.FirmaKrediKayitlariIptal(reason, false));
     if (refunded && IsTrial())
         need(fat.IadeFirmaKrediKayitlariIptal(reason, false));
@@ -190,15 +193,15 @@ bool DocumentSave::WritesDueDates() const
 
 void DocumentSave::RemoveOldDueDates()
 {
-    if (stored && rewriteAccount)
-        batch.AddToExpressionList("delete from tblfatuvade where sube_kodu=" + QString::number(fat.FSube_Kodu) + " and fkod=" + QuotedSQLStr(QChar(AltFatKod[u.FtIrSip])) + " and fatirsno=" + QuotedSQLStr(u.FatIrs_No)
-                                  + " and ckod=" + QuotedSQLStr(u.Cari.Kod));
+    if (stored)
+        Execute("delete from tblfatuvade where sube_kodu=" + QString::number(fat.FSube_Kodu) + " and fkod=" + QuotedSQLStr(QChar(AltFatKod[u.FtIrSip])) + " and fatirsno=" + QuotedSQLStr(u.FatIrs_No) + " and ckod="
+                + QuotedSQLStr(u.Cari.Kod));
 }
 
 void DocumentSave::WriteDueDates()
 {
     const TProfiled timing("GnlFat.HesaplaraIsle.VadeIslemleri");
-    if (!WritesDueDates() || !rewriteAccount)
+    if (!WritesDueDates())
         return;
     const double total = fat.Ust.GenelToplam;
     long double written = 0;

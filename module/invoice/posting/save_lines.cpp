@@ -332,6 +332,7 @@ void DocumentSave::WriteLines()
         LockStocks();
     if (compare && u.Update_Kodu <= ' ' && IsInvoice())
         Execute("delete from tblgecersizbelge where ftirsip=" + QuotedSQLStr(QChar(AltFatKod[kind])) + " and cari_kodu=" + QuotedSQLStr(u.Cari.Kod) + " and fatirs_no=" + QuotedSQLStr(u.FatIrs_No));
+    RemoveOldDueDates();
     batch.Execute(500);
     if (inserted)
         TakeKeys();
