@@ -25,8 +25,8 @@ void TGnlFatFrm::IthalatBtnClick(TComponent*)
 
 void TGnlFatFrm::ShowImport()
 {
-    IthalatGrp->SetVisible(FIthalat);
-    if (!FIthalat)
+    IthalatGrp->SetVisible(FIrsNeOlacak == IthalatBtn);
+    if (!IthalatGrp->Visible())
         return;
     const TUstBilgiler& waybill = GnlFat->Ust;
     const TGnlKalem& first = *GnlFat->FGnlKalemler.KlmList().front();

@@ -384,26 +384,38 @@ static void Purchases(TUser& user)
     Expect("purchase", "select concat_ws(' ',fatirs_no,gib_fatirs_no,cari_kodu,trim_scale(geneltoplam),update_kodu) from fatuirs where ftirsip='2'", "0000000000000P3 ABC2026000000001 320001 2720");
 }
 
-// A foreign supplier's waybill: the invoice names its rate, and what it cost on the way.
-static void Import(TUser& user)
+// Opens a purchase waybill, on its totals.
+static TGnlFatFrm& PurchaseWaybill(TUser& user, const char* number, int currency)
 {
     {
         const ProgramScope waybills(KindProgram(afAIrs));
         TSampleDocument waybill(afAIrs);
-        waybill.Head("W8", "320001");
+        waybill.Head(number, "320001");
         waybill.fat.Ust.FiyatTarihi = waybill.fat.Ust.Siparis_Test = waybill.fat.Ust.Tarih;
         waybill.Line("STK-001", 10, 100);
-        waybill.fat.FGnlKalemler.GetKalem(0)->STra_DOVTIP = 1;
-        waybill.fat.FGnlKalemler.GetKalem(0)->STra_DOVFIAT = 10;
+        waybill.fat.FGnlKalemler.GetKalem(0)->STra_DOVTIP = currency;
+        waybill.fat.FGnlKalemler.GetKalem(0)->STra_DOVFIAT = currency ? 10 : 0;
         CHECK(waybill.Save() || waybill.Tell());
     }
     TGnlFatFrm& form = user.Open(4);
     user.Enter("SipAktarBtn", "\n");
-    user.Enter("Numara", "W8\n");
+    user.Enter("Numara", QString(number) + '\n');
     user.Enter("CariKod", "320001\n");
     user.Enter("Kod");
     form.Key(VK_F5);
     ProcessMessages();
+    return form;
+}
+
+static void ExpectLedger(const char* step, const char* number, const char* journal)
+{
+    Expect(step, QString("select string_agg(heskod||' '||trim_scale(tutar),',' order by sira) from muhagec where kayittipi<>3 and entegrefkey like '%%1%'").arg(number), journal);
+}
+
+// A foreign supplier's waybill: the invoice names its rate, and what it cost on the way.
+static void Import(TUser& user)
+{
+    TGnlFatFrm& form = PurchaseWaybill(user, "W8", 1);
     user.Enter("IthalatBtn", "\n");
     CHECK(form.SayfaKontrol->ActivePage() == form.IrsFatlastirTS && form.IthalatKur->Text() == "10,0000" && form.IthalatBedel__2->Text() == "1.000,00");
     for (const QString& fault : FormFaults(form))
@@ -418,14 +430,42 @@ static void Import(TUser& user)
     user.Enter("IrsFatlastirBtn", "\n");
     ProcessMessages();
     user.Tell();
-    const auto check = [] {
-        Expect("import", "select string_agg(heskod||' '||trim_scale(tutar),',' order by sira) from muhagec where kayittipi<>3 and entegrefkey like '%I8%'", "153-01-001 1250,760-01-010 -50,320-01-001 -1200");
-    };
-    check();
+    ExpectLedger("import", "I8", "153-01-001 1250,760-01-010 -50,320-01-001 -1200");
     user.Enter("Kod");                                  // he looks at it, and confirms it once more
     user.Confirm();
     user.Tell();
-    check();
+    ExpectLedger("import confirmed again", "I8", "153-01-001 1250,760-01-010 -50,320-01-001 -1200");
+}
+
+// Goods go to the ledger with their waybill; the invoice answers them on the account that he chose.
+static void PostedWaybill(TUser& user)
+{
+    TGnlFatFrm* form = &PurchaseWaybill(user, "W9", 0);
+    for (const QString& fault : FormFaults(*form))
+        std::printf("%s\n", qPrintable(fault)), failures++;
+    user.Enter("MuhKayitBtn", "\n");
+    CHECK(form->ActiveControl() == form->MuhKod && !form->YenFatNo->Visible() && !form->IthalatGrp->Visible());
+    user.Enter("MuhKod", "381-01-001\n");
+    user.Enter("IrsFatlastirBtn", "\n");
+    ProcessMessages();
+    user.Tell();
+    ExpectLedger("posted", "W9", "153-01-001 1000,381-01-001 -1000");
+
+    form = &user.Open(4);
+    user.Enter("SipAktarBtn", "\n");
+    user.Enter("Numara", "W9\n");
+    user.Enter("CariKod", "320001\n");
+    user.Enter("Kod");
+    form->Key(VK_F5);
+    ProcessMessages();
+    user.Enter("FaturalastirBtn", "\n");
+    CHECK(form->MuhKod->Visible() && form->MuhKod->Text() == "381-01-001");
+    user.Enter("YenFatNo", "I9\n");
+    user.Enter("GibIrsFat", "ABC2026000000009\n");
+    user.Enter("IrsFatlastirBtn", "\n");
+    ProcessMessages();
+    user.told.clear();                                  // why this one stays as it is
+    ExpectLedger("invoice", "I9", "381-01-001 1000,191-01-020 200,320-01-001 -1200");
 }
 
 int main()
@@ -446,6 +486,7 @@ int main()
         OtherWays(user);
         Purchases(user);
         Import(user);
+        PostedWaybill(user);
     }
     InvoiceModule()->ModulKapat(session);
     return failures;

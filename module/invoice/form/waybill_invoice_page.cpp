@@ -21,6 +21,7 @@
 #include "module/invoice/form/kind_groups.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/accounts.h"
 #include "platform/ui/screen.h"
 
 static bool Agreed(const QString& question) { return ShowMessageDialog(question, mkYesNo) == mrYes; }
@@ -33,7 +34,9 @@ void TGnlFatFrm::ShowInvoiceButton()
     FaturalastirBtn->SetVisible(WaybillKinds.contains(AltFat) && !IsBulkDocument() && CheckUserRight(program.module, program.program, poRecord, {}, {}, {}, nullptr));
     FaturalastirBtn->SetEnabled(ToplamOKBtn->Enabled() && GnlFat->Ust.Faturalasmayacak != 'E');
     IthalatBtn->SetVisible(FaturalastirBtn->Visible() && AltFat == afAIrs && GnlFat->DovizliKalemVarMi());
-    IthalatBtn->SetEnabled(FaturalastirBtn->Enabled());
+    MuhKayitBtn->SetVisible(FaturalastirBtn->Visible() && AltFat == afAIrs && session->Company().MhHesEnt == 'E' && !IsIrsMuhLastir());
+    for (TButton* other : {IthalatBtn.get(), MuhKayitBtn.get()})
+        other->SetEnabled(FaturalastirBtn->Enabled());
 }
 
 // What speaks against an invoice of this waybill; 0: nothing.
@@ -58,7 +61,7 @@ int TGnlFatFrm::NotInvoicedBecause()
 
 void TGnlFatFrm::FaturalastirBtnClick(TComponent* sender)
 {
-    FIthalat = sender == IthalatBtn;
+    FIrsNeOlacak = sender == IthalatBtn ? IthalatBtn : FaturalastirBtn;
     if (!GnlFat->FGnlKalemler.KalemAdedi())
         return;
     if (FDegistirildi && AltFat == afAIrs && GnlFat->Ust.Yedek == 'F' && IsIrsMuhLastir())
@@ -81,6 +84,20 @@ void TGnlFatFrm::FaturalastirBtnClick(TComponent* sender)
     SayfaKontrol->SelectPage(IrsFatlastirTS);
 }
 
+void TGnlFatFrm::ShowInvoiceFields()
+{
+    const TUstBilgiler& waybill = GnlFat->Ust;
+    const bool invoice = FIrsNeOlacak != MuhKayitBtn, paid = waybill.Tipi == ftKapali || waybill.Tipi == ftMuhtelIf;
+    const bool foreign = FIrsNeOlacak == FaturalastirBtn && GnlFat->DovizliKalemVarMi();
+    for (const auto& [field, shown] : std::initializer_list<std::pair<TWinControl*, bool>>{{YenFatNo, invoice}, {FatTar, invoice}, {GibIrsFat, invoice}, {chbBForm, invoice}, {Dov_Update, foreign},
+                                                                                          {grpkurtip, foreign}, {KasaKodu, invoice && paid}, {MuhKod, !invoice || (AltFat == afAIrs && waybill.Yedek == 'F')}})
+        for (TControl* part : {static_cast<TControl*>(field), static_cast<TControl*>(LabelOf(field)), field == MuhKod ? static_cast<TControl*>(FindComponent("MuhKodRehBtn")) : nullptr})
+            if (part)
+                part->SetVisible(shown);
+    IrsFatlastirBtn->SetCaption(FormText(invoice ? 1799 : 1015));
+    ShowImport();
+}
+
 void TGnlFatFrm::IrsFatlastirTSEnter(TComponent*)
 {
     const TUstBilgiler& waybill = GnlFat->Ust;
@@ -90,7 +107,12 @@ void TGnlFatFrm::IrsFatlastirTSEnter(TComponent*)
         Put(YenFatNo, waybill.FatIrs_No);
         Put(GibIrsFat, waybill.Gib_Fatirs_No);
     }
-    ShowImport();
+    ShowInvoiceFields();
+    if (FIrsNeOlacak == MuhKayitBtn) {
+        Put(MuhKod, waybill.AlisIrsKarsiKod.isEmpty() ? GetIrsMuhKod() : QString(waybill.AlisIrsKarsiKod));
+        Put(EntTar, std::max(GetWorkDate(), waybill.Tarih));
+        return FocusAndSelect(MuhKod, true);
+    }
     YenFatNo->SetReadOnly(ownNumber);
     GibIrsFat->SetReadOnly(ownNumber);
     if (!TextOf(YenFatNo).isEmpty())                     // he comes back to it
@@ -106,7 +128,7 @@ void TGnlFatFrm::IrsFatlastirTSEnter(TComponent*)
     Put(YenFatNo, next);
     for (TKorMaskEdit* date : {FatTar.get(), EntTar.get()})
         Put(date, std::max(GetWorkDate(), waybill.Tarih));
-    Put(MuhKod, IsIrsMuhLastir() ? GetIrsMuhKod() : QString());
+    Put(MuhKod, waybill.AlisIrsKarsiKod);
 
     if (!grpkurtip->Items.Count()) {
         grpkurtip->SetStyle(csDropDownList);
@@ -114,14 +136,8 @@ void TGnlFatFrm::IrsFatlastirTSEnter(TComponent*)
             grpkurtip->Items.Add(FormText(message));
         grpkurtip->SetItemIndex(std::max(GnlPrm->DOVIZ_TAKIP_HANGISI - 1, 0));
     }
-    const bool foreign = std::ranges::any_of(GnlFat->FGnlKalemler.KlmList(), [](const TGnlKalemPtr& line) { return line->STra_DOVTIP != 0; });
-    const bool paid = waybill.Tipi == ftKapali || waybill.Tipi == ftMuhtelIf;
-    for (const auto& [field, shown] : std::initializer_list<std::pair<TWinControl*, bool>>{{Dov_Update, foreign && !FIthalat}, {grpkurtip, foreign && !FIthalat}, {KasaKodu, paid}, {MuhKod, !sale && waybill.Yedek == 'F'}})
-        for (TControl* part : {static_cast<TControl*>(field), static_cast<TControl*>(LabelOf(field)), field == MuhKod ? static_cast<TControl*>(FindComponent("MuhKodRehBtn")) : nullptr})
-            if (part)
-                part->SetVisible(shown);
     Dov_UpdateClick(nullptr);
-    if (paid) {
+    if (KasaKodu->Visible()) {
         QStringList codes;
         FillKasaList(*Query2, codes, nullptr);
         KasaKodu->SetStyle(csDropDownList);
@@ -188,8 +204,33 @@ bool TGnlFatFrm::InvoiceNumberFits()
     return (mode == 1 && Agreed(FormText(5302).replace("%s", missing) + '\n' + FormText(3044))) || Refuse(YenFatNo, 5302);
 }
 
+// Goods are in the ledger before their invoice: what it will be answered on is an account of its own.
+void TGnlFatFrm::MuhKayitBtnClick(TComponent*)
+{
+    if (!GnlFat->FGnlKalemler.KalemAdedi())
+        return;
+    FIrsNeOlacak = MuhKayitBtn;
+    IrsFatlastirTS->SetTabVisible(true);
+    SayfaKontrol->SelectPage(IrsFatlastirTS);
+}
+
+void TGnlFatFrm::PostWaybill()
+{
+    QString account = TextOf(MuhKod), name;
+    if (!CheckAccountCode(account, name, Query2, false))
+        return void(Refuse(MuhKod, 1801));
+    if (!EntTar->Date().isValid())
+        return void(Refuse(EntTar, 9256));
+    GnlFat->Ust.AlisIrsKarsiKod = account;
+    GnlFat->Ust.Entegre_Trh = EntTar->Date();
+    GnlFat->Flagler += fgAlisIrsMuh;
+    ToplamOKBtnClick(MuhKayitBtn);
+}
+
 void TGnlFatFrm::IrsFatlastirBtnClick(TComponent*)
 {
+    if (FIrsNeOlacak == MuhKayitBtn)
+        return PostWaybill();
     YenFatNoExit(nullptr);
     if (!InvoiceNumberFits())
         return;
@@ -210,7 +251,7 @@ void TGnlFatFrm::IrsFatlastirBtnClick(TComponent*)
         const TAltFat closed = AltFat == afSIrs ? afSSIrs : afSAIrs;
         return Report(FormText(CheckDocumentExists(*Query2, closed, shown.FatIrs_No, false, shown.Cari.Kod) ? 5770 : 5771).replace("%s", shown.FatIrs_No));
     }
-    if (FIthalat && !TakeImport(invoice))
+    if (FIrsNeOlacak == IthalatBtn && !TakeImport(invoice))
         return;
     TUstBilgiler& header = invoice.Ust;
     header.Gib_Fatirs_No = TextOf(GibIrsFat);
