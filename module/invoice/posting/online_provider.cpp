@@ -63,17 +63,17 @@ void TOnlineARProvider::ProcessOldRecord(const QString& EntegrefKey)
     const TBasisClass& session = NeededSession();
     TOwnTransaction all(Connection());
     const QString key = KeyCondition(EntegrefKey);      // with the lines that other branches have in these vouchers
-    const QString statement = "select * from tblmuhfis where guid in (select guid from muhfis" + key + ") or (guid is null and (yil_kodu,ay_kodu,fisno,sira,sube_kodu) in"
-                              " (select yil_kodu,ay_kodu,fisno,sira,sube_kodu from muhfis" + key + ")) order by islemsirano desc nulls last, fisno desc, sira";
+    const QString statement = "select * from tblmuhfis where guid in (select guid from muhfis" + key + ") union all select * from tblmuhfis where guid is null and (yil_kodu,ay_kodu,fisno,sira,sube_kodu) in"
+                              " (select yil_kodu,ay_kodu,fisno,sira,sube_kodu from muhfis" + key + ") order by islemsirano desc nulls last, fisno desc, sira";
+    const bool reverse = GetUserProgramYedek4Flag({session.Module(), session.Program()});
+    const bool waiting = TakeBackRows(EntegrefKey);     // from when the company's vouchers were made later
     auto read = Connection().runMany(std::vector{LockStatement(), statement.toStdString()});
     const CachedRows posted(std::move(read[1]));
-    const bool waiting = TakeBackRows(EntegrefKey);     // from when the company's vouchers were made later
     OldRecFound = posted.Found() || waiting;
     if (!posted.Found()) {
         all.Commit();
         return;
     }
-    const bool reverse = GetUserProgramYedek4Flag({session.Module(), session.Program()});
     if (!eski) {                                        // the new lines follow the first
         eski.emplace();
         static_cast<TFisNo&>(eski->Fis) = VoucherOf(posted, 0);

@@ -258,12 +258,12 @@ void DocumentSave::Run()
         PostCurrentAccount();
         WriteDueDates();
         batch.Execute(500);
-        PostLedger();
         PostCash();
         CloseDocument();
+        if (IsInvoice())
+            LinkWaybills();
+        PostLedger();                                   // last: others wait for a voucher that many documents share
     }
-    if (IsInvoice())
-        LinkWaybills();
 }
 
 // ---- What the document offers

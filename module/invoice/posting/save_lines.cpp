@@ -2,6 +2,7 @@
 #include "module/core/diagnostics/profiler.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/audit.h"
 #include "module/data/xquery.h"
@@ -328,6 +329,13 @@ void DocumentSave::WriteLines()
         fat.DeleteKalemSahaEk(u);
     UpdateStoredLines();
     InsertNewLines();
+    if (IsInvoice() && ReadSettingBool("FATURA", "IRSBAGLAVESIL")) {      // the invoice moves the goods of its waybills
+        QStringList waybills;
+        for (const QString& waybill : fat.EskiIrsListe + fat.YeniIrsListe)
+            waybills += waybill.left(15);
+        if (!waybills.isEmpty())
+            stocks.AddStored("sthar_aciklama=" + QuotedSQLStr(u.Cari.Kod) + " and fisno in " + MultiValueToSqlList(waybills));
+    }
     if (fat.fEnableBatchInsUpd)
         LockStocks();
     if (compare && u.Update_Kodu <= ' ' && IsInvoice())

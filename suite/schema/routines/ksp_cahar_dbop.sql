@@ -1,3 +1,6 @@
+-- Movements are found by the beginning of their posting key, whatever the order of texts in this database.
+create index if not exists tblcahar_ent_ref_key on tblcahar (ent_ref_key text_pattern_ops);
+
 -- Writes one current-account movement. islem: I inserts, U changes the row of the key, D deletes it; without a key D deletes the
 -- branch's movements whose posting key begins with ent_ref_key, only those of the customer when one is given. The key itself belongs to one
 -- document: its taxes may stand on another account. What closed a movement is open again.
@@ -31,7 +34,7 @@ begin
             delete from tblozelhesap where p_inc_key_number in (borcno, alacakno);
             delete from tblcahar where inc_key_number = p_inc_key_number;
         elsif p_ent_ref_key <> '' then
-            with gone as (delete from cahar where ent_ref_key like replace(replace(replace(p_ent_ref_key, '\', '\\'), '%', '\%'), '_', '\_') || '%'
+            with gone as (delete from cahar where ent_ref_key ~>=~ p_ent_ref_key and ent_ref_key ~<~ (p_ent_ref_key || chr(1114111))
                 and (ent_ref_key = p_ent_ref_key or nullif(p_cari_kod, '') is null or cari_kod = p_cari_kod) returning inc_key_number)
             delete from tblozelhesap o using gone where o.borcno = gone.inc_key_number or o.alacakno = gone.inc_key_number;
         end if;

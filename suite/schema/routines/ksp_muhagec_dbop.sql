@@ -1,3 +1,6 @@
+-- Postings are found by their key or its beginning, whatever the order of texts in this database.
+create index if not exists tblmuhagec_entegrefkey on tblmuhagec (entegrefkey text_pattern_ops);
+
 -- Writes one journal row that waits for the ledger.
 create or replace procedure ksp_muhagec_dbop(
     p_sube_kodu int default null, p_mgecdk text default null, p_ks_kod text default null, p_tarih text default null, p_heskod text default null,

@@ -1,3 +1,6 @@
+-- Postings are found by their key or its beginning, whatever the order of texts in this database.
+create index if not exists tblmuhfis_entegrefkey on tblmuhfis (entegrefkey text_pattern_ops);
+
 -- Writes one line of a ledger voucher. The spare parameters have no columns.
 create or replace procedure ksp_muhfis_dbop(
     p_ay_kodu int default null, p_fisno text default null, p_sira int default null, p_hes_kod text default null, p_tarih text default null,
