@@ -2,7 +2,9 @@
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 
@@ -100,6 +102,11 @@ double RiskLimitTutar(TAltFat AltFat, double Oran, double Tutar)
     if (AltFat != afSSip || !IsOn("RISKLIMITORAN"))
         return 0;
     return OranTutar(Tutar, Oran > 0 ? Oran : CurrentSession()->Settings().Float("FATURA", "RISKLIMITORAN"), 1);
+}
+
+QString BelgeIliskileri(const TUstBilgiler& Ust)
+{
+    return "KALEMYERI = '" + QString(KalemYeri(Ust.FtIrSip)) + "' And ANAHTAR = " + QuotedSQLStr(Ust.FatIrs_No + QChar(AltFatKod[Ust.FtIrSip]) + Ust.Cari.Kod);
 }
 
 bool IsSalesWaybillOption(const PARAM& Prm, TAltFat AltFat) { return Prm.OZEL_NAKLIYE == 'E' && AltFat == afSIrs; }

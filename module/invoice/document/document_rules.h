@@ -20,6 +20,7 @@ bool IsIhracKayitli(const TGnlFat& Fat);                                        
 double OdenecekTutar(const TGnlFat& Fat);                                               // the total without taxes that nobody owes
 bool KdvAyriIslenir(const TGnlFat& Fat);                                                // VAT is owed apart from the rest
 bool IsGeneralParamOn();                                                                // mixed-parcel switch of the company (misleading name)
+QString BelgeIliskileri(const TUstBilgiler& Ust);                                       // condition on FATKALEMILISKI: what joins lines of the document; kinds without such lines match nothing
 bool CariHareketGerekli(const TGnlFat& Fat);                                            // movement is written although the total may be 0
 double FiyatFarkHesapla(bool OranMi, double Yeni, double Eski, double Oran);            // difference, with tolerance
 bool FiyatFarkPozitif(bool OranMi, double Yeni, double Eski, double Oran);              // it is above 0

@@ -7,6 +7,7 @@
 #include "module/core/sql/literals.h"
 #include "module/data/xquery.h"
 #include "module/invoice/document/document_checks.h"
+#include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/edocument_records.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
@@ -15,7 +16,6 @@
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/params/param_record.h"
-#include "platform/database/schema.h"
 
 static QString Text(int number) { return GetModuleMessageText(number, 1); }
 static bool OneOf(TAltFat kind, std::initializer_list<TAltFat> kinds) { return std::ranges::find(kinds, kind) != kinds.end(); }
@@ -56,9 +56,7 @@ private:
 
 void PresaveChecks::GroupConditions(bool carriedOver)
 {
-    if (!db::CatalogueOf("FATKALEMILISKI"))
-        return;
-    const QString document = "Select 1 From FATKALEMILISKI Where FTIRSIP = " + QuotedSQLStr(QChar(AltFatKod[kind])) + " And FATIRS_NO = " + QuotedSQLStr(u.FatIrs_No) + " And CARI_KODU = " + QuotedSQLStr(u.Cari.Kod);
+    const QString document = "Select 1 From FATKALEMILISKI Where " + BelgeIliskileri(u);
     if ((prm.GRPKOSMALFBAG == 'E' && fat.FQuery2.RecSQL(document + " And UPDATE_KODU = 'Y'")) || (!carriedOver && fat.FQuery2.RecSQL(document)))
         Stop(Text(3042) + "\r\n" + Text(3043));
 }

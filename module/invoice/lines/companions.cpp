@@ -25,12 +25,13 @@ static void Note(const TGnlFat& fat, THataTip kind, const QString& text)
         fat.FHata->Ekle(false, 0, 0, kind, text);
 }
 
-static void Delete(TGnlFat& fat, const std::vector<std::string>& statements, int done = 1489, int failed = 1490)
+static void Delete(TGnlFat& fat, const QString& sql, int done = 1489, int failed = 1490)
 {
     try {
-        TFatBatchInsertUpdate* const batch = Batch(fat);
-        for (const std::string& sql : statements)
-            batch ? batch->AddToExpressionList(QString::fromStdString(sql)) : void(TXQuery().Execute(QString::fromStdString(sql)));
+        if (TFatBatchInsertUpdate* batch = Batch(fat))
+            batch->AddToExpressionList(sql);
+        else
+            TXQuery().Execute(sql);
     } catch (const std::exception&) {
         Note(fat, THataTip::htBilgi, GetModuleMessageText(failed, 1));
         throw;
@@ -70,8 +71,8 @@ static void Prepare(TXQuery& q, const QString& table, const QStringList& keys, c
 
 void TGnlFat::DeleteSatirAc(const TUstBilgiler& Ust, bool)
 {
-    Delete(*this, {("DELETE FROM TBLSSATIRAC WHERE BGTIP = " + QuotedSQLStr(QChar(AltFatKod[Ust.FtIrSip])) + " AND FATNO = " + QuotedSQLStr(Ust.FatIrs_No)
-                    + " AND CKOD = " + QuotedSQLStr(Ust.Cari.Kod) + ' ' + BranchCondition(true)).toStdString()});
+    Delete(*this, "DELETE FROM TBLSSATIRAC WHERE BGTIP = " + QuotedSQLStr(QChar(AltFatKod[Ust.FtIrSip])) + " AND FATNO = " + QuotedSQLStr(Ust.FatIrs_No)
+                      + " AND CKOD = " + QuotedSQLStr(Ust.Cari.Kod) + ' ' + BranchCondition(true));
 }
 
 void TGnlFat::InsertOrderedSatirAc(TGnlKalem& Kalem, bool)
@@ -108,13 +109,6 @@ std::vector<std::string> KalemEkleriniSil(TAltFat AltFat, const QString& Kalemle
     for (const QString& text : sql)
         statements.push_back(text.toStdString());
     return statements;
-}
-
-void TGnlFat::DeleteKalemDetay(const TGnlKalem& Kalem)
-{
-    const TFatBatchInsertUpdate* batch = Batch(*this);
-    const QString line = batch && !batch->fVarForInckeyNO.isEmpty() ? batch->fVarForInckeyNO : QString::number(Kalem.IncKeyNo);
-    Delete(*this, KalemEkleriniSil(FindAltFatByCode(Kalem.STra_FTIRSIP, QChar(), false), line));
 }
 
 // The stored details of all lines are read once in a transaction; each line then corrects its row, and an unchanged one costs no statement.
@@ -227,7 +221,7 @@ void TGnlFat::DeleteKalemSahaEk(const TUstBilgiler& Ust)
     QString lines;
     BuildKalemSelect({.AltFat = Ust.FtIrSip, .No = Ust.FatIrs_No, .CariKod = Ust.Cari.Kod, .Yedek = Ust.Yedek, .Secim = "INCKEYNO",
                       .Sube = SubeFiltresiz() ? QString() : QString::number(FSube_Kodu), .FizikiTablo = true}, lines);
-    Delete(*this, {QString("DELETE FROM %1 WHERE REFINCKEYNO IN (%2)").arg(table, lines).toStdString()}, 5822, 5823);
+    Delete(*this, QString("DELETE FROM %1 WHERE REFINCKEYNO IN (%2)").arg(table, lines), 5822, 5823);
 }
 
 void TGnlFat::InsertOrderedKalemSahaEk(TGnlKalem& Kalem)

@@ -7,6 +7,7 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_query.h"
+#include "module/invoice/lines/line_rules.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/check.h"
 #include "platform/database/test_database.h"
@@ -105,7 +106,7 @@ static void DetailsFollowTheirLine()
     for (const TGnlKalemPtr& line : lines.KlmList())
         document.InsertOrderedKalemDetay(*line, false, false);
     CHECK(q.RecSQL("select count(*),sum(brutkg) from kalemdetay") && q.Fields(0).AsInteger() == 3 && q.Fields(1).AsInteger() == 24);
-    document.DeleteKalemDetay(*lines.GetKalem(0));
+    NeededSession().Connection().runMany(KalemEkleriniSil(afSFat, QString::number(lines.GetKalem(0)->IncKeyNo)));
     document.DeleteSatirAc(document.Ust, false);
     CHECK(q.RecSQL("select (select count(*) from kalemdetay),(select count(*) from ssatirac)") && q.Fields(0).AsInteger() == 2 && q.Fields(1).AsInteger() == 0);
 

@@ -17,7 +17,6 @@
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/cancel_steps.h"
 #include "platform/base/errors.h"
-#include "platform/database/schema.h"
 
 static bool OneOf(TAltFat kind, std::initializer_list<TAltFat> kinds) { return std::ranges::find(kinds, kind) != kinds.end(); }
 
@@ -32,7 +31,7 @@ bool DocumentCancel::Ask(const QString& question) const { return ShowMessageDial
 
 bool DocumentCancel::HasRow(const char* table, const QString& condition) const
 {
-    return db::CatalogueOf(table) && fat.FQuery2.RecSQL("Select 1 From " + QString(table) + " Where " + condition);
+    return fat.FQuery2.RecSQL("Select 1 From " + QString(table) + " Where " + condition);
 }
 
 // The lines come from the table, not from the user: no handler of a form proposes anything.

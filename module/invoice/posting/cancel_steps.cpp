@@ -24,18 +24,14 @@
 #include "module/stock/reservations.h"
 #include "module/ui/tools/tags.h"
 #include "platform/base/errors.h"
-#include "platform/database/schema.h"
 
 static bool OneOf(TAltFat kind, std::initializer_list<TAltFat> kinds) { return std::ranges::find(kinds, kind) != kinds.end(); }
 static QString Text(int number) { return GetModuleMessageText(number, 1); }
 static QString Code(TAltFat kind) { return QuotedSQLStr(QChar(AltFatKod[kind])); }
 static void Need(bool done, int message) { if (!done) throw std::runtime_error(Text(message).toStdString()); }
 
-void DocumentCancel::DeleteFrom(const char* table, const QString& condition)
-{
-    if (db::CatalogueOf(table))
-        statements.push_back(("delete from " + QString(table) + " where " + condition).toStdString());
-}
+void DocumentCancel::DeleteFrom(const char* table, const QString& condition) { statements.push_back(("delete from " + QString(table) + " where " + condition).toStdString()); }
+void DocumentCancel::Change(const char* table, const QString& text) { statements.push_back(("update " + QString(table) + " set " + text).toStdString()); }
 
 // As it is stored, whatever was typed since. The copy goes with the transaction: the archive holds nothing that is still there.
 void DocumentCancel::Archive()
@@ -72,6 +68,7 @@ void DocumentCancel::Delete()
     }
     DeleteLines(u);
     DeleteSideRecords();
+    RemoveMarks();
     fat.FQuery.DataBase().runMany(statements);
     statements.clear();
     fat.IhracatDosyasiSil();
@@ -212,13 +209,8 @@ void DocumentCancel::DeleteSideRecords()
     DeleteFrom("tblbelgebaglanti", "hedef_belge_no=" + number + " and hedef_carikodu=" + customer + " and hedef_belge_tipi=" + QString::number(QString(QChar(AltFatKod[kind])).toInt(nullptr, 36)));
     DeleteFrom("tblssatirac", "bgtip=" + code + " and fatno=" + number + " and ckod=" + customer + branch);
     DeleteFrom("tblgecersizbelge", "ftirsip=" + code + " and fatirs_no=" + number + " and cari_kodu=" + customer);
-    if (const QString place = KalemYeri(kind); !place.isEmpty())
-        DeleteFrom("tblfatkalemiliski", "kalemyeri='" + place + "' and anahtar=" + QuotedSQLStr(u.FatIrs_No + QChar(AltFatKod[kind]) + u.Cari.Kod));
+    DeleteFrom("tblfatkalemiliski", BelgeIliskileri(u));
     DeleteFrom("tblmuhtelifcasabit", "ftirsip=" + code + " and fatirs_no=" + number + branch);
-    if (u.OnayNum > 0)                                   // nobody has to approve it any more
-        statements.push_back("update tblworkflowtra set durumu='S', cikiszamani=now() where durumu='B' and onaynumarasi=" + std::to_string(u.OnayNum));
-    if (kind == afDepo && fat.Prm.FARKLISUBESIPSEVK == 'E')
-        ClearKalemDetaySevk(u.FatIrs_No, -1);
     if (fat.SiparisCariyeIslenirMi())
         DeleteFrom("tblfatuvade", "fkod=" + code + " and fatirsno=" + number + " and ckod=" + QuotedSQLStr(u.Siparis.ChKod) + branch);
     if (u.Kod2 == 'F' && OneOf(kind, {afSFat, afSIrs, afSSip}))
@@ -233,22 +225,32 @@ void DocumentCancel::DeleteSideRecords()
     }
     if (kind == afLokalDepo)
         statements.push_back(IsEmriRezervSil(u.FatIrs_No));
-    // The marks that this document left on the records of others.
-    const auto change = [&](const char* table, const QString& text) { statements.push_back(("update " + QString(table) + " set " + text).toStdString()); };
-    if (OneOf(kind, {afAmbarC, afAlTalep}))
-        change("tblbkmsbisstoktra", "belgeno=null, durumu=0, hareket_id=0 where harekettipi in " + QString(kind == afAlTalep ? "(1)" : "(2,3)") + " and belgeno=" + number);
-    if (OneOf(kind, {afSIrs, afAIrs, afAmbarG, afAmbarC}))       // slips name no customer: what a waybill of that number weighed stays
-        change("tbltartimblg", "irsaliye_kesildi='H', irsaliye_no=null where irsaliye_no=" + number + (OneOf(kind, {afSIrs, afAmbarC}) ? " and son>ilk" : " and son<=ilk")
-                                   + (fat.IrsaliyeMi() ? " and cari_kodu=" + customer
-                                                       : QString(" and not exists (select 1 from tblfatuirs w where w.ftirsip in ('3','4') and w.fatirs_no=irsaliye_no and w.cari_kodu=tbltartimblg.cari_kodu)")));
-    if (fat.Flagler.contains(fgKurFarkiFat))
-        change("tblkurfaturasi", "kurfarkifatirsno=null where kurfarkifatirsno=" + number);
-    if (kind == afAIrs && u.Tipi == ftIhracat && u.Exporttype == ftIhrKayit)
-        change("tblefatura", "fatirs_no=null, cari_kodu=null, yedek2=null where fatirs_no=" + number + " and cari_kodu=" + customer + " and ftirsip='2' and yedek2='4'");
     if (OneOf(kind, {afSSip, afSatTeklif}))
         DeleteExportDossier(u.FatIrs_No, u.Cari.Kod, QString(QChar(AltFatKod[kind])), true);
     else if (OneOf(kind, {afAFat, afAIrs, afAProforma, afAKProforma}))
         DeleteExportDossier(u.FatIrs_No, u.Cari.Kod, QString(QChar(AltFatKod[kind])), false);
+}
+
+// The document has left marks on the records of others.
+void DocumentCancel::RemoveMarks()
+{
+    const TUstBilgiler& u = fat.Ust;
+    const TAltFat kind = u.FtIrSip;
+    const QString number = QuotedSQLStr(u.FatIrs_No), customer = QuotedSQLStr(u.Cari.Kod);
+    if (u.OnayNum > 0)                                   // nobody has to approve it any more
+        Change("tblworkflowtra", "durumu='S', cikiszamani=now() where durumu='B' and onaynumarasi=" + QString::number(u.OnayNum));
+    if (kind == afDepo && fat.Prm.FARKLISUBESIPSEVK == 'E')
+        ClearKalemDetaySevk(u.FatIrs_No, -1);
+    if (OneOf(kind, {afAmbarC, afAlTalep}))
+        Change("tblbkmsbisstoktra", "belgeno=null, durumu=0, hareket_id=0 where harekettipi in " + QString(kind == afAlTalep ? "(1)" : "(2,3)") + " and belgeno=" + number);
+    if (OneOf(kind, {afSIrs, afAIrs, afAmbarG, afAmbarC}))       // slips name no customer: what a waybill of that number weighed stays
+        Change("tbltartimblg", "irsaliye_kesildi='H', irsaliye_no=null where irsaliye_no=" + number + (OneOf(kind, {afSIrs, afAmbarC}) ? " and son>ilk" : " and son<=ilk")
+                                   + (fat.IrsaliyeMi() ? " and cari_kodu=" + customer
+                                                       : QString(" and not exists (select 1 from tblfatuirs w where w.ftirsip in ('3','4') and w.fatirs_no=irsaliye_no and w.cari_kodu=tbltartimblg.cari_kodu)")));
+    if (fat.Flagler.contains(fgKurFarkiFat))
+        Change("tblkurfaturasi", "kurfarkifatirsno=null where kurfarkifatirsno=" + number);
+    if (kind == afAIrs && u.Tipi == ftIhracat && u.Exporttype == ftIhrKayit)
+        Change("tblefatura", "fatirs_no=null, cari_kodu=null, yedek2=null where fatirs_no=" + number + " and cari_kodu=" + customer + " and ftirsip='2' and yedek2='4'");
 }
 
 // Movements on the account are deleted, those of the cash are answered by the opposite one.

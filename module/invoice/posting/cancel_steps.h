@@ -13,7 +13,7 @@ private:
     bool Refuse(const QString& text) const;             // notes why; false
     bool Refuse(int message, int module = 1) const;
     bool Ask(const QString& question) const;
-    bool HasRow(const char* table, const QString& condition) const;        // tables of parts that are not there hold nothing
+    bool HasRow(const char* table, const QString& condition) const;
     bool MayChange() const;
     bool HasEDocument() const;
     bool HasSuccessors() const;
@@ -27,7 +27,9 @@ private:
     void ReopenCustomerOrders();
     void DeleteLines(const TUstBilgiler& header);
     void DeleteFrom(const char* table, const QString& condition);
+    void Change(const char* table, const QString& text);
     void DeleteSideRecords();
+    void RemoveMarks();
     void TakeBackAccount();
     void TakeBackLedger();
 

@@ -35,6 +35,13 @@ static void Findings()
         if (passed != !*c.text || found != c.text)
             std::printf("%s: %d %s\n", c.name, passed, qPrintable(found)), failures++;
     }
+
+    TSampleDocument d;                                  // a condition on a group of lines has to be spread over them
+    d.First();
+    const auto grouped = [&](bool spread) { return d.fat.HesapOncesiKontroller(true, false, false, true, spread, false); };
+    CHECK(grouped(false));
+    TXQuery().Execute("insert into tblfatkalemiliski (kalemyeri,anahtar,tip) values ('3','A000000000000011120001','K')");
+    CHECK(grouped(true) && !grouped(false) && d.errors.HataMesajiGetir().contains("Grup koşulu"));
 }
 
 // The limit is 3000; the customer owes 1000 already.
