@@ -77,7 +77,6 @@ void DocumentCancel::Delete()
     if (fat.IsTalepTeklif())
         return;
     TakeBackAccount();
-    TakeBackLedger();
     QString reason;
     const auto need = [&](bool done) { if (!done) throw std::runtime_error(reason.toStdString()); };
     const TKayitliOdeme paid = fat.IsFatura() ? KayitliOdemeVar(PostingKey(u)) : TKayitliOdeme();
@@ -91,6 +90,7 @@ void DocumentCancel::Delete()
         const TGnlFatNo number = fat.SonNumaraKontrol(u.FatIrs_No);
         UpdateEfatNo(fat.FQuery, number.left(3), kind, number);
     }
+    TakeBackLedger();                                   // last, as in a save: others wait for a voucher that many documents share
 }
 
 // Waybills that were invoiced are open again, or go with the invoice as the user chooses.
@@ -283,9 +283,9 @@ void DocumentCancel::TakeBackLedger()
     const auto provider = createARProvider();
     const QString key = order ? PostingKey(u, u.Siparis.ChKod, "S") : PostingKey(u);
     provider->ProcessOldRecord(key);
+    const bool found = provider->OldRecFound;
     if (order)
         provider->ProcessOldRecord(PostingKey(u));
-    const bool found = provider->OldRecFound;
     for (const QString& difference : postings)
         provider->ProcessOldRecord(difference);
 

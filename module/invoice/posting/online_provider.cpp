@@ -43,6 +43,8 @@ struct TOwnTransaction {
 };
 
 static QString Same(const TFisNo& voucher) { return QString("yil_kodu=%1 and ay_kodu=%2 and fisno=%3").arg(voucher.Yil).arg(voucher.Ay).arg(QuotedSQLStr(voucher.No)); }
+static std::string LastLineStatement(const TFisNo& voucher) { return ("select coalesce(max(sira),0) from tblmuhfis where " + Same(voucher)).toStdString(); }
+static int Whole(const db::Result& row, size_t column) { return std::stoi(std::string(*row.text(0, column))); }
 static QChar VoucherType(const QString& source) { return source == "KB" ? 'T' : source == "KA" ? 'E' : 'M'; }
 static TFisNo VoucherOf(const CachedRows& rows, int i) { return {rows.Integer("YIL_KODU", i), rows.Integer("AY_KODU", i), rows.Text("FISNO", i)}; }
 static TFisNo MonthOf(const QDateTime& date) { return {int(YearOfDate(date)), int(MonthOfDate(date)), {}}; }
@@ -67,8 +69,7 @@ void TOnlineARProvider::ProcessOldRecord(const QString& EntegrefKey)
                               " (select yil_kodu,ay_kodu,fisno,sira,sube_kodu from muhfis" + key + ") order by islemsirano desc nulls last, fisno desc, sira";
     const bool reverse = GetUserProgramYedek4Flag({session.Module(), session.Program()});
     const bool waiting = TakeBackRows(EntegrefKey);     // from when the company's vouchers were made later
-    auto read = Connection().runMany(std::vector{LockStatement(), statement.toStdString()});
-    const CachedRows posted(std::move(read[1]));
+    const CachedRows posted(Connection().run(statement.toStdString()));
     OldRecFound = posted.Found() || waiting;
     if (!posted.Found()) {
         all.Commit();
@@ -113,20 +114,24 @@ void TOnlineARProvider::Delete(const CachedRows& posted)
     }
     groups.removeDuplicates();
     keys.removeDuplicates();
-    std::vector<std::pair<TFisNo, std::shared_ptr<TSilinenFis>>> logs;         // a posting that was reversed stands in several vouchers
-    for (int i = 0; i < posted.RowCount(); i++)
-        if (const TFisNo voucher = VoucherOf(posted, i); std::ranges::find(logs, voucher, &std::pair<TFisNo, std::shared_ptr<TSilinenFis>>::first) == logs.end())
-            logs.emplace_back(voucher, ReadVoucherForLog(voucher));
     const QString posting = "(guid in " + MultiValueToSqlList(groups) + " or (guid is null and sube_kodu=" + QString::number(NeededSession().Branch()) + " and entegrefkey in " + MultiValueToSqlList(keys) + "))";
+    std::vector<std::pair<TFisNo, std::shared_ptr<TSilinenFis>>> logs;         // a posting that was reversed stands in several vouchers
+    QStringList vouchers;
+    for (int i = 0; i < posted.RowCount(); i++)
+        if (const TFisNo voucher = VoucherOf(posted, i); std::ranges::find(logs, voucher, &std::pair<TFisNo, std::shared_ptr<TSilinenFis>>::first) == logs.end()) {
+            logs.emplace_back(voucher, ReadVoucherForLog(voucher, posting));
+            vouchers += QString("(%1,%2,%3)").arg(voucher.Yil).arg(voucher.Ay).arg(QuotedSQLStr(voucher.No));
+        }
+    // The lines are the posting's own. Whether they were the last of their voucher is known only under the lock.
     auto gone = Connection().runMany(std::vector{
-        ("with lines as (delete from tblmuhfis where " + posting + " returning yil_kodu, ay_kodu, fisno, sira),"
-         " documents as (delete from tblmuhfisek e using lines l where e.muhyil_kodu=l.yil_kodu and e.muhay_kodu=l.ay_kodu and e.muhfisno=l.fisno and e.muhsira=l.sira)"
-         " delete from tblmuhmas m using (select distinct yil_kodu, ay_kodu, fisno from lines) l where m.yil_kodu=l.yil_kodu and m.ay_kodu=l.ay_kodu and m.mas_fisno=l.fisno"
-         " and not exists (select from tblmuhfis f where f.yil_kodu=l.yil_kodu and f.ay_kodu=l.ay_kodu and f.fisno=l.fisno and " + posting + " is not true)"
-         " returning l.yil_kodu, l.ay_kodu, l.fisno, to_jsonb(m) baslik").toStdString(),
-        ("select coalesce(max(sira),0) from tblmuhfis where " + Same(eski->Fis)).toStdString()});
-    eski->Fis.SonSira = QByteArray::fromStdString(std::string(*gone[1]->text(0, 0))).toInt();
-    const CachedRows headers(std::move(gone[0]));
+        ("with lines as (delete from tblmuhfis where " + posting + " returning yil_kodu, ay_kodu, fisno, sira)"
+         " delete from tblmuhfisek e using lines l where e.muhyil_kodu=l.yil_kodu and e.muhay_kodu=l.ay_kodu and e.muhfisno=l.fisno and e.muhsira=l.sira").toStdString(),
+        LockStatement(),
+        ("delete from tblmuhmas m where (yil_kodu, ay_kodu, mas_fisno) in (" + vouchers.join(',') + ") and (select max(sira) from tblmuhfis f where f.yil_kodu=m.yil_kodu and f.ay_kodu=m.ay_kodu and f.fisno=m.mas_fisno) is null"
+         " returning yil_kodu, ay_kodu, mas_fisno fisno, to_jsonb(m) baslik").toStdString(),
+        LastLineStatement(eski->Fis)});
+    eski->Fis.SonSira = Whole(*gone[3], 0);
+    const CachedRows headers(std::move(gone[2]));
     for (int i = 0; i < headers.RowCount(); i++) {
         const auto log = std::ranges::find(logs, VoucherOf(headers, i), &std::pair<TFisNo, std::shared_ptr<TSilinenFis>>::first)->second;
         if (log)
@@ -176,7 +181,7 @@ bool TOnlineARProvider::Reverse(const CachedRows& posted, const QString& branch)
         return true;
     }
     std::ranges::stable_sort(lines, {}, [&](const TFisSatiri& line) { return line.Kayit.Tarih; });
-    eski->Fis.SonSira = QByteArray::fromStdString(std::string(*Connection().run(("select max(sira) from tblmuhfis where " + Same(eski->Fis)).toStdString())->text(0, 0))).toInt();
+    eski->Fis.SonSira = Whole(*Connection().runMany(std::vector{LockStatement(), LastLineStatement(eski->Fis)})[1], 0);
     Write(eski->Fis, lines, branch);
     eski->Fis.SonSira += int(lines.size());
     return true;
@@ -322,7 +327,7 @@ TOnlineARProvider::TFis TOnlineARProvider::ChooseVoucher(const Enteg_rec& first,
     voucher.Yeni = !found[1]->rows();
     voucher.No = QString::fromUtf8(*found[voucher.Yeni ? 2 : 1]->text(0, 0));
     if (!voucher.Yeni)
-        voucher.SonSira = QByteArray::fromStdString(std::string(*found[1]->text(0, 1))).toInt();
+        voucher.SonSira = Whole(*found[1], 1);
     return voucher;
 }
 

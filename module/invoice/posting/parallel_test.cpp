@@ -5,6 +5,7 @@
 #include "module/invoice/document/rename_copy.h"
 #include "module/invoice/posting/sample_document.h"
 #include "platform/database/test_database.h"
+#include <barrier>
 #include <random>
 
 static constexpr int Users = 8, Steps = 25;
@@ -99,6 +100,32 @@ private:
     std::mt19937 random;
 };
 
+// All lines of a shared voucher go at the same moment: one of the users takes its header along.
+static void LastOnesLeave()
+{
+    const std::string each = " t, generate_series(0," + std::to_string(Users - 1) + ") n where ";      // nothing else makes them wait for each other
+    for (const std::string table : {"tblstsabit", "tblstsabitek"})
+        NeededSession().Connection().run("insert into " + table + " select (jsonb_populate_record(t, jsonb_build_object('stok_kodu', 'D'||n))).* from " + table + each + "stok_kodu='STK-001'");
+    for (const std::string table : {"tblcasabit", "tblcasabitek"})
+        NeededSession().Connection().run("insert into " + table + " select (jsonb_populate_record(t, jsonb_build_object('cari_kod', 'D'||n))).* from " + table + each + "cari_kod='120001'");
+    for (const char* table : {"tblmuhfisek", "tblmuhfis", "tblmuhmas"})
+        NeededSession().Connection().run(std::string("delete from ") + table);
+    std::barrier saved(Users);
+    std::vector<std::unique_ptr<TCoreThread>> users;
+    for (int i = 0; i < Users; i++)
+        users.push_back(std::make_unique<TCoreThread>([&, i] {
+            TSampleDocument d;
+            d.Head(qPrintable(QString("Z%1").arg(i + 1, 14, 10, QChar('0'))), qPrintable(QString("D%1").arg(i)));
+            d.Line(qPrintable(QString("D%1").arg(i)), 1, 10);
+            CHECK(d.Save() || d.Tell());
+            saved.arrive_and_wait();
+            CHECK(d.fat.Iptal(nullptr, false, false, true, fiDefault) || d.Tell());
+        }));
+    for (const auto& user : users)
+        user->Wait();
+    Expect("voucher of the day", "select count(*)||' '||(select count(*) from tblmuhfis) from tblmuhmas", "0 0");
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -120,6 +147,7 @@ int main()
 
         Expect(name, "select count(*)::text from (select 1 from tblmuhfis group by ay_kodu, fisno having sum(case ba when '1' then tutar else -tutar end)<>0) v", "0");
         Expect(name, "select count(*)::text from (select 1 from tblmuhagec where kayittipi in (1,2) group by entegrefkey having sum(tutar)<>0) v", "0");
+        Expect(name, "select count(*)::text from tblmuhmas m full join (select distinct ay_kodu, fisno from tblmuhfis) f on f.ay_kodu=m.ay_kodu and f.fisno=m.mas_fisno where f.fisno is null or m.mas_fisno is null", "0");
         // Each invoice stands once on its customer's account and in the ledger, and nothing else does.
         const QString posted = "(select ftirsip, fatirs_no, geneltoplam from tblfatuirs where ftirsip in ('1','2')) d full join ";
         const QString differs = " p on p.key=d.ftirsip||d.fatirs_no where p.amount is distinct from d.geneltoplam";
@@ -131,6 +159,7 @@ int main()
                      " (select stok_kodu, sube_kodu, depo_kodu, sum(case sthar_gckod when 'G' then sthar_gcmik else -sthar_gcmik end) as moved from tblsthar group by 1,2,3) m using (stok_kodu, sube_kodu, depo_kodu) where coalesce(left_over,0)<>coalesce(moved,0)", "0");
         Expect(name, "select count(*)::text from tblsipatra o where coalesce(firma_dovtut,0)<>(select coalesce(sum(sthar_gcmik),0) from tblsthar l where l.sthar_sipnum=o.fisno and l.stra_sipkont=o.stra_sipkont)", "0");
     }
+    LastOnesLeave();
     NeededSession().Connection().run("select pg_stat_clear_snapshot()");
     Expect("deadlocks", "select deadlocks::text from pg_stat_database where datname=current_database()", "0");
     return failures;

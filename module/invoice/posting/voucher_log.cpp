@@ -19,8 +19,8 @@ static void Describe(QJsonObject& json, const QString& prefix, const TXQuery& qu
     json[prefix + "SQL.Text"] = query.SQL.Text();
 }
 
-// With the lines of all branches: they go with it, too.
-std::shared_ptr<TSilinenFis> ReadVoucherForLog(const TFisNo& Fis)
+// With the lines of all branches: they go with it, too. Those of other postings would keep it, however many they are.
+std::shared_ptr<TSilinenFis> ReadVoucherForLog(const TFisNo& Fis, const QString& Kayit)
 {
     if (!IsSilinenKayitlarAktif(kVouchers))
         return nullptr;
@@ -38,7 +38,7 @@ std::shared_ptr<TSilinenFis> ReadVoucherForLog(const TFisNo& Fis)
     deleted->Aciklama = header.FieldByName("MASACIK1").AsString();
     QJsonObject json = QueryFieldsToJson(header);
     QJsonArray rows;
-    for (lines.RecSQL("select * from tblmuhfis where fisno" + voucher + " order by sira"); !lines.Eof(); lines.Next()) {
+    for (lines.RecSQL("select * from tblmuhfis where fisno" + voucher + " and " + Kayit + " order by sira"); !lines.Eof(); lines.Next()) {
         QJsonObject row = QueryFieldsToJson(lines);
         row["INCKEYNOEK"] = QJsonValue::Null;
         rows += row;

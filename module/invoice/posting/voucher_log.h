@@ -11,6 +11,7 @@ struct TSilinenFis {
     bool Kaldi = false;                                 // another posting took it over: nothing was deleted
 };
 
-std::shared_ptr<TSilinenFis> ReadVoucherForLog(const TFisNo& Fis);          // null where the company keeps no deleted vouchers
+// Before the lines of a posting go, which the condition finds. Null where the company keeps no deleted vouchers.
+std::shared_ptr<TSilinenFis> ReadVoucherForLog(const TFisNo& Fis, const QString& Kayit);
 // Written once the transaction is committed: a deletion that was rolled back leaves no row. A failure goes to the error log, the deletion holds.
 void LogDeletedVoucher(std::shared_ptr<TSilinenFis> Fis);

@@ -284,7 +284,7 @@ static void Switched()
     Expect("both are kept", "select count(*)||' '||count(distinct key1||key2||key3) from silinenkayitlar where infocolumn4='60' and infocolumn5='60'", "2 2");
 
     q.Execute("insert into tblmuhmas (yil_kodu, ay_kodu, mas_fisno, sube_kodu) values (2026, 3, 'O''1', 0)");
-    CHECK(ReadVoucherForLog({2026, 3, "O'1"}));         // numbered by hand
+    CHECK(ReadVoucherForLog({2026, 3, "O'1"}, "true"));         // numbered by hand
 }
 
 // The ledger's own program made vouchers of the rows before the company changed its way.
