@@ -2,6 +2,7 @@
 #include "module/invoice/form/document_views_form.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/setup/code_forms.h"
+#include "module/invoice/setup/ledger_form.h"
 #include "module/invoice/setup/number_form.h"
 #include "module/invoice/setup/parameter_form.h"
 #include "module/ui/gallery/gallery.h"
@@ -37,6 +38,7 @@ const std::vector<TProgramRow>& ProgramTable()
         {1, 10, "Islemler_Mi", "SatisParametreleri__1__10", 1082, Open<TSFatura_Parametreleri>},
         {1, 9, "Islemler_Mi", "AlisParametreleri__1__9", 1081, Open<TAFatura_Parametreleri>},
         {1, 17, "Islemler_Mi", "NumaraDuzenleme__1__17", 38, Open<TFaturaNumaraDuzenleme>},
+        {1, 991, "Islemler_Mi", "MuhasebeyeAktarim__1__991", 9970, Open<TMuhasebeAktarimFrm>},
         {1, 117, "Islemler_Mi", "AyrintiliBelgeler__1__117", -5949, Open<TNLDVForm>},
         {1, 990, "Islemler_Mi", "Bilesenler__1__990", -9001, Open<TBilesenlerFrm>},
         {27, 99, "StandartRaporlar_Mi", "KayitGecmisi__27__99", -9510, Open<TKayitGecmisiFrm>},

@@ -5,6 +5,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
+#include "module/core/sql/literals.h"
 #include "module/data/users_directory.h"
 #include "module/data/xquery.h"
 #include "module/invoice/document/document_checks.h"
@@ -87,21 +88,28 @@ QString BuildDocumentSmsText(const TGnlFat& Fat, int KaynakTuru)
 }
 
 // The customer of the document; goods for a depot of a customer's are announced to him.
-static void SendSms(TGnlFat& fat, int source)
+static void SendDocumentSms(TGnlFat& fat)
 {
     const auto send = GetModuleDLLProc<bool(TBasisClass&, bool, const QString& numbers, const QString& text, const QString& reference, const QString& account, const QString& person)>("Sms", "SendSMS");
     if (!send || !NeededSession().State().SmsAcik)
         return;
-    QString customer = fat.Ust.Cari.Kod;
-    if (const TGnlKalem* line = fat.FGnlKalemler.GetKalem(0); line && fat.FAltFat == afLokalDepo) {
-        const CachedRows depot(NeededSession().Connection().run("select cari_kodu from stokdp where depo_kodu=$1", {std::to_string(line->Gir_Depo_Kodu)}));
-        customer = depot.Text("CARI_KODU");
+    QStringList customers{fat.Ust.Cari.Kod};
+    if (fat.FAltFat == afLokalDepo) {
+        QStringList depots;
+        for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
+            depots += QString::number(line->Gir_Depo_Kodu);
+        const CachedRows owners(NeededSession().Connection().run(("select distinct cari_kodu from stokdp where depo_kodu in " + MultiValueToSqlList(depots)).toStdString()));
+        customers.clear();
+        for (int i = 0; i < owners.RowCount(); i++)
+            customers += owners.Text("CARI_KODU", i);
     }
-    const CachedRows card(NeededSession().Connection().run("select cari_tel from casabit where cari_kod=$1", {customer.toStdString()}));
-    QString number = card.Text("CARI_TEL");
-    number.removeIf([](QChar c) { return !c.isDigit(); });
-    if (number.right(10).startsWith('5'))               // a mobile phone
-        send(NeededSession(), false, number, BuildDocumentSmsText(fat, source), fat.Ust.FatIrs_No, customer, {});
+    for (const QString& customer : customers) {
+        const CachedRows card(NeededSession().Connection().run("select cari_tel from casabit where cari_kod=$1", {customer.toStdString()}));
+        QString number = card.Text("CARI_TEL");
+        number.removeIf([](QChar c) { return !c.isDigit(); });
+        if (number.right(10).startsWith('5'))           // a mobile phone
+            send(NeededSession(), false, number, BuildDocumentSmsText(fat, 0), fat.Ust.FatIrs_No, customer, {});
+    }
 }
 
 static void Notify(int user, const QString& title, const QString& text)
@@ -110,8 +118,17 @@ static void Notify(int user, const QString& title, const QString& text)
         send(NeededSession(), user, title, text);
 }
 
+static void RaiseDocumentNotification(const TGnlFat& fat, int source)
+{
+    const QString title = source == 1 ? Text(5132) : source == 2 ? Text(5133) : source == 14 ? Text(5105) : source == 15 ? Text(5106) : GetAltFatCaption(fat.FAltFat);
+    if (source != TGnlFat::IslemYok)
+        Notify(-1, title, BuildDocumentSmsText(fat, source));
+}
+
 void AfterSaveActions(TGnlFat& Fat, bool, int KaynakTuru, int)
 {
+    if (KaynakTuru)
+        return RaiseDocumentNotification(Fat, KaynakTuru);
     QString failed;
     const auto step = [&](const auto& work) {           // one after the other, whatever happens to it
         try {
@@ -121,9 +138,7 @@ void AfterSaveActions(TGnlFat& Fat, bool, int KaynakTuru, int)
         }
     };
     step([&] { if (PrintsAfterSave()) BelgeYazdir(Fat, {}, -1, -1); });
-    step([&] { SendSms(Fat, KaynakTuru); });
-    if (KaynakTuru > 0)
-        step([&] { Notify(-1, KaynakTuru == 1 ? Text(5132) : KaynakTuru == 2 ? Text(5133) : KaynakTuru == 14 ? Text(5105) : KaynakTuru == 15 ? Text(5106) : GetAltFatCaption(Fat.FAltFat), BuildDocumentSmsText(Fat, KaynakTuru)); });
+    step([&] { SendDocumentSms(Fat); });
     if (!failed.isEmpty())
         RaiseWarning(failed);
 }

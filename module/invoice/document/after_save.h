@@ -3,7 +3,7 @@
 #include "module/invoice/document/document.h"
 struct TSessionData;
 
-// Print, SMS, notices as set
+// Source 0 tells the customer: print and SMS, as set. Any other, such as an operation (IslemTipiKodu), tells the users who asked to hear of it.
 void AfterSaveActions(TGnlFat& Fat, bool KalemlerYuklu, int KaynakTuru, int BasimSecimi);
 QString BuildDocumentSmsText(const TGnlFat& Fat, int KaynakTuru);
 bool BelgeYazdir(TGnlFat& Fat, const QString& Plaka, int DizaynNo, int YaziciIndex);    // false: nothing was printed; -1 = default

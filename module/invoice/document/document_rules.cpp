@@ -110,6 +110,7 @@ QString BelgeIliskileri(const TUstBilgiler& Ust)
 }
 
 bool IsSalesWaybillOption(const PARAM& Prm, TAltFat AltFat) { return Prm.OZEL_NAKLIYE == 'E' && AltFat == afSIrs; }
+bool TransferCariyeIslenir(const PARAM& Prm, const TUstBilgiler& Ust) { return Prm.DEP_TRANS_CARIYE == 'E' || (Ust.Kod2 == 'K' && ReadSettingBool("FATURA", "OZELKOD2DEPOCARI")); }
 bool IsGeneralParamOn() { return CurrentSession() && CurrentSession()->Company().KarmaKoli == 'E'; }
 bool CariHareketGerekli(const TGnlFat& Fat) { return Fat.Ust.GenelToplam != 0 || IsOn("TUTARSIZCAHAR"); }
 

@@ -16,6 +16,7 @@ int GetLineExemptionCode(const TGnlFat& Fat, int KalemIndex);                   
 bool IsOzelKodIstisna(const QString& Kod, TIhrIthTip Tip, int EBelgeTipi);              // code is a valid exemption
 double RiskLimitTutar(TAltFat AltFat, double Oran, double Tutar);                       // tolerance of customer orders
 bool IsSalesWaybillOption(const PARAM& Prm, TAltFat AltFat);                            // special freight of sales waybills
+bool TransferCariyeIslenir(const PARAM& Prm, const TUstBilgiler& Ust);                  // transfers stand on the account: all, or by a setting those with special code 2 "K"
 bool IsIhracKayitli(const TGnlFat& Fat);                                                // export on which nobody owes the taxes
 double OdenecekTutar(const TGnlFat& Fat);                                               // the total without taxes that nobody owes
 bool KdvAyriIslenir(const TGnlFat& Fat);                                                // VAT is owed apart from the rest

@@ -66,7 +66,7 @@ bool TGnlFat::DovizliDovizsiz() const
 
 uint8_t TGnlFat::IslemTipiKodu(bool Silindi) const
 {
-    enum : uint8_t { None = 25 };
+    constexpr uint8_t None = IslemYok;
     struct Codes { uint8_t created, changed, deleted; };
     static constexpr Codes kCodes[] = {{92, 93, 94}, {90, 91, 7}, {98, 99, 100}, {95, 96, 97}, {None, None, 101}, {None, None, 101}, {87, 88, 89}, {84, 85, 86},
                                        {116, 117, 102}, {118, 119, 103}, {None, None, None}, {None, None, None}, {None, None, 14}, {None, None, 15}, {None, None, 14}, {None, None, 15}};

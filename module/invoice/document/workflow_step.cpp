@@ -38,7 +38,7 @@ static QString ApprovalTables(const TGnlFat& fat, const TUstBilgiler& u, bool to
     const bool order = fat.IsSiparis(), posted = order && u.Yedek == 'S', invoice = fat.IsFatura(), ofWaybills = fat.Flagler.contains(fgIrsdenFata), cash = u.Tipi == ftKapali || u.Tipi == ftMuhtelIf;
     const bool waybill = (kind == afSIrs || kind == afAIrs) && u.Tipi != ftKapali && prm.IRS_CARI == 'E' && IsIrsIhrCariIsle(u.Tipi, kind);
     QString tables = order ? "TblSipamas,TblSipatra" : "TblFatuIrs,TblStHar";
-    if ((kind == afDepo && prm.DEP_TRANS_CARIYE == 'E' && !toBranch) || (invoice && !cash && u.Tipi != ftBos) || posted || fat.KapaliFaturaCariyeYaz() || (ofWaybills && u.Tipi != ftKapali) || waybill || IsSalesWaybillOption(prm, kind))
+    if ((kind == afDepo && TransferCariyeIslenir(prm, u) && !toBranch) || (invoice && !cash && u.Tipi != ftBos) || posted || fat.KapaliFaturaCariyeYaz() || (ofWaybills && u.Tipi != ftKapali) || waybill || IsSalesWaybillOption(prm, kind))
         tables += ",TblCahar";
     if (NeededSession().Company().MhHesEnt == 'E' && (ofWaybills || invoice || posted || (fat.IsDepoBelgesi() && kind != afLokalDepo && NeededSession().Company().Ent_F.WarehouseTransferIntegration)))
         tables += ",TblMuhagec";

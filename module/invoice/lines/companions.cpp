@@ -91,7 +91,7 @@ void TGnlFat::InsertSatirAc(TGnlKalem& Kalem, bool UpdateMod) { InsertOrderedSat
 
 // Details
 
-// Serials go back to the waybill that they came from.
+// Serials and cells go back to the waybill that they came from, as long as it has its line.
 std::vector<std::string> KalemEkleriniSil(TAltFat AltFat, const QString& Kalemler)
 {
     const QString lines = " in (" + Kalemler + ')', of = "tablotipi=" + QString::number(BelgeTipiGrubu(QChar(AltFatKod[AltFat]))) + " and refinckeyno" + lines;
@@ -101,6 +101,12 @@ std::vector<std::string> KalemEkleriniSil(TAltFat AltFat, const QString& Kalemle
         sql += QString("delete from ") + own + " where refinckeyno" + lines;
     if (const QString place = KalemYeri(AltFat); !place.isEmpty())
         sql += "delete from tblfatkalemiliski where kalemyeri='" + place + "' and (satirinckeyno" + lines + " or relinckeyno" + lines + ')';
+    if (AltFat == afSFat || AltFat == afAFat) {
+        if (NeededSession().Company().SeriTakibi == 'E')
+            sql += "update tblseritra s set stra_inc=w.inckeyno, belgeno=w.fisno, yedek4=null from tblsthar i join tblsthar w on w.inckeyno=i.irs_inckeyno"
+                   " where s.stra_inc=i.inckeyno and cast(s.yedek4 as text)=cast(w.inckeyno as text) and i.inckeyno" + lines;
+        sql += "update tbldephar d set stharinc=w.inckeyno, depoharfisno=w.fisno, f_yedek7=0 from tblsthar w where w.inckeyno=d.f_yedek7 and d.stharinc" + lines;
+    }
     if (QString(KalemTablosu(AltFat)).compare("TBLSTHAR", Qt::CaseInsensitive) == 0)
         sql += {"update tblseritra p set aktarilan_miktar=coalesce(p.aktarilan_miktar,0)-s.miktar, miktar=least(p.init_miktar,coalesce(p.miktar,0)+s.miktar,abs(p.init_miktar-coalesce(p.aktarilan_miktar,0)+s.miktar))"
                 " from (select parent_id, sum(miktar) miktar from tblseritra where kayit_tipi='A' and parent_id>0 and stra_inc" + lines + " group by parent_id) s where p.inckeyno=s.parent_id",

@@ -199,6 +199,12 @@ void WaybillParking::GiveBack(const QStringList& lineKeys)
     PostAgain(numbers);
 }
 
+void WaybillParking::TakeOverCells()
+{
+    Run(fat, {"update tbldephar d set f_yedek7=w.inckeyno from tblsthar i join tblsthar w on w.inckeyno=i.irs_inckeyno where d.stharinc=i.inckeyno and d.depoharfisno=" + QuotedSQLStr(fat.Ust.FatIrs_No)
+              + " and " + OfInvoice("w.")});
+}
+
 void WaybillParking::GiveBackWaybills(const QStringList& numbers)
 {
     const QStringList keys = Column(fat.FQuery2, "select inckeyno from tblsthar where " + OfInvoice() + " and fisno in " + MultiValueToSqlList(numbers));

@@ -18,6 +18,7 @@ public:
     void Lock(const std::vector<TWaybillPart>& parts, bool more = false);        // raises when a line no longer holds what is taken; with "more" it gives what it has
     void Park(const std::vector<TWaybillPart>& parts);   // behind Lock, and behind the save of the invoice
     void GiveBack(const QStringList& lineKeys = {});     // rows that were set aside; none: all of the invoice
+    void TakeOverCells();                                // before that: movements in cells that were made for the invoice go to the waybills as well
     void ParkWaybills(const QStringList& numbers);       // whole ones, that the invoice is linked to afterwards
     void GiveBackWaybills(const QStringList& numbers);
     void Delete();                                       // what the invoice took goes with it

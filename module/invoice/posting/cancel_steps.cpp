@@ -283,7 +283,7 @@ void DocumentCancel::TakeBackLedger()
     const auto provider = createARProvider();
     const QString key = order ? PostingKey(u, u.Siparis.ChKod, "S") : PostingKey(u);
     provider->ProcessOldRecord(key);
-    const bool found = provider->OldRecFound;
+    const bool found = provider->GetOldRecFound();
     if (order)
         provider->ProcessOldRecord(PostingKey(u));
     for (const QString& difference : postings)

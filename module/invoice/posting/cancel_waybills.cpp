@@ -35,9 +35,11 @@ void WaybillParking::PostAgain(const QStringList& numbers)
     }
 }
 
-void TGnlFat::RestoreSourceWaybills(TFaturaDocNumber*, bool Restore, bool InvoicedWaybills, bool, int)
+void TGnlFat::RestoreSourceWaybills(TFaturaDocNumber*, bool Restore, bool InvoicedWaybills, bool MoveDepotMovements, int)
 {
     WaybillParking parking(*this, InvoicedWaybills ? WaybillParking::Parts : WaybillParking::Whole);
+    if (Restore && MoveDepotMovements)
+        parking.TakeOverCells();
     if (Restore)
         return parking.GiveBack();
     parking.Delete();

@@ -366,6 +366,34 @@ static void LineGivenUp()
     CHECK((waybill.Load("0000000000000W1") && waybill.fat.Iptal(nullptr, true, false, true, fiDefault)) || waybill.Tell());
 }
 
+// In bulk the rows of a waybill become those of the invoice, and of one invoice only.
+static void RowsTakenOver()
+{
+    const TState before = Tables();
+    TSampleDocument waybill(afSIrs);
+    waybill.Head("W1");
+    waybill.Line("STK-001", 10, 100);
+    waybill.Line("STK-002", 4, 250);
+    CHECK(waybill.Save() || waybill.Tell());
+    const QString keys = "select string_agg(inckeyno::text,',' order by sira) from sthar", rows = Value(keys);
+    const auto bill = [&](TSampleDocument& invoice, const char* number) {
+        invoice.Head(number);
+        for (const auto& line : waybill.fat.FGnlKalemler.KlmList())
+            invoice.fat.FGnlKalemler.KalemEkleDuzelt(*line, nullptr, true);
+        invoice.fat.Flagler += fgTopluFat;
+        invoice.fat.Flagler += fgDuzeltme;
+        return invoice.Save();
+    };
+    TSampleDocument first, second;
+    CHECK(bill(first, "A00000000000001") || first.Tell());
+    CHECK(!bill(second, "A00000000000002") && second.errors.HataMesajiGetir().contains("faturalanmış olabilir"));
+    Expect("the same rows", keys + " where sthar_ftirsip='1' and fisno='A00000000000001'", rows);
+    Expect("goods leave once", "select string_agg(trim_scale(top_cikis_mik)::text,',' order by stok_kodu) from stokph where depo_kodu=1 and top_cikis_mik<>0", "10,4");
+    Expect("owed", "select trim_scale(sum(borc))::text from cahar", "2400");
+    CHECK(waybill.fat.UstBilgileriSil(false, nullptr));
+    Cancel("rows taken over", afSFat, "A00000000000001", before);
+}
+
 // An invoice is typed line by line from a waybill that stays.
 static void TypedFromWaybill()
 {
@@ -485,6 +513,21 @@ static void SerialsAndExport(const db::TestDatabase& database)
     CHECK((d.Load("0000000000000W1") && d.fat.Irs_Fat(number, afSFat, &next, Today(), Today(), false, 0)) || d.Tell());
     Expect("serial", place, "0000000000000A1 1");
     Cancel("serial and export", afSFat, "0000000000000A1", before);
+
+    // They return with a line that the invoice gives up. Cells that were filled for the invoice go to the waybill when it is cancelled.
+    const QString cells = "select string_agg(d.depoharfisno||' '||l.sthar_ftirsip||' '||l.stok_kodu, ',' order by l.stok_kodu) from tbldephar d join tblsthar l on l.inckeyno=d.stharinc";
+    const auto fill = [](const char* stock, const char* kind) { NeededSession().Connection().run("insert into tbldephar (depoharfisno,stharinc) select fisno,inckeyno from tblsthar where stok_kodu=$1 and sthar_ftirsip=$2", {stock, kind}); };
+    fill("STK-001", "3");
+    TSampleDocument again(afSIrs), invoice;
+    again.fat.Prm.IrsSaklansin = invoice.fat.Prm.IrsSaklansin = invoice.fat.Prm.IrsaliyeParcalama = 'E';
+    number = "A2";
+    CHECK((again.Load("0000000000000W1") && again.fat.Irs_Fat(number, afSFat, &next, Today(), Today(), false, 0)) || again.Tell());
+    fill("STK-002", "1");
+    CHECK((invoice.Load("0000000000000A2") && invoice.fat.FGnlKalemler.KalemSil(0) && invoice.Save()) || invoice.Tell());
+    Expect("serial of a line given up", place, "0000000000000W1 3");
+    Expect("cell of a line given up", cells, "0000000000000W1 3 STK-001,0000000000000A2 1 STK-002");
+    CHECK(invoice.fat.Iptal(nullptr, true, false, true, fiFromDorbex) || invoice.Tell());
+    Expect("cells", cells, "0000000000000W1 3 STK-001,0000000000000W1 3 STK-002");
 }
 
 // Goods are bought: what is requested is ordered, received and billed.
@@ -565,6 +608,7 @@ int main()
     RenewedTerms();
     OwedWaybills();
     LineGivenUp();
+    RowsTakenOver();
     TypedFromWaybill();
     OpenOrders();
     ImportCosts();

@@ -39,7 +39,7 @@ private:
     void WriteInstalments();
     void WriteDueDates();
     void WriteProjects();
-    void Post();
+    void CaharSatiriYaz();
     void DueRow(int number, int days, double share, double amount, const QString& report, const QString& project);
 
     TGnlFat& fat;
@@ -180,7 +180,7 @@ void CurrentAccountPosting::Write()
         return WriteProjects();
     if (ByProject())
         move.PROJE_KODU = u.Proje_Kodu;
-    Post();
+    CaharSatiriYaz();
 }
 
 void CurrentAccountPosting::DueRow(int number, int days, double share, double amount, const QString& report, const QString& project)
@@ -201,7 +201,7 @@ void CurrentAccountPosting::WriteInstalments()
         move.PROJE_KODU = ByProject() ? QString(u.VProjeKodu[i]) : QString();
         move.RAPOR_KODU = u.RaporKodu[i].isEmpty() ? QChar() : u.RaporKodu[i][0];
         if (amount != 0 || u.GenelToplam == 0)
-            Post();
+            CaharSatiriYaz();
         DueRow(i, u.Gunler[i], double(u.Bolor[i] / sum), amount, u.RaporKodu[i], u.VProjeKodu[i]);
     }
 }
@@ -232,7 +232,7 @@ void CurrentAccountPosting::WriteDueDates()
         move.VADE_TARIHI = u.Tarih.addDays(due.VadeGunu);
         move.PROJE_KODU = ByProject() ? QString(due.ProjeKodu) : QString();
         move.RAPOR_KODU = due.RaporKodu.isEmpty() ? QChar() : due.RaporKodu[0];
-        Post();
+        CaharSatiriYaz();
         DueRow(number, due.VadeGunu, double(amount / total), amount, due.RaporKodu, due.ProjeKodu);
     });
 }
@@ -267,11 +267,11 @@ void CurrentAccountPosting::WriteProjects()
         if (group.rounded != 0 || EmptyAllowed()) {
             Part(group.rounded);
             move.PROJE_KODU = group.project;
-            Post();
+            CaharSatiriYaz();
         }
 }
 
-void CurrentAccountPosting::Post()
+void CurrentAccountPosting::CaharSatiriYaz()
 {
     if (Has(fgBedelsizFat)) {                           // a free invoice shows only that it was made
         move.BORC = move.ALACAK = 0;

@@ -100,7 +100,7 @@ void JournalBuilder::FisSatiriEkle(const TSatirTuru& Tur, const TFisYeri& Yer, d
     line.proje_kodu = Yer.Proje;
     line.Tutar = amount;
     line.Miktar = Sirket.Ent_F.QuantityToLedger ? Miktar : 0;
-    line.VadeGunu = int16_t(Tur.Vadeli ? BelgeVadesi() : Fat.CarideBolunsun ? OrtalamaVade() : 0);
+    line.VadeGunu = int16_t(Tur.Vadeli ? Fat.CariVadeGunu() : Fat.CarideBolunsun ? Fat.ortalamavade() : 0);
     if (Yer.Sube != Oturum.Branch() && (IsTransfer() || (Fat.SubeFiltresiz() && !Ayar("TOPLUFATORTAKMUHKAYIT")))) {      // a document of several branches
         line.Yedek5 = 'E';
         line.Yedek9 = Yer.Sube;
@@ -119,15 +119,6 @@ void JournalBuilder::Satirlar(const TSatirTuru& Tur, const std::vector<TKova>& K
 bool JournalBuilder::IadeMi() const { return Ust.Tipi == ftIade || Ust.Tipi == ftZIade || Fat.Flagler.contains(fgFiyatFarkiFaturasi); }
 bool JournalBuilder::Ayar(const char* Anahtar) const { return ReadSettingBool("FATURA", Anahtar); }
 double JournalBuilder::Yuvarla(long double Tutar) const { return RoundToDecimals(Tutar, Ondalik); }
-
-int JournalBuilder::OrtalamaVade() const { return Prm.vade_gun == 'H' && Prm.vade_tar == 'H' ? int(std::lround(Fat.ortalamavade())) : 0; }
-
-int JournalBuilder::BelgeVadesi() const
-{
-    if (Fat.CarideBolunsun && Prm.vade_gun == 'H' && Prm.vade_tar == 'H')
-        return OrtalamaVade();
-    return Ust.Cari.yedek1 == 'E' && !Kalemler.empty() && Kalemler[0]->STra_DOVTIP ? 0 : Ust.OdemeGunu;
-}
 
 // 2 takes the place of rows that wait for the ledger, 4 that of a posting the ledger has already.
 uint8_t JournalBuilder::KayitTipi() const

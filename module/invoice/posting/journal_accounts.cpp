@@ -128,7 +128,7 @@ QString JournalBuilder::DetayHesabi(const TGnlKalem& Kalem)
 
 // ---- VAT of a rate; empty for a rate the company does not have
 
-QString JournalBuilder::KdvHesabi(double Oran) const
+QString JournalBuilder::KdvHesabiBelirle(double Oran) const
 {
     const TFatura_entegre& ent = Sirket.Ent_F;
     const bool incoming = Direction == 'G';

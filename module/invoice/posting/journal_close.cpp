@@ -24,10 +24,10 @@ bool JournalBuilder::FisiKapat(TBaseARProvider& Provider)
         Hata.Ekle(false, 0, 0, THataTip::htIkaz, refusal.what());
         return false;
     }
-    Fat.FMuhFisNo = Provider.FisNo;
-    Fat.FMuhFisAyKod = Provider.FisAyKod;
-    Fat.FMuhFisYilKod = Provider.FisYilKod;
-    Fat.FCanPrintMuhFis = !Provider.FisNo.isEmpty() && CanPrintVouchers();
+    Fat.FMuhFisNo = Provider.GetFisNo();
+    Fat.FMuhFisAyKod = Provider.FPrintAyKodu;
+    Fat.FMuhFisYilKod = Provider.FPrintYilKodu;
+    Fat.FCanPrintMuhFis = !Provider.GetFisNo().isEmpty() && CanPrintVouchers();
     return true;
 }
 

@@ -28,9 +28,7 @@ void JournalBuilder::CariSatirlari()
     const QString account = BelgeCariHesabi(Fat);
     if (account.isEmpty())
         Durdur(1512);
-    long double total = Ust.GenelToplam;
-    if (IhracKayitli())                                 // nobody owes deferred taxes
-        total -= (long double)Ust.KDV + Ust.OTV;
+    long double total = OdenecekTutar(Fat);
     if (Fat.Flagler.contains(fgTopluFat) && Fat.Flagler.contains(fgIthalat))
         total = Ust.Ithalat.TLFob;
 
@@ -41,14 +39,14 @@ void JournalBuilder::CariSatirlari()
         if (vatAccount.isEmpty())
             Durdur(1512);
         const double vat = Yuvarla((long double)Ust.KDV + BelgeTevkifati()), otv = Prm.Otv_Ayrilsin == 'E' ? Ust.OTV : 0;
-        CariSatiri(vatAccount, vat, vat, TCariPay::Kdv);
+        CariSatirlariniBol(vatAccount, vat, vat, TCariPay::Kdv);
         FisSatiriEkle(kCari, BelgeYeri(vatAccount), -otv);
         total -= (long double)vat + otv;
         part = TCariPay::Net;
     }
     // The customer may be shown the whole amount, and what he withholds of it.
     const double withheld = Ayar("TEVKIFATBORCALACAK") && BelgeTevkifati() < 0 ? BelgeTevkifati() : 0;
-    CariSatiri(account, double(total - withheld), double(total), part);
+    CariSatirlariniBol(account, double(total - withheld), double(total), part);
     FisSatiriEkle(kCariTevkifat, BelgeYeri(account), -withheld);
 }
 
@@ -59,7 +57,7 @@ bool JournalBuilder::CariBolunur(const QString& Hesap)
     return Prm.RefSor == 'E' ? RefKodluHesapMi(Hesap) : DetayliEntegre() && wanted;
 }
 
-void JournalBuilder::CariSatiri(const QString& Hesap, double Tutar, double Odenecek, TCariPay Pay)
+void JournalBuilder::CariSatirlariniBol(const QString& Hesap, double Tutar, double Odenecek, TCariPay Pay)
 {
     TKovalar shares;
     if (CariBolunur(Hesap))
@@ -85,7 +83,9 @@ void JournalBuilder::KasaSatiri()
         return;
     const auto register_ = Oturum.Connection().run("select muh_kod from tblkasamas where sube_kodu=$1 and ksmas_kod=$2", {std::to_string(Fat.FSube_Kodu), Ust.KasaKodu.toStdString()});
     const QString account = register_->rows() ? QString::fromUtf8(register_->text(0, 0).value_or("")) : QString();
-    if (account.isEmpty())
-        Hata.Ekle(false, 0, 0, THataTip::htIkaz, GetModuleMessageText(-6315).replace("%s", Ust.KasaKodu)), throw TDurdu();
+    if (account.isEmpty()) {
+        Hata.Ekle(false, 0, 0, THataTip::htIkaz, GetModuleMessageText(-6315).replace("%s", Ust.KasaKodu));
+        throw TDurdu();
+    }
     FisSatiriEkle(kKasa, Yer(account), -Ust.GenelToplam);
 }

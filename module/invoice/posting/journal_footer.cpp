@@ -98,7 +98,7 @@ void JournalBuilder::OtvSatirlari()
     const double total = Yuvarla((long double)Ust.OTV + Kkeg.GetKKEGOTVToplam());
     const bool incoming = Direction == 'G', returned = Ust.Tipi == ftIade;
     if (OtvMalaDahil()) {                               // the goods have it
-    } else if (IhracKayitli()) {                        // deferred, and owed by nobody
+    } else if (IsIhracKayitli(Fat)) {                   // deferred, and owed by nobody
         FisSatiriEkle(kOtv, BelgeYeri(Prm.TecTerOTVKodu), total);
         FisSatiriEkle(kOtv, BelgeYeri(Prm.BorcluOTVKodu), -total);
     } else {

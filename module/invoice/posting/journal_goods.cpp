@@ -14,7 +14,7 @@ static constexpr TSatirTuru kYerli{0, 1513, 'N', true}, kDetayli{0, 1523, 'N', t
 bool JournalBuilder::MalKalemi(const TGnlKalem& Kalem) const { return !(Kalem.KoliStok && IsGeneralParamOn()); }
 
 // On purchases the company may take the special consumption tax into the cost of the goods; their returns follow. Deferred tax costs nothing.
-bool JournalBuilder::OtvMalaDahil() const { return OtvFiyatta() && !IhracKayitli(); }
+bool JournalBuilder::OtvMalaDahil() const { return OtvFiyatta() && !IsIhracKayitli(Fat); }
 bool JournalBuilder::OtvFiyatta() const
 {
     const bool returned = Ust.Tipi == ftIade;
@@ -23,7 +23,7 @@ bool JournalBuilder::OtvFiyatta() const
     return returned && Direction == 'C' && Ust.OTV != 0 && !Oturum.Login().database.empty() && GetCachedParamQuery(PRM_AFATURA)->IsOn("C_YEDEK13");
 }
 
-bool JournalBuilder::KdvMaliyette() const { return Prm.KDVEKLENSIN == 'E' && Fat.IsFatura() && Ust.Yedek != 'F' && !IhracKayitli(); }
+bool JournalBuilder::KdvMaliyette() const { return Prm.KDVEKLENSIN == 'E' && Fat.IsFatura() && Ust.Yedek != 'F' && !IsIhracKayitli(Fat); }
 
 // What a line adds to the goods: its net amount, and the discounts that have accounts of their own.
 long double JournalBuilder::MalTutari(size_t Index) const

@@ -53,8 +53,6 @@ private:
     void FisSatiriEkle(const TSatirTuru& Tur, const TFisYeri& Yer, double Tutar, double Miktar = 0);
     void Satirlar(const TSatirTuru& Tur, const std::vector<TKova>& Kovalar, int Isaret = 1);
     [[noreturn]] void Durdur(int Mesaj, const QString& Onek = {});
-    int BelgeVadesi() const;
-    int OrtalamaVade() const;
     uint8_t KayitTipi() const;
     bool IadeMi() const;
     bool Ayar(const char* Anahtar) const;               // a setting of invoices is on
@@ -76,7 +74,7 @@ private:
     int DetayAnahtari(const TGnlKalem& Kalem, bool Giren = false) const;
     int OzelKod1Secimi(bool Satis) const;
     const QString& OzelKod1Hesabi();
-    QString KdvHesabi(double Oran) const;
+    QString KdvHesabiBelirle(double Oran) const;
     bool RefKodluHesapMi(const QString& Hesap);
     bool DetayHesapli() const;                          // goods on the accounts of the stock's ledger detail
     bool DetayliEntegre() const;                        // goods by project and reference
@@ -148,14 +146,13 @@ private:
     bool KdvdenDusulur();                               // the VAT accounts hold what is left of it
     bool KodBazindaTevkifat();
     bool StokBazindaKdv() const;
-    bool IhracKayitli() const;
     long double KalemKdv(size_t Index) const;           // of a line, without what may not be deducted
 
     // journal_customer.cpp
     void CariSatirlari();
     void KasaSatiri();
     bool CariyeYazilir() const;
-    void CariSatiri(const QString& Hesap, double Tutar, double Odenecek, TCariPay Pay);
+    void CariSatirlariniBol(const QString& Hesap, double Tutar, double Odenecek, TCariPay Pay);
     bool CariBolunur(const QString& Hesap);
 
     // journal_close.cpp

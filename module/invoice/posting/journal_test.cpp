@@ -371,7 +371,7 @@ static bool Post(TGnlFat& document)
     db::Transaction saved(*CurrentConnection());
     const auto ledger = createARProvider();
     ledger->ProcessOldRecord("key");
-    const bool posted = document.EntegreyeIsle('C', details, ledger->OldRecFound, "key", false, false, *ledger);
+    const bool posted = document.EntegreyeIsle('C', details, ledger->GetOldRecFound(), "key", false, false, *ledger);
     if (posted)
         saved.commit();
     return posted;

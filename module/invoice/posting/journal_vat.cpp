@@ -18,7 +18,6 @@ long double JournalBuilder::KalemKdv(size_t Index) const
     return Ust.TevkifatIade == 1 ? line.KalemDetay.KdvTutar : (long double)line.SatirKdvTutari - Kkeg.GetKKEGNormalKdv(index) + Kkeg.GetKKEGKdv(index);
 }
 double JournalBuilder::BelgeTevkifati() const { return Prm.FAT_ALTM2_TANIM == "TEVKİFAT" ? Ust.Fat_AltM[2] : 0; }
-bool JournalBuilder::IhracKayitli() const { return Fat.IsExportInvoice() && (Ust.Exporttype == ftIhrKayit || Ust.Exporttype == ftIhrKurFarki); }
 
 // Withheld VAT is either taken off where VAT is posted, or has a line below the invoice (TevkifatSatirlari); also where little VAT may be deducted.
 bool JournalBuilder::KdvdenDusulur()
@@ -36,7 +35,7 @@ void JournalBuilder::KdvSatirlari()
 {
     if (KdvMaliyette())
         return;
-    if (IhracKayitli()) {
+    if (IsIhracKayitli(Fat)) {
         TecilTerkinSatirlari();
         return;
     }
@@ -113,7 +112,7 @@ void JournalBuilder::TevkifatiDus()
 
 QString JournalBuilder::OranHesabi(double Oran)
 {
-    QString account = KdvHesabi(Oran);
+    QString account = KdvHesabiBelirle(Oran);
     if (account.isEmpty() && Ust.TevkifatIade == 1)     // typed VAT of a refund has no rate
         account = Prm.TevkifatIadeKdvKod;
     if (account.isEmpty())
@@ -176,7 +175,7 @@ void JournalBuilder::KalemKdvSatirlari(double Toplam)
             shares.Ekle(KalemKdvYeri(*Kalemler[i]), KalemKdvKalan[i], KodBazindaTevkifat() ? 0 : Kalemler[i]->STra_GCMIK);
     if (!KodBazindaTevkifat())
         for (const TKdvDetay& vat : Ust.KDVDetay.items)
-            if (const long double ofCosts = EkMaliyetKdvsi(vat.Oran); ofCosts != 0 && !KdvHesabi(vat.Oran).isEmpty())
+            if (const long double ofCosts = EkMaliyetKdvsi(vat.Oran); ofCosts != 0 && !KdvHesabiBelirle(vat.Oran).isEmpty())
                 shares.Ekle(OranYeri(vat.Oran), ofCosts);
     if (shares.Bos())
         OranSatirlari(Toplam);

@@ -70,7 +70,7 @@ void TOnlineARProvider::ProcessOldRecord(const QString& EntegrefKey)
     const bool reverse = GetUserProgramYedek4Flag({session.Module(), session.Program()});
     const bool waiting = TakeBackRows(EntegrefKey);     // from when the company's vouchers were made later
     const CachedRows posted(Connection().run(statement.toStdString()));
-    OldRecFound = posted.Found() || waiting;
+    FOldRecFound = posted.Found() || waiting;
     if (!posted.Found()) {
         all.Commit();
         return;
@@ -92,13 +92,13 @@ void TOnlineARProvider::ProcessOldRecord(const QString& EntegrefKey)
             eski->Kapali = Connection().run(("select 1 from tblmuhmas where yedek7='E' and " + Same(eski->Fis).replace("fisno", "mas_fisno")).toStdString())->rows();
     }
     if (reverse)
-        OldRecFound = Reverse(posted, QString::number(session.Branch())) || waiting;
+        FOldRecFound = ProcessOldByReversal(posted, QString::number(session.Branch())) || waiting;
     else
-        Delete(posted);
+        ProcessOldByRemoval(posted);
     all.Commit();
 }
 
-void TOnlineARProvider::Delete(const CachedRows& posted)
+void TOnlineARProvider::ProcessOldByRemoval(const CachedRows& posted)
 {
     QStringList groups, keys;
     std::pair<QDateTime, int> checked;
@@ -144,7 +144,7 @@ void TOnlineARProvider::Delete(const CachedRows& posted)
 }
 
 // The last transaction of each group, with its sides changed.
-bool TOnlineARProvider::Reverse(const CachedRows& posted, const QString& branch)
+bool TOnlineARProvider::ProcessOldByReversal(const CachedRows& posted, const QString& branch)
 {
     std::map<QString, int> last;
     for (int i = 0; i < posted.RowCount(); i++)
@@ -204,7 +204,7 @@ void TOnlineARProvider::ProcessNewRecord(const QString& SubeKodu)
     if (lines.empty())
         return;
     lines = WithInflationDifferences(std::move(lines));
-    Balance(lines);
+    AddBalancingLine(lines);
     const QString guid = old && !old->Guid.isEmpty() ? old->Guid : NewGuidText();
     for (TFisSatiri& line : lines) {
         NormalizeAccRecord(line.Kayit);
@@ -223,9 +223,9 @@ void TOnlineARProvider::ProcessNewRecord(const QString& SubeKodu)
     Write(voucher, lines, branch, goesOn ? old->Baslik : std::string());
     if (goesOn && old->Silinen)
         old->Silinen->Kaldi = true;
-    FisNo = voucher.No;
-    FisAyKod = voucher.Ay;
-    FisYilKod = voucher.Yil;
+    FFisNo = voucher.No;
+    FPrintAyKodu = voucher.Ay;
+    FPrintYilKodu = voucher.Yil;
     all.Commit();
 }
 
@@ -243,7 +243,7 @@ static QString PartsOfCash(const std::vector<TFisSatiri>& lines)
 }
 
 // The other side of cash is its register. Elsewhere only rounding is evened out.
-void TOnlineARProvider::Balance(std::vector<TFisSatiri>& lines) const
+void TOnlineARProvider::AddBalancingLine(std::vector<TFisSatiri>& lines) const
 {
     const int decimals = GetNDSVal()[ndstTutar];
     double foreign = 0;
@@ -286,25 +286,31 @@ static bool IsInvoiceLine(const Enteg_rec& line)
     return (line.MGecDK == "CB" && key.startsWith("011")) || (line.MGecDK == "CA" && key.startsWith("012")) || (line.MGecDK == "DD" && key.startsWith("11$") && key.mid(8, 2) == "FT");
 }
 
+// Conditions on the lines of a voucher that the posting may join. The month is cut into periods of so many days.
+static QString FindEDefterInvoiceVoucher(QDate date, int days)
+{
+    const int from = (date.day() - 1) / days * days + 1, to = std::min(from + days - 1, date.daysInMonth());
+    return QString(" and tarih between '%1' and '%2' and (entegrefkey like '011%' or entegrefkey like '012%' or entegrefkey like '11$_____FT%')")
+        .arg(QDate(date.year(), date.month(), from).toString(Qt::ISODate), QDate(date.year(), date.month(), to).toString(Qt::ISODate));
+}
+
+static QString FindDayVoucher(const Enteg_rec& first)
+{
+    const QString day = " and tarih=" + SQLDateLiteral(first.Tarih) + " and ", source = "mgecdk=" + QuotedSQLStr(first.MGecDK);
+    if (first.MGecDK.startsWith('K'))
+        return day + '(' + source + " or (mgecdk is null and aciklama like 'GÜNLÜK KASA%'))";
+    return day + source + (first.MGecDK == "DD" && first.Aciklama.contains("TALEP FISI") ? " and aciklama like '%TALEP FISI%'" : "");
+}
+
 // A voucher that takes more lines, with its last one; empty: the posting has one of its own.
 QString TOnlineARProvider::SharedVoucher(const Enteg_rec& first, const QString& branch) const
 {
-    const QDate date = first.Tarih.date();
     const bool ofDays = EDefterFatGun && IsInvoiceLine(first);
     if (!gunBazinda && !ofDays)
         return {};
     const TFisNo month = MonthOf(first.Tarih);
     QString which = QString("yil_kodu=%1 and ay_kodu=%2 and sube_kodu=%3").arg(month.Yil).arg(month.Ay).arg(branch);
-    if (ofDays) {                                       // the month is cut into periods of so many days
-        const int from = (date.day() - 1) / EDefterFatGun * EDefterFatGun + 1, to = std::min(from + EDefterFatGun - 1, date.daysInMonth());
-        which += QString(" and tarih between '%1' and '%2' and (entegrefkey like '011%' or entegrefkey like '012%' or entegrefkey like '11$_____FT%')")
-                     .arg(QDate(date.year(), date.month(), from).toString(Qt::ISODate), QDate(date.year(), date.month(), to).toString(Qt::ISODate));
-    } else {
-        const QString source = "mgecdk=" + QuotedSQLStr(first.MGecDK);
-        which += " and tarih=" + SQLDateLiteral(first.Tarih) + " and "
-            + (first.MGecDK.startsWith('K')                                              ? '(' + source + " or (mgecdk is null and aciklama like 'GÜNLÜK KASA%'))"
-               : first.MGecDK == "DD" && first.Aciklama.contains("TALEP FISI") ? source + " and aciklama like '%TALEP FISI%'" : source);
-    }
+    which += ofDays ? FindEDefterInvoiceVoucher(first.Tarih.date(), EDefterFatGun) : FindDayVoucher(first);
     if (kulbazinda)
         which += " and kull_id=" + QString::number(NeededSession().User());
     if (islemtipbazinda)
@@ -331,7 +337,7 @@ TOnlineARProvider::TFis TOnlineARProvider::ChooseVoucher(const Enteg_rec& first,
     return voucher;
 }
 
-static QString Header(const TFisNo& voucher, const Enteg_rec& first, const QString& branch)
+static QString CreateVoucherHeader(const TFisNo& voucher, const Enteg_rec& first, const QString& branch)
 {
     static constexpr std::pair<const char*, int> names[] = {{"KB", 1208}, {"KA", 1209}, {"CB", 1210}, {"CA", 1211}, {"SB", 1212}, {"SA", 1213}};
     const auto name = std::ranges::find_if(names, [&](const auto& of) { return first.MGecDK == of.first; });
@@ -347,7 +353,7 @@ void TOnlineARProvider::Write(const TFis& voucher, const std::vector<TFisSatiri>
 {
     std::vector<std::string> statements;
     if (voucher.Yeni)
-        statements.push_back(Header(voucher, lines.front().Kayit, branch).toStdString());
+        statements.push_back(CreateVoucherHeader(voucher, lines.front().Kayit, branch).toStdString());
     else if (!header.empty())                           // it went with its last line, and comes back as it was
         statements.push_back("insert into tblmuhmas select * from jsonb_populate_record(null::tblmuhmas, " + QuotedSQLStr(QString::fromStdString(header)).toStdString() + ")");
     std::ranges::move(VoucherStatements(voucher, voucher.SonSira, lines, branch, Connection().kind()), std::back_inserter(statements));

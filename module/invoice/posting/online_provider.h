@@ -23,9 +23,9 @@ private:
         std::string Baslik;                             // the voucher's header, where it went with its last line
         std::shared_ptr<TSilinenFis> Silinen;
     };
-    void Delete(const CachedRows& posted);
-    bool Reverse(const CachedRows& posted, const QString& branch);            // false: that was done before
-    void Balance(std::vector<TFisSatiri>& lines) const;
+    void ProcessOldByRemoval(const CachedRows& posted);
+    bool ProcessOldByReversal(const CachedRows& posted, const QString& branch);            // false: that was done before
+    void AddBalancingLine(std::vector<TFisSatiri>& lines) const;
     bool GoesOn(const TEski& old, const Enteg_rec& first) const;
     TFis ChooseVoucher(const Enteg_rec& first, const QString& branch);
     void Write(const TFis& voucher, const std::vector<TFisSatiri>& lines, const QString& branch, std::string header = {});

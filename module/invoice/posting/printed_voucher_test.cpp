@@ -46,7 +46,7 @@ static TFisNo Post(const std::vector<Enteg_rec>& lines)
     for (const Enteg_rec& line : lines)
         provider->AddToAccList(line);
     provider->ProcessNewRecord("0");
-    return {provider->FisYilKod, provider->FisAyKod, provider->FisNo};
+    return {provider->FPrintYilKodu, provider->FPrintAyKodu, provider->GetFisNo()};
 }
 
 // What a reader sees on each sheet, without the line that says when it was printed.

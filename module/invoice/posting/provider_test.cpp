@@ -58,14 +58,14 @@ static void WrittenAndTakenBack()
     Rows("3 CB 600-01-001 100, 3 CB 391-01-020 20, 3 CB 120-01-001 -120, 1 CB 600-01-001 5, 1 CB 120-01-001 -5, 1 CB 600-01-001 200, 1 CB 120-01-001 -200");
     const auto provider = createARProvider();
     provider->ProcessOldRecord("nothing");
-    CHECK(!provider->OldRecFound);
+    CHECK(!provider->GetOldRecFound());
 
     // Beginnings of keys: "_" is no wildcard.
     const auto beginning = createARProvider({.ExactSearchForEnRefKey = false});
     beginning->ProcessOldRecord("0110000000000000_1");
-    CHECK(!beginning->OldRecFound);
+    CHECK(!beginning->GetOldRecFound());
     beginning->ProcessOldRecord("01100000000000000112000");
-    CHECK(beginning->OldRecFound);
+    CHECK(beginning->GetOldRecFound());
     Rows("3", "distinct kayittipi::text");
 }
 

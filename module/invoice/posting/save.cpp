@@ -13,6 +13,7 @@
 #include "module/data/xquery.h"
 #include "module/invoice/document/after_save.h"
 #include "module/invoice/document/document_checks.h"
+#include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/edocument_numbers.h"
 #include "module/invoice/document/entry_rights.h"
 #include "module/invoice/document/error_list.h"
@@ -26,6 +27,9 @@
 #include "module/invoice/posting/posting_key.h"
 #include "module/invoice/posting/save_steps.h"
 #include "platform/base/errors.h"
+#include "platform/system/error_log.h"
+#include "platform/system/paths.h"
+#include <QFile>
 
 static QString Text(int number) { return GetModuleMessageText(number, 1); }
 static bool OneOf(TAltFat kind, std::initializer_list<TAltFat> kinds) { return std::ranges::find(kinds, kind) != kinds.end(); }
@@ -152,7 +156,8 @@ void DocumentSave::BeginPass(int number)
         branch = u.Sube;
         direction = QChar(AltFatGC[kind]);
         compare = stored && !Has(fgTopluFat) && !Has(fgSakla);
-        const bool keepsMark = Has(fgSakla) && kind == afDepo && prm.DEP_TRANS_CARIYE != 'E' && !Has(fgDorbex);
+        inPlace = Has(fgTopluFat) && Has(fgDuzeltme);
+        const bool keepsMark = Has(fgSakla) && kind == afDepo && !TransferCariyeIslenir(prm, u) && !Has(fgDorbex);
         if (u.Update_Kodu == 'Y' && !keepsMark)
             u.Update_Kodu = QChar();
         if ((Has(fgEfatura) && !Has(fgEfaturaSakla)) || Has(fgIncompleted))
@@ -343,24 +348,37 @@ static void LinkIncomingDocument(TGnlFat& fat)
 // the next save corrects it.
 static void AfterCommit(TGnlFat& fat, QChar code)
 {
+    const int operation = fat.IslemTipiKodu(false);
     fat.Ust.Update_Kodu = code;
     fat.EskiUst = fat.Ust;
     fat.EskiEk = fat.Ek;
     fat.FGnlKalemler.SilinenSatirlar.clear();
-    if (fat.OnayUygulanirMi() || fat.Flagler.contains(fgIgnoreEPosta) || !fat.BildirimGonderilsin())
-        return;
-    try {
-        AfterSaveActions(fat, true, 0, 0);
-        if (fat.KrediKartiVar() && !fat.Flagler.contains(fgDorbex)) {
-            if (fat.TahsilatBasim)
-                ExportCollectionReceipt(fat);
-            PrintCollectionReceipt(fat);
+    const auto step = [&](const auto& work) {
+        try {
+            work();
+        } catch (const std::exception& error) {
+            if (fat.FHata)
+                fat.FHata->Ekle(false, 0, 0, THataTip::htBilgi, QString::fromUtf8(error.what()));
         }
-        SipSevkYetkiBildir(fat);
-    } catch (const std::exception& error) {
-        if (fat.FHata)
-            fat.FHata->Ekle(false, 0, 0, THataTip::htBilgi, QString::fromUtf8(error.what()));
+    };
+    if (!fat.OnayUygulanirMi() && !fat.Flagler.contains(fgIgnoreEPosta) && fat.BildirimGonderilsin()) {
+        step([&] { AfterSaveActions(fat, true, 0, 0); });
+        step([&] { AfterSaveActions(fat, true, operation, 0); });
+        if (fat.KrediKartiVar() && !fat.Flagler.contains(fgDorbex))
+            step([&] {
+                if (fat.TahsilatBasim)
+                    ExportCollectionReceipt(fat);
+                PrintCollectionReceipt(fat);
+            });
     }
+    step([&] { SipSevkYetkiBildir(fat); });
+}
+
+// For whoever looks into saves that fail: the last reason, in a file.
+static void KeepFailure(const THataForm* errors, const QString& reason)
+{
+    if (QFile file(DataFolder() + "FatError.txt"); ReadSettingBool("FATURA", "HESAPTEST") && file.open(QIODevice::WriteOnly))
+        file.write(WithoutSecrets(errors ? THataForm(*errors).HataMesajiGetir() : reason).toUtf8());        // of a copy: the user reads the list, too
 }
 
 // Lines that later documents refer to have a number of their own. It stays, whatever place the line gets.
@@ -402,6 +420,7 @@ bool TGnlFat::HesaplaraIsle(TFaturaDocNumber* DN, bool Transaction, TKartListe* 
         FBelgeBagList = links;
         if (FHata && !reason.isEmpty())
             FHata->Ekle(false, 0, 0, THataTip::htIkaz, Text(1470) + ' ' + reason);
+        KeepFailure(FHata, reason);
         return false;
     };
     const bool first = !IsStored(*this) || EskiUst.FatIrs_No.isEmpty() || EskiUst.Update_Kodu == 'Y';

@@ -67,7 +67,7 @@ void DocumentSave::RemoveOldMovements()
         return;
     const bool waybill = OneOf(kind, {afSIrs, afAIrs, afSBirIrs}) && prm.IRS_CARI == 'E' && !Has(fgIrsdenFata) && IsIrsIhrCariIsle(old.Tipi, kind);
     const bool order = OneOf(kind, {afASip, afSSip}) && old.Yedek == 'S';
-    const bool transfer = fat.IsDepoBelgesi() && prm.DEP_TRANS_CARIYE == 'E' && !Has(fgIrsdenFata);
+    const bool transfer = fat.IsDepoBelgesi() && TransferCariyeIslenir(prm, old) && !Has(fgIrsdenFata);
     const bool freight = IsSalesWaybillOption(prm, kind);
     if (!OneOf(kind, {afSFat, afAFat}) && !waybill && !order && !transfer && !freight)
         return;
@@ -98,7 +98,7 @@ bool DocumentSave::PostsToAccount() const
 {
     const TFatTip type = u.Tipi;
     const TAltFat kind = fat.FAltFat;
-    return (kind == afDepo && fat.Prm.DEP_TRANS_CARIYE == 'E' && pass == 0) || (IsInvoice() && OnAccount(type) && !Has(fgSeriBakma)) || fat.KapaliFaturaCariyeYaz()
+    return (kind == afDepo && TransferCariyeIslenir(fat.Prm, u) && pass == 0) || (IsInvoice() && OnAccount(type) && !Has(fgSeriBakma)) || fat.KapaliFaturaCariyeYaz()
         || fat.SiparisCariyeIslenirMi() || (Has(fgIrsdenFata) && type != ftKapali)
         || (fat.Prm.IRS_CARI == 'E' && OneOf(kind, {afSIrs, afAIrs, afSBirIrs}) && type != ftKapali && IsIrsIhrCariIsle(type, kind)) || IsSalesWaybillOption(fat.Prm, kind);
 }

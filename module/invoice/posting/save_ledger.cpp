@@ -91,7 +91,7 @@ bool DocumentSave::TakeBackOldVoucher(TBaseARProvider& provider)
     if (fat.SiparisCariyeIslenirMi())
         provider.ProcessOldRecord(PostingKey(old, old.Siparis.ChKod, "S"));
     provider.ProcessOldRecord(PostingKey(old));
-    return provider.OldRecFound;
+    return provider.GetOldRecFound();
 }
 
 // Card rows that were entered with the document are posted with it.

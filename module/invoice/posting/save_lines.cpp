@@ -80,6 +80,14 @@ void DocumentSave::OpenStoredLines()
     q.DefaultDBValues.Clear();
     if (branch != NeededSession().Branch())
         q.DefaultDBValues.Add("Sube_Kodu=" + QString::number(branch));
+    if (inPlace) {                                      // unless another invoice has them by now
+        QStringList keys;
+        for (const TGnlKalemPtr& line : given)
+            keys += QString::number(line->IncKeyNo);
+        const QString open = "STHAR_FTIRSIP In ('3','4') And INCKEYNO In (" + keys.join(',') + ')';
+        q.RecSQL("Select * From " + q.TableName + " Where " + open, q.TableName, open);
+        return SetDetailLogFlag(q, true);
+    }
     if (!compare) {
         q.RecSQL("Select * From " + q.TableName + " Where 1=2");
         return;
@@ -108,7 +116,7 @@ void DocumentSave::WriteCompanions(TGnlKalem& line, bool isNew)
 {
     if (withNotes)
         fat.InsertOrderedSatirAc(line, compare);
-    fat.InsertOrderedKalemDetay(line, compare, isNew || !Has(fgDuzeltme));
+    fat.InsertOrderedKalemDetay(line, compare, isNew || inPlace || !Has(fgDuzeltme));
     if (line.KalemFlag.contains(kfSirali))
         fat.InsertOrderedKalemSahaEk(line);
     batch.AddToQueryList();
@@ -183,7 +191,7 @@ void DocumentSave::UpdateStoredLines()
     }
     known.removeIf([](const auto& line) { return line.value()->KalemFlag.contains(kfWebDelete); });       // gone already
     if (!known.isEmpty())
-        Refuse(Text(1477));
+        Refuse(Text(inPlace ? 2550 : 1477));
     if (gone.isEmpty())
         return;
     for (const std::string& sql : KalemEkleriniSil(u.FtIrSip, gone.join(',')))
@@ -202,7 +210,7 @@ void DocumentSave::Execute(const QString& sql)
 
 bool DocumentSave::IsNew(const TGnlKalem& line) const
 {
-    return !compare || line.IncKeyNo <= 0 || line.KalemFlag.contains(kfWebInsert) || line.KalemFlag.contains(kfYeniKalem);
+    return !inPlace && (!compare || line.IncKeyNo <= 0 || line.KalemFlag.contains(kfWebInsert) || line.KalemFlag.contains(kfYeniKalem));
 }
 
 // What keeps the key of the row before, for the rows that belong to it.

@@ -84,6 +84,7 @@ private:
     int branch = 0;
     bool otherBranch = false;
     bool compare = true;                                // stored lines are corrected; else all lines are new
+    bool inPlace = false;                               // bulk invoicing: the rows of the waybills become those of the invoice
     bool ownBranches = false;                           // each line says in which branch it stands
     bool withNotes = false, inserted = false;
     QStringList givenUp;                                // lines of waybills that the invoice no longer bills

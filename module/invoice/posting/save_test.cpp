@@ -5,6 +5,9 @@
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/posting/sample_document.h"
 #include "platform/database/test_database.h"
+#include "platform/system/suite_libraries.h"
+#include <QFile>
+#include <QTemporaryDir>
 
 static void CheckBalance(const char* step, const char* total)
 {
@@ -293,6 +296,53 @@ static void Ledgers()
     }
 }
 
+// Where transfers do not stand on the account, a setting puts those with special code K there, as long as they have it.
+static void TransferByCode()
+{
+    const ProgramScope program(KindProgram(afDepo));
+    WriteSetting("FATURA", "OZELKOD2DEPOCARI", "");
+    TSampleDocument d(afDepo);
+    d.Head("N00000000000003");
+    d.Line("STK-001", 3, 10);
+    d.fat.Ust.GirisCikisKod = {0, 1};
+    d.fat.FGnlKalemler.GetKalem(0)->Gir_Depo_Kodu = 1;
+    for (const auto& [code, movements] : {std::pair('K', "1"), {'K', "1"}, {'A', "0"}}) {
+        d.fat.Ust.Kod2 = code;
+        CHECK(d.Save() || d.Tell());
+        Expect("transfer on the account", "select count(*)::text from cahar where belge_no='N00000000000003'", movements);
+    }
+}
+
+// The customer hears of his document; the users of what was done with it. A cancellation is no news to send to him.
+static QStringList heard;
+static void Notices()
+{
+    NeededSession().Connection().run("update tblparam set smsacik='E'; update tblcasabit set cari_tel='0532 000 00 00'");
+    NeededSession().ParamDoldur();
+    RegisterExport<bool(TBasisClass&, bool, const QString&, const QString&, const QString&, const QString&, const QString&)>(
+        "Sms", "SendSMS", [](TBasisClass&, bool, const QString&, const QString&, const QString&, const QString& customer, const QString&) { return heard += customer, true; });
+    RegisterExport<void(TBasisClass&, int, const QString&, const QString&)>(
+        "Bildirim", "BildirimGonder", [](TBasisClass&, int, const QString&, const QString& text) { heard += text.contains("[İptal]") ? "users: cancelled" : "users"; });
+    TSampleDocument d;
+    d.First("N00000000000001");
+    CHECK((d.Save() || d.Tell()) && std::exchange(heard, {}) == QStringList({"120001", "users"}));
+    CHECK(d.fat.Iptal(nullptr, true, false, true, fiDefault) && heard == QStringList("users: cancelled"));
+}
+
+// The file names the account that the ledger lacks.
+static void FailureFile()
+{
+    const QTemporaryDir folder;
+    qputenv("KORVAN_DATA", folder.path().toUtf8());
+    NeededSession().Connection().run("update tblmuplan set agm='G' where hesap_kodu='391-01-010'");
+    WriteSetting("FATURA", "HESAPTEST", "");
+    TSampleDocument d;
+    d.First("N00000000000002");
+    CHECK(!d.Save());
+    QFile file(folder.filePath("FatError.txt"));
+    CHECK(file.open(QIODevice::ReadOnly) && file.readAll().contains("391-01-010"));
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -306,5 +356,8 @@ int main()
     Branches();
     LockedByDefault();
     Ledgers();
+    TransferByCode();
+    Notices();
+    FailureFile();
     return failures;
 }

@@ -12,7 +12,7 @@ static std::unique_ptr<db::Result> Run(TKorvanBaseDbConnection& connection, cons
 
 // ---- Rows
 
-static QString Row(const Enteg_rec& line, const QString& branch, TDataBaseType kind)
+static QString FillMuhagecCall(const Enteg_rec& line, const QString& branch, TDataBaseType kind)
 {
     const auto text = [](const QString& value) { return '$' + value; };
     const auto number = [](double value) { return '#' + FloatToSQLStr(value); };
@@ -37,7 +37,7 @@ void TStagedProvider::Write(std::vector<Enteg_rec> lines, const QString& SubeKod
     std::vector<std::string> rows;
     for (Enteg_rec& line : lines) {
         NormalizeAccRecord(line);
-        rows.push_back(Row(line, SubeKodu, Connection().kind()).toStdString());
+        rows.push_back(FillMuhagecCall(line, SubeKodu, Connection().kind()).toStdString());
     }
     if (!rows.empty())
         Connection().runMany(rows);
@@ -47,7 +47,7 @@ bool TStagedProvider::TakeBackVoucher(const QString& EntegrefKey)
 {
     TOnlineARProvider writer(options);
     writer.ProcessOldRecord(EntegrefKey);
-    return writer.OldRecFound;
+    return writer.GetOldRecFound();
 }
 
 void TStagedProvider::ProcessLogRecord(const QString& SubeKodu, const QString& LogMessage)
@@ -70,7 +70,7 @@ void TStagedProvider::ProcessLogRecord(const QString& SubeKodu, const QString& L
 
 // ---- Vouchers are made from the rows alone
 
-void TLegacyProvider::ProcessOldRecord(const QString& EntegrefKey) { OldRecFound = TakeBackRows(EntegrefKey) || TakeBackVoucher(EntegrefKey); }
+void TLegacyProvider::ProcessOldRecord(const QString& EntegrefKey) { FOldRecFound = TakeBackRows(EntegrefKey) || TakeBackVoucher(EntegrefKey); }
 
 void TLegacyProvider::ProcessNewRecord(const QString& SubeKodu) { Write(TakeLines(), SubeKodu); }
 
@@ -81,7 +81,7 @@ static bool Reverses() { return GetUserProgramYedek4Flag({NeededSession().Module
 void TOfflineARProvider::ProcessOldRecord(const QString& EntegrefKey)
 {
     replaces = TakeBackRows(EntegrefKey);
-    OldRecFound = Reverses() ? Reverse(EntegrefKey) || replaces : replaces || TakeBackVoucher(EntegrefKey);
+    FOldRecFound = Reverses() ? ProcessOldByReversal(EntegrefKey) || replaces : replaces || TakeBackVoucher(EntegrefKey);
 }
 
 QString TOfflineARProvider::Standing(const QString& EntegrefKey) const
@@ -90,7 +90,7 @@ QString TOfflineARProvider::Standing(const QString& EntegrefKey) const
         "(select coalesce(max(islemsirano),0) from muhfis l where l.entegrefkey=f.entegrefkey and l.guid is not distinct from f.guid)";
 }
 
-bool TOfflineARProvider::Reverse(const QString& EntegrefKey)
+bool TOfflineARProvider::ProcessOldByReversal(const QString& EntegrefKey)
 {
     const CachedRows posted(Run(Connection(), "select *" + Standing(EntegrefKey)));
     std::vector<Enteg_rec> lines;

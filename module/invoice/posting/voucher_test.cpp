@@ -48,7 +48,7 @@ static QString Post(const std::vector<Enteg_rec>& lines, const QString& replaced
     for (const Enteg_rec& line : lines)
         provider->AddToAccList(line);
     provider->ProcessNewRecord("0");
-    return provider->FisNo;
+    return provider->GetFisNo();
 }
 static QString Sale(double amount, const QString& of = key, int day = 5, const QString& replaced = {}) { return Post({Line("600-01-001", amount, of, day), Line("120-01-001", -amount, of, day)}, replaced); }
 
@@ -165,7 +165,7 @@ static void SharedByTheirLikes()
         for (const Enteg_rec& line : {Line("600-01-001", 1, "017", 7), Line("120-01-001", -1, "017", 7)})
             provider->AddToAccList(line);
         provider->ProcessNewRecord(branch);
-        Expect("by branch", "select '" + provider->FisNo + "'", number);
+        Expect("by branch", "select '" + provider->GetFisNo() + "'", number);
     }
 }
 

@@ -3,7 +3,9 @@
 #include "module/core/session/session.h"
 #include "module/invoice/document/withholding_codes.h"
 #include "module/invoice/params/params.h"
+#include "module/invoice/posting/sample_document.h"
 #include "module/invoice/setup/code_forms.h"
+#include "module/invoice/setup/ledger_form.h"
 #include "module/invoice/setup/number_form.h"
 #include "module/invoice/setup/vat_accounts_form.h"
 #include "platform/base/check.h"
@@ -137,6 +139,32 @@ static void VatAccounts()
     CHECK(Rows("select modulno, kdvoran, tevkod, satis_hesap_kodu, alis_hesap_kodu from tbltevkifatkdvkod order by tevkod") == "1 20 -1 G 391-01-010|1 20 T G 391-01-020");
 }
 
+// The next invoice is posted the new way.
+static void WayToTheLedger()
+{
+    const auto choose = [](TMuhasebeAktarimFrm::TWay way, bool print) {
+        auto* form = Open<TMuhasebeAktarimFrm>(991);
+        form->Yontem->SetItemIndex(way);
+        form->FisBas->SetChecked(print);
+        form->Click(*form->btnTamam);
+        ProcessMessages();
+    };
+    const char* const posted = "select (select count(*) from muhagec where kayittipi in (1,2)), (select count(*) from muhfis)";
+    const ProgramScope invoices(1, 1);
+    TSampleDocument d;
+    d.First();
+    choose(TMuhasebeAktarimFrm::AtOnce, true);
+    CHECK((d.Save() || d.Tell()) && d.fat.FCanPrintMuhFis && Rows(posted) == "0 4");
+    choose(TMuhasebeAktarimFrm::Rows, false);
+    CHECK((d.Save() || d.Tell()) && !d.fat.FCanPrintMuhFis && Rows(posted) == "4 0");
+
+    const auto clerk = LogIn({"memur", "memur"}, NeededSession().Login());
+    const SessionScope inForce(clerk.get());
+    auto* form = Open<TMuhasebeAktarimFrm>(991);
+    CHECK(!form->btnTamam->Enabled() && !form->Yontem->Enabled());
+    Shut(*form);
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -146,6 +174,7 @@ int main()
     CostCentres();
     WithholdingCodes();
     VatAccounts();
+    WayToTheLedger();
     Numbers();
     return failures;
 }
