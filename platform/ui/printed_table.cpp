@@ -130,9 +130,9 @@ private:
                        "section:last-of-type { break-after: auto }"
                        "table { border-collapse: collapse; width: 100%; table-layout: fixed } td, th { padding: 0; vertical-align: top; text-align: left; font-weight: 400 }"
                        ".head td { line-height: 4.1mm; font-size: 9pt } .head .title { text-align: center; font-size: 14pt; font-weight: 700; line-height: 6mm }"
-                       ".head b { font-weight: 600 } .facts { width: auto; margin-left: auto } .facts td { line-height: 4.3mm; padding-left: 3mm; white-space: nowrap } .facts td + td { font-weight: 600 }"
+                       ".head b { font-weight: 600 } .facts { width: auto; margin-left: auto } .facts td { line-height: 4.3mm; padding-left: 11px; white-space: nowrap } .facts td + td { font-weight: 600 }"
                        ".quiet { color: #444 }"
-                       ".rows th, .rows td { padding: 0.9mm 1mm; border-bottom: 0.3mm solid #c8ccd2 }"
+                       ".rows th, .rows td { padding: 3.4px 3.75px; border-bottom: 0.3mm solid #c8ccd2 }"       // 0.9 and 1 mm: without the browser engine only pixels count
                        ".rows th { font-weight: 600; background: #eceef2; border-top: 0.3mm solid #000; border-bottom: 0.3mm solid #000; vertical-align: bottom }"
                        ".rows .n { text-align: right; font-variant-numeric: tabular-nums }"
                        ".carried td { font-style: italic } .total td { font-weight: 700; border-top: 0.3mm solid #000; border-bottom: 0.8mm double #000 }"
