@@ -17,9 +17,7 @@ static const char* const kOrders[] = {"S00000000000001", "S00000000000002"};
 static void Prepare()
 {
     TKorvanBaseDbConnection& database = NeededSession().Connection();
-    database.run("insert into tblsubeler (sube_kodu,isletme_kodu,unvan,merkezmi,aktif) values (1,1,'Şube','H','E')");
-    for (const char* table : {"tblparam", "tblsfatuprm", "tblafatuprm", "tblstokdp", "tblkasamas", "tblstmuhdetay"})
-        database.run(std::string("insert into ") + table + " select (jsonb_populate_record(t, '{\"sube_kodu\":1}')).* from " + table + " t where sube_kodu=0");
+    AddBranch();
     for (const std::string customer : {"C1", "C2"})
         for (const std::string table : {"tblcasabit", "tblcasabitek"})
             database.run("insert into " + table + " select (jsonb_populate_record(c, '{\"cari_kod\":\"" + customer + "\"}')).* from " + table + " c where cari_kod='120001'");

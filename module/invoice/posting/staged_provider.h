@@ -27,7 +27,7 @@ public:
     void ProcessOldRecord(const QString& EntegrefKey) override;
     void ProcessNewRecord(const QString& SubeKodu) override;
 private:
-    bool ProcessOldByReversal(const QString& EntegrefKey);           // false: nothing stands in the ledger
+    bool ProcessOldByReversal(const QString& EntegrefKey);      // false: nothing stands in the ledger
     QString Standing(const QString& EntegrefKey) const; // " from muhfis where ...": what the ledger has of a record, and has not reversed
     bool replaces = false;                              // earlier rows
 };
