@@ -2,7 +2,7 @@
 #include "bench/bench_database.h"
 #include "module/ui/controls/table_search.h"
 #include "module/ui/pickers/lookup_form.h"
-#include "platform/ui/grid_view.h"
+#include "platform/ui/grid/grid_view.h"
 
 static int Within(const char* what, double limit, const std::function<void()>& work, const std::function<void()>& before = {})
 {

@@ -1,8 +1,8 @@
 // The layout of a form of 600 controls: whole, and after a change of its size.
-#include "platform/ui/container.h"
-#include "platform/ui/edit.h"
+#include "platform/ui/controls/container.h"
+#include "platform/ui/controls/edit.h"
 #include "platform/ui/form.h"
-#include "platform/ui/layout.h"
+#include "platform/ui/layout/layout.h"
 #include <chrono>
 #include <cstdio>
 

@@ -2,7 +2,7 @@
 #include "bench/bench_database.h"
 #include "module/ui/framework/base_form.h"
 #include "module/ui/grids/korvan_grid2.h"
-#include "platform/ui/grid_export.h"
+#include "platform/ui/grid/grid_export.h"
 #include <QDir>
 #include <malloc.h>
 

@@ -1,6 +1,6 @@
 // 100,000 rows of 40 columns through TXQuery and through libpq alone. Both sides read every value in its type.
 #include "bench/bench_database.h"
-#include "module/data/xquery.h"
+#include "module/data/dataset/xquery.h"
 #include <charconv>
 
 static volatile double sink;

@@ -1,7 +1,7 @@
 // Invoices for measurements, and the rows of one as statements that another program could send.
 #pragma once
 #include "module/core/sql/literals.h"
-#include "module/invoice/posting/sample_document.h"
+#include "module/invoice/posting/tests/sample_document.h"
 #include "platform/database/schema.h"
 #include <atomic>
 

@@ -1,6 +1,6 @@
 // A header and 500 lines, with the lines' new keys, through the batch writer and as one INSERT of many rows a table.
 #include "bench/bench_database.h"
-#include "module/data/batch.h"
+#include "module/data/writing/batch.h"
 
 static int number = 0;
 static const char* const kLineColumns[] = {"STOK_KODU", "STHAR_GCMIK", "STHAR_GCKOD", "STHAR_TARIH", "STHAR_NF", "STHAR_BF", "STHAR_KDV", "DEPO_KODU", "STHAR_ACIKLAMA", "STHAR_FTIRSIP",

@@ -1,9 +1,9 @@
 // What the renderer costs: a form of 600 controls until it is painted, and a grid of 100,000 rows while it scrolls.
 #include "platform/desktop/desktop.h"
-#include "platform/ui/container.h"
+#include "platform/ui/controls/container.h"
 #include "platform/ui/form.h"
-#include "platform/ui/list.h"
-#include "platform/ui/string_grid.h"
+#include "platform/ui/controls/list.h"
+#include "platform/ui/grid/string_grid.h"
 #include <QApplication>
 #include <QWidget>
 #include <chrono>

@@ -1,7 +1,7 @@
 // What leaving the stock field asks of the documents: the card into the line, the price from the lists, the condition and the balance.
 #include "module/conditions/conditions.h"
 #include "module/core/session/login.h"
-#include "module/data/xquery.h"
+#include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/form/entry_form.h"

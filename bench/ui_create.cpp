@@ -1,8 +1,8 @@
 // A form of 600 controls without a display: creation, memory, the way to the next field, names.
 // Wanted: created in under 2 ms, at most 700 bytes a control, the next field in under 0.1 ms.
-#include "platform/ui/container.h"
+#include "platform/ui/controls/container.h"
 #include "platform/ui/form.h"
-#include "platform/ui/list.h"
+#include "platform/ui/controls/list.h"
 #include <malloc.h>
 
 struct TLargeForm : TForm {

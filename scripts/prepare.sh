@@ -13,7 +13,20 @@ install_packages() {
   "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -qy --no-install-recommends $missing
 }
 
-build() {
-  [ -f build/build.ninja ] || cmake -S . -B build -G Ninja
-  ninja -C build "$@"
+# The way to build, and its folder. CMakeLists.txt tells what each is for.
+way=Release folder=build
+case ${1:-} in
+  --quick) way=Quick folder=build-quick; shift ;;
+  --sanitize) way=Sanitize folder=build-sanitize; shift ;;
+esac
+jobs=${JOBS:-$(nproc)}
+
+configure() {
+  if grep -qs "^CMAKE_BUILD_TYPE:STRING=$way" "$folder/CMakeCache.txt" && [ -f "$folder/build.ninja" ]; then
+    ninja -C "$folder" --quiet build.ninja
+  else
+    cmake -S . -B "$folder" -G Ninja -DCMAKE_BUILD_TYPE=$way
+  fi
 }
+
+build() { ninja -C "$folder" -j "$jobs" "$@"; }

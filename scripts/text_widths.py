@@ -1,8 +1,8 @@
 #!/usr/bin/env python3
-"""Writes platform/ui/text_widths.inc: how wide the letters of the interface font are, so that forms are laid out alike with and
+"""Writes platform/ui/layout/text_widths.inc: how wide the letters of the interface font are, so that forms are laid out alike with and
 without a display. Needs the package fonts-inter. Run it when the font changes:
 
-    scripts/text_widths.py > platform/ui/text_widths.inc
+    scripts/text_widths.py > platform/ui/layout/text_widths.inc
 """
 import struct
 import subprocess

@@ -68,7 +68,7 @@ void TKKObject::MakeCash(bool company)
             continue;
         const CachedRows& box = registers.try_emplace(code, Read("select * from kasamas where ksmas_kod=$1", {code.toStdString()})).first->second;
         if (!box.Found())
-            RaiseWarning(GetModuleMessageText(9110, 1).replace("%s", code));
+            RaiseWarning(Msg(9110, "There is no cash register %s.").replace("%s", code));
         const bool foreign = box.IsOn("DOVIZLI") && box.Integer("DOVIZTIPI") == line.DovTip && line.DovTutar > 0;
         cash.push_back({.KSMAS_KOD = code, .IO = FInputRec.IadeMi != company ? "C" : "G", .FISNO = FInputRec.BelgeNo, .ACIKLAMA = Description(line, OfCash, company), .PLASIYER_KODU = line.PlasiyerKodu,
                         .PROJE_KODU = line.ProjeKodu, .MUH_KOD = box.Text("MUH_KOD"), .TUTAR = std::abs(line.Tutar), .DOVIZTUT = foreign ? line.DovTutar : 0, .KUR = foreign ? line.Kur : 0,
@@ -221,7 +221,7 @@ void TKKObject::MakeCustomer(bool company)
             m.DOVIZ_TURU = line.CariDovTip;
             m.DOVIZ_TUTAR = line.CariDovizTutar;
         } else if (own) {
-            RaiseWarning(GetModuleMessageText(9114, 1).replace("%s", FInputRec.CKod));
+            RaiseWarning(Msg(9114, "The currency of customer %s is not that").replace("%s", FInputRec.CKod));
         }
         m.RAPOR_KODU = line.CRapKod1.isEmpty() ? QChar() : line.CRapKod1[0];
         m.RAPOR_KODU2 = line.CRapKod2;
@@ -282,7 +282,7 @@ void TKKObject::MakeLedger(bool company)
         if (account.isEmpty())
             GetCariHesapKodlari(FInputRec.CKod, FInputRec.BaglantiNo, account);
         if (account.isEmpty() && !customer.empty())
-            RaiseWarning(GetModuleMessageText(1512, 1));
+            RaiseWarning(Msg(1512, "The customer has no ledger account."));
         for (const TCariSatiri& row : customer)
             add(row.Satir, account, row.Hareket.BORC - row.Hareket.ALACAK, row.Hareket.DOVIZ_TURU, row.Hareket.DOVIZ_TUTAR, FInputList[size_t(row.Satir)].TahTipi == ttNakit ? "Nakit" : "Kredi Kartı");
     }

@@ -7,24 +7,21 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
+#include "module/core/sql/bound_values.h"
 #include "module/core/sql/literals.h"
-#include "module/data/procedure_call.h"
-#include "module/invoice/posting/accounts.h"
-#include "module/invoice/posting/provider_factory.h"
+#include "module/data/writing/procedure_call.h"
+#include "module/invoice/posting/ledger/accounts.h"
+#include "module/invoice/posting/ledger/provider_factory.h"
 #include "platform/base/errors.h"
 
 using Cells = std::vector<db::Cell>;
-static TKorvanBaseDbConnection& Database() { return NeededSession().Connection(); }
-static db::Cell Text(const QString& value) { return value.isEmpty() ? db::Cell() : db::Cell(value.toStdString()); }
 static db::Cell Letter(QChar value) { return value <= ' ' ? db::Cell() : db::Cell(QString(value).toStdString()); }
-static db::Cell Date(const QDateTime& value) { return Text(FormatDateStr(value)); }
-static db::Cell Number(double value) { return FloatToSQLStr(value).toStdString(); }
-static db::Cell Whole(int value) { return std::to_string(value); }
+static db::Cell Date(const QDateTime& value) { return TextCell(FormatDateStr(value)); }
 
 // The latest rows of a key: those that were just written, in their order.
 static std::vector<int> LastKeys(const char* table, const QString& key, const char* condition, size_t count)
 {
-    const auto rows = Database().run(std::string("select inckeyno from ") + table + " where entegrefkey=$1" + condition + " order by inckeyno desc", {Text(key)});
+    const auto rows = Database().run(std::string("select inckeyno from ") + table + " where entegrefkey=$1" + condition + " order by inckeyno desc", {TextCell(key)});
     std::vector<int> keys;
     for (size_t i = 0; i < std::min(count, rows->rows()); i++)
         keys.push_back(std::stoi(std::string(*rows->text(i, 0))));
@@ -42,12 +39,12 @@ void TKKObject::KKHesaplaraIsle(bool YeniBelgeMi, bool FirmaKK, bool IadeFirmaKK
         QString locked;
         int key = 0;
         if (!CariHareketKaydet(row.Hareket, locked, key, true))
-            RaiseWarning(locked + ' ' + GetModuleMessageText(1549, 1));
+            RaiseWarning(locked + ' ' + Msg(1549, "The customer's earlier movement was not"));
         written += QString::number(key);
     }
     WriteBank(FirmaKK && !IadeFirmaKK);
     PostLedger(YeniBelgeMi, FInputRec.EntegBulundu);
-    Database().run(std::string("update ") + (FirmaKK ? "odeme" : "tahsilat") + " set update_kodu=null where entegrefkey=$1", {Text(FInputRec.Entegrefkey)});
+    Database().run(std::string("update ") + (FirmaKK ? "odeme" : "tahsilat") + " set update_kodu=null where entegrefkey=$1", {TextCell(FInputRec.Entegrefkey)});
 }
 
 void TKKObject::WriteCash()
@@ -56,9 +53,9 @@ void TKKObject::WriteCash()
                                            "entegrefkey", "krtsozmasinckeyno", "taksit", "gecerli"};
     std::vector<Cells> rows;
     for (const TKasaSatiri& row : cash)
-        rows.push_back({Whole(NeededSession().Branch()), Text(row.KSMAS_KOD), "C", Text(FInputRec.CKod), Text(row.PLASIYER_KODU), Text(row.IO), Number(row.TUTAR), Text(row.FISNO.left(15)), Date(FInputRec.BelgeTarih),
-                        Whole(NeededSession().User()), Text(row.ACIKLAMA.left(100)), IsFatura() ? "F" : "C", Text(row.PROJE_KODU), Number(row.KUR), Number(row.DOVIZTUT), IsFatura() ? "2" : "1",
-                        Text(FInputRec.Entegrefkey), Whole(row.KRTSOZMASINCKEYNO), Whole(row.TAKSIT), "E"});
+        rows.push_back({WholeCell(NeededSession().Branch()), TextCell(row.KSMAS_KOD), "C", TextCell(FInputRec.CKod), TextCell(row.PLASIYER_KODU), TextCell(row.IO), NumberCell(row.TUTAR), TextCell(row.FISNO.left(15)), Date(FInputRec.BelgeTarih),
+                        WholeCell(NeededSession().User()), TextCell(row.ACIKLAMA.left(100)), IsFatura() ? "F" : "C", TextCell(row.PROJE_KODU), NumberCell(row.KUR), NumberCell(row.DOVIZTUT), IsFatura() ? "2" : "1",
+                        TextCell(FInputRec.Entegrefkey), WholeCell(row.KRTSOZMASINCKEYNO), WholeCell(row.TAKSIT), "E"});
     if (rows.empty())
         return;
     Database().insertMany("tblkasa", kColumns, rows);
@@ -81,9 +78,9 @@ void TKKObject::WriteBank(bool withStatements)
     static const std::string kColumns[] = {"sube_kodu", "korheskodu", "hartipi", "tarih", "effektiftarih", "vadetarih", "harturu", "ba", "plasiyerkodu", "projekodu", "entegrefkey", "tutar", "doviztipi", "kur", "doviztutar", "aciklama",
                                            "belgeno", "otoinckeyno", "bnkkstinckeyno", "yedek6", "onaytipi", "onaynum"};
     const auto cells = [&](const TBnkHesTraRec& row) -> Cells {
-        return {Whole(NeededSession().Branch()), Text(row.KORHESKODU), "0", Date(FInputRec.BelgeTarih), Date(FInputRec.BelgeTarih), Date(row.VADETARIH), Whole(row.HARTURU), Letter(row.BA), Text(row.PLASIYERKODU),
-                Text(row.PROJEKODU), Text(FInputRec.Entegrefkey), Number(row.TUTAR), Whole(row.DOVIZTIPI), Number(row.KUR), Number(row.DOVIZTUTAR), Text(row.ACIKLAMA.left(50)), Text(row.BELGENO), "E",
-                Whole(row.BNKKSTINCKEYNO), Whole(FInputList[size_t(row.Satir)].IncKeyNo), Letter(FInputRec.OnayTipi), Whole(FInputRec.OnayNum)};
+        return {WholeCell(NeededSession().Branch()), TextCell(row.KORHESKODU), "0", Date(FInputRec.BelgeTarih), Date(FInputRec.BelgeTarih), Date(row.VADETARIH), WholeCell(row.HARTURU), Letter(row.BA), TextCell(row.PLASIYERKODU),
+                TextCell(row.PROJEKODU), TextCell(FInputRec.Entegrefkey), NumberCell(row.TUTAR), WholeCell(row.DOVIZTIPI), NumberCell(row.KUR), NumberCell(row.DOVIZTUTAR), TextCell(row.ACIKLAMA.left(50)), TextCell(row.BELGENO), "E",
+                WholeCell(row.BNKKSTINCKEYNO), WholeCell(FInputList[size_t(row.Satir)].IncKeyNo), Letter(FInputRec.OnayTipi), WholeCell(FInputRec.OnayNum)};
     };
     std::vector<Cells> rows, details;
     size_t instalments = 0;
@@ -103,9 +100,9 @@ void TKKObject::WriteBank(bool withStatements)
         at += row.HARTURU == 4;
         if (row.HARTURU == 4 || row.Mahsup)
             continue;
-        details.push_back({Whole(NeededSession().Branch()), Whole(keys.at(at - 1)), Whole(row.BNKKSTINCKEYNO), Whole(FInputList[size_t(row.Satir)].IncKeyNo), Text(row.KORHESKODU), Date(FInputRec.BelgeTarih), Date(row.VADETARIH),
-                           Date(FInputRec.BelgeTarih), "6", Letter(row.BA), Text(row.PLASIYERKODU), Text(row.PROJEKODU), Text(FInputRec.Entegrefkey), Number(row.TUTAR), Whole(row.DOVIZTIPI), Number(row.DOVIZTUTAR),
-                           Text(row.ACIKLAMA.left(50)), Text(row.BELGENO)});
+        details.push_back({WholeCell(NeededSession().Branch()), WholeCell(keys.at(at - 1)), WholeCell(row.BNKKSTINCKEYNO), WholeCell(FInputList[size_t(row.Satir)].IncKeyNo), TextCell(row.KORHESKODU), Date(FInputRec.BelgeTarih), Date(row.VADETARIH),
+                           Date(FInputRec.BelgeTarih), "6", Letter(row.BA), TextCell(row.PLASIYERKODU), TextCell(row.PROJEKODU), TextCell(FInputRec.Entegrefkey), NumberCell(row.TUTAR), WholeCell(row.DOVIZTIPI), NumberCell(row.DOVIZTUTAR),
+                           TextCell(row.ACIKLAMA.left(50)), TextCell(row.BELGENO)});
     }
     static const std::string kDetails[] = {"sube_kodu", "bnkhestrainckeyno", "bnkkstinckeyno", "tahsilatinckeyno", "korheskodu", "tarih", "vadetarih", "effektiftarih", "harturu", "ba", "plasiyerkodu", "projekodu", "entegrefkey",
                                            "tutar", "doviztipi", "doviztutar", "aciklama", "belgeno"};
@@ -119,7 +116,7 @@ void TKKObject::WriteBank(bool withStatements)
 bool TKKObject::KeepStatements(const std::vector<int>& movements)
 {
     const CachedRows known(Database().run("select inckeyno, kartkodu, hesozettarih, tutar, case when 'E' in (hesapozetalindi,odendi,c_yedek1) then 1 else 0 end islendi from kartodemetra where entegrefkey=$1 order by inckeyno",
-                                          {Text(FInputRec.Entegrefkey)}));
+                                          {TextCell(FInputRec.Entegrefkey)}));
     bool processed = false, same = true;
     int row = 0;
     std::vector<std::vector<db::Cell>> links;
@@ -132,7 +129,7 @@ bool TKKObject::KeepStatements(const std::vector<int>& movements)
         same &= row < known.RowCount() && known.Text("KARTKODU", row) == card.Kod && known.Float("TUTAR", row) == instalment->TUTAR
              && known.Date("HESOZETTARIH", row).date() == KartOzetTarihi(FInputRec.BelgeTarih, card.KesimGunu, instalment->Taksit).date();
         if (same)
-            links.push_back({Whole(movements[i]), Whole(line.IncKeyNo), Whole(known.Integer("INCKEYNO", row))});
+            links.push_back({WholeCell(movements[i]), WholeCell(line.IncKeyNo), WholeCell(known.Integer("INCKEYNO", row))});
         row++;
     }
     for (int i = 0; i < known.RowCount(); i++)
@@ -140,7 +137,7 @@ bool TKKObject::KeepStatements(const std::vector<int>& movements)
     if (!processed)
         return false;
     if (!same || row != known.RowCount())
-        RaiseWarning(GetModuleMessageText(9119, 1));
+        RaiseWarning(Msg(9119, "The card payment is on a statement of"));
     for (const auto& link : links)
         Database().run("update tblkartodemetra set i_yedek1=$1, i_yedek2=$2 where inckeyno=$3", link);
     return true;
@@ -149,7 +146,7 @@ bool TKKObject::KeepStatements(const std::vector<int>& movements)
 // Each instalment of a company card waits on the statement that it will come with.
 void TKKObject::WriteStatements()
 {
-    const db::Cell key = Text(FInputRec.Entegrefkey);
+    const db::Cell key = TextCell(FInputRec.Entegrefkey);
     const size_t count = size_t(std::ranges::count(bank, 4, &TBnkHesTraRec::HARTURU));
     const std::vector<int> movements = LastKeys("bnkhestra", FInputRec.Entegrefkey, " and harturu=4", count);
     if (KeepStatements(movements))
@@ -169,7 +166,7 @@ void TKKObject::WriteStatements()
         const TFirmaKarti& card = companyCards.at(row.Satir);
         const QDateTime statement = KartOzetTarihi(FInputRec.BelgeTarih, card.KesimGunu, row.Taksit);
         if (card.LimitKontrol && !told.contains(card.Kod)) {
-            const auto open = Database().run("select coalesce(sum(tutar),0) from kartodemetra where kartkodu=$1 and odendi<>'E'", {Text(card.Kod)});
+            const auto open = Database().run("select coalesce(sum(tutar),0) from kartodemetra where kartkodu=$1 and odendi<>'E'", {TextCell(card.Kod)});
             if (QString::fromUtf8(*open->text(0, 0)).toDouble() + (added[card.Kod] += row.TUTAR) > card.Limit) {
                 if (GetCachedParamQuery(PRM_BANKA_SUBE)->Integer("YEDEK6") == 1)
                     RaiseWarning("Kart Limiti Aşıldı.");
@@ -177,8 +174,8 @@ void TKKObject::WriteStatements()
                 told.insert(card.Kod);
             }
         }
-        rows.push_back({Whole(NeededSession().Branch()), Date(statement), Date(row.VADETARIH), Date(FInputRec.BelgeTarih), Date(row.VADETARIH), Text(card.Kod), Text(row.KORHESKODU), Number(row.TUTAR), Whole(row.DOVIZTIPI),
-                        Number(row.DOVIZTUTAR), Number(row.KUR), "0", "H", "H", Text(card.Personel), key, Text(row.PROJEKODU), Whole(movement), Whole(line.IncKeyNo), "H"});
+        rows.push_back({WholeCell(NeededSession().Branch()), Date(statement), Date(row.VADETARIH), Date(FInputRec.BelgeTarih), Date(row.VADETARIH), TextCell(card.Kod), TextCell(row.KORHESKODU), NumberCell(row.TUTAR), WholeCell(row.DOVIZTIPI),
+                        NumberCell(row.DOVIZTUTAR), NumberCell(row.KUR), "0", "H", "H", TextCell(card.Personel), key, TextCell(row.PROJEKODU), WholeCell(movement), WholeCell(line.IncKeyNo), "H"});
     }
     if (!rows.empty())
         Database().insertMany("tblkartodemetra", kColumns, rows);
@@ -196,7 +193,7 @@ void TKKObject::PostLedger(bool isNew, bool replaced)
     if (ledger.empty())
         return;
     if (const QStringList missing = MissingAccounts(accounts); !missing.isEmpty())
-        RaiseWarning(missing.join(", ") + ' ' + GetModuleMessageText(1498, 1));
+        RaiseWarning(missing.join(", ") + ' ' + Msg(1498, "is missing in the chart of accounts or"));
     const auto own = FInputRec.InputARP ? nullptr : createARProvider();
     TBaseARProvider& provider = own ? *own : *FInputRec.InputARP;
     if (own && !isNew)
@@ -212,7 +209,7 @@ void TKKObject::PostLedger(bool isNew, bool replaced)
 // Cash rows are answered by opposite ones, and both no longer count; the rest goes.
 void TKKObject::TakeBack(bool cancel)
 {
-    const db::Cell key = Text(FInputRec.Entegrefkey);
+    const db::Cell key = TextCell(FInputRec.Entegrefkey);
     Database().run("insert into tblkasa (sube_kodu,ksmas_kod,cari_muh,kod,plasiyer_kodu,io,tutar,fisno,tarih,kull_id,aciklama,tip,proje_kodu,kur,doviztut,kaynak,entegrefkey,krtsozmasinckeyno,taksit,gecerli)"
                    " select sube_kodu,ksmas_kod,cari_muh,kod,plasiyer_kodu,case io when 'G' then 'C' else 'G' end,tutar,fisno,tarih,kull_id,left('DÜZELTME '||aciklama,100),tip,proje_kodu,kur,doviztut,kaynak,entegrefkey,"
                    "krtsozmasinckeyno,taksit,'H' from kasa where entegrefkey=$1 and gecerli='E'", {key});
@@ -229,7 +226,7 @@ void TKKObject::TakeBack(bool cancel)
 
 TKayitliOdeme KayitliOdemeVar(const QString& Entegrefkey)
 {
-    const auto found = Database().run("select exists(select 1 from tahsilat where entegrefkey=$1)::int, exists(select 1 from odeme where entegrefkey=$1)::int", {Text(Entegrefkey)});
+    const auto found = Database().run("select exists(select 1 from tahsilat where entegrefkey=$1)::int, exists(select 1 from odeme where entegrefkey=$1)::int", {TextCell(Entegrefkey)});
     return {found->text(0, 0) == "1", found->text(0, 1) == "1"};
 }
 
@@ -242,9 +239,9 @@ void KartHareketleriniGeriAl(const QString& Entegrefkey)
 
 void TKKObject::KKIptal(bool FirmaKK, bool IadeFirmaKK)
 {
-    const db::Cell key = Text(FInputRec.Entegrefkey);
+    const db::Cell key = TextCell(FInputRec.Entegrefkey);
     if (FirmaKK && !IadeFirmaKK && Database().run("select 1 from kartodemetra where entegrefkey=$1 and (hesapozetalindi='E' or odendi='E' or c_yedek1='E')", {key})->rows())
-        RaiseWarning(GetModuleMessageText(5604, 1));    // the bank has it on a statement
+        RaiseWarning(Msg(5604, "A document whose card payment is matched"));    // the bank has it on a statement
     TakeBack(true);
     if (!IadeFirmaKK)
         for (const QString& table : FirmaKK ? QStringList{"odeme", "kartodemetra"} : QStringList{"tahsilat"})
@@ -254,14 +251,14 @@ void TKKObject::KKIptal(bool FirmaKK, bool IadeFirmaKK)
 
 void TKKObject::OzelHesapKapatmaIslemleri()
 {
-    const bool byClosing = !Database().run("select 1 from casabit where cari_kod=$1 and coalesce(hesaptutmasekli,' ')<>'K'", {Text(FInputRec.CKod)})->rows();
+    const bool byClosing = !Database().run("select 1 from casabit where cari_kod=$1 and coalesce(hesaptutmasekli,' ')<>'K'", {TextCell(FInputRec.CKod)})->rows();
     if (IsFatura() && FInputRec.CariIncKeyNoList.size() == 1 && byClosing) {
         static const std::string kColumns[] = {"borcno", "alacakno", "tutar", "tutar_alacak"};
         std::vector<Cells> rows;
         for (size_t i = 0; i < customer.size(); i++) {
             const TCariHareketRecord& m = customer[i].Hareket;
-            const db::Cell amount = Number(m.DOVIZ_TURU && m.DOVIZ_TUTAR > 0 ? m.DOVIZ_TUTAR : m.ALACAK);
-            rows.push_back({Whole(FInputRec.CariIncKeyNoList[0].toInt()), Text(written.value(qsizetype(i))), amount, amount});
+            const db::Cell amount = NumberCell(m.DOVIZ_TURU && m.DOVIZ_TUTAR > 0 ? m.DOVIZ_TUTAR : m.ALACAK);
+            rows.push_back({WholeCell(FInputRec.CariIncKeyNoList[0].toInt()), TextCell(written.value(qsizetype(i))), amount, amount});
         }
         if (!rows.empty())
             Database().insertMany("tblozelhesap", kColumns, rows);
@@ -273,7 +270,7 @@ void TKKObject::OzelHesapKapatmaIslemleri()
 
 static std::vector<TTahsilatList> ReadLines(const char* table, const QString& key, bool payment)
 {
-    const CachedRows rows(Database().run(std::string("select * from ") + table + " where entegrefkey=$1 order by inckeyno", {Text(key)}));
+    const CachedRows rows(Database().run(std::string("select * from ") + table + " where entegrefkey=$1 order by inckeyno", {TextCell(key)}));
     std::vector<TTahsilatList> lines;
     for (int i = 0; i < rows.RowCount(); i++) {
         TTahsilatList& line = lines.emplace_back();
@@ -289,7 +286,7 @@ static std::vector<TTahsilatList> ReadLines(const char* table, const QString& ke
 
 static void WriteLines(const char* table, const QString& key, std::vector<TTahsilatList>& lines, bool payment)
 {
-    Database().run(std::string("delete from ") + table + " where entegrefkey=$1", {Text(key)});
+    Database().run(std::string("delete from ") + table + " where entegrefkey=$1", {TextCell(key)});
     std::vector<std::string> columns = {"sube_kodu", "entegrefkey", "taksitsay", "dovtip", "dovtutar", "kur", "tutar", "kartno", "crapkod1", "crapkod2", "proje_kodu", "plasiyer_kodu", "referans_kodu", "caridovtutar", "caridovtip",
                                         "aciklama", "kasa_kod", "update_kodu", payment ? "i_yedek1" : "tahtip", payment ? "krtkodu" : "sozkodu"};
     if (payment)
@@ -299,12 +296,12 @@ static void WriteLines(const char* table, const QString& key, std::vector<TTahsi
     std::vector<Cells> rows;
     for (TTahsilatList& line : lines) {
         line.KartNo = KartNoKodla(line.KartNo);
-        Cells row = {Whole(NeededSession().Branch()), Text(key), Whole(line.TaksitSay), Whole(line.DovTip), Number(line.DovTutar), Number(line.Kur), Number(line.Tutar), Text(line.KartNo), Text(line.CRapKod1), Text(line.CRapKod2),
-                     Text(line.ProjeKodu), Text(line.PlasiyerKodu), Text(line.ReferansKodu), Number(line.CariDovizTutar), Whole(line.CariDovTip), Text(line.Aciklama), Text(line.KasaKod), "Y", Whole(line.TahTipi), Text(line.SozKodu)};
+        Cells row = {WholeCell(NeededSession().Branch()), TextCell(key), WholeCell(line.TaksitSay), WholeCell(line.DovTip), NumberCell(line.DovTutar), NumberCell(line.Kur), NumberCell(line.Tutar), TextCell(line.KartNo), TextCell(line.CRapKod1), TextCell(line.CRapKod2),
+                     TextCell(line.ProjeKodu), TextCell(line.PlasiyerKodu), TextCell(line.ReferansKodu), NumberCell(line.CariDovizTutar), WholeCell(line.CariDovTip), TextCell(line.Aciklama), TextCell(line.KasaKod), "Y", WholeCell(line.TahTipi), TextCell(line.SozKodu)};
         if (payment)
             row.push_back(line.PuanKullan ? "E" : "H");
         else
-            row.insert(row.end(), {Whole(line.KrtSozMasIncKeyNo), Whole(line.KrtSozTraIncKeyNo)});
+            row.insert(row.end(), {WholeCell(line.KrtSozMasIncKeyNo), WholeCell(line.KrtSozTraIncKeyNo)});
         rows.push_back(std::move(row));
     }
     if (rows.empty())

@@ -1,7 +1,7 @@
 // How a document was paid, and the rows that follow from it.
 #pragma once
-#include "module/invoice/posting/customer_movement.h"
-#include "module/invoice/posting/posting_record.h"
+#include "module/invoice/posting/accounts/customer_movement.h"
+#include "module/invoice/posting/ledger/posting_record.h"
 class TBaseARProvider;
 
 enum TKaynakMdl : uint8_t { kmFatura, kmKasa };         // an invoice, or a receipt of the cash register

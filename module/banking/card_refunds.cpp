@@ -3,19 +3,16 @@
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
+#include "module/core/sql/bound_values.h"
 #include "module/core/sql/literals.h"
 #include "platform/base/errors.h"
 
-static TKorvanBaseDbConnection& Database() { return NeededSession().Connection(); }
-static db::Cell Text(const QString& value) { return value.isEmpty() ? db::Cell() : db::Cell(value.toStdString()); }
-static db::Cell Number(double value) { return FloatToSQLStr(value).toStdString(); }
-static db::Cell Whole(int value) { return std::to_string(value); }
 static int NewKey(const std::string& insert, std::initializer_list<db::Cell> values) { return std::stoi(std::string(*Database().run(insert + " returning inckeyno", values)->text(0, 0))); }
 
 // The refund pays the instalments that are still open, the earliest first.
 void TKKIadeObject::PayStatements(const TIadeKalemBilgi& item, const TTahsilatList& line, int refund)
 {
-    const db::Cell branch = Whole(NeededSession().Branch()), key = Text(item.Entegrefkey), card = Text(line.SozKodu), purchase = Text(item.IadeFaturaNo);
+    const db::Cell branch = WholeCell(NeededSession().Branch()), key = TextCell(item.Entegrefkey), card = TextCell(line.SozKodu), purchase = TextCell(item.IadeFaturaNo);
     double left = std::abs(line.Tutar);
     const CachedRows open(Database().run("select k.inckeyno, k.hesozettarih, k.tutar-coalesce(k.odenentutar,0) acik from kartodemetra k where k.entegrefkey=$1 and k.kartkodu=$2 and coalesce(k.odendi,'H')<>'E'"
                                          " and k.tutar>coalesce(k.odenentutar,0) order by k.hesozettarih, k.inckeyno", {key, card}));
@@ -26,11 +23,11 @@ void TKKIadeObject::PayStatements(const TIadeKalemBilgi& item, const TTahsilatLi
         while (statement < FInputRec.BelgeTarih)
             statement = statement.addMonths(1);
         const int master = NewKey("insert into tblkrtodemetradetmas (sube_kodu,kartkodu,hesapozettarih,hesaplananhesapozettutari,hesapozetitutari,toplamodemetutari,odemetarihi,c_yedek2,v_yedek1,i_yedek1)"
-                                  " values ($1,$2,$3,$4,$4,$4,$3,'I',$5,$6)", {branch, card, Text(FormatDateStr(statement)), Number(paid), purchase, Whole(refund)});
+                                  " values ($1,$2,$3,$4,$4,$4,$3,'I',$5,$6)", {branch, card, TextCell(FormatDateStr(statement)), NumberCell(paid), purchase, WholeCell(refund)});
         Database().run("insert into tblkrtodemetradet (sube_kodu,masinckeyno,odemeinckeyno,belgeno,satirodemetutari,c_yedek2,i_yedek1) values ($1,$2,$3,$4,$5,'I',$6)",
-                       {branch, Whole(master), Whole(open.Integer("INCKEYNO", i)), purchase, Number(paid), Whole(refund)});
+                       {branch, WholeCell(master), WholeCell(open.Integer("INCKEYNO", i)), purchase, NumberCell(paid), WholeCell(refund)});
         Database().run("update tblkartodemetra set odenentutar=coalesce(odenentutar,0)+$1, c_yedek2='I', odendi=case when $2='E' then 'E' else odendi end, c_yedek1=case when $2='E' then c_yedek1 else 'E' end where inckeyno=$3",
-                       {Number(paid), settled ? "E" : "H", Whole(open.Integer("INCKEYNO", i))});
+                       {NumberCell(paid), settled ? "E" : "H", WholeCell(open.Integer("INCKEYNO", i))});
         left = RoundToDecimals((long double)left - paid, FInputRec.FNDSVal[ndstTutar]);
     }
 }
@@ -38,10 +35,10 @@ void TKKIadeObject::PayStatements(const TIadeKalemBilgi& item, const TTahsilatLi
 void TKKIadeObject::IadeHesaplaraIsle()
 {
     TakeBack();
-    const db::Cell branch = Whole(NeededSession().Branch());
+    const db::Cell branch = WholeCell(NeededSession().Branch());
     for (const TIadeKalemBilgi& item : IadeList) {
         const int match = NewKey("insert into tblfatiadeesleme (sube_kodu,fatno,fatsirano,fattip,cari_kodu,iadefatno,iadefatsirano,d_yedek1) values ($1,$2,$3,$4,$5,$6,$7,current_date)",
-                                 {branch, Text(FInputRec.BelgeNo), Whole(item.Sira), FInputRec.KaynakMdl == kmKasa ? "3" : "1", Text(FInputRec.CKod), Text(item.IadeFaturaNo), Whole(item.IadeFaturaSira)});
+                                 {branch, TextCell(FInputRec.BelgeNo), WholeCell(item.Sira), FInputRec.KaynakMdl == kmKasa ? "3" : "1", TextCell(FInputRec.CKod), TextCell(item.IadeFaturaNo), WholeCell(item.IadeFaturaSira)});
         TKKObject rows;                                 // under the return's own key: the purchase keeps its rows untouched
         rows.FInputRec = FInputRec;
         rows.FInputRec.IadeMi = true;
@@ -50,7 +47,7 @@ void TKKIadeObject::IadeHesaplaraIsle()
         rows.KKKayitlariOlustur(true);
         for (const TTahsilatList& line : item.Satirlar) {
             const int refund = NewKey("insert into tblfirmakkiade (sube_kodu,iadebelgeno,iadebelgetip,iadeeslemeinckey,iadeturu,iadetutari,i_yedek1) values ($1,$2,$3,$4,$5,$6,$7)",
-                                      {branch, Text(item.IadeFaturaNo), FInputRec.KaynakMdl == kmKasa ? "3" : "2", Whole(match), line.TahTipi == ttNakit ? "NAKİT" : Text(line.SozKodu), Number(line.Tutar), Whole(item.Sira)});
+                                      {branch, TextCell(item.IadeFaturaNo), FInputRec.KaynakMdl == kmKasa ? "3" : "2", WholeCell(match), line.TahTipi == ttNakit ? "NAKİT" : TextCell(line.SozKodu), NumberCell(line.Tutar), WholeCell(item.Sira)});
             if (line.TahTipi == ttKrediKarti)
                 PayStatements(item, line, refund);
         }
@@ -68,7 +65,7 @@ void TKKIadeObject::IadeIptal()
 void TKKIadeObject::TakeBack()
 {
     const CachedRows refunds(Database().run("select r.inckeyno, e.inckeyno esleme from fatiadeesleme e left join firmakkiade r on r.iadeeslemeinckey=e.inckeyno where e.fatno=$1 and e.cari_kodu=$2 and e.fattip=$3",
-                                            {Text(FInputRec.BelgeNo), Text(FInputRec.CKod), FInputRec.KaynakMdl == kmKasa ? "3" : "1"}));
+                                            {TextCell(FInputRec.BelgeNo), TextCell(FInputRec.CKod), FInputRec.KaynakMdl == kmKasa ? "3" : "1"}));
     if (!refunds.Found())
         return;
     QStringList keys, matches;

@@ -4,8 +4,8 @@
 #include "module/core/format/dates.h"
 #include "module/core/session/login.h"
 #include "module/core/settings/param_rows.h"
-#include "module/invoice/document/document_checks.h"
-#include "module/invoice/posting/sample_document.h"
+#include "module/invoice/document/checks/document_checks.h"
+#include "module/invoice/posting/tests/sample_document.h"
 #include "platform/database/test_database.h"
 
 static void Run(const char* sql) { NeededSession().Connection().run(sql); }

@@ -1,6 +1,6 @@
 #include "module/conditions/condition_script.h"
 #include "module/core/messages/catalogue.h"
-#include "module/data/xquery.h"
+#include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_record.h"
 #include "platform/base/errors.h"
@@ -122,7 +122,7 @@ std::unique_ptr<TScriptObject> TKDetaylarCOM::Object(const QString& property, in
 void TKosul::RunScript(const TGnlKalem& Kalem, std::vector<TKosulDetay>& extra, TKosulDetay& Sonuc)
 {
     if (KosulPolitikaVBCode.isEmpty())
-        throw KosulException(GetModuleMessageText(2834, 1).toStdString());
+        throw KosulException(Msg(2834, "The condition policy is on, but there is").toStdString());
     if (!CreateScriptHost)
         NotBuilt();
     const std::unique_ptr<TScriptHost> host = CreateScriptHost();

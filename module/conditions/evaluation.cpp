@@ -106,7 +106,7 @@ struct TKosul::Evaluation {
             return;
         }
         if (k.FKosulMas.UrunKisitla)
-            RaiseWarning(GetModuleMessageText(2436, 1) + Where());
+            RaiseWarning(Msg(2436, "The condition has no terms for this") + Where());
         result = WithoutRow();
         if (Is("KOSULDETAYSCRIPT") && k.FQuery->RecSQL(DetailRows(code, {}, {})))
             result = k.ReadDetail(row, code, line, asked.IskontoOkuma);

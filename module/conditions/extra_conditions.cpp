@@ -3,7 +3,7 @@
 #include "module/conditions/stored_filter.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
-#include "module/data/xquery.h"
+#include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
 
 static bool Replaces(TIlaveSekli mode) { return mode == isSifirDahil || mode == isSifirHaric; }

@@ -1,7 +1,7 @@
 #include "module/conditions/stored_filter.h"
 #include "module/core/sql/literals.h"
 #include "module/core/sql/plain_condition.h"
-#include "module/data/xquery.h"
+#include "module/data/dataset/xquery.h"
 #include "platform/base/errors.h"
 #include <QSet>
 

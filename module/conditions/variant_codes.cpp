@@ -1,6 +1,6 @@
 #include "module/conditions/variant_codes.h"
 #include "module/core/sql/literals.h"
-#include "module/data/xquery.h"
+#include "module/data/dataset/xquery.h"
 
 void CheckVariantCode(bool Kisitli, const QString& YapKod, const QString& StokKodu, QString& Sql)
 {

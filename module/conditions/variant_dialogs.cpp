@@ -7,7 +7,7 @@
 #include "module/ui/framework/base_form.h"
 #include "module/ui/grids/cx_grid.h"
 #include "platform/base/errors.h"
-#include "platform/ui/list.h"
+#include "platform/ui/controls/list.h"
 
 struct TKombinasyonSatir { double Miktar = 0; QString Ozellikler, YapKod; TVaryant values; double SetMiktar = 0; };
 GRID_FIELDS(TKombinasyonSatir, GRID_FIELD(Ozellikler, .msg = -9450, .width = 330), GRID_FIELD(Miktar, .msg = -9451, .width = 100, .editable = true, .nds = ndstMiktar, .total = gtSum),

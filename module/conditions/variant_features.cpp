@@ -4,7 +4,7 @@
 #include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
-#include "module/data/xquery.h"
+#include "module/data/dataset/xquery.h"
 #include "platform/base/errors.h"
 
 std::vector<TEsnOzellik> StokOzellikleri(const QString& stock)

@@ -1,6 +1,6 @@
 #include "module/data/value_lists.h"
 #include "module/core/sql/literals.h"
-#include "module/data/xquery.h"
+#include "module/data/dataset/xquery.h"
 #include <QRegularExpression>
 
 static const QString kOpen = "\r(", kClose = ")\r";

@@ -7,7 +7,7 @@
 #include "module/core/settings/desktop_settings.h"
 #include "module/core/settings/special_params.h"
 #include "module/entry/main_data_module.h"
-#include "module/invoice/document/after_save.h"
+#include "module/invoice/document/links/after_save.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/form/entry_form.h"

@@ -4,7 +4,7 @@
 #include "module/core/modules/version.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/desktop_settings.h"
-#include "module/invoice/posting/integration_forms.h"
+#include "module/invoice/posting/ledger/integration_forms.h"
 #include "module/ui/framework/base_form.h"
 #include "platform/base/errors.h"
 #include "platform/system/suite_libraries.h"

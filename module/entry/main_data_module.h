@@ -3,20 +3,7 @@
 #include "module/entry/exports.h"
 #include "module/ui/framework/data_module.h"
 #include "module/ui/framework/module_menus.h"
-
-class TFaturaMainForm;
-
-// One program of the menu. Whoever builds one adds its row to program_table.cpp.
-struct TProgramRow {
-    int module, program;
-    const char* group;                                  // menu that it stands in: "Kayit_Mi", "Islemler_Mi", "StandartRaporlar_Mi"
-    const char* name;                                   // of its menu item, which ends with both numbers: Bilesenler__1__990
-    int caption;                                        // message; a negative one of the common catalogue
-    TForm* (*open)(TFaturaMainForm& owner);             // makes and shows its form
-};
-const std::vector<TProgramRow>& ProgramTable();
-struct TMenuGroup { const char* name; int caption; };
-const std::vector<TMenuGroup>& MenuGroups();            // in the order of the menu
+#include "module/ui/framework/programs.h"
 
 class TFaturaMainForm : public TBasGFrmDM {
 public:

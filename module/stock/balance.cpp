@@ -1,7 +1,7 @@
 #include "module/stock/balance.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
-#include "module/data/xquery.h"
+#include "module/data/dataset/xquery.h"
 
 double StokBakiyeGetir(TXQuery& Query, const TBakiyeSorgusu& Sorgu)
 {

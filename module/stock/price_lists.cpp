@@ -2,7 +2,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
-#include "module/data/xquery.h"
+#include "module/data/dataset/xquery.h"
 
 void TFiyatManager::DoEkle(TFiyatObje FiyatObj)
 {

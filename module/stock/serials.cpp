@@ -1,8 +1,6 @@
 #include "module/stock/serials.h"
 #include "module/core/session/session.h"
 
-static TKorvanBaseDbConnection& Database() { return NeededSession().Connection(); }
-
 TSeriListesi SerileriOku(int HareketKey)
 {
     const auto rows = Database().run("select seri_no, coalesce(miktar,0), inckeyno from seritra where stra_inc=$1 order by inckeyno", {std::to_string(HareketKey)});

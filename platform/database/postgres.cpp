@@ -115,7 +115,8 @@ void PostgresConnection::connect()
     server = PQconnectdbParams(names, values, 0);
     if (PQstatus(server) == CONNECTION_OK)
         return;
-    const std::string_view reason = PQerrorMessage(server);     // names the host and the user: it only chooses the sentence
+    const std::string reason = PQerrorMessage(server);  // names the host and the user: it only chooses the sentence
+    PQfinish(std::exchange(server, nullptr));
     const auto says = [&](std::string_view word) { return reason.find(word) != std::string_view::npos; };
     if (says("authentication") || says("password") || says("role"))
         throw EConnectionError("Veritabanı sunucusu oturumu kabul etmedi. Makine ayarlarındaki kullanıcıyı ve parola dosyasını denetleyin.", "", "28000");

@@ -141,6 +141,14 @@ private:
 };
 
 TestCase::TestCase(const TestDatabase& database) { current = std::make_shared<SharedCase>(database.login()); }
+void TestCase::Undo() const
+{
+    current->connection.rollback();
+    current->views.clear();
+    current->open.clear();
+    current->connection.begin();
+}
+
 TestCase::~TestCase()
 {
     current->connection.rollback();

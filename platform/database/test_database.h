@@ -18,6 +18,7 @@ public:
     explicit TestCase(const TestDatabase& database);
     ~TestCase();
     TestCase(const TestCase&) = delete;
+    void Undo() const;  // what was written so far; the next case keeps the connection, and what the server has learnt on it
 };
 
 class ServerCalls {                                     // what this thread sends to the server until the end of the block, "commit" too

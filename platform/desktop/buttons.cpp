@@ -1,10 +1,10 @@
 // What is pressed, and the labels beside fields.
 #include "platform/desktop/menus.h"
 #include "platform/desktop/view.h"
-#include "platform/ui/button.h"
-#include "platform/ui/menu.h"
-#include "platform/ui/tag_editor.h"
-#include "platform/ui/tool_bar.h"
+#include "platform/ui/controls/button.h"
+#include "platform/ui/controls/menu.h"
+#include "platform/ui/controls/tag_editor.h"
+#include "platform/ui/controls/tool_bar.h"
 
 namespace {
 

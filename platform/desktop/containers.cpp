@@ -1,9 +1,9 @@
 // What holds other controls, and what only shows something.
 #include "platform/desktop/view.h"
-#include "platform/ui/container.h"
-#include "platform/ui/list.h"
-#include "platform/ui/picture.h"
-#include "platform/ui/tool_bar.h"
+#include "platform/ui/controls/container.h"
+#include "platform/ui/controls/list.h"
+#include "platform/ui/controls/picture.h"
+#include "platform/ui/controls/tool_bar.h"
 #include <QBasicTimer>
 #include <QScrollBar>
 #include <QTimerEvent>

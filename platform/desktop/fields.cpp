@@ -1,7 +1,7 @@
 #include "platform/desktop/fields.h"
 #include "platform/desktop/lists.h"
-#include "platform/ui/date.h"
-#include "platform/ui/list.h"
+#include "platform/ui/controls/date.h"
+#include "platform/ui/controls/list.h"
 #include <QApplication>
 #include <QDragEnterEvent>
 #include <QInputMethodEvent>

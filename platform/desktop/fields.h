@@ -1,7 +1,7 @@
 // Fields that hold a text, and what drops down from them.
 #pragma once
 #include "platform/desktop/view.h"
-#include "platform/ui/edit.h"
+#include "platform/ui/controls/edit.h"
 #include <QBasicTimer>
 
 class EditView : public View {

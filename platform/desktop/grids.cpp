@@ -1,6 +1,6 @@
 // Every grid: it says which cells are in view and how they look, this draws them and hands the mouse back. No row is copied.
 #include "platform/desktop/view.h"
-#include "platform/ui/custom_grid.h"
+#include "platform/ui/grid/custom_grid.h"
 #include <QScrollBar>
 
 namespace {

@@ -2,8 +2,8 @@
 #include "platform/desktop/fields.h"
 #include "platform/desktop/menus.h"
 #include "platform/desktop/window.h"
-#include "platform/ui/date.h"
-#include "platform/ui/list.h"
+#include "platform/ui/controls/date.h"
+#include "platform/ui/controls/list.h"
 #include <QCalendarWidget>
 #include <QHBoxLayout>
 #include <QKeyEvent>

@@ -1,8 +1,8 @@
 #include "platform/desktop/menus.h"
 #include "platform/ui/clipboard.h"
-#include "platform/ui/custom_grid.h"
-#include "platform/ui/edit.h"
-#include "platform/ui/menu.h"
+#include "platform/ui/grid/custom_grid.h"
+#include "platform/ui/controls/edit.h"
+#include "platform/ui/controls/menu.h"
 #include <QMenu>
 #include <QMenuBar>
 

@@ -3,8 +3,8 @@
 #include "platform/desktop/menus.h"
 #include "platform/desktop/window.h"
 #include "platform/system/registry.h"
-#include "platform/ui/button.h"
-#include "platform/ui/list.h"
+#include "platform/ui/controls/button.h"
+#include "platform/ui/controls/list.h"
 #include <QAccessibleWidget>
 #include <QApplication>
 #include <QMouseEvent>

@@ -1,6 +1,6 @@
 #include "platform/desktop/window.h"
 #include "platform/desktop/menus.h"
-#include "platform/ui/menu.h"
+#include "platform/ui/controls/menu.h"
 #include "platform/ui/screen.h"
 #include <QApplication>
 #include <QCloseEvent>

@@ -1,5 +1,5 @@
 #include "platform/ui/printed_table.h"
-#include "platform/ui/layout.h"
+#include "platform/ui/layout/layout.h"
 #include "platform/ui/questions.h"
 
 // Where a sheet ends is reckoned here, not by the browser: it cannot carry sums on. All lengths are millimetres.

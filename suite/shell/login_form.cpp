@@ -2,7 +2,7 @@
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
 #include "platform/system/error_log.h"
-#include "platform/ui/layout.h"
+#include "platform/ui/layout/layout.h"
 #include "platform/ui/screen.h"
 
 enum : unsigned { WM_DATABASE = WM_USER + 1 };

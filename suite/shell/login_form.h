@@ -1,10 +1,10 @@
 // The way in: user, password, branch. Shown at once, while the database still starts.
 #pragma once
 #include "module/entry/exports.h"
-#include "platform/ui/button.h"
-#include "platform/ui/edit.h"
+#include "platform/ui/controls/button.h"
+#include "platform/ui/controls/edit.h"
 #include "platform/ui/form.h"
-#include "platform/ui/list.h"
+#include "platform/ui/controls/list.h"
 #include <future>
 #include <optional>
 

@@ -1,11 +1,11 @@
 // The main window: the module's programs, found by typing, and the forms that are open.
 #pragma once
 #include "module/entry/exports.h"
-#include "platform/ui/container.h"
-#include "platform/ui/edit.h"
+#include "platform/ui/controls/container.h"
+#include "platform/ui/controls/edit.h"
 #include "platform/ui/form.h"
-#include "platform/ui/menu.h"
-#include "platform/ui/string_grid.h"
+#include "platform/ui/controls/menu.h"
+#include "platform/ui/grid/string_grid.h"
 
 class TMainForm : public TForm {
 public:

@@ -38,7 +38,6 @@ bool Covers(const TDateLimits& limits, const QDateTime& date)
     return (IsZeroDate(limits.first) || date.date() >= limits.first.date()) && (IsZeroDate(limits.last) || date.date() <= limits.last.date());
 }
 
-QString Text(int number) { return GetModuleMessageText(number, 1); }
 QString OperationName(TProgramOperation operation)
 {
     return operation == poRecord ? "Kayıt" : operation == poChange ? "Düzeltme" : operation == poDelete ? "İptal" : "İzleme";
@@ -69,7 +68,7 @@ Verdict CheckDateLockForDate(TProgramNo program, TProgramOperation operation, co
         return lent && Mask(*lent) & needed;
     };
     if (!owned && !isLent())
-        return {false, Text(1565) + ' ' + OperationName(operation) + '\n' + Text(1570)};
+        return {false, Msg(1565, "Operation:") + ' ' + OperationName(operation) + '\n' + Msg(1570, "You have no right to this operation.")};
     if (IsZeroDate(date))
         return {};
 
@@ -85,8 +84,8 @@ Verdict CheckDateLockForDate(TProgramNo program, TProgramOperation operation, co
         if (Covers(period, date))
             return {};
     }
-    return {false, Text(1565) + ' ' + OperationName(operation) + '\n' + Text(1566) + ' ' + DateText(date) + '\n'
-                       + Text(1568) + ' ' + DateText(period.first) + '-' + DateText(period.last) + '\n' + Text(1569)};
+    return {false, Msg(1565, "Operation:") + ' ' + OperationName(operation) + '\n' + Msg(1566, "Date:") + ' ' + DateText(date) + '\n'
+                       + Msg(1568, "Dates that may be used:") + ' ' + DateText(period.first) + '-' + DateText(period.last) + '\n' + Msg(1569, "You have no right to work on this date.")};
 }
 
 TDateLimits GetDateLockRange(TProgramNo program) { return Limits(OwnRights(program)); }

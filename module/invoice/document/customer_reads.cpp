@@ -7,7 +7,8 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
-#include "module/data/xquery.h"
+#include "module/data/cards/customer.h"
+#include "module/data/dataset/xquery.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
@@ -17,9 +18,6 @@
 #include "platform/base/errors.h"
 #include "platform/database/schema.h"
 
-static const QString kWalkIn(15, '0');                  // a customer without a card
-
-static TKorvanBaseDbConnection& Database() { return NeededSession().Connection(); }
 static bool HasRow(const std::string& sql, std::initializer_list<db::Cell> values) { return Database().run(sql, values)->rows(); }
 
 // ---- Customers
@@ -78,7 +76,7 @@ bool CheckCariAltKod(TXQuery& q, THataForm* Hata, const QString& Kod)
     if (!q.RecSQL("Select CARI_KOD From CARIALTKOD Where CALTKOD = " + QuotedSQLStr(Kod) + " And TIP In (2,4)"))
         return false;
     if (Hata)
-        Hata->Ekle(true, 0, 0, THataTip::htAcik, GetModuleMessageText(2013, 1));
+        Hata->Ekle(true, 0, 0, THataTip::htAcik, Msg(2013, "The code is a sub-code; documents use"));
     return true;
 }
 

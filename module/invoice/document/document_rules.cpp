@@ -8,8 +8,6 @@
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 
-static bool IsOn(const char* key) { return CurrentSession() && ReadSettingBool("FATURA", key); }
-
 static bool AnyLine(const TGnlKalemler& lines, const auto& is)
 {
     return std::any_of(lines.KlmList().begin(), lines.KlmList().end(), [&](const TGnlKalemPtr& line) { return is(*line); });
@@ -55,7 +53,7 @@ bool IsEIrsaliyeUygulanir(TAltFat AltFat, const PARAM& Prm) { return Prm.EIRSALI
 bool IsEczaciBelgesi(const TUstBilgiler& Ust)
 {
     const bool purchase = Ust.FtIrSip == afAFat || Ust.FtIrSip == afAIrs || Ust.FtIrSip == afASip || Ust.FtIrSip == afAmbarG || Ust.FtIrSip == afAlTalep || Ust.FtIrSip == afAlTeklif;
-    return Ust.Cari.EczaciCari && (Ust.FtIrSip == afSFat || (!purchase && Ust.Tipi != ftIade && Ust.Tipi != ftZIade && IsOn("ECZAUYGULAMASI")));
+    return Ust.Cari.EczaciCari && (Ust.FtIrSip == afSFat || (!purchase && Ust.Tipi != ftIade && Ust.Tipi != ftZIade && InvoiceSetting("ECZAUYGULAMASI")));
 }
 
 bool IsGeciciKdvSifirlama(const TGnlFat& Fat)
@@ -99,7 +97,7 @@ bool IsOzelKodIstisna(const QString& Kod, TIhrIthTip Tip, int EBelgeTipi)
 
 double RiskLimitTutar(TAltFat AltFat, double Oran, double Tutar)
 {
-    if (AltFat != afSSip || !IsOn("RISKLIMITORAN"))
+    if (AltFat != afSSip || !InvoiceSetting("RISKLIMITORAN"))
         return 0;
     return OranTutar(Tutar, Oran > 0 ? Oran : CurrentSession()->Settings().Float("FATURA", "RISKLIMITORAN"), 1);
 }
@@ -112,7 +110,7 @@ QString BelgeIliskileri(const TUstBilgiler& Ust)
 bool IsSalesWaybillOption(const PARAM& Prm, TAltFat AltFat) { return Prm.OZEL_NAKLIYE == 'E' && AltFat == afSIrs; }
 bool TransferCariyeIslenir(const PARAM& Prm, const TUstBilgiler& Ust) { return Prm.DEP_TRANS_CARIYE == 'E' || (Ust.Kod2 == 'K' && ReadSettingBool("FATURA", "OZELKOD2DEPOCARI")); }
 bool IsGeneralParamOn() { return CurrentSession() && CurrentSession()->Company().KarmaKoli == 'E'; }
-bool CariHareketGerekli(const TGnlFat& Fat) { return Fat.Ust.GenelToplam != 0 || IsOn("TUTARSIZCAHAR"); }
+bool CariHareketGerekli(const TGnlFat& Fat) { return Fat.Ust.GenelToplam != 0 || InvoiceSetting("TUTARSIZCAHAR"); }
 
 double FiyatFarkHesapla(bool OranMi, double Yeni, double Eski, double Oran) { return double((OranMi ? Yeni * (1 + Oran / 100.0L) : (long double)Yeni) - Eski); }
 bool FiyatFarkPozitif(bool OranMi, double Yeni, double Eski, double Oran) { return FiyatFarkHesapla(OranMi, Yeni, Eski, Oran) > 0; }

@@ -1,5 +1,5 @@
 #include "module/invoice/document/error_list.h"
-#include "module/data/xkorset.h"
+#include "module/data/dataset/xkorset.h"
 
 static bool Stops(const THataKayit& message) { return message.HataTip != THataTip::htBilgi; }
 

@@ -2,9 +2,9 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/text/text.h"
 #include "module/ui/controls/picker.h"
-#include "platform/ui/button.h"
-#include "platform/ui/container.h"
-#include "platform/ui/edit.h"
+#include "platform/ui/controls/button.h"
+#include "platform/ui/controls/container.h"
+#include "platform/ui/controls/edit.h"
 #include "platform/ui/questions.h"
 
 // ---- Fields as the user's rights leave them
@@ -79,7 +79,7 @@ void SetStatusText(TStatusBar* Hedef, const QString& Metin)
 void WarnCodeMismatch(const TGnlFatNo& a, const TGnlFatNo& b)
 {
     if (a != b)
-        ShowMessageDialog(a + GetModuleMessageText(1563, 1) + ' ' + b + ' ' + GetModuleMessageText(1564, 1), mkError);
+        ShowMessageDialog(a + Msg(1563, "was used in the meantime. The document") + ' ' + b + ' ' + Msg(1564, "."), mkError);
 }
 
 bool IsValidIntegerText(const QString& Metin)
@@ -88,6 +88,6 @@ bool IsValidIntegerText(const QString& Metin)
     if (!Metin.isEmpty())
         Metin.toLongLong(&whole);
     if (!whole)
-        ShowMessageDialog(GetModuleMessageText(5717, 1), mkWarning);
+        ShowMessageDialog(Msg(5717, "Only whole numbers can be entered here."), mkWarning);
     return whole;
 }

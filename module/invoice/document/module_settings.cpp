@@ -7,37 +7,36 @@
 #include "module/invoice/params/param_record.h"
 
 // Without a session every setting is off.
-static bool IsOn(const char* key, const char* group = "FATURA") { return CurrentSession() && ReadSettingBool(group, key); }
-static QString Value(const char* key, const char* group = "FATURA") { return IsOn(key, group) ? ReadSettingValue(group, key) : QString(); }
+static QString Value(const char* key, const char* group = "FATURA") { return InvoiceSetting(key, group) ? ReadSettingValue(group, key) : QString(); }
 
-bool IsMalFazlasiCiroPrimi() { return IsOn("MALFAZLASI", "CIROPRIMI"); }
+bool IsMalFazlasiCiroPrimi() { return InvoiceSetting("MALFAZLASI", "CIROPRIMI"); }
 QString GetMalFazlasiCiroPrimiParam() { return Value("MALFAZLASI", "CIROPRIMI"); }
-bool IsOtvAlisFiyat() { return IsOn("OTVALISFIYAT"); }
-bool IsGumusTevkifat() { return IsOn("GUMUSTEVKIFATUYGULAMASI"); }
-bool IsOtvBirimAgirlik() { return IsOn("OTVBIRIMAGIRLIK"); }
+bool IsOtvAlisFiyat() { return InvoiceSetting("OTVALISFIYAT"); }
+bool IsGumusTevkifat() { return InvoiceSetting("GUMUSTEVKIFATUYGULAMASI"); }
+bool IsOtvBirimAgirlik() { return InvoiceSetting("OTVBIRIMAGIRLIK"); }
 
 // Withholding by line: of all documents, or of one side.
 static const char* OfSide(TAltFat AltFat) { return AltFatGC[AltFat] == 'G' ? "ALISSATIRBAZITEVKIFAT" : "SATISSATIRBAZITEVKIFAT"; }
-bool IsSatirBaziTevkifat(TAltFat AltFat) { return IsOn("SATIRBAZITEVKIFAT") || IsOn(OfSide(AltFat)); }
+bool IsSatirBaziTevkifat(TAltFat AltFat) { return InvoiceSetting("SATIRBAZITEVKIFAT") || InvoiceSetting(OfSide(AltFat)); }
 bool IsSatisSatirBaziTevkifat() { return IsSatirBaziTevkifat(afSFat); }
-void GetSatirBaziTevkifatParam(TAltFat AltFat, QString& Sonuc) { Sonuc = Value(IsOn(OfSide(AltFat)) ? OfSide(AltFat) : "SATIRBAZITEVKIFAT"); }
+void GetSatirBaziTevkifatParam(TAltFat AltFat, QString& Sonuc) { Sonuc = Value(InvoiceSetting(OfSide(AltFat)) ? OfSide(AltFat) : "SATIRBAZITEVKIFAT"); }
 
 bool IsTeslimCariGosterme(QString& Tablo)
 {
-    const bool on = IsOn("TESLIMCARIGOSTERME", "CARI");
+    const bool on = InvoiceSetting("TESLIMCARIGOSTERME", "CARI");
     Tablo = on ? "CASABITTESLIM" : "CASABIT";
     return on;
 }
-bool IsTeslimCariGoster() { return IsOn("TESLIMCARIGOSTERME", "CARI") && CheckDateLockForDate({5, 125}, poView).allowed; }
-QString GetSevkTraTable() { return IsOn("TESLIMCARIGOSTERME", "CARI") ? "SEVKTRAEKRWITHTESLIMCARI" : "SEVKTRAEKR"; }
+bool IsTeslimCariGoster() { return InvoiceSetting("TESLIMCARIGOSTERME", "CARI") && CheckDateLockForDate({5, 125}, poView).allowed; }
+QString GetSevkTraTable() { return InvoiceSetting("TESLIMCARIGOSTERME", "CARI") ? "SEVKTRAEKRWITHTESLIMCARI" : "SEVKTRAEKR"; }
 
 QDateTime GetWorkDate() { return CurrentSession() ? CurrentSession()->WorkDate() : Today(); }
 bool IsVersion5012() { return true; }
 int GetSessionSirketYili() { return NeededSession().State().SirketYili; }
 
-bool IsIhracatNumaraKontrol() { return IsOn("IHRACATNUMARAKONTROL", "EFATURA"); }
-bool IsIhracatIrsaliyeKilitleme() { return IsOn("IHRACATIRSALIYEKILITLEME", "EFATURA"); }
-bool IsKdvOzelMatrah() { return IsOn("KDVOZELMATRAH"); }
+bool IsIhracatNumaraKontrol() { return InvoiceSetting("IHRACATNUMARAKONTROL", "EFATURA"); }
+bool IsIhracatIrsaliyeKilitleme() { return InvoiceSetting("IHRACATIRSALIYEKILITLEME", "EFATURA"); }
+bool IsKdvOzelMatrah() { return InvoiceSetting("KDVOZELMATRAH"); }
 
 int GetIstisnaOnDeger()
 {
@@ -48,7 +47,7 @@ int GetIstisnaOnDeger()
 
 bool IsNumaraKontrolYapma()                             // the value names the companies
 {
-    return IsOn("NUMARAKONTROLYAPMA", "EFATURA") && Value("NUMARAKONTROLYAPMA", "EFATURA").split(';').contains(NeededSession().State().DatabaseName);
+    return InvoiceSetting("NUMARAKONTROLYAPMA", "EFATURA") && Value("NUMARAKONTROLYAPMA", "EFATURA").split(';').contains(NeededSession().State().DatabaseName);
 }
 
 bool GetOtomatikIslemDepo(int Depo1, int Depo2)
@@ -58,17 +57,17 @@ bool GetOtomatikIslemDepo(int Depo1, int Depo2)
     return depots == QStringList("0") || named(Depo1) || named(Depo2);
 }
 
-bool IsMiktarsizSeri() { return IsOn("MIKTARSIZSERI") || (CurrentSession() && GetCachedParamQuery(PRM_SERI)->IsOn("MALFAZSERI")); }
-bool IsIadeSeri() { return IsOn("IADESERI") || (CurrentSession() && GetCachedParamQuery(PRM_SERI)->IsOn("IADESERI")); }
+bool IsMiktarsizSeri() { return InvoiceSetting("MIKTARSIZSERI") || (CurrentSession() && GetCachedParamQuery(PRM_SERI)->IsOn("MALFAZSERI")); }
+bool IsIadeSeri() { return InvoiceSetting("IADESERI") || (CurrentSession() && GetCachedParamQuery(PRM_SERI)->IsOn("IADESERI")); }
 
 // Export documents reach the account only where that is set, and only from sales.
 bool IsIrsIhrCariIsle(TFatTip Tipi, TAltFat AltFat)
 {
-    return Tipi != ftIhracat || ((AltFat == afSFat || AltFat == afSIrs || AltFat == afSBirIrs) && IsOn("IRS_IHR_CARI_ISLE"));
+    return Tipi != ftIhracat || ((AltFat == afSFat || AltFat == afSIrs || AltFat == afSBirIrs) && InvoiceSetting("IRS_IHR_CARI_ISLE"));
 }
 
-bool IsGumusTevkifatDovizliOzelFiyat() { return IsGumusTevkifat() && IsOn("GUMUSTEVKIFATDOVIZLIOZELFIYAT"); }
-bool IsGumusTevkifatOzelFiyat() { return IsGumusTevkifat() && IsOn("GUMUSTEVKIFATOZELFIYAT"); }
+bool IsGumusTevkifatDovizliOzelFiyat() { return IsGumusTevkifat() && InvoiceSetting("GUMUSTEVKIFATDOVIZLIOZELFIYAT"); }
+bool IsGumusTevkifatOzelFiyat() { return IsGumusTevkifat() && InvoiceSetting("GUMUSTEVKIFATOZELFIYAT"); }
 
 int GetGumusTevkifatOzelFiyatTipi(const TGnlFat&)
 {
@@ -76,7 +75,7 @@ int GetGumusTevkifatOzelFiyatTipi(const TGnlFat&)
     return kind >= 1 && kind <= 4 ? kind : 1;
 }
 
-bool IsStopajTumStoklar() { return IsOn("STOPAJTUMSTOKLAR"); }
+bool IsStopajTumStoklar() { return InvoiceSetting("STOPAJTUMSTOKLAR"); }
 bool IsIrsMuhLastir() { return CurrentSession() && GetCachedParamQuery(PRM_AFATURA)->IsOn("IRSMUHLASTIR"); }
 QString GetIrsMuhKod() { return GetCachedParamQuery(PRM_AFATURA)->Text("IRSMUHKOD"); }
 

@@ -6,7 +6,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
-#include "module/data/xquery.h"
+#include "module/data/dataset/xquery.h"
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
 #include "platform/ui/questions.h"
@@ -32,7 +32,7 @@ bool BeginDocTransaction(TXQuery& q)
             return true;
     } catch (const EKorDataBaseError&) {
     }
-    ShowMessageDialog(GetModuleMessageText(1546, 1), mkError);
+    ShowMessageDialog(Msg(1546, "The transaction could not be started."), mkError);
     return false;
 }
 

@@ -3,7 +3,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
-#include "module/invoice/document/after_save.h"
+#include "module/invoice/document/links/after_save.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
@@ -56,10 +56,10 @@ bool TGnlFatFrm::PrintAndAskSave(bool askSave)
     }
     FOnAfterPrint(this);
     if (!printed)
-        ShowMessageDialog(FormText(9262), mkNotice);
+        ShowMessageDialog(Msg(9262, "Print designs are not installed yet: the"), mkNotice);
     if (!askSave || fKaydetVeBasimYap || ReadSettingBool("FATURA", "BASIMYAPVEKAYDET"))
         return true;
-    const bool save = ShowMessageDialog(FormText(1755), mkYesNo) == mrYes;
+    const bool save = ShowMessageDialog(Msg(1755, "Save the document?"), mkYesNo) == mrYes;
     GnlFat->InvoiceTraceLogWrite("PrintAndSaveMessage", save ? "choice:save" : "choice:do not save");
     return save;
 }

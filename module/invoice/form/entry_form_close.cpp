@@ -3,10 +3,10 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/sql/literals.h"
 #include "module/core/settings/special_params.h"
-#include "module/invoice/document/entry_rights.h"
+#include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/kind_rules.h"
-#include "module/invoice/document/number.h"
+#include "module/invoice/document/numbers/number.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/lines/line_list.h"
@@ -32,10 +32,10 @@ void TGnlFatFrm::FormCloseQuery(TComponent*, bool& canClose)
     if (!reason)
         return;
     if (GnlFat->Onaylandimi()) {                         // changed, but not confirmed again: the changes are given up, or the form stays
-        canClose = ShowMessageDialog(FormText(reason) + '\n' + FormText(9263), mkYesNo) == mrYes;
+        canClose = ShowMessageDialog(FormText(reason) + '\n' + Msg(9263, "Give up the changes?"), mkYesNo) == mrYes;
         return;
     }
-    switch (ShowMessageDialog(FormText(reason) + '\n' + FormText(9850), mkYesNoCancel)) {
+    switch (ShowMessageDialog(FormText(reason) + '\n' + Msg(9850, "Delete the document?"), mkYesNoCancel)) {
     case mrYes:
         canClose = CancelDocument();
         break;

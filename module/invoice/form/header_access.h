@@ -2,7 +2,7 @@
 #pragma once
 #include "module/core/messages/catalogue.h"
 #include "module/ui/controls/edits.h"
-#include "platform/ui/list.h"
+#include "platform/ui/controls/list.h"
 
 inline void Put(TWinControl* field, const QString& text) { if (field) field->SetText(text); }
 inline void Put(TKorMaskEdit* field, const QDateTime& date) { if (field) field->SetDate(date); }

@@ -3,7 +3,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
-#include "module/data/xquery.h"
+#include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/module_settings.h"
@@ -11,7 +11,6 @@
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/line_rules.h"
 
-static bool IsOn(const char* key, const char* group = "FATURA") { return CurrentSession() && ReadSettingBool(group, key); }
 static bool IsAmountLine(const TGnlKalem& line) { return line.STra_HTUR == 'E'; }         // its price is the amount, whatever the quantity
 
 double TGnlKalemler::GCMFMik(const TGnlKalem& GnlKalem) const
@@ -52,7 +51,7 @@ static double ForeignAmount(const TGnlKalem& line, double quantity, int amountDe
                    : double((long double)quantity * RoundToDecimals(line.STra_DOVFIAT, priceDecimals));
 }
 
-double TGnlKalemler::KalemTutar(const TGnlKalem& GnlKalem, uint8_t Ondalik) const { return Amount(GnlKalem, GCMFMik(GnlKalem), Ondalik, !IsOn("YUVARLAMA")); }
+double TGnlKalemler::KalemTutar(const TGnlKalem& GnlKalem, uint8_t Ondalik) const { return Amount(GnlKalem, GCMFMik(GnlKalem), Ondalik, !InvoiceSetting("YUVARLAMA")); }
 double TGnlKalemler::KalemTutar(const TGnlKalem& GnlKalem) const { return KalemTutar(GnlKalem, uint8_t(NDSVal[ndstTutar])); }
 
 double TGnlKalemler::KalemNetTutar(const TGnlKalem& GnlKalem) const
@@ -62,7 +61,7 @@ double TGnlKalemler::KalemNetTutar(const TGnlKalem& GnlKalem) const
 
 double TGnlKalemler::KalemDovTutar(const TGnlKalem& GnlKalem, uint8_t dovTutarOndalik, uint8_t dovFiyatOndalik) const
 {
-    return ForeignAmount(GnlKalem, GCMFMik(GnlKalem), dovTutarOndalik, dovFiyatOndalik, !IsOn("YUVARLAMA"));
+    return ForeignAmount(GnlKalem, GCMFMik(GnlKalem), dovTutarOndalik, dovFiyatOndalik, !InvoiceSetting("YUVARLAMA"));
 }
 
 // Sums
@@ -78,13 +77,13 @@ static double SumOf(const TKalemListesi& lines, bool withoutExempt, const auto& 
 
 double TGnlKalemler::ToplamTutar(bool IskMuafHaric) const
 {
-    const bool rounded = !IsOn("YUVARLAMA");
+    const bool rounded = !InvoiceSetting("YUVARLAMA");
     return SumOf(FKalemListesi, IskMuafHaric, [&](const TGnlKalem& line) { return Amount(line, GCMFMik(line), NDSVal[ndstTutar], rounded); });
 }
 
 double TGnlKalemler::ToplamDovTutar(bool IskMuafHaric) const
 {
-    const bool rounded = !IsOn("YUVARLAMA");
+    const bool rounded = !InvoiceSetting("YUVARLAMA");
     return SumOf(FKalemListesi, IskMuafHaric, [&](const TGnlKalem& line) {
         return ForeignAmount(line, GCMFMik(line), NDSVal[ndstDovTutar], NDSVal[ndstDovFiyat], rounded);
     });
@@ -113,12 +112,12 @@ double TGnlKalemler::OrtVadeGun() const
 
 bool TGnlKalemler::GetKalemOtvOran(const TGnlKalem& GnlKalem) const
 {
-    return !GnlKalem.OTVKod.isEmpty() || (IsOn("OTV", "STOK") ? GnlKalem.Otvtut < 0 : GnlKalem.Otvtut < 0.01);
+    return !GnlKalem.OTVKod.isEmpty() || (InvoiceSetting("OTV", "STOK") ? GnlKalem.Otvtut < 0 : GnlKalem.Otvtut < 0.01);
 }
 
 static bool IsPriceDifferenceInvoice(const TUstBilgiler& header)
 {
-    return header.FtIrSip == afSFat && header.Kod2 == 'F' && header.Yedek == 'M' && IsOn("FIYATFARKIFATURASI");
+    return header.FtIrSip == afSFat && header.Kod2 == 'F' && header.Yedek == 'M' && InvoiceSetting("FIYATFARKIFATURASI");
 }
 
 double TGnlKalemler::GetkalemOtvTutar(const TGnlKalem& GnlKalem) const

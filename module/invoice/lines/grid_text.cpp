@@ -96,7 +96,7 @@ static const QHash<QString, QString (*)(const TCell&)>& Texts()
         {"kdvTutar", [](const TCell& c) { return c.Of(ndstTutar, c.line.KalemDetay.KdvTutar); }},
         {"stopajOran", [](const TCell& c) { return c.Of(ndstOran, c.line.KalemDetay.StopajOran); }},
         {"KonVerOran", [](const TCell& c) { return c.Of(ndstOran, c.line.KalemDetay.GUMRUKVERGIORAN); }},
-        {"chbTevHesapla", [](const TCell& c) { return c.line.KalemDetay.EKBILGI2 == "TEVKİFATYOK" ? GetModuleMessageText(1086, 1) : GetModuleMessageText(1085, 1); }},
+        {"chbTevHesapla", [](const TCell& c) { return c.line.KalemDetay.EKBILGI2 == "TEVKİFATYOK" ? Msg(1086, "No") : Msg(1085, "Yes"); }},
         {"IadeFatNo", [](const TCell& c) { return QString(c.line.KalemDetay.IadeFaturaNo); }},
         {"IadeFatTarih", [](const TCell& c) { return DateText(c.line.KalemDetay.IadeFaturaTarihi); }}};
     return kTexts;
@@ -107,9 +107,9 @@ static QString OtherUnit(const TCell& c)
 {
     const int unit = c.line.Olcubr ? c.line.Olcubr : 1;
     const auto ratio = [&](int i) { return c.line.BrCevrim[i]; };
-    if (c.form.FarkliBirim && c.column.Baslik == GetModuleMessageText(308, 1))
+    if (c.form.FarkliBirim && c.column.Baslik == Msg(308, "Quantity in the 2nd unit"))
         return c.Of(ndstMiktar, c.Quantity() * (unit == 1 ? ratio(1) : 1));
-    if (c.form.FarkliBirim && c.column.Baslik == GetModuleMessageText(309, 1))
+    if (c.form.FarkliBirim && c.column.Baslik == Msg(309, "Quantity in the 3rd unit"))
         return c.Of(ndstMiktar, c.Quantity() * ratio(unit <= 2 ? 2 : 1));
     return {};
 }

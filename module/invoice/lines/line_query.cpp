@@ -7,8 +7,7 @@
 #include <map>
 #include <mutex>
 
-static bool OneOf(TAltFat kind, std::initializer_list<TAltFat> kinds) { return std::ranges::find(kinds, kind) != kinds.end(); }
-static bool IsSlip(TAltFat kind) { return OneOf(kind, {afDepo, afLokalDepo, afAmbarG, afAmbarC}); }        // no customer
+static bool HasNoCustomer(TAltFat kind) { return OneOf(kind, {afDepo, afLokalDepo, afAmbarG, afAmbarC}); }
 
 const char* KalemTablosu(TAltFat AltFat)
 {
@@ -66,8 +65,8 @@ void BuildKalemSelect(const TKalemSorgusu& Sorgu, QString& Sql)
     const bool depotName = !alone && company && company->LocalDepo == 'E' && OneOf(kind, {afDepo, afLokalDepo});
     const bool variants = !alone && company && company->EsnekYap;
     const bool details = !alone && Sorgu.KalemDetay;
-    const bool notes = !alone && Sorgu.Tam && !IsSlip(kind) && !OneOf(kind, {afSSIrs, afSAIrs, afSPSIrs, afSPAIrs});
-    const bool customerLock = !alone && Sorgu.Tam && !IsSlip(kind) && !IsOracleOrAS400Database();
+    const bool notes = !alone && Sorgu.Tam && !HasNoCustomer(kind) && !OneOf(kind, {afSSIrs, afSAIrs, afSPSIrs, afSPAIrs});
+    const bool customerLock = !alone && Sorgu.Tam && !HasNoCustomer(kind) && !IsOracleOrAS400Database();
     const char* userFields = !alone && Sorgu.SahaEk ? KalemSahaEkTablosu(kind) : nullptr;
     const auto column = [&](const char* name) { return Sorgu.SadeceSart ? QString(name) : table + '.' + name; };
     Sql.clear();
@@ -114,7 +113,7 @@ void BuildKalemSelect(const TKalemSorgusu& Sorgu, QString& Sql)
         Sql += "And " + column("STHAR_GCKOD") + " = " + QuotedSQLStr(Sorgu.GCKod) + '\n';
     Sql += "And " + column("STHAR_BGTIP") + " in (" + QuotedSQLStr(QChar(AltFatBGTip[kind])) + ",'I')\n";
     Sql += "And " + column("FISNO") + " = " + QuotedSQLStr(Sorgu.No) + '\n';
-    if (!IsSlip(kind))
+    if (!HasNoCustomer(kind))
         Sql += "And " + column("STHAR_ACIKLAMA") + " = " + QuotedSQLStr(Sorgu.CariKod) + '\n';
     if (mark > ' ')
         Sql += "And " + column("C_YEDEK6") + (kind < afDepo ? " in (" + QuotedSQLStr(mark) + ",'I')" : " = " + QuotedSQLStr(mark)) + '\n';         // I: lines of exports

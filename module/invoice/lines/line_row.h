@@ -1,6 +1,6 @@
 // One row of a query, read by column. A prefix names the table that is meant where several have a column of that name (line_query.h).
 #pragma once
-#include "module/data/xquery.h"
+#include "module/data/dataset/xquery.h"
 
 class LineRow {
 public:

@@ -1,7 +1,7 @@
 #include "module/invoice/lines/line_rules.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
-#include "module/data/xquery.h"
+#include "module/data/dataset/xquery.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/lines/line_record.h"
 #include "module/invoice/lines/line_row.h"

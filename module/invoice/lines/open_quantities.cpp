@@ -2,16 +2,11 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
-#include "module/data/xquery.h"
+#include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/text_helpers.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/params/param_record.h"
-
-static bool OneOf(TAltFat kind, std::initializer_list<TAltFat> kinds) { return std::ranges::find(kinds, kind) != kinds.end(); }
-static bool IsOrder(TAltFat kind) { return kind == afASip || kind == afSSip; }
-static bool IsWaybill(TAltFat kind) { return kind == afSIrs || kind == afAIrs; }
-static bool IsOffer(TAltFat kind) { return kind >= afAlTalep && kind <= afSatTeklif; }
 
 // L lines, H headers. What names only columns of the line locks the same lines.
 static QStringList LineConditions(const TGnlFat& fat, const TSipKalanSorgu& s, const QString& lineNumber)
@@ -77,7 +72,7 @@ TSipKalanListe TGnlFat::SipTesKalMikGetir(TSipKalanSorgu Sorgu)
 {
     const TAltFat kind = Sorgu.SipAltFat;
     TSipKalanListe list;
-    if (!IsOrder(kind) && !IsWaybill(kind) && !IsOffer(kind))
+    if (!IsOrder(kind) && !IsWaybill(kind) && !IsRequestOrOffer(kind))
         return list;
     const TBasisClass& session = NeededSession();
     const bool projects = session.State().ProjeUygulamasiVar == 'E', variants = session.Company().EsnekYap, parcels = session.Company().KarmaKoli == 'E';

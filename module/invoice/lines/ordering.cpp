@@ -2,7 +2,7 @@
 #include "module/core/diagnostics/profiler.h"
 #include "module/core/format/numbers.h"
 #include "module/core/text/text.h"
-#include "module/data/xquery.h"
+#include "module/data/dataset/xquery.h"
 #include "module/invoice/document/document.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/row_columns.h"

@@ -9,7 +9,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
-#include "module/data/xquery.h"
+#include "module/data/dataset/xquery.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
@@ -19,9 +19,6 @@
 #include "module/invoice/params/param_record.h"
 #include "module/stock/price_lists.h"
 #include "platform/base/errors.h"
-
-static bool OneOf(TAltFat kind, std::initializer_list<TAltFat> kinds) { return std::ranges::find(kinds, kind) != kinds.end(); }
-static bool Setting(const char* group, const char* key) { return ReadSettingBool(group, key); }
 
 [[noreturn]] static void Refuse(const TGnlFat& fat, const QString& text)
 {
@@ -79,12 +76,12 @@ void Parcel::Read()
         if (is("BILGIAMACLI"))                          // told on the card, never delivered
             continue;
         if (text("KART").isEmpty())
-            Refuse(fat, text("BILESENSTOK_KODU") + ' ' + GetModuleMessageText(3273, 1));
+            Refuse(fat, text("BILESENSTOK_KODU") + ' ' + Msg(3273, "has no stock card, though the parcel"));
         contents.push_back({text("BILESENSTOK_KODU"), variants ? text("BILESENYAPKOD") : QString(), text("PROJE_KODU"), number("MIKTAR"), number("MALFAZLASI"), number("ORAN"),
                             number("ISKORAN"), is("BILESENOZELFIYAT"), is("BILESENISKONTO"), is("KOLIKDV")});
     }
     if (contents.empty())
-        Refuse(fat, parcel.STra_KOD + ' ' + GetModuleMessageText(9780, 1));
+        Refuse(fat, parcel.STra_KOD + ' ' + Msg(9780, "is a parcel, but nobody has said what it"));
 }
 
 void Parcel::TakeAttributes(TGnlKalem& line, const TContent& content) const
@@ -161,11 +158,11 @@ void Parcel::OwnPrice(TGnlKalem& line)
 
 void Parcel::Price(TGnlKalem& line, const TContent& content)
 {
-    if (content.priced && (!Setting("FATURA", "KOLIMALFISK") || content.quantity > 0))
+    if (content.priced && (!ReadSettingBool("FATURA", "KOLIMALFISK") || content.quantity > 0))
         ShareOfPrice(line, content);
     else
         OwnPrice(line);
-    if (Setting("FATURA", "KOLIBILESENFIYAT")) {        // each stock at the price of the whole
+    if (ReadSettingBool("FATURA", "KOLIBILESENFIYAT")) {        // each stock at the price of the whole
         line.STra_BF = parcel.STra_BF;
         if (line.DOVTIP) {
             line.STra_DOVTIP = parcel.STra_DOVTIP;
@@ -177,7 +174,7 @@ void Parcel::Price(TGnlKalem& line, const TContent& content)
 void Parcel::Condition(TGnlKalem& line)
 {
     const TUstBilgiler& u = fat.Ust;
-    if (!Setting("FATURA", "BILESENKOSULUYGULA") || fat.Prm.Kosul_Uygula != 'E' || (u.KosulKodu.isEmpty() && line.Stra_KosulK.isEmpty()))
+    if (!ReadSettingBool("FATURA", "BILESENKOSULUYGULA") || fat.Prm.Kosul_Uygula != 'E' || (u.KosulKodu.isEmpty() && line.Stra_KosulK.isEmpty()))
         return;
     if (!kosul) {
         kosul = std::make_unique<TKosul>(fat);
@@ -211,7 +208,7 @@ void Parcel::Even(std::vector<TGnlKalem>& lines) const
 {
     TGnlKalem& last = lines.back();
     const double quantity = last.STra_GCMIK + last.STra_MALFISK;
-    if (!last.KoliFiyatHesapla || quantity <= 0 || Setting("FATURA", "BILESENKOSULUYGULA") || Setting("FATURA", "KOLIBILESENFIYAT"))
+    if (!last.KoliFiyatHesapla || quantity <= 0 || ReadSettingBool("FATURA", "BILESENKOSULUYGULA") || ReadSettingBool("FATURA", "KOLIBILESENFIYAT"))
         return;
     const auto left = [&](double TGnlKalem::* price) {
         long double amount = (long double)count * parcel.*price;
@@ -230,7 +227,7 @@ std::vector<TGnlKalem> Parcel::Lines(int key)
     for (const TContent& content : contents) {
         TGnlKalem& line = lines.emplace_back();
         if (!fat.KalemBulVeGetir(content.stock, fat.Ust.Cari.LISTE_FIATI, true, line, nullptr))
-            Refuse(fat, content.stock + ' ' + GetModuleMessageText(3273, 1));
+            Refuse(fat, content.stock + ' ' + Msg(3273, "has no stock card, though the parcel"));
         line.KoliStok = false;
         line.Koli_Inc = key;
         line.Yapkod = content.variant;
@@ -247,7 +244,7 @@ std::vector<TGnlKalem> Parcel::Lines(int key)
         line.IskontoMuaf = content.exempt ? '1' : '0';
         if (content.exempt)
             line.STra_SatIsk = line.STra_SatIsk2 = line.STra_SatIsk3 = line.STra_SatIsk4 = line.STra_SatIsk5 = line.STra_SatIsk6 = 0;
-        if (content.discount && Setting("KARMAKOLI", "ISKORAN"))
+        if (content.discount && ReadSettingBool("KARMAKOLI", "ISKORAN"))
             line.STra_SatIsk = content.discount;
     }
     Even(lines);
@@ -393,7 +390,7 @@ void TGnlFat::KarmaKoliSil(int Index)
 
 void TGnlFat::AsortiKalemIsle(TGnlKalem& fklm, const QString& AsortiKod, const QString& AozdegerKod, int SetMiktar, double Fiyat)
 {
-    if (!NeededSession().Company().EsnekYap || !Setting("FATURA", "ASORTISAHA"))
+    if (!NeededSession().Company().EsnekYap || !ReadSettingBool("FATURA", "ASORTISAHA"))
         return;
     struct TVariant { QString value, code; double quantity; };
     std::vector<TVariant> variants;

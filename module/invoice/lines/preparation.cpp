@@ -3,7 +3,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
-#include "module/data/batch.h"
+#include "module/data/writing/batch.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
@@ -13,13 +13,8 @@
 #include "module/stock/price_lists.h"
 #include "platform/base/errors.h"
 
-static bool OneOf(TAltFat kind, std::initializer_list<TAltFat> kinds) { return std::ranges::find(kinds, kind) != kinds.end(); }
 static bool IsOrderRequestOrOffer(TAltFat kind) { return OneOf(kind, {afASip, afSSip, afAlTalep, afAlTeklif, afSatTalep, afSatTeklif}); }
-static bool IsRequestOrOffer(TAltFat kind) { return kind >= afAlTalep && kind <= afSatTeklif; }
 static bool IsProforma(TAltFat kind) { return OneOf(kind, {afSProforma, afAProforma, afAKProforma}); }
-static bool IsInvoice(TAltFat kind) { return kind == afSFat || kind == afAFat; }
-static bool IsSlip(TAltFat kind) { return kind == afAmbarG || kind == afAmbarC; }
-static bool IsTransfer(TAltFat kind) { return kind == afDepo || kind == afLokalDepo; }
 
 namespace {
 // One line on its way into the tables. "real" is the document's own header, "target" that of the record being written: in the second pass the two differ.

@@ -2,7 +2,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
-#include "module/data/xquery.h"
+#include "module/data/dataset/xquery.h"
 #include "module/invoice/lines/line_record.h"
 #include "module/invoice/lines/line_rules.h"
 
@@ -44,11 +44,9 @@ bool CheckKKKabul(const TGnlKalem& Kalem, int Tur, bool Saklanmis)
         return true;
     int key = Kalem.IncKeyNo;
     if (Saklanmis)                                       // the waybill line that the invoice line came from was inspected
-        key = q.RecSQL(QString("SELECT INCKEYNO FROM STHAR WHERE FISNO = %1 AND STHAR_FTIRSIP IN ('B','F') AND STHAR_CARIKOD = %2 AND STRA_IRSKONT = %3")
-                           .arg(QuotedSQLStr(Kalem.Irsaliyeno), QuotedSQLStr(Kalem.STra_CARI_KOD)).arg(Kalem.Stra_IrsKont)) ? q.Fields(0).AsInteger() : 0;
-    if (q.RecSQL(QString("SELECT KKNO FROM KKMAS WHERE IRSALIYENO = %1 AND STOKKODU = %2 AND STHAR_ACIKLAMA = %3 AND STHAR_HTUR = 'H' AND INCKEYNO = %4"
-                         " AND (KABULMIKTAR <> 0 OR SKABULMIK <> 0 OR REDMIKTAR <> 0) AND COALESCE(TUM_PARTI_KABUL_RED,'H') <> 'H'")
-                     .arg(QuotedSQLStr(Kalem.Irsaliyeno), QuotedSQLStr(Kalem.STra_KOD), QuotedSQLStr(Kalem.STra_ACIK)).arg(key)))
+        key = q.RecSQL(Sql("SELECT INCKEYNO FROM STHAR WHERE FISNO = %1 AND STHAR_FTIRSIP IN ('B','F') AND STHAR_CARIKOD = %2 AND STRA_IRSKONT = %3", Kalem.Irsaliyeno, Kalem.STra_CARI_KOD, Kalem.Stra_IrsKont)) ? q.Fields(0).AsInteger() : 0;
+    if (q.RecSQL(Sql("SELECT KKNO FROM KKMAS WHERE IRSALIYENO = %1 AND STOKKODU = %2 AND STHAR_ACIKLAMA = %3 AND STHAR_HTUR = 'H' AND INCKEYNO = %4"
+                         " AND (KABULMIKTAR <> 0 OR SKABULMIK <> 0 OR REDMIKTAR <> 0) AND COALESCE(TUM_PARTI_KABUL_RED,'H') <> 'H'", Kalem.Irsaliyeno, Kalem.STra_KOD, Kalem.STra_ACIK, key)))
         return !q.Fields(0).AsString().isEmpty();
     const auto general = GetCachedParamQuery(PRM_GENEL);
     return !ReadSettingBool("FATURA", "KALITE_ZORUNLU") && !(general->HasField("IRS_KKONT_ZORUNLU") && general->IsOn("IRS_KKONT_ZORUNLU"));

@@ -1,15 +1,13 @@
 // Serials that move from a document into the next one.
 #include "module/core/session/session.h"
+#include "module/core/sql/bound_values.h"
 #include "module/core/sql/literals.h"
-#include "module/data/xquery.h"
+#include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/stock/serials.h"
 #include "platform/database/schema.h"
-
-static TKorvanBaseDbConnection& Database() { return NeededSession().Connection(); }
-static db::Cell Number(double value) { return FloatToSQLStr(value).toStdString(); }
 
 // Every line that has none takes the oldest serials; a transfer hands them to its receiving side.
 void FifoSeriOlustur(TGnlFat& Fat, TXQuery&)
@@ -45,7 +43,7 @@ void KopyaBelgeKontrol(const TSeriListesi& Seriler, TSeriMiktar* Aktarilan, bool
         const double moved = serial.Miktar - (Aktarilan ? Aktarilan->value(serial.SeriNo) : 0);
         if (serial.SiraNo)
             Database().run("update tblseritra set miktar=case when $1::numeric<0 or miktar>$1::numeric then miktar-$1::numeric else 0 end, aktarilan_miktar=coalesce(aktarilan_miktar,0)+$1::numeric where inckeyno=$2",
-                           {Number(moved), std::to_string(serial.SiraNo)});
+                           {NumberCell(moved), std::to_string(serial.SiraNo)});
     }
     // The waybill was deleted: what nobody took of it goes, too.
     const bool sale = Kalem.STra_FTIRSIP == '1';

@@ -2,18 +2,17 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
-#include "module/data/xquery.h"
+#include "module/data/dataset/xquery.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/lines/line_record.h"
 #include "module/invoice/params/param_record.h"
 
-static QString Code(TAltFat kind) { return QuotedSQLStr(QChar(AltFatKod[kind])); }
 
 bool TGnlFat::TalebeBagliTeklifVar(TXQuery& q, const QString& StokKod, int SipKont)
 {
-    QString sql = "Select 1 From TEKLIFTRA Where AMBAR_KABULNO = " + QuotedSQLStr(Ust.FatIrs_No) + " And STHAR_FTIRSIP = " + Code(Ust.FtIrSip == afSatTalep ? afSatTeklif : afAlTeklif);
+    QString sql = "Select 1 From TEKLIFTRA Where AMBAR_KABULNO = " + QuotedSQLStr(Ust.FatIrs_No) + " And STHAR_FTIRSIP = " + QuotedKindCode(Ust.FtIrSip == afSatTalep ? afSatTeklif : afAlTeklif);
     if (SipKont != -1)
         sql += " And STRA_IRSKONT = " + QString::number(SipKont);
     if (!StokKod.isEmpty())
@@ -28,7 +27,7 @@ bool TGnlFat::SipariseBagliSevkVar(TXQuery& q, const QString& SipNo)
 
 bool TGnlFat::TalepBul(TXQuery& q, TAltFat TalepAltFat, const TGnlFatNo& GnlTalepNo, const TCariKodu& CariKod, bool TipControl)
 {
-    QString sql = "Select FATIRS_NO,TARIH,TIPI,BAG_TUTAR,SIPARIS_TEST From " + QString(AltFatUstKaynak[TalepAltFat]) + " Where FTIRSIP = " + Code(TalepAltFat);
+    QString sql = "Select FATIRS_NO,TARIH,TIPI,BAG_TUTAR,SIPARIS_TEST From " + QString(AltFatUstKaynak[TalepAltFat]) + " Where FTIRSIP = " + QuotedKindCode(TalepAltFat);
     if (TipControl)
         sql += " And TIPI <> 1";
     if (!GnlTalepNo.isEmpty())
@@ -52,7 +51,7 @@ static QString OpenLine(const TGnlFat& fat, TAltFat kind, const TGnlKalem& line)
 bool TGnlFat::SiparisBul(TXQuery& q, TAltFat SipAltFat, const TGnlFatNo& GnlFatNo, const TCariKodu& CariKod, bool Irsaliyemi, const QString&, bool TipControl, bool Lokal,
                          const TGnlKalem* Kalem)
 {
-    QString sql = "Select H.FATIRS_NO,H.TARIH,H.TIPI,H.BAG_TUTAR,H.SIPARIS_TEST,H.UPDATE_KODU From " + QString(Irsaliyemi ? "FATUIRS" : "SIPAMAS") + " H Where H.FTIRSIP = " + Code(SipAltFat);
+    QString sql = "Select H.FATIRS_NO,H.TARIH,H.TIPI,H.BAG_TUTAR,H.SIPARIS_TEST,H.UPDATE_KODU From " + QString(Irsaliyemi ? "FATUIRS" : "SIPAMAS") + " H Where H.FTIRSIP = " + QuotedKindCode(SipAltFat);
     if (TipControl && !Irsaliyemi)
         sql += " And H.TIPI <> 1";
     if (!GnlFatNo.isEmpty())
@@ -86,7 +85,7 @@ bool TGnlFat::SonRevizyonluSip()
         return false;
     TXQuery q;
     const auto exists = [&](const char* column, const TText<15>& number) {
-        return q.RecSQL(TXQuery::SQLWithNoLock(QString("Select FATIRS_NO From %1 Where %2 = ").arg(AltFatUstKaynak[Ust.FtIrSip], column) + QuotedSQLStr(number) + " And FTIRSIP = " + Code(Ust.FtIrSip)));
+        return q.RecSQL(TXQuery::SQLWithNoLock(QString("Select FATIRS_NO From %1 Where %2 = ").arg(AltFatUstKaynak[Ust.FtIrSip], column) + QuotedSQLStr(number) + " And FTIRSIP = " + QuotedKindCode(Ust.FtIrSip)));
     };
     return !Ust.S_Yedek1.isEmpty() && exists("FATIRS_NO", Ust.S_Yedek1) && !exists("S_YEDEK1", Ust.FatIrs_No);
 }

@@ -116,7 +116,7 @@ bool TGnlKalemler::KalemBulVeGetir(const QString& StokKod, bool Satis, uint8_t H
         return false;
     }
     if (Kontrol && card.Letter("KILIT") == 'E') {
-        Note(uint8_t(THataTip::htIkaz), "Stok Kodu:" + stock + ' ' + GetModuleMessageText(983, 1));
+        Note(uint8_t(THataTip::htIkaz), "Stok Kodu:" + stock + ' ' + Msg(983, "The stock is locked."));
         return false;
     }
 
@@ -187,7 +187,7 @@ bool TGnlKalemler::KalemBulVeGetir(const QString& StokKod, bool Satis, uint8_t H
     if (company.EsnekYap)
         line.Yapilandir = card.Letter("YAPILANDIR");
     if (Hediye && line.PuanDeger <= 0) {
-        Note(uint8_t(THataTip::htIkaz), GetModuleMessageText(2071, 1));
+        Note(uint8_t(THataTip::htIkaz), Msg(2071, "No point value is set for this stock: it"));
         return false;
     }
 

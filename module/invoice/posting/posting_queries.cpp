@@ -1,13 +1,13 @@
 #include "module/core/format/numbers.h"
-#include "module/data/xquery.h"
+#include "module/data/dataset/xquery.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/header_record.h"
-#include "module/invoice/document/number.h"
+#include "module/invoice/document/numbers/number.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/params/param_record.h"
-#include "module/invoice/posting/printed_voucher.h"
+#include "module/invoice/posting/ledger/printed_voucher.h"
 
 bool TGnlFat::HesaplaraOtoIsle(bool pTransaction)
 {

@@ -1,7 +1,7 @@
 #include "module/invoice/setup/definition_form.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/sql/literals.h"
-#include "module/invoice/posting/accounts.h"
+#include "module/invoice/posting/ledger/accounts.h"
 #include "module/ui/framework/data_module.h"
 #include "platform/base/errors.h"
 

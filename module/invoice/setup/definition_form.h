@@ -5,7 +5,7 @@
 #include "module/ui/controls/picker.h"
 #include "module/ui/framework/base_form.h"
 #include "module/ui/grids/korvan_grid.h"
-#include "platform/ui/container.h"
+#include "platform/ui/controls/container.h"
 
 bool IsSpecialCode2(const QString& code);               // withholding codes are special codes 2
 extern const TPickerDef DetailAccounts;                 // accounts that take postings

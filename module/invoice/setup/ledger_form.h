@@ -2,7 +2,7 @@
 #pragma once
 #include "module/ui/controls/picker.h"
 #include "module/ui/framework/base_form.h"
-#include "platform/ui/list.h"
+#include "platform/ui/controls/list.h"
 
 class TMuhasebeAktarimFrm : public TFormChild {
 public:

@@ -4,7 +4,7 @@
 #include "module/core/session/session.h"
 #include "module/core/text/text.h"
 #include "module/invoice/document/kind_rules.h"
-#include "module/invoice/document/number_series.h"
+#include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/params/params.h"
 #include "platform/base/errors.h"
 

@@ -1,9 +1,9 @@
 // The last used numbers of the document kinds that the module numbers itself. The next document takes the number after the one shown.
 #pragma once
-#include "module/data/xquery.h"
+#include "module/data/dataset/xquery.h"
 #include "module/ui/controls/picker.h"
 #include "module/ui/framework/base_form.h"
-#include "platform/ui/edit.h"
+#include "platform/ui/controls/edit.h"
 
 class TFaturaNumaraDuzenleme : public TFormChild {
 public:

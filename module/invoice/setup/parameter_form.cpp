@@ -9,7 +9,7 @@
 #include "module/ui/controls/edits.h"
 #include "module/ui/framework/data_module.h"
 #include "platform/database/schema.h"
-#include "platform/ui/layout.h"
+#include "platform/ui/layout/layout.h"
 
 namespace {
 class TParamCombo : public TKorComboBox {               // a value that it does not know shows as "no", or else as the first item

@@ -1,11 +1,11 @@
 // The screens of the sales and purchase parameters: the branch's row of settings, the captions of line notes and a few special
 // parameters, saved together. Documents that are opened afterwards follow the new values.
 #pragma once
-#include "module/data/xquery.h"
+#include "module/data/dataset/xquery.h"
 #include "module/invoice/setup/parameter_rows.h"
 #include "module/ui/controls/picker.h"
 #include "module/ui/framework/base_form.h"
-#include "platform/ui/container.h"
+#include "platform/ui/controls/container.h"
 
 bool TumSubelerLokalDepolu();                           // every branch of the business unit keeps its own depots
 

@@ -4,13 +4,13 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
-#include "module/invoice/posting/accounts.h"
+#include "module/invoice/posting/ledger/accounts.h"
 #include "module/invoice/setup/parameter_form.h"
 #include "module/ui/controls/combos.h"
 #include "module/ui/framework/data_module.h"
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
-#include "platform/ui/list.h"
+#include "platform/ui/controls/list.h"
 
 static QString Quoted(const QString& text) { return '\'' + text + '\''; }
 

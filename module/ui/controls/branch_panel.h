@@ -3,10 +3,10 @@
 //
 // The form sets who the user is, calls IsletmeRehberiAyarla and SubeRehberiAyarla, and hands on the events of its dataset.
 #pragma once
-#include "module/data/xquery.h"
+#include "module/data/dataset/xquery.h"
 #include "module/ui/controls/edits.h"
 #include "module/ui/controls/picker.h"
-#include "platform/ui/container.h"
+#include "platform/ui/controls/container.h"
 
 class TSubeIsletme : public TPanel {
 public:

@@ -1,6 +1,6 @@
 // Choices whose stored value differs from what is shown, and a check box that knows several texts for yes.
 #pragma once
-#include "platform/ui/data_controls.h"
+#include "platform/ui/controls/data_controls.h"
 
 class TKorComboBox : public TComboBox, public TFieldDataLink {
 public:

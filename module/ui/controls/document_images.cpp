@@ -7,7 +7,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
-#include "module/data/base_query.h"
+#include "module/data/dataset/base_query.h"
 #include "module/ui/framework/small_windows.h"
 #include "platform/base/errors.h"
 #include "platform/base/property_table.h"

@@ -1,10 +1,10 @@
 // The files that belong to one record of any kind: pictures are shown, others by the picture of their type. They stand in the table
 // EVRAK, or in a document archive where the installation has one.
 #pragma once
-#include "module/data/xquery.h"
+#include "module/data/dataset/xquery.h"
 #include "module/ui/controls/picker.h"
-#include "platform/ui/container.h"
-#include "platform/ui/picture.h"
+#include "platform/ui/controls/container.h"
+#include "platform/ui/controls/picture.h"
 
 enum TTableType : uint8_t {                             // what the record is; the numbers stand in the table
     ttGenel, ttStok, ttCari, ttPersonel, ttDemirbas, ttUAKAriza, ttUAKMas, ttDagPlasiyer, ttBnkSubeSabit, ttBnkHesSabit, ttKullanP, ttFatura, ttSiparis,

@@ -1,6 +1,6 @@
 // A note in one line that opens to three while somebody writes in it.
 #pragma once
-#include "platform/ui/data_controls.h"
+#include "platform/ui/controls/data_controls.h"
 
 class TKorDBMemo : public TMemo {
 public:

@@ -3,7 +3,7 @@
 #include "module/ui/controls/picker.h"
 #include "platform/base/timer.h"
 #include "platform/ui/form.h"
-#include "platform/ui/list.h"
+#include "platform/ui/controls/list.h"
 
 class TSmartComboBox : public TComboBox {               // offers the items that hold every typed word
 public:

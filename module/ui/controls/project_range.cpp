@@ -1,7 +1,7 @@
 #include "module/ui/controls/project_range.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
-#include "module/data/xquery.h"
+#include "module/data/dataset/xquery.h"
 
 const TPickerDef TProjeRehber::Projects{"PROJE", {{"PROJE_KODU", "#-1851"}, {"PROJE_ACIKLAMA", "#-201"}}, "#-2144"};
 

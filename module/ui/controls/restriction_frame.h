@@ -5,10 +5,10 @@
 #include "module/ui/controls/picker.h"
 #include "module/ui/controls/restriction.h"
 #include "module/ui/grids/hosting_grid.h"
-#include "platform/ui/date.h"
+#include "platform/ui/controls/date.h"
 #include "platform/ui/form.h"
-#include "platform/ui/list.h"
-#include "platform/ui/menu.h"
+#include "platform/ui/controls/list.h"
+#include "platform/ui/controls/menu.h"
 
 class TViewKisit : public TFrame {
 public:

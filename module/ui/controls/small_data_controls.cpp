@@ -1,6 +1,6 @@
 #include "module/ui/controls/small_data_controls.h"
 #include "module/core/session/session.h"
-#include "module/data/xquery.h"
+#include "module/data/dataset/xquery.h"
 #include "module/ui/controls/table_picker.h"
 #include "module/ui/framework/user_values.h"
 #include "platform/base/errors.h"

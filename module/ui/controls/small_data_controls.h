@@ -4,8 +4,8 @@
 #include "module/ui/controls/combos.h"
 #include "module/ui/controls/edits.h"
 #include "module/ui/controls/table_search.h"
-#include "platform/ui/container.h"
-#include "platform/ui/date.h"
+#include "platform/ui/controls/container.h"
+#include "platform/ui/controls/date.h"
 
 class TDBDistCombo : public TKorComboBox {
 public:

@@ -1,18 +1,18 @@
 #include "module/ui/controls/table_picker.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
-#include "module/data/xquery.h"
+#include "module/data/dataset/xquery.h"
 #include "module/ui/controls/picker.h"
 #include "module/ui/framework/base_form.h"
 #include "module/ui/framework/form_services.h"
 #include "module/ui/framework/user_values.h"
 #include "module/ui/grids/str_grid.h"
 #include "platform/base/dataset.h"
-#include "platform/ui/button.h"
-#include "platform/ui/container.h"
-#include "platform/ui/edit.h"
+#include "platform/ui/controls/button.h"
+#include "platform/ui/controls/container.h"
+#include "platform/ui/controls/edit.h"
 #include "platform/ui/form.h"
-#include "platform/ui/layout.h"
+#include "platform/ui/layout/layout.h"
 #include <set>
 
 namespace {

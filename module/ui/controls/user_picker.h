@@ -1,6 +1,6 @@
 // Who of the users is meant.
 #pragma once
-#include "module/data/users_directory.h"
+#include "module/data/cards/users_directory.h"
 #include <optional>
 #include <QSet>
 

@@ -1,6 +1,6 @@
 // The variant code of a stock line: open only for stocks that have variants, checked against their codes, with its description.
 #pragma once
-#include "module/data/xquery.h"
+#include "module/data/dataset/xquery.h"
 #include "module/ui/controls/edits.h"
 #include "module/ui/controls/picker.h"
 #include "platform/ui/form.h"

@@ -5,7 +5,7 @@
 #include "module/ui/controls/small_data_controls.h"
 #include "module/ui/controls/variant_code.h"
 #include "module/ui/framework/base_form.h"
-#include "platform/ui/date.h"
+#include "platform/ui/controls/date.h"
 #include <QJsonArray>
 #include <QJsonDocument>
 #include <QJsonObject>

@@ -1,7 +1,7 @@
 // The module's data module: it binds the dataset of the form in use to the record navigator, and answers the keys and buttons of it.
 // One stands behind all forms of a session.
 #pragma once
-#include "module/data/xquery.h"
+#include "module/data/dataset/xquery.h"
 #include "module/ui/framework/message_numbers.h"
 #include "platform/ui/form.h"
 class TBasisKorForm; class TDataSource;

@@ -1,6 +1,6 @@
 // Which picture stands for a program in menus, by the number that the suite gives its pictures. The table is suite/menu_images.txt.
 #pragma once
-#include "platform/ui/picture.h"
+#include "platform/ui/controls/picture.h"
 #include <span>
 
 struct TKorvanMenuImageManager {

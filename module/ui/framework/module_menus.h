@@ -2,7 +2,7 @@
 // comes to the front first.
 #pragma once
 #include "module/ui/framework/data_module.h"
-#include "platform/ui/menu.h"
+#include "platform/ui/controls/menu.h"
 
 class TModulMenuleri : public TComponent {
 public:

@@ -1,7 +1,7 @@
 // The record navigator at the top of a form: one button a kind. Its states come from the data module.
 #pragma once
 #include "module/ui/framework/data_module.h"
-#include "platform/ui/tool_bar.h"
+#include "platform/ui/controls/tool_bar.h"
 
 class TKorvanFormNavigator : public TFrame {
 public:

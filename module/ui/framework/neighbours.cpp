@@ -3,7 +3,7 @@
 #include "module/ui/framework/form_services.h"
 #include "platform/system/suite_libraries.h"
 
-static const QString General = "GenelServis", Own = "MiretDB.DLL";
+static const QString General = "GenelServis", OwnLibrary = "MiretDB.DLL";
 
 template <class... Given> static void Open(const char* name, const Given&... given)
 {
@@ -38,7 +38,7 @@ bool OpenSabitKartForText(const QString& text)
 
 QString ShowF2Rehber() { return Chosen(General, "ShowF2_Rehber"); }
 QString ShowAltCodePicker(const QString& code) { return Chosen(General, "ShowCAltkodRehber", code); }
-QString OzelRehber(int digit) { return Chosen(Own, "OzelRehberCagir", digit); }
+QString OzelRehber(int digit) { return Chosen(OwnLibrary, "OzelRehberCagir", digit); }
 
 bool IsUserSessionActive()
 {
@@ -51,18 +51,18 @@ bool IsUserSessionActive()
 
 QDateTime VadeBul(const QString& customer, int days, const QDateTime& date)
 {
-    const auto call = GetModuleDLLProc<QDateTime(TBasisClass&, const QString&, int, const QDateTime&)>(Own, "VadeBul");
+    const auto call = GetModuleDLLProc<QDateTime(TBasisClass&, const QString&, int, const QDateTime&)>(OwnLibrary, "VadeBul");
     return call ? call(NeededSession(), customer, days, date) : date.addDays(days);
 }
 
 void VadePenceresiniGoster(bool show)
 {
-    if (const auto call = GetModuleDLLProc<void(TBasisClass&, bool)>(Own, "VadePenceresiniGoster"))
+    if (const auto call = GetModuleDLLProc<void(TBasisClass&, bool)>(OwnLibrary, "VadePenceresiniGoster"))
         call(NeededSession(), show);
 }
 
 QDateTime BankaVadeBul(const QString& customer, int days, bool flag, const QDateTime& date)
 {
-    const auto call = GetModuleDLLProc<QDateTime(TBasisClass&, const QString&, int, bool, const QDateTime&)>(Own, "BankaVadeBul");
+    const auto call = GetModuleDLLProc<QDateTime(TBasisClass&, const QString&, int, bool, const QDateTime&)>(OwnLibrary, "BankaVadeBul");
     return call ? call(NeededSession(), customer, days, flag, date) : date.addDays(days);
 }

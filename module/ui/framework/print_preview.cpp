@@ -2,10 +2,10 @@
 #include "module/core/session/session.h"
 #include "module/ui/controls/picker.h"
 #include "module/ui/framework/base_form.h"
-#include "platform/ui/container.h"
+#include "platform/ui/controls/container.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/questions.h"
-#include "platform/ui/web_view.h"
+#include "platform/ui/controls/web_view.h"
 
 namespace {
 class TBaskiOnizlemeFrm : public TKorForm {

@@ -8,9 +8,9 @@
 #include "module/ui/framework/base_form.h"
 #include "module/ui/framework/form_services.h"
 #include "platform/base/errors.h"
-#include "platform/ui/date.h"
-#include "platform/ui/layout.h"
-#include "platform/ui/list.h"
+#include "platform/ui/controls/date.h"
+#include "platform/ui/layout/layout.h"
+#include "platform/ui/controls/list.h"
 #include "platform/ui/questions.h"
 #include "platform/ui/screen.h"
 

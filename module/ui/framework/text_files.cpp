@@ -3,7 +3,7 @@
 #include "module/core/settings/switches.h"
 #include "platform/base/errors.h"
 #include "platform/system/paths.h"
-#include "platform/ui/list.h"
+#include "platform/ui/controls/list.h"
 #include "platform/ui/questions.h"
 #include <QFileInfo>
 #include <QSaveFile>

@@ -1,9 +1,9 @@
 #include "module/core/messages/catalogue.h"
 #include "module/ui/controls/picker.h"
 #include "module/ui/framework/base_form.h"
-#include "platform/ui/data_controls.h"
-#include "platform/ui/menu.h"
-#include "platform/ui/tool_bar.h"
+#include "platform/ui/controls/data_controls.h"
+#include "platform/ui/controls/menu.h"
+#include "platform/ui/controls/tool_bar.h"
 
 namespace {
 struct TTexts {

@@ -7,7 +7,7 @@ namespace {
 std::mutex mutex;
 std::map<std::pair<QString, QString>, QString> memory;
 
-TKorvanBaseDbConnection* Database()
+TKorvanBaseDbConnection* DatabaseIfAny()
 {
     const TBasisClass* session = CurrentSession();
     return session && !session->Login().database.empty() ? &session->Connection() : nullptr;
@@ -27,7 +27,7 @@ db::Cell Text(const QString& text) { return text.toStdString(); }
 QString TUserValues::Read(const QString& key, const QString& name)
 {
     const QString full = FullKey(key), upper = name.toUpper();
-    if (auto* database = Database()) {
+    if (auto* database = DatabaseIfAny()) {
         const auto rows = database->run("SELECT REGBLOBVAL FROM " + QualifiedTableName("KORVAN", "KORVANREGISTRY").toStdString() +
                                         " WHERE REGKEY = $1 AND REGNAME = $2", {Text(full), Text(upper)});
         const auto value = rows->rows() ? rows->text(0, 0) : std::nullopt;
@@ -41,7 +41,7 @@ QString TUserValues::Read(const QString& key, const QString& name)
 void TUserValues::Write(const QString& key, const QString& name, const QString& value)
 {
     const QString full = FullKey(key), upper = name.toUpper();
-    if (auto* database = Database()) {
+    if (auto* database = DatabaseIfAny()) {
         const std::string table = QualifiedTableName("KORVAN", "KORVANREGISTRY").toStdString();
         if (!database->run("UPDATE " + table + " SET REGBLOBVAL = $3 WHERE REGKEY = $1 AND REGNAME = $2", {Text(full), Text(upper), Text(value)})->affected())
             database->run("INSERT INTO " + table + " (REGKEY, REGNAME, REGBLOBVAL) VALUES ($1, $2, $3)", {Text(full), Text(upper), Text(value)});
@@ -54,7 +54,7 @@ void TUserValues::Write(const QString& key, const QString& name, const QString& 
 void TUserValues::Delete(const QString& key, const QString& name)
 {
     const QString full = FullKey(key), upper = name.toUpper();
-    if (auto* database = Database()) {
+    if (auto* database = DatabaseIfAny()) {
         database->run("DELETE FROM " + QualifiedTableName("KORVAN", "KORVANREGISTRY").toStdString() + " WHERE REGKEY = $1 AND REGNAME = $2",
                       {Text(full), Text(upper)});
         return;

@@ -1,6 +1,6 @@
 // The menu of a form's window: what every form offers beside its own menus. Tools of libraries that are not installed stay away.
 #pragma once
-#include "platform/ui/menu.h"
+#include "platform/ui/controls/menu.h"
 class TBasisKorForm;
 
 struct TFormTool {                                      // what a higher layer offers on the forms that it serves

@@ -9,7 +9,7 @@
 #include "module/ui/framework/small_windows.h"
 #include "module/ui/gallery/gallery.h"
 #include "module/ui/links/link_wizard.h"
-#include "platform/ui/tag_editor.h"
+#include "platform/ui/controls/tag_editor.h"
 
 namespace {
 class TBilesikTS : public TGallerySheet {               // controls made of several

@@ -4,11 +4,11 @@
 #include "module/ui/gallery/gallery.h"
 #include "module/ui/links/link_actions.h"
 #include "module/ui/pickers/lookup_button.h"
-#include "platform/ui/date.h"
+#include "platform/ui/controls/date.h"
 #include "platform/base/errors.h"
-#include "platform/ui/button.h"
-#include "platform/ui/list.h"
-#include "platform/ui/string_grid.h"
+#include "platform/ui/controls/button.h"
+#include "platform/ui/controls/list.h"
+#include "platform/ui/grid/string_grid.h"
 
 namespace {
 class TAlanTS : public TGallerySheet {

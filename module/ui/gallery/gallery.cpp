@@ -1,5 +1,6 @@
 #include "module/ui/gallery/gallery.h"
 #include "module/core/messages/catalogue.h"
+#include "module/ui/framework/programs.h"
 #include <algorithm>
 
 static std::vector<const TGalleryPage*>& Pages()
@@ -18,4 +19,9 @@ TBilesenlerFrm::TBilesenlerFrm(TComponent* owner) : TFormChild(owner, "Bilesenle
         SetupControl(page->make(this, page->name), Sayfalar, {.msg = page->caption}, nullptr);
     pnlParamSearch->SetHeight(30);
     Tell(GetModuleMessageText(-9001));
+}
+
+void OfferGallery()
+{
+    static const TPrograms gallery(999, {{1, 990, "Islemler_Mi", "Bilesenler__1__990", -9001, OpenProgram<TBilesenlerFrm>}});
 }

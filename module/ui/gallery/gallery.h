@@ -5,7 +5,7 @@
 //     static const TGalleryPage page(10, "AlanTS", -9010, NewSheet<TAlanTS>);
 #pragma once
 #include "module/ui/framework/base_form.h"
-#include "platform/ui/container.h"
+#include "platform/ui/controls/container.h"
 
 class TBilesenlerFrm : public TFormChild {
 public:
@@ -16,6 +16,8 @@ public:
     Ctl<TPageControl> Sayfalar{this, "Sayfalar", {.align = alClient}};
     Ctl<TStatusBar> Durum{this, "Durum", {.align = alBottom}};
 };
+
+void OfferGallery();  // as program 1/990 in the menu of this process; users do not have it
 
 class TGallerySheet : public TTabSheet {                // owns its controls: FindComponent("AlanTS.Isim")
 public:

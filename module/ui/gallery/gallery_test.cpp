@@ -6,7 +6,7 @@
 #include "platform/base/check.h"
 #include "platform/base/errors.h"
 #include "platform/database/test_database.h"
-#include "platform/ui/edit.h"
+#include "platform/ui/controls/edit.h"
 #include "platform/ui/questions.h"
 
 static TBilesenlerFrm* form = nullptr;

@@ -4,7 +4,7 @@
 #include "module/ui/gallery/gallery.h"
 #include "module/ui/grids/hosting_grid.h"
 #include "module/ui/grids/korvan_grid2.h"
-#include "platform/ui/list.h"
+#include "platform/ui/controls/list.h"
 
 namespace {
 // A hundred thousand documents that the database makes up. Titles, rows and the menu do what they do in every list.
@@ -81,5 +81,5 @@ private:
     }
     std::vector<std::unique_ptr<TKalem>> kalemler;
 };
-const TGalleryPage list(21, "BuyukListeTS", -9721, NewSheet<TBuyukListeTS>), entry(22, "GirisTS", -9722, NewSheet<TGirisTS>);
+const TGalleryPage longList(21, "BuyukListeTS", -9721, NewSheet<TBuyukListeTS>), entry(22, "GirisTS", -9722, NewSheet<TGirisTS>);
 }

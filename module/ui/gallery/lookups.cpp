@@ -2,7 +2,7 @@
 #include "module/ui/gallery/gallery.h"
 #include "module/ui/pickers/grid_box.h"
 #include "module/ui/pickers/picker_definition.h"
-#include "platform/ui/button.h"
+#include "platform/ui/controls/button.h"
 
 namespace {
 class TAramaTS : public TGallerySheet {
@@ -25,7 +25,7 @@ private:
         TKorvanRehberType definition{.Baslik = GetModuleMessageText(-9355), .Rehber = {}};
         definition.Add() = {.SQL = "SELECT STOK_KODU, STOK_ADI, KDV_ORANI FROM STSABIT", .Numara = "ORNEK_STOK", .Baslik = "Stok",
                             .Kolonlar = {.GeriyeDonus = "STOK_KODU", .IlkSiralama = "STOK_KODU",
-                                         .Kolon = {{.Adi = "STOK_KODU", .Baslik = code}, {.Adi = "STOK_ADI", .Baslik = name}, {.Adi = "KDV_ORANI", .Baslik = GetModuleMessageText(1650, 1), .SahaTipi = ftFloat}}}};
+                                         .Kolon = {{.Adi = "STOK_KODU", .Baslik = code}, {.Adi = "STOK_ADI", .Baslik = name}, {.Adi = "KDV_ORANI", .Baslik = Msg(1650, "VAT"), .SahaTipi = ftFloat}}}};
         definition.Add() = {.SQL = "SELECT CARI_KOD, CARI_ISIM FROM CASABIT", .Numara = "ORNEK_CARI", .Baslik = "Cari",
                             .Kolonlar = {.GeriyeDonus = "CARI_KOD", .IlkSiralama = "CARI_KOD", .Kolon = {{.Adi = "CARI_KOD", .Baslik = code}, {.Adi = "CARI_ISIM", .Baslik = name}}}};
         const auto row = ShowKorvanRehber(definition);
@@ -43,5 +43,5 @@ private:
         Picked(keys.join(", "));
     }
 };
-const TGalleryPage page(61, "AramaTS", -9353, NewSheet<TAramaTS>);
+const TGalleryPage lookups(61, "AramaTS", -9353, NewSheet<TAramaTS>);
 }

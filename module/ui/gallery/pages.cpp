@@ -1,7 +1,7 @@
 #include "module/ui/controls/picker.h"
 #include "module/ui/gallery/gallery.h"
 #include "platform/ui/dialogs.h"
-#include "platform/ui/web_view.h"
+#include "platform/ui/controls/web_view.h"
 
 namespace {
 class TSayfaTS : public TGallerySheet {                 // a document of HTML: shown, printed, saved as PDF

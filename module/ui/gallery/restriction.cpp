@@ -2,7 +2,7 @@
 #include "module/core/sql/dialect.h"
 #include "module/ui/controls/restriction_frame.h"
 #include "module/ui/gallery/gallery.h"
-#include "platform/ui/button.h"
+#include "platform/ui/controls/button.h"
 
 namespace {
 class TKisitTS : public TGallerySheet {
@@ -35,5 +35,5 @@ private:
             value = row->Key();
     }
 };
-const TGalleryPage page(60, "KisitTS", -1224, NewSheet<TKisitTS>);
+const TGalleryPage restriction(60, "KisitTS", -1224, NewSheet<TKisitTS>);
 }

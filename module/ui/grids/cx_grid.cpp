@@ -9,7 +9,7 @@
 #include "platform/system/error_log.h"
 #include "platform/ui/clipboard.h"
 #include "platform/ui/form.h"
-#include "platform/ui/grid_export.h"
+#include "platform/ui/grid/grid_export.h"
 #include "platform/ui/questions.h"
 
 TKorvanCxGrid::TKorvanCxGrid(TComponent* owner, const char* name) : TGridControl(owner, name)

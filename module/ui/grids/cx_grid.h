@@ -2,9 +2,9 @@
 // layout and the common menu.
 #pragma once
 #include "module/core/messages/catalogue.h"
-#include "module/data/xquery.h"
-#include "platform/ui/grid_control.h"
-#include "platform/ui/menu.h"
+#include "module/data/dataset/xquery.h"
+#include "platform/ui/grid/grid_control.h"
+#include "platform/ui/controls/menu.h"
 
 class TKorvanCxGrid : public TGridControl {
 public:

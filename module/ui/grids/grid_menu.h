@@ -1,6 +1,6 @@
 // What every grid offers in its menu: send to a spreadsheet, grouping, fitting widths, the filter row, saved layouts.
 #pragma once
-#include "platform/ui/menu.h"
+#include "platform/ui/controls/menu.h"
 #include <functional>
 #include <optional>
 class TControl;

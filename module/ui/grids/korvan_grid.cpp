@@ -6,7 +6,7 @@
 #include "platform/base/turkish.h"
 #include "platform/database/errors.h"
 #include "platform/ui/form.h"
-#include "platform/ui/menu.h"
+#include "platform/ui/controls/menu.h"
 #include "platform/ui/questions.h"
 
 TKorvanGrid::TKorvanGrid(TComponent* owner, const char* name) : TStrGrid(owner, name)

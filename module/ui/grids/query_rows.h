@@ -1,8 +1,8 @@
 // The rows of an open query as the large grid shows them. Nothing is copied: a value is read where the database put it. What the grid
 // changes (ticks, calculated cells, a record that was saved meanwhile) stays beside the rows.
 #pragma once
-#include "module/data/xquery.h"
-#include "platform/ui/grid_view.h"
+#include "module/data/dataset/xquery.h"
+#include "platform/ui/grid/grid_view.h"
 
 TGridColKind GridKindOf(const TField& field);
 int FieldIndex(TDataSet& set, const QString& name);     // "T.NAME" too; -1 when missing

@@ -8,11 +8,11 @@
 #include "module/ui/grids/grid_menu.h"
 #include "platform/base/property_table.h"
 #include "platform/ui/clipboard.h"
-#include "platform/ui/edit.h"
+#include "platform/ui/controls/edit.h"
 #include "platform/ui/form.h"
-#include "platform/ui/grid_export.h"
-#include "platform/ui/layout.h"
-#include "platform/ui/menu.h"
+#include "platform/ui/grid/grid_export.h"
+#include "platform/ui/layout/layout.h"
+#include "platform/ui/controls/menu.h"
 #include "platform/ui/people_calendar.h"
 
 PUBLISH(TStrGrid, TStringGrid, FIELD(TStrGrid, SelectedRowColor), READ_PROP(TStrGrid, "Text", c.Text()))

@@ -1,6 +1,6 @@
 // The string grid of the module's forms: defined columns, marked rows, a search in a column, keys that pass over closed columns.
 #pragma once
-#include "platform/ui/string_grid.h"
+#include "platform/ui/grid/string_grid.h"
 #include <QSet>
 class TPopupMenu; class TStrGrid;
 

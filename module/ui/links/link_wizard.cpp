@@ -1,5 +1,5 @@
 #include "module/ui/links/link_wizard.h"
-#include "module/data/users_directory.h"
+#include "module/data/cards/users_directory.h"
 #include "module/ui/controls/table_picker.h"
 
 std::optional<TKorFormLink> ShowLinkWizard()

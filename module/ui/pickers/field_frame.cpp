@@ -4,7 +4,7 @@
 #include "module/core/settings/number_settings.h"
 #include "module/core/sql/dialect.h"
 
-static bool IsNumber(TFieldType type) { return IsNumericFieldType(type) || type == 7 || type == 8 || type == 44; }
+static bool IsNumberType(TFieldType type) { return IsNumericFieldType(type) || type == 7 || type == 8 || type == 44; }
 
 TfrmField::TfrmField(TComponent* owner, const char* name, TKolonType& Kolon, const TRehberType& Rehber, bool ofPicker)
     : TFrame(owner, name), kolon(Kolon), rehber(Rehber), isRehber(ofPicker)
@@ -32,7 +32,7 @@ TfrmField::TfrmField(TComponent* owner, const char* name, TKolonType& Kolon, con
 void TfrmField::ShowKolon()
 {
     cbBaslik->SetCaption(QString(kolon.Baslik).replace('&', "&&"));
-    const bool number = IsNumber(kolon.SahaTipi), fractions = kolon.SahaTipi == ftFloat || kolon.SahaTipi == ftFMTBcd;
+    const bool number = IsNumberType(kolon.SahaTipi), fractions = kolon.SahaTipi == ftFloat || kolon.SahaTipi == ftFMTBcd;
     neSaha->TypeOfField = fractions ? taDouble : number ? taInteger : taString;
     neSaha->Comma = fractions;
     neSaha->Decimal = fractions && rehber.NDSModulNo >= 0 ? GetNDSVal({rehber.NDSModulNo, rehber.NDSProgNo})[kolon.NDSTipi] : 0;
@@ -47,7 +47,7 @@ bool TfrmField::Offers(TFieldSearchType type) const
 {
     if (IsDateFieldType(kolon.SahaTipi))
         return type == fsearchLike;
-    return !IsNumber(kolon.SahaTipi) || type == fsearchExact || type == fsearchGreater;
+    return !IsNumberType(kolon.SahaTipi) || type == fsearchExact || type == fsearchGreater;
 }
 
 bool TfrmField::CheckDefaultOrder() const { return rehber.Kolonlar.IlkSiralama.trimmed().compare(kolon.FieldName(), Qt::CaseInsensitive) == 0; }

@@ -3,7 +3,7 @@
 #include "module/ui/controls/edits.h"
 #include "module/ui/controls/picker.h"
 #include "module/ui/pickers/picker_statement.h"
-#include "platform/ui/container.h"
+#include "platform/ui/controls/container.h"
 #include "platform/ui/form.h"
 
 class TSahaEdit : public TKorEdit {                     // hears its keys before the form does

@@ -12,10 +12,10 @@
 #include "module/ui/pickers/picker_statement.h"
 #include "platform/base/errors.h"
 #include "platform/system/error_log.h"
-#include "platform/ui/button.h"
+#include "platform/ui/controls/button.h"
 #include "platform/ui/clipboard.h"
-#include "platform/ui/container.h"
-#include "platform/ui/edit.h"
+#include "platform/ui/controls/container.h"
+#include "platform/ui/controls/edit.h"
 #include "platform/ui/people_calendar.h"
 
 static const char* const Tick = "KORSEC";               // the column of the ticks

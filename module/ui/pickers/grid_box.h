@@ -4,9 +4,9 @@
 //     if (ShowKorGridBox(box) && box.ReturnValue == 1) ... box.ResultList ...
 #pragma once
 #include "module/ui/controls/table_picker.h"
-#include "platform/ui/custom_grid.h"
+#include "platform/ui/grid/custom_grid.h"
 #include "platform/ui/form.h"
-#include "platform/ui/grid_rows.h"
+#include "platform/ui/grid/grid_rows.h"
 
 enum TPropType : uint8_t { ptString, ptDate, ptInteger, ptDouble, ptLink };
 enum TGridColumnFooterKind : uint8_t { fkNone, fkSum, fkMin, fkMax, fkCount, fkAvarage };

@@ -6,9 +6,9 @@
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/dialect.h"
 #include "module/ui/grids/grid_menu.h"
-#include "platform/ui/grid_export.h"
-#include "platform/ui/grid_rows.h"
-#include "platform/ui/layout.h"
+#include "platform/ui/grid/grid_export.h"
+#include "platform/ui/grid/grid_rows.h"
+#include "platform/ui/layout/layout.h"
 #include "platform/ui/people_calendar.h"
 
 static constexpr int FirstRows = 250;

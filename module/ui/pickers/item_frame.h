@@ -1,10 +1,10 @@
 // One list of a lookup: search fields at the left, the rows at the right. In a lookup a row is chosen; among the document views it is
 // acted upon.
 #pragma once
-#include "module/data/xquery.h"
+#include "module/data/dataset/xquery.h"
 #include "module/ui/grids/str_grid.h"
 #include "module/ui/pickers/field_frame.h"
-#include "platform/ui/menu.h"
+#include "platform/ui/controls/menu.h"
 
 class TfrmRehItem : public TFrame {
 public:

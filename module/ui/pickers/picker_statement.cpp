@@ -5,12 +5,12 @@
 #include "module/core/sql/dialect.h"
 #include "module/core/sql/literals.h"
 #include "module/core/sql/plain_condition.h"
-#include "module/data/statement.h"
+#include "module/data/dataset/statement.h"
 #include "platform/base/errors.h"
 #include "platform/base/turkish.h"
 #include <QRegularExpression>
 
-static bool IsNumber(const TKolonType& kolon)           // also types that only definitions know: currency, BCD, byte
+static bool IsNumberColumn(const TKolonType& kolon)           // also types that only definitions know: currency, BCD, byte
 {
     return IsNumericFieldType(kolon.SahaTipi) || kolon.SahaTipi == 7 || kolon.SahaTipi == 8 || kolon.SahaTipi == 44;
 }
@@ -79,7 +79,7 @@ QString SearchCondition(const TRehberArama& search, TDataBaseType kind)
                               : kind == dtMsSQL ? "CONVERT(VARCHAR, " + Column(kolon) + ", 104)" : "TO_CHAR(" + Column(kolon) + ", 'DD.MM.YYYY')";
         return shown + " LIKE " + QuotedSQLStr('%' + search.text.trimmed() + '%');
     }
-    if (!IsNumber(kolon))
+    if (!IsNumberColumn(kolon))
         return TextCondition(search, kind);
     if (!IsFloatText(search.text))                      // a sign without digits yet
         return {};
@@ -90,7 +90,7 @@ QString WordsCondition(const std::vector<const TKolonType*>& columns, const QStr
 {
     QStringList texts;
     for (const TKolonType* kolon : columns)
-        if (!IsNumber(*kolon) && !IsDateFieldType(kolon->SahaTipi))
+        if (!IsNumberColumn(*kolon) && !IsDateFieldType(kolon->SahaTipi))
             texts += AsText(*kolon, kind);
     QStringList conditions;
     for (const QString& word : words.simplified().split(' ', Qt::SkipEmptyParts)) {

@@ -11,7 +11,7 @@
 #include "platform/base/errors.h"
 #include "platform/system/workbook_reader.h"
 #include "platform/ui/dialogs.h"
-#include "platform/ui/list.h"
+#include "platform/ui/controls/list.h"
 #include "platform/ui/screen.h"
 
 struct TAktarilanAlan {                                 // a field of the form and the column that fills it

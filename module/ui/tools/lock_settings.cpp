@@ -3,11 +3,11 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/text/text.h"
-#include "module/data/record_locks.h"
+#include "module/data/writing/record_locks.h"
 #include "module/ui/controls/picker.h"
 #include "module/ui/framework/base_form.h"
 #include "module/ui/grids/cx_grid.h"
-#include "platform/ui/list.h"
+#include "platform/ui/controls/list.h"
 
 GRID_FIELDS(TYetkiliKullanici, GRID_FIELD(SECIM, .msg = -6140, .width = 50, .editable = true), GRID_FIELD(KULLANICI_NO, .msg = -9543, .width = 70),
             GRID_FIELD(KULLANICI_ISIM, .msg = -1318, .width = 110), GRID_FIELD(ISIM_SOYAD, .msg = -1538, .width = 200), GRID_FIELD(GRUP_ISIM, .msg = -1536, .width = 120),

@@ -4,8 +4,8 @@
 #include "module/ui/controls/picker.h"
 #include "module/ui/framework/base_form.h"
 #include "module/ui/grids/cx_grid.h"
-#include "platform/ui/date.h"
-#include "platform/ui/list.h"
+#include "platform/ui/controls/date.h"
+#include "platform/ui/controls/list.h"
 
 struct TLogKaydi {
     QString Tarih, Kullanici, Islem, Yer, Anahtar, Program;

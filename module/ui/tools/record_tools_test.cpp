@@ -2,7 +2,7 @@
 #include "module/core/rights/data_lock.h"
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
-#include "module/data/xquery.h"
+#include "module/data/dataset/xquery.h"
 #include "module/ui/framework/data_module.h"
 #include "module/ui/framework/navigator.h"
 #include "module/ui/tools/data_visuals.h"
@@ -14,7 +14,7 @@
 #include "platform/ui/questions.h"
 #include "platform/system/paths.h"
 #include "platform/ui/clipboard.h"
-#include "platform/ui/menu.h"
+#include "platform/ui/controls/menu.h"
 #include "platform/ui/screen.h"
 #include <QFile>
 

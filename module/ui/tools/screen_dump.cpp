@@ -6,11 +6,11 @@
 #include "module/ui/framework/text_files.h"
 #include "platform/system/paths.h"
 #include "platform/system/registry.h"
-#include "platform/ui/date.h"
+#include "platform/ui/controls/date.h"
 #include "platform/ui/form.h"
-#include "platform/ui/grid_control.h"
-#include "platform/ui/list.h"
-#include "platform/ui/string_grid.h"
+#include "platform/ui/grid/grid_control.h"
+#include "platform/ui/controls/list.h"
+#include "platform/ui/grid/string_grid.h"
 #include <QDir>
 
 static QStringList RowsOf(const TWinControl& control)

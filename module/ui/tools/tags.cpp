@@ -6,7 +6,7 @@
 #include "module/ui/controls/picker.h"
 #include "module/ui/framework/base_form.h"
 #include "platform/base/errors.h"
-#include "platform/ui/tag_editor.h"
+#include "platform/ui/controls/tag_editor.h"
 #include <QJsonDocument>
 #include <QJsonObject>
 

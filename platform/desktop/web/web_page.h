@@ -1,6 +1,6 @@
 // The browser engine stands in a library of its own, loaded when the first page is shown.
 #pragma once
-#include "platform/ui/web_view.h"
+#include "platform/ui/controls/web_view.h"
 class QWidget;
 
 struct WebEvents {

@@ -1,0 +1,96 @@
+// A configurable stock: its combinations, the code for chosen values, and a row for each variant that got a quantity.
+#include "module/conditions/variant_features.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/ui/controls/variant_code.h"
+#include "module/ui/framework/base_form.h"
+#include "module/ui/grids/cx_grid.h"
+#include "platform/base/check.h"
+#include "platform/base/errors.h"
+#include "platform/database/test_database.h"
+#include "platform/ui/controls/list.h"
+
+struct TSiparisFrm : TKorForm {
+    TSiparisFrm() : TKorForm(nullptr, "SiparisFrm") {}
+    Own<TXQuery> Kalem{this, "Kalem"};
+    Own<TDataSource> Kaynak{this, "Kaynak"};
+    Ctl<TDBKEdit> Stok{this, "Stok", {.source = Kaynak, .field = "STOK"}};
+    Ctl<TDBEsnekYap> YapKod{this, "YapKod", {.source = Kaynak, .field = "YAPKOD"}};
+    void FormCreate(TComponent* sender) override
+    {
+        TKorForm::FormCreate(sender);
+        Kalem->TableName = "TBLORDERED";
+        Kalem->MasterFields.SetText("NO");
+        Kalem->SQL.SetText("SELECT * FROM tblordered");
+        Kaynak->SetDataSet(Kalem);
+        YapKod->SetStokKoduCtrl(Stok);
+        YapKod->MiktarDataField = "MIKTAR";
+    }
+};
+
+int main()
+{
+    db::TestDatabase database;
+    auto setUp = db::Connect(database.login());
+    setUp->set("k.sube", "0");
+    setUp->run("CREATE TABLE tblordered (no serial PRIMARY KEY, stok varchar(35), yapkod varchar(15), miktar numeric, notu varchar(20))");
+    setUp->run("INSERT INTO tblstsabit (stok_kodu, yapilandir) VALUES ('TSR', 'E')");
+    setUp->run("INSERT INTO tblesnozmas (ozkod, ozacik, c_yedek1) VALUES ('R1', 'Renk', 'H'), ('B1', 'Beden', 'E')");
+    setUp->run("INSERT INTO tblesnoztra (ozkod, degerkod, degeracik, ondegermi) VALUES ('R1', 'K', 'Kırmızı', 'H'), ('R1', 'M', 'Mavi', 'E'), ('B1', 'L', 'Büyük', 'H'), "
+               "('B1', 'S', 'Küçük', 'H'), ('B1', 'XL', '', 'H')");
+    setUp->run("INSERT INTO tblesnyapprof (stok_kodu, ozkod, sirano) VALUES ('TSR', 'R1', 1), ('TSR', 'B1', 2)");
+    setUp->run("INSERT INTO tblesnyapnum (yapnumkod, aktif, sd, baslangickarekter, sonnumara, uzunluk) VALUES ('T', 'E', 'S', 'T', 1, 4)");
+
+    auto company = std::make_shared<TG_VClass>();
+    company->EsnekYap = true;
+    TBasisClass session({.KorvanUserId = 7, .AdminKullanici = true, .AktifModulNo = 1}, company, {}, database.login());
+    SessionScope inForce(&session);
+
+    const auto features = StokOzellikleri("TSR");
+    const auto combinations = OzellikKombinasyonlari(features);
+    CHECK(combinations.size() == 6 && combinations[4] == TVaryant({"M", "S"}) && OzellikKombinasyonlari({}).empty());
+    CHECK(VaryantKodu("TSR", features, {"K", "L"}) == "T001" && VaryantKodu("TSR", features, {"K", "L"}) == "T001" && VaryantKodu("TSR", features, {"M", "L"}) == "T002");
+
+    auto* form = TForm::New<TSiparisFrm>();
+    form->Show();
+    form->Kalem->Open();
+    form->Kalem->Insert();
+    form->Kalem->FieldByName("NOTU").Set("acele");
+    form->Stok->SetFocus();
+    form->Type("TSR\t");
+    CHECK(form->YapKod->Enabled());
+    {                                                   // the wizard: a colour is proposed, the size is typed and new
+        TPreparedAnswers answers({.Form = [](TForm& wizard) {
+            static_cast<TButton*>(wizard.FindComponent("btnTamam"))->Click();
+            CHECK(!wizard.ModalResult);                 // something is missing
+            static_cast<TComboBox*>(wizard.FindComponent("Ozellik2"))->SetText("XXL");
+            static_cast<TButton*>(wizard.FindComponent("btnTamam"))->Click();
+            return true;
+        }});
+        form->YapKod->sbWizard->Click();
+    }
+    CHECK(form->Kalem->FieldByName("YAPKOD").AsString() == "T003" && form->YapKod->edYapKodAcik->Text() == "Mavi, XXL");
+    {
+        TPreparedAnswers answers({.Form = [](TForm& list) {
+            auto* grid = static_cast<TKorvanCxGrid*>(list.FindComponent("ncGiris"));
+            CHECK(grid->RowCount() == 8 && grid->GetCells(0, 0) == "Kırmızı · Büyük" && grid->GetCells(2, 0) == "T001");
+            for (const auto& [row, quantity] : {std::pair{0, 5.0}, {2, 7.0}, {7, 9.0}})
+                grid->SetCells(1, row, quantity);
+            static_cast<TButton*>(list.FindComponent("btnTamam"))->Click();
+            return true;
+        }});
+        form->YapKod->sbCombination->Click();
+    }
+    form->Kalem->Post();
+    const auto rows = setUp->run("SELECT string_agg(yapkod || ':' || trim_scale(miktar) || ':' || notu, ' ' ORDER BY no) FROM tblordered");
+    CHECK(rows->text(0, 0) == "T001:5:acele T004:7:acele T003:9:acele");
+
+    form->Kalem->Insert();                              // without its variant such a stock is not stored
+    form->Stok->SetFocus();
+    form->Type("TSR\t");
+    CHECK_RAISES(EAbort, form->Kalem->Post());
+    form->Kalem->Cancel();
+    form->YapKod->sbCombination->Click();               // only for a new row
+    form->Free();
+    return failures;
+}

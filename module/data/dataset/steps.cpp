@@ -1,0 +1,29 @@
+#include "module/data/dataset/steps.h"
+#include "module/data/dataset/audit.h"
+#include "module/data/dataset/statement.h"
+#include "platform/database/sql_text.h"
+
+struct TSteppedReading::Reader {
+    explicit Reader(std::shared_ptr<TKorvanBaseDbConnection> c) : connection(std::move(c)), transaction(*connection) {}
+    std::shared_ptr<TKorvanBaseDbConnection> connection;
+    db::Transaction transaction;                        // nothing was written: it is rolled back with the last reading
+    int count = 0;
+};
+
+bool TSteppedReading::Possible(const QString& sql) { return IsOneReading(sql); }
+
+TSteppedReading::TSteppedReading(std::shared_ptr<TKorvanBaseDbConnection> connection, const QString& sql)
+{
+    static thread_local std::map<const TKorvanBaseDbConnection*, std::weak_ptr<Reader>> readers;
+    std::weak_ptr<Reader>& known = readers[connection.get()];
+    reader = known.lock();
+    if (!reader)
+        known = reader = std::make_shared<Reader>(std::move(connection));
+    name = "liste" + std::to_string(++reader->count);
+    declaration = "DECLARE " + name + " NO SCROLL CURSOR FOR " + PgRewrite(sql.toStdString()) + "\n;";      // it may end in a comment
+}
+
+std::unique_ptr<db::Result> TSteppedReading::Read(int rows)
+{
+    return RunTraced(*reader->connection, std::exchange(declaration, {}) + "FETCH " + std::to_string(rows) + " FROM " + name);
+}

@@ -1,0 +1,24 @@
+// Many rows in few round trips. Statements keep their order; a group is never split over two blocks.
+#pragma once
+#include "module/data/dataset/xquery.h"
+
+class TKorBatchInsertUpdate {
+public:
+    TKorBatchInsertUpdate();
+    virtual ~TKorBatchInsertUpdate();
+    QString fVarForInckeyNO;                                            // variable that GetFromXQuery puts into the registered fields: "@ITEMINCKEYNO"
+    void AddUpdateField(const QString& field, const QString& table);
+    void AddToVariableList(const QString& declaration);                 // "DECLARE @ITEMINCKEYNO INT"
+    void AddToExpressionList(const QString& statement);                 // any statement; "set @X=currval(S)" keeps the key of the row before
+    void AddBefore(const QStringList& statements);      // in front of all that was collected: locks, in the end it is known which
+    void GetFromXQuery(TXQuery& query, bool useVariable, TDataSetState state);     // the row that waits, as INSERT or UPDATE
+    void AddToQueryList();                                              // closes the group
+    void Execute(int statementsPerBlock = 500);                         // all or nothing; raises with the failing statement; always ends empty
+private:
+    struct Item;
+    struct Collected;
+    void ExecuteOnPostgres(TKorvanBaseDbConnection& connection);
+    void ExecuteInBlocks(TKorvanBaseDbConnection& connection, int statementsPerBlock);
+    std::unique_ptr<Collected> collected;
+};
+class TFatBatchInsertUpdate : public TKorBatchInsertUpdate { public: TFatBatchInsertUpdate(); };

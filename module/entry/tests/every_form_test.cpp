@@ -1,0 +1,72 @@
+// Opens every program of the menu as a user does and walks through all its fields: nothing may overlap, stick out or lack its text.
+#include "module/core/session/login.h"
+#include "module/core/session/session.h"
+#include "module/entry/main_data_module.h"
+#include "module/ui/gallery/gallery.h"
+#include "platform/base/check.h"
+#include "platform/database/test_database.h"
+#include "platform/ui/tests/form_check.h"
+#include "platform/ui/questions.h"
+#include "platform/ui/screen.h"
+#include <QSet>
+
+static QStringList faults;
+
+static void WalkThrough(TForm& form)
+{
+    faults += FormFaults(form);
+    const TRef<TForm> alive(&form);
+    const size_t stops = form.TabOrderList().size();
+    for (size_t i = 0; alive && form.Visible() && i <= stops; i++) {
+        form.Guard([&] { form.Key(VK_TAB); });
+        ProcessMessages();
+    }
+    if (alive && form.Visible() && !form.Modal())
+        form.Guard([&] { form.Close(); });
+    ProcessMessages();
+}
+
+static void EveryProgramHasItsOwnNumberAndAMenu()
+{
+    QSet<QString> numbers;
+    for (const TProgramRow& row : ProgramTable()) {
+        const QString number = QString("__%1__%2").arg(row.module).arg(row.program);
+        if (numbers.contains(number) || !QString(row.name).endsWith(number))
+            faults.append(QString(row.name) + ": its number is taken, or is not the one in its name");
+        numbers.insert(number);
+        if (std::ranges::count(MenuGroups(), QString(row.group), &TMenuGroup::name) != 1)
+            faults.append(QString(row.name) + ": its menu is not registered once");
+    }
+}
+
+int main()
+{
+    OfferGallery();
+    EveryProgramHasItsOwnNumberAndAMenu();
+    const db::TestDatabase database;
+    const db::TestCase nothingStays(database);
+    const auto session = LogIn({.user = "demo", .password = "demo"}, database.login());
+    const SessionScope inForce(session.get());
+    const TPreparedAnswers answers({
+        .Form = [](TForm& form) { WalkThrough(form); form.Close(); return true; },
+        .Question = [](const QString& text, int kind) {
+            if (kind == mkError)
+                faults.append(text);
+            return kind == mkYesNo ? int(mrNo) : int(mrOk);
+        },
+        .Dialog = [](TCommonDialog&) { return int(mrCancel); }});
+
+    auto& module = TFaturaMainForm::Of(*session);
+    for (const TProgramRow& program : ProgramTable()) {
+        CHECK(module.Run(program.module, program.program));
+        ProcessMessages();
+        if (TForm* form = Screen().ActiveForm())
+            WalkThrough(*form);
+        else
+            std::printf("%s opens no form\n", program.name), failures++;
+    }
+    for (const QString& fault : faults)
+        std::printf("%s\n", qPrintable(fault)), failures++;
+    module.Free();
+    return failures;
+}

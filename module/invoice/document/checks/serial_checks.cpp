@@ -1,0 +1,121 @@
+// Lines whose stock is followed by serial number, by cell or by permit have those records before the document is saved.
+#include "module/core/diagnostics/profiler.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/sql/literals.h"
+#include "module/data/dataset/xquery.h"
+#include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/module_settings.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/line_rules.h"
+#include "module/invoice/lines/stock_reads.h"
+#include "module/invoice/params/param_record.h"
+#include "platform/database/schema.h"
+
+// The first line whose movement has no row in the table; -1: each has one.
+static int LineWithout(TXQuery& q, const char* table, const char* column, const std::vector<std::pair<int, int>>& keysOfLines)
+{
+    QStringList wanted;
+    for (const auto& [line, key] : keysOfLines)
+        wanted += QString::number(key);
+    QSet<int> found;
+    if (!wanted.isEmpty() && db::CatalogueOf(table))
+        for (q.RecSQL(QString("Select Distinct %1 From %2 Where %1 In (%3)").arg(column, table, wanted.join(','))); !q.Eof(); q.Next())
+            found.insert(q.Fields(0).AsInteger());
+    for (const auto& [line, key] : keysOfLines)
+        if (!found.contains(key))
+            return line;
+    return -1;
+}
+
+bool TGnlFat::HesapOncesiSeriKontrol(int& KalemInd)
+{
+    const TProfiled timing("TGnlFat.HesapOncesiSeriKontrol");
+    if (NeededSession().Company().SeriTakibi != 'E' || !FSeriListe || (Flagler.contains(fgIrsdenFata) && Prm.IrsSaklansin == 'E') || Flagler.contains(fgSeriBakma)
+        || !GetKKParam(FQuery2, Ust.FtIrSip, Ust.Tipi))
+        return true;
+    std::vector<std::pair<int, int>> tracked;
+    for (int i = 0; i < FGnlKalemler.KalemAdedi(); i++) {
+        const TGnlKalem& line = *FGnlKalemler.GetKalem(i);
+        if (line.SeriTakibi == 'E' && line.STra_GCMIK + line.STra_MALFISK + line.Stra_Exportmik > 0 && GetDepoCYedek1(FQuery2, line.DEPO_KODU, Prm.SeriDDepoda == 'H'))
+            tracked.emplace_back(i, line.IncKeyNo);
+    }
+    const int missing = LineWithout(FQuery2, "SERITRA", "STRA_INC", tracked);
+    if (missing >= 0)
+        KalemInd = missing;
+    return missing < 0;
+}
+
+bool TGnlFat::CheckDinamikDepoUstTip() const { return OneOf(Ust.FtIrSip, {afSFat, afAFat, afSIrs, afAIrs, afLokalDepo, afAmbarG, afAmbarC}); }
+
+bool TGnlFat::DinamikDepoMu(int DepoKod, int SubeKodu)
+{
+    return FQuery2.RecSQL("Select C_YEDEK1 From STOKDP Where DEPO_KODU = " + QString::number(DepoKod) + (SubeKodu == -1 ? QString() : " And SUBE_KODU = " + QString::number(SubeKodu)))
+        && FQuery2.Fields(0).AsString().startsWith('E');
+}
+
+// Goods that move in or out of a warehouse with cells have their place there. A local transfer into one is followed on its receiving side.
+bool TGnlFat::HesapOncesiDinamikDepoKontrol(int& KalemInd)
+{
+    const TProfiled timing("TGnlFat.HesapOncesiDinamikDepoKontrol");
+    const TGnlKalem* first = FGnlKalemler.GetKalem(KalemInd);
+    if (!CheckDinamikDepoUstTip() || (OneOf(Ust.FtIrSip, {afSFat, afAFat}) && first && !first->Irsaliyeno.isEmpty()))
+        return true;
+    std::map<int, bool> cells;
+    const auto hasCells = [&](int depot) {
+        const auto known = cells.find(depot);
+        return known != cells.end() ? known->second : (cells[depot] = DinamikDepoMu(depot, -1));
+    };
+    std::vector<std::pair<int, int>> moved;
+    for (int i = 0; i < FGnlKalemler.KalemAdedi(); i++) {
+        const TGnlKalem& line = *FGnlKalemler.GetKalem(i);
+        if (!GetOtomatikIslemDepo(line.DEPO_KODU, line.Gir_Depo_Kodu))
+            continue;
+        if (hasCells(line.DEPO_KODU))
+            moved.emplace_back(i, line.IncKeyNo);
+        else if (Ust.FtIrSip == afLokalDepo && hasCells(line.Gir_Depo_Kodu))
+            moved.emplace_back(i, line.IncKeyNo2);
+    }
+    const int missing = LineWithout(FQuery2, "DEPHAR", "STHARINC", moved);
+    if (missing >= 0)
+        KalemInd = missing;
+    return missing < 0;
+}
+
+bool TGnlFat::HesapOncesiGiibBakiyeKontrol(int& KalemInd, const QStringList& fDiibList, const QStringList& fOldDiibList, QString& HataliDiib, double fOldMiktar)
+{
+    const TGnlKalem* line = FGnlKalemler.GetKalem(KalemInd);
+    if (!line || !db::CatalogueOf("IHRDIIBMAS"))
+        return true;
+    const auto exceeds = [&](const QString& permit, double quantity) {
+        return FQuery2.RecSQL("Select ADET, F_YEDEK1 From IHRDIIBMAS Where DIIB_NO = " + QuotedSQLStr(permit) + " And GTIP_NO = " + QuotedSQLStr(line->KalemDetay.STHAR_GTIP)
+                              + " And BAS_TAR <= " + SQLDateLiteral(Ust.Tarih) + " And BIT_TAR >= " + SQLDateLiteral(Ust.Tarih))
+            && quantity + FQuery2.Fields(1).AsFloat() > FQuery2.Fields(0).AsFloat();
+    };
+    if (fDiibList.isEmpty())
+        return !exceeds(line->KalemDetay.DIIBNO, line->STra_GCMIK - fOldMiktar);
+    for (const QString& permit : fDiibList)
+        if (!permit.isEmpty() && !fOldDiibList.contains(permit) && exceeds(permit, line->STra_GCMIK)) {
+            HataliDiib = permit;
+            return false;
+        }
+    return true;
+}
+
+// Orders of marketplaces are invoiced with the series of internet sales.
+bool TGnlFat::CheckPayerInternetEArchiveSerial(const PARAM& aGnlPrm, const QString& aInvoiceNo, const QStringList& aOrderNoList, const QString& aIsSerialValid)
+{
+    if (aOrderNoList.isEmpty() || aGnlPrm.EARSIVUYGULANSIN != 'E' || !db::CatalogueOf("TBLPAZARYERISIPARISLER") || !GetKullaniciSifre()
+        || !GetCachedParamQuery(PRM_PAZARYERI)->IsOn("SIPINTERNETFAT"))
+        return true;
+    TXQuery q;
+    if (!q.RecSQL("Select KORVANFISNO From TBLPAZARYERISIPARISLER Where KORVANFISNO In " + MultiValueToSqlList(aOrderNoList) + " And SUBEKODU In (-1," + QString::number(NeededSession().Branch()) + ")"))
+        return true;
+    return aIsSerialValid.isEmpty() ? IsEfatSeri(aGnlPrm, aInvoiceNo, nullptr, true, true, false, false) : aIsSerialValid == "E";
+}
+
+bool TGnlFat::CheckPayerInternetEArchiveSerial(const PARAM& aGnlPrm, const QString& aInvoiceNo, const QString& aOrderNo, const QString& aIsSerialValid)
+{
+    return CheckPayerInternetEArchiveSerial(aGnlPrm, aInvoiceNo, QStringList{aOrderNo}, aIsSerialValid);
+}

@@ -1,0 +1,136 @@
+#include "module/invoice/document/conversion/order_lines.h"
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/data/dataset/xquery.h"
+#include "module/invoice/document/document_rules.h"
+#include "module/invoice/document/error_list.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/stock_reads.h"
+#include "module/invoice/params/param_record.h"
+#include "module/stock/balance.h"
+
+static int BranchOf(const TGnlKalem& line) { return line.Stra_SubeKodu >= 0 ? line.Stra_SubeKodu : NeededSession().Branch(); }
+static double& Goods(TGnlKalem& line) { return line.KoliStok ? line.STra_GCMIK2 : line.STra_GCMIK; }       // a parcel counts in its second quantity
+static double& FreeGoods(TGnlKalem& line) { return line.KoliStok ? line.KKMalF : line.STra_MALFISK; }
+
+bool OrderLines::IsReserved(const TGnlFat& document, const TGnlKalem& line) { return line.STra_SIP_TURU == 'S' && document.Prm.STOK_AYIR == 'E'; }
+
+double OrderLines::Tolerance(const TGnlKalem& line)
+{
+    if (!fat.Prm.FAZTESORANKONT)
+        return 0;
+    if (!tolerances) {
+        QStringList stocks;
+        for (const TGnlKalemPtr& each : fat.FGnlKalemler.KlmList())
+            stocks += each->STra_KOD;
+        tolerances = GetFazTesOranlari(fat.FQuery2, fat.Ust.Cari.Kod, stocks, fat.Prm, target.Tarih);
+    }
+    return tolerances->value(line.STra_KOD);
+}
+
+// Where more than ordered may be delivered, the rest follows in pieces of at most one unit.
+OrderLines::TOpen OrderLines::OpenOf(const TGnlKalem& line)
+{
+    TGnlKalem& l = const_cast<TGnlKalem&>(line);
+    const auto open = [&](double held, double delivered) {
+        const double rest = held - delivered;
+        return rest > 0 || !fat.Prm.FAZTESORANKONT ? std::max(rest, 0.0) : std::clamp(held * (1 + Tolerance(line) / 100) - delivered, 0.0, 1.0);
+    };
+    return {open(Goods(l), line.TesMik), std::max(FreeGoods(l) - line.TesMFMik, 0.0)};
+}
+
+bool OrderLines::IsWatched(const TGnlKalem& line)
+{
+    const auto [place, isNew] = watched.try_emplace({line.DEPO_KODU, BranchOf(line)});
+    if (isNew)
+        place->second = GetDepoEksiBakiye(line.DEPO_KODU, fat.FQuery, BranchOf(line));
+    return place->second;
+}
+
+double OrderLines::Balance(int index)
+{
+    if (balances.empty()) {
+        std::vector<TBakiyeSorgusu> questions;
+        for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
+            questions.push_back({.StokKod = line->STra_KOD, .YapKod = line->Yapkod, .SubeKod = BranchOf(*line), .DepoKod = line->DEPO_KODU, .StokAyirma = IsReserved(fat, *line),
+                                 .Tarih = fat.Prm.TarihselBakiye == 'E' ? target.Tarih : QDateTime()});
+        balances = StokBakiyeleriGetir(fat.FQuery2, questions);
+    }
+    return balances.at(size_t(index));
+}
+
+void OrderLines::FitToStock(int index)
+{
+    TGnlKalem& line = *fat.FGnlKalemler.GetKalem(index);
+    if (fat.Prm.SIPTE_STOK_KONT != 'E' || line.KoliStok || !IsWatched(line))
+        return;
+    // Goods that are kept for orders are not there for the lines without such a claim.
+    double left = Balance(index);
+    const bool variants = NeededSession().Company().EsnekYap;
+    for (int i = 0; i < index; i++) {
+        const TGnlKalem& earlier = *fat.FGnlKalemler.GetKalem(i);
+        if (earlier.STra_KOD == line.STra_KOD && earlier.DEPO_KODU == line.DEPO_KODU && (!variants || earlier.Yapkod == line.Yapkod) && !earlier.KalemFlag.contains(kfSil)
+            && (IsReserved(fat, line) || !IsReserved(fat, earlier))) {
+            const TOpen taken = OpenOf(earlier);
+            left -= taken.goods + taken.free;
+        }
+    }
+    const TOpen open = OpenOf(line);
+    const int decimals = fat.NDSVal[ndstMiktar];
+    const double missing = RoundToDecimals((long double)open.goods + open.free - left, decimals);
+    if (missing <= 0)
+        return;
+    if (fat.Prm.EKSI_BAKIYE_GOSTERIM == 'E' && fat.FHata)
+        fat.FHata->Ekle(true, 0, 0, THataTip::htAcik, Msg(1728, "Stock:") + line.STra_KOD + "\r\n" + FormatAmount(missing, {.decimals = decimals}) + " Eksi bakiye");
+    line.STra_GCMIK = std::clamp(left, 0.0, open.goods);
+    line.STra_MALFISK = std::clamp(left - line.STra_GCMIK, 0.0, open.free);
+    line.TesMik = line.TesMFMik = 0;
+    DropParcel(line);                                    // it is not delivered in part
+}
+
+void OrderLines::DropParcel(const TGnlKalem& line)
+{
+    const int parcel = line.Koli_Inc;
+    if (!IsGeneralParamOn() || parcel <= 0)
+        return;
+    for (const TGnlKalemPtr& each : fat.FGnlKalemler.KlmList())
+        if (each->Koli_Inc == parcel || each->IncKeyNo == parcel)
+            each->KalemFlag += kfSil;
+}
+
+void OrderLines::DropWhenDelivered(int index)
+{
+    TGnlKalem& line = *fat.FGnlKalemler.GetKalem(index);
+    const TOpen open = OpenOf(line);
+    if (line.STra_HTUR != 'K' && (open.goods > 0 || open.free > 0))      // K: closed
+        return;
+    line.KalemFlag += kfSil;
+    DropParcel(line);
+}
+
+void OrderLines::TakeOpenPart(TGnlKalem& line)
+{
+    const TOpen open = OpenOf(line);
+    Goods(line) = open.goods;
+    FreeGoods(line) = open.free;
+    line.TesMik = line.TesMFMik = line.Firmadovtut = line.Firmadovmal = line.F_Yedek3 = 0;
+}
+
+std::vector<TUstBilgiler> OrderLines::RemoveMarked()
+{
+    fat.FGnlKalemler.KalemleriSil(kfSil);
+    std::vector<TUstBilgiler> orders;
+    for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList()) {
+        if (std::ranges::any_of(orders, [&](const TUstBilgiler& order) { return order.FatIrs_No == line->STra_FATIRSNO; }))
+            continue;
+        TUstBilgiler& order = orders.emplace_back();
+        order.FtIrSip = fat.Ust.FtIrSip;
+        order.FatIrs_No = line->STra_FATIRSNO;
+        order.Cari.Kod = line->STra_ACIK.trimmed();
+        order.Tarih = line->STra_TAR;
+    }
+    if (orders.empty() && fat.FHata)
+        fat.FHata->Ekle(false, 0, 0, THataTip::htAcik, Msg(1479, "Nothing is left to deliver of the order.") + "\r\n" + Msg(1480, "No document was made."));
+    return orders;
+}

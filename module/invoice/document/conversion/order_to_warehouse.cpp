@@ -1,0 +1,109 @@
+// What is open of an order goes to another warehouse, or onto a slip that books it as an expense.
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/invoice/document/conversion/conversion.h"
+#include "module/invoice/document/error_list.h"
+#include "module/invoice/document/conversion/order_lines.h"
+#include "module/invoice/lines/stock_reads.h"
+#include "module/invoice/params/param_record.h"
+
+namespace {
+// The new document begins with the order's header, in which the user named the places, and with its lines.
+class WarehouseConversion {
+public:
+    WarehouseConversion(TGnlFat& order, TAltFat kind, const TGnlFatNo& number, const QDateTime& date)
+        : source(order), made(order.FHata, order.Prm, kind, false, nullptr, order.FSube_Kodu), header(HeaderFor(order, kind, number, date)), lines(made, header)
+    {
+        made.Assign(order);
+        made.Flagler = {fgSakla, fgYeni, fgSipIrsFat};
+        header.Siparis_Numarasi = order.Ust.FatIrs_No;
+        if (header.Sube == -1)
+            header.Sube = int16_t(NeededSession().Branch());
+    }
+    bool TakeLines(bool watchStock);                     // false: nothing is left to deliver
+    bool Save(TFaturaDocNumber* number, bool ownTransaction);
+    TGnlFat& source;
+    TGnlFat made;
+    TUstBilgiler header;
+private:
+    OrderLines lines;
+    TSourceDocuments orders;
+};
+}
+
+bool WarehouseConversion::TakeLines(bool watchStock)
+{
+    TGnlKalemler& all = made.FGnlKalemler;
+    for (int i = 0; i < all.KalemAdedi(); i++) {
+        if (watchStock)
+            lines.FitToStock(i);
+        lines.DropWhenDelivered(i);
+    }
+    orders = lines.RemoveMarked();
+    const TAltFat kind = header.FtIrSip;
+    for (int i = 0; TGnlKalem* line = all.GetKalem(i); i++) {
+        line->Sira = i + 1;
+        line->IncKeyNo = line->IncKeyNo2 = 0;
+        RenewVat(made, header, *line);
+        line->STra_SIPNUM = line->STra_FATIRSNO;
+        line->STra_FATIRSNO = header.FatIrs_No;
+        line->STra_TAR = header.Tarih;
+        line->STra_FTIRSIP = QChar(AltFatKod[kind]);
+        line->STra_BGTIP = QChar(AltFatBGTip[kind]);
+        line->STra_HTUR = QChar(AltFatHTur[kind]);
+        line->Irsaliyeno.clear();
+        line->Ambarkabulno.clear();
+        line->Stra_IrsKont = 0;
+        lines.TakeOpenPart(*line);
+        if (header.Tipi == ftIhracat && made.Prm.Ihrexportmik == 'H')
+            line->Stra_Exportmik = std::exchange(line->STra_GCMIK, 0);
+    }
+    return !orders.empty();
+}
+
+bool WarehouseConversion::Save(TFaturaDocNumber* number, bool ownTransaction)
+{
+    const ProgramScope program(ProgramFor(header.FtIrSip));
+    made.Ust = header;
+    made.EskiUst = {};
+    made.ToplamOlustur(true, false, nullptr);
+    return made.HesapOncesiKontroller(true, false, true, false, true, false)
+        && SaveConverted({.source = source, .made = made, .number = number, .ownTransaction = ownTransaction, .sources = orders, .beside = [&] { CheckDeliveries(made); }});
+}
+
+bool TGnlFat::Sip_DepTrans(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, TFaturaDocNumber* DN, const QDateTime& YeniTarih, const TGnlFatNo&, bool AutoTransaction)
+{
+    if (SiparisKapali())
+        return SiparisKontrol(true, '1', true);
+    WarehouseConversion transfer(*this, YeniAltFat, YeniNo, YeniTarih);
+    TUstBilgiler& header = transfer.header;
+    header.AmbHarTur = 'B';
+    header.Tipi = Ust.Tipi == ftYurtDisi ? ftIhracat : ftAcik;
+    const QChar approved = YeniAltFat == afDepo ? Prm.DEP_TRANS_ONAYLI : Prm.LokalDepoOnay;
+    if (approved == 'E')
+        header.Exporttype = TIhrIthTip(1);
+    return transfer.TakeLines(true) && transfer.Save(DN, AutoTransaction);
+}
+
+bool TGnlFat::Sip_Ambar(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, TFaturaDocNumber* DN, const QDateTime& YeniTarih, const TGnlFatNo&, bool AutoTransaction)
+{
+    if (SiparisKapali())
+        return SiparisKontrol(true, '1', true);
+    WarehouseConversion slip(*this, YeniAltFat, YeniNo, YeniTarih);
+    slip.header.Tipi = ftKapali;
+    if (!slip.TakeLines(YeniAltFat == afAmbarC))
+        return false;
+    const auto refuse = [&](const QString& text) {
+        if (FHata)
+            FHata->Ekle(true, 0, 0, THataTip::htAcik, text);
+        return false;
+    };
+    QString account;
+    if (!GetMasrafAciklama(FQuery, Ust.CikisYeri, Ust.Cari.Kod, false, account))
+        return refuse(Msg(3320, "There is no such expense code."));
+    if (account.isEmpty() && Ust.CikisYeri == 'M')
+        return refuse("Masraf Kodu - Muhasebe Kodu Girilmemiş!");
+    for (const TGnlKalemPtr& line : slip.made.FGnlKalemler.KlmList())
+        line->MuhasebeKodu = account;
+    return slip.Save(DN, AutoTransaction);
+}

@@ -1,0 +1,83 @@
+// How long goods travel, when they are loaded, and the freight that an order promised.
+#include "module/core/format/dates.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "module/data/dataset/xquery.h"
+#include "module/invoice/document/document.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/params/param_record.h"
+
+// Of the agreements that fit, the nearest one with travelling days gives these, and the nearest one that names days of delivery gives those.
+double TGnlFat::NakliyeSuresi(QString& teslimatTipi, int& teslimatGunu, QString& extraInfo, const QString& kalemCariKodu, const QString& StokKodu)
+{
+    teslimatTipi.clear();
+    extraInfo.clear();
+    teslimatGunu = 0;
+    TXQuery q;
+    double days = 0;
+    const QString customer = QuotedSQLStr(Ust.Cari.Kod), stock = QuotedSQLStr(StokKodu);
+    q.RecSQL("Select NAKLIYE_SURESI, TESLIMAT_PERIYOD_TIPI, TESLIMAT_GUNU, TESLIMAT_EXTRAINFO From TBLCARISTOK Where (CARI_KOD = " + customer + " Or CARI_KOD Is Null) And (STOK_KODU = " + stock
+             + " Or STOK_KODU Is Null) And Not (CARI_KOD Is Null And STOK_KODU Is Null) And BASTAR <= " + SQLDateLiteral(Ust.Tarih)
+             + " Order By Case When CARI_KOD Is Null Then 2 When STOK_KODU Is Null Then 1 Else 0 End, BASTAR Desc");
+    const auto anyDay = [&] { return teslimatTipi.isEmpty() || teslimatTipi == "G"; };
+    for (; !q.Eof() && (days <= 0 || anyDay()); q.Next()) {
+        if (days == 0)
+            days = q.Fields(0).AsFloat();
+        if (!anyDay())
+            continue;
+        teslimatTipi = q.Fields(1).IsNull() ? QString("G") : q.Fields(1).AsString().left(1);
+        teslimatGunu = q.Fields(2).AsInteger();
+        extraInfo = q.Fields(3).AsString();
+    }
+
+    // Who takes the goods may be farther away.
+    const auto factor = [&](const QString& other) {
+        return other.compare(Ust.Cari.Kod, Qt::CaseInsensitive) != 0 && q.RecSQL("Select NAKLIYE_KATSAYISI From CASABIT Where CARI_KOD = " + QuotedSQLStr(other)) ? q.Fields(0).AsFloat() : 0;
+    };
+    if (const double ofLine = Prm.SATIRBAZITESLIMCARI == 'E' ? factor(kalemCariKodu) : 0; ofLine > 0)
+        return days * ofLine;
+    const double ofDelivery = Prm.FARKLI_TESLIM_YERI == 'E' ? factor(Ust.TesCari.Kod) : 0;
+    return ofDelivery > 0 ? days * ofDelivery : days;
+}
+
+QDateTime TGnlFat::BelgeYuklemeTarihi(const QString& kalemCariKodu, const QString& stokKodu, const QDateTime& sipTesTar)
+{
+    if (IsZeroDate(sipTesTar) || (Ust.FtIrSip != afASip && Ust.FtIrSip != afSSip))
+        return sipTesTar;
+    QString type, info;
+    int day = 0;
+    const double travelling = NakliyeSuresi(type, day, info, kalemCariKodu, stokKodu);
+    const QDateTime loading = sipTesTar.addDays(-qint64(travelling));
+    return Ust.Tarih > loading && ReadSettingBool("FATURA", "YUKLEME_GUNU_GECIKMESIN") ? Ust.Tarih : loading;
+}
+
+// Each line brings its part of the freight of its order, by weight.
+void TGnlFat::NakliyeDestegi()
+{
+    if (Ust.FtIrSip != afSFat && Ust.FtIrSip != afSIrs)
+        return;
+    QStringList orders;
+    FGnlKalemler.NumaraListesi(orders, false, nullptr);
+    struct Freight { double first = 0, second = 0; };
+    QHash<QString, Freight> perUnit;
+    if (!orders.isEmpty())
+        for (FQuery2.RecSQL("Select FATIRS_NO, FAT_ALTM1, FAT_ALTM2, TOPLAM_MIK From TBLSIPAMAS Where FTIRSIP = '6' And TOPLAM_MIK > 0 And CARI_KODU = " + QuotedSQLStr(Ust.Cari.Kod) + " And FATIRS_NO In "
+                            + MultiValueToSqlList(orders) + " And SUBE_KODU = " + QString::number(FSube_Kodu)); !FQuery2.Eof(); FQuery2.Next()) {
+            const double quantity = FQuery2.Fields(3).AsFloat();
+            perUnit.insert(FQuery2.Fields(0).AsString(), {FQuery2.Fields(1).AsFloat() / quantity, FQuery2.Fields(2).AsFloat() / quantity});
+        }
+    const bool firstOnly = ReadSettingBool("FATURA", "NAKLIYEDESTEGI");
+    long double sums[2] = {};
+    for (const TGnlKalemPtr& line : FGnlKalemler.KlmList()) {
+        if (line->STra_SIPNUM.isEmpty() || line->STra_SatIsk == 100 || line->Isk_Flag != itOran || line->ST_NAKT == 0)
+            continue;
+        const Freight freight = perUnit.value(line->STra_SIPNUM);
+        const long double weight = (long double)line->STra_GCMIK * line->ST_BRAGIR;
+        sums[0] += weight * freight.first;
+        sums[1] += firstOnly ? 0 : weight * freight.second;
+    }
+    Ust.Fat_AltM[1] = double(sums[0]);
+    Ust.Fat_AltM[2] = double(sums[1]);
+}

@@ -1,0 +1,235 @@
+// What the suite's other libraries do with a saved document: print it, tell the customer and the users. Those that are not installed are left out.
+#include "module/invoice/document/links/after_save.h"
+#include "module/core/format/dates.h"
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/sql/literals.h"
+#include "module/data/cards/users_directory.h"
+#include "module/data/dataset/xquery.h"
+#include "module/invoice/document/checks/document_checks.h"
+#include "module/invoice/document/form_helpers.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/module_settings.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/params/params.h"
+#include "module/invoice/posting/posting_key.h"
+#include "module/invoice/posting/ledger/provider_factory.h"
+#include "platform/base/errors.h"
+#include "platform/system/suite_libraries.h"
+
+static const char* const kDesigns = "FaturaDizayn";
+static const char* const kReceipts = "TahsilatDizayn";
+
+// ---- Printing
+
+bool BelgeYazdir(TGnlFat& Fat, const QString& Plaka, int DizaynNo, int YaziciIndex)
+{
+    const auto print = GetModuleDLLProc<void(TBasisClass&, int module, TGnlFat&)>(kDesigns, "DizaynBasim");
+    if (!print)
+        return false;
+    if (!Fat.FGnlKalemler.KalemAdedi())
+        Fat.KalemleriGetir(false);
+    if (const auto scales = GetModuleDLLProc<void(int, const QString&)>(kDesigns, "KantarAyarla"); scales && !Plaka.isEmpty())
+        scales(0, Plaka);
+    if (const auto choose = GetModuleDLLProc<void(int)>(kDesigns, "GlobalDizaynNumarasiAktar"); choose && DizaynNo >= 0)
+        choose(DizaynNo);
+    if (const auto choose = GetModuleDLLProc<void(int)>(kDesigns, "GlobalPrinterIndexAktar"); choose && YaziciIndex >= 0)
+        choose(YaziciIndex);
+    print(NeededSession(), 1, Fat);
+    return true;
+}
+
+static bool PrintsAfterSave() { return NeededSession().State().EPostaSistemiVar == 'E'; }
+
+static void Receipt(const TGnlFat& fat, int design, bool send)
+{
+    const auto print = GetModuleDLLProc<void(TBasisClass&, int design, const QString& number, const QString& customer, const QString& key, const QDateTime& date, bool send)>(kReceipts, "TahsilatMakbuzBasim");
+    if (print && PrintsAfterSave())
+        print(NeededSession(), design, fat.Ust.FatIrs_No, fat.Ust.Cari.Kod, fat.BelgeEntegrefkey(), fat.Ust.Tarih, send);
+}
+void PrintCollectionReceipt(TGnlFat& Fat) { Receipt(Fat, 25, false); }
+void ExportCollectionReceipt(TGnlFat& Fat) { Receipt(Fat, 16, true); }
+
+bool PrintLineBarcode(TGnlFat& Fat, int KalemIndex, bool SeriEtiketi)
+{
+    const TGnlKalem* line = Fat.FGnlKalemler.GetKalem(KalemIndex);
+    const auto print = GetModuleDLLProc<void(TBasisClass&, int line, const QString& stock, bool serials, const QString&, int design)>("BarkodDizayn", "SatirBarkodYaz");
+    if (!print || !line)
+        return false;
+    print(NeededSession(), line->IncKeyNo, line->STra_KOD, SeriEtiketi, {}, 24);
+    return true;
+}
+
+// True: the save may go on. Without the library there is no dossier to look at.
+bool ShowDisTicaretInvoice(TGnlFat& Fat, THataForm&)
+{
+    const auto show = GetModuleDLLProc<bool(TBasisClass&, const QString& number, const QString& customer)>("DisTicaret", "DisTicaretFaturaGosterEx");
+    return show && !Fat.Ust.FatIrs_No.isEmpty() && show(NeededSession(), Fat.Ust.FatIrs_No, Fat.Ust.Cari.Kod);
+}
+
+// ---- Messages
+
+// Programs that make documents for others say so.
+static QString SourceNote(int source)
+{
+    const bool byProgram = source == 7 || source == 86 || source == 89 || source == 94 || source == 97 || (source >= 100 && source <= 103);
+    return byProgram ? " [" + Msg(1922, "&Cancel").remove('&') + ']' : source == 2 ? " [" + Msg(1729, "is left in stock: the balance becomes") + ']' : QString();
+}
+
+QString BuildDocumentSmsText(const TGnlFat& Fat, int KaynakTuru)
+{
+    const TUstBilgiler& u = Fat.Ust;
+    return Msg(3123, "Dear customer,") + u.FatIrs_No + ' ' + Msg(3120, "dated") + ' ' + DateText(u.Tarih) + ' ' + Msg(3118, "is your") + ' ' + GetAltFatCaption(u.FtIrSip) + SourceNote(KaynakTuru) + Msg(3119, "document.") + Msg(3121, "Amount") + ' '
+        + FormatAmount(u.GenelToplam, {.decimals = 2, .fixed = true}) + ' ' + NeededSession().State().TamParaBr + Msg(3122, ", due on") + DateText(u.Tarih.addDays(u.OdemeGunu)) + '.';
+}
+
+// The customer of the document; goods for a depot of a customer's are announced to him.
+static void SendDocumentSms(TGnlFat& fat)
+{
+    const auto send = GetModuleDLLProc<bool(TBasisClass&, bool, const QString& numbers, const QString& text, const QString& reference, const QString& account, const QString& person)>("Sms", "SendSMS");
+    if (!send || !NeededSession().State().SmsAcik)
+        return;
+    QStringList customers{fat.Ust.Cari.Kod};
+    if (fat.FAltFat == afLokalDepo) {
+        QStringList depots;
+        for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
+            depots += QString::number(line->Gir_Depo_Kodu);
+        const CachedRows owners(NeededSession().Connection().run(("select distinct cari_kodu from stokdp where depo_kodu in " + MultiValueToSqlList(depots)).toStdString()));
+        customers.clear();
+        for (int i = 0; i < owners.RowCount(); i++)
+            customers += owners.Text("CARI_KODU", i);
+    }
+    for (const QString& customer : customers) {
+        const CachedRows card(NeededSession().Connection().run("select cari_tel from casabit where cari_kod=$1", {customer.toStdString()}));
+        QString number = card.Text("CARI_TEL");
+        number.removeIf([](QChar c) { return !c.isDigit(); });
+        if (number.right(10).startsWith('5'))           // a mobile phone
+            send(NeededSession(), false, number, BuildDocumentSmsText(fat, 0), fat.Ust.FatIrs_No, customer, {});
+    }
+}
+
+static void Notify(int user, const QString& title, const QString& text)
+{
+    if (const auto send = GetModuleDLLProc<void(TBasisClass&, int user, const QString& title, const QString& text)>("Bildirim", "BildirimGonder"))
+        send(NeededSession(), user, title, text);
+}
+
+static void RaiseDocumentNotification(const TGnlFat& fat, int source)
+{
+    const QString title = source == 1 ? Msg(5132, "Customer card") : source == 2 ? Msg(5133, "Stock balance notice") : source == 14 ? Msg(5105, "Document approved") : source == 15 ? Msg(5106, "Document refused") : GetAltFatCaption(fat.FAltFat);
+    if (source != TGnlFat::IslemYok)
+        Notify(-1, title, BuildDocumentSmsText(fat, source));
+}
+
+void AfterSaveActions(TGnlFat& Fat, bool, int KaynakTuru, int)
+{
+    if (KaynakTuru)
+        return RaiseDocumentNotification(Fat, KaynakTuru);
+    QString failed;
+    const auto step = [&](const auto& work) {           // one after the other, whatever happens to it
+        try {
+            work();
+        } catch (const std::exception& error) {
+            failed = QString::fromUtf8(error.what());
+        }
+    };
+    step([&] { if (PrintsAfterSave()) BelgeYazdir(Fat, {}, -1, -1); });
+    step([&] { SendDocumentSms(Fat); });
+    if (!failed.isEmpty())
+        RaiseWarning(failed);
+}
+
+// ---- Orders of customers with an account for deliveries: the amount moves between the two
+
+bool PostOrderSubCodeTransfer(TGnlFat& Fat, bool)
+{
+    const TUstBilgiler& u = Fat.Ust;
+    if (NeededSession().Company().MhHesEnt != 'E' || u.GenelToplam == 0)
+        return true;
+    if (u.Cari.M_KOD.isEmpty() || u.Siparis.ChKodMKod.isEmpty())
+        return false;
+    Enteg_rec line;
+    line.MGecDK = "DD";
+    line.Tarih = line.EvrakTarihi = line.Belge_Tarih = u.Tarih;
+    line.Kod = u.Cari.M_KOD;
+    line.Aciklama = "SIPARIS NO : " + u.FatIrs_No;
+    line.EntegrefKey = PostingKey(u, u.Siparis.ChKod, "S");
+    line.Kull_Id = int16_t(NeededSession().User());
+    line.KayitTipi = 1;
+    line.yontem = 'E';
+    line.Belge_No = u.FatIrs_No;
+    line.Belge_Tipi = "Fatura";
+    line.Tutar = u.FtIrSip == afSSip ? -u.GenelToplam : u.GenelToplam;
+    const auto provider = createARProvider();
+    provider->AddToAccList(line);
+    line.Kod = u.Siparis.ChKodMKod;
+    line.Tutar = -line.Tutar;
+    provider->AddToAccList(line);
+    provider->ProcessNewRecord(QString::number(NeededSession().Branch()));
+    return true;
+}
+
+// ---- Goods of other branches
+
+bool SipSevkYetkiBakiyeYeterli(int Sube, int Depo, const QString& StokKodu, double Miktar, const QString& YapKod)
+{
+    if (!Depo)
+        return true;
+    const CachedRows stock(NeededSession().Connection().run("select bakiye from sipsevkyetkireh where stok_kodu=$1 and depo_kodu=$2 and ($3='' or yapkod=$3) and bakiye>0 and (yetsube_kodu=$4"
+                                                            " or exists (select 1 from sipsevkyetki where depo_kodu=-1 and yetsube_kodu=$5))",
+                                                            {StokKodu.toStdString(), std::to_string(Depo), YapKod.toStdString(), std::to_string(Sube), std::to_string(NeededSession().Branch())}));
+    return stock.Found() && (Miktar <= 0 || stock.Float("BAKIYE") > Miktar);
+}
+
+static QString Html(const TGnlFat& fat, const TGnlKalem& line)
+{
+    const TUstBilgiler& u = fat.Ust;
+    QString body = "<table width=\"100%\">";
+    const auto row = [&](int label, const QString& value) { body += "<tr><td align=\"left\">" + InvoiceText(label).toHtmlEscaped() + "</td><td align=\"left\">" + value.toHtmlEscaped() + "</td></tr>"; };
+    row(1592, u.Cari.Kod + ' ' + u.Cari.Isim);
+    row(1142, u.FatIrs_No);
+    row(503, DateText(u.Tarih));
+    row(519, DateText(u.Siparis_Test));
+    row(926, DateText(u.OdemeTarihi));
+    body += "</table><table width=\"100%\"><tr>";
+    for (const int caption : {500, 1575, 508, 5546, 501, 5517, 519})
+        body += "<th>" + InvoiceText(caption).toHtmlEscaped() + "</th>";
+    body += "</tr><tr>";
+    const TGnlKalem* prepared = fat.FGnlKalemler.GetYedekKalem(fat.FGnlKalemler.KalemIndex(&line));
+    for (const QString& value : {QString(line.STra_KOD), QString(line.MALADI), QString::number(line.DEPO_KODU), QString::number(line.KalemDetay.SevkSubeDepo),
+                                 FormatNDSValue(fat.FGnlKalemler.HesMik(prepared ? *prepared : line), fat.NDSVal[ndstMiktar]), QString(line.KalemDetay.MusteriyeSevk), DateText(line.STra_testar)})
+        body += "<td align=\"center\">" + value.toHtmlEscaped() + "</td>";
+    return body + "</tr></table>";
+}
+
+void SipSevkYetkiBildir(const TGnlFat& Fat)
+{
+    if (Fat.FAltFat != afSSip || !IsFarkliSubeSipSevk())
+        return;
+    const int branch = NeededSession().Branch();
+    for (const TGnlKalemPtr& line : Fat.FGnlKalemler.KlmList()) {
+        if (!line->KalemDetay.SevkSubeDepo || line->KalemDetay.SevkBelgeNo.isEmpty())
+            continue;
+        const CachedRows wishes(NeededSession().Connection().run("select * from tblsipsevkyetki where yetsube_kodu=$1 and depo_kodu in (-1,$2) order by depo_kodu desc", {std::to_string(branch), std::to_string(line->DEPO_KODU)}));
+        if (!wishes.Found())
+            continue;
+        QStringList addresses;
+        for (const QString& entry : wishes.Text("BILKULLANICI").split(';', Qt::SkipEmptyParts)) {      // numbers of users, or plain addresses
+            bool isNumber = false;
+            const int user = entry.trimmed().toInt(&isNumber);
+            const CachedRows card(NeededSession().Connection().run("select email from tblkullanp where kullanici_no=$1 limit 1", {std::to_string(user)}));
+            if (!isNumber || !card.Found())
+                addresses += entry.trimmed();
+            else if (!card.Text("EMAIL").isEmpty())
+                addresses += card.Text("EMAIL");
+            if (isNumber && card.Found() && wishes.IsOn("BILMES"))
+                Notify(user, wishes.Text("BILMESTITLE"), Msg(5549, "Branch %1 asks for the dispatch of stock").arg(branch).arg(QString(line->STra_KOD), QString(Fat.Ust.FatIrs_No)));
+        }
+        const auto mail = GetModuleDLLProc<bool(TBasisClass&, const QString& to, const QString& subject, const QString& html)>("EPosta", "EPostaGonder");
+        if (mail && wishes.IsOn("BILEPOSTA") && !addresses.isEmpty())
+            mail(NeededSession(), addresses.join(';'), wishes.Text("BILMESTITLE"), Html(Fat, *line));
+    }
+}

@@ -1,0 +1,89 @@
+#include "module/invoice/document/links/import_costs.h"
+#include "module/core/format/numbers.h"
+#include "module/invoice/document/extension_records.h"
+#include "module/invoice/document/header_json.h"
+#include "module/invoice/lines/line_list.h"
+#include <QJsonArray>
+
+static void Keep(TUstBilgiler& header, bool notOfSupplier)
+{
+    QJsonArray accounts, amounts;
+    for (int i = 1; i <= 6; i++) {
+        accounts.append(header.Ithalat.Masraf[i]);
+        amounts.append(header.Ithalat.Tutar[i]);
+    }
+    SetHeaderJson(header, "Ithalat", QJsonObject{{"Kur", header.Ithalat.Kur}, {"TLFob", header.Ithalat.TLFob}, {"Masraf", accounts}, {"Tutar", amounts}, {"CariyeYazma", notOfSupplier}});
+}
+
+static long double Costs(const TIthalat& import)
+{
+    long double costs = 0;
+    for (int i = 1; i <= 5; i++)                         // the sixth is the value of the goods
+        costs += import.Tutar[i];
+    return costs;
+}
+
+static long double Factor(const TIthalat& import) { return import.TLFob != 0 ? (import.TLFob + Costs(import)) / import.TLFob : 1; }
+
+void IthalatGetir(TGnlFat& Fat)
+{
+    const QJsonObject kept = HeaderJson(Fat.Ust)["Ithalat"].toObject();
+    if (kept.isEmpty() || Fat.Ust.FtIrSip != afAFat)
+        return;
+    TIthalat& import = Fat.Ust.Ithalat;
+    import = {.TLFob = kept["TLFob"].toDouble(), .Kur = kept["Kur"].toDouble()};
+    for (int i = 1; i <= 6; i++) {
+        import.Masraf[i] = kept["Masraf"][i - 1].toString();
+        import.Tutar[i] = kept["Tutar"][i - 1].toDouble();
+    }
+    for (const TGnlKalemPtr& line : Fat.FGnlKalemler.KlmList())
+        line->STra_DOVFIAT = double(line->STra_DOVFIAT / Factor(import));
+}
+
+void IthalatYenile(TGnlFat& Fat)
+{
+    TUstBilgiler& header = Fat.Ust;
+    const QJsonObject kept = HeaderJson(header)["Ithalat"].toObject();
+    if (kept.isEmpty() || header.FtIrSip != afAFat || header.Ithalat.Kur == 0)
+        return;
+    Fat.Flagler += fgIthalat;
+    if (kept["CariyeYazma"].toBool())
+        Fat.Flagler += fgCariyeYazma;
+    long double value = 0;
+    for (const TGnlKalemPtr& line : Fat.FGnlKalemler.YedKlmList())
+        value += (long double)line->STra_DOVFIAT * Fat.FGnlKalemler.HesMik(*line);
+    header.Ithalat.Fob = RoundToDecimals(value, Fat.NDSVal[ndstDovTutar]);
+    header.Ithalat.TLFob = header.Ithalat.Tutar[6] = Fat.TutarYuvarla(double(value * header.Ithalat.Kur));
+    Fat.Ithalat_Dagit();
+}
+
+// Each price is raised by the same factor, so that every line bears its share of the costs. The lines themselves stay: the working copies change.
+void TGnlFat::Ithalat_Dagit()
+{
+    const TIthalat& import = Ust.Ithalat;
+    const auto number = [](double value) { return QString::number(value, 'g', 15); };
+    Keep(Ust, Flagler.contains(fgCariyeYazma));
+    Ek.Acik[4] = number(import.Kur);
+    for (int row = 0; row < 2; row++) {
+        Ek.Acik[5 + row] = QStringList{import.Masraf[row * 3 + 1], import.Masraf[row * 3 + 2], import.Masraf[row * 3 + 3]}.join(' ');
+        Ek.Acik[7 + row] = QStringList{number(import.Tutar[row * 3 + 1]), number(import.Tutar[row * 3 + 2]), number(import.Tutar[row * 3 + 3])}.join(' ');
+    }
+
+    if (const TGnlKalem* first = FGnlKalemler.IlkKalem())
+        Ust.DovizTip = first->STra_DOVTIP;
+    Ust.GenelToplam = Ust.BrutTutar = import.TLFob;
+    Ust.KDV = Ust.DovizKdvTut = Ust.OTV = Ust.Sat_IskT = Ust.MFaz_IskT = 0;              // the price is what was agreed
+    Ust.KDVDetay = {};
+    Ust.Gen_Isk = {};
+    Ust.DovizTut = Ust.DovizBrutToplam = import.Fob;
+    Ust.Fat_AltM[1] = double(Costs(import));
+
+    const long double factor = Factor(import);
+    for (const TGnlKalemPtr& line : FGnlKalemler.YedKlmList()) {
+        const long double price = line->STra_DOVFIAT;
+        line->STra_NF = line->STra_BF = double(price * import.Kur * factor);
+        line->Yed_Bf = double(price * import.Kur);       // without the costs
+        line->STra_DOVFIAT = double(price * factor);
+        line->STra_KDV = line->SatirKdvTutari = 0;
+    }
+}

@@ -1,0 +1,140 @@
+// Approval of records, and orders that belong to another branch.
+#include "module/core/messages/catalogue.h"
+#include "module/core/modules/module_table.h"
+#include "module/core/plugins/services.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "module/data/dataset/xquery.h"
+#include "module/invoice/document/links/after_save.h"
+#include "module/invoice/document/document_rules.h"
+#include "module/invoice/document/error_list.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/module_settings.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/params/param_record.h"
+#include "platform/base/errors.h"
+#include "platform/system/suite_libraries.h"
+
+static QString Label(bool isNew) { return '[' + GetModuleMessageText(isNew ? 2714 : 541, 255) + "] "; }
+
+// What approvers read first.
+static QString Description(const TUstBilgiler& u, bool isNew, TProgramNo program)
+{
+    const auto part = [](int label, const QString& value) { return InvoiceText(label) + ':' + value + " / "; };
+    return Label(isNew) + '[' + GetProgramName(program) + "] " + part(1121, u.Cari.Kod) + part(1122, u.Cari.Isim) + part(1114, u.FatIrs_No) + part(961, FloatToSQLStr(u.GenelToplam) + ' ' + NeededSession().State().TamParaBr);
+}
+
+// The tables that carry the approval, as the document writes them.
+static QString ApprovalTables(const TGnlFat& fat, const TUstBilgiler& u, bool toBranch)
+{
+    const PARAM& prm = fat.Prm;
+    const TAltFat kind = u.FtIrSip;
+    if (fat.IsTalepTeklif())
+        return "TblTeklifMas,TblTeklifTra";
+    const bool order = fat.IsSiparis(), posted = order && u.Yedek == 'S', invoice = fat.IsFatura(), ofWaybills = fat.Flagler.contains(fgIrsdenFata), cash = u.Tipi == ftKapali || u.Tipi == ftMuhtelIf;
+    const bool waybill = (kind == afSIrs || kind == afAIrs) && u.Tipi != ftKapali && prm.IRS_CARI == 'E' && IsIrsIhrCariIsle(u.Tipi, kind);
+    QString tables = order ? "TblSipamas,TblSipatra" : "TblFatuIrs,TblStHar";
+    if ((kind == afDepo && TransferCariyeIslenir(prm, u) && !toBranch) || (invoice && !cash && u.Tipi != ftBos) || posted || fat.KapaliFaturaCariyeYaz() || (ofWaybills && u.Tipi != ftKapali) || waybill || IsSalesWaybillOption(prm, kind))
+        tables += ",TblCahar";
+    if (NeededSession().Company().MhHesEnt == 'E' && (ofWaybills || invoice || posted || (fat.IsDepoBelgesi() && kind != afLokalDepo && NeededSession().Company().Ent_F.WarehouseTransferIntegration)))
+        tables += ",TblMuhagec";
+    if ((invoice || ofWaybills) && cash)
+        tables += ",TblKasa";
+    if (NeededSession().Company().SeriTakibi == 'E' && !order)
+        tables += ",TblSeritra";
+    if (prm.c_yedek3 == 'E')
+        tables += ",TblSSatirAc";
+    if (prm.HIZLIODEME == 'E' || prm.HIZLITAHSILAT == 'E')
+        tables += ",TblBnkHesTra";
+    return tables;
+}
+
+// A document that waits for its approval keeps it; only the amount in its description follows.
+static void RenewDescription(const TGnlFat& fat, const TUstBilgiler& u, TProgramNo program)
+{
+    if (u.GenelToplam != fat.EskiUst.GenelToplam && (u.OnayTipi == 'I' || u.OnayTipi == 'U'))
+        NeededSession().Connection().run("update tblworkflowtra set ilkaciklama=$1 where onaynumarasi=$2 and dboptype=$3",
+                                         {Description(u, u.OnayTipi == 'I', program).toStdString(), std::to_string(u.OnayNum), QString(u.OnayTipi).toStdString()});
+}
+
+void TGnlFat::WFIslem(TUstBilgiler* Ust, bool YeniMi, int SubeMerkezDon)
+{
+    const TBasisClass& session = NeededSession();
+    if (!session.State().DeskhubVarmi)
+        return;
+    TProgramNo program = KindProgram(Ust->FtIrSip);
+    if (!YeniMi && Ust->OnayTipi > ' ' && Ust->OnayTipi != 'A')
+        return RenewDescription(*this, *Ust, program);
+    const bool derived = Flagler.contains(fgIrsdenFata) || Flagler.contains(fgSipIrsFat) || Flagler.contains(fgTopluFat);
+    if (derived && Ust->FtIrSip != afDepo && Ust->FtIrSip != afLokalDepo)
+        program.program = Ust->FtIrSip + 1;
+    const auto row = CreateHeaderQuery();
+    const QString path = ShowWorkflowPath(program, AltFatUstTablo[Ust->FtIrSip], *row, YeniMi);
+    if (path.isEmpty()) {
+        if (!FRiskOnay)
+            return;
+        if (FHata)
+            FHata->Ekle(false, 0, 0, THataTip::htIkaz, session.State().KorvanUserName + " kullanıcısı için iş akış kaydı bulunamamıştır!");
+        Abort();
+    }
+    TKorvanBaseDbConnection& database = session.Connection();
+    const QString text = Description(*Ust, YeniMi, program) + "[Risk Onay:" + (FRiskOnay ? "Evet" : "Hayır") + ']';
+    const int known = YeniMi ? 0 : std::max(Ust->OnayNum, 0);
+    const auto added = database.run("insert into tblworkflowtra (sube_kodu,pathkodu,onaynumarasi,modulno,programno,durumu,giriszamani,kullanicino,dboptype,ilkaciklama,oncekiinckeyno,wfontables,riskonay)"
+                                    " values ($1,$2,$3,$4,$5,'B',localtimestamp,$6,$7,$8,0,$9,$10) returning inckeyno",
+                                    {std::to_string(session.Branch()), path.toStdString(), std::to_string(known), std::to_string(program.module), std::to_string(program.program), std::to_string(session.User()),
+                                     YeniMi ? "I" : "U", text.toStdString(), ApprovalTables(*this, *Ust, SubeMerkezDon != 0).toStdString(), FRiskOnay ? "E" : "H"});
+    const std::string key(*added->text(0, 0));
+    if (!known) {
+        database.run("update tblworkflowtra set onaynumarasi=inckeyno where inckeyno=$1", {key});
+        Ust->OnayNum = std::stoi(key);
+    }
+    Ust->OnayTipi = YeniMi ? 'I' : 'U';
+}
+
+// The approval is through: the document is there with its lines, for whoever words the mail.
+void SendMailFromWorkFlowObject(TSessionData*, int OnayNo)
+{
+    const CachedRows approval(NeededSession().Connection().run("select modulno, programno from workflowtra where onaynumarasi=$1 order by inckeyno limit 1", {std::to_string(OnayNo)}));
+    TAltFat kind = afSFat;
+    for (int k = afSFat; k <= afSatTeklif; k++)
+        if (const TProgramNo program = KindProgram(TAltFat(k)); approval.Found() && program.module == approval.Integer("MODULNO") && program.program == approval.Integer("PROGRAMNO")) {
+            kind = TAltFat(k);
+            break;
+        }
+    const CachedRows header(NeededSession().Connection().run(std::string("select fatirs_no, cari_kodu, onaytipi from ") + AltFatUstTablo[kind] + " where onaynum=$1", {std::to_string(OnayNo)}));
+    if (OnayNo <= 0 || !header.Found() || header.Flag("ONAYTIPI", ' ') != 'A')
+        return;
+    TGnlFat document(nullptr, GetFatParam(kind), kind, false, nullptr);
+    if (!document.BulVeGetir(kind, header.Text("FATIRS_NO"), header.Text("CARI_KODU"), false, false, false))
+        RaiseWarning(header.Text("FATIRS_NO") + ' ' + Msg(3199, "The document was not found. Another user"));
+    document.KalemleriGetir(false);
+    document.FGnlKalemler.KalemBackUp();
+    if (const auto mail = GetModuleDLLProc<void(TBasisClass&, TGnlFat&, int approval)>("EPosta", "OnayPostasiGonder"))
+        mail(NeededSession(), document, OnayNo);
+}
+
+bool TGnlFat::SiparisMerkez() const
+{
+    if (IsYeni() || !IsSiparis() || Ust.Sube != -1)
+        return false;
+    const TG_VClass& company = NeededSession().Company();
+    const bool wholeCompany = company.IsletmeKodu == 0;
+    if (!company.MerkezMi)
+        return true;
+    if (Ust.Isletme_Kodu == -1 && wholeCompany)
+        return false;
+    return company.IsletmeKodu != Ust.Isletme_Kodu || wholeCompany;
+}
+
+bool TGnlFat::SiparisMerkezSameBranch() const
+{
+    if (!SiparisMerkez())
+        return false;
+    const TKalemListesi& lines = FGnlKalemler.KlmList();
+    return !ReadSettingBool("FATURA", "FARKLISUBE_SIPARIS_GUNCELLE")
+        || std::ranges::any_of(lines, [&](const TGnlKalemPtr& line) { return line->Stra_SubeKodu != lines.front()->Stra_SubeKodu; });
+}

@@ -1,0 +1,32 @@
+#include "module/invoice/document/numbers/number_queries.h"
+#include "module/core/sql/literals.h"
+#include "module/invoice/document/header_record.h"
+
+QString DocNumberTable(const TUstBilgiler& Ust) { return AltFatUstTablo[Ust.FtIrSip]; }
+
+// Waybills share their numbers with the waybills that stay behind an invoice.
+QString FtIrSipCondition(TAltFat AltFat)
+{
+    const QString own = QString(" FtIrSip = '%1'").arg(QChar(AltFatKod[AltFat]));
+    if (AltFat == afSIrs || AltFat == afAIrs)
+        return " (" + own + " OR FtIrSip = '" + QChar(AltFatKod[AltFat == afSIrs ? afSSIrs : afSAIrs]) + "') ";
+    return own + ' ';
+}
+
+QString FatNoWhereClause(TAltFat AltFat, const TGnlFatNo& No, QChar Yedek, const QString& EkSart, const TCariKodu& CariKod)
+{
+    QString clause = "Where " + FtIrSipCondition(AltFat) + "And FatIrs_No = " + QuotedSQLStr(No);
+    if (!EkSart.isEmpty())
+        clause += "\nAnd " + EkSart;
+    if (Yedek > ' ' && Yedek != 'D' && Yedek != 'M')
+        clause += "\nAnd Yedek = " + QuotedSQLStr(Yedek);
+    if (!CariKod.isEmpty())
+        clause += "\nAnd Cari_Kodu = " + QuotedSQLStr(CariKod);
+    return clause;
+}
+
+// Purchase documents carry the numbers of the supplier.
+bool IsCariKeyedKind(TAltFat AltFat)
+{
+    return AltFat == afAFat || AltFat == afAIrs || AltFat == afSAIrs || AltFat == afSPAIrs || AltFat == afAProforma || AltFat == afAKProforma;
+}

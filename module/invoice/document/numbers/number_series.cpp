@@ -1,0 +1,118 @@
+#include "module/invoice/document/numbers/number_series.h"
+#include "module/core/session/session.h"
+#include "module/core/text/text.h"
+#include "module/data/dataset/xquery.h"
+#include "platform/base/errors.h"
+#include "platform/database/errors.h"
+#include "platform/system/error_log.h"
+#include "platform/ui/controls/edit.h"
+
+static bool IsSeries(QChar letter, bool inUse) { return inUse && letter >= 'A' && letter <= 'Z'; }
+
+// The row of a series. Issue slips are numbered apart from the transfers that share their letter.
+static std::string RowOf(TXQuery& q, QChar Seri, bool SeriVar, TAltFat AltFat)
+{
+    return "where " + q.WhereXValue().toStdString() + " and tip='" + AltFatKod[AltFat] + "' and alttip " + (AltFat == afAmbarC ? "='X'" : "is null")
+         + " and seri " + (IsSeries(Seri, SeriVar) ? "='" + std::string(1, char(Seri.toLatin1())) + "'" : "is null");
+}
+
+void GetLastFaturaNo(TXQuery& q, QChar Seri, bool SeriVar, TGnlFatNo& No, bool Artir, TAltFat AltFat)
+{
+    No = (Seri.isNull() ? QChar(' ') : Seri) + QString(14, '0');
+    if (const auto last = q.DataBase().run("select numara from tblfatuno " + RowOf(q, Seri, SeriVar, AltFat)); last->rows())
+        No = QString::fromUtf8(last->text(0, 0).value_or(""));
+    if (No.startsWith(' '))
+        No[0] = '0';
+    if (Artir)
+        No = IncBelgeNo15(No);
+}
+
+// With onlyForward a later number of the same series and length stays.
+static void Write(TXQuery& q, QChar Seri, bool SeriVar, const TGnlFatNo& No, TAltFat AltFat, bool onlyForward)
+{
+    const std::string sameSeries = (No.left(1) + QString(std::max<qsizetype>(No.size() - 1, 0), '_')).toStdString();
+    const std::string update = "update tblfatuno set numara=$1 " + RowOf(q, Seri, SeriVar, AltFat);
+    TKorvanBaseDbConnection& database = q.DataBase();
+    if ((onlyForward ? database.run(update + " and not (numara>=$1 and numara like $2)", {No.toStdString(), sameSeries}) : database.run(update, {No.toStdString()}))->affected())
+        return;
+    const auto given = [](bool is, QChar letter) { return is ? db::Cell(std::string(1, char(letter.toLatin1()))) : db::Cell(); };
+    try {
+        database.run("insert into tblfatuno (sube_kodu,tip,numara,seri,alttip) values ($1,$2,$3,$4,$5)",
+                     {std::to_string(NeededSession().Branch()), std::string(1, AltFatKod[AltFat]), No.toStdString(), given(IsSeries(Seri, SeriVar), Seri), given(AltFat == afAmbarC, 'X')});
+    } catch (const EDuplicateKeyError&) {               // it is there, with a later number
+    }
+}
+
+bool UpdateFaturaNo(TXQuery& q, QChar Seri, bool SeriVar, const TGnlFatNo& No, TAltFat AltFat)
+{
+    try {
+        Write(q, Seri, SeriVar, No, AltFat, false);
+        return true;
+    } catch (const EKorDataBaseError&) {
+        return false;
+    }
+}
+
+// After the document's commit: until then its number may be given up, and nobody waits for the row of the series. Of two documents that
+// are saved at once the higher number stays. The document is saved, whatever happens here.
+bool StoreFaturaNo(QChar Seri, bool SeriVar, TAltFat AltFat, const TGnlFatNo& No)
+{
+    NeededSession().Connection().atEnd([=](bool committed) {
+        if (!committed || !CurrentSession())
+            return;
+        try {
+            TXQuery q;
+            Write(q, Seri, SeriVar, No, AltFat, true);
+        } catch (const EKorDataBaseError& error) {
+            LogError("last number " + No, QString::fromUtf8(error.what()));
+        }
+    });
+    return true;
+}
+
+void GetNextFaturaNo(TCustomEdit& Edit, QChar SeriVar, TXQuery& q, TAltFat AltFat)
+{
+    const QString typed = Edit.Text().toUpper();
+    if (SeriVar != 'E' || typed.size() != 1 || (typed[0] != ' ' && !IsSeries(typed[0], true)))
+        return;
+    TGnlFatNo next;
+    GetLastFaturaNo(q, typed[0], true, next, true, AltFat);
+    Edit.SetText(next);
+    Edit.Select(1, 15);
+}
+
+void GetDefaultSeri(TAltFat AltFat, QString& Sonuc)
+{
+    Sonuc.clear();
+    TXQuery q;
+    const auto row = q.DataBase().run("select defseri from fatuseri where tip=$1", {std::to_string(int(AltFat))});
+    if (!row->rows() || !row->text(0, 0) || row->text(0, 0)->empty())
+        return;
+    TGnlFatNo next;
+    GetLastFaturaNo(q, QString::fromUtf8(*row->text(0, 0)).toUpper()[0], true, next, true, AltFat);
+    Sonuc = next;
+}
+
+// The digits at the end go up by one. They may grow by a place while there is room; behind that the series is at its end.
+static QString Next(const QString& number, int width)
+{
+    qsizetype digits = 0;
+    while (digits < number.size() && number[number.size() - 1 - digits] >= '0' && number[number.size() - 1 - digits] <= '9')
+        digits++;
+    if (!digits)
+        return number;
+    QString next = number;
+    for (qsizetype i = next.size() - 1; i >= next.size() - digits; i--) {
+        if (next[i] != '9') {
+            next[i] = QChar(next[i].unicode() + 1);
+            return next;
+        }
+        next[i] = '0';
+    }
+    if (next.size() == width)
+        RaiseWarning(number + ": belge numarası serisinin sonuna gelindi. Yeni bir seri başlatın.");
+    return next.insert(next.size() - digits, '1');
+}
+
+TGnlFatNo IncBelgeNo15(const TGnlFatNo& No) { return Next(No, 15); }
+TText<16> IncBelgeNo16(const TText<16>& No) { return Next(No, 16); }

@@ -1,0 +1,96 @@
+// Official numbers: three characters of the series, the year, nine digits. They are built from the document's own number.
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/invoice/document/numbers/edocument_numbers.h"
+#include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/document/checks/entry_rights.h"
+#include "module/invoice/params/param_record.h"
+
+static bool Exists(const std::string& from, std::initializer_list<db::Cell> values) { return NeededSession().Connection().run("select 1 from " + from, values)->rows() > 0; }
+
+static QString YearAndDigits(const QString& number, const QDateTime& date)
+{
+    return QString("%1").arg(date.date().year(), 4, 10, QChar('0')) + (ReadSettingBool("FATURA", "GIBFATIRSNOYILSONKAR") ? number.right(9) : '0' + number.right(8));
+}
+
+// The number's own series when it is one of that family.
+static QString SeriesOf(const QString& number, bool archive)
+{
+    const QString series = number.left(3).toUpper();
+    return Exists(std::string("efatseri where seri=$1 and coalesce(c_yedek1,' ')") + (archive ? "='A'" : "<>'A'"), {series.toStdString()}) ? series : QString();
+}
+
+static QString OrGib(const QString& series) { return series.isEmpty() ? QString("GIB") : series; }
+
+void GibFatIrsNoKontrol(const TGnlFatNo& No, const QString& Seri, bool Acik, QString& Sonuc, bool SeriTuret, const QDateTime& Tarih)
+{
+    const bool own = ReadSettingBool("EFATURA", "FATNOSERIDEGISKEN");
+    QString series = own ? No.left(3) : Seri;
+    if (Acik && !own && SeriTuret && No.left(3).toUpper() != Seri.toUpper())
+        series = SeriesOf(No, false);
+    Sonuc = (Acik ? (own ? series : OrGib(series)) + YearAndDigits(No, Tarih) : QString(No)).toUpper();
+}
+
+void GibFatIrsNoYilKontrol(const TGnlFatNo& No, const QString&, bool Acik, QString& Sonuc, const QDateTime& Tarih)
+{
+    Sonuc = (Acik ? OrGib(SeriesOf(No, true)) + YearAndDigits(No, Tarih) : QString(No)).toUpper();
+}
+
+void GibNoYilSonuKontrol(const TGnlFatNo& No, QString& Sonuc, const QDateTime& Tarih) { Sonuc = No.left(3) + YearAndDigits(No, Tarih); }
+
+static bool IsExport(TIhrIthTip terms, TFatTip type, const PARAM& prm) { return type == ftIhracat && terms != ftIhrKayit && terms != ftIhrKurFarki && prm.EFATIHRACAT; }
+
+void GetGibFatIrsNo(TAltFat AltFat, const PARAM& Prm, const TCariKodu& CariKod, QString& Sonuc, bool NoKalsin, TIhrIthTip IhrTipi, TFatTip Tipi, const TGnlFatNo& No, const QDateTime& Tarih)
+{
+    Sonuc.clear();
+    const bool invoice = AltFat == afSFat || AltFat == afAFat;
+    if (!invoice && !(OneOf(AltFat, {afSIrs, afSProforma}) && IsExport(IhrTipi, Tipi, Prm)))
+        return;
+    Sonuc = No;
+    const QString series = No.left(3);
+    if (Prm.EFATUYGULANSIN != 'E') {
+        if (Prm.EARSIVUYGULANSIN == 'E')
+            GibFatIrsNoYilKontrol(No, series, true, Sonuc, Tarih);
+    } else if (GetEfatCariTarih(CariKod, Tarih)) {
+        const bool supplier = AltFat == afAFat;         // he gives his invoices their numbers
+        if (supplier && !ReadSettingBool("FATURA", "OTOALISFATNO"))
+            Sonuc.clear();
+        else
+            GibFatIrsNoKontrol(No, series, true, Sonuc, !supplier, Tarih);
+    } else if (AltFat == afSFat) {
+        if (Prm.EARSIVUYGULANSIN == 'E')
+            GibFatIrsNoYilKontrol(No, series, true, Sonuc, Tarih);
+    } else if (AltFat != afAFat || !NoKalsin)
+        GibFatIrsNoKontrol(No, series, true, Sonuc, true, Tarih);
+}
+
+bool GibFatIrsNoVar(TAltFat AltFat, const QString& GibNo, bool Ihracat, const TGnlFatNo& KendiNo)
+{
+    if (!OneOf(AltFat, {afSFat, afSIrs, afSProforma}) || GibNo.isEmpty() || ReadSettingBool("FATURA", "GIBFATIRSNOKONTROL") || (Ihracat && ReadSettingBool("FATURA", "IRS_IHR_CARI_ISLE")))
+        return false;
+    const db::Cell number = GibNo.toStdString(), own = KendiNo.toStdString();
+    return (AltFat != afSProforma && Exists("tblfatuirs where gib_fatirs_no=$1 and ftirsip in ('1','3') and fatirs_no<>$2", {number, own}))
+        || Exists("tblproformamas where gib_fatirs_no=$1 and fatirs_no<>$2", {number, own});
+}
+
+bool GibNoKullanilmis(TAltFat AltFat, const QString& GibNo, bool Atla)
+{
+    if (Atla || !OneOf(AltFat, {afSIrs, afDepo, afLokalDepo, afAmbarC}) || GibNo.isEmpty())
+        return false;
+    const db::Cell number = GibNo.toStdString();
+    return Exists("tblfatuirs where ebelge=1 and gib_fatirs_no=$1", {number}) || Exists("tblefatura where ftirsip in ('3','8') and gib_fatirs_no=$1", {number});
+}
+
+// Whoever has the right may type the number as he likes.
+bool EfatNumaraKontrol(TAltFat AltFat, const PARAM& Prm, const TCariKodu& CariKod, TIhrIthTip IhrTipi, TFatTip Tipi, const TGnlFatNo& No, const QDateTime& Tarih)
+{
+    const auto bound = [] { return !CheckRight110(poOther); };
+    const bool registered = (Prm.EFATUYGULANSIN == 'E' || Prm.EARSIVUYGULANSIN == 'E' || Prm.EFATIHRACAT) && GetEfatCariTarih(CariKod, Tarih);
+    if (Prm.EFATUYGULANSIN == 'E' && registered)
+        return AltFat != afAFat && bound();
+    if (Prm.EARSIVUYGULANSIN == 'E' && !registered && CheckEArchiveSeries(No.left(3)))
+        return OneOf(AltFat, {afSFat, afSProforma}) && bound();
+    if (!registered && IsExport(IhrTipi, Tipi, Prm) && IsEfatIhracatSeri(No.left(3)))
+        return OneOf(AltFat, {afSIrs, afSProforma}) && bound();
+    return OneOf(AltFat, {afSIrs, afDepo, afLokalDepo, afAmbarC}) && Prm.EIRSALIYE && bound();
+}

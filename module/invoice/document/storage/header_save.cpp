@@ -1,0 +1,345 @@
+#include "module/core/format/dates.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "module/data/cards/customer.h"
+#include "module/data/dataset/xquery.h"
+#include "module/invoice/document/customer_reads.h"
+#include "module/invoice/document/numbers/edocument_numbers.h"
+#include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/document/checks/entry_rights.h"
+#include "module/invoice/document/error_list.h"
+#include "module/invoice/document/storage/header_columns.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/numbers/number.h"
+#include "module/invoice/document/numbers/number_queries.h"
+#include "module/invoice/document/numbers/number_series.h"
+#include "module/invoice/document/text_helpers.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/params/param_record.h"
+#include "platform/base/errors.h"
+
+namespace {
+[[noreturn]] void Refuse(const QString& text) { RaiseWarning(text); }
+
+// The document's main query, set to a table for one row; afterwards it is free for the next task.
+class TRowOf {
+public:
+    TRowOf(TXQuery& query, const char* table, std::initializer_list<const char*> keys, int branch) : q(query)
+    {
+        q.Close();
+        q.TableName = table;
+        q.MasterFields.Clear();
+        for (const char* key : keys)
+            q.MasterFields.Add(key);
+        q.AfterInsertOpr = aiNone;
+        q.AfterUpdateOpr = auNone;
+        q.DefDBValExceptions = "SUBE_KODU;ISLETME_KODU";        // the header says where it belongs
+        if (branch != NeededSession().Branch() && branch >= 0)
+            q.DefaultDBValues.Add("Sube_Kodu=" + QString::number(branch));
+    }
+    ~TRowOf()
+    {
+        q.Close();
+        q.TableName.clear();
+        q.DefDBValExceptions.clear();
+        q.MasterFields.Clear();
+        q.DefaultDBValues.Clear();
+        q.AfterInsertOpr = aiInsert;
+        q.AfterUpdateOpr = auNext;
+    }
+    TRowOf(const TRowOf&) = delete;
+    void Find(const QString& condition)                 // the row for a change, else a new one
+    {
+        if (q.RecSQL("Select * From " + q.TableName + " Where " + condition))
+            q.Edit();
+        else
+            q.Insert();
+    }
+private:
+    TXQuery& q;
+};
+
+class THeaderSave {
+public:
+    THeaderSave(TGnlFat& document, TUstBilgiler& written) : fat(document), u(written), q(document.FQuery) {}
+    bool Allowed() const;
+    void GiveNumber(TFaturaDocNumber* controller);
+    void WriteHeader(bool update);
+    void RecordNumbers(bool update);
+    void WriteNotes();
+    void WriteForeignCurrency();
+    void WriteWalkInCustomer();
+private:
+    bool IsOneOf(std::initializer_list<TAltFat> kinds) const { return std::ranges::find(kinds, u.FtIrSip) != kinds.end(); }
+    bool IsOrder() const { return IsOneOf({afASip, afSSip}); }
+    bool IsRequestOrOffer() const { return u.FtIrSip >= afAlTalep && u.FtIrSip <= afSatTeklif; }
+    bool IsSlip() const { return IsOneOf({afAmbarG, afAmbarC}); }
+    bool IsOwnHeader() const { return &u == &fat.Ust || (u.FtIrSip == fat.Ust.FtIrSip && u.FatIrs_No == fat.Ust.FatIrs_No && u.Cari.Kod == fat.Ust.Cari.Kod && u.Sube == fat.Ust.Sube); }
+    void FindStored();
+    void CheckOfficialNumber(const TUstBilgiler& header) const;
+    void WriteOrderType();
+    TGnlFat& fat;
+    TUstBilgiler& u;
+    TXQuery& q;
+};
+}
+
+bool THeaderSave::Allowed() const
+{
+    if (fat.IsYeni())
+        return true;
+    const TProgramOperation operation = u.Update_Kodu == 'Y' ? poRecord : poChange;
+    const auto may = [&](int module, int program) { return CheckUserRight(module, program, operation, {}, {}, u.Tarih, fat.FHata); };
+    if (IsOneOf({afSPSIrs, afSPAIrs}))
+        return may(1, u.FtIrSip == afSPSIrs ? 3 : 4);
+    if (IsOrder() && fat.Flagler.contains(fgKopyalama))
+        return u.FtIrSip == afSSip ? CheckRight119(operation, u.Tarih) : CheckRight120(operation, u.Tarih);
+    return (IsOneOf({afDepo, afLokalDepo, afASip, afSSip}) && fat.Flagler.contains(fgSipIrsFat)) || may(-1, 0);
+}
+
+// ---- The number of a new document
+
+void THeaderSave::CheckOfficialNumber(const TUstBilgiler& header) const
+{
+    const bool used = header.EBelgeKont == 0 ? GibFatIrsNoVar(header.FtIrSip, header.Gib_Fatirs_No, fat.Flagler.contains(fgDekIhrIth))
+                    : header.EBelgeKont == 1 && GibNoKullanilmis(header.FtIrSip, header.Gib_Fatirs_No, fat.Flagler.contains(fgFatToIrs));
+    if (used)
+        Refuse(header.Gib_Fatirs_No + Msg(4754, "is the official number of another"));
+}
+
+void THeaderSave::GiveNumber(TFaturaDocNumber* controller)
+{
+    if (!controller)
+        throw std::logic_error("a new document is saved without a number controller");
+    controller->SetUstBilgiler(&u);
+    controller->FEfatura = u.FtIrSip == afSFat && ((fat.EFaturaVar && fat.EFaturaCarisiMi()) || (fat.Prm.EARSIVUYGULANSIN == 'E' && fat.Flagler.contains(fgPosFat)));
+    const TGnlFatNo number = controller->GetUniqueNumber();
+    if (number == u.FatIrs_No)
+        return CheckOfficialNumber(u);
+    if (u.FtIrSip == afSProforma || !fat.FKayitliNoOtomatikGuncellensin)
+        Refuse(u.FatIrs_No + ' ' + Msg(3644, "is the number of another document."));
+
+    TUstBilgiler& own = fat.Ust;
+    u.FatIrs_No = own.FatIrs_No = number;
+    QString official = own.Gib_Fatirs_No;
+    if (own.EBelgeKont == 1 && (own.FtIrSip == afSIrs || own.FtIrSip == afDepo || own.FtIrSip == afAmbarC))
+        GibNoYilSonuKontrol(own.FatIrs_No, official, own.Tarih);
+    else if (!fat.Flagler.contains(fgEArsiv))
+        GetGibFatIrsNo(own.FtIrSip, fat.Prm, own.Cari.Kod, official, false, own.Exporttype, own.Tipi, own.FatIrs_No, own.Tarih);
+    u.Gib_Fatirs_No = own.Gib_Fatirs_No = official;
+    CheckOfficialNumber(own);
+}
+
+// ---- The header row
+
+// Whoever saves over a document that another user changed meanwhile would undo that change unseen.
+void THeaderSave::FindStored()
+{
+    QString condition = "FtIrSip = '" + QString(QChar(AltFatKod[u.FtIrSip])) + "' And FatIrs_No = " + QuotedSQLStr(u.FatIrs_No)
+        + " And " + (u.Cari.Kod.isEmpty() ? QString("Cari_Kodu Is Null") : "Cari_Kodu = " + QuotedSQLStr(u.Cari.Kod))
+        + " And Sube_Kodu " + (IsOrder() ? "In (-1," + QString::number(u.Sube) + ')' : "= " + QString::number(u.Sube));      // partly closed orders belong to all branches
+    const bool locked = q.DataBase().inTransaction();
+    if (!q.RecSQL("Select * From " + q.TableName + " Where " + condition, locked ? AltFatUstTablo[u.FtIrSip] : "", locked ? condition : QString()))
+        Refuse(Msg(3199, "The document was not found. Another user"));
+    if (fat.FSurum && IsOwnHeader() && *fat.FSurum != q.FieldByName("SURUM").AsInteger())
+        Refuse(Msg(9100, "Another user changed the document after"));
+    const QString stored = q.FieldByName("UPDATE_KODU").AsString();
+    if (fat.Ust.FtIrSip == afDepo || fat.Flagler.contains(fgIrsdenFata) || fat.Ust.Update_Kodu != 'Y' || stored.startsWith('Y'))
+        return;
+    // It was completed meanwhile: somebody else typed on in this incomplete document.
+    if (!ReadSettingBool("FATURA", "RISKLISIPARISBASIM") || (fat.IsSiparis() && !stored.startsWith('X'))) {
+        fat.SonHataKodu = 999;
+        Refuse(Msg(3200, "The document was completed meanwhile."));
+    }
+}
+
+// Orders, requests and offers under approval stay open whatever was typed, and remember the side of the border.
+void THeaderSave::WriteOrderType()
+{
+    const bool byBorder = fat.Flagler.contains(fgYurticiYurtdisi);
+    const auto set = [&](int type) { q.FieldByName("TIPI").Set(type); };
+    if (fat.OnayUygulanirMi() || byBorder) {
+        q.FieldByName("C_YEDEK6").Set(u.Tipi == ftYurtDisi ? "E" : "X");
+        if (!byBorder && !(u.FtIrSip == afASip && fat.Flagler.contains(fgSiparisOnayCaridenPasif)))
+            set(3);
+    }
+    const TGnlKalemler& lines = fat.FGnlKalemler;
+    bool open = IsRequestOrOffer() || fat.IsYeni() || !lines.KalemAdedi();
+    for (int i = 0; i < lines.KalemAdedi() && !open; i++)
+        open = lines.GetKalem(i)->STra_HTUR == 'H';
+    if (!open)                                          // every line is closed
+        set(FatTipKod[ftKapali]);
+    if (u.FtIrSip == afASip && fat.Flagler.contains(fgSiparisOnayCaridenAktif))
+        set(3);
+}
+
+void THeaderSave::WriteHeader(bool update)
+{
+    const TRowOf row(q, AltFatUstKaynak[u.FtIrSip], {"SUBE_KODU", "FTIRSIP", "FATIRS_NO", "CARI_KODU"}, u.Sube);
+    QVariant keptType;
+    if (update) {
+        FindStored();
+        q.Edit();
+        if (!fat.IsYeni() && (IsOrder() || IsRequestOrOffer()) && !fat.OnayUygulanirMi() && ReadSettingBool("FATURA", "ONAYSIZBELGEDEGISMESIN"))
+            keptType = q.FieldByName("TIPI").Value();
+    } else {
+        q.RecSQL("Select * From " + q.TableName + " Where 1=2");
+        q.Insert();
+        if (!IsOneOf({afDepo, afLokalDepo, afASip, afSSip}))
+            q.FieldByName("C_YEDEK6").Set(u.Tipi == ftIhracat || u.Tipi == ftYurtDisi ? "E" : "X");
+    }
+    WriteUstRecord(q, u, fat.Flagler, fat.FGnlKalemler);
+    if (keptType.toInt())
+        q.FieldByName("TIPI").Set(keptType);
+    if (IsOrder() || IsRequestOrOffer())
+        WriteOrderType();
+
+    // Waybills that are made again keep the day and the user of the first time.
+    if ((u.FtIrSip == afSPAIrs || (u.FtIrSip == afAIrs && fat.Flagler.contains(fgFatToIrs))) && !IsZeroDate(fat.Ust.KayitTarihi) && !fat.Ust.KayitYapanKullanici.isEmpty()) {
+        q.DefaultDBValues.Add("KAYITTARIHI=" + DateTimeToLocalStr(fat.Ust.KayitTarihi));
+        q.DefaultDBValues.Add("KAYITYAPANKUL=" + fat.Ust.KayitYapanKullanici);
+    }
+    const int before = update ? q.FieldByName("SURUM").AsInteger() : 0;
+    q.FieldByName("SURUM").Set(before + 1);
+    q.Post();
+    if (!IsOwnHeader())
+        return;
+    if (!fat.FSurum)
+        fat.FSurum = std::make_shared<int>();
+    *fat.FSurum = before + 1;
+    if (q.DataBase().inTransaction())
+        q.DataBase().atEnd([known = fat.FSurum, before](bool committed) { if (!committed) *known = std::min(*known, before); });
+}
+
+// The last number of each series, as the next document will be offered it.
+void THeaderSave::RecordNumbers(bool update)
+{
+    if (fat.Sonnoyazma || (update && (!fat.IsYeni() || fat.BasimSonNumara.isEmpty())))
+        return;
+    const TGnlFatNo last = fat.SonNumaraKontrol(u.FatIrs_No);
+    StoreFaturaNo(last.isEmpty() ? QChar() : last[0], fat.Flagler.contains(fgIrsaliyeBirlesmis) || fat.Prm.FATURADA_SERI_VARMI == 'E', u.FtIrSip, last);
+    const bool eInvoice = u.FtIrSip == afSFat && (fat.EFaturaCarisiMi() ? fat.EFaturaVar : fat.Prm.EARSIVUYGULANSIN == 'E');
+    const bool eWaybill = fat.Prm.EIRSALIYE && fat.Ust.EBelgeKont == 1 && IsOneOf({afSIrs, afDepo, afLokalDepo, afAmbarC});
+    if (eInvoice || eWaybill || IsIhracatKayitli(fat))
+        UpdateEfatNoTek(last.left(3), u.FtIrSip, last);
+    if (fat.Prm.AMBNO_TAKIBI == 'E' && IsOneOf({afSIrs, afAIrs, afDepo, afLokalDepo}) && !u.AmbFisNo.isEmpty())
+        StoreFaturaNo('0', false, afAmbarG, u.AmbFisNo.rightJustified(15, '0'));
+}
+
+// ---- Rows beside the header
+
+void THeaderSave::WriteNotes()
+{
+    if (!fat.EkAciklamalar() || fat.SiparisMerkez())
+        return;
+    TRowOf row(q, "TBLFATUEK", {"SUBE_KODU", "FKOD", "FATIRSNO", "CKOD"}, u.Sube);
+    row.Find("FKod = '" + QString(QChar(AltFatKod[u.FtIrSip])) + "' And FatIrsNo = " + QuotedSQLStr(u.FatIrs_No) + " And CKod = " + QuotedSQLStr(u.Cari.Kod)
+             + " And Sube_Kodu = " + QString::number(u.Sube));
+    WriteFatuEkRecord(q, fat.Ek, u);
+    q.FieldByName("SUBE_KODU").Set(int(u.Sube));
+    q.Post();
+}
+
+// Discounts of export documents in their currency, and the long code of warehouse slips.
+void THeaderSave::WriteForeignCurrency()
+{
+    const bool abroad = fat.Ust.Tipi == ftIhracat || fat.Ust.Tipi == ftYurtDisi;
+    if (!abroad && !IsSlip())
+        return;
+    double rate = 0;
+    if (fat.Ust.DovizTip) {
+        QString customer = fat.Ust.Cari.Kod;
+        GetDocTypeTexts(fat.Ust.FtIrSip, fat.Ust.CikisYeri, fat.Ust.Cari.Kod, customer, fat.Ust.Cari_Kod2);
+        rate = GetDovizKuru(fat.FQuery2, 0, fat.Ust.DovizTip, true, customer, fat.Ust.Tarih);
+    }
+    if (u.FtIrSip == afSProforma && fat.Ust.DovizBrutToplam) {
+        const auto ownRate = NeededSession().Connection().run("select 1 from disticparam where dis_tic_tipi=0 and c_yedek2='E'");
+        if (ownRate->rows())
+            rate = fat.Ust.BrutTutar / fat.Ust.DovizBrutToplam;
+    }
+    double net = 0;
+    for (int i = 0; i < fat.FGnlKalemler.KalemAdedi(); i++) {
+        const TGnlKalem& line = *fat.FGnlKalemler.GetKalem(i);
+        net += line.STra_DOVFIAT / (u.KDV_Dahilmi ? 1 + line.STra_KDV / 100 : 1) * fat.FGnlKalemler.GCMFMik(line);
+    }
+
+    TRowOf row(q, "TBLFATUIRSDOVINFO", {"SUBE_KODU", "FATIRS_NO", "CARI_KODU", "FTIRSIP"}, u.Sube);
+    row.Find("FtIrSip = '" + QString(QChar(AltFatKod[u.FtIrSip])) + "' And FatIrs_No = " + QuotedSQLStr(u.FatIrs_No) + " And "
+             + (u.Cari.Kod.isEmpty() ? QString("Cari_Kodu Is Null") : "Cari_Kodu = " + QuotedSQLStr(u.Cari.Kod)) + " And Sube_Kodu = " + QString::number(u.Sube));
+    const auto set = [&](const QString& column, const QVariant& value) { q.FieldByName(column).Set(value); };
+    set("SUBE_KODU", int(u.Sube));
+    set("FATIRS_NO", QString(u.FatIrs_No));
+    set("CARI_KODU", QString(u.Cari.Kod));
+    set("FTIRSIP", QString(QChar(AltFatKod[u.FtIrSip])));
+    set("S_YEDEK1", QString(fat.Ust.TempUzunKod));
+    if (IsSlip())
+        set("C_YEDEK1", "X");
+    for (int i = 1; i <= 3; i++) {
+        double& foreign = u.DovGen_Isk[i].Tutar;
+        if (u.Gen_Isk[i].Tutar > 0 && foreign == 0 && rate)
+            foreign = u.Gen_Isk[i].Tutar / rate;
+        set(QString("GEN_ISK%1T").arg(i), u.Gen_Isk[i].Tutar > 0 ? foreign : 0.0);
+    }
+    set("DOVIZTIP", u.DovizTip);
+    set("BRUTTUTAR", net);
+    set("GENELTOPLAM", u.DovizTut);
+    q.Post();
+}
+
+void THeaderSave::WriteWalkInCustomer()
+{
+    if (u.Cari.Kod != kWalkIn || !fat.Prm.MuhtelifCariKaydet)
+        return;
+    TRowOf row(q, "TBLMUHTELIFCASABIT", {"SUBE_KODU", "FTIRSIP", "FATIRS_NO"}, u.Sube);
+    row.Find("Sube_Kodu = " + QString::number(u.Sube) + " And FtIrSip = '" + QChar(AltFatKod[u.FtIrSip]) + "' And FatIrs_No = " + QuotedSQLStr(u.FatIrs_No));
+    q.FieldByName("SUBE_KODU").Set(int(u.Sube));
+    WriteMuhtelifCari(q, u);
+    q.Post();
+}
+
+// ---- What the document offers
+
+bool TGnlFat::UstBilgileriKaydet(bool StartTrn, TUstBilgiler* UstBilgi, TFaturaDocNumber* FatDocNumberController)
+{
+    return InternalUstBilgileriIsle(StartTrn, UstBilgi, false, FatDocNumberController);
+}
+
+bool TGnlFat::UstBilgileriDuzelt(bool StartTrn, TUstBilgiler* UstBilgi) { return InternalUstBilgileriIsle(StartTrn, UstBilgi, true, nullptr); }
+
+bool TGnlFat::InternalUstBilgileriIsle(bool StartTrn, TUstBilgiler* UstBilgi, bool Duzelt, TFaturaDocNumber* FatDocNumberController)
+{
+    TUstBilgiler& header = UstBilgi ? *UstBilgi : Ust;
+    const auto refuse = [&](const QString& reason) {
+        if (FHata)
+            FHata->Ekle(false, 0, 0, THataTip::htIkaz, reason);
+        return false;
+    };
+    THeaderSave save(*this, header);
+    if (!save.Allowed() || SubeFiltresiz())
+        return false;
+    const bool hasType = header.FtIrSip <= afAIrs || header.FtIrSip == afASip || header.FtIrSip == afSSip || (header.FtIrSip >= afAlTalep && header.FtIrSip <= afSatTeklif);
+    if (hasType && header.Tipi == ftBos)
+        return refuse(Msg(1994, "No document type is chosen."));
+    if (StartTrn && !BeginDocTransaction(FQuery))
+        return false;
+    try {
+        if (!Duzelt)
+            save.GiveNumber(FatDocNumberController);
+        save.WriteHeader(Duzelt);
+        save.RecordNumbers(Duzelt);
+        save.WriteNotes();
+        save.WriteForeignCurrency();
+        InsertEIrsaliyeEkBilgiler();
+        InsertHalMasrafEk();
+        KulTanimSahaUstYaz(header);
+        save.WriteWalkInCustomer();
+        return true;
+    } catch (const std::exception& error) {
+        if (StartTrn)
+            RollbackTransaction(&FQuery.DataBase());
+        return refuse(QString::fromUtf8(error.what()));
+    }
+}

@@ -1,0 +1,270 @@
+#include "module/core/format/dates.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/sql/literals.h"
+#include "module/data/cards/customer.h"
+#include "module/data/dataset/xquery.h"
+#include "module/invoice/document/customer_reads.h"
+#include "module/invoice/document/numbers/edocument_numbers.h"
+#include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/document/error_list.h"
+#include "module/invoice/document/extension_records.h"
+#include "module/invoice/document/storage/header_columns.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/links/import_costs.h"
+#include "module/invoice/document/document_rules.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/line_query.h"
+#include "module/invoice/params/param_record.h"
+#include "platform/base/errors.h"
+
+static QString CodeOf(TAltFat kind) { return QuotedSQLStr(QChar(AltFatKod[kind])); }
+
+// ---- Header
+
+// A waybill is found under its number whichever kind of waybill it has become.
+static QString HeaderCondition(const TGnlFat& fat, TAltFat kind, const TGnlFatNo& number, const TCariKodu& customer, bool byMark)
+{
+    QString condition = kind == afSIrs ? "FTIRSIP IN ('3','A','E','Z')" : kind == afAIrs ? "FTIRSIP IN ('4','B','F')" : "FTIRSIP = " + CodeOf(kind);
+    if (byMark && (IsSlip(kind) || IsTransfer(kind)))
+        condition += QString(" AND COALESCE(YEDEK,' ') ") + (IsSlip(kind) ? "=" : "<>") + " 'X'";
+    condition += " AND FATIRS_NO = " + QuotedSQLStr(number);
+    if (!customer.isEmpty())
+        condition += " AND CARI_KODU = " + QuotedSQLStr(customer);
+    if (!IsOrder(kind))                                 // orders are found in any branch
+        condition += " AND SUBE_KODU = " + QString::number(fat.FSube_Kodu);
+    return condition;
+}
+
+namespace {
+// What hangs on a header that was just read.
+struct THeaderLoad {
+    TGnlFat& fat;
+    TUstBilgiler& u = fat.Ust;
+    TXQuery& q = fat.FQuery;
+
+    bool Row(const QString& sql) const { return q.RecSQL(TXQuery::SQLWithNoLock(sql)); }
+    QString Document(const char* code, const char* number, const char* customer) const
+    {
+        return QString(" Where %1 = ").arg(code) + CodeOf(u.FtIrSip) + " And " + number + " = " + QuotedSQLStr(u.FatIrs_No) + " And " + customer
+             + (u.Cari.Kod.isEmpty() ? QString(" Is Null") : " = " + QuotedSQLStr(u.Cari.Kod)) + " And SUBE_KODU = " + QString::number(u.Sube);
+    }
+    bool IsExport() const { return u.Tipi == ftIhracat || u.Tipi == ftYurtDisi; }
+
+    void Notes() const
+    {
+        fat.Ek = {};
+        if (fat.EkAciklamalar() && Row("Select * From TBLFATUEK" + Document("FKOD", "FATIRSNO", "CKOD")))
+            ReadFatuEkRecord(q, fat.Ek);
+    }
+
+    void Extras() const
+    {
+        if (fat.Prm.EIRSALIYE && u.EBelgeKont == 1 && OneOf(u.FtIrSip, {afSIrs, afDepo, afLokalDepo, afAmbarC, afSSIrs, afSPSIrs})) {
+            fat.EIrsEkBilgiler = {};
+            if (Row("Select * From TBLEIRSEK Where GIB_FATIRS_NO = " + QuotedSQLStr(u.Gib_Fatirs_No))
+                || (IsExport() && u.Exportrefno.contains('@') && Row("Select * From TBLEIRSEK Where FATIRS_NO = " + QuotedSQLStr(u.FatIrs_No))))
+                ReadEIrsEkRecord(q, fat.EIrsEkBilgiler);
+        }
+        if (fat.Prm.HALFATURASI && u.HalFaturasi == THalFatTip::ftHalKomisyon && fat.IsFatura()) {
+            fat.FatHalEkBilgiler = {};
+            if (Row("Select * From TBLHALMASRAFEK" + Document("FKOD", "FATIRSNO", "CKOD")))
+                ReadHalEkRecord(q, fat.FatHalEkBilgiler);
+        }
+    }
+
+    bool Customer(const QString& code, TCariMas& card, const TCariRead& how) const { return !code.isEmpty() && CariBilgiGetir(code, card, q, how); }
+
+    void Customers(bool byRelation) const
+    {
+        if (IsSlip(u.FtIrSip)) {
+            if (u.CikisYeri == 'F')                     // made out to an account
+                Customer(u.Cari.Kod, u.Cari, {.keepRecord = true});
+            else
+                Customer(u.Cari_Kod2, u.TesCari = {}, {});
+            return;
+        }
+        const TCariKodu code = u.Cari.Kod;
+        if (!Customer(code, u.Cari, {.baseTables = fat.EkrGoster, .singleTable = byRelation}) && !IsTransfer(u.FtIrSip)) {
+            if (fat.FHata)
+                fat.FHata->Ekle(false, 0, 0, THataTip::htIkaz, code + " kodlu cari bulunamadı. Belge açılamıyor.");
+            Abort();
+        }
+        const bool delivered = fat.Prm.FARKLI_TESLIM_YERI == 'E' || fat.Prm.TRANSIT_IRS == 'E' || IsSalesWaybillOption(fat.Prm, u.FtIrSip);
+        if (delivered)
+            Customer(u.Cari_Kod2, u.TesCari = {}, {.singleTable = byRelation, .deliveryCustomer = true});
+        if (u.FtIrSip == afLokalDepo && u.TesCari.Kod.isEmpty() && (delivered || u.EBelgeKont == 1))
+            Customer(u.Cari_Kod2, u.TesCari = {}, {.singleTable = byRelation});
+        if (u.Cari.Kod == kWalkIn)
+            WalkInCustomer();
+    }
+
+    void WalkInCustomer() const
+    {
+        if (!fat.Prm.MuhtelifCariKaydet || !Row("Select * From TBLMUHTELIFCASABIT Where SUBE_KODU = " + QString::number(u.Sube) + " And FTIRSIP = " + CodeOf(u.FtIrSip)
+                                                + " And FATIRS_NO = " + QuotedSQLStr(u.FatIrs_No)))
+            return;
+        ReadMuhtelifCari(q, u.Cari);
+        u.Cari.EFaturaCari = GetEfatVergiTarih(u.Cari.Vergi_Numarasi, u.Tarih) || GetEfatVergiTarih(u.Cari.TCKimlikNo, u.Tarih);
+    }
+
+    void OrderSubAccount() const
+    {
+        if (u.Yedek != 'S' || !IsOrder(u.FtIrSip))
+            return;
+        if (Row("Select CARI_KOD From CARIALTKOD Where CALTKOD = " + QuotedSQLStr(u.Cari.Kod) + " And TIP = 3"))
+            u.Siparis.ChKod = q.Fields(0).AsString();
+        if (Row("Select CALTKOD From CARIALTKOD Where CARI_KOD = " + QuotedSQLStr(u.Siparis.ChKod) + " And TIP = 4")) {
+            u.Siparis.ChKod = q.Fields(0).AsString();
+            QString account;
+            GetCariMuhKod(q, u.Siparis.ChKod, account);
+            u.Siparis.ChKodMKod = account;
+        }
+    }
+
+    void ForeignCurrency() const
+    {
+        if (!IsExport() && !IsSlip(u.FtIrSip))
+            return;
+        u.TempUzunKod = u.Cari.Kod;
+        if (!Row("Select * From TBLFATUIRSDOVINFO" + Document("FTIRSIP", "FATIRS_NO", "CARI_KODU")))
+            return;
+        for (int i = 1; i <= 3; i++)
+            u.DovGen_Isk[i].Tutar = q.FieldByName(QString("GEN_ISK%1T").arg(i)).AsFloat();
+        if (const QString code = q.FieldByName("S_YEDEK1").AsString(); !code.isEmpty())
+            u.TempUzunKod = code;
+    }
+};
+}
+
+bool TGnlFat::BulVeGetir(TAltFat AltFat, const TGnlFatNo& GnlFatNo, const TCariKodu& CariKodu, bool Yedekkontrol, bool Ekr, bool CRMCariKontrol)
+{
+    EkrGoster |= Ekr;
+    FQuery.Close();
+    FQuery.TableName.clear();
+    // Of a waybill that was invoiced in part, what is open comes first.
+    if (!FQuery.RecSQL(TXQuery::SQLWithNoLock("Select * From " + QString(AltFatUstTablo[AltFat]) + " Where " + HeaderCondition(*this, AltFat, GnlFatNo, CariKodu, Yedekkontrol)
+                                              + (OneOf(AltFat, {afSIrs, afAIrs}) ? " Order By Case FTIRSIP When " + CodeOf(AltFat) + " Then 0 Else 1 End" : QString())))) {
+        Yenile();
+        return false;
+    }
+    Ust = {};
+    ReadUstRecord(FQuery, Ust, Yedekkontrol);
+    FSurum = std::make_shared<int>(FQuery.FieldByName("SURUM").AsInteger());
+    Ust.DisTicEkMalYeni = EkMaliyetYeniMi(Ust.ExternalAppId);
+
+    const THeaderLoad load{*this};
+    load.Customers(CRMCariKontrol);
+    Ust.AcikFaturaTahsilat = Ust.FtIrSip == afSFat && Ust.Tipi == ftAcik && load.Row("Select ENTEGREFKEY From TAHSILAT Where ENTEGREFKEY = " + QuotedSQLStr(BelgeEntegrefkey()));
+    load.Notes();
+    load.Extras();
+    load.OrderSubAccount();
+    load.ForeignCurrency();
+
+    const TFlagler before = Flagler;
+    Flagler = {fgDuzeltme};
+    for (const TFlag kept : {fgIgnoreEPosta, fgKopyalama, fgSipIrsFat})
+        if (before.contains(kept)) {
+            Flagler += kept;
+            break;
+        }
+    if (EkAciklamalar() && !Ek.OKCSeriNo.isEmpty())
+        Flagler += fgOkcBilgi;
+    FYeniIrsNo.clear();
+    if (Ust.FtIrSip == afAIrs && Ust.Aciklama.startsWith("TRN:"))       // the goods went straight on
+        Flagler += fgTransIrs;
+    if (Ust.ExternalRefId.contains("fgKurFarkiFat"))
+        Flagler += fgKurFarkiFat;
+    if (Ust.ExternalRefId.contains("fgFiyatFarkiFaturasi"))
+        Flagler += fgFiyatFarkiFaturasi;
+    if (!OneOf(AltFat, {afSIrs, afAIrs, afDepo, afLokalDepo, afAmbarG, afAmbarC, afSSIrs, afSAIrs}) && !IsZeroDate(Ust.Siparis_Test))
+        Ust.Entegre_Trh = Ust.Siparis_Test;
+    EskiUst = Ust;
+    EskiEk = Ek;
+    KulTanimSahaOku();
+    fOnBulveGetirComplated(nullptr);
+    return true;
+}
+
+// ---- Lines
+
+// Keys of the lines on the receiving slip of a transfer, by line number.
+static QHash<int, int> ReceivingKeys(TGnlFat& fat)
+{
+    QHash<int, int> keys;
+    const TUstBilgiler slip = fat.KarsiUst();
+    for (fat.GetAllInckeyNo(fat.FQuery2, afAmbarG, fat.Ust.FatIrs_No, slip.Cari.Kod, fat.Ust.Yedek, true); !fat.FQuery2.Eof(); fat.FQuery2.Next())
+        keys.insert(fat.FQuery2.Fields(1).AsInteger(), fat.FQuery2.Fields(0).AsInteger());
+    return keys;
+}
+
+bool TGnlFat::KalemleriGetir(bool SubeKontrol)
+{
+    const TAltFat kind = Ust.FtIrSip;
+    const bool anyBranch = SubeKontrol || SubeFiltresiz();
+    QString sql;
+    BuildKalemSelect({.AltFat = kind, .No = Ust.FatIrs_No, .CariKod = Ust.Cari.Kod, .Yedek = Ust.Yedek, .Sube = anyBranch ? QString() : QString::number(FSube_Kodu),
+                      .Tam = true, .KalemDetay = true, .SahaEk = !Flagler.contains(fgDorbex) && KulTanimSahaBelgeler(kind), .FizikiTablo = true,
+                      .SubeFiltresiz = Ust.SipIrsFatFlag == 'P'}, sql);
+    FQuery.Close();
+    FQuery.TableName.clear();
+    FQuery.MasterFields.Clear();
+    FGnlKalemler.KalemleriSil();
+    if (!FQuery.RecSQL(TXQuery::SQLWithNoLock(sql + "Order By " + KalemTablosu(kind) + ".SIRA")))
+        return false;
+
+    const QHash<int, int> receiving = IsTransfer(kind) ? ReceivingKeys(*this) : QHash<int, int>();
+    const bool notes = Prm.c_yedek3 == 'E' && !IsDepoBelgesi() && !OneOf(kind, {afSSIrs, afSAIrs, afSPSIrs, afSPAIrs});
+    const bool parcels = CurrentSession()->Company().KarmaKoli == 'E';
+    for (; !FQuery.Eof(); FQuery.Next()) {
+        TGnlKalem line;
+        const QString stock = FQuery.FieldByName("STOK_KODU").AsString();
+        // A line whose card is gone stays on the document: without it the next save would store a smaller total.
+        if (!KalemBulVeGetir(stock, 0, false, line, &FQuery) && FHata)
+            FHata->Ekle(false, 0, 0, THataTip::htIkaz, stock + " kodlu stok kartı bulunamadı. Kalemi düzeltmeden belgeyi kaydetmeyin.");
+        if (IsTransfer(kind)) {
+            line.IncKeyNo2 = receiving.value(FQuery.FieldByName("SIRA").AsInteger(), -1);
+            if (line.IncKeyNo2 <= 0 && Ust.Update_Kodu != 'Y') {        // the other side is written when the document is complete
+                if (FHata)
+                    FHata->Ekle(false, 0, 0, THataTip::htAcik, Msg(1728, "Stock:") + stock + "\r\n" + Msg(1474, "The receipt slip lacks this line."));
+                FGnlKalemler.KalemleriSil();
+                return false;
+            }
+        }
+        const auto read = [&](TGnlKalem& into) {
+            FGnlKalemler.KalemDoldur(FQuery, into, false);
+            if (notes)
+                FGnlKalemler.AciklamaDoldur(FQuery, into.KalemSatirAc, true);
+            FGnlKalemler.KalemDetayDoldur(FQuery, into.KalemDetay, true, kind == afSFat || kind == afSProforma);
+            if (into.Olcubr >= 2 && into.Olcubr <= 5 && into.CEVRIM > 0)
+                into.BrCevrim[into.Olcubr - 1] = into.CEVRIM;
+            into.KoliStok &= parcels;
+        };
+        line.KalemFlag += kfOkunuyor;
+        read(line);
+        if (FGnlKalemler.KalemEkleDuzelt(line, &FQuery, true))
+            FGnlKalemler.KalemDoldur(FQuery, *FGnlKalemler.SonKalem(), false);      // as stored, whatever a handler proposed
+        if (TGnlKalem* last = FGnlKalemler.SonKalem())
+            last->KalemFlag -= kfOkunuyor;
+    }
+
+    for (int i = 0; i < FGnlKalemler.KalemAdedi(); i++) {
+        TGnlKalem& line = *FGnlKalemler.GetKalem(i);
+        if (IsOrder(kind) || (kind >= afAlTalep && kind <= afSatTeklif)) {
+            line.TesMik = line.Firmadovtut - line.Firmadovmal;
+            line.TesMFMik = line.Firmadovmal;
+        }
+        if (Ust.HalFaturasi != THalFatTip::ftSatici) {
+            line.KalemDetay.MalSahibi.clear();
+            line.KalemDetay.MalSahibiTCKNO.clear();
+        }
+        if (Ust.HalFaturasi == THalFatTip::ftHalBos)
+            line.KalemDetay.KunyeNo.clear();
+    }
+    for (TGenIsk& discount : Ust.Gen_Isk.items)         // where lines have rates of their own, the header's is their average
+        discount.OrtalamaOran = discount.GirilenOran = discount.Oran;
+    if (IsSlip(kind) && FGnlKalemler.KalemAdedi())
+        Ust.TempUzunKod = FGnlKalemler.IlkKalem()->STra_ACIK.trimmed();
+    IthalatGetir(*this);
+    return true;
+}

@@ -1,0 +1,96 @@
+// Totals in the document's currency: the lines are converted before a run, the amounts of the whole document after it.
+#include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/totals/totals_pass.h"
+#include <QJsonDocument>
+#include <QJsonObject>
+
+// A line in the company's currency counts nothing in the document's.
+static void WithoutForeignPrice(TGnlKalem& line, bool taxIsRate)
+{
+    line.STra_BF = line.Yed_Bf = line.KartonBF = line.Stra_OTVFiyat = line.BolgFarr = 0;
+    line.KalemDetay.KdvTutar = line.KalemDetay.GEKAPTutar = line.KalemDetay.GEKAPAmbTutar = 0;
+    if (!taxIsRate)
+        line.Otvtut = 0;
+    if (line.Isk_Flag == itTutar)
+        line.STra_SatIsk = 0;
+}
+
+void TGnlFat::DovizBilgileriniAktifParaSistemineCevir(TGnlFat*)
+{
+    NDSVal[ndstTutar] = NDSVal[ndstDovTutar];
+    NDSVal[ndstFiyat] = NDSVal[ndstDovFiyat];
+    for (int i = 0; i < FGnlKalemler.KalemAdedi(); i++) {
+        TGnlKalem& line = *FGnlKalemler.GetYedekKalem(i);
+        const bool taxIsRate = KalemOtvOranli(line);
+        line.KalemDetay.Sthar_Kur = 0;
+        if (!DovizliKalem(line)) {
+            WithoutForeignPrice(line, taxIsRate);
+            continue;
+        }
+        // Everything else of the line follows its own rate, whatever the official one is.
+        const long double local = line.STra_BF, inverse = Share(line.STra_DOVFIAT, line.STra_BF);
+        const auto convert = [&](double& amount) { amount = double(amount * inverse); };
+        if (line.STra_DOVFIAT > 0)
+            line.KalemDetay.Sthar_Kur = RoundToDecimals(local / line.STra_DOVFIAT, NDSVal[ndstKur]);
+        const bool reduction = line.STra_HTUR == 'E' && IsSatisTarafi();
+        line.STra_BF = line.Yed_Bf = reduction ? -line.STra_DOVFIAT : line.STra_DOVFIAT;
+        convert(line.KartonBF);
+        convert(line.BolgFarr);
+        if (!taxIsRate)
+            line.Otvtut = double(FGnlKalemler.GetkalemOtvTutar(*OtvKaynakKalem(i)) * inverse);
+        if (line.Isk_Flag == itTutar && line.KalemDetay.IskontoDovTip > 0)
+            line.STra_SatIsk = line.KalemDetay.Iskonto1DovTut;
+        else if (line.Isk_Flag == itTutar)
+            convert(line.STra_SatIsk);
+        if ((IsKdvOzelMatrah() && line.OtvFlag != 1) || (IsGumusTevkifat() && line.Kul_Mik != 0) || IsOtvAlisFiyat() || Ust.Konaklama == 1)
+            convert(line.Stra_OTVFiyat);
+        convert(line.KalemDetay.KdvTutar);
+        if (line.STra_HTUR == 'E' && Ust.TevkifatIade == 1)
+            line.KalemDetay.KdvTutar = std::fabs(line.KalemDetay.KdvTutar);
+        convert(line.KalemDetay.GEKAPTutar);
+        convert(line.KalemDetay.GEKAPAmbTutar);
+    }
+}
+
+TFatAltMDovTut TFatAltMDovTut::FromJson(const QString& json)
+{
+    const QJsonObject cost = QJsonDocument::fromJson(json.toUtf8()).object();
+    return {.FFatAltMTip = cost["FFatAltMTip"].toString(), .FDovTut = cost["FDovTut"].toDouble(), .fYeni = cost["fYeni"].toBool()};
+}
+
+QString TFatAltMDovTut::ToJson() const
+{
+    return QJsonDocument(QJsonObject{{"FFatAltMTip", FFatAltMTip}, {"FDovTut", FDovTut}, {"fYeni", fYeni}}).toJson(QJsonDocument::Compact);
+}
+
+static double TypedCost(const QString& json, const char* kind)
+{
+    const TFatAltMDovTut cost = TFatAltMDovTut::FromJson(json);
+    return cost.FFatAltMTip == kind ? cost.FDovTut : 0;
+}
+
+void TGnlFat::DovizliAltMaliyetDuzenle(TUstBilgiler& DovizUst)
+{
+    if (DovizUst.BrutTutar <= 0 || Ust.BrutTutar == 0)
+        return;
+    const auto round = [&](long double amount) { return RoundToDecimals(amount, NDSVal[ndstDovTutar]); };
+    const auto costs = [](const TUstBilgiler& header) { return (long double)header.Fat_AltM[1] + header.Fat_AltM[2] + header.Fat_AltM[3]; };
+    const double typed[] = {TypedCost(Ust.ExternalAppId, "EkMaliyet1"), TypedCost(Ust.ExternalRefId, "EkMaliyet2"), 0};
+    const bool anyTyped = typed[0] != 0 || typed[1] != 0;
+    const long double rate = (long double)Ust.BrutTutar / DovizUst.BrutTutar;
+    long double total = DovizUst.GenelToplam - costs(DovizUst) - DovizUst.Yuvarlama - DovizUst.OTVTevTutar;
+    const bool taxedCosts = (Prm.NAKLIYE_KDV_ORANI > 0 && Ust.Fat_AltM[1] != 0) || (Prm.SIGORTA_FON_KDV_ORAN > 0 && Ust.Fat_AltM[2] != 0)
+                         || (Prm.FAT_ALTM3_KDVORAN > 0 && Ust.Fat_AltM[3] != 0);
+    if (taxedCosts) {
+        total -= DovizUst.KDV;
+        DovizUst.KDV = round(Ust.KDV / rate);
+        total += DovizUst.KDV;
+    }
+    for (int k = 1; k <= 3; k++)
+        DovizUst.Fat_AltM[k] = round(anyTyped && k < 3 ? (long double)typed[k - 1] : Ust.Fat_AltM[k] / rate);
+    DovizUst.Yuvarlama = IsRounded(*this) ? round(Ust.Yuvarlama / rate) : 0;
+    DovizUst.OTVTevTutar = round(Ust.OTVTevTutar / rate);
+    DovizUst.GenelToplam = round(total + costs(DovizUst) + DovizUst.Yuvarlama + DovizUst.OTVTevTutar);
+}
+
+double TGnlFat::BrutDovTopBul() const { return Ust.DovizBrutToplam; }

@@ -1,0 +1,191 @@
+// The totals of a document, from outside: how often and in which currency they are calculated.
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "module/data/dataset/audit.h"
+#include "module/data/dataset/xquery.h"
+#include "module/invoice/document/document_rules.h"
+#include "module/invoice/document/links/import_costs.h"
+#include "module/invoice/document/totals/totals_pass.h"
+#include "module/ui/framework/neighbours.h"
+
+bool TGnlFat::DovizliKalem(const TGnlKalem& Klm) const { return Klm.STra_DOVTIP >= 1 && Klm.STra_DOVFIAT != 0; }
+
+bool TGnlFat::DovizliKalemVarMi() const
+{
+    return std::any_of(FGnlKalemler.KlmList().begin(), FGnlKalemler.KlmList().end(), [&](const TGnlKalemPtr& line) { return DovizliKalem(*line); });
+}
+
+TYuvFarklari TGnlFat::YTLToplamOlustur(bool IlkAtama, bool KosulVar, double EkrGnlTop, double EkrKdvTop, const TYuvFarklari* YuvFarklari,
+                                       void (TGnlFat::*AfterItemBackUpOperation)(TGnlFat*))
+{
+    return TotalsPass(*this, IlkAtama, YuvFarklari, AfterItemBackUpOperation).Run(KosulVar, EkrGnlTop, EkrKdvTop, AfterItemBackUpOperation);
+}
+
+// Discounts are rounded line by line and in the header; the first line that has one takes what lies between.
+static void SpreadDiscountDifferences(TGnlFat& document)
+{
+    using Place = double TGnlKalemDetay::*;
+    const auto spread = [&](double total, std::initializer_list<Place> places) {
+        const TKalemListesi& lines = document.FGnlKalemler.YedKlmList();
+        long double difference = total;
+        for (const TGnlKalemPtr& line : lines)
+            for (const Place place : places)
+                difference -= line->KalemDetay.*place;
+        if (lines.empty() || std::fabs(difference) <= 0.001)
+            return;
+        for (const TGnlKalemPtr& line : lines)
+            for (const Place place : places)
+                if (line->KalemDetay.*place > 0) {
+                    line->KalemDetay.*place = document.TutarYuvarla(double(line->KalemDetay.*place + difference));
+                    return;
+                }
+        if (difference > 0)
+            lines[0]->KalemDetay.*(*places.begin()) += double(difference);
+    };
+    using D = TGnlKalemDetay;
+    spread(document.Ust.Sat_IskT, {&D::SatIsk1, &D::SatIsk2, &D::SatIsk3, &D::SatIsk4, &D::SatIsk5, &D::SatIsk6});
+    spread(document.Ust.Gen_Isk[1].Tutar, {&D::GenIsk1});
+    spread(document.Ust.Gen_Isk[2].Tutar, {&D::GenIsk2});
+    spread(document.Ust.Gen_Isk[3].Tutar, {&D::GenIsk3});
+}
+
+// The second run evens out what the first one lost by rounding.
+static void RunTwice(TGnlFat& document, bool first, bool conditions, const TEkranToplam& screen, void (TGnlFat::*afterCopies)(TGnlFat*))
+{
+    const TYuvFarklari differences = document.YTLToplamOlustur(first, conditions, screen.GenelToplam, screen.KDVToplam, nullptr, afterCopies);
+    document.YTLToplamOlustur(first, conditions, screen.GenelToplam, screen.KDVToplam, &differences, afterCopies);
+    SpreadDiscountDifferences(document);
+}
+
+// Foreign amounts of the lines, from the copies that were calculated in the document's currency; null clears them.
+static void TakeForeignAmounts(TGnlKalemDetay& line, const TGnlKalem* calculated)
+{
+    const TGnlKalemDetay foreign = calculated ? calculated->KalemDetay : TGnlKalemDetay();
+    line.SatDovIsk1 = foreign.SatIsk1;
+    line.SatDovIsk2 = foreign.SatIsk2;
+    line.SatDovIsk3 = foreign.SatIsk3;
+    line.SatDovIsk4 = foreign.SatIsk4;
+    line.SatDovIsk5 = foreign.SatIsk5;
+    line.SatDovIsk6 = foreign.SatIsk6;
+    line.GenDovIsk1 = foreign.GenIsk1;
+    line.GenDovIsk2 = foreign.GenIsk2;
+    line.GenDovIsk3 = foreign.GenIsk3;
+    if (calculated) {
+        line.STHAR_DOVNF = calculated->STra_NF;
+        line.Sthar_Kur = foreign.Sthar_Kur;
+    }
+}
+
+// The totals in the document's currency. The header holds them until the company's currency takes their place.
+static TUstBilgiler ForeignTotals(TGnlFat& document, bool first, bool conditions, const TEkranToplam& screen)
+{
+    const TNDSVal decimals = document.NDSVal;
+    struct Restore { TNDSVal& to; const TNDSVal& from; ~Restore() { to = from; } } restore{document.NDSVal, decimals};
+    RunTwice(document, first, conditions, screen, &TGnlFat::DovizBilgileriniAktifParaSistemineCevir);
+    for (int i = 0; i < document.FGnlKalemler.KalemAdedi(); i++) {
+        TGnlKalem& line = *document.FGnlKalemler.GetKalem(i);
+        TakeForeignAmounts(line.KalemDetay, document.DovizliKalem(line) ? document.FGnlKalemler.GetYedekKalem(i) : nullptr);
+    }
+    TUstBilgiler totals = document.Ust;
+    totals.Fat_AltM = {};                               // the run leaves them out: they are in the company's currency
+    totals.Yuvarlama = 0;
+    return totals;
+}
+
+// Instalments follow the grand total; the first one takes what rounding leaves.
+static void SplitDueAmounts(TGnlFat& document)
+{
+    long double planned = 0;
+    document.VadeTop->InKeyOrder([&](const QString&, const TVadeProje& due) { planned += due.Tutar; });
+    if (planned <= 0)
+        return;
+    const long double payable = OdenecekTutar(document);
+    long double left = payable;
+    QString first;
+    for (auto& [key, due] : *document.VadeTop)
+        if (due.Tutar > 0) {
+            due.Tutar = document.TutarYuvarla(double(due.Tutar * payable / planned));
+            if (due.Tutar > 0 && (first.isNull() || key < first))
+                first = key;
+        }
+    for (const auto& [key, due] : *document.VadeTop)
+        left -= due.Tutar;
+    if (!first.isNull())
+        (*document.VadeTop)[first].Tutar = document.TutarYuvarla(double((*document.VadeTop)[first].Tutar + left));
+}
+
+void TGnlFat::ToplamOlustur(bool IlkAtama, bool KosulVar, TEkranToplamlari* EkranToplamlari)
+{
+    InvoiceTraceLogWrite("1", "MAKECALC");
+    const TEkranToplamlari screen = EkranToplamlari ? *EkranToplamlari : TEkranToplamlari();
+    const bool foreign = DovizliKalemVarMi();
+    TUstBilgiler inForeign;
+    if (foreign)
+        inForeign = ForeignTotals(*this, IlkAtama, KosulVar, screen.DovizPara);
+    else
+        for (const TGnlKalemPtr& line : FGnlKalemler.KlmList())
+            TakeForeignAmounts(line->KalemDetay, nullptr);
+
+    InvoiceTraceLogWrite("9", "MAKECALC");
+    RunTwice(*this, IlkAtama, KosulVar, screen.AktifPara, nullptr);
+    if (foreign)
+        DovizliAltMaliyetDuzenle(inForeign);
+    Ust.Sat_IskDovT = inForeign.Sat_IskT;
+    Ust.MFaz_IskDovT = inForeign.MFaz_IskT;
+    for (int k = 1; k <= 3; k++) {
+        Ust.Gen_Isk[k].DovTutar = inForeign.Gen_Isk[k].Tutar;
+        Ust.Fat_AltMDetay[k] = inForeign.Fat_AltM[k];
+    }
+    Ust.DovizBrutToplam = inForeign.BrutTutar;
+    Ust.DovizKdvTut = inForeign.KDV;
+    Ust.DovizOtvTut = inForeign.OTV;
+    Ust.DovizTut = inForeign.GenelToplam;
+    IthalatYenile(*this);
+
+    if (CurrentSession() && ReadSettingBool("FATURA", "RISKSIZARTIVADEBASIT"))
+        RisksizArtiVadeUygula();
+    if (CarideBolunsun)
+        SplitDueAmounts(*this);
+    RiskAsimVadeBol();
+    KdvIstisnaLimitKontrol(IlkAtama, KosulVar);
+    InvoiceTraceLogWrite("14", "MAKECALC");
+}
+
+void TGnlFat::InvoiceTraceLogWrite(const QString& Header, const QString& LogMessage)
+{
+    if (CurrentSession() && ReadSettingBool("GENEL", "DETAYLOG"))
+        WriteDetailLog(Header, "Invoice:" + Ust.FatIrs_No + " Customer: " + Ust.Cari.Kod + " | LogMessage:" + LogMessage);
+}
+
+// A condition may give customers without open risk some days more.
+void TGnlFat::RisksizArtiVadeUygula()
+{
+    const bool given = Ust.RiskYapisi.ArtiVade > 0 && Ust.Tarih.daysTo(Ust.OdemeTarihi) == Ust.OdemeGunu;
+    if ((FAltFat != afSFat && FAltFat != afSIrs) || Ust.KosulKodu.isEmpty() || !IsYeni() || given)
+        return;
+    if (!FQuery.RecSQL(TXQuery::SQLWithNoLock("SELECT RISKSIZICINVADE FROM KOSGENEL WHERE KOSUL_KOD = " + QuotedSQLStr(Ust.KosulKodu))) || FQuery.Fields(0).AsInteger() <= 0)
+        return;
+    Ust.RiskYapisi.ArtiVade = FQuery.Fields(0).AsInteger();
+    FQuery.RecSQL("SELECT CARISKBUL('E', 'TOP', " + QuotedSQLStr(Ust.Cari.Kod) + ", " + SQLDateLiteral(Ust.Entegre_Trh) + ", NULL, NULL)");
+    Ust.RiskYapisi.RiskDegeri = FQuery.Fields(0).AsFloat();
+    if (Ust.RiskYapisi.RiskDegeri >= 0)
+        return;
+    Ust.OdemeTarihi = VadeBul(Ust.Cari.Kod, Ust.OdemeGunu + Ust.RiskYapisi.ArtiVade, Ust.Tarih);
+    Ust.OdemeGunu = int16_t(Ust.Tarih.daysTo(Ust.OdemeTarihi));
+}
+
+// Rates of general discounts that were typed as amounts. Each works on what the ones before it left.
+void TGnlFat::GenelIskOranHesapla()
+{
+    if (!FGnlKalemler.KalemAdedi())
+        return;
+    const bool gross = Ust.KDV_Dahilmi && Prm.KDVDAHILONCEKDVDUSUL == 'E';
+    long double base = (gross ? Ust.BrutTutar : FGnlKalemler.ToplamTutar(IsGeneralParamOn())) - (long double)Ust.MFaz_IskT - Ust.Sat_IskT;
+    for (TGenIsk& discount : Ust.Gen_Isk.items) {
+        if (discount.Tutar == 0)
+            continue;
+        discount.Oran = double(Share(discount.Tutar, double(DiscountsFromPrice(Prm) ? base : base - discount.Tutar)) * 100);
+        base -= discount.Tutar;
+    }
+}

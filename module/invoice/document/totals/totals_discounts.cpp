@@ -1,0 +1,140 @@
+// Line discounts and general discounts, in their order.
+#include "module/invoice/document/totals/totals_pass.h"
+#include <numeric>
+
+// A discount of 20 % takes a fifth off; by the other method the price was 20 % higher than what remains.
+long double TotalsPass::Discounted(long double price, double rate) const
+{
+    return discountsFromPrice ? price * (1 - rate / 100.0L) : price / (1 + rate / 100.0L);
+}
+
+void TotalsPass::LineDiscounts(Line& line)
+{
+    TGnlKalem& copy = line.copy;
+    if (copy.IskontoMuaf == '1')
+        return;
+    Trace(27);
+    const double rates[] = {copy.STra_SatIsk, copy.STra_SatIsk2, copy.STra_SatIsk3, copy.STra_SatIsk4, copy.STra_SatIsk5, copy.STra_SatIsk6};
+    double* const amounts[] = {&copy.KalemDetay.SatIsk1, &copy.KalemDetay.SatIsk2, &copy.KalemDetay.SatIsk3,
+                               &copy.KalemDetay.SatIsk4, &copy.KalemDetay.SatIsk5, &copy.KalemDetay.SatIsk6};
+    const long double before = line.price;
+    long double left = before, flatRate = 0;
+    for (size_t i = 0; i < 6; i++) {
+        if (rates[i] == 0)
+            continue;
+        const bool amount = i == 0 && copy.Isk_Flag == itTutar;
+        const long double from = settings.flatLineDiscounts ? before : left;
+        const long double off = amount ? (long double)rates[i] : from - Discounted(from, rates[i]);
+        left -= off;
+        flatRate += amount ? 0 : rates[i];
+        *amounts[i] = double(off * line.quantity);
+    }
+    if (settings.flatLineDiscounts && flatRate != 0)    // by the other method the rates count together, not one by one
+        left = Discounted(before, double(flatRate)) - (copy.Isk_Flag == itTutar ? copy.STra_SatIsk : 0);
+
+    const long double exact = (before - left) * line.quantity;
+    const long double discount = settings.exactAmounts ? exact : (long double)Round(exact);
+    const long double sum = std::accumulate(std::begin(amounts), std::end(amounts), 0.0L, [](long double before, const double* amount) { return before + *amount; });
+    long double given = 0;
+    double* last = nullptr;
+    for (double* const amount : amounts)                // each discount's part of it; the last takes what rounding leaves
+        if (*amount != 0 && sum != 0) {
+            given += *amount = Round(*amount * exact / sum);
+            last = amount;
+        }
+    if (last)
+        *last = Round(*last + Round(discount) - given);
+    if (line.quantity != 0)
+        copy.ToplamIsk = double(discount / line.quantity);
+    line.price -= line.quantity != 0 ? discount / line.quantity : 0;
+    ust.Sat_IskT = double((long double)ust.Sat_IskT + discount);
+}
+
+// Lines made from orders or conditions bring rates of their own. They count as long as nobody changes the average that the header shows.
+double TotalsPass::GeneralDiscountRate(int number, const TGnlKalem& line)
+{
+    const TGenIsk& header = ust.Gen_Isk[number];
+    const bool averageShown = header.Oran != 0 && header.Oran == header.OrtalamaOran;
+    const double given = line.KalemGenIskOran[number], stored = averageShown ? line.KalemDetay.GenIskOran[number] : 0;
+    const double own = given != 0 ? given : stored;
+    if (own == 0 || !(firstAssignment || averageShown))
+        return headerRates[number];
+    lineRatesUsed = true;
+    return std::max(own, 0.0);
+}
+
+void TotalsPass::GeneralDiscounts(Line& line)
+{
+    TGnlKalem& copy = line.copy;
+    if (copy.IskontoMuaf == '1' || line.quantity == 0)
+        return;
+    Trace(33);
+    double* const amounts[] = {&copy.KalemDetay.GenIsk1, &copy.KalemDetay.GenIsk2, &copy.KalemDetay.GenIsk3};
+    const bool flat = settings.flatGeneralDiscounts && !freightDiscount;
+    const long double before = line.price;
+    for (int k = 1; k <= 3; k++) {
+        if (k == 3 && freightDiscount) {
+            FreightDiscount(line);
+            continue;
+        }
+        const double rate = GeneralDiscountRate(k, copy);
+        copy.KalemDetay.GenIskOran[k] = rate == 0 ? -1 : rate;
+        const long double from = flat ? before : line.price, off = from - Discounted(from, rate);
+        generalBase[k] += from * line.quantity;
+        general[k] += off * line.quantity;
+        *amounts[k - 1] = Round(off * line.quantity);
+        line.price -= off;
+        line.generalDiscount += off;
+        if (settings.discountedCarton)
+            copy.KartonBF = double(copy.KartonBF * (1 - rate / 100.0L));
+    }
+    // The header's discounts are rounded. Each line takes its part of the difference that the first run found.
+    if (firstRun && firstRun->YuvGenkIskTop != 0) {
+        const long double part = line.generalDiscount * firstRun->YuvGenIsk / firstRun->YuvGenkIskTop;
+        line.price -= part;
+        line.generalDiscount += part;
+    }
+    copy.ToplamIsk = double(copy.ToplamIsk + line.generalDiscount);
+}
+
+void TotalsPass::FreightDiscount(Line& line)
+{
+    if (prm.BFISK_ILK != 'H' || ust.Gen_Isk[3].Tutar == 0 || region == 0)
+        return;
+    const long double off = ust.Gen_Isk[3].Tutar / region * line.copy.BolgFarr * line.copy.ST_BRAGIR;
+    line.copy.KalemDetay.GenIsk3 = Round(off * line.quantity);
+    line.price -= off;
+}
+
+void TotalsPass::RoundGeneralDiscounts()
+{
+    for (int k = 1; k <= 3; k++) {
+        const double rounded = Round(general[k]);
+        if (!(k == 3 && freightDiscount)) {
+            result.YuvGenkIskTop += double(general[k]);
+            result.YuvGenIsk += double(rounded - general[k]);
+        }
+        ust.Gen_Isk[k].Tutar = rounded;
+    }
+}
+
+// The header shows what the amounts come to. Rates are stored with the lines only where they differ.
+void TotalsPass::GeneralRatesFromAmounts()
+{
+    if (!lineRatesUsed)
+        for (const TGnlKalemPtr& line : lines.YedKlmList())
+            line->KalemDetay.GenIskOran = {};
+    const auto share = [&](long double amount, long double base) {
+        const long double left = discountsFromPrice ? base : base - amount;
+        return left == 0 ? 0 : RoundToDecimals(amount / left * 100, 8);
+    };
+    for (int k = 1; k <= 3; k++) {
+        TGenIsk& discount = ust.Gen_Isk[k];
+        if (k == 3 && freightDiscount)
+            discount.Oran = share(general[3], net + general[3]);
+        else if (lineRatesUsed && general[k] != 0) {
+            discount.GirilenOran = headerRates[k];
+            discount.Oran = discount.OrtalamaOran = share(general[k], generalBase[k]);
+        }
+    }
+}

@@ -1,0 +1,261 @@
+// The start of a run, and what a line brings along: its price before the discounts.
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
+#include "module/invoice/document/customer_reads.h"
+#include "module/invoice/document/document_rules.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/totals/totals_pass.h"
+#include "module/invoice/lines/line_rules.h"
+
+static bool OneOf(auto value, auto... values) { return ((value == values) || ...); }
+static QChar Upper(QChar code) { return code >= 'a' && code <= 'z' ? code.toUpper() : code; }
+
+TotalsSettings::TotalsSettings()
+    : communicationTax(InvoiceSetting("OZELILETISIMVERGISI")), exactAmounts(InvoiceSetting("YUVARLAMA")), flatLineDiscounts(InvoiceSetting("KADEMESIZISKONTO")),
+      flatGeneralDiscounts(InvoiceSetting("KADEMESIZGENELISKONTO")), discountedCarton(InvoiceSetting("SIGARA_ISKFIYATLIKDV")), specialBase(IsKdvOzelMatrah()),
+      silver(IsGumusTevkifat()), taxFromPurchasePrice(IsOtvAlisFiyat()), taxByUnit(InvoiceSetting("OTVBIRIMAGIRLIKCARPMA")), freightSupport(InvoiceSetting("NAKLIYEDESTEGI")),
+      allGoodsWithhold(InvoiceSetting("STOPAJTUMSTOKLAR")), holdingTaxCost(InvoiceSetting("EKMALIYETSAHA") ? ReadSettingValue("FATURA", "EKMALIYETSAHA").toInt() : 0) {}
+
+// On purchases the company may take the special tax into the cost of the goods; their returns follow.
+static bool TaxInCost(const TGnlFat& document)
+{
+    if (AltFatGC[document.FAltFat] == 'G')
+        return document.Prm.musteri_risk_borcalac == 'E';
+    return document.Ust.Tipi == ftIade && CurrentSession() && !CurrentSession()->Login().database.empty() && GetCachedParamQuery(PRM_AFATURA)->IsOn("C_YEDEK13");
+}
+
+TotalsPass::TotalsPass(TGnlFat& document, bool firstAssignment, const TYuvFarklari* firstRun, bool foreign)
+    : doc(document), ust(document.Ust), prm(document.Prm), lines(document.FGnlKalemler), firstAssignment(firstAssignment), firstRun(firstRun), foreign(foreign),
+      tracing(CurrentSession() && ReadSettingBool("GENEL", "DETAYLOG")), discountsFromPrice(DiscountsFromPrice(prm)),
+      vatIncluded(ust.KDV_Dahilmi), vatFirst(vatIncluded && prm.KDVDAHILONCEKDVDUSUL == 'E'),
+      taxWaived(prm.Otv_Sifirla == 'E' && Upper(ust.Kod2) == Upper(prm.Otv_Sifir_Kod2)), taxInCost(TaxInCost(document)), pharmacy(IsEczaciBelgesi(ust)),
+      freightDiscount(prm.ISKONTO5 == 'E' && prm.ISKONTO5_HESAPLANSI == 'E' && OneOf(doc.FAltFat, afSFat, afSIrs, afAIrs, afSSip, afSSIrs, afSAIrs, afSProforma)),
+      byLine(IsSatirBaziTevkifat(doc.FAltFat)), vatRefund(ust.TevkifatIade == 1)
+{
+    for (int k = 1; k <= 3; k++) {                      // an average of the lines' own rates is not one for the others
+        const TGenIsk& discount = ust.Gen_Isk[k];
+        headerRates[k] = discount.Oran != 0 && discount.Oran == discount.OrtalamaOran ? discount.GirilenOran : discount.Oran;
+    }
+}
+
+// Which extra costs the lines bring; the others stay as they were entered.
+bool TotalsPass::RebuildsCost(int number) const
+{
+    if (settings.freightSupport)
+        return doc.FAltFat == afSSip;
+    if (!firstAssignment)
+        return false;
+    return number == 1 ? prm.Kaplama == 'E' || (prm.FAT_ALTM1_HESAPLANSI == 'E' && doc.IsYeni()) : prm.FAT_ALTM2_HESAPLANSI == 'E' && doc.IsYeni();
+}
+
+void TotalsPass::Reset()
+{
+    Trace(15);
+    ust.KDVDetay = {};
+    ust.BrutTutar = ust.MFaz_IskT = ust.MalFazlasiKdvsi = ust.Sat_IskT = ust.KDV = ust.OTV = ust.TmpOTV = ust.GekapTutar = ust.DovizTut = 0;
+    for (TGenIsk& discount : ust.Gen_Isk.items)
+        discount.Tutar = 0;
+    doc.TevkifatTop->Clear();
+    doc.TevkifatTopYedek->Clear();
+    if (byLine)
+        doc.TevkifatKdvTop->Clear();
+    if (doc.KdvTop)
+        doc.KdvTop->Clear();
+
+    if (RebuildsCost(1))
+        ust.Fat_AltM[1] = 0;
+    const bool typedAgain = firstAssignment && doc.IsYeni() && !settings.freightSupport && !doc.Flagler.contains(fgSakla) && !doc.Flagler.contains(fgSipIrsFat);
+    if (RebuildsCost(2) || typedAgain)
+        ust.Fat_AltM[2] = 0;
+    const auto clear = [&](int number) { if (number >= 1 && number <= 3) ust.Fat_AltM[number] = 0; };
+    if (doc.HasStopaj())
+        clear(prm.STOPAJUYGULAMASI);
+    if (ust.Konaklama == 1)
+        clear(prm.KONAKLAMA);
+    dueDatesFromLines = ust.OdeKod.trimmed().isEmpty() && prm.vade_gun == 'E';
+    if (dueDatesFromLines)
+        doc.VadeTop->Clear();
+}
+
+double TotalsPass::FreightFactor() const
+{
+    const bool ofDocument = (OneOf(doc.FAltFat, afASip, afSSip) && prm.sipmaliyet == 'E') || (OneOf(doc.FAltFat, afSFat, afAFat, afSIrs, afAIrs) && prm.irsmaliyet == 'E')
+                         || (OneOf(doc.FAltFat, afDepo, afLokalDepo) && prm.datmaliyet == 'E');
+    return ofDocument ? ust.BrMaliyet : ust.Cari.NAKLIYE_KATSAYISI;
+}
+
+// General discount 3 may be the freight that the customer's region saves: weight times the region's difference. It never exceeds the freight.
+void TotalsPass::FreightDiscountByWeight()
+{
+    if (prm.ISKONTO5_HESAPLANSI != 'E' || !prm.ISKONTO5_TANIM.contains('-') || !prm.ISKONTO5_TANIM.contains("NAKL", Qt::CaseInsensitive))
+        return;
+    Trace(18);
+    const bool freight = prm.FAT_ALTM1_HESAPLANSI == 'E' && firstAssignment;
+    if (freight)
+        ust.Fat_AltM[1] = 0;
+    for (const TGnlKalemPtr& line : lines.YedKlmList()) {
+        const long double weight = (long double)(line->STra_GCMIK + line->STra_MALFISK) * line->ST_BRAGIR;
+        if (freight)
+            ust.Fat_AltM[1] += Round(weight * line->ST_NAKT * FreightFactor());
+        region += weight * line->BolgFarr;
+    }
+    Trace(19);
+    TGenIsk& discount = ust.Gen_Isk[3];
+    discount.Tutar = Round(region);
+    if (ust.Fat_AltM[1] >= discount.Tutar) {
+        ust.Fat_AltM[2] = -discount.Tutar;
+        discount.Tutar = discount.Oran = headerRates[3] = 0;
+    } else {
+        ust.Fat_AltM[2] = -ust.Fat_AltM[1];
+        discount.Tutar = Round((long double)discount.Tutar - ust.Fat_AltM[1]);
+    }
+    general[3] = discount.Tutar;
+}
+
+bool TotalsPass::Begin(Line& line)
+{
+    line.copy.SatirKdvTutari = line.copy.ToplamIsk = line.copy.ToplamMalFIsk = 0;
+    TGnlKalemDetay& detail = line.copy.KalemDetay;
+    for (double* amount : {&detail.SatIsk1, &detail.SatIsk2, &detail.SatIsk3, &detail.SatIsk4, &detail.SatIsk5, &detail.SatIsk6, &detail.GenIsk1, &detail.GenIsk2, &detail.GenIsk3})
+        *amount = 0;
+    if (vatRefund && line.copy.STra_KDV == 0)           // typed VAT without a rate is gathered under 99
+        line.copy.STra_KDV = 99;
+    if (line.copy.KoliStok && IsGeneralParamOn()) {     // a parcel's price stands on the goods in it
+        line.copy.STra_NF = line.copy.STra_BF;
+        return false;
+    }
+    if (ust.YatirimTesvik && lines.GetYatIstisnaKalem(line.copy))
+        line.copy.STra_KDV = 0;
+    line.quantity = line.copy.STra_HTUR == 'E' ? 1 : lines.HesMik(line.copy);
+    line.carton = ust.Cari.SigaraCari && line.copy.SigaraStok;
+    line.hasTax = HasSpecialTax(line);
+    line.untaxed = UntaxedPart(line);
+    return true;
+}
+
+// Special consumption tax falls due on sales, on purchases where the stock says so, and on the returns of either.
+bool TotalsPass::HasSpecialTax(const Line& line) const
+{
+    const bool sales = OneOf(doc.FAltFat, afSFat, afSIrs, afSSip, afSSIrs, afSatTalep, afSatTeklif, afSProforma, afAProforma, afAKProforma);
+    const bool purchase = OneOf(doc.FAltFat, afAFat, afAIrs, afASip, afSAIrs, afAlTalep, afAlTeklif);
+    const bool returned = ust.Tipi == ftIade;
+    if (line.copy.OtvFlag == 1)
+        return (sales && (!OneOf(ust.Tipi, ftIade, ftIhracat, ftYurtDisi) || (ust.Tipi == ftIhracat && ust.Exporttype == ftIhrKayit)))
+            || IsExportOtvLine(line.copy) || (purchase && returned);
+    return line.copy.OtvFlag == 2 && ((purchase && !returned) || (sales && returned));
+}
+
+bool TotalsPass::IsExportOtvLine(const TGnlKalem& line) const
+{
+    const bool exported = (ust.Tipi == ftIhracat && OneOf(doc.FAltFat, afSFat, afSIrs, afSPSIrs)) || (ust.Tipi == ftYurtDisi && doc.FAltFat == afSSip);
+    return exported && line.OtvFlag == 1 && prm.IHR_OTV_HESAPLA == 'E' && Upper(ust.Kod2) == Upper(prm.IHR_OTV_HESAP_KOD2);
+}
+
+double TotalsPass::GoldRate(int currency)
+{
+    const auto known = goldRates.find(currency);
+    if (known != goldRates.end())
+        return known->second;
+    QString customer;
+    GetDocTypeTexts(doc.FAltFat, ust.CikisYeri, ust.Cari.Kod, customer, ust.Cari_Kod2);
+    const int kind = std::max<int>(NeededSession().Company().DovizCevrim, 1), unit = std::max(GetDovizBirim(doc.FQuery2, currency), 1);
+    return goldRates[currency] = GetDovizKuru(doc.FQuery2, kind, currency, true, customer, ust.Tarih) / unit;
+}
+
+// VAT of gold, silver and goods with a special base is taken from what their price exceeds this part.
+long double TotalsPass::UntaxedPart(const Line& line)
+{
+    const TGnlKalem& copy = line.copy;
+    if (line.carton || line.hasTax)
+        return 0;
+    if (prm.Altin == 'E' && copy.BrCevrim[1] != 1 && copy.BrCevrim[1] != 0) {
+        const double value = Round((long double)GoldRate(copy.DOVTIP) * copy.BrCevrim[1]);
+        return foreign ? value * Share(copy.STra_DOVFIAT, line.entered.STra_BF) : (long double)value;
+    }
+    if (settings.silver && copy.Kul_Mik != 0)
+        return (long double)copy.Kul_Mik * copy.Stra_OTVFiyat / 100;
+    return settings.specialBase && ust.Konaklama == 0 && copy.OtvFlag != 1 ? std::max(copy.Stra_OTVFiyat, 0.0) : 0;
+}
+
+// VAT comes off by the entered rate: exempt goods are sold at the price without it.
+long double TotalsPass::PriceWithoutVat(const Line& line, long double price) const
+{
+    if (line.carton)
+        return price - line.copy.KartonBF * line.copy.STra_KDV / (100.0L + line.copy.STra_KDV);
+    return price <= line.untaxed ? price : line.untaxed + (price - line.untaxed) / (1 + line.enteredRate / 100.0L);
+}
+
+// The amount of a line is what people agree on, so it is rounded and the unit price follows.
+void TotalsPass::ListPrice(Line& line)
+{
+    Trace(21);
+    TGnlKalem& copy = line.copy;
+    if (line.carton && !vatIncluded)                    // the price was entered without the usual VAT; the carton's comes in its place
+        copy.Yed_Bf = double(copy.Yed_Bf * (1 + copy.STra_KDV / 100.0L) - copy.KartonBF * copy.STra_KDV / (100.0L + copy.STra_KDV));
+    const long double quantity = copy.STra_HTUR == 'E' || copy.KoliStok ? 1 : (long double)lines.GCMFMik(copy);
+    const long double price = quantity == 0 || settings.exactAmounts ? RoundToDecimals(copy.Yed_Bf, doc.NDSVal[ndstFiyat]) : Round(quantity * copy.Yed_Bf) / quantity;
+    line.listPrice = vatIncluded ? PriceWithoutVat(line, price) : price;
+    line.price = vatIncluded && !vatFirst ? price : line.listPrice;
+}
+
+void TotalsPass::FreeGoodsDiscount(Line& line)
+{
+    TGnlKalem& copy = line.copy;
+    if (copy.STra_MALFISK == 0 || copy.KoliStok || line.quantity == 0)
+        return;
+    Trace(22);
+    const double amount = Round(copy.STra_MALFISK * (pharmacy ? (long double)GetEczaciFiyat(copy, ust, ust.Tarih) : line.price));
+    ust.MFaz_IskT += amount;
+    copy.ToplamMalFIsk = double(amount / line.quantity);
+    line.price -= amount / line.quantity;
+}
+
+// Discounts work on the price without the special tax. A price that includes VAT includes that of the tax as well.
+void TotalsPass::TakeTaxOut(Line& line)
+{
+    if (!line.hasTax || !vatIncluded || settings.communicationTax || taxWaived)
+        return;
+    Trace(25);
+    const long double vat = vatFirst ? 1 : 1 + line.enteredRate / 100.0L;
+    const long double withTax = line.price / vat;
+    line.copy.STra_NF = double(withTax);                // bands of the tax may ask for it
+    const long double share = TaxShare(line);
+    const long double tax = share ? std::max(withTax * share / (1 + share), share * LeastTaxed(line)) : SpecialTax(line, withTax);
+    line.price -= tax * vat;
+}
+
+void TotalsPass::RegionDifference(Line& line)
+{
+    if (prm.ISKONTO5 == 'E' && prm.ISKONTO5_HESAPLANSI == 'E' && prm.BFISK_ILK == 'E' && OneOf(doc.FAltFat, afSFat, afSIrs, afAIrs, afSSip, afSProforma))
+        line.price -= (long double)line.copy.BolgFarr * line.copy.ST_BRAGIR;
+}
+
+// Questions of the document
+
+double TGnlFat::TutarYuvarla(double Value) const { return RoundToDecimals(Value, NDSVal[ndstTutar]); }
+
+bool TGnlFat::KalemOtvOranli(const TGnlKalem& Line) const
+{
+    const bool priceDifference = FAltFat == afSFat && Ust.Kod2 == 'F' && Ust.Yedek == 'M' && InvoiceSetting("FIYATFARKIFATURASI");
+    return !priceDifference && FGnlKalemler.GetKalemOtvOran(Line);
+}
+
+// A rate stands on the entered line, whose prices are in the company's currency; an amount on the copy, which may have been converted.
+TGnlKalem* TGnlFat::OtvKaynakKalem(int Index)
+{
+    TGnlKalem* const entered = FGnlKalemler.GetKalem(Index);
+    TGnlKalem* const copy = FGnlKalemler.GetYedekKalem(Index);
+    return entered && KalemOtvOranli(*entered) && !(IsOtvAlisFiyat() && IsSatisTarafi()) ? entered : copy ? copy : entered;
+}
+
+double TGnlFat::KalemOtvTutari(int Index)
+{
+    const TGnlKalem* source = OtvKaynakKalem(Index);
+    if (!source)
+        return 0;
+    const TGnlKalem& line = FGnlKalemler.GetYedekKalem(Index) ? *FGnlKalemler.GetYedekKalem(Index) : *source;
+    const double weight = line.ST_BRAGIR == 0 ? 1 : line.ST_BRAGIR;
+    return double((long double)FGnlKalemler.GetkalemOtvTutar(*source) * (IsOtvBirimAgirlik() ? line.Stra_OTVFiyat : weight));
+}

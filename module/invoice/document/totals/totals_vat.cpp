@@ -1,0 +1,189 @@
+// VAT by rate, exemptions, and the other taxes and withholdings of a line.
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/invoice/document/document_rules.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/totals/totals_pass.h"
+
+void TotalsPass::Vat(Line& line)
+{
+    Trace(62);
+    TGnlKalem& copy = line.copy;
+    const double rate = copy.STra_KDV;
+    const long double taxUnderVat = settings.communicationTax ? 0 : line.tax;
+    const bool taxInPrice = taxUnderVat != 0 && (vatIncluded || (taxInCost && copy.OtvFlag == 2));
+    const long double unitNet = line.price + (taxInPrice ? line.tax : 0);
+
+    // What VAT is taken from: the price with the special tax, less its untaxed part; for cigarettes the carton.
+    const bool fromGross = !vatIncluded && prm.KDVHARICBRUTNET == 'E' && line.tax == 0 && line.untaxed == 0;
+    const long double taxed = line.carton ? copy.KartonBF / (1 + rate / 100.0L)
+                            : fromGross ? (long double)copy.STra_BF
+                            : line.untaxed ? std::max(line.price - line.untaxed, 0.0L) : line.price + taxUnderVat;
+    const bool freeGoods = prm.MAL_FAZLASI_KDVSI == 'E' && !copy.KoliStok && !line.carton && !line.untaxed;
+    const long double free = freeGoods ? copy.STra_MALFISK * (prm.MALFAZKDVSIBRUTNET == 'B' ? line.listPrice : line.price) : 0;
+    const long double base = taxed * line.quantity, extraBase = free + lines.GetKalemGEKAPToplamTutar(copy);
+    line.vat = (base + extraBase) * rate / 100;
+    copy.SatirKdvTutari = double(line.vat);
+    if (rate != 0)
+        AddToVatBucket(rate, base, extraBase, copy.KalemDetay.KdvTutar);
+
+    const double tax = Round(line.tax * line.quantity);
+    ust.OTV += tax;
+    ust.MalFazlasiKdvsi += double(free * rate / 100);
+    ust.GekapTutar += Round(lines.GetKalemGEKAPToplamTutar(copy));
+    taxInside += taxInPrice ? tax : 0;
+    net += unitNet * line.quantity;
+    gross += unitNet * line.quantity + base * rate / 100;
+    line.total = (unitNet + (taxInPrice ? 0 : line.tax)) * line.quantity + line.vat;
+}
+
+void TotalsPass::AddToVatBucket(double rate, long double base, long double extraBase, double given)
+{
+    auto found = std::find_if(vatRates.begin(), vatRates.end(), [&](const VatRate& known) { return known.rate == rate; });
+    if (found == vatRates.end())
+        found = vatRates.insert(found, VatRate{.rate = rate});
+    found->base += base + extraBase;
+    found->vat += (base + extraBase) * rate / 100;
+    found->extraVat += extraBase * rate / 100;
+    found->given += given;
+}
+
+QString ExemptionCodeOfLine(const TGnlKalem& line)
+{
+    const QString field = ReadSettingValue("FATURA", "KDVISTISNASAHA");
+    const TText<8>* const codes[] = {&line.STOK_KOD1, &line.STOK_KOD2, &line.STOK_KOD3, &line.STOK_KOD4, &line.STOK_KOD5};
+    const int number = field.startsWith("KOD") ? field.mid(3).toInt() : 0;
+    return number >= 1 && number <= 5 ? *codes[number - 1] : line.STOK_GRKOD;
+}
+
+void TotalsPass::Exemption(const Line& line)
+{
+    if (!doc.KdvTop || ust.Tipi == ftIhracat)
+        return;
+    Trace(63);
+    const QString code = ExemptionCodeOfLine(line.copy);
+    const bool isNew = !doc.KdvTop->Find(code);
+    TKdvOzelRec& sum = (*doc.KdvTop)[code];
+    if (isNew) {
+        sum.Deger = code;
+        sum.KdvOran = line.copy.STra_KDV;
+    }
+    sum.NetToplam += double(line.copy.STra_NF * line.quantity);
+    sum.KdvToplami += double(line.vat);
+}
+
+void TotalsPass::LineTaxes(Line& line)
+{
+    Trace(64);
+    TGnlKalem& copy = line.copy;
+    const long double amount = copy.STra_NF * line.quantity;
+    if (copy.OtvTevkifat)
+        copy.KalemDetay.OTVTevTutar = -Round(line.tax * line.quantity);
+
+    copy.KalemDetay.StopajTutar = 0;                    // income tax that the buyer withholds
+    if (prm.STOPAJUYGULAMASI && (settings.allGoodsWithhold || IsHizmetKodu(copy.STra_KOD))) {
+        copy.KalemDetay.StopajTutar = double(amount * copy.KalemDetay.StopajOran / 100);
+        AddCost(prm.STOPAJUYGULAMASI, -Round(copy.KalemDetay.StopajTutar));
+    }
+    if (prm.KONAKLAMA && ust.Konaklama == 1 && prm.KONVERORAN > 0) {        // accommodation tax; diplomats are told it and do not pay it
+        const double rate = copy.KalemDetay.GUMRUKVERGIORAN > 0 ? copy.KalemDetay.GUMRUKVERGIORAN : prm.KONVERORAN;
+        const long double tax = copy.Stra_OTVFiyat * line.quantity * rate / 100;
+        copy.KonaklamaVergisiTutar = settings.exactAmounts ? double(tax) : Round(tax);
+        AddCost(prm.KONAKLAMA, diplomat ? 0 : copy.KonaklamaVergisiTutar);
+    }
+    holdingTax += amount * copy.HoldingTax / 100;
+}
+
+bool TGnlFat::DiplomatikFat() const
+{
+    return Prm.KONAKLAMA && Ust.Konaklama == 1 && Prm.KONVERORAN > 0 && GetLineExemptionCode(*this, -1) == 1;
+}
+
+// Withheld VAT. Lines with a code are gathered first; whether the limit is reached shows at the end.
+
+static void Withhold(TGnlKalem& line, long double part, double share, double whole)
+{
+    line.KalemDetay.F_YEDEK1 = share;
+    line.KalemDetay.F_YEDEK2 = whole;
+    line.KalemDetay.STHAR_TEVKIFAT = part == 0 ? 0 : double(-part * line.SatirKdvTutari);
+}
+
+void TotalsPass::Withholding(Line& line)
+{
+    if (!byLine || !doc.KalemTevkifatGecerli(line.copy))
+        return;
+    const TTevkifatKod& code = doc.TevkifatQ->FAktifTevKod;
+    const TGnlKalemDetay& detail = line.copy.KalemDetay;
+    const bool kept = detail.F_YEDEK1 > 0 && detail.F_YEDEK2 > 0;          // a stored line keeps the share it was sold with
+    const double part = kept ? detail.F_YEDEK1 : code.FPay, whole = kept ? detail.F_YEDEK2 : code.FPayda;
+    Withhold(line.copy, Share(part, whole), part, whole);
+    TTevkifatDetay& sum = (*doc.TevkifatTopYedek)[line.copy.TDKod2];
+    sum.TDKod2 = line.copy.TDKod2;
+    sum.TevkifatKod = code.FEDevletTevKod;
+    sum.Tutar += detail.STHAR_TEVKIFAT;
+    sum.TevkifatHesapTutar += double(line.total);
+}
+
+void TotalsPass::CloseWithholding()
+{
+    if (byLine)
+        WithholdByLine();
+    else
+        WithholdByDocument();
+}
+
+void TotalsPass::WithholdByLine()
+{
+    long double total = 0;
+    for (auto& [key, code] : *doc.TevkifatTopYedek) {
+        code.Tutar = Round(code.Tutar);
+        total += code.TevkifatHesapTutar;
+    }
+    const bool none = doc.TevkifatLimitAltinda(double(total));
+    for (const auto& [key, code] : *doc.TevkifatTopYedek)
+        if (!none && IsWithheld(doc, code))
+            doc.TevkifatTop->Add(key, code);
+    for (const TGnlKalemPtr& line : lines.YedKlmList())
+        if (!doc.TevkifatTop->Find(line->TDKod2) || !doc.KalemTevkifatGecerli(*line))
+            Withhold(*line, 0, 0, 0);
+    if (prm.TEV_KDV_KOD_DEGIS == 'E' && firstRun && !foreign)
+        WithheldByRate();
+}
+
+void TotalsPass::WithholdByDocument()
+{
+    double part = 0, whole = 0;
+    if (GoodsWithheld(doc) && !doc.TevkifatLimitAltinda(TevkifatMatrahi(doc)))
+        doc.BelgeTevkifatOrani(part, whole);
+    for (const TGnlKalemPtr& line : lines.YedKlmList())
+        if (line->KalemDetay.EKBILGI2 == "TEVKİFATYOK")
+            Withhold(*line, 0, 0, 0);
+        else
+            Withhold(*line, Share(part, whole), part, whole);
+}
+
+// The same amounts by VAT rate, for accounts that differ by it. They add up to those by code.
+void TotalsPass::WithheldByRate()
+{
+    TTevkifatKdvIndex& index = *doc.TevkifatKdvTop;
+    const QString side(QChar(AltFatGC[doc.FAltFat]));
+    for (const TGnlKalemPtr& line : lines.YedKlmList()) {
+        if (line->KalemDetay.STHAR_TEVKIFAT == 0)
+            continue;
+        const QStringList key{KdvOranMetni(line->STra_KDV), ust.Kod2.isNull() || ust.Kod2 == ' ' ? line->TDKod2 : QString(ust.Kod2)};
+        if (!index.TryGetValue(key)) {
+            index.Add(key, {.Kdv = line->STra_KDV});
+            index.TryGetValue(key);
+            GetTevkifatKdvHesapKodu(side, 1, key[1], index.ResultArray[0]->MuhKod, line->STra_KDV);
+        }
+        index.ResultArray[0]->Tutar += line->KalemDetay.STHAR_TEVKIFAT;
+    }
+    long double difference = 0;
+    for (const auto& [key, code] : *doc.TevkifatTop)
+        difference += code.Tutar;
+    if (!index.TryGetValue({}))
+        return;
+    for (TTevkifatKdvDetay* ofRate : index.ResultArray)
+        difference -= ofRate->Tutar = Round(ofRate->Tutar);
+    index.ResultArray[0]->Tutar = Round(index.ResultArray[0]->Tutar + difference);
+}

@@ -1,0 +1,108 @@
+// What each document kind shows: pages, captions, and the rows of the field groups.
+#include "module/core/diagnostics/profiler.h"
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/invoice/document/form_helpers.h"
+#include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/numbers/number_series.h"
+#include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/header_access.h"
+#include "module/invoice/form/kind_groups.h"
+#include "module/invoice/params/param_record.h"
+#include "platform/ui/layout/layout.h"
+
+void TGnlFatFrm::EkranDuzenle()
+{
+    const TProfiled section("TGnlFatFrm.EkranDuzenle");
+    const bool conditions = GnlPrm->Kosul_Uygula == 'E' && (TradeKinds.contains(AltFat) || TransferKinds.contains(AltFat))
+                         && !(TransferKinds.contains(AltFat) && ReadSettingBool("FATURA", "DATKOSULGOSTERME"));
+    KosulTS->SetTabVisible(conditions && !IsViewOnlyUser());
+    KalemTS->SetTabVisible(!KosulTS->TabVisible());      // with conditions it appears once the header has been left
+    PrepareOrderPage();
+    UstTS->SetPopupMenu(GnlFatPopUp);
+    GnlFatPopUp->OnPopup = Method(this, &TGnlFatFrm::GnlFatPopUpPopup);
+    KayitTS->SetTabVisible(false);                       // from the first line on
+    IrsFatlastirTS->SetTabVisible(false);                // a button of the totals opens it
+    VadelereBolTS->SetTabVisible(false);                 // the confirmation of the totals opens it
+
+    FormBasliginiAyarla();
+    SetKindCaptions();
+    ShowHeaderFields();
+    ShowLineFields();
+    SetTotalsFieldRights(false);
+    for (TControl* later : {lblIstisnaKod.get(), lblOKC.get(), lblTicari.get(), lblNakliyeTevkifati.get()})
+        later->SetVisible(false);
+    ApplyFormLayout();
+    ShowTotalsFields();
+    AssignHeaderDefaults(false);
+    if (GnlPrm->FATURADA_SERI_VARMI == 'E') {
+        QString next;
+        GetDefaultSeri(AltFat, next);
+        Put(Numara, next);
+    }
+}
+
+static std::vector<TLayoutItem> RowsOf(const TWinControl& group, const std::vector<const TControl*>& kept)
+{
+    QHash<const TControl*, TControl*> labels, pickers;
+    for (TControl* part : group.Controls())
+        if (auto* label = dynamic_cast<TLabel*>(part); label && label->FocusControl)
+            labels[label->FocusControl] = label;
+        else if (auto* picker = dynamic_cast<TRehberBtn*>(part); picker && picker->LUCustomEdit)
+            pickers[picker->LUCustomEdit] = picker;
+    std::vector<TLayoutItem> rows;
+    for (TControl* part : group.Controls())
+        if (part->AsWindow())
+            rows.push_back({part, labels.value(part), pickers.value(part), std::ranges::find(kept, part) == kept.end()});
+    return rows;
+}
+
+void TGnlFatFrm::ApplyFormLayout()
+{
+    ArrangeGroupControls(_FaturaSabitGrp, true, RowsOf(*_FaturaSabitGrp, {Tipi, IthIhr_tipi}));
+    ArrangeGroupControls(SipSecimGrp, false, RowsOf(*SipSecimGrp, {}));
+    const TControl* balance = SBakiye && SBakiye->Visible() ? SBakiye.get() : nullptr;      // who may see it finds it in the status line
+    for (TControl* inStatusLine : {TopMik.get(), SBakiye.get()})
+        inStatusLine->SetVisible(false);
+    ArrangeGroupControls(_KalemDetGrp, false, RowsOf(*_KalemDetGrp, {balance}));
+    ArrangeLineGroup();
+}
+
+// The variant of a line, as its other fields: side by side, captions above.
+static void ArrangeVariant(TDBEsnekYap& frame)
+{
+    constexpr int caption = 18, height = 24, button = 26, gap = 10;
+    int left = 0;
+    const std::pair<TWinControl*, int> fields[] = {{frame.dbeYapKod, 120}, {frame.edYapKodAcik, 180}, {frame.neAsortiKod, 110}, {frame.neAsortiAck, 130}};
+    for (const auto& [field, width] : fields) {
+        if (!field->Visible())
+            continue;
+        field->SetBounds(left, caption, width, height);
+        int end = left + width;
+        for (TControl* part : frame.Controls())
+            if (auto* label = dynamic_cast<TLabel*>(part); label && label->FocusControl == field)
+                label->SetBounds(left, 0, width + button, caption);
+            else if (auto* picker = dynamic_cast<TRehberBtn*>(part); picker && picker->LUCustomEdit == field) {
+                picker->SetBounds(end, caption, button, height);
+                end += button;
+            }
+        left = end + gap;
+    }
+    for (TControl* tool : {static_cast<TControl*>(frame.sbWizard), static_cast<TControl*>(frame.sbCombination)})
+        if (tool->Visible()) {
+            tool->SetBounds(left, caption, button, height);
+            left += button;
+        }
+    frame.SetBounds(frame.Left(), frame.Top(), left, caption + height);
+}
+
+// Fields that the line engine reads and writes on every line stay when they are hidden.
+void TGnlFatFrm::ArrangeLineGroup()
+{
+    if (dbyapkod && dbyapkod->Visible())
+        ArrangeVariant(*dbyapkod);
+    ArrangeGroupControls(_KalemGrp, false, RowsOf(*_KalemGrp,
+        {IadeFatNo, IadeFatTarih, IadeMlyt, DiibNo, aliciDIIBNo, TalepKont, IrsKont, SipKont, Miktar, DovFiyat, DovKur, Fiyat, dovOTVFiyat, OTVFiyat, dovtutar, Tutar}));
+}

@@ -1,0 +1,268 @@
+// A line leaves the document: the questions before it, its row and what stands beside it. The notes of a line.
+#include "module/core/format/numbers.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "module/invoice/document/checks/document_checks.h"
+#include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/document/checks/entry_rights.h"
+#include "module/invoice/document/form_helpers.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/numbers/number.h"
+#include "module/invoice/document/text_helpers.h"
+#include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/lines/line_query.h"
+#include "module/invoice/lines/line_rules.h"
+#include "module/invoice/lines/stock_reads.h"
+#include "module/stock/reservations.h"
+#include "module/ui/framework/message_numbers.h"
+#include "platform/ui/questions.h"
+using namespace line_editor;
+
+bool TGnlFatFrm::LineDeletionAllowed(int index)
+{
+    return index >= 0 && index < KalemSayisi() && KalemQ->State() != dsInsert && FEnable && !GnlFat->SiparisMerkez() && !IsPrintedLocked() && !CheckExportFile(IsIhracatIrsaliyeKilitleme())
+        && !DocumentLocked() && !SpecialAccountClosed() && !FreeTransferDone() && !DocumentFlag();
+}
+
+// Goods that came in with the line may have gone out again.
+static bool StockAllowsDeletion(TGnlFatFrm& f, const TGnlKalem& line)
+{
+    const TAltFat kind = f.GnlFat->Ust.FtIrSip;
+    const bool transfer = IsTransfer(kind);
+    const bool waits = (kind == afDepo && f.GnlPrm->DEP_TRANS_ONAYLI == 'E') || (kind == afLokalDepo && f.GnlPrm->LokalDepoOnay == 'E');
+    const int depot = transfer ? line.Gir_Depo_Kodu : line.DEPO_KODU;
+    if (!OneOf(kind, {afAFat, afAIrs, afDepo, afLokalDepo, afAmbarG}) || line.STra_GCMIK == 0 || (waits && !f.GnlFat->DepoOnay()) || f.GnlPrm->EKSI_BAKIYE_GOSTERIM != 'E'
+        || !GetCachedParamQuery(PRM_AFATURA)->IsOn("GIR_IPT_EKSIBAKIYEKONTROL") || !GetDepoEksiBakiye(depot, *f.Query2, transfer ? -1 : NeededSession().Branch()))
+        return true;
+    const int decimals = f.GnlFat->NDSVal[ndstMiktar];
+    const double left = RoundToDecimals((long double)f.GnlFat->KalemBakiye(false, *f.Query2, line.STra_KOD, transfer ? -1 : NeededSession().Branch(), depot, line.Yapkod, false,
+                                                                           f.GnlPrm->TarihselBakiye == 'E') - line.STra_GCMIK - line.STra_MALFISK, decimals);
+    if (left >= 0)
+        return true;
+    const bool stops = f.GnlPrm->EKSIDE_CIKMA == 'E';
+    f.HataForm->Ekle(true, 0, 0, THataTip::htAcik, Msg(1728, "Stock:") + ' ' + line.STra_KOD + "\r\n" + (stops ? FormatNDSValue(left, decimals) + ' ' : QString()) + Msg(1729, "is left in stock: the balance becomes"));
+    return !stops;
+}
+
+void TGnlFatFrm::AskDeleteLine(int index)
+{
+    const TGnlKalem* line = GnlFat->FGnlKalemler.GetKalem(index);
+    if (!line || !LineDeletionAllowed(index))
+        return;
+    const TAltFat kind = GnlFat->Ust.FtIrSip;
+    const int key = line->IncKeyNo;
+    CheckMrpBeforeLineDelete(index);
+    if (!CallIntegrationEvent(false, true))
+        return;
+    const auto refuse = [&](const QString& text) { HataForm->Ekle(true, 0, 0, THataTip::htAcik, text); };
+    if (GnlFat->Onaylandimi() && (GnlFat->Ust.Tipi == ftIade || OneOf(kind, {afAIrs, afDepo, afLokalDepo})) && LineHasQualityControl(GnlFat->Ust.FatIrs_No, key))
+        return refuse("Kalite kontrol kaydı yapılmış belge kalemi silinemez!");
+    if (key > 0 && (IsInvoiceOrWaybill(kind) || kind == afLokalDepo || IsSlip(kind)) && DepHarVar(key))
+        return refuse(Msg(4767, "A line with cell movements cannot be"));
+    if (!StockAllowsDeletion(*this, *line))
+        return;
+    // A document without lines does not exist.
+    const bool whole = GnlFat->Onaylandimi() && KalemSayisi() == 1;
+    if (ShowMessageDialog(Message(whole ? 9120 : 2094), mkYesNo) != mrYes)
+        return;
+    DeleteLine(index);
+    if (LineRelationExists(Query2, key))
+        KalemIliskiSil(Query2, key);
+}
+
+bool TGnlFatFrm::DeleteLine(int index)
+{
+    const bool whole = GnlFat->Onaylandimi() && KalemSayisi() == 1;
+    bool deleted = false;
+    try {
+        const TGnlKalem* line = GnlFat->FGnlKalemler.GetKalem(index);
+        const bool several = line && ((line->KoliStok && ParamFlagSet()) || IsAssortmentLine(*line));
+        deleted = several ? AsortiKalemSilIslem(index) == 0 : GnlFat->FGnlKalemler.KalemSil(index);
+    } catch (const EAbort&) {                            // the list says why
+    }
+    if (deleted && whole) {
+        FormReFresh(nullptr);
+        return HataForm->Kontrol();
+    }
+    if (deleted)
+        KalemIlerle(index, 0);
+    PostMessage(Handle(), ToEntryForm::RefreshStatus);
+    FocusAndSelect(Kod, true);
+    return HataForm->Kontrol();
+}
+
+namespace {
+struct Deletion {
+    TGnlFatFrm& f;
+    const TGnlKalem& line;
+    TGnlFat& document = *f.GnlFat;
+    const TAltFat kind = document.Ust.FtIrSip;
+
+    [[noreturn]] void Refuse(const QString& text) const
+    {
+        f.HataForm->Ekle(false, 0, 0, THataTip::htIkaz, text);
+        Abort();
+    }
+
+    // What other documents already took from the line.
+    void CheckLinks() const
+    {
+        const bool order = IsOrder(f.AltFat);
+        if (order || IsRequestOrOffer(f.AltFat)) {
+            if (f.AltFat == afSSip && !f.NoDispatchOrderLine(line.STra_SIPKONT, document.Ust.FatIrs_No, line.STra_KOD))
+                Refuse(Msg(1691, "Goods of this line were delivered: it"));
+            for (const bool freeGoods : {false, true})
+                if (!f.CheckProcessedQuantity(false, freeGoods, line.IncKeyNo, 0))
+                    Refuse(order ? Msg(1691, "Goods of this line were delivered: it") : GetModuleMessageText(100, 40));
+        }
+        if (OneOf(f.AltFat, {afAlTalep, afSatTalep}) && document.TalebeBagliTeklifVar(*f.Query2, line.STra_KOD, line.STra_SIPKONT))
+            Refuse(GetModuleMessageText(102, 40));
+        if (IsInvoiceOrWaybill(f.AltFat) && !line.STra_SIPNUM.isEmpty() && SiparisHareketVar(line.STra_SIPKONT, line.STra_SIPNUM, f.AltFat)
+            && ShowMessageDialog(Msg(4943, "Lines have returns. Delete all the same?"), mkYesNo) != mrYes)
+            Abort();
+    }
+
+    // The whole document with its postings.
+    void CancelDocument() const
+    {
+        TFaturaDocNumber number(f.HataForm.get());
+        if (!document.Iptal(&number, true, false, !f.FTranBaslatma, fiDefault))
+            Refuse(Msg(1684, "The document could not be cancelled."));
+    }
+
+    std::vector<std::string> Companions() const
+    {
+        const TUstBilgiler& u = document.Ust;
+        std::vector<std::string> sql = KalemEkleriniSil(kind, QString::number(line.IncKeyNo));
+        const auto add = [&](const QString& text) { sql.push_back(text.toStdString()); };
+        const QString code = QuotedSQLStr(QChar(AltFatKod[kind]));
+        if (kind == afLokalDepo)
+            sql.push_back(IsEmriRezervSil(u.FatIrs_No, line.Sira));
+        if (document.Prm.c_yedek3 == 'E' && IsTrade(kind))
+            add("delete from ssatirac where bgtip = " + code + " and fatno = " + QuotedSQLStr(u.FatIrs_No) + " and ckod = " + QuotedSQLStr(u.Cari.Kod) + " and sirano = " + QString::number(line.Sira));
+        if (const int files = KalemEvrakTipi(kind))
+            add("delete from evrak where kod = " + QuotedSQLStr(BelgeEvrakKodu(u) + '_' + QString::number(line.IncKeyNo)) + " and tablotipi = " + QString::number(files));
+        return sql;
+    }
+
+    void DeleteRows() const
+    {
+        const bool last = document.FGnlKalemler.KalemAdedi() == 1;
+        if (!line.Irsaliyeno.isEmpty() && document.IsFatura() && f.GnlPrm->IrsaliyeParcalama == 'E') {
+            TFaturaDocNumber number(f.HataForm.get());
+            TGnlKalem copy = line;
+            if (!document.IrsaliyeKalemSaklaGeriAl(&number, copy, true, false, f.IrsAltFat, *f.Query2, false, *f.KalemQ))
+                Abort();
+        }
+        f.KalemQ->Cancel();
+        if (!f.KalemQ->FindKey({QString::number(line.IncKeyNo)}))
+            Refuse(line.STra_KOD + ' ' + Msg(1687, ": the row of the line was not found."));
+        f.KalemQ->Delete();
+        f.KalemQ->DataBase().runMany(Companions());
+        if (IsIhracatKayitli(document))
+            document.DeleteIhracatEfatCekilist(line.IncKeyNo);
+        if (last && !document.UstBilgileriSil(false, nullptr))
+            Refuse(Msg(1693, "The header of the document could not be"));
+    }
+};
+}
+
+// Of a document that is being typed the row goes at once; a saved one keeps its rows until the change is confirmed.
+void TGnlFatFrm::KalemSilOlayi(int index, TGnlKalem& line)
+{
+    const Deletion deletion{*this, line};
+    const bool saved = GnlFat->Onaylandimi(), last = KalemSayisi() == 1;
+    if (saved) {
+        if (!CheckUserRight(-1, 0, poChange, {}, {}, line.STra_TAR, HataForm.get()))
+            Abort();
+        deletion.CheckLinks();
+        if (last)
+            deletion.CancelDocument();
+    } else if (line.IncKeyNo > 0) {
+        if (!FTranBaslatma && !BeginDocTransaction(*KalemQ))
+            Abort();
+        try {
+            deletion.DeleteRows();
+            if (!FTranBaslatma)
+                CommitTransaction(&KalemQ->DataBase());
+        } catch (const std::exception& error) {
+            if (!FTranBaslatma)
+                RollbackTransaction(&KalemQ->DataBase());
+            const bool told = dynamic_cast<const EAbort*>(&error);
+            deletion.Refuse(line.STra_KOD + ' ' + Msg(1696, ": the line could not be deleted.") + (told ? QString() : "\r\n" + QString::fromUtf8(error.what())));
+        }
+        if (last)
+            GnlFat->FSurum.reset();                     // its header is gone too
+    }
+    YeniKalemEklendi = true;
+    if (FAktifKalem == &line)
+        FAktifKalem = nullptr;
+    GridSatiriSil(KalemListesi, index);
+    SetDegistirildi(true);
+}
+
+void TGnlFatFrm::KalemIliskiSil(TXQuery* query, int key)
+{
+    query->Execute(QString("Delete From FatKalemIliski Where (SatirIncKeyNo = %1 Or RelIncKeyNo = %1) And Tip = 'Z' And KalemYeri = '%2'").arg(key).arg(KalemYeri(AltFat)));
+}
+
+// ---- Notes
+
+bool TGnlFatFrm::LoadLineExtraFields(TXQuery* query, TGnlKalem* line, bool read, bool fromRow, bool withBranch, int branch)
+{
+    if (GnlFat->SiparisMerkez())
+        return true;
+    TXQuery& q = *query;
+    const TUstBilgiler& header = GnlFat->Ust;
+    const QString kind = fromRow ? QString(line->STra_FTIRSIP) : QString(QChar(AltFatKod[header.FtIrSip])), number = fromRow ? QString(line->STra_FATIRSNO) : QString(header.FatIrs_No);
+    QString customer = header.Cari.Kod;
+    if (AltFat == afAlTeklif)
+        customer = fromRow ? QString(line->STra_ACIK) : QString();
+    const auto done = [&] {
+        q.Close();
+        q.MasterFields.Clear();
+        q.TableName.clear();
+    };
+    q.Close();
+    q.TableName = "SSATIRAC";
+    q.MasterFields.SetText("SUBE_KODU\nBGTIP\nFATNO\nCKOD\nSIRANO");
+    q.AfterInsertOpr = aiNone;
+    q.AfterUpdateOpr = auNone;
+    try {
+        const bool found = q.RecSQL("Select * From SSATIRAC Where BgTip = " + QuotedSQLStr(kind) + " And FatNo = " + QuotedSQLStr(number) + (customer.isEmpty() ? QString() : " And CKod = " + QuotedSQLStr(customer))
+                                    + " And SiraNo = " + QString::number(line->Sira));
+        if (read) {
+            for (int i = 1; i <= 10; i++)
+                Put(dynamic_cast<TWinControl*>(FindComponent("Acik" + QString::number(i))), found ? TextIn(q, qPrintable("ACIKLAMA" + QString::number(i))) : QString());
+            if (found)
+                GnlFat->FGnlKalemler.AciklamaDoldur(q, line->KalemSatirAc, true);
+            else
+                line->KalemSatirAc = {};
+            done();
+            return found;
+        }
+        line->KalemSatirAc.Aciklamalar = FSatAcik;
+        if (found)
+            q.Edit();
+        else {
+            q.Insert();
+            GnlFat->FGnlKalemler.AciklamaYaz(q, *line);
+            Column(q, "SUBE_KODU").Set(withBranch ? branch : NeededSession().Branch());
+            Column(q, "BGTIP").Set(withBranch ? QString(line->STra_FTIRSIP) : kind);
+            Column(q, "FATNO").Set(QString(header.FatIrs_No));
+            Column(q, "CKOD").Set(withBranch ? QString(line->STra_ACIK) : QString(header.Cari.Kod));
+            Column(q, "INCKEYNO").Set(withBranch ? line->IncKeyNo2 : line->IncKeyNo);
+        }
+        for (int i = 1; i <= 10; i++)
+            Column(q, qPrintable("ACIKLAMA" + QString::number(i))).Set(QString(FSatAcik[i]));
+        q.Post();
+        done();
+        return true;
+    } catch (...) {
+        done();
+        throw;
+    }
+}

@@ -1,0 +1,31 @@
+// Small things that the files of the line editor share. Layouts leave controls out: each of these passes over one that is missing.
+#pragma once
+#include "module/core/messages/catalogue.h"
+#include "module/core/text/text.h"
+#include "module/invoice/document/error_list.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/header_access.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/params/param_record.h"
+#include "platform/base/errors.h"
+
+namespace line_editor {
+inline QString Message(int number) { return GetModuleMessageText(number, 1); }
+inline bool IsInvoiceOrWaybill(TAltFat kind) { return kind <= afAIrs; }
+inline bool IsTrade(TAltFat kind) { return IsInvoiceOrWaybill(kind) || IsOrder(kind) || IsRequestOrOffer(kind); }
+inline bool IsReturn(const TGnlFat& document) { return document.Ust.Tipi == ftIade || document.Ust.Tipi == ftZIade; }
+
+
+// A value of the line being typed.
+inline TField& Column(TXQuery& row, const char* column) { return row.FieldByName(column); }
+inline double NumberIn(TXQuery& row, const char* column) { return row.FieldByName(column).AsFloat(); }
+inline int IntegerIn(TXQuery& row, const char* column) { return row.FieldByName(column).AsInteger(); }
+inline QString TextIn(TXQuery& row, const char* column) { return row.FieldByName(column).AsString(); }
+}
+
+void ShowTypedValues(TXQuery& row, const TGnlKalem& line);           // the values that the editor shows otherwise than the table holds them
+void ShowLine(TGnlFatFrm& f, const TGnlKalem& line);      // in the row that is being edited
+void OpenLineFields(TGnlFatFrm& f);                      // once the stock is known: they follow it
+void FocusAfterStock(TGnlFatFrm& f);                     // to what the line still lacks: the name of a service, an empty field before the quantity, the quantity

@@ -1,0 +1,63 @@
+// One line on its way from the editor into the document: its checks, its row and what stands beside it. Private to the files of the line engine.
+// A step that refuses the line says why in the error list and ends with EAbort; nothing of the line is kept then.
+#pragma once
+#include "module/invoice/form/lines/line_editor.h"
+
+struct ERefusedLine : EAbort {                           // the error list says why
+    explicit ERefusedLine(TWinControl* where) : field(where) {}
+    TWinControl* const field;                            // takes the focus; null: the stock code
+};
+
+class LineStore {
+public:
+    LineStore(TGnlFatFrm& owner, TGnlKalem& typed, bool newLine) : f(owner), line(typed), isNew(newLine) {}
+    void Check();                                        // check_line.cpp
+    void Store();                                        // store_line.cpp: gives the line its place and its key
+private:
+    // check_line.cpp
+    void CheckStock();
+    void CleanLinks() const;
+    void CheckQuantity() const;
+    void CheckPrice() const;
+    void CheckOrderGiven() const;
+    void CheckCurrency() const;
+    void CheckDepots() const;
+    void CheckRates() const;
+    void CheckCodes() const;
+    void CheckOtherBranch() const;
+    void CheckServiceReference() const;
+    void CheckBalance() const;                           // inside the transaction: the balances stay as they are read
+    void NegativeBalance(double left, int branch, bool stops) const;
+
+    // line_links.cpp
+    void CheckSources() const;
+    void CheckOrder() const;
+    void CheckRequestOrOffer() const;
+    void CheckDelivered() const;
+    void TakeWaybillPiece() const;
+
+    // store_line.cpp
+    void Number() const;
+    void WriteHeader();
+    void WriteRow();
+    void WriteCompanions() const;
+    void WriteCustomerCode() const;
+    void TellNewNumber(const QString& before) const;
+
+    [[noreturn]] void Refuse(const QString& text, TWinControl* field = nullptr) const
+    {
+        f.HataForm->Ekle(false, 0, 0, THataTip::htIkaz, text);
+        throw ERefusedLine(field);
+    }
+    void Require(bool ok, int message, TWinControl* field = nullptr) const { if (!ok) Refuse(line_editor::Message(message), field); }
+    double Quantity() const { return line.STra_GCMIK + line.Stra_Exportmik; }
+    bool SameStock() const { return !isNew && f.FEskiKalem.STra_KOD == line.STra_KOD; }
+
+    TGnlFatFrm& f;
+    TGnlKalem& line;                                     // as typed
+    const bool isNew;
+    TGnlFat& document = *f.GnlFat;
+    TUstBilgiler& header = document.Ust;
+    const PARAM& prm = *f.GnlPrm;
+    const TAltFat kind = f.AltFat;
+};

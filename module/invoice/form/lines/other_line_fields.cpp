@@ -1,0 +1,93 @@
+// Unit, entry of the price, second quantity, and the second extra cost of the document.
+#include "module/core/format/numbers.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "module/invoice/document/document_rules.h"
+#include "module/invoice/document/form_helpers.h"
+#include "module/invoice/form/lines/edited_row.h"
+#include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/field_rules.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/params/param_record.h"
+
+void TGnlFatFrm::FarkliBirimChange(TComponent*)
+{
+    if (!KalemQ->Active() || FarkliBirim->ItemIndex() < 0)
+        return;
+    TEditedRow{*KalemQ}.Set("OLCUBR", FarkliBirim->ItemIndex() + 1);
+    if (auto* picker = dynamic_cast<TRehberBtn*>(FindComponent("FarkliBirimRehBtn")))
+        picker->SetEnabled(FarkliBirim->ItemIndex() > 0);
+}
+
+void TGnlFatFrm::FiyatEnter(TComponent* Sender)
+{
+    const TEditedRow row{*KalemQ};
+    if (Sender != Fiyat || !FarkliBirim || !KalemQ->Active())
+        return;
+    const int listUnit = row.Integer("LISTE_FIAT");
+    if (!PriceFollowsFactor()) {
+        if (row.Number("STHAR_DOVFIAT") == 0 && listUnit != FEskiKalem.Fiat_birimi)
+            row.Divide("STHAR_BF", row.Number("STHAR_BF") == FEskiKalem.STra_BF ? FGnlKalem.KalemDetay.F_YEDEK1 : FGnlKalem.KalemDetay.F_YEDEK2);
+        return;
+    }
+    const double factor = LineUnitFactor();
+    if (FFiyatOlcuBirimeGoreDegissin && row.Integer("OLCUBR") != 1) {
+        ShowUnitOfFields(true);
+        row.Multiply("STHAR_GCMIK", factor);
+    }
+    if (GnlPrm->C_Yedek9 != 'E' || GnlPrm->OlcuBirimiTablodan == 'D') {
+        if (listUnit >= 2 && listUnit <= 5)
+            row.Divide("STHAR_BF", FGnlKalem.BrCevrim[listUnit - 1]);
+    } else if (!FYeniKalemdeFiyatiBozma || FFiyatOlcuBirimeGoreDegissin) {
+        row.Divide("STHAR_BF", factor);
+        row.Divide("STHAR_DOVFIAT", factor);
+    }
+    Fiyat->SelectAll();
+}
+
+void TGnlFatFrm::Miktar2Enter(TComponent*)
+{
+    const TEditedRow row{*KalemQ};
+    if (!ReadSettingBool("FATURA", "DIN_CEV_FIY_DEGISMESIN")) {
+        if (FarkliBirim && FGnlKalem.KoliStok)
+            row.Set("STHAR_GCMIK2", RoundToDecimals(row.Number("STHAR_GCMIK2") * LineUnitFactor(), GnlFat->NDSVal[ndstMiktar]));
+    } else if (ReadSettingValue("FATURA", "DIN_CEV_FIY_DEGISMESIN") == "T") {
+        row.Set("STHAR_GCMIK2", row.Number("STHAR_GCMIK"));
+        Miktar2->SelectAll();
+    }
+}
+
+bool TGnlFatFrm::FindSalesperson(TXQuery* query, const QString& code)
+{
+    return query->RecSQL(TXQuery::SQLWithNoLock("Select * From CARIPLASIYER Where PLASIYER_KODU = " + QuotedSQLStr(code)));
+}
+
+// Where the second extra cost is the withheld VAT, -1 asks for its calculation. Prices with VAT hold the insurance fund with VAT, too.
+void TGnlFatFrm::ApplySecondExtraCost()
+{
+    TUstBilgiler& ust = GnlFat->Ust;
+    const int decimals = GnlFat->NDSVal[ndstTutar];
+    const double typed = TextToFloat(altm2->Text());
+    if (RoundToDecimals(typed, decimals) != RoundToDecimals(ust.Fat_AltM[2], decimals)) {
+        if (GnlPrm->FAT_ALTM2_TANIM == "TEVKİFAT" && typed == -1 && IsTradeKind(ust.FtIrSip) && ust.FtIrSip != afDepo && ust.FtIrSip != afLokalDepo && ust.FtIrSip != afAlTalep
+            && ust.FtIrSip != afSatTalep) {
+            GnlFat->TevkifatOlustur(false);
+            if (ust.Fat_AltM[2] == 0)
+                for (const TKalemListesi* list : {&GnlFat->FGnlKalemler.KlmList(), &GnlFat->FGnlKalemler.YedKlmList()})
+                    for (const TGnlKalemPtr& line : *list)
+                        line->KalemDetay.I_YEDEK1 = 0;
+        } else {
+            const bool withVat = ust.KDV_Dahilmi && GnlPrm->FAT_ALTM2_HESAPLANSI == 'H' && GnlPrm->SIGORTA_FON_KDV_ORAN > 0 && !IsGeciciKdvSifirlama(*GnlFat);
+            ust.Fat_AltM[2] = withVat ? typed / (1 + GnlPrm->SIGORTA_FON_KDV_ORAN / 100.0) : typed;
+        }
+        ToplamlariYaz(false);
+        MarkCorrected();
+    }
+    UpdateExemptionLabel();
+}
+
+void TGnlFatFrm::SatKDVExit(TComponent*)
+{
+    if (const double rate = ParseAmount(SatKDV->Text()); rate > 100 || rate < 0)
+        RefuseField(SatKDV, 9125);
+}

@@ -1,0 +1,56 @@
+// Ways into the lines: entering the page, the stock picker, the product configurator.
+#include "module/invoice/document/form_helpers.h"
+#include "module/invoice/form/lines/line_editor.h"
+using namespace line_editor;
+
+static void Connect(TGnlFatFrm& f)
+{
+    TXQuery& row = *f.KalemQ;
+    row.RightChecking = row.DeleteWarning = false;       // the document is asked for as a whole
+    row.AfterOpenOpr = aoFirst;
+    row.AfterInsertOpr = aiNone;
+    row.AfterUpdateOpr = auNone;
+    row.AfterDeleteOpr = adNone;
+    row.AfterInsert = Method(&f, &TGnlFatFrm::KalemQAfterInsert);
+    f.KalemQDS->OnDataChange = Method(&f, &TGnlFatFrm::KalemQDSDataChange);
+    f.KalemListesiPopUp->OnPopup = Method(&f, &TGnlFatFrm::KalemListesiPopUpPopup);
+    f.KalemListesi->SetPopupMenu(f.KalemListesiPopUp);
+    f.KalemTS->SetPopupMenu(f.KalemListesiPopUp);        // its keys work in the fields too
+    TGnlKalemler& lines = f.GnlFat->FGnlKalemler;
+    lines.OnKalemEkleDuzelt = Method(&f, &TGnlFatFrm::KalemEkleDuzelt);
+    lines.OnKalemSil = Method(&f, &TGnlFatFrm::KalemSilOlayi);
+    lines.OnKalemIlerle = Method(&f, &TGnlFatFrm::KalemIlerle);
+    lines.OnKalemEkleDuzeltEditEnter = Method(&f, &TGnlFatFrm::StoreCurrentLine);
+    if (auto* picker = dynamic_cast<TRehberBtn*>(f.FindComponent("KodRehBtn"))) {
+        static const TPickerDef kStocks{"STSABIT", {{"STOK_KODU", "#500"}, {"STOK_ADI", "#1575"}}, "#2205"};
+        picker->Lookup(kStocks);
+        picker->OnClick = Method(&f, &TGnlFatFrm::KodRehBtnClick);
+    }
+}
+
+// The lines of a stored document come with the first entry. Later the page is as it was left, with the line that was being typed.
+void TGnlFatFrm::KalemTSEnter(TComponent*)
+{
+    if (KalemQ->State() >= dsEdit && !FGnlKalem.STra_KOD.isEmpty())
+        return;
+    Connect(*this);
+    ArrangeLinesPage();
+    if (!GnlFat->IsYeni() && !KalemSayisi()) {
+        KalemListesi->ClearAllLines();
+        GnlFat->KalemleriGetir(false);
+    }
+    KalemTSEnterWork();
+}
+
+void TGnlFatFrm::KalemTSEnterWork() { KalemTSHazirla(); }
+
+void TGnlFatFrm::KodRehBtnClick(TComponent* sender)
+{
+    const auto* picker = dynamic_cast<TRehberBtn*>(sender);
+    if (!picker || !picker->Row)
+        return;
+    Put(Isim, (*picker->Row)["STOK_ADI"]);
+    FocusAndSelect(Kod, false);
+}
+
+void TGnlFatFrm::KodExitForKonfig() { KodExit(nullptr); }

@@ -1,0 +1,366 @@
+// What a stock brings into the line: defaults, names, and which fields are open for it. A later step may overwrite an earlier one: of the
+// warehouses the last that applies counts.
+#include "module/core/accounting/defaults.h"
+#include "module/core/format/dates.h"
+#include "module/core/format/numbers.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "module/invoice/document/customer_reads.h"
+#include "module/invoice/document/form_helpers.h"
+#include "module/invoice/document/module_settings.h"
+#include "module/invoice/form/lines/line_editor.h"
+using namespace line_editor;
+
+void TGnlFatFrm::SetUnitFromBarcode() { BirimSecimiDoldur(&FGnlKalem); }
+
+namespace {
+struct StockDefaults {
+    TGnlFatFrm& f;
+    TGnlKalem& line;
+    TXQuery& row = *f.KalemQ;
+    TGnlFat& document = *f.GnlFat;
+    TUstBilgiler& header = document.Ust;
+    const PARAM& prm = *f.GnlPrm;
+    const TAltFat kind = f.AltFat;
+    const bool inserting = row.State() == dsInsert;
+    const bool newStock = f.LineCodeChanged(line.STra_KOD);
+    const bool conditions = f.ConditionsApply();
+    const bool priceFixed = f.ConditionLockedForLine(TextIn(row, "KOSULKODU"));                        // by the condition
+    const bool orderFixed = f.PriceDueNotFixedPerLine(TextIn(row, "STHAR_SIPNUM")) && f.FirstLineFlag();
+    const bool service = IsHizmetKodu(line.STra_KOD);
+    const bool unknownBefore = f.FEskiKalem.STra_KOD == "EFATURA_STOK";
+    TRefProje agreed;                                    // project and reference code for the customer and the stock
+
+    void Open(TWinControl* field, bool on) const { ApplyControlRight(field, on, &f.NFDList); }
+    void Picker(const char* name, bool on) const
+    {
+        if (auto* button = dynamic_cast<TControl*>(f.FindComponent(name)))
+            button->SetEnabled(on);
+    }
+    void Set(const char* column, const QVariant& value) const { Column(row, column).Set(value); }
+
+    void Price() const
+    {
+        if (!(unknownBefore && (header.Cari.EFaturaCari || header.Cari.EIrsaliyeCari)))
+            f.RecalcLinePrice(line, nullptr);
+        if ((!conditions || (!newStock && !ReadSettingBool("FATURA", "KOSULBILESIKFAIZ"))) && f.Iskonto1 && inserting && prm.SABISKMALBAZ == 'E' && IsTrade(header.FtIrSip))
+            Set("STHAR_SATISK", header.Cari.ISKONTO_ORANI);
+        if (document.Hediye)
+            Set("STHAR_SATISK", 100.0);
+    }
+
+    void Names() const
+    {
+        if (line.STra_KOD == "KONFIG") {
+            Set("EKALAN_NEDEN", "1");
+            Set("EKALAN", f.Isim ? f.Isim->Text() : QString());
+        } else
+            Put(f.Isim, line.MALADI);
+        if (!f.Muhisim)
+            return;
+        const QString account = line.MuhasebeKodu.isEmpty() ? TextIn(row, "MUH_KODU") : QString(line.MuhasebeKodu);      // a slip names it for all lines
+        if (account.isEmpty())
+            f.Muhisim->Clear();
+        else if (f.Query->RecSQL("select hs_adi from muplan where hesap_kodu = " + QuotedSQLStr(account)))
+            f.Muhisim->SetText(f.Query->Fields(0).AsString());
+    }
+
+    void Units() const
+    {
+        if (f.FarkliBirim) {
+            f.SetUnitFromBarcode();
+            if (newStock) {
+                line.Stra_FiyatBirimi = line.Fiat_birimi;
+                Set("LISTE_FIAT", int(line.Fiat_birimi));
+            }
+            if (f.FiyatBirimi)
+                f.FillPriceUnitList();
+            Open(f.FarkliBirim, true);
+            Picker("FarkliBirimRehBtn", f.FarkliBirim->Enabled());
+        }
+        if (f.EkAlan1 && newStock && line.OBR[3] == "PL" && ReadSettingBool("FATURA", "PALETMIKTARIEKALAN1"))
+            Set("EKALAN", FormatAmount(line.BrCevrim[2]));
+    }
+
+    void Quantities() const
+    {
+        if (f.ParamFlagSet()) {                          // parcels are counted as such
+            const bool parcel = f.Miktar2 && line.KoliStok;
+            if (parcel) {
+                Set("STHAR_GCMIK", 0.0);
+                if (prm.miktar_bir_gelsin == 'E')
+                    Set("STHAR_GCMIK2", 1.0);
+            }
+            Open(f.Miktar, !parcel);
+            if (parcel || ReadSettingBool("FATURA", "KARMAKOLIMIKTARAYARLA"))
+                Open(f.Miktar2, parcel);
+            const bool ownFree = line.KoliStok && f.KoliMalFazlasi;
+            if (ownFree)
+                Set("STHAR_MALFISK", 0.0);
+            Open(f.Malfazlasi, !ownFree);
+        }
+        f.ApplyLineRelationLock();
+        f.LockDispatchedQuantity(false);
+        if (kind == afAIrs && !document.IsYeni() && f.Miktar) {
+            Open(f.Miktar, !f.LineHasQualityControl(header.FatIrs_No, IntegerIn(row, "INCKEYNO")));
+            Open(f.Malfazlasi, f.Miktar->Enabled());
+        }
+        f.LockWaybillFields();
+    }
+
+    // Fields of special invoices; each is closed where its kind does not apply.
+    void SpecialFields() const
+    {
+        const TGnlKalemDetay& detail = line.KalemDetay;
+        if (prm.HALFATURASI) {
+            const bool on = header.HalFaturasi != THalFatTip::ftHalBos, owner = on && header.HalFaturasi != THalFatTip::ftHalKomisyon;
+            Open(f.KunyeNo, on);
+            Open(f.MalSahibi, owner);
+            Open(f.MalSahibiTCKN, owner);
+            Put(f.KunyeNo, detail.KunyeNo);
+            Put(f.MalSahibi, detail.MalSahibi);
+            Put(f.MalSahibiTCKN, detail.MalSahibiTCKNO);
+        }
+        if (prm.SARJUYGULAMASI) {
+            Open(f.SarjSeri, header.SarjFaturasi == TSarjTip::ftSarjAnlik);
+            Put(f.SarjSeri, detail.SarjSeri);
+        }
+        const bool goesBack = OneOf(kind, {afSFat, afSIrs}) && IsReturn(document);
+        Open(f.IadeFatNo, goesBack);
+        Open(f.IadeFatTarih, goesBack);
+        Picker("IadeFatNoRehBtn", goesBack);
+        if (goesBack) {
+            Put(f.IadeFatNo, detail.IadeFaturaNo);
+            if (detail.IadeFaturaTarihi.isValid())
+                Put(f.IadeFatTarih, DateText(detail.IadeFaturaTarihi));
+        }
+        Put(f.DiibNo, detail.DIIBNO);
+        Put(f.aliciDIIBNo, detail.AliciDIIBNO);
+        if (prm.GEKAPUYGULAMASI && f.gekapTutar) {
+            Open(f.gekapTutar, line.GekapStok);
+            Open(f.gekapAmbTutar, true);
+            Put(f.gekapTutar, detail.GEKAPTutar);
+            Put(f.gekapAmbTutar, detail.GEKAPAmbTutar);
+        }
+        if (f.IskDovTip)
+            f.IskDovTip->SetEnabled(line.Isk_Flag == itTutar && f.DovTip && f.DovTip->Enabled());
+        if (f.chbTevHesapla && IsSatirBaziTevkifat(header.FtIrSip)) {
+            Open(f.chbTevHesapla, true);
+            Tick(f.chbTevHesapla, !(newStock && ReadSettingBool("FATURA", "SATIRBAZITEVKIFATISARETSIZ")) && detail.EKBILGI2 != "TEVKİFATYOK");
+        }
+        if (kind == afSSip && IsFarkliSubeSipSevk()) {
+            const bool free = line.Stok_SubeKod == -1 && header.Cari.Sube_Kodu == -1;
+            Open(f.edtsevksubedepo, free);
+            Put(f.edtsevksubedepo, QString::number(detail.SevkSubeDepo));
+            Open(f.chkMusSevk, free && detail.SevkSubeDepo);
+            Tick(f.chkMusSevk, detail.MusteriyeSevk == 'E');
+        }
+        if (f.stopajOran && (prm.c_yedek1 == 'E' || IsStopajTumStoklar())) {
+            Open(f.stopajOran, service || IsStopajTumStoklar());
+            Put(f.stopajOran, detail.StopajOran);
+        }
+        const bool lodging = prm.KONAKLAMA && document.IsFatura() && header.Konaklama;
+        Open(f.KonVerOran, lodging);
+        if (lodging)
+            Put(f.KonVerOran, detail.GUMRUKVERGIORAN > 0 ? detail.GUMRUKVERGIORAN : prm.KONVERORAN);
+        Open(f.kdvTutar, header.TevkifatIade == 1);
+        Put(f.kdvTutar, detail.KdvTutar);
+        Open(f.OTVFiyat, (IsOtvAlisFiyat() && document.IsSatisTarafi() && line.OtvFlag == 1) || (IsGumusTevkifat() && line.Kul_Mik != 0) || (IsOtvBirimAgirlik() && line.OtvFlag > 0) || IsKdvOzelMatrah() || lodging);
+    }
+
+    void Discounts() const
+    {
+        Tick(f.Tutarmi, line.Isk_Flag == itTutar);
+        for (TWinControl* field : {static_cast<TWinControl*>(f.Iskonto1), static_cast<TWinControl*>(f.Iskonto2), static_cast<TWinControl*>(f.iskonto3), static_cast<TWinControl*>(f.Iskonto4),
+                                   static_cast<TWinControl*>(f.iskonto5), static_cast<TWinControl*>(f.iskonto6)})
+            Open(field, !priceFixed);
+        Open(f.Fiyat, !orderFixed && !priceFixed);
+        Open(f.Odegun, !orderFixed && !priceFixed);
+        Open(f.vadetar, !orderFixed && !priceFixed);
+        if (f.Stra_Kosul && !conditions) {
+            Open(f.Stra_Kosul, false);
+            Picker("Stra_KosulRehbtn", false);
+        }
+        // The freight discount of the header, else that of the stock.
+        if (prm.ISKONTO5_HESAPLANSI == 'E' && (IsInvoiceOrWaybill(kind) || IsOrder(kind)) && (document.IsYeni() || inserting)) {
+            line.BolgFarr = header.Bolge_Farki_Isk;
+            if (line.BolgFarr == 0 && prm.BOLGF_HERSATIR == 'H')
+                line.BolgFarr = line.ST_NAKT;
+            Put(f.Bolgef, line.BolgFarr);
+            Set("STHAR_GCMIK2", header.Bolge_Farki_Isk);
+        }
+    }
+
+    void Boxes() const
+    {
+        if (line.STra_SIP_TURU == 'S')
+            Tick(f.Stoktan_Ayirma, true);
+        Tick(f.Kesin_Plan, line.C_Yedek6 == 'P');
+        if (f.FEskiKalem.Ecza_fat_tip == 1)
+            Tick(f.kaplama, true);
+        if (!f.SatsipOlus)
+            return;
+        Picker("saticikodurehbtn", line.Ekalan.startsWith('E'));
+        if (line.Ekalan.isEmpty())
+            Put(f.saticikodu, QString());
+        if (f.SatsipOlus->Checked())
+            Put(f.saticikodu, f.FAmbarEkAcik);
+    }
+
+    void Vat() const
+    {
+        if (!unknownBefore)
+            Set("STHAR_KDV", line.STra_KDV);
+        Open(f.SatKDV, true);
+    }
+
+    void Depots() const
+    {
+        const int service_ = prm.hizmetdepo;
+        if (f.DepoKod && newStock) {
+            if (prm.stok_lokal_depo == 'E')
+                Set("DEPO_KODU", int(line.SabitDepKod));
+            else if (prm.C_Yedek7 != 'E')
+                Set("DEPO_KODU", int(f.FDep1));
+            if (prm.stok_lokal_depo != 'E' && prm.c_yedek1 == 'E' && service && IsTrade(kind))
+                Set("DEPO_KODU", service_);
+            if (f.TOPLUDEPOKODU && header.TopDepo)
+                Set("DEPO_KODU", int(header.TopDepo));
+        }
+        if (f.GDKod && f.FDep2 > 0)
+            Set("I_YEDEK8", int(f.FDep2));
+        if (f.TopluGDepo && newStock && header.TopGirDepo)
+            Set("I_YEDEK8", int(header.TopGirDepo));
+        if (IsTransfer(kind)) {
+            const int own = NeededSession().Branch();
+            Open(f.GDKod, f.BranchUsesLocalDepots(f.Query, kind == afLokalDepo ? own : header.GirisCikisKod.Giris));
+            Open(f.DepoKod, f.BranchUsesLocalDepots(f.Query, kind == afLokalDepo ? own : header.GirisCikisKod.Cikis));
+        }
+        if (f.DepoKod && kind == afAIrs && ReadSettingBool("FATURA", "KALITEKONTROL")) {
+            const bool inspected = GetCariStokKilit(*f.Query, header.Cari.Kod, line.STra_KOD, header.Tarih);
+            if (inspected)
+                Set("DEPO_KODU", 1);
+            Open(f.DepoKod, !inspected);
+        }
+    }
+
+    void Codes()
+    {
+        if (!newStock)
+            return;
+        const TG_VClass& company = NeededSession().Company();
+        const bool otherBranch = f.SubeKodu && f.Farklisube && f.Farklisube->Checked() && line.Stok_SubeKod != -1;
+        Set("SUBE_KODU", otherBranch ? int(line.Stok_SubeKod) : NeededSession().Branch());
+        if ((f.Proje || f.MuhRefKod) && !(line.Yapilandir == 'E' && company.EsnekYap)) {
+            const bool inHouse = kind == afLokalDepo || (IsSlip(kind) && header.CikisYeri != 'F');
+            agreed = GetRefProjeKodu({.customer = inHouse ? QString(header.Cari_Kod2) : QString(header.Cari.Kod), .variant = {}, .stock = line.STra_KOD});
+        }
+        if (f.Proje) {
+            const QString usual = header.Proje_Kodu.isEmpty() && ReadSettingBool("FATURA", "PROJEONDEGER") ? ReadSettingValue("FATURA", "PROJEONDEGER") : QString();
+            Set("PROJE_KODU", !usual.isEmpty() ? usual : !agreed.ProjeKodu.isEmpty() ? agreed.ProjeKodu : QString(header.Proje_Kodu));
+        }
+        if (f.MuhRefKod)
+            Set("S_YEDEK1", !agreed.ReferansKodu.isEmpty() ? agreed.ReferansKodu : QString(prm.Refkod));
+        if (f.stra_PlasKod)
+            Set("PLASIYER_KODU", QString(header.Pla_Kodu));
+        if (f.MuhasebeKodu && prm.c_yedek1 == 'E' && service && TextIn(row, "MUH_KODU").isEmpty()) {
+            if (document.Prm.HizmetMuhDetay == 'E')
+                Set("MUH_KODU", document.GetMuhDetayMuhasebeKodu(line.STMUHDKOD, document.IsSatisTarafi() ? "SATIS_HESABI" : "ALIS_HESABI"));
+            else if (ReadSettingBool("FATURA", "HIZMETONDEGER"))
+                Set("MUH_KODU", ReadSettingValue("FATURA", "HIZMETONDEGER"));
+        }
+        if (f.SiparisNo && TextIn(row, "STHAR_SIPNUM").isEmpty() && kind != afDepo)
+            Set("STHAR_SIPNUM", f.FSipNo);
+        if (f.TalepNo && TextIn(row, "AMBAR_KABULNO").isEmpty())
+            Set("AMBAR_KABULNO", f.FTalepNo);
+        if (f.STRATESCARI || IsInvoiceOrWaybill(kind))
+            Set("STHAR_CARIKOD", header.Cari_Kod2.isEmpty() ? QString(header.Cari.Kod) : QString(header.Cari_Kod2));
+    }
+
+    void Dates() const
+    {
+        if ((f.FiiliTar || kind == afSSip) && !Column(row, "D_YEDEK10").AsDateTime().isValid())
+            Set("D_YEDEK10", header.FiiliTarih);
+        if (f.Odegun && inserting && ((!conditions && !GoesOut(kind) && IsTrade(kind)) || ReadSettingBool("FATURA", "ORTALAMAVADEHESAPLA")))
+            Set("STHAR_ODEGUN", int(f.FGun));
+        if (f.vadetar && IsZeroDate(Column(row, "VADE_TARIHI").AsDateTime())) {
+            if (!IntegerIn(row, "STHAR_ODEGUN"))
+                Set("STHAR_ODEGUN", int(header.OdemeGunu));
+            Set("VADE_TARIHI", header.Tarih.addDays(IntegerIn(row, "STHAR_ODEGUN")));
+        }
+    }
+
+    // The rate stands between the two prices.
+    void Currency() const
+    {
+        if (!f.DovFiyat)
+            return;
+        const bool foreign = line.DOVTIP > 0, entry = f.PriceEntryAllowed(), open = !orderFixed && !priceFixed && foreign && entry;
+        for (TWinControl* field : {static_cast<TWinControl*>(f.DovFiyat), static_cast<TWinControl*>(f.DovKur)})
+            Open(field, open);
+        Picker("DovTipRehBtn", open);
+        const int currency = IntegerIn(row, "STHAR_DOVTIP");
+        const bool rateMissing = currency > 0 && f.DovKur && ((!entry && NumberIn(row, "STHAR_DOVFIAT") > 0 && !orderFixed) || (priceFixed && newStock && prm.kosuldegismesin == 'E'));
+        if (!rateMissing)
+            return;
+        QString customer = header.Cari.Kod;
+        GetDocTypeTexts(kind, QString(header.CikisYeri), header.Cari.Kod, customer, header.Cari_Kod2);
+        const QDateTime date = header.DovBazTar.isValid() ? header.DovBazTar : header.Tarih;
+        const double rate = GetDovizKuru(*f.Query, prm.DOVIZ_TAKIP_HANGISI, currency, true, customer, date) / std::max(GetDovizBirim(*f.Query, currency), 1);
+        f.DovKur->SetFloat(rate);
+        Set("STHAR_BF", document.FiyatYuvarla(NumberIn(row, "STHAR_DOVFIAT") * rate));
+    }
+
+    void Balance() const
+    {
+        if (!f.SBakiye)                                  // the user may not see it
+            return;
+        const bool oneDepot = kind == afLokalDepo && prm.C_Yedek7 == 'H';
+        const double balance = document.KalemBakiye(false, *f.Query2, line.STra_KOD, NeededSession().Branch(), oneDepot ? IntegerIn(row, "DEPO_KODU") : 0, line.Yapkod,
+                                                 !oneDepot && f.SeparatedOrderStock(line.STra_SIP_TURU), false);
+        f.SBakiye->SetFloat(balance);
+        f.MesajSB->SetPanel(15, FormatNDSValue(balance, document.NDSVal[ndstMiktar], document.NDSOndalikTipi));
+    }
+};
+}
+
+static void ClearLine(TGnlFatFrm& f)
+{
+    TXQuery& row = *f.KalemQ;
+    for (TWinControl* field : {static_cast<TWinControl*>(f.Isim), static_cast<TWinControl*>(f.Muhisim), static_cast<TWinControl*>(f.saticikodu), static_cast<TWinControl*>(f.Bolgef)})
+        Put(field, QString());
+    for (const char* column : {"STHAR_KDV", "STHAR_BF", "STHAR_DOVTIP", "STHAR_DOVFIAT"})
+        Column(row, column).Set(0);
+    for (TCheckBox* box : {f.Tutarmi.get(), f.SatsipOlus.get(), f.Stoktan_Ayirma.get(), f.Kesin_Plan.get(), f.kaplama.get()})
+        Tick(box, false);
+    if (f.Kesin_Plan)
+        Column(row, "C_YEDEK6").Set("K");
+    Put(f.SBakiye, 0.0);
+    Put(f.Tutar, 0.0);
+}
+
+void TGnlFatFrm::PrepareLineFields(TGnlKalem* line, bool found)
+{
+    if (!line)
+        return;
+    if (!found)
+        return ClearLine(*this);
+    FTesSTKod.clear();
+    FTesSipNo.clear();
+    FTesSipKont = 0;
+    StockDefaults defaults{*this, *line};
+    defaults.Codes();
+    defaults.Depots();
+    defaults.Units();
+    defaults.Price();
+    defaults.Names();
+    defaults.Quantities();
+    defaults.SpecialFields();
+    defaults.Vat();
+    defaults.Discounts();
+    defaults.Boxes();
+    defaults.Dates();
+    defaults.Currency();
+    defaults.Balance();
+}

@@ -1,0 +1,278 @@
+// A waybill becomes an invoice: its number, dates and terms are asked on a page of their own.
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "module/core/text/text.h"
+#include "module/invoice/document/customer_reads.h"
+#include "module/invoice/document/checks/document_checks.h"
+#include "module/invoice/document/numbers/edocument_numbers.h"
+#include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/document/checks/entry_rights.h"
+#include "module/invoice/document/error_list.h"
+#include "module/invoice/document/form_helpers.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/numbers/number.h"
+#include "module/invoice/document/numbers/number_series.h"
+#include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/header_access.h"
+#include "module/invoice/form/kind_groups.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/ledger/accounts.h"
+#include "platform/ui/screen.h"
+
+static bool Agreed(const QString& question) { return ShowMessageDialog(question, mkYesNo) == mrYes; }
+
+TAltFat TGnlFatFrm::InvoiceKind() const { return AltFat == afSIrs ? afSFat : afAFat; }
+
+void TGnlFatFrm::ShowInvoiceButton()
+{
+    const TProgramNo program = KindProgram(InvoiceKind());
+    FaturalastirBtn->SetVisible(WaybillKinds.contains(AltFat) && !IsBulkDocument() && CheckUserRight(program.module, program.program, poRecord, {}, {}, {}, nullptr));
+    FaturalastirBtn->SetEnabled(ToplamOKBtn->Enabled() && GnlFat->Ust.Faturalasmayacak != 'E');
+    IthalatBtn->SetVisible(FaturalastirBtn->Visible() && AltFat == afAIrs && GnlFat->DovizliKalemVarMi());
+    MuhKayitBtn->SetVisible(FaturalastirBtn->Visible() && AltFat == afAIrs && session->Company().MhHesEnt == 'E' && !IsIrsMuhLastir());
+    for (TButton* other : {IthalatBtn.get(), MuhKayitBtn.get()})
+        other->SetEnabled(FaturalastirBtn->Enabled());
+}
+
+// What speaks against an invoice of this waybill; 0: nothing.
+int TGnlFatFrm::NotInvoicedBecause()
+{
+    const TUstBilgiler& waybill = GnlFat->Ust;
+    const QChar free = AltFat == afSIrs ? GnlPrm->SF_FIAT0 : GnlPrm->aF_FIAT0;
+    if (free == 'H' && std::ranges::any_of(GnlFat->FGnlKalemler.KlmList(), [](const TGnlKalemPtr& line) { return line->STra_BF == 0; }))
+        return 1855;
+    if (AltFat != afSIrs || waybill.EBelgeKont != 1)
+        return 0;
+    const int sent = GetEfatZarfDurum(waybill.FatIrs_No, afSIrs);
+    if (sent == 1)
+        return 5153;
+    if (sent == 0 && GnlFat->Prm.IRSTASLAK)
+        return 5265;
+    QString answer;
+    if (GnlPrm->IRSKABUL)
+        GetEIrsDurum(waybill.FatIrs_No, waybill.Cari.Kod, answer);
+    return answer == "R" ? 5225 : answer == "P" && !Agreed(Msg(5226, "The customer accepted only part of the")) ? -1 : 0;
+}
+
+void TGnlFatFrm::FaturalastirBtnClick(TComponent* sender)
+{
+    FIrsNeOlacak = sender == IthalatBtn ? IthalatBtn : FaturalastirBtn;
+    if (!GnlFat->FGnlKalemler.KalemAdedi())
+        return;
+    if (FDegistirildi && AltFat == afAIrs && GnlFat->Ust.Yedek == 'F' && IsIrsMuhLastir())
+        return Report("Muhasebe kaydı yapılmış irsaliye üzerinde değişiklik yapıldığı için faturalaştırma işleminden önce irsaliye tekrar kaydedilmelidir.");
+    if (FDegistirildi || !GnlFat->Onaylandimi()) {       // the invoice is made of what is stored
+        ToplamOKBtnClick(FaturalastirBtn);
+        if (!fToplamOkFinished)
+            return;
+        SetDegistirildi(false);
+        FDegistirildi = false;
+    }
+    if (GnlFat->Ust.Tipi == ftIhracat && !Agreed(Msg(3267, "An invoice will be made of an export") + '\n' + FormText(1427, 255)))
+        return;
+    if (const int why = NotInvoicedBecause()) {
+        if (why > 0)
+            Report(why);
+        return;
+    }
+    IrsFatlastirTS->SetTabVisible(true);
+    SayfaKontrol->SelectPage(IrsFatlastirTS);
+}
+
+void TGnlFatFrm::ShowInvoiceFields()
+{
+    const TUstBilgiler& waybill = GnlFat->Ust;
+    const bool invoice = FIrsNeOlacak != MuhKayitBtn, paid = waybill.Tipi == ftKapali || waybill.Tipi == ftMuhtelIf;
+    const bool foreign = FIrsNeOlacak == FaturalastirBtn && GnlFat->DovizliKalemVarMi();
+    for (const auto& [field, shown] : std::initializer_list<std::pair<TWinControl*, bool>>{{YenFatNo, invoice}, {FatTar, invoice}, {GibIrsFat, invoice}, {chbBForm, invoice}, {Dov_Update, foreign},
+                                                                                          {grpkurtip, foreign}, {KasaKodu, invoice && paid}, {MuhKod, !invoice || (AltFat == afAIrs && waybill.Yedek == 'F')}})
+        for (TControl* part : {static_cast<TControl*>(field), static_cast<TControl*>(LabelOf(field)), field == MuhKod ? static_cast<TControl*>(FindComponent("MuhKodRehBtn")) : nullptr})
+            if (part)
+                part->SetVisible(shown);
+    IrsFatlastirBtn->SetCaption(FormText(invoice ? 1799 : 1015));
+    ShowImport();
+}
+
+void TGnlFatFrm::IrsFatlastirTSEnter(TComponent*)
+{
+    const TUstBilgiler& waybill = GnlFat->Ust;
+    const TAltFat kind = InvoiceKind();
+    const bool sale = kind == afSFat, ownNumber = sale && waybill.EBelgeKont != 1 && StoredEDocument() != ebYok;      // an electronic export keeps its number
+    if (ownNumber) {
+        Put(YenFatNo, waybill.FatIrs_No);
+        Put(GibIrsFat, waybill.Gib_Fatirs_No);
+    }
+    ShowInvoiceFields();
+    if (FIrsNeOlacak == MuhKayitBtn) {
+        Put(MuhKod, waybill.AlisIrsKarsiKod.isEmpty() ? GetIrsMuhKod() : QString(waybill.AlisIrsKarsiKod));
+        Put(EntTar, std::max(GetWorkDate(), waybill.Tarih));
+        return FocusAndSelect(MuhKod, true);
+    }
+    YenFatNo->SetReadOnly(ownNumber);
+    GibIrsFat->SetReadOnly(ownNumber);
+    if (!TextOf(YenFatNo).isEmpty())                     // he comes back to it
+        return;
+    QString next;
+    if (GnlPrm->FATURADA_SERI_VARMI == 'E')
+        GetDefaultSeri(kind, next);
+    if (next.isEmpty() && sale) {
+        TGnlFatNo number;
+        GetLastFaturaNo(*Query2, GnlPrm->FATURADA_SERI_VARMI == 'E' ? QString(waybill.FatIrs_No)[0] : QChar('0'), GnlPrm->FATURADA_SERI_VARMI == 'E', number, true, kind);
+        next = number;
+    }
+    Put(YenFatNo, next);
+    for (TKorMaskEdit* date : {FatTar.get(), EntTar.get()})
+        Put(date, std::max(GetWorkDate(), waybill.Tarih));
+    Put(MuhKod, waybill.AlisIrsKarsiKod);
+
+    if (!grpkurtip->Items.Count()) {
+        grpkurtip->SetStyle(csDropDownList);
+        for (int message = 3006; message <= 3009; message++)
+            grpkurtip->Items.Add(FormText(message));
+        grpkurtip->SetItemIndex(std::max(GnlPrm->DOVIZ_TAKIP_HANGISI - 1, 0));
+    }
+    Dov_UpdateClick(nullptr);
+    if (KasaKodu->Visible()) {
+        QStringList codes;
+        FillKasaList(*Query2, codes, nullptr);
+        KasaKodu->SetStyle(csDropDownList);
+        KasaKodu->Items.SetText(codes.join('\n'));
+        KasaKodu->SetItemIndex(codes.isEmpty() ? -1 : std::max(0, int(codes.indexOf(waybill.KasaKodu))));
+    }
+    YenFatNoExit(nullptr);
+    FocusAndSelect(YenFatNo, true);
+}
+
+void TGnlFatFrm::Dov_UpdateClick(TComponent*) { grpkurtip->SetEnabled(Dov_Update->Checked()); }
+void TGnlFatFrm::YenFatNoChange(TComponent*) { GetNextFaturaNo(*YenFatNo, GnlPrm->FATURADA_SERI_VARMI, *Query2, InvoiceKind()); }
+
+void TGnlFatFrm::YenFatNoExit(TComponent*)
+{
+    if (TextOf(YenFatNo).isEmpty() || YenFatNo->ReadOnly())
+        return;
+    const TUstBilgiler& waybill = GnlFat->Ust;
+    Put(YenFatNo, PadLeftChar(TextOf(YenFatNo).toUpper(), 15, '0'));
+    if (InvoiceKind() == afAFat)                         // the supplier gave the official number
+        return;
+    QString official;
+    GetGibFatIrsNo(afSFat, *GnlPrm, waybill.Cari.Kod, official, chbBForm->Checked(), waybill.Exporttype, waybill.Tipi, TextOf(YenFatNo), DateOf(FatTar));
+    Put(GibIrsFat, official);
+    GibIrsFat->SetReadOnly(EfatNumaraKontrol(afSFat, *GnlPrm, waybill.Cari.Kod, waybill.Exporttype, waybill.Tipi, TextOf(YenFatNo), DateOf(FatTar)));
+}
+
+// The new number, against other documents and the rules of electronic ones.
+bool TGnlFatFrm::InvoiceNumberFits()
+{
+    const TUstBilgiler& waybill = GnlFat->Ust;
+    const TAltFat kind = InvoiceKind();
+    const TGnlFatNo number = TextOf(YenFatNo);
+    const QDateTime date = DateOf(FatTar);
+    if (QString(number).remove('0').isEmpty())
+        return Refuse(YenFatNo, 9233);
+    for (TKorMaskEdit* field : {FatTar.get(), EntTar.get()})
+        if (!field->Date().isValid())
+            return Refuse(field, 9256);
+    if (CheckDocumentExists(*Query2, kind, number, false, kind == afSFat ? TCariKodu() : waybill.Cari.Kod))
+        return Refuse(YenFatNo, 2003);
+    if (kind == afAFat) {
+        if (TextOf(GibIrsFat).isEmpty())
+            return Refuse(GibIrsFat, 4752);
+        const bool electronic = waybill.Cari.EFaturaCari && date >= waybill.Cari.EFaturaTarih;
+        return !electronic || ReadSettingBool("FATURA", "EFATALISUYARI") || Agreed(Msg(4751, "The supplier sends electronic invoices.") + '\n' + Msg(3044, "Do you want to continue?"));
+    }
+    if (IsEArsivRecord(number, afSFat, false))
+        return Refuse(YenFatNo, 4026);
+    const bool electronic = GnlFat->EFaturaVar && waybill.Cari.EFaturaCari && date >= waybill.Cari.EFaturaTarih, archive = GnlPrm->EARSIVUYGULANSIN == 'E' && !electronic;
+    if (GnlFat->EFaturaVar && !IsNumaraKontrolYapma() && !YenFatNo->ReadOnly() && electronic != IsEfatSeri(*GnlPrm, number, nullptr, false, false, false, false)) {
+        if (!electronic)
+            return Refuse(YenFatNo, 4038);
+        TGnlFatNo next;                                  // the next number of its series is proposed
+        GetLastEfatNo(*Query2, GnlPrm->EFATBIRIMKOD, afSFat, next, true);
+        if (!next.isEmpty())
+            Put(YenFatNo, next);
+        return Refuse(YenFatNo, 4040);
+    }
+    const int mode = electronic ? GnlPrm->EFatBelgeKont : archive ? GnlPrm->EARSIVBELGEKONT : 0;
+    QString missing;
+    if (!mode || BelgeTarihKontrol(number, missing, electronic ? ebEFatura : ebEArsiv, afSFat, date))
+        return true;
+    return (mode == 1 && Agreed(Msg(5302, "The series lacks the number %s").replace("%s", missing) + '\n' + Msg(3044, "Do you want to continue?"))) || Refuse(YenFatNo, 5302);
+}
+
+// Goods are in the ledger before their invoice: what it will be answered on is an account of its own.
+void TGnlFatFrm::MuhKayitBtnClick(TComponent*)
+{
+    if (!GnlFat->FGnlKalemler.KalemAdedi())
+        return;
+    FIrsNeOlacak = MuhKayitBtn;
+    IrsFatlastirTS->SetTabVisible(true);
+    SayfaKontrol->SelectPage(IrsFatlastirTS);
+}
+
+void TGnlFatFrm::PostWaybill()
+{
+    QString account = TextOf(MuhKod), name;
+    if (!CheckAccountCode(account, name, Query2, false))
+        return void(Refuse(MuhKod, 1801));
+    if (!EntTar->Date().isValid())
+        return void(Refuse(EntTar, 9256));
+    GnlFat->Ust.AlisIrsKarsiKod = account;
+    GnlFat->Ust.Entegre_Trh = EntTar->Date();
+    GnlFat->Flagler += fgAlisIrsMuh;
+    ToplamOKBtnClick(MuhKayitBtn);
+}
+
+void TGnlFatFrm::IrsFatlastirBtnClick(TComponent*)
+{
+    if (FIrsNeOlacak == MuhKayitBtn)
+        return PostWaybill();
+    YenFatNoExit(nullptr);
+    if (!InvoiceNumberFits())
+        return;
+    const TAltFat kind = InvoiceKind();
+    const TProgramNo program = KindProgram(kind);
+    for (TKorMaskEdit* date : {EntTar.get(), FatTar.get()})
+        if (!CheckUserRight(program.module, program.program, poRecord, {}, {}, date->Date(), HataForm.get())) {
+            HataForm->Kontrol();
+            return FocusAndSelect(date, true);
+        }
+    if (MuhKod->Visible() && !Query2->RecSQL("Select 1 From MUPLAN Where AGM = 'M' And HESAP_KODU = " + QuotedSQLStr(TextOf(MuhKod))))
+        return void(Refuse(MuhKod, 1801));
+
+    // Of the stored waybill: what a failure leaves behind is not what the form shows.
+    TGnlFat invoice(HataForm.get(), *GnlPrm, AltFat, false, nullptr);
+    const TUstBilgiler& shown = GnlFat->Ust;
+    if (!invoice.BulVeGetir(AltFat, shown.FatIrs_No, shown.Cari.Kod, true, false, false) || !invoice.KalemleriGetir(false)) {
+        const TAltFat closed = AltFat == afSIrs ? afSSIrs : afSAIrs;
+        return Report(FormText(CheckDocumentExists(*Query2, closed, shown.FatIrs_No, false, shown.Cari.Kod) ? 5770 : 5771).replace("%s", shown.FatIrs_No));
+    }
+    if (FIrsNeOlacak == IthalatBtn && !TakeImport(invoice))
+        return;
+    TUstBilgiler& header = invoice.Ust;
+    header.Gib_Fatirs_No = TextOf(GibIrsFat);
+    header.BForm = chbBForm->Checked() ? "E" : "H";
+    if (MuhKod->Visible())
+        header.AlisIrsKarsiKod = TextOf(MuhKod);
+    if (KasaKodu->Visible())
+        header.KasaKodu = KasaKodu->ItemIndex() >= 0 ? KasaKodu->Text() : QString("00");
+    TGnlFatNo number = TextOf(YenFatNo);
+    bool done = false;
+    {
+        const TBusyCursor busy;
+        TFaturaDocNumber next(HataForm.get());
+        done = invoice.Irs_Fat(number, kind, &next, DateOf(FatTar), DateOf(EntTar), false, Dov_Update->Visible() && Dov_Update->Checked() ? grpkurtip->ItemIndex() + 1 : 0);
+    }
+    if (done) {
+        FollowUp("Muhasebe fişi", [&] { invoice.PrintMuhFis(); });
+        FollowUp("Özel hesap", [&] { invoice.OzelHesapKapat(nullptr); });
+        FollowUp("KDV", [&] { invoice.IndKDVBilgiGiris(); });
+    }
+    HataForm->Kontrol();
+    if (done)
+        ShowMade(kind, invoice.Ust);
+}

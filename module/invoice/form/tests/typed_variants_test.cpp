@@ -1,0 +1,117 @@
+// A stock with variants in the editor of the lines: it asks for one, takes several at once or whole sets, and other stocks are left alone.
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/entry/exports.h"
+#include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/windows/error_list_form.h"
+#include "module/invoice/posting/tests/sample_document.h"
+#include "module/ui/grids/cx_grid.h"
+#include "platform/database/test_database.h"
+#include "platform/ui/screen.h"
+
+static const char* const kStored = "select string_agg(concat_ws(' ',stok_kodu,yapkod,trim_scale(sthar_gcmik),trim_scale(sthar_bf),ekalan1),', ' order by sira) from sthar";
+
+static void Type(TGnlFatFrm& form, const char* keys)
+{
+    form.Type(keys);
+    while (ProcessMessages()) {}
+}
+
+int main()
+{
+    std::setbuf(stdout, nullptr);
+    db::TestDatabase database;
+    {
+        const auto before = LogIn({"demo", "demo"}, database.login());
+        for (const char* sql : {"update tblstokparam set esnekyap='E'",
+                                "insert into tblesnyapmas (yapkod,yapacik,yplndrstokkod) values ('B-M','Beyaz, Orta','TSR-001'),('B-L','Beyaz, Büyük','TSR-001'),('ESKI','Eski','TSR-001')",
+                                "insert into tblesnstmas (stokkodu,yapkod,yapkodsatiskilit) values ('TSR-001','ESKI','E')",
+                                "insert into tblasortimas (asortikod,asortiacik) values ('YAZ','Yaz seti')", "insert into tblstokasortitra (stok_kodu,asortikod,varsayilan) values ('TSR-001','YAZ','1')",
+                                "insert into tblstokasortiyapkod (stok_kodu,asortikod,aozkod,aozdegerkod,bozkod,bozdegerkod,asorti_miktar,yapkod) values ('TSR-001','YAZ','RENK','BYZ','BEDEN','L',1,'B-L'),"
+                                "('TSR-001','YAZ','RENK','BYZ','BEDEN','M',2,'B-M')"})
+            before->Connection().run(sql);
+        const SessionScope inForce(before.get());
+        WriteSetting("FATURA", "ASORTISAHA", "2");
+    }
+    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
+    InvoiceModule()->InitDll(*session);
+    QString told;
+    std::function<void(TForm&)> choose;
+    const TPreparedAnswers user({.Form = [&](TForm& form) {
+                                     if (auto* list = dynamic_cast<TErrorListForm*>(&form)) {
+                                         told += list->memAciklama->Text();
+                                         list->TamamBtn->Click();
+                                     } else if (form.FindComponent("ncGiris"))
+                                         choose(form);
+                                     else
+                                         return false;
+                                     return true;
+                                 },
+                                 .Question = [](const QString&, int kind) { return IsQuestion(kind) ? mrYes : mrOk; }});
+    {
+        const SessionScope inForce(session);
+        TGnlFatFrm* form = TGnlFatFrm::FormOlustur(nullptr, afSFat);
+        TDBEsnekYap& variant = *form->dbyapkod;
+        Type(*form, "7\n");
+        Type(*form, "120001\n");
+        for (int i = 0; i < 20 && form->SayfaKontrol->ActivePage() == form->UstTS; i++)
+            Type(*form, "\n");
+        const auto store = [&] {
+            form->KalemEkleDuzeltEdit->SetFocus();
+            while (ProcessMessages()) {}
+        };
+        Type(*form, "STK-001\n");
+        CHECK(!variant.Enabled());
+        form->Miktar->SetFocus();
+        Type(*form, "1\n50\n");
+        store();
+        Expect("without variants", kStored, "STK-001 1 50");
+
+        Type(*form, "TSR-001\n");
+        CHECK(variant.Enabled() && variant.dbeYapKod->Focused());
+        form->Miktar->SetFocus();
+        Type(*form, "1\n");
+        store();
+        CHECK(!told.isEmpty() && variant.dbeYapKod->Focused());          // it needs one
+        told.clear();
+        Type(*form, "ESKI\n");
+        CHECK_RAISES(EAbort, form->StoreCurrentLine(form));
+        variant.SetYapKod("B-L");
+        store();
+        Expect("one variant", kStored, "STK-001 1 50, TSR-001 B-L 1 150");
+
+        // Two sets of the assortment that is usual for the stock.
+        Type(*form, "TSR-001\n");
+        choose = [](TForm& sets) {
+            auto& number = *static_cast<TCustomEdit*>(sets.FindComponent("neSetmik"));
+            number.SetFocus();
+            number.SetText("2");
+            static_cast<TWinControl*>(sets.FindComponent("ncGiris"))->SetFocus();
+            sets.ModalResult = mrOk;
+        };
+        variant.neAsortiKod->SetFocus();
+        CHECK(variant.neAsortiKod->Text() == "YAZ");
+        form->Miktar->SetFocus();
+        CHECK(variant.neAsortiAck->Text() == "Yaz seti" && form->Miktar->AsFloat() == 6);
+        Type(*form, "5\n");
+        store();
+        CHECK(told.contains("(6)"));
+        told.clear();
+        form->Miktar->SetFocus();
+        form->Miktar->SelectAll();
+        Type(*form, "6\n");
+        store();
+        Expect("sets", kStored, "STK-001 1 50, TSR-001 B-L 1 150, TSR-001 B-L 2 150 YAZ, TSR-001 B-M 4 150 YAZ");
+        for (const TWinControl* field : {static_cast<TWinControl*>(form->Fiyat), static_cast<TWinControl*>(form->Kod)})          // the list below shows its column
+            for (int i = 0; i < form->KalemListesi->StrColumnCount(); i++)
+                if (form->KalemListesi->StrColumns(i).FocusControl.get() == field) {
+                    form->KalemListesi->SetLeftCol(field == form->Kod ? 6 : 1);
+                    form->FocusControl(const_cast<TWinControl*>(field));
+                    const TBounds title = form->KalemListesi->CellRect(i + 1, 0);
+                    CHECK(title.w && title.x + title.w <= form->KalemListesi->Width());
+                }
+        CHECK(told.isEmpty() && form->KalemSayisi() == 4 && form->Kod->Focused() && variant.KombKalemler.empty());
+    }
+    InvoiceModule()->ModulKapat(session);
+    return failures;
+}

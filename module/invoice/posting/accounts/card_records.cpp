@@ -1,0 +1,220 @@
+// Which documents are paid at once, and what their payments need to know of them.
+#include "module/banking/card_object.h"
+#include "module/banking/card_refunds.h"
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
+#include "module/invoice/document/extension_records.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/posting_key.h"
+#include "platform/base/errors.h"
+
+QString TGnlFat::BelgeEntegrefkey() const { return PostingKey(Ust); }
+
+bool TGnlFat::KrediKartiVar(const TUstBilgiler& aUst) const
+{
+    if (Flagler.contains(fgTahsilatIsleme))
+        return false;
+    return (Prm.HIZLITAHSILAT == 'E' && ((aUst.FtIrSip == afSFat && aUst.Tipi == ftKapali) || (aUst.FtIrSip == afAFat && aUst.Tipi == ftIade)))
+        || (Prm.MuhtelifHizliTahsilat == 'E' && aUst.FtIrSip == afSFat && aUst.Tipi == ftMuhtelIf) || aUst.AcikFaturaTahsilat;
+}
+
+bool TGnlFat::FirmaKrediKartiVar(const TUstBilgiler& aUst) const
+{
+    return aUst.FtIrSip == afAFat && ((Prm.HIZLIODEME == 'E' && aUst.Tipi == ftKapali) || (Prm.MuhtelifHizliTahsilat == 'E' && aUst.Tipi == ftMuhtelIf));
+}
+
+bool TGnlFat::KrediKartiVar() const { return KrediKartiVar(Ust); }
+bool TGnlFat::FirmaKrediKartiVar() const { return FirmaKrediKartiVar(Ust); }
+bool TGnlFat::FirmaKrediKartiIadeVar() const { return Ust.FtIrSip == afSFat && (Ust.Tipi == ftIade || Ust.Tipi == ftZIade) && Prm.ALISIADEDET == 'E'; }
+bool TGnlFat::AlisIadeTahsilat() const { return Prm.HIZLITAHSILAT == 'E' && Ust.FtIrSip == afAFat && Ust.Tipi == ftIade; }
+
+// Invoices that the tax office gets by itself name no receipt of a cash register.
+bool TGnlFat::OKCBelgesiMi() const
+{
+    return !(ReadSettingBool("FATURA", "OKCLIMITKONTROL") && !Flagler.contains(fgPosFisi) && !EFaturaCarisiMi() && Prm.EARSIVUYGULANSIN == 'E' && FAltFat == afSFat);
+}
+
+// ---- The document as its payment sees it
+
+static TKrediObjInputRec SourceOf(TGnlFat& fat)
+{
+    const TUstBilgiler& u = fat.Ust;
+    const bool byEntry = ReadSettingBool("EDEFTER", "FATURA_KAYIT_TARIHI_KULLANILSIN"), receipt = fat.Flagler.contains(fgPosFisi), zReport = u.SipIrsFatFlag == 'Z';
+    const bool register_ = fat.Flagler.contains(fgOkcBilgi) && fat.OKCBelgesiMi();
+    TKrediObjInputRec source{.KsKodu = u.KasaKodu, .CKod = u.Cari.Kod, .BelgeNo = u.FatIrs_No, .BelgeTarih = u.Tarih, .Entegrefkey = fat.BelgeEntegrefkey(), .FNDSVal = fat.NDSVal, .OnayTipi = u.OnayTipi, .OnayNum = u.OnayNum,
+                             .GibBelgeNo = u.Gib_Fatirs_No, .GibBelgeTarih = byEntry || !u.FiiliTarih.isValid() ? u.Tarih : u.FiiliTarih, .ZRaporu = zReport || receipt, .OKCBelge = zReport || register_,
+                             .IadeMi = u.Tipi == ftIade || u.Tipi == ftZIade, .GirisCikis = AltFatGC[u.FtIrSip] == 'G' ? gcGiris : gcCikis};
+    source.CariHesap = BelgeCariHesabi(fat);
+    source.ZRaporBelgeNo = receipt ? QString(u.ZRaporNo) : zReport ? source.GibBelgeNo : QString();
+    if (register_) {
+        source.GibBelgeNo = fat.Ek.OKCFisno;
+        source.OKCBelgeTuru = fat.Ek.OKCFisTip;
+        source.GibBelgeTarih = fat.Ek.OKCTarih;
+    }
+    return source;
+}
+
+// Failures become the message; the save, or the cancellation, ends with it.
+template <class Work> static bool Try(QString& message, const Work& work)
+{
+    try {
+        work();
+        return true;
+    } catch (const std::exception& error) {
+        message = QString::fromUtf8(error.what());
+        return false;
+    }
+}
+
+static bool IsReturn(TFatTip type) { return type == ftIade || type == ftZIade; }
+static bool MayGoWithout(const TGnlFat& fat) { return fat.FAltFat == afAFat && IsReturn(fat.Ust.Tipi) && ReadSettingBool("FATURA", "ALISIADETAHSILSEC"); }
+
+// A document that is paid at once is paid whole: its account shows nothing that would be left.
+static void CheckTotal(const TGnlFat& fat, const std::vector<TTahsilatList>& lines)
+{
+    long double paid = 0;
+    for (const TTahsilatList& line : lines)
+        if (line.TahTipi == ttNakit || line.TahTipi == ttKrediKarti)
+            paid += std::fabs(line.Tutar);
+    const double left = RoundToDecimals(std::fabs(fat.Ust.GenelToplam) - paid, fat.NDSVal[ndstTutar]);
+    if (left < 0 || (left > 0 && !fat.Ust.AcikFaturaTahsilat))
+        RaiseWarning(Msg(9115, "The payments do not add up to the").replace("%s", FormatAmount(left, {.decimals = fat.NDSVal[ndstTutar], .fixed = true})));
+}
+
+bool TGnlFat::KrediKartiKayitlariOlustur(QString& ErrMes, TKartListe& Liste, bool Zorla)
+{
+    if (!KrediKartiVar() || Ust.GenelToplam == 0)
+        return true;
+    return Try(ErrMes, [&] {
+        if (Liste.Satirlar.empty()) {
+            if (!MayGoWithout(*this))
+                RaiseWarning(Msg(3116, "The card payments were not entered."));
+            FKKObject->AlisIadeBosGecilsin = true;
+            return;
+        }
+        CheckTotal(*this, Liste.Satirlar);
+        const QString before = FKKObject->FInputRec.BelgeNo;
+        if (PosBelgesiMi() && !before.isEmpty() && before != Ust.FatIrs_No) {          // the receipt got another number
+            TUstBilgiler old = Ust;
+            old.FatIrs_No = before;
+            NeededSession().Connection().run("update tbltahsilat set entegrefkey=$1 where entegrefkey=$2", {BelgeEntegrefkey().toStdString(), PostingKey(old).toStdString()});
+        }
+        FKKObject->FInputRec = SourceOf(*this);
+        FKKObject->FInputList = Liste.Satirlar;
+        FKKObject->FaturaCariyeYaz = KapaliFaturaCariyeYaz() || AlisIadeTahsilat();         // as the invoice itself
+        if (!PosBelgesiMi() || Zorla) {
+            TahsilatKayitlariYaz(BelgeEntegrefkey(), FKKObject->FInputList);
+            FKKObject->KKKayitlariOlustur(false);
+        }
+    });
+}
+
+bool TGnlFat::FirmaKrediKartiKayitlariOlustur(QString& ErrMes, TKartListe& Liste, bool Zorla)
+{
+    if (!FirmaKrediKartiVar() || Ust.GenelToplam == 0)
+        return true;
+    return Try(ErrMes, [&] {
+        if (Liste.Satirlar.empty())
+            RaiseWarning(Msg(3116, "The card payments were not entered."));
+        CheckTotal(*this, Liste.Satirlar);
+        FirmaKKObject->FInputRec = SourceOf(*this);
+        FirmaKKObject->FInputList = Liste.Satirlar;
+        FirmaKKObject->FaturaCariyeYaz = KapaliFaturaCariyeYaz();
+        if (!PosBelgesiMi() || Zorla) {
+            OdemeKayitlariYaz(BelgeEntegrefkey(), FirmaKKObject->FInputList);
+            FirmaKKObject->KKKayitlariOlustur(true);
+        }
+    });
+}
+
+bool TGnlFat::IadeFirmaKrediKayitlariOlustur(QString& ErrMes, TKartListe& Liste, bool)
+{
+    if (!FirmaKrediKartiIadeVar() || Ust.GenelToplam == 0)
+        return true;
+    return Try(ErrMes, [&] {
+        FirmaKKIadeObject->FInputRec = SourceOf(*this);
+        FirmaKKIadeObject->IadeList = Liste.Iadeler;
+        FirmaKKIadeObject->FCariyeYaz = true;           // the return stands on the supplier's account, and so does its refund
+    });
+}
+
+// ---- Posting, inside the document's transaction
+
+static void Post(TGnlFat& fat, TKKObject& payment, bool company, bool replaced, TBaseARProvider* provider)
+{
+    payment.FInputRec.EntegBulundu = replaced;
+    payment.FInputRec.InputARP = provider;
+    payment.KKHesaplaraIsle(fat.KKYeniBelgeMi || fat.EskiUst.FatIrs_No.isEmpty(), company, false);
+}
+
+bool TGnlFat::KrediKartiHesaplaraIsle(QString& ErrMes, bool EntegBulundu, TBaseARProvider* ARP)
+{
+    if (!KrediKartiVar() || Ust.GenelToplam == 0 || (MayGoWithout(*this) && FKKObject->AlisIadeBosGecilsin))
+        return true;
+    return Try(ErrMes, [&] { Post(*this, *FKKObject, false, EntegBulundu, ARP); });
+}
+
+bool TGnlFat::FirmaKrediKartiHesaplaraIsle(QString& ErrMes, bool EntegBulundu, TBaseARProvider* ARP)
+{
+    return !FirmaKrediKartiVar() || Ust.GenelToplam == 0 || Try(ErrMes, [&] { Post(*this, *FirmaKKObject, true, EntegBulundu, ARP); });
+}
+
+bool TGnlFat::IadeFirmaKrediHesaplaraIsle(QString& ErrMes, bool EntegBulundu, TBaseARProvider* ARP)
+{
+    if (!FirmaKrediKartiIadeVar() || Ust.GenelToplam == 0)
+        return true;
+    return Try(ErrMes, [&] {
+        FirmaKKIadeObject->FInputRec.EntegBulundu = EntegBulundu;
+        FirmaKKIadeObject->FInputRec.InputARP = ARP;
+        FirmaKKIadeObject->IadeHesaplaraIsle();
+    });
+}
+
+// ---- Cancelling. KontrolYap: only where the document is paid so
+
+static void Cancel(TGnlFat& fat, TKKObject& payment, bool company)
+{
+    payment.FInputRec = SourceOf(fat);
+    payment.KKIptal(company, false);
+}
+
+bool TGnlFat::KrediKayitlariIptal(QString& ErrMes, bool KontrolYap) { return (KontrolYap && !KrediKartiVar()) || Try(ErrMes, [&] { Cancel(*this, *FKKObject, false); }); }
+bool TGnlFat::FirmaKrediKayitlariIptal(QString& ErrMes, bool KontrolYap) { return (KontrolYap && !FirmaKrediKartiVar()) || Try(ErrMes, [&] { Cancel(*this, *FirmaKKObject, true); }); }
+
+bool TGnlFat::IadeFirmaKrediKayitlariIptal(QString& ErrMes, bool)
+{
+    return !FirmaKrediKartiIadeVar() || Try(ErrMes, [&] {
+        FirmaKKIadeObject->FInputRec = SourceOf(*this);
+        FirmaKKIadeObject->IadeList = IadeKartListesiGetir().Iadeler;
+        FirmaKKIadeObject->IadeIptal();
+    });
+}
+
+// The lines of a return that give back a purchase, each with the refunds that it brought.
+TKartListe TGnlFat::IadeKartListesiGetir() const
+{
+    TKartListe list;
+    const CachedRows rows(NeededSession().Connection().run(
+        "select e.inckeyno, e.fatsirano, e.iadefatno, e.iadefatsirano, r.iadeturu, r.iadetutari, o.taksitsay from fatiadeesleme e left join firmakkiade r on r.iadeeslemeinckey=e.inckeyno"
+        " left join odeme o on o.entegrefkey='012'||e.iadefatno||e.cari_kodu and o.krtkodu=r.iadeturu where e.fattip='1' and e.fatno=$1 and e.cari_kodu=$2 and e.iadefatno is not null order by e.fatsirano, e.inckeyno, r.inckeyno",
+        {Ust.FatIrs_No.toStdString(), Ust.Cari.Kod.toStdString()}));
+    int match = 0;
+    for (int i = 0; i < rows.RowCount(); i++) {
+        const int number = rows.Integer("FATSIRANO", i);
+        if (rows.Integer("INCKEYNO", i) != match) {
+            match = rows.Integer("INCKEYNO", i);
+            const TGnlKalem* line = FGnlKalemler.GetKalem(number - 1);
+            list.Iadeler.push_back({.Sira = number, .Stok = line ? QString(line->STra_KOD) : QString(), .IadeFaturaNo = rows.Text("IADEFATNO", i), .IadeFaturaSira = rows.Integer("IADEFATSIRANO", i),
+                                    .Entegrefkey = ("012" + rows.Text("IADEFATNO", i) + Ust.Cari.Kod).left(50)});
+        }
+        if (const QString way = rows.Text("IADETURU", i); !way.isEmpty()) {
+            const bool cash = QStringList{"NAKİT", "NAKIT"}.contains(way.toUpper());
+            list.Iadeler.back().Satirlar.push_back({.SozKodu = way, .TaksitSay = cash ? 0 : rows.Integer("TAKSITSAY", i), .Tutar = rows.Float("IADETUTARI", i), .TahTipi = cash ? ttNakit : ttKrediKarti});
+        }
+    }
+    return list;
+}

@@ -1,0 +1,53 @@
+// Special accounts: each debit is closed by the credits that paid it.
+#include "module/banking/card_object.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "module/data/dataset/xquery.h"
+#include "module/invoice/document/document.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/params/param_record.h"
+#include "platform/base/errors.h"
+#include "platform/system/suite_libraries.h"
+
+static bool IsSpecialAccount(const TGnlFat& fat) { return fat.Ust.Cari.hesaptutmasekli.toUpper() == 'K'; }
+
+bool TGnlFat::KapaliFaturaCariyeYaz() const { return (Prm.KAPALIFATURACARI == 'E' && IsFatura() && Ust.Tipi == ftKapali) || Ust.AcikFaturaTahsilat; }
+bool TGnlFat::AcikFaturaTahsilatOzelHesap() const { return Ust.AcikFaturaTahsilat && ReadSettingBool("FATURA", "ACIKFATURAOZELHESAP"); }
+
+// What closes an open invoice is chosen in the program of the special accounts. A payment that came with the document closes it by itself.
+bool TGnlFat::OzelHesapKapat(TComponent*)
+{
+    if (IsFatura() && IsSpecialAccount(*this) && !Flagler.contains(fgSakla) && !FCariIncKeyList.isEmpty() && Ust.Tipi != ftKapali && !AcikFaturaTahsilatOzelHesap()) {
+        const auto close = GetModuleDLLProc<bool(TBasisClass&, const QString& customer, bool debit, int key, const QStringList& keys)>("OzelHesap", "OzelHesapKapatmaEx");
+        return close && close(NeededSession(), Ust.Cari.Kod, AltFatGC[Ust.FtIrSip] == 'C', -1, FCariIncKeyList);
+    }
+    if (KrediKartiVar()) {
+        FKKObject->FInputRec.CariIncKeyNoList = FCariIncKeyList;
+        FKKObject->OzelHesapKapatmaIslemleri();
+        return true;
+    }
+    return KapaliFaturaCariyeYaz() && KapaliFaturaOtoOzelHesKapYap();
+}
+
+// Each movement of a cash invoice is closed by its payment, which was written behind it.
+bool TGnlFat::KapaliFaturaOtoOzelHesKapYap()
+{
+    if (!IsSpecialAccount(*this) || FCariIncKeyList.isEmpty() || FCariIncKeyList.size() % 2)
+        return false;
+    const bool inForeign = Ust.DovizTut > 0 && Ust.Cari.yedek1 == 'E';
+    const QString amount = inForeign ? "DOVIZ_TUTAR" : "BORC+ALACAK";
+    for (int i = 0; i < FCariIncKeyList.size(); i += 2) {
+        const QString movement = FCariIncKeyList[i], payment = FCariIncKeyList[i + 1];
+        const bool sale = Ust.FtIrSip == afSFat;
+        FQuery.Execute("Insert Into OZELHESAP (BORCNO, ALACAKNO, TUTAR, TUTAR_ALACAK) Select " + QStringList{sale ? movement : payment, sale ? payment : movement, amount, amount}.join(", ")
+                       + " From CAHAR Where INC_KEY_NUMBER = " + movement);
+    }
+    return true;
+}
+
+bool TGnlFat::OzelhesapKapatmaYapilmis(TXQuery& q)
+{
+    return !IsYeni() && IsFatura() && IsSpecialAccount(*this) && Prm.OzelhesapKontrol == 'E'
+        && q.RecSQL("Select CARI_KOD From CAHAR Where ENT_REF_KEY = " + QuotedSQLStr(BelgeEntegrefkey()) + " And KAPATILMIS_TUTAR > 0");
+}

@@ -1,0 +1,177 @@
+#include "module/core/diagnostics/profiler.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "module/data/dataset/xquery.h"
+#include "module/invoice/document/links/after_save.h"
+#include "module/invoice/document/customer_reads.h"
+#include "module/invoice/document/checks/document_checks.h"
+#include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/document/checks/entry_rights.h"
+#include "module/invoice/document/error_list.h"
+#include "module/invoice/document/text_helpers.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/open_quantities.h"
+#include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/cancel/cancel_steps.h"
+#include "platform/base/errors.h"
+
+bool DocumentCancel::Refuse(const QString& text) const
+{
+    if (fat.FHata)
+        fat.FHata->Ekle(shown, 0, 0, THataTip::htAcik, text);
+    return false;
+}
+bool DocumentCancel::Refuse(int message, int module) const { return Refuse(GetModuleMessageText(message, module)); }
+bool DocumentCancel::Ask(const QString& question) const { return ShowMessageDialog(question, 1) == 6; }
+
+bool DocumentCancel::HasRow(const char* table, const QString& condition) const
+{
+    return fat.FQuery2.RecSQL("Select 1 From " + QString(table) + " Where " + condition);
+}
+
+// The lines come from the table, not from the user: no handler of a form proposes anything.
+void DocumentCancel::LoadLines() const
+{
+    TGnlKalemler& lines = fat.FGnlKalemler;
+    if (lines.KalemAdedi())
+        return;
+    const auto handler = std::exchange(lines.OnKalemEkleDuzelt, {});
+    fat.KalemleriGetir(false);
+    lines.OnKalemEkleDuzelt = handler;
+}
+
+bool DocumentCancel::HasEDocument() const
+{
+    const TUstBilgiler& u = fat.Ust;
+    const TAltFat kind = u.FtIrSip;
+    const bool exported = kind == afSIrs && u.EBelgeKont != 1 && u.Exporttype != ftIhrKayit && fat.Prm.EFATIHRACAT;
+    if ((fat.IsFatura() || (kind == afSProforma && u.Exporttype == ftIhrKayit) || exported) && IsEfaturaRecord(u.FatIrs_No, u.Cari.Kod, kind, false, u.TesCari.Kod)
+        && !EfatYanitDurum(u.FatIrs_No, u.Cari.Kod, kind) && !EfatDurumKontrol(fat, true, 0))
+        return !Refuse(u.FatIrs_No + ' ' + GetModuleMessageText(fat.IsFatura() ? 4728 : 4729, 1));
+    if (withChecks && kind == afSFat && fat.Prm.EARSIVUYGULANSIN == 'E' && IsEArsivRecord(u.FatIrs_No, kind, false) && !EfatDurumKontrol(fat, true, 1))
+        return !Refuse(4512);
+    const auto waybill = [&] { return IsEIrsaliyeRecord(u.FatIrs_No, u.Cari.Kod, kind, u.CikisYeri, u.TesCari.Kod); };
+    if (fat.Prm.EIRSALIYE && OneOf(kind, {afSIrs, afDepo, afLokalDepo, afAmbarC}) && u.EBelgeKont == 1 && waybill() && !EfatDurumKontrol(fat, true, 2))
+        return !Refuse(u.FatIrs_No + ' ' + Msg(4840, "has an e-waybill. It cannot be deleted."));
+    if (kind == afAIrs && waybill())
+        return !Refuse(u.FatIrs_No + ' ' + Msg(4728, "has an e-invoice. It cannot be deleted."));
+    return false;
+}
+
+bool DocumentCancel::MayChange() const
+{
+    const TUstBilgiler& u = fat.Ust;
+    if (fat.Onaylandimi() && !CheckUserRight(-1, 0, poDelete, GetDocumentKeyText(fat), {}, u.Tarih, fat.FHata))
+        return false;
+    if (!withChecks)
+        return true;
+    if (fat.DepoOnay())
+        return Refuse(1897);
+    if (fat.IsYeni() && !(fat.FSurum && *fat.FSurum > 0))       // an object that has just saved it may stand for a stored one, too
+        return false;
+    if (fat.SiparisKapali())
+        return Refuse(9961);
+    if (fat.SiparisMerkez())
+        return Refuse(9962);
+    return (!IsCariKilitli(fat.FQuery2, u.Cari.Kod, 1, u.FtIrSip, 0) && !fat.DepoCariKilit(u)) || Refuse(9239);
+}
+
+// Orders that were delivered, and requests and offers that became other documents, stay.
+bool DocumentCancel::HasSuccessors() const
+{
+    const TUstBilgiler& u = fat.Ust;
+    const QString number = QuotedSQLStr(u.FatIrs_No), branch = " And SUBE_KODU = " + QString::number(fat.FSube_Kodu);
+    const bool request = OneOf(u.FtIrSip, {afAlTalep, afSatTalep});
+    if ((fat.IsSiparis() || fat.IsTalepTeklif())
+        && !fat.SipTesKalMikGetir({.GnlSipNo = u.FatIrs_No, .TesMik = true, .SipAltFat = u.FtIrSip, .HTurControl = false, .MasterBilesen = true, .CariKod = u.Cari.Kod, .SilmeKontrol = true, .PlanKontrol = false}).empty())
+        return !(fat.IsSiparis() ? Refuse(1816) : Refuse(request ? 107 : 108, 40));
+    if (u.FtIrSip == afSSip && fat.SipariseBagliSevkVar(fat.FQuery2, u.FatIrs_No))
+        return !Refuse(3666);
+    if (request && fat.TalebeBagliTeklifVar(fat.FQuery2, {}, -1))
+        return !Refuse(110, 40);
+    if (OneOf(u.FtIrSip, {afASip, afSSip, afAlTeklif, afSatTeklif})
+        && HasRow(AltFatUstTablo[u.FtIrSip], "S_YEDEK1 = " + number + " And FTIRSIP = " + QuotedSQLStr(QChar(AltFatKod[u.FtIrSip])) + branch))
+        return !(fat.IsSiparis() ? Refuse(2113) : Refuse(103, 40));
+    return false;
+}
+
+bool DocumentCancel::Allowed()
+{
+    const TUstBilgiler& u = fat.Ust;
+    const TAltFat kind = u.FtIrSip;
+    if (!fat.MRPRezerveSaticiSipKontrol(mrpsktBelgeDelete, 0, -1))
+        return false;
+    if (!fat.Flagler.contains(fgFromKaynak) && fat.IsUSKAmbarFisi())
+        return Refuse(5418);
+    if (YkdvFaturaKullanildi(fat))
+        return Refuse(5175);
+    if (bool bound = false; !fat.IsKasayaIslemeFlagSet() && (fat.KrediKartiVar() || fat.FirmaKrediKartiVar()) && IadeEslemeKontrol(fat, fat.Prm, bound))
+        return Refuse(fat.FirmaKrediKartiVar() ? 5604 : 5605);
+    if (!ReadSettingBool("FATURA", "ISEMRIKONTROLYAPILMASIN") && fat.IsEmriVarMi())
+        return Refuse(4726);
+    if (OneOf(kind, {afSFat, afSIrs}) && !u.Exportrefno.isEmpty() && HasRow("PROFORMAMAS", "EXPORTREFNO = " + QuotedSQLStr(u.Exportrefno)))
+        return Refuse(4727);
+    if (HasEDocument())
+        return false;
+    if (OneOf(kind, {afSFat, afAFat, afSIrs, afAIrs}) && GetCachedParamQuery(AltFatGC[kind] == 'G' ? PRM_AFATURA : PRM_SFATURA)->IsOn("IADETESMIK")) {
+        LoadLines();
+        for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
+            if (SiparisHareketVar(line->STra_SIPKONT, line->STra_SIPNUM, kind)) {
+                if (!Ask(Msg(4943, "Lines have returns. Delete all the same?")))
+                    return false;
+                break;
+            }
+    }
+    if (OneOf(kind, {afAFat, afAIrs, afDepo, afLokalDepo, afAmbarG})) {
+        LoadLines();
+        if (!fat.GirisIptalBakiyeKontrol(shown))
+            return false;
+    }
+    if (!MayChange())
+        return false;
+    if (shown && !Ask(Msg(1776, "The document will be deleted with") + "\r\n" + Msg(1777, "Go on?")))
+        return false;
+    if (withChecks && fat.OzelhesapKapatmaYapilmis(fat.FQuery2))
+        return Refuse(3196);
+    if (withChecks && fat.SerbestVirmanYapilmis(fat.FQuery2))
+        return Refuse(5249);
+    if (fat.BelgeyeBagliDepoKaydiVar()) {
+        if (!fat.DepHarTasinsinmi())
+            return Refuse(4725);
+        if (mode != fiFromDorbex && !Ask(Msg(5816, "Move the cell movements of the document")))
+            return false;
+        moveDepots = true;
+    }
+    return !HasSuccessors() && !(fat.KaliteKontrolYapilmis(fat.FQuery2) && !Refuse(4730));
+}
+
+bool TGnlFat::Iptal(TFaturaDocNumber* DN, bool KontrolYap, bool FormGoster, bool Transaction, TFaturaIptal IptalTip)
+{
+    const TProfiled timing("TGnlFat.FaturaIptal");
+    const BranchScope there(FSube_Kodu);
+    DocumentCancel cancel(*this, DN, KontrolYap, FormGoster, IptalTip);
+    if (!cancel.Allowed() || (Transaction && !BeginDocTransaction(FQuery)))
+        return false;
+    try {
+        cancel.Delete();
+        if (Transaction)
+            CommitTransaction(&FQuery.DataBase());
+    } catch (const std::exception& error) {             // nothing is taken back by halves
+        if (Transaction)
+            RollbackTransaction(&FQuery.DataBase());
+        if (FHata && !dynamic_cast<const EAbort*>(&error))
+            FHata->Ekle(FormGoster, 0, 0, THataTip::htAcik, Msg(5160, "The document was not deleted:") + "\r\n" + QString::fromUtf8(error.what()));
+        return false;
+    }
+    try {
+        if (Transaction && !Flagler.contains(fgIgnoreEPosta))
+            AfterSaveActions(*this, false, IslemTipiKodu(true), 0);
+    } catch (const std::exception& error) {
+        if (FHata)
+            FHata->Ekle(false, 0, 0, THataTip::htBilgi, QString::fromUtf8(error.what()));
+    }
+    return true;
+}

@@ -1,0 +1,91 @@
+// The other side of the journal: the customer or supplier, or the cash register.
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/invoice/document/customer_reads.h"
+#include "module/invoice/document/document_rules.h"
+#include "module/invoice/posting/journal/journal_steps.h"
+
+static constexpr TSatirTuru kCari{6, 1540, 'M'}, kCariTevkifat{2, 1540, 'F'}, kKasa{9, 1540, 'M'};
+
+bool JournalBuilder::CariyeYazilir() const
+{
+    const bool open = Ust.Tipi == ftAcik || Ust.Tipi == ftIade || Ust.Tipi == ftZIade || Ust.Tipi == ftIhracat;
+    return open || Fat.KapaliFaturaCariyeYaz();
+}
+
+void JournalBuilder::CariSatirlari()
+{
+    if (Fat.Flagler.contains(fgAlisIrsMuh)) {           // goods that came before their invoice
+        long double goods = 0;
+        for (const TSatir& line : Fis)
+            goods += line.Kayit.Tutar;
+        FisSatiriEkle(kCari, Yer(Ust.AlisIrsKarsiKod), double(-goods));
+        return;
+    }
+    if (!CariyeYazilir() || (Fat.Flagler.contains(fgCariyeYazma) && !Kkeg.IsMaliyetKalemFaturasi()))
+        return;
+    const QString account = BelgeCariHesabi(Fat);
+    if (account.isEmpty())
+        Durdur(1512);
+    long double total = OdenecekTutar(Fat);
+    if (Fat.Flagler.contains(fgTopluFat) && Fat.Flagler.contains(fgIthalat))
+        total = Ust.Ithalat.TLFob;
+
+    TCariPay part = TCariPay::Toplam;
+    if (const QString vatCustomer = Fat.KdvCariHesapKodu(); !vatCustomer.isEmpty()) {
+        QString vatAccount;
+        GetCariMuhKod(Fat.FQuery, vatCustomer, vatAccount);
+        if (vatAccount.isEmpty())
+            Durdur(1512);
+        const double vat = Yuvarla((long double)Ust.KDV + BelgeTevkifati()), otv = Prm.Otv_Ayrilsin == 'E' ? Ust.OTV : 0;
+        CariSatirlariniBol(vatAccount, vat, vat, TCariPay::Kdv);
+        FisSatiriEkle(kCari, BelgeYeri(vatAccount), -otv);
+        total -= (long double)vat + otv;
+        part = TCariPay::Net;
+    }
+    // The customer may be shown the whole amount, and what he withholds of it.
+    const double withheld = Ayar("TEVKIFATBORCALACAK") && BelgeTevkifati() < 0 ? BelgeTevkifati() : 0;
+    CariSatirlariniBol(account, double(total - withheld), double(total), part);
+    FisSatiriEkle(kCariTevkifat, BelgeYeri(account), -withheld);
+}
+
+// By project where the company keeps projects and the customer does not stand apart; by reference where the account takes references.
+bool JournalBuilder::CariBolunur(const QString& Hesap)
+{
+    const bool wanted = Ayar("CARIPROJEDETAYSIZENTEGRE") ? Ust.Cari.ProjeDetay : true;
+    return Prm.RefSor == 'E' ? RefKodluHesapMi(Hesap) : DetayliEntegre() && wanted;
+}
+
+void JournalBuilder::CariSatirlariniBol(const QString& Hesap, double Tutar, double Odenecek, TCariPay Pay)
+{
+    TKovalar shares;
+    if (CariBolunur(Hesap))
+        for (const TGnlKalemPtr& line : Kalemler) {
+            const long double amount = KalemCariTutari(Fat, *line, Pay);
+            if (amount == 0)
+                continue;
+            const bool ofDocument = Ayar("CARIPROJEREFDETAYSIZENTEGRE") && !Ust.Cari.ProjeDetay;
+            shares.Ekle(Yer(Hesap, line->ReferansKodu, ofDocument ? Ust.Proje_Kodu : line->ProjeKodu), amount);
+        }
+    if (shares.Bos())
+        shares.Ekle(Yer(Hesap), Tutar);
+    if (Fat.KapaliFaturaCariyeYaz() && !Fat.KrediKartiVar() && !Fat.FirmaKrediKartiVar())
+        Satirlar(kCari, shares.Paylastir(Yuvarla(Odenecek), Ondalik));          // paid at once: the account shows both sides
+    Satirlar(kCari, shares.Paylastir(Yuvarla(Tutar), Ondalik), -1);
+}
+
+// Card entries bring their own lines.
+void JournalBuilder::KasaSatiri()
+{
+    const bool cash = !CariyeYazilir() || Fat.KapaliFaturaCariyeYaz();
+    if (!cash || Fat.Flagler.contains(fgAlisIrsMuh) || Fat.KrediKartiVar() || Fat.FirmaKrediKartiVar())
+        return;
+    const auto register_ = Oturum.Connection().run("select muh_kod from tblkasamas where sube_kodu=$1 and ksmas_kod=$2", {std::to_string(Fat.FSube_Kodu), Ust.KasaKodu.toStdString()});
+    const QString account = register_->rows() ? QString::fromUtf8(register_->text(0, 0).value_or("")) : QString();
+    if (account.isEmpty()) {
+        Hata.Ekle(false, 0, 0, THataTip::htIkaz, GetModuleMessageText(-6315).replace("%s", Ust.KasaKodu));
+        throw TDurdu();
+    }
+    FisSatiriEkle(kKasa, Yer(account), -Ust.GenelToplam);
+}

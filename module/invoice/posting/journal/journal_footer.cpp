@@ -1,0 +1,142 @@
+// What stands below the lines of an invoice: extra costs, withheld VAT, packaging contribution, special consumption tax, rounding, import costs.
+#include "module/core/containers/record_tree.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/invoice/document/document_rules.h"
+#include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/totals/withholding_codes.h"
+#include "module/invoice/posting/ledger/accounts.h"
+#include "module/invoice/posting/journal/journal_steps.h"
+
+static constexpr TSatirTuru kMaliyet1{3, 1529, 'E', true}, kMaliyet2{4, 1531, 'F', true}, kMaliyet3{140, 5095, 'G', true}, kGekap{141, 5097, 'P', true},
+    kGekapAmbalaj{142, 5099, 'R', true}, kOtv{5, 2110, 'O', true}, kOtvTevkifat{143, 5148, 'S', true}, kIthalat{8, 1534, 'T'};
+
+// ---- Extra costs
+
+// Accommodation tax stands in the place of one extra cost. Its account is one of the other accounts of the stock's ledger detail.
+void JournalBuilder::MaliyetSatiri(const TSatirTuru& Tur, int Sira, int Kod, double Tutar)
+{
+    const int account = Ust.Tipi == ftIade ? Prm.KonaklamaVergisiIadeHesabi : Prm.KonaklamaVergisiHesabi;
+    if (Tutar == 0)                                     // diplomats are told the tax and do not pay it
+        return;
+    if (Prm.KONAKLAMA == Sira && Ust.Konaklama == 1 && Prm.KONVERORAN > 0 && account >= 1 && account <= 8) {
+        TKovalar taxes;
+        for (const TGnlKalemPtr& line : Kalemler)
+            if (line->KonaklamaVergisiTutar != 0)
+                taxes.Ekle(BelgeYeri(VergiDetayi(*line).Sat_Hes_Kod[account]), line->KonaklamaVergisiTutar);
+        Satirlar(Tur, taxes.Yuvarla(Tutar, Ondalik, 0.01 * double(Kalemler.size())));
+        return;
+    }
+    QString code;
+    GetMaliyetKodu(Kod, Direction, Ust.Tipi != ftIade, code);
+    FisSatiriEkle(Tur, BelgeYeri(code), Tutar);
+}
+
+void JournalBuilder::MaliyetSatirlari()
+{
+    const bool ofImport = Fat.Flagler.contains(fgIthalat) || (ReadSettingBool("IHRACAT", "EKMALIYETMUHKODSUZ") && Fat.Flagler.contains(fgDekIhrIth));
+    if (!ofImport)
+        MaliyetSatiri(kMaliyet1, 1, 3, Ust.Fat_AltM[1]);
+    GekapSatirlari();
+    MaliyetSatiri(kMaliyet3, 3, 140, Ust.Fat_AltM[3]);
+    if (BelgeTevkifati() == 0)
+        MaliyetSatiri(kMaliyet2, 2, 4, Ust.Fat_AltM[2]);
+    else if (!KdvdenDusulur())
+        TevkifatSatirlari(BelgeTevkifati());
+}
+
+// ---- Withheld VAT, where the VAT accounts hold all of it
+
+void JournalBuilder::TevkifatSatirlari(double Tutar)
+{
+    QString usual;
+    GetMaliyetKodu(4, Direction, Ust.Tipi != ftIade, usual);
+    TKovalar shares;
+    double left = Tutar;
+    if (Ust.NakTevKod > ' ' && Fat.IsFatura() && Ust.NakTevTutar != 0) {       // freight has a code of its own
+        QString account;
+        GetTevkifatHesapFromDoc(QString(Ust.NakTevKod), account, Direction, {}, Fat);
+        FisSatiriEkle(kMaliyet2, BelgeYeri(account), Ust.NakTevTutar);
+        left -= Ust.NakTevTutar;
+    }
+    if (IsSatirBaziTevkifat(Ust.FtIrSip))
+        Fat.TevkifatTop->InKeyOrder([&](const QString&, const TTevkifatDetay& code) {
+            if (Fat.TevkifatQ->FindKey(Ust.Sube, code.TDKod2, Ust.Tarih))         // the totals left out what is below the limit
+                shares.Ekle(BelgeYeri(Fat.TevkifatQ->FAktifTevKod.Hesap(Direction)), code.Tutar);
+        });
+    if (shares.Bos() && Ust.Kod2 > ' ' && !(Direction == 'G' && !usual.isEmpty() && (Fat.TevkivatCOzelPrmVarMi('G') || Fat.TevkivatKOzelPrmVarMi('G'))))
+        GetTevkifatHesapFromDoc(QString(Ust.Kod2), usual, Direction, QString(usual), Fat);
+    if (shares.Bos())
+        shares.Ekle(BelgeYeri(usual), left);
+    Satirlar(kMaliyet2, shares.Yuvarla(Yuvarla(left), Ondalik, 0.01 * double(Kalemler.size())));
+}
+
+// ---- Packaging contribution
+
+void JournalBuilder::GekapSatirlari()
+{
+    if (Ust.GekapTutar == 0)
+        return;
+    const bool returned = Ust.Tipi == ftIade || Ust.Tipi == ftZIade, incoming = Direction == 'G';
+    using TAccount = void (TKKEGManager::*)(QString&);
+    const auto add = [&](const TSatirTuru& kind, double amount, TAccount account) {
+        QString code;
+        (Kkeg.*account)(code);
+        FisSatiriEkle(kind, BelgeYeri(code), amount);
+    };
+    using K = TKKEGManager;
+    add(kGekap, Kkeg.GetGekapTutar(), incoming ? (returned ? &K::GetGekapAlisIadeMuhKod : &K::GetGekapAlisMuhKod) : returned ? &K::GetGekapSatisIadeMuhKod : &K::GetGekapSatisMuhKod);
+    add(kGekapAmbalaj, Kkeg.GetGekapAmbTutar(),
+        incoming ? (returned ? &K::GetGekapAlisIadeAmbMuhKod : &K::GetGekapAlisAmbMuhKod) : returned ? &K::GetGekapSatisIadeAmbMuhKod : &K::GetGekapSatisAmbMuhKod);
+}
+
+// ---- Special consumption tax
+
+void JournalBuilder::OtvSatirlari()
+{
+    const TOtv_entegre& ent = Sirket.Ent_O;
+    const double total = Yuvarla((long double)Ust.OTV + Kkeg.GetKKEGOTVToplam());
+    const bool incoming = Direction == 'G', returned = Ust.Tipi == ftIade;
+    if (OtvMalaDahil()) {                               // the goods have it
+    } else if (IsIhracKayitli(Fat)) {                   // deferred, and owed by nobody
+        FisSatiriEkle(kOtv, BelgeYeri(Prm.TecTerOTVKodu), total);
+        FisSatiriEkle(kOtv, BelgeYeri(Prm.BorcluOTVKodu), -total);
+    } else {
+        const QChar choice = incoming ? ent.PurchaseDetailCode : ent.SalesDetailCode;
+        TKovalar taxes;
+        if (!returned && choice >= '2' && choice <= '9')
+            for (size_t i = 0; i < Kalemler.size(); i++) {
+                const TGnlKalem& line = *Kalemler[i];
+                const TSDetay& detail = VergiDetayi(line);
+                TFisYeri place = BelgeYeri(choice == '2' ? detail.Satis_Kodu : detail.Sat_Hes_Kod[choice.digitValue() - 2]);
+                place.Detay = line.STMUHDKOD;
+                taxes.Ekle(place, (long double)line.Stra_Otv * (line.STra_HTUR == 'E' ? 1 : Fat.FGnlKalemler.HesMik(line)) + Kkeg.GetKKEGOtv(int(i)));
+            }
+        else
+            taxes.Ekle(BelgeYeri(incoming ? (returned ? ent.PurchaseReturnAcc : ent.PurchaseAcc) : returned ? ent.SalesReturnAcc : ent.SalesAcc), total);
+        Satirlar(kOtv, taxes.Yuvarla(total, Ondalik, 0.01 * double(Kalemler.size())));
+    }
+    FisSatiriEkle(kOtvTevkifat, BelgeYeri(incoming ? (returned ? ent.PurchaseReturnWithheldAcc : ent.PurchaseWithheldAcc) : returned ? ent.SalesReturnWithheldAcc : ent.SalesWithheldAcc),
+                  Ust.OTVTevTutar);
+}
+
+// ---- Rounding of the grand total, and the costs of an import
+
+void JournalBuilder::YuvarlamaSatiri()
+{
+    const TFatura_entegre& ent = Sirket.Ent_F;
+    const bool counts = Prm.Yuvarlama > 1 || Ayar(Fat.IsSatisTarafi() ? "SATFATKARSITOPLAM" : "ALFATKARSITOPLAM") || Fat.Flagler.contains(fgKurFarkiFat);
+    if (counts)
+        FisSatiriEkle(kYuvarlama, BelgeYeri((Ust.Yuvarlama > 0) == Fat.IsSatisTarafi() ? ent.RoundingCreditAccCode : ent.RoundingAccCode), Ust.Yuvarlama);
+}
+
+void JournalBuilder::IthalatSatirlari()
+{
+    if (!Fat.Flagler.contains(fgIthalat))
+        return;
+    const TIthalat& import = Ust.Ithalat;
+    for (int k = 1; k <= 5 && Prm.ITHMUHYAZMA != 'E'; k++)
+        FisSatiriEkle(kIthalat, BelgeYeri(import.Masraf[k]), -import.Tutar[k]);
+    if (Fat.Flagler.contains(fgCariyeYazma))            // the value of the goods, where the supplier's account does not have it
+        FisSatiriEkle(kIthalat, BelgeYeri(import.Masraf[6]), -import.TLFob);
+}

@@ -1,0 +1,121 @@
+// The goods of an invoice. Their total is that of the header; where the company tells accounts, projects or branches apart, the lines give the shares.
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
+#include "module/invoice/document/document_rules.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/posting/journal/journal_steps.h"
+
+static constexpr TSatirTuru kYerli{0, 1513, 'N', true}, kDetayli{0, 1523, 'N', true}, kAlisIade{0, 1517, 'N', true}, kAlis{0, 1519, 'N', true}, kSatis{0, 1521, 'N', true},
+    kMiktar{0, 1523, 'N'};
+
+// The price of a parcel stands on the goods in it.
+bool JournalBuilder::MalKalemi(const TGnlKalem& Kalem) const { return !(Kalem.KoliStok && IsGeneralParamOn()); }
+
+// On purchases the company may take the special consumption tax into the cost of the goods; their returns follow. Deferred tax costs nothing.
+bool JournalBuilder::OtvMalaDahil() const { return OtvFiyatta() && !IsIhracKayitli(Fat); }
+bool JournalBuilder::OtvFiyatta() const
+{
+    const bool returned = Ust.Tipi == ftIade;
+    if (Ust.FtIrSip == afAFat || Ust.FtIrSip == afAIrs || Ust.FtIrSip == afASip)
+        return !returned && Prm.musteri_risk_borcalac == 'E';
+    return returned && Direction == 'C' && Ust.OTV != 0 && !Oturum.Login().database.empty() && GetCachedParamQuery(PRM_AFATURA)->IsOn("C_YEDEK13");
+}
+
+bool JournalBuilder::KdvMaliyette() const { return Prm.KDVEKLENSIN == 'E' && Fat.IsFatura() && Ust.Yedek != 'F' && !IsIhracKayitli(Fat); }
+
+// What a line adds to the goods: its net amount, and the discounts that have accounts of their own.
+long double JournalBuilder::MalTutari(size_t Index) const
+{
+    const TGnlKalem& line = *Kalemler[Index];
+    if (!MalKalemi(line))
+        return 0;
+    const double quantity = line.STra_HTUR == 'E' ? 1 : Fat.FGnlKalemler.HesMik(line);
+    long double amount = (long double)line.STra_NF * quantity;
+    const int inPrice = OtvFiyatta() && !Ayar("OZELILETISIMVERGISI");          // the communication tax never is part of it
+    amount += (OtvMalaDahil() - inPrice) * (long double)line.Stra_Otv * quantity;
+    if (IskontoAyri)
+        amount += (long double)line.ToplamMalFIsk * quantity;
+    for (int k = 1; k <= 9; k++)
+        amount += AyriIskonto(line, k);
+    return amount;
+}
+
+long double JournalBuilder::Miktar(const TGnlKalem& Kalem) const
+{
+    return (long double)Fat.FGnlKalemler.GCMFMik(Kalem) * Fat.FGnlKalemler.KlmCvr(uint8_t(std::max(Sirket.Ent_F.WhichQuantity.digitValue(), 0)), Kalem);
+}
+
+// Invoices that the head office makes for its branches hold lines of each.
+int JournalBuilder::Sube(const TGnlKalem& Kalem) const { return Fat.SubeFiltresiz() && Kalem.Stra_SubeKodu >= 0 ? Kalem.Stra_SubeKodu : Oturum.Branch(); }
+
+double JournalBuilder::MalToplami() const
+{
+    long double total = Ust.BrutTutar;
+    if (!IskontoAyri) {
+        total -= (long double)Ust.Sat_IskT + Ust.MFaz_IskT;
+        for (const TGenIsk& discount : Ust.Gen_Isk.items)
+            total -= discount.Tutar;
+    } else if (Eczaci) {                  // a pharmacist's first discount is part of the price
+        for (const TGnlKalemPtr& line : Kalemler)
+            total -= line->KalemDetay.SatIsk1;
+    }
+    if (OtvMalaDahil())
+        total += Ust.OTV;
+    if (KdvMaliyette())
+        total += Ust.KDV;
+    if (Fat.Flagler.contains(fgIthalat)) {              // worth what the supplier gets, and the costs that came on top where they are posted
+        total += (long double)Ust.Ithalat.TLFob - Ust.GenelToplam;
+        for (int k = 1; k <= 5 && Prm.ITHMUHYAZMA != 'E'; k++)
+            total += Ust.Ithalat.Tutar[k];
+    }
+    for (size_t i = 0; i < Kalemler.size(); i++)
+        total -= GiderPayi(i);
+    return Yuvarla(total);
+}
+
+void JournalBuilder::MalSatirlari()
+{
+    const double total = MalToplami();
+    if (Ust.Yedek == 'F' && !Fat.Flagler.contains(fgAlisIrsMuh)) {        // the waybills of this invoice were posted: their account is balanced
+        if (Ust.FtIrSip == afAFat && !Fat.Flagler.contains(fgIrsdenFata))
+            Hata.Ekle(false, 0, 0, THataTip::htBilgi, Msg(1865, "This invoice was made of a waybill that"));
+        FisSatiriEkle(kDetayli, Yer(Ust.AlisIrsKarsiKod), total);
+        return;
+    }
+    const bool byPlace = DetayliEntegre(), byDetail = DetayHesapli();
+    const bool services = std::ranges::any_of(Kalemler, [&](const TGnlKalemPtr& line) { return HizmetSatiriMi(*line); });
+    if (!byPlace && !byDetail && !services) {
+        FisSatiriEkle(Direction == 'C' ? kSatis : IadeMi() ? kAlisIade : kAlis, Yer(GenelMalHesabi()), total, Ust.Toplam_Mik);
+        return;
+    }
+    const bool withVat = KdvMaliyette(), import = Fat.Flagler.contains(fgIthalat);
+    TKovalar shares;
+    for (size_t i = 0; i < Kalemler.size(); i++) {
+        const TGnlKalem& line = *Kalemler[i];
+        if (!MalKalemi(line))
+            continue;
+        const bool service = HizmetSatiriMi(line);
+        TFisYeri place = Yer(service ? QString(line.MuhasebeKodu) : DetayHesabi(line), line.ReferansKodu, byPlace || service ? QString(line.ProjeKodu) : QString());
+        if (byPlace || service)
+            place.Sube = Sube(line);
+        else if (byDetail)
+            place.Detay = DetayAnahtari(line);
+        shares.Ekle(place, MalTutari(i) - GiderPayi(i) + (withVat ? KalemKdv(i) : 0), Miktar(line));
+    }
+    Satirlar(byPlace || services ? kYerli : kDetayli, withVat || import ? shares.Paylastir(total, Ondalik) : shares.Yuvarla(total, Ondalik, 0.01 * double(Kalemler.size())));
+    if (byDetail && Ayar("MIKTARNAZIMHESAP") && ReadSettingValue("FATURA", "MIKTARNAZIMHESAP").compare(Oturum.State().DatabaseName, Qt::CaseInsensitive) == 0)
+        MiktarSatirlari();
+}
+
+// A company named in the setting keeps quantities, too: on memorandum accounts, other accounts 1 and 2 of the stocks.
+void JournalBuilder::MiktarSatirlari()
+{
+    TKovalar quantities[2];
+    for (const TGnlKalemPtr& line : Kalemler)
+        for (const int side : {0, 1})
+            quantities[side].Ekle(Yer(StokDetayi(*line).Sat_Hes_Kod[side + 1]), Miktar(*line));
+    for (const int side : {0, 1})
+        Satirlar(kMiktar, quantities[side].Yuvarla(0, Ondalik, 0), side ? -1 : 1);
+}

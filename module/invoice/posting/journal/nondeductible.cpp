@@ -1,0 +1,191 @@
+#include "module/invoice/posting/journal/nondeductible.h"
+#include "module/core/format/numbers.h"
+#include "module/core/session/session.h"
+#include "module/data/dataset/xquery.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/params/param_record.h"
+
+TKKEGManager::~TKKEGManager()
+{
+    for (const auto& [rate, amount] : std::map(lowered))
+        LowerVat(rate, -amount);
+}
+
+bool TKKEGManager::InUse() const { return fat.FAltFat == afAFat && fat.Prm.c_yedek1 == 'E'; }
+
+bool TKKEGManager::IsMaliyetKalemFaturasi()
+{
+    const TKalemListesi& all = fat.FGnlKalemler.KlmList();
+    return InUse() && (all.empty() || std::any_of(all.begin(), all.end(), [](const TGnlKalemPtr& line) { return line->StokMevzuat == 2 && IsHizmetKodu(line->STra_KOD); }));
+}
+
+bool TKKEGManager::IsGetAddKdvReflist(int index)
+{
+    const TGnlKalem* line = fat.FGnlKalemler.GetYedekKalem(index);
+    const bool qualifies = line && InUse() && IsHizmetKodu(line->STra_KOD) && line->StokMevzuat >= 1 && line->StokMevzuat <= 4;
+    if (qualifies)
+        lines.try_emplace(index);
+    return qualifies;
+}
+
+void TKKEGManager::AddNormalKDV(int index, double KDVTutar) { lines[index].NormalKDV = KDVTutar; }
+void TKKEGManager::SetKKEGNormalKdv(int index, double value)
+{
+    if (const auto line = lines.find(index); line != lines.end())
+        line->second.NormalKDV = value;
+}
+
+void TKKEGManager::AddAndCheckKalem(const QString&, double fiyat, int kalemIndex, const TNDSVal& aNdsVal)
+{
+    const TGnlKalem* const copy = fat.FGnlKalemler.GetYedekKalem(kalemIndex);
+    if (!copy || !lines.contains(kalemIndex) || !IsGetAddKdvReflist(kalemIndex) || !computed.insert(kalemIndex).second)
+        return;
+    TKKEGDetails& line = lines[kalemIndex];
+    const double quantity = fat.FGnlKalemler.HesMik(*copy);
+    line.NormalOTV = quantity * copy->Stra_Otv;
+    line.KKEGKDV = line.NormalKDV;
+    switch (copy->StokMevzuat) {
+    case 1: TaxLimit(line, quantity, fiyat); break;
+    case 2: CostItem(line, quantity, fiyat); break;
+    case 3: Rent(line, quantity, fiyat, copy->STra_KDV); break;
+    case 4: ExpenseShare(line, quantity, fiyat, copy->STra_KDV); break;
+    }
+    line.KKEGNazimToplam = NazimHesapKullan() && copy->StokMevzuat >= 3 ? line.KKEGKDVsizToplam + line.KKEGFarkKDV : 0;
+    line.ProjeKodu = copy->ProjeKodu;
+    line.ReferansKodu = copy->ReferansKodu;
+    LowerVat(copy->STra_KDV, RoundToDecimals(line.NormalKDV - line.KKEGKDV, aNdsVal[ndstTutar]));
+    if (MuhStokBaz())
+        AddToAccounts(line, copy->STMUHDKOD);
+}
+
+// VAT and special tax of a car are expenses up to a limit a unit. None of the VAT is deducted.
+void TKKEGManager::TaxLimit(TKKEGDetails& line, double quantity, double price) const
+{
+    const double taxes = line.NormalKDV + line.NormalOTV, limit = quantity * fat.Prm.KKEGKDVOTVSINIR;
+    line.KKEGKDV = 0;
+    line.KKEGOTV = -line.NormalOTV;
+    line.KKEGToplam = std::max(taxes - limit, 0.0);
+    line.KKEGKDVsizToplam = quantity * price - std::min(taxes, limit);
+    line.KKEGGiderToplam = quantity * price;
+}
+
+// The taxes of a cost item are part of its cost.
+void TKKEGManager::CostItem(TKKEGDetails& line, double quantity, double price) const
+{
+    line.KKEGKDV = 0;
+    line.KKEGOTV = -line.NormalOTV;
+    line.KKEGKDVsizToplam = quantity * price;
+    line.KKEGGiderToplam = quantity * price + line.NormalOTV + line.NormalKDV;
+}
+
+// Rent counts up to a limit a unit.
+void TKKEGManager::Rent(TKKEGDetails& line, double quantity, double price, double rate) const
+{
+    const double limit = fat.Prm.KKEGKIRASINIR;
+    if (price < limit)
+        return;
+    line.KKEGKDVsizToplam = line.KKEGKDVIndKdvsizToplam = quantity * (price - limit);
+    line.KKEGKDV = rate * quantity * limit / 100;
+    line.KKEGFarkKDV = line.NormalKDV - line.KKEGKDV;
+    line.KKEGToplam = line.KKEGKDVsizToplam + line.KKEGFarkKDV;
+}
+
+// A fixed share of some expenses never counts.
+void TKKEGManager::ExpenseShare(TKKEGDetails& line, double quantity, double price, double rate) const
+{
+    line.KKEGKDVsizToplam = line.KKEGKDVIndKdvsizToplam = quantity * price * fat.Prm.KKEGMASRAFORAN / 100;
+    line.KKEGFarkKDV = line.KKEGKDVsizToplam * rate / 100;
+    line.KKEGToplam = line.KKEGKDVsizToplam + line.KKEGFarkKDV;
+    line.KKEGKDV = line.NormalKDV - line.KKEGFarkKDV;
+}
+
+void TKKEGManager::LowerVat(double rate, double amount)
+{
+    const int decimals = fat.NDSVal[ndstTutar];
+    for (TKdvDetay& vat : fat.Ust.KDVDetay.items)
+        if (vat.Oran == rate && rate != 0) {
+            vat.Tutar = RoundToDecimals(vat.Tutar - amount, decimals);
+            fat.Ust.KDV = RoundToDecimals(fat.Ust.KDV - amount, decimals);
+            lowered[rate] += amount;
+            return;
+        }
+}
+
+// The stock's ledger detail has eight accounts; the company's parameters say which of them serves for what.
+void TKKEGManager::AddToAccounts(const TKKEGDetails& line, int stockDetail)
+{
+    TSDetay accounts;
+    TXQuery q;
+    fat.FGnlKalemler.StokDetayOku(q, accounts, stockDetail, fat.Ust.Sube, 0);
+    const auto sum = [&](std::map<QString, TKKEGDetails>& byAccount, const char* column) -> TKKEGDetails& {
+        const int number = Code(column).toInt();
+        const QString account = number >= 0 && number <= 7 ? QString(accounts.Sat_Hes_Kod[number + 1]) : QString();
+        byAccount[account].StokDetHes = account;
+        return byAccount[account];
+    };
+    sum(DictKDVHes, "KKEGKDV").KKEGStokIndToplam += line.KKEGToplam - line.KKEGFarkKDV;
+    sum(DictKDVDetHes, "KKEGDETAYKDV").KKEGFarkKDV += line.KKEGFarkKDV;
+    sum(DictGiderHes, "KKEGGIDER").KKEGGiderToplam += line.KKEGGiderToplam;
+    if (NazimHesapKullan()) {
+        sum(DictNazimBorcHes, "KKEGNAZIMBORC").KKEGNazimToplam += line.KKEGNazimToplam;
+        sum(DictNazimAlacakHes, "KKEGNAZIMALACAK").KKEGNazimToplam += line.KKEGNazimToplam;
+    }
+}
+
+const TKKEGDetails& TKKEGManager::Of(int index) const
+{
+    static const TKKEGDetails none;
+    const auto line = lines.find(index);
+    return line == lines.end() ? none : line->second;
+}
+
+double TKKEGManager::Sum(double TKKEGDetails::*amount) const
+{
+    double total = 0;
+    for (const auto& [index, line] : lines)
+        total += line.*amount;
+    return total;
+}
+
+double TKKEGManager::Sum(double TKKEGDetails::*amount, const QString& project, const QString& reference) const
+{
+    double total = 0;
+    for (const auto& [index, line] : lines)
+        if (line.ProjeKodu.trimmed() == project.trimmed() && line.ReferansKodu.trimmed() == reference.trimmed())
+            total += line.*amount;
+    return total;
+}
+
+QString TKKEGManager::GetNazimMuhKod(QChar Taraf) const
+{
+    return Taraf == 'B' ? OfCompany("KKEGNAZIMBORC") : Taraf == 'A' ? OfCompany("KKEGNAZIMALACAK") : QString();
+}
+
+// What the document has of it: its stocks may have lost their mark since.
+double TKKEGManager::GetGekapTutar() const { return fat.Ust.GekapTutar - GetGekapAmbTutar(); }
+
+double TKKEGManager::GetGekapAmbTutar() const
+{
+    double total = 0;
+    for (const TGnlKalemPtr& line : fat.FGnlKalemler.YedKlmList())
+        total += fat.FGnlKalemler.GetKalemGEKAPAmbTutar(*line);
+    return total;
+}
+
+QString TKKEGManager::Code(const char* column) const
+{
+    if (codes.empty()) {
+        codes[""];                                      // read once, also when there is nothing
+        TXQuery q;
+        if (CurrentSession() && !CurrentSession()->Login().database.empty()
+            && q.RecSQL(TXQuery::SQLWithNoLock("SELECT * FROM TBLPARAM WHERE SUBE_KODU = " + QString::number(fat.Ust.Sube))))
+            for (const char* name : {"KKEGSTOKBAZINDA", "KKEGNAZIMKULLAN", "KKEGKDV", "KKEGGIDER", "KKEGDETAYKDV", "KKEGNAZIMBORC", "KKEGNAZIMALACAK",
+                                     "GEKAPALISHES", "GEKAPALISAMBALAJHES", "GEKAPALISIADEHES", "GEKAPALISIADEAMBALAJHES", "GEKAPSATISHES",
+                                     "GEKAPSATISAMBALAJHES", "GEKAPSATISIADEHES", "GEKAPSATISIADEAMBALAJHES"})
+                codes[name] = q.FieldByName(name).AsString();
+    }
+    const auto code = codes.find(column);
+    return code == codes.end() ? QString() : code->second;
+}

@@ -1,0 +1,135 @@
+#include "module/invoice/posting/ledger/staged_provider.h"
+#include "module/core/format/dates.h"
+#include "module/core/rights/program_rights.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/sql/literals.h"
+#include "module/core/text/text.h"
+#include "module/data/writing/procedure_call.h"
+#include "module/invoice/posting/ledger/online_provider.h"
+
+static std::unique_ptr<db::Result> Run(TKorvanBaseDbConnection& connection, const QString& sql) { return connection.run(sql.toStdString()); }
+
+// ---- Rows
+
+static QString FillMuhagecCall(const Enteg_rec& line, const QString& branch, TDataBaseType kind)
+{
+    const auto text = [](const QString& value) { return '$' + value; };
+    const auto number = [](double value) { return '#' + FloatToSQLStr(value); };
+    const auto date = [](const QDateTime& value) { return IsZeroDate(value) ? QString("%") : '$' + FormatDateStr(value); };
+    const QString values[] = {
+        '#' + (line.Sube_Kodu.isEmpty() ? branch : line.Sube_Kodu), text(line.MGecDK), text(line.Ks_Kod), date(line.Tarih), text(line.Kod), text(line.Aciklama),
+        number(line.Miktar), number(line.Tutar), number(line.Kull_Id), date(line.EvrakTarihi), text(line.MuhRefKod), text(line.RefKod), text(line.EntegrefKey),
+        number(line.KayitTipi), number(line.Doviz_Tipi), number(line.DovTut), text(line.Update_kodu), text(line.modulchoice), text(line.yontem), "#0",
+        text(line.yedek), text(line.yedek1), "#0", "#0", text(line.Yedek5), "$ ", "#0", number(line.VadeGunu), number(line.Yedek9), "%", text(line.proje_kodu),
+        text(NeededSession().State().KorvanUserName.left(12)), text(QDateTime::currentDateTime().toString("yyyy-MM-dd HH:mm:ss")), "%", "%",
+        text(line.OnayTipi < ' ' ? QChar('A') : line.OnayTipi), number(line.OnayNum), text(line.KayitSekli), text(line.GUID), number(line.IslemSiraNo), "$I",
+        text(line.Belge_Tipi), text(line.Belge_No), date(line.Belge_Tarih), text(line.Odeme_Turu), text(line.KaynakDovKurBilgisi)};
+    TKSPCall call;
+    call.ProcedureName = "KSP_MUHAGEC_DBOP";
+    for (int i = 0; i < int(std::size(values)); i++)
+        call.SetParams(i, values[i]);
+    return call.Text(kind);
+}
+
+void TStagedProvider::Write(std::vector<Enteg_rec> lines, const QString& SubeKodu)
+{
+    std::vector<std::string> rows;
+    for (Enteg_rec& line : lines) {
+        NormalizeAccRecord(line);
+        rows.push_back(FillMuhagecCall(line, SubeKodu, Connection().kind()).toStdString());
+    }
+    if (!rows.empty())
+        Connection().runMany(rows);
+}
+
+bool TStagedProvider::TakeBackVoucher(const QString& EntegrefKey)
+{
+    TOnlineARProvider writer(options);
+    writer.ProcessOldRecord(EntegrefKey);
+    return writer.GetOldRecFound();
+}
+
+void TStagedProvider::ProcessLogRecord(const QString& SubeKodu, const QString& LogMessage)
+{
+    for (Enteg_rec& line : AccList) {
+        line.KayitTipi = ktLog;
+        line.Aciklama = LogMessage.left(50);
+        line.MGecDK = "DD";
+        line.Ks_Kod = "00";
+        line.yontem = 'E';
+        line.Tarih = Today();
+        if (line.EvrakTarihi.isNull())
+            line.EvrakTarihi = line.Tarih;
+        if (line.modulchoice.isEmpty())
+            line.modulchoice = ProgramText();
+        line.Tutar = line.DovTut = line.Miktar = 0;
+    }
+    Write(std::exchange(AccList, {}), SubeKodu);
+}
+
+// ---- Vouchers are made from the rows alone
+
+void TLegacyProvider::ProcessOldRecord(const QString& EntegrefKey) { FOldRecFound = TakeBackRows(EntegrefKey) || TakeBackVoucher(EntegrefKey); }
+
+void TLegacyProvider::ProcessNewRecord(const QString& SubeKodu) { Write(TakeLines(), SubeKodu); }
+
+// ---- The ledger may hold the earlier posting
+
+static bool Reverses() { return GetUserProgramYedek4Flag({NeededSession().Module(), NeededSession().Program()}); }
+
+void TOfflineARProvider::ProcessOldRecord(const QString& EntegrefKey)
+{
+    replaces = TakeBackRows(EntegrefKey);
+    FOldRecFound = Reverses() ? ProcessOldByReversal(EntegrefKey) || replaces : replaces || TakeBackVoucher(EntegrefKey);
+}
+
+QString TOfflineARProvider::Standing(const QString& EntegrefKey) const
+{
+    return " from muhfis f" + KeyCondition(EntegrefKey) + " and coalesce(kayitsekli,'D')<>'T' and coalesce(islemsirano,0)="
+        "(select coalesce(max(islemsirano),0) from muhfis l where l.entegrefkey=f.entegrefkey and l.guid is not distinct from f.guid)";
+}
+
+bool TOfflineARProvider::ProcessOldByReversal(const QString& EntegrefKey)
+{
+    const CachedRows posted(Run(Connection(), "select *" + Standing(EntegrefKey)));
+    std::vector<Enteg_rec> lines;
+    for (int i = 0; i < posted.RowCount(); i++) {
+        Enteg_rec line = ReversalOf(posted, i);
+        if ((posted.Text("BA", i) == "1") != IsCreditSource(line.MGecDK))
+            line.Tutar = -line.Tutar;
+        line.KayitTipi = ktDegisen;
+        line.Ks_Kod = "00";
+        NeedOpenPeriod(line.Tarih);
+        lines.push_back(std::move(line));
+    }
+    Write(std::move(lines), QString::number(NeededSession().Branch()));
+    return posted.Found();
+}
+
+void TOfflineARProvider::ProcessNewRecord(const QString& SubeKodu)
+{
+    const bool again = std::exchange(replaces, false);
+    std::vector<Enteg_rec> lines = TakeLines();
+    if (lines.empty())
+        return;
+
+    // All postings of a record share one group, which tells the making of vouchers what belongs together.
+    const QString key = lines.front().EntegrefKey;
+    const auto known = Connection().runMany(std::vector{
+        ("select guid, (select max(islemsirano) from muhagec g where g.guid=m.guid) from muhagec m" + KeyCondition(key) + " and guid is not null order by sira desc").toStdString(),
+        ("select guid" + Standing(key) + " order by fisno desc").toStdString()});
+    const bool staged = known[0]->rows(), inLedger = known[1]->rows();
+    const QString group = staged ? QString::fromUtf8(*known[0]->text(0, 0)) : inLedger ? QString::fromUtf8(known[1]->text(0, 0).value_or("")) : QString();
+    const int number = staged ? QByteArray::fromStdString(std::string(known[0]->text(0, 1).value_or("1"))).toInt() : 1;
+    const QString guid = group.isEmpty() ? NewGuidText() : group;
+    const uint8_t kind = inLedger ? (Reverses() ? ktDegisen : ktIslenmis) : again ? ktDegisen : ktYeni;
+    for (Enteg_rec& line : lines) {
+        line.GUID = guid;
+        line.IslemSiraNo = number;
+        line.KayitSekli = 'D';
+        if (line.KayitTipi != ktLog)
+            line.KayitTipi = kind;
+    }
+    Write(std::move(lines), SubeKodu);
+}

@@ -1,0 +1,81 @@
+#include "module/invoice/posting/ledger/voucher_balance.h"
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/settings/param_rows.h"
+#include "module/invoice/posting/ledger/accounts.h"
+#include "platform/base/errors.h"
+#include <QRegularExpression>
+
+TDengeKurali ReadBalanceRule()
+{
+    const auto ledger = GetCachedParamQuery(PRM_MUHASEBE);
+    TDengeKurali rule{ledger->Text("YUVHESAPKODU"), ledger->Text("AYUVHESAPKODU"), ledger->Float("MAXYUVTUT"), ledger->Integer("YUVYONTEM") != 0, {}};
+    for (int n = 1; n <= 10; n++)
+        if (const QString mask = ledger->Text("YUVHESMASKE" + QString::number(n)).trimmed(); !mask.isEmpty())
+            rule.Maskeler += mask;
+    return rule;
+}
+
+double VoucherDifference(const std::vector<TFisSatiri>& Satirlar, int Ondalik, double* Doviz)
+{
+    long double local = 0, foreign = 0;
+    for (const TFisSatiri& line : Satirlar) {
+        local += line.Borc ? line.Kayit.Tutar : -line.Kayit.Tutar;
+        foreign += line.Borc ? line.Kayit.DovTut : -line.Kayit.DovTut;
+    }
+    if (Doviz)
+        *Doviz = RoundToDecimals(foreign, Ondalik);
+    return RoundToDecimals(local, Ondalik);
+}
+
+static bool Fits(const QString& mask, const QString& account)
+{
+    QString pattern = QRegularExpression::escape(mask);
+    pattern.replace("_", ".").replace("\\%", ".*").replace("%", ".*");
+    return QRegularExpression(QRegularExpression::anchoredPattern(pattern)).match(account).hasMatch();
+}
+
+static TFisSatiri* LineFor(std::vector<TFisSatiri>& lines, const QStringList& masks, bool debit)
+{
+    const auto find = [&](const auto& wanted) {
+        const auto found = std::ranges::find_if(lines, [&](const TFisSatiri& line) { return line.Borc == debit && wanted(line.Kayit.Kod); });
+        return found == lines.end() ? nullptr : &*found;
+    };
+    for (const QString& mask : masks)
+        if (TFisSatiri* line = find([&](const QString& account) { return Fits(mask, account); }))
+            return line;
+    return find([](const QString&) { return true; });
+}
+
+TDenge BalanceVoucher(std::vector<TFisSatiri>& Satirlar, const TDengeKurali& Kural, int Ondalik)
+{
+    const double difference = VoucherDifference(Satirlar, Ondalik), amount = std::fabs(difference);
+    if (difference == 0)
+        return TDenge::Denk;
+    if (amount > RoundToDecimals(Kural.EnCok, Ondalik))
+        return TDenge::FarkBuyuk;
+    const bool debit = difference < 0;                  // the side that lacks it
+    if (Kural.SatiraEkle) {
+        TFisSatiri* line = LineFor(Satirlar, Kural.Maskeler, debit);
+        if (!line)
+            RaiseWarning(GetModuleMessageText(1869, 12));
+        line->Kayit.Tutar = RoundToDecimals((long double)line->Kayit.Tutar + amount, Ondalik);
+        return TDenge::Denklesti;
+    }
+    const QString account = debit ? Kural.BorcHesabi : Kural.AlacakHesabi;
+    if (account.isEmpty())
+        RaiseWarning(GetModuleMessageText(1868, 12));
+    TFisSatiri line = Satirlar.front();
+    line.Borc = debit;
+    line.Yuvarlama = true;
+    line.Kayit.Kod = account;
+    GetAccountName(line.Kayit.Kod, line.HesapIsmi);
+    line.Kayit.Aciklama = line.HesapIsmi;
+    line.Kayit.Tutar = amount;
+    line.Kayit.Miktar = line.Kayit.DovTut = line.FirmaDovTut = 0;
+    line.Kayit.Doviz_Tipi = 0;
+    line.FirmaDovTip = 0;
+    line.Kayit.yedek1.clear();
+    Satirlar.push_back(std::move(line));
+    return TDenge::Denklesti;
+}

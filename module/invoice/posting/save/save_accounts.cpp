@@ -1,0 +1,226 @@
+// The customer's side of a save: movements on the account, due dates.
+#include "module/banking/card_object.h"
+#include "module/core/containers/record_tree.h"
+#include "module/core/diagnostics/profiler.h"
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "module/data/writing/procedure_call.h"
+#include "module/data/dataset/xquery.h"
+#include "module/invoice/document/customer_reads.h"
+#include "module/invoice/document/document_rules.h"
+#include "module/invoice/document/module_settings.h"
+#include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/posting_key.h"
+#include "module/invoice/posting/save/save_steps.h"
+
+static bool OnAccount(TFatTip type) { return type == ftAcik || type == ftIade || type == ftZIade || type == ftIhracat; }
+
+// Merged export waybills have a key of their own where they are posted as export.
+static bool HasWaybillKey(const TUstBilgiler& header) { return header.FtIrSip == afSBirIrs && ReadSettingBool("FATURA", "IRS_IHR_CARI_ISLE"); }
+static QString WaybillKey(const TUstBilgiler& header) { return ("013" + header.FatIrs_No + header.Cari.Kod).left(50); }
+
+// ---- Earlier movements
+
+// What the movements show of a header. They show more where the account is split by due dates, taxes or projects.
+static bool SameTerms(const TGnlFat& fat)
+{
+    const TUstBilgiler &a = fat.EskiUst, &b = fat.Ust;
+    return a.GenelToplam == b.GenelToplam && a.FatIrs_No == b.FatIrs_No && a.Cari.Kod == b.Cari.Kod && a.Tarih == b.Tarih && a.OdemeTarihi == b.OdemeTarihi && a.Tipi == b.Tipi
+        && a.Pla_Kodu == b.Pla_Kodu && a.Proje_Kodu == b.Proje_Kodu && a.AcikFaturaTahsilat == b.AcikFaturaTahsilat && a.DovizTut == b.DovizTut && a.DovizTip == b.DovizTip
+        && a.BaglantiNo == b.BaglantiNo && a.Kod1 == b.Kod1 && a.Kod2 == b.Kod2 && a.KosulKodu == b.KosulKodu && a.Aciklama == b.Aciklama && !fat.CarideBolunsun && fat.Prm.KDV_AYRILSIN != 'E' && NeededSession().State().ProjeUygulamasiVar != 'E';
+}
+
+// The payment of a document that is no longer paid so, is on trial now, or has another key. It goes before anything new stands under the key.
+void DocumentSave::GiveUpCards()
+{
+    const TUstBilgiler& old = fat.EskiUst;
+    if (!IsInvoice() || (old.Tipi != ftKapali && old.Tipi != ftMuhtelIf && old.Tipi != ftIade && old.Tipi != ftZIade && !old.AcikFaturaTahsilat))
+        return;
+    QString reason;
+    const auto need = [&](bool ok) {
+        if (!ok)
+            Refuse(reason);
+    };
+    const TKayitliOdeme known = KayitliOdemeVar(PostingKey(fat.Ust));
+    const bool refunded = fat.FirmaKrediKartiIadeVar();
+    if ((known.Tahsilat || known.Odeme || refunded) && (IsTrial() || PostingKey(old) != PostingKey(fat.Ust)))
+        KartHareketleriniGeriAl(PostingKey(old));
+    if (known.Tahsilat && !fat.KrediKartiVar())
+        need(fat.KrediKayitlariIptal(reason, false));
+    if (known.Odeme && !fat.FirmaKrediKartiVar())
+        need(fat.FirmaKrediKayitlariIptal(reason, false));
+    if (refunded && IsTrial())
+        need(fat.IadeFirmaKrediKayitlariIptal(reason, false));
+}
+
+void DocumentSave::RemoveOldMovements()
+{
+    const TUstBilgiler& old = fat.EskiUst;
+    const TAltFat kind = old.FtIrSip;
+    const PARAM& prm = fat.Prm;
+    if (!posted || pass)
+        return;
+    const bool waybill = OneOf(kind, {afSIrs, afAIrs, afSBirIrs}) && prm.IRS_CARI == 'E' && !Has(fgIrsdenFata) && IsIrsIhrCariIsle(old.Tipi, kind);
+    const bool order = OneOf(kind, {afASip, afSSip}) && old.Yedek == 'S';
+    const bool transfer = fat.IsDepoBelgesi() && TransferCariyeIslenir(prm, old) && !Has(fgIrsdenFata);
+    const bool freight = IsSalesWaybillOption(prm, kind);
+    if (!OneOf(kind, {afSFat, afAFat}) && !waybill && !order && !transfer && !freight)
+        return;
+    GiveUpCards();
+
+    // Where nothing changed that the movements show, they may stay.
+    const bool keeps = prm.CariEditSilme == 'E' && SameTerms(fat);
+    rewriteAccount = !keeps;
+    rewriteCash = !(keeps && old.Entegre_Trh == fat.Ust.Entegre_Trh && old.KasaKodu == fat.Ust.KasaKodu);
+    if (rewriteAccount) {
+        // Given to another customer: both are locked in one order, so that users who exchange documents do not block each other.
+        if (old.Cari.Kod != fat.Ust.Cari.Kod && fat.FQuery.DataBaseType() == dtPostgreSQL)
+            NeededSession().Connection().run("select count(*) from (select 1 from tblcasabit where cari_kod in ($1,$2) order by cari_kod for no key update) q", {old.Cari.Kod.toStdString(), fat.Ust.Cari.Kod.toStdString()});
+        const auto remove = [&](const QString& key, const TCariKodu& customer) { Require(CaharDbOp(fat.FKSPCall, key, customer), 1550, 1549); };
+        remove(PostingKey(old), freight && !old.TesCari.Kod.isEmpty() ? old.TesCari.Kod : old.Cari.Kod);
+        if (order)
+            remove(PostingKey(old, old.Siparis.ChKod, "S"), old.Siparis.ChKod);
+        if (HasWaybillKey(old))
+            remove(WaybillKey(old), old.Cari.Kod);
+    }
+    if (rewriteCash && IsInvoice() && (old.Tipi == ftKapali || old.Tipi == ftMuhtelIf))
+        Require(fat.KasaHareketiIsle(old.KasaKodu, QChar(AltFatKod[kind]), old.FatIrs_No, -std::abs(old.GenelToplam), false), 1551, 1552);
+}
+
+// ---- New movements
+
+bool DocumentSave::PostsToAccount() const
+{
+    const TFatTip type = u.Tipi;
+    const TAltFat kind = fat.FAltFat;
+    return (kind == afDepo && TransferCariyeIslenir(fat.Prm, u) && pass == 0) || (IsInvoice() && OnAccount(type) && !Has(fgSeriBakma)) || fat.KapaliFaturaCariyeYaz()
+        || fat.SiparisCariyeIslenirMi() || (Has(fgIrsdenFata) && type != ftKapali)
+        || (fat.Prm.IRS_CARI == 'E' && OneOf(kind, {afSIrs, afAIrs, afSBirIrs}) && type != ftKapali && IsIrsIhrCariIsle(type, kind)) || IsSalesWaybillOption(fat.Prm, kind);
+}
+
+void DocumentSave::PostCurrentAccount()
+{
+    const TProfiled timing("GnlFat.HesaplaraIsle.CaridenSilindi");
+    const TUstBilgiler& old = fat.EskiUst;
+    if (!rewriteAccount || u.Update_Kodu == 'Y' || !PostsToAccount())
+        return;
+    const QString key = PostingKey(fat.Ust);
+    TGnlFatNo waybill;
+    if ((Has(fgIrsdenFata) && OneOf(old.FtIrSip, {afSIrs, afAIrs})) || (Has(fgDekIhrIth) && old.FtIrSip == afSBirIrs))
+        waybill = old.FatIrs_No;
+    else if (const TGnlKalem* first = fat.FGnlKalemler.IlkKalem(); first && IsInvoice())
+        waybill = first->Irsaliyeno;
+
+    const bool order = fat.SiparisCariyeIslenirMi();
+    if (KdvAyriIslenir(fat)) {
+        PostSeparateTaxes(key, waybill);
+        if (IsInvoice())
+            MarkLoyaltyPoints(key);
+        return;
+    }
+    TUstBilgiler header = pass ? u : fat.Ust;
+    if (IsIhracKayitli(fat)) {                          // no tax is paid
+        header.GenelToplam = OdenecekTutar(fat);
+        header.DovizTut = fat.Ust.GenelToplam != 0 ? RoundToDecimals((long double)header.GenelToplam / fat.Ust.GenelToplam * header.DovizTut, fat.NDSVal[ndstDovTutar]) : 0;
+    }
+    if (Has(fgTopluFat) && Has(fgIthalat))
+        header.GenelToplam = header.Ithalat.TLFob;
+    const auto post = [&](const QString& under) { Require(fat.CariyeIsle(under, waybill, header, {}, true, false, false), 1553, 1554); };
+    if (header.GenelToplam != 0 || CariHareketGerekli(fat) || (fat.Hediye && fat.PuanToplami(true) != 0)) {
+        if (order) {                                    // from the customer to his account for orders
+            header.GenelToplam = -header.GenelToplam;
+            post(key);
+            header.GenelToplam = -header.GenelToplam;
+            header.Cari.Kod = u.Siparis.ChKod;
+            post(PostingKey(fat.Ust, u.Siparis.ChKod, "S"));
+        } else if (pass && Has(fgTransIrs)) {
+            if (GetCachedParamQuery(PRM_SFATURA)->IsOn("IRS_CARI"))
+                post(PostingKey(u));
+        } else
+            post(HasWaybillKey(old) ? WaybillKey(fat.Ust) : key);
+    }
+    if (IsInvoice())
+        MarkLoyaltyPoints(key);
+}
+
+// Net amount, VAT and special consumption tax are owed apart. Withheld VAT is not owed.
+void DocumentSave::PostSeparateTaxes(const QString& key, const TGnlFatNo& waybill)
+{
+    const TUstBilgiler& whole = fat.Ust;
+    const TCariKodu taxAccount = fat.KdvCariHesapKodu();
+    const long double vat = whole.KDV + (fat.Prm.FAT_ALTM2_TANIM == "TEVKİFAT" ? whole.Fat_AltM[2] : 0), otv = fat.Prm.Otv_Ayrilsin == 'E' ? whole.OTV : 0;
+    const auto foreign = [&](long double amount) { return whole.GenelToplam != 0 ? RoundToDecimals(amount / whole.GenelToplam * whole.DovizTut, fat.NDSVal[ndstDovTutar]) : 0; };
+    TUstBilgiler part = whole;
+    part.KDV = RoundToDecimals(vat, fat.NDSVal[ndstTutar]);
+    const auto post = [&](long double amount, double inForeign, const TCariKodu& customer, bool net, bool ofVat) {
+        part.GenelToplam = RoundToDecimals(amount, fat.NDSVal[ndstTutar]);
+        part.DovizTut = inForeign;
+        if (part.GenelToplam != 0)
+            Require(fat.CariyeIsle(key, waybill, part, customer, false, net, ofVat), 1553, 1554);
+    };
+    post(whole.GenelToplam - vat - otv, whole.DovizTut - foreign(vat + otv), {}, true, false);
+    post(vat, foreign(vat), taxAccount, true, true);
+    post(otv, foreign(vat + otv) - foreign(vat), taxAccount, false, false);
+}
+
+void DocumentSave::MarkLoyaltyPoints(const QString& key)
+{
+    const double points = fat.PuanToplami(fat.Hediye);
+    if (points == 0)
+        return;
+    const bool spent = (fat.FAltFat == afSFat) == fat.Hediye;
+    const QString quoted = QuotedSQLStr(key);
+    fat.FQuery2.Execute("Update CAHAR Set F_YEDEK1 = " + FloatToSQLStr(spent ? -points : points) + " Where INC_KEY_NUMBER In (Select Min(INC_KEY_NUMBER) From CAHAR Where ENT_REF_KEY = " + quoted + ')');
+}
+
+// ---- Due dates
+
+// Those of documents that are not on the account as a whole; the others bring theirs along.
+bool DocumentSave::WritesDueDates() const
+{
+    const TAltFat kind = fat.FAltFat;
+    if (IsInvoice())                                    // while it is typed, and where its taxes are owed apart
+        return fat.CarideBolunsun && (u.Update_Kodu == 'Y' || (KdvAyriIslenir(fat) && PostsToAccount() && (fat.BolorToplam() != 0 || fat.Prm.vade_gun == 'E' || fat.Prm.vade_tar == 'E' || fat.RiskAsanlariVadele())));
+    const bool waybill = OneOf(kind, {afSIrs, afAIrs})
+        && ((fat.Prm.IRS_CARI == 'H' && u.Tipi != ftKapali) || (fat.Prm.IRS_CARI == 'E' && IsIrsIhrCariIsle(u.Tipi, kind)));
+    return waybill || (fat.IsSiparis() && !fat.SiparisCariyeIslenirMi()) || fat.IsTalepTeklif();
+}
+
+void DocumentSave::RemoveOldDueDates()
+{
+    if (stored)
+        Execute("delete from tblfatuvade where sube_kodu=" + QString::number(fat.FSube_Kodu) + " and fkod=" + QuotedSQLStr(QChar(AltFatKod[u.FtIrSip])) + " and fatirsno=" + QuotedSQLStr(u.FatIrs_No) + " and ckod="
+                + QuotedSQLStr(u.Cari.Kod));
+}
+
+void DocumentSave::WriteDueDates()
+{
+    const TProfiled timing("GnlFat.HesaplaraIsle.VadeIslemleri");
+    if (!WritesDueDates())
+        return;
+    const double total = fat.Ust.GenelToplam;
+    long double written = 0;
+    const auto foreign = [&] { return total != 0 ? RoundToDecimals(written / std::abs(total) * fat.Ust.DovizTut, fat.NDSVal[ndstDovTutar]) : 0; };
+    const auto write = [&](TFatuVade row, bool counterpart) {
+        const double before = foreign();
+        written += row.Tutar;
+        row.DovTutar = RoundToDecimals(foreign() - before, fat.NDSVal[ndstDovTutar]);       // the parts add up
+        fat.FatuVadeInsert(fat.FQuery2, row, counterpart);
+    };
+    int number = 0;
+    if (fat.VadeTop->Count()) {
+        fat.VadeTop->InKeyOrder([&](const QString&, const TVadeProje& due) {
+            write({.SiraNo = ++number, .OdemeGun = int16_t(due.VadeGunu), .Oran = total > 0 ? due.Tutar / total : 0, .Tutar = due.Tutar, .RaporKod = due.RaporKodu, .PrjKod = due.ProjeKodu}, pass > 0);
+        });
+        return;
+    }
+    const double sum = fat.BolorToplam();
+    for (const double amount : VadeTutarlari(fat.Ust, std::abs(total), fat.NDSVal[ndstTutar])) {
+        const int i = ++number;
+        write({.SiraNo = i, .OdemeGun = int16_t(fat.Ust.Gunler[i]), .Oran = fat.Ust.Bolor[i] / sum, .Tutar = amount, .RaporKod = QString(fat.Ust.RaporKodu[i]), .PrjKod = fat.Ust.VProjeKodu[i]}, false);
+    }
+}

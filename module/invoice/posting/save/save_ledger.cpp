@@ -1,0 +1,129 @@
+// The ledger's side of a save: journal, cash, and what closes a pass.
+#include "module/core/diagnostics/operation_log.h"
+#include "module/core/diagnostics/profiler.h"
+#include "module/core/format/dates.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "module/data/dataset/xquery.h"
+#include "module/invoice/document/links/after_save.h"
+#include "module/invoice/document/error_list.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/posting_key.h"
+#include "module/invoice/posting/ledger/provider_factory.h"
+#include "module/invoice/posting/save/save_steps.h"
+#include "platform/database/schema.h"
+
+// A document on trial moves goods and the customer's account, but neither the ledger nor the cash.
+bool DocumentSave::IsTrial() const { return u.Kod2 == 'X' && fat.ThreadDisinda(); }
+
+bool DocumentSave::PostsToLedger() const
+{
+    if (Has(fgIrsdenFata) || IsInvoice() || fat.SiparisCariyeIslenirMi() || (fat.FAltFat == afAIrs && Has(fgAlisIrsMuh)))
+        return true;
+    return NeededSession().Company().Ent_F.WarehouseTransferIntegration && fat.IsDepoBelgesi() && fat.FAltFat != afLokalDepo && !(Has(fgSipIrsFat) && Has(fgYeni));
+}
+
+void DocumentSave::CheckLineAccounts() const
+{
+    const bool services = fat.Prm.c_yedek1 == 'E', references = fat.Prm.RefSor == 'E';
+    if ((!(services && IsInvoice()) && !references) || Has(fgEfatura))
+        return;
+    for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList()) {
+        const bool service = IsHizmetKodu(line->STra_KOD);
+        const int missing = services && service && line->MuhasebeKodu.isEmpty()                                     ? 1555
+                          : !service && references && line->MuhasebeKodu.isEmpty() && line->ReferansKodu.isEmpty() ? 1556
+                                                                                                                      : 0;
+        if (missing)
+            Refuse(InvoiceText(missing).replace("%s", line->STra_KOD));
+    }
+}
+
+void DocumentSave::PostLedger()
+{
+    const TProfiled timing("GnlFat.HesaplaraIsle.MuhasebeIslemleri");
+    if (!PostsToLedger())
+        return;
+    // Both sides of a transfer are one posting, of the branch that sends. It comes last: whoever holds a shared voucher waits for no stock.
+    const bool transfer = fat.FAltFat == afDepo;
+    if (transfer && !pass)
+        return;
+    const BranchScope sender(transfer ? int(fat.Ust.Sube) : branch);
+    const bool order = fat.SiparisCariyeIslenirMi();
+    const auto provider = createARProvider();
+    const bool replaced = TakeBackOldVoucher(*provider);
+    if (u.Update_Kodu == 'Y')                           // not complete yet
+        return;
+    if (IsTrial()) {
+        Note(Msg(9113, "Trial document: nothing was posted to"));
+        WriteInternalLog(GetAltFatCaption(fat.FAltFat), fat.Ust.FatIrs_No + ' ' + Msg(9113, "Trial document: nothing was posted to"));
+        return;
+    }
+    CheckLineAccounts();
+    PostCards(replaced, *provider);
+    if (order) {
+        Require(PostOrderSubCodeTransfer(fat, replaced), 1557, 1558);
+        return;
+    }
+    TXQuery details;
+    details.TableName = "TBLSTMUHDETAY";
+    details.MasterFields.SetText("SUBE_KODU\nMUH_DETAYKOD");
+    details.DefaultDBValues.Add("Sube_Kodu=" + QString::number(branch));
+    const bool allBranches = fat.SubeFiltresiz() || (NeededSession().Company().MerkezMi && u.Tipi == ftIhracat && ReadSettingBool("IHRACAT", "MERKEZDEFATURAOLUS"));
+    details.SQL.SetText("Select * From TBLSTMUHDETAY" + (allBranches ? QString() : " Where SUBE_KODU = " + QString::number(branch)));
+    // The journal is made of the calculated lines: those of the pass have the signs, prices and warehouses of the stock rows.
+    TKalemListesi& lines = fat.FGnlKalemler.YedKlmList();
+    lines.swap(given);
+    const auto rowsAgain = qScopeGuard([&] { lines.swap(given); });
+    Require(fat.EntegreyeIsle(direction, details, replaced, PostingKey(fat.Ust), pass > 0, otherBranch, *provider), 1557, 1558);
+}
+
+bool DocumentSave::TakeBackOldVoucher(TBaseARProvider& provider)
+{
+    const TUstBilgiler& old = fat.EskiUst;
+    if (!posted || (pass && !fat.IsDepoBelgesi()) || NeededSession().Company().MhHesEnt != 'E')
+        return false;
+    if (fat.SiparisCariyeIslenirMi())
+        provider.ProcessOldRecord(PostingKey(old, old.Siparis.ChKod, "S"));
+    provider.ProcessOldRecord(PostingKey(old));
+    return provider.GetOldRecFound();
+}
+
+// Card rows that were entered with the document are posted with it.
+void DocumentSave::PostCards(bool replaced, TBaseARProvider& provider)
+{
+    QString reason;
+    const auto need = [&](bool ok) {
+        if (!ok)
+            Refuse(reason);
+    };
+    if (fat.PosBelgesiMi() && lists.collections && !Has(fgKasayaIsleme))
+        need(fat.KrediKartiKayitlariOlustur(reason, *lists.collections, true));
+    if (!Has(fgKasayaIsleme))
+        need(fat.KrediKartiHesaplaraIsle(reason, replaced, &provider));
+    if (!Has(fgKasayaIsleme))
+        need(fat.FirmaKrediKartiHesaplaraIsle(reason, replaced, &provider));
+    if (lists.refunds && !Has(fgKasayaIsleme))
+        need(fat.IadeFirmaKrediHesaplaraIsle(reason, replaced, &provider));
+}
+
+void DocumentSave::PostCash()
+{
+    if (!rewriteCash || IsTrial() || u.Update_Kodu == 'Y' || !(IsInvoice() || Has(fgIrsdenFata)) || (u.Tipi != ftKapali && u.Tipi != ftMuhtelIf))
+        return;
+    Require(fat.KasaHareketiIsle(u.KasaKodu, QChar(AltFatKod[fat.FAltFat]), u.FatIrs_No, u.GenelToplam, false), 1559, 1560);
+}
+
+void DocumentSave::CloseDocument()
+{
+    const TBasisClass& session = NeededSession();
+    const bool activity = fat.IsYeni() && !posted && session.Module() != 42
+        && ((fat.FAltFat == afSSip && fat.Prm.SIPSATAKTOLUS == 'E') || (fat.FAltFat == afSatTeklif && fat.Prm.TEKSATAKTOLUS == 'E'));
+    if (QString reason; activity && !fat.WriteCrmSalesActivity(reason))
+        Refuse(reason);
+    if (session.Company().SeriTakibi == 'E' && fat.FAltFat < afASip && session.State().DeskhubVarmi && ReadSettingBool("FATURA", "SERIUPDATE") && u.OnayNum && !fat.SeriOnayGuncelle())
+        Refuse(Msg(1548, "The header was not saved."));
+}

@@ -1,0 +1,90 @@
+// What a save keeps within: the limits of a cash register, and the amount of a contract.
+#include "module/core/session/login.h"
+#include "module/invoice/document/checks/document_checks.h"
+#include "module/invoice/posting/tests/sample_document.h"
+#include "platform/database/test_database.h"
+
+static void Run(const char* sql) { NeededSession().Connection().run(sql); }
+
+// An invoice over one line, with VAT of 20 % on top
+static bool Sell(const char* number, double net, const QString& refusal = {}, TAltFat kind = afSFat, TFatTip type = ftKapali, int contract = 0)
+{
+    TSampleDocument d(kind);
+    const ProgramScope program(KindProgram(kind));
+    d.Head(number);
+    d.fat.Ust.Tipi = type;
+    d.fat.Ust.KasaKodu = "00";
+    d.fat.Ust.BaglantiNo = contract;
+    d.Line("STK-001", 1, net);
+    d.fat.FGnlKalemler.GetKalem(0)->STra_IAF = net;
+    const bool saved = d.Save();
+    return refusal.isEmpty() ? saved || d.Tell() : (!saved && d.errors.HataMesajiGetir().contains(refusal)) || d.Tell();
+}
+
+static void CashRegister()
+{
+    const QString cash = "select coalesce(string_agg(io||' '||trim_scale(tutar)||' '||gecerli,',' order by sira),'') from kasa";
+    Run("update tblkasamas set kontrolturu='E', kontrolpolitika='D', kssondev_t=100, gelirlimtutar=1000, giderlimtutar=-200 where ksmas_kod='00'");
+    CHECK(Sell("K00000000000001", 750));                // exactly the limit
+    CHECK(Sell("K00000000000002", 0.01, "Kasanın gelir limiti aşılıyor. İşleme devam edilemez."));
+    CHECK(Sell("P00000000000001", 1000.01, "Kasanın gider limiti aşılıyor. İşleme devam edilemez.", afAFat));
+    CHECK(Sell("P00000000000001", 1000, {}, afAFat));
+    Expect("cash", cash, "G 900 E,C 1200 E");
+    Expect("refused invoice", "select count(*)::text from fatuirs", "2");
+    Run("delete from tblkasa where io='C'");
+
+    Run("update tblkasamas set gelirlimtutar=550");     // lowered since: a correction that keeps within it may take back what does not
+    {
+        TSampleDocument d;
+        CHECK(d.Load("K00000000000001"));
+        d.fat.FGnlKalemler.GetKalem(0)->STra_GCMIK = 0.5;
+        CHECK(d.Save() || d.Tell());
+        Expect("corrected", cash, "G 900 H,C 900 H,G 450 E");
+        Run("update tblkasamas set gelirlimtutar=0");
+        CHECK(d.fat.Iptal(nullptr, true, false, true, fiDefault) || d.Tell());
+        Expect("cancelled", cash, "G 900 H,C 900 H,G 450 H,C 450 H");
+    }
+    Run("update tblkasamas set kontrolpolitika='U'");
+    CHECK(Sell("K00000000000003", 10));
+    Run("update tblkasamas set kontrolpolitika='D', kontrolturu='G'");
+    CHECK(Sell("K00000000000004", 10));
+}
+
+static void Contract()
+{
+    Run("insert into tblbaglanti (baglantino,cari_kodu,status,tipi,tutar,devirkap) values (7,'120001','A','S',1100,100)");
+    const auto rest = [](double expected) {
+        const double found = BaglantiBakiyesi(7, 'C');
+        return std::abs(found - expected) < 0.000001 || (std::printf("rest of the contract: %g instead of %g\n", found, expected), false);
+    };
+    CHECK(rest(1000) && Sell("A00000000000001", 500, {}, afSFat, ftAcik, 7) && rest(400));
+    CHECK(Sell("A00000000000002", 500, "BAĞLANTI TUTARI AŞILDI.\r\n-200,00", afSFat, ftAcik, 7) && rest(400));
+    CHECK(Sell("S00000000000001", 300, {}, afSSip, ftAcik, 7) && rest(40));             // ordered goods are taken already
+    TXQuery q;
+    {
+        TSampleDocument order(afSSip);
+        const ProgramScope program(KindProgram(afSSip));
+        TFaturaDocNumber next(&order.errors);
+        CHECK((order.Load("S00000000000001") && order.fat.Sip_IrsFat(afSIrs, "W00000000000001", &next, QDate::currentDate().startOfDay(), {}, q, true)) || order.Tell());
+        CHECK(rest(40));
+    }
+    TSampleDocument waybill(afSIrs);                    // its invoice takes nothing more, though both stand there while it is saved
+    const ProgramScope program(KindProgram(afSIrs));
+    TFaturaDocNumber next(&waybill.errors);
+    TGnlFatNo number = "A00000000000003";
+    const QDateTime today = QDate::currentDate().startOfDay();
+    CHECK((waybill.Load("W00000000000001") && waybill.Save() && waybill.fat.Irs_Fat(number, afSFat, &next, today, today, false, 0)) || waybill.Tell());
+    CHECK(rest(40));
+    CHECK(Sell("R00000000000001", 100, {}, afAFat, ftIade, 7) && rest(160));            // goods that came back
+}
+
+int main()
+{
+    const db::TestDatabase database;
+    const auto session = LogIn({"demo", "demo"}, database.login());
+    const SessionScope inForce(session.get());
+    const ProgramScope invoices(1, 1);
+    CashRegister();
+    Contract();
+    return failures;
+}

@@ -1,0 +1,164 @@
+// Eight users at the same stocks, customers and vouchers: invoices and transfers are made, corrected and cancelled. Nobody is refused, nothing is lost.
+#include "module/core/session/login.h"
+#include "module/core/session/worker_thread.h"
+#include "module/core/settings/param_rows.h"
+#include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/posting/tests/sample_document.h"
+#include "platform/database/test_database.h"
+#include <barrier>
+#include <random>
+
+static constexpr int Users = 8, Steps = 25;
+static const char* const kCustomers[] = {"120001", "C1", "C2"};
+static const char* const kStocks[] = {"STK-001", "STK-002", "STK-003", "STK-004", "STK-005"};
+static const char* const kOrders[] = {"S00000000000001", "S00000000000002"};
+
+// A second branch with the settings of the first, and more customers.
+static void Prepare()
+{
+    TKorvanBaseDbConnection& database = NeededSession().Connection();
+    AddBranch();
+    for (const std::string customer : {"C1", "C2"})
+        for (const std::string table : {"tblcasabit", "tblcasabitek"})
+            database.run("insert into " + table + " select (jsonb_populate_record(c, '{\"cari_kod\":\"" + customer + "\"}')).* from " + table + " c where cari_kod='120001'");
+    const ProgramScope program(KindProgram(afSSip));
+    for (const char* number : kOrders) {
+        TSampleDocument order(afSSip);
+        order.Head(number);
+        for (const char* stock : kStocks)
+            order.Line(stock, 1000000, 10);
+        CHECK(order.Save() || order.Tell());
+    }
+}
+
+// One user's work. His documents are his own; everything they move is everybody's.
+class User {
+public:
+    explicit User(int number) : me(number), random(unsigned(number)) {}
+    void Work()
+    {
+        std::vector<std::pair<TAltFat, QString>> mine;
+        for (int step = 0; step < Steps; step++) {
+            const int what = mine.size() < 3 ? 0 : int(random() % 4);
+            if (!what) {
+                const TAltFat kind = std::array{afSFat, afSFat, afAFat, afDepo}[random() % 4];
+                const QString number = QString("%1%2").arg(QChar('M' + me)).arg(step + 1, 14, 10, QChar('0'));
+                TSampleDocument made(kind, kind == afDepo ? me % 2 : 0);
+                made.Head(qPrintable(number), kind == afAFat ? "320001" : Any(kCustomers));
+                if (kind == afDepo) {
+                    made.fat.Ust.Cari = {};
+                    made.fat.Ust.GirisCikisKod = {int16_t(me % 2), int16_t(1 - me % 2)};
+                }
+                AddLines(made);
+                Check("new", made.Save(), made);
+                mine.push_back({kind, made.fat.Ust.FatIrs_No});
+                continue;
+            }
+            const auto chosen = mine.begin() + long(random() % mine.size());
+            TSampleDocument known(chosen->first, chosen->first == afDepo ? me % 2 : 0);
+            Check("reopened", known.Load(qPrintable(chosen->second)), known);
+            if (what == 2) {
+                Check("cancelled", known.fat.Iptal(nullptr, false, false, true, fiDefault), known);
+                mine.erase(chosen);
+                continue;
+            }
+            if (TKeyChange change{.customer = Any(kCustomers)}; what == 3) {
+                if (me % 2 == 0 && chosen->first == afSFat && change.customer != known.fat.Ust.Cari.Kod)
+                    Check("given to another customer", ChangeDocumentKey(known.fat, change), known);
+                continue;
+            }
+            for (const auto& line : known.fat.FGnlKalemler.KlmList())
+                line->STra_GCMIK = 1 + int(random() % 9);
+            known.fat.FGnlKalemler.KalemSil(0);
+            AddLines(known);
+            Check("corrected", known.Save(), known);
+        }
+    }
+private:
+    template <size_t N> const char* Any(const char* const (&of)[N]) { return of[random() % N]; }
+    void AddLines(TSampleDocument& d)
+    {
+        for (int i = 0; i < 4; i++) {
+            const int stock = int(random() % std::size(kStocks));
+            d.Line(kStocks[stock], 1 + int(random() % 9), 10);
+            if (TGnlKalem& line = *d.fat.FGnlKalemler.KlmList().back(); me % 2 && d.fat.FAltFat == afSFat && i < 2) {       // documents of orders keep their customer
+                line.STra_SIPNUM = Any(kOrders);
+                line.STra_SIPKONT = stock + 1;
+            }
+        }
+        for (const auto& line : d.fat.FGnlKalemler.KlmList())
+            line->Gir_Depo_Kodu = d.fat.FAltFat == afDepo ? 1 : 0;
+    }
+    void Check(const char* what, bool done, TSampleDocument& d) const
+    {
+        if (!done)
+            std::printf("user %d, %s %s: ", me, what, qPrintable(d.fat.Ust.FatIrs_No)), failures += !d.Tell();
+    }
+    const int me;
+    std::mt19937 random;
+};
+
+// All lines of a shared voucher go at the same moment: one of the users takes its header along.
+static void LastOnesLeave()
+{
+    const std::string each = " t, generate_series(0," + std::to_string(Users - 1) + ") n where ";      // nothing else makes them wait for each other
+    for (const std::string table : {"tblstsabit", "tblstsabitek"})
+        NeededSession().Connection().run("insert into " + table + " select (jsonb_populate_record(t, jsonb_build_object('stok_kodu', 'D'||n))).* from " + table + each + "stok_kodu='STK-001'");
+    for (const std::string table : {"tblcasabit", "tblcasabitek"})
+        NeededSession().Connection().run("insert into " + table + " select (jsonb_populate_record(t, jsonb_build_object('cari_kod', 'D'||n))).* from " + table + each + "cari_kod='120001'");
+    for (const char* table : {"tblmuhfisek", "tblmuhfis", "tblmuhmas"})
+        NeededSession().Connection().run(std::string("delete from ") + table);
+    std::barrier saved(Users);
+    std::vector<std::unique_ptr<TCoreThread>> users;
+    for (int i = 0; i < Users; i++)
+        users.push_back(std::make_unique<TCoreThread>([&, i] {
+            TSampleDocument d;
+            d.Head(qPrintable(QString("Z%1").arg(i + 1, 14, 10, QChar('0'))), qPrintable(QString("D%1").arg(i)));
+            d.Line(qPrintable(QString("D%1").arg(i)), 1, 10);
+            CHECK(d.Save() || d.Tell());
+            saved.arrive_and_wait();
+            CHECK(d.fat.Iptal(nullptr, false, false, true, fiDefault) || d.Tell());
+        }));
+    for (const auto& user : users)
+        user->Wait();
+    Expect("voucher of the day", "select count(*)||' '||(select count(*) from tblmuhfis) from tblmuhmas", "0 0");
+}
+
+int main()
+{
+    const db::TestDatabase database;
+    const auto session = LogIn({"demo", "demo"}, database.login());
+    const SessionScope inForce(session.get());
+    const ProgramScope invoices(1, 1);
+    Prepare();
+    const struct { const char *name, *settings, *days; } ledgers[] = {{"rows for the ledger", "0", "H"}, {"vouchers at once", "1", "H"}, {"vouchers of a day", "1", "E"}};
+    for (const auto& [name, settings, days] : ledgers) {
+        NeededSession().Connection().run("update tblparam set muhenteg=$1, muhcevrimici=$1", {settings});
+        NeededSession().Connection().run("update tblmuhaprm set gunbazaktarim=$1", {days});
+        session->ParamDoldur();
+        ForgetParamQueries();
+        std::vector<std::unique_ptr<TCoreThread>> users;
+        for (int i = 0; i < Users; i++)
+            users.push_back(std::make_unique<TCoreThread>([i] { User(i).Work(); }));
+        for (const auto& user : users)
+            user->Wait();
+
+        Expect(name, "select count(*)::text from (select 1 from tblmuhfis group by ay_kodu, fisno having sum(case ba when '1' then tutar else -tutar end)<>0) v", "0");
+        Expect(name, "select count(*)::text from (select 1 from tblmuhagec where kayittipi in (1,2) group by entegrefkey having sum(tutar)<>0) v", "0");
+        Expect(name, "select count(*)::text from tblmuhmas m full join (select distinct ay_kodu, fisno from tblmuhfis) f on f.ay_kodu=m.ay_kodu and f.fisno=m.mas_fisno where f.fisno is null or m.mas_fisno is null", "0");
+        // Each invoice stands once on its customer's account and in the ledger, and nothing else does.
+        const QString posted = "(select ftirsip, fatirs_no, geneltoplam from tblfatuirs where ftirsip in ('1','2')) d full join ";
+        const QString differs = " p on p.key=d.ftirsip||d.fatirs_no where p.amount is distinct from d.geneltoplam";
+        Expect(name, "select count(*)::text from " + posted + "(select substr(ent_ref_key,3,16) as key, sum(borc+alacak) as amount from tblcahar group by 1)" + differs, "0");
+        Expect(name, "select count(*)::text from " + posted + "(select substr(entegrefkey,3,16) as key, sum(tutar) as amount from (select entegrefkey, abs(tutar) as tutar from tblmuhagec where kayittipi in (1,2) and heskod like '_20%'"
+                         " union all select entegrefkey, tutar from tblmuhfis where hes_kod like '_20%') l group by 1)" + differs, "0");
+        Expect(name, "select count(*)::text from tblcasabit c left join (select cari_kod, sum(coalesce(borc,0)-coalesce(alacak,0)) as owed from tblcahar group by 1) m using (cari_kod) where coalesce(cm_borct,0)-coalesce(cm_alact,0)<>coalesce(owed,0)", "0");
+        Expect(name, "select count(*)::text from (select stok_kodu, sube_kodu, depo_kodu, top_giris_mik-top_cikis_mik as left_over from tblstokph where depo_kodu<>0) s full join"
+                     " (select stok_kodu, sube_kodu, depo_kodu, sum(case sthar_gckod when 'G' then sthar_gcmik else -sthar_gcmik end) as moved from tblsthar group by 1,2,3) m using (stok_kodu, sube_kodu, depo_kodu) where coalesce(left_over,0)<>coalesce(moved,0)", "0");
+        Expect(name, "select count(*)::text from tblsipatra o where coalesce(firma_dovtut,0)<>(select coalesce(sum(sthar_gcmik),0) from tblsthar l where l.sthar_sipnum=o.fisno and l.stra_sipkont=o.stra_sipkont)", "0");
+    }
+    LastOnesLeave();
+    NeededSession().Connection().run("select pg_stat_clear_snapshot()");
+    Expect("deadlocks", "select deadlocks::text from pg_stat_database where datname=current_database()", "0");
+    return failures;
+}

@@ -1,0 +1,133 @@
+// Mixed parcels and assortments: typed, saved, corrected, copied and taken back.
+#include "module/core/format/numbers.h"
+#include "module/core/session/login.h"
+#include "module/core/settings/special_params.h"
+#include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/posting/tests/sample_document.h"
+#include "platform/base/errors.h"
+#include "platform/database/test_database.h"
+
+static QString Lines(const TGnlFat& fat)
+{
+    QStringList texts;
+    for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
+        texts += QString("%1%2 %3+%4 %5").arg(line->Koli_Inc > 0 ? "-" : "", line->STra_KOD).arg(line->KoliStok ? line->STra_GCMIK2 : line->STra_GCMIK).arg(line->KoliStok ? line->KKMalF : line->STra_MALFISK)
+                     .arg(RoundToDecimals(line->STra_BF, 4));
+    return texts.join(", ");
+}
+
+static void Same(const char* step, const QString& found, const QString& expected)
+{
+    if (found != expected)
+        std::printf("%s: %s\n  instead of %s\n", step, qPrintable(found), qPrintable(expected)), failures++;
+}
+
+static void Parcel(TSampleDocument& d, double parcels, double free, double price)
+{
+    TGnlKalem line;
+    CHECK(d.fat.KalemBulVeGetir("KOLI", 1, true, line, nullptr) && line.KoliStok);
+    line.STra_GCMIK2 = parcels;
+    line.KKMalF = free;
+    line.STra_BF = line.Yed_Bf = price;
+    line.DEPO_KODU = 1;
+    d.fat.KarmaKoliIsle(line, true, afSSip);
+}
+
+// A lamp at a quarter of the price, two in each; the chairs cost the rest.
+static void Parcels()
+{
+    TSampleDocument d;
+    d.Head("A00000000000001");
+    Parcel(d, 10, 2, 100);
+    const QString typed = "KOLI 10+2 100, -STK-001 20+4 12.5, -STK-002 30+6 25";
+    Same("typed", Lines(d.fat), typed);
+    d.Line("STK-003", 1, 50);
+    CHECK(d.Save() || d.Tell());
+    Expect("rows", "select string_agg(concat_ws(' ',stok_kodu,trim_scale(sthar_gcmik),l_yedek9=-1,l_yedek9=(select inckeyno from sthar where stok_kodu='KOLI')),',' order by sira) from sthar",
+           "KOLI t f,STK-001 24 f t,STK-002 36 f t,STK-003 1 f f");
+
+    TSampleDocument read;
+    CHECK(read.Load("A00000000000001"));
+    Same("read", Lines(read.fat), typed + ", STK-003 1+0 50");
+    TGnlKalem line = *read.fat.FGnlKalemler.GetKalem(0);
+    line.STra_GCMIK2 = 1;
+    line.KKMalF = 0;
+    line.STra_BF = line.Yed_Bf = 10;                    // a third does not come out even
+    read.fat.KarmaKoliIsle(line, false, afSSip);
+    Same("corrected", Lines(read.fat), "KOLI 1+0 10, -STK-001 2+0 1.25, -STK-002 3+0 2.5, STK-003 1+0 50");
+    Parcel(read, 1, 0, 7);                              // a second parcel of the same kind keeps its own contents
+    CHECK(read.fat.FGnlKalemler.KalemAdedi() == 7 && (read.Save() || read.Tell()));
+    CHECK(read.Load("A00000000000001"));
+    read.fat.KarmaKoliSil(0);
+    Same("one taken out", Lines(read.fat), "STK-003 1+0 50, KOLI 1+0 7, -STK-001 2+0 0.875, -STK-002 3+0 1.75");
+    CHECK(read.Save() || read.Tell());
+    Expect("total", "select trim_scale(bruttutar)::text from fatuirs where fatirs_no='A00000000000001'", "57");
+
+    TDocumentCopy copy{.number = "A00000000000002"};
+    TSampleDocument copied;
+    CHECK((read.Load("A00000000000001") && CopyDocument(read.fat, copy) && copied.Load("A00000000000002")) || read.Tell());
+    Same("copied", Lines(copied.fat), Lines(read.fat));
+
+    NeededSession().Connection().run("delete from stsabit where stok_kodu='STK-002'");
+    TSampleDocument missing;
+    missing.Head("A00000000000003");
+    try {
+        Parcel(missing, 1, 0, 1);
+        failures++;
+    } catch (const EAbort&) {
+        CHECK(missing.errors.HataMesajiGetir().startsWith("STK-002 ") && !missing.fat.FGnlKalemler.KalemAdedi());
+    }
+}
+
+static void Assortments()
+{
+    TSampleDocument d;
+    d.Head("A00000000000009");
+    d.Line("STK-001", 1, 100);
+    d.Line("STK-003", 1, 100);
+    d.fat.AsortiKalemIsle(*d.fat.FGnlKalemler.GetKalem(0), "YAZ", {}, 3, 40);
+    const auto variants = [&] {
+        QStringList texts;
+        for (const TGnlKalemPtr& line : d.fat.FGnlKalemler.KlmList())
+            texts += line->STra_KOD + ' ' + line->Yapkod + ' ' + QString::number(line->STra_GCMIK);
+        return texts.join(", ");
+    };
+    Same("assortment", variants(), "STK-001 K-S 3, STK-003  1, STK-001 K-M 6, STK-001 M-S 3");
+    d.fat.AsortiKalemSil(2);
+    Same("taken out", variants(), "STK-003  1");
+}
+
+int main()
+{
+    const db::TestDatabase database;
+    const db::TestCase nothingStays(database);
+    const auto open = [&](const char* change) {
+        const auto before = LogIn({"demo", "demo"}, database.login());
+        before->Connection().run(change);
+        return LogIn({"demo", "demo"}, database.login());
+    };
+    {
+        const auto session = open("update tblparam set karma_koli='E'");
+        const SessionScope inForce(session.get());
+        const ProgramScope invoices(1, 1);
+        TKorvanBaseDbConnection& tables = session->Connection();
+        for (const char* table : {"tblstsabit", "tblstsabitek"}) {
+            const std::string name = table;
+            tables.run("create temp table c as select * from " + name + " where stok_kodu='STK-001'");
+            tables.run(name == "tblstsabit" ? "update c set stok_kodu='KOLI', b_yedek7=1" : "update c set stok_kodu='KOLI'");
+            tables.run("insert into " + name + " select * from c");
+            tables.run("drop table c");
+        }
+        tables.run("insert into tblstokkoli (kolistok_kodu,bilesenstok_kodu,miktar,oran,bilesenozelfiyat,bilgiamacli) values"
+                   " ('KOLI','STK-001',2,25,'E',null),('KOLI','STK-002',3,75,'E',null),('KOLI','STK-0012',1,0,null,'E')");
+        Parcels();
+    }
+    const auto session = open("update tblstokparam set esnekyap='E'");
+    const SessionScope inForce(session.get());
+    const ProgramScope invoices(1, 1);
+    WriteSetting("FATURA", "ASORTISAHA", "1");
+    session->Connection().run("insert into tblstokasortiyapkod (stok_kodu,asortikod,aozkod,aozdegerkod,bozkod,bozdegerkod,asorti_miktar,yapkod) values ('STK-001','YAZ','RENK','K','BEDEN','1',1,'K-S'),"
+                              "('STK-001','YAZ','RENK','K','BEDEN','2',2,'K-M'),('STK-001','YAZ','RENK','K','BEDEN','3',0,'K-L'),('STK-001','YAZ','RENK','M','BEDEN','1',1,'M-S')");
+    Assortments();
+    return failures;
+}

@@ -1,0 +1,235 @@
+// Stored documents under another number or customer, and their copies.
+#include "module/core/session/login.h"
+#include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/posting/tests/sample_document.h"
+#include "platform/database/test_database.h"
+
+static QDateTime Today() { return QDate::currentDate().startOfDay(); }
+
+// Every row of every table as text, without row keys of postings, counters and times.
+static std::map<QString, QString> Rows()
+{
+    std::map<QString, QString> contents;
+    TKorvanBaseDbConnection& database = NeededSession().Connection();
+    const auto names = database.run("select table_name from information_schema.tables where table_schema='demo' and table_type='BASE TABLE' and table_name not in"
+                                    " ('tblinternallog','tblkorvanlog','tblfatuno','tbldocnumber','tblmuharef','tblmuhagec')");
+    for (size_t i = 0; i < names->rows(); i++) {
+        const std::string name(*names->text(i, 0));
+        contents[QString::fromStdString(name)] = QString::fromUtf8(database.run(R"(select coalesce(string_agg(r,chr(10) order by r),'') from (select regexp_replace((to_jsonb(t)-array['surum','duzeltmetarihi',
+            'duzeltmeyapankul','kayittarihi','inc_key_number','incremental_no','inckeyno','entegreno'])::text,'(\d)\.0+\M|(\.\d*?[1-9])0+\M','\1\2','g') r from )" + name + " t) q")->text(0, 0).value_or(""));
+    }
+    // Rows of type 3 tell the ledger what to take back.
+    contents["ledger"] = Value("select string_agg(concat_ws(' ',entegrefkey,belge_no,heskod,tutar,aciklama),chr(10)) from muhagec where kayittipi in (1,2)");
+    return contents;
+}
+
+// The document is as if it had had its new key from the beginning, and so is everybody who knows it.
+static void Moved(const char* step, const std::map<QString, QString>& before, const QString& from, const QString& to)
+{
+    for (const auto& [table, contents] : Rows()) {
+        QStringList expected = QString(before.at(table)).replace(from, to).split('\n'), found = contents.split('\n');
+        expected.sort();
+        found.sort();
+        if (expected == found)
+            continue;
+        failures++;
+        for (qsizetype i = 0; i < std::max(found.size(), expected.size()); i++)
+            if (const QString has = found.value(i), wants = expected.value(i); has != wants) {
+                const qsizetype at = std::max(qsizetype(std::ranges::mismatch(has, wants).in1 - has.begin()) - 50, qsizetype(0));
+                std::printf("%s: %s has\n    %s\nnot %s\n", step, qPrintable(table), qPrintable(has.mid(at, 100)), qPrintable(wants.mid(at, 100)));
+                break;
+            }
+    }
+}
+
+static void Renumber(TAltFat kind, const QString& from, const QString& to)
+{
+    const auto before = Rows();
+    TSampleDocument d(kind);
+    const ProgramScope program(KindProgram(kind));
+    TKeyChange change{.number = to};
+    CHECK((d.Load(qPrintable(from)) && ChangeDocumentKey(d.fat, change)) || d.Tell());
+    Moved(qPrintable(from + " -> " + to), before, from, to);
+}
+
+// Request, offer, order, waybill and invoice, each of which knows the one before.
+static void WholeChain()
+{
+    const auto step = [&](TAltFat from, const char* number, auto convert) {
+        TSampleDocument d(from);
+        TFaturaDocNumber next(&d.errors);
+        CHECK((d.Load(number) && convert(d.fat, &next)) || d.Tell());
+    };
+    TSampleDocument request(afSatTalep);
+    request.First("T00000000000001");
+    CHECK(request.Save() || request.Tell());
+    step(afSatTalep, "T00000000000001", [](TGnlFat& d, auto* n) { return d.TalepTeklifDonustur(afSatTeklif, "O00000000000001", n, Today(), {}, true); });
+    step(afSatTeklif, "O00000000000001", [](TGnlFat& d, auto* n) { return d.TalepTeklifDonustur(afSSip, "S00000000000001", n, Today(), {}, true); });
+    TXQuery q;
+    step(afSSip, "S00000000000001", [&](TGnlFat& d, auto* n) { return d.Sip_IrsFat(afSIrs, "W00000000000001", n, Today(), {}, q, true); });
+    Renumber(afSIrs, "W00000000000001", "W00000000000005");          // not finished yet
+    TSampleDocument waybill(afSIrs);
+    CHECK((waybill.Load("W00000000000005") && waybill.Save()) || waybill.Tell());
+    TGnlFatNo number = "A00000000000001";
+    step(afSIrs, "W00000000000005", [&](TGnlFat& d, auto* n) { return d.Irs_Fat(number, afSFat, n, Today(), Today(), false, 0); });
+
+    Renumber(afSFat, "A00000000000001", "A00000000000007");
+    Renumber(afSSip, "S00000000000001", "S00000000000007");
+    Renumber(afSatTeklif, "O00000000000001", "O00000000000007");
+    Renumber(afSatTalep, "T00000000000001", "T00000000000007");
+    Expect("delivered", "select string_agg(trim_scale(firma_dovtut)::text,',' order by sira) from sipatra", "10,4,5");
+    Expect("ordered", "select string_agg(trim_scale(firma_dovtut)::text,',' order by sthar_ftirsip,sira) from tekliftra", "10,4,5,10,4,5");
+
+    // Who is bound to others keeps his customer.
+    const auto before = Rows();
+    for (const auto& [kind, stored] : {std::pair{afSFat, "A00000000000007"}, {afSSip, "S00000000000007"}, {afSatTeklif, "O00000000000007"}, {afSatTalep, "T00000000000007"}}) {
+        TSampleDocument d(kind);
+        TKeyChange change{.customer = "120002"};
+        const QString told = !d.Load(stored) ? "not found" : ChangeDocumentKey(d.fat, change) ? "done" : d.errors.HataMesajiGetir();
+        if (!told.contains("arisi"))
+            std::printf("%s: %s\n", stored, qPrintable(told)), failures++;
+    }
+    CHECK(Rows() == before);
+}
+
+static void AnotherCustomer()
+{
+    for (const char* number : {"A00000000000001", "A00000000000002"}) {
+        TSampleDocument d;
+        d.First(number);
+        CHECK(d.Save() || d.Tell());
+    }
+    const auto before = Rows();
+    TSampleDocument d;
+    const auto refused = [&](TKeyChange change, const char* reason) {
+        const QString told = !d.Load("A00000000000001") ? "not found" : ChangeDocumentKey(d.fat, change) ? "done" : d.errors.HataMesajiGetir();
+        if (!told.contains(reason))
+            std::printf("%s: %s\n", reason, qPrintable(told)), failures++;
+    };
+    refused({.number = "A00000000000002"}, "başka bir belgede");
+    refused({.number = "A00000000000001"}, "zaten var");
+    refused({.customer = "999999"}, "999999 kodlu cari");
+    CHECK(Rows() == before);
+
+    TCariKodu customer = "120002";
+    TGnlFatNo number;
+    CHECK((d.Load("A00000000000001") && d.fat.KodNumaraDegistir(nullptr, 1, number, customer, {}, false, false, false, true)) || d.Tell());
+    Expect("owed", "select string_agg(cari_kod||' '||belge_no||' '||trim_scale(borc),',' order by belge_no) from cahar", "120002 A00000000000001 2584,120001 A00000000000002 2584");
+    Expect("ledger", "select string_agg(entegrefkey,',' order by entegrefkey) from muhagec where heskod like '120%' and kayittipi in (1,2)", "011A00000000000001120002,011A00000000000002120001");
+    Expect("lines", "select string_agg(distinct concat_ws(' ',fisno,sthar_aciklama,sthar_carikod),',') from sthar", "A00000000000001 120002 120002,A00000000000002 120001 120001");
+    TSampleDocument stale;                               // somebody saved it since it was read
+    CHECK(stale.Load("A00000000000002"));
+    {
+        TSampleDocument other;
+        CHECK(other.Load("A00000000000002") && other.Save());
+    }
+    TKeyChange change{.number = "A00000000000009"};
+    CHECK(!ChangeDocumentKey(stale.fat, change) && !stale.errors.HataMesajiGetir().isEmpty());
+}
+
+static void Copies()
+{
+    TSampleDocument invoice;
+    invoice.First();
+    CHECK(invoice.Save() || invoice.Tell());
+    const QString books = "select string_agg(cari_kod||' '||trim_scale(borc),',') from cahar";
+    TDocumentCopy copy{.number = "A00000000000002", .customer = "120002", .date = Today().addDays(-3)};
+    CHECK((invoice.Load("A00000000000001") && CopyDocument(invoice.fat, copy)) || invoice.Tell());
+    Expect("copy", "select string_agg(concat_ws(' ',fatirs_no,cari_kodu,update_kodu,tarih::date-current_date,trim_scale(geneltoplam)),',' order by fatirs_no) from fatuirs",
+           "A00000000000001 120001 0 2584,A00000000000002 120002 Y -3 2584");
+    Expect("nothing posted", books, "120001 2584");
+    TSampleDocument made;                                // its user confirms the totals
+    CHECK((made.Load("A00000000000002") && made.fat.Ust.Cari.Kod == "120002" && made.fat.FGnlKalemler.KalemAdedi() == 3 && made.Save()) || made.Tell());
+    Expect("posted", books, "120001 2584,120002 2584");
+
+    // An order copied with what is still open; the earlier one is closed with it.
+    TSampleDocument order(afSSip);
+    order.First("S00000000000001");
+    CHECK(order.Save() || order.Tell());
+    TXQuery q;
+    {
+        TSampleDocument part(afSSip);
+        TFaturaDocNumber next(&part.errors);
+        CHECK(part.Load("S00000000000001"));
+        part.fat.FGnlKalemler.KalemSil(2);
+        part.fat.FGnlKalemler.GetKalem(0)->STra_GCMIK = 4;
+        CHECK(part.fat.Sip_IrsFat(afSIrs, "W00000000000001", &next, Today(), {}, q, true) || part.Tell());
+    }
+    const ProgramScope orders(KindProgram(afSSip));
+    TDocumentCopy rest{.number = "S00000000000002", .onlyOpen = true, .closeSource = true};
+    CHECK((order.Load("S00000000000001") && CopyDocument(order.fat, rest)) || order.Tell());
+    Expect("rest", "select string_agg(concat_ws(' ',fisno,stok_kodu,trim_scale(sthar_gcmik),trim_scale(firma_dovtut),sthar_htur),',' order by fisno,sira) from sipatra",
+           "S00000000000001 STK-001 10 4 K,S00000000000001 STK-002 4 4 K,S00000000000001 STK-003 5 0 K,S00000000000002 STK-001 6 0 H,S00000000000002 STK-003 5 0 H");
+    TSampleDocument whole(afSSip);
+    TDocumentCopy none{.number = "S00000000000003", .onlyOpen = true};
+    {
+        TSampleDocument all(afSSip);
+        TFaturaDocNumber next(&all.errors);
+        CHECK((all.Load("S00000000000002") && all.Save() && all.Load("S00000000000002") && all.fat.Sip_IrsFat(afSIrs, "W00000000000002", &next, Today(), {}, q, true)) || all.Tell());
+    }
+    CHECK(whole.Load("S00000000000002") && !CopyDocument(whole.fat, none) && whole.errors.HataMesajiGetir().contains("kalem kalmadı"));
+}
+
+// Every kind of document, with the tables of its own. The receiving side of a transfer goes with it.
+static void EveryKind()
+{
+    for (const TAltFat kind : {afAFat, afSIrs, afAIrs, afDepo, afLokalDepo, afASip, afSSip, afAmbarG, afAmbarC, afAlTalep, afAlTeklif, afSatTalep, afSatTeklif, afSProforma}) {
+        const ProgramScope program(KindProgram(kind));
+        const QString number = "K000000000000" + QString::number(10 + kind), moved = "L000000000000" + QString::number(10 + kind), copied = "M000000000000" + QString::number(10 + kind);
+        TSampleDocument d(kind);
+        d.First(qPrintable(number));
+        if (kind == afDepo || kind == afLokalDepo) {
+            d.fat.Ust.Cari = {};
+            for (const TGnlKalemPtr& line : d.fat.FGnlKalemler.KlmList())
+                line->Gir_Depo_Kodu = 2;
+        }
+        CHECK(d.Save() || d.Tell());
+        for (int i = 0; i < 2; i++)                      // what a save fills in for the next one stands there
+            CHECK((d.Load(qPrintable(number)) && d.Save()) || d.Tell());
+        Renumber(kind, number, moved);
+        TSampleDocument stored(kind);
+        TDocumentCopy copy{.number = copied};
+        CHECK((stored.Load(qPrintable(moved)) && CopyDocument(stored.fat, copy)) || stored.Tell());
+        TSampleDocument again(kind);
+        CHECK((again.Load(qPrintable(copied)) && again.fat.FGnlKalemler.KalemAdedi() == 3 && again.Save()) || again.Tell());
+    }
+}
+
+// Whatever call the server refuses: the document has its old key in every table, or the new one.
+static void Faults()
+{
+    TSampleDocument d;
+    d.First();
+    CHECK(d.Save() || d.Tell());
+    const auto before = Rows();
+    for (int failing = 1, done = 0; !done && failing < 200; failing += 2) {
+        TSampleDocument moving;
+        CHECK(moving.Load("A00000000000001"));
+        size_t calls = 0;
+        {
+            const db::ServerCalls server(failing);
+            TKeyChange change{.number = "A00000000000002", .customer = "120002"};
+            try {
+                done = ChangeDocumentKey(moving.fat, change);
+            } catch (const std::exception&) {
+            }
+            calls = server.texts.size();
+        }
+        if (!done && Rows() != before)
+            std::printf("call %d of %zu fails: something stays\n", failing, calls), failures++;
+    }
+    Expect("moved", "select fatirs_no||cari_kodu from fatuirs", "A00000000000002120002");
+}
+
+int main()
+{
+    const db::TestDatabase database;
+    for (const auto test : {WholeChain, AnotherCustomer, Copies, EveryKind, Faults}) {
+        const db::TestCase nothingStays(database);
+        const auto session = LogIn({"demo", "demo"}, database.login());
+        const SessionScope inForce(session.get());
+        const ProgramScope invoices(1, 1);
+        test();
+    }
+    return failures;
+}

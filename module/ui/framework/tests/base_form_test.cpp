@@ -1,0 +1,138 @@
+#include "module/ui/framework/base_form.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/ui/controls/edits.h"
+#include "module/ui/controls/picker.h"
+#include "module/ui/framework/data_module.h"
+#include "module/ui/framework/navigator.h"
+#include "platform/base/check.h"
+#include "platform/database/test_database.h"
+#include "platform/ui/controls/list.h"
+#include "platform/ui/controls/menu.h"
+#include "platform/ui/questions.h"
+#include "platform/ui/screen.h"
+
+static const TPickerDef Codes{"TBLCODES", {{"CODE", "Kod"}, {"NAME", "Ad"}}, "#-9106", "KIND = 'A'"};
+
+struct TKodFrm : TFormChild {
+    explicit TKodFrm(const TFormDef& def = {.tag = 1758, .width = 500, .height = 300}) : TFormChild(nullptr, "KodFrm", def) {}
+    Own<TXQuery> xqKod{this, "xqKod"};
+    Own<TDataSource> dsKod{this, "dsKod"};
+    Ctl<TDBKEdit> Kod{this, "Kod", {.label = 1759, .button = "KodRehBtn", .lookup = &Codes, .source = dsKod, .field = "CODE"}};
+    Ctl<TDBKEdit> Ad{this, "Ad", {.label = -9105, .source = dsKod, .field = "NAME"}};
+    Ctl<TComboBox> Tur{this, "Tur"};
+    Own<TPopupMenu> Menu1{this, "Menu1"};
+    MenuItem Sil{Menu1, "Sil", {.msg = 1015}};
+    void FormCreate(TComponent* sender) override
+    {
+        seen = Caption();
+        xqKod->TableName = "TBLCODES";
+        xqKod->MasterFields.SetText("CODE");
+        dsKod->SetDataSet(xqKod);
+        TFormChild::FormCreate(sender);
+    }
+    void Activate() override
+    {
+        TFormChild::Activate();
+        if (xqKod->Active())
+            GetMainForm()->SetDS(dsKod);
+    }
+    void KorDSMes(TNavAction action) override { heard += QString::number(action); }
+    void Later(TComponent*) { heard += 'L'; }
+    QString seen, heard;
+};
+
+int main()
+{
+    db::TestDatabase database;
+    {
+        auto setUp = db::Connect(database.login());
+        setUp->run("CREATE TABLE tblcodes (code varchar(10) PRIMARY KEY, name varchar(30), kind char)");
+        for (const char* code : {"A1", "A2", "A3"})
+            setUp->run("INSERT INTO tblcodes VALUES ($1, $2, 'A')", {code, std::string(code) + " şeker"});
+    }
+    TBasisClass session({.AdminKullanici = true, .AktifModulNo = 1, .AktifProgramNo = 7}, std::make_shared<TG_VClass>(), {}, database.login());
+    SessionScope inForce(&session);
+    auto* module = TDataModule::New<TBasGFrmDM>(nullptr);
+
+    auto* form = TForm::New<TKodFrm>();
+    CHECK(form->Owner() == module && form->Visible() && form->KorMdlNo == 1 && form->KorPrgNo == 7);
+    // Texts are there before the form's own creation; a hint is only what reads like one.
+    CHECK(form->seen == GetModuleMessageText(1758) && form->Hint().isEmpty());
+    CHECK(static_cast<TControl*>(form->FindComponent("Kod_L"))->Caption() == GetModuleMessageText(1759));
+    CHECK(form->Sil->Caption == GetModuleMessageText(1015) && form->FindComponent("KodRehBtn"));
+    ProcessMessages();
+    CHECK(form->KorFormIsReady());
+    auto* second = TForm::New<TKodFrm>();               // the same program once more
+    CHECK(second->Owner() == module && second->Name() == "KodFrm_1");
+    second->CanDoSaveFormLayout = false;
+    second->Close();
+    ProcessMessages();
+
+    // The navigator moves the form's dataset, by button and by key.
+    form->xqKod->SQL.SetText("SELECT * FROM tblcodes ORDER BY code");
+    form->xqKod->Open();
+    module->SetDS(form->dsKod);
+    CHECK(form->FormNavigator() && form->FormNavigator()->Button(nkNext).Enabled() && !form->FormNavigator()->Button(nkPost).Enabled());
+    form->FormNavigator()->Button(nkNext).Click();
+    CHECK(form->Kod->Text() == "A2" && form->heard == "2");
+    form->Ad->SetFocus();
+    form->Key(VK_NEXT);
+    CHECK(form->Kod->Text() == "A3");
+    form->Key(VK_HOME, ssCtrl);
+    form->Ad->SelectAll();
+    form->Type("yeni");
+    module->KorButonSet();
+    CHECK(!module->ButtonEnabled(nkNext) && module->ButtonEnabled(nkPost));
+    form->Key(VK_F5);
+    CHECK(db::Connect(database.login())->run("SELECT name FROM tblcodes WHERE code = 'A1'")->text(0, 0) == "yeni");
+
+    // Enter goes on, a second request replaces the first, Ctrl+F2 opens the picker of the field.
+    form->heard.clear();
+    form->CallLater(Method(form, &TKodFrm::Later));
+    form->CallLater(Method(form, &TKodFrm::Later));
+    ProcessMessages();
+    CHECK(form->heard == "L");
+    form->Kod->SetFocus();
+    form->Key(VK_RETURN);
+    CHECK(form->ActiveControl() == form->Ad);
+    form->xqKod->Insert();
+    form->Kod->SetFocus();
+    {
+        TPreparedAnswers answers({.Form = [](TForm& picker) {
+            CHECK(picker.Caption() == GetModuleMessageText(-9106));
+            picker.Type("SEKER a");
+            picker.Key(VK_DOWN);
+            picker.Key(VK_RETURN);
+            return true;
+        }});
+        form->Key(VK_F2, ssCtrl);
+        CHECK(form->Kod->Text() == "A3");
+    }
+    {
+        TPreparedAnswers answers({.Form = [](TForm& picker) { picker.Key(VK_ESCAPE); return true; }});
+        auto* button = static_cast<TRehberBtn*>(form->FindComponent("KodRehBtn"));
+        button->Click();
+        CHECK(!button->Row && form->Kod->Text() == "A3");
+    }
+    form->xqKod->Cancel();
+
+    // Bounds come back; the form frees itself and lets go of the navigator.
+    form->SetBounds(100, 80, 640, 400);
+    const TRef<TForm> alive(form);
+    form->Key(VK_ESCAPE);
+    ProcessMessages();
+    CHECK(!alive && !module->GlobInQ() && !module->ButtonEnabled(nkNext));
+    form = TForm::New<TKodFrm>();
+    CHECK(form->Left() == 100 && form->Width() == 640);
+    form->ImportDataFlag = true;
+    form->Close();
+    ProcessMessages();
+    CHECK(form->Visible());
+    form->SetData("Deneme", 5);
+    CHECK(form->GetData("DENEME") == 5);
+    CHECK_RAISES(std::invalid_argument, form->GetData("yok"));
+    module->Free();
+    return failures;
+}

@@ -1,0 +1,341 @@
+// Real widgets, driven by events as a user makes them, over forms of this layer.
+#include "platform/desktop/desktop.h"
+#include "platform/base/check.h"
+#include "platform/base/errors.h"
+#include "platform/ui/controls/button.h"
+#include "platform/ui/clipboard.h"
+#include "platform/ui/controls/container.h"
+#include "platform/ui/controls/edit.h"
+#include "platform/ui/form.h"
+#include "platform/ui/screen.h"
+#include "platform/ui/grid/string_grid.h"
+#include <QAccessible>
+#include <QApplication>
+#include <QImage>
+#include <QInputMethodEvent>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QPushButton>
+#include <QTimer>
+#include <unistd.h>
+
+namespace {
+
+QStringList heard;
+
+class TTestForm : public TForm {
+public:
+    explicit TTestForm(TComponent* owner = nullptr) : TForm(owner, "TestForm")
+    {
+        SetBounds(0, 0, 500, 320);
+        Position = poDesigned;
+    }
+    Ctl<TEdit> Kod{this, "Kod", {.at = {10, 10, 120, 24}, .enter = ON(Enter), .exit = ON(Exit)}};
+    Ctl<TEdit> Isim{this, "Isim", {.at = {10, 40, 220, 24}, .enter = ON(Enter), .exit = ON(Exit), .change = ON(Change)}};
+    Ctl<TSpeedButton> Rehber{this, "Rehber", {.at = {134, 10, 24, 24}, .click = ON(Click_)}};
+    Ctl<TButton> Tamam{this, "Tamam", {.at = {10, 280, 90, 28}, .click = ON(Click_)}};
+    Ctl<TPageControl> Sayfa{this, "Sayfa", {.at = {10, 70, 400, 200}}};
+    Ctl<TTabSheet> Bir{Sayfa, "Bir", {.text = "Bir", .at = {0, 28, 400, 172}}};
+    Ctl<TEdit> Miktar{Bir, "Miktar", {.at = {10, 10, 100, 24}}};
+    Ctl<TTabSheet> Iki{Sayfa, "Iki", {.text = "İki", .at = {0, 28, 400, 172}}};
+    Ctl<TEdit> Fiyat{Iki, "Fiyat", {.at = {10, 10, 100, 24}, .enter = ON(Enter)}};
+    bool mayClose = true, asks = false;
+    std::function<void()> onClick;
+
+    bool CloseQuery() override { heard << "close?"; return mayClose; }
+    void Enter(TComponent* sender) { heard << "+" + sender->Name(); }
+    void Exit(TComponent* sender)
+    {
+        heard << "-" + sender->Name();
+        if (asks)
+            AskUser("Kod boş kalsın mı?", mkYesNo);
+    }
+    void Over(TComponent*, TComponent*, int, int, bool& accept) { accept = true; }
+    void Drop(TComponent* target, TComponent* source, int, int) { heard << source->Name() + ">" + target->Name(); }
+    void Change(TComponent* sender) { heard << "~" + static_cast<TEdit*>(sender)->Text(); }
+    void Click_(TComponent* sender)
+    {
+        heard << "!" + sender->Name();
+        if (onClick)
+            onClick();
+    }
+    void KeyDown(uint16_t& key, unsigned shift) override
+    {
+        if (key == VK_F1)
+            heard << "F1";
+        TForm::KeyDown(key, shift);
+    }
+};
+
+QString Heard() { return std::exchange(heard, {}).join(' '); }
+
+void Turn()                                             // everything that is waiting
+{
+    for (int i = 0; i < 5; i++)
+        QApplication::processEvents();
+}
+
+void Open(TForm& form)
+{
+    form.Show();
+    for (int i = 0; i < 400 && !QApplication::focusWidget(); i++) {      // a real screen takes its time
+        Turn();
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+    Turn();
+}
+
+void Press(int key, const QString& text = {}, Qt::KeyboardModifiers with = Qt::NoModifier)
+{
+    QWidget* to = QApplication::activePopupWidget() ? QApplication::activePopupWidget() : QApplication::focusWidget();
+    CHECK(to);
+    if (!to)
+        return;
+    QKeyEvent down(QEvent::KeyPress, key, with, text), up(QEvent::KeyRelease, key, with, text);
+    const QPointer<QWidget> alive(to);
+    QApplication::sendEvent(to, &down);
+    if (alive)
+        QApplication::sendEvent(to, &up);
+    Turn();
+}
+
+void Type(const QString& text)
+{
+    for (QChar letter : text)
+        Press(letter.unicode() < 128 ? letter.toUpper().unicode() : 0, letter);
+}
+
+void Click(QWidget* widget, QPoint at = {8, 8})
+{
+    const QPointer<QWidget> alive(widget);
+    for (auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease})
+        if (alive) {
+            QMouseEvent event(type, at, widget->mapToGlobal(QPointF(at)), Qt::LeftButton, type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton, Qt::NoModifier);
+            QApplication::sendEvent(widget, &event);
+        }
+    Turn();
+}
+
+QString boxText;
+// Presses a button of the next box that opens, from inside its own loop.
+void Answer(const QString& caption)
+{
+    boxText.clear();
+    QTimer::singleShot(0, qApp, [caption] {
+        QWidget* box = QApplication::activeModalWidget();
+        if (!box)
+            return Answer(caption);
+        for (auto* label : box->findChildren<QLabel*>())
+            boxText += label->text();
+        for (auto* button : box->findChildren<QPushButton*>())
+            if (button->text().remove('&') == caption)
+                return button->click();
+    });
+}
+
+void KeysAndMouse()
+{
+    auto* form = TForm::New<TTestForm>();
+    Open(*form);
+    CHECK(QApplication::focusWidget() == WidgetOf(form->Kod));
+    form->Isim->Tag = 958;                              // as test tools find it, read it and write into it
+    QAccessibleInterface* field = QAccessible::queryAccessibleInterface(WidgetOf(form->Isim));
+    field->setText(QAccessible::Value, "Ayşe");
+    CHECK(field->text(QAccessible::Name) == "Isim_958" && field->text(QAccessible::Value) == "Ayşe" && form->Isim->Text() == "Ayşe");
+    form->Isim->SetText(QString());
+    Heard();
+    Type("ığş");
+    Press(Qt::Key_Tab);
+    CHECK(form->Kod->Text() == "ığş" && Heard() == "-Kod +Isim");
+    Type("Yıldız");
+    CHECK(form->Isim->Text() == "Yıldız");
+    QInputMethodEvent composed;
+    composed.setCommitString("â");
+    QApplication::sendEvent(QApplication::focusWidget(), &composed);
+    Press(Qt::Key_Backspace);
+    Press(Qt::Key_Left, {}, Qt::ShiftModifier);
+    TClipboard::SetAsText("ız AŞ");
+    Press(Qt::Key_V, "\x16", Qt::ControlModifier);
+    CHECK(form->Isim->Text() == "Yıldıız AŞ");
+    Press(Qt::Key_Z, "\x1a", Qt::ControlModifier);
+    CHECK(form->Isim->Text() == "Yıldız");
+
+    Heard();
+    Click(WidgetOf(form->Rehber));                      // takes no focus, so nothing is left
+    CHECK(Heard() == "!Rehber" && form->ActiveControl() == form->Isim);
+    Click(WidgetOf(form->Kod));
+    CHECK(Heard() == "-Isim +Kod" && QApplication::focusWidget() == WidgetOf(form->Kod));
+    form->KeyPreview = true;
+    Press(Qt::Key_F1);
+    CHECK(Heard() == "F1");
+    form->Kod->SetEnabled(false);
+    Turn();
+    CHECK(form->ActiveControl() != form->Kod && QApplication::focusWidget() == WidgetOf(form->ActiveControl()));
+
+    form->Isim->Rare().DragAutomatic = true;
+    form->Kod->SetEnabled(true);
+    form->Kod->Rare().OnDragOver = Method(form, &TTestForm::Over);
+    form->Kod->Rare().OnDragDrop = Method(form, &TTestForm::Drop);
+    Turn();
+    Heard();
+    QWidget* from = WidgetOf(form->Isim);
+    for (auto [type, y] : {std::pair(QEvent::MouseButtonPress, 5), std::pair(QEvent::MouseMove, -15), std::pair(QEvent::MouseButtonRelease, -15)}) {
+        QMouseEvent event(type, QPoint(20, y), from->mapToGlobal(QPointF(20, y)), Qt::LeftButton, Qt::LeftButton, Qt::NoModifier);
+        QApplication::sendEvent(from, &event);
+    }
+    CHECK(Heard().endsWith("Isim>Kod"));
+    form->Free();
+}
+
+void Pages()
+{
+    auto* form = TForm::New<TTestForm>();
+    Open(*form);
+    CHECK(WidgetOf(form->Miktar) && !WidgetOf(form->Fiyat));      // made when its page opens
+    Heard();
+    Click(WidgetOf(form->Sayfa), {60, 10});
+    CHECK(form->Sayfa->ActivePage() == form->Iki && WidgetOf(form->Fiyat) && WidgetOf(form->Fiyat)->isVisible() && !WidgetOf(form->Miktar)->isVisible());
+    CHECK(form->ActiveControl() == form->Fiyat && QApplication::focusWidget() == WidgetOf(form->Fiyat));
+    form->Iki->SetTabVisible(false);
+    Turn();
+    CHECK(form->Sayfa->ActivePage() == form->Bir && !WidgetOf(form->Fiyat)->isVisible());
+
+    auto* late = new TEdit(form, "Sonradan");
+    late->SetBounds(120, 10, 80, 24);
+    late->SetParent(form->Bir);
+    Turn();
+    CHECK(WidgetOf(late) && WidgetOf(late)->isVisible() && WidgetOf(late)->geometry() == QRect(120, 10, 80, 24));
+    late->Hide();
+    Turn();
+    late->Show();
+    late->SetFocus();                                   // shown and focused in one handler
+    Turn();
+    CHECK(QApplication::focusWidget() == WidgetOf(late));
+    auto* hidden = new TEdit(form, "Gizli");
+    hidden->SetBounds(210, 10, 80, 24);
+    hidden->SetVisible(false);
+    hidden->SetParent(form->Bir);
+    Turn();
+    CHECK(!WidgetOf(hidden));
+    hidden->Show();
+    hidden->SetFocus();
+    Turn();
+    CHECK(WidgetOf(hidden) && QApplication::focusWidget() == WidgetOf(hidden));
+    hidden->Free();
+    late->Free();
+    form->Miktar->Free();
+    Turn();
+    CHECK(form->ActiveControl() && QApplication::focusWidget() == WidgetOf(form->ActiveControl()));
+    form->Free();
+}
+
+void Closing()
+{
+    auto* form = TForm::New<TTestForm>();
+    Open(*form);
+    QWidget* window = WidgetOf(form);
+    Heard();
+    form->mayClose = false;
+    CHECK(!window->close() && form->Visible() && window->isVisible() && Heard().contains("close?"));
+    form->mayClose = true;
+    window->close();
+    Turn();
+    CHECK(!form->Visible() && !window->isVisible());
+    form->Free();
+}
+
+void Errors()
+{
+    auto* form = TForm::New<TTestForm>();
+    Open(*form);
+    form->onClick = [] { throw EKorvanWarning("Stok kodu bulunamadı"); };
+    Answer("Tamam");
+    Click(WidgetOf(form->Tamam));
+    CHECK(boxText.contains("Stok kodu bulunamadı"));
+    Type("5");                                          // the program goes on
+    CHECK(QApplication::activeModalWidget() == nullptr);
+    form->FocusControl(form->Kod);
+    form->asks = true;                                  // the box has eaten the release: the press counts for nothing but the focus
+    Answer("Hayır");
+    Heard();
+    Click(WidgetOf(form->Tamam));
+    CHECK(Heard() == "-Kod" && form->ActiveControl() == form->Tamam);
+    form->asks = false;
+
+    form->onClick = [form] { form->Release(); };        // frees itself in its own handler
+    const TRef<TForm> alive(form);
+    Click(WidgetOf(form->Tamam));
+    CHECK(!alive);
+}
+
+void ModalForms()
+{
+    auto* form = TForm::New<TTestForm>();
+    form->onClick = [form] { form->ModalResult = mrOk; };
+    form->mayClose = false;                             // the first try is refused
+    int tries = 0;
+    std::function<void()> user = [&] {
+        QWidget* button = WidgetOf(form->Tamam);
+        if (button && form->Modal() && QApplication::focusWidget()) {
+            form->mayClose = tries++;
+            Click(WidgetOf(form->Kod));
+            Press(Qt::Key_End);
+            Type("abc");
+            Click(button);
+        }
+        if (tries < 2)
+            QTimer::singleShot(5, qApp, user);
+    };
+    QTimer::singleShot(0, qApp, user);
+    CHECK(form->ShowModal() == mrOk && tries == 2 && form->Kod->Text() == "abcabc" && !WidgetOf(form));
+    form->Free();
+}
+
+// A worker asks and opens a form of its own; both appear here while it sleeps.
+void Workers()
+{
+    int answer = 0, result = 0;
+    QString typed;
+    std::atomic<bool> ended = false;
+    std::thread worker([&] {
+        answer = AskUser("Devam edilsin mi?", mkYesNo);
+        auto* form = TForm::New<TTestForm>();
+        form->onClick = [form] { form->ModalResult = mrOk; };
+        result = form->ShowModal();
+        typed = form->Kod->Text();
+        form->Free();
+        ended = true;
+    });
+    Answer("Evet");
+    QTimer user;
+    QObject::connect(&user, &QTimer::timeout, [&] {
+        auto* form = dynamic_cast<TTestForm*>(Screen().ActiveForm());
+        if (!form || !WidgetOf(form->Tamam) || !QApplication::focusWidget())
+            return;
+        user.stop();
+        Type("Işık");
+        Click(WidgetOf(form->Tamam));
+    });
+    user.start(5);
+    while (!ended)
+        QApplication::processEvents(QEventLoop::WaitForMoreEvents, 10);
+    worker.join();
+    CHECK(answer == mrYes && boxText.contains("Devam edilsin mi?") && result == mrOk && typed == "Işık");
+}
+
+}
+
+int main(int argc, char** argv)
+{
+    if (argc == 1)                                      // started again as test tools start the program
+        return execl("/proc/self/exe", argv[0], "-uiautomation", nullptr);
+    QApplication application(argc, argv);
+    InstallDesktop();
+    KeysAndMouse();
+    Pages();
+    Closing();
+    Errors();
+    ModalForms();
+    Workers();
+    return failures;
+}

@@ -1,0 +1,208 @@
+#include "platform/ui/controls/web_view.h"
+#include "platform/base/property_table.h"
+#include "platform/system/error_log.h"
+#include "platform/system/paths.h"
+#include "platform/ui/dialogs.h"
+#include "platform/ui/form.h"
+#include "platform/ui/screen.h"
+#include <QFile>
+#include <QProcess>
+#include <QRegularExpression>
+#include <QStringDecoder>
+#include <QUrl>
+
+PUBLISH(TKorWebBrowser, TWinControl, READ_PROP(TKorWebBrowser, "Url", c.Url()), PROP(TKorWebBrowser, "Html", c.Given(), c.LoadFromString(v.toString())),
+        FIELD(TKorWebBrowser, OnDocumentComplete))
+
+// --- showing
+
+void TKorWebBrowser::Show(const QString& newHtml, const QString& newUrl)
+{
+    html = newHtml;
+    url = newUrl;
+    loads++;
+    Changed(TChange::Text);
+    if (!Engine && !Desktop)
+        Loaded(true, 200, url);
+}
+
+void TKorWebBrowser::LoadFromString(const QString& text) { Show(text, {}); }
+
+// Old documents are in the Turkish code page and do not always say so.
+static QString Decoded(const QByteArray& bytes)
+{
+    if (const auto encoding = QStringConverter::encodingForData(bytes))         // a byte order mark
+        return QStringDecoder(*encoding)(bytes);
+    QStringDecoder utf8(QStringConverter::Utf8, QStringConverter::Flag::Stateless);
+    if (const QString text = utf8(bytes); !utf8.hasError())
+        return text;
+    QString text = QString::fromLatin1(bytes);
+    static const std::pair<char16_t, char16_t> turkish[] = {{0xD0, u'Ğ'}, {0xDD, u'İ'}, {0xDE, u'Ş'}, {0xF0, u'ğ'}, {0xFD, u'ı'}, {0xFE, u'ş'}, {0x80, u'€'},
+                                                            {0x91, u'‘'}, {0x92, u'’'}, {0x93, u'“'}, {0x94, u'”'}, {0x96, u'–'}, {0x97, u'—'}};
+    for (const auto& [latin, letter] : turkish)
+        text.replace(QChar(latin), QChar(letter));
+    return text;
+}
+
+void TKorWebBrowser::LoadFromFile(const QString& name)
+{
+    QFile file(name);
+    if (!file.open(QIODevice::ReadOnly))
+        throw std::runtime_error(('"' + name + "\": " + file.errorString()).toStdString());
+    LoadFromString(Decoded(file.readAll()));
+}
+
+bool TKorWebBrowser::NavigateToLocalFile(const QString& file)
+{
+    if (!QFile::exists(file))
+        return false;
+    Show({}, QUrl::fromLocalFile(file).toString());
+    return true;
+}
+
+void TKorWebBrowser::NavigateToURL(const QString& address)
+{
+    const QUrl target = QUrl::fromUserInput(address);
+    if (target.scheme() != "http" && target.scheme() != "https")
+        throw std::invalid_argument("not an address of the web: " + address.toStdString());
+    Show({}, target.toString());
+}
+
+bool TKorWebBrowser::UserNavigate(const QString& target)
+{
+    bool cancel = false;
+    OnBeforeNavigate2(this, target, cancel);
+    return !cancel;
+}
+
+void TKorWebBrowser::Loaded(bool success, int status, const QString& address)
+{
+    const TRef<TKorWebBrowser> self(this);
+    OnNavigateComplated(this, success, status, address);
+    if (self && success)
+        OnDocumentComplete(this);
+}
+
+void TKorWebBrowser::ExecScript(const QString& script, const std::function<void(const QString&)>& result)
+{
+    if (Engine)
+        Engine->ExecScript(script, result);
+}
+
+void TKorWebBrowser::ClearBrowsingData(bool cookies, bool cache)
+{
+    if (Engine)
+        Engine->ClearBrowsingData(cookies, cache);
+    ClearCacheAndBrowsingData |= cookies;
+}
+
+// --- saving
+
+QString TextOfHtml(const QString& html)
+{
+    static const QRegularExpression unseen("<!--.*?-->|<(script|style|head|title)\\b.*?</\\1\\s*>", QRegularExpression::CaseInsensitiveOption | QRegularExpression::DotMatchesEverythingOption);
+    static const QRegularExpression lines("<(?:br|/p|/div|/tr|/h[1-6]|/li|/table|hr)\\b[^>]*>", QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression cells("</t[dh]\\s*>", QRegularExpression::CaseInsensitiveOption), tags("<[^>]*>"), blanks("[ \\t\\r\\n\\x{A0}]+");
+    static const QRegularExpression entity("&(#?)(x?)(\\w+);");
+    QString text = html;
+    text = text.remove(unseen).replace(blanks, " ").replace(lines, "\n").replace(cells, " ").remove(tags);
+    static const QHash<QString, QString> names = {{"amp", "&"}, {"lt", "<"}, {"gt", ">"}, {"quot", "\""}, {"apos", "'"}, {"nbsp", " "}};
+    QString read;
+    qsizetype from = 0;
+    for (auto match = entity.globalMatch(text); match.hasNext();) {
+        const auto one = match.next();
+        read += QStringView(text).mid(from, one.capturedStart() - from);
+        if (one.capturedLength(1)) {
+            const char32_t letter = one.captured(3).toUInt(nullptr, one.capturedLength(2) ? 16 : 10);
+            read += QString::fromUcs4(&letter, letter ? 1 : 0);
+        } else {
+            read += names.value(one.captured(2) + one.captured(3), one.captured());
+        }
+        from = one.capturedEnd();
+    }
+    read += QStringView(text).mid(from);
+    QStringList kept;
+    for (const QString& line : read.split('\n'))
+        if (const QString seen = line.simplified(); !seen.isEmpty())
+            kept += seen;
+    return kept.join('\n');
+}
+
+QString TKorWebBrowser::SaveToString(TKorWebBrowserSaveStyle style) const
+{
+    if (style == wbsBodyText)
+        return Engine ? Engine->Text() : TextOfHtml(html);
+    const QString all = Engine ? Engine->Html() : html;
+    static const QRegularExpression body("<body\\b[^>]*>(.*)</body\\s*>", QRegularExpression::CaseInsensitiveOption | QRegularExpression::DotMatchesEverythingOption);
+    const auto inside = style == wbsBodyHTML ? body.match(all) : QRegularExpressionMatch();
+    return inside.hasMatch() ? inside.captured(1) : all;
+}
+
+static void Write(const QString& name, const QByteArray& content)
+{
+    QFile file(name);
+    if (!file.open(QIODevice::WriteOnly) || file.write(content) != content.size() || !file.flush())
+        throw std::runtime_error(('"' + name + "\": " + file.errorString()).toStdString());
+}
+
+void TKorWebBrowser::SaveToFile(const QString& file, TKorWebBrowserSaveStyle style) const { Write(file, SaveToString(style).toUtf8()); }
+
+// Where nothing shows the page, a program of its own with the same engine prints it.
+static QString MakePdf(const QString& html, const QString& url, const QString& pdf, const TPaper& paper)
+{
+    const QString page = NewTempFile("page.html");
+    if (url.isEmpty())
+        Write(page, html.toUtf8());
+    QProcess printer;
+    printer.setProcessChannelMode(QProcess::MergedChannels);
+    printer.start(GetProgramDir() + "webpdf", {url.isEmpty() ? page : url, pdf, paper.Landscape ? "landscape" : "portrait", QString::number(paper.Margin)});
+    const bool ended = printer.waitForFinished(60'000);
+    QFile::remove(page);
+    if (ended && printer.exitStatus() == QProcess::NormalExit && printer.exitCode() == 0)
+        return {};
+    const QString said = QString::fromUtf8(printer.readAll()).trimmed().section('\n', -1);
+    return said.isEmpty() ? printer.errorString() : said;
+}
+
+QString TKorWebBrowser::SaveAsPdf(const QString& file, QStringList* log) const
+{
+    const QString pdf = file.isEmpty() ? NewTempFile("page.pdf") : file;
+    const TBusyCursor busy;
+    QString reason;
+    if (Engine)
+        reason = Engine->SaveAsPdf(pdf, Paper) ? QString() : '"' + pdf + '"';
+    else
+        reason = MakePdf(html, url, pdf, Paper);
+    if (reason.isEmpty() && QFile::exists(pdf))
+        return pdf;
+    LogError("PDF of a page", reason);
+    if (log)
+        log->append(CommonText(7428) + ' ' + reason);
+    return {};
+}
+
+bool TKorWebBrowser::Print()
+{
+    TPrintDialog dialog(this);
+    if (!dialog.Execute())
+        return false;
+    QStringList reasons;
+    if (Engine && dialog.FileName.isEmpty()) {
+        if (!Engine->Print(dialog, Paper))
+            reasons += CommonText(9783);
+    } else if (const QString pdf = SaveAsPdf(dialog.FileName, &reasons); Host && !pdf.isEmpty() && dialog.FileName.isEmpty()) {
+        Host->Deliver(pdf, "print");
+    }
+    if (!reasons.isEmpty())
+        AskUser(reasons.join('\n'), mkWarning);
+    return reasons.isEmpty();
+}
+
+void TKorWebBrowser::PageSetup()
+{
+    TPageSetupDialog dialog(this);
+    dialog.Landscape = Paper.Landscape;
+    dialog.Margin = Paper.Margin;
+    if (dialog.Execute())
+        Paper = {dialog.Landscape, dialog.Margin};
+}

@@ -1,0 +1,160 @@
+#include "platform/ui/grid/grid_control.h"
+#include "platform/base/check.h"
+#include "platform/base/errors.h"
+#include "platform/ui/clipboard.h"
+#include "platform/ui/controls/edit.h"
+#include "platform/ui/form.h"
+#include "platform/ui/controls/tick_list.h"
+
+struct TProbeForm : TForm {
+    TProbeForm() : TForm(nullptr, "Probe") {}
+    Ctl<TEdit> Before{this, "Before"};
+    Ctl<TGridControl> Grid{this, "Grid"};
+    void Editing(TComponent*, int rec, TGridCol*, bool& allowed) { allowed = rec != 2; }
+    void Edited(TComponent*, int rec, TGridCol* col) { log += QString("%1.%2 ").arg(rec).arg(col->Field); }
+    void Button(TComponent*, int rec, TGridCol*) { log += QString("button%1 ").arg(rec); }
+    QString log;
+};
+
+int main()
+{
+    auto* form = TForm::New<TProbeForm>();
+    TGridControl& grid = *form->Grid;
+    TGridView& view = grid.View();
+    grid.SetBounds(0, 0, 400, 24 + 22 * 5 + 24);        // titles, five rows, totals
+    TGridCol& code = view.AddCol({.Field = "KOD", .Caption = "Kod", .Width = 100, .Editable = true});
+    TGridCol& price = view.AddCol({.Field = "FIYAT", .Caption = "Fiyat", .Kind = gcFloat, .Width = 100, .Editable = true, .Decimals = 2, .Total = gtSum});
+    TGridCol& tick = view.AddCol({.Field = "SEC", .Caption = "Seç", .Kind = gcCheck, .Width = 40, .Editable = true});
+    TGridCol& button = view.AddCol({.Field = "GIT", .Caption = "Git", .Kind = gcButton, .Width = 60});
+    for (int i = 0; i < 20; i++) {
+        view.SetValue(i, code, QString("K%1").arg(20 - i));
+        view.SetValue(i, price, i + 0.5);
+    }
+    grid.OnEditing = Method(form, &TProbeForm::Editing);
+    grid.OnEdited = Method(form, &TProbeForm::Edited);
+    grid.OnCellButton = Method(form, &TProbeForm::Button);
+
+    // The mouse finds rows, ticks and buttons; keys move and scroll.
+    grid.SetFocus();
+    grid.Press(50, 24 + 22 + 5, 0);
+    CHECK(grid.FocusedRecord() == 1 && grid.FocusedCol() == &code && grid.Selected(1));
+    grid.Press(220, 24 + 5, 0);
+    CHECK(view.Value(0, tick).toBool());
+    grid.Press(220, 24 + 2 * 22 + 5, 0);                // refused
+    grid.Press(270, 24 + 5, 0);
+    CHECK(form->log == "0.SEC button0 " && button.Width == 60);
+    form->Key(VK_NEXT);
+    form->Key(VK_DOWN);
+    CHECK(grid.FocusedRow() == 6 && grid.Vertical().first == 2);
+    form->Key(VK_HOME, ssCtrl);
+
+    // A number is typed in the user's form; a text that is none keeps the editor; Esc changes nothing.
+    grid.FocusCol(&price);
+    form->log.clear();
+    CHECK(grid.BeginEdit());
+    form->Type("12,75\n");
+    CHECK(!grid.Editing() && view.Value(0, price) == QVariant(12.75) && form->log == "0.FIYAT " && grid.FocusedCol() == &tick);
+    grid.FocusCol(&price);
+    CHECK(grid.BeginEdit());
+    form->Type("x");
+    form->Key(VK_RETURN);
+    CHECK(grid.Editing());
+    form->Key(VK_ESCAPE);
+    CHECK(!grid.Editing() && view.Value(0, price) == QVariant(12.75) && grid.Focused());
+    grid.BeginEdit();
+    form->Type("5");
+    form->Before->SetFocus();                           // leaving stores
+    CHECK(!grid.Editing() && view.Value(0, price) == QVariant(5.0) && form->Before->Focused());
+    grid.FocusRow(2);
+    CHECK(!grid.BeginEdit(&code));
+
+    // The current record stays current while its row moves; the filter row filters while a user types.
+    grid.FocusGridRow(3);
+    view.SortBy(price, true);
+    CHECK(grid.FocusedRecord() == 3 && grid.FocusedRow() == 17);
+    grid.SetFilterRow(true);
+    grid.Press(50, 30, 0);
+    form->Type("k1");
+    CHECK(view.RowCount() == 11 && code.Filter == "k1");
+    form->Key(VK_ESCAPE);
+    CHECK(grid.FocusGridRow(12) && view.RowCount() == 20);      // K8 was filtered away
+
+    grid.MultiSelect = true;
+    grid.SetFocus();
+    form->Key(VK_HOME, ssCtrl);
+    form->Key(VK_DOWN, ssShift);
+    form->Key(VK_DOWN, ssShift);
+    CHECK(grid.SelectedRecords() == std::vector<int>({19, 18, 17}) && grid.SelectedIndex() == 19);
+
+    // A title that is dragged onto the group box groups, one that is only pressed sorts.
+    grid.SetFilterRow(false);
+    grid.SetGroupBox(true);
+    grid.Press(230, 40, 0);
+    grid.Drag(100, 10);
+    grid.Lift(100, 10);
+    CHECK(tick.GroupPlace == 0 && view.RowCount() == 2);
+    grid.Press(20, 10, 0);
+    grid.Drag(20, 45);
+    grid.Lift(20, 45);
+    CHECK(tick.GroupPlace < 0);
+    grid.Press(50, 40, 0);
+    grid.Lift(50, 40);
+    CHECK(code.SortPlace == 0 && price.SortPlace < 0);
+
+    // The mark of a title opens the list of its values: a tick shows only these, the search finds a part of them.
+    grid.SetGroupBox(false);
+    grid.Press(95, 10, 0);
+    grid.Lift(95, 10);
+    auto* list = dynamic_cast<TTickList*>(form->ActiveControl()->Parent());
+    CHECK(list && list->Liste->Items.Count() == 20 && list->Liste->Items[0] == "K1");
+    form->Type("k2");
+    CHECK(list->Liste->Items.Count() == 2 && list->Liste->Items[1] == "K20");
+    form->Key(VK_DOWN);
+    form->Key(VK_SPACE);
+    form->Key(VK_DOWN);
+    form->Key(VK_SPACE);
+    CHECK(view.RowCount() == 2 && code.OneOf == QStringList({"K2", "K20"}));
+    form->Key(VK_ESCAPE);
+    CHECK(!list->Visible() && grid.Focused());
+
+    // Its menu adds totals, keeps columns at the left and hides them; the list of columns brings them back.
+    const auto choose = [&](int x, const char* caption) { grid.MenuAt(x, 10)->Find(caption)->Click(); };
+    CommonText = [](int number) { return QString::number(number); };
+    choose(50, "9717");
+    CHECK(view.RowCount() == 20 && !grid.MenuAt(50, 24 + 5));
+    choose(150, "9713");
+    CHECK(view.Total(price) == "1,50");
+    choose(150, "9707");
+    CHECK(grid.HitTest(10, 10).col == &price);
+    choose(10, "9709");
+    CHECK(!price.Visible && grid.HitTest(10, 10).col == &code);
+    choose(10, "9710");
+    form->Type("fiyat");
+    form->Key(VK_DOWN);
+    form->Key(VK_SPACE);
+    form->Key(VK_ESCAPE);
+    CHECK(price.Visible);
+    price.Fixed = false;
+    price.Total = gtSum;
+
+    // Rows go to a spreadsheet and come back: a field may hold a line end, a text that is no number is passed over.
+    grid.ClearSelection();
+    grid.FocusRow(0);
+    grid.FocusCol(&price);
+    grid.SetFocus();
+    form->Key('C', ssCtrl);
+    CHECK(TClipboard::AsText() == "19,50");
+    form->Key(VK_DOWN, ssShift);
+    form->Key('C', ssCtrl);
+    CHECK(TClipboard::AsText().startsWith("K1\t19,50\tH\n"));
+    grid.FocusRow(0);
+    grid.FocusCol(&code);
+    TClipboard::SetAsText("\"bir\niki\"\t1.250,5\tE\r\n\r\nüç\tx\r\n");
+    CHECK(grid.PasteCells() == 4 && view.Text(19, code) == "bir\niki" && view.Value(19, price) == QVariant(1250.5) && view.Value(19, tick).toBool());
+
+    int cells = 0;
+    grid.Draw([&](const TBounds&, const TCellLook& look) { cells += look.role == TCellRole::Total && look.text == "1.435,50"; });
+    CHECK(cells == 1);
+    form->Free();
+    return failures;
+}
