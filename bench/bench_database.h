@@ -12,7 +12,9 @@ struct TBenchSession {
     db::TestDatabase database;
     TBasisClass session{{.KorvanUserName = "DENEME"}, std::make_shared<TG_VClass>(), {}, database.login()};
     SessionScope inForce{&session};
-    PGconn* plain = PQconnectdb(("host=" + database.login().host + " user=" + database.login().user + " dbname=" + database.login().database + " options='-c search_path=demo,korvan,public -c k.sube=0'").c_str());
+    PGconn* plain = PQconnectdb(("host=" + database.login().host + " user=" + database.login().user
+        + " dbname=" + database.login().database + " options='-c search_path=demo,korvan,public -c k.sube=0'")
+                                    .c_str());
     ~TBenchSession() { PQfinish(plain); }
 };
 
@@ -24,7 +26,8 @@ inline int Compare(const char* what, double limit, int rounds, const auto& plain
         const auto start = std::chrono::steady_clock::now();
         i % 2 ? own() : plain();
         if (i > 1)
-            times[i % 2].push_back(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+            times[i % 2].push_back(
+                std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
     }
     for (auto& side : times)
         std::sort(side.begin(), side.end());

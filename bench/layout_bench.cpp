@@ -14,7 +14,8 @@ struct TLargeForm : TForm {
             for (int group = 0; group < 2; group++) {
                 Ctl<TGroupBox> box(sheet, Name("Group", page * 2 + group), {.text = "Bilgiler"});
                 for (int i = 0; i < 24; i++)
-                    Ctl<TEdit>(box, Name("Field", (page * 2 + group) * 24 + i), {.text = "Teslim Tarihi", .max = 15})->Member = nullptr;
+                    Ctl<TEdit>(box, Name("Field", (page * 2 + group) * 24 + i), {.text = "Teslim Tarihi", .max = 15})
+                        ->Member = nullptr;
                 box->Member = nullptr;
             }
             sheet->Member = nullptr;
@@ -30,14 +31,15 @@ struct TLargeForm : TForm {
 };
 
 static int failures = 0;
-template <class F> static void Measure(const char* what, double limit, int runs, F&& work)      // milliseconds
+template <class F> static void Measure(const char* what, double limit, int runs, F&& work)  // milliseconds
 {
     double best = 1e9;
     for (int round = 0; round < 7; round++) {
         const auto start = std::chrono::steady_clock::now();
         for (int i = 0; i < runs; i++)
             work();
-        best = std::min(best, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count() / runs);
+        best = std::min(
+            best, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count() / runs);
     }
     std::printf("%-28s %8.4f ms (at most %g)\n", what, best, limit);
     failures += best > limit;

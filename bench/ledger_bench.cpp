@@ -1,5 +1,6 @@
-// Posting 1,000 invoices of 20 lines, then correcting and cancelling them, beside the same rows as plain statements: one after another and with eight
-// connections; at last eight connections that do all three at once, on the same few stocks and customers. Rows for the ledger, then vouchers at once.
+// Posting 1,000 invoices of 20 lines, then correcting and cancelling them, beside the same rows as plain statements:
+// one after another and with eight connections; at last eight connections that do all three at once, on the same few
+// stocks and customers. Rows for the ledger, then vouchers at once.
 #include "bench/bench_database.h"
 #include "bench/sample_invoices.h"
 #include "module/core/session/login.h"
@@ -9,16 +10,23 @@
 #include <random>
 
 static constexpr int Invoices = 1000, Lines = 20, Connections = 8;
-static int stocks = 5000, customers = 500;              // to choose from
-static QString Any(char kind, int of) { thread_local std::mt19937 random(std::random_device{}()); return QChar(kind) + QString::number(1 + random() % unsigned(of)); }
+static int stocks = 5000, customers = 500;  // to choose from
+static QString Any(char kind, int of)
+{
+    thread_local std::mt19937 random(std::random_device{}());
+    return QChar(kind) + QString::number(1 + random() % unsigned(of));
+}
 
 // As a wholesaler has them: invoices that go out at the same moment seldom share a customer or a stock.
 static void MakeCards()
 {
     TKorvanBaseDbConnection& database = NeededSession().Connection();
-    database.run("insert into tblstsabit select (jsonb_populate_record(s, jsonb_build_object('stok_kodu', 'S'||n))).* from tblstsabit s, generate_series(1,5000) n where stok_kodu='STK-001'");
+    database.run("insert into tblstsabit select (jsonb_populate_record(s, jsonb_build_object('stok_kodu', 'S'||n))).* "
+                 "from tblstsabit s, generate_series(1,5000) n where stok_kodu='STK-001'");
     for (const std::string table : {"tblcasabit", "tblcasabitek"})
-        database.run("insert into " + table + " select (jsonb_populate_record(c, jsonb_build_object('cari_kod', 'C'||n))).* from " + table + " c, generate_series(1,500) n where cari_kod='120001'");
+        database.run("insert into " + table
+            + " select (jsonb_populate_record(c, jsonb_build_object('cari_kod', 'C'||n))).* from " + table
+            + " c, generate_series(1,500) n where cari_kod='120001'");
     database.run("analyze");
 }
 
@@ -63,7 +71,8 @@ struct TOwnWork : TWork {
 };
 
 struct TPlainWork : TWork {
-    TPlainWork(int count, const TPlainInvoice& invoice, const std::string& address) : connection(PQconnectdb(address.c_str()))
+    TPlainWork(int count, const TPlainInvoice& invoice, const std::string& address)
+        : connection(PQconnectdb(address.c_str()))
     {
         for (int i = 0; i < count; i++) {
             const QString name = 'P' + NextName().mid(1), customer = "'" + Any('C', customers) + "'";
@@ -71,7 +80,9 @@ struct TPlainWork : TWork {
             made.replace("'120001'", customer);
             for (qsizetype at = 0; (at = made.indexOf("'STK-00", at)) >= 0;)
                 made.replace(at, 9, '\'' + Any('S', stocks) + '\'');
-            texts.push_back({Renamed(made, "@invoice@", name), Renamed(QString(invoice.corrected).replace("'120001'", customer), "@invoice@", name), Renamed(invoice.cancelled, "@invoice@", name)});
+            texts.push_back({Renamed(made, "@invoice@", name),
+                Renamed(QString(invoice.corrected).replace("'120001'", customer), "@invoice@", name),
+                Renamed(invoice.cancelled, "@invoice@", name)});
         }
     }
     ~TPlainWork() override { PQfinish(connection); }
@@ -91,7 +102,8 @@ struct TPlainWork : TWork {
 
 // Steps a second of so many connections that begin each phase together.
 using TPhase = std::function<void(TWork& work, int invoice)>;
-static std::vector<double> Speed(int connections, int invoices, const std::vector<TPhase>& phases, const std::function<std::unique_ptr<TWork>(int count)>& prepare)
+static std::vector<double> Speed(int connections, int invoices, const std::vector<TPhase>& phases,
+    const std::function<std::unique_ptr<TWork>(int count)>& prepare)
 {
     std::barrier together(connections + 1);
     std::vector<std::unique_ptr<TCoreThread>> threads;
@@ -124,35 +136,45 @@ int main()
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     const ProgramScope programs(1, 1);
-    const std::string address = "host=" + database.login().host + " user=" + database.login().user + " dbname=" + database.login().database + " options='-c search_path=demo,korvan,public -c k.sube=0'";
+    const std::string address = "host=" + database.login().host + " user=" + database.login().user
+        + " dbname=" + database.login().database + " options='-c search_path=demo,korvan,public -c k.sube=0'";
     MakeCards();
     int failed = 0;
-    const std::vector<TPhase> apart = {[](TWork& work, int i) { work.Make(i); }, [](TWork& work, int i) { work.Correct(i); }, [](TWork& work, int i) { work.Cancel(i); }};
+    const std::vector<TPhase> apart = {[](TWork& work, int i) { work.Make(i); },
+        [](TWork& work, int i) { work.Correct(i); }, [](TWork& work, int i) { work.Cancel(i); }};
     const std::vector<TPhase> mixed = {[](TWork& work, int i) { work.Make(i), work.Correct(i), work.Cancel(i); }};
-    const struct { const char *name, *settings, *days; } ledgers[] = {{"rows for the ledger", "0", "H"}, {"vouchers at once", "1", "H"}, {"vouchers of a day", "1", "E"}};
+    const struct {
+        const char *name, *settings, *days;
+    } ledgers[] = {{"rows for the ledger", "0", "H"}, {"vouchers at once", "1", "H"}, {"vouchers of a day", "1", "E"}};
     for (const auto& [name, settings, days] : ledgers) {
         NeededSession().Connection().run("update tblparam set muhenteg=$1, muhcevrimici=$1", {settings});
         NeededSession().Connection().run("update tblmuhaprm set gunbazaktarim=$1", {days});
         session->ParamDoldur();
         ForgetParamQueries();
         const TPlainInvoice invoice = PlainInvoice(*Invoice(Lines), Change);
-        const auto compare = [&](int connections, int invoices, const std::vector<TPhase>& phases, const std::vector<const char*>& names, double limit) {
-            const auto plain = Speed(connections, invoices, phases, [&](int count) { return std::make_unique<TPlainWork>(count, invoice, address); });
-            const auto own = Speed(connections, invoices, phases, [](int count) { return std::make_unique<TOwnWork>(count); });
+        const auto compare = [&](int connections, int invoices, const std::vector<TPhase>& phases,
+                                 const std::vector<const char*>& names, double limit) {
+            const auto plain = Speed(connections, invoices, phases,
+                [&](int count) { return std::make_unique<TPlainWork>(count, invoice, address); });
+            const auto own = Speed(
+                connections, invoices, phases, [](int count) { return std::make_unique<TOwnWork>(count); });
             for (size_t i = 0; i < phases.size(); i++) {
-                std::printf("%-20s %d connections, %-20s plain %6.0f invoices a second, own %6.0f, ratio %.2f\n", name, connections, names[i], plain[i], own[i], plain[i] / own[i]);
+                std::printf("%-20s %d connections, %-20s plain %6.0f invoices a second, own %6.0f, ratio %.2f\n", name,
+                    connections, names[i], plain[i], own[i], plain[i] / own[i]);
                 failed += plain[i] / own[i] > limit;
             }
         };
         for (const int connections : {1, Connections})
             compare(connections, Invoices, apart, {"new:", "corrected:", "cancelled:"}, 4);
         stocks = 10, customers = 5;
-        compare(Connections, Invoices / 2, mixed, {"all on the same:"}, 5);        // they take turns, and each turn includes the making of its journal
+        // they take turns, and each turn includes the making of its journal
+        compare(Connections, Invoices / 2, mixed, {"all on the same:"}, 5);
         stocks = 5000, customers = 500;
     }
     NeededSession().Connection().run("select pg_stat_clear_snapshot()");
     const QString deadlocks = Value("select deadlocks from pg_stat_database where datname=current_database()");
-    const QString unbalanced = Value("select count(*) from (select 1 from tblmuhfis where fisno not like 'V%' group by ay_kodu, fisno having sum(case ba when '1' then tutar else -tutar end)<>0) v");
+    const QString unbalanced = Value("select count(*) from (select 1 from tblmuhfis where fisno not like 'V%' group by "
+                                     "ay_kodu, fisno having sum(case ba when '1' then tutar else -tutar end)<>0) v");
     std::printf("deadlocks: %s\nvouchers that do not balance: %s\n", qPrintable(deadlocks), qPrintable(unbalanced));
     return failed + (deadlocks != "0") + (unbalanced != "0") + failures;
 }

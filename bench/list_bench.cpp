@@ -1,4 +1,5 @@
-// A list of 100,000 documents as a user meets it: the first page, all rows, sort, filter, and what a row costs in memory.
+// A list of 100,000 documents as a user meets it: the first page, all rows, sort, filter, and what a row costs in
+// memory.
 #include "bench/bench_database.h"
 #include "module/ui/framework/base_form.h"
 #include "module/ui/grids/korvan_grid2.h"
@@ -11,11 +12,16 @@ struct TListForm : TKorForm {
     Ctl<TKorvanGrid2> Liste{this, "Liste", {.at = {0, 0, 1000, 600}}};
     void FormCreate(TComponent* sender) override
     {
-        const struct { const char *title, *field; TNDSType kind; } columns[] = {
-            {"Belge No", "BELGE_NO", ndstNone}, {"Tarih", "TARIH", ndstNone}, {"Cari Kodu", "CARI_KODU", ndstNone}, {"Cari İsim", "CARI_ISIM", ndstNone},
-            {"Brüt", "BRUT", ndstTutar}, {"KDV", "KDV", ndstTutar}, {"Toplam", "TOPLAM", ndstTutar}, {"Tipi", "TIPI", ndstNone}, {"Vade", "VADE", ndstNone}, {"Açıklama", "ACIKLAMA", ndstNone}};
+        const struct {
+            const char *title, *field;
+            TNDSType kind;
+        } columns[] = {{"Belge No", "BELGE_NO", ndstNone}, {"Tarih", "TARIH", ndstNone},
+            {"Cari Kodu", "CARI_KODU", ndstNone}, {"Cari İsim", "CARI_ISIM", ndstNone}, {"Brüt", "BRUT", ndstTutar},
+            {"KDV", "KDV", ndstTutar}, {"Toplam", "TOPLAM", ndstTutar}, {"Tipi", "TIPI", ndstNone},
+            {"Vade", "VADE", ndstNone}, {"Açıklama", "ACIKLAMA", ndstNone}};
         for (const auto& column : columns)
-            Liste->StrColumns.push_back({.Title = column.title, .DataField = column.field, .Width = 100, .NDSType = column.kind});
+            Liste->StrColumns.push_back(
+                {.Title = column.title, .DataField = column.field, .Width = 100, .NDSType = column.kind});
         Liste->SQL.SetText("SELECT * FROM belgeler ORDER BY tarih");
         Liste->SaveLayoutEnable = false;
         TKorForm::FormCreate(sender);
@@ -31,14 +37,16 @@ static int Draw(const TGridControl& grid)
 
 static size_t Memory() { return mallinfo2().uordblks + mallinfo2().hblkhd; }
 
-static int Within(const char* what, double limit, const std::function<void()>& before, const std::function<void()>& work)
+static int Within(
+    const char* what, double limit, const std::function<void()>& before, const std::function<void()>& work)
 {
     double best = 1e9;
-    for (int i = 0; i < 5; i++) {                       // the best run: others work on this machine, too
+    for (int i = 0; i < 5; i++) {  // the best run: others work on this machine, too
         before();
         const auto start = std::chrono::steady_clock::now();
         work();
-        best = std::min(best, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+        best = std::min(
+            best, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
     }
     std::printf("%-50s %8.1f ms (at most %.0f)\n", what, best, limit);
     return best > limit;
@@ -48,9 +56,12 @@ int main()
 {
     TBenchSession bench;
     bench.session.Connection().run(
-        "CREATE TABLE belgeler AS SELECT i AS inckeyno, 'F' || lpad(i::text, 14, '0') AS belge_no, date '2024-01-01' + (i * 7919 % 700) AS tarih, '120.' || lpad((i % 5000)::text, 6, '0') AS cari_kodu, "
-        "'Şeker pancarı ' || left(md5((i % 5000)::text), 12) AS cari_isim, (i * 7919 % 1000003)::numeric(18,2) / 7 AS brut, (i * 31 % 100003)::numeric(18,2) / 7 AS kdv, "
-        "(i * 7919 % 1000003)::numeric(18,2) / 5 AS toplam, i % 8 AS tipi, i % 90 AS vade, ''::varchar AS aciklama, repeat('x', 200) AS notlar FROM generate_series(1, 100000) i");
+        "CREATE TABLE belgeler AS SELECT i AS inckeyno, 'F' || lpad(i::text, 14, '0') AS belge_no, date '2024-01-01' + "
+        "(i * 7919 % 700) AS tarih, '120.' || lpad((i % 5000)::text, 6, '0') AS cari_kodu, "
+        "'Şeker pancarı ' || left(md5((i % 5000)::text), 12) AS cari_isim, (i * 7919 % 1000003)::numeric(18,2) / 7 AS "
+        "brut, (i * 31 % 100003)::numeric(18,2) / 7 AS kdv, "
+        "(i * 7919 % 1000003)::numeric(18,2) / 5 AS toplam, i % 8 AS tipi, i % 90 AS vade, ''::varchar AS aciklama, "
+        "repeat('x', 200) AS notlar FROM generate_series(1, 100000) i");
     bench.session.Connection().run("ANALYZE belgeler");
     auto* form = TForm::New<TListForm>();
     form->Show();
@@ -59,9 +70,21 @@ int main()
     list.SetActive(true);
     const auto close = [&] { list.GridQuery().Close(); };
 
-    int bad = Within("all rows by libpq alone", 1000, [] {}, [&] { PQclear(PQexec(bench.plain, "SELECT belge_no, tarih, cari_kodu, cari_isim, brut, kdv, toplam, tipi, vade, aciklama FROM belgeler ORDER BY tarih")); });
-    bad += Within("list opens until the first page is drawn", 150, close, [&] { list.Refresh(); Draw(list); });
-    bad += Within("list opens and has all rows", 500, close, [&] { list.Refresh(); list.RowCount(); });
+    int bad = Within(
+        "all rows by libpq alone", 1000, [] {},
+        [&] {
+            PQclear(PQexec(bench.plain,
+                "SELECT belge_no, tarih, cari_kodu, cari_isim, brut, kdv, toplam, tipi, vade, aciklama FROM belgeler "
+                "ORDER BY tarih"));
+        });
+    bad += Within("list opens until the first page is drawn", 150, close, [&] {
+        list.Refresh();
+        Draw(list);
+    });
+    bad += Within("list opens and has all rows", 500, close, [&] {
+        list.Refresh();
+        list.RowCount();
+    });
     close();
     malloc_trim(0);
     const size_t before = Memory();
@@ -74,15 +97,27 @@ int main()
     TGridView& view = list.View();
     TGridCol &name = *view.FindCol("CARI_ISIM"), &amount = *view.FindCol("TOPLAM"), &date = *view.FindCol("TARIH");
     for (TGridCol* col : {&name, &amount, &date})
-        bad += Within(("sorts by " + col->Field).toUtf8().constData(), 150, [&] { view.SortBy(*col, !col->Descending); }, [&] { Draw(list); });
+        bad += Within(("sorts by " + col->Field).toUtf8().constData(), 150,
+            [&] { view.SortBy(*col, !col->Descending); }, [&] { Draw(list); });
     std::printf("%-50s %8.0f bytes\n", "memory of a row, sorted", double(Memory() - before) / list.RowCount());
     view.ClearSort();
     Draw(list);
-    bad += Within("filters by a typed word", 100, [&] { view.ClearFilter(); Draw(list); }, [&] { view.SetFilter(name, "pancarı 7"); Draw(list); });
+    bad += Within(
+        "filters by a typed word", 100,
+        [&] {
+            view.ClearFilter();
+            Draw(list);
+        },
+        [&] {
+            view.SetFilter(name, "pancarı 7");
+            Draw(list);
+        });
     view.ClearFilter();
-    bad += Within("values of a column", 150, [] {}, [&] { view.Texts(name); });
+    bad += Within(
+        "values of a column", 150, [] {}, [&] { view.Texts(name); });
     const QString file = QDir::temp().filePath("list_bench.xlsx");
-    bad += Within("goes into a spreadsheet file", 3000, [] {}, [&] { ExportGrid(view, file, "Liste"); });
+    bad += Within(
+        "goes into a spreadsheet file", 3000, [] {}, [&] { ExportGrid(view, file, "Liste"); });
     QFile::remove(file);
     form->Free();
     return bad;

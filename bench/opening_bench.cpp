@@ -37,7 +37,8 @@ int main(int argc, char** argv)
     }
     const double first = times[0];
     std::sort(times.begin(), times.end());
-    std::printf("from the menu to the cursor: %zu statements (at most 40), %.0f ms (at most 150)\n", calls, times[times.size() / 2]);
+    std::printf("from the menu to the cursor: %zu statements (at most 40), %.0f ms (at most 150)\n", calls,
+        times[times.size() / 2]);
     module.Free();
     return calls > 40 || first > 150;
 }

@@ -1,4 +1,5 @@
-// Saving and posting an invoice of 100 lines, against the same rows written with one statement of many rows a table. Calls to the server for 10 and 400 lines.
+// Saving and posting an invoice of 100 lines, against the same rows written with one statement of many rows a table.
+// Calls to the server for 10 and 400 lines.
 #include "bench/bench_database.h"
 #include "bench/sample_invoices.h"
 #include "module/core/session/login.h"
@@ -11,7 +12,7 @@ int main()
     const ProgramScope invoices(1, 1);
     int failed = 0;
 
-    Post(*CopyOf(*Invoice(1)));                         // reads what the program keeps
+    Post(*CopyOf(*Invoice(1)));  // reads what the program keeps
     size_t calls[2] = {};
     for (int i = 0; i < 2; i++) {
         const auto d = CopyOf(*Invoice(i ? 400 : 10));
@@ -28,7 +29,9 @@ int main()
     Post(*sample);
     const QString known = sample->fat.Ust.FatIrs_No;
     const QString statements = Statements(known);
-    PGconn* plain = PQconnectdb(("host=" + database.login().host + " user=" + database.login().user + " dbname=" + database.login().database + " options='-c search_path=demo,korvan,public -c k.sube=0'").c_str());
+    PGconn* plain = PQconnectdb(("host=" + database.login().host + " user=" + database.login().user
+        + " dbname=" + database.login().database + " options='-c search_path=demo,korvan,public -c k.sube=0'")
+                                    .c_str());
     std::vector<std::string> texts;
     std::vector<std::unique_ptr<TSampleDocument>> documents, incomplete;
     for (int i = 0; i < 2 * (Rounds + 1); i++) {
@@ -36,11 +39,11 @@ int main()
         documents.push_back(CopyOf(*source));
         if (i % 2)
             continue;
-        incomplete.push_back(CopyOf(*source));          // as typing leaves it
+        incomplete.push_back(CopyOf(*source));  // as typing leaves it
         incomplete.back()->fat.Flagler += fgIncompleted;
         Post(*incomplete.back());
         incomplete.back()->fat.Flagler -= fgIncompleted;
-        incomplete.back()->fat.Ust.Gen_Isk[1].Oran = 5;     // changes the net price of each line
+        incomplete.back()->fat.Ust.Gen_Isk[1].Oran = 5;  // changes the net price of each line
         incomplete.back()->fat.ToplamOlustur(true, false, nullptr);
     }
     const auto write = [&] {
@@ -50,7 +53,10 @@ int main()
         PQclear(result);
         texts.pop_back();
     };
-    const auto post = [](auto& from) { Post(*from.back()); from.pop_back(); };
+    const auto post = [](auto& from) {
+        Post(*from.back());
+        from.pop_back();
+    };
     failed += Compare("save and post a new invoice of 100 lines", 3, Rounds, write, [&] { post(documents); });
     failed += Compare("complete a typed invoice of 100 lines", 3, Rounds, write, [&] { post(incomplete); });
     PQfinish(plain);

@@ -11,7 +11,9 @@ int main()
     TXQuery q;
     QString columns;
     for (int i = 0; i < 10; i++)
-        columns += QString(",g+%1 as i%1,(g*%1)::numeric/100 as n%1,'Metin '||g||' %1' as t%1,timestamp(0) '2026-01-01'+g*interval '1 minute' as d%1").arg(i);
+        columns += QString(",g+%1 as i%1,(g*%1)::numeric/100 as n%1,'Metin '||g||' %1' as t%1,timestamp(0) "
+                           "'2026-01-01'+g*interval '1 minute' as d%1")
+                       .arg(i);
     q.Execute("create table r40 as select " + columns.mid(1) + " from generate_series(1,100000) g");
     const char* const sql = "select * from r40";
 
@@ -39,7 +41,9 @@ int main()
         for (q.RecSQL(sql); !q.Eof(); q.Next())
             for (int column = 0; column < 40; column++) {
                 const TField& field = q.Fields(column);
-                sum += column % 4 < 2 ? field.AsFloat() : column % 4 == 2 ? double(field.AsString().size()) : double(field.AsDateTime().date().day());
+                sum += column % 4 < 2 ? field.AsFloat()
+                    : column % 4 == 2 ? double(field.AsString().size())
+                                      : double(field.AsDateTime().date().day());
             }
         sink = sum;
     };

@@ -36,10 +36,15 @@ inline void Post(TSampleDocument& d)
 // What belongs to an invoice, table by table. Its ledger rows name it in their key, their vouchers are found by them.
 inline std::vector<std::pair<std::string, std::string>> TablesOf(const std::string& invoice)
 {
-    const std::string no = '\'' + invoice + '\'', key = "entegrefkey='011" + invoice + "120001'", voucher = " in (select fisno from tblmuhfis where " + key + ')';
-    return {{"tblfatuirs", "sube_kodu=0 and ftirsip='1' and fatirs_no=" + no}, {"tblsthar", "sube_kodu=0 and sthar_ftirsip='1' and fisno=" + no + " order by sira"},
-            {"tblkalemdetay", "refinckeyno in (select inckeyno from tblsthar where sube_kodu=0 and sthar_ftirsip='1' and fisno=" + no + ") order by refinckeyno"}, {"tblcahar", "ent_ref_key='011" + invoice + "120001'"},
-            {"tblmuhagec", key + " and kayittipi<>3"}, {"tblmuhmas", "mas_fisno" + voucher}, {"tblmuhfis", key}, {"tblmuhfisek", "muhfisno" + voucher}};
+    const std::string no = '\'' + invoice + '\'', key = "entegrefkey='011" + invoice + "120001'",
+                      voucher = " in (select fisno from tblmuhfis where " + key + ')';
+    return {{"tblfatuirs", "sube_kodu=0 and ftirsip='1' and fatirs_no=" + no},
+        {"tblsthar", "sube_kodu=0 and sthar_ftirsip='1' and fisno=" + no + " order by sira"},
+        {"tblkalemdetay",
+            "refinckeyno in (select inckeyno from tblsthar where sube_kodu=0 and sthar_ftirsip='1' and fisno=" + no
+                + ") order by refinckeyno"},
+        {"tblcahar", "ent_ref_key='011" + invoice + "120001'"}, {"tblmuhagec", key + " and kayittipi<>3"},
+        {"tblmuhmas", "mas_fisno" + voucher}, {"tblmuhfis", key}, {"tblmuhfisek", "muhfisno" + voucher}};
 }
 
 // Keys that the database gives are left to it; those that refer to them are unique numbers.
@@ -57,10 +62,10 @@ inline std::string Insertion(const std::string& table, const std::string& condit
             if (!row)
                 (columns += first ? "" : ",") += name;
             const auto cell = rows->text(row, column);
-            (values += first ? "" : ",") += name == "refinckeyno"                                                  ? "@base@+" + std::to_string(row)
-                                          : name == "mas_fisno" || name == "muhfisno" || (name == "fisno" && table == "tblmuhfis") ? "'@voucher@'"
-                                          : cell                                                                   ? QuotedSQLStr(QString::fromStdString(std::string(*cell))).toStdString()
-                                                                                                                   : "null";
+            (values += first ? "" : ",") += name == "refinckeyno" ? "@base@+" + std::to_string(row)
+                : name == "mas_fisno" || name == "muhfisno" || (name == "fisno" && table == "tblmuhfis") ? "'@voucher@'"
+                : cell ? QuotedSQLStr(QString::fromStdString(std::string(*cell))).toStdString()
+                       : "null";
             first = false;
         }
         values += ')';
@@ -76,8 +81,11 @@ inline QString Statements(const QString& invoice)
     return QString::fromStdString(sql + "commit");
 }
 
-// The same of a correction and a cancellation: rows of header, lines and account change in place, those of the ledger are replaced.
-struct TPlainInvoice { QString made, corrected, cancelled; };
+// The same of a correction and a cancellation: rows of header, lines and account change in place, those of the ledger
+// are replaced.
+struct TPlainInvoice {
+    QString made, corrected, cancelled;
+};
 inline TPlainInvoice PlainInvoice(const TSampleDocument& source, const std::function<void(TSampleDocument&)>& correct)
 {
     const auto sample = CopyOf(source);
@@ -85,7 +93,9 @@ inline TPlainInvoice PlainInvoice(const TSampleDocument& source, const std::func
     const std::string invoice = sample->fat.Ust.FatIrs_No.toStdString();
     const auto tables = TablesOf(invoice);
     TKorvanBaseDbConnection& database = NeededSession().Connection();
-    const auto read = [&](int i) { return database.run("select * from " + tables[size_t(i)].first + " where " + tables[size_t(i)].second); };
+    const auto read = [&](int i) {
+        return database.run("select * from " + tables[size_t(i)].first + " where " + tables[size_t(i)].second);
+    };
     const std::unique_ptr<db::Result> before[] = {read(0), read(1), nullptr, read(3)};
     const QString made = Statements(sample->fat.Ust.FatIrs_No);
     correct(*sample);
@@ -97,7 +107,8 @@ inline TPlainInvoice PlainInvoice(const TSampleDocument& source, const std::func
         std::vector<size_t> changed;
         for (size_t column = 0; column < after->columns().size(); column++)
             for (size_t row = 0; row < after->rows(); row++)
-                if (!after->columns()[column].name.starts_with("inc") && after->text(row, column) != before[i]->text(row, column)) {
+                if (!after->columns()[column].name.starts_with("inc")
+                    && after->text(row, column) != before[i]->text(row, column)) {
                     changed.push_back(column);
                     break;
                 }
@@ -110,7 +121,8 @@ inline TPlainInvoice PlainInvoice(const TSampleDocument& source, const std::func
                 const auto cell = after->text(row, column);
                 values += cell ? ",'" + std::string(*cell) + '\'' : std::string(",null");
                 if (!row)
-                    values += "::" + shape->types[size_t(shape->column(after->columns()[column].name) - shape->columns.data())];
+                    values += "::"
+                        + shape->types[size_t(shape->column(after->columns()[column].name) - shape->columns.data())];
             }
             values += ')';
         }
@@ -118,29 +130,43 @@ inline TPlainInvoice PlainInvoice(const TSampleDocument& source, const std::func
         for (const size_t column : changed)
             (names += ',') += after->columns()[column].name;
         const std::string condition = tables[size_t(i)].second.substr(0, tables[size_t(i)].second.find(" order by"));
-        sql += "update " + tables[size_t(i)].first + " t set " + set + " from (values " + values + ") n (" + names + ") where " + condition + (i == 1 ? " and t.sira=n.place;\n" : ";\n");
+        sql += "update " + tables[size_t(i)].first + " t set " + set + " from (values " + values + ") n (" + names
+            + ") where " + condition + (i == 1 ? " and t.sira=n.place;\n" : ";\n");
     }
     const auto takeBack = [&](std::string& text) {
         text += "update tblmuhagec set kayittipi=3 where " + tables[4].second + ";\n";
         if (database.run("select 1 from tblmuhfis where " + tables[6].second)->rows())
-            text += "delete from tblmuhfisek where muhyil_kodu=@year@ and muhay_kodu=@month@ and muhfisno='@voucher@';delete from tblmuhfis where yil_kodu=@year@ and ay_kodu=@month@ and fisno='@voucher@';"
+            text += "delete from tblmuhfisek where muhyil_kodu=@year@ and muhay_kodu=@month@ and "
+                    "muhfisno='@voucher@';delete from tblmuhfis where yil_kodu=@year@ and ay_kodu=@month@ and "
+                    "fisno='@voucher@';"
                     "delete from tblmuhmas where yil_kodu=@year@ and ay_kodu=@month@ and mas_fisno='@voucher@';\n";
     };
     takeBack(sql);
     for (size_t i = 4; i < tables.size(); i++)
         sql += Insertion(tables[i].first, tables[i].second);
     for (const int i : {2, 1, 0, 3})
-        gone += "delete from " + tables[size_t(i)].first + " where " + tables[size_t(i)].second.substr(0, tables[size_t(i)].second.find(" order by")) + ";\n";
+        gone += "delete from " + tables[size_t(i)].first + " where "
+            + tables[size_t(i)].second.substr(0, tables[size_t(i)].second.find(" order by")) + ";\n";
     takeBack(gone);
     const QDate date = sample->fat.Ust.Tarih.date();
     const auto complete = [&](const std::string& text) {
-        return QString::fromStdString(text + "commit").replace("@year@", QString::number(date.year())).replace("@month@", QString::number(date.month())).replace(QString::fromStdString(invoice), "@invoice@");
+        return QString::fromStdString(text + "commit")
+            .replace("@year@", QString::number(date.year()))
+            .replace("@month@", QString::number(date.month()))
+            .replace(QString::fromStdString(invoice), "@invoice@");
     };
     return {QString(made).replace(QString::fromStdString(invoice), "@invoice@"), complete(sql), complete(gone)};
 }
 
 inline std::string Renamed(QString statements, const QString& known, const QString& name)
 {
-    return statements.replace(known, name).replace("@voucher@", 'V' + name.mid(1)).replace("@base@", QString::number(500000000 + 1000 * name.mid(1).toInt())).toStdString();
+    return statements.replace(known, name)
+        .replace("@voucher@", 'V' + name.mid(1))
+        .replace("@base@", QString::number(500000000 + 1000 * name.mid(1).toInt()))
+        .toStdString();
 }
-inline std::string Renamed(const QString& statements, const QString& known) { return Renamed(statements, known, 'P' + NextName().mid(1)); }       // apart from the numbers that the system gives
+// apart from the numbers that the system gives
+inline std::string Renamed(const QString& statements, const QString& known)
+{
+    return Renamed(statements, known, 'P' + NextName().mid(1));
+}

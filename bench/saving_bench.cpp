@@ -3,8 +3,10 @@
 #include "module/data/writing/batch.h"
 
 static int number = 0;
-static const char* const kLineColumns[] = {"STOK_KODU", "STHAR_GCMIK", "STHAR_GCKOD", "STHAR_TARIH", "STHAR_NF", "STHAR_BF", "STHAR_KDV", "DEPO_KODU", "STHAR_ACIKLAMA", "STHAR_FTIRSIP",
-    "STHAR_HTUR", "STHAR_BGTIP", "PLASIYER_KODU", "OLCUBR", "STHAR_ODEGUN", "STHAR_SATISK", "STHAR_MALFISK", "STHAR_SATISK2", "LISTE_FIAT", "STHAR_CARIKOD"};
+static const char* const kLineColumns[] = {"STOK_KODU", "STHAR_GCMIK", "STHAR_GCKOD", "STHAR_TARIH", "STHAR_NF",
+    "STHAR_BF", "STHAR_KDV", "DEPO_KODU", "STHAR_ACIKLAMA", "STHAR_FTIRSIP", "STHAR_HTUR", "STHAR_BGTIP",
+    "PLASIYER_KODU", "OLCUBR", "STHAR_ODEGUN", "STHAR_SATISK", "STHAR_MALFISK", "STHAR_SATISK2", "LISTE_FIAT",
+    "STHAR_CARIKOD"};
 static QVariant LineValue(int column, int line)
 {
     switch (column) {
@@ -15,8 +17,10 @@ static QVariant LineValue(int column, int line)
     case 4: return line + 0.123;
     case 5: return line + 0.456;
     case 6: return 20;
-    case 7: case 13: return 1;
-    case 8: case 19: return "120-01-001";
+    case 7:
+    case 13: return 1;
+    case 8:
+    case 19: return "120-01-001";
     case 9: return "1";
     case 10: return "J";
     case 11: return "F";
@@ -38,7 +42,12 @@ int main()
     };
     const auto plain = [&] {
         const std::string no = "'F" + std::to_string(++number) + "'";
-        std::string sql = "insert into fatuirs (sube_kodu,ftirsip,fatirs_no,cari_kodu,tarih,tipi,geneltoplam,aciklama,kayityapankul,kayittarihi) values (0,'1'," + no + ",'120-01-001','2026-02-03',1,118.75,'Deneme','DENEME','2026-02-03 10:11:12');insert into sthar (fisno,sira";
+        std::string sql = "insert into fatuirs "
+                          "(sube_kodu,ftirsip,fatirs_no,cari_kodu,tarih,tipi,geneltoplam,aciklama,kayityapankul,"
+                          "kayittarihi) values (0,'1',"
+            + no
+            + ",'120-01-001','2026-02-03',1,118.75,'Deneme','DENEME','2026-02-03 10:11:12');insert into sthar "
+              "(fisno,sira";
         for (const char* column : kLineColumns)
             (sql += ',') += column;
         sql += ",sube_kodu,kayityapankul,kayittarihi) values ";
@@ -47,7 +56,9 @@ int main()
             for (int c = 0; c < int(std::size(kLineColumns)); c++) {
                 const QVariant value = LineValue(c, i);
                 const bool text = value.typeId() == QMetaType::QString;
-                sql += value.typeId() == QMetaType::QDateTime ? ",'2026-02-03 00:00:00'" : text ? ",'" + value.toString().toStdString() + "'" : ',' + value.toString().toStdString();
+                sql += value.typeId() == QMetaType::QDateTime ? ",'2026-02-03 00:00:00'"
+                    : text                                    ? ",'" + value.toString().toStdString() + "'"
+                                                              : ',' + value.toString().toStdString();
             }
             sql += ",0,'DENEME','2026-02-03 10:11:12')";
         }

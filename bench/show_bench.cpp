@@ -8,7 +8,7 @@
 #include <QWidget>
 #include <chrono>
 
-struct TLargeForm : TForm {                             // all on one page: the worst case
+struct TLargeForm : TForm {  // all on one page: the worst case
     TLargeForm() : TForm(nullptr, "LargeForm")
     {
         SetBounds(0, 0, 1366, 740);
@@ -39,7 +39,8 @@ struct TGridForm : TForm {
         Grid->SetRowCount(100'001);
         for (int row = 0; row < Grid->RowCount(); row++)
             for (int col = 0; col < Grid->ColCount(); col++)
-                Grid->SetCells(col, row, col % 3 ? "Çelik vida " + QString::number(row) : QString::number(row * 7.25, 'f', 2));
+                Grid->SetCells(
+                    col, row, col % 3 ? "Çelik vida " + QString::number(row) : QString::number(row * 7.25, 'f', 2));
         for (int col = 0; col < Grid->ColCount(); col++)
             Grid->SetColWidths(col, 96);
     }

@@ -1,4 +1,5 @@
-// What leaving the stock field asks of the documents: the card into the line, the price from the lists, the condition and the balance.
+// What leaving the stock field asks of the documents: the card into the line, the price from the lists, the condition
+// and the balance.
 #include "module/conditions/conditions.h"
 #include "module/core/session/login.h"
 #include "module/data/dataset/xquery.h"
@@ -10,7 +11,7 @@
 #include "module/stock/price_lists.h"
 #include "bench/bench_database.h"
 
-template <class Work> static bool Measure(const char* what, Work work)      // true: too slow
+template <class Work> static bool Measure(const char* what, Work work)  // true: too slow
 {
     work();
     size_t calls = 0;
@@ -44,8 +45,11 @@ int main()
         TGnlKalem line;
         TKosulDetay detail;
         document.KalemBulVeGetir("STK-001", 1, true, line, nullptr);
-        line.STra_BF = GetStockPrice({.StokKodu = line.STra_KOD, .CariKodu = document.Ust.Cari.Kod, .Tarih = document.Ust.Tarih}).Fiyat;
-        engine.DetayVer({.Kalem = &line, .Tarih = document.Ust.Tarih, .VarsayilanFiyatTarihi = document.Ust.Tarih}, detail);
+        line.STra_BF =
+            GetStockPrice({.StokKodu = line.STra_KOD, .CariKodu = document.Ust.Cari.Kod, .Tarih = document.Ust.Tarih})
+                .Fiyat;
+        engine.DetayVer(
+            {.Kalem = &line, .Tarih = document.Ust.Tarih, .VarsayilanFiyatTarihi = document.Ust.Tarih}, detail);
         document.KalemBakiye(false, q, line.STra_KOD, 0, 1, {}, false, false);
     };
     bool slow = Measure("stock into a line", leave);

@@ -24,11 +24,12 @@ static double Milliseconds(int count)
         line.STra_SatIsk = i % 5;
         document.FGnlKalemler.KalemEkleDuzelt(line, nullptr, true);
     }
-    double best = 1e9;                                  // a busy machine only adds to it
+    double best = 1e9;  // a busy machine only adds to it
     for (int round = 0; round < 25; round++) {
         const auto start = std::chrono::steady_clock::now();
         document.ToplamOlustur(true, false, nullptr);
-        best = std::min(best, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+        best = std::min(
+            best, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
     }
     return best;
 }
@@ -38,7 +39,9 @@ int main()
     TBasisClass session({}, std::make_shared<TG_VClass>(), {});
     SessionScope inForce(&session);
     const double thousand = Milliseconds(1000), fourThousand = Milliseconds(4000);
-    const double growth = fourThousand / thousand / 4;  // the lines outgrow the processor's cache; a square would give 4
-    std::printf("totals of 1,000 lines %.2f ms (limit 10)   4,000 lines %.2f ms   growth a line %.2f (limit 2.5)\n", thousand, fourThousand, growth);
+    // the lines outgrow the processor's cache; a square would give 4
+    const double growth = fourThousand / thousand / 4;
+    std::printf("totals of 1,000 lines %.2f ms (limit 10)   4,000 lines %.2f ms   growth a line %.2f (limit 2.5)\n",
+        thousand, fourThousand, growth);
     return thousand > 10 || growth > 2.5;
 }

@@ -14,8 +14,11 @@ struct TLargeForm : TForm {
             auto* box = static_cast<TWinControl*>(members[count - 1]);
             for (int i = 0; i < 14; i++) {
                 const std::string name = "Alan" + std::to_string(i) + suffix;
-                const TDef field{.label = 900 + i, .text = "Açıklama", .max = 30, .exit = ON(Left), .change = ON(Changed)};
-                i % 7 == 0 ? Add<TComboBox>(box, name, field) : i % 3 == 0 ? Add<TMaskEdit>(box, name, field) : Add<TEdit>(box, name, field);
+                const TDef field{
+                    .label = 900 + i, .text = "Açıklama", .max = 30, .exit = ON(Left), .change = ON(Changed)};
+                i % 7 == 0       ? Add<TComboBox>(box, name, field)
+                    : i % 3 == 0 ? Add<TMaskEdit>(box, name, field)
+                                 : Add<TEdit>(box, name, field);
             }
             Add<TCheckBox>(box, "Kutu" + suffix, {.text = "Evet"});
         }
@@ -35,14 +38,19 @@ struct TLargeForm : TForm {
 static double Milliseconds(const std::function<void()>& work, int times)
 {
     double best = 1e9;
-    for (int i = 0; i < times; i++) {                   // the best run: others work on this machine, too
+    for (int i = 0; i < times; i++) {  // the best run: others work on this machine, too
         const auto start = std::chrono::steady_clock::now();
         work();
-        best = std::min(best, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+        best = std::min(
+            best, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
     }
     return best;
 }
-static size_t Memory() { const auto info = mallinfo2(); return info.uordblks + info.hblkhd; }
+static size_t Memory()
+{
+    const auto info = mallinfo2();
+    return info.uordblks + info.hblkhd;
+}
 
 int main()
 {
@@ -52,10 +60,30 @@ int main()
     const double create = Milliseconds([&] { forms.push_back(TForm::New<TLargeForm>(nullptr)); }, 50);
     TForm& form = *forms.front();
     const int controls = form.ComponentCount();
-    std::printf("%d controls: created in %.2f ms, %.0f bytes a control\n", controls, create, double(Memory() - before) / 50 / controls);
-    std::printf("bytes of one: label %zu, edit %zu, masked edit %zu, combo box %zu, check box %zu, panel %zu\n", sizeof(TLabel), sizeof(TEdit), sizeof(TMaskEdit),
-                sizeof(TComboBox), sizeof(TCheckBox), sizeof(TPanel));
-    std::printf("next field: %.4f ms\n", Milliseconds([&] { for (int i = 0; i < 300; i++) form.SelectNext(); }, 10) / 300);
-    std::printf("a control by its name: %.2f us\n", Milliseconds([&] { for (int i = 0; i < 1000; i++) form.FindComponent("alan13_19_l"); }, 10));
-    std::printf("freed in %.2f ms\n", Milliseconds([&] { forms.back()->Free(); forms.pop_back(); }, 49));
+    std::printf("%d controls: created in %.2f ms, %.0f bytes a control\n", controls, create,
+        double(Memory() - before) / 50 / controls);
+    std::printf("bytes of one: label %zu, edit %zu, masked edit %zu, combo box %zu, check box %zu, panel %zu\n",
+        sizeof(TLabel), sizeof(TEdit), sizeof(TMaskEdit), sizeof(TComboBox), sizeof(TCheckBox), sizeof(TPanel));
+    std::printf("next field: %.4f ms\n",
+        Milliseconds(
+            [&] {
+                for (int i = 0; i < 300; i++)
+                    form.SelectNext();
+            },
+            10)
+            / 300);
+    std::printf("a control by its name: %.2f us\n",
+        Milliseconds(
+            [&] {
+                for (int i = 0; i < 1000; i++)
+                    form.FindComponent("alan13_19_l");
+            },
+            10));
+    std::printf("freed in %.2f ms\n",
+        Milliseconds(
+            [&] {
+                forms.back()->Free();
+                forms.pop_back();
+            },
+            49));
 }

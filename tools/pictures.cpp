@@ -1,5 +1,5 @@
-// Writes pictures of the module's forms, a file for each page: pictures FOLDER [MODULE/PROGRAM ...]. Without programs, of all of them.
-// Works without a screen, on the database of the data folder.
+// Writes pictures of the module's forms, a file for each page: pictures FOLDER [MODULE/PROGRAM ...]. Without programs,
+// of all of them. Works without a screen, on the database of the data folder.
 #include "module/entry/exports.h"
 #include "platform/database/server.h"
 #include "platform/desktop/desktop.h"
@@ -53,7 +53,8 @@ int main(int argc, char** argv)
     const TModuleExports& module = *InvoiceModule();
     const db::Login login = db::PrepareDatabase();
     TBasisClass* session = module.OpenSession({.user = "DEMO", .password = "demo"}, &login);
-    std::vector<std::pair<TForm*, QString>> forms;      // opened before there is a renderer, so that no screen limits their size
+    // opened before there is a renderer, so that no screen limits their size
+    std::vector<std::pair<TForm*, QString>> forms;
     for (const TProgramInfo& program : module.Programs()) {
         const QString number = QString("%1/%2").arg(program.module).arg(program.program);
         if (!wanted.isEmpty() && !wanted.contains(number))

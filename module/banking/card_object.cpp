@@ -10,9 +10,12 @@
 #include "module/core/sql/literals.h"
 #include "platform/base/errors.h"
 
-enum : uint8_t { OfCash, OfCustomer, OfBank, OfLedger };        // whose description
+enum : uint8_t { OfCash, OfCustomer, OfBank, OfLedger };  // whose description
 
-static CachedRows Read(const std::string& sql, std::initializer_list<db::Cell> values) { return CachedRows(NeededSession().Connection().run(sql, values)); }
+static CachedRows Read(const std::string& sql, std::initializer_list<db::Cell> values)
+{
+    return CachedRows(NeededSession().Connection().run(sql, values));
+}
 static bool IsRecorded(const TTahsilatList& line) { return line.TahTipi == ttNakit || line.TahTipi == ttKrediKarti; }
 static bool HasDeductionCorrection() { return ReadSettingBool("BANKA", "BANKA_KESINTI_DUZELTME_FARKI"); }
 static std::shared_ptr<const CachedRows> BankParameters() { return GetCachedParamQuery(PRM_BANKA_SUBE); }
@@ -49,9 +52,13 @@ QString TKKObject::Description(const TTahsilatList& line, int table, bool compan
     const QString count = line.TaksitSay ? QString::number(line.TaksitSay) : QString(), digits = line.KartNo.right(4);
     const auto join = [](QStringList parts) { return parts.removeAll(QString()), parts.join(' '); };
     if (table == OfCustomer)
-        return join({withOwn ? line.Aciklama : QString(), company ? line.PuanKullan ? "ÖDEME PUAN" : "ÖDEME" : "TAHSİLAT", RegisterOf(line), line.SozKodu, count, digits});
-    const QString document = join({"FT.:" + FInputRec.BelgeNo, line.SozKodu, table == OfBank || extra.isEmpty() ? count : QString(), extra, digits});
-    const QString name = table == OfBank ? customerName.left(std::max<qsizetype>(49 - document.size(), 0)) : customerName;
+        return join(
+            {withOwn ? line.Aciklama : QString(), company ? line.PuanKullan ? "ÖDEME PUAN" : "ÖDEME" : "TAHSİLAT",
+                RegisterOf(line), line.SozKodu, count, digits});
+    const QString document = join({"FT.:" + FInputRec.BelgeNo, line.SozKodu,
+        table == OfBank || extra.isEmpty() ? count : QString(), extra, digits});
+    const QString name =
+        table == OfBank ? customerName.left(std::max<qsizetype>(49 - document.size(), 0)) : customerName;
     return join({name, document, withOwn ? line.Aciklama : QString()});
 }
 
@@ -66,13 +73,26 @@ void TKKObject::MakeCash(bool company)
         const QString code = RegisterOf(line);
         if (!IsRecorded(line) || (line.TahTipi == ttKrediKarti && throughCash == 'H'))
             continue;
-        const CachedRows& box = registers.try_emplace(code, Read("select * from kasamas where ksmas_kod=$1", {code.toStdString()})).first->second;
+        const CachedRows& box =
+            registers.try_emplace(code, Read("select * from kasamas where ksmas_kod=$1", {code.toStdString()}))
+                .first->second;
         if (!box.Found())
             RaiseWarning(Msg(9110, "There is no cash register %s.").replace("%s", code));
         const bool foreign = box.IsOn("DOVIZLI") && box.Integer("DOVIZTIPI") == line.DovTip && line.DovTutar > 0;
-        cash.push_back({.KSMAS_KOD = code, .IO = FInputRec.IadeMi != company ? "C" : "G", .FISNO = FInputRec.BelgeNo, .ACIKLAMA = Description(line, OfCash, company), .PLASIYER_KODU = line.PlasiyerKodu,
-                        .PROJE_KODU = line.ProjeKodu, .MUH_KOD = box.Text("MUH_KOD"), .TUTAR = std::abs(line.Tutar), .DOVIZTUT = foreign ? line.DovTutar : 0, .KUR = foreign ? line.Kur : 0,
-                        .DOVIZTIPI = foreign ? line.DovTip : 0, .KRTSOZMASINCKEYNO = line.KrtSozMasIncKeyNo, .TAKSIT = line.TaksitSay, .Satir = i});
+        cash.push_back({.KSMAS_KOD = code,
+            .IO = FInputRec.IadeMi != company ? "C" : "G",
+            .FISNO = FInputRec.BelgeNo,
+            .ACIKLAMA = Description(line, OfCash, company),
+            .PLASIYER_KODU = line.PlasiyerKodu,
+            .PROJE_KODU = line.ProjeKodu,
+            .MUH_KOD = box.Text("MUH_KOD"),
+            .TUTAR = std::abs(line.Tutar),
+            .DOVIZTUT = foreign ? line.DovTutar : 0,
+            .KUR = foreign ? line.Kur : 0,
+            .DOVIZTIPI = foreign ? line.DovTip : 0,
+            .KRTSOZMASINCKEYNO = line.KrtSozMasIncKeyNo,
+            .TAKSIT = line.TaksitSay,
+            .Satir = i});
     }
 }
 
@@ -93,42 +113,58 @@ void TKKObject::MakeBank(bool company)
             continue;
         int count = std::max(line.TaksitSay, 1);
         std::vector<QDateTime> due;
-        TBnkHesTraRec row{.BA = FInputRec.IadeMi != company ? 'A' : 'B', .BELGENO = FInputRec.BelgeNo, .PLASIYERKODU = line.PlasiyerKodu, .PROJEKODU = line.ProjeKodu, .Satir = i};
+        TBnkHesTraRec row{.BA = FInputRec.IadeMi != company ? 'A' : 'B',
+            .BELGENO = FInputRec.BelgeNo,
+            .PLASIYERKODU = line.PlasiyerKodu,
+            .PROJEKODU = line.ProjeKodu,
+            .Satir = i};
         int currency = 0;
         if (company) {
             // An additional card books on its main card.
-            const CachedRows card = Read("select k.*, coalesce(m.krtkodu,k.krtkodu) anakart, coalesce(m.heskesimgunu,k.heskesimgunu) kesim, coalesce(m.odemegunu,k.odemegunu) odeme, b.korheskodu, b.doviztipi, b.kormuhkodu"
-                                         " from krtmasfirma k left join krtmasfirma m on k.ekkart='E' and m.krtkodu=k.baglikartno left join bnkhessabit b on b.korheskodu=k.kredikartbankahes where k.krtkodu=$1",
-                                         {line.SozKodu.toStdString()});
+            const CachedRows card = Read(
+                "select k.*, coalesce(m.krtkodu,k.krtkodu) anakart, coalesce(m.heskesimgunu,k.heskesimgunu) kesim, "
+                "coalesce(m.odemegunu,k.odemegunu) odeme, b.korheskodu, b.doviztipi, b.kormuhkodu"
+                " from krtmasfirma k left join krtmasfirma m on k.ekkart='E' and m.krtkodu=k.baglikartno left join "
+                "bnkhessabit b on b.korheskodu=k.kredikartbankahes where k.krtkodu=$1",
+                {line.SozKodu.toStdString()});
             if (!card.Found())
                 RaiseWarning("Kart kodu geçersiz!...");
             CheckAccount(card, "KREDIKARTBANKAHES");
-            companyCards[i] = {card.Text("ANAKART"), card.Integer("KESIM"), card.Text("VERILENPERSONEL"), card.IsOn("LIMITKONTROL"), card.Float("KARTLIMITI")};
-            due = FirmaKartiVadeleri(card.Integer("KESIM"), card.Integer("ODEME"), ReadSettingBool("BANKA", "FIRMAKKHESOZHAFTASONU"), FInputRec.BelgeTarih, count);
+            companyCards[i] = {card.Text("ANAKART"), card.Integer("KESIM"), card.Text("VERILENPERSONEL"),
+                card.IsOn("LIMITKONTROL"), card.Float("KARTLIMITI")};
+            due = FirmaKartiVadeleri(card.Integer("KESIM"), card.Integer("ODEME"),
+                ReadSettingBool("BANKA", "FIRMAKKHESOZHAFTASONU"), FInputRec.BelgeTarih, count);
             row.KORHESKODU = card.Text("KORHESKODU");
             row.KORMUHKODU = line.PuanKullan ? card.Text("V_YEDEK1") : card.Text("KORMUHKODU");
             currency = card.Integer("DOVIZTIPI");
         } else {
-            const CachedRows terms = Read("select m.bankakorheskodu, b.korheskodu, b.doviztipi, b.kormuhkodu, t.inckeyno detay, t.tahsilatsekli, t.vadeatlama, t.blokajgun, t.blokajgunilavegun, t.vadegun, t.vadegunilavegun, t.f_yedek1"
-                                          " from krtsozmas m left join bnkhessabit b on b.korheskodu=m.bankakorheskodu left join krtsoztra t on t.krtsozmasinckeyno=m.inckeyno and t.inckeyno=$2"
-                                          " where m.inckeyno=$1 and (m.bastar is null or m.bastar<=$3) and (m.bittar is null or m.bittar>=$3)",
-                                          {std::to_string(line.KrtSozMasIncKeyNo), std::to_string(line.KrtSozTraIncKeyNo), day});
+            const CachedRows terms = Read(
+                "select m.bankakorheskodu, b.korheskodu, b.doviztipi, b.kormuhkodu, t.inckeyno detay, t.tahsilatsekli, "
+                "t.vadeatlama, t.blokajgun, t.blokajgunilavegun, t.vadegun, t.vadegunilavegun, t.f_yedek1"
+                " from krtsozmas m left join bnkhessabit b on b.korheskodu=m.bankakorheskodu left join krtsoztra t on "
+                "t.krtsozmasinckeyno=m.inckeyno and t.inckeyno=$2"
+                " where m.inckeyno=$1 and (m.bastar is null or m.bastar<=$3) and (m.bittar is null or m.bittar>=$3)",
+                {std::to_string(line.KrtSozMasIncKeyNo), std::to_string(line.KrtSozTraIncKeyNo), day});
             if (!terms.Found())
                 RaiseWarning("Tahsilat tipi geçersiz!...");
             CheckAccount(terms, "BANKAKORHESKODU");
             if (terms.IsNull("DETAY"))
                 RaiseWarning("Sözleşme detay bilgileri tanımsız!...");
             if (terms.Integer("TAHSILATSEKLI"))
-                count = 1;                              // the bank pays in one sum
-            due = MusteriKartiVadeleri({terms.Integer("VADEATLAMA"), terms.Integer("BLOKAJGUN"), terms.Integer("BLOKAJGUNILAVEGUN"), terms.Integer("VADEGUN"), terms.Integer("VADEGUNILAVEGUN"), terms.Integer("F_YEDEK1")},
-                                       FInputRec.BelgeTarih, count);
+                count = 1;  // the bank pays in one sum
+            due = MusteriKartiVadeleri(
+                {terms.Integer("VADEATLAMA"), terms.Integer("BLOKAJGUN"), terms.Integer("BLOKAJGUNILAVEGUN"),
+                    terms.Integer("VADEGUN"), terms.Integer("VADEGUNILAVEGUN"), terms.Integer("F_YEDEK1")},
+                FInputRec.BelgeTarih, count);
             row.KORHESKODU = terms.Text("KORHESKODU");
             row.KORMUHKODU = terms.Text("KORMUHKODU");
             row.Yaz = BankParameters()->Flag("YEDEK1") == 'H';
             currency = terms.Integer("DOVIZTIPI");
         }
         const bool foreign = currency > 0 && currency == line.DovTip && line.DovTutar > 0;
-        const std::vector<double> amounts = Taksitler(std::abs(line.Tutar), count, FInputRec.FNDSVal[ndstTutar]), foreigns = Taksitler(foreign ? line.DovTutar : 0, count, FInputRec.FNDSVal[ndstDovTutar]);
+        const std::vector<double> amounts = Taksitler(std::abs(line.Tutar), count, FInputRec.FNDSVal[ndstTutar]),
+                                  foreigns = Taksitler(
+                                      foreign ? line.DovTutar : 0, count, FInputRec.FNDSVal[ndstDovTutar]);
         row.DOVIZTIPI = foreign ? currency : 0;
         row.KUR = foreign ? line.Kur : 0;
         row.ACIKLAMA = Description(line, OfBank, company);
@@ -148,12 +184,16 @@ void TKKObject::MakeBank(bool company)
 // What the bank keeps: with the first instalment or with each, of the whole or of what earlier deductions left.
 void TKKObject::AddDeductions(const TTahsilatList& line, size_t first)
 {
-    const CachedRows rules = Read("select m.*, k.c_yedek1 kalandan from bnkkstmas m join krtsozkst k on k.bnkkstinckeyno=m.inckeyno where k.krtsoztrainckeyno=$1 order by k.i_yedek1, m.inckeyno", {std::to_string(line.KrtSozTraIncKeyNo)});
+    const CachedRows rules = Read(
+        "select m.*, k.c_yedek1 kalandan from bnkkstmas m join krtsozkst k on k.bnkkstinckeyno=m.inckeyno where "
+        "k.krtsoztrainckeyno=$1 order by k.i_yedek1, m.inckeyno",
+        {std::to_string(line.KrtSozTraIncKeyNo)});
     if (!rules.Found())
         return;
     const bool correction = HasDeductionCorrection();
     const int decimals = FInputRec.FNDSVal[ndstTutar], foreignDecimals = FInputRec.FNDSVal[ndstDovTutar];
-    std::vector<TBnkHesTraRec> instalments(std::make_move_iterator(bank.begin() + long(first)), std::make_move_iterator(bank.end()));
+    std::vector<TBnkHesTraRec> instalments(
+        std::make_move_iterator(bank.begin() + long(first)), std::make_move_iterator(bank.end()));
     bank.resize(first);
     double leftOfLine = std::abs(line.Tutar), foreignOfLine = line.DovTutar;
     for (TBnkHesTraRec& instalment : instalments) {
@@ -170,8 +210,19 @@ void TKKObject::AddDeductions(const TTahsilatList& line, size_t first)
             deduction.HARTURU = 6;
             deduction.Mahsup = correction || rules.Integer("I_YEDEK1", i) == 1;
             deduction.BA = deduction.Mahsup == (gross.BA == 'B') ? 'B' : 'A';
-            deduction.TUTAR = RoundToDecimals((each ? ofRest ? left : gross.TUTAR : ofRest ? leftOfLine : std::abs(line.Tutar)) * rate, decimals);
-            deduction.DOVIZTUTAR = gross.DOVIZTIPI ? RoundToDecimals((each ? ofRest ? foreignLeft : gross.DOVIZTUTAR : ofRest ? foreignOfLine : line.DovTutar) * rate, foreignDecimals) : 0;
+            deduction.TUTAR = RoundToDecimals(
+                (each            ? ofRest ? left : gross.TUTAR
+                        : ofRest ? leftOfLine
+                                 : std::abs(line.Tutar))
+                    * rate,
+                decimals);
+            deduction.DOVIZTUTAR = gross.DOVIZTIPI
+                ? RoundToDecimals((each            ? ofRest ? foreignLeft : gross.DOVIZTUTAR
+                                          : ofRest ? foreignOfLine
+                                                   : line.DovTutar)
+                        * rate,
+                    foreignDecimals)
+                : 0;
             deduction.BNKKSTINCKEYNO = rules.Integer("INCKEYNO", i);
             deduction.KstKodu = rules.Text("KSTKODU", i);
             deduction.MasrafMuhKodu = rules.Text("MASRAFMUHKODU", i);
@@ -194,7 +245,8 @@ void TKKObject::MakeCustomer(bool company)
 {
     if (!HasCustomer() || (IsFatura() && !FaturaCariyeYaz))
         return;
-    const CachedRows card = Read("select dovizlimi, doviz_tipi from casabit where cari_kod=$1", {FInputRec.CKod.toStdString()});
+    const CachedRows card = Read(
+        "select dovizlimi, doviz_tipi from casabit where cari_kod=$1", {FInputRec.CKod.toStdString()});
     const bool byCustomer = ReadSettingBool("KASA", "CARIDOVIZ");
     const int own = card.IsOn("DOVIZLIMI") ? card.Integer("DOVIZ_TIPI") : 0;
     for (int i = 0; i < int(FInputList.size()); i++) {
@@ -240,7 +292,8 @@ void TKKObject::MakeCustomer(bool company)
 // ---- Ledger
 
 // Debits above 0. On the side of sales the providers take them as negative amounts.
-Enteg_rec TKKObject::LedgerLine(const TTahsilatList& line, bool company, const QString& account, double debit, int currency, double foreign, const char* paidBy) const
+Enteg_rec TKKObject::LedgerLine(const TTahsilatList& line, bool company, const QString& account, double debit,
+    int currency, double foreign, const char* paidBy) const
 {
     const bool sales = IsFatura() && FInputRec.GirisCikis == gcCikis;
     Enteg_rec r;
@@ -261,8 +314,15 @@ Enteg_rec TKKObject::LedgerLine(const TTahsilatList& line, bool company, const Q
     r.OnayTipi = FInputRec.OnayTipi;
     r.OnayNum = FInputRec.OnayNum;
     r.Odeme_Turu = paidBy;
-    r.Belge_Tipi = !IsFatura() ? QString("Kasa") : FInputRec.IadeMi ? QString("Gider Pusulası") : FInputRec.ZRaporu ? QString("Z Raporu") : FInputRec.OKCBelge ? FInputRec.OKCBelgeTuru : QString("Fatura");
-    r.Belge_No = FInputRec.ZRaporu ? FInputRec.ZRaporBelgeNo : FInputRec.GibBelgeNo.isEmpty() ? FInputRec.BelgeNo : FInputRec.GibBelgeNo;
+    r.Belge_Tipi = !IsFatura() ? QString("Kasa")
+        : FInputRec.IadeMi     ? QString("Gider Pusulası")
+        : FInputRec.ZRaporu    ? QString("Z Raporu")
+        : FInputRec.OKCBelge   ? FInputRec.OKCBelgeTuru
+                               : QString("Fatura");
+    r.Belge_No = FInputRec.ZRaporu ? FInputRec.ZRaporBelgeNo
+        : FInputRec.GibBelgeNo.isEmpty()
+        ? FInputRec.BelgeNo
+        : FInputRec.GibBelgeNo;
     r.Belge_Tarih = FInputRec.GibBelgeTarih.isValid() ? FInputRec.GibBelgeTarih : FInputRec.BelgeTarih;
     r.SOURCELISTIND = int(&line - FInputList.data());
     return r;
@@ -272,8 +332,10 @@ void TKKObject::MakeLedger(bool company)
 {
     if (NeededSession().Company().MhHesEnt != 'E')
         return;
-    const auto add = [&](int source, const QString& account, double debit, int currency, double foreign, const char* paidBy) -> Enteg_rec& {
-        return ledger.emplace_back(LedgerLine(FInputList[size_t(source)], company, account, debit, currency, foreign, paidBy));
+    const auto add = [&](int source, const QString& account, double debit, int currency, double foreign,
+                         const char* paidBy) -> Enteg_rec& {
+        return ledger.emplace_back(
+            LedgerLine(FInputList[size_t(source)], company, account, debit, currency, foreign, paidBy));
     };
     for (const TKasaSatiri& row : cash)
         add(row.Satir, row.MUH_KOD, row.IO == "G" ? row.TUTAR : -row.TUTAR, row.DOVIZTIPI, row.DOVIZTUT, "Nakit");
@@ -284,10 +346,12 @@ void TKKObject::MakeLedger(bool company)
         if (account.isEmpty() && !customer.empty())
             RaiseWarning(Msg(1512, "The customer has no ledger account."));
         for (const TCariSatiri& row : customer)
-            add(row.Satir, account, row.Hareket.BORC - row.Hareket.ALACAK, row.Hareket.DOVIZ_TURU, row.Hareket.DOVIZ_TUTAR, FInputList[size_t(row.Satir)].TahTipi == ttNakit ? "Nakit" : "Kredi Kartı");
+            add(row.Satir, account, row.Hareket.BORC - row.Hareket.ALACAK, row.Hareket.DOVIZ_TURU,
+                row.Hareket.DOVIZ_TUTAR, FInputList[size_t(row.Satir)].TahTipi == ttNakit ? "Nakit" : "Kredi Kartı");
     }
     const auto prm = BankParameters();
-    const bool expenses = prm->IsOn("KRTMSRFENT"), together = prm->IsOn("KRTMSRFTOPLUENT"), onTheWay = ReadSettingBool("KREDIKART", "YOLDAKIHESAP");
+    const bool expenses = prm->IsOn("KRTMSRFENT"), together = prm->IsOn("KRTMSRFTOPLUENT"),
+               onTheWay = ReadSettingBool("KREDIKART", "YOLDAKIHESAP");
     std::map<QString, std::pair<size_t, size_t>> sums;  // one pair of lines for equal deductions
     for (const TBnkHesTraRec& row : bank) {
         if (!row.Yaz)
@@ -300,16 +364,22 @@ void TKKObject::MakeLedger(bool company)
         if (!expenses)
             continue;
         const int days = int(FInputRec.BelgeTarih.daysTo(row.VADETARIH));
-        const QString key = QStringList{together ? QString() : QString::number(&row - bank.data()), row.MasrafMuhKodu, row.TahakkukMuhKodu, FInputList[size_t(row.Satir)].ReferansKodu, row.PROJEKODU,
-                                        QString::number(row.DOVIZTIPI), QString::number(days)}.join('|');
-        // The expense is known, the bank keeps it later. On the way: out of the bank's account, into what is on the way.
+        const QString key = QStringList{together ? QString() : QString::number(&row - bank.data()), row.MasrafMuhKodu,
+            row.TahakkukMuhKodu, FInputList[size_t(row.Satir)].ReferansKodu, row.PROJEKODU,
+            QString::number(row.DOVIZTIPI), QString::number(days)}
+                                .join('|');
+        // The expense is known, the bank keeps it later. On the way: out of the bank's account, into what is on the
+        // way.
         if (const auto found = sums.find(key); found != sums.end()) {
-            const Enteg_rec more = LedgerLine(FInputList[size_t(row.Satir)], company, {}, onTheWay ? debit : -debit, 0, row.DOVIZTUTAR, "");
+            const Enteg_rec more = LedgerLine(
+                FInputList[size_t(row.Satir)], company, {}, onTheWay ? debit : -debit, 0, row.DOVIZTUTAR, "");
             ledger[found->second.first].Tutar += more.Tutar, ledger[found->second.first].DovTut += more.DovTut;
             ledger[found->second.second].Tutar -= more.Tutar, ledger[found->second.second].DovTut += more.DovTut;
             continue;
         }
-        add(row.Satir, onTheWay ? row.KORMUHKODU : row.MasrafMuhKodu, onTheWay ? debit : -debit, row.DOVIZTIPI, row.DOVIZTUTAR, "Kredi Kartı").VadeGunu = int16_t(days);
+        add(row.Satir, onTheWay ? row.KORMUHKODU : row.MasrafMuhKodu, onTheWay ? debit : -debit, row.DOVIZTIPI,
+            row.DOVIZTUTAR, "Kredi Kartı")
+            .VadeGunu = int16_t(days);
         add(row.Satir, row.TahakkukMuhKodu, onTheWay ? -debit : debit, row.DOVIZTIPI, row.DOVIZTUTAR, "Kredi Kartı");
         sums[key] = {ledger.size() - 2, ledger.size() - 1};
     }

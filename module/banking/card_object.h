@@ -1,5 +1,5 @@
-// A payment that goes with a document: KKKayitlariOlustur makes its rows in memory and raises when something is not defined,
-// KKHesaplaraIsle writes and posts them inside the caller's transaction, KKIptal takes them back.
+// A payment that goes with a document: KKKayitlariOlustur makes its rows in memory and raises when something is not
+// defined, KKHesaplaraIsle writes and posts them inside the caller's transaction, KKIptal takes them back.
 #pragma once
 #include "module/banking/card_records.h"
 
@@ -7,13 +7,13 @@ class TKKObject {
 public:
     TKrediObjInputRec FInputRec;
     std::vector<TTahsilatList> FInputList;
-    bool FaturaCariyeYaz = false;                       // the customer's account shows the payment too
-    bool AlisIadeBosGecilsin = false;                   // a purchase return may go without any
+    bool FaturaCariyeYaz = false;      // the customer's account shows the payment too
+    bool AlisIadeBosGecilsin = false;  // a purchase return may go without any
 
-    void KKKayitlariOlustur(bool FirmaKK);              // FirmaKK: paid with cards of the company
+    void KKKayitlariOlustur(bool FirmaKK);  // FirmaKK: paid with cards of the company
     void KKHesaplaraIsle(bool YeniBelgeMi, bool FirmaKK, bool IadeFirmaKK);
     void KKIptal(bool FirmaKK, bool IadeFirmaKK);
-    void OzelHesapKapatmaIslemleri();                   // the movements of an invoice are closed by those of its payment
+    void OzelHesapKapatmaIslemleri();  // the movements of an invoice are closed by those of its payment
     void Yenile();
 
     const std::vector<TKasaSatiri>& Kasa() const { return cash; }
@@ -24,14 +24,18 @@ private:
     friend void KartHareketleriniGeriAl(const QString& Entegrefkey);
     bool IsFatura() const { return FInputRec.KaynakMdl == kmFatura; }
     bool HasCustomer() const { return FInputRec.CKod != "000000000000000"; }
-    QString RegisterOf(const TTahsilatList& line) const { return line.KasaKod.isEmpty() ? FInputRec.KsKodu : line.KasaKod; }
+    QString RegisterOf(const TTahsilatList& line) const
+    {
+        return line.KasaKod.isEmpty() ? FInputRec.KsKodu : line.KasaKod;
+    }
     QString Description(const TTahsilatList& line, int table, bool company, const QString& extra = {}) const;
     void MakeCash(bool company);
     void MakeBank(bool company);
     void MakeCustomer(bool company);
     void MakeLedger(bool company);
     void AddDeductions(const TTahsilatList& line, size_t first);
-    Enteg_rec LedgerLine(const TTahsilatList& line, bool company, const QString& account, double amount, int currency, double foreign, const char* paidBy) const;
+    Enteg_rec LedgerLine(const TTahsilatList& line, bool company, const QString& account, double amount, int currency,
+        double foreign, const char* paidBy) const;
     void TakeBack(bool cancel);
     void WriteCash();
     void WriteBank(bool withStatements);
@@ -44,14 +48,22 @@ private:
     std::vector<TCariSatiri> customer;
     std::vector<TBnkHesTraRec> bank;
     std::vector<Enteg_rec> ledger;
-    QStringList written;                                // keys of the customer's rows, in their order
-    struct TFirmaKarti { QString Kod; int KesimGunu = 0; QString Personel; bool LimitKontrol = false; double Limit = 0; };
-    std::map<int, TFirmaKarti> companyCards;            // by way to pay
+    QStringList written;  // keys of the customer's rows, in their order
+    struct TFirmaKarti {
+        QString Kod;
+        int KesimGunu = 0;
+        QString Personel;
+        bool LimitKontrol = false;
+        double Limit = 0;
+    };
+    std::map<int, TFirmaKarti> companyCards;  // by way to pay
 };
 
-struct TKayitliOdeme { bool Tahsilat = false, Odeme = false; };
-TKayitliOdeme KayitliOdemeVar(const QString& Entegrefkey);      // what is stored, whatever the settings say by now
-void KartHareketleriniGeriAl(const QString& Entegrefkey);       // of a document; its ways to pay stay as they were typed
+struct TKayitliOdeme {
+    bool Tahsilat = false, Odeme = false;
+};
+TKayitliOdeme KayitliOdemeVar(const QString& Entegrefkey);  // what is stored, whatever the settings say by now
+void KartHareketleriniGeriAl(const QString& Entegrefkey);   // of a document; its ways to pay stay as they were typed
 std::vector<TTahsilatList> TahsilatKayitlariOku(const QString& Entegrefkey);
 std::vector<TTahsilatList> OdemeKayitlariOku(const QString& Entegrefkey);
 // Replaces the ways to pay of a key; the rows' keys go into the list

@@ -1,4 +1,5 @@
-// A payment in the tables. Everything that it writes carries the document's key, so that the next save, or a cancellation, finds it.
+// A payment in the tables. Everything that it writes carries the document's key, so that the next save, or a
+// cancellation, finds it.
 #include "module/banking/card_object.h"
 #include "module/banking/card_terms.h"
 #include "module/banking/cash_registers.h"
@@ -21,7 +22,9 @@ static db::Cell Date(const QDateTime& value) { return TextCell(FormatDateStr(val
 // The latest rows of a key: those that were just written, in their order.
 static std::vector<int> LastKeys(const char* table, const QString& key, const char* condition, size_t count)
 {
-    const auto rows = Database().run(std::string("select inckeyno from ") + table + " where entegrefkey=$1" + condition + " order by inckeyno desc", {TextCell(key)});
+    const auto rows = Database().run(
+        std::string("select inckeyno from ") + table + " where entegrefkey=$1" + condition + " order by inckeyno desc",
+        {TextCell(key)});
     std::vector<int> keys;
     for (size_t i = 0; i < std::min(count, rows->rows()); i++)
         keys.push_back(std::stoi(std::string(*rows->text(i, 0))));
@@ -44,27 +47,34 @@ void TKKObject::KKHesaplaraIsle(bool YeniBelgeMi, bool FirmaKK, bool IadeFirmaKK
     }
     WriteBank(FirmaKK && !IadeFirmaKK);
     PostLedger(YeniBelgeMi, FInputRec.EntegBulundu);
-    Database().run(std::string("update ") + (FirmaKK ? "odeme" : "tahsilat") + " set update_kodu=null where entegrefkey=$1", {TextCell(FInputRec.Entegrefkey)});
+    Database().run(
+        std::string("update ") + (FirmaKK ? "odeme" : "tahsilat") + " set update_kodu=null where entegrefkey=$1",
+        {TextCell(FInputRec.Entegrefkey)});
 }
 
 void TKKObject::WriteCash()
 {
-    static const std::string kColumns[] = {"sube_kodu", "ksmas_kod", "cari_muh", "kod", "plasiyer_kodu", "io", "tutar", "fisno", "tarih", "kull_id", "aciklama", "tip", "proje_kodu", "kur", "doviztut", "kaynak",
-                                           "entegrefkey", "krtsozmasinckeyno", "taksit", "gecerli"};
+    static const std::string kColumns[] = {"sube_kodu", "ksmas_kod", "cari_muh", "kod", "plasiyer_kodu", "io", "tutar",
+        "fisno", "tarih", "kull_id", "aciklama", "tip", "proje_kodu", "kur", "doviztut", "kaynak", "entegrefkey",
+        "krtsozmasinckeyno", "taksit", "gecerli"};
     std::vector<Cells> rows;
     for (const TKasaSatiri& row : cash)
-        rows.push_back({WholeCell(NeededSession().Branch()), TextCell(row.KSMAS_KOD), "C", TextCell(FInputRec.CKod), TextCell(row.PLASIYER_KODU), TextCell(row.IO), NumberCell(row.TUTAR), TextCell(row.FISNO.left(15)), Date(FInputRec.BelgeTarih),
-                        WholeCell(NeededSession().User()), TextCell(row.ACIKLAMA.left(100)), IsFatura() ? "F" : "C", TextCell(row.PROJE_KODU), NumberCell(row.KUR), NumberCell(row.DOVIZTUT), IsFatura() ? "2" : "1",
-                        TextCell(FInputRec.Entegrefkey), WholeCell(row.KRTSOZMASINCKEYNO), WholeCell(row.TAKSIT), "E"});
+        rows.push_back({WholeCell(NeededSession().Branch()), TextCell(row.KSMAS_KOD), "C", TextCell(FInputRec.CKod),
+            TextCell(row.PLASIYER_KODU), TextCell(row.IO), NumberCell(row.TUTAR), TextCell(row.FISNO.left(15)),
+            Date(FInputRec.BelgeTarih), WholeCell(NeededSession().User()), TextCell(row.ACIKLAMA.left(100)),
+            IsFatura() ? "F" : "C", TextCell(row.PROJE_KODU), NumberCell(row.KUR), NumberCell(row.DOVIZTUT),
+            IsFatura() ? "2" : "1", TextCell(FInputRec.Entegrefkey), WholeCell(row.KRTSOZMASINCKEYNO),
+            WholeCell(row.TAKSIT), "E"});
     if (rows.empty())
         return;
     Database().insertMany("tblkasa", kColumns, rows);
-    QSet<QString> checked;                              // all rows of a register together
+    QSet<QString> checked;  // all rows of a register together
     for (const TKasaSatiri& row : cash) {
         if (checked.contains(row.IO + row.KSMAS_KOD))
             continue;
         checked += row.IO + row.KSMAS_KOD;
-        const TKasaBakKont limit = KasaLimitKontrol(NeededSession().Branch(), row.KSMAS_KOD, row.IO[0], FInputRec.BelgeTarih, 0, 0);
+        const TKasaBakKont limit = KasaLimitKontrol(
+            NeededSession().Branch(), row.KSMAS_KOD, row.IO[0], FInputRec.BelgeTarih, 0, 0);
         if (limit.BakSonuc && (limit.KasaKontPol == "D" || (limit.KasaKontPol == "U" && IsFatura())))
             RaiseWarning(limit.UyariStr + ' ' + GetModuleMessageText(6808, 255));
         if (limit.BakSonuc && limit.KasaKontPol == "U")
@@ -75,12 +85,17 @@ void TKKObject::WriteCash()
 // Instalments stand in the account; what the bank keeps of them stands beside, unless it pays the rest alone.
 void TKKObject::WriteBank(bool withStatements)
 {
-    static const std::string kColumns[] = {"sube_kodu", "korheskodu", "hartipi", "tarih", "effektiftarih", "vadetarih", "harturu", "ba", "plasiyerkodu", "projekodu", "entegrefkey", "tutar", "doviztipi", "kur", "doviztutar", "aciklama",
-                                           "belgeno", "otoinckeyno", "bnkkstinckeyno", "yedek6", "onaytipi", "onaynum"};
+    static const std::string kColumns[] = {"sube_kodu", "korheskodu", "hartipi", "tarih", "effektiftarih", "vadetarih",
+        "harturu", "ba", "plasiyerkodu", "projekodu", "entegrefkey", "tutar", "doviztipi", "kur", "doviztutar",
+        "aciklama", "belgeno", "otoinckeyno", "bnkkstinckeyno", "yedek6", "onaytipi", "onaynum"};
     const auto cells = [&](const TBnkHesTraRec& row) -> Cells {
-        return {WholeCell(NeededSession().Branch()), TextCell(row.KORHESKODU), "0", Date(FInputRec.BelgeTarih), Date(FInputRec.BelgeTarih), Date(row.VADETARIH), WholeCell(row.HARTURU), Letter(row.BA), TextCell(row.PLASIYERKODU),
-                TextCell(row.PROJEKODU), TextCell(FInputRec.Entegrefkey), NumberCell(row.TUTAR), WholeCell(row.DOVIZTIPI), NumberCell(row.KUR), NumberCell(row.DOVIZTUTAR), TextCell(row.ACIKLAMA.left(50)), TextCell(row.BELGENO), "E",
-                WholeCell(row.BNKKSTINCKEYNO), WholeCell(FInputList[size_t(row.Satir)].IncKeyNo), Letter(FInputRec.OnayTipi), WholeCell(FInputRec.OnayNum)};
+        return {WholeCell(NeededSession().Branch()), TextCell(row.KORHESKODU), "0", Date(FInputRec.BelgeTarih),
+            Date(FInputRec.BelgeTarih), Date(row.VADETARIH), WholeCell(row.HARTURU), Letter(row.BA),
+            TextCell(row.PLASIYERKODU), TextCell(row.PROJEKODU), TextCell(FInputRec.Entegrefkey), NumberCell(row.TUTAR),
+            WholeCell(row.DOVIZTIPI), NumberCell(row.KUR), NumberCell(row.DOVIZTUTAR), TextCell(row.ACIKLAMA.left(50)),
+            TextCell(row.BELGENO), "E", WholeCell(row.BNKKSTINCKEYNO),
+            WholeCell(FInputList[size_t(row.Satir)].IncKeyNo), Letter(FInputRec.OnayTipi),
+            WholeCell(FInputRec.OnayNum)};
     };
     std::vector<Cells> rows, details;
     size_t instalments = 0;
@@ -100,12 +115,16 @@ void TKKObject::WriteBank(bool withStatements)
         at += row.HARTURU == 4;
         if (row.HARTURU == 4 || row.Mahsup)
             continue;
-        details.push_back({WholeCell(NeededSession().Branch()), WholeCell(keys.at(at - 1)), WholeCell(row.BNKKSTINCKEYNO), WholeCell(FInputList[size_t(row.Satir)].IncKeyNo), TextCell(row.KORHESKODU), Date(FInputRec.BelgeTarih), Date(row.VADETARIH),
-                           Date(FInputRec.BelgeTarih), "6", Letter(row.BA), TextCell(row.PLASIYERKODU), TextCell(row.PROJEKODU), TextCell(FInputRec.Entegrefkey), NumberCell(row.TUTAR), WholeCell(row.DOVIZTIPI), NumberCell(row.DOVIZTUTAR),
-                           TextCell(row.ACIKLAMA.left(50)), TextCell(row.BELGENO)});
+        details.push_back({WholeCell(NeededSession().Branch()), WholeCell(keys.at(at - 1)),
+            WholeCell(row.BNKKSTINCKEYNO), WholeCell(FInputList[size_t(row.Satir)].IncKeyNo), TextCell(row.KORHESKODU),
+            Date(FInputRec.BelgeTarih), Date(row.VADETARIH), Date(FInputRec.BelgeTarih), "6", Letter(row.BA),
+            TextCell(row.PLASIYERKODU), TextCell(row.PROJEKODU), TextCell(FInputRec.Entegrefkey), NumberCell(row.TUTAR),
+            WholeCell(row.DOVIZTIPI), NumberCell(row.DOVIZTUTAR), TextCell(row.ACIKLAMA.left(50)),
+            TextCell(row.BELGENO)});
     }
-    static const std::string kDetails[] = {"sube_kodu", "bnkhestrainckeyno", "bnkkstinckeyno", "tahsilatinckeyno", "korheskodu", "tarih", "vadetarih", "effektiftarih", "harturu", "ba", "plasiyerkodu", "projekodu", "entegrefkey",
-                                           "tutar", "doviztipi", "doviztutar", "aciklama", "belgeno"};
+    static const std::string kDetails[] = {"sube_kodu", "bnkhestrainckeyno", "bnkkstinckeyno", "tahsilatinckeyno",
+        "korheskodu", "tarih", "vadetarih", "effektiftarih", "harturu", "ba", "plasiyerkodu", "projekodu",
+        "entegrefkey", "tutar", "doviztipi", "doviztutar", "aciklama", "belgeno"};
     if (!details.empty())
         Database().insertMany("tblbnkheskstdetay", kDetails, details);
     if (withStatements)
@@ -115,21 +134,27 @@ void TKKObject::WriteBank(bool withStatements)
 // What the bank has on a statement stays as it is, so the payment must be the same.
 bool TKKObject::KeepStatements(const std::vector<int>& movements)
 {
-    const CachedRows known(Database().run("select inckeyno, kartkodu, hesozettarih, tutar, case when 'E' in (hesapozetalindi,odendi,c_yedek1) then 1 else 0 end islendi from kartodemetra where entegrefkey=$1 order by inckeyno",
-                                          {TextCell(FInputRec.Entegrefkey)}));
+    const CachedRows known(Database().run(
+        "select inckeyno, kartkodu, hesozettarih, tutar, case when 'E' in (hesapozetalindi,odendi,c_yedek1) then 1 "
+        "else 0 end islendi from kartodemetra where entegrefkey=$1 order by inckeyno",
+        {TextCell(FInputRec.Entegrefkey)}));
     bool processed = false, same = true;
     int row = 0;
     std::vector<std::vector<db::Cell>> links;
     for (size_t i = 0; i < movements.size(); i++) {
-        const auto instalment = std::ranges::find_if(bank, [&, at = size_t(0)](const TBnkHesTraRec& r) mutable { return r.HARTURU == 4 && at++ == i; });
+        const auto instalment = std::ranges::find_if(
+            bank, [&, at = size_t(0)](const TBnkHesTraRec& r) mutable { return r.HARTURU == 4 && at++ == i; });
         const TTahsilatList& line = FInputList[size_t(instalment->Satir)];
         if (line.PuanKullan)
             continue;
         const TFirmaKarti& card = companyCards.at(instalment->Satir);
-        same &= row < known.RowCount() && known.Text("KARTKODU", row) == card.Kod && known.Float("TUTAR", row) == instalment->TUTAR
-             && known.Date("HESOZETTARIH", row).date() == KartOzetTarihi(FInputRec.BelgeTarih, card.KesimGunu, instalment->Taksit).date();
+        same &= row < known.RowCount() && known.Text("KARTKODU", row) == card.Kod
+            && known.Float("TUTAR", row) == instalment->TUTAR
+            && known.Date("HESOZETTARIH", row).date()
+                == KartOzetTarihi(FInputRec.BelgeTarih, card.KesimGunu, instalment->Taksit).date();
         if (same)
-            links.push_back({WholeCell(movements[i]), WholeCell(line.IncKeyNo), WholeCell(known.Integer("INCKEYNO", row))});
+            links.push_back(
+                {WholeCell(movements[i]), WholeCell(line.IncKeyNo), WholeCell(known.Integer("INCKEYNO", row))});
         row++;
     }
     for (int i = 0; i < known.RowCount(); i++)
@@ -152,8 +177,9 @@ void TKKObject::WriteStatements()
     if (KeepStatements(movements))
         return;
     Database().run("delete from kartodemetra where entegrefkey=$1", {key});
-    static const std::string kColumns[] = {"sube_kodu", "hesozettarih", "sonodetarih", "hestratarih", "hestravadetarih", "kartkodu", "korheskodu", "tutar", "doviztipi", "doviztutari", "kur", "odenentutar", "hesapozetalindi", "odendi",
-                                           "verilenpersonel", "entegrefkey", "proje_kodu", "i_yedek1", "i_yedek2", "c_yedek1"};
+    static const std::string kColumns[] = {"sube_kodu", "hesozettarih", "sonodetarih", "hestratarih", "hestravadetarih",
+        "kartkodu", "korheskodu", "tutar", "doviztipi", "doviztutari", "kur", "odenentutar", "hesapozetalindi",
+        "odendi", "verilenpersonel", "entegrefkey", "proje_kodu", "i_yedek1", "i_yedek2", "c_yedek1"};
     std::vector<Cells> rows;
     QSet<QString> told;
     std::map<QString, double> added;
@@ -166,7 +192,9 @@ void TKKObject::WriteStatements()
         const TFirmaKarti& card = companyCards.at(row.Satir);
         const QDateTime statement = KartOzetTarihi(FInputRec.BelgeTarih, card.KesimGunu, row.Taksit);
         if (card.LimitKontrol && !told.contains(card.Kod)) {
-            const auto open = Database().run("select coalesce(sum(tutar),0) from kartodemetra where kartkodu=$1 and odendi<>'E'", {TextCell(card.Kod)});
+            const auto open = Database().run(
+                "select coalesce(sum(tutar),0) from kartodemetra where kartkodu=$1 and odendi<>'E'",
+                {TextCell(card.Kod)});
             if (QString::fromUtf8(*open->text(0, 0)).toDouble() + (added[card.Kod] += row.TUTAR) > card.Limit) {
                 if (GetCachedParamQuery(PRM_BANKA_SUBE)->Integer("YEDEK6") == 1)
                     RaiseWarning("Kart Limiti Aşıldı.");
@@ -174,8 +202,11 @@ void TKKObject::WriteStatements()
                 told.insert(card.Kod);
             }
         }
-        rows.push_back({WholeCell(NeededSession().Branch()), Date(statement), Date(row.VADETARIH), Date(FInputRec.BelgeTarih), Date(row.VADETARIH), TextCell(card.Kod), TextCell(row.KORHESKODU), NumberCell(row.TUTAR), WholeCell(row.DOVIZTIPI),
-                        NumberCell(row.DOVIZTUTAR), NumberCell(row.KUR), "0", "H", "H", TextCell(card.Personel), key, TextCell(row.PROJEKODU), WholeCell(movement), WholeCell(line.IncKeyNo), "H"});
+        rows.push_back({WholeCell(NeededSession().Branch()), Date(statement), Date(row.VADETARIH),
+            Date(FInputRec.BelgeTarih), Date(row.VADETARIH), TextCell(card.Kod), TextCell(row.KORHESKODU),
+            NumberCell(row.TUTAR), WholeCell(row.DOVIZTIPI), NumberCell(row.DOVIZTUTAR), NumberCell(row.KUR), "0", "H",
+            "H", TextCell(card.Personel), key, TextCell(row.PROJEKODU), WholeCell(movement), WholeCell(line.IncKeyNo),
+            "H"});
     }
     if (!rows.empty())
         Database().insertMany("tblkartodemetra", kColumns, rows);
@@ -210,9 +241,14 @@ void TKKObject::PostLedger(bool isNew, bool replaced)
 void TKKObject::TakeBack(bool cancel)
 {
     const db::Cell key = TextCell(FInputRec.Entegrefkey);
-    Database().run("insert into tblkasa (sube_kodu,ksmas_kod,cari_muh,kod,plasiyer_kodu,io,tutar,fisno,tarih,kull_id,aciklama,tip,proje_kodu,kur,doviztut,kaynak,entegrefkey,krtsozmasinckeyno,taksit,gecerli)"
-                   " select sube_kodu,ksmas_kod,cari_muh,kod,plasiyer_kodu,case io when 'G' then 'C' else 'G' end,tutar,fisno,tarih,kull_id,left('DÜZELTME '||aciklama,100),tip,proje_kodu,kur,doviztut,kaynak,entegrefkey,"
-                   "krtsozmasinckeyno,taksit,'H' from kasa where entegrefkey=$1 and gecerli='E'", {key});
+    Database().run(
+        "insert into tblkasa "
+        "(sube_kodu,ksmas_kod,cari_muh,kod,plasiyer_kodu,io,tutar,fisno,tarih,kull_id,aciklama,tip,proje_kodu,kur,"
+        "doviztut,kaynak,entegrefkey,krtsozmasinckeyno,taksit,gecerli)"
+        " select sube_kodu,ksmas_kod,cari_muh,kod,plasiyer_kodu,case io when 'G' then 'C' else 'G' "
+        "end,tutar,fisno,tarih,kull_id,left('DÜZELTME '||aciklama,100),tip,proje_kodu,kur,doviztut,kaynak,entegrefkey,"
+        "krtsozmasinckeyno,taksit,'H' from kasa where entegrefkey=$1 and gecerli='E'",
+        {key});
     Database().run("update kasa set gecerli='H' where entegrefkey=$1 and gecerli='E'", {key});
     Database().run("delete from cahar where ent_ref_key=$1 and hareket_turu='D'", {key});
     Database().run("delete from bnkheskstdetay where entegrefkey=$1", {key});
@@ -226,7 +262,9 @@ void TKKObject::TakeBack(bool cancel)
 
 TKayitliOdeme KayitliOdemeVar(const QString& Entegrefkey)
 {
-    const auto found = Database().run("select exists(select 1 from tahsilat where entegrefkey=$1)::int, exists(select 1 from odeme where entegrefkey=$1)::int", {TextCell(Entegrefkey)});
+    const auto found = Database().run("select exists(select 1 from tahsilat where entegrefkey=$1)::int, exists(select "
+                                      "1 from odeme where entegrefkey=$1)::int",
+        {TextCell(Entegrefkey)});
     return {found->text(0, 0) == "1", found->text(0, 1) == "1"};
 }
 
@@ -240,8 +278,13 @@ void KartHareketleriniGeriAl(const QString& Entegrefkey)
 void TKKObject::KKIptal(bool FirmaKK, bool IadeFirmaKK)
 {
     const db::Cell key = TextCell(FInputRec.Entegrefkey);
-    if (FirmaKK && !IadeFirmaKK && Database().run("select 1 from kartodemetra where entegrefkey=$1 and (hesapozetalindi='E' or odendi='E' or c_yedek1='E')", {key})->rows())
-        RaiseWarning(Msg(5604, "A document whose card payment is matched"));    // the bank has it on a statement
+    if (FirmaKK && !IadeFirmaKK
+        && Database()
+               .run("select 1 from kartodemetra where entegrefkey=$1 and (hesapozetalindi='E' or odendi='E' or "
+                    "c_yedek1='E')",
+                   {key})
+               ->rows())
+        RaiseWarning(Msg(5604, "A document whose card payment is matched"));  // the bank has it on a statement
     TakeBack(true);
     if (!IadeFirmaKK)
         for (const QString& table : FirmaKK ? QStringList{"odeme", "kartodemetra"} : QStringList{"tahsilat"})
@@ -251,14 +294,18 @@ void TKKObject::KKIptal(bool FirmaKK, bool IadeFirmaKK)
 
 void TKKObject::OzelHesapKapatmaIslemleri()
 {
-    const bool byClosing = !Database().run("select 1 from casabit where cari_kod=$1 and coalesce(hesaptutmasekli,' ')<>'K'", {TextCell(FInputRec.CKod)})->rows();
+    const bool byClosing = !Database()
+                                .run("select 1 from casabit where cari_kod=$1 and coalesce(hesaptutmasekli,' ')<>'K'",
+                                    {TextCell(FInputRec.CKod)})
+                                ->rows();
     if (IsFatura() && FInputRec.CariIncKeyNoList.size() == 1 && byClosing) {
         static const std::string kColumns[] = {"borcno", "alacakno", "tutar", "tutar_alacak"};
         std::vector<Cells> rows;
         for (size_t i = 0; i < customer.size(); i++) {
             const TCariHareketRecord& m = customer[i].Hareket;
             const db::Cell amount = NumberCell(m.DOVIZ_TURU && m.DOVIZ_TUTAR > 0 ? m.DOVIZ_TUTAR : m.ALACAK);
-            rows.push_back({WholeCell(FInputRec.CariIncKeyNoList[0].toInt()), TextCell(written.value(qsizetype(i))), amount, amount});
+            rows.push_back({WholeCell(FInputRec.CariIncKeyNoList[0].toInt()), TextCell(written.value(qsizetype(i))),
+                amount, amount});
         }
         if (!rows.empty())
             Database().insertMany("tblozelhesap", kColumns, rows);
@@ -270,16 +317,32 @@ void TKKObject::OzelHesapKapatmaIslemleri()
 
 static std::vector<TTahsilatList> ReadLines(const char* table, const QString& key, bool payment)
 {
-    const CachedRows rows(Database().run(std::string("select * from ") + table + " where entegrefkey=$1 order by inckeyno", {TextCell(key)}));
+    const CachedRows rows(Database().run(
+        std::string("select * from ") + table + " where entegrefkey=$1 order by inckeyno", {TextCell(key)}));
     std::vector<TTahsilatList> lines;
     for (int i = 0; i < rows.RowCount(); i++) {
         TTahsilatList& line = lines.emplace_back();
-        line = {.IncKeyNo = rows.Integer("INCKEYNO", i), .SozKodu = rows.Text(payment ? "KRTKODU" : "SOZKODU", i), .TaksitSay = rows.Integer("TAKSITSAY", i), .DovTip = rows.Integer("DOVTIP", i),
-                .DovTutar = rows.Float("DOVTUTAR", i), .Kur = rows.Float("KUR", i), .Tutar = rows.Float("TUTAR", i), .KartNo = rows.Text("KARTNO", i),
-                .KrtSozMasIncKeyNo = payment ? 0 : rows.Integer("KRTSOZMASINCKEYNO", i), .KrtSozTraIncKeyNo = payment ? 0 : rows.Integer("KRTSOZTRAINCKEYNO", i), .CRapKod1 = rows.Text("CRAPKOD1", i),
-                .CRapKod2 = rows.Text("CRAPKOD2", i), .ProjeKodu = rows.Text("PROJE_KODU", i), .PlasiyerKodu = rows.Text("PLASIYER_KODU", i), .ReferansKodu = rows.Text("REFERANS_KODU", i),
-                .CariDovizTutar = rows.Float("CARIDOVTUTAR", i), .CariDovTip = rows.Integer("CARIDOVTIP", i), .Aciklama = rows.Text("ACIKLAMA", i), .KasaKod = rows.Text("KASA_KOD", i),
-                .TahTipi = TTahsilatTipi(rows.Integer(payment ? "I_YEDEK1" : "TAHTIP", i)), .PuanKullan = payment && rows.IsOn("C_YEDEK1", i)};
+        line = {.IncKeyNo = rows.Integer("INCKEYNO", i),
+            .SozKodu = rows.Text(payment ? "KRTKODU" : "SOZKODU", i),
+            .TaksitSay = rows.Integer("TAKSITSAY", i),
+            .DovTip = rows.Integer("DOVTIP", i),
+            .DovTutar = rows.Float("DOVTUTAR", i),
+            .Kur = rows.Float("KUR", i),
+            .Tutar = rows.Float("TUTAR", i),
+            .KartNo = rows.Text("KARTNO", i),
+            .KrtSozMasIncKeyNo = payment ? 0 : rows.Integer("KRTSOZMASINCKEYNO", i),
+            .KrtSozTraIncKeyNo = payment ? 0 : rows.Integer("KRTSOZTRAINCKEYNO", i),
+            .CRapKod1 = rows.Text("CRAPKOD1", i),
+            .CRapKod2 = rows.Text("CRAPKOD2", i),
+            .ProjeKodu = rows.Text("PROJE_KODU", i),
+            .PlasiyerKodu = rows.Text("PLASIYER_KODU", i),
+            .ReferansKodu = rows.Text("REFERANS_KODU", i),
+            .CariDovizTutar = rows.Float("CARIDOVTUTAR", i),
+            .CariDovTip = rows.Integer("CARIDOVTIP", i),
+            .Aciklama = rows.Text("ACIKLAMA", i),
+            .KasaKod = rows.Text("KASA_KOD", i),
+            .TahTipi = TTahsilatTipi(rows.Integer(payment ? "I_YEDEK1" : "TAHTIP", i)),
+            .PuanKullan = payment && rows.IsOn("C_YEDEK1", i)};
     }
     return lines;
 }
@@ -287,8 +350,9 @@ static std::vector<TTahsilatList> ReadLines(const char* table, const QString& ke
 static void WriteLines(const char* table, const QString& key, std::vector<TTahsilatList>& lines, bool payment)
 {
     Database().run(std::string("delete from ") + table + " where entegrefkey=$1", {TextCell(key)});
-    std::vector<std::string> columns = {"sube_kodu", "entegrefkey", "taksitsay", "dovtip", "dovtutar", "kur", "tutar", "kartno", "crapkod1", "crapkod2", "proje_kodu", "plasiyer_kodu", "referans_kodu", "caridovtutar", "caridovtip",
-                                        "aciklama", "kasa_kod", "update_kodu", payment ? "i_yedek1" : "tahtip", payment ? "krtkodu" : "sozkodu"};
+    std::vector<std::string> columns = {"sube_kodu", "entegrefkey", "taksitsay", "dovtip", "dovtutar", "kur", "tutar",
+        "kartno", "crapkod1", "crapkod2", "proje_kodu", "plasiyer_kodu", "referans_kodu", "caridovtutar", "caridovtip",
+        "aciklama", "kasa_kod", "update_kodu", payment ? "i_yedek1" : "tahtip", payment ? "krtkodu" : "sozkodu"};
     if (payment)
         columns.insert(columns.end(), {"c_yedek1"});
     else
@@ -296,8 +360,12 @@ static void WriteLines(const char* table, const QString& key, std::vector<TTahsi
     std::vector<Cells> rows;
     for (TTahsilatList& line : lines) {
         line.KartNo = KartNoKodla(line.KartNo);
-        Cells row = {WholeCell(NeededSession().Branch()), TextCell(key), WholeCell(line.TaksitSay), WholeCell(line.DovTip), NumberCell(line.DovTutar), NumberCell(line.Kur), NumberCell(line.Tutar), TextCell(line.KartNo), TextCell(line.CRapKod1), TextCell(line.CRapKod2),
-                     TextCell(line.ProjeKodu), TextCell(line.PlasiyerKodu), TextCell(line.ReferansKodu), NumberCell(line.CariDovizTutar), WholeCell(line.CariDovTip), TextCell(line.Aciklama), TextCell(line.KasaKod), "Y", WholeCell(line.TahTipi), TextCell(line.SozKodu)};
+        Cells row = {WholeCell(NeededSession().Branch()), TextCell(key), WholeCell(line.TaksitSay),
+            WholeCell(line.DovTip), NumberCell(line.DovTutar), NumberCell(line.Kur), NumberCell(line.Tutar),
+            TextCell(line.KartNo), TextCell(line.CRapKod1), TextCell(line.CRapKod2), TextCell(line.ProjeKodu),
+            TextCell(line.PlasiyerKodu), TextCell(line.ReferansKodu), NumberCell(line.CariDovizTutar),
+            WholeCell(line.CariDovTip), TextCell(line.Aciklama), TextCell(line.KasaKod), "Y", WholeCell(line.TahTipi),
+            TextCell(line.SozKodu)};
         if (payment)
             row.push_back(line.PuanKullan ? "E" : "H");
         else
@@ -312,7 +380,19 @@ static void WriteLines(const char* table, const QString& key, std::vector<TTahsi
         lines[i].IncKeyNo = keys.at(i);
 }
 
-std::vector<TTahsilatList> TahsilatKayitlariOku(const QString& Entegrefkey) { return ReadLines("tahsilat", Entegrefkey, false); }
-std::vector<TTahsilatList> OdemeKayitlariOku(const QString& Entegrefkey) { return ReadLines("odeme", Entegrefkey, true); }
-void TahsilatKayitlariYaz(const QString& Entegrefkey, std::vector<TTahsilatList>& Satirlar) { WriteLines("tahsilat", Entegrefkey, Satirlar, false); }
-void OdemeKayitlariYaz(const QString& Entegrefkey, std::vector<TTahsilatList>& Satirlar) { WriteLines("odeme", Entegrefkey, Satirlar, true); }
+std::vector<TTahsilatList> TahsilatKayitlariOku(const QString& Entegrefkey)
+{
+    return ReadLines("tahsilat", Entegrefkey, false);
+}
+std::vector<TTahsilatList> OdemeKayitlariOku(const QString& Entegrefkey)
+{
+    return ReadLines("odeme", Entegrefkey, true);
+}
+void TahsilatKayitlariYaz(const QString& Entegrefkey, std::vector<TTahsilatList>& Satirlar)
+{
+    WriteLines("tahsilat", Entegrefkey, Satirlar, false);
+}
+void OdemeKayitlariYaz(const QString& Entegrefkey, std::vector<TTahsilatList>& Satirlar)
+{
+    WriteLines("odeme", Entegrefkey, Satirlar, true);
+}

@@ -4,50 +4,51 @@
 #include "module/invoice/posting/ledger/posting_record.h"
 class TBaseARProvider;
 
-enum TKaynakMdl : uint8_t { kmFatura, kmKasa };         // an invoice, or a receipt of the cash register
+enum TKaynakMdl : uint8_t { kmFatura, kmKasa };  // an invoice, or a receipt of the cash register
 enum TGirisCikis : uint8_t { gcGiris, gcCikis };
-enum TTahsilatTipi : uint8_t { ttNakit, ttKrediKarti, ttCek, ttSenet, ttHavale };      // cheques, notes and transfers are recorded by their own programs
+// cheques, notes and transfers are recorded by their own programs
+enum TTahsilatTipi : uint8_t { ttNakit, ttKrediKarti, ttCek, ttSenet, ttHavale };
 
-struct TTahsilatList {                                  // one way to pay
-    int IncKeyNo = 0;                                   // its row in TAHSILAT or ODEME
-    QString SozKodu;                                    // contract of the card, or the company's card
-    int TaksitSay = 0;                                  // 0 is one
+struct TTahsilatList {  // one way to pay
+    int IncKeyNo = 0;   // its row in TAHSILAT or ODEME
+    QString SozKodu;    // contract of the card, or the company's card
+    int TaksitSay = 0;  // 0 is one
     int DovTip = 0;
     double DovTutar = 0, Kur = 0, Tutar = 0;
-    QString KartNo;                                     // masked (KartNoKodla)
+    QString KartNo;  // masked (KartNoKodla)
     int KrtSozMasIncKeyNo = 0, KrtSozTraIncKeyNo = 0;
     QString CRapKod1, CRapKod2, ProjeKodu, PlasiyerKodu, ReferansKodu;
-    double CariDovizTutar = 0;                          // in the customer's currency
+    double CariDovizTutar = 0;  // in the customer's currency
     int CariDovTip = 0;
-    QString Aciklama, KasaKod;                          // no register: the document's
+    QString Aciklama, KasaKod;  // no register: the document's
     TTahsilatTipi TahTipi = ttNakit;
     bool PuanKullan = false;
 };
-struct TIadeKalemBilgi {                                // a line of a return, and the refund of the purchase that it gives back
+struct TIadeKalemBilgi {  // a line of a return, and the refund of the purchase that it gives back
     int Sira = 0;
     QString Stok, IadeFaturaNo;
     int IadeFaturaSira = 0;
-    QString Entegrefkey;                                // of the purchase
+    QString Entegrefkey;  // of the purchase
     std::vector<TTahsilatList> Satirlar;
 };
-struct TKartListe {                                     // what is handed to the save of a document
+struct TKartListe {  // what is handed to the save of a document
     std::vector<TTahsilatList> Satirlar;
     std::vector<TIadeKalemBilgi> Iadeler;
 };
 
-struct TKrediObjInputRec {                              // the document
+struct TKrediObjInputRec {  // the document
     TKaynakMdl KaynakMdl = kmFatura;
     QString KsKodu, CKod, BelgeNo;
     QDateTime BelgeTarih;
     QString Entegrefkey;
-    bool EntegBulundu = false;                          // the ledger had an earlier posting
+    bool EntegBulundu = false;  // the ledger had an earlier posting
     TNDSVal FNDSVal;
     QChar OnayTipi;
     int OnayNum = 0;
-    QStringList CariIncKeyNoList;                       // its own movements on the account
-    TBaseARProvider* InputARP = nullptr;                // takes the ledger lines of an invoice
+    QStringList CariIncKeyNoList;         // its own movements on the account
+    TBaseARProvider* InputARP = nullptr;  // takes the ledger lines of an invoice
     int BaglantiNo = 0;
-    QString CariHesap;                                  // of an invoice in the ledger
+    QString CariHesap;  // of an invoice in the ledger
     QString GibBelgeNo;
     QDateTime GibBelgeTarih;
     bool ZRaporu = false;
@@ -58,25 +59,28 @@ struct TKrediObjInputRec {                              // the document
     TGirisCikis GirisCikis = gcGiris;
 };
 
-struct TKasaSatiri {                                    // into KASA
+struct TKasaSatiri {  // into KASA
     QString KSMAS_KOD, IO, FISNO, ACIKLAMA, PLASIYER_KODU, PROJE_KODU, MUH_KOD;
     double TUTAR = 0, DOVIZTUT = 0, KUR = 0;
     int DOVIZTIPI = 0, KRTSOZMASINCKEYNO = 0, TAKSIT = 0;
-    bool Yaz = true;                                    // collections by card may go through the bank alone
-    int Satir = 0;                                      // the way to pay that it belongs to
+    bool Yaz = true;  // collections by card may go through the bank alone
+    int Satir = 0;    // the way to pay that it belongs to
 };
-struct TCariSatiri { TCariHareketRecord Hareket; int Satir = 0; };
-struct TBnkHesTraRec {                                  // into BNKHESTRA, one an instalment, and what the bank keeps of it
+struct TCariSatiri {
+    TCariHareketRecord Hareket;
+    int Satir = 0;
+};
+struct TBnkHesTraRec {  // into BNKHESTRA, one an instalment, and what the bank keeps of it
     QString KORHESKODU, KORMUHKODU;
-    int HARTURU = 4;                                    // 6: a deduction
+    int HARTURU = 4;  // 6: a deduction
     QDateTime VADETARIH;
     QChar BA;
     double TUTAR = 0, DOVIZTUTAR = 0, KUR = 0;
     int DOVIZTIPI = 0;
     QString ACIKLAMA, BELGENO, PLASIYERKODU, PROJEKODU;
     int BNKKSTINCKEYNO = 0;
-    QString KstKodu, MasrafMuhKodu, TahakkukMuhKodu;    // of a deduction
-    bool Mahsup = false;                                // the bank pays the rest alone
+    QString KstKodu, MasrafMuhKodu, TahakkukMuhKodu;  // of a deduction
+    bool Mahsup = false;                              // the bank pays the rest alone
     bool Yaz = true;
     int Satir = 0, Taksit = 0;
 };

@@ -4,12 +4,16 @@
 
 class TKKIadeObject {
 public:
-    TKrediObjInputRec FInputRec;                        // the return
+    TKrediObjInputRec FInputRec;  // the return
     std::vector<TIadeKalemBilgi> IadeList;
     bool FCariyeYaz = false;
-    void IadeHesaplaraIsle();                           // inside the caller's transaction; takes an earlier posting of the return back first
+    void IadeHesaplaraIsle();  // inside the caller's transaction; takes an earlier posting of the return back first
     void IadeIptal();
-    void Yenile() { FInputRec = {}; IadeList.clear(); }
+    void Yenile()
+    {
+        FInputRec = {};
+        IadeList.clear();
+    }
 private:
     void TakeBack();
     void PayStatements(const TIadeKalemBilgi& item, const TTahsilatList& line, int refund);

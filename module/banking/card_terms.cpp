@@ -20,10 +20,12 @@ static QDateTime OnWorkday(const QDateTime& date)
     return day < Qt::Saturday ? date : date.addDays(day == Qt::Saturday ? 2 : 1);
 }
 
-std::vector<QDateTime> FirmaKartiVadeleri(int KesimGunu, int OdemeGunu, bool KesimHaftaIci, const QDateTime& Tarih, int TaksitSayisi)
+std::vector<QDateTime> FirmaKartiVadeleri(
+    int KesimGunu, int OdemeGunu, bool KesimHaftaIci, const QDateTime& Tarih, int TaksitSayisi)
 {
     std::vector<QDateTime> due;
-    const QDateTime statement = KartOzetTarihi(Tarih, KesimGunu, 0), first = OnWorkday((KesimHaftaIci ? OnWorkday(statement) : statement).addDays(OdemeGunu));
+    const QDateTime statement = KartOzetTarihi(Tarih, KesimGunu, 0),
+                    first = OnWorkday((KesimHaftaIci ? OnWorkday(statement) : statement).addDays(OdemeGunu));
     for (int i = 0; i < TaksitSayisi; i++)
         due.push_back(first.addMonths(i));
     return due;
@@ -37,7 +39,7 @@ static QDateTime ByRule(const QDateTime& date, int rule, int days, int part, boo
     switch (rule) {
     case 0: return HesapOzetTarihi(d.year(), d.month() + (d.day() > days), days);
     case 1: return date.addDays(days);
-    case 2: {                                           // part 1, 2 or 3 of the month; the first instalment comes a month later
+    case 2: {  // part 1, 2 or 3 of the month; the first instalment comes a month later
         const int place = part <= 0 ? 0 : std::min((d.day() - 1) / part, 2);
         return HesapOzetTarihi(d.year(), d.month() + first, days + place * part);
     }
@@ -51,10 +53,13 @@ std::vector<QDateTime> MusteriKartiVadeleri(const TSozlesmeVadesi& Sozlesme, con
     std::vector<QDateTime> due;
     for (int i = 0; i < TaksitSayisi; i++) {
         const bool first = i == 0;
-        QDateTime date = first ? ByRule(Tarih.addMonths(Sozlesme.VadeAtlama), Sozlesme.BlokajKurali, Sozlesme.BlokajGun, Sozlesme.Donem, true) : due.back().addDays(30);
+        QDateTime date = first
+            ? ByRule(
+                Tarih.addMonths(Sozlesme.VadeAtlama), Sozlesme.BlokajKurali, Sozlesme.BlokajGun, Sozlesme.Donem, true)
+            : due.back().addDays(30);
         if (Sozlesme.VadeKurali == 3)
             date = date.addDays(1);
-        if (!first || Sozlesme.VadeKurali != 1)         // the first one is paid when it is free
+        if (!first || Sozlesme.VadeKurali != 1)  // the first one is paid when it is free
             date = ByRule(date, Sozlesme.VadeKurali, Sozlesme.VadeGun, Sozlesme.Donem, first);
         due.push_back(date);
     }

@@ -3,16 +3,20 @@
 #include <QDateTime>
 #include <vector>
 
-struct TSozlesmeVadesi {                                // of a contract with a bank
-    int VadeAtlama = 0;                                 // months before it begins
-    int BlokajGun = 0, BlokajKurali = 0;                // rule: 0 day of a month, 1 days, 2 day of a part of the month, 3 days and the next
+struct TSozlesmeVadesi {  // of a contract with a bank
+    int VadeAtlama = 0;   // months before it begins
+    // rule: 0 day of a month, 1 days, 2 day of a part of the month, 3 days and the next
+    int BlokajGun = 0, BlokajKurali = 0;
     int VadeGun = 0, VadeKurali = 0;
-    int Donem = 0;                                      // days of such a part
+    int Donem = 0;  // days of such a part
 };
 std::vector<QDateTime> MusteriKartiVadeleri(const TSozlesmeVadesi& Sozlesme, const QDateTime& Tarih, int TaksitSayisi);
 // A company card: instalments a month apart, the first after the statement. Nothing is due on a weekend
-std::vector<QDateTime> FirmaKartiVadeleri(int KesimGunu, int OdemeGunu, bool KesimHaftaIci, const QDateTime& Tarih, int TaksitSayisi);
-QDateTime HesapOzetTarihi(int Yil, int Ay, int Gun);    // day of a month, at most its last one; months beyond 12 are of the next years
-QDateTime KartOzetTarihi(const QDateTime& Tarih, int KesimGunu, int Taksit);            // statement that instalment n (from 0) stands on
-std::vector<double> Taksitler(double Tutar, int TaksitSayisi, int Ondalik);             // they add up: the last one takes the rest
-QString KartNoKodla(const QString& KartNo);             // only the first six and the last four digits are ever kept
+std::vector<QDateTime> FirmaKartiVadeleri(
+    int KesimGunu, int OdemeGunu, bool KesimHaftaIci, const QDateTime& Tarih, int TaksitSayisi);
+// day of a month, at most its last one; months beyond 12 are of the next years
+QDateTime HesapOzetTarihi(int Yil, int Ay, int Gun);
+// statement that instalment n (from 0) stands on
+QDateTime KartOzetTarihi(const QDateTime& Tarih, int KesimGunu, int Taksit);
+std::vector<double> Taksitler(double Tutar, int TaksitSayisi, int Ondalik);  // they add up: the last one takes the rest
+QString KartNoKodla(const QString& KartNo);  // only the first six and the last four digits are ever kept

@@ -15,46 +15,68 @@ static void Terms()
     const auto day = [](int month, int d, int year = 2026) { return DateOf(year, month, d); };
     using Dates = std::vector<QDateTime>;
     CHECK((Taksitler(1000, 3, 2) == std::vector<double>{333.33, 333.33, 333.34}));
-    CHECK(HesapOzetTarihi(2024, 24, 15) == day(12, 15, 2025) && HesapOzetTarihi(2024, 4, 31) == day(4, 30, 2024) && HesapOzetTarihi(2024, 2, 30) == day(2, 29, 2024));
-    CHECK(KartOzetTarihi(day(3, 10), 15, 0) == day(3, 15) && KartOzetTarihi(day(3, 20), 15, 0) == day(4, 15) && KartOzetTarihi(day(3, 20), 15, 2) == day(6, 15));
+    CHECK(HesapOzetTarihi(2024, 24, 15) == day(12, 15, 2025) && HesapOzetTarihi(2024, 4, 31) == day(4, 30, 2024)
+        && HesapOzetTarihi(2024, 2, 30) == day(2, 29, 2024));
+    CHECK(KartOzetTarihi(day(3, 10), 15, 0) == day(3, 15) && KartOzetTarihi(day(3, 20), 15, 0) == day(4, 15)
+        && KartOzetTarihi(day(3, 20), 15, 2) == day(6, 15));
     CHECK((FirmaKartiVadeleri(15, 10, false, day(3, 10), 2) == Dates{day(3, 25), day(4, 25)}));
-    CHECK((FirmaKartiVadeleri(18, 10, false, day(3, 10), 1) == Dates{day(3, 30)}));        // the 28th is a Saturday
+    CHECK((FirmaKartiVadeleri(18, 10, false, day(3, 10), 1) == Dates{day(3, 30)}));  // the 28th is a Saturday
     CHECK((MusteriKartiVadeleri({.VadeGun = 10, .VadeKurali = 1}, day(3, 1), 2) == Dates{day(3, 1), day(4, 10)}));
-    CHECK((MusteriKartiVadeleri({.BlokajGun = 15, .BlokajKurali = 0}, day(3, 20), 1) == Dates{day(4, 15)}) && (MusteriKartiVadeleri({.BlokajGun = 15}, day(3, 10), 1) == Dates{day(3, 15)}));
-    CHECK(KartNoKodla("4543 6012 3456 7890") == "454360******7890" && KartNoKodla("454360******7890") == "454360******7890");
+    CHECK((MusteriKartiVadeleri({.BlokajGun = 15, .BlokajKurali = 0}, day(3, 20), 1) == Dates{day(4, 15)})
+        && (MusteriKartiVadeleri({.BlokajGun = 15}, day(3, 10), 1) == Dates{day(3, 15)}));
+    CHECK(KartNoKodla("4543 6012 3456 7890") == "454360******7890"
+        && KartNoKodla("454360******7890") == "454360******7890");
 }
 
 static void Definitions()
 {
-    Run("insert into tblmuplan (hesap_kodu,agm,hs_adi) select k,'M',k from (values ('102-01-001'),('108-01-001'),('780-01-001'),('381-01-001'),('309-01-001'),('120-01-005')) as a(k) where not exists (select 1 from tblmuplan p where p.hesap_kodu=a.k)");
-    Run("insert into tblbnkhessabit (sube_kodu,korheskodu,doviztipi,kormuhkodu) values (0,'POS',0,'108-01-001'), (0,'KART',0,'309-01-001')");
+    Run("insert into tblmuplan (hesap_kodu,agm,hs_adi) select k,'M',k from (values "
+        "('102-01-001'),('108-01-001'),('780-01-001'),('381-01-001'),('309-01-001'),('120-01-005')) as a(k) where not "
+        "exists (select 1 from tblmuplan p where p.hesap_kodu=a.k)");
+    Run("insert into tblbnkhessabit (sube_kodu,korheskodu,doviztipi,kormuhkodu) values (0,'POS',0,'108-01-001'), "
+        "(0,'KART',0,'309-01-001')");
     Run("insert into tblkrtsozmas (inckeyno,sube_kodu,sozkodu,bankakorheskodu) values (901,0,'BNK','POS')");
-    Run("insert into tblkrtsoztra (inckeyno,krtsozmasinckeyno,taksitsay,tahsilatsekli,blokajgun,blokajgunilavegun) values (901,901,3,0,30,1)");
-    Run("insert into tblbnkkstmas (inckeyno,kstkodu,kstorani,kstzamani,masrafmuhkodu,tahakkukmuhkodu) values (901,'KOM',2,1,'780-01-001','381-01-001')");
+    Run("insert into tblkrtsoztra (inckeyno,krtsozmasinckeyno,taksitsay,tahsilatsekli,blokajgun,blokajgunilavegun) "
+        "values (901,901,3,0,30,1)");
+    Run("insert into tblbnkkstmas (inckeyno,kstkodu,kstorani,kstzamani,masrafmuhkodu,tahakkukmuhkodu) values "
+        "(901,'KOM',2,1,'780-01-001','381-01-001')");
     Run("insert into tblkrtsozkst (krtsoztrainckeyno,bnkkstinckeyno,i_yedek1) values (901,901,1)");
-    Run("insert into tblkrtmasfirma (sube_kodu,krtkodu,heskesimgunu,odemegunu,kredikartbankahes,limitkontrol,kartlimiti) values (0,'FK1',15,10,'KART','E',1000)");
+    Run("insert into tblkrtmasfirma "
+        "(sube_kodu,krtkodu,heskesimgunu,odemegunu,kredikartbankahes,limitkontrol,kartlimiti) values "
+        "(0,'FK1',15,10,'KART','E',1000)");
     Run("delete from tblbankaparam");
     Run("insert into tblbankaparam (sube_kodu,yedek1,yedek6,krtmsrfent,krtmsrftopluent) values (0,'H',1,'E','E')");
     ForgetParamQueries();
 }
 
-static bool Save(TSampleDocument& d, TKartListe* collections, TKartListe* payments = nullptr, TKartListe* refunds = nullptr)
+static bool Save(
+    TSampleDocument& d, TKartListe* collections, TKartListe* payments = nullptr, TKartListe* refunds = nullptr)
 {
     d.fat.ToplamOlustur(true, false, nullptr);
     TFaturaDocNumber number(&d.errors);
     return d.fat.HesaplaraIsle(&number, true, collections, payments, refunds);
 }
 
-static const char* const kJournal = "select string_agg(heskod||' '||t,',' order by heskod,t) from (select heskod, trim_scale(sum(tutar))::text t from muhagec where kayittipi in (1,2) group by heskod having sum(tutar)<>0) x";
-static const char* const kBalance = "select trim_scale(coalesce(sum(tutar),0))::text from muhagec where kayittipi in (1,2)";
+static const char* const kJournal =
+    "select string_agg(heskod||' '||t,',' order by heskod,t) from (select heskod, trim_scale(sum(tutar))::text t from "
+    "muhagec where kayittipi in (1,2) group by heskod having sum(tutar)<>0) x";
+static const char* const kBalance =
+    "select trim_scale(coalesce(sum(tutar),0))::text from muhagec where kayittipi in (1,2)";
 
 // 120 in total: 30 in cash and 90 by card in three instalments, of which the bank keeps 2 %.
 static void Collection()
 {
     const auto before = Tables();
     const auto pay = [](double cash, double card) {
-        return TKartListe{.Satirlar = {{.Tutar = cash, .TahTipi = ttNakit},
-                                       {.SozKodu = "BNK", .TaksitSay = 3, .Tutar = card, .KartNo = "4543601234567890", .KrtSozMasIncKeyNo = 901, .KrtSozTraIncKeyNo = 901, .TahTipi = ttKrediKarti}}};
+        return TKartListe{
+            .Satirlar = {{.Tutar = cash, .TahTipi = ttNakit},
+                {.SozKodu = "BNK",
+                    .TaksitSay = 3,
+                    .Tutar = card,
+                    .KartNo = "4543601234567890",
+                    .KrtSozMasIncKeyNo = 901,
+                    .KrtSozTraIncKeyNo = 901,
+                    .TahTipi = ttKrediKarti}}};
     };
     TSampleDocument d;
     d.fat.Prm.HIZLITAHSILAT = 'E';
@@ -66,19 +88,29 @@ static void Collection()
     CHECK(!Save(d, &wrong) && d.errors.HataMesajiGetir().contains("10,00"));
     CHECK(Save(d, &right) || d.Tell());
     Expect("cash", "select string_agg(io||' '||trim_scale(tutar)||' '||gecerli,',' order by sira) from kasa", "G 30 E");
-    Expect("bank", "select string_agg(korheskodu||' '||ba||' '||trim_scale(tutar)||' '||(vadetarih::date-tarih::date),',' order by inckeyno) from bnkhestra", "POS B 30 30,POS B 30 60,POS B 30 90");
-    Expect("deductions", "select string_agg(trim_scale(k.tutar)||' '||k.ba||' '||(b.vadetarih::date-b.tarih::date),',' order by k.inckeyno) from bnkheskstdetay k join bnkhestra b on b.inckeyno=k.bnkhestrainckeyno", "0.6 A 30,0.6 A 60,0.6 A 90");
+    Expect("bank",
+        "select string_agg(korheskodu||' '||ba||' '||trim_scale(tutar)||' '||(vadetarih::date-tarih::date),',' order "
+        "by inckeyno) from bnkhestra",
+        "POS B 30 30,POS B 30 60,POS B 30 90");
+    Expect("deductions",
+        "select string_agg(trim_scale(k.tutar)||' '||k.ba||' '||(b.vadetarih::date-b.tarih::date),',' order by "
+        "k.inckeyno) from bnkheskstdetay k join bnkhestra b on b.inckeyno=k.bnkhestrainckeyno",
+        "0.6 A 30,0.6 A 60,0.6 A 90");
     Expect("no debt", "select count(*)::text from cahar", "0");
-    Expect("journal", kJournal, "100-01-001 -30,108-01-001 -90,381-01-001 1.8,391-01-020 20,600-01-001 100,780-01-001 -1.8");
+    Expect("journal", kJournal,
+        "100-01-001 -30,108-01-001 -90,381-01-001 1.8,391-01-020 20,600-01-001 100,780-01-001 -1.8");
     Expect("balance", kBalance, "0");
-    Expect("typed", "select string_agg(coalesce(kartno,'-')||coalesce(update_kodu,'-'),',' order by inckeyno) from tahsilat", "--,454360******7890-");
+    Expect("typed",
+        "select string_agg(coalesce(kartno,'-')||coalesce(update_kodu,'-'),',' order by inckeyno) from tahsilat",
+        "--,454360******7890-");
 
-    TSampleDocument again;                              // corrected, with what was typed the first time
+    TSampleDocument again;  // corrected, with what was typed the first time
     again.fat.Prm.HIZLITAHSILAT = 'E';
     CHECK(again.Load("K00000000000001"));
     TKartListe kept{.Satirlar = TahsilatKayitlariOku(again.fat.BelgeEntegrefkey())};
     CHECK(kept.Satirlar.size() == 2 && (Save(again, &kept) || again.Tell()));
-    Expect("cash again", "select string_agg(io||' '||trim_scale(tutar)||' '||gecerli,',' order by sira) from kasa", "G 30 H,C 30 H,G 30 E");
+    Expect("cash again", "select string_agg(io||' '||trim_scale(tutar)||' '||gecerli,',' order by sira) from kasa",
+        "G 30 H,C 30 H,G 30 E");
     Expect("bank again", "select count(*)||' '||trim_scale(sum(tutar)) from bnkhestra", "3 90");
     Expect("balance again", kBalance, "0");
     TSampleDocument last;
@@ -101,10 +133,14 @@ static void PartOfAnOpenInvoice()
     d.Line("STK-001", 1, 100);
     TKartListe part{.Satirlar = {{.Tutar = 50, .TahTipi = ttNakit}}};
     CHECK(Save(d, &part) || d.Tell());
-    Expect("account", "select string_agg(trim_scale(borc)||'/'||trim_scale(alacak)||' '||hareket_turu,',' order by inc_key_number) from cahar", "120/0 B,0/50 D");
+    Expect("account",
+        "select string_agg(trim_scale(borc)||'/'||trim_scale(alacak)||' '||hareket_turu,',' order by inc_key_number) "
+        "from cahar",
+        "120/0 B,0/50 D");
     Expect("journal", kJournal, "100-01-001 -50,120-01-001 -70,391-01-020 20,600-01-001 100");
-    Run("insert into tblbaglanti (baglantino, cari_kodu, status, tipi, tutar, borchesapkodu) values (5, '120001', 'A', '1234', 1000, '120-01-005')");
-    d.fat.Ust.BaglantiNo = 5;                           // the payment follows the invoice to the account of its contract
+    Run("insert into tblbaglanti (baglantino, cari_kodu, status, tipi, tutar, borchesapkodu) values (5, '120001', 'A', "
+        "'1234', 1000, '120-01-005')");
+    d.fat.Ust.BaglantiNo = 5;  // the payment follows the invoice to the account of its contract
     CHECK(Save(d, nullptr) || d.Tell());
     Expect("contract", kJournal, "100-01-001 -50,120-01-005 -70,391-01-020 20,600-01-001 100");
     CHECK(d.fat.Iptal(nullptr, false, false, true, fiDefault) || d.Tell());
@@ -124,9 +160,13 @@ static void CompanyCard()
     CHECK(!Save(d, nullptr, &payment) && d.errors.HataMesajiGetir().contains("Limiti"));
     Run("update tblkrtmasfirma set kartlimiti=5000");
     CHECK(Save(d, nullptr, &payment) || d.Tell());
-    Expect("statements", "select string_agg(trim_scale(tutar)||' '||odendi,',' order by hesozettarih) from kartodemetra", "600 H,600 H");
+    Expect("statements",
+        "select string_agg(trim_scale(tutar)||' '||odendi,',' order by hesozettarih) from kartodemetra", "600 H,600 H");
     Expect("bank", "select string_agg(ba||' '||trim_scale(tutar),',') from bnkhestra", "A 600,A 600");
-    Expect("purchase", "select trim_scale(sum(case when heskod='309-01-001' then tutar end))||' '||trim_scale(sum(tutar)) from muhagec where kayittipi in (1,2)", "-1200 0");
+    Expect("purchase",
+        "select trim_scale(sum(case when heskod='309-01-001' then tutar end))||' '||trim_scale(sum(tutar)) from "
+        "muhagec where kayittipi in (1,2)",
+        "-1200 0");
 
     const ProgramScope sales(1, 1);
     TSampleDocument back;
@@ -134,30 +174,43 @@ static void CompanyCard()
     back.Head("R00000000000001");
     back.fat.Ust.Tipi = ftIade;
     back.Line("STK-001", 6, 100);
-    TKartListe refund{.Iadeler = {{.Sira = 1, .Stok = "STK-001", .IadeFaturaNo = d.fat.Ust.FatIrs_No, .IadeFaturaSira = 1, .Entegrefkey = d.fat.BelgeEntegrefkey(),
-                                   .Satirlar = {{.SozKodu = "FK1", .TaksitSay = 2, .Tutar = 720, .TahTipi = ttKrediKarti}}}}};
+    TKartListe refund{
+        .Iadeler = {{.Sira = 1,
+            .Stok = "STK-001",
+            .IadeFaturaNo = d.fat.Ust.FatIrs_No,
+            .IadeFaturaSira = 1,
+            .Entegrefkey = d.fat.BelgeEntegrefkey(),
+            .Satirlar = {{.SozKodu = "FK1", .TaksitSay = 2, .Tutar = 720, .TahTipi = ttKrediKarti}}}}};
     CHECK(Save(back, nullptr, nullptr, &refund) || back.Tell());
-    const char* const statements = "select string_agg(trim_scale(odenentutar)||' '||odendi||c_yedek1||coalesce(c_yedek2,'-'),',' order by hesozettarih) from kartodemetra";
+    const char* const statements =
+        "select string_agg(trim_scale(odenentutar)||' '||odendi||c_yedek1||coalesce(c_yedek2,'-'),',' order by "
+        "hesozettarih) from kartodemetra";
     Expect("refund", statements, "600 EHI,120 HEI");
     const TKartListe read = back.fat.IadeKartListesiGetir();
-    CHECK(read.Iadeler.size() == 1 && read.Iadeler[0].Stok == "STK-001" && read.Iadeler[0].Satirlar.size() == 1 && read.Iadeler[0].Satirlar[0].Tutar == 720 && read.Iadeler[0].Satirlar[0].TaksitSay == 2);
+    CHECK(read.Iadeler.size() == 1 && read.Iadeler[0].Stok == "STK-001" && read.Iadeler[0].Satirlar.size() == 1
+        && read.Iadeler[0].Satirlar[0].Tutar == 720 && read.Iadeler[0].Satirlar[0].TaksitSay == 2);
     Expect("balance", kBalance, "0");
-    const char* const account = "select string_agg(concat_ws(' ',hareket_turu,trim_scale(borc),trim_scale(alacak)),',' order by inc_key_number) from cahar where belge_no='R00000000000001'";
+    const char* const account = "select string_agg(concat_ws(' ',hareket_turu,trim_scale(borc),trim_scale(alacak)),',' "
+                                "order by inc_key_number) from cahar where belge_no='R00000000000001'";
     const QString onAccount = Value(account);
-    CHECK(Save(back, nullptr) || back.Tell());          // corrected without its refund, which stays
+    CHECK(Save(back, nullptr) || back.Tell());  // corrected without its refund, which stays
     Expect("refund kept", statements, "600 EHI,120 HEI");
     Expect("account kept", account, onAccount);
     Expect("balance kept", kBalance, "0");
 
-    bool matched = false;                               // the purchase cannot go while its return is there
+    bool matched = false;  // the purchase cannot go while its return is there
     CHECK(IadeEslemeKontrol(d.fat, d.fat.Prm, matched) && matched);
     CHECK(back.fat.Iptal(nullptr, false, false, true, fiDefault) || back.Tell());
     Expect("open again", statements, "0 HH-,0 HH-");
     {
         const ProgramScope again(1, 2);
-        CHECK(!IadeEslemeKontrol(d.fat, d.fat.Prm, matched) && (d.fat.Iptal(nullptr, false, false, true, fiDefault) || d.Tell()));
+        CHECK(!IadeEslemeKontrol(d.fat, d.fat.Prm, matched)
+            && (d.fat.Iptal(nullptr, false, false, true, fiDefault) || d.Tell()));
     }
-    Expect("nothing left", "select (select count(*) from kartodemetra)+(select count(*) from odeme)+(select count(*) from bnkhestra)+(select count(*) from fatiadeesleme)+(select count(*) from krtodemetradet)||''", "0");
+    Expect("nothing left",
+        "select (select count(*) from kartodemetra)+(select count(*) from odeme)+(select count(*) from "
+        "bnkhestra)+(select count(*) from fatiadeesleme)+(select count(*) from krtodemetradet)||''",
+        "0");
 }
 
 int main()

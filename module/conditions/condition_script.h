@@ -1,14 +1,19 @@
-// Conditions as the company's script sees them: the rows of the further conditions to read, the result of the line to change.
+// Conditions as the company's script sees them: the rows of the further conditions to read, the result of the line to
+// change.
 #pragma once
 #include "module/conditions/conditions.h"
 #include "module/conditions/script_host.h"
 #include <stdexcept>
 
-struct KosulException : std::runtime_error { using runtime_error::runtime_error; };
+struct KosulException : std::runtime_error {
+    using runtime_error::runtime_error;
+};
 
 class TKDetayCOM : public TScriptObject {
 public:
-    TKDetayCOM(const TGnlKalem& Kalem, bool ReadOnly, TKosulDetay& Data, const TKosul& Kosul) : FKalem(Kalem), FReadOnly(ReadOnly), FData(Data), FKosul(Kosul) {}
+    TKDetayCOM(const TGnlKalem& Kalem, bool ReadOnly, TKosulDetay& Data, const TKosul& Kosul)
+        : FKalem(Kalem), FReadOnly(ReadOnly), FData(Data), FKosul(Kosul)
+    {}
     QVariant Get(const QString& property, int index) override;
     void Set(const QString& property, const QVariant& value, int index) override;
     std::unique_ptr<TScriptObject> Object(const QString& property, int index) override;
@@ -36,9 +41,11 @@ public:
 private:
     TMalFazlasi& FData;
 };
-class TKDetaylarCOM : public TScriptObject {             // counted from 0
+class TKDetaylarCOM : public TScriptObject {  // counted from 0
 public:
-    TKDetaylarCOM(const TGnlKalem& Kalem, std::vector<TKosulDetay>& List, TKosulDetay& ResultDetay, const TKosul& Kosul) : FKalem(Kalem), FList(List), FResultDetay(ResultDetay), FKosul(Kosul) {}
+    TKDetaylarCOM(const TGnlKalem& Kalem, std::vector<TKosulDetay>& List, TKosulDetay& ResultDetay, const TKosul& Kosul)
+        : FKalem(Kalem), FList(List), FResultDetay(ResultDetay), FKosul(Kosul)
+    {}
     QVariant Get(const QString& property, int index) override;
     void Set(const QString& property, const QVariant& value, int index) override;
     std::unique_ptr<TScriptObject> Object(const QString& property, int index) override;

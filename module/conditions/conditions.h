@@ -1,18 +1,21 @@
-// The engine of sales conditions. Hazirla prepares it for a document and its condition code; DetayVer then tells what each line gets.
+// The engine of sales conditions. Hazirla prepares it for a document and its condition code; DetayVer then tells what
+// each line gets.
 #pragma once
 #include "module/conditions/condition_records.h"
 #include "module/invoice/document/document.h"
-class TFiyatManager; class LineRow;
+class TFiyatManager;
+class LineRow;
 
 struct TKosulDetaySorgusu {
-    const TGnlKalem* Kalem = nullptr;                    // null: the row IncKeyNo of the condition Kod
+    const TGnlKalem* Kalem = nullptr;  // null: the row IncKeyNo of the condition Kod
     int OdemeGun = 0;
-    QDateTime Tarih;                                     // rows valid on this day
-    QDateTime VarsayilanFiyatTarihi;                     // day of the price, unless the row names one
-    uint8_t VarsayilanListeFiyat = 0;                    // number of the price, where no row fits
-    bool IskontoOkuma = false;                           // without the discounts
-    QString Kod; double IncKeyNo = -1;
-    bool AnaKosulKullan = false;                         // the line's own condition code does not count
+    QDateTime Tarih;                   // rows valid on this day
+    QDateTime VarsayilanFiyatTarihi;   // day of the price, unless the row names one
+    uint8_t VarsayilanListeFiyat = 0;  // number of the price, where no row fits
+    bool IskontoOkuma = false;         // without the discounts
+    QString Kod;
+    double IncKeyNo = -1;
+    bool AnaKosulKullan = false;  // the line's own condition code does not count
     TFiyatManager* FiyatManager = nullptr;
 };
 
@@ -20,19 +23,23 @@ class TKosul {
 public:
     explicit TKosul(const TGnlFat& GnlFat);
     ~TKosul();
-    bool Hazirla(const QString& Kod, const TGnlFat& GnlFat);             // false: no further conditions
-    void SetListeFiyat(uint8_t N) { listeFiyat = N; }                    // this price list instead of the conditions'; 0: theirs
-    bool GenelKontrol(bool Genel, const QString& Kod, const QDateTime& Tarih);       // the newest valid row, of the document or of a line, is closed
+    bool Hazirla(const QString& Kod, const TGnlFat& GnlFat);  // false: no further conditions
+    void SetListeFiyat(uint8_t N) { listeFiyat = N; }         // this price list instead of the conditions'; 0: theirs
+    // the newest valid row, of the document or of a line, is closed
+    bool GenelKontrol(bool Genel, const QString& Kod, const QDateTime& Tarih);
     void DetayVer(const TKosulDetaySorgusu& Sorgu, TKosulDetay& Sonuc);
-    void IskontolariVer(const TGnlKalem& Kalem, TIskontolar& Isk) const;             // discounts of the line that was evaluated last, ranges applied
-    void GenelIskontolariVer(const TGnlFat& GnlFat, TIskontolar& Isk) const;         // discounts of the document in the first three
+    // discounts of the line that was evaluated last, ranges applied
+    void IskontolariVer(const TGnlKalem& Kalem, TIskontolar& Isk) const;
+    // discounts of the document in the first three
+    void GenelIskontolariVer(const TGnlFat& GnlFat, TIskontolar& Isk) const;
     int GetIlaveCount() const { return int(FEkListe.size()); }
     const TIlaveSartlar& GetIlave(int Index) const { return FEkListe.at(size_t(Index)); }
 
-    TKosulMas FKosulMas, FEkKosulMas;                    // of the document; read last for a line or a further condition
-    TKosulGenel FKosulGenel;                             // with the further conditions
-    TKosulDetay FKosulDetay, FSatirKosulDetay;           // of the last line: the result, and its row before the further conditions
-    QStringList FEkKosulIncKeyNoList;                    // rows for groups of lines among them
+    TKosulMas FKosulMas, FEkKosulMas;  // of the document; read last for a line or a further condition
+    TKosulGenel FKosulGenel;           // with the further conditions
+    // of the last line: the result, and its row before the further conditions
+    TKosulDetay FKosulDetay, FSatirKosulDetay;
+    QStringList FEkKosulIncKeyNoList;  // rows for groups of lines among them
 private:
     struct Evaluation;
     bool ReadMaster(const QString& Kod, TKosulMas& Rec);
@@ -44,7 +51,7 @@ private:
     void AddExtra(const TIlaveSartlar& extra);
     void RunScript(const TGnlKalem& Kalem, std::vector<TKosulDetay>& extra, TKosulDetay& Sonuc);
 
-    const std::unique_ptr<TXQuery> FQuery;               // its rows are gone with the next read
+    const std::unique_ptr<TXQuery> FQuery;  // its rows are gone with the next read
     const std::unique_ptr<PARAM> GnlPrm;
     const std::unique_ptr<TUstBilgiler> FatUst;
     bool Satismi = false;
@@ -54,8 +61,9 @@ private:
     friend class TKDetayCOM;
 };
 
-double IskKademele(double A, double B);                  // one rate on what the other left: 10 and 20 make 28
-double KosulDegeri(TIlaveSekli Mod, double Ek, double Ana);          // a value of a further condition joined with the one so far
+double IskKademele(double A, double B);  // one rate on what the other left: 10 and 20 make 28
+// a value of a further condition joined with the one so far
+double KosulDegeri(TIlaveSekli Mod, double Ek, double Ana);
 TKosulGenel GenelBirlestir(const TKosulGenel& Ana, const TKosulGenel& Ek, TIlaveSekli Mod);
 TKosulDetay DetayBirlestir(const TKosulDetay& Ana, const TKosulDetay& Ek, const TIlaveSartlar& Ilave);
-double KosulMalFazlasi(const TMalFazlasi& MalFazlasi, double Miktar, int Ondalik);   // free quantity for a quantity
+double KosulMalFazlasi(const TMalFazlasi& MalFazlasi, double Miktar, int Ondalik);  // free quantity for a quantity

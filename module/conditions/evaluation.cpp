@@ -16,7 +16,8 @@
 
 static bool Is(const char* key, const char* group = "FATURA") { return ReadSettingBool(group, key); }
 
-// The code of the stock that rows for groups name. 8: a restriction over the stocks; 9: the price group of its price list.
+// The code of the stock that rows for groups name. 8: a restriction over the stocks; 9: the price group of its price
+// list.
 static QString GroupCode(int reportCode, const TGnlKalem& line)
 {
     switch (reportCode) {
@@ -37,10 +38,14 @@ static QString StockCondition(int reportCode, const TGnlKalem& line, const QDate
         return '(' + own + " OR RAPORKODU IS NOT NULL)";
     if (reportCode != 9)
         return '(' + own + " OR (RAPORKODU = " + QuotedSQLStr(GroupCode(reportCode, line)) + " AND STOKKODU IS NULL))";
-    QString price = "EXISTS (SELECT 1 FROM STOKFIAT F WHERE F.FIYATGRUBU = KOSDETAY.RAPORKODU AND F.STOKKODU = " + stock;
+    QString price = "EXISTS (SELECT 1 FROM STOKFIAT F WHERE F.FIYATGRUBU = KOSDETAY.RAPORKODU AND F.STOKKODU = "
+        + stock;
     if (Is("FIYATLISTESI_TARIH_KONTROL", "KOSUL"))
-        price += " AND F.BASTAR <= " + SQLDateLiteral(date) + " AND (F.BITTAR IS NULL OR F.BITTAR >= " + SQLDateLiteral(date) + ')';
-    return price + ')' + (Is("FIYATGRUPSTOK", "KOSUL") ? " AND (KOSDETAY.STOKKODU IS NULL OR KOSDETAY.STOKKODU = " + stock + ')' : QString());
+        price += " AND F.BASTAR <= " + SQLDateLiteral(date)
+            + " AND (F.BITTAR IS NULL OR F.BITTAR >= " + SQLDateLiteral(date) + ')';
+    return price + ')'
+        + (Is("FIYATGRUPSTOK", "KOSUL") ? " AND (KOSDETAY.STOKKODU IS NULL OR KOSDETAY.STOKKODU = " + stock + ')'
+                                        : QString());
 }
 
 // Rows for the stock itself come before those for its group, the newest first.
@@ -48,11 +53,13 @@ static QString DetailRows(const QString& code, const QString& condition, const Q
 {
     QString sql = "SELECT * FROM KOSDETAY WHERE KOSUL_KOD = " + QuotedSQLStr(code) + " AND KAPATILMIS = 'H'";
     if (date.isValid())
-        sql += " AND BASLANGICTARIHI <= " + SQLDateLiteral(date) + " AND (BITISTARIHI IS NULL OR BITISTARIHI >= " + SQLDateLiteral(date) + ')';
+        sql += " AND BASLANGICTARIHI <= " + SQLDateLiteral(date)
+            + " AND (BITISTARIHI IS NULL OR BITISTARIHI >= " + SQLDateLiteral(date) + ')';
     if (!condition.isEmpty())
         sql += " AND " + condition;
     const QString ownFirst = "CASE WHEN STOKKODU IS NULL THEN 1 ELSE 0 END";
-    return sql + " ORDER BY " + (Is("TARIHEGOREKOSULSIRALA") ? "BASLANGICTARIHI DESC," + ownFirst : ownFirst + ",BASLANGICTARIHI DESC");
+    return sql + " ORDER BY "
+        + (Is("TARIHEGOREKOSULSIRALA") ? "BASLANGICTARIHI DESC," + ownFirst : ownFirst + ",BASLANGICTARIHI DESC");
 }
 
 static bool PassesStockFilter(const QString& filter, const TGnlKalem& line)
@@ -65,7 +72,7 @@ struct TKosul::Evaluation {
     const TKosulDetaySorgusu& asked;
     TKosulDetay& result;
     const TGnlKalem* line = asked.Kalem;
-    bool ownCondition = false;                           // the line has another condition than the document
+    bool ownCondition = false;  // the line has another condition than the document
 
     QString Where() const { return line ? " Stok Kodu:" + line->STra_KOD : QString(); }
 
@@ -83,7 +90,8 @@ struct TKosul::Evaluation {
         int reportCode = 0;
         QString code = asked.Kod;
         if (line) {
-            ownCondition = !asked.AnaKosulKullan && !line->Stra_KosulK.trimmed().isEmpty() && line->Stra_KosulK != k.FKosulMas.Kod;
+            ownCondition = !asked.AnaKosulKullan && !line->Stra_KosulK.trimmed().isEmpty()
+                && line->Stra_KosulK != k.FKosulMas.Kod;
             if (ownCondition)
                 k.FEkKosulMas = k.MasterOrNone(line->Stra_KosulK);
             code = ownCondition ? QString(line->Stra_KosulK) : QString(k.FKosulMas.Kod);
@@ -93,13 +101,16 @@ struct TKosul::Evaluation {
             result = WithoutRow();
             return;
         }
-        QString condition = line ? StockCondition(reportCode, *line, asked.Tarih) : "INCKEYNO = " + FloatToSQLStr(asked.IncKeyNo);
+        QString condition =
+            line ? StockCondition(reportCode, *line, asked.Tarih) : "INCKEYNO = " + FloatToSQLStr(asked.IncKeyNo);
         if (reportCode != 9 && Is("CARIFIYATGRUBU_FIYATGETIR") && !k.FatUst->Cari.FIYATGRUBU.isEmpty())
             condition += " AND FIYATGRUBU = " + QuotedSQLStr(k.FatUst->Cari.FIYATGRUBU);
         k.FQuery->RecSQL(DetailRows(code, condition, asked.Tarih));
         const LineRow row(*k.FQuery);
-        if (k.FQuery->FFound && row.Text("STOKKODU").isEmpty())          // of a group: the first that holds for this stock
-            while (!k.FQuery->Eof() && (row.Text("RAPORKODU").isEmpty() || (line && reportCode == 8 && !PassesStockFilter(row.Text("STOKILISKI"), *line))))
+        if (k.FQuery->FFound && row.Text("STOKKODU").isEmpty())  // of a group: the first that holds for this stock
+            while (!k.FQuery->Eof()
+                && (row.Text("RAPORKODU").isEmpty()
+                    || (line && reportCode == 8 && !PassesStockFilter(row.Text("STOKILISKI"), *line))))
                 k.FQuery->Next();
         if (k.FQuery->FFound && !k.FQuery->Eof()) {
             k.FSatirKosulDetay = result = k.ReadDetail(row, code, line, asked.IskontoOkuma);
@@ -121,7 +132,9 @@ struct TKosul::Evaluation {
         for (const TIlaveSartlar& extra : k.FEkListe) {
             if (!joins || extra.HangiBilgiler != hbDetay || !k.ReadMaster(extra.KosulKodu, k.FEkKosulMas))
                 continue;
-            k.FQuery->RecSQL(DetailRows(extra.KosulKodu, StockCondition(k.FEkKosulMas.KosulRaporKodu, *line, asked.Tarih), Is("KOSULDETAYSCRIPT") ? QDateTime() : asked.Tarih));
+            k.FQuery->RecSQL(
+                DetailRows(extra.KosulKodu, StockCondition(k.FEkKosulMas.KosulRaporKodu, *line, asked.Tarih),
+                    Is("KOSULDETAYSCRIPT") ? QDateTime() : asked.Tarih));
             const LineRow row(*k.FQuery);
             while (!k.FQuery->Eof() && !PassesStockFilter(row.Text("STOKILISKI"), *line))
                 k.FQuery->Next();
@@ -145,7 +158,8 @@ struct TKosul::Evaluation {
 
     void Price()
     {
-        if (!k.FatUst->Aciklama.isEmpty() && Is(k.FatUst->Aciklama.toUtf8().constData(), "B2B")) {       // documents of the dealers' shop
+        // documents of the dealers' shop
+        if (!k.FatUst->Aciklama.isEmpty() && Is(k.FatUst->Aciklama.toUtf8().constData(), "B2B")) {
             result.ListeFiyat = uint8_t(ReadSettingValue("B2B", k.FatUst->Aciklama).toInt());
             result.Vade = 0;
         }
@@ -161,8 +175,9 @@ struct TKosul::Evaluation {
             TIskontolar discounts;
             k.FKosulDetay = result;
             k.IskontolariVer(*line, discounts);
-            result.KalemBrutFiyat -= result.Tutarmi ? discounts[1] + discounts[2] + discounts[3]
-                                                    : result.KalemBrutFiyat * IskKademele(IskKademele(discounts[1], discounts[2]), discounts[3]) / 100;
+            result.KalemBrutFiyat -= result.Tutarmi
+                ? discounts[1] + discounts[2] + discounts[3]
+                : result.KalemBrutFiyat * IskKademele(IskKademele(discounts[1], discounts[2]), discounts[3]) / 100;
             result.DetayRangeIskonto = result.EkKosulDetayRangeIskonto = TRangeIskonto();
             result.IskOranlari = TIskontolar();
         }
@@ -171,7 +186,8 @@ struct TKosul::Evaluation {
             result.KalemMFBrutFiyat = ListPrice(result.MalFazlasi.StokKod, true, currency);
     }
 
-    // Paid earlier than agreed the price falls, paid later it rises: by the day, or by full periods with compound interest.
+    // Paid earlier than agreed the price falls, paid later it rises: by the day, or by full periods with compound
+    // interest.
     double PriceForTerm(double price) const
     {
         if (Is("KOSULBILESIKFAIZ")) {
@@ -181,25 +197,36 @@ struct TKosul::Evaluation {
             return Rounded(price);
         }
         const int days = asked.OdemeGun - result.Vade;
-        const double rate = days < 0 ? result.PesinIskOran ? result.PesinIskOran : k.FKosulGenel.PesinIskOran
-                                     : result.GecikmeKatSayisi ? result.GecikmeKatSayisi : k.FKosulGenel.GecikmeKatSayisi;
+        const double rate = days < 0  ? result.PesinIskOran ? result.PesinIskOran : k.FKosulGenel.PesinIskOran
+            : result.GecikmeKatSayisi ? result.GecikmeKatSayisi
+                                      : k.FKosulGenel.GecikmeKatSayisi;
         return price + days * rate * price / 100;
     }
     double Rounded(double price) const
     {
-        return result.KalemDovTip == 0 && Is("KOSULFIYATYUVARLA") ? RoundToDecimals(price, ReadSettingValue("FATURA", "KOSULFIYATYUVARLA").toInt()) : price;
+        return result.KalemDovTip == 0 && Is("KOSULFIYATYUVARLA")
+            ? RoundToDecimals(price, ReadSettingValue("FATURA", "KOSULFIYATYUVARLA").toInt())
+            : price;
     }
 
     double ListPrice(const QString& stock, bool bonus, int& currency) const
     {
         const TUstBilgiler& header = *k.FatUst;
-        const QChar side = (AltFatGC[header.FtIrSip] == 'C') != (header.Tipi == ftIade) ? 'S' : 'A';         // a return goes back at the prices of the other side
+        // a return goes back at the prices of the other side
+        const QChar side = (AltFatGC[header.FtIrSip] == 'C') != (header.Tipi == ftIade) ? 'S' : 'A';
         const int number = result.ListeFiyat ? result.ListeFiyat : 1;
         const TBasisClass& session = NeededSession();
         TStokFiyati price;
         if (session.Company().FiatSistemi == 'E')
-            price = GetStockPrice({.A_S = side, .StokKodu = stock, .CariKodu = result.FIYATGRUBU.isEmpty() ? QString(header.Cari.Kod) : QString(), .Tarih = result.FiyatTarihi,
-                                   .FiyatNo = number, .FiyatGrubu = result.FIYATGRUBU, .FiyatGrubuKullan = true, .SubeKodu = session.Branch(), .FiyatManager = asked.FiyatManager});
+            price = GetStockPrice({.A_S = side,
+                .StokKodu = stock,
+                .CariKodu = result.FIYATGRUBU.isEmpty() ? QString(header.Cari.Kod) : QString(),
+                .Tarih = result.FiyatTarihi,
+                .FiyatNo = number,
+                .FiyatGrubu = result.FIYATGRUBU,
+                .FiyatGrubuKullan = true,
+                .SubeKodu = session.Branch(),
+                .FiyatManager = asked.FiyatManager});
         currency = price.DovTip;
         const bool listed = price.Fiyat > 0;
         const bool fromCard = !listed && (session.Company().FiatSistemi != 'E' || k.GnlPrm->FiyatlarListeden == 'H');
@@ -214,8 +241,13 @@ struct TKosul::Evaluation {
         const LineRow card(q);
         static const char* const kForeign[] = {"DOV_ALIS_FIAT", "DOV_SATIS_FIAT", "DOV_MAL_FIAT"};
         if (fromCard)
-            price.Fiyat = number <= 4 ? card.Number((side == 'S' ? "SATIS_FIAT" : "ALIS_FIAT") + QString::number(number)) : number <= 7 ? card.Number(kForeign[number - 5]) : 0;
-        const auto ratio = [&](const char* numerator, const char* denominator) { return card.Number(denominator) ? card.Number(numerator) / card.Number(denominator) : 1; };
+            price.Fiyat = number <= 4
+                ? card.Number((side == 'S' ? "SATIS_FIAT" : "ALIS_FIAT") + QString::number(number))
+                : number <= 7 ? card.Number(kForeign[number - 5])
+                              : 0;
+        const auto ratio = [&](const char* numerator, const char* denominator) {
+            return card.Number(denominator) ? card.Number(numerator) / card.Number(denominator) : 1;
+        };
         switch (card.Integer("FIAT_BIRIMI")) {
         case 2: return price.Fiyat * ratio("PAY_1", "PAYDA_1");
         case 3: return price.Fiyat * ratio("PAY2", "PAYDA2");
@@ -230,7 +262,7 @@ struct TKosul::Evaluation {
             return line->Fiyatlar[side == 'S' ? 6 : 5];
         return number <= 7 ? line->Fiyatlar[number] : 0;
     }
-    double UnitRatio(bool listed, int currency) const                    // prices may be given for a larger unit
+    double UnitRatio(bool listed, int currency) const  // prices may be given for a larger unit
     {
         const int unit = line->Fiat_birimi;
         if (unit < 2 || unit > 5 || (unit <= 3 && !listed && currency != 0))
@@ -247,7 +279,7 @@ void TKosul::DetayVer(const TKosulDetaySorgusu& Sorgu, TKosulDetay& Sonuc)
     Sonuc = TKosulDetay();
     Evaluation evaluation{*this, Sorgu, Sonuc};
     evaluation.FindRow();
-    if (FKosulMas.PesinSatirIsk >= 1 && FKosulMas.PesinSatirIsk <= 6)            // kept for the cash discount
+    if (FKosulMas.PesinSatirIsk >= 1 && FKosulMas.PesinSatirIsk <= 6)  // kept for the cash discount
         Sonuc.IskOranlari[FKosulMas.PesinSatirIsk] = 0;
     if (Sorgu.Kalem)
         evaluation.AddExtra();
@@ -256,7 +288,7 @@ void TKosul::DetayVer(const TKosulDetaySorgusu& Sorgu, TKosulDetay& Sonuc)
 
 // Discounts by range
 
-static int ReachedRange(const TRangeIskonto& range, double base)        // 0: none
+static int ReachedRange(const TRangeIskonto& range, double base)  // 0: none
 {
     if (!range.Varmi || range.HangiIsk < 1 || range.HangiIsk > 6)
         return 0;
@@ -274,7 +306,8 @@ static double RangeBase(const TRangeIskonto& range, const TGnlKalem& line)
 }
 
 // The further condition's range joins what stands in its slot.
-static void AddRange(const TRangeIskonto& range, int reached, TIskToplamSekli sum, TIlaveSekli mode, TIskontolar& discounts)
+static void AddRange(
+    const TRangeIskonto& range, int reached, TIskToplamSekli sum, TIlaveSekli mode, TIskontolar& discounts)
 {
     if (!reached)
         return;
@@ -291,7 +324,8 @@ void TKosul::IskontolariVer(const TGnlKalem& Kalem, TIskontolar& Isk) const
         Isk = TIskontolar();
         Isk[own.HangiIsk] = own.Iskler[reached];
     }
-    AddRange(extra, ReachedRange(extra, RangeBase(extra, Kalem)), FKosulDetay.IskToplamSekli, FKosulDetay.IlaveSekli, Isk);
+    AddRange(
+        extra, ReachedRange(extra, RangeBase(extra, Kalem)), FKosulDetay.IskToplamSekli, FKosulDetay.IlaveSekli, Isk);
 }
 
 void TKosul::GenelIskontolariVer(const TGnlFat& GnlFat, TIskontolar& Isk) const

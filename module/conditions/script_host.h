@@ -4,11 +4,12 @@
 #include <memory>
 class TComponent;
 
-struct TScriptObject {                                   // properties by name, indexed ones with their index
+struct TScriptObject {  // properties by name, indexed ones with their index
     virtual ~TScriptObject() = default;
-    virtual QVariant Get(const QString& property, int index = 0) = 0;                // raises for an unknown name or index
+    virtual QVariant Get(const QString& property, int index = 0) = 0;  // raises for an unknown name or index
     virtual void Set(const QString& property, const QVariant& value, int index = 0) = 0;
-    virtual std::unique_ptr<TScriptObject> Object(const QString& property, int index = 0) = 0;       // null: the property is a value
+    // null: the property is a value
+    virtual std::unique_ptr<TScriptObject> Object(const QString& property, int index = 0) = 0;
 };
 struct TScriptHost {
     virtual ~TScriptHost() = default;
@@ -18,4 +19,4 @@ struct TScriptHost {
     bool AllowUI = false;
 };
 using TScriptHostMaker = std::unique_ptr<TScriptHost> (*)();
-extern TScriptHostMaker CreateScriptHost;                // set by the house of the script language
+extern TScriptHostMaker CreateScriptHost;  // set by the house of the script language

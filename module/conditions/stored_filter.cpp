@@ -26,9 +26,10 @@ bool IsStoredFilter(const QString& text, const QString& view)
 
 bool PassesStoredFilter(const QString& text, const QString& view, const QString& keyColumn, const QString& key)
 {
-    const QString filter = text.section("--<", 0, 0).trimmed();       // the builder's own form may follow
+    const QString filter = text.section("--<", 0, 0).trimmed();  // the builder's own form may follow
     if (!filter.isEmpty() && !IsStoredFilter(filter, view))
         RaiseWarning("Koşul kısıtı geçersiz: " + filter);
     TXQuery q;
-    return q.RecSQL("SELECT " + keyColumn + " FROM " + view + " WHERE " + keyColumn + " = " + QuotedSQLStr(key) + (filter.isEmpty() ? QString() : " AND (" + filter + ')'));
+    return q.RecSQL("SELECT " + keyColumn + " FROM " + view + " WHERE " + keyColumn + " = " + QuotedSQLStr(key)
+        + (filter.isEmpty() ? QString() : " AND (" + filter + ')'));
 }

@@ -3,6 +3,8 @@
 #include <QString>
 class TXQuery;
 
-// The statement that finds a code, its description in the first column; restricted: codes of this stock and those that all stocks share
+// The statement that finds a code, its description in the first column; restricted: codes of this stock and those that
+// all stocks share
 void CheckVariantCode(bool Kisitli, const QString& YapKod, const QString& StokKodu, QString& Sql);
-QString GetVariantCodeDescription(TXQuery& q, const QString& StokKodu, const QString& YapKod);      // empty when there is none
+// empty when there is none
+QString GetVariantCodeDescription(TXQuery& q, const QString& StokKodu, const QString& YapKod);

@@ -9,12 +9,18 @@
 #include "platform/base/errors.h"
 #include "platform/ui/controls/list.h"
 
-struct TKombinasyonSatir { double Miktar = 0; QString Ozellikler, YapKod; TVaryant values; double SetMiktar = 0; };
-GRID_FIELDS(TKombinasyonSatir, GRID_FIELD(Ozellikler, .msg = -9450, .width = 330), GRID_FIELD(Miktar, .msg = -9451, .width = 100, .editable = true, .nds = ndstMiktar, .total = gtSum),
-            GRID_FIELD(YapKod, .msg = -1878, .width = 180))
+struct TKombinasyonSatir {
+    double Miktar = 0;
+    QString Ozellikler, YapKod;
+    TVaryant values;
+    double SetMiktar = 0;
+};
+GRID_FIELDS(TKombinasyonSatir, GRID_FIELD(Ozellikler, .msg = -9450, .width = 330),
+    GRID_FIELD(Miktar, .msg = -9451, .width = 100, .editable = true, .nds = ndstMiktar, .total = gtSum),
+    GRID_FIELD(YapKod, .msg = -1878, .width = 180))
 
 namespace {
-constexpr size_t MostRows = 5000;                       // beyond that nobody finds his variant: the wizard serves better
+constexpr size_t MostRows = 5000;  // beyond that nobody finds his variant: the wizard serves better
 
 QString NameOf(const TEsnOzellik& feature, const QString& value)
 {
@@ -32,7 +38,8 @@ std::vector<TEsnOzellik> NeededFeatures(const QString& stock)
 
 class TfrmYapSihirbaz : public TKorForm {
 public:
-    explicit TfrmYapSihirbaz(const std::vector<TEsnOzellik>& of) : TKorForm(nullptr, "frmYapSihirbaz", {.tag = -9452, .width = 420, .border = bsDialog}), features(of)
+    explicit TfrmYapSihirbaz(const std::vector<TEsnOzellik>& of)
+        : TKorForm(nullptr, "frmYapSihirbaz", {.tag = -9452, .width = 420, .border = bsDialog}), features(of)
     {
         Position = poMainFormCenter;
         for (const TEsnOzellik& feature : features) {
@@ -55,7 +62,9 @@ public:
     {
         TVaryant chosen;
         for (size_t i = 0; i < lists.size(); i++)
-            chosen += lists[i]->ItemIndex() >= 0 ? features[i].Degerler[size_t(lists[i]->ItemIndex())].DegerKod : lists[i]->Text().trimmed().left(15);
+            chosen += lists[i]->ItemIndex() >= 0
+                ? features[i].Degerler[size_t(lists[i]->ItemIndex())].DegerKod
+                : lists[i]->Text().trimmed().left(15);
         return chosen;
     }
 private:
@@ -77,7 +86,8 @@ private:
 
 class TfrmComb : public TKorForm {
 public:
-    TfrmComb(const QString& stock, const std::vector<TEsnOzellik>& features) : TKorForm(nullptr, "frmComb", {.tag = -9453, .width = 660, .height = 480, .border = bsDialog})
+    TfrmComb(const QString& stock, const std::vector<TEsnOzellik>& features)
+        : TKorForm(nullptr, "frmComb", {.tag = -9453, .width = 660, .height = 480, .border = bsDialog})
     {
         const auto codes = VaryantKodlari(stock, features);
         for (const TVaryant& values : OzellikKombinasyonlari(features)) {
@@ -87,17 +97,24 @@ public:
             for (size_t i = 0; i < features.size(); i++)
                 names += NameOf(features[i], values[int(i)]);
             const auto code = codes.find(values);
-            Satirlar.push_back(std::make_unique<TKombinasyonSatir>(TKombinasyonSatir{0, names.join(" · "), code == codes.end() ? QString() : code->second, values}));
+            Satirlar.push_back(std::make_unique<TKombinasyonSatir>(
+                TKombinasyonSatir{0, names.join(" · "), code == codes.end() ? QString() : code->second, values}));
         }
         Prepare();
         SetGrp->SetVisible(false);
     }
-    TfrmComb(const QString& stock, const QString& assortment) : TKorForm(nullptr, "frmComb", {.tag = -9453, .width = 660, .height = 480, .border = bsDialog})      // what a set holds, times the sets
+    // what a set holds, times the sets
+    TfrmComb(const QString& stock, const QString& assortment)
+        : TKorForm(nullptr, "frmComb", {.tag = -9453, .width = 660, .height = 480, .border = bsDialog})
     {
         TXQuery q;
-        for (q.RecSQL("SELECT A.YAPKOD, A.ASORTI_MIKTAR, M.YAPACIK FROM STOKASORTIYAPKOD A LEFT JOIN ESNYAPMAS M ON M.YAPKOD = A.YAPKOD WHERE A.ASORTI_MIKTAR > 0 AND A.YAPKOD <> '' AND A.STOK_KODU = "
-                      + QuotedSQLStr(stock) + " AND A.ASORTIKOD = " + QuotedSQLStr(assortment) + " ORDER BY A.AOZKOD, A.AOZDEGERKOD, A.BOZKOD, A.BOZDEGERKOD"); !q.Eof(); q.Next())
-            Satirlar.push_back(std::make_unique<TKombinasyonSatir>(TKombinasyonSatir{q.Fields(1).AsFloat(), q.Fields(2).AsString(), q.Fields(0).AsString(), {}, q.Fields(1).AsFloat()}));
+        for (q.RecSQL("SELECT A.YAPKOD, A.ASORTI_MIKTAR, M.YAPACIK FROM STOKASORTIYAPKOD A LEFT JOIN ESNYAPMAS M ON "
+                      "M.YAPKOD = A.YAPKOD WHERE A.ASORTI_MIKTAR > 0 AND A.YAPKOD <> '' AND A.STOK_KODU = "
+                 + QuotedSQLStr(stock) + " AND A.ASORTIKOD = " + QuotedSQLStr(assortment)
+                 + " ORDER BY A.AOZKOD, A.AOZDEGERKOD, A.BOZKOD, A.BOZDEGERKOD");
+             !q.Eof(); q.Next())
+            Satirlar.push_back(std::make_unique<TKombinasyonSatir>(TKombinasyonSatir{
+                q.Fields(1).AsFloat(), q.Fields(2).AsString(), q.Fields(0).AsString(), {}, q.Fields(1).AsFloat()}));
         if (Satirlar.empty())
             RaiseWarning("Stok Kodu ile eşleşmis Asorti Kaydı Bulunamadı");
         neSetmik->SetText("1");
@@ -114,14 +131,15 @@ public:
         btnIptal->ModalResult = mrCancel;
     }
     bool NeedsFormNavigator() const override { return false; }
-    bool CloseQuery() override                          // what was typed is not lost by Esc
+    bool CloseQuery() override  // what was typed is not lost by Esc
     {
         const bool typed = std::ranges::any_of(Satirlar, [](const auto& row) { return row->Miktar != 0; });
-        return TKorForm::CloseQuery() && (ModalResult == mrOk || !typed || ShowMessageDialog("Çıkış için emin misiniz?", mkYesNo) == mrYes);
+        return TKorForm::CloseQuery()
+            && (ModalResult == mrOk || !typed || ShowMessageDialog("Çıkış için emin misiniz?", mkYesNo) == mrYes);
     }
     std::vector<std::unique_ptr<TKombinasyonSatir>> Satirlar;
 protected:
-    void DoShow() override                              // quantities can be typed at once
+    void DoShow() override  // quantities can be typed at once
     {
         TKorForm::DoShow();
         if (neSetmik->CanFocus()) {
@@ -133,7 +151,7 @@ protected:
         ncGiris->FocusCol(&ncGiris->View().Cols(1));
     }
 private:
-    void neSetmikExit(TComponent*)                      // a changed number of sets renews the quantities
+    void neSetmikExit(TComponent*)  // a changed number of sets renews the quantities
     {
         const int sets = neSetmik->Text().toInt();
         if (sets <= 0 || sets == Setler)
@@ -159,16 +177,19 @@ QString ShowWizard(const QString& stock, int)
     return form->ShowModal() == mrOk ? VaryantKodu(stock, features, form->Values()) : QString();
 }
 
-std::optional<std::vector<TKombinasyonKalem>> ShowCombination(const QString& stock, const QString&, const QString& assortment)
+std::optional<std::vector<TKombinasyonKalem>> ShowCombination(
+    const QString& stock, const QString&, const QString& assortment)
 {
     const auto features = assortment.isEmpty() ? NeededFeatures(stock) : std::vector<TEsnOzellik>();
-    const TOwned<TfrmComb> form(assortment.isEmpty() ? TForm::New<TfrmComb>(stock, features) : TForm::New<TfrmComb>(stock, assortment));
+    const TOwned<TfrmComb> form(
+        assortment.isEmpty() ? TForm::New<TfrmComb>(stock, features) : TForm::New<TfrmComb>(stock, assortment));
     if (form->ShowModal() != mrOk)
         return {};
     std::vector<TKombinasyonKalem> lines;
     for (const auto& row : form->Satirlar)
         if (row->Miktar != 0)
-            lines.push_back({row->Miktar, row->YapKod.isEmpty() ? VaryantKodu(stock, features, row->values) : row->YapKod, assortment});
+            lines.push_back({row->Miktar,
+                row->YapKod.isEmpty() ? VaryantKodu(stock, features, row->values) : row->YapKod, assortment});
     return lines;
 }
 

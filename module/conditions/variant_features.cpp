@@ -10,16 +10,20 @@
 std::vector<TEsnOzellik> StokOzellikleri(const QString& stock)
 {
     TXQuery rows;
-    rows.RecSQL("SELECT PROF.OZKOD, MAS.OZACIK, MAS.C_YEDEK1 DINAMIK, TRA.DEGERKOD, TRA.DEGERACIK, TRA.ONDEGERMI FROM ESNYAPPROF PROF"
+    rows.RecSQL("SELECT PROF.OZKOD, MAS.OZACIK, MAS.C_YEDEK1 DINAMIK, TRA.DEGERKOD, TRA.DEGERACIK, TRA.ONDEGERMI FROM "
+                "ESNYAPPROF PROF"
                 " INNER JOIN ESNOZMAS MAS ON MAS.OZKOD = PROF.OZKOD LEFT JOIN ESNOZTRA TRA ON TRA.OZKOD = PROF.OZKOD"
-                " WHERE PROF.STOK_KODU = " + QuotedSQLStr(stock) + " ORDER BY PROF.SIRANO, PROF.OZKOD, TRA.DEGERKOD");
+                " WHERE PROF.STOK_KODU = "
+        + QuotedSQLStr(stock) + " ORDER BY PROF.SIRANO, PROF.OZKOD, TRA.DEGERKOD");
     std::vector<TEsnOzellik> features;
     for (; !rows.Eof(); rows.Next()) {
         const QString code = rows.FieldByName("OZKOD").AsString(), value = rows.FieldByName("DEGERKOD").AsString();
         if (features.empty() || features.back().Kod != code)
-            features.push_back({code, rows.FieldByName("OZACIK").AsString(), rows.FieldByName("DINAMIK").AsString() == "E", {}});
+            features.push_back(
+                {code, rows.FieldByName("OZACIK").AsString(), rows.FieldByName("DINAMIK").AsString() == "E", {}});
         if (!value.isEmpty())
-            features.back().Degerler.push_back({value, rows.FieldByName("DEGERACIK").AsString(), rows.FieldByName("ONDEGERMI").AsString() == "E"});
+            features.back().Degerler.push_back(
+                {value, rows.FieldByName("DEGERACIK").AsString(), rows.FieldByName("ONDEGERMI").AsString() == "E"});
     }
     return features;
 }
@@ -42,14 +46,15 @@ std::vector<TVaryant> OzellikKombinasyonlari(const std::vector<TEsnOzellik>& fea
 std::map<TVaryant, QString> VaryantKodlari(const QString& stock, const std::vector<TEsnOzellik>& features)
 {
     TXQuery rows;
-    rows.RecSQL("SELECT T.YAPKOD, T.OZKOD, T.DEGERKOD FROM ESNYAPTRA T INNER JOIN ESNYAPMAS M ON M.YAPKOD = T.YAPKOD WHERE M.YPLNDRSTOKKOD = " + QuotedSQLStr(stock) +
-                " ORDER BY T.YAPKOD");
+    rows.RecSQL("SELECT T.YAPKOD, T.OZKOD, T.DEGERKOD FROM ESNYAPTRA T INNER JOIN ESNYAPMAS M ON M.YAPKOD = T.YAPKOD "
+                "WHERE M.YPLNDRSTOKKOD = "
+        + QuotedSQLStr(stock) + " ORDER BY T.YAPKOD");
     std::map<TVaryant, QString> codes;
     QString current;
     TVaryant values(int(features.size()));
     const auto finish = [&] {
         if (!current.isEmpty() && !values.contains(QString()))
-            codes.emplace(values, current);             // of two codes for the same values the first one counts
+            codes.emplace(values, current);  // of two codes for the same values the first one counts
         values.fill(QString());
     };
     for (; !rows.Eof(); rows.Next()) {
@@ -94,7 +99,7 @@ QString VaryantKodu(const QString& stock, const std::vector<TEsnOzellik>& featur
     db::Transaction all(NeededSession().Connection());
     QString code = GenerateAutoCode(TAutoCode::Variant, stock);
     if (code.isEmpty())
-        code = values.join('-').left(15);               // no numbering for this stock: the values tell enough
+        code = values.join('-').left(15);  // no numbering for this stock: the values tell enough
     if (Exists(code))
         RaiseWarning(QString("\"%1\" yapılandırma kodu kullanılmış. Stok için bir numara tanımı girin.").arg(code));
     for (size_t i = 0; i < features.size(); i++) {
@@ -102,7 +107,7 @@ QString VaryantKodu(const QString& stock, const std::vector<TEsnOzellik>& featur
         const QString& value = values[int(i)];
         const auto known = std::ranges::find(feature.Degerler, value, &TEsnOzDeger::DegerKod);
         names += known == feature.Degerler.end() || known->DegerAcik.isEmpty() ? value : known->DegerAcik;
-        if (known == feature.Degerler.end()) {          // typed: from now on it can be chosen
+        if (known == feature.Degerler.end()) {  // typed: from now on it can be chosen
             TXQuery typed;
             NewRow(typed, "ESNOZTRA", "OZKOD\nDEGERKOD");
             typed.FieldByName("OZKOD").Set(feature.Kod);
@@ -120,7 +125,7 @@ QString VaryantKodu(const QString& stock, const std::vector<TEsnOzellik>& featur
     TXQuery master;
     NewRow(master, "ESNYAPMAS", "YAPKOD");
     master.FieldByName("YAPKOD").Set(code);
-    master.FieldByName("SUBE_KODU").Set(-1);            // of all branches
+    master.FieldByName("SUBE_KODU").Set(-1);  // of all branches
     master.FieldByName("YAPACIK").Set(names.join(", ").left(255));
     master.FieldByName("GEN_ACIK").Set(names.join(", ").left(255));
     master.FieldByName("YPLNDRSTOKKOD").Set(stock);

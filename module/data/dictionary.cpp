@@ -34,4 +34,7 @@ void TRedisDictionary::Clear()
     texts.clear();
 }
 
-std::shared_ptr<TRedisDictionary> TRedisDictionaryFactory::GetRedisDictionary() { return std::make_shared<TRedisDictionary>(); }
+std::shared_ptr<TRedisDictionary> TRedisDictionaryFactory::GetRedisDictionary()
+{
+    return std::make_shared<TRedisDictionary>();
+}

@@ -16,4 +16,6 @@ private:
     QHash<QString, QString> texts;
 };
 
-struct TRedisDictionaryFactory { static std::shared_ptr<TRedisDictionary> GetRedisDictionary(); };
+struct TRedisDictionaryFactory {
+    static std::shared_ptr<TRedisDictionary> GetRedisDictionary();
+};

@@ -15,7 +15,8 @@ public:
     void Clear() { list->Clear(); }
     int Get_Count() const { return list->Count(); }
     QString Get_Items(int index) const { return (*list)[index]; }
-    intptr_t Get_Objects(int index) const { return reinterpret_cast<intptr_t>(list->Objects(index)); }      // scripts keep a number beside a line
+    // scripts keep a number beside a line
+    intptr_t Get_Objects(int index) const { return reinterpret_cast<intptr_t>(list->Objects(index)); }
     void Set_Objects(int index, intptr_t value) { list->SetObject(index, reinterpret_cast<void*>(value)); }
     TStrings& Strings() const { return *list; }
 private:

@@ -23,7 +23,7 @@ bool CheckFilterValueExists(const QString& table, const QString& field, const QS
     if (text.isEmpty())
         return false;
     QString condition = " = " + QuotedSQLStr(text);
-    if (IsMultiValueText(text)) {                       // each value is quoted anew: the list may have been typed
+    if (IsMultiValueText(text)) {  // each value is quoted anew: the list may have been typed
         static const QRegularExpression kValue(R"('((?:[^']|'')*)'|([^\s,']+))");
         QStringList values;
         const QString list = StripMultiValueMarks(text);

@@ -4,5 +4,6 @@
 
 bool IsMultiValueText(const QString& text);
 QString StripMultiValueMarks(const QString& text);
-QString QuoteUnlessValueList(const QString& text);      // a value list unchanged, any other text in quotes
-bool CheckFilterValueExists(const QString& table, const QString& field, const QString& text);       // false for an empty text
+QString QuoteUnlessValueList(const QString& text);  // a value list unchanged, any other text in quotes
+// false for an empty text
+bool CheckFilterValueExists(const QString& table, const QString& field, const QString& text);

@@ -20,10 +20,11 @@
 #include <atomic>
 
 namespace {
-QString libraryName;                                    // set once, before other threads call
-std::atomic<int> users = 0;                             // libraries that use the module
+QString libraryName;         // set once, before other threads call
+std::atomic<int> users = 0;  // libraries that use the module
 
-// Every call that works for somebody: his session is in force, and an error that leaves names the library when it has a name.
+// Every call that works for somebody: his session is in force, and an error that leaves names the library when it has a
+// name.
 template <class F> auto For(TBasisClass& session, const F& work)
 {
     const SessionScope inForce(&session);
@@ -49,7 +50,10 @@ TBasisClass* OpenSession(const TLoginRequest& request, const db::Login* database
     return session.release();
 }
 
-void InitDll(TBasisClass& session) { For(session, [&] { TFaturaMainForm::Of(session).SaveDesktopMenu(); }); }
+void InitDll(TBasisClass& session)
+{
+    For(session, [&] { TFaturaMainForm::Of(session).SaveDesktopMenu(); });
+}
 
 void ModulCalistir(TBasisClass& session, int module)
 {
@@ -63,7 +67,7 @@ void ModulCalistir(TBasisClass& session, int module)
 void ModulKapat(TBasisClass* session)
 {
     {
-        const SessionScope inForce(session);            // for what its forms do when they close
+        const SessionScope inForce(session);  // for what its forms do when they close
         TFaturaMainForm::End(*session);
     }
     delete session;
@@ -104,7 +108,8 @@ std::vector<TProgramInfo> Programs()
     for (const TMenuGroup& group : MenuGroups())
         for (const TProgramRow& row : ProgramTable())
             if (qstrcmp(row.group, group.name) == 0)
-                programs.push_back({row.module, row.program, Plain(group.caption), Plain(row.caption), TKorvanMenuImageManager::IconOf(row.module, row.program)});
+                programs.push_back({row.module, row.program, Plain(group.caption), Plain(row.caption),
+                    TKorvanMenuImageManager::IconOf(row.module, row.program)});
     return programs;
 }
 
@@ -166,7 +171,8 @@ bool FatFormAc(TBasisClass& session, int kind, const QString& number, const QStr
         if (!MayView(TAltFat(kind)))
             return false;
         const TFormAcInfo document{.GnlFatNo = number, .CariKod = customer};
-        TGnlFatFrm* form = TGnlFatFrm::FormOlustur(&TFaturaMainForm::Of(session), TAltFat(kind), number.isEmpty() ? nullptr : &document);
+        TGnlFatFrm* form = TGnlFatFrm::FormOlustur(
+            &TFaturaMainForm::Of(session), TAltFat(kind), number.isEmpty() ? nullptr : &document);
         return form && (!print || BelgeYazdir(*form->GnlFat, {}, -1, -1));
     });
 }
@@ -174,8 +180,9 @@ bool FatFormAc(TBasisClass& session, int kind, const QString& number, const QStr
 bool CloseActiveModulForm(TBasisClass& session)
 {
     return For(session, [] {
-        const auto& forms = Screen().Forms();           // the one used last comes first
-        const auto last = std::find_if(forms.begin(), forms.end(), [](TForm* one) { return one->Visible() && one != Application().MainForm; });
+        const auto& forms = Screen().Forms();  // the one used last comes first
+        const auto last = std::find_if(
+            forms.begin(), forms.end(), [](TForm* one) { return one->Visible() && one != Application().MainForm; });
         if (last == forms.end())
             return false;
         const TRef<TForm> form = *last;
@@ -193,39 +200,61 @@ const TModuleExports* InvoiceModule()
         .ModulCalistir = ModulCalistir,
         .ModulKapat = ModulKapat,
         .Programs = Programs,
-        .Menus = [](TBasisClass& session) {
-            return For(session, [&] {
-                const TModulMenuleri& menus = *TFaturaMainForm::Of(session).Menuler;
-                return std::vector{menus.Araclar, menus.Veritabani, menus.Pencere};
-            });
-        },
+        .Menus =
+            [](TBasisClass& session) {
+                return For(session, [&] {
+                    const TModulMenuleri& menus = *TFaturaMainForm::Of(session).Menuler;
+                    return std::vector{menus.Araclar, menus.Veritabani, menus.Pencere};
+                });
+            },
         .GetProgramList = GetProgramList,
         .GetActiveProgramList = GetActiveProgramList,
         .ProgramCalistir = ProgramCalistir,
         .OpenModulProgram = OpenModulProgram,
         .RaporCalistir = RaporCalistir,
         .CloseActiveModulForm = CloseActiveModulForm,
-        .DesktopSetting = [](TBasisClass& session, const QString& name) { return For(session, [&] { return GetDesktopSettingItem(dsUserInfo, name).RegData; }); },
-        .SaveDesktopSetting = [](TBasisClass& session, const QString& name, const QString& value) { For(session, [&] { SaveDesktopSetting(dsUserInfo, value, name); }); },
+        .DesktopSetting =
+            [](TBasisClass& session, const QString& name) {
+                return For(session, [&] { return GetDesktopSettingItem(dsUserInfo, name).RegData; });
+            },
+        .SaveDesktopSetting =
+            [](TBasisClass& session, const QString& name, const QString& value) {
+                For(session, [&] { SaveDesktopSetting(dsUserInfo, value, name); });
+            },
         .FatFormAc = FatFormAc,
-        .FaturaDetayGoster = [](TBasisClass& session, QChar kind, const QString& number, const QString& customer, bool print, int branch) {
-            For(session, [&] {
-                if (MayView(KindOf(kind)))
-                    ::FaturaDetayGoster(kind, number, customer, print, branch, -1, nullptr);
-            });
-        },
+        .FaturaDetayGoster =
+            [](TBasisClass& session, QChar kind, const QString& number, const QString& customer, bool print,
+                int branch) {
+                For(session, [&] {
+                    if (MayView(KindOf(kind)))
+                        ::FaturaDetayGoster(kind, number, customer, print, branch, -1, nullptr);
+                });
+            },
         // The answers of a module without these services; the document programs put theirs here.
         .PDFPath = [](TBasisClass&, int) { return QString(); },
         .KosulEkHesapla = [](TBasisClass&, const QString&, double) { return 0.0; },
         .KorvanIncRefCount = [] { users++; },
         .KorvanDLLCanUnLoad = KorvanDLLCanUnLoad,
         .SetCurrentGenelDLL = [](const QString& library) { libraryName = library; },
-        .IsKorvanAppRTL = [](TBasisClass& session) { const int culture = session.State().CalismaKulturNumarasi; return culture == 2 || culture == 6; },
+        .IsKorvanAppRTL =
+            [](TBasisClass& session) {
+                const int culture = session.State().CalismaKulturNumarasi;
+                return culture == 2 || culture == 6;
+            },
         .TellError = TellError,
         .Version = [] { return FormatVersion(); },
-        .GetCallerIndetifier = [](TBasisClass& session) { return session.State().KorvanUserName + '@' + QSysInfo::machineHostName(); },
-        .GetMainformHandle = [] { TForm* main = Application().MainForm; return main ? main->Handle() : 0; },
-        .DoNotShowMainForm = [](bool hide) { if (TForm* main = Application().MainForm) main->SetVisible(!hide); },
+        .GetCallerIndetifier =
+            [](TBasisClass& session) { return session.State().KorvanUserName + '@' + QSysInfo::machineHostName(); },
+        .GetMainformHandle =
+            [] {
+                TForm* main = Application().MainForm;
+                return main ? main->Handle() : 0;
+            },
+        .DoNotShowMainForm =
+            [](bool hide) {
+                if (TForm* main = Application().MainForm)
+                    main->SetVisible(!hide);
+            },
     };
     return &exports;
 }

@@ -12,7 +12,7 @@
 
 static const QString slot = "FaturaMainForm";
 
-struct TDataModuleOfSession {                           // goes with the session, unless somebody freed it before
+struct TDataModuleOfSession {  // goes with the session, unless somebody freed it before
     TRef<TFaturaMainForm> module;
     ~TDataModuleOfSession()
     {
@@ -57,16 +57,18 @@ TFaturaMainForm::TFaturaMainForm(TComponent* owner) : TBasGFrmDM(owner), Menuler
         item->SetName(group.name);
         for (const TProgramRow& row : ProgramTable())
             if (qstrcmp(row.group, group.name) == 0)
-                item->Add(GetModuleMessageText(row.caption), Method(this, &TFaturaMainForm::ProgramClick))->SetName(row.name);
+                item->Add(GetModuleMessageText(row.caption), Method(this, &TFaturaMainForm::ProgramClick))
+                    ->SetName(row.name);
         item->Visible = !item->Items().empty();
     }
-    MainMenu->Add(Menuler->Pencere);                    // the last one
+    MainMenu->Add(Menuler->Pencere);  // the last one
 }
 
 static const TProgramRow* RowOf(const TMenuItem& item)
 {
     const auto& rows = ProgramTable();
-    const auto row = std::find_if(rows.begin(), rows.end(), [&](const TProgramRow& one) { return item.Name() == one.name; });
+    const auto row = std::find_if(
+        rows.begin(), rows.end(), [&](const TProgramRow& one) { return item.Name() == one.name; });
     return row == rows.end() ? nullptr : &*row;
 }
 
@@ -89,7 +91,11 @@ bool TFaturaMainForm::Run(int module, int program)
         item->Click();
         return true;
     }
-    ShowMessageDialog(QString("%1.%2 üzerinde  __%3__%4 isimli MenuItem Bulunamadı .").arg(Name(), MainMenu->Name()).arg(module).arg(program), mkNotice);
+    ShowMessageDialog(QString("%1.%2 üzerinde  __%3__%4 isimli MenuItem Bulunamadı .")
+                          .arg(Name(), MainMenu->Name())
+                          .arg(module)
+                          .arg(program),
+        mkNotice);
     return false;
 }
 
@@ -125,8 +131,9 @@ static QString MenuText(const TMenuItems& menu, const QString& indent = {})
     QString text;
     for (const TMenuItem* item : menu.Items())
         if (!item->Name().isEmpty())
-            text += indent + "object " + item->Name() + ": TMenuItem\n" + indent + "  Caption = '" + QString(item->Caption).replace('\'', "''") + "'\n"
-                + MenuText(*item, indent + "  ") + indent + "end\n";
+            text += indent + "object " + item->Name() + ": TMenuItem\n" + indent + "  Caption = '"
+                + QString(item->Caption).replace('\'', "''") + "'\n" + MenuText(*item, indent + "  ") + indent
+                + "end\n";
     return text;
 }
 

@@ -8,13 +8,14 @@
 class TFaturaMainForm : public TBasGFrmDM {
 public:
     explicit TFaturaMainForm(TComponent* owner);
-    static TFaturaMainForm& Of(TBasisClass& session);   // makes it at the first call
-    static void End(TBasisClass& session);              // with all its forms
-    bool Run(int module, int program);                  // false: there is no such program, and the user was told
-    bool OpenWithValues(int module, int program, const QString& linkValues);       // for a link; false: there is no such program
-    QString ProgramList() const;                        // "name=caption" lines of what is enabled and visible
-    void SaveDesktopMenu() const;                       // for desks that show the menu without the module
-    bool CloseForms();                                  // false: one refused
+    static TFaturaMainForm& Of(TBasisClass& session);  // makes it at the first call
+    static void End(TBasisClass& session);             // with all its forms
+    bool Run(int module, int program);                 // false: there is no such program, and the user was told
+    // for a link; false: there is no such program
+    bool OpenWithValues(int module, int program, const QString& linkValues);
+    QString ProgramList() const;   // "name=caption" lines of what is enabled and visible
+    void SaveDesktopMenu() const;  // for desks that show the menu without the module
+    bool CloseForms();             // false: one refused
 
     Own<TMainMenu> MainMenu{this, "MainMenu"};
     TModulMenuleri* const Menuler;

@@ -11,15 +11,20 @@
 QString CreateMuavinKart(const TMuavinKart& Kart)
 {
     TKorvanBaseDbConnection& database = NeededSession().Connection();
-    const CachedRows last(database.run("select stok_kodu from stsabit where uretici_kodu=$1 and kodturu='M' order by length(stok_kodu) desc, stok_kodu desc limit 1", {Kart.AnaKod.toStdString()}));
+    const CachedRows last(database.run("select stok_kodu from stsabit where uretici_kodu=$1 and kodturu='M' order by "
+                                       "length(stok_kodu) desc, stok_kodu desc limit 1",
+        {Kart.AnaKod.toStdString()}));
     const QString number = last.Text("STOK_KODU").mid(Kart.AnaKod.size());
     const QString code = Kart.AnaKod + QString::number(number.toInt() + 1).rightJustified(number.size(), '0');
     const int decimals = GetNDSVal()[ndstFiyat];
     const long double net = Kart.Fiyat / (1 + Kart.KdvOrani / 100.0L);
     const auto price = [&](long double value) { return FloatToSQLStr(RoundToDecimals(value, decimals)); };
-    const std::map<QString, QString> own = {
-        {"stok_kodu", QuotedSQLStr(code)}, {"satis_fiat1", price(net)}, {"satis_fiat2", price(Kart.Fiyat)}, {"satis_fiat4", price(net * (1 - Kart.Iskonto / 100.0L))}, {"alis_fiat1", price((long double)Kart.Fiyat * Kart.AlisKatsayisi)},
-        {"sonraki_kod", QuotedSQLStr(Kart.SonrakiKod)}, {"kodturu", "'M'"}, {"uretici_kodu", QuotedSQLStr(Kart.AnaKod)}, {"kayittarihi", "localtimestamp"}, {"kayityapankul", QuotedSQLStr(NeededSession().State().KorvanUserName.left(12))}};
+    const std::map<QString, QString> own = {{"stok_kodu", QuotedSQLStr(code)}, {"satis_fiat1", price(net)},
+        {"satis_fiat2", price(Kart.Fiyat)}, {"satis_fiat4", price(net * (1 - Kart.Iskonto / 100.0L))},
+        {"alis_fiat1", price((long double)Kart.Fiyat * Kart.AlisKatsayisi)},
+        {"sonraki_kod", QuotedSQLStr(Kart.SonrakiKod)}, {"kodturu", "'M'"}, {"uretici_kodu", QuotedSQLStr(Kart.AnaKod)},
+        {"kayittarihi", "localtimestamp"},
+        {"kayityapankul", QuotedSQLStr(NeededSession().State().KorvanUserName.left(12))}};
     try {
         std::vector<std::string> statements;
         for (const char* table : {"tblstsabit", "tblstsabitek"}) {
@@ -30,9 +35,11 @@ QString CreateMuavinKart(const TMuavinKart& Kart)
                 columns += name;
                 values += changed == own.end() ? name : changed->second;
             }
-            statements.push_back(QString("insert into %1 (%2) select %3 from %1 where stok_kodu=%4").arg(table, columns.join(','), values.join(','), QuotedSQLStr(Kart.AnaKod)).toStdString());
+            statements.push_back(QString("insert into %1 (%2) select %3 from %1 where stok_kodu=%4")
+                                     .arg(table, columns.join(','), values.join(','), QuotedSQLStr(Kart.AnaKod))
+                                     .toStdString());
         }
-        database.runMany(statements);                   // both, or none
+        database.runMany(statements);  // both, or none
     } catch (const EKorDataBaseError& error) {
         RaiseWarning("Muavin Kart Açılamadı\n" + QString::fromUtf8(error.what()));
     }

@@ -3,9 +3,10 @@
 #include <QString>
 
 struct TMuavinKart {
-    QString AnaKod;                                     // the card that is copied
-    double Fiyat = 0;                                   // sales price with VAT
+    QString AnaKod;    // the card that is copied
+    double Fiyat = 0;  // sales price with VAT
     double KdvOrani = 0, Iskonto = 0, AlisKatsayisi = 1;
     QString SonrakiKod;
 };
-QString CreateMuavinKart(const TMuavinKart& Kart);      // the new code: the main one with a number behind it; EKorvanWarning when it cannot be made
+// the new code: the main one with a number behind it; EKorvanWarning when it cannot be made
+QString CreateMuavinKart(const TMuavinKart& Kart);

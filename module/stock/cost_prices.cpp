@@ -11,15 +11,22 @@ static CachedRows Read(const std::string& sql, const TFiyatSorgusu& wanted, std:
 }
 static db::Cell Day(const TFiyatSorgusu& wanted) { return FormatDateStr(wanted.Tarih).toStdString(); }
 
-// Not transfers (B), waybills that were set aside (N) and corrections of prices (E). What a customer gives back (L, M) comes at its cost.
-static const std::string kMoved = " from tblsthar where stok_kodu=$1 and sthar_tarih<=$2 and sthar_htur not in ('B','E','N')";
+// Not transfers (B), waybills that were set aside (N) and corrections of prices (E). What a customer gives back (L, M)
+// comes at its cost.
+static const std::string kMoved =
+    " from tblsthar where stok_kodu=$1 and sthar_tarih<=$2 and sthar_htur not in ('B','E','N')";
 static const std::string kPrice = "case when sthar_htur in ('L','M') then sthar_iaf else sthar_nf end";
 
 // Receipts are averaged with what was there, at the end of each period: a year, a month or each movement.
 static double Average(const TFiyatSorgusu& wanted, const char* period)
 {
-    const CachedRows rows = Read("select sum(case sthar_gckod when 'G' then sthar_gcmik else 0 end) giren, sum(case sthar_gckod when 'G' then sthar_gcmik*" + kPrice + " else 0 end) deger,"
-                                 " sum(case sthar_gckod when 'C' then sthar_gcmik else 0 end) cikan" + kMoved + " group by " + period + " order by " + period, wanted, {Day(wanted)});
+    const CachedRows rows = Read("select sum(case sthar_gckod when 'G' then sthar_gcmik else 0 end) giren, sum(case "
+                                 "sthar_gckod when 'G' then sthar_gcmik*"
+            + kPrice
+            + " else 0 end) deger,"
+              " sum(case sthar_gckod when 'C' then sthar_gcmik else 0 end) cikan"
+            + kMoved + " group by " + period + " order by " + period,
+        wanted, {Day(wanted)});
     double there = 0, cost = 0;
     for (int i = 0; i < rows.RowCount(); i++) {
         const double in = rows.Float("GIREN", i), before = std::max(there, 0.0);
@@ -34,16 +41,24 @@ static double Average(const TFiyatSorgusu& wanted, const char* period)
 static double Layers(const TFiyatSorgusu& wanted, double quantity, bool newestFirst)
 {
     const std::string order = newestFirst ? "sthar_tarih desc, inckeyno desc" : "sthar_tarih, inckeyno";
-    const CachedRows rows = Read("with moved as (select *" + kMoved + "), gone as (select coalesce(sum(sthar_gcmik),0) as sum from moved where sthar_gckod='C'),"
-                                 " layers as (select " + kPrice + " as price, sthar_gcmik as size, sum(sthar_gcmik) over (order by " + order + ") as top from moved where sthar_gckod='G' and sthar_gcmik>0),"
-                                 " taken as (select price, least(top,gone.sum+$3::numeric)-greatest(top-size,gone.sum) as part from layers, gone)"
-                                 " select sum(price*part)/sum(part) fiyat from taken where part>0", wanted, {Day(wanted), FloatToSQLStr(quantity > 0 ? quantity : 1).toStdString()});
+    const CachedRows rows = Read("with moved as (select *" + kMoved
+            + "), gone as (select coalesce(sum(sthar_gcmik),0) as sum from moved where sthar_gckod='C'),"
+              " layers as (select "
+            + kPrice + " as price, sthar_gcmik as size, sum(sthar_gcmik) over (order by " + order
+            + ") as top from moved where sthar_gckod='G' and sthar_gcmik>0),"
+              " taken as (select price, least(top,gone.sum+$3::numeric)-greatest(top-size,gone.sum) as part from "
+              "layers, gone)"
+              " select sum(price*part)/sum(part) fiyat from taken where part>0",
+        wanted, {Day(wanted), FloatToSQLStr(quantity > 0 ? quantity : 1).toStdString()});
     return rows.Float("FIYAT");
 }
 
 static double LastReceipt(const TFiyatSorgusu& wanted, const std::string& price, const char* condition = "")
 {
-    return Read("select " + price + " fiyat" + kMoved + " and sthar_gckod='G'" + condition + " order by sthar_tarih desc, inckeyno desc limit 1", wanted, {Day(wanted)}).Float("FIYAT");
+    return Read("select " + price + " fiyat" + kMoved + " and sthar_gckod='G'" + condition
+            + " order by sthar_tarih desc, inckeyno desc limit 1",
+        wanted, {Day(wanted)})
+        .Float("FIYAT");
 }
 
 // Of the main unit, though the card may hold it for another one. Detailed lists say themselves what they are for.

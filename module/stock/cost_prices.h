@@ -2,6 +2,7 @@
 #pragma once
 #include "module/stock/price_lists.h"
 
-// Sorgu: stock, day, and whose prices count where the company keeps price lists. Miktar: how much of it leaves, for FIFO and LIFO. DovTip: the currency
-// of foreign prices. Result 0: nothing is known. Costs are those of the company: goods that only change their warehouse or branch keep them.
+// Sorgu: stock, day, and whose prices count where the company keeps price lists. Miktar: how much of it leaves, for
+// FIFO and LIFO. DovTip: the currency of foreign prices. Result 0: nothing is known. Costs are those of the company:
+// goods that only change their warehouse or branch keep them.
 double GetStokBakiyeFiyat(QChar Yontem, TFiyatSorgusu Sorgu, double Miktar, int DovTip = 0, const QString& YapKod = {});

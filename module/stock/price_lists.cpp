@@ -21,16 +21,20 @@ bool TFiyatManager::SelectPrice(int SubeKodu, const QString& YapKod, const QStri
     for (TFiyatObje& price : FFiyatList)
         price.SelectedFiyat = false;
     const auto select = [&](auto fits) {
-        const auto found = std::ranges::find_if(FFiyatList, [&](const TFiyatObje& price) { return (price.SubeKodu == SubeKodu || price.SubeKodu == -1) && fits(price); });
+        const auto found = std::ranges::find_if(FFiyatList, [&](const TFiyatObje& price) {
+            return (price.SubeKodu == SubeKodu || price.SubeKodu == -1) && fits(price);
+        });
         if (found != FFiyatList.end())
             found->SelectedFiyat = true;
         return found != FFiyatList.end();
     };
     // The price of the variant itself, else one that holds for all variants in exactly this unit and currency.
     return select([&](const TFiyatObje& price) {
-               return (YapKod.isEmpty() || YapKod == price.YapKod) && (OlcuBr <= 0 || OlcuBr == price.OlcuBr) && (DovTip.isEmpty() || DovTip.toInt() == price.DovTip);
-           })
-        || select([&](const TFiyatObje& price) { return price.YapKod.isEmpty() && OlcuBr == price.OlcuBr && !DovTip.isEmpty() && DovTip.toInt() == price.DovTip; });
+        return (YapKod.isEmpty() || YapKod == price.YapKod) && (OlcuBr <= 0 || OlcuBr == price.OlcuBr)
+            && (DovTip.isEmpty() || DovTip.toInt() == price.DovTip);
+    }) || select([&](const TFiyatObje& price) {
+        return price.YapKod.isEmpty() && OlcuBr == price.OlcuBr && !DovTip.isEmpty() && DovTip.toInt() == price.DovTip;
+    });
 }
 
 // A customer with a price group sees only the prices of his group, never those without one.
@@ -41,7 +45,8 @@ static QString GroupCondition(const TFiyatSorgusu& wanted)
         return ofGroup;
     if (!wanted.CariKodu.isEmpty() && wanted.CariKodu != QString(15, '0'))
         return " AND EXISTS (SELECT 1 FROM CASABIT C WHERE C.CARI_KOD = " + QuotedSQLStr(wanted.CariKodu)
-             + " AND (C.FIYATGRUBU = F.FIYATGRUBU OR ((C.FIYATGRUBU IS NULL OR C.FIYATGRUBU = '') AND F.FIYATGRUBU IS NULL)))";
+            + " AND (C.FIYATGRUBU = F.FIYATGRUBU OR ((C.FIYATGRUBU IS NULL OR C.FIYATGRUBU = '') AND F.FIYATGRUBU IS "
+              "NULL)))";
     if (!wanted.FiyatGrubu.isEmpty() && ReadSettingBool("STOKFIAT", "FIYATGRUBU"))
         return ofGroup;
     return " AND F.FIYATGRUBU IS NULL";
@@ -52,10 +57,12 @@ TStokFiyati GetStockPrice(const TFiyatSorgusu& Sorgu)
     const TG_VClass& company = NeededSession().Company();
     if (company.FiatSistemi != 'E')
         return {};
-    const bool detailed = company.DetayliFiatListesi == 'E';        // by branch, unit, currency and variant
+    const bool detailed = company.DetayliFiatListesi == 'E';  // by branch, unit, currency and variant
     const QString date = SQLDateLiteral(Sorgu.Tarih);
-    QString sql = "SELECT F.*,S.ALIS_DOV_TIP,S.SAT_DOV_TIP FROM STOKFIAT F INNER JOIN TBLSTSABIT S ON (S.STOK_KODU = F.STOKKODU) WHERE F.STOKKODU = " + QuotedSQLStr(Sorgu.StokKodu)
-                + " AND F.A_S = " + QuotedSQLStr(Sorgu.A_S) + GroupCondition(Sorgu) + " AND F.BASTAR <= " + date + " AND (F.BITTAR IS NULL OR F.BITTAR >= " + date + ')';
+    QString sql = "SELECT F.*,S.ALIS_DOV_TIP,S.SAT_DOV_TIP FROM STOKFIAT F INNER JOIN TBLSTSABIT S ON (S.STOK_KODU = "
+                  "F.STOKKODU) WHERE F.STOKKODU = "
+        + QuotedSQLStr(Sorgu.StokKodu) + " AND F.A_S = " + QuotedSQLStr(Sorgu.A_S) + GroupCondition(Sorgu)
+        + " AND F.BASTAR <= " + date + " AND (F.BITTAR IS NULL OR F.BITTAR >= " + date + ')';
     if (!detailed)
         sql += " AND F.KAYIT_SUBE_KODU IS NULL";
     else if (Sorgu.SubeKodu != -1)
@@ -76,7 +83,8 @@ TStokFiyati GetStockPrice(const TFiyatSorgusu& Sorgu)
         price.YapKod = q.FieldByName("YAPKOD").AsString();
         price.OlcuBr = q.FieldByName("OLCUBR").AsInteger();
         price.SubeKodu = q.FieldByName("SUBE_KODU").AsInteger();
-        if (price.DovTip == 0 || q.FieldByName(Sorgu.A_S == 'S' ? "SAT_DOV_TIP" : "ALIS_DOV_TIP").AsInteger() != 0)      // foreign prices only for stocks that have them
+        // foreign prices only for stocks that have them
+        if (price.DovTip == 0 || q.FieldByName(Sorgu.A_S == 'S' ? "SAT_DOV_TIP" : "ALIS_DOV_TIP").AsInteger() != 0)
             Sorgu.FiyatManager->DoEkle(std::move(price));
     }
     return result;
@@ -89,5 +97,8 @@ double GetStockCardPrice(QChar A_S, const QString& StokKodu, int FiyatNo, bool D
     if (!Dovizli && (FiyatNo < 1 || FiyatNo > 4))
         return 0;
     TXQuery q;
-    return q.RecSQL(TXQuery::SQLWithNoLock("SELECT " + column + " FROM STSABIT WHERE STOK_KODU = " + QuotedSQLStr(StokKodu))) ? q.Fields(0).AsFloat() : 0;
+    return q.RecSQL(
+               TXQuery::SQLWithNoLock("SELECT " + column + " FROM STSABIT WHERE STOK_KODU = " + QuotedSQLStr(StokKodu)))
+        ? q.Fields(0).AsFloat()
+        : 0;
 }

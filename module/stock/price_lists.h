@@ -1,48 +1,52 @@
-// Prices of stocks: from the price lists, where the company keeps them, and from the stock card. A failed read raises: it is never a price of 0.
+// Prices of stocks: from the price lists, where the company keeps them, and from the stock card. A failed read raises:
+// it is never a price of 0.
 #pragma once
 #include "platform/base/value_types.h"
 #include <QDateTime>
 #include <vector>
 
-struct TFiyatObje {                                      // one row of a price list
+struct TFiyatObje {  // one row of a price list
     double Fiyat = 0, DovFiyat = 0;
-    QString YapKod;                                      // empty: all variants
+    QString YapKod;  // empty: all variants
     int OlcuBr = 0;
-    int SubeKodu = -1;                                   // -1: every branch
-    int DovTip = 0;                                      // 0: local currency
+    int SubeKodu = -1;  // -1: every branch
+    int DovTip = 0;     // 0: local currency
     bool SelectedFiyat = false;
 };
 
-// The rows that are valid for a stock, the newest first; the line then takes the one that fits its variant, unit and currency.
+// The rows that are valid for a stock, the newest first; the line then takes the one that fits its variant, unit and
+// currency.
 class TFiyatManager {
 public:
     void Yenile() { FFiyatList.clear(); }
     void DoEkle(TFiyatObje FiyatObj);
     int FiyatAdedi() const { return int(FFiyatList.size()); }
     const TFiyatObje& GetFiyat(int Index) const { return FFiyatList.at(size_t(Index)); }
-    bool SelectPrice(int SubeKodu, const QString& YapKod, const QString& DovTip, int OlcuBr);       // currency as a number, empty: any; unit 0: any
-    const TFiyatObje* SelectedFiyat() const;             // null: none
+    // currency as a number, empty: any; unit 0: any
+    bool SelectPrice(int SubeKodu, const QString& YapKod, const QString& DovTip, int OlcuBr);
+    const TFiyatObje* SelectedFiyat() const;  // null: none
     double GetSelectedPrice() const { return SelectedFiyat() ? SelectedFiyat()->Fiyat : 0; }
 private:
     std::vector<TFiyatObje> FFiyatList;
 };
 
 struct TFiyatSorgusu {
-    QChar A_S = 'S';                                     // A purchase, S sales
+    QChar A_S = 'S';  // A purchase, S sales
     QString StokKodu;
-    QString CariKodu;                                    // his price group decides
+    QString CariKodu;  // his price group decides
     QDateTime Tarih;
-    int FiyatNo = 1;                                     // 1 to 4; 0 counts as 1
-    QString FiyatGrubu;                                  // decides instead of the customer's with FiyatGrubuKullan
+    int FiyatNo = 1;     // 1 to 4; 0 counts as 1
+    QString FiyatGrubu;  // decides instead of the customer's with FiyatGrubuKullan
     bool FiyatGrubuKullan = false;
-    int SubeKodu = -1;                                   // -1: rows of all branches
-    TFiyatManager* FiyatManager = nullptr;               // gets every valid row, where price lists are kept in detail
+    int SubeKodu = -1;                      // -1: rows of all branches
+    TFiyatManager* FiyatManager = nullptr;  // gets every valid row, where price lists are kept in detail
 };
 struct TStokFiyati {
-    bool Bulundu = false;                                // false: no list has a price, or the company keeps none
+    bool Bulundu = false;  // false: no list has a price, or the company keeps none
     double Fiyat = 0;
-    double DovFiyat = 0;                                 // fourth price of the row
+    double DovFiyat = 0;  // fourth price of the row
     int DovTip = 0;
 };
-TStokFiyati GetStockPrice(const TFiyatSorgusu& Sorgu);   // of the newest valid row
-double GetStockCardPrice(QChar A_S, const QString& StokKodu, int FiyatNo, bool Dovizli);        // Dovizli: the price in foreign currency
+TStokFiyati GetStockPrice(const TFiyatSorgusu& Sorgu);  // of the newest valid row
+// Dovizli: the price in foreign currency
+double GetStockCardPrice(QChar A_S, const QString& StokKodu, int FiyatNo, bool Dovizli);

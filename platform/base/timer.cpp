@@ -25,7 +25,8 @@ void TTimer::SetEnabled(bool on)
 void TTimer::Start()
 {
     if (!handle && enabled)
-        handle = AllocateHWnd([this](TMessage&) { Event([this] { OnTimer(this); }); }, CurrentSession(), Owner() ? Owner()->WindowHandle() : 0);
+        handle = AllocateHWnd([this](TMessage&) { Event([this] { OnTimer(this); }); }, CurrentSession(),
+            Owner() ? Owner()->WindowHandle() : 0);
     if (handle)
         SetTimer(handle, enabled ? interval : 0);
 }

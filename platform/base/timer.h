@@ -2,10 +2,10 @@
 #pragma once
 #include "platform/base/component.h"
 
-class TTimer : public TComponent {                      // tests move the clock on: AdvanceTimers in window_messages.h
+class TTimer : public TComponent {  // tests move the clock on: AdvanceTimers in window_messages.h
 public:
     explicit TTimer(TComponent* owner, const char* name = "") : TComponent(owner, name) { Start(); }
-    int Interval() const { return interval; }           // milliseconds; 0: never
+    int Interval() const { return interval; }  // milliseconds; 0: never
     void SetInterval(int milliseconds);
     bool Enabled() const { return enabled; }
     void SetEnabled(bool on);

@@ -1,7 +1,7 @@
 #include "platform/base/turkish.h"
 
 namespace {
-struct Tables {                                         // up to Latin Extended-A; beyond it a letter stands for itself
+struct Tables {  // up to Latin Extended-A; beyond it a letter stands for itself
     static constexpr int size = 0x180;
     std::array<char16_t, size> order{}, search{};
     Tables()
@@ -55,7 +55,7 @@ void AddSearchText(std::string& to, std::string_view utf8)
         const unsigned two = (first & 0x1F) << 6 | (i + 1 < utf8.size() ? uint8_t(utf8[i + 1]) & 0x3F : 0);
         if (first < 0x80)
             put(table[first]);
-        else if (first >> 5 == 6 && two < table.size()) {       // two bytes: all letters of the Turkish alphabet
+        else if (first >> 5 == 6 && two < table.size()) {  // two bytes: all letters of the Turkish alphabet
             put(table[two]);
             i++;
         } else

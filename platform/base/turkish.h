@@ -2,9 +2,11 @@
 #pragma once
 #include <QString>
 
-// Two keys compare (<) as the texts do in the Turkish alphabet without regard to case; codes with digits keep the order of their digits.
+// Two keys compare (<) as the texts do in the Turkish alphabet without regard to case; codes with digits keep the order
+// of their digits.
 QString SortKey(const QString& text);
 
-// For "contains": without case, and a letter is found with and without its marks, since many people type "sube" for "şube".
+// For "contains": without case, and a letter is found with and without its marks, since many people type "sube" for
+// "şube".
 QString SearchText(const QString& text);
-void AddSearchText(std::string& to, std::string_view utf8);            // the same for texts as a database sends them
+void AddSearchText(std::string& to, std::string_view utf8);  // the same for texts as a database sends them

@@ -1,4 +1,5 @@
-// A lock of the whole database by name, held until the end of the block. Whoever waits longer than ten seconds gets an error.
+// A lock of the whole database by name, held until the end of the block. Whoever waits longer than ten seconds gets an
+// error.
 #pragma once
 #include "platform/database/connection.h"
 
@@ -10,6 +11,6 @@ public:
     AppLock(const AppLock&) = delete;
 private:
     TKorvanBaseDbConnection& connection;
-    const std::string name;                             // as a literal
+    const std::string name;  // as a literal
 };
 }

@@ -15,24 +15,25 @@ namespace db {
 struct Login {
     TKorvanProgram program = npProf;
     TDataBaseType kind = dtPostgreSQL;
-    std::string host, database, user;                   // host may be the folder of a socket
-    std::string company;                                // its schema; the common one "korvan" is always in reach
-    std::string key;                                    // "" is the thread's own connection
+    std::string host, database, user;  // host may be the folder of a socket
+    std::string company;               // its schema; the common one "korvan" is always in reach
+    std::string key;                   // "" is the thread's own connection
     auto operator<=>(const Login&) const = default;
 };
 enum class ColumnType : uint8_t { Text, Integer, Number, DateTime, Boolean, Blob };
 struct Column {
     std::string name;
     ColumnType type = ColumnType::Text;
-    int size = 0;                                       // of a text in characters; 0 is no limit
-    bool notNull = false, autoInc = false, inKey = false;       // known to the catalogue (schema.h), not to results
+    int size = 0;                                          // of a text in characters; 0 is no limit
+    bool notNull = false, autoInc = false, inKey = false;  // known to the catalogue (schema.h), not to results
 };
-using Cell = std::optional<std::string>;                // none is NULL
+using Cell = std::optional<std::string>;  // none is NULL
 struct Result {
     virtual ~Result() = default;
-    virtual std::span<const Column> columns() const = 0;                    // empty for a statement without rows
+    virtual std::span<const Column> columns() const = 0;  // empty for a statement without rows
     virtual size_t rows() const = 0;
-    virtual std::optional<std::string_view> text(size_t row, size_t column) const = 0;     // valid as long as the result; a blob's bytes
+    // valid as long as the result; a blob's bytes
+    virtual std::optional<std::string_view> text(size_t row, size_t column) const = 0;
     virtual long long affected() const = 0;
 };
 }
@@ -43,39 +44,52 @@ class TKorvanBaseDbConnection {
 public:
     virtual ~TKorvanBaseDbConnection() = default;
     virtual TDataBaseType kind() const = 0;
-    virtual std::unique_ptr<db::Result> run(std::string_view sql, std::span<const db::Cell> parameters = {}) = 0;   // parameters: $1, $2 ...
-    virtual std::vector<std::unique_ptr<db::Result>> runMany(std::span<const std::string> sql) = 0;                 // one round trip, all or nothing; one result a statement
-    virtual void insertMany(std::string_view table, std::span<const std::string> columns, std::span<const std::vector<db::Cell>> rows) = 0;
-    virtual void set(std::string_view name, std::string_view value) = 0;    // a setting of the session: k.sube, k.qinfo
-    virtual bool begin() = 0;                                               // false when one is open already
-    virtual void commit() = 0;                                              // raises when the server rolled back instead
+    // parameters: $1, $2 ...
+    virtual std::unique_ptr<db::Result> run(std::string_view sql, std::span<const db::Cell> parameters = {}) = 0;
+    // one round trip, all or nothing; one result a statement
+    virtual std::vector<std::unique_ptr<db::Result>> runMany(std::span<const std::string> sql) = 0;
+    virtual void insertMany(
+        std::string_view table, std::span<const std::string> columns, std::span<const std::vector<db::Cell>> rows) = 0;
+    virtual void set(std::string_view name, std::string_view value) = 0;  // a setting of the session: k.sube, k.qinfo
+    virtual bool begin() = 0;                                             // false when one is open already
+    virtual void commit() = 0;                                            // raises when the server rolled back instead
     virtual void rollback() = 0;
     virtual bool inTransaction() const = 0;
-    void atEnd(std::function<void(bool committed)> work);                   // once after the open transaction, at once without one
-    virtual std::unique_ptr<TKorvanBaseDbConnection> clone() const = 0;     // the same login
-    std::unique_ptr<db::Result> run(std::string_view sql, std::initializer_list<db::Cell> parameters) { return run(sql, std::span(parameters.begin(), parameters.size())); }
+    void atEnd(std::function<void(bool committed)> work);  // once after the open transaction, at once without one
+    virtual std::unique_ptr<TKorvanBaseDbConnection> clone() const = 0;  // the same login
+    std::unique_ptr<db::Result> run(std::string_view sql, std::initializer_list<db::Cell> parameters)
+    {
+        return run(sql, std::span(parameters.begin(), parameters.size()));
+    }
 protected:
-    void ended(bool committed);                                             // of the transaction: runs what waited for it
+    void ended(bool committed);  // of the transaction: runs what waited for it
 private:
     std::vector<std::function<void(bool committed)>> endings;
 };
 
-std::shared_ptr<TKorvanBaseDbConnection> ConnectionFor(const db::Login& login);     // this thread's connection of that login
-TKorvanBaseDbConnection* CurrentConnection();                                       // this thread's own, on the session's branch; null without a session
+// this thread's connection of that login
+std::shared_ptr<TKorvanBaseDbConnection> ConnectionFor(const db::Login& login);
+TKorvanBaseDbConnection* CurrentConnection();  // this thread's own, on the session's branch; null without a session
 
-bool BeginTransaction(TKorvanBaseDbConnection* connection = nullptr);       // null is CurrentConnection(); false when one is open
+// null is CurrentConnection(); false when one is open
+bool BeginTransaction(TKorvanBaseDbConnection* connection = nullptr);
 void CommitTransaction(TKorvanBaseDbConnection* connection = nullptr);
 void RollbackTransaction(TKorvanBaseDbConnection* connection = nullptr);
 
 namespace db {
-std::unique_ptr<TKorvanBaseDbConnection> Connect(const Login& login);       // a new one, outside the registry
+std::unique_ptr<TKorvanBaseDbConnection> Connect(const Login& login);  // a new one, outside the registry
 
 // How CurrentConnection() learns where a session works. The module's session gives it once, at start.
-struct SessionPlace { Login login; int branch = 0; std::string user, program; };        // user and program ("1/7") as audit columns and logs name them
+// user and program ("1/7") as audit columns and logs name them
+struct SessionPlace {
+    Login login;
+    int branch = 0;
+    std::string user, program;
+};
 bool PlaceSessionsWith(SessionPlace (*place)(const TBasisClass& session));
-TKorvanBaseDbConnection& ConnectionAt(const SessionPlace& place);           // this thread's, set to the branch and the user
+TKorvanBaseDbConnection& ConnectionAt(const SessionPlace& place);  // this thread's, set to the branch and the user
 
-class Transaction {                                     // rolls back unless committed
+class Transaction {  // rolls back unless committed
 public:
     explicit Transaction(TKorvanBaseDbConnection& owner);
     ~Transaction();

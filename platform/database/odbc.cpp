@@ -7,11 +7,18 @@
 #include <sqlext.h>
 
 namespace db {
-static const char kUnreachable[] = "Veritabanı sunucusuna ulaşılamıyor. Sunucunun çalıştığını, veri kaynağını (odbc.ini) ve parola dosyasını denetleyip yeniden deneyin.";
+static const char kUnreachable[] = "Veritabanı sunucusuna ulaşılamıyor. Sunucunun çalıştığını, veri kaynağını "
+                                   "(odbc.ini) ve parola dosyasını denetleyip yeniden deneyin.";
 static const char kLost[] = "Veritabanı bağlantısı koptu. İşlemi yeniden deneyin.";
 
-static std::u16string Wide(std::string_view text) { return QString::fromUtf8(text.data(), text.size()).toStdU16String(); }
-static std::string Narrow(const SQLWCHAR* text, size_t length) { return QString::fromUtf16(reinterpret_cast<const char16_t*>(text), length).toStdString(); }
+static std::u16string Wide(std::string_view text)
+{
+    return QString::fromUtf8(text.data(), text.size()).toStdU16String();
+}
+static std::string Narrow(const SQLWCHAR* text, size_t length)
+{
+    return QString::fromUtf16(reinterpret_cast<const char16_t*>(text), length).toStdString();
+}
 static SQLWCHAR* Raw(std::u16string& text) { return reinterpret_cast<SQLWCHAR*>(text.data()); }
 
 // ---- Errors: the numbers of each server become the states that the rest of the program knows.
@@ -19,9 +26,15 @@ static SQLWCHAR* Raw(std::u16string& text) { return reinterpret_cast<SQLWCHAR*>(
 static std::string KnownState(std::string state, SQLINTEGER number)
 {
     switch (number) {
-    case 2627: case 2601: case 1: return state.starts_with("23") || number != 1 ? "23505" : state;
-    case 547: case 2291: case 2292: return "23503";
-    case 1222: case 54: case 30006: return "55P03";
+    case 2627:
+    case 2601:
+    case 1: return state.starts_with("23") || number != 1 ? "23505" : state;
+    case 547:
+    case 2291:
+    case 2292: return "23503";
+    case 1222:
+    case 54:
+    case 30006: return "55P03";
     default: return state;
     }
 }
@@ -36,7 +49,7 @@ static std::string KnownState(std::string state, SQLINTEGER number)
     if (code.starts_with("08") || code == "HYT01")
         throw EConnectionError(kLost, std::string(sql), "08006");
     std::string text = Narrow(message, std::min<SQLSMALLINT>(length, 1023));
-    while (text.starts_with('[') && text.find(']') != text.npos)           // names of driver and server
+    while (text.starts_with('[') && text.find(']') != text.npos)  // names of driver and server
         text.erase(0, text.find(']') + 1);
     RaiseDatabaseError(text, std::string(sql), KnownState(code, number));
 }
@@ -78,9 +91,12 @@ public:
             SQLWCHAR name[256];
             SQLSMALLINT length = 0, type = 0, digits = 0, nullable = 0;
             SQLULEN size = 0;
-            statement.check(SQLDescribeColW(statement.handle, i, name, 256, &length, &type, &size, &digits, &nullable), sql);
+            statement.check(
+                SQLDescribeColW(statement.handle, i, name, 256, &length, &type, &size, &digits, &nullable), sql);
             const ColumnType kind = TypeOf(type, digits);
-            names.push_back({.name = Narrow(name, length), .type = kind, .size = kind == ColumnType::Text && size < 8000 ? int(size) : 0});
+            names.push_back({.name = Narrow(name, length),
+                .type = kind,
+                .size = kind == ColumnType::Text && size < 8000 ? int(size) : 0});
         }
         while (count) {
             const SQLRETURN row = SQLFetch(statement.handle);
@@ -95,19 +111,31 @@ public:
     }
     std::span<const Column> columns() const override { return names; }
     size_t rows() const override { return names.empty() ? 0 : cells.size() / names.size(); }
-    std::optional<std::string_view> text(size_t row, size_t column) const override { return cells[row * names.size() + column]; }
+    std::optional<std::string_view> text(size_t row, size_t column) const override
+    {
+        return cells[row * names.size() + column];
+    }
     long long affected() const override { return changed; }
 
 private:
     static ColumnType TypeOf(SQLSMALLINT type, SQLSMALLINT digits)
     {
         switch (type) {
-        case SQL_TINYINT: case SQL_SMALLINT: case SQL_INTEGER: case SQL_BIGINT: return ColumnType::Integer;
-        case SQL_DECIMAL: case SQL_NUMERIC: return digits == 0 ? ColumnType::Integer : ColumnType::Number;
-        case SQL_REAL: case SQL_FLOAT: case SQL_DOUBLE: return ColumnType::Number;
-        case SQL_TYPE_DATE: case SQL_TYPE_TIMESTAMP: return ColumnType::DateTime;
+        case SQL_TINYINT:
+        case SQL_SMALLINT:
+        case SQL_INTEGER:
+        case SQL_BIGINT: return ColumnType::Integer;
+        case SQL_DECIMAL:
+        case SQL_NUMERIC: return digits == 0 ? ColumnType::Integer : ColumnType::Number;
+        case SQL_REAL:
+        case SQL_FLOAT:
+        case SQL_DOUBLE: return ColumnType::Number;
+        case SQL_TYPE_DATE:
+        case SQL_TYPE_TIMESTAMP: return ColumnType::DateTime;
         case SQL_BIT: return ColumnType::Boolean;
-        case SQL_BINARY: case SQL_VARBINARY: case SQL_LONGVARBINARY: return ColumnType::Blob;
+        case SQL_BINARY:
+        case SQL_VARBINARY:
+        case SQL_LONGVARBINARY: return ColumnType::Blob;
         default: return ColumnType::Text;
         }
     }
@@ -116,16 +144,17 @@ private:
         const bool blob = names[column].type == ColumnType::Blob;
         std::string bytes;
         std::u16string text;
-        for (;;) {                                      // long values come in pieces
+        for (;;) {  // long values come in pieces
             std::array<SQLWCHAR, 2048> piece;
             SQLLEN length = 0;
-            const SQLRETURN code = SQLGetData(statement.handle, column + 1, blob ? SQL_C_BINARY : SQL_C_WCHAR, piece.data(), sizeof piece, &length);
+            const SQLRETURN code = SQLGetData(
+                statement.handle, column + 1, blob ? SQL_C_BINARY : SQL_C_WCHAR, piece.data(), sizeof piece, &length);
             if (code == SQL_NO_DATA)
                 break;
             statement.check(code, sql);
             if (length == SQL_NULL_DATA)
                 return {};
-            const size_t room = sizeof piece - (blob ? 0 : sizeof(SQLWCHAR));       // texts end with a zero
+            const size_t room = sizeof piece - (blob ? 0 : sizeof(SQLWCHAR));  // texts end with a zero
             const size_t got = length == SQL_NO_TOTAL || size_t(length) > room ? room : length;
             if (blob)
                 bytes.append(reinterpret_cast<const char*>(piece.data()), got);
@@ -151,7 +180,9 @@ static std::string PasswordOf(const Login& login)
         return {};
     for (const QByteArray& line : file.readAll().split('\n')) {
         const QList<QByteArray> parts = line.split(':');
-        const auto fits = [&](int i, const std::string& value) { return parts[i] == "*" || parts[i].toStdString() == value; };
+        const auto fits = [&](int i, const std::string& value) {
+            return parts[i] == "*" || parts[i].toStdString() == value;
+        };
         if (parts.size() >= 5 && fits(0, login.host) && fits(2, login.database) && fits(3, login.user))
             return parts.sliced(4).join(':').toStdString();
     }
@@ -203,7 +234,8 @@ void OdbcConnection::connect()
     if (!login.database.empty())
         text += ";DATABASE=" + login.database;
     std::u16string wide = Wide(text);
-    if (!SQL_SUCCEEDED(SQLDriverConnectW(server, nullptr, Raw(wide), wide.size(), nullptr, 0, nullptr, SQL_DRIVER_NOPROMPT)))
+    if (!SQL_SUCCEEDED(
+            SQLDriverConnectW(server, nullptr, Raw(wide), wide.size(), nullptr, 0, nullptr, SQL_DRIVER_NOPROMPT)))
         throw EConnectionError(kUnreachable, "", "08001");
     for (const auto& [name, value] : std::exchange(settings, {}))
         set(name, value);
@@ -250,12 +282,15 @@ std::unique_ptr<Result> OdbcConnection::attempt(std::string_view sql, std::span<
         const Cell& cell = parameters[order[i]];
         values[i] = Wide(cell.value_or(""));
         lengths[i] = cell ? SQLLEN(values[i].size() * sizeof(SQLWCHAR)) : SQL_NULL_DATA;
-        statement.check(SQLBindParameter(statement.handle, i + 1, SQL_PARAM_INPUT, SQL_C_WCHAR, SQL_WVARCHAR, std::max<size_t>(values[i].size(), 1), 0, Raw(values[i]),
-                                         values[i].size() * sizeof(SQLWCHAR), &lengths[i]), sql);
+        statement.check(SQLBindParameter(statement.handle, i + 1, SQL_PARAM_INPUT, SQL_C_WCHAR, SQL_WVARCHAR,
+                            std::max<size_t>(values[i].size(), 1), 0, Raw(values[i]),
+                            values[i].size() * sizeof(SQLWCHAR), &lengths[i]),
+            sql);
     }
     statement.check(SQLExecDirectW(statement.handle, Raw(text), text.size()), sql);
     auto last = std::make_unique<OdbcResult>(statement, sql);
-    for (SQLRETURN more; (more = SQLMoreResults(statement.handle)) != SQL_NO_DATA;) {        // the last one with rows; later statements may fail as well
+    // the last one with rows; later statements may fail as well
+    for (SQLRETURN more; (more = SQLMoreResults(statement.handle)) != SQL_NO_DATA;) {
         statement.check(more, sql);
         auto next = std::make_unique<OdbcResult>(statement, sql);
         if (!next->columns().empty() || last->columns().empty())
@@ -294,7 +329,8 @@ std::vector<std::unique_ptr<Result>> OdbcConnection::runMany(std::span<const std
     return results;
 }
 
-void OdbcConnection::insertMany(std::string_view table, std::span<const std::string> columns, std::span<const std::vector<Cell>> rows)
+void OdbcConnection::insertMany(
+    std::string_view table, std::span<const std::string> columns, std::span<const std::vector<Cell>> rows)
 {
     std::string sql = "INSERT INTO " + std::string(table) + " (", marks;
     for (const std::string& column : columns) {
@@ -316,13 +352,16 @@ void OdbcConnection::insertMany(std::string_view table, std::span<const std::str
                 size_t width = 1;
                 for (const std::vector<Cell>& row : block) {
                     width = std::max(width, texts.emplace_back(Wide(row[column].value_or(""))).size());
-                    lengths[column].push_back(row[column] ? SQLLEN(texts.back().size() * sizeof(SQLWCHAR)) : SQL_NULL_DATA);
+                    lengths[column].push_back(
+                        row[column] ? SQLLEN(texts.back().size() * sizeof(SQLWCHAR)) : SQL_NULL_DATA);
                 }
                 values[column].resize(width * block.size());
                 for (size_t row = 0; row < texts.size(); row++)
                     std::copy(texts[row].begin(), texts[row].end(), values[column].begin() + row * width);
-                statement.check(SQLBindParameter(statement.handle, column + 1, SQL_PARAM_INPUT, SQL_C_WCHAR, SQL_WVARCHAR, width, 0, values[column].data(),
-                                                 width * sizeof(SQLWCHAR), lengths[column].data()), sql);
+                statement.check(
+                    SQLBindParameter(statement.handle, column + 1, SQL_PARAM_INPUT, SQL_C_WCHAR, SQL_WVARCHAR, width, 0,
+                        values[column].data(), width * sizeof(SQLWCHAR), lengths[column].data()),
+                    sql);
             }
             statement.check(SQLExecDirectW(statement.handle, Raw(text), text.size()), sql);
             for (SQLRETURN more; (more = SQLMoreResults(statement.handle)) != SQL_NO_DATA;)
@@ -361,7 +400,8 @@ bool OdbcConnection::begin()
     if (open)
         return false;
     reviveIdle();
-    if (!SQL_SUCCEEDED(SQLSetConnectAttr(server, SQL_ATTR_AUTOCOMMIT, reinterpret_cast<SQLPOINTER>(SQL_AUTOCOMMIT_OFF), 0)))
+    if (!SQL_SUCCEEDED(
+            SQLSetConnectAttr(server, SQL_ATTR_AUTOCOMMIT, reinterpret_cast<SQLPOINTER>(SQL_AUTOCOMMIT_OFF), 0)))
         Fail(SQL_HANDLE_DBC, server, "begin");
     return open = true;
 }

@@ -1,4 +1,5 @@
-// SQL Server and Oracle through unixODBC. The login's host is a data source of odbc.ini. Only platform/database includes this.
+// SQL Server and Oracle through unixODBC. The login's host is a data source of odbc.ini. Only platform/database
+// includes this.
 #pragma once
 #include "platform/database/connection.h"
 #include <map>
@@ -12,7 +13,8 @@ public:
     using TKorvanBaseDbConnection::run;
     std::unique_ptr<Result> run(std::string_view sql, std::span<const Cell> parameters = {}) override;
     std::vector<std::unique_ptr<Result>> runMany(std::span<const std::string> sql) override;
-    void insertMany(std::string_view table, std::span<const std::string> columns, std::span<const std::vector<Cell>> rows) override;
+    void insertMany(
+        std::string_view table, std::span<const std::string> columns, std::span<const std::vector<Cell>> rows) override;
     void set(std::string_view name, std::string_view value) override;
     bool begin() override;
     void commit() override;

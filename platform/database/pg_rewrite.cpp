@@ -6,7 +6,7 @@
 
 namespace {
 struct Token {
-    enum Kind : uint8_t { Blank, Word, Number, Literal, Symbol };       // Blank: white space and comments
+    enum Kind : uint8_t { Blank, Word, Number, Literal, Symbol };  // Blank: white space and comments
     Kind kind;
     std::string_view text;
 };
@@ -22,7 +22,9 @@ size_t EndOfQuoted(std::string_view sql, size_t at)
 
 Token Next(std::string_view sql, size_t at)
 {
-    const auto upTo = [&](Token::Kind kind, size_t end) { return Token{kind, sql.substr(at, std::min(end, sql.size()) - at)}; };
+    const auto upTo = [&](Token::Kind kind, size_t end) {
+        return Token{kind, sql.substr(at, std::min(end, sql.size()) - at)};
+    };
     const unsigned char c = sql[at], next = at + 1 < sql.size() ? sql[at + 1] : 0;
     size_t end = at + 1;
     if (c == '\'' || c == '"')
@@ -36,7 +38,7 @@ Token Next(std::string_view sql, size_t at)
             end++;
         return upTo(Token::Blank, end);
     }
-    if (c == '$' && (next == '$' || IsLetter(next)))                    // $name$ ... $name$
+    if (c == '$' && (next == '$' || IsLetter(next)))  // $name$ ... $name$
         if (const size_t close = sql.find('$', at + 1); close != sql.npos) {
             const std::string_view mark = sql.substr(at, close + 1 - at);
             if (const size_t finish = sql.find(mark, close + 1); finish != sql.npos)
@@ -47,7 +49,7 @@ Token Next(std::string_view sql, size_t at)
             end++;
         return upTo(Token::Number, end);
     }
-    if (IsLetter(c) || (c == '#' && (IsLetter(next) || next == '#'))) { // #T, ##T: temporary tables
+    if (IsLetter(c) || (c == '#' && (IsLetter(next) || next == '#'))) {  // #T, ##T: temporary tables
         while (end < sql.size() && (IsLetter(sql[end]) || IsDigit(sql[end]) || sql[end] == '$' || sql[end] == '#'))
             end++;
         return upTo(Token::Word, end);
@@ -67,9 +69,10 @@ std::string Upper(std::string_view text)
 // Most texts hold none of these words and go to the server untouched.
 bool IsForeign(std::string_view word)
 {
-    static const std::unordered_set<std::string> foreign = {
-        "BEGIN", "TOP", "ROWNUM", "ROWCOUNT", "SYSDATE", "CURRVAL", "NEXTVAL", "CONVERT", "NVARCHAR", "VARCHAR2", "NUMBER", "MAX", "DBO", "KORVAN", "TEMPDB",
-        "EXEC", "EXECUTE", "NOLOCK", "UPDLOCK", "ROWLOCK", "HOLDLOCK", "READPAST", "PUBLIC", "DATEPART", "DATEDIFF", "DATEADD", "OBJECT_ID"};
+    static const std::unordered_set<std::string> foreign = {"BEGIN", "TOP", "ROWNUM", "ROWCOUNT", "SYSDATE", "CURRVAL",
+        "NEXTVAL", "CONVERT", "NVARCHAR", "VARCHAR2", "NUMBER", "MAX", "DBO", "KORVAN", "TEMPDB", "EXEC", "EXECUTE",
+        "NOLOCK", "UPDLOCK", "ROWLOCK", "HOLDLOCK", "READPAST", "PUBLIC", "DATEPART", "DATEDIFF", "DATEADD",
+        "OBJECT_ID"};
     return word[0] == '#' || (word.size() >= 3 && word.size() <= 9 && foreign.contains(Upper(word)));
 }
 
@@ -89,9 +92,21 @@ public:
 
 private:
     // Reading ahead: positions of tokens that are no blanks.
-    size_t After(size_t i) const { do i++; while (i < end && tokens[i].kind == Token::Blank); return i; }
-    bool Is(size_t i, std::string_view text) const { return i < end && tokens[i].kind != Token::Literal && Upper(tokens[i].text) == text; }
-    bool IsHint(size_t i) const { return Is(i, "NOLOCK") || Is(i, "UPDLOCK") || Is(i, "ROWLOCK") || Is(i, "HOLDLOCK") || Is(i, "READPAST"); }
+    size_t After(size_t i) const
+    {
+        do
+            i++;
+        while (i < end && tokens[i].kind == Token::Blank);
+        return i;
+    }
+    bool Is(size_t i, std::string_view text) const
+    {
+        return i < end && tokens[i].kind != Token::Literal && Upper(tokens[i].text) == text;
+    }
+    bool IsHint(size_t i) const
+    {
+        return Is(i, "NOLOCK") || Is(i, "UPDLOCK") || Is(i, "ROWLOCK") || Is(i, "HOLDLOCK") || Is(i, "READPAST");
+    }
     void Emit(std::string_view text) { output += text; }
     void SkipTo(size_t i) { at = i; }
 
@@ -100,7 +115,11 @@ private:
         while (at < end && tokens[at].kind == Token::Blank)
             at++;
         size_t last = end;
-        const auto before = [&] { do last--; while (last > at && (tokens[last].kind == Token::Blank || tokens[last].text == ";")); };
+        const auto before = [&] {
+            do
+                last--;
+            while (last > at && (tokens[last].kind == Token::Blank || tokens[last].text == ";"));
+        };
         if (Is(at, "BEGIN") && (before(), last > at && Is(last, "END"))) {
             end = last;
             at = After(at);
@@ -133,7 +152,7 @@ private:
     void CloseSelect()
     {
         if (std::string limit = std::exchange(limits.back(), {}); !limit.empty()) {
-            output.insert(output.find_last_not_of(" \r\n\t") + 1, "\nLIMIT " + limit);      // the text may end in a comment
+            output.insert(output.find_last_not_of(" \r\n\t") + 1, "\nLIMIT " + limit);  // the text may end in a comment
         }
     }
 
@@ -163,7 +182,8 @@ private:
             return Call(next);
         if (word == "CONVERT" && Is(next, "("))
             return Conversion(next);
-        if ((word == "DATEPART" || word == "DATEDIFF" || word == "DATEADD") && Is(next, "(") && tokens[After(next)].kind == Token::Word) {
+        if ((word == "DATEPART" || word == "DATEDIFF" || word == "DATEADD") && Is(next, "(")
+            && tokens[After(next)].kind == Token::Word) {
             const size_t part = After(next);
             limits.emplace_back();
             return Put(word + "('" + std::string(tokens[part].text) + '\'', part + 1);
@@ -180,9 +200,17 @@ private:
             return Put(TableName(at), at + 1);
         return RowLimit(word, next) || QualifiedName(next);
     }
-    bool Put(std::string_view text, size_t from) { Emit(text); SkipTo(from); return true; }
+    bool Put(std::string_view text, size_t from)
+    {
+        Emit(text);
+        SkipTo(from);
+        return true;
+    }
 
-    std::string TableName(size_t i) const { return std::string(tokens[i].text.substr(tokens[i].text.find_first_not_of('#'))); }
+    std::string TableName(size_t i) const
+    {
+        return std::string(tokens[i].text.substr(tokens[i].text.find_first_not_of('#')));
+    }
 
     // TOP n, ROWNUM < n and SET ROWCOUNT n become a LIMIT at the end of their select.
     bool RowLimit(const std::string& word, size_t next)
@@ -223,7 +251,8 @@ private:
             return false;
         const size_t second = After(next), third = After(second);
         if (Is(second, "CURRVAL") || Is(second, "NEXTVAL"))
-            return Put((Is(second, "CURRVAL") ? "currval('" : "nextval('") + std::string(tokens[at].text) + "')", second + 1);
+            return Put(
+                (Is(second, "CURRVAL") ? "currval('" : "nextval('") + std::string(tokens[at].text) + "')", second + 1);
         if (Is(at, "DBO"))
             return SkipTo(second), true;
         if (Is(second, ".") || (Is(second, "PUBLIC") && Is(third, "."))) {
@@ -266,11 +295,14 @@ private:
         }
         if (i >= end || part == 0)
             return false;
-        static const std::unordered_map<int, const char*> styles = {{101, "MM/DD/YYYY"}, {102, "YYYY.MM.DD"}, {103, "DD/MM/YYYY"}, {104, "DD.MM.YYYY"}, {105, "DD-MM-YYYY"},
-            {108, "HH24:MI:SS"}, {111, "YYYY/MM/DD"}, {112, "YYYYMMDD"}, {120, "YYYY-MM-DD HH24:MI:SS"}};
+        static const std::unordered_map<int, const char*> styles = {{101, "MM/DD/YYYY"}, {102, "YYYY.MM.DD"},
+            {103, "DD/MM/YYYY"}, {104, "DD.MM.YYYY"}, {105, "DD-MM-YYYY"}, {108, "HH24:MI:SS"}, {111, "YYYY/MM/DD"},
+            {112, "YYYYMMDD"}, {120, "YYYY-MM-DD HH24:MI:SS"}};
         const std::string value = PgRewrite(parts[1]);
         const auto style = styles.find(std::atoi(parts[2].c_str()));
-        return Put(style == styles.end() ? "CAST((" + value + ") AS " + PgRewrite(parts[0]) + ')' : "to_char(" + value + ",'" + style->second + "')", i + 1);
+        return Put(style == styles.end() ? "CAST((" + value + ") AS " + PgRewrite(parts[0]) + ')'
+                                         : "to_char(" + value + ",'" + style->second + "')",
+            i + 1);
     }
 
     // IF OBJECT_ID('t') IS [NOT] NULL, followed by the making or dropping of the table
@@ -279,7 +311,7 @@ private:
         size_t i = function;
         while (i < end && tokens[i].text != ")")
             i++;
-        i = After(i);                                   // IS
+        i = After(i);  // IS
         i = After(i);
         i = After(Is(i, "NOT") ? After(i) : i);
         const size_t table = After(i), name = After(table);
@@ -299,7 +331,7 @@ private:
     const std::vector<Token> tokens;
     size_t at = 0, end = tokens.size();
     std::string output;
-    std::vector<std::string> limits = {""};             // one for each open bracket
+    std::vector<std::string> limits = {""};  // one for each open bracket
 };
 }
 

@@ -45,9 +45,16 @@ static ColumnType TypeOf(Oid type)
     switch (type) {
     case 16: return ColumnType::Boolean;
     case 17: return ColumnType::Blob;
-    case 20: case 21: case 23: case 26: return ColumnType::Integer;
-    case 700: case 701: case 1700: return ColumnType::Number;
-    case 1082: case 1114: case 1184: return ColumnType::DateTime;
+    case 20:
+    case 21:
+    case 23:
+    case 26: return ColumnType::Integer;
+    case 700:
+    case 701:
+    case 1700: return ColumnType::Number;
+    case 1082:
+    case 1114:
+    case 1184: return ColumnType::DateTime;
     default: return ColumnType::Text;
     }
 }
@@ -58,8 +65,9 @@ public:
     {
         for (int i = 0, count = PQnfields(answer); i < count; i++) {
             const Oid type = PQftype(answer, i);
-            const bool limited = (type == 1042 || type == 1043) && PQfmod(answer, i) > 4;      // char(n), varchar(n)
-            names.push_back({.name = PQfname(answer, i), .type = TypeOf(type), .size = limited ? PQfmod(answer, i) - 4 : 0});
+            const bool limited = (type == 1042 || type == 1043) && PQfmod(answer, i) > 4;  // char(n), varchar(n)
+            names.push_back(
+                {.name = PQfname(answer, i), .type = TypeOf(type), .size = limited ? PQfmod(answer, i) - 4 : 0});
         }
     }
     std::span<const Column> columns() const override { return names; }
@@ -79,7 +87,8 @@ private:
         auto [place, fresh] = blobs.try_emplace({row, column});
         if (fresh) {
             size_t length = 0;
-            if (unsigned char* plain = PQunescapeBytea(reinterpret_cast<const unsigned char*>(escaped.data()), &length)) {
+            if (unsigned char* plain = PQunescapeBytea(
+                    reinterpret_cast<const unsigned char*>(escaped.data()), &length)) {
                 place->second.assign(reinterpret_cast<char*>(plain), length);
                 PQfreemem(plain);
             }
@@ -95,7 +104,10 @@ private:
 
 PostgresConnection::PostgresConnection(const Login& own) : login(own) { connect(); }
 PostgresConnection::~PostgresConnection() { PQfinish(server); }
-std::unique_ptr<TKorvanBaseDbConnection> PostgresConnection::clone() const { return std::make_unique<PostgresConnection>(login); }
+std::unique_ptr<TKorvanBaseDbConnection> PostgresConnection::clone() const
+{
+    return std::make_unique<PostgresConnection>(login);
+}
 
 void PostgresConnection::connect()
 {
@@ -108,10 +120,13 @@ void PostgresConnection::connect()
         options += c;
     }
     const auto colon = login.host.starts_with('/') ? std::string::npos : login.host.find(':');
-    const std::string host = login.host.substr(0, colon), port = colon == std::string::npos ? "" : login.host.substr(colon + 1);
+    const std::string host = login.host.substr(0, colon),
+                      port = colon == std::string::npos ? "" : login.host.substr(colon + 1);
     const std::string passwords = (DataFolder() + "passwords").toStdString();
-    const char* const names[] = {"host", "port", "dbname", "user", "passfile", "options", "client_encoding", "connect_timeout", "fallback_application_name", nullptr};
-    const char* const values[] = {host.c_str(), port.c_str(), login.database.c_str(), login.user.c_str(), passwords.c_str(), options.c_str(), "UTF8", "10", "korvan", nullptr};
+    const char* const names[] = {"host", "port", "dbname", "user", "passfile", "options", "client_encoding",
+        "connect_timeout", "fallback_application_name", nullptr};
+    const char* const values[] = {host.c_str(), port.c_str(), login.database.c_str(), login.user.c_str(),
+        passwords.c_str(), options.c_str(), "UTF8", "10", "korvan", nullptr};
     server = PQconnectdbParams(names, values, 0);
     if (PQstatus(server) == CONNECTION_OK)
         return;
@@ -119,16 +134,22 @@ void PostgresConnection::connect()
     PQfinish(std::exchange(server, nullptr));
     const auto says = [&](std::string_view word) { return reason.find(word) != std::string_view::npos; };
     if (says("authentication") || says("password") || says("role"))
-        throw EConnectionError("Veritabanı sunucusu oturumu kabul etmedi. Makine ayarlarındaki kullanıcıyı ve parola dosyasını denetleyin.", "", "28000");
+        throw EConnectionError("Veritabanı sunucusu oturumu kabul etmedi. Makine ayarlarındaki kullanıcıyı ve parola "
+                               "dosyasını denetleyin.",
+            "", "28000");
     if (says("does not exist") && says("database"))
         throw EConnectionError("Veritabanı bulunamadı. Makine ayarlarındaki veritabanı adını denetleyin.", "", "3D000");
-    throw EConnectionError("Veritabanı sunucusuna ulaşılamıyor. Sunucunun çalıştığını ve ağ bağlantısını denetleyip yeniden deneyin.", "", "08001");
+    throw EConnectionError(
+        "Veritabanı sunucusuna ulaşılamıyor. Sunucunun çalıştığını ve ağ bağlantısını denetleyip yeniden deneyin.", "",
+        "08001");
 }
 
 void PostgresConnection::reviveIdle()
 {
     if (lost)
-        throw EConnectionError("Veritabanı bağlantısı işlem sırasında koptu. Kaydedilmemiş değişiklikler geri alındı; işlemi yeniden başlatın.", "", "08006");
+        throw EConnectionError("Veritabanı bağlantısı işlem sırasında koptu. Kaydedilmemiş değişiklikler geri alındı; "
+                               "işlemi yeniden başlatın.",
+            "", "08006");
     if (started)
         return;
     pollfd state{PQsocket(server), POLLIN, 0};
@@ -161,17 +182,20 @@ void PostgresConnection::sendText(const std::vector<std::string>& before, std::s
         (text += statement) += ';';
     text += sql;
     if (open)
-        (text += "\n;") += kGuardEnd;                   // the text may end in a comment
+        (text += "\n;") += kGuardEnd;  // the text may end in a comment
     PQsendQuery(server, text.c_str());
 }
 
-void PostgresConnection::sendBound(const std::vector<std::string>& before, std::string_view sql, std::span<const Cell> parameters)
+void PostgresConnection::sendBound(
+    const std::vector<std::string>& before, std::string_view sql, std::span<const Cell> parameters)
 {
     std::vector<const char*> values;
     for (const Cell& value : parameters)
         values.push_back(value ? value->c_str() : nullptr);
-    const auto bare = [&](const char* statement) { PQsendQueryParams(server, statement, 0, nullptr, nullptr, nullptr, nullptr, 0); };
-    PQenterPipelineMode(server);                        // all of them in one round trip
+    const auto bare = [&](const char* statement) {
+        PQsendQueryParams(server, statement, 0, nullptr, nullptr, nullptr, nullptr, 0);
+    };
+    PQenterPipelineMode(server);  // all of them in one round trip
     for (const std::string& statement : before)
         bare(statement.c_str());
     PQsendQueryParams(server, std::string(sql).c_str(), values.size(), nullptr, values.data(), nullptr, nullptr, 0);
@@ -180,10 +204,14 @@ void PostgresConnection::sendBound(const std::vector<std::string>& before, std::
     PQpipelineSync(server);
 }
 
-static size_t Characters(std::string_view text) { return std::count_if(text.begin(), text.end(), [](char c) { return (c & 0xC0) != 0x80; }); }
+static size_t Characters(std::string_view text)
+{
+    return std::count_if(text.begin(), text.end(), [](char c) { return (c & 0xC0) != 0x80; });
+}
 
 // Of statements sent as one text: the one at the place that the server reports, else the first without an answer.
-static std::string Culprit(PGresult* answer, size_t answered, std::span<const std::string> before, std::span<const std::string> parts)
+static std::string Culprit(
+    PGresult* answer, size_t answered, std::span<const std::string> before, std::span<const std::string> parts)
 {
     if (const char* place = PQresultErrorField(answer, PG_DIAG_STATEMENT_POSITION)) {
         size_t end = 0;
@@ -196,7 +224,8 @@ static std::string Culprit(PGresult* answer, size_t answered, std::span<const st
     return parts[std::min(answered, parts.size() - 1)];
 }
 
-PostgresConnection::Results PostgresConnection::receive(const std::vector<std::string>& before, std::string_view sql, std::span<const std::string> parts)
+PostgresConnection::Results PostgresConnection::receive(
+    const std::vector<std::string>& before, std::string_view sql, std::span<const std::string> parts)
 {
     Results results;
     std::unique_ptr<PGresult, void (*)(PGresult*)> refusal(nullptr, PQclear);
@@ -204,14 +233,15 @@ PostgresConnection::Results PostgresConnection::receive(const std::vector<std::s
     const bool bound = PQpipelineStatus(server) != PQ_PIPELINE_OFF;
     for (bool between = false;;) {
         PGresult* answer = PQgetResult(server);
-        if (!answer) {                                  // the end of a statement; in a pipeline the next one follows
+        if (!answer) {  // the end of a statement; in a pipeline the next one follows
             if (!bound || std::exchange(between, true) || PQstatus(server) != CONNECTION_OK)
                 break;
             continue;
         }
         between = false;
         switch (PQresultStatus(answer)) {
-        case PGRES_FATAL_ERROR: case PGRES_BAD_RESPONSE:
+        case PGRES_FATAL_ERROR:
+        case PGRES_BAD_RESPONSE:
             if (!refusal)
                 refusal.reset(answer);
             else
@@ -227,9 +257,7 @@ PostgresConnection::Results PostgresConnection::receive(const std::vector<std::s
                 copySource();
             PQputCopyEnd(server, copySource ? nullptr : "rows are written with insertMany");
             break;
-        case PGRES_PIPELINE_ABORTED:
-            PQclear(answer);
-            break;
+        case PGRES_PIPELINE_ABORTED: PQclear(answer); break;
         default:
             if (answers++ < before.size())
                 PQclear(answer);
@@ -243,18 +271,24 @@ complete:
         throw EConnectionError("Veritabanı bağlantısı koptu. İşlemi yeniden deneyin.", std::string(sql), "08006");
     }
     if (refusal) {
-        const auto field = [&](int code) { const char* text = PQresultErrorField(refusal.get(), code); return std::string(text ? text : ""); };
+        const auto field = [&](int code) {
+            const char* text = PQresultErrorField(refusal.get(), code);
+            return std::string(text ? text : "");
+        };
         std::string message = field(PG_DIAG_MESSAGE_PRIMARY);
         if (const std::string detail = field(PG_DIAG_MESSAGE_DETAIL); !detail.empty())
             message += '\n' + detail;
-        RaiseDatabaseError(message, parts.empty() ? std::string(sql) : Culprit(refusal.get(), results.size(), before, parts), field(PG_DIAG_SQLSTATE));
+        RaiseDatabaseError(message,
+            parts.empty() ? std::string(sql) : Culprit(refusal.get(), results.size(), before, parts),
+            field(PG_DIAG_SQLSTATE));
     }
     if (open)
-        results.pop_back();                             // of the savepoint's release
+        results.pop_back();  // of the savepoint's release
     return results;
 }
 
-PostgresConnection::Results PostgresConnection::attempt(std::string_view sql, std::span<const Cell> parameters, std::span<const std::string> parts)
+PostgresConnection::Results PostgresConnection::attempt(
+    std::string_view sql, std::span<const Cell> parameters, std::span<const std::string> parts)
 {
     HearCall(sql);
     const std::vector<std::string> before = preparation();
@@ -276,11 +310,11 @@ PostgresConnection::Results PostgresConnection::attempt(std::string_view sql, st
 void PostgresConnection::undoStatement()
 {
     if (!open)
-        forgetSettings();                               // they were sent with the statement and went with it
+        forgetSettings();  // they were sent with the statement and went with it
     else if (PQtransactionStatus(server) == PQTRANS_INERROR)
         PQclear(PQexec(server, "rollback to k;release k"));
     else if (PQtransactionStatus(server) == PQTRANS_IDLE)
-        lost = true;                                    // the text has ended the transaction by itself
+        lost = true;  // the text has ended the transaction by itself
 }
 
 std::unique_ptr<Result> PostgresConnection::run(std::string_view given, std::span<const Cell> parameters)
@@ -293,13 +327,15 @@ std::unique_ptr<Result> PostgresConnection::run(std::string_view given, std::spa
     } catch (const EConnectionError&) {
         if (open || !IsRead(sql))
             throw;
-        connect();                                      // a read outside a transaction has changed nothing: once more
+        connect();  // a read outside a transaction has changed nothing: once more
         results = attempt(sql, parameters, {});
     }
-    const auto rows = std::find_if(results.rbegin(), results.rend(), [](const auto& result) { return !result->columns().empty(); });
-    if (rows != results.rend())                         // of several statements the last one with rows
+    const auto rows = std::find_if(
+        results.rbegin(), results.rend(), [](const auto& result) { return !result->columns().empty(); });
+    if (rows != results.rend())  // of several statements the last one with rows
         return std::move(*rows);
-    return results.empty() ? std::make_unique<PostgresResult>(PQmakeEmptyPGresult(nullptr, PGRES_COMMAND_OK)) : std::move(results.back());
+    return results.empty() ? std::make_unique<PostgresResult>(PQmakeEmptyPGresult(nullptr, PGRES_COMMAND_OK))
+                           : std::move(results.back());
 }
 
 std::vector<std::unique_ptr<Result>> PostgresConnection::runMany(std::span<const std::string> sql)
@@ -328,7 +364,8 @@ static void AppendCopied(std::string& line, std::string_view value)
         }
 }
 
-void PostgresConnection::insertMany(std::string_view table, std::span<const std::string> columns, std::span<const std::vector<Cell>> rows)
+void PostgresConnection::insertMany(
+    std::string_view table, std::span<const std::string> columns, std::span<const std::vector<Cell>> rows)
 {
     if (rows.empty())
         return;
@@ -340,7 +377,7 @@ void PostgresConnection::insertMany(std::string_view table, std::span<const std:
         const auto found = run("select relkind from pg_class where oid=to_regclass($1)", {std::string(table)});
         known = copied.emplace(table, found->rows() && found->text(0, 0) != "v").first;
     }
-    if (!known->second) {                               // a view takes INSERT only
+    if (!known->second) {  // a view takes INSERT only
         std::string text = "insert into " + std::string(table) + '(' + names + ") values ";
         for (const std::vector<Cell>& row : rows) {
             text += &row == rows.data() ? "(" : ",(";
@@ -371,7 +408,10 @@ void PostgresConnection::insertMany(std::string_view table, std::span<const std:
             }
         }
     };
-    struct Done { std::function<void()>& source; ~Done() { source = nullptr; } } done{copySource};
+    struct Done {
+        std::function<void()>& source;
+        ~Done() { source = nullptr; }
+    } done{copySource};
     attempt("copy " + std::string(table) + '(' + names + ") from stdin", {}, {});
 }
 
@@ -409,7 +449,7 @@ void PostgresConnection::commit()
     if (started && !lost) {
         try {
             HearCall("commit");
-        } catch (const EKorDataBaseError&) {            // as if the server had answered with a rollback
+        } catch (const EKorDataBaseError&) {  // as if the server had answered with a rollback
             rollback();
             throw;
         }
@@ -417,13 +457,16 @@ void PostgresConnection::commit()
         kept = std::string_view(PQcmdStatus(result.get())) == "COMMIT";
         broken = PQstatus(server) != CONNECTION_OK;
         if (const char* text = PQresultErrorField(result.get(), PG_DIAG_MESSAGE_PRIMARY))
-            answer = text;                              // a check that was put off until now
+            answer = text;  // a check that was put off until now
     }
     end(kept);
     if (broken)
-        throw EConnectionError("Veritabanı bağlantısı işlem tamamlanmadan koptu. Kaydın yazılıp yazılmadığını denetleyin.", "commit", "08007");
+        throw EConnectionError(
+            "Veritabanı bağlantısı işlem tamamlanmadan koptu. Kaydın yazılıp yazılmadığını denetleyin.", "commit",
+            "08007");
     if (!kept)
-        RaiseDatabaseError(answer.empty() ? "Sunucu işlemi geri aldı; hiçbir değişiklik kaydedilmedi." : answer, "commit", "40000");
+        RaiseDatabaseError(
+            answer.empty() ? "Sunucu işlemi geri aldı; hiçbir değişiklik kaydedilmedi." : answer, "commit", "40000");
 }
 
 void PostgresConnection::rollback()
@@ -431,7 +474,7 @@ void PostgresConnection::rollback()
     if (!open)
         return;
     if (started && !lost)
-        PQclear(PQexec(server, "rollback"));            // when the connection is gone, so is the transaction
+        PQclear(PQexec(server, "rollback"));  // when the connection is gone, so is the transaction
     forgetSettings();
     end(false);
 }
@@ -453,7 +496,7 @@ void PostgresConnection::native(const std::string& sql)
 void PostgresConnection::plain(const std::string& sql)
 {
     if (!started)
-        run("select 1");                            // begins the transaction
+        run("select 1");  // begins the transaction
     std::unique_ptr<PGresult, void (*)(PGresult*)> result(PQexec(server, sql.c_str()), PQclear);
     if (PQresultStatus(result.get()) != PGRES_COMMAND_OK)
         throw EKorDataBaseError(PQresultErrorMessage(result.get()), sql, "");

@@ -5,9 +5,9 @@
 struct pg_conn;
 
 namespace db {
-std::string Quoted(std::string_view text);              // 'text', inner quotes doubled
-std::string QuotedName(std::string_view name);          // "name", inner quotes doubled
-std::string SearchPath(std::string_view company);       // the company's schema, the common one, helper functions
+std::string Quoted(std::string_view text);         // 'text', inner quotes doubled
+std::string QuotedName(std::string_view name);     // "name", inner quotes doubled
+std::string SearchPath(std::string_view company);  // the company's schema, the common one, helper functions
 
 class PostgresConnection final : public TKorvanBaseDbConnection {
 public:
@@ -17,23 +17,27 @@ public:
     using TKorvanBaseDbConnection::run;
     std::unique_ptr<Result> run(std::string_view sql, std::span<const Cell> parameters = {}) override;
     std::vector<std::unique_ptr<Result>> runMany(std::span<const std::string> sql) override;
-    void insertMany(std::string_view table, std::span<const std::string> columns, std::span<const std::vector<Cell>> rows) override;
+    void insertMany(
+        std::string_view table, std::span<const std::string> columns, std::span<const std::vector<Cell>> rows) override;
     void set(std::string_view name, std::string_view value) override;
     bool begin() override;
     void commit() override;
     void rollback() override;
     bool inTransaction() const override { return open; }
     std::unique_ptr<TKorvanBaseDbConnection> clone() const override;
-    void native(const std::string& sql);                // PostgreSQL's own words: nothing is rewritten
-    void plain(const std::string& sql);                 // no savepoint around it: for savepoints of the caller's own
+    void native(const std::string& sql);  // PostgreSQL's own words: nothing is rewritten
+    void plain(const std::string& sql);   // no savepoint around it: for savepoints of the caller's own
 
 private:
     using Results = std::vector<std::unique_ptr<Result>>;
-    struct Setting { std::string value; bool sent = false; };
+    struct Setting {
+        std::string value;
+        bool sent = false;
+    };
 
     void connect();
-    void reviveIdle();                                  // an idle connection that the server has closed is replaced before anything is sent
-    std::vector<std::string> preparation();             // what has to run before the next statement
+    void reviveIdle();  // an idle connection that the server has closed is replaced before anything is sent
+    std::vector<std::string> preparation();  // what has to run before the next statement
     Results attempt(std::string_view sql, std::span<const Cell> parameters, std::span<const std::string> parts);
     void sendText(const std::vector<std::string>& before, std::string_view sql);
     void sendBound(const std::vector<std::string>& before, std::string_view sql, std::span<const Cell> parameters);
@@ -44,10 +48,10 @@ private:
 
     const Login login;
     pg_conn* server = nullptr;
-    bool open = false, started = false;                 // a transaction begins on the server with its first statement
-    bool lost = false;                                  // it is gone with its connection: nothing runs until it is given up
+    bool open = false, started = false;  // a transaction begins on the server with its first statement
+    bool lost = false;                   // it is gone with its connection: nothing runs until it is given up
     std::map<std::string, Setting, std::less<>> settings;
-    std::map<std::string, bool, std::less<>> copied;    // tables that take COPY; views do not
-    std::function<void()> copySource;                   // sends the rows when the server asks for them
+    std::map<std::string, bool, std::less<>> copied;  // tables that take COPY; views do not
+    std::function<void()> copySource;                 // sends the rows when the server asks for them
 };
 }

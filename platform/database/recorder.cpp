@@ -14,13 +14,18 @@ struct Recorded final : Result {
 };
 }
 
-void Recorder::answer(std::string piece, std::vector<Column> columns, Rows rows) { answers.push_back({std::move(piece), std::move(columns), std::move(rows)}); }
+void Recorder::answer(std::string piece, std::vector<Column> columns, Rows rows)
+{
+    answers.push_back({std::move(piece), std::move(columns), std::move(rows)});
+}
 
 std::unique_ptr<Result> Recorder::run(std::string_view sql, std::span<const Cell>)
 {
     statements.emplace_back(sql);
-    const auto found = std::find_if(answers.rbegin(), answers.rend(), [&](const Answer& answer) { return sql.find(answer.piece) != sql.npos; });
-    return found == answers.rend() ? std::make_unique<Recorded>(std::vector<Column>(), Rows()) : std::make_unique<Recorded>(found->columns, found->rows);
+    const auto found = std::find_if(
+        answers.rbegin(), answers.rend(), [&](const Answer& answer) { return sql.find(answer.piece) != sql.npos; });
+    return found == answers.rend() ? std::make_unique<Recorded>(std::vector<Column>(), Rows())
+                                   : std::make_unique<Recorded>(found->columns, found->rows);
 }
 
 std::vector<std::unique_ptr<Result>> Recorder::runMany(std::span<const std::string> sql)
@@ -36,7 +41,10 @@ void Recorder::insertMany(std::string_view table, std::span<const std::string>, 
     statements.push_back("insert " + std::to_string(rows.size()) + " rows into " + std::string(table));
 }
 
-void Recorder::set(std::string_view name, std::string_view value) { statements.push_back("set " + std::string(name) + '=' + std::string(value)); }
+void Recorder::set(std::string_view name, std::string_view value)
+{
+    statements.push_back("set " + std::string(name) + '=' + std::string(value));
+}
 
 bool Recorder::begin()
 {

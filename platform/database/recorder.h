@@ -1,4 +1,5 @@
-// A connection without a server: it claims to be of any kind, keeps the statements and answers as it was told. For tests of texts.
+// A connection without a server: it claims to be of any kind, keeps the statements and answers as it was told. For
+// tests of texts.
 #pragma once
 #include "platform/database/connection.h"
 
@@ -7,15 +8,18 @@ class Recorder final : public TKorvanBaseDbConnection {
 public:
     using Rows = std::vector<std::vector<Cell>>;
     explicit Recorder(TDataBaseType claimed) : claimed(claimed) {}
-    std::vector<std::string> statements;                // as they came, with "begin", "commit", "rollback" and "set NAME=VALUE" among them
+    // as they came, with "begin", "commit", "rollback" and "set NAME=VALUE" among them
+    std::vector<std::string> statements;
 
-    // The answer to statements that hold this piece of text; the last one given counts. Others change one row and read none.
+    // The answer to statements that hold this piece of text; the last one given counts. Others change one row and read
+    // none.
     void answer(std::string piece, std::vector<Column> columns, Rows rows);
 
     TDataBaseType kind() const override { return claimed; }
     std::unique_ptr<Result> run(std::string_view sql, std::span<const Cell> parameters = {}) override;
     std::vector<std::unique_ptr<Result>> runMany(std::span<const std::string> sql) override;
-    void insertMany(std::string_view table, std::span<const std::string> columns, std::span<const std::vector<Cell>> rows) override;
+    void insertMany(
+        std::string_view table, std::span<const std::string> columns, std::span<const std::vector<Cell>> rows) override;
     void set(std::string_view name, std::string_view value) override;
     bool begin() override;
     void commit() override { end("commit", true); }
@@ -24,7 +28,11 @@ public:
     std::unique_ptr<TKorvanBaseDbConnection> clone() const override { return std::make_unique<Recorder>(claimed); }
 
 private:
-    struct Answer { std::string piece; std::vector<Column> columns; Rows rows; };
+    struct Answer {
+        std::string piece;
+        std::vector<Column> columns;
+        Rows rows;
+    };
     void end(const char* how, bool committed);
     const TDataBaseType claimed;
     std::vector<Answer> answers;

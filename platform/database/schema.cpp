@@ -48,19 +48,26 @@ static std::string Joined(const std::vector<std::string>& words, const char* bet
 const Column* Table::column(std::string_view wanted) const
 {
     const std::string lower = Lower(wanted);
-    const auto found = std::find_if(columns.begin(), columns.end(), [&](const Column& column) { return column.name == lower; });
+    const auto found = std::find_if(
+        columns.begin(), columns.end(), [&](const Column& column) { return column.name == lower; });
     return found == columns.end() ? nullptr : &*found;
 }
 
-struct TypeName { ColumnType type; int size; std::string postgres, otherwise = ""; };
+struct TypeName {
+    ColumnType type;
+    int size;
+    std::string postgres, otherwise = "";
+};
 static std::optional<TypeName> TypeOf(const QString& word)
 {
-    static const std::map<QString, TypeName> types = {
-        {"char", {ColumnType::Text, 1, "char(1)"}}, {"flag", {ColumnType::Text, 1, "char(1)", "'H'"}}, {"text", {ColumnType::Text, 0, "text"}},
-        {"int16", {ColumnType::Integer, 0, "smallint"}}, {"int32", {ColumnType::Integer, 0, "integer"}}, {"number", {ColumnType::Number, 0, "numeric"}},
-        {"date", {ColumnType::DateTime, 0, "timestamp(0)"}}, {"datetime", {ColumnType::DateTime, 0, "timestamp(0)"}}, {"blob", {ColumnType::Blob, 0, "bytea"}}};
+    static const std::map<QString, TypeName> types = {{"char", {ColumnType::Text, 1, "char(1)"}},
+        {"flag", {ColumnType::Text, 1, "char(1)", "'H'"}}, {"text", {ColumnType::Text, 0, "text"}},
+        {"int16", {ColumnType::Integer, 0, "smallint"}}, {"int32", {ColumnType::Integer, 0, "integer"}},
+        {"number", {ColumnType::Number, 0, "numeric"}}, {"date", {ColumnType::DateTime, 0, "timestamp(0)"}},
+        {"datetime", {ColumnType::DateTime, 0, "timestamp(0)"}}, {"blob", {ColumnType::Blob, 0, "bytea"}}};
     if (word.startsWith("text(") && word.endsWith(')'))
-        if (const int size = word.sliced(5).chopped(1).toInt(); size > 1)       // one letter is a char: only so are '' and ' ' equal
+        if (const int size = word.sliced(5).chopped(1).toInt();
+            size > 1)  // one letter is a char: only so are '' and ' ' equal
             return TypeName{ColumnType::Text, size, "varchar(" + std::to_string(size) + ")"};
     const auto found = types.find(word);
     return found == types.end() ? std::nullopt : std::optional(found->second);
@@ -72,15 +79,19 @@ static void AddColumn(Table& table, const QString& name, const QString& type, co
     if (!known)
         throw std::runtime_error("unknown type " + type.toStdString());
     const std::string lower = Lower(name.toStdString());
-    if (const Column* twice = table.column(lower)) {    // wanted by two features: they have to agree
+    if (const Column* twice = table.column(lower)) {  // wanted by two features: they have to agree
         if (table.types[twice - table.columns.data()] != known->postgres)
-            throw std::runtime_error(name.toStdString() + " has two types: " + table.types[twice - table.columns.data()] + " and " + known->postgres);
+            throw std::runtime_error(name.toStdString() + " has two types: " + table.types[twice - table.columns.data()]
+                + " and " + known->postgres);
         return;
     }
     const qsizetype value = more.indexOf("default");
-    table.columns.push_back({.name = lower, .type = known->type, .size = known->size, .notNull = more.contains("notnull")});
+    table.columns.push_back(
+        {.name = lower, .type = known->type, .size = known->size, .notNull = more.contains("notnull")});
     table.types.push_back(known->postgres);
-    table.defaults.push_back(value >= 0 ? more.value(value + 1).toStdString() : lower == "sube_kodu" && table.schema.empty() ? "k_sube()" : known->otherwise);
+    table.defaults.push_back(value >= 0                    ? more.value(value + 1).toStdString()
+            : lower == "sube_kodu" && table.schema.empty() ? "k_sube()"
+                                                           : known->otherwise);
 }
 
 static std::vector<std::string> Names(const QStringList& words, qsizetype from)
@@ -101,7 +112,8 @@ static void ReadLine(Table& table, const QStringList& words)
     else if (first == "open")
         table.open = true;
     else if (first == "view") {
-        static const std::map<QString, Table::Shows> shows = {{"all", Table::All}, {"branch", Table::Branch}, {"shared", Table::Shared}, {"unit", Table::Unit}};
+        static const std::map<QString, Table::Shows> shows = {
+            {"all", Table::All}, {"branch", Table::Branch}, {"shared", Table::Shared}, {"unit", Table::Unit}};
         table.view = Lower(words.at(1).toStdString());
         table.shows = shows.at(words.at(2));
     } else if (first == "key" && words.value(2) == "identity") {
@@ -112,7 +124,8 @@ static void ReadLine(Table& table, const QStringList& words)
         table.key = Names(words, 1);
     else if (first == "unique" || first == "index") {
         const qsizetype where = words.indexOf("where");
-        table.indexes.push_back({Names(where < 0 ? words : words.first(where), 1), where < 0 ? "" : words.sliced(where + 1).join(' ').toStdString(), first == "unique"});
+        table.indexes.push_back({Names(where < 0 ? words : words.first(where), 1),
+            where < 0 ? "" : words.sliced(where + 1).join(' ').toStdString(), first == "unique"});
     } else if (first == "audit") {
         AddColumn(table, "KAYITYAPANKUL", "text(12)");
         AddColumn(table, "KAYITTARIHI", "datetime");
@@ -146,7 +159,8 @@ Table ReadTable(const QString& file)
         column(name).autoInc = name == table.identity;
     }
     for (const Table::Index& index : table.indexes)
-        for (const std::string& name : index.columns)   // without a key the first unique index is it: one that may hold empty texts
+        for (const std::string& name :
+            index.columns)  // without a key the first unique index is it: one that may hold empty texts
             column(name).inKey |= table.key.empty() && index.unique && &index == &table.indexes[0];
     return table;
 }
@@ -191,11 +205,13 @@ std::string SchemaVersion()
 // ---- What the database has
 
 static const SqlText kTable({.mssql = "SELECT 1 FROM INFORMATION_SCHEMA.TABLES WHERE TABLE_NAME=$1",
-                             .oracle = "SELECT 1 FROM ALL_OBJECTS WHERE OBJECT_TYPE IN ('TABLE','VIEW') AND OBJECT_NAME=UPPER($1)",
-                             .pg = "select 1 from pg_class where oid=to_regclass($1)"});
-static const SqlText kColumn({.mssql = "SELECT 1 FROM INFORMATION_SCHEMA.COLUMNS WHERE TABLE_NAME=$1 AND COLUMN_NAME=$2",
-                              .oracle = "SELECT 1 FROM ALL_TAB_COLUMNS WHERE TABLE_NAME=UPPER($1) AND COLUMN_NAME=UPPER($2)",
-                              .pg = "select 1 from pg_attribute where attrelid=to_regclass($1) and attname=$2 and attnum>0 and not attisdropped"});
+    .oracle = "SELECT 1 FROM ALL_OBJECTS WHERE OBJECT_TYPE IN ('TABLE','VIEW') AND OBJECT_NAME=UPPER($1)",
+    .pg = "select 1 from pg_class where oid=to_regclass($1)"});
+static const SqlText kColumn({.mssql =
+                                  "SELECT 1 FROM INFORMATION_SCHEMA.COLUMNS WHERE TABLE_NAME=$1 AND COLUMN_NAME=$2",
+    .oracle = "SELECT 1 FROM ALL_TAB_COLUMNS WHERE TABLE_NAME=UPPER($1) AND COLUMN_NAME=UPPER($2)",
+    .pg =
+        "select 1 from pg_attribute where attrelid=to_regclass($1) and attname=$2 and attnum>0 and not attisdropped"});
 
 bool TableExists(TKorvanBaseDbConnection& connection, std::string_view name)
 {
@@ -226,20 +242,23 @@ static std::string IndexText(const std::string& place, const Table& table, const
 {
     // The name follows from the content, so that a changed line makes a new index.
     const std::string content = Joined(index.columns) + index.where + (index.unique ? "!" : "");
-    const std::string name = table.name + '_' + QCryptographicHash::hash(content, QCryptographicHash::Md5).toHex().first(8).toStdString();
-    return std::string("create ") + (index.unique ? "unique " : "") + "index if not exists " + name + " on " + place + table.name + '(' + Joined(index.columns) + ')'
-        + (index.unique ? " nulls not distinct" : "") + (index.where.empty() ? "" : " where " + index.where) + ";\n";
+    const std::string name = table.name + '_'
+        + QCryptographicHash::hash(content, QCryptographicHash::Md5).toHex().first(8).toStdString();
+    return std::string("create ") + (index.unique ? "unique " : "") + "index if not exists " + name + " on " + place
+        + table.name + '(' + Joined(index.columns) + ')' + (index.unique ? " nulls not distinct" : "")
+        + (index.where.empty() ? "" : " where " + index.where) + ";\n";
 }
 
 static std::string ViewText(const Table& table)
 {
     static const char* const conditions[] = {"", " where sube_kodu=k_sube()", " where sube_kodu in (-1,k_sube())",
-                                             " where isletme_kodu=(select isletme_kodu from tblsubeler where sube_kodu=k_sube())"};
+        " where isletme_kodu=(select isletme_kodu from tblsubeler where sube_kodu=k_sube())"};
     return "create view " + table.view + " as select * from " + table.name + conditions[table.shows] + ";\n";
 }
 
 // What a table lacks. Types only grow: a text gets longer, a whole number larger.
-static std::string TableText(const Table& table, const std::string& place, const std::map<std::string, std::string>& present)
+static std::string TableText(
+    const Table& table, const std::string& place, const std::map<std::string, std::string>& present)
 {
     std::string text;
     if (present.empty()) {
@@ -255,12 +274,16 @@ static std::string TableText(const Table& table, const std::string& place, const
             text += "alter table " + place + table.name + " add column " + ColumnText(table, i) + ";\n";
         else if (old->second != table.types[i]) {
             const auto rank = [](const std::string& type) {
-                static const std::map<std::string, int> ranks = {{"smallint", 1}, {"integer", 2}, {"numeric", 3}, {"char(1)", 10}, {"text", 100'000}};
-                return type.starts_with("varchar(") ? 10 + std::atoi(type.c_str() + 8) : ranks.contains(type) ? ranks.at(type) : -1;
+                static const std::map<std::string, int> ranks = {
+                    {"smallint", 1}, {"integer", 2}, {"numeric", 3}, {"char(1)", 10}, {"text", 100'000}};
+                return type.starts_with("varchar(") ? 10 + std::atoi(type.c_str() + 8)
+                    : ranks.contains(type)          ? ranks.at(type)
+                                                    : -1;
             };
             const int before = rank(old->second), after = rank(table.types[i]);
             if (before > 0 && after > before && (before >= 10) == (after >= 10))
-                text += "alter table " + place + table.name + " alter column " + name + " type " + table.types[i] + ";\n";
+                text += "alter table " + place + table.name + " alter column " + name + " type " + table.types[i]
+                    + ";\n";
         }
     }
     for (const Table::Index& index : table.indexes)
@@ -268,14 +291,18 @@ static std::string TableText(const Table& table, const std::string& place, const
     return text;
 }
 
-using Present = std::map<std::string, std::map<std::string, std::string>>;      // schema.table -> column -> type
+using Present = std::map<std::string, std::map<std::string, std::string>>;  // schema.table -> column -> type
 static Present PresentTables(TKorvanBaseDbConnection& connection, const std::string& company)
 {
     Present present;
-    const auto rows = connection.run("select n.nspname||'.'||c.relname,a.attname,"
-        "replace(replace(replace(format_type(a.atttypid,a.atttypmod),'character varying','varchar'),'character(','char('),' without time zone','') "
-        "from pg_class c join pg_namespace n on n.oid=c.relnamespace join pg_attribute a on a.attrelid=c.oid and a.attnum>0 and not a.attisdropped "
-        "where c.relkind='r' and n.nspname in ('korvan',$1)", {company});
+    const auto rows = connection.run(
+        "select n.nspname||'.'||c.relname,a.attname,"
+        "replace(replace(replace(format_type(a.atttypid,a.atttypmod),'character "
+        "varying','varchar'),'character(','char('),' without time zone','') "
+        "from pg_class c join pg_namespace n on n.oid=c.relnamespace join pg_attribute a on a.attrelid=c.oid and "
+        "a.attnum>0 and not a.attisdropped "
+        "where c.relkind='r' and n.nspname in ('korvan',$1)",
+        {company});
     for (size_t row = 0; row < rows->rows(); row++)
         present[std::string(*rows->text(row, 0))][std::string(*rows->text(row, 1))] = *rows->text(row, 2);
     return present;
@@ -286,7 +313,8 @@ static void RunFile(PostgresConnection& connection, const QString& file)
     try {
         connection.native(ReadText(file));
     } catch (const EKorDataBaseError& error) {
-        throw EKorDataBaseError(file.sliced(SchemaFolder().size()).toStdString() + ": " + error.what(), error.sql, error.state);
+        throw EKorDataBaseError(
+            file.sliced(SchemaFolder().size()).toStdString() + ": " + error.what(), error.sql, error.state);
     }
 }
 
@@ -294,19 +322,23 @@ static void Upgrade(PostgresConnection& connection, const std::string& company)
 {
     const std::string own = QuotedName(company);
     connection.native("create schema if not exists korvan;create schema if not exists " + own
-        + ";create table if not exists korvan.schema_files(company text,file text,primary key(company,file));set local search_path=public");
+        + ";create table if not exists korvan.schema_files(company text,file text,primary key(company,file));set local "
+          "search_path=public");
     RunFile(connection, SchemaFolder() + "compat.sql");
     connection.native("set local search_path=" + SearchPath(company));
 
     // Views are made again below: one does not see a column that came later, and a column under a view keeps its type.
-    const auto views = connection.run("select format('drop view if exists %I.%I cascade',schemaname,viewname) from pg_views where schemaname in ('korvan',$1)", {company});
+    const auto views = connection.run("select format('drop view if exists %I.%I cascade',schemaname,viewname) from "
+                                      "pg_views where schemaname in ('korvan',$1)",
+        {company});
     std::string text;
     for (size_t row = 0; row < views->rows(); row++)
         (text += *views->text(row, 0)) += ";\n";
     const Present present = PresentTables(connection, company);
     for (const Table& table : Tables()) {
         const auto old = present.find((table.schema.empty() ? company : table.schema) + '.' + table.name);
-        text += TableText(table, (table.schema.empty() ? own : table.schema) + '.', old == present.end() ? std::map<std::string, std::string>() : old->second);
+        text += TableText(table, (table.schema.empty() ? own : table.schema) + '.',
+            old == present.end() ? std::map<std::string, std::string>() : old->second);
     }
     for (const Table& table : Tables())
         if (!table.view.empty())
@@ -321,7 +353,10 @@ static void Upgrade(PostgresConnection& connection, const std::string& company)
 static void AddDemoRows(PostgresConnection& connection, const std::string& company)
 {
     for (const QString& file : Files("demo", "*.sql"))
-        if (connection.run("insert into korvan.schema_files values($1,$2) on conflict do nothing", {company, QFileInfo(file).fileName().toStdString()})->affected())
+        if (connection
+                .run("insert into korvan.schema_files values($1,$2) on conflict do nothing",
+                    {company, QFileInfo(file).fileName().toStdString()})
+                ->affected())
             RunFile(connection, file);
 }
 
@@ -332,7 +367,7 @@ static void CreateDatabase(Login login)
     try {
         PostgresConnection(login).run("create database " + QuotedName(wanted));
     } catch (const EKorDataBaseError& error) {
-        if (error.state != "42P04" && error.state != "23505")   // another program was faster
+        if (error.state != "42P04" && error.state != "23505")  // another program was faster
             throw;
     }
 }
@@ -351,7 +386,10 @@ void BringUpToDate(const Login& login)
     const std::string company = Lower(login.company), version = SchemaVersion();
     const auto current = [&] {
         return connection->run("select 1 where to_regclass('korvan.schema_files') is not null")->rows()
-            && connection->run("select 1 from korvan.schema_files where company=$1 and file=$2", {company, "version " + version})->rows();
+            && connection
+                   ->run("select 1 from korvan.schema_files where company=$1 and file=$2",
+                       {company, "version " + version})
+                   ->rows();
     };
     if (current())
         return;
@@ -359,12 +397,14 @@ void BringUpToDate(const Login& login)
     connection->set("lock_timeout", "30s");
     Transaction change(*connection);
     connection->run("select pg_advisory_xact_lock(hashtext('schema'))");
-    if (current())                                      // another program was faster
+    if (current())  // another program was faster
         return;
     try {
         Upgrade(*connection, company);
     } catch (const ELockWaitError& error) {
-        throw ELockWaitError("Veritabanı yeni sürüme geçirilemedi, çünkü başka bir oturum açık. Diğer oturumları kapatıp programı yeniden başlatın.", error.sql, error.state);
+        throw ELockWaitError("Veritabanı yeni sürüme geçirilemedi, çünkü başka bir oturum açık. Diğer oturumları "
+                             "kapatıp programı yeniden başlatın.",
+            error.sql, error.state);
     }
     if (company == "demo")
         AddDemoRows(*connection, company);

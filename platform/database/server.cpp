@@ -9,14 +9,20 @@
 db::Login db::StartServer(const QString& folder, const QStringList& options)
 {
     QProcess script;
-    // The server outlives this program: with another library's pipe in its hands, that library would wait for its end for ever.
+    // The server outlives this program: with another library's pipe in its hands, that library would wait for its end
+    // for ever.
     script.setChildProcessModifier([] { close_range(3, ~0U, CLOSE_RANGE_CLOEXEC); });
     script.start(SuiteFolder() + "schema/server.sh", QStringList{"start", folder} + options);
     if (!script.waitForFinished(120'000) || script.exitCode() != 0) {
         const QString reason = QString::fromUtf8(script.readAllStandardError()).trimmed();
-        throw EConnectionError(reason.isEmpty() ? "Veritabanı sunucusu başlatılamadı." : reason.toStdString(), "", "08001");
+        throw EConnectionError(
+            reason.isEmpty() ? "Veritabanı sunucusu başlatılamadı." : reason.toStdString(), "", "08001");
     }
-    return {.host = script.readAllStandardOutput().trimmed().toStdString(), .database = "korvan", .user = "korvan", .company = "demo", .key = ""};
+    return {.host = script.readAllStandardOutput().trimmed().toStdString(),
+        .database = "korvan",
+        .user = "korvan",
+        .company = "demo",
+        .key = ""};
 }
 
 db::Login db::PrepareDatabase()
@@ -27,7 +33,13 @@ db::Login db::PrepareDatabase()
         return value.empty() ? otherwise : value;
     };
     const std::string host = given("host", "");
-    Login login = host.empty() ? StartServer(DataFolder()) : Login{.host = host, .database = given("name", "korvan"), .user = given("user", "korvan"), .company = "", .key = ""};
+    Login login = host.empty()
+        ? StartServer(DataFolder())
+        : Login{.host = host,
+            .database = given("name", "korvan"),
+            .user = given("user", "korvan"),
+            .company = "",
+            .key = ""};
     login.company = given("company", "demo");
     BringUpToDate(login);
     return login;

@@ -4,9 +4,11 @@
 #include <QStringList>
 
 namespace db {
-Login StartServer(const QString& folder, const QStringList& options = {});      // at once when it runs already; EConnectionError says what to do
+// at once when it runs already; EConnectionError says what to do
+Login StartServer(const QString& folder, const QStringList& options = {});
 
-// The database that this machine works with: the one named in korvan.ini (section database: host, name, user; company), else the private
-// server under DataFolder(), started when needed. With its company's tables as this program wants them.
+// The database that this machine works with: the one named in korvan.ini (section database: host, name, user; company),
+// else the private server under DataFolder(), started when needed. With its company's tables as this program wants
+// them.
 Login PrepareDatabase();
 }

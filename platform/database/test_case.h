@@ -1,10 +1,11 @@
-// While a TestCase or a RecorderScope lives, the registry hands out its connection. Only platform/database includes this.
+// While a TestCase or a RecorderScope lives, the registry hands out its connection. Only platform/database includes
+// this.
 #pragma once
 #include "platform/database/connection.h"
 
 namespace db {
-std::shared_ptr<TKorvanBaseDbConnection> ConnectionOfCase(const Login& login);      // null outside a test case
+std::shared_ptr<TKorvanBaseDbConnection> ConnectionOfCase(const Login& login);  // null outside a test case
 TKorvanBaseDbConnection* OwnConnectionOfCase();
-void UseForEveryLogin(std::shared_ptr<TKorvanBaseDbConnection> connection);         // null ends it
-void HearCall(std::string_view sql);                                                // before each call to a PostgreSQL server; ServerCalls keeps it
+void UseForEveryLogin(std::shared_ptr<TKorvanBaseDbConnection> connection);  // null ends it
+void HearCall(std::string_view sql);  // before each call to a PostgreSQL server; ServerCalls keeps it
 }

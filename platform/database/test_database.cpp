@@ -13,18 +13,24 @@ namespace db {
 // Databases are named after their program's process, so that the next program can clear away what a killed one left.
 static void ClearAway(TKorvanBaseDbConnection& server, const std::string& current)
 {
-    const auto names = server.run("select datname from pg_database where datname like 'test\\_%' or datname like 'template\\_%' and datname<>$1", {current});
+    const auto names = server.run(
+        "select datname from pg_database where datname like 'test\\_%' or datname like 'template\\_%' and datname<>$1",
+        {current});
     for (size_t row = 0; row < names->rows(); row++) {
         const std::string name(*names->text(row, 0));
         const pid_t owner = name.starts_with("test_") ? std::atoi(name.c_str() + 5) : 0;
         if (owner == 0 || (kill(owner, 0) != 0 && errno == ESRCH))
-            try { server.run("drop database if exists " + name, {}); } catch (const EKorDataBaseError&) {}     // still in use by another program
+            try {
+                server.run("drop database if exists " + name, {});
+            } catch (const EKorDataBaseError&) {
+            }  // still in use by another program
     }
 }
 
 static Login ServerOfTests()
 {
-    Login login = StartServer(GetProgramDir() + "testdb", {"-c", "fsync=off", "-c", "full_page_writes=off", "-c", "synchronous_commit=off"});
+    Login login = StartServer(
+        GetProgramDir() + "testdb", {"-c", "fsync=off", "-c", "full_page_writes=off", "-c", "synchronous_commit=off"});
     login.database = "postgres";
     login.company.clear();
     return login;
@@ -35,8 +41,9 @@ TestDatabase::TestDatabase()
     static std::atomic<int> count = 0;
     own = ServerOfTests();
     const auto server = Connect(own);
-    const std::string pattern = "template_" + SchemaVersion(), name = "test_" + std::to_string(getpid()) + '_' + std::to_string(++count);
-    server->run("select pg_advisory_lock(1)");          // of many programs one makes the template
+    const std::string pattern = "template_" + SchemaVersion(),
+                      name = "test_" + std::to_string(getpid()) + '_' + std::to_string(++count);
+    server->run("select pg_advisory_lock(1)");  // of many programs one makes the template
     if (!server->run("select 1 from pg_database where datname=$1", {pattern})->rows()) {
         ClearAway(*server, pattern);
         server->run("drop database if exists unfinished");
@@ -71,9 +78,9 @@ TestDatabase::~TestDatabase()
 struct SharedCase {
     explicit SharedCase(const Login& login) : login(login), connection(login) { connection.begin(); }
     const Login login;
-    std::recursive_mutex mutex;                         // worker threads of the code under test use it as well
+    std::recursive_mutex mutex;  // worker threads of the code under test use it as well
     PostgresConnection connection;
-    std::vector<int> open;                              // savepoints, the innermost last
+    std::vector<int> open;  // savepoints, the innermost last
     int last = 0;
     std::map<Login, std::shared_ptr<TKorvanBaseDbConnection>> views;
 };
@@ -81,14 +88,31 @@ static std::shared_ptr<SharedCase> current;
 
 class CaseConnection final : public TKorvanBaseDbConnection {
 public:
-    CaseConnection(std::shared_ptr<SharedCase> shared, Login login) : shared(std::move(shared)), login(std::move(login)) {}
+    CaseConnection(std::shared_ptr<SharedCase> shared, Login login) : shared(std::move(shared)), login(std::move(login))
+    {}
     TDataBaseType kind() const override { return dtPostgreSQL; }
-    std::unique_ptr<Result> run(std::string_view sql, std::span<const Cell> parameters) override { return use().connection.run(sql, parameters); }
-    std::vector<std::unique_ptr<Result>> runMany(std::span<const std::string> sql) override { return use().connection.runMany(sql); }
-    void insertMany(std::string_view table, std::span<const std::string> columns, std::span<const std::vector<Cell>> rows) override { use().connection.insertMany(table, columns, rows); }
-    void set(std::string_view name, std::string_view value) override { settings.insert_or_assign(std::string(name), value); }
+    std::unique_ptr<Result> run(std::string_view sql, std::span<const Cell> parameters) override
+    {
+        return use().connection.run(sql, parameters);
+    }
+    std::vector<std::unique_ptr<Result>> runMany(std::span<const std::string> sql) override
+    {
+        return use().connection.runMany(sql);
+    }
+    void insertMany(
+        std::string_view table, std::span<const std::string> columns, std::span<const std::vector<Cell>> rows) override
+    {
+        use().connection.insertMany(table, columns, rows);
+    }
+    void set(std::string_view name, std::string_view value) override
+    {
+        settings.insert_or_assign(std::string(name), value);
+    }
     bool inTransaction() const override { return savepoint != 0; }
-    std::unique_ptr<TKorvanBaseDbConnection> clone() const override { return std::make_unique<CaseConnection>(shared, login); }
+    std::unique_ptr<TKorvanBaseDbConnection> clone() const override
+    {
+        return std::make_unique<CaseConnection>(shared, login);
+    }
     bool begin() override
     {
         if (savepoint)
@@ -112,7 +136,10 @@ public:
     }
 
 private:
-    struct Use { std::unique_lock<std::recursive_mutex> lock; PostgresConnection& connection; };
+    struct Use {
+        std::unique_lock<std::recursive_mutex> lock;
+        PostgresConnection& connection;
+    };
     Use use()
     {
         Use used{std::unique_lock(shared->mutex), shared->connection};
@@ -126,7 +153,8 @@ private:
         {
             Use used = use();
             // Another login may have ended around this one: then its savepoint has gone with the outer one.
-            if (const auto own = std::find(shared->open.begin(), shared->open.end(), savepoint); own != shared->open.end()) {
+            if (const auto own = std::find(shared->open.begin(), shared->open.end(), savepoint);
+                own != shared->open.end()) {
                 used.connection.plain(how + std::to_string(savepoint));
                 shared->open.erase(own, shared->open.end());
             }

@@ -9,15 +9,17 @@
 namespace {
 
 // Picture and caption in the middle of an area.
-void Label(QPainter& painter, const QRect& area, const QString& icon, const QString& caption, bool enabled, const QColor& colour)
+void Label(QPainter& painter, const QRect& area, const QString& icon, const QString& caption, bool enabled,
+    const QColor& colour)
 {
     const QIcon picture = look::Icon(icon);
     const int text = caption.isEmpty() ? 0 : painter.fontMetrics().size(Qt::TextShowMnemonic, caption).width();
     const int whole = (picture.isNull() ? 0 : 16) + text + (picture.isNull() || !text ? 0 : 6);
     int x = area.left() + qMax(4, (area.width() - whole) / 2);
     if (!picture.isNull()) {
-        QPixmap drawn = picture.pixmap(QSize(16, 16), painter.device()->devicePixelRatio(), enabled ? QIcon::Normal : QIcon::Disabled);
-        if (colour == look::Surface) {                  // a light picture on a dark button
+        QPixmap drawn = picture.pixmap(
+            QSize(16, 16), painter.device()->devicePixelRatio(), enabled ? QIcon::Normal : QIcon::Disabled);
+        if (colour == look::Surface) {  // a light picture on a dark button
             QPainter tint(&drawn);
             tint.setCompositionMode(QPainter::CompositionMode_SourceIn);
             tint.fillRect(drawn.rect(), colour);
@@ -27,10 +29,11 @@ void Label(QPainter& painter, const QRect& area, const QString& icon, const QStr
     }
     painter.setPen(colour);
     if (text)
-        painter.drawText(QRect(x, area.top(), area.right() - x, area.height()), Qt::AlignVCenter | Qt::TextShowMnemonic | Qt::TextSingleLine, caption);
+        painter.drawText(QRect(x, area.top(), area.right() - x, area.height()),
+            Qt::AlignVCenter | Qt::TextShowMnemonic | Qt::TextSingleLine, caption);
 }
 
-class PressedView : public View {                       // lies down while the mouse holds it
+class PressedView : public View {  // lies down while the mouse holds it
 public:
     using View::View;
 protected:
@@ -40,7 +43,13 @@ protected:
         held = false;
         View::Lift(at);
     }
-    void DoublePress(QPoint at, unsigned shift) override { Press(at, shift); View::Lift(at); held = false; }     // a fast second click counts
+    // a fast second click counts
+    void DoublePress(QPoint at, unsigned shift) override
+    {
+        Press(at, shift);
+        View::Lift(at);
+        held = false;
+    }
     bool held = false;
 };
 
@@ -52,9 +61,12 @@ protected:
     {
         const auto& button = As<TButton>();
         const auto* bit = dynamic_cast<const TBitBtn*>(&button);
-        look::Button(painter, rect(), State() | (held && underMouse() ? QStyle::State_Sunken : QStyle::State_None), button.Default);
+        look::Button(painter, rect(), State() | (held && underMouse() ? QStyle::State_Sunken : QStyle::State_None),
+            button.Default);
         Label(painter, rect(), bit ? bit->Glyph() : QString(), button.Caption(), Lit(),
-              !Lit() ? look::Faint : button.Default ? look::Surface : ColorOf(button.Font().Color, look::Text));
+            !Lit()               ? look::Faint
+                : button.Default ? look::Surface
+                                 : ColorOf(button.Font().Color, look::Text));
     }
 };
 
@@ -68,11 +80,13 @@ protected:
         look::Field(painter, rect(), State(), look::Surface);
         for (size_t i = 0; i < tags.Places().size(); i++) {
             const auto& [box, cross] = tags.Places()[i];
-            const QRect area(box.x, box.y, box.w, box.h), text = area.adjusted(TTagEditor::Spacing, 0, -TTagEditor::Spacing, 0);
+            const QRect area(box.x, box.y, box.w, box.h),
+                text = area.adjusted(TTagEditor::Spacing, 0, -TTagEditor::Spacing, 0);
             look::Box(painter, area, look::Chosen, ColorOf(tags.TagColor, look::AccentPale));
             painter.setPen(Lit() ? ColorOf(tags.TextColor, look::AccentDark) : look::Faint);
             const QRect room = cross ? QRect(text.topLeft(), QPoint(cross - 3, text.bottom())) : text;
-            painter.drawText(room, Qt::AlignVCenter | Qt::TextSingleLine, painter.fontMetrics().elidedText(tags.Tags[int(i)], Qt::ElideRight, room.width() + 1));
+            painter.drawText(room, Qt::AlignVCenter | Qt::TextSingleLine,
+                painter.fontMetrics().elidedText(tags.Tags[int(i)], Qt::ElideRight, room.width() + 1));
             if (cross)
                 painter.drawText(QRect(cross, area.top(), area.right() - cross, area.height()), Qt::AlignVCenter, "×");
         }
@@ -86,14 +100,17 @@ protected:
     void Paint(QPainter& painter) override
     {
         const auto& button = As<TLinkButton>();
-        const QPixmap picture = look::Icon(button.Glyph()).pixmap(QSize(16, 16), devicePixelRatioF(), Lit() ? QIcon::Normal : QIcon::Disabled);
+        const QPixmap picture =
+            look::Icon(button.Glyph())
+                .pixmap(QSize(16, 16), devicePixelRatioF(), Lit() ? QIcon::Normal : QIcon::Disabled);
         if (!picture.isNull())
             painter.drawPixmap(2, (height() - 16) / 2, picture);
         QFont font = painter.font();
         font.setUnderline(underMouse() || Active());
         painter.setFont(font);
         painter.setPen(Lit() ? look::Accent : look::Faint);
-        painter.drawText(rect().adjusted(picture.isNull() ? 2 : 22, 0, 0, 0), Qt::AlignVCenter | Qt::TextShowMnemonic | Qt::TextSingleLine, button.Caption());
+        painter.drawText(rect().adjusted(picture.isNull() ? 2 : 22, 0, 0, 0),
+            Qt::AlignVCenter | Qt::TextShowMnemonic | Qt::TextSingleLine, button.Caption());
     }
 };
 
@@ -105,8 +122,9 @@ protected:
     {
         const auto& button = As<TSpeedButton>();
         const QStyle::State state = State();
-        const bool down = button.Down() || (held && underMouse()), plain = button.Caption().isEmpty() && button.Glyph().isEmpty();
-        const QRect area = plain ? rect().adjusted(2, 0, 0, 0) : rect();        // one beside a field keeps a gap
+        const bool down = button.Down() || (held && underMouse()),
+                   plain = button.Caption().isEmpty() && button.Glyph().isEmpty();
+        const QRect area = plain ? rect().adjusted(2, 0, 0, 0) : rect();  // one beside a field keeps a gap
         if (!button.Flat() || down || state & QStyle::State_MouseOver)
             look::Button(painter, area, state | (down ? QStyle::State_Sunken : QStyle::State_None), false);
         const QColor colour = !Lit() ? look::Faint : ColorOf(button.Font().Color, look::Quiet);
@@ -136,11 +154,13 @@ protected:
         const QStyle::State state = State();
         const bool down = button.Down() || (held && underMouse());
         if (Lit() && (down || state & QStyle::State_MouseOver))
-            look::Box(painter, rect().adjusted(1, 1, -1, -1), down ? look::Accent : look::Line, down ? look::AccentPale : look::Title);
+            look::Box(painter, rect().adjusted(1, 1, -1, -1), down ? look::Accent : look::Line,
+                down ? look::AccentPale : look::Title);
         const QString icon = bar && bar->Images() ? bar->Images()->Icon(button.ImageIndex()) : QString();
         const bool drops = button.Style() == tbsDropDown;
-        Label(painter, rect().adjusted(0, 0, drops ? -14 : 0, 0), icon, icon.isEmpty() || (bar && bar->ShowCaptions()) ? button.Caption() : QString(), Lit(),
-              Lit() ? look::Text : look::Faint);
+        Label(painter, rect().adjusted(0, 0, drops ? -14 : 0, 0), icon,
+            icon.isEmpty() || (bar && bar->ShowCaptions()) ? button.Caption() : QString(), Lit(),
+            Lit() ? look::Text : look::Faint);
         if (drops)
             look::Arrow(painter, {width() - 16, 0, 12, height()}, Qt::DownArrow, Lit() ? look::Quiet : look::Faint);
     }
@@ -169,12 +189,18 @@ protected:
         const bool boxRight = check && check->Alignment() == taLeftJustify;
         const QRect box(boxRight ? width() - 17 : 1, (height() - 15) / 2, 15, 15);
         const QStyle::State state = State();
-        look::Check(painter, box, state, check ? (check->State() == cbChecked ? look::On : check->State() == cbGrayed ? look::Half : look::Off)
-                                               : radio->Checked() ? look::On : look::Off, radio);
+        look::Check(painter, box, state,
+            check                  ? (check->State() == cbChecked ? look::On
+                                     : check->State() == cbGrayed ? look::Half
+                                                                  : look::Off)
+                : radio->Checked() ? look::On
+                                   : look::Off,
+            radio);
         const QRect text = boxRight ? rect().adjusted(0, 0, -22, 0) : rect().adjusted(22, 0, 0, 0);
         if (state & QStyle::State_HasFocus) {
             const int size = painter.fontMetrics().size(Qt::TextShowMnemonic, As().Caption()).width();
-            painter.fillRect(text.left(), qMin(height() - 2, height() / 2 + 9), qMin(size, text.width()), 2, look::Accent);
+            painter.fillRect(
+                text.left(), qMin(height() - 2, height() / 2 + 9), qMin(size, text.width()), 2, look::Accent);
         }
         painter.setPen(Lit() ? ColorOf(As().Font().Color, look::Text) : look::Faint);
         painter.drawText(text, Qt::AlignVCenter | Qt::TextShowMnemonic | Qt::TextSingleLine, As().Caption());
@@ -192,10 +218,16 @@ protected:
         const bool focused = Active(field);
         if (const QColor fill = ColorOf(label.ParentColor() ? TColor(clDefault) : label.Color(), {}); fill.isValid())
             painter.fillRect(rect(), fill);
-        painter.setPen(!Lit() ? look::Faint : focused ? look::Accent : ColorOf(label.Font().Color, field ? look::Quiet : look::Text));
-        const int flags = (label.Alignment() == taRightJustify ? Qt::AlignRight : label.Alignment() == taCenter ? Qt::AlignHCenter : Qt::AlignLeft)
-                        | (label.Layout() == tlCenter ? Qt::AlignVCenter : label.Layout() == tlBottom ? Qt::AlignBottom : Qt::AlignTop)
-                        | Qt::TextShowMnemonic | (label.WordWrap() ? Qt::TextWordWrap : Qt::TextSingleLine);
+        painter.setPen(!Lit() ? look::Faint
+                : focused     ? look::Accent
+                              : ColorOf(label.Font().Color, field ? look::Quiet : look::Text));
+        const int flags = (label.Alignment() == taRightJustify    ? Qt::AlignRight
+                                  : label.Alignment() == taCenter ? Qt::AlignHCenter
+                                                                  : Qt::AlignLeft)
+            | (label.Layout() == tlCenter        ? Qt::AlignVCenter
+                    : label.Layout() == tlBottom ? Qt::AlignBottom
+                                                 : Qt::AlignTop)
+            | Qt::TextShowMnemonic | (label.WordWrap() ? Qt::TextWordWrap : Qt::TextSingleLine);
         painter.drawText(rect(), flags, label.Caption());
     }
     void Press(QPoint, unsigned) override

@@ -16,7 +16,10 @@ void Caption(QPainter& painter, const QRect& area, const TControl& control, int 
     painter.drawText(area, Qt::AlignVCenter | Qt::TextShowMnemonic | alignment, control.Caption());
 }
 
-int Side(TAlignment alignment) { return alignment == taRightJustify ? Qt::AlignRight : alignment == taCenter ? Qt::AlignHCenter : Qt::AlignLeft; }
+int Side(TAlignment alignment)
+{
+    return alignment == taRightJustify ? Qt::AlignRight : alignment == taCenter ? Qt::AlignHCenter : Qt::AlignLeft;
+}
 
 class PanelView : public View {
 public:
@@ -35,7 +38,7 @@ protected:
     }
 };
 
-class GroupView : public View {                         // a card; its title stands in it at the top
+class GroupView : public View {  // a card; its title stands in it at the top
 public:
     GroupView(TGroupBox& group, QWidget* parent) : View(group, parent) {}
 protected:
@@ -44,7 +47,8 @@ protected:
         const auto& group = As<TGroupBox>();
         if (!group.Framed())
             return;
-        look::Box(painter, rect(), look::Line, group.ParentColor() ? look::Surface : ColorOf(group.Color(), look::Surface), 4);
+        look::Box(painter, rect(), look::Line,
+            group.ParentColor() ? look::Surface : ColorOf(group.Color(), look::Surface), 4);
         if (group.Caption().isEmpty())
             return;
         QFont font = painter.font();
@@ -59,12 +63,14 @@ class RadioGroupView : public GroupView {
 public:
     RadioGroupView(TRadioGroup& group, QWidget* parent) : GroupView(group, parent) {}
 protected:
-    QRect Place(int i) const                            // down the columns, as wide as they are
+    QRect Place(int i) const  // down the columns, as wide as they are
     {
         const auto& group = As<TRadioGroup>();
         const TBounds room = group.ClientRect();
-        const int count = group.Items.Count(), columns = qMax(1, group.Columns()), lines = qMax(1, (count + columns - 1) / columns);
-        return {room.x + 12 + i / lines * (room.w - 12) / columns, room.y + i % lines * room.h / lines, (room.w - 12) / columns - 8, room.h / lines};
+        const int count = group.Items.Count(), columns = qMax(1, group.Columns()),
+                  lines = qMax(1, (count + columns - 1) / columns);
+        return {room.x + 12 + i / lines * (room.w - 12) / columns, room.y + i % lines * room.h / lines,
+            (room.w - 12) / columns - 8, room.h / lines};
     }
     void Paint(QPainter& painter) override
     {
@@ -75,12 +81,14 @@ protected:
             const QRect place = Place(i);
             const bool chosen = i == group.ItemIndex();
             QStyle::State state = State() & ~(QStyle::State_MouseOver | QStyle::State_HasFocus);
-            look::Check(painter, {place.left(), place.top() + (place.height() - 15) / 2, 15, 15}, state, chosen ? look::On : look::Off, true);
+            look::Check(painter, {place.left(), place.top() + (place.height() - 15) / 2, 15, 15}, state,
+                chosen ? look::On : look::Off, true);
             const QRect text = place.adjusted(21, 0, 0, 0);
             painter.setPen(Lit() ? ColorOf(group.Font().Color, look::Text) : look::Faint);
             painter.drawText(text, Qt::AlignVCenter | Qt::TextShowMnemonic, group.Items[i]);
             if (Active() && (chosen || (group.ItemIndex() < 0 && !i)))
-                painter.fillRect(text.left(), text.center().y() + 9, qMin(text.width(), painter.fontMetrics().horizontalAdvance(group.Items[i])), 2, look::Accent);
+                painter.fillRect(text.left(), text.center().y() + 9,
+                    qMin(text.width(), painter.fontMetrics().horizontalAdvance(group.Items[i])), 2, look::Accent);
         }
     }
     void Press(QPoint at, unsigned) override
@@ -99,8 +107,11 @@ class PagesView : public View {
 public:
     PagesView(TPageControl& pages, QWidget* parent) : View(pages, parent) { setMouseTracking(true); }
 protected:
-    struct Tab { TTabSheet* page; QRect place; };
-    std::vector<Tab> Tabs() const                       // squeezed when the row is too short for them
+    struct Tab {
+        TTabSheet* page;
+        QRect place;
+    };
+    std::vector<Tab> Tabs() const  // squeezed when the row is too short for them
     {
         const auto& control = As<TPageControl>();
         std::vector<Tab> tabs;
@@ -154,8 +165,13 @@ protected:
             font.setWeight(active ? QFont::Medium : QFont::Normal);
             painter.setFont(font);
             const QRect text = tab.place.adjusted(atLeft ? 12 : 4, 0, -4, -1);
-            Caption(painter, text, *tab.page, atLeft || painter.fontMetrics().size(Qt::TextShowMnemonic, tab.page->Caption()).width() > text.width() ? Qt::AlignLeft : Qt::AlignHCenter,
-                    !lit ? look::Faint : active ? look::AccentDark : look::Quiet);
+            Caption(painter, text, *tab.page,
+                atLeft || painter.fontMetrics().size(Qt::TextShowMnemonic, tab.page->Caption()).width() > text.width()
+                    ? Qt::AlignLeft
+                    : Qt::AlignHCenter,
+                !lit         ? look::Faint
+                    : active ? look::AccentDark
+                             : look::Quiet);
             if (active && Active())
                 look::Box(painter, tab.place.adjusted(2, 3, -2, -4), look::Accent, {});
         }
@@ -181,7 +197,8 @@ protected:
 
 class ScrollView : public View {
 public:
-    ScrollView(TScrollBox& box, QWidget* parent) : View(box, parent), down(Qt::Vertical, this), across(Qt::Horizontal, this)
+    ScrollView(TScrollBox& box, QWidget* parent)
+        : View(box, parent), down(Qt::Vertical, this), across(Qt::Horizontal, this)
     {
         const auto follow = [this] {
             if (Alive())
@@ -198,9 +215,11 @@ protected:
         auto& box = As<TScrollBox>();
         const TBounds content = box.Content();
         const int wide = content.x + content.w, high = content.y + content.h;
-        const bool needDown = box.AutoScroll && high > height(), needAcross = box.AutoScroll && wide > width() - (needDown ? 12 : 0);
-        for (auto [bar, needed, size, page, value] : {std::tuple(&down, needDown, high, height() - (needAcross ? 12 : 0), box.ScrollTop()),
-                                                      std::tuple(&across, needAcross, wide, width() - (needDown ? 12 : 0), box.ScrollLeft())}) {
+        const bool needDown = box.AutoScroll && high > height(),
+                   needAcross = box.AutoScroll && wide > width() - (needDown ? 12 : 0);
+        for (auto [bar, needed, size, page, value] :
+            {std::tuple(&down, needDown, high, height() - (needAcross ? 12 : 0), box.ScrollTop()),
+                std::tuple(&across, needAcross, wide, width() - (needDown ? 12 : 0), box.ScrollLeft())}) {
             const QSignalBlocker quiet(bar);
             bar->setRange(0, qMax(0, size - page));
             bar->setPageStep(page);
@@ -258,7 +277,8 @@ protected:
     void Paint(QPainter& painter) override
     {
         const QPoint middle = rect().center();
-        const QRect grip = Upright() ? QRect(middle.x(), middle.y() - 12, 2, 24) : QRect(middle.x() - 12, middle.y(), 24, 2);
+        const QRect grip =
+            Upright() ? QRect(middle.x(), middle.y() - 12, 2, 24) : QRect(middle.x() - 12, middle.y(), 24, 2);
         painter.fillRect(grip, underMouse() ? look::Accent : look::FieldLine);
     }
     void Press(QPoint at, unsigned) override { from = mapToGlobal(at); }
@@ -293,7 +313,8 @@ protected:
                 continue;
             const int size = i + 1 == bar.PanelCount() ? width() - x : panel.Width();
             const QRect text(x + 8, 1, size - 14, height() - 1);
-            painter.drawText(text, Qt::AlignVCenter | Side(panel.Alignment()), painter.fontMetrics().elidedText(panel.Text(), Qt::ElideRight, text.width()));
+            painter.drawText(text, Qt::AlignVCenter | Side(panel.Alignment()),
+                painter.fontMetrics().elidedText(panel.Text(), Qt::ElideRight, text.width()));
             x += size;
             if (i + 1 < bar.PanelCount())
                 painter.fillRect(x, 5, 1, height() - 9, look::Line);
@@ -324,9 +345,14 @@ protected:
         look::Box(painter, way, look::Line, look::Title);
         const QRect inner = way.adjusted(1, 1, -1, -1);
         if (bar.Style() == pbstMarquee)
-            look::Box(painter, QRect(place - width() / 3, inner.top(), width() / 3, inner.height()) & inner, {}, look::Accent, 2);
+            look::Box(painter, QRect(place - width() / 3, inner.top(), width() / 3, inner.height()) & inner, {},
+                look::Accent, 2);
         else if (bar.Position() > bar.Min() && bar.Max() > bar.Min())
-            look::Box(painter, {inner.left(), inner.top(), int(qint64(inner.width()) * (bar.Position() - bar.Min()) / (bar.Max() - bar.Min())), inner.height()}, {}, look::Accent, 2);
+            look::Box(painter,
+                {inner.left(), inner.top(),
+                    int(qint64(inner.width()) * (bar.Position() - bar.Min()) / (bar.Max() - bar.Min())),
+                    inner.height()},
+                {}, look::Accent, 2);
     }
 private:
     QBasicTimer step;
@@ -381,7 +407,10 @@ protected:
             area = {(width() - side) / 2, (height() - side) / 2, side, side};
         }
         const bool round = shape == stEllipse || shape == stCircle;
-        const double radius = round ? qMin(area.width(), area.height()) / 2. : shape == stRoundRect || shape == stRoundSquare ? 6 : 0;
+        const double radius = round ? qMin(area.width(), area.height()) / 2.
+            : shape == stRoundRect || shape == stRoundSquare
+            ? 6
+            : 0;
         look::Box(painter, area, look::FieldHover, ColorOf(As().Color(), look::Surface), radius);
     }
 };
@@ -413,9 +442,10 @@ template <class T, class V> View* If(TControl& control, QWidget* parent)
 
 View* MakeContainer(TControl& control, QWidget* parent)
 {
-    for (TViewMaker make : {If<TTabSheet, PageView>, If<TRadioGroup, RadioGroupView>, If<TGroupBox, GroupView>, If<TCustomPanel, PanelView>,
-                            If<TPageControl, PagesView>, If<TStatusBar, StatusView>, If<TScrollBox, ScrollView>, If<TSplitter, SplitterView>,
-                            If<TProgressBar, ProgressView>, If<TImage, ImageView>, If<TShape, ShapeView>, If<TBevel, BevelView>})
+    for (TViewMaker make : {If<TTabSheet, PageView>, If<TRadioGroup, RadioGroupView>, If<TGroupBox, GroupView>,
+             If<TCustomPanel, PanelView>, If<TPageControl, PagesView>, If<TStatusBar, StatusView>,
+             If<TScrollBox, ScrollView>, If<TSplitter, SplitterView>, If<TProgressBar, ProgressView>,
+             If<TImage, ImageView>, If<TShape, ShapeView>, If<TBevel, BevelView>})
         if (View* view = make(control, parent))
             return view;
     return nullptr;

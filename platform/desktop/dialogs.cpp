@@ -43,9 +43,15 @@ public:
     Question(const QString& text, int kind) : QDialog(QApplication::activeWindow())
     {
         const bool asks = IsQuestion(kind);
-        setWindowTitle(asks ? Word(9201, "Onay") : kind == mkError ? Word(9202, "Hata") : kind == mkWarning ? Word(9203, "Uyarı") : Word(9204, "Bilgi"));
+        setWindowTitle(asks         ? Word(9201, "Onay")
+                : kind == mkError   ? Word(9202, "Hata")
+                : kind == mkWarning ? Word(9203, "Uyarı")
+                                    : Word(9204, "Bilgi"));
         auto* icon = new QLabel;
-        icon->setPixmap(asks ? Sign("?", look::Accent) : kind == mkError ? Sign("!", look::Danger) : kind == mkWarning ? Sign("!", look::Caution) : Sign("i", look::Accent));
+        icon->setPixmap(asks        ? Sign("?", look::Accent)
+                : kind == mkError   ? Sign("!", look::Danger)
+                : kind == mkWarning ? Sign("!", look::Caution)
+                                    : Sign("i", look::Accent));
         auto* message = new QLabel(text);
         message->setTextFormat(Qt::PlainText);
         message->setTextInteractionFlags(Qt::TextSelectableByMouse);
@@ -64,7 +70,8 @@ public:
         lower->addStretch(1);
         if (asks) {
             lower->addWidget(Answer(Word(9205, "&Evet"), mrYes));
-            lower->addWidget(Answer(Word(9206, "&Hayır"), mrNo, kind == mkYesNoCancel));       // Enter takes the answer that changes nothing
+            // Enter takes the answer that changes nothing
+            lower->addWidget(Answer(Word(9206, "&Hayır"), mrNo, kind == mkYesNoCancel));
             if (kind == mkYesNoCancel)
                 lower->addWidget(Answer(Word(9207, "&Vazgeç"), mrCancel));
         } else {
@@ -78,10 +85,11 @@ public:
         all->setSizeConstraint(QLayout::SetFixedSize);
     }
 protected:
-    void keyPressEvent(QKeyEvent* event) override       // the letter alone answers, too
+    void keyPressEvent(QKeyEvent* event) override  // the letter alone answers, too
     {
         for (auto* button : findChildren<QPushButton*>())
-            if (event->text().size() == 1 && button->text().section('&', 1).startsWith(event->text(), Qt::CaseInsensitive))
+            if (event->text().size() == 1
+                && button->text().section('&', 1).startsWith(event->text(), Qt::CaseInsensitive))
                 return button->click();
         if (event->matches(QKeySequence::Copy))
             return QApplication::beep();
@@ -103,7 +111,7 @@ private:
     QPushButton* first = nullptr;
 };
 
-class Translated {                                      // the toolkit's own words, while one of its dialogs is open
+class Translated {  // the toolkit's own words, while one of its dialogs is open
 public:
     Translated()
     {
@@ -111,7 +119,7 @@ public:
             QApplication::installTranslator(&texts);
     }
 private:
-    QTranslator texts;                                  // leaves the application by itself
+    QTranslator texts;  // leaves the application by itself
 };
 
 int AskFile(TFileDialog& asked)
@@ -120,8 +128,10 @@ int AskFile(TFileDialog& asked)
     const bool saves = dynamic_cast<TSaveDialog*>(&asked), folder = asked.Options.contains(ofPickFolders);
     QFileDialog dialog(QApplication::activeWindow(), asked.Title, asked.InitialDir);
     dialog.setAcceptMode(saves ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
-    dialog.setFileMode(folder ? QFileDialog::Directory : saves ? QFileDialog::AnyFile
-                       : asked.Options.contains(ofAllowMultiSelect) ? QFileDialog::ExistingFiles : QFileDialog::ExistingFile);
+    dialog.setFileMode(folder                            ? QFileDialog::Directory
+            : saves                                      ? QFileDialog::AnyFile
+            : asked.Options.contains(ofAllowMultiSelect) ? QFileDialog::ExistingFiles
+                                                         : QFileDialog::ExistingFile);
     dialog.setOption(QFileDialog::DontConfirmOverwrite, !asked.Options.contains(ofOverwritePrompt));
     QStringList filters;
     for (const auto& filter : asked.Filters()) {
@@ -207,7 +217,7 @@ int ShowQuestion(const QString& text, int kind)
 {
     Question question(text, kind);
     const int answer = question.exec();
-    return answer ? answer : mrCancel;                  // closed with Esc
+    return answer ? answer : mrCancel;  // closed with Esc
 }
 
 int ShowDialog(TCommonDialog& asked)

@@ -10,10 +10,12 @@
 #include <QTextLayout>
 #include <QTextBoundaryFinder>
 
-// The text of the field in one line, with the letters that are being composed in their place. Numbers stand in figures of one width.
+// The text of the field in one line, with the letters that are being composed in their place. Numbers stand in figures
+// of one width.
 struct EditView::Line {
     explicit Line(const EditView& view)
-        : text(view.As<TTextControl>().DisplayText()), font(FontOf(view.As())), number(view.As<TTextControl>().Alignment() == taRightJustify)
+        : text(view.As<TTextControl>().DisplayText()), font(FontOf(view.As())),
+          number(view.As<TTextControl>().Alignment() == taRightJustify)
     {
         if (number) {
             places = look::Figures(font, text);
@@ -29,7 +31,10 @@ struct EditView::Line {
         layout.endLayout();
     }
     double Width() const { return number ? places.back() : line.naturalTextWidth(); }
-    double X(int place) const { return number ? places[size_t(qBound(0, place, int(text.size())))] : line.cursorToX(place); }
+    double X(int place) const
+    {
+        return number ? places[size_t(qBound(0, place, int(text.size())))] : line.cursorToX(place);
+    }
     int At(double x) const
     {
         if (!number)
@@ -71,7 +76,10 @@ int EditView::Shift(const Line& line) const
     const int room = TextArea().width(), width = qCeil(line.Width()) + 1;
     if (width <= room) {
         scrolled = 0;
-        return edit.Alignment() == taRightJustify ? room - width : edit.Alignment() == taCenter ? (room - width) / 2 : 0;
+        return edit.Alignment() == taRightJustify ? room - width
+            : edit.Alignment() == taCenter
+            ? (room - width) / 2
+            : 0;
     }
     const int caret = qRound(line.X(edit.Caret() + int(composing.size())));
     scrolled = qBound(qMax(caret - room, 0), scrolled, qMin(caret, width - room));
@@ -90,12 +98,14 @@ void EditView::Paint(QPainter& painter)
     painter.setPen(colour);
     painter.setClipRect(area.adjusted(-1, 0, 1, 0));
     if (!focused && edit.Alignment() != taRightJustify) {
-        painter.drawText(area, Qt::AlignVCenter | (edit.Alignment() == taCenter ? Qt::AlignHCenter : Qt::AlignLeft), metrics.elidedText(edit.DisplayText(), Qt::ElideRight, area.width()));
+        painter.drawText(area, Qt::AlignVCenter | (edit.Alignment() == taCenter ? Qt::AlignHCenter : Qt::AlignLeft),
+            metrics.elidedText(edit.DisplayText(), Qt::ElideRight, area.width()));
         return;
     }
     Line line(*this);
-    if (!focused && line.Width() > area.width()) {      // a number that does not fit must not look like a smaller one
-        painter.drawText(area, Qt::AlignVCenter | Qt::AlignRight, metrics.elidedText(line.text, Qt::ElideLeft, area.width()));
+    if (!focused && line.Width() > area.width()) {  // a number that does not fit must not look like a smaller one
+        painter.drawText(
+            area, Qt::AlignVCenter | Qt::AlignRight, metrics.elidedText(line.text, Qt::ElideLeft, area.width()));
         return;
     }
     const QPointF at(area.left() + Shift(line), area.top() + (area.height() - metrics.height()) / 2);
@@ -108,9 +118,12 @@ void EditView::Paint(QPainter& painter)
     else
         line.layout.draw(&painter, at);
     if (!composing.isEmpty())
-        painter.fillRect(QRectF(at.x() + line.X(edit.Caret()), at.y() + metrics.ascent() + 2, metrics.horizontalAdvance(composing), 1), colour);
+        painter.fillRect(QRectF(at.x() + line.X(edit.Caret()), at.y() + metrics.ascent() + 2,
+                             metrics.horizontalAdvance(composing), 1),
+            colour);
     if (focused && caretOn)
-        painter.fillRect(QRectF(at.x() + line.X(edit.Caret() + int(composing.size())), at.y(), 1, metrics.height()), colour);
+        painter.fillRect(
+            QRectF(at.x() + line.X(edit.Caret() + int(composing.size())), at.y(), 1, metrics.height()), colour);
 }
 
 void EditView::Press(QPoint at, unsigned shift)
@@ -130,7 +143,9 @@ void EditView::DoublePress(QPoint at, unsigned shift)
     const QString text = edit.DisplayText();
     QTextBoundaryFinder words(QTextBoundaryFinder::Word, text);
     words.setPosition(edit.Caret());
-    const int from = words.isAtBoundary() && words.boundaryReasons() & QTextBoundaryFinder::StartOfItem ? edit.Caret() : int(words.toPreviousBoundary());
+    const int from = words.isAtBoundary() && words.boundaryReasons() & QTextBoundaryFinder::StartOfItem
+        ? edit.Caret()
+        : int(words.toPreviousBoundary());
     words.setPosition(edit.Caret());
     const int to = int(words.toNextBoundary());
     edit.Select(qMax(from, 0), to < 0 ? int(text.size()) : to);
@@ -193,7 +208,8 @@ QVariant EditView::inputMethodQuery(Qt::InputMethodQuery query) const
     }
     case Qt::ImSurroundingText: return edit.PasswordChar().isNull() ? edit.DisplayText() : QString();
     case Qt::ImCursorPosition: return edit.Caret();
-    case Qt::ImAnchorPosition: return edit.Caret() == edit.SelStart() ? edit.SelStart() + edit.SelLength() : edit.SelStart();
+    case Qt::ImAnchorPosition:
+        return edit.Caret() == edit.SelStart() ? edit.SelStart() + edit.SelLength() : edit.SelStart();
     case Qt::ImCurrentSelection: return edit.SelText();
     case Qt::ImHints: return int(edit.PasswordChar().isNull() ? Qt::ImhNone : Qt::ImhHiddenText | Qt::ImhSensitiveData);
     default: return View::inputMethodQuery(query);
@@ -239,7 +255,12 @@ public:
             As<TMemo>().LineStep = nullptr;
     }
 protected:
-    struct Place { const QTextLayout* layout; QTextLine line; int start; int top; };      // a line on the screen
+    struct Place {
+        const QTextLayout* layout;
+        QTextLine line;
+        int start;
+        int top;
+    };  // a line on the screen
 
     // Lines are laid out when their text or the width changed, and only then.
     void Lay()
@@ -271,7 +292,8 @@ protected:
     int Room() const { return height() - 6; }
     const Place& LineOf(int place) const
     {
-        auto after = std::find_if(lines.begin(), lines.end(), [&](const Place& l) { return l.start + l.line.textStart() > place; });
+        auto after = std::find_if(
+            lines.begin(), lines.end(), [&](const Place& l) { return l.start + l.line.textStart() > place; });
         return *std::prev(after);
     }
     int PlaceAt(QPoint at)
@@ -280,7 +302,7 @@ protected:
         const int i = qBound(0, (at.y() - 3 + scrolled) / LineHeight(), int(lines.size()) - 1);
         return Nearest(i, at.x() - Padding);
     }
-    int Nearest(int i, double x) const                  // the end of a wrapped line is the start of the next one
+    int Nearest(int i, double x) const  // the end of a wrapped line is the start of the next one
     {
         const Place& at = lines[size_t(i)];
         const bool wraps = size_t(i) + 1 < lines.size() && lines[size_t(i) + 1].layout == at.layout;
@@ -304,7 +326,8 @@ protected:
         Lay();
         const auto& memo = As<TMemo>();
         const bool focused = Active();
-        look::Field(painter, rect(), State(), ColorOf(memo.Color(), !Lit() || memo.ReadOnly() ? look::Locked : look::Surface));
+        look::Field(
+            painter, rect(), State(), ColorOf(memo.Color(), !Lit() || memo.ReadOnly() ? look::Locked : look::Surface));
         painter.setClipRect(rect().adjusted(2, 2, -2, -2));
         painter.setPen(ColorOf(memo.Font().Color, look::Text));
         const int from = memo.SelStart(), to = from + memo.SelLength();
@@ -320,18 +343,21 @@ protected:
             }
             at.line.draw(&painter, QPointF(Padding, y));
             if (focused && !memo.SelLength() && &at == &LineOf(memo.Caret()))
-                painter.fillRect(QRectF(Padding + at.line.cursorToX(memo.Caret() - at.start), y, 1, LineHeight()), look::Text);
+                painter.fillRect(
+                    QRectF(Padding + at.line.cursorToX(memo.Caret() - at.start), y, 1, LineHeight()), look::Text);
         }
         const int whole = int(lines.size()) * LineHeight();
         if (whole > Room()) {
             const int size = qMax(20, Room() * Room() / whole);
-            look::Box(painter, {width() - 9, 3 + (Room() - size) * scrolled / (whole - Room()), 6, size}, {}, look::FieldLine, 3);
+            look::Box(painter, {width() - 9, 3 + (Room() - size) * scrolled / (whole - Room()), 6, size}, {},
+                look::FieldLine, 3);
         }
     }
     void Press(QPoint at, unsigned shift) override
     {
         auto& memo = As<TMemo>();
-        const int place = PlaceAt(at), other = memo.Caret() == memo.SelStart() ? memo.SelStart() + memo.SelLength() : memo.SelStart();
+        const int place = PlaceAt(at),
+                  other = memo.Caret() == memo.SelStart() ? memo.SelStart() + memo.SelLength() : memo.SelStart();
         memo.Select(shift & ssShift ? other : place, place);
     }
     void Drag(QPoint at) override { Press(at, ssShift); }

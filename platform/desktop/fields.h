@@ -24,7 +24,7 @@ protected:
     static constexpr int Padding = 6;
 private:
     struct Line;
-    int Shift(const Line& line) const;                  // where the text begins, scrolled as far as the caret needs
+    int Shift(const Line& line) const;  // where the text begins, scrolled as far as the caret needs
     void Blink();
     QBasicTimer blink;
     bool caretOn = false;

@@ -1,4 +1,5 @@
-// Every grid: it says which cells are in view and how they look, this draws them and hands the mouse back. No row is copied.
+// Every grid: it says which cells are in view and how they look, this draws them and hands the mouse back. No row is
+// copied.
 #include "platform/desktop/view.h"
 #include "platform/ui/grid/custom_grid.h"
 #include <QScrollBar>
@@ -7,12 +8,15 @@ namespace {
 
 class GridView : public View {
 public:
-    GridView(TCustomGrid& grid, QWidget* parent) : View(grid, parent), down(Qt::Vertical, this), across(Qt::Horizontal, this)
+    GridView(TCustomGrid& grid, QWidget* parent)
+        : View(grid, parent), down(Qt::Vertical, this), across(Qt::Horizontal, this)
     {
         setAttribute(Qt::WA_OpaquePaintEvent);
         setMouseTracking(true);
-        QObject::connect(&down, &QScrollBar::valueChanged, this, [this](int first) { Run([&] { As<TCustomGrid>().ScrollVertically(first); }); });
-        QObject::connect(&across, &QScrollBar::valueChanged, this, [this](int first) { Run([&] { As<TCustomGrid>().ScrollHorizontally(first); }); });
+        QObject::connect(&down, &QScrollBar::valueChanged, this,
+            [this](int first) { Run([&] { As<TCustomGrid>().ScrollVertically(first); }); });
+        QObject::connect(&across, &QScrollBar::valueChanged, this,
+            [this](int first) { Run([&] { As<TCustomGrid>().ScrollHorizontally(first); }); });
     }
 protected:
     void Take(TChanges changes) override
@@ -46,7 +50,10 @@ protected:
         grid.Draw([&](const TBounds& at, const TCellLook& cell) {
             const QRect place(at.x, at.y, at.w, at.h);
             const bool title = cell.role == TCellRole::Title;
-            QColor fill = title || cell.role == TCellRole::Total ? look::Title : cell.role == TCellRole::Group ? look::Window : cell.odd ? look::Stripe : look::Surface;
+            QColor fill = title || cell.role == TCellRole::Total ? look::Title
+                : cell.role == TCellRole::Group                  ? look::Window
+                : cell.odd                                       ? look::Stripe
+                                                                 : look::Surface;
             fill = cell.selected && !title ? (focused ? look::AccentPale : look::Dim) : ColorOf(cell.background, fill);
             painter.fillRect(place, fill);
             painter.fillRect(place.right(), place.top(), 1, place.height(), look::Line);
@@ -58,30 +65,42 @@ protected:
             }
             QRect inner = place.adjusted(6, 0, -7, 0);
             if (cell.tick != tkNone) {
-                look::Check(painter, {place.left() + (place.width() - 15) / 2, place.top() + (place.height() - 15) / 2, 15, 15},
-                            lit && !cell.grey ? QStyle::State_Enabled : QStyle::State_None, cell.tick == tkOn ? look::On : look::Off);
+                look::Check(painter,
+                    {place.left() + (place.width() - 15) / 2, place.top() + (place.height() - 15) / 2, 15, 15},
+                    lit && !cell.grey ? QStyle::State_Enabled : QStyle::State_None,
+                    cell.tick == tkOn ? look::On : look::Off);
                 return;
             }
             if (cell.values != tkNone) {
                 const QPoint middle(inner.right() - 4, inner.center().y());
-                for (int i = 0; i < 3; i++)             // a funnel of three lines
-                    painter.fillRect(middle.x() - 4 + 2 * i - i / 2, middle.y() - 3 + 3 * i, 9 - 4 * i + 2 * (i / 2), 1, cell.values == tkOn ? look::Accent : look::FieldLine);
+                for (int i = 0; i < 3; i++)  // a funnel of three lines
+                    painter.fillRect(middle.x() - 4 + 2 * i - i / 2, middle.y() - 3 + 3 * i, 9 - 4 * i + 2 * (i / 2), 1,
+                        cell.values == tkOn ? look::Accent : look::FieldLine);
                 inner.setRight(inner.right() - 14);
             }
             if (cell.sorted) {
-                look::Arrow(painter, {inner.right() - 9, inner.top(), 10, inner.height()}, cell.sorted > 0 ? Qt::UpArrow : Qt::DownArrow, look::Accent);
+                look::Arrow(painter, {inner.right() - 9, inner.top(), 10, inner.height()},
+                    cell.sorted > 0 ? Qt::UpArrow : Qt::DownArrow, look::Accent);
                 inner.setRight(inner.right() - 12);
             }
             if (cell.icon) {
-                look::Icon(QString::fromLatin1(cell.icon)).paint(&painter, inner.left(), inner.top() + (inner.height() - 16) / 2, 16, 16);
+                look::Icon(QString::fromLatin1(cell.icon))
+                    .paint(&painter, inner.left(), inner.top() + (inner.height() - 16) / 2, 16, 16);
                 inner.setLeft(inner.left() + 20);
             }
             if (cell.text.isEmpty() && cell.role == TCellRole::Filter)
                 look::Lens(painter, QPointF(inner.left() + 5, place.center().y()), look::FieldLine);
             if (cell.text.isEmpty())
                 return;
-            painter.setPen(ColorOf(cell.color, cell.grey || !lit ? look::Faint : title ? look::Quiet : cell.underline ? look::Accent : look::Text));
-            QFont font = cell.grey ? plain : cell.bold || cell.role == TCellRole::Group || cell.role == TCellRole::Total ? bold : title ? medium : plain;
+            painter.setPen(ColorOf(cell.color,
+                cell.grey || !lit    ? look::Faint
+                    : title          ? look::Quiet
+                    : cell.underline ? look::Accent
+                                     : look::Text));
+            QFont font = cell.grey                                                            ? plain
+                : cell.bold || cell.role == TCellRole::Group || cell.role == TCellRole::Total ? bold
+                : title                                                                       ? medium
+                                                                                              : plain;
             if (cell.underline)
                 font.setUnderline(true);
             painter.setFont(font);
@@ -89,19 +108,30 @@ protected:
             QString text = cell.text;
             int wide = own.horizontalAdvance(text);
             if (text.contains('\n') || (wide > inner.width() && inner.height() >= 2 * high)) {
-                painter.drawText(inner.adjusted(0, 3, 0, -2), int(Qt::TextWordWrap) | (cell.alignment == taRightJustify ? Qt::AlignRight : cell.alignment == taCenter ? Qt::AlignHCenter : Qt::AlignLeft), text);
+                painter.drawText(inner.adjusted(0, 3, 0, -2),
+                    int(Qt::TextWordWrap)
+                        | (cell.alignment == taRightJustify  ? Qt::AlignRight
+                                : cell.alignment == taCenter ? Qt::AlignHCenter
+                                                             : Qt::AlignLeft),
+                    text);
                 return;
             }
-            if (wide > inner.width()) {                 // a number that does not fit must not look like a smaller one
-                text = own.elidedText(text, cell.alignment == taRightJustify ? Qt::ElideLeft : Qt::ElideRight, inner.width());
+            if (wide > inner.width()) {  // a number that does not fit must not look like a smaller one
+                text = own.elidedText(
+                    text, cell.alignment == taRightJustify ? Qt::ElideLeft : Qt::ElideRight, inner.width());
                 wide = own.horizontalAdvance(text);
             }
             if (cell.alignment == taRightJustify && !title && text.back().isDigit()) {
                 const auto places = look::Figures(font, text);
                 if (places.back() <= inner.width())
-                    return look::DrawFigures(painter, {inner.right() + 1 - places.back(), place.top() + (place.height() - high) / 2. + ascent}, text, places);
+                    return look::DrawFigures(painter,
+                        {inner.right() + 1 - places.back(), place.top() + (place.height() - high) / 2. + ascent}, text,
+                        places);
             }
-            const int x = cell.alignment == taRightJustify ? inner.right() + 1 - wide : cell.alignment == taCenter ? inner.left() + (inner.width() - wide) / 2 : inner.left();
+            const int x = cell.alignment == taRightJustify ? inner.right() + 1 - wide
+                : cell.alignment == taCenter
+                ? inner.left() + (inner.width() - wide) / 2
+                : inner.left();
             painter.drawText(x, place.top() + (place.height() - high) / 2 + ascent, text);
         });
         painter.setClipping(false);
@@ -123,10 +153,13 @@ protected:
     void Drag(QPoint at) override { As<TCustomGrid>().Drag(at.x(), at.y()); }
     void Lift(QPoint at) override { As<TCustomGrid>().Lift(at.x(), at.y()); }
     void DoublePress(QPoint at, unsigned) override { As<TCustomGrid>().DoublePress(at.x(), at.y()); }
-    void Hover(QPoint at) override { As<TCustomGrid>().CursorAt(at.x(), at.y()) == crSizeWE ? setCursor(Qt::SplitHCursor) : unsetCursor(); }
+    void Hover(QPoint at) override
+    {
+        As<TCustomGrid>().CursorAt(at.x(), at.y()) == crSizeWE ? setCursor(Qt::SplitHCursor) : unsetCursor();
+    }
 private:
     QScrollBar down, across;
-    int turned = 0;                                     // what the wheel has not paid out yet
+    int turned = 0;  // what the wheel has not paid out yet
 };
 
 }

@@ -20,7 +20,8 @@ constexpr int LineHeight = 24;
 class DropDown : public QWidget {
 public:
     DropDown(View& from, TWinControl& c, std::function<void()> onClose)
-        : QWidget(&from, Qt::Popup | Qt::FramelessWindowHint), field(from), control(&c), closed(std::move(onClose)) {}
+        : QWidget(&from, Qt::Popup | Qt::FramelessWindowHint), field(from), control(&c), closed(std::move(onClose))
+    {}
     void Open(QSize size)
     {
         resize(size);
@@ -43,7 +44,7 @@ protected:
         if (rect().contains(event->position().toPoint()))
             return;
         const bool again = field.rect().contains(field.mapFromGlobal(event->globalPosition().toPoint()));
-        setAttribute(Qt::WA_NoMouseReplay, again);      // a click on the field itself closes the list, and no more
+        setAttribute(Qt::WA_NoMouseReplay, again);  // a click on the field itself closes the list, and no more
         close();
     }
     void closeEvent(QCloseEvent* event) override
@@ -60,7 +61,8 @@ private:
 
 class ComboList : public DropDown {
 public:
-    ComboList(View& from, TComboBox& box) : DropDown(from, box, [&box] { box.SetDroppedDown(false); }), combo(box), bar(Qt::Vertical, this)
+    ComboList(View& from, TComboBox& box)
+        : DropDown(from, box, [&box] { box.SetDroppedDown(false); }), combo(box), bar(Qt::Vertical, this)
     {
         setMouseTracking(true);
         QObject::connect(&bar, &QScrollBar::valueChanged, this, [this] { update(); });
@@ -74,7 +76,7 @@ public:
         Follow();
         Open({qMin(width + (lines > shown ? 12 : 0), 600), shown * LineHeight + 2});
     }
-    void Follow()                                       // the keys moved the marked line
+    void Follow()  // the keys moved the marked line
     {
         const int line = combo.Highlighted();
         if (line >= 0)
@@ -101,7 +103,8 @@ protected:
     int LineAt(QPoint at) const { return bar.value() + (at.y() - 1) / LineHeight; }
     void mouseMoveEvent(QMouseEvent* event) override
     {
-        if (control && rect().contains(event->position().toPoint()) && LineAt(event->position().toPoint()) < combo.Items.Count())
+        if (control && rect().contains(event->position().toPoint())
+            && LineAt(event->position().toPoint()) < combo.Items.Count())
             combo.Highlight(LineAt(event->position().toPoint()));
     }
     void mouseReleaseEvent(QMouseEvent* event) override
@@ -140,9 +143,11 @@ protected:
             EditView::Paint(painter);
             painter.setClipping(false);
         } else {
-            look::Field(painter, rect(), State(), ColorOf(As().Color(), Lit() && !As<TComboBox>().ReadOnly() ? look::Surface : look::Locked));
+            look::Field(painter, rect(), State(),
+                ColorOf(As().Color(), Lit() && !As<TComboBox>().ReadOnly() ? look::Surface : look::Locked));
             painter.setPen(ColorOf(As().Font().Color, look::Text));
-            painter.drawText(TextArea(), Qt::AlignVCenter, painter.fontMetrics().elidedText(As<TComboBox>().DisplayText(), Qt::ElideRight, TextArea().width()));
+            painter.drawText(TextArea(), Qt::AlignVCenter,
+                painter.fontMetrics().elidedText(As<TComboBox>().DisplayText(), Qt::ElideRight, TextArea().width()));
         }
         look::Arrow(painter, {width() - 18, 0, 14, height()}, Qt::DownArrow, Lit() ? look::Quiet : look::Faint);
     }
@@ -158,7 +163,7 @@ protected:
         if (As<TComboBox>().Editable() && !As<TComboBox>().DroppedDown())
             EditView::Drag(at);
     }
-    void Lift(QPoint) override {}                       // OnClick belongs to a choice
+    void Lift(QPoint) override {}  // OnClick belongs to a choice
     void DoublePress(QPoint at, unsigned shift) override
     {
         As<TComboBox>().Editable() && at.x() < width() - 20 ? EditView::DoublePress(at, shift) : Press(at, shift);
@@ -202,7 +207,10 @@ public:
         Open(sizeHint());
     }
 protected:
-    void paintEvent(QPaintEvent*) override { look::Box(*std::make_unique<QPainter>(this), rect(), look::FieldHover, look::Surface, 0); }
+    void paintEvent(QPaintEvent*) override
+    {
+        look::Box(*std::make_unique<QPainter>(this), rect(), look::FieldHover, look::Surface, 0);
+    }
 };
 
 class DateView : public View {
@@ -225,7 +233,8 @@ protected:
         const auto& picker = As<TDateTimePicker>();
         look::Field(painter, rect(), State(), ColorOf(picker.Color(), Lit() ? look::Surface : look::Locked));
         if (picker.ShowCheckbox())
-            look::Check(painter, {6, (height() - 15) / 2, 15, 15}, Lit() ? QStyle::State_Enabled : QStyle::State_None, picker.Checked() ? look::On : look::Off);
+            look::Check(painter, {6, (height() - 15) / 2, 15, 15}, Lit() ? QStyle::State_Enabled : QStyle::State_None,
+                picker.Checked() ? look::On : look::Off);
         const QString text = picker.DisplayText();
         const QFontMetrics metrics = painter.fontMetrics();
         const QRect area(TextLeft(), 0, width() - TextLeft() - 20, height());
@@ -233,7 +242,8 @@ protected:
         if (Active() && meant) {
             const int from = metrics.horizontalAdvance(text.left(picker.PartStart()));
             const int size = metrics.horizontalAdvance(text.mid(picker.PartStart(), picker.PartLength()));
-            painter.fillRect(area.left() + from - 1, (height() - metrics.height()) / 2, size + 2, metrics.height(), look::Chosen);
+            painter.fillRect(
+                area.left() + from - 1, (height() - metrics.height()) / 2, size + 2, metrics.height(), look::Chosen);
         }
         painter.setPen(meant ? ColorOf(picker.Font().Color, look::Text) : look::Faint);
         painter.drawText(area, Qt::AlignVCenter, text);
@@ -296,10 +306,14 @@ protected:
             if (list.Selected(i))
                 painter.fillRect(line, Active() ? look::AccentPale : look::Dim);
             if (ticks)
-                look::Check(painter, {8, y + 4, 15, 15}, Lit() && ticks->ItemEnabled(i) ? QStyle::State_Enabled : QStyle::State_None,
-                            ticks->State(i) == cbChecked ? look::On : ticks->State(i) == cbGrayed ? look::Half : look::Off);
+                look::Check(painter, {8, y + 4, 15, 15},
+                    Lit() && ticks->ItemEnabled(i) ? QStyle::State_Enabled : QStyle::State_None,
+                    ticks->State(i) == cbChecked      ? look::On
+                        : ticks->State(i) == cbGrayed ? look::Half
+                                                      : look::Off);
             painter.setPen(ticks && !ticks->ItemEnabled(i) ? look::Faint : ColorOf(list.Font().Color, look::Text));
-            painter.drawText(line.adjusted(ticks ? 27 : 6, 0, -6, 0), Qt::AlignVCenter | Qt::TextSingleLine, list.Items[i]);
+            painter.drawText(
+                line.adjusted(ticks ? 27 : 6, 0, -6, 0), Qt::AlignVCenter | Qt::TextSingleLine, list.Items[i]);
         }
     }
     int LineAt(QPoint at) const { return As<TListBox>().TopIndex() + (at.y() - 2) / LineHeight; }
@@ -314,7 +328,7 @@ protected:
         if (auto* ticks = dynamic_cast<TCheckListBox*>(alive.get()); ticks && at.x() < 26 && ticks->ItemEnabled(line))
             ticks->UserCheck(line);
     }
-    void Lift(QPoint) override {}                       // the choice ran OnClick
+    void Lift(QPoint) override {}  // the choice ran OnClick
     bool Wheel(int angle, bool sideways) override
     {
         if (sideways || !bar.isVisible())

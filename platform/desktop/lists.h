@@ -1,7 +1,8 @@
 // Choices: combo boxes with their lists, dates with their calendar, list boxes.
 #pragma once
 #include "platform/desktop/view.h"
-class TComboBox; class TDateTimePicker;
+class TComboBox;
+class TDateTimePicker;
 
 View* MakeCombo(TComboBox&, QWidget* parent);
 View* MakeDate(TDateTimePicker&, QWidget* parent);

@@ -18,7 +18,8 @@ static void Fill(QMenu& menu, const TMenuItems& items, TForm* form);
 
 static void FillAction(QAction& action, TMenuItem& item, TForm* form)
 {
-    action.setText(item.ShortCut.isEmpty() ? item.Caption : item.Caption + '\t' + item.ShortCut);    // the form runs the shortcut, not Qt
+    // the form runs the shortcut, not Qt
+    action.setText(item.ShortCut.isEmpty() ? item.Caption : item.Caption + '\t' + item.ShortCut);
     action.setEnabled(item.Enabled);
     action.setVisible(item.Visible);
     action.setCheckable(item.Checked);
@@ -42,7 +43,7 @@ static void FillAction(QAction& action, TMenuItem& item, TForm* form)
 static void Fill(QMenu& menu, const TMenuItems& items, TForm* form)
 {
     menu.clear();
-    bool line = false;                                  // lines only between items that are shown
+    bool line = false;  // lines only between items that are shown
     for (TMenuItem* item : items.Items()) {
         if (item->Caption == "-") {
             line = !menu.isEmpty();
@@ -66,7 +67,9 @@ void FillMenuBar(QMenuBar& bar, TMenuItems* items, TForm& form)
     if (items)
         std::ranges::copy_if(items->Items(), std::back_inserter(shown), &TMenuItem::Visible);
     const QList<QAction*> actions = bar.actions();
-    if (std::ranges::equal(actions, shown, [](QAction* action, TMenuItem* item) { return action->text().section('\t', 0, 0) == item->Caption && !action->menu() == item->Items().empty(); })) {
+    if (std::ranges::equal(actions, shown, [](QAction* action, TMenuItem* item) {
+            return action->text().section('\t', 0, 0) == item->Caption && !action->menu() == item->Items().empty();
+        })) {
         for (size_t i = 0; i < shown.size(); i++)
             actions[qsizetype(i)]->setEnabled(shown[i]->Enabled);
         return;
@@ -116,7 +119,8 @@ static void ShowEditMenu(TTextControl& edit, QPoint onScreen)
     menu.addSeparator();
     add(Word(9212, "Ke&s") + "\tCtrl+X", chosen && writable, [](TTextControl& t) { t.CutToClipboard(); });
     add(Word(9213, "&Kopyala") + "\tCtrl+C", chosen, [](TTextControl& t) { t.CopyToClipboard(); });
-    add(Word(9214, "&Yapıştır") + "\tCtrl+V", writable && TClipboard::HasText(), [](TTextControl& t) { t.PasteFromClipboard(); });
+    add(Word(9214, "&Yapıştır") + "\tCtrl+V", writable && TClipboard::HasText(),
+        [](TTextControl& t) { t.PasteFromClipboard(); });
     add(Word(9215, "Si&l") + "\tDel", chosen && writable, [](TTextControl& t) { t.DeleteText(true); });
     menu.addSeparator();
     add(Word(9216, "&Tümünü Seç") + "\tCtrl+A", !edit.DisplayText().isEmpty(), [](TTextControl& t) { t.SelectAll(); });

@@ -40,7 +40,14 @@ void Button(QPainter& painter, const QRect& area, QStyle::State state, bool main
     if (main && enabled)
         Box(painter, area, AccentDark, down || hover ? AccentDark : Accent);
     else
-        Box(painter, area, !enabled ? Line : hover ? FieldHover : FieldLine, !enabled ? Locked : down ? Line : hover ? Title : Surface);
+        Box(painter, area,
+            !enabled    ? Line
+                : hover ? FieldHover
+                        : FieldLine,
+            !enabled    ? Locked
+                : down  ? Line
+                : hover ? Title
+                        : Surface);
     if (enabled && state & QStyle::State_HasFocus)
         Box(painter, area.adjusted(1, 1, -1, -1), main ? Surface : Accent, {}, 2);
 }
@@ -49,8 +56,15 @@ void Check(QPainter& painter, const QRect& area, QStyle::State state, TMark mark
 {
     const bool enabled = state & QStyle::State_Enabled, on = mark != Off;
     Box(painter, area,
-        !enabled ? Line : on ? AccentDark : state & QStyle::State_HasFocus ? Accent : state & QStyle::State_MouseOver ? FieldHover : FieldLine,
-        !enabled ? Locked : on ? Accent : Surface, round ? area.width() / 2. : 3);
+        !enabled                              ? Line
+            : on                              ? AccentDark
+            : state & QStyle::State_HasFocus  ? Accent
+            : state & QStyle::State_MouseOver ? FieldHover
+                                              : FieldLine,
+        !enabled ? Locked
+            : on ? Accent
+                 : Surface,
+        round ? area.width() / 2. : 3);
     if (!on)
         return;
     painter.save();
@@ -115,7 +129,8 @@ void DrawFigures(QPainter& painter, QPointF baseline, const QString& text, const
     const QFontMetricsF metrics(painter.font());
     for (qsizetype i = 0; i < text.size(); i++) {
         const double room = places[size_t(i) + 1] - places[size_t(i)];
-        painter.drawText(baseline + QPointF(places[size_t(i)] + (room - metrics.horizontalAdvance(text[i])) / 2, 0), text.mid(i, 1));
+        painter.drawText(
+            baseline + QPointF(places[size_t(i)] + (room - metrics.horizontalAdvance(text[i])) / 2, 0), text.mid(i, 1));
     }
 }
 
@@ -133,18 +148,24 @@ public:
         switch (metric) {
         case PM_ScrollBarExtent: return 12;
         case PM_ScrollBarSliderMin: return 28;
-        case PM_IndicatorWidth: case PM_IndicatorHeight:
-        case PM_ExclusiveIndicatorWidth: case PM_ExclusiveIndicatorHeight: return 15;
-        case PM_CheckBoxLabelSpacing: case PM_RadioButtonLabelSpacing: return 6;
-        case PM_ButtonShiftHorizontal: case PM_ButtonShiftVertical: return 0;
-        case PM_SmallIconSize: case PM_ButtonIconSize: return 16;
+        case PM_IndicatorWidth:
+        case PM_IndicatorHeight:
+        case PM_ExclusiveIndicatorWidth:
+        case PM_ExclusiveIndicatorHeight: return 15;
+        case PM_CheckBoxLabelSpacing:
+        case PM_RadioButtonLabelSpacing: return 6;
+        case PM_ButtonShiftHorizontal:
+        case PM_ButtonShiftVertical: return 0;
+        case PM_SmallIconSize:
+        case PM_ButtonIconSize: return 16;
         case PM_MenuPanelWidth: return 1;
         case PM_MenuVMargin: return 4;
         default: return QProxyStyle::pixelMetric(metric, option, widget);
         }
     }
 
-    int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget, QStyleHintReturn* data) const override
+    int styleHint(
+        StyleHint hint, const QStyleOption* option, const QWidget* widget, QStyleHintReturn* data) const override
     {
         switch (hint) {
         case SH_ComboBox_Popup: return 0;
@@ -157,7 +178,8 @@ public:
         }
     }
 
-    void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* p, const QWidget* widget) const override
+    void drawPrimitive(
+        PrimitiveElement element, const QStyleOption* option, QPainter* p, const QWidget* widget) const override
     {
         const auto state = option->state;
         const bool enabled = state & State_Enabled;
@@ -165,9 +187,10 @@ public:
         switch (element) {
         case PE_PanelLineEdit: {
             auto* panel = qstyleoption_cast<const QStyleOptionFrame*>(option);
-            if (panel && !panel->lineWidth)                           // the field inside a combo box
+            if (panel && !panel->lineWidth)  // the field inside a combo box
                 return;
-            return Field(*p, r, state, enabled && !(state & State_ReadOnly) ? option->palette.color(QPalette::Base) : Locked);
+            return Field(
+                *p, r, state, enabled && !(state & State_ReadOnly) ? option->palette.color(QPalette::Base) : Locked);
         }
         case PE_FrameLineEdit: return;
         case PE_Frame: return Field(*p, r, state & ~State_MouseOver, {});
@@ -179,11 +202,22 @@ public:
             const bool down = state & (State_Sunken | State_On), hover = enabled && state & State_MouseOver;
             if (!down && !hover && state & State_AutoRaise)
                 return;
-            return Box(*p, r, !enabled ? Line : hover ? FieldHover : FieldLine, !enabled ? Locked : down ? AccentPale : hover ? Title : Surface);
+            return Box(*p, r,
+                !enabled    ? Line
+                    : hover ? FieldHover
+                            : FieldLine,
+                !enabled    ? Locked
+                    : down  ? AccentPale
+                    : hover ? Title
+                            : Surface);
         }
         case PE_IndicatorCheckBox:
         case PE_IndicatorRadioButton:
-            return Check(*p, r, state, state & State_On ? On : state & State_NoChange ? Half : Off, element == PE_IndicatorRadioButton);
+            return Check(*p, r, state,
+                state & State_On             ? On
+                    : state & State_NoChange ? Half
+                                             : Off,
+                element == PE_IndicatorRadioButton);
         case PE_FrameFocusRect: {
             if (widget && !(state & State_KeyboardFocusChange) && !qobject_cast<const QAbstractButton*>(widget))
                 return;
@@ -205,11 +239,13 @@ public:
         }
     }
 
-    void drawControl(ControlElement element, const QStyleOption* option, QPainter* p, const QWidget* widget) const override
+    void drawControl(
+        ControlElement element, const QStyleOption* option, QPainter* p, const QWidget* widget) const override
     {
         switch (element) {
         case CE_PushButtonLabel:
-            if (auto* button = qstyleoption_cast<const QStyleOptionButton*>(option); button && button->features & QStyleOptionButton::DefaultButton) {
+            if (auto* button = qstyleoption_cast<const QStyleOptionButton*>(option);
+                button && button->features & QStyleOptionButton::DefaultButton) {
                 QStyleOptionButton white = *button;
                 if (white.state & State_Enabled)
                     white.palette.setColor(QPalette::ButtonText, Surface);
@@ -219,7 +255,8 @@ public:
             break;
         case CE_TabBarTabShape:
             if (auto* tab = qstyleoption_cast<const QStyleOptionTab*>(option)) {
-                const bool selected = tab->state & State_Selected, hover = tab->state & State_MouseOver && tab->state & State_Enabled;
+                const bool selected = tab->state & State_Selected,
+                           hover = tab->state & State_MouseOver && tab->state & State_Enabled;
                 if (hover && !selected)
                     p->fillRect(tab->rect.adjusted(0, 2, 0, -1), Title);
                 if (selected)
@@ -237,7 +274,8 @@ public:
             break;
         case CE_MenuBarItem:
             if (auto* item = qstyleoption_cast<const QStyleOptionMenuItem*>(option)) {
-                const bool open = item->state & State_Selected && item->state & State_Sunken, hover = item->state & State_Selected;
+                const bool open = item->state & State_Selected && item->state & State_Sunken,
+                           hover = item->state & State_Selected;
                 p->fillRect(item->rect, Surface);
                 if (open || hover)
                     Box(*p, item->rect.adjusted(1, 2, -1, -2), {}, AccentPale);
@@ -246,47 +284,55 @@ public:
                 return;
             }
             break;
-        case CE_MenuBarEmptyArea:
-            p->fillRect(option->rect, Surface);
-            return;
+        case CE_MenuBarEmptyArea: p->fillRect(option->rect, Surface); return;
         default: break;
         }
         QProxyStyle::drawControl(element, option, p, widget);
     }
 
-    void drawComplexControl(ComplexControl control, const QStyleOptionComplex* option, QPainter* p, const QWidget* widget) const override
+    void drawComplexControl(
+        ComplexControl control, const QStyleOptionComplex* option, QPainter* p, const QWidget* widget) const override
     {
         if (control == CC_ComboBox)
             if (auto* box = qstyleoption_cast<const QStyleOptionComboBox*>(option)) {
                 const bool enabled = box->state & State_Enabled;
                 Field(*p, box->rect, box->state, enabled ? box->palette.color(QPalette::Base) : Locked);
-                return Arrow(*p, subControlRect(control, option, SC_ComboBoxArrow, widget), Qt::DownArrow, enabled ? Quiet : Faint);
+                return Arrow(*p, subControlRect(control, option, SC_ComboBoxArrow, widget), Qt::DownArrow,
+                    enabled ? Quiet : Faint);
             }
         if (control == CC_ScrollBar)
             if (auto* bar = qstyleoption_cast<const QStyleOptionSlider*>(option)) {
                 p->fillRect(bar->rect, Stripe);
                 if (bar->maximum > bar->minimum)
-                    Bar(*p, subControlRect(control, option, SC_ScrollBarSlider, widget), bar->activeSubControls & SC_ScrollBarSlider);
+                    Bar(*p, subControlRect(control, option, SC_ScrollBarSlider, widget),
+                        bar->activeSubControls & SC_ScrollBarSlider);
                 return;
             }
         QProxyStyle::drawComplexControl(control, option, p, widget);
     }
 
-    QRect subControlRect(ComplexControl control, const QStyleOptionComplex* option, SubControl part, const QWidget* widget) const override
+    QRect subControlRect(ComplexControl control, const QStyleOptionComplex* option, SubControl part,
+        const QWidget* widget) const override
     {
         const QRect& r = option->rect;
         if (control == CC_ComboBox && part == SC_ComboBoxArrow)
             return {r.right() - 19, r.top(), 18, r.height()};
         if (control == CC_ComboBox && part == SC_ComboBoxEditField)
             return r.adjusted(3, 1, -20, -1);
-        if (control == CC_ScrollBar)                                  // no arrow buttons: the whole bar is the way
+        if (control == CC_ScrollBar)  // no arrow buttons: the whole bar is the way
             if (auto* bar = qstyleoption_cast<const QStyleOptionSlider*>(option)) {
                 const bool flat = bar->orientation == Qt::Horizontal;
                 const int length = flat ? r.width() : r.height();
                 const qint64 range = qint64(bar->maximum) - bar->minimum;
-                const int slider = range ? qBound(qMin(28, length), int(qint64(bar->pageStep) * length / (range + bar->pageStep)), length) : length;
-                const int at = sliderPositionFromValue(bar->minimum, bar->maximum, bar->sliderPosition, length - slider, bar->upsideDown);
-                auto piece = [&](int from, int size) { return flat ? QRect(r.x() + from, r.y(), size, r.height()) : QRect(r.x(), r.y() + from, r.width(), size); };
+                const int slider = range
+                    ? qBound(qMin(28, length), int(qint64(bar->pageStep) * length / (range + bar->pageStep)), length)
+                    : length;
+                const int at = sliderPositionFromValue(
+                    bar->minimum, bar->maximum, bar->sliderPosition, length - slider, bar->upsideDown);
+                auto piece = [&](int from, int size) {
+                    return flat ? QRect(r.x() + from, r.y(), size, r.height())
+                                : QRect(r.x(), r.y() + from, r.width(), size);
+                };
                 switch (part) {
                 case SC_ScrollBarSlider: return piece(at, slider);
                 case SC_ScrollBarGroove: return r;
@@ -306,26 +352,27 @@ void Install()
     QApplication::setStyle(new Style);
     QFont font(QFontDatabase::families().contains("Inter") ? "Inter" : "DejaVu Sans");
     font.setPixelSize(13);
-    font.setStyleStrategy(QFont::PreferNoShaping);      // "4x40" stays "4x40"; widths are the sums that the layout knows
+    font.setStyleStrategy(QFont::PreferNoShaping);  // "4x40" stays "4x40"; widths are the sums that the layout knows
     font.setKerning(false);
     QApplication::setFont(font);
 
     QPalette palette;
-    for (auto [role, colour] : std::initializer_list<std::pair<QPalette::ColorRole, QColor>>{
-             {QPalette::Window, Window}, {QPalette::WindowText, Text}, {QPalette::Base, Surface}, {QPalette::AlternateBase, Stripe},
-             {QPalette::Text, Text}, {QPalette::Button, Surface}, {QPalette::ButtonText, Text}, {QPalette::Highlight, Accent},
-             {QPalette::HighlightedText, Surface}, {QPalette::PlaceholderText, Faint}, {QPalette::Link, Accent}, {QPalette::Light, Surface},
-             {QPalette::Midlight, Stripe}, {QPalette::Mid, FieldLine}, {QPalette::Dark, FieldHover}, {QPalette::ToolTipBase, Text},
+    for (auto [role, colour] : std::initializer_list<std::pair<QPalette::ColorRole, QColor>>{{QPalette::Window, Window},
+             {QPalette::WindowText, Text}, {QPalette::Base, Surface}, {QPalette::AlternateBase, Stripe},
+             {QPalette::Text, Text}, {QPalette::Button, Surface}, {QPalette::ButtonText, Text},
+             {QPalette::Highlight, Accent}, {QPalette::HighlightedText, Surface}, {QPalette::PlaceholderText, Faint},
+             {QPalette::Link, Accent}, {QPalette::Light, Surface}, {QPalette::Midlight, Stripe},
+             {QPalette::Mid, FieldLine}, {QPalette::Dark, FieldHover}, {QPalette::ToolTipBase, Text},
              {QPalette::ToolTipText, Surface}})
         palette.setColor(role, colour);
     for (auto role : {QPalette::WindowText, QPalette::ButtonText})
         palette.setColor(QPalette::Disabled, role, Faint);
-    palette.setColor(QPalette::Disabled, QPalette::Text, Quiet);      // what a locked field holds stays easy to read
+    palette.setColor(QPalette::Disabled, QPalette::Text, Quiet);  // what a locked field holds stays easy to read
     palette.setColor(QPalette::Disabled, QPalette::Base, Locked);
     palette.setColor(QPalette::Disabled, QPalette::Highlight, Line);
     QApplication::setPalette(palette);
 
-    QStringList folders = QIcon::themeSearchPaths();    // not every platform of the toolkit knows them
+    QStringList folders = QIcon::themeSearchPaths();  // not every platform of the toolkit knows them
     for (const QString& data : QStandardPaths::standardLocations(QStandardPaths::GenericDataLocation))
         if (!folders.contains(data + "/icons"))
             folders += data + "/icons";

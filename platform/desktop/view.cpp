@@ -12,11 +12,12 @@
 #include <QStyle>
 #include <QToolTip>
 
-static std::vector<View*> queue;                        // views with changes that were not taken over yet
+static std::vector<View*> queue;  // views with changes that were not taken over yet
 
 static bool Wanted(const TControl& control)
 {
-    return control.Visible() && control.Width() > 0 && control.Height() > 0 && (!control.Parent() || control.Parent()->Shows(&control));
+    return control.Visible() && control.Width() > 0 && control.Height() > 0
+        && (!control.Parent() || control.Parent()->Shows(&control));
 }
 
 // Stands in for a control that nobody sees: most of a large form costs no widget until its page is opened.
@@ -35,7 +36,7 @@ struct Sleeper : TPeer {
 
 View::View(TControl& shown, QWidget* parent) : QWidget(parent), control(&shown)
 {
-    delete std::exchange(shown.peer, nullptr);          // the sleeper
+    delete std::exchange(shown.peer, nullptr);  // the sleeper
     shown.peer = this;
 }
 
@@ -58,7 +59,7 @@ View* View::Of(const TControl* control) { return control ? dynamic_cast<View*>(c
 
 void View::Changed(TControl&, TChange what)
 {
-    if (what == TChange::Freed) {                       // a handler of this very widget may be running
+    if (what == TChange::Freed) {  // a handler of this very widget may be running
         control->peer = nullptr;
         control = nullptr;
         hide();
@@ -79,7 +80,7 @@ void MirrorForms(bool on) { mirrored = on; }
 
 void View::Settle()
 {
-    for (size_t i = 0; i < queue.size(); i++)           // it may grow meanwhile
+    for (size_t i = 0; i < queue.size(); i++)  // it may grow meanwhile
         if (View* view = queue[i]) {
             view->queued = -1;
             const TChanges changes = std::exchange(view->pending, {});
@@ -153,7 +154,7 @@ void View::SyncChildren()
         if (view)
             views.push_back(view);
     }
-    std::vector<View*> shown;                           // as they lie now, from the back to the front
+    std::vector<View*> shown;  // as they lie now, from the back to the front
     for (QObject* object : children())
         if (auto* view = dynamic_cast<View*>(object); view && view->control && !view->isWindow()) {
             if (view->control->Parent() == window)
@@ -202,10 +203,14 @@ void View::paintEvent(QPaintEvent*)
 
 unsigned ShiftOf(Qt::KeyboardModifiers keys)
 {
-    return (keys & Qt::ShiftModifier ? unsigned(ssShift) : 0) | (keys & Qt::AltModifier ? unsigned(ssAlt) : 0) | (keys & Qt::ControlModifier ? unsigned(ssCtrl) : 0);
+    return (keys & Qt::ShiftModifier ? unsigned(ssShift) : 0) | (keys & Qt::AltModifier ? unsigned(ssAlt) : 0)
+        | (keys & Qt::ControlModifier ? unsigned(ssCtrl) : 0);
 }
 
-static TMouseButton ButtonOf(Qt::MouseButton button) { return button == Qt::RightButton ? mbRight : button == Qt::MiddleButton ? mbMiddle : mbLeft; }
+static TMouseButton ButtonOf(Qt::MouseButton button)
+{
+    return button == Qt::RightButton ? mbRight : button == Qt::MiddleButton ? mbMiddle : mbLeft;
+}
 
 void View::mousePressEvent(QMouseEvent* event)
 {
@@ -308,7 +313,7 @@ void View::wheelEvent(QWheelEvent* event)
         if (control && !handled)
             Run([&] { handled = Wheel(angle, sideways); });
     }
-    event->setAccepted(handled);                        // else the container around it may scroll
+    event->setAccepted(handled);  // else the container around it may scroll
 }
 
 void View::contextMenuEvent(QContextMenuEvent* event)
@@ -348,12 +353,11 @@ void View::keyReleaseEvent(QKeyEvent* event)
 bool View::event(QEvent* event)
 {
     switch (event->type()) {
-    case QEvent::ShortcutOverride:
-        event->accept();
-        return true;
+    case QEvent::ShortcutOverride: event->accept(); return true;
     case QEvent::ToolTip: {
         const auto* help = static_cast<QHelpEvent*>(event);
-        const QString hint = control && control->ShowHint() ? control->HintAt(help->x(), help->y()).section('|', 0, 0) : QString();
+        const QString hint =
+            control && control->ShowHint() ? control->HintAt(help->x(), help->y()).section('|', 0, 0) : QString();
         if (hint.isEmpty())
             event->ignore();
         else
@@ -386,9 +390,11 @@ QFont FontOf(const TControl& control)
 QColor ColorOf(TColor colour, const QColor& byTheme)
 {
     switch (colour) {
-    case clDefault: case clNone: return byTheme;
+    case clDefault:
+    case clNone: return byTheme;
     case clWindow: return look::Surface;
-    case clWindowText: case clBtnText: return look::Text;
+    case clWindowText:
+    case clBtnText: return look::Text;
     case clHighlight: return look::Accent;
     case clHighlightText: return look::Surface;
     case clBtnFace: return look::Window;
@@ -426,10 +432,12 @@ struct Accessible : QAccessibleWidget {
     explicit Accessible(View* view) : QAccessibleWidget(view, RoleOf(view->Shown())) {}
     static QAccessible::Role RoleOf(const TControl* control)
     {
-        static const std::pair<const char*, QAccessible::Role> roles[] = {
-            {"TComboBox", QAccessible::ComboBox}, {"TTextControl", QAccessible::EditableText}, {"TButton", QAccessible::PushButton},
-            {"TSpeedButton", QAccessible::PushButton}, {"TCheckBox", QAccessible::CheckBox}, {"TRadioButton", QAccessible::RadioButton},
-            {"TLabel", QAccessible::StaticText}, {"TCustomGrid", QAccessible::Table}, {"TPageControl", QAccessible::PageTabList}, {"TForm", QAccessible::Window}};
+        static const std::pair<const char*, QAccessible::Role> roles[] = {{"TComboBox", QAccessible::ComboBox},
+            {"TTextControl", QAccessible::EditableText}, {"TButton", QAccessible::PushButton},
+            {"TSpeedButton", QAccessible::PushButton}, {"TCheckBox", QAccessible::CheckBox},
+            {"TRadioButton", QAccessible::RadioButton}, {"TLabel", QAccessible::StaticText},
+            {"TCustomGrid", QAccessible::Table}, {"TPageControl", QAccessible::PageTabList},
+            {"TForm", QAccessible::Window}};
         for (auto& [name, role] : roles)
             if (control && control->InheritsFrom(name))
                 return role;
@@ -488,7 +496,8 @@ struct Accessible : QAccessibleWidget {
 void InstallAccessibleViews()
 {
     QAccessible::installFactory([](const QString&, QObject* object) -> QAccessibleInterface* {
-        // Views have no meta object of their own. The browser engine's objects have no type to ask for: that would end the program.
+        // Views have no meta object of their own. The browser engine's objects have no type to ask for: that would end
+        // the program.
         auto* view = object->metaObject() == &QWidget::staticMetaObject ? dynamic_cast<View*>(object) : nullptr;
         return view ? new Accessible(view) : nullptr;
     });

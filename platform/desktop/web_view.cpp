@@ -17,7 +17,8 @@ struct PlainPage : WebPage {
         view->setFrameShape(QFrame::NoFrame);
         view->setOpenLinks(false);
         view->document()->setDocumentMargin(24);
-        QObject::connect(view, &QTextBrowser::anchorClicked, view, [events](const QUrl& url) { events.Navigate(url.toString()); });
+        QObject::connect(
+            view, &QTextBrowser::anchorClicked, view, [events](const QUrl& url) { events.Navigate(url.toString()); });
     }
     ~PlainPage() override { delete view; }
     QWidget* Widget() override { return view; }
@@ -90,16 +91,18 @@ private:
     void Start()
     {
         TKorWebBrowser& control = As<TKorWebBrowser>();
-        const WebEvents events{
-            .Navigate = [this](const QString& url) {
-                bool go = false;
-                Run([&] { go = As<TKorWebBrowser>().UserNavigate(url); });
-                return go;
-            },
-            .Loaded = [this](bool ok, int status, const QString& url) { Run([&] { As<TKorWebBrowser>().Loaded(ok, status, url); }); },
+        const WebEvents events{.Navigate =
+                                   [this](const QString& url) {
+                                       bool go = false;
+                                       Run([&] { go = As<TKorWebBrowser>().UserNavigate(url); });
+                                       return go;
+                                   },
+            .Loaded = [this](bool ok, int status,
+                          const QString& url) { Run([&] { As<TKorWebBrowser>().Loaded(ok, status, url); }); },
             .Message = [this](const QString& text) { Run([&] { As<TKorWebBrowser>().Message(text); }); }};
         static QLibrary library(GetProgramDir() + "libwebview.so");
-        const bool prepared = QCoreApplication::testAttribute(Qt::AA_ShareOpenGLContexts);      // programs that only take pictures are not
+        // programs that only take pictures are not
+        const bool prepared = QCoreApplication::testAttribute(Qt::AA_ShareOpenGLContexts);
         const auto make = prepared ? reinterpret_cast<WebPageMaker>(library.resolve("MakeWebPage")) : nullptr;
         QString reason = make ? QString() : prepared ? library.errorString() : "the program was not started for it";
         if (make)

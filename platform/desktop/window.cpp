@@ -12,7 +12,8 @@
 FormWindow::FormWindow(TForm& form) : View(form, nullptr)
 {
     const Qt::WindowType kind = form.BorderStyle == bsDialog || form.Modal() ? Qt::Dialog : Qt::Window;
-    Qt::WindowFlags flags = kind | Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowSystemMenuHint | Qt::WindowCloseButtonHint;
+    Qt::WindowFlags flags = kind | Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowSystemMenuHint
+        | Qt::WindowCloseButtonHint;
     if (form.BorderStyle == bsNone)
         flags = Qt::Window | Qt::FramelessWindowHint;
     else if (form.BorderStyle == bsSizeable || form.BorderStyle == bsSingle) {
@@ -49,7 +50,8 @@ void FormWindow::FitMenu()
     menuBar->setGeometry(0, 0, width(), menu ? menuBar->sizeHint().height() : 0);
 }
 
-// Items of the menu bars tell nobody when they change, and the view of the active control may have been made a moment ago.
+// Items of the menu bars tell nobody when they change, and the view of the active control may have been made a moment
+// ago.
 void FormWindow::Settled()
 {
     for (QWidget* widget : QApplication::topLevelWidgets())
@@ -71,7 +73,7 @@ void FormWindow::SetPlace()
         setFixedSize(size);
     else
         resize(size);
-    if (form.Position == poDesigned || placed) {        // the frame lies outside; its title must stay within reach
+    if (form.Position == poDesigned || placed) {  // the frame lies outside; its title must stay within reach
         constexpr int title = 30;
         setGeometry(at.x, placed ? at.y : qMax(at.y, title), size.width(), size.height());
     }
@@ -87,7 +89,10 @@ void FormWindow::Take(TChanges changes)
         QPalette colours = palette();
         colours.setColor(QPalette::Window, ColorOf(form.Color(), look::Window));
         setPalette(colours);
-        const auto state = form.WindowState() == wsMaximized ? Qt::WindowMaximized : form.WindowState() == wsMinimized ? Qt::WindowMinimized : Qt::WindowNoState;
+        const auto state = form.WindowState() == wsMaximized ? Qt::WindowMaximized
+            : form.WindowState() == wsMinimized
+            ? Qt::WindowMinimized
+            : Qt::WindowNoState;
         if ((windowState() & (Qt::WindowMaximized | Qt::WindowMinimized)) != state)
             setWindowState((windowState() & ~(Qt::WindowMaximized | Qt::WindowMinimized)) | state);
     }
@@ -114,7 +119,7 @@ void FormWindow::MoveFocus()
 
 void FormWindow::Paint(QPainter& painter)
 {
-    if (Alive() && As<TForm>().BorderStyle == bsNone)   // it floats above others without a frame of the desktop
+    if (Alive() && As<TForm>().BorderStyle == bsNone)  // it floats above others without a frame of the desktop
         look::Box(painter, rect(), look::FieldHover, look::Surface, 0);
 }
 
@@ -123,7 +128,7 @@ void FormWindow::ShowFocus(TWinControl* now)
     for (TWinControl* control : {focused.get(), now}) {
         if (View* view = View::Of(control))
             view->update();
-        if (control && control->Parent())               // its label carries the colour of the focus
+        if (control && control->Parent())  // its label carries the colour of the focus
             for (TControl* sibling : control->Parent()->Controls())
                 if (auto* label = dynamic_cast<TLabel*>(sibling); label && label->FocusControl == control)
                     if (View* view = View::Of(label))
@@ -140,7 +145,8 @@ void FormWindow::Open(QWidget* above)
         const QRect room = (above ? above->screen() : QApplication::primaryScreen())->availableGeometry();
         QRect at(QPoint(), size().boundedTo(room.size()));
         at.moveCenter(above ? above->geometry().center() : room.center());
-        at.moveTopLeft({qBound(room.left(), at.left(), room.right() + 1 - at.width()), qBound(room.top(), at.top(), room.bottom() + 1 - at.height())});
+        at.moveTopLeft({qBound(room.left(), at.left(), room.right() + 1 - at.width()),
+            qBound(room.top(), at.top(), room.bottom() + 1 - at.height())});
         setGeometry(at);
     }
     placed = true;
@@ -158,14 +164,14 @@ void FormWindow::RunModal()
     QEventLoop running;
     loop = &running;
     setWindowModality(Qt::ApplicationModal);
-    if (above && above != this && winId())              // a window of its own now, which stays above the other
+    if (above && above != this && winId())  // a window of its own now, which stays above the other
         windowHandle()->setTransientParent(above->windowHandle());
     Open(above);
     running.exec();
     if (alive) {
         loop = nullptr;
         hide();
-        delete this;                                    // its form may go back to another thread
+        delete this;  // its form may go back to another thread
     }
     if (above)
         above->activateWindow();
@@ -179,7 +185,7 @@ void FormWindow::EndModal()
 
 void FormWindow::hideEvent(QHideEvent* event)
 {
-    if (!event->spontaneous())                          // not when it is minimised
+    if (!event->spontaneous())  // not when it is minimised
         EndModal();
 }
 
@@ -200,7 +206,7 @@ QImage FormWindow::Picture()
 
 void FormWindow::closeEvent(QCloseEvent* event)
 {
-    event->ignore();                                    // the form decides
+    event->ignore();  // the form decides
     if (Alive())
         Run([&] { As<TForm>().Close(); });
 }
@@ -209,7 +215,7 @@ void FormWindow::resizeEvent(QResizeEvent*)
 {
     if (menuBar)
         menuBar->resize(width(), menuBar->height());
-    const bool byUser = minimumSize() != maximumSize(); // a dialog only hears late of what it did itself
+    const bool byUser = minimumSize() != maximumSize();  // a dialog only hears late of what it did itself
     if (Alive() && !placing && byUser)
         Run([&] { As().SetBounds(As().Left(), As().Top(), width(), height() - Origin().y()); });
 }
@@ -228,7 +234,7 @@ void FormWindow::changeEvent(QEvent* event)
         return;
     TForm& form = As<TForm>();
     if (event->type() == QEvent::ActivationChange) {
-        update();                                       // the focus is shown in one window only
+        update();  // the focus is shown in one window only
         if (isActiveWindow())
             Run([&] { form.SetActive(true); });
     }
@@ -265,7 +271,8 @@ static uint16_t KeyCode(const QKeyEvent& event)
         case Qt::Key_Minus: return VK_SUBTRACT;
         case Qt::Key_Asterisk: return VK_MULTIPLY;
         case Qt::Key_Slash: return VK_DIVIDE;
-        case Qt::Key_Period: case Qt::Key_Comma: return VK_DECIMAL;
+        case Qt::Key_Period:
+        case Qt::Key_Comma: return VK_DECIMAL;
         default: break;
         }
     if (key >= Qt::Key_F1 && key <= Qt::Key_F24)
@@ -274,8 +281,10 @@ static uint16_t KeyCode(const QKeyEvent& event)
         return uint16_t(key);
     switch (key) {
     case Qt::Key_Backspace: return VK_BACK;
-    case Qt::Key_Tab: case Qt::Key_Backtab: return VK_TAB;
-    case Qt::Key_Return: case Qt::Key_Enter: return VK_RETURN;
+    case Qt::Key_Tab:
+    case Qt::Key_Backtab: return VK_TAB;
+    case Qt::Key_Return:
+    case Qt::Key_Enter: return VK_RETURN;
     case Qt::Key_Pause: return VK_PAUSE;
     case Qt::Key_Escape: return VK_ESCAPE;
     case Qt::Key_PageUp: return VK_PRIOR;
@@ -308,7 +317,8 @@ void PressKey(TForm& form, QKeyEvent* event)
             return;
         if (key == VK_F10 && !shift)
             return window->OpenMenu({});
-        if (shift == ssAlt && !text.isEmpty()) {        // letters like Ç and Ş have no key code: the form has not seen them yet
+        // letters like Ç and Ş have no key code: the form has not seen them yet
+        if (shift == ssAlt && !text.isEmpty()) {
             if (key || !form.Accelerator(text[0]))
                 window->OpenMenu(text[0]);
             return;

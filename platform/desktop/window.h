@@ -6,13 +6,13 @@ class QMenuBar;
 
 class FormWindow : public View {
 public:
-    static FormWindow& Of(TForm& form);                 // makes it where there is none
-    void Open(QWidget* above = nullptr);                // shows it and brings it to the front
+    static FormWindow& Of(TForm& form);   // makes it where there is none
+    void Open(QWidget* above = nullptr);  // shows it and brings it to the front
     void RunModal();
     void EndModal();
-    static void Settled();                              // all views have taken over their changes
-    void OpenMenu(QChar letter);                        // by Alt and the letter after "&"; without a letter the first one
-    QImage Picture();                                   // as it looks now, also when it is not on the screen
+    static void Settled();        // all views have taken over their changes
+    void OpenMenu(QChar letter);  // by Alt and the letter after "&"; without a letter the first one
+    QImage Picture();             // as it looks now, also when it is not on the screen
 protected:
     void Take(TChanges changes) override;
     void Paint(QPainter&) override;
@@ -30,7 +30,7 @@ private:
     void SetPlace();
     void MoveFocus();
     void ShowFocus(TWinControl* now);
-    QEventLoop* loop = nullptr;                         // while it is modal
+    QEventLoop* loop = nullptr;  // while it is modal
     QMenuBar* menuBar = nullptr;
     TRef<TWinControl> focused;
     bool placed = false, placing = false;

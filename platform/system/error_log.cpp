@@ -8,15 +8,16 @@
 
 QString WithoutSecrets(QString text)
 {
-    static const QRegularExpression named(R"(\b(password|passwd|pwd|sslpassword|passfile|şifre|sifre)\s*=\s*('(\\.|[^'])*'|"[^"]*"|\{[^}]*\}|[^\s;&]+))",
-                                          QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption);
+    static const QRegularExpression named(
+        R"(\b(password|passwd|pwd|sslpassword|passfile|şifre|sifre)\s*=\s*('(\\.|[^'])*'|"[^"]*"|\{[^}]*\}|[^\s;&]+))",
+        QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption);
     static const QRegularExpression address(R"((\w+://)[^\s/@]+@)");
     return text.replace(named, "\\1=***").replace(address, "\\1***@");
 }
 
 void LogError(const QString& place, const QString& text)
 {
-    constexpr qint64 largest = 4 << 20;                     // then the file moves aside, so that it never fills the disk
+    constexpr qint64 largest = 4 << 20;  // then the file moves aside, so that it never fills the disk
     static std::mutex writing;
     std::lock_guard lock(writing);
     QString entry = WithoutSecrets(place + ": " + text);

@@ -2,5 +2,5 @@
 #pragma once
 #include <QString>
 
-void LogError(const QString& place, const QString& text);     // never fails; passwords and connection texts are struck out
+void LogError(const QString& place, const QString& text);  // never fails; passwords and connection texts are struck out
 QString WithoutSecrets(QString text);

@@ -26,7 +26,7 @@ void SetMachineSetting(const QString& key, const QString& value)
 
 bool HasCommandLineSwitch(const QString& name)
 {
-    static const QList<QByteArray> arguments = [] {     // the module does not see main()
+    static const QList<QByteArray> arguments = [] {  // the module does not see main()
         QFile line("/proc/self/cmdline");
         return line.open(QIODevice::ReadOnly) ? line.readAll().split('\0').mid(1) : QList<QByteArray>();
     }();

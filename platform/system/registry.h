@@ -2,8 +2,9 @@
 #pragma once
 #include <QString>
 
-QString MachineSetting(const QString& key, const QString& missing = {});        // "database/host"; the file is read at each question
-void SetMachineSetting(const QString& key, const QString& value);               // raises when the file cannot be written
-bool HasCommandLineSwitch(const QString& name);                                 // /NAME, -NAME or NAME, ignoring case
-QString ComputerName();                                                         // upper case, as the next one
+// "database/host"; the file is read at each question
+QString MachineSetting(const QString& key, const QString& missing = {});
+void SetMachineSetting(const QString& key, const QString& value);  // raises when the file cannot be written
+bool HasCommandLineSwitch(const QString& name);                    // /NAME, -NAME or NAME, ignoring case
+QString ComputerName();                                            // upper case, as the next one
 QString SystemLoginName();

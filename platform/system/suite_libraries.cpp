@@ -2,9 +2,12 @@
 #include <mutex>
 
 namespace {
-struct Export { TAnyFunction function; std::type_index signature; };
+struct Export {
+    TAnyFunction function;
+    std::type_index signature;
+};
 std::mutex mutex;
-std::map<QString, std::map<QString, Export>>& Libraries()       // libraries register while the program still starts
+std::map<QString, std::map<QString, Export>>& Libraries()  // libraries register while the program still starts
 {
     static std::map<QString, std::map<QString, Export>> libraries;
     return libraries;

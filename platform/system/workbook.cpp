@@ -14,7 +14,7 @@
 void WriteWorkbook(const QString& file, const TSheet& sheet)
 {
     lxw_workbook_options options{};
-    options.constant_memory = LXW_TRUE;                 // rows go to the file as they come
+    options.constant_memory = LXW_TRUE;  // rows go to the file as they come
     lxw_workbook* book = workbook_new_opt(QFile::encodeName(file).constData(), &options);
     if (!book)
         Fail(file, "not enough memory");
@@ -31,7 +31,8 @@ void WriteWorkbook(const QString& file, const TSheet& sheet)
         numbers.push_back(nullptr);
         if (column.decimals >= 0) {
             numbers.back() = workbook_add_format(book);
-            format_set_num_format(numbers.back(), (column.decimals ? "#,##0." + QByteArray(column.decimals, '0') : "#,##0").constData());
+            format_set_num_format(
+                numbers.back(), (column.decimals ? "#,##0." + QByteArray(column.decimals, '0') : "#,##0").constData());
         }
     }
     for (size_t i = 0; i < sheet.columns.size(); i++)
@@ -83,8 +84,10 @@ void WriteTextTable(const QString& file, const TSheet& sheet, const std::functio
         out.write((html ? "<tr>" + all + "</tr>\n" : all + "\r\n").toUtf8());
     };
     if (html)
-        out.write(("<!DOCTYPE html><meta charset=\"utf-8\"><title>" + sheet.name.toHtmlEscaped() +
-                   "</title><style>td,th{border:1px solid #ccc;padding:2px 6px}table{border-collapse:collapse;font:13px sans-serif}</style><table>\n").toUtf8());
+        out.write(("<!DOCTYPE html><meta charset=\"utf-8\"><title>" + sheet.name.toHtmlEscaped()
+            + "</title><style>td,th{border:1px solid #ccc;padding:2px 6px}table{border-collapse:collapse;font:13px "
+              "sans-serif}</style><table>\n")
+                      .toUtf8());
     line([&](int column) { return sheet.columns[size_t(column)].title; }, "th");
     for (int row = 0; row < sheet.rows; row++)
         line([&](int column) { return text(row, column); }, "td");

@@ -7,14 +7,16 @@
 
 struct TSheetColumn {
     QString title;
-    int width = 64;                                     // pixels
-    int decimals = -1;                                  // of numbers; -1: as many as there are
+    int width = 64;     // pixels
+    int decimals = -1;  // of numbers; -1: as many as there are
 };
 struct TSheet {
     QString name;
     std::vector<TSheetColumn> columns;
     int rows = 0;
-    std::function<QVariant(int row, int column)> value; // text, number, date, yes or no; nothing for an empty cell
+    std::function<QVariant(int row, int column)> value;  // text, number, date, yes or no; nothing for an empty cell
 };
-void WriteWorkbook(const QString& file, const TSheet& sheet);      // .xlsx; raises with the reason when it cannot be written
-void WriteTextTable(const QString& file, const TSheet& sheet, const std::function<QString(int row, int column)>& text);     // .txt by tabs, .html
+// .xlsx; raises with the reason when it cannot be written
+void WriteWorkbook(const QString& file, const TSheet& sheet);
+// .txt by tabs, .html
+void WriteTextTable(const QString& file, const TSheet& sheet, const std::function<QString(int row, int column)>& text);

@@ -10,16 +10,20 @@
 #include <zip.h>
 
 namespace {
-constexpr zip_uint64_t Largest = 256 << 20;             // of one part once it is unpacked
+constexpr zip_uint64_t Largest = 256 << 20;  // of one part once it is unpacked
 constexpr qsizetype LongestRow = 16'384, MostRows = 1'048'576;
 
 class TArchive {
 public:
     explicit TArchive(const QString& file) : zip(zip_open(QFile::encodeName(file).constData(), ZIP_RDONLY, nullptr)) {}
-    ~TArchive() { if (zip) zip_discard(zip); }
+    ~TArchive()
+    {
+        if (zip)
+            zip_discard(zip);
+    }
     TArchive(const TArchive&) = delete;
     explicit operator bool() const { return zip; }
-    QByteArray Read(const QString& name) const          // empty when it is missing
+    QByteArray Read(const QString& name) const  // empty when it is missing
     {
         zip_stat_t about;
         if (zip_stat(zip, name.toUtf8().constData(), 0, &about) != 0)
@@ -42,12 +46,12 @@ private:
 QStringList SharedTexts(const QByteArray& xml)
 {
     QStringList texts;
-    for (QXmlStreamReader reader(xml); !reader.atEnd(); ) {
+    for (QXmlStreamReader reader(xml); !reader.atEnd();) {
         reader.readNext();
         if (reader.isStartElement() && reader.name() == u"si")
             texts += QString();
         else if (reader.isStartElement() && reader.name() == u"rPh")
-            reader.skipCurrentElement();                // how a word is pronounced
+            reader.skipCurrentElement();  // how a word is pronounced
         else if (reader.isStartElement() && reader.name() == u"t" && !texts.isEmpty())
             texts.last() += reader.readElementText();
     }
@@ -58,10 +62,11 @@ QStringList SharedTexts(const QByteArray& xml)
 QSet<int> DateStyles(const QByteArray& xml)
 {
     QSet<int> formats{14, 15, 16, 17, 18, 19, 20, 21, 22, 45, 46, 47}, styles;
-    static const QRegularExpression quoted("\"[^\"]*\"|\\[[^\\]]*\\]|\\\\."), parts("[ymdhs]", QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression quoted("\"[^\"]*\"|\\[[^\\]]*\\]|\\\\."),
+        parts("[ymdhs]", QRegularExpression::CaseInsensitiveOption);
     bool ofCells = false;
     int style = 0;
-    for (QXmlStreamReader reader(xml); !reader.atEnd(); ) {
+    for (QXmlStreamReader reader(xml); !reader.atEnd();) {
         reader.readNext();
         if (reader.name() == u"cellXfs")
             ofCells = reader.isStartElement();
@@ -77,7 +82,7 @@ QSet<int> DateStyles(const QByteArray& xml)
     return styles;
 }
 
-int ColumnOf(QStringView cell)                          // "AB12" is column 27
+int ColumnOf(QStringView cell)  // "AB12" is column 27
 {
     int column = 0;
     for (const QChar c : cell) {
@@ -110,11 +115,12 @@ std::vector<QVariantList> Rows(const QByteArray& xml, const QStringList& shared,
     QString kind, text;
     int column = 0;
     bool date = false;
-    for (QXmlStreamReader reader(xml); !reader.atEnd(); ) {
+    for (QXmlStreamReader reader(xml); !reader.atEnd();) {
         reader.readNext();
         const QXmlStreamAttributes given = reader.attributes();
         if (reader.isStartElement() && reader.name() == u"row") {
-            const qsizetype place = given.hasAttribute("r") ? given.value("r").toLongLong() : qsizetype(rows.size()) + 1;
+            const qsizetype place =
+                given.hasAttribute("r") ? given.value("r").toLongLong() : qsizetype(rows.size()) + 1;
             if (place < 1 || place > MostRows)
                 RaiseWarning("Dosya bozuk.");
             rows.resize(std::max(rows.size(), size_t(place)));
@@ -125,7 +131,8 @@ std::vector<QVariantList> Rows(const QByteArray& xml, const QStringList& shared,
             text.clear();
         } else if (reader.isStartElement() && (reader.name() == u"v" || reader.name() == u"t"))
             text += reader.readElementText();
-        else if (reader.isEndElement() && reader.name() == u"c" && !rows.empty() && column >= 0 && column < LongestRow) {
+        else if (reader.isEndElement() && reader.name() == u"c" && !rows.empty() && column >= 0
+            && column < LongestRow) {
             if (rows.back().size() <= column)
                 rows.back().resize(column + 1);
             rows.back()[column] = Cell(kind, text, shared, date);
@@ -137,18 +144,20 @@ std::vector<QVariantList> Rows(const QByteArray& xml, const QStringList& shared,
 std::vector<TReadSheet> ReadXlsx(const TArchive& archive)
 {
     QHash<QString, QString> targets;
-    for (QXmlStreamReader reader(archive.Read("xl/_rels/workbook.xml.rels")); !reader.atEnd(); )
+    for (QXmlStreamReader reader(archive.Read("xl/_rels/workbook.xml.rels")); !reader.atEnd();)
         if (reader.readNext() == QXmlStreamReader::StartElement && reader.name() == u"Relationship") {
             const QString target = reader.attributes().value("Target").toString();
-            targets[reader.attributes().value("Id").toString()] = target.startsWith('/') ? target.mid(1) : "xl/" + target;
+            targets[reader.attributes().value("Id").toString()] =
+                target.startsWith('/') ? target.mid(1) : "xl/" + target;
         }
     const QStringList shared = SharedTexts(archive.Read("xl/sharedStrings.xml"));
     const QSet<int> dates = DateStyles(archive.Read("xl/styles.xml"));
     std::vector<TReadSheet> sheets;
-    for (QXmlStreamReader reader(archive.Read("xl/workbook.xml")); !reader.atEnd(); )
+    for (QXmlStreamReader reader(archive.Read("xl/workbook.xml")); !reader.atEnd();)
         if (reader.readNext() == QXmlStreamReader::StartElement && reader.name() == u"sheet") {
             const auto given = reader.attributes();
-            const QString part = targets.value(given.value("http://schemas.openxmlformats.org/officeDocument/2006/relationships", "id").toString());
+            const QString part = targets.value(
+                given.value("http://schemas.openxmlformats.org/officeDocument/2006/relationships", "id").toString());
             sheets.push_back({given.value("name").toString(), Rows(archive.Read(part), shared, dates)});
         }
     return sheets;
@@ -209,7 +218,7 @@ std::vector<TReadSheet> ReadWorkbook(const QString& file)
     const auto encoding = QStringConverter::encodingForData(bytes).value_or(QStringConverter::Utf8);
     QStringDecoder decode(encoding);
     QString content = decode(bytes);
-    if (decode.hasError()) {                            // files of older programs: the Turkish code page
+    if (decode.hasError()) {  // files of older programs: the Turkish code page
         content = QString::fromLatin1(bytes);
         const QString latin = "ÐÝÞðýþ", turkish = "ĞİŞğış";
         for (QChar& c : content)

@@ -6,6 +6,7 @@
 
 struct TReadSheet {
     QString name;
-    std::vector<QVariantList> rows;                     // text, number, date, yes or no; nothing for an empty cell
+    std::vector<QVariantList> rows;  // text, number, date, yes or no; nothing for an empty cell
 };
-std::vector<TReadSheet> ReadWorkbook(const QString& file);     // raises with the reason for a file that is none of these, or too large
+// raises with the reason for a file that is none of these, or too large
+std::vector<TReadSheet> ReadWorkbook(const QString& file);

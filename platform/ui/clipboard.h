@@ -7,5 +7,5 @@ struct TClipboard {
     static QString AsText();
     static void SetAsText(const QString& text);
     static bool HasText() { return !AsText().isEmpty(); }
-    static std::vector<QStringList> Rows();             // as a spreadsheet copies them; empty rows are left out
+    static std::vector<QStringList> Rows();  // as a spreadsheet copies them; empty rows are left out
 };

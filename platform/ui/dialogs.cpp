@@ -8,7 +8,8 @@ bool TCommonDialog::Execute()
     if (auto& answer = TAnswers::Mine().Dialog)
         result = answer(*this);
     if (!result && !Desktop)
-        throw EUnanswered("no answer prepared for the dialog " + ClassName().toStdString() + ' ' + Name().toStdString() + ' ' + Title.toStdString());
+        throw EUnanswered("no answer prepared for the dialog " + ClassName().toStdString() + ' ' + Name().toStdString()
+            + ' ' + Title.toStdString());
     if (!result) {
         const TInterruption waits;
         InDisplayThread([&] { result = Desktop->Dialog(*this); });
@@ -49,7 +50,8 @@ bool TOpenDialog::Admits(const QString& file) const
     for (const TFilter& filter : Filters())
         for (const QString& pattern : filter.patterns) {
             any = true;
-            if (pattern == "*" || pattern == "*.*" || pattern.section('.', -1).compare(extension, Qt::CaseInsensitive) == 0)
+            if (pattern == "*" || pattern == "*.*"
+                || pattern.section('.', -1).compare(extension, Qt::CaseInsensitive) == 0)
                 return true;
         }
     return !any;

@@ -8,7 +8,9 @@ static QString Converted(const QString& text, QCalendar from, QCalendar to)
     if (from.isGregorian() && to.isGregorian())
         return text;
     const QStringList parts = text.split('.');
-    const QDate date = parts.size() == 3 && parts[2].size() == 4 ? QDate(parts[2].toInt(), parts[1].toInt(), parts[0].toInt(), from) : QDate();
+    const QDate date = parts.size() == 3 && parts[2].size() == 4
+        ? QDate(parts[2].toInt(), parts[1].toInt(), parts[0].toInt(), from)
+        : QDate();
     return date.isValid() ? date.toString("dd.MM.yyyy", to) : text;
 }
 

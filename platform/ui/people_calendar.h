@@ -3,7 +3,7 @@
 #include <QCalendar>
 #include <QString>
 
-extern QCalendar (*PeoplesCalendar)();                  // of the session in force; the module puts its own here
+extern QCalendar (*PeoplesCalendar)();  // of the session in force; the module puts its own here
 
 // "05.02.2026" and "16.11.1404" are one day. A text that is no whole date stays as it is.
 QString DateInTheirs(const QString& gregorian);

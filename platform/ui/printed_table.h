@@ -1,5 +1,6 @@
-// A table on sheets of A4. Every sheet repeats the head and the titles of the columns, and carries the sums on to the next.
-// PrintedPages makes a page of HTML for a TKorWebBrowser, which shows, prints and saves it; without a display its text can be read.
+// A table on sheets of A4. Every sheet repeats the head and the titles of the columns, and carries the sums on to the
+// next. PrintedPages makes a page of HTML for a TKorWebBrowser, which shows, prints and saves it; without a display its
+// text can be read.
 #pragma once
 #include <QStringList>
 #include <functional>
@@ -7,25 +8,27 @@
 
 struct TPrintedColumn {
     QString Title;
-    int Width = 0;                                      // millimetres; 0: what the others leave
-    bool Right = false;                                 // numbers
-    std::function<QString(double)> Sum{};               // how the sum of the column is written; without it there is none
+    int Width = 0;                         // millimetres; 0: what the others leave
+    bool Right = false;                    // numbers
+    std::function<QString(double)> Sum{};  // how the sum of the column is written; without it there is none
 };
 struct TPrintedCell {
-    QString Text;                                       // lines after the first stand back
-    double Amount = 0;                                  // what the sum takes
+    QString Text;       // lines after the first stand back
+    double Amount = 0;  // what the sum takes
 };
-struct TPrintedFact { QString Label, Value; };
+struct TPrintedFact {
+    QString Label, Value;
+};
 struct TPrintedTable {
     QString Title;
-    QStringList Owner;                                  // whose it is: the company, then what more there is to say of it
-    std::vector<TPrintedFact> Facts;                    // number, date; the number of the sheet follows them
-    QStringList Notes;                                  // below the head
+    QStringList Owner;                // whose it is: the company, then what more there is to say of it
+    std::vector<TPrintedFact> Facts;  // number, date; the number of the sheet follows them
+    QStringList Notes;                // below the head
     std::vector<TPrintedColumn> Columns;
     std::vector<std::vector<TPrintedCell>> Rows;
-    std::vector<TPrintedFact> Closing;                  // below the last sum: the amount in words
-    std::vector<TPrintedFact> Signatures;               // who signs, with the name where it is known
-    QString Foot;                                       // of every sheet: when and by whom it was printed
+    std::vector<TPrintedFact> Closing;     // below the last sum: the amount in words
+    std::vector<TPrintedFact> Signatures;  // who signs, with the name where it is known
+    QString Foot;                          // of every sheet: when and by whom it was printed
 };
 
 QString PrintedPages(const TPrintedTable& table);

@@ -16,23 +16,20 @@ TScreen::~TScreen()
         form->screen = nullptr;
 }
 
-TWinControl* TScreen::ActiveControl() const
-{
-    return active ? active->ActiveControl() : nullptr;
-}
+TWinControl* TScreen::ActiveControl() const { return active ? active->ActiveControl() : nullptr; }
 
 static bool InDisplay() { return Desktop && Desktop->Thread == std::this_thread::get_id(); }
 
 void TScreen::SetCursor(int shape)
 {
-    if (shape != cursor && InDisplay())                 // a worker has no mouse
+    if (shape != cursor && InDisplay())  // a worker has no mouse
         Desktop->SetBusy(shape);
     cursor = shape;
 }
 
 static TSize ScreenSize()
 {
-    static std::atomic<TSize> known{{1366, 768}};       // workers do not wait for the display
+    static std::atomic<TSize> known{{1366, 768}};  // workers do not wait for the display
     if (InDisplay()) {
         TSize size;
         Desktop->ScreenSize(size.w, size.h);
@@ -45,7 +42,7 @@ static TSize ScreenSize()
 int TScreen::Width() const { return ScreenSize().w; }
 int TScreen::Height() const { return ScreenSize().h; }
 
-static const bool guarded = [] {                        // posted messages and timers: an error never reaches the event loop
+static const bool guarded = [] {  // posted messages and timers: an error never reaches the event loop
     UnhandledError = [] { Application().HandleException(nullptr); };
     return true;
 }();
@@ -57,7 +54,8 @@ TApplication& Application()
 }
 
 // Errors of posted messages and timers go the same way as those of an event.
-[[maybe_unused]] static const bool installed = (UnhandledError = [] { Application().HandleException(nullptr); }, true);
+[[maybe_unused]] static const bool installed = (
+    UnhandledError = [] { Application().HandleException(nullptr); }, true);
 
 void TApplication::Terminate()
 {
@@ -70,7 +68,7 @@ void TApplication::ProcessMessages()
 {
     ::ProcessMessages();
     if (InDisplay())
-        QCoreApplication::processEvents();              // keys, mouse and painting
+        QCoreApplication::processEvents();  // keys, mouse and painting
 }
 
 void TApplication::HandleException(TComponent* sender)

@@ -33,7 +33,10 @@ void TLoginForm::PrepareDatabase()
 {
     Tell("Veritabanı hazırlanıyor...");
     coming = std::async(std::launch::async, [work = prepare, handle = Handle()] {
-        struct TAtEnd { THandle form; ~TAtEnd() { PostMessage(form, WM_DATABASE); } } tell{handle};
+        struct TAtEnd {
+            THandle form;
+            ~TAtEnd() { PostMessage(form, WM_DATABASE); }
+        } tell{handle};
         return work();
     });
 }
@@ -56,7 +59,7 @@ void TLoginForm::DatabaseReady()
     }
     Tell("");
     ReadBranches();
-    if (database->company == "demo" && Kullanici->Text().isEmpty()) {       // the demo company's own user
+    if (database->company == "demo" && Kullanici->Text().isEmpty()) {  // the demo company's own user
         Kullanici->SetText("DEMO");
         Parola->SetFocus();
     }
@@ -66,7 +69,8 @@ void TLoginForm::DatabaseReady()
 
 void TLoginForm::ReadBranches()
 {
-    const auto rows = ConnectionFor(*database)->run("select sube_kodu, unvan from tblsubeler where aktif='E' order by sube_kodu");
+    const auto rows = ConnectionFor(*database)->run(
+        "select sube_kodu, unvan from tblsubeler where aktif='E' order by sube_kodu");
     branches.clear();
     Sube->Items.Clear();
     for (size_t row = 0; row < rows->rows(); row++) {
@@ -81,7 +85,7 @@ void TLoginForm::ReadBranches()
 void TLoginForm::Tell(const QString& text)
 {
     Durum->SetCaption(text);
-    const TSize size = WantedSize(*this, {Screen().Width(), Screen().Height()});       // a long reason takes several lines
+    const TSize size = WantedSize(*this, {Screen().Width(), Screen().Height()});  // a long reason takes several lines
     SetBounds({Bounds().x, Bounds().y, std::max(Bounds().w, size.w), std::max(Bounds().h, size.h)});
 }
 
@@ -97,7 +101,7 @@ void TLoginForm::GirisClick(TComponent*)
     if (database)
         return LogIn();
     wanted = true;
-    if (!coming.valid())                                // it failed: another try
+    if (!coming.valid())  // it failed: another try
         PrepareDatabase();
 }
 
@@ -106,13 +110,15 @@ void TLoginForm::LogIn()
     const TBusyCursor busy;
     const int at = Sube->ItemIndex();
     try {
-        Session = module.OpenSession({.user = Kullanici->Text(), .password = Parola->Text(), .branch = at >= 0 ? branches.at(size_t(at)) : 0}, &*database);
+        Session = module.OpenSession(
+            {.user = Kullanici->Text(), .password = Parola->Text(), .branch = at >= 0 ? branches.at(size_t(at)) : 0},
+            &*database);
         ModalResult = mrOk;
     } catch (const EKorvanWarning& refusal) {
         Tell(QString::fromUtf8(refusal.what()));
         Parola->SetText("");
         Parola->SetFocus();
-    } catch (const EConnectionError& error) {           // the server went away since; the next try starts it
+    } catch (const EConnectionError& error) {  // the server went away since; the next try starts it
         database.reset();
         Fail(error);
     }

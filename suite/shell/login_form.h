@@ -11,12 +11,12 @@
 class TLoginForm : public TForm {
 public:
     explicit TLoginForm(const TModuleExports& module, std::function<db::Login()> database);
-    TBasisClass* Session = nullptr;                     // after mrOk; the caller's
+    TBasisClass* Session = nullptr;  // after mrOk; the caller's
 
     Ctl<TEdit> Kullanici{this, "Kullanici", {.text = "&Kullanıcı", .chars = 36, .max = 12}};
     Ctl<TEdit> Parola{this, "Parola", {.text = "&Parola", .chars = 36, .max = 72}};
     Ctl<TComboBox> Sube{this, "Sube", {.text = "Ş&ube", .chars = 36}};
-    Ctl<TLabel> Durum{this, "Durum"};                   // what is going on, or why it does not
+    Ctl<TLabel> Durum{this, "Durum"};  // what is going on, or why it does not
     Ctl<TButton> Giris{this, "Giris", {.text = "&Giriş", .click = ON(GirisClick)}};
     Ctl<TButton> Cikis{this, "Cikis", {.text = "Çı&kış"}};
 protected:
@@ -24,7 +24,7 @@ protected:
     void WndProc(TMessage& message) override;
 private:
     void GirisClick(TComponent*);
-    void PrepareDatabase();                             // in a thread of its own; DatabaseReady when it has ended
+    void PrepareDatabase();  // in a thread of its own; DatabaseReady when it has ended
     void DatabaseReady();
     void ReadBranches();
     void LogIn();
@@ -36,5 +36,5 @@ private:
     std::future<db::Login> coming;
     std::optional<db::Login> database;
     std::vector<int> branches;
-    bool wanted = false;                                // the user pressed the button before the database was there
+    bool wanted = false;  // the user pressed the button before the database was there
 };

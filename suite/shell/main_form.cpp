@@ -2,9 +2,13 @@
 #include "platform/ui/screen.h"
 
 static const QString Recent = "SON_PROGRAMLAR";
-static QString NumberOf(const TProgramInfo& program) { return QString("%1/%2").arg(program.module).arg(program.program); }
+static QString NumberOf(const TProgramInfo& program)
+{
+    return QString("%1/%2").arg(program.module).arg(program.program);
+}
 
-TMainForm::TMainForm(const TModuleExports& exports, TBasisClass& session) : TForm(nullptr, "MainForm"), module(exports), programs(exports.Programs())
+TMainForm::TMainForm(const TModuleExports& exports, TBasisClass& session)
+    : TForm(nullptr, "MainForm"), module(exports), programs(exports.Programs())
 {
     SetCaption("Korvan Fatura");
     SetBounds({0, 0, 900, 600});
@@ -32,7 +36,10 @@ TMainForm::TMainForm(const TModuleExports& exports, TBasisClass& session) : TFor
     Programlar->SetFixedCols(0);
     Programlar->SetColCount(3);
     Programlar->RowSelect = true;
-    const struct { const char* title; int width; } columns[] = {{"Menü", 180}, {"Program", 540}, {"No", 160}};
+    const struct {
+        const char* title;
+        int width;
+    } columns[] = {{"Menü", 180}, {"Program", 540}, {"No", 160}};
     Programlar->SetRowCount(1);
     for (int col = 0; col < 3; col++) {
         Programlar->SetCells(col, 0, columns[col].title);
@@ -40,8 +47,8 @@ TMainForm::TMainForm(const TModuleExports& exports, TBasisClass& session) : TFor
     }
     Programlar->OnCellLook = Method(this, &TMainForm::ProgramLook);
     Durum->AddPanel(260).SetText(module.GetCallerIndetifier(session));
-    Durum->AddPanel(90);                                // program in use
-    Durum->AddPanel();                                  // notices of the module
+    Durum->AddPanel(90);  // program in use
+    Durum->AddPanel();    // notices of the module
 }
 
 void TMainForm::Create()
@@ -68,7 +75,8 @@ void TMainForm::ProgramLook(int col, int row, TCellLook& look)
 static bool Fits(const TProgramInfo& program, const QString& typed)
 {
     const QLocale turkish(QLocale::Turkish);
-    const QString all = turkish.toLower(program.group + ' ' + program.caption) + QString(" %1/%2").arg(program.module).arg(program.program);
+    const QString all = turkish.toLower(program.group + ' ' + program.caption)
+        + QString(" %1/%2").arg(program.module).arg(program.program);
     for (const QString& word : turkish.toLower(typed).split(' ', Qt::SkipEmptyParts))
         if (!all.contains(word))
             return false;
@@ -82,7 +90,7 @@ void TMainForm::AraChange(TComponent*)
         if (Fits(program, Ara->Text()))
             shown.push_back(&program);
     const QString typed = Ara->Text().trimmed();
-    const auto age = [&](const TProgramInfo* program) {                  // its number names one; never opened: the greatest
+    const auto age = [&](const TProgramInfo* program) {  // its number names one; never opened: the greatest
         return std::pair(NumberOf(*program) != typed, size_t(recent.indexOf(NumberOf(*program))));
     };
     std::ranges::stable_sort(shown, {}, age);
@@ -112,7 +120,7 @@ void TMainForm::ProgramAc(TComponent*)
     if (row < 1 || size_t(row) > shown.size())
         return;
     const TProgramInfo& program = *shown[size_t(row) - 1];
-    Ara->SetText("");                                   // the next search starts afresh
+    Ara->SetText("");  // the next search starts afresh
     Open(program);
 }
 
@@ -130,25 +138,25 @@ void TMainForm::Open(const TProgramInfo& program)
     module.ProgramCalistir(*session, program.module, program.program);
 }
 
-void TMainForm::ProgramMenuClick(TComponent* item)
-{
-    Open(programs.at(size_t(item->Tag)));
-}
+void TMainForm::ProgramMenuClick(TComponent* item) { Open(programs.at(size_t(item->Tag))); }
 
 void TMainForm::OpenFormsChanged()
 {
     while (windows->Items().size() > arrangements)
         windows->Items().back()->Free();
-    std::map<THandle, TForm*> open;                     // in the order of their opening, so that a number stays with its window
+    std::map<THandle, TForm*> open;  // in the order of their opening, so that a number stays with its window
     for (TForm* form : Screen().Forms())
         if (form != this && form->Visible() && !form->Modal())
             open.emplace(form->Handle(), form);
     for (const auto& [handle, form] : open) {
         const int number = int(windows->Items().size() - arrangements) + 1;
-        windows->Add(QString(number < 10 ? "&%1  %2" : "%1  %2").arg(number).arg(form->Caption()), Method(this, &TMainForm::PencereClick))->Tag = intptr_t(handle);
+        windows
+            ->Add(QString(number < 10 ? "&%1  %2" : "%1  %2").arg(number).arg(form->Caption()),
+                Method(this, &TMainForm::PencereClick))
+            ->Tag = intptr_t(handle);
     }
     windows->Enabled = !open.empty();
-    Changed(TChange::Look);                             // the menu bar shows it
+    Changed(TChange::Look);  // the menu bar shows it
 }
 
 void TMainForm::PencereClick(TComponent* item)
@@ -173,7 +181,10 @@ void TMainForm::ShowWindow(int number)
         windows->Items()[arrangements + size_t(number) - 1]->Click();
 }
 
-void TMainForm::ProgramChanged(int number, int program) { Durum->SetPanel(1, program ? QString("%1/%2").arg(number).arg(program) : QString()); }
+void TMainForm::ProgramChanged(int number, int program)
+{
+    Durum->SetPanel(1, program ? QString("%1/%2").arg(number).arg(program) : QString());
+}
 
 void TMainForm::CloseProgram()
 {

@@ -11,11 +11,11 @@ class TMainForm : public TForm {
 public:
     TMainForm(const TModuleExports& module, TBasisClass& session);
     void Create() override;
-    void OpenFormsChanged();                            // the menu "Pencere" lists them
+    void OpenFormsChanged();  // the menu "Pencere" lists them
     void ProgramChanged(int module, int program);
-    void CloseProgram();                                // the form in use
-    void Search();                                      // comes to the front, ready for typing
-    void ShowWindow(int number);                        // of the menu "Pencere", from 1; 0 is this one
+    void CloseProgram();          // the form in use
+    void Search();                // comes to the front, ready for typing
+    void ShowWindow(int number);  // of the menu "Pencere", from 1; 0 is this one
 
     Own<TMainMenu> AnaMenu{this, "AnaMenu"};
     Ctl<TPanel> Ust{this, "Ust", {.align = alTop}};
@@ -26,8 +26,8 @@ protected:
     void Activate() override;
     bool DialogKey(uint16_t key, unsigned shift) override;
 private:
-    void AraChange(TComponent*);                        // shows what fits the letters typed
-    void ProgramAc(TComponent*);                        // opens the chosen one
+    void AraChange(TComponent*);  // shows what fits the letters typed
+    void ProgramAc(TComponent*);  // opens the chosen one
     void ProgramMenuClick(TComponent* item);
     void Open(const TProgramInfo& program);
     void ProgramLook(int col, int row, TCellLook& look);
@@ -37,8 +37,8 @@ private:
 
     const TModuleExports& module;
     const std::vector<TProgramInfo> programs;
-    std::vector<const TProgramInfo*> shown;             // by row
-    QStringList recent;                                 // "1/7": what this user opened last comes first
+    std::vector<const TProgramInfo*> shown;  // by row
+    QStringList recent;                      // "1/7": what this user opened last comes first
     TMenuItem* windows = nullptr;
-    size_t arrangements = 0;                            // items of the menu before the windows
+    size_t arrangements = 0;  // items of the menu before the windows
 };

@@ -8,7 +8,8 @@
 #include <QFileInfo>
 #include <QProcess>
 
-TShell::TShell(const TModuleExports& exports, std::function<db::Login()> prepare) : TComponent(nullptr, "Shell"), module(exports), database(std::move(prepare))
+TShell::TShell(const TModuleExports& exports, std::function<db::Login()> prepare)
+    : TComponent(nullptr, "Shell"), module(exports), database(std::move(prepare))
 {
     Host = this;
     Application().OnException = Method(this, &TShell::Error);
@@ -57,7 +58,7 @@ void TShell::Error(TComponent* sender, const std::exception& error)
     }
     LogError(module.Version() + ' ' + (sender ? sender->ClassName() + ' ' + sender->Name() : "program"), text);
     if (dynamic_cast<const EConnectionError*>(&error))
-        try {                                           // a private server that was killed starts again: the user only repeats the last step
+        try {  // a private server that was killed starts again: the user only repeats the last step
             const TBusyCursor busy;
             database();
         } catch (const std::exception& reason) {

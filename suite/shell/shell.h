@@ -5,8 +5,8 @@
 class TShell : public TComponent, public IHost {
 public:
     TShell(const TModuleExports& module, std::function<db::Login()> database);
-    bool Start();                                       // asks for the user and shows the main window; false: he gave up
-    void End();                                         // after the main window has closed
+    bool Start();  // asks for the user and shows the main window; false: he gave up
+    void End();    // after the main window has closed
     TMainForm* Main() const { return main; }
     TBasisClass* Session() const { return session; }
     std::function<void(const QString& file)> OpenFile;  // with the program that the desktop has for it
@@ -20,7 +20,7 @@ public:
 protected:
     ~TShell() override;
 private:
-    void Error(TComponent* sender, const std::exception& error);       // of a handler, a posted message or a timer
+    void Error(TComponent* sender, const std::exception& error);  // of a handler, a posted message or a timer
     const TModuleExports& module;
     const std::function<db::Login()> database;
     TBasisClass* session = nullptr;

@@ -33,13 +33,16 @@ int main()
     db::TestDatabase database;
     auto setUp = db::Connect(database.login());
     setUp->set("k.sube", "0");
-    setUp->run("CREATE TABLE tblordered (no serial PRIMARY KEY, stok varchar(35), yapkod varchar(15), miktar numeric, notu varchar(20))");
+    setUp->run("CREATE TABLE tblordered (no serial PRIMARY KEY, stok varchar(35), yapkod varchar(15), miktar numeric, "
+               "notu varchar(20))");
     setUp->run("INSERT INTO tblstsabit (stok_kodu, yapilandir) VALUES ('TSR', 'E')");
     setUp->run("INSERT INTO tblesnozmas (ozkod, ozacik, c_yedek1) VALUES ('R1', 'Renk', 'H'), ('B1', 'Beden', 'E')");
-    setUp->run("INSERT INTO tblesnoztra (ozkod, degerkod, degeracik, ondegermi) VALUES ('R1', 'K', 'Kırmızı', 'H'), ('R1', 'M', 'Mavi', 'E'), ('B1', 'L', 'Büyük', 'H'), "
+    setUp->run("INSERT INTO tblesnoztra (ozkod, degerkod, degeracik, ondegermi) VALUES ('R1', 'K', 'Kırmızı', 'H'), "
+               "('R1', 'M', 'Mavi', 'E'), ('B1', 'L', 'Büyük', 'H'), "
                "('B1', 'S', 'Küçük', 'H'), ('B1', 'XL', '', 'H')");
     setUp->run("INSERT INTO tblesnyapprof (stok_kodu, ozkod, sirano) VALUES ('TSR', 'R1', 1), ('TSR', 'B1', 2)");
-    setUp->run("INSERT INTO tblesnyapnum (yapnumkod, aktif, sd, baslangickarekter, sonnumara, uzunluk) VALUES ('T', 'E', 'S', 'T', 1, 4)");
+    setUp->run("INSERT INTO tblesnyapnum (yapnumkod, aktif, sd, baslangickarekter, sonnumara, uzunluk) VALUES ('T', "
+               "'E', 'S', 'T', 1, 4)");
 
     auto company = std::make_shared<TG_VClass>();
     company->EsnekYap = true;
@@ -49,7 +52,8 @@ int main()
     const auto features = StokOzellikleri("TSR");
     const auto combinations = OzellikKombinasyonlari(features);
     CHECK(combinations.size() == 6 && combinations[4] == TVaryant({"M", "S"}) && OzellikKombinasyonlari({}).empty());
-    CHECK(VaryantKodu("TSR", features, {"K", "L"}) == "T001" && VaryantKodu("TSR", features, {"K", "L"}) == "T001" && VaryantKodu("TSR", features, {"M", "L"}) == "T002");
+    CHECK(VaryantKodu("TSR", features, {"K", "L"}) == "T001" && VaryantKodu("TSR", features, {"K", "L"}) == "T001"
+        && VaryantKodu("TSR", features, {"M", "L"}) == "T002");
 
     auto* form = TForm::New<TSiparisFrm>();
     form->Show();
@@ -59,10 +63,10 @@ int main()
     form->Stok->SetFocus();
     form->Type("TSR\t");
     CHECK(form->YapKod->Enabled());
-    {                                                   // the wizard: a colour is proposed, the size is typed and new
+    {  // the wizard: a colour is proposed, the size is typed and new
         TPreparedAnswers answers({.Form = [](TForm& wizard) {
             static_cast<TButton*>(wizard.FindComponent("btnTamam"))->Click();
-            CHECK(!wizard.ModalResult);                 // something is missing
+            CHECK(!wizard.ModalResult);  // something is missing
             static_cast<TComboBox*>(wizard.FindComponent("Ozellik2"))->SetText("XXL");
             static_cast<TButton*>(wizard.FindComponent("btnTamam"))->Click();
             return true;
@@ -82,15 +86,16 @@ int main()
         form->YapKod->sbCombination->Click();
     }
     form->Kalem->Post();
-    const auto rows = setUp->run("SELECT string_agg(yapkod || ':' || trim_scale(miktar) || ':' || notu, ' ' ORDER BY no) FROM tblordered");
+    const auto rows = setUp->run(
+        "SELECT string_agg(yapkod || ':' || trim_scale(miktar) || ':' || notu, ' ' ORDER BY no) FROM tblordered");
     CHECK(rows->text(0, 0) == "T001:5:acele T004:7:acele T003:9:acele");
 
-    form->Kalem->Insert();                              // without its variant such a stock is not stored
+    form->Kalem->Insert();  // without its variant such a stock is not stored
     form->Stok->SetFocus();
     form->Type("TSR\t");
     CHECK_RAISES(EAbort, form->Kalem->Post());
     form->Kalem->Cancel();
-    form->YapKod->sbCombination->Click();               // only for a new row
+    form->YapKod->sbCombination->Click();  // only for a new row
     form->Free();
     return failures;
 }

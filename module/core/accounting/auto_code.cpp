@@ -10,12 +10,14 @@ static QString Prefix(const CachedRows& definition, const QString& stock)
 {
     const QChar source = definition.Flag("SD", 'S');
     if (source == 'C') {
-        const auto script = GetModuleDLLProc<QString(TBasisClass&, const QString& code, const QString& stock)>("MiretDB.DLL", "OtoKodUret");
+        const auto script = GetModuleDLLProc<QString(TBasisClass&, const QString& code, const QString& stock)>(
+            "MiretDB.DLL", "OtoKodUret");
         return script ? script(NeededSession(), definition.Text("SCRIPTCODE"), stock) : QString();
     }
     const QString start = UpperCaseForDB(definition.Text("BASLANGICKAREKTER").trimmed());
-    if (source == 'D')                                  // the start was a query, run with whatever the stock code holds
-        RaiseWarning(QString("\"%1\" numara tanımı sorgu ile başlıyor. Tanıma sabit bir başlangıç girin.").arg(definition.Text("YAPNUMKOD")));
+    if (source == 'D')  // the start was a query, run with whatever the stock code holds
+        RaiseWarning(QString("\"%1\" numara tanımı sorgu ile başlıyor. Tanıma sabit bir başlangıç girin.")
+                         .arg(definition.Text("YAPNUMKOD")));
     return QString(start).replace("($STOKKODU)", stock);
 }
 
@@ -23,15 +25,19 @@ QString GenerateAutoCode(TAutoCode kind, const QString& stock, const QString& de
 {
     const std::string table = kind == TAutoCode::Variant ? "tblesnyapnum" : "tblotoserinum";
     TKorvanBaseDbConnection& connection = NeededSession().Connection();
-    const CachedRows found(connection.run(
-        "select * from " + table + " d where aktif='E' and $1 in ('', yapnumkod)"
-        " and ($2='' or coalesce(c_yedek2,'')<>'1' or exists (select 1 from " + table + "stok s where s.yapnumkodstok=d.yapnumkod and s.stokkodu=$2))"
-        " order by yapnumkod limit 1", {definition.toStdString(), stock.toStdString()}));
+    const CachedRows found(connection.run("select * from " + table
+            + " d where aktif='E' and $1 in ('', yapnumkod)"
+              " and ($2='' or coalesce(c_yedek2,'')<>'1' or exists (select 1 from "
+            + table
+            + "stok s where s.yapnumkodstok=d.yapnumkod and s.stokkodu=$2))"
+              " order by yapnumkod limit 1",
+        {definition.toStdString(), stock.toStdString()}));
     if (!found.Found())
         return {};
     const QString prefix = Prefix(found, stock);
-    const auto taken = connection.run("update " + table + " set sonnumara=coalesce(sonnumara,0)+1 where yapnumkod=$1 returning sonnumara-1",
-                                      {found.Text("YAPNUMKOD").toStdString()});
+    const auto taken = connection.run(
+        "update " + table + " set sonnumara=coalesce(sonnumara,0)+1 where yapnumkod=$1 returning sonnumara-1",
+        {found.Text("YAPNUMKOD").toStdString()});
     const QString number = QString::fromUtf8(taken->text(0, 0).value());
     const qsizetype digits = found.Integer("UZUNLUK") - prefix.size();
     if (number.size() > digits)

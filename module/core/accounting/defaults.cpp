@@ -6,20 +6,24 @@
 QString GetDefaultCashRegisterCode()
 {
     const TBasisClass& session = NeededSession();
-    const auto first = session.Connection().run("select ksmas_kod from tblkasamas where sube_kodu=$1 order by ksmas_kod limit 1", {std::to_string(session.Branch())});
+    const auto first = session.Connection().run(
+        "select ksmas_kod from tblkasamas where sube_kodu=$1 order by ksmas_kod limit 1",
+        {std::to_string(session.Branch())});
     return first->rows() ? QString::fromUtf8(first->text(0, 0).value_or("00")) : "00";
 }
 
 TRefProje GetRefProjeKodu(const TRefProjeKeys& keys)
 {
     const CachedRows found(NeededSession().Connection().run(
-        "select referans_kodu, proje_kodu from tblrefproje where coalesce(cari_kod,$1)=$1 and coalesce(yapkod,$2)=$2 and coalesce(stok_kodu,$3)=$3"
+        "select referans_kodu, proje_kodu from tblrefproje where coalesce(cari_kod,$1)=$1 and coalesce(yapkod,$2)=$2 "
+        "and coalesce(stok_kodu,$3)=$3"
         " order by cari_kod is null, stok_kodu is null, yapkod is null limit 1",
         {keys.customer.toStdString(), keys.variant.toStdString(), keys.stock.toStdString()}));
     return {found.Text("REFERANS_KODU"), found.Text("PROJE_KODU")};
 }
 
-// "?" in a pattern is the character of the account in the same place: 120.??.??? to 320.??.??? makes 320.05.001 of 120.05.001.
+// "?" in a pattern is the character of the account in the same place: 120.??.??? to 320.??.??? makes 320.05.001 of
+// 120.05.001.
 static QString Filled(QString pattern, const QString& account)
 {
     for (qsizetype i = 0; i < std::min(pattern.size(), account.size()); i++)
@@ -39,7 +43,8 @@ QString ApplyIslemHesKodu(const QString& account, const QString& operationType)
     for (int i = 0; i < rows->RowCount(); i++)
         if ((unit == 0 || isFor(rows->Integer("ISLETME_KODU", i), unit))
             && (session.Company().MerkezMi || isFor(rows->Integer("SUBE_KODU", i), session.Branch()))
-            && SameCode(rows->Text("ISLEMTIPI", i), operationType) && Filled(rows->Text("KAYNAKHESKOD", i), account) == account)
+            && SameCode(rows->Text("ISLEMTIPI", i), operationType)
+            && Filled(rows->Text("KAYNAKHESKOD", i), account) == account)
             return Filled(rows->Text("HEDEFHESKOD", i), account);
     return account;
 }
@@ -49,7 +54,8 @@ QString GetEnfFarkHesKod(const QString& account)
     if (account.isEmpty())
         return {};
     const auto found = NeededSession().Connection().run(
-        "select m.enf_fark_heskod from muplan m join muplan d on d.hesap_kodu = m.enf_fark_heskod and d.calis_bag = 'F' where m.hesap_kodu in ($1, $2) order by m.agm desc limit 1",
+        "select m.enf_fark_heskod from muplan m join muplan d on d.hesap_kodu = m.enf_fark_heskod and d.calis_bag = "
+        "'F' where m.hesap_kodu in ($1, $2) order by m.agm desc limit 1",
         {account.toStdString(), account.left(3).toStdString()});
     return found->rows() ? QString::fromUtf8(found->text(0, 0).value_or("")) : account;
 }

@@ -3,23 +3,32 @@
 #include <QString>
 #include <optional>
 
-QString GetDefaultCashRegisterCode();                   // the first one of the session's branch, "00" when it has none
+QString GetDefaultCashRegisterCode();  // the first one of the session's branch, "00" when it has none
 
-struct TRefProje { QString ReferansKodu, ProjeKodu; };
-struct TRefProjeKeys { QString customer, variant, stock; };
-TRefProje GetRefProjeKodu(const TRefProjeKeys& keys);   // as agreed for them, the nearest agreement first; empty when there is none
+struct TRefProje {
+    QString ReferansKodu, ProjeKodu;
+};
+struct TRefProjeKeys {
+    QString customer, variant, stock;
+};
+// as agreed for them, the nearest agreement first; empty when there is none
+TRefProje GetRefProjeKodu(const TRefProjeKeys& keys);
 
 // The account that takes the place of this one for an operation type, where the company works so.
 QString ApplyIslemHesKodu(const QString& account, const QString& operationType);
 
-// The account that takes the differences of inflation accounting for this one, as the plan or its main account says; else the account itself.
+// The account that takes the differences of inflation accounting for this one, as the plan or its main account says;
+// else the account itself.
 QString GetEnfFarkHesKod(const QString& account);
 
-struct TAccountSide {                                   // of a voucher line: which code stands for the account, and its type
-    QChar side;                                         // A or B
-    QChar recordKind;                                   // M and S: an account, else a customer
+struct TAccountSide {  // of a voucher line: which code stands for the account, and its type
+    QChar side;        // A or B
+    QChar recordKind;  // M and S: an account, else a customer
     QString account, customer;
-    bool accountGiven = true, customerGiven = true;     // false: the record has no code yet, and takes this one
+    bool accountGiven = true, customerGiven = true;  // false: the record has no code yet, and takes this one
 };
-struct TAccountType { QString code, type; };            // type "SA", "SB", "CA" or "CB"
-std::optional<TAccountType> BuildAccountTypeCodes(const TAccountSide& of);     // nothing: the code that it needs is missing
+struct TAccountType {
+    QString code, type;
+};  // type "SA", "SB", "CA" or "CB"
+// nothing: the code that it needs is missing
+std::optional<TAccountType> BuildAccountTypeCodes(const TAccountSide& of);

@@ -7,7 +7,7 @@ static QString Key(std::initializer_list<QVariant> index)
 {
     QString key;
     for (const QVariant& part : index)
-        key += part.toString() + QChar(27);             // so that one index never reads as two
+        key += part.toString() + QChar(27);  // so that one index never reads as two
     return key;
 }
 
@@ -54,7 +54,8 @@ QByteArray TKorBaseArray::GetArrayData(const QVariant& id) const
     const TArray& array = Array(id);
     QByteArray block;
     QDataStream out(&block, QIODevice::WriteOnly);
-    out << qint32(std::ranges::count_if(array.values, [&](const auto& entry) { return entry.second != array.initial; }));
+    out << qint32(
+        std::ranges::count_if(array.values, [&](const auto& entry) { return entry.second != array.initial; }));
     for (const auto& [key, value] : array.values)
         if (value != array.initial)
             out << key << value;

@@ -1,5 +1,5 @@
-// Records under text keys: they keep the order of adding, are found by key, and can be walked in the order of their keys.
-// References to records stay valid until Clear.
+// Records under text keys: they keep the order of adding, are found by key, and can be walked in the order of their
+// keys. References to records stay valid until Clear.
 #pragma once
 #include <QString>
 #include <deque>
@@ -9,16 +9,19 @@
 
 template <class T> class KeyedList {
 public:
-    struct Entry { QString key; T value; };
+    struct Entry {
+        QString key;
+        T value;
+    };
 
-    T& operator[](const QString& key)                   // adds an empty record for a new key
+    T& operator[](const QString& key)  // adds an empty record for a new key
     {
         const auto [place, isNew] = index.try_emplace(key, entries.size());
         if (isNew)
             entries.push_back({key, T()});
         return entries[place->second].value;
     }
-    bool Add(const QString& key, T value)               // false: the key has a record, which stays as it is
+    bool Add(const QString& key, T value)  // false: the key has a record, which stays as it is
     {
         const bool isNew = index.try_emplace(key, entries.size()).second;
         if (isNew)
@@ -31,7 +34,7 @@ public:
         const auto place = index.find(key);
         return place == index.end() ? nullptr : &entries[place->second].value;
     }
-    const Entry* NotAbove(const QString& key) const     // the one with the greatest key up to this one
+    const Entry* NotAbove(const QString& key) const  // the one with the greatest key up to this one
     {
         const auto above = index.upper_bound(key);
         return above == index.begin() ? nullptr : &entries[std::prev(above)->second];
@@ -44,8 +47,16 @@ public:
     auto end() { return entries.end(); }
     auto begin() const { return entries.begin(); }
     auto end() const { return entries.end(); }
-    template <class F> void InKeyOrder(F&& visit) const { for (const auto& [key, place] : index) visit(key, entries[place].value); }
-    void Clear() { entries.clear(); index.clear(); }
+    template <class F> void InKeyOrder(F&& visit) const
+    {
+        for (const auto& [key, place] : index)
+            visit(key, entries[place].value);
+    }
+    void Clear()
+    {
+        entries.clear();
+        index.clear();
+    }
 private:
     std::deque<Entry> entries;
     std::map<QString, size_t> index;

@@ -23,16 +23,19 @@ static void OperationLog()
     CHECK(log('E', "Fatura O'Neil için silindi"));
     const auto own = ConnectionFor(database.login());
     const auto rows = own->run("select kullanici_isim, modul_no, aciklama from tblinternallog");
-    CHECK(rows->rows() == 1 && rows->text(0, 0) == "ÇOKUZUNKULLA" && rows->text(0, 1) == "1" && rows->text(0, 2) == "Fatura O'Neil için silindi");
+    CHECK(rows->rows() == 1 && rows->text(0, 0) == "ÇOKUZUNKULLA" && rows->text(0, 1) == "1"
+        && rows->text(0, 2) == "Fatura O'Neil için silindi");
     own->run("drop table tblinternallog cascade");
-    CHECK(!log('E', "tablo yok"));                      // told in the error log, the caller goes on
+    CHECK(!log('E', "tablo yok"));  // told in the error log, the caller goes on
     CHECK(own->run("select 1")->rows() == 1);
 }
 
 static void Profiler()
 {
     TKorProfiler& profiler = TKorProfiler::Instance();
-    { TProfiled off("off"); }
+    {
+        TProfiled off("off");
+    }
     profiler.SetActive(true);
     for (int i = 0; i < 3; i++) {
         TProfiled outer("outer");
@@ -42,7 +45,8 @@ static void Profiler()
     DebugTrace("SQL", "select", "password=gizli");
     profiler.SetActive(false);
     const QString results = profiler.Results();
-    CHECK(results.contains("\nouter;3;") && results.contains("\nmark;1;") && !results.contains("off") && !results.contains("left open"));
+    CHECK(results.contains("\nouter;3;") && results.contains("\nmark;1;") && !results.contains("off")
+        && !results.contains("left open"));
     CHECK(results.contains("DebugInfo [ SQL ]") && !results.contains("gizli"));
 }
 

@@ -10,8 +10,9 @@ bool WriteInternalLog(const QString& subject, const QString& text)
         return false;
     try {
         session->Connection().run("call ksp_internallogisle($1,$2,$3::int,$4::int,$5::int,$6,$7)",
-            {subject.toStdString(), text.toStdString(), std::to_string(session->User()), std::to_string(session->Module()), std::to_string(session->Program()),
-             session->State().AktifMenuBaslik.toStdString(), QSysInfo::machineHostName().toStdString()});
+            {subject.toStdString(), text.toStdString(), std::to_string(session->User()),
+                std::to_string(session->Module()), std::to_string(session->Program()),
+                session->State().AktifMenuBaslik.toStdString(), QSysInfo::machineHostName().toStdString()});
         return true;
     } catch (const std::exception& error) {
         LogError("WriteInternalLog", error.what());

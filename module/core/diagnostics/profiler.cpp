@@ -4,7 +4,8 @@
 #include <QFile>
 #include <cstdio>
 
-static thread_local std::vector<std::pair<std::string, std::chrono::steady_clock::time_point>> running;     // the innermost last
+// the innermost last
+static thread_local std::vector<std::pair<std::string, std::chrono::steady_clock::time_point>> running;
 static std::atomic<bool> traceShown = false;
 
 TKorProfiler& TKorProfiler::Instance()
@@ -21,11 +22,12 @@ void TKorProfiler::Start(const char* section)
 
 void TKorProfiler::Stop(const char* section)
 {
-    const auto started = std::find_if(running.rbegin(), running.rend(), [&](const auto& one) { return one.first == section; });
-    if (started == running.rend())                      // switched on in the middle of it
+    const auto started = std::find_if(
+        running.rbegin(), running.rend(), [&](const auto& one) { return one.first == section; });
+    if (started == running.rend())  // switched on in the middle of it
         return;
     const Clock::duration length = Clock::now() - started->second;
-    running.erase(std::next(started).base(), running.end());        // with sections inside it that an error left open
+    running.erase(std::next(started).base(), running.end());  // with sections inside it that an error left open
     const std::lock_guard lock(mutex);
     Total& total = totals[section];
     total.calls++;
@@ -35,11 +37,14 @@ void TKorProfiler::Stop(const char* section)
 
 QString TKorProfiler::Results() const
 {
-    const auto milliseconds = [](Clock::duration time) { return QString::number(std::chrono::duration<double, std::milli>(time).count(), 'f', 3); };
+    const auto milliseconds = [](Clock::duration time) {
+        return QString::number(std::chrono::duration<double, std::milli>(time).count(), 'f', 3);
+    };
     const std::lock_guard lock(mutex);
     QString lines = "section;calls;total ms;longest ms\n";
     for (const auto& [section, total] : totals)
-        lines += QString::fromStdString(section).replace(';', ',') + ';' + QString::number(total.calls) + ';' + milliseconds(total.all) + ';' + milliseconds(total.longest) + '\n';
+        lines += QString::fromStdString(section).replace(';', ',') + ';' + QString::number(total.calls) + ';'
+            + milliseconds(total.all) + ';' + milliseconds(total.longest) + '\n';
     return lines;
 }
 
@@ -62,8 +67,8 @@ void DebugTrace(const QString& category, const QString& text, const QString& det
     if (TKorProfiler::Instance().Active())
         RunProfiled(("DebugInfo [ " + category + " ] " + WithoutSecrets(text + ' ' + detail)).toUtf8());
     else if (traceShown)
-        std::fprintf(stderr, "%s %s: %s %s\n", qPrintable(QTime::currentTime().toString("HH:mm:ss.zzz")), category.toUtf8().data(),
-                     WithoutSecrets(text).toUtf8().data(), WithoutSecrets(detail).toUtf8().data());
+        std::fprintf(stderr, "%s %s: %s %s\n", qPrintable(QTime::currentTime().toString("HH:mm:ss.zzz")),
+            category.toUtf8().data(), WithoutSecrets(text).toUtf8().data(), WithoutSecrets(detail).toUtf8().data());
 }
 
 void ShowDebugTrace(bool on) { traceShown = on; }

@@ -8,29 +8,27 @@ namespace {
 struct TWords {
     const char *ones[10], *tens[10], *teens[10];
     const char* hundred;
-    const char* groups[5];                              // by the number of groups behind: nothing, thousand, million ...
+    const char* groups[5];  // by the number of groups behind: nothing, thousand, million ...
     bool oneBeforeHundred, oneBeforeThousand;
 };
 
-constexpr TWords Turkish = {
-    {"SIFIR", "BİR", "İKİ", "ÜÇ", "DÖRT", "BEŞ", "ALTI", "YEDİ", "SEKİZ", "DOKUZ"},
+constexpr TWords Turkish = {{"SIFIR", "BİR", "İKİ", "ÜÇ", "DÖRT", "BEŞ", "ALTI", "YEDİ", "SEKİZ", "DOKUZ"},
     {"", "ON", "YİRMİ", "OTUZ", "KIRK", "ELLİ", "ALTMIŞ", "YETMİŞ", "SEKSEN", "DOKSAN"},
-    {"", "ONBİR", "ONİKİ", "ONÜÇ", "ONDÖRT", "ONBEŞ", "ONALTI", "ONYEDİ", "ONSEKİZ", "ONDOKUZ"},
-    "YÜZ", {"", "BİN", "MİLYON", "MİLYAR", "TRİLYON"}, false, false};
-constexpr TWords English = {
-    {"Zero", "One", "Two", "Three", "Four", "Five", "Six", "Seven", "Eight", "Nine"},
+    {"", "ONBİR", "ONİKİ", "ONÜÇ", "ONDÖRT", "ONBEŞ", "ONALTI", "ONYEDİ", "ONSEKİZ", "ONDOKUZ"}, "YÜZ",
+    {"", "BİN", "MİLYON", "MİLYAR", "TRİLYON"}, false, false};
+constexpr TWords English = {{"Zero", "One", "Two", "Three", "Four", "Five", "Six", "Seven", "Eight", "Nine"},
     {"", "Ten", "Twenty", "Thirty", "Forty", "Fifty", "Sixty", "Seventy", "Eighty", "Ninety"},
     {"", "Eleven", "Twelve", "Thirteen", "Fourteen", "Fifteen", "Sixteen", "Seventeen", "Eighteen", "Nineteen"},
     "Hundred", {"", "Thousand", "Million", "Billion", "Trillion"}, false, true};
-constexpr TWords Azerbaijani = {                        // its words bring their own blanks
+constexpr TWords Azerbaijani = {  // its words bring their own blanks
     {"", "BİR", "İKİ", "ÜÇ", "DÖRD", "BEŞ", "ALTI", "YEDDİ", "SƏKKİZ", "DOQQUZ"},
     {"", "ON ", "İYİRMİ ", "OTUZ ", "QIRX ", "ƏLLİ ", "ALTMIŞ ", "YETMİŞ ", "SƏKSƏN ", "DOXSAN "},
-    {"", "ON BİR", "ON İKİ", "ON ÜÇ", "ONDÖRD", "ONBEŞ", "ON ALTI", "ON YEDDİ", "ON SƏKKİZ", "ON DOQQUZ"},
-    " YÜZ ", {"", " MİN ", " MİLYON ", " MİLYARD ", " TRİLLİON "}, true, true};
+    {"", "ON BİR", "ON İKİ", "ON ÜÇ", "ONDÖRD", "ONBEŞ", "ON ALTI", "ON YEDDİ", "ON SƏKKİZ", "ON DOQQUZ"}, " YÜZ ",
+    {"", " MİN ", " MİLYON ", " MİLYARD ", " TRİLLİON "}, true, true};
 
-constexpr double Largest = 1e15;                        // beyond it a double no longer holds every whole number
+constexpr double Largest = 1e15;  // beyond it a double no longer holds every whole number
 
-QString Group(const TWords& words, int value)           // 1 to 999
+QString Group(const TWords& words, int value)  // 1 to 999
 {
     const int hundreds = value / 100, tens = value / 10 % 10, ones = value % 10;
     QString text;
@@ -48,7 +46,8 @@ QString Whole(const TWords& words, int64_t value)
     QString text;
     for (int place = 0; value; place++, value /= 1000)
         if (const int group = int(value % 1000))
-            text.prepend((place == 1 && group == 1 && !words.oneBeforeThousand ? QString() : Group(words, group)) + words.groups[place]);
+            text.prepend((place == 1 && group == 1 && !words.oneBeforeThousand ? QString() : Group(words, group))
+                + words.groups[place]);
     return text;
 }
 
@@ -57,7 +56,8 @@ QString InWords(const TWords& words, int decimals, double amount)
 {
     const double rounded = RoundToDecimals(amount, decimals), whole = std::trunc(rounded);
     const int64_t parts = std::llround((static_cast<long double>(rounded) - whole) * std::pow(10.0L, decimals));
-    const QString fraction = decimals > 0 && (parts || (amount != whole && whole == std::trunc(amount))) ? Whole(words, parts) : QString();
+    const QString fraction =
+        decimals > 0 && (parts || (amount != whole && whole == std::trunc(amount))) ? Whole(words, parts) : QString();
     return Whole(words, int64_t(whole)) + (fraction.isEmpty() ? QString() : NumberSigns().decimal + fraction);
 }
 
@@ -96,9 +96,11 @@ QString YaziIleParaEn(bool withFraction, int decimals, double amount)
 
 QString YaziIleParaWithFraction(double amount)
 {
-    const double rounded = RoundToDecimals(amount, 2), whole = std::trunc(rounded), hundredths = RoundToDecimals((std::abs(rounded) - std::abs(whole)) * 100, 0);
+    const double rounded = RoundToDecimals(amount, 2), whole = std::trunc(rounded),
+                 hundredths = RoundToDecimals((std::abs(rounded) - std::abs(whole)) * 100, 0);
     const TSessionState& state = NeededSession().State();
-    QString text = (rounded < 0 && whole == 0 ? QString("EKSİ") : QString()) + YaziIleParaTr(0, whole) + ' ' + state.TamParaBr + ' ';
+    QString text = (rounded < 0 && whole == 0 ? QString("EKSİ") : QString()) + YaziIleParaTr(0, whole) + ' '
+        + state.TamParaBr + ' ';
     if (hundredths)
         text += YaziIleParaTr(0, hundredths) + ' ' + state.OndalikliParaBr;
     return text;

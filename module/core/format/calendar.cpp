@@ -5,7 +5,10 @@ bool IsFarsiCalendarActive() { return CurrentSession() && CurrentSession()->Stat
 QCalendar SessionCalendar() { return IsFarsiCalendarActive() ? QCalendar(QCalendar::System::Jalali) : QCalendar(); }
 
 namespace LocalizationConvert {
-QString DateToLocalStr(const QDateTime& date) { return IsZeroDate(date) ? QString() : date.toString("dd.MM.yyyy", SessionCalendar()); }
+QString DateToLocalStr(const QDateTime& date)
+{
+    return IsZeroDate(date) ? QString() : date.toString("dd.MM.yyyy", SessionCalendar());
+}
 
 QDateTime EnCodeToLocalDate(int year, int month, int day)
 {
@@ -20,12 +23,25 @@ int GetLocalDayFromDateTime(const QDateTime& date) { return date.date().day(Sess
 QString GetLocalMonthName(int month)
 {
     const TBasisClass* session = CurrentSession();
-    return SessionCalendar().standaloneMonthName(QLocale(session && session->State().AktifKorvanDilNo == 1 ? QLocale::English : QLocale::Turkish), month);
+    return SessionCalendar().standaloneMonthName(
+        QLocale(session && session->State().AktifKorvanDilNo == 1 ? QLocale::English : QLocale::Turkish), month);
 }
 
 int GetLastDayOfMonth(const QDateTime& date) { return date.date().daysInMonth(SessionCalendar()); }
-QDateTime GetFirstDayDateOfMonth(const QDateTime& date) { return EnCodeToLocalDate(GetLocalYearFromDateTime(date), GetLocalMonthFromDateTime(date), 1); }
-QDateTime GetLastDayDateOfMonth(const QDateTime& date) { return GetFirstDayDateOfMonth(date).addDays(GetLastDayOfMonth(date) - 1); }
-QDateTime GetFirstDayDateofYear(const QDateTime& date) { return EnCodeToLocalDate(GetLocalYearFromDateTime(date), 1, 1); }
-QDateTime GetLastDayDateOfYear(const QDateTime& date) { return EnCodeToLocalDate(GetLocalYearFromDateTime(date) + 1, 1, 1).addDays(-1); }
+QDateTime GetFirstDayDateOfMonth(const QDateTime& date)
+{
+    return EnCodeToLocalDate(GetLocalYearFromDateTime(date), GetLocalMonthFromDateTime(date), 1);
+}
+QDateTime GetLastDayDateOfMonth(const QDateTime& date)
+{
+    return GetFirstDayDateOfMonth(date).addDays(GetLastDayOfMonth(date) - 1);
+}
+QDateTime GetFirstDayDateofYear(const QDateTime& date)
+{
+    return EnCodeToLocalDate(GetLocalYearFromDateTime(date), 1, 1);
+}
+QDateTime GetLastDayDateOfYear(const QDateTime& date)
+{
+    return EnCodeToLocalDate(GetLocalYearFromDateTime(date) + 1, 1, 1).addDays(-1);
+}
 }

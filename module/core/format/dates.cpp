@@ -23,15 +23,17 @@ std::optional<QDateTime> ParseDate(const QString& given)
 {
     const QString text = given.trimmed();
     if (const QDateTime date = QDateTime::fromString(text, Qt::ISODate); date.isValid() && text.size() >= 10)
-        return QDateTime(date.date(), date.time());     // as a local time: no zone is kept
-    static const QRegularExpression people("^(\\d{1,2})([./-])(\\d{1,2})\\2(\\d{4}|\\d{2})(?:\\s+(\\d{1,2}):(\\d{2})(?::(\\d{2}))?)?$");
+        return QDateTime(date.date(), date.time());  // as a local time: no zone is kept
+    static const QRegularExpression people(
+        "^(\\d{1,2})([./-])(\\d{1,2})\\2(\\d{4}|\\d{2})(?:\\s+(\\d{1,2}):(\\d{2})(?::(\\d{2}))?)?$");
     static const QRegularExpression digits("^(\\d{2})()(\\d{2})(\\d{4}|\\d{2})$");
     QRegularExpressionMatch match = people.match(text);
     if (!match.hasMatch())
         match = digits.match(text);
     if (!match.hasMatch())
         return {};
-    const QDate day(FullYear(match.captured(4).toInt(), match.capturedLength(4)), match.captured(3).toInt(), match.captured(1).toInt());
+    const QDate day(FullYear(match.captured(4).toInt(), match.capturedLength(4)), match.captured(3).toInt(),
+        match.captured(1).toInt());
     const QTime time(match.captured(5).toInt(), match.captured(6).toInt(), match.captured(7).toInt());
     if (!day.isValid() || !time.isValid())
         return {};
@@ -64,7 +66,10 @@ QDateTime PeriodStartDate(TPeriodType kind, int year, int number)
     return Midnight(Moved(kind == ptWeek ? QDate(year, 1, 4) : QDate(year, 1, 1), kind, number - 1));
 }
 
-QDateTime PeriodEndDate(TPeriodType kind, int year, int number) { return PeriodStartDate(kind, year, number + 1).addDays(-1); }
+QDateTime PeriodEndDate(TPeriodType kind, int year, int number)
+{
+    return PeriodStartDate(kind, year, number + 1).addDays(-1);
+}
 
 QDateTime PeriodDateRange(TPeriodType kind, int year, int count, const QDateTime& date)
 {

@@ -5,12 +5,12 @@
 #include <charconv>
 
 static constexpr int MostDecimals = 18;
-static constexpr std::array<double, MostDecimals + 1> PowerOf10 =
-    {1, 1e1, 1e2, 1e3, 1e4, 1e5, 1e6, 1e7, 1e8, 1e9, 1e10, 1e11, 1e12, 1e13, 1e14, 1e15, 1e16, 1e17, 1e18};
+static constexpr std::array<double, MostDecimals + 1> PowerOf10 = {
+    1, 1e1, 1e2, 1e3, 1e4, 1e5, 1e6, 1e7, 1e8, 1e9, 1e10, 1e11, 1e12, 1e13, 1e14, 1e15, 1e16, 1e17, 1e18};
 
-// A half counts as reached when the value is the double next to it (2.675 is stored as 2.67499999999999982), or when it lacks no
-// more than calculations lose: 8 units in the last place, and never more than half a unit of the fifth further decimal, so that
-// amounts that really have more decimals keep their side.
+// A half counts as reached when the value is the double next to it (2.675 is stored as 2.67499999999999982), or when it
+// lacks no more than calculations lose: 8 units in the last place, and never more than half a unit of the fifth further
+// decimal, so that amounts that really have more decimals keep their side.
 double RoundToDecimals(long double value, int decimals)
 {
     const double stored = std::fabs(double(value));
@@ -20,22 +20,26 @@ double RoundToDecimals(long double value, int decimals)
     }
     const double power = PowerOf10[size_t(std::min(decimals, MostDecimals))];
     const long double scaled = std::fabs(value) * power;
-    if (!(scaled < 0x1p53L))                            // no digit behind these decimals fits into a double; neither is NaN rounded
+    if (!(scaled < 0x1p53L))  // no digit behind these decimals fits into a double; neither is NaN rounded
         return double(value);
-    const double unit = std::bit_cast<double>(std::bit_cast<uint64_t>(stored) & 0x7FF0000000000000) * 0x1p-52 * power;      // in the last place
+    // in the last place
+    const double unit = std::bit_cast<double>(std::bit_cast<uint64_t>(stored) & 0x7FF0000000000000) * 0x1p-52 * power;
     const double missing = std::max(0.5 * unit, std::min(8 * unit, 0.5e-4));
-    int64_t whole = int64_t(double(scaled));            // one too many just below a whole number: then the rest is negative
+    int64_t whole = int64_t(double(scaled));  // one too many just below a whole number: then the rest is negative
     const double rest = double(scaled - (long double)whole);
     whole += rest >= 0.5 - missing;
-    return std::copysign(double(whole) / power, double(value)) + 0.0;      // + 0.0: no negative zero
+    return std::copysign(double(whole) / power, double(value)) + 0.0;  // + 0.0: no negative zero
 }
 
 TNumberSigns NumberSigns()
 {
     const TBasisClass* session = CurrentSession();
     switch (session ? session->State().CalismaKulturNumarasi : 0) {
-    case 1: case 2: case 6: return {'.', ','};
-    case 3: case 5: return {',', QChar(0x00A0)};
+    case 1:
+    case 2:
+    case 6: return {'.', ','};
+    case 3:
+    case 5: return {',', QChar(0x00A0)};
     default: return {',', '.'};
     }
 }
@@ -43,7 +47,7 @@ TNumberSigns NumberSigns()
 // Shortest exact text of the decimal value, with "." and without an exponent.
 static std::string Digits(double value)
 {
-    char text[400];                                     // the largest double has 309 digits
+    char text[400];  // the largest double has 309 digits
     return {text, std::to_chars(text, std::end(text), value, std::chars_format::fixed).ptr};
 }
 
@@ -86,7 +90,7 @@ static std::optional<double> Read(const QString& given)
     if (negative || text.startsWith('+'))
         text = text.mid(1);
     std::string plain;
-    int group = -1;                                     // digits since the last thousands sign, -1 before the first one
+    int group = -1;  // digits since the last thousands sign, -1 before the first one
     bool fraction = false;
     for (QChar c : text) {
         if (c >= '0' && c <= '9') {
@@ -104,7 +108,8 @@ static std::optional<double> Read(const QString& given)
         }
     }
     double value = 0;
-    if ((group >= 0 && group != 3) || std::from_chars(plain.data(), plain.data() + plain.size(), value).ec != std::errc())
+    if ((group >= 0 && group != 3)
+        || std::from_chars(plain.data(), plain.data() + plain.size(), value).ec != std::errc())
         return {};
     return negative ? 0.0 - value : value;
 }

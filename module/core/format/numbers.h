@@ -3,25 +3,28 @@
 #include "platform/base/value_types.h"
 #include <concepts>
 
-// Half away from zero on the decimal value: 2.675 gives 2.68, -12.345 gives -12.35. The noise that calculations leave behind
-// the last digit (1.1 * 1.15 is a hair below 1.265) does not cost a cent. The result equals the decimal literal: == 2.68 holds.
+// Half away from zero on the decimal value: 2.675 gives 2.68, -12.345 gives -12.35. The noise that calculations leave
+// behind the last digit (1.1 * 1.15 is a hair below 1.265) does not cost a cent. The result equals the decimal literal:
+// == 2.68 holds.
 double RoundToDecimals(long double value, int decimals);
-void RoundToDecimals(auto value, std::floating_point auto decimals) = delete;           // the value comes first
+void RoundToDecimals(auto value, std::floating_point auto decimals) = delete;  // the value comes first
 
-struct TNumberSigns { QChar decimal = ',', thousands = '.'; };
-TNumberSigns NumberSigns();                             // of the session's culture; without a session those of Turkey
+struct TNumberSigns {
+    QChar decimal = ',', thousands = '.';
+};
+TNumberSigns NumberSigns();  // of the session's culture; without a session those of Turkey
 
 struct TAmountForm {
-    int decimals = -1;                                  // -1: up to 8, none that are zero at the end
-    bool fixed = false;                                 // all decimals, also when they are zero
-    bool zeroAsText = true;                             // false: 0 without fixed decimals gives an empty text
+    int decimals = -1;       // -1: up to 8, none that are zero at the end
+    bool fixed = false;      // all decimals, also when they are zero
+    bool zeroAsText = true;  // false: 0 without fixed decimals gives an empty text
     bool thousands = true;
 };
 QString FormatAmount(double value, const TAmountForm& form = {});
-QString FormatNDSValue(double value, int decimals, TNDSOndalikTipi kind = notTamGoster);        // "1.234,50"
+QString FormatNDSValue(double value, int decimals, TNDSOndalikTipi kind = notTamGoster);  // "1.234,50"
 
-// Strict: for everything that is saved or posted. Empty gives 0, a text that is no number raises EKorvanWarning; so does "1.5"
-// where the point divides thousands, instead of passing for 15.
+// Strict: for everything that is saved or posted. Empty gives 0, a text that is no number raises EKorvanWarning; so
+// does "1.5" where the point divides thousands, instead of passing for 15.
 double TextToFloat(const QString& text);
 int LocalStrToInt(const QString& text);
 

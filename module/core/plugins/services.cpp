@@ -3,7 +3,8 @@
 #include "platform/base/dataset.h"
 #include "platform/system/suite_libraries.h"
 
-template <class... Given> static Verdict Ask(const char* library, const char* name, const char* service, const Given&... given)
+template <class... Given>
+static Verdict Ask(const char* library, const char* name, const char* service, const Given&... given)
 {
     const auto call = GetModuleDLLProc<void(TBasisClass&, Given...)>(library, name);
     if (!call)
@@ -12,8 +13,14 @@ template <class... Given> static Verdict Ask(const char* library, const char* na
     return {};
 }
 
-Verdict FisBasim(const QString& voucher, int month, int year) { return Ask("Dizayn", "FisBasim", "Fiş dizaynları", voucher, month, year); }
-Verdict RunFreeReport(int draft, const QString& json) { return Ask("RaporEk", "RunFreeReport", "Serbest raporlar", draft, json); }
+Verdict FisBasim(const QString& voucher, int month, int year)
+{
+    return Ask("Dizayn", "FisBasim", "Fiş dizaynları", voucher, month, year);
+}
+Verdict RunFreeReport(int draft, const QString& json)
+{
+    return Ask("RaporEk", "RunFreeReport", "Serbest raporlar", draft, json);
+}
 Verdict RunSuitePackage(const QString& code) { return Ask("Paket", "PaketRunAc", "Paketler", code); }
 Verdict ExecuteKorvanForm(TProgramNo program, const QString& linkValues)
 {
@@ -26,12 +33,14 @@ Verdict ProtectPdfFile(const QString& file, const QString& password, const QStri
 
 QString ShowWorkflowPath(TProgramNo program, const QString& table, TDataSet& row, bool isNew)
 {
-    const auto call = GetModuleDLLProc<QString(TBasisClass&, TProgramNo, const QString&, TDataSet&, bool)>("IsAkis", "PathGoster");
+    const auto call = GetModuleDLLProc<QString(TBasisClass&, TProgramNo, const QString&, TDataSet&, bool)>(
+        "IsAkis", "PathGoster");
     return call ? call(NeededSession(), program, table, row, isNew) : QString();
 }
 
 QString GetWorkflowUserName(int user)
 {
-    const auto name = NeededSession().Connection().run("select kullanici_isim from tblkullanp where kullanici_no=$1 limit 1", {std::to_string(user)});
+    const auto name = NeededSession().Connection().run(
+        "select kullanici_isim from tblkullanp where kullanici_no=$1 limit 1", {std::to_string(user)});
     return name->rows() ? QString::fromUtf8(name->text(0, 0).value_or("")) : QString();
 }

@@ -8,18 +8,22 @@ Verdict MayChange(TProgramNo program, const QString& key, TProgramOperation oper
     if (key.isEmpty() || operation == poView || operation == poOther)
         return {};
     const TBasisClass& session = NeededSession();
-    const int locked = operation == poDelete ? 2 : 1;                       // saving over a record changes it
+    const int locked = operation == poDelete ? 2 : 1;  // saving over a record changes it
     const auto lock = session.Connection().run(
-        "select 1 from tbllockeddatamas m where modul_no=$1 and program_no=$2 and keydata=$3 and coalesce(kilitlenecek_islem,0) in (0,$4)"
-        " and not exists (select 1 from tbllockeddatayetkililer y where y.lockeddatamas_id=m.inckeyno and y.yetkili_kullanici_no=$5) limit 1",
-        {std::to_string(program.module), std::to_string(program.program), key.toStdString(), std::to_string(locked), std::to_string(session.User())});
+        "select 1 from tbllockeddatamas m where modul_no=$1 and program_no=$2 "
+        "and keydata=$3 and coalesce(kilitlenecek_islem,0) in (0,$4)"
+        " and not exists (select 1 from tbllockeddatayetkililer y where "
+        "y.lockeddatamas_id=m.inckeyno and y.yetkili_kullanici_no=$5) limit 1",
+        {std::to_string(program.module), std::to_string(program.program), key.toStdString(), std::to_string(locked),
+            std::to_string(session.User())});
     return lock->rows() ? Verdict{false, GetModuleMessageText(6198, 255)} : Verdict{};
 }
 
 void DeleteLockedData(TProgramNo program, const QString& key)
 {
     NeededSession().Connection().run(
-        "with gone as (delete from tbllockeddatamas where modul_no=$1 and program_no=$2 and keydata=$3 returning inckeyno)"
+        "with gone as (delete from tbllockeddatamas where modul_no=$1 and program_no=$2 and keydata=$3 returning "
+        "inckeyno)"
         " delete from tbllockeddatayetkililer where lockeddatamas_id in (select inckeyno from gone)",
         {std::to_string(program.module), std::to_string(program.program), key.toStdString()});
 }
@@ -29,7 +33,8 @@ bool GetCariKilitKey(const QString& customer, TProgramNo program, bool entry)
     if (customer == "000000000000000")
         return true;
     const CachedRows card(NeededSession().Connection().run(
-        "select c_yedek1, exists (select 1 from tblkilitdetay where cari_kodu=cari_kod and modul_no=$2 and program_no=$3) as detay"
+        "select c_yedek1, exists (select 1 from tblkilitdetay where cari_kodu=cari_kod and modul_no=$2 and "
+        "program_no=$3) as detay"
         " from casabit where cari_kod=$1",
         {customer.toStdString(), std::to_string(program.module), std::to_string(program.program)}));
     const QChar lock = card.Flag("C_YEDEK1", ' ');

@@ -2,11 +2,11 @@
 #pragma once
 #include "module/core/rights/program_rights.h"
 
-// May the user change or delete the record with this key (JoinKeyValues)? A lock covers all operations or one of them, and names
-// the users whom it does not stop. Viewing is always allowed.
+// May the user change or delete the record with this key (JoinKeyValues)? A lock covers all operations or one of them,
+// and names the users whom it does not stop. Viewing is always allowed.
 Verdict MayChange(TProgramNo program, const QString& key, TProgramOperation operation);
-void DeleteLockedData(TProgramNo program, const QString& key);          // with the record itself
+void DeleteLockedData(TProgramNo program, const QString& key);  // with the record itself
 
-// Is the customer locked for this program? With "entry" also when only new entries are refused. Unknown customers are free,
-// the code of fifteen zeros is always locked.
+// Is the customer locked for this program? With "entry" also when only new entries are refused. Unknown customers are
+// free, the code of fifteen zeros is always locked.
 bool GetCariKilitKey(const QString& customer, TProgramNo program, bool entry = false);

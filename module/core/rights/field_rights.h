@@ -2,5 +2,7 @@
 #pragma once
 #include "module/core/containers/record_tree.h"
 
-struct TFieldRight { bool Enabled = true, Visible = true; };
+struct TFieldRight {
+    bool Enabled = true, Visible = true;
+};
 using TFieldRights = KeyedList<TFieldRight>;

@@ -9,21 +9,25 @@ namespace {
 CachedRows RightRows(const char* table, TProgramNo program)
 {
     const TBasisClass& session = NeededSession();
-    return CachedRows(session.Connection().run(
-        std::string("select * from ") + table + " where kullanici_no in ($1,$2,-1) and sube_kodu in (-1,$3) and modul_no=$4 and program_no=$5"
-        " order by kullanici_no>0 desc, kullanici_no, sube_kodu desc",
-        {std::to_string(session.User()), std::to_string(session.State().KorvanGroupId), std::to_string(session.Branch()),
-         std::to_string(program.module), std::to_string(program.program)}));
+    return CachedRows(session.Connection().run(std::string("select * from ") + table
+            + " where kullanici_no in ($1,$2,-1) and sube_kodu in (-1,$3) and modul_no=$4 and program_no=$5"
+              " order by kullanici_no>0 desc, kullanici_no, sube_kodu desc",
+        {std::to_string(session.User()), std::to_string(session.State().KorvanGroupId),
+            std::to_string(session.Branch()), std::to_string(program.module), std::to_string(program.program)}));
 }
 CachedRows OwnRights(TProgramNo program) { return RightRows("tblkullanprogp", program); }
 
 int Mask(const CachedRows& rights)
 {
-    return !rights.Found() ? 0 : (rights.IsOn("SORGU") ? prView : 0) | (rights.IsOn("KAYIT") ? prRecord : 0)
-                               | (rights.IsOn("DUZELTME") ? prChange : 0) | (rights.IsOn("SILME") ? prDelete : 0);
+    return !rights.Found() ? 0
+                           : (rights.IsOn("SORGU") ? prView : 0) | (rights.IsOn("KAYIT") ? prRecord : 0)
+            | (rights.IsOn("DUZELTME") ? prChange : 0) | (rights.IsOn("SILME") ? prDelete : 0);
 }
 
-bool Complete(const TDateLimits& limits) { return !IsZeroDate(limits.first) && !IsZeroDate(limits.last) && limits.first <= limits.last; }
+bool Complete(const TDateLimits& limits)
+{
+    return !IsZeroDate(limits.first) && !IsZeroDate(limits.last) && limits.first <= limits.last;
+}
 
 TDateLimits Limits(const CachedRows& rights)
 {
@@ -35,12 +39,16 @@ TDateLimits Limits(const CachedRows& rights)
 
 bool Covers(const TDateLimits& limits, const QDateTime& date)
 {
-    return (IsZeroDate(limits.first) || date.date() >= limits.first.date()) && (IsZeroDate(limits.last) || date.date() <= limits.last.date());
+    return (IsZeroDate(limits.first) || date.date() >= limits.first.date())
+        && (IsZeroDate(limits.last) || date.date() <= limits.last.date());
 }
 
 QString OperationName(TProgramOperation operation)
 {
-    return operation == poRecord ? "Kayıt" : operation == poChange ? "Düzeltme" : operation == poDelete ? "İptal" : "İzleme";
+    return operation == poRecord ? "Kayıt"
+        : operation == poChange  ? "Düzeltme"
+        : operation == poDelete  ? "İptal"
+                                 : "İzleme";
 }
 }
 
@@ -58,17 +66,22 @@ Verdict CheckDateLockForDate(TProgramNo program, TProgramOperation operation, co
     const TBasisClass& session = NeededSession();
     if (session.State().AdminKullanici)
         return {};
-    const int needed = operation == poRecord ? prRecord : operation == poChange ? prChange : operation == poDelete ? prDelete : prView;
+    const int needed = operation == poRecord ? prRecord
+        : operation == poChange              ? prChange
+        : operation == poDelete              ? prDelete
+                                             : prView;
     const CachedRows own = OwnRights(program);
     const bool owned = Mask(own) & needed;
-    std::optional<CachedRows> lent;                     // asked for only when the own rights do not suffice
+    std::optional<CachedRows> lent;  // asked for only when the own rights do not suffice
     const auto isLent = [&] {
         if (!lent && session.State().KulHakDevir)
             lent.emplace(RightRows("tblkulhakdevirprogp", program));
         return lent && Mask(*lent) & needed;
     };
     if (!owned && !isLent())
-        return {false, Msg(1565, "Operation:") + ' ' + OperationName(operation) + '\n' + Msg(1570, "You have no right to this operation.")};
+        return {false,
+            Msg(1565, "Operation:") + ' ' + OperationName(operation) + '\n'
+                + Msg(1570, "You have no right to this operation.")};
     if (IsZeroDate(date))
         return {};
 
@@ -84,8 +97,10 @@ Verdict CheckDateLockForDate(TProgramNo program, TProgramOperation operation, co
         if (Covers(period, date))
             return {};
     }
-    return {false, Msg(1565, "Operation:") + ' ' + OperationName(operation) + '\n' + Msg(1566, "Date:") + ' ' + DateText(date) + '\n'
-                       + Msg(1568, "Dates that may be used:") + ' ' + DateText(period.first) + '-' + DateText(period.last) + '\n' + Msg(1569, "You have no right to work on this date.")};
+    return {false,
+        Msg(1565, "Operation:") + ' ' + OperationName(operation) + '\n' + Msg(1566, "Date:") + ' ' + DateText(date)
+            + '\n' + Msg(1568, "Dates that may be used:") + ' ' + DateText(period.first) + '-' + DateText(period.last)
+            + '\n' + Msg(1569, "You have no right to work on this date.")};
 }
 
 TDateLimits GetDateLockRange(TProgramNo program) { return Limits(OwnRights(program)); }
@@ -104,8 +119,14 @@ static bool HasFlag(TProgramNo program, const char* column)
     return rights.Found() && rights.IsOn(column);
 }
 
-bool HasExcelExportRight(TProgramNo program) { return NeededSession().State().AdminKullanici || HasFlag(program, "EXCEL_AKTARIM"); }
-bool CanPrintByUserRight(TProgramNo program) { return NeededSession().State().AdminKullanici || HasFlag(program, "FIS_BASIM"); }
+bool HasExcelExportRight(TProgramNo program)
+{
+    return NeededSession().State().AdminKullanici || HasFlag(program, "EXCEL_AKTARIM");
+}
+bool CanPrintByUserRight(TProgramNo program)
+{
+    return NeededSession().State().AdminKullanici || HasFlag(program, "FIS_BASIM");
+}
 
 // A row of the user or group decides; without one the company's way counts.
 static bool PostingFlag(TProgramNo program, const char* column, bool ofCompany)
@@ -114,6 +135,15 @@ static bool PostingFlag(TProgramNo program, const char* column, bool ofCompany)
     return rights.Found() && !rights.Text(column).isEmpty() ? rights.IsOn(column) : ofCompany;
 }
 
-bool GetUserProgramYedek3Flag(TProgramNo program) { return PostingFlag(program, "YEDEK3", NeededSession().State().LedgerOnline); }
-bool HasOnlinePostingRight(TProgramNo program) { return GetUserProgramYedek3Flag(program) && (NeededSession().State().AdminKullanici || HasFlag(program, "YEDEK3")); }
-bool GetUserProgramYedek4Flag(TProgramNo program) { return PostingFlag(program, "YEDEK4", NeededSession().State().LedgerReverseRecord); }
+bool GetUserProgramYedek3Flag(TProgramNo program)
+{
+    return PostingFlag(program, "YEDEK3", NeededSession().State().LedgerOnline);
+}
+bool HasOnlinePostingRight(TProgramNo program)
+{
+    return GetUserProgramYedek3Flag(program) && (NeededSession().State().AdminKullanici || HasFlag(program, "YEDEK3"));
+}
+bool GetUserProgramYedek4Flag(TProgramNo program)
+{
+    return PostingFlag(program, "YEDEK4", NeededSession().State().LedgerReverseRecord);
+}

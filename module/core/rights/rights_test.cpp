@@ -14,23 +14,28 @@ static void Rights()
 {
     const int all = prView | prRecord | prChange | prDelete;
     CHECK(CheckDateLock(sales) == all && CheckDateLock(unknown) == 0);
-    CHECK(CheckDateLockForDate(sales, poDelete) && HasExcelExportRight(sales) && !HasExcelExportRight(unknown) && !CanPrintByUserRight(unknown));
+    CHECK(CheckDateLockForDate(sales, poDelete) && HasExcelExportRight(sales) && !HasExcelExportRight(unknown)
+        && !CanPrintByUserRight(unknown));
     const Verdict refused = CheckDateLockForDate(unknown, poChange);
     CHECK(!refused && refused.reason == "İşlem: Düzeltme\nBu işlem için yetkiniz yok.");
 
     // The user's own row counts before the group's, which serves where there is none.
-    Run("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit) values (-2, 0, 1, 999, 'E', 'E'), (-2, 0, 1, 2, 'E', 'E')");
+    Run("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit) values (-2, 0, 1, "
+        "999, 'E', 'E'), (-2, 0, 1, 2, 'E', 'E')");
     Run("update tblkullanprogp set kayit='H' where kullanici_no=2 and program_no=2");
-    CHECK(CheckDateLock(unknown) == (prView | prRecord) && CheckDateLock(purchases) == (all & ~prRecord) && !CheckDateLockForDate(purchases, poRecord));
+    CHECK(CheckDateLock(unknown) == (prView | prRecord) && CheckDateLock(purchases) == (all & ~prRecord)
+        && !CheckDateLockForDate(purchases, poRecord));
     {
         const AdministratorScope administrator;
-        CHECK(CheckDateLock(purchases) == all && CheckDateLockForDate(purchases, poRecord, DateOf(1999, 1, 1)) && HasExcelExportRight(unknown));
+        CHECK(CheckDateLock(purchases) == all && CheckDateLockForDate(purchases, poRecord, DateOf(1999, 1, 1))
+            && HasExcelExportRight(unknown));
     }
     Run("update tblkullanprogp set yedek3='E' where kullanici_no=2 and program_no=1");
     CHECK(GetUserProgramYedek3Flag(sales) && !GetUserProgramYedek4Flag(sales) && !GetUserProgramYedek3Flag(purchases));
-    Run("update tblparam set muhcevrimici=1");          // whoever has no way of his own posts as the company does
+    Run("update tblparam set muhcevrimici=1");  // whoever has no way of his own posts as the company does
     session->ParamDoldur();
-    CHECK(GetUserProgramYedek3Flag(purchases) && !GetUserProgramYedek4Flag(purchases) && !HasOnlinePostingRight(purchases) && HasOnlinePostingRight(sales));
+    CHECK(GetUserProgramYedek3Flag(purchases) && !GetUserProgramYedek4Flag(purchases)
+        && !HasOnlinePostingRight(purchases) && HasOnlinePostingRight(sales));
     Run("update tblkullanprogp set yedek3='H' where kullanici_no=2 and program_no=2");
     CHECK(!GetUserProgramYedek3Flag(purchases));
 }
@@ -38,26 +43,37 @@ static void Rights()
 static void Dates()
 {
     Run("update tblkullanprogp set yedek5='2026-03-01', yedek6='2026-03-31' where kullanici_no=2 and program_no=1");
-    Run("update tblkullanprogp set yedek5='2026-03-01' where kullanici_no=2 and program_no=3");            // one end alone does not count
-    const struct { TProgramNo program; int year, month, day; bool allowed; } cases[] = {
-        {sales, 2026, 3, 1, true}, {sales, 2026, 3, 31, true}, {sales, 2026, 2, 28, false}, {sales, 2026, 4, 1, false},
-        {dispatch, 2026, 2, 28, true}, {dispatch, 2025, 12, 31, false}, {dispatch, 2027, 1, 1, false}};
+    // one end alone does not count
+    Run("update tblkullanprogp set yedek5='2026-03-01' where kullanici_no=2 and program_no=3");
+    const struct {
+        TProgramNo program;
+        int year, month, day;
+        bool allowed;
+    } cases[] = {{sales, 2026, 3, 1, true}, {sales, 2026, 3, 31, true}, {sales, 2026, 2, 28, false},
+        {sales, 2026, 4, 1, false}, {dispatch, 2026, 2, 28, true}, {dispatch, 2025, 12, 31, false},
+        {dispatch, 2027, 1, 1, false}};
     session->SetWorkingPeriod(DateOf(2026, 1, 1), DateOf(2026, 12, 31));
     for (const auto& c : cases)
-        CHECK(CheckDateLockForDate(c.program, poRecord, DateOf(c.year, c.month, c.day).addSecs(3600)).allowed == c.allowed);
-    CHECK(CheckDateLockForDate(sales, poRecord, DateOf(1900, 1, 1)));                                      // no date
-    CHECK(CheckDateLockForDate(sales, poRecord, DateOf(2026, 4, 1)).reason ==
-          "İşlem: Kayıt\nTarih: 01.04.2026\nÇalışılabilecek tarihler: 01.03.2026-31.03.2026\nBu tarihte işlem yapma yetkiniz yok.");
+        CHECK(CheckDateLockForDate(c.program, poRecord, DateOf(c.year, c.month, c.day).addSecs(3600)).allowed
+            == c.allowed);
+    CHECK(CheckDateLockForDate(sales, poRecord, DateOf(1900, 1, 1)));  // no date
+    CHECK(CheckDateLockForDate(sales, poRecord, DateOf(2026, 4, 1)).reason
+        == "İşlem: Kayıt\nTarih: 01.04.2026\nÇalışılabilecek tarihler: 01.03.2026-31.03.2026\nBu tarihte işlem yapma "
+           "yetkiniz yok.");
 
     // Rights lent by another user hold on their own dates, and only where the company allows lending.
-    Run("insert into tblkulhakdevirprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit, yedek5, yedek6) values"
+    Run("insert into tblkulhakdevirprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit, yedek5, yedek6) "
+        "values"
         " (2, 0, 1, 1, 'E', 'E', '2026-04-01', '2026-04-10'), (2, 0, 1, 998, 'E', 'E', '2026-04-01', '2026-04-10')");
     CHECK(!CheckDateLockForDate(sales, poRecord, DateOf(2026, 4, 5)) && !GetTransferredDateLimits(sales));
     Run("update tblparam set kulhakdevir='E'");
     session->ParamDoldur();
-    CHECK(CheckDateLockForDate(sales, poRecord, DateOf(2026, 4, 5)) && CheckDateLockForDate(sales, poRecord, DateOf(2026, 3, 5)));
-    CHECK(!CheckDateLockForDate(sales, poRecord, DateOf(2026, 4, 11)) && !CheckDateLockForDate(sales, poDelete, DateOf(2026, 4, 5)));
-    CHECK(CheckDateLockForDate({1, 998}, poRecord, DateOf(2026, 4, 5)) && !CheckDateLockForDate({1, 998}, poRecord, DateOf(2026, 3, 5)));
+    CHECK(CheckDateLockForDate(sales, poRecord, DateOf(2026, 4, 5))
+        && CheckDateLockForDate(sales, poRecord, DateOf(2026, 3, 5)));
+    CHECK(!CheckDateLockForDate(sales, poRecord, DateOf(2026, 4, 11))
+        && !CheckDateLockForDate(sales, poDelete, DateOf(2026, 4, 5)));
+    CHECK(CheckDateLockForDate({1, 998}, poRecord, DateOf(2026, 4, 5))
+        && !CheckDateLockForDate({1, 998}, poRecord, DateOf(2026, 3, 5)));
     CHECK(GetTransferredDateLimits(sales)->last == DateOf(2026, 4, 10));
 }
 
@@ -66,9 +82,12 @@ static void Locks()
     const QString key = JoinKeyValues({"A00000000000001", "120-01-001"});
     Run("insert into tbllockeddatamas (inckeyno, modul_no, program_no, keydata, kilitlenecek_islem) values"
         " (1, 1, 1, 'A00000000000001#$$#120-01-001', 0), (2, 1, 1, 'deleted', 2), (3, 1, 1, 'mine', 1)");
-    Run("insert into tbllockeddatayetkililer (inckeyno, lockeddatamas_id, yetkili_kullanici_no) values (1, 3, 2), (2, 1, 1)");
-    CHECK(!MayChange(sales, key, poChange) && !MayChange(sales, key, poDelete) && MayChange(sales, key, poView) && MayChange(dispatch, key, poChange));
-    CHECK(MayChange(sales, "deleted", poChange) && !MayChange(sales, "deleted", poDelete) && MayChange(sales, "mine", poChange) && MayChange(sales, "", poChange));
+    Run("insert into tbllockeddatayetkililer (inckeyno, lockeddatamas_id, yetkili_kullanici_no) values (1, 3, 2), (2, "
+        "1, 1)");
+    CHECK(!MayChange(sales, key, poChange) && !MayChange(sales, key, poDelete) && MayChange(sales, key, poView)
+        && MayChange(dispatch, key, poChange));
+    CHECK(MayChange(sales, "deleted", poChange) && !MayChange(sales, "deleted", poDelete)
+        && MayChange(sales, "mine", poChange) && MayChange(sales, "", poChange));
     CHECK(MayChange(sales, key, poChange).reason.startsWith("Bu kayıt kilitli."));
     DeleteLockedData(sales, key);
     CHECK(MayChange(sales, key, poChange) && !MayChange(sales, "deleted", poDelete));
@@ -77,13 +96,19 @@ static void Locks()
 
 static void Customers()
 {
-    Run("insert into tblcasabit (sube_kodu, cari_kod, c_yedek1) values (0, 'B', 'B'), (0, 'C', 'C'), (0, 'D', 'D'), (0, 'X', null)");
+    Run("insert into tblcasabit (sube_kodu, cari_kod, c_yedek1) values (0, 'B', 'B'), (0, 'C', 'C'), (0, 'D', 'D'), "
+        "(0, 'X', null)");
     Run("insert into tblkilitdetay values ('D', 1, 1)");
-    const struct { const char* customer; TProgramNo program; bool locked, lockedForEntry; } cases[] = {
-        {"B", sales, false, true}, {"C", sales, true, true}, {"D", sales, true, true}, {"D", purchases, false, false},
-        {"X", sales, false, false}, {"nobody", sales, false, false}, {"000000000000000", sales, true, true}};
+    const struct {
+        const char* customer;
+        TProgramNo program;
+        bool locked, lockedForEntry;
+    } cases[] = {{"B", sales, false, true}, {"C", sales, true, true}, {"D", sales, true, true},
+        {"D", purchases, false, false}, {"X", sales, false, false}, {"nobody", sales, false, false},
+        {"000000000000000", sales, true, true}};
     for (const auto& c : cases)
-        CHECK(GetCariKilitKey(c.customer, c.program) == c.locked && GetCariKilitKey(c.customer, c.program, true) == c.lockedForEntry);
+        CHECK(GetCariKilitKey(c.customer, c.program) == c.locked
+            && GetCariKilitKey(c.customer, c.program, true) == c.lockedForEntry);
 }
 
 int main()

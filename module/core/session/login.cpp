@@ -68,18 +68,21 @@ std::unique_ptr<TBasisClass> LogIn(const TLoginRequest& request, const db::Login
 {
     db::Login login = database;
     TSessionState state;
-    state.DatabaseName = CompanyKey(*ConnectionFor(login), request.company.isEmpty() ? QString::fromStdString(login.company) : request.company);
+    state.DatabaseName = CompanyKey(
+        *ConnectionFor(login), request.company.isEmpty() ? QString::fromStdString(login.company) : request.company);
     login.company = state.DatabaseName.toLower().toStdString();
     const auto connection = ConnectionFor(login);
     connection->set("k.sube", std::to_string(request.branch));
 
-    // Names stand in capital letters, old ones without Turkish rules: "admin" finds ADMİN, else ADMIN. Of a user's rows the branch's
-    // own comes first, then the one for all branches.
+    // Names stand in capital letters, old ones without Turkish rules: "admin" finds ADMİN, else ADMIN. Of a user's rows
+    // the branch's own comes first, then the one for all branches.
     const CachedRows user(connection->run(
-        "select u.*, (select min(g.kullanici_no) from tblkullanp g where g.kullanici_no<-1 and u.grupkodu in (g.kullanici_isim, g.kullanici_no::text)) as grup_no"
+        "select u.*, (select min(g.kullanici_no) from tblkullanp g where g.kullanici_no<-1 and u.grupkodu in "
+        "(g.kullanici_isim, g.kullanici_no::text)) as grup_no"
         " from tblkullanp u where u.kullanici_no>0 and u.kullanici_isim in ($1,$2)"
         " order by u.kullanici_isim=$1 desc, u.sube_kodu=$3 desc, u.sube_kodu=-1 desc limit 1",
-        {UpperCaseForDB(request.user.trimmed()).toStdString(), request.user.trimmed().toUpper().toStdString(), std::to_string(request.branch)}));
+        {UpperCaseForDB(request.user.trimmed()).toStdString(), request.user.trimmed().toUpper().toStdString(),
+            std::to_string(request.branch)}));
     if (!PasswordFits(request.password, user.Text("SIFRE").toStdString()))
         RaiseWarning("Kullanıcı adı ya da parola yanlış.");
     CheckBranch(*connection, request.branch);
@@ -103,9 +106,10 @@ std::unique_ptr<TBasisClass> LogIn(const TLoginRequest& request, const db::Login
     state.DebugMode = HasCommandLineSwitch("DEBUG");
 
     TCompanyValues values = ReadCompany(*connection, std::move(state), request.branch);
-    auto session = std::make_unique<TBasisClass>(std::move(values.state), std::move(values.company), *values.settings, std::move(login));
+    auto session = std::make_unique<TBasisClass>(
+        std::move(values.state), std::move(values.company), *values.settings, std::move(login));
     const SessionScope inForce(session.get());
-    ForgetParamQueries();                               // whoever comes in sees what the others have changed
+    ForgetParamQueries();  // whoever comes in sees what the others have changed
     return session;
 }
 

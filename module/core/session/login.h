@@ -7,8 +7,9 @@ class TBasisClass;
 struct TLoginRequest {
     QString user, password;
     int branch = 0;
-    QString company;                                    // empty: the one of the machine settings
+    QString company;  // empty: the one of the machine settings
 };
-std::unique_ptr<TBasisClass> LogIn(const TLoginRequest& request);      // EKorvanWarning says why not
-std::unique_ptr<TBasisClass> LogIn(const TLoginRequest& request, const db::Login& database);    // in a database other than the machine's
-QString PasswordHash(const QString& password);          // salted and slow, as TBLKULLANP holds it
+std::unique_ptr<TBasisClass> LogIn(const TLoginRequest& request);  // EKorvanWarning says why not
+// in a database other than the machine's
+std::unique_ptr<TBasisClass> LogIn(const TLoginRequest& request, const db::Login& database);
+QString PasswordHash(const QString& password);  // salted and slow, as TBLKULLANP holds it

@@ -5,7 +5,8 @@
 
 static QString WithNumber(const char* column, int n) { return QString(column) + QString::number(n); }
 
-template <class T, int N> static void Read(Numbered<T, N>& values, const CachedRows& row, const char* column, int count = N)
+template <class T, int N>
+static void Read(Numbered<T, N>& values, const CachedRows& row, const char* column, int count = N)
 {
     for (int n = 1; n <= count; n++)
         if constexpr (std::is_same_v<T, QChar>)
@@ -83,13 +84,17 @@ static TStok_entegre Stocks(const CachedRows& param)
 
 static TOtv_entegre SpecialTax(const CachedRows& param)
 {
-    const auto chosen = [&](const char* column) { const QChar code = param.Flag(column, '1'); return code == '0' ? QChar('1') : code; };
+    const auto chosen = [&](const char* column) {
+        const QChar code = param.Flag(column, '1');
+        return code == '0' ? QChar('1') : code;
+    };
     return {param.Text("SATOTVKOD"), param.Text("SATIADEOTVKOD"), param.Text("ALOTVKOD"), param.Text("ALIADEOTVKOD"),
-            chosen("SATOTV_HANGI_SATKOD"), chosen("ALOTV_HANGI_SATKOD"),
-            param.Text("SATIS_OTV_TEVKIFAT"), param.Text("SATIS_IADEOTV_TEVKIFAT"), param.Text("ALIS_OTV_TEVKIFAT"), param.Text("ALIS_IADEOTV_TEVKIFAT")};
+        chosen("SATOTV_HANGI_SATKOD"), chosen("ALOTV_HANGI_SATKOD"), param.Text("SATIS_OTV_TEVKIFAT"),
+        param.Text("SATIS_IADEOTV_TEVKIFAT"), param.Text("ALIS_OTV_TEVKIFAT"), param.Text("ALIS_IADEOTV_TEVKIFAT")};
 }
 
-static void ReadState(TSessionState& state, const CachedRows& param, const CachedRows& ledger, const CachedRows& stock, const CachedRows& log)
+static void ReadState(TSessionState& state, const CachedRows& param, const CachedRows& ledger, const CachedRows& stock,
+    const CachedRows& log)
 {
     state.OtomatikIslemTipi = param.Flag("OTOMATIK_ISLEM_TIPI");
     state.ProjeUygulamasiVar = param.Flag("YEDEK11");
@@ -120,7 +125,8 @@ static void ReadState(TSessionState& state, const CachedRows& param, const Cache
     state.DuzeltEskiTut = log.Text("DUZELTESKITUT") == "1" ? 'E' : 'H';
 }
 
-static void ReadParameters(TG_VClass& company, const CachedRows& param, const CachedRows& ledger, const CachedRows& customers, const CachedRows& stock)
+static void ReadParameters(TG_VClass& company, const CachedRows& param, const CachedRows& ledger,
+    const CachedRows& customers, const CachedRows& stock)
 {
     company.LocalDepo = param.Flag("LOCAL_DEPO");
     company.Promosyon = param.Flag("PROMOSYON");
@@ -174,9 +180,12 @@ static void ReadParameters(TG_VClass& company, const CachedRows& param, const Ca
     Read(company.AccountRecord.Seviyeler, param, "SEVIYELER");
 
     company.Ent_S = Stocks(param);
-    company.Ent_C = {param.IsOn("MUH_SATD"), param.IsOn("MUH_MUSTD"), param.Text("MUST_HES_KOD"), param.Text("SAT_HES_KOD")};
+    company.Ent_C = {
+        param.IsOn("MUH_SATD"), param.IsOn("MUH_MUSTD"), param.Text("MUST_HES_KOD"), param.Text("SAT_HES_KOD")};
     company.Ent_O = SpecialTax(param);
-    const auto notes = [&](const QString& kind) { return TEnt{param.IsOn(kind + "_ENT"), param.Text(kind + "_HES_KOD")}; };
+    const auto notes = [&](const QString& kind) {
+        return TEnt{param.IsOn(kind + "_ENT"), param.Text(kind + "_HES_KOD")};
+    };
     company.Ent_Mc = notes("MCEK");
     company.Ent_Ms = notes("MSEN");
     company.Ent_Bc = notes("BCEK");
@@ -189,15 +198,13 @@ TCompanyValues ReadCompany(TKorvanBaseDbConnection& connection, TSessionState st
     const std::string unit = "(select isletme_kodu from tblsubeler" + ofBranch + ")";
     const std::string company = QuotedSQLStr(state.DatabaseName).toStdString();
     enum { Param, Ledger, Customers, Stock, Log, Discounts, Companies, Branches, Special };
-    const std::string statements[] = {
-        "select * from tblparam" + ofBranch,
-        "select * from tblmuhaprm where isletme_kodu=" + unit,
-        "select * from tblcariparam limit 1",
-        "select * from tblstokparam limit 1",
-        "select * from tbllogparam" + ofBranch,
+    const std::string statements[] = {"select * from tblparam" + ofBranch,
+        "select * from tblmuhaprm where isletme_kodu=" + unit, "select * from tblcariparam limit 1",
+        "select * from tblstokparam limit 1", "select * from tbllogparam" + ofBranch,
         "select * from tblfatuisk" + ofBranch + " and coalesce(btrim(ozelkod2degeri),'')=''",
         "select sirketyili from korvan.sirketler30 where sirket=" + company,
-        "select sube_kodu, isletme_kodu, unvan, merkezmi from tblsubeler where aktif='E' and isletme_kodu=" + unit + " order by sube_kodu",
+        "select sube_kodu, isletme_kodu, unvan, merkezmi from tblsubeler where aktif='E' and isletme_kodu=" + unit
+            + " order by sube_kodu",
         SpecialParams::Statement(company, unit, branch)};
     std::vector<CachedRows> rows;
     for (auto& result : connection.runMany(statements))

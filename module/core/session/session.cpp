@@ -3,21 +3,25 @@
 #include "module/core/session/param_loader.h"
 #include "module/core/settings/special_params.h"
 
-TBasisClass::TBasisClass(TSessionState start, std::shared_ptr<const TG_VClass> parameters, const SpecialParams& special, db::Login database)
-    : state(std::move(start)), company(std::move(parameters)), settings(std::make_shared<SpecialParams>(special)), login(std::move(database)) {}
+TBasisClass::TBasisClass(
+    TSessionState start, std::shared_ptr<const TG_VClass> parameters, const SpecialParams& special, db::Login database)
+    : state(std::move(start)), company(std::move(parameters)), settings(std::make_shared<SpecialParams>(special)),
+      login(std::move(database))
+{}
 TBasisClass::~TBasisClass() = default;
 
 static db::SessionPlace PlaceOf(const TBasisClass& session)
 {
-    return {session.Login(), session.Branch(), session.State().KorvanUserName.toStdString(), std::to_string(session.Module()) + '/' + std::to_string(session.Program())};
+    return {session.Login(), session.Branch(), session.State().KorvanUserName.toStdString(),
+        std::to_string(session.Module()) + '/' + std::to_string(session.Program())};
 }
-static const bool placed = db::PlaceSessionsWith(PlaceOf);          // so CurrentConnection() follows the session
+static const bool placed = db::PlaceSessionsWith(PlaceOf);  // so CurrentConnection() follows the session
 TKorvanBaseDbConnection& TBasisClass::Connection() const { return db::ConnectionAt(PlaceOf(*this)); }
 
 void TBasisClass::Take(int branch)
 {
     TCompanyValues values = ReadCompany(Connection(), state, branch);
-    state = std::move(values.state);                    // nothing below can fail
+    state = std::move(values.state);  // nothing below can fail
     company = std::move(values.company);
     settings = std::move(values.settings);
 }
@@ -85,10 +89,14 @@ BranchScope::~BranchScope()
     session.settings = settings;
 }
 
-AdministratorScope::AdministratorScope() : session(NeededSession()), before(std::exchange(session.state.AdminKullanici, true)) {}
+AdministratorScope::AdministratorScope()
+    : session(NeededSession()), before(std::exchange(session.state.AdminKullanici, true))
+{}
 AdministratorScope::~AdministratorScope() { session.state.AdminKullanici = before; }
 
-MailScope::MailScope(bool on) : session(NeededSession()), before(std::exchange(session.state.EPostaSistemiVar, on ? 'E' : 'H')) {}
+MailScope::MailScope(bool on)
+    : session(NeededSession()), before(std::exchange(session.state.EPostaSistemiVar, on ? 'E' : 'H'))
+{}
 MailScope::~MailScope() { session.state.EPostaSistemiVar = before; }
 
 NoDialogScope::NoDialogScope() : session(NeededSession()), before(std::exchange(session.state.NoUIMode, uint8_t(1))) {}

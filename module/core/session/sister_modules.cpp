@@ -13,7 +13,8 @@ void TPG_VClass::ParamDoldur(TSessionState& state, TKorvanBaseDbConnection& conn
 {
     ParamLoaded = false;
     const std::string site = IsYeri.toStdString();
-    if (const CachedRows company(connection.run("select * from tblsirket where isyeri = $1", {site})); company.Found()) {
+    if (const CachedRows company(connection.run("select * from tblsirket where isyeri = $1", {site}));
+        company.Found()) {
         state.SirketAdi = company.Text("UNVAN");
         MerkezMi = company.IsOn("MERKEZ");
         state.SirketYili = company.Integer("SIMDIKIYIL");
@@ -52,8 +53,12 @@ void TDG_VClass::FillIslemHesKodlari(const db::Login& ledger, int branch)
     const std::string own = std::to_string(branch);
     // A head office reads all of its unit, unit 0 everything.
     const CachedRows rows(connection->run(
-        "select h.* from tblheskodesles h left join tblsubeler s on s.sube_kodu = $1::int where coalesce(s.isletme_kodu, -1) = 0"
-        " or (h.isletme_kodu in (-1, coalesce(s.isletme_kodu, -1)) and (s.merkezmi = 'E' or h.sube_kodu in (-1, $1::int))) order by h.sira", {own}));
+        "select h.* from tblheskodesles h left join tblsubeler s on s.sube_kodu = "
+        "$1::int where coalesce(s.isletme_kodu, -1) = 0"
+        " or (h.isletme_kodu in (-1, coalesce(s.isletme_kodu, -1)) and (s.merkezmi = "
+        "'E' or h.sube_kodu in (-1, $1::int))) order by h.sira",
+        {own}));
     for (int row = 0; row < rows.RowCount(); row++)
-        IslemHesKodlari.push_back({rows.Text("ISLEMTIPI", row), rows.Text("KAYNAKHESKOD", row), rows.Text("HEDEFHESKOD", row)});
+        IslemHesKodlari.push_back(
+            {rows.Text("ISLEMTIPI", row), rows.Text("KAYNAKHESKOD", row), rows.Text("HEDEFHESKOD", row)});
 }

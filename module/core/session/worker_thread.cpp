@@ -8,7 +8,8 @@ bool StopRequested() { return stop && stop->stop_requested(); }
 
 // The session is copied here, in the creator's thread: the creator may go on and change his own.
 TCoreThread::TCoreThread(std::function<void()> work)
-    : thread([state = state, work = std::move(work), session = std::shared_ptr(NeededSession().ForWorker())](std::stop_token token) {
+    : thread([state = state, work = std::move(work), session = std::shared_ptr(NeededSession().ForWorker())](
+                 std::stop_token token) {
           stop = &token;
           const SessionScope inForce(session.get());
           try {
@@ -17,9 +18,10 @@ TCoreThread::TCoreThread(std::function<void()> work)
               state->error = std::current_exception();
           }
           state->done = true;
-      }) {}
+      })
+{}
 
-TCoreThread::~TCoreThread() = default;                  // jthread asks and waits
+TCoreThread::~TCoreThread() = default;  // jthread asks and waits
 
 void TCoreThread::Wait()
 {

@@ -7,7 +7,7 @@ static TKorvanBaseDbConnection& Registry()
 {
     db::Login login = NeededSession().Login();
     login.key = "KORVANREGISTRY";
-    return *ConnectionFor(login);                       // of its own: a rollback of the caller takes nothing back
+    return *ConnectionFor(login);  // of its own: a rollback of the caller takes nothing back
 }
 
 static std::string Table() { return QualifiedTableName("KORVAN", "KORVANREGISTRY").toStdString(); }
@@ -15,8 +15,12 @@ static std::string Table() { return QualifiedTableName("KORVAN", "KORVANREGISTRY
 QString TDesktopSettingItem::GetFullKeyString(const QString& name, bool forUser, bool internal)
 {
     const TBasisClass& session = NeededSession();
-    const QString owner = forUser ? QString("%1_%2_%3_%4").arg(session.State().KorvanSunucuAdi, session.State().DatabaseName).arg(session.Branch()).arg(session.User())
-                                  : QString("Machine");
+    const QString owner = forUser
+        ? QString("%1_%2_%3_%4")
+              .arg(session.State().KorvanSunucuAdi, session.State().DatabaseName)
+              .arg(session.Branch())
+              .arg(session.User())
+        : QString("Machine");
     return QString("%1\\%2\\%3\\%4").arg(int(internal)).arg(int(forUser)).arg(owner, name).toUpper();
 }
 
@@ -25,7 +29,8 @@ TDesktopSettingItem TDesktopSettingItem::GetSettingItem(const QString& name, boo
     TDesktopSettingItem item;
     item.name = name.toUpper();
     item.user = forUser;
-    const auto row = Registry().run("SELECT REGBLOBVAL FROM " + Table() + " WHERE REGKEY = $1 AND REGNAME = $2", {item.RegKey().toStdString(), item.name.toStdString()});
+    const auto row = Registry().run("SELECT REGBLOBVAL FROM " + Table() + " WHERE REGKEY = $1 AND REGNAME = $2",
+        {item.RegKey().toStdString(), item.name.toStdString()});
     item.isNew = !row->rows();
     if (!item.isNew)
         item.RegData = QString::fromUtf8(row->text(0, 0).value_or(""));
@@ -36,8 +41,11 @@ void TDesktopSettingItem::SaveSettingItem()
 {
     const db::Cell value = RegData.trimmed().isEmpty() ? db::Cell() : RegData.toStdString();
     const db::Cell key = RegKey().toStdString(), own = name.toStdString();
-    if (!Registry().run("UPDATE " + Table() + " SET REGBLOBVAL = $3 WHERE REGKEY = $1 AND REGNAME = $2", {key, own, value})->affected())
-        Registry().run("INSERT INTO " + Table() + " (REGKEY, REGNAME, REGBLOBVAL) VALUES ($1, $2, $3)", {key, own, value});
+    if (!Registry()
+             .run("UPDATE " + Table() + " SET REGBLOBVAL = $3 WHERE REGKEY = $1 AND REGNAME = $2", {key, own, value})
+             ->affected())
+        Registry().run(
+            "INSERT INTO " + Table() + " (REGKEY, REGNAME, REGBLOBVAL) VALUES ($1, $2, $3)", {key, own, value});
     isNew = false;
 }
 
@@ -59,7 +67,10 @@ QString GetDesktopKeyName(TDesktopSetting kind, TDesktopForm form)
 
 static QString OfModule(TDesktopSetting kind, int module)
 {
-    return QString("%1%2_%3").arg(GetDesktopKeyName(kind)).arg(NeededSession().State().KorvanUrunNumarasi & 127).arg(module);
+    return QString("%1%2_%3")
+        .arg(GetDesktopKeyName(kind))
+        .arg(NeededSession().State().KorvanUrunNumarasi & 127)
+        .arg(module);
 }
 QString GetDesktopMenuKey(int module) { return OfModule(dsMenu, module); }
 QString GetDesktopHashKey(int module) { return OfModule(dsHash, module); }

@@ -4,22 +4,27 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 
-static constexpr const char* Keys[] = {"", "MIKTAR", "ORAN", "TUTAR", "DOVTUTAR", "FIRMADOVTUT", "FIYAT", "KUR", "DOVFIYAT"};
+static constexpr const char* Keys[] = {
+    "", "MIKTAR", "ORAN", "TUTAR", "DOVTUTAR", "FIRMADOVTUT", "FIYAT", "KUR", "DOVFIYAT"};
 
-// The settings hold for the company or branch. The program is asked for, so that a setting a program needs no change of its callers.
+// The settings hold for the company or branch. The program is asked for, so that a setting a program needs no change of
+// its callers.
 TNDSVal GetNDSVal(TProgramNo)
 {
     TNDSVal decimals{{0, 2, 2, 2, 2, 8, 5, 5, 2}};
     if (const TBasisClass* session = CurrentSession())
         for (size_t kind = ndstMiktar; kind <= ndstDovFiyat; kind++)
-            decimals.count[kind] = int16_t(std::clamp(session->Settings().Integer("NDS", Keys[kind], decimals.count[kind]), 0, 10));
+            decimals.count[kind] = int16_t(
+                std::clamp(session->Settings().Integer("NDS", Keys[kind], decimals.count[kind]), 0, 10));
     return decimals;
 }
 
 TNDSOndalikTipi GetNDSOndalikTipi(TProgramNo)
 {
     const TBasisClass* session = CurrentSession();
-    return session && session->Settings().Integer("NDS", "ONDALIKTIPI") == notSifirGosterme ? notSifirGosterme : notTamGoster;
+    return session && session->Settings().Integer("NDS", "ONDALIKTIPI") == notSifirGosterme
+        ? notSifirGosterme
+        : notTamGoster;
 }
 
 QString GetNDSDisplayFormat(TNDSType kind)

@@ -6,7 +6,10 @@
 
 // Without a session every switch is off.
 static bool IsSet(const char* group, const char* key) { return CurrentSession() && ReadSettingBool(group, key); }
-static QString Value(const char* group, const char* key) { return CurrentSession() ? ReadSettingValue(group, key) : QString(); }
+static QString Value(const char* group, const char* key)
+{
+    return CurrentSession() ? ReadSettingValue(group, key) : QString();
+}
 static bool IsOn(int table, const char* column)
 {
     const auto row = CurrentSession() ? GetCachedParamQuery(table) : nullptr;
@@ -21,7 +24,7 @@ QString GetNotificationHost() { return Value("NOTIFICATION", "HOST").trimmed(); 
 
 int GetNotificationPort()
 {
-    for (const char* group : {"NOTIFICATION", "NOTIFICATON"})           // installations hold both spellings
+    for (const char* group : {"NOTIFICATION", "NOTIFICATON"})  // installations hold both spellings
         if (const int port = Value(group, "PORT").toInt(); port > 0)
             return port;
     return 2024;
@@ -30,14 +33,19 @@ int GetNotificationPort()
 bool IsPlainGridProgram(TProgramNo program)
 {
     const QString wanted = QString("%1_%2").arg(program.module).arg(program.program);
-    return (Value("GRID", "PERFORMANS") + ';' + Value("PERFORMANS", "GRID")).split(';').contains(wanted);      // stored either way round
+    // stored either way round
+    return (Value("GRID", "PERFORMANS") + ';' + Value("PERFORMANS", "GRID")).split(';').contains(wanted);
 }
 
 // Tables that come with a later part of the suite: without them the feature is not installed.
 static bool HasRow(const char* table, const std::string& condition)
 {
     return CurrentSession() && db::CatalogueOf(table)
-        && NeededSession().Connection().run("select 1 from " + std::string(table) + " where " + condition + " limit 1")->rows() > 0;
+        && NeededSession()
+               .Connection()
+               .run("select 1 from " + std::string(table) + " where " + condition + " limit 1")
+               ->rows()
+        > 0;
 }
 
 bool IsCargoEnabled()
@@ -48,7 +56,9 @@ bool IsCargoEnabled()
 bool IsSilinenKayitlarAktif(TProgramNo program)
 {
     return HasRow("silinenkayitlarparam", "geri_alinabilsin='E'")
-        && HasRow("silinenkayitlar_belgetipi", "aktif='E' and modul_no=" + std::to_string(program.module) + " and program_no=" + std::to_string(program.program));
+        && HasRow("silinenkayitlar_belgetipi",
+            "aktif='E' and modul_no=" + std::to_string(program.module)
+                + " and program_no=" + std::to_string(program.program));
 }
 
 bool IsWorkflowOnlineApprovalOn() { return IsOn(PRM_GENEL, "ISAKIS_ONLINE_ONAY_SISTEMI"); }

@@ -3,15 +3,15 @@
 #include "module/core/session/session_state.h"
 
 bool IsWebStyleDesktop();
-bool UseAppWindowStyle();                               // forms have buttons of their own in the task bar
+bool UseAppWindowStyle();  // forms have buttons of their own in the task bar
 bool IsMobileErpSystem();
 QString GetMobileServiceAddress();
-QString GetNotificationHost();                          // empty: no notifications
+QString GetNotificationHost();  // empty: no notifications
 int GetNotificationPort();
-bool IsPlainGridProgram(TProgramNo program);            // its lists open in the plain grid
+bool IsPlainGridProgram(TProgramNo program);  // its lists open in the plain grid
 bool IsCargoEnabled();
-bool IsSilinenKayitlarAktif(TProgramNo program);        // deleted documents of this program are kept in the archive
+bool IsSilinenKayitlarAktif(TProgramNo program);  // deleted documents of this program are kept in the archive
 bool IsWorkflowOnlineApprovalOn();
-bool IsSamePathContinueOn();                            // an approval goes on when its path stays the same
+bool IsSamePathContinueOn();  // an approval goes on when its path stays the same
 bool IsTezgahCizelgeActive();
-bool IsYearTransferless();                              // the company goes on from year to year without a transfer
+bool IsYearTransferless();  // the company goes on from year to year without a transfer

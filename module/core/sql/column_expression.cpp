@@ -9,20 +9,24 @@ static bool MayRead(const QString& name)
     if (!table)
         return false;
     const bool rates = table->name == "doviz" || table->name == "kur";
-    return (table->schema.empty() || rates) && (table->view.empty() || name.compare(QLatin1StringView(table->view), Qt::CaseInsensitive) == 0);
+    return (table->schema.empty() || rates)
+        && (table->view.empty() || name.compare(QLatin1StringView(table->view), Qt::CaseInsensitive) == 0);
 }
 
 bool IsColumnExpression(const QString& text)
 {
-    static const QSet<QString> calls{
-        "SUM", "COUNT", "MIN", "MAX", "AVG", "COALESCE", "ISNULL", "NVL", "NULLIF", "ROUND", "ABS", "FLOOR", "UPPER", "LOWER", "SUBSTRING", "SUBSTR", "LEFT", "RIGHT",
-        "LEN", "LENGTH", "TRIM", "LTRIM", "RTRIM", "REPLACE", "CAST", "YEAR", "MONTH", "DAY", "GREATEST", "LEAST",
-        "IN", "EXISTS", "AND", "OR", "NOT", "ON", "WHERE", "HAVING", "SELECT", "DISTINCT", "CASE", "WHEN", "THEN", "ELSE", "BY", "BETWEEN", "LIKE", "FROM", "JOIN", "AS", "NUMERIC", "VARCHAR"};
-    static const QSet<QString> refused{"INTO", "INSERT", "UPDATE", "DELETE", "MERGE", "TABLE", "WITH", "FOR", "EXEC", "EXECUTE", "CALL", "DO", "SET", "COPY", "GRANT", "TRUNCATE", "DROP", "ALTER", "CREATE", "LATERAL"};
-    static const QRegularExpression word(R"(\G\s*('(?:[^'\\]|'')*'|\d+(?:\.\d+)?|[A-Za-z_]\w*(?:\.(?:[A-Za-z_]\w*|\*))?|<=|>=|<>|\|\||[-+*/%=<>,()]))");
-    std::vector<bool> from(1);                          // for each open bracket: between FROM and what follows it
+    static const QSet<QString> calls{"SUM", "COUNT", "MIN", "MAX", "AVG", "COALESCE", "ISNULL", "NVL", "NULLIF",
+        "ROUND", "ABS", "FLOOR", "UPPER", "LOWER", "SUBSTRING", "SUBSTR", "LEFT", "RIGHT", "LEN", "LENGTH", "TRIM",
+        "LTRIM", "RTRIM", "REPLACE", "CAST", "YEAR", "MONTH", "DAY", "GREATEST", "LEAST", "IN", "EXISTS", "AND", "OR",
+        "NOT", "ON", "WHERE", "HAVING", "SELECT", "DISTINCT", "CASE", "WHEN", "THEN", "ELSE", "BY", "BETWEEN", "LIKE",
+        "FROM", "JOIN", "AS", "NUMERIC", "VARCHAR"};
+    static const QSet<QString> refused{"INTO", "INSERT", "UPDATE", "DELETE", "MERGE", "TABLE", "WITH", "FOR", "EXEC",
+        "EXECUTE", "CALL", "DO", "SET", "COPY", "GRANT", "TRUNCATE", "DROP", "ALTER", "CREATE", "LATERAL"};
+    static const QRegularExpression word(
+        R"(\G\s*('(?:[^'\\]|'')*'|\d+(?:\.\d+)?|[A-Za-z_]\w*(?:\.(?:[A-Za-z_]\w*|\*))?|<=|>=|<>|\|\||[-+*/%=<>,()]))");
+    std::vector<bool> from(1);  // for each open bracket: between FROM and what follows it
     QString before;
-    bool table = false;                                 // the next word names one
+    bool table = false;  // the next word names one
     qsizetype at = 0;
     while (true) {
         const auto match = word.match(text, at);
@@ -31,12 +35,14 @@ bool IsColumnExpression(const QString& text)
         const QString now = match.captured(1).toUpper();
         const bool name = now[0].isLetter() || now[0] == '_', joined = match.capturedStart(1) == at;
         // A letter against a quote (E'..', U&'..') changes how the text is read; "--" and "/*" begin comments.
-        if (joined && !before.isEmpty() && ((now[0] == '\'' && (before[0].isLetterOrNumber() || before[0] == '\'')) || (name && before[0].isDigit()) || (before == "-" && now == "-") || (before == "/" && now == "*")))
+        if (joined && !before.isEmpty()
+            && ((now[0] == '\'' && (before[0].isLetterOrNumber() || before[0] == '\'')) || (name && before[0].isDigit())
+                || (before == "-" && now == "-") || (before == "/" && now == "*")))
             return false;
         if (now == "(") {
             if (!before.isEmpty() && before[0].isLetter() && !calls.contains(before))
                 return false;
-            table = false;                              // a sub-select in place of a table
+            table = false;  // a sub-select in place of a table
             from.push_back(false);
         } else if (now == ")") {
             if (from.size() == 1 || table)

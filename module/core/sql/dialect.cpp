@@ -11,7 +11,13 @@ TDataBaseType SessionDatabase()
 bool IsNumericFieldType(TFieldType type)
 {
     switch (type) {
-    case ftSmallint: case ftInteger: case ftWord: case ftFloat: case ftAutoInc: case ftLargeint: case ftFMTBcd: return true;
+    case ftSmallint:
+    case ftInteger:
+    case ftWord:
+    case ftFloat:
+    case ftAutoInc:
+    case ftLargeint:
+    case ftFMTBcd: return true;
     default: return false;
     }
 }
@@ -34,5 +40,8 @@ QString SQLSubString(const QString& text, int start, int length, TDataBaseType k
     return QString(" %1(%2,%3,%4) ").arg(kind == dtOracle ? "SUBSTR" : "SUBSTRING", text).arg(start).arg(length);
 }
 
-QString SQLLengthExpr(const QString& text, TDataBaseType kind) { return (kind == dtMsSQL ? " LEN(" : " LENGTH(") + text + ") "; }
+QString SQLLengthExpr(const QString& text, TDataBaseType kind)
+{
+    return (kind == dtMsSQL ? " LEN(" : " LENGTH(") + text + ") ";
+}
 QString SQLOwnerPrefix(TDataBaseType kind) { return kind == dtMsSQL ? "DBO." : ""; }

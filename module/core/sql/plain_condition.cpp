@@ -8,7 +8,8 @@ class ConditionReader {
 public:
     ConditionReader(const QString& text, const std::function<bool(const QString&)>& isColumn) : isColumn(isColumn)
     {
-        static const QRegularExpression kWord(R"(\s*('(?:[^']|'')*'|-?\d+(?:\.\d+)?|[A-Za-z_][\w]*(?:\.[A-Za-z_]\w*)?|<=|>=|<>|[<>=(),]|\S))");
+        static const QRegularExpression kWord(
+            R"(\s*('(?:[^']|'')*'|-?\d+(?:\.\d+)?|[A-Za-z_][\w]*(?:\.[A-Za-z_]\w*)?|<=|>=|<>|[<>=(),]|\S))");
         for (auto word = kWord.globalMatch(text); word.hasNext();)
             words += word.next().captured(1);
     }
@@ -20,7 +21,8 @@ private:
     {
         Take("DATE");
         const QString word = Next();
-        return !word.isEmpty() && (word[0].isDigit() || (word.size() > 1 && (word[0] == '\'' || word[0] == '-'))) && ++at;
+        return !word.isEmpty() && (word[0].isDigit() || (word.size() > 1 && (word[0] == '\'' || word[0] == '-')))
+            && ++at;
     }
     bool Column()
     {
@@ -44,7 +46,9 @@ private:
             while (Take(","));
             return Take(")");
         }
-        return (Take("=") || Take("<>") || Take("<=") || Take(">=") || Take("<") || Take(">") || Take("LIKE") || Take("ILIKE")) && Value();
+        return (Take("=") || Take("<>") || Take("<=") || Take(">=") || Take("<") || Take(">") || Take("LIKE")
+                   || Take("ILIKE"))
+            && Value();
     }
     bool Expression()
     {
@@ -61,4 +65,7 @@ private:
 };
 }
 
-bool IsPlainCondition(const QString& text, const std::function<bool(const QString&)>& isColumn) { return ConditionReader(text, isColumn).Whole(); }
+bool IsPlainCondition(const QString& text, const std::function<bool(const QString&)>& isColumn)
+{
+    return ConditionReader(text, isColumn).Whole();
+}

@@ -8,7 +8,7 @@ QString WhereXValue() { return BranchCondition(NeededSession().Branch()); }
 QString QualifiedTableName(const QString& database, const QString& table)
 {
     switch (SessionDatabase()) {
-    case dtPostgreSQL: return database.toLower() + '.' + table.toLower();     // a company is a schema of the same database
+    case dtPostgreSQL: return database.toLower() + '.' + table.toLower();  // a company is a schema of the same database
     case dtMsSQL: return database + ".." + table;
     default: return database + '.' + table;
     }

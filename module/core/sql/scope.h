@@ -3,5 +3,6 @@
 #include "platform/database/kinds.h"
 #include <QString>
 
-QString WhereXValue();                                  // " (SUBE_KODU = n) " of the session
-QString QualifiedTableName(const QString& database, const QString& table);      // "KORVAN", "SIRKETLER30" gives korvan.sirketler30
+QString WhereXValue();  // " (SUBE_KODU = n) " of the session
+// "KORVAN", "SIRKETLER30" gives korvan.sirketler30
+QString QualifiedTableName(const QString& database, const QString& table);

@@ -4,7 +4,8 @@
 #include <QRegularExpression>
 #include <QUuid>
 
-// By hand, letter for letter: the two Turkish pairs differ from what every locale-free routine does, and nothing depends on the machine.
+// By hand, letter for letter: the two Turkish pairs differ from what every locale-free routine does, and nothing
+// depends on the machine.
 QString UpperCaseForDB(const QString& text)
 {
     QString result = text;
@@ -21,9 +22,15 @@ QString LowerCaseForDB(const QString& text)
 
 int CompareTextForDB(const QString& a, const QString& b) { return SortKey(a.trimmed()).compare(SortKey(b.trimmed())); }
 
-QChar FirstCharOrDefault(const QString& text, QChar byDefault) { return text.isEmpty() || text[0] < ' ' ? byDefault : text[0]; }
+QChar FirstCharOrDefault(const QString& text, QChar byDefault)
+{
+    return text.isEmpty() || text[0] < ' ' ? byDefault : text[0];
+}
 QString PadLeftChar(const QString& text, int width, QChar fill) { return text.rightJustified(width, fill); }
-QString RemoveText(const QString& part, const QString& text) { return part.isEmpty() ? text : QString(text).remove(part, Qt::CaseInsensitive); }
+QString RemoveText(const QString& part, const QString& text)
+{
+    return part.isEmpty() ? text : QString(text).remove(part, Qt::CaseInsensitive);
+}
 QString ReplaceCharAll(QChar before, QChar after, QString text) { return text.replace(before, after); }
 
 QString ReplaceFileNameChars(QString text, QChar instead)
@@ -44,7 +51,7 @@ QStringList SplitToList(QChar delimiter, const QString& text)
     QStringList parts;
     for (qsizetype i = 0; i < text.size();) {
         QString part;
-        if (text[i] == '"') {                           // "" inside is one quote
+        if (text[i] == '"') {  // "" inside is one quote
             for (i++; i < text.size() && (text[i] != '"' || (i + 1 < text.size() && text[i + 1] == '"')); i++) {
                 part += text[i];
                 i += text[i] == '"';

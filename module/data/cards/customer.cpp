@@ -18,19 +18,39 @@ static QString MasterTable(bool singleTable, bool deliveryCustomer, bool baseTab
 
 bool CariKodVarMi(const TCariKodu& code, TXQuery& query, bool singleTable, bool deliveryCustomer)
 {
-    return code == kWalkIn || query.RecSQL(TXQuery::SQLWithNoLock("Select Cari_Kod From " + MasterTable(singleTable, deliveryCustomer) + " Where Cari_Kod = " + QuotedSQLStr(code)));
+    return code == kWalkIn
+        || query.RecSQL(TXQuery::SQLWithNoLock("Select Cari_Kod From " + MasterTable(singleTable, deliveryCustomer)
+            + " Where Cari_Kod = " + QuotedSQLStr(code)));
 }
 
 static void ReadCard(TCariMas& card, TXQuery& query)
 {
     const auto value = [&](const char* column) { return query.FindField(column); };
-    const auto text = [&](const char* column) { const TField* field = value(column); return field ? field->AsString() : QString(); };
-    const auto number = [&](const char* column) { const TField* field = value(column); return field ? field->AsInteger() : 0; };
+    const auto text = [&](const char* column) {
+        const TField* field = value(column);
+        return field ? field->AsString() : QString();
+    };
+    const auto number = [&](const char* column) {
+        const TField* field = value(column);
+        return field ? field->AsInteger() : 0;
+    };
     const auto small = [&](const char* column) { return uint8_t(number(column)); };
-    const auto amount = [&](const char* column) { const TField* field = value(column); return field ? field->AsFloat() : 0; };
-    const auto date = [&](const char* column) { const TField* field = value(column); return field ? field->AsDateTime() : QDateTime(); };
-    const auto letter = [&](const char* column) { const QString all = text(column); return all.isEmpty() ? QChar() : all[0]; };
-    const auto letterOrNo = [&](const char* column) { const QChar first = letter(column); return first.isNull() ? QChar('H') : first; };
+    const auto amount = [&](const char* column) {
+        const TField* field = value(column);
+        return field ? field->AsFloat() : 0;
+    };
+    const auto date = [&](const char* column) {
+        const TField* field = value(column);
+        return field ? field->AsDateTime() : QDateTime();
+    };
+    const auto letter = [&](const char* column) {
+        const QString all = text(column);
+        return all.isEmpty() ? QChar() : all[0];
+    };
+    const auto letterOrNo = [&](const char* column) {
+        const QChar first = letter(column);
+        return first.isNull() ? QChar('H') : first;
+    };
 
     card.Sube_Kodu = number("SUBE_KODU");
     card.Isletme_Kodu = number("ISLETME_KODU");
@@ -123,15 +143,19 @@ static void ReadCard(TCariMas& card, TXQuery& query)
     card.EHODBSCarisi = letter("EHODBSCARI") == 'E';
 
     // Settings name the column that marks cigarette dealers and pharmacists.
-    const auto marked = [&](const char* setting, const char* mark) { return text(ReadSettingValue("FATURA", setting).toLatin1()) == mark; };
-    card.SigaraCari = ReadSettingBool("FATURA", "SIGARA_KDV") && ReadSettingBool("FATURA", "SIGARA_CARI") && marked("SIGARA_CARI", "SIGARA");
+    const auto marked = [&](const char* setting, const char* mark) {
+        return text(ReadSettingValue("FATURA", setting).toLatin1()) == mark;
+    };
+    card.SigaraCari = ReadSettingBool("FATURA", "SIGARA_KDV") && ReadSettingBool("FATURA", "SIGARA_CARI")
+        && marked("SIGARA_CARI", "SIGARA");
     card.EczaciCari = ReadSettingBool("FATURA", "ECZACIFATURASI_SAHA") && marked("ECZACIFATURASI_SAHA", "ECZACI");
 }
 
 static void ReadRegistrations(TCariMas& card, const QString& code, const QString& invoiceUsers, TXQuery& query)
 {
     const QString quoted = QuotedSQLStr(code);
-    if (query.RecSQL(TXQuery::SQLWithNoLock("Select KORCARI,EFATTARIH,PROFILEID From " + invoiceUsers + " Where KORCARI=" + quoted))) {
+    if (query.RecSQL(TXQuery::SQLWithNoLock(
+            "Select KORCARI,EFATTARIH,PROFILEID From " + invoiceUsers + " Where KORCARI=" + quoted))) {
         card.EFaturaCari = true;
         card.EFaturaTarih = query.FieldByName("EFATTARIH").AsDateTime();
         card.EFatTicariMi = query.FieldByName("PROFILEID").AsInteger() == 1;
@@ -141,12 +165,17 @@ static void ReadRegistrations(TCariMas& card, const QString& code, const QString
     const QString sameTaxpayer = query.DataBaseType() == dtOracle
         ? QString("((NVL(%1.EFATVERGI,'') = NVL(TBLSUBELER.VNO,TBLSUBELER.TCNO))").arg(invoiceUsers)
         : QString("((TBLSUBELER.VNO = %1.EFATVERGI OR TBLSUBELER.TCNO = %1.EFATVERGI )").arg(invoiceUsers);
-    query.RecSQL(TXQuery::SQLWithNoLock(QString("SELECT MAX(EFATTARIH) EFATTARIH  FROM %1 INNER JOIN  TBLSUBELER ON %2 AND TBLSUBELER.SUBE_KODU=%3 AND TBLSUBELER.ISLETME_KODU=%4)")
-        .arg(invoiceUsers, sameTaxpayer).arg(session.Branch()).arg(session.Company().IsletmeKodu)));
+    query.RecSQL(TXQuery::SQLWithNoLock(
+        QString("SELECT MAX(EFATTARIH) EFATTARIH  FROM %1 INNER JOIN  TBLSUBELER ON %2 AND TBLSUBELER.SUBE_KODU=%3 AND "
+                "TBLSUBELER.ISLETME_KODU=%4)")
+            .arg(invoiceUsers, sameTaxpayer)
+            .arg(session.Branch())
+            .arg(session.Company().IsletmeKodu)));
     const QDateTime start = query.FieldByName("EFATTARIH").AsDateTime();
     if (start.isValid() && (!card.EFaturaTarih.isValid() || card.EFaturaTarih < start))
         card.EFaturaTarih = start;
-    card.EIrsaliyeCari = query.RecSQL(TXQuery::SQLWithNoLock("SELECT KORCARI FROM EIRSCARIEKR Where KORCARI=" + quoted));
+    card.EIrsaliyeCari = query.RecSQL(
+        TXQuery::SQLWithNoLock("SELECT KORCARI FROM EIRSCARIEKR Where KORCARI=" + quoted));
 }
 
 bool CariBilgiGetir(const TCariKodu& code, TCariMas& card, TXQuery& query, const TCariRead& how)
@@ -158,10 +187,12 @@ bool CariBilgiGetir(const TCariKodu& code, TCariMas& card, TXQuery& query, const
     }
     const QString master = MasterTable(how.singleTable, how.deliveryCustomer, how.baseTables);
     const QString noLock = WithNoLockText(), quoted = QuotedSQLStr(code);
-    const QString joined = "SELECT CS.*,CE.* FROM " + master + " CS" + noLock + "\nINNER JOIN " + (how.baseTables ? "TblCasabitEk" : "CasabitEk") + " CE" + noLock + "ON (CS.CARI_KOD=CE.CARI_KOD)\n";
+    const QString joined = "SELECT CS.*,CE.* FROM " + master + " CS" + noLock + "\nINNER JOIN "
+        + (how.baseTables ? "TblCasabitEk" : "CasabitEk") + " CE" + noLock + "ON (CS.CARI_KOD=CE.CARI_KOD)\n";
     QString sql = joined + "WHERE CS.CARI_KOD=" + quoted;
-    if (!ReadSettingBool("FATURA", "CARIBARKODKONTROLETME"))      // also by a barcode of the customer
-        sql += "\nUNION ALL\n" + joined + "INNER JOIN CARIBARKOD CB" + noLock + "ON (CS.CARI_KOD=CB.CARI_KOD AND CB.BARKOD =" + quoted + " )\nWHERE CS.CARI_KOD<>" + quoted;
+    if (!ReadSettingBool("FATURA", "CARIBARKODKONTROLETME"))  // also by a barcode of the customer
+        sql += "\nUNION ALL\n" + joined + "INNER JOIN CARIBARKOD CB" + noLock
+            + "ON (CS.CARI_KOD=CB.CARI_KOD AND CB.BARKOD =" + quoted + " )\nWHERE CS.CARI_KOD<>" + quoted;
     if (!query.RecSQL(sql))
         return false;
     if (how.onlyCheck)
@@ -177,7 +208,8 @@ bool CariBilgiGetir(const TCariKodu& code, TCariMas& card, TXQuery& query, const
 bool CaharDbOp(TKSPCall& call, const TText<50>& documentNo, const TCariKodu& code)
 {
     // The movement of this document and customer is deleted; all else is empty.
-    static const char* const kParameters[] = {"", "$", "$", "$", "$", "$", "#0", "#0", "#0", "#0", "$", "$", "$", "#0", "#0", "#0", "#0", "$", "", "$", "#0", "$D", "$", "$A", "#0", "#0"};
+    static const char* const kParameters[] = {"", "$", "$", "$", "$", "$", "#0", "#0", "#0", "#0", "$", "$", "$", "#0",
+        "#0", "#0", "#0", "$", "", "$", "#0", "$D", "$", "$A", "#0", "#0"};
     call.ProcedureName = "KSP_CAHAR_DBOP";
     for (int i = 0; i < int(std::size(kParameters)); i++)
         call.SetParams(i, kParameters[i]);
@@ -186,7 +218,7 @@ bool CaharDbOp(TKSPCall& call, const TText<50>& documentNo, const TCariKodu& cod
     try {
         call.Run();
         return true;
-    } catch (const EKorDataBaseError&) {                // kept in the call's LastErr
+    } catch (const EKorDataBaseError&) {  // kept in the call's LastErr
         return false;
     }
 }

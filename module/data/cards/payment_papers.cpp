@@ -4,7 +4,11 @@
 
 static QString SeriesOf(int module)
 {
-    const char* const table = module == 7 ? "MSENNO" : module == 8 ? "BSENNO" : module == 9 ? "MCEKNO" : module == 10 ? "BCEKNO" : nullptr;
+    const char* const table = module == 7 ? "MSENNO"
+        : module == 8                     ? "BSENNO"
+        : module == 9                     ? "MCEKNO"
+        : module == 10                    ? "BCEKNO"
+                                          : nullptr;
     TXQuery series;
     return table && series.RecSQL(QString("SELECT SERI FROM ") + table) ? series.Fields(0).AsString() : QString();
 }

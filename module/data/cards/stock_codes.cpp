@@ -7,7 +7,8 @@
 bool IsSerialBarcodeSearchOn()
 {
     constexpr int serialParameters = 49, barcodes = 64;
-    return NeededSession().Company().SeriTakibi == 'E' && GetCachedParamQuery(serialParameters)->Integer("OPSIYONEL_SAHALAR") & barcodes;
+    return NeededSession().Company().SeriTakibi == 'E'
+        && GetCachedParamQuery(serialParameters)->Integer("OPSIYONEL_SAHALAR") & barcodes;
 }
 
 // One question; the source that counts first wins.
@@ -20,11 +21,13 @@ TStokBulunan FindStokByBarkod(const QString& code, const TStokArama& search)
     const TG_VClass& company = NeededSession().Company();
     QStringList sources;
     const auto add = [&](const QString& variant, const QString& serial, const QString& from) {
-        sources += "SELECT STOK_KODU, " + variant + " YAPKOD, " + serial + " SERI_NO, " + QString::number(sources.size()) + " ONCELIK FROM " + from;
+        sources += "SELECT STOK_KODU, " + variant + " YAPKOD, " + serial + " SERI_NO, "
+            + QString::number(sources.size()) + " ONCELIK FROM " + from;
     };
     const QString none = "CAST(NULL AS VARCHAR(50))";
     if (!search.Cari.trimmed().isEmpty())
-        add("YAPKOD", none, "CARISTOK WHERE CARISTOK_KODU = " + wanted + " AND CARI_KOD = " + QuotedSQLStr(search.Cari.trimmed()));
+        add("YAPKOD", none,
+            "CARISTOK WHERE CARISTOK_KODU = " + wanted + " AND CARI_KOD = " + QuotedSQLStr(search.Cari.trimmed()));
     add(none, none, "STSABIT WHERE URETICI_KODU = " + wanted);
     for (const char* column : {"BARKOD1", "BARKOD2", "BARKOD3"})
         add(none, none, "STSABIT WHERE " + QString(column) + " = " + wanted);
@@ -40,15 +43,21 @@ TStokBulunan FindStokByBarkod(const QString& code, const TStokArama& search)
     TXQuery query;
     if (!query.RecSQL("SELECT * FROM (" + sources.join(" UNION ALL ") + ") BULUNAN ORDER BY ONCELIK"))
         return {};
-    return {query.FieldByName("STOK_KODU").AsString(), company.EsnekYap ? query.FieldByName("YAPKOD").AsString().trimmed() : QString(),
-            query.FieldByName("SERI_NO").AsString()};
+    return {query.FieldByName("STOK_KODU").AsString(),
+        company.EsnekYap ? query.FieldByName("YAPKOD").AsString().trimmed() : QString(),
+        query.FieldByName("SERI_NO").AsString()};
 }
 
-QString FindStokKoduByCode(const QString& code, const TStokArama& search) { return FindStokByBarkod(code, search).StokKodu; }
+QString FindStokKoduByCode(const QString& code, const TStokArama& search)
+{
+    return FindStokByBarkod(code, search).StokKodu;
+}
 
 QString GetSeriNoByBarkod(const QString& stock, const QString& barcode)
 {
     TXQuery query;
-    return query.RecSQL("SELECT SERI_NO FROM SERITRA WHERE GCKOD = 'G' AND STOK_KODU = " + QuotedSQLStr(stock) + " AND BARKOD = " + QuotedSQLStr(barcode))
-               ? query.FieldByName("SERI_NO").AsString() : QString();
+    return query.RecSQL("SELECT SERI_NO FROM SERITRA WHERE GCKOD = 'G' AND STOK_KODU = " + QuotedSQLStr(stock)
+               + " AND BARKOD = " + QuotedSQLStr(barcode))
+        ? query.FieldByName("SERI_NO").AsString()
+        : QString();
 }

@@ -19,10 +19,11 @@ QString ExecutedSQLInfo()
     const TSessionState& state = session.State();
     QString info = R"(<?xml version="1.0" encoding="iso-8859-9"?><KorQInfo>)";
     const auto element = [&](const char* name, const QString& value) {
-        const QString text = value.trimmed().replace("]]>", "]] >");            // the end of a CDATA part
+        const QString text = value.trimmed().replace("]]>", "]] >");  // the end of a CDATA part
         info += QString("<%1><![CDATA[%2]]></%1>").arg(name, text.isEmpty() ? " " : text);
     };
-    static const QString computer = QSysInfo::machineHostName().trimmed().toUpper(), login = qEnvironmentVariable("USER").trimmed().toUpper();
+    static const QString computer = QSysInfo::machineHostName().trimmed().toUpper(),
+                         login = qEnvironmentVariable("USER").trimmed().toUpper();
     element("MNo", QString::number(session.Module()));
     element("PNo", QString::number(session.Program()));
     element("NKul", QString::number(session.User()));
@@ -45,13 +46,17 @@ void SendLogInformation(TXKorSet& set, TKorvanBaseDbConnection& connection)
     connection.set("k.qinfo", info.toStdString());
 }
 
-std::unique_ptr<db::Result> RunTraced(TKorvanBaseDbConnection& connection, const std::string& sql, std::span<const db::Cell> parameters)
+std::unique_ptr<db::Result> RunTraced(
+    TKorvanBaseDbConnection& connection, const std::string& sql, std::span<const db::Cell> parameters)
 {
     if (!TKorProfiler::Instance().Active())
         return connection.run(sql, parameters);
     const auto start = std::chrono::steady_clock::now();
     auto result = connection.run(sql, parameters);
     const double passed = std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
-    DebugTrace("SQL", QString::fromStdString(sql), QString("%1 ms, %2").arg(passed, 0, 'f', 1).arg(result->columns().empty() ? result->affected() : qint64(result->rows())));
+    DebugTrace("SQL", QString::fromStdString(sql),
+        QString("%1 ms, %2")
+            .arg(passed, 0, 'f', 1)
+            .arg(result->columns().empty() ? result->affected() : qint64(result->rows())));
     return result;
 }

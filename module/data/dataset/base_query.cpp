@@ -12,18 +12,26 @@ struct TKorvanBaseDbQuery::Data : TXKorSet {
     QHash<QString, QList<QVariant>> sets;
 };
 
-TKorvanBaseDbQuery::TKorvanBaseDbQuery(TKorvanBaseDbConnection& connection) : data(std::make_unique<Data>(connection)) {}
+TKorvanBaseDbQuery::TKorvanBaseDbQuery(TKorvanBaseDbConnection& connection) : data(std::make_unique<Data>(connection))
+{}
 TKorvanBaseDbQuery::TKorvanBaseDbQuery(TXQuery& owner) : TKorvanBaseDbQuery(owner.DataBase()) {}
 TKorvanBaseDbQuery::~TKorvanBaseDbQuery() = default;
 
-void TKorvanBaseDbQuery::SetKorvanSQL(const QString& sql, bool frame, TDataBaseType kind) { SQL.SetText(ApplyLockTimeoutWrapper(frame, kind, sql)); }
+void TKorvanBaseDbQuery::SetKorvanSQL(const QString& sql, bool frame, TDataBaseType kind)
+{
+    SQL.SetText(ApplyLockTimeoutWrapper(frame, kind, sql));
+}
 void TKorvanBaseDbQuery::Param(const QString& name, const QVariant& value) { data->parameters[name.toUpper()] = value; }
-void TKorvanBaseDbQuery::Param(const QString& name, const QList<QVariant>& valueSets) { data->sets[name.toUpper()] = valueSets; }
+void TKorvanBaseDbQuery::Param(const QString& name, const QList<QVariant>& valueSets)
+{
+    data->sets[name.toUpper()] = valueSets;
+}
 
 // Puts something in the place of each ":NAME"; "::" and what stands in quotes or comments stays.
 static std::string Filled(const QString& sql, const std::function<std::string(const QString&)>& value)
 {
-    static const QRegularExpression kMarks(R"('(?:[^']|'')*'|"[^"]*"|--[^\n]*|/\*.*?\*/|::|:([A-Za-z_]\w*))", QRegularExpression::DotMatchesEverythingOption);
+    static const QRegularExpression kMarks(R"('(?:[^']|'')*'|"[^"]*"|--[^\n]*|/\*.*?\*/|::|:([A-Za-z_]\w*))",
+        QRegularExpression::DotMatchesEverythingOption);
     std::string text;
     qsizetype copied = 0;
     for (auto found = kMarks.globalMatch(sql); found.hasNext();) {
@@ -40,14 +48,20 @@ static db::ColumnType TypeOf(const QVariant& value)
 {
     switch (value.typeId()) {
     case QMetaType::QByteArray: return db::ColumnType::Blob;
-    case QMetaType::Int: case QMetaType::LongLong: case QMetaType::UInt: return db::ColumnType::Integer;
+    case QMetaType::Int:
+    case QMetaType::LongLong:
+    case QMetaType::UInt: return db::ColumnType::Integer;
     case QMetaType::Double: return db::ColumnType::Number;
-    case QMetaType::QDate: case QMetaType::QDateTime: return db::ColumnType::DateTime;
+    case QMetaType::QDate:
+    case QMetaType::QDateTime: return db::ColumnType::DateTime;
     default: return db::ColumnType::Text;
     }
 }
 
-static db::Cell CellOfParameter(const QString& name, const QVariant& value) { return CellOf(value, {.name = name.toStdString(), .type = TypeOf(value)}); }
+static db::Cell CellOfParameter(const QString& name, const QVariant& value)
+{
+    return CellOf(value, {.name = name.toStdString(), .type = TypeOf(value)});
+}
 
 void TKorvanBaseDbQuery::Open()
 {
@@ -60,7 +74,8 @@ void TKorvanBaseDbQuery::Open()
         if (!places.contains(name)) {
             const QVariant& value = data->parameters[name];
             const db::Cell cell = CellOfParameter(name, value);
-            cells.push_back(TypeOf(value) == db::ColumnType::Blob ? BlobParameter(cell, data->connection.kind()) : cell);
+            cells.push_back(
+                TypeOf(value) == db::ColumnType::Blob ? BlobParameter(cell, data->connection.kind()) : cell);
             places[name] = '$' + std::to_string(cells.size());
         }
         return places[name];
@@ -104,10 +119,13 @@ TField& TKorvanBaseDbQuery::Fields(int index) { return data->Fields(index); }
 QByteArray ReadBlobField(TXQuery& query, const QString& table, const QString& field, const QString& where)
 {
     TKorvanBaseDbQuery blob(query);
-    return blob.OpenSQL("SELECT " + field + " FROM " + table + " WHERE " + where) ? blob.Fields(0).AsBytes() : QByteArray();
+    return blob.OpenSQL("SELECT " + field + " FROM " + table + " WHERE " + where)
+        ? blob.Fields(0).AsBytes()
+        : QByteArray();
 }
 
-void WriteBlobField(TXQuery& query, const QString& table, const QString& field, const QString& where, const QByteArray& value)
+void WriteBlobField(
+    TXQuery& query, const QString& table, const QString& field, const QString& where, const QByteArray& value)
 {
     TKorvanBaseDbQuery blob(query);
     blob.SQL.SetText("UPDATE " + table + " SET " + field + "=:VALUE WHERE " + where);

@@ -25,21 +25,23 @@ TFieldType FieldTypeOf(db::ColumnType type)
 
 [[noreturn]] static void DoesNotFit(const db::Column& column, const QString& text)
 {
-    RaiseWarning(QString("%1 alanına \"%2\" yazılamaz.").arg(QString::fromStdString(column.name).toUpper(), text.left(60)));
+    RaiseWarning(
+        QString("%1 alanına \"%2\" yazılamaz.").arg(QString::fromStdString(column.name).toUpper(), text.left(60)));
 }
 
 static std::string Shortest(double value)
 {
     char digits[400];
-    return {digits, std::to_chars(digits, std::end(digits), value + 0.0, std::chars_format::fixed).ptr};     // + 0.0: no minus zero
+    // + 0.0: no minus zero
+    return {digits, std::to_chars(digits, std::end(digits), value + 0.0, std::chars_format::fixed).ptr};
 }
 
 static std::string NumberText(const QVariant& value, const db::Column& column)
 {
     switch (value.typeId()) {
-    case QMetaType::Bool:
-        return std::string(1, value.toBool() ? '1' : '0');
-    case QMetaType::Double: case QMetaType::Float: {
+    case QMetaType::Bool: return std::string(1, value.toBool() ? '1' : '0');
+    case QMetaType::Double:
+    case QMetaType::Float: {
         const double number = value.toDouble();
         if (!std::isfinite(number))
             DoesNotFit(column, value.toString());
@@ -49,7 +51,7 @@ static std::string NumberText(const QVariant& value, const db::Column& column)
         if (value.typeId() != QMetaType::QString && value.canConvert<qlonglong>())
             return std::to_string(value.toLongLong());
     }
-    try {                                                   // typed, in the user's form
+    try {  // typed, in the user's form
         const double number = TextToFloat(value.toString());
         return Shortest(column.type == db::ColumnType::Integer ? std::round(number) : number);
     } catch (const EKorvanWarning&) {
@@ -64,7 +66,9 @@ static db::Cell DateText(const QVariant& value, const db::Column& column)
         const QString text = value.toString().trimmed();
         const qsizetype blank = text.indexOf(QRegularExpression("[ T]\\d"));
         const std::optional<QDateTime> day = ParseDate(text.left(blank));
-        const QTime time = blank < 0 ? QTime(0, 0) : QTime::fromString(text.mid(blank + 1, 8), text.size() - blank > 6 ? "H:m:s" : "H:m");
+        const QTime time = blank < 0
+            ? QTime(0, 0)
+            : QTime::fromString(text.mid(blank + 1, 8), text.size() - blank > 6 ? "H:m:s" : "H:m");
         if (!day || !time.isValid())
             DoesNotFit(column, text);
         date = *day;
@@ -83,30 +87,37 @@ db::Cell CellOf(const QVariant& value, const db::Column& column)
     if (value.typeId() == QMetaType::QChar && value.toChar().unicode() == 0)
         return {};
     if (column.type == db::ColumnType::Blob)
-        return value.typeId() == QMetaType::QByteArray ? value.toByteArray().toStdString() : value.toString().toStdString();
+        return value.typeId() == QMetaType::QByteArray
+            ? value.toByteArray().toStdString()
+            : value.toString().toStdString();
     if (value.typeId() == QMetaType::QString && value.toString().isEmpty())
         return {};
     switch (column.type) {
-    case db::ColumnType::Integer: case db::ColumnType::Number:
-        return NumberText(value, column);
-    case db::ColumnType::DateTime:
-        return DateText(value, column);
+    case db::ColumnType::Integer:
+    case db::ColumnType::Number: return NumberText(value, column);
+    case db::ColumnType::DateTime: return DateText(value, column);
     case db::ColumnType::Boolean:
-        return std::string(1, (value.typeId() == QMetaType::QString ? BooleanOf(value.toString().toStdString()) : value.toBool()) ? 't' : 'f');
-    default:
-        break;
+        return std::string(1,
+            (value.typeId() == QMetaType::QString ? BooleanOf(value.toString().toStdString()) : value.toBool())
+                ? 't'
+                : 'f');
+    default: break;
     }
     std::string text;
     switch (value.typeId()) {
     case QMetaType::Bool: text.assign(1, value.toBool() ? 'E' : 'H'); break;
-    case QMetaType::Double: case QMetaType::Float: text = Shortest(value.toDouble()); break;
-    case QMetaType::QDateTime: case QMetaType::QDate: text = value.toDateTime().toString("yyyy-MM-dd HH:mm:ss").toStdString(); break;
+    case QMetaType::Double:
+    case QMetaType::Float: text = Shortest(value.toDouble()); break;
+    case QMetaType::QDateTime:
+    case QMetaType::QDate: text = value.toDateTime().toString("yyyy-MM-dd HH:mm:ss").toStdString(); break;
     case QMetaType::QByteArray: text = value.toByteArray().toStdString(); break;
     default: text = value.toString().toStdString();
     }
-    if (column.size && int(text.size()) > column.size)      // bytes are at least as many as characters
+    if (column.size && int(text.size()) > column.size)  // bytes are at least as many as characters
         if (std::count_if(text.begin(), text.end(), [](char c) { return (c & 0xC0) != 0x80; }) > column.size)
-            RaiseWarning(QString("%1 alanına en fazla %2 karakter yazılabilir.").arg(QString::fromStdString(column.name).toUpper()).arg(column.size));
+            RaiseWarning(QString("%1 alanına en fazla %2 karakter yazılabilir.")
+                             .arg(QString::fromStdString(column.name).toUpper())
+                             .arg(column.size));
     return text;
 }
 
@@ -144,7 +155,7 @@ long double NumberOf(CellView cell)
     const char* const last = first + cell->size();
     while (first < last && *first == ' ')
         first++;
-    long long whole = 0;                                    // nearly all numbers are short: 18 digits with a point among them
+    long long whole = 0;  // nearly all numbers are short: 18 digits with a point among them
     const char* at = first;
     const bool negative = at < last && *at == '-';
     at += negative;
@@ -158,10 +169,11 @@ long double NumberOf(CellView cell)
             decimals = 0;
         else
             break;
-    if (decimals >= 0)                                      // divisions leave long tails of zeros
+    if (decimals >= 0)  // divisions leave long tails of zeros
         while (at < last && *at == '0')
             at++;
-    static constexpr long double kPowers[] = {1, 1e1L, 1e2L, 1e3L, 1e4L, 1e5L, 1e6L, 1e7L, 1e8L, 1e9L, 1e10L, 1e11L, 1e12L, 1e13L, 1e14L, 1e15L, 1e16L, 1e17L, 1e18L};
+    static constexpr long double kPowers[] = {1, 1e1L, 1e2L, 1e3L, 1e4L, 1e5L, 1e6L, 1e7L, 1e8L, 1e9L, 1e10L, 1e11L,
+        1e12L, 1e13L, 1e14L, 1e15L, 1e16L, 1e17L, 1e18L};
     if (at == last) {
         const long double value = decimals > 0 ? whole / kPowers[decimals] : whole;
         return negative ? -value : value;
@@ -183,7 +195,7 @@ static QDateTime ReadDate(std::string_view text)
     if (!date.isValid())
         return {};
     const QDateTime moment(date, QTime(number(11, 2), number(14, 2), number(17, 2)));
-    return moment.isValid() ? moment : date.startOfDay();   // an hour that the clock skipped in spring
+    return moment.isValid() ? moment : date.startOfDay();  // an hour that the clock skipped in spring
 }
 
 // Local time is dear to make, and the same dates stand beside and below each other.
@@ -191,7 +203,10 @@ QDateTime DateOf(CellView cell)
 {
     if (!cell || cell->size() < 10)
         return {};
-    static thread_local struct { std::string text; QDateTime date; } last;
+    static thread_local struct {
+        std::string text;
+        QDateTime date;
+    } last;
     if (last.text != *cell)
         last = {std::string(*cell), ReadDate(*cell)};
     return last.date;
@@ -231,7 +246,7 @@ std::partial_ordering CompareCells(CellView a, CellView b, db::ColumnType type)
 
 bool SameValue(CellView a, CellView b, db::ColumnType type)
 {
-    if (a && b && type == db::ColumnType::Text) {           // blanks at the end belong to fixed lengths
+    if (a && b && type == db::ColumnType::Text) {  // blanks at the end belong to fixed lengths
         while (a->ends_with(' '))
             a->remove_suffix(1);
         while (b->ends_with(' '))
@@ -270,7 +285,7 @@ db::Cell BlobParameter(CellView bytes, TDataBaseType kind)
 {
     if (!bytes)
         return {};
-    return kind == dtPostgreSQL ? "\\x" + Hex(*bytes) : std::string(*bytes);     // parameters travel as texts there
+    return kind == dtPostgreSQL ? "\\x" + Hex(*bytes) : std::string(*bytes);  // parameters travel as texts there
 }
 
 void AppendLiteral(std::string& sql, CellView cell, db::ColumnType type, TDataBaseType kind)
@@ -283,13 +298,19 @@ void AppendLiteral(std::string& sql, CellView cell, db::ColumnType type, TDataBa
         sql += "TO_DATE(";
         AppendQuoted(sql, *cell);
         sql += ",'YYYY-MM-DD HH24:MI:SS')";
-    } else if (type == db::ColumnType::DateTime && kind == dtMsSQL) {      // the one form that no language setting turns around
+    } else if (type == db::ColumnType::DateTime
+        && kind == dtMsSQL) {  // the one form that no language setting turns around
         std::string date(*cell);
         if (date.size() > 10)
             date[10] = 'T';
         AppendQuoted(sql, date);
     } else if (type == db::ColumnType::Blob) {
-        const char* const frame[] = {kind == dtMsSQL ? "0x" : kind == dtOracle ? "HEXTORAW('" : "'\\x", kind == dtMsSQL ? "" : kind == dtOracle ? "')" : "'"};
+        const char* const frame[] = {kind == dtMsSQL ? "0x"
+                : kind == dtOracle                   ? "HEXTORAW('"
+                                                     : "'\\x",
+            kind == dtMsSQL        ? ""
+                : kind == dtOracle ? "')"
+                                   : "'"};
         sql += frame[0] + Hex(*cell) + frame[1];
     } else
         AppendQuoted(sql, *cell);

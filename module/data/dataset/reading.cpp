@@ -2,7 +2,7 @@
 #include "module/data/dataset/rows.h"
 #include "module/data/dataset/statement.h"
 
-static TReading::Key KeyOf(const QString& line)         // "X", "X DESC", "*X"
+static TReading::Key KeyOf(const QString& line)  // "X", "X DESC", "*X"
 {
     const QStringList words = line.simplified().split(' ');
     QString name = words.first();
@@ -26,38 +26,44 @@ TReading PlanReading(const TXKorSet& set, const QString& sql, const QString& ord
     if (reading.order.empty() || !IsSelect(sql))
         return reading;
     if (QueryParse(sql, clOrder).position >= 0) {
-        reading.order.clear();                          // the text has its own
+        reading.order.clear();  // the text has its own
         return reading;
     }
     if (!set.SuppTableName.isEmpty() || !ReadsOneTable(sql))
-        return reading;                                 // sorted when the rows are here
+        return reading;  // sorted when the rows are here
 
     const QString table = QueryParse(sql, clFrom).text.section(' ', 0, 0);
     const db::Table* shape = db::CatalogueOf(table.section('.', -1).toStdString());
     const QString list = QueryParse(sql, clSelect).text.toLower();
     const auto listed = [&](const std::string& name) {
-        return list == "*" || list.endsWith(".*") || (',' + QString(list).remove(' ') + ',').contains(QString(",%1,").arg(QString::fromStdString(name)));
+        return list == "*" || list.endsWith(".*")
+            || (',' + QString(list).remove(' ') + ',').contains(QString(",%1,").arg(QString::fromStdString(name)));
     };
-    if (!shape || !std::all_of(reading.order.begin(), reading.order.end(), [&](const auto& key) { return shape->column(key.name) && listed(key.name); }))
+    if (!shape || !std::all_of(reading.order.begin(), reading.order.end(), [&](const auto& key) {
+            return shape->column(key.name) && listed(key.name);
+        }))
         return reading;
 
     // A page ends at a row, so the order must tell any two rows apart.
     for (const std::string& name : shape->key)
         if (name != "sube_kodu" || shape->shows != db::Table::Branch)
-            if (std::none_of(reading.order.begin(), reading.order.end(), [&](const auto& key) { return key.name == name; }))
+            if (std::none_of(
+                    reading.order.begin(), reading.order.end(), [&](const auto& key) { return key.name == name; }))
                 reading.order.push_back({name});
     reading.ordered = true;
-    reading.pages = !shape->key.empty() && set.PacketSize > 0 && std::all_of(reading.order.begin(), reading.order.end(), [&](const auto& key) {
-        const db::Column* column = shape->column(key.name);
-        return listed(key.name) && (column->notNull || column->inKey);
-    });
+    reading.pages = !shape->key.empty() && set.PacketSize > 0
+        && std::all_of(reading.order.begin(), reading.order.end(), [&](const auto& key) {
+               const db::Column* column = shape->column(key.name);
+               return listed(key.name) && (column->notNull || column->inKey);
+           });
     const TClauseText where = QueryParse(sql, clWhere);
     reading.head = (where.position < 0 ? sql : sql.left(where.position)).trimmed();
     reading.condition = where.position < 0 ? QString() : sql.mid(where.position + 5).trimmed();
     return reading;
 }
 
-std::string PageText(const TReading& reading, const std::vector<db::Cell>& from, const std::vector<db::ColumnType>& types, bool backwards, int limit, TDataBaseType kind)
+std::string PageText(const TReading& reading, const std::vector<db::Cell>& from,
+    const std::vector<db::ColumnType>& types, bool backwards, int limit, TDataBaseType kind)
 {
     // k1>=a AND (k1>a OR (k1=a AND k2>b)): the first part alone finds the place in the index.
     std::string beyond;
@@ -87,7 +93,8 @@ std::string PageText(const TReading& reading, const std::vector<db::Cell>& from,
     std::string text = reading.head.toStdString();
     const std::string condition = reading.condition.toStdString();
     if (!condition.empty())
-        text += " WHERE " + (beyond.empty() ? condition : '(' + condition + "\n) AND " + beyond);       // it may end in a comment
+        text += " WHERE "
+            + (beyond.empty() ? condition : '(' + condition + "\n) AND " + beyond);  // it may end in a comment
     else if (!beyond.empty())
         text += " WHERE " + beyond;
     text += condition.empty() ? " ORDER BY " : "\nORDER BY ";
@@ -117,5 +124,6 @@ std::string LockText(const QString& table, const QString& condition, TDataBaseTy
         return "Select * From " + name + where + " For Update";
     // The view holds the rows of the branch, and only with the branch the index is used.
     const db::Table* shape = db::CatalogueOf(name);
-    return "select count(*) from (select 1 from " + (shape && !shape->view.empty() ? shape->view : name) + where + " for update) q";
+    return "select count(*) from (select 1 from " + (shape && !shape->view.empty() ? shape->view : name) + where
+        + " for update) q";
 }

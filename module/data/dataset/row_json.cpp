@@ -4,11 +4,20 @@
 static QJsonValue ValueOf(const TField& field)
 {
     switch (field.DataType()) {
-    case ftSmallint: case ftInteger: case ftWord: case ftAutoInc: case ftLargeint: return field.AsInteger();
+    case ftSmallint:
+    case ftInteger:
+    case ftWord:
+    case ftAutoInc:
+    case ftLargeint: return field.AsInteger();
     case ftBoolean: return field.AsBoolean();
-    case ftFloat: case ftFMTBcd: return field.AsFloat();
-    case ftDate: case ftTime: case ftDateTime:
-        return IsZeroDate(field.AsDateTime()) ? QJsonValue(QJsonValue::Undefined) : field.AsDateTime().toString(Qt::ISODate);
+    case ftFloat:
+    case ftFMTBcd: return field.AsFloat();
+    case ftDate:
+    case ftTime:
+    case ftDateTime:
+        return IsZeroDate(field.AsDateTime())
+            ? QJsonValue(QJsonValue::Undefined)
+            : field.AsDateTime().toString(Qt::ISODate);
     default: return field.AsString();
     }
 }
@@ -28,7 +37,10 @@ QJsonObject QueryFieldsToJson(TXQuery& query, const QStringList& fields)
     return json;
 }
 
-QString QueryFieldsToJsonText(TXQuery& query) { return QString::fromUtf8(QJsonDocument(QueryFieldsToJson(query)).toJson(QJsonDocument::Compact)); }
+QString QueryFieldsToJsonText(TXQuery& query)
+{
+    return QString::fromUtf8(QJsonDocument(QueryFieldsToJson(query)).toJson(QJsonDocument::Compact));
+}
 
 void JsonToQueryFields(TXQuery& query, const QJsonObject& json)
 {

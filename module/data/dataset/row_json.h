@@ -1,11 +1,13 @@
-// Rows and plain objects as JSON, for plug-ins, links and services. Names of columns stand in capitals, dates travel as ISO texts, fields without a value are left out.
+// Rows and plain objects as JSON, for plug-ins, links and services. Names of columns stand in capitals, dates travel as
+// ISO texts, fields without a value are left out.
 #pragma once
 #include "module/data/dataset/xquery.h"
 #include "platform/ui/grid/grid_rows.h"
 #include <QJsonDocument>
 #include <QJsonObject>
 
-QJsonObject QueryFieldsToJson(TXQuery& query, const QStringList& fields = {});         // of the current row; no list: all of them
+// of the current row; no list: all of them
+QJsonObject QueryFieldsToJson(TXQuery& query, const QStringList& fields = {});
 QString QueryFieldsToJsonText(TXQuery& query);
 // Into the current row, by name. Key fields, dates that are none and names that the row lacks are left alone.
 void JsonToQueryFields(TXQuery& query, const QJsonObject& json);
@@ -20,7 +22,7 @@ struct TJsonUtilGenerics {
             json[QLatin1StringView(field.name)] = QJsonValue::fromVariant(field.get(&row));
         return QString::fromUtf8(QJsonDocument(json).toJson(QJsonDocument::Compact));
     }
-    template <class Row> static std::unique_ptr<Row> UnMarshal(const QString& text)        // null when it is no JSON object
+    template <class Row> static std::unique_ptr<Row> UnMarshal(const QString& text)  // null when it is no JSON object
     {
         const QJsonDocument json = QJsonDocument::fromJson(text.toUtf8());
         if (!json.isObject())

@@ -61,14 +61,19 @@ std::string TRowStatement::Text(TDataBaseType kind, std::vector<db::Cell>* param
 
 // ---- What belongs into a statement
 
-static bool SameName(std::string_view a, std::string_view b) { return a.size() == b.size() && qstrnicmp(a.data(), qsizetype(a.size()), b.data(), qsizetype(b.size())) == 0; }
+static bool SameName(std::string_view a, std::string_view b)
+{
+    return a.size() == b.size() && qstrnicmp(a.data(), qsizetype(a.size()), b.data(), qsizetype(b.size())) == 0;
+}
 
 // Most results are "select *": the column stands at the same place in the schema.
 static const db::Column* KnownColumn(const db::Table* shape, const std::string& name, size_t likely)
 {
     if (!shape)
         return nullptr;
-    return likely < shape->columns.size() && shape->columns[likely].name == name ? &shape->columns[likely] : shape->column(name);
+    return likely < shape->columns.size() && shape->columns[likely].name == name
+        ? &shape->columns[likely]
+        : shape->column(name);
 }
 
 // The values that stand above the row's own, each column once: the first rule wins.
@@ -77,7 +82,8 @@ static void AddGivenValues(const TXKorSet& set, TRowStatement& statement, const 
     std::vector<TRowStatement::Value> given;
     const auto add = [&](std::string_view name, const QVariant& value) {
         const db::Column* column = statement.shape ? statement.shape->column(name) : nullptr;
-        if (!column || std::any_of(given.begin(), given.end(), [&](const auto& known) { return SameName(known.column, name); }))
+        if (!column
+            || std::any_of(given.begin(), given.end(), [&](const auto& known) { return SameName(known.column, name); }))
             return;
         given.push_back({column->name, column->type, CellOf(value, *column), column->notNull});
     };
@@ -89,8 +95,13 @@ static void AddGivenValues(const TXKorSet& set, TRowStatement& statement, const 
         add(line.section('=', 0, 0).trimmed().toStdString(), value);
     }
     if (const TBasisClass* session = CurrentSession()) {
-        const QStringList exceptions = set.DefDBValExceptions.isEmpty() ? QStringList() : set.DefDBValExceptions.toUpper().split(';', Qt::SkipEmptyParts);
-        const auto wanted = [&](const char* column) { return exceptions.isEmpty() || (!exceptions.contains(column) && !exceptions.contains(tableName.toUpper() + '.' + column)); };
+        const QStringList exceptions = set.DefDBValExceptions.isEmpty()
+            ? QStringList()
+            : set.DefDBValExceptions.toUpper().split(';', Qt::SkipEmptyParts);
+        const auto wanted = [&](const char* column) {
+            return exceptions.isEmpty()
+                || (!exceptions.contains(column) && !exceptions.contains(tableName.toUpper() + '.' + column));
+        };
         const bool insert = statement.type == qtInsert;
         if (insert && wanted("SUBE_KODU"))
             add("sube_kodu", session->Branch());
@@ -99,7 +110,10 @@ static void AddGivenValues(const TXKorSet& set, TRowStatement& statement, const 
         add(insert ? "kayityapankul" : "duzeltmeyapankul", session->State().KorvanUserName.left(12));
         add(insert ? "kayittarihi" : "duzeltmetarihi", TRowWriter::Clock());
     }
-    std::erase_if(statement.values, [&](const auto& own) { return std::any_of(given.begin(), given.end(), [&](const auto& value) { return SameName(value.column, own.column); }); });
+    std::erase_if(statement.values, [&](const auto& own) {
+        return std::any_of(
+            given.begin(), given.end(), [&](const auto& value) { return SameName(value.column, own.column); });
+    });
     std::move(given.begin(), given.end(), std::back_inserter(statement.values));
 }
 
@@ -108,7 +122,8 @@ std::vector<int> TXKorSet::Rows::KeyColumns(const TXKorSet& set, Part part, cons
 {
     std::vector<int> keys;
     const auto add = [&](int place) {
-        if (place >= 0 && columns[size_t(place)].part == part && std::find(keys.begin(), keys.end(), place) == keys.end())
+        if (place >= 0 && columns[size_t(place)].part == part
+            && std::find(keys.begin(), keys.end(), place) == keys.end())
             keys.push_back(place);
     };
     for (const int key : Masters(set))
@@ -128,7 +143,10 @@ std::vector<TRowStatement> TRowWriter::Statements(TXKorSet& set, TQueryType type
     std::vector<TRowStatement> statements;
     for (const auto part : {TXKorSet::Rows::Main, TXKorSet::Rows::Supplement}) {
         const bool supplement = part == TXKorSet::Rows::Supplement;
-        const QString name = supplement ? set.SuppTableName : !set.OprTableName.isEmpty() ? set.OprTableName : set.TableName;
+        const QString name = supplement ? set.SuppTableName
+            : !set.OprTableName.isEmpty()
+            ? set.OprTableName
+            : set.TableName;
         if (name.trimmed().isEmpty()) {
             if (supplement)
                 continue;
@@ -142,7 +160,8 @@ std::vector<TRowStatement> TRowWriter::Statements(TXKorSet& set, TQueryType type
 
         // A supplement that is not there yet is inserted, whatever happens to its main row.
         const std::vector<int> keys = rows.KeyColumns(set, part, statement.shape);
-        const bool missing = supplement && type == qtUpdate && std::all_of(keys.begin(), keys.end(), [&](int i) { return !rows.Stored(i); });
+        const bool missing = supplement && type == qtUpdate
+            && std::all_of(keys.begin(), keys.end(), [&](int i) { return !rows.Stored(i); });
         if (missing)
             statement.type = qtInsert;
 
@@ -153,10 +172,12 @@ std::vector<TRowStatement> TRowWriter::Statements(TXKorSet& set, TQueryType type
                 continue;
             const db::Column* known = KnownColumn(statement.shape, column.stored.name, size_t(i));
             if (statement.shape && !known && !statement.shape->open)
-                continue;                               // calculated
-            TRowStatement::Value value{column.stored.name, known ? known->type : column.stored.type, rows.written[size_t(i)].cell, known && known->notNull};
-            if (statement.type == qtInsert && statement.shape && SameName(statement.shape->identity, value.column) && (rows.kind == dtMsSQL || NumberOf(value.cell) <= 0))
-                continue;                               // the database numbers it
+                continue;  // calculated
+            TRowStatement::Value value{column.stored.name, known ? known->type : column.stored.type,
+                rows.written[size_t(i)].cell, known && known->notNull};
+            if (statement.type == qtInsert && statement.shape && SameName(statement.shape->identity, value.column)
+                && (rows.kind == dtMsSQL || NumberOf(value.cell) <= 0))
+                continue;  // the database numbers it
             if (statement.type == qtInsert && !value.cell && !(value.notNull && value.type == db::ColumnType::Text))
                 continue;
             if (statement.type == qtUpdate && mayHaveChanged && value.type != db::ColumnType::Blob)
@@ -165,12 +186,14 @@ std::vector<TRowStatement> TRowWriter::Statements(TXKorSet& set, TQueryType type
         }
         if (missing && statement.values.empty())
             continue;
-        if (supplement && statement.type == qtInsert)   // joined to its main row by the same key
+        if (supplement && statement.type == qtInsert)  // joined to its main row by the same key
             for (size_t i = 0; i < rows.joins.size(); i++) {
                 const auto& [main, own] = rows.joins[i];
                 const auto& column = rows.columns[size_t(own)];
-                std::erase_if(statement.values, [&](const auto& value) { return SameName(value.column, column.stored.name); });
-                statement.values.insert(statement.values.begin() + long(i), {column.stored.name, column.stored.type, Copied(rows.Value(main))});
+                std::erase_if(
+                    statement.values, [&](const auto& value) { return SameName(value.column, column.stored.name); });
+                statement.values.insert(statement.values.begin() + long(i),
+                    {column.stored.name, column.stored.type, Copied(rows.Value(main))});
             }
         if (statement.type == qtUpdate && statement.values.empty())
             continue;
@@ -188,6 +211,6 @@ std::vector<TRowStatement> TRowWriter::Statements(TXKorSet& set, TQueryType type
         statements.push_back(std::move(statement));
     }
     if (type == qtDelete)
-        std::reverse(statements.begin(), statements.end());     // the supplement first
+        std::reverse(statements.begin(), statements.end());  // the supplement first
     return statements;
 }

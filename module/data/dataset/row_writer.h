@@ -12,14 +12,14 @@ struct TRowStatement {
         db::ColumnType type;
         db::Cell cell;
         bool notNull = false;
-        std::string expression = {};                    // stands in the text instead of the value
+        std::string expression = {};  // stands in the text instead of the value
     };
     TQueryType type = qtInsert;
     std::string table;
-    const db::Table* shape = nullptr;                   // null for a table that the schema does not describe
+    const db::Table* shape = nullptr;  // null for a table that the schema does not describe
     std::vector<Value> values, keys;
-    std::vector<Value> unchanged;                       // old values that another user may have replaced meanwhile
-    bool supplement = false;                            // the row of the second table
+    std::vector<Value> unchanged;  // old values that another user may have replaced meanwhile
+    bool supplement = false;       // the row of the second table
 
     // Large objects become parameters where the caller takes them, else they stand in the text.
     std::string Text(TDataBaseType kind, std::vector<db::Cell>* parameters = nullptr) const;
@@ -30,5 +30,5 @@ class TRowWriter {
 public:
     // One statement, two where a second table supplements the row; none when nothing changed.
     static std::vector<TRowStatement> Statements(TXKorSet& set, TQueryType type);
-    static QDateTime (*Clock)();                        // of the audit columns
+    static QDateTime (*Clock)();  // of the audit columns
 };

@@ -8,7 +8,12 @@
 
 // Walks through a statement from word to word; quotes and comments are stepped over.
 namespace {
-struct Word { qsizetype start = 0; QStringView text; int depth = 0; };      // depth of brackets; a sign is a word of its own
+// depth of brackets; a sign is a word of its own
+struct Word {
+    qsizetype start = 0;
+    QStringView text;
+    int depth = 0;
+};
 
 class Words {
 public:
@@ -23,7 +28,7 @@ public:
                 word = {at, sql.mid(at, end - at), depth};
                 at = end;
                 if (c == '-' || c == '/')
-                    continue;                           // a comment is no word
+                    continue;  // a comment is no word
                 return true;
             } else if (c.isLetterOrNumber() || c == '_' || c == '@' || c == '#' || c == '$') {
                 const qsizetype start = at;
@@ -41,7 +46,7 @@ public:
         }
         return false;
     }
-    qsizetype LiteralEnd(qsizetype from) const          // of the quoted text, name or comment that begins here, else from
+    qsizetype LiteralEnd(qsizetype from) const  // of the quoted text, name or comment that begins here, else from
     {
         const auto behind = [&](QStringView mark, qsizetype start) {
             const qsizetype found = sql.indexOf(mark, start);
@@ -49,7 +54,7 @@ public:
         };
         const QChar c = sql[from], next = from + 1 < sql.size() ? sql[from + 1] : QChar();
         if (c == '\'' || c == '"')
-            return behind(sql.mid(from, 1), from + 1);   // a doubled quote begins the next literal at once
+            return behind(sql.mid(from, 1), from + 1);  // a doubled quote begins the next literal at once
         if (c == '-' && next == '-')
             return behind(u"\n", from);
         if (c == '/' && next == '*')
@@ -62,7 +67,10 @@ private:
     int depth = 0;
 };
 
-bool Is(const Word& word, const char* keyword) { return word.text.compare(QLatin1StringView(keyword), Qt::CaseInsensitive) == 0; }
+bool Is(const Word& word, const char* keyword)
+{
+    return word.text.compare(QLatin1StringView(keyword), Qt::CaseInsensitive) == 0;
+}
 bool IsAny(const Word& word, std::initializer_list<const char*> keywords)
 {
     return std::any_of(keywords.begin(), keywords.end(), [&](const char* keyword) { return Is(word, keyword); });
@@ -102,10 +110,13 @@ bool ReadsOneTable(const QString& sql)
     int tables = 0;
     bool inFrom = false;
     while (words.Next(word)) {
-        if (word.depth == 0 && IsAny(word, {"top", "distinct", "join", "group", "having", "order", "union", "except", "intersect", "into", "limit", "offset", "fetch", "for", "rownum", "apply", ";"}))
+        if (word.depth == 0
+            && IsAny(word,
+                {"top", "distinct", "join", "group", "having", "order", "union", "except", "intersect", "into", "limit",
+                    "offset", "fetch", "for", "rownum", "apply", ";"}))
             return false;
         if (word.text == u"(" && !inFrom && word.depth == 0 && !tables)
-            return false;                               // a function or sub-select among the columns may count or group
+            return false;  // a function or sub-select among the columns may count or group
         if (word.depth == 0 && Is(word, "from")) {
             inFrom = true;
             tables++;
@@ -156,7 +167,7 @@ QString SQLWithNoLock(const QString& sql, TDataBaseType kind)
     // A table stands behind FROM, JOIN and the commas of a FROM; its alias, with or without AS, belongs to it.
     QString result;
     qsizetype copied = 0, tableEnd = -1;
-    std::vector<bool> inFrom(1, false);                 // for each open bracket
+    std::vector<bool> inFrom(1, false);  // for each open bracket
     bool expected = false, aliasDone = false;
     const auto place = [&] {
         if (tableEnd >= 0) {
@@ -171,7 +182,7 @@ QString SQLWithNoLock(const QString& sql, TDataBaseType kind)
         inFrom.resize(size_t(std::max(word.depth, 0)) + 1, false);
         const bool ends = IsAny(word, {"where", "group", "having", "order", "union", "except", "intersect", "option"});
         if (Is(word, "with") && tableEnd >= 0) {
-            tableEnd = -1;                              // it has a hint already
+            tableEnd = -1;  // it has a hint already
         } else if (Is(word, "from") || Is(word, "join") || (word.text == u"," && inFrom.back())) {
             place();
             expected = inFrom.back() = true;
@@ -180,7 +191,7 @@ QString SQLWithNoLock(const QString& sql, TDataBaseType kind)
             expected = inFrom.back() = false;
         } else if (word.text == u"(") {
             if (tableEnd >= 0 && !aliasDone)
-                tableEnd = -1;                          // a function that gives rows
+                tableEnd = -1;  // a function that gives rows
             else
                 place();
             expected = false;
@@ -202,7 +213,9 @@ QString SQLWithNoLock(const QString& sql, TDataBaseType kind)
 
 QString ApplyLockTimeoutWrapper(bool frame, TDataBaseType kind, const QString& sql)
 {
-    return frame && kind == dtMsSQL ? "SET LOCK_TIMEOUT 1000000;\n" + sql.trimmed() + "\nSET LOCK_TIMEOUT -1;" : sql.trimmed();
+    return frame && kind == dtMsSQL
+        ? "SET LOCK_TIMEOUT 1000000;\n" + sql.trimmed() + "\nSET LOCK_TIMEOUT -1;"
+        : sql.trimmed();
 }
 
 QString GetDeskhubSqlMarker()
@@ -224,7 +237,8 @@ QString FillPlaceholders(const QString& sql, const QStringList& parameters)
             continue;
         }
         const QChar mark = sql[i];
-        if ((mark != '$' && mark != '#') || !sql[i + 1].isDigit() || (i > 0 && (sql[i - 1].isLetterOrNumber() || QStringView(u"_#$").contains(sql[i - 1]))))
+        if ((mark != '$' && mark != '#') || !sql[i + 1].isDigit()
+            || (i > 0 && (sql[i - 1].isLetterOrNumber() || QStringView(u"_#$").contains(sql[i - 1]))))
             continue;
         qsizetype end = i + 1;
         while (end < sql.size() && sql[end].isDigit())
@@ -237,7 +251,7 @@ QString FillPlaceholders(const QString& sql, const QStringList& parameters)
         if (mark == '#') {
             bool number = false;
             QLocale::c().toDouble(value, &number);
-            if (!number || value.contains('n', Qt::CaseInsensitive))        // "nan" and "inf" are words for the database
+            if (!number || value.contains('n', Qt::CaseInsensitive))  // "nan" and "inf" are words for the database
                 throw EKorDataBaseError(("Parametre sayı değil: " + name).toStdString(), sql.toStdString(), "");
         }
         result += QStringView(sql).mid(copied, i - copied);

@@ -6,7 +6,7 @@
 struct TSteppedReading::Reader {
     explicit Reader(std::shared_ptr<TKorvanBaseDbConnection> c) : connection(std::move(c)), transaction(*connection) {}
     std::shared_ptr<TKorvanBaseDbConnection> connection;
-    db::Transaction transaction;                        // nothing was written: it is rolled back with the last reading
+    db::Transaction transaction;  // nothing was written: it is rolled back with the last reading
     int count = 0;
 };
 
@@ -20,10 +20,12 @@ TSteppedReading::TSteppedReading(std::shared_ptr<TKorvanBaseDbConnection> connec
     if (!reader)
         known = reader = std::make_shared<Reader>(std::move(connection));
     name = "liste" + std::to_string(++reader->count);
-    declaration = "DECLARE " + name + " NO SCROLL CURSOR FOR " + PgRewrite(sql.toStdString()) + "\n;";      // it may end in a comment
+    // it may end in a comment
+    declaration = "DECLARE " + name + " NO SCROLL CURSOR FOR " + PgRewrite(sql.toStdString()) + "\n;";
 }
 
 std::unique_ptr<db::Result> TSteppedReading::Read(int rows)
 {
-    return RunTraced(*reader->connection, std::exchange(declaration, {}) + "FETCH " + std::to_string(rows) + " FROM " + name);
+    return RunTraced(
+        *reader->connection, std::exchange(declaration, {}) + "FETCH " + std::to_string(rows) + " FROM " + name);
 }

@@ -66,7 +66,8 @@ TKorvanBaseDbConnection& TXKorSet::Connection() const
 
 std::unique_ptr<TSteppedReading> TXKorSet::BeginSteps(const QString& sql) const
 {
-    if (!InSteps || PacketSize <= 0 || rows->kind != dtPostgreSQL || rows->readInTransaction || !rows->reading.order.empty() || !TSteppedReading::Possible(sql))
+    if (!InSteps || PacketSize <= 0 || rows->kind != dtPostgreSQL || rows->readInTransaction
+        || !rows->reading.order.empty() || !TSteppedReading::Possible(sql))
         return nullptr;
     db::Login own = Login();
     own.key += "+steps";
@@ -75,7 +76,10 @@ std::unique_ptr<TSteppedReading> TXKorSet::BeginSteps(const QString& sql) const
     return std::make_unique<TSteppedReading>(connection, sql);
 }
 
-void TXKorSet::Keep(const EKorDataBaseError& error) { LastErr = {QString::fromUtf8(error.what()), QString::fromStdString(error.sql)}; }
+void TXKorSet::Keep(const EKorDataBaseError& error)
+{
+    LastErr = {QString::fromUtf8(error.what()), QString::fromStdString(error.sql)};
+}
 void TXKorSet::SetOptions(int, bool) {}
 
 // ---- Rows in memory
@@ -117,11 +121,13 @@ bool TXKorSet::Rows::SetColumns(const db::Result& result, const TXKorSet& set)
 {
     const std::span<const db::Column> read = result.columns();
     const auto same = [](const Column& known, const db::Column& column) {
-        return known.part != Extra && known.stored.name == column.name && known.stored.type == column.type && known.stored.size == column.size;
+        return known.part != Extra && known.stored.name == column.name && known.stored.type == column.type
+            && known.stored.size == column.size;
     };
-    const size_t before = size_t(std::count_if(columns.begin(), columns.end(), [](const Column& column) { return column.part != Extra; }));
-    if (before == read.size() && set.ExtraFields.isEmpty() && before == columns.size() && set.SuppTableName.isEmpty() && joins.empty()
-        && std::equal(columns.begin(), columns.end(), read.begin(), same))
+    const size_t before = size_t(
+        std::count_if(columns.begin(), columns.end(), [](const Column& column) { return column.part != Extra; }));
+    if (before == read.size() && set.ExtraFields.isEmpty() && before == columns.size() && set.SuppTableName.isEmpty()
+        && joins.empty() && std::equal(columns.begin(), columns.end(), read.begin(), same))
         return false;
 
     columns.clear();
@@ -129,9 +135,10 @@ bool TXKorSet::Rows::SetColumns(const db::Result& result, const TXKorSet& set)
     joins.clear();
     const size_t supplement = set.SuppTableName.isEmpty() ? 0 : SupplementColumns(set.SuppTableName).size();
     names.Clear(read.size() * 2 + size_t(set.ExtraFields.count(';')) + 2);
-    columns.reserve(read.size() + size_t(set.ExtraFields.count(';')) + 1);          // the index holds views of the names
+    columns.reserve(read.size() + size_t(set.ExtraFields.count(';')) + 1);  // the index holds views of the names
     for (size_t i = 0; i < read.size(); i++) {
-        Column column{QString::fromStdString(read[i].name).toUpper(), read[i], i + supplement < read.size() ? Main : Supplement};
+        Column column{
+            QString::fromStdString(read[i].name).toUpper(), read[i], i + supplement < read.size() ? Main : Supplement};
         if (supplement)
             column.name = (column.part == Main ? set.TableName : set.SuppTableName).toUpper() + '.' + column.name;
         const QString name = column.name;
@@ -158,7 +165,8 @@ int TXKorSet::Rows::Compare(Place a, Place b) const
     for (const auto& key : reading.order) {
         if (key.column < 0)
             continue;
-        const auto order = CompareCells(Cell(a, key.column), Cell(b, key.column), columns[size_t(key.column)].stored.type);
+        const auto order = CompareCells(
+            Cell(a, key.column), Cell(b, key.column), columns[size_t(key.column)].stored.type);
         if (order != 0)
             return (order < 0) != key.descending ? -1 : 1;
     }
@@ -170,7 +178,7 @@ void TXKorSet::Rows::Sort()
     std::stable_sort(list.begin(), list.end(), [&](Place a, Place b) { return Compare(a, b) < 0; });
 }
 
-static QString KeyName(const QString& line)             // "X DESC"; "*X" sorts only
+static QString KeyName(const QString& line)  // "X DESC"; "*X" sorts only
 {
     const QString name = line.trimmed().section(' ', 0, 0);
     return name.startsWith('*') ? QString() : name;
@@ -179,7 +187,9 @@ static QString KeyName(const QString& line)             // "X DESC"; "*X" sorts 
 int TXKorSet::Rows::KeyPlace(const TXKorSet& set, const QString& line) const
 {
     const QString name = KeyName(line);
-    return name.isEmpty() ? -1 : names.Find(set.SuppTableName.isEmpty() || name.contains('.') ? name : set.TableName + '.' + name);
+    return name.isEmpty()
+        ? -1
+        : names.Find(set.SuppTableName.isEmpty() || name.contains('.') ? name : set.TableName + '.' + name);
 }
 
 std::vector<int> TXKorSet::Rows::Masters(const TXKorSet& set) const
@@ -201,7 +211,8 @@ int TXKorSet::Rows::Search(const std::vector<Wanted>& keys, int from) const
     const auto fits = [&](Place place) {
         return std::all_of(keys.begin(), keys.end(), [&](const Wanted& key) {
             const CellView cell = Cell(place, key.column);
-            return SameValue(cell && cell->empty() ? CellView() : cell, key.cell, columns[size_t(key.column)].stored.type);
+            return SameValue(
+                cell && cell->empty() ? CellView() : cell, key.cell, columns[size_t(key.column)].stored.type);
         });
     };
     const auto found = std::find_if(list.begin() + from, list.end(), fits);
@@ -214,7 +225,8 @@ static QString WithSupplement(const TXKorSet& set, const QString& sql)
 {
     QString joined = "SELECT M.*,S.* FROM (" + sql + "\n) M LEFT JOIN " + set.SuppTableName + " S ON ";
     for (int i = 0; i < std::max(set.SuppFieldCount, 1); i++) {
-        const QString key = set.MasterFields.Count() > i ? set.MasterFields[i].section(' ', 0, 0).section('.', -1) : QString();
+        const QString key =
+            set.MasterFields.Count() > i ? set.MasterFields[i].section(' ', 0, 0).section('.', -1) : QString();
         if (key.isEmpty())
             throw std::logic_error("no key field joins " + set.SuppTableName.toStdString());
         joined += (i ? " AND S." : "S.") + key + "=M." + key;
@@ -222,11 +234,15 @@ static QString WithSupplement(const TXKorSet& set, const QString& sql)
     return joined;
 }
 
-// "select * from T where 1=2" only asks for the columns, before rows are added: the schema knows them without a round trip.
+// "select * from T where 1=2" only asks for the columns, before rows are added: the schema knows them without a round
+// trip.
 static std::unique_ptr<db::Result> WithoutRows(const QString& sql, TDataBaseType kind)
 {
-    struct Empty final : TOwnRow { size_t rows() const override { return 0; } };
-    static const QRegularExpression kColumnsOnly(R"(^\s*select\s+\*\s+from\s+(\w+)\s+where\s+1\s*=\s*2\s*$)", QRegularExpression::CaseInsensitiveOption);
+    struct Empty final : TOwnRow {
+        size_t rows() const override { return 0; }
+    };
+    static const QRegularExpression kColumnsOnly(
+        R"(^\s*select\s+\*\s+from\s+(\w+)\s+where\s+1\s*=\s*2\s*$)", QRegularExpression::CaseInsensitiveOption);
     if (kind != dtPostgreSQL || sql.size() > 100)
         return nullptr;
     const auto match = kColumnsOnly.match(sql);
@@ -257,7 +273,11 @@ void TXKorSet::Open(const QString& lockTable, const QString& lockWhere)
 
     std::string text = r.reading.sql.toStdString();
     if (r.reading.ordered) {
-        text = PageText(r.reading, {}, {}, false, !r.reading.pages ? 0 : AfterOpenOpr == aoInsert ? 1 : PacketSize, r.kind);
+        text = PageText(r.reading, {}, {}, false,
+            !r.reading.pages               ? 0
+                : AfterOpenOpr == aoInsert ? 1
+                                           : PacketSize,
+            r.kind);
         if (OnGridSQLGenereted) {
             QString own = QString::fromStdString(text);
             OnGridSQLGenereted(*this, own);
@@ -281,7 +301,7 @@ void TXKorSet::Open(const QString& lockTable, const QString& lockWhere)
         throw;
     }
     if (result->columns().empty())
-        return;                                         // it did its work
+        return;  // it did its work
     Show(std::move(result), std::move(steps));
 }
 
@@ -307,9 +327,11 @@ void TXKorSet::Show(std::unique_ptr<db::Result> result, std::unique_ptr<TStepped
         const QString name = QString::fromStdString(key.name);
         key.column = r.names.Find(SuppTableName.isEmpty() || name.contains('.') ? name : TableName + '.' + name);
     }
-    if (r.reading.pages && std::any_of(r.reading.order.begin(), r.reading.order.end(), [](const auto& key) { return key.column < 0; }))
+    if (r.reading.pages
+        && std::any_of(r.reading.order.begin(), r.reading.order.end(), [](const auto& key) { return key.column < 0; }))
         throw std::logic_error("a key field of " + TableName.toStdString() + " is missing in the result");
-    r.moreAfter = (r.reading.pages && int(result->rows()) >= (AfterOpenOpr == aoInsert ? 1 : PacketSize)) || (steps && int(result->rows()) >= PacketSize);
+    r.moreAfter = (r.reading.pages && int(result->rows()) >= (AfterOpenOpr == aoInsert ? 1 : PacketSize))
+        || (steps && int(result->rows()) >= PacketSize);
     if (r.moreAfter)
         r.steps = std::move(steps);
     r.Add(std::move(result));
@@ -368,7 +390,7 @@ void TXKorSet::ReFresh()
             wanted.push_back({r.reading.order[i].column, keys[i]});
     int found = wanted.empty() ? -1 : r.Search(wanted);
     if (found < 0)
-        if (auto row = ReadExact(wanted); row && row->rows()) {     // on a later page
+        if (auto row = ReadExact(wanted); row && row->rows()) {  // on a later page
             ShowOnly(std::move(row));
             found = 0;
         }
@@ -399,7 +421,7 @@ void TXKorSet::ShowOnly(std::unique_ptr<db::Result> row)
 {
     rows->Forget();
     rows->Add(std::move(row));
-    rows->moreBefore = rows->moreAfter = true;          // its neighbours are read when somebody asks for them
+    rows->moreBefore = rows->moreAfter = true;  // its neighbours are read when somebody asks for them
     rows->pageSize = PacketSize;
     Tell(DataEvent::RowsChanged);
 }
@@ -430,7 +452,7 @@ void TXKorSet::ReadPage(bool backwards)
         std::unique_ptr<db::Result> page;
         try {
             page = r.steps->Read(r.pageSize);
-        } catch (const EKorDataBaseError& error) {      // a part of the rows must not pass for all of them
+        } catch (const EKorDataBaseError& error) {  // a part of the rows must not pass for all of them
             Keep(error);
             Close();
             throw;
@@ -446,11 +468,12 @@ void TXKorSet::ReadPage(bool backwards)
     if (!r.list.empty()) {
         auto edge = backwards ? r.list.begin() : r.list.end() - 1;
         while (!backwards && edge != r.list.begin() && !r.HasKey(*edge))
-            edge--;                                     // rows that the batch writer has not sent yet
+            edge--;  // rows that the batch writer has not sent yet
         for (const auto& key : r.reading.order)
             from.push_back(Copied(r.Cell(*edge, key.column)));
     }
-    QString text = QString::fromStdString(PageText(r.reading, from, OrderTypes(r.reading, r.columns), backwards, r.pageSize, r.kind));
+    QString text = QString::fromStdString(
+        PageText(r.reading, from, OrderTypes(r.reading, r.columns), backwards, r.pageSize, r.kind));
     OnGridSQLGenereted(*this, text);
     std::unique_ptr<db::Result> page = RunTraced(Connection(), text.toStdString());
     const bool more = int(page->rows()) >= r.pageSize;
@@ -459,6 +482,6 @@ void TXKorSet::ReadPage(bool backwards)
     (backwards ? r.moreBefore : r.moreAfter) = more;
     if (wasEmpty)
         (backwards ? r.moreAfter : r.moreBefore) = false;
-    r.pageSize = std::min(r.pageSize * 2, 8000);        // who reads on reads everything
+    r.pageSize = std::min(r.pageSize * 2, 8000);  // who reads on reads everything
     Tell(DataEvent::RowsChanged);
 }

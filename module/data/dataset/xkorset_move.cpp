@@ -153,22 +153,24 @@ bool TXKorSet::Find(const QStringList& keys)
         const int column = masters[i];
         const QString& key = keys[qsizetype(i)];
         db::Column any = r.columns[size_t(column)].stored;
-        any.size = 0;                                   // a longer text is simply not found
+        any.size = 0;  // a longer text is simply not found
         try {
             wanted.push_back({column, key == "#Null#" ? db::Cell() : CellOf(key, any)});
         } catch (const EKorvanWarning&) {
-            return FFound = false;                      // a text where numbers stand
+            return FFound = false;  // a text where numbers stand
         }
     }
     int found = wanted.empty() ? -1 : r.Search(wanted);
     // The rows of a document are all wanted sooner or later; only whole tables are searched by the server.
-    for (int from = r.list.size(); found < 0 && (r.steps || (!r.reading.condition.isEmpty() && from < 5000)) && !wanted.empty() && ReadOn(); from = int(r.list.size()))
+    for (int from = r.list.size();
+         found < 0 && (r.steps || (!r.reading.condition.isEmpty() && from < 5000)) && !wanted.empty() && ReadOn();
+         from = int(r.list.size()))
         found = r.Search(wanted, from);
     std::unique_ptr<db::Result> row = found < 0 ? ReadExact(wanted) : nullptr;
     FFound = found >= 0 || (row && row->rows());
     if (FFound) {
         if (r.state == dsInsert)
-            Drop();                                     // what was typed was the key of a row that exists
+            Drop();  // what was typed was the key of a row that exists
         if (found >= 0)
             MoveTo(found);
         else {

@@ -26,7 +26,8 @@ void TXKorSet::Rows::StopWriting()
 bool TXKorSet::Rows::Changed(int column) const
 {
     const Write& write = written[size_t(column)];
-    return write.set && (state == dsInsert || !SameValue(write.cell, Stored(column), columns[size_t(column)].stored.type));
+    return write.set
+        && (state == dsInsert || !SameValue(write.cell, Stored(column), columns[size_t(column)].stored.type));
 }
 
 TDataSetState TXKorSet::State() const { return rows->state; }
@@ -60,8 +61,11 @@ bool TXKorSet::IsExtraField(const QString& name)
 
 bool TXKorSet::IsAutoInc(const TField& field)
 {
-    const db::Table* shape = db::CatalogueOf((OprTableName.isEmpty() ? TableName : OprTableName).trimmed().toStdString());
-    return shape && !shape->identity.empty() && field.FieldName().section('.', -1).compare(QString::fromStdString(shape->identity), Qt::CaseInsensitive) == 0;
+    const db::Table* shape = db::CatalogueOf(
+        (OprTableName.isEmpty() ? TableName : OprTableName).trimmed().toStdString());
+    return shape && !shape->identity.empty()
+        && field.FieldName().section('.', -1).compare(QString::fromStdString(shape->identity), Qt::CaseInsensitive)
+        == 0;
 }
 
 void TXKorSet::Insert()
@@ -78,7 +82,7 @@ void TXKorSet::Insert()
     Tell(DataEvent::StateChanged);
     Tell(DataEvent::RecordChanged);
     AfterInsert(*this);
-    rows->untouched = true;                             // defaults are no entry of the user
+    rows->untouched = true;  // defaults are no entry of the user
 }
 
 bool TXKorSet::Edit()
@@ -121,7 +125,7 @@ static void Ask(TProgramOperation operation, const QDateTime& date)
         return;
     const TProgramNo program{session->Module(), session->Program()};
     const Verdict verdict = CheckDateLockForDate(program, operation, date);
-    if (!verdict && date.isValid())                     // the right to the program does not open a closed day
+    if (!verdict && date.isValid())  // the right to the program does not open a closed day
         RaiseWarning(verdict.reason);
     if (!verdict)
         throw ERightRefused(program, verdict);
@@ -129,7 +133,7 @@ static void Ask(TProgramOperation operation, const QDateTime& date)
 
 static void CheckRight(const TXKorSet& set, TProgramOperation operation)
 {
-    if (set.RightChecking && set.Owner())               // a screen's; engines have asked for their document as a whole
+    if (set.RightChecking && set.Owner())  // a screen's; engines have asked for their document as a whole
         Ask(operation, {});
 }
 
@@ -141,7 +145,8 @@ static void CheckDates(TXKorSet& set, TProgramOperation operation)
 }
 
 // Runs one statement. The answer is the row as the database holds it, where the database gives it back.
-static std::unique_ptr<db::Result> RunRowStatement(TXKorSet& set, TKorvanBaseDbConnection& connection, const TRowStatement& statement)
+static std::unique_ptr<db::Result> RunRowStatement(
+    TXKorSet& set, TKorvanBaseDbConnection& connection, const TRowStatement& statement)
 {
     const TDataBaseType kind = connection.kind();
     std::vector<db::Cell> parameters;
@@ -154,7 +159,7 @@ static std::unique_ptr<db::Result> RunRowStatement(TXKorSet& set, TKorvanBaseDbC
     }
     if (!insert || !set.GetLastRecordId || statement.supplement)
         return RunTraced(connection, sql, parameters);
-    if (kind == dtMsSQL)                                // not @@identity, which a trigger can move
+    if (kind == dtMsSQL)  // not @@identity, which a trigger can move
         return RunTraced(connection, sql + ";SELECT SCOPE_IDENTITY()", parameters);
     RunTraced(connection, sql, parameters);
     return connection.run("SELECT " + set.SequenceName.trimmed().toStdString() + ".CURRVAL FROM DUAL");
@@ -162,10 +167,13 @@ static std::unique_ptr<db::Result> RunRowStatement(TXKorSet& set, TKorvanBaseDbC
 
 static bool HasWholeKey(const TRowStatement& statement)
 {
-    return statement.shape && !statement.shape->key.empty() && std::all_of(statement.shape->key.begin(), statement.shape->key.end(), [&](const std::string& name) {
-        return (name == "sube_kodu" && statement.table == statement.shape->view && statement.shape->shows == db::Table::Branch)
-            || std::any_of(statement.keys.begin(), statement.keys.end(), [&](const auto& key) { return qstricmp(key.column.c_str(), name.c_str()) == 0; });
-    });
+    return statement.shape && !statement.shape->key.empty()
+        && std::all_of(statement.shape->key.begin(), statement.shape->key.end(), [&](const std::string& name) {
+               return (name == "sube_kodu" && statement.table == statement.shape->view
+                          && statement.shape->shows == db::Table::Branch)
+                   || std::any_of(statement.keys.begin(), statement.keys.end(),
+                       [&](const auto& key) { return qstricmp(key.column.c_str(), name.c_str()) == 0; });
+           });
 }
 
 // An update or delete meets its one row, or nothing is written.
@@ -174,7 +182,7 @@ static void RequireOneRow(TKorvanBaseDbConnection& connection, const TRowStateme
     if (HasWholeKey(statement))
         return;
     TRowStatement same = statement;
-    same.type = qtDelete;                               // its text is the condition alone
+    same.type = qtDelete;  // its text is the condition alone
     const std::string sql = "Select Count(*)" + same.Text(connection.kind()).substr(6);
     if (NumberOf(connection.run(sql)->text(0, 0)) > 1)
         throw EKorDataBaseError("Anahtar birden çok kayda uyuyor; hiçbiri değiştirilmedi.", sql, "");
@@ -182,7 +190,10 @@ static void RequireOneRow(TKorvanBaseDbConnection& connection, const TRowStateme
 
 int TXKorSet::Rows::PlaceOf(std::string_view name, Part part, int likely) const
 {
-    const auto here = [&](const Column& column) { return column.part == part && column.stored.name.size() == name.size() && qstrnicmp(column.stored.name.data(), name.data(), name.size()) == 0; };
+    const auto here = [&](const Column& column) {
+        return column.part == part && column.stored.name.size() == name.size()
+            && qstrnicmp(column.stored.name.data(), name.data(), name.size()) == 0;
+    };
     if (likely < int(columns.size()) && here(columns[size_t(likely)]))
         return likely;
     const auto found = std::find_if(columns.begin(), columns.end(), here);
@@ -196,7 +207,8 @@ void TXKorSet::Run(const std::vector<TRowStatement>& statements, TOwnRow& row)
     TKorvanBaseDbConnection& connection = Connection();
     SendLogInformation(*this, connection);
     const auto store = [&](std::string_view name, bool supplement, int likely, db::Cell cell) {
-        if (const int place = r.PlaceOf(name, supplement ? Rows::Supplement : Rows::Main, likely); place >= 0 && place < int(row.cells.size()))
+        if (const int place = r.PlaceOf(name, supplement ? Rows::Supplement : Rows::Main, likely);
+            place >= 0 && place < int(row.cells.size()))
             row.cells[size_t(place)] = std::move(cell);
     };
     for (const TRowStatement& statement : statements) {
@@ -204,7 +216,9 @@ void TXKorSet::Run(const std::vector<TRowStatement>& statements, TOwnRow& row)
             RequireOneRow(connection, statement);
         const std::unique_ptr<db::Result> answer = RunRowStatement(*this, connection, statement);
         if (statement.type != qtInsert && !statement.supplement && answer->affected() == 0)
-            throw EKorDataBaseError("Kayıt bu arada başka bir kullanıcı tarafından değiştirilmiş veya silinmiş. Kaydı yeniden okuyup işlemi yineleyin.", statement.Text(r.kind), "");
+            throw EKorDataBaseError("Kayıt bu arada başka bir kullanıcı tarafından değiştirilmiş veya silinmiş. Kaydı "
+                                    "yeniden okuyup işlemi yineleyin.",
+                statement.Text(r.kind), "");
         if (statement.type == qtDelete)
             continue;
         const std::string identity = statement.shape ? statement.shape->identity : "";
@@ -238,7 +252,7 @@ void TXKorSet::Write(TQueryType type, bool moveOn)
     LastRecordId = -1;
     try {
         TKorvanBaseDbConnection& connection = Connection();
-        if (statements.size() > 1 && !connection.inTransaction()) {         // two tables: both or none
+        if (statements.size() > 1 && !connection.inTransaction()) {  // two tables: both or none
             db::Transaction together(connection);
             Run(statements, *row);
             together.commit();
@@ -253,13 +267,14 @@ void TXKorSet::Write(TQueryType type, bool moveOn)
     QString values;
     for (int i = 0; OnDataChanged && i < MasterFields.Count(); i++)
         if (const int key = r.KeyPlace(*this, MasterFields[i]); key >= 0)
-            keys += TextOf(type == qtDelete ? r.Stored(key) : CellView(row->cells[size_t(key)]), r.columns[size_t(key)].stored.type);
+            keys += TextOf(type == qtDelete ? r.Stored(key) : CellView(row->cells[size_t(key)]),
+                r.columns[size_t(key)].stored.type);
     for (size_t i = 0; OnDataChanged && type != qtDelete && i < r.columns.size(); i++)
         if (r.written[i].set)
             values += r.columns[i].name + ':' + TextOf(row->cells[i], r.columns[i].stored.type) + '\n';
 
     if (type == qtDelete) {
-        r.deleted = r.list[size_t(r.at)];               // can still be read
+        r.deleted = r.list[size_t(r.at)];  // can still be read
         r.list.erase(r.list.begin() + r.at);
         AfterDelete(*this);
         r.deleted.reset();
@@ -285,7 +300,7 @@ std::vector<TRowStatement> TXKorSet::TakeRow(TQueryType type)
     row->cells.reserve(rows->columns.size());
     for (int i = 0; i < int(rows->columns.size()); i++)
         row->cells.push_back(Copied(rows->Value(i)));
-    LastRecordId = -1;                                  // known when the batch has run
+    LastRecordId = -1;  // known when the batch has run
     KeepRow(std::move(row), rows->state == dsInsert);
     Tell(DataEvent::StateChanged);
     return statements;
@@ -293,7 +308,8 @@ std::vector<TRowStatement> TXKorSet::TakeRow(TQueryType type)
 
 bool TXKorSet::Rows::HasKey(Place place) const
 {
-    return std::all_of(reading.order.begin(), reading.order.end(), [&](const auto& key) { return key.column < 0 || Cell(place, key.column); });
+    return std::all_of(reading.order.begin(), reading.order.end(),
+        [&](const auto& key) { return key.column < 0 || Cell(place, key.column); });
 }
 
 void TXKorSet::KeepRow(std::unique_ptr<db::Result> row, bool isNew)
@@ -306,12 +322,13 @@ void TXKorSet::KeepRow(std::unique_ptr<db::Result> row, bool isNew)
         r.list[size_t(r.at)] = place;
         return;
     }
-    size_t at = r.list.size();                          // at its key's place: mostly the last one
+    size_t at = r.list.size();  // at its key's place: mostly the last one
     const bool numbered = !r.reading.order.empty() && r.HasKey(place);
     if (numbered)
         while (at > 0 && r.Compare(r.list[at - 1], place) > 0)
             at--;
-    if (numbered && ((at == r.list.size() && r.moreAfter) || (at == 0 && r.moreBefore))) {       // among rows that are not read
+    // among rows that are not read
+    if (numbered && ((at == r.list.size() && r.moreAfter) || (at == 0 && r.moreBefore))) {
         r.list = {place};
         r.moreBefore = r.moreAfter = true;
         at = 0;
@@ -323,7 +340,7 @@ void TXKorSet::KeepRow(std::unique_ptr<db::Result> row, bool isNew)
 
 void TXKorSet::MoveOn(TQueryType after)
 {
-    if (!rows->open || rows->state >= dsEdit)           // a handler has closed it or gone on by itself
+    if (!rows->open || rows->state >= dsEdit)  // a handler has closed it or gone on by itself
         return;
     if (after == qtInsert)
         switch (AfterInsertOpr) {
@@ -351,7 +368,8 @@ void TXKorSet::MoveOn(TQueryType after)
     case adFirst: return First();
     case adLast: return Last();
     case adPrior: return Prior(true);
-    case adNone: case adNext: return Told(foCurrent);
+    case adNone:
+    case adNext: return Told(foCurrent);
     }
 }
 
@@ -370,7 +388,7 @@ void TXKorSet::PostRow(bool moveOn)
     CheckRight(*this, operation);
     BeforePost(*this);
     if (rows->state < dsEdit)
-        return;                                         // the handler has done it by itself
+        return;  // the handler has done it by itself
     CheckDates(*this, operation);
     Write(type, moveOn);
 }
@@ -382,7 +400,8 @@ void TXKorSet::Delete()
     if (rows->at < 0 || !CanModify())
         return;
     const TBasisClass* session = CurrentSession();
-    if (DeleteWarning && Owner() && session && !session->State().NoUIMode && ShowMessageDialog("Kayıt silinsin mi?", 1) != 6)
+    if (DeleteWarning && Owner() && session && !session->State().NoUIMode
+        && ShowMessageDialog("Kayıt silinsin mi?", 1) != 6)
         Abort();
     if (rows->state == dsEdit)
         Drop();

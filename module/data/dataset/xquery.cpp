@@ -19,7 +19,10 @@ void TXKorSet::SetLogIfEnabled(bool on)
 
 // ---- Statements
 
-QString TXQuery::SetParamsValues() const { return DDLStatement ? SQL.Text() : FillPlaceholders(SQL.Text(), parameters); }
+QString TXQuery::SetParamsValues() const
+{
+    return DDLStatement ? SQL.Text() : FillPlaceholders(SQL.Text(), parameters);
+}
 QString TXQuery::Statement() const { return SetParamsValues() + (deskhub ? GetDeskhubSqlMarker() : QString()); }
 QString TXQuery::GetParams(int n) const { return parameters.value(n); }
 
@@ -27,7 +30,7 @@ void TXQuery::SetParams(int n, const QString& value)
 {
     while (parameters.size() <= n)
         parameters.append(QString());
-    parameters[n] = value.isNull() ? QString("") : value;           // null is "not given"
+    parameters[n] = value.isNull() ? QString("") : value;  // null is "not given"
 }
 
 bool TXQuery::RecSQL(const QString& sql, const QString& lockTable, const QString& lockWhere)
@@ -65,7 +68,8 @@ void TXQuery::Execute(const QString& sql)
         const std::string sequence = SequenceName.trimmed().toStdString();
         std::unique_ptr<db::Result> key;
         if (connection.kind() == dtPostgreSQL) {
-            const std::string both[] = {text, sequence.empty() ? "select lastval()" : "select currval('" + sequence + "')"};
+            const std::string both[] = {
+                text, sequence.empty() ? "select lastval()" : "select currval('" + sequence + "')"};
             key = std::move(connection.runMany(both).back());
         } else if (connection.kind() == dtMsSQL)
             key = connection.run(text + ";SELECT SCOPE_IDENTITY()");
@@ -83,7 +87,8 @@ void TXQuery::Execute(const QString& sql)
 
 void TXQuery::OpenForTestConnection()
 {
-    Connection().run(DataBaseType() == dtOracle ? "SELECT 'OPENFORTESTCONNECTION' FROM DUAL" : "SELECT 'OPENFORTESTCONNECTION'");
+    Connection().run(
+        DataBaseType() == dtOracle ? "SELECT 'OPENFORTESTCONNECTION' FROM DUAL" : "SELECT 'OPENFORTESTCONNECTION'");
 }
 
 std::unique_ptr<TKorvanBaseDbConnection> TXQuery::CreateNewBlobConnection(bool test)
@@ -113,12 +118,17 @@ void TXQuery::SetFieldValueX(const QString& name, const QVariant& value)
 
 bool TXQuery::FindKey(const QStringList& keys) { return Find(keys); }
 QString TXQuery::GetFindValues(int i) const { return rows->findValues.value(i); }
-QString TXQuery::GetFilter() const { return QueryParse(SQL.Text(), clWhere).text.remove("--XQueryOptionSelectedFields").trimmed(); }
+QString TXQuery::GetFilter() const
+{
+    return QueryParse(SQL.Text(), clWhere).text.remove("--XQueryOptionSelectedFields").trimmed();
+}
 
 void TXQuery::SetOrderFields(const QString& fields, const QString& order)
 {
     const QString direction = order.trimmed().compare("DESC", Qt::CaseInsensitive) == 0 ? " DESC" : "";
-    rows->orderFields = fields.trimmed().isEmpty() ? QString() : fields.split(';', Qt::SkipEmptyParts).join(direction + ';') + direction;
+    rows->orderFields = fields.trimmed().isEmpty()
+        ? QString()
+        : fields.split(';', Qt::SkipEmptyParts).join(direction + ';') + direction;
 }
 
 void TXQuery::ClearInternalData()

@@ -33,7 +33,7 @@ static void AddLines(TFatBatchInsertUpdate& batch, int lines, int wrong = -1)
         if (parcel)
             line.FieldByName("L_YEDEK9").Set(-1);
         if (i % 7 == 0)
-            line.FieldByName("STOK_KODU").Set("O'X");   // not every row has the same columns
+            line.FieldByName("STOK_KODU").Set("O'X");  // not every row has the same columns
         batch.fVarForInckeyNO = "@KOLIINCKEYNO";
         batch.GetFromXQuery(line, !parcel, dsInsert);
         batch.AddToExpressionList("set @ITEMINCKEYNO=currval(STHAR_SEQ)");
@@ -55,9 +55,12 @@ static void MixedParcels()
     AddLines(batch, 700);
     batch.Execute(500);
     TXQuery q;
-    q.RecSQL("select count(*), count(distinct s.inckeyno), count(d.inckeyno), sum(case when p.l_yedek9=-1 and p.sira=s.sira-s.sira%350 then 1 else 0 end), "
-             "sum(case when d.netkg=s.sira then 1 else 0 end) from sthar s left join kalemdetay d on d.refinckeyno=s.inckeyno left join sthar p on p.inckeyno=s.l_yedek9 where s.fisno='B1'");
-    CHECK(q.Fields(0).AsInteger() == 700 && q.Fields(1).AsInteger() == 700 && q.Fields(2).AsInteger() == 700 && q.Fields(3).AsInteger() == 698 && q.Fields(4).AsInteger() == 700);
+    q.RecSQL("select count(*), count(distinct s.inckeyno), count(d.inckeyno), sum(case when p.l_yedek9=-1 and "
+             "p.sira=s.sira-s.sira%350 then 1 else 0 end), "
+             "sum(case when d.netkg=s.sira then 1 else 0 end) from sthar s left join kalemdetay d on "
+             "d.refinckeyno=s.inckeyno left join sthar p on p.inckeyno=s.l_yedek9 where s.fisno='B1'");
+    CHECK(q.Fields(0).AsInteger() == 700 && q.Fields(1).AsInteger() == 700 && q.Fields(2).AsInteger() == 700
+        && q.Fields(3).AsInteger() == 698 && q.Fields(4).AsInteger() == 700);
 
     // A statement between the rows refers to the key as well, and to a value that the server finds.
     batch.AddToExpressionList("set @A=(select max(inckeyno) from sthar)");
@@ -78,7 +81,7 @@ static void FailingLine()
         CHECK(error.sql.find("yanlış satır") != std::string::npos && error.sql.size() < 200);
     }
     CHECK(!q.RecSQL("select 1 from sthar where fisno='B1'"));
-    batch.Execute();                                    // nothing is left in it
+    batch.Execute();  // nothing is left in it
     CHECK(!q.RecSQL("select 1 from sthar where fisno='B1'"));
 }
 
@@ -144,17 +147,20 @@ static void CorrectedRows()
             batch.GetFromXQuery(q, false, dsEdit);
         }
         q.Edit();
-        q.FieldByName("STHAR_ACIKLAMA").Set("son");     // the last row once more
+        q.FieldByName("STHAR_ACIKLAMA").Set("son");  // the last row once more
         batch.GetFromXQuery(q, false, dsEdit);
     };
     const auto wrong = [&](const QString& text) {
-        return Value("select count(*) from sthar where fisno='B1' and (sthar_gcmik <> case when sira%2=1 then -0.5 else sira+0.25 end or coalesce(sthar_aciklama,'')<>case sira when 0 then '' when 59 then 'son' else '"
-                     + text + "' end or sthar_gckod<>'C' or (d_yedek10 is null) = (sira%3=0))");
+        return Value(
+            "select count(*) from sthar where fisno='B1' and (sthar_gcmik <> case when sira%2=1 then -0.5 else "
+            "sira+0.25 end or coalesce(sthar_aciklama,'')<>case sira when 0 then '' when 59 then 'son' else '"
+            + text + "' end or sthar_gckod<>'C' or (d_yedek10 is null) = (sira%3=0))");
     };
     correct("bir");
     db::ServerCalls heard;
     batch.Execute();
-    CHECK(heard.texts.size() == 1 && QString::fromStdString(heard.texts.front()).count("update", Qt::CaseInsensitive) < 8 && wrong("bir") == "0");
+    CHECK(heard.texts.size() == 1
+        && QString::fromStdString(heard.texts.front()).count("update", Qt::CaseInsensitive) < 8 && wrong("bir") == "0");
 
     correct("iki");
     const QString victim = Value("select inckeyno from sthar where fisno='B1' and sira=41");
@@ -163,7 +169,8 @@ static void CorrectedRows()
         batch.Execute();
         CHECK(!"raised");
     } catch (const EKorDataBaseError& error) {
-        CHECK(QString(error.what()).contains("başka bir kullanıcı") && QString::fromStdString(error.sql).contains("=" + victim + " "));
+        CHECK(QString(error.what()).contains("başka bir kullanıcı")
+            && QString::fromStdString(error.sql).contains("=" + victim + " "));
     }
     CHECK(Value("select count(*) from sthar where fisno='B1' and sthar_aciklama='iki'") == "0");
 }

@@ -1,4 +1,5 @@
-// Rows of the demo database through TXQuery: reading in pages, values there and back, events, positions and other users' changes.
+// Rows of the demo database through TXQuery: reading in pages, values there and back, events, positions and other
+// users' changes.
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/data/dataset/row_writer.h"
@@ -29,7 +30,7 @@ static void Moving()
     QString seen;
     for (q.First(); !q.Eof(); q.Next())
         seen += q.FieldByName("cari_kod").AsString();
-    CHECK(seen == "ABCDE");                             // by key, over three pages
+    CHECK(seen == "ABCDE");  // by key, over three pages
     q.Next(true);
     CHECK(!q.Eof() && q.FieldByName("CARI_KOD").AsString() == "E");
     q.First();
@@ -73,16 +74,20 @@ static void Values()
     const int key = q.LastRecordId;
     CHECK(key > 0 && q.State() == dsBrowse && q.FieldByName("INCKEYNO").AsInteger() == key);
     for (int round = 0; round < 2; round++) {
-        CHECK(q.FieldByName("STOK_KODU").AsString() == "Ö'LÇÜ \\ \"X\"" && q.FieldByName("FISNO").IsNull() && q.FieldByName("STHAR_HTUR").IsNull());
+        CHECK(q.FieldByName("STOK_KODU").AsString() == "Ö'LÇÜ \\ \"X\"" && q.FieldByName("FISNO").IsNull()
+            && q.FieldByName("STHAR_HTUR").IsNull());
         CHECK(q.FieldByName("STHAR_TARIH").AsDateTime() == date && q.FieldByName("STHAR_TESTAR").IsNull());
-        CHECK(q.FieldByName("STHAR_GCMIK").AsFloat() == 0.1 && q.FieldByName("STHAR_NF").AsString() == "1234,5" && q.FieldByName("DEPO_KODU").AsInteger() == -7);
-        CHECK(q.FieldByName("SUBE_KODU").AsInteger() == 0 && q.FieldByName("KAYITYAPANKUL").AsString() == "DENEME" && q.FieldByName("DUZELTMETARIHI").IsNull());
+        CHECK(q.FieldByName("STHAR_GCMIK").AsFloat() == 0.1 && q.FieldByName("STHAR_NF").AsString() == "1234,5"
+            && q.FieldByName("DEPO_KODU").AsInteger() == -7);
+        CHECK(q.FieldByName("SUBE_KODU").AsInteger() == 0 && q.FieldByName("KAYITYAPANKUL").AsString() == "DENEME"
+            && q.FieldByName("DUZELTMETARIHI").IsNull());
         CHECK(q.RecSQL("select * from sthar where fisno is null and inckeyno=" + QString::number(key)));
     }
     for (int i = 0; i < q.FieldCount(); i++)
         q.Fields(i).Set(q.Fields(i).AsString());
     q.Post();
-    CHECK(q.State() == dsBrowse && q.FieldByName("DUZELTMETARIHI").IsNull());       // nothing changed, so nothing was written
+    // nothing changed, so nothing was written
+    CHECK(q.State() == dsBrowse && q.FieldByName("DUZELTMETARIHI").IsNull());
     q.FieldByName("FISNO").Set("F1");
     q.Post();
     CHECK(q.RecSQL("select * from sthar where fisno='F1'") && q.FieldByName("DUZELTMEYAPANKUL").AsString() == "DENEME");
@@ -91,7 +96,8 @@ static void Values()
     uint64_t seed = 42;
     for (int i = 0; i < 300; i++) {
         seed = seed * 6364136223846793005u + 1442695040888963407u;
-        const double amount = i % 2 ? double(seed >> 24) / 100 : std::bit_cast<double>((seed & 0x000FFFFFFFFFFFFFu) | 0x4050000000000000u);
+        const double amount = i % 2 ? double(seed >> 24) / 100
+                                    : std::bit_cast<double>((seed & 0x000FFFFFFFFFFFFFu) | 0x4050000000000000u);
         q.FieldByName("STHAR_BF").Set(amount);
         q.Post();
         if (i % 50 == 0)
@@ -103,7 +109,10 @@ static void Values()
 // What a handler sees, and where the dataset stands afterwards.
 struct TWatcher : TComponent {
     TWatcher() : TComponent(nullptr) {}
-    void AfterPost(TXKorSet& set) { seen += set.FieldByName("CARI_KOD").AsString() + (set.State() == dsBrowse ? "!" : "?"); }
+    void AfterPost(TXKorSet& set)
+    {
+        seen += set.FieldByName("CARI_KOD").AsString() + (set.State() == dsBrowse ? "!" : "?");
+    }
     void AfterDelete(TXKorSet& set) { seen += "-" + set.FieldByName("CARI_KOD").AsString(); }
     void Refuse(TXKorSet&) { Abort(); }
     QString seen;
@@ -119,8 +128,11 @@ static void Positions()
         q.Open();
         q.FindKey({"C"});
     };
-    const auto place = [](TXQuery& q) { return q.State() == dsInsert ? QString("new") : q.FieldByName("CARI_KOD").AsString(); };
-    const std::pair<TAfterInsertOpr, const char*> inserts[] = {{aiNone, "D"}, {aiFirst, "A"}, {aiLast, "E"}, {aiInsert, "new"}};
+    const auto place = [](TXQuery& q) {
+        return q.State() == dsInsert ? QString("new") : q.FieldByName("CARI_KOD").AsString();
+    };
+    const std::pair<TAfterInsertOpr, const char*> inserts[] = {
+        {aiNone, "D"}, {aiFirst, "A"}, {aiLast, "E"}, {aiInsert, "new"}};
     for (const auto& [operation, expected] : inserts) {
         TXQuery q;
         TWatcher watcher;
@@ -133,9 +145,10 @@ static void Positions()
         q.Cancel();
         q.FindKey({"C"});
         q.Next();
-        CHECK(place(q) == "D");                         // at its key's place
+        CHECK(place(q) == "D");  // at its key's place
     }
-    const std::pair<TAfterUpdateOpr, const char*> updates[] = {{auNone, "C"}, {auNext, "E"}, {auPrior, "A"}, {auFirst, "A"}, {auLast, "E"}, {auInsert, "new"}};
+    const std::pair<TAfterUpdateOpr, const char*> updates[] = {
+        {auNone, "C"}, {auNext, "E"}, {auPrior, "A"}, {auFirst, "A"}, {auLast, "E"}, {auInsert, "new"}};
     for (const auto& [operation, expected] : updates) {
         TXQuery q;
         TWatcher watcher;
@@ -145,7 +158,8 @@ static void Positions()
         q.Post();
         CHECK(watcher.seen == "C!" && place(q) == expected);
     }
-    const std::pair<TAfterDeleteOpr, const char*> deletes[] = {{adNone, "E"}, {adNext, "E"}, {adPrior, "A"}, {adFirst, "A"}, {adLast, "E"}, {adInsert, "new"}};
+    const std::pair<TAfterDeleteOpr, const char*> deletes[] = {
+        {adNone, "E"}, {adNext, "E"}, {adPrior, "A"}, {adFirst, "A"}, {adLast, "E"}, {adInsert, "new"}};
     for (const auto& [operation, expected] : deletes) {
         TXQuery q;
         TWatcher watcher;
@@ -159,7 +173,7 @@ static void Positions()
     TWatcher watcher;
     opened(q, watcher);
     q.Insert();
-    q.First();                                          // an untouched new row is dropped, a changed one posted
+    q.First();  // an untouched new row is dropped, a changed one posted
     CHECK(q.RowCount() == 3 && watcher.seen.isEmpty());
     q.Insert();
     q.FieldByName("CARI_KOD").Set("B");
@@ -171,14 +185,16 @@ static void Positions()
     CHECK(q.State() == dsEdit && q.FieldByName("CARI_ISIM").AsString() == "Yeni");
     q.Cancel();
     q.Insert();
-    CHECK(q.FindKey({"A"}) && place(q) == "A");         // the typed key of a new row turned out to exist
+    CHECK(q.FindKey({"A"}) && place(q) == "A");  // the typed key of a new row turned out to exist
 }
 
-// Screens ask for the right of their program, and for the dates that it may write; engines have asked for the whole document.
+// Screens ask for the right of their program, and for the dates that it may write; engines have asked for the whole
+// document.
 static void Rights()
 {
     TXQuery engine;
-    engine.Execute("update tblkullanprogp set silme='H', yedek5='2026-03-01', yedek6='2026-03-31' where kullanici_no=2 and modul_no=1 and program_no=1");
+    engine.Execute("update tblkullanprogp set silme='H', yedek5='2026-03-01', yedek6='2026-03-31' where kullanici_no=2 "
+                   "and modul_no=1 and program_no=1");
     struct TScreen : TComponent {
         TScreen() : TComponent(nullptr) {}
         ~TScreen() override = default;
@@ -214,7 +230,8 @@ static void JoinedColumns()
     q.MasterFields.Add("CARI_KOD");
     q.AfterUpdateOpr = auNone;
     q.RecSQL("select c.*, e.*, c.vade_gunu*2 as iki_kat from casabit c join casabitek e on e.cari_kod=c.cari_kod");
-    CHECK(q.FindKey({"120002"}) && q.FieldByName("CARI_KOD_1").AsString() == "120002" && q.FieldByName("IKI_KAT").AsInteger() == 60);
+    CHECK(q.FindKey({"120002"}) && q.FieldByName("CARI_KOD_1").AsString() == "120002"
+        && q.FieldByName("IKI_KAT").AsInteger() == 60);
     q.FieldByName("CARI_KOD_1").Set("X");
     q.FieldByName("IKI_KAT").Set(7);
     q.FieldByName("VADE_GUNU").Set(45);
@@ -241,12 +258,12 @@ static void Steps()
     q.Last();
     CHECK(q.RowCount() == 100 && q.FieldByName("I").AsInteger() == 1 && !q.ReadOn());
 
-    CHECK(BeginTransaction());                          // the user's own unsaved rows are seen
+    CHECK(BeginTransaction());  // the user's own unsaved rows are seen
     other.Execute("insert into stepped values (1, 'yeni')");
     CHECK(q.RecSQL("select * from stepped"));
     RollbackTransaction();
     CHECK(!q.RecSQL("select * from stepped"));
-    other.Execute("drop table stepped");                // no reading is left open
+    other.Execute("drop table stepped");  // no reading is left open
 }
 
 // What a grid hears of a change: the key, also where the statement has an order of its own.
@@ -254,7 +271,10 @@ static void Changes()
 {
     struct TEar : TComponent {
         using TComponent::TComponent;
-        void Hear(const QString& keys, const QString& values, int kind) { heard += QString("%1|%2|%3;").arg(keys).arg(values.contains("CARI_ISIM:Yeni\n")).arg(kind); }
+        void Hear(const QString& keys, const QString& values, int kind)
+        {
+            heard += QString("%1|%2|%3;").arg(keys).arg(values.contains("CARI_ISIM:Yeni\n")).arg(kind);
+        }
         QString heard;
     } ear(nullptr);
     TXQuery q;
@@ -272,7 +292,8 @@ static void Changes()
 int main()
 {
     const db::TestDatabase database;
-    TBasisClass session({.KorvanUserId = 2, .KorvanUserName = "DENEME", .AktifModulNo = 1, .AktifProgramNo = 1}, std::make_shared<TG_VClass>(), {}, database.login());
+    TBasisClass session({.KorvanUserId = 2, .KorvanUserName = "DENEME", .AktifModulNo = 1, .AktifProgramNo = 1},
+        std::make_shared<TG_VClass>(), {}, database.login());
     SessionScope inForce(&session);
     TRowWriter::Clock = [] { return QDateTime(QDate(2026, 2, 3), QTime(10, 11, 12)); };
     for (const auto test : {Moving, Values, Positions, Rights, JoinedColumns, Changes}) {

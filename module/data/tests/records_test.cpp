@@ -22,7 +22,8 @@ static void TwoTables()
     q.AfterInsertOpr = aiNone;
     q.AfterUpdateOpr = auNone;
     q.RecSQL("select * from casabit");
-    CHECK(q.FindKey({"120002"}) && q.FieldByName("CASABITEK.CARI_KOD").AsString() == "120002" && q.FieldByName("CARI_ISIM").AsString().startsWith("Deneme"));
+    CHECK(q.FindKey({"120002"}) && q.FieldByName("CASABITEK.CARI_KOD").AsString() == "120002"
+        && q.FieldByName("CARI_ISIM").AsString().startsWith("Deneme"));
     CHECK(q.IsExtraField("GECICI") && !q.IsExtraField("CASABIT.CARI_ISIM"));
     q.FieldByName("CASABITEK.KULL1S").Set("ek");
     q.FieldByName("CASABIT.CARI_IL").Set("Bursa");
@@ -33,10 +34,13 @@ static void TwoTables()
     q.FieldByName("CASABITEK.KULL1S").Set("yeni ek");
     q.Post();
     TXQuery check;
-    CHECK(check.RecSQL("select 1 from casabit c join casabitek e on e.cari_kod=c.cari_kod where c.cari_kod='120002' and cari_il='Bursa' and kull1s='ek'"));
-    CHECK(check.RecSQL("select 1 from casabit c join casabitek e on e.cari_kod=c.cari_kod where c.cari_kod='YENİ' and kull1s='yeni ek'"));
+    CHECK(check.RecSQL("select 1 from casabit c join casabitek e on e.cari_kod=c.cari_kod where c.cari_kod='120002' "
+                       "and cari_il='Bursa' and kull1s='ek'"));
+    CHECK(check.RecSQL("select 1 from casabit c join casabitek e on e.cari_kod=c.cari_kod where c.cari_kod='YENİ' and "
+                       "kull1s='yeni ek'"));
     q.Delete();
-    CHECK(!check.RecSQL("select 1 from casabit where cari_kod='YENİ'") && !check.RecSQL("select 1 from casabitek where cari_kod='YENİ'"));
+    CHECK(!check.RecSQL("select 1 from casabit where cari_kod='YENİ'")
+        && !check.RecSQL("select 1 from casabitek where cari_kod='YENİ'"));
 }
 
 static void Customers()
@@ -47,11 +51,15 @@ static void Customers()
     CHECK(!CariBilgiGetir("YOK", card, q));
     card.Baglanti = true;
     q.Execute("update tblsubeler set vno='1111111111' where sube_kodu=0");
-    q.Execute("insert into tblefatcariekr (korcari,efatvergi,efattarih,profileid) values ('120002','2222222222','2020-05-01',1),(null,'1111111111','2021-01-01',null)");
+    q.Execute("insert into tblefatcariekr (korcari,efatvergi,efattarih,profileid) values "
+              "('120002','2222222222','2020-05-01',1),(null,'1111111111','2021-01-01',null)");
     q.Execute("insert into tblcaribarkod (cari_kod,barkod) values ('120002','BARKOD1')");
     CHECK(CariBilgiGetir("120002", card, q));
-    CHECK(card.Kod == "120002" && card.M_KOD == "120-01-001" && card.VADE_GUNU == 30 && card.ISKONTO_ORANI == 5 && card.Tip == 'A' && !card.Kilit && !card.Baglanti && !card.GekapCari);
-    CHECK(card.EFaturaCari && card.EFatTicariMi && card.EFaturaTarih.date() == QDate(2021, 1, 1) && !card.EIrsaliyeCari);     // not before the company itself
+    CHECK(card.Kod == "120002" && card.M_KOD == "120-01-001" && card.VADE_GUNU == 30 && card.ISKONTO_ORANI == 5
+        && card.Tip == 'A' && !card.Kilit && !card.Baglanti && !card.GekapCari);
+    // not before the company itself
+    CHECK(
+        card.EFaturaCari && card.EFatTicariMi && card.EFaturaTarih.date() == QDate(2021, 1, 1) && !card.EIrsaliyeCari);
     CHECK(CariBilgiGetir("BARKOD1", card, q) && card.Kod == "120002");
     CHECK(CariBilgiGetir("120001", card, q) && !card.EFaturaCari && card.EFaturaTarih.date() == QDate(2021, 1, 1));
     CHECK(CariBilgiGetir("000000000000000", card, q) && card.Isim == "MUHTELIF" && card.M_KOD == "120-01-001");
@@ -60,7 +68,8 @@ static void Customers()
 static void Procedures()
 {
     TKSPCall call;
-    const char* const movement[] = {"$120001", "$2026-02-03", "$", "$B'1", "$Açıklama $1", "$A", "#12.5", "#0", "#0", "#0", "$", "", "%", "#0", "#0", "#0", "#30", "$", "$1B1120001", "$", "#0", "$I"};
+    const char* const movement[] = {"$120001", "$2026-02-03", "$", "$B'1", "$Açıklama $1", "$A", "#12.5", "#0", "#0",
+        "#0", "$", "", "%", "#0", "#0", "#0", "#30", "$", "$1B1120001", "$", "#0", "$I"};
     const auto fill = [&] {
         for (int i = 0; i < int(std::size(movement)); i++)
             call.SetParams(i, movement[i]);
@@ -71,8 +80,10 @@ static void Procedures()
     call.FXQuery.SequenceName = "CAHAR_SEQ";
     call.Run();
     TXQuery q;
-    CHECK(call.FXQuery.LastRecordId > 0 && q.RecSQL("select * from cahar where inc_key_number=" + QString::number(call.FXQuery.LastRecordId)));
-    CHECK(q.FieldByName("BORC").AsFloat() == 12.5 && q.FieldByName("ACIKLAMA").AsString() == "Açıklama $1" && q.FieldByName("VADE_TARIHI").IsNull());
+    CHECK(call.FXQuery.LastRecordId > 0
+        && q.RecSQL("select * from cahar where inc_key_number=" + QString::number(call.FXQuery.LastRecordId)));
+    CHECK(q.FieldByName("BORC").AsFloat() == 12.5 && q.FieldByName("ACIKLAMA").AsString() == "Açıklama $1"
+        && q.FieldByName("VADE_TARIHI").IsNull());
     CHECK(call.GetParams(0).isEmpty());
     call.FXQuery.GetLastRecordId = false;
     fill();
@@ -96,7 +107,8 @@ static void PlainQueries()
     q.ExecSQLTraced();
     const QByteArray content("\0\xFF'\\ ikili", 10);
     WriteBlobField(owner, "belge", "icerik", "no=2", content);
-    CHECK(ReadBlobField(owner, "belge", "icerik", "no=2") == content && ReadBlobField(owner, "belge", "icerik", "no=3").isEmpty());
+    CHECK(ReadBlobField(owner, "belge", "icerik", "no=2") == content
+        && ReadBlobField(owner, "belge", "icerik", "no=3").isEmpty());
     TKorvanBaseDbQuery read(owner);
     read.SQL.SetText("select no,tarih::text from belge where no>=:EN and tarih::date=date '2026-02-03' order by no");
     read.Param("EN", 2);
@@ -117,12 +129,16 @@ static void BulkRows()
     engine.SaveRow();
     engine.BulkInsertFromFile();
     TXQuery q;
-    CHECK(engine.RowCount() == 0 && q.RecSQL("select * from sthar where inckeyno=900001") && q.FieldByName("FISNO").AsString() == "TOPLU\t\\1");
-    CHECK(q.FieldByName("STHAR_GCMIK").AsFloat() == 1234.5 && q.FieldByName("STHAR_TARIH").AsDateTime().date() == QDate(2026, 2, 3));
-    CHECK(q.RecSQL("select 1 from sthar where inckeyno=900002 and fisno is null and sthar_gcmik is null") && GetNextIdentity("STHAR_SEQ") == 900003);
+    CHECK(engine.RowCount() == 0 && q.RecSQL("select * from sthar where inckeyno=900001")
+        && q.FieldByName("FISNO").AsString() == "TOPLU\t\\1");
+    CHECK(q.FieldByName("STHAR_GCMIK").AsFloat() == 1234.5
+        && q.FieldByName("STHAR_TARIH").AsDateTime().date() == QDate(2026, 2, 3));
+    CHECK(q.RecSQL("select 1 from sthar where inckeyno=900002 and fisno is null and sthar_gcmik is null")
+        && GetNextIdentity("STHAR_SEQ") == 900003);
     engine.AddRow({"900004", "0", "X", "on", ""});
     CHECK_RAISES(EKorvanWarning, engine.BulkInsertFromFile());
-    CHECK(CheckFilterValueExists("CASABIT", "CARI_KOD", "120001") && !CheckFilterValueExists("CASABIT", "CARI_KOD", "") && CheckFilterValueExists("CASABIT", "CARI_KOD", "\r('X''','120002')\r"));
+    CHECK(CheckFilterValueExists("CASABIT", "CARI_KOD", "120001") && !CheckFilterValueExists("CASABIT", "CARI_KOD", "")
+        && CheckFilterValueExists("CASABIT", "CARI_KOD", "\r('X''','120002')\r"));
 }
 
 int main()

@@ -8,9 +8,12 @@
 static void Users()
 {
     TKullanPEngine users;
-    CHECK(users.List.size() == 2 && users.List[0]->KULLANICI_ISIM == "DEMO" && users.List[0]->GRUP_ISIM == "Satış" && users.List[0]->Tip() == ktUser);
-    CHECK(users.FindUserByKorvanUserName("memur")->KULLANICI_NO == 2 && users.FindUserByKulNo(1, "0") && !users.FindUserByKulNo(1, "7"));
-    CHECK(users.GetUsersByGrupId("-2").size() == 2 && TKullanPEngine::GetGrupKodById(-2) == "SATIS" && TKullanPEngine::GetGrupKodById(99).isEmpty());
+    CHECK(users.List.size() == 2 && users.List[0]->KULLANICI_ISIM == "DEMO" && users.List[0]->GRUP_ISIM == "Satış"
+        && users.List[0]->Tip() == ktUser);
+    CHECK(users.FindUserByKorvanUserName("memur")->KULLANICI_NO == 2 && users.FindUserByKulNo(1, "0")
+        && !users.FindUserByKulNo(1, "7"));
+    CHECK(users.GetUsersByGrupId("-2").size() == 2 && TKullanPEngine::GetGrupKodById(-2) == "SATIS"
+        && TKullanPEngine::GetGrupKodById(99).isEmpty());
     CHECK(!users.CheckControl());
     users.SelectAll(true);
     CHECK(users.CheckControl());
@@ -21,7 +24,8 @@ static void Users()
     TKullanPEngine lazy({.lazy = true});
     CHECK(lazy.List.empty());
     const db::ServerCalls calls;
-    CHECK(lazy.FindUserByKulNo(2)->KULLANICI_ISIM == "MEMUR" && lazy.FindUserByKulNo(2) == lazy.FindUserByKorvanUserName("Memur"));
+    CHECK(lazy.FindUserByKulNo(2)->KULLANICI_ISIM == "MEMUR"
+        && lazy.FindUserByKulNo(2) == lazy.FindUserByKorvanUserName("Memur"));
     CHECK(calls.texts.size() == 1 && lazy.List.size() == 1);
     CHECK(!lazy.FindUserByKorvanUserName("o'brien") && lazy.List.size() == 1);
 }
@@ -29,7 +33,8 @@ static void Users()
 static void Programs()
 {
     TModuleEngine programs;
-    CHECK(programs.List.size() >= 9 && programs.ProgramName(1, 1) == "Satış Faturası" && programs.List[0]->ModInfo() == "1-Fatura");
+    CHECK(programs.List.size() >= 9 && programs.ProgramName(1, 1) == "Satış Faturası"
+        && programs.List[0]->ModInfo() == "1-Fatura");
     CHECK(TModuleEngine([](int, int program) { return program == 1; }).List.size() == 1);
     programs.SelectCol(true, "Yok");
     CHECK(!programs.CheckControl());
@@ -39,7 +44,8 @@ static void Programs()
 
 static void DesktopSettings(const db::Login& login)
 {
-    CHECK(GetDesktopKeyName(dsInfo) == "DESKTOP_INFO" && GetDesktopKeyName(dsInfo, dfWeb) == "DESKTOP_INFO_WEB" && GetDesktopMenuKey(1) == "DESKTOP_MENU_0_1");
+    CHECK(GetDesktopKeyName(dsInfo) == "DESKTOP_INFO" && GetDesktopKeyName(dsInfo, dfWeb) == "DESKTOP_INFO_WEB"
+        && GetDesktopMenuKey(1) == "DESKTOP_MENU_0_1");
     CHECK(TDesktopSettingItem::GetFullKeyString("Layout1", false) == "1\\0\\MACHINE\\LAYOUT1");
     CHECK(TDesktopSettingItem::GetFullKeyString("x", true).endsWith("_1\\X"));
 
@@ -48,11 +54,12 @@ static void DesktopSettings(const db::Login& login)
     item.RegData = "değer 'tırnak'";
     item.SaveSettingItem();
     item.RegData += "!";
-    item.SaveSettingItem();                             // the same row
+    item.SaveSettingItem();  // the same row
     CHECK(TDesktopSettingItem::GetSettingItem("DENEME", true).RegData == "değer 'tırnak'!");
     CHECK(TDesktopSettingItem::GetSettingItem("Deneme", false).NewRecord());
     CHECK(db::Connect(login)->run("select 1 from korvan.korvanregistry where regname = 'DENEME'")->rows() == 1);
-    CHECK(!SaveDesktopSetting(dsInfo, "") && SaveDesktopSetting(dsInfo, "son") && GetDesktopSettingItem(dsInfo).RegData == "son");
+    CHECK(!SaveDesktopSetting(dsInfo, "") && SaveDesktopSetting(dsInfo, "son")
+        && GetDesktopSettingItem(dsInfo).RegData == "son");
 
     // What the shell keeps survives the rollback of the user's work.
     BeginTransaction();

@@ -33,7 +33,10 @@ TFatBatchInsertUpdate::TFatBatchInsertUpdate()
 
 static int SessionBranch() { return CurrentSession() ? CurrentSession()->Branch() : 0; }
 
-void TKorBatchInsertUpdate::AddUpdateField(const QString& field, const QString& table) { collected->updateFields.emplace_back(field, table); }
+void TKorBatchInsertUpdate::AddUpdateField(const QString& field, const QString& table)
+{
+    collected->updateFields.emplace_back(field, table);
+}
 
 void TKorBatchInsertUpdate::AddToVariableList(const QString& declaration)
 {
@@ -55,7 +58,8 @@ void TKorBatchInsertUpdate::AddBefore(const QStringList& statements)
     std::vector<Item> first;
     for (const QString& statement : statements)
         first.push_back({{}, statement, SessionBranch(), 0});
-    collected->items.insert(collected->items.begin(), std::make_move_iterator(first.begin()), std::make_move_iterator(first.end()));
+    collected->items.insert(
+        collected->items.begin(), std::make_move_iterator(first.begin()), std::make_move_iterator(first.end()));
 }
 
 void TKorBatchInsertUpdate::AddToQueryList() { collected->group++; }
@@ -74,12 +78,14 @@ void TKorBatchInsertUpdate::GetFromXQuery(TXQuery& query, bool useVariable, TDat
             if (!useVariable || fVarForInckeyNO.isEmpty() || !SameTable(table, row))
                 continue;
             const std::string name = field.toLower().toStdString();
-            auto value = std::find_if(row.values.begin(), row.values.end(), [&](const auto& known) { return qstricmp(known.column.c_str(), name.c_str()) == 0; });
+            auto value = std::find_if(row.values.begin(), row.values.end(),
+                [&](const auto& known) { return qstricmp(known.column.c_str(), name.c_str()) == 0; });
             if (value == row.values.end())
                 value = row.values.insert(row.values.begin(), {name, db::ColumnType::Integer, {}});
             value->expression = fVarForInckeyNO.toStdString();
         }
-        collected->items.push_back({std::move(row), {}, branch.isEmpty() ? SessionBranch() : branch.toInt(), collected->group});
+        collected->items.push_back(
+            {std::move(row), {}, branch.isEmpty() ? SessionBranch() : branch.toInt(), collected->group});
     }
 }
 
@@ -87,7 +93,12 @@ void TKorBatchInsertUpdate::Execute(int statementsPerBlock)
 {
     struct Emptied {
         Collected& all;
-        ~Emptied() { all.items.clear(); all.declarations.clear(); all.group = 0; }
+        ~Emptied()
+        {
+            all.items.clear();
+            all.declarations.clear();
+            all.group = 0;
+        }
     } emptied{*collected};
     if (collected->items.empty())
         return;
@@ -104,11 +115,12 @@ void TKorBatchInsertUpdate::Execute(int statementsPerBlock)
         own->commit();
 }
 
-// ---- PostgreSQL: keys that later rows refer to are drawn first, so that the rows of a table travel as one INSERT, and as one UPDATE those
-// whose same columns changed
+// ---- PostgreSQL: keys that later rows refer to are drawn first, so that the rows of a table travel as one INSERT, and
+// as one UPDATE those whose same columns changed
 
 namespace {
-const QRegularExpression kSetVariable(R"(^set\s+(@\w+)\s*=\s*(.+)$)", QRegularExpression::CaseInsensitiveOption | QRegularExpression::DotMatchesEverythingOption);
+const QRegularExpression kSetVariable(R"(^set\s+(@\w+)\s*=\s*(.+)$)",
+    QRegularExpression::CaseInsensitiveOption | QRegularExpression::DotMatchesEverythingOption);
 const QRegularExpression kCurrval(R"(^currval\s*\(\s*'?([\w.]+)'?\s*\)$)", QRegularExpression::CaseInsensitiveOption);
 
 // The type of a column as a list of values names it: without a length, so that a long text is refused instead of cut.
@@ -159,27 +171,31 @@ private:
     struct Group {
         TQueryType type;
         std::string table;
-        std::vector<std::string> columns;               // of an INSERT: all that any row has
-        std::vector<std::pair<const TRowStatement*, std::vector<int>>> rows;        // with the places of its values among them
+        std::vector<std::string> columns;  // of an INSERT: all that any row has
+        // with the places of its values among them
+        std::vector<std::pair<const TRowStatement*, std::vector<int>>> rows;
     };
     void Send(std::string sql) { statements.push_back(std::move(sql)); }
 
     // An UPDATE that does not find each of its rows as they were read takes back the whole batch.
     static std::string Counted(const std::string& update, size_t rows)
     {
-        return "with changed as (" + update + " Returning 1) select k_all_changed(count(*)," + std::to_string(rows) + ") from changed";
+        return "with changed as (" + update + " Returning 1) select k_all_changed(count(*)," + std::to_string(rows)
+            + ") from changed";
     }
 
     void AddInsert(const TRowStatement& row)
     {
-        auto group = std::find_if(groups.begin(), groups.end(), [&](const Group& known) { return known.type == qtInsert && known.table == row.table; });
+        auto group = std::find_if(groups.begin(), groups.end(),
+            [&](const Group& known) { return known.type == qtInsert && known.table == row.table; });
         if (group == groups.end())
             group = groups.insert(groups.end(), Group{qtInsert, row.table, {}, {}});
         std::vector<int> places;
         for (const auto& value : row.values) {
-            size_t place = places.size();               // rows of one kind have the same columns in the same order
+            size_t place = places.size();  // rows of one kind have the same columns in the same order
             if (place >= group->columns.size() || group->columns[place] != value.column) {
-                place = size_t(std::find(group->columns.begin(), group->columns.end(), value.column) - group->columns.begin());
+                place = size_t(
+                    std::find(group->columns.begin(), group->columns.end(), value.column) - group->columns.begin());
                 if (place == group->columns.size())
                     group->columns.push_back(value.column);
             }
@@ -190,7 +206,9 @@ private:
 
     static bool SameColumns(const TRowStatement& a, const TRowStatement& b)
     {
-        const auto same = [](const auto& left, const auto& right) { return std::ranges::equal(left, right, {}, &TRowStatement::Value::column, &TRowStatement::Value::column); };
+        const auto same = [](const auto& left, const auto& right) {
+            return std::ranges::equal(left, right, {}, &TRowStatement::Value::column, &TRowStatement::Value::column);
+        };
         return a.table == b.table && same(a.values, b.values) && same(a.keys, b.keys) && same(a.unchanged, b.unchanged);
     }
 
@@ -206,12 +224,15 @@ private:
         }
         for (const auto* part : {&row.values, &row.keys, &row.unchanged})
             if (!std::ranges::all_of(*part, [&](const auto& value) { return row.shape->column(value.column); }))
-                return false;                           // a column of the company's own: its type is not known here
+                return false;  // a column of the company's own: its type is not known here
         // A row that waits to be written is written before it changes again.
-        if (changing.contains(key) || std::ranges::any_of(groups, [&](const Group& group) { return group.type == qtInsert && group.table == row.table; }))
+        if (changing.contains(key) || std::ranges::any_of(groups, [&](const Group& group) {
+                return group.type == qtInsert && group.table == row.table;
+            }))
             Flush();
         changing.insert(std::move(key));
-        auto group = std::find_if(groups.begin(), groups.end(), [&](const Group& known) { return known.type == qtUpdate && SameColumns(*known.rows.front().first, row); });
+        auto group = std::find_if(groups.begin(), groups.end(),
+            [&](const Group& known) { return known.type == qtUpdate && SameColumns(*known.rows.front().first, row); });
         if (group == groups.end())
             group = groups.insert(groups.end(), Group{qtUpdate, row.table, {}, {}});
         group->rows.push_back({&row, {}});
@@ -242,7 +263,8 @@ private:
         return sql;
     }
 
-    // Update T o Set a=n.v1 From (Values (key, new value, old value) ...) n (v0,v1,v2) Where o.key=n.v0 And o.a Is Not Distinct From n.v2
+    // Update T o Set a=n.v1 From (Values (key, new value, old value) ...) n (v0,v1,v2) Where o.key=n.v0 And o.a Is Not
+    // Distinct From n.v2
     static std::string UpdateText(const Group& group)
     {
         const TRowStatement& first = *group.rows.front().first;
@@ -259,7 +281,8 @@ private:
         for (const auto* conditions : {&first.keys, &first.unchanged})
             for (const auto& value : *conditions) {
                 const std::string own = name();
-                where += (where.empty() ? "o." : " And o.") + value.column + (conditions == &first.keys ? "=n." : " Is Not Distinct From n.") + own;
+                where += (where.empty() ? "o." : " And o.") + value.column
+                    + (conditions == &first.keys ? "=n." : " Is Not Distinct From n.") + own;
                 (names += ',') += own;
             }
         std::string sql = "Update " + group.table + " o Set " + set + " From (Values ";
@@ -281,7 +304,7 @@ private:
 
     const bool merge;
     std::vector<Group> groups;
-    std::set<std::string> changing;                     // keys of the rows that wait for their UPDATE
+    std::set<std::string> changing;  // keys of the rows that wait for their UPDATE
     std::optional<int> branch;
 };
 }
@@ -299,18 +322,21 @@ void TKorBatchInsertUpdate::ExecuteOnPostgres(TKorvanBaseDbConnection& connectio
         else if (const auto set = kSetVariable.match(item.text); !item.row && set.hasMatch())
             if (const auto currval = kCurrval.match(set.captured(2)); currval.hasMatch()) {
                 const std::string sequence = currval.captured(1).toLower().toStdString();
-                if (const auto row = last.find(sequence); row != last.end() && (numbered[sequence].empty() || numbered[sequence].back() != row->second))
+                if (const auto row = last.find(sequence);
+                    row != last.end() && (numbered[sequence].empty() || numbered[sequence].back() != row->second))
                     numbered[sequence].push_back(row->second);
             }
     std::vector<std::string> draws;
     for (const auto& [sequence, rows] : numbered)
-        draws.push_back("select nextval('" + sequence + "') from generate_series(1," + std::to_string(rows.size()) + ")");
+        draws.push_back(
+            "select nextval('" + sequence + "') from generate_series(1," + std::to_string(rows.size()) + ")");
     const auto keys = connection.runMany(draws);
     size_t number = 0;
     for (const auto& [sequence, rows] : numbered) {
         for (size_t i = 0; i < rows.size(); i++)
             if (rows[i]->values.empty() || rows[i]->values.front().column != rows[i]->shape->identity)
-                rows[i]->values.insert(rows[i]->values.begin(), {rows[i]->shape->identity, db::ColumnType::Integer, std::string(*keys[number]->text(i, 0))});
+                rows[i]->values.insert(rows[i]->values.begin(),
+                    {rows[i]->shape->identity, db::ColumnType::Integer, std::string(*keys[number]->text(i, 0))});
         number++;
     }
 
@@ -319,7 +345,9 @@ void TKorBatchInsertUpdate::ExecuteOnPostgres(TKorvanBaseDbConnection& connectio
     last.clear();
     const auto valueOf = [&](const QString& variable) {
         const auto known = variables.find(variable.toLower());
-        return known != variables.end() ? known->second : "nullif(current_setting('k." + variable.toLower().remove('@').toStdString() + "',true),'')::int";
+        return known != variables.end()
+            ? known->second
+            : "nullif(current_setting('k." + variable.toLower().remove('@').toStdString() + "',true),'')::int";
     };
     static const QRegularExpression kVariable(R"('(?:[^']|'')*'|@\w+)");
     for (Item& item : items) {
@@ -339,7 +367,8 @@ void TKorBatchInsertUpdate::ExecuteOnPostgres(TKorvanBaseDbConnection& connectio
             const auto match = found.next();
             if (match.captured().startsWith('\''))
                 continue;
-            filled += expression.mid(copied, match.capturedStart() - copied) + QString::fromStdString(valueOf(match.captured()));
+            filled += expression.mid(copied, match.capturedStart() - copied)
+                + QString::fromStdString(valueOf(match.captured()));
             copied = match.capturedEnd();
         }
         filled += expression.mid(copied);
@@ -376,16 +405,18 @@ void TKorBatchInsertUpdate::ExecuteOnPostgres(TKorvanBaseDbConnection& connectio
     try {
         run(true);
     } catch (const EKorDataBaseError&) {
-        run(false);                                     // nothing of it was kept: row by row the error names its statement
+        run(false);  // nothing of it was kept: row by row the error names its statement
     }
 }
 
-// ---- Other databases: blocks with the declarations at their head. A variable lives as long as its block, so its value is carried over.
+// ---- Other databases: blocks with the declarations at their head. A variable lives as long as its block, so its value
+// is carried over.
 
 void TKorBatchInsertUpdate::ExecuteInBlocks(TKorvanBaseDbConnection& connection, int statementsPerBlock)
 {
     const bool oracle = connection.kind() == dtOracle;
-    static const QRegularExpression kDeclared(R"(^(?:declare\s+)?(@?\w+)\s)", QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression kDeclared(
+        R"(^(?:declare\s+)?(@?\w+)\s)", QRegularExpression::CaseInsensitiveOption);
     QStringList variables;
     for (const QString& declaration : collected->declarations)
         variables.append(kDeclared.match(declaration).captured(1));
@@ -412,12 +443,15 @@ void TKorBatchInsertUpdate::ExecuteInBlocks(TKorvanBaseDbConnection& connection,
             lines.append("BEGIN");
         for (int i = 0; i < variables.size(); i++)
             if (!values[i].isEmpty())
-                lines.append(oracle ? variables[i] + ":=" + values[i] + ';' : "SET " + variables[i] + '=' + values[i] + ';');
+                lines.append(
+                    oracle ? variables[i] + ":=" + values[i] + ';' : "SET " + variables[i] + '=' + values[i] + ';');
         for (size_t i = from; i < to; i++)
-            lines.append((items[i].row ? QString::fromStdString(items[i].row->Text(connection.kind())) : items[i].text) + ';');
+            lines.append(
+                (items[i].row ? QString::fromStdString(items[i].row->Text(connection.kind())) : items[i].text) + ';');
         const bool carried = to < items.size() && !variables.isEmpty();
         if (carried)
-            lines.append(oracle ? "DBMS_APPLICATION_INFO.SET_CLIENT_INFO(" + variables.join("||';'||") + ");" : "SELECT " + variables.join(','));
+            lines.append(oracle ? "DBMS_APPLICATION_INFO.SET_CLIENT_INFO(" + variables.join("||';'||") + ");"
+                                : "SELECT " + variables.join(','));
         if (oracle)
             lines.append("END;");
         auto answer = connection.run(lines.join('\n').toStdString());

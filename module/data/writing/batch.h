@@ -6,14 +6,17 @@ class TKorBatchInsertUpdate {
 public:
     TKorBatchInsertUpdate();
     virtual ~TKorBatchInsertUpdate();
-    QString fVarForInckeyNO;                                            // variable that GetFromXQuery puts into the registered fields: "@ITEMINCKEYNO"
+    QString fVarForInckeyNO;  // variable that GetFromXQuery puts into the registered fields: "@ITEMINCKEYNO"
     void AddUpdateField(const QString& field, const QString& table);
-    void AddToVariableList(const QString& declaration);                 // "DECLARE @ITEMINCKEYNO INT"
-    void AddToExpressionList(const QString& statement);                 // any statement; "set @X=currval(S)" keeps the key of the row before
-    void AddBefore(const QStringList& statements);      // in front of all that was collected: locks, in the end it is known which
-    void GetFromXQuery(TXQuery& query, bool useVariable, TDataSetState state);     // the row that waits, as INSERT or UPDATE
-    void AddToQueryList();                                              // closes the group
-    void Execute(int statementsPerBlock = 500);                         // all or nothing; raises with the failing statement; always ends empty
+    void AddToVariableList(const QString& declaration);  // "DECLARE @ITEMINCKEYNO INT"
+    // any statement; "set @X=currval(S)" keeps the key of the row before
+    void AddToExpressionList(const QString& statement);
+    // in front of all that was collected: locks, in the end it is known which
+    void AddBefore(const QStringList& statements);
+    // the row that waits, as INSERT or UPDATE
+    void GetFromXQuery(TXQuery& query, bool useVariable, TDataSetState state);
+    void AddToQueryList();                       // closes the group
+    void Execute(int statementsPerBlock = 500);  // all or nothing; raises with the failing statement; always ends empty
 private:
     struct Item;
     struct Collected;
@@ -21,4 +24,7 @@ private:
     void ExecuteInBlocks(TKorvanBaseDbConnection& connection, int statementsPerBlock);
     std::unique_ptr<Collected> collected;
 };
-class TFatBatchInsertUpdate : public TKorBatchInsertUpdate { public: TFatBatchInsertUpdate(); };
+class TFatBatchInsertUpdate : public TKorBatchInsertUpdate {
+public:
+    TFatBatchInsertUpdate();
+};

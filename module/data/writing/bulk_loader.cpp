@@ -50,7 +50,12 @@ void TKorSqlBulkInsertEngine::BulkInsertFromFile()
         cells.reserve(all.size());
         for (const QStringList& row : all) {
             if (size_t(row.size()) != columns.size())
-                throw std::runtime_error(QString("%1. satırda %2 yerine %3 değer var.").arg(cells.size() + 1).arg(columns.size()).arg(row.size()).toStdString());
+                throw std::runtime_error(
+                    QString("%1. satırda %2 yerine %3 değer var.")
+                        .arg(cells.size() + 1)
+                        .arg(columns.size())
+                        .arg(row.size())
+                        .toStdString());
             std::vector<db::Cell>& line = cells.emplace_back();
             for (size_t i = 0; i < columns.size(); i++)
                 line.push_back(CellOf(row[qsizetype(i)], *columns[i]));
@@ -67,7 +72,8 @@ void TKorSqlBulkInsertEngine::BulkInsertFromFile()
         if (keys && connection.kind() == dtMsSQL)
             connection.run("SET IDENTITY_INSERT " + table + " OFF");
         else if (keys && connection.kind() == dtPostgreSQL)
-            connection.run("select setval('" + shape->sequence + "',greatest((select max(" + shape->identity + ") from " + shape->name + "),(select last_value from " + shape->sequence + ")))");
+            connection.run("select setval('" + shape->sequence + "',greatest((select max(" + shape->identity + ") from "
+                + shape->name + "),(select last_value from " + shape->sequence + ")))");
         if (own)
             own->commit();
     } catch (const std::exception& error) {

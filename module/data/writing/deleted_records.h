@@ -3,8 +3,8 @@
 #include "module/core/session/session.h"
 
 struct TDeletedRecord {
-    TProgramNo program;                                 // whose record it was
-    QStringList keys, infos;                            // up to six each
+    TProgramNo program;       // whose record it was
+    QStringList keys, infos;  // up to six each
     QString json;
 };
-void ArchiveDeletedRecord(const TDeletedRecord& record);        // in the transaction that runs
+void ArchiveDeletedRecord(const TDeletedRecord& record);  // in the transaction that runs

@@ -34,9 +34,13 @@ static std::shared_ptr<TKorvanBaseDbConnection> NumberConnection(const db::Login
 }
 
 static const SqlText kMe({.mssql = "@@SPID", .oracle = "SYS_CONTEXT('USERENV','SID')", .pg = "pg_backend_pid()"});
-static const SqlText kAlive({.mssql = "SELECT session_id FROM sys.dm_exec_sessions", .oracle = "SELECT SID FROM V$SESSION", .pg = "select pid from pg_stat_activity"});
+static const SqlText kAlive({.mssql = "SELECT session_id FROM sys.dm_exec_sessions",
+    .oracle = "SELECT SID FROM V$SESSION",
+    .pg = "select pid from pg_stat_activity"});
 
-TDocNumberController::TDocNumberController(const QString& number, const QString& functionId) : Number(number), FunctionId(functionId) {}
+TDocNumberController::TDocNumberController(const QString& number, const QString& functionId)
+    : Number(number), FunctionId(functionId)
+{}
 
 TDocNumberController::~TDocNumberController()
 {
@@ -51,11 +55,15 @@ void TDocNumberController::Release()
     if (reserved.isEmpty() || !CurrentSession())
         return;
     const TBasisClass& session = *CurrentSession();
-    session.Connection().atEnd([login = session.Login(), number = std::exchange(reserved, {}).toStdString(), key = reservedFor.toStdString()](bool) {
+    session.Connection().atEnd([login = session.Login(), number = std::exchange(reserved, {}).toStdString(),
+                                   key = reservedFor.toStdString()](bool) {
         try {
             const auto numbers = NumberConnection(login);
-            numbers->run(std::string("DELETE FROM TBLDOCNUMBER WHERE IPSNO=") + kMe.For(numbers->kind()) + " AND FONKSIYON=$1 AND NUMARA=$2", {key, number});
-        } catch (const std::exception&) {                // what was written stands; the reservation goes after the end of this connection
+            numbers->run(std::string("DELETE FROM TBLDOCNUMBER WHERE IPSNO=") + kMe.For(numbers->kind())
+                    + " AND FONKSIYON=$1 AND NUMARA=$2",
+                {key, number});
+        } catch (
+            const std::exception&) {  // what was written stands; the reservation goes after the end of this connection
         }
     });
 }
@@ -68,30 +76,38 @@ QString TDocNumberController::GetUniqueNumber()
     const std::string keyText = key.toStdString();
     Release();
     const auto above = [&](const QString& taken) {
-        if (GetNumberPrefix(taken) == GetNumberPrefix(Number) && (taken.size() != Number.size() ? taken.size() > Number.size() : taken >= Number))
+        if (GetNumberPrefix(taken) == GetNumberPrefix(Number)
+            && (taken.size() != Number.size() ? taken.size() > Number.size() : taken >= Number))
             Number = NextNumber(taken);
     };
     // A reservation keeps others away; what was committed before it is seen after it. So the number is nobody else's.
     const auto take = [&] {
         try {
-            numbers->run("INSERT INTO TBLDOCNUMBER (IPSNO,FONKSIYON,NUMARA) VALUES (" + me + ",$1,$2)", {keyText, Number.toStdString()});
-        } catch (const EDuplicateKeyError&) {           // this very save may have it already
-            if (!numbers->run("SELECT 1 FROM TBLDOCNUMBER WHERE IPSNO=" + me + " AND FONKSIYON=$1 AND NUMARA=$2", {keyText, Number.toStdString()})->rows())
+            numbers->run("INSERT INTO TBLDOCNUMBER (IPSNO,FONKSIYON,NUMARA) VALUES (" + me + ",$1,$2)",
+                {keyText, Number.toStdString()});
+        } catch (const EDuplicateKeyError&) {  // this very save may have it already
+            if (!numbers
+                     ->run("SELECT 1 FROM TBLDOCNUMBER WHERE IPSNO=" + me + " AND FONKSIYON=$1 AND NUMARA=$2",
+                         {keyText, Number.toStdString()})
+                     ->rows())
                 return false;
         }
         reserved = Number;
         reservedFor = key;
-        const bool used = IsNumberUsed(Number);         // on the thread's connection: its own documents count before their commit
+        // on the thread's connection: its own documents count before their commit
+        const bool used = IsNumberUsed(Number);
         if (used)
             Release();
         return !used;
     };
     try {
-        if (!take()) {                                  // mostly the number is free, and nobody waits
+        if (!take()) {  // mostly the number is free, and nobody waits
             const db::AppLock lock(*numbers, keyText);
             do {
-                numbers->run(std::string("DELETE FROM TBLDOCNUMBER WHERE IPSNO NOT IN (") + kAlive.For(numbers->kind()) + ")");
-                const auto reservations = numbers->run("SELECT NUMARA FROM TBLDOCNUMBER WHERE FONKSIYON=$1 AND IPSNO<>" + me, {keyText});
+                numbers->run(
+                    std::string("DELETE FROM TBLDOCNUMBER WHERE IPSNO NOT IN (") + kAlive.For(numbers->kind()) + ")");
+                const auto reservations = numbers->run(
+                    "SELECT NUMARA FROM TBLDOCNUMBER WHERE FONKSIYON=$1 AND IPSNO<>" + me, {keyText});
                 for (size_t i = 0; i < reservations->rows(); i++)
                     above(QString::fromUtf8(reservations->text(i, 0).value_or("")));
                 if (IsNumberUsed(Number)) {
@@ -103,7 +119,8 @@ QString TDocNumberController::GetUniqueNumber()
         }
     } catch (const EKorDataBaseError& error) {
         if (error.state == "42P01" && error.sql.find("TBLDOCNUMBER") != std::string::npos)
-            RaiseWarning("TBLDOCNUMBER veritabanı nesnesi bulunamadı. Son set dosyaları ile ZAVuzavo uygulamasını çalıştırmalısınız.");
+            RaiseWarning("TBLDOCNUMBER veritabanı nesnesi bulunamadı. Son set dosyaları ile ZAVuzavo uygulamasını "
+                         "çalıştırmalısınız.");
         throw;
     }
     return Number;

@@ -47,7 +47,10 @@ QString TKSPCall::Text(TDataBaseType kind) const
 
 void TKSPCall::Run()
 {
-    struct Cleared { QStringList& all; ~Cleared() { all.clear(); } } cleared{parameters};
+    struct Cleared {
+        QStringList& all;
+        ~Cleared() { all.clear(); }
+    } cleared{parameters};
     if (!CompanyName.isEmpty() && CompanyName.compare(FXQuery.DataBaseName(), Qt::CaseInsensitive) != 0)
         FXQuery.SwitchMultiLogin(CompanyName);
     const TDataBaseType kind = FXQuery.DataBaseType();
@@ -55,6 +58,6 @@ void TKSPCall::Run()
         RaiseWarning(GetModuleMessageText(-1409));
     if (ProcedureName.trimmed().isEmpty())
         RaiseWarning(GetModuleMessageText(-1415));
-    FXQuery.DDLStatement = true;                        // the values are in place: a "$1" among them is text
+    FXQuery.DDLStatement = true;  // the values are in place: a "$1" among them is text
     FXQuery.Execute(Text(kind));
 }

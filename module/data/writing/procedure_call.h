@@ -1,16 +1,17 @@
-// Calls a stored procedure. Parameters are marked: "$text", "#number", "%" for NULL. An empty one is NULL, empty ones at the end are left out.
+// Calls a stored procedure. Parameters are marked: "$text", "#number", "%" for NULL. An empty one is NULL, empty ones
+// at the end are left out.
 #pragma once
 #include "module/data/dataset/xquery.h"
 
 class TKSPCall {
 public:
     TKSPCall();
-    QString ProcedureName, CompanyName;                 // without a company: the session's
+    QString ProcedureName, CompanyName;  // without a company: the session's
     void SetParams(int index, const QString& marked);
     QString GetParams(int index) const;
-    QString Text(TDataBaseType kind) const;             // the call as a statement, to be sent with others
-    void Run();                                         // clears the parameters, also after an error
-    TXQuery FXQuery;                                    // its LastErr and LastRecordId
+    QString Text(TDataBaseType kind) const;  // the call as a statement, to be sent with others
+    void Run();                              // clears the parameters, also after an error
+    TXQuery FXQuery;                         // its LastErr and LastRecordId
 private:
     QStringList parameters;
 };

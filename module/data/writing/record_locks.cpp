@@ -7,7 +7,8 @@
 
 static QString Record(TProgramNo program, const QString& key)
 {
-    return QString("MODUL_NO=%1 AND PROGRAM_NO=%2 AND KEYDATA=").arg(program.module).arg(program.program) + QuotedSQLStr(key);
+    return QString("MODUL_NO=%1 AND PROGRAM_NO=%2 AND KEYDATA=").arg(program.module).arg(program.program)
+        + QuotedSQLStr(key);
 }
 
 TBelgeKilitlemeAyarlarEngine::TBelgeKilitlemeAyarlarEngine(TProgramNo p, const QString& k) : program(p), key(k)
@@ -19,7 +20,8 @@ TBelgeKilitlemeAyarlarEngine::TBelgeKilitlemeAyarlarEngine(TProgramNo p, const Q
 void TBelgeKilitlemeAyarlarEngine::ReadUsers()
 {
     TXQuery q;
-    q.SQL.Add("SELECT DISTINCT K.KULLANICI_NO FROM KULLANP K LEFT JOIN KULLANPROGP P ON (P.KULLANICI_NO=K.KULLANICI_NO AND P.SUBE_KODU=K.SUBE_KODU");
+    q.SQL.Add("SELECT DISTINCT K.KULLANICI_NO FROM KULLANP K LEFT JOIN KULLANPROGP P ON (P.KULLANICI_NO=K.KULLANICI_NO "
+              "AND P.SUBE_KODU=K.SUBE_KODU");
     q.SQL.Add(QString("AND P.MODUL_NO=%1 AND P.PROGRAM_NO=%2)").arg(program.module).arg(program.program));
     q.SQL.Add(QString("WHERE K.KULLANICI_NO>0 AND K.SUBE_KODU=%1").arg(NeededSession().Branch()));
     q.SQL.Add("AND (K.ADMINMI='E' OR P.SORGU='E' OR P.KAYIT='E' OR P.DUZELTME='E' OR P.SILME='E')");
@@ -48,7 +50,8 @@ void TBelgeKilitlemeAyarlarEngine::ReadLock()
     Aciklama = q.FieldByName("ACIKLAMA").AsString();
     for (const auto& user : KullaniciListesi)
         user->SECIM = false;
-    for (q.RecSQL("SELECT * FROM LOCKEDDATAYETKILILER WHERE LOCKEDDATAMAS_ID=" + QString::number(lock)); !q.Eof(); q.Next())
+    for (q.RecSQL("SELECT * FROM LOCKEDDATAYETKILILER WHERE LOCKEDDATAMAS_ID=" + QString::number(lock)); !q.Eof();
+         q.Next())
         for (const auto& user : KullaniciListesi)
             if (user->KULLANICI_NO == q.FieldByName("YETKILI_KULLANICI_NO").AsInteger()) {
                 user->SECIM = user->SecimOrg = true;
@@ -60,13 +63,15 @@ void TBelgeKilitlemeAyarlarEngine::ReadLock()
 bool TBelgeKilitlemeAyarlarEngine::Edited() const
 {
     return KilitDurumu != storedState || KilitlenecekIslem != storedOperation
-        || (KilitDurumu != bkdKilitliDegil && std::ranges::any_of(KullaniciListesi, [](const auto& user) { return user->SECIM != user->SecimOrg; }));
+        || (KilitDurumu != bkdKilitliDegil
+            && std::ranges::any_of(KullaniciListesi, [](const auto& user) { return user->SECIM != user->SecimOrg; }));
 }
 
 void TBelgeKilitlemeAyarlarEngine::PrepareKullaniciSecimList(const QStringList& names)
 {
     for (const auto& user : KullaniciListesi)
-        user->SECIM = std::ranges::any_of(names, [&](const QString& name) { return SameCode(name, user->KULLANICI_ISIM); });
+        user->SECIM = std::ranges::any_of(
+            names, [&](const QString& name) { return SameCode(name, user->KULLANICI_ISIM); });
 }
 
 void TBelgeKilitlemeAyarlarEngine::LockOrUnLockData()
@@ -130,7 +135,8 @@ void TBelgeKilitlemeAyarlarEngine::Write()
         letIn.insert(q.FieldByName("YETKILI_KULLANICI_NO").AsInteger());
     for (const auto& user : KullaniciListesi) {
         const bool me = user->KULLANICI_NO == NeededSession().User();
-        user->SECIM = KilitDurumu == bkdSadeceBanaAcik ? me : KilitDurumu == bkdSeciliKullanicilaraAcik && (me || user->SECIM);
+        user->SECIM =
+            KilitDurumu == bkdSadeceBanaAcik ? me : KilitDurumu == bkdSeciliKullanicilaraAcik && (me || user->SECIM);
         if (user->SECIM && !letIn.remove(user->KULLANICI_NO)) {
             q.Insert();
             q.FieldByName("LOCKEDDATAMAS_ID").Set(lock);
@@ -138,8 +144,10 @@ void TBelgeKilitlemeAyarlarEngine::Write()
             q.Post();
         }
     }
-    for (const int user : letIn)                        // also users who lost their right to the program
-        q.Execute(QString("DELETE FROM TBLLOCKEDDATAYETKILILER WHERE LOCKEDDATAMAS_ID=%1 AND YETKILI_KULLANICI_NO=%2").arg(lock).arg(user));
+    for (const int user : letIn)  // also users who lost their right to the program
+        q.Execute(QString("DELETE FROM TBLLOCKEDDATAYETKILILER WHERE LOCKEDDATAMAS_ID=%1 AND YETKILI_KULLANICI_NO=%2")
+                      .arg(lock)
+                      .arg(user));
 }
 
 TRecordLock LockOf(TProgramNo program, const QString& key)
@@ -148,14 +156,17 @@ TRecordLock LockOf(TProgramNo program, const QString& key)
     if (key.isEmpty() || !q.RecSQL("SELECT USERID,KILIT_DURUMU FROM LOCKEDDATAMAS WHERE " + Record(program, key)))
         return {};
     const TBasisClass& session = NeededSession();
-    return {.locked = true, .mayUnlock = q.Fields(1).AsInteger() != bkdSystem && (session.State().AdminKullanici || q.Fields(0).AsInteger() == session.User())};
+    return {.locked = true,
+        .mayUnlock = q.Fields(1).AsInteger() != bkdSystem
+            && (session.State().AdminKullanici || q.Fields(0).AsInteger() == session.User())};
 }
 
 void LockByDefault(TProgramNo program, const QString& key)
 {
     const QString programs = ReadSettingValue("GENEL", "BELGE_KILIT_VARSAYILAN_KILITKOY");
     const bool listed = programs.split(',').contains(QString("%1_%2").arg(program.module).arg(program.program));
-    if (!ReadSettingBool("GENEL", "BELGE_KILIT_VARSAYILAN_KILITKOY") || (programs.contains('_') && !listed) || key.isEmpty())
+    if (!ReadSettingBool("GENEL", "BELGE_KILIT_VARSAYILAN_KILITKOY") || (programs.contains('_') && !listed)
+        || key.isEmpty())
         return;
     TBelgeKilitlemeAyarlarEngine engine(program, key);
     engine.KilitDurumu = bkdSadeceBanaAcik;

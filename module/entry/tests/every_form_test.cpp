@@ -1,4 +1,5 @@
-// Opens every program of the menu as a user does and walks through all its fields: nothing may overlap, stick out or lack its text.
+// Opens every program of the menu as a user does and walks through all its fields: nothing may overlap, stick out or
+// lack its text.
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
 #include "module/entry/main_data_module.h"
@@ -47,13 +48,18 @@ int main()
     const db::TestCase nothingStays(database);
     const auto session = LogIn({.user = "demo", .password = "demo"}, database.login());
     const SessionScope inForce(session.get());
-    const TPreparedAnswers answers({
-        .Form = [](TForm& form) { WalkThrough(form); form.Close(); return true; },
-        .Question = [](const QString& text, int kind) {
-            if (kind == mkError)
-                faults.append(text);
-            return kind == mkYesNo ? int(mrNo) : int(mrOk);
-        },
+    const TPreparedAnswers answers({.Form =
+                                        [](TForm& form) {
+                                            WalkThrough(form);
+                                            form.Close();
+                                            return true;
+                                        },
+        .Question =
+            [](const QString& text, int kind) {
+                if (kind == mkError)
+                    faults.append(text);
+                return kind == mkYesNo ? int(mrNo) : int(mrOk);
+            },
         .Dialog = [](TCommonDialog&) { return int(mrCancel); }});
 
     auto& module = TFaturaMainForm::Of(*session);

@@ -11,7 +11,9 @@
 static void CheckWords(const char* text, const char* refused)
 {
     static const QRegularExpression literals("'[^']*'");
-    if (const auto found = QRegularExpression(refused, QRegularExpression::CaseInsensitiveOption).match(QString(text).remove(literals)); found.hasMatch()) {
+    if (const auto found = QRegularExpression(refused, QRegularExpression::CaseInsensitiveOption)
+                               .match(QString(text).remove(literals));
+        found.hasMatch()) {
         std::printf("%s\n    does not know %s\n", text, qPrintable(found.captured()));
         failures++;
     }
@@ -19,14 +21,16 @@ static void CheckWords(const char* text, const char* refused)
 
 static bool IsStatement(const char* text)
 {
-    static const QRegularExpression first("^\\s*(SELECT|INSERT|UPDATE|DELETE|MERGE|WITH)\\b", QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression first(
+        "^\\s*(SELECT|INSERT|UPDATE|DELETE|MERGE|WITH)\\b", QRegularExpression::CaseInsensitiveOption);
     return text && first.match(text).hasMatch();
 }
 
-// Every text of the program: whole statements are parsed as their database would, and PostgreSQL prepares its own on the real tables.
+// Every text of the program: whole statements are parsed as their database would, and PostgreSQL prepares its own on
+// the real tables.
 int main()
 {
-    CHECK(GetNumberPrefix("AB12") == "AB");             // the module is loaded, and with it the texts
+    CHECK(GetNumberPrefix("AB12") == "AB");  // the module is loaded, and with it the texts
     CHECK(SqlText::All().size() >= 2);
     const db::TestDatabase database;
     const db::TestCase test(database);

@@ -18,22 +18,32 @@
 #include "platform/base/errors.h"
 #include "platform/database/schema.h"
 
-static bool HasRow(const std::string& sql, std::initializer_list<db::Cell> values) { return Database().run(sql, values)->rows(); }
+static bool HasRow(const std::string& sql, std::initializer_list<db::Cell> values)
+{
+    return Database().run(sql, values)->rows();
+}
 
 // ---- Customers
 
 void GetCariMuhKod(TXQuery& q, const TCariKodu& CariKod, QString& Kod)
 {
-    Kod = q.RecSQL("Select M_KOD From CASABITTEK Where CARI_KOD = " + QuotedSQLStr(CariKod)) ? q.Fields(0).AsString() : QString();
+    Kod = q.RecSQL("Select M_KOD From CASABITTEK Where CARI_KOD = " + QuotedSQLStr(CariKod))
+        ? q.Fields(0).AsString()
+        : QString();
 }
 
-// Terms of a customer for a stock. Those made for both go before those of the customer, and these before those of the stock; then the newest counts.
-static bool FindTerm(TXQuery& q, const QString& column, const QString& condition, const TCariKodu& customer, const QString& stock, const QDateTime& date)
+// Terms of a customer for a stock. Those made for both go before those of the customer, and these before those of the
+// stock; then the newest counts.
+static bool FindTerm(TXQuery& q, const QString& column, const QString& condition, const TCariKodu& customer,
+    const QString& stock, const QDateTime& date)
 {
     const QString code = QuotedSQLStr(customer), item = QuotedSQLStr(stock);
-    return q.RecSQL("Select " + column + " From TBLCARISTOK Where (CARI_KOD = " + code + " Or CARI_KOD Is Null) And (STOK_KODU = " + item + " Or STOK_KODU Is Null)"
-                    " And Not (CARI_KOD Is Null And STOK_KODU Is Null) And BASTAR <= " + SQLDateLiteral(date) + " And " + condition
-                    + " Order By Case When CARI_KOD Is Null Then 2 When STOK_KODU Is Null Then 1 Else 0 End, BASTAR Desc");
+    return q.RecSQL("Select " + column + " From TBLCARISTOK Where (CARI_KOD = " + code
+        + " Or CARI_KOD Is Null) And (STOK_KODU = " + item
+        + " Or STOK_KODU Is Null)"
+          " And Not (CARI_KOD Is Null And STOK_KODU Is Null) And BASTAR <= "
+        + SQLDateLiteral(date) + " And " + condition
+        + " Order By Case When CARI_KOD Is Null Then 2 When STOK_KODU Is Null Then 1 Else 0 End, BASTAR Desc");
 }
 
 bool GetCariStokKilit(TXQuery& q, const TCariKodu& CariKod, const QString& StokKodu, const QDateTime& Tarih)
@@ -43,8 +53,9 @@ bool GetCariStokKilit(TXQuery& q, const TCariKodu& CariKod, const QString& StokK
 
 bool GetCariKilit(TXQuery& q, const TCariKodu& CariKod, const QDateTime& Tarih)
 {
-    return !CariKod.isEmpty() && q.RecSQL("Select KILIT From TBLCARISTOK Where CARI_KOD = " + QuotedSQLStr(CariKod) + " And STOK_KODU Is Null And BASTAR <= "
-                                          + SQLDateLiteral(Tarih) + " Order By BASTAR Desc")
+    return !CariKod.isEmpty()
+        && q.RecSQL("Select KILIT From TBLCARISTOK Where CARI_KOD = " + QuotedSQLStr(CariKod)
+            + " And STOK_KODU Is Null And BASTAR <= " + SQLDateLiteral(Tarih) + " Order By BASTAR Desc")
         && q.Fields(0).AsString().startsWith('E');
 }
 
@@ -52,13 +63,17 @@ double GetCariStokKdvOrani(bool Satis, const TCariKodu& CariKod, const QString& 
 {
     TXQuery q;
     const QString column = Satis ? "SATISKDVORANI" : "ALISKDVORANI";
-    return FindTerm(q, column, column + " <> 0", CariKod, StokKodu, Tarih) ? RoundToDecimals(q.Fields(0).AsFloat(), 2) : 0;
+    return FindTerm(q, column, column + " <> 0", CariKod, StokKodu, Tarih)
+        ? RoundToDecimals(q.Fields(0).AsFloat(), 2)
+        : 0;
 }
 
 bool CariStokKilitli(const TCariKodu& CariKod, const QString& StokKodu)
 {
     TXQuery q;
-    return !CariKod.isEmpty() && q.RecSQL("Select KILIT From TBLCARISTOK Where CARI_KOD = " + QuotedSQLStr(CariKod) + " And STOK_KODU = " + QuotedSQLStr(StokKodu) + " Order By BASTAR Desc")
+    return !CariKod.isEmpty()
+        && q.RecSQL("Select KILIT From TBLCARISTOK Where CARI_KOD = " + QuotedSQLStr(CariKod)
+            + " And STOK_KODU = " + QuotedSQLStr(StokKodu) + " Order By BASTAR Desc")
         && q.Fields(0).AsString().startsWith('E');
 }
 
@@ -68,7 +83,11 @@ bool IsCariKilitli(TXQuery&, const TCariKodu& CariKod, int Modul, TAltFat AltFat
         return false;
     const TProgramNo own = KindProgram(AltFat == afSSIrs ? afSIrs : AltFat == afSAIrs ? afAIrs : AltFat);
     const bool offer = AltFat >= afAlTalep && AltFat <= afSatTeklif;
-    return GetCariKilitKey(CariKod, Program > 0 ? TProgramNo{Modul, Program} : offer ? own : TProgramNo{Modul, own.program}, true);
+    return GetCariKilitKey(CariKod,
+        Program > 0 ? TProgramNo{Modul, Program}
+            : offer ? own
+                    : TProgramNo{Modul, own.program},
+        true);
 }
 
 bool CheckCariAltKod(TXQuery& q, THataForm* Hata, const QString& Kod)
@@ -84,7 +103,7 @@ void GetCasabitekValues(const TCariKodu& CariKod, const QString& Kolon1, const Q
 {
     Sonuc = {};
     const db::Table* card = db::CatalogueOf("TBLCASABITEK");
-    for (const QString& column : {Kolon1, Kolon2})      // the company's settings name them
+    for (const QString& column : {Kolon1, Kolon2})  // the company's settings name them
         if (!card || !card->column(column.toStdString()))
             RaiseWarning("CASABITEK: \"" + column + "\"?");
     TXQuery q;
@@ -98,95 +117,118 @@ bool IsCariRisk(QChar Mod, const TCariKodu& CariKod, bool Varsayilan)
 {
     if (Mod != 'C')
         return Mod == 'E';
-    return CariKod.isEmpty() ? Varsayilan : HasRow("select 1 from casabitek where cari_kod=$1 and caririsk='E'", {CariKod.toStdString()});
+    return CariKod.isEmpty()
+        ? Varsayilan
+        : HasRow("select 1 from casabitek where cari_kod=$1 and caririsk='E'", {CariKod.toStdString()});
 }
 
 bool VergiNoBirdenFazla(const QString& VergiNo, const QString& TCKimlikNo, TAltFat AltFat)
 {
     if (AltFat != afSFat && AltFat != afAFat && AltFat != afSProforma)
         return false;
-    const auto shared = [](const char* sql, const QString& number) { return !number.isEmpty() && HasRow(sql, {number.toStdString()}); };
-    return shared("select 1 from casabit where vergi_numarasi=$1 having count(*)>1", VergiNo) || shared("select 1 from casabitek where tckimlikno=$1 having count(*)>1", TCKimlikNo);
+    const auto shared = [](const char* sql, const QString& number) {
+        return !number.isEmpty() && HasRow(sql, {number.toStdString()});
+    };
+    return shared("select 1 from casabit where vergi_numarasi=$1 having count(*)>1", VergiNo)
+        || shared("select 1 from casabitek where tckimlikno=$1 having count(*)>1", TCKimlikNo);
 }
 
 // ---- Currencies: KUR names them, DOVIZ has the rates of each day
 
-bool GetDovizIsim(TXQuery& q, int DovTip) { return !DovTip || q.RecSQL("Select SIRA, ISIM From KUR Where SIRA = " + QString::number(DovTip)); }
+bool GetDovizIsim(TXQuery& q, int DovTip)
+{
+    return !DovTip || q.RecSQL("Select SIRA, ISIM From KUR Where SIRA = " + QString::number(DovTip));
+}
 
-int GetDovizBirim(TXQuery& q, int DovTip) { return DovTip && q.RecSQL("Select BIRIM From KUR Where SIRA = " + QString::number(DovTip)) ? q.Fields(0).AsInteger() : 0; }
+int GetDovizBirim(TXQuery& q, int DovTip)
+{
+    return DovTip && q.RecSQL("Select BIRIM From KUR Where SIRA = " + QString::number(DovTip))
+        ? q.Fields(0).AsInteger()
+        : 0;
+}
 
-// Kinds of rates count from 1: buying, selling, effective buying, effective selling. The kind on a customer's card counts one higher.
-double GetDovizKuru(TXQuery& q, int KurTipi, int DovTip, bool CariKurTipi, const TCariKodu& CariKod, const QDateTime& Tarih)
+// Kinds of rates count from 1: buying, selling, effective buying, effective selling. The kind on a customer's card
+// counts one higher.
+double GetDovizKuru(
+    TXQuery& q, int KurTipi, int DovTip, bool CariKurTipi, const TCariKodu& CariKod, const QDateTime& Tarih)
 {
     static const QString kRates = "DOV_ALIS,DOV_SATIS,EFF_ALIS,EFF_SATIS";
     const QString currency = QString::number(DovTip), date = SQLDateLiteral(Tarih);
     const auto rate = [&](int kind) { return kind >= 1 && kind <= 4 ? q.Fields(kind - 1).AsFloat() : 0; };
     int own = -1;
     if (!CariKod.isEmpty()
-        && q.RecSQL("Select " + kRates + ",E.DOVIZ_CEVRIM,K.CARI_KOD AGREED From CASABITEK E Left Join CARIKUR K On (K.CARI_KOD = E.CARI_KOD And K.DOVIZ_TIPI = " + currency
-                    + " And " + date + " Between K.BASTARIH And K.BITTARIH) Where E.CARI_KOD = " + QuotedSQLStr(CariKod))) {
+        && q.RecSQL("Select " + kRates
+            + ",E.DOVIZ_CEVRIM,K.CARI_KOD AGREED From CASABITEK E Left Join CARIKUR K On (K.CARI_KOD = E.CARI_KOD And "
+              "K.DOVIZ_TIPI = "
+            + currency + " And " + date
+            + " Between K.BASTARIH And K.BITTARIH) Where E.CARI_KOD = " + QuotedSQLStr(CariKod))) {
         own = q.FieldByName("DOVIZ_CEVRIM").AsInteger();
-        if (own >= 1 && !q.FieldByName("AGREED").IsNull())          // a rate agreed with the customer is final
+        if (own >= 1 && !q.FieldByName("AGREED").IsNull())  // a rate agreed with the customer is final
             return rate(own == 1 ? KurTipi : own - 1);
     }
-    if (!q.RecSQL("Select " + kRates + " From DOVIZ Where TARIH <= " + date + " And SIRA = " + currency + " And TARIH = (Select Max(TARIH) From DOVIZ Where TARIH <= " + date
-                  + " And SIRA = " + currency + ")"))
+    if (!q.RecSQL("Select " + kRates + " From DOVIZ Where TARIH <= " + date + " And SIRA = " + currency
+            + " And TARIH = (Select Max(TARIH) From DOVIZ Where TARIH <= " + date + " And SIRA = " + currency + ")"))
         return 0;
     return rate(own >= 2 && CariKurTipi ? own - 1 : KurTipi);
 }
 
 // ---- Payment terms
 
-static QDateTime MonthsAhead(const QDateTime& date, int months) { return date.addMonths(months); }       // the day stays, or is the month's last
-static QDateTime DayOfMonth(const QDateTime& month, int day) { return DateOf(YearOfDate(month), MonthOfDate(month), std::clamp(day, 1, DaysInMonthOfDate(month))); }
+// the day stays, or is the month's last
+static QDateTime MonthsAhead(const QDateTime& date, int months) { return date.addMonths(months); }
+static QDateTime DayOfMonth(const QDateTime& month, int day)
+{
+    return DateOf(YearOfDate(month), MonthOfDate(month), std::clamp(day, 1, DaysInMonthOfDate(month)));
+}
 static QDateTime MonthEnd(const QDateTime& month) { return DayOfMonth(month, 31); }
 
 TVadeListe OdemePlaniOku(TXQuery& q, const TUstBilgiler& Ust, const PARAM& Prm, const TNDSVal& NDSVal)
 {
     long double amount = Ust.GenelToplam;
-    if (Prm.KDV_OZEL_KODU > ' ' && (Prm.KDV_OZEL_KODU == Ust.Kod1 || Prm.KDV_OZEL_KODU == Ust.Kod2)) {      // taxes have movements of their own
+    // taxes have movements of their own
+    if (Prm.KDV_OZEL_KODU > ' ' && (Prm.KDV_OZEL_KODU == Ust.Kod1 || Prm.KDV_OZEL_KODU == Ust.Kod2)) {
         if (Prm.KDV_AYRILSIN == 'E')
             amount -= Ust.KDV;
         if (Prm.Otv_Ayrilsin == 'E')
             amount -= Ust.OTV;
     }
     TVadeListe list;
-    const struct NoWindow { NoWindow() { VadePenceresiniGoster(false); } ~NoWindow() { VadePenceresiniGoster(true); } } noWindow;       // of the company's own library
+    // of the company's own library
+    const struct NoWindow {
+        NoWindow() { VadePenceresiniGoster(false); }
+        ~NoWindow() { VadePenceresiniGoster(true); }
+    } noWindow;
     long double left = amount;
     QDateTime running = Ust.Tarih;
-    for (q.RecSQL("Select * From CAODETRA Where ODEKOD = " + QuotedSQLStr(Ust.OdeKod) + " Order By SIRANO"); !q.Eof(); q.Next()) {
+    for (q.RecSQL("Select * From CAODETRA Where ODEKOD = " + QuotedSQLStr(Ust.OdeKod) + " Order By SIRANO"); !q.Eof();
+         q.Next()) {
         const int days = q.FieldByName("GUN").AsInteger(), months = q.FieldByName("I_YEDEK1").AsInteger();
         TVadeSatiri line{.Gun = days, .Oran = q.FieldByName("ORAN").AsFloat()};
         switch (q.FieldByName("VADETIPI").AsInteger()) {
-        case 0:                                         // the same day of each month, beginning with the document's date
-            line.Tarih = q.FieldByName("SIRANO").AsInteger() == 1 ? Ust.Tarih : DayOfMonth(running, DayOfDate(Ust.Tarih));
+        case 0:  // the same day of each month, beginning with the document's date
+            line.Tarih =
+                q.FieldByName("SIRANO").AsInteger() == 1 ? Ust.Tarih : DayOfMonth(running, DayOfDate(Ust.Tarih));
             break;
-        case 1:                                         // days after the instalment before
+        case 1:  // days after the instalment before
             line.Tarih = running = (list.empty() ? running : list.back().Tarih).addDays(days);
             break;
-        case 2:
-            line.Tarih = running = DayOfMonth(running, days);
-            break;
-        case 3:
-            line.Tarih = running = MonthEnd(MonthsAhead(running, months));
-            break;
-        case 4:                                         // days after the end of a month
+        case 2: line.Tarih = running = DayOfMonth(running, days); break;
+        case 3: line.Tarih = running = MonthEnd(MonthsAhead(running, months)); break;
+        case 4:  // days after the end of a month
             if (running == Ust.Tarih)
                 running = MonthEnd(MonthsAhead(running, months));
             line.Tarih = running = running.addDays(days);
             break;
-        case 5:
-            line.Tarih = running = MonthEnd(Ust.Tarih.addDays(Ust.OdemeGunu));
-            break;
+        case 5: line.Tarih = running = MonthEnd(Ust.Tarih.addDays(Ust.OdemeGunu)); break;
         }
-        if (line.Tarih.isValid())                       // a company may have days of its own
+        if (line.Tarih.isValid())  // a company may have days of its own
             line.Tarih = VadeBul(Ust.Cari.Kod, 0, line.Tarih);
         line.Tutar = RoundToDecimals(line.Oran / 100.0L * amount, NDSVal[ndstTutar]);
         left -= line.Tutar;
         list.push_back(line);
         running = MonthsAhead(running, 1);
     }
-    if (!list.empty())                                  // the last one takes what rounding left over
+    if (!list.empty())  // the last one takes what rounding left over
         list.back().Tutar = RoundToDecimals(list.back().Tutar + left, NDSVal[ndstTutar]);
     return list;
 }
@@ -194,12 +236,18 @@ TVadeListe OdemePlaniOku(TXQuery& q, const TUstBilgiler& Ust, const PARAM& Prm, 
 void FatuVadeOku(TGnlFat& Fat)
 {
     TXQuery& q = Fat.FQuery;
-    if (!q.RecSQL("Select ODEMEGUNU,TUTAR,PROJE_KODU,RAPOR_KODU From FATUVADE Where FKOD = " + QuotedSQLStr(QChar(AltFatKod[Fat.Ust.FtIrSip])) + " And CKOD = " + QuotedSQLStr(Fat.Ust.Cari.Kod)
-                  + " And FATIRSNO = " + QuotedSQLStr(Fat.Ust.FatIrs_No) + " And SUBE_KODU = " + QString::number(NeededSession().Branch()) + " Order By SIRANO"))
+    if (!q.RecSQL("Select ODEMEGUNU,TUTAR,PROJE_KODU,RAPOR_KODU From FATUVADE Where FKOD = "
+            + QuotedSQLStr(QChar(AltFatKod[Fat.Ust.FtIrSip])) + " And CKOD = " + QuotedSQLStr(Fat.Ust.Cari.Kod)
+            + " And FATIRSNO = " + QuotedSQLStr(Fat.Ust.FatIrs_No)
+            + " And SUBE_KODU = " + QString::number(NeededSession().Branch()) + " Order By SIRANO"))
         return;
     Fat.VadeTop->Clear();
     for (int row = 0; !q.Eof(); q.Next(), row++)
-        Fat.VadeTop->Add(Fat.VadeProjeKey(row, {}), {.VadeGunu = q.Fields(0).AsInteger(), .ProjeKodu = q.Fields(2).AsString(), .Tutar = q.Fields(1).AsFloat(), .RaporKodu = q.Fields(3).AsString()});
+        Fat.VadeTop->Add(Fat.VadeProjeKey(row, {}),
+            {.VadeGunu = q.Fields(0).AsInteger(),
+                .ProjeKodu = q.Fields(2).AsString(),
+                .Tutar = q.Fields(1).AsFloat(),
+                .RaporKodu = q.Fields(3).AsString()});
 }
 
 // ---- Cash registers and branches
@@ -208,7 +256,9 @@ void FillKasaList(TXQuery& q, QStringList& Kodlar, QStringList* Adlar)
 {
     Kodlar.clear();
     QStringList names;
-    for (q.RecSQL("Select KSMAS_KOD, KSMAS_NAME From KASAMAS Where SUBE_KODU = " + QString::number(NeededSession().Branch()) + " Order By KSMAS_KOD"); !q.Eof(); q.Next()) {
+    for (q.RecSQL("Select KSMAS_KOD, KSMAS_NAME From KASAMAS Where SUBE_KODU = "
+             + QString::number(NeededSession().Branch()) + " Order By KSMAS_KOD");
+         !q.Eof(); q.Next()) {
         Kodlar += q.Fields(0).AsString();
         names += q.Fields(1).AsString();
     }
@@ -223,6 +273,6 @@ void FillKasaList(TXQuery& q, QStringList& Kodlar, QStringList* Adlar)
 bool CheckSubeIsletme(TXQuery& q, int Sube)
 {
     const int unit = NeededSession().Company().IsletmeKodu;
-    return q.RecSQL("Select ISLETME_KODU, SUBE_KODU From TBLSUBELER Where SUBE_KODU = " + QString::number(Sube) + " And ISLETME_KODU"
-                    + (unit ? "=" + QString::number(unit) : QString(">-1")));
+    return q.RecSQL("Select ISLETME_KODU, SUBE_KODU From TBLSUBELER Where SUBE_KODU = " + QString::number(Sube)
+        + " And ISLETME_KODU" + (unit ? "=" + QString::number(unit) : QString(">-1")));
 }

@@ -1,32 +1,35 @@
 // What documents read of customers, currencies and payment terms.
 #pragma once
 #include "module/invoice/document/document.h"
-struct PARAM; struct TNDSVal;
+struct PARAM;
+struct TNDSVal;
 
-void GetCariMuhKod(TXQuery& q, const TCariKodu& CariKod, QString& Kod);                 // ledger account
+void GetCariMuhKod(TXQuery& q, const TCariKodu& CariKod, QString& Kod);  // ledger account
 // Stock barred for the customer
 bool GetCariStokKilit(TXQuery& q, const TCariKodu& CariKod, const QString& StokKodu, const QDateTime& Tarih);
-bool GetCariKilit(TXQuery& q, const TCariKodu& CariKod, const QDateTime& Tarih);        // customer locked at a date
+bool GetCariKilit(TXQuery& q, const TCariKodu& CariKod, const QDateTime& Tarih);  // customer locked at a date
 // Locked for a program
 bool IsCariKilitli(TXQuery& q, const TCariKodu& CariKod, int Modul, TAltFat AltFat, int Program);
-bool CheckCariAltKod(TXQuery& q, THataForm* Hata, const QString& Kod);                  // code is a sub-code
-bool CariStokKilitli(const TCariKodu& CariKod, const QString& StokKodu);                // pair locked
+bool CheckCariAltKod(TXQuery& q, THataForm* Hata, const QString& Kod);    // code is a sub-code
+bool CariStokKilitli(const TCariKodu& CariKod, const QString& StokKodu);  // pair locked
 // VAT rate agreed with the customer
 double GetCariStokKdvOrani(bool Satis, const TCariKodu& CariKod, const QString& StokKodu, const QDateTime& Tarih);
 // Two numbers of the customer card; column names checked
 void GetCasabitekValues(const TCariKodu& CariKod, const QString& Kolon1, const QString& Kolon2, TNakliyeYapi& Sonuc);
-bool IsCariRisk(QChar Mod, const TCariKodu& CariKod, bool Varsayilan);                  // risk is checked
-bool GetDovizIsim(TXQuery& q, int DovTip);                                              // currency exists
-int GetDovizBirim(TXQuery& q, int DovTip);                                              // its unit
+bool IsCariRisk(QChar Mod, const TCariKodu& CariKod, bool Varsayilan);  // risk is checked
+bool GetDovizIsim(TXQuery& q, int DovTip);                              // currency exists
+int GetDovizBirim(TXQuery& q, int DovTip);                              // its unit
 // Rate
-double GetDovizKuru(TXQuery& q, int KurTipi, int DovTip, bool CariKurTipi, const TCariKodu& CariKod, const QDateTime& Tarih);
+double GetDovizKuru(
+    TXQuery& q, int KurTipi, int DovTip, bool CariKurTipi, const TCariKodu& CariKod, const QDateTime& Tarih);
 // Due lines of the payment plan
 TVadeListe OdemePlaniOku(TXQuery& q, const TUstBilgiler& Ust, const PARAM& Prm, const TNDSVal& NDSVal);
-// What falls due at each date that was typed, from a total above 0: the amounts themselves when they add up to it, else their shares
+// What falls due at each date that was typed, from a total above 0: the amounts themselves when they add up to it, else
+// their shares
 std::vector<double> VadeTutarlari(const TUstBilgiler& Ust, double Toplam, int Ondalik);
-void VadeleriUsteYaz(TGnlFat& Fat);                                                         // the due list as if it had been typed
-void FatuVadeOku(TGnlFat& Fat);                                                         // due rows into the document
-void FillKasaList(TXQuery& q, QStringList& Kodlar, QStringList* Adlar);                 // cash registers
-bool CheckSubeIsletme(TXQuery& q, int Sube);                                            // branch exists
+void VadeleriUsteYaz(TGnlFat& Fat);                                      // the due list as if it had been typed
+void FatuVadeOku(TGnlFat& Fat);                                          // due rows into the document
+void FillKasaList(TXQuery& q, QStringList& Kodlar, QStringList* Adlar);  // cash registers
+bool CheckSubeIsletme(TXQuery& q, int Sube);                             // branch exists
 // Tax number on several cards
 bool VergiNoBirdenFazla(const QString& VergiNo, const QString& TCKimlikNo, TAltFat AltFat);

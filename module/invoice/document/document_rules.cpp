@@ -10,24 +10,34 @@
 
 static bool AnyLine(const TGnlKalemler& lines, const auto& is)
 {
-    return std::any_of(lines.KlmList().begin(), lines.KlmList().end(), [&](const TGnlKalemPtr& line) { return is(*line); });
+    return std::any_of(
+        lines.KlmList().begin(), lines.KlmList().end(), [&](const TGnlKalemPtr& line) { return is(*line); });
 }
 
 // The withheld VAT stands as a negative extra cost 2.
 bool IsTevkifatUygulanir(const TGnlFat& Fat)
 {
-    return Fat.Prm.TEV_KDV_KOD_DEGIS == 'E' && Fat.Ust.Fat_AltM[2] < 0 && Fat.Prm.FAT_ALTM2_TANIM == "TEVKİFAT" && Fat.IsFatura()
-        && Fat.Ust.Tipi != ftIade && Fat.Ust.Tipi != ftZIade;
+    return Fat.Prm.TEV_KDV_KOD_DEGIS == 'E' && Fat.Ust.Fat_AltM[2] < 0 && Fat.Prm.FAT_ALTM2_TANIM == "TEVKİFAT"
+        && Fat.IsFatura() && Fat.Ust.Tipi != ftIade && Fat.Ust.Tipi != ftZIade;
 }
 
-bool IsIhracKayitli(const TGnlFat& Fat) { return Fat.IsExportInvoice() && (Fat.Ust.Exporttype == ftIhrKayit || Fat.Ust.Exporttype == ftIhrKurFarki); }
+bool IsIhracKayitli(const TGnlFat& Fat)
+{
+    return Fat.IsExportInvoice() && (Fat.Ust.Exporttype == ftIhrKayit || Fat.Ust.Exporttype == ftIhrKurFarki);
+}
 
-double OdenecekTutar(const TGnlFat& Fat) { return RoundToDecimals(Fat.Ust.GenelToplam - (IsIhracKayitli(Fat) ? (long double)Fat.Ust.KDV + Fat.Ust.OTV : 0), Fat.NDSVal[ndstTutar]); }
+double OdenecekTutar(const TGnlFat& Fat)
+{
+    return RoundToDecimals(Fat.Ust.GenelToplam - (IsIhracKayitli(Fat) ? (long double)Fat.Ust.KDV + Fat.Ust.OTV : 0),
+        Fat.NDSVal[ndstTutar]);
+}
 
 bool KdvAyriIslenir(const TGnlFat& Fat)
 {
     const PARAM& prm = Fat.Prm;
-    return prm.KDV_AYRILSIN == 'E' && prm.KDV_OZEL_KODU > ' ' && (prm.KDV_OZEL_KODU == Fat.Ust.Kod1 || prm.KDV_OZEL_KODU == Fat.Ust.Kod2) && !Fat.SiparisCariyeIslenirMi() && !IsIhracKayitli(Fat);
+    return prm.KDV_AYRILSIN == 'E' && prm.KDV_OZEL_KODU > ' '
+        && (prm.KDV_OZEL_KODU == Fat.Ust.Kod1 || prm.KDV_OZEL_KODU == Fat.Ust.Kod2) && !Fat.SiparisCariyeIslenirMi()
+        && !IsIhracKayitli(Fat);
 }
 
 bool KdvSifirVar(const TGnlFat& Fat)
@@ -39,28 +49,42 @@ bool KdvSifirVar(const TGnlFat& Fat)
 bool IstisnaGerekli(const TGnlFat& Fat)
 {
     return KdvSifirVar(Fat) || AnyLine(Fat.FGnlKalemler, [&](const TGnlKalem& line) {
-        return line.STra_BF == 0 || (line.STra_MALFISK > 0 && line.STra_MALFISK == Fat.FGnlKalemler.GCMFMik(line)) || (line.STra_SatIsk == 100 && line.Isk_Flag == itOran)
-            || line.STra_SatIsk2 == 100 || line.STra_SatIsk3 == 100 || line.STra_SatIsk4 == 100 || line.STra_SatIsk5 == 100 || line.STra_SatIsk6 == 100
-            || Fat.Ust.Sat_IskT == Fat.Ust.GenelToplam;
+        return line.STra_BF == 0 || (line.STra_MALFISK > 0 && line.STra_MALFISK == Fat.FGnlKalemler.GCMFMik(line))
+            || (line.STra_SatIsk == 100 && line.Isk_Flag == itOran) || line.STra_SatIsk2 == 100
+            || line.STra_SatIsk3 == 100 || line.STra_SatIsk4 == 100 || line.STra_SatIsk5 == 100
+            || line.STra_SatIsk6 == 100 || Fat.Ust.Sat_IskT == Fat.Ust.GenelToplam;
     });
 }
 
-bool SigaraKalemVar(const TGnlFat& Fat) { return Fat.Ust.Cari.SigaraCari && AnyLine(Fat.FGnlKalemler, [](const TGnlKalem& line) { return line.SigaraStok; }); }
-bool KoliKalemVar(const TGnlKalemler& Kalemler) { return AnyLine(Kalemler, [](const TGnlKalem& line) { return line.KoliStok || line.Koli_Inc >= 1; }); }
-bool IsEIrsaliyeUygulanir(TAltFat AltFat, const PARAM& Prm) { return Prm.EIRSALIYE || (AltFat == afLokalDepo && Prm.Konsinye == 'E'); }
+bool SigaraKalemVar(const TGnlFat& Fat)
+{
+    return Fat.Ust.Cari.SigaraCari && AnyLine(Fat.FGnlKalemler, [](const TGnlKalem& line) { return line.SigaraStok; });
+}
+bool KoliKalemVar(const TGnlKalemler& Kalemler)
+{
+    return AnyLine(Kalemler, [](const TGnlKalem& line) { return line.KoliStok || line.Koli_Inc >= 1; });
+}
+bool IsEIrsaliyeUygulanir(TAltFat AltFat, const PARAM& Prm)
+{
+    return Prm.EIRSALIYE || (AltFat == afLokalDepo && Prm.Konsinye == 'E');
+}
 
 // Sales invoices always follow the customer; other kinds only where that is set, on the sales side, and no returns.
 bool IsEczaciBelgesi(const TUstBilgiler& Ust)
 {
-    const bool purchase = Ust.FtIrSip == afAFat || Ust.FtIrSip == afAIrs || Ust.FtIrSip == afASip || Ust.FtIrSip == afAmbarG || Ust.FtIrSip == afAlTalep || Ust.FtIrSip == afAlTeklif;
-    return Ust.Cari.EczaciCari && (Ust.FtIrSip == afSFat || (!purchase && Ust.Tipi != ftIade && Ust.Tipi != ftZIade && InvoiceSetting("ECZAUYGULAMASI")));
+    const bool purchase = Ust.FtIrSip == afAFat || Ust.FtIrSip == afAIrs || Ust.FtIrSip == afASip
+        || Ust.FtIrSip == afAmbarG || Ust.FtIrSip == afAlTalep || Ust.FtIrSip == afAlTeklif;
+    return Ust.Cari.EczaciCari
+        && (Ust.FtIrSip == afSFat
+            || (!purchase && Ust.Tipi != ftIade && Ust.Tipi != ftZIade && InvoiceSetting("ECZAUYGULAMASI")));
 }
 
 bool IsGeciciKdvSifirlama(const TGnlFat& Fat)
 {
     const PARAM& prm = Fat.Prm;
     const auto none = [](QChar code) { return code.isNull() || code == ' '; };
-    return prm.GECICI_KDV_SIFIRLAMA == 'E' && prm.GEC_KDV_SIF_EKMAL == 'E' && (Fat.Ust.Kod2 == prm.KOD2_SKOD || (none(Fat.Ust.Kod2) && none(prm.KOD2_SKOD)));
+    return prm.GECICI_KDV_SIFIRLAMA == 'E' && prm.GEC_KDV_SIF_EKMAL == 'E'
+        && (Fat.Ust.Kod2 == prm.KOD2_SKOD || (none(Fat.Ust.Kod2) && none(prm.KOD2_SKOD)));
 }
 
 bool HasDovizliKalem(const TGnlFat& Fat) { return Fat.Prm.DOVIZ_TAKIP == 'E' && Fat.DovizliKalemVarMi(); }
@@ -73,7 +97,8 @@ int GetLineExemptionCode(const TGnlFat& Fat, int KalemIndex)
         return 0;
     if (Fat.Ust.EfatOzelKod > 0)
         return Fat.Ust.EfatOzelKod;
-    const TGnlKalem* line = lines.GetYedekKalem(KalemIndex) ? lines.GetYedekKalem(KalemIndex) : lines.GetKalem(KalemIndex);
+    const TGnlKalem* line =
+        lines.GetYedekKalem(KalemIndex) ? lines.GetYedekKalem(KalemIndex) : lines.GetKalem(KalemIndex);
     const int ofLine = line ? line->KalemDetay.I_YEDEK1 : 0;
     if (ofLine > 0)
         return ofLine;
@@ -92,7 +117,10 @@ bool IsOzelKodIstisna(const QString& Kod, TIhrIthTip Tip, int EBelgeTipi)
         return QStringList{"701", "702", "703", "704"}.contains(Kod);
     if (EBelgeTipi == 9 || EBelgeTipi == 10)
         return Kod == (EBelgeTipi == 9 ? "308" : "339");
-    return NeededSession().Connection().run("select 1 from efatozelkodekr where cast(kod as varchar(10))=$1", {Kod.toStdString()})->rows();
+    return NeededSession()
+        .Connection()
+        .run("select 1 from efatozelkodekr where cast(kod as varchar(10))=$1", {Kod.toStdString()})
+        ->rows();
 }
 
 double RiskLimitTutar(TAltFat AltFat, double Oran, double Tutar)
@@ -104,15 +132,25 @@ double RiskLimitTutar(TAltFat AltFat, double Oran, double Tutar)
 
 QString BelgeIliskileri(const TUstBilgiler& Ust)
 {
-    return "KALEMYERI = '" + QString(KalemYeri(Ust.FtIrSip)) + "' And ANAHTAR = " + QuotedSQLStr(Ust.FatIrs_No + QChar(AltFatKod[Ust.FtIrSip]) + Ust.Cari.Kod);
+    return "KALEMYERI = '" + QString(KalemYeri(Ust.FtIrSip))
+        + "' And ANAHTAR = " + QuotedSQLStr(Ust.FatIrs_No + QChar(AltFatKod[Ust.FtIrSip]) + Ust.Cari.Kod);
 }
 
 bool IsSalesWaybillOption(const PARAM& Prm, TAltFat AltFat) { return Prm.OZEL_NAKLIYE == 'E' && AltFat == afSIrs; }
-bool TransferCariyeIslenir(const PARAM& Prm, const TUstBilgiler& Ust) { return Prm.DEP_TRANS_CARIYE == 'E' || (Ust.Kod2 == 'K' && ReadSettingBool("FATURA", "OZELKOD2DEPOCARI")); }
+bool TransferCariyeIslenir(const PARAM& Prm, const TUstBilgiler& Ust)
+{
+    return Prm.DEP_TRANS_CARIYE == 'E' || (Ust.Kod2 == 'K' && ReadSettingBool("FATURA", "OZELKOD2DEPOCARI"));
+}
 bool IsGeneralParamOn() { return CurrentSession() && CurrentSession()->Company().KarmaKoli == 'E'; }
 bool CariHareketGerekli(const TGnlFat& Fat) { return Fat.Ust.GenelToplam != 0 || InvoiceSetting("TUTARSIZCAHAR"); }
 
-double FiyatFarkHesapla(bool OranMi, double Yeni, double Eski, double Oran) { return double((OranMi ? Yeni * (1 + Oran / 100.0L) : (long double)Yeni) - Eski); }
-bool FiyatFarkPozitif(bool OranMi, double Yeni, double Eski, double Oran) { return FiyatFarkHesapla(OranMi, Yeni, Eski, Oran) > 0; }
+double FiyatFarkHesapla(bool OranMi, double Yeni, double Eski, double Oran)
+{
+    return double((OranMi ? Yeni * (1 + Oran / 100.0L) : (long double)Yeni) - Eski);
+}
+bool FiyatFarkPozitif(bool OranMi, double Yeni, double Eski, double Oran)
+{
+    return FiyatFarkHesapla(OranMi, Yeni, Eski, Oran) > 0;
+}
 double OranTutar(double a, double b, double c) { return double((long double)a * b * c / 100); }
 bool FloatGreaterOrZero(double Deger, double Sinir) { return Sinir == 0 || Deger >= Sinir; }

@@ -3,27 +3,30 @@
 #include "module/invoice/document/document.h"
 struct PARAM;
 
-bool IsTevkifatUygulanir(const TGnlFat& Fat);                                           // VAT is withheld
-bool KdvSifirVar(const TGnlFat& Fat);                                                   // zero VAT somewhere
-bool IstisnaGerekli(const TGnlFat& Fat);                                                // needs an exemption code
-bool SigaraKalemVar(const TGnlFat& Fat);                                                // cigarette customer and line
-bool KoliKalemVar(const TGnlKalemler& Kalemler);                                        // parcel lines
-bool IsEIrsaliyeUygulanir(TAltFat AltFat, const PARAM& Prm);                            // second customer code applies
-bool IsEczaciBelgesi(const TUstBilgiler& Ust);                                          // pharmacist sale
-bool IsGeciciKdvSifirlama(const TGnlFat& Fat);                                          // extra costs without VAT for now
-bool HasDovizliKalem(const TGnlFat& Fat);                                               // foreign flag and a foreign line: `Prm.DOVIZ_TAKIP` 'E' and `DovizliKalemVarMi`
-int GetLineExemptionCode(const TGnlFat& Fat, int KalemIndex);                           // exemption code; -1 = of the document
-bool IsOzelKodIstisna(const QString& Kod, TIhrIthTip Tip, int EBelgeTipi);              // code is a valid exemption
-double RiskLimitTutar(TAltFat AltFat, double Oran, double Tutar);                       // tolerance of customer orders
-bool IsSalesWaybillOption(const PARAM& Prm, TAltFat AltFat);                            // special freight of sales waybills
-bool TransferCariyeIslenir(const PARAM& Prm, const TUstBilgiler& Ust);                  // transfers stand on the account: all, or by a setting those with special code 2 "K"
-bool IsIhracKayitli(const TGnlFat& Fat);                                                // export on which nobody owes the taxes
-double OdenecekTutar(const TGnlFat& Fat);                                               // the total without taxes that nobody owes
-bool KdvAyriIslenir(const TGnlFat& Fat);                                                // VAT is owed apart from the rest
-bool IsGeneralParamOn();                                                                // mixed-parcel switch of the company (misleading name)
-QString BelgeIliskileri(const TUstBilgiler& Ust);                                       // condition on FATKALEMILISKI: what joins lines of the document; kinds without such lines match nothing
-bool CariHareketGerekli(const TGnlFat& Fat);                                            // movement is written although the total may be 0
-double FiyatFarkHesapla(bool OranMi, double Yeni, double Eski, double Oran);            // difference, with tolerance
-bool FiyatFarkPozitif(bool OranMi, double Yeni, double Eski, double Oran);              // it is above 0
-double OranTutar(double a, double b, double c);                                         // a × b × c / 100
-bool FloatGreaterOrZero(double Deger, double Sinir);                                    // limit 0, or value not below it
+bool IsTevkifatUygulanir(const TGnlFat& Fat);                 // VAT is withheld
+bool KdvSifirVar(const TGnlFat& Fat);                         // zero VAT somewhere
+bool IstisnaGerekli(const TGnlFat& Fat);                      // needs an exemption code
+bool SigaraKalemVar(const TGnlFat& Fat);                      // cigarette customer and line
+bool KoliKalemVar(const TGnlKalemler& Kalemler);              // parcel lines
+bool IsEIrsaliyeUygulanir(TAltFat AltFat, const PARAM& Prm);  // second customer code applies
+bool IsEczaciBelgesi(const TUstBilgiler& Ust);                // pharmacist sale
+bool IsGeciciKdvSifirlama(const TGnlFat& Fat);                // extra costs without VAT for now
+// foreign flag and a foreign line: `Prm.DOVIZ_TAKIP` 'E' and `DovizliKalemVarMi`
+bool HasDovizliKalem(const TGnlFat& Fat);
+int GetLineExemptionCode(const TGnlFat& Fat, int KalemIndex);               // exemption code; -1 = of the document
+bool IsOzelKodIstisna(const QString& Kod, TIhrIthTip Tip, int EBelgeTipi);  // code is a valid exemption
+double RiskLimitTutar(TAltFat AltFat, double Oran, double Tutar);           // tolerance of customer orders
+bool IsSalesWaybillOption(const PARAM& Prm, TAltFat AltFat);                // special freight of sales waybills
+// transfers stand on the account: all, or by a setting those with special code 2 "K"
+bool TransferCariyeIslenir(const PARAM& Prm, const TUstBilgiler& Ust);
+bool IsIhracKayitli(const TGnlFat& Fat);   // export on which nobody owes the taxes
+double OdenecekTutar(const TGnlFat& Fat);  // the total without taxes that nobody owes
+bool KdvAyriIslenir(const TGnlFat& Fat);   // VAT is owed apart from the rest
+bool IsGeneralParamOn();                   // mixed-parcel switch of the company (misleading name)
+// condition on FATKALEMILISKI: what joins lines of the document; kinds without such lines match nothing
+QString BelgeIliskileri(const TUstBilgiler& Ust);
+bool CariHareketGerekli(const TGnlFat& Fat);  // movement is written although the total may be 0
+double FiyatFarkHesapla(bool OranMi, double Yeni, double Eski, double Oran);  // difference, with tolerance
+bool FiyatFarkPozitif(bool OranMi, double Yeni, double Eski, double Oran);    // it is above 0
+double OranTutar(double a, double b, double c);                               // a × b × c / 100
+bool FloatGreaterOrZero(double Deger, double Sinir);                          // limit 0, or value not below it

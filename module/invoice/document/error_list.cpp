@@ -28,7 +28,7 @@ bool THataForm::EkleOK(bool OK, const TLastErr& error, const QString& OKMes, con
 
 bool THataForm::Kontrol()
 {
-    if (std::ranges::none_of(Liste, Stops)) {           // notes alone never reach the user
+    if (std::ranges::none_of(Liste, Stops)) {  // notes alone never reach the user
         Liste.clear();
         return false;
     }

@@ -9,7 +9,10 @@
 
 // ---- Fields as the user's rights leave them
 
-static const TFieldRight* RightOf(const TControl* control, const TFieldRights* rights) { return rights ? rights->Find(control->Name().toUpper()) : nullptr; }
+static const TFieldRight* RightOf(const TControl* control, const TFieldRights* rights)
+{
+    return rights ? rights->Find(control->Name().toUpper()) : nullptr;
+}
 
 // A control with a tag keeps its state: a right has fixed it.
 static bool SetDefaultState(TWinControl* control, bool on)
@@ -79,7 +82,8 @@ void SetStatusText(TStatusBar* Hedef, const QString& Metin)
 void WarnCodeMismatch(const TGnlFatNo& a, const TGnlFatNo& b)
 {
     if (a != b)
-        ShowMessageDialog(a + Msg(1563, "was used in the meantime. The document") + ' ' + b + ' ' + Msg(1564, "."), mkError);
+        ShowMessageDialog(
+            a + Msg(1563, "was used in the meantime. The document") + ' ' + b + ' ' + Msg(1564, "."), mkError);
 }
 
 bool IsValidIntegerText(const QString& Metin)

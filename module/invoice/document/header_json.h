@@ -4,7 +4,10 @@
 #include <QJsonDocument>
 #include <QJsonObject>
 
-inline QJsonObject HeaderJson(const TUstBilgiler& Ust) { return QJsonDocument::fromJson(Ust.ExternalRefId.toUtf8()).object(); }
+inline QJsonObject HeaderJson(const TUstBilgiler& Ust)
+{
+    return QJsonDocument::fromJson(Ust.ExternalRefId.toUtf8()).object();
+}
 
 inline void SetHeaderJson(TUstBilgiler& Ust, const char* Member, const QJsonValue& Value)
 {

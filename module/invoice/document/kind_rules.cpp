@@ -7,8 +7,10 @@
 
 PARAM GetFatParam(TAltFat AltFat, int Sube_Kodu)
 {
-    const TParamPart part = AltFat >= afAlTalep && AltFat <= afSatTeklif ? TParamPart(int(TParamPart::PurchaseRequest) + AltFat - afAlTalep)
-                          : AltFatGC[AltFat] == 'C' ? TParamPart::Sales : TParamPart::Purchase;
+    const TParamPart part = AltFat >= afAlTalep && AltFat <= afSatTeklif
+        ? TParamPart(int(TParamPart::PurchaseRequest) + AltFat - afAlTalep)
+        : AltFatGC[AltFat] == 'C' ? TParamPart::Sales
+                                  : TParamPart::Purchase;
     return GetFatParamRecord(part, Sube_Kodu);
 }
 
@@ -27,8 +29,11 @@ QChar GetStharHtur(TAltFat AltFat, TFatTip Tipi, QChar AmbHarTur)
     if (AltFat == afDepo || AltFat == afLokalDepo || AltFat == afAmbarG || AltFat == afAmbarC)
         return AmbHarTur;
     const bool invoice = AltFat == afSFat || AltFat == afAFat;
-    const bool returned = (AltFat == afSIrs || AltFat == afAIrs) && (Tipi == ftIade || Tipi == ftZIade) && CurrentSession() && ReadSettingBool("FATURA", "IADETIPI");
-    return (invoice && Tipi != ftIhracat && FatTipHTur[Tipi] != ' ') || returned ? FatTipHTur[Tipi] : AltFatHTur[AltFat];
+    const bool returned = (AltFat == afSIrs || AltFat == afAIrs) && (Tipi == ftIade || Tipi == ftZIade)
+        && CurrentSession() && ReadSettingBool("FATURA", "IADETIPI");
+    return (invoice && Tipi != ftIhracat && FatTipHTur[Tipi] != ' ') || returned
+        ? FatTipHTur[Tipi]
+        : AltFatHTur[AltFat];
 }
 
 // What is given back is named by what it was: a sale that is a return takes a purchase back.
@@ -46,7 +51,10 @@ QString BelgeIslemTipi(TAltFat AltFat, TFatTip Tipi)
     }
 }
 
-bool IsSiparisVeyaTeklif(TAltFat AltFat) { return AltFat == afASip || AltFat == afSSip || AltFat == afAlTeklif || AltFat == afSatTeklif; }
+bool IsSiparisVeyaTeklif(TAltFat AltFat)
+{
+    return AltFat == afASip || AltFat == afSSip || AltFat == afAlTeklif || AltFat == afSatTeklif;
+}
 
 int BelgeTipiGrubu(QChar Kod)
 {
@@ -60,10 +68,16 @@ int GetBelgeGrubu(const TGnlKalem& Kalem) { return BelgeTipiGrubu(Kalem.STra_FTI
 const char* KalemYeri(TAltFat AltFat)
 {
     switch (AltFat) {
-    case afASip: case afSSip: return "1";
-    case afSIrs: case afAIrs: return "2";
-    case afSFat: case afAFat: return "3";
-    case afAlTalep: case afAlTeklif: case afSatTalep: case afSatTeklif: return "4";
+    case afASip:
+    case afSSip: return "1";
+    case afSIrs:
+    case afAIrs: return "2";
+    case afSFat:
+    case afAFat: return "3";
+    case afAlTalep:
+    case afAlTeklif:
+    case afSatTalep:
+    case afSatTeklif: return "4";
     default: return "";
     }
 }
@@ -73,8 +87,9 @@ TAltFat FindAltFatByCode(QChar Kod, QChar Yedek, bool Yedekkontrol)
 {
     for (int kind = afSFat; kind <= afAKProforma; kind++) {
         const bool fits = kind == afLokalDepo ? Yedek == 'D'
-                        : kind == afAmbarG || kind == afAmbarC ? Yedek == 'X' || !Yedekkontrol
-                        : Yedek != 'D' && Yedek != 'X';
+            : kind == afAmbarG || kind == afAmbarC
+            ? Yedek == 'X' || !Yedekkontrol
+            : Yedek != 'D' && Yedek != 'X';
         if (fits && Kod == AltFatKod[kind])
             return TAltFat(kind);
     }
@@ -83,22 +98,29 @@ TAltFat FindAltFatByCode(QChar Kod, QChar Yedek, bool Yedekkontrol)
 
 QString GetAltFatCaption(TAltFat AltFat)
 {
-    struct Text { int number, module; };
-    static constexpr Text kTexts[] = {{18, 1}, {20, 1}, {22, 1}, {24, 1}, {34, 1}, {1582, 1}, {32, 1}, {30, 1}, {36, 1}, {50, 1}, {22, 1}, {},
-                                      {7, 40}, {8, 40}, {9, 40}, {10, 40}, {22, 1}, {}, {}, {}, {}, {}};
+    struct Text {
+        int number, module;
+    };
+    static constexpr Text kTexts[] = {{18, 1}, {20, 1}, {22, 1}, {24, 1}, {34, 1}, {1582, 1}, {32, 1}, {30, 1}, {36, 1},
+        {50, 1}, {22, 1}, {}, {7, 40}, {8, 40}, {9, 40}, {10, 40}, {22, 1}, {}, {}, {}, {}, {}};
     const auto [number, module] = kTexts[AltFat];
     return number ? GetModuleMessageText(number, module).remove('&') : QString();
 }
 
-QString GetKodText(int TipKodu) { return TipKodu >= 1 && TipKodu <= 8 ? GetModuleMessageText(538 + TipKodu - 1, 1) : QString(); }
+QString GetKodText(int TipKodu)
+{
+    return TipKodu >= 1 && TipKodu <= 8 ? GetModuleMessageText(538 + TipKodu - 1, 1) : QString();
+}
 
 QString GetExportTypeText(TIhrIthTip Tip)
 {
-    static constexpr int kTexts[] = {0, 1884, 1885, 1886, 1887, 1888, 2028, 2029, 2333, 3582, 3583, 2379, 3584, 3585, 3586, 3587, 3588, 3589, 3590};
+    static constexpr int kTexts[] = {
+        0, 1884, 1885, 1886, 1887, 1888, 2028, 2029, 2333, 3582, 3583, 2379, 3584, 3585, 3586, 3587, 3588, 3589, 3590};
     return Tip != ftBosTip && size_t(Tip) < std::size(kTexts) ? GetModuleMessageText(kTexts[Tip], 1) : QString();
 }
 
-void GetDocTypeTexts(TAltFat AltFat, const QString& CikisYeri, const QString& CariKod, QString& Sonuc, const QString& CariKod2)
+void GetDocTypeTexts(
+    TAltFat AltFat, const QString& CikisYeri, const QString& CariKod, QString& Sonuc, const QString& CariKod2)
 {
     const bool slip = AltFat == afAmbarG || AltFat == afAmbarC;
     const QString code = AltFat == afLokalDepo ? CariKod2 : slip && !CikisYeri.startsWith('F') ? QString() : CariKod;

@@ -7,7 +7,10 @@
 #include "module/invoice/params/param_record.h"
 
 // Without a session every setting is off.
-static QString Value(const char* key, const char* group = "FATURA") { return InvoiceSetting(key, group) ? ReadSettingValue(group, key) : QString(); }
+static QString Value(const char* key, const char* group = "FATURA")
+{
+    return InvoiceSetting(key, group) ? ReadSettingValue(group, key) : QString();
+}
 
 bool IsMalFazlasiCiroPrimi() { return InvoiceSetting("MALFAZLASI", "CIROPRIMI"); }
 QString GetMalFazlasiCiroPrimiParam() { return Value("MALFAZLASI", "CIROPRIMI"); }
@@ -16,10 +19,19 @@ bool IsGumusTevkifat() { return InvoiceSetting("GUMUSTEVKIFATUYGULAMASI"); }
 bool IsOtvBirimAgirlik() { return InvoiceSetting("OTVBIRIMAGIRLIK"); }
 
 // Withholding by line: of all documents, or of one side.
-static const char* OfSide(TAltFat AltFat) { return AltFatGC[AltFat] == 'G' ? "ALISSATIRBAZITEVKIFAT" : "SATISSATIRBAZITEVKIFAT"; }
-bool IsSatirBaziTevkifat(TAltFat AltFat) { return InvoiceSetting("SATIRBAZITEVKIFAT") || InvoiceSetting(OfSide(AltFat)); }
+static const char* OfSide(TAltFat AltFat)
+{
+    return AltFatGC[AltFat] == 'G' ? "ALISSATIRBAZITEVKIFAT" : "SATISSATIRBAZITEVKIFAT";
+}
+bool IsSatirBaziTevkifat(TAltFat AltFat)
+{
+    return InvoiceSetting("SATIRBAZITEVKIFAT") || InvoiceSetting(OfSide(AltFat));
+}
 bool IsSatisSatirBaziTevkifat() { return IsSatirBaziTevkifat(afSFat); }
-void GetSatirBaziTevkifatParam(TAltFat AltFat, QString& Sonuc) { Sonuc = Value(InvoiceSetting(OfSide(AltFat)) ? OfSide(AltFat) : "SATIRBAZITEVKIFAT"); }
+void GetSatirBaziTevkifatParam(TAltFat AltFat, QString& Sonuc)
+{
+    Sonuc = Value(InvoiceSetting(OfSide(AltFat)) ? OfSide(AltFat) : "SATIRBAZITEVKIFAT");
+}
 
 bool IsTeslimCariGosterme(QString& Tablo)
 {
@@ -27,8 +39,14 @@ bool IsTeslimCariGosterme(QString& Tablo)
     Tablo = on ? "CASABITTESLIM" : "CASABIT";
     return on;
 }
-bool IsTeslimCariGoster() { return InvoiceSetting("TESLIMCARIGOSTERME", "CARI") && CheckDateLockForDate({5, 125}, poView).allowed; }
-QString GetSevkTraTable() { return InvoiceSetting("TESLIMCARIGOSTERME", "CARI") ? "SEVKTRAEKRWITHTESLIMCARI" : "SEVKTRAEKR"; }
+bool IsTeslimCariGoster()
+{
+    return InvoiceSetting("TESLIMCARIGOSTERME", "CARI") && CheckDateLockForDate({5, 125}, poView).allowed;
+}
+QString GetSevkTraTable()
+{
+    return InvoiceSetting("TESLIMCARIGOSTERME", "CARI") ? "SEVKTRAEKRWITHTESLIMCARI" : "SEVKTRAEKR";
+}
 
 QDateTime GetWorkDate() { return CurrentSession() ? CurrentSession()->WorkDate() : Today(); }
 bool IsVersion5012() { return true; }
@@ -45,9 +63,10 @@ int GetIstisnaOnDeger()
     return whole ? code : 351;
 }
 
-bool IsNumaraKontrolYapma()                             // the value names the companies
+bool IsNumaraKontrolYapma()  // the value names the companies
 {
-    return InvoiceSetting("NUMARAKONTROLYAPMA", "EFATURA") && Value("NUMARAKONTROLYAPMA", "EFATURA").split(';').contains(NeededSession().State().DatabaseName);
+    return InvoiceSetting("NUMARAKONTROLYAPMA", "EFATURA")
+        && Value("NUMARAKONTROLYAPMA", "EFATURA").split(';').contains(NeededSession().State().DatabaseName);
 }
 
 bool GetOtomatikIslemDepo(int Depo1, int Depo2)
@@ -57,13 +76,20 @@ bool GetOtomatikIslemDepo(int Depo1, int Depo2)
     return depots == QStringList("0") || named(Depo1) || named(Depo2);
 }
 
-bool IsMiktarsizSeri() { return InvoiceSetting("MIKTARSIZSERI") || (CurrentSession() && GetCachedParamQuery(PRM_SERI)->IsOn("MALFAZSERI")); }
-bool IsIadeSeri() { return InvoiceSetting("IADESERI") || (CurrentSession() && GetCachedParamQuery(PRM_SERI)->IsOn("IADESERI")); }
+bool IsMiktarsizSeri()
+{
+    return InvoiceSetting("MIKTARSIZSERI") || (CurrentSession() && GetCachedParamQuery(PRM_SERI)->IsOn("MALFAZSERI"));
+}
+bool IsIadeSeri()
+{
+    return InvoiceSetting("IADESERI") || (CurrentSession() && GetCachedParamQuery(PRM_SERI)->IsOn("IADESERI"));
+}
 
 // Export documents reach the account only where that is set, and only from sales.
 bool IsIrsIhrCariIsle(TFatTip Tipi, TAltFat AltFat)
 {
-    return Tipi != ftIhracat || ((AltFat == afSFat || AltFat == afSIrs || AltFat == afSBirIrs) && InvoiceSetting("IRS_IHR_CARI_ISLE"));
+    return Tipi != ftIhracat
+        || ((AltFat == afSFat || AltFat == afSIrs || AltFat == afSBirIrs) && InvoiceSetting("IRS_IHR_CARI_ISLE"));
 }
 
 bool IsGumusTevkifatDovizliOzelFiyat() { return IsGumusTevkifat() && InvoiceSetting("GUMUSTEVKIFATDOVIZLIOZELFIYAT"); }

@@ -13,7 +13,8 @@
 
 void FormatNumberMask(int Ondalik, bool SifirGoster, bool SabitOndalik, QString& Sonuc, double Deger)
 {
-    Sonuc = FormatAmount(Deger, {.decimals = Ondalik, .fixed = SabitOndalik, .zeroAsText = SifirGoster || Ondalik != 0});
+    Sonuc = FormatAmount(
+        Deger, {.decimals = Ondalik, .fixed = SabitOndalik, .zeroAsText = SifirGoster || Ondalik != 0});
 }
 
 QDateTime StrToDateOrDefault(const QString& Metin, const QDateTime& Varsayilan)
@@ -45,7 +46,10 @@ void SetFieldValueIfChanged(TXQuery& q, const QString& Alan, const QVariant& Deg
         field.Set(Deger);
 }
 
-void SqlEqOrNull(const QString& Kolon, QChar Deger, QString& Sonuc) { Sonuc = Kolon + (Deger.isNull() ? QString(" IS NULL") : " = " + QuotedSQLStr(Deger)); }
+void SqlEqOrNull(const QString& Kolon, QChar Deger, QString& Sonuc)
+{
+    Sonuc = Kolon + (Deger.isNull() ? QString(" IS NULL") : " = " + QuotedSQLStr(Deger));
+}
 
 // One number, or a list of quoted ones.
 void BelgeNoFilter(const QString& Numaralar, QString& Sonuc)
@@ -60,7 +64,8 @@ void BelgeNoFilter(const QString& Numaralar, QString& Sonuc)
     Sonuc = "AND BELGENO IN " + MultiValueToSqlList(numbers);
 }
 
-// Zeros at the beginning and behind letters go. One behind a digit counts, and so does all that follows it: "A1000" stays.
+// Zeros at the beginning and behind letters go. One behind a digit counts, and so does all that follows it: "A1000"
+// stays.
 QString BelgeNoDuzenle(const QString& No)
 {
     if (No.size() == 16 || !ReadSettingBool("GENEL", "BELGENODUZENLE"))
@@ -79,5 +84,8 @@ QString GetDovizKurTipi(TAltFat AltFat)
 {
     if (!CurrentSession() || CurrentSession()->Login().database.empty())
         return {};
-    return GetCachedParamQueryBySQL("TBLBFORMMAS")->Text(AltFat == afAFat ? "ALISFATDOVKUR" : AltFat == afSFat ? "SATISFATDOVKUR" : "DIGERDOVKUR");
+    return GetCachedParamQueryBySQL("TBLBFORMMAS")
+        ->Text(AltFat == afAFat    ? "ALISFATDOVKUR"
+                : AltFat == afSFat ? "SATISFATDOVKUR"
+                                   : "DIGERDOVKUR");
 }

@@ -26,16 +26,23 @@ static bool MayRecord(TAltFat kind)
 void TGnlFatFrm::GnlFatPopUpPopup(TComponent*)
 {
     const TUstBilgiler& header = GnlFat->Ust;
-    const bool saved = !GnlFat->IsYeni() && GnlFat->Onaylandimi(), own = saved && !WrittenByOthers.contains(AltFat) && !IsDifferentBranchOrder() && !PrintedChangeDenied();
-    const bool mayChange = own && !TransferKinds.contains(AltFat) && FEnable && !GnlFat->SiparisKapali() && CheckUserRight(-1, 0, poChange, GetDocumentKeyText(*GnlFat), {}, header.Tarih, nullptr)
-                        && StoredEDocument() == ebYok && !CheckExportFile(IsIhracatIrsaliyeKilitleme());
+    const bool saved = !GnlFat->IsYeni() && GnlFat->Onaylandimi(),
+               own = saved && !WrittenByOthers.contains(AltFat) && !IsDifferentBranchOrder() && !PrintedChangeDenied();
+    const bool mayChange = own && !TransferKinds.contains(AltFat) && FEnable && !GnlFat->SiparisKapali()
+        && CheckUserRight(-1, 0, poChange, GetDocumentKeyText(*GnlFat), {}, header.Tarih, nullptr)
+        && StoredEDocument() == ebYok && !CheckExportFile(IsIhracatIrsaliyeKilitleme());
     const bool planned = OrderKinds.contains(AltFat) && header.SipIrsFatFlag == 'P';
     NumaraDeg->Enabled = mayChange;
-    KodDeg->Enabled = mayChange && !planned && !SpecialAccountClosed() && !FreeTransferDone() && !GnlFat->IsUSKAmbarFisi();
-    Kopyalama->Enabled = own && !FDegistirildi && (AltFat == afASip ? CheckRight120(poRecord) : AltFat == afSSip ? CheckRight119(poRecord) : CheckUserRight(-1, 0, poRecord, {}, {}, {}, nullptr));
+    KodDeg->Enabled = mayChange && !planned && !SpecialAccountClosed() && !FreeTransferDone()
+        && !GnlFat->IsUSKAmbarFisi();
+    Kopyalama->Enabled = own && !FDegistirildi
+        && (AltFat == afASip       ? CheckRight120(poRecord)
+                : AltFat == afSSip ? CheckRight119(poRecord)
+                                   : CheckUserRight(-1, 0, poRecord, {}, {}, {}, nullptr));
     YenileMenu->Enabled = !FDegistirildi;
 
-    const bool request = AltFat == afAlTalep || AltFat == afSatTalep, sale = AltFat == afSatTalep || AltFat == afSatTeklif;
+    const bool request = AltFat == afAlTalep || AltFat == afSatTalep,
+               sale = AltFat == afSatTalep || AltFat == afSatTeklif;
     aleplemler1->Visible = OfferKinds.contains(AltFat);
     TeklifOlustur1->Visible = request;
     TeklifOlustur1->Enabled = saved && !FDegistirildi && MayRecord(sale ? afSatTeklif : afAlTeklif);
@@ -43,7 +50,10 @@ void TGnlFatFrm::GnlFatPopUpPopup(TComponent*)
 }
 
 void TGnlFatFrm::TeklifOlustur1Click(TComponent*) { ConvertRequest(AltFat == afSatTalep ? afSatTeklif : afAlTeklif); }
-void TGnlFatFrm::SiparisOlustur1Click(TComponent*) { ConvertRequest(AltFat == afSatTalep || AltFat == afSatTeklif ? afSSip : afASip); }
+void TGnlFatFrm::SiparisOlustur1Click(TComponent*)
+{
+    ConvertRequest(AltFat == afSatTalep || AltFat == afSatTeklif ? afSSip : afASip);
+}
 
 // What is open of it, for its own customer or another one. The user sees the new document.
 void TGnlFatFrm::ConvertRequest(TAltFat kind)
@@ -57,7 +67,8 @@ void TGnlFatFrm::ConvertRequest(TAltFat kind)
     {
         const TBusyCursor busy;
         TFaturaDocNumber next(HataForm.get());
-        done = source.TalepTeklifDonustur(kind, dialog->UstNo->Text(), &next, dialog->YeniTarih(), dialog->YeniCari->Text().trimmed(), true);
+        done = source.TalepTeklifDonustur(
+            kind, dialog->UstNo->Text(), &next, dialog->YeniTarih(), dialog->YeniCari->Text().trimmed(), true);
     }
     HataForm->Kontrol();
     if (done)

@@ -27,15 +27,23 @@ bool TGnlFatFrm::IsPrintedLocked()
         return false;
     if (!ReadSettingBool("FATURA", "BASILMISEVRAKKILITLE") || GnlFat->IsYeni())
         return false;
-    const QString key = QString("<YERKODU>%1</YERKODU>%2<TIP>%3</TIP><NO>%4</NO><CARI>%5</CARI>")
-        .arg(header.Sube).arg(GnlFat->EFaturaCarisiMi() ? "<EFATURA>1</EFATURA>" : "").arg(QChar(AltFatKod[header.FtIrSip])).arg(header.FatIrs_No, header.Cari.Kod);
-    return session->Connection().run("select 1 from tbldznbasimlog where dizayntipi=$1 and anahtar=$2", {std::to_string(DesignOf(*GnlFat)), key.toStdString()})->rows();
+    const QString key =
+        QString("<YERKODU>%1</YERKODU>%2<TIP>%3</TIP><NO>%4</NO><CARI>%5</CARI>")
+            .arg(header.Sube)
+            .arg(GnlFat->EFaturaCarisiMi() ? "<EFATURA>1</EFATURA>" : "")
+            .arg(QChar(AltFatKod[header.FtIrSip]))
+            .arg(header.FatIrs_No, header.Cari.Kod);
+    return session->Connection()
+        .run("select 1 from tbldznbasimlog where dizayntipi=$1 and anahtar=$2",
+            {std::to_string(DesignOf(*GnlFat)), key.toStdString()})
+        ->rows();
 }
 
 // The setting names the users who may, parted by ";".
 bool TGnlFatFrm::PrintedChangeDenied()
 {
-    return IsPrintedLocked() && !ReadSettingValue("FATURA", "BASILMISEVRAKIZIN").split(';').contains(QString::number(session->User()));
+    return IsPrintedLocked()
+        && !ReadSettingValue("FATURA", "BASILMISEVRAKIZIN").split(';').contains(QString::number(session->User()));
 }
 
 bool TGnlFatFrm::SpecialAccountClosed() { return GnlFat->OzelhesapKapatmaYapilmis(*Query); }

@@ -31,19 +31,18 @@ void TGnlFatFrm::FormCloseQuery(TComponent*, bool& canClose)
     const int reason = UnfinishedBecause();
     if (!reason)
         return;
-    if (GnlFat->Onaylandimi()) {                         // changed, but not confirmed again: the changes are given up, or the form stays
+    if (GnlFat->Onaylandimi()) {  // changed, but not confirmed again: the changes are given up, or the form stays
         canClose = ShowMessageDialog(FormText(reason) + '\n' + Msg(9263, "Give up the changes?"), mkYesNo) == mrYes;
         return;
     }
     switch (ShowMessageDialog(FormText(reason) + '\n' + Msg(9850, "Delete the document?"), mkYesNoCancel)) {
-    case mrYes:
-        canClose = CancelDocument();
+    case mrYes: canClose = CancelDocument(); break;
+    case mrNo:  // it is offered again when its number is typed
+        WriteInternalLog("FATUIRS",
+            "Tamamlanmamış Belge:" + QuotedSQLStr(GnlFat->Ust.FatIrs_No)
+                + " Tip:" + QuotedSQLStr(QChar(AltFatKod[GnlFat->Ust.FtIrSip])));
         break;
-    case mrNo:                                           // it is offered again when its number is typed
-        WriteInternalLog("FATUIRS", "Tamamlanmamış Belge:" + QuotedSQLStr(GnlFat->Ust.FatIrs_No) + " Tip:" + QuotedSQLStr(QChar(AltFatKod[GnlFat->Ust.FtIrSip])));
-        break;
-    default:
-        canClose = false;
+    default: canClose = false;
     }
 }
 

@@ -27,13 +27,17 @@ static void Fill(TComboBox* list, const QStringList& items)
 void TGnlFatFrm::FillLists()
 {
     Fill(Sabitle, {Msg(515, "Foreign price"), Msg(1311, "Exchange rate"), Msg(933, "Price")});
-    Fill(HareketTuru, {Msg(2290, "A Carried over"), Msg(2291, "B Between warehouses"), Msg(2292, "C Production"), Msg(2293, "D Miscellaneous"), "F " + Msg(1182, "Subcontract")});
-    Fill(CikisYeri, {"M " + Msg(1038, "Expense"), "S " + Msg(500, "Stock code"), "A " + Msg(3227, "Main group"), "G " + Msg(3228, "Group"), "F " + Msg(1042, "Customer")});
+    Fill(HareketTuru,
+        {Msg(2290, "A Carried over"), Msg(2291, "B Between warehouses"), Msg(2292, "C Production"),
+            Msg(2293, "D Miscellaneous"), "F " + Msg(1182, "Subcontract")});
+    Fill(CikisYeri,
+        {"M " + Msg(1038, "Expense"), "S " + Msg(500, "Stock code"), "A " + Msg(3227, "Main group"),
+            "G " + Msg(3228, "Group"), "F " + Msg(1042, "Customer")});
     Fill(cbKulSecim, {Msg(3316, "Everybody"), FormText(1613, 255), FormText(546, 255)});
     Fill(cmbHalFat, {FormText(2084, 255), Msg(5072, "Commission"), Msg(1105, "Sale of goods")});
     Fill(cmbSarj, {FormText(2084, 255), Msg(5681, "Charging service"), Msg(5682, "Charging network service")});
     QStringList codes;
-    for (int n = 1; n <= 8; n += 2)                      // each code is followed by the number of its price
+    for (int n = 1; n <= 8; n += 2)  // each code is followed by the number of its price
         if (const QChar code = GnlPrm->OZEL_KOD1_SECIM[n]; !code.isNull() && code != ' ')
             codes.append(code);
     Fill(OzelKod1, codes);
@@ -49,7 +53,9 @@ void TGnlFatFrm::FillLists()
             bar.AddPanel(width).SetText(text);
     };
     panels(*UstSB, {{Msg(1329, "Document no"), 70}, {{}, 140}, {Msg(503, "Date"), 50}, {{}, 90}, {{}, 0}, {{}, 400}});
-    panels(*MesajSB, {{{}, 0}, {{}, 70}, {{}, 90}, {{}, 0}, {{}, 0}, {{}, 0}, {{}, 0}, {{}, 0}, {{}, 0}, {{}, 0}, {Msg(1628, "Total amount"), 100}, {{}, 140}});
+    panels(*MesajSB,
+        {{{}, 0}, {{}, 70}, {{}, 90}, {{}, 0}, {{}, 0}, {{}, 0}, {{}, 0}, {{}, 0}, {{}, 0}, {{}, 0},
+            {Msg(1628, "Total amount"), 100}, {{}, 140}});
     panels(*VadeBolSB, {{Msg(1633, "Amount so far"), 110}, {{}, 140}, {Msg(1634, "Difference"), 90}, {{}, 140}});
 }
 
@@ -60,7 +66,7 @@ void TGnlFatFrm::FillTypeList()
     QStringList types;
     const bool byPayment = AltFat < afDepo;
     for (int message = byPayment ? 538 : 544; message <= (byPayment ? 543 : 545); message++)
-        if (message != 543 || AltFat != afAFat)          // export invoices are sold
+        if (message != 543 || AltFat != afAFat)  // export invoices are sold
             types.append(FormText(message));
     const int chosen = Tipi->ItemIndex();
     Fill(Tipi, types);
@@ -88,7 +94,8 @@ void TGnlFatFrm::SetupExportTypeList(bool open)
     if (!open && IthIhr_tipi) {
         QStringList terms;
         if (TradeKinds.contains(AltFat))
-            for (const int term : {1884, 1885, 1886, 1887, 1888, 2028, 2029, 2333, 3582, 3583, 2379, 3584, 3585, 3586, 3587, 3588, 3589, 3590, 3649, 5275})
+            for (const int term : {1884, 1885, 1886, 1887, 1888, 2028, 2029, 2333, 3582, 3583, 2379, 3584, 3585, 3586,
+                     3587, 3588, 3589, 3590, 3649, 5275})
                 terms.append(FormText(term));
         Fill(IthIhr_tipi, terms);
         Choose(IthIhr_tipi, -1);
@@ -110,21 +117,25 @@ void TGnlFatFrm::AssignHeaderDefaults(bool clearDescriptions)
     SetCaption(FFormCaption);
     Choose(HareketTuru, transfer ? 1 : 2);
     Choose(CikisYeri, 0);
-    for (TKorMaskEdit* date : {Tarih.get(), TeslimTarihi.get(), fiilitarihi.get(), FatEntTar.get(), FiyatTarihi.get(), DovBTar.get()})
+    for (TKorMaskEdit* date :
+        {Tarih.get(), TeslimTarihi.get(), fiilitarihi.get(), FatEntTar.get(), FiyatTarihi.get(), DovBTar.get()})
         Put(date, today);
     Tick(KDVDahil, GnlPrm->KDV_DH != 'E');
     Put(exportrefnumara, QString());
     QString description;
     if (AltFat == afSSip && GnlPrm->AcikTekrar == 'E') {  // orders often repeat what the last one said
-        const auto last = session->Connection().run("select aciklama from sipamas where ftirsip='6' order by tarih desc, fatirs_no desc limit 1");
+        const auto last = session->Connection().run(
+            "select aciklama from sipamas where ftirsip='6' order by tarih desc, fatirs_no desc limit 1");
         if (last->rows())
             description = QString::fromUtf8(last->text(0, 0).value_or(""));
     }
     Put(Aciklama, description);
-    for (TWinControl* field : {static_cast<TWinControl*>(OzelKod2), static_cast<TWinControl*>(Gib_Numara), static_cast<TWinControl*>(PlasKod), static_cast<TWinControl*>(OdemeKodu),
-                               static_cast<TWinControl*>(ProjeUst), static_cast<TWinControl*>(BirimMaliyet), static_cast<TWinControl*>(baglantino)})
+    for (TWinControl* field :
+        {static_cast<TWinControl*>(OzelKod2), static_cast<TWinControl*>(Gib_Numara), static_cast<TWinControl*>(PlasKod),
+            static_cast<TWinControl*>(OdemeKodu), static_cast<TWinControl*>(ProjeUst),
+            static_cast<TWinControl*>(BirimMaliyet), static_cast<TWinControl*>(baglantino)})
         Put(field, QString());
-    if (!supplierNumbers) {                              // the number of a purchase is typed before its supplier, who stays
+    if (!supplierNumbers) {  // the number of a purchase is typed before its supplier, who stays
         Put(CariKod, QString());
         ClearCustomerFields();
     }
@@ -147,15 +158,17 @@ void TGnlFatFrm::AssignHeaderDefaults(bool clearDescriptions)
     Put(DCariKodu, QString());
     CariKod->SetEnabled(!transfer || (GidDepo && GidDepo->Enabled()));
     OpenPicker(CariKod, CariKod->Enabled());
-    OpenPicker(DCariKodu, AltFat == afLokalDepo ? GnlPrm->Konsinye == 'E' : GnlPrm->EIRSALIYE || (GidDepo && GidDepo->Enabled()));
+    OpenPicker(DCariKodu,
+        AltFat == afLokalDepo ? GnlPrm->Konsinye == 'E' : GnlPrm->EIRSALIYE || (GidDepo && GidDepo->Enabled()));
 
     if (_FaturaEkGrp->Visible() || clearDescriptions)
         FillDescriptionFields(true);
     FillDeliveryBlock(false);
     if (!ReadSettingBool("FATURA", "KULLANICIADIKILITLI"))
         FillUserAccessGroup(false);
-    for (TCheckBox* box : {Transit_irs.get(), Farklisube.get(), chbIlac.get(), chbYatirimTesvik.get(), chbHalirsaliye.get(), chbIdis.get(), BForm.get(), chbKonaklama.get(), TevkifatIade.get(),
-                           Faturalasmayacak.get(), Ebelge.get()})
+    for (TCheckBox* box :
+        {Transit_irs.get(), Farklisube.get(), chbIlac.get(), chbYatirimTesvik.get(), chbHalirsaliye.get(),
+            chbIdis.get(), BForm.get(), chbKonaklama.get(), TevkifatIade.get(), Faturalasmayacak.get(), Ebelge.get()})
         Tick(box, false);
     ApplyControlRight(Farklisube, true, &NFDList);
     Allow(chbIdis, false);

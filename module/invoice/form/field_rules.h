@@ -11,21 +11,27 @@ inline bool IsTradeKind(TAltFat kind) { return kind < afAmbarG || (kind >= afAlT
 inline QChar PriceSide(const TUstBilgiler& ust)
 {
     const TAltFat kind = ust.FtIrSip;
-    const bool sales = kind == afSFat || kind == afSIrs || kind == afDepo || kind == afLokalDepo || kind == afSSip || kind == afSatTalep || kind == afSatTeklif;
+    const bool sales = kind == afSFat || kind == afSIrs || kind == afDepo || kind == afLokalDepo || kind == afSSip
+        || kind == afSatTalep || kind == afSatTeklif;
     return sales != (ust.Tipi == ftIade) ? 'S' : 'A';
 }
-inline QDateTime PriceDate(const TUstBilgiler& ust) { return IsZeroDate(ust.FiyatTarihi) ? ust.Tarih : ust.FiyatTarihi; }
+inline QDateTime PriceDate(const TUstBilgiler& ust)
+{
+    return IsZeroDate(ust.FiyatTarihi) ? ust.Tarih : ust.FiyatTarihi;
+}
 
 // Columns of the six discounts of a line, and of their kinds.
 inline const char* DiscountColumn(int n)
 {
-    static constexpr const char* columns[] = {"STHAR_SATISK", "STHAR_SATISK2", "STRA_SATISK3", "STRA_SATISK4", "STRA_SATISK5", "STRA_SATISK6"};
+    static constexpr const char* columns[] = {
+        "STHAR_SATISK", "STHAR_SATISK2", "STRA_SATISK3", "STRA_SATISK4", "STRA_SATISK5", "STRA_SATISK6"};
     return columns[n - 1];
 }
 inline const char* DiscountKindColumn(int n)
 {
-    static constexpr const char* columns[] = {"SATISK1TIP", "SATISK2TIP", "SATISK3TIP", "SATISK4TIP", "SATISK5TIP", "SATISK6TIP"};
+    static constexpr const char* columns[] = {
+        "SATISK1TIP", "SATISK2TIP", "SATISK3TIP", "SATISK4TIP", "SATISK5TIP", "SATISK6TIP"};
     return columns[n - 1];
 }
 
-inline bool IsAmount(const QString& text) { return text.trimmed().isEmpty() || IsFloatText(text); }        // empty is 0
+inline bool IsAmount(const QString& text) { return text.trimmed().isEmpty() || IsFloatText(text); }  // empty is 0

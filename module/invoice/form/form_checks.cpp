@@ -22,19 +22,21 @@
 // --- the form and its document
 
 bool TGnlFatFrm::IsBulkDocument() const { return FTopluGnlFat; }
-bool TGnlFatFrm::IsLineGridActive() const { return false; }          // the lines are edited in one place, above their list
+bool TGnlFatFrm::IsLineGridActive() const { return false; }  // the lines are edited in one place, above their list
 bool TGnlFatFrm::ParamFlagSet() const { return session->Company().KarmaKoli == 'E'; }
 
 bool TGnlFatFrm::ConditionsApply() const
 {
-    static const TAltFatlar kinds{afSFat, afAFat, afSIrs, afAIrs, afDepo, afLokalDepo, afASip, afSSip, afAlTeklif, afSatTeklif};
+    static const TAltFatlar kinds{
+        afSFat, afAFat, afSIrs, afAIrs, afDepo, afLokalDepo, afASip, afSSip, afAlTeklif, afSatTeklif};
     return GnlFat && Kosul && kinds.contains(GnlFat->Ust.FtIrSip) && !GnlFat->Ust.KosulKodu.isEmpty();
 }
 
 bool TGnlFatFrm::ConditionLockedForLine(const QString& lineCondition) const
 {
-    return GnlPrm->kosuldegismesin == 'E' && !GnlFat->Ust.KosulKodu.isEmpty() && (GnlPrm->satirbazikosul != 'E' || !lineCondition.isEmpty())
-        && TradeKinds.contains(GnlFat->Ust.FtIrSip) && !OfferKinds.contains(GnlFat->Ust.FtIrSip);
+    return GnlPrm->kosuldegismesin == 'E' && !GnlFat->Ust.KosulKodu.isEmpty()
+        && (GnlPrm->satirbazikosul != 'E' || !lineCondition.isEmpty()) && TradeKinds.contains(GnlFat->Ust.FtIrSip)
+        && !OfferKinds.contains(GnlFat->Ust.FtIrSip);
 }
 
 bool TGnlFatFrm::QuickPaymentEnabled(TAltFat kind) const
@@ -53,14 +55,16 @@ bool TGnlFatFrm::IsDifferentBranchOrder() const
 bool TGnlFatFrm::FirstLineFlag() const
 {
     const TGnlKalem* first = GnlFat->FGnlKalemler.IlkKalem();
-    return GnlPrm->SIP_IRS_MUDAHALE_ETM == 'E' && GnlFat->Ust.FtIrSip < afDepo && (GnlFat->Flagler.contains(fgSipIrsFat) || (first && !first->STra_SIPNUM.isEmpty()));
+    return GnlPrm->SIP_IRS_MUDAHALE_ETM == 'E' && GnlFat->Ust.FtIrSip < afDepo
+        && (GnlFat->Flagler.contains(fgSipIrsFat) || (first && !first->STra_SIPNUM.isEmpty()));
 }
 
 TGnlKalem* TGnlFatFrm::GetRowObject(int, bool) { return &FGnlKalem; }
 
 QStringList TGnlFatFrm::GetLogKeyData() const
 {
-    const bool named = GnlFat && !GnlFat->IsYeni() && (GnlFat->Ust.FtIrSip <= afAmbarC || OfferKinds.contains(GnlFat->Ust.FtIrSip));
+    const bool named = GnlFat && !GnlFat->IsYeni()
+        && (GnlFat->Ust.FtIrSip <= afAmbarC || OfferKinds.contains(GnlFat->Ust.FtIrSip));
     return named ? QStringList{GnlFat->Ust.FatIrs_No, GnlFat->Ust.Cari.Kod} : QStringList();
 }
 
@@ -70,16 +74,23 @@ QStringList TGnlFatFrm::GetLogKeyData() const
 bool TGnlFatFrm::CheckExportFile(bool skip)
 {
     const TUstBilgiler& header = GnlFat->Ust;
-    const bool waybill = header.FtIrSip == afSIrs || header.FtIrSip == afSBirIrs ? !GnlFat->IsYeni() : header.FtIrSip == afAIrs && header.Update_Kodu != 'Y';
+    const bool waybill = header.FtIrSip == afSIrs || header.FtIrSip == afSBirIrs
+        ? !GnlFat->IsYeni()
+        : header.FtIrSip == afAIrs && header.Update_Kodu != 'Y';
     const qsizetype end = header.Exportrefno.indexOf('@');
-    if (skip || !waybill || (header.Tipi != ftIhracat && header.Tipi != ftYurtDisi) || end <= 0 || !db::CatalogueOf("TBLIHRDOSYAMAS"))       // foreign trade is a part of its own
+    // foreign trade is a part of its own
+    if (skip || !waybill || (header.Tipi != ftIhracat && header.Tipi != ftYurtDisi) || end <= 0
+        || !db::CatalogueOf("TBLIHRDOSYAMAS"))
         return false;
-    return session->Connection().run("select 1 from tblihrdosyamas where dosyano=$1", {header.Exportrefno.left(end).toStdString()})->rows();
+    return session->Connection()
+        .run("select 1 from tblihrdosyamas where dosyano=$1", {header.Exportrefno.left(end).toStdString()})
+        ->rows();
 }
 
 bool TGnlFatFrm::DocumentLocked()
 {
-    return FisEfatura && !GnlFat->IsYeni() && GnlFat->Ust.Update_Kodu != 'Y' && GnlFat->Ust.EBelgeKont == 0 && !EfatDurumKontrol(*GnlFat, true, 0);
+    return FisEfatura && !GnlFat->IsYeni() && GnlFat->Ust.Update_Kodu != 'Y' && GnlFat->Ust.EBelgeKont == 0
+        && !EfatDurumKontrol(*GnlFat, true, 0);
 }
 
 // A stored invoice does not move into a month whose ledger was handed in.
@@ -110,7 +121,10 @@ bool TGnlFatFrm::CheckWarehouseBalance()
     return !from.isEmpty() && SameCode(from, to);
 }
 
-bool TGnlFatFrm::ParcelLineModeMatches() { return !ParamFlagSet() || FKalemEditeGirme == (FAktifKalem && FAktifKalem->KoliStok); }
+bool TGnlFatFrm::ParcelLineModeMatches()
+{
+    return !ParamFlagSet() || FKalemEditeGirme == (FAktifKalem && FAktifKalem->KoliStok);
+}
 
 void TGnlFatFrm::CheckMrpBeforeLineDelete(int index)
 {
@@ -118,11 +132,12 @@ void TGnlFatFrm::CheckMrpBeforeLineDelete(int index)
         Abort();
 }
 
-bool TGnlFatFrm::ExportQuantityField() const { return false; }       // export quantities have their own program
+bool TGnlFatFrm::ExportQuantityField() const { return false; }  // export quantities have their own program
 
 // --- codes
 
-static bool Exists(TXQuery* query, const QString& table, const char* column, const QString& code, const QString& more = {})
+static bool Exists(
+    TXQuery* query, const QString& table, const char* column, const QString& code, const QString& more = {})
 {
     return query->RecSQL("Select * From " + table + " Where " + column + " = " + QuotedSQLStr(code) + more);
 }
@@ -131,9 +146,18 @@ bool TGnlFatFrm::CheckAccountingRefCode(TXQuery* query, const QString& code)
 {
     return Exists(query, "MUHAREF", "GRUP_KOD", code, QString(" And SUBE_KODU In (-1,%1)").arg(session->Branch()));
 }
-bool TGnlFatFrm::CheckProjectCode(TXQuery* query, const QString& code) { return Exists(query, "PROJE", "PROJE_KODU", code, " And TUR = 'M'"); }
-bool TGnlFatFrm::CheckConditionCode(TXQuery* query, const QString& code) { return Exists(query, "KOSULMAS", "KOSUL_KOD", code); }
-bool TGnlFatFrm::CheckOzelKod1(TXQuery* query, const QString& code) { return Exists(query, "OZELKOD1", "OZELKOD", code); }
+bool TGnlFatFrm::CheckProjectCode(TXQuery* query, const QString& code)
+{
+    return Exists(query, "PROJE", "PROJE_KODU", code, " And TUR = 'M'");
+}
+bool TGnlFatFrm::CheckConditionCode(TXQuery* query, const QString& code)
+{
+    return Exists(query, "KOSULMAS", "KOSUL_KOD", code);
+}
+bool TGnlFatFrm::CheckOzelKod1(TXQuery* query, const QString& code)
+{
+    return Exists(query, "OZELKOD1", "OZELKOD", code);
+}
 bool TGnlFatFrm::CustomerCodeExists(TXQuery* query, const QString& code) { return CariKodVarMi(code, *query); }
 
 int TGnlFatFrm::ReadOzelKod1(TXQuery* query, const QString& code)
@@ -153,8 +177,13 @@ bool TGnlFatFrm::ReadOzelKod2(TXQuery* query, const QString& code, bool& givesPo
 int TGnlFatFrm::FirstDepotOfBranch(TXQuery* query, int branch)
 {
     // Another branch takes goods in the warehouses marked for it.
-    const QString receiving = branch == session->Branch() ? QString() : QString(" And I_YEDEK1 = 1 And DEPO_KODU <> %1").arg(FDep1);
-    return query->RecSQL(QString("Select DEPO_KODU From TBLSTOKDP Where SUBE_KODU = %1%2 Order By DEPO_KODU").arg(branch).arg(receiving)) ? query->Fields(0).AsInteger() : 0;
+    const QString receiving =
+        branch == session->Branch() ? QString() : QString(" And I_YEDEK1 = 1 And DEPO_KODU <> %1").arg(FDep1);
+    return query->RecSQL(QString("Select DEPO_KODU From TBLSTOKDP Where SUBE_KODU = %1%2 Order By DEPO_KODU")
+                             .arg(branch)
+                             .arg(receiving))
+        ? query->Fields(0).AsInteger()
+        : 0;
 }
 
 // --- what may be typed into a line
@@ -210,5 +239,7 @@ void TGnlFatFrm::ArrangeTotalsPanel()
 // A slip that goes back takes its serial numbers with it.
 void TGnlFatFrm::DeleteSerialRows(int movementKey, int branch)
 {
-    Query2->Execute(QString("Delete From TBLSERITRA Where KAYIT_TIPI = 'A' And STRA_INC = %1 And SUBE_KODU = %2").arg(movementKey).arg(branch));
+    Query2->Execute(QString("Delete From TBLSERITRA Where KAYIT_TIPI = 'A' And STRA_INC = %1 And SUBE_KODU = %2")
+                        .arg(movementKey)
+                        .arg(branch));
 }

@@ -26,19 +26,21 @@ bool TGnlFatFrm::HataMesajiGetir(QString& text)
             break;
         }
     if (!text.isEmpty())
-        HataForm->HataMesajiGetir();                     // empties the list
+        HataForm->HataMesajiGetir();  // empties the list
     return !text.isEmpty();
 }
 
 // An invoice that the head office made for a branch.
 bool TGnlFatFrm::CanAutoFill() const
 {
-    return NeededSession().Company().MerkezMi && GnlFat->IsFatura() && GnlFat->Ust.SipIrsFatFlag == 'X' && !GnlFat->Flagler.contains(fgTopluFat);
+    return NeededSession().Company().MerkezMi && GnlFat->IsFatura() && GnlFat->Ust.SipIrsFatFlag == 'X'
+        && !GnlFat->Flagler.contains(fgTopluFat);
 }
 
 bool TGnlFatFrm::LineHasQualityControl(const QString& waybill, int lineKey)
 {
-    return Query2->RecSQL(TXQuery::SQLWithNoLock("Select KKNO From KKMAS Where IRSALIYENO = " + QuotedSQLStr(waybill) + " And INCKEYNO = " + QString::number(lineKey)));
+    return Query2->RecSQL(TXQuery::SQLWithNoLock("Select KKNO From KKMAS Where IRSALIYENO = " + QuotedSQLStr(waybill)
+        + " And INCKEYNO = " + QString::number(lineKey)));
 }
 
 // ---- General discounts of a condition
@@ -68,8 +70,10 @@ bool TGnlFatFrm::ConditionDiscountsToApply()
 void TGnlFatFrm::ApplyConditionGeneralDiscounts()
 {
     TUstBilgiler& ust = GnlFat->Ust;
-    const bool offer = ust.FtIrSip == afAlTeklif || ust.FtIrSip == afSatTeklif, request = ust.FtIrSip == afAlTalep || ust.FtIrSip == afSatTalep;
-    const bool keepsFirst = (offer && ReadSettingBool("TEKLIF", "ISKONTOGUNCELLE")) || (request && ReadSettingBool("TALEP", "ISKONTOGUNCELLE"));
+    const bool offer = ust.FtIrSip == afAlTeklif || ust.FtIrSip == afSatTeklif,
+               request = ust.FtIrSip == afAlTalep || ust.FtIrSip == afSatTalep;
+    const bool keepsFirst = (offer && ReadSettingBool("TEKLIF", "ISKONTOGUNCELLE"))
+        || (request && ReadSettingBool("TALEP", "ISKONTOGUNCELLE"));
     Kosul->GenelIskontolariVer(*GnlFat, Iskontolar);
     for (int n = 1; n <= 3; n++)
         if (GeneralDiscountField(n) && !(n == 1 && Iskontolar[n] == 0 && keepsFirst)) {
@@ -82,10 +86,12 @@ void TGnlFatFrm::ApplyConditionGeneralDiscounts()
 
 void TGnlFatFrm::OpenCargoForDocument(TGnlFat* document, uint8_t carrier, bool labels)
 {
-    const ProgramScope ownProgram(NeededSession().Module(), NeededSession().Program());       // the library may set another one
+    // the library may set another one
+    const ProgramScope ownProgram(NeededSession().Module(), NeededSession().Program());
     const TUstBilgiler& ust = document->Ust;
     if (!HasSuiteLibrary("Kargo"))
         AskUser("Kargo modülü yüklenemedi!", mkError);
-    else if (auto* open = GetModuleDLLProc<void(TBasisClass&, const QString&, const QString&, TAltFat, const QDateTime&, uint8_t, bool)>("Kargo", "OpenKargoForFatura"))
+    else if (auto* open = GetModuleDLLProc<void(TBasisClass&, const QString&, const QString&, TAltFat, const QDateTime&,
+                 uint8_t, bool)>("Kargo", "OpenKargoForFatura"))
         open(NeededSession(), ust.FatIrs_No, ust.Cari.Kod, ust.FtIrSip, ust.Tarih, carrier, labels);
 }

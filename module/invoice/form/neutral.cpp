@@ -1,5 +1,5 @@
-// What the entry form answers while its rarer functions are not built: they do not apply. Delete a line when its real body stands
-// elsewhere.
+// What the entry form answers while its rarer functions are not built: they do not apply. Delete a line when its real
+// body stands elsewhere.
 #include "module/invoice/form/entry_form.h"
 #include "platform/base/errors.h"
 

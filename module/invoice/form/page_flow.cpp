@@ -24,7 +24,7 @@ void TGnlFatFrm::bdyaChange(TComponent*)
         return;
     const TTabSheet* page = SayfaKontrol->ActivePage();
     const bool hasLines = GnlFat->FGnlKalemler.KalemAdedi() > 0;
-    if (page != SipTS && hasLines)                       // the document is under way
+    if (page != SipTS && hasLines)  // the document is under way
         SipTS->SetTabVisible(false);
     KalemTS->SetTabVisible(GnlPrm->Kosul_Uygula != 'E' || KalemQ->Active());
     if (page == VadelereBolTS && hasLines)

@@ -4,7 +4,8 @@
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
 
-static const TPickerDef customers{"CASABIT", {{"CARI_KOD", "#943"}, {"CARI_ISIM", "#1122"}, {"CARI_IL", "#9241"}, {"CARI_TEL", "#9242"}}, "#1804"},
+static const TPickerDef customers{
+    "CASABIT", {{"CARI_KOD", "#943"}, {"CARI_ISIM", "#1122"}, {"CARI_IL", "#9241"}, {"CARI_TEL", "#9242"}}, "#1804"},
     stocks{"STSABIT", {{"STOK_KODU", "#500"}, {"STOK_ADI", "#1575"}}, "#1910"},
     depots{"STOKDP", {{"DEPO_KODU", "#508"}, {"DEPO_ISMI", "#9243"}}, "#9244"},
     branches{"SUBELER", {{"SUBE_KODU", "#9245"}, {"UNVAN", "#9246"}}, "#9247", "AKTIF='E'"},
@@ -22,27 +23,30 @@ static const TPickerDef customers{"CASABIT", {{"CARI_KOD", "#943"}, {"CARI_ISIM"
 
 // What a slip can name as the use of its goods, in the order of the exit places.
 static const TPickerDef uses[] = {{"MASRAF", {{"MKOD", "#9255"}, {"ACIKLAMA", "#731"}}, "#1805"}, stocks,
-    {"MALIANAG", {{"ANAKOD", "#1937"}, {"ANAISMI", "#1938"}}, "#1807"}, {"MALIGRUP", {{"GRUPKOD", "#862"}, {"ISIM", "#9250"}}, "#1808"}, customers};
+    {"MALIANAG", {{"ANAKOD", "#1937"}, {"ANAISMI", "#1938"}}, "#1807"},
+    {"MALIGRUP", {{"GRUPKOD", "#862"}, {"ISIM", "#9250"}}, "#1808"}, customers};
 
 void TGnlFatFrm::SetPickers()
 {
-    struct { const TPickerDef& def; std::vector<const char*> buttons; } static const lookups[] = {
-        {customers, {"CariRehBtn", "RehberBtn1", "TeslimCariKodurehbtn", "DCariKoduReh", "TesKodRehBtn", "STRATesCariRehbtn", "saticikodurehbtn"}},
+    struct {
+        const TPickerDef& def;
+        std::vector<const char*> buttons;
+    } static const lookups[] = {{customers,
+                                    {"CariRehBtn", "RehberBtn1", "TeslimCariKodurehbtn", "DCariKoduReh", "TesKodRehBtn",
+                                        "STRATesCariRehbtn", "saticikodurehbtn"}},
         {stocks, {"KodRehBtn"}},
         {depots, {"DepoKodRehBtn", "GDKodRehBtn", "topludeporehbtn", "TopluGDepoRehbtn", "edtsevksubeDeporeh"}},
-        {branches, {"SubeKoduRehBtn"}},
-        {salespersons, {"PlasKodRehBtn", "stra_PlasKodRehBtn"}},
-        {projects, {"ProjeUstRehBtn", "ProjeRehBtn", "PrjKodRhb"}},
-        {conditions, {"RehberBtn7", "Stra_KosulRehbtn"}},
-        {accounts, {"MuhasebeKoduRehBtn", "MuhKodRehBtn", "IthalatBedelRehBtn", "MasrafKod1RehBtn", "MasrafKod2RehBtn", "MasrafKod3RehBtn", "MasrafKod4RehBtn", "MasrafKod5RehBtn"}},
+        {branches, {"SubeKoduRehBtn"}}, {salespersons, {"PlasKodRehBtn", "stra_PlasKodRehBtn"}},
+        {projects, {"ProjeUstRehBtn", "ProjeRehBtn", "PrjKodRhb"}}, {conditions, {"RehberBtn7", "Stra_KosulRehbtn"}},
+        {accounts,
+            {"MuhasebeKoduRehBtn", "MuhKodRehBtn", "IthalatBedelRehBtn", "MasrafKod1RehBtn", "MasrafKod2RehBtn",
+                "MasrafKod3RehBtn", "MasrafKod4RehBtn", "MasrafKod5RehBtn"}},
         {ledgerReferences, {"MuhRefKodRehBtn"}},
-        {discountKinds, {"Iskonto1tiprehbtn", "Iskonto2tiprehbtn", "Iskonto3tiprehbtn", "Iskonto4tiprehbtn", "Iskonto5tiprehbtn", "Iskonto6tiprehbtn", "Genisk1tipRehBtn",
-                         "Genisk2tipRehBtn", "Genisk3tipRehBtn"}},
-        {currencies, {"DovTipRehBtn"}},
-        {codes1, {"ozelkod1_tablodanrehbtn"}},
-        {codes2, {"Ozelkod2rehbtn"}},
-        {users, {"KullaniciNoRehBtn"}},
-        {groups, {"NRKulGrupKod"}}};
+        {discountKinds,
+            {"Iskonto1tiprehbtn", "Iskonto2tiprehbtn", "Iskonto3tiprehbtn", "Iskonto4tiprehbtn", "Iskonto5tiprehbtn",
+                "Iskonto6tiprehbtn", "Genisk1tipRehBtn", "Genisk2tipRehBtn", "Genisk3tipRehBtn"}},
+        {currencies, {"DovTipRehBtn"}}, {codes1, {"ozelkod1_tablodanrehbtn"}}, {codes2, {"Ozelkod2rehbtn"}},
+        {users, {"KullaniciNoRehBtn"}}, {groups, {"NRKulGrupKod"}}};
     for (const auto& [def, buttons] : lookups)
         for (const char* name : buttons)
             if (auto* button = static_cast<TRehberBtn*>(FindComponent(name))) {
@@ -51,7 +55,8 @@ void TGnlFatFrm::SetPickers()
                     button->LURestriction.And(WhereXValue());
             }
     static_cast<TRehberBtn*>(FindComponent("NumRehBtn"))->OnClick = Method(this, &TGnlFatFrm::NumRehBtnClick);
-    static_cast<TRehberBtn*>(FindComponent("SiparisNoRehBtn"))->OnClick = Method(this, &TGnlFatFrm::SiparisNoRehBtnClick);
+    static_cast<TRehberBtn*>(FindComponent("SiparisNoRehBtn"))->OnClick = Method(
+        this, &TGnlFatFrm::SiparisNoRehBtnClick);
     if (SlipKinds.contains(AltFat))
         CikisYeriExit(CikisYeri);
 }

@@ -11,7 +11,8 @@
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/line_rules.h"
 
-static bool IsAmountLine(const TGnlKalem& line) { return line.STra_HTUR == 'E'; }         // its price is the amount, whatever the quantity
+// its price is the amount, whatever the quantity
+static bool IsAmountLine(const TGnlKalem& line) { return line.STra_HTUR == 'E'; }
 
 double TGnlKalemler::GCMFMik(const TGnlKalem& GnlKalem) const
 {
@@ -51,12 +52,20 @@ static double ForeignAmount(const TGnlKalem& line, double quantity, int amountDe
                    : double((long double)quantity * RoundToDecimals(line.STra_DOVFIAT, priceDecimals));
 }
 
-double TGnlKalemler::KalemTutar(const TGnlKalem& GnlKalem, uint8_t Ondalik) const { return Amount(GnlKalem, GCMFMik(GnlKalem), Ondalik, !InvoiceSetting("YUVARLAMA")); }
-double TGnlKalemler::KalemTutar(const TGnlKalem& GnlKalem) const { return KalemTutar(GnlKalem, uint8_t(NDSVal[ndstTutar])); }
+double TGnlKalemler::KalemTutar(const TGnlKalem& GnlKalem, uint8_t Ondalik) const
+{
+    return Amount(GnlKalem, GCMFMik(GnlKalem), Ondalik, !InvoiceSetting("YUVARLAMA"));
+}
+double TGnlKalemler::KalemTutar(const TGnlKalem& GnlKalem) const
+{
+    return KalemTutar(GnlKalem, uint8_t(NDSVal[ndstTutar]));
+}
 
 double TGnlKalemler::KalemNetTutar(const TGnlKalem& GnlKalem) const
 {
-    return RoundToDecimals((long double)GnlKalem.STra_NF * (GnlKalem.KoliStok ? GnlKalem.STra_GCMIK2 : GCMFMik(GnlKalem)), NDSVal[ndstTutar]);
+    return RoundToDecimals(
+        (long double)GnlKalem.STra_NF * (GnlKalem.KoliStok ? GnlKalem.STra_GCMIK2 : GCMFMik(GnlKalem)),
+        NDSVal[ndstTutar]);
 }
 
 double TGnlKalemler::KalemDovTutar(const TGnlKalem& GnlKalem, uint8_t dovTutarOndalik, uint8_t dovFiyatOndalik) const
@@ -78,7 +87,8 @@ static double SumOf(const TKalemListesi& lines, bool withoutExempt, const auto& 
 double TGnlKalemler::ToplamTutar(bool IskMuafHaric) const
 {
     const bool rounded = !InvoiceSetting("YUVARLAMA");
-    return SumOf(FKalemListesi, IskMuafHaric, [&](const TGnlKalem& line) { return Amount(line, GCMFMik(line), NDSVal[ndstTutar], rounded); });
+    return SumOf(FKalemListesi, IskMuafHaric,
+        [&](const TGnlKalem& line) { return Amount(line, GCMFMik(line), NDSVal[ndstTutar], rounded); });
 }
 
 double TGnlKalemler::ToplamDovTutar(bool IskMuafHaric) const
@@ -93,7 +103,8 @@ double TGnlKalemler::ToplamMiktar(QChar HangiMiktar, bool Agirlik) const
 {
     const uint8_t unit = uint8_t(std::max(HangiMiktar.digitValue(), 0));
     return SumOf(FKalemListesi, false, [&](const TGnlKalem& line) {
-        return (long double)(line.STra_GCMIK + line.Stra_Exportmik + line.STra_MALFISK) * (Agirlik ? line.ST_BRAGIR : KlmCvr(unit, line));
+        return (long double)(line.STra_GCMIK + line.Stra_Exportmik + line.STra_MALFISK)
+            * (Agirlik ? line.ST_BRAGIR : KlmCvr(unit, line));
     });
 }
 
@@ -104,7 +115,8 @@ double TGnlKalemler::OrtVadeGun() const
     double sum = SumOf(FYedekKalemListesi, false, net);
     if (sum < 0.0001)
         sum = RoundToDecimals(sum, 0);
-    const double days = SumOf(FYedekKalemListesi, false, [&](const TGnlKalem& line) { return net(line) * line.STra_ODEGUN; });
+    const double days = SumOf(
+        FYedekKalemListesi, false, [&](const TGnlKalem& line) { return net(line) * line.STra_ODEGUN; });
     return sum == 0 ? 0 : RoundToDecimals((long double)days / sum, 0);
 }
 
@@ -117,7 +129,8 @@ bool TGnlKalemler::GetKalemOtvOran(const TGnlKalem& GnlKalem) const
 
 static bool IsPriceDifferenceInvoice(const TUstBilgiler& header)
 {
-    return header.FtIrSip == afSFat && header.Kod2 == 'F' && header.Yedek == 'M' && InvoiceSetting("FIYATFARKIFATURASI");
+    return header.FtIrSip == afSFat && header.Kod2 == 'F' && header.Yedek == 'M'
+        && InvoiceSetting("FIYATFARKIFATURASI");
 }
 
 double TGnlKalemler::GetkalemOtvTutar(const TGnlKalem& GnlKalem) const
@@ -126,11 +139,12 @@ double TGnlKalemler::GetkalemOtvTutar(const TGnlKalem& GnlKalem) const
         return 0;
     if (GnlKalem.OTVKod.isEmpty())
         return std::fabs(GnlKalem.Otvtut);
-    const bool byPurchasePrice = GnlKalem.Stra_OTVFiyat > GnlKalem.STra_NF && FFatObj.IsSatisTarafi() && IsOtvAlisFiyat();
+    const bool byPurchasePrice = GnlKalem.Stra_OTVFiyat > GnlKalem.STra_NF && FFatObj.IsSatisTarafi()
+        && IsOtvAlisFiyat();
     long double price = byPurchasePrice ? GnlKalem.Stra_OTVFiyat : GnlKalem.STra_BF;
     if (FFatObj.Ust.KDV_Dahilmi)
         price /= 1 + GnlKalem.STra_KDV / 100.0L;
-    const double tested = RoundToDecimals(price, 8);     // 120 / 1.2 is in the band that begins at 100
+    const double tested = RoundToDecimals(price, 8);  // 120 / 1.2 is in the band that begins at 100
     for (const TOtvBandi& band : FOTVList)
         if (band.OtvKod == GnlKalem.OTVKod && band.AltLimit <= tested && tested <= band.UstLimit)
             return std::fabs(band.Oran) / FFatObj.GetOtvOranPayda();
@@ -139,9 +153,18 @@ double TGnlKalemler::GetkalemOtvTutar(const TGnlKalem& GnlKalem) const
 
 // Packaging-waste contribution
 
-double TGnlKalemler::GetKalemGEKAPTutar(const TGnlKalem& GnlKalem) const { return GnlKalem.GekapStok ? GnlKalem.KalemDetay.GEKAPTutar : 0; }
-double TGnlKalemler::GetKalemGEKAPAmbTutar(const TGnlKalem& GnlKalem) const { return GnlKalem.KalemDetay.GEKAPAmbTutar; }
-double TGnlKalemler::GetKalemGEKAPToplamTutar(const TGnlKalem& GnlKalem) const { return GnlKalem.KalemDetay.GEKAPTutar + GnlKalem.KalemDetay.GEKAPAmbTutar; }
+double TGnlKalemler::GetKalemGEKAPTutar(const TGnlKalem& GnlKalem) const
+{
+    return GnlKalem.GekapStok ? GnlKalem.KalemDetay.GEKAPTutar : 0;
+}
+double TGnlKalemler::GetKalemGEKAPAmbTutar(const TGnlKalem& GnlKalem) const
+{
+    return GnlKalem.KalemDetay.GEKAPAmbTutar;
+}
+double TGnlKalemler::GetKalemGEKAPToplamTutar(const TGnlKalem& GnlKalem) const
+{
+    return GnlKalem.KalemDetay.GEKAPTutar + GnlKalem.KalemDetay.GEKAPAmbTutar;
+}
 
 bool TGnlKalemler::GetYatIstisnaKalem(const TGnlKalem& GnlKalem) const
 {
@@ -149,25 +172,33 @@ bool TGnlKalemler::GetYatIstisnaKalem(const TGnlKalem& GnlKalem) const
     return (GnlKalem.StokMevzuat == 9 && exemption == 308) || (GnlKalem.StokMevzuat == 10 && exemption == 339);
 }
 
-// An assortment holds a fixed number of pieces of its main feature's value: the document's quantity of that value tells the sets.
+// An assortment holds a fixed number of pieces of its main feature's value: the document's quantity of that value tells
+// the sets.
 double TGnlKalemler::AsortiSetMik(const TGnlKalem& GnlKalem) const
 {
-    const auto is = [](const char* column, const QString& value) { return " AND " + QString(column) + " = " + QuotedSQLStr(value); };
+    const auto is = [](const char* column, const QString& value) {
+        return " AND " + QString(column) + " = " + QuotedSQLStr(value);
+    };
     TXQuery q;
-    if (!q.RecSQL("SELECT DISTINCT ESNYAPTRA.OZKOD, ESNYAPTRA.DEGERKOD FROM ESNYAPMAS, ESNYAPTRA WHERE ESNYAPMAS.YAPKOD = ESNYAPTRA.YAPKOD"
-                  + is("ESNYAPMAS.YAPKOD", GnlKalem.Yapkod) + " AND OZKOD = (SELECT OZKOD FROM ESNYAPPROF WHERE C_YEDEK1 = 'E'" + is("STOK_KODU", GnlKalem.STra_KOD) + ")"))
+    if (!q.RecSQL("SELECT DISTINCT ESNYAPTRA.OZKOD, ESNYAPTRA.DEGERKOD FROM ESNYAPMAS, ESNYAPTRA WHERE "
+                  "ESNYAPMAS.YAPKOD = ESNYAPTRA.YAPKOD"
+            + is("ESNYAPMAS.YAPKOD", GnlKalem.Yapkod)
+            + " AND OZKOD = (SELECT OZKOD FROM ESNYAPPROF WHERE C_YEDEK1 = 'E'" + is("STOK_KODU", GnlKalem.STra_KOD)
+            + ")"))
         return 1;
     const QString feature = q.Fields(0).AsString(), value = q.Fields(1).AsString();
     QString assortment, column;
     GetAsortiSaha(GnlKalem, assortment);
     GetAsortiEkAlan(column);
-    if (!q.RecSQL("SELECT MIKTAR FROM ASORTITRA WHERE 1 = 1" + is("AKOD", assortment) + is("ANAOZKOD", feature) + is("ANADEGERKOD", value)))
+    if (!q.RecSQL("SELECT MIKTAR FROM ASORTITRA WHERE 1 = 1" + is("AKOD", assortment) + is("ANAOZKOD", feature)
+            + is("ANADEGERKOD", value)))
         return 1;
     const int pieces = q.Fields(0).AsInteger();
     if (!pieces)
         return 1;
-    const bool found = q.RecSQL("SELECT SUM(STHAR_GCMIK) FROM " + QString(KalemGorunumu(FFatObj.FAltFat)) + " WHERE 1 = 1" + is("STHAR_FTIRSIP", GnlKalem.STra_FTIRSIP) + is("STHAR_ACIKLAMA", GnlKalem.STra_ACIK)
-                                + is("FISNO", GnlKalem.STra_FATIRSNO) + is("STOK_KODU", GnlKalem.STra_KOD) + is("YAPKOD", GnlKalem.Yapkod)
-                                + " AND " + column + " = " + QuotedSQLStr(GnlKalem.AsortiKod));
+    const bool found = q.RecSQL("SELECT SUM(STHAR_GCMIK) FROM " + QString(KalemGorunumu(FFatObj.FAltFat))
+        + " WHERE 1 = 1" + is("STHAR_FTIRSIP", GnlKalem.STra_FTIRSIP) + is("STHAR_ACIKLAMA", GnlKalem.STra_ACIK)
+        + is("FISNO", GnlKalem.STra_FATIRSNO) + is("STOK_KODU", GnlKalem.STra_KOD) + is("YAPKOD", GnlKalem.Yapkod)
+        + " AND " + column + " = " + QuotedSQLStr(GnlKalem.AsortiKod));
     return std::trunc((found && !q.Fields(0).IsNull() ? q.Fields(0).AsFloat() : GnlKalem.STra_GCMIK) / pieces);
 }

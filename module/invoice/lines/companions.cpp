@@ -1,5 +1,5 @@
-// Rows beside the row of a line: notes, details, user-defined fields, and the links to the documents it came from. While a batch writer is on,
-// they join it behind their line, whose key it fills in.
+// Rows beside the row of a line: notes, details, user-defined fields, and the links to the documents it came from.
+// While a batch writer is on, they join it behind their line, whose key it fills in.
 #include "module/core/diagnostics/profiler.h"
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
@@ -71,8 +71,9 @@ static void Prepare(TXQuery& q, const QString& table, const QStringList& keys, c
 
 void TGnlFat::DeleteSatirAc(const TUstBilgiler& Ust, bool)
 {
-    Delete(*this, "DELETE FROM TBLSSATIRAC WHERE BGTIP = " + QuotedSQLStr(QChar(AltFatKod[Ust.FtIrSip])) + " AND FATNO = " + QuotedSQLStr(Ust.FatIrs_No)
-                      + " AND CKOD = " + QuotedSQLStr(Ust.Cari.Kod) + ' ' + BranchCondition(true));
+    Delete(*this,
+        "DELETE FROM TBLSSATIRAC WHERE BGTIP = " + QuotedSQLStr(QChar(AltFatKod[Ust.FtIrSip])) + " AND FATNO = "
+            + QuotedSQLStr(Ust.FatIrs_No) + " AND CKOD = " + QuotedSQLStr(Ust.Cari.Kod) + ' ' + BranchCondition(true));
 }
 
 void TGnlFat::InsertOrderedSatirAc(TGnlKalem& Kalem, bool)
@@ -94,30 +95,45 @@ void TGnlFat::InsertSatirAc(TGnlKalem& Kalem, bool UpdateMod) { InsertOrderedSat
 // Serials and cells go back to the waybill that they came from, as long as it has its line.
 std::vector<std::string> KalemEkleriniSil(TAltFat AltFat, const QString& Kalemler)
 {
-    const QString lines = " in (" + Kalemler + ')', of = "tablotipi=" + QString::number(BelgeTipiGrubu(QChar(AltFatKod[AltFat]))) + " and refinckeyno" + lines;
-    QStringList sql{"delete from tblkalemdetaydiibno where refinckeyno in (select inckeyno from tblkalemdetay where " + of + ')', "delete from tblkalemdetay where " + of,
-                    "delete from tblidisdetay where " + of, "delete from tblyattesvikdetay where " + of};
+    const QString lines = " in (" + Kalemler + ')',
+                  of = "tablotipi=" + QString::number(BelgeTipiGrubu(QChar(AltFatKod[AltFat]))) + " and refinckeyno"
+        + lines;
+    QStringList sql{
+        "delete from tblkalemdetaydiibno where refinckeyno in (select inckeyno from tblkalemdetay where " + of + ')',
+        "delete from tblkalemdetay where " + of, "delete from tblidisdetay where " + of,
+        "delete from tblyattesvikdetay where " + of};
     if (const char* own = KalemSahaEkTablosu(AltFat))
         sql += QString("delete from ") + own + " where refinckeyno" + lines;
     if (const QString place = KalemYeri(AltFat); !place.isEmpty())
-        sql += "delete from tblfatkalemiliski where kalemyeri='" + place + "' and (satirinckeyno" + lines + " or relinckeyno" + lines + ')';
+        sql += "delete from tblfatkalemiliski where kalemyeri='" + place + "' and (satirinckeyno" + lines
+            + " or relinckeyno" + lines + ')';
     if (AltFat == afSFat || AltFat == afAFat) {
         if (NeededSession().Company().SeriTakibi == 'E')
-            sql += "update tblseritra s set stra_inc=w.inckeyno, belgeno=w.fisno, yedek4=null from tblsthar i join tblsthar w on w.inckeyno=i.irs_inckeyno"
-                   " where s.stra_inc=i.inckeyno and cast(s.yedek4 as text)=cast(w.inckeyno as text) and i.inckeyno" + lines;
-        sql += "update tbldephar d set stharinc=w.inckeyno, depoharfisno=w.fisno, f_yedek7=0 from tblsthar w where w.inckeyno=d.f_yedek7 and d.stharinc" + lines;
+            sql += "update tblseritra s set stra_inc=w.inckeyno, belgeno=w.fisno, yedek4=null from tblsthar i join "
+                   "tblsthar w on w.inckeyno=i.irs_inckeyno"
+                   " where s.stra_inc=i.inckeyno and cast(s.yedek4 as text)=cast(w.inckeyno as text) and i.inckeyno"
+                + lines;
+        sql += "update tbldephar d set stharinc=w.inckeyno, depoharfisno=w.fisno, f_yedek7=0 from tblsthar w where "
+               "w.inckeyno=d.f_yedek7 and d.stharinc"
+            + lines;
     }
     if (QString(KalemTablosu(AltFat)).compare("TBLSTHAR", Qt::CaseInsensitive) == 0)
-        sql += {"update tblseritra p set aktarilan_miktar=coalesce(p.aktarilan_miktar,0)-s.miktar, miktar=least(p.init_miktar,coalesce(p.miktar,0)+s.miktar,abs(p.init_miktar-coalesce(p.aktarilan_miktar,0)+s.miktar))"
-                " from (select parent_id, sum(miktar) miktar from tblseritra where kayit_tipi='A' and parent_id>0 and stra_inc" + lines + " group by parent_id) s where p.inckeyno=s.parent_id",
-                "delete from tblseritra where kayit_tipi='A' and stra_inc" + lines, "delete from tbldephar where stharinc" + lines};
+        sql += {"update tblseritra p set aktarilan_miktar=coalesce(p.aktarilan_miktar,0)-s.miktar, "
+                "miktar=least(p.init_miktar,coalesce(p.miktar,0)+s.miktar,abs(p.init_miktar-coalesce(p.aktarilan_"
+                "miktar,0)+s.miktar))"
+                " from (select parent_id, sum(miktar) miktar from tblseritra where kayit_tipi='A' and parent_id>0 and "
+                "stra_inc"
+                + lines + " group by parent_id) s where p.inckeyno=s.parent_id",
+            "delete from tblseritra where kayit_tipi='A' and stra_inc" + lines,
+            "delete from tbldephar where stharinc" + lines};
     std::vector<std::string> statements;
     for (const QString& text : sql)
         statements.push_back(text.toStdString());
     return statements;
 }
 
-// The stored details of all lines are read once in a transaction; each line then corrects its row, and an unchanged one costs no statement.
+// The stored details of all lines are read once in a transaction; each line then corrects its row, and an unchanged one
+// costs no statement.
 static void ReadDetails(TGnlFat& fat, const TGnlKalem& first)
 {
     QStringList keys;
@@ -128,7 +144,9 @@ static void ReadDetails(TGnlFat& fat, const TGnlKalem& first)
     if (first.IncKeyNo > 0)
         keys += QString::number(first.IncKeyNo);
     Prepare(fat.FQuery4, "KALEMDETAY", {"SUBE_KODU", "TABLOTIPI", "REFINCKEYNO"},
-            keys.isEmpty() ? QString("1=2") : QString("TABLOTIPI = %1 AND REFINCKEYNO IN (%2)").arg(GetBelgeGrubu(first)).arg(keys.join(',')));
+        keys.isEmpty()
+            ? QString("1=2")
+            : QString("TABLOTIPI = %1 AND REFINCKEYNO IN (%2)").arg(GetBelgeGrubu(first)).arg(keys.join(',')));
 }
 
 void TGnlFat::InsertOrderedKalemDetay(TGnlKalem& Kalem, bool, bool InitDetayValues)
@@ -136,7 +154,7 @@ void TGnlFat::InsertOrderedKalemDetay(TGnlKalem& Kalem, bool, bool InitDetayValu
     const TProfiled timing("GnlFat.HesaplaraIsle.InsertOrderedKalemDetay");
     if (InitDetayValues)
         KalemDetayFobCifAta(Kalem);
-    const auto forget = [query = TRef<TXQuery>(&FQuery4)] {          // what a transaction wrote may be rolled back
+    const auto forget = [query = TRef<TXQuery>(&FQuery4)] {  // what a transaction wrote may be rolled back
         if (query) {
             query->Close();
             query->TableName.clear();
@@ -149,8 +167,10 @@ void TGnlFat::InsertOrderedKalemDetay(TGnlKalem& Kalem, bool, bool InitDetayValu
             connection.atEnd([forget](bool) { forget(); });
     }
     const TFatBatchInsertUpdate* batch = Batch(*this);
-    const bool newLine = batch && !batch->fVarForInckeyNO.isEmpty();          // its key is not known before the batch runs
-    const bool stored = !newLine && Kalem.IncKeyNo > 0 && FQuery4.FindKey({QString::number(Kalem.Stra_SubeKodu), QString::number(GetBelgeGrubu(Kalem)), QString::number(Kalem.IncKeyNo)});
+    const bool newLine = batch && !batch->fVarForInckeyNO.isEmpty();  // its key is not known before the batch runs
+    const bool stored = !newLine && Kalem.IncKeyNo > 0
+        && FQuery4.FindKey({QString::number(Kalem.Stra_SubeKodu), QString::number(GetBelgeGrubu(Kalem)),
+            QString::number(Kalem.IncKeyNo)});
     stored ? void(FQuery4.Edit()) : FQuery4.Insert();
     FGnlKalemler.KalemDetayYaz(FQuery4, Kalem);
     Store(*this, FQuery4);
@@ -159,13 +179,17 @@ void TGnlFat::InsertOrderedKalemDetay(TGnlKalem& Kalem, bool, bool InitDetayValu
 
     // A corrected document, or a return, is linked to the waybill or order behind the line.
     if ((Kalem.STra_SIPNUM.isEmpty() && Kalem.Irsaliyeno.isEmpty())
-        || ((EskiUst.FatIrs_No.isEmpty() || EskiUst.FatIrs_No != Ust.FatIrs_No) && Ust.Tipi != ftIade && Ust.Tipi != ftZIade))
+        || ((EskiUst.FatIrs_No.isEmpty() || EskiUst.FatIrs_No != Ust.FatIrs_No) && Ust.Tipi != ftIade
+            && Ust.Tipi != ftZIade))
         return;
     const bool fromWaybill = !Kalem.Irsaliyeno.isEmpty() && IsFatura();
     const QString number = fromWaybill ? Kalem.Irsaliyeno : Kalem.STra_SIPNUM;
     if (!number.isEmpty())
-        BelgeBagListEkle(number, Ust.FatIrs_No, fromWaybill ? Ust.FtIrSip == afSFat ? "3" : "4" : Ust.FtIrSip == afSFat || Ust.FtIrSip == afSIrs ? "6" : "7",
-                         QChar(AltFatKod[Ust.FtIrSip]), Ust.Cari.Kod, {}, Ust.Tarih);
+        BelgeBagListEkle(number, Ust.FatIrs_No,
+            fromWaybill                                          ? Ust.FtIrSip == afSFat ? "3" : "4"
+                : Ust.FtIrSip == afSFat || Ust.FtIrSip == afSIrs ? "6"
+                                                                 : "7",
+            QChar(AltFatKod[Ust.FtIrSip]), Ust.Cari.Kod, {}, Ust.Tarih);
 }
 
 void TGnlFat::KalemDetayFobCifAta(TGnlKalem& Kalem)
@@ -173,21 +197,34 @@ void TGnlFat::KalemDetayFobCifAta(TGnlKalem& Kalem)
     if (Ust.Tipi != ftIhracat && Ust.Tipi != ftYurtDisi)
         return;
     switch (Ust.Exporttype) {
-    case ftFob: case ftFot: case ftExw: case ftDAT: case ftDAP: case ftDDP: case ftDES: case ftDEQ: case ftDDU: case ftFCA: case ftFAS: case ftDPU:
-        Kalem.KalemDetay.STHAR_FOB = Kalem.STra_DOVFIAT;
-        break;
-    case ftCIf: case ftCf: case ftDaf: case ftCIP: case ftCPT: case ftCFR:
-        Kalem.KalemDetay.STHAR_CIF = Kalem.STra_DOVFIAT;
-        break;
-    case ftBosTip: case ftIhrKayit: case ftIhrKurFarki:
-        break;
+    case ftFob:
+    case ftFot:
+    case ftExw:
+    case ftDAT:
+    case ftDAP:
+    case ftDDP:
+    case ftDES:
+    case ftDEQ:
+    case ftDDU:
+    case ftFCA:
+    case ftFAS:
+    case ftDPU: Kalem.KalemDetay.STHAR_FOB = Kalem.STra_DOVFIAT; break;
+    case ftCIf:
+    case ftCf:
+    case ftDaf:
+    case ftCIP:
+    case ftCPT:
+    case ftCFR: Kalem.KalemDetay.STHAR_CIF = Kalem.STra_DOVFIAT; break;
+    case ftBosTip:
+    case ftIhrKayit:
+    case ftIhrKurFarki: break;
     }
 }
 
 // Links between documents
 
-void TGnlFat::BelgeBagListEkle(const QString& KaynakNo, const QString& No, const QString& KaynakKod, const QString& Kod, const QString& CariKod, const QDateTime& KaynakTarih,
-                               const QDateTime& Tarih)
+void TGnlFat::BelgeBagListEkle(const QString& KaynakNo, const QString& No, const QString& KaynakKod, const QString& Kod,
+    const QString& CariKod, const QDateTime& KaynakTarih, const QDateTime& Tarih)
 {
     const QString link = JoinPipeList({KaynakNo, No, KaynakKod, Kod, CariKod, DateText(KaynakTarih), DateText(Tarih)});
     if (!FBelgeBagList.contains(link))
@@ -196,23 +233,35 @@ void TGnlFat::BelgeBagListEkle(const QString& KaynakNo, const QString& No, const
 
 void TGnlFat::BelgeBagListYaz()
 {
-    const auto kind = [](const QString& code) { return code.toInt(nullptr, 36); };       // letters follow the digits
+    const auto kind = [](const QString& code) { return code.toInt(nullptr, 36); };  // letters follow the digits
     for (const QString& link : std::exchange(FBelgeBagList, {})) {
         const QStringList part = SplitPipeListEx(link);
-        BelgeBaglantiEkle({.No = part[0], .CariKod = part[4], .Tip = kind(part[2]), .Tarih = ParseDate(part[5]).value_or(QDateTime())},
-                          {.No = part[1], .CariKod = part[4], .Tip = kind(part[3]), .Tarih = ParseDate(part[6]).value_or(QDateTime())}, {});
+        BelgeBaglantiEkle({.No = part[0],
+                              .CariKod = part[4],
+                              .Tip = kind(part[2]),
+                              .Tarih = ParseDate(part[5]).value_or(QDateTime())},
+            {.No = part[1],
+                .CariKod = part[4],
+                .Tip = kind(part[3]),
+                .Tarih = ParseDate(part[6]).value_or(QDateTime())},
+            {});
     }
 }
 
 // User-defined fields
 
-static bool HasUserFields(const TGnlKalemler& lines) { return std::ranges::any_of(lines.KlmList(), [](const TGnlKalemPtr& line) { return !line->KulTanimSahaJson.isEmpty(); }); }
+static bool HasUserFields(const TGnlKalemler& lines)
+{
+    return std::ranges::any_of(
+        lines.KlmList(), [](const TGnlKalemPtr& line) { return !line->KulTanimSahaJson.isEmpty(); });
+}
 
 static void FillUserFields(TXQuery& row, const TGnlKalem& line)
 {
     const QJsonObject values = QJsonDocument::fromJson(line.KulTanimSahaJson.toUtf8()).object();
     for (auto value = values.begin(); value != values.end(); ++value)
-        if (TField* field = row.FindField(value.key()); field && value.key().compare("REFINCKEYNO", Qt::CaseInsensitive) != 0) {
+        if (TField* field = row.FindField(value.key());
+            field && value.key().compare("REFINCKEYNO", Qt::CaseInsensitive) != 0) {
             const bool isDate = field->DataType() == ftDate || field->DataType() == ftDateTime;
             field->Set(isDate ? QVariant(ParseDate(value->toString()).value_or(QDateTime())) : value->toVariant());
         }
@@ -225,8 +274,15 @@ void TGnlFat::DeleteKalemSahaEk(const TUstBilgiler& Ust)
     if (!table || !HasUserFields(FGnlKalemler))
         return;
     QString lines;
-    BuildKalemSelect({.AltFat = Ust.FtIrSip, .No = Ust.FatIrs_No, .CariKod = Ust.Cari.Kod, .Yedek = Ust.Yedek, .Secim = "INCKEYNO",
-                      .Sube = SubeFiltresiz() ? QString() : QString::number(FSube_Kodu), .FizikiTablo = true}, lines);
+    BuildKalemSelect(
+        {.AltFat = Ust.FtIrSip,
+            .No = Ust.FatIrs_No,
+            .CariKod = Ust.Cari.Kod,
+            .Yedek = Ust.Yedek,
+            .Secim = "INCKEYNO",
+            .Sube = SubeFiltresiz() ? QString() : QString::number(FSube_Kodu),
+            .FizikiTablo = true},
+        lines);
     Delete(*this, QString("DELETE FROM %1 WHERE REFINCKEYNO IN (%2)").arg(table, lines), 5822, 5823);
 }
 

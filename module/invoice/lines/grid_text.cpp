@@ -8,13 +8,13 @@
 #include "module/invoice/params/param_record.h"
 
 namespace {
-struct TCell {                                           // what a column may need
+struct TCell {  // what a column may need
     const TGnlKalemler& lines;
     const TGnlKalem& line;
     const TGnlFat& document;
     const TKalemMetniForm& form;
     const TKalemMetniSutun& column;
-    double ratio;                                        // from the line's own unit to the main one; 1 where lines are shown in that
+    double ratio;  // from the line's own unit to the main one; 1 where lines are shown in that
 
     QString Fixed(double value, int decimals) const { return FormatNDSValue(value, decimals, form.NDSOndalikTipi); }
     QString Of(TNDSType kind, double value) const { return Fixed(value, document.NDSVal[kind]); }
@@ -27,7 +27,10 @@ static QString Letter(QChar c) { return c > ' ' ? QString(c) : QString(" "); }
 static const QHash<QString, QString (*)(const TCell&)>& Texts()
 {
     static const QHash<QString, QString (*)(const TCell&)> kTexts = {
-        {"Kod", [](const TCell& c) { return c.line.Koli_Inc >= 1 ? ("-- " + c.line.STra_KOD).left(38) : QString(c.line.STra_KOD); }},
+        {"Kod",
+            [](const TCell& c) {
+                return c.line.Koli_Inc >= 1 ? ("-- " + c.line.STra_KOD).left(38) : QString(c.line.STra_KOD);
+            }},
         {"Isim", [](const TCell& c) { return QString(c.line.MALADI); }},
         {"Stoktan_Ayirma", [](const TCell& c) { return Letter(c.line.STra_SIP_TURU); }},
         {"TalepNo", [](const TCell& c) { return QString(c.line.Ambarkabulno); }},
@@ -50,7 +53,8 @@ static const QHash<QString, QString (*)(const TCell&)>& Texts()
         {"saticikodu", [](const TCell& c) { return QString(c.line.Ekalan); }},
         {"AmbarEkAcik", [](const TCell& c) { return QString(c.line.Ekalan); }},
         {"Fiyat", [](const TCell& c) { return c.Fixed(c.line.STra_BF / c.ratio, c.column.Ondalik); }},
-        {"Iskonto1", [](const TCell& c) { return c.Of(c.line.Isk_Flag == itTutar ? ndstTutar : ndstOran, c.line.STra_SatIsk); }},
+        {"Iskonto1",
+            [](const TCell& c) { return c.Of(c.line.Isk_Flag == itTutar ? ndstTutar : ndstOran, c.line.STra_SatIsk); }},
         {"Iskonto2", [](const TCell& c) { return c.Of(ndstOran, c.line.STra_SatIsk2); }},
         {"iskonto3", [](const TCell& c) { return c.Of(ndstOran, c.line.STra_SatIsk3); }},
         {"Iskonto4", [](const TCell& c) { return c.Of(ndstOran, c.line.STra_SatIsk4); }},
@@ -61,17 +65,26 @@ static const QHash<QString, QString (*)(const TCell&)>& Texts()
         {"vadetar", [](const TCell& c) { return DateText(c.line.Vadetar); }},
         {"Bolgef", [](const TCell& c) { return c.Fixed(c.line.BolgFarr, 0); }},
         {"FiiliTar", [](const TCell& c) { return DateText(c.line.Stra_FiiliTar); }},
-        {"Tutar", [](const TCell& c) {
-             const double free = c.document.Prm.MAL_FAZLASI_ISKONTOSU == 'E' ? c.line.STra_MALFISK : 0;
-             return c.Of(ndstTutar, c.document.Prm.TUTARDAN_BIRIM_FIATA == 'E' ? (c.Quantity() + free) * c.line.STra_BF : c.lines.KalemTutar(c.line));
-         }},
-        {"dovtutar", [](const TCell& c) {
-             return c.Of(ndstDovTutar, c.lines.KalemDovTutar(c.line, uint8_t(c.document.NDSVal[ndstDovTutar]), uint8_t(c.document.NDSVal[ndstDovFiyat])));
-         }},
+        {"Tutar",
+            [](const TCell& c) {
+                const double free = c.document.Prm.MAL_FAZLASI_ISKONTOSU == 'E' ? c.line.STra_MALFISK : 0;
+                return c.Of(ndstTutar,
+                    c.document.Prm.TUTARDAN_BIRIM_FIATA == 'E' ? (c.Quantity() + free) * c.line.STra_BF
+                                                               : c.lines.KalemTutar(c.line));
+            }},
+        {"dovtutar",
+            [](const TCell& c) {
+                return c.Of(ndstDovTutar,
+                    c.lines.KalemDovTutar(
+                        c.line, uint8_t(c.document.NDSVal[ndstDovTutar]), uint8_t(c.document.NDSVal[ndstDovFiyat])));
+            }},
         {"DovTip", [](const TCell& c) { return QString::number(c.line.STra_DOVTIP); }},
-        {"DovFiyat", [](const TCell& c) {                 // lines without quantity are stored with the opposite sign
-             return c.Of(ndstDovFiyat, (c.line.STra_HTUR == 'E' && c.document.IsSatisTarafi() ? -c.line.STra_DOVFIAT : c.line.STra_DOVFIAT) / c.ratio);
-         }},
+        {"DovFiyat",
+            [](const TCell& c) {  // lines without quantity are stored with the opposite sign
+                return c.Of(ndstDovFiyat,
+                    (c.line.STra_HTUR == 'E' && c.document.IsSatisTarafi() ? -c.line.STra_DOVFIAT : c.line.STra_DOVFIAT)
+                        / c.ratio);
+            }},
         {"IsemriNo", [](const TCell& c) { return QString(c.line.Irsaliyeno); }},
         {"IadeMlyt", [](const TCell& c) { return c.Of(ndstTutar, c.line.STra_IAF); }},
         {"MuhasebeKodu", [](const TCell& c) { return QString(c.line.MuhasebeKodu); }},
@@ -80,10 +93,12 @@ static const QHash<QString, QString (*)(const TCell&)>& Texts()
         {"stra_PlasKod", [](const TCell& c) { return QString(c.line.Plasiyer_Kodu); }},
         {"Stra_Kosul", [](const TCell& c) { return QString(c.line.Stra_KosulK); }},
         {"STRATESCARI", [](const TCell& c) { return QString(c.line.STra_CARI_KOD); }},
-        {"FarkliBirim", [](const TCell& c) {
-             const QString unit = c.line.Olcubr >= 1 && c.line.Olcubr <= 5 ? QString(c.line.OBR[c.line.Olcubr]) : QString();
-             return unit.isEmpty() && c.line.Olcubr ? QString("  ") : unit;
-         }},
+        {"FarkliBirim",
+            [](const TCell& c) {
+                const QString unit =
+                    c.line.Olcubr >= 1 && c.line.Olcubr <= 5 ? QString(c.line.OBR[c.line.Olcubr]) : QString();
+                return unit.isEmpty() && c.line.Olcubr ? QString("  ") : unit;
+            }},
         {"SubeKodu", [](const TCell& c) { return QString::number(c.line.Stra_SubeKodu); }},
         {"dbyapkod", [](const TCell& c) { return QString(c.line.Yapkod); }},
         {"dbYapAcik", [](const TCell& c) { return QString(c.line.YapAcik); }},
@@ -96,7 +111,10 @@ static const QHash<QString, QString (*)(const TCell&)>& Texts()
         {"kdvTutar", [](const TCell& c) { return c.Of(ndstTutar, c.line.KalemDetay.KdvTutar); }},
         {"stopajOran", [](const TCell& c) { return c.Of(ndstOran, c.line.KalemDetay.StopajOran); }},
         {"KonVerOran", [](const TCell& c) { return c.Of(ndstOran, c.line.KalemDetay.GUMRUKVERGIORAN); }},
-        {"chbTevHesapla", [](const TCell& c) { return c.line.KalemDetay.EKBILGI2 == "TEVKİFATYOK" ? Msg(1086, "No") : Msg(1085, "Yes"); }},
+        {"chbTevHesapla",
+            [](const TCell& c) {
+                return c.line.KalemDetay.EKBILGI2 == "TEVKİFATYOK" ? Msg(1086, "No") : Msg(1085, "Yes");
+            }},
         {"IadeFatNo", [](const TCell& c) { return QString(c.line.KalemDetay.IadeFaturaNo); }},
         {"IadeFatTarih", [](const TCell& c) { return DateText(c.line.KalemDetay.IadeFaturaTarihi); }}};
     return kTexts;
@@ -117,11 +135,11 @@ static QString OtherUnit(const TCell& c)
 void TGnlKalemler::KalemMetni(const TKalemMetniForm& Form, const TGnlKalem& GnlKalem, QString& Metin) const
 {
     const double own = Form.FarkliBirim ? KlmCvr(GnlKalem.Olcubr, GnlKalem) : 1;
-    Metin = " \r\n";                                     // the cell of the row mark
+    Metin = " \r\n";  // the cell of the row mark
     for (const TKalemMetniSutun& column : Form.Sutunlar) {
         const TCell cell{*this, GnlKalem, FFatObj, Form, column, own ? own : 1};
         const auto text = Texts().value(column.Editor);
         const QString shown = text ? text(cell) : OtherUnit(cell);
-        Metin += (shown.isEmpty() ? QString(" ") : shown) + "\r\n";      // an empty line would move the cells behind it
+        Metin += (shown.isEmpty() ? QString(" ") : shown) + "\r\n";  // an empty line would move the cells behind it
     }
 }

@@ -17,13 +17,18 @@
 static QChar StockLock(TAltFat kind, const TGnlKalem& line, bool transfersToo)
 {
     switch (kind) {
-    case afSFat: case afSIrs: return transfersToo ? QChar('H') : line.SatisKilit;
-    case afDepo: case afLokalDepo: return transfersToo ? line.SatisKilit : QChar('H');
+    case afSFat:
+    case afSIrs: return transfersToo ? QChar('H') : line.SatisKilit;
+    case afDepo:
+    case afLokalDepo: return transfersToo ? line.SatisKilit : QChar('H');
     case afSSip: return line.MusteriSipKilit;
     case afASip: return line.SaticiSipKilit;
-    case afAFat: case afAIrs: return line.SatinAlmaKilit;
-    case afAlTalep: case afAlTeklif: return line.AlisTalTekKilit;
-    case afSatTalep: case afSatTeklif: return line.SatisTalTekKilit;
+    case afAFat:
+    case afAIrs: return line.SatinAlmaKilit;
+    case afAlTalep:
+    case afAlTeklif: return line.AlisTalTekKilit;
+    case afSatTalep:
+    case afSatTeklif: return line.SatisTalTekKilit;
     default: return 'H';
     }
 }
@@ -33,18 +38,20 @@ static QChar VariantLock(TAltFat kind, const TGnlKalem& line)
     switch (kind) {
     case afSSip: return line.YapKodMusSipKilit;
     case afASip: return line.YapKodSatSipKilit;
-    case afAFat: case afAIrs: return line.YapKodSatinAlmaKilit;
+    case afAFat:
+    case afAIrs: return line.YapKodSatinAlmaKilit;
     default: return 'H';
     }
 }
 
-bool TGnlFat::KalemBulVeGetir(const QString& StokKod, uint8_t HangIfiat, bool Kontrol, TGnlKalem& GnlKalem, TXQuery* SabitQuery)
+bool TGnlFat::KalemBulVeGetir(
+    const QString& StokKod, uint8_t HangIfiat, bool Kontrol, TGnlKalem& GnlKalem, TXQuery* SabitQuery)
 {
     const TProfiled timing("TGnlFat.KalemBul");
     const bool sales = IsSatisTarafi();
     const auto refuse = [&](const QString& why) {
         QString document;
-        if (Flagler.contains(fgDorbex)) {                // nobody sees the form: the warning names the document
+        if (Flagler.contains(fgDorbex)) {  // nobody sees the form: the warning names the document
             document = GetAltFatCaption(Ust.FtIrSip);
             if (!Ust.FatIrs_No.isEmpty())
                 document += " BelgeNo:" + Ust.FatIrs_No + ' ';
@@ -58,7 +65,8 @@ bool TGnlFat::KalemBulVeGetir(const QString& StokKod, uint8_t HangIfiat, bool Ko
     if (!FGnlKalemler.KalemBulVeGetir(StokKod, sales, HangIfiat, Kontrol, GnlKalem, Hediye, FQuery2, SabitQuery))
         return refuse({});
 
-    // A rate agreed with the customer replaces that of the stock. The side's own rate stays, for the return of the goods.
+    // A rate agreed with the customer replaces that of the stock. The side's own rate stays, for the return of the
+    // goods.
     if (Ust.Cari.Musteribazkdv == 'E') {
         GnlKalem.STra_KDV = GetCariStokKdvOrani(sales, Ust.Cari.Kod, GnlKalem.STra_KOD, Ust.Tarih);
         (sales ? GnlKalem.AlisKDVOran : GnlKalem.SatisKDVOran) = GnlKalem.STra_KDV;
@@ -66,30 +74,46 @@ bool TGnlFat::KalemBulVeGetir(const QString& StokKod, uint8_t HangIfiat, bool Ko
     if (sales && Ust.Cari.Tip == 'T')
         GnlKalem.STra_KDV = GnlKalem.SatisKDVOran = GnlKalem.AlisKDVOran;
 
-    const bool transfersToo = ReadSettingBool("FATURA", "SATISKILITDEPOTRANSFER");       // the sales lock holds transfers instead of sales
+    // the sales lock holds transfers instead of sales
+    const bool transfersToo = ReadSettingBool("FATURA", "SATISKILITDEPOTRANSFER");
     const bool isTransfer = Ust.FtIrSip == afDepo || Ust.FtIrSip == afLokalDepo;
     if (transfersToo && isTransfer && GnlKalem.SatisKilit == 'E')
         return refuse(Msg(983, "The stock is locked."));
     if (IsYeni() && !Flagler.contains(fgForReportUse)) {
         if (StockLock(Ust.FtIrSip, GnlKalem, transfersToo) == 'E' || GnlKalem.CariStokKilit)
             return refuse(Msg(983, "The stock is locked.") + " Stok Kodu:" + GnlKalem.STra_KOD);
-        if (NeededSession().Company().EsnekYap && !GnlKalem.Yapkod.isEmpty() && (VariantLock(Ust.FtIrSip, GnlKalem) == 'E' || GnlKalem.YapKodKilit == 'E'))
-            return refuse(Msg(4961, "The variant code is locked.") + ' ' + Msg(500, "Stock code") + ':' + GnlKalem.STra_KOD + ' ' + Msg(2554, "Variant code") + ':' + GnlKalem.Yapkod);
+        if (NeededSession().Company().EsnekYap && !GnlKalem.Yapkod.isEmpty()
+            && (VariantLock(Ust.FtIrSip, GnlKalem) == 'E' || GnlKalem.YapKodKilit == 'E'))
+            return refuse(Msg(4961, "The variant code is locked.") + ' ' + Msg(500, "Stock code") + ':'
+                + GnlKalem.STra_KOD + ' ' + Msg(2554, "Variant code") + ':' + GnlKalem.Yapkod);
     }
-    if (Kontrol && (Ust.Tipi == ftIade || Ust.Tipi == ftZIade))      // goods go back at the rate at which they came
+    if (Kontrol && (Ust.Tipi == ftIade || Ust.Tipi == ftZIade))  // goods go back at the rate at which they came
         GnlKalem.STra_KDV = sales ? GnlKalem.AlisKDVOran : GnlKalem.SatisKDVOran;
     return true;
 }
 
-double TGnlFat::KalemBakiye(bool InTransaction, TXQuery& Query, const QString& StokKod, int SubeKod, int DepoKod, const QString& YapKod, bool StokAyirma, bool TarihselBakiye)
+double TGnlFat::KalemBakiye(bool InTransaction, TXQuery& Query, const QString& StokKod, int SubeKod, int DepoKod,
+    const QString& YapKod, bool StokAyirma, bool TarihselBakiye)
 {
     const bool atDate = TarihselBakiye || Prm.TarihselBakiye == 'E';
-    return StokBakiyeGetir(Query, {.StokKod = StokKod, .YapKod = YapKod, .SubeKod = SubeKod, .DepoKod = DepoKod, .InTransaction = InTransaction, .StokAyirma = StokAyirma,
-                                   .Tarih = atDate ? Ust.Tarih : QDateTime()});
+    return StokBakiyeGetir(Query,
+        {.StokKod = StokKod,
+            .YapKod = YapKod,
+            .SubeKod = SubeKod,
+            .DepoKod = DepoKod,
+            .InTransaction = InTransaction,
+            .StokAyirma = StokAyirma,
+            .Tarih = atDate ? Ust.Tarih : QDateTime()});
 }
 
-bool TGnlFat::OKCBilgi() const { return Prm.OKCBILGI == 'E' && (FAltFat == afSFat || FAltFat == afSIrs || FAltFat == afSSip); }
-bool TGnlFat::Onaylandimi(const TUstBilgiler* Ust) const { return !IsYeni() && (Ust ? Ust : &this->Ust)->Update_Kodu != 'Y'; }
+bool TGnlFat::OKCBilgi() const
+{
+    return Prm.OKCBILGI == 'E' && (FAltFat == afSFat || FAltFat == afSIrs || FAltFat == afSSip);
+}
+bool TGnlFat::Onaylandimi(const TUstBilgiler* Ust) const
+{
+    return !IsYeni() && (Ust ? Ust : &this->Ust)->Update_Kodu != 'Y';
+}
 
 double TGnlFat::FiyatYuvarla(double Value) const
 {

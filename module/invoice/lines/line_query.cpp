@@ -26,13 +26,21 @@ const char* KalemGorunumu(TAltFat AltFat)
     return OneOf(AltFat, {afDepo, afLokalDepo, afAmbarG}) ? table : table + 3;
 }
 
-const char* KalemSahaEkTablosu(TAltFat AltFat) { return AltFat < afAlTalep ? OneOf(AltFat, {afASip, afSSip}) ? "TBLSIPATRASAHAEK" : "TBLSTHARSAHAEK" : nullptr; }
+const char* KalemSahaEkTablosu(TAltFat AltFat)
+{
+    return AltFat < afAlTalep ? OneOf(AltFat, {afASip, afSSip}) ? "TBLSIPATRASAHAEK" : "TBLSTHARSAHAEK" : nullptr;
+}
 
-// The columns of a joined table that another table of the statement has too, each under the prefix of its own: ",KALEMDETAY.S_YEDEK1 KD_S_YEDEK1".
+// The columns of a joined table that another table of the statement has too, each under the prefix of its own:
+// ",KALEMDETAY.S_YEDEK1 KD_S_YEDEK1".
 static QString OwnColumns(const char* lineTable, const char* alias, const char* prefix)
 {
-    struct Part { const char* alias; std::vector<const char*> tables; };
-    static const std::vector<Part> joined = {{"KALEMDETAY", {"TBLKALEMDETAY"}}, {"FATURASTSABIT", {"TBLSTSABIT", "TBLSTSABITEK"}}, {"SSATIRAC", {"TBLSSATIRAC"}}};
+    struct Part {
+        const char* alias;
+        std::vector<const char*> tables;
+    };
+    static const std::vector<Part> joined = {{"KALEMDETAY", {"TBLKALEMDETAY"}},
+        {"FATURASTSABIT", {"TBLSTSABIT", "TBLSTSABITEK"}}, {"SSATIRAC", {"TBLSSATIRAC"}}};
     static std::map<std::string, QString> made;
     static std::mutex guard;
     const std::lock_guard lock(guard);
@@ -40,13 +48,18 @@ static QString OwnColumns(const char* lineTable, const char* alias, const char* 
     if (!text.isNull())
         return text;
     const auto has = [](const std::vector<const char*>& tables, const std::string& column) {
-        return std::ranges::any_of(tables, [&](const char* table) { const db::Table* known = db::CatalogueOf(table); return known && known->column(column); });
+        return std::ranges::any_of(tables, [&](const char* table) {
+            const db::Table* known = db::CatalogueOf(table);
+            return known && known->column(column);
+        });
     };
     const Part& own = *std::ranges::find_if(joined, [&](const Part& part) { return !std::strcmp(part.alias, alias); });
     text = "";
     for (const char* table : own.tables)
         for (const db::Column& column : db::CatalogueOf(table)->columns) {
-            const bool shared = has({lineTable}, column.name) || std::ranges::any_of(joined, [&](const Part& other) { return &other != &own && has(other.tables, column.name); });
+            const bool shared = has({lineTable}, column.name) || std::ranges::any_of(joined, [&](const Part& other) {
+                return &other != &own && has(other.tables, column.name);
+            });
             const QString name = QString::fromStdString(column.name).toUpper();
             if (shared && !text.contains('.' + name + ' '))
                 text += QString(",%1.%2 %3%2").arg(alias, name, prefix);
@@ -59,13 +72,15 @@ void BuildKalemSelect(const TKalemSorgusu& Sorgu, QString& Sql)
     const TAltFat kind = Sorgu.AltFat;
     const QString table = Sorgu.Yalin || Sorgu.FizikiTablo ? KalemTablosu(kind) : KalemGorunumu(kind);
     const TG_VClass* company = CurrentSession() ? &CurrentSession()->Company() : nullptr;
-    const QChar mark = OneOf(kind, {afASip, afSSip}) && Sorgu.Yedek == 'S' ? QChar() : Sorgu.Yedek;      // every order has it
+    // every order has it
+    const QChar mark = OneOf(kind, {afASip, afSSip}) && Sorgu.Yedek == 'S' ? QChar() : Sorgu.Yedek;
     const QString code = QuotedSQLStr(QChar(AltFatKod[kind]));
     const bool alone = Sorgu.Yalin;
     const bool depotName = !alone && company && company->LocalDepo == 'E' && OneOf(kind, {afDepo, afLokalDepo});
     const bool variants = !alone && company && company->EsnekYap;
     const bool details = !alone && Sorgu.KalemDetay;
-    const bool notes = !alone && Sorgu.Tam && !HasNoCustomer(kind) && !OneOf(kind, {afSSIrs, afSAIrs, afSPSIrs, afSPAIrs});
+    const bool notes = !alone && Sorgu.Tam && !HasNoCustomer(kind)
+        && !OneOf(kind, {afSSIrs, afSAIrs, afSPSIrs, afSPAIrs});
     const bool customerLock = !alone && Sorgu.Tam && !HasNoCustomer(kind) && !IsOracleOrAS400Database();
     const char* userFields = !alone && Sorgu.SahaEk ? KalemSahaEkTablosu(kind) : nullptr;
     const auto column = [&](const char* name) { return Sorgu.SadeceSart ? QString(name) : table + '.' + name; };
@@ -80,45 +95,57 @@ void BuildKalemSelect(const TKalemSorgusu& Sorgu, QString& Sql)
             Sql += ",FATURASTSABIT.*" + OwnColumns(KalemTablosu(kind), "FATURASTSABIT", StockPrefix);
         if (notes)
             Sql += ",SSATIRAC.*" + OwnColumns(KalemTablosu(kind), "SSATIRAC", NotesPrefix);
-        if (customerLock)                                // the latest term of this customer and stock
-            Sql += ",(SELECT TOP 1 KILIT FROM CARISTOK WHERE CARISTOK.STOK_KODU = " + table + ".STOK_KODU AND CARISTOK.CARI_KOD = " + QuotedSQLStr(Sorgu.CariKod)
-                 + " ORDER BY BASTAR DESC) CARISTOKKILIT";
+        if (customerLock)  // the latest term of this customer and stock
+            Sql += ",(SELECT TOP 1 KILIT FROM CARISTOK WHERE CARISTOK.STOK_KODU = " + table
+                + ".STOK_KODU AND CARISTOK.CARI_KOD = " + QuotedSQLStr(Sorgu.CariKod)
+                + " ORDER BY BASTAR DESC) CARISTOKKILIT";
         if (depotName)
-            Sql += QString(",(SELECT MAX(DEPO_ISMI) FROM STOKDP WHERE STOKDP.DEPO_KODU = %1.I_YEDEK8").arg(table)       // other branches have warehouses of the same number
-                 + (kind == afLokalDepo ? QString(" AND STOKDP.SUBE_KODU = %1.SUBE_KODU").arg(table) : QString()) + ") CLC_DEPO_ISMI";
+            Sql += QString(",(SELECT MAX(DEPO_ISMI) FROM STOKDP WHERE STOKDP.DEPO_KODU = %1.I_YEDEK8")
+                       .arg(table)  // other branches have warehouses of the same number
+                + (kind == afLokalDepo ? QString(" AND STOKDP.SUBE_KODU = %1.SUBE_KODU").arg(table) : QString())
+                + ") CLC_DEPO_ISMI";
         if (variants)
-            Sql += ",ESNYAPMAS.GEN_ACIK CLC_YAPACIK,ESNSTMAS.YAPKODSATICIKILIT,ESNSTMAS.YAPKODMUSTERIKILIT,ESNSTMAS.YAPKODSATINALMAKILIT,"
+            Sql += ",ESNYAPMAS.GEN_ACIK "
+                   "CLC_YAPACIK,ESNSTMAS.YAPKODSATICIKILIT,ESNSTMAS.YAPKODMUSTERIKILIT,ESNSTMAS.YAPKODSATINALMAKILIT,"
                    "ESNSTMAS.YAPKODSATISKILIT,ESNSTMAS.YAPKODGENELKILIT";
         if (userFields)
             Sql += ",SAHAEK.*";
         Sql += " From " + table + '\n';
 
         if (variants)
-            Sql += QString(" LEFT OUTER JOIN ESNYAPMAS ON (ESNYAPMAS.YAPKOD = %1.YAPKOD)\n"
-                           " LEFT OUTER JOIN ESNSTMAS ON (ESNSTMAS.YAPKOD = %1.YAPKOD AND ESNSTMAS.STOKKODU = %1.STOK_KODU)\n").arg(table);
+            Sql += QString(
+                " LEFT OUTER JOIN ESNYAPMAS ON (ESNYAPMAS.YAPKOD = %1.YAPKOD)\n"
+                " LEFT OUTER JOIN ESNSTMAS ON (ESNSTMAS.YAPKOD = %1.YAPKOD AND ESNSTMAS.STOKKODU = %1.STOK_KODU)\n")
+                       .arg(table);
         if (details)
-            Sql += QString(" LEFT OUTER JOIN KALEMDETAY ON (%1.INCKEYNO = KALEMDETAY.REFINCKEYNO AND KALEMDETAY.TABLOTIPI = %2)\n")
-                       .arg(table).arg(BelgeTipiGrubu(QChar(AltFatKod[kind])));
+            Sql += QString(
+                " LEFT OUTER JOIN KALEMDETAY ON (%1.INCKEYNO = KALEMDETAY.REFINCKEYNO AND KALEMDETAY.TABLOTIPI = %2)\n")
+                       .arg(table)
+                       .arg(BelgeTipiGrubu(QChar(AltFatKod[kind])));
         if (Sorgu.Tam && !alone)
             Sql += QString(" LEFT OUTER JOIN FATURASTSABIT ON (%1.STOK_KODU = FATURASTSABIT.STOK_KODU)\n").arg(table);
         if (notes)
-            Sql += " LEFT OUTER JOIN SSATIRAC ON (" + table + ".SIRA = SSATIRAC.SIRANO AND SSATIRAC.BGTIP = " + code + " AND SSATIRAC.FATNO = " + QuotedSQLStr(Sorgu.No)
-                 + " AND SSATIRAC.CKOD = " + QuotedSQLStr(Sorgu.CariKod) + ")\n";
+            Sql += " LEFT OUTER JOIN SSATIRAC ON (" + table + ".SIRA = SSATIRAC.SIRANO AND SSATIRAC.BGTIP = " + code
+                + " AND SSATIRAC.FATNO = " + QuotedSQLStr(Sorgu.No)
+                + " AND SSATIRAC.CKOD = " + QuotedSQLStr(Sorgu.CariKod) + ")\n";
         if (userFields)
             Sql += QString(" LEFT OUTER JOIN %2 SAHAEK ON (%1.INCKEYNO = SAHAEK.REFINCKEYNO)\n").arg(table, userFields);
     }
 
     Sql += " Where " + column("STHAR_FTIRSIP") + " = " + code + '\n';
-    if (!Sorgu.GCKod.isNull())                           // else both sides: lines without quantity stand on the receiving one whatever the kind
+    if (!Sorgu.GCKod.isNull())  // else both sides: lines without quantity stand on the receiving one whatever the kind
         Sql += "And " + column("STHAR_GCKOD") + " = " + QuotedSQLStr(Sorgu.GCKod) + '\n';
     Sql += "And " + column("STHAR_BGTIP") + " in (" + QuotedSQLStr(QChar(AltFatBGTip[kind])) + ",'I')\n";
     Sql += "And " + column("FISNO") + " = " + QuotedSQLStr(Sorgu.No) + '\n';
     if (!HasNoCustomer(kind))
         Sql += "And " + column("STHAR_ACIKLAMA") + " = " + QuotedSQLStr(Sorgu.CariKod) + '\n';
     if (mark > ' ')
-        Sql += "And " + column("C_YEDEK6") + (kind < afDepo ? " in (" + QuotedSQLStr(mark) + ",'I')" : " = " + QuotedSQLStr(mark)) + '\n';         // I: lines of exports
+        Sql += "And " + column("C_YEDEK6")
+            + (kind < afDepo ? " in (" + QuotedSQLStr(mark) + ",'I')" : " = " + QuotedSQLStr(mark))
+            + '\n';  // I: lines of exports
     else if (kind == afDepo)
         Sql += "And (" + column("C_YEDEK6") + " <> 'X' or " + column("C_YEDEK6") + " Is null)\n";
-    if (!Sorgu.Sube.isEmpty() && !(Sorgu.SubeFiltresiz && OneOf(kind, {afSFat, afASip, afSSip, afAlTeklif, afSatTeklif})))
+    if (!Sorgu.Sube.isEmpty()
+        && !(Sorgu.SubeFiltresiz && OneOf(kind, {afSFat, afASip, afSSip, afAlTeklif, afSatTeklif})))
         Sql += "And " + column("SUBE_KODU") + " = " + Sorgu.Sube + '\n';
 }

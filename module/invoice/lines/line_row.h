@@ -1,4 +1,5 @@
-// One row of a query, read by column. A prefix names the table that is meant where several have a column of that name (line_query.h).
+// One row of a query, read by column. A prefix names the table that is meant where several have a column of that name
+// (line_query.h).
 #pragma once
 #include "module/data/dataset/xquery.h"
 
@@ -10,7 +11,12 @@ public:
         TField* own = prefix.isEmpty() ? nullptr : q.FindField(prefix + column);
         return own ? own : q.FindField(column);
     }
-    TField& Field(const QString& column) const { TField* own = Find(column); return own ? *own : q.FieldByName(column); }        // raises when missing
+    // raises when missing
+    TField& Field(const QString& column) const
+    {
+        TField* own = Find(column);
+        return own ? *own : q.FieldByName(column);
+    }
     bool Has(const QString& column) const { return Find(column); }
     QString Text(const QString& column) const { return Field(column).AsString(); }
     double Number(const QString& column) const { return Field(column).AsFloat(); }

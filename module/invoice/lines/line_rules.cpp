@@ -14,12 +14,16 @@ bool StokKilitli(TAltFat AltFat, const TGnlKalem& Kalem)
     if (Kalem.Kilit == 'E' || Kalem.CariStokKilit || (variant && Kalem.YapKodKilit == 'E'))
         return true;
     switch (AltFat) {
-    case afSFat: case afSIrs: return locked(Kalem.SatisKilit, Kalem.YapKodSatisKilit);
+    case afSFat:
+    case afSIrs: return locked(Kalem.SatisKilit, Kalem.YapKodSatisKilit);
     case afSSip: return locked(Kalem.MusteriSipKilit, Kalem.YapKodMusSipKilit);
     case afASip: return locked(Kalem.SaticiSipKilit, Kalem.YapKodSatSipKilit);
-    case afAFat: case afAIrs: return locked(Kalem.SatinAlmaKilit, Kalem.YapKodSatinAlmaKilit);
-    case afAlTalep: case afAlTeklif: return Kalem.AlisTalTekKilit == 'E';
-    case afSatTalep: case afSatTeklif: return Kalem.SatisTalTekKilit == 'E';
+    case afAFat:
+    case afAIrs: return locked(Kalem.SatinAlmaKilit, Kalem.YapKodSatinAlmaKilit);
+    case afAlTalep:
+    case afAlTeklif: return Kalem.AlisTalTekKilit == 'E';
+    case afSatTalep:
+    case afSatTeklif: return Kalem.SatisTalTekKilit == 'E';
     default: return false;
     }
 }
@@ -69,7 +73,8 @@ void GetAsortiEkAlan(QString& Sonuc)
 
 void GetOlcuBirimi(TXQuery& q, QString& Sonuc)
 {
-    static const char* const kNames[] = {"OLCU_BR1", "OLCU_BR1", "OLCU_BR2", "OLCU_BR3", "IBR_OLCUBIRIMI", "LBR_OLCUBIRIMI"};
+    static const char* const kNames[] = {
+        "OLCU_BR1", "OLCU_BR1", "OLCU_BR2", "OLCU_BR3", "IBR_OLCUBIRIMI", "LBR_OLCUBIRIMI"};
     const int unit = q.FieldByName("OLCUBR").AsInteger();
     Sonuc = unit >= 0 && unit <= 5 ? LineRow(q, "ST_").Text(kNames[unit]) : QString();
 }
@@ -77,7 +82,9 @@ void GetOlcuBirimi(TXQuery& q, QString& Sonuc)
 double GetOlcuCarpan(TXQuery& q)
 {
     const LineRow card(q, "ST_");
-    const auto ratio = [&](const char* numerator, const char* denominator) { return card.Number(denominator) > 0 ? card.Number(numerator) / card.Number(denominator) : 1; };
+    const auto ratio = [&](const char* numerator, const char* denominator) {
+        return card.Number(denominator) > 0 ? card.Number(numerator) / card.Number(denominator) : 1;
+    };
     switch (q.FieldByName("OLCUBR").AsInteger()) {
     case 2: return ratio("PAY_1", "PAYDA_1");
     case 3: return ratio("PAY2", "PAYDA2");
@@ -103,7 +110,8 @@ void SetKalemAgirlik(TGnlKalem& Kalem)
     };
     const QString stock = QuotedSQLStr(Kalem.STra_KOD), unit = Kalem.OBR[Kalem.Olcubr ? Kalem.Olcubr : 1];
     if (GetFatParam(FindAltFatByCode(Kalem.STra_FTIRSIP, Kalem.C_Yedek6, true)).FARKLI_BIRIMDEN_GIRI == 'E'
-        && take("SELECT NETAGIRLIK,BRUTAGIRLIK FROM STBIRIM WHERE KOD = " + stock + " AND OLCUBIRIMI = " + QuotedSQLStr(unit)))
+        && take("SELECT NETAGIRLIK,BRUTAGIRLIK FROM STBIRIM WHERE KOD = " + stock
+            + " AND OLCUBIRIMI = " + QuotedSQLStr(unit)))
         return;
     take("SELECT NAKLIYET_TUT,BIRIM_AGIRLIK FROM STSABIT WHERE STOK_KODU = " + stock);
 }

@@ -1,26 +1,29 @@
 // Rules and helpers over one line.
 #pragma once
 #include "module/invoice/document/document.h"
-struct TGnlKalemDetay; struct TSeriMiktar; enum TIskTipi : uint8_t;
+struct TGnlKalemDetay;
+struct TSeriMiktar;
+enum TIskTipi : uint8_t;
 
-bool StokKilitli(TAltFat AltFat, const TGnlKalem& Kalem);                               // stock locked for the kind
-void KalemDetayAktar(TGnlKalemDetay& Hedef, const TGnlKalemDetay& Kaynak);              // copies a detail
-void GetAsortiSaha(const TGnlKalem& Kalem, QString& Sonuc);                             // assortment code of a line
-void GetAsortiEkAlan(QString& Sonuc);                                                   // its column
-void SetKalemAgirlik(TGnlKalem& Kalem);                                                 // net and gross weight
-void FifoSeriOlustur(TGnlFat& Fat, TXQuery& q);                                         // serials by FIFO
-bool DepHarVar(int HareketKey);                                                         // depot movement exists
+bool StokKilitli(TAltFat AltFat, const TGnlKalem& Kalem);                   // stock locked for the kind
+void KalemDetayAktar(TGnlKalemDetay& Hedef, const TGnlKalemDetay& Kaynak);  // copies a detail
+void GetAsortiSaha(const TGnlKalem& Kalem, QString& Sonuc);                 // assortment code of a line
+void GetAsortiEkAlan(QString& Sonuc);                                       // its column
+void SetKalemAgirlik(TGnlKalem& Kalem);                                     // net and gross weight
+void FifoSeriOlustur(TGnlFat& Fat, TXQuery& q);                             // serials by FIFO
+bool DepHarVar(int HareketKey);                                             // depot movement exists
 // Serials of a copied line
-void KopyaBelgeKontrol(const TSeriListesi& Seriler, TSeriMiktar* Aktarilan, bool UstBagla, int HedefKey, const TGnlKalem& Kalem, int KaynakKey);
-void ClearKalemDetaySevk(const TGnlFatNo& SevkNo, int Istisna);                         // clears dispatch data of details
-bool CheckKKKabul(const TGnlKalem& Kalem, int Tur, bool Saklanmis);                     // inspection allows the line
-bool GetKKParam(TXQuery& q, TAltFat AltFat, TFatTip Tipi);                              // serial check stays here
-bool GetKKNoForIrsaliye(TXQuery& q, const TGnlFatNo& IrsNo, int KalemKey);              // no inspection record
+void KopyaBelgeKontrol(const TSeriListesi& Seriler, TSeriMiktar* Aktarilan, bool UstBagla, int HedefKey,
+    const TGnlKalem& Kalem, int KaynakKey);
+void ClearKalemDetaySevk(const TGnlFatNo& SevkNo, int Istisna);             // clears dispatch data of details
+bool CheckKKKabul(const TGnlKalem& Kalem, int Tur, bool Saklanmis);         // inspection allows the line
+bool GetKKParam(TXQuery& q, TAltFat AltFat, TFatTip Tipi);                  // serial check stays here
+bool GetKKNoForIrsaliye(TXQuery& q, const TGnlFatNo& IrsNo, int KalemKey);  // no inspection record
 // Pharmacy price
 double GetEczaciFiyat(const TGnlKalem& Kalem, const TUstBilgiler& Ust, const QDateTime& Tarih);
 // Statements that delete what hangs on lines: a list of their keys, or a query of them
 std::vector<std::string> KalemEkleriniSil(TAltFat AltFat, const QString& Kalemler);
-void GetOlcuBirimi(TXQuery& q, QString& Sonuc);                                         // unit name of a row
-double GetOlcuCarpan(TXQuery& q);                                                       // its factor
+void GetOlcuBirimi(TXQuery& q, QString& Sonuc);  // unit name of a row
+double GetOlcuCarpan(TXQuery& q);                // its factor
 // The first line discount into an open row, in the form in which rows keep it: a rate or an amount a unit
 void WriteFirstDiscount(TXQuery& q, double Iskonto, TIskTipi Tip);

@@ -13,7 +13,8 @@ static QStringList LineConditions(const TGnlFat& fat, const TSipKalanSorgu& s, c
 {
     const TAltFat kind = s.SipAltFat;
     const bool parcels = NeededSession().Company().KarmaKoli == 'E';
-    QStringList where{"L.STHAR_FTIRSIP = " + QuotedSQLStr(QChar(AltFatKod[kind])), "L.STHAR_GCKOD = " + QuotedSQLStr(QChar(AltFatGC[kind]))};
+    QStringList where{"L.STHAR_FTIRSIP = " + QuotedSQLStr(QChar(AltFatKod[kind])),
+        "L.STHAR_GCKOD = " + QuotedSQLStr(QChar(AltFatGC[kind]))};
     const auto equal = [&](const char* column, const QString& value) {
         if (!value.isEmpty())
             where += QString(column) + " = " + QuotedSQLStr(value);
@@ -39,9 +40,10 @@ static QStringList LineConditions(const TGnlFat& fat, const TSipKalanSorgu& s, c
         where += "L.BAGLANTI_NO = " + QString::number(s.BaglantiNo);
     if (s.TesMik) {
         const bool apart = IsOrder(kind) && fat.Prm.DAT_TESAYRI == 'E' && !s.SilmeKontrol;
-        where += !apart         ? "(L.FIRMA_DOVTUT > 0 Or L.FIRMA_DOVMAL > 0)"
-               : s.Local_Depo   ? "(L.F_YEDEK3 > 0 Or L.F_YEDEK4 > 0)"
-                                : "(L.FIRMA_DOVTUT - Coalesce(L.F_YEDEK3,0) > 0 Or L.FIRMA_DOVMAL - Coalesce(L.F_YEDEK4,0) > 0)";
+        where += !apart ? "(L.FIRMA_DOVTUT > 0 Or L.FIRMA_DOVMAL > 0)"
+            : s.Local_Depo
+            ? "(L.F_YEDEK3 > 0 Or L.F_YEDEK4 > 0)"
+            : "(L.FIRMA_DOVTUT - Coalesce(L.F_YEDEK3,0) > 0 Or L.FIRMA_DOVMAL - Coalesce(L.F_YEDEK4,0) > 0)";
     }
     if (s.PlanKontrol && !ReadSettingBool("FATURA", "PLANLISIPARISGETIR"))
         where += "Coalesce(L.C_YEDEK6,'') <> 'P'";
@@ -53,11 +55,12 @@ static QStringList LineConditions(const TGnlFat& fat, const TSipKalanSorgu& s, c
 static QStringList HeaderConditions(const TGnlFat& fat, const TSipKalanSorgu& s)
 {
     const TAltFat kind = s.SipAltFat;
-    QStringList where{"H.FATIRS_NO = L.FISNO", "H.FTIRSIP = L.STHAR_FTIRSIP", "H.CARI_KODU = L.STHAR_ACIKLAMA", "H.SUBE_KODU = L.SUBE_KODU"};
+    QStringList where{"H.FATIRS_NO = L.FISNO", "H.FTIRSIP = L.STHAR_FTIRSIP", "H.CARI_KODU = L.STHAR_ACIKLAMA",
+        "H.SUBE_KODU = L.SUBE_KODU"};
     const bool forOwnDepots = s.Local_Depo && OneOf(fat.FAltFat, {afLokalDepo, afAmbarG, afAmbarC});
     if (!s.CariKod.isEmpty() && kind != afAlTalep && !forOwnDepots)
         where += "H.CARI_KODU = " + QuotedSQLStr(s.CariKod);
-    if (IsOrder(kind))                                   // not while it is being typed
+    if (IsOrder(kind))  // not while it is being typed
         where += "Coalesce(H.UPDATE_KODU,'') <> 'Y'";
     if (s.SipIhrTipKont)
         where += "H.TIPI In (2,3,4,6)";
@@ -75,43 +78,69 @@ TSipKalanListe TGnlFat::SipTesKalMikGetir(TSipKalanSorgu Sorgu)
     if (!IsOrder(kind) && !IsWaybill(kind) && !IsRequestOrOffer(kind))
         return list;
     const TBasisClass& session = NeededSession();
-    const bool projects = session.State().ProjeUygulamasiVar == 'E', variants = session.Company().EsnekYap, parcels = session.Company().KarmaKoli == 'E';
+    const bool projects = session.State().ProjeUygulamasiVar == 'E', variants = session.Company().EsnekYap,
+               parcels = session.Company().KarmaKoli == 'E';
     const QString lineNumber = IsWaybill(kind) ? "L.STRA_IRSKONT" : "L.STRA_SIPKONT", lines = KalemTablosu(kind);
     const QStringList ofLines = LineConditions(*this, Sorgu, lineNumber);
 
     QString sql = "Select L.*," + lineNumber + " KONTNO,H.GEN_ISK1O,H.GEN_ISK2O,H.GEN_ISK3O";
     if (kind == afSSip)
-        sql += ",KSF_SEVKYUKKALMIKGETIR(L.FISNO,L.STRA_SIPKONT,1) SEVKKALMIK,KSF_SEVKYUKKALMIKGETIR(L.FISNO,L.STRA_SIPKONT,2) SEVKKALMALFISK";
+        sql += ",KSF_SEVKYUKKALMIKGETIR(L.FISNO,L.STRA_SIPKONT,1) "
+               "SEVKKALMIK,KSF_SEVKYUKKALMIKGETIR(L.FISNO,L.STRA_SIPKONT,2) SEVKKALMALFISK";
     if (variants)
         sql += ",V.YAPACIK CLC_YAPACIK";
     sql += " From " + QString(AltFatUstTablo[kind]) + " H, " + lines + " L";
     if (variants)
         sql += " Left Outer Join ESNYAPMAS V On (V.YAPKOD = L.YAPKOD)";
-    sql += " Where " + (ofLines + HeaderConditions(*this, Sorgu)).join(" And ") + " Order By L.FISNO,L.STRA_SIPKONT,L.STOK_KODU,L.DEPO_KODU";
+    sql += " Where " + (ofLines + HeaderConditions(*this, Sorgu)).join(" And ")
+        + " Order By L.FISNO,L.STRA_SIPKONT,L.STOK_KODU,L.DEPO_KODU";
 
     TXQuery own;
     TXQuery& q = Sorgu.Q ? *Sorgu.Q : own;
     q.TableName.clear();
     q.MasterFields.Clear();
-    q.RecSQL(sql, Sorgu.Transaction ? lines : QString(), Sorgu.Transaction ? ofLines.join(" And ").remove("L.") : QString());
+    q.RecSQL(
+        sql, Sorgu.Transaction ? lines : QString(), Sorgu.Transaction ? ofLines.join(" And ").remove("L.") : QString());
     const auto number = [&](const char* column) { return q.FieldByName(column).AsFloat(); };
     const auto integer = [&](const char* column) { return q.FieldByName(column).AsInteger(); };
     const auto text = [&](const char* column) { return q.FieldByName(column).AsString(); };
     const bool apart = IsOrder(kind) && Prm.DAT_TESAYRI == 'E';
     for (; !q.Eof(); q.Next()) {
         const bool parcel = parcels && integer("L_YEDEK9") == -1;
-        const double all = number(parcel ? "STHAR_GCMIK2" : "STHAR_GCMIK"), free = number(parcel ? "KKMALF" : "STHAR_MALFISK");
+        const double all = number(parcel ? "STHAR_GCMIK2" : "STHAR_GCMIK"),
+                     free = number(parcel ? "KKMALF" : "STHAR_MALFISK");
         const double inside = apart ? number("F_YEDEK3") : 0, freeInside = apart ? number("F_YEDEK4") : 0;
         const bool ofTransfers = apart && Sorgu.Local_Depo;
-        const double delivered = ofTransfers ? inside : number("FIRMA_DOVTUT") - inside, freeDelivered = ofTransfers ? freeInside : number("FIRMA_DOVMAL") - freeInside;
-        const double waits = kind == afSSip ? number("SEVKKALMIK") : 0, freeWaits = kind == afSSip ? number("SEVKKALMALFISK") : 0;
-        list.push_back({.StokKodu = text("STOK_KODU"), .FisNo = text("FISNO"), .KontNo = integer("KONTNO"), .DepoKodu = integer("DEPO_KODU"), .Miktar = all - free, .MalFazlasi = free,
-                        .KalanMiktar = delivered - freeDelivered + waits, .KalanMalFazlasi = freeDelivered + freeWaits, .SevkKalanMiktar = waits, .IncKeyNo = integer("INCKEYNO"),
-                        .BirimFiyat = number("STHAR_BF"), .TeslimTarihi = q.FieldByName("STHAR_TESTAR").AsDateTime(), .SipTuru = text("STHAR_SIP_TURU").isEmpty() ? QChar() : text("STHAR_SIP_TURU")[0],
-                        .HTur = text("STHAR_HTUR").isEmpty() ? QChar() : text("STHAR_HTUR")[0], .LYedek9 = integer("L_YEDEK9"), .FiyatNet = number("STHAR_NF"), .Kdv = number("STHAR_KDV"),
-                        .BaglantiNo = integer("BAGLANTI_NO"), .GenIsk1 = number("GEN_ISK1O"), .GenIsk2 = number("GEN_ISK2O"), .GenIsk3 = number("GEN_ISK3O"),
-                        .Tarih = q.FieldByName("STHAR_TARIH").AsDateTime(), .YapKod = variants ? text("YAPKOD") : QString(), .YapAcik = variants ? text("CLC_YAPACIK") : QString(),
-                        .ProjeKodu = projects ? text("PROJE_KODU") : QString(), .Sira = integer("SIRA")});
+        const double delivered = ofTransfers ? inside : number("FIRMA_DOVTUT") - inside,
+                     freeDelivered = ofTransfers ? freeInside : number("FIRMA_DOVMAL") - freeInside;
+        const double waits = kind == afSSip ? number("SEVKKALMIK") : 0,
+                     freeWaits = kind == afSSip ? number("SEVKKALMALFISK") : 0;
+        list.push_back({.StokKodu = text("STOK_KODU"),
+            .FisNo = text("FISNO"),
+            .KontNo = integer("KONTNO"),
+            .DepoKodu = integer("DEPO_KODU"),
+            .Miktar = all - free,
+            .MalFazlasi = free,
+            .KalanMiktar = delivered - freeDelivered + waits,
+            .KalanMalFazlasi = freeDelivered + freeWaits,
+            .SevkKalanMiktar = waits,
+            .IncKeyNo = integer("INCKEYNO"),
+            .BirimFiyat = number("STHAR_BF"),
+            .TeslimTarihi = q.FieldByName("STHAR_TESTAR").AsDateTime(),
+            .SipTuru = text("STHAR_SIP_TURU").isEmpty() ? QChar() : text("STHAR_SIP_TURU")[0],
+            .HTur = text("STHAR_HTUR").isEmpty() ? QChar() : text("STHAR_HTUR")[0],
+            .LYedek9 = integer("L_YEDEK9"),
+            .FiyatNet = number("STHAR_NF"),
+            .Kdv = number("STHAR_KDV"),
+            .BaglantiNo = integer("BAGLANTI_NO"),
+            .GenIsk1 = number("GEN_ISK1O"),
+            .GenIsk2 = number("GEN_ISK2O"),
+            .GenIsk3 = number("GEN_ISK3O"),
+            .Tarih = q.FieldByName("STHAR_TARIH").AsDateTime(),
+            .YapKod = variants ? text("YAPKOD") : QString(),
+            .YapAcik = variants ? text("CLC_YAPACIK") : QString(),
+            .ProjeKodu = projects ? text("PROJE_KODU") : QString(),
+            .Sira = integer("SIRA")});
     }
     return list;
 }

@@ -4,43 +4,47 @@
 
 struct TSipKalanSorgu {
     TXQuery* Q = nullptr;
-    bool Transaction = false;                            // the rows stay locked until the caller's transaction ends
-    TGnlFatNo GnlSipNo;                                  // none of these: any
+    bool Transaction = false;  // the rows stay locked until the caller's transaction ends
+    TGnlFatNo GnlSipNo;        // none of these: any
     QString StokKod, PlasKod;
-    int SipKontNo = -1;                                  // line number
-    bool TesMik = false;                                 // only lines that something was delivered of
+    int SipKontNo = -1;   // line number
+    bool TesMik = false;  // only lines that something was delivered of
     TAltFat SipAltFat = afSSip;
-    bool HTurControl = true;                             // without closed lines
-    bool KoliStok = true;                                // parcels and single lines, not what the parcels hold
-    int BaglantiNo = 0;                                  // contract
-    bool MasterBilesen = false;                          // parcels with what they hold
+    bool HTurControl = true;     // without closed lines
+    bool KoliStok = true;        // parcels and single lines, not what the parcels hold
+    int BaglantiNo = 0;          // contract
+    bool MasterBilesen = false;  // parcels with what they hold
     TCariKodu TesCariKod, CariKod;
-    TFatTip FaturaTipi = ftBos;                          // with TipKontrol: export, or domestic
+    TFatTip FaturaTipi = ftBos;  // with TipKontrol: export, or domestic
     bool TipKontrol = false;
-    int Inckey_No = 0;                                   // with a number and without a line number: this line, and what the parcel holds
-    bool TumParcali = false;                             // of all branches
-    bool Local_Depo = false;                             // depot transfers are counted apart: what they delivered
-    bool SilmeKontrol = false;                           // transfers count as well
-    bool PlanKontrol = true;                             // without planned lines
-    bool SipIhrTipKont = false;                          // open orders of either side of the border
+    int Inckey_No = 0;           // with a number and without a line number: this line, and what the parcel holds
+    bool TumParcali = false;     // of all branches
+    bool Local_Depo = false;     // depot transfers are counted apart: what they delivered
+    bool SilmeKontrol = false;   // transfers count as well
+    bool PlanKontrol = true;     // without planned lines
+    bool SipIhrTipKont = false;  // open orders of either side of the border
 };
 
 struct TSipKalanKalem {
-    TText<35> StokKodu; TText<15> FisNo;
+    TText<35> StokKodu;
+    TText<15> FisNo;
     int KontNo = 0, DepoKodu = 0;
-    double Miktar = 0, MalFazlasi = 0;                   // what the line holds, without its free goods, and these
-    double KalanMiktar = 0, KalanMalFazlasi = 0;         // what was delivered of them, or waits on a dispatch: misleading names
-    double SevkKalanMiktar = 0;                          // of it on dispatches
+    double Miktar = 0, MalFazlasi = 0;  // what the line holds, without its free goods, and these
+    // what was delivered of them, or waits on a dispatch: misleading names
+    double KalanMiktar = 0, KalanMalFazlasi = 0;
+    double SevkKalanMiktar = 0;  // of it on dispatches
     int IncKeyNo = 0;
     double BirimFiyat = 0;
     QDateTime TeslimTarihi;
     QChar SipTuru, HTur;
-    int LYedek9 = 0;                                     // -1 a parcel, above 0 the key of the parcel that holds the line
+    int LYedek9 = 0;  // -1 a parcel, above 0 the key of the parcel that holds the line
     double FiyatNet = 0, Kdv = 0;
     int BaglantiNo = 0;
     double GenIsk1 = 0, GenIsk2 = 0, GenIsk3 = 0;
     QDateTime Tarih;
-    TText<15> YapKod; TText<255> YapAcik; TText<15> ProjeKodu;
+    TText<15> YapKod;
+    TText<255> YapAcik;
+    TText<15> ProjeKodu;
     int Sira = 0;
     double Acik() const { return Miktar - KalanMiktar; }
     double AcikMalFazlasi() const { return MalFazlasi - KalanMalFazlasi; }

@@ -25,7 +25,7 @@ static TSiralamaTipi KeyOfLetter(QChar letter)
     case '4': return stKodTesTar;
     case '5': return stEkalan;
     case '6': return stStokAdi;
-    default: return stParametre;                         // no key: the lines stay as they are
+    default: return stParametre;  // no key: the lines stay as they are
     }
 }
 
@@ -43,7 +43,8 @@ static TSortKey KeyOf(TSiralamaTipi kind, const TGnlKalem& line)
     case stSatIsk: return {line.STra_SatIsk, double(line.Sira), {}};
     case stStraAcik: return {0, 0, line.STra_ACIK};
     case stKdV: return {line.STra_KDV, 0, {}};
-    case stSiraNo: case stManuelSirala: return {double(line.Sira), 0, {}};
+    case stSiraNo:
+    case stManuelSirala: return {double(line.Sira), 0, {}};
     case stTestar: return {day, 0, {}};
     case stDepoStokAdi: return {double(line.DEPO_KODU), 0, line.MALADI};
     case stKullS1: return {0, 0, line.Kull1S};
@@ -52,14 +53,16 @@ static TSortKey KeyOf(TSiralamaTipi kind, const TGnlKalem& line)
     case stKodTesTar: return {0, day, line.STra_KOD};
     case stEkalan: return {0, 0, line.Ekalan};
     case stStokAdi: return {0, 0, line.MALADI};
-    case stDepoKodu: case stParametre: break;
+    case stDepoKodu:
+    case stParametre: break;
     }
     return {};
 }
 
-void TGnlKalemler::KalemleriSirala(TSiralamaTipi Tipi, TKalemListesi& KalemListesi, QChar Turu, bool YeniSipMi, bool SiraNoDuzenle)
+void TGnlKalemler::KalemleriSirala(
+    TSiralamaTipi Tipi, TKalemListesi& KalemListesi, QChar Turu, bool YeniSipMi, bool SiraNoDuzenle)
 {
-    if (KalemListesi.empty() || Turu.toUpper() == 'M')   // by hand
+    if (KalemListesi.empty() || Turu.toUpper() == 'M')  // by hand
         return;
     const TProfiled timing("TGnlKalemler.KalemleriSirala");
     const TSiralamaTipi kind = Tipi == stParametre || Tipi == stDepoKodu || Turu == 'Y' ? KeyOfLetter(Turu) : Tipi;
@@ -95,7 +98,7 @@ static std::vector<QVariant> StoredValues(const TGnlKalem& line, bool secondReco
 {
     std::vector<QVariant> values;
     TGnlKalem copy = line;
-    if (secondRecord) {                                  // the counterpart document has a kind, customer, side and place of its own
+    if (secondRecord) {  // the counterpart document has a kind, customer, side and place of its own
         copy.STra_FTIRSIP = copy.STra_GC = copy.C_Yedek6 = copy.Stra_OnayTipi = QChar();
         copy.STra_CARI_KOD.clear();
         copy.STra_ACIK.clear();
@@ -107,33 +110,43 @@ static std::vector<QVariant> StoredValues(const TGnlKalem& line, bool secondReco
     PriceColumns(collect, copy);
     SourceColumns(collect, copy);
     DeliveryColumns(collect, copy);
-    for (const double number : {copy.STra_GCMIK, copy.STra_GCMIK2, copy.STra_MALFISK, copy.KKMalF, copy.STra_SatIsk, copy.BolgFarr, double(copy.Isk_Flag), double(copy.Koli_Inc)})
+    for (const double number : {copy.STra_GCMIK, copy.STra_GCMIK2, copy.STra_MALFISK, copy.KKMalF, copy.STra_SatIsk,
+             copy.BolgFarr, double(copy.Isk_Flag), double(copy.Koli_Inc)})
         values.push_back(number);
-    for (const QString& text : {QString(copy.Yapkod), QString(copy.C_Yedek6), QString(copy.Stra_OnayTipi), QString(copy.AsortiKod)})
+    for (const QString& text :
+        {QString(copy.Yapkod), QString(copy.C_Yedek6), QString(copy.Stra_OnayTipi), QString(copy.AsortiKod)})
         values.push_back(text);
     return values;
 }
 
 bool TGnlKalemler::KalemlerEsitmi(const TGnlKalem& GnlKalem1, const TGnlKalem& GnlKalem2, bool IkinciKayitMi) const
 {
-    return !FFatObj.Flagler.contains(fgDekIhrIth) && StoredValues(GnlKalem1, IkinciKayitMi) == StoredValues(GnlKalem2, IkinciKayitMi);
+    return !FFatObj.Flagler.contains(fgDekIhrIth)
+        && StoredValues(GnlKalem1, IkinciKayitMi) == StoredValues(GnlKalem2, IkinciKayitMi);
 }
 
-bool TGnlKalemler::KalemlerEsitmiKumule(const TGnlKalem& GnlKalem1, const TGnlKalem& GnlKalem2, const TNDSVal& NDSVal) const
+bool TGnlKalemler::KalemlerEsitmiKumule(
+    const TGnlKalem& GnlKalem1, const TGnlKalem& GnlKalem2, const TNDSVal& NDSVal) const
 {
     const TGnlKalem &a = GnlKalem1, &b = GnlKalem2;
     const auto same = [&](auto... fields) { return ((a.*fields == b.*fields) && ...); };
-    const auto rounded = [&](double TGnlKalem::* field, TNDSType kind) { return RoundToDecimals(a.*field, NDSVal[kind]) == RoundToDecimals(b.*field, NDSVal[kind]); };
+    const auto rounded = [&](double TGnlKalem::*field, TNDSType kind) {
+        return RoundToDecimals(a.*field, NDSVal[kind]) == RoundToDecimals(b.*field, NDSVal[kind]);
+    };
     const auto mark = [](QChar c) { return c < ' ' ? QChar(' ') : c; };
     using K = TGnlKalem;
     return same(&K::STra_KOD, &K::Yapkod, &K::CEVRIM) && rounded(&K::STra_BF, ndstFiyat)
-        && same(&K::STra_IAF, &K::STra_SatIsk2, &K::STra_MALFISK, &K::STra_DOVTIP, &K::PROMASYON_KODU) && rounded(&K::STra_DOVFIAT, ndstDovFiyat)
-        && same(&K::STra_ODEGUN, &K::STra_SIPNUM, &K::STra_SIP_TURU, &K::Plasiyer_Kodu, &K::Ekalanneden, &K::Ekalan, &K::Ekalan1, &K::Stra_Otv, &K::Redneden)
-        && (same(&K::STra_SIPKONT) || QString("CDGH").contains(a.STra_FTIRSIP))              // lines of requests and offers come from several orders
-        && same(&K::Irsaliyeno, &K::Irsaliyetar, &K::Stra_KosulK, &K::Ecza_fat_tip, &K::STra_testar, &K::Olcubr, &K::Vadetar, &K::Listeno, &K::BaglantiNo, &K::MuhasebeKodu,
-                &K::ReferansKodu)
+        && same(&K::STra_IAF, &K::STra_SatIsk2, &K::STra_MALFISK, &K::STra_DOVTIP, &K::PROMASYON_KODU)
+        && rounded(&K::STra_DOVFIAT, ndstDovFiyat)
+        && same(&K::STra_ODEGUN, &K::STra_SIPNUM, &K::STra_SIP_TURU, &K::Plasiyer_Kodu, &K::Ekalanneden, &K::Ekalan,
+            &K::Ekalan1, &K::Stra_Otv, &K::Redneden)
+        && (same(&K::STra_SIPKONT)
+            || QString("CDGH").contains(a.STra_FTIRSIP))  // lines of requests and offers come from several orders
+        && same(&K::Irsaliyeno, &K::Irsaliyetar, &K::Stra_KosulK, &K::Ecza_fat_tip, &K::STra_testar, &K::Olcubr,
+            &K::Vadetar, &K::Listeno, &K::BaglantiNo, &K::MuhasebeKodu, &K::ReferansKodu)
         && mark(a.C_Yedek6) == mark(b.C_Yedek6)
-        && same(&K::ProjeKodu, &K::STra_FTIRSIP, &K::DEPO_KODU, &K::Gir_Depo_Kodu, &K::Stra_Exporttype, &K::STra_SatIsk3, &K::STra_SatIsk4, &K::STra_SatIsk5, &K::STra_SatIsk6,
-                &K::Stra_KosTar, &K::Stra_FiyatTar, &K::Stra_SubeKodu, &K::Stok_IsletmeKod, &K::S_Yedek2)
+        && same(&K::ProjeKodu, &K::STra_FTIRSIP, &K::DEPO_KODU, &K::Gir_Depo_Kodu, &K::Stra_Exporttype,
+            &K::STra_SatIsk3, &K::STra_SatIsk4, &K::STra_SatIsk5, &K::STra_SatIsk6, &K::Stra_KosTar, &K::Stra_FiyatTar,
+            &K::Stra_SubeKodu, &K::Stok_IsletmeKod, &K::S_Yedek2)
         && a.Isk_Flag == b.Isk_Flag && a.STra_SatIsk == b.STra_SatIsk;
 }

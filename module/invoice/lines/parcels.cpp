@@ -1,5 +1,5 @@
-// Mixed parcels and assortments: one line that stands for several stocks. A parcel line stays on the document, its contents name its row and carry
-// quantities, prices and taxes; an assortment is replaced by a line for each variant.
+// Mixed parcels and assortments: one line that stands for several stocks. A parcel line stays on the document, its
+// contents name its row and carry quantities, prices and taxes; an assortment is replaced by a line for each variant.
 #include "module/invoice/lines/parcels.h"
 #include "module/conditions/conditions.h"
 #include "module/core/diagnostics/profiler.h"
@@ -28,22 +28,25 @@
 }
 
 namespace {
-struct TContent {                                       // a stock in the parcel, as its card says
+struct TContent {  // a stock in the parcel, as its card says
     QString stock, variant, project;
-    double quantity = 0, free = 0, share = 0, discount = 0;      // per parcel; share of its price in percent
+    double quantity = 0, free = 0, share = 0, discount = 0;  // per parcel; share of its price in percent
     bool priced = false, exempt = false, parcelVat = false;
 };
 
 class Parcel {
 public:
     Parcel(TGnlFat& document, const TGnlKalem& line, TAltFat orderKind)
-        : fat(document), parcel(line), orders(orderKind), count(line.STra_GCMIK2 + line.KKMalF), sales(IsSalesPrice(document)) {}
+        : fat(document), parcel(line), orders(orderKind), count(line.STra_GCMIK2 + line.KKMalF),
+          sales(IsSalesPrice(document))
+    {}
     void Read();
-    std::vector<TGnlKalem> Lines(int key);              // the contents, complete
+    std::vector<TGnlKalem> Lines(int key);  // the contents, complete
 private:
     static bool IsSalesPrice(const TGnlFat& fat)
     {
-        return OneOf(fat.FAltFat, {afSFat, afSIrs, afDepo, afLokalDepo, afSSip, afSatTalep, afSatTeklif}) != (fat.Ust.Tipi == ftIade);
+        return OneOf(fat.FAltFat, {afSFat, afSIrs, afDepo, afLokalDepo, afSSip, afSatTalep, afSatTeklif})
+            != (fat.Ust.Tipi == ftIade);
     }
     void TakeAttributes(TGnlKalem& line, const TContent& content) const;
     void OrderLine(TGnlKalem& line);
@@ -52,11 +55,14 @@ private:
     void OwnPrice(TGnlKalem& line);
     void Condition(TGnlKalem& line);
     void Even(std::vector<TGnlKalem>& lines) const;
-    double Rate(int currency) { return GetDovizKuru(fat.FQuery2, fat.Prm.DOVIZ_TAKIP_HANGISI, currency, true, fat.Ust.Cari.Kod, fat.Ust.Tarih); }
+    double Rate(int currency)
+    {
+        return GetDovizKuru(fat.FQuery2, fat.Prm.DOVIZ_TAKIP_HANGISI, currency, true, fat.Ust.Cari.Kod, fat.Ust.Tarih);
+    }
     TGnlFat& fat;
     const TGnlKalem parcel;
     const TAltFat orders;
-    const double count;                                 // parcels, with the free ones
+    const double count;  // parcels, with the free ones
     const bool sales;
     std::vector<TContent> contents;
     std::unique_ptr<TKosul> kosul;
@@ -67,18 +73,22 @@ void Parcel::Read()
 {
     const bool variants = NeededSession().Company().EsnekYap;
     TXQuery q;
-    q.RecSQL(TXQuery::SQLWithNoLock("Select K.*,S.STOK_KODU KART From STOKKOLI K Left Join STSABIT S On (S.STOK_KODU = K.BILESENSTOK_KODU) Where K.KOLISTOK_KODU = " + QuotedSQLStr(parcel.STra_KOD)
-                                    + (variants && parcel.Yapilandir == 'E' ? " And K.KOLIYAPKOD = " + QuotedSQLStr(parcel.Yapkod) : QString()) + " Order By K.BILESENSTOK_KODU,K.BILESENYAPKOD"));
+    q.RecSQL(TXQuery::SQLWithNoLock("Select K.*,S.STOK_KODU KART From STOKKOLI K Left Join STSABIT S On (S.STOK_KODU = "
+                                    "K.BILESENSTOK_KODU) Where K.KOLISTOK_KODU = "
+        + QuotedSQLStr(parcel.STra_KOD)
+        + (variants && parcel.Yapilandir == 'E' ? " And K.KOLIYAPKOD = " + QuotedSQLStr(parcel.Yapkod) : QString())
+        + " Order By K.BILESENSTOK_KODU,K.BILESENYAPKOD"));
     for (; !q.Eof(); q.Next()) {
         const auto text = [&](const char* column) { return q.FieldByName(column).AsString(); };
         const auto number = [&](const char* column) { return q.FieldByName(column).AsFloat(); };
         const auto is = [&](const char* column) { return text(column).startsWith('E'); };
-        if (is("BILGIAMACLI"))                          // told on the card, never delivered
+        if (is("BILGIAMACLI"))  // told on the card, never delivered
             continue;
         if (text("KART").isEmpty())
             Refuse(fat, text("BILESENSTOK_KODU") + ' ' + Msg(3273, "has no stock card, though the parcel"));
-        contents.push_back({text("BILESENSTOK_KODU"), variants ? text("BILESENYAPKOD") : QString(), text("PROJE_KODU"), number("MIKTAR"), number("MALFAZLASI"), number("ORAN"),
-                            number("ISKORAN"), is("BILESENOZELFIYAT"), is("BILESENISKONTO"), is("KOLIKDV")});
+        contents.push_back({text("BILESENSTOK_KODU"), variants ? text("BILESENYAPKOD") : QString(), text("PROJE_KODU"),
+            number("MIKTAR"), number("MALFAZLASI"), number("ORAN"), number("ISKORAN"), is("BILESENOZELFIYAT"),
+            is("BILESENISKONTO"), is("KOLIKDV")});
     }
     if (contents.empty())
         Refuse(fat, parcel.STra_KOD + ' ' + Msg(9780, "is a parcel, but nobody has said what it"));
@@ -88,13 +98,16 @@ void Parcel::TakeAttributes(TGnlKalem& line, const TContent& content) const
 {
     const auto take = [&](auto... fields) { ((line.*fields = parcel.*fields), ...); };
     using K = TGnlKalem;
-    take(&K::DEPO_KODU, &K::Gir_Depo_Kodu, &K::STra_SatIsk, &K::STra_SatIsk2, &K::STra_SatIsk3, &K::STra_SatIsk4, &K::STra_SatIsk5, &K::STra_SatIsk6, &K::Sat_IskTipleri, &K::Isk_Flag, &K::Ekalan, &K::Ekalan1,
-         &K::MuhasebeKodu, &K::ProjeKodu, &K::Plasiyer_Kodu, &K::Stra_KosulK, &K::ReferansKodu, &K::Stra_KosTar, &K::Stra_FiyatTar, &K::C_Yedek6, &K::STra_testar, &K::Stra_SubeKodu, &K::STra_ODEGUN,
-         &K::Stra_FiiliTar, &K::STra_TAR, &K::Vadetar, &K::STra_SIP_TURU);
+    take(&K::DEPO_KODU, &K::Gir_Depo_Kodu, &K::STra_SatIsk, &K::STra_SatIsk2, &K::STra_SatIsk3, &K::STra_SatIsk4,
+        &K::STra_SatIsk5, &K::STra_SatIsk6, &K::Sat_IskTipleri, &K::Isk_Flag, &K::Ekalan, &K::Ekalan1, &K::MuhasebeKodu,
+        &K::ProjeKodu, &K::Plasiyer_Kodu, &K::Stra_KosulK, &K::ReferansKodu, &K::Stra_KosTar, &K::Stra_FiyatTar,
+        &K::C_Yedek6, &K::STra_testar, &K::Stra_SubeKodu, &K::STra_ODEGUN, &K::Stra_FiiliTar, &K::STra_TAR, &K::Vadetar,
+        &K::STra_SIP_TURU);
     const TUstBilgiler& u = fat.Ust;
     if (content.parcelVat)
         line.STra_KDV = parcel.STra_KDV;
-    if ((u.Tipi == ftIhracat || u.Tipi == ftYurtDisi) && u.Exporttype != ftIhrKayit && u.Exporttype != ftIhrKurFarki && !fat.UkraynaIhracatFaturasiMi())
+    if ((u.Tipi == ftIhracat || u.Tipi == ftYurtDisi) && u.Exporttype != ftIhrKayit && u.Exporttype != ftIhrKurFarki
+        && !fat.UkraynaIhracatFaturasiMi())
         line.STra_KDV = 0;
 }
 
@@ -105,9 +118,11 @@ void Parcel::OrderLine(TGnlKalem& line)
         return;
     const QString code = QuotedSQLStr(QChar(AltFatKod[orders])), number = QuotedSQLStr(parcel.STra_SIPNUM);
     TXQuery& q = fat.FQuery2;
-    if (!q.RecSQL(TXQuery::SQLWithNoLock("Select STRA_SIPKONT,STHAR_SIP_TURU From SIPATRA Where FISNO = " + number + " And STHAR_FTIRSIP = " + code + " And STOK_KODU = " + QuotedSQLStr(line.STra_KOD)
-                                         + " And L_YEDEK9 In (Select INCKEYNO From SIPATRA Where FISNO = " + number + " And STHAR_FTIRSIP = " + code + " And STOK_KODU = " + QuotedSQLStr(parcel.STra_KOD)
-                                         + " And STRA_SIPKONT = " + QString::number(parcel.STra_SIPKONT) + ')')))
+    if (!q.RecSQL(TXQuery::SQLWithNoLock("Select STRA_SIPKONT,STHAR_SIP_TURU From SIPATRA Where FISNO = " + number
+            + " And STHAR_FTIRSIP = " + code + " And STOK_KODU = " + QuotedSQLStr(line.STra_KOD)
+            + " And L_YEDEK9 In (Select INCKEYNO From SIPATRA Where FISNO = " + number + " And STHAR_FTIRSIP = " + code
+            + " And STOK_KODU = " + QuotedSQLStr(parcel.STra_KOD)
+            + " And STRA_SIPKONT = " + QString::number(parcel.STra_SIPKONT) + ')')))
         return;
     line.STra_SIPNUM = parcel.STra_SIPNUM;
     line.STra_SIPKONT = q.Fields(0).AsInteger();
@@ -118,11 +133,17 @@ void Parcel::OrderLine(TGnlKalem& line)
 // ---- Prices
 
 // So many decimals that the amount of the line is a whole number of kurus.
-static double PriceOfAmount(double price, double quantity, int decimals) { return quantity > 0 ? double(RoundToDecimals((long double)price * quantity, decimals) / (long double)quantity) : price; }
+static double PriceOfAmount(double price, double quantity, int decimals)
+{
+    return quantity > 0 ? double(RoundToDecimals((long double)price * quantity, decimals) / (long double)quantity)
+                        : price;
+}
 
 void Parcel::ShareOfPrice(TGnlKalem& line, const TContent& content) const
 {
-    const auto shared = [&](double price) { return content.quantity ? content.share / 100 * price / content.quantity : 0; };
+    const auto shared = [&](double price) {
+        return content.quantity ? content.share / 100 * price / content.quantity : 0;
+    };
     line.STra_DOVTIP = parcel.STra_DOVTIP;
     if (parcel.STra_DOVTIP) {
         line.STra_DOVFIAT = shared(parcel.STra_DOVFIAT);
@@ -143,7 +164,11 @@ void Parcel::OwnPrice(TGnlKalem& line)
     double price = line.Fiyatlar[list];
     line.STra_DOVTIP = currency ? line.DOVTIP : 0;
     if (NeededSession().Company().FiatSistemi == 'E') {
-        const TStokFiyati found = GetStockPrice({.A_S = sales ? 'S' : 'A', .StokKodu = line.STra_KOD, .CariKodu = fat.Ust.Cari.Kod, .Tarih = fat.Ust.Tarih, .FiyatNo = list});
+        const TStokFiyati found = GetStockPrice({.A_S = sales ? 'S' : 'A',
+            .StokKodu = line.STra_KOD,
+            .CariKodu = fat.Ust.Cari.Kod,
+            .Tarih = fat.Ust.Tarih,
+            .FiyatNo = list});
         price = found.Fiyat;
         if (found.Bulundu && currency)
             line.STra_DOVTIP = found.DovTip;
@@ -162,7 +187,7 @@ void Parcel::Price(TGnlKalem& line, const TContent& content)
         ShareOfPrice(line, content);
     else
         OwnPrice(line);
-    if (ReadSettingBool("FATURA", "KOLIBILESENFIYAT")) {        // each stock at the price of the whole
+    if (ReadSettingBool("FATURA", "KOLIBILESENFIYAT")) {  // each stock at the price of the whole
         line.STra_BF = parcel.STra_BF;
         if (line.DOVTIP) {
             line.STra_DOVTIP = parcel.STra_DOVTIP;
@@ -174,15 +199,21 @@ void Parcel::Price(TGnlKalem& line, const TContent& content)
 void Parcel::Condition(TGnlKalem& line)
 {
     const TUstBilgiler& u = fat.Ust;
-    if (!ReadSettingBool("FATURA", "BILESENKOSULUYGULA") || fat.Prm.Kosul_Uygula != 'E' || (u.KosulKodu.isEmpty() && line.Stra_KosulK.isEmpty()))
+    if (!ReadSettingBool("FATURA", "BILESENKOSULUYGULA") || fat.Prm.Kosul_Uygula != 'E'
+        || (u.KosulKodu.isEmpty() && line.Stra_KosulK.isEmpty()))
         return;
     if (!kosul) {
         kosul = std::make_unique<TKosul>(fat);
         kosul->Hazirla(u.KosulKodu, fat);
     }
     TKosulDetay detail;
-    kosul->DetayVer({.Kalem = &line, .OdemeGun = u.OdemeGunu, .Tarih = u.KosulTarihi, .VarsayilanFiyatTarihi = u.FiyatTarihi, .VarsayilanListeFiyat = uint8_t(u.Cari.LISTE_FIATI ? u.Cari.LISTE_FIATI : 1)}, detail);
-    if (detail.KalemBrutFiyat > 0) {                    // a condition without a price leaves the other one
+    kosul->DetayVer({.Kalem = &line,
+                        .OdemeGun = u.OdemeGunu,
+                        .Tarih = u.KosulTarihi,
+                        .VarsayilanFiyatTarihi = u.FiyatTarihi,
+                        .VarsayilanListeFiyat = uint8_t(u.Cari.LISTE_FIATI ? u.Cari.LISTE_FIATI : 1)},
+        detail);
+    if (detail.KalemBrutFiyat > 0) {  // a condition without a price leaves the other one
         line.STra_BF = detail.KalemBrutFiyat;
         if (line.STra_DOVTIP && detail.KalemDovTip) {
             line.STra_DOVTIP = detail.KalemDovTip;
@@ -191,7 +222,8 @@ void Parcel::Condition(TGnlKalem& line)
         }
     }
     if (fat.Prm.MAL_BAZI_ISKONTOSU == 'E') {
-        double* const places[] = {&line.STra_SatIsk, &line.STra_SatIsk2, &line.STra_SatIsk3, &line.STra_SatIsk4, &line.STra_SatIsk5, &line.STra_SatIsk6};
+        double* const places[] = {&line.STra_SatIsk, &line.STra_SatIsk2, &line.STra_SatIsk3, &line.STra_SatIsk4,
+            &line.STra_SatIsk5, &line.STra_SatIsk6};
         for (int i = 1; i <= std::clamp(int(fat.Prm.KADEMELI), 1, 6); i++) {
             *places[i - 1] = detail.IskOranlari[i];
             line.Sat_IskTipleri[i] = kosul->FKosulGenel.SatirIskTipleri[i];
@@ -208,9 +240,10 @@ void Parcel::Even(std::vector<TGnlKalem>& lines) const
 {
     TGnlKalem& last = lines.back();
     const double quantity = last.STra_GCMIK + last.STra_MALFISK;
-    if (!last.KoliFiyatHesapla || quantity <= 0 || ReadSettingBool("FATURA", "BILESENKOSULUYGULA") || ReadSettingBool("FATURA", "KOLIBILESENFIYAT"))
+    if (!last.KoliFiyatHesapla || quantity <= 0 || ReadSettingBool("FATURA", "BILESENKOSULUYGULA")
+        || ReadSettingBool("FATURA", "KOLIBILESENFIYAT"))
         return;
-    const auto left = [&](double TGnlKalem::* price) {
+    const auto left = [&](double TGnlKalem::*price) {
         long double amount = (long double)count * parcel.*price;
         for (const TGnlKalem& line : lines)
             amount -= (long double)(line.STra_GCMIK + line.STra_MALFISK) * line.*price;
@@ -243,7 +276,8 @@ std::vector<TGnlKalem> Parcel::Lines(int key)
             line.ProjeKodu = content.project;
         line.IskontoMuaf = content.exempt ? '1' : '0';
         if (content.exempt)
-            line.STra_SatIsk = line.STra_SatIsk2 = line.STra_SatIsk3 = line.STra_SatIsk4 = line.STra_SatIsk5 = line.STra_SatIsk6 = 0;
+            line.STra_SatIsk = line.STra_SatIsk2 = line.STra_SatIsk3 = line.STra_SatIsk4 = line.STra_SatIsk5 =
+                line.STra_SatIsk6 = 0;
         if (content.discount && ReadSettingBool("KARMAKOLI", "ISKORAN"))
             line.STra_SatIsk = content.discount;
     }
@@ -261,7 +295,8 @@ struct TStore {
     TKarmaKoliForm* const form;
     TGnlKalemler& lines = fat.FGnlKalemler;
 
-    // A parcel that has no row yet gets a number above all row keys: its contents name it until the save gives both their keys.
+    // A parcel that has no row yet gets a number above all row keys: its contents name it until the save gives both
+    // their keys.
     int FreeKey() const
     {
         int key = 1'999'999'999;
@@ -306,7 +341,11 @@ struct TStore {
     }
 };
 
-struct TSetFor { bool& flag; const bool before = std::exchange(flag, true); ~TSetFor() { flag = before; } };
+struct TSetFor {
+    bool& flag;
+    const bool before = std::exchange(flag, true);
+    ~TSetFor() { flag = before; }
+};
 }
 
 static void AllOrNone(TGnlFat& fat, TKarmaKoliForm* form, const std::function<void()>& store)
@@ -344,7 +383,7 @@ static void Expand(TGnlFat& fat, TGnlKalem& line, bool isNew, TAltFat orderKind,
     line.KoliStok = true;
     line.Koli_Inc = -1;
     Parcel parcel(fat, line, orderKind);
-    parcel.Read();                                      // refuses before anything is written
+    parcel.Read();  // refuses before anything is written
     TGnlKalemler& lines = fat.FGnlKalemler;
     TStore store{fat, form};
     TGnlKalem* stored = nullptr;
@@ -355,7 +394,9 @@ static void Expand(TGnlFat& fat, TGnlKalem& line, bool isNew, TAltFat orderKind,
     AllOrNone(fat, form, [&] {
         const int key = store.Put(line, stored, true);
         for (TGnlKalem& content : parcel.Lines(key)) {
-            const auto same = [&](const TGnlKalemPtr& each) { return each->Koli_Inc == key && each->STra_KOD == content.STra_KOD && each->Yapkod == content.Yapkod; };
+            const auto same = [&](const TGnlKalemPtr& each) {
+                return each->Koli_Inc == key && each->STra_KOD == content.STra_KOD && each->Yapkod == content.Yapkod;
+            };
             const auto found = std::ranges::find_if(lines.KlmList(), same);
             store.Put(content, found == lines.KlmList().end() ? nullptr : found->get(), false);
         }
@@ -368,13 +409,16 @@ void TGnlFat::KarmaKoliIsle(TGnlKalem& KKKlm, bool YeniKayitMi, TAltFat SipAltFa
     Expand(*this, KKKlm, YeniKayitMi, SipAltFat, &Form);
 }
 
-void TGnlFat::KarmaKoliIsle(TGnlKalem& KKKlm, bool YeniKayitMi, TAltFat SipAltFat) { Expand(*this, KKKlm, YeniKayitMi, SipAltFat, nullptr); }
+void TGnlFat::KarmaKoliIsle(TGnlKalem& KKKlm, bool YeniKayitMi, TAltFat SipAltFat)
+{
+    Expand(*this, KKKlm, YeniKayitMi, SipAltFat, nullptr);
+}
 
 static void DeleteWhere(TGnlFat& fat, const std::function<bool(const TGnlKalem&)>& goes)
 {
     for (int i = fat.FGnlKalemler.KalemAdedi() - 1; i >= 0; i--)
         if (goes(*fat.FGnlKalemler.GetKalem(i)) && !fat.FGnlKalemler.KalemSil(i))
-            Abort();                                    // the error list says why
+            Abort();  // the error list says why
 }
 
 void TGnlFat::KarmaKoliSil(int Index)
@@ -383,20 +427,28 @@ void TGnlFat::KarmaKoliSil(int Index)
     if (!line || !line->KoliStok)
         return;
     const int key = line->IncKeyNo;
-    DeleteWhere(*this, [&](const TGnlKalem& each) { return each.Koli_Inc == key || (each.KoliStok && each.IncKeyNo == key); });
+    DeleteWhere(
+        *this, [&](const TGnlKalem& each) { return each.Koli_Inc == key || (each.KoliStok && each.IncKeyNo == key); });
 }
 
 // ---- Assortments
 
-void TGnlFat::AsortiKalemIsle(TGnlKalem& fklm, const QString& AsortiKod, const QString& AozdegerKod, int SetMiktar, double Fiyat)
+void TGnlFat::AsortiKalemIsle(
+    TGnlKalem& fklm, const QString& AsortiKod, const QString& AozdegerKod, int SetMiktar, double Fiyat)
 {
     if (!NeededSession().Company().EsnekYap || !ReadSettingBool("FATURA", "ASORTISAHA"))
         return;
-    struct TVariant { QString value, code; double quantity; };
+    struct TVariant {
+        QString value, code;
+        double quantity;
+    };
     std::vector<TVariant> variants;
     TXQuery q;
-    for (q.RecSQL(TXQuery::SQLWithNoLock("Select AOZDEGERKOD,YAPKOD,ASORTI_MIKTAR From STOKASORTIYAPKOD Where STOK_KODU = " + QuotedSQLStr(fklm.STra_KOD) + " And ASORTIKOD = " + QuotedSQLStr(AsortiKod)
-                                         + " Order By AOZKOD,AOZDEGERKOD,BOZKOD,BOZDEGERKOD")); !q.Eof(); q.Next())
+    for (q.RecSQL(
+             TXQuery::SQLWithNoLock("Select AOZDEGERKOD,YAPKOD,ASORTI_MIKTAR From STOKASORTIYAPKOD Where STOK_KODU = "
+                 + QuotedSQLStr(fklm.STra_KOD) + " And ASORTIKOD = " + QuotedSQLStr(AsortiKod)
+                 + " Order By AOZKOD,AOZDEGERKOD,BOZKOD,BOZDEGERKOD"));
+         !q.Eof(); q.Next())
         variants.push_back({q.Fields(0).AsString(), q.Fields(1).AsString(), q.Fields(2).AsFloat() * SetMiktar});
     if (variants.empty())
         RaiseWarning("Stok Kodu ile eşleşmis Asorti Kaydı Bulunamadı");
@@ -408,7 +460,10 @@ void TGnlFat::AsortiKalemIsle(TGnlKalem& fklm, const QString& AsortiKod, const Q
     for (const TVariant& variant : variants) {
         if (variant.quantity <= 0 || (!AozdegerKod.isEmpty() && variant.value != AozdegerKod))
             continue;
-        fklm.Yed_Bf = Fiyat >= 0 ? Fiyat : GetEnsFiyat(q, fklm.STra_KOD, variant.code, Ust.Cari.FIYATGRUBU, Ust.DovizTip, list, AltFatGC[FAltFat] == 'C' ? 'S' : 'A', Ust.FiyatTarihi);
+        fklm.Yed_Bf = Fiyat >= 0
+            ? Fiyat
+            : GetEnsFiyat(q, fklm.STra_KOD, variant.code, Ust.Cari.FIYATGRUBU, Ust.DovizTip, list,
+                AltFatGC[FAltFat] == 'C' ? 'S' : 'A', Ust.FiyatTarihi);
         TGnlKalem copy = fklm;
         TGnlKalem& line = first ? fklm : copy;
         line.STra_GCMIK = variant.quantity;

@@ -2,14 +2,16 @@
 #pragma once
 #include "module/invoice/lines/line_record.h"
 #include <vector>
-class TGnlFat; class TXQuery;
+class TGnlFat;
+class TXQuery;
 
 struct TKarmaKoliForm {
-    bool &FKalemEditeGirme, &FTranBaslatma;             // true while the contents are stored
-    TGnlKalem &FGnlKalem, &FEskiKalem;                  // the line in the editor, and as it was
-    TGnlKalem*& FAktifKalem;                            // the line of the document; null: a new one
-    TXQuery& EkrQ;                                      // the rows of the lines
+    bool &FKalemEditeGirme, &FTranBaslatma;  // true while the contents are stored
+    TGnlKalem &FGnlKalem, &FEskiKalem;       // the line in the editor, and as it was
+    TGnlKalem*& FAktifKalem;                 // the line of the document; null: a new one
+    TXQuery& EkrQ;                           // the rows of the lines
 };
 
-// New lines that are stored together or not at all; the row of the first is open already. The flag for a parcel is that of whoever stores them.
+// New lines that are stored together or not at all; the row of the first is open already. The flag for a parcel is that
+// of whoever stores them.
 void StoreLinesTogether(TGnlFat& document, const std::vector<TGnlKalem>& lines, TKarmaKoliForm& form);

@@ -1,4 +1,5 @@
-// What a line takes over from the header before it is written, the header of the counterpart document, and the keys of stored lines.
+// What a line takes over from the header before it is written, the header of the counterpart document, and the keys of
+// stored lines.
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
@@ -13,11 +14,15 @@
 #include "module/stock/price_lists.h"
 #include "platform/base/errors.h"
 
-static bool IsOrderRequestOrOffer(TAltFat kind) { return OneOf(kind, {afASip, afSSip, afAlTalep, afAlTeklif, afSatTalep, afSatTeklif}); }
+static bool IsOrderRequestOrOffer(TAltFat kind)
+{
+    return OneOf(kind, {afASip, afSSip, afAlTalep, afAlTeklif, afSatTalep, afSatTeklif});
+}
 static bool IsProforma(TAltFat kind) { return OneOf(kind, {afSProforma, afAProforma, afAKProforma}); }
 
 namespace {
-// One line on its way into the tables. "real" is the document's own header, "target" that of the record being written: in the second pass the two differ.
+// One line on its way into the tables. "real" is the document's own header, "target" that of the record being written:
+// in the second pass the two differ.
 struct TLinePreparation {
     TGnlFat& fat;
     TGnlKalem& line;
@@ -29,7 +34,7 @@ struct TLinePreparation {
 
     void Codes() const
     {
-        if (!(IsOrderRequestOrOffer(target.FtIrSip) && line.STra_HTUR == 'K'))       // a closed line stays closed
+        if (!(IsOrderRequestOrOffer(target.FtIrSip) && line.STra_HTUR == 'K'))  // a closed line stays closed
             line.STra_HTUR = GetStharHtur(target.FtIrSip, target.Tipi, target.AmbHarTur);
         line.STra_FTIRSIP = QChar(AltFatKod[target.FtIrSip]);
         line.STra_GC = QChar(AltFatGC[target.FtIrSip]);
@@ -45,10 +50,13 @@ struct TLinePreparation {
 
     void People() const
     {
-        if (line.Plasiyer_Kodu.isEmpty() && ((!Has(fgTopluFat) && !Has(fgDorbex)) || ReadSettingBool("FATURA", "KALEMPLASIYER")))
+        if (line.Plasiyer_Kodu.isEmpty()
+            && ((!Has(fgTopluFat) && !Has(fgDorbex)) || ReadSettingBool("FATURA", "KALEMPLASIYER")))
             line.Plasiyer_Kodu = target.Pla_Kodu;
         if (prm.SATIRBAZITESLIMCARI != 'E' || line.STra_CARI_KOD.isEmpty())
-            line.STra_CARI_KOD = prm.FARKLI_TESLIM_YERI == 'E' && !target.Cari_Kod2.isEmpty() ? QString(target.Cari_Kod2) : QString(target.Cari.Kod);
+            line.STra_CARI_KOD = prm.FARKLI_TESLIM_YERI == 'E' && !target.Cari_Kod2.isEmpty()
+                ? QString(target.Cari_Kod2)
+                : QString(target.Cari.Kod);
         if (fat.IsDepoBelgesi() && !target.Cari_Kod2.isEmpty())
             line.STra_CARI_KOD = target.Cari_Kod2;
     }
@@ -66,7 +74,7 @@ struct TLinePreparation {
         if (line.STra_KOD2 <= ' ' && line.STra_SIP_TURU > ' ')
             line.STra_KOD2 = line.STra_SIP_TURU;
         if (IsSlip(target.FtIrSip) && IsSlip(kind) && prm.AMBNO_TAKIBI != 'E')
-            line.STra_CARI_KOD = line.Ekalan;           // what the goods were for
+            line.STra_CARI_KOD = line.Ekalan;  // what the goods were for
     }
 
     void Dates() const
@@ -76,14 +84,17 @@ struct TLinePreparation {
         if (fat.CarideBolunsun && prm.vade_gun == 'H' && prm.vade_tar == 'H')
             line.STra_ODEGUN = int16_t(fat.ortalamavade());
         // The goods left on the day of the waybill.
-        if (line.Irsaliyetar.isValid() && !line.Irsaliyeno.isEmpty() && !Has(fgSipIrsFat) && (Has(fgIrsdenFata) || IsInvoice(kind)) && prm.IRS_TARIHI_KALSIN == 'E')
+        if (line.Irsaliyetar.isValid() && !line.Irsaliyeno.isEmpty() && !Has(fgSipIrsFat)
+            && (Has(fgIrsdenFata) || IsInvoice(kind)) && prm.IRS_TARIHI_KALSIN == 'E')
             line.STra_TAR = line.Irsaliyetar;
     }
 
-    // A line without any quantity only corrects a price. It stands on the receiving side, with the opposite sign where the document gives out goods.
+    // A line without any quantity only corrects a price. It stands on the receiving side, with the opposite sign where
+    // the document gives out goods.
     void PriceOnly() const
     {
-        const bool none = line.KoliStok ? line.STra_GCMIK2 + line.KKMalF == 0 : line.STra_GCMIK == 0 && line.STra_MALFISK == 0;
+        const bool none =
+            line.KoliStok ? line.STra_GCMIK2 + line.KKMalF == 0 : line.STra_GCMIK == 0 && line.STra_MALFISK == 0;
         if (!none || line.Stra_Exportmik != 0 || kind == afSSip || IsRequestOrOffer(kind))
             return;
         line.STra_HTUR = 'E';
@@ -97,7 +108,7 @@ struct TLinePreparation {
     void Prices() const
     {
         line.STra_BF = line.Yed_Bf;
-        if (prm.KDVEKLENSIN == 'E' && IsInvoice(kind)) {                 // VAT is part of the cost
+        if (prm.KDVEKLENSIN == 'E' && IsInvoice(kind)) {  // VAT is part of the cost
             if (!real.KDV_Dahilmi) {
                 line.STra_NF *= 1 + line.STra_KDV / 100;
                 line.Yed_Bf = line.STra_BF *= 1 + line.STra_KDV / 100;
@@ -120,8 +131,9 @@ struct TLinePreparation {
             line.STra_ACIK = IsSlip(kind) ? QString(line.Ekalan) : QString(target.Cari.Kod);
         else if (second && prm.Konsinye == 'E' && (!ReadSettingBool("FATURA", "KONSINYE") || target.AmbHarTur == 'F'))
             line.STra_ACIK = target.Cari_Kod2;
-        else {                                           // issuing warehouse first
-            const int16_t from = second ? line.Gir_Depo_Kodu : line.DEPO_KODU, to = second ? line.DEPO_KODU : line.Gir_Depo_Kodu;
+        else {  // issuing warehouse first
+            const int16_t from = second ? line.Gir_Depo_Kodu : line.DEPO_KODU,
+                          to = second ? line.DEPO_KODU : line.Gir_Depo_Kodu;
             line.STra_ACIK = QString("%1-%2").arg(from).arg(to);
         }
     }
@@ -136,13 +148,20 @@ struct TLinePreparation {
         double price = line.STra_BF;
         const double freight = 1 + target.TesCari.NAKLIYE_KATSAYISI / 100;
         if (NeededSession().Company().FiatSistemi == 'E')
-            price = GetStockPrice({.A_S = target.Tipi == ftIade ? 'A' : 'S', .StokKodu = line.STra_KOD, .CariKodu = target.Cari.Kod, .Tarih = target.Tarih,
-                                   .FiyatNo = target.Cari.LISTE_FIATI}).Fiyat;
+            price = GetStockPrice(
+                {.A_S = target.Tipi == ftIade ? 'A' : 'S',
+                    .StokKodu = line.STra_KOD,
+                    .CariKodu = target.Cari.Kod,
+                    .Tarih = target.Tarih,
+                    .FiyatNo = target.Cari.LISTE_FIATI})
+                        .Fiyat;
         else if (freight != 1 && line.STra_DOVTIP) {
             line.STra_DOVFIAT *= freight;
             QString customer;
             GetDocTypeTexts(target.FtIrSip, target.CikisYeri, target.Cari.Kod, customer, target.Cari_Kod2);
-            price = line.STra_DOVFIAT * GetDovizKuru(fat.FQuery2, NeededSession().Company().DovizCevrim, line.STra_DOVTIP, true, customer, line.STra_TAR);
+            price = line.STra_DOVFIAT
+                * GetDovizKuru(fat.FQuery2, NeededSession().Company().DovizCevrim, line.STra_DOVTIP, true, customer,
+                    line.STra_TAR);
         } else
             price *= freight;
         line.STra_NF = line.STra_BF = price;
@@ -152,7 +171,8 @@ struct TLinePreparation {
     void Terms() const
     {
         // The receiving side holds the quantity back until the transfer is approved.
-        if (second && ((kind == afDepo && prm.DEP_TRANS_ONAYLI == 'E') || (kind == afLokalDepo && prm.LokalDepoOnay == 'E'))) {
+        if (second
+            && ((kind == afDepo && prm.DEP_TRANS_ONAYLI == 'E') || (kind == afLokalDepo && prm.LokalDepoOnay == 'E'))) {
             line.Stra_Exportmik = line.STra_GCMIK;
             line.Stra_Exporttype = 1;
             line.STra_GCMIK = 0;
@@ -176,7 +196,8 @@ struct TLinePreparation {
             line.Stra_KosulK = target.KosulKodu;
         if (real.BaglantiNo > 0)
             line.BaglantiNo = real.BaglantiNo;
-        if (prm.Ihrexportmik == 'H' && Has(fgIrsdenFata) && fat.Ust.Tipi == ftIhracat && (fat.Ust.Exporttype == ftIhrKayit || Has(fgDekIhrIth)) && kind == afSFat)
+        if (prm.Ihrexportmik == 'H' && Has(fgIrsdenFata) && fat.Ust.Tipi == ftIhracat
+            && (fat.Ust.Exporttype == ftIhrKayit || Has(fgDekIhrIth)) && kind == afSFat)
             line.STra_GCMIK = std::exchange(line.Stra_Exportmik, 0);
         line.CEVRIM = line.Olcubr >= 2 && line.Olcubr <= 5 ? line.BrCevrim[line.Olcubr - 1] : 0;
         line.Stra_OnayTipi = real.OnayTipi;
@@ -186,7 +207,8 @@ struct TLinePreparation {
 }
 
 // Works on a copy made for one attempt: signs, warehouses and quantities change with each call.
-void TGnlFat::KalemiHazirla(TGnlKalem& Kalem, const TUstBilgiler& GercekUst, const TUstBilgiler& DegismisUst, bool IkinciKayit)
+void TGnlFat::KalemiHazirla(
+    TGnlKalem& Kalem, const TUstBilgiler& GercekUst, const TUstBilgiler& DegismisUst, bool IkinciKayit)
 {
     const TLinePreparation step{*this, Kalem, GercekUst, DegismisUst, IkinciKayit};
     step.Codes();
@@ -211,11 +233,13 @@ QChar TGnlFat::YedekGetir(TXQuery* q)
         return mark;
     if (Ust.Numune)
         mark = Ust.YurtDisi ? '1' : '2';
-    if (FAltFat <= afAIrs) {                             // a first line without quantity makes the document one that only corrects prices
+    if (FAltFat <= afAIrs) {  // a first line without quantity makes the document one that only corrects prices
         if (q) {
             const auto value = [&](const char* column) { return q->FieldByName(column).AsFloat(); };
             const bool parcel = value("L_YEDEK9") == -1 || value("L_YEDEK9") > 0;
-            if (value("STHAR_GCMIK") + value("STHAR_MALFISK") + value("EXPORTMIK") + (parcel ? value("STHAR_GCMIK2") : 0) == 0)
+            if (value("STHAR_GCMIK") + value("STHAR_MALFISK") + value("EXPORTMIK")
+                    + (parcel ? value("STHAR_GCMIK2") : 0)
+                == 0)
                 mark = 'M';
         } else if (const TGnlKalem* first = FGnlKalemler.IlkKalem())
             if (first->STra_HTUR == 'E' || (!first->KoliStok && FGnlKalemler.GCMFMik(*first) == 0))
@@ -225,8 +249,10 @@ QChar TGnlFat::YedekGetir(TXQuery* q)
         return 'X';
     if (IsTransfer(FAltFat))
         return FAltFat == afLokalDepo ? 'D' : ' ';
-    const bool posted = Ust.Yedek == 'F';                // purchase waybills that went to the ledger, and their invoices
-    if ((FAltFat == afAIrs && Flagler.contains(fgAlisIrsMuh)) || (FAltFat == afAFat && posted && Flagler.contains(fgIrsdenFata)) || (OneOf(FAltFat, {afAIrs, afAFat}) && posted && Flagler.contains(fgDuzeltme)))
+    const bool posted = Ust.Yedek == 'F';  // purchase waybills that went to the ledger, and their invoices
+    if ((FAltFat == afAIrs && Flagler.contains(fgAlisIrsMuh))
+        || (FAltFat == afAFat && posted && Flagler.contains(fgIrsdenFata))
+        || (OneOf(FAltFat, {afAIrs, afAFat}) && posted && Flagler.contains(fgDuzeltme)))
         return 'F';
     return mark;
 }
@@ -248,7 +274,7 @@ TUstBilgiler TGnlFat::KarsiUst()
         other.Cari = Ust.TesCari;
         other.FtIrSip = afSIrs;
         other.OdemeGunu = int16_t(Ust.TesCari.VADE_GUNU);
-        if (FYeniIrsNo.isEmpty()) {                      // its own number, marked
+        if (FYeniIrsNo.isEmpty()) {  // its own number, marked
             FYeniIrsNo = Ust.FatIrs_No.rightJustified(15, '0');
             FYeniIrsNo[1] = 'T';
         }
@@ -258,27 +284,37 @@ TUstBilgiler TGnlFat::KarsiUst()
 }
 
 // Orders are found in any branch, other documents in that of the query or of this object.
-static TKalemSorgusu StoredLines(const TGnlFat& fat, const TXQuery& q, TAltFat kind, const TGnlFatNo& number, const TCariKodu& customer, QChar mark, const QString& columns)
+static TKalemSorgusu StoredLines(const TGnlFat& fat, const TXQuery& q, TAltFat kind, const TGnlFatNo& number,
+    const TCariKodu& customer, QChar mark, const QString& columns)
 {
     const bool anyBranch = kind == afASip || kind == afSSip || fat.SubeFiltresiz();
     const QString own = q.DefaultDBValues.Values("SUBE_KODU");
-    return {.AltFat = kind, .No = number, .CariKod = customer, .Yedek = mark, .Secim = columns,
-            .Sube = anyBranch ? QString() : own.isEmpty() ? QString::number(fat.FSube_Kodu) : own, .FizikiTablo = true};
+    return {.AltFat = kind,
+        .No = number,
+        .CariKod = customer,
+        .Yedek = mark,
+        .Secim = columns,
+        .Sube = anyBranch   ? QString()
+            : own.isEmpty() ? QString::number(fat.FSube_Kodu)
+                            : own,
+        .FizikiTablo = true};
 }
 
-int TGnlFat::IncKeyNoAl(TXQuery& q, TAltFat AltFat, const TGnlFatNo& GnlFatNo, const TCariKodu& CariKod, QChar Yedek, int Sira)
+int TGnlFat::IncKeyNoAl(
+    TXQuery& q, TAltFat AltFat, const TGnlFatNo& GnlFatNo, const TCariKodu& CariKod, QChar Yedek, int Sira)
 {
     QString sql;
     BuildKalemSelect(StoredLines(*this, q, AltFat, GnlFatNo, CariKod, Yedek, "INCKEYNO"), sql);
     sql += "And SIRA = " + QString::number(Sira);
-    if (batchInsUpd && fEnableBatchInsUpd) {             // known once the batch runs
+    if (batchInsUpd && fEnableBatchInsUpd) {  // known once the batch runs
         batchInsUpd->AddToExpressionList("SET " + batchInsUpd->fVarForInckeyNO + "=(" + sql + ')');
         return -9999;
     }
     return q.RecSQL(TXQuery::SQLWithNoLock(sql)) ? q.Fields(0).AsInteger() : -1;
 }
 
-void TGnlFat::GetAllInckeyNo(TXQuery& q, TAltFat AltFat, const TGnlFatNo& GnlFatNo, const TCariKodu& CariKod, QChar Yedek, bool aDatKarsi)
+void TGnlFat::GetAllInckeyNo(
+    TXQuery& q, TAltFat AltFat, const TGnlFatNo& GnlFatNo, const TCariKodu& CariKod, QChar Yedek, bool aDatKarsi)
 {
     TKalemSorgusu lines = StoredLines(*this, q, AltFat, GnlFatNo, CariKod, Yedek, "INCKEYNO,SIRA");
     if (aDatKarsi && AltFat == afAmbarG && Yedek <= ' ' && !SubeFiltresiz())
@@ -289,14 +325,16 @@ void TGnlFat::GetAllInckeyNo(TXQuery& q, TAltFat AltFat, const TGnlFatNo& GnlFat
 }
 
 // Details of waybill lines go over to the invoice lines made from them, once.
-static void CarryOver(TXQuery& q, const QString& table, const QString& columns, const QString& lineTable, int tableType, const QString& number, const QString& more = {})
+static void CarryOver(TXQuery& q, const QString& table, const QString& columns, const QString& lineTable, int tableType,
+    const QString& number, const QString& more = {})
 {
     q.Execute(QString("INSERT INTO %1 (TABLOTIPI,REFINCKEYNO,%2) SELECT %3,F.INCKEYNO,D.%4 FROM %1 D"
                       " INNER JOIN STHAR I ON (D.REFINCKEYNO = I.INCKEYNO)"
                       " INNER JOIN %5 F ON (I.FISNO = F.IRSALIYE_NO AND I.SIRA = F.STRA_IRSKONT)"
                       " WHERE D.TABLOTIPI = 1 AND F.FISNO = %6 AND I.STHAR_FTIRSIP IN ('3','A','Z','E')"
                       " AND NOT EXISTS (SELECT 1 FROM %1 X WHERE X.REFINCKEYNO = F.INCKEYNO AND X.TABLOTIPI = %3)%7")
-                  .arg(table, columns, QString::number(tableType), QString(columns).replace(",", ",D."), lineTable, QuotedSQLStr(number), more));
+                  .arg(table, columns, QString::number(tableType), QString(columns).replace(",", ",D."), lineTable,
+                      QuotedSQLStr(number), more));
 }
 
 void TGnlFat::YatirimTesvikIrs2Fat(const QString& aDestFatNo)
@@ -307,9 +345,11 @@ void TGnlFat::YatirimTesvikIrs2Fat(const QString& aDestFatNo)
 
 void TGnlFat::IDISBilgiIrs2Fat(const QString& aDestFatNo, bool isProforma, bool isParcali)
 {
-    const QString split = " AND I.STHAR_GCMIK = 0 AND NOT EXISTS (SELECT 1 FROM STHAR P WHERE P.FISNO = I.FISNO AND P.SIRA = I.SIRA AND P.INCKEYNO <> I.INCKEYNO)";
+    const QString split = " AND I.STHAR_GCMIK = 0 AND NOT EXISTS (SELECT 1 FROM STHAR P WHERE P.FISNO = I.FISNO AND "
+                          "P.SIRA = I.SIRA AND P.INCKEYNO <> I.INCKEYNO)";
     if (Ust.IDIS)
-        CarryOver(FQuery, "TBLIDISDETAY", "SEVKIYATNO,ETIKETNO", isProforma ? "PROFORMATRA" : "STHAR", isProforma ? 4 : 1, aDestFatNo, isParcali ? split : QString());
+        CarryOver(FQuery, "TBLIDISDETAY", "SEVKIYATNO,ETIKETNO", isProforma ? "PROFORMATRA" : "STHAR",
+            isProforma ? 4 : 1, aDestFatNo, isParcali ? split : QString());
 }
 
 void TGnlFat::IDISBilgiSil(const QString& aKalemInckey)

@@ -18,7 +18,8 @@
 
 bool TGnlKalemler::KalemBilgi(TXQuery& q, bool SipMi, int IncKeyNo, TGnlKalem& Kalem)
 {
-    if (!q.RecSQL(TXQuery::SQLWithNoLock(QString("SELECT * FROM %1 WHERE INCKEYNO = %2").arg(SipMi ? "SIPATRA" : "STHAR").arg(IncKeyNo))))
+    if (!q.RecSQL(TXQuery::SQLWithNoLock(
+            QString("SELECT * FROM %1 WHERE INCKEYNO = %2").arg(SipMi ? "SIPATRA" : "STHAR").arg(IncKeyNo))))
         return false;
     KalemDoldur(q, Kalem, false);
     return true;
@@ -63,7 +64,8 @@ static void ReadVariant(const LineRow& row, TGnlKalem& line, bool read)
     if (row.Has("YAPKODSATICIKILIT"))
         return locks(row);
     TXQuery q;
-    if (q.RecSQL(TXQuery::SQLWithNoLock("SELECT * FROM ESNSTMAS WHERE STOKKODU = " + QuotedSQLStr(line.STra_KOD) + " AND YAPKOD = " + QuotedSQLStr(line.Yapkod))))
+    if (q.RecSQL(TXQuery::SQLWithNoLock("SELECT * FROM ESNSTMAS WHERE STOKKODU = " + QuotedSQLStr(line.STra_KOD)
+            + " AND YAPKOD = " + QuotedSQLStr(line.Yapkod))))
         locks(LineRow(q));
 }
 
@@ -86,8 +88,8 @@ void TGnlKalemler::KalemDoldur(TXQuery& q, TGnlKalem& Kalem, bool Temizle)
     Kalem.C_Yedek6 = row.Letter("C_YEDEK6", ' ');
     Kalem.Stra_OnayTipi = row.Letter("ONAYTIPI");
 
-    // Parcels count in their second quantity. Free goods stand in the quantity too. Waybills that were set aside for an invoice keep theirs apart:
-    // their stock has moved with it.
+    // Parcels count in their second quantity. Free goods stand in the quantity too. Waybills that were set aside for an
+    // invoice keep theirs apart: their stock has moved with it.
     const bool parcels = company.KarmaKoli == 'E';
     Kalem.Koli_Inc = parcels ? row.Integer("L_YEDEK9") : 0;
     Kalem.KoliStok = Kalem.Koli_Inc == -1;
@@ -103,7 +105,8 @@ void TGnlKalemler::KalemDoldur(TXQuery& q, TGnlKalem& Kalem, bool Temizle)
     }
     Kalem.BolgFarr = Kalem.KartonBF = second;
 
-    if (read && company.LocalDepo == 'E' && row.Has("CLC_DEPO_ISMI") && Kalem.C_Yedek6 == 'D' && QString("89").contains(Kalem.STra_FTIRSIP))
+    if (read && company.LocalDepo == 'E' && row.Has("CLC_DEPO_ISMI") && Kalem.C_Yedek6 == 'D'
+        && QString("89").contains(Kalem.STra_FTIRSIP))
         Kalem.GidecekDepoIsim = row.Text("CLC_DEPO_ISMI");
     if (company.EsnekYap)
         ReadVariant(row, Kalem, read);
@@ -113,7 +116,7 @@ void TGnlKalemler::KalemDoldur(TXQuery& q, TGnlKalem& Kalem, bool Temizle)
             GetAsortiEkAlan(column);
         Kalem.AsortiKod = column.isEmpty() ? QString() : row.Text(column);
     }
-    if (Kalem.Ekalanneden == '1' && !Kalem.Ekalan.isEmpty())         // the line has a name of its own
+    if (Kalem.Ekalanneden == '1' && !Kalem.Ekalan.isEmpty())  // the line has a name of its own
         Kalem.MALADI = Kalem.Ekalan;
 }
 
@@ -138,8 +141,10 @@ void TGnlKalemler::KalemDetayDoldur(TXQuery& q, TGnlKalemDetay& KalemDetay, bool
     if (!CokluDiib || !KalemDetay.INCKEYNO || !GetCachedParamQuery(PRM_DISTICARET_IHR)->IsOn("COKLUDIIB"))
         return;
     TXQuery numbers;
-    numbers.RecSQL(TXQuery::SQLWithNoLock(QString("SELECT DIIBNO FROM KALEMDETAYDIIBNO WHERE REFINCKEYNO = %1 AND TABLOTIPI = %2 ORDER BY INCKEYNO")
-                                              .arg(KalemDetay.INCKEYNO).arg(KalemDetay.TABLOTIPI)));
+    numbers.RecSQL(TXQuery::SQLWithNoLock(
+        QString("SELECT DIIBNO FROM KALEMDETAYDIIBNO WHERE REFINCKEYNO = %1 AND TABLOTIPI = %2 ORDER BY INCKEYNO")
+            .arg(KalemDetay.INCKEYNO)
+            .arg(KalemDetay.TABLOTIPI)));
     for (; !numbers.Eof(); numbers.Next()) {
         const QString number = numbers.Fields(0).AsString();
         if (size_t(KalemDetay.DiibNoList.size()) < KalemDetay.DiibNoArr.size())
@@ -150,7 +155,9 @@ void TGnlKalemler::KalemDetayDoldur(TXQuery& q, TGnlKalemDetay& KalemDetay, bool
 
 void TGnlKalemler::KalemDetayOku(TXQuery& q, TGnlKalemDetay& KalemDetay, const TGnlKalem& GnlKalem)
 {
-    if (q.RecSQL(QString("SELECT * FROM KALEMDETAY WHERE TABLOTIPI = %1 AND REFINCKEYNO = %2").arg(GetBelgeGrubu(GnlKalem)).arg(GnlKalem.IncKeyNo)))
+    if (q.RecSQL(QString("SELECT * FROM KALEMDETAY WHERE TABLOTIPI = %1 AND REFINCKEYNO = %2")
+                     .arg(GetBelgeGrubu(GnlKalem))
+                     .arg(GnlKalem.IncKeyNo)))
         KalemDetayDoldur(q, KalemDetay, true, true);
     else
         KalemDetay = TGnlKalemDetay();
@@ -158,32 +165,41 @@ void TGnlKalemler::KalemDetayOku(TXQuery& q, TGnlKalemDetay& KalemDetay, const T
 
 void TGnlKalemler::KulTanimSahaJsonDoldur(TXQuery& q, TGnlKalem& GnlKalem, const QStringList& Sahalar)
 {
-    if (Sahalar.size() < 2)                              // the key alone
+    if (Sahalar.size() < 2)  // the key alone
         return;
     QJsonObject values;
     for (const QString& name : Sahalar)
         if (const TField* field = q.FindField(name)) {
             switch (field->DataType()) {
-            case ftSmallint: case ftInteger: case ftWord: values[name] = field->AsInteger(); break;
+            case ftSmallint:
+            case ftInteger:
+            case ftWord: values[name] = field->AsInteger(); break;
             case ftBoolean: values[name] = field->AsBoolean(); break;
-            case ftFloat: case ftFMTBcd: values[name] = field->AsFloat(); break;
-            case ftDate: case ftTime: case ftDateTime: values[name] = DateText(field->AsDateTime()); break;
+            case ftFloat:
+            case ftFMTBcd: values[name] = field->AsFloat(); break;
+            case ftDate:
+            case ftTime:
+            case ftDateTime: values[name] = DateText(field->AsDateTime()); break;
             default: values[name] = field->AsString();
             }
         }
     GnlKalem.KulTanimSahaJson = QString::fromUtf8(QJsonDocument(values).toJson(QJsonDocument::Compact));
 }
 
-bool TGnlKalemler::GetLocalDepo(TXQuery& q, int16_t DepoKodu, int16_t SubeKodu, bool SubeParametresi, bool LokalZorunlu, bool YalnizIsaretli)
+bool TGnlKalemler::GetLocalDepo(
+    TXQuery& q, int16_t DepoKodu, int16_t SubeKodu, bool SubeParametresi, bool LokalZorunlu, bool YalnizIsaretli)
 {
-    bool local = false;                                  // the branch keeps its own warehouses
+    bool local = false;  // the branch keeps its own warehouses
     if (SubeParametresi || LokalZorunlu)
-        local = q.RecSQL("SELECT LOCAL_DEPO FROM TBLPARAM WHERE SUBE_KODU = " + QString::number(SubeKodu)) && FirstCharOrDefault(q.Fields(0).AsString()) != 'H';
+        local = q.RecSQL("SELECT LOCAL_DEPO FROM TBLPARAM WHERE SUBE_KODU = " + QString::number(SubeKodu))
+            && FirstCharOrDefault(q.Fields(0).AsString()) != 'H';
     if (LokalZorunlu && !local)
         return false;
     const int branch = local ? SubeKodu : NeededSession().Branch();
-    QString sql = QString("SELECT DEPO_KODU,S_YEDEK1,DEPO_ISMI,I_YEDEK1 FROM TBLSTOKDP WHERE DEPO_KODU = %1 AND (DEPO_KILITLE <> 'E' OR DEPO_KILITLE IS NULL) AND SUBE_KODU = %2")
-                      .arg(DepoKodu).arg(branch);
+    QString sql = QString("SELECT DEPO_KODU,S_YEDEK1,DEPO_ISMI,I_YEDEK1 FROM TBLSTOKDP WHERE DEPO_KODU = %1 AND "
+                          "(DEPO_KILITLE <> 'E' OR DEPO_KILITLE IS NULL) AND SUBE_KODU = %2")
+                      .arg(DepoKodu)
+                      .arg(branch);
     if (YalnizIsaretli)
         sql += " AND I_YEDEK1 = 1";
     return q.RecSQL(sql);

@@ -9,10 +9,10 @@
 #include "module/invoice/lines/line_record.h"
 #include "module/invoice/params/param_record.h"
 
-
 bool TGnlFat::TalebeBagliTeklifVar(TXQuery& q, const QString& StokKod, int SipKont)
 {
-    QString sql = "Select 1 From TEKLIFTRA Where AMBAR_KABULNO = " + QuotedSQLStr(Ust.FatIrs_No) + " And STHAR_FTIRSIP = " + QuotedKindCode(Ust.FtIrSip == afSatTalep ? afSatTeklif : afAlTeklif);
+    QString sql = "Select 1 From TEKLIFTRA Where AMBAR_KABULNO = " + QuotedSQLStr(Ust.FatIrs_No)
+        + " And STHAR_FTIRSIP = " + QuotedKindCode(Ust.FtIrSip == afSatTalep ? afSatTeklif : afAlTeklif);
     if (SipKont != -1)
         sql += " And STRA_IRSKONT = " + QString::number(SipKont);
     if (!StokKod.isEmpty())
@@ -22,17 +22,20 @@ bool TGnlFat::TalebeBagliTeklifVar(TXQuery& q, const QString& StokKod, int SipKo
 
 bool TGnlFat::SipariseBagliSevkVar(TXQuery& q, const QString& SipNo)
 {
-    return q.RecSQL(TXQuery::SQLWithNoLock("Select SIPNO From SEVKTRA Where SIPNO = " + QuotedSQLStr(SipNo) + " And TIP = 1"));
+    return q.RecSQL(
+        TXQuery::SQLWithNoLock("Select SIPNO From SEVKTRA Where SIPNO = " + QuotedSQLStr(SipNo) + " And TIP = 1"));
 }
 
-bool TGnlFat::TalepBul(TXQuery& q, TAltFat TalepAltFat, const TGnlFatNo& GnlTalepNo, const TCariKodu& CariKod, bool TipControl)
+bool TGnlFat::TalepBul(
+    TXQuery& q, TAltFat TalepAltFat, const TGnlFatNo& GnlTalepNo, const TCariKodu& CariKod, bool TipControl)
 {
-    QString sql = "Select FATIRS_NO,TARIH,TIPI,BAG_TUTAR,SIPARIS_TEST From " + QString(AltFatUstKaynak[TalepAltFat]) + " Where FTIRSIP = " + QuotedKindCode(TalepAltFat);
+    QString sql = "Select FATIRS_NO,TARIH,TIPI,BAG_TUTAR,SIPARIS_TEST From " + QString(AltFatUstKaynak[TalepAltFat])
+        + " Where FTIRSIP = " + QuotedKindCode(TalepAltFat);
     if (TipControl)
         sql += " And TIPI <> 1";
     if (!GnlTalepNo.isEmpty())
         sql += " And FATIRS_NO = " + QuotedSQLStr(GnlTalepNo);
-    if (!CariKod.isEmpty() && TalepAltFat != afAlTalep)          // a purchase request names no supplier yet
+    if (!CariKod.isEmpty() && TalepAltFat != afAlTalep)  // a purchase request names no supplier yet
         sql += " And CARI_KODU = " + QuotedSQLStr(CariKod);
     return q.RecSQL(TXQuery::SQLWithNoLock(sql + " Order By TARIH"));
 }
@@ -41,17 +44,24 @@ bool TGnlFat::TalepBul(TXQuery& q, TAltFat TalepAltFat, const TGnlFatNo& GnlTale
 static QString OpenLine(const TGnlFat& fat, TAltFat kind, const TGnlKalem& line)
 {
     const bool apart = fat.Prm.DAT_TESAYRI == 'E', transfer = kind == afDepo || kind == afLokalDepo;
-    const QString delivered = !apart ? "Coalesce(L.FIRMA_DOVTUT,0)" : transfer ? "Coalesce(L.F_YEDEK3,0)" : "Coalesce(L.FIRMA_DOVTUT,0)-Coalesce(L.F_YEDEK3,0)";
-    const QString free = !apart ? "Coalesce(L.FIRMA_DOVMAL,0)" : transfer ? "Coalesce(L.F_YEDEK4,0)" : "Coalesce(L.FIRMA_DOVMAL,0)-Coalesce(L.F_YEDEK4,0)";
-    return " And Exists (Select 1 From SIPATRA L Where L.FISNO = H.FATIRS_NO And L.STHAR_FTIRSIP = H.FTIRSIP And L.STHAR_ACIKLAMA = H.CARI_KODU And L.STHAR_HTUR = 'H' And L.STOK_KODU = "
-         + QuotedSQLStr(line.STra_KOD) + " And (Case When L.L_YEDEK9 = -1 Then L.STHAR_GCMIK2 Else L.STHAR_GCMIK End <> " + delivered
-         + " Or Coalesce(Case When L.L_YEDEK9 = -1 Then L.KKMALF Else L.STHAR_MALFISK End,0) <> " + free + "))";
+    const QString delivered = !apart ? "Coalesce(L.FIRMA_DOVTUT,0)"
+        : transfer                   ? "Coalesce(L.F_YEDEK3,0)"
+                                     : "Coalesce(L.FIRMA_DOVTUT,0)-Coalesce(L.F_YEDEK3,0)";
+    const QString free = !apart ? "Coalesce(L.FIRMA_DOVMAL,0)"
+        : transfer              ? "Coalesce(L.F_YEDEK4,0)"
+                                : "Coalesce(L.FIRMA_DOVMAL,0)-Coalesce(L.F_YEDEK4,0)";
+    return " And Exists (Select 1 From SIPATRA L Where L.FISNO = H.FATIRS_NO And L.STHAR_FTIRSIP = H.FTIRSIP And "
+           "L.STHAR_ACIKLAMA = H.CARI_KODU And L.STHAR_HTUR = 'H' And L.STOK_KODU = "
+        + QuotedSQLStr(line.STra_KOD) + " And (Case When L.L_YEDEK9 = -1 Then L.STHAR_GCMIK2 Else L.STHAR_GCMIK End <> "
+        + delivered + " Or Coalesce(Case When L.L_YEDEK9 = -1 Then L.KKMALF Else L.STHAR_MALFISK End,0) <> " + free
+        + "))";
 }
 
-bool TGnlFat::SiparisBul(TXQuery& q, TAltFat SipAltFat, const TGnlFatNo& GnlFatNo, const TCariKodu& CariKod, bool Irsaliyemi, const QString&, bool TipControl, bool Lokal,
-                         const TGnlKalem* Kalem)
+bool TGnlFat::SiparisBul(TXQuery& q, TAltFat SipAltFat, const TGnlFatNo& GnlFatNo, const TCariKodu& CariKod,
+    bool Irsaliyemi, const QString&, bool TipControl, bool Lokal, const TGnlKalem* Kalem)
 {
-    QString sql = "Select H.FATIRS_NO,H.TARIH,H.TIPI,H.BAG_TUTAR,H.SIPARIS_TEST,H.UPDATE_KODU From " + QString(Irsaliyemi ? "FATUIRS" : "SIPAMAS") + " H Where H.FTIRSIP = " + QuotedKindCode(SipAltFat);
+    QString sql = "Select H.FATIRS_NO,H.TARIH,H.TIPI,H.BAG_TUTAR,H.SIPARIS_TEST,H.UPDATE_KODU From "
+        + QString(Irsaliyemi ? "FATUIRS" : "SIPAMAS") + " H Where H.FTIRSIP = " + QuotedKindCode(SipAltFat);
     if (TipControl && !Irsaliyemi)
         sql += " And H.TIPI <> 1";
     if (!GnlFatNo.isEmpty())
@@ -73,7 +83,8 @@ bool TGnlFat::SiparisKontrol(bool Header, QChar Tipi, bool MesajVer)
         return true;
     if (MesajVer && FHata) {
         const bool offer = Ust.FtIrSip == afAlTeklif || Ust.FtIrSip == afSatTeklif, closed = Tipi == '1';
-        FHata->Ekle(true, 0, 0, THataTip::htAcik, offer ? GetModuleMessageText(closed ? 122 : 123, 40) : GetModuleMessageText(closed ? 946 : 947, 1));
+        FHata->Ekle(true, 0, 0, THataTip::htAcik,
+            offer ? GetModuleMessageText(closed ? 122 : 123, 40) : GetModuleMessageText(closed ? 946 : 947, 1));
     }
     return false;
 }
@@ -85,7 +96,9 @@ bool TGnlFat::SonRevizyonluSip()
         return false;
     TXQuery q;
     const auto exists = [&](const char* column, const TText<15>& number) {
-        return q.RecSQL(TXQuery::SQLWithNoLock(QString("Select FATIRS_NO From %1 Where %2 = ").arg(AltFatUstKaynak[Ust.FtIrSip], column) + QuotedSQLStr(number) + " And FTIRSIP = " + QuotedKindCode(Ust.FtIrSip)));
+        return q.RecSQL(TXQuery::SQLWithNoLock(
+            QString("Select FATIRS_NO From %1 Where %2 = ").arg(AltFatUstKaynak[Ust.FtIrSip], column)
+            + QuotedSQLStr(number) + " And FTIRSIP = " + QuotedKindCode(Ust.FtIrSip)));
     };
     return !Ust.S_Yedek1.isEmpty() && exists("FATIRS_NO", Ust.S_Yedek1) && !exists("S_YEDEK1", Ust.FatIrs_No);
 }

@@ -33,12 +33,16 @@ static QString LockingCustomer(const TGnlFat& document)
 // One statement brings the card and the customer's lock.
 static QString CardStatement(const QString& stock, const QString& customer)
 {
-    const QString lock = customer.isEmpty() || IsOracleOrAS400Database() ? QString()
-        : ",(SELECT TOP 1 KILIT FROM CARISTOK WHERE CARISTOK.STOK_KODU = " + QuotedSQLStr(stock) + " AND CARI_KOD = " + QuotedSQLStr(customer) + " ORDER BY BASTAR DESC) CARISTOKKILIT";
-    return TXQuery::SQLWithNoLock("SELECT FATURASTSABIT.*" + lock + " FROM FATURASTSABIT WHERE STOK_KODU = " + QuotedSQLStr(stock));
+    const QString lock = customer.isEmpty() || IsOracleOrAS400Database()
+        ? QString()
+        : ",(SELECT TOP 1 KILIT FROM CARISTOK WHERE CARISTOK.STOK_KODU = " + QuotedSQLStr(stock)
+            + " AND CARI_KOD = " + QuotedSQLStr(customer) + " ORDER BY BASTAR DESC) CARISTOKKILIT";
+    return TXQuery::SQLWithNoLock(
+        "SELECT FATURASTSABIT.*" + lock + " FROM FATURASTSABIT WHERE STOK_KODU = " + QuotedSQLStr(stock));
 }
 
-// A column of the stock card that a setting names. It is looked up in the row, so a wrong name raises and never reaches a statement.
+// A column of the stock card that a setting names. It is looked up in the row, so a wrong name raises and never reaches
+// a statement.
 static QString NamedColumn(const LineRow& card, const char* key, const char* group = "FATURA")
 {
     return ReadSettingBool(group, key) ? card.Text(ReadSettingValue(group, key).trimmed()) : QString();
@@ -52,9 +56,12 @@ static bool IsPackaging(const LineRow& card)
     return UpperCaseForDB(card.Text(QString("KULL%1S").arg(column >= 1 && column <= 8 ? column : 1))).trimmed() == "P";
 }
 
-static bool SerialsOnReturns() { return ReadSettingBool("FATURA", "IADESERI") || GetCachedParamQuery(PRM_SERI)->IsOn("IADESERI"); }
+static bool SerialsOnReturns()
+{
+    return ReadSettingBool("FATURA", "IADESERI") || GetCachedParamQuery(PRM_SERI)->IsOn("IADESERI");
+}
 
-static double Ratio(const LineRow& card, const char* numerator, const char* denominator)         // 0 without a denominator
+static double Ratio(const LineRow& card, const char* numerator, const char* denominator)  // 0 without a denominator
 {
     const double divisor = card.Number(denominator);
     return divisor ? card.Number(numerator) / divisor : 0;
@@ -72,7 +79,9 @@ static void FillPrices(TGnlKalem& line, const LineRow& card, bool salesPrices, u
         return;
     line.Yed_Bf = line.Fiyatlar[HangiFiat >= 1 && HangiFiat <= 4 ? HangiFiat : 1];
     // The card may give prices of a larger unit.
-    const double ratio = line.Fiat_birimi == 2 ? Ratio(card, "PAY_1", "PAYDA_1") : line.Fiat_birimi == 3 ? Ratio(card, "PAY2", "PAYDA2") : 0;
+    const double ratio = line.Fiat_birimi == 2 ? Ratio(card, "PAY_1", "PAYDA_1")
+        : line.Fiat_birimi == 3                ? Ratio(card, "PAY2", "PAYDA2")
+                                               : 0;
     if (ratio)
         for (double* price : {&line.Yed_Bf, &line.Fiyatlar[5], &line.Fiyatlar[6]})
             *price *= ratio;
@@ -95,11 +104,11 @@ static void FillUnits(TGnlKalem& line, const LineRow& card)
     package(5, "L_YEDEK1", "LBR");
 }
 
-bool TGnlKalemler::KalemBulVeGetir(const QString& StokKod, bool Satis, uint8_t HangiFiat, bool Kontrol, TGnlKalem& GnlKalem, bool Hediye, TXQuery& xqTemp,
-                                   TXQuery* SabitQuery)
+bool TGnlKalemler::KalemBulVeGetir(const QString& StokKod, bool Satis, uint8_t HangiFiat, bool Kontrol,
+    TGnlKalem& GnlKalem, bool Hediye, TXQuery& xqTemp, TXQuery* SabitQuery)
 {
     const TProfiled timing("TGnlKalem.KalemBulVeGetir");
-    const QString stock = StokKod;                       // may stand in the line itself
+    const QString stock = StokKod;  // may stand in the line itself
     TGnlKalem& line = GnlKalem = TGnlKalem();
     if (stock.isEmpty())
         return false;
@@ -147,11 +156,15 @@ bool TGnlKalemler::KalemBulVeGetir(const QString& StokKod, bool Satis, uint8_t H
     FillUnits(line, card);
 
     line.IskontoMuaf = '0';
-    if (company.KarmaKoli == 'E' && SabitQuery && SabitQuery->FindField("STHAR_FTIRSIP") && SabitQuery->FieldByName("L_YEDEK9").AsInteger() > 0
-        && xqTemp.RecSQL(QString("SELECT K.BILESENISKONTO FROM STOKKOLI K INNER JOIN %1 P ON (P.STOK_KODU = K.KOLISTOK_KODU) WHERE P.INCKEYNO = %2 AND K.BILESENSTOK_KODU = %3")
-                             .arg(KalemTablosu(header.FtIrSip)).arg(SabitQuery->FieldByName("L_YEDEK9").AsInteger()).arg(QuotedSQLStr(stock)))
+    if (company.KarmaKoli == 'E' && SabitQuery && SabitQuery->FindField("STHAR_FTIRSIP")
+        && SabitQuery->FieldByName("L_YEDEK9").AsInteger() > 0
+        && xqTemp.RecSQL(QString("SELECT K.BILESENISKONTO FROM STOKKOLI K INNER JOIN %1 P ON (P.STOK_KODU = "
+                                 "K.KOLISTOK_KODU) WHERE P.INCKEYNO = %2 AND K.BILESENSTOK_KODU = %3")
+                             .arg(KalemTablosu(header.FtIrSip))
+                             .arg(SabitQuery->FieldByName("L_YEDEK9").AsInteger())
+                             .arg(QuotedSQLStr(stock)))
         && xqTemp.Fields(0).AsString().startsWith('E'))
-        line.IskontoMuaf = '1';                          // a component of a mixed parcel
+        line.IskontoMuaf = '1';  // a component of a mixed parcel
     if (IsPackaging(card))
         line.IskontoMuaf = '1';
 
@@ -163,7 +176,8 @@ bool TGnlKalemler::KalemBulVeGetir(const QString& StokKod, bool Satis, uint8_t H
         line.DOVTIP = card.Integer("SAT_DOV_TIP");
     } else {
         line.SeriTakibi = card.Letter("GIRIS_SERI", 'H');
-        if (line.SeriTakibi == 'H' && card.Letter("CIKIS_SERI") == 'E' && (IsReturn(FFatObj) || header.FtIrSip == afAmbarG) && SerialsOnReturns())
+        if (line.SeriTakibi == 'H' && card.Letter("CIKIS_SERI") == 'E'
+            && (IsReturn(FFatObj) || header.FtIrSip == afAmbarG) && SerialsOnReturns())
             line.SeriTakibi = 'E';
         line.STra_KDV = line.AlisKDVOran;
         line.DOVTIP = card.Integer("ALIS_DOV_TIP");
@@ -204,7 +218,9 @@ bool TGnlKalemler::KalemBulVeGetir(const QString& StokKod, bool Satis, uint8_t H
     line.Sonraki_Kod = card.Text("SONRAKI_KOD");
     if (line.Otvtut > 0 && IsOtvBirimAgirlik())
         line.Stra_OTVFiyat = line.ST_BRAGIR;
-    line.CariStokKilit = card.Has("CARISTOKKILIT") ? card.Text("CARISTOKKILIT") == "E" : !customer.isEmpty() && CariStokKilitli(customer, stock);
+    line.CariStokKilit = card.Has("CARISTOKKILIT")
+        ? card.Text("CARISTOKKILIT") == "E"
+        : !customer.isEmpty() && CariStokKilitli(customer, stock);
     line.StokMevzuat = card.Integer("STOKMEVZUAT");
     line.GekapStok = prm.GEKAPUYGULAMASI && (line.StokMevzuat == 5 || line.StokMevzuat == 6) && header.Cari.GekapCari;
     return true;
@@ -215,7 +231,8 @@ bool TGnlKalemler::StokDetayOku(TXQuery& muhDetayQuery, TSDetay& MuhDetay, int M
     MuhDetay = TSDetay();
     const auto add = [&](TXQuery& rows) {
         for (; !rows.Eof(); rows.Next()) {
-            auto& entry = FMuhDetayDic[{rows.FieldByName("SUBE_KODU").AsInteger(), rows.FieldByName("MUH_DETAYKOD").AsInteger()}];
+            auto& entry =
+                FMuhDetayDic[{rows.FieldByName("SUBE_KODU").AsInteger(), rows.FieldByName("MUH_DETAYKOD").AsInteger()}];
             TSDetay& accounts = *(entry = std::make_unique<TSDetay>());
             accounts.Alis_Kodu = rows.FieldByName("ALIS_HESABI").AsString();
             accounts.Alis_Iade = rows.FieldByName("ALISTAN_IADE").AsString();
@@ -227,24 +244,29 @@ bool TGnlKalemler::StokDetayOku(TXQuery& muhDetayQuery, TSDetay& MuhDetay, int M
     };
     if (!muhDetayRead) {
         const TUstBilgiler& header = FFatObj.Ust;
-        if (header.FtIrSip == afDepo || header.FtIrSip == afLokalDepo) {         // the stocks pass between two branches
-            FTmpQ->RecSQL(QString("SELECT * FROM TBLSTMUHDETAY WHERE SUBE_KODU IN (%1,%2)").arg(header.GirisCikisKod.Cikis).arg(header.GirisCikisKod.Giris));
+        if (header.FtIrSip == afDepo || header.FtIrSip == afLokalDepo) {  // the stocks pass between two branches
+            FTmpQ->RecSQL(QString("SELECT * FROM TBLSTMUHDETAY WHERE SUBE_KODU IN (%1,%2)")
+                              .arg(header.GirisCikisKod.Cikis)
+                              .arg(header.GirisCikisKod.Giris));
             add(*FTmpQ);
         } else {
-            muhDetayQuery.RecSQL(muhDetayQuery.SQL.Count() ? TXQuery::SQLWithNoLock(muhDetayQuery.SQL.Text()) : QString("SELECT * FROM STMUHDETAY"));
+            muhDetayQuery.RecSQL(muhDetayQuery.SQL.Count() ? TXQuery::SQLWithNoLock(muhDetayQuery.SQL.Text())
+                                                           : QString("SELECT * FROM STMUHDETAY"));
             add(muhDetayQuery);
         }
         muhDetayRead = true;
     }
     const TBasisClass* session = CurrentSession();
     // Export invoices made at the head office take the accounts of whichever branch has the code.
-    const bool anyBranch = session && session->Company().MerkezMi && UstTipi == ftIhracat && ReadSettingBool("IHRACAT", "MERKEZDEFATURAOLUS");
+    const bool anyBranch = session && session->Company().MerkezMi && UstTipi == ftIhracat
+        && ReadSettingBool("IHRACAT", "MERKEZDEFATURAOLUS");
     if (SubeKodu < 0) {
         const QString own = muhDetayQuery.DefaultDBValues.Values("SUBE_KODU");
         SubeKodu = !own.isEmpty() ? own.toInt() : session ? session->Branch() : 0;
     }
-    const auto found = anyBranch ? std::ranges::find_if(FMuhDetayDic, [&](const auto& entry) { return entry.first.second == MuhDetayKodu; })
-                                 : FMuhDetayDic.find({SubeKodu, MuhDetayKodu});
+    const auto found = anyBranch
+        ? std::ranges::find_if(FMuhDetayDic, [&](const auto& entry) { return entry.first.second == MuhDetayKodu; })
+        : FMuhDetayDic.find({SubeKodu, MuhDetayKodu});
     if (found == FMuhDetayDic.end())
         return false;
     MuhDetay = *found->second;

@@ -10,16 +10,20 @@
 #include "module/invoice/params/param_record.h"
 #include "module/stock/cost_prices.h"
 
-static bool ReadDepot(TXQuery& q, const char* columns, int Depo, int Sube = -999)        // -999: the session's branch
+static bool ReadDepot(TXQuery& q, const char* columns, int Depo, int Sube = -999)  // -999: the session's branch
 {
-    QString sql = QString("SELECT %1 FROM %2 WHERE DEPO_KODU = %3").arg(columns, Sube >= 0 ? "TBLSTOKDP" : "STOKDP").arg(Depo);
+    QString sql =
+        QString("SELECT %1 FROM %2 WHERE DEPO_KODU = %3").arg(columns, Sube >= 0 ? "TBLSTOKDP" : "STOKDP").arg(Depo);
     if (Sube >= 0)
         sql += " AND SUBE_KODU = " + QString::number(Sube);
     return q.RecSQL(TXQuery::SQLWithNoLock(sql));
 }
 static bool IsOn(TXQuery& q, const char* column) { return q.FieldByName(column).AsString().startsWith('E'); }
 
-bool GetDepoCYedek1(TXQuery& q, int Depo, bool Atla) { return Atla || !ReadDepot(q, "C_YEDEK1", Depo) || !IsOn(q, "C_YEDEK1"); }
+bool GetDepoCYedek1(TXQuery& q, int Depo, bool Atla)
+{
+    return Atla || !ReadDepot(q, "C_YEDEK1", Depo) || !IsOn(q, "C_YEDEK1");
+}
 
 bool IsDepoCYedek1Cached(const QString& Depo, QStringList& Cache)
 {
@@ -36,26 +40,35 @@ bool IsDepoCYedek1Cached(const QString& Depo, QStringList& Cache)
 // Without warehouses of its own the company does not watch their balances.
 bool GetDepoEksiBakiye(int Depo, TXQuery& q, int Sube)
 {
-    return NeededSession().Company().LocalDepo == 'H' || (ReadDepot(q, "C_YEDEK2,EKSIBAKIYE", Depo, Sube) && (IsOn(q, "C_YEDEK2") || IsOn(q, "EKSIBAKIYE")));
+    return NeededSession().Company().LocalDepo == 'H'
+        || (ReadDepot(q, "C_YEDEK2,EKSIBAKIYE", Depo, Sube) && (IsOn(q, "C_YEDEK2") || IsOn(q, "EKSIBAKIYE")));
 }
 
 bool IsDepoEksiBakiyeE(int Depo, TXQuery& q, int Sube)
 {
-    return NeededSession().Company().LocalDepo == 'H' || (ReadDepot(q, "EKSIBAKIYE", Depo, Sube) && IsOn(q, "EKSIBAKIYE"));
+    return NeededSession().Company().LocalDepo == 'H'
+        || (ReadDepot(q, "EKSIBAKIYE", Depo, Sube) && IsOn(q, "EKSIBAKIYE"));
 }
 
-void GetDepoSYedek2(TXQuery& q, int Depo, QString& Grup) { Grup = ReadDepot(q, "S_YEDEK2", Depo) ? q.Fields(0).AsString() : QString(); }
+void GetDepoSYedek2(TXQuery& q, int Depo, QString& Grup)
+{
+    Grup = ReadDepot(q, "S_YEDEK2", Depo) ? q.Fields(0).AsString() : QString();
+}
 
 // The agreement on customer and stock comes first, then the customer's, then the stock's; the newest of each.
-QHash<QString, double> GetFazTesOranlari(TXQuery& q, const TCariKodu& CariKod, const QStringList& Stoklar, const PARAM& Prm, const QDateTime& Tarih)
+QHash<QString, double> GetFazTesOranlari(
+    TXQuery& q, const TCariKodu& CariKod, const QStringList& Stoklar, const PARAM& Prm, const QDateTime& Tarih)
 {
     QHash<QString, double> rates;
     if (Prm.c_yedek6 != 'E' || Stoklar.isEmpty())
         return rates;
-    q.RecSQL(TXQuery::SQLWithNoLock(
-        "SELECT STOK_KODU,FAZTESORAN FROM CARISTOK WHERE FAZTESORAN <> 0 AND (CARI_KOD = " + QuotedSQLStr(CariKod) + " OR CARI_KOD IS NULL) AND (STOK_KODU IN " + MultiValueToSqlList(Stoklar)
-        + " OR STOK_KODU IS NULL) AND (CARI_KOD IS NOT NULL OR STOK_KODU IS NOT NULL) AND (BASTAR IS NULL OR BASTAR <= " + SQLDateLiteral(Tarih) + ")"
-        " ORDER BY CASE WHEN CARI_KOD IS NULL THEN 1 ELSE 0 END, CASE WHEN STOK_KODU IS NULL THEN 1 ELSE 0 END, CASE WHEN BASTAR IS NULL THEN 1 ELSE 0 END, BASTAR DESC"));
+    q.RecSQL(TXQuery::SQLWithNoLock("SELECT STOK_KODU,FAZTESORAN FROM CARISTOK WHERE FAZTESORAN <> 0 AND (CARI_KOD = "
+        + QuotedSQLStr(CariKod) + " OR CARI_KOD IS NULL) AND (STOK_KODU IN " + MultiValueToSqlList(Stoklar)
+        + " OR STOK_KODU IS NULL) AND (CARI_KOD IS NOT NULL OR STOK_KODU IS NOT NULL) AND (BASTAR IS NULL OR BASTAR <= "
+        + SQLDateLiteral(Tarih)
+        + ")"
+          " ORDER BY CASE WHEN CARI_KOD IS NULL THEN 1 ELSE 0 END, CASE WHEN STOK_KODU IS NULL THEN 1 ELSE 0 END, CASE "
+          "WHEN BASTAR IS NULL THEN 1 ELSE 0 END, BASTAR DESC"));
     for (; !q.Eof(); q.Next())
         for (const QString& stock : Stoklar)
             if (const QString of = q.Fields(0).AsString(); (of.isEmpty() || of == stock) && !rates.contains(stock))
@@ -66,7 +79,8 @@ QHash<QString, double> GetFazTesOranlari(TXQuery& q, const TCariKodu& CariKod, c
     return rates;
 }
 
-double GetFazTesOran(TXQuery& q, const TCariKodu& CariKod, const QString& StokKodu, const PARAM& Prm, const QDateTime& Tarih)
+double GetFazTesOran(
+    TXQuery& q, const TCariKodu& CariKod, const QString& StokKodu, const PARAM& Prm, const QDateTime& Tarih)
 {
     return GetFazTesOranlari(q, CariKod, {StokKodu}, Prm, Tarih).value(StokKodu);
 }
@@ -77,21 +91,27 @@ double GetFireStokSaha(TXQuery& q, const QString& StokKodu)
     if (!ReadSettingBool("FATURA", "FIRESTOKSAHA"))
         return 0;
     return q.RecSQL(TXQuery::SQLWithNoLock("SELECT * FROM FATURASTSABIT WHERE STOK_KODU = " + QuotedSQLStr(StokKodu)))
-        ? q.FieldByName(ReadSettingValue("FATURA", "FIRESTOKSAHA").trimmed()).AsFloat() : 0;
+        ? q.FieldByName(ReadSettingValue("FATURA", "FIRESTOKSAHA").trimmed()).AsFloat()
+        : 0;
 }
 
 double GetFireCariSaha(TXQuery& q, const TCariKodu& CariKod)
 {
     if (!ReadSettingBool("FATURA", "FIRECARISAHA"))
         return 0;
-    return q.RecSQL(TXQuery::SQLWithNoLock("SELECT A.*,B.* FROM CASABIT A LEFT OUTER JOIN CASABITEK B ON (B.CARI_KOD = A.CARI_KOD) WHERE A.CARI_KOD = " + QuotedSQLStr(CariKod)))
-        ? q.FieldByName(ReadSettingValue("FATURA", "FIRECARISAHA").trimmed()).AsFloat() : 0;
+    return q.RecSQL(TXQuery::SQLWithNoLock("SELECT A.*,B.* FROM CASABIT A LEFT OUTER JOIN CASABITEK B ON (B.CARI_KOD = "
+                                           "A.CARI_KOD) WHERE A.CARI_KOD = "
+               + QuotedSQLStr(CariKod)))
+        ? q.FieldByName(ReadSettingValue("FATURA", "FIRECARISAHA").trimmed()).AsFloat()
+        : 0;
 }
 
 bool GetMasrafAciklama(TXQuery& q, QChar Tur, const QString& Kod, bool KodIle, QString& Sonuc)
 {
-    static const struct { char kind; const char *sql, *name; } kReads[] = {
-        {'A', "SELECT ANAISMI NAME FROM MALIANAG WHERE ANAKOD = ", ""},
+    static const struct {
+        char kind;
+        const char *sql, *name;
+    } kReads[] = {{'A', "SELECT ANAISMI NAME FROM MALIANAG WHERE ANAKOD = ", ""},
         {'G', "SELECT ISIM NAME FROM MALIGRUP WHERE GRUPKOD = ", ""},
         {'M', "SELECT MUHKOD NAME,ACIKLAMA FROM MASRAF WHERE MKOD = ", "ACIKLAMA"},
         {'S', "SELECT STOK_ADI NAME FROM STSABIT WHERE STOK_KODU = ", ""}};
@@ -99,7 +119,7 @@ bool GetMasrafAciklama(TXQuery& q, QChar Tur, const QString& Kod, bool KodIle, Q
     if (Kod.isEmpty())
         return false;
     const auto read = std::ranges::find_if(kReads, [&](const auto& r) { return Tur == r.kind; });
-    if (Tur != 'F') {                                    // a customer's code needs no name
+    if (Tur != 'F') {  // a customer's code needs no name
         if (read == std::end(kReads) || !q.RecSQL(TXQuery::SQLWithNoLock(read->sql + QuotedSQLStr(Kod))))
             return false;
         Sonuc = q.Fields(0).AsString();
@@ -115,7 +135,8 @@ void GetMasrafKodu(TXQuery& q, const QString& StokKodu, const QString& Varsayila
 {
     const bool named = Mod == "M" && ReadSettingBool("FATURA", "MASRAFKODUGETIR");
     const QString column = named ? ReadSettingValue("FATURA", "MASRAFKODUGETIR").trimmed() : QString("AMBARMASRAF");
-    const bool found = q.RecSQL(TXQuery::SQLWithNoLock("SELECT * FROM FATURASTSABIT WHERE STOK_KODU = " + QuotedSQLStr(StokKodu)));
+    const bool found = q.RecSQL(
+        TXQuery::SQLWithNoLock("SELECT * FROM FATURASTSABIT WHERE STOK_KODU = " + QuotedSQLStr(StokKodu)));
     Kod = found ? q.FieldByName(column).AsString() : QString();
     if (Kod.isEmpty())
         Kod = Varsayilan;
@@ -128,7 +149,9 @@ double GetEczaciFiyat(const TGnlKalem& Kalem, const TUstBilgiler& Ust, const QDa
         return 0;
     const int number = ReadSettingValue("FATURA", "ECZACIFATURASI_FIYAT").toInt();
     if (NeededSession().Company().FiatSistemi == 'E')
-        return GetStockPrice({.A_S = 'S', .StokKodu = Kalem.STra_KOD, .CariKodu = Ust.Cari.Kod, .Tarih = Tarih, .FiyatNo = number}).Fiyat;
+        return GetStockPrice(
+            {.A_S = 'S', .StokKodu = Kalem.STra_KOD, .CariKodu = Ust.Cari.Kod, .Tarih = Tarih, .FiyatNo = number})
+            .Fiyat;
     return number >= 1 && number <= 7 ? Kalem.Fiyatlar[number] : 0;
 }
 
@@ -136,17 +159,25 @@ double GetStokPhBakiye(const TMaliyetSorgusu& Sorgu)
 {
     const TUstBilgiler& u = Sorgu.Fat.Ust;
     TGnlKalem& line = Sorgu.Kalem;
-    const TFiyatSorgusu prices{.StokKodu = line.STra_KOD, .CariKodu = Sorgu.Fat.FAltFat == afLokalDepo ? u.TesCari.Kod : u.Cari.Kod, .Tarih = u.Tarih};
-    return (Sorgu.DovTip > 0 ? line.STra_DOVFIAT : line.Yed_Bf) = GetStokBakiyeFiyat(Sorgu.Fat.Prm.MALIYET_TIPI, prices, Sorgu.Miktar, Sorgu.DovTip, line.Yapkod);
+    const TFiyatSorgusu prices{.StokKodu = line.STra_KOD,
+        .CariKodu = Sorgu.Fat.FAltFat == afLokalDepo ? u.TesCari.Kod : u.Cari.Kod,
+        .Tarih = u.Tarih};
+    return (Sorgu.DovTip > 0 ? line.STra_DOVFIAT : line.Yed_Bf) = GetStokBakiyeFiyat(
+               Sorgu.Fat.Prm.MALIYET_TIPI, prices, Sorgu.Miktar, Sorgu.DovTip, line.Yapkod);
 }
 
 // The values of its features, each with its price.
-double GetEnsFiyat(TXQuery& q, const QString& StokKodu, const QString& YapKod, const QString& FiyatGrubu, int DovTip, int ListeNo, QChar Taraf, const QDateTime& Tarih)
+double GetEnsFiyat(TXQuery& q, const QString& StokKodu, const QString& YapKod, const QString& FiyatGrubu, int DovTip,
+    int ListeNo, QChar Taraf, const QDateTime& Tarih)
 {
     if (!NeededSession().Company().EsnekYap || YapKod.isEmpty())
         return 0;
-    const auto sum = q.DataBase().run("select coalesce(sum(ksp_ensfiyatgetir($1,$2,$3,ozkod,degerkod,$4::int,$5::int,$6)),0) from esnyaptra where yapkod=$7",
-                                      {StokKodu.toStdString(), QString(Taraf).toStdString(), FormatDateStr(Tarih.isValid() ? Tarih : QDateTime::currentDateTime()).toStdString(), std::to_string(ListeNo ? ListeNo : 1),
-                                       std::to_string(DovTip), FiyatGrubu.toStdString(), YapKod.toStdString()});
+    const auto sum = q.DataBase().run(
+        "select coalesce(sum(ksp_ensfiyatgetir($1,$2,$3,ozkod,degerkod,$4::int,$5::int,$6)),0) from esnyaptra where "
+        "yapkod=$7",
+        {StokKodu.toStdString(), QString(Taraf).toStdString(),
+            FormatDateStr(Tarih.isValid() ? Tarih : QDateTime::currentDateTime()).toStdString(),
+            std::to_string(ListeNo ? ListeNo : 1), std::to_string(DovTip), FiyatGrubu.toStdString(),
+            YapKod.toStdString()});
     return QString::fromUtf8(*sum->text(0, 0)).toDouble();
 }

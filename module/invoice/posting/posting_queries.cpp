@@ -30,7 +30,10 @@ double TGnlFat::PuanToplami(bool Hediyemi) const
     return double(sum);
 }
 
-TGnlFatNo TGnlFat::SonNumaraKontrol(const TGnlFatNo& Numara) { return BasimSonNumara.isEmpty() ? Numara : BasimSonNumara; }
+TGnlFatNo TGnlFat::SonNumaraKontrol(const TGnlFatNo& Numara)
+{
+    return BasimSonNumara.isEmpty() ? Numara : BasimSonNumara;
+}
 
 bool TGnlFat::UzunKodaCikis() const
 {
@@ -43,8 +46,16 @@ QString TGnlFat::IlkKalemCariKoduGetir() const
     if (!UzunKodaCikis())
         return Ust.Cari.Kod;
     QString sql;
-    BuildKalemSelect({.AltFat = Ust.FtIrSip, .No = Ust.FatIrs_No, .CariKod = Ust.Cari.Kod, .Yedek = Ust.Yedek, .Secim = "STHAR_ACIKLAMA", .Sube = QString::number(FSube_Kodu),
-                      .FizikiTablo = true, .SubeFiltresiz = Ust.SipIrsFatFlag == 'P'}, sql);
+    BuildKalemSelect(
+        {.AltFat = Ust.FtIrSip,
+            .No = Ust.FatIrs_No,
+            .CariKod = Ust.Cari.Kod,
+            .Yedek = Ust.Yedek,
+            .Secim = "STHAR_ACIKLAMA",
+            .Sube = QString::number(FSube_Kodu),
+            .FizikiTablo = true,
+            .SubeFiltresiz = Ust.SipIrsFatFlag == 'P'},
+        sql);
     return FQuery.RecSQL(TXQuery::SQLWithNoLock(sql)) ? FQuery.Fields(0).AsString() : QString(Ust.Cari.Kod);
 }
 

@@ -38,7 +38,9 @@ void TSubeliTanimFrm::Check()
 
 const TPickerDef TMasrafMerkezi::CostCentres{"MASRAF", {{"MKOD", "#1171"}, {"ACIKLAMA", "#1172"}}, "#9729"};
 
-TMasrafMerkezi::TMasrafMerkezi(TComponent* owner) : TSubeliTanimFrm(owner, "MasrafMerkezi", {.tag = 9729, .width = 860, .height = 560}, "MASRAF", {"MKOD"}) {}
+TMasrafMerkezi::TMasrafMerkezi(TComponent* owner)
+    : TSubeliTanimFrm(owner, "MasrafMerkezi", {.tag = 9729, .width = 860, .height = 560}, "MASRAF", {"MKOD"})
+{}
 
 void TMasrafMerkezi::FormCreate(TComponent* sender)
 {
@@ -72,12 +74,15 @@ void TMasrafMerkezi::Check()
 // ---- withholding codes
 
 const TPickerDef TfrmTevkGiris::SpecialCodes{"OZELKOD2", {{"OZELKOD", "#2992"}, {"ACIKLAMA", "#731"}}, "#729"};
-const TPickerDef TfrmTevkGiris::EDocumentCodes{"EFATOZELKOD", {{"KOD", "#1590"}, {"ACIKLAMA", "#509"}}, "#4641", "TIP=4"};
+const TPickerDef TfrmTevkGiris::EDocumentCodes{
+    "EFATOZELKOD", {{"KOD", "#1590"}, {"ACIKLAMA", "#509"}}, "#4641", "TIP=4"};
 
 TfrmTevkGiris::TfrmTevkGiris(TComponent* owner)
-    : TSubeliTanimFrm(owner, "frmTevkGiris", {.tag = 9731, .width = 980, .height = 600}, "TEVKIFATKOD", {"OZELKOD", "SUBE_KODU", "ISLETME_KODU"})
+    : TSubeliTanimFrm(owner, "frmTevkGiris", {.tag = 9731, .width = 980, .height = 600}, "TEVKIFATKOD",
+        {"OZELKOD", "SUBE_KODU", "ISLETME_KODU"})
 {
-    const bool eDocuments = GetCachedParamQuery(PRM_EFAT)->IsOn("EFATENTEG") || GetCachedParamQuery(PRM_EARSIV)->IsOn("EARSIVENTEG") || GetCachedParamQuery(PRM_EARSIV)->IsOn("GIBEARSIV");
+    const bool eDocuments = GetCachedParamQuery(PRM_EFAT)->IsOn("EFATENTEG")
+        || GetCachedParamQuery(PRM_EARSIV)->IsOn("EARSIVENTEG") || GetCachedParamQuery(PRM_EARSIV)->IsOn("GIBEARSIV");
     for (const char* part : {"EFatKod", "EFatKod_L", "EFatKodRehBtn"})
         static_cast<TControl*>(FindComponent(part))->SetVisible(eDocuments);
 }
@@ -85,7 +90,8 @@ TfrmTevkGiris::TfrmTevkGiris(TComponent* owner)
 void TfrmTevkGiris::FormCreate(TComponent* sender)
 {
     TSubeliTanimFrm::FormCreate(sender);
-    Columns({{1590, "OZELKOD", 70}, {731, "ACIKLAMA", 220}, {9724, "ALIS_HESAP_KODU", 130}, {9725, "SATIS_HESAP_KODU", 130}, {1856, "PAY", 60}, {1857, "PAYDA", 60}, {9722, "D_YEDEK7", 110}});
+    Columns({{1590, "OZELKOD", 70}, {731, "ACIKLAMA", 220}, {9724, "ALIS_HESAP_KODU", 130},
+        {9725, "SATIS_HESAP_KODU", 130}, {1856, "PAY", 60}, {1857, "PAYDA", 60}, {9722, "D_YEDEK7", 110}});
     if (EFatKod->Visible())
         Columns({{9726, "I_YEDEK3", 110}});
     Open("select * from TEVKIFATKOD", "OZELKOD, SUBE_KODU, ISLETME_KODU");
@@ -107,7 +113,8 @@ void TfrmTevkGiris::OzelKodExit(TComponent*)
     if (!IsSpecialCode2(code))
         FocusLater(OzelKod);
     else
-        FindOrBegin({{"OZELKOD", code}, {"SUBE_KODU", QString::number(NeededSession().Branch())}, {"ISLETME_KODU", QString::number(NeededSession().Company().IsletmeKodu)}});
+        FindOrBegin({{"OZELKOD", code}, {"SUBE_KODU", QString::number(NeededSession().Branch())},
+            {"ISLETME_KODU", QString::number(NeededSession().Company().IsletmeKodu)}});
 }
 
 void TfrmTevkGiris::Check()
@@ -117,8 +124,10 @@ void TfrmTevkGiris::Check()
     TSubeliTanimFrm::Check();
     CheckAccount(AlisHesapKodu, "ALIS_HESAP_KODU");
     CheckAccount(SatisHesapKodu, "SATIS_HESAP_KODU");
-    if (Tanim->FieldByName("PAYDA").AsFloat() <= 0 || Tanim->FieldByName("PAY").AsFloat() > Tanim->FieldByName("PAYDA").AsFloat())
+    if (Tanim->FieldByName("PAYDA").AsFloat() <= 0
+        || Tanim->FieldByName("PAY").AsFloat() > Tanim->FieldByName("PAYDA").AsFloat())
         Refuse(Payda, 9732);
-    if (const int code = Tanim->FieldByName("I_YEDEK3").AsInteger(); code > 0 && !TXQuery().RecSQL("select kod from efatozelkod where tip=4 and kod=" + QString::number(code)))
+    if (const int code = Tanim->FieldByName("I_YEDEK3").AsInteger();
+        code > 0 && !TXQuery().RecSQL("select kod from efatozelkod where tip=4 and kod=" + QString::number(code)))
         Refuse(EFatKod, 9733);
 }

@@ -7,9 +7,14 @@
 
 const TPickerDef DetailAccounts{"MUPLAN", {{"HESAP_KODU", "#1341"}, {"HS_ADI", "#1342"}}, "#9251", "AGM='M'"};
 
-bool IsSpecialCode2(const QString& code) { return TXQuery().RecSQL("select ozelkod from ozelkod2 where ozelkod=" + QuotedSQLStr(code)); }
+bool IsSpecialCode2(const QString& code)
+{
+    return TXQuery().RecSQL("select ozelkod from ozelkod2 where ozelkod=" + QuotedSQLStr(code));
+}
 
-TTanimFrm::TTanimFrm(TComponent* owner, const char* name, const TFormDef& def, const char* table, const QStringList& keys) : TFormChild(owner, name, def)
+TTanimFrm::TTanimFrm(
+    TComponent* owner, const char* name, const TFormDef& def, const char* table, const QStringList& keys)
+    : TFormChild(owner, name, def)
 {
     Tanim->TableName = table;
     Tanim->MasterFields.AddStrings(keys);
@@ -41,13 +46,13 @@ void TTanimFrm::LastEnter(TComponent*)
 {
     if (Tanim->State() < dsEdit)
         return FocusLater(Liste);
-    StartAtKey();                                       // or where the check sends the user
+    StartAtKey();  // or where the check sends the user
     Tanim->Post();
 }
 
 void TTanimFrm::BeforeDestruction()
 {
-    TanimDS->OnDataChange = {};                         // the fields go before the dataset
+    TanimDS->OnDataChange = {};  // the fields go before the dataset
     TFormChild::BeforeDestruction();
 }
 
@@ -89,7 +94,8 @@ void TTanimFrm::TanimDSDataChange(TComponent*, TField* field)
 void TTanimFrm::FindOrBegin(const TKeys& keys)
 {
     const auto here = [&] {
-        return std::ranges::all_of(keys, [&](const auto& key) { return Tanim->FieldByName(key.first).AsString() == key.second; });
+        return std::ranges::all_of(
+            keys, [&](const auto& key) { return Tanim->FieldByName(key.first).AsString() == key.second; });
     };
     if ((!Tanim->IsEmpty() || Tanim->State() == dsInsert) && here())
         return;

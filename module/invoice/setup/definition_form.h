@@ -1,5 +1,5 @@
-// Small tables that users maintain: the fields of a record above, all records below. A key that was typed finds its record or begins a
-// new one.
+// Small tables that users maintain: the fields of a record above, all records below. A key that was typed finds its
+// record or begins a new one.
 #pragma once
 #include "module/ui/controls/edits.h"
 #include "module/ui/controls/picker.h"
@@ -7,8 +7,8 @@
 #include "module/ui/grids/korvan_grid.h"
 #include "platform/ui/controls/container.h"
 
-bool IsSpecialCode2(const QString& code);               // withholding codes are special codes 2
-extern const TPickerDef DetailAccounts;                 // accounts that take postings
+bool IsSpecialCode2(const QString& code);  // withholding codes are special codes 2
+extern const TPickerDef DetailAccounts;    // accounts that take postings
 
 class TTanimFrm : public TFormChild {
 public:
@@ -22,17 +22,19 @@ public:
     Ctl<TKorBitButton> btnKapat{AltPnl, "btnKapat", {.msg = 9712, .click = ON(btnKapatClick)}};
 protected:
     TTanimFrm(TComponent* owner, const char* name, const TFormDef& def, const char* table, const QStringList& keys);
-    void Columns(std::initializer_list<std::tuple<int, const char*, int>> columns);     // message of the title, field, width
+    // message of the title, field, width
+    void Columns(std::initializer_list<std::tuple<int, const char*, int>> columns);
     void Open(const QString& statement, const QString& order);
     using TKeys = std::vector<std::pair<const char*, QString>>;
     void FindOrBegin(const TKeys& keys);
     void StartAtKey() { FocusLater(Key()); }
-    virtual TWinControl* Key() = 0;                     // its first key field
-    virtual void ShowKey() = 0;                         // another record: its key into the fields
-    virtual void Check() = 0;                           // before a post; raises through Refuse
+    virtual TWinControl* Key() = 0;  // its first key field
+    virtual void ShowKey() = 0;      // another record: its key into the fields
+    virtual void Check() = 0;        // before a post; raises through Refuse
     [[noreturn]] void Refuse(TWinControl* field, int message);
-    void CheckAccount(TWinControl* field, const char* column);     // an empty one passes; a code is stored in the form of the chart
-    void AccountExit(TComponent* sender);               // of a bound account field: an unknown code takes the focus back
+    // an empty one passes; a code is stored in the form of the chart
+    void CheckAccount(TWinControl* field, const char* column);
+    void AccountExit(TComponent* sender);  // of a bound account field: an unknown code takes the focus back
     void FormCreate(TComponent* sender) override;
     void Activate() override;
     void BeforeDestruction() override;

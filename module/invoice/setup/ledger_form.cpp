@@ -4,7 +4,8 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 
-TMuhasebeAktarimFrm::TMuhasebeAktarimFrm(TComponent* owner) : TFormChild(owner, "MuhasebeAktarimFrm", {.tag = 9970, .border = bsToolWindow})
+TMuhasebeAktarimFrm::TMuhasebeAktarimFrm(TComponent* owner)
+    : TFormChild(owner, "MuhasebeAktarimFrm", {.tag = 9970, .border = bsToolWindow})
 {
     Position = poScreenCenter;
     Yontem->SetStyle(csDropDownList);
@@ -16,10 +17,14 @@ TMuhasebeAktarimFrm::TMuhasebeAktarimFrm(TComponent* owner) : TFormChild(owner, 
 void TMuhasebeAktarimFrm::FormCreate(TComponent* sender)
 {
     TFormChild::FormCreate(sender);
-    const CachedRows stored(NeededSession().Connection().run("select muhenteg, muhcevrimici, muhterskayit, fisbas from tblparam where sube_kodu=$1", {std::to_string(NeededSession().Branch())}));
+    const CachedRows stored(NeededSession().Connection().run(
+        "select muhenteg, muhcevrimici, muhterskayit, fisbas from tblparam where sube_kodu=$1",
+        {std::to_string(NeededSession().Branch())}));
     for (const int way : {9972, 9973, 9974})
         Yontem->Items.Add(GetModuleMessageText(way, 1));
-    Yontem->SetItemIndex(stored.Integer("MUHENTEG") != 1 ? Rows : stored.Integer("MUHCEVRIMICI") != 1 ? RowsForLedger : AtOnce);
+    Yontem->SetItemIndex(stored.Integer("MUHENTEG") != 1 ? Rows
+            : stored.Integer("MUHCEVRIMICI") != 1        ? RowsForLedger
+                                                         : AtOnce);
     TersKayit->SetChecked(stored.Integer("MUHTERSKAYIT") == 1);
     FisBas->SetChecked(stored.Flag("FISBAS") != 'H');
     const bool mayChange = CheckDateLockForDate({KorMdlNo, KorPrgNo}, poChange).allowed;
@@ -39,8 +44,10 @@ void TMuhasebeAktarimFrm::btnTamamClick(TComponent*)
 {
     TBasisClass& session = NeededSession();
     const auto flag = [](bool on) { return on ? "1" : "0"; };
-    session.Connection().run("update tblparam set muhenteg=$1, muhcevrimici=$2, muhterskayit=$3, fisbas=case when $4='0' then 'H' when fisbas='K' then 'K' else 'E' end where sube_kodu=$5",
-                             {flag(Yontem->ItemIndex() != Rows), flag(Yontem->ItemIndex() == AtOnce), flag(TersKayit->Checked()), flag(FisBas->Checked()), std::to_string(session.Branch())});
+    session.Connection().run("update tblparam set muhenteg=$1, muhcevrimici=$2, muhterskayit=$3, fisbas=case when "
+                             "$4='0' then 'H' when fisbas='K' then 'K' else 'E' end where sube_kodu=$5",
+        {flag(Yontem->ItemIndex() != Rows), flag(Yontem->ItemIndex() == AtOnce), flag(TersKayit->Checked()),
+            flag(FisBas->Checked()), std::to_string(session.Branch())});
     ForgetParamQueries();
     session.ParamDoldur();
     Close();

@@ -9,14 +9,18 @@
 #include "platform/base/errors.h"
 
 namespace {
-struct TNumber { Ctl<TEdit> TFaturaNumaraDuzenleme::* edit; TAltFat kind; };
-constexpr TNumber Numbers[] = {
-    {&TFaturaNumaraDuzenleme::Sat_Fatura, afSFat}, {&TFaturaNumaraDuzenleme::Sat_irsaliye, afSIrs}, {&TFaturaNumaraDuzenleme::mus_sip, afSSip},
-    {&TFaturaNumaraDuzenleme::Sat_sip, afASip}, {&TFaturaNumaraDuzenleme::Depo_Trans, afDepo}, {&TFaturaNumaraDuzenleme::ambar_giris, afAmbarG},
-    {&TFaturaNumaraDuzenleme::ambar_cikis, afAmbarC}};
+struct TNumber {
+    Ctl<TEdit> TFaturaNumaraDuzenleme::*edit;
+    TAltFat kind;
+};
+constexpr TNumber Numbers[] = {{&TFaturaNumaraDuzenleme::Sat_Fatura, afSFat},
+    {&TFaturaNumaraDuzenleme::Sat_irsaliye, afSIrs}, {&TFaturaNumaraDuzenleme::mus_sip, afSSip},
+    {&TFaturaNumaraDuzenleme::Sat_sip, afASip}, {&TFaturaNumaraDuzenleme::Depo_Trans, afDepo},
+    {&TFaturaNumaraDuzenleme::ambar_giris, afAmbarG}, {&TFaturaNumaraDuzenleme::ambar_cikis, afAmbarC}};
 }
 
-TFaturaNumaraDuzenleme::TFaturaNumaraDuzenleme(TComponent* owner) : TFormChild(owner, "FaturaNumaraDuzenleme", {.tag = 38, .border = bsToolWindow})
+TFaturaNumaraDuzenleme::TFaturaNumaraDuzenleme(TComponent* owner)
+    : TFormChild(owner, "FaturaNumaraDuzenleme", {.tag = 38, .border = bsToolWindow})
 {
     Position = poScreenCenter;
     btnTamam->SetKorButtonType(kbtnOk);
@@ -55,7 +59,7 @@ void TFaturaNumaraDuzenleme::btnTamamClick(TComponent*)
     for (const auto& [member, kind] : Numbers) {
         TEdit* edit = this->*member;
         NumberExit(edit);
-        if (edit->Text() == read[edit])                 // another user may have taken further numbers meanwhile
+        if (edit->Text() == read[edit])  // another user may have taken further numbers meanwhile
             continue;
         if (!edit->Text().back().isDigit()) {
             ShowMessageDialog(GetModuleMessageText(9719), mkWarning);

@@ -1,4 +1,5 @@
-// The last used numbers of the document kinds that the module numbers itself. The next document takes the number after the one shown.
+// The last used numbers of the document kinds that the module numbers itself. The next document takes the number after
+// the one shown.
 #pragma once
 #include "module/data/dataset/xquery.h"
 #include "module/ui/controls/picker.h"
@@ -24,6 +25,6 @@ private:
     void btnTamamClick(TComponent*);
     void btnIptalClick(TComponent*) { Close(); }
     Own<TXQuery> QNumara{this, "QNumara"};
-    QHash<TEdit*, QString> read;                        // as they were shown: only a changed number is written
-    bool SatTakip = false;                              // a letter in front is a series of its own
+    QHash<TEdit*, QString> read;  // as they were shown: only a changed number is written
+    bool SatTakip = false;        // a letter in front is a series of its own
 };

@@ -12,10 +12,10 @@
 #include "platform/ui/layout/layout.h"
 
 namespace {
-class TParamCombo : public TKorComboBox {               // a value that it does not know shows as "no", or else as the first item
+class TParamCombo : public TKorComboBox {  // a value that it does not know shows as "no", or else as the first item
 public:
     TParamCombo(TComponent* owner, const char* name) : TKorComboBox(owner, name) { SetStyle(csDropDownList); }
-    QString yes;                                        // what an old yes stands for
+    QString yes;  // what an old yes stands for
 protected:
     void ShowValue() override
     {
@@ -27,7 +27,8 @@ protected:
     }
 };
 
-constexpr int Margin = 12, Gap = 10, CardWidth = 456, Side = 16, Title = 26, Row = 27, FieldHeight = 24, Picker = 26, Indent = 18, TabsWidth = 226;
+constexpr int Margin = 12, Gap = 10, CardWidth = 456, Side = 16, Title = 26, Row = 27, FieldHeight = 24, Picker = 26,
+              Indent = 18, TabsWidth = 226;
 
 QString Words(int text) { return text ? GetModuleMessageText(text).remove('&') : QString(); }
 }
@@ -35,7 +36,8 @@ QString Words(int text) { return text ? GetModuleMessageText(text).remove('&') :
 TParametreFrm::TParametreFrm(TComponent* owner, const char* name, char itsSide)
     : TFormChild(owner, name, {.tag = itsSide == 'S' ? 1082 : 1081}),
       btnTamam(pnlAlt, itsSide == 'S' ? "btnsatprTamam" : "btnTamam", {.msg = 1015, .click = ON(btnTamamClick)}),
-      btnIptal(pnlAlt, itsSide == 'S' ? "btnsatprIptal" : "btnIptal", {.msg = 1922, .click = ON(btnIptalClick)}), side(itsSide)
+      btnIptal(pnlAlt, itsSide == 'S' ? "btnsatprIptal" : "btnIptal", {.msg = 1922, .click = ON(btnIptalClick)}),
+      side(itsSide)
 {
     btnTamam->SetKorButtonType(kbtnOk);
     btnIptal->SetKorButtonType(kbtnCancel);
@@ -74,12 +76,21 @@ void TParametreFrm::MakeControls()
 void TParametreFrm::MakeControl(const TParamRow& row, TTabSheet* page, TWinControl* group)
 {
     const QByteArray caption = Words(row.text).toUtf8();
-    const db::Table* table = db::CatalogueOf((row.kind == TParamKind::Note ? "SSATIRAC" : IQ_Fat_Prm->TableName).toStdString());
+    const db::Table* table = db::CatalogueOf(
+        (row.kind == TParamKind::Note ? "SSATIRAC" : IQ_Fat_Prm->TableName).toStdString());
     const db::Column* column = row.column ? table->column(QByteArray(row.column).toLower().toStdString()) : nullptr;
     if (row.column && !column)
         throw std::logic_error(std::string("no parameter column ") + row.column);
-    TDef def{.text = caption.isEmpty() ? nullptr : caption.constData(), .chars = row.chars, .max = short(column ? column->size : 0), .nds = row.nds,
-             .button = row.picker, .lookup = row.lookup, .source = row.kind == TParamKind::Note ? dsssatirac.get() : row.column ? DS_Fat_Prm.get() : nullptr, .field = row.column};
+    TDef def{.text = caption.isEmpty() ? nullptr : caption.constData(),
+        .chars = row.chars,
+        .max = short(column ? column->size : 0),
+        .nds = row.nds,
+        .button = row.picker,
+        .lookup = row.lookup,
+        .source = row.kind == TParamKind::Note ? dsssatirac.get()
+            : row.column                       ? DS_Fat_Prm.get()
+                                               : nullptr,
+        .field = row.column};
     if (row.kind == TParamKind::Number && !row.nds && column->type == db::ColumnType::Number)
         def.nds = ndstOran;
     TPart part{.row = row, .group = row.kind == TParamKind::Radio ? nullptr : group};
@@ -91,7 +102,9 @@ void TParametreFrm::MakeControl(const TParamRow& row, TTabSheet* page, TWinContr
             part.link = control->DataLink();
         return control;
     };
-    const auto text = [](const TParamItem& item) { return item.text ? Words(item.text) : QString::fromUtf8(item.written); };
+    const auto text = [](const TParamItem& item) {
+        return item.text ? Words(item.text) : QString::fromUtf8(item.written);
+    };
     switch (row.kind) {
     case TParamKind::Check:
         if (row.column) {
@@ -142,7 +155,8 @@ void TParametreFrm::MakeControl(const TParamRow& row, TTabSheet* page, TWinContr
     if (auto* label = dynamic_cast<TKorLabel*>(part.label); label && row.linkField) {
         label->KorFormLink().ModulNo = row.module;
         label->KorFormLink().ProgramNo = row.program;
-        label->KorFormLink().Controls = {{.CtrlName = row.linkField, .CtrlValue = {}, .RefCtrlName = part.control->AsWindow()}};
+        label->KorFormLink().Controls = {
+            {.CtrlName = row.linkField, .CtrlValue = {}, .RefCtrlName = part.control->AsWindow()}};
         label->SetKorFormLinkEnabled(true);
     }
     places.insert(QString(row.name).toUpper(), int(parts.size()));
@@ -165,7 +179,7 @@ void TParametreFrm::Arrange()
     int tallest = 0;
     for (int p = 0; p < ParametreKontrol->PageCount(); p++) {
         TTabSheet* page = ParametreKontrol->Pages(p);
-        std::vector<std::pair<TControl*, int>> cards;   // and their heights
+        std::vector<std::pair<TControl*, int>> cards;  // and their heights
         int total = 0;
         for (TControl* card : page->Controls()) {
             int y = Title - Row;
@@ -180,11 +194,12 @@ void TParametreFrm::Arrange()
                     y += Row;
                     right = CardWidth - Side;
                     for (const TPart* next = &part + 1; next != parts.data() + parts.size() && next->row.beside; next++)
-                        right -= WidthOf(next->row, *next->control) + 6;       // they stand right of this one
+                        right -= WidthOf(next->row, *next->control) + 6;  // they stand right of this one
                 } else {
                     right = CardWidth - Side;
                 }
-                const TPart* on = row.rule ? Find(QString(row.rule).section(' ', 0, 0).section('=', 0, 0).remove('!')) : nullptr;
+                const TPart* on =
+                    row.rule ? Find(QString(row.rule).section(' ', 0, 0).section('=', 0, 0).remove('!')) : nullptr;
                 const int left = Side + (on && on->group == part.group && on < &part ? Indent : 0);
                 if (row.kind == TParamKind::Check) {
                     part.control->SetBounds(left, y + 2, TextWidth(part.control->Caption()) + 26, 20);
@@ -201,7 +216,7 @@ void TParametreFrm::Arrange()
             total += y + Row + 8 + Gap;
         }
         int x = Margin, top = Margin;
-        for (const auto& [card, height] : cards) {      // the second column begins where both become about equally high
+        for (const auto& [card, height] : cards) {  // the second column begins where both become about equally high
             if (x == Margin && top > Margin && 2 * (top - Margin) + height > total) {
                 x += CardWidth + Gap;
                 top = Margin;
@@ -232,12 +247,13 @@ bool TParametreFrm::On(const QString& name) const
 bool TParametreFrm::Fact(const QString& name) const
 {
     const TG_VClass& company = NeededSession().Company();
-    return name == "Serials" ? company.SeriTakibi == 'E'
-         : name == "LocalDepots" ? company.LocalDepo == 'E'
-         : name == "Variants" ? company.EsnekYap
-         : name == "SeveralVat" ? company.Ent_F.MultipleVAT
-         : name == "LedgerReferences" ? GetCachedParamQuery(PRM_MUHASEBE)->IsOn("REF")
-         : sharesOrders;                                // the head office of branches that all keep depots
+    return name == "Serials"    ? company.SeriTakibi == 'E'
+        : name == "LocalDepots" ? company.LocalDepo == 'E'
+        : name == "Variants"    ? company.EsnekYap
+        : name == "SeveralVat"  ? company.Ent_F.MultipleVAT
+        : name == "LedgerReferences"
+        ? GetCachedParamQuery(PRM_MUHASEBE)->IsOn("REF")
+        : sharesOrders;  // the head office of branches that all keep depots
 }
 
 bool TParametreFrm::Holds(const char* rule) const
@@ -303,7 +319,7 @@ void TParametreFrm::ApplyRules()
             const TPart* group = part.group ? Find(part.group->Name()) : nullptr;
             const bool usable = (!part.row.rule || Holds(part.row.rule)) && (!group || group->usable);
             if (usable && !part.usable && part.link)
-                part.link->Reset();                     // shows again what is stored
+                part.link->Reset();  // shows again what is stored
             if (usable != part.usable || part.control->Enabled() != usable) {
                 part.usable = usable;
                 part.control->SetEnabled(usable);
@@ -339,11 +355,15 @@ void TParametreFrm::React(const TPart& part)
     const auto is = [&](const char* other) { return name.compare(QLatin1StringView(other), Qt::CaseInsensitive) == 0; };
     const TG_VClass& company = NeededSession().Company();
     const bool on = On(name);
-    const auto refuse = [&](int message) { Tell(message); Tick(name, false); };
+    const auto refuse = [&](int message) {
+        Tell(message);
+        Tick(name, false);
+    };
     if (on && part.row.told)
         Tell(part.row.told);
 
-    if ((is("IKINCI_MIKTAR_GIRILSIN") || is("ISKONTO5_HESAPLANSINMI")) && On("IKINCI_MIKTAR_GIRILSIN") && On("ISKONTO5_HESAPLANSINMI")) {
+    if ((is("IKINCI_MIKTAR_GIRILSIN") || is("ISKONTO5_HESAPLANSINMI")) && On("IKINCI_MIKTAR_GIRILSIN")
+        && On("ISKONTO5_HESAPLANSINMI")) {
         Tell(851);
         Tick("IKINCI_MIKTAR_GIRILSIN", false);
     } else if (is("mussatsip") && on && On("EBAT_GIRILECEK"))
@@ -367,8 +387,9 @@ void TParametreFrm::React(const TPart& part)
     else if (is("TevkifatIade") && on && !On("KDVDEGIS")) {
         ShowMessageDialog(GetModuleMessageText(5298).replace("%s", Words(742)), mkNotice);
         Tick(name, false);
-    } else if (is("TEV_KDV_KOD_DEGIS") && on && company.Ent_F.ItemBasedVAT && !ReadSettingBool("FATURA", "SATIRBAZITEVKIFAT")
-               && !ReadSettingBool("FATURA", side == 'S' ? "SATISSATIRBAZITEVKIFAT" : "ALISSATIRBAZITEVKIFAT"))
+    } else if (is("TEV_KDV_KOD_DEGIS") && on && company.Ent_F.ItemBasedVAT
+        && !ReadSettingBool("FATURA", "SATIRBAZITEVKIFAT")
+        && !ReadSettingBool("FATURA", side == 'S' ? "SATISSATIRBAZITEVKIFAT" : "ALISSATIRBAZITEVKIFAT"))
         refuse(4938);
     else if (is("SIPARISFIFO"))
         Tick("SIPDEPOKODKULLAN", on);
@@ -391,7 +412,8 @@ void TParametreFrm::ReactToOrder()
 {
     const TG_VClass& company = NeededSession().Company();
     const TPart& order = *Find("cbo_Siralama");
-    if (static_cast<TKorComboBox*>(order.control)->Value() == "M" || (company.SeriTakibi != 'E' && company.KarmaKoli != 'E'))
+    if (static_cast<TKorComboBox*>(order.control)->Value() == "M"
+        || (company.SeriTakibi != 'E' && company.KarmaKoli != 'E'))
         return;
     Tell(company.SeriTakibi == 'E' ? 2811 : 3322);
     Store(order, "G");

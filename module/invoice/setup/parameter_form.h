@@ -1,5 +1,5 @@
-// The screens of the sales and purchase parameters: the branch's row of settings, the captions of line notes and a few special
-// parameters, saved together. Documents that are opened afterwards follow the new values.
+// The screens of the sales and purchase parameters: the branch's row of settings, the captions of line notes and a few
+// special parameters, saved together. Documents that are opened afterwards follow the new values.
 #pragma once
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/setup/parameter_rows.h"
@@ -7,18 +7,19 @@
 #include "module/ui/framework/base_form.h"
 #include "platform/ui/controls/container.h"
 
-bool TumSubelerLokalDepolu();                           // every branch of the business unit keeps its own depots
+bool TumSubelerLokalDepolu();  // every branch of the business unit keeps its own depots
 
 class TParametreFrm : public TFormChild {
 public:
-    bool Save();                                        // false: something must be corrected first; the user was told and stands there
-    bool On(const QString& name) const;                 // is this box ticked?
+    bool Save();                         // false: something must be corrected first; the user was told and stands there
+    bool On(const QString& name) const;  // is this box ticked?
 
     Own<TXQuery> IQ_Fat_Prm{this, "IQ_Fat_Prm"};
     Own<TDataSource> DS_Fat_Prm{this, "DS_Fat_Prm"}, dsssatirac{this, "dsssatirac"};
     Ctl<TPageControl> ParametreKontrol{this, "ParametreKontrol", {.align = alClient}};
     Ctl<TPanel> pnlAlt{this, "pnlAlt", {.align = alBottom}};
-    Ctl<TPanel> pnlParamSearch{pnlAlt, "pnlParamSearch", {.at = {0, 0, 310, 0}, .align = alLeft}};      // finds a setting by its caption
+    // finds a setting by its caption
+    Ctl<TPanel> pnlParamSearch{pnlAlt, "pnlParamSearch", {.at = {0, 0, 310, 0}, .align = alLeft}};
     Ctl<TLabel> YetkiLbl{pnlAlt, "YetkiLbl", {.msg = 9683}};
     Ctl<TKorBitButton> btnTamam, btnIptal;
 protected:
@@ -26,15 +27,18 @@ protected:
     void FormCreate(TComponent* sender) override;
     void Activate() override;
 private:
-    struct TPart {                                      // a control with what belongs to it
+    struct TPart {  // a control with what belongs to it
         TParamRow row;
         TControl* control;
-        TFieldDataLink* link = nullptr;                 // null: bound to no field
+        TFieldDataLink* link = nullptr;  // null: bound to no field
         TComponent *label = nullptr, *picker = nullptr;
         TWinControl* group = nullptr;
         bool usable = true;
     };
-    struct TEdited { TXQuery* query; QHash<QString, QString> read; };       // what the row held when it was read
+    struct TEdited {
+        TXQuery* query;
+        QHash<QString, QString> read;
+    };  // what the row held when it was read
 
     void MakeControls();
     void MakeControl(const TParamRow& row, TTabSheet* page, TWinControl* group);
@@ -42,10 +46,10 @@ private:
     TPart* Find(const QString& name);
     const TPart* Find(const QString& name) const { return const_cast<TParametreFrm*>(this)->Find(name); }
     bool Holds(const char* rule) const;
-    bool Fact(const QString& name) const;               // of the company
-    bool WaybillsStay() const;                          // official ones that went out
+    bool Fact(const QString& name) const;  // of the company
+    bool WaybillsStay() const;             // official ones that went out
     void ApplyRules();
-    bool Release(TPart& part);                          // cannot be used: what it stores then. True: something has changed
+    bool Release(TPart& part);  // cannot be used: what it stores then. True: something has changed
     void Store(const TPart& part, const QString& value);
     void Tick(const QString& name, bool on);
     void React(const TPart& part);
@@ -63,7 +67,7 @@ private:
     bool DepotFits();
     bool AccountsFit();
     QString CaptionOf(const QString& column) const;
-    QStringList ReadAgain();                            // keeps the user's changes; answers what others have changed, too
+    QStringList ReadAgain();  // keeps the user's changes; answers what others have changed, too
 
     void ControlClick(TComponent* sender);
     void btnTamamClick(TComponent*);
@@ -71,14 +75,20 @@ private:
     void DS_Fat_PrmStateChange(TComponent*);
     void BeforePostRow(TXKorSet&);
 
-    const char side;                                    // 'S' or 'A'
+    const char side;  // 'S' or 'A'
     std::vector<TPart> parts;
     QHash<QString, int> places;
-    std::vector<std::unique_ptr<TXQuery>> xqSatirac;    // captions of the line notes, one a kind of document
+    std::vector<std::unique_ptr<TXQuery>> xqSatirac;  // captions of the line notes, one a kind of document
     std::vector<TEdited> edited;
-    QHash<QString, QString> settings;                   // as they were read
+    QHash<QString, QString> settings;  // as they were read
     bool mayChange = true, sharesOrders = false, applying = false, writing = false;
 };
 
-class TSFatura_Parametreleri : public TParametreFrm { public: explicit TSFatura_Parametreleri(TComponent* owner) : TParametreFrm(owner, "SFatura_Parametreleri", 'S') {} };
-class TAFatura_Parametreleri : public TParametreFrm { public: explicit TAFatura_Parametreleri(TComponent* owner) : TParametreFrm(owner, "AFatura_Parametreleri", 'A') {} };
+class TSFatura_Parametreleri : public TParametreFrm {
+public:
+    explicit TSFatura_Parametreleri(TComponent* owner) : TParametreFrm(owner, "SFatura_Parametreleri", 'S') {}
+};
+class TAFatura_Parametreleri : public TParametreFrm {
+public:
+    explicit TAFatura_Parametreleri(TComponent* owner) : TParametreFrm(owner, "AFatura_Parametreleri", 'A') {}
+};

@@ -34,8 +34,9 @@ void TParametreFrm::FormCreate(TComponent* sender)
     ReadSettings();
     OfferOrderDue();
     static_cast<TComboBox*>(Find("cbSatirAc")->control)->SetItemIndex(0);
-    if (auto* order = static_cast<TKorComboBox*>(Find("cbo_Siralama")->control); Fact("Serials") && order->Value() != "M")
-        order->SetItemIndex(0);                         // what counts then, whatever is stored
+    if (auto* order = static_cast<TKorComboBox*>(Find("cbo_Siralama")->control);
+        Fact("Serials") && order->Value() != "M")
+        order->SetItemIndex(0);  // what counts then, whatever is stored
     if (WaybillsStay())
         Tick("IrsSakla", true);
     ShowNotes();
@@ -85,7 +86,8 @@ void TParametreFrm::ShowNotes()
         query->FIsReadOnly = !mayChange;
         const QString kind = kinds->Value();
         query->DefaultDBValues.AddStrings({"BGTIP=" + kind, "FATNO=BASLIK", "CKOD=BASLIK", "SIRANO=0"});
-        query->SQL.SetText("select * from ssatirac where " + query->WhereXValue() + " and bgtip=" + Quoted(kind) + " and fatno='BASLIK' and ckod='BASLIK' and sirano=0");
+        query->SQL.SetText("select * from ssatirac where " + query->WhereXValue() + " and bgtip=" + Quoted(kind)
+            + " and fatno='BASLIK' and ckod='BASLIK' and sirano=0");
         OpenRow(*query);
     }
     dsssatirac->SetDataSet(query.get());
@@ -110,13 +112,18 @@ void TParametreFrm::ReadSettings()
 bool TParametreFrm::WaybillsStay() const
 {
     const auto official = GetCachedParamQuery(PRM_EFAT);
-    return side == 'S' && official->IsOn("EFATENTEG") && official->IsOn("IRSALIYE") && !ReadSettingBool("FATURA", "EIRSALIYESAKLAKONTROL");
+    return side == 'S' && official->IsOn("EFATENTEG") && official->IsOn("IRSALIYE")
+        && !ReadSettingBool("FATURA", "EIRSALIYESAKLAKONTROL");
 }
 
 bool TumSubelerLokalDepolu()
 {
-    return !NeededSession().Connection().run("select 1 from tblparam p join tblsubeler s using (sube_kodu) where s.isletme_kodu=$1 and p.local_depo is distinct from 'E' limit 1",
-                                             {std::to_string(NeededSession().Company().IsletmeKodu)})->rows();
+    return !NeededSession()
+                .Connection()
+                .run("select 1 from tblparam p join tblsubeler s using (sube_kodu) where s.isletme_kodu=$1 and "
+                     "p.local_depo is distinct from 'E' limit 1",
+                    {std::to_string(NeededSession().Company().IsletmeKodu)})
+                ->rows();
 }
 
 // ---- checks
@@ -139,8 +146,11 @@ bool TParametreFrm::DepotFits()
     const int code = depot.link->Field()->AsInteger();
     if (!code)
         return Refuse(depot, GetModuleMessageText(1366));
-    return NeededSession().Connection().run("select 1 from tblstokdp where depo_kodu=$1 and sube_kodu=$2 and depo_kilitle is distinct from 'E'",
-                                            {std::to_string(code), std::to_string(NeededSession().Branch())})->rows()
+    return NeededSession()
+               .Connection()
+               .run("select 1 from tblstokdp where depo_kodu=$1 and sube_kodu=$2 and depo_kilitle is distinct from 'E'",
+                   {std::to_string(code), std::to_string(NeededSession().Branch())})
+               ->rows()
         || Refuse(depot, GetModuleMessageText(9688).replace("%s", QString::number(code)));
 }
 
@@ -149,7 +159,8 @@ bool TParametreFrm::AccountsFit()
     QStringList codes;
     std::vector<const TPart*> fields;
     for (const TPart& part : parts)
-        if (part.usable && part.row.lookup && qstrcmp(part.row.lookup->table, "MUPLAN") == 0 && !part.link->Field()->IsNull()) {
+        if (part.usable && part.row.lookup && qstrcmp(part.row.lookup->table, "MUPLAN") == 0
+            && !part.link->Field()->IsNull()) {
             codes += part.link->Field()->AsString();
             fields.push_back(&part);
         }
@@ -182,9 +193,14 @@ bool TParametreFrm::Fits()
         return Refuse(share, GetModuleMessageText(9689));
 
     const auto chosen = [&](std::initializer_list<const char*> lists) {
-        return std::ranges::count_if(lists, [&](const char* list) { const TPart* part = Find(list); return part && !part->link->Field()->IsNull(); });
+        return std::ranges::count_if(lists, [&](const char* list) {
+            const TPart* part = Find(list);
+            return part && !part->link->Field()->IsNull();
+        });
     };
-    if (const auto fields = chosen({"cmbIlacUrunNumarasi", "cmbIlacLotNo", "cmbIlacSeriNo", "cmbIlacSKT", "cmbIlacUretTarihi"}); On("cbIlac") && fields % 5)
+    if (const auto fields = chosen(
+            {"cmbIlacUrunNumarasi", "cmbIlacLotNo", "cmbIlacSeriNo", "cmbIlacSKT", "cmbIlacUretTarihi"});
+        On("cbIlac") && fields % 5)
         return Refuse(*Find("cmbIlacUrunNumarasi"), GetModuleMessageText(5841));
     if (On("cbYatirimTesvik") && chosen({"cmbYTBMakineID", "cmbYTBMakineSiraNo"}) == 1)
         return Refuse(*Find("cmbYTBMakineID"), GetModuleMessageText(5903));
@@ -218,10 +234,15 @@ void TParametreFrm::FarkliSubeSipSevkAktar()
     const std::string unit = std::to_string(company.IsletmeKodu), own = std::to_string(NeededSession().Branch());
     TKorvanBaseDbConnection& connection = NeededSession().Connection();
     if (company.MerkezMi)
-        connection.run("update tblsfatuprm set farklisubesipsevk=$1 where sube_kodu<>$2 and sube_kodu in (select sube_kodu from tblsubeler where isletme_kodu=$3)",
-                       {shared.AsString().toStdString(), own, unit});
+        connection.run("update tblsfatuprm set farklisubesipsevk=$1 where sube_kodu<>$2 and sube_kodu in (select "
+                       "sube_kodu from tblsubeler where isletme_kodu=$3)",
+            {shared.AsString().toStdString(), own, unit});
     else if (IQ_Fat_Prm->State() == dsInsert)
-        if (const auto office = connection.run("select farklisubesipsevk from tblsfatuprm where sube_kodu=(select sube_kodu from tblsubeler where merkezmi='E' and isletme_kodu=$1 limit 1)", {unit}); office->rows())
+        if (const auto office = connection.run(
+                "select farklisubesipsevk from tblsfatuprm where sube_kodu=(select sube_kodu from tblsubeler where "
+                "merkezmi='E' and isletme_kodu=$1 limit 1)",
+                {unit});
+            office->rows())
             shared.Set(QString::fromUtf8(office->text(0, 0).value_or("H")));
 }
 
@@ -242,7 +263,8 @@ void TParametreFrm::WriteAll()
 QString TParametreFrm::CaptionOf(const QString& column) const
 {
     for (const TPart& part : parts)
-        if (part.row.column && column.compare(QLatin1StringView(part.row.column), Qt::CaseInsensitive) == 0 && part.row.text)
+        if (part.row.column && column.compare(QLatin1StringView(part.row.column), Qt::CaseInsensitive) == 0
+            && part.row.text)
             return GetModuleMessageText(part.row.text).remove('&');
     return column;
 }
@@ -299,7 +321,7 @@ bool TParametreFrm::Save()
     }
     RefreshParamQuery(side == 'S' ? PRM_SFATURA : PRM_AFATURA);
     for (const TEdited& row : std::vector(edited))
-        OpenRow(*row.query);                            // from here on changes count anew
+        OpenRow(*row.query);  // from here on changes count anew
     ReadSettings();
     return true;
 }

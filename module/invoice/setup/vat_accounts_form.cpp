@@ -15,10 +15,11 @@ template <class F, class... A> static void ShowList(TComponent* owner, A... argu
 // ---- accounts for each rate
 
 TfrmTecTerKodList::TfrmTecTerKodList(TComponent* owner, bool purchase, const QString& itsPurpose)
-    : TTanimFrm(owner, "frmTecTerKodList", {.tag = 9715, .width = 560, .height = 420, .border = bsDialog}, "TECILTERKIN", {"SUBE_KODU", "KDVORAN", "BORCALACAK", "ALISSATIS"}),
+    : TTanimFrm(owner, "frmTecTerKodList", {.tag = 9715, .width = 560, .height = 420, .border = bsDialog},
+        "TECILTERKIN", {"SUBE_KODU", "KDVORAN", "BORCALACAK", "ALISSATIS"}),
       side(purchase ? "A" : "S"), purpose(itsPurpose)
 {
-    SetVisible(false);                                  // shown modally
+    SetVisible(false);  // shown modally
 }
 
 void TfrmTecTerKodList::FormCreate(TComponent* sender)
@@ -27,7 +28,8 @@ void TfrmTecTerKodList::FormCreate(TComponent* sender)
     static const QHash<QString, int> purposes = {{"1", 9674}, {"2", 9675}, {"3", 2581}, {"4", 2582}};
     SetCaption(Caption() + ": " + GetModuleMessageText(purposes[purpose]));
     Columns({{720, "KDVORAN", 110}, {1341, "MUH_KOD", 200}});
-    Open("select * from TECILTERKIN where ALISSATIS=" + QuotedSQLStr(side) + " and BORCALACAK=" + QuotedSQLStr(purpose), "KDVORAN");
+    Open("select * from TECILTERKIN where ALISSATIS=" + QuotedSQLStr(side) + " and BORCALACAK=" + QuotedSQLStr(purpose),
+        "KDVORAN");
 }
 
 void TfrmTecTerKodList::ShowKey()
@@ -41,7 +43,8 @@ void TfrmTecTerKodList::ShowKey()
 void TfrmTecTerKodList::KdvOranExit(TComponent*)
 {
     if (const double rate = KdvOran->AsFloat(); rate > 0)
-        FindOrBegin({{"SUBE_KODU", QString::number(NeededSession().Branch())}, {"KDVORAN", RateText(rate)}, {"BORCALACAK", purpose}, {"ALISSATIS", side}});
+        FindOrBegin({{"SUBE_KODU", QString::number(NeededSession().Branch())}, {"KDVORAN", RateText(rate)},
+            {"BORCALACAK", purpose}, {"ALISSATIS", side}});
 }
 
 void TfrmTecTerKodList::Check()
@@ -53,15 +56,19 @@ void TfrmTecTerKodList::Check()
     CheckAccount(MuhKod, "MUH_KOD");
 }
 
-void TecTerKodGirisAc(TComponent* owner, bool purchase, const QString& purpose) { ShowList<TfrmTecTerKodList>(owner, purchase, purpose); }
+void TecTerKodGirisAc(TComponent* owner, bool purchase, const QString& purpose)
+{
+    ShowList<TfrmTecTerKodList>(owner, purchase, purpose);
+}
 
 // ---- accounts of withheld VAT
 
-const TPickerDef TfrmKdvMuavinKodList::WithholdingCodes{"OZELKOD2", {{"OZELKOD", "#2992"}, {"ACIKLAMA", "#731"}}, "#729"};
+const TPickerDef TfrmKdvMuavinKodList::WithholdingCodes{
+    "OZELKOD2", {{"OZELKOD", "#2992"}, {"ACIKLAMA", "#731"}}, "#729"};
 
 TfrmKdvMuavinKodList::TfrmKdvMuavinKodList(TComponent* owner, bool incoming)
-    : TTanimFrm(owner, "frmKdvMuavinKodList", {.tag = 9717, .width = 640, .height = 460, .border = bsDialog}, "TEVKIFATKDVKOD",
-                {"SUBE_KODU", "MODULNO", "KDVORAN", "TEVKOD", "SATIS_HESAP_KODU"}),
+    : TTanimFrm(owner, "frmKdvMuavinKodList", {.tag = 9717, .width = 640, .height = 460, .border = bsDialog},
+        "TEVKIFATKDVKOD", {"SUBE_KODU", "MODULNO", "KDVORAN", "TEVKOD", "SATIS_HESAP_KODU"}),
       side(incoming ? "G" : "C")
 {
     SetVisible(false);
@@ -71,7 +78,9 @@ void TfrmKdvMuavinKodList::FormCreate(TComponent* sender)
 {
     TTanimFrm::FormCreate(sender);
     Columns({{720, "KDVORAN", 110}, {9713, "TEVKOD", 110}, {1341, "ALIS_HESAP_KODU", 160}, {731, "ACIKLAMA", 200}});
-    Open("select * from TEVKIFATKDVKOD where SATIS_HESAP_KODU=" + QuotedSQLStr(side) + " and MODULNO=" + QString::number(NeededSession().Module()), "KDVORAN, TEVKOD");
+    Open("select * from TEVKIFATKDVKOD where SATIS_HESAP_KODU=" + QuotedSQLStr(side)
+            + " and MODULNO=" + QString::number(NeededSession().Module()),
+        "KDVORAN, TEVKOD");
 }
 
 void TfrmKdvMuavinKodList::ShowKey()
@@ -105,8 +114,9 @@ void TfrmKdvMuavinKodList::TevKodExit(TComponent*)
 void TfrmKdvMuavinKodList::KaydiBulVeyaEkle()
 {
     if (const double rate = KdvOran->AsFloat(); rate > 0 && !TevKod->Text().isEmpty())
-        FindOrBegin({{"SUBE_KODU", QString::number(NeededSession().Branch())}, {"MODULNO", QString::number(NeededSession().Module())}, {"KDVORAN", RateText(rate)},
-                     {"TEVKOD", TevKod->Text()}, {"SATIS_HESAP_KODU", side}});
+        FindOrBegin({{"SUBE_KODU", QString::number(NeededSession().Branch())},
+            {"MODULNO", QString::number(NeededSession().Module())}, {"KDVORAN", RateText(rate)},
+            {"TEVKOD", TevKod->Text()}, {"SATIS_HESAP_KODU", side}});
 }
 
 void TfrmKdvMuavinKodList::Check()

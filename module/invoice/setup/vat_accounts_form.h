@@ -6,8 +6,11 @@
 class TfrmTecTerKodList : public TTanimFrm {
 public:
     TfrmTecTerKodList(TComponent* owner, bool purchase, const QString& purpose);
+    // clang-format off
     Ctl<TKorEdit> KdvOran{UstPnl, "KdvOran", {.label = 720, .chars = 6, .nds = ndstOran, .exit = ON(KdvOranExit)}};
-    Ctl<TDBKEdit> MuhKod{UstPnl, "MuhKod", {.label = 1341, .chars = 20, .button = "MuhKodRehBtn", .lookup = &DetailAccounts, .source = TanimDS, .field = "MUH_KOD", .exit = ON(AccountExit)}};
+    Ctl<TDBKEdit> MuhKod{UstPnl, "MuhKod", {.label = 1341, .chars = 20, .button = "MuhKodRehBtn",
+        .lookup = &DetailAccounts, .source = TanimDS, .field = "MUH_KOD", .exit = ON(AccountExit)}};
+    // clang-format on
 protected:
     void FormCreate(TComponent* sender) override;
     TWinControl* Key() override { return KdvOran; }
@@ -22,11 +25,15 @@ private:
 class TfrmKdvMuavinKodList : public TTanimFrm {
 public:
     TfrmKdvMuavinKodList(TComponent* owner, bool incoming);
+    // clang-format off
     Ctl<TKorEdit> KdvOran{UstPnl, "KdvOran", {.label = 720, .chars = 6, .nds = ndstOran}};
-    Ctl<TKorEdit> TevKod{UstPnl, "TevKod", {.label = 9713, .chars = 8, .max = 8, .button = "TevKodRehBtn", .lookup = &WithholdingCodes, .exit = ON(TevKodExit)}};
+    Ctl<TKorEdit> TevKod{UstPnl, "TevKod", {.label = 9713, .chars = 8, .max = 8, .button = "TevKodRehBtn",
+        .lookup = &WithholdingCodes, .exit = ON(TevKodExit)}};
     Ctl<TCheckBox> TumTevKod{UstPnl, "TumTevKod", {.msg = 9714, .exit = ON(TevKodExit), .click = ON(TumTevKodClick)}};
-    Ctl<TDBKEdit> HesapKodu{UstPnl, "HesapKodu", {.label = 1341, .chars = 20, .button = "HesapKoduRehBtn", .lookup = &DetailAccounts, .source = TanimDS, .field = "ALIS_HESAP_KODU", .exit = ON(AccountExit)}};
+    Ctl<TDBKEdit> HesapKodu{UstPnl, "HesapKodu", {.label = 1341, .chars = 20, .button = "HesapKoduRehBtn",
+        .lookup = &DetailAccounts, .source = TanimDS, .field = "ALIS_HESAP_KODU", .exit = ON(AccountExit)}};
     Ctl<TDBKEdit> Aciklama{UstPnl, "Aciklama", {.label = 731, .chars = 30, .source = TanimDS, .field = "ACIKLAMA"}};
+    // clang-format on
     static const TPickerDef WithholdingCodes;
 protected:
     void FormCreate(TComponent* sender) override;

@@ -8,19 +8,31 @@
 int main()
 {
     const db::TestDatabase database;
-    const auto listed = LogIn({"demo", "demo"}, database.login());          // the demo company keeps price lists
+    const auto listed = LogIn({"demo", "demo"}, database.login());  // the demo company keeps price lists
     listed->Connection().run("update tblparam set fiat_sistemi='H'");
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     // A transfer without a price changes nothing, and what a customer gives back comes at its cost.
-    session->Connection().run("insert into tblsthar (sube_kodu,depo_kodu,stok_kodu,fisno,sthar_gckod,sthar_htur,sthar_ftirsip,sthar_tarih,sthar_gcmik,sthar_nf,sthar_bf,sthar_iaf)"
-                              " select 0,1,'STK-001','T'||n,io,htur,kind,day::date,quantity,price,price*1.1,12 from (values (1,'G','J','2','2025-12-01',10,10),(2,'C','J','1','2025-12-15',5,50),(3,'C','J','1','2026-01-05',3,50),"
-                              "(4,'G','J','2','2026-01-10',10,20),(5,'G','B','8','2026-01-15',100,0),(6,'G','J','2','2026-02-05',10,30),(7,'G','L','2','2026-02-20',1,99)) as m(n,io,htur,kind,day,quantity,price)");
-    session->Connection().run("update tblstsabit set alis_fiat1=7, satis_fiat1=10, satis_fiat2=11, fiat_birimi=2, pay_1=12, payda_1=1, kdv_orani=20, dov_alis_fiat=3 where stok_kodu='STK-001'");
-    const auto cost = [](char way, int day) { return GetStokBakiyeFiyat(QChar(way), {.StokKodu = "STK-001", .Tarih = QDate(2026, 2, day).startOfDay()}, 4); };
-    const struct { char way; int day; double cost; } cases[] = {
-        {'A', 10, 22}, {'B', 10, 520.0 / 22}, {'S', 10, 500.0 / 22}, {'C', 10, 25}, {'D', 10, 15}, {'E', 10, 30}, {'F', 10, 33}, {'E', 25, 12}, {'T', 25, 30}, {'A', 1, 250.0 / 15},
-        {'G', 10, 7}, {'H', 10, 120}, {'I', 10, 132}, {'L', 10, 144}, {'P', 10, 3}, {'R', 10, 0}};
+    session->Connection().run(
+        "insert into tblsthar "
+        "(sube_kodu,depo_kodu,stok_kodu,fisno,sthar_gckod,sthar_htur,sthar_ftirsip,sthar_tarih,sthar_gcmik,sthar_nf,"
+        "sthar_bf,sthar_iaf)"
+        " select 0,1,'STK-001','T'||n,io,htur,kind,day::date,quantity,price,price*1.1,12 from (values "
+        "(1,'G','J','2','2025-12-01',10,10),(2,'C','J','1','2025-12-15',5,50),(3,'C','J','1','2026-01-05',3,50),"
+        "(4,'G','J','2','2026-01-10',10,20),(5,'G','B','8','2026-01-15',100,0),(6,'G','J','2','2026-02-05',10,30),(7,'"
+        "G','L','2','2026-02-20',1,99)) as m(n,io,htur,kind,day,quantity,price)");
+    session->Connection().run("update tblstsabit set alis_fiat1=7, satis_fiat1=10, satis_fiat2=11, fiat_birimi=2, "
+                              "pay_1=12, payda_1=1, kdv_orani=20, dov_alis_fiat=3 where stok_kodu='STK-001'");
+    const auto cost = [](char way, int day) {
+        return GetStokBakiyeFiyat(QChar(way), {.StokKodu = "STK-001", .Tarih = QDate(2026, 2, day).startOfDay()}, 4);
+    };
+    const struct {
+        char way;
+        int day;
+        double cost;
+    } cases[] = {{'A', 10, 22}, {'B', 10, 520.0 / 22}, {'S', 10, 500.0 / 22}, {'C', 10, 25}, {'D', 10, 15},
+        {'E', 10, 30}, {'F', 10, 33}, {'E', 25, 12}, {'T', 25, 30}, {'A', 1, 250.0 / 15}, {'G', 10, 7}, {'H', 10, 120},
+        {'I', 10, 132}, {'L', 10, 144}, {'P', 10, 3}, {'R', 10, 0}};
     for (const auto& c : cases)
         if (const double found = cost(c.way, c.day); std::abs(found - c.cost) > 1e-9)
             std::printf("%c on day %d: %.10g instead of %.10g\n", c.way, c.day, found, c.cost), failures++;

@@ -10,7 +10,8 @@ void TKorBackgroundWorker::Execute()
         throw std::logic_error("The background worker named '" + Name().toStdString() + "' is already running");
     cancellationPending = cancelled = false;
     error = nullptr;
-    window = AllocateHWnd([this](TMessage& message) { Hear(message); }, CurrentSession(), Owner() ? Owner()->WindowHandle() : 0);
+    window = AllocateHWnd(
+        [this](TMessage& message) { Hear(message); }, CurrentSession(), Owner() ? Owner()->WindowHandle() : 0);
     thread = std::make_unique<TCoreThread>([this, to = window] {
         worker = std::this_thread::get_id();
         static constexpr int nice[] = {19, 10, 5, 0};
@@ -31,7 +32,8 @@ void TKorBackgroundWorker::Execute()
 void TKorBackgroundWorker::CheckThread(const char* operation) const
 {
     if (worker != std::this_thread::get_id())
-        throw std::logic_error("You must call '" + Name().toStdString() + '.' + operation + "' only inside the OnWork event handler");
+        throw std::logic_error(
+            "You must call '" + Name().toStdString() + '.' + operation + "' only inside the OnWork event handler");
 }
 
 void TKorBackgroundWorker::AcceptCancellation()
@@ -80,14 +82,14 @@ void TKorBackgroundWorker::Hear(TMessage& message)
 
 void TKorBackgroundWorker::End(bool tell)
 {
-    thread.reset();                                     // waits until it has really ended
+    thread.reset();  // waits until it has really ended
     DeallocateHWnd(std::exchange(window, 0));
     if (!tell)
         return;
     const std::exception_ptr failed = std::exchange(error, nullptr);
-    OnWorkComplete(*this, cancelled);                   // may start the next job, or free this worker
+    OnWorkComplete(*this, cancelled);  // may start the next job, or free this worker
     if (failed)
-        std::rethrow_exception(failed);                 // the thread's error handler shows it
+        std::rethrow_exception(failed);  // the thread's error handler shows it
 }
 
 void TKorBackgroundWorker::WaitFor()

@@ -6,7 +6,7 @@
 #include "module/ui/framework/form_services.h"
 #include "platform/base/errors.h"
 
-constexpr int Common = -1;                              // belongs to all
+constexpr int Common = -1;  // belongs to all
 
 TSubeIsletme::TSubeIsletme(TComponent* owner, const char* name) : TPanel(owner, name)
 {
@@ -56,7 +56,10 @@ void TSubeIsletme::SubeRehberiAyarla()
 
 // --- names and codes
 
-TXKorSet* TSubeIsletme::Record() const { return SubeKodu->DataSource() ? dynamic_cast<TXKorSet*>(SubeKodu->DataSource()->DataSet()) : nullptr; }
+TXKorSet* TSubeIsletme::Record() const
+{
+    return SubeKodu->DataSource() ? dynamic_cast<TXKorSet*>(SubeKodu->DataSource()->DataSet()) : nullptr;
+}
 
 static QString NameOf(const QString& statement)
 {
@@ -66,12 +69,17 @@ static QString NameOf(const QString& statement)
 
 QString TSubeIsletme::UnitName(int code) const
 {
-    return NameOf(QString("SELECT ADI FROM TBLISLETMELER WHERE ISLETME_KODU = %1 AND ISLETME_KODU <> -1 AND AKTIF = 'E'").arg(code));
+    return NameOf(
+        QString("SELECT ADI FROM TBLISLETMELER WHERE ISLETME_KODU = %1 AND ISLETME_KODU <> -1 AND AKTIF = 'E'")
+            .arg(code));
 }
 
 QString TSubeIsletme::BranchName(int code, int unit) const
 {
-    return NameOf(QString("SELECT UNVAN FROM TBLSUBELER WHERE SUBE_KODU = %1 AND ISLETME_KODU = %2 AND SUBE_KODU <> -1 AND AKTIF = 'E'").arg(code).arg(unit));
+    return NameOf(QString(
+        "SELECT UNVAN FROM TBLSUBELER WHERE SUBE_KODU = %1 AND ISLETME_KODU = %2 AND SUBE_KODU <> -1 AND AKTIF = 'E'")
+                      .arg(code)
+                      .arg(unit));
 }
 
 void TSubeIsletme::ShowNames()
@@ -79,7 +87,9 @@ void TSubeIsletme::ShowNames()
     const QString common = GetModuleMessageText(-9414);
     const int unit = IsletmeKodu->AsInteger(), branch = SubeKodu->AsInteger();
     IsletmeKoduAck->SetCaption(IsletmeKodu->Text().isEmpty() ? QString() : unit == Common ? common : UnitName(unit));
-    SubeKoduAck->SetCaption(SubeKodu->Text().isEmpty() ? QString() : unit == Common || branch == Common ? common : BranchName(branch, unit));
+    SubeKoduAck->SetCaption(SubeKodu->Text().isEmpty() ? QString()
+            : unit == Common || branch == Common       ? common
+                                                       : BranchName(branch, unit));
     Open(true, unit != Common);
 }
 
@@ -156,7 +166,8 @@ void TSubeIsletme::SubeKoduExit(TComponent*)
 void TSubeIsletme::IsletmeRehberi(TComponent*)
 {
     TTableCondition active{"AKTIF = 'E' AND ISLETME_KODU > -1", {}};
-    const auto row = ShowTablePicker({"TBLISLETMELER", {{"ISLETME_KODU", "#-9104"}, {"ADI", "#-9105"}}, active, {}, "#-9411"});
+    const auto row = ShowTablePicker(
+        {"TBLISLETMELER", {{"ISLETME_KODU", "#-9104"}, {"ADI", "#-9105"}}, active, {}, "#-9411"});
     if (row)
         SetRecord(row->Key().toInt(), Common);
 }
@@ -165,7 +176,8 @@ void TSubeIsletme::SubeRehberi(TComponent*)
 {
     TTableCondition active{"AKTIF = 'E' AND SUBE_KODU <> -1", {}};
     active.And("ISLETME_KODU = " + QString::number(IsletmeKodu->AsInteger()));
-    const auto row = ShowTablePicker({"TBLSUBELER", {{"SUBE_KODU", "#-9104"}, {"UNVAN", "#-9105"}}, active, {}, "#-9412"});
+    const auto row = ShowTablePicker(
+        {"TBLSUBELER", {{"SUBE_KODU", "#-9104"}, {"UNVAN", "#-9105"}}, active, {}, "#-9412"});
     if (row)
         SetRecord(IsletmeKodu->AsInteger(), row->Key().toInt());
 }
@@ -180,8 +192,10 @@ void TSubeIsletme::SubeHaricClick(TComponent*)
         return;
     const QString key = record->FieldByName(record->MasterFields[0].section(' ', 0, 0)).AsString().trimmed();
     const TBasisClass& session = NeededSession();
-    if (const Verdict right = CheckDateLockForDate({session.Module(), session.Program()}, poChange); record->RightChecking && !right)
-        throw ERightRefused({session.Module(), session.Program()}, right);       // the list is written at once, not with the record
+    if (const Verdict right = CheckDateLockForDate({session.Module(), session.Program()}, poChange);
+        record->RightChecking && !right)
+        throw ERightRefused(
+            {session.Module(), session.Program()}, right);  // the list is written at once, not with the record
     if (!key.isEmpty())
         ShowSubeKisit(record->TableName, key, IsletmeKodu->AsInteger());
 }
@@ -191,16 +205,23 @@ void TSubeIsletme::SubeHaricClick(TComponent*)
 void ShowSubeKisit(const QString& table, const QString& key, int businessUnit)
 {
     const QString name = (table.startsWith("TBL", Qt::CaseInsensitive) ? QString() : "TBL") + table.toUpper();
-    const auto ofRecord = [&](const QString& table) { return table + "TABLENAME = " + QuotedSQLStr(name) + " AND " + table + "KOD = " + QuotedSQLStr(key); };
+    const auto ofRecord = [&](const QString& table) {
+        return table + "TABLENAME = " + QuotedSQLStr(name) + " AND " + table + "KOD = " + QuotedSQLStr(key);
+    };
     TXQuery branches;
-    branches.RecSQL("SELECT S.SUBE_KODU, S.UNVAN, I.ADI, H.KOD FROM TBLSUBELER S LEFT JOIN TBLISLETMELER I ON I.ISLETME_KODU = S.ISLETME_KODU"
-                    " LEFT JOIN TBLKODHARICHAR H ON H.SUBE_KODU = S.SUBE_KODU AND " + ofRecord("H.") +
-                    " WHERE S.AKTIF = 'E' AND (S.MERKEZMI IS NULL OR S.MERKEZMI <> 'E') AND S.SUBE_KODU <> 32767" +
-                    (businessUnit == Common ? QString() : " AND S.ISLETME_KODU = " + QString::number(businessUnit)) + " ORDER BY S.SUBE_KODU");
-    TPickerRequest request{.columns = {{"SUBE_KODU", "#-9104"}, {"UNVAN", "#-9105"}, {"ADI", "#-9411"}}, .caption = "#-9413", .noneAllowed = true};
+    branches.RecSQL("SELECT S.SUBE_KODU, S.UNVAN, I.ADI, H.KOD FROM TBLSUBELER S LEFT JOIN TBLISLETMELER I ON "
+                    "I.ISLETME_KODU = S.ISLETME_KODU"
+                    " LEFT JOIN TBLKODHARICHAR H ON H.SUBE_KODU = S.SUBE_KODU AND "
+        + ofRecord("H.") + " WHERE S.AKTIF = 'E' AND (S.MERKEZMI IS NULL OR S.MERKEZMI <> 'E') AND S.SUBE_KODU <> 32767"
+        + (businessUnit == Common ? QString() : " AND S.ISLETME_KODU = " + QString::number(businessUnit))
+        + " ORDER BY S.SUBE_KODU");
+    TPickerRequest request{.columns = {{"SUBE_KODU", "#-9104"}, {"UNVAN", "#-9105"}, {"ADI", "#-9411"}},
+        .caption = "#-9413",
+        .noneAllowed = true};
     QStringList excluded;
     for (; !branches.Eof(); branches.Next()) {
-        request.rows.push_back({branches.Fields(0).AsString(), branches.Fields(1).AsString(), branches.Fields(2).AsString()});
+        request.rows.push_back(
+            {branches.Fields(0).AsString(), branches.Fields(1).AsString(), branches.Fields(2).AsString()});
         if (!branches.Fields(3).IsNull())
             excluded += request.rows.back()[0];
     }
@@ -211,6 +232,7 @@ void ShowSubeKisit(const QString& table, const QString& key, int businessUnit)
     TXQuery query;
     query.Execute("DELETE FROM TBLKODHARICHAR WHERE " + ofRecord({}));
     for (const TPickedRow& row : *chosen)
-        query.Execute("INSERT INTO TBLKODHARICHAR (TABLENAME, KOD, SUBE_KODU) VALUES (" + QuotedSQLStr(name) + ", " + QuotedSQLStr(key) + ", " + row.Key() + ")");
+        query.Execute("INSERT INTO TBLKODHARICHAR (TABLENAME, KOD, SUBE_KODU) VALUES (" + QuotedSQLStr(name) + ", "
+            + QuotedSQLStr(key) + ", " + row.Key() + ")");
     all.commit();
 }

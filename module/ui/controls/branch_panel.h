@@ -1,7 +1,9 @@
-// Business unit and branch of a record, for definitions that belong to one of them or, with -1, to all. Who works in a branch sees his
-// own codes; the head office chooses among the branches of its business unit, the holding among everything.
+// Business unit and branch of a record, for definitions that belong to one of them or, with -1, to all. Who works in a
+// branch sees his own codes; the head office chooses among the branches of its business unit, the holding among
+// everything.
 //
-// The form sets who the user is, calls IsletmeRehberiAyarla and SubeRehberiAyarla, and hands on the events of its dataset.
+// The form sets who the user is, calls IsletmeRehberiAyarla and SubeRehberiAyarla, and hands on the events of its
+// dataset.
 #pragma once
 #include "module/data/dataset/xquery.h"
 #include "module/ui/controls/edits.h"
@@ -14,33 +16,37 @@ public:
     bool OwnsParts() const override { return true; }
     void SetFields(TDataSource* source, const QString& DataFieldIsletme, const QString& DataFieldSube);
 
-    bool Merkezmi = false;                              // the session's branch is the head office
-    bool Holdingmi = false;                             // the session has no business unit
-    bool Entegre = false;                               // records belong to the session's business unit and all its branches
-    int Sube_Kodu = 0, Isletme_Kodu = 0;                // of the session
+    bool Merkezmi = false;                // the session's branch is the head office
+    bool Holdingmi = false;               // the session has no business unit
+    bool Entegre = false;                 // records belong to the session's business unit and all its branches
+    int Sube_Kodu = 0, Isletme_Kodu = 0;  // of the session
 
     void IsletmeRehberiAyarla();
     void SubeRehberiAyarla();
-    void AfterOpen(TXKorSet& set);                      // shows itself only over a dataset that has both fields
+    void AfterOpen(TXKorSet& set);  // shows itself only over a dataset that has both fields
     void AfterInsert(TXKorSet& set);
     void AfterDataChange(TXKorSet& set);
     enum TFault { Valid, UnitInvalid, BranchInvalid };
-    TFault BeforePost(TXKorSet& set);                   // the form puts the focus there and gives up the post
+    TFault BeforePost(TXKorSet& set);  // the form puts the focus there and gives up the post
 
-    Ctl<TDBNumber> IsletmeKodu{this, "IsletmeKodu", {.label = -9411, .chars = 8, .button = "IsletmeKoduRhb", .exit = ON(IsletmeKoduExit)}};
+    // clang-format off
+    Ctl<TDBNumber> IsletmeKodu{this, "IsletmeKodu", {.label = -9411, .chars = 8, .button = "IsletmeKoduRhb",
+        .exit = ON(IsletmeKoduExit)}};
     Ctl<TKorSpeedButton> IsletmelerdeOrtakBtn{this, "IsletmelerdeOrtakBtn", {.click = ON(IsletmelerdeOrtakClick)}};
     Ctl<TLabel> IsletmeKoduAck{this, "IsletmeKoduAck", {.chars = 28}};
-    Ctl<TDBNumber> SubeKodu{this, "SubeKodu", {.label = -9412, .chars = 8, .button = "SubeKoduRhb", .exit = ON(SubeKoduExit)}};
+    Ctl<TDBNumber> SubeKodu{this, "SubeKodu", {.label = -9412, .chars = 8, .button = "SubeKoduRhb",
+        .exit = ON(SubeKoduExit)}};
     Ctl<TKorSpeedButton> SubelerdeOrtakBtn{this, "SubelerdeOrtakBtn", {.click = ON(SubelerdeOrtakClick)}};
     Ctl<TLabel> SubeKoduAck{this, "SubeKoduAck", {.chars = 28}};
     Ctl<TKorLabel> SubeHaricLbl{this, "SubeHaricLbl", {.msg = -9413, .click = ON(SubeHaricClick)}};
+    // clang-format on
 private:
     QString unitField, branchField;
     void Open(bool unit, bool branch);
     void ShowNames();
     void SetRecord(int unit, int branch);
     TXKorSet* Record() const;
-    QString UnitName(int code) const;                   // empty: there is no such active one
+    QString UnitName(int code) const;  // empty: there is no such active one
     QString BranchName(int code, int unit) const;
     void IsletmeKoduExit(TComponent*);
     void SubeKoduExit(TComponent*);

@@ -6,10 +6,10 @@ class TKorComboBox : public TComboBox, public TFieldDataLink {
 public:
     using TComboBox::TComboBox;
     using TTextControl::Modified;
-    TStrings Values;                                    // stored for the item at the same place; none: the item itself
-    QString Value() const;                              // of the chosen item
-    void SetValue(const QString& value);                // runs no event
-    bool WhenDataChangeInvokeSelfChange = false;        // another row runs OnChange
+    TStrings Values;                              // stored for the item at the same place; none: the item itself
+    QString Value() const;                        // of the chosen item
+    void SetValue(const QString& value);          // runs no event
+    bool WhenDataChangeInvokeSelfChange = false;  // another row runs OnChange
     TFieldDataLink* DataLink() override { return this; }
     void Declare(const TDef& def) override;
     void SetEnabled(bool on) override;
@@ -25,7 +25,7 @@ private:
 };
 
 using TKorCheckBox = TCheckBox;
-class TKorDbCheckBox : public TDBCheckBox {             // "E" and "H" unless told otherwise
+class TKorDbCheckBox : public TDBCheckBox {  // "E" and "H" unless told otherwise
 public:
     explicit TKorDbCheckBox(TComponent* owner, const char* name = "") : TDBCheckBox(owner, name)
     {

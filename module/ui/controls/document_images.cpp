@@ -22,7 +22,7 @@
 
 PUBLISH(TKorImage, TPanel, PAIR(TKorImage, TableType), PAIR(TKorImage, Code), PAIR(TKorImage, ReadOnly))
 
-constexpr int MostBytes = 50 << 20;                     // of one file
+constexpr int MostBytes = 50 << 20;  // of one file
 
 static bool IsPicture(const QString& name)
 {
@@ -33,15 +33,19 @@ static bool IsPicture(const QString& name)
 // A double click on such a file would run what somebody else has put there.
 static bool IsProgram(const QString& name)
 {
-    static const QStringList kinds{"exe", "bat", "cmd", "com", "sh", "js", "vbs", "ps1", "msi", "scr", "desktop", "appimage", "jar", "py"};
+    static const QStringList kinds{
+        "exe", "bat", "cmd", "com", "sh", "js", "vbs", "ps1", "msi", "scr", "desktop", "appimage", "jar", "py"};
     return kinds.contains(QFileInfo(name).suffix().toLower());
 }
 
 TKorImage::TKorImage(TComponent* owner, const char* name) : TPanel(owner, name)
 {
-    static const struct { const char* icon; int hint; } faces[bkCount] = {
-        {"go-first", 30}, {"go-previous", 31}, {"go-next", 32}, {"go-last", 33}, {"list-add", 9420}, {"document-edit", 541}, {"edit-delete", 9421},
-        {"view-list-details", 117}, {"zoom-fit-best", 1483}, {"document-open", 1277}, {"documentinfo", 189}, {"folder", 6049}};
+    static const struct {
+        const char* icon;
+        int hint;
+    } faces[bkCount] = {{"go-first", 30}, {"go-previous", 31}, {"go-next", 32}, {"go-last", 33}, {"list-add", 9420},
+        {"document-edit", 541}, {"edit-delete", 9421}, {"view-list-details", 117}, {"zoom-fit-best", 1483},
+        {"document-open", 1277}, {"documentinfo", 189}, {"folder", 6049}};
     SetBevelOuter(bvLowered);
     SetShowHint(true);
     Bilgi->SetVisible(false);
@@ -62,7 +66,10 @@ TKorImage::TKorImage(TComponent* owner, const char* name) : TPanel(owner, name)
     ShowButtons();
 }
 
-bool TKorImage::InArchive() const { return CurrentSession() && (CurrentSession()->State().Dokuman == 2 || CurrentSession()->State().Dokuman == 3); }
+bool TKorImage::InArchive() const
+{
+    return CurrentSession() && (CurrentSession()->State().Dokuman == 2 || CurrentSession()->State().Dokuman == 3);
+}
 
 void TKorImage::SetTableType(TTableType newType)
 {
@@ -93,19 +100,23 @@ void TKorImage::Read(int wanted)
     current = 0;
     if (!code.isEmpty() && !failed && CurrentSession())
         try {
-            TXQuery rows;                               // without the contents: each is read when it is looked at
-            rows.RecSQL("SELECT KAYITNO, DOSYAADI, ACIKLAMA, KAYITTAR, BILGIBOYUT, EVRAKTIPI, EVRAKGUID FROM EVRAK WHERE TABLOTIPI = " + QString::number(type) +
-                        " AND KOD = " + QuotedSQLStr(code) + (JustImages ? " AND EVRAKTIPI = 0" : "") +
-                        (ReadSettingBool("STOK", "DOSYA_KAYIT_TARIHINE_GORE_GELSIN") ? " ORDER BY KAYITTAR DESC" : " ORDER BY KAYITNO"));
+            TXQuery rows;  // without the contents: each is read when it is looked at
+            rows.RecSQL("SELECT KAYITNO, DOSYAADI, ACIKLAMA, KAYITTAR, BILGIBOYUT, EVRAKTIPI, EVRAKGUID FROM EVRAK "
+                        "WHERE TABLOTIPI = "
+                + QString::number(type) + " AND KOD = " + QuotedSQLStr(code) + (JustImages ? " AND EVRAKTIPI = 0" : "")
+                + (ReadSettingBool("STOK", "DOSYA_KAYIT_TARIHINE_GORE_GELSIN") ? " ORDER BY KAYITTAR DESC"
+                                                                               : " ORDER BY KAYITNO"));
             for (; !rows.Eof(); rows.Next()) {
                 const auto field = [&](const char* name) -> TField& { return rows.FieldByName(name); };
                 const QString name = field("DOSYAADI").AsString();
-                files.push_back({field("KAYITNO").AsInteger(), name, field("ACIKLAMA").AsString(), field("KAYITTAR").AsDateTime(), field("BILGIBOYUT").AsInteger(),
-                                 (!field("EVRAKTIPI").IsNull() && field("EVRAKTIPI").AsInteger() == 0) || IsPicture(name), field("EVRAKGUID").AsString()});
+                files.push_back({field("KAYITNO").AsInteger(), name, field("ACIKLAMA").AsString(),
+                    field("KAYITTAR").AsDateTime(), field("BILGIBOYUT").AsInteger(),
+                    (!field("EVRAKTIPI").IsNull() && field("EVRAKTIPI").AsInteger() == 0) || IsPicture(name),
+                    field("EVRAKGUID").AsString()});
                 if (files.back().number == wanted)
                     current = files.size() - 1;
             }
-        } catch (const std::exception& error) {         // the form goes on without its files
+        } catch (const std::exception& error) {  // the form goes on without its files
             failed = true;
             LogError("attached files", QString::fromUtf8(error.what()));
         }
@@ -143,12 +154,17 @@ void TKorImage::ShowFile()
         return;
     }
     const TFile file = files[current];
-    const auto line = [](int text, const QString& value) { return GetModuleMessageText(-text).remove('&') + ": " + value; };
+    const auto line = [](int text, const QString& value) {
+        return GetModuleMessageText(-text).remove('&') + ": " + value;
+    };
     SetHint(QStringList{line(787, file.name), line(201, file.description), line(1490, DateTimeText(file.recorded)),
-                        line(1491, FormatNDSValue(file.size, 0) + " B")}.join('\n'));
+        line(1491, FormatNDSValue(file.size, 0) + " B")}
+                .join('\n'));
     Bilgi->SetCaption(Hint());
     const bool shown = file.picture && !InArchive() && file.guid.isEmpty();
-    Resim->SetPicture(shown ? Content(file) : QMimeDatabase().mimeTypeForFile(file.name, QMimeDatabase::MatchExtension).genericIconName().toLatin1());
+    Resim->SetPicture(shown
+            ? Content(file)
+            : QMimeDatabase().mimeTypeForFile(file.name, QMimeDatabase::MatchExtension).genericIconName().toLatin1());
     if (shown && Resim->Picture().isEmpty())
         RaiseWarning("Dosya bilgisi okunamadı !...");
     if (std::exchange(previewed, file.number) != file.number && shown)
@@ -190,7 +206,9 @@ static QByteArray ReadWhole(const QString& name)
     if (!file.open(QIODevice::ReadOnly))
         RaiseWarning('"' + name + "\": " + file.errorString());
     if (file.size() > MostBytes)
-        RaiseWarning(GetModuleMessageText(-9423).replace("%1", QFileInfo(name).fileName()).replace("%2", QString::number(MostBytes >> 20)));
+        RaiseWarning(GetModuleMessageText(-9423)
+                         .replace("%1", QFileInfo(name).fileName())
+                         .replace("%2", QString::number(MostBytes >> 20)));
     return file.readAll();
 }
 
@@ -199,7 +217,8 @@ void TKorImage::AddFiles(const QStringList& names)
     if (!buttons[bkAdd]->Enabled() || names.isEmpty())
         return;
     OnBeforeInsert(this);
-    const QVariant description = ShowInputBox({.caption = QFileInfo(names[0]).fileName(), .warning = GetModuleMessageText(-9422), .maxLength = 255});
+    const QVariant description = ShowInputBox(
+        {.caption = QFileInfo(names[0]).fileName(), .warning = GetModuleMessageText(-9422), .maxLength = 255});
     if (!description.isValid())
         return;
     int number = 0;
@@ -210,7 +229,8 @@ void TKorImage::AddFiles(const QStringList& names)
         row.TableName = "EVRAK";
         row.MasterFields.SetText("KAYITNO");
         row.GetLastRecordId = true;
-        row.RecSQL("SELECT KAYITNO, TABLOTIPI, KOD, EVRAKTIPI, DOSYAADI, ACIKLAMA, KAYITTAR, KULID, BILGIBOYUT FROM EVRAK WHERE 1 = 2");
+        row.RecSQL("SELECT KAYITNO, TABLOTIPI, KOD, EVRAKTIPI, DOSYAADI, ACIKLAMA, KAYITTAR, KULID, BILGIBOYUT FROM "
+                   "EVRAK WHERE 1 = 2");
         row.Insert();
         row.FieldByName("TABLOTIPI").Set(int(type));
         row.FieldByName("KOD").Set(code);
@@ -228,15 +248,17 @@ void TKorImage::AddFiles(const QStringList& names)
     Read(number);
 }
 
-void TKorImage::Change()                                // its description
+void TKorImage::Change()  // its description
 {
     OnBeforeModify(this);
     const TFile file = files[current];
-    const QVariant text = ShowInputBox({.caption = file.name, .warning = GetModuleMessageText(-9422), .initial = file.description, .maxLength = 255});
+    const QVariant text = ShowInputBox(
+        {.caption = file.name, .warning = GetModuleMessageText(-9422), .initial = file.description, .maxLength = 255});
     if (!text.isValid())
         return;
     TXQuery query;
-    query.Execute("UPDATE EVRAK SET ACIKLAMA = " + QuotedSQLStr(text.toString()) + " WHERE KAYITNO = " + QString::number(file.number));
+    query.Execute("UPDATE EVRAK SET ACIKLAMA = " + QuotedSQLStr(text.toString())
+        + " WHERE KAYITNO = " + QString::number(file.number));
     Read(file.number);
 }
 
@@ -252,9 +274,12 @@ void TKorImage::Delete()
 
 void TKorImage::List()
 {
-    TPickerRequest request{.columns = {{"DOSYAADI", "#-787"}, {"ACIKLAMA", "#-201"}, {"KAYITTAR", "#-1490"}}, .returnColumns = {"KAYITNO"}, .caption = "#-117"};
+    TPickerRequest request{.columns = {{"DOSYAADI", "#-787"}, {"ACIKLAMA", "#-201"}, {"KAYITTAR", "#-1490"}},
+        .returnColumns = {"KAYITNO"},
+        .caption = "#-117"};
     for (const TFile& file : files)
-        request.rows.push_back({file.name, file.description, DateTimeText(file.recorded), QString::number(file.number)});
+        request.rows.push_back(
+            {file.name, file.description, DateTimeText(file.recorded), QString::number(file.number)});
     if (const auto chosen = ShowTablePicker(request))
         Read((*chosen)["KAYITNO"].toInt());
 }
@@ -279,7 +304,8 @@ void TKorImage::Open()
 // The archive knows a record by the mark of one of its files; one without a file gets an empty row for it.
 void TKorImage::OpenArchive()
 {
-    const auto open = GetModuleDLLProc<bool(TBasisClass&, int type, const QString& code, const QString& mark)>("Belgemo", "OpenBelgemo");
+    const auto open = GetModuleDLLProc<bool(TBasisClass&, int type, const QString& code, const QString& mark)>(
+        "Belgemo", "OpenBelgemo");
     if (!open) {
         ShowMessageDialog(GetModuleMessageText(-9424), mkNotice);
         return;
@@ -288,8 +314,9 @@ void TKorImage::OpenArchive()
     if (mark.isEmpty()) {
         mark = NewGuidText();
         TXQuery query;
-        query.Execute("INSERT INTO EVRAK (TABLOTIPI, KOD, KULID, BILGIBOYUT, EVRAKGUID) VALUES (" + QString::number(type) + ", " + QuotedSQLStr(code) + ", " +
-                      QString::number(NeededSession().User()) + ", 0, " + QuotedSQLStr(mark) + ")");
+        query.Execute("INSERT INTO EVRAK (TABLOTIPI, KOD, KULID, BILGIBOYUT, EVRAKGUID) VALUES ("
+            + QString::number(type) + ", " + QuotedSQLStr(code) + ", " + QString::number(NeededSession().User())
+            + ", 0, " + QuotedSQLStr(mark) + ")");
     }
     if (open(NeededSession(), type, code, mark))
         Read();

@@ -11,6 +11,6 @@ protected:
     void Change() override;
 private:
     void Fit(bool open);
-    int closed = 0;                                     // its height on the form
+    int closed = 0;  // its height on the form
 };
 using TKorDBMemoUI = TDBMemo;

@@ -27,7 +27,8 @@ static TTypedText Regroup(const TNumberField& field, const QString& text, int ca
     return {result, int(place)};
 }
 
-std::optional<TTypedText> TypeIntoNumber(const TNumberField& field, const QString& text, int start, int length, QChar key)
+std::optional<TTypedText> TypeIntoNumber(
+    const TNumberField& field, const QString& text, int start, int length, QChar key)
 {
     const TNumberSigns signs = NumberSigns();
     QString rest = text;
@@ -57,7 +58,8 @@ std::optional<TTypedText> TypeIntoNumber(const TNumberField& field, const QStrin
     return Regroup(field, rest.insert(start, key), start + 1);
 }
 
-std::optional<TTypedText> PasteIntoNumber(const TNumberField& field, const QString& text, int start, int length, const QString& pasted)
+std::optional<TTypedText> PasteIntoNumber(
+    const TNumberField& field, const QString& text, int start, int length, const QString& pasted)
 {
     static const QRegularExpression number("-?[0-9][0-9.,]*");
     const QString found = number.match(pasted).captured();
@@ -67,14 +69,14 @@ std::optional<TTypedText> PasteIntoNumber(const TNumberField& field, const QStri
     QString plain = found;
     plain.remove(signs.thousands);
     TNumberField free = field;
-    free.grouped = false;                               // groups once, at the end
+    free.grouped = false;  // groups once, at the end
     TTypedText now{text, start};
     for (qsizetype i = 0; i < plain.size(); i++) {
         auto next = TypeIntoNumber(free, now.text, now.caret, i ? 0 : length, plain[i]);
         if (next)
             now = *next;
         else if (plain[i] == signs.decimal || now.text.contains(signs.decimal))
-            break;                                      // decimals that the field has no place for
+            break;  // decimals that the field has no place for
         else
             return {};
     }
@@ -84,7 +86,7 @@ std::optional<TTypedText> PasteIntoNumber(const TNumberField& field, const QStri
 TTypedText DeleteFromNumber(const TNumberField& field, const QString& text, int start, int length, bool forward)
 {
     QString rest = text;
-    if (!length) {                                      // a sign between thousands goes with the digit behind it
+    if (!length) {  // a sign between thousands goes with the digit behind it
         const QChar thousands = NumberSigns().thousands;
         if (forward) {
             while (start < rest.size() && rest[start] == thousands)
@@ -122,7 +124,8 @@ std::optional<QDateTime> CompleteDate(const QString& typed, const QDateTime& tod
     if (!IsFarsiCalendarActive())
         return ParseDate(parts.join('.'));
     const int typedYear = parts[2].toInt();
-    const QDateTime date = LocalizationConvert::EnCodeToLocalDate(parts[2].size() > 2 ? typedYear : year / 100 * 100 + typedYear, parts[1].toInt(), parts[0].toInt());
+    const QDateTime date = LocalizationConvert::EnCodeToLocalDate(
+        parts[2].size() > 2 ? typedYear : year / 100 * 100 + typedYear, parts[1].toInt(), parts[0].toInt());
     return date.isValid() ? std::optional(date) : std::nullopt;
 }
 

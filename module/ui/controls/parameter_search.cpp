@@ -13,12 +13,13 @@ void TSmartComboBox::SetStoredItems(const QStringList& all)
 void TSmartComboBox::Change()
 {
     TComboBox::Change();
-    if (Items.IndexOf(Text()) >= 0)                     // chosen, not typed
+    if (Items.IndexOf(Text()) >= 0)  // chosen, not typed
         return;
     const QStringList words = SearchText(Text()).split(' ', Qt::SkipEmptyParts);
     QStringList found;
     for (const QString& caption : stored)
-        if (const QString text = SearchText(caption); std::all_of(words.begin(), words.end(), [&](const QString& word) { return text.contains(word); }))
+        if (const QString text = SearchText(caption);
+            std::all_of(words.begin(), words.end(), [&](const QString& word) { return text.contains(word); }))
             found += caption;
     Items.SetText(found.join('\n'));
     SetDroppedDown(!found.isEmpty());
@@ -60,7 +61,8 @@ void TfrmParamSearchFrame::Collect(TWinControl& box)
     for (TControl* control : box.Controls()) {
         if (!control->Visible())
             continue;
-        const bool captioned = dynamic_cast<TLabel*>(control) || dynamic_cast<TCheckBox*>(control) || dynamic_cast<TRadioButton*>(control) || dynamic_cast<TGroupBox*>(control);
+        const bool captioned = dynamic_cast<TLabel*>(control) || dynamic_cast<TCheckBox*>(control)
+            || dynamic_cast<TRadioButton*>(control) || dynamic_cast<TGroupBox*>(control);
         if (const QString caption = QString(control->Caption()).remove('&').trimmed(); captioned && !caption.isEmpty())
             controls.push_back({caption, control});
         if (TWinControl* window = control->AsWindow())
@@ -70,7 +72,8 @@ void TfrmParamSearchFrame::Collect(TWinControl& box)
 
 bool TfrmParamSearchFrame::FindControl(const QString& caption)
 {
-    const auto found = std::find_if(controls.begin(), controls.end(), [&](const TParamControlInfo& one) { return one.control && SearchText(one.caption) == SearchText(caption); });
+    const auto found = std::find_if(controls.begin(), controls.end(),
+        [&](const TParamControlInfo& one) { return one.control && SearchText(one.caption) == SearchText(caption); });
     if (caption.trimmed().isEmpty() || found == controls.end())
         return false;
     TControl* control = found->control;
@@ -90,7 +93,7 @@ bool TfrmParamSearchFrame::FindControl(const QString& caption)
     return true;
 }
 
-void TfrmParamSearchFrame::Timer1Timer(TComponent*)     // three times in a bit more than a second
+void TfrmParamSearchFrame::Timer1Timer(TComponent*)  // three times in a bit more than a second
 {
     if (!blinking || ++ticks > 6)
         return Timer1->SetEnabled(false);

@@ -1,15 +1,16 @@
-// Finds a setting by its caption on forms with many pages: a form that has a panel "pnlParamSearch" gets the search in it once it is shown.
+// Finds a setting by its caption on forms with many pages: a form that has a panel "pnlParamSearch" gets the search in
+// it once it is shown.
 #pragma once
 #include "module/ui/controls/picker.h"
 #include "platform/base/timer.h"
 #include "platform/ui/form.h"
 #include "platform/ui/controls/list.h"
 
-class TSmartComboBox : public TComboBox {               // offers the items that hold every typed word
+class TSmartComboBox : public TComboBox {  // offers the items that hold every typed word
 public:
     explicit TSmartComboBox(TComponent* owner, const char* name = "");
     void SetStoredItems(const QStringList& all);
-    bool PopupKey(uint16_t key, unsigned shift) override;       // Enter takes the marked item, else the first
+    bool PopupKey(uint16_t key, unsigned shift) override;  // Enter takes the marked item, else the first
     TNotifyEvent OnFind;
 protected:
     void Change() override;
@@ -20,7 +21,8 @@ private:
 class TfrmParamSearchFrame : public TFrame {
 public:
     TfrmParamSearchFrame(TForm& form, TWinControl& panel);
-    bool FindControl(const QString& caption);           // shows its page, moves the focus there and lets the caption blink; false: no such caption
+    // shows its page, moves the focus there and lets the caption blink; false: no such caption
+    bool FindControl(const QString& caption);
     Ctl<TSmartComboBox> SearchCombo{this, "SearchCombo", {.at = {12, 4, 260, 24}}};
     Ctl<TKorSpeedButton> btnParamSearch{this, "btnParamSearch", {.at = {273, 4, 26, 24}, .click = ON(SearchComboFind)}};
     Own<TTimer> Timer1{this, "Timer1"};
@@ -28,7 +30,10 @@ private:
     void Collect(TWinControl& box);
     void SearchComboFind(TComponent*) { FindControl(SearchCombo->Text()); }
     void Timer1Timer(TComponent*);
-    struct TParamControlInfo { QString caption; TRef<TControl> control; };
+    struct TParamControlInfo {
+        QString caption;
+        TRef<TControl> control;
+    };
     std::vector<TParamControlInfo> controls;
     TRef<TControl> blinking;
     int ticks = 0;

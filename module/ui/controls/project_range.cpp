@@ -14,7 +14,10 @@ void TProjeRehber::Loaded()
         SetVisible(false);
 }
 
-bool TProjeRehber::HasProjeKisit() const { return !edtProjealt->Text().trimmed().isEmpty() || !edtProjeust->Text().trimmed().isEmpty(); }
+bool TProjeRehber::HasProjeKisit() const
+{
+    return !edtProjealt->Text().trimmed().isEmpty() || !edtProjeust->Text().trimmed().isEmpty();
+}
 
 void TProjeRehber::SetKirilimEnable(bool on)
 {
@@ -45,7 +48,7 @@ void TProjeRehber::edtProjealtExit(TComponent*)
     if (!IsProject(code))
         edtProjealt->SetFocus();
     else if (!code.isEmpty())
-        edtProjeust->SetText(code);                     // one project is the usual range
+        edtProjeust->SetText(code);  // one project is the usual range
 }
 
 void TProjeRehber::edtProjeustExit(TComponent*)
@@ -60,7 +63,9 @@ static QString Packed(const TKorEdit& edit) { return QString::fromLatin1(edit.Te
 
 QString TProjeRehber::State() const
 {
-    return QString("CHKPROJE=%1\nEDTPROJEALT=%2\nEDTPROJEUST=%3").arg(QChar(IsKirilim() ? 'E' : 'H')).arg(Packed(*edtProjealt), Packed(*edtProjeust));
+    return QString("CHKPROJE=%1\nEDTPROJEALT=%2\nEDTPROJEUST=%3")
+        .arg(QChar(IsKirilim() ? 'E' : 'H'))
+        .arg(Packed(*edtProjealt), Packed(*edtProjeust));
 }
 
 void TProjeRehber::SetState(const QString& state)

@@ -10,9 +10,11 @@
 #include <QRegularExpression>
 #include <QXmlStreamReader>
 
-static constexpr struct { const char* sql; int message; } Operators[] = {
-    {" = ", 2396}, {" < ", 2397}, {" <= ", 2398}, {" > ", 2399}, {" >= ", 2400}, {" like ", 2401}, {" between ", 2402}, {" in ", 2403}, {" <> ", 2404},
-    {"", 0}, {" is null", 2624}, {" is not null", 3723}};
+static constexpr struct {
+    const char* sql;
+    int message;
+} Operators[] = {{" = ", 2396}, {" < ", 2397}, {" <= ", 2398}, {" > ", 2399}, {" >= ", 2400}, {" like ", 2401},
+    {" between ", 2402}, {" in ", 2403}, {" <> ", 2404}, {"", 0}, {" is null", 2624}, {" is not null", 3723}};
 
 static QString Word(int message) { return ' ' + GetModuleMessageText(-message) + ' '; }
 
@@ -21,7 +23,8 @@ static QString Word(int message) { return ' ' + GetModuleMessageText(-message) +
 void TKisit::Activate(std::vector<TKisitField> newFields, const QString& newPrefix)
 {
     fields = std::move(newFields);
-    std::stable_sort(fields.begin(), fields.end(), [](auto& a, auto& b) { return SortKey(a.Shown()) < SortKey(b.Shown()); });
+    std::stable_sort(
+        fields.begin(), fields.end(), [](auto& a, auto& b) { return SortKey(a.Shown()) < SortKey(b.Shown()); });
     prefix = newPrefix.trimmed();
     rows.assign(1, {});
     order.clear();
@@ -30,7 +33,8 @@ void TKisit::Activate(std::vector<TKisitField> newFields, const QString& newPref
     activated = true;
 }
 
-void TKisit::Activate(TDataSet& set, const QStringList& descriptions, const QString& newPrefix, const QString& morePrefix, TDataSet* more)
+void TKisit::Activate(
+    TDataSet& set, const QStringList& descriptions, const QString& newPrefix, const QString& morePrefix, TDataSet* more)
 {
     std::vector<TKisitField> list;
     for (int i = 0; i < set.FieldCount(); i++) {
@@ -97,14 +101,17 @@ void TKisit::Normalise()
 
 // --- texts
 
-QString TKisit::OperatorText(int op) { return op < 0 || !Operators[op].message ? QString() : GetModuleMessageText(-Operators[op].message); }
+QString TKisit::OperatorText(int op)
+{
+    return op < 0 || !Operators[op].message ? QString() : GetModuleMessageText(-Operators[op].message);
+}
 
 [[noreturn]] static void Misfit(const TKisitField& field, const QString& value)
 {
     RaiseWarning(GetModuleMessageText(-9109).replace("%1", field.Shown()).replace("%2", value));
 }
 
-static QString DayLiteral(const QDateTime& day)         // in the form that no language setting turns around
+static QString DayLiteral(const QDateTime& day)  // in the form that no language setting turns around
 {
     switch (SessionDatabase()) {
     case dtMsSQL: return day.toString("''yyyyMMdd''");
@@ -130,12 +137,14 @@ static QString Literal(const TKisitField& field, const QString& value)
 // "1,2.5" and "'A','B'"; the quotes may be left out, a decimal point is a point since commas divide.
 static QStringList ListItems(const TKisitField& field, const QString& text)
 {
-    static const QRegularExpression item("\\G\\s*(?:'((?:[^']|'')*+)'\\s*|([^,']*+))(?:,|\\z)"), number("^[+-]?\\d+(\\.\\d+)?$");
+    static const QRegularExpression item("\\G\\s*(?:'((?:[^']|'')*+)'\\s*|([^,']*+))(?:,|\\z)"),
+        number("^[+-]?\\d+(\\.\\d+)?$");
     QStringList items;
     for (qsizetype at = 0; at <= text.size();) {
         const auto match = item.match(text, at);
         const QString value = match.hasCaptured(1) ? match.captured(1).replace("''", "'") : match.captured(2).trimmed();
-        if (!match.hasMatch() || (value.isEmpty() && !match.hasCaptured(1)) || (IsNumericFieldType(field.type) && !number.match(value).hasMatch()))
+        if (!match.hasMatch() || (value.isEmpty() && !match.hasCaptured(1))
+            || (IsNumericFieldType(field.type) && !number.match(value).hasMatch()))
             Misfit(field, text);
         items += value;
         at = match.capturedEnd() + (match.capturedEnd() == text.size() && !text.endsWith(','));
@@ -144,7 +153,8 @@ static QStringList ListItems(const TKisitField& field, const QString& text)
 }
 
 // A day is meant whole: columns may hold the time, too.
-static QString DateCondition(const TKisitField& field, const QString& name, int op, const QString& value1, const QString& value2)
+static QString DateCondition(
+    const TKisitField& field, const QString& name, int op, const QString& value1, const QString& value2)
 {
     const auto day = [&](const QString& value, int later) {
         const auto date = ParseDate(value);
@@ -175,7 +185,7 @@ static QString Condition(const TKisitField& field, const QString& name, const TK
     const bool number = IsNumericFieldType(field.type), equal = row.op == otEquals || row.op == otNotEquals;
     if (row.op == otNull || row.op == otNotNull)
         return name + Operators[row.op].sql;
-    if (equal && row.value1.trimmed().isEmpty() && !number)        // the tables hold no empty texts and dates
+    if (equal && row.value1.trimmed().isEmpty() && !number)  // the tables hold no empty texts and dates
         return name + (row.op == otEquals ? " is null" : " is not null");
     if (IsDateFieldType(field.type))
         return DateCondition(field, name, row.op, row.value1, row.value2);
@@ -187,9 +197,10 @@ static QString Condition(const TKisitField& field, const QString& name, const TK
     }
     if (row.op == otBetween)
         return name + " between " + Literal(field, row.value1) + " and " + Literal(field, row.value2);
-    if (row.op == otLike && number)                     // it has no parts
+    if (row.op == otLike && number)  // it has no parts
         return name + " = " + Literal(field, row.value1);
-    if (row.op == otLike && SessionDatabase() == dtPostgreSQL)       // which minds the case, and takes a backslash for a sign of its own
+    // which minds the case, and takes a backslash for a sign of its own
+    if (row.op == otLike && SessionDatabase() == dtPostgreSQL)
         return name + " ilike " + Literal(field, QString(row.value1).replace('\\', "\\\\"));
     return name + Operators[row.op].sql + Literal(field, row.value1);
 }
@@ -205,7 +216,7 @@ QString TKisit::SQLTxt() const
 {
     QString text;
     int open = 0;
-    bool follows = false, choice = false;               // something stands before at this level; an "or" outside brackets
+    bool follows = false, choice = false;  // something stands before at this level; an "or" outside brackets
     for (int i = 0; i < int(rows.size()); i++) {
         const TKisitRow& row = rows[size_t(i)];
         if (!Uses(i) || !Says(row) || row.op == otNone)
@@ -227,13 +238,13 @@ QString TKisit::SQLTxt() const
             continue;
         }
         const TKisitField& field = fields[size_t(row.field)];
-        if (row.op < 0)                                 // left out it would widen what the user means to narrow
+        if (row.op < 0)  // left out it would widen what the user means to narrow
             RaiseWarning(GetModuleMessageText(-9321).replace("%1", field.Shown()));
         text += Condition(field, Name(row.field), row);
     }
     if (open || (!follows && !text.isEmpty()))
         RaiseWarning(GetModuleMessageText(-9320));
-    return choice ? '(' + text + ')' : text;            // callers put their own conditions in front of it with "and"
+    return choice ? '(' + text + ')' : text;  // callers put their own conditions in front of it with "and"
 }
 
 // In words, at any moment: what is not complete yet is shown as it is.
@@ -268,8 +279,13 @@ QString TKisit::Order(bool readable) const
     QStringList items;
     for (const TSiralamaRow& row : order)
         if (row.used) {
-            const QString name = readable ? fields[size_t(row.field)].Shown() : prefix.isEmpty() ? fields[size_t(row.field)].name : prefix + '.' + fields[size_t(row.field)].name;
-            items += name + (!row.descending ? QString() : readable ? " (" + GetModuleMessageText(-1242) + ')' : " DESC");
+            const QString name = readable ? fields[size_t(row.field)].Shown()
+                : prefix.isEmpty()        ? fields[size_t(row.field)].name
+                                          : prefix + '.' + fields[size_t(row.field)].name;
+            items += name
+                + (!row.descending ? QString()
+                        : readable ? " (" + GetModuleMessageText(-1242) + ')'
+                                   : " DESC");
         }
     return items.join(" , ");
 }
@@ -341,7 +357,7 @@ bool TKisit::SetXMLData(const QString& text)
     std::vector<TKisitRow> read;
     std::vector<TSiralamaRow> sorted = order;
     QXmlStreamReader xml(text);
-    int section = -1;                                   // by place: 0 the restriction, 1 the order
+    int section = -1;  // by place: 0 the restriction, 1 the order
     for (int depth = 0; !xml.atEnd();) {
         xml.readNext();
         if (xml.isEndElement())
@@ -373,7 +389,8 @@ bool TKisit::SetXMLData(const QString& text)
             read.push_back(std::move(row));
         } else if (section == 1 && !all.isEmpty()) {
             const int field = FieldAt(value("FLD"));
-            const auto found = std::find_if(sorted.begin(), sorted.end(), [&](const TSiralamaRow& row) { return row.field == field; });
+            const auto found = std::find_if(
+                sorted.begin(), sorted.end(), [&](const TSiralamaRow& row) { return row.field == field; });
             if (found == sorted.end())
                 continue;
             TSiralamaRow row = *found;
@@ -401,7 +418,7 @@ void TKisit::SetFullData(const QString& text)
         return;
     for (TSiralamaRow& row : order)
         row.used = false;
-    const qsizetype at = text.lastIndexOf("<?xml");     // a value in the SQL may hold one, too
+    const qsizetype at = text.lastIndexOf("<?xml");  // a value in the SQL may hold one, too
     if (at >= 0)
         SetXMLData(text.mid(at).trimmed());
     else

@@ -6,7 +6,8 @@
 #include "platform/base/errors.h"
 
 static constexpr TColor FixedColour = 0xE4F2E4, ClosedColour = 0xF3F1EF;
-static constexpr TOperatorType Offered[] = {otEquals, otLess, otLessEqual, otGreater, otGreaterEqual, otLike, otBetween, otIn, otNotEquals, otNull, otNotNull, otNone};
+static constexpr TOperatorType Offered[] = {otEquals, otLess, otLessEqual, otGreater, otGreaterEqual, otLike, otBetween,
+    otIn, otNotEquals, otNull, otNotNull, otNone};
 
 static QString Words(int common) { return GetModuleMessageText(-common); }
 
@@ -14,7 +15,7 @@ TViewKisit::TViewKisit(TComponent* owner, const char* name) : TFrame(owner, name
 {
     const auto prepare = [this](TKorCompGrid& grid, std::initializer_list<std::pair<int, TAlignment>> columns) {
         grid.SetPopupMenu(Popup);
-        grid.Rare().OnContextPopup = {};                // no list: nothing to group or to export
+        grid.Rare().OnContextPopup = {};  // no list: nothing to group or to export
         grid.SetColWidths(0, 34);
         for (const auto& [width, alignment] : columns)
             grid.AddColumn({}, width, alignment);
@@ -22,7 +23,9 @@ TViewKisit::TViewKisit(TComponent* owner, const char* name) : TFrame(owner, name
         grid.RowMoving = true;
         grid.OnKeyDown = Method(this, &TViewKisit::GridKeyDown);
     };
-    prepare(*ncGrid, {{84, taCenter}, {60, taCenter}, {160, taLeftJustify}, {110, taCenter}, {90, taLeftJustify}, {90, taLeftJustify}});
+    prepare(*ncGrid,
+        {{84, taCenter}, {60, taCenter}, {160, taLeftJustify}, {110, taCenter}, {90, taLeftJustify},
+            {90, taLeftJustify}});
     prepare(*ncOrder, {{50, taCenter}, {200, taLeftJustify}, {90, taCenter}});
     ncGrid->OnFindControl = Method(this, &TViewKisit::GridFind);
     ncGrid->OnCheckDataValue = Method(this, &TViewKisit::GridCheck);
@@ -42,8 +45,9 @@ TViewKisit::TViewKisit(TComponent* owner, const char* name) : TFrame(owner, name
         list->SetStyle(csDropDownList);
     CBX_Gen->DropDownCount = 16;
 
-    for (const auto& [button, type, item] : {std::tuple{BTN_Add.get(), kbtnAddRow, mnAddRow.get()}, {BTN_Delete.get(), kbtnDeleteRow, mnDelRow.get()},
-                                             {BTN_MoveUp.get(), kbtnUp, mnMoveUp.get()}, {BTN_MoveDown.get(), kbtnDown, mnMoveDown.get()}}) {
+    for (const auto& [button, type, item] :
+        {std::tuple{BTN_Add.get(), kbtnAddRow, mnAddRow.get()}, {BTN_Delete.get(), kbtnDeleteRow, mnDelRow.get()},
+            {BTN_MoveUp.get(), kbtnUp, mnMoveUp.get()}, {BTN_MoveDown.get(), kbtnDown, mnMoveDown.get()}}) {
         button->SetKorButtonType(type);
         button->SetFlat(true);
         button->SetHint(Words(-item->Tag) + " (" + item->ShortCut + ')');
@@ -84,7 +88,8 @@ void TViewKisit::DoLoadLanguages()
 
 // --- the fields
 
-void TViewKisit::Activate(TDataSet* SrcDataset, const QStringList& FldDescs, const QString& FldPrefix, const QString& FldSaha, TDataSet* SahaDataset)
+void TViewKisit::Activate(TDataSet* SrcDataset, const QStringList& FldDescs, const QString& FldPrefix,
+    const QString& FldSaha, TDataSet* SahaDataset)
 {
     if (!SrcDataset)
         return;
@@ -234,7 +239,7 @@ void TViewKisit::SetShowTabs(bool on)
 
 void TViewKisit::ShowPages()
 {
-    const bool both = showTabs && showWhere && showOrder;       // one page alone needs no tab
+    const bool both = showTabs && showWhere && showOrder;  // one page alone needs no tab
     TS_Where->SetTabVisible(both);
     TS_Order->SetTabVisible(both);
     PC->SetActivePage(showWhere ? TS_Where : TS_Order);
@@ -255,7 +260,7 @@ void TViewKisit::DoColResize()
         for (int col = 0; col < grid.ColCount(); col++)
             left -= col == stretched ? 0 : grid.ColWidths(col);
         grid.SetColWidths(stretched, std::max(left, 100));
-        grid.SetTopRow(1);                              // it may have scrolled while it had no size
+        grid.SetTopRow(1);  // it may have scrolled while it had no size
         grid.SetLeftCol(1);
         grid.MoveTo(grid.Col(), grid.Row());
     };
@@ -281,7 +286,10 @@ void TViewKisit::GridFind(TComponent*, int col, TWinControl*& control)
     control = col <= TKisit::kcOperator ? CBX_Gen.get() : IsDate(row) ? static_cast<TWinControl*>(PAN_Dt) : PAN_Reh;
 }
 
-void TViewKisit::GridCheck(TComponent*, int col, int row, bool& allowed) { allowed = col != TKisit::kcField || kisit.IsFree(row - 1); }
+void TViewKisit::GridCheck(TComponent*, int col, int row, bool& allowed)
+{
+    allowed = col != TKisit::kcField || kisit.IsFree(row - 1);
+}
 
 void TViewKisit::GridGet(TComponent*, int col, int row, const QString& text)
 {
@@ -312,7 +320,10 @@ void TViewKisit::GridGet(TComponent*, int col, int row, const QString& text)
     }
     const TFieldType type = kisit.Fields()[size_t(one.field)].type;
     const bool list = one.op == otIn;
-    Edit->TypeOfField = list || !IsNumericFieldType(type) ? taString : type == ftFloat || type == ftFMTBcd ? taDouble : taInteger;
+    Edit->TypeOfField = list || !IsNumericFieldType(type) ? taString
+        : type == ftFloat || type == ftFMTBcd
+        ? taDouble
+        : taInteger;
     Edit->SetText(text);
     Rehber->SetVisible(!list && OnNeedGuide);
     RehDT->SetVisible(bool(OnNeedGuide));
@@ -331,9 +342,14 @@ void TViewKisit::Choose(int index, int col, int item)
     }
     const int fields = int(kisit.Fields().size());
     const bool opened = row.text == "(";
-    row = {.connector = row.connector, .text = item < fields ? QString() : item == fields ? "(" : ")", .field = item < fields ? item : -1, .op = item < fields ? row.op : -1};
+    row = {.connector = row.connector,
+        .text = item < fields ? QString()
+            : item == fields  ? "("
+                              : ")",
+        .field = item < fields ? item : -1,
+        .op = item < fields ? row.op : -1};
     if (row.text == "(" && !opened)
-        kisit.rows.push_back({.text = ")"});            // "row" is no longer valid
+        kisit.rows.push_back({.text = ")"});  // "row" is no longer valid
 }
 
 void TViewKisit::GridSet(TComponent*, int col, int row, QString& text)
@@ -346,7 +362,7 @@ void TViewKisit::GridSet(TComponent*, int col, int row, QString& text)
     }
     const auto closed = [&](int next) { return next > TKisit::kcValue2 || !kisit.TakesPart(row - 1, TColumn(next)); };
     if (row == int(kisit.rows.size()) && col >= TKisit::kcOperator && closed(col + 1))
-        kisit.rows.emplace_back();                      // a complete last row makes room for the next one
+        kisit.rows.emplace_back();  // a complete last row makes room for the next one
     ShowRows();
     text = CellText(row - 1, col);
     UserChanged();
@@ -426,7 +442,8 @@ void TViewKisit::ClearCells()
 template <class T> static void Move(std::vector<T>& rows, int from, int to)
 {
     const auto first = rows.begin();
-    from < to ? std::rotate(first + from, first + from + 1, first + to + 1) : std::rotate(first + to, first + from, first + from + 1);
+    from < to ? std::rotate(first + from, first + from + 1, first + to + 1)
+              : std::rotate(first + to, first + from, first + from + 1);
 }
 
 void TViewKisit::MoveRow(int by)
@@ -460,7 +477,7 @@ void TViewKisit::OrderRowMoved(TComponent*, int from, int to)
 
 // --- the order
 
-void TViewKisit::OrderDblClick(TComponent*)             // Space, too
+void TViewKisit::OrderDblClick(TComponent*)  // Space, too
 {
     const int row = ncOrder->Row() - 1;
     if (row >= int(kisit.order.size()) || ncOrder->Col() > 2)
@@ -489,7 +506,7 @@ void TViewKisit::OrderSet(TComponent*, int, int row, QString& text)
 void TViewKisit::GridKeyDown(TComponent*, uint16_t& key, unsigned shift)
 {
     if (shift == ssCtrl && (key == VK_UP || key == VK_DOWN))
-        key = 0;                                        // a row that may not move: the keys do nothing else
+        key = 0;  // a row that may not move: the keys do nothing else
 }
 
 void TViewKisit::PopupPopup(TComponent*)

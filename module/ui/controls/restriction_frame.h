@@ -1,5 +1,5 @@
-// Where the user puts a restriction and an order together: one page for each, and the whole in words below. Callers give it their
-// dataset, read the texts, and keep FullData in their settings.
+// Where the user puts a restriction and an order together: one page for each, and the whole in words below. Callers
+// give it their dataset, read the texts, and keep FullData in their settings.
 #pragma once
 #include "module/ui/controls/edits.h"
 #include "module/ui/controls/picker.h"
@@ -13,14 +13,16 @@
 class TViewKisit : public TFrame {
 public:
     explicit TViewKisit(TComponent* owner, const char* name = "");
-    // Descriptions by place, or "NAME=description". Fields of a second dataset (first column their type, second their names) stand
-    // under an alias of their own.
-    void Activate(TDataSet* SrcDataset, const QStringList& FldDescs = {}, const QString& FldPrefix = {}, const QString& FldSaha = {}, TDataSet* SahaDataset = nullptr);
+    // Descriptions by place, or "NAME=description". Fields of a second dataset (first column their type, second their
+    // names) stand under an alias of their own.
+    void Activate(TDataSet* SrcDataset, const QStringList& FldDescs = {}, const QString& FldPrefix = {},
+        const QString& FldSaha = {}, TDataSet* SahaDataset = nullptr);
     void Activate(std::vector<TKisitField> fields, const QString& FldPrefix = {});
     void DeActivate();
     bool Activated() const { return kisit.Activated(); }
-    bool DataChanged() const { return changed; }        // by the user, since the last load
-    void AddFilter(const QString& FldVal, TOperatorType OprType, const QString& Value1, const QString& Value2 = {});       // as if it were typed
+    bool DataChanged() const { return changed; }  // by the user, since the last load
+    // as if it were typed
+    void AddFilter(const QString& FldVal, TOperatorType OprType, const QString& Value1, const QString& Value2 = {});
     void SetValue(const QString& Value) { ncGrid->SetValue(Value); }
 
     QString SQLTxt() const { return kisit.SQLTxt(); }
@@ -35,15 +37,16 @@ public:
     void SetFullData(const QString& text);
     const TKisit& Kisit() const { return kisit; }
 
-    bool ShowWhereTab() const { return showWhere; }     // one of the two always shows
+    bool ShowWhereTab() const { return showWhere; }  // one of the two always shows
     void SetShowWhereTab(bool on);
     bool ShowOrderTab() const { return showOrder; }
     void SetShowOrderTab(bool on);
-    void SetShowTabs(bool on);                          // false: neither tab, only the page
+    void SetShowTabs(bool on);  // false: neither tab, only the page
     void SetValueColWidth(int width);
-    void SetFixFldList(const QStringList& names);       // fields whose first row stays where it is
-    bool UseEmptyOpr = false;                           // offers a field without an operator
-    TEvent<TComponent*, const QString&, const QString&, TFieldType, QString&> OnNeedGuide;     // name, description, type; the chosen value
+    void SetFixFldList(const QStringList& names);  // fields whose first row stays where it is
+    bool UseEmptyOpr = false;                      // offers a field without an operator
+    // name, description, type; the chosen value
+    TEvent<TComponent*, const QString&, const QString&, TFieldType, QString&> OnNeedGuide;
     TNotifyEvent OnChangeData;
     void DoLoadLanguages();
     void DoColResize();
@@ -51,7 +54,7 @@ public:
     void AddRow();
     void InsertRow();
     void DeleteRow();
-    void ClearCells();                                  // from the current one on
+    void ClearCells();  // from the current one on
     void MoveRow(int by);
 
 private:
@@ -80,13 +83,20 @@ private:
     void mnShowSQLClick(TComponent*);
 
 public:
+    // clang-format off
     Own<TPopupMenu> Popup{this, "Popup"};
-    MenuItem mnAddRow{Popup, "mnAddRow", {.msg = -9331, .text = "Satır Ekle", .shortCut = "Ins", .click = ON(mnAddRowClick)}};
-    MenuItem mnInsRow{Popup, "mnInsRow", {.msg = -9332, .text = "Araya Satır Ekle", .shortCut = "Ctrl+Ins", .click = ON(mnInsRowClick)}};
-    MenuItem mnDelRow{Popup, "mnDelRow", {.msg = -9333, .text = "Satır Sil", .shortCut = "Del", .click = ON(mnDelRowClick)}};
-    MenuItem mnClear{Popup, "mnClear", {.msg = -9334, .text = "Temizle", .shortCut = "BkSp", .click = ON(mnClearClick)}};
-    MenuItem mnMoveUp{Popup, "mnMoveUp", {.msg = -9335, .text = "Yukarı Kaydır", .shortCut = "Ctrl+Up", .click = ON(mnMoveUpClick)}};
-    MenuItem mnMoveDown{Popup, "mnMoveDown", {.msg = -9336, .text = "Aşağı Kaydır", .shortCut = "Ctrl+Down", .click = ON(mnMoveDownClick)}};
+    MenuItem mnAddRow{Popup, "mnAddRow", {.msg = -9331, .text = "Satır Ekle", .shortCut = "Ins",
+        .click = ON(mnAddRowClick)}};
+    MenuItem mnInsRow{Popup, "mnInsRow", {.msg = -9332, .text = "Araya Satır Ekle", .shortCut = "Ctrl+Ins",
+        .click = ON(mnInsRowClick)}};
+    MenuItem mnDelRow{Popup, "mnDelRow", {.msg = -9333, .text = "Satır Sil", .shortCut = "Del",
+        .click = ON(mnDelRowClick)}};
+    MenuItem mnClear{Popup, "mnClear", {.msg = -9334, .text = "Temizle", .shortCut = "BkSp",
+        .click = ON(mnClearClick)}};
+    MenuItem mnMoveUp{Popup, "mnMoveUp", {.msg = -9335, .text = "Yukarı Kaydır", .shortCut = "Ctrl+Up",
+        .click = ON(mnMoveUpClick)}};
+    MenuItem mnMoveDown{Popup, "mnMoveDown", {.msg = -9336, .text = "Aşağı Kaydır", .shortCut = "Ctrl+Down",
+        .click = ON(mnMoveDownClick)}};
     MenuItem N1{Popup, "N1", {.text = "-"}};
     MenuItem mnShowSQL{Popup, "mnShowSQL", {.msg = -9337, .text = "Cümleyi Göster", .click = ON(mnShowSQLClick)}};
 
@@ -110,16 +120,18 @@ public:
     Ctl<TKorSpeedButton> BTN_Add{PAN_MoveUpDown, "BTN_Add", {.at = {0, 6, 26, 26}, .click = ON(mnAddRowClick)}};
     Ctl<TKorSpeedButton> BTN_Delete{PAN_MoveUpDown, "BTN_Delete", {.at = {27, 6, 26, 26}, .click = ON(mnDelRowClick)}};
     Ctl<TKorSpeedButton> BTN_MoveUp{PAN_MoveUpDown, "BTN_MoveUp", {.at = {60, 6, 26, 26}, .click = ON(mnMoveUpClick)}};
-    Ctl<TKorSpeedButton> BTN_MoveDown{PAN_MoveUpDown, "BTN_MoveDown", {.at = {87, 6, 26, 26}, .click = ON(mnMoveDownClick)}};
+    Ctl<TKorSpeedButton> BTN_MoveDown{PAN_MoveUpDown, "BTN_MoveDown", {.at = {87, 6, 26, 26},
+        .click = ON(mnMoveDownClick)}};
     Ctl<TLabel> LBL_SQL{PAN_SQL, "LBL_SQL", {.align = alClient}};
+    // clang-format on
 
 private:
     using TColumn = TKisit::TColumn;
     bool OnWherePage() const { return PC->ActivePage() == TS_Where; }
     bool IsDate(int row) const;
     QString CellText(int row, int col) const;
-    void Choose(int row, int col, int item);            // of the list in the combo box
-    void ShowAll(int row = 0);                          // the model in both grids; then this row is the current one
+    void Choose(int row, int col, int item);  // of the list in the combo box
+    void ShowAll(int row = 0);                // the model in both grids; then this row is the current one
     void ShowRows();
     void ShowText();
     void ShowPages();

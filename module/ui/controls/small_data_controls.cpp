@@ -172,7 +172,9 @@ TCRMSeperator::TCRMSeperator(TComponent* owner, const char* name) : TPanel(owner
 
 QString TCRMSeperator::Key() const
 {
-    return QString("CrmSeperator%1_%2_%3").arg(CurrentSession() ? CurrentSession()->Module() : 0).arg(Owner() ? Owner()->Name() : QString(), Name());
+    return QString("CrmSeperator%1_%2_%3")
+        .arg(CurrentSession() ? CurrentSession()->Module() : 0)
+        .arg(Owner() ? Owner()->Name() : QString(), Name());
 }
 
 void TCRMSeperator::SetOwnedPanel(TWinControl* newPanel)

@@ -1,5 +1,5 @@
-// A combo box that offers what its column already holds, a date picker and a list of ticks bound to a field, and the title bar that
-// folds a panel away.
+// A combo box that offers what its column already holds, a date picker and a list of ticks bound to a field, and the
+// title bar that folds a panel away.
 #pragma once
 #include "module/ui/controls/combos.h"
 #include "module/ui/controls/edits.h"
@@ -10,11 +10,11 @@
 class TDBDistCombo : public TKorComboBox {
 public:
     explicit TDBDistCombo(TComponent* owner, const char* name = "") : TKorComboBox(owner, name) { SetSorted(true); }
-    void ClearItems();                                  // they are read again when the control is next entered
+    void ClearItems();  // they are read again when the control is next entered
     void SetFilter(const TTableCondition& newFilter);
-    int MaxDistincts = 0;                               // 0: all
-    QString TableName;                                  // in place of the bound query's table
-    QString QTables, QFields, QSuppState;               // quick view with Ctrl+Down, as TDBKEdit has it
+    int MaxDistincts = 0;                  // 0: all
+    QString TableName;                     // in place of the bound query's table
+    QString QTables, QFields, QSuppState;  // quick view with Ctrl+Down, as TDBKEdit has it
     bool KeyAction(uint16_t key, unsigned shift) override;
     void DoEnter() override;
     void DoExit() override;
@@ -27,8 +27,11 @@ private:
 
 class TDBDateTime : public TDateTimePicker, public TFieldDataLink {
 public:
-    explicit TDBDateTime(TComponent* owner, const char* name = "") : TDateTimePicker(owner, name) { MinDate = QDate(1900, 1, 1); }
-    bool KeyAction(uint16_t key, unsigned shift) override;      // Ctrl+Right: the last value, then the next control
+    explicit TDBDateTime(TComponent* owner, const char* name = "") : TDateTimePicker(owner, name)
+    {
+        MinDate = QDate(1900, 1, 1);
+    }
+    bool KeyAction(uint16_t key, unsigned shift) override;  // Ctrl+Right: the last value, then the next control
     TFieldDataLink* DataLink() override { return this; }
     void Declare(const TDef& def) override;
     void DoExit() override;
@@ -41,13 +44,13 @@ private:
     QDateTime last;
 };
 
-class TDBCheckListBox : public TCheckListBox, public TFieldDataLink {      // item n is bit n of a whole number
+class TDBCheckListBox : public TCheckListBox, public TFieldDataLink {  // item n is bit n of a whole number
 public:
     using TCheckListBox::TCheckListBox;
     TFieldDataLink* DataLink() override { return this; }
     void Declare(const TDef& def) override;
     int GetCheckedMask() const;
-    void CheckItemsByVal(const QString& texts);         // "A,B" ticks exactly these; an empty text changes nothing
+    void CheckItemsByVal(const QString& texts);  // "A,B" ticks exactly these; an empty text changes nothing
     void UserCheck(int i) override;
     void DoExit() override;
 protected:
@@ -57,14 +60,14 @@ private:
     void SetMask(int mask);
 };
 
-class TCRMSeperator : public TPanel {                   // a title bar; a click on it shows or hides the panel below
+class TCRMSeperator : public TPanel {  // a title bar; a click on it shows or hides the panel below
 public:
     explicit TCRMSeperator(TComponent* owner, const char* name = "");
     bool OwnsParts() const override { return true; }
     void Click() override { SetIsPnlExpand(!IsPnlExpand()); }
     bool IsPnlExpand() const { return open; }
-    void SetIsPnlExpand(bool on);                       // remembered for the user
-    void SetOwnedPanel(TWinControl* newPanel);          // opens or closes it as the user left it
+    void SetIsPnlExpand(bool on);               // remembered for the user
+    void SetOwnedPanel(TWinControl* newPanel);  // opens or closes it as the user left it
     TWinControl* OwnedPanel() const { return panel; }
     TNotifyEvent OnPanelCollapse, OnPanelExpand;
 private:

@@ -16,14 +16,16 @@
 #include <set>
 
 namespace {
-constexpr int Most = 200;                               // rows shown at once
+constexpr int Most = 200;  // rows shown at once
 
 class TTabloRehberFrm : public TBasisKorForm {
 public:
     TTabloRehberFrm(const TPickerRequest& request, const QStringList& names, const QStringList* tickedKeys = nullptr)
-        : TBasisKorForm(nullptr, "TabloRehberFrm", {.width = std::max(640, 160 * int(request.columns.size())), .height = 460}),
+        : TBasisKorForm(
+            nullptr, "TabloRehberFrm", {.width = std::max(640, 160 * int(request.columns.size())), .height = 460}),
           multiple(tickedKeys), columns(request.columns),
-          search(request.rows.empty() ? TTableSearch(request.table, names, request.restriction) : TTableSearch(request.rows))
+          search(request.rows.empty() ? TTableSearch(request.table, names, request.restriction)
+                                      : TTableSearch(request.rows))
     {
         search.SearchedColumns = int(request.columns.size());
         SetCaption(ResolveCaptionCodes(request.caption, true));
@@ -33,7 +35,7 @@ public:
         if (multiple) {
             Liste->AddColumn(QString(), 30).ColEnabled = false;
             Liste->Rare().OnMouseUp = Method(this, &TTabloRehberFrm::ListeMouseUp);
-            search.Prepare();                           // rows keep their numbers from now on
+            search.Prepare();  // rows keep their numbers from now on
             for (const QString& key : *tickedKeys)
                 if (const int row = search.RowOf(key); row >= 0)
                     ticked.insert(row);
@@ -41,7 +43,8 @@ public:
         SecimPnl->SetVisible(multiple);
         Tamam->SetKorButtonType(kbtnOk);
         for (const TPickerColumn& column : request.columns)
-            Liste->AddColumn(QString::fromUtf8(column.title), &column == &request.columns[0] ? 150 : 240, column.amount ? taRightJustify : taLeftJustify);
+            Liste->AddColumn(QString::fromUtf8(column.title), &column == &request.columns[0] ? 150 : 240,
+                column.amount ? taRightJustify : taLeftJustify);
         AraEdit->SetText(request.text);
         Fill();
         const QStringList widths = TUserValues::Read("TabloRehber", WidthsName()).split(' ');
@@ -50,12 +53,15 @@ public:
     }
     int Picked() const { return Liste->Row() - 1 < int(shown.size()) ? shown[size_t(Liste->Row() - 1)] : -1; }
     std::vector<int> TickedOnly() const { return {ticked.begin(), ticked.end()}; }
-    std::vector<int> Ticked() const { return ticked.empty() && !touched && Picked() >= 0 ? std::vector{Picked()} : TickedOnly(); }
+    std::vector<int> Ticked() const
+    {
+        return ticked.empty() && !touched && Picked() >= 0 ? std::vector{Picked()} : TickedOnly();
+    }
     const TTableSearch& Rows() const { return search; }
 
 private:
-    Ctl<TPanel>   UstPnl{this, "UstPnl", {.align = alTop}};
-    Ctl<TEdit>    AraEdit{UstPnl, "AraEdit", {.label = -9110, .chars = 50, .change = ON(AraEditChange)}};
+    Ctl<TPanel> UstPnl{this, "UstPnl", {.align = alTop}};
+    Ctl<TEdit> AraEdit{UstPnl, "AraEdit", {.label = -9110, .chars = 50, .change = ON(AraEditChange)}};
     Ctl<TStrGrid> Liste{this, "Liste", {.align = alClient, .dblclick = ON(ListeDblClick)}};
     Ctl<TStatusBar> BilgiSB{this, "BilgiSB"};
     Ctl<TPanel> SecimPnl{this, "SecimPnl", {.align = alBottom}};
@@ -72,9 +78,10 @@ private:
         if (row && row == Liste->Row())
             look.background = 0xFBE3CF;
     }
-    void ListeResize(TComponent*)                       // the columns share the width: the key needs less of it
+    void ListeResize(TComponent*)  // the columns share the width: the key needs less of it
     {
-        const int first = multiple, others = Liste->ColCount() - first - 1, room = Liste->Width() - 14 - (multiple ? Liste->ColWidths(0) : 0);
+        const int first = multiple, others = Liste->ColCount() - first - 1,
+                  room = Liste->Width() - 14 - (multiple ? Liste->ColWidths(0) : 0);
         const int key = others ? std::min(150, room / (others + 1)) : room;
         Liste->SetColWidths(first, key);
         for (int column = 1; column <= others; column++)
@@ -91,7 +98,7 @@ private:
     }
     void ListeDblClick(TComponent*) { Pick(); }
     void TamamClick(TComponent*) { ModalResult = mrOk; }
-    void HepsiClick(TComponent* sender)                 // what is shown
+    void HepsiClick(TComponent* sender)  // what is shown
     {
         touched = true;
         for (const int row : shown)
@@ -109,7 +116,10 @@ private:
     }
     void Pick() { ModalResult = shown.empty() ? mrNone : mrOk; }
 
-    static QString Shown(const QString& text, bool amount) { return amount && !text.isEmpty() ? FormatNDSValue(text.toDouble(), 2) : text; }
+    static QString Shown(const QString& text, bool amount)
+    {
+        return amount && !text.isEmpty() ? FormatNDSValue(text.toDouble(), 2) : text;
+    }
     void Fill()
     {
         shown = search.Find(AraEdit->Text(), Most);
@@ -117,11 +127,13 @@ private:
         Liste->SetDataRowCount(std::max(int(shown.size()), 1));
         for (size_t i = 0; i < shown.size(); i++)
             for (int column = multiple; column < Liste->StrColumnCount(); column++)
-                Liste->SetCells(column, int(i) + 1, Shown(search.Text(shown[i], column - multiple), columns[size_t(column - multiple)].amount));
+                Liste->SetCells(column, int(i) + 1,
+                    Shown(search.Text(shown[i], column - multiple), columns[size_t(column - multiple)].amount));
         Liste->MoveTo(multiple, 1);
-        BilgiSB->SetPanel(0, shown.empty() ? GetModuleMessageText(-9101)
-                         : search.More() ? GetModuleMessageText(-9102).replace("%d", QString::number(Most))
-                                         : GetModuleMessageText(-9103).replace("%d", QString::number(shown.size())));
+        BilgiSB->SetPanel(0,
+            shown.empty()       ? GetModuleMessageText(-9101)
+                : search.More() ? GetModuleMessageText(-9102).replace("%d", QString::number(Most))
+                                : GetModuleMessageText(-9103).replace("%d", QString::number(shown.size())));
     }
 
     // The focus stays in the search field; the keys that it does not need move through the list.
@@ -149,7 +161,7 @@ private:
         }
     }
     QString WidthsName() const { return Caption() + ':' + Liste->Rows(0).join('.'); }
-    void DoHide() override                              // the next time the columns are as wide as they were left
+    void DoHide() override  // the next time the columns are as wide as they were left
     {
         QStringList widths;
         for (int column = 0; column < Liste->ColCount(); column++)
@@ -168,10 +180,10 @@ private:
 
     const bool multiple;
     const std::vector<TPickerColumn> columns;
-    bool touched = false;                               // the user set or took away a tick
+    bool touched = false;  // the user set or took away a tick
     TTableSearch search;
     std::vector<int> shown;
-    std::set<int> ticked;                               // rows of the search, shown or not
+    std::set<int> ticked;  // rows of the search, shown or not
 };
 
 QStringList ColumnsOf(const TPickerRequest& request)
@@ -197,7 +209,8 @@ using TOwnedPicker = std::unique_ptr<TTabloRehberFrm, decltype([](TForm* form) {
 
 QString TPickedRow::operator[](const QString& column) const
 {
-    const auto found = std::find_if(names.begin(), names.end(), [&](const QString& name) { return name.compare(column, Qt::CaseInsensitive) == 0; });
+    const auto found = std::find_if(names.begin(), names.end(),
+        [&](const QString& name) { return name.compare(column, Qt::CaseInsensitive) == 0; });
     if (found == names.end())
         throw std::invalid_argument("the picker was not asked for column " + column.toStdString());
     return values[found - names.begin()];
@@ -226,23 +239,30 @@ std::optional<std::vector<TPickedRow>> ShowMultiPicker(const TPickerRequest& req
 
 std::optional<TPickedRow> RCallKullanici()
 {
-    return ShowTablePicker({"KULLANP", {{"KULLANICI_NO", "#-9104"}, {"KULLANICI_ISIM", "#-9105"}}, {"KULLANICI_NO > 0", {}}, {}, "#-9106"});
+    return ShowTablePicker({"KULLANP", {{"KULLANICI_NO", "#-9104"}, {"KULLANICI_ISIM", "#-9105"}},
+        {"KULLANICI_NO > 0", {}}, {}, "#-9106"});
 }
 
 std::optional<TPickedRow> RCallModul()
 {
     TPickerRequest request{.columns = {{"MODUL_NO", "#-9104"}, {"MODUL_ADI", "#-9105"}}, .caption = "#-9107"};
     TXQuery modules;
-    for (modules.RecSQL("SELECT MODUL_NO, MODUL_AD FROM MODUL ORDER BY MODUL_NO"); !modules.Eof(); modules.Next())         // names are messages
-        request.rows.push_back({modules.FieldByName("MODUL_NO").AsString(), GetModuleMessageText(-modules.FieldByName("MODUL_AD").AsInteger())});
+    // names are messages
+    for (modules.RecSQL("SELECT MODUL_NO, MODUL_AD FROM MODUL ORDER BY MODUL_NO"); !modules.Eof(); modules.Next())
+        request.rows.push_back({modules.FieldByName("MODUL_NO").AsString(),
+            GetModuleMessageText(-modules.FieldByName("MODUL_AD").AsInteger())});
     return ShowTablePicker(request);
 }
 
-std::optional<TPickedRow> ShowCurrencyPicker() { return ShowTablePicker({"KUR", {{"SIRA", "#-9104"}, {"ISIM", "#-9105"}}, {}, {}, "#-9108"}); }
+std::optional<TPickedRow> ShowCurrencyPicker()
+{
+    return ShowTablePicker({"KUR", {{"SIRA", "#-9104"}, {"ISIM", "#-9105"}}, {}, {}, "#-9108"});
+}
 
 std::optional<TPickedRow> ShowCariMuhRehber()
 {
-    return ShowTablePicker({"MUPLAN", {{"HESAP_KODU", "#-9104"}, {"HS_ADI", "#-9105"}}, {"AGM = 'M'", {}}, {}, "#-9476"});
+    return ShowTablePicker(
+        {"MUPLAN", {{"HESAP_KODU", "#-9104"}, {"HS_ADI", "#-9105"}}, {"AGM = 'M'", {}}, {}, "#-9476"});
 }
 
 static const char* const Shared = "SharedOperationType";
@@ -255,7 +275,8 @@ QString SharedOperationType()
 
 QString ShowSharedOperationTypePicker()
 {
-    const auto row = ShowTablePicker({"REFERANS", {{"ENTEG_REF_KOD", "#-9104"}, {"ENTEG_ISIM", "#-9105"}}, {}, {}, "#-7228"});
+    const auto row = ShowTablePicker(
+        {"REFERANS", {{"ENTEG_REF_KOD", "#-9104"}, {"ENTEG_ISIM", "#-9105"}}, {}, {}, "#-7228"});
     if (!row)
         return {};
     NeededSession().RegisterInternalObject(Shared, std::make_shared<QString>(row->Key().left(8)));
@@ -272,7 +293,8 @@ void CallQuickView(const QString& fields, const QString& table, const QString& c
     std::vector<QByteArray> names;
     for (const QString& field : fields.split(',', Qt::SkipEmptyParts))
         names.push_back(field.trimmed().toLatin1());
-    TPickerRequest request{.table = table.trimmed(), .columns = {}, .restriction = {where, asked ? QStringList(value) : QStringList()}};
+    TPickerRequest request{
+        .table = table.trimmed(), .columns = {}, .restriction = {where, asked ? QStringList(value) : QStringList()}};
     for (const QByteArray& name : names)
         request.columns.push_back({name.constData(), name.constData()});
     if (!request.columns.empty())

@@ -13,7 +13,8 @@ TTableCondition& TTableCondition::And(const QString& more, const QStringList& it
     qsizetype from = 0;
     for (auto match = place.globalMatch(more); match.hasNext();) {
         const auto one = match.next();
-        renumbered += more.mid(from, one.capturedStart() - from) + '$' + QString::number(one.captured(1).toInt() + values.size());
+        renumbered += more.mid(from, one.capturedStart() - from) + '$'
+            + QString::number(one.captured(1).toInt() + values.size());
         from = one.capturedEnd();
     }
     renumbered += more.mid(from);
@@ -30,7 +31,8 @@ static const QString& PlainName(const QString& name)
     return name;
 }
 
-TTableSearch::TTableSearch(const QString& t, const QStringList& c, const TTableCondition& where) : table(PlainName(t)), columns(c), condition(where)
+TTableSearch::TTableSearch(const QString& t, const QStringList& c, const TTableCondition& where)
+    : table(PlainName(t)), columns(c), condition(where)
 {
     for (const QString& column : columns)
         PlainName(column);
@@ -84,7 +86,9 @@ QString TTableSearch::Text(int row, int column) const
 {
     const auto text = rows->text(size_t(row), size_t(column));
     const QString read = text ? QString::fromUtf8(text->data(), qsizetype(text->size())) : QString();
-    return column < int(dates.size()) && dates[size_t(column)] ? DateText(ParseDate(read.left(10)).value_or(EmptyDate())) : read;
+    return column < int(dates.size()) && dates[size_t(column)]
+        ? DateText(ParseDate(read.left(10)).value_or(EmptyDate()))
+        : read;
 }
 
 int TTableSearch::RowOf(const QString& key) const
@@ -137,7 +141,8 @@ const std::vector<int>& TTableSearch::Find(const QString& text, int most)
     const std::string_view all = letters;
     for (size_t row = 0, from = 0; row < ends.size(); from = ends[row++]) {
         const std::string_view line = all.substr(from, ends[row] - from);
-        if (!std::all_of(words.begin(), words.end(), [&](const std::string& word) { return line.find(word) != line.npos; }))
+        if (!std::all_of(
+                words.begin(), words.end(), [&](const std::string& word) { return line.find(word) != line.npos; }))
             continue;
         auto& list = line.starts_with(words[0]) ? beginning : found;
         if (int(list.size()) <= most)

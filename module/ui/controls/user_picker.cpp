@@ -3,9 +3,12 @@
 
 static TPickerRequest RequestFor(const TKullanPEngine& users)
 {
-    TPickerRequest request{.columns = {{"KULLANICI_ISIM", "#-580"}, {"ISIM_SOYAD", "#-9442"}, {"SSOUSERID", "#-531"}}, .returnColumns = {"PLACE"}, .caption = "#-9106"};
+    TPickerRequest request{.columns = {{"KULLANICI_ISIM", "#-580"}, {"ISIM_SOYAD", "#-9442"}, {"SSOUSERID", "#-531"}},
+        .returnColumns = {"PLACE"},
+        .caption = "#-9106"};
     for (const auto& user : users.List)
-        request.rows.push_back({user->KULLANICI_ISIM, user->ISIM_SOYAD, user->SSOUSERID ? QString::number(user->SSOUSERID) : QString(), QString::number(request.rows.size())});
+        request.rows.push_back({user->KULLANICI_ISIM, user->ISIM_SOYAD,
+            user->SSOUSERID ? QString::number(user->SSOUSERID) : QString(), QString::number(request.rows.size())});
     return request;
 }
 

@@ -51,7 +51,10 @@ void TDBEsnekYap::Attach()
     itsAfterInsert = std::exchange(query->AfterInsert, Method(this, &TDBEsnekYap::QueryAfterInsert));
 }
 
-TXQuery* TDBEsnekYap::Query() const { return dbeYapKod->DataSource() ? dynamic_cast<TXQuery*>(dbeYapKod->DataSource()->DataSet()) : nullptr; }
+TXQuery* TDBEsnekYap::Query() const
+{
+    return dbeYapKod->DataSource() ? dynamic_cast<TXQuery*>(dbeYapKod->DataSource()->DataSet()) : nullptr;
+}
 
 // --- the stock
 
@@ -74,7 +77,9 @@ QString TDBEsnekYap::StockCode() const { return stock ? stock->Text().trimmed() 
 bool TDBEsnekYap::StokKoduYapMi() const
 {
     TXQuery query;
-    return Visible() && !StockCode().isEmpty() && query.RecSQL("SELECT STOK_KODU FROM STSABIT WHERE YAPILANDIR = 'E' AND STOK_KODU = " + QuotedSQLStr(StockCode()));
+    return Visible() && !StockCode().isEmpty()
+        && query.RecSQL(
+            "SELECT STOK_KODU FROM STSABIT WHERE YAPILANDIR = 'E' AND STOK_KODU = " + QuotedSQLStr(StockCode()));
 }
 
 void TDBEsnekYap::Open(bool on)
@@ -115,7 +120,8 @@ void TDBEsnekYap::SetYapKod(const QString& code)
 TTableCondition TDBEsnekYap::CodesOfStock() const
 {
     TTableCondition condition = RehberKisit;
-    condition.And(StokKoduKisitli ? "YPLNDRSTOKKOD = $1" : "YPLNDRSTOKKOD = $1 OR YPLNDRSTOKKOD IS NULL", {StockCode()});
+    condition.And(
+        StokKoduKisitli ? "YPLNDRSTOKKOD = $1" : "YPLNDRSTOKKOD = $1 OR YPLNDRSTOKKOD IS NULL", {StockCode()});
     return condition;
 }
 
@@ -140,12 +146,14 @@ void TDBEsnekYap::dbeYapKodExit(TComponent*)
 QString TDBEsnekYap::DBYapKod(const QString& field) const
 {
     const QString column = field.isEmpty() ? "YAPKOD" : field, code = GetYapKod();
-    return code.isEmpty() ? QString(" ( %1 IS NULL OR %1 = '' ) ").arg(column) : " ( " + column + " = " + QuotedSQLStr(code) + " ) ";
+    return code.isEmpty() ? QString(" ( %1 IS NULL OR %1 = '' ) ").arg(column)
+                          : " ( " + column + " = " + QuotedSQLStr(code) + " ) ";
 }
 
 void TDBEsnekYap::PickerClick(TComponent*)
 {
-    const auto row = ShowTablePicker({"ESNYAPMAS", {{"YAPKOD", "#-1878"}, {"YAPACIK", "#-1879"}}, CodesOfStock(), {}, "#-1921"});
+    const auto row = ShowTablePicker(
+        {"ESNYAPMAS", {{"YAPKOD", "#-1878"}, {"YAPACIK", "#-1879"}}, CodesOfStock(), {}, "#-1921"});
     if (!row)
         return;
     SetYapKod(row->Key());
@@ -176,7 +184,7 @@ void TDBEsnekYap::Combine(const QString& assortment)
     const bool done = lines.has_value();
     if (done)
         KombKalemler = std::move(*lines);
-    if (!KombKalemler.empty()) {                        // seen at once; the others come with the post
+    if (!KombKalemler.empty()) {  // seen at once; the others come with the post
         SetYapKod(KombKalemler[0].YapKod);
         if (query)
             query->FieldByName(MiktarDataField).Set(KombMiktar());
@@ -196,7 +204,8 @@ double TDBEsnekYap::KombMiktar() const
 
 void TDBEsnekYap::AssortmentPickerClick(TComponent*)
 {
-    const auto row = ShowTablePicker({"STOKASORTITRAEKR", {{"ASORTIKOD", "#-5951"}, {"ASORTIACIK", "#-5950"}}, {"STOK_KODU = $1", {StockCode()}}, {}, "#-5952"});
+    const auto row = ShowTablePicker({"STOKASORTITRAEKR", {{"ASORTIKOD", "#-5951"}, {"ASORTIACIK", "#-5950"}},
+        {"STOK_KODU = $1", {StockCode()}}, {}, "#-5952"});
     if (row)
         neAsortiKod->SetText(row->Key());
     neAsortiKod->SetFocus();
@@ -207,7 +216,8 @@ void TDBEsnekYap::neAsortiKodEnter(TComponent*)
 {
     TXQuery query;
     if (neAsortiKod->Text().trimmed().isEmpty() && dbeYapKod->Text().trimmed().isEmpty()
-        && query.RecSQL("SELECT ASORTIKOD FROM STOKASORTITRA WHERE VARSAYILAN = '1' AND STOK_KODU = " + QuotedSQLStr(StockCode())))
+        && query.RecSQL(
+            "SELECT ASORTIKOD FROM STOKASORTITRA WHERE VARSAYILAN = '1' AND STOK_KODU = " + QuotedSQLStr(StockCode())))
         neAsortiKod->SetText(query.Fields(0).AsString());
 }
 
@@ -240,7 +250,8 @@ void TDBEsnekYap::QueryBeforePost(TXKorSet& set)
     auto& query = static_cast<TXQuery&>(set);
     if (query.State() == dsInsert && !KombKalemler.empty())
         PostVariants(query);
-    if (Visible() && Enabled() && !(CheckYapKod() && CheckFamilyKod())) {       // a configurable stock is never stored without its variant
+    // a configurable stock is never stored without its variant
+    if (Visible() && Enabled() && !(CheckYapKod() && CheckFamilyKod())) {
         dbeYapKod->SetFocus();
         Abort();
     }
@@ -264,12 +275,13 @@ void TDBEsnekYap::PostVariants(TXQuery& row)
         copy.RecSQL("SELECT * FROM " + row.TableName + " WHERE 1 = 2");
         copy.Insert();
         for (int f = 0; f < row.FieldCount(); f++)
-            if (TField* target = copy.FindField(row.Fields(f).FieldName()); target && !copy.IsAutoInc(*target) && !row.Fields(f).IsNull())
+            if (TField* target = copy.FindField(row.Fields(f).FieldName());
+                target && !copy.IsAutoInc(*target) && !row.Fields(f).IsNull())
                 target->Set(row.Fields(f).Value());
         take(copy, lines[i]);
         copy.Post();
     }
     all.commit();
-    KombKalemler.clear();                               // whatever becomes of the row itself, the others are stored
+    KombKalemler.clear();  // whatever becomes of the row itself, the others are stored
     take(row, lines.back());
 }

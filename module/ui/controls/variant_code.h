@@ -1,55 +1,70 @@
-// The variant code of a stock line: open only for stocks that have variants, checked against their codes, with its description.
+// The variant code of a stock line: open only for stocks that have variants, checked against their codes, with its
+// description.
 #pragma once
 #include "module/data/dataset/xquery.h"
 #include "module/ui/controls/edits.h"
 #include "module/ui/controls/picker.h"
 #include "platform/ui/form.h"
 
-struct TKombinasyonKalem { double Miktar; QString YapKod, AsortiKod{}; };
+struct TKombinasyonKalem {
+    double Miktar;
+    QString YapKod, AsortiKod{};
+};
 
-// The dialogs that make variant codes, put here by the part that knows how they are configured. Without them their buttons stay away.
+// The dialogs that make variant codes, put here by the part that knows how they are configured. Without them their
+// buttons stay away.
 struct TVariantDialogs {
-    std::function<QString(const QString& stock, int depot)> Wizard;                     // the new code; empty: none was made
-    std::function<std::optional<std::vector<TKombinasyonKalem>>(const QString& stock, const QString& depot, const QString& assortment)> Combination;     // several codes at once, or whole sets of an assortment; nothing: given up
+    std::function<QString(const QString& stock, int depot)> Wizard;  // the new code; empty: none was made
+    // several codes at once, or whole sets of an assortment; nothing: given up
+    std::function<std::optional<std::vector<TKombinasyonKalem>>(
+        const QString& stock, const QString& depot, const QString& assortment)>
+        Combination;
 };
 TVariantDialogs& VariantDialogs();
 
 class TDBEsnekYap : public TFrame {
 public:
     explicit TDBEsnekYap(TComponent* owner, const char* name = "");
-    Ctl<TDBKEdit> dbeYapKod{this, "dbeYapKod", {.label = -1878, .max = 15, .button = "rbYapKodlari", .exit = ON(dbeYapKodExit)}};
+    // clang-format off
+    Ctl<TDBKEdit> dbeYapKod{this, "dbeYapKod", {.label = -1878, .max = 15, .button = "rbYapKodlari",
+        .exit = ON(dbeYapKodExit)}};
     Ctl<TEdit> edYapKodAcik{this, "edYapKodAcik", {.label = -1879}};
-    Ctl<TKorEdit> neAsortiKod{this, "neAsortiKod", {.label = -5951, .max = 35, .button = "rbAsorti", .enter = ON(neAsortiKodEnter), .exit = ON(neAsortiKodExit)}};      // only where the company sells assortments
+    // only where the company sells assortments
+    Ctl<TKorEdit> neAsortiKod{this, "neAsortiKod", {.label = -5951, .max = 35, .button = "rbAsorti",
+        .enter = ON(neAsortiKodEnter), .exit = ON(neAsortiKodExit)}};
     Ctl<TEdit> neAsortiAck{this, "neAsortiAck", {.label = -5950}};
     Ctl<TKorSpeedButton> sbWizard{this, "sbWizard", {.msg = -2247, .click = ON(sbWizardClick)}};
     Ctl<TKorSpeedButton> sbCombination{this, "sbCombination", {.msg = -2248, .click = ON(sbCombinationClick)}};
+    // clang-format on
 
-    void Declare(const TDef& def) override;             // source and field are those of the code
+    void Declare(const TDef& def) override;  // source and field are those of the code
     void Loaded() override;
-    void SetStokKoduCtrl(TWinControl* edit, bool follow = true);       // whose text is the stock code; leaving it opens or closes the frame, unless the form calls Refresh itself
-    QString GetYapKod() const;                          // empty while the frame is hidden or closed
+    // whose text is the stock code; leaving it opens or closes the frame, unless the form calls Refresh itself
+    void SetStokKoduCtrl(TWinControl* edit, bool follow = true);
+    QString GetYapKod() const;  // empty while the frame is hidden or closed
     void SetYapKod(const QString& code);
-    bool StokKoduYapMi() const;                         // the stock has variants
-    bool CheckYapKod();                                 // the code is one of the stock's, or of all stocks
+    bool StokKoduYapMi() const;  // the stock has variants
+    bool CheckYapKod();          // the code is one of the stock's, or of all stocks
     bool CheckFamilyKod() const { return AcceptFamilyKod || dbeYapKod->Text().trimmed() != FamilyCode; }
     QString DBYapKod(const QString& field = {}) const;  // a condition for the code
     void Refresh();                                     // another row: description and state
 
-    // Several variants at once: the new row of the bound query becomes one row a variant when it is posted. Without the field of the
-    // quantity the button does nothing. A form that makes its lines itself switches the attachment off and takes KombKalemler.
+    // Several variants at once: the new row of the bound query becomes one row a variant when it is posted. Without the
+    // field of the quantity the button does nothing. A form that makes its lines itself switches the attachment off and
+    // takes KombKalemler.
     QString MiktarDataField;
     bool AttachOnBeforePost = true;
     std::vector<TKombinasyonKalem> KombKalemler;
-    double KombMiktar() const;                          // of all of them
+    double KombMiktar() const;  // of all of them
     bool IsAsorti = false;
 
     static constexpr const char* FamilyCode = "999999999999999";
-    bool StokKoduKisitli = false;                       // only codes made for the stock
+    bool StokKoduKisitli = false;  // only codes made for the stock
     bool AcceptFamilyKod = true;
     QString DepoKodu;
     TTableCondition RehberKisit;
     TNotifyEvent OnBeforeCombination, OnBeforeWizard;
-    TEvent<bool> OnAfterCombination, OnAfterWizard;     // done
+    TEvent<bool> OnAfterCombination, OnAfterWizard;  // done
 private:
     QString StockCode() const;
     TTableCondition CodesOfStock() const;

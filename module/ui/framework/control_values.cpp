@@ -11,7 +11,8 @@
 #include <QJsonObject>
 
 EDataImportException::EDataImportException(const QString& text, TWinControl* refusing)
-    : EKorvanWarning((refusing ? text + " (" + refusing->Name() + ')' : text).toStdString()), control(refusing) {}
+    : EKorvanWarning((refusing ? text + " (" + refusing->Name() + ')' : text).toStdString()), control(refusing)
+{}
 
 std::vector<TControlValue> ControlValues(const QString& json)
 {
@@ -44,10 +45,13 @@ static void SetProperty(TWinControl& control, const char* name, const QString& v
     if (!property || !property->set)
         return;
     switch (property->kind) {
-    case pkInteger: case pkEnumeration: return control.SetProp(name, LocalStrToInt(value));
+    case pkInteger:
+    case pkEnumeration: return control.SetProp(name, LocalStrToInt(value));
     case pkFloat: return control.SetProp(name, TextToFloat(value));
-    case pkDate: return control.SetProp(name, qstricmp(name, "Time") == 0 ? QVariant(QTime::fromString(value, value.size() > 5 ? "HH:mm:ss" : "HH:mm"))
-                                                                           : QVariant(DateIn(value)));
+    case pkDate:
+        return control.SetProp(name,
+            qstricmp(name, "Time") == 0 ? QVariant(QTime::fromString(value, value.size() > 5 ? "HH:mm:ss" : "HH:mm"))
+                                        : QVariant(DateIn(value)));
     case pkBoolean: return control.SetProp(name, Tick(value).value_or(false));
     case pkText: return control.SetProp(name, value);
     default: return;
@@ -70,7 +74,8 @@ static void Write(TWinControl& control, const TControlValue& value)
         if (!on)
             RaiseWarning(GetModuleMessageText(-9502).arg(value.Value));
         box->SetChecked(*on);
-    } else if (auto* picker = dynamic_cast<TDateTimePicker*>(&control); picker && value.PropName.compare("Time", Qt::CaseInsensitive) != 0)
+    } else if (auto* picker = dynamic_cast<TDateTimePicker*>(&control);
+               picker && value.PropName.compare("Time", Qt::CaseInsensitive) != 0)
         picker->SetDateTime(DateIn(value.Value));
     else if (value.PropName.isEmpty() || value.PropName.compare("Text", Qt::CaseInsensitive) == 0)
         control.SetTextFromOutside(value.Value);
@@ -78,7 +83,8 @@ static void Write(TWinControl& control, const TControlValue& value)
         SetProperty(control, value.PropName.toLatin1().constData(), value.Value);
 }
 
-// The control is entered and left as if the user had typed: its checks run. One that keeps the focus has refused the value.
+// The control is entered and left as if the user had typed: its checks run. One that keeps the focus has refused the
+// value.
 static void Enter(TBasisKorForm& form, TWinControl& control, const TControlValue& value)
 {
     const TRef<TWinControl> alive(&control);

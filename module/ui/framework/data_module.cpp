@@ -153,7 +153,9 @@ void TBasGFrmDM::DBButonlari(const TButtonSet& buttons)
     for (size_t kind = 0; kind < buttons.size(); kind++)
         if (buttons[kind] != 2)
             Enable(TNavKind(kind), buttons[kind]);
-    Enable(nkUser, bound && bound->Active() && std::ranges::any_of(UserFields, [&](const char* name) { return bound->FindField(name); }));
+    Enable(nkUser, bound && bound->Active() && std::ranges::any_of(UserFields, [&](const char* name) {
+        return bound->FindField(name);
+    }));
     RefreshTools();
     ShowStates();
 }
@@ -165,8 +167,8 @@ void TBasGFrmDM::RefreshTools(TBasisKorForm* form)
         form = ActiveForm();
     const TBasisClass* session = CurrentSession();
     const TProgramNo program = form ? TProgramNo{form->KorMdlNo, form->KorPrgNo} : TProgramNo();
-    visible[nkLog] = form && session && session->State().LogSystemActive == 'E' && HasRecordTool("KORVANLOG_MAPPING", program)
-        && CheckDateLockForDate({27, 99}, poView);
+    visible[nkLog] = form && session && session->State().LogSystemActive == 'E'
+        && HasRecordTool("KORVANLOG_MAPPING", program) && CheckDateLockForDate({27, 99}, poView);
     visible[nkTag] = form && HasRecordTool("HASHTAGTABLEVIEW_MAPPING", program);
     visible[nkLink] = visible[nkTag] && GetLinkAction(program.module, program.program) != ActNone;
     visible[nkLock] = form && HasRecordTool("TBLLOCKEDDATA_MAPPING", program);
@@ -252,7 +254,8 @@ void TBasGFrmDM::ShowRecordUsers()
     QStringList lines;
     for (const char* name : UserFields)
         if (const TField* field = bound ? bound->FindField(name) : nullptr)
-            lines += QString("%1=%2").arg(QLatin1StringView(name), field->DataType() == ftDateTime ? DateTimeText(field->AsDateTime()) : field->AsString());
+            lines += QString("%1=%2").arg(QLatin1StringView(name),
+                field->DataType() == ftDateTime ? DateTimeText(field->AsDateTime()) : field->AsString());
     if (!lines.isEmpty())
         ShowMessageDialog(lines.join('\n'), mkNotice);
 }
@@ -294,7 +297,8 @@ bool TBasGFrmDM::ServesForm(const TBasisKorForm& form) const
     return custom || owner == &form || (owner && dynamic_cast<const TFrame*>(owner) && owner->Owner() == &form);
 }
 
-// A dialog above a list must not move the list: the dataset follows the keys of its own form only. The form hears of them in any case.
+// A dialog above a list must not move the list: the dataset follows the keys of its own form only. The form hears of
+// them in any case.
 void TBasGFrmDM::OnChildFormKeyDown(uint16_t key, unsigned shift, TBasisKorForm& form)
 {
     const TRef<TBasisKorForm> alive(&form);

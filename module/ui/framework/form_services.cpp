@@ -63,14 +63,18 @@ bool TriggerSpeedButton(TForm& form)
     if (!field || !field->Parent())
         return false;
     for (TControl* control : field->Parent()->Controls())
-        if (auto* button = dynamic_cast<TRehberBtn*>(control); button && button->LUCustomEdit == field && button->Visible() && button->Enabled()) {
+        if (auto* button = dynamic_cast<TRehberBtn*>(control);
+            button && button->LUCustomEdit == field && button->Visible() && button->Enabled()) {
             button->Click();
             return true;
         }
     return false;
 }
 
-TStatusPanel* StatusPanelAt(TStatusBar& bar, int index) { return index >= 0 && index < bar.PanelCount() ? &bar.Panels(index) : nullptr; }
+TStatusPanel* StatusPanelAt(TStatusBar& bar, int index)
+{
+    return index >= 0 && index < bar.PanelCount() ? &bar.Panels(index) : nullptr;
+}
 
 void AssignUnlessEmpty(QString& lastValue, const QString& text)
 {
@@ -81,9 +85,11 @@ void AssignUnlessEmpty(QString& lastValue, const QString& text)
 bool ConfirmDateBelow1900(QDateTime& date)
 {
     const QDate day = date.date();
-    if (!date.isValid() || day.year() < 1 || day.year() >= 1900 || ShowMessageDialog(GetModuleMessageText(-2746), mkYesNo) != mrYes)
+    if (!date.isValid() || day.year() < 1 || day.year() >= 1900
+        || ShowMessageDialog(GetModuleMessageText(-2746), mkYesNo) != mrYes)
         return false;
-    const auto meant = ParseDate(QString("%1.%2.%3").arg(day.day()).arg(day.month()).arg(day.year() % 100, 2, 10, QChar('0')));
+    const auto meant = ParseDate(
+        QString("%1.%2.%3").arg(day.day()).arg(day.month()).arg(day.year() % 100, 2, 10, QChar('0')));
     date = meant.value_or(date);
     return meant.has_value();
 }

@@ -1,18 +1,22 @@
-// Small services between forms, their controls and the data behind them. They work on the headless controls: without a form or an
-// active control nothing happens, so that the same code runs in a worker.
+// Small services between forms, their controls and the data behind them. They work on the headless controls: without a
+// form or an active control nothing happens, so that the same code runs in a worker.
 #pragma once
 #include <QDateTime>
 #include <QString>
-class TForm; class TWinControl; class TStatusBar; class TStatusPanel;
+class TForm;
+class TWinControl;
+class TStatusBar;
+class TStatusPanel;
 
 // "#n" is message n of the module in force, "#-n" that of the common catalogue. Anything else stays as it is.
 QString ResolveCaptionCodes(const QString& text, bool withoutMarks = false);
 
-QString GetActiveControlText();                         // of the screen's active form, trimmed
-void SetControlText(TWinControl* control, const QString& text);        // an empty text and a control that cannot take one: nothing
-bool SelectGridComponent(TForm& form);                  // the focus goes to its first grid
-bool TriggerSpeedButton(TForm& form);                   // presses the picker of the active control
-TStatusPanel* StatusPanelAt(TStatusBar& bar, int index);               // in reading order; null when there is none
+QString GetActiveControlText();  // of the screen's active form, trimmed
+// an empty text and a control that cannot take one: nothing
+void SetControlText(TWinControl* control, const QString& text);
+bool SelectGridComponent(TForm& form);                    // the focus goes to its first grid
+bool TriggerSpeedButton(TForm& form);                     // presses the picker of the active control
+TStatusPanel* StatusPanelAt(TStatusBar& bar, int index);  // in reading order; null when there is none
 
 // What a last-value memory keeps: an empty text replaces a value only where the setting SONDEGER / BOSGEC is on.
 void AssignUnlessEmpty(QString& lastValue, const QString& text);

@@ -10,7 +10,8 @@
 
 enum TArrangement : uint8_t { taRows, taColumns, taCascade };
 
-static TMenuItem* Menu(TMenuItems& menu, const char* name, int message, const TNotifyEvent& click = {}, const QString& key = {})
+static TMenuItem* Menu(
+    TMenuItems& menu, const char* name, int message, const TNotifyEvent& click = {}, const QString& key = {})
 {
     TMenuItem* item = menu.Add(GetModuleMessageText(message), click, key);
     item->SetName(name);
@@ -18,7 +19,8 @@ static TMenuItem* Menu(TMenuItems& menu, const char* name, int message, const TN
 }
 
 TModulMenuleri::TModulMenuleri(TBasGFrmDM& owner, TMainMenu& menu)
-    : TComponent(&owner), Araclar(Menu(menu, "mnAracla", -264)), Veritabani(Menu(menu, "Veritabani_Mi", -349)), Pencere(Menu(menu, "Pencere_Mi", -271)), module(owner)
+    : TComponent(&owner), Araclar(Menu(menu, "mnAracla", -264)), Veritabani(Menu(menu, "Veritabani_Mi", -349)),
+      Pencere(Menu(menu, "Pencere_Mi", -271)), module(owner)
 {
     SetName("ModulMenuleri");
     NavEntry(*Araclar, nkLastValue);
@@ -75,7 +77,7 @@ void TModulMenuleri::NavClick(TComponent* item)
     TBasisKorForm* form = FormInUse();
     if (!form)
         return;
-    form->Show();                                       // binds its dataset
+    form->Show();  // binds its dataset
     form->Event([&] { module.NavButtonClick(TNavKind(item->Tag)); });
 }
 
@@ -89,11 +91,13 @@ void TModulMenuleri::DoseClick(TComponent* item)
     constexpr int title = 32;
     std::vector<TBasisKorForm*> forms;
     for (TForm* form : Screen().Forms())
-        if (auto* own = dynamic_cast<TBasisKorForm*>(form); own && own->Visible() && !own->Modal() && own->WindowState() != wsMinimized)
+        if (auto* own = dynamic_cast<TBasisKorForm*>(form);
+            own && own->Visible() && !own->Modal() && own->WindowState() != wsMinimized)
             forms.push_back(own);
     std::ranges::sort(forms, {}, [](TBasisKorForm* form) { return form->Handle(); });
     const int count = int(forms.size()), width = Screen().Width(), height = Screen().Height();
-    const int along = count <= 3 ? std::max(count, 1) : int(std::ceil(std::sqrt(count))), across = (count + along - 1) / along;
+    const int along = count <= 3 ? std::max(count, 1) : int(std::ceil(std::sqrt(count))),
+              across = (count + along - 1) / along;
     for (int i = 0; i < count; i++) {
         TBounds place{title * (i % 8), title * (i % 8), width * 3 / 4, height * 3 / 4};
         if (item->Tag != taCascade) {

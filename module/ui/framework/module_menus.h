@@ -1,5 +1,5 @@
-// The module's menus beside those of its programs: tools, the record and the windows. They serve the form that was used last, which
-// comes to the front first.
+// The module's menus beside those of its programs: tools, the record and the windows. They serve the form that was used
+// last, which comes to the front first.
 #pragma once
 #include "module/ui/framework/data_module.h"
 #include "platform/ui/controls/menu.h"
@@ -15,8 +15,8 @@ private:
     void CalismaTarihiClick(TComponent*);
     void OrtakIslemTipiClick(TComponent*);
     void BaglantiClick(TComponent*);
-    void DoseClick(TComponent* item);                   // Tag: TArrangement
+    void DoseClick(TComponent* item);  // Tag: TArrangement
     TBasGFrmDM& module;
-    std::vector<TMenuItem*> records;                    // Tag: TNavKind
+    std::vector<TMenuItem*> records;  // Tag: TNavKind
     TMenuItem* baglanti;
 };

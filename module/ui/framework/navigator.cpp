@@ -4,9 +4,12 @@
 #include "module/ui/framework/base_form.h"
 #include "module/ui/framework/form_services.h"
 
-static constexpr struct { const char *name, *icon; int hint; } Kinds[nkCount] = {
-    {"ToolBtnFirst", "go-first", -30}, {"ToolBtnPrior", "go-previous", -31}, {"ToolBtnNext", "go-next", -32}, {"ToolBtnLast", "go-last", -33},
-    {"ToolBtnInsert", "list-add", -34}, {"ToolBtnDelete", "edit-delete", -35}, {"ToolBtnPost", "document-save", -363}, {"ToolBtnCancel", "edit-undo", -37},
+static constexpr struct {
+    const char *name, *icon;
+    int hint;
+} Kinds[nkCount] = {{"ToolBtnFirst", "go-first", -30}, {"ToolBtnPrior", "go-previous", -31},
+    {"ToolBtnNext", "go-next", -32}, {"ToolBtnLast", "go-last", -33}, {"ToolBtnInsert", "list-add", -34},
+    {"ToolBtnDelete", "edit-delete", -35}, {"ToolBtnPost", "document-save", -363}, {"ToolBtnCancel", "edit-undo", -37},
     {"ToolBtnUser", "user", -1550}, {"ToolBtnLastValue", "edit-paste", -853}, {"ToolBtnLog", "view-history", -1648},
     {"ToolBtnTag", "tag", -5015}, {"ToolBtnLink", "insert-link", -6155}, {"ToolBtnLock", "object-locked", -6197},
     {"ToolBtnDataImport", "document-import", -6148}, {"ToolBtnDataVisualization", "office-chart-bar", -6514}};
@@ -42,7 +45,7 @@ TKorvanFormNavigator::TKorvanFormNavigator(TBasisKorForm& form) : TFrame(&form, 
     Arrange();
     SetParent(&form);
     SetTabOrder(0);
-    SendToBack();                                       // above everything else that is aligned to the top
+    SendToBack();  // above everything else that is aligned to the top
 }
 
 // Side by side; tools of the record stand a little apart, the form's menu at the end.
@@ -51,7 +54,8 @@ void TKorvanFormNavigator::Arrange()
     int x = 4;
     bool tools = false;
     for (TControl* button : buttons[0]->Parent()->Controls()) {
-        const bool tool = button != buttons[0] && std::find(buttons.begin(), buttons.begin() + nkUser, button) == buttons.begin() + nkUser;
+        const bool tool = button != buttons[0]
+            && std::find(buttons.begin(), buttons.begin() + nkUser, button) == buttons.begin() + nkUser;
         if (!button->Visible())
             continue;
         if (tool && !std::exchange(tools, true))

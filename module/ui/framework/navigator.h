@@ -9,7 +9,7 @@ public:
     static QString HintOf(TNavKind kind);
     void SetButtonEnable(TNavKind kind, bool on) { buttons[kind]->SetEnabled(on); }
     void SetButtonVisible(TNavKind kind, bool on) { buttons[kind]->SetVisible(on); }
-    void Arrange();                                     // after buttons came or went
+    void Arrange();  // after buttons came or went
     TToolButton& Button(TNavKind kind) { return *buttons[kind]; }
 private:
     void ButtonClick(TComponent* sender);

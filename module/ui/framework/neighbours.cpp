@@ -17,14 +17,38 @@ template <class... Given> static QString Chosen(const QString& library, const ch
     return call ? call(NeededSession(), given...).trimmed() : QString();
 }
 
-void ShowCariKart(const QString& customer) { if (!customer.isEmpty()) Open("ShowCariKart", customer); }
-void ShowCariHareket(const QString& customer) { if (!customer.isEmpty()) Open("ShowCariHareket", customer); }
-void ShowRiskBilgi(const QString& customer) { if (!customer.isEmpty()) Open("ShowRiskBilgi", customer); }
-void ShowStokKart(const QString& stock) { if (!stock.isEmpty()) Open("ShowStokKart", stock); }
+void ShowCariKart(const QString& customer)
+{
+    if (!customer.isEmpty())
+        Open("ShowCariKart", customer);
+}
+void ShowCariHareket(const QString& customer)
+{
+    if (!customer.isEmpty())
+        Open("ShowCariHareket", customer);
+}
+void ShowRiskBilgi(const QString& customer)
+{
+    if (!customer.isEmpty())
+        Open("ShowRiskBilgi", customer);
+}
+void ShowStokKart(const QString& stock)
+{
+    if (!stock.isEmpty())
+        Open("ShowStokKart", stock);
+}
 void ShowStokHareket(const QString& stock, const QString& customer) { Open("ShowStokHareket", stock, customer); }
-void ShowSeriInfo(const QString& stock, const QString& serial) { if (!stock.isEmpty()) Open("ShowSeriInfo", stock, serial); }
+void ShowSeriInfo(const QString& stock, const QString& serial)
+{
+    if (!stock.isEmpty())
+        Open("ShowSeriInfo", stock, serial);
+}
 
-void ShowYapilandirmaInfo(const QString& variant) { if (!variant.isEmpty()) Open("ShowYapilandirmaInfo", variant); }
+void ShowYapilandirmaInfo(const QString& variant)
+{
+    if (!variant.isEmpty())
+        Open("ShowYapilandirmaInfo", variant);
+}
 void ShowSmartGrid(TComponent& grid) { Open("ShowSmartGrid", &grid); }
 void ShowKarekodBarkodReader(TComponent& form) { Open("ShowKarekodBarkod", &form); }
 QString EsnekYapilandirmaRehberiAc() { return Chosen(General, "EsnekYapilandirmaRehberiAc"); }
@@ -44,14 +68,16 @@ bool IsUserSessionActive()
 {
     const TBasisClass& session = NeededSession();
     const TSessionState& state = session.State();
-    const auto call = GetModuleDLLProc<bool(const QString& server, const QString& place, int user, int product)>("KorvanClient", "CheckUserSession");
+    const auto call = GetModuleDLLProc<bool(const QString& server, const QString& place, int user, int product)>(
+        "KorvanClient", "CheckUserSession");
     const QString place = QString("%1\\%2").arg(state.DBType ? state.DBUser : state.DatabaseName).arg(session.Branch());
     return !call || call(state.KorvanSunucuAdi, place, session.User(), state.KorvanUrunNumarasi);
 }
 
 QDateTime VadeBul(const QString& customer, int days, const QDateTime& date)
 {
-    const auto call = GetModuleDLLProc<QDateTime(TBasisClass&, const QString&, int, const QDateTime&)>(OwnLibrary, "VadeBul");
+    const auto call = GetModuleDLLProc<QDateTime(TBasisClass&, const QString&, int, const QDateTime&)>(
+        OwnLibrary, "VadeBul");
     return call ? call(NeededSession(), customer, days, date) : date.addDays(days);
 }
 
@@ -63,6 +89,7 @@ void VadePenceresiniGoster(bool show)
 
 QDateTime BankaVadeBul(const QString& customer, int days, bool flag, const QDateTime& date)
 {
-    const auto call = GetModuleDLLProc<QDateTime(TBasisClass&, const QString&, int, bool, const QDateTime&)>(OwnLibrary, "BankaVadeBul");
+    const auto call = GetModuleDLLProc<QDateTime(TBasisClass&, const QString&, int, bool, const QDateTime&)>(
+        OwnLibrary, "BankaVadeBul");
     return call ? call(NeededSession(), customer, days, flag, date) : date.addDays(days);
 }

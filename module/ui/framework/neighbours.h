@@ -1,9 +1,10 @@
-// Windows and rules of the suite's neighbours: cards, movements, due dates of a customer's own. Where the neighbour is not installed
-// nothing opens, and the usual rule holds.
+// Windows and rules of the suite's neighbours: cards, movements, due dates of a customer's own. Where the neighbour is
+// not installed nothing opens, and the usual rule holds.
 #pragma once
 #include <QDateTime>
 #include <QString>
-class TComponent; class TForm;
+class TComponent;
+class TForm;
 
 void ShowCariKart(const QString& customer);
 void ShowCariHareket(const QString& customer);
@@ -12,15 +13,16 @@ void ShowStokKart(const QString& stock);
 void ShowStokHareket(const QString& stock, const QString& customer = {});
 void ShowSeriInfo(const QString& stock, const QString& serial);
 void ShowYapilandirmaInfo(const QString& variant);
-QString EsnekYapilandirmaRehberiAc();                   // a variant code out of all; empty: none chosen
-void ShowSmartGrid(TComponent& grid);                   // its rows, to sum and group at will
-void ShowKarekodBarkodReader(TComponent& form);         // a window that reads codes into the form
-bool OpenSabitKartForText(const QString& text);         // the card behind a code, whatever kind it is; empty: the text of the active control
-QString ShowF2Rehber();                                 // the general picker; empty: nothing chosen
-QString ShowAltCodePicker(const QString& code);         // other codes of the same record
-QString OzelRehber(int digit);                          // Ctrl and a digit: lists of the installation's own
-bool IsUserSessionActive();                             // the client library of the suite knows who was signed off elsewhere
+QString EsnekYapilandirmaRehberiAc();            // a variant code out of all; empty: none chosen
+void ShowSmartGrid(TComponent& grid);            // its rows, to sum and group at will
+void ShowKarekodBarkodReader(TComponent& form);  // a window that reads codes into the form
+// the card behind a code, whatever kind it is; empty: the text of the active control
+bool OpenSabitKartForText(const QString& text);
+QString ShowF2Rehber();                          // the general picker; empty: nothing chosen
+QString ShowAltCodePicker(const QString& code);  // other codes of the same record
+QString OzelRehber(int digit);                   // Ctrl and a digit: lists of the installation's own
+bool IsUserSessionActive();                      // the client library of the suite knows who was signed off elsewhere
 
-QDateTime VadeBul(const QString& customer, int days, const QDateTime& date);            // due date of a sale
-void VadePenceresiniGoster(bool show);                  // may the installation's rule ask the user meanwhile
+QDateTime VadeBul(const QString& customer, int days, const QDateTime& date);  // due date of a sale
+void VadePenceresiniGoster(bool show);  // may the installation's rule ask the user meanwhile
 QDateTime BankaVadeBul(const QString& customer, int days, bool flag, const QDateTime& date);

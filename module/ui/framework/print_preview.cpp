@@ -10,7 +10,9 @@
 namespace {
 class TBaskiOnizlemeFrm : public TKorForm {
 public:
-    explicit TBaskiOnizlemeFrm(const TPrintPreview& preview) : TKorForm(nullptr, "BaskiOnizlemeFrm", {.width = 900, .height = 820, .catalogue = 255}), fileName(preview.FileName)
+    explicit TBaskiOnizlemeFrm(const TPrintPreview& preview)
+        : TKorForm(nullptr, "BaskiOnizlemeFrm", {.width = 900, .height = 820, .catalogue = 255}),
+          fileName(preview.FileName)
     {
         SetCaption(preview.Caption);
         Position = poMainFormCenter;

@@ -4,8 +4,8 @@
 
 struct TPrintPreview {
     QString Caption, Html;
-    QString FileName;                                   // proposed for the PDF, without its ending
-    bool MayPrint = true;                               // false: the user may only look
-    bool Modal = true;                                  // false: it stays open beside the others
+    QString FileName;      // proposed for the PDF, without its ending
+    bool MayPrint = true;  // false: the user may only look
+    bool Modal = true;     // false: it stays open beside the others
 };
-void ShowPrintPreview(const TPrintPreview& preview);    // nothing where nobody could see it, as in bulk runs
+void ShowPrintPreview(const TPrintPreview& preview);  // nothing where nobody could see it, as in bulk runs

@@ -19,10 +19,16 @@ template <class Row> struct TPlacedRows {
 };
 }
 
-TPrograms::TPrograms(int place, std::initializer_list<TProgramRow> rows) { TPlacedRows<TProgramRow>::All().Add(place, rows); }
+TPrograms::TPrograms(int place, std::initializer_list<TProgramRow> rows)
+{
+    TPlacedRows<TProgramRow>::All().Add(place, rows);
+}
 const std::vector<TProgramRow>& ProgramTable() { return TPlacedRows<TProgramRow>::All().rows; }
 
-TMenuGroups::TMenuGroups(int place, std::initializer_list<TMenuGroup> groups) { TPlacedRows<TMenuGroup>::All().Add(place, groups); }
+TMenuGroups::TMenuGroups(int place, std::initializer_list<TMenuGroup> groups)
+{
+    TPlacedRows<TMenuGroup>::All().Add(place, groups);
+}
 const std::vector<TMenuGroup>& MenuGroups() { return TPlacedRows<TMenuGroup>::All().rows; }
 
 static const TMenuGroups recordMenu(100, {{"Kayit_Mi", -225}});

@@ -1,5 +1,6 @@
 // The programs of the menu. Each folder of screens registers its own, in its file programs.cpp:
-//     static const TPrograms programs(200, {{1, 18, "Kayit_Mi", "MasrafMerkezleri__1__18", 9729, OpenProgram<TMasrafMerkezi>}});
+//     static const TPrograms programs(200, {{1, 18, "Kayit_Mi", "MasrafMerkezleri__1__18", 9729,
+//     OpenProgram<TMasrafMerkezi>}});
 #pragma once
 #include "platform/ui/form.h"
 

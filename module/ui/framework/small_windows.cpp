@@ -17,7 +17,8 @@
 namespace {
 class TfrmInputBox : public TKorForm {
 public:
-    explicit TfrmInputBox(const TInputRequest& r) : TKorForm(nullptr, "frmInputBox", {.width = 380, .border = bsDialog}), request(r)
+    explicit TfrmInputBox(const TInputRequest& r)
+        : TKorForm(nullptr, "frmInputBox", {.width = 380, .border = bsDialog}), request(r)
     {
         CanDoSaveFormLayout = false;
         SetCaption(request.caption);
@@ -67,15 +68,20 @@ private:
         }
         SetupControl(field, pnlAlanlar, def, nullptr);
         if (request.pick)
-            static_cast<TRehberBtn*>(FindComponent(QString::fromLatin1(button)))->OnClick = Method(this, &TfrmInputBox::PickClick);
-        bool number = true;                             // what is none stays away from a field for numbers
-        const double initial = request.type == iFloat || request.type == iInteger ? request.initial.toDouble(&number) : 0;
+            static_cast<TRehberBtn*>(FindComponent(QString::fromLatin1(button)))->OnClick = Method(
+                this, &TfrmInputBox::PickClick);
+        bool number = true;  // what is none stays away from a field for numbers
+        const double initial =
+            request.type == iFloat || request.type == iInteger ? request.initial.toDouble(&number) : 0;
         if (request.type <= iFloat && request.initial.isValid() && number)
             field->SetText(request.type == iFloat ? FormatNDSValue(initial, -1) : request.initial.toString());
         return field;
     }
     void FieldExit(TComponent* sender) { request.exit(static_cast<TWinControl&>(*sender)); }
-    void PickClick(TComponent* sender) { SetControlText(static_cast<TRehberBtn*>(sender)->LUCustomEdit, request.pick()); }
+    void PickClick(TComponent* sender)
+    {
+        SetControlText(static_cast<TRehberBtn*>(sender)->LUCustomEdit, request.pick());
+    }
     QVariant ValueOf(TWinControl* field) const
     {
         switch (request.type) {
@@ -90,7 +96,8 @@ private:
     }
     void btnTamamClick(TComponent*)
     {
-        const QVariant answer = request.range ? QVariant(QVariantList{ValueOf(fields[0]), ValueOf(fields[1])}) : ValueOf(fields[0]);
+        const QVariant answer =
+            request.range ? QVariant(QVariantList{ValueOf(fields[0]), ValueOf(fields[1])}) : ValueOf(fields[0]);
         if (request.validate && !request.validate(answer))
             return;
         value = answer;
@@ -104,7 +111,8 @@ private:
 
 class TfrmBekle : public TForm {
 public:
-    TfrmBekle(const QString& caption, const QString& message, bool closeAuto) : TForm(nullptr, "frmBekle"), stepsAside(closeAuto)
+    TfrmBekle(const QString& caption, const QString& message, bool closeAuto)
+        : TForm(nullptr, "frmBekle"), stepsAside(closeAuto)
     {
         BorderStyle = bsNone;
         Position = poMainFormCenter;
@@ -138,10 +146,15 @@ QVariant ShowInputBox(const TInputRequest& request)
 void ShowIntegrationDate()
 {
     TBasisClass& session = NeededSession();
-    const QDateTime date = ShowInputBox({.caption = GetModuleMessageText(-9771), .type = iDate, .warning = GetModuleMessageText(-9772), .initial = session.WorkDate()}).toDateTime();
+    const QDateTime date = ShowInputBox(
+        {.caption = GetModuleMessageText(-9771),
+            .type = iDate,
+            .warning = GetModuleMessageText(-9772),
+            .initial = session.WorkDate()})
+                               .toDateTime();
     if (!date.isValid())
         return;
-    session.SetWorkDate(date == Today() ? QDateTime() : date);     // none: it goes on with the calendar
+    session.SetWorkDate(date == Today() ? QDateTime() : date);  // none: it goes on with the calendar
     if (Host)
         Host->Notify(GetModuleMessageText(-9771) + ": " + DateText(date));
 }
@@ -152,7 +165,8 @@ void ShowHintWindow(const QString& text)
         InDisplayThread([&] { Desktop->Hint(text); });
 }
 
-TWaitDialog::TWaitDialog(const QString& message, const QString& caption, bool closeAuto) : outer(std::exchange(innermost, this))
+TWaitDialog::TWaitDialog(const QString& message, const QString& caption, bool closeAuto)
+    : outer(std::exchange(innermost, this))
 {
     if (!Desktop || Desktop->Thread != std::this_thread::get_id())
         return;

@@ -9,31 +9,31 @@ enum TInputType : uint8_t { iString, iInteger, iFloat, iDateTime, iDate, iTime, 
 struct TInputRequest {
     QString caption;
     TInputType type = iString;
-    QString warning{};                                  // stands above the field
-    QStringList choices{};                              // of iCombo
+    QString warning{};      // stands above the field
+    QStringList choices{};  // of iCombo
     QVariant initial{};
     int maxLength = 0;
-    bool range = false;                                 // from and to
-    const TPickerDef* picker = nullptr;                 // a button beside the field
-    std::function<QString()> pick{};                    // the same with a list of the caller's own; empty: none chosen
-    std::function<void(TWinControl&)> exit{};           // when a field is left
-    std::function<bool(const QVariant&)> validate{};    // false: the window stays
+    bool range = false;                               // from and to
+    const TPickerDef* picker = nullptr;               // a button beside the field
+    std::function<QString()> pick{};                  // the same with a list of the caller's own; empty: none chosen
+    std::function<void(TWinControl&)> exit{};         // when a field is left
+    std::function<bool(const QVariant&)> validate{};  // false: the window stays
 };
 // Empty when it was left without an answer. A choice answers its place, a range a list of two.
 QVariant ShowInputBox(const TInputRequest& request);
 
-void ShowIntegrationDate();                             // asks for the session's working date: new records bear it
+void ShowIntegrationDate();  // asks for the session's working date: new records bear it
 
-void ShowHintWindow(const QString& text);               // at the mouse, until it moves; an empty text takes it away
+void ShowHintWindow(const QString& text);  // at the mouse, until it moves; an empty text takes it away
 
-class TWaitDialog {                                     // shown until the end of the block; needs no display
+class TWaitDialog {  // shown until the end of the block; needs no display
 public:
     // It steps aside while the user is asked something, unless closeAuto is off.
     explicit TWaitDialog(const QString& message, const QString& caption = {}, bool closeAuto = true);
     ~TWaitDialog();
     TWaitDialog(const TWaitDialog&) = delete;
     void SetWaitMessage(const QString& message);
-    static void UpdateWaitMessage(const QString& message);     // of the thread's innermost one; nothing without one
+    static void UpdateWaitMessage(const QString& message);  // of the thread's innermost one; nothing without one
 private:
     TRef<class TForm> form;
     TWaitDialog* const outer;

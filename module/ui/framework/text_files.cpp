@@ -8,7 +8,10 @@
 #include <QFileInfo>
 #include <QSaveFile>
 
-QString TStringsControler::ChangeFileFolderToWeb(const QString& file) { return IsWebStyleDesktop() ? GetTempFolder() + QFileInfo(file).fileName() : file; }
+QString TStringsControler::ChangeFileFolderToWeb(const QString& file)
+{
+    return IsWebStyleDesktop() ? GetTempFolder() + QFileInfo(file).fileName() : file;
+}
 
 void TStringsControler::DownloadFile(const QString& file)
 {

@@ -11,7 +11,8 @@ struct TTexts {
     bool Has(intptr_t number) const { return number && HasModuleMessageText(int(number), catalogue); }
     QString Text(intptr_t number) const { return GetModuleMessageText(int(number), catalogue); }
     QString Plain(intptr_t number) const { return Text(number).remove('&'); }
-    // The number after a caption may hold its hint. Many numbers stand close together, so a hint is known by being a sentence.
+    // The number after a caption may hold its hint. Many numbers stand close together, so a hint is known by being a
+    // sentence.
     QString Hint(intptr_t tag) const
     {
         const intptr_t next = tag < 0 ? tag - 1 : tag + 1;
@@ -58,7 +59,7 @@ void TranslateParts(TComponent& owner, const TTexts& texts)
     for (int i = 0; i < owner.ComponentCount(); i++) {
         TComponent& part = *owner.Components(i);
         if (dynamic_cast<TRehberBtn*>(&part))
-            continue;                                   // makes its own hint
+            continue;  // makes its own hint
         Translate(part, texts);
         if (!dynamic_cast<TRadioGroup*>(&part) && !dynamic_cast<TForm*>(&part))
             TranslateParts(part, texts);

@@ -17,7 +17,9 @@ TKorvanBaseDbConnection* DatabaseIfAny()
 QString FullKey(const QString& key)
 {
     const TBasisClass* session = CurrentSession();
-    const QString user = session ? QString("%1_%2_%3").arg(session->State().DatabaseName).arg(session->Branch()).arg(session->User()) : QString("-");
+    const QString user = session
+        ? QString("%1_%2_%3").arg(session->State().DatabaseName).arg(session->Branch()).arg(session->User())
+        : QString("-");
     return ("1\\1\\" + user + '\\' + key).toUpper();
 }
 
@@ -28,8 +30,9 @@ QString TUserValues::Read(const QString& key, const QString& name)
 {
     const QString full = FullKey(key), upper = name.toUpper();
     if (auto* database = DatabaseIfAny()) {
-        const auto rows = database->run("SELECT REGBLOBVAL FROM " + QualifiedTableName("KORVAN", "KORVANREGISTRY").toStdString() +
-                                        " WHERE REGKEY = $1 AND REGNAME = $2", {Text(full), Text(upper)});
+        const auto rows = database->run("SELECT REGBLOBVAL FROM "
+                + QualifiedTableName("KORVAN", "KORVANREGISTRY").toStdString() + " WHERE REGKEY = $1 AND REGNAME = $2",
+            {Text(full), Text(upper)});
         const auto value = rows->rows() ? rows->text(0, 0) : std::nullopt;
         return value ? QString::fromUtf8(value->data(), qsizetype(value->size())) : QString();
     }
@@ -43,8 +46,12 @@ void TUserValues::Write(const QString& key, const QString& name, const QString& 
     const QString full = FullKey(key), upper = name.toUpper();
     if (auto* database = DatabaseIfAny()) {
         const std::string table = QualifiedTableName("KORVAN", "KORVANREGISTRY").toStdString();
-        if (!database->run("UPDATE " + table + " SET REGBLOBVAL = $3 WHERE REGKEY = $1 AND REGNAME = $2", {Text(full), Text(upper), Text(value)})->affected())
-            database->run("INSERT INTO " + table + " (REGKEY, REGNAME, REGBLOBVAL) VALUES ($1, $2, $3)", {Text(full), Text(upper), Text(value)});
+        if (!database
+                 ->run("UPDATE " + table + " SET REGBLOBVAL = $3 WHERE REGKEY = $1 AND REGNAME = $2",
+                     {Text(full), Text(upper), Text(value)})
+                 ->affected())
+            database->run("INSERT INTO " + table + " (REGKEY, REGNAME, REGBLOBVAL) VALUES ($1, $2, $3)",
+                {Text(full), Text(upper), Text(value)});
         return;
     }
     std::lock_guard lock(mutex);
@@ -55,8 +62,9 @@ void TUserValues::Delete(const QString& key, const QString& name)
 {
     const QString full = FullKey(key), upper = name.toUpper();
     if (auto* database = DatabaseIfAny()) {
-        database->run("DELETE FROM " + QualifiedTableName("KORVAN", "KORVANREGISTRY").toStdString() + " WHERE REGKEY = $1 AND REGNAME = $2",
-                      {Text(full), Text(upper)});
+        database->run("DELETE FROM " + QualifiedTableName("KORVAN", "KORVANREGISTRY").toStdString()
+                + " WHERE REGKEY = $1 AND REGNAME = $2",
+            {Text(full), Text(upper)});
         return;
     }
     std::lock_guard lock(mutex);

@@ -9,11 +9,12 @@
 #include "platform/system/suite_libraries.h"
 #include "platform/ui/clipboard.h"
 
-static constexpr struct { int message; const char *library, *function; } Tools[] = {
-    {-2444, "MiretDB.DLL", "OpenDesigner"},             // the form's own design for this customer
-    {-2443, "Script", "OpenScriptDesigner"},
-    {-1968, "MiretDB.DLL", "ShowPrintList"},
-    {-4425, "AkilliKod", "OpenRuntime"}};               // smart codes
+static constexpr struct {
+    int message;
+    const char *library, *function;
+} Tools[] = {{-2444, "MiretDB.DLL", "OpenDesigner"},  // the form's own design for this customer
+    {-2443, "Script", "OpenScriptDesigner"}, {-1968, "MiretDB.DLL", "ShowPrintList"},
+    {-4425, "AkilliKod", "OpenRuntime"}};  // smart codes
 using TToolCall = void(TBasisClass&, TForm&);
 
 static std::vector<TFormTool>& FormTools()
@@ -35,7 +36,7 @@ TPencereMenu::TPencereMenu(TBasisKorForm& owner) : TPopupMenu(&owner), form(owne
     ortakIslemTipi = Entry("OrtakIslemTipi", -7228, &TPencereMenu::OrtakIslemTipiClick);
     Entry("DovizRehberi", -9108, &TPencereMenu::DovizRehberiClick);
     Entry("EtiketMenu", -6133, &TPencereMenu::EtiketClick);
-    for (int kind = nkLog; kind < nkCount; kind++) {    // the tools of the record, also where its navigator is hidden
+    for (int kind = nkLog; kind < nkCount; kind++) {  // the tools of the record, also where its navigator is hidden
         TMenuItem* item = Add(TKorvanFormNavigator::HintOf(TNavKind(kind)), Method(this, &TPencereMenu::ToolClick));
         item->Tag = kind;
         tools.push_back(item);

@@ -12,7 +12,7 @@
 #include "platform/ui/controls/tag_editor.h"
 
 namespace {
-class TBilesikTS : public TGallerySheet {               // controls made of several
+class TBilesikTS : public TGallerySheet {  // controls made of several
 public:
     TBilesikTS(TComponent* owner, const char* name) : TGallerySheet(owner, name)
     {
@@ -36,7 +36,7 @@ public:
         Cari->Open();
         Yer->AfterOpen(*Cari);
         Yer->IsletmeRehberiAyarla();
-        YapKod->SetVisible(true);                       // also in a company that has no variants
+        YapKod->SetVisible(true);  // also in a company that has no variants
         YapKod->Refresh();
         Belgeler->SetTableType(ttCari);
         Belgeler->SetCode(Cari->FieldByName("CARI_KOD").AsString());
@@ -55,7 +55,7 @@ public:
     Ctl<TKorImage> Belgeler{BelgeGrp, "Belgeler"};
 };
 
-class TPencereTS : public TGallerySheet {               // small windows that many forms share
+class TPencereTS : public TGallerySheet {  // small windows that many forms share
 public:
     using TGallerySheet::TGallerySheet;
     Ctl<TGroupBox> SorGrp{this, "SorGrp", {.msg = -9433}};
@@ -71,7 +71,7 @@ public:
     Ctl<TKorBitButton> Bekle{IsGrp, "Bekle", {.msg = -9472, .click = ON(BekleClick)}};
     Own<TKorBackgroundWorker> Isci{this, "Isci"};
 private:
-    void IsBaslatClick(TComponent*)                     // a second click ends it
+    void IsBaslatClick(TComponent*)  // a second click ends it
     {
         if (Isci->IsWorking())
             return Isci->Cancel();
@@ -99,10 +99,14 @@ private:
             std::this_thread::sleep_for(std::chrono::milliseconds(200));
         }
     }
-    void MetinClick(TComponent*) { Tell(ShowInputBox({.caption = QString(Metin->Caption()).remove('&'), .initial = "120001"}).toString()); }
+    void MetinClick(TComponent*)
+    {
+        Tell(ShowInputBox({.caption = QString(Metin->Caption()).remove('&'), .initial = "120001"}).toString());
+    }
     void AralikClick(TComponent*)
     {
-        const QVariantList range = ShowInputBox({.caption = QString(Aralik->Caption()).remove('&'), .type = iDate, .range = true}).toList();
+        const QVariantList range =
+            ShowInputBox({.caption = QString(Aralik->Caption()).remove('&'), .type = iDate, .range = true}).toList();
         if (range.size() == 2)
             Tell(range[0].toDateTime().toString("dd.MM.yyyy") + " - " + range[1].toDateTime().toString("dd.MM.yyyy"));
     }
@@ -125,5 +129,6 @@ private:
     }
     void IpucuClick(TComponent*) { ShowHintWindow(GetModuleMessageText(-9023)); }
 };
-const TGalleryPage composites(30, "BilesikTS", -9440, NewSheet<TBilesikTS>), windows(50, "PencereTS", -9441, NewSheet<TPencereTS>);
+const TGalleryPage composites(30, "BilesikTS", -9440, NewSheet<TBilesikTS>),
+    windows(50, "PencereTS", -9441, NewSheet<TPencereTS>);
 }

@@ -30,9 +30,11 @@ public:
             label->SetKorFormLinkEnabled(true);
         }
         StokRehber->LUCustomEdit = Stok.get();
-        StokRehber->AddLookup("SELECT STOK_KODU, STOK_ADI, SATIS_FIAT1 FROM STSABIT", {{"STOK_KODU", Word(-9104)}, {"STOK_ADI", Word(-9105)}, {"SATIS_FIAT1", Word(961), ftFloat}}, "STOK_KODU");
+        StokRehber->AddLookup("SELECT STOK_KODU, STOK_ADI, SATIS_FIAT1 FROM STSABIT",
+            {{"STOK_KODU", Word(-9104)}, {"STOK_ADI", Word(-9105)}, {"SATIS_FIAT1", Word(961), ftFloat}}, "STOK_KODU");
     }
     static QString Word(int message) { return GetModuleMessageText(message).remove('&'); }
+    // clang-format off
     Ctl<TGroupBox> MetinGrp{this, "MetinGrp", {.msg = -9011}};
     Ctl<TEdit> Isim{MetinGrp, "Isim", {.label = -9012, .chars = 30, .max = 100}};
     Ctl<TKorEdit> Tutar{MetinGrp, "Tutar", {.label = 961, .chars = 15, .nds = ndstTutar}};
@@ -47,10 +49,12 @@ public:
     Ctl<TKorMaskEdit> Tarih{KodGrp, "Tarih", {.label = 503}};
     Ctl<TDateTimePicker> Gun{KodGrp, "Gun", {.label = -9461}};
     Ctl<TKorEdit> Cari{KodGrp, "Cari", {.label = 943, .max = 15, .button = "CariBtn", .lookup = &Customers}};
-    Ctl<TKorEdit> Cariler{KodGrp, "Cariler", {.label = -9462, .chars = 30, .button = "CarilerBtn", .lookup = &Customers}};
+    Ctl<TKorEdit> Cariler{KodGrp, "Cariler", {.label = -9462, .chars = 30, .button = "CarilerBtn",
+        .lookup = &Customers}};
     Ctl<TKorEdit> Stok{KodGrp, "Stok", {.label = 500, .max = 35}};
     Ctl<TKorLookupEx> StokRehber{KodGrp, "StokRehber"};
     Ctl<TALinkLabel> Baglanti{KodGrp, "Baglanti", {.msg = -9463, .click = ON(BaglantiClick)}};
+    // clang-format on
 private:
     inline static const TPickerDef Customers{"CASABIT", {{"CARI_KOD", "#-9104"}, {"CARI_ISIM", "#-9105"}}, "#-9464"};
     void BaglantiClick(TComponent*) { GetKorLink(ActSatFat, {" "}).LinkExecute(); }
@@ -75,7 +79,9 @@ public:
             Liste->SetColWidths(col, col == 2 ? 260 : 110);
         }
         for (int row = 1; row <= lines; row++)
-            Liste->SetRows(row, {QString::number(row), QString("STK%1").arg(row, 4, 10, QChar('0')), row % 2 ? "Çelik vida 4x40" : "Ölçü şeridi", QString::number(row * 5)});
+            Liste->SetRows(row,
+                {QString::number(row), QString("STK%1").arg(row, 4, 10, QChar('0')),
+                    row % 2 ? "Çelik vida 4x40" : "Ölçü şeridi", QString::number(row * 5)});
     }
     Ctl<TStringGrid> Liste{this, "Liste", {.align = alClient}};
 };

@@ -9,12 +9,17 @@ static std::vector<const TGalleryPage*>& Pages()
     return pages;
 }
 
-TGalleryPage::TGalleryPage(int p, const char* n, int c, TMaker m) : place(p), name(n), caption(c), make(m) { Pages().push_back(this); }
+TGalleryPage::TGalleryPage(int p, const char* n, int c, TMaker m) : place(p), name(n), caption(c), make(m)
+{
+    Pages().push_back(this);
+}
 
-TBilesenlerFrm::TBilesenlerFrm(TComponent* owner) : TFormChild(owner, "BilesenlerFrm", {.tag = -9001, .width = 900, .height = 600, .catalogue = 1})
+TBilesenlerFrm::TBilesenlerFrm(TComponent* owner)
+    : TFormChild(owner, "BilesenlerFrm", {.tag = -9001, .width = 900, .height = 600, .catalogue = 1})
 {
     auto pages = Pages();
-    std::sort(pages.begin(), pages.end(), [](const TGalleryPage* a, const TGalleryPage* b) { return a->place < b->place; });
+    std::sort(
+        pages.begin(), pages.end(), [](const TGalleryPage* a, const TGalleryPage* b) { return a->place < b->place; });
     for (const TGalleryPage* page : pages)
         SetupControl(page->make(this, page->name), Sayfalar, {.msg = page->caption}, nullptr);
     pnlParamSearch->SetHeight(30);
@@ -23,5 +28,6 @@ TBilesenlerFrm::TBilesenlerFrm(TComponent* owner) : TFormChild(owner, "Bilesenle
 
 void OfferGallery()
 {
-    static const TPrograms gallery(999, {{1, 990, "Islemler_Mi", "Bilesenler__1__990", -9001, OpenProgram<TBilesenlerFrm>}});
+    static const TPrograms gallery(
+        999, {{1, 990, "Islemler_Mi", "Bilesenler__1__990", -9001, OpenProgram<TBilesenlerFrm>}});
 }

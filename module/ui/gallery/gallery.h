@@ -12,24 +12,24 @@ public:
     explicit TBilesenlerFrm(TComponent* owner);
     void Tell(const QString& text) { Durum->SetPanel(0, text); }
 
-    Ctl<TPanel> pnlParamSearch{this, "pnlParamSearch", {.align = alTop}};      // finds a control by its caption
+    Ctl<TPanel> pnlParamSearch{this, "pnlParamSearch", {.align = alTop}};  // finds a control by its caption
     Ctl<TPageControl> Sayfalar{this, "Sayfalar", {.align = alClient}};
     Ctl<TStatusBar> Durum{this, "Durum", {.align = alBottom}};
 };
 
 void OfferGallery();  // as program 1/990 in the menu of this process; users do not have it
 
-class TGallerySheet : public TTabSheet {                // owns its controls: FindComponent("AlanTS.Isim")
+class TGallerySheet : public TTabSheet {  // owns its controls: FindComponent("AlanTS.Isim")
 public:
     using TTabSheet::TTabSheet;
     bool OwnsParts() const override { return true; }
 protected:
-    void Tell(const QString& text) { static_cast<TBilesenlerFrm*>(Form())->Tell(text); }       // in the status line
+    void Tell(const QString& text) { static_cast<TBilesenlerFrm*>(Form())->Tell(text); }  // in the status line
 };
 
 struct TGalleryPage {
     using TMaker = TTabSheet* (*)(TComponent* owner, const char* name);
-    TGalleryPage(int place, const char* name, int caption, TMaker make);        // pages stand in the order of their places
+    TGalleryPage(int place, const char* name, int caption, TMaker make);  // pages stand in the order of their places
     int place;
     const char* name;
     int caption;

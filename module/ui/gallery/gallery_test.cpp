@@ -10,7 +10,7 @@
 #include "platform/ui/questions.h"
 
 static TBilesenlerFrm* form = nullptr;
-static QStringList keys;                                // what the user types into each window that opens
+static QStringList keys;  // what the user types into each window that opens
 
 static QString Press(const char* name)
 {
@@ -26,28 +26,27 @@ int main()
     const db::TestCase nothingStays(database);
     const auto session = LogIn({.user = "demo", .password = "demo"}, database.login());
     const SessionScope inForce(session.get());
-    const TPreparedAnswers user({
-        .Form = [](TForm& window) {
-            if (keys.isEmpty())
-                return false;
-            for (const QString& part : keys.takeFirst().split('+'))         // "+" ticks a row
-                if (part.isEmpty())
-                    window.Key(VK_INSERT);
-                else
-                    window.Type(part.toUtf8());
-            return true;
-        }});
+    const TPreparedAnswers user({.Form = [](TForm& window) {
+        if (keys.isEmpty())
+            return false;
+        for (const QString& part : keys.takeFirst().split('+'))  // "+" ticks a row
+            if (part.isEmpty())
+                window.Key(VK_INSERT);
+            else
+                window.Type(part.toUtf8());
+        return true;
+    }});
     form = TForm::New<TBilesenlerFrm>(nullptr);
     form->Show();
 
     keys = {"120002\n"};
     Press("AlanTS.CariBtn");
     CHECK(TextOf("AlanTS.Cari") == "120002");
-    CHECK_RAISES(EKorvanWarning, Press("AlanTS.Cari_L"));       // the customer card belongs to another module
+    CHECK_RAISES(EKorvanWarning, Press("AlanTS.Cari_L"));  // the customer card belongs to another module
     keys = {"120001++\n"};
     Press("AlanTS.CarilerBtn");
     CHECK(TextOf("AlanTS.Cariler") == "120001");
-    keys = {"\n"};                                      // the tick is still there
+    keys = {"\n"};  // the tick is still there
     Press("AlanTS.CarilerBtn");
     CHECK(TextOf("AlanTS.Cariler") == "120001");
     keys = {"\n"};
@@ -60,8 +59,9 @@ int main()
     CHECK(Press("PencereTS.Kullanici") == "Demo Memur");
     keys = {"demo\n"};
     CHECK(Press("PencereTS.Kullanicilar").startsWith("Demo"));
-    session->Connection().run("insert into tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu, tarih) values (0, '1', 'LNK1', '120001', '2026-02-05')");
-    keys = {"satış fatura\n", "lnk 05.02\n"};           // the program, then the document: also by its date
+    session->Connection().run("insert into tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu, tarih) values (0, "
+                              "'1', 'LNK1', '120001', '2026-02-05')");
+    keys = {"satış fatura\n", "lnk 05.02\n"};  // the program, then the document: also by its date
     CHECK(Press("PencereTS.Baglanti").startsWith("LNK1 - "));
     form->Free();
     return failures;

@@ -10,8 +10,8 @@ public:
     TKisitTS(TComponent* owner, const char* name) : TGallerySheet(owner, name)
     {
         std::vector<TKisitField> fields;
-        for (const auto& [field, title, type] : {std::tuple{"FATIRS_NO", 1580, ftString}, {"TARIH", 503, ftDate}, {"CARI_KODU", 1121, ftString}, {"GENELTOPLAM", 824, ftFloat},
-                                                 {"ODEMEGUNU", 924, ftInteger}})
+        for (const auto& [field, title, type] : {std::tuple{"FATIRS_NO", 1580, ftString}, {"TARIH", 503, ftDate},
+                 {"CARI_KODU", 1121, ftString}, {"GENELTOPLAM", 824, ftFloat}, {"ODEMEGUNU", 924, ftInteger}})
             fields.push_back({field, GetModuleMessageText(title, 1), type});
         vKisit->Activate(fields, "FATANA");
         vKisit->AddFilter("TARIH", otBetween, "01.01.2026", "31.03.2026");

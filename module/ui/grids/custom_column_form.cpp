@@ -14,15 +14,16 @@ void TGridColumnExtManager::ShowWizard(const QString& sql, const TWinControl& gr
 }
 
 TGridCustomColWizard::TGridCustomColWizard(const QString& q, const TWinControl& g)
-    : TKorForm(nullptr, "GridCustomColWizard", {.tag = -7132, .width = 731, .height = 641}),
-      gridQuery(q), controlName(TGridColumnExtManager::CreateGridUniqName(g)), grid(g)
+    : TKorForm(nullptr, "GridCustomColWizard", {.tag = -7132, .width = 731, .height = 641}), gridQuery(q),
+      controlName(TGridColumnExtManager::CreateGridUniqName(g)), grid(g)
 {
     CanDoSaveFormLayout = false;
     Position = poMainFormCenter;
     MemoGridQuery->SetText(gridQuery);
     MemoGridQuery->SetReadOnly(true);
     MemoGridQuery->TabStop = false;
-    memoTemplate->SetText(GetModuleMessageText(-7135) + "\nSELECT CUSTOMFIELD FROM TABLENAME WHERE TABLENAME.FIELD = " + GetModuleMessageText(-7131).remove(' ') + ".FIELD");
+    memoTemplate->SetText(GetModuleMessageText(-7135) + "\nSELECT CUSTOMFIELD FROM TABLENAME WHERE TABLENAME.FIELD = "
+        + GetModuleMessageText(-7131).remove(' ') + ".FIELD");
     memoTemplate->SetEnabled(false);
     cbNds->SetStyle(csDropDownList);
     for (int kind = ndstNone; kind <= ndstDovFiyat; kind++) {
@@ -30,9 +31,11 @@ TGridCustomColWizard::TGridCustomColWizard(const QString& q, const TWinControl& 
         cbNds->Values.Add(QString::number(kind));
     }
     XgGridCustomCol->CustomColumnsEnabled = XgGridCustomCol->SaveLayoutEnable = false;
-    XgGridCustomCol->StrColumns = {{.Title = "#-783", .DataField = "SUBE_KODU", .Width = 60}, {.Title = "#-6757", .DataField = "FIELDNAME", .Width = 140},
-                                   {.Title = "#-7133", .DataField = "COLUMNCAPTION", .Width = 220}, {.Title = "#-2151", .DataField = "NDS_DESC", .Width = 130},
-                                   {.Title = "#-7134", .DataField = "COLUMNWIDTH", .Width = 130}};
+    XgGridCustomCol->StrColumns = {{.Title = "#-783", .DataField = "SUBE_KODU", .Width = 60},
+        {.Title = "#-6757", .DataField = "FIELDNAME", .Width = 140},
+        {.Title = "#-7133", .DataField = "COLUMNCAPTION", .Width = 220},
+        {.Title = "#-2151", .DataField = "NDS_DESC", .Width = 130},
+        {.Title = "#-7134", .DataField = "COLUMNWIDTH", .Width = 130}};
 }
 
 void TGridCustomColWizard::FormCreate(TComponent* sender)
@@ -42,16 +45,17 @@ void TGridCustomColWizard::FormCreate(TComponent* sender)
     QString kinds = "CASE NDS";
     for (int kind = ndstMiktar; kind <= ndstDovFiyat; kind++)
         kinds += QString(" WHEN %1 THEN %2").arg(kind).arg(QuotedSQLStr(NumberKindCaption(TNDSType(kind))));
-    XgGridCustomCol->SQL.SetText("SELECT INCKEYNO, SUBE_KODU, FIELDNAME, COLUMNCAPTION, COLUMNWIDTH, " + kinds + " ELSE '' END NDS_DESC" + where + " ORDER BY INCKEYNO");
+    XgGridCustomCol->SQL.SetText("SELECT INCKEYNO, SUBE_KODU, FIELDNAME, COLUMNCAPTION, COLUMNWIDTH, " + kinds
+        + " ELSE '' END NDS_DESC" + where + " ORDER BY INCKEYNO");
     XgGridCustomCol->SetSourceQuery(XqGridCustomCol);
     XgGridCustomCol->SetActive(true);
 
     TXQuery& q = *XqGridCustomCol;
     q.TableName = "GRIDCUSTOMCOLUMN";
     q.MasterFields.SetText("INCKEYNO");
-    q.DefDBValExceptions = "SUBE_KODU;ISLETME_KODU";    // a column may serve every branch
+    q.DefDBValExceptions = "SUBE_KODU;ISLETME_KODU";  // a column may serve every branch
     q.SQL.SetText("SELECT *" + where);
-    q.RightChecking = false;                            // who may open this form may write here
+    q.RightChecking = false;  // who may open this form may write here
     q.AfterOpenOpr = aoInsert;
     q.AfterInsertOpr = aiInsert;
     q.AfterUpdateOpr = auNext;
@@ -118,10 +122,14 @@ void TGridCustomColWizard::XqGridCustomColBeforePost(TXKorSet& set)
     // The list is tried with all its columns, this one as it stands here.
     TGridColumnExtManager columns(grid);
     columns.FillGridExtColumns();
-    const TGridColumnExt now{.Inckeyno = set.State() == dsInsert ? -1 : set.FieldByName("INCKEYNO").AsInteger(), .Caption = set.FieldByName("COLUMNCAPTION").AsString(),
-                             .FieldName = set.FieldByName("FIELDNAME").AsString(), .ColumnQuery = set.FieldByName("COLUMNQUERY").AsString(), .ColWidth = width};
+    const TGridColumnExt now{.Inckeyno = set.State() == dsInsert ? -1 : set.FieldByName("INCKEYNO").AsInteger(),
+        .Caption = set.FieldByName("COLUMNCAPTION").AsString(),
+        .FieldName = set.FieldByName("FIELDNAME").AsString(),
+        .ColumnQuery = set.FieldByName("COLUMNQUERY").AsString(),
+        .ColWidth = width};
     auto& list = columns.GridColumnExtList;
-    const auto saved = std::find_if(list.begin(), list.end(), [&](const TGridColumnExt& one) { return one.Inckeyno == now.Inckeyno; });
+    const auto saved = std::find_if(
+        list.begin(), list.end(), [&](const TGridColumnExt& one) { return one.Inckeyno == now.Inckeyno; });
     if (saved != list.end())
         *saved = now;
     else

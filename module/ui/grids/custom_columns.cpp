@@ -12,7 +12,10 @@
 #include "platform/ui/form.h"
 #include <QRegularExpression>
 
-QString TGridColumnExtManager::CreateGridUniqName(const TWinControl& grid) { return (grid.Form() ? grid.Form()->ClassName() : QString()) + '.' + grid.Name(); }
+QString TGridColumnExtManager::CreateGridUniqName(const TWinControl& grid)
+{
+    return (grid.Form() ? grid.Form()->ClassName() : QString()) + '.' + grid.Name();
+}
 
 bool TGridColumnExtManager::MayDefine() { return bool(CheckDateLockForDate({22, 85}, poOther)); }
 
@@ -23,9 +26,12 @@ void TGridColumnExtManager::FillGridExtColumns()
     q.SQL.SetText("SELECT * FROM GRIDCUSTOMCOLUMN WHERE CONTROLNAME=$0 AND SUBE_KODU IN (-1,#1) ORDER BY INCKEYNO");
     q.RecParam({GridControlName, QString::number(NeededSession().Branch())});
     for (; !q.Eof(); q.Next())
-        GridColumnExtList.push_back({.Inckeyno = q.FieldByName("INCKEYNO").AsInteger(), .Caption = q.FieldByName("COLUMNCAPTION").AsString(),
-                                     .FieldName = q.FieldByName("FIELDNAME").AsString(), .ColumnQuery = q.FieldByName("COLUMNQUERY").AsString(),
-                                     .NdsType = TNDSType(std::clamp(q.FieldByName("NDS").AsInteger(), 0, int(ndstDovFiyat))), .ColWidth = q.FieldByName("COLUMNWIDTH").AsInteger()});
+        GridColumnExtList.push_back({.Inckeyno = q.FieldByName("INCKEYNO").AsInteger(),
+            .Caption = q.FieldByName("COLUMNCAPTION").AsString(),
+            .FieldName = q.FieldByName("FIELDNAME").AsString(),
+            .ColumnQuery = q.FieldByName("COLUMNQUERY").AsString(),
+            .NdsType = TNDSType(std::clamp(q.FieldByName("NDS").AsInteger(), 0, int(ndstDovFiyat))),
+            .ColWidth = q.FieldByName("COLUMNWIDTH").AsInteger()});
 }
 
 QString TGridColumnExtManager::UpdateSQLText(const QString& sql) const
@@ -60,7 +66,8 @@ QString TGridColumnExtManager::Refusal(const QString& sql) const
     }
 }
 
-void OpenWithOwnColumns(TXQuery& query, const TWinControl& grid, const QString& plain, const std::function<QString()>& statement, const std::function<void()>& drop)
+void OpenWithOwnColumns(TXQuery& query, const TWinControl& grid, const QString& plain,
+    const std::function<QString()>& statement, const std::function<void()>& drop)
 {
     try {
         query.SQL.SetText(statement());
@@ -83,9 +90,13 @@ QString WithFields(const QString& sql, const QStringList& fields)
     for (const QString& field : fields)
         if (!field.isEmpty() && !names.contains(field, Qt::CaseInsensitive))
             names += field;
-    if (const db::Table* table = ReadsOneTable(sql) ? db::CatalogueOf(QueryParse(sql, clFrom).text.section(' ', 0, 0).section('.', -1).toStdString()) : nullptr)
-        for (const std::string& key : table->key)       // by which it is read in pages
-            if (const QString name = QString::fromStdString(key); (name != "sube_kodu" || table->shows != db::Table::Branch) && !names.contains(name, Qt::CaseInsensitive))
+    if (const db::Table* table = ReadsOneTable(sql)
+            ? db::CatalogueOf(QueryParse(sql, clFrom).text.section(' ', 0, 0).section('.', -1).toStdString())
+            : nullptr)
+        for (const std::string& key : table->key)  // by which it is read in pages
+            if (const QString name = QString::fromStdString(key);
+                (name != "sube_kodu" || table->shows != db::Table::Branch)
+                && !names.contains(name, Qt::CaseInsensitive))
                 names += name;
     return list.text != "*" || from < 0 || names.isEmpty() ? sql : "SELECT " + names.join(',') + ' ' + sql.mid(from);
 }

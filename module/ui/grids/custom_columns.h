@@ -10,24 +10,27 @@ struct TGridColumnExt {
     QString Caption, FieldName, ColumnQuery;
     TNDSType NdsType = ndstNone;
     int ColWidth = 50;
-    QString DataFieldName() const { return "NCF_" + FieldName; }       // in the rows of the list
+    QString DataFieldName() const { return "NCF_" + FieldName; }  // in the rows of the list
 };
 
 class TGridColumnExtManager {
 public:
     explicit TGridColumnExtManager(const TWinControl& grid) : GridControlName(CreateGridUniqName(grid)) {}
-    static QString CreateGridUniqName(const TWinControl& grid);        // class of its form "." its name
+    static QString CreateGridUniqName(const TWinControl& grid);  // class of its form "." its name
     const QString GridControlName;
     std::vector<TGridColumnExt> GridColumnExtList;
-    void FillGridExtColumns();                          // of every branch and of the user's own
-    QString UpdateSQLText(const QString& sql) const;    // the statement with them behind its own columns; raises when one of them is not allowed
-    QString Refusal(const QString& sql) const;          // why the database does not run it with them; empty: it does, for every row
-    static bool MayDefine();                            // the right of this user
+    void FillGridExtColumns();  // of every branch and of the user's own
+    // the statement with them behind its own columns; raises when one of them is not allowed
+    QString UpdateSQLText(const QString& sql) const;
+    // why the database does not run it with them; empty: it does, for every row
+    QString Refusal(const QString& sql) const;
+    static bool MayDefine();  // the right of this user
     static void ShowWizard(const QString& sql, const TWinControl& grid);
 };
 
 // Opens the list with them. When one of them fails, "drop" takes them out, and the statement runs as the form gave it.
-void OpenWithOwnColumns(TXQuery& query, const TWinControl& grid, const QString& plain, const std::function<QString()>& statement, const std::function<void()>& drop);
+void OpenWithOwnColumns(TXQuery& query, const TWinControl& grid, const QString& plain,
+    const std::function<QString()>& statement, const std::function<void()>& drop);
 
 // "SELECT *" with the columns that a list shows instead: a table of a hundred columns costs a hundred places a row.
 QString WithFields(const QString& sql, const QStringList& fields);

@@ -32,13 +32,19 @@ void TKorvanCxGrid::Loaded()
 // The form may have given the grid a menu of its own meanwhile.
 void TKorvanCxGrid::ContextPopup(TComponent*, int, int, bool&)
 {
-    if (Tag <= -9999)                                   // a small list inside another tool
+    if (Tag <= -9999)  // a small list inside another tool
         return;
     if (extended && extended == PopupMenu())
         return ShowGridMenuStates(*this);
-    TGridCommands commands{.toExcel = [this] { SendToExcel(); }, .group = [this] { SetGroupBox(!GroupBox()); }, .fit = [this] { BestFit(); },
-                           .filter = [this] { SetFilterRow(!FilterRow()); }, .paste = {}, .saveLayout = {}, .standardLayout = {},
-                           .grouped = [this] { return GroupBox(); }, .filtered = [this] { return FilterRow(); }};
+    TGridCommands commands{.toExcel = [this] { SendToExcel(); },
+        .group = [this] { SetGroupBox(!GroupBox()); },
+        .fit = [this] { BestFit(); },
+        .filter = [this] { SetFilterRow(!FilterRow()); },
+        .paste = {},
+        .saveLayout = {},
+        .standardLayout = {},
+        .grouped = [this] { return GroupBox(); },
+        .filtered = [this] { return FilterRow(); }};
     if (!PasteKeys.isEmpty())
         commands.paste = [this] { PasteSelections(); };
     if (SaveLayoutEnable) {
@@ -57,7 +63,9 @@ void TKorvanCxGrid::UseObjects()
     if (!View().ColCount()) {
         int slot = 0;
         for (const TGridField& field : objects.Fields()) {
-            const QString caption = field.show.msg ? GetModuleMessageText(field.show.msg).remove('&') : QString::fromUtf8(field.show.text ? field.show.text : field.name);
+            const QString caption = field.show.msg
+                ? GetModuleMessageText(field.show.msg).remove('&')
+                : QString::fromUtf8(field.show.text ? field.show.text : field.name);
             SetNumberKind(View().AddCol(field, slot++, caption), field.show.nds);
         }
     }
@@ -75,12 +83,15 @@ void TKorvanCxGrid::BindToQuery(TXQuery& query)
     while (query.ReadOn())
         ;
     Memory().Reserve(query.RowCount());
-    for (int i = 0; i < View().ColCount(); i++) {       // the query's own row stays where it is
+    for (int i = 0; i < View().ColCount(); i++) {  // the query's own row stays where it is
         TGridCol& col = View().Cols(i);
         const int field = FieldIndex(query, col.Field);
         for (int rec = 0; rec < query.RowCount(); rec++) {
             const QVariant value = field < 0 ? QVariant() : query.RowValue(rec, field);
-            Memory().Set(rec, col, col.Kind == gcCheck ? QVariant(value == QVariant("E") || (value.typeId() == QMetaType::Bool && value.toBool())) : value);
+            Memory().Set(rec, col,
+                col.Kind == gcCheck
+                    ? QVariant(value == QVariant("E") || (value.typeId() == QMetaType::Bool && value.toBool()))
+                    : value);
         }
     }
     View().Refresh();
@@ -147,7 +158,10 @@ QString TKorvanCxGrid::LayoutKey() const
 {
     const TBasisClass* session = CurrentSession();
     const TForm* form = Form();
-    return QString("%1_%2_%3_%4_%5").arg(ClassName(), Name(), form ? form->ClassName() : QString()).arg(session ? session->Module() : -1).arg(session ? session->Program() : -1);
+    return QString("%1_%2_%3_%4_%5")
+        .arg(ClassName(), Name(), form ? form->ClassName() : QString())
+        .arg(session ? session->Module() : -1)
+        .arg(session ? session->Program() : -1);
 }
 
 void TKorvanCxGrid::SaveLayoutGrid() { TUserValues::Write(LayoutKey(), LayoutKey(), Layout()); }
@@ -157,7 +171,8 @@ bool TKorvanCxGrid::LoadLayoutGrid()
     const QString layout = TUserValues::Read(LayoutKey(), LayoutKey());
     if (layout.isEmpty() || SetLayout(layout))
         return !layout.isEmpty();
-    LogError("Grid layout " + LayoutKey(), "It was made for other columns or is damaged; the list opens as it was designed.");
+    LogError("Grid layout " + LayoutKey(),
+        "It was made for other columns or is damaged; the list opens as it was designed.");
     return false;
 }
 
@@ -172,11 +187,13 @@ void TKorvanCxGrid::SendToExcel(const char* type)
     std::optional<bool> allowed;
     if (OnExcelExportRightCheck)
         OnExcelExportRightCheck(this, allowed.emplace(true));
-    ::SendToExcel([this](const QString& file) {
-        View().ReadAll();
-        BeforeExport();
-        ExportGrid(View(), file, Form() ? Form()->Caption() : QString());
-    }, allowed, type);
+    ::SendToExcel(
+        [this](const QString& file) {
+            View().ReadAll();
+            BeforeExport();
+            ExportGrid(View(), file, Form() ? Form()->Caption() : QString());
+        },
+        allowed, type);
 }
 
 void TKorvanCxGrid::PasteSelections()
@@ -190,10 +207,17 @@ void TKorvanCxGrid::PasteSelections()
     };
     if (!Editable || !TClipboard::HasText())
         return;
-    ShowMessageDialog(GetModuleMessageText(-7529) + titles(PasteKeys) + (PasteValues.isEmpty() ? QString() : '\n' + GetModuleMessageText(-7530) + titles(PasteValues)), mkNotice);
+    ShowMessageDialog(GetModuleMessageText(-7529) + titles(PasteKeys)
+            + (PasteValues.isEmpty() ? QString() : '\n' + GetModuleMessageText(-7530) + titles(PasteValues)),
+        mkNotice);
     const qsizetype lines = qsizetype(TClipboard::Rows().size());
     const int found = PasteFromClipboard();
-    ShowMessageDialog(QString("%1\n%2 %3\n%4 %5").arg(GetModuleMessageText(-4593), GetModuleMessageText(-7531)).arg(lines).arg(GetModuleMessageText(-7532)).arg(found), mkNotice);
+    ShowMessageDialog(QString("%1\n%2 %3\n%4 %5")
+                          .arg(GetModuleMessageText(-4593), GetModuleMessageText(-7531))
+                          .arg(lines)
+                          .arg(GetModuleMessageText(-7532))
+                          .arg(found),
+        mkNotice);
 }
 
 int TKorvanCxGrid::PasteFromClipboard()
@@ -208,7 +232,7 @@ int TKorvanCxGrid::PasteFromClipboard()
         return UpperCaseForDB(texts.join('\t'));
     };
     QHash<QString, int> records;
-    for (int rec = RowCount() - 1; rec >= 0; rec--)     // of equal keys the first one
+    for (int rec = RowCount() - 1; rec >= 0; rec--)  // of equal keys the first one
         records[key(rec)] = rec;
     auto store = [this](int rec, const QString& name, const QVariant& value) {
         TGridCol* col = View().FindCol(name);
@@ -216,7 +240,8 @@ int TKorvanCxGrid::PasteFromClipboard()
         if (allowed)
             OnEditing(this, rec, col, allowed);
         if (allowed)
-            View().SetValue(rec, *col, col->Numeric() ? QVariant(ValueTexts.ParseNumber(value.toString()).value_or(0)) : value);
+            View().SetValue(
+                rec, *col, col->Numeric() ? QVariant(ValueTexts.ParseNumber(value.toString()).value_or(0)) : value);
         return allowed;
     };
     int found = 0;

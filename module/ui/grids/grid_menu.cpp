@@ -15,17 +15,22 @@ public:
     TGridMenuActions(TComponent* owner, TGridCommands c) : TComponent(owner), commands(std::move(c)) {}
     void Run(TComponent* item) { (commands.*Commands[item->Tag].run)(); }
 
-    struct TCommand { int message; const char* name; std::function<void()> TGridCommands::*run; int parent; };
+    struct TCommand {
+        int message;
+        const char* name;
+        std::function<void()> TGridCommands::*run;
+        int parent;
+    };
     static constexpr int Count = 10;
     static const TCommand Commands[Count];
     TGridCommands commands;
     TRef<TMenuItem> made[Count];
 };
-const TGridMenuActions::TCommand TGridMenuActions::Commands[Count] = {
-    {-1466, "mnInternalGonderItem", nullptr, -1}, {-5420, "mnExcel", &TGridCommands::toExcel, 0},
-    {-5421, "mnInternalSetGrouping", &TGridCommands::group, -1}, {-5650, "mnAutosizeColumns", &TGridCommands::fit, -1},
-    {-7246, "mnAutoFilterRow", &TGridCommands::filter, -1}, {-6811, "mnPasteFromExcel", &TGridCommands::paste, -1},
-    {-5651, "mnInternalSetLayout", nullptr, -1}, {-5652, "mnInternalSaveLayOut", &TGridCommands::saveLayout, 6},
+const TGridMenuActions::TCommand TGridMenuActions::Commands[Count] = {{-1466, "mnInternalGonderItem", nullptr, -1},
+    {-5420, "mnExcel", &TGridCommands::toExcel, 0}, {-5421, "mnInternalSetGrouping", &TGridCommands::group, -1},
+    {-5650, "mnAutosizeColumns", &TGridCommands::fit, -1}, {-7246, "mnAutoFilterRow", &TGridCommands::filter, -1},
+    {-6811, "mnPasteFromExcel", &TGridCommands::paste, -1}, {-5651, "mnInternalSetLayout", nullptr, -1},
+    {-5652, "mnInternalSaveLayOut", &TGridCommands::saveLayout, 6},
     {-5653, "mnInternaldeleteLayOut", &TGridCommands::standardLayout, 6}, {-3851, "mnHtml", &TGridCommands::toHtml, 0}};
 }
 
@@ -40,7 +45,9 @@ void AddGridMenu(TControl& grid, TGridCommands commands)
     auto& made = actions->made;
     for (int i = 0; i < TGridMenuActions::Count; i++) {
         const auto& command = TGridMenuActions::Commands[i];
-        const bool offered = command.run ? bool(actions->commands.*command.run) : i == 0 ? bool(actions->commands.toExcel) : bool(actions->commands.saveLayout);
+        const bool offered = command.run ? bool(actions->commands.*command.run)
+            : i == 0                     ? bool(actions->commands.toExcel)
+                                         : bool(actions->commands.saveLayout);
         const QString caption = GetModuleMessageText(command.message);
         if (!offered || (command.parent >= 0 ? !made[command.parent] : menu->Find(caption) != nullptr))
             continue;

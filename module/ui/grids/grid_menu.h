@@ -5,13 +5,15 @@
 #include <optional>
 class TControl;
 
-struct TGridCommands {                                  // what a grid can do; the missing ones are not offered
+struct TGridCommands {  // what a grid can do; the missing ones are not offered
     std::function<void()> toExcel, group, fit, filter, paste, saveLayout, standardLayout, toHtml{};
-    std::function<bool()> grouped{}, filtered{};        // the check marks of two of them
+    std::function<bool()> grouped{}, filtered{};  // the check marks of two of them
 };
 // Adds the items to the menu of the control, or gives it one. An item whose caption is there already is left out.
 void AddGridMenu(TControl& grid, TGridCommands commands);
-void ShowGridMenuStates(TControl& grid);                // each time before it opens
+void ShowGridMenuStates(TControl& grid);  // each time before it opens
 
 // Asks for the right to export, writes the file with the given function and hands it to the user.
-void SendToExcel(const std::function<void(const QString& file)>& write, std::optional<bool> allowed = {}, const char* type = "xlsx");      // given: the right is known
+// given: the right is known
+void SendToExcel(
+    const std::function<void(const QString& file)>& write, std::optional<bool> allowed = {}, const char* type = "xlsx");

@@ -13,7 +13,10 @@ void TKorCompGrid::SetColumnControl(int i, TWinControl* control)
         control->SetVisible(false);
 }
 
-TWinControl* TKorCompGrid::ColumnControls(int i) const { return i >= 0 && size_t(i) < controls.size() ? controls[size_t(i)].get() : nullptr; }
+TWinControl* TKorCompGrid::ColumnControls(int i) const
+{
+    return i >= 0 && size_t(i) < controls.size() ? controls[size_t(i)].get() : nullptr;
+}
 
 TWinControl* TKorCompGrid::FindColumnControl(int col)
 {
@@ -52,7 +55,7 @@ void TKorCompGrid::Activate(TWinControl* control, int col, int row)
     control->OnExit = Method(this, &TKorCompGrid::ControlExit);
     Form()->CellKey = Method(this, &TKorCompGrid::CellKey);
     OnGetDataValue(this, col, row, Cells(col, row));
-    TWinControl* target = control;                      // of a panel the first field in it
+    TWinControl* target = control;  // of a panel the first field in it
     for (TWinControl* part : control->TabList())
         if (!target->TabStop && part->TabStop && part->CanFocus())
             target = part;
@@ -61,7 +64,8 @@ void TKorCompGrid::Activate(TWinControl* control, int col, int row)
         target->SetTextFromOutside(std::exchange(value, {}));
 }
 
-// The focus leaves the control. Its own handler comes first and may keep the focus. Moving to the grid stores, moving anywhere else does not.
+// The focus leaves the control. Its own handler comes first and may keep the focus. Moving to the grid stores, moving
+// anywhere else does not.
 void TKorCompGrid::ControlExit(TComponent* sender)
 {
     itsExit(sender);
@@ -89,7 +93,8 @@ void TKorCompGrid::Deactivate(bool cancel)
         SetCells(col, row, text);
 }
 
-// By key: the focus goes back to the grid, which runs the exit of the control. Esc gives up what was typed, so nothing checks it.
+// By key: the focus goes back to the grid, which runs the exit of the control. Esc gives up what was typed, so nothing
+// checks it.
 void TKorCompGrid::Leave(bool cancel)
 {
     const int col = lastCol, row = lastRow;
@@ -109,14 +114,15 @@ void TKorCompGrid::ClearActiveControl()
     if (!active || activating)
         return;
     if (Form() && active->Contains(Form()->ActiveControl()))
-        SetFocus();                                     // its exit stores, or keeps it
+        SetFocus();  // its exit stores, or keeps it
     else
         Deactivate(false);
 }
 
 void TKorCompGrid::CellKey(uint16_t& key, unsigned shift)
 {
-    if (!active || !active->Contains(Form()->ActiveControl()) || (key != VK_RETURN && key != VK_TAB && key != VK_ESCAPE) || shift & (ssCtrl | ssAlt))
+    if (!active || !active->Contains(Form()->ActiveControl()) || (key != VK_RETURN && key != VK_TAB && key != VK_ESCAPE)
+        || shift & (ssCtrl | ssAlt))
         return;
     const bool cancel = key == VK_ESCAPE;
     key = 0;

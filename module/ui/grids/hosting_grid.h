@@ -1,31 +1,35 @@
-// A string grid whose cells are edited in ordinary controls of the form: the grid lays a column's control over the cell.
+// A string grid whose cells are edited in ordinary controls of the form: the grid lays a column's control over the
+// cell.
 #pragma once
 #include "module/ui/grids/str_grid.h"
 
 class TKorCompGrid : public TStrGrid {
 public:
     using TStrGrid::TStrGrid;
-    void SetColumnControl(int i, TWinControl* control); // of definition i; its parent must be that of the grid
+    void SetColumnControl(int i, TWinControl* control);  // of definition i; its parent must be that of the grid
     TWinControl* ColumnControls(int i) const;
-    TWinControl* FindColumnControl(int col);            // OnFindControl first; null: the column cannot be edited
+    TWinControl* FindColumnControl(int col);  // OnFindControl first; null: the column cannot be edited
 
     void MakeCellReadyToUse(int col, int row) { Activate(FindColumnControl(col), col, row); }
-    void SetValue(const QString& value);                // what a picker chose: shown in the control of the current cell, not yet stored
-    void ClearActiveControl();                          // stores what is being edited
-    void PasteRows();                                   // of a spreadsheet, from the current cell on, each field through the control of its column
-    TNotifyEvent OnAddLine;                             // pasted rows need another line: the form makes it, or they end there
+    // what a picker chose: shown in the control of the current cell, not yet stored
+    void SetValue(const QString& value);
+    void ClearActiveControl();  // stores what is being edited
+    void PasteRows();        // of a spreadsheet, from the current cell on, each field through the control of its column
+    TNotifyEvent OnAddLine;  // pasted rows need another line: the form makes it, or they end there
     TWinControl* ActiveControl() const { return active; }
 
-    TEvent<TComponent*, int, int, const QString&> OnGetDataValue;      // column, row, text of the cell: goes into the control
-    TEvent<TComponent*, int, int, QString&> OnSetDataValue;            // the value of the control comes back as the text of the cell
-    TEvent<TComponent*, int, int, bool&> OnCheckDataValue;             // may this cell be edited?
-    TEvent<TComponent*, int, TWinControl*&> OnFindControl;             // column, its control at this moment
+    // column, row, text of the cell: goes into the control
+    TEvent<TComponent*, int, int, const QString&> OnGetDataValue;
+    // the value of the control comes back as the text of the cell
+    TEvent<TComponent*, int, int, QString&> OnSetDataValue;
+    TEvent<TComponent*, int, int, bool&> OnCheckDataValue;  // may this cell be edited?
+    TEvent<TComponent*, int, TWinControl*&> OnFindControl;  // column, its control at this moment
 
     bool SelectCell(int col, int row) override;
     bool KeyAction(uint16_t key, unsigned shift) override;
     void CharAction(char16_t key) override;
     void DblClick() override;
-    void SetTextFromOutside(const QString& text) override;     // straight into the current cell, through OnSetDataValue
+    void SetTextFromOutside(const QString& text) override;  // straight into the current cell, through OnSetDataValue
 protected:
     void TopLeftChanged() override;
 private:
@@ -38,8 +42,8 @@ private:
 
     std::vector<TRef<TWinControl>> controls;
     TRef<TWinControl> active;
-    TNotifyEvent itsExit;                               // the active control's own
-    QString value;                                      // for the next control that is activated
+    TNotifyEvent itsExit;  // the active control's own
+    QString value;         // for the next control that is activated
     int lastCol = -1, lastRow = -1;
     bool activating = false;
 };

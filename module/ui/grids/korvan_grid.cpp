@@ -23,7 +23,8 @@ TKorvanGrid::~TKorvanGrid() { SetSourceQuery(nullptr); }
 void TKorvanGrid::AddOwnColumns()
 {
     const TBasisClass* session = CurrentSession();
-    if (std::exchange(askedForOwn, true) || !CustomColumnsEnabled || !StrColumnCount() || !session || session->Login().database.empty())
+    if (std::exchange(askedForOwn, true) || !CustomColumnsEnabled || !StrColumnCount() || !session
+        || session->Login().database.empty())
         return;
     ownColumns.emplace(*this);
     ownColumns->FillGridExtColumns();
@@ -68,13 +69,16 @@ void TKorvanGrid::Open()
     for (int i = 0; i < StrColumnCount(); i++)
         if (!StrColumns(i).DataField.startsWith("NCF_"))
             shown += StrColumns(i).DataField;
-    if (source) {                                       // what it needs to read in pages
+    if (source) {  // what it needs to read in pages
         query.TableName = source->TableName;
         query.MasterFields = source->MasterFields;
     }
     query.Close();
-    const QString sql = RemoveWildCharFromQuery && !OnWriteData && StrColumnCount() ? WithFields(SQL.Text(), shown) : SQL.Text();
-    OpenWithOwnColumns(query, *this, SQL.Text(), [&] { return ownColumns ? ownColumns->UpdateSQLText(sql) : sql; }, [&] { DropOwnColumns(); });
+    const QString sql =
+        RemoveWildCharFromQuery && !OnWriteData && StrColumnCount() ? WithFields(SQL.Text(), shown) : SQL.Text();
+    OpenWithOwnColumns(
+        query, *this, SQL.Text(), [&] { return ownColumns ? ownColumns->UpdateSQLText(sql) : sql; },
+        [&] { DropOwnColumns(); });
     active = true;
     fields.clear();
     for (int i = 0; i < StrColumnCount(); i++)
@@ -119,10 +123,10 @@ void TKorvanGrid::ReadUpTo(int row)
             ;
     } catch (const EKorDataBaseError&) {
         if (!ownColumns || ownColumns->GridColumnExtList.empty()) {
-            SetActive(false);                           // a part of the rows must not pass for all of them
+            SetActive(false);  // a part of the rows must not pass for all of them
             throw;
         }
-        DropOwnColumns();                               // one of them fails in a later row
+        DropOwnColumns();  // one of them fails in a later row
         return Open();
     }
     written.resize(size_t(query.RowCount()), false);
@@ -297,7 +301,8 @@ void TKorvanGrid::DblClick()
 int TKorvanGrid::SourceRow()
 {
     const QStringList names = KeyFieldsOf(source);
-    const QStringList key = active && !names.isEmpty() && source->Active() ? KeyOfRow(*source, source->RowIndex(), names) : QStringList();
+    const QStringList key =
+        active && !names.isEmpty() && source->Active() ? KeyOfRow(*source, source->RowIndex(), names) : QStringList();
     return key.isEmpty() ? 0 : FindRowByKey(query, names, key, marked - FixedRows()) + FixedRows();
 }
 
@@ -306,7 +311,8 @@ void TKorvanGrid::Follow()
 {
     int row = SourceRow();
     if (row < FixedRows() && active && source && source->Active() && source->RowIndex() >= 0 && !selecting)
-        if (const QStringList key = KeyOfRow(*source, source->RowIndex(), KeyFieldsOf(source)); !key.isEmpty() && query.FindKey(key)) {
+        if (const QStringList key = KeyOfRow(*source, source->RowIndex(), KeyFieldsOf(source));
+            !key.isEmpty() && query.FindKey(key)) {
             ShowRows(query.RowIndex());
             ReadUpTo(VisibleRowCount());
             ReadBefore();
@@ -363,7 +369,9 @@ void TKorvanGrid::TitleSearch(TComponent*)
     const QString part = SearchText(text);
     for (int row = 0; row < query.RowCount() || query.ReadOn(); row++) {
         const QVariant value = query.RowValue(row, field);
-        if (number ? value.isValid() && value.toDouble() >= *number : date ? value.isValid() && value.toDateTime() >= *date : SearchText(value.toString()).contains(part)) {
+        if (number     ? value.isValid() && value.toDouble() >= *number
+                : date ? value.isValid() && value.toDateTime() >= *date
+                       : SearchText(value.toString()).contains(part)) {
             ReadUpTo(row + 1);
             MoveTo(col, row + FixedRows());
             SelectIntoSource();

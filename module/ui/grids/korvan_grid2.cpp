@@ -13,10 +13,12 @@ TKorvanGrid2::~TKorvanGrid2() { SetSourceQuery(nullptr); }
 void TKorvanGrid2::Loaded()
 {
     TStrGrid2::Loaded();
-    if (!StrColumns.empty() && !ColCount())             // a form that adds them later gets its titles with the rows
+    if (!StrColumns.empty() && !ColCount())  // a form that adds them later gets its titles with the rows
         InitGrid2();
     if (SaveLayoutEnable)
-        DataLoadEnable = QJsonDocument::fromJson(TUserValues::Read(InfoKey(), InfoKey()).toUtf8()).object()["DataLoadEnable"].toBool(DataLoadEnable);
+        DataLoadEnable = QJsonDocument::fromJson(TUserValues::Read(InfoKey(), InfoKey()).toUtf8())
+                             .object()["DataLoadEnable"]
+                             .toBool(DataLoadEnable);
 }
 
 // --- the user's own columns
@@ -30,7 +32,11 @@ void TKorvanGrid2::AddOwnColumns()
     ownColumns.emplace(*this);
     ownColumns->FillGridExtColumns();
     for (const TGridColumnExt& own : ownColumns->GridColumnExtList)
-        StrColumns.push_back({.Title = own.Caption, .DataField = own.DataFieldName(), .Width = own.ColWidth, .NDSType = own.NdsType, .Extended = true});
+        StrColumns.push_back({.Title = own.Caption,
+            .DataField = own.DataFieldName(),
+            .Width = own.ColWidth,
+            .NDSType = own.NdsType,
+            .Extended = true});
 }
 
 // One of them does not run: the list shows its own columns, and no layout is saved without the others.
@@ -48,10 +54,7 @@ void TKorvanGrid2::DropOwnColumns()
         }
 }
 
-void TKorvanGrid2::OwnColumnsClick(TComponent*)
-{
-    TGridColumnExtManager::ShowWizard(SQL.Text(), *this);
-}
+void TKorvanGrid2::OwnColumnsClick(TComponent*) { TGridColumnExtManager::ShowWizard(SQL.Text(), *this); }
 
 QString TKorvanGrid2::Statement() const
 {
@@ -95,7 +98,8 @@ void TKorvanGrid2::Fetch(TComponent*)
         InitGrid2();
     const int focused = FocusedRecord();
     query.Close();
-    OpenWithOwnColumns(query, *this, SQL.Text(), [&] { return Statement(); }, [&] { DropOwnColumns(); });
+    OpenWithOwnColumns(
+        query, *this, SQL.Text(), [&] { return Statement(); }, [&] { DropOwnColumns(); });
     View().BeginUpdate();
     const bool first = !ColCount();
     AddFieldColumns(View(), query);
@@ -129,7 +133,8 @@ void TKorvanGrid2::ReadOn()
         View().Refresh();
         if (!ownColumns || ownColumns->GridColumnExtList.empty())
             throw;
-        LogError("List " + TGridColumnExtManager::CreateGridUniqName(*this), QString::fromUtf8(error.what()));      // one of them fails in a later row
+        // one of them fails in a later row
+        LogError("List " + TGridColumnExtManager::CreateGridUniqName(*this), QString::fromUtf8(error.what()));
         DropOwnColumns();
         return Fetch(this);
     }
@@ -196,7 +201,8 @@ void TKorvanGrid2::DataLoadClick(TComponent* item)
     DataLoadEnable = !DataLoadEnable;
     static_cast<TMenuItem*>(item)->Checked = DataLoadEnable;
     if (SaveLayoutEnable)
-        TUserValues::Write(InfoKey(), InfoKey(), QJsonDocument(QJsonObject{{"DataLoadEnable", DataLoadEnable}}).toJson(QJsonDocument::Compact));
+        TUserValues::Write(InfoKey(), InfoKey(),
+            QJsonDocument(QJsonObject{{"DataLoadEnable", DataLoadEnable}}).toJson(QJsonDocument::Compact));
     if (DataLoadEnable)
         Fetch(this);
 }
@@ -258,7 +264,7 @@ void TKorvanGrid2::SourceChanged(const QString& keys, const QString&, int kind)
             View().Delete(rec);
         return ClearSelection();
     }
-    if (rec < 0) {                                      // new here, or its key was changed
+    if (rec < 0) {  // new here, or its key was changed
         Refresh();
         if (kind == qtInsert && ShowLastRecord)
             FocusGridRow(FindRecord(keys));
@@ -267,7 +273,8 @@ void TKorvanGrid2::SourceChanged(const QString& keys, const QString&, int kind)
     View().BeginUpdate();
     for (int i = 0; i < ColCount(); i++) {
         TGridCol& col = View().Cols(i);
-        if (const TField* field = source->FindField(col.Field.section('.', -1)); field && FieldIndex(query, col.Field) >= 0)
+        if (const TField* field = source->FindField(col.Field.section('.', -1));
+            field && FieldIndex(query, col.Field) >= 0)
             View().SetValue(rec, col, col.Kind == gcCheck ? QVariant(field->AsBoolean()) : field->Value());
     }
     seen.remove(rec);

@@ -1,5 +1,5 @@
-// The large grid over a statement, whatever number of rows it has: the first ones show at once, the others follow while the user looks.
-// It goes with the form's query: what is saved there shows here, a double click goes there.
+// The large grid over a statement, whatever number of rows it has: the first ones show at once, the others follow while
+// the user looks. It goes with the form's query: what is saved there shows here, a double click goes there.
 #pragma once
 #include "module/ui/grids/custom_columns.h"
 #include "module/ui/grids/query_rows.h"
@@ -10,23 +10,23 @@ public:
     explicit TKorvanGrid2(TComponent* owner, const char* name = "");
     TStrings SQL;
     bool Active() const { return active; }
-    void SetActive(bool on);                            // before the form is ready the reading waits for it; rows stay when it is switched off
+    void SetActive(bool on);  // before the form is ready the reading waits for it; rows stay when it is switched off
     void Refresh();
     TXQuery* SourceQuery() const { return source.get(); }
     void SetSourceQuery(TXQuery* query);
     TXQuery& GridQuery() { return query; }
-    bool SelectIntoSource();                            // the form's query moves to the chosen row
+    bool SelectIntoSource();  // the form's query moves to the chosen row
 
     bool AsyncBinding = true;
-    bool DataLoadEnable = true;                         // off: the rows stay as they are; the user's choice is remembered
-    bool ShowDataLoadMenu = false;                      // ... which the menu then offers
-    bool IntegratedWithQuery = true;                    // false: changes count only while the form's query shows a record
-    bool ShowLastRecord = false;                        // a new record is gone to
-    bool AfterPostFocusLastRecord = false;              // each reading ends on the last row
-    bool CustomColumnsEnabled = true;                   // users may add columns of their own
-    bool RemoveWildCharFromQuery = true;                // "SELECT *" reads only the columns shown, unless OnWriteData may want others
+    bool DataLoadEnable = true;             // off: the rows stay as they are; the user's choice is remembered
+    bool ShowDataLoadMenu = false;          // ... which the menu then offers
+    bool IntegratedWithQuery = true;        // false: changes count only while the form's query shows a record
+    bool ShowLastRecord = false;            // a new record is gone to
+    bool AfterPostFocusLastRecord = false;  // each reading ends on the last row
+    bool CustomColumnsEnabled = true;       // users may add columns of their own
+    bool RemoveWildCharFromQuery = true;  // "SELECT *" reads only the columns shown, unless OnWriteData may want others
     TNotifyEvent OnAfterScroll, AfterNavigate;
-    TEvent<int> OnWriteData;                            // record, once it comes into view: for calculated cells
+    TEvent<int> OnWriteData;  // record, once it comes into view: for calculated cells
     void DblClick() override;
     void Loaded() override;
     void WndProc(TMessage& message) override;
@@ -46,7 +46,7 @@ private:
     void SourceActivated();
     void SourceChanged(const QString& keys, const QString& values, int kind);
     void SourceMoved(TFetchOperation where);
-    int FindRecord(const QString& keys);                // one a line; -1: none
+    int FindRecord(const QString& keys);  // one a line; -1: none
     void DataLoadClick(TComponent* item);
     void OwnColumnsClick(TComponent*);
     QString InfoKey() const { return LayoutKey() + "_INFO"; }
@@ -54,6 +54,6 @@ private:
     TQueryRows rows{query};
     TRef<TXQuery> source;
     std::optional<TGridColumnExtManager> ownColumns;
-    QSet<int> seen;                                     // records that OnWriteData has had
+    QSet<int> seen;  // records that OnWriteData has had
     bool active = false, selecting = false, writing = false;
 };

@@ -3,9 +3,14 @@
 TGridColKind GridKindOf(const TField& field)
 {
     switch (field.DataType()) {
-    case ftFloat: case ftFMTBcd: return gcFloat;
-    case ftDate: case ftDateTime: return gcDate;
-    case ftSmallint: case ftInteger: case ftLargeint: case ftAutoInc: return gcInteger;
+    case ftFloat:
+    case ftFMTBcd: return gcFloat;
+    case ftDate:
+    case ftDateTime: return gcDate;
+    case ftSmallint:
+    case ftInteger:
+    case ftLargeint:
+    case ftAutoInc: return gcInteger;
     default: return gcText;
     }
 }
@@ -55,7 +60,8 @@ int FindRowByKey(TDataSet& set, const QStringList& names, const QStringList& key
     const auto fits = [&](int row) {
         for (size_t i = 0; i < places.size(); i++) {
             const QString text = set.RowText(row, places[i]);
-            if ((text.isEmpty() ? u"#Null#" : QStringView(text)) != (key[qsizetype(i)].isEmpty() ? u"#Null#" : QStringView(key[qsizetype(i)])))
+            if ((text.isEmpty() ? u"#Null#" : QStringView(text))
+                != (key[qsizetype(i)].isEmpty() ? u"#Null#" : QStringView(key[qsizetype(i)])))
                 return false;
         }
         return true;
@@ -75,7 +81,8 @@ void AddFieldColumns(TGridView& view, TDataSet& set)
         return;
     for (int i = 0; i < set.FieldCount(); i++) {
         const TField& field = set.Fields(i);
-        view.AddCol({.Field = field.FieldName(), .Caption = field.FieldName(), .Kind = GridKindOf(field), .Width = 100});
+        view.AddCol(
+            {.Field = field.FieldName(), .Caption = field.FieldName(), .Kind = GridKindOf(field), .Width = 100});
     }
 }
 

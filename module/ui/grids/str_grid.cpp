@@ -53,11 +53,20 @@ void TStrGrid::ContextPopup(TComponent*, int, int, bool&)
 {
     if (extended && extended == PopupMenu())
         return;
-    AddGridMenu(*this, {.toExcel = [this] { SendToExcel([this](const QString& file) {
-                            BeforeExport();
-                            ExportGrid(*this, file, Form() ? Form()->Caption() : QString());
-                        }); },
-                        .group = {}, .fit = [this] { ApplyBestFit(); }, .filter = {}, .paste = {}, .saveLayout = {}, .standardLayout = {}});
+    AddGridMenu(*this,
+        {.toExcel =
+                [this] {
+                    SendToExcel([this](const QString& file) {
+                        BeforeExport();
+                        ExportGrid(*this, file, Form() ? Form()->Caption() : QString());
+                    });
+                },
+            .group = {},
+            .fit = [this] { ApplyBestFit(); },
+            .filter = {},
+            .paste = {},
+            .saveLayout = {},
+            .standardLayout = {}});
     extended = PopupMenu();
     PopupPrepared(*extended);
 }
@@ -99,7 +108,9 @@ void TStrGrid::RefreshColumnsNDSValues()
 void TStrGrid::SetNumber(int col, int row, double value)
 {
     const TStrColumn* column = ColumnAt(col);
-    SetCells(col, row, column && column->NDSType ? FormatNDSValue(value, column->Decimals, column->NDSOndalikTipi) : FormatNDSValue(value, -1));
+    SetCells(col, row,
+        column && column->NDSType ? FormatNDSValue(value, column->Decimals, column->NDSOndalikTipi)
+                                  : FormatNDSValue(value, -1));
 }
 
 // --- rows
@@ -196,10 +207,11 @@ QString TStrGrid::HintAt(int x, int y) const
 {
     int col = -1, row = -1;
     const auto date = MouseToCell(x, y, col, row) && row >= FixedRows() ? ParseDate(Cells(col, row)) : std::nullopt;
-    if (!date || Cells(col, row).size() < 10)           // amounts and codes can look like short dates
+    if (!date || Cells(col, row).size() < 10)  // amounts and codes can look like short dates
         return TStringGrid::HintAt(x, y);
     const SessionScope inForce(Form() ? Form()->session : nullptr);
-    const QLocale language(CurrentSession() && CurrentSession()->State().AktifKorvanDilNo == 1 ? QLocale::English : QLocale::Turkish);
+    const QLocale language(
+        CurrentSession() && CurrentSession()->State().AktifKorvanDilNo == 1 ? QLocale::English : QLocale::Turkish);
     return language.toString(date->date(), u"d MMMM yyyy dddd", SessionCalendar());
 }
 
@@ -223,7 +235,7 @@ bool TStrGrid::KeyAction(uint16_t key, unsigned shift)
     }
     if ((key != VK_LEFT && key != VK_RIGHT) || shift)
         return TStringGrid::KeyAction(key, shift);
-    const int step = key == VK_RIGHT ? 1 : -1;          // over columns that refuse, to the first that accepts
+    const int step = key == VK_RIGHT ? 1 : -1;  // over columns that refuse, to the first that accepts
     for (int col = Col() + step; col >= FixedCols() && col < ColCount(); col += step)
         if (MoveTo(col, Row()))
             break;
@@ -267,7 +279,8 @@ void TStrGrid::WndProc(TMessage& message)
     TStringGrid::WndProc(message);
     if (message.Msg == ToGrid::FieldFocused)
         for (int i = 0; i < StrColumnCount(); i++)
-            if (const TStrColumn& column = StrColumns(i); column.ColVisible() && column.FocusControl && column.FocusControl.get() == reinterpret_cast<TWinControl*>(message.LParam)) {
+            if (const TStrColumn& column = StrColumns(i); column.ColVisible() && column.FocusControl
+                && column.FocusControl.get() == reinterpret_cast<TWinControl*>(message.LParam)) {
                 const TBounds title = CellRect(i + FixedCols(), 0);
                 if (!title.w || title.x + title.w > Width())
                     SetLeftCol(i + FixedCols());

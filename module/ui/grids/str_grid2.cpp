@@ -11,13 +11,17 @@ void TStrGrid2::InitGrid2()
     View().AddCol({.Width = 2, .Visible = false, .CanSort = false, .CanMove = false, .Listed = false});
     for (TStrColumn2& column : StrColumns) {
         column.Title = ResolveCaptionCodes(column.Title, true);
-        TGridCol col{.Field = column.DataField, .Caption = column.Title, .Width = std::max(column.Width, 10), .Visible = column.ColVisible};
+        TGridCol col{.Field = column.DataField,
+            .Caption = column.Title,
+            .Width = std::max(column.Width, 10),
+            .Visible = column.ColVisible};
         col.Kind = column.CustomColType == ctCheckBox ? gcCheck : column.CustomColType == ctButton ? gcButton : gcText;
         col.Editable = column.CustomColType == ctCheckBox;
         const TFieldType type = column.FieldDataType;
         if (type == ftDate || type == ftDateTime)
             col.SortAs = saDate;
-        else if (column.NDSType || type == ftSmallint || type == ftInteger || type == ftFloat || type == ftAutoInc || type == ftLargeint || type == ftFMTBcd)
+        else if (column.NDSType || type == ftSmallint || type == ftInteger || type == ftFloat || type == ftAutoInc
+            || type == ftLargeint || type == ftFMTBcd)
             col.SortAs = saNumber;
         column.Col = &View().AddCol(std::move(col));
         SetNumberKind(*column.Col, column.NDSType);
@@ -70,7 +74,9 @@ TStrColumn2* TStrGrid2::ColumnAt(int col)
 
 QString TStrGrid2::GetCells(int col, int row) const
 {
-    return col < 0 || col >= ColCount() || row < 0 || row >= RowCount() ? QString() : View().Text(row, View().Cols(col));
+    return col < 0 || col >= ColCount() || row < 0 || row >= RowCount()
+        ? QString()
+        : View().Text(row, View().Cols(col));
 }
 
 QString TStrGrid2::GetFilteredCells(int col, int row) const { return GetCells(col, View().Record(row)); }

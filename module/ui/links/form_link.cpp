@@ -12,12 +12,15 @@
 
 bool TKorFormLink::isInitialLink() const
 {
-    return EmptyLink() || std::all_of(Controls.begin(), Controls.end(), [](const TKorFormLinkControl& c) { return c.CtrlValue.trimmed().isEmpty(); });
+    return EmptyLink() || std::all_of(Controls.begin(), Controls.end(), [](const TKorFormLinkControl& c) {
+        return c.CtrlValue.trimmed().isEmpty();
+    });
 }
 
 bool TKorFormLink::isValid() const
 {
-    return EmptyLink() || (ModulNo > 0 && ProgramNo > 0 && !Controls.empty() && !Controls[0].CtrlValue.trimmed().isEmpty());
+    return EmptyLink()
+        || (ModulNo > 0 && ProgramNo > 0 && !Controls.empty() && !Controls[0].CtrlValue.trimmed().isEmpty());
 }
 
 static uint32_t Crc32(const QByteArray& bytes)
@@ -65,16 +68,21 @@ static QJsonArray ControlsOf(const TKorFormLink& link)
 {
     QJsonArray controls;
     for (const TKorFormLinkControl& control : link.Controls)
-        controls.append(QJsonObject{{"Value", control.CtrlValue.isEmpty() ? " " : control.CtrlValue}, {"Name", control.CtrlName}, {"PropName", control.CtrlPropName}});
+        controls.append(QJsonObject{{"Value", control.CtrlValue.isEmpty() ? " " : control.CtrlValue},
+            {"Name", control.CtrlName}, {"PropName", control.CtrlPropName}});
     return controls;
 }
 
-static QString Compact(const QJsonObject& object) { return QString::fromUtf8(QJsonDocument(object).toJson(QJsonDocument::Compact)); }
+static QString Compact(const QJsonObject& object)
+{
+    return QString::fromUtf8(QJsonDocument(object).toJson(QJsonDocument::Compact));
+}
 
 QString TKorFormLink::ToJson() const { return Compact({{"Controls", ControlsOf(*this)}}); }
 QString TKorFormLink::ToJsonFull() const
 {
-    return Compact({{"Modul", ModulNo}, {"Program", ProgramNo}, {"Description", Description}, {"RaporHint", RaporHint}, {"Controls", ControlsOf(*this)}});
+    return Compact({{"Modul", ModulNo}, {"Program", ProgramNo}, {"Description", Description}, {"RaporHint", RaporHint},
+        {"Controls", ControlsOf(*this)}});
 }
 
 std::optional<TKorFormLink> TKorFormLink::Deserilize(const QString& json)
@@ -88,7 +96,8 @@ std::optional<TKorFormLink> TKorFormLink::Deserilize(const QString& json)
     link.Description = document["Description"].toString();
     link.RaporHint = document["RaporHint"].toString();
     for (const QJsonValue& control : document["Controls"].toArray())
-        link.Controls.push_back({control["Name"].toString(), control["Value"].toString(), control["PropName"].toString()});
+        link.Controls.push_back(
+            {control["Name"].toString(), control["Value"].toString(), control["PropName"].toString()});
     return link;
 }
 
@@ -108,7 +117,9 @@ std::optional<TKorFormLink> TKorFormLink::ReadFile(const QString& name)
 {
     constexpr qint64 longest = 1 << 20;
     QFile file(name);
-    auto link = file.open(QIODevice::ReadOnly) && file.size() <= longest ? Deserilize(QString::fromUtf8(file.readAll())) : std::nullopt;
+    auto link = file.open(QIODevice::ReadOnly) && file.size() <= longest
+        ? Deserilize(QString::fromUtf8(file.readAll()))
+        : std::nullopt;
     if (!link)
         LogError("form link", name + " holds no link");
     return link;

@@ -9,72 +9,196 @@ namespace {
 struct TLinkTarget {
     TKorLinkAction action;
     int module, program;
-    const char* controls;                               // "NAME=2" takes the second value, by itself its own place counts; ":Date" is the
-                                                        // property that takes it; "?" leaves the control out when there is no value
-    bool ofProgram = true;                              // GetLinkAction answers it for this program
+    const char* controls;   // "NAME=2" takes the second value, by itself its own place counts; ":Date" is the
+                            // property that takes it; "?" leaves the control out when there is no value
+    bool ofProgram = true;  // GetLinkAction answers it for this program
 };
 constexpr TLinkTarget targets[] = {
-    {ActNone, -1, -1, ""}, {ActStsabit, 4, 16, "STOK_KODUDB"}, {ActSthar, 4, 18, "STOK_KODU"}, {ActLocalDepo, 4, 70, "DEPO", false},
-    {ActCasabit, 5, 2, "CARI_KOD"}, {ActCahar, 5, 9, "CARI_KOD"}, {ActSatFat, 1, 1, "NUMARA CARIKOD"}, {ActAlisFat, 1, 2, "NUMARA CARIKOD"},
-    {ActSatIrs, 1, 3, "NUMARA CARIKOD"}, {ActAlisIrs, 1, 4, "NUMARA CARIKOD"}, {ActSSip, 1, 8, "NUMARA CARIKOD"}, {ActMSip, 1, 7, "NUMARA CARIKOD"},
-    {ActRecete, 16, 1, "MAMUL_KODU"}, {ActUretSonFis, 16, 2, "FISNO"}, {ActIsEmriUstIEKapali, 16, 12, "ISEMRINO"},
-    {ActIsEmriUstIEAcik, 16, 12, "ISEMRINO", false}, {ActUretOpKodu, 16, 51, "OPKODU"}, {ActUretIstKodu, 16, 48, "ISTKODU"},
-    {ActUretPlanRevNo, 16, 35, "REVNO"}, {ActUrunGrubu, 16, 57, "GRUPKODU"}, {ActMuplan, 12, 2, "HESAP_KODU"}, {ActProje, 12, 234, "PROJE_KODU"},
-    {ActReferans, 12, 6, "grup_kod"}, {ActDepoKodu, 4, 70, "DEPO"}, {ActPlasiyer, 5, 6, "grup_kod"}, {ActStokKod1, 4, 24, "grup_kod"},
-    {ActStokKod2, 4, 26, "grup_kod"}, {ActStokKod3, 4, 328, "grup_kod"}, {ActStokKod4, 4, 329, "grup_kod"}, {ActStokKod5, 4, 330, "grup_kod"},
-    {ActYapilandirma, 4, 341, "YAPKOD"}, {ActStokGrupKod, 4, 22, "grup_kod"}, {ActCariKod1, 5, 4, "grup_kod"}, {ActCariKod2, 5, 5, "grup_kod"},
-    {ActCariKod3, 5, 89, "grup_kod"}, {ActCariGrupKod, 5, 3, "grup_kod"}, {ActDAT, 1, 11, "NUMARA CARIKOD"}, {ActAmbarCikis, 1, 75, "NUMARA CARIKOD"},
-    {ActAmbarGiris, 1, 12, "NUMARA CARIKOD"}, {ActGenelDekont, 11, 2, "SERI_NO SIRA_NO"}, {ActMustahsil, 21, 1, "FISNO CARI_KOD"},
-    {ActAsorti, 4, 346, "ASORTIKOD"}, {ActMuhDetayKod, 4, 20, "MUH_DETAYKODU"}, {ActFiyatGrup, 4, 319, "FIYATGRUBU"},
-    {ActMuhasebeGrupKod, 12, 3, "grup_kod"}, {ActYevmiyeFis, 12, 4, "yilkodu aykodu MAS_FISNO"}, {ActMasrafMer, 1, 18, "MASRAFKODU"},
-    {ActNakliye, 1, 64, "NAKLIYEKODU"}, {ActNakliyeArac, 1, 66, "PLAKA"}, {ActDovizIsim, 18, 1, "SIRA"}, {ActIlce, 22, 26, "IL_KODU ILCE_KODU"},
-    {ActIl, 22, 8, "IL_KODU"}, {ActSMMDekont, 11, 14, "SERI_NO SIRA_NO"}, {ActMsenDevir, 7, 2, "sc_no"}, {ActMcekDevir, 9, 2, "sc_no"},
-    {ActBsenDevir, 8, 2, "sc_no"}, {ActBcekDevir, 10, 2, "sc_no"}, {ActBankaMusHavaleEft, 37, 13, "RGTip KorHesKodu ReferansNo"},
-    {ActKasaKayit, 6, 2, "tarih_maskedit IO TIP ZAMAN"}, {ActAlIrsTopFat, 1, 6, "NUMARA CARIKOD"}, {ActTcmbBankaKay, 37, 5, "BANKAKODU"},
-    {ActTcmbSubeKay, 37, 6, "BANKAKODU SUBEKODU"}, {ActBaglantiKay, 5, 59, "BAGLANTI_KODU"}, {ActCariAltKod, 5, 66, "CARI_KOD"},
-    {ActGenelGiderCariHesapFatura, 11, 12, "SERI_NO SIRA_NO"}, {ActSevkEmri, 1, 59, "BELGENO"}, {ActYuklemeEmri, 1, 60, "BELGENO"},
-    {ActBankaHesapKayitlari, 37, 9, "HESKODU"}, {ActAlTemMektup, 5, 80, "MEKTUPNO"}, {ActAlTalep, 40, 1, "NUMARA CARIKOD"},
-    {ActAlTeklif, 40, 2, "NUMARA CARIKOD"}, {ActSatTalep, 40, 3, "NUMARA CARIKOD"}, {ActSatTeklif, 40, 4, "NUMARA CARIKOD"},
-    {ActDinDepoHucre, 33, 1, "HUCREKODU"}, {ActDinDepoGrup, 33, 3, "GRUPKODU"}, {ActDinDepoHacim, 33, 2, "HACIMKODU"},
-    {ActIhrDosya, 48, 2, "DOSYA_KODU"}, {ActIthDosya, 48, 23, "DOSYA_KODU"}, {ActGumrukKodu, 48, 15, "GUMRUKKODU"}, {ActBnkSabit, 37, 7, "BANKAKODU"},
-    {ActBnkSubeSabit, 37, 8, "BANKAKODU SUBEKODU"}, {ActBnkHesHareket, 37, 10, "HESKODU"}, {ActBnkTemTip, 37, 25, "TIPKODU"},
-    {ActBnkGKSSabit, 37, 11, "GKSKODU"}, {ActVBnkTemSabit, 37, 12, "TEMINATKODU"}, {ActBnkHesArasHavaleEft, 37, 14, "RGTip KorHesKodu ReferansNo"},
-    {ActBnkHesArasVirman, 37, 15, "RGTip KorHesKodu ReferansNo"}, {ActFaizlemeKapatma, 37, 19, "HESKODU"},
-    {ActTeminatMektubuKomisyon, 37, 20, "TEMINATKODU"}, {ActVadeliHesapAma, 37, 17, "HESKODU"}, {ActSpotKrediAma, 37, 18, "HESKODU"},
-    {ActUzunOrtaVadeliKrediAma, 37, 48, "HESKODU"}, {ActTaksitliKrediAma, 37, 49, "HESKODU"}, {ActSeriKodu, 11, 1, "grup_kod"},
-    {ActSıraNo, 11, 30, "Tarih=2 sirano=1"}, {ActSozlesmeKodu, 11, 29, "SOZLESMEKODU"}, {ActIsAkisYoluKodu, 38, 1, "YOLKODU"},
-    {ActIsTipTanimlama, 13, 3, "grup_kod"}, {ActHizliTahsilat, 6, 15, "CARI_KOD"}, {ActKalKontKodu, 35, 38, "KKKOD"},
-    {ActKalKontAriza, 35, 7, "ARIZAKODU"}, {ActKalKontPersonel, 35, 25, "PERSONELKODU"}, {ActKalKontDepartman, 35, 2, "DEPARTMANKODU"},
-    {ActKalKontOlcum, 35, 4, "OLCUMKODU"}, {ActUAKAriza, 34, 1, "ARIZAKODU"}, {ActUAKAktivite, 34, 2, "AKTIVITEKODU"},
-    {ActUAKPersonel, 34, 14, "PERSONELKODU"}, {ActUAK, 34, 3, "UAKKODU"}, {ActMrpMakine, 30, 12, "MAKINEKODU"}, {ActIUCMakine, 30, 45, "MAKINEKODU"},
-    {ActIUCMakineGrp, 30, 51, "grup_kod"}, {ActIUCKaynak, 30, 48, "KAYNAKKODU"}, {ActIUCKaynakGrp, 30, 52, "grup_kod"},
-    {ActIUCOperasyon, 30, 47, "OPKODU"}, {ActIUCOperasyonGrp, 30, 50, "grup_kod"},
-    {ActIUCVardiyaPlani, 30, 49, "FrVardiyaPlanlama1.txtVardiyaPlanNo"}, {ActIUCRota, 30, 46, "ROTAKODU"}, {ActMamulAna, 28, 1, "ANAKOD"},
-    {ActMamulGrup, 28, 2, "GRUPKOD"}, {ActKasaTanimlama, 6, 1, "KSMAS_KOD"}, {ActKalKontProsesGiris, 35, 40, "BELGENO"},
-    {ActUakUsk, 34, 5, "emirno__1=1 emirno__2=1 ke_isemri_1=1 ke_isemri_2=1"}, {ActKamyonSabit, 31, 3, "PLAKA"},
-    {ActIHRMasrafDekont, 48, 11, "SERI_NO SIRA_NO"}, {ActITHMasrafDekont, 48, 32, "SERI_NO SIRA_NO"}, {ActMasrafKod, 48, 10, "MASRAFKODU"},
-    {ActMakBkmOtonomBakimEmri, 43, 26, "BELGENO"}, {ActMakBkmBakimIslemKodu, 43, 9, "ISLEMKODU"},
-    {ActLogRaporu, 27, 3, "TarihBas__1:Date TarihBit__1:Date cbDetayBas:Checked neModul__1 neProgram__1 txtKey1? txtKey2? txtKey3? txtKey4? txtKey5? txtKey6?"},
-    {ActFireTanim, 16, 98, "FIREKODU"}, {ActFIFORapor, 4, 168, "STOK_KODU"}, {ActFiktif, -1, -1, "", false},
-    {ActOzellikTanim, 4, 339, "OZELLIKKODU", false}, {ActDinDepoHucreToplama, 33, 6, "=0"}, {ActLogWSettings, 0, 29, ""},
-    {ActCariRiskGirisi, 5, 82, "CARI_KOD"}, {ActSUsk, 16, 15, "FISNO"}, {ActTUsk, 16, 37, "FISNO"}, {ActMamulParcalama, 16, 92, "FISNO"},
-    {ActPersonelTanimlama, 30, 13, "PERSONELKODU"}, {ActMakBkmTalimatSablonlari, 43, 1, "SABLONKODU"}, {ActMakBkmBakimEmirleri, 43, 4, "BELGENO"},
-    {ActMakBkmTalepKayitlari, 43, 22, "TALEPKODU"}, {ActBankaSozlesmeTanimlari, 37, 42, "SOZLESMENO"}, {ActMcekAlindi, 9, 3, "SC_NO"},
+    {ActNone, -1, -1, ""},
+    {ActStsabit, 4, 16, "STOK_KODUDB"},
+    {ActSthar, 4, 18, "STOK_KODU"},
+    {ActLocalDepo, 4, 70, "DEPO", false},
+    {ActCasabit, 5, 2, "CARI_KOD"},
+    {ActCahar, 5, 9, "CARI_KOD"},
+    {ActSatFat, 1, 1, "NUMARA CARIKOD"},
+    {ActAlisFat, 1, 2, "NUMARA CARIKOD"},
+    {ActSatIrs, 1, 3, "NUMARA CARIKOD"},
+    {ActAlisIrs, 1, 4, "NUMARA CARIKOD"},
+    {ActSSip, 1, 8, "NUMARA CARIKOD"},
+    {ActMSip, 1, 7, "NUMARA CARIKOD"},
+    {ActRecete, 16, 1, "MAMUL_KODU"},
+    {ActUretSonFis, 16, 2, "FISNO"},
+    {ActIsEmriUstIEKapali, 16, 12, "ISEMRINO"},
+    {ActIsEmriUstIEAcik, 16, 12, "ISEMRINO", false},
+    {ActUretOpKodu, 16, 51, "OPKODU"},
+    {ActUretIstKodu, 16, 48, "ISTKODU"},
+    {ActUretPlanRevNo, 16, 35, "REVNO"},
+    {ActUrunGrubu, 16, 57, "GRUPKODU"},
+    {ActMuplan, 12, 2, "HESAP_KODU"},
+    {ActProje, 12, 234, "PROJE_KODU"},
+    {ActReferans, 12, 6, "grup_kod"},
+    {ActDepoKodu, 4, 70, "DEPO"},
+    {ActPlasiyer, 5, 6, "grup_kod"},
+    {ActStokKod1, 4, 24, "grup_kod"},
+    {ActStokKod2, 4, 26, "grup_kod"},
+    {ActStokKod3, 4, 328, "grup_kod"},
+    {ActStokKod4, 4, 329, "grup_kod"},
+    {ActStokKod5, 4, 330, "grup_kod"},
+    {ActYapilandirma, 4, 341, "YAPKOD"},
+    {ActStokGrupKod, 4, 22, "grup_kod"},
+    {ActCariKod1, 5, 4, "grup_kod"},
+    {ActCariKod2, 5, 5, "grup_kod"},
+    {ActCariKod3, 5, 89, "grup_kod"},
+    {ActCariGrupKod, 5, 3, "grup_kod"},
+    {ActDAT, 1, 11, "NUMARA CARIKOD"},
+    {ActAmbarCikis, 1, 75, "NUMARA CARIKOD"},
+    {ActAmbarGiris, 1, 12, "NUMARA CARIKOD"},
+    {ActGenelDekont, 11, 2, "SERI_NO SIRA_NO"},
+    {ActMustahsil, 21, 1, "FISNO CARI_KOD"},
+    {ActAsorti, 4, 346, "ASORTIKOD"},
+    {ActMuhDetayKod, 4, 20, "MUH_DETAYKODU"},
+    {ActFiyatGrup, 4, 319, "FIYATGRUBU"},
+    {ActMuhasebeGrupKod, 12, 3, "grup_kod"},
+    {ActYevmiyeFis, 12, 4, "yilkodu aykodu MAS_FISNO"},
+    {ActMasrafMer, 1, 18, "MASRAFKODU"},
+    {ActNakliye, 1, 64, "NAKLIYEKODU"},
+    {ActNakliyeArac, 1, 66, "PLAKA"},
+    {ActDovizIsim, 18, 1, "SIRA"},
+    {ActIlce, 22, 26, "IL_KODU ILCE_KODU"},
+    {ActIl, 22, 8, "IL_KODU"},
+    {ActSMMDekont, 11, 14, "SERI_NO SIRA_NO"},
+    {ActMsenDevir, 7, 2, "sc_no"},
+    {ActMcekDevir, 9, 2, "sc_no"},
+    {ActBsenDevir, 8, 2, "sc_no"},
+    {ActBcekDevir, 10, 2, "sc_no"},
+    {ActBankaMusHavaleEft, 37, 13, "RGTip KorHesKodu ReferansNo"},
+    {ActKasaKayit, 6, 2, "tarih_maskedit IO TIP ZAMAN"},
+    {ActAlIrsTopFat, 1, 6, "NUMARA CARIKOD"},
+    {ActTcmbBankaKay, 37, 5, "BANKAKODU"},
+    {ActTcmbSubeKay, 37, 6, "BANKAKODU SUBEKODU"},
+    {ActBaglantiKay, 5, 59, "BAGLANTI_KODU"},
+    {ActCariAltKod, 5, 66, "CARI_KOD"},
+    {ActGenelGiderCariHesapFatura, 11, 12, "SERI_NO SIRA_NO"},
+    {ActSevkEmri, 1, 59, "BELGENO"},
+    {ActYuklemeEmri, 1, 60, "BELGENO"},
+    {ActBankaHesapKayitlari, 37, 9, "HESKODU"},
+    {ActAlTemMektup, 5, 80, "MEKTUPNO"},
+    {ActAlTalep, 40, 1, "NUMARA CARIKOD"},
+    {ActAlTeklif, 40, 2, "NUMARA CARIKOD"},
+    {ActSatTalep, 40, 3, "NUMARA CARIKOD"},
+    {ActSatTeklif, 40, 4, "NUMARA CARIKOD"},
+    {ActDinDepoHucre, 33, 1, "HUCREKODU"},
+    {ActDinDepoGrup, 33, 3, "GRUPKODU"},
+    {ActDinDepoHacim, 33, 2, "HACIMKODU"},
+    {ActIhrDosya, 48, 2, "DOSYA_KODU"},
+    {ActIthDosya, 48, 23, "DOSYA_KODU"},
+    {ActGumrukKodu, 48, 15, "GUMRUKKODU"},
+    {ActBnkSabit, 37, 7, "BANKAKODU"},
+    {ActBnkSubeSabit, 37, 8, "BANKAKODU SUBEKODU"},
+    {ActBnkHesHareket, 37, 10, "HESKODU"},
+    {ActBnkTemTip, 37, 25, "TIPKODU"},
+    {ActBnkGKSSabit, 37, 11, "GKSKODU"},
+    {ActVBnkTemSabit, 37, 12, "TEMINATKODU"},
+    {ActBnkHesArasHavaleEft, 37, 14, "RGTip KorHesKodu ReferansNo"},
+    {ActBnkHesArasVirman, 37, 15, "RGTip KorHesKodu ReferansNo"},
+    {ActFaizlemeKapatma, 37, 19, "HESKODU"},
+    {ActTeminatMektubuKomisyon, 37, 20, "TEMINATKODU"},
+    {ActVadeliHesapAma, 37, 17, "HESKODU"},
+    {ActSpotKrediAma, 37, 18, "HESKODU"},
+    {ActUzunOrtaVadeliKrediAma, 37, 48, "HESKODU"},
+    {ActTaksitliKrediAma, 37, 49, "HESKODU"},
+    {ActSeriKodu, 11, 1, "grup_kod"},
+    {ActSıraNo, 11, 30, "Tarih=2 sirano=1"},
+    {ActSozlesmeKodu, 11, 29, "SOZLESMEKODU"},
+    {ActIsAkisYoluKodu, 38, 1, "YOLKODU"},
+    {ActIsTipTanimlama, 13, 3, "grup_kod"},
+    {ActHizliTahsilat, 6, 15, "CARI_KOD"},
+    {ActKalKontKodu, 35, 38, "KKKOD"},
+    {ActKalKontAriza, 35, 7, "ARIZAKODU"},
+    {ActKalKontPersonel, 35, 25, "PERSONELKODU"},
+    {ActKalKontDepartman, 35, 2, "DEPARTMANKODU"},
+    {ActKalKontOlcum, 35, 4, "OLCUMKODU"},
+    {ActUAKAriza, 34, 1, "ARIZAKODU"},
+    {ActUAKAktivite, 34, 2, "AKTIVITEKODU"},
+    {ActUAKPersonel, 34, 14, "PERSONELKODU"},
+    {ActUAK, 34, 3, "UAKKODU"},
+    {ActMrpMakine, 30, 12, "MAKINEKODU"},
+    {ActIUCMakine, 30, 45, "MAKINEKODU"},
+    {ActIUCMakineGrp, 30, 51, "grup_kod"},
+    {ActIUCKaynak, 30, 48, "KAYNAKKODU"},
+    {ActIUCKaynakGrp, 30, 52, "grup_kod"},
+    {ActIUCOperasyon, 30, 47, "OPKODU"},
+    {ActIUCOperasyonGrp, 30, 50, "grup_kod"},
+    {ActIUCVardiyaPlani, 30, 49, "FrVardiyaPlanlama1.txtVardiyaPlanNo"},
+    {ActIUCRota, 30, 46, "ROTAKODU"},
+    {ActMamulAna, 28, 1, "ANAKOD"},
+    {ActMamulGrup, 28, 2, "GRUPKOD"},
+    {ActKasaTanimlama, 6, 1, "KSMAS_KOD"},
+    {ActKalKontProsesGiris, 35, 40, "BELGENO"},
+    {ActUakUsk, 34, 5, "emirno__1=1 emirno__2=1 ke_isemri_1=1 ke_isemri_2=1"},
+    {ActKamyonSabit, 31, 3, "PLAKA"},
+    {ActIHRMasrafDekont, 48, 11, "SERI_NO SIRA_NO"},
+    {ActITHMasrafDekont, 48, 32, "SERI_NO SIRA_NO"},
+    {ActMasrafKod, 48, 10, "MASRAFKODU"},
+    {ActMakBkmOtonomBakimEmri, 43, 26, "BELGENO"},
+    {ActMakBkmBakimIslemKodu, 43, 9, "ISLEMKODU"},
+    {ActLogRaporu, 27, 3,
+        "TarihBas__1:Date TarihBit__1:Date cbDetayBas:Checked neModul__1 neProgram__1 txtKey1? txtKey2? txtKey3? "
+        "txtKey4? txtKey5? txtKey6?"},
+    {ActFireTanim, 16, 98, "FIREKODU"},
+    {ActFIFORapor, 4, 168, "STOK_KODU"},
+    {ActFiktif, -1, -1, "", false},
+    {ActOzellikTanim, 4, 339, "OZELLIKKODU", false},
+    {ActDinDepoHucreToplama, 33, 6, "=0"},
+    {ActLogWSettings, 0, 29, ""},
+    {ActCariRiskGirisi, 5, 82, "CARI_KOD"},
+    {ActSUsk, 16, 15, "FISNO"},
+    {ActTUsk, 16, 37, "FISNO"},
+    {ActMamulParcalama, 16, 92, "FISNO"},
+    {ActPersonelTanimlama, 30, 13, "PERSONELKODU"},
+    {ActMakBkmTalimatSablonlari, 43, 1, "SABLONKODU"},
+    {ActMakBkmBakimEmirleri, 43, 4, "BELGENO"},
+    {ActMakBkmTalepKayitlari, 43, 22, "TALEPKODU"},
+    {ActBankaSozlesmeTanimlari, 37, 42, "SOZLESMENO"},
+    {ActMcekAlindi, 9, 3, "SC_NO"},
     {ActMsenAlindi, 7, 3, "SC_NO"},
-    {ActBelgeBazindaLogRaporu, 27, 99, "TarihBas__1:Date TarihBit__1:Date cbDetayBas:Checked neModul__1 neProgram__1 cbRaporTipi txtKey1? txtKey2? txtKey3? txtKey4? txtKey5? txtKey6?"},
-    {ActIletisimIzinKayitlari, 22, 67, "IZINNO"}, {ActKisiselVeriYonet, 22, 62, "CARI_KOD", false}, {ActFiyatListeKod, 4, 354, "LISTEKODU"},
-    {ActEfaturaStok, 4, 16, "StokKodu StokAdi OlcuBr1 Fiyat Kdv DovFiyat DovizTip DepoKodu", false}, {ActStokBarkodKayitlari, 4, 28, "STOK_KODU"},
-    {ActStokHarDok, 4, 158, "STOK_KODU"}, {ActSerbestMalAmbRap, 4, 164, "STOK_KODU"}, {ActCariBankaKayitlari, 5, 83, "CARI_KOD"},
-    {ActCariİrtibat, 5, 63, "CARI_KOD"}, {ActCariHarDok, 5, 15, "CARI_KOD"}, {ActGenelBorcAlacak, 5, 18, "CARI_KOD"},
-    {ActTarihAraliYas, 5, 22, "CARI_KOD"}, {ActPoliceTanim, 5, 127, "POLICENO", false}, {ActStokSayimGirisi, 4, 360, "BELGENO", false},
-    {ActStokSayimIsleme, 4, 361, "BELGENO", false}, {ActMasrafTip, 22, 73, "TIPKODU", false}, {ActMasrafNeden, 22, 74, "NEDENKODU", false},
-    {ActMasrafForm, 22, 75, "FORMNO", false}, {ActDovizKur, 18, 2, "SIRA TARIH"}, {ActPerfGosterge, 22, 94, "GOSTERGEKODU", false},
-    {ActOzelHesapKap, 5, 14, "CARI_KOD"}, {ActDemirBasDetayKod, 202, 1, "DETAYKODU", false}, {ActReceteListesi, 16, 24, "MAMUL_KODU", false},
+    {ActBelgeBazindaLogRaporu, 27, 99,
+        "TarihBas__1:Date TarihBit__1:Date cbDetayBas:Checked neModul__1 neProgram__1 cbRaporTipi txtKey1? txtKey2? "
+        "txtKey3? txtKey4? txtKey5? txtKey6?"},
+    {ActIletisimIzinKayitlari, 22, 67, "IZINNO"},
+    {ActKisiselVeriYonet, 22, 62, "CARI_KOD", false},
+    {ActFiyatListeKod, 4, 354, "LISTEKODU"},
+    {ActEfaturaStok, 4, 16, "StokKodu StokAdi OlcuBr1 Fiyat Kdv DovFiyat DovizTip DepoKodu", false},
+    {ActStokBarkodKayitlari, 4, 28, "STOK_KODU"},
+    {ActStokHarDok, 4, 158, "STOK_KODU"},
+    {ActSerbestMalAmbRap, 4, 164, "STOK_KODU"},
+    {ActCariBankaKayitlari, 5, 83, "CARI_KOD"},
+    {ActCariİrtibat, 5, 63, "CARI_KOD"},
+    {ActCariHarDok, 5, 15, "CARI_KOD"},
+    {ActGenelBorcAlacak, 5, 18, "CARI_KOD"},
+    {ActTarihAraliYas, 5, 22, "CARI_KOD"},
+    {ActPoliceTanim, 5, 127, "POLICENO", false},
+    {ActStokSayimGirisi, 4, 360, "BELGENO", false},
+    {ActStokSayimIsleme, 4, 361, "BELGENO", false},
+    {ActMasrafTip, 22, 73, "TIPKODU", false},
+    {ActMasrafNeden, 22, 74, "NEDENKODU", false},
+    {ActMasrafForm, 22, 75, "FORMNO", false},
+    {ActDovizKur, 18, 2, "SIRA TARIH"},
+    {ActPerfGosterge, 22, 94, "GOSTERGEKODU", false},
+    {ActOzelHesapKap, 5, 14, "CARI_KOD"},
+    {ActDemirBasDetayKod, 202, 1, "DETAYKODU", false},
+    {ActReceteListesi, 16, 24, "MAMUL_KODU", false},
     {ActUSKReceteKarsilastirma, 16, 104, "BelgeTarih:Date BelgeTarih__2:Date Rapor_no Rapor_No__1", false},
-    {ActDemirBasBilgiKarti, 201, 1, "DEMIRBASKODU", false}, {ActDemirBasSatis, 201, 13, "DEMIRBASKODU", false}, {ActHizliOdeme, 6, 17, "CARI_KOD"},
+    {ActDemirBasBilgiKarti, 201, 1, "DEMIRBASKODU", false},
+    {ActDemirBasSatis, 201, 13, "DEMIRBASKODU", false},
+    {ActHizliOdeme, 6, 17, "CARI_KOD"},
     {ActIsEmriReceteKarsilastirma, 16, 105, "BelgeTarih:Date BelgeTarih__2:Date EmirNo__1 EmirNo__2", false},
-    {ActSiparisAcKapa, 1, 22, "NUMARA CARIKOD"}, {ActSiparisOnayGeriAl, 1, 49, "NUMARA CARIKOD"}, {actDenKay, 22, 100, "BELGENO", false},
-    {ActSozlesmeTanim, 5, 134, "SOZLESMENO", false}, {ActScriptLogRap, 22, 105, "SCRIPTNO"}, {ActIsAkisTakip, 38, 3, ""},
+    {ActSiparisAcKapa, 1, 22, "NUMARA CARIKOD"},
+    {ActSiparisOnayGeriAl, 1, 49, "NUMARA CARIKOD"},
+    {actDenKay, 22, 100, "BELGENO", false},
+    {ActSozlesmeTanim, 5, 134, "SOZLESMENO", false},
+    {ActScriptLogRap, 22, 105, "SCRIPTNO"},
+    {ActIsAkisTakip, 38, 3, ""},
     {ActOnlineTalep, 40, 34, "edtOnlineRequestNo"},
 };
 constexpr bool InOrder()
@@ -91,17 +215,19 @@ static_assert(InOrder());
 
 TKorLinkAction GetLinkAction(int module, int program)
 {
-    if (module == 16 && program == 12)                  // work orders: the form depends on whether they have superior ones
+    if (module == 16 && program == 12)  // work orders: the form depends on whether they have superior ones
         return GetCachedParamQuery(PRM_URETIM)->IsOn("USTISEMRIKULLANIMI") ? ActIsEmriUstIEAcik : ActIsEmriUstIEKapali;
     if (module == 37 && program == 59)
         return ActBankaHesapKayitlari;
-    if (module == 40 && (program == 36 || program == 34))       // requests are listed in one program and shown in another
+    if (module == 40 && (program == 36 || program == 34))  // requests are listed in one program and shown in another
         return program == 36 ? ActOnlineTalep : ActNone;
-    const auto found = std::find_if(std::begin(targets), std::end(targets), [&](const TLinkTarget& t) { return t.ofProgram && t.module == module && t.program == program; });
+    const auto found = std::find_if(std::begin(targets), std::end(targets),
+        [&](const TLinkTarget& t) { return t.ofProgram && t.module == module && t.program == program; });
     return found == std::end(targets) ? ActNone : found->action;
 }
 
-TKorFormLink GetKorLink(TKorLinkAction action, const QStringList& values, std::function<void(TKorFormLink&)> beforeExecute)
+TKorFormLink GetKorLink(
+    TKorLinkAction action, const QStringList& values, std::function<void(TKorFormLink&)> beforeExecute)
 {
     const TLinkTarget& target = targets[action];
     TKorFormLink link{.ModulNo = target.module, .ProgramNo = target.program};
@@ -121,7 +247,7 @@ TKorFormLink GetKorLink(TKorLinkAction action, const QStringList& values, std::f
         const QString name = control.section('=', 0, 0);
         link.Controls.push_back({name.section(':', 0, 0), value, name.section(':', 1)});
     }
-    if (action == ActDepoKodu && link.Controls[0].CtrlValue == "0")     // no depot
+    if (action == ActDepoKodu && link.Controls[0].CtrlValue == "0")  // no depot
         link.Controls[0].CtrlValue.clear();
     return link;
 }
@@ -140,7 +266,8 @@ std::optional<TKorFormLink> GetKorCustomLink(int module, int program, const QStr
 // --- lists of records
 
 namespace {
-constexpr char document[] = "FATIRS_NO CARI_KODU CARI_ISIM TARIH ACIKLAMA", invoice[] = "FATIRS_NO CARI_KODU CARI_ISIM TARIH ACIKLAMA GIB_FATIRS_NO";
+constexpr char document[] = "FATIRS_NO CARI_KODU CARI_ISIM TARIH ACIKLAMA",
+               invoice[] = "FATIRS_NO CARI_KODU CARI_ISIM TARIH ACIKLAMA GIB_FATIRS_NO";
 constexpr char slip[] = "FATIRS_NO CARI_KODU TARIH ACIKLAMA", product[] = "URETSON_FISNO URETSON_MAMUL URETSON_TARIH";
 constexpr char worker[] = "KOD ISIM", machine[] = "MAKINE_KODU MAKINE_ADI", operation[] = "OPKODU OPISIM";
 constexpr TLinkLookup lookups[] = {
@@ -195,8 +322,9 @@ constexpr TLinkLookup lookups[] = {
 
 QByteArray TitleOf(const QString& column, bool first)
 {
-    static const QHash<QString, int> titles = {{"FATIRS_NO", 1802}, {"CARI_KODU", 943}, {"CARI_KOD", 943}, {"CARI_ISIM", 1122}, {"TARIH", 503},
-                                               {"ACIKLAMA", 731}, {"GIB_FATIRS_NO", 3739}, {"STOK_KODU", 500}, {"STOK_ADI", 1575}, {"BELGENO", 1114}};
+    static const QHash<QString, int> titles = {{"FATIRS_NO", 1802}, {"CARI_KODU", 943}, {"CARI_KOD", 943},
+        {"CARI_ISIM", 1122}, {"TARIH", 503}, {"ACIKLAMA", 731}, {"GIB_FATIRS_NO", 3739}, {"STOK_KODU", 500},
+        {"STOK_ADI", 1575}, {"BELGENO", 1114}};
     const int known = titles.value(column);
     return (known ? GetModuleMessageText(known, 1) : GetModuleMessageText(first ? -9104 : -9105)).remove('&').toUtf8();
 }
@@ -204,7 +332,8 @@ QByteArray TitleOf(const QString& column, bool first)
 
 const TLinkLookup* LookupOf(TKorLinkAction action)
 {
-    const auto found = std::find_if(std::begin(lookups), std::end(lookups), [&](const TLinkLookup& lookup) { return lookup.action == action; });
+    const auto found = std::find_if(
+        std::begin(lookups), std::end(lookups), [&](const TLinkLookup& lookup) { return lookup.action == action; });
     return found == std::end(lookups) ? nullptr : found;
 }
 

@@ -4,10 +4,14 @@
 
 std::optional<TKorFormLink> ShowLinkWizard()
 {
-    const TModuleEngine programs([](int module, int program) { return LookupOf(GetLinkAction(module, program)) != nullptr; });
-    TPickerRequest request{.columns = {{"ModInfo", "#-547"}, {"ProgNo", "#-579"}, {"ProgName", "#-557"}}, .returnColumns = {"ModNo"}, .caption = "#-6149"};
+    const TModuleEngine programs(
+        [](int module, int program) { return LookupOf(GetLinkAction(module, program)) != nullptr; });
+    TPickerRequest request{.columns = {{"ModInfo", "#-547"}, {"ProgNo", "#-579"}, {"ProgName", "#-557"}},
+        .returnColumns = {"ModNo"},
+        .caption = "#-6149"};
     for (const auto& program : programs.List)
-        request.rows.push_back({program->ModInfo(), QString::number(program->ProgNo), program->ProgName, QString::number(program->ModNo)});
+        request.rows.push_back(
+            {program->ModInfo(), QString::number(program->ProgNo), program->ProgName, QString::number(program->ModNo)});
     const auto chosen = request.rows.empty() ? std::nullopt : ShowTablePicker(request);
     if (!chosen)
         return {};

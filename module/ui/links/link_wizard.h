@@ -2,5 +2,6 @@
 #pragma once
 #include "module/ui/links/link_actions.h"
 
-std::optional<TKorFormLink> ShowLinkWizard();           // nothing: no program chosen. Not valid while no record was chosen
-std::optional<TKorFormLink> GetKorLinkWithLookup(int module, int program);      // its record alone; nothing: the program has none
+std::optional<TKorFormLink> ShowLinkWizard();  // nothing: no program chosen. Not valid while no record was chosen
+// its record alone; nothing: the program has none
+std::optional<TKorFormLink> GetKorLinkWithLookup(int module, int program);

@@ -10,7 +10,10 @@
 #include <QFile>
 
 static QStringList opened;
-static void OpenProgram(TBasisClass&, int module, int program, QString values) { opened << QString("%1/%2 %3").arg(module).arg(program).arg(values); }
+static void OpenProgram(TBasisClass&, int module, int program, QString values)
+{
+    opened << QString("%1/%2 %3").arg(module).arg(program).arg(values);
+}
 
 static QString Entries(const TKorFormLink& link)
 {
@@ -22,22 +25,26 @@ static QString Entries(const TKorFormLink& link)
 
 static void Targets()
 {
-    const struct { TKorLinkAction action; QStringList values; const char* link; } cases[] = {
-        {ActSatFat, {"A1", "C1"}, "1#1 NUMARA=A1 CARIKOD=C1"},
-        {ActSatFat, {"A1"}, "1#1 NUMARA=A1 CARIKOD="},
-        {ActDepoKodu, {"0"}, "4#70 DEPO="},
-        {ActSıraNo, {"5", "01.01.2024"}, "11#30 Tarih=01.01.2024 sirano=5"},
+    const struct {
+        TKorLinkAction action;
+        QStringList values;
+        const char* link;
+    } cases[] = {{ActSatFat, {"A1", "C1"}, "1#1 NUMARA=A1 CARIKOD=C1"}, {ActSatFat, {"A1"}, "1#1 NUMARA=A1 CARIKOD="},
+        {ActDepoKodu, {"0"}, "4#70 DEPO="}, {ActSıraNo, {"5", "01.01.2024"}, "11#30 Tarih=01.01.2024 sirano=5"},
         {ActUakUsk, {"E1"}, "34#5 emirno__1=E1 emirno__2=E1 ke_isemri_1=E1 ke_isemri_2=E1"},
         {ActFiktif, {"a", "b", "c"}, "-1#-1 =a =b =c"},
         {ActLogRaporu, {"1", "2", "E", "4", "5", "k1", "", "k3"},
-         "27#3 TarihBas__1:Date=1 TarihBit__1:Date=2 cbDetayBas:Checked=E neModul__1=4 neProgram__1=5 txtKey1=k1 txtKey3=k3"},
+            "27#3 TarihBas__1:Date=1 TarihBit__1:Date=2 cbDetayBas:Checked=E neModul__1=4 neProgram__1=5 txtKey1=k1 "
+            "txtKey3=k3"},
         {ActNone, {"x"}, "-1#-1 "}};
     for (const auto& one : cases)
         CHECK(Entries(GetKorLink(one.action, one.values)) == one.link);
 
-    const struct { int module, program; TKorLinkAction action; } programs[] = {
-        {1, 1, ActSatFat}, {37, 59, ActBankaHesapKayitlari}, {37, 9, ActBankaHesapKayitlari}, {40, 36, ActOnlineTalep}, {4, 16, ActStsabit},
-        {4, 70, ActDepoKodu}, {5, 127, ActNone}, {99, 99, ActNone}};
+    const struct {
+        int module, program;
+        TKorLinkAction action;
+    } programs[] = {{1, 1, ActSatFat}, {37, 59, ActBankaHesapKayitlari}, {37, 9, ActBankaHesapKayitlari},
+        {40, 36, ActOnlineTalep}, {4, 16, ActStsabit}, {4, 70, ActDepoKodu}, {5, 127, ActNone}, {99, 99, ActNone}};
     for (const auto& one : programs)
         CHECK(GetLinkAction(one.module, one.program) == one.action);
     CHECK(GetKorLink(ActOnlineTalep, {"7"}).ProgramNo == 34);
@@ -52,7 +59,8 @@ static void Texts()
     TKorFormLink link = GetKorLink(ActLogRaporu, {"05.02.2026", "", "E"});
     link.Description = "Çek \"kayıt\"";
     const auto back = TKorFormLink::Deserilize(link.ToJsonFull());
-    CHECK(back && back->Description == link.Description && back->Controls[0].CtrlPropName == "Date" && back->Controls[1].CtrlValue == " ");
+    CHECK(back && back->Description == link.Description && back->Controls[0].CtrlPropName == "Date"
+        && back->Controls[1].CtrlValue == " ");
     CHECK(link.isValid() && !GetKorLink(ActStsabit, {"  "}).isValid() && TKorFormLink().isValid());
     CHECK(GetKorLink(ActSatFat, {"1", "C1"}).HashID() != GetKorLink(ActSatFat, {"2", "C1"}).HashID());
 
@@ -78,7 +86,7 @@ static void Opening()
     label->KorFormLink().Controls[0].RefCtrlName = field;
     label->SetKorFormLinkEnabled(true);
     label->Click();
-    CHECK(opened.isEmpty());                            // no code, no card
+    CHECK(opened.isEmpty());  // no code, no card
     field->SetText("120001");
     label->Click();
     CHECK(opened == QStringList{R"(5/2 {"Controls":[{"Name":"CARI_KOD","PropName":"","Value":"120001"}]})"});

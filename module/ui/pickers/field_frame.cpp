@@ -15,8 +15,10 @@ TfrmField::TfrmField(TComponent* owner, const char* name, TKolonType& Kolon, con
     cbBaslik->FocusControl = neSaha.get();
     const auto hint = [](int text, const QString& keys) { return GetModuleMessageText(-text) + " (" + keys + ')'; };
     const QString right = "Alt+" + GetModuleMessageText(-80);
-    for (const auto& [button, face, tip] : {std::tuple{tbSort.get(), "", hint(1225, "Alt+" + GetModuleMessageText(-1494))}, {tbExact.get(), "=", hint(1230, right)},
-                                            {tbBeginWith.get(), "a…", hint(4280, right)}, {tbGreater.get(), "≥", hint(4281, right)}, {tbLike.get(), "…a…", hint(4282, "F8")}}) {
+    for (const auto& [button, face, tip] :
+        {std::tuple{tbSort.get(), "", hint(1225, "Alt+" + GetModuleMessageText(-1494))},
+            {tbExact.get(), "=", hint(1230, right)}, {tbBeginWith.get(), "a…", hint(4280, right)},
+            {tbGreater.get(), "≥", hint(4281, right)}, {tbLike.get(), "…a…", hint(4282, "F8")}}) {
         button->SetCaption(QString::fromUtf8(face));
         button->SetFlat(true);
         button->SetHint(tip);
@@ -32,10 +34,12 @@ TfrmField::TfrmField(TComponent* owner, const char* name, TKolonType& Kolon, con
 void TfrmField::ShowKolon()
 {
     cbBaslik->SetCaption(QString(kolon.Baslik).replace('&', "&&"));
-    const bool number = IsNumberType(kolon.SahaTipi), fractions = kolon.SahaTipi == ftFloat || kolon.SahaTipi == ftFMTBcd;
+    const bool number = IsNumberType(kolon.SahaTipi),
+               fractions = kolon.SahaTipi == ftFloat || kolon.SahaTipi == ftFMTBcd;
     neSaha->TypeOfField = fractions ? taDouble : number ? taInteger : taString;
     neSaha->Comma = fractions;
-    neSaha->Decimal = fractions && rehber.NDSModulNo >= 0 ? GetNDSVal({rehber.NDSModulNo, rehber.NDSProgNo})[kolon.NDSTipi] : 0;
+    neSaha->Decimal =
+        fractions && rehber.NDSModulNo >= 0 ? GetNDSVal({rehber.NDSModulNo, rehber.NDSProgNo})[kolon.NDSTipi] : 0;
     neSaha->SetAlignment(number ? taRightJustify : taLeftJustify);
     SetSortType(fsrtNone);
     SetSearchType(number ? fsearchGreater : fsearchLike);
@@ -50,9 +54,15 @@ bool TfrmField::Offers(TFieldSearchType type) const
     return !IsNumberType(kolon.SahaTipi) || type == fsearchExact || type == fsearchGreater;
 }
 
-bool TfrmField::CheckDefaultOrder() const { return rehber.Kolonlar.IlkSiralama.trimmed().compare(kolon.FieldName(), Qt::CaseInsensitive) == 0; }
+bool TfrmField::CheckDefaultOrder() const
+{
+    return rehber.Kolonlar.IlkSiralama.trimmed().compare(kolon.FieldName(), Qt::CaseInsensitive) == 0;
+}
 
-TColor TfrmField::GetSortColor() const { return sort == fsrtAsc ? TColor(0xF5FCFF) : sort == fsrtDesc ? TColor(0xEAF6EA) : TColor(clDefault); }
+TColor TfrmField::GetSortColor() const
+{
+    return sort == fsrtAsc ? TColor(0xF5FCFF) : sort == fsrtDesc ? TColor(0xEAF6EA) : TColor(clDefault);
+}
 
 void TfrmField::SetSortType(TFieldSortType type)
 {
@@ -90,7 +100,10 @@ void TfrmField::tbSortClick(TComponent*)
 
 void TfrmField::tbSearchClick(TComponent* sender)
 {
-    SetSearchType(sender == tbExact ? fsearchExact : sender == tbBeginWith ? fsearchBeginWith : sender == tbGreater ? fsearchGreater : fsearchLike);
+    SetSearchType(sender == tbExact ? fsearchExact
+            : sender == tbBeginWith ? fsearchBeginWith
+            : sender == tbGreater   ? fsearchGreater
+                                    : fsearchLike);
     DataChange(this);
 }
 

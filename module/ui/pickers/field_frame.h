@@ -6,7 +6,7 @@
 #include "platform/ui/controls/container.h"
 #include "platform/ui/form.h"
 
-class TSahaEdit : public TKorEdit {                     // hears its keys before the form does
+class TSahaEdit : public TKorEdit {  // hears its keys before the form does
 public:
     using TKorEdit::TKorEdit;
     bool PopupKey(uint16_t key, unsigned shift) override
@@ -14,24 +14,26 @@ public:
         OnSearchKey(this, key, shift);
         return !key;
     }
-    TEvent<TComponent*, uint16_t&, unsigned> OnSearchKey;      // key 0: consumed
+    TEvent<TComponent*, uint16_t&, unsigned> OnSearchKey;  // key 0: consumed
 };
 
 class TfrmField : public TFrame {
 public:
-    TfrmField(TComponent* owner, const char* name, TKolonType& Kolon, const TRehberType& Rehber, bool isRehber);     // isRehber false: the text stays in the definition
+    // isRehber false: the text stays in the definition
+    TfrmField(TComponent* owner, const char* name, TKolonType& Kolon, const TRehberType& Rehber, bool isRehber);
     TFieldSortType SortType() const { return sort; }
     void SetSortType(TFieldSortType type);
     TFieldSearchType SearchType() const { return search; }
-    void SetSearchType(TFieldSearchType type);          // one that the column does not offer is passed over
-    bool CheckDefaultOrder() const;                     // the definition sorts by this column at first
+    void SetSearchType(TFieldSearchType type);  // one that the column does not offer is passed over
+    bool CheckDefaultOrder() const;             // the definition sorts by this column at first
     TColor GetSortColor() const;
     TRehberArama Arama() const { return {&kolon, search, neSaha->Text(), Visible() ? sort : fsrtNone}; }
     TKolonType& Kolon() const { return kolon; }
-    void ShowKolon();                                   // its column is another one now
+    void ShowKolon();  // its column is another one now
 
     TNotifyEvent SortTypeChange, DataChange;
-    TEvent<TComponent*, uint16_t&, unsigned> OnListKey; // keys that are meant for the list: Enter and those that move
+    TEvent<TComponent*, uint16_t&, unsigned> OnListKey;  // keys that are meant for the list: Enter and those that move
+    // clang-format off
     Ctl<TPanel> pnlBaslik{this, "pnlBaslik", {.align = alTop}};
     Ctl<TLabel> cbBaslik{pnlBaslik, "cbBaslik", {.align = alClient}};
     Ctl<TPanel> tbArac{pnlBaslik, "tbArac", {.align = alRight}};
@@ -40,7 +42,9 @@ public:
     Ctl<TKorSpeedButton> tbBeginWith{tbArac, "tbBeginWith", {.at = {47, 0, 28, 20}, .click = ON(tbSearchClick)}};
     Ctl<TKorSpeedButton> tbGreater{tbArac, "tbGreater", {.at = {76, 0, 22, 20}, .click = ON(tbSearchClick)}};
     Ctl<TKorSpeedButton> tbLike{tbArac, "tbLike", {.at = {99, 0, 36, 20}, .click = ON(tbSearchClick)}};
-    Ctl<TSahaEdit> neSaha{this, "neSaha", {.align = alTop, .enter = ON(neSahaEnter), .exit = ON(neSahaExit), .change = ON(neSahaChange)}};
+    Ctl<TSahaEdit> neSaha{this, "neSaha", {.align = alTop, .enter = ON(neSahaEnter), .exit = ON(neSahaExit),
+        .change = ON(neSahaChange)}};
+    // clang-format on
 private:
     void tbSortClick(TComponent*);
     void tbSearchClick(TComponent* sender);
@@ -48,7 +52,7 @@ private:
     void neSahaExit(TComponent*) { ShowButtons(false); }
     void neSahaChange(TComponent*);
     void neSahaKey(TComponent*, uint16_t& key, unsigned shift);
-    void ShowButtons(bool focused);                     // all while the field is in use, else only what differs from the rule
+    void ShowButtons(bool focused);  // all while the field is in use, else only what differs from the rule
     bool Offers(TFieldSearchType type) const;
     TKolonType& kolon;
     const TRehberType& rehber;

@@ -18,13 +18,14 @@
 #include "platform/ui/controls/edit.h"
 #include "platform/ui/people_calendar.h"
 
-static const char* const Tick = "KORSEC";               // the column of the ticks
+static const char* const Tick = "KORSEC";  // the column of the ticks
 
 namespace {
 class TfrmKorGridBox : public TKorForm {
 public:
     explicit TfrmKorGridBox(TKorGridBoxParams& given)
-        : TKorForm(given.AOwner, "frmKorGridBox", {.width = given.Width, .height = given.Height, .border = given.FormBorderStyle, .catalogue = 255}),
+        : TKorForm(given.AOwner, "frmKorGridBox",
+            {.width = given.Width, .height = given.Height, .border = given.FormBorderStyle, .catalogue = 255}),
           own(given.ShowModal ? nullptr : std::make_unique<TKorGridBoxParams>(given)), params(own ? *own : given)
     {
         CanDoSaveFormLayout = false;
@@ -75,7 +76,7 @@ private:
     {
         TGridCol* tick = Grd->View().FindCol(Tick);
         if (tick)
-            tick->Visible = false;                      // nobody wants it in the file
+            tick->Visible = false;  // nobody wants it in the file
         const std::unique_ptr<TGridCol, void (*)(TGridCol*)> shown(tick, [](TGridCol* col) { col->Visible = true; });
         Grd->SendToExcel(type);
     }
@@ -96,12 +97,14 @@ private:
 
     void AddFilter(const TGridFilter& filter)
     {
-        const auto column = std::find_if(params.Columns.begin(), params.Columns.end(), [&](const TGridColumn& one) { return one.FieldName.compare(filter.FieldName, Qt::CaseInsensitive) == 0; });
+        const auto column = std::find_if(params.Columns.begin(), params.Columns.end(),
+            [&](const TGridColumn& one) { return one.FieldName.compare(filter.FieldName, Qt::CaseInsensitive) == 0; });
         if (column == params.Columns.end())
             return;
         auto* edit = new TEdit(this, ("txt" + filter.FieldName).toLatin1().constData());
         edit->Chars = 24;
-        SetupControl(edit, tsKisit, {.text = filter.Caption.toUtf8().constData(), .button = filter.OnRehberCall ? "rhb" : nullptr}, nullptr);
+        SetupControl(edit, tsKisit,
+            {.text = filter.Caption.toUtf8().constData(), .button = filter.OnRehberCall ? "rhb" : nullptr}, nullptr);
         if (filter.OnRehberCall) {
             TControl* button = tsKisit->Controls().back();
             button->SetName("rhb" + filter.FieldName);
@@ -114,15 +117,33 @@ private:
     {
         TGridView& view = Grd->View();
         if (params.SelectionField)
-            view.AddCol({.Field = Tick, .Caption = GetModuleMessageText(5589, 0), .Kind = gcCheck, .Width = params.SelectionFieldWidth ? params.SelectionFieldWidth : 44,
-                         .Editable = true, .Fixed = true, .CanFilter = params.FilterSelectionField, .CanMove = false, .Listed = false});
+            view.AddCol({.Field = Tick,
+                .Caption = GetModuleMessageText(5589, 0),
+                .Kind = gcCheck,
+                .Width = params.SelectionFieldWidth ? params.SelectionFieldWidth : 44,
+                .Editable = true,
+                .Fixed = true,
+                .CanFilter = params.FilterSelectionField,
+                .CanMove = false,
+                .Listed = false});
         for (const TGridColumn& column : params.Columns) {
             static constexpr TGridTotal totals[] = {gtNone, gtSum, gtMin, gtMax, gtCount, gtAverage};
-            const bool number = IsNumericFieldType(column.FieldType), fractions = column.FieldType == ftFloat || column.FieldType == ftFMTBcd;
-            const TGridColKind kind = column.PropertiesType == ptLink ? gcLink : column.PropertiesType == ptDouble || fractions ? gcFloat : column.PropertiesType == ptInteger || number ? gcInteger
-                                      : column.PropertiesType == ptDate || IsDateFieldType(column.FieldType) ? gcDate : gcText;
-            TGridCol& col = view.AddCol({.Field = column.FieldName, .Caption = column.Caption.isEmpty() ? column.FieldName : ResolveCaptionCodes(column.Caption, true), .Kind = kind,
-                                         .Width = column.Width, .Visible = column.Visible, .Editable = column.Edit, .CanMove = params.ColumnMoving || params.GroupByBox, .Total = totals[column.FooterKind]});
+            const bool number = IsNumericFieldType(column.FieldType),
+                       fractions = column.FieldType == ftFloat || column.FieldType == ftFMTBcd;
+            const TGridColKind kind = column.PropertiesType == ptLink ? gcLink
+                : column.PropertiesType == ptDouble || fractions      ? gcFloat
+                : column.PropertiesType == ptInteger || number        ? gcInteger
+                : column.PropertiesType == ptDate || IsDateFieldType(column.FieldType)
+                ? gcDate
+                : gcText;
+            TGridCol& col = view.AddCol({.Field = column.FieldName,
+                .Caption = column.Caption.isEmpty() ? column.FieldName : ResolveCaptionCodes(column.Caption, true),
+                .Kind = kind,
+                .Width = column.Width,
+                .Visible = column.Visible,
+                .Editable = column.Edit,
+                .CanMove = params.ColumnMoving || params.GroupByBox,
+                .Total = totals[column.FooterKind]});
             Grd->SetNumberKind(col, column.NDSType);
             if (column.GroupIndex >= 0)
                 view.GroupBy(col);
@@ -134,7 +155,8 @@ private:
 
     void Fill()
     {
-        nothing = (params.Columns.empty() && !params.AutoCreateColumns) || (params.SQL.isEmpty() && params.ListSource.empty());
+        nothing = (params.Columns.empty() && !params.AutoCreateColumns)
+            || (params.SQL.isEmpty() && params.ListSource.empty());
         if (nothing) {
             ShowMessageDialog(GetModuleMessageText(-7033), mkNotice);
             return;
@@ -146,7 +168,9 @@ private:
             const QSet<QString> chosen(params.PreSelectedList.begin(), params.PreSelectedList.end());
             view.BeginUpdate();
             for (int rec = 0; rec < view.Rows().Count(); rec++)
-                view.SetValue(rec, *tick, chosen.isEmpty() ? params.SelectionFieldDefaultValueForAll : key && chosen.contains(view.Text(rec, *key)));
+                view.SetValue(rec, *tick,
+                    chosen.isEmpty() ? params.SelectionFieldDefaultValueForAll
+                                     : key && chosen.contains(view.Text(rec, *key)));
             view.EndUpdate();
         }
         if (params.ApplyBestFit)
@@ -163,7 +187,8 @@ private:
         Grd->Memory().Clear();
         for (const QStringList& row : params.ListSource) {
             const auto passes = [&](const TFilterEdit& filter) {
-                const QString text = filter.edit->Text().trimmed(), value = row.value(filter.column - params.Columns.data()).trimmed();
+                const QString text = filter.edit->Text().trimmed(),
+                              value = row.value(filter.column - params.Columns.data()).trimmed();
                 return text.isEmpty() || UpperCaseForDB(text) == UpperCaseForDB(value);
             };
             if (!std::all_of(edits.begin(), edits.end(), passes))
@@ -174,7 +199,11 @@ private:
                 const QString text = row.value(i);
                 const auto number = col.Numeric() ? ValueTexts.ParseNumber(text) : std::nullopt;
                 const auto date = col.Kind == gcDate ? ParseDate(text) : std::nullopt;
-                view.SetValue(rec, col, text.isEmpty() ? QVariant() : number ? QVariant(*number) : date ? QVariant(*date) : QVariant(text));
+                view.SetValue(rec, col,
+                    text.isEmpty() ? QVariant()
+                        : number   ? QVariant(*number)
+                        : date     ? QVariant(*date)
+                                   : QVariant(text));
             }
         }
         view.Refresh();
@@ -186,12 +215,16 @@ private:
         QStringList conditions;
         for (const TFilterEdit& filter : edits) {
             const TKolonType kolon{.Adi = filter.column->FieldName, .SahaTipi = filter.column->FieldType};
-            conditions += SearchCondition({&kolon, IsDateFieldType(kolon.SahaTipi) ? fsearchLike : fsearchExact, filter.edit->Text().trimmed()}, SessionDatabase());
+            conditions += SearchCondition(
+                {&kolon, IsDateFieldType(kolon.SahaTipi) ? fsearchLike : fsearchExact, filter.edit->Text().trimmed()},
+                SessionDatabase());
         }
         conditions.removeAll(QString());
         TXQuery query;
-        query.DDLStatement = true;                      // "$1" in a value is a text
-        query.SQL.SetText(conditions.isEmpty() ? params.SQL : "SELECT * FROM (" + params.SQL + "\n) ZGB WHERE " + conditions.join(" AND "));
+        query.DDLStatement = true;  // "$1" in a value is a text
+        query.SQL.SetText(conditions.isEmpty()
+                ? params.SQL
+                : "SELECT * FROM (" + params.SQL + "\n) ZGB WHERE " + conditions.join(" AND "));
         try {
             query.Open();
         } catch (const std::exception& error) {
@@ -203,8 +236,12 @@ private:
             for (int i = 0; i < query.FieldCount(); i++) {
                 const TField& field = query.Fields(i);
                 if (!Grd->View().FindCol(field.FieldName()))
-                    Grd->View().AddCol({.Field = field.FieldName(), .Caption = ResolveCaptionCodes(field.FieldName(), true),
-                                        .Kind = IsDateFieldType(field.DataType()) ? gcDate : IsNumericFieldType(field.DataType()) ? gcFloat : gcText, .Width = 100});
+                    Grd->View().AddCol({.Field = field.FieldName(),
+                        .Caption = ResolveCaptionCodes(field.FieldName(), true),
+                        .Kind = IsDateFieldType(field.DataType())  ? gcDate
+                            : IsNumericFieldType(field.DataType()) ? gcFloat
+                                                                   : gcText,
+                        .Width = 100});
             }
         }
         Grd->BindToQuery(query);
@@ -212,21 +249,26 @@ private:
 
     // --- ticks
 
-    TGridCol* KeyColumn() const { return params.ReturnField.isEmpty() ? nullptr : Grd->View().FindCol(params.ReturnField); }
+    TGridCol* KeyColumn() const
+    {
+        return params.ReturnField.isEmpty() ? nullptr : Grd->View().FindCol(params.ReturnField);
+    }
 
     bool Selectable(int rec) const
     {
         if (params.SelectableInfoFieldName.isEmpty() || params.SelectableInfoTrueValue.isEmpty())
             return true;
         const TGridCol* info = Grd->View().FindCol(params.SelectableInfoFieldName);
-        return !info || UpperCaseForDB(Grd->View().Text(rec, *info).trimmed()) == UpperCaseForDB(params.SelectableInfoTrueValue.trimmed());
+        return !info
+            || UpperCaseForDB(Grd->View().Text(rec, *info).trimmed())
+            == UpperCaseForDB(params.SelectableInfoTrueValue.trimmed());
     }
 
     void TickAll(bool on)
     {
         TGridView& view = Grd->View();
         view.BeginUpdate();
-        for (const int rec : std::vector(view.Records()))          // what the filter shows
+        for (const int rec : std::vector(view.Records()))  // what the filter shows
             if (Selectable(rec))
                 view.SetValue(rec, *view.FindCol(Tick), on);
         view.EndUpdate();
@@ -254,7 +296,8 @@ private:
 
     const TGridColumn* Definition(const TGridCol* col) const
     {
-        const auto found = std::find_if(params.Columns.begin(), params.Columns.end(), [&](const TGridColumn& column) { return col && column.FieldName == col->Field; });
+        const auto found = std::find_if(params.Columns.begin(), params.Columns.end(),
+            [&](const TGridColumn& column) { return col && column.FieldName == col->Field; });
         return found == params.Columns.end() ? nullptr : &*found;
     }
     void GrdClick(TComponent*, int rec, TGridCol* col)
@@ -273,7 +316,10 @@ private:
             column->DrawCell(rec, look);
         look.grey |= params.SelectionField && !Selectable(rec);
     }
-    void GrdEditing(TComponent*, int rec, TGridCol* col, bool& allowed) { allowed = allowed && (col->Field != Tick || Selectable(rec)); }
+    void GrdEditing(TComponent*, int rec, TGridCol* col, bool& allowed)
+    {
+        allowed = allowed && (col->Field != Tick || Selectable(rec));
+    }
     void GrdResize(TComponent*)
     {
         if (params.ColumnAutoWidth && Grd->Width() > 0)
@@ -282,7 +328,7 @@ private:
 
     // --- the end
 
-    void btnNextToTableClick(TComponent*)               // the rows for what was typed; he may come back and change it
+    void btnNextToTableClick(TComponent*)  // the rows for what was typed; he may come back and change it
     {
         Fill();
         if (nothing)
@@ -299,7 +345,8 @@ private:
         const auto add = [&](int rec) {
             QStringList names, values;
             for (int i = 0; i < view.ColCount(); i++)
-                if (const TGridCol& col = view.Cols(i); col.Field != Tick && (params.ReturnRow || &col == KeyColumn())) {
+                if (const TGridCol& col = view.Cols(i);
+                    col.Field != Tick && (params.ReturnRow || &col == KeyColumn())) {
                     names += col.Field;
                     values += col.Kind == gcDate ? DateInOurs(view.Text(rec, col)) : view.Text(rec, col);
                 }
@@ -309,7 +356,7 @@ private:
         const TGridCol* tick = view.FindCol(Tick);
         if (!tick && Grd->FocusedRecord() >= 0)
             add(Grd->FocusedRecord());
-        for (int rec = 0; tick && rec < view.Rows().Count(); rec++)          // also those that a filter hides
+        for (int rec = 0; tick && rec < view.Rows().Count(); rec++)  // also those that a filter hides
             if (view.Value(rec, *tick).toBool())
                 add(rec);
     }
@@ -322,7 +369,8 @@ private:
             return;
         }
         if (params.MaxAllowedSelection >= 0 && count > params.MaxAllowedSelection) {
-            ShowMessageDialog(GetModuleMessageText(-9352).replace("%s", QString::number(params.MaxAllowedSelection)), mkNotice);
+            ShowMessageDialog(
+                GetModuleMessageText(-9352).replace("%s", QString::number(params.MaxAllowedSelection)), mkNotice);
             return;
         }
         params.ReturnValue = 1;
@@ -345,8 +393,11 @@ private:
         TKorForm::DoClose(action);
     }
 
-    struct TFilterEdit { TEdit* edit; const TGridColumn* column; };
-    const std::unique_ptr<TKorGridBoxParams> own;       // of a window that outlives the call
+    struct TFilterEdit {
+        TEdit* edit;
+        const TGridColumn* column;
+    };
+    const std::unique_ptr<TKorGridBoxParams> own;  // of a window that outlives the call
     TKorGridBoxParams& params;
     std::vector<TFilterEdit> edits;
     bool nothing = false, created = false;

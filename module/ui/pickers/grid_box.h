@@ -1,7 +1,8 @@
-// A window with a list from which one row is chosen or several are ticked. Callers describe rows and columns, and read the chosen rows
-// afterwards:
-//     TKorGridBoxParams box{.Caption = "Kullanıcılar", .SQL = "SELECT KULLANICI_NO, KULLANICI_ISIM FROM KULLANP", .Columns = {...}, .ReturnField = "KULLANICI_NO"};
-//     if (ShowKorGridBox(box) && box.ReturnValue == 1) ... box.ResultList ...
+// A window with a list from which one row is chosen or several are ticked. Callers describe rows and columns, and read
+// the chosen rows afterwards:
+//     TKorGridBoxParams box{.Caption = "Kullanıcılar", .SQL = "SELECT KULLANICI_NO, KULLANICI_ISIM FROM KULLANP",
+//     .Columns = {...}, .ReturnField = "KULLANICI_NO"}; if (ShowKorGridBox(box) && box.ReturnValue == 1) ...
+//     box.ResultList ...
 #pragma once
 #include "module/ui/controls/table_picker.h"
 #include "platform/ui/grid/custom_grid.h"
@@ -12,7 +13,7 @@ enum TPropType : uint8_t { ptString, ptDate, ptInteger, ptDouble, ptLink };
 enum TGridColumnFooterKind : uint8_t { fkNone, fkSum, fkMin, fkMax, fkCount, fkAvarage };
 
 struct TGridColumn {
-    QString Caption{};                                  // empty: the name of the field; "#n" names a message
+    QString Caption{};  // empty: the name of the field; "#n" names a message
     QString FieldName;
     TFieldType FieldType = ftString;
     int Width = 80;
@@ -22,47 +23,48 @@ struct TGridColumn {
     TNDSType NDSType = ndstNone;
     TGridColumnFooterKind FooterKind = fkNone;
     int GroupIndex = -1;
-    TEvent<int, TCellLook&> DrawCell{};                 // record
-    TEvent<int> CellClick{};                            // record
+    TEvent<int, TCellLook&> DrawCell{};  // record
+    TEvent<int> CellClick{};             // record
 };
 
-struct TGridFilter {                                    // asked for before the rows are read
+struct TGridFilter {  // asked for before the rows are read
     QString FieldName, Caption;
-    TNotifyEvent OnRehberCall{};                        // a picker beside the field; it writes into the field itself
-    QString FilterValue{};                              // what the user typed
+    TNotifyEvent OnRehberCall{};  // a picker beside the field; it writes into the field itself
+    QString FilterValue{};        // what the user typed
 };
 
 struct TKorGridBoxParams {
     TComponent* AOwner = nullptr;
     QString Caption{};
-    QString SQL{};                                      // where the rows come from; empty: ListSource
-    std::vector<QStringList> ListSource{};              // one text a column
+    QString SQL{};                          // where the rows come from; empty: ListSource
+    std::vector<QStringList> ListSource{};  // one text a column
     std::vector<TGridColumn> Columns{};
-    bool AutoCreateColumns = false;                     // with SQL: one for each field
+    bool AutoCreateColumns = false;  // with SQL: one for each field
     std::vector<TGridFilter> Filters{};
     QString ReturnField{};
-    bool ReturnRow = false;                             // all columns come back, not only ReturnField
+    bool ReturnRow = false;  // all columns come back, not only ReturnField
 
-    bool SelectionField = false;                        // rows are ticked
+    bool SelectionField = false;  // rows are ticked
     bool SelectionFieldDefaultValueForAll = false;
-    QStringList PreSelectedList{};                      // values of ReturnField
+    QStringList PreSelectedList{};  // values of ReturnField
     int MaxAllowedSelection = -1;
     bool NotCloseWithoutSelection = false;
-    QString SelectableInfoFieldName{}, SelectableInfoTrueValue{};      // only rows with this value may be ticked
+    QString SelectableInfoFieldName{}, SelectableInfoTrueValue{};  // only rows with this value may be ticked
 
-    int Width = 620, Height = 500;                      // also as the user left them
+    int Width = 620, Height = 500;  // also as the user left them
     TBorderStyle FormBorderStyle = bsSizeable;
-    bool ShowButtons = true, DblClkOk = true, FilterRow = false, GroupByBox = false, ColumnMoving = false, ApplyBestFit = true, ColumnAutoWidth = true;
-    int SelectionFieldWidth = 0;                        // of the column of the ticks; 0: as usual
-    bool FilterSelectionField = false;                  // the filter row also looks for ticked rows
-    bool ShowModal = true;                              // false: it stays open beside the others, and what is chosen comes with
-    std::function<void(const TKorGridBoxParams&)> OnClosed{};        // this, as often as it is shown
-    TEvent<> SentToExcel{};                             // in place of the export to a spreadsheet
-    int KorvanProgramNo = -1;                           // -1: the session's
+    bool ShowButtons = true, DblClkOk = true, FilterRow = false, GroupByBox = false, ColumnMoving = false,
+         ApplyBestFit = true, ColumnAutoWidth = true;
+    int SelectionFieldWidth = 0;        // of the column of the ticks; 0: as usual
+    bool FilterSelectionField = false;  // the filter row also looks for ticked rows
+    bool ShowModal = true;              // false: it stays open beside the others, and what is chosen comes with
+    std::function<void(const TKorGridBoxParams&)> OnClosed{};  // this, as often as it is shown
+    TEvent<> SentToExcel{};                                    // in place of the export to a spreadsheet
+    int KorvanProgramNo = -1;                                  // -1: the session's
 
-    int ReturnValue = 0;                                // 1 confirmed, -1 left
+    int ReturnValue = 0;  // 1 confirmed, -1 left
     std::vector<TPickedRow> ResultList{};
 };
 
-bool ShowKorGridBox(TKorGridBoxParams& params);         // false: there was nothing to show
-bool ExportKorGridBoxToExcel(TKorGridBoxParams& params);       // without showing it
+bool ShowKorGridBox(TKorGridBoxParams& params);           // false: there was nothing to show
+bool ExportKorGridBoxToExcel(TKorGridBoxParams& params);  // without showing it

@@ -13,7 +13,7 @@
 
 static constexpr int FirstRows = 250;
 
-static int LookUpType()                                 // 0: searches while somebody types
+static int LookUpType()  // 0: searches while somebody types
 {
     const TBasisClass* session = CurrentSession();
     return session ? session->State().LookUpType : 0;
@@ -27,7 +27,7 @@ TfrmRehItem::TfrmRehItem(TComponent* owner, const char* name, std::shared_ptr<TR
     pnlAra->SetHeight(58);
     AraEdit_L->SetHeight(26);
     AraEdit_L->SetLayout(tlCenter);
-    AraEdit_L->SetCaption(GetModuleMessageText(-9110));          // the form may have its texts already
+    AraEdit_L->SetCaption(GetModuleMessageText(-9110));  // the form may have its texts already
     sbSol->Rare().OnResize = Method(this, &TfrmRehItem::sbSolResize);
     AraEdit_L->FocusControl = AraEdit.get();
     AraEdit->SetHeight(24);
@@ -50,16 +50,22 @@ TfrmRehItem::TfrmRehItem(TComponent* owner, const char* name, std::shared_ptr<TR
         xgSag->SetPopupMenu(ActionMenu);
     }
     // The list in a spreadsheet has all rows, not only those that were read so far.
-    AddGridMenu(*xgSag, {.toExcel = [this] { SendToExcel([this](const QString& file) {
-                             ReadUpTo(std::numeric_limits<int>::max());
-                             ExportGrid(*xgSag, file, rehber->Baslik);
-                         }); }});
+    AddGridMenu(*xgSag, {.toExcel = [this] {
+        SendToExcel([this](const QString& file) {
+            ReadUpTo(std::numeric_limits<int>::max());
+            ExportGrid(*xgSag, file, rehber->Baslik);
+        });
+    }});
     if (!rehber->VeriTabani.AktifVT) {
         const TVeriTabaniType& base = rehber->VeriTabani;
         const auto text = [](const QString& value) { return value.toStdString(); };
-        query.SwitchMultiLogin(db::Login{.program = base.KorvanPrg, .kind = base.VTTip, .host = text(base.VTSunucuAdi), .database = text(base.VTAdi), .user = text(base.VTKullanici)});
+        query.SwitchMultiLogin(db::Login{.program = base.KorvanPrg,
+            .kind = base.VTTip,
+            .host = text(base.VTSunucuAdi),
+            .database = text(base.VTAdi),
+            .user = text(base.VTKullanici)});
     }
-    query.DDLStatement = true;                          // "$1" in a search is a text
+    query.DDLStatement = true;  // "$1" in a search is a text
 }
 
 void TfrmRehItem::AddColumns()
@@ -68,7 +74,8 @@ void TfrmRehItem::AddColumns()
     const TNDSVal decimals = GetNDSVal({std::max(rehber->NDSModulNo, 0), std::max(rehber->NDSProgNo, 0)});
     for (TKolonType& kolon : rehber->Kolonlar.Kolon) {
         const int place = int(fields.size());
-        auto* field = new TfrmField(this, (Name() + '_' + QString::number(place)).toLatin1().constData(), kolon, *rehber, isRehber);
+        auto* field = new TfrmField(
+            this, (Name() + '_' + QString::number(place)).toLatin1().constData(), kolon, *rehber, isRehber);
         field->Tag = place;
         field->SetParent(sbSol);
         field->SetVisible(kolon.Arama);
@@ -80,7 +87,10 @@ void TfrmRehItem::AddColumns()
         fields.push_back(field);
 
         const bool number = IsNumericFieldType(kolon.SahaTipi);
-        TStrColumn& column = xgSag->AddColumn(kolon.Baslik, std::max(TextWidth(kolon.Baslik, true) + 34, 64), number ? taRightJustify : kolon.SahaTipi == 23 ? taCenter : taLeftJustify);
+        TStrColumn& column = xgSag->AddColumn(kolon.Baslik, std::max(TextWidth(kolon.Baslik, true) + 34, 64),
+            number                     ? taRightJustify
+                : kolon.SahaTipi == 23 ? taCenter
+                                       : taLeftJustify);
         column.DataField = kolon.FieldName();
         column.NDSType = kolon.NDSTipi;
         column.Decimals = decimals[kolon.NDSTipi];
@@ -104,7 +114,8 @@ void TfrmRehItem::RefreshGridData()
 {
     const auto sorted = [](const TfrmField* field) { return field->SortType() != fsrtNone; };
     if (std::none_of(fields.begin(), fields.end(), sorted)) {
-        auto first = std::find_if(fields.begin(), fields.end(), [](const TfrmField* field) { return field->CheckDefaultOrder(); });
+        auto first = std::find_if(
+            fields.begin(), fields.end(), [](const TfrmField* field) { return field->CheckDefaultOrder(); });
         if (first == fields.end())
             first = std::find_if(fields.begin(), fields.end(), [](const TfrmField* field) { return field->Visible(); });
         if (first != fields.end())
@@ -120,7 +131,7 @@ void TfrmRehItem::RefreshGridData()
 void TfrmRehItem::ReadUpTo(int row)
 {
     if (more && !reading && row + xgSag->VisibleRowCount() >= xgSag->DataRowCount())
-        Read(row > most ? 0 : most * 4);                // from the start again: the rows stay in one order, whatever others write
+        Read(row > most ? 0 : most * 4);  // from the start again: the rows stay in one order, whatever others write
 }
 
 QString TfrmRehItem::Statement(int count) const
@@ -128,7 +139,8 @@ QString TfrmRehItem::Statement(int count) const
     std::vector<TRehberArama> searches;
     for (const TfrmField* field : fields)
         searches.push_back(field->Arama());
-    return PickerStatement(*rehber, searches, AraEdit->Text(), count, rehber->VeriTabani.AktifVT ? SessionDatabase() : rehber->VeriTabani.VTTip);
+    return PickerStatement(*rehber, searches, AraEdit->Text(), count,
+        rehber->VeriTabani.AktifVT ? SessionDatabase() : rehber->VeriTabani.VTTip);
 }
 
 void TfrmRehItem::Read(int count)
@@ -169,7 +181,7 @@ void TfrmRehItem::Read(int count)
         }
         xgSag->SetRows(row + xgSag->FixedRows(), texts);
     }
-    for (int col = fixed; first && col < xgSag->ColCount(); col++) {          // as wide as the first rows need
+    for (int col = fixed; first && col < xgSag->ColCount(); col++) {  // as wide as the first rows need
         int width = xgSag->ColWidths(col);
         for (int row = 1; width > 0 && row <= std::min(rows, 50); row++)
             width = std::max(width, std::min(TextWidth(xgSag->Cells(col, row)) + 14, 320));
@@ -182,7 +194,8 @@ void TfrmRehItem::Read(int count)
 QString TfrmRehItem::RowsText() const
 {
     const int rows = query.Active() ? query.RowCount() : 0;
-    return !rows ? GetModuleMessageText(-9101) : GetModuleMessageText(more ? -9102 : -9103).replace("%d", QString::number(rows));
+    return !rows ? GetModuleMessageText(-9101)
+                 : GetModuleMessageText(more ? -9102 : -9103).replace("%d", QString::number(rows));
 }
 
 void TfrmRehItem::Stretch()
@@ -211,9 +224,11 @@ QString TfrmRehItem::CellOf(const QString& field) const
 
 // --- searches and order
 
-void TfrmRehItem::sbSolResize(TComponent*)              // one below the other, beside the scroll bar where there is one
+void TfrmRehItem::sbSolResize(TComponent*)  // one below the other, beside the scroll bar where there is one
 {
-    const int count = int(std::count_if(fields.begin(), fields.end(), [](const TfrmField* field) { return field->Visible(); })), height = 54;
+    const int count = int(
+                  std::count_if(fields.begin(), fields.end(), [](const TfrmField* field) { return field->Visible(); })),
+              height = 54;
     const int width = sbSol->Width() - (count * height > sbSol->Height() ? TCustomGrid::BarSize + 3 : 0);
     int y = 0;
     for (TfrmField* field : fields)
@@ -226,7 +241,7 @@ void TfrmRehItem::sbSolResize(TComponent*)              // one below the other, 
 void TfrmRehItem::SortTypeChange(TComponent* sender)
 {
     auto* changed = static_cast<TfrmField*>(sender);
-    if (!std::exchange(keepSorts, true)) {              // clearing the others tells it again
+    if (!std::exchange(keepSorts, true)) {  // clearing the others tells it again
         for (TfrmField* field : fields)
             if (field != changed && field->SortType() != fsrtNone)
                 field->SetSortType(fsrtNone);
@@ -251,7 +266,8 @@ void TfrmRehItem::ListKey(TComponent*, uint16_t& key, unsigned shift)
     if (shift)
         return;
     switch (key) {
-    case VK_RETURN: shown != Statement(0) ? RefreshGridData() : Choose(); break;      // first what was typed since the last search
+    // first what was typed since the last search
+    case VK_RETURN: shown != Statement(0) ? RefreshGridData() : Choose(); break;
     case VK_UP:
     case VK_DOWN:
     case VK_PRIOR:
@@ -286,7 +302,9 @@ void TfrmRehItem::xgSagKeyPress(TComponent*, char16_t& key)
 void TfrmRehItem::xgSagMouseDown(TComponent*, TMouseButton button, unsigned, int x, int y)
 {
     int col = -1, row = -1;
-    heldTitle = button == mbLeft && xgSag->CursorAt(x, y) == crDefault && xgSag->MouseToCell(x, y, col, row) && row == 0 ? col - xgSag->FixedCols() : -1;
+    heldTitle = button == mbLeft && xgSag->CursorAt(x, y) == crDefault && xgSag->MouseToCell(x, y, col, row) && row == 0
+        ? col - xgSag->FixedCols()
+        : -1;
 }
 
 void TfrmRehItem::xgSagMouseUp(TComponent*, TMouseButton, unsigned shift, int x, int y)
@@ -301,7 +319,7 @@ void TfrmRehItem::xgSagMouseUp(TComponent*, TMouseButton, unsigned shift, int x,
             SwapColumns(from, to);
         return;
     }
-    keepSorts = shift & ssShift;                        // further columns join the order
+    keepSorts = shift & ssShift;  // further columns join the order
     fields[size_t(to)]->SetSortType(fields[size_t(to)]->SortType() == fsrtAsc ? fsrtDesc : fsrtAsc);
     keepSorts = false;
     RefreshGridData();
@@ -327,7 +345,9 @@ void TfrmRehItem::SwapColumns(int from, int to)
         column.DataField = kolon.FieldName();
         column.NDSType = kolon.NDSTipi;
         column.Decimals = GetNDSVal({std::max(rehber->NDSModulNo, 0), std::max(rehber->NDSProgNo, 0)})[kolon.NDSTipi];
-        column.Alignment = IsNumericFieldType(kolon.SahaTipi) ? taRightJustify : kolon.SahaTipi == 23 ? taCenter : taLeftJustify;
+        column.Alignment = IsNumericFieldType(kolon.SahaTipi) ? taRightJustify
+            : kolon.SahaTipi == 23                            ? taCenter
+                                                              : taLeftJustify;
     }
     keepSorts = false;
     RefreshGridData();
@@ -343,7 +363,8 @@ void TfrmRehItem::xgSagCellLook(int col, int row, TCellLook& look)
     const TFieldSortType sort = fields[size_t(column)]->SortType();
     if (row == 0)
         look.sorted = sort == fsrtAsc ? 1 : sort == fsrtDesc ? -1 : 0;
-    else if (row == xgSag->Row() && query.Active() && query.RowCount())                       // stands out although the focus is in a search field
+    // stands out although the focus is in a search field
+    else if (row == xgSag->Row() && query.Active() && query.RowCount())
         look.background = 0xFBE3CF;
 }
 
@@ -354,7 +375,8 @@ void TfrmRehItem::Choose()
     if (!query.Active() || !query.RowCount())
         return;
     if (!isRehber) {
-        const auto usual = std::find_if(rehber->Aksiyonlar.begin(), rehber->Aksiyonlar.end(), [](const TAksiyonType& action) { return action.AktifSatir; });
+        const auto usual = std::find_if(rehber->Aksiyonlar.begin(), rehber->Aksiyonlar.end(),
+            [](const TAksiyonType& action) { return action.AktifSatir; });
         return HasActions() && usual != rehber->Aksiyonlar.end() ? Run(&*usual) : void();
     }
     TRehberAnswer answer{.MultipleValue = rehber->Kolonlar.GeriyeDonus.isEmpty()};
@@ -410,7 +432,8 @@ TKorvanRehberSonBilgiType TfrmRehItem::State() const
 {
     TKorvanRehberSonBilgiType state{.SolAlanGenislik = pnlSol->Width(), .XMLHash = DefinitionHash(*rehber)};
     for (size_t i = 0; !rehber->Numara.isEmpty() && i < fields.size(); i++)
-        state.Sahalar.push_back({fields[i]->SortType(), fields[i]->SearchType(), xgSag->ColWidths(int(i) + xgSag->FixedCols())});
+        state.Sahalar.push_back(
+            {fields[i]->SortType(), fields[i]->SearchType(), xgSag->ColWidths(int(i) + xgSag->FixedCols())});
     return state;
 }
 

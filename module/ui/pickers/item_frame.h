@@ -1,5 +1,5 @@
-// One list of a lookup: search fields at the left, the rows at the right. In a lookup a row is chosen; among the document views it is
-// acted upon.
+// One list of a lookup: search fields at the left, the rows at the right. In a lookup a row is chosen; among the
+// document views it is acted upon.
 #pragma once
 #include "module/data/dataset/xquery.h"
 #include "module/ui/grids/str_grid.h"
@@ -9,18 +9,18 @@
 class TfrmRehItem : public TFrame {
 public:
     TfrmRehItem(TComponent* owner, const char* name, std::shared_ptr<TRehberType> Rehber, bool isRehber);
-    void RefreshGridData();                             // reads the first rows anew
-    void ShowFirstTime();                               // reads them unless the session searches on Enter only
-    void IlkSahayaGec();                                // the focus goes to the search
+    void RefreshGridData();  // reads the first rows anew
+    void ShowFirstTime();    // reads them unless the session searches on Enter only
+    void IlkSahayaGec();     // the focus goes to the search
     TStrGrid& RehberGrid() { return *xgSag; }
-    QString RowsText() const;                           // how many were found, for a status line
+    QString RowsText() const;  // how many were found, for a status line
     const TRehberType& Rehber() const { return *rehber; }
-    QString CellOf(const QString& field) const;         // of the current row; empty for a column that is not there
-    TKorvanRehberSonBilgiType State() const;            // without the window's part
+    QString CellOf(const QString& field) const;  // of the current row; empty for a column that is not there
+    TKorvanRehberSonBilgiType State() const;     // without the window's part
     void SetState(const TKorvanRehberSonBilgiType& state);
 
     TEvent<const TRehberAnswer&> OnChosen;
-    TEvent<const TAksiyonType&, const QStringList&> OnAction;          // with the values of its parameters
+    TEvent<const TAksiyonType&, const QStringList&> OnAction;  // with the values of its parameters
     TNotifyEvent OnRefreshed;
 
     Ctl<TPanel> pnlSol{this, "pnlSol", {.align = alLeft}};
@@ -41,7 +41,7 @@ private:
     void ReadUpTo(int row);
     void Choose();
     void Run(const TAksiyonType* action);
-    void Stretch();                                     // the widest text takes what the others leave
+    void Stretch();  // the widest text takes what the others leave
     void SwapColumns(int from, int to);
     void MenuClick(TComponent* sender);
     void MenuPopup(TComponent*);
@@ -62,11 +62,11 @@ private:
     void xgSagCellLook(int col, int row, TCellLook& look);
     const std::shared_ptr<TRehberType> rehber;
     const bool isRehber;
-    std::vector<TfrmField*> fields;                     // one a column, in their order
-    std::vector<int> columns;                           // of the query, by field
+    std::vector<TfrmField*> fields;  // one a column, in their order
+    std::vector<int> columns;        // of the query, by field
     TXQuery query;
-    QString shown;                                      // the statement of the rows in the list
-    int most = 0;                                       // rows asked for
+    QString shown;  // the statement of the rows in the list
+    int most = 0;   // rows asked for
     int heldTitle = -1;
     bool more = false, read = false, reading = false, keepSorts = false;
 };

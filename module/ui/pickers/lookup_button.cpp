@@ -1,11 +1,16 @@
 #include "module/ui/pickers/lookup_button.h"
 #include "module/ui/framework/form_services.h"
 
-TKorLookupEx::TKorLookupEx(TComponent* owner, const char* name) : TKorSpeedButton(owner, name) { SetKorButtonType(kbtnRehber); }
+TKorLookupEx::TKorLookupEx(TComponent* owner, const char* name) : TKorSpeedButton(owner, name)
+{
+    SetKorButtonType(kbtnRehber);
+}
 
 TRehberType& TKorLookupEx::AddLookup(const QString& sql, std::vector<TKolonType> columns, const QString& returnColumn)
 {
-    const auto taken = [&](const QString& name) { return std::ranges::any_of(LUpList.Rehber, [&](const auto& list) { return list->Numara == name; }); };
+    const auto taken = [&](const QString& name) {
+        return std::ranges::any_of(LUpList.Rehber, [&](const auto& list) { return list->Numara == name; });
+    };
     int number = 1;
     while (taken("KorvanRehber_" + QString::number(number)))
         number++;

@@ -6,11 +6,12 @@
 class TKorLookupEx : public TKorSpeedButton {
 public:
     explicit TKorLookupEx(TComponent* owner, const char* name = "");
-    TRehberType& AddLookup(const QString& sql, std::vector<TKolonType> columns, const QString& returnColumn = {});      // one more list, with a name of its own
-    void Click() override;                              // shows the lists, writes into the field, then OnClick; nothing of it when none was chosen
+    // one more list, with a name of its own
+    TRehberType& AddLookup(const QString& sql, std::vector<TKolonType> columns, const QString& returnColumn = {});
+    void Click() override;  // shows the lists, writes into the field, then OnClick; nothing of it when none was chosen
 
     TKorvanRehberType LUpList;
     TRef<TWinControl> LUCustomEdit;
-    TNotifyEvent OnBeforeLaunch;                        // may still change the lists
-    QString ResultStr;                                  // the chosen value; a whole row parted by ";" where no column comes back
+    TNotifyEvent OnBeforeLaunch;  // may still change the lists
+    QString ResultStr;            // the chosen value; a whole row parted by ";" where no column comes back
 };

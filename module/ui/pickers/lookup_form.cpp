@@ -22,16 +22,20 @@ static unsigned Crc32(const QByteArray& bytes)
 
 static QString Title(const QString& text) { return QString(text).remove("{$$}"); }
 
-TfrmRehber::TfrmRehber(const TKorvanRehberType& definition) : TBasisKorForm(nullptr, "frmRehber", {.width = 820, .height = 520, .catalogue = 255})
+TfrmRehber::TfrmRehber(const TKorvanRehberType& definition)
+    : TBasisKorForm(nullptr, "frmRehber", {.width = 820, .height = 520, .catalogue = 255})
 {
-    CanDoSaveFormLayout = false;                        // each definition has its own
+    CanDoSaveFormLayout = false;  // each definition has its own
     Position = poScreenCenter;
     SetCaption(Title(definition.Baslik));
     const bool single = definition.Rehber.size() == 1;
     for (const auto& list : definition.Rehber) {
-        const QString number = QString::number(Crc32(list->Numara.toUtf8())) + "NR", name = (single ? QString("_1") : QString("_%1_").arg(items.size())) + number;
-        if (const auto change = list->OtoDegistir ? GetModuleDLLProc<void(TBasisClass&, TRehberType&)>("MiretDB.DLL", "ChangeLookUpDefinition") : nullptr)
-            change(NeededSession(), *list);             // the installation's own columns and restrictions
+        const QString number = QString::number(Crc32(list->Numara.toUtf8())) + "NR",
+                      name = (single ? QString("_1") : QString("_%1_").arg(items.size())) + number;
+        if (const auto change = list->OtoDegistir
+                ? GetModuleDLLProc<void(TBasisClass&, TRehberType&)>("MiretDB.DLL", "ChangeLookUpDefinition")
+                : nullptr)
+            change(NeededSession(), *list);  // the installation's own columns and restrictions
         try {
             CheckPicker(*list);
         } catch (const EKorvanWarning& damaged) {
@@ -68,9 +72,11 @@ void TfrmRehber::DoShow()
             if (state.XMLHash != DefinitionHash(item->Rehber()))
                 continue;
             item->SetState(state);
-            const int width = std::clamp(state.WinWidth, 300, std::max(Screen().Width(), 300)), height = std::clamp(state.WinHeight, 200, std::max(Screen().Height(), 200));
+            const int width = std::clamp(state.WinWidth, 300, std::max(Screen().Width(), 300)),
+                      height = std::clamp(state.WinHeight, 200, std::max(Screen().Height(), 200));
             Position = poDesigned;
-            SetBounds(std::clamp(state.WinLeft, 0, std::max(Screen().Width() - width, 0)), std::clamp(state.WinTop, 0, std::max(Screen().Height() - height, 0)), width, height);
+            SetBounds(std::clamp(state.WinLeft, 0, std::max(Screen().Width() - width, 0)),
+                std::clamp(state.WinTop, 0, std::max(Screen().Height() - height, 0)), width, height);
             SetWindowState(state.WindowState == wsMaximized ? wsMaximized : wsNormal);
         } catch (const EKorvanWarning& damaged) {
             LogError("state of lookup " + item->Name(), damaged.what());

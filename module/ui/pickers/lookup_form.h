@@ -5,10 +5,10 @@
 
 class TfrmRehber : public TBasisKorForm {
 public:
-    explicit TfrmRehber(const TKorvanRehberType& definition);      // raises when no list of it can be shown
+    explicit TfrmRehber(const TKorvanRehberType& definition);  // raises when no list of it can be shown
     static TfrmRehber* RehberCreate(const QString& RehberXML);
-    bool MultipleValue = false;                         // of the chosen row, as in TRehberAnswer
-    QStringList GeriyeDonus;                            // empty until one is chosen
+    bool MultipleValue = false;  // of the chosen row, as in TRehberAnswer
+    QStringList GeriyeDonus;     // empty until one is chosen
     Ctl<TPageControl> pcRehber{this, "pcRehber", {.align = alClient}};
     Ctl<TStatusBar> BilgiSB{this, "BilgiSB"};
 protected:

@@ -27,7 +27,9 @@ struct TReadAttributes {
         if (!value && text.compare(u"false", Qt::CaseInsensitive) != 0)
             Misfit(name, text);
     }
-    template <class T> requires IsNumber<T> void operator()(const char* name, T& value) const
+    template <class T>
+        requires IsNumber<T>
+    void operator()(const char* name, T& value) const
     {
         const auto text = all.value(QLatin1StringView(name));
         if (!text.isNull() && !Take(text, value))
@@ -39,7 +41,8 @@ struct TReadAttributes {
             Misfit(name, {});
         (*this)(name, value);
     }
-    void Lenient(const char* name, auto& value) const { Take(all.value(QLatin1StringView(name)), value); }      // what is no number leaves the default
+    // what is no number leaves the default
+    void Lenient(const char* name, auto& value) const { Take(all.value(QLatin1StringView(name)), value); }
 
 private:
     template <class T> static bool Take(QStringView text, T& value)
@@ -63,8 +66,13 @@ struct TWriteAttributes {
         if (!value.isEmpty())
             xml.writeAttribute(QLatin1StringView(name), value);
     }
-    void operator()(const char* name, bool value) const { xml.writeAttribute(QLatin1StringView(name), value ? QString("true") : QString("false")); }
-    template <class T> requires IsNumber<T> void operator()(const char* name, T value) const
+    void operator()(const char* name, bool value) const
+    {
+        xml.writeAttribute(QLatin1StringView(name), value ? QString("true") : QString("false"));
+    }
+    template <class T>
+        requires IsNumber<T>
+    void operator()(const char* name, T value) const
     {
         xml.writeAttribute(QLatin1StringView(name), QString::number(int(value)));
     }
@@ -174,7 +182,12 @@ public:
     }
     QStringView Name() const { return xml.name(); }
     QString Attribute(const char* name) const { return xml.attributes().value(QLatin1StringView(name)).toString(); }
-    bool Child() { const bool found = xml.readNextStartElement(); Check(); return found; }
+    bool Child()
+    {
+        const bool found = xml.readNextStartElement();
+        Check();
+        return found;
+    }
     void Skip() { xml.skipCurrentElement(); }
 private:
     void Check()
@@ -309,7 +322,7 @@ TKorvanRehberSonBilgiType LoadKorvanRehberSonBilgi(const QString& text)
     return state;
 }
 
-int DefinitionHash(const TRehberType& rehber)           // CRC-16/ARC
+int DefinitionHash(const TRehberType& rehber)  // CRC-16/ARC
 {
     unsigned hash = 0;
     for (const char c : rehber.XML().toUtf8()) {

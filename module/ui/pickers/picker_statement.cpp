@@ -10,7 +10,7 @@
 #include "platform/base/turkish.h"
 #include <QRegularExpression>
 
-static bool IsNumberColumn(const TKolonType& kolon)           // also types that only definitions know: currency, BCD, byte
+static bool IsNumberColumn(const TKolonType& kolon)  // also types that only definitions know: currency, BCD, byte
 {
     return IsNumericFieldType(kolon.SahaTipi) || kolon.SahaTipi == 7 || kolon.SahaTipi == 8 || kolon.SahaTipi == 44;
 }
@@ -33,7 +33,11 @@ static QString Column(const TKolonType& kolon)
 static QString AsText(const TKolonType& kolon, TDataBaseType kind)
 {
     const bool lob = kolon.SahaTipi == ftBlob || kolon.SahaTipi == ftMemo;
-    return !lob ? Column(kolon) : "CAST(" + Column(kolon) + (kind == dtMsSQL ? " AS VARCHAR(MAX))" : kind == dtOracle ? " AS VARCHAR2(4000))" : " AS TEXT)");
+    return !lob ? Column(kolon)
+                : "CAST(" + Column(kolon)
+            + (kind == dtMsSQL         ? " AS VARCHAR(MAX))"
+                    : kind == dtOracle ? " AS VARCHAR2(4000))"
+                                       : " AS TEXT)");
 }
 
 // Every letter in either case, with and without its marks. The text holds no sign with a meaning of its own.
@@ -42,7 +46,8 @@ static QString Pattern(const QString& text)
     static const QString groups[] = {"cCçÇ", "gGğĞ", "iIıİ", "oOöÖ", "sSşŞ", "uUüÜûÛ", "aAâÂ"};
     QString pattern;
     for (const QChar c : text) {
-        const auto group = std::find_if(std::begin(groups), std::end(groups), [&](const QString& one) { return one.contains(c); });
+        const auto group = std::find_if(
+            std::begin(groups), std::end(groups), [&](const QString& one) { return one.contains(c); });
         if (group != std::end(groups))
             pattern += '[' + *group + ']';
         else if (c.isLetter())
@@ -56,16 +61,22 @@ static QString Pattern(const QString& text)
 static QString TextCondition(const TRehberArama& search, TDataBaseType kind)
 {
     const QString column = AsText(*search.kolon, kind), text = search.text;
-    const QString mark = kind == dtMsSQL && search.kolon->FieldName().startsWith("UNICODE_", Qt::CaseInsensitive) ? "N" : "";
+    const QString mark =
+        kind == dtMsSQL && search.kolon->FieldName().startsWith("UNICODE_", Qt::CaseInsensitive) ? "N" : "";
     const bool own = kind == dtPostgreSQL, pattern = text.contains('%');
     switch (search.type) {
-    case fsearchExact: return own ? column + " ~ " + QuotedSQLStr('^' + Pattern(text) + '$') : column + " = " + mark + QuotedSQLStr(text);
-    case fsearchBeginWith: return own ? column + " ~ " + QuotedSQLStr('^' + Pattern(text)) : column + " LIKE " + mark + QuotedSQLStr(text + '%');
+    case fsearchExact:
+        return own ? column + " ~ " + QuotedSQLStr('^' + Pattern(text) + '$')
+                   : column + " = " + mark + QuotedSQLStr(text);
+    case fsearchBeginWith:
+        return own ? column + " ~ " + QuotedSQLStr('^' + Pattern(text))
+                   : column + " LIKE " + mark + QuotedSQLStr(text + '%');
     case fsearchGreater: return column + (own ? " COLLATE \"tr-x-icu\" >= " : " >= ") + mark + QuotedSQLStr(text);
     case fsearchLike: break;
     }
     if (own)
-        return pattern ? column + " ILIKE " + QuotedSQLStr(QString(text).replace('\\', "\\\\")) : column + " ~ " + QuotedSQLStr(Pattern(text));
+        return pattern ? column + " ILIKE " + QuotedSQLStr(QString(text).replace('\\', "\\\\"))
+                       : column + " ~ " + QuotedSQLStr(Pattern(text));
     return column + " LIKE " + mark + QuotedSQLStr(pattern ? text : '%' + text + '%');
 }
 
@@ -74,14 +85,16 @@ QString SearchCondition(const TRehberArama& search, TDataBaseType kind)
     const TKolonType& kolon = *search.kolon;
     if (search.text.trimmed().isEmpty())
         return {};
-    if (IsDateFieldType(kolon.SahaTipi)) {              // any part of the date as people read it
-        const QString shown = IsFarsiCalendarActive() ? (kind == dtMsSQL ? "dbo." : "") + ("CONVERTTOSHAMSIVARCHAR(" + Column(kolon) + ", 'dd.MM.yyyy')")
-                              : kind == dtMsSQL ? "CONVERT(VARCHAR, " + Column(kolon) + ", 104)" : "TO_CHAR(" + Column(kolon) + ", 'DD.MM.YYYY')";
+    if (IsDateFieldType(kolon.SahaTipi)) {  // any part of the date as people read it
+        const QString shown = IsFarsiCalendarActive()
+            ? (kind == dtMsSQL ? "dbo." : "") + ("CONVERTTOSHAMSIVARCHAR(" + Column(kolon) + ", 'dd.MM.yyyy')")
+            : kind == dtMsSQL ? "CONVERT(VARCHAR, " + Column(kolon) + ", 104)"
+                              : "TO_CHAR(" + Column(kolon) + ", 'DD.MM.YYYY')";
         return shown + " LIKE " + QuotedSQLStr('%' + search.text.trimmed() + '%');
     }
     if (!IsNumberColumn(kolon))
         return TextCondition(search, kind);
-    if (!IsFloatText(search.text))                      // a sign without digits yet
+    if (!IsFloatText(search.text))  // a sign without digits yet
         return {};
     return Column(kolon) + (search.type == fsearchExact ? " = " : " >= ") + FloatToSQLStr(TextToFloat(search.text));
 }
@@ -98,8 +111,10 @@ QString WordsCondition(const std::vector<const TKolonType*>& columns, const QStr
             const QString all = "CONCAT_WS(' ', " + texts.join(", ") + ')';
             if (std::any_of(word.begin(), word.end(), [](QChar c) { return c.isLetter(); }))
                 conditions += all + " ~ " + QuotedSQLStr(Pattern(word));
-            else                                        // without letters it is found much faster, so it goes first
-                conditions.prepend(all + " LIKE " + QuotedSQLStr('%' + QString(word).replace('\\', "\\\\").replace('%', "\\%").replace('_', "\\_") + '%'));
+            else  // without letters it is found much faster, so it goes first
+                conditions.prepend(all + " LIKE "
+                    + QuotedSQLStr(
+                        '%' + QString(word).replace('\\', "\\\\").replace('%', "\\%").replace('_', "\\_") + '%'));
             continue;
         }
         QStringList one;
@@ -116,21 +131,26 @@ static QString Source(const TRehberType& rehber, const QString& columns)
     const QString from = QueryParse(rehber.SQL, clFrom).text;
     if (from.isEmpty())
         RaiseWarning(GetModuleMessageText(-9340));
-    if (!rehber.FromText) {                             // written by a form of the program
+    if (!rehber.FromText) {  // written by a form of the program
         const int order = QueryParse(rehber.SQL, clOrder).position;
         return '(' + (order < 0 ? rehber.SQL : rehber.SQL.left(order)) + "\n) R";
     }
     const QString where = QueryParse(rehber.SQL, clWhere).text;
     const auto isName = [](const QString& name) { return IsName(name); };
-    const bool plain = QueryParse(rehber.SQL, clSelect).position >= 0 && IsName(from) && !from.contains('.') && !from.startsWith("pg_", Qt::CaseInsensitive) && (where.isEmpty() || IsPlainCondition(where, isName)) && QueryParse(rehber.SQL, clGroup).position < 0 &&
-                       QueryParse(rehber.SQL, clHaving).position < 0;
+    const bool plain = QueryParse(rehber.SQL, clSelect).position >= 0 && IsName(from) && !from.contains('.')
+        && !from.startsWith("pg_", Qt::CaseInsensitive) && (where.isEmpty() || IsPlainCondition(where, isName))
+        && QueryParse(rehber.SQL, clGroup).position < 0 && QueryParse(rehber.SQL, clHaving).position < 0;
     if (!plain)
         RaiseWarning(GetModuleMessageText(-9341).replace("%1", rehber.SQL.trimmed()));
     const bool distinct = rehber.Kolonlar.Kolon[0].Adi.trimmed().startsWith("Distinct ", Qt::CaseInsensitive);
-    return where.isEmpty() && !distinct ? from : QString("(SELECT %1%2 FROM ").arg(distinct ? "DISTINCT " : "", columns) + from + (where.isEmpty() ? QString() : " WHERE " + where) + ") R";
+    return where.isEmpty() && !distinct
+        ? from
+        : QString("(SELECT %1%2 FROM ").arg(distinct ? "DISTINCT " : "", columns) + from
+            + (where.isEmpty() ? QString() : " WHERE " + where) + ") R";
 }
 
-QString PickerStatement(const TRehberType& rehber, const std::vector<TRehberArama>& searches, const QString& words, int most, TDataBaseType kind)
+QString PickerStatement(const TRehberType& rehber, const std::vector<TRehberArama>& searches, const QString& words,
+    int most, TDataBaseType kind)
 {
     QStringList columns, conditions, order;
     std::vector<const TKolonType*> searched;
@@ -143,13 +163,15 @@ QString PickerStatement(const TRehberType& rehber, const std::vector<TRehberAram
         conditions += SearchCondition(search, kind);
         const bool text = search.kolon->SahaTipi == ftString || search.kolon->SahaTipi == 23;
         if (search.sort)
-            order += column + (text && kind == dtPostgreSQL ? " COLLATE \"tr-x-icu\"" : "") + (search.sort == fsrtAsc ? " ASC" : " DESC");
+            order += column + (text && kind == dtPostgreSQL ? " COLLATE \"tr-x-icu\"" : "")
+                + (search.sort == fsrtAsc ? " ASC" : " DESC");
     }
     conditions += WordsCondition(searched, words, kind);
     conditions.removeAll(QString());
     if (columns.isEmpty())
         RaiseWarning(GetModuleMessageText(-9340));
-    QString sql = "SELECT " + (most && kind == dtMsSQL ? QString("TOP %1 ").arg(most) : QString()) + columns.join(", ") + " FROM " + Source(rehber, columns.join(", "));
+    QString sql = "SELECT " + (most && kind == dtMsSQL ? QString("TOP %1 ").arg(most) : QString()) + columns.join(", ")
+        + " FROM " + Source(rehber, columns.join(", "));
     if (!conditions.isEmpty())
         sql += " WHERE " + conditions.join(" AND ");
     if (!order.isEmpty())

@@ -14,13 +14,20 @@
 #include "platform/ui/controls/list.h"
 #include "platform/ui/screen.h"
 
-struct TAktarilanAlan {                                 // a field of the form and the column that fills it
+struct TAktarilanAlan {  // a field of the form and the column that fills it
     QString Alan, Sutun;
     QString control;
 };
-struct TAktarilanSatir { int Satir = 0; QString Icerik, Durum; size_t row = 0; bool done = false; };
-GRID_FIELDS(TAktarilanAlan, GRID_FIELD(Alan, .msg = -9524, .width = 240), GRID_FIELD(Sutun, .msg = -9570, .width = 300, .editable = true))
-GRID_FIELDS(TAktarilanSatir, GRID_FIELD(Satir, .msg = -9571, .width = 60), GRID_FIELD(Icerik, .msg = -9511, .width = 340), GRID_FIELD(Durum, .msg = -9572, .width = 340))
+struct TAktarilanSatir {
+    int Satir = 0;
+    QString Icerik, Durum;
+    size_t row = 0;
+    bool done = false;
+};
+GRID_FIELDS(TAktarilanAlan, GRID_FIELD(Alan, .msg = -9524, .width = 240),
+    GRID_FIELD(Sutun, .msg = -9570, .width = 300, .editable = true))
+GRID_FIELDS(TAktarilanSatir, GRID_FIELD(Satir, .msg = -9571, .width = 60),
+    GRID_FIELD(Icerik, .msg = -9511, .width = 340), GRID_FIELD(Durum, .msg = -9572, .width = 340))
 
 // As the user would type it.
 static QString Typed(const QVariant& cell)
@@ -37,13 +44,18 @@ static QString Plain(QString caption) { return caption.remove('&').remove(':').t
 namespace {
 class TVeriAktarimFrm : public TKorForm {
 public:
-    TVeriAktarimFrm(TBasisKorForm& filled, const QString& file) : TKorForm(nullptr, "VeriAktarimFrm", {.tag = -6148, .width = 760, .height = 600, .border = bsDialog}), target(filled)
+    TVeriAktarimFrm(TBasisKorForm& filled, const QString& file)
+        : TKorForm(nullptr, "VeriAktarimFrm", {.tag = -6148, .width = 760, .height = 600, .border = bsDialog}),
+          target(filled)
     {
         Position = poMainFormCenter;
         for (TWinControl* control : target.TabOrderList())
-            if (const auto* label = dynamic_cast<TLabel*>(control->Owner()->FindComponent(LabelNameOf(control->Name())));
-                label && control->IsField() && control->Visible() && control->Enabled() && !(dynamic_cast<TTextControl*>(control) && static_cast<TTextControl*>(control)->ReadOnly()))
-                alanlar.push_back(std::make_unique<TAktarilanAlan>(TAktarilanAlan{.Alan = Plain(label->Caption()), .control = control->Name()}));
+            if (const auto* label = dynamic_cast<TLabel*>(
+                    control->Owner()->FindComponent(LabelNameOf(control->Name())));
+                label && control->IsField() && control->Visible() && control->Enabled()
+                && !(dynamic_cast<TTextControl*>(control) && static_cast<TTextControl*>(control)->ReadOnly()))
+                alanlar.push_back(std::make_unique<TAktarilanAlan>(
+                    TAktarilanAlan{.Alan = Plain(label->Caption()), .control = control->Name()}));
         for (TKorvanCxGrid* grid : {grdAlan.get(), grdSatir.get()})
             grid->SaveLayoutEnable = false;
         grdAlan->BindToList(alanlar);
@@ -94,11 +106,17 @@ private:
             width = std::max(width, row.size());
         for (qsizetype i = 0; i < width; i++) {
             const QString title = titles && !Rows().empty() ? Plain(Rows()[0].value(i).toString()) : QString();
-            columns += title.isEmpty() || columns.contains(title) ? QString("%1%2").arg(i < 26 ? QString() : QString(QChar('A' + int(i / 26) - 1))).arg(QChar('A' + int(i % 26))) : title;
+            columns += title.isEmpty() || columns.contains(title)
+                ? QString("%1%2")
+                      .arg(i < 26 ? QString() : QString(QChar('A' + int(i / 26) - 1)))
+                      .arg(QChar('A' + int(i % 26)))
+                : title;
         }
         grdAlan->View().FindCol("Sutun")->Choices = QStringList{QString()} + columns;
         for (const auto& field : alanlar) {
-            const auto fits = std::ranges::find_if(columns, [&](const QString& column) { return SameCode(column, field->Alan) || SameCode(column, field->control); });
+            const auto fits = std::ranges::find_if(columns, [&](const QString& column) {
+                return SameCode(column, field->Alan) || SameCode(column, field->control);
+            });
             field->Sutun = fits == columns.end() ? QString() : *fits;
         }
         for (size_t row = titles; row < Rows().size(); row++) {
@@ -106,7 +124,8 @@ private:
             for (const QVariant& cell : Rows()[row])
                 texts += Typed(cell);
             if (!texts.join(QString()).isEmpty())
-                satirlar.push_back(std::make_unique<TAktarilanSatir>(TAktarilanSatir{.Satir = int(row) + 1, .Icerik = texts.join(" | "), .row = row}));
+                satirlar.push_back(std::make_unique<TAktarilanSatir>(
+                    TAktarilanSatir{.Satir = int(row) + 1, .Icerik = texts.join(" | "), .row = row}));
         }
         grdAlan->ApplyChanges();
         grdSatir->ApplyChanges();
@@ -131,7 +150,7 @@ private:
             Navigate(naPost);
             line.done = true;
             line.Durum = GetModuleMessageText(-9573);
-        } catch (const EAbort&) {                       // the form has refused and said why
+        } catch (const EAbort&) {  // the form has refused and said why
             line.Durum = GetModuleMessageText(-9574);
         } catch (const std::runtime_error& error) {
             line.Durum = QString::fromUtf8(error.what());

@@ -9,15 +9,18 @@
 #include "module/ui/grids/cx_grid.h"
 #include "platform/ui/controls/list.h"
 
-GRID_FIELDS(TYetkiliKullanici, GRID_FIELD(SECIM, .msg = -6140, .width = 50, .editable = true), GRID_FIELD(KULLANICI_NO, .msg = -9543, .width = 70),
-            GRID_FIELD(KULLANICI_ISIM, .msg = -1318, .width = 110), GRID_FIELD(ISIM_SOYAD, .msg = -1538, .width = 200), GRID_FIELD(GRUP_ISIM, .msg = -1536, .width = 120),
-            GRID_FIELD(YetkiVerenKullanici, .msg = -6413, .width = 110), GRID_FIELD(YetkiTarihi, .msg = -6414, .width = 100))
+GRID_FIELDS(TYetkiliKullanici, GRID_FIELD(SECIM, .msg = -6140, .width = 50, .editable = true),
+    GRID_FIELD(KULLANICI_NO, .msg = -9543, .width = 70), GRID_FIELD(KULLANICI_ISIM, .msg = -1318, .width = 110),
+    GRID_FIELD(ISIM_SOYAD, .msg = -1538, .width = 200), GRID_FIELD(GRUP_ISIM, .msg = -1536, .width = 120),
+    GRID_FIELD(YetkiVerenKullanici, .msg = -6413, .width = 110), GRID_FIELD(YetkiTarihi, .msg = -6414, .width = 100))
 
 namespace {
 class TFrmBelgeKilitlemeAyarlari : public TKorForm {
 public:
     TFrmBelgeKilitlemeAyarlari(TBelgeKilitlemeAyarlarEngine& shown)
-        : TKorForm(nullptr, "FrmBelgeKilitlemeAyarlari", {.tag = -6415, .width = 860, .height = 480, .border = bsDialog}), engine(shown)
+        : TKorForm(
+            nullptr, "FrmBelgeKilitlemeAyarlari", {.tag = -6415, .width = 860, .height = 480, .border = bsDialog}),
+          engine(shown)
     {
         Position = poMainFormCenter;
         rgKilitDurumu->SetColumns(2);
@@ -43,8 +46,11 @@ public:
     }
     bool NeedsFormNavigator() const override { return false; }
 private:
-    void rgKilitDurumuClick(TComponent*) { grdKullanici->SetEnabled(rgKilitDurumu->ItemIndex() == bkdSeciliKullanicilaraAcik); }
-    void Editing(TComponent*, int rec, TGridCol*, bool& allowed)               // nobody shuts himself out
+    void rgKilitDurumuClick(TComponent*)
+    {
+        grdKullanici->SetEnabled(rgKilitDurumu->ItemIndex() == bkdSeciliKullanicilaraAcik);
+    }
+    void Editing(TComponent*, int rec, TGridCol*, bool& allowed)  // nobody shuts himself out
     {
         const auto* user = grdKullanici->GetItem<TYetkiliKullanici>(rec);
         allowed = user && user->KULLANICI_NO != NeededSession().User();

@@ -9,14 +9,17 @@
 
 struct TLogKaydi {
     QString Tarih, Kullanici, Islem, Yer, Anahtar, Program;
-    QString Eski, Yeni;                                 // as JSON
+    QString Eski, Yeni;  // as JSON
 };
-struct TLogAlani { QString Alan, Eski, Yeni; };         // one field of an entry
+struct TLogAlani {
+    QString Alan, Eski, Yeni;
+};  // one field of an entry
 
 class TKayitGecmisiFrm : public TFormChild {
 public:
     explicit TKayitGecmisiFrm(TComponent* owner);
     // Links fill these by their names.
+    // clang-format off
     Ctl<TGroupBox> grpKayit{this, "grpKayit", {.msg = -9511, .align = alTop}};
     Ctl<TDateTimePicker> TarihBas__1{grpKayit, "TarihBas__1", {.label = -9512}};
     Ctl<TDateTimePicker> TarihBit__1{grpKayit, "TarihBit__1", {.label = -9513}};
@@ -24,11 +27,13 @@ public:
     Ctl<TKorEdit> neProgram__1{grpKayit, "neProgram__1", {.label = -9515, .chars = 4, .max = 4}};
     Ctl<TKorEdit> txtKey1{grpKayit, "txtKey1", {.label = -9516, .chars = 16, .max = 50}};
     Ctl<TKorEdit> txtKey2{grpKayit, "txtKey2", {.label = -9517, .chars = 16, .max = 50}};
-    Ctl<TCheckBox> cbRaporTipi{grpKayit, "cbRaporTipi", {.msg = -9518}};       // this record only, or all of the program
+    Ctl<TCheckBox> cbRaporTipi{grpKayit, "cbRaporTipi",
+        {.msg = -9518}};       // this record only, or all of the program
     Ctl<TKorBitButton> btnListele{grpKayit, "btnListele", {.msg = -9519, .click = ON(btnListeleClick)}};
     Ctl<TKorvanCxGrid> grdKayit{this, "grdKayit", {.align = alClient}};
     Ctl<TKorvanCxGrid> grdAlan{this, "grdAlan", {.align = alBottom}};
     Ctl<TSplitter> Ayirac{this, "Ayirac", {.align = alBottom}};
+    // clang-format on
     std::vector<std::unique_ptr<TLogKaydi>> Kayitlar;
     std::vector<std::unique_ptr<TLogAlani>> Alanlar;
 protected:

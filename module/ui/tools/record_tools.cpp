@@ -11,8 +11,14 @@
 
 static constexpr QLatin1StringView Scheme("korvanapp://");
 
-static bool IsComplete(const QStringList& key) { return !key.isEmpty() && std::ranges::none_of(key, [](const QString& part) { return part.trimmed().isEmpty(); }); }
-static bool HasKey(const QStringList& key) { return std::ranges::any_of(key, [](const QString& part) { return !part.trimmed().isEmpty(); }); }
+static bool IsComplete(const QStringList& key)
+{
+    return !key.isEmpty() && std::ranges::none_of(key, [](const QString& part) { return part.trimmed().isEmpty(); });
+}
+static bool HasKey(const QStringList& key)
+{
+    return std::ranges::any_of(key, [](const QString& part) { return !part.trimmed().isEmpty(); });
+}
 
 bool HasRecordTool(const char* mapping, TProgramNo program)
 {
@@ -24,7 +30,7 @@ bool HasRecordTool(const char* mapping, TProgramNo program)
         for (int row = 0; row < rows->RowCount(); row++)
             if (rows->Integer("MODUL_NO", row) == program.module && rows->Integer("PROGRAM_NO", row) == program.program)
                 return true;
-    } catch (const std::exception& error) {             // a tool that cannot be asked for is only missing
+    } catch (const std::exception& error) {  // a tool that cannot be asked for is only missing
         LogError(mapping, QString::fromUtf8(error.what()));
     }
     return false;
@@ -35,9 +41,14 @@ void LogAc(TBasisKorForm& form)
     const TSessionState& state = NeededSession().State();
     const QStringList key = form.GetLogKeyData();
     const bool record = IsComplete(key);
-    const QDateTime first = record || IsZeroDate(state.KilitBaslangicTarih) ? Today().addYears(record ? -10 : -1) : state.KilitBaslangicTarih;
+    const QDateTime first = record || IsZeroDate(state.KilitBaslangicTarih)
+        ? Today().addYears(record ? -10 : -1)
+        : state.KilitBaslangicTarih;
     const QDateTime last = record || IsZeroDate(state.KilitBitisTarih) ? Today() : state.KilitBitisTarih;
-    GetKorLink(ActBelgeBazindaLogRaporu, QStringList{DateText(first), DateText(last), "1", QString::number(form.KorMdlNo), QString::number(form.KorPrgNo), record ? "1" : "0"} + key)
+    GetKorLink(ActBelgeBazindaLogRaporu,
+        QStringList{DateText(first), DateText(last), "1", QString::number(form.KorMdlNo),
+            QString::number(form.KorPrgNo), record ? "1" : "0"}
+            + key)
         .LinkExecute();
 }
 
@@ -76,7 +87,9 @@ void CopyLink(const TBasisKorForm& form)
 void OpenLinkText(const QString& text)
 {
     const QString given = text.trimmed();
-    const QString json = given.startsWith(Scheme, Qt::CaseInsensitive) ? QString::fromUtf8(QByteArray::fromBase64(given.mid(Scheme.size()).toLatin1())) : given;
+    const QString json = given.startsWith(Scheme, Qt::CaseInsensitive)
+        ? QString::fromUtf8(QByteArray::fromBase64(given.mid(Scheme.size()).toLatin1()))
+        : given;
     const auto link = TKorFormLink::Deserilize(json);
     if (link && !link->EmptyLink())
         link->LinkExecute();

@@ -55,24 +55,35 @@ static QStringList told;
 static void Log()
 {
     TXQuery q;
-    const auto write = [&](const char* sql) { const ProgramScope program(1, 1); q.Execute(sql); };
-    write("insert into tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu, geneltoplam, aciklama) values (0, '1', 'L1', 'C1', 118, null)");
-    write("insert into tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu, geneltoplam) values (0, '3', 'L1', 'C1', 7)");
-    write("insert into tblsthar (sube_kodu, sthar_ftirsip, fisno, sthar_aciklama, stok_kodu, sthar_gcmik) values (0, '1', 'L1', 'C1', 'VIDA', 5)");
-    write("update tblfatuirs set geneltoplam = 236, duzeltmetarihi = localtimestamp where fatirs_no = 'L1' and ftirsip = '1'");
-    write("update tblfatuirs set duzeltmetarihi = localtimestamp where fatirs_no = 'L1'");      // nothing that a log should tell
+    const auto write = [&](const char* sql) {
+        const ProgramScope program(1, 1);
+        q.Execute(sql);
+    };
+    write("insert into tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu, geneltoplam, aciklama) values (0, '1', "
+          "'L1', 'C1', 118, null)");
+    write("insert into tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu, geneltoplam) values (0, '3', 'L1', 'C1', "
+          "7)");
+    write("insert into tblsthar (sube_kodu, sthar_ftirsip, fisno, sthar_aciklama, stok_kodu, sthar_gcmik) values (0, "
+          "'1', 'L1', 'C1', 'VIDA', 5)");
+    write("update tblfatuirs set geneltoplam = 236, duzeltmetarihi = localtimestamp where fatirs_no = 'L1' and ftirsip "
+          "= '1'");
+    // nothing that a log should tell
+    write("update tblfatuirs set duzeltmetarihi = localtimestamp where fatirs_no = 'L1'");
     write("delete from tblsthar where fisno = 'L1'");
 
     const ProgramScope program(27, 99);
     auto* form = TForm::New<TKayitGecmisiFrm>(nullptr);
-    form->TakeLinkValues(R"({"Controls":[{"Name":"neModul__1","Value":"1"},{"Name":"neProgram__1","Value":"1"},{"Name":"cbRaporTipi","Value":"1"},
+    form->TakeLinkValues(
+        R"({"Controls":[{"Name":"neModul__1","Value":"1"},{"Name":"neProgram__1","Value":"1"},{"Name":"cbRaporTipi","Value":"1"},
         {"Name":"txtKey1","Value":"L1"},{"Name":"txtKey2","Value":"C1"},{"Name":"yok","Value":"x"}]})");
     const auto& entries = form->Kayitlar;
     CHECK(entries.size() == 4);
-    CHECK(entries[0]->Islem == "Silindi" && entries[0]->Yer == "Kalem VIDA" && entries[0]->Kullanici == "DEMO" && entries[0]->Program == "Satış Faturası");
+    CHECK(entries[0]->Islem == "Silindi" && entries[0]->Yer == "Kalem VIDA" && entries[0]->Kullanici == "DEMO"
+        && entries[0]->Program == "Satış Faturası");
     CHECK(entries[1]->Islem == "Değişti" && entries[1]->Yer == "Belge" && entries[3]->Islem == "Eklendi");
     form->grdKayit->FocusRow(1);
-    CHECK(form->Alanlar.size() == 1 && form->Alanlar[0]->Alan == "GENELTOPLAM" && form->Alanlar[0]->Eski == "118" && form->Alanlar[0]->Yeni == "236");
+    CHECK(form->Alanlar.size() == 1 && form->Alanlar[0]->Alan == "GENELTOPLAM" && form->Alanlar[0]->Eski == "118"
+        && form->Alanlar[0]->Yeni == "236");
 
     // Without a log in the branch nothing is kept.
     q.Execute("update tbllogparam set logtutulsun = '0'");
@@ -88,15 +99,16 @@ static void Tags()
 {
     TMasrafFrm* form = NewForm();
     told.clear();
-    ShowTagEditor(*form, nttData);                      // nothing stored is shown
+    ShowTagEditor(*form, nttData);  // nothing stored is shown
     CHECK(told.size() == 1);
     form->key = {"L1", "C1"};
-    const TKorvanTagDetailItem record{.program = {1, 1}, .key = form->key}, other{.program = {1, 1}, .key = {"L2", "C1"}};
+    const TKorvanTagDetailItem record{.program = {1, 1}, .key = form->key},
+        other{.program = {1, 1}, .key = {"L2", "C1"}};
     {
         const TPreparedAnswers answers({.Form = [](TForm& wizard) {
             wizard.Type("Acil\n");
             wizard.Type("ödeme 'bekliyor'\n");
-            wizard.Type("ACİL\n");                      // the same word
+            wizard.Type("ACİL\n");  // the same word
             wizard.Close();
             return true;
         }});
@@ -135,32 +147,47 @@ static void Locks(const db::Login& login)
     form->key = {"L1", "C1"};
     const QString caption = form->Caption();
     auto& module = *form->GetMainForm();
-    CHECK(module.ButtonVisible(nkLock) && module.ButtonEnabled(nkLock) && module.ButtonVisible(nkTag) && module.ButtonVisible(nkLog) && module.ButtonVisible(nkLink));
+    CHECK(module.ButtonVisible(nkLock) && module.ButtonEnabled(nkLock) && module.ButtonVisible(nkTag)
+        && module.ButtonVisible(nkLog) && module.ButtonVisible(nkLink));
     const auto clerk = LogIn({.user = "memur", .password = "memur"}, login);
     const auto mayClerk = [&] {
         const SessionScope inForce(clerk.get());
         return bool(MayChange({1, 1}, "L1#$$#C1", poChange));
     };
     const auto answer = [&](const std::function<void(TForm&)>& work) {
-        const TPreparedAnswers answers({.Form = [&](TForm& dialog) { work(dialog); return true; }});
+        const TPreparedAnswers answers({.Form = [&](TForm& dialog) {
+            work(dialog);
+            return true;
+        }});
         module.NavButtonClick(nkLock);
     };
-    const auto choose = [](TForm& dialog, int state) { static_cast<TRadioGroup*>(dialog.FindComponent("rgKilitDurumu"))->UserSelect(state); };
+    const auto choose = [](TForm& dialog, int state) {
+        static_cast<TRadioGroup*>(dialog.FindComponent("rgKilitDurumu"))->UserSelect(state);
+    };
     const auto save = [](TForm& dialog) { static_cast<TButton*>(dialog.FindComponent("btnOk"))->Click(); };
-    answer([&](TForm& dialog) { choose(dialog, 1); save(dialog); });
+    answer([&](TForm& dialog) {
+        choose(dialog, 1);
+        save(dialog);
+    });
     CHECK(!mayClerk() && form->Caption() != caption && MayChange({1, 1}, "L1#$$#C1", poChange));
-    answer([&](TForm& dialog) {                         // let the clerk in
+    answer([&](TForm& dialog) {  // let the clerk in
         choose(dialog, 2);
         auto* users = static_cast<TKorvanCxGrid*>(dialog.FindComponent("grdKullanici"));
         CHECK(users->RowCount() == 2);
         users->Toggle(1, *users->View().FindCol("SECIM"));
-        users->Toggle(0, *users->View().FindCol("SECIM"));      // himself: refused
+        users->Toggle(0, *users->View().FindCol("SECIM"));  // himself: refused
         save(dialog);
     });
     CHECK(mayClerk() && MayChange({1, 1}, "L1#$$#C1", poChange));
-    answer([&](TForm& dialog) { choose(dialog, 3); save(dialog); });
+    answer([&](TForm& dialog) {
+        choose(dialog, 3);
+        save(dialog);
+    });
     CHECK(!mayClerk() && !MayChange({1, 1}, "L1#$$#C1", poChange));
-    answer([&](TForm& dialog) { choose(dialog, 0); save(dialog); });
+    answer([&](TForm& dialog) {
+        choose(dialog, 0);
+        save(dialog);
+    });
     CHECK(mayClerk() && form->Caption() == caption && !TXQuery().RecSQL("select 1 from lockeddatayetkililer"));
     form->Close();
     ProcessMessages();
@@ -199,7 +226,8 @@ static void Import()
 {
     const QString file = NewTempFile("masraf.csv");
     QFile out(file);
-    CHECK(out.open(QIODevice::WriteOnly) && out.write("Kayıt;Açıklama;Alan\nM1;x;Kira\nM2;x;Elektrik\nM1;x;tekrar\n") > 0);
+    CHECK(out.open(QIODevice::WriteOnly)
+        && out.write("Kayıt;Açıklama;Alan\nM1;x;Kira\nM2;x;Elektrik\nM1;x;tekrar\n") > 0);
     out.close();
     TMasrafFrm* form = NewForm();
     CHECK(form->EnableDragDropExcelImport() == 1 && form->GetMainForm()->ButtonVisible(nkDataImport));
@@ -212,10 +240,11 @@ static void Import()
             window.Close();
             return true;
         }});
-        form->OnDropFiles({file, file});                // one at a time
+        form->OnDropFiles({file, file});  // one at a time
     }
     TXQuery q;
-    CHECK(result.startsWith("2 / 3") && q.RecSQL("select string_agg(mkod||aciklama,',' order by mkod) from masraf where mkod like 'M_'"));
+    CHECK(result.startsWith("2 / 3")
+        && q.RecSQL("select string_agg(mkod||aciklama,',' order by mkod) from masraf where mkod like 'M_'"));
     CHECK(q.Fields(0).AsString() == "M1Kira,M2Elektrik");
     CHECK(grid.contains("Aktarıldı") && grid.contains("M1 | x | tekrar"));
     CHECK(!form->ImportDataFlag);
@@ -227,7 +256,8 @@ static void Import()
 static void Visuals()
 {
     TMasrafFrm* form = NewForm();
-    TXQuery().Execute("insert into tblcahar (sube_kodu, cari_kod, belge_no, borc, tarih) values (0, 'C1', 'B1', 10, '2026-01-05'), (0, 'C2', 'B2', 20, '2026-01-06')");
+    TXQuery().Execute("insert into tblcahar (sube_kodu, cari_kod, belge_no, borc, tarih) values (0, 'C1', 'B1', 10, "
+                      "'2026-01-05'), (0, 'C2', 'B2', 20, '2026-01-06')");
     form->CariKod->SetText("C1");
     {
         const TPreparedAnswers answers({.Form = [](TForm& window) {
@@ -235,7 +265,8 @@ static void Visuals()
             code->SetFocus();
             window.Type("CARIHAR\t");
             auto* grid = static_cast<TKorvanCxGrid*>(window.FindComponent("grdKisit"));
-            for (const auto& [column, text] : {std::pair("Saha", "CARI_KOD"), {"Operator", "Eşit"}, {"Alan", "CariKod"}})
+            for (const auto& [column, text] :
+                {std::pair("Saha", "CARI_KOD"), {"Operator", "Eşit"}, {"Alan", "CariKod"}})
                 grid->View().SetValue(0, *grid->View().FindCol(column), text);
             static_cast<TButton*>(window.FindComponent("btnKaydet"))->Click();
             return true;
@@ -257,7 +288,10 @@ int main()
     const auto session = LogIn({.user = "demo", .password = "demo"}, database.login());
     const SessionScope inForce(session.get());
     auto* module = TDataModule::New<TBasGFrmDM>(nullptr);
-    const TPreparedAnswers answers({.Question = [](const QString& text, int) { told += text; return int(mrOk); }});
+    const TPreparedAnswers answers({.Question = [](const QString& text, int) {
+        told += text;
+        return int(mrOk);
+    }});
     Log();
     Tags();
     Links();

@@ -49,7 +49,9 @@ static std::optional<QString> Shown(const TWinControl& control)
         return box->Checked() ? "True" : "False";
     if (const auto* button = dynamic_cast<const TRadioButton*>(&control))
         return button->Checked() ? "True" : "False";
-    const auto chosen = [](const TStrings& items, int place) { return place >= 0 && place < items.Count() ? items[place] : QString(); };
+    const auto chosen = [](const TStrings& items, int place) {
+        return place >= 0 && place < items.Count() ? items[place] : QString();
+    };
     if (const auto* group = dynamic_cast<const TRadioGroup*>(&control))
         return chosen(group->Items, group->ItemIndex());
     if (const auto* list = dynamic_cast<const TListBox*>(&control))
@@ -76,7 +78,8 @@ QString FormDump(const TForm& form)
     Collect(form, controls);
     std::ranges::stable_sort(controls, {}, [](const TWinControl* control) { return control->ClassName().toUpper(); });
     const auto line = [](const QString& className, const QString& name, const QString& value) {
-        return className.leftJustified(30) + '\t' + name.leftJustified(30) + '\t' + (value.isEmpty() ? QString("Empty") : value);
+        return className.leftJustified(30) + '\t' + name.leftJustified(30) + '\t'
+            + (value.isEmpty() ? QString("Empty") : value);
     };
     QStringList lines{line("Class Adı", "Kontrol Adı", "Değer"), QString(108, '-')};
     for (const TWinControl* control : controls)
@@ -96,7 +99,8 @@ void CreateTestFileIfRequested(TForm& form)
     if (!HasCommandLineSwitch("CREATETESTFILE"))
         return;
     const QString text = FormDump(form), folder = DataFolder() + "TestFiles/" + FormatVersion().replace('.', '_') + '/';
-    const QString name = ShowInputBox({.caption = GetModuleMessageText(-9563), .initial = form.Caption()}).toString().trimmed();
+    const QString name =
+        ShowInputBox({.caption = GetModuleMessageText(-9563), .initial = form.Caption()}).toString().trimmed();
     if (name.isEmpty())
         return;
     QDir().mkpath(folder);

@@ -3,5 +3,7 @@
 #include <QString>
 class TForm;
 
-QString FormDump(const TForm& form);                    // a line for each field, button and page, by class and order; grids with all their rows
-void CreateTestFileIfRequested(TForm& form);            // into "TestFiles" in the data folder, when the program was started with CREATETESTFILE
+// a line for each field, button and page, by class and order; grids with all their rows
+QString FormDump(const TForm& form);
+// into "TestFiles" in the data folder, when the program was started with CREATETESTFILE
+void CreateTestFileIfRequested(TForm& form);

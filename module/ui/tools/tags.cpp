@@ -14,7 +14,8 @@ QString TKorvanTagDetailItem::TaggedData() const { return TagType == nttData ? J
 
 static std::vector<db::Cell> Place(const TKorvanTagDetailItem& item)
 {
-    return {std::to_string(item.program.module), std::to_string(item.program.program), item.TagType == nttMenu ? "M" : "D", item.TaggedData().toStdString()};
+    return {std::to_string(item.program.module), std::to_string(item.program.program),
+        item.TagType == nttMenu ? "M" : "D", item.TaggedData().toStdString()};
 }
 
 static QStringList Texts(const db::Result& rows)
@@ -27,10 +28,15 @@ static QStringList Texts(const db::Result& rows)
 
 QStringList GetTags(const TKorvanTagDetailItem& item)
 {
-    return Texts(*NeededSession().Connection().run("select tag from hashtag where modulid = $1 and programid = $2 and tagtype = $3 and taggeddata = $4 order by tag", Place(item)));
+    return Texts(*NeededSession().Connection().run("select tag from hashtag where modulid = $1 and programid = $2 and "
+                                                   "tagtype = $3 and taggeddata = $4 order by tag",
+        Place(item)));
 }
 
-QStringList TagsInUse() { return Texts(*NeededSession().Connection().run("select tag from tblhashtagmas order by tag")); }
+QStringList TagsInUse()
+{
+    return Texts(*NeededSession().Connection().run("select tag from tblhashtagmas order by tag"));
+}
 
 // The same word is one tag, however it is written.
 static QString KnownTag(const QString& tag)
@@ -51,11 +57,16 @@ void AddTag(const TKorvanTagDetailItem& item, const QString& tag)
     std::vector<db::Cell> values = Place(item);
     values.insert(values.end(), {name, QJsonDocument(shown).toJson(QJsonDocument::Compact).toStdString()});
     connection.run("insert into tblhashtagmas (tag) values ($1) on conflict do nothing", {name});
-    const auto row = connection.run("insert into tblhashtagtra (modulid, programid, tagtype, taggeddata, paramvalue, tagid) "
-                                    "select $1::int, $2::int, $3, $4, $6, tagid from tblhashtagmas where tag = $5 on conflict do nothing returning inckeyno", values);
+    const auto row = connection.run(
+        "insert into tblhashtagtra (modulid, programid, tagtype, taggeddata, paramvalue, tagid) "
+        "select $1::int, $2::int, $3, $4, $6, tagid from tblhashtagmas where tag = $5 on conflict do nothing returning "
+        "inckeyno",
+        values);
     if (item.TagType == nttData && row->rows())
-        connection.run("insert into tblhashtagtratableview (tagtraid, tablename, viewname) select $1::int, tablename, viewname from hashtagtableview_mapping "
-                       "where modul_no = $2 and program_no = $3 and tablename is not null", {db::Cell(*row->text(0, 0)), values[0], values[1]});
+        connection.run("insert into tblhashtagtratableview (tagtraid, tablename, viewname) select $1::int, tablename, "
+                       "viewname from hashtagtableview_mapping "
+                       "where modul_no = $2 and program_no = $3 and tablename is not null",
+            {db::Cell(*row->text(0, 0)), values[0], values[1]});
 }
 
 // An empty tag stands for all.
@@ -64,23 +75,31 @@ static void Delete(const TKorvanTagDetailItem& item, const QString& tag)
     std::vector<db::Cell> values = Place(item);
     values.push_back(tag.toStdString());
     TKorvanBaseDbConnection& connection = NeededSession().Connection();
-    const auto gone = connection.run("with gone as (delete from tblhashtagtra t using tblhashtagmas m where m.tagid = t.tagid and t.modulid = $1 and t.programid = $2 "
-                                     "and t.tagtype = $3 and t.taggeddata = $4 and m.tag = coalesce(nullif($5, ''), m.tag) returning t.inckeyno, t.tagid), "
-                                     "shown as (delete from tblhashtagtratableview where tagtraid in (select inckeyno from gone)) select string_agg(tagid::text, ',') from gone", values);
+    const auto gone = connection.run(
+        "with gone as (delete from tblhashtagtra t using tblhashtagmas m where m.tagid = "
+        "t.tagid and t.modulid = $1 and t.programid = $2 "
+        "and t.tagtype = $3 and t.taggeddata = $4 and m.tag = coalesce(nullif($5, ''), "
+        "m.tag) returning t.inckeyno, t.tagid), "
+        "shown as (delete from tblhashtagtratableview where tagtraid in (select inckeyno "
+        "from gone)) select string_agg(tagid::text, ',') from gone",
+        values);
     if (const std::string tags(gone->text(0, 0).value_or("")); !tags.empty())
-        connection.run("delete from tblhashtagmas m where tagid in (" + tags + ") and not exists (select from tblhashtagtra t where t.tagid = m.tagid)");
+        connection.run("delete from tblhashtagmas m where tagid in (" + tags
+            + ") and not exists (select from tblhashtagtra t where t.tagid = m.tagid)");
 }
 void DeleteTag(const TKorvanTagDetailItem& item, const QString& tag) { Delete(item, tag); }
 void DeleteTags(const TKorvanTagDetailItem& item) { Delete(item, {}); }
 
 namespace {
-class TfrmTagWizard : public TKorForm {                 // what it shows is stored at once
+class TfrmTagWizard : public TKorForm {  // what it shows is stored at once
 public:
-    explicit TfrmTagWizard(const TKorvanTagDetailItem& shown) : TKorForm(nullptr, "frmTagWizard", {.tag = -6133, .width = 420, .height = 260, .border = bsSizeToolWin}), item(shown)
+    explicit TfrmTagWizard(const TKorvanTagDetailItem& shown)
+        : TKorForm(nullptr, "frmTagWizard", {.tag = -6133, .width = 420, .height = 260, .border = bsSizeToolWin}),
+          item(shown)
     {
         Position = poMainFormCenter;
         edtEtiketler->SetMultiLine(true);
-        edtEtiketler->SpaceAccepts = false;             // a tag may have several words
+        edtEtiketler->SpaceAccepts = false;  // a tag may have several words
         edtEtiketler->Tags.SetText(GetTags(item).join('\n'));
         edtEtiketler->OnBeforeAccept = Method(this, &TfrmTagWizard::BeforeAccept);
         edtEtiketler->OnTagAdded = Method(this, &TfrmTagWizard::Added);

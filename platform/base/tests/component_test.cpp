@@ -27,10 +27,10 @@ public:
     TEvent<TComponent*, int> OnCount;
     TRef<TComponent> Friend;
 };
-PUBLISH(TGuest, TComponent,
-        FIELD(TGuest, Note), FIELD(TGuest, Date), FIELD(TGuest, Meal), FIELD(TGuest, Meals), FIELD(TGuest, OnCall), FIELD(TGuest, OnCount),
-        PROP(TGuest, "Seats", c.seats, c.seats = v.toInt()), PROP(TGuest, "Weight", c.weight, c.weight = v.toDouble()),
-        PROP(TGuest, "Here", c.here, c.here = v.toBool()), READ_PROP(TGuest, "Friend", static_cast<TComponent*>(c.Friend)))
+PUBLISH(TGuest, TComponent, FIELD(TGuest, Note), FIELD(TGuest, Date), FIELD(TGuest, Meal), FIELD(TGuest, Meals),
+    FIELD(TGuest, OnCall), FIELD(TGuest, OnCount), PROP(TGuest, "Seats", c.seats, c.seats = v.toInt()),
+    PROP(TGuest, "Weight", c.weight, c.weight = v.toDouble()), PROP(TGuest, "Here", c.here, c.here = v.toBool()),
+    READ_PROP(TGuest, "Friend", static_cast<TComponent*>(c.Friend)))
 
 static void NamesAndOwners()
 {
@@ -39,9 +39,10 @@ static void NamesAndOwners()
     auto* chair = new TGuest(table, "Chair");
     TComponent* member = new TGuest(hall, "Lamp");
     member->Member = &member;
-    CHECK(hall->FindComponent("TABLE1") == table && hall->FindComponent("table1.chair") == chair && !hall->FindComponent("Chair") && !hall->FindComponent(""));
+    CHECK(hall->FindComponent("TABLE1") == table && hall->FindComponent("table1.chair") == chair
+        && !hall->FindComponent("Chair") && !hall->FindComponent(""));
     CHECK_RAISES(std::invalid_argument, new TGuest(hall, "TABLE1"));
-    CHECK(hall->ComponentCount() == 2);                 // the refused one left nothing behind
+    CHECK(hall->ComponentCount() == 2);  // the refused one left nothing behind
     auto* second = new TGuest(hall, "Table1_1");
     CHECK_RAISES(std::invalid_argument, second->SetName("table1"));
     second->SetName("Table2");
@@ -51,14 +52,15 @@ static void NamesAndOwners()
     table->FreeNotification(second);
     const TComponent* old = table;
     table->Free();
-    CHECK(!hall->Friend && hall->gone == std::vector<TComponent*>{const_cast<TComponent*>(old)} && second->gone == hall->gone);
+    CHECK(!hall->Friend && hall->gone == std::vector<TComponent*>{const_cast<TComponent*>(old)}
+        && second->gone == hall->gone);
     member->Free();
     CHECK(!member && second->ComponentIndex() == 0);
     CHECK(hall->ClassName() == "TGuest" && hall->InheritsFrom("TComponent") && !hall->InheritsFrom("tcomponent"));
     second->OnGoing = Method(hall, &TGuest::FreeOwner);
     new TGuest(hall, "After");
     TRef<TComponent> theHall(hall);
-    second->Free();                                     // its last handler frees the owner
+    second->Free();  // its last handler frees the owner
     CHECK(!theHall);
 }
 
@@ -67,7 +69,7 @@ static void Events()
     auto* host = new TGuest(nullptr);
     auto* caller = new TGuest(nullptr);
     caller->OnCall = Method(host, &TGuest::Greet);
-    const TNotifyEvent kept = caller->OnCall;           // taken away and put back
+    const TNotifyEvent kept = caller->OnCall;  // taken away and put back
     caller->OnCall = {};
     caller->OnCall(caller);
     CHECK(!host->greeted && !caller->OnCall);
@@ -76,16 +78,16 @@ static void Events()
     CHECK(host->greeted == caller && caller->OnCall == kept);
     caller->SetProp("OnCall", QVariant::fromValue(Method(host, &TGuest::Leave)));
     TRef<TGuest> watched(caller);
-    caller->OnCall(caller);                             // the handler frees the sender
+    caller->OnCall(caller);  // the handler frees the sender
     CHECK(!watched);
 
     caller = new TGuest(nullptr);
     caller->OnCall = Method(host, &TGuest::Greet);
     caller->OnCount = Method(host, &TGuest::Count);
-    caller->InvokeEvent("OnCount");                     // has other arguments: nothing is called
+    caller->InvokeEvent("OnCount");  // has other arguments: nothing is called
     CHECK(host->seats == 1);
     host->Free();
-    auto* another = new TGuest(nullptr);                // may get the same memory and the same address place
+    auto* another = new TGuest(nullptr);  // may get the same memory and the same address place
     another->OnCall = Method(another, &TGuest::Greet);
     CHECK(!caller->OnCall && !(caller->OnCall == another->OnCall));
     caller->OnCall(caller);
@@ -99,13 +101,12 @@ static void Events()
 static void Properties()
 {
     auto* guest = new TGuest(nullptr, "Ayşe");
-    const struct { const char* name; TPropKind kind; QVariant value, read; } cases[] = {
-        {"seats", pkInteger, "12", 12},
-        {"WEIGHT", pkFloat, 2.5, 2.5},
-        {"Here", pkBoolean, true, true},
-        {"Note", pkText, 5, "5"},
-        {"Meal", pkEnumeration, 1, 1},
-        {"Meals", pkSet, 3, 3},
+    const struct {
+        const char* name;
+        TPropKind kind;
+        QVariant value, read;
+    } cases[] = {{"seats", pkInteger, "12", 12}, {"WEIGHT", pkFloat, 2.5, 2.5}, {"Here", pkBoolean, true, true},
+        {"Note", pkText, 5, "5"}, {"Meal", pkEnumeration, 1, 1}, {"Meals", pkSet, 3, 3},
         {"Date", pkDate, QDateTime(QDate(2024, 7, 5), QTime(0, 0)), QDateTime(QDate(2024, 7, 5), QTime(0, 0))},
         {"Tag", pkInteger, 7, 7}};
     for (const auto& c : cases) {
@@ -117,7 +118,7 @@ static void Properties()
     CHECK(guest->Meal == Fish && guest->Meals.contains(Soup) && guest->Meals.contains(Fish));
     guest->Friend = guest;
     CHECK(guest->FindProp("Friend")->kind == pkObject && guest->Prop("Friend").value<TComponent*>() == guest);
-    CHECK_RAISES(std::invalid_argument, guest->SetProp("Friend", QVariant()));        // read-only
+    CHECK_RAISES(std::invalid_argument, guest->SetProp("Friend", QVariant()));  // read-only
     CHECK_RAISES(std::invalid_argument, guest->SetProp("Seats", "many"));
     CHECK(guest->seats == 12 && !guest->FindProp("Colour"));
     try {
@@ -140,7 +141,8 @@ static void Lines()
     TStringList list;
     list.OnChange = [&] { changes++; };
     list.SetText("b=2\r\nA = 1 \n\nson\n");
-    CHECK(list.Count() == 4 && list.Values("a") == "1" && list.Names(0) == "b" && list.IndexOf("SON") == 3 && changes == 1);
+    CHECK(list.Count() == 4 && list.Values("a") == "1" && list.Names(0) == "b" && list.IndexOf("SON") == 3
+        && changes == 1);
     list.BeginUpdate();
     list.Delete(2);
     list.SetValue("c", "3");
@@ -149,8 +151,11 @@ static void Lines()
     CHECK_RAISES(std::out_of_range, list[4]);
     CHECK_RAISES(std::out_of_range, list.Delete(-1));
 
-    const struct { const char* text; QStringList lines; } cases[] = {
-        {R"(a,"b c","d""e",f g,)", {"a", "b c", "d\"e", "f", "g", ""}}, {"", {}}, {R"("")", {""}}, {" x , y ", {"x", "y"}}};
+    const struct {
+        const char* text;
+        QStringList lines;
+    } cases[] = {{R"(a,"b c","d""e",f g,)", {"a", "b c", "d\"e", "f", "g", ""}}, {"", {}}, {R"("")", {""}},
+        {" x , y ", {"x", "y"}}};
     for (const auto& c : cases) {
         list.SetCommaText(c.text);
         CHECK(list.Lines() == c.lines);

@@ -23,26 +23,29 @@ static void InOneThread()
     PostMessage(a, WM_USER, 3);
     CHECK(SendMessage(b, WM_USER, 4) == 8);
     CHECK(Heard() == std::vector{2004});
-    CHECK(ProcessMessages(b) && Heard() == std::vector{2002});          // one waits for its own messages only
+    CHECK(ProcessMessages(b) && Heard() == std::vector{2002});  // one waits for its own messages only
     CHECK(!WaitMessage(0, b) && WaitMessage(0));
     DeallocateHWnd(b);
     CHECK(ProcessMessages() && Heard() == std::vector({1001, 1003}) && !ProcessMessages());
     CHECK(!PostMessage(b, WM_USER) && SendMessage(b, WM_USER, 5) == 0 && !Synchronize(b, [] {}));
 
-    THandle again = 0;                                  // one that posts to itself does not keep the loop for itself
+    THandle again = 0;  // one that posts to itself does not keep the loop for itself
     int rounds = 0;
-    again = AllocateHWnd([&](TMessage&) { rounds++; PostMessage(again, WM_USER); });
+    again = AllocateHWnd([&](TMessage&) {
+        rounds++;
+        PostMessage(again, WM_USER);
+    });
     PostMessage(again, WM_USER);
     ProcessMessages();
     CHECK(rounds == 1);
     DeallocateHWnd(again);
 
     const THandle faulty = AllocateHWnd([](TMessage& message) { message.WParam ? Abort() : RaiseWarning("no"); });
-    CHECK_RAISES(EKorvanWarning, SendMessage(faulty, WM_USER));         // to the sender
+    CHECK_RAISES(EKorvanWarning, SendMessage(faulty, WM_USER));  // to the sender
     static int told = 0;
     UnhandledError = [] { told++; };
     PostMessage(faulty, WM_USER, 0);
-    PostMessage(faulty, WM_USER, 1);                    // a silent end
+    PostMessage(faulty, WM_USER, 1);  // a silent end
     PostMessage(a, WM_USER, 6);
     CHECK(ProcessMessages() && told == 1 && Heard() == std::vector{1006});
     UnhandledError = nullptr;
@@ -63,7 +66,10 @@ static void BetweenThreads()
     std::atomic<int> stage = 0;
     std::atomic<THandle> theirs = 0;
     std::thread worker([&] {
-        theirs = AllocateHWnd([&](TMessage& message) { if (!message.WParam) message.Result = SendMessage(mine, WM_USER) + 1; });
+        theirs = AllocateHWnd([&](TMessage& message) {
+            if (!message.WParam)
+                message.Result = SendMessage(mine, WM_USER) + 1;
+        });
         CHECK(SendMessage(mine, WM_USER) == 1 && ranIn == home);
         CHECK_RAISES(EKorvanWarning, SendMessage(mine, WM_USER, 7));
         CHECK(Synchronize(mine, [&] { CHECK(std::this_thread::get_id() == home); }));
@@ -75,18 +81,20 @@ static void BetweenThreads()
     while (!stage)
         if (WaitMessage(1000))
             ProcessMessages();
-    CHECK(SendMessage(theirs, WM_USER) == 2);           // they ask back while this thread waits
+    CHECK(SendMessage(theirs, WM_USER) == 2);  // they ask back while this thread waits
     PostMessage(theirs, WM_USER);
-    while (!WaitMessage(5)) {}
-    ProcessMessages();                                  // their last question
+    while (!WaitMessage(5)) {
+    }
+    ProcessMessages();  // their last question
     stage = 2;
-    PostMessage(theirs, WM_USER, 1);                    // wakes them for the end
+    PostMessage(theirs, WM_USER, 1);  // wakes them for the end
     worker.join();
-    CHECK(!PostMessage(theirs, WM_USER) && SendMessage(theirs, WM_USER) == 0);        // its thread has ended: nobody waits for ever
+    // its thread has ended: nobody waits for ever
+    CHECK(!PostMessage(theirs, WM_USER) && SendMessage(theirs, WM_USER) == 0);
     DeallocateHWnd(mine);
 }
 
-static void LentHandles()                               // a worker's form works in the display thread, with all its controls
+static void LentHandles()  // a worker's form works in the display thread, with all its controls
 {
     std::atomic<int> stage = 0;
     THandle form = 0, field = 0;
@@ -94,7 +102,7 @@ static void LentHandles()                               // a worker's form works
     std::thread worker([&] {
         form = AllocateHWnd([](TMessage&) {});
         field = AllocateHWnd([&](TMessage&) { ranIn = std::this_thread::get_id(); }, nullptr, form);
-        PostMessage(field, WM_USER);                    // not yet read when the form is lent
+        PostMessage(field, WM_USER);  // not yet read when the form is lent
         stage = 1;
         while (stage < 3)
             std::this_thread::yield();
@@ -130,8 +138,8 @@ static void Timers()
     auto* timer = new TTimer(bell);
     timer->OnTimer = Method(bell, &TBell::Ring);
     timer->SetInterval(5);
-    CHECK(WaitMessage(2000) && ProcessMessages() && bell->rings == 1);         // by the clock of the machine
-    std::vector<int> asked;                             // an event loop is asked once for the nearest timer, not at every turn
+    CHECK(WaitMessage(2000) && ProcessMessages() && bell->rings == 1);  // by the clock of the machine
+    std::vector<int> asked;  // an event loop is asked once for the nearest timer, not at every turn
     timer->SetInterval(50000);
     SetThreadWaker([&](int after) { asked.push_back(after); });
     ProcessMessages();
@@ -147,7 +155,7 @@ static void Timers()
     CHECK(bell->rings == 2);
     AdvanceTimers(400);
     CHECK(bell->rings == 4);
-    AdvanceTimers(10000);                               // the handler ended it
+    AdvanceTimers(10000);  // the handler ended it
     CHECK(bell->rings == 5 && !timer->Enabled());
     timer->SetEnabled(true);
     timer->Free();

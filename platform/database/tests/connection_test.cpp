@@ -24,23 +24,34 @@ static std::string StateOf(const std::function<void()>& work)
 
 static void Results(TKorvanBaseDbConnection& connection)
 {
-    const auto row = connection.run("select 1::smallint as a, 'x'::varchar(35) as b, 2.50::numeric as c, timestamp '2024-05-01 10:20:30' as d, true as e, "
-                                    "'\\x00ff41'::bytea as f, $1::text as g, null as h, ''::char(1) as i", {"a'b\n$1"});
-    const std::pair<db::ColumnType, const char*> expected[] = {{db::ColumnType::Integer, "1"}, {db::ColumnType::Text, "x"}, {db::ColumnType::Number, "2.50"},
-        {db::ColumnType::DateTime, "2024-05-01 10:20:30"}, {db::ColumnType::Boolean, "t"}, {db::ColumnType::Blob, nullptr}, {db::ColumnType::Text, "a'b\n$1"}};
+    const auto row = connection.run("select 1::smallint as a, 'x'::varchar(35) as b, 2.50::numeric as c, timestamp "
+                                    "'2024-05-01 10:20:30' as d, true as e, "
+                                    "'\\x00ff41'::bytea as f, $1::text as g, null as h, ''::char(1) as i",
+        {"a'b\n$1"});
+    const std::pair<db::ColumnType, const char*> expected[] = {{db::ColumnType::Integer, "1"},
+        {db::ColumnType::Text, "x"}, {db::ColumnType::Number, "2.50"},
+        {db::ColumnType::DateTime, "2024-05-01 10:20:30"}, {db::ColumnType::Boolean, "t"},
+        {db::ColumnType::Blob, nullptr}, {db::ColumnType::Text, "a'b\n$1"}};
     for (size_t i = 0; i < std::size(expected); i++) {
         CHECK(row->columns()[i].type == expected[i].first);
         CHECK(!expected[i].second || row->text(0, i) == expected[i].second);
     }
-    CHECK(row->text(0, 5) == std::string_view("\0\xff" "A", 3) && !row->text(0, 7) && row->text(0, 8) == " " && row->columns()[1].size == 35);
+    CHECK(row->text(0, 5)
+            == std::string_view("\0\xff"
+                                "A",
+                3)
+        && !row->text(0, 7) && row->text(0, 8) == " " && row->columns()[1].size == 35);
     CHECK(connection.run("update tblmuplan set hs_blkz='H'")->affected() > 10);
 
     const std::vector<std::string> columns = {"stok_kodu", "stok_adi", "kdv_orani"};
     const std::vector<Row> rows = {{"A\\N\t1", "iki\r\nsatır \\", "20"}, {"\\.", std::nullopt, std::nullopt}};
     connection.insertMany("tblstsabit", columns, rows);
-    connection.insertMany("stsabit", columns, std::vector<Row>{{"O'X", "'", "1"}});         // a view
-    const auto read = connection.run("select stok_kodu,stok_adi,kdv_orani from tblstsabit where stok_kodu in ($1,$2,'O''X') order by stok_kodu desc", {*rows[0][0], "\\."});
-    CHECK(read->rows() == 3 && read->text(2, 0) == rows[0][0] && read->text(2, 1) == rows[0][1] && read->text(1, 0) == "O'X" + std::string() && !read->text(0, 1));
+    connection.insertMany("stsabit", columns, std::vector<Row>{{"O'X", "'", "1"}});  // a view
+    const auto read = connection.run(
+        "select stok_kodu,stok_adi,kdv_orani from tblstsabit where stok_kodu in ($1,$2,'O''X') order by stok_kodu desc",
+        {*rows[0][0], "\\."});
+    CHECK(read->rows() == 3 && read->text(2, 0) == rows[0][0] && read->text(2, 1) == rows[0][1]
+        && read->text(1, 0) == "O'X" + std::string() && !read->text(0, 1));
     CHECK(StateOf([&] { connection.insertMany("tblstsabit", columns, rows); }) == "23505");
 }
 
@@ -54,7 +65,8 @@ static void Transactions(TKorvanBaseDbConnection& connection)
     CHECK_RAISES(EKorDataBaseError, connection.run("select * from missing"));
     CHECK_RAISES(EDuplicateKeyError, connection.run("insert into tblmuplan (hesap_kodu) values ($1)", {"T1"}));
     try {
-        connection.runMany(std::vector<std::string>{"insert into tblmuplan (hesap_kodu) values ('ğ') -- note", "update tblmuplan set hs_adi=1/0", "select 1"});
+        connection.runMany(std::vector<std::string>{
+            "insert into tblmuplan (hesap_kodu) values ('ğ') -- note", "update tblmuplan set hs_adi=1/0", "select 1"});
         CHECK(false);
     } catch (const EKorDataBaseError& error) {
         CHECK(error.sql == "update tblmuplan set hs_adi=1/0");
@@ -67,23 +79,29 @@ static void Transactions(TKorvanBaseDbConnection& connection)
     }
     connection.run("insert into tblmuplan (hesap_kodu) values ('T2')");
     connection.commit();
-    CHECK(ends == "kept " && One(connection, "select string_agg(hesap_kodu,',' order by 1) from tblmuplan where hesap_kodu<'0' or hesap_kodu>'9'") == "T1,T2");
+    CHECK(ends == "kept "
+        && One(connection,
+               "select string_agg(hesap_kodu,',' order by 1) from tblmuplan where hesap_kodu<'0' or hesap_kodu>'9'")
+            == "T1,T2");
 
     connection.begin();
     connection.set("k.kullanici", "BEN");
-    connection.run("Begin; update tblmuplan set hs_adi='x'; delete from tblmuplan where hesap_kodu='T1'; End;");        // no end of the transaction
+    // no end of the transaction
+    connection.run("Begin; update tblmuplan set hs_adi='x'; delete from tblmuplan where hesap_kodu='T1'; End;");
     CHECK(One(connection, "select k_kullanici()") == "BEN");
     connection.atEnd([&](bool committed) { ends += committed ? "kept " : "lost "; });
     connection.rollback();
-    CHECK(ends == "kept lost " && One(connection, "select count(*) from tblmuplan where hesap_kodu='T1' and hs_adi is null") == "1");
-    CHECK(One(connection, "select k_kullanici()") == "BEN");                                // the server forgot it with the rollback
+    CHECK(ends == "kept lost "
+        && One(connection, "select count(*) from tblmuplan where hesap_kodu='T1' and hs_adi is null") == "1");
+    CHECK(One(connection, "select k_kullanici()") == "BEN");  // the server forgot it with the rollback
 
-    connection.begin();                                                                     // a text that ends the transaction by itself
+    connection.begin();  // a text that ends the transaction by itself
     connection.run("delete from tblmuplan where hesap_kodu='T1'");
     CHECK_RAISES(EKorDataBaseError, connection.run("rollback"));
     CHECK_RAISES(EKorDataBaseError, connection.run("delete from tblmuplan"));
     CHECK_RAISES(EKorDataBaseError, connection.commit());
-    CHECK(!connection.inTransaction() && One(connection, "select count(*) from tblmuplan where hesap_kodu='T1'") == "1");
+    CHECK(
+        !connection.inTransaction() && One(connection, "select count(*) from tblmuplan where hesap_kodu='T1'") == "1");
     {
         db::Transaction given_up(connection);
         connection.run("delete from tblmuplan");
@@ -96,14 +114,18 @@ static void Branches(TKorvanBaseDbConnection& connection)
 {
     for (const char* branch : {"0", "1"}) {
         connection.set("k.sube", branch);
-        connection.run("insert into fatuirs (ftirsip,fatirs_no,cari_kodu,aciklama) values ('1','000000000000001','120001','new')");
+        connection.run(
+            "insert into fatuirs (ftirsip,fatirs_no,cari_kodu,aciklama) values ('1','000000000000001','120001','new')");
     }
-    connection.run("update fatuirs set aciklama='changed' where ftirsip='1' and fatirs_no='000000000000001' and cari_kodu='120001'");
+    connection.run("update fatuirs set aciklama='changed' where ftirsip='1' and fatirs_no='000000000000001' and "
+                   "cari_kodu='120001'");
     CHECK(One(connection, "select string_agg(aciklama,',' order by sube_kodu) from tblfatuirs") == "new,changed");
     connection.run("delete from fatuirs where ftirsip='1' and fatirs_no='000000000000001'");
     CHECK(One(connection, "select string_agg(sube_kodu||aciklama,',') from tblfatuirs") == "0new");
     connection.set("k.sube", "0");
-    CHECK(StateOf([&] { connection.run("insert into fatuirs (ftirsip,fatirs_no,cari_kodu) values ('1','000000000000001','120002')"); }) == "23505");
+    CHECK(StateOf([&] {
+        connection.run("insert into fatuirs (ftirsip,fatirs_no,cari_kodu) values ('1','000000000000001','120002')");
+    }) == "23505");
 }
 
 static void LostConnections(const db::Login& login)
@@ -117,13 +139,15 @@ static void LostConnections(const db::Login& login)
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
     };
     lose();
-    CHECK(One(*connection, "select count(*) from stokdp where depo_kodu=1") == "1");        // with the settings it had
-    CHECK_RAISES(EConnectionError, connection->run("do $$ begin perform pg_terminate_backend(pg_backend_pid()); end $$"));
+    CHECK(One(*connection, "select count(*) from stokdp where depo_kodu=1") == "1");  // with the settings it had
+    CHECK_RAISES(
+        EConnectionError, connection->run("do $$ begin perform pg_terminate_backend(pg_backend_pid()); end $$"));
     connection->begin();
     connection->run("update tblmuplan set hs_adi='lost'");
     lose();
     CHECK_RAISES(EConnectionError, connection->run("select 1"));
-    CHECK_RAISES(EConnectionError, connection->run("update tblmuplan set hs_blkz='x'"));    // not outside of the lost transaction
+    // not outside of the lost transaction
+    CHECK_RAISES(EConnectionError, connection->run("update tblmuplan set hs_blkz='x'"));
     CHECK_RAISES(EConnectionError, connection->commit());
     CHECK(One(*connection, "select count(*) from tblmuplan where hs_adi='lost'") == "0");
 
@@ -148,7 +172,8 @@ static void WaitingForOneself(const db::Login& login)
     db::Login extra = login;
     extra.key = "FATNO";
     const auto second = ConnectionFor(extra);
-    CHECK(second != own && ConnectionFor(extra) == second && One(*own, "show lock_timeout") == "0" && One(*second, "show lock_timeout") == "10s");
+    CHECK(second != own && ConnectionFor(extra) == second && One(*own, "show lock_timeout") == "0"
+        && One(*second, "show lock_timeout") == "10s");
     const db::Transaction held(*own);
     own->run("update tblmuplan set hs_adi='x' where hesap_kodu='100-01-001'");
     second->set("lock_timeout", "100ms");
@@ -180,7 +205,8 @@ int main()
     const db::TestDatabase database;
     {
         const auto connection = db::Connect(database.login());
-        CHECK_RAISES(EKorDataBaseError, connection->run("select * from sthar"));            // no branch: an error, never all branches
+        // no branch: an error, never all branches
+        CHECK_RAISES(EKorDataBaseError, connection->run("select * from sthar"));
         connection->set("k.sube", "0");
         Results(*connection);
         Transactions(*connection);

@@ -8,9 +8,13 @@
 static std::string Everything(TKorvanBaseDbConnection& connection)
 {
     const auto lines = connection.run(
-        "select n.nspname||' '||c.relname||' '||c.relkind::text||' '||a.attname||' '||format_type(a.atttypid,a.atttypmod)||a.attnotnull::text||a.attidentity::text||coalesce(pg_get_expr(d.adbin,d.adrelid),'') "
-        "from pg_class c join pg_namespace n on n.oid=c.relnamespace join pg_attribute a on a.attrelid=c.oid and a.attnum>0 and not a.attisdropped "
-        "left join pg_attrdef d on d.adrelid=c.oid and d.adnum=a.attnum where n.nspname in ('demo','korvan','public') and c.relkind in ('r','v') "
+        "select n.nspname||' '||c.relname||' '||c.relkind::text||' '||a.attname||' "
+        "'||format_type(a.atttypid,a.atttypmod)||a.attnotnull::text||a.attidentity::text||coalesce(pg_get_expr(d.adbin,"
+        "d.adrelid),'') "
+        "from pg_class c join pg_namespace n on n.oid=c.relnamespace join pg_attribute a on a.attrelid=c.oid and "
+        "a.attnum>0 and not a.attisdropped "
+        "left join pg_attrdef d on d.adrelid=c.oid and d.adnum=a.attnum where n.nspname in ('demo','korvan','public') "
+        "and c.relkind in ('r','v') "
         "union all select indexdef from pg_indexes where schemaname in ('demo','korvan') "
         "union all select tgrelid::regclass::text||tgname from pg_trigger where not tgisinternal order by 1");
     std::string text;
@@ -27,25 +31,31 @@ static void Upgrade(const db::Login& login)
     const std::string fresh = Everything(*connection);
     connection->run("insert into sthar (stok_kodu,fisno,sthar_gcmik,sthar_gckod) values ('STK-001','F1',2.5,'C')");
     connection->run("delete from tblcasabit where cari_kod='120002'");
-    for (const char* change : {"drop view sthar", "drop view faturastsabit", "drop trigger k_stock_insert on tblsthar", "alter table tblsthar drop column ekalan1, drop column sube_kodu cascade",
-                               "drop table tblstokfiat cascade", "drop view stsabit cascade", "alter table tblstsabit alter stok_adi type varchar(40), alter muh_detaykodu type smallint"})
+    for (const char* change : {"drop view sthar", "drop view faturastsabit", "drop trigger k_stock_insert on tblsthar",
+             "alter table tblsthar drop column ekalan1, drop column sube_kodu cascade",
+             "drop table tblstokfiat cascade", "drop view stsabit cascade",
+             "alter table tblstsabit alter stok_adi type varchar(40), alter muh_detaykodu type smallint"})
         connection->run(change);
-    connection->run("do $$ declare name text; begin for name in select indexrelid::regclass from pg_index where indrelid='tblcahar'::regclass and not indisprimary "
+    connection->run("do $$ declare name text; begin for name in select indexrelid::regclass from pg_index where "
+                    "indrelid='tblcahar'::regclass and not indisprimary "
                     "loop execute 'drop index '||name; end loop; end $$");
     connection->run("update korvan.schema_files set file='version of last month' where file like 'version %'");
     db::BringUpToDate(login);
     const std::string upgraded = Everything(*connection);
     CHECK(upgraded == fresh);
     CHECK(connection->run("select 1 from sthar where fisno='F1' and sthar_gcmik=2.5 and sube_kodu=0")->rows() == 1);
-    CHECK(connection->run("select 1 from tblcasabit where cari_kod='120002'")->rows() == 0);     // what users deleted does not come back
+    // what users deleted does not come back
+    CHECK(connection->run("select 1 from tblcasabit where cari_kod='120002'")->rows() == 0);
     db::BringUpToDate(login);
 }
 
 static void TableFiles()
 {
     const db::Table* lines = db::CatalogueOf("StHar");
-    CHECK(lines && lines == db::CatalogueOf("TBLSTHAR") && lines->identity == "inckeyno" && lines->sequence == "sthar_seq");
-    CHECK(lines && lines->column("Stok_Kodu")->size == 35 && lines->column("INCKEYNO")->autoInc && lines->column("inckeyno")->inKey && !lines->column("none"));
+    CHECK(lines && lines == db::CatalogueOf("TBLSTHAR") && lines->identity == "inckeyno"
+        && lines->sequence == "sthar_seq");
+    CHECK(lines && lines->column("Stok_Kodu")->size == 35 && lines->column("INCKEYNO")->autoInc
+        && lines->column("inckeyno")->inKey && !lines->column("none"));
     CHECK(!db::CatalogueOf("none") && db::CatalogueOf("FATUIRS")->column("FATIRS_NO")->inKey);
 
     const QTemporaryDir folder;
@@ -56,9 +66,11 @@ static void TableFiles()
         file.close();
         return db::ReadTable(file.fileName());
     };
-    const db::Table table = read("table TBLT # note\nview T branch\nkey ID identity T_SEQ\nID int32\nA text(5)\nA text(5)   # wanted twice\naudit\naudit\nSUBE_KODU int16");
+    const db::Table table = read("table TBLT # note\nview T branch\nkey ID identity T_SEQ\nID int32\nA text(5)\nA "
+                                 "text(5)   # wanted twice\naudit\naudit\nSUBE_KODU int16");
     CHECK(table.columns.size() == 7 && table.key.size() == 1 && table.columns.back().name == "sube_kodu");
-    for (const char* wrong : {"table T\nA text(5)\nA text(6)", "table T\nA text(1)", "table T\nA words", "table T\nkey B\nA int32"})
+    for (const char* wrong :
+        {"table T\nA text(5)\nA text(6)", "table T\nA text(1)", "table T\nA words", "table T\nkey B\nA int32"})
         CHECK_RAISES(std::runtime_error, read(wrong));
 }
 
@@ -69,7 +81,8 @@ int main()
     Upgrade(database.login());
     const db::TestCase test(database);
     TKorvanBaseDbConnection& connection = *CurrentConnection();
-    CHECK(db::TableExists(connection, "TBLSTHAR") && db::TableExists(connection, "sthar") && db::TableExists(connection, "KUR") && !db::TableExists(connection, "TBLYOK"));
+    CHECK(db::TableExists(connection, "TBLSTHAR") && db::TableExists(connection, "sthar")
+        && db::TableExists(connection, "KUR") && !db::TableExists(connection, "TBLYOK"));
     CHECK(db::ColumnExists(connection, "STHAR", "Fisno") && !db::ColumnExists(connection, "STHAR", "YOK"));
     return failures;
 }

@@ -23,11 +23,11 @@ int main()
 {
     CHECK(ErrorOf("/dev/null/data").contains("yazılamıyor"));
 
-    int held[2];                                        // as any library may have one open
+    int held[2];  // as any library may have one open
     CHECK(pipe(held) == 0);
     const QString folder = GetProgramDir() + "server_test." + QString::number(getpid());
     {
-        std::vector<std::thread> starters;              // at once: one starts it, the others find it running
+        std::vector<std::thread> starters;  // at once: one starts it, the others find it running
         for (int i = 0; i < 3; i++)
             starters.emplace_back([&] { CHECK(ErrorOf(folder) == "started"); });
         for (std::thread& starter : starters)
@@ -35,7 +35,7 @@ int main()
     }
     ::close(held[1]);
     pollfd end{held[0], POLLIN, 0};
-    CHECK(poll(&end, 1, 5000) == 1 && (end.revents & POLLHUP));         // the server keeps nothing of this program
+    CHECK(poll(&end, 1, 5000) == 1 && (end.revents & POLLHUP));  // the server keeps nothing of this program
     ::close(held[0]);
 
     db::Login login = db::StartServer(folder);
@@ -50,7 +50,7 @@ int main()
         CHECK(false);
     process.close();
     while (true)
-        try {                                           // its children live a moment longer
+        try {  // its children live a moment longer
             db::Connect(login);
         } catch (const EConnectionError&) {
             break;
@@ -60,7 +60,8 @@ int main()
 
     CHECK(QProcess::execute(SuiteFolder() + "schema/server.sh", {"stop", folder}) == 0);
     CHECK_RAISES(EConnectionError, db::Connect(login));
-    CHECK(QDir(QFileInfo(folder + "/postgres").canonicalFilePath()).removeRecursively());       // elsewhere when the folder is closed to the server's user
+    // elsewhere when the folder is closed to the server's user
+    CHECK(QDir(QFileInfo(folder + "/postgres").canonicalFilePath()).removeRecursively());
     CHECK(QDir(folder).removeRecursively());
     return failures;
 }

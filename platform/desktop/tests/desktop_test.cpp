@@ -30,8 +30,10 @@ public:
         SetBounds(0, 0, 500, 320);
         Position = poDesigned;
     }
+    // clang-format off
     Ctl<TEdit> Kod{this, "Kod", {.at = {10, 10, 120, 24}, .enter = ON(Enter), .exit = ON(Exit)}};
-    Ctl<TEdit> Isim{this, "Isim", {.at = {10, 40, 220, 24}, .enter = ON(Enter), .exit = ON(Exit), .change = ON(Change)}};
+    Ctl<TEdit> Isim{this, "Isim", {.at = {10, 40, 220, 24}, .enter = ON(Enter), .exit = ON(Exit),
+        .change = ON(Change)}};
     Ctl<TSpeedButton> Rehber{this, "Rehber", {.at = {134, 10, 24, 24}, .click = ON(Click_)}};
     Ctl<TButton> Tamam{this, "Tamam", {.at = {10, 280, 90, 28}, .click = ON(Click_)}};
     Ctl<TPageControl> Sayfa{this, "Sayfa", {.at = {10, 70, 400, 200}}};
@@ -39,10 +41,15 @@ public:
     Ctl<TEdit> Miktar{Bir, "Miktar", {.at = {10, 10, 100, 24}}};
     Ctl<TTabSheet> Iki{Sayfa, "Iki", {.text = "İki", .at = {0, 28, 400, 172}}};
     Ctl<TEdit> Fiyat{Iki, "Fiyat", {.at = {10, 10, 100, 24}, .enter = ON(Enter)}};
+    // clang-format on
     bool mayClose = true, asks = false;
     std::function<void()> onClick;
 
-    bool CloseQuery() override { heard << "close?"; return mayClose; }
+    bool CloseQuery() override
+    {
+        heard << "close?";
+        return mayClose;
+    }
     void Enter(TComponent* sender) { heard << "+" + sender->Name(); }
     void Exit(TComponent* sender)
     {
@@ -69,7 +76,7 @@ public:
 
 QString Heard() { return std::exchange(heard, {}).join(' '); }
 
-void Turn()                                             // everything that is waiting
+void Turn()  // everything that is waiting
 {
     for (int i = 0; i < 5; i++)
         QApplication::processEvents();
@@ -78,7 +85,7 @@ void Turn()                                             // everything that is wa
 void Open(TForm& form)
 {
     form.Show();
-    for (int i = 0; i < 400 && !QApplication::focusWidget(); i++) {      // a real screen takes its time
+    for (int i = 0; i < 400 && !QApplication::focusWidget(); i++) {  // a real screen takes its time
         Turn();
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
     }
@@ -110,7 +117,8 @@ void Click(QWidget* widget, QPoint at = {8, 8})
     const QPointer<QWidget> alive(widget);
     for (auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease})
         if (alive) {
-            QMouseEvent event(type, at, widget->mapToGlobal(QPointF(at)), Qt::LeftButton, type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton, Qt::NoModifier);
+            QMouseEvent event(type, at, widget->mapToGlobal(QPointF(at)), Qt::LeftButton,
+                type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton, Qt::NoModifier);
             QApplication::sendEvent(widget, &event);
         }
     Turn();
@@ -138,10 +146,11 @@ void KeysAndMouse()
     auto* form = TForm::New<TTestForm>();
     Open(*form);
     CHECK(QApplication::focusWidget() == WidgetOf(form->Kod));
-    form->Isim->Tag = 958;                              // as test tools find it, read it and write into it
+    form->Isim->Tag = 958;  // as test tools find it, read it and write into it
     QAccessibleInterface* field = QAccessible::queryAccessibleInterface(WidgetOf(form->Isim));
     field->setText(QAccessible::Value, "Ayşe");
-    CHECK(field->text(QAccessible::Name) == "Isim_958" && field->text(QAccessible::Value) == "Ayşe" && form->Isim->Text() == "Ayşe");
+    CHECK(field->text(QAccessible::Name) == "Isim_958" && field->text(QAccessible::Value) == "Ayşe"
+        && form->Isim->Text() == "Ayşe");
     form->Isim->SetText(QString());
     Heard();
     Type("ığş");
@@ -161,7 +170,7 @@ void KeysAndMouse()
     CHECK(form->Isim->Text() == "Yıldız");
 
     Heard();
-    Click(WidgetOf(form->Rehber));                      // takes no focus, so nothing is left
+    Click(WidgetOf(form->Rehber));  // takes no focus, so nothing is left
     CHECK(Heard() == "!Rehber" && form->ActiveControl() == form->Isim);
     Click(WidgetOf(form->Kod));
     CHECK(Heard() == "-Isim +Kod" && QApplication::focusWidget() == WidgetOf(form->Kod));
@@ -179,8 +188,10 @@ void KeysAndMouse()
     Turn();
     Heard();
     QWidget* from = WidgetOf(form->Isim);
-    for (auto [type, y] : {std::pair(QEvent::MouseButtonPress, 5), std::pair(QEvent::MouseMove, -15), std::pair(QEvent::MouseButtonRelease, -15)}) {
-        QMouseEvent event(type, QPoint(20, y), from->mapToGlobal(QPointF(20, y)), Qt::LeftButton, Qt::LeftButton, Qt::NoModifier);
+    for (auto [type, y] : {std::pair(QEvent::MouseButtonPress, 5), std::pair(QEvent::MouseMove, -15),
+             std::pair(QEvent::MouseButtonRelease, -15)}) {
+        QMouseEvent event(
+            type, QPoint(20, y), from->mapToGlobal(QPointF(20, y)), Qt::LeftButton, Qt::LeftButton, Qt::NoModifier);
         QApplication::sendEvent(from, &event);
     }
     CHECK(Heard().endsWith("Isim>Kod"));
@@ -191,10 +202,11 @@ void Pages()
 {
     auto* form = TForm::New<TTestForm>();
     Open(*form);
-    CHECK(WidgetOf(form->Miktar) && !WidgetOf(form->Fiyat));      // made when its page opens
+    CHECK(WidgetOf(form->Miktar) && !WidgetOf(form->Fiyat));  // made when its page opens
     Heard();
     Click(WidgetOf(form->Sayfa), {60, 10});
-    CHECK(form->Sayfa->ActivePage() == form->Iki && WidgetOf(form->Fiyat) && WidgetOf(form->Fiyat)->isVisible() && !WidgetOf(form->Miktar)->isVisible());
+    CHECK(form->Sayfa->ActivePage() == form->Iki && WidgetOf(form->Fiyat) && WidgetOf(form->Fiyat)->isVisible()
+        && !WidgetOf(form->Miktar)->isVisible());
     CHECK(form->ActiveControl() == form->Fiyat && QApplication::focusWidget() == WidgetOf(form->Fiyat));
     form->Iki->SetTabVisible(false);
     Turn();
@@ -208,7 +220,7 @@ void Pages()
     late->Hide();
     Turn();
     late->Show();
-    late->SetFocus();                                   // shown and focused in one handler
+    late->SetFocus();  // shown and focused in one handler
     Turn();
     CHECK(QApplication::focusWidget() == WidgetOf(late));
     auto* hidden = new TEdit(form, "Gizli");
@@ -252,17 +264,17 @@ void Errors()
     Answer("Tamam");
     Click(WidgetOf(form->Tamam));
     CHECK(boxText.contains("Stok kodu bulunamadı"));
-    Type("5");                                          // the program goes on
+    Type("5");  // the program goes on
     CHECK(QApplication::activeModalWidget() == nullptr);
     form->FocusControl(form->Kod);
-    form->asks = true;                                  // the box has eaten the release: the press counts for nothing but the focus
+    form->asks = true;  // the box has eaten the release: the press counts for nothing but the focus
     Answer("Hayır");
     Heard();
     Click(WidgetOf(form->Tamam));
     CHECK(Heard() == "-Kod" && form->ActiveControl() == form->Tamam);
     form->asks = false;
 
-    form->onClick = [form] { form->Release(); };        // frees itself in its own handler
+    form->onClick = [form] { form->Release(); };  // frees itself in its own handler
     const TRef<TForm> alive(form);
     Click(WidgetOf(form->Tamam));
     CHECK(!alive);
@@ -272,7 +284,7 @@ void ModalForms()
 {
     auto* form = TForm::New<TTestForm>();
     form->onClick = [form] { form->ModalResult = mrOk; };
-    form->mayClose = false;                             // the first try is refused
+    form->mayClose = false;  // the first try is refused
     int tries = 0;
     std::function<void()> user = [&] {
         QWidget* button = WidgetOf(form->Tamam);
@@ -327,7 +339,7 @@ void Workers()
 
 int main(int argc, char** argv)
 {
-    if (argc == 1)                                      // started again as test tools start the program
+    if (argc == 1)  // started again as test tools start the program
         return execl("/proc/self/exe", argv[0], "-uiautomation", nullptr);
     QApplication application(argc, argv);
     InstallDesktop();

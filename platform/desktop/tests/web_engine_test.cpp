@@ -1,4 +1,5 @@
-// The browser engine behind a control: it comes with the first page, its links and messages reach the form, and it sees no file.
+// The browser engine behind a control: it comes with the first page, its links and messages reach the form, and it sees
+// no file.
 #include "platform/base/check.h"
 #include "platform/desktop/desktop.h"
 #include "platform/system/paths.h"
@@ -24,14 +25,27 @@ public:
     QStringList heard;
     int escapes = 0;
     void KeyDown(uint16_t& key, unsigned) override { escapes += key == VK_ESCAPE; }
-    void Navigate(TComponent*, const QString& url, bool& cancel) { heard << url; cancel = true; }
-    void Complete(TComponent*, bool success, int, const QString& url) { heard << (success ? "shown " : "failed ") + url; }
+    void Navigate(TComponent*, const QString& url, bool& cancel)
+    {
+        heard << url;
+        cancel = true;
+    }
+    void Complete(TComponent*, bool success, int, const QString& url)
+    {
+        heard << (success ? "shown " : "failed ") + url;
+    }
     void Message(TComponent*, const QString& text) { heard << text; }
 };
 
 static bool Until(const std::function<bool()>& done)
 {
-    for (QElapsedTimer time = [] { QElapsedTimer t; t.start(); return t; }(); time.elapsed() < 30'000;) {
+    for (QElapsedTimer time =
+             [] {
+                 QElapsedTimer t;
+                 t.start();
+                 return t;
+             }();
+         time.elapsed() < 30'000;) {
         QApplication::processEvents(QEventLoop::WaitForMoreEvents, 50);
         if (done())
             return true;
@@ -59,14 +73,16 @@ int main(int argc, char** argv)
     form->Show();
     SettleDesktop();
     CHECK(!EngineLoaded());
-    form->Sayfa->LoadFromString("<p>Değişti mi: <b id=t>hayır</b></p><iframe id=f src='file://" + secret + "'></iframe>"
-                                "<script>document.getElementById('t').textContent = 'evet'; chrome.webview.postMessage('hazır');</script>");
+    form->Sayfa->LoadFromString("<p>Değişti mi: <b id=t>hayır</b></p><iframe id=f src='file://" + secret
+        + "'></iframe>"
+          "<script>document.getElementById('t').textContent = 'evet'; chrome.webview.postMessage('hazır');</script>");
     CHECK(Until([&] { return form->heard.contains("shown ") && form->heard.contains("hazır"); }));
-    CHECK(EngineLoaded() && form->Sayfa->SaveToString(wbsBodyText).contains("evet"));     // the page as its script left it
+    CHECK(EngineLoaded() && form->Sayfa->SaveToString(wbsBodyText).contains("evet"));  // the page as its script left it
 
     QString inside = "?";
-    form->Sayfa->ExecScript("let x = new XMLHttpRequest(); x.open('GET', 'file://" + secret + "', false); try { x.send(); x.responseText } catch (e) { 'refused' }",
-                            [&](const QString& text) { inside = text; });
+    form->Sayfa->ExecScript("let x = new XMLHttpRequest(); x.open('GET', 'file://" + secret
+            + "', false); try { x.send(); x.responseText } catch (e) { 'refused' }",
+        [&](const QString& text) { inside = text; });
     CHECK(Until([&] { return inside != "?"; }) && inside == "refused");
     form->heard.clear();
     for (const QString command : {"belge/7", "korvanapp://x", "https://example.org/"}) {
@@ -75,7 +91,7 @@ int main(int argc, char** argv)
         form->heard.clear();
     }
 
-    WidgetOf(form->Sayfa)->setFocus();                  // as a click into the page does
+    WidgetOf(form->Sayfa)->setFocus();  // as a click into the page does
     QString focused = "?";
     form->Sayfa->ExecScript("document.hasFocus()", [&](const QString& text) { focused = text; });
     CHECK(Until([&] { return focused != "?"; }) && focused == "true");
@@ -87,7 +103,7 @@ int main(int argc, char** argv)
     QFile made(pdf);
     CHECK(made.open(QIODevice::ReadOnly) && made.read(5) == "%PDF-");
 
-    form->Sayfa->LoadFromString("<!--" + QString(3'000'000, 'x') + "-->");            // larger than an address may be
+    form->Sayfa->LoadFromString("<!--" + QString(3'000'000, 'x') + "-->");  // larger than an address may be
     CHECK(Until([&] { return form->heard.contains("shown "); }));
     form->Free();
     QApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);

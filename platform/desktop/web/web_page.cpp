@@ -41,10 +41,11 @@ GivenPages* given = nullptr;
 
 QWebEngineProfile& Profile(const QString& folder)
 {
-    static QWebEngineProfile* profile = nullptr;        // the engine outlives all pages, and ends with the program
+    static QWebEngineProfile* profile = nullptr;  // the engine outlives all pages, and ends with the program
     if (profile)
         return *profile;
-    for (const char* name : {Scheme, "korvanapp"}) {    // the engine asks only about schemes that it knows: the second is that of links to records
+    // the engine asks only about schemes that it knows: the second is that of links to records
+    for (const char* name : {Scheme, "korvanapp"}) {
         QWebEngineUrlScheme scheme(name);
         scheme.setSyntax(QWebEngineUrlScheme::Syntax::Path);
         QWebEngineUrlScheme::registerScheme(scheme);
@@ -65,18 +66,21 @@ QWebEngineProfile& Profile(const QString& folder)
     bridge.setInjectionPoint(QWebEngineScript::DocumentCreation);
     bridge.setWorldId(QWebEngineScript::MainWorld);
     bridge.setSourceCode(QString("window.chrome = window.chrome || {};"
-                                 "window.chrome.webview = {postMessage: m => console.info('%1' + (typeof m === 'string' ? m : JSON.stringify(m)))};").arg(Mark));
+                                 "window.chrome.webview = {postMessage: m => console.info('%1' + (typeof m === "
+                                 "'string' ? m : JSON.stringify(m)))};")
+                             .arg(Mark));
     profile->scripts()->insert(bridge);
     return *profile;
 }
 
-QString AsWritten(const QUrl& url)                      // a link of a given page is a command: "Export_1"
+QString AsWritten(const QUrl& url)  // a link of a given page is a command: "Export_1"
 {
     return url.scheme() == Scheme ? url.toString().section('/', 1) : url.toString();
 }
 
 struct Page : QWebEnginePage {
-    Page(QWebEngineProfile& profile, const WebEvents& e, QObject* parent) : QWebEnginePage(&profile, parent), events(e) {}
+    Page(QWebEngineProfile& profile, const WebEvents& e, QObject* parent) : QWebEnginePage(&profile, parent), events(e)
+    {}
     const WebEvents events;
     bool acceptNavigationRequest(const QUrl& url, NavigationType type, bool mainFrame) override
     {
@@ -86,7 +90,7 @@ struct Page : QWebEnginePage {
         return !refused;
     }
     bool refused = false;
-    QWebEnginePage* createWindow(WebWindowType) override { return this; }       // there is one page a control
+    QWebEnginePage* createWindow(WebWindowType) override { return this; }  // there is one page a control
     void javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const QString& text, int, const QString&) override
     {
         if (text.startsWith(Mark))
@@ -103,7 +107,11 @@ struct Answer : QEventLoop {
         QTimer::singleShot(60'000, this, [this] { exit(1); });
         return exec(QEventLoop::ExcludeUserInputEvents) == 0;
     }
-    void Came() { came = true; exit(0); }
+    void Came()
+    {
+        came = true;
+        exit(0);
+    }
     bool came = false;
 };
 
@@ -112,26 +120,30 @@ struct EscapeToForm : QObject {
     explicit EscapeToForm(QWebEngineView* v) : QObject(v), view(v) {}
     bool eventFilter(QObject*, QEvent* event) override
     {
-        return event->type() == QEvent::KeyPress && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape && view->parentWidget()
-            && QCoreApplication::sendEvent(view->parentWidget(), event);
+        return event->type() == QEvent::KeyPress && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape
+            && view->parentWidget() && QCoreApplication::sendEvent(view->parentWidget(), event);
     }
     QWebEngineView* const view;
 };
 
 struct EngineView : WebPage {
-    EngineView(QWidget* parent, const WebEvents& events, const QString& folder) : view(new QWebEngineView(parent)), page(new Page(Profile(folder), events, view))
+    EngineView(QWidget* parent, const WebEvents& events, const QString& folder)
+        : view(new QWebEngineView(parent)), page(new Page(Profile(folder), events, view))
     {
         view->setPage(page);
         view->setContextMenuPolicy(Qt::NoContextMenu);
-        QObject::connect(page, &QWebEnginePage::loadingChanged, view, [this, events](const QWebEngineLoadingInfo& info) {
-            loading = info.status() == QWebEngineLoadingInfo::LoadStartedStatus;
-            if (loading || info.status() == QWebEngineLoadingInfo::LoadStoppedStatus || std::exchange(page->refused, false))
-                return;                                 // after a refused link the page is still there
-            if (QWidget* keys = view->focusProxy())
-                keys->installEventFilter(escape);
-            const bool success = info.status() == QWebEngineLoadingInfo::LoadSucceededStatus;
-            events.Loaded(success, success ? 200 : info.errorCode(), info.url().scheme() == Scheme ? QString() : info.url().toString());
-        });
+        QObject::connect(
+            page, &QWebEnginePage::loadingChanged, view, [this, events](const QWebEngineLoadingInfo& info) {
+                loading = info.status() == QWebEngineLoadingInfo::LoadStartedStatus;
+                if (loading || info.status() == QWebEngineLoadingInfo::LoadStoppedStatus
+                    || std::exchange(page->refused, false))
+                    return;  // after a refused link the page is still there
+                if (QWidget* keys = view->focusProxy())
+                    keys->installEventFilter(escape);
+                const bool success = info.status() == QWebEngineLoadingInfo::LoadSucceededStatus;
+                events.Loaded(success, success ? 200 : info.errorCode(),
+                    info.url().scheme() == Scheme ? QString() : info.url().toString());
+            });
     }
     ~EngineView() override
     {
@@ -153,7 +165,7 @@ struct EngineView : WebPage {
         page->load(QUrl(QString(Scheme) + ':' + name));
     }
 
-    void Settle()                                       // scripts may still build the page after it has come
+    void Settle()  // scripts may still build the page after it has come
     {
         if (!loading)
             return;
@@ -165,23 +177,36 @@ struct EngineView : WebPage {
     {
         Settle();
         auto text = std::make_shared<QString>();
-        auto answer = std::make_shared<Answer>();       // the engine may answer after we gave up
-        ask([text, answer](const QString& read) { *text = read; answer->Came(); });
+        auto answer = std::make_shared<Answer>();  // the engine may answer after we gave up
+        ask([text, answer](const QString& read) {
+            *text = read;
+            answer->Came();
+        });
         answer->Wait();
         return *text;
     }
-    QString Html() override { return Read([this](auto&& done) { page->toHtml(done); }); }
-    QString Text() override { return Read([this](auto&& done) { page->toPlainText(done); }); }
+    QString Html() override
+    {
+        return Read([this](auto&& done) { page->toHtml(done); });
+    }
+    QString Text() override
+    {
+        return Read([this](auto&& done) { page->toPlainText(done); });
+    }
 
     bool SaveAsPdf(const QString& file, const TPaper& paper) override
     {
         Settle();
         Answer written;
         bool success = false;
-        QObject::connect(page, &QWebEnginePage::pdfPrintingFinished, &written, [&](const QString&, bool ok) { success = ok; written.Came(); });
+        QObject::connect(page, &QWebEnginePage::pdfPrintingFinished, &written, [&](const QString&, bool ok) {
+            success = ok;
+            written.Came();
+        });
         const double margin = paper.Margin;
-        page->printToPdf(file, QPageLayout(QPageSize(QPageSize::A4), paper.Landscape ? QPageLayout::Landscape : QPageLayout::Portrait,
-                                           {margin, margin, margin, margin}, QPageLayout::Millimeter));
+        page->printToPdf(file,
+            QPageLayout(QPageSize(QPageSize::A4), paper.Landscape ? QPageLayout::Landscape : QPageLayout::Portrait,
+                {margin, margin, margin, margin}, QPageLayout::Millimeter));
         return written.Wait() && success;
     }
     bool Print(const TPrintDialog& wish, const TPaper& paper) override
@@ -196,13 +221,19 @@ struct EngineView : WebPage {
         printer.setPageMargins({margin, margin, margin, margin}, QPageLayout::Millimeter);
         Answer printed;
         bool success = false;
-        QObject::connect(view, &QWebEngineView::printFinished, &printed, [&](bool ok) { success = ok; printed.Came(); });
+        QObject::connect(view, &QWebEngineView::printFinished, &printed, [&](bool ok) {
+            success = ok;
+            printed.Came();
+        });
         view->print(&printer);
         return printed.Wait() && success;
     }
     void ExecScript(const QString& script, const std::function<void(const QString&)>& result) override
     {
-        page->runJavaScript(script, [result](const QVariant& value) { if (result) result(value.toString()); });
+        page->runJavaScript(script, [result](const QVariant& value) {
+            if (result)
+                result(value.toString());
+        });
     }
     void ClearBrowsingData(bool cookies, bool cache) override
     {
@@ -222,7 +253,7 @@ struct EngineView : WebPage {
 
 WebPage* MakeWebPage(QWidget* parent, const WebEvents& events, const QString& folder, QString& reason)
 {
-    if (geteuid() == 0 && qgetenv("QTWEBENGINE_DISABLE_SANDBOX") != "1") {      // the engine would end the whole program
+    if (geteuid() == 0 && qgetenv("QTWEBENGINE_DISABLE_SANDBOX") != "1") {  // the engine would end the whole program
         reason = "the browser engine does not run for root";
         return nullptr;
     }

@@ -4,15 +4,16 @@
 class QWidget;
 
 struct WebEvents {
-    std::function<bool(const QString& url)> Navigate;   // a link was followed; false: the page stays
+    std::function<bool(const QString& url)> Navigate;  // a link was followed; false: the page stays
     std::function<void(bool success, int status, const QString& url)> Loaded;
     std::function<void(const QString& text)> Message;
 };
 struct WebPage : TWebEngine {
     virtual QWidget* Widget() = 0;
-    virtual void Show(const QString& html, const QString& url) = 0;     // one of them is empty
+    virtual void Show(const QString& html, const QString& url) = 0;  // one of them is empty
 };
 
-// Cookies and the cache lie in the folder; without one nothing is kept. Null, with the reason, where the engine cannot run.
+// Cookies and the cache lie in the folder; without one nothing is kept. Null, with the reason, where the engine cannot
+// run.
 using WebPageMaker = WebPage* (*)(QWidget* parent, const WebEvents& events, const QString& folder, QString& reason);
 extern "C" WebPage* MakeWebPage(QWidget* parent, const WebEvents& events, const QString& folder, QString& reason);

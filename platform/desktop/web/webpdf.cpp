@@ -16,7 +16,10 @@ int main(int argc, char** argv)
     }
     bool loaded = false;
     QString reason;
-    const std::unique_ptr<WebPage> page(MakeWebPage(nullptr, {[](const QString&) { return true; }, [&](bool ok, int, const QString&) { loaded = ok; }, [](const QString&) {}}, {}, reason));
+    const std::unique_ptr<WebPage> page(MakeWebPage(nullptr,
+        {[](const QString&) { return true; }, [&](bool ok, int, const QString&) { loaded = ok; },
+            [](const QString&) {}},
+        {}, reason));
     if (!page) {
         std::fprintf(stderr, "%s\n", qPrintable(reason));
         return 1;

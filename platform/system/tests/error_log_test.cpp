@@ -4,7 +4,9 @@
 
 int main()
 {
-    const struct { const char *text, *expected; } cases[] = {
+    const struct {
+        const char *text, *expected;
+    } cases[] = {
         {"host=/x password=gizli1 user=a", "host=/x password=*** user=a"},
         {"PASSWORD = 'iki \\' söz' dbname=k", "PASSWORD=*** dbname=k"},
         {"Driver={X};PWD={a;b};UID=k", "Driver={X};PWD=***;UID=k"},

@@ -8,7 +8,11 @@ static int Twice(int value) { return 2 * value; }
 template <class Error> static std::string Crossed(const Error& error)
 {
     try {
-        try { throw error; } catch (...) { HandleGenelDLLException("Kargo.dll"); }
+        try {
+            throw error;
+        } catch (...) {
+            HandleGenelDLLException("Kargo.dll");
+        }
     } catch (const Error& again) {
         return again.what();
     }

@@ -17,16 +17,24 @@ static QString Written(const char* name, const QByteArray& bytes)
 int main()
 {
     // What the program writes it reads again.
-    const QVariant cells[2][4] = {{"Çelik \"vida\" & <somun>", 12.5, QDateTime(QDate(2026, 2, 5), QTime(0, 0)), true}, {QVariant(), -3, QVariant(), false}};
+    const QVariant cells[2][4] = {{"Çelik \"vida\" & <somun>", 12.5, QDateTime(QDate(2026, 2, 5), QTime(0, 0)), true},
+        {QVariant(), -3, QVariant(), false}};
     const QString book = NewTempFile("tablo.xlsx");
-    WriteWorkbook(book, {.name = "Stoklar", .columns = {{"Ad"}, {"Miktar"}, {"Tarih"}, {"Seç"}}, .rows = 2, .value = [&](int row, int column) { return cells[row][column]; }});
+    WriteWorkbook(book,
+        {.name = "Stoklar",
+            .columns = {{"Ad"}, {"Miktar"}, {"Tarih"}, {"Seç"}},
+            .rows = 2,
+            .value = [&](int row, int column) { return cells[row][column]; }});
     const auto sheets = ReadWorkbook(book);
     CHECK(sheets.size() == 1 && sheets[0].name == "Stoklar" && sheets[0].rows.size() == 3);
-    CHECK(sheets[0].rows[0].value(1) == "Miktar" && sheets[0].rows[1].value(0) == cells[0][0] && sheets[0].rows[1].value(1) == 12.5);
-    CHECK(sheets[0].rows[1].value(2) == cells[0][2] && !sheets[0].rows[2].value(0).isValid() && sheets[0].rows[2].value(1) == -3);
+    CHECK(sheets[0].rows[0].value(1) == "Miktar" && sheets[0].rows[1].value(0) == cells[0][0]
+        && sheets[0].rows[1].value(1) == 12.5);
+    CHECK(sheets[0].rows[1].value(2) == cells[0][2] && !sheets[0].rows[2].value(0).isValid()
+        && sheets[0].rows[2].value(1) == -3);
 
     const auto text = ReadWorkbook(Written("a.csv", "Kod;Ad\r\nA1;\"iki; \"\"satır\"\"\nlı\"\r\n;son"))[0].rows;
-    CHECK(text.size() == 3 && text[1] == QVariantList({"A1", "iki; \"satır\"\nlı"}) && !text[2][0].isValid() && text[2][1] == "son");
+    CHECK(text.size() == 3 && text[1] == QVariantList({"A1", "iki; \"satır\"\nlı"}) && !text[2][0].isValid()
+        && text[2][1] == "son");
     CHECK(ReadWorkbook(Written("eski.txt", "Kod\tAd\nA\t\xDE\xFDk"))[0].rows[1][1] == "Şık");
     CHECK_RAISES(EKorvanWarning, ReadWorkbook(Written("bozuk.xls", QByteArray("\xD0\xCF\x11\xE0\0\0\0\0", 8))));
     CHECK_RAISES(EKorvanWarning, ReadWorkbook("/yok/boyle/bir.xlsx"));

@@ -2,12 +2,13 @@
 #include "platform/base/property_table.h"
 #include "platform/ui/form.h"
 
-PUBLISH(TButton, TWinControl, PAIR(TButton, Caption), FIELD(TButton, ModalResult), FIELD(TButton, Default), FIELD(TButton, Cancel))
+PUBLISH(TButton, TWinControl, PAIR(TButton, Caption), FIELD(TButton, ModalResult), FIELD(TButton, Default),
+    FIELD(TButton, Cancel))
 PUBLISH(TBitBtn, TButton, PAIR(TBitBtn, Glyph))
-PUBLISH(TSpeedButton, TControl,
-        PAIR(TSpeedButton, Caption), PAIR(TSpeedButton, Down), PAIR(TSpeedButton, Glyph), PAIR(TSpeedButton, Flat), FIELD(TSpeedButton, GroupIndex), FIELD(TSpeedButton, AllowAllUp))
-PUBLISH(TCheckBox, TWinControl,
-        PAIR(TCheckBox, Caption), PAIR(TCheckBox, Checked), PAIR(TCheckBox, State), PAIR(TCheckBox, Alignment), FIELD(TCheckBox, AllowGrayed))
+PUBLISH(TSpeedButton, TControl, PAIR(TSpeedButton, Caption), PAIR(TSpeedButton, Down), PAIR(TSpeedButton, Glyph),
+    PAIR(TSpeedButton, Flat), FIELD(TSpeedButton, GroupIndex), FIELD(TSpeedButton, AllowAllUp))
+PUBLISH(TCheckBox, TWinControl, PAIR(TCheckBox, Caption), PAIR(TCheckBox, Checked), PAIR(TCheckBox, State),
+    PAIR(TCheckBox, Alignment), FIELD(TCheckBox, AllowGrayed))
 PUBLISH(TRadioButton, TWinControl, PAIR(TRadioButton, Caption), PAIR(TRadioButton, Checked))
 
 void TButton::Click()
@@ -44,7 +45,8 @@ void TSpeedButton::SetDown(bool on)
     Changed(TChange::Checked);
     if (on && Parent())
         for (TControl* other : Parent()->Controls())
-            if (auto* button = dynamic_cast<TSpeedButton*>(other); button && button != this && button->GroupIndex == GroupIndex)
+            if (auto* button = dynamic_cast<TSpeedButton*>(other);
+                button && button != this && button->GroupIndex == GroupIndex)
                 button->SetDown(false);
 }
 
@@ -82,7 +84,7 @@ void TRadioButton::SetChecked(bool on)
     if (on == checked)
         return;
     checked = on;
-    TabStop = on;                                       // Tab goes to the chosen one of a group; all are stops until there is one
+    TabStop = on;  // Tab goes to the chosen one of a group; all are stops until there is one
     Changed(TChange::Checked);
     if (!on)
         return;

@@ -2,18 +2,19 @@
 #include "platform/base/property_table.h"
 #include "platform/ui/form.h"
 
-PUBLISH(TCustomPanel, TWinControl,
-        PAIR(TCustomPanel, Caption), PAIR(TCustomPanel, BevelOuter), PAIR(TCustomPanel, Alignment), FIELD(TCustomPanel, AutoSize))
+PUBLISH(TCustomPanel, TWinControl, PAIR(TCustomPanel, Caption), PAIR(TCustomPanel, BevelOuter),
+    PAIR(TCustomPanel, Alignment), FIELD(TCustomPanel, AutoSize))
 PUBLISH(TGroupBox, TWinControl, PAIR(TGroupBox, Caption))
-PUBLISH(TTabSheet, TWinControl,
-        PAIR(TTabSheet, Caption), PAIR(TTabSheet, TabVisible), PAIR(TTabSheet, PageIndex), PAIR(TTabSheet, ImageIndex), FIELD(TTabSheet, OnShow), FIELD(TTabSheet, OnHide))
+PUBLISH(TTabSheet, TWinControl, PAIR(TTabSheet, Caption), PAIR(TTabSheet, TabVisible), PAIR(TTabSheet, PageIndex),
+    PAIR(TTabSheet, ImageIndex), FIELD(TTabSheet, OnShow), FIELD(TTabSheet, OnHide))
 PUBLISH(TPageControl, TWinControl,
-        PROP(TPageControl, "ActivePage", static_cast<TComponent*>(c.ActivePage()), c.SetActivePage(dynamic_cast<TTabSheet*>(v.value<TComponent*>()))),
-        PAIR(TPageControl, ActivePageIndex), FIELD(TPageControl, OnChanging), FIELD(TPageControl, OnChange))
+    PROP(TPageControl, "ActivePage", static_cast<TComponent*>(c.ActivePage()),
+        c.SetActivePage(dynamic_cast<TTabSheet*>(v.value<TComponent*>()))),
+    PAIR(TPageControl, ActivePageIndex), FIELD(TPageControl, OnChanging), FIELD(TPageControl, OnChange))
 PUBLISH(TSplitter, TControl, FIELD(TSplitter, MinSize), FIELD(TSplitter, OnMoved))
 PUBLISH(TStatusBar, TWinControl, PAIR(TStatusBar, SimpleText), PAIR(TStatusBar, SimplePanel))
-PUBLISH(TProgressBar, TWinControl,
-        PAIR(TProgressBar, Min), PAIR(TProgressBar, Max), PAIR(TProgressBar, Position), PAIR(TProgressBar, Style), FIELD(TProgressBar, Step))
+PUBLISH(TProgressBar, TWinControl, PAIR(TProgressBar, Min), PAIR(TProgressBar, Max), PAIR(TProgressBar, Position),
+    PAIR(TProgressBar, Style), FIELD(TProgressBar, Step))
 
 static void EnableParts(const TWinControl& container, bool on)
 {
@@ -115,7 +116,7 @@ void TPageControl::SetActivePageIndex(int i) { SetActivePage(i < 0 || i >= PageC
 
 void TPageControl::MovePage(TTabSheet& page, int place)
 {
-    const TRef<TTabSheet> shown = ActivePage();         // a first page that is active without being named stays it
+    const TRef<TTabSheet> shown = ActivePage();  // a first page that is active without being named stays it
     std::erase(children, &page);
     children.insert(children.begin() + std::clamp(place, 0, int(children.size())), &page);
     active = shown;
@@ -135,7 +136,7 @@ bool TPageControl::SelectPage(TTabSheet* page)
     SetActivePage(to);
     if (self)
         OnChange(this);
-    if (!self || ActivePage() != to)                    // a handler went elsewhere
+    if (!self || ActivePage() != to)  // a handler went elsewhere
         return false;
     if (TForm* form = Form(); form && !(form->ActiveControl() && to->Contains(form->ActiveControl())))
         if (TWinControl* first = form->FindNext(to, true); first && to->Contains(first))
@@ -198,7 +199,8 @@ TBounds TScrollBox::Content() const
 void TScrollBox::ScrollTo(int x, int y)
 {
     const TBounds all = Content();
-    const int newLeft = std::clamp(x, 0, std::max(0, all.w - ClientWidth())), newTop = std::clamp(y, 0, std::max(0, all.h - ClientHeight()));
+    const int newLeft = std::clamp(x, 0, std::max(0, all.w - ClientWidth())),
+              newTop = std::clamp(y, 0, std::max(0, all.h - ClientHeight()));
     if (newLeft == left && newTop == top)
         return;
     left = newLeft;
@@ -222,7 +224,9 @@ void TScrollBox::ScrollIntoView(const TControl* control)
         x += c->Left();
         y += c->Top();
     }
-    auto shift = [](int from, int size, int shown, int at) { return at < from ? at : at + size > from + shown ? std::min(at, at + size - shown) : from; };
+    auto shift = [](int from, int size, int shown, int at) {
+        return at < from ? at : at + size > from + shown ? std::min(at, at + size - shown) : from;
+    };
     ScrollTo(shift(left, control->Width(), ClientWidth(), x), shift(top, control->Height(), ClientHeight(), y));
 }
 

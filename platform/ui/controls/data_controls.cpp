@@ -4,11 +4,13 @@
 #include "platform/ui/form.h"
 
 #define DATA_PROPS(Class) \
-    PROP(Class, "DataSource", static_cast<TComponent*>(c.DataSource()), c.SetDataSource(dynamic_cast<TDataSource*>(v.value<TComponent*>()))), \
-    PROP(Class, "DataField", c.Field() ? c.Field()->FieldName() : QString(), c.SetDataField(v.toString()))
+    PROP(Class, "DataSource", static_cast<TComponent*>(c.DataSource()), \
+        c.SetDataSource(dynamic_cast<TDataSource*>(v.value<TComponent*>()))), \
+        PROP(Class, "DataField", c.Field() ? c.Field()->FieldName() : QString(), c.SetDataField(v.toString()))
 PUBLISH(TBoundEdit, TCustomMaskEdit, DATA_PROPS(TBoundEdit))
 PUBLISH(TDBMemo, TMemo, DATA_PROPS(TDBMemo))
-PUBLISH(TDBCheckBox, TCheckBox, DATA_PROPS(TDBCheckBox), FIELD(TDBCheckBox, ValueChecked), FIELD(TDBCheckBox, ValueUnchecked))
+PUBLISH(TDBCheckBox, TCheckBox, DATA_PROPS(TDBCheckBox), FIELD(TDBCheckBox, ValueChecked),
+    FIELD(TDBCheckBox, ValueUnchecked))
 PUBLISH(TDBComboBox, TComboBox, DATA_PROPS(TDBComboBox))
 PUBLISH(TDBRadioGroup, TRadioGroup, DATA_PROPS(TDBRadioGroup))
 PUBLISH(TDBText, TLabel, DATA_PROPS(TDBText))
@@ -19,7 +21,8 @@ static void Bind(TFieldDataLink& link, const TDef& def)
     link.SetDataSource(def.source);
 }
 
-// What a control holds is stored when the focus leaves it. A value that the field refuses keeps the focus, without a word.
+// What a control holds is stored when the focus leaves it. A value that the field refuses keeps the focus, without a
+// word.
 template <class T> static void StoreOnExit(T& control, TFieldDataLink& link)
 {
     try {
@@ -73,7 +76,10 @@ bool TBoundEdit::KeyAction(uint16_t key, unsigned shift)
     return true;
 }
 
-QString TBoundEdit::FieldText() const { return !Field() ? QString() : Focused() ? Field()->AsString() : Field()->DisplayText(); }
+QString TBoundEdit::FieldText() const
+{
+    return !Field() ? QString() : Focused() ? Field()->AsString() : Field()->DisplayText();
+}
 
 void TBoundEdit::ShowValue()
 {
@@ -81,7 +87,7 @@ void TBoundEdit::ShowValue()
     SetText(FieldText());
     showing = false;
     TTextControl::Modified = false;
-    ClearUndo();                                        // it would bring back another row's text
+    ClearUndo();  // it would bring back another row's text
 }
 
 void TBoundEdit::StoreValue() { Field()->Set(IsBlank() ? QVariant() : QVariant(Text())); }
@@ -156,7 +162,9 @@ void TDBCheckBox::ShowValue()
         ShowState(field->AsBoolean() ? cbChecked : cbUnchecked);
     else
         ShowState(OneOf(ValueChecked, field->AsString()) ? cbChecked
-                  : AllowGrayed && !OneOf(ValueUnchecked, field->AsString()) ? cbGrayed : cbUnchecked);
+                : AllowGrayed && !OneOf(ValueUnchecked, field->AsString())
+                ? cbGrayed
+                : cbUnchecked);
 }
 
 void TDBCheckBox::StoreValue()

@@ -3,12 +3,13 @@
 #include "platform/ui/form.h"
 #include "platform/ui/people_calendar.h"
 
-PUBLISH(TDateTimePicker, TWinControl,
-        PAIR(TDateTimePicker, DateTime), PAIR(TDateTimePicker, Date), PAIR(TDateTimePicker, Time), PAIR(TDateTimePicker, Kind),
-        PAIR(TDateTimePicker, Format), PAIR(TDateTimePicker, ShowCheckbox), PAIR(TDateTimePicker, Checked), FIELD(TDateTimePicker, MinDate),
-        FIELD(TDateTimePicker, MaxDate), FIELD(TDateTimePicker, OnChange))
+PUBLISH(TDateTimePicker, TWinControl, PAIR(TDateTimePicker, DateTime), PAIR(TDateTimePicker, Date),
+    PAIR(TDateTimePicker, Time), PAIR(TDateTimePicker, Kind), PAIR(TDateTimePicker, Format),
+    PAIR(TDateTimePicker, ShowCheckbox), PAIR(TDateTimePicker, Checked), FIELD(TDateTimePicker, MinDate),
+    FIELD(TDateTimePicker, MaxDate), FIELD(TDateTimePicker, OnChange))
 
-TDateTimePicker::TDateTimePicker(TComponent* owner, const char* name) : TWinControl(owner, name), value(QDate::currentDate(), QTime(0, 0))
+TDateTimePicker::TDateTimePicker(TComponent* owner, const char* name)
+    : TWinControl(owner, name), value(QDate::currentDate(), QTime(0, 0))
 {
     parentColor = false;
 }
@@ -19,7 +20,10 @@ void TDateTimePicker::Declare(const TDef& def)
     OnChange = def.change.Of(Owner());
 }
 
-QString TDateTimePicker::EffectiveFormat() const { return !format.isEmpty() ? format : kind == dtkDate ? u"dd.MM.yyyy"_qs : u"HH:mm"_qs; }
+QString TDateTimePicker::EffectiveFormat() const
+{
+    return !format.isEmpty() ? format : kind == dtkDate ? u"dd.MM.yyyy"_qs : u"HH:mm"_qs;
+}
 QString TDateTimePicker::Text() const { return value.toString(EffectiveFormat()); }
 QString TDateTimePicker::DisplayText() const { return value.toString(EffectiveFormat(), UserCalendar()); }
 
@@ -75,7 +79,7 @@ void TDateTimePicker::SetDroppedDown(bool on)
 
 // ---- typing: the format's letters part the text
 
-static std::vector<std::pair<int, int>> PartsOf(const QString& format)       // start and length
+static std::vector<std::pair<int, int>> PartsOf(const QString& format)  // start and length
 {
     std::vector<std::pair<int, int>> parts;
     for (int i = 0; i < format.size();) {
@@ -113,8 +117,10 @@ void TDateTimePicker::FinishTyping()
     QTime time = value.time();
     const QCalendar theirs = UserCalendar();
     const auto [year, month, day] = theirs.partsFromDate(date);
-    auto withDay = [&](int y, int m, int d) {           // 31 becomes the last day of a shorter month
-        return theirs.isDateValid(y, m, 1) ? theirs.dateFromParts(y, m, std::min(d, theirs.daysInMonth(m, y))) : QDate();
+    auto withDay = [&](int y, int m, int d) {  // 31 becomes the last day of a shorter month
+        return theirs.isDateValid(y, m, 1)
+            ? theirs.dateFromParts(y, m, std::min(d, theirs.daysInMonth(m, y)))
+            : QDate();
     };
     if (letter == 'd')
         date = number ? withDay(year, month, number) : QDate();
@@ -139,10 +145,14 @@ void TDateTimePicker::Step(int by)
     FinishTyping();
     const QChar letter = EffectiveFormat()[PartStart()];
     const QCalendar theirs = UserCalendar();
-    UserPick(letter == 'd'   ? value.addDays(by)
-             : letter == 'M' ? QDateTime(value.date().addMonths(by, theirs), value.time())
-             : letter == 'y' ? QDateTime(value.date().addYears(by, theirs), value.time())
-                             : value.addSecs(by * (letter == 's' ? 1 : letter == 'm' ? 60 : 3600)));
+    UserPick(letter == 'd'  ? value.addDays(by)
+            : letter == 'M' ? QDateTime(value.date().addMonths(by, theirs), value.time())
+            : letter == 'y'
+            ? QDateTime(value.date().addYears(by, theirs), value.time())
+            : value.addSecs(by
+                * (letter == 's'        ? 1
+                        : letter == 'm' ? 60
+                                        : 3600)));
 }
 
 bool TDateTimePicker::PopupKey(uint16_t key, unsigned)

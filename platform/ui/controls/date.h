@@ -10,39 +10,55 @@ public:
     explicit TDateTimePicker(TComponent* owner, const char* name = "");
     bool IsField() const override { return true; }
     QDateTime DateTime() const { return value; }
-    void SetDateTime(const QDateTime& newValue);        // runs no event; kept between MinDate and MaxDate
+    void SetDateTime(const QDateTime& newValue);  // runs no event; kept between MinDate and MaxDate
     QDate Date() const { return value.date(); }
     void SetDate(QDate date) { SetDateTime(QDateTime(date, value.time())); }
     QTime Time() const { return value.time(); }
     void SetTime(QTime time) { SetDateTime(QDateTime(value.date(), time)); }
-    QString Text() const override;                      // by the format
-    QCalendar UserCalendar() const;                     // of the form's session
-    QString DisplayText() const;                        // the text in this calendar: what is painted
-    void SetText(const QString& text) override;         // a date in the same format; anything else is left alone
+    QString Text() const override;               // by the format
+    QCalendar UserCalendar() const;              // of the form's session
+    QString DisplayText() const;                 // the text in this calendar: what is painted
+    void SetText(const QString& text) override;  // a date in the same format; anything else is left alone
     TDateTimeKind Kind() const { return kind; }
-    void SetKind(TDateTimeKind k) { kind = k; Changed(TChange::Look); }
-    const QString& Format() const { return format; }    // dd.MM.yyyy and HH:mm where it is empty
-    void SetFormat(const QString& f) { format = f; Changed(TChange::Text); }
+    void SetKind(TDateTimeKind k)
+    {
+        kind = k;
+        Changed(TChange::Look);
+    }
+    const QString& Format() const { return format; }  // dd.MM.yyyy and HH:mm where it is empty
+    void SetFormat(const QString& f)
+    {
+        format = f;
+        Changed(TChange::Text);
+    }
     QString EffectiveFormat() const;
     bool ShowCheckbox() const { return showCheckbox; }
-    void SetShowCheckbox(bool on) { showCheckbox = on; Changed(TChange::Look); }
-    bool Checked() const { return checked; }            // false: no date is meant
-    void SetChecked(bool on) { checked = on; Changed(TChange::Checked); }
+    void SetShowCheckbox(bool on)
+    {
+        showCheckbox = on;
+        Changed(TChange::Look);
+    }
+    bool Checked() const { return checked; }  // false: no date is meant
+    void SetChecked(bool on)
+    {
+        checked = on;
+        Changed(TChange::Checked);
+    }
 
-    virtual void UserPick(const QDateTime& newValue);           // from the calendar or the keys: OnChange when it differs
+    virtual void UserPick(const QDateTime& newValue);  // from the calendar or the keys: OnChange when it differs
     bool DroppedDown() const { return droppedDown; }
     void SetDroppedDown(bool on);
-    int PartStart() const;                              // the part of the text that keys change: day, month, year, hour, minute
+    int PartStart() const;  // the part of the text that keys change: day, month, year, hour, minute
     int PartLength() const;
-    void SelectPart(int position);                      // the one at this place of the text
-    bool PopupKey(uint16_t key, unsigned shift) override;      // Esc closes the calendar
+    void SelectPart(int position);                         // the one at this place of the text
+    bool PopupKey(uint16_t key, unsigned shift) override;  // Esc closes the calendar
     bool KeyAction(uint16_t key, unsigned shift) override;
     void CharAction(char16_t key) override;
     void DoEnter() override;
     void DoExit() override;
     void Declare(const TDef& def) override;
     const TPropTable& PropTable() const override;
-    QDate MinDate, MaxDate;                             // invalid: no limit
+    QDate MinDate, MaxDate;  // invalid: no limit
     TNotifyEvent OnChange, OnDropDown, OnCloseUp;
 private:
     void Step(int by);

@@ -4,18 +4,22 @@
 #include "platform/ui/form.h"
 #include <QTextBoundaryFinder>
 
-PUBLISH(TTextControl, TWinControl,
-        PAIR(TTextControl, Text), PAIR(TTextControl, ReadOnly), FIELD(TTextControl, MaxLength), PAIR(TTextControl, SelStart), PAIR(TTextControl, SelLength),
-        PAIR(TTextControl, SelText), PAIR(TTextControl, PasswordChar), PAIR(TTextControl, CharCase), PAIR(TTextControl, Alignment),
-        FIELD(TTextControl, AutoSelect), FIELD(TTextControl, Modified), FIELD(TTextControl, OnChange))
+PUBLISH(TTextControl, TWinControl, PAIR(TTextControl, Text), PAIR(TTextControl, ReadOnly),
+    FIELD(TTextControl, MaxLength), PAIR(TTextControl, SelStart), PAIR(TTextControl, SelLength),
+    PAIR(TTextControl, SelText), PAIR(TTextControl, PasswordChar), PAIR(TTextControl, CharCase),
+    PAIR(TTextControl, Alignment), FIELD(TTextControl, AutoSelect), FIELD(TTextControl, Modified),
+    FIELD(TTextControl, OnChange))
 PUBLISH(TMemo, TCustomEdit,
-        PROP(TMemo, "Lines", const_cast<TStrings*>(&c.Lines), c.Lines.Assign(*v.value<TStrings*>())),
-        PAIR(TMemo, WordWrap), PAIR(TMemo, ScrollBars), FIELD(TMemo, WantReturns), FIELD(TMemo, WantTabs))
+    PROP(TMemo, "Lines", const_cast<TStrings*>(&c.Lines), c.Lines.Assign(*v.value<TStrings*>())), PAIR(TMemo, WordWrap),
+    PAIR(TMemo, ScrollBars), FIELD(TMemo, WantReturns), FIELD(TMemo, WantTabs))
 
 struct TTextControl::TUndo {
-    struct TStep { QString text; int anchor, caret; };
+    struct TStep {
+        QString text;
+        int anchor, caret;
+    };
     std::vector<TStep> steps;
-    int typedAt = -1;                                   // where the run of typed letters goes on
+    int typedAt = -1;  // where the run of typed letters goes on
 };
 
 TTextControl::TTextControl(TComponent* owner, const char* name) : TWinControl(owner, name) { parentColor = false; }
@@ -52,7 +56,10 @@ static QString TurkishCase(QString text, bool upper)
     return text.replace(u'I', u'ı').replace(u'İ', u'i').toLower();
 }
 
-QString TTextControl::Cased(const QString& typed) const { return charCase == ecNormal ? typed : TurkishCase(typed, charCase == ecUpperCase); }
+QString TTextControl::Cased(const QString& typed) const
+{
+    return charCase == ecNormal ? typed : TurkishCase(typed, charCase == ecUpperCase);
+}
 
 void TTextControl::SetCharCase(TEditCharCase newCase)
 {
@@ -73,8 +80,9 @@ void TTextControl::SetReadOnly(bool on)
 void TTextControl::InsertText(const QString& typed, TInsert how)
 {
     QString added = Cased(typed);
-    if (!MultiLine())                                   // of a copied column the first line
-        added = added.left(std::find_if(added.begin(), added.end(), [](QChar c) { return c == '\r' || c == '\n'; }) - added.begin());
+    if (!MultiLine())  // of a copied column the first line
+        added = added.left(
+            std::find_if(added.begin(), added.end(), [](QChar c) { return c == '\r' || c == '\n'; }) - added.begin());
     if (MaxLength) {
         const int room = MaxLength - int(text.size()) + SelLength();
         if (added.size() > room)
@@ -89,7 +97,7 @@ void TTextControl::Replace(int start, int length, const QString& by, int newCare
     if (!undo)
         undo = std::make_unique<TUndo>();
     const bool typing = length == 0 && by.size() == 1;
-    if (!typing || undo->typedAt != start) {            // letters typed one after the other are taken back together
+    if (!typing || undo->typedAt != start) {  // letters typed one after the other are taken back together
         undo->steps.push_back({text, anchor, caret});
         if (undo->steps.size() > 100)
             undo->steps.erase(undo->steps.begin());
@@ -118,7 +126,7 @@ int TTextControl::Beside(int from, bool forward, bool word) const
     auto step = [&] { return int(forward ? finder.toNextBoundary() : finder.toPreviousBoundary()); };
     int at = step();
     while (word && at > 0 && at < text.size() && !(finder.boundaryReasons() & QTextBoundaryFinder::StartOfItem))
-        at = step();                                    // over the blanks to the next beginning of a word
+        at = step();  // over the blanks to the next beginning of a word
     return at < 0 ? from : at;
 }
 
@@ -274,7 +282,12 @@ static int PlaceBelow(const QString& text, int place, int lines)
 
 bool TMemo::KeyAction(uint16_t key, unsigned shift)
 {
-    if (const int lines = key == VK_UP ? -1 : key == VK_DOWN ? 1 : key == VK_PRIOR ? -8 : key == VK_NEXT ? 8 : 0; lines && !(shift & (ssCtrl | ssAlt))) {
+    if (const int lines = key == VK_UP ? -1
+            : key == VK_DOWN           ? 1
+            : key == VK_PRIOR          ? -8
+            : key == VK_NEXT           ? 8
+                                       : 0;
+        lines && !(shift & (ssCtrl | ssAlt))) {
         const int to = LineStep ? LineStep(Caret(), lines) : PlaceBelow(text, Caret(), lines);
         const int other = Caret() == SelStart() ? SelStart() + SelLength() : SelStart();
         return Select(shift & ssShift ? other : to, to), true;

@@ -3,14 +3,16 @@
 #include "platform/ui/form.h"
 
 #define ITEMS(Class) PROP(Class, "Items", const_cast<TStrings*>(&c.Items), c.Items.Assign(*v.value<TStrings*>()))
-PUBLISH(TComboBox, TTextControl,
-        ITEMS(TComboBox), PAIR(TComboBox, ItemIndex), PAIR(TComboBox, Style), PAIR(TComboBox, Sorted), PAIR(TComboBox, DroppedDown),
-        FIELD(TComboBox, DropDownCount), FIELD(TComboBox, OnDropDown), FIELD(TComboBox, OnCloseUp), FIELD(TComboBox, OnSelect))
-PUBLISH(TListBox, TWinControl, ITEMS(TListBox), PAIR(TListBox, ItemIndex), PAIR(TListBox, TopIndex), FIELD(TListBox, MultiSelect))
+PUBLISH(TComboBox, TTextControl, ITEMS(TComboBox), PAIR(TComboBox, ItemIndex), PAIR(TComboBox, Style),
+    PAIR(TComboBox, Sorted), PAIR(TComboBox, DroppedDown), FIELD(TComboBox, DropDownCount),
+    FIELD(TComboBox, OnDropDown), FIELD(TComboBox, OnCloseUp), FIELD(TComboBox, OnSelect))
+PUBLISH(TListBox, TWinControl, ITEMS(TListBox), PAIR(TListBox, ItemIndex), PAIR(TListBox, TopIndex),
+    FIELD(TListBox, MultiSelect))
 PUBLISH(TCheckListBox, TListBox, FIELD(TCheckListBox, AllowGrayed), FIELD(TCheckListBox, OnClickCheck))
 PUBLISH(TRadioGroup, TGroupBox, ITEMS(TRadioGroup), PAIR(TRadioGroup, ItemIndex), PAIR(TRadioGroup, Columns))
 
-// Letters typed quickly one after the other look for a line that begins with them; the same letter again goes to the next such line.
+// Letters typed quickly one after the other look for a line that begins with them; the same letter again goes to the
+// next such line.
 int TLineSearch::Find(const TStrings& items, int from, char16_t key)
 {
     const auto now = std::chrono::steady_clock::now();
@@ -34,13 +36,13 @@ TComboBox::TComboBox(TComponent* owner, const char* name) : TTextControl(owner, 
     Items.OnChange = [this] { ItemsChanged(); };
 }
 
-void TComboBox::ItemsChanged()                          // the chosen line keeps its text, wherever it stands now
+void TComboBox::ItemsChanged()  // the chosen line keeps its text, wherever it stands now
 {
     if (itemIndex >= Items.Count() || (itemIndex >= 0 && Items[itemIndex] != text))
         itemIndex = int(Items.Lines().indexOf(text));
     if (itemIndex < 0 && !Editable() && !text.isEmpty())
         ShowText(QString(), 0);
-    search = {};                                        // what was typed looked for a line of the former list
+    search = {};  // what was typed looked for a line of the former list
     Changed(TChange::Items);
 }
 
@@ -64,7 +66,7 @@ void TComboBox::Change()
 {
     if (choosing && OnSelect)
         return OnSelect(this);
-    if (!choosing)                                      // the program or the keys changed the text
+    if (!choosing)  // the program or the keys changed the text
         itemIndex = Items.IndexOf(text);
     TTextControl::Change();
 }
@@ -83,7 +85,7 @@ void TComboBox::SetDroppedDown(bool on)
         return;
     const TRef<TComboBox> self = this;
     if (on)
-        OnDropDown(this);                               // often fills the list
+        OnDropDown(this);  // often fills the list
     if (!self)
         return;
     droppedDown = on;
@@ -116,7 +118,13 @@ void TComboBox::UserSelect(int index)
     if (!self)
         return;
     choosing = true;
-    try { Change(); } catch (...) { if (self) choosing = false; throw; }
+    try {
+        Change();
+    } catch (...) {
+        if (self)
+            choosing = false;
+        throw;
+    }
     if (self)
         choosing = false;
 }
@@ -137,7 +145,11 @@ bool TComboBox::KeyAction(uint16_t key, unsigned shift)
     if ((key == VK_F4 && !shift) || ((key == VK_DOWN || key == VK_UP) && shift == ssAlt))
         return SetDroppedDown(!droppedDown), true;
     const int page = std::max(DropDownCount - 1, 1), from = droppedDown ? highlighted : itemIndex;
-    int to = key == VK_DOWN ? from + 1 : key == VK_UP ? from - 1 : key == VK_NEXT ? from + page : key == VK_PRIOR ? from - page : INT_MIN;
+    int to = key == VK_DOWN ? from + 1
+        : key == VK_UP      ? from - 1
+        : key == VK_NEXT    ? from + page
+        : key == VK_PRIOR   ? from - page
+                            : INT_MIN;
     if (!Editable() && (key == VK_HOME || key == VK_END))
         to = key == VK_HOME ? 0 : Items.Count() - 1;
     if (to == INT_MIN || shift)
@@ -188,7 +200,10 @@ void TListBox::SetItemIndex(int index)
     Changed(TChange::Checked);
 }
 
-bool TListBox::Selected(int i) const { return MultiSelect ? i >= 0 && i < Items.Count() && selected[size_t(i)] : i >= 0 && i == itemIndex; }
+bool TListBox::Selected(int i) const
+{
+    return MultiSelect ? i >= 0 && i < Items.Count() && selected[size_t(i)] : i >= 0 && i == itemIndex;
+}
 
 void TListBox::SetSelected(int i, bool on)
 {
@@ -241,13 +256,13 @@ void TListBox::UserSelect(int index, unsigned shift)
 bool TListBox::KeyAction(uint16_t key, unsigned shift)
 {
     const int count = Items.Count();
-    const int to = key == VK_DOWN    ? itemIndex + 1
-                   : key == VK_UP    ? itemIndex - 1
-                   : key == VK_NEXT  ? itemIndex + 10
-                   : key == VK_PRIOR ? itemIndex - 10
-                   : key == VK_HOME  ? 0
-                   : key == VK_END   ? count - 1
-                                     : INT_MIN;
+    const int to = key == VK_DOWN ? itemIndex + 1
+        : key == VK_UP            ? itemIndex - 1
+        : key == VK_NEXT          ? itemIndex + 10
+        : key == VK_PRIOR         ? itemIndex - 10
+        : key == VK_HOME          ? 0
+        : key == VK_END           ? count - 1
+                                  : INT_MIN;
     if (to == INT_MIN || shift & ssAlt)
         return false;
     if (count)
@@ -261,7 +276,7 @@ void TListBox::CharAction(char16_t key)
         UserSelect(search.Find(Items, itemIndex, key));
 }
 
-void TCheckListBox::ItemsChanged()                      // marks follow their lines by place; lines that went take theirs along
+void TCheckListBox::ItemsChanged()  // marks follow their lines by place; lines that went take theirs along
 {
     if (marks.size() > size_t(Items.Count()))
         marks.resize(size_t(Items.Count()));
@@ -277,7 +292,10 @@ TCheckListBox::TMark& TCheckListBox::Mark(int i)
     return marks[size_t(i)];
 }
 
-TCheckBoxState TCheckListBox::State(int i) const { return i >= 0 && size_t(i) < marks.size() ? marks[size_t(i)].state : cbUnchecked; }
+TCheckBoxState TCheckListBox::State(int i) const
+{
+    return i >= 0 && size_t(i) < marks.size() ? marks[size_t(i)].state : cbUnchecked;
+}
 bool TCheckListBox::ItemEnabled(int i) const { return i < 0 || size_t(i) >= marks.size() || marks[size_t(i)].enabled; }
 
 void TCheckListBox::SetState(int i, TCheckBoxState state)

@@ -12,18 +12,34 @@ public:
     explicit TMask(const QString& mask);
     int Size() const { return int(places.size()); }
     bool IsLiteral(int at) const { return places[size_t(at)].kind == Literal; }
-    int NextPlace(int from) const { while (from < Size() && IsLiteral(from)) from++; return from; }
-    int PlaceBefore(int from) const { do from--; while (from >= 0 && IsLiteral(from)); return from; }
+    int NextPlace(int from) const
+    {
+        while (from < Size() && IsLiteral(from))
+            from++;
+        return from;
+    }
+    int PlaceBefore(int from) const
+    {
+        do
+            from--;
+        while (from >= 0 && IsLiteral(from));
+        return from;
+    }
     QString Empty() const { return Blanked(QString(), 0, Size()); }
     QString Blanked(QString text, int from, int to) const;
     bool Takes(int at, QChar c) const { return at < Size() && Fitting(places[size_t(at)], c); }
-    int Put(QString& text, int at, QChar c) const;      // answers where the next character goes; -1: refused
-    QString Filled(const QString& value) const;         // the shown text for a value with or without literals
+    int Put(QString& text, int at, QChar c) const;  // answers where the next character goes; -1: refused
+    QString Filled(const QString& value) const;     // the shown text for a value with or without literals
     QString Value(const QString& text) const;
     bool Complete(const QString& text) const;
 private:
     enum TKind : uint8_t { Literal, Digit, DigitOrSign, Letter, LetterOrDigit, Any };
-    struct TPlace { TKind kind; bool required; TEditCharCase charCase; QChar literal; };
+    struct TPlace {
+        TKind kind;
+        bool required;
+        TEditCharCase charCase;
+        QChar literal;
+    };
     std::optional<QChar> Fitting(const TPlace& place, QChar c) const;
     int Separate(QString& text, int at, QChar c) const;
     void PadDigits(QString& text, int end) const;
@@ -59,11 +75,15 @@ TMask::TMask(const QString& mask)
             if (++i < pattern.size())
                 literal(pattern[i]);
             break;
-        case '0': case '9': add(Digit, c == '0'); break;
+        case '0':
+        case '9': add(Digit, c == '0'); break;
         case '#': add(DigitOrSign, false); break;
-        case 'L': case 'l': add(Letter, c == 'L'); break;
-        case 'A': case 'a': add(LetterOrDigit, c == 'A'); break;
-        case 'C': case 'c': add(Any, c == 'C'); break;
+        case 'L':
+        case 'l': add(Letter, c == 'L'); break;
+        case 'A':
+        case 'a': add(LetterOrDigit, c == 'A'); break;
+        case 'C':
+        case 'c': add(Any, c == 'C'); break;
         case '/': literal(DateSeparator); break;
         case ':': literal(TimeSeparator); break;
         case '_': literal(' '); break;
@@ -83,11 +103,12 @@ QString TMask::Blanked(QString text, int from, int to) const
 std::optional<QChar> TMask::Fitting(const TPlace& place, QChar c) const
 {
     const bool digit = c >= '0' && c <= '9';
-    const bool fits = place.kind == Digit           ? digit
-                      : place.kind == DigitOrSign   ? digit || c == '+' || c == '-'
-                      : place.kind == Letter        ? c.isLetter()
-                      : place.kind == LetterOrDigit ? c.isLetter() || digit
-                                                    : c.isPrint();
+    const bool fits = place.kind == Digit ? digit
+        : place.kind == DigitOrSign       ? digit || c == '+' || c == '-'
+        : place.kind == Letter            ? c.isLetter()
+        : place.kind == LetterOrDigit
+        ? c.isLetter() || digit
+        : c.isPrint();
     if (!fits)
         return {};
     if (place.charCase == ecUpperCase)
@@ -97,7 +118,7 @@ std::optional<QChar> TMask::Fitting(const TPlace& place, QChar c) const
     return c;
 }
 
-void TMask::PadDigits(QString& text, int end) const     // "5_." becomes "05." when the separator is typed
+void TMask::PadDigits(QString& text, int end) const  // "5_." becomes "05." when the separator is typed
 {
     int start = end;
     while (start > 0 && places[size_t(start - 1)].kind == Digit)
@@ -119,7 +140,7 @@ int TMask::Put(QString& text, int at, QChar c) const
     return Separate(text, at, c);
 }
 
-int TMask::Separate(QString& text, int at, QChar c) const       // a separator ends what was begun before it
+int TMask::Separate(QString& text, int at, QChar c) const  // a separator ends what was begun before it
 {
     for (int i = at; i < Size(); i++)
         if (IsLiteral(i)) {
@@ -135,7 +156,8 @@ int TMask::Separate(QString& text, int at, QChar c) const       // a separator e
 QString TMask::Filled(const QString& value) const
 {
     QString text = Empty();
-    const bool literalsInside = std::any_of(places.begin(), places.end(), [](const TPlace& p) { return p.kind == Literal; });
+    const bool literalsInside = std::any_of(
+        places.begin(), places.end(), [](const TPlace& p) { return p.kind == Literal; });
     int at = atRight && !literalsInside ? std::max(0, Size() - int(value.size())) : 0;
     for (QChar c : value) {
         if (at >= Size())
@@ -191,7 +213,10 @@ QString TCustomMaskEdit::Text() const
 
 void TCustomMaskEdit::SetText(const QString& newText) { SetEditText(IsDateMask() ? DateInTheirs(newText) : newText); }
 bool TCustomMaskEdit::IsBlank() const { return mask ? text == mask->Empty() : text.isEmpty(); }
-void TCustomMaskEdit::SetEditText(const QString& newText) { TCustomEdit::SetText(mask ? mask->Filled(newText) : newText); }
+void TCustomMaskEdit::SetEditText(const QString& newText)
+{
+    TCustomEdit::SetText(mask ? mask->Filled(newText) : newText);
+}
 
 void TCustomMaskEdit::InsertText(const QString& typed, TInsert how)
 {
@@ -200,8 +225,9 @@ void TCustomMaskEdit::InsertText(const QString& typed, TInsert how)
     QString changed = SelLength() ? mask->Blanked(text, SelStart(), SelStart() + SelLength()) : text;
     int at = SelStart();
     for (QChar c : typed)
-        if (how == TInsert::Typed && c.isPunct() && at == mask->NextPlace(at) && (at == 0 || mask->IsLiteral(at - 1)) && !mask->Takes(at, c))
-            return;                                     // a separator, but nothing was begun before it
+        if (how == TInsert::Typed && c.isPunct() && at == mask->NextPlace(at) && (at == 0 || mask->IsLiteral(at - 1))
+            && !mask->Takes(at, c))
+            return;  // a separator, but nothing was begun before it
         else if (const int next = mask->Put(changed, at, c); next >= 0)
             at = next;
         else if (how == TInsert::Typed)

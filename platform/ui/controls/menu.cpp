@@ -2,9 +2,9 @@
 #include "platform/base/property_table.h"
 #include "platform/ui/form.h"
 
-PUBLISH(TMenuItem, TMenuItems,
-        FIELD(TMenuItem, Caption), FIELD(TMenuItem, Hint), FIELD(TMenuItem, ShortCut), FIELD(TMenuItem, ImageIndex), FIELD(TMenuItem, Checked),
-        FIELD(TMenuItem, Enabled), FIELD(TMenuItem, Visible), FIELD(TMenuItem, OnClick))
+PUBLISH(TMenuItem, TMenuItems, FIELD(TMenuItem, Caption), FIELD(TMenuItem, Hint), FIELD(TMenuItem, ShortCut),
+    FIELD(TMenuItem, ImageIndex), FIELD(TMenuItem, Checked), FIELD(TMenuItem, Enabled), FIELD(TMenuItem, Visible),
+    FIELD(TMenuItem, OnClick))
 
 TMenuItems::~TMenuItems()
 {
@@ -62,7 +62,9 @@ TMenuItem* TMenuItems::Find(const QString& caption) const
 
 bool TMenuItems::HasShortCut(const QString& shortCut) const
 {
-    return std::ranges::any_of(items, [&](TMenuItem* i) { return i->ShortCut.compare(shortCut, Qt::CaseInsensitive) == 0 || i->HasShortCut(shortCut); });
+    return std::ranges::any_of(items, [&](TMenuItem* i) {
+        return i->ShortCut.compare(shortCut, Qt::CaseInsensitive) == 0 || i->HasShortCut(shortCut);
+    });
 }
 
 TMenuItem* TMenuItems::FindShortCut(const QString& shortCut) const
@@ -99,9 +101,10 @@ void TPopupMenu::Popup(int x, int y)
 
 QString ShortCutText(uint16_t key, unsigned shift)
 {
-    static const std::map<uint16_t, const char*> names{
-        {VK_BACK, "BkSp"}, {VK_TAB, "Tab"}, {VK_RETURN, "Enter"}, {VK_ESCAPE, "Esc"}, {VK_SPACE, "Space"}, {VK_PRIOR, "PgUp"}, {VK_NEXT, "PgDn"},
-        {VK_END, "End"}, {VK_HOME, "Home"}, {VK_LEFT, "Left"}, {VK_UP, "Up"}, {VK_RIGHT, "Right"}, {VK_DOWN, "Down"}, {VK_INSERT, "Ins"}, {VK_DELETE, "Del"}};
+    static const std::map<uint16_t, const char*> names{{VK_BACK, "BkSp"}, {VK_TAB, "Tab"}, {VK_RETURN, "Enter"},
+        {VK_ESCAPE, "Esc"}, {VK_SPACE, "Space"}, {VK_PRIOR, "PgUp"}, {VK_NEXT, "PgDn"}, {VK_END, "End"},
+        {VK_HOME, "Home"}, {VK_LEFT, "Left"}, {VK_UP, "Up"}, {VK_RIGHT, "Right"}, {VK_DOWN, "Down"}, {VK_INSERT, "Ins"},
+        {VK_DELETE, "Del"}};
     QString name;
     if (auto known = names.find(key); known != names.end())
         name = QString::fromLatin1(known->second);
@@ -111,7 +114,8 @@ QString ShortCutText(uint16_t key, unsigned shift)
         name = 'F' + QString::number(key - VK_F1 + 1);
     else
         return {};
-    return QString(shift & ssCtrl ? "Ctrl+" : "") + (shift & ssShift ? "Shift+" : "") + (shift & ssAlt ? "Alt+" : "") + name;
+    return QString(shift & ssCtrl ? "Ctrl+" : "") + (shift & ssShift ? "Shift+" : "") + (shift & ssAlt ? "Alt+" : "")
+        + name;
 }
 
 MenuItem::MenuItem(TMenuItems* menu, const char* name, const TMenuDef& def)

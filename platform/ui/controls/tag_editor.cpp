@@ -4,15 +4,17 @@
 #include "platform/ui/form.h"
 #include "platform/ui/layout/layout.h"
 
-PUBLISH(TTagEditor, TWinControl, PROP(TTagEditor, "Tags", const_cast<TStrings*>(&c.Tags), c.Tags.Assign(*v.value<TStrings*>())),
-        PAIR(TTagEditor, Text), PAIR(TTagEditor, MultiLine), FIELD(TTagEditor, AllowDuplicates), FIELD(TTagEditor, OnChange))
+PUBLISH(TTagEditor, TWinControl,
+    PROP(TTagEditor, "Tags", const_cast<TStrings*>(&c.Tags), c.Tags.Assign(*v.value<TStrings*>())),
+    PAIR(TTagEditor, Text), PAIR(TTagEditor, MultiLine), FIELD(TTagEditor, AllowDuplicates),
+    FIELD(TTagEditor, OnChange))
 
-constexpr int LeastField = 64;                          // room that the field always has
+constexpr int LeastField = 64;  // room that the field always has
 
 class TTagField : public TEdit {
 public:
     explicit TTagField(TTagEditor* tags) : TEdit(tags), editor(*tags) {}
-    bool PopupKey(uint16_t key, unsigned) override      // before the form takes Enter and Esc for itself
+    bool PopupKey(uint16_t key, unsigned) override  // before the form takes Enter and Esc for itself
     {
         if (key == VK_RETURN && !Text().isEmpty())
             return Next(), true;
@@ -30,7 +32,8 @@ public:
     {
         if (key == ' ' && Text().isEmpty())
             return;
-        if ((key == ' ' && editor.SpaceAccepts) || (key == ',' && editor.CommaAccepts) || (key == ';' && editor.SemicolonAccepts))
+        if ((key == ' ' && editor.SpaceAccepts) || (key == ',' && editor.CommaAccepts)
+            || (key == ';' && editor.SemicolonAccepts))
             return Next();
         TEdit::CharAction(key);
     }
@@ -43,7 +46,7 @@ public:
 private:
     void Next()
     {
-        editor.Accept();                                // one that is there already is dropped
+        editor.Accept();  // one that is there already is dropped
         editor.ShowField();
     }
     TTagEditor& editor;
@@ -78,7 +81,7 @@ void TTagEditor::ClearTags()
 void TTagEditor::Arrange()
 {
     const int width = ClientWidth(), cross = TextWidth("×");
-    const auto row = [&](const auto& widthOf, bool crosses) {           // answers where it ends
+    const auto row = [&](const auto& widthOf, bool crosses) {  // answers where it ends
         int x = Spacing;
         places.clear();
         for (const QString& tag : Tags.Lines()) {
@@ -91,7 +94,9 @@ void TTagEditor::Arrange()
     const auto whole = [](const QString& tag) { return TextWidth(tag + " ×") + 2 * Spacing; };
     int rows = 1;
     if (!multiLine) {
-        if (row(whole, true) + LeastField > width && row([](const QString& tag) { return TextWidth(tag) + 2 * Spacing; }, false) + LeastField > width && Tags.Count()) {
+        if (row(whole, true) + LeastField > width
+            && row([](const QString& tag) { return TextWidth(tag) + 2 * Spacing; }, false) + LeastField > width
+            && Tags.Count()) {
             const int most = std::max((width - 2 * Spacing - LeastField) / Tags.Count() - Spacing, 1);
             row([&](const QString& tag) { return std::min(TextWidth(tag) + 2 * Spacing, most); }, false);
         }

@@ -37,7 +37,8 @@ void TTickList::Open(TControl& below, const TBounds& at, TLines newLines, TTick 
         wide = std::max(wide, TextWidth(Liste->Items[i]) + 50);
     wide = std::clamp(wide, 200, 420);
     const int high = std::min({36 + 22 * std::max(Liste->Items.Count(), 4), 320, form->ClientHeight()});
-    SetBounds(std::max(std::min(x, form->ClientWidth() - wide), 0), std::max(std::min(y, form->ClientHeight() - high), 0), wide, high);
+    SetBounds(std::max(std::min(x, form->ClientWidth() - wide), 0),
+        std::max(std::min(y, form->ClientHeight() - high), 0), wide, high);
     Realign();
     SetVisible(true);
     BringToFront();
@@ -49,7 +50,7 @@ void TTickList::Close()
 {
     if (!Visible())
         return;
-    if (!asker || !asker->SetFocus())                   // leaving hides the list
+    if (!asker || !asker->SetFocus())  // leaving hides the list
         SetVisible(false);
 }
 

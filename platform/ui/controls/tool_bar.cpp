@@ -2,9 +2,10 @@
 #include "platform/base/property_table.h"
 
 PUBLISH(TToolBar, TWinControl, PAIR(TToolBar, ShowCaptions))
-PUBLISH(TToolButton, TControl,
-        PAIR(TToolButton, Caption), PAIR(TToolButton, Style), PAIR(TToolButton, Down), PAIR(TToolButton, ImageIndex), FIELD(TToolButton, Grouped),
-        PROP(TToolButton, "MenuItem", static_cast<TComponent*>(c.MenuItem()), c.SetMenuItem(dynamic_cast<TMenuItem*>(v.value<TComponent*>()))))
+PUBLISH(TToolButton, TControl, PAIR(TToolButton, Caption), PAIR(TToolButton, Style), PAIR(TToolButton, Down),
+    PAIR(TToolButton, ImageIndex), FIELD(TToolButton, Grouped),
+    PROP(TToolButton, "MenuItem", static_cast<TComponent*>(c.MenuItem()),
+        c.SetMenuItem(dynamic_cast<TMenuItem*>(v.value<TComponent*>()))))
 
 void TToolButton::Click()
 {
@@ -26,7 +27,7 @@ void TToolButton::SetDown(bool on)
     Changed(TChange::Checked);
     if (!on || !Grouped || !Parent())
         return;
-    const auto& row = Parent()->Controls();             // a group is a run of neighbours
+    const auto& row = Parent()->Controls();  // a group is a run of neighbours
     const auto self = std::ranges::find(row, this);
     auto release = [](TControl* other) {
         auto* button = dynamic_cast<TToolButton*>(other);
@@ -35,8 +36,10 @@ void TToolButton::SetDown(bool on)
         button->SetDown(false);
         return true;
     };
-    for (auto at = self + 1; at != row.end() && release(*at); ++at) {}
-    for (auto at = self; at != row.begin() && release(*--at);) {}
+    for (auto at = self + 1; at != row.end() && release(*at); ++at) {
+    }
+    for (auto at = self; at != row.begin() && release(*--at);) {
+    }
 }
 
 void TToolButton::SetMenuItem(TMenuItem* item)

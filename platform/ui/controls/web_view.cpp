@@ -11,8 +11,8 @@
 #include <QStringDecoder>
 #include <QUrl>
 
-PUBLISH(TKorWebBrowser, TWinControl, READ_PROP(TKorWebBrowser, "Url", c.Url()), PROP(TKorWebBrowser, "Html", c.Given(), c.LoadFromString(v.toString())),
-        FIELD(TKorWebBrowser, OnDocumentComplete))
+PUBLISH(TKorWebBrowser, TWinControl, READ_PROP(TKorWebBrowser, "Url", c.Url()),
+    PROP(TKorWebBrowser, "Html", c.Given(), c.LoadFromString(v.toString())), FIELD(TKorWebBrowser, OnDocumentComplete))
 
 // --- showing
 
@@ -31,14 +31,15 @@ void TKorWebBrowser::LoadFromString(const QString& text) { Show(text, {}); }
 // Old documents are in the Turkish code page and do not always say so.
 static QString Decoded(const QByteArray& bytes)
 {
-    if (const auto encoding = QStringConverter::encodingForData(bytes))         // a byte order mark
+    if (const auto encoding = QStringConverter::encodingForData(bytes))  // a byte order mark
         return QStringDecoder(*encoding)(bytes);
     QStringDecoder utf8(QStringConverter::Utf8, QStringConverter::Flag::Stateless);
     if (const QString text = utf8(bytes); !utf8.hasError())
         return text;
     QString text = QString::fromLatin1(bytes);
-    static const std::pair<char16_t, char16_t> turkish[] = {{0xD0, u'Ğ'}, {0xDD, u'İ'}, {0xDE, u'Ş'}, {0xF0, u'ğ'}, {0xFD, u'ı'}, {0xFE, u'ş'}, {0x80, u'€'},
-                                                            {0x91, u'‘'}, {0x92, u'’'}, {0x93, u'“'}, {0x94, u'”'}, {0x96, u'–'}, {0x97, u'—'}};
+    static const std::pair<char16_t, char16_t> turkish[] = {{0xD0, u'Ğ'}, {0xDD, u'İ'}, {0xDE, u'Ş'}, {0xF0, u'ğ'},
+        {0xFD, u'ı'}, {0xFE, u'ş'}, {0x80, u'€'}, {0x91, u'‘'}, {0x92, u'’'}, {0x93, u'“'}, {0x94, u'”'}, {0x96, u'–'},
+        {0x97, u'—'}};
     for (const auto& [latin, letter] : turkish)
         text.replace(QChar(latin), QChar(letter));
     return text;
@@ -100,13 +101,17 @@ void TKorWebBrowser::ClearBrowsingData(bool cookies, bool cache)
 
 QString TextOfHtml(const QString& html)
 {
-    static const QRegularExpression unseen("<!--.*?-->|<(script|style|head|title)\\b.*?</\\1\\s*>", QRegularExpression::CaseInsensitiveOption | QRegularExpression::DotMatchesEverythingOption);
-    static const QRegularExpression lines("<(?:br|/p|/div|/tr|/h[1-6]|/li|/table|hr)\\b[^>]*>", QRegularExpression::CaseInsensitiveOption);
-    static const QRegularExpression cells("</t[dh]\\s*>", QRegularExpression::CaseInsensitiveOption), tags("<[^>]*>"), blanks("[ \\t\\r\\n\\x{A0}]+");
+    static const QRegularExpression unseen("<!--.*?-->|<(script|style|head|title)\\b.*?</\\1\\s*>",
+        QRegularExpression::CaseInsensitiveOption | QRegularExpression::DotMatchesEverythingOption);
+    static const QRegularExpression lines(
+        "<(?:br|/p|/div|/tr|/h[1-6]|/li|/table|hr)\\b[^>]*>", QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression cells("</t[dh]\\s*>", QRegularExpression::CaseInsensitiveOption), tags("<[^>]*>"),
+        blanks("[ \\t\\r\\n\\x{A0}]+");
     static const QRegularExpression entity("&(#?)(x?)(\\w+);");
     QString text = html;
     text = text.remove(unseen).replace(blanks, " ").replace(lines, "\n").replace(cells, " ").remove(tags);
-    static const QHash<QString, QString> names = {{"amp", "&"}, {"lt", "<"}, {"gt", ">"}, {"quot", "\""}, {"apos", "'"}, {"nbsp", " "}};
+    static const QHash<QString, QString> names = {
+        {"amp", "&"}, {"lt", "<"}, {"gt", ">"}, {"quot", "\""}, {"apos", "'"}, {"nbsp", " "}};
     QString read;
     qsizetype from = 0;
     for (auto match = entity.globalMatch(text); match.hasNext();) {
@@ -133,7 +138,8 @@ QString TKorWebBrowser::SaveToString(TKorWebBrowserSaveStyle style) const
     if (style == wbsBodyText)
         return Engine ? Engine->Text() : TextOfHtml(html);
     const QString all = Engine ? Engine->Html() : html;
-    static const QRegularExpression body("<body\\b[^>]*>(.*)</body\\s*>", QRegularExpression::CaseInsensitiveOption | QRegularExpression::DotMatchesEverythingOption);
+    static const QRegularExpression body("<body\\b[^>]*>(.*)</body\\s*>",
+        QRegularExpression::CaseInsensitiveOption | QRegularExpression::DotMatchesEverythingOption);
     const auto inside = style == wbsBodyHTML ? body.match(all) : QRegularExpressionMatch();
     return inside.hasMatch() ? inside.captured(1) : all;
 }
@@ -145,7 +151,10 @@ static void Write(const QString& name, const QByteArray& content)
         throw std::runtime_error(('"' + name + "\": " + file.errorString()).toStdString());
 }
 
-void TKorWebBrowser::SaveToFile(const QString& file, TKorWebBrowserSaveStyle style) const { Write(file, SaveToString(style).toUtf8()); }
+void TKorWebBrowser::SaveToFile(const QString& file, TKorWebBrowserSaveStyle style) const
+{
+    Write(file, SaveToString(style).toUtf8());
+}
 
 // Where nothing shows the page, a program of its own with the same engine prints it.
 static QString MakePdf(const QString& html, const QString& url, const QString& pdf, const TPaper& paper)
@@ -155,7 +164,8 @@ static QString MakePdf(const QString& html, const QString& url, const QString& p
         Write(page, html.toUtf8());
     QProcess printer;
     printer.setProcessChannelMode(QProcess::MergedChannels);
-    printer.start(GetProgramDir() + "webpdf", {url.isEmpty() ? page : url, pdf, paper.Landscape ? "landscape" : "portrait", QString::number(paper.Margin)});
+    printer.start(GetProgramDir() + "webpdf",
+        {url.isEmpty() ? page : url, pdf, paper.Landscape ? "landscape" : "portrait", QString::number(paper.Margin)});
     const bool ended = printer.waitForFinished(60'000);
     QFile::remove(page);
     if (ended && printer.exitStatus() == QProcess::NormalExit && printer.exitCode() == 0)
@@ -190,7 +200,8 @@ bool TKorWebBrowser::Print()
     if (Engine && dialog.FileName.isEmpty()) {
         if (!Engine->Print(dialog, Paper))
             reasons += CommonText(9783);
-    } else if (const QString pdf = SaveAsPdf(dialog.FileName, &reasons); Host && !pdf.isEmpty() && dialog.FileName.isEmpty()) {
+    } else if (const QString pdf = SaveAsPdf(dialog.FileName, &reasons);
+               Host && !pdf.isEmpty() && dialog.FileName.isEmpty()) {
         Host->Deliver(pdf, "print");
     }
     if (!reasons.isEmpty())

@@ -1,5 +1,5 @@
-// A page of HTML. Without a display the control keeps the page, so that bulk runs save it and tests read it; on the screen the browser
-// engine shows it. Pages never reach the files of this machine.
+// A page of HTML. Without a display the control keeps the page, so that bulk runs save it and tests read it; on the
+// screen the browser engine shows it. Pages never reach the files of this machine.
 #pragma once
 #include "platform/ui/control.h"
 class TPrintDialog;
@@ -8,12 +8,12 @@ enum TKorWebBrowserSaveStyle : uint8_t { wbsAll, wbsBodyHTML, wbsBodyText };
 
 struct TPaper {
     bool Landscape = false;
-    int Margin = 10;                                    // millimetres
+    int Margin = 10;  // millimetres
 };
 
-struct TWebEngine {                                     // the page on the screen; the renderer puts it there when it first shows the control
+struct TWebEngine {  // the page on the screen; the renderer puts it there when it first shows the control
     virtual ~TWebEngine() = default;
-    virtual QString Html() = 0;                         // as scripts have made it
+    virtual QString Html() = 0;  // as scripts have made it
     virtual QString Text() = 0;
     virtual bool SaveAsPdf(const QString& file, const TPaper& paper) = 0;
     virtual bool Print(const TPrintDialog& wish, const TPaper& paper) = 0;
@@ -25,36 +25,41 @@ class TKorWebBrowser : public TWinControl {
 public:
     using TWinControl::TWinControl;
     void LoadFromString(const QString& html);
-    void LoadFromFile(const QString& file);             // its content, whatever its encoding; raises when it cannot be read
-    bool NavigateToLocalFile(const QString& file);      // a file of the program's own, with what lies beside it; false: there is none
-    void NavigateToURL(const QString& url);             // of the web; one that names a file is refused
-    const QString& Url() const { return url; }          // empty for a page given as a text
-    const QString& Given() const { return html; }       // that text
-    int Loads() const { return loads; }                 // counts the pages, for the renderer
+    void LoadFromFile(const QString& file);  // its content, whatever its encoding; raises when it cannot be read
+    // a file of the program's own, with what lies beside it; false: there is none
+    bool NavigateToLocalFile(const QString& file);
+    void NavigateToURL(const QString& url);        // of the web; one that names a file is refused
+    const QString& Url() const { return url; }     // empty for a page given as a text
+    const QString& Given() const { return html; }  // that text
+    int Loads() const { return loads; }            // counts the pages, for the renderer
 
     QString SaveToString(TKorWebBrowserSaveStyle style) const;
-    void SaveToFile(const QString& file, TKorWebBrowserSaveStyle style) const;      // UTF-8
-    // Path of the PDF, a new temporary one without a name. Empty when it could not be made: the reason goes into the log.
+    void SaveToFile(const QString& file, TKorWebBrowserSaveStyle style) const;  // UTF-8
+    // Path of the PDF, a new temporary one without a name. Empty when it could not be made: the reason goes into the
+    // log.
     QString SaveAsPdf(const QString& file = {}, QStringList* log = nullptr) const;
-    bool Print();                                       // asks for the printer; false: the user gave up, or was told why it failed
-    void PageSetup();                                   // paper of prints and PDF files
-    void ExecScript(const QString& script, const std::function<void(const QString&)>& result = {});       // nothing without a display
+    bool Print();      // asks for the printer; false: the user gave up, or was told why it failed
+    void PageSetup();  // paper of prints and PDF files
+    // nothing without a display
+    void ExecScript(const QString& script, const std::function<void(const QString&)>& result = {});
     void ClearBrowsingData(bool cookies = true, bool cache = true);
 
     // From the renderer and tests.
-    bool UserNavigate(const QString& target);           // a link was followed: OnBeforeNavigate2 may refuse; false: the page stays
+    // a link was followed: OnBeforeNavigate2 may refuse; false: the page stays
+    bool UserNavigate(const QString& target);
     void Loaded(bool success, int status, const QString& address);
     void Message(const QString& text) { OnWebMessageReceived(this, text); }
     void Failed(const QString& reason) { OnErrorOccurred(this, reason); }
     using TWinControl::Loaded;
 
-    TEvent<TComponent*, const QString&, bool&> OnBeforeNavigate2;      // address, cancel: pages give commands through their links
+    // address, cancel: pages give commands through their links
+    TEvent<TComponent*, const QString&, bool&> OnBeforeNavigate2;
     TNotifyEvent OnDocumentComplete;
-    TEvent<TComponent*, bool, int, const QString&> OnNavigateComplated;       // success, status, address
-    TEvent<TComponent*, const QString&> OnWebMessageReceived;          // window.chrome.webview.postMessage(text)
-    TEvent<TComponent*, const QString&> OnErrorOccurred;       // the engine cannot start
+    TEvent<TComponent*, bool, int, const QString&> OnNavigateComplated;  // success, status, address
+    TEvent<TComponent*, const QString&> OnWebMessageReceived;            // window.chrome.webview.postMessage(text)
+    TEvent<TComponent*, const QString&> OnErrorOccurred;                 // the engine cannot start
     TPaper Paper;
-    bool ClearCacheAndBrowsingData = false;             // no cookie of an earlier page is sent
+    bool ClearCacheAndBrowsingData = false;  // no cookie of an earlier page is sent
     TWebEngine* Engine = nullptr;
     const TPropTable& PropTable() const override;
 private:
@@ -62,4 +67,4 @@ private:
     QString html, url;
     int loads = 0;
 };
-QString TextOfHtml(const QString& html);                // what a reader sees, in lines
+QString TextOfHtml(const QString& html);  // what a reader sees, in lines

@@ -5,10 +5,12 @@
 #include "platform/ui/layout/layout.h"
 #include "platform/ui/controls/list.h"
 
-PUBLISH(TGridControl, TCustomGrid, PAIR(TGridControl, FilterRow), PAIR(TGridControl, GroupBox), FIELD(TGridControl, MultiSelect),
-        READ_PROP(TGridControl, "RowCount", c.View().Rows().Count()), READ_PROP(TGridControl, "FocusedRecord", c.FocusedRecord()))
+PUBLISH(TGridControl, TCustomGrid, PAIR(TGridControl, FilterRow), PAIR(TGridControl, GroupBox),
+    FIELD(TGridControl, MultiSelect), READ_PROP(TGridControl, "RowCount", c.View().Rows().Count()),
+    READ_PROP(TGridControl, "FocusedRecord", c.FocusedRecord()))
 
-TGridControl::TGridControl(TComponent* owner, const char* name, TGridRows* rows) : TCustomGrid(owner, name), view(rows ? rows : &memory)
+TGridControl::TGridControl(TComponent* owner, const char* name, TGridRows* rows)
+    : TCustomGrid(owner, name), view(rows ? rows : &memory)
 {
     view.OnChange = [this] { ViewChanged(); };
 }
@@ -41,7 +43,7 @@ bool TGridControl::FocusRow(int row)
         if (Editing())
             EndEdit(true);
         if (const auto places = Places(); !FocusedCol() && !places.empty())
-            focusedCol = places.front().col;            // some cell of the row is seen to be the current one
+            focusedCol = places.front().col;  // some cell of the row is seen to be the current one
         focusedRow = row;
         focusedRec = view.Record(row);
         ShowFocus();
@@ -272,7 +274,7 @@ TGridControl::THit TGridControl::HitTest(int x, int y) const
         return hit;
     }
     const auto places = Places();
-    for (auto place = places.rbegin(); place != places.rend(); ++place) {      // fixed columns lie above the others
+    for (auto place = places.rbegin(); place != places.rend(); ++place) {  // fixed columns lie above the others
         if (y < titles + 24 && std::abs(place->x + place->w - x) <= 4)
             return {gpEdge, -1, place->col};
         if (x >= place->x && x < place->x + place->w)
@@ -283,8 +285,7 @@ TGridControl::THit TGridControl::HitTest(int x, int y) const
         if (hit.col && HasValues(*hit.col))
             if (const TBounds title = TitleOf(*hit.col); x >= title.x + title.w - 20)
                 hit.part = gpValues;
-    }
-    else if (y < RowsTop())
+    } else if (y < RowsTop())
         hit.part = gpFilter;
     else if (y >= RowsEnd())
         hit.part = gpTotal;
@@ -298,7 +299,10 @@ TGridControl::THit TGridControl::HitTest(int x, int y) const
 TCursor TGridControl::CursorAt(int x, int y) const
 {
     const THit hit = HitTest(x, y);
-    return hit.part == gpEdge ? crSizeWE : hit.part == gpRow && hit.col && hit.col->Kind == gcLink && view.Record(hit.row) >= 0 ? crHandPoint : crDefault;
+    return hit.part == gpEdge ? crSizeWE
+        : hit.part == gpRow && hit.col && hit.col->Kind == gcLink && view.Record(hit.row) >= 0
+        ? crHandPoint
+        : crDefault;
 }
 
 // --- drawing
@@ -354,14 +358,16 @@ void TGridControl::Draw(const TDrawCell& cell) const
     const int current = FocusedRow();
     for (int row = topRow; row < view.RowCount() && y < RowsEnd(); row++, y += rowHeight) {
         if (const TGridGroup* group = view.Group(row)) {
-            TCellLook look{.text = QString("%1: %2 (%3)").arg(group->col->Caption, group->text).arg(group->count), .role = TCellRole::Group};
+            TCellLook look{.text = QString("%1: %2 (%3)").arg(group->col->Caption, group->text).arg(group->count),
+                .role = TCellRole::Group};
             look.icon = group->open ? "go-down" : "go-next";
             look.current = row == current;
             const int indent = group->level * 18;
             cell({indent, y, Width() - indent, rowHeight}, look);
             for (const TPlace& place : places)
                 if (place.col->Total != gtNone && place.x > 200 && place.x < Width())
-                    cell({place.x, y, place.w, rowHeight}, {.text = view.Total(*place.col, group), .role = TCellRole::Group, .alignment = taRightJustify});
+                    cell({place.x, y, place.w, rowHeight},
+                        {.text = view.Total(*place.col, group), .role = TCellRole::Group, .alignment = taRightJustify});
             continue;
         }
         const int rec = view.Record(row);
@@ -382,9 +388,10 @@ void TGridControl::Draw(const TDrawCell& cell) const
             LookOf(rec, col, look);
             return look;
         });
-        for (const TPlace& place : places)              // the button at the end of a cell
+        for (const TPlace& place : places)  // the button at the end of a cell
             if (place.col->Kind == gcButtonEdit && place.x < Width() && place.x + place.w > ButtonWidth)
-                cell({place.x + place.w - ButtonWidth, y, ButtonWidth, rowHeight}, {.text = "…", .alignment = taCenter, .odd = bool(row % 2)});
+                cell({place.x + place.w - ButtonWidth, y, ButtonWidth, rowHeight},
+                    {.text = "…", .alignment = taCenter, .odd = bool(row % 2)});
     }
     if (view.HasTotals())
         line(RowsEnd(), 24, [&](const TGridCol& col) {
@@ -419,7 +426,7 @@ void TGridControl::ShareWidth()
         all += place.w;
     if (!all || RoomWidth() <= 0)
         return;
-    for (const TPlace& place : places) {                // whole pixels, without a gap at the end
+    for (const TPlace& place : places) {  // whole pixels, without a gap at the end
         done += place.w;
         const int edge = int(int64_t(done) * RoomWidth() / all);
         place.col->Width = edge - given;

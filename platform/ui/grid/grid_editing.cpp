@@ -52,14 +52,16 @@ bool TGridControl::BeginEdit(TGridCol* col)
     if (col)
         focusedCol = col;
     const int rec = FocusedRecord();
-    if (rec < 0 || !FocusedCol() || focusedCol->Kind == gcCheck || focusedCol->Kind == gcButton || !CanEdit(rec, *focusedCol))
+    if (rec < 0 || !FocusedCol() || focusedCol->Kind == gcCheck || focusedCol->Kind == gcButton
+        || !CanEdit(rec, *focusedCol))
         return false;
     ShowFocus();
     for (const TPlace& place : Places())
         if (place.col == focusedCol) {
             edited = focusedCol;
             editedRec = rec;
-            OpenEditor(*focusedCol, {place.x, RowsTop() + (FocusedRow() - topRow) * rowHeight, place.w, rowHeight}, view.Text(rec, *focusedCol));
+            OpenEditor(*focusedCol, {place.x, RowsTop() + (FocusedRow() - topRow) * rowHeight, place.w, rowHeight},
+                view.Text(rec, *focusedCol));
             return true;
         }
     return false;
@@ -74,7 +76,8 @@ static std::optional<QVariant> ValueOf(const QString& text, const TGridCol& col)
         return QStringList{"1", "E", "EVET", "X", "TRUE", "DOĞRU"}.contains(text.toUpper());
     if (col.Numeric()) {
         const auto number = ValueTexts.ParseNumber(text);
-        return !number ? std::nullopt : std::optional(col.Kind == gcInteger ? QVariant(qlonglong(*number)) : QVariant(*number));
+        return !number ? std::nullopt
+                       : std::optional(col.Kind == gcInteger ? QVariant(qlonglong(*number)) : QVariant(*number));
     }
     if (col.Kind == gcDate) {
         const auto date = ValueTexts.ParseDate(text);
@@ -186,7 +189,9 @@ QString TGridControl::CopyText() const
         QStringList row;
         for (const TPlace& place : Places())
             if (place.col->Kind != gcButton) {
-                QString cell = place.col->Kind == gcCheck ? QString(view.Value(one, *place.col).toBool() ? "E" : "H") : view.Text(one, *place.col);
+                QString cell = place.col->Kind == gcCheck
+                    ? QString(view.Value(one, *place.col).toBool() ? "E" : "H")
+                    : view.Text(one, *place.col);
                 if (cell.contains('\n') || cell.contains('\t') || cell.startsWith('"'))
                     cell = '"' + cell.replace('"', "\"\"") + '"';
                 row += cell;
@@ -205,7 +210,7 @@ int TGridControl::PasteCells()
     for (const TPlace& place : Places())
         if (!to.empty() || place.col == focusedCol)
             to.push_back(place.col);
-    std::vector<int> records;                           // a stored value may move its row
+    std::vector<int> records;  // a stored value may move its row
     for (int row = FocusedRow(); row < view.RowCount(); row++)
         if (view.Record(row) >= 0)
             records.push_back(view.Record(row));

@@ -14,7 +14,8 @@ static void Write(const QString& file, const TSheet& sheet, const std::function<
 void ExportGrid(const TGridView& view, const QString& file, const QString& title)
 {
     std::vector<const TGridCol*> cols;
-    TSheet sheet{.name = title.isEmpty() ? "Liste" : title, .columns = {}, .rows = int(view.Records().size()), .value = {}};
+    TSheet sheet{
+        .name = title.isEmpty() ? "Liste" : title, .columns = {}, .rows = int(view.Records().size()), .value = {}};
     for (int i = 0; i < view.ColCount(); i++)
         if (const TGridCol& col = view.Cols(i); (col.Visible || col.GroupPlace >= 0) && col.Kind != gcButton) {
             cols.push_back(&col);
@@ -44,8 +45,10 @@ void ExportGrid(const TStringGrid& grid, const QString& file, const QString& tit
     auto text = [&](int row, int column) { return grid.Cells(cols[size_t(column)], row + 1); };
     sheet.value = [&](int row, int column) {
         const QString cell = text(row, column);
-        const bool code = cell.size() > 1 && cell[0] == '0' && cell[1].isDigit();       // 00012 is a code, not a number
-        const auto number = code || grid.Look(cols[size_t(column)], row + 1).alignment != taRightJustify ? std::nullopt : ValueTexts.ParseNumber(cell);
+        const bool code = cell.size() > 1 && cell[0] == '0' && cell[1].isDigit();  // 00012 is a code, not a number
+        const auto number = code || grid.Look(cols[size_t(column)], row + 1).alignment != taRightJustify
+            ? std::nullopt
+            : ValueTexts.ParseNumber(cell);
         return number ? QVariant(*number) : cell.isEmpty() ? QVariant() : QVariant(cell);
     };
     Write(file, sheet, text);

@@ -12,7 +12,7 @@ void TGridControl::Press(int x, int y, unsigned shift)
     heldShift = shift;
     dragging = false;
     if (held.part == gpFilter && held.col && held.col->CanFilter) {
-        if (held.col->Kind == gcCheck) {                // all, ticked, not ticked
+        if (held.col->Kind == gcCheck) {  // all, ticked, not ticked
             const QString next = held.col->Filter.isEmpty() ? "1" : held.col->Filter == "1" ? "0" : "";
             view.SetFilter(*held.col, next);
             return OnFilterChanged(this);
@@ -41,7 +41,9 @@ void TGridControl::Press(int x, int y, unsigned shift)
         return;
     if (col && col->Kind == gcCheck && CanEdit(rec, *col))
         Toggle(rec, *col);
-    else if (col && (col->Kind == gcButton || col->Kind == gcLink || (col->Kind == gcButtonEdit && x >= CellEnd(*col) - ButtonWidth)))
+    else if (col
+        && (col->Kind == gcButton || col->Kind == gcLink
+            || (col->Kind == gcButtonEdit && x >= CellEnd(*col) - ButtonWidth)))
         OnCellButton(this, rec, col);
     OnCellClick(this, rec, col);
     Click();
@@ -75,7 +77,8 @@ void TGridControl::Lift(int x, int y)
             view.MoveCol(view.IndexOf(from.col), view.IndexOf(to.col));
     } else if (from.part == gpGroupBox && from.col && drag && to.part != gpGroupBox)
         view.Ungroup(*from.col);
-    else if (from.part == gpRow && drag && RowMoving && to.part == gpRow && to.row != from.row && view.Record(from.row) >= 0 && view.Record(to.row) >= 0)
+    else if (from.part == gpRow && drag && RowMoving && to.part == gpRow && to.row != from.row
+        && view.Record(from.row) >= 0 && view.Record(to.row) >= 0)
         OnRowMoved(this, view.Record(from.row), view.Record(to.row));
 }
 

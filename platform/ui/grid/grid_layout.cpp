@@ -32,13 +32,14 @@ bool TGridView::SetLayout(const QString& text)
     const QJsonArray list = QJsonDocument::fromJson(text.toUtf8()).object()["columns"].toArray();
     if (list.size() != ColCount() || list.isEmpty())
         return false;
-    std::vector<std::pair<TGridCol*, QJsonObject>> found;          // columns without a field keep their place
+    std::vector<std::pair<TGridCol*, QJsonObject>> found;  // columns without a field keep their place
     std::vector<TGridCol*> left;
     for (const auto& col : cols)
         left.push_back(col.get());
     for (const auto& entry : list) {
         const QJsonObject one = entry.toObject();
-        const auto col = std::find_if(left.begin(), left.end(), [&](TGridCol* c) { return c->Field == one["field"].toString(); });
+        const auto col = std::find_if(
+            left.begin(), left.end(), [&](TGridCol* c) { return c->Field == one["field"].toString(); });
         if (col == left.end())
             return false;
         found.push_back({*col, one});

@@ -55,17 +55,16 @@ static const QLocale& Turkish()
     return locale;
 }
 
-TValueTexts ValueTexts{
-    [](double value, int decimals, TNDSOndalikTipi zeros) {
-        QString text = Turkish().toString(value, 'f', decimals < 0 ? 8 : decimals);
-        if ((decimals < 0 || zeros == notSifirGosterme) && text.contains(',')) {
-            while (text.endsWith('0'))
-                text.chop(1);
-            if (text.endsWith(','))
-                text.chop(1);
-        }
-        return text;
-    },
+TValueTexts ValueTexts{[](double value, int decimals, TNDSOndalikTipi zeros) {
+                           QString text = Turkish().toString(value, 'f', decimals < 0 ? 8 : decimals);
+                           if ((decimals < 0 || zeros == notSifirGosterme) && text.contains(',')) {
+                               while (text.endsWith('0'))
+                                   text.chop(1);
+                               if (text.endsWith(','))
+                                   text.chop(1);
+                           }
+                           return text;
+                       },
     [](const QString& text) -> std::optional<double> {
         bool ok = false;
         const double value = Turkish().toDouble(text.trimmed(), &ok);

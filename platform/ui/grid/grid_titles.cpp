@@ -47,7 +47,8 @@ void TGridControl::ShowColumns()
         shown->clear();
         std::vector<TTickList::TLine> found;
         for (int i = 0; i < view.ColCount(); i++)
-            if (TGridCol& col = view.Cols(i); col.Listed && !col.Caption.isEmpty() && col.Caption.contains(part.trimmed(), Qt::CaseInsensitive)) {
+            if (TGridCol& col = view.Cols(i);
+                col.Listed && !col.Caption.isEmpty() && col.Caption.contains(part.trimmed(), Qt::CaseInsensitive)) {
                 shown->push_back(&col);
                 found.push_back({col.Caption, col.Visible});
             }
@@ -61,7 +62,21 @@ void TGridControl::ShowColumns()
 }
 
 namespace {
-enum TTitleCommand : intptr_t { tcUp, tcDown, tcNoSort, tcGroup, tcUngroup, tcFix, tcFit, tcHide, tcColumns, tcNoFilter, tcOpenAll, tcCloseAll, tcTotal };
+enum TTitleCommand : intptr_t {
+    tcUp,
+    tcDown,
+    tcNoSort,
+    tcGroup,
+    tcUngroup,
+    tcFix,
+    tcFit,
+    tcHide,
+    tcColumns,
+    tcNoFilter,
+    tcOpenAll,
+    tcCloseAll,
+    tcTotal
+};
 }
 
 TPopupMenu* TGridControl::MenuAt(int x, int y)
@@ -70,7 +85,7 @@ TPopupMenu* TGridControl::MenuAt(int x, int y)
     if (hit.part == gpRow && !selected.contains(view.Record(hit.row))) {
         if (hit.col)
             focusedCol = hit.col;
-        MoveFocus(hit.row, 0);                          // the menu is about the row under the mouse
+        MoveFocus(hit.row, 0);  // the menu is about the row under the mouse
     }
     if (!Adjustable || !hit.col || hit.part == gpNone || hit.part == gpRow || hit.part == gpFilter)
         return nullptr;
@@ -98,8 +113,12 @@ TPopupMenu* TGridControl::MenuAt(int x, int y)
     }
     TMenuItem* totals = titleMenu->Add(CommonText(9706));
     const bool numbers = asked->Numeric();
-    static constexpr struct { TGridTotal total; int text; bool number; } kinds[] = {
-        {gtNone, 9711, false}, {gtSum, 9712, true}, {gtMin, 9713, true}, {gtMax, 9714, true}, {gtAverage, 9715, true}, {gtCount, 9716, false}};
+    static constexpr struct {
+        TGridTotal total;
+        int text;
+        bool number;
+    } kinds[] = {{gtNone, 9711, false}, {gtSum, 9712, true}, {gtMin, 9713, true}, {gtMax, 9714, true},
+        {gtAverage, 9715, true}, {gtCount, 9716, false}};
     for (const auto& [total, text, number] : kinds)
         if (!number || numbers)
             add(totals, text, intptr_t(tcTotal) + total, asked->Total == total);
@@ -130,9 +149,7 @@ void TGridControl::TitleCommand(TComponent* item)
     case tcCloseAll: return view.OpenAll(false);
     case tcFit: return BestFit(asked);
     case tcColumns: return ShowColumns();
-    case tcNoFilter:
-        view.ClearFilter();
-        return OnFilterChanged(this);
+    case tcNoFilter: view.ClearFilter(); return OnFilterChanged(this);
     case tcFix: asked->Fixed = !asked->Fixed; break;
     case tcHide: asked->Visible = false; break;
     default: asked->Total = TGridTotal(item->Tag - tcTotal);

@@ -33,7 +33,11 @@ TGridCol& TGridView::AddCol(TGridCol col)
 
 TGridCol& TGridView::AddCol(const TGridField& field, int slot, const QString& caption)
 {
-    TGridCol col{.Field = QString::fromLatin1(field.name), .Caption = caption, .Kind = field.show.as != gcText ? field.show.as : field.kind, .Slot = slot, .Width = field.show.width};
+    TGridCol col{.Field = QString::fromLatin1(field.name),
+        .Caption = caption,
+        .Kind = field.show.as != gcText ? field.show.as : field.kind,
+        .Slot = slot,
+        .Width = field.show.width};
     col.Visible = col.Listed = !field.show.hidden;
     col.Editable = field.show.editable;
     col.Total = field.show.total;
@@ -88,7 +92,8 @@ QString TGridView::Text(int rec, const TGridCol& col) const
     case QMetaType::QString: return ValueTexts.Text ? ValueTexts.Text(value.toString()) : value.toString();
     case QMetaType::Double: return ValueTexts.Number(value.toDouble(), col.Decimals, col.Zeros);
     case QMetaType::Int:
-    case QMetaType::LongLong: return col.Decimals >= 0 ? ValueTexts.Number(value.toDouble(), col.Decimals, col.Zeros) : value.toString();
+    case QMetaType::LongLong:
+        return col.Decimals >= 0 ? ValueTexts.Number(value.toDouble(), col.Decimals, col.Zeros) : value.toString();
     case QMetaType::QDate:
     case QMetaType::QDateTime: return ValueTexts.Date(value.toDateTime());
     default: return value.toString();
@@ -152,13 +157,14 @@ struct TCondition {
     const TGridCol* col;
     enum { Contains, Equal, Less, Greater, NotGreater, NotLess, OneOf } how = Contains;
     QString text;
-    std::optional<double> number;                       // dates as days
+    std::optional<double> number;  // dates as days
     QSet<QString> texts;
 
     TCondition(const TGridCol& c, const QString& filter) : col(&c)
     {
         QString rest = filter.trimmed();
-        for (auto [sign, way] : {std::pair{"<=", NotGreater}, {">=", NotLess}, {"<", Less}, {">", Greater}, {"=", Equal}})
+        for (auto [sign, way] :
+            {std::pair{"<=", NotGreater}, {">=", NotLess}, {"<", Less}, {">", Greater}, {"=", Equal}})
             if (rest.startsWith(QLatin1StringView(sign))) {
                 how = way;
                 rest = rest.mid(qsizetype(strlen(sign))).trimmed();
@@ -182,7 +188,9 @@ struct TCondition {
             return texts.contains(view.Text(rec, *col));
         if (!number) {
             const QString mine = SearchText(view.Text(rec, *col));
-            return how == Contains ? mine.contains(text) : how == Equal ? mine == text : Compare(QString::compare(mine, text));
+            return how == Contains ? mine.contains(text)
+                : how == Equal     ? mine == text
+                                   : Compare(QString::compare(mine, text));
         }
         const QVariant value = view.Value(rec, *col);
         if (col->Kind == gcCheck)
@@ -249,7 +257,8 @@ void TGridView::ClearFilter()
 
 bool TGridView::Filtered() const
 {
-    return std::any_of(cols.begin(), cols.end(), [](auto& col) { return !col->Filter.trimmed().isEmpty() || !col->OneOf.isEmpty(); });
+    return std::any_of(
+        cols.begin(), cols.end(), [](auto& col) { return !col->Filter.trimmed().isEmpty() || !col->OneOf.isEmpty(); });
 }
 
 QStringList TGridView::Texts(const TGridCol& col, const QString& part) const
@@ -258,7 +267,7 @@ QStringList TGridView::Texts(const TGridCol& col, const QString& part) const
         known = false;
     const QString wanted = SearchText(part.trimmed());
     QSet<QString> seen;
-    std::vector<int> first;                             // the first record with each text: few have to be sorted
+    std::vector<int> first;  // the first record with each text: few have to be sorted
     for (int rec : Passing(&col))
         if (const QString text = Text(rec, col); !text.isEmpty() && !seen.contains(text)) {
             seen.insert(text);
@@ -288,7 +297,7 @@ static uint64_t FirstPart(const QString& key)
     for (int i = 0; i < 8 && i < key.size(); i++) {
         const uint64_t letter = std::min<uint64_t>(key[i].unicode(), 255);
         bits |= letter << (56 - 8 * i);
-        if (letter == 255)                              // rare letters: the whole texts decide
+        if (letter == 255)  // rare letters: the whole texts decide
             break;
     }
     return bits;
@@ -296,11 +305,18 @@ static uint64_t FirstPart(const QString& key)
 
 void TGridView::Sort(std::vector<int>& records, const std::vector<const TGridCol*>& order) const
 {
-    struct TPair { uint64_t part; int rec; };
+    struct TPair {
+        uint64_t part;
+        int rec;
+    };
     // The least important column first; each stable pass keeps the order of the passes before it among equals.
     for (auto by = order.rbegin(); by != order.rend(); ++by) {
         const TGridCol& col = **by;
-        const TSortAs as = col.SortAs != saKind ? col.SortAs : col.Numeric() ? saNumber : col.Kind == gcDate ? saDate : col.Kind == gcCheck ? saNumber : saText;
+        const TSortAs as = col.SortAs != saKind ? col.SortAs
+            : col.Numeric()                     ? saNumber
+            : col.Kind == gcDate                ? saDate
+            : col.Kind == gcCheck               ? saNumber
+                                                : saText;
         std::vector<TPair> pairs(records.size());
         std::vector<QString> rest(as == saText ? size_t(rows->Count()) : 0);
         for (size_t i = 0; i < records.size(); i++) {
@@ -313,7 +329,9 @@ void TGridView::Sort(std::vector<int>& records, const std::vector<const TGridCol
                 pairs[i] = {FirstPart(date ? double(date->toMSecsSinceEpoch()) : -1e18), rec};
             } else {
                 const QVariant value = Value(rec, col);
-                pairs[i] = {FirstPart(value.typeId() == QMetaType::Bool ? double(value.toBool()) : NumberOf(value).value_or(0) + 0.0), rec};
+                pairs[i] = {FirstPart(value.typeId() == QMetaType::Bool ? double(value.toBool())
+                                                                        : NumberOf(value).value_or(0) + 0.0),
+                    rec};
             }
         }
         auto less = [&](const TPair& a, const TPair& b) {
@@ -436,7 +454,8 @@ const std::vector<int>& TGridView::Shown() const
     groups.clear();
     places.clear();
     const auto by = GroupCols();
-    if (!by.empty() || Filtered() || std::any_of(cols.begin(), cols.end(), [](auto& col) { return col->SortPlace >= 0; }))
+    if (!by.empty() || Filtered()
+        || std::any_of(cols.begin(), cols.end(), [](auto& col) { return col->SortPlace >= 0; }))
         while (rows->ReadOn())
             ;
     sorted = Passing();
@@ -473,7 +492,9 @@ int TGridView::RowOf(int rec) const
 const TGridGroup* TGridView::Group(int row) const
 {
     const auto& all = Shown();
-    return row >= 0 && size_t(row) < all.size() && all[size_t(row)] < 0 ? &groups[size_t(-1 - all[size_t(row)])] : nullptr;
+    return row >= 0 && size_t(row) < all.size() && all[size_t(row)] < 0
+        ? &groups[size_t(-1 - all[size_t(row)])]
+        : nullptr;
 }
 
 // --- totals
@@ -497,7 +518,11 @@ static QString TotalOf(const TGridView& view, const TGridCol& col, std::span<con
             sum += *value;
             count++;
         }
-    const double total = col.Total == gtSum ? double(sum) : col.Total == gtMin ? least : col.Total == gtMax ? most : count ? double(sum / count) : 0;
+    const double total = col.Total == gtSum ? double(sum)
+        : col.Total == gtMin                ? least
+        : col.Total == gtMax                ? most
+        : count                             ? double(sum / count)
+                                            : 0;
     return ValueTexts.Number(total, col.Decimals, col.Zeros);
 }
 
@@ -507,9 +532,10 @@ QString TGridView::Total(const TGridCol& col, const TGridGroup* group) const
         return {};
     Shown();
     if (rows->More())
-        return "…";                                     // a part of the rows must not look like the sum of all
+        return "…";  // a part of the rows must not look like the sum of all
     QString& text = totals[{&col, group ? group->level * 1'000'000'000LL + group->first : -1}];
     if (text.isEmpty())
-        text = TotalOf(*this, col, group ? std::span(sorted).subspan(size_t(group->first), size_t(group->count)) : std::span(sorted));
+        text = TotalOf(*this, col,
+            group ? std::span(sorted).subspan(size_t(group->first), size_t(group->count)) : std::span(sorted));
     return text;
 }

@@ -2,10 +2,13 @@
 #include "platform/base/property_table.h"
 #include "platform/ui/form.h"
 
-PUBLISH(TStringGrid, TCustomGrid, PAIR(TStringGrid, ColCount), PAIR(TStringGrid, RowCount), PAIR(TStringGrid, FixedCols), PAIR(TStringGrid, FixedRows),
-        PAIR(TStringGrid, Col), PAIR(TStringGrid, Row), PAIR(TStringGrid, LeftCol), PAIR(TStringGrid, TopRow), PAIR(TStringGrid, DefaultRowHeight))
+PUBLISH(TStringGrid, TCustomGrid, PAIR(TStringGrid, ColCount), PAIR(TStringGrid, RowCount),
+    PAIR(TStringGrid, FixedCols), PAIR(TStringGrid, FixedRows), PAIR(TStringGrid, Col), PAIR(TStringGrid, Row),
+    PAIR(TStringGrid, LeftCol), PAIR(TStringGrid, TopRow), PAIR(TStringGrid, DefaultRowHeight))
 
-TStringGrid::TStringGrid(TComponent* owner, const char* name) : TCustomGrid(owner, name), rows(5), widths(5, DefaultColWidth) {}
+TStringGrid::TStringGrid(TComponent* owner, const char* name)
+    : TCustomGrid(owner, name), rows(5), widths(5, DefaultColWidth)
+{}
 
 // --- size
 
@@ -39,7 +42,9 @@ void TStringGrid::SetFixedRows(int count)
 
 void TStringGrid::KeepInside()
 {
-    auto inside = [](int n, int fixed, int count) { return std::max(std::min(n, count - 1), std::min(fixed, count - 1)); };
+    auto inside = [](int n, int fixed, int count) {
+        return std::max(std::min(n, count - 1), std::min(fixed, count - 1));
+    };
     current = {inside(current.col, fixedCols, ColCount()), inside(current.row, fixedRows, RowCount())};
     top = {inside(top.col, fixedCols, ColCount()), inside(top.row, fixedRows, RowCount())};
     Changed(TChange::Cells);
@@ -186,7 +191,8 @@ int TStringGrid::RoomWidth() const
 
 int TStringGrid::RoomHeight() const
 {
-    return Bounds().h - (Exceeds(Bounds().w, ColCount(), [this](int col) { return std::max(ColWidths(col), 0); }) ? BarSize : 0);
+    return Bounds().h
+        - (Exceeds(Bounds().w, ColCount(), [this](int col) { return std::max(ColWidths(col), 0); }) ? BarSize : 0);
 }
 
 int TStringGrid::VisibleRowCount() const
@@ -204,13 +210,16 @@ int TStringGrid::VisibleColCount() const
 int TStringGrid::LastTop() const
 {
     auto height = [this](int row) { return RowHeights(row); };
-    return RowCount() - Fitting(RowCount() - 1, -1, fixedRows - 1, RoomAfterFixed(RoomHeight(), fixedRows, RowCount(), height), height);
+    return RowCount()
+        - Fitting(
+            RowCount() - 1, -1, fixedRows - 1, RoomAfterFixed(RoomHeight(), fixedRows, RowCount(), height), height);
 }
 
 int TStringGrid::LastLeft() const
 {
     auto width = [this](int col) { return std::max(ColWidths(col), 0); };
-    return ColCount() - Fitting(ColCount() - 1, -1, fixedCols - 1, RoomAfterFixed(RoomWidth(), fixedCols, ColCount(), width), width);
+    return ColCount()
+        - Fitting(ColCount() - 1, -1, fixedCols - 1, RoomAfterFixed(RoomWidth(), fixedCols, ColCount(), width), width);
 }
 
 void TStringGrid::SetTopRow(int row)
@@ -269,7 +278,8 @@ TBounds TStringGrid::CellRect(int col, int row) const
         return {};
     auto height = [this](int r) { return RowHeights(r); };
     auto width = [this](int c) { return std::max(ColWidths(c), 0); };
-    return {Offset(col, fixedCols, top.col, Bounds().w, width), Offset(row, fixedRows, top.row, Bounds().h, height), width(col), height(row)};
+    return {Offset(col, fixedCols, top.col, Bounds().w, width), Offset(row, fixedRows, top.row, Bounds().h, height),
+        width(col), height(row)};
 }
 
 bool TStringGrid::MouseToCell(int x, int y, int& col, int& row) const
@@ -324,7 +334,10 @@ void TStringGrid::Draw(const TDrawCell& cell) const
 }
 
 TScrollRange TStringGrid::Vertical() const { return {top.row - fixedRows, VisibleRowCount(), RowCount() - fixedRows}; }
-TScrollRange TStringGrid::Horizontal() const { return {top.col - fixedCols, VisibleColCount(), ColCount() - fixedCols}; }
+TScrollRange TStringGrid::Horizontal() const
+{
+    return {top.col - fixedCols, VisibleColCount(), ColCount() - fixedCols};
+}
 
 // --- the current cell
 

@@ -1,8 +1,8 @@
 #include "platform/ui/layout/layout_parts.h"
 using namespace layout;
 
-// Hidden items go with their labels and buttons; the tab order is that of the list. Rows that run down are set by the layout of every
-// box, each field beside its label. Rows that run across wrap here, each field below its label.
+// Hidden items go with their labels and buttons; the tab order is that of the list. Rows that run down are set by the
+// layout of every box, each field beside its label. Rows that run across wrap here, each field below its label.
 void ArrangeGroupControls(TWinControl* container, bool vertical, const std::vector<TLayoutItem>& items)
 {
     if (!container)
@@ -31,7 +31,8 @@ void ArrangeGroupControls(TWinControl* container, bool vertical, const std::vect
             continue;
 
         const TSize main = size(item.main), trailing = size(item.trailing);
-        const TSize label = item.label && !item.label->Name().endsWith("_X") ? size(item.label) : TSize();      // such a label takes no width
+        // such a label takes no width
+        const TSize label = item.label && !item.label->Name().endsWith("_X") ? size(item.label) : TSize();
         const int width = std::max(main.w + trailing.w, label.w), height = label.h + std::max(main.h, trailing.h);
         if (left > Margin && left + width + Margin > container->Width()) {
             left = Margin;
@@ -40,7 +41,7 @@ void ArrangeGroupControls(TWinControl* container, bool vertical, const std::vect
         }
         rowHeight = std::max(rowHeight, height);
         if (item.label)
-            item.label->Place({left, top, label.w, label.h}, gvPlace);       // its width follows its text
+            item.label->Place({left, top, label.w, label.h}, gvPlace);  // its width follows its text
         item.main->SetBounds(left, top + label.h, main.w, main.h);
         if (item.trailing)
             item.trailing->SetBounds(left + main.w, top + label.h, trailing.w, trailing.h);
@@ -56,17 +57,20 @@ void ArrangeTable(TWinControl& container, const std::vector<std::vector<TControl
 {
     const auto shown = [](const TControl* part) { return part && part->Visible(); };
     const auto isLabel = [](const TControl* part) { return part && KindOf(*part) == Kind::Label; };
-    const auto size = [&](TControl& part) { return isLabel(&part) ? TSize{TextWidth(part.Caption(), part.Font()), LabelHeight} : Natural(part, {INT_MAX, INT_MAX}); };
+    const auto size = [&](TControl& part) {
+        return isLabel(&part) ? TSize{TextWidth(part.Caption(), part.Font()), LabelHeight}
+                              : Natural(part, {INT_MAX, INT_MAX});
+    };
     std::vector<int> widths;
     for (const auto& row : rows) {
         widths.resize(std::max(widths.size(), row.size()));
         for (size_t column = 0; column < row.size(); column++) {
             const bool last = column + 1 == row.size();
-            if (isLabel(row[column]) && !last) {         // it goes with its fields, up to the next label
+            if (isLabel(row[column]) && !last) {  // it goes with its fields, up to the next label
                 const auto first = row.begin() + ptrdiff_t(column) + 1;
                 row[column]->SetVisible(std::any_of(first, std::find_if(first, row.end(), isLabel), shown));
             }
-            if (shown(row[column]) && !(last && isLabel(row[column])))         // a text at the end has room
+            if (shown(row[column]) && !(last && isLabel(row[column])))  // a text at the end has room
                 widths[column] = std::max(widths[column], size(*row[column]).w);
         }
     }
@@ -83,10 +87,15 @@ void ArrangeTable(TWinControl& container, const std::vector<std::vector<TControl
             if (!widths[column])
                 continue;
             if (column)
-                left += part && KindOf(*part) == Kind::Picker ? 0 : isLabel(row[column - 1]) || column == 1 ? LabelGap : isLabel(part) && column + 1 < row.size() ? ColumnGap : RowGap;
+                left += part && KindOf(*part) == Kind::Picker ? 0
+                    : isLabel(row[column - 1]) || column == 1 ? LabelGap
+                    : isLabel(part) && column + 1 < row.size()
+                    ? ColumnGap
+                    : RowGap;
             if (shown(part)) {
                 const TSize natural = size(*part);
-                part->SetBounds(left, top + (FieldHeight - natural.h) / 2, std::max(widths[column], natural.w), natural.h);
+                part->SetBounds(
+                    left, top + (FieldHeight - natural.h) / 2, std::max(widths[column], natural.w), natural.h);
                 any = true;
             }
             left += widths[column];

@@ -5,23 +5,27 @@
 using namespace layout;
 
 namespace {
-TBounds Padded(const TWinControl& box)                  // where free controls stand, for a box with its present size
+TBounds Padded(const TWinControl& box)  // where free controls stand, for a box with its present size
 {
     TBounds area = box.ClientRect();
     const auto* group = dynamic_cast<const TGroupBox*>(&box);
-    const bool plain = (group ? !group->Framed() : dynamic_cast<const TCustomPanel*>(&box) || dynamic_cast<const TFrame*>(&box)) && box.Align() == alNone && !(box.Given() & gvPlace);    // only holds others together
+    // only holds others together
+    const bool plain =
+        (group ? !group->Framed() : dynamic_cast<const TCustomPanel*>(&box) || dynamic_cast<const TFrame*>(&box))
+        && box.Align() == alNone && !(box.Given() & gvPlace);
     const int side = plain ? 0 : Margin;
     const int ends = plain ? 0 : dynamic_cast<const TCustomPanel*>(&box) ? Margin / 2 : Margin;
     return {area.x + side, area.y + ends, std::max(0, area.w - 2 * side), std::max(0, area.h - 2 * ends)};
 }
 
-TSize Frame(const TWinControl& box)                     // what its border, title and margins take
+TSize Frame(const TWinControl& box)  // what its border, title and margins take
 {
     const TBounds client = box.ClientRect(), inner = Padded(box);
     return {inner.x + inner.x, inner.y + (inner.y - client.y) + client.x};
 }
 
-// Aligned controls in the order in which they take their edge. One that was hidden comes back where its Left or Top says.
+// Aligned controls in the order in which they take their edge. One that was hidden comes back where its Left or Top
+// says.
 std::vector<TControl*> Aligned(const TWinControl& box)
 {
     std::vector<TControl*> list;
@@ -29,7 +33,7 @@ std::vector<TControl*> Aligned(const TWinControl& box)
         if (child->Visible() && AlignOf(*child) != alNone)
             list.push_back(child);
     const auto place = [](const TControl* c) {
-        if (KindOf(*c) == Kind::Status)                 // nothing lies below it
+        if (KindOf(*c) == Kind::Status)  // nothing lies below it
             return INT_MIN;
         switch (AlignOf(*c)) {
         case alTop: return c->Top();
@@ -39,7 +43,9 @@ std::vector<TControl*> Aligned(const TWinControl& box)
         default: return 0;
         }
     };
-    std::ranges::stable_sort(list, [&](TControl* a, TControl* b) { return AlignOf(*a) != AlignOf(*b) ? AlignOf(*a) < AlignOf(*b) : place(a) < place(b); });
+    std::ranges::stable_sort(list, [&](TControl* a, TControl* b) {
+        return AlignOf(*a) != AlignOf(*b) ? AlignOf(*a) < AlignOf(*b) : place(a) < place(b);
+    });
     return list;
 }
 
@@ -77,8 +83,10 @@ TSize WantedSize(TWinControl& box, TSize most)
         }
         return {need.w + client.x, need.h + client.y};
     }
-    int usedWidth = 0, usedHeight = 0;                  // by aligned controls
-    const auto fit = [&](TSize size) { need = {std::max(need.w, usedWidth + size.w), std::max(need.h, usedHeight + size.h)}; };
+    int usedWidth = 0, usedHeight = 0;  // by aligned controls
+    const auto fit = [&](TSize size) {
+        need = {std::max(need.w, usedWidth + size.w), std::max(need.h, usedHeight + size.h)};
+    };
     for (TControl* child : Aligned(box)) {
         const TSize size = Natural(*child, {most.w - usedWidth, most.h - usedHeight});
         fit(size);
@@ -96,7 +104,8 @@ TSize WantedSize(TWinControl& box, TSize most)
     const int edge = dynamic_cast<TGroupBox*>(&box) ? Margin : client.x;
     for (TControl* child : box.Controls())
         if (child->Visible() && child->Align() == alNone && (child->Given() & gvPlace))
-            need = {std::max(need.w, child->Left() + child->Width() + edge), std::max(need.h, child->Top() + child->Height() + edge)};
+            need = {std::max(need.w, child->Left() + child->Width() + edge),
+                std::max(need.h, child->Top() + child->Height() + edge)};
     return need;
 }
 
@@ -108,8 +117,9 @@ void LayOut(TWinControl& box)
     const TSize before = box.LaidOutFor({free.w, free.h});
     if (before.w >= 0 && (before.w != free.w || before.h != free.h))
         FollowAnchors(box, free.w - before.w, free.h - before.h);
-    for (TControl* child : box.Controls())              // a place without a size
-        if (child->Given() & gvPlace && (child->Given() & (gvWidth | gvHeight)) != (gvWidth | gvHeight) && AlignOf(*child) == alNone) {
+    for (TControl* child : box.Controls())  // a place without a size
+        if (child->Given() & gvPlace && (child->Given() & (gvWidth | gvHeight)) != (gvWidth | gvHeight)
+            && AlignOf(*child) == alNone) {
             const TSize size = Natural(*child, {free.w, free.h});
             child->Place({child->Left(), child->Top(), size.w, size.h});
         }
@@ -135,19 +145,35 @@ void LayOut(TWinControl& box)
         for (TControl* child : Aligned(box)) {
             const TSize size = Natural(*child, {free.w, free.h});
             switch (AlignOf(*child)) {
-            case alTop: child->Place({free.x, free.y, free.w, size.h}); free.y += size.h; free.h -= size.h; break;
-            case alBottom: free.h -= size.h; child->Place({free.x, free.y + free.h, free.w, size.h}); break;
-            case alLeft: child->Place({free.x, free.y, size.w, free.h}); free.x += size.w; free.w -= size.w; break;
-            case alRight: free.w -= size.w; child->Place({free.x + free.w, free.y, size.w, free.h}); break;
+            case alTop:
+                child->Place({free.x, free.y, free.w, size.h});
+                free.y += size.h;
+                free.h -= size.h;
+                break;
+            case alBottom:
+                free.h -= size.h;
+                child->Place({free.x, free.y + free.h, free.w, size.h});
+                break;
+            case alLeft:
+                child->Place({free.x, free.y, size.w, free.h});
+                free.x += size.w;
+                free.w -= size.w;
+                break;
+            case alRight:
+                free.w -= size.w;
+                child->Place({free.x + free.w, free.y, size.w, free.h});
+                break;
             default: child->Place(free);
             }
         }
         const TBounds client = box.ClientRect(), inner = Padded(box);
-        PlaceRows(box, {free.x + inner.x - client.x, free.y + inner.y - client.y, std::max(0, free.w - client.w + inner.w), std::max(0, free.h - client.h + inner.h)});
+        PlaceRows(box,
+            {free.x + inner.x - client.x, free.y + inner.y - client.y, std::max(0, free.w - client.w + inner.w),
+                std::max(0, free.h - client.h + inner.h)});
     }
     for (TControl* child : box.Controls())
         if (TWinControl* inner = child->AsWindow(); inner && !inner->Controls().empty())
             LayOut(*inner);
     if (auto* scrolling = dynamic_cast<TScrollBox*>(&box))
-        scrolling->ScrollTo(scrolling->ScrollLeft(), scrolling->ScrollTop());      // what fits now stands at the top
+        scrolling->ScrollTo(scrolling->ScrollLeft(), scrolling->ScrollTop());  // what fits now stands at the top
 }

@@ -2,25 +2,32 @@
 
 namespace layout {
 namespace {
-// One container, its free controls in lines from top to bottom. Each line has a natural height and a least one, with as many columns
-// as the width allows; what is between them is shared out when the height is short.
+// One container, its free controls in lines from top to bottom. Each line has a natural height and a least one, with as
+// many columns as the width allows; what is between them is shared out when the height is short.
 class Rows {
 public:
     Rows(TWinControl& box, const TBounds& area);
-    TSize Wanted();                                     // with the width and height of the area as limits
+    TSize Wanted();  // with the width and height of the area as limits
     void Place();
 
 private:
-    struct Cell {                                       // what stands in one row: a field with its label and buttons, a box, a grid
+    struct Cell {  // what stands in one row: a field with its label and buttons, a box, a grid
         TControl *label, *main;
         Kind kind;
-        int firstExtra, extras;                         // what stands right of it
-        TSize size;                                     // with its extras, without the label
+        int firstExtra, extras;  // what stands right of it
+        TSize size;              // with its extras, without the label
         int labelWidth;
     };
     enum LineKind : uint8_t { Fields, Boxes, Growing };
-    struct Line { LineKind kind; int first, count; TSize size; int columns = 1; };
-    struct Column { int first, count, labelWidth, width, height; };
+    struct Line {
+        LineKind kind;
+        int first, count;
+        TSize size;
+        int columns = 1;
+    };
+    struct Column {
+        int first, count, labelWidth, width, height;
+    };
 
     void Collect();
     void Add(TControl* label, TControl* main, Kind kind);
@@ -43,13 +50,14 @@ private:
     std::vector<Line> lines;
 };
 
-bool Grows(TWinControl& box)                            // something in it makes use of more height
+bool Grows(TWinControl& box)  // something in it makes use of more height
 {
     return std::ranges::any_of(box.Controls(), [](TControl* child) {
         if (!child->Visible())
             return false;
         const Kind kind = KindOf(*child);
-        return kind == Kind::Growing || kind == Kind::Pages || child->Align() == alClient || (kind == Kind::Box && Grows(*child->AsWindow()));
+        return kind == Kind::Growing || kind == Kind::Pages || child->Align() == alClient
+            || (kind == Kind::Box && Grows(*child->AsWindow()));
     });
 }
 
@@ -62,7 +70,7 @@ Rows::Rows(TWinControl& b, const TBounds& a) : box(b), area(a)
 void Rows::Add(TControl* label, TControl* main, Kind kind)
 {
     TSize size = Natural(*main, {area.w, area.h});
-    if (kind == Kind::Check || kind == Kind::Label)     // their text stands as low as that of a field beside them
+    if (kind == Kind::Check || kind == Kind::Label)  // their text stands as low as that of a field beside them
         size.h += std::max(0, (FieldHeight - size.h) / 2);
     const int text = label ? Natural(*label, {area.w, area.h}).w : 0;
     cells.push_back({label, main, kind, int(extras.size()), 0, size, text});
@@ -79,7 +87,7 @@ void Rows::Attach(TControl* extra, TSize size)
 
 void Rows::Collect()
 {
-    std::vector<TLabel*> labels;                        // of fields that are still to come
+    std::vector<TLabel*> labels;  // of fields that are still to come
     const auto labelOf = [&](TControl* field) -> TLabel* {
         for (size_t i = labels.size(); i-- > 0;)
             if (labels[i]->FocusControl == field) {
@@ -101,13 +109,13 @@ void Rows::Collect()
             if (label->FocusControl)
                 labels.push_back(label);
             else if (afterField && label->Chars)
-                Attach(label, Natural(*label, {}));     // shows what belongs to the code in the field
+                Attach(label, Natural(*label, {}));  // shows what belongs to the code in the field
             else
                 Add(nullptr, label, kind);
         } else if (kind == Kind::Button) {
             buttons.push_back(child);
         } else {
-            for (TControl* button : buttons)            // more follows: they stay among the fields
+            for (TControl* button : buttons)  // more follows: they stay among the fields
                 Add(nullptr, button, Kind::Button);
             buttons.clear();
             if (kind == Kind::Picker && !cells.empty() && cells.back().kind == Kind::Field) {
@@ -115,13 +123,14 @@ void Rows::Collect()
                 continue;
             }
             TLabel* label = labelOf(child);
-            if (!label && kind == Kind::Field && !cells.empty() && cells.back().label && cells.back().label->Name() == LabelNameOf(child->Name()))
-                Attach(child, Natural(*child, {}));     // fields that share a label stand side by side
+            if (!label && kind == Kind::Field && !cells.empty() && cells.back().label
+                && cells.back().label->Name() == LabelNameOf(child->Name()))
+                Attach(child, Natural(*child, {}));  // fields that share a label stand side by side
             else
                 Add(label, child, kind);
         }
     }
-    for (TLabel* label : labels)                        // of a field that is hidden or stands elsewhere
+    for (TLabel* label : labels)  // of a field that is hidden or stands elsewhere
         if (!label->FocusControl->Visible())
             label->Place({});
         else if (label->FocusControl->Parent() != &box)
@@ -134,11 +143,14 @@ void Rows::MakeLines()
         Cell& cell = cells[size_t(i)];
         const bool alone = !cell.label && cell.kind == Kind::Memo;
         const LineKind kind = cell.kind == Kind::Growing || cell.kind == Kind::Pages || alone ? Growing
-            : cell.kind == Kind::Box || cell.kind == Kind::Radio || cell.kind == Kind::Flow || cell.kind == Kind::Tools ? Boxes : Fields;
+            : cell.kind == Kind::Box || cell.kind == Kind::Radio || cell.kind == Kind::Flow || cell.kind == Kind::Tools
+            ? Boxes
+            : Fields;
         if (kind == Fields && (cell.kind == Kind::Field || cell.kind == Kind::Memo) && !(cell.main->Given() & gvWidth))
             cell.size.w = (cell.size.w + FieldStep - 1) / FieldStep * FieldStep;
         Line* last = lines.empty() ? nullptr : &lines.back();
-        if (!last || last->kind != kind || kind == Growing || (kind == Boxes && last->size.w + BoxGap + cell.size.w > area.w))
+        if (!last || last->kind != kind || kind == Growing
+            || (kind == Boxes && last->size.w + BoxGap + cell.size.w > area.w))
             last = &lines.emplace_back(Line{kind, i, 0, {-BoxGap, 0}});
         last->count++;
         if (kind != Fields)
@@ -171,7 +183,7 @@ std::vector<Rows::Column> Rows::Columns(const Line& line, int count)
         }
         if (int(columns.size()) > count)
             continue;
-        int excess = -area.w - ColumnGap, yielding = 0;         // wide fields give way before a column is lost
+        int excess = -area.w - ColumnGap, yielding = 0;  // wide fields give way before a column is lost
         for (const Column& column : columns) {
             excess += ColumnGap + column.labelWidth + column.width;
             yielding += std::max(0, column.width - NarrowField);
@@ -206,15 +218,18 @@ int Rows::Least(const Line& line)
     int least = 0, heights = 0;
     for (const Cell& cell : CellsOf(line))
         heights += cell.size.h;
-    for (const Cell& cell : CellsOf(line)) {            // each may widen by its share
+    for (const Cell& cell : CellsOf(line)) {  // each may widen by its share
         const int width = cell.size.w + int(int64_t(area.w - line.size.w) * cell.size.h / std::max(heights, 1));
         const bool flexible = cell.kind == Kind::Box || cell.kind == Kind::Pages;
-        least = std::max(least, flexible ? Natural(*cell.main, {width, 0}).h : cell.kind == Kind::Growing ? std::min(cell.size.h, GrowingHeight) : cell.size.h);
+        least = std::max(least,
+            flexible                         ? Natural(*cell.main, {width, 0}).h
+                : cell.kind == Kind::Growing ? std::min(cell.size.h, GrowingHeight)
+                                             : cell.size.h);
     }
     return least;
 }
 
-void Rows::Measure(Line& line, int height)              // gives it this height; it may need more
+void Rows::Measure(Line& line, int height)  // gives it this height; it may need more
 {
     if (line.kind == Fields) {
         while (line.size.h > height && line.columns < line.count) {
@@ -230,14 +245,15 @@ void Rows::Measure(Line& line, int height)              // gives it this height;
     int heights = 0;
     for (const Cell& cell : CellsOf(line))
         heights += cell.size.h;
-    for (const bool shared : {false, true}) {           // all that is free for each, and when that is too much, a share
+    for (const bool shared : {false, true}) {  // all that is free for each, and when that is too much, a share
         TSize size{-BoxGap, 0};
         std::vector<TSize> sizes;
         for (const Cell& cell : CellsOf(line)) {
             const int spare = area.w - before.w;
             const int width = cell.size.w + (shared ? int(int64_t(spare) * cell.size.h / std::max(heights, 1)) : spare);
             const bool flexible = cell.kind == Kind::Box || cell.kind == Kind::Pages;
-            sizes.push_back(flexible ? Natural(*cell.main, {width, height}) : TSize{cell.size.w, std::min(cell.size.h, std::max(height, GrowingHeight))});
+            sizes.push_back(flexible ? Natural(*cell.main, {width, height})
+                                     : TSize{cell.size.w, std::min(cell.size.h, std::max(height, GrowingHeight))});
             size = {size.w + BoxGap + sizes.back().w, std::max(size.h, sizes.back().h)};
         }
         if (size.w <= area.w || shared) {
@@ -268,7 +284,8 @@ TSize Rows::Wanted()
         }
         for (size_t i = 0; i < lines.size(); i++)
             if (const int own = lines[i].size.h - least[i]; own > 0)
-                Measure(lines[i], std::max(least[i], lines[i].size.h - int((int64_t(excess) * own + yielding - 1) / yielding)));
+                Measure(lines[i],
+                    std::max(least[i], lines[i].size.h - int((int64_t(excess) * own + yielding - 1) / yielding)));
     }
     int width = -RowGap;
     for (TControl* button : buttons)
@@ -283,7 +300,9 @@ void Rows::PlaceFields(const Line& line, int y)
     int x = area.x;
     for (const Column& column : Columns(line, line.columns)) {
         int top = y;
-        const int gap = column.count < 2 ? 0 : std::clamp(RowGap - (column.height - line.size.h + column.count - 2) / (column.count - 1), 1, RowGap);
+        const int gap = column.count < 2
+            ? 0
+            : std::clamp(RowGap - (column.height - line.size.h + column.count - 2) / (column.count - 1), 1, RowGap);
         const int fieldX = x + column.labelWidth;
         for (int i = column.first; i < column.first + column.count; i++) {
             const Cell& cell = cells[size_t(i)];
@@ -297,8 +316,12 @@ void Rows::PlaceFields(const Line& line, int y)
                 size.w = std::min(cell.size.w, column.width) - rest;
             int right = cell.kind == Kind::Label ? x : fieldX;
             if (cell.kind == Kind::Label)
-                size.w = std::max(size.w, fieldX + column.width - x);      // its text may still come
-            cell.main->Place({right, top + (cell.kind == Kind::Check || cell.kind == Kind::Label ? std::max(0, (FieldHeight - size.h) / 2) : 0), size.w, size.h});
+                size.w = std::max(size.w, fieldX + column.width - x);  // its text may still come
+            cell.main->Place({right,
+                top
+                    + (cell.kind == Kind::Check || cell.kind == Kind::Label ? std::max(0, (FieldHeight - size.h) / 2)
+                                                                            : 0),
+                size.w, size.h});
             right += size.w;
             for (int e = cell.firstExtra; e < cell.firstExtra + cell.extras; e++) {
                 TControl* extra = extras[size_t(e)];
@@ -313,7 +336,7 @@ void Rows::PlaceFields(const Line& line, int y)
     }
 }
 
-void Rows::PlaceBoxes(const Line& line, int y)          // they fill the width together
+void Rows::PlaceBoxes(const Line& line, int y)  // they fill the width together
 {
     int x = area.x, spare = std::max(0, area.w - line.size.w), left = line.count;
     for (const Cell& cell : CellsOf(line)) {
@@ -345,20 +368,23 @@ void Rows::Place()
     int spare = area.h - Wanted().h;
     int growing = 0;
     const auto grows = [&](const Line& line) {
-        return line.kind == Growing || (line.kind == Boxes && std::ranges::any_of(CellsOf(line), [](const Cell& c) { return c.kind == Kind::Box && Grows(*c.main->AsWindow()); }));
+        return line.kind == Growing || (line.kind == Boxes && std::ranges::any_of(CellsOf(line), [](const Cell& c) {
+            return c.kind == Kind::Box && Grows(*c.main->AsWindow());
+        }));
     };
     for (const Line& line : lines)
         growing += grows(line);
     int y = area.y;
     for (Line& line : lines) {
-        if (grows(line)) {                              // too little height is their loss, not that of the buttons below
+        if (grows(line)) {  // too little height is their loss, not that of the buttons below
             const int more = std::max(spare / growing--, FieldHeight - line.size.h);
             line.size.h += more;
             spare -= more;
         }
         if (line.kind == Fields) {
             const int rows = (line.count + line.columns - 1) / line.columns;
-            const int less = spare < 0 && !growing && -spare <= (RowGap - 1) * (rows - 1) ? -spare : 0;     // rows move closer together, else they scroll
+            // rows move closer together, else they scroll
+            const int less = spare < 0 && !growing && -spare <= (RowGap - 1) * (rows - 1) ? -spare : 0;
             line.size.h -= less;
             spare += less;
             PlaceFields(line, y);

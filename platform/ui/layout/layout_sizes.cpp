@@ -14,26 +14,42 @@ namespace layout {
 static Kind Classify(const TControl& control)
 {
     const auto is = [&]<class T>(T*) { return dynamic_cast<const T*>(&control) != nullptr; };
-    if (is((TLabel*)nullptr)) return Kind::Label;
-    if (is((TMemo*)nullptr)) return Kind::Memo;
-    if (is((TListBox*)nullptr) || is((TTagEditor*)nullptr)) return Kind::Memo;
-    if (is((TCustomEdit*)nullptr) || is((TComboBox*)nullptr) || is((TDateTimePicker*)nullptr)) return Kind::Field;
-    if (is((TCheckBox*)nullptr) || is((TRadioButton*)nullptr) || is((TLinkButton*)nullptr)) return Kind::Check;
-    if (is((TButton*)nullptr)) return Kind::Button;
-    if (is((TSpeedButton*)nullptr)) return Kind::Picker;
-    if (is((TPageControl*)nullptr)) return Kind::Pages;
-    if (is((TRadioGroup*)nullptr)) return Kind::Radio;
-    if (is((TFlowPanel*)nullptr)) return Kind::Flow;
-    if (is((TStatusBar*)nullptr)) return Kind::Status;
-    if (is((TProgressBar*)nullptr)) return Kind::Progress;
-    if (is((TToolBar*)nullptr)) return Kind::Tools;
-    if (is((TToolButton*)nullptr)) return Kind::ToolButton;
-    if (is((TCustomPanel*)nullptr) || is((TGroupBox*)nullptr) || is((TFrame*)nullptr) || is((TScrollBox*)nullptr) || is((TTabSheet*)nullptr)) return Kind::Box;
+    if (is((TLabel*)nullptr))
+        return Kind::Label;
+    if (is((TMemo*)nullptr))
+        return Kind::Memo;
+    if (is((TListBox*)nullptr) || is((TTagEditor*)nullptr))
+        return Kind::Memo;
+    if (is((TCustomEdit*)nullptr) || is((TComboBox*)nullptr) || is((TDateTimePicker*)nullptr))
+        return Kind::Field;
+    if (is((TCheckBox*)nullptr) || is((TRadioButton*)nullptr) || is((TLinkButton*)nullptr))
+        return Kind::Check;
+    if (is((TButton*)nullptr))
+        return Kind::Button;
+    if (is((TSpeedButton*)nullptr))
+        return Kind::Picker;
+    if (is((TPageControl*)nullptr))
+        return Kind::Pages;
+    if (is((TRadioGroup*)nullptr))
+        return Kind::Radio;
+    if (is((TFlowPanel*)nullptr))
+        return Kind::Flow;
+    if (is((TStatusBar*)nullptr))
+        return Kind::Status;
+    if (is((TProgressBar*)nullptr))
+        return Kind::Progress;
+    if (is((TToolBar*)nullptr))
+        return Kind::Tools;
+    if (is((TToolButton*)nullptr))
+        return Kind::ToolButton;
+    if (is((TCustomPanel*)nullptr) || is((TGroupBox*)nullptr) || is((TFrame*)nullptr) || is((TScrollBox*)nullptr)
+        || is((TTabSheet*)nullptr))
+        return Kind::Box;
     const auto* window = dynamic_cast<const TWinControl*>(&control);
     return !window ? Kind::Plain : window->Controls().empty() ? Kind::Growing : Kind::Box;
 }
 
-Kind KindOf(const TControl& control)                    // asked for every control in every pass
+Kind KindOf(const TControl& control)  // asked for every control in every pass
 {
     thread_local std::unordered_map<std::type_index, Kind> known;
     auto [at, unknown] = known.try_emplace(typeid(control));
@@ -52,7 +68,7 @@ TAlign AlignOf(const TControl& c)
 
 bool InFlow(const TControl& c) { return c.Visible() && !(c.Given() & gvPlace) && AlignOf(c) == alNone; }
 
-static int Characters(const TControl& field)                   // that a field should show at once
+static int Characters(const TControl& field)  // that a field should show at once
 {
     if (field.Chars > 0)
         return field.Chars;
@@ -66,7 +82,7 @@ static int Characters(const TControl& field)                   // that a field s
     return 12;
 }
 
-static TSize FlowSize(TWinControl& box, TSize most)            // of controls that stand side by side and wrap
+static TSize FlowSize(TWinControl& box, TSize most)  // of controls that stand side by side and wrap
 {
     int x = 0, y = 0, height = 0, width = 0;
     for (TControl* child : box.Controls())
@@ -99,26 +115,36 @@ TSize Natural(TControl& c, TSize most)
     const int text = TextWidth(c.Caption(), c.Font());
     switch (KindOf(c)) {
     case Kind::Label: size = TextSize(static_cast<TLabel&>(c)); break;
-    case Kind::Field: size = {FieldWidth(Characters(c)) + (dynamic_cast<TCustomEdit*>(&c) ? 0 : 22), FieldHeight}; break;
+    case Kind::Field:
+        size = {FieldWidth(Characters(c)) + (dynamic_cast<TCustomEdit*>(&c) ? 0 : 22), FieldHeight};
+        break;
     case Kind::Check: size = {text + 24, FieldHeight - 4}; break;
     case Kind::Memo:
         if (dynamic_cast<TTagEditor*>(&c)) {
             size = {FieldWidth(c.Chars > 0 ? c.Chars : 44), 2 * TTagEditor::Spacing + TTagEditor::TagHeight};
             break;
         }
-        size = {FieldWidth(c.Chars > 0 ? c.Chars : 33), dynamic_cast<TListBox*>(&c) ? 5 * FieldHeight + 4 : 3 * LabelHeight + 10}; break;
+        size = {FieldWidth(c.Chars > 0 ? c.Chars : 33),
+            dynamic_cast<TListBox*>(&c) ? 5 * FieldHeight + 4 : 3 * LabelHeight + 10};
+        break;
     case Kind::Button: {
         const auto* withIcon = dynamic_cast<TBitBtn*>(&c);
         size = {std::max(88, text + (withIcon && !withIcon->Glyph().isEmpty() ? 50 : 28)), ButtonHeight};
         break;
     }
-    case Kind::Picker: size = {c.Caption().isEmpty() ? PickerWidth : text + (static_cast<TSpeedButton&>(c).Glyph().isEmpty() ? 16 : 38), FieldHeight}; break;
+    case Kind::Picker:
+        size = {
+            c.Caption().isEmpty() ? PickerWidth : text + (static_cast<TSpeedButton&>(c).Glyph().isEmpty() ? 16 : 38),
+            FieldHeight};
+        break;
     case Kind::ToolButton: {
         const auto& button = static_cast<TToolButton&>(c);
         const auto* bar = dynamic_cast<TToolBar*>(c.Parent());
         const bool line = button.Style() == tbsSeparator || button.Style() == tbsDivider;
-        const bool icon = bar && bar->Images() && button.ImageIndex() >= 0, caption = !c.Caption().isEmpty() && (!icon || bar->ShowCaptions());
-        size = {line ? 12 : (caption ? text + (icon ? 34 : 14) : ToolHeight) + (button.Style() == tbsDropDown ? 16 : 0), ToolHeight};
+        const bool icon = bar && bar->Images() && button.ImageIndex() >= 0,
+                   caption = !c.Caption().isEmpty() && (!icon || bar->ShowCaptions());
+        size = {line ? 12 : (caption ? text + (icon ? 34 : 14) : ToolHeight) + (button.Style() == tbsDropDown ? 16 : 0),
+            ToolHeight};
         break;
     }
     case Kind::Status: size = {200, BarHeight}; break;

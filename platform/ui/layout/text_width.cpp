@@ -1,13 +1,15 @@
 #include "platform/ui/layout/layout.h"
 
 namespace {
-struct TLetter { uint16_t code, regular, bold; };       // widths in 1/64 pixel
+struct TLetter {
+    uint16_t code, regular, bold;
+};  // widths in 1/64 pixel
 constexpr TLetter Letters[] = {
 #include "platform/ui/layout/text_widths.inc"
 };
-constexpr int Unknown = 600;                            // a letter outside the table
+constexpr int Unknown = 600;  // a letter outside the table
 
-constexpr auto Widths = [] {                            // by code: all that a Turkish form shows stands below 0x180
+constexpr auto Widths = [] {  // by code: all that a Turkish form shows stands below 0x180
     std::array<std::array<uint16_t, 0x180>, 2> widths{};
     for (const TLetter& letter : Letters)
         if (letter.code < 0x180) {
@@ -31,7 +33,7 @@ int TextWidth(const QString& text, bool bold)
 {
     int width = 0, widest = 0;
     for (qsizetype i = 0; i < text.size(); i++) {
-        if (text[i] == '&' && ++i == text.size())       // marks the next letter; "&&" is a letter
+        if (text[i] == '&' && ++i == text.size())  // marks the next letter; "&&" is a letter
             break;
         if (text[i] == '\n')
             width = 0;

@@ -14,14 +14,21 @@ struct TEditForm : TForm {
 };
 static TEditForm* form;
 
-// What a user does: letters are typed, "<" Left, ">" Right, "[" Shift+Left, "]" Shift+Right, "^" Home, "$" End, "~" Backspace,
-// "#" Delete, "(" Ctrl+Left, ")" Ctrl+Right, "{" Ctrl+Backspace, "@" Ctrl+A, "%" Ctrl+Z, "&" Ctrl+C, "=" Ctrl+X, "+" Ctrl+V.
+// What a user does: letters are typed, "<" Left, ">" Right, "[" Shift+Left, "]" Shift+Right, "^" Home, "$" End, "~"
+// Backspace,
+// "#" Delete, "(" Ctrl+Left, ")" Ctrl+Right, "{" Ctrl+Backspace, "@" Ctrl+A, "%" Ctrl+Z, "&" Ctrl+C, "=" Ctrl+X, "+"
+// Ctrl+V.
 static void Do(const char* keys)
 {
-    struct TKey { char sign; uint16_t key; unsigned shift; };
-    static const TKey known[] = {{'<', VK_LEFT, 0}, {'>', VK_RIGHT, 0}, {'[', VK_LEFT, ssShift}, {']', VK_RIGHT, ssShift}, {'^', VK_HOME, 0},
-                                 {'$', VK_END, 0}, {'~', VK_BACK, 0}, {'#', VK_DELETE, 0}, {'(', VK_LEFT, ssCtrl}, {')', VK_RIGHT, ssCtrl},
-                                 {'{', VK_BACK, ssCtrl}, {'@', 'A', ssCtrl}, {'%', 'Z', ssCtrl}, {'&', 'C', ssCtrl}, {'=', 'X', ssCtrl}, {'+', 'V', ssCtrl}};
+    struct TKey {
+        char sign;
+        uint16_t key;
+        unsigned shift;
+    };
+    static const TKey known[] = {{'<', VK_LEFT, 0}, {'>', VK_RIGHT, 0}, {'[', VK_LEFT, ssShift},
+        {']', VK_RIGHT, ssShift}, {'^', VK_HOME, 0}, {'$', VK_END, 0}, {'~', VK_BACK, 0}, {'#', VK_DELETE, 0},
+        {'(', VK_LEFT, ssCtrl}, {')', VK_RIGHT, ssCtrl}, {'{', VK_BACK, ssCtrl}, {'@', 'A', ssCtrl}, {'%', 'Z', ssCtrl},
+        {'&', 'C', ssCtrl}, {'=', 'X', ssCtrl}, {'+', 'V', ssCtrl}};
     for (QChar c : QString::fromUtf8(keys)) {
         const auto key = std::ranges::find(known, char(c.unicode()), &TKey::sign);
         if (c.unicode() < 128 && key != std::end(known))
@@ -33,31 +40,29 @@ static void Do(const char* keys)
 
 static void Editing()
 {
-    const struct { const char* before; const char* keys; const char* after; int start, length; } cases[] = {
-        {"", "Ağrı", "Ağrı", 4, 0},
-        {"eski", "yeni", "yeni", 4, 0},                 // entering selected the old text
-        {"abcd", "$<[x", "abxd", 3, 0},
-        {"abcd", "^>]]#", "ad", 1, 0},
-        {"abcd", "$~~", "ab", 2, 0},
-        {"bir iki üç", "$((x", "bir xiki üç", 5, 0},
-        {"bir iki üç", "^))", "bir iki üç", 8, 0},
-        {"bir iki üç", "${", "bir iki ", 8, 0},
-        {"abcd", "@<x", "xabcd", 1, 0},
-        {"abcd", "@>x", "abcdx", 5, 0},
-        {"abcd", "^]]&$+", "abcdab", 6, 0},
-        {"abcd", "^]=$+", "bcda", 4, 0},
-        {"", "uzun%", "", 0, 0},                        // one run of typing is one step
-        {"", "ab<c~d%%%%", "", 0, 0},
-        {"abc", "$d%", "abc", 3, 0},
-        {"abcdef", "@x%", "abcdef", 0, 6}};
+    const struct {
+        const char* before;
+        const char* keys;
+        const char* after;
+        int start, length;
+    } cases[] = {{"", "Ağrı", "Ağrı", 4, 0}, {"eski", "yeni", "yeni", 4, 0},  // entering selected the old text
+        {"abcd", "$<[x", "abxd", 3, 0}, {"abcd", "^>]]#", "ad", 1, 0}, {"abcd", "$~~", "ab", 2, 0},
+        {"bir iki üç", "$((x", "bir xiki üç", 5, 0}, {"bir iki üç", "^))", "bir iki üç", 8, 0},
+        {"bir iki üç", "${", "bir iki ", 8, 0}, {"abcd", "@<x", "xabcd", 1, 0}, {"abcd", "@>x", "abcdx", 5, 0},
+        {"abcd", "^]]&$+", "abcdab", 6, 0}, {"abcd", "^]=$+", "bcda", 4, 0},
+        {"", "uzun%", "", 0, 0},  // one run of typing is one step
+        {"", "ab<c~d%%%%", "", 0, 0}, {"abc", "$d%", "abc", 3, 0}, {"abcdef", "@x%", "abcdef", 0, 6}};
     for (const auto& c : cases) {
         form->Son->SetFocus();
         form->Isim->SetText(QString::fromUtf8(c.before));
         form->Isim->ClearUndo();
         form->Isim->SetFocus();
         Do(c.keys);
-        if (form->Isim->Text() != QString::fromUtf8(c.after) || form->Isim->SelStart() != c.start || form->Isim->SelLength() != c.length)
-            std::printf("%s + %s: \"%s\" %d %d\n", c.before, c.keys, qPrintable(form->Isim->Text()), form->Isim->SelStart(), form->Isim->SelLength()), failures++;
+        if (form->Isim->Text() != QString::fromUtf8(c.after) || form->Isim->SelStart() != c.start
+            || form->Isim->SelLength() != c.length)
+            std::printf("%s + %s: \"%s\" %d %d\n", c.before, c.keys, qPrintable(form->Isim->Text()),
+                form->Isim->SelStart(), form->Isim->SelLength()),
+                failures++;
     }
 }
 
@@ -69,13 +74,13 @@ static void Limits()
     form->changes = 0;
     edit.MaxLength = 5;
     TClipboard::SetAsText("abc\ndef");
-    edit.PasteFromClipboard();                          // a line of its own in a one-line field
+    edit.PasteFromClipboard();  // a line of its own in a one-line field
     CHECK(edit.Text() == "abc");
     edit.InsertText("12345", TInsert::Dropped);
     CHECK(edit.Text() == "abc12" && form->changes == 2);
     Do("x");
     CHECK(edit.Text() == "abc12" && form->changes == 2 && edit.Modified);
-    edit.SetText("by program");                         // may be longer
+    edit.SetText("by program");  // may be longer
     edit.SetText("by program");
     CHECK(form->changes == 3 && !edit.Modified);
     edit.MaxLength = 0;
@@ -89,30 +94,34 @@ static void Limits()
     edit.SetCharCase(ecNormal);
     edit.SetPasswordChar(QChar(0x25CF));
     Do("@&=");
-    CHECK(TClipboard::AsText() == "abc\ndef" && edit.Text() == "IİABC" && edit.DisplayText() == QString(5, QChar(0x25CF)));
+    CHECK(TClipboard::AsText() == "abc\ndef" && edit.Text() == "IİABC"
+        && edit.DisplayText() == QString(5, QChar(0x25CF)));
     edit.SetPasswordChar({});
 }
 
 static void Masks()
 {
-    const struct { const char* mask; const char* before; const char* keys; const char* shown; const char* text; } cases[] = {
-        {"!90/90/0000;1;_", "", "^05072024", "05.07.2024", "05.07.2024"},
-        {"!90/90/0000;1;_", "", "^5.7.2024", "05.07.2024", "05.07.2024"},           // a separator ends a short part
+    const struct {
+        const char* mask;
+        const char* before;
+        const char* keys;
+        const char* shown;
+        const char* text;
+    } cases[] = {{"!90/90/0000;1;_", "", "^05072024", "05.07.2024", "05.07.2024"},
+        {"!90/90/0000;1;_", "", "^5.7.2024", "05.07.2024", "05.07.2024"},  // a separator ends a short part
         {"!90/90/0000;1;_", "", "^05.07.24", "05.07.24__", "05.07.24  "},
-        {"!90/90/0000;1;_", "", "^.5x", "5_.__.____", "5 .  .    "},                // nothing begun: no separator; letters are refused
+        {"!90/90/0000;1;_", "", "^.5x", "5_.__.____",
+            "5 .  .    "},  // nothing begun: no separator; letters are refused
         {"!90/90/0000;1;_", "", "", "__.__.____", "  .  .    "},
         {"!90/90/0000;1;_", "1.2.2024", "", "01.02.2024", "01.02.2024"},
         {"!90/90/0000;1;_", "01.02.2024", "$~~", "01.02.20__", "01.02.20  "},
         {"!90/90/0000;1;_", "01.02.2024", "^>>>#", "01._2.2024", "01. 2.2024"},
-        {"!90/90/0000;1;_", "01.02.2024", "@3", "3_.__.____", "3 .  .    "},         // over the whole selection
+        {"!90/90/0000;1;_", "01.02.2024", "@3", "3_.__.____", "3 .  .    "},  // over the whole selection
         {"!90/90/0000;1;_", "01.02.2024", "@3%", "01.02.2024", "01.02.2024"},
-        {"!90/90/0000;1;_", "", "^+", "17.03.1999", "17.03.1999"},                  // pasted
-        {"99:99;0;_", "", "^0830", "08:30", "0830"},
-        {"99:99;0;_", "", "^08", "08:__", "08"},
-        {"!999999;0; ", "42", "", "    42", "42"},
-        {">LL-000;1;_", "", "^aı12", "AI-12_", "AI-12 "},
-        {">LL<aa\\L;0;*", "", "^iIIi", "İIıiL", "İIıi"},
-        {"#99;0;_", "", "^-7x", "-7_", "-7"},
+        {"!90/90/0000;1;_", "", "^+", "17.03.1999", "17.03.1999"},  // pasted
+        {"99:99;0;_", "", "^0830", "08:30", "0830"}, {"99:99;0;_", "", "^08", "08:__", "08"},
+        {"!999999;0; ", "42", "", "    42", "42"}, {">LL-000;1;_", "", "^aı12", "AI-12_", "AI-12 "},
+        {">LL<aa\\L;0;*", "", "^iIIi", "İIıiL", "İIıi"}, {"#99;0;_", "", "^-7x", "-7_", "-7"},
         {"", "plain", "$!", "plain!", "plain!"}};
     TMaskEdit& edit = *form->Tarih;
     TClipboard::SetAsText("17.03.1999");
@@ -124,7 +133,9 @@ static void Masks()
         edit.SetFocus();
         Do(c.keys);
         if (edit.EditText() != QString::fromUtf8(c.shown) || edit.Text() != QString::fromUtf8(c.text))
-            std::printf("%s, %s + %s: \"%s\", \"%s\"\n", c.mask, c.before, c.keys, qPrintable(edit.EditText()), qPrintable(edit.Text())), failures++;
+            std::printf("%s, %s + %s: \"%s\", \"%s\"\n", c.mask, c.before, c.keys, qPrintable(edit.EditText()),
+                qPrintable(edit.Text())),
+                failures++;
     }
     edit.SetEditMask("!90/90/0000;1;_");
     edit.SetText("");
@@ -135,7 +146,7 @@ static void Masks()
     CHECK_RAISES(std::invalid_argument, edit.ValidateEdit());
     edit.SetText("05.07.2024");
     edit.ValidateEdit();
-    edit.SetTextFromOutside("06.08.2025");              // as pickers write
+    edit.SetTextFromOutside("06.08.2025");  // as pickers write
     CHECK(edit.Text() == "06.08.2025");
 }
 
@@ -151,7 +162,11 @@ static void Memo()
     CHECK(memo.Lines[2] == "xüç" && memo.SelStart() == int(memo.Text().size()));
     memo.SetText("uzun satır\nbir\nson satır");
     memo.Select(7, 7);
-    struct { uint16_t key; unsigned shift; int caret, chosen; } const moves[] = {
+    struct {
+        uint16_t key;
+        unsigned shift;
+        int caret, chosen;
+    } const moves[] = {
         {VK_DOWN, 0, 14, 0}, {VK_DOWN, 0, 18, 0}, {VK_DOWN, 0, 18, 0}, {VK_UP, ssShift, 14, 4}, {VK_PRIOR, 0, 3, 0}};
     for (const auto& move : moves) {
         form->Key(move.key, move.shift);

@@ -18,12 +18,17 @@ inline void FindFaults(const TWinControl& box, QStringList& faults)
         if (!scrolls && (b.x < 0 || b.y < 0 || b.x + b.w > box.Width() || b.y + b.h > box.Height()))
             faults.append(child->Name() + " sticks out of " + box.Name());
         for (const TControl* other : before)
-            if (const TBounds& o = other->Bounds(); !pages && b.x < o.x + o.w && o.x < b.x + b.w && b.y < o.y + o.h && o.y < b.y + b.h)
+            if (const TBounds& o = other->Bounds();
+                !pages && b.x < o.x + o.w && o.x < b.x + b.w && b.y < o.y + o.h && o.y < b.y + b.h)
                 faults.append(child->Name() + " lies over " + other->Name());
         before.push_back(child);
 
         const auto* label = dynamic_cast<const TLabel*>(child);
-        const int frame = label ? 0 : dynamic_cast<const TButton*>(child) ? 8 : dynamic_cast<const TCheckBox*>(child) || dynamic_cast<const TRadioButton*>(child) ? 18 : -1;
+        const int frame = label                   ? 0
+            : dynamic_cast<const TButton*>(child) ? 8
+            : dynamic_cast<const TCheckBox*>(child) || dynamic_cast<const TRadioButton*>(child)
+            ? 18
+            : -1;
         if (frame >= 0 && !(label && label->WordWrap()) && TextWidth(child->Caption(), child->Font()) + frame > b.w)
             faults.append("\"" + child->Caption() + "\" is wider than " + child->Name());
         static const QRegularExpression number("^#?-?\\d{2,}$");

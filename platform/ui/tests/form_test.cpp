@@ -10,7 +10,7 @@
 #include <mutex>
 #include <thread>
 
-static QString heard;                                   // what ran, in order
+static QString heard;  // what ran, in order
 
 struct TOrderForm : TForm {
     using TForm::TForm;
@@ -49,24 +49,30 @@ struct TOrderForm : TForm {
 
 static void FocusOrder()
 {
-    struct { const char* from; const char* keys; const char* to; const char* order; } cases[] = {
+    struct {
+        const char* from;
+        const char* keys;
+        const char* to;
+        const char* order;
+    } cases[] = {
         {"A", "\t", "B", "-A+B"},
         {"B", "\t", "C", "-B-Header+C"},
-        {"C", "\t", "D", "-C+D"},                       // a stop that nobody sees goes to the next page
-        {"Quit", "\t", "A", "+Header+A"},               // round in a circle
-        {"A", "1\n", "A", ""},                          // Enter moves nowhere by itself
-        {"Note", "a\nb", "Note", ""},                   // and writes in a memo
+        {"C", "\t", "D", "-C+D"},          // a stop that nobody sees goes to the next page
+        {"Quit", "\t", "A", "+Header+A"},  // round in a circle
+        {"A", "1\n", "A", ""},             // Enter moves nowhere by itself
+        {"Note", "a\nb", "Note", ""},      // and writes in a memo
         {"Ok", "\n", "Ok", "!Ok"},
     };
     for (const auto& c : cases) {
         auto* form = TForm::New<TOrderForm>(nullptr, "Order");
         form->Show();
-        CHECK(form->ActiveControl() == form->A);        // the first field, not the tabs
+        CHECK(form->ActiveControl() == form->A);  // the first field, not the tabs
         form->FocusControl(dynamic_cast<TWinControl*>(form->FindComponent(c.from)));
         heard.clear();
         form->Type(c.keys);
         if (form->ActiveControl()->Name() != c.to || heard != c.order)
-            std::printf("%s: %s %s\n", c.from, qPrintable(form->ActiveControl()->Name()), qPrintable(heard)), failures++;
+            std::printf("%s: %s %s\n", c.from, qPrintable(form->ActiveControl()->Name()), qPrintable(heard)),
+                failures++;
         form->Free();
     }
     auto* form = TForm::New<TOrderForm>(nullptr, "Order");
@@ -74,7 +80,7 @@ static void FocusOrder()
     QString back;
     for (int i = 0; i < 4; i++, back += form->ActiveControl()->Name() + ' ')
         form->Key(VK_TAB, ssShift);
-    CHECK(back == "Quit Ok Note D ");                   // backwards over the unseen stop, which leads to the next page
+    CHECK(back == "Quit Ok Note D ");  // backwards over the unseen stop, which leads to the next page
     form->Free();
 }
 
@@ -83,33 +89,33 @@ static void Exits()
     auto* form = TForm::New<TOrderForm>(nullptr, "Exits");
     form->Show();
 
-    form->keeps = form->A;                              // keeps the focus: a click elsewhere is lost, nobody hears of an error
+    form->keeps = form->A;  // keeps the focus: a click elsewhere is lost, nobody hears of an error
     heard.clear();
     CHECK(!form->Click(*form->Ok) && form->ActiveControl() == form->A && heard == "-A+A");
     form->keeps = nullptr;
 
-    form->fails = form->A;                              // fails otherwise: the move ends first, its own exit runs later
+    form->fails = form->A;  // fails otherwise: the move ends first, its own exit runs later
     heard.clear();
     CHECK_RAISES(EKorvanWarning, form->Key(VK_TAB));
     CHECK(form->ActiveControl() == form->B && heard == "-A+B");
     form->fails = nullptr;
 
-    form->FocusControl(form->B);                        // the exit hides where the focus goes
+    form->FocusControl(form->B);  // the exit hides where the focus goes
     form->hides = form->B;
     form->FocusControl(form->C);
     ProcessMessages();
-    CHECK(form->ActiveControl() == form->D);            // over the stop behind it
+    CHECK(form->ActiveControl() == form->D);  // over the stop behind it
     form->hides = nullptr;
 
     form->FocusControl(form->A);
     form->Event([&] { form->A->SetEnabled(false); });
-    CHECK(form->ActiveControl() == form->B);            // after the handler, the next stop
+    CHECK(form->ActiveControl() == form->B);  // after the handler, the next stop
     form->B->Free();
     ProcessMessages();
     CHECK(!form->B && form->ActiveControl() == form->D);
     form->Header->Hide();
     CHECK(!form->FocusControl(form->A) && form->ActiveControl() == form->D);
-    form->Pages->Free();                                // with all that stands in it
+    form->Pages->Free();  // with all that stands in it
     ProcessMessages();
     CHECK(!form->First && !form->D && form->ActiveControl() == form->Note);
     form->Free();
@@ -119,20 +125,24 @@ static void Keys()
 {
     struct THearing : TOrderForm {
         using TOrderForm::TOrderForm;
-        void KeyDown(uint16_t& key, unsigned shift) override { heard += "form" + QString::number(key) + ' '; TOrderForm::KeyDown(key, shift); }
+        void KeyDown(uint16_t& key, unsigned shift) override
+        {
+            heard += "form" + QString::number(key) + ' ';
+            TOrderForm::KeyDown(key, shift);
+        }
     };
     auto* form = TForm::New<THearing>(nullptr, "Keys");
     form->KeyPreview = true;
     form->Show();
     form->SetPopupMenu(form->Popup);
     heard.clear();
-    CHECK(form->Key('L', ssCtrl) && heard == "!Refresh");                   // the menu comes before the form
+    CHECK(form->Key('L', ssCtrl) && heard == "!Refresh");  // the menu comes before the form
     form->Refresh->Enabled = false;
     heard.clear();
     CHECK(!form->Key('L', ssCtrl) && heard == "form76 ");
     heard.clear();
     CHECK(form->Key('M', ssAlt) && heard == "-A-Header!Ok" && form->ActiveControl() == form->Ok);
-    CHECK(form->Accelerator(u'ş') && form->ActiveControl() == form->B);     // a label's letter leads to its field
+    CHECK(form->Accelerator(u'ş') && form->ActiveControl() == form->B);  // a label's letter leads to its field
     CHECK(form->Key('T', ssAlt) && form->Pages->ActivePage() == form->Second && form->ActiveControl() == form->D);
     CHECK(form->Key(VK_TAB, ssCtrl) && form->Pages->ActivePage() == form->First);
     form->Ok->Default = form->Quit->Cancel = true;
@@ -152,8 +162,17 @@ struct TClosing : TForm {
         OnClose = Method(this, &TClosing::Decide);
         OnDestroy = Method(this, &TClosing::Gone);
     }
-    void Ask(TComponent*, bool& allowed) { heard += '?'; allowed = allows; }
-    void Decide(TComponent*, TCloseAction& action) { heard += 'c'; if (!keepsDefault) action = wished; }
+    void Ask(TComponent*, bool& allowed)
+    {
+        heard += '?';
+        allowed = allows;
+    }
+    void Decide(TComponent*, TCloseAction& action)
+    {
+        heard += 'c';
+        if (!keepsDefault)
+            action = wished;
+    }
     void Gone(TComponent*) { heard += 'x'; }
     TCloseAction wished;
     bool allows = true, keepsDefault = false;
@@ -161,7 +180,13 @@ struct TClosing : TForm {
 
 static void Closing()
 {
-    struct { TCloseAction action; bool allows; const char* order; bool open; bool alive; } cases[] = {
+    struct {
+        TCloseAction action;
+        bool allows;
+        const char* order;
+        bool open;
+        bool alive;
+    } cases[] = {
         {caHide, true, "?c", false, true},
         {caNone, true, "?c", true, true},
         {caMinimize, true, "?c", true, true},
@@ -174,7 +199,7 @@ static void Closing()
         form->Show();
         heard.clear();
         form->Close();
-        CHECK(form);                                    // freed after the running handler only
+        CHECK(form);  // freed after the running handler only
         CHECK(form->Visible() == c.open);
         ProcessMessages();
         CHECK(bool(form) == c.alive && heard == c.order);
@@ -196,16 +221,28 @@ static void ModalForms()
     CHECK_RAISES(EUnanswered, TForm::New<TClosing>(caHide)->ShowModal());
     auto* form = TForm::New<TClosing>(caHide);
     {
-        TPreparedAnswers prepared({.Form = [](TForm& f) { f.Event([&] { f.ModalResult = mrOk; }); return true; }, .Question = {}, .Dialog = {}});
+        TPreparedAnswers prepared({.Form =
+                                       [](TForm& f) {
+                                           f.Event([&] { f.ModalResult = mrOk; });
+                                           return true;
+                                       },
+            .Question = {},
+            .Dialog = {}});
         heard.clear();
         CHECK(form->ShowModal() == mrOk && heard == "?c" && !form->Visible() && !form->Modal());
-        form->allows = false;                           // does not end; the result goes back
+        form->allows = false;  // does not end; the result goes back
         CHECK_RAISES(EUnanswered, form->ShowModal());
         CHECK(form->ModalResult == mrNone && !form->Visible());
         form->allows = true;
     }
-    TPreparedAnswers prepared({.Form = [](TForm& f) { f.Close(); return true; }, .Question = {}, .Dialog = {}});
-    form->wished = caFree;                              // the caller still reads the form
+    TPreparedAnswers prepared({.Form =
+                                   [](TForm& f) {
+                                       f.Close();
+                                       return true;
+                                   },
+        .Question = {},
+        .Dialog = {}});
+    form->wished = caFree;  // the caller still reads the form
     const TRef<TForm> alive = form;
     CHECK(form->ShowModal() == mrCancel && alive);
     ProcessMessages();
@@ -228,7 +265,11 @@ struct TPlainDesktop : IDesktop {
         }
     }
     void EndModal(TForm&) override { ended = true; }
-    int Question(const QString& question, int) override { heard += question; return mrYes; }
+    int Question(const QString& question, int) override
+    {
+        heard += question;
+        return mrYes;
+    }
     int Dialog(TCommonDialog&) override { return mrCancel; }
     void Popup(TPopupMenu&, int, int) override {}
     QString ClipboardText() override { return {}; }
@@ -248,7 +289,7 @@ static void WorkerForms()
         form->Ok->Default = true;
         form->Ok->ModalResult = mrOk;
         CHECK(form->ShowModal() == mrOk && form->A->Text() == "yazıldı");
-        const THandle edit = form->A->Handle();         // made there while the form was shown, works here again
+        const THandle edit = form->A->Handle();  // made there while the form was shown, works here again
         bool here = false;
         const auto self = std::this_thread::get_id();
         Synchronize(edit, [&] { here = std::this_thread::get_id() == self; });
@@ -277,9 +318,13 @@ static void Errors()
     form->Show();
     auto* listener = new TListener(form);
     form->fails = form->A;
-    form->Guard([&] { form->keeps = form->A; form->Key(VK_TAB); form->keeps = nullptr; });    // a silent abort
+    form->Guard([&] {
+        form->keeps = form->A;
+        form->Key(VK_TAB);
+        form->keeps = nullptr;
+    });  // a silent abort
     PostMessage(form->Handle(), WM_NEXTDLGCTL);
-    CHECK_RAISES(EKorvanWarning, ProcessMessages());    // nobody could see it: the caller hears of it
+    CHECK_RAISES(EKorvanWarning, ProcessMessages());  // nobody could see it: the caller hears of it
     form->FocusControl(form->A);
     Application().OnException = Method(listener, &TListener::Hear);
     PostMessage(form->Handle(), WM_NEXTDLGCTL);
@@ -287,10 +332,16 @@ static void Errors()
     ProcessMessages();
     CHECK(heard == "-Akod yok+B" || heard == "-A+Bkod yok");
     Application().OnException = {};
-    TPreparedAnswers prepared({.Form = {}, .Question = [](const QString& text, int kind) { heard = text + QString::number(kind); return 1; }, .Dialog = {}});
+    TPreparedAnswers prepared({.Form = {},
+        .Question =
+            [](const QString& text, int kind) {
+                heard = text + QString::number(kind);
+                return 1;
+            },
+        .Dialog = {}});
     form->FocusControl(form->A);
     form->Guard([&] { form->Key(VK_TAB); });
-    CHECK(heard == "kod yok64");                        // a warning, in a box
+    CHECK(heard == "kod yok64");  // a warning, in a box
     form->Free();
 }
 

@@ -21,9 +21,15 @@ int main()
     auto* form = TForm::New<TProbeForm>();
     TGridControl& grid = *form->Grid;
     TGridView& view = grid.View();
-    grid.SetBounds(0, 0, 400, 24 + 22 * 5 + 24);        // titles, five rows, totals
+    grid.SetBounds(0, 0, 400, 24 + 22 * 5 + 24);  // titles, five rows, totals
     TGridCol& code = view.AddCol({.Field = "KOD", .Caption = "Kod", .Width = 100, .Editable = true});
-    TGridCol& price = view.AddCol({.Field = "FIYAT", .Caption = "Fiyat", .Kind = gcFloat, .Width = 100, .Editable = true, .Decimals = 2, .Total = gtSum});
+    TGridCol& price = view.AddCol({.Field = "FIYAT",
+        .Caption = "Fiyat",
+        .Kind = gcFloat,
+        .Width = 100,
+        .Editable = true,
+        .Decimals = 2,
+        .Total = gtSum});
     TGridCol& tick = view.AddCol({.Field = "SEC", .Caption = "Seç", .Kind = gcCheck, .Width = 40, .Editable = true});
     TGridCol& button = view.AddCol({.Field = "GIT", .Caption = "Git", .Kind = gcButton, .Width = 60});
     for (int i = 0; i < 20; i++) {
@@ -40,7 +46,7 @@ int main()
     CHECK(grid.FocusedRecord() == 1 && grid.FocusedCol() == &code && grid.Selected(1));
     grid.Press(220, 24 + 5, 0);
     CHECK(view.Value(0, tick).toBool());
-    grid.Press(220, 24 + 2 * 22 + 5, 0);                // refused
+    grid.Press(220, 24 + 2 * 22 + 5, 0);  // refused
     grid.Press(270, 24 + 5, 0);
     CHECK(form->log == "0.SEC button0 " && button.Width == 60);
     form->Key(VK_NEXT);
@@ -53,7 +59,8 @@ int main()
     form->log.clear();
     CHECK(grid.BeginEdit());
     form->Type("12,75\n");
-    CHECK(!grid.Editing() && view.Value(0, price) == QVariant(12.75) && form->log == "0.FIYAT " && grid.FocusedCol() == &tick);
+    CHECK(!grid.Editing() && view.Value(0, price) == QVariant(12.75) && form->log == "0.FIYAT "
+        && grid.FocusedCol() == &tick);
     grid.FocusCol(&price);
     CHECK(grid.BeginEdit());
     form->Type("x");
@@ -63,7 +70,7 @@ int main()
     CHECK(!grid.Editing() && view.Value(0, price) == QVariant(12.75) && grid.Focused());
     grid.BeginEdit();
     form->Type("5");
-    form->Before->SetFocus();                           // leaving stores
+    form->Before->SetFocus();  // leaving stores
     CHECK(!grid.Editing() && view.Value(0, price) == QVariant(5.0) && form->Before->Focused());
     grid.FocusRow(2);
     CHECK(!grid.BeginEdit(&code));
@@ -77,7 +84,7 @@ int main()
     form->Type("k1");
     CHECK(view.RowCount() == 11 && code.Filter == "k1");
     form->Key(VK_ESCAPE);
-    CHECK(grid.FocusGridRow(12) && view.RowCount() == 20);      // K8 was filtered away
+    CHECK(grid.FocusGridRow(12) && view.RowCount() == 20);  // K8 was filtered away
 
     grid.MultiSelect = true;
     grid.SetFocus();
@@ -150,10 +157,13 @@ int main()
     grid.FocusRow(0);
     grid.FocusCol(&code);
     TClipboard::SetAsText("\"bir\niki\"\t1.250,5\tE\r\n\r\nüç\tx\r\n");
-    CHECK(grid.PasteCells() == 4 && view.Text(19, code) == "bir\niki" && view.Value(19, price) == QVariant(1250.5) && view.Value(19, tick).toBool());
+    CHECK(grid.PasteCells() == 4 && view.Text(19, code) == "bir\niki" && view.Value(19, price) == QVariant(1250.5)
+        && view.Value(19, tick).toBool());
 
     int cells = 0;
-    grid.Draw([&](const TBounds&, const TCellLook& look) { cells += look.role == TCellRole::Total && look.text == "1.435,50"; });
+    grid.Draw([&](const TBounds&, const TCellLook& look) {
+        cells += look.role == TCellRole::Total && look.text == "1.435,50";
+    });
     CHECK(cells == 1);
     form->Free();
     return failures;

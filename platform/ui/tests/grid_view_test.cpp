@@ -2,9 +2,14 @@
 #include "platform/base/check.h"
 #include <numeric>
 
-struct TLine { QString Stok; double Tutar = 0; bool Secim = false; QDateTime Tarih; };
-GRID_FIELDS(TLine, GRID_FIELD(Stok, .text = "Stok"), GRID_FIELD(Tutar, .text = "Tutar", .total = gtSum), GRID_FIELD(Secim, .text = "Seç", .editable = true),
-            GRID_FIELD(Tarih, .text = "Tarih"))
+struct TLine {
+    QString Stok;
+    double Tutar = 0;
+    bool Secim = false;
+    QDateTime Tarih;
+};
+GRID_FIELDS(TLine, GRID_FIELD(Stok, .text = "Stok"), GRID_FIELD(Tutar, .text = "Tutar", .total = gtSum),
+    GRID_FIELD(Secim, .text = "Seç", .editable = true), GRID_FIELD(Tarih, .text = "Tarih"))
 
 static QString Shown(const TGridView& view)
 {
@@ -18,7 +23,8 @@ int main()
 {
     std::vector<std::unique_ptr<TLine>> lines;
     const QDateTime day = QDate(2026, 1, 5).startOfDay();
-    for (auto& line : {TLine{"şeker", 10.5, false, day}, {"çay", 9, true, day}, {"İncir", 100, false, day.addDays(1)}, {"ıhlamur", 9, false, {}}})
+    for (auto& line : {TLine{"şeker", 10.5, false, day}, {"çay", 9, true, day}, {"İncir", 100, false, day.addDays(1)},
+             {"ıhlamur", 9, false, {}}})
         lines.push_back(std::make_unique<TLine>(line));
     TObjectRows rows;
     rows.Bind(lines);
@@ -34,9 +40,12 @@ int main()
     CHECK(Shown(view) == "İncir şeker çay ıhlamur");
     CHECK(view.Total(tutar) == "128,5");
 
-    struct { TGridCol* col; const char *filter, *left; } const filters[] = {
-        {&stok, "INC", "İncir"}, {&stok, "s", "şeker"}, {&tutar, "9", "çay ıhlamur"}, {&tutar, ">9", "İncir şeker"}, {&tutar, "10,5", "şeker"},
-        {&tarih, "5.1.2026", "şeker çay"}, {&tarih, ">=6.1.2026", "İncir"}, {&secim, "1", "çay"}, {&stok, "yok", ""}};
+    struct {
+        TGridCol* col;
+        const char *filter, *left;
+    } const filters[] = {{&stok, "INC", "İncir"}, {&stok, "s", "şeker"}, {&tutar, "9", "çay ıhlamur"},
+        {&tutar, ">9", "İncir şeker"}, {&tutar, "10,5", "şeker"}, {&tarih, "5.1.2026", "şeker çay"},
+        {&tarih, ">=6.1.2026", "İncir"}, {&secim, "1", "çay"}, {&stok, "yok", ""}};
     for (const auto& filter : filters) {
         view.ClearFilter();
         view.SetFilter(*filter.col, filter.filter);
@@ -48,7 +57,8 @@ int main()
     view.GroupBy(tutar);
     CHECK(Shown(view) == "[100] [10,5] [9]" && view.Record(0) == -1 && view.RowOf(1) == -1);
     view.Open(2, true);
-    CHECK(Shown(view) == "[100] [10,5] [9] çay ıhlamur" && view.Total(tutar, view.Group(2)) == "18" && view.Records().size() == 4);
+    CHECK(Shown(view) == "[100] [10,5] [9] çay ıhlamur" && view.Total(tutar, view.Group(2)) == "18"
+        && view.Records().size() == 4);
 
     // A layout brings back order, width, sort, groups and filter, and fits only the columns it was made for.
     view.OpenAll(true);
@@ -64,7 +74,7 @@ int main()
     view.AddCol({.Field = "Yeni"});
     CHECK(!view.SetLayout(layout) && !view.SetLayout("nonsense"));
 
-    TMemoryRows memory;                                 // texts of numbers sort as numbers where the column says so
+    TMemoryRows memory;  // texts of numbers sort as numbers where the column says so
     TGridView texts(&memory);
     TGridCol& number = texts.AddCol({.Field = "N", .SortAs = saNumber});
     for (auto text : {"10", "9", "1.000"})

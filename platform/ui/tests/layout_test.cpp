@@ -14,16 +14,24 @@ static const char* Number(const char* kind, int i)
     return name;
 }
 
-struct TRowsForm : TForm {                              // header groups, pages with many fields and a grid, buttons, a status bar
+struct TRowsForm : TForm {  // header groups, pages with many fields and a grid, buttons, a status bar
     TRowsForm(int header, int extra) : TForm(nullptr, "Rows")
     {
-        static const char* texts[] = {"Numara", "Cari Kodu", "Tarih", "Teslim Tarihi", "Özel Kod 1", "Açıklama", "Plasiyer Kodu"};
+        static const char* texts[] = {
+            "Numara", "Cari Kodu", "Tarih", "Teslim Tarihi", "Özel Kod 1", "Açıklama", "Plasiyer Kodu"};
         for (int i = 0; i < header; i++)
-            Ctl<TEdit>(Header, Number("H", i), {.text = texts[i % 7], .max = short(i % 3 ? 15 : 8), .button = i % 4 ? nullptr : "Reh"})->Member = nullptr, Reh();
+            Ctl<TEdit>(Header, Number("H", i),
+                {.text = texts[i % 7], .max = short(i % 3 ? 15 : 8), .button = i % 4 ? nullptr : "Reh"})
+                ->Member = nullptr,
+         Reh();
         for (int i = 0; i < extra; i++)
             Ctl<TEdit>(More, Number("E", i), {.text = texts[i % 7], .max = 100})->Member = nullptr;
     }
-    void Reh() { if (TComponent* button = FindComponent("Reh")) button->SetName(QString("Reh%1").arg(ComponentCount())); }
+    void Reh()
+    {
+        if (TComponent* button = FindComponent("Reh"))
+            button->SetName(QString("Reh%1").arg(ComponentCount()));
+    }
     Ctl<TGroupBox> Header{this, "Header", {.text = "Belge"}};
     Ctl<TGroupBox> Customer{this, "Customer", {.text = "Cari"}};
     Ctl<TEdit> Title{Customer, "Title", {.text = "Ünvan", .max = 100}};
@@ -41,7 +49,10 @@ struct TRowsForm : TForm {                              // header groups, pages 
 
 static void RowsFit()
 {
-    struct { int header, extra, width, height; } cases[] = {{4, 3, 0, 0}, {12, 40, 0, 0}, {12, 40, 1366, 680}, {30, 10, 1366, 680}, {20, 10, 1100, 640}, {12, 8, 1920, 1000}};
+    struct {
+        int header, extra, width, height;
+    } cases[] = {{4, 3, 0, 0}, {12, 40, 0, 0}, {12, 40, 1366, 680}, {30, 10, 1366, 680}, {20, 10, 1100, 640},
+        {12, 8, 1920, 1000}};
     for (const auto& c : cases) {
         TForm* form = TForm::New<TRowsForm>(c.header, c.extra);
         form->Show();
@@ -49,7 +60,9 @@ static void RowsFit()
             form->Event([&] { form->SetBounds(0, 0, c.width, c.height); });
         CHECK(form->Width() <= (c.width ? c.width : 1366) && form->Height() <= (c.height ? c.height : 768));
         for (const QString& fault : FormFaults(*form))
-            std::printf("%s, with %d and %d fields at %d x %d\n", qPrintable(fault), c.header, c.extra, form->Width(), form->Height()), failures++;
+            std::printf("%s, with %d and %d fields at %d x %d\n", qPrintable(fault), c.header, c.extra, form->Width(),
+                form->Height()),
+                failures++;
         form->Free();
     }
 }
@@ -59,11 +72,13 @@ static void RowsAlign()
     auto* form = TForm::New<TRowsForm>(6, 3);
     form->Show();
     const auto edge = [&](const char* name) { return dynamic_cast<TControl*>(form->FindComponent(name))->Bounds(); };
-    CHECK(edge("H1").x == edge("H2").x && edge("H1_L").x == edge("H2_L").x && edge("H1").x >= edge("H4_L").x + edge("H4_L").w);
+    CHECK(edge("H1").x == edge("H2").x && edge("H1_L").x == edge("H2_L").x
+        && edge("H1").x >= edge("H4_L").x + edge("H4_L").w);
     CHECK(edge("Title").x == edge("Locked").x && edge("Status").y + edge("Status").h == form->Height());
     CHECK(edge("Ok").y == edge("Quit").y && edge("Unseen").w == 0);
     const int y = edge("H3").y;
-    form->Event([&] { dynamic_cast<TControl*>(form->FindComponent("H2"))->Hide(); });      // leaves no hole, nor does its label
+    // leaves no hole, nor does its label
+    form->Event([&] { dynamic_cast<TControl*>(form->FindComponent("H2"))->Hide(); });
     CHECK(edge("H3").y < y && edge("H2_L").w == 0);
     form->Event([&] { dynamic_cast<TControl*>(form->FindComponent("H2"))->Show(); });
     CHECK(edge("H3").y == y && edge("H2_L").w > 0);
@@ -93,9 +108,9 @@ static void EdgesAndAnchors()
     CHECK((form->Wide->Bounds() == TBounds{10, 10, 200, 26} && form->Corner->Bounds() == TBounds{400, 250, 80, 28}));
     form->Event([&] { form->Top->Hide(); });
     CHECK(form->Second->Top() == 0);
-    form->Event([&] { form->Top->Show(); });            // comes back to its own place
+    form->Event([&] { form->Top->Show(); });  // comes back to its own place
     CHECK(form->Top->Top() == 0 && form->Second->Top() == 40);
-    form->Event([&] { form->Top->SetTop(100); });       // now behind the other
+    form->Event([&] { form->Top->SetTop(100); });  // now behind the other
     CHECK(form->Second->Top() == 0 && form->Top->Top() == 30);
     form->Free();
 }
@@ -109,7 +124,7 @@ static void LabelsFollowTheirText()
     };
     auto* form = TForm::New<TLabels>(nullptr);
     CHECK((form->Loose->Bounds() == TBounds{10, 10, TextWidth("Kod"), 18}));
-    form->Loose->SetCaption("Plasiyer Kodu");            // at once: others are placed behind it
+    form->Loose->SetCaption("Plasiyer Kodu");  // at once: others are placed behind it
     form->Fixed->SetCaption("Plasiyer Kodu");
     CHECK(form->Loose->Width() == TextWidth("Plasiyer Kodu") && form->Fixed->Width() == 90);
     form->Free();
@@ -130,7 +145,7 @@ static void FieldGroups()
         edit->SetParent(in);
         label->SetParent(in);
         edit->SetBounds(0, 0, 100, 20);
-        label->SetBounds(0, 0, 40, 10);                 // a given size stays
+        label->SetBounds(0, 0, 40, 10);  // a given size stays
         items.push_back({edit, label});
         return edit;
     };
@@ -142,7 +157,7 @@ static void FieldGroups()
     ArrangeGroupControls(form->Group, false, items);
     CHECK((a->Bounds() == TBounds{12, 20, 100, 20} && items[0].label->Bounds() == TBounds{12, 10, 40, 10}));
     CHECK(!b && !form->FindComponent("B_L"));
-    CHECK(d->Left() == 12 && d->Top() > c->Top() && c->TabOrder() < d->TabOrder());     // too wide for one row
+    CHECK(d->Left() == 12 && d->Top() > c->Top() && c->TabOrder() < d->TabOrder());  // too wide for one row
     CHECK(form->Group->Height() == d->Top() + 20 + 10);
 
     items.clear();
@@ -150,7 +165,7 @@ static void FieldGroups()
         field(form->Header, name, (std::string(name) + "_L").c_str());
     items[0].main->Hide();
     std::swap(items[1], items[2]);
-    ArrangeGroupControls(form->Header, true, items);    // the layout of the form sets them
+    ArrangeGroupControls(form->Header, true, items);  // the layout of the form sets them
     CHECK(!form->FindComponent("E") && form->Header->TabList()[0]->Name() == "G");
     form->Free();
 }
@@ -158,7 +173,8 @@ static void FieldGroups()
 int main()
 {
     CHECK(TextWidth("") == 0 && TextWidth("&Kaydet") == TextWidth("Kaydet") && TextWidth("A&&B") > TextWidth("A&B"));
-    CHECK(TextWidth("İskonto Oranı (%)") == 106 && TextWidth("İskonto Oranı (%)", true) == 111);      // as the font draws it, or a pixel more
+    // as the font draws it, or a pixel more
+    CHECK(TextWidth("İskonto Oranı (%)") == 106 && TextWidth("İskonto Oranı (%)", true) == 111);
     RowsFit();
     RowsAlign();
     EdgesAndAnchors();

@@ -11,7 +11,9 @@ static void Questions()
     CHECK(AskUser("Kaydedildi", mkNotice) == mrOk && AskUser("Hata", mkError) == mrOk);
     for (int kind : {int(mkYesNo), int(mkYesNoCancel), 4, 8})
         CHECK_RAISES(EUnanswered, AskUser("Silinsin mi?", kind));
-    TPreparedAnswers prepared({.Form = {}, .Question = [](const QString& text, int) { return text.startsWith("Sil") ? mrYes : mrNone; }, .Dialog = {}});
+    TPreparedAnswers prepared({.Form = {},
+        .Question = [](const QString& text, int) { return text.startsWith("Sil") ? mrYes : mrNone; },
+        .Dialog = {}});
     CHECK(AskUser("Silinsin mi?", mkYesNo) == mrYes);
     CHECK_RAISES(EUnanswered, AskUser("Yazdırılsın mı?", mkYesNo));
 }
@@ -20,10 +22,14 @@ static void FileDialogs()
 {
     const char* excel = "Excel (*.xls;*.xlsx)|*.xls;*.xlsx";
     const char* all = "Excel|*.xls|Hepsi|*.*";
-    struct { const char* filter; const char* chosen; bool accepted; } cases[] = {
+    struct {
+        const char* filter;
+        const char* chosen;
+        bool accepted;
+    } cases[] = {
         {excel, "/belge/FİYAT.XLSX", true},
         {excel, "/belge/fiyat.csv", false},
-        {excel, "/belge.xls/fiyat", false},             // the folder's extension does not count
+        {excel, "/belge.xls/fiyat", false},  // the folder's extension does not count
         {all, "/belge/fiyat.csv", true},
         {"", "/belge/fiyat", true},
     };
@@ -31,14 +37,26 @@ static void FileDialogs()
     CHECK_RAISES(EUnanswered, open.Execute());
     for (const auto& c : cases) {
         QString told;
-        TPreparedAnswers prepared({.Form = {}, .Question = [&](const QString& text, int) { told = text; return mrOk; },
-            .Dialog = [&](TCommonDialog& dialog) { static_cast<TFileDialog&>(dialog).FileName = c.chosen; return mrOk; }});
+        TPreparedAnswers prepared({.Form = {},
+            .Question =
+                [&](const QString& text, int) {
+                    told = text;
+                    return mrOk;
+                },
+            .Dialog =
+                [&](TCommonDialog& dialog) {
+                    static_cast<TFileDialog&>(dialog).FileName = c.chosen;
+                    return mrOk;
+                }});
         open.Filter = c.filter;
         CHECK(open.Execute() == c.accepted && told.isEmpty() == c.accepted && open.Files == QStringList{c.chosen});
     }
     TSaveDialog& save = *new TSaveDialog(nullptr);
     save.DefaultExt = "xml";
-    TPreparedAnswers prepared({.Form = {}, .Question = {}, .Dialog = [](TCommonDialog& dialog) { static_cast<TFileDialog&>(dialog).FileName = "/belge/fatura"; return mrOk; }});
+    TPreparedAnswers prepared({.Form = {}, .Question = {}, .Dialog = [](TCommonDialog& dialog) {
+                                   static_cast<TFileDialog&>(dialog).FileName = "/belge/fatura";
+                                   return mrOk;
+                               }});
     CHECK(save.Execute() && save.FileName == "/belge/fatura.xml");
     open.Free();
     save.Free();
@@ -67,12 +85,12 @@ static void Menus()
     form->Show();
     CHECK(PopupMenuOf(form->Field) == form->Popup && form->Popup->Find("yeni") == form->New);
     form->Copy->Enabled = false;
-    CHECK(form->Key(VK_F2, ssCtrl | ssShift) && form->clicked == 1 && form->opened == 1);      // its states were set before
+    CHECK(form->Key(VK_F2, ssCtrl | ssShift) && form->clicked == 1 && form->opened == 1);  // its states were set before
     CHECK(!form->Key(VK_F3) && form->opened == 1);
 
     TMenuItem* sub = form->New->Add("Excel", Method(form, &TMenuForm::Clicked), "Ctrl+E");
     form->New->Visible = false;
-    CHECK(!form->Key('E', ssCtrl));                     // below a hidden item
+    CHECK(!form->Key('E', ssCtrl));  // below a hidden item
     form->New->Visible = true;
     CHECK(form->Key('E', ssCtrl) && form->clicked == 2);
     sub->Enabled = false;

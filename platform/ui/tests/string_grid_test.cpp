@@ -15,7 +15,7 @@ int main()
 {
     auto* form = TForm::New<TProbeForm>();
     TStringGrid& grid = *form->Grid;
-    grid.SetBounds({0, 0, 340, 22 * 6});                // all columns beside the scroll bar, the titles and five rows
+    grid.SetBounds({0, 0, 340, 22 * 6});  // all columns beside the scroll bar, the titles and five rows
     grid.SetRowCount(101);
     grid.SetCells(1, 3, "üç");
     grid.SetObjects(1, 3, form);
@@ -25,9 +25,13 @@ int main()
     CHECK_RAISES(std::out_of_range, grid.SetCells(9, 1, "x"));
 
     CHECK(grid.SetFocus());
-    struct { uint16_t key; unsigned shift; int col, row, top; } const moves[] = {
-        {VK_DOWN, 0, 1, 2, 1}, {VK_NEXT, 0, 1, 7, 3}, {VK_UP, 0, 1, 6, 3}, {VK_END, ssCtrl, 4, 100, 96}, {VK_DOWN, 0, 4, 100, 96},
-        {VK_PRIOR, 0, 4, 95, 95}, {VK_HOME, 0, 1, 95, 95}, {VK_LEFT, 0, 1, 95, 95}, {VK_HOME, ssCtrl, 1, 1, 1}};
+    struct {
+        uint16_t key;
+        unsigned shift;
+        int col, row, top;
+    } const moves[] = {{VK_DOWN, 0, 1, 2, 1}, {VK_NEXT, 0, 1, 7, 3}, {VK_UP, 0, 1, 6, 3}, {VK_END, ssCtrl, 4, 100, 96},
+        {VK_DOWN, 0, 4, 100, 96}, {VK_PRIOR, 0, 4, 95, 95}, {VK_HOME, 0, 1, 95, 95}, {VK_LEFT, 0, 1, 95, 95},
+        {VK_HOME, ssCtrl, 1, 1, 1}};
     for (const auto& move : moves) {
         form->Key(move.key, move.shift);
         CHECK(grid.Col() == move.col && grid.Row() == move.row && grid.TopRow() == move.top);
@@ -42,7 +46,7 @@ int main()
     int col = 0, row = 0;
     CHECK(grid.MouseToCell(70, 30, col, row) && col == 1 && row == 50);
     CHECK(grid.MouseToCell(10, 10, col, row) && col == 0 && row == 0);
-    grid.Press(130, 5, 0);                              // the edge of a title drags the column wider
+    grid.Press(130, 5, 0);  // the edge of a title drags the column wider
     grid.Drag(148, 5);
     grid.Lift(148, 5);
     CHECK(grid.ColWidths(1) == 84 && grid.CursorAt(150, 5) == crSizeWE);
@@ -53,7 +57,10 @@ int main()
 
     int cells = 0;
     TBounds last;
-    grid.Draw([&](const TBounds& at, const TCellLook&) { cells++; last = at; });
+    grid.Draw([&](const TBounds& at, const TCellLook&) {
+        cells++;
+        last = at;
+    });
     CHECK(cells == 6 * 5 && last.x == 256 && last.y == 110);
 
     grid.SetTopRow(1);

@@ -30,12 +30,12 @@ int main()
     TTagEditor& tags = *form->Etiket;
     form->Show();
     tags.SetFocus();
-    form->Type("a, b;acil iş");                         // each sign ends a text, a blank too
+    form->Type("a, b;acil iş");  // each sign ends a text, a blank too
     CHECK(tags.Tags.CommaText() == "a,b,acil" && form->Take() == "+1a +2b +3acil");
     form->Type("\ta");
-    CHECK(tags.Tags.Count() == 4 && form->Sonra->Text() == "a");        // leaving finishes the text
+    CHECK(tags.Tags.Count() == 4 && form->Sonra->Text() == "a");  // leaving finishes the text
     tags.SetFocus();
-    form->Type("b\nyeni\n");                            // one that is there already is dropped
+    form->Type("b\nyeni\n");  // one that is there already is dropped
     CHECK(tags.Tags.CommaText() == "a,b,acil,iş,yeni");
     form->Key(VK_BACK);
     CHECK(tags.Tags.Count() == 4 && form->Take().endsWith("-4yeni"));
@@ -52,12 +52,13 @@ int main()
     form->Key('V', ssCtrl);
     CHECK(tags.Tags.Count() == 2);
 
-    tags.SetWidth(110);                                 // too narrow for crosses: all of a box is the text
+    tags.SetWidth(110);  // too narrow for crosses: all of a box is the text
     CHECK(!tags.Places()[1].cross);
     tags.AutoHeight = true;
     tags.Tags.SetCommaText("birinci,ikinci,üçüncü");
     tags.SetMultiLine(true);
-    CHECK(tags.Height() > 90 && tags.Places()[2].box.y > tags.Places()[0].box.y && tags.Places()[0].box.y == TTagEditor::Spacing);
+    CHECK(tags.Height() > 90 && tags.Places()[2].box.y > tags.Places()[0].box.y
+        && tags.Places()[0].box.y == TTagEditor::Spacing);
     form->Free();
     return failures;
 }

@@ -28,17 +28,21 @@ public:
 int main()
 {
     TPageForm form;
-    const QString page = "<html><head><title>x</title><style>p { color: red }</style></head><body><h1>Fatura &amp; İrsaliye</h1>"
-                         "<table><tr><td>Çelik vida</td><td>5&nbsp;ADET</td></tr></table><p>Toplam&#8378; 1.234,50</p></body></html>";
+    const QString page =
+        "<html><head><title>x</title><style>p { color: red }</style></head><body><h1>Fatura &amp; İrsaliye</h1>"
+        "<table><tr><td>Çelik vida</td><td>5&nbsp;ADET</td></tr></table><p>Toplam&#8378; 1.234,50</p></body></html>";
     form.Sayfa->LoadFromString(page);
     CHECK(form.complete == 1 && form.Sayfa->SaveToString(wbsAll) == page);
     CHECK(form.Sayfa->SaveToString(wbsBodyText) == "Fatura & İrsaliye\nÇelik vida 5 ADET\nToplam₺ 1.234,50");
-    CHECK(form.Sayfa->SaveToString(wbsBodyHTML).startsWith("<h1>") && form.Sayfa->SaveToString(wbsBodyHTML).endsWith("</p>"));
-    CHECK(!form.Sayfa->UserNavigate("korvan:belge/1") && form.Sayfa->UserNavigate("https://example.org") && form.commands.size() == 1);
+    CHECK(form.Sayfa->SaveToString(wbsBodyHTML).startsWith("<h1>")
+        && form.Sayfa->SaveToString(wbsBodyHTML).endsWith("</p>"));
+    CHECK(!form.Sayfa->UserNavigate("korvan:belge/1") && form.Sayfa->UserNavigate("https://example.org")
+        && form.commands.size() == 1);
 
     const QString old = NewTempFile("old.html");
     QFile file(old);
-    CHECK(file.open(QIODevice::WriteOnly) && file.write("<p>\336i\376li \375\360d\375r</p>") > 0);         // the Turkish code page
+    // the Turkish code page
+    CHECK(file.open(QIODevice::WriteOnly) && file.write("<p>\336i\376li \375\360d\375r</p>") > 0);
     file.close();
     form.Sayfa->LoadFromFile(old);
     CHECK(form.Sayfa->SaveToString(wbsBodyText) == "Şişli ığdır");

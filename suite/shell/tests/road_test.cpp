@@ -1,4 +1,5 @@
-// The whole road without a display: log in, find a program, open it twice, close it, open it again, and every refusal on the way.
+// The whole road without a display: log in, find a program, open it twice, close it, open it again, and every refusal
+// on the way.
 #include "module/core/messages/catalogue.h"
 #include "module/core/rights/right_request.h"
 #include "module/core/session/session.h"
@@ -14,7 +15,7 @@
 #include "suite/shell/shell.h"
 #include <QDir>
 
-static QStringList told;                                // what boxes have said
+static QStringList told;  // what boxes have said
 
 static void WaitFor(const std::function<bool()>& done)
 {
@@ -35,7 +36,7 @@ static TAnswers User(const char* name, const char* password, QString* refusal = 
         login.Kullanici->SetText(name);
         login.Parola->SetText(password);
         login.Giris->Click();
-        WaitFor(ready);                                 // without a database the button tries again
+        WaitFor(ready);  // without a database the button tries again
         if (login.ModalResult == mrNone) {
             if (refusal)
                 *refusal = login.Durum->Caption();
@@ -43,7 +44,10 @@ static TAnswers User(const char* name, const char* password, QString* refusal = 
         }
         return true;
     };
-    answers.Question = [](const QString& text, int) { told.append(text); return int(mrOk); };
+    answers.Question = [](const QString& text, int) {
+        told.append(text);
+        return int(mrOk);
+    };
     return answers;
 }
 
@@ -60,7 +64,10 @@ static void TheRoad(const db::TestDatabase& database)
 {
     const TPreparedAnswers answers(User("demo", "demo"));
     std::atomic<int> prepared = 0;
-    auto* shell = new TShell(*InvoiceModule(), [&] { prepared++; return database.login(); });
+    auto* shell = new TShell(*InvoiceModule(), [&] {
+        prepared++;
+        return database.login();
+    });
     CHECK(shell->Start() && shell->Session());
     TMainForm& main = *shell->Main();
     CHECK(main.Visible() && main.ActiveControl() == main.Ara);
@@ -68,7 +75,7 @@ static void TheRoad(const db::TestDatabase& database)
     const int all = main.Programlar->RowCount();
     main.Type("yok böyle bir program");
     CHECK(main.Programlar->RowCount() == 1);
-    main.Type("\n");                                    // nothing to open
+    main.Type("\n");  // nothing to open
     CHECK(OpenPrograms().empty());
     main.Ara->SetText("");
     CHECK(main.Programlar->RowCount() == all);
@@ -77,7 +84,7 @@ static void TheRoad(const db::TestDatabase& database)
     CHECK(OpenPrograms().size() == 2);
     CHECK(main.Durum->Panel(1) == "1/990");
 
-    TForm* second = Screen().ActiveForm();              // Alt and a digit change windows, F4 leads back to the search
+    TForm* second = Screen().ActiveForm();  // Alt and a digit change windows, F4 leads back to the search
     second->Key('1', ssAlt);
     CHECK(Screen().ActiveForm() != second && Screen().ActiveForm() != &main);
     second->Key(VK_F1 + 3);
@@ -100,7 +107,7 @@ static void TheRoad(const db::TestDatabase& database)
     PostMessage(main.Handle(), WM_SYNCHRONIZE, 0, intptr_t(new std::function<void()>([] { RaiseWarning("Dikkat"); })));
     ProcessMessages();
     CHECK(told.size() == 2 && told.last() == "Dikkat");
-    const int before = prepared;                        // a lost server is started again, so that the user's next try succeeds
+    const int before = prepared;  // a lost server is started again, so that the user's next try succeeds
     main.Guard([] { throw EConnectionError("Bağlantı koptu.", "", "08006"); });
     CHECK(told.last() == "Bağlantı koptu." && prepared == before + 1);
     shell->Free();
@@ -109,7 +116,7 @@ static void TheRoad(const db::TestDatabase& database)
     // What the user opened last stands first the next time.
     shell = new TShell(*InvoiceModule(), [&] { return database.login(); });
     CHECK(shell->Start() && shell->Main()->Programlar->Cells(2, 1) == "1/990");
-    shell->Main()->Ara->SetText("1/9");                 // a number that was typed whole goes before it
+    shell->Main()->Ara->SetText("1/9");  // a number that was typed whole goes before it
     CHECK(shell->Main()->Programlar->Cells(2, 1) == "1/9");
     shell->Free();
 }
@@ -144,12 +151,16 @@ static void MenusOfTheMainWindow(const db::TestDatabase& database)
     const std::vector<TForm*> forms = OpenPrograms();
     CHECK(forms.size() == 2 && main.AnaMenu->Find("Pencere")->Items().size() == 6);
     item("Pencere", "Dikeyde döşe")->Click();
-    CHECK(forms[0]->Width() == Screen().Width() / 2 && forms[0]->Left() + forms[1]->Left() == Screen().Width() / 2 && forms[0]->Top() == forms[1]->Top());
+    CHECK(forms[0]->Width() == Screen().Width() / 2 && forms[0]->Left() + forms[1]->Left() == Screen().Width() / 2
+        && forms[0]->Top() == forms[1]->Top());
     item("Pencere", "Yatayda döşe")->Click();
-    CHECK(forms[0]->Left() == 0 && forms[1]->Left() == 0 && std::abs(forms[0]->Top() - forms[1]->Top()) == Screen().Height() / 2);
+    CHECK(forms[0]->Left() == 0 && forms[1]->Left() == 0
+        && std::abs(forms[0]->Top() - forms[1]->Top()) == Screen().Height() / 2);
     shell->Free();
-    const auto saved = db::Connect(database.login())->run("select regblobval from korvan.korvanregistry where regname like 'DESKTOP_MENU%'");
-    CHECK(saved->rows() == 1 && saved->text(0, 0).value_or("").find("object SatisFaturasi__1__1: TMenuItem") != std::string::npos);
+    const auto saved = db::Connect(database.login())
+                           ->run("select regblobval from korvan.korvanregistry where regname like 'DESKTOP_MENU%'");
+    CHECK(saved->rows() == 1
+        && saved->text(0, 0).value_or("").find("object SatisFaturasi__1__1: TMenuItem") != std::string::npos);
 }
 
 static void Refusals(const db::TestDatabase& database)
@@ -165,7 +176,9 @@ static void Refusals(const db::TestDatabase& database)
     const auto running = [&] { return database.login(); };
     CHECK(refusal("demo", "yanlış", running) == "Kullanıcı adı ya da parola yanlış.");
     CHECK(refusal("olmayan", "demo", running) == "Kullanıcı adı ya da parola yanlış.");
-    CHECK(refusal("demo", "demo", []() -> db::Login { throw EConnectionError("Veritabanına ulaşılamıyor.", "", "08001"); }) == "Veritabanına ulaşılamıyor.");
+    CHECK(refusal("demo", "demo", []() -> db::Login {
+        throw EConnectionError("Veritabanına ulaşılamıyor.", "", "08001");
+    }) == "Veritabanına ulaşılamıyor.");
 
     // A clerk without the right to a program.
     const TPreparedAnswers answers(User("memur", "memur"));
@@ -177,12 +190,14 @@ static void Refusals(const db::TestDatabase& database)
         CHECK(!InvoiceModule()->GetActiveProgramList(*shell->Session()).contains("__990"));
 
         // Nor are documents of such a program shown, by whichever way.
-        db::Connect(database.login())->run("update tblkullanprogp set sorgu='H' where kullanici_no=2 and modul_no=1 and program_no in (1, 3)");
+        db::Connect(database.login())
+            ->run("update tblkullanprogp set sorgu='H' where kullanici_no=2 and modul_no=1 and program_no in (1, 3)");
         shell->Session()->ParamDoldur();
         told.clear();
         CHECK(!InvoiceModule()->FatFormAc(*shell->Session(), 0, "000000000000001", "120-01-001", false));
         for (const char kind : {'1', '3', 'A', 'E'})
-            InvoiceModule()->FaturaDetayGoster(*shell->Session(), QChar(kind), "000000000000001", "120-01-001", false, -1);
+            InvoiceModule()->FaturaDetayGoster(
+                *shell->Session(), QChar(kind), "000000000000001", "120-01-001", false, -1);
         CHECK(OpenPrograms().empty() && told.size() == 5 && told[0] == told[4] && told[0].contains("İzleme"));
     } else {
         CHECK(!"the clerk cannot log in");
@@ -203,7 +218,7 @@ static void SignedOffElsewhere(const db::TestDatabase& database)
     ProcessMessages();
     CHECK(OpenPrograms().empty() && told.size() == 1 && told[0].contains("oturumu aktif değildir"));
 
-    told.clear();                                       // a right that is missing deep inside a work is told as one
+    told.clear();  // a right that is missing deep inside a work is told as one
     shell->Main()->Guard([] { throw ERightRefused({1, 18}, {false, "Yetkiniz yok."}); });
     CHECK(told.size() == 1 && told[0].startsWith("Yetkiniz yok."));
     shell->Free();
@@ -211,7 +226,8 @@ static void SignedOffElsewhere(const db::TestDatabase& database)
 
 static void ProgramsHaveNames(const db::TestDatabase& database)
 {
-    const auto names = db::Connect(database.login())->run("select program_ad from korvan.program union select modul_ad from korvan.modul");
+    const auto names = db::Connect(database.login())
+                           ->run("select program_ad from korvan.program union select modul_ad from korvan.modul");
     CHECK(names->rows() > 5);
     for (size_t row = 0; row < names->rows(); row++) {
         const int number = std::stoi(std::string(names->text(row, 0).value_or("0")));

@@ -15,18 +15,30 @@ int main()
     TBasisClass session(state, std::make_shared<TG_VClass>(), {});
     {
         const SessionScope inForce(&session);
-        const struct { int decimals; double amount; const char* words; } turkish[] = {
-            {0, 0, "SIFIR"}, {0, 1000, "BİN"}, {0, 2000, "İKİBİN"}, {0, 1'000'000, "BİRMİLYON"}, {0, 1'001'000, "BİRMİLYONBİN"}, {0, 100, "YÜZ"},
-            {0, 111, "YÜZONBİR"}, {0, 21, "YİRMİBİR"}, {0, 12.5, "ONÜÇ"}, {2, 12.5, "ONİKİ,ELLİ"}, {2, 12.05, "ONİKİ,BEŞ"}, {2, 9.999, "ON"},
-            {2, 0.35, "SIFIR,OTUZBEŞ"}, {0, -5, "EKSİBEŞ"}, {2, -0.001, "SIFIR,SIFIR"}, {0, 1234, "BİNİKİYÜZOTUZDÖRT"}, {0, 21'001, "YİRMİBİRBİNBİR"},
-            {2, 999'999'999'999.99, "DOKUZYÜZDOKSANDOKUZMİLYARDOKUZYÜZDOKSANDOKUZMİLYONDOKUZYÜZDOKSANDOKUZBİNDOKUZYÜZDOKSANDOKUZ,DOKSANDOKUZ"},
+        const struct {
+            int decimals;
+            double amount;
+            const char* words;
+        } turkish[] = {{0, 0, "SIFIR"}, {0, 1000, "BİN"}, {0, 2000, "İKİBİN"}, {0, 1'000'000, "BİRMİLYON"},
+            {0, 1'001'000, "BİRMİLYONBİN"}, {0, 100, "YÜZ"}, {0, 111, "YÜZONBİR"}, {0, 21, "YİRMİBİR"},
+            {0, 12.5, "ONÜÇ"}, {2, 12.5, "ONİKİ,ELLİ"}, {2, 12.05, "ONİKİ,BEŞ"}, {2, 9.999, "ON"},
+            {2, 0.35, "SIFIR,OTUZBEŞ"}, {0, -5, "EKSİBEŞ"}, {2, -0.001, "SIFIR,SIFIR"}, {0, 1234, "BİNİKİYÜZOTUZDÖRT"},
+            {0, 21'001, "YİRMİBİRBİNBİR"},
+            {2, 999'999'999'999.99,
+                "DOKUZYÜZDOKSANDOKUZMİLYARDOKUZYÜZDOKSANDOKUZMİLYONDOKUZYÜZDOKSANDOKUZBİNDOKUZYÜZDOKSANDOKUZ,"
+                "DOKSANDOKUZ"},
             {0, 5e12, "BEŞTRİLYON"}, {0, 3e15, "3.000.000.000.000.000"}};
         for (const auto& c : turkish)
             Same(YaziIleParaTr(c.decimals, c.amount), c.words);
 
-        const struct { bool fraction; int decimals; double amount; const char* words; } english[] = {
-            {false, 0, 0, ""}, {false, 0, 1100, "OneThousandHundred"}, {false, 0, 21, "TwentyOne"}, {false, 0, 115, "HundredFifteen"},
-            {true, 2, 12.05, "Twelve,Five"}, {true, 0, 12.05, "Twelve,ZeroFive"}, {true, 2, 9.999, "Ten"}, {true, 2, 0.5, "Zero,Fifty"}, {false, 0, -3, "MinusThree"}};
+        const struct {
+            bool fraction;
+            int decimals;
+            double amount;
+            const char* words;
+        } english[] = {{false, 0, 0, ""}, {false, 0, 1100, "OneThousandHundred"}, {false, 0, 21, "TwentyOne"},
+            {false, 0, 115, "HundredFifteen"}, {true, 2, 12.05, "Twelve,Five"}, {true, 0, 12.05, "Twelve,ZeroFive"},
+            {true, 2, 9.999, "Ten"}, {true, 2, 0.5, "Zero,Fifty"}, {false, 0, -3, "MinusThree"}};
         for (const auto& c : english)
             Same(YaziIleParaEn(c.fraction, c.decimals, c.amount), c.words);
 

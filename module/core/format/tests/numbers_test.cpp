@@ -7,17 +7,23 @@
 
 static void Rounding()
 {
-    static constexpr struct { double value; int decimals; double rounded; } cases[] = {
-        {2.675, 2, 2.68}, {12.345, 2, 12.35}, {-12.345, 2, -12.35}, {1.005, 2, 1.01}, {2.674999, 2, 2.67}, {0.5, 0, 1}, {-0.5, 0, -1},
-        {1.1 * 1.15, 2, 1.27}, {0.285 * 100, 0, 29}, {-0.004, 2, 0}, {1234.5, -2, 1200}, {1250, -2, 1300}, {1e-9, 8, 0},
-        {999999999999.995, 2, 1e12}, {999999999999.994, 2, 999999999999.99}, {123456789012.3446, 2, 123456789012.34},
-        {123456789012.345, 2, 123456789012.35}, {0.123456785, 8, 0.12345679}, {1e17, 2, 1e17}};
+    static constexpr struct {
+        double value;
+        int decimals;
+        double rounded;
+    } cases[] = {{2.675, 2, 2.68}, {12.345, 2, 12.35}, {-12.345, 2, -12.35}, {1.005, 2, 1.01}, {2.674999, 2, 2.67},
+        {0.5, 0, 1}, {-0.5, 0, -1}, {1.1 * 1.15, 2, 1.27}, {0.285 * 100, 0, 29}, {-0.004, 2, 0}, {1234.5, -2, 1200},
+        {1250, -2, 1300}, {1e-9, 8, 0}, {999999999999.995, 2, 1e12}, {999999999999.994, 2, 999999999999.99},
+        {123456789012.3446, 2, 123456789012.34}, {123456789012.345, 2, 123456789012.35}, {0.123456785, 8, 0.12345679},
+        {1e17, 2, 1e17}};
     for (const auto& c : cases)
         if (RoundToDecimals(c.value, c.decimals) != c.rounded)
-            std::printf("%.17g to %d gives %.17g\n", c.value, c.decimals, RoundToDecimals(c.value, c.decimals)), failures++;
+            std::printf("%.17g to %d gives %.17g\n", c.value, c.decimals, RoundToDecimals(c.value, c.decimals)),
+                failures++;
     CHECK(!std::signbit(RoundToDecimals(-0.001, 2)) && std::isnan(RoundToDecimals(NAN, 2)));
 
-    // Against whole numbers: amounts up to 10^12 with three decimals, up to 5 * 10^11 with four (beyond, two of them share a double).
+    // Against whole numbers: amounts up to 10^12 with three decimals, up to 5 * 10^11 with four (beyond, two of them
+    // share a double).
     std::mt19937_64 random(7);
     int wrong = 0;
     for (int i = 0; i < 1'000'000; i++) {
@@ -36,9 +42,12 @@ static void Rounding()
 
 static void Reading()
 {
-    const struct { const char* text; std::optional<double> value; } cases[] = {
-        {"1.234,56", 1234.56}, {"1234,56", 1234.56}, {"-1.234.567,8", -1234567.8}, {" 12 ", 12}, {",5", 0.5}, {"+3", 3},
-        {"1.5", {}}, {"0.500", {}}, {"1234.567", {}}, {"1.23.456", {}}, {"1,2,3", {}}, {"12a", {}}, {"-", {}}, {",", {}}, {"1.234,5.6", {}}};
+    const struct {
+        const char* text;
+        std::optional<double> value;
+    } cases[] = {{"1.234,56", 1234.56}, {"1234,56", 1234.56}, {"-1.234.567,8", -1234567.8}, {" 12 ", 12}, {",5", 0.5},
+        {"+3", 3}, {"1.5", {}}, {"0.500", {}}, {"1234.567", {}}, {"1.23.456", {}}, {"1,2,3", {}}, {"12a", {}},
+        {"-", {}}, {",", {}}, {"1.234,5.6", {}}};
     for (const auto& c : cases) {
         CHECK(ParseAmount(c.text) == c.value.value_or(0) && IsFloatText(c.text) == c.value.has_value());
         if (c.value)
@@ -46,21 +55,27 @@ static void Reading()
         else
             CHECK_RAISES(EKorvanWarning, TextToFloat(c.text));
     }
-    CHECK(TextToFloat("") == 0 && LocalStrToInt("1.234") == 1234 && StrToIntNoSeparators("1,5") == 0 && !IsIntegerText(""));
+    CHECK(TextToFloat("") == 0 && LocalStrToInt("1.234") == 1234 && StrToIntNoSeparators("1,5") == 0
+        && !IsIntegerText(""));
     CHECK_RAISES(EKorvanWarning, LocalStrToInt("1,5"));
     CHECK_RAISES(EKorvanWarning, LocalStrToInt("99.999.999.999"));
 }
 
 static void Writing()
 {
-    const struct { double value; TAmountForm form; const char* text; } cases[] = {
-        {1234.5, {2, true}, "1.234,50"}, {1234.5, {2}, "1.234,5"}, {-1234567.891, {2, true}, "-1.234.567,89"}, {2.675, {2, true}, "2,68"},
-        {0, {0, false, false}, ""}, {0, {0}, "0"}, {0.123456789, {}, "0,12345679"}, {100, {}, "100"}, {999.999, {2}, "1.000"},
-        {1234.5, {2, true, true, false}, "1234,50"}, {999999999999.99, {2, true}, "999.999.999.999,99"}, {-0.001, {2, true}, "0,00"}};
+    const struct {
+        double value;
+        TAmountForm form;
+        const char* text;
+    } cases[] = {{1234.5, {2, true}, "1.234,50"}, {1234.5, {2}, "1.234,5"}, {-1234567.891, {2, true}, "-1.234.567,89"},
+        {2.675, {2, true}, "2,68"}, {0, {0, false, false}, ""}, {0, {0}, "0"}, {0.123456789, {}, "0,12345679"},
+        {100, {}, "100"}, {999.999, {2}, "1.000"}, {1234.5, {2, true, true, false}, "1234,50"},
+        {999999999999.99, {2, true}, "999.999.999.999,99"}, {-0.001, {2, true}, "0,00"}};
     for (const auto& c : cases)
         if (FormatAmount(c.value, c.form) != c.text)
             std::printf("%s instead of %s\n", qPrintable(FormatAmount(c.value, c.form)), c.text), failures++;
-    CHECK(FormatNDSValue(12.5, 2, notSifirGosterme) == "12,5" && FormatNDSValue(12.5, 2) == "12,50" && FormatNDSValue(12.5, -1) == "12,5");
+    CHECK(FormatNDSValue(12.5, 2, notSifirGosterme) == "12,5" && FormatNDSValue(12.5, 2) == "12,50"
+        && FormatNDSValue(12.5, -1) == "12,5");
 
     TBasisClass english({.CalismaKulturNumarasi = 1}, std::make_shared<TG_VClass>(), {});
     SessionScope inForce(&english);

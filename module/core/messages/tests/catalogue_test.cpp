@@ -8,7 +8,8 @@
 static void ADamagedLineIsSkipped()
 {
     QStringList damaged;
-    const TMessageTable table = ReadMessages("# remark\n\n7\tKayıt\\nyok\tNo record\r\nx\tbozuk\tbroken\n8\n7\tyine\tagain\n9\tYalnız Türkçe\n", damaged);
+    const TMessageTable table = ReadMessages(
+        "# remark\n\n7\tKayıt\\nyok\tNo record\r\nx\tbozuk\tbroken\n8\n7\tyine\tagain\n9\tYalnız Türkçe\n", damaged);
     CHECK(table.size() == 2 && table[7].turkish == "Kayıt\nyok" && table[7].english == "No record");
     CHECK(table[9].english.isEmpty());
     CHECK(damaged.size() == 3 && damaged[0].startsWith("line 4:") && damaged[2].contains("7 stands twice"));
@@ -26,13 +27,13 @@ static void TextsFollowModuleAndLanguage()
     };
     enum { turkish, english, azerbaijani = 4 };
     CHECK(text(turkish, 1, -623, -1) == "Miktar");
-    CHECK(text(english, 1, -623, 1) == "Quantity");              // a negative number is common whatever module is asked
+    CHECK(text(english, 1, -623, 1) == "Quantity");  // a negative number is common whatever module is asked
     CHECK(text(azerbaijani, 1, 623, 255) == "Miktar");
     CHECK(text(english, 48, 943, -1) == "Customer code");
     CHECK(text(turkish, 1, 999999, -1) == "999999");
     CHECK(text(turkish, 1, -999999, -1) == "-999999");
     CHECK(text(turkish, 1, 3, 5000) == "3");
-    CHECK(GetModuleMessageText(-623) == "Miktar");               // no session: Turkish, this module
+    CHECK(GetModuleMessageText(-623) == "Miktar");  // no session: Turkish, this module
 }
 
 int main()

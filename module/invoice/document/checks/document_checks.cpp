@@ -23,10 +23,12 @@ static std::string Letter(TAltFat kind) { return std::string(1, AltFatKod[kind])
 
 // ---- Does it exist
 
-static bool FindHeader(TXQuery& q, const char* table, const QString& condition, const TGnlFatNo& No, const TCariKodu& CariKod)
+static bool FindHeader(
+    TXQuery& q, const char* table, const QString& condition, const TGnlFatNo& No, const TCariKodu& CariKod)
 {
-    return q.RecSQL("Select FTIRSIP, FATIRS_NO, CARI_KODU From " + QString(table) + " Where " + condition + " And FATIRS_NO = " + QuotedSQLStr(No)
-                    + (CariKod.isEmpty() ? QString() : " And CARI_KODU = " + QuotedSQLStr(CariKod)));
+    return q.RecSQL("Select FTIRSIP, FATIRS_NO, CARI_KODU From " + QString(table) + " Where " + condition
+        + " And FATIRS_NO = " + QuotedSQLStr(No)
+        + (CariKod.isEmpty() ? QString() : " And CARI_KODU = " + QuotedSQLStr(CariKod)));
 }
 
 // With Duzelt the caller goes on to change the row that was found.
@@ -43,7 +45,9 @@ static void PrepareChange(TXQuery& q, TAltFat kind, bool change)
 bool CheckDocumentExists(TXQuery& q, TAltFat AltFat, const TGnlFatNo& No, bool Duzelt, const TCariKodu& CariKod)
 {
     PrepareChange(q, AltFat, Duzelt);
-    const QString kinds = AltFat == afSIrs ? "in ('3','A','E')" : AltFat == afAIrs ? "in ('4','B','F')" : QString("= '%1'").arg(QChar(AltFatKod[AltFat]));
+    const QString kinds = AltFat == afSIrs ? "in ('3','A','E')"
+        : AltFat == afAIrs                 ? "in ('4','B','F')"
+                                           : QString("= '%1'").arg(QChar(AltFatKod[AltFat]));
     return FindHeader(q, AltFatUstTablo[AltFat], q.WhereXValue() + "And FTIRSIP " + kinds, No, CariKod);
 }
 
@@ -56,13 +60,19 @@ bool DocumentExists(TXQuery& q, TAltFat AltFat, const TGnlFatNo& No, bool Duzelt
 bool ExportRefNoVar(const TGnlFat& Fat, const QString& Referans)
 {
     return Fat.IsYeni() && (Fat.FAltFat == afSIrs || Fat.FAltFat == afAIrs) && !Referans.isEmpty()
-        && Database().run("select 1 from fatuirs where exportrefno=$1 and ftirsip=$2 and fatirs_no<>$3", {Referans.toStdString(), Letter(Fat.FAltFat), Fat.Ust.FatIrs_No.toStdString()})->rows();
+        && Database()
+               .run("select 1 from fatuirs where exportrefno=$1 and ftirsip=$2 and fatirs_no<>$3",
+                   {Referans.toStdString(), Letter(Fat.FAltFat), Fat.Ust.FatIrs_No.toStdString()})
+               ->rows();
 }
 
 bool IhrKayitliFaturaVar(const QString& Kod, const TGnlFatNo& No, const TCariKodu& CariKod, const QString& Tip)
 {
     return (Kod == "1" || Kod == "2") && Tip == "6"
-        && Database().run("select 1 from fatuirs where ftirsip=$1 and fatirs_no=$2 and cari_kodu=$3 and ambar_kblno='999'", {Kod.toStdString(), No.toStdString(), CariKod.toStdString()})->rows();
+        && Database()
+               .run("select 1 from fatuirs where ftirsip=$1 and fatirs_no=$2 and cari_kodu=$3 and ambar_kblno='999'",
+                   {Kod.toStdString(), No.toStdString(), CariKod.toStdString()})
+               ->rows();
 }
 
 // Returns of the other side may have moved the delivered quantity of an order line.
@@ -72,30 +82,42 @@ bool SiparisHareketVar(int SipKont, const TGnlFatNo& SipNo, TAltFat AltFat)
     if (!purchase && AltFat != afSFat && AltFat != afSIrs)
         return false;
     return GetCachedParamQuery(purchase ? PRM_SFATURA : PRM_AFATURA)->IsOn("IADETESMIK")
-        && Database().run(std::string("select 1 from sthar where sthar_sipnum=$1 and stra_sipkont=$2 and i_yedek8=255 and sthar_ftirsip in ") + (purchase ? "('1','3')" : "('2','4')"),
-                          {SipNo.toStdString(), std::to_string(SipKont)})->rows();
+        && Database()
+               .run(std::string("select 1 from sthar where sthar_sipnum=$1 and stra_sipkont=$2 and i_yedek8=255 and "
+                                "sthar_ftirsip in ")
+                       + (purchase ? "('1','3')" : "('2','4')"),
+                   {SipNo.toStdString(), std::to_string(SipKont)})
+               ->rows();
 }
 
 bool VergiNoKayitli(const TCariKodu& CariKod, const QString& VergiNo, const QString& TCKimlikNo)
 {
-    return Database().run("select 1 from casabit where cari_kod=$1 and vergi_numarasi=$2 union all select 1 from casabitek where cari_kod=$1 and tckimlikno=$3",
-                          {CariKod.toStdString(), VergiNo.toStdString(), TCKimlikNo.toStdString()})->rows();
+    return Database()
+        .run("select 1 from casabit where cari_kod=$1 and vergi_numarasi=$2 union all select 1 from casabitek where "
+             "cari_kod=$1 and tckimlikno=$3",
+            {CariKod.toStdString(), VergiNo.toStdString(), TCKimlikNo.toStdString()})
+        ->rows();
 }
 
 // ---- May it change
 
 void LockStoredDocument(const TGnlFat& Fat, const TUstBilgiler& u)
 {
-    const auto row = Database().run(std::string("select surum from ") + AltFatUstTablo[u.FtIrSip] + " where sube_kodu=$1 and ftirsip=$2 and fatirs_no=$3 and coalesce(cari_kodu,'')=$4 for update",
-                                    {std::to_string(u.Sube), Letter(u.FtIrSip), u.FatIrs_No.toStdString(), u.Cari.Kod.toStdString()});
-    const int message = !row->rows() ? 3199 : Fat.FSurum && std::to_string(*Fat.FSurum) != row->text(0, 0).value_or("0") ? 9100 : 0;
+    const auto row = Database().run(std::string("select surum from ") + AltFatUstTablo[u.FtIrSip]
+            + " where sube_kodu=$1 and ftirsip=$2 and fatirs_no=$3 and coalesce(cari_kodu,'')=$4 for update",
+        {std::to_string(u.Sube), Letter(u.FtIrSip), u.FatIrs_No.toStdString(), u.Cari.Kod.toStdString()});
+    const int message = !row->rows() ? 3199
+        : Fat.FSurum && std::to_string(*Fat.FSurum) != row->text(0, 0).value_or("0")
+        ? 9100
+        : 0;
     if (message)
         throw std::runtime_error(GetModuleMessageText(message, 1).toStdString());
 }
 
 bool DepoTransferOnayli(const TGnlFat& Fat)
 {
-    const bool underApproval = (Fat.FAltFat == afDepo && Fat.Prm.DEP_TRANS_ONAYLI == 'E') || (Fat.FAltFat == afLokalDepo && Fat.Prm.LokalDepoOnay == 'E');
+    const bool underApproval = (Fat.FAltFat == afDepo && Fat.Prm.DEP_TRANS_ONAYLI == 'E')
+        || (Fat.FAltFat == afLokalDepo && Fat.Prm.LokalDepoOnay == 'E');
     return !underApproval || (!Fat.IsYeni() && Fat.DepoOnay());
 }
 
@@ -105,18 +127,22 @@ QString GetDocumentKeyText(const TGnlFat& Fat) { return JoinKeyValues({Fat.Ust.F
 
 bool IsFarkliDovKontYapma(TAltFat AltFat)
 {
-    static constexpr const char* kKeys[] = {"SFATFARKLIDOVKONTYAPMA", "AFATFARKLIDOVKONTYAPMA", "SIRSFARKLIDOVKONTYAPMA", "AIRSFARKLIDOVKONTYAPMA", "", "", "", "", "", "",
-                                            "SIRSFARKLIDOVKONTYAPMA", "AIRSFARKLIDOVKONTYAPMA", "", "", "", "", "IHRPROFFARKLIDOVKONTYAPMA", "ITHPROFFARKLIDOVKONTYAPMA",
-                                            "IHRPROFFARKLIDOVKONTYAPMA", "ITHPROFFARKLIDOVKONTYAPMA", "SIRSFARKLIDOVKONTYAPMA", "ITHPROFFARKLIDOVKONTYAPMA"};
+    static constexpr const char* kKeys[] = {"SFATFARKLIDOVKONTYAPMA", "AFATFARKLIDOVKONTYAPMA",
+        "SIRSFARKLIDOVKONTYAPMA", "AIRSFARKLIDOVKONTYAPMA", "", "", "", "", "", "", "SIRSFARKLIDOVKONTYAPMA",
+        "AIRSFARKLIDOVKONTYAPMA", "", "", "", "", "IHRPROFFARKLIDOVKONTYAPMA", "ITHPROFFARKLIDOVKONTYAPMA",
+        "IHRPROFFARKLIDOVKONTYAPMA", "ITHPROFFARKLIDOVKONTYAPMA", "SIRSFARKLIDOVKONTYAPMA",
+        "ITHPROFFARKLIDOVKONTYAPMA"};
     const bool trade = AltFat >= afSPSIrs && AltFat != afSBirIrs;
     return *kKeys[AltFat] && CurrentSession() && ReadSettingBool(trade ? "DISTICARET" : "FATURA", kKeys[AltFat]);
 }
 
-// The currencies of a customer are those of his account and of domestic documents; 99 is any. Without them the first line decides.
+// The currencies of a customer are those of his account and of domestic documents; 99 is any. Without them the first
+// line decides.
 bool FarkliDovizKontrol(TGnlFat& Fat, const TUstBilgiler& Ust, const TGnlKalem& Kalem, bool HataGoster, int DovTip)
 {
     const TAltFat kind = Fat.FAltFat;
-    if ((kind > afAIrs && kind < afSSIrs) || (kind > afSAIrs && kind < afSPSIrs) || Fat.Prm.DOVIZ_TAKIP != 'E' || Kalem.STOK_GRKOD == "KURFARKI")
+    if ((kind > afAIrs && kind < afSSIrs) || (kind > afSAIrs && kind < afSPSIrs) || Fat.Prm.DOVIZ_TAKIP != 'E'
+        || Kalem.STOK_GRKOD == "KURFARKI")
         return true;
     const int own = Ust.Cari.DOVIZ_TIPI, domestic = Ust.Cari.YurtIciDovTip;
     if (own == 0 && IsFarkliDovKontYapma(kind))
@@ -128,7 +154,8 @@ bool FarkliDovizKontrol(TGnlFat& Fat, const TUstBilgiler& Ust, const TGnlKalem& 
     };
     if (own || domestic)
         return DovTip == own || own == 99 || (domestic && DovTip == domestic)
-            || refuse(DovTip ? GetModuleMessageText(7499, 255).replace("%d", QString::number(own)) : Msg(1866, "Documents of this customer are in"));
+            || refuse(DovTip ? GetModuleMessageText(7499, 255).replace("%d", QString::number(own))
+                             : Msg(1866, "Documents of this customer are in"));
     const TGnlKalem* first = Fat.FGnlKalemler.GetKalem(0);
     return !first || first == &Kalem || first->STra_DOVTIP == DovTip || refuse(GetModuleMessageText(7500, 255));
 }
@@ -136,7 +163,9 @@ bool FarkliDovizKontrol(TGnlFat& Fat, const TUstBilgiler& Ust, const TGnlKalem& 
 // Orders of a customer who has sub-codes are posted to the sub-code for deliveries.
 bool SiparisCAltKodKontrol(TCustomEdit& Edit, TGnlFat& Fat, TXQuery& q, THataForm& Hata)
 {
-    if (!Fat.IsSiparis() || !q.RecSQL("Select CALTKOD,CARI_KOD From CARIALTKOD Where CALTKOD = " + QuotedSQLStr(Fat.Ust.Cari.Kod) + " And TIP = 3"))
+    if (!Fat.IsSiparis()
+        || !q.RecSQL("Select CALTKOD,CARI_KOD From CARIALTKOD Where CALTKOD = " + QuotedSQLStr(Fat.Ust.Cari.Kod)
+            + " And TIP = 3"))
         return true;
     const auto refuse = [&](int text) {
         Hata.Ekle(true, 0, 0, THataTip::htAcik, GetModuleMessageText(text, 1));
@@ -162,10 +191,11 @@ bool SiparisCAltKodKontrol(TCustomEdit& Edit, TGnlFat& Fat, TXQuery& q, THataFor
     return true;
 }
 
-// True: a contract was chosen, or for orders that the customer may have them. Customers have no contracts until there is a picker for them.
+// True: a contract was chosen, or for orders that the customer may have them. Customers have no contracts until there
+// is a picker for them.
 bool CariBaglantiKontrol(TCustomEdit& Edit, TGnlFat& Fat, TXQuery& q, bool, bool, THataForm& Hata)
 {
-    if (CheckCariAltKod(q, &Hata, Edit.Text())) {       // a sub-code stands for its customer, and cannot be typed itself
+    if (CheckCariAltKod(q, &Hata, Edit.Text())) {  // a sub-code stands for its customer, and cannot be typed itself
         if (Edit.CanFocus())
             Edit.SetFocus();
         Edit.SelectAll();
@@ -182,7 +212,9 @@ bool EfatDurumKontrol(TGnlFat& Fat, bool, int EBelgeTuru)
     const TUstBilgiler& u = Fat.Ust;
     const auto may = [&](int program) { return CheckDateLockForDate({1, program}, poChange).allowed; };
     switch (EBelgeTuru) {
-    case ebEFatura: return u.FtIrSip != afAFat && !EfatZarfsizKayitVar(u.FatIrs_No, u.FtIrSip) && may(u.FtIrSip == afSIrs ? 159 : 145);
+    case ebEFatura:
+        return u.FtIrSip != afAFat && !EfatZarfsizKayitVar(u.FatIrs_No, u.FtIrSip)
+            && may(u.FtIrSip == afSIrs ? 159 : 145);
     case ebEArsiv: return !EArsivKaydiMevcut(u.FatIrs_No, u.Cari.Kod) && may(146);
     case ebEIrsaliye: return GetEfatZarfDurum(u.FatIrs_No, u.FtIrSip) != 1 && may(147);
     default: return false;
@@ -198,35 +230,53 @@ bool IadeEslemeKontrol(TGnlFat& Fat, const PARAM& Prm, bool& Bagli)
     const bool several = type == ftMuhtelIf && Prm.MuhtelifHizliTahsilat == 'E';
     Bagli = false;
     if (Fat.FAltFat == afAFat && ((type == ftKapali && Prm.HIZLIODEME == 'E') || several)) {
-        Bagli = Database().run("select 1 from fatiadeesleme where fatno=$1 and cari_kodu=$2 and fattip='1' union all select 1 from fatiadeesleme where iadefatno=$1 and cari_kodu=$2 and fattip='1'", {number, u.Cari.Kod.toStdString()})->rows();
-        return Bagli || Database().run("select 1 from kartodemetra where entegrefkey=$1 and (hesapozetalindi='E' or odendi='E' or c_yedek1='E')", {key})->rows();
+        Bagli = Database()
+                    .run("select 1 from fatiadeesleme where fatno=$1 and cari_kodu=$2 and fattip='1' union all select "
+                         "1 from fatiadeesleme where iadefatno=$1 and cari_kodu=$2 and fattip='1'",
+                        {number, u.Cari.Kod.toStdString()})
+                    ->rows();
+        return Bagli
+            || Database()
+                   .run("select 1 from kartodemetra where entegrefkey=$1 and (hesapozetalindi='E' or odendi='E' or "
+                        "c_yedek1='E')",
+                       {key})
+                   ->rows();
     }
-    const bool collected = u.AcikFaturaTahsilat || several || (Prm.HIZLITAHSILAT == 'E' && ((Fat.FAltFat == afSFat && type == ftKapali) || (Fat.FAltFat == afAFat && type == ftIade)));
+    const bool collected = u.AcikFaturaTahsilat || several
+        || (Prm.HIZLITAHSILAT == 'E'
+            && ((Fat.FAltFat == afSFat && type == ftKapali) || (Fat.FAltFat == afAFat && type == ftIade)));
     return collected && Database().run("select 1 from bnkhestra where entegrefkey=$1 and yedek1='E'", {key})->rows();
 }
 
 bool YkdvFaturaKullanildi(const TGnlFat& Fat)
 {
-    if (Fat.FAltFat != afAFat || Fat.Ust.Cari.Kod.isEmpty() || !GetCachedParamQueryBySQL("TBLYKDV_PARAM")->IsOn("ALIS_FAT_DEGISTIRME"))
+    if (Fat.FAltFat != afAFat || Fat.Ust.Cari.Kod.isEmpty()
+        || !GetCachedParamQueryBySQL("TBLYKDV_PARAM")->IsOn("ALIS_FAT_DEGISTIRME"))
         return false;
-    return Database().run("select 1 from ykdv_fatura where fisno=$1 and cari_kod=$2 and tipi=$3 and kullanilan_miktar>0", {Fat.Ust.FatIrs_No.toStdString(), Fat.Ust.Cari.Kod.toStdString(), Letter(Fat.FAltFat)})->rows();
+    return Database()
+        .run("select 1 from ykdv_fatura where fisno=$1 and cari_kod=$2 and tipi=$3 and kullanilan_miktar>0",
+            {Fat.Ust.FatIrs_No.toStdString(), Fat.Ust.Cari.Kod.toStdString(), Letter(Fat.FAltFat)})
+        ->rows();
 }
 
 // ---- Rows that go with a document
 
 void DeleteMuhtelifCari(int Sube, TAltFat AltFat, const TGnlFatNo& No)
 {
-    Database().run("delete from tblmuhtelifcasabit where sube_kodu=$1 and ftirsip=$2 and fatirs_no=$3", {std::to_string(Sube), Letter(AltFat), No.toStdString()});
+    Database().run("delete from tblmuhtelifcasabit where sube_kodu=$1 and ftirsip=$2 and fatirs_no=$3",
+        {std::to_string(Sube), Letter(AltFat), No.toStdString()});
 }
 
 void DeleteExportDossier(const TGnlFatNo& No, const TCariKodu& CariKod, const QString& BelgeKodu, bool Ihracat)
 {
-    static constexpr const char* kExport[] = {"TBLIHRNAKLIYETRA", "TBLIHRSIGORTATRA", "TBLIHRAKREDATIF", "TBLIHRBANKA", "TBLCEKILIST", "TBLIHRKONSIMENTO", "TBLIHRDOSYAMAS"};
+    static constexpr const char* kExport[] = {"TBLIHRNAKLIYETRA", "TBLIHRSIGORTATRA", "TBLIHRAKREDATIF", "TBLIHRBANKA",
+        "TBLCEKILIST", "TBLIHRKONSIMENTO", "TBLIHRDOSYAMAS"};
     static constexpr const char* kImport[] = {"ITHEKMALIYET"};
     for (const char* table : Ihracat ? std::span<const char* const>(kExport) : std::span<const char* const>(kImport))
-        if (db::CatalogueOf(table))                     // foreign trade is a part of its own
-            Database().run(std::string("delete from ") + table + " where fatirs_no=$1 and cari_kod=$2 and ftirsip=$3" + (Ihracat ? " and sube_kodu=-99 and dosyano=$1" : ""),
-                           {No.toStdString(), CariKod.toStdString(), BelgeKodu.toStdString()});
+        if (db::CatalogueOf(table))  // foreign trade is a part of its own
+            Database().run(std::string("delete from ") + table + " where fatirs_no=$1 and cari_kod=$2 and ftirsip=$3"
+                    + (Ihracat ? " and sube_kodu=-99 and dosyano=$1" : ""),
+                {No.toStdString(), CariKod.toStdString(), BelgeKodu.toStdString()});
 }
 
 void BelgeBaglantiEkle(const TBelgeUcu& Kaynak, const TBelgeUcu& Hedef, const QString& StokKodu)
@@ -234,11 +284,17 @@ void BelgeBaglantiEkle(const TBelgeUcu& Kaynak, const TBelgeUcu& Hedef, const QS
     const auto text = [](const QString& value) { return value.isEmpty() ? db::Cell() : db::Cell(value.toStdString()); };
     std::vector<db::Cell> values;
     for (const TBelgeUcu* end : {&Kaynak, &Hedef})
-        for (db::Cell value : {text(end->No), text(end->CariKod), db::Cell(std::to_string(end->Tip)), text(FormatDateStr(end->Tarih)), db::Cell(std::to_string(end->Sira)), db::Cell(std::to_string(end->IncKeyNo))})
+        for (db::Cell value :
+            {text(end->No), text(end->CariKod), db::Cell(std::to_string(end->Tip)), text(FormatDateStr(end->Tarih)),
+                db::Cell(std::to_string(end->Sira)), db::Cell(std::to_string(end->IncKeyNo))})
             values.push_back(std::move(value));
     values.push_back(text(StokKodu));
-    Database().run("insert into tblbelgebaglanti (kaynak_belge_no,kaynak_carikodu,kaynak_belge_tipi,kaynak_tarih,kaynak_belge_no_sira,kaynak_inckeyno,"
-                   "hedef_belge_no,hedef_carikodu,hedef_belge_tipi,hedef_tarih,hedef_belge_no_sira,hedef_inckeyno,stok_kodu) values ($1,$2,$3,$4,$5,$6,$7,$8,$9,$10,$11,$12,$13)", values);
+    Database().run(
+        "insert into tblbelgebaglanti "
+        "(kaynak_belge_no,kaynak_carikodu,kaynak_belge_tipi,kaynak_tarih,kaynak_belge_no_sira,kaynak_inckeyno,"
+        "hedef_belge_no,hedef_carikodu,hedef_belge_tipi,hedef_tarih,hedef_belge_no_sira,hedef_inckeyno,stok_kodu) "
+        "values ($1,$2,$3,$4,$5,$6,$7,$8,$9,$10,$11,$12,$13)",
+        values);
 }
 
 void FatFlagJson(const QString& Bayrak, TUstBilgiler& Ust)

@@ -3,7 +3,14 @@
 #include "module/invoice/document/document.h"
 class TCustomEdit;
 
-struct TBelgeUcu { TGnlFatNo No; TCariKodu CariKod; int Tip = 0; QDateTime Tarih; int Sira = 0, IncKeyNo = 0; };     // one end of a link: a document, or a line of it
+// one end of a link: a document, or a line of it
+struct TBelgeUcu {
+    TGnlFatNo No;
+    TCariKodu CariKod;
+    int Tip = 0;
+    QDateTime Tarih;
+    int Sira = 0, IncKeyNo = 0;
+};
 
 // Document exists in the branch
 bool CheckDocumentExists(TXQuery& q, TAltFat AltFat, const TGnlFatNo& No, bool Duzelt, const TCariKodu& CariKod);
@@ -11,34 +18,36 @@ bool CheckDocumentExists(TXQuery& q, TAltFat AltFat, const TGnlFatNo& No, bool D
 bool DocumentExists(TXQuery& q, TAltFat AltFat, const TGnlFatNo& No, bool Duzelt, const TCariKodu& CariKod);
 // Inside a transaction; raises when somebody changed or deleted the document since it was read
 void LockStoredDocument(const TGnlFat& Fat, const TUstBilgiler& Ust);
-bool DepoTransferOnayli(const TGnlFat& Fat);                                            // approved, or needs no approval
-bool EfatDurumKontrol(TGnlFat& Fat, bool HakKontrol, int EBelgeTuru);                   // e-document state allows a change
-bool FatEkAciklamaDegisti(const TGnlFatEk& Ek1, const TGnlFatEk& Ek2);                  // notes differ
-bool IadeEslemeKontrol(TGnlFat& Fat, const PARAM& Prm, bool& Bagli);                    // bound by payments or return matching
+bool DepoTransferOnayli(const TGnlFat& Fat);                            // approved, or needs no approval
+bool EfatDurumKontrol(TGnlFat& Fat, bool HakKontrol, int EBelgeTuru);   // e-document state allows a change
+bool FatEkAciklamaDegisti(const TGnlFatEk& Ek1, const TGnlFatEk& Ek2);  // notes differ
+bool IadeEslemeKontrol(TGnlFat& Fat, const PARAM& Prm, bool& Bagli);    // bound by payments or return matching
 // Currency acceptable
 bool FarkliDovizKontrol(TGnlFat& Fat, const TUstBilgiler& Ust, const TGnlKalem& Kalem, bool HataGoster, int DovTip);
-bool IsFarkliDovKontYapma(TAltFat AltFat);                                              // setting: skip the currency check
-bool ExportRefNoVar(const TGnlFat& Fat, const QString& Referans);                       // reference used elsewhere
+bool IsFarkliDovKontYapma(TAltFat AltFat);                         // setting: skip the currency check
+bool ExportRefNoVar(const TGnlFat& Fat, const QString& Referans);  // reference used elsewhere
 // Sub-code of an order
 bool SiparisCAltKodKontrol(TCustomEdit& Edit, TGnlFat& Fat, TXQuery& q, THataForm& Hata);
 // Contract chosen for the customer
-bool CariBaglantiKontrol(TCustomEdit& Edit, TGnlFat& Fat, TXQuery& q, bool FiyatTarihiKalsin, bool Atla, THataForm& Hata);
+bool CariBaglantiKontrol(
+    TCustomEdit& Edit, TGnlFat& Fat, TXQuery& q, bool FiyatTarihiKalsin, bool Atla, THataForm& Hata);
 // What is left of a contract after its goods and open orders; below 0: exceeded. GCKod: C sales, G purchases
 double BaglantiBakiyesi(int BaglantiNo, QChar GCKod);
-QString GetDocumentKeyText(const TGnlFat& Fat);                                         // key for data locks
-void DeleteMuhtelifCari(int Sube, TAltFat AltFat, const TGnlFatNo& No);                 // deletes the one-time customer
+QString GetDocumentKeyText(const TGnlFat& Fat);                          // key for data locks
+void DeleteMuhtelifCari(int Sube, TAltFat AltFat, const TGnlFatNo& No);  // deletes the one-time customer
 // Deletes dossier rows
 void DeleteExportDossier(const TGnlFatNo& No, const TCariKodu& CariKod, const QString& BelgeKodu, bool Ihracat);
-void IhracatDosyasiKopyala(const TGnlFat& Kaynak, const TUstBilgiler& Hedef);           // copies the dossier
+void IhracatDosyasiKopyala(const TGnlFat& Kaynak, const TUstBilgiler& Hedef);  // copies the dossier
 // Writes a document link; the stock code may be empty
 void BelgeBaglantiEkle(const TBelgeUcu& Kaynak, const TBelgeUcu& Hedef, const QString& StokKodu);
-bool YkdvFaturaKullanildi(const TGnlFat& Fat);                                          // special VAT rows already used
-// Attached files: the code of the document's own; those of a line have "_" and its key behind it, and a table type of their own (0: none)
+bool YkdvFaturaKullanildi(const TGnlFat& Fat);  // special VAT rows already used
+// Attached files: the code of the document's own; those of a line have "_" and its key behind it, and a table type of
+// their own (0: none)
 QString BelgeEvrakKodu(const TUstBilgiler& Ust);
 int KalemEvrakTipi(TAltFat AltFat);
-void FatFlagJson(const QString& Bayrak, TUstBilgiler& Ust);                             // adds a flag to the header's JSON
+void FatFlagJson(const QString& Bayrak, TUstBilgiler& Ust);  // adds a flag to the header's JSON
 // Export invoice marked "999"
 bool IhrKayitliFaturaVar(const QString& Kod, const TGnlFatNo& No, const TCariKodu& CariKod, const QString& Tip);
-bool SiparisHareketVar(int SipKont, const TGnlFatNo& SipNo, TAltFat AltFat);            // returns moved the order line
+bool SiparisHareketVar(int SipKont, const TGnlFatNo& SipNo, TAltFat AltFat);  // returns moved the order line
 // Customer has that tax number
 bool VergiNoKayitli(const TCariKodu& CariKod, const QString& VergiNo, const QString& TCKimlikNo);

@@ -3,11 +3,12 @@
 #include "module/core/rights/program_rights.h"
 #include "module/invoice/document/document.h"
 
-// Asks for the right, the date and a lock on the record (Anahtar; empty: none). Module -1 is the session's program. Where there is a list,
-// it says why not, with the description behind it.
-bool CheckUserRight(int Modul, int Program, TProgramOperation Islem, const QString& Anahtar, const QString& Aciklama, const QDateTime& Tarih, THataForm* Hata);
+// Asks for the right, the date and a lock on the record (Anahtar; empty: none). Module -1 is the session's program.
+// Where there is a list, it says why not, with the description behind it.
+bool CheckUserRight(int Modul, int Program, TProgramOperation Islem, const QString& Anahtar, const QString& Aciklama,
+    const QDateTime& Tarih, THataForm* Hata);
 // Programs of module 1 that are rights of their own. Other products of the suite than the full one have none of them.
-bool CheckRight110(TProgramOperation Islem, const QDateTime& Tarih = {});               // official numbers are not typed
-bool CheckRight119(TProgramOperation Islem, const QDateTime& Tarih = {});               // copying customer orders
-bool CheckRight120(TProgramOperation Islem, const QDateTime& Tarih = {});               // copying supplier orders
-bool CheckRight137(TProgramOperation Islem, const QDateTime& Tarih = {});               // cancelling sent e-invoices
+bool CheckRight110(TProgramOperation Islem, const QDateTime& Tarih = {});  // official numbers are not typed
+bool CheckRight119(TProgramOperation Islem, const QDateTime& Tarih = {});  // copying customer orders
+bool CheckRight120(TProgramOperation Islem, const QDateTime& Tarih = {});  // copying supplier orders
+bool CheckRight137(TProgramOperation Islem, const QDateTime& Tarih = {});  // cancelling sent e-invoices

@@ -1,4 +1,5 @@
-// What must hold before a document is saved, posted or turned into another kind. Every finding is noted; the answer is whether to go on.
+// What must hold before a document is saved, posted or turned into another kind. Every finding is noted; the answer is
+// whether to go on.
 #include "module/core/diagnostics/profiler.h"
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
@@ -20,12 +21,14 @@
 namespace {
 class PresaveChecks {
 public:
-    explicit PresaveChecks(TGnlFat& document) : fat(document), u(document.Ust), kind(document.Ust.FtIrSip), prm(document.Prm) {}
+    explicit PresaveChecks(TGnlFat& document)
+        : fat(document), u(document.Ust), kind(document.Ust.FtIrSip), prm(document.Prm)
+    {}
     void GroupConditions(bool carriedOver);
     void OfficialNumber();
     void WaybillDates();
     void ESeries();
-    bool Lines();                                       // false: bulk invoicing goes on with the next document at once
+    bool Lines();  // false: bulk invoicing goes on with the next document at once
     void Serials();
     void Inspections();
     void OrderLinks();
@@ -41,7 +44,11 @@ private:
     void Stop(const QString& text) { Add(THataTip::htAcik, text); }
     void Warn(const QString& text) { Add(THataTip::htIkaz, text); }
     bool Has(TFlag flag) const { return fat.Flagler.contains(flag); }
-    bool IsExportWaybill() const { return kind == afSIrs && prm.EFATIHRACAT && u.Tipi == ftIhracat && u.Exporttype != ftIhrKayit && u.Exporttype != ftIhrKurFarki; }
+    bool IsExportWaybill() const
+    {
+        return kind == afSIrs && prm.EFATIHRACAT && u.Tipi == ftIhracat && u.Exporttype != ftIhrKayit
+            && u.Exporttype != ftIhrKurFarki;
+    }
     bool IsEWaybill() const { return u.EBelgeKont == 1 && OneOf(kind, {afSIrs, afDepo, afLokalDepo, afAmbarC}); }
     bool LineStops(const TGnlKalem& line);
     TGnlFat& fat;
@@ -54,7 +61,8 @@ private:
 void PresaveChecks::GroupConditions(bool carriedOver)
 {
     const QString document = "Select 1 From FATKALEMILISKI Where " + BelgeIliskileri(u);
-    if ((prm.GRPKOSMALFBAG == 'E' && fat.FQuery2.RecSQL(document + " And UPDATE_KODU = 'Y'")) || (!carriedOver && fat.FQuery2.RecSQL(document)))
+    if ((prm.GRPKOSMALFBAG == 'E' && fat.FQuery2.RecSQL(document + " And UPDATE_KODU = 'Y'"))
+        || (!carriedOver && fat.FQuery2.RecSQL(document)))
         Stop(Msg(3042, "Lines of the group condition are") + "\r\n" + Msg(3043, "Apply the condition again."));
 }
 
@@ -66,18 +74,24 @@ void PresaveChecks::OfficialNumber()
 
 void PresaveChecks::WaybillDates()
 {
-    if (kind != afSFat || u.Tipi == ftIhracat || u.Tipi == ftYurtDisi || ReadSettingBool("FATURA", "IRS2FATTARIHKONTROLYAPILMASIN"))
+    if (kind != afSFat || u.Tipi == ftIhracat || u.Tipi == ftYurtDisi
+        || ReadSettingBool("FATURA", "IRS2FATTARIHKONTROLYAPILMASIN"))
         return;
-    if (std::ranges::any_of(fat.FGnlKalemler.KlmList(), [&](const TGnlKalemPtr& line) { return !line->Irsaliyeno.isEmpty() && !IsZeroDate(line->Irsaliyetar) && line->Irsaliyetar > u.Tarih; }))
+    if (std::ranges::any_of(fat.FGnlKalemler.KlmList(), [&](const TGnlKalemPtr& line) {
+            return !line->Irsaliyeno.isEmpty() && !IsZeroDate(line->Irsaliyetar) && line->Irsaliyetar > u.Tarih;
+        }))
         Stop(Msg(3819, "A waybill is dated after the invoice."));
 }
 
 // Series of e-documents belong to their customers, and export documents have series of their own.
 void PresaveChecks::ESeries()
 {
-    const auto inSeries = [&](const QString& number, bool exported) { return IsEfatSeri(prm, number, nullptr, false, false, exported, false); };
+    const auto inSeries = [&](const QString& number, bool exported) {
+        return IsEfatSeri(prm, number, nullptr, false, false, exported, false);
+    };
     const bool exempt = Has(fgIrsdenFata) && u.Tipi == ftIhracat && u.Exporttype != ftIhrKayit && prm.EFATIHRACAT;
-    if (kind == afSFat && !IsNumaraKontrolYapma() && fat.EFaturaVar && !ReadSettingBool("EFATURA", "FATNOSERIDEGISKEN")) {
+    if (kind == afSFat && !IsNumaraKontrolYapma() && fat.EFaturaVar
+        && !ReadSettingBool("EFATURA", "FATNOSERIDEGISKEN")) {
         if (!fat.EFaturaCarisiMi()) {
             if (!exempt && inSeries(u.FatIrs_No, false))
                 Stop("Bu Seri EFatura Carileri İçin Kullanılmaktadır!");
@@ -92,7 +106,8 @@ void PresaveChecks::ESeries()
                     Stop("Belge No:" + number + " Bu Seri İhracat Tipli İrsaliye Belgelerinde Kullanılmaktadır!");
         }
     }
-    if (fat.EFaturaVar && IsExportWaybill() && !Has(fgCekiList2Sirs) && !Has(fgSProforma2Sirs) && u.EBelgeKont == 0 && !inSeries(u.FatIrs_No, true))
+    if (fat.EFaturaVar && IsExportWaybill() && !Has(fgCekiList2Sirs) && !Has(fgSProforma2Sirs) && u.EBelgeKont == 0
+        && !inSeries(u.FatIrs_No, true))
         Stop(" Bu Seri İhracat Tipli İrsaliye Belgelerinde Kullanılamaz!");
     if (prm.EIRSALIYE && IsEWaybill() && !IsEIrsSeri(u.FatIrs_No, nullptr))
         Stop("Bu seri e-İrsaliye belgeleri için kullanılamaz!");
@@ -102,12 +117,14 @@ bool PresaveChecks::LineStops(const TGnlKalem& line)
 {
     const bool before = std::exchange(passed, true);
     const TG_VClass& company = NeededSession().Company();
-    if (OneOf(kind, {afAFat, afAIrs}) && (u.Tipi == ftIade || u.Tipi == ftZIade) && line.STra_IAF == 0 && !ReadSettingBool("FATURA", "MALIYETSIFIRGECILSIN"))
+    if (OneOf(kind, {afAFat, afAIrs}) && (u.Tipi == ftIade || u.Tipi == ftZIade) && line.STra_IAF == 0
+        && !ReadSettingBool("FATURA", "MALIYETSIFIRGECILSIN"))
         Stop(Msg(1710, "The cost price of a returned line is"));
     if (company.LocalDepo == 'E' && !line.DEPO_KODU)
         Warn(Msg(3648, "A line has no warehouse."));
-    else if (company.LocalDepo == 'E' && !line.AsortiKod.isEmpty() && company.EsnekYap && ReadSettingBool("FATURA", "ASORTIGRID2") && !Has(fgDorbex)
-             && !fat.FGnlKalemler.GetLocalDepo(fat.FQuery2, line.DEPO_KODU, u.Sube, true, true, true))
+    else if (company.LocalDepo == 'E' && !line.AsortiKod.isEmpty() && company.EsnekYap
+        && ReadSettingBool("FATURA", "ASORTIGRID2") && !Has(fgDorbex)
+        && !fat.FGnlKalemler.GetLocalDepo(fat.FQuery2, line.DEPO_KODU, u.Sube, true, true, true))
         Warn("Tanımsız Asorti Depo Kodu!:" + QString::number(line.DEPO_KODU));
     if (!FarkliDovizKontrol(fat, u, line, true, line.STra_DOVTIP))
         passed = false;
@@ -124,7 +141,8 @@ bool PresaveChecks::Lines()
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList()) {
         if (priced && line->STra_BF == 0) {
             const bool bulk = Has(fgTopluFat) && !Has(fgSipIrsFat);
-            Stop(bulk ? Msg(3353, "A line of the waybill %s has the price").replace("%s", line->Irsaliyeno) : Msg(1855, "A line has the price 0."));
+            Stop(bulk ? Msg(3353, "A line of the waybill %s has the price").replace("%s", line->Irsaliyeno)
+                      : Msg(1855, "A line has the price 0."));
             return !bulk;
         }
         if (LineStops(*line))
@@ -152,12 +170,13 @@ void PresaveChecks::Inspections()
 // Where every invoice comes from an order. Services are free of it unless the company says otherwise.
 void PresaveChecks::OrderLinks()
 {
-    if (kind > afAIrs || prm.FAT_SIPARIS_TAKIBI != 'E' || prm.irsfatengelle != 'E' || u.Tipi == ftMuhtelIf || u.Tipi == ftIade || u.Tipi == ftZIade
-        || (u.Tipi == ftKapali && ReadSettingBool("FATURA", "SIPBAGKAPFAT")))
+    if (kind > afAIrs || prm.FAT_SIPARIS_TAKIBI != 'E' || prm.irsfatengelle != 'E' || u.Tipi == ftMuhtelIf
+        || u.Tipi == ftIade || u.Tipi == ftZIade || (u.Tipi == ftKapali && ReadSettingBool("FATURA", "SIPBAGKAPFAT")))
         return;
     const bool services = ReadSettingBool("FATURA", "SIPBAGHIZFAT");
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList()) {
-        const bool exempt = (IsHizmetKodu(line->STra_KOD) && !services) || (line->Tur == 'F' && !(services && IsVersion5012()));
+        const bool exempt = (IsHizmetKodu(line->STra_KOD) && !services)
+            || (line->Tur == 'F' && !(services && IsVersion5012()));
         if (line->STra_SIPNUM.isEmpty() && !exempt && line->STra_GCMIK + line->Stra_Exportmik != 0)
             Warn(Msg(2067, "A line has no order."));
     }
@@ -168,14 +187,19 @@ void PresaveChecks::SpecialInvoices()
     const TKalemListesi& lines = fat.FGnlKalemler.KlmList();
     const bool invoice = OneOf(kind, {afSFat, afAFat});
     if (invoice && prm.ILACUYGULAMASI && u.IlacFaturasi == TIlacTip::ftIlac
-        && std::ranges::none_of(lines, [](const TGnlKalemPtr& line) { return line->StokMevzuat == 7 || line->StokMevzuat == 8; }))
+        && std::ranges::none_of(
+            lines, [](const TGnlKalemPtr& line) { return line->StokMevzuat == 7 || line->StokMevzuat == 8; }))
         Warn(Msg(5788, "A drug invoice needs a line with a drug."));
-    const bool produce = prm.HALFATURASI && (invoice ? u.HalFaturasi != THalFatTip::ftHalBos : kind == afSIrs && u.HalFaturasi == THalFatTip::ftEirsaliye);
-    if (produce && std::ranges::any_of(lines, [](const TGnlKalemPtr& line) { return line->KalemDetay.KunyeNo.isEmpty(); }))
+    const bool produce = prm.HALFATURASI
+        && (invoice ? u.HalFaturasi != THalFatTip::ftHalBos
+                    : kind == afSIrs && u.HalFaturasi == THalFatTip::ftEirsaliye);
+    if (produce
+        && std::ranges::any_of(lines, [](const TGnlKalemPtr& line) { return line->KalemDetay.KunyeNo.isEmpty(); }))
         Warn(Msg(5081, "The tag number is missing."));
 }
 
-bool TGnlFat::HesapOncesiKontroller(bool RiskBelgeTopDahilEt, bool ShowHataForm, bool SeriKontrol, bool GrupKosulVar, bool GrpIskYansitildi, bool RiskKontroluYapma)
+bool TGnlFat::HesapOncesiKontroller(bool RiskBelgeTopDahilEt, bool ShowHataForm, bool SeriKontrol, bool GrupKosulVar,
+    bool GrpIskYansitildi, bool RiskKontroluYapma)
 {
     if (Ust.FtIrSip >= afAlTalep && Ust.FtIrSip <= afSatTeklif)
         return true;
@@ -187,7 +211,8 @@ bool TGnlFat::HesapOncesiKontroller(bool RiskBelgeTopDahilEt, bool ShowHataForm,
     };
     if (!MusteriRiskKontrol(RiskBelgeTopDahilEt, false, Ust.Cari.Kod, ftBos, RiskKontroluYapma) && !FRiskOnay)
         return answer(false);
-    if (Ust.FtIrSip == afSIrs && Prm.OZEL_NAKLIYE == 'E' && Ust.Fat_AltM[1] != 0)      // the carrier's amount is not the customer's
+    // the carrier's amount is not the customer's
+    if (Ust.FtIrSip == afSIrs && Prm.OZEL_NAKLIYE == 'E' && Ust.Fat_AltM[1] != 0)
         Ust.OzelNakTutar = std::exchange(Ust.Fat_AltM[1], 0);
     PresaveChecks checks(*this);
     if (GrupKosulVar)

@@ -20,23 +20,36 @@ static bool IsCash(TFatTip type) { return type == ftKapali || type == ftMuhtelIf
 
 enum TRiskBehaviour { rbRefuse, rbNoRisk, rbApproval, rbLongerTerm, rbNoControl };
 
-static const char* const kLimits = "Select SIPRISKDAVRAN, IRSRISKDAVRAN, FATRISKDAVRAN, IRSRISKO, RISKLIMITI From CARISK Where CARIKOD = ";
-static int BehaviourOf(TXQuery& limits, TAltFat kind) { return limits.Fields(kind == afSFat ? 2 : kind == afSIrs ? 1 : 0).AsInteger(); }
+static const char* const kLimits =
+    "Select SIPRISKDAVRAN, IRSRISKDAVRAN, FATRISKDAVRAN, IRSRISKO, RISKLIMITI From CARISK Where CARIKOD = ";
+static int BehaviourOf(TXQuery& limits, TAltFat kind)
+{
+    return limits.Fields(kind == afSFat ? 2 : kind == afSIrs ? 1 : 0).AsInteger();
+}
 
 static double Calculated(TXQuery& q, const QString& function, const QStringList& arguments)
 {
-    return q.RecSQL("Select " + SQLOwnerPrefix() + function + '(' + arguments.join(',') + ')' + (IsOracleOrAS400Database() ? " From Dual" : "")) ? q.Fields(0).AsFloat() : 0;
+    return q.RecSQL("Select " + SQLOwnerPrefix() + function + '(' + arguments.join(',') + ')'
+               + (IsOracleOrAS400Database() ? " From Dual" : ""))
+        ? q.Fields(0).AsFloat()
+        : 0;
 }
 
 namespace {
 class RiskCheck {
 public:
     RiskCheck(TGnlFat& document, const TCariKodu& customer, bool withTotal, bool preliminary, bool typeSwitched)
-        : fat(document), u(document.Ust), customer(customer), customerChanged(document.Ust.Cari.Kod != customer), withTotal(withTotal), preliminary(preliminary), switched(typeSwitched) {}
+        : fat(document), u(document.Ust), customer(customer), customerChanged(document.Ust.Cari.Kod != customer),
+          withTotal(withTotal), preliminary(preliminary), switched(typeSwitched)
+    {}
     bool ByLimits();
     bool ByCard();
 private:
-    void Stop(const QString& text) const { if (fat.FHata) fat.FHata->Ekle(preliminary, 0, 0, THataTip::htAcik, text); }
+    void Stop(const QString& text) const
+    {
+        if (fat.FHata)
+            fat.FHata->Ekle(preliminary, 0, 0, THataTip::htAcik, text);
+    }
     double Invoiced(double waybillShare);
     bool AlreadyInProforma();
     bool Evaluate(int behaviour, double limit, double waybillShare);
@@ -53,7 +66,8 @@ bool RiskCheck::ByLimits()
     TXQuery& q = fat.FQuery;
     const QString approved = NeededSession().State().DeskhubVarmi ? " And Coalesce(ONAYTIPI,'A') = 'A'" : "";
     if (!q.RecSQL(kLimits + QuotedSQLStr(customer) + approved)) {
-        Stop((customerChanged && !customer.isEmpty() ? customer : u.Cari.Kod) + ' ' + Msg(3203, "has no risk limits.") + "\r\n" + Msg(3202, "Define the risk limits on the customer's"));
+        Stop((customerChanged && !customer.isEmpty() ? customer : u.Cari.Kod) + ' ' + Msg(3203, "has no risk limits.")
+            + "\r\n" + Msg(3202, "Define the risk limits on the customer's"));
         return false;
     }
     return Evaluate(BehaviourOf(q, u.FtIrSip), q.Fields(4).AsFloat(), q.Fields(3).AsFloat());
@@ -69,9 +83,12 @@ double RiskCheck::Invoiced(double waybillShare)
     for (const QString& number : numbers)
         keys += ("013" + number + u.Cari.Kod).left(50);
     double sum = 0;
-    if (fat.Prm.IRS_CARI == 'E' && fat.FQuery.RecSQL("Select Sum(BORC) From CAHAR Where ENT_REF_KEY In " + MultiValueToSqlList(keys)))
+    if (fat.Prm.IRS_CARI == 'E'
+        && fat.FQuery.RecSQL("Select Sum(BORC) From CAHAR Where ENT_REF_KEY In " + MultiValueToSqlList(keys)))
         sum += fat.FQuery.Fields(0).AsFloat();
-    if (waybillShare && fat.FQuery.RecSQL("Select Sum(GENELTOPLAM) From FATUIRS Where FTIRSIP = '3' And CARI_KODU = " + QuotedSQLStr(u.Cari.Kod) + " And FATIRS_NO In " + MultiValueToSqlList(numbers)))
+    if (waybillShare
+        && fat.FQuery.RecSQL("Select Sum(GENELTOPLAM) From FATUIRS Where FTIRSIP = '3' And CARI_KODU = "
+            + QuotedSQLStr(u.Cari.Kod) + " And FATIRS_NO In " + MultiValueToSqlList(numbers)))
         sum += fat.FQuery.Fields(0).AsFloat() * waybillShare / 100;
     return sum;
 }
@@ -79,9 +96,11 @@ double RiskCheck::Invoiced(double waybillShare)
 bool RiskCheck::AlreadyInProforma()
 {
     const TGnlKalem* first = fat.FGnlKalemler.IlkKalem();
-    return NeededSession().Module() == 48 && u.FtIrSip == afSIrs && u.Tipi == ftIhracat && first && !first->STra_SIPNUM.isEmpty()
-        && fat.FQuery.RecSQL("Select 1 From PROFORMATRA Where STHAR_SIPNUM = " + QuotedSQLStr(first->STra_SIPNUM) + " And STHAR_FTIRSIP = 'P' And STHAR_ACIKLAMA = " + QuotedSQLStr(customer)
-                             + " And STRA_SIPKONT = " + QString::number(first->STra_SIPKONT));
+    return NeededSession().Module() == 48 && u.FtIrSip == afSIrs && u.Tipi == ftIhracat && first
+        && !first->STra_SIPNUM.isEmpty()
+        && fat.FQuery.RecSQL("Select 1 From PROFORMATRA Where STHAR_SIPNUM = " + QuotedSQLStr(first->STra_SIPNUM)
+            + " And STHAR_FTIRSIP = 'P' And STHAR_ACIKLAMA = " + QuotedSQLStr(customer)
+            + " And STRA_SIPKONT = " + QString::number(first->STra_SIPKONT));
 }
 
 QString RiskCheck::Explanation(double amount, double position, bool approval) const
@@ -89,7 +108,8 @@ QString RiskCheck::Explanation(double amount, double position, bool approval) co
     const auto whole = [](double value) { return ' ' + FormatAmount(value, {.decimals = 0}); };
     QString text = Msg(969, "The customer's risk limit is exceeded.");
     if (!preliminary)
-        text += "\r\n\r\n" + Msg(3195, "Document total:") + whole(amount) + "\r\n" + Msg(3194, "Customer's risk:") + whole(position) + "\r\n" + Msg(967, "Total risk:") + whole(amount + position);
+        text += "\r\n\r\n" + Msg(3195, "Document total:") + whole(amount) + "\r\n" + Msg(3194, "Customer's risk:")
+            + whole(position) + "\r\n" + Msg(967, "Total risk:") + whole(amount + position);
     return approval ? text + "\r\n" + Msg(5461, "The document will be sent for risk") : text;
 }
 
@@ -109,14 +129,16 @@ bool RiskCheck::Evaluate(int behaviour, double limit, double waybillShare)
         return true;
 
     const bool withoutOrder = u.FtIrSip == afSSip && !preliminary;
-    double position = Calculated(q, "CARISKBUL", {"'E'", "'TOP'", QuotedSQLStr(customer), SQLDateLiteral(u.Entegre_Trh), withoutOrder ? "'S'" : "NULL", withoutOrder ? QuotedSQLStr(u.FatIrs_No) : "NULL"});
+    double position = Calculated(q, "CARISKBUL",
+        {"'E'", "'TOP'", QuotedSQLStr(customer), SQLDateLiteral(u.Entegre_Trh), withoutOrder ? "'S'" : "NULL",
+            withoutOrder ? QuotedSQLStr(u.FatIrs_No) : "NULL"});
     if (u.FtIrSip == afSFat && fat.Flagler.contains(fgTopluFat) && !preliminary)
         position -= Invoiced(waybillShare);
     double amount = withTotal && !preliminary ? u.GenelToplam : 0;
     if (dynamic || (saved && switched))
         amount = 0;
     else if (saved)
-        position -= fat.EskiUst.GenelToplam;            // its stored total is in the position
+        position -= fat.EskiUst.GenelToplam;  // its stored total is in the position
     if (AlreadyInProforma())
         amount = 0;
     fat.FMusteriRisk = position;
@@ -139,7 +161,8 @@ bool RiskCheck::ByCard()
     const TCariMas& card = u.Cari;
     const bool isNew = fat.IsYeni();
     const double amount = isNew && withTotal && !preliminary ? u.GenelToplam : 0;
-    double position = amount + (fat.Prm.musteri_risk_borcalac == 'E' ? 0 : card.CARISK + card.CCRISK + card.SARISK + card.SCRISK);
+    double position = amount
+        + (fat.Prm.musteri_risk_borcalac == 'E' ? 0 : card.CARISK + card.CCRISK + card.SARISK + card.SCRISK);
     position += card.CM_BORCT - card.CM_ALACT;
     if (!isNew && card.CM_BORCT > card.CM_ALACT)
         position += u.GenelToplam - fat.EskiUst.GenelToplam;
@@ -147,49 +170,60 @@ bool RiskCheck::ByCard()
     if (over <= card.RISK_SINIRI)
         return true;
     const auto line = [](int text, double value) { return InvoiceText(text) + "  " + FormatAmount(value) + "\r\n"; };
-    Stop(Msg(969, "The customer's risk limit is exceeded.") + "\r\n\r\n" + line(966, card.TEMINATI) + line(967, over) + line(968, card.RISK_SINIRI - over));
+    Stop(Msg(969, "The customer's risk limit is exceeded.") + "\r\n\r\n" + line(966, card.TEMINATI) + line(967, over)
+        + line(968, card.RISK_SINIRI - over));
     return u.FtIrSip == afSSip;
 }
 
-bool TGnlFat::MusteriRiskKontrol(bool BelgeToplaminiDahilEt, bool OnKontrol, const TCariKodu& CKod, TFatTip FatTipi, bool RiskKontroluYapma)
+bool TGnlFat::MusteriRiskKontrol(
+    bool BelgeToplaminiDahilEt, bool OnKontrol, const TCariKodu& CKod, TFatTip FatTipi, bool RiskKontroluYapma)
 {
     Ust.RiskYapisi = {};
     const TAltFat kind = Ust.FtIrSip;
-    if ((kind >= afAlTalep && kind <= afSatTeklif) || (kind == afSFat && (IsReturn(Ust.Tipi) || IsReturn(FatTipi))) || RiskKontroluYapma)
+    if ((kind >= afAlTalep && kind <= afSatTeklif) || (kind == afSFat && (IsReturn(Ust.Tipi) || IsReturn(FatTipi)))
+        || RiskKontroluYapma)
         return true;
     // Cash documents add nothing, unless they are about to become open ones.
     const bool opened = FatTipi != ftBos && FatTipi != Ust.Tipi && Ust.Tipi == ftKapali && !IsCash(FatTipi);
     const bool switched = opened || (FatTipi == ftBos && Ust.Tipi == ftAcik && EskiUst.Tipi == ftKapali);
-    if ((IsCash(Ust.Tipi) && !opened) || (kind != afSFat && kind != afSIrs && kind != afSSip) || !IsCariRisk(Prm.MUSTERI_RISK_UYARISI, {}, Ust.Cari.RiskCari))
+    if ((IsCash(Ust.Tipi) && !opened) || (kind != afSFat && kind != afSIrs && kind != afSSip)
+        || !IsCariRisk(Prm.MUSTERI_RISK_UYARISI, {}, Ust.Cari.RiskCari))
         return true;
     RiskCheck check(*this, CKod, BelgeToplaminiDahilEt, OnKontrol, switched);
     try {
         return check.ByLimits();
-    } catch (const EKorDataBaseError&) {                // behind a savepoint: an open transaction goes on
+    } catch (const EKorDataBaseError&) {  // behind a savepoint: an open transaction goes on
         return check.ByCard();
     }
 }
 
 bool TGnlFat::DinamikRiskVarMi() const
 {
-    return Ust.FtIrSip == afSSip || (Ust.FtIrSip == afSIrs && ReadSettingBool("FATURA", "DINAMIKRISK")) || (Ust.FtIrSip == afSFat && ReadSettingValue("FATURA", "DINAMIKRISK") == "FAT");
+    return Ust.FtIrSip == afSSip || (Ust.FtIrSip == afSIrs && ReadSettingBool("FATURA", "DINAMIKRISK"))
+        || (Ust.FtIrSip == afSFat && ReadSettingValue("FATURA", "DINAMIKRISK") == "FAT");
 }
 
 bool TGnlFat::DinamikRiskKontrol()
 {
     const TAltFat kind = Ust.FtIrSip;
-    const bool asked = !FDinamikBelgeToplam || (kind == afSSip && Flagler.contains(fgDorbex) && Flagler.contains(fgRiskKontrol));
-    if (!asked || (kind != afSFat && kind != afSIrs && kind != afSSip) || Flagler.contains(fgYukToIrs) || !IsCariRisk(Prm.MUSTERI_RISK_UYARISI, {}, Ust.Cari.RiskCari))
+    const bool asked = !FDinamikBelgeToplam
+        || (kind == afSSip && Flagler.contains(fgDorbex) && Flagler.contains(fgRiskKontrol));
+    if (!asked || (kind != afSFat && kind != afSIrs && kind != afSSip) || Flagler.contains(fgYukToIrs)
+        || !IsCariRisk(Prm.MUSTERI_RISK_UYARISI, {}, Ust.Cari.RiskCari))
         return true;
     TXQuery q;
     if (!q.RecSQL(kLimits + QuotedSQLStr(Ust.Cari.Kod)))
-        return true;                                    // the check before the save has refused customers without limits
+        return true;  // the check before the save has refused customers without limits
     const int behaviour = BehaviourOf(q, kind);
     const double limit = q.Fields(4).AsFloat();
     if (behaviour == rbNoRisk || behaviour == rbNoControl || behaviour == rbLongerTerm)
         return true;
-    const double own = Calculated(q, "DINAMIKSIPIRSCARISKBUL", {"'E'", kind == afSSip ? "'SIP'" : kind == afSIrs ? "'IRS'" : "'FAT'", QuotedSQLStr(Ust.Cari.Kod), SQLDateLiteral(Ust.Entegre_Trh), "'S'",
-                                                                QuotedSQLStr(Ust.FatIrs_No)});
+    const double own = Calculated(q, "DINAMIKSIPIRSCARISKBUL",
+        {"'E'",
+            kind == afSSip       ? "'SIP'"
+                : kind == afSIrs ? "'IRS'"
+                                 : "'FAT'",
+            QuotedSQLStr(Ust.Cari.Kod), SQLDateLiteral(Ust.Entegre_Trh), "'S'", QuotedSQLStr(Ust.FatIrs_No)});
     const bool within = own + FMusteriRisk - RiskLimitTutar(kind, Ust.Cari.kull6n, limit) <= 0;
     FRiskOnay = behaviour == rbApproval && !within;
     return within;
@@ -197,5 +231,6 @@ bool TGnlFat::DinamikRiskKontrol()
 
 bool TGnlFat::RiskAsanlariVadele() const
 {
-    return (Ust.FtIrSip == afSFat || Ust.FtIrSip == afSIrs) && Ust.RiskYapisi.ArtiVade > 0 && Ust.RiskYapisi.RiskDegeri > 0 && Ust.OdeKod.trimmed().isEmpty();
+    return (Ust.FtIrSip == afSFat || Ust.FtIrSip == afSIrs) && Ust.RiskYapisi.ArtiVade > 0
+        && Ust.RiskYapisi.RiskDegeri > 0 && Ust.OdeKod.trimmed().isEmpty();
 }

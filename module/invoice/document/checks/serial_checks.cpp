@@ -14,14 +14,16 @@
 #include "platform/database/schema.h"
 
 // The first line whose movement has no row in the table; -1: each has one.
-static int LineWithout(TXQuery& q, const char* table, const char* column, const std::vector<std::pair<int, int>>& keysOfLines)
+static int LineWithout(
+    TXQuery& q, const char* table, const char* column, const std::vector<std::pair<int, int>>& keysOfLines)
 {
     QStringList wanted;
     for (const auto& [line, key] : keysOfLines)
         wanted += QString::number(key);
     QSet<int> found;
     if (!wanted.isEmpty() && db::CatalogueOf(table))
-        for (q.RecSQL(QString("Select Distinct %1 From %2 Where %1 In (%3)").arg(column, table, wanted.join(','))); !q.Eof(); q.Next())
+        for (q.RecSQL(QString("Select Distinct %1 From %2 Where %1 In (%3)").arg(column, table, wanted.join(',')));
+             !q.Eof(); q.Next())
             found.insert(q.Fields(0).AsInteger());
     for (const auto& [line, key] : keysOfLines)
         if (!found.contains(key))
@@ -32,13 +34,15 @@ static int LineWithout(TXQuery& q, const char* table, const char* column, const 
 bool TGnlFat::HesapOncesiSeriKontrol(int& KalemInd)
 {
     const TProfiled timing("TGnlFat.HesapOncesiSeriKontrol");
-    if (NeededSession().Company().SeriTakibi != 'E' || !FSeriListe || (Flagler.contains(fgIrsdenFata) && Prm.IrsSaklansin == 'E') || Flagler.contains(fgSeriBakma)
+    if (NeededSession().Company().SeriTakibi != 'E' || !FSeriListe
+        || (Flagler.contains(fgIrsdenFata) && Prm.IrsSaklansin == 'E') || Flagler.contains(fgSeriBakma)
         || !GetKKParam(FQuery2, Ust.FtIrSip, Ust.Tipi))
         return true;
     std::vector<std::pair<int, int>> tracked;
     for (int i = 0; i < FGnlKalemler.KalemAdedi(); i++) {
         const TGnlKalem& line = *FGnlKalemler.GetKalem(i);
-        if (line.SeriTakibi == 'E' && line.STra_GCMIK + line.STra_MALFISK + line.Stra_Exportmik > 0 && GetDepoCYedek1(FQuery2, line.DEPO_KODU, Prm.SeriDDepoda == 'H'))
+        if (line.SeriTakibi == 'E' && line.STra_GCMIK + line.STra_MALFISK + line.Stra_Exportmik > 0
+            && GetDepoCYedek1(FQuery2, line.DEPO_KODU, Prm.SeriDDepoda == 'H'))
             tracked.emplace_back(i, line.IncKeyNo);
     }
     const int missing = LineWithout(FQuery2, "SERITRA", "STRA_INC", tracked);
@@ -47,15 +51,20 @@ bool TGnlFat::HesapOncesiSeriKontrol(int& KalemInd)
     return missing < 0;
 }
 
-bool TGnlFat::CheckDinamikDepoUstTip() const { return OneOf(Ust.FtIrSip, {afSFat, afAFat, afSIrs, afAIrs, afLokalDepo, afAmbarG, afAmbarC}); }
+bool TGnlFat::CheckDinamikDepoUstTip() const
+{
+    return OneOf(Ust.FtIrSip, {afSFat, afAFat, afSIrs, afAIrs, afLokalDepo, afAmbarG, afAmbarC});
+}
 
 bool TGnlFat::DinamikDepoMu(int DepoKod, int SubeKodu)
 {
-    return FQuery2.RecSQL("Select C_YEDEK1 From STOKDP Where DEPO_KODU = " + QString::number(DepoKod) + (SubeKodu == -1 ? QString() : " And SUBE_KODU = " + QString::number(SubeKodu)))
+    return FQuery2.RecSQL("Select C_YEDEK1 From STOKDP Where DEPO_KODU = " + QString::number(DepoKod)
+               + (SubeKodu == -1 ? QString() : " And SUBE_KODU = " + QString::number(SubeKodu)))
         && FQuery2.Fields(0).AsString().startsWith('E');
 }
 
-// Goods that move in or out of a warehouse with cells have their place there. A local transfer into one is followed on its receiving side.
+// Goods that move in or out of a warehouse with cells have their place there. A local transfer into one is followed on
+// its receiving side.
 bool TGnlFat::HesapOncesiDinamikDepoKontrol(int& KalemInd)
 {
     const TProfiled timing("TGnlFat.HesapOncesiDinamikDepoKontrol");
@@ -83,14 +92,16 @@ bool TGnlFat::HesapOncesiDinamikDepoKontrol(int& KalemInd)
     return missing < 0;
 }
 
-bool TGnlFat::HesapOncesiGiibBakiyeKontrol(int& KalemInd, const QStringList& fDiibList, const QStringList& fOldDiibList, QString& HataliDiib, double fOldMiktar)
+bool TGnlFat::HesapOncesiGiibBakiyeKontrol(int& KalemInd, const QStringList& fDiibList, const QStringList& fOldDiibList,
+    QString& HataliDiib, double fOldMiktar)
 {
     const TGnlKalem* line = FGnlKalemler.GetKalem(KalemInd);
     if (!line || !db::CatalogueOf("IHRDIIBMAS"))
         return true;
     const auto exceeds = [&](const QString& permit, double quantity) {
-        return FQuery2.RecSQL("Select ADET, F_YEDEK1 From IHRDIIBMAS Where DIIB_NO = " + QuotedSQLStr(permit) + " And GTIP_NO = " + QuotedSQLStr(line->KalemDetay.STHAR_GTIP)
-                              + " And BAS_TAR <= " + SQLDateLiteral(Ust.Tarih) + " And BIT_TAR >= " + SQLDateLiteral(Ust.Tarih))
+        return FQuery2.RecSQL("Select ADET, F_YEDEK1 From IHRDIIBMAS Where DIIB_NO = " + QuotedSQLStr(permit)
+                   + " And GTIP_NO = " + QuotedSQLStr(line->KalemDetay.STHAR_GTIP)
+                   + " And BAS_TAR <= " + SQLDateLiteral(Ust.Tarih) + " And BIT_TAR >= " + SQLDateLiteral(Ust.Tarih))
             && quantity + FQuery2.Fields(1).AsFloat() > FQuery2.Fields(0).AsFloat();
     };
     if (fDiibList.isEmpty())
@@ -104,18 +115,24 @@ bool TGnlFat::HesapOncesiGiibBakiyeKontrol(int& KalemInd, const QStringList& fDi
 }
 
 // Orders of marketplaces are invoiced with the series of internet sales.
-bool TGnlFat::CheckPayerInternetEArchiveSerial(const PARAM& aGnlPrm, const QString& aInvoiceNo, const QStringList& aOrderNoList, const QString& aIsSerialValid)
+bool TGnlFat::CheckPayerInternetEArchiveSerial(
+    const PARAM& aGnlPrm, const QString& aInvoiceNo, const QStringList& aOrderNoList, const QString& aIsSerialValid)
 {
-    if (aOrderNoList.isEmpty() || aGnlPrm.EARSIVUYGULANSIN != 'E' || !db::CatalogueOf("TBLPAZARYERISIPARISLER") || !GetKullaniciSifre()
-        || !GetCachedParamQuery(PRM_PAZARYERI)->IsOn("SIPINTERNETFAT"))
+    if (aOrderNoList.isEmpty() || aGnlPrm.EARSIVUYGULANSIN != 'E' || !db::CatalogueOf("TBLPAZARYERISIPARISLER")
+        || !GetKullaniciSifre() || !GetCachedParamQuery(PRM_PAZARYERI)->IsOn("SIPINTERNETFAT"))
         return true;
     TXQuery q;
-    if (!q.RecSQL("Select KORVANFISNO From TBLPAZARYERISIPARISLER Where KORVANFISNO In " + MultiValueToSqlList(aOrderNoList) + " And SUBEKODU In (-1," + QString::number(NeededSession().Branch()) + ")"))
+    if (!q.RecSQL("Select KORVANFISNO From TBLPAZARYERISIPARISLER Where KORVANFISNO In "
+            + MultiValueToSqlList(aOrderNoList) + " And SUBEKODU In (-1," + QString::number(NeededSession().Branch())
+            + ")"))
         return true;
-    return aIsSerialValid.isEmpty() ? IsEfatSeri(aGnlPrm, aInvoiceNo, nullptr, true, true, false, false) : aIsSerialValid == "E";
+    return aIsSerialValid.isEmpty()
+        ? IsEfatSeri(aGnlPrm, aInvoiceNo, nullptr, true, true, false, false)
+        : aIsSerialValid == "E";
 }
 
-bool TGnlFat::CheckPayerInternetEArchiveSerial(const PARAM& aGnlPrm, const QString& aInvoiceNo, const QString& aOrderNo, const QString& aIsSerialValid)
+bool TGnlFat::CheckPayerInternetEArchiveSerial(
+    const PARAM& aGnlPrm, const QString& aInvoiceNo, const QString& aOrderNo, const QString& aIsSerialValid)
 {
     return CheckPayerInternetEArchiveSerial(aGnlPrm, aInvoiceNo, QStringList{aOrderNo}, aIsSerialValid);
 }

@@ -25,7 +25,9 @@ static bool IsReturn(TFatTip type) { return type == ftIade || type == ftZIade; }
 TProgramNo ProgramFor(TAltFat kind)
 {
     const TBasisClass& session = NeededSession();
-    return session.Module() == 1 || session.Module() == 40 ? KindProgram(kind) : TProgramNo{session.Module(), session.Program()};
+    return session.Module() == 1 || session.Module() == 40
+        ? KindProgram(kind)
+        : TProgramNo{session.Module(), session.Program()};
 }
 
 bool MayConvert(TGnlFat& source, TAltFat kind)
@@ -40,7 +42,8 @@ bool MayConvert(TGnlFat& source, TAltFat kind)
     for (const TAltFat each : {kind, source.Ust.FtIrSip})
         if (IsCariKilitli(source.FQuery, source.Ust.Cari.Kod, 1, each, 0)) {
             if (source.FHata)
-                source.FHata->Ekle(!source.Flagler.contains(fgDorbex), 0, 0, THataTip::htAcik, source.Ust.Cari.Kod + ' ' + GetModuleMessageText(1369, 255));
+                source.FHata->Ekle(!source.Flagler.contains(fgDorbex), 0, 0, THataTip::htAcik,
+                    source.Ust.Cari.Kod + ' ' + GetModuleMessageText(1369, 255));
             return false;
         }
     return true;
@@ -53,11 +56,14 @@ TUstBilgiler HeaderFor(const TGnlFat& source, TAltFat kind, const TGnlFatNo& num
     header.FatIrs_No = number.rightJustified(15, '0');
     header.Tarih = header.DovBazTar = header.Entegre_Trh = header.Siparis_Test = header.FiiliTarih = date;
     header.Update_Kodu = 'Y';
-    // Each document has its own official number: one that the user named for it, such as that of a supplier, or the next.
-    const bool named = !header.Gib_Fatirs_No.isEmpty() && !source.EskiUst.FatIrs_No.isEmpty() && header.Gib_Fatirs_No != source.EskiUst.Gib_Fatirs_No;
+    // Each document has its own official number: one that the user named for it, such as that of a supplier, or the
+    // next.
+    const bool named = !header.Gib_Fatirs_No.isEmpty() && !source.EskiUst.FatIrs_No.isEmpty()
+        && header.Gib_Fatirs_No != source.EskiUst.Gib_Fatirs_No;
     if (!named) {
         QString official;
-        GetGibFatIrsNo(kind, source.Prm, header.Cari.Kod, official, false, header.Exporttype, header.Tipi, header.FatIrs_No, date);
+        GetGibFatIrsNo(
+            kind, source.Prm, header.Cari.Kod, official, false, header.Exporttype, header.Tipi, header.FatIrs_No, date);
         header.Gib_Fatirs_No = official.isEmpty() ? QString(header.FatIrs_No) : official;
     }
     header.S_Yedek1.clear();
@@ -71,17 +77,23 @@ TUstBilgiler HeaderFor(const TGnlFat& source, TAltFat kind, const TGnlFatNo& num
 void RenewVat(const TGnlFat& document, const TUstBilgiler& header, TGnlKalem& line)
 {
     const PARAM& prm = document.Prm;
-    if (line.STra_KDV == 0 || header.Tipi == ftIhracat || prm.GECICI_KDV_SIFIRLAMA == 'E' || prm.KDVDEGIS == 'E' || line.StokKartiYok)
+    if (line.STra_KDV == 0 || header.Tipi == ftIhracat || prm.GECICI_KDV_SIFIRLAMA == 'E' || prm.KDVDEGIS == 'E'
+        || line.StokKartiYok)
         return;
-    // The card was read with the line. Goods go back at the rate of the other side, and there stands a rate agreed with the customer as well.
-    const bool otherSide = IsReturn(header.Tipi) || header.Cari.Musteribazkdv == 'E', sales = document.IsSatisTarafi() != otherSide;
+    // The card was read with the line. Goods go back at the rate of the other side, and there stands a rate agreed with
+    // the customer as well.
+    const bool otherSide = IsReturn(header.Tipi) || header.Cari.Musteribazkdv == 'E',
+               sales = document.IsSatisTarafi() != otherSide;
     line.STra_KDV = sales ? line.SatisKDVOran : line.AlisKDVOran;
 }
 
 // ---- Save
 
 static QString Quoted(const QString& text) { return QuotedSQLStr(text); }
-static int FileGroup(TAltFat kind) { return OneOf(kind, {afASip, afSSip}) ? 12 : kind >= afAlTalep && kind <= afSatTeklif ? 13 : 11; }
+static int FileGroup(TAltFat kind)
+{
+    return OneOf(kind, {afASip, afSSip}) ? 12 : kind >= afAlTalep && kind <= afSatTeklif ? 13 : 11;
+}
 
 // Files stay with their source: the new document gets copies.
 static void CopyFiles(TGnlFat& made, const TSourceDocuments& sources)
@@ -90,13 +102,18 @@ static void CopyFiles(TGnlFat& made, const TSourceDocuments& sources)
     for (const TUstBilgiler& source : sources)
         keys += BelgeEvrakKodu(source);
     const QString columns = "EVRAKTIPI,DOSYAADI,ACIKLAMA,KAYITTAR,KULID,BILGIBOYUT,EVRAKGUID,BILGI";
-    made.FQuery2.Execute("Insert Into TBLEVRAK (TABLOTIPI,KOD," + columns + ") Select " + QString::number(FileGroup(made.Ust.FtIrSip)) + ',' + Quoted(BelgeEvrakKodu(made.Ust)) + ',' + columns
-                         + " From TBLEVRAK Where TABLOTIPI = " + QString::number(FileGroup(sources[0].FtIrSip)) + " And KOD In " + MultiValueToSqlList(keys));
+    made.FQuery2.Execute("Insert Into TBLEVRAK (TABLOTIPI,KOD," + columns + ") Select "
+        + QString::number(FileGroup(made.Ust.FtIrSip)) + ',' + Quoted(BelgeEvrakKodu(made.Ust)) + ',' + columns
+        + " From TBLEVRAK Where TABLOTIPI = " + QString::number(FileGroup(sources[0].FtIrSip)) + " And KOD In "
+        + MultiValueToSqlList(keys));
 }
 
 static TBelgeUcu EndOf(const TUstBilgiler& document)
 {
-    return {.No = document.FatIrs_No, .CariKod = document.Cari.Kod, .Tip = QString(QChar(AltFatKod[document.FtIrSip])).toInt(nullptr, 36), .Tarih = document.Tarih};
+    return {.No = document.FatIrs_No,
+        .CariKod = document.Cari.Kod,
+        .Tip = QString(QChar(AltFatKod[document.FtIrSip])).toInt(nullptr, 36),
+        .Tarih = document.Tarih};
 }
 
 bool SaveConverted(const TConvertedSave& save)
@@ -105,7 +122,7 @@ bool SaveConverted(const TConvertedSave& save)
     if (save.ownTransaction && !BeginDocTransaction(made.FQuery))
         return false;
     try {
-        if (source.FSurum)                               // the user may have changed its header for the new document
+        if (source.FSurum)  // the user may have changed its header for the new document
             LockStoredDocument(source, source.EskiUst.FatIrs_No.isEmpty() ? source.Ust : source.EskiUst);
         if (save.before)
             save.before();
@@ -137,7 +154,11 @@ bool SaveConverted(const TConvertedSave& save)
     return true;
 }
 
-void RefuseDelivery(const QString& number, const QString& stock) { throw std::runtime_error(Msg(9170, "The document %s has not so much left.").replace("%s", number).toStdString() + "\r\n" + stock.toStdString()); }
+void RefuseDelivery(const QString& number, const QString& stock)
+{
+    throw std::runtime_error(Msg(9170, "The document %s has not so much left.").replace("%s", number).toStdString()
+        + "\r\n" + stock.toStdString());
+}
 
 void CheckDeliveries(TGnlFat& document)
 {
@@ -147,21 +168,30 @@ void CheckDeliveries(TGnlFat& document)
         return;
     const TAltFat kind = AltFatGC[document.FAltFat] == 'C' ? afSSip : afASip;
     TXQuery& q = document.FQuery2;
-    q.RecSQL("Select FISNO,STRA_SIPKONT,STOK_KODU,STHAR_ACIKLAMA,Case When L_YEDEK9 = -1 Then STHAR_GCMIK2 Else STHAR_GCMIK End HELD,FIRMA_DOVTUT From TBLSIPATRA Where STHAR_FTIRSIP = "
-             + Quoted(QChar(AltFatKod[kind])) + " And FISNO In " + MultiValueToSqlList(orders) + " And SUBE_KODU In (-1," + QString::number(document.FSube_Kodu)
-             + ") And FIRMA_DOVTUT > Case When L_YEDEK9 = -1 Then STHAR_GCMIK2 Else STHAR_GCMIK End");
-    std::set<std::pair<QString, int>> taken;             // more than ordered may have been agreed on earlier
+    q.RecSQL("Select FISNO,STRA_SIPKONT,STOK_KODU,STHAR_ACIKLAMA,Case When L_YEDEK9 = -1 Then STHAR_GCMIK2 Else "
+             "STHAR_GCMIK End HELD,FIRMA_DOVTUT From TBLSIPATRA Where STHAR_FTIRSIP = "
+        + Quoted(QChar(AltFatKod[kind])) + " And FISNO In " + MultiValueToSqlList(orders) + " And SUBE_KODU In (-1,"
+        + QString::number(document.FSube_Kodu)
+        + ") And FIRMA_DOVTUT > Case When L_YEDEK9 = -1 Then STHAR_GCMIK2 Else STHAR_GCMIK End");
+    std::set<std::pair<QString, int>> taken;  // more than ordered may have been agreed on earlier
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
         taken.insert({line->STra_SIPNUM, line->STra_SIPKONT});
-    struct Over { QString order, stock, customer; double held, delivered; };
+    struct Over {
+        QString order, stock, customer;
+        double held, delivered;
+    };
     std::vector<Over> over;
     for (; !q.Eof(); q.Next())
         if (taken.contains({q.Fields(0).AsString(), q.Fields(1).AsInteger()}))
-            over.push_back({q.Fields(0).AsString(), q.Fields(2).AsString(), q.Fields(3).AsString(), q.Fields(4).AsFloat(), q.Fields(5).AsFloat()});
+            over.push_back({q.Fields(0).AsString(), q.Fields(2).AsString(), q.Fields(3).AsString(),
+                q.Fields(4).AsFloat(), q.Fields(5).AsFloat()});
     for (const Over& line : over) {
         const bool tolerance = document.Prm.c_yedek6 == 'E';
-        const double rate = tolerance ? GetFazTesOran(q, line.customer, line.stock, document.Prm, document.Ust.Tarih) : 0;
-        if ((tolerance && rate == 0) || RoundToDecimals(line.held * (100.0L + rate) / 100, document.NDSVal[ndstMiktar]) >= RoundToDecimals(line.delivered, document.NDSVal[ndstMiktar]))
+        const double rate =
+            tolerance ? GetFazTesOran(q, line.customer, line.stock, document.Prm, document.Ust.Tarih) : 0;
+        if ((tolerance && rate == 0)
+            || RoundToDecimals(line.held * (100.0L + rate) / 100, document.NDSVal[ndstMiktar])
+                >= RoundToDecimals(line.delivered, document.NDSVal[ndstMiktar]))
             continue;
         RefuseDelivery(line.order, line.stock + ": " + FormatAmount(line.held) + " / " + FormatAmount(line.delivered));
     }
@@ -183,7 +213,8 @@ void Renewal::Prepare(TUstBilgiler& header, const QDateTime& priceDate)
         return;
     TIskontolar rates;
     kosul.GenelIskontolariVer(fat, rates);
-    const bool inUse[] = {prm.ISKONTO3 == 'E', prm.ISKONTO4 == 'E', prm.ISKONTO5 == 'E' && prm.ISKONTO5_HESAPLANSI == 'H'};
+    const bool inUse[] = {
+        prm.ISKONTO3 == 'E', prm.ISKONTO4 == 'E', prm.ISKONTO5 == 'E' && prm.ISKONTO5_HESAPLANSI == 'H'};
     for (int i = 1; i <= 3; i++)
         if (inUse[i - 1]) {
             header.Gen_Isk[i].Oran = rates[i];
@@ -209,8 +240,12 @@ void Renewal::PriceAt(TGnlKalem& line, double rate) const
 TKosulDetay Renewal::Line(const TUstBilgiler& header, TGnlKalem& line, const QDateTime& rateDate)
 {
     TKosulDetay detail;
-    kosul.DetayVer({.Kalem = &line, .OdemeGun = header.OdemeGunu, .Tarih = header.KosulTarihi, .VarsayilanFiyatTarihi = header.FiyatTarihi,
-                    .VarsayilanListeFiyat = uint8_t(header.Cari.LISTE_FIATI ? header.Cari.LISTE_FIATI : 1)}, detail);
+    kosul.DetayVer({.Kalem = &line,
+                       .OdemeGun = header.OdemeGunu,
+                       .Tarih = header.KosulTarihi,
+                       .VarsayilanFiyatTarihi = header.FiyatTarihi,
+                       .VarsayilanListeFiyat = uint8_t(header.Cari.LISTE_FIATI ? header.Cari.LISTE_FIATI : 1)},
+        detail);
     if (!RenewsPrices())
         return detail;
     const PARAM& prm = fat.Prm;
@@ -225,7 +260,8 @@ TKosulDetay Renewal::Line(const TUstBilgiler& header, TGnlKalem& line, const QDa
     }
     if (prm.MAL_BAZI_ISKONTOSU != 'E' || ReadSettingBool("FATURA", "ISKONTOGUNCELLE"))
         return detail;
-    double* const places[] = {&line.STra_SatIsk, &line.STra_SatIsk2, &line.STra_SatIsk3, &line.STra_SatIsk4, &line.STra_SatIsk5, &line.STra_SatIsk6};
+    double* const places[] = {&line.STra_SatIsk, &line.STra_SatIsk2, &line.STra_SatIsk3, &line.STra_SatIsk4,
+        &line.STra_SatIsk5, &line.STra_SatIsk6};
     for (int i = 1; i <= std::clamp(int(prm.KADEMELI), 1, 6); i++) {
         *places[i - 1] = detail.IskOranlari[i];
         line.Sat_IskTipleri[i] = kosul.FKosulGenel.SatirIskTipleri[i];

@@ -10,11 +10,18 @@
 #include "module/invoice/params/param_record.h"
 #include "module/stock/balance.h"
 
-static int BranchOf(const TGnlKalem& line) { return line.Stra_SubeKodu >= 0 ? line.Stra_SubeKodu : NeededSession().Branch(); }
-static double& Goods(TGnlKalem& line) { return line.KoliStok ? line.STra_GCMIK2 : line.STra_GCMIK; }       // a parcel counts in its second quantity
+static int BranchOf(const TGnlKalem& line)
+{
+    return line.Stra_SubeKodu >= 0 ? line.Stra_SubeKodu : NeededSession().Branch();
+}
+// a parcel counts in its second quantity
+static double& Goods(TGnlKalem& line) { return line.KoliStok ? line.STra_GCMIK2 : line.STra_GCMIK; }
 static double& FreeGoods(TGnlKalem& line) { return line.KoliStok ? line.KKMalF : line.STra_MALFISK; }
 
-bool OrderLines::IsReserved(const TGnlFat& document, const TGnlKalem& line) { return line.STra_SIP_TURU == 'S' && document.Prm.STOK_AYIR == 'E'; }
+bool OrderLines::IsReserved(const TGnlFat& document, const TGnlKalem& line)
+{
+    return line.STra_SIP_TURU == 'S' && document.Prm.STOK_AYIR == 'E';
+}
 
 double OrderLines::Tolerance(const TGnlKalem& line)
 {
@@ -35,7 +42,9 @@ OrderLines::TOpen OrderLines::OpenOf(const TGnlKalem& line)
     TGnlKalem& l = const_cast<TGnlKalem&>(line);
     const auto open = [&](double held, double delivered) {
         const double rest = held - delivered;
-        return rest > 0 || !fat.Prm.FAZTESORANKONT ? std::max(rest, 0.0) : std::clamp(held * (1 + Tolerance(line) / 100) - delivered, 0.0, 1.0);
+        return rest > 0 || !fat.Prm.FAZTESORANKONT
+            ? std::max(rest, 0.0)
+            : std::clamp(held * (1 + Tolerance(line) / 100) - delivered, 0.0, 1.0);
     };
     return {open(Goods(l), line.TesMik), std::max(FreeGoods(l) - line.TesMFMik, 0.0)};
 }
@@ -53,8 +62,12 @@ double OrderLines::Balance(int index)
     if (balances.empty()) {
         std::vector<TBakiyeSorgusu> questions;
         for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
-            questions.push_back({.StokKod = line->STra_KOD, .YapKod = line->Yapkod, .SubeKod = BranchOf(*line), .DepoKod = line->DEPO_KODU, .StokAyirma = IsReserved(fat, *line),
-                                 .Tarih = fat.Prm.TarihselBakiye == 'E' ? target.Tarih : QDateTime()});
+            questions.push_back({.StokKod = line->STra_KOD,
+                .YapKod = line->Yapkod,
+                .SubeKod = BranchOf(*line),
+                .DepoKod = line->DEPO_KODU,
+                .StokAyirma = IsReserved(fat, *line),
+                .Tarih = fat.Prm.TarihselBakiye == 'E' ? target.Tarih : QDateTime()});
         balances = StokBakiyeleriGetir(fat.FQuery2, questions);
     }
     return balances.at(size_t(index));
@@ -70,7 +83,8 @@ void OrderLines::FitToStock(int index)
     const bool variants = NeededSession().Company().EsnekYap;
     for (int i = 0; i < index; i++) {
         const TGnlKalem& earlier = *fat.FGnlKalemler.GetKalem(i);
-        if (earlier.STra_KOD == line.STra_KOD && earlier.DEPO_KODU == line.DEPO_KODU && (!variants || earlier.Yapkod == line.Yapkod) && !earlier.KalemFlag.contains(kfSil)
+        if (earlier.STra_KOD == line.STra_KOD && earlier.DEPO_KODU == line.DEPO_KODU
+            && (!variants || earlier.Yapkod == line.Yapkod) && !earlier.KalemFlag.contains(kfSil)
             && (IsReserved(fat, line) || !IsReserved(fat, earlier))) {
             const TOpen taken = OpenOf(earlier);
             left -= taken.goods + taken.free;
@@ -82,11 +96,13 @@ void OrderLines::FitToStock(int index)
     if (missing <= 0)
         return;
     if (fat.Prm.EKSI_BAKIYE_GOSTERIM == 'E' && fat.FHata)
-        fat.FHata->Ekle(true, 0, 0, THataTip::htAcik, Msg(1728, "Stock:") + line.STra_KOD + "\r\n" + FormatAmount(missing, {.decimals = decimals}) + " Eksi bakiye");
+        fat.FHata->Ekle(true, 0, 0, THataTip::htAcik,
+            Msg(1728, "Stock:") + line.STra_KOD + "\r\n" + FormatAmount(missing, {.decimals = decimals})
+                + " Eksi bakiye");
     line.STra_GCMIK = std::clamp(left, 0.0, open.goods);
     line.STra_MALFISK = std::clamp(left - line.STra_GCMIK, 0.0, open.free);
     line.TesMik = line.TesMFMik = 0;
-    DropParcel(line);                                    // it is not delivered in part
+    DropParcel(line);  // it is not delivered in part
 }
 
 void OrderLines::DropParcel(const TGnlKalem& line)
@@ -103,7 +119,7 @@ void OrderLines::DropWhenDelivered(int index)
 {
     TGnlKalem& line = *fat.FGnlKalemler.GetKalem(index);
     const TOpen open = OpenOf(line);
-    if (line.STra_HTUR != 'K' && (open.goods > 0 || open.free > 0))      // K: closed
+    if (line.STra_HTUR != 'K' && (open.goods > 0 || open.free > 0))  // K: closed
         return;
     line.KalemFlag += kfSil;
     DropParcel(line);
@@ -122,7 +138,8 @@ std::vector<TUstBilgiler> OrderLines::RemoveMarked()
     fat.FGnlKalemler.KalemleriSil(kfSil);
     std::vector<TUstBilgiler> orders;
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList()) {
-        if (std::ranges::any_of(orders, [&](const TUstBilgiler& order) { return order.FatIrs_No == line->STra_FATIRSNO; }))
+        if (std::ranges::any_of(
+                orders, [&](const TUstBilgiler& order) { return order.FatIrs_No == line->STra_FATIRSNO; }))
             continue;
         TUstBilgiler& order = orders.emplace_back();
         order.FtIrSip = fat.Ust.FtIrSip;
@@ -131,6 +148,7 @@ std::vector<TUstBilgiler> OrderLines::RemoveMarked()
         order.Tarih = line->STra_TAR;
     }
     if (orders.empty() && fat.FHata)
-        fat.FHata->Ekle(false, 0, 0, THataTip::htAcik, Msg(1479, "Nothing is left to deliver of the order.") + "\r\n" + Msg(1480, "No document was made."));
+        fat.FHata->Ekle(false, 0, 0, THataTip::htAcik,
+            Msg(1479, "Nothing is left to deliver of the order.") + "\r\n" + Msg(1480, "No document was made."));
     return orders;
 }

@@ -1,20 +1,25 @@
-// What is still open of the lines of an order, and how much of it the warehouses hold. Private to the conversions of orders.
+// What is still open of the lines of an order, and how much of it the warehouses hold. Private to the conversions of
+// orders.
 #pragma once
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/header_record.h"
 
 class OrderLines {
 public:
-    OrderLines(TGnlFat& document, const TUstBilgiler& header) : fat(document), target(header) {}     // the lines, and what is made of them
-    // Cuts what the warehouse does not hold; the earlier lines take theirs first. Says what is missing where the company wants that.
+    // the lines, and what is made of them
+    OrderLines(TGnlFat& document, const TUstBilgiler& header) : fat(document), target(header) {}
+    // Cuts what the warehouse does not hold; the earlier lines take theirs first. Says what is missing where the
+    // company wants that.
     void FitToStock(int index);
-    void DropWhenDelivered(int index);                   // marks a line with nothing left, and its parcel with it
-    void TakeOpenPart(TGnlKalem& line);                  // what the new line carries
+    void DropWhenDelivered(int index);   // marks a line with nothing left, and its parcel with it
+    void TakeOpenPart(TGnlKalem& line);  // what the new line carries
     // Removes the marked lines. The orders of those that stay, or none: the error list says so.
     std::vector<TUstBilgiler> RemoveMarked();
     static bool IsReserved(const TGnlFat& document, const TGnlKalem& line);
 private:
-    struct TOpen { double goods, free; };
+    struct TOpen {
+        double goods, free;
+    };
     TOpen OpenOf(const TGnlKalem& line);
     bool IsWatched(const TGnlKalem& line);
     double Balance(int index);
@@ -22,7 +27,7 @@ private:
     void DropParcel(const TGnlKalem& line);
     TGnlFat& fat;
     const TUstBilgiler& target;
-    std::vector<double> balances;                        // read with the first question
-    std::map<std::pair<int, int>, bool> watched;         // by warehouse and branch
-    std::optional<QHash<QString, double>> tolerances;    // by stock
+    std::vector<double> balances;                      // read with the first question
+    std::map<std::pair<int, int>, bool> watched;       // by warehouse and branch
+    std::optional<QHash<QString, double>> tolerances;  // by stock
 };

@@ -20,7 +20,8 @@ static void PrepareLine(TGnlFat& fat, OrderLines& lines, const TUstBilgiler& hea
     TGnlKalem& line = *fat.FGnlKalemler.GetKalem(index);
     line.KalemFlag += kfSipIrsFat;
     if (OneOf(header.FtIrSip, {afSFat, afSIrs})) {
-        if (fat.Prm.MRP_REZERVASYON_SISTEMI && fat.Prm.REZERVASYON_BAKIYE_TAKIP && !fat.StokBazRezervasyonKontrol(&line, nullptr, fat.FQuery))
+        if (fat.Prm.MRP_REZERVASYON_SISTEMI && fat.Prm.REZERVASYON_BAKIYE_TAKIP
+            && !fat.StokBazRezervasyonKontrol(&line, nullptr, fat.FQuery))
             return;
         lines.FitToStock(index);
     }
@@ -28,7 +29,8 @@ static void PrepareLine(TGnlFat& fat, OrderLines& lines, const TUstBilgiler& hea
     if (line.Kilit == 'E' || (NeededSession().Company().EsnekYap && !line.Yapkod.isEmpty() && line.YapKodKilit == 'E'))
         line.KalemFlag += kfSil;
     // Import waybills bring the goods in when they are cleared.
-    if (NeededSession().Module() == 48 && header.FtIrSip == afAIrs && !GetCachedParamQuery(PRM_DISTICARET_ITH)->IsOn("C_YEDEK1"))
+    if (NeededSession().Module() == 48 && header.FtIrSip == afAIrs
+        && !GetCachedParamQuery(PRM_DISTICARET_ITH)->IsOn("C_YEDEK1"))
         line.Stra_Exportmik = std::exchange(line.STra_GCMIK, 0);
 }
 
@@ -42,8 +44,11 @@ namespace {
 // Works on the new document, which begins with the order's header and lines.
 class OrderConversion {
 public:
-    OrderConversion(TGnlFat& made, TUstBilgiler& newHeader) : fat(made), header(newHeader), order(made.Ust), lines(made, header), renewal(made, &TKosulMas::SipFiyatGuncellensin) {}
-    bool OpenLines();                                    // false: the error list says why there is nothing to convert
+    OrderConversion(TGnlFat& made, TUstBilgiler& newHeader)
+        : fat(made), header(newHeader), order(made.Ust), lines(made, header),
+          renewal(made, &TKosulMas::SipFiyatGuncellensin)
+    {}
+    bool OpenLines();  // false: the error list says why there is nothing to convert
     void Terms();
     bool Lines();
     TSourceDocuments orders;
@@ -61,7 +66,7 @@ private:
     Renewal renewal;
     const PARAM& prm = fat.Prm;
     bool severalOrders = false;
-    std::map<QString, std::pair<double, double>> freight;        // by order: support, and the quantity that it was given for
+    std::map<QString, std::pair<double, double>> freight;  // by order: support, and the quantity that it was given for
 };
 }
 
@@ -80,7 +85,11 @@ bool OrderConversion::OpenLines()
 
 // ---- Header
 
-bool OrderConversion::KeepsDueDate() const { return prm.SiparisVadeDegis == 'H' || (prm.SiparisVadeDegis == 'K' && !(renewal.Applies() && renewal.General().KosulSiparisVadeDegis)); }
+bool OrderConversion::KeepsDueDate() const
+{
+    return prm.SiparisVadeDegis == 'H'
+        || (prm.SiparisVadeDegis == 'K' && !(renewal.Applies() && renewal.General().KosulSiparisVadeDegis));
+}
 
 void OrderConversion::Terms()
 {
@@ -94,7 +103,7 @@ void OrderConversion::Terms()
         header.OdemeGunu = int16_t(header.Tarih.daysTo(renewal.General().SabitVadeTar));
     header.OdemeTarihi = header.Tarih.addDays(header.OdemeGunu);
     if (InvoiceSetting("NAKLIYEDESTEGI") && order.FtIrSip == afSSip)
-        header.Fat_AltM[1] = header.Fat_AltM[2] = 0;     // it is given again for what is delivered now
+        header.Fat_AltM[1] = header.Fat_AltM[2] = 0;  // it is given again for what is delivered now
 }
 
 // ---- Lines
@@ -125,7 +134,8 @@ void OrderConversion::Due(TGnlKalem& line, const QDateTime& before, const TKosul
 
 void OrderConversion::Price(TGnlKalem& line)
 {
-    const bool sameDayParcel = NeededSession().Company().KarmaKoli == 'E' && line.Koli_Inc && header.Tarih == order.Tarih;
+    const bool sameDayParcel = NeededSession().Company().KarmaKoli == 'E' && line.Koli_Inc
+        && header.Tarih == order.Tarih;
     if (prm.SipKurGuncelle == 'E' && line.STra_DOVTIP > 0 && !sameDayParcel) {
         renewal.PriceAt(line, renewal.Rate(prm.DOVIZ_TAKIP_HANGISI, line.STra_DOVTIP, true, header.Tarih));
         if (prm.Tl_Yuvarlansin == 'E')
@@ -145,7 +155,12 @@ void OrderConversion::PriceOfList(TGnlKalem& line)
     };
     take(line.Fiyatlar[list >= 1 && list <= 4 ? list : 1]);
     if (NeededSession().Company().FiatSistemi == 'E')
-        if (const TStokFiyati found = GetStockPrice({.A_S = sale ? 'S' : 'A', .StokKodu = line.STra_KOD, .CariKodu = order.Cari.Kod, .Tarih = header.Tarih, .FiyatNo = list}); found.Fiyat > 0) {
+        if (const TStokFiyati found = GetStockPrice({.A_S = sale ? 'S' : 'A',
+                .StokKodu = line.STra_KOD,
+                .CariKodu = order.Cari.Kod,
+                .Tarih = header.Tarih,
+                .FiyatNo = list});
+            found.Fiyat > 0) {
             line.STra_DOVTIP = found.DovTip;
             take(found.Fiyat);
         }
@@ -159,7 +174,9 @@ void OrderConversion::ShareFreight(const TGnlKalem& line)
 {
     const auto [place, isNew] = freight.try_emplace(line.STra_SIPNUM);
     auto& [support, quantity] = place->second;
-    if (isNew && fat.FQuery2.RecSQL("Select FAT_ALTM1,TOPLAM_MIK From SIPAMAS Where FTIRSIP = '6' And CARI_KODU = " + QuotedSQLStr(order.Cari.Kod) + " And FATIRS_NO = " + QuotedSQLStr(line.STra_SIPNUM))) {
+    if (isNew
+        && fat.FQuery2.RecSQL("Select FAT_ALTM1,TOPLAM_MIK From SIPAMAS Where FTIRSIP = '6' And CARI_KODU = "
+            + QuotedSQLStr(order.Cari.Kod) + " And FATIRS_NO = " + QuotedSQLStr(line.STra_SIPNUM))) {
         support = fat.FQuery2.Fields(0).AsFloat();
         quantity = fat.FQuery2.Fields(1).AsFloat();
     }
@@ -204,7 +221,7 @@ bool OrderConversion::Lines()
         line.STra_FTIRSIP = QChar(AltFatKod[kind]);
         line.STra_BGTIP = QChar(AltFatBGTip[kind]);
         line.STra_HTUR = QChar(AltFatHTur[kind]);
-        line.Irsaliyeno.clear();                         // of an order they name its offer and request
+        line.Irsaliyeno.clear();  // of an order they name its offer and request
         line.Irsaliyetar = {};
         line.Ambarkabulno.clear();
         line.Gir_Depo_Kodu = 0;
@@ -229,7 +246,8 @@ bool OrderConversion::Lines()
 }
 
 // The new document is unfinished: the user goes on in it and confirms its totals.
-bool TGnlFat::Sip_IrsFat(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, TFaturaDocNumber* DN, const QDateTime& YeniTarih, const TGnlFatNo& AmbarfisNo, TXQuery&, bool AutoTransaction)
+bool TGnlFat::Sip_IrsFat(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, TFaturaDocNumber* DN, const QDateTime& YeniTarih,
+    const TGnlFatNo& AmbarfisNo, TXQuery&, bool AutoTransaction)
 {
     const TProfiled timing("TGnlFat.Sip_IrsFat");
     if (!MayConvert(*this, YeniAltFat))
@@ -253,11 +271,16 @@ bool TGnlFat::Sip_IrsFat(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, TFaturaDoc
     made.EskiUst = {};
     made.Flagler = {fgYeni, fgSipIrsFat, fgIncompleted, fgIgnoreEPosta};
     made.ToplamOlustur(true, false, nullptr);
-    const bool done = SaveConverted({.source = *this, .made = made, .number = DN, .ownTransaction = AutoTransaction, .sources = conversion.orders, .beside = [&] {
-                                         CheckDeliveries(made);
-                                         if (header.Tipi == ftIhracat)
-                                             IhracatDosyasiKopyala(*this, made.Ust);
-                                     }});
+    const bool done = SaveConverted({.source = *this,
+        .made = made,
+        .number = DN,
+        .ownTransaction = AutoTransaction,
+        .sources = conversion.orders,
+        .beside = [&] {
+            CheckDeliveries(made);
+            if (header.Tipi == ftIhracat)
+                IhracatDosyasiKopyala(*this, made.Ust);
+        }});
     Flagler -= fgIncompleted;
     return done;
 }

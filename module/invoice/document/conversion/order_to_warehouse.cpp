@@ -12,7 +12,8 @@ namespace {
 class WarehouseConversion {
 public:
     WarehouseConversion(TGnlFat& order, TAltFat kind, const TGnlFatNo& number, const QDateTime& date)
-        : source(order), made(order.FHata, order.Prm, kind, false, nullptr, order.FSube_Kodu), header(HeaderFor(order, kind, number, date)), lines(made, header)
+        : source(order), made(order.FHata, order.Prm, kind, false, nullptr, order.FSube_Kodu),
+          header(HeaderFor(order, kind, number, date)), lines(made, header)
     {
         made.Assign(order);
         made.Flagler = {fgSakla, fgYeni, fgSipIrsFat};
@@ -20,7 +21,7 @@ public:
         if (header.Sube == -1)
             header.Sube = int16_t(NeededSession().Branch());
     }
-    bool TakeLines(bool watchStock);                     // false: nothing is left to deliver
+    bool TakeLines(bool watchStock);  // false: nothing is left to deliver
     bool Save(TFaturaDocNumber* number, bool ownTransaction);
     TGnlFat& source;
     TGnlFat made;
@@ -68,10 +69,16 @@ bool WarehouseConversion::Save(TFaturaDocNumber* number, bool ownTransaction)
     made.EskiUst = {};
     made.ToplamOlustur(true, false, nullptr);
     return made.HesapOncesiKontroller(true, false, true, false, true, false)
-        && SaveConverted({.source = source, .made = made, .number = number, .ownTransaction = ownTransaction, .sources = orders, .beside = [&] { CheckDeliveries(made); }});
+        && SaveConverted({.source = source,
+            .made = made,
+            .number = number,
+            .ownTransaction = ownTransaction,
+            .sources = orders,
+            .beside = [&] { CheckDeliveries(made); }});
 }
 
-bool TGnlFat::Sip_DepTrans(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, TFaturaDocNumber* DN, const QDateTime& YeniTarih, const TGnlFatNo&, bool AutoTransaction)
+bool TGnlFat::Sip_DepTrans(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, TFaturaDocNumber* DN,
+    const QDateTime& YeniTarih, const TGnlFatNo&, bool AutoTransaction)
 {
     if (SiparisKapali())
         return SiparisKontrol(true, '1', true);
@@ -85,7 +92,8 @@ bool TGnlFat::Sip_DepTrans(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, TFaturaD
     return transfer.TakeLines(true) && transfer.Save(DN, AutoTransaction);
 }
 
-bool TGnlFat::Sip_Ambar(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, TFaturaDocNumber* DN, const QDateTime& YeniTarih, const TGnlFatNo&, bool AutoTransaction)
+bool TGnlFat::Sip_Ambar(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, TFaturaDocNumber* DN, const QDateTime& YeniTarih,
+    const TGnlFatNo&, bool AutoTransaction)
 {
     if (SiparisKapali())
         return SiparisKontrol(true, '1', true);

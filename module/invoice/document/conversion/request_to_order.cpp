@@ -12,7 +12,8 @@
 
 static bool IsRequest(TAltFat kind) { return kind == afAlTalep || kind == afSatTalep; }
 
-// The line names what it comes from, so that the database can count what was ordered of it. An offer hands on the request behind it.
+// The line names what it comes from, so that the database can count what was ordered of it. An offer hands on the
+// request behind it.
 static void Link(TGnlKalem& line, const TUstBilgiler& source)
 {
     if (IsRequest(source.FtIrSip)) {
@@ -33,12 +34,14 @@ static void CheckOrdered(TGnlFat& order, const TUstBilgiler& source)
     if (tolerance || !order.IsSiparis())
         return;
     const QString held = "Case When L_YEDEK9 = -1 Then STHAR_GCMIK2 Else STHAR_GCMIK End";
-    if (order.FQuery2.RecSQL("Select STOK_KODU From TBLTEKLIFTRA Where STHAR_FTIRSIP = " + QuotedSQLStr(QChar(AltFatKod[source.FtIrSip])) + " And FISNO = " + QuotedSQLStr(source.FatIrs_No) + " And SUBE_KODU = "
-                             + QString::number(order.FSube_Kodu) + " And FIRMA_DOVTUT > " + held))
+    if (order.FQuery2.RecSQL("Select STOK_KODU From TBLTEKLIFTRA Where STHAR_FTIRSIP = "
+            + QuotedSQLStr(QChar(AltFatKod[source.FtIrSip])) + " And FISNO = " + QuotedSQLStr(source.FatIrs_No)
+            + " And SUBE_KODU = " + QString::number(order.FSube_Kodu) + " And FIRMA_DOVTUT > " + held))
         RefuseDelivery(source.FatIrs_No, order.FQuery2.Fields(0).AsString());
 }
 
-bool TGnlFat::TalepTeklifDonustur(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, TFaturaDocNumber* DN, const QDateTime& YeniTarih, const TCariKodu& YeniCari, bool AutoTransaction)
+bool TGnlFat::TalepTeklifDonustur(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, TFaturaDocNumber* DN,
+    const QDateTime& YeniTarih, const TCariKodu& YeniCari, bool AutoTransaction)
 {
     const TProfiled timing("TGnlFat.TalepTeklifDonustur");
     if (!MayConvert(*this, YeniAltFat))
@@ -50,7 +53,7 @@ bool TGnlFat::TalepTeklifDonustur(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, T
     made.Flagler = {fgYeni};
     made.EskiUst = {};
     TUstBilgiler header = HeaderFor(*this, YeniAltFat, YeniNo, YeniTarih);
-    header.Siparis_Test = Ust.Siparis_Test;              // wanted by the customer
+    header.Siparis_Test = Ust.Siparis_Test;  // wanted by the customer
     header.Siparis_Tar = YeniTarih;
     if (!YeniCari.isEmpty() && YeniCari != Ust.Cari.Kod && !CariBilgiGetir(YeniCari, header.Cari, FQuery2))
         return false;
@@ -76,5 +79,10 @@ bool TGnlFat::TalepTeklifDonustur(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, T
     const TUstBilgiler source = Ust;
     const ProgramScope program(ProgramFor(YeniAltFat));
     return made.HesapOncesiKontroller(true, false, true, false, true, false)
-        && SaveConverted({.source = *this, .made = made, .number = DN, .ownTransaction = AutoTransaction, .sources = sources, .beside = [&] { CheckOrdered(made, source); }});
+        && SaveConverted({.source = *this,
+            .made = made,
+            .number = DN,
+            .ownTransaction = AutoTransaction,
+            .sources = sources,
+            .beside = [&] { CheckOrdered(made, source); }});
 }

@@ -9,8 +9,10 @@
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 
-// Of the agreements that fit, the nearest one with travelling days gives these, and the nearest one that names days of delivery gives those.
-double TGnlFat::NakliyeSuresi(QString& teslimatTipi, int& teslimatGunu, QString& extraInfo, const QString& kalemCariKodu, const QString& StokKodu)
+// Of the agreements that fit, the nearest one with travelling days gives these, and the nearest one that names days of
+// delivery gives those.
+double TGnlFat::NakliyeSuresi(
+    QString& teslimatTipi, int& teslimatGunu, QString& extraInfo, const QString& kalemCariKodu, const QString& StokKodu)
 {
     teslimatTipi.clear();
     extraInfo.clear();
@@ -18,9 +20,12 @@ double TGnlFat::NakliyeSuresi(QString& teslimatTipi, int& teslimatGunu, QString&
     TXQuery q;
     double days = 0;
     const QString customer = QuotedSQLStr(Ust.Cari.Kod), stock = QuotedSQLStr(StokKodu);
-    q.RecSQL("Select NAKLIYE_SURESI, TESLIMAT_PERIYOD_TIPI, TESLIMAT_GUNU, TESLIMAT_EXTRAINFO From TBLCARISTOK Where (CARI_KOD = " + customer + " Or CARI_KOD Is Null) And (STOK_KODU = " + stock
-             + " Or STOK_KODU Is Null) And Not (CARI_KOD Is Null And STOK_KODU Is Null) And BASTAR <= " + SQLDateLiteral(Ust.Tarih)
-             + " Order By Case When CARI_KOD Is Null Then 2 When STOK_KODU Is Null Then 1 Else 0 End, BASTAR Desc");
+    q.RecSQL("Select NAKLIYE_SURESI, TESLIMAT_PERIYOD_TIPI, TESLIMAT_GUNU, TESLIMAT_EXTRAINFO From TBLCARISTOK Where "
+             "(CARI_KOD = "
+        + customer + " Or CARI_KOD Is Null) And (STOK_KODU = " + stock
+        + " Or STOK_KODU Is Null) And Not (CARI_KOD Is Null And STOK_KODU Is Null) And BASTAR <= "
+        + SQLDateLiteral(Ust.Tarih)
+        + " Order By Case When CARI_KOD Is Null Then 2 When STOK_KODU Is Null Then 1 Else 0 End, BASTAR Desc");
     const auto anyDay = [&] { return teslimatTipi.isEmpty() || teslimatTipi == "G"; };
     for (; !q.Eof() && (days <= 0 || anyDay()); q.Next()) {
         if (days == 0)
@@ -34,7 +39,10 @@ double TGnlFat::NakliyeSuresi(QString& teslimatTipi, int& teslimatGunu, QString&
 
     // Who takes the goods may be farther away.
     const auto factor = [&](const QString& other) {
-        return other.compare(Ust.Cari.Kod, Qt::CaseInsensitive) != 0 && q.RecSQL("Select NAKLIYE_KATSAYISI From CASABIT Where CARI_KOD = " + QuotedSQLStr(other)) ? q.Fields(0).AsFloat() : 0;
+        return other.compare(Ust.Cari.Kod, Qt::CaseInsensitive) != 0
+                && q.RecSQL("Select NAKLIYE_KATSAYISI From CASABIT Where CARI_KOD = " + QuotedSQLStr(other))
+            ? q.Fields(0).AsFloat()
+            : 0;
     };
     if (const double ofLine = Prm.SATIRBAZITESLIMCARI == 'E' ? factor(kalemCariKodu) : 0; ofLine > 0)
         return days * ofLine;
@@ -60,13 +68,19 @@ void TGnlFat::NakliyeDestegi()
         return;
     QStringList orders;
     FGnlKalemler.NumaraListesi(orders, false, nullptr);
-    struct Freight { double first = 0, second = 0; };
+    struct Freight {
+        double first = 0, second = 0;
+    };
     QHash<QString, Freight> perUnit;
     if (!orders.isEmpty())
-        for (FQuery2.RecSQL("Select FATIRS_NO, FAT_ALTM1, FAT_ALTM2, TOPLAM_MIK From TBLSIPAMAS Where FTIRSIP = '6' And TOPLAM_MIK > 0 And CARI_KODU = " + QuotedSQLStr(Ust.Cari.Kod) + " And FATIRS_NO In "
-                            + MultiValueToSqlList(orders) + " And SUBE_KODU = " + QString::number(FSube_Kodu)); !FQuery2.Eof(); FQuery2.Next()) {
+        for (FQuery2.RecSQL("Select FATIRS_NO, FAT_ALTM1, FAT_ALTM2, TOPLAM_MIK From TBLSIPAMAS Where FTIRSIP = '6' "
+                            "And TOPLAM_MIK > 0 And CARI_KODU = "
+                 + QuotedSQLStr(Ust.Cari.Kod) + " And FATIRS_NO In " + MultiValueToSqlList(orders)
+                 + " And SUBE_KODU = " + QString::number(FSube_Kodu));
+             !FQuery2.Eof(); FQuery2.Next()) {
             const double quantity = FQuery2.Fields(3).AsFloat();
-            perUnit.insert(FQuery2.Fields(0).AsString(), {FQuery2.Fields(1).AsFloat() / quantity, FQuery2.Fields(2).AsFloat() / quantity});
+            perUnit.insert(FQuery2.Fields(0).AsString(),
+                {FQuery2.Fields(1).AsFloat() / quantity, FQuery2.Fields(2).AsFloat() / quantity});
         }
     const bool firstOnly = ReadSettingBool("FATURA", "NAKLIYEDESTEGI");
     long double sums[2] = {};

@@ -22,9 +22,10 @@
 namespace {
 class InvoiceOfWaybills {
 public:
-    InvoiceOfWaybills(TGnlFat& waybill, TAltFat kind, const TGnlFatNo& number, const QDateTime& date, const QDateTime& posted);
-    void TakeLines();                                    // each names the waybill line that it comes from
-    void Renew(int rateKind);                            // prices and terms; kind 0 keeps the prices in local currency
+    InvoiceOfWaybills(
+        TGnlFat& waybill, TAltFat kind, const TGnlFatNo& number, const QDateTime& date, const QDateTime& posted);
+    void TakeLines();          // each names the waybill line that it comes from
+    void Renew(int rateKind);  // prices and terms; kind 0 keeps the prices in local currency
     void Instalments();
     bool PricesGiven();
     bool Save(TFaturaDocNumber* number, bool ownTransaction, WaybillParking::TExtent extent, bool kept);
@@ -39,7 +40,8 @@ private:
 };
 }
 
-InvoiceOfWaybills::InvoiceOfWaybills(TGnlFat& waybill, TAltFat kind, const TGnlFatNo& number, const QDateTime& date, const QDateTime& posted)
+InvoiceOfWaybills::InvoiceOfWaybills(
+    TGnlFat& waybill, TAltFat kind, const TGnlFatNo& number, const QDateTime& date, const QDateTime& posted)
     : source(waybill), made(waybill.FHata, waybill.Prm, kind, false, nullptr, waybill.FSube_Kodu)
 {
     made.Assign(waybill);
@@ -51,8 +53,9 @@ InvoiceOfWaybills::InvoiceOfWaybills(TGnlFat& waybill, TAltFat kind, const TGnlF
     const TUstBilgiler old = waybill.Ust;
     TUstBilgiler& u = made.Ust = HeaderFor(waybill, kind, number, date);
     u.Entegre_Trh = u.Siparis_Test = posted;
-    u.Yedek = old.Yedek;                                 // purchases that went to the ledger with their waybill
-    if (NeededSession().Module() != 48 && kind == afSFat && old.Tipi == ftIhracat && old.Exporttype == ftIhrKayit && old.Exportrefno.isEmpty())
+    u.Yedek = old.Yedek;  // purchases that went to the ledger with their waybill
+    if (NeededSession().Module() != 48 && kind == afSFat && old.Tipi == ftIhracat && old.Exporttype == ftIhrKayit
+        && old.Exportrefno.isEmpty())
         u.Exportrefno = old.FatIrs_No;
     if (waybill.Flagler.contains(fgBedelsizFat))
         u.AmbFisNo = "999";
@@ -68,7 +71,10 @@ void InvoiceOfWaybills::DueDate()
 {
     TUstBilgiler& u = made.Ust;
     if (prm.IrsaliyeVadeDegis == 'E') {
-        const struct NoWindow { NoWindow() { VadePenceresiniGoster(false); } ~NoWindow() { VadePenceresiniGoster(true); } } noWindow;
+        const struct NoWindow {
+            NoWindow() { VadePenceresiniGoster(false); }
+            ~NoWindow() { VadePenceresiniGoster(true); }
+        } noWindow;
         u.OdemeTarihi = VadeBul(u.Cari.Kod, 0, u.Tarih.addDays(u.OdemeGunu));
         u.OdemeGunu = int16_t(u.Tarih.daysTo(u.OdemeTarihi));
     } else if (u.OdemeGunu > 0 && !IsZeroDate(u.OdemeTarihi))
@@ -82,7 +88,8 @@ void InvoiceOfWaybills::TakeLines()
     const TUstBilgiler& u = made.Ust;
     for (int i = 0; TGnlKalem* next = made.FGnlKalemler.GetKalem(i); i++) {
         TGnlKalem& line = *next;
-        if (std::ranges::none_of(waybills, [&](const TUstBilgiler& each) { return each.FatIrs_No == line.STra_FATIRSNO; })) {
+        if (std::ranges::none_of(
+                waybills, [&](const TUstBilgiler& each) { return each.FatIrs_No == line.STra_FATIRSNO; })) {
             waybills.push_back(source.Ust);
             waybills.back().FatIrs_No = line.STra_FATIRSNO;
             waybills.back().Tarih = line.STra_TAR;
@@ -153,7 +160,8 @@ bool InvoiceOfWaybills::PricesGiven()
             return false;
         if (line->STra_BF == 0 && free == 'H') {
             if (made.FHata)
-                made.FHata->Ekle(true, 0, 0, THataTip::htAcik, Msg(3353, "A line of the waybill %s has the price").replace("%s", line->Irsaliyeno));
+                made.FHata->Ekle(true, 0, 0, THataTip::htAcik,
+                    Msg(3353, "A line of the waybill %s has the price").replace("%s", line->Irsaliyeno));
             return false;
         }
     }
@@ -169,29 +177,41 @@ void InvoiceOfWaybills::Consume(WaybillParking& parking)
     QStringList keys;
     for (size_t i = 0; i < parts.size(); i++) {
         keys += old + QString::number(parts[i].key);
-        names += " When " + QuotedSQLStr(keys.last()) + " Then " + QuotedSQLStr(code + QString::number(made.FGnlKalemler.GetKalem(int(i))->IncKeyNo));
+        names += " When " + QuotedSQLStr(keys.last()) + " Then "
+            + QuotedSQLStr(code + QString::number(made.FGnlKalemler.GetKalem(int(i))->IncKeyNo));
     }
     TXQuery& q = made.FQuery2;
-    q.Execute("Update TBLEVRAK Set KOD = Case KOD" + names + " End, TABLOTIPI = " + QString::number(KalemEvrakTipi(u.FtIrSip)) + " Where TABLOTIPI = " + QString::number(KalemEvrakTipi(parking.openKind)) + " And KOD In "
-              + MultiValueToSqlList(keys));
-    q.Execute("Update TBLBELGEBAGLANTI Set HEDEF_BELGE_NO = " + QuotedSQLStr(u.FatIrs_No) + ", HEDEF_BELGE_TIPI = " + QString(QChar(AltFatKod[u.FtIrSip])) + " Where HEDEF_BELGE_TIPI = " + parking.open.mid(1, 1)
-              + " And HEDEF_CARIKODU = " + QuotedSQLStr(u.Cari.Kod) + " And HEDEF_BELGE_NO = " + QuotedSQLStr(waybills[0].FatIrs_No));
+    q.Execute("Update TBLEVRAK Set KOD = Case KOD" + names
+        + " End, TABLOTIPI = " + QString::number(KalemEvrakTipi(u.FtIrSip)) + " Where TABLOTIPI = "
+        + QString::number(KalemEvrakTipi(parking.openKind)) + " And KOD In " + MultiValueToSqlList(keys));
+    q.Execute("Update TBLBELGEBAGLANTI Set HEDEF_BELGE_NO = " + QuotedSQLStr(u.FatIrs_No)
+        + ", HEDEF_BELGE_TIPI = " + QString(QChar(AltFatKod[u.FtIrSip]))
+        + " Where HEDEF_BELGE_TIPI = " + parking.open.mid(1, 1) + " And HEDEF_CARIKODU = " + QuotedSQLStr(u.Cari.Kod)
+        + " And HEDEF_BELGE_NO = " + QuotedSQLStr(waybills[0].FatIrs_No));
     parking.Delete();
 }
 
 bool InvoiceOfWaybills::Save(TFaturaDocNumber* number, bool ownTransaction, WaybillParking::TExtent extent, bool kept)
 {
     WaybillParking parking(made, extent);
-    return SaveConverted({.source = source, .made = made, .number = number, .ownTransaction = ownTransaction, .sources = waybills, .before = [&] { parking.Lock(parts); }, .beside = [&] {
-                              parking.Park(parts);
-                              made.YatirimTesvikIrs2Fat(made.Ust.FatIrs_No);
-                              made.IDISBilgiIrs2Fat(made.Ust.FatIrs_No, false, extent == WaybillParking::Parts);
-                              if (!kept)
-                                  Consume(parking);
-                          }});
+    return SaveConverted({.source = source,
+        .made = made,
+        .number = number,
+        .ownTransaction = ownTransaction,
+        .sources = waybills,
+        .before = [&] { parking.Lock(parts); },
+        .beside =
+            [&] {
+                parking.Park(parts);
+                made.YatirimTesvikIrs2Fat(made.Ust.FatIrs_No);
+                made.IDISBilgiIrs2Fat(made.Ust.FatIrs_No, false, extent == WaybillParking::Parts);
+                if (!kept)
+                    Consume(parking);
+            }});
 }
 
-bool TGnlFat::Irs_Fat(TGnlFatNo& YeniNo, TAltFat YeniAltFat, TFaturaDocNumber* DN, const QDateTime& YeniTarih, const QDateTime& YeniEntTarih, bool InTransaction, int YeniKurTip)
+bool TGnlFat::Irs_Fat(TGnlFatNo& YeniNo, TAltFat YeniAltFat, TFaturaDocNumber* DN, const QDateTime& YeniTarih,
+    const QDateTime& YeniEntTarih, bool InTransaction, int YeniKurTip)
 {
     const TProfiled timing("TGnlFat.IrsFat");
     if (!MayConvert(*this, YeniAltFat))
@@ -212,22 +232,26 @@ bool TGnlFat::Irs_Fat(TGnlFatNo& YeniNo, TAltFat YeniAltFat, TFaturaDocNumber* D
         made.FGnlKalemler.KalemBackUp();
         made.Ithalat_Dagit();
     } else if (Flagler.contains(fgDekIhrIth) && Ust.Exporttype != ftIhrKayit)
-        made.FGnlKalemler.KalemBackUp();                 // with the totals of the waybill
+        made.FGnlKalemler.KalemBackUp();  // with the totals of the waybill
     else
         made.ToplamOlustur(false, false, nullptr);
     if (IsTevkifatUygulanir(made))
         made.TevkifatOlustur(false);
     invoice.Instalments();
     const ProgramScope program(ProgramFor(YeniAltFat));
-    const bool kept = Prm.IrsSaklansin == 'E' && !Flagler.contains(fgIthalat) && IsIrsIhrCariIsle(Ust.Tipi, Ust.FtIrSip);
-    if (!made.HesapOncesiKontroller(true, false, true, false, true, false) || !invoice.Save(DN, !InTransaction, WaybillParking::Whole, kept))
+    const bool kept = Prm.IrsSaklansin == 'E' && !Flagler.contains(fgIthalat)
+        && IsIrsIhrCariIsle(Ust.Tipi, Ust.FtIrSip);
+    if (!made.HesapOncesiKontroller(true, false, true, false, true, false)
+        || !invoice.Save(DN, !InTransaction, WaybillParking::Whole, kept))
         return false;
     YeniNo = Ust.FatIrs_No;
     return true;
 }
 
-// The lines that the user picked, of one waybill or of several, or a part of them. The invoice is unfinished: he goes on in it and confirms its totals.
-bool TGnlFat::IrsParcali_Fat(TAltFat YeniAltFat, TGnlFatNo& YeniNo, TFaturaDocNumber* DN, const QDateTime& YeniTarih, TGnlFatNo&, TXQuery&)
+// The lines that the user picked, of one waybill or of several, or a part of them. The invoice is unfinished: he goes
+// on in it and confirms its totals.
+bool TGnlFat::IrsParcali_Fat(
+    TAltFat YeniAltFat, TGnlFatNo& YeniNo, TFaturaDocNumber* DN, const QDateTime& YeniTarih, TGnlFatNo&, TXQuery&)
 {
     if (!MayConvert(*this, YeniAltFat))
         return false;

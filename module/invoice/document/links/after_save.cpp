@@ -1,4 +1,5 @@
-// What the suite's other libraries do with a saved document: print it, tell the customer and the users. Those that are not installed are left out.
+// What the suite's other libraries do with a saved document: print it, tell the customer and the users. Those that are
+// not installed are left out.
 #include "module/invoice/document/links/after_save.h"
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
@@ -32,11 +33,13 @@ bool BelgeYazdir(TGnlFat& Fat, const QString& Plaka, int DizaynNo, int YaziciInd
         return false;
     if (!Fat.FGnlKalemler.KalemAdedi())
         Fat.KalemleriGetir(false);
-    if (const auto scales = GetModuleDLLProc<void(int, const QString&)>(kDesigns, "KantarAyarla"); scales && !Plaka.isEmpty())
+    if (const auto scales = GetModuleDLLProc<void(int, const QString&)>(kDesigns, "KantarAyarla");
+        scales && !Plaka.isEmpty())
         scales(0, Plaka);
     if (const auto choose = GetModuleDLLProc<void(int)>(kDesigns, "GlobalDizaynNumarasiAktar"); choose && DizaynNo >= 0)
         choose(DizaynNo);
-    if (const auto choose = GetModuleDLLProc<void(int)>(kDesigns, "GlobalPrinterIndexAktar"); choose && YaziciIndex >= 0)
+    if (const auto choose = GetModuleDLLProc<void(int)>(kDesigns, "GlobalPrinterIndexAktar");
+        choose && YaziciIndex >= 0)
         choose(YaziciIndex);
     print(NeededSession(), 1, Fat);
     return true;
@@ -46,9 +49,11 @@ static bool PrintsAfterSave() { return NeededSession().State().EPostaSistemiVar 
 
 static void Receipt(const TGnlFat& fat, int design, bool send)
 {
-    const auto print = GetModuleDLLProc<void(TBasisClass&, int design, const QString& number, const QString& customer, const QString& key, const QDateTime& date, bool send)>(kReceipts, "TahsilatMakbuzBasim");
+    const auto print = GetModuleDLLProc<void(TBasisClass&, int design, const QString& number, const QString& customer,
+        const QString& key, const QDateTime& date, bool send)>(kReceipts, "TahsilatMakbuzBasim");
     if (print && PrintsAfterSave())
-        print(NeededSession(), design, fat.Ust.FatIrs_No, fat.Ust.Cari.Kod, fat.BelgeEntegrefkey(), fat.Ust.Tarih, send);
+        print(
+            NeededSession(), design, fat.Ust.FatIrs_No, fat.Ust.Cari.Kod, fat.BelgeEntegrefkey(), fat.Ust.Tarih, send);
 }
 void PrintCollectionReceipt(TGnlFat& Fat) { Receipt(Fat, 25, false); }
 void ExportCollectionReceipt(TGnlFat& Fat) { Receipt(Fat, 16, true); }
@@ -56,7 +61,9 @@ void ExportCollectionReceipt(TGnlFat& Fat) { Receipt(Fat, 16, true); }
 bool PrintLineBarcode(TGnlFat& Fat, int KalemIndex, bool SeriEtiketi)
 {
     const TGnlKalem* line = Fat.FGnlKalemler.GetKalem(KalemIndex);
-    const auto print = GetModuleDLLProc<void(TBasisClass&, int line, const QString& stock, bool serials, const QString&, int design)>("BarkodDizayn", "SatirBarkodYaz");
+    const auto print =
+        GetModuleDLLProc<void(TBasisClass&, int line, const QString& stock, bool serials, const QString&, int design)>(
+            "BarkodDizayn", "SatirBarkodYaz");
     if (!print || !line)
         return false;
     print(NeededSession(), line->IncKeyNo, line->STra_KOD, SeriEtiketi, {}, 24);
@@ -66,7 +73,8 @@ bool PrintLineBarcode(TGnlFat& Fat, int KalemIndex, bool SeriEtiketi)
 // True: the save may go on. Without the library there is no dossier to look at.
 bool ShowDisTicaretInvoice(TGnlFat& Fat, THataForm&)
 {
-    const auto show = GetModuleDLLProc<bool(TBasisClass&, const QString& number, const QString& customer)>("DisTicaret", "DisTicaretFaturaGosterEx");
+    const auto show = GetModuleDLLProc<bool(TBasisClass&, const QString& number, const QString& customer)>(
+        "DisTicaret", "DisTicaretFaturaGosterEx");
     return show && !Fat.Ust.FatIrs_No.isEmpty() && show(NeededSession(), Fat.Ust.FatIrs_No, Fat.Ust.Cari.Kod);
 }
 
@@ -75,21 +83,27 @@ bool ShowDisTicaretInvoice(TGnlFat& Fat, THataForm&)
 // Programs that make documents for others say so.
 static QString SourceNote(int source)
 {
-    const bool byProgram = source == 7 || source == 86 || source == 89 || source == 94 || source == 97 || (source >= 100 && source <= 103);
-    return byProgram ? " [" + Msg(1922, "&Cancel").remove('&') + ']' : source == 2 ? " [" + Msg(1729, "is left in stock: the balance becomes") + ']' : QString();
+    const bool byProgram = source == 7 || source == 86 || source == 89 || source == 94 || source == 97
+        || (source >= 100 && source <= 103);
+    return byProgram  ? " [" + Msg(1922, "&Cancel").remove('&') + ']'
+        : source == 2 ? " [" + Msg(1729, "is left in stock: the balance becomes") + ']'
+                      : QString();
 }
 
 QString BuildDocumentSmsText(const TGnlFat& Fat, int KaynakTuru)
 {
     const TUstBilgiler& u = Fat.Ust;
-    return Msg(3123, "Dear customer,") + u.FatIrs_No + ' ' + Msg(3120, "dated") + ' ' + DateText(u.Tarih) + ' ' + Msg(3118, "is your") + ' ' + GetAltFatCaption(u.FtIrSip) + SourceNote(KaynakTuru) + Msg(3119, "document.") + Msg(3121, "Amount") + ' '
-        + FormatAmount(u.GenelToplam, {.decimals = 2, .fixed = true}) + ' ' + NeededSession().State().TamParaBr + Msg(3122, ", due on") + DateText(u.Tarih.addDays(u.OdemeGunu)) + '.';
+    return Msg(3123, "Dear customer,") + u.FatIrs_No + ' ' + Msg(3120, "dated") + ' ' + DateText(u.Tarih) + ' '
+        + Msg(3118, "is your") + ' ' + GetAltFatCaption(u.FtIrSip) + SourceNote(KaynakTuru) + Msg(3119, "document.")
+        + Msg(3121, "Amount") + ' ' + FormatAmount(u.GenelToplam, {.decimals = 2, .fixed = true}) + ' '
+        + NeededSession().State().TamParaBr + Msg(3122, ", due on") + DateText(u.Tarih.addDays(u.OdemeGunu)) + '.';
 }
 
 // The customer of the document; goods for a depot of a customer's are announced to him.
 static void SendDocumentSms(TGnlFat& fat)
 {
-    const auto send = GetModuleDLLProc<bool(TBasisClass&, bool, const QString& numbers, const QString& text, const QString& reference, const QString& account, const QString& person)>("Sms", "SendSMS");
+    const auto send = GetModuleDLLProc<bool(TBasisClass&, bool, const QString& numbers, const QString& text,
+        const QString& reference, const QString& account, const QString& person)>("Sms", "SendSMS");
     if (!send || !NeededSession().State().SmsAcik)
         return;
     QStringList customers{fat.Ust.Cari.Kod};
@@ -97,29 +111,36 @@ static void SendDocumentSms(TGnlFat& fat)
         QStringList depots;
         for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
             depots += QString::number(line->Gir_Depo_Kodu);
-        const CachedRows owners(NeededSession().Connection().run(("select distinct cari_kodu from stokdp where depo_kodu in " + MultiValueToSqlList(depots)).toStdString()));
+        const CachedRows owners(NeededSession().Connection().run(
+            ("select distinct cari_kodu from stokdp where depo_kodu in " + MultiValueToSqlList(depots)).toStdString()));
         customers.clear();
         for (int i = 0; i < owners.RowCount(); i++)
             customers += owners.Text("CARI_KODU", i);
     }
     for (const QString& customer : customers) {
-        const CachedRows card(NeededSession().Connection().run("select cari_tel from casabit where cari_kod=$1", {customer.toStdString()}));
+        const CachedRows card(NeededSession().Connection().run(
+            "select cari_tel from casabit where cari_kod=$1", {customer.toStdString()}));
         QString number = card.Text("CARI_TEL");
         number.removeIf([](QChar c) { return !c.isDigit(); });
-        if (number.right(10).startsWith('5'))           // a mobile phone
+        if (number.right(10).startsWith('5'))  // a mobile phone
             send(NeededSession(), false, number, BuildDocumentSmsText(fat, 0), fat.Ust.FatIrs_No, customer, {});
     }
 }
 
 static void Notify(int user, const QString& title, const QString& text)
 {
-    if (const auto send = GetModuleDLLProc<void(TBasisClass&, int user, const QString& title, const QString& text)>("Bildirim", "BildirimGonder"))
+    if (const auto send = GetModuleDLLProc<void(TBasisClass&, int user, const QString& title, const QString& text)>(
+            "Bildirim", "BildirimGonder"))
         send(NeededSession(), user, title, text);
 }
 
 static void RaiseDocumentNotification(const TGnlFat& fat, int source)
 {
-    const QString title = source == 1 ? Msg(5132, "Customer card") : source == 2 ? Msg(5133, "Stock balance notice") : source == 14 ? Msg(5105, "Document approved") : source == 15 ? Msg(5106, "Document refused") : GetAltFatCaption(fat.FAltFat);
+    const QString title = source == 1 ? Msg(5132, "Customer card")
+        : source == 2                 ? Msg(5133, "Stock balance notice")
+        : source == 14                ? Msg(5105, "Document approved")
+        : source == 15                ? Msg(5106, "Document refused")
+                                      : GetAltFatCaption(fat.FAltFat);
     if (source != TGnlFat::IslemYok)
         Notify(-1, title, BuildDocumentSmsText(fat, source));
 }
@@ -129,14 +150,17 @@ void AfterSaveActions(TGnlFat& Fat, bool, int KaynakTuru, int)
     if (KaynakTuru)
         return RaiseDocumentNotification(Fat, KaynakTuru);
     QString failed;
-    const auto step = [&](const auto& work) {           // one after the other, whatever happens to it
+    const auto step = [&](const auto& work) {  // one after the other, whatever happens to it
         try {
             work();
         } catch (const std::exception& error) {
             failed = QString::fromUtf8(error.what());
         }
     };
-    step([&] { if (PrintsAfterSave()) BelgeYazdir(Fat, {}, -1, -1); });
+    step([&] {
+        if (PrintsAfterSave())
+            BelgeYazdir(Fat, {}, -1, -1);
+    });
     step([&] { SendDocumentSms(Fat); });
     if (!failed.isEmpty())
         RaiseWarning(failed);
@@ -178,9 +202,12 @@ bool SipSevkYetkiBakiyeYeterli(int Sube, int Depo, const QString& StokKodu, doub
 {
     if (!Depo)
         return true;
-    const CachedRows stock(NeededSession().Connection().run("select bakiye from sipsevkyetkireh where stok_kodu=$1 and depo_kodu=$2 and ($3='' or yapkod=$3) and bakiye>0 and (yetsube_kodu=$4"
-                                                            " or exists (select 1 from sipsevkyetki where depo_kodu=-1 and yetsube_kodu=$5))",
-                                                            {StokKodu.toStdString(), std::to_string(Depo), YapKod.toStdString(), std::to_string(Sube), std::to_string(NeededSession().Branch())}));
+    const CachedRows stock(NeededSession().Connection().run(
+        "select bakiye from sipsevkyetkireh where stok_kodu=$1 and depo_kodu=$2 and ($3='' or yapkod=$3) and bakiye>0 "
+        "and (yetsube_kodu=$4"
+        " or exists (select 1 from sipsevkyetki where depo_kodu=-1 and yetsube_kodu=$5))",
+        {StokKodu.toStdString(), std::to_string(Depo), YapKod.toStdString(), std::to_string(Sube),
+            std::to_string(NeededSession().Branch())}));
     return stock.Found() && (Miktar <= 0 || stock.Float("BAKIYE") > Miktar);
 }
 
@@ -188,7 +215,10 @@ static QString Html(const TGnlFat& fat, const TGnlKalem& line)
 {
     const TUstBilgiler& u = fat.Ust;
     QString body = "<table width=\"100%\">";
-    const auto row = [&](int label, const QString& value) { body += "<tr><td align=\"left\">" + InvoiceText(label).toHtmlEscaped() + "</td><td align=\"left\">" + value.toHtmlEscaped() + "</td></tr>"; };
+    const auto row = [&](int label, const QString& value) {
+        body += "<tr><td align=\"left\">" + InvoiceText(label).toHtmlEscaped() + "</td><td align=\"left\">"
+            + value.toHtmlEscaped() + "</td></tr>";
+    };
     row(1592, u.Cari.Kod + ' ' + u.Cari.Isim);
     row(1142, u.FatIrs_No);
     row(503, DateText(u.Tarih));
@@ -199,8 +229,10 @@ static QString Html(const TGnlFat& fat, const TGnlKalem& line)
         body += "<th>" + InvoiceText(caption).toHtmlEscaped() + "</th>";
     body += "</tr><tr>";
     const TGnlKalem* prepared = fat.FGnlKalemler.GetYedekKalem(fat.FGnlKalemler.KalemIndex(&line));
-    for (const QString& value : {QString(line.STra_KOD), QString(line.MALADI), QString::number(line.DEPO_KODU), QString::number(line.KalemDetay.SevkSubeDepo),
-                                 FormatNDSValue(fat.FGnlKalemler.HesMik(prepared ? *prepared : line), fat.NDSVal[ndstMiktar]), QString(line.KalemDetay.MusteriyeSevk), DateText(line.STra_testar)})
+    for (const QString& value : {QString(line.STra_KOD), QString(line.MALADI), QString::number(line.DEPO_KODU),
+             QString::number(line.KalemDetay.SevkSubeDepo),
+             FormatNDSValue(fat.FGnlKalemler.HesMik(prepared ? *prepared : line), fat.NDSVal[ndstMiktar]),
+             QString(line.KalemDetay.MusteriyeSevk), DateText(line.STra_testar)})
         body += "<td align=\"center\">" + value.toHtmlEscaped() + "</td>";
     return body + "</tr></table>";
 }
@@ -213,22 +245,31 @@ void SipSevkYetkiBildir(const TGnlFat& Fat)
     for (const TGnlKalemPtr& line : Fat.FGnlKalemler.KlmList()) {
         if (!line->KalemDetay.SevkSubeDepo || line->KalemDetay.SevkBelgeNo.isEmpty())
             continue;
-        const CachedRows wishes(NeededSession().Connection().run("select * from tblsipsevkyetki where yetsube_kodu=$1 and depo_kodu in (-1,$2) order by depo_kodu desc", {std::to_string(branch), std::to_string(line->DEPO_KODU)}));
+        const CachedRows wishes(NeededSession().Connection().run(
+            "select * from tblsipsevkyetki where yetsube_kodu=$1 and depo_kodu in (-1,$2) order by depo_kodu desc",
+            {std::to_string(branch), std::to_string(line->DEPO_KODU)}));
         if (!wishes.Found())
             continue;
         QStringList addresses;
-        for (const QString& entry : wishes.Text("BILKULLANICI").split(';', Qt::SkipEmptyParts)) {      // numbers of users, or plain addresses
+        // numbers of users, or plain addresses
+        for (const QString& entry : wishes.Text("BILKULLANICI").split(';', Qt::SkipEmptyParts)) {
             bool isNumber = false;
             const int user = entry.trimmed().toInt(&isNumber);
-            const CachedRows card(NeededSession().Connection().run("select email from tblkullanp where kullanici_no=$1 limit 1", {std::to_string(user)}));
+            const CachedRows card(NeededSession().Connection().run(
+                "select email from tblkullanp where kullanici_no=$1 limit 1", {std::to_string(user)}));
             if (!isNumber || !card.Found())
                 addresses += entry.trimmed();
             else if (!card.Text("EMAIL").isEmpty())
                 addresses += card.Text("EMAIL");
             if (isNumber && card.Found() && wishes.IsOn("BILMES"))
-                Notify(user, wishes.Text("BILMESTITLE"), Msg(5549, "Branch %1 asks for the dispatch of stock").arg(branch).arg(QString(line->STra_KOD), QString(Fat.Ust.FatIrs_No)));
+                Notify(user, wishes.Text("BILMESTITLE"),
+                    Msg(5549, "Branch %1 asks for the dispatch of stock")
+                        .arg(branch)
+                        .arg(QString(line->STra_KOD), QString(Fat.Ust.FatIrs_No)));
         }
-        const auto mail = GetModuleDLLProc<bool(TBasisClass&, const QString& to, const QString& subject, const QString& html)>("EPosta", "EPostaGonder");
+        const auto mail =
+            GetModuleDLLProc<bool(TBasisClass&, const QString& to, const QString& subject, const QString& html)>(
+                "EPosta", "EPostaGonder");
         if (mail && wishes.IsOn("BILEPOSTA") && !addresses.isEmpty())
             mail(NeededSession(), addresses.join(';'), wishes.Text("BILMESTITLE"), Html(Fat, *line));
     }

@@ -13,8 +13,14 @@
 
 static std::string Letter(TAltFat kind) { return std::string(1, AltFatKod[kind]); }
 
-static std::unique_ptr<db::Result> Read(const std::string& sql, std::initializer_list<db::Cell> values) { return NeededSession().Connection().run(sql, values); }
-static bool Exists(const std::string& from, std::initializer_list<db::Cell> values) { return Read("select 1 from " + from, values)->rows() > 0; }
+static std::unique_ptr<db::Result> Read(const std::string& sql, std::initializer_list<db::Cell> values)
+{
+    return NeededSession().Connection().run(sql, values);
+}
+static bool Exists(const std::string& from, std::initializer_list<db::Cell> values)
+{
+    return Read("select 1 from " + from, values)->rows() > 0;
+}
 static QString First(const std::string& sql, std::initializer_list<db::Cell> values)
 {
     const auto row = Read(sql, values);
@@ -23,25 +29,31 @@ static QString First(const std::string& sql, std::initializer_list<db::Cell> val
 
 // ---- Records
 
-bool IsEfaturaRecord(const TGnlFatNo& No, const TCariKodu& CariKod, TAltFat AltFat, bool TabloKullan, const TCariKodu& CariKod2)
+bool IsEfaturaRecord(
+    const TGnlFatNo& No, const TCariKodu& CariKod, TAltFat AltFat, bool TabloKullan, const TCariKodu& CariKod2)
 {
     if (!OneOf(AltFat, {afSFat, afAFat, afSIrs, afSProforma}) || No.isEmpty())
         return false;
     const TProfiled timing("Fatura.IsEfaturaRecord");
-    return Exists(std::string(TabloKullan ? "tblefatura" : "efatura") + " where ftirsip=$1 and fatirs_no=$2 and cari_kodu in ($3,$4)" + (AltFat == afSIrs ? " and coalesce(yedek4,0)<>3" : ""),
-                  {Letter(AltFat), No.toStdString(), CariKod.toStdString(), CariKod2.toStdString()});
+    return Exists(std::string(TabloKullan ? "tblefatura" : "efatura")
+            + " where ftirsip=$1 and fatirs_no=$2 and cari_kodu in ($3,$4)"
+            + (AltFat == afSIrs ? " and coalesce(yedek4,0)<>3" : ""),
+        {Letter(AltFat), No.toStdString(), CariKod.toStdString(), CariKod2.toStdString()});
 }
 
 // Slips and transfers to a customer go out under his code, the second one of the document.
-bool IsEIrsaliyeRecord(const TGnlFatNo& No, const TCariKodu& CariKod, TAltFat AltFat, const QString& IrsTipi, const TCariKodu& CariKod2)
+bool IsEIrsaliyeRecord(
+    const TGnlFatNo& No, const TCariKodu& CariKod, TAltFat AltFat, const QString& IrsTipi, const TCariKodu& CariKod2)
 {
     if (!OneOf(AltFat, {afSIrs, afAIrs, afDepo, afLokalDepo, afAmbarG, afAmbarC}) || No.isEmpty())
         return false;
     const TProfiled timing("Fatura.IsEIrsaliyeRecord");
     const bool second = AltFat == afLokalDepo || (AltFat == afAmbarC && IrsTipi != "F");
     const bool received = AltFat == afAIrs || AltFat == afAmbarG;
-    return Exists(std::string("efatura where ftirsip=$1 and fatirs_no=$2 and cari_kodu in ($3,$4)") + (received ? "" : " and yedek4=3"),
-                  {received ? "4" : Letter(AltFat), No.toStdString(), (second ? CariKod2 : CariKod).toStdString(), AltFat == afSIrs ? CariKod2.toStdString() : std::string()});
+    return Exists(std::string("efatura where ftirsip=$1 and fatirs_no=$2 and cari_kodu in ($3,$4)")
+            + (received ? "" : " and yedek4=3"),
+        {received ? "4" : Letter(AltFat), No.toStdString(), (second ? CariKod2 : CariKod).toStdString(),
+            AltFat == afSIrs ? CariKod2.toStdString() : std::string()});
 }
 
 bool IsEArsivRecord(const TGnlFatNo& No, TAltFat AltFat, bool Tip1Haric)
@@ -49,52 +61,69 @@ bool IsEArsivRecord(const TGnlFatNo& No, TAltFat AltFat, bool Tip1Haric)
     if (AltFat != afSFat || No.isEmpty())
         return false;
     const TProfiled timing("Fatura.IsEArsivRecord");
-    const auto rows = Read("select count(*), count(case when tip='1' then 1 end) from earsiv where ftirsip='1' and fatirs_no=$1", {No.toStdString()});
+    const auto rows = Read(
+        "select count(*), count(case when tip='1' then 1 end) from earsiv where ftirsip='1' and fatirs_no=$1",
+        {No.toStdString()});
     return rows->text(0, 0) != "0" && !(Tip1Haric && rows->text(0, 1) != "0");
 }
 
 bool EArsivKaydiMevcut(const TGnlFatNo& No, const TCariKodu& CariKod)
 {
-    return Exists("earsiv e join fatuirs f on f.ftirsip=e.ftirsip and f.fatirs_no=e.fatirs_no and e.cari_kodu in (f.cari_kodu,f.cari_kod2)"
-                  " where e.ftirsip='1' and e.cari_kodu=$1 and e.fatirs_no=$2 and e.durum is not null and e.earsivid is null", {CariKod.toStdString(), No.toStdString()});
+    return Exists(
+        "earsiv e join fatuirs f on f.ftirsip=e.ftirsip and f.fatirs_no=e.fatirs_no and e.cari_kodu in "
+        "(f.cari_kodu,f.cari_kod2)"
+        " where e.ftirsip='1' and e.cari_kodu=$1 and e.fatirs_no=$2 and e.durum is not null and e.earsivid is null",
+        {CariKod.toStdString(), No.toStdString()});
 }
 
 bool EfatYanitVar(const QString& YanitNo)
 {
-    return Exists("tblefatyanit y join tblefatzarf z on z.zarfid=y.zarfid where y.yedek9=$1 and z.profileid=4 and z.ftirsip=4 and z.zarftip=1 and z.tip=2", {YanitNo.toStdString()});
+    return Exists("tblefatyanit y join tblefatzarf z on z.zarfid=y.zarfid where y.yedek9=$1 and z.profileid=4 and "
+                  "z.ftirsip=4 and z.zarftip=1 and z.tip=2",
+        {YanitNo.toStdString()});
 }
 
 bool EfatYanitDurum(const TGnlFatNo& No, const TCariKodu& CariKod, TAltFat AltFat)
 {
     return OneOf(AltFat, {afSFat, afSIrs, afSProforma})
-        && Exists("efatyanit y join tblefatura e on e.uuid=y.refzarfid where y.durum=1 and e.ftirsip=$1 and e.cari_kodu=$2 and e.fatirs_no=$3 and coalesce(e.yedek4,0)<>3",
-                  {Letter(AltFat), CariKod.toStdString(), No.toStdString()});
+        && Exists("efatyanit y join tblefatura e on e.uuid=y.refzarfid where y.durum=1 and e.ftirsip=$1 and "
+                  "e.cari_kodu=$2 and e.fatirs_no=$3 and coalesce(e.yedek4,0)<>3",
+            {Letter(AltFat), CariKod.toStdString(), No.toStdString()});
 }
 
 int GetEfatZarfDurum(const TGnlFatNo& No, TAltFat AltFat)
 {
-    const auto row = Read("select zarfid, durum from efatura where ftirsip=$1 and fatirs_no=$2 and yedek4=3", {Letter(AltFat), No.toStdString()});
+    const auto row = Read("select zarfid, durum from efatura where ftirsip=$1 and fatirs_no=$2 and yedek4=3",
+        {Letter(AltFat), No.toStdString()});
     return !row->rows() ? 0 : row->text(0, 0).value_or("").empty() || row->text(0, 1) != "2" ? 1 : 2;
 }
 
 bool EfatZarfsizKayitVar(const TGnlFatNo& No, TAltFat AltFat)
 {
-    return Exists("efatura where ftirsip=$1 and fatirs_no=$2 and durum=1 and coalesce(zarfid,'')=''", {Letter(AltFat), No.toStdString()});
+    return Exists("efatura where ftirsip=$1 and fatirs_no=$2 and durum=1 and coalesce(zarfid,'')=''",
+        {Letter(AltFat), No.toStdString()});
 }
 
 bool GibNoEfaturadaVar(TAltFat AltFat, const QString& GibNo)
 {
-    return !GibNo.isEmpty() && Exists("efatura where ftirsip=$1 and gib_fatirs_no=$2", {Letter(AltFat), GibNo.toStdString()});
+    return !GibNo.isEmpty()
+        && Exists("efatura where ftirsip=$1 and gib_fatirs_no=$2", {Letter(AltFat), GibNo.toStdString()});
 }
 
-int GetEnvelopeKey(const QString& ZarfId) { return First("select inckeyno from efatzarf where zarfid=$1", {ZarfId.toStdString()}).toInt(); }
+int GetEnvelopeKey(const QString& ZarfId)
+{
+    return First("select inckeyno from efatzarf where zarfid=$1", {ZarfId.toStdString()}).toInt();
+}
 
 // K accepted, R refused, P in part. A waybill that nobody answered counts as accepted.
 void GetEIrsDurum(const TGnlFatNo& No, const TCariKodu& CariKod, QString& Durum)
 {
     Durum.clear();
-    const auto row = Read("select eirsdurum(z.zarfid,e.uuid,e.ftirsip), e.fatirs_no from fatuirs f left join efatura e on e.ftirsip=f.ftirsip and e.fatirs_no=f.fatirs_no and e.cari_kodu=f.cari_kodu"
-                          " left join efatzarf z on z.zarfid=e.zarfid and z.profileid in (4,5) where f.ftirsip='3' and f.fatirs_no=$1 and f.cari_kodu=$2 and f.ebelge=1", {No.toStdString(), CariKod.toStdString()});
+    const auto row = Read("select eirsdurum(z.zarfid,e.uuid,e.ftirsip), e.fatirs_no from fatuirs f left join efatura e "
+                          "on e.ftirsip=f.ftirsip and e.fatirs_no=f.fatirs_no and e.cari_kodu=f.cari_kodu"
+                          " left join efatzarf z on z.zarfid=e.zarfid and z.profileid in (4,5) where f.ftirsip='3' and "
+                          "f.fatirs_no=$1 and f.cari_kodu=$2 and f.ebelge=1",
+        {No.toStdString(), CariKod.toStdString()});
     if (!row->rows())
         return;
     const std::string_view state = row->text(0, 0).value_or("");
@@ -104,8 +133,10 @@ void GetEIrsDurum(const TGnlFatNo& No, const TCariKodu& CariKod, QString& Durum)
 void GetEIrsYanitKalemDurum(const TGnlFatNo& No, const TCariKodu& CariKod, int Sira, QString& Durum)
 {
     Durum.clear();
-    const auto row = Read("select k.durum from tblefatura e join efatyanit y on y.refzarfid=e.uuid join eirsyanitkalem k on k.refyanitid=y.yanitid"
-                          " where e.ftirsip='3' and e.fatirs_no=$1 and e.cari_kodu=$2 and k.kalem_sirano=$3", {No.toStdString(), CariKod.toStdString(), std::to_string(Sira)});
+    const auto row = Read("select k.durum from tblefatura e join efatyanit y on y.refzarfid=e.uuid join eirsyanitkalem "
+                          "k on k.refyanitid=y.yanitid"
+                          " where e.ftirsip='3' and e.fatirs_no=$1 and e.cari_kodu=$2 and k.kalem_sirano=$3",
+        {No.toStdString(), CariKod.toStdString(), std::to_string(Sira)});
     if (!row->rows())
         return GetEIrsDurum(No, CariKod, Durum);
     const std::string_view state = row->text(0, 0).value_or("");
@@ -116,7 +147,8 @@ void GetEIrsYanitKalemDurum(const TGnlFatNo& No, const TCariKodu& CariKod, int S
 
 static bool IsExport(const TGnlFat& fat, TAltFat kind, TFatTip type)
 {
-    return fat.Ust.FtIrSip == kind && fat.Prm.EFATIHRACAT && fat.Ust.Tipi == type && fat.Ust.Exporttype != ftIhrKayit && fat.Ust.Exporttype != ftIhrKurFarki;
+    return fat.Ust.FtIrSip == kind && fat.Prm.EFATIHRACAT && fat.Ust.Tipi == type && fat.Ust.Exporttype != ftIhrKayit
+        && fat.Ust.Exporttype != ftIhrKurFarki;
 }
 bool IsIhracatKayitli(const TGnlFat& Fat) { return IsExport(Fat, afSIrs, ftIhracat); }
 bool IsIhracatSiparisKayitli(const TGnlFat& Fat) { return IsExport(Fat, afSSip, ftYurtDisi); }
@@ -126,7 +158,8 @@ bool IsEArsivDocument(const TGnlFat& Fat)
     const bool sale = Fat.Ust.FtIrSip == afSFat, registered = Fat.EFaturaCarisiMi();
     if (Fat.EFaturaVar && registered && (Fat.IsFatura() || IsIhracatKayitli(Fat)))
         return Fat.Prm.UBLVERSION == 1;
-    return (sale && ((!registered && Fat.Prm.EARSIVUYGULANSIN == 'E') || Fat.Prm.GIBEArsiv == 'E')) || IsIhracatKayitli(Fat);
+    return (sale && ((!registered && Fat.Prm.EARSIVUYGULANSIN == 'E') || Fat.Prm.GIBEArsiv == 'E'))
+        || IsIhracatKayitli(Fat);
 }
 
 TEBelge GetEBelge(const TGnlFat& Fat)
@@ -134,8 +167,13 @@ TEBelge GetEBelge(const TGnlFat& Fat)
     const TAltFat kind = Fat.Ust.FtIrSip;
     const bool registered = Fat.EFaturaVar && Fat.EFaturaCarisiMi();
     if (kind == afSFat)
-        return registered ? (Fat.Prm.EFATUYGULANSIN == 'E' ? ebEFatura : ebYok) : Fat.Prm.EARSIVUYGULANSIN == 'E' ? ebEArsiv : Fat.Prm.GIBEArsiv == 'E' ? ebPortal : ebYok;
-    return OneOf(kind, {afSIrs, afDepo, afLokalDepo, afAmbarC}) && Fat.Ust.EBelgeKont == 1 && Fat.Prm.EIRSALIYE ? ebEIrsaliye : ebYok;
+        return registered                     ? (Fat.Prm.EFATUYGULANSIN == 'E' ? ebEFatura : ebYok)
+            : Fat.Prm.EARSIVUYGULANSIN == 'E' ? ebEArsiv
+            : Fat.Prm.GIBEArsiv == 'E'        ? ebPortal
+                                              : ebYok;
+    return OneOf(kind, {afSIrs, afDepo, afLokalDepo, afAmbarC}) && Fat.Ust.EBelgeKont == 1 && Fat.Prm.EIRSALIYE
+        ? ebEIrsaliye
+        : ebYok;
 }
 
 // A received e-document whose goods nobody has named yet.
@@ -146,15 +184,21 @@ bool FiktifEfatStokVar(const TGnlFat& Fat)
     const TProfiled timing("Fatura.FiktifEfatStokVar");
     const TGnlKalemler& lines = Fat.FGnlKalemler;
     if (!lines.KlmList().empty())
-        return std::ranges::any_of(lines.KlmList(), [](const TGnlKalemPtr& line) { return line->STra_KOD.trimmed() == "EFATURA_STOK"; });
-    return Exists("sthar where fisno=$1 and sthar_ftirsip=$2 and sthar_aciklama=$3 and trim(stok_kodu)='EFATURA_STOK'", {Fat.Ust.FatIrs_No.toStdString(), Letter(Fat.FAltFat), Fat.Ust.Cari.Kod.toStdString()});
+        return std::ranges::any_of(
+            lines.KlmList(), [](const TGnlKalemPtr& line) { return line->STra_KOD.trimmed() == "EFATURA_STOK"; });
+    return Exists("sthar where fisno=$1 and sthar_ftirsip=$2 and sthar_aciklama=$3 and trim(stok_kodu)='EFATURA_STOK'",
+        {Fat.Ust.FatIrs_No.toStdString(), Letter(Fat.FAltFat), Fat.Ust.Cari.Kod.toStdString()});
 }
 
 // ---- Series: the first three characters of a number
 
-static bool HasUnit(const QString& number, const QString& unit) { return !unit.isEmpty() && number.startsWith(unit, Qt::CaseInsensitive); }
+static bool HasUnit(const QString& number, const QString& unit)
+{
+    return !unit.isEmpty() && number.startsWith(unit, Qt::CaseInsensitive);
+}
 
-bool IsEfatSeri(const PARAM& Prm, const TGnlFatNo& No, const QStringList* Seriler, bool EArsiv, bool IkinciTur, bool Ihracat, bool IhracatKisayoluYok)
+bool IsEfatSeri(const PARAM& Prm, const TGnlFatNo& No, const QStringList* Seriler, bool EArsiv, bool IkinciTur,
+    bool Ihracat, bool IhracatKisayoluYok)
 {
     if (IsNumaraKontrolYapma() || (Ihracat && !IhracatKisayoluYok && IsIhracatNumaraKontrol()))
         return true;
@@ -162,23 +206,34 @@ bool IsEfatSeri(const PARAM& Prm, const TGnlFatNo& No, const QStringList* Serile
         return true;
     if (Seriler)
         return Seriler->contains(No.left(3));
-    const std::string family = EArsiv ? std::string("='A' and coalesce(c_yedek2,' ')") + (IkinciTur ? "='E'" : "<>'E'") : std::string("<>'A' and coalesce(c_yedek2,' ')") + (Ihracat ? "='I'" : "<>'I'");
+    const std::string family = EArsiv
+        ? std::string("='A' and coalesce(c_yedek2,' ')") + (IkinciTur ? "='E'" : "<>'E'")
+        : std::string("<>'A' and coalesce(c_yedek2,' ')") + (Ihracat ? "='I'" : "<>'I'");
     return Exists("efatseri where seri=$1 and coalesce(c_yedek1,' ')" + family, {No.left(3).toStdString()});
 }
 
-bool IsEfatIhracatSeri(const QString& Seri) { return Exists("efatseri where seri=$1 and c_yedek2='I' and coalesce(c_yedek1,' ')<>'A'", {Seri.toStdString()}); }
+bool IsEfatIhracatSeri(const QString& Seri)
+{
+    return Exists("efatseri where seri=$1 and c_yedek2='I' and coalesce(c_yedek1,' ')<>'A'", {Seri.toStdString()});
+}
 
 bool CheckEArchiveSeries(const QString& Seri)
 {
     const QString unit = GetCachedParamQuery(PRM_EARSIV)->Text("BIRIMKOD");
-    return !unit.isEmpty() && (unit.compare(Seri, Qt::CaseInsensitive) == 0 || Exists("efatseri where seri=$1 and c_yedek1='A'", {Seri.toStdString()}));
+    return !unit.isEmpty()
+        && (unit.compare(Seri, Qt::CaseInsensitive) == 0
+            || Exists("efatseri where seri=$1 and c_yedek1='A'", {Seri.toStdString()}));
 }
 
 bool IsEIrsSeri(const TGnlFatNo& No, const QStringList* Seriler)
 {
-    return Seriler ? Seriler->contains(No.left(3)) : Exists("eirsseri where seri=$1 and coalesce(c_yedek1,' ')<>'E'", {No.left(3).toStdString()});
+    return Seriler ? Seriler->contains(No.left(3))
+                   : Exists("eirsseri where seri=$1 and coalesce(c_yedek1,' ')<>'E'", {No.left(3).toStdString()});
 }
-bool IsEIrsYanitSeri(const QString& No) { return Exists("eirsseri where seri=$1 and c_yedek1='E'", {No.left(3).toStdString()}); }
+bool IsEIrsYanitSeri(const QString& No)
+{
+    return Exists("eirsseri where seri=$1 and c_yedek1='E'", {No.left(3).toStdString()});
+}
 void GetEIrsYanitSeri(QString& Seri) { Seri = First("select min(seri) from eirsseri where c_yedek1='E'", {}); }
 void GetDocumentSeri(const PARAM& Prm, QString& Seri) { Seri = Prm.EFATBIRIMKOD; }
 
@@ -190,11 +245,20 @@ static bool IsRegistered(const char* column, const QString& value, const QDateTi
     if (value.isEmpty() || !date.isValid())
         return false;
     const TBasisClass& session = NeededSession();
-    const auto row = Read(std::string("select to_char(max(efattarih),'YYYY-MM-DD'), (select to_char(max(b.efattarih),'YYYY-MM-DD') from efatcariekr b join tblsubeler s on b.efatvergi in (s.vno,s.tcno)"
-                                      " where s.sube_kodu=$2 and s.isletme_kodu=$3), count(*) from efatcariekr where ") + column + "=$1",
-                          {value.toStdString(), std::to_string(session.Branch()), std::to_string(session.Company().IsletmeKodu)});
+    const auto row = Read(
+        std::string("select to_char(max(efattarih),'YYYY-MM-DD'), (select to_char(max(b.efattarih),'YYYY-MM-DD') from "
+                    "efatcariekr b join tblsubeler s on b.efatvergi in (s.vno,s.tcno)"
+                    " where s.sube_kodu=$2 and s.isletme_kodu=$3), count(*) from efatcariekr where ")
+            + column + "=$1",
+        {value.toStdString(), std::to_string(session.Branch()), std::to_string(session.Company().IsletmeKodu)});
     const std::string day = FormatDateStr(date).toStdString();
     return row->text(0, 2) != "0" && row->text(0, 0).value_or("") <= day && row->text(0, 1).value_or("") <= day;
 }
-bool GetEfatCariTarih(const TCariKodu& CariKod, const QDateTime& Tarih) { return IsRegistered("korcari", CariKod, Tarih); }
-bool GetEfatVergiTarih(const QString& VergiNo, const QDateTime& Tarih) { return IsRegistered("efatvergi", VergiNo, Tarih); }
+bool GetEfatCariTarih(const TCariKodu& CariKod, const QDateTime& Tarih)
+{
+    return IsRegistered("korcari", CariKod, Tarih);
+}
+bool GetEfatVergiTarih(const QString& VergiNo, const QDateTime& Tarih)
+{
+    return IsRegistered("efatvergi", VergiNo, Tarih);
+}

@@ -1,35 +1,39 @@
 // The e-document that belongs to a document.
 #pragma once
 #include "module/invoice/document/document.h"
-struct PARAM; enum TEBelge : uint8_t { ebEFatura, ebEArsiv, ebEIrsaliye, ebYok = 4, ebPortal };
+struct PARAM;
+enum TEBelge : uint8_t { ebEFatura, ebEArsiv, ebEIrsaliye, ebYok = 4, ebPortal };
 
 // E-invoice record exists
-bool IsEfaturaRecord(const TGnlFatNo& No, const TCariKodu& CariKod, TAltFat AltFat, bool TabloKullan, const TCariKodu& CariKod2);
+bool IsEfaturaRecord(
+    const TGnlFatNo& No, const TCariKodu& CariKod, TAltFat AltFat, bool TabloKullan, const TCariKodu& CariKod2);
 // E-waybill record
-bool IsEIrsaliyeRecord(const TGnlFatNo& No, const TCariKodu& CariKod, TAltFat AltFat, const QString& IrsTipi, const TCariKodu& CariKod2);
-bool IsEArsivRecord(const TGnlFatNo& No, TAltFat AltFat, bool Tip1Haric);               // e-archive record
-bool IsEArsivDocument(const TGnlFat& Fat);                                              // will be an e-archive invoice
-TEBelge GetEBelge(const TGnlFat& Fat);                                                  // 0 e-invoice, 1 e-archive, 2 e-waybill, 4 none, 5 portal
+bool IsEIrsaliyeRecord(
+    const TGnlFatNo& No, const TCariKodu& CariKod, TAltFat AltFat, const QString& IrsTipi, const TCariKodu& CariKod2);
+bool IsEArsivRecord(const TGnlFatNo& No, TAltFat AltFat, bool Tip1Haric);  // e-archive record
+bool IsEArsivDocument(const TGnlFat& Fat);                                 // will be an e-archive invoice
+TEBelge GetEBelge(const TGnlFat& Fat);  // 0 e-invoice, 1 e-archive, 2 e-waybill, 4 none, 5 portal
 // E-document series
-bool IsEfatSeri(const PARAM& Prm, const TGnlFatNo& No, const QStringList* Seriler, bool EArsiv, bool IkinciTur, bool Ihracat, bool IhracatKisayoluYok);
-bool IsEIrsSeri(const TGnlFatNo& No, const QStringList* Seriler);                       // e-waybill series
-bool IsEIrsYanitSeri(const QString& No);                                                // answer series
-void GetEIrsYanitSeri(QString& Seri);                                                   // first of them
-void GetDocumentSeri(const PARAM& Prm, QString& Seri);                                  // `EFATBIRIMKOD`
-bool IsIhracatKayitli(const TGnlFat& Fat);                                              // export sales waybill under e-export
-bool IsIhracatSiparisKayitli(const TGnlFat& Fat);                                       // such an order
-bool FiktifEfatStokVar(const TGnlFat& Fat);                                             // placeholder stock on a line
-bool EfatYanitVar(const QString& YanitNo);                                              // answer exists
-bool EfatYanitDurum(const TGnlFatNo& No, const TCariKodu& CariKod, TAltFat AltFat);     // answer in state 1
-int GetEfatZarfDurum(const TGnlFatNo& No, TAltFat AltFat);                              // envelope state 0 to 2
-bool GibNoEfaturadaVar(TAltFat AltFat, const QString& GibNo);                           // official number taken by an e-document
-bool GetEfatCariTarih(const TCariKodu& CariKod, const QDateTime& Tarih);                // registered customer
-bool GetEfatVergiTarih(const QString& VergiNo, const QDateTime& Tarih);                 // registered tax number
-void GetEIrsDurum(const TGnlFatNo& No, const TCariKodu& CariKod, QString& Durum);       // answer to an e-waybill
+bool IsEfatSeri(const PARAM& Prm, const TGnlFatNo& No, const QStringList* Seriler, bool EArsiv, bool IkinciTur,
+    bool Ihracat, bool IhracatKisayoluYok);
+bool IsEIrsSeri(const TGnlFatNo& No, const QStringList* Seriler);  // e-waybill series
+bool IsEIrsYanitSeri(const QString& No);                           // answer series
+void GetEIrsYanitSeri(QString& Seri);                              // first of them
+void GetDocumentSeri(const PARAM& Prm, QString& Seri);             // `EFATBIRIMKOD`
+bool IsIhracatKayitli(const TGnlFat& Fat);                         // export sales waybill under e-export
+bool IsIhracatSiparisKayitli(const TGnlFat& Fat);                  // such an order
+bool FiktifEfatStokVar(const TGnlFat& Fat);                        // placeholder stock on a line
+bool EfatYanitVar(const QString& YanitNo);                         // answer exists
+bool EfatYanitDurum(const TGnlFatNo& No, const TCariKodu& CariKod, TAltFat AltFat);  // answer in state 1
+int GetEfatZarfDurum(const TGnlFatNo& No, TAltFat AltFat);                           // envelope state 0 to 2
+bool GibNoEfaturadaVar(TAltFat AltFat, const QString& GibNo);             // official number taken by an e-document
+bool GetEfatCariTarih(const TCariKodu& CariKod, const QDateTime& Tarih);  // registered customer
+bool GetEfatVergiTarih(const QString& VergiNo, const QDateTime& Tarih);   // registered tax number
+void GetEIrsDurum(const TGnlFatNo& No, const TCariKodu& CariKod, QString& Durum);  // answer to an e-waybill
 // Answer for a line
 void GetEIrsYanitKalemDurum(const TGnlFatNo& No, const TCariKodu& CariKod, int Sira, QString& Durum);
-bool IsEfatIhracatSeri(const QString& Seri);                                            // export series of e-invoices
-bool CheckEArchiveSeries(const QString& Seri);                                          // e-archive series of the branch
-bool EfatZarfsizKayitVar(const TGnlFatNo& No, TAltFat AltFat);                          // on its way, not in an envelope yet
-bool EArsivKaydiMevcut(const TGnlFatNo& No, const TCariKodu& CariKod);                  // waits for its e-archive report
-int GetEnvelopeKey(const QString& ZarfId);                                              // row key of an envelope, 0 = none
+bool IsEfatIhracatSeri(const QString& Seri);                            // export series of e-invoices
+bool CheckEArchiveSeries(const QString& Seri);                          // e-archive series of the branch
+bool EfatZarfsizKayitVar(const TGnlFatNo& No, TAltFat AltFat);          // on its way, not in an envelope yet
+bool EArsivKaydiMevcut(const TGnlFatNo& No, const TCariKodu& CariKod);  // waits for its e-archive report
+int GetEnvelopeKey(const QString& ZarfId);                              // row key of an envelope, 0 = none

@@ -12,18 +12,23 @@ static void Keep(TUstBilgiler& header, bool notOfSupplier)
         accounts.append(header.Ithalat.Masraf[i]);
         amounts.append(header.Ithalat.Tutar[i]);
     }
-    SetHeaderJson(header, "Ithalat", QJsonObject{{"Kur", header.Ithalat.Kur}, {"TLFob", header.Ithalat.TLFob}, {"Masraf", accounts}, {"Tutar", amounts}, {"CariyeYazma", notOfSupplier}});
+    SetHeaderJson(header, "Ithalat",
+        QJsonObject{{"Kur", header.Ithalat.Kur}, {"TLFob", header.Ithalat.TLFob}, {"Masraf", accounts},
+            {"Tutar", amounts}, {"CariyeYazma", notOfSupplier}});
 }
 
 static long double Costs(const TIthalat& import)
 {
     long double costs = 0;
-    for (int i = 1; i <= 5; i++)                         // the sixth is the value of the goods
+    for (int i = 1; i <= 5; i++)  // the sixth is the value of the goods
         costs += import.Tutar[i];
     return costs;
 }
 
-static long double Factor(const TIthalat& import) { return import.TLFob != 0 ? (import.TLFob + Costs(import)) / import.TLFob : 1; }
+static long double Factor(const TIthalat& import)
+{
+    return import.TLFob != 0 ? (import.TLFob + Costs(import)) / import.TLFob : 1;
+}
 
 void IthalatGetir(TGnlFat& Fat)
 {
@@ -57,7 +62,8 @@ void IthalatYenile(TGnlFat& Fat)
     Fat.Ithalat_Dagit();
 }
 
-// Each price is raised by the same factor, so that every line bears its share of the costs. The lines themselves stay: the working copies change.
+// Each price is raised by the same factor, so that every line bears its share of the costs. The lines themselves stay:
+// the working copies change.
 void TGnlFat::Ithalat_Dagit()
 {
     const TIthalat& import = Ust.Ithalat;
@@ -65,14 +71,17 @@ void TGnlFat::Ithalat_Dagit()
     Keep(Ust, Flagler.contains(fgCariyeYazma));
     Ek.Acik[4] = number(import.Kur);
     for (int row = 0; row < 2; row++) {
-        Ek.Acik[5 + row] = QStringList{import.Masraf[row * 3 + 1], import.Masraf[row * 3 + 2], import.Masraf[row * 3 + 3]}.join(' ');
-        Ek.Acik[7 + row] = QStringList{number(import.Tutar[row * 3 + 1]), number(import.Tutar[row * 3 + 2]), number(import.Tutar[row * 3 + 3])}.join(' ');
+        Ek.Acik[5 + row] =
+            QStringList{import.Masraf[row * 3 + 1], import.Masraf[row * 3 + 2], import.Masraf[row * 3 + 3]}.join(' ');
+        Ek.Acik[7 + row] = QStringList{number(import.Tutar[row * 3 + 1]), number(import.Tutar[row * 3 + 2]),
+            number(import.Tutar[row * 3 + 3])}
+                               .join(' ');
     }
 
     if (const TGnlKalem* first = FGnlKalemler.IlkKalem())
         Ust.DovizTip = first->STra_DOVTIP;
     Ust.GenelToplam = Ust.BrutTutar = import.TLFob;
-    Ust.KDV = Ust.DovizKdvTut = Ust.OTV = Ust.Sat_IskT = Ust.MFaz_IskT = 0;              // the price is what was agreed
+    Ust.KDV = Ust.DovizKdvTut = Ust.OTV = Ust.Sat_IskT = Ust.MFaz_IskT = 0;  // the price is what was agreed
     Ust.KDVDetay = {};
     Ust.Gen_Isk = {};
     Ust.DovizTut = Ust.DovizBrutToplam = import.Fob;
@@ -82,7 +91,7 @@ void TGnlFat::Ithalat_Dagit()
     for (const TGnlKalemPtr& line : FGnlKalemler.YedKlmList()) {
         const long double price = line->STra_DOVFIAT;
         line->STra_NF = line->STra_BF = double(price * import.Kur * factor);
-        line->Yed_Bf = double(price * import.Kur);       // without the costs
+        line->Yed_Bf = double(price * import.Kur);  // without the costs
         line->STra_DOVFIAT = double(price * factor);
         line->STra_KDV = line->SatirKdvTutari = 0;
     }

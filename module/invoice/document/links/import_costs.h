@@ -1,6 +1,7 @@
-// Import invoices keep their costs in the header, so that they can be opened and corrected: the supplier gets no part of them.
+// Import invoices keep their costs in the header, so that they can be opened and corrected: the supplier gets no part
+// of them.
 #pragma once
 #include "module/invoice/document/document.h"
 
-void IthalatGetir(TGnlFat& Fat);                        // after its lines were read: they lose their shares of the costs
-void IthalatYenile(TGnlFat& Fat);                       // after its totals: the costs are spread again
+void IthalatGetir(TGnlFat& Fat);   // after its lines were read: they lose their shares of the costs
+void IthalatYenile(TGnlFat& Fat);  // after its totals: the costs are spread again

@@ -5,10 +5,20 @@
 
 TKorFormLink OpenLinkedDocument(TXQuery& q, bool Hareket)
 {
-    const auto text = [&](const char* movement, const char* header) { return q.FieldByName(Hareket ? movement : header).AsString(); };
+    const auto text = [&](const char* movement, const char* header) {
+        return q.FieldByName(Hareket ? movement : header).AsString();
+    };
     const QChar kind = FirstCharOrDefault(text("STHAR_FTIRSIP", "FTIRSIP"), ' ');
-    const bool slip = text("C_YEDEK6", "YEDEK").startsWith('X');       // depot transfers share their letters with warehouse slips
-    const TKorLinkAction action = kind == '1' ? ActSatFat : kind == '2' ? ActAlisFat : kind == '3' ? ActSatIrs : kind == '4' ? ActAlisIrs : kind == '6' ? ActMSip
-                                : kind == '7' ? ActSSip : kind == '8' ? slip ? ActAmbarCikis : ActDAT : kind == '9' ? slip ? ActAmbarGiris : ActDAT : ActNone;
+    // depot transfers share their letters with warehouse slips
+    const bool slip = text("C_YEDEK6", "YEDEK").startsWith('X');
+    const TKorLinkAction action = kind == '1' ? ActSatFat
+        : kind == '2'                         ? ActAlisFat
+        : kind == '3'                         ? ActSatIrs
+        : kind == '4'                         ? ActAlisIrs
+        : kind == '6'                         ? ActMSip
+        : kind == '7'                         ? ActSSip
+        : kind == '8'                         ? slip ? ActAmbarCikis : ActDAT
+        : kind == '9'                         ? slip ? ActAmbarGiris : ActDAT
+                                              : ActNone;
     return GetKorLink(action, {text("FISNO", "FATIRS_NO"), text("STHAR_ACIKLAMA", "CARI_KODU")});
 }

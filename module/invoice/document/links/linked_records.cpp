@@ -21,9 +21,13 @@ void TGnlFat::IsEmriStatusGuncelle()
 bool TGnlFat::SeriOnayGuncelle()
 {
     const bool withSide = Ust.FtIrSip < afDepo;
-    NeededSession().Connection().run(std::string("update tblseritra set onaytipi=$1, onaynum=$2 where sube_kodu=$3 and kayit_tipi='A' and belgetip=$4 and belgeno=$5") + (withSide ? " and gckod=$6 and haracik=$7" : " and $6<>$7"),
-                                     {Ust.OnayTipi.isNull() ? db::Cell() : QString(Ust.OnayTipi).toStdString(), std::to_string(Ust.OnayNum), std::to_string(NeededSession().Branch()), std::string(1, AltFatHTur[Ust.FtIrSip]),
-                                      Ust.FatIrs_No.toStdString(), std::string(1, AltFatGC[Ust.FtIrSip]), withSide ? Ust.Cari.Kod.toStdString() : std::string("-")});
+    NeededSession().Connection().run(std::string("update tblseritra set onaytipi=$1, onaynum=$2 where sube_kodu=$3 and "
+                                                 "kayit_tipi='A' and belgetip=$4 and belgeno=$5")
+            + (withSide ? " and gckod=$6 and haracik=$7" : " and $6<>$7"),
+        {Ust.OnayTipi.isNull() ? db::Cell() : QString(Ust.OnayTipi).toStdString(), std::to_string(Ust.OnayNum),
+            std::to_string(NeededSession().Branch()), std::string(1, AltFatHTur[Ust.FtIrSip]),
+            Ust.FatIrs_No.toStdString(), std::string(1, AltFatGC[Ust.FtIrSip]),
+            withSide ? Ust.Cari.Kod.toStdString() : std::string("-")});
     return true;
 }
 
@@ -36,7 +40,12 @@ void TGnlFat::SetExemptionCodeForPayerMarketPlace()
     QStringList orders;
     for (const TGnlKalemPtr& line : FGnlKalemler.KlmList())
         orders += line->STra_SIPNUM;
-    if (!NeededSession().Connection().run("select 1 from pazaryerisiparisler where subekodu in (-1,$1) and micro=1 and korvanfisno in " + MultiValueToSqlList(orders).toStdString(), {std::to_string(Ust.Sube)})->rows())
+    if (!NeededSession()
+             .Connection()
+             .run("select 1 from pazaryerisiparisler where subekodu in (-1,$1) and micro=1 and korvanfisno in "
+                     + MultiValueToSqlList(orders).toStdString(),
+                 {std::to_string(Ust.Sube)})
+             ->rows())
         return;
     for (const TKalemListesi* list : {&FGnlKalemler.KlmList(), &FGnlKalemler.YedKlmList()})
         for (const TGnlKalemPtr& line : *list)
@@ -50,7 +59,12 @@ static bool IsWanted(const TUstBilgiler& u)
     const bool exported = u.FtIrSip == afSFat && u.Tipi == ftIhracat;
     if ((u.FtIrSip != afSFat && u.FtIrSip != afAFat) || (exported && u.Exporttype != ftIhrKayit))
         return false;
-    return NeededSession().Connection().run(std::string("select 1 from indkdvprm where modultipi='F' and c_yedek1='E' and indtip=$1") + (exported ? " and ihrkayitligetir='E'" : ""), {u.FtIrSip == afSFat ? "A" : "B"})->rows();
+    return NeededSession()
+        .Connection()
+        .run(std::string("select 1 from indkdvprm where modultipi='F' and c_yedek1='E' and indtip=$1")
+                + (exported ? " and ihrkayitligetir='E'" : ""),
+            {u.FtIrSip == afSFat ? "A" : "B"})
+        ->rows();
 }
 
 std::vector<TIndKDVKayit> IndKDVKayitlari(const TGnlFat& Fat)
@@ -58,12 +72,22 @@ std::vector<TIndKDVKayit> IndKDVKayitlari(const TGnlFat& Fat)
     const TUstBilgiler& u = Fat.Ust;
     const QString number = u.Gib_Fatirs_No.isEmpty() ? QString(u.FatIrs_No) : QString(u.Gib_Fatirs_No);
     const bool series = u.BForm == "E";
-    TIndKDVKayit common{.Tarih = u.Tarih, .Seri = series ? number.left(1) : QString(), .No = series ? number.mid(1) : number, .CariIsim = u.Cari.Isim.left(100),
-                        .KimlikNo = u.Cari.TCKimlikNo.isEmpty() ? QString(u.Cari.Vergi_Numarasi) : QString(u.Cari.TCKimlikNo), .VergiDairesi = u.Cari.Vergi_Dairesi, .Donem = u.Tarih.toString("yyyyMM"),
-                        .EkDeger = RoundToDecimals(u.IndKDVEkDeger, Fat.NDSVal[ndstTutar]), .KkegMatrah = u.IndKdvKKEGMatrah, .Satis = u.FtIrSip == afSFat};
+    TIndKDVKayit common{.Tarih = u.Tarih,
+        .Seri = series ? number.left(1) : QString(),
+        .No = series ? number.mid(1) : number,
+        .CariIsim = u.Cari.Isim.left(100),
+        .KimlikNo = u.Cari.TCKimlikNo.isEmpty() ? QString(u.Cari.Vergi_Numarasi) : QString(u.Cari.TCKimlikNo),
+        .VergiDairesi = u.Cari.Vergi_Dairesi,
+        .Donem = u.Tarih.toString("yyyyMM"),
+        .EkDeger = RoundToDecimals(u.IndKDVEkDeger, Fat.NDSVal[ndstTutar]),
+        .KkegMatrah = u.IndKdvKKEGMatrah,
+        .Satis = u.FtIrSip == afSFat};
     if (!common.Satis)
         return {common};
-    struct TGoods { QStringList names; std::vector<std::pair<QString, double>> quantities; };
+    struct TGoods {
+        QStringList names;
+        std::vector<std::pair<QString, double>> quantities;
+    };
     std::map<double, TGoods> byRate;
     for (const TGnlKalemPtr& line : Fat.FGnlKalemler.KlmList()) {
         if (line->STra_KDV >= 18)
@@ -74,7 +98,9 @@ std::vector<TIndKDVKayit> IndKDVKayitlari(const TGnlFat& Fat)
         const QString unit = line->OBR[std::clamp<int>(line->Olcubr, 1, 5)];
         const QString key = unit + ',' + line->STra_KOD;
         const auto known = std::ranges::find(goods.quantities, key, &std::pair<QString, double>::first);
-        known == goods.quantities.end() ? void(goods.quantities.emplace_back(key, line->STra_GCMIK)) : void(known->second += line->STra_GCMIK);
+        known == goods.quantities.end()
+            ? void(goods.quantities.emplace_back(key, line->STra_GCMIK))
+            : void(known->second += line->STra_GCMIK);
     }
     std::vector<TIndKDVKayit> records;
     for (const auto& [rate, goods] : byRate) {
@@ -91,7 +117,9 @@ std::vector<TIndKDVKayit> IndKDVKayitlari(const TGnlFat& Fat)
 
 void TGnlFat::IndKDVBilgiGiris()
 {
-    const auto enter = GetModuleDLLProc<bool(TBasisClass&, const QString& number, QChar kind, TIndKDVKayit&, const QString& customer)>("IndKDV", "IndKDVFatGiris");
+    const auto enter =
+        GetModuleDLLProc<bool(TBasisClass&, const QString& number, QChar kind, TIndKDVKayit&, const QString& customer)>(
+            "IndKDV", "IndKDVFatGiris");
     if (!enter || !IsWanted(Ust))
         return;
     for (TIndKDVKayit& record : IndKDVKayitlari(*this))

@@ -4,10 +4,10 @@
 
 struct TIndKDVKayit {
     QDateTime Tarih;
-    QString Seri, No, CariIsim, KimlikNo, VergiDairesi, Donem;          // period: "202403"
+    QString Seri, No, CariIsim, KimlikNo, VergiDairesi, Donem;  // period: "202403"
     double EkDeger = 0, KkegMatrah = 0;
     bool Satis = false;
-    double KdvOrani = 0;                                // of a sale, with the goods at that rate
+    double KdvOrani = 0;  // of a sale, with the goods at that rate
     QString Mallar, Miktarlar;
 };
 std::vector<TIndKDVKayit> IndKDVKayitlari(const TGnlFat& Fat);

@@ -24,7 +24,8 @@ static QString Label(bool isNew) { return '[' + GetModuleMessageText(isNew ? 271
 static QString Description(const TUstBilgiler& u, bool isNew, TProgramNo program)
 {
     const auto part = [](int label, const QString& value) { return InvoiceText(label) + ':' + value + " / "; };
-    return Label(isNew) + '[' + GetProgramName(program) + "] " + part(1121, u.Cari.Kod) + part(1122, u.Cari.Isim) + part(1114, u.FatIrs_No) + part(961, FloatToSQLStr(u.GenelToplam) + ' ' + NeededSession().State().TamParaBr);
+    return Label(isNew) + '[' + GetProgramName(program) + "] " + part(1121, u.Cari.Kod) + part(1122, u.Cari.Isim)
+        + part(1114, u.FatIrs_No) + part(961, FloatToSQLStr(u.GenelToplam) + ' ' + NeededSession().State().TamParaBr);
 }
 
 // The tables that carry the approval, as the document writes them.
@@ -34,12 +35,19 @@ static QString ApprovalTables(const TGnlFat& fat, const TUstBilgiler& u, bool to
     const TAltFat kind = u.FtIrSip;
     if (fat.IsTalepTeklif())
         return "TblTeklifMas,TblTeklifTra";
-    const bool order = fat.IsSiparis(), posted = order && u.Yedek == 'S', invoice = fat.IsFatura(), ofWaybills = fat.Flagler.contains(fgIrsdenFata), cash = u.Tipi == ftKapali || u.Tipi == ftMuhtelIf;
-    const bool waybill = (kind == afSIrs || kind == afAIrs) && u.Tipi != ftKapali && prm.IRS_CARI == 'E' && IsIrsIhrCariIsle(u.Tipi, kind);
+    const bool order = fat.IsSiparis(), posted = order && u.Yedek == 'S', invoice = fat.IsFatura(),
+               ofWaybills = fat.Flagler.contains(fgIrsdenFata), cash = u.Tipi == ftKapali || u.Tipi == ftMuhtelIf;
+    const bool waybill = (kind == afSIrs || kind == afAIrs) && u.Tipi != ftKapali && prm.IRS_CARI == 'E'
+        && IsIrsIhrCariIsle(u.Tipi, kind);
     QString tables = order ? "TblSipamas,TblSipatra" : "TblFatuIrs,TblStHar";
-    if ((kind == afDepo && TransferCariyeIslenir(prm, u) && !toBranch) || (invoice && !cash && u.Tipi != ftBos) || posted || fat.KapaliFaturaCariyeYaz() || (ofWaybills && u.Tipi != ftKapali) || waybill || IsSalesWaybillOption(prm, kind))
+    if ((kind == afDepo && TransferCariyeIslenir(prm, u) && !toBranch) || (invoice && !cash && u.Tipi != ftBos)
+        || posted || fat.KapaliFaturaCariyeYaz() || (ofWaybills && u.Tipi != ftKapali) || waybill
+        || IsSalesWaybillOption(prm, kind))
         tables += ",TblCahar";
-    if (NeededSession().Company().MhHesEnt == 'E' && (ofWaybills || invoice || posted || (fat.IsDepoBelgesi() && kind != afLokalDepo && NeededSession().Company().Ent_F.WarehouseTransferIntegration)))
+    if (NeededSession().Company().MhHesEnt == 'E'
+        && (ofWaybills || invoice || posted
+            || (fat.IsDepoBelgesi() && kind != afLokalDepo
+                && NeededSession().Company().Ent_F.WarehouseTransferIntegration)))
         tables += ",TblMuhagec";
     if ((invoice || ofWaybills) && cash)
         tables += ",TblKasa";
@@ -56,8 +64,10 @@ static QString ApprovalTables(const TGnlFat& fat, const TUstBilgiler& u, bool to
 static void RenewDescription(const TGnlFat& fat, const TUstBilgiler& u, TProgramNo program)
 {
     if (u.GenelToplam != fat.EskiUst.GenelToplam && (u.OnayTipi == 'I' || u.OnayTipi == 'U'))
-        NeededSession().Connection().run("update tblworkflowtra set ilkaciklama=$1 where onaynumarasi=$2 and dboptype=$3",
-                                         {Description(u, u.OnayTipi == 'I', program).toStdString(), std::to_string(u.OnayNum), QString(u.OnayTipi).toStdString()});
+        NeededSession().Connection().run(
+            "update tblworkflowtra set ilkaciklama=$1 where onaynumarasi=$2 and dboptype=$3",
+            {Description(u, u.OnayTipi == 'I', program).toStdString(), std::to_string(u.OnayNum),
+                QString(u.OnayTipi).toStdString()});
 }
 
 void TGnlFat::WFIslem(TUstBilgiler* Ust, bool YeniMi, int SubeMerkezDon)
@@ -68,7 +78,8 @@ void TGnlFat::WFIslem(TUstBilgiler* Ust, bool YeniMi, int SubeMerkezDon)
     TProgramNo program = KindProgram(Ust->FtIrSip);
     if (!YeniMi && Ust->OnayTipi > ' ' && Ust->OnayTipi != 'A')
         return RenewDescription(*this, *Ust, program);
-    const bool derived = Flagler.contains(fgIrsdenFata) || Flagler.contains(fgSipIrsFat) || Flagler.contains(fgTopluFat);
+    const bool derived = Flagler.contains(fgIrsdenFata) || Flagler.contains(fgSipIrsFat)
+        || Flagler.contains(fgTopluFat);
     if (derived && Ust->FtIrSip != afDepo && Ust->FtIrSip != afLokalDepo)
         program.program = Ust->FtIrSip + 1;
     const auto row = CreateHeaderQuery();
@@ -77,16 +88,21 @@ void TGnlFat::WFIslem(TUstBilgiler* Ust, bool YeniMi, int SubeMerkezDon)
         if (!FRiskOnay)
             return;
         if (FHata)
-            FHata->Ekle(false, 0, 0, THataTip::htIkaz, session.State().KorvanUserName + " kullanıcısı için iş akış kaydı bulunamamıştır!");
+            FHata->Ekle(false, 0, 0, THataTip::htIkaz,
+                session.State().KorvanUserName + " kullanıcısı için iş akış kaydı bulunamamıştır!");
         Abort();
     }
     TKorvanBaseDbConnection& database = session.Connection();
     const QString text = Description(*Ust, YeniMi, program) + "[Risk Onay:" + (FRiskOnay ? "Evet" : "Hayır") + ']';
     const int known = YeniMi ? 0 : std::max(Ust->OnayNum, 0);
-    const auto added = database.run("insert into tblworkflowtra (sube_kodu,pathkodu,onaynumarasi,modulno,programno,durumu,giriszamani,kullanicino,dboptype,ilkaciklama,oncekiinckeyno,wfontables,riskonay)"
-                                    " values ($1,$2,$3,$4,$5,'B',localtimestamp,$6,$7,$8,0,$9,$10) returning inckeyno",
-                                    {std::to_string(session.Branch()), path.toStdString(), std::to_string(known), std::to_string(program.module), std::to_string(program.program), std::to_string(session.User()),
-                                     YeniMi ? "I" : "U", text.toStdString(), ApprovalTables(*this, *Ust, SubeMerkezDon != 0).toStdString(), FRiskOnay ? "E" : "H"});
+    const auto added = database.run(
+        "insert into tblworkflowtra "
+        "(sube_kodu,pathkodu,onaynumarasi,modulno,programno,durumu,giriszamani,kullanicino,"
+        "dboptype,ilkaciklama,oncekiinckeyno,wfontables,riskonay)"
+        " values ($1,$2,$3,$4,$5,'B',localtimestamp,$6,$7,$8,0,$9,$10) returning inckeyno",
+        {std::to_string(session.Branch()), path.toStdString(), std::to_string(known), std::to_string(program.module),
+            std::to_string(program.program), std::to_string(session.User()), YeniMi ? "I" : "U", text.toStdString(),
+            ApprovalTables(*this, *Ust, SubeMerkezDon != 0).toStdString(), FRiskOnay ? "E" : "H"});
     const std::string key(*added->text(0, 0));
     if (!known) {
         database.run("update tblworkflowtra set onaynumarasi=inckeyno where inckeyno=$1", {key});
@@ -98,14 +114,19 @@ void TGnlFat::WFIslem(TUstBilgiler* Ust, bool YeniMi, int SubeMerkezDon)
 // The approval is through: the document is there with its lines, for whoever words the mail.
 void SendMailFromWorkFlowObject(TSessionData*, int OnayNo)
 {
-    const CachedRows approval(NeededSession().Connection().run("select modulno, programno from workflowtra where onaynumarasi=$1 order by inckeyno limit 1", {std::to_string(OnayNo)}));
+    const CachedRows approval(NeededSession().Connection().run(
+        "select modulno, programno from workflowtra where onaynumarasi=$1 order by inckeyno limit 1",
+        {std::to_string(OnayNo)}));
     TAltFat kind = afSFat;
     for (int k = afSFat; k <= afSatTeklif; k++)
-        if (const TProgramNo program = KindProgram(TAltFat(k)); approval.Found() && program.module == approval.Integer("MODULNO") && program.program == approval.Integer("PROGRAMNO")) {
+        if (const TProgramNo program = KindProgram(TAltFat(k)); approval.Found()
+            && program.module == approval.Integer("MODULNO") && program.program == approval.Integer("PROGRAMNO")) {
             kind = TAltFat(k);
             break;
         }
-    const CachedRows header(NeededSession().Connection().run(std::string("select fatirs_no, cari_kodu, onaytipi from ") + AltFatUstTablo[kind] + " where onaynum=$1", {std::to_string(OnayNo)}));
+    const CachedRows header(NeededSession().Connection().run(
+        std::string("select fatirs_no, cari_kodu, onaytipi from ") + AltFatUstTablo[kind] + " where onaynum=$1",
+        {std::to_string(OnayNo)}));
     if (OnayNo <= 0 || !header.Found() || header.Flag("ONAYTIPI", ' ') != 'A')
         return;
     TGnlFat document(nullptr, GetFatParam(kind), kind, false, nullptr);
@@ -136,5 +157,6 @@ bool TGnlFat::SiparisMerkezSameBranch() const
         return false;
     const TKalemListesi& lines = FGnlKalemler.KlmList();
     return !ReadSettingBool("FATURA", "FARKLISUBE_SIPARIS_GUNCELLE")
-        || std::ranges::any_of(lines, [&](const TGnlKalemPtr& line) { return line->Stra_SubeKodu != lines.front()->Stra_SubeKodu; });
+        || std::ranges::any_of(
+            lines, [&](const TGnlKalemPtr& line) { return line->Stra_SubeKodu != lines.front()->Stra_SubeKodu; });
 }

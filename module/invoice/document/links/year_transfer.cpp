@@ -8,7 +8,8 @@ QString TEfaturaDevirManager::UyariMesaji() const
 {
     const auto text = [](int number) { return GetModuleMessageText(number, 1); };
     switch (DevirDurum) {
-    case eddDevirYapilmis: return text(2498) + DevirHedef + '\n' + text(4580) + '\n' + text(4581) + DevirHedef + text(4582);
+    case eddDevirYapilmis:
+        return text(2498) + DevirHedef + '\n' + text(4580) + '\n' + text(4581) + DevirHedef + text(4582);
     case eddMaliBaslangic: return text(5035) + DevirKaynak + text(5036);
     default: return {};
     }
@@ -19,8 +20,9 @@ TEfaturaDevirManager YilDevirKontrol(const QDateTime& Simdi)
     TKorvanBaseDbConnection& database = NeededSession().Connection();
     TEfaturaDevirManager state;
     state.LoginSirket = NeededSession().State().DatabaseName;
-    const CachedRows company(database.run("select c.devsirket, c.sirketyili, b.sirket kaynak from korvan.sirketler30 c left join korvan.sirketler30 b on b.devsirket=c.sirket where c.sirket=$1",
-                                          {state.LoginSirket.toStdString()}));
+    const CachedRows company(database.run("select c.devsirket, c.sirketyili, b.sirket kaynak from korvan.sirketler30 c "
+                                          "left join korvan.sirketler30 b on b.devsirket=c.sirket where c.sirket=$1",
+        {state.LoginSirket.toStdString()}));
     if (!company.Found() || !company.Integer("SIRKETYILI"))
         return state;
     state.DevirHedef = company.Text("DEVSIRKET");

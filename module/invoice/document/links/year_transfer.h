@@ -2,11 +2,12 @@
 #pragma once
 #include <QDateTime>
 
-enum TEfatDevirDurum : uint8_t { eddOK, eddDevirYapilmis, eddMaliBaslangic };     // eddDevirYapilmis: this company's year is over; eddMaliBaslangic: it has not begun
+// eddDevirYapilmis: this company's year is over; eddMaliBaslangic: it has not begun
+enum TEfatDevirDurum : uint8_t { eddOK, eddDevirYapilmis, eddMaliBaslangic };
 struct TEfaturaDevirManager {
-    QString LoginSirket, DevirHedef, DevirKaynak;       // this company, the one after it, the one before it
+    QString LoginSirket, DevirHedef, DevirKaynak;  // this company, the one after it, the one before it
     TEfatDevirDurum DevirDurum = eddOK;
     QDateTime DonemBaslangicTarihi;
-    QString UyariMesaji() const;                        // for the user; empty when all is well
+    QString UyariMesaji() const;  // for the user; empty when all is well
 };
 TEfaturaDevirManager YilDevirKontrol(const QDateTime& Simdi = QDateTime::currentDateTime());

@@ -11,17 +11,23 @@
 #include "platform/system/error_log.h"
 
 static std::string Letter(TAltFat kind) { return std::string(1, AltFatKod[kind]); }
-static QString FirstText(const db::Result& rows) { return rows.rows() ? QString::fromUtf8(rows.text(0, 0).value_or("")) : QString(); }
+static QString FirstText(const db::Result& rows)
+{
+    return rows.rows() ? QString::fromUtf8(rows.text(0, 0).value_or("")) : QString();
+}
 
 // Branches may share their series: then the setting names the branch that keeps the numbers.
 int GetEfatNoSubeKodu()
 {
-    return ReadSettingBool("EFATURA", "EFATNOSUBELERDEORTAK") ? StrToIntNoSeparators(ReadSettingValue("EFATURA", "EFATNOSUBELERDEORTAK")) : NeededSession().Branch();
+    return ReadSettingBool("EFATURA", "EFATNOSUBELERDEORTAK")
+        ? StrToIntNoSeparators(ReadSettingValue("EFATURA", "EFATNOSUBELERDEORTAK"))
+        : NeededSession().Branch();
 }
 
 void GetLastEfatNo(TXQuery& q, const QString& Seri, TAltFat AltFat, TGnlFatNo& No, bool Artir)
 {
-    const auto last = q.DataBase().run("select numara from tblefatuno where sube_kodu=$1 and seri=$2 and tip=$3", {std::to_string(GetEfatNoSubeKodu()), Seri.toStdString(), Letter(AltFat)});
+    const auto last = q.DataBase().run("select numara from tblefatuno where sube_kodu=$1 and seri=$2 and tip=$3",
+        {std::to_string(GetEfatNoSubeKodu()), Seri.toStdString(), Letter(AltFat)});
     No = FirstText(*last);
     if (No.isEmpty())
         No = Seri + QString(14, '0');
@@ -32,24 +38,31 @@ void GetLastEfatNo(TXQuery& q, const QString& Seri, TAltFat AltFat, TGnlFatNo& N
 }
 
 // One row a branch, kind and series. With onlyForward a later number stays.
-static void Write(TXQuery& q, const char* table, int branch, const QString& series, TAltFat kind, const QString& number, bool onlyForward)
+static void Write(TXQuery& q, const char* table, int branch, const QString& series, TAltFat kind, const QString& number,
+    bool onlyForward)
 {
     TKorvanBaseDbConnection& database = q.DataBase();
     const db::Cell values[] = {number.toStdString(), std::to_string(branch), series.toStdString(), Letter(kind)};
     const std::string name = table;
-    if (database.run("update " + name + " set numara=$1 where sube_kodu=$2 and seri=$3 and tip=$4" + (onlyForward ? " and coalesce(numara,' ')<$1" : ""), values)->affected())
+    if (database
+            .run("update " + name + " set numara=$1 where sube_kodu=$2 and seri=$3 and tip=$4"
+                    + (onlyForward ? " and coalesce(numara,' ')<$1" : ""),
+                values)
+            ->affected())
         return;
     try {
         database.run("insert into " + name + " (numara,sube_kodu,seri,tip) values ($1,$2,$3,$4)", values);
-    } catch (const EDuplicateKeyError&) {               // it is there, with a later number
+    } catch (const EDuplicateKeyError&) {  // it is there, with a later number
     }
 }
 
 static void WriteEfatNo(TXQuery& q, const QString& series, TAltFat kind, QString number, bool onlyForward)
 {
     const int branch = GetEfatNoSubeKodu();
-    if (ReadSettingBool("EFATURA", "SONNUMARAKULLAN")) {        // what stands in the documents counts
-        number = FirstText(*q.DataBase().run("select max(fatirs_no) from tblfatuirs where ftirsip=$1 and left(fatirs_no,3)=$2 and sube_kodu=$3", {Letter(kind), series.toStdString(), std::to_string(branch)}));
+    if (ReadSettingBool("EFATURA", "SONNUMARAKULLAN")) {  // what stands in the documents counts
+        number = FirstText(*q.DataBase().run(
+            "select max(fatirs_no) from tblfatuirs where ftirsip=$1 and left(fatirs_no,3)=$2 and sube_kodu=$3",
+            {Letter(kind), series.toStdString(), std::to_string(branch)}));
         onlyForward = false;
     }
     Write(q, "tblefatuno", branch, series, kind, number, onlyForward);
@@ -65,7 +78,8 @@ bool UpdateEfatNo(TXQuery& q, const QString& Seri, TAltFat AltFat, const TGnlFat
     }
 }
 
-// After the document's commit, as with the other series: nobody waits for the row, and of two savers the higher number stays.
+// After the document's commit, as with the other series: nobody waits for the row, and of two savers the higher number
+// stays.
 bool UpdateEfatNoTek(const QString& Seri, TAltFat AltFat, const TGnlFatNo& No)
 {
     NeededSession().Connection().atEnd([=](bool committed) {
@@ -85,13 +99,18 @@ bool UpdateEfatNoTek(const QString& Seri, TAltFat AltFat, const TGnlFatNo& No)
 
 void GetEIrsYanitNo(const QString& Seri, bool Artir, const QString& Referans, QString& No)
 {
-    const QString year = Referans.isEmpty() ? QString::number(QDate::currentDate().year()) : Referans.mid(3, 4), first = Seri + year + QString(9, '0');
+    const QString year = Referans.isEmpty() ? QString::number(QDate::currentDate().year()) : Referans.mid(3, 4),
+                  first = Seri + year + QString(9, '0');
     const db::Cell branch = std::to_string(NeededSession().Branch());
     TKorvanBaseDbConnection& database = NeededSession().Connection();
-    No = FirstText(*database.run("select max(numara) from tbleirsyanitno where sube_kodu=$1 and seri=$2", {branch, Seri.toStdString()}));
-    if (No.mid(3, 4) != year)                           // the numbers begin again with each year
-        No = FirstText(*database.run("select max(y.yedek9) from tblefatyanit y join tblefatzarf z on z.zarfid=y.zarfid where z.profileid=4 and z.ftirsip=4 and z.zarftip=1 and z.tip=2 and z.sube_kodu=$1"
-                                     " and left(y.yedek9,7)=$2", {branch, (Seri + year).toStdString()}));
+    No = FirstText(*database.run(
+        "select max(numara) from tbleirsyanitno where sube_kodu=$1 and seri=$2", {branch, Seri.toStdString()}));
+    if (No.mid(3, 4) != year)  // the numbers begin again with each year
+        No = FirstText(*database.run(
+            "select max(y.yedek9) from tblefatyanit y join tblefatzarf z on z.zarfid=y.zarfid where "
+            "z.profileid=4 and z.ftirsip=4 and z.zarftip=1 and z.tip=2 and z.sube_kodu=$1"
+            " and left(y.yedek9,7)=$2",
+            {branch, (Seri + year).toStdString()}));
     if (No.isEmpty())
         No = first;
     if (Artir)
@@ -110,15 +129,18 @@ bool UpdateEIrsYanitNo(TXQuery& q, const QString& Seri, TAltFat AltFat, const QS
 
 void InsertEIrsYanitKalem(const QString& YanitId, const std::vector<TEIrsaliyeYanitKalemObj>& Kalemler)
 {
-    static const std::string kColumns[] = {"refyanitid", "kalem_sirano", "stok_kodu", "stok_isim", "irsaliye_miktar", "irsaliye_olcubr", "ret_miktar", "ret_olcubr", "eksik_miktar", "eksik_olcubr",
-                                           "fazla_miktar", "fazla_olcubr", "teslim_miktar", "teslim_olcubr", "kalem_aciklama", "durum"};
+    static const std::string kColumns[] = {"refyanitid", "kalem_sirano", "stok_kodu", "stok_isim", "irsaliye_miktar",
+        "irsaliye_olcubr", "ret_miktar", "ret_olcubr", "eksik_miktar", "eksik_olcubr", "fazla_miktar", "fazla_olcubr",
+        "teslim_miktar", "teslim_olcubr", "kalem_aciklama", "durum"};
     std::vector<std::vector<db::Cell>> rows;
     const auto text = [](const QString& value) { return value.isEmpty() ? db::Cell() : db::Cell(value.toStdString()); };
     const auto number = [](double value) { return db::Cell(QString::number(value, 'f', 8).toStdString()); };
     for (const TEIrsaliyeYanitKalemObj& k : Kalemler)
-        rows.push_back({text(YanitId), std::to_string(k.FSiraNo), text(k.FStokKod), text(k.FStokAdi), number(k.FIrsaliyeMiktar), text(k.FIrsaliyeOlcuBr), number(k.FRejectedQuantity),
-                        text(k.FRejectedQuantityOlcuBr), number(k.FShortQuantity), text(k.FShortQuantityOlcuBr), number(k.FOverSupplyQuantity), text(k.FOverSupplayQuantityOlcuBr),
-                        number(k.FReceivedQuantity), text(k.FReceivedQuantityOlcuBr), text(k.FKalemAciklama), std::to_string(k.FDurum)});
+        rows.push_back({text(YanitId), std::to_string(k.FSiraNo), text(k.FStokKod), text(k.FStokAdi),
+            number(k.FIrsaliyeMiktar), text(k.FIrsaliyeOlcuBr), number(k.FRejectedQuantity),
+            text(k.FRejectedQuantityOlcuBr), number(k.FShortQuantity), text(k.FShortQuantityOlcuBr),
+            number(k.FOverSupplyQuantity), text(k.FOverSupplayQuantityOlcuBr), number(k.FReceivedQuantity),
+            text(k.FReceivedQuantityOlcuBr), text(k.FKalemAciklama), std::to_string(k.FDurum)});
     if (!rows.empty())
         NeededSession().Connection().insertMany("tbleirsyanitkalem", kColumns, rows);
 }
@@ -133,27 +155,38 @@ void UpdateEfaturaNo(TGnlFat& Fat)
         return;
     const TUstBilgiler& u = Fat.Ust;
     TKorvanBaseDbConnection& database = NeededSession().Connection();
-    const db::Cell key = std::to_string(Fat.fFatnoLinkedEfatnoId), number = u.FatIrs_No.toStdString(), customer = u.Cari.Kod.toStdString(), letter = RecordLetter(u.FtIrSip);
-    database.run("update tblefatura set fatirs_no=null where ftirsip=$1 and cari_kodu=$2 and fatirs_no=$3 and sube_kodu=$4 and inckeyno<>$5", {letter, customer, number, std::to_string(Fat.FSube_Kodu), key});
+    const db::Cell key = std::to_string(Fat.fFatnoLinkedEfatnoId), number = u.FatIrs_No.toStdString(),
+                   customer = u.Cari.Kod.toStdString(), letter = RecordLetter(u.FtIrSip);
+    database.run("update tblefatura set fatirs_no=null where ftirsip=$1 and cari_kodu=$2 and fatirs_no=$3 and "
+                 "sube_kodu=$4 and inckeyno<>$5",
+        {letter, customer, number, std::to_string(Fat.FSube_Kodu), key});
     const bool waybill = u.FtIrSip == afAIrs || u.FtIrSip == afAmbarG;
-    database.run(std::string("update tblefatura set fatirs_no=$1, ftirsip=$2, cari_kodu=$3") + (waybill ? ", yedek4=3" : "") + " where inckeyno=$4", {number, letter, customer, key});
-    database.run("update tblfatuirs set gib_fatirs_no=(select gib_fatirs_no from tblefatura where inckeyno=$1) where ftirsip=$2 and cari_kodu=$3 and fatirs_no=$4 and sube_kodu=$5",
-                 {key, Letter(u.FtIrSip), customer, number, std::to_string(Fat.FSube_Kodu)});
-    database.run("update tblefatzarf set cari_kodu=$1 from tblefatura e where e.inckeyno=$2 and tblefatzarf.zarfid=e.zarfid and tblefatzarf.sube_kodu=e.sube_kodu", {customer, key});
+    database.run(std::string("update tblefatura set fatirs_no=$1, ftirsip=$2, cari_kodu=$3")
+            + (waybill ? ", yedek4=3" : "") + " where inckeyno=$4",
+        {number, letter, customer, key});
+    database.run("update tblfatuirs set gib_fatirs_no=(select gib_fatirs_no from tblefatura where inckeyno=$1) where "
+                 "ftirsip=$2 and cari_kodu=$3 and fatirs_no=$4 and sube_kodu=$5",
+        {key, Letter(u.FtIrSip), customer, number, std::to_string(Fat.FSube_Kodu)});
+    database.run("update tblefatzarf set cari_kodu=$1 from tblefatura e where e.inckeyno=$2 and "
+                 "tblefatzarf.zarfid=e.zarfid and tblefatzarf.sube_kodu=e.sube_kodu",
+        {customer, key});
 }
 
 void ReleaseEfaturaRecord(TGnlFat& Fat)
 {
     const TUstBilgiler& u = Fat.Ust;
     TKorvanBaseDbConnection& database = NeededSession().Connection();
-    const auto record = database.run("select inckeyno from tblefatura where ftirsip=$1 and cari_kodu=$2 and fatirs_no=$3 and sube_kodu=$4",
-                                     {RecordLetter(u.FtIrSip), u.Cari.Kod.toStdString(), u.FatIrs_No.toStdString(), std::to_string(Fat.FSube_Kodu)});
+    const auto record = database.run(
+        "select inckeyno from tblefatura where ftirsip=$1 and cari_kodu=$2 and fatirs_no=$3 and sube_kodu=$4",
+        {RecordLetter(u.FtIrSip), u.Cari.Kod.toStdString(), u.FatIrs_No.toStdString(), std::to_string(Fat.FSube_Kodu)});
     if (!record->rows())
         return;
     const db::Cell key = std::string(*record->text(0, 0));
     const bool waybill = u.FtIrSip == afAIrs || u.FtIrSip == afAmbarG || u.FtIrSip == afSAIrs;
     database.run("update tblefatura set fatirs_no=null, cari_kodu=null where inckeyno=$1", {key});
-    database.run(std::string(waybill ? "update tbleirsmas set supp_cari_isim" : "update tblefatmas set cari_isim") + "=e.sendername, fatirs_no=e.gib_fatirs_no, carikod=e.sendervno from tblefatura e"
-                 " where e.inckeyno=$1 and efatinckeyno=$1", {key});
+    database.run(std::string(waybill ? "update tbleirsmas set supp_cari_isim" : "update tblefatmas set cari_isim")
+            + "=e.sendername, fatirs_no=e.gib_fatirs_no, carikod=e.sendervno from tblefatura e"
+              " where e.inckeyno=$1 and efatinckeyno=$1",
+        {key});
     ShowMessageDialog(Msg(1644, "The e-document no longer belongs to this"), 2);
 }

@@ -7,34 +7,39 @@ struct PARAM;
 void GetLastEfatNo(TXQuery& q, const QString& Seri, TAltFat AltFat, TGnlFatNo& No, bool Artir);
 // Stores it
 bool UpdateEfatNo(TXQuery& q, const QString& Seri, TAltFat AltFat, const TGnlFatNo& No);
-bool UpdateEfatNoTek(const QString& Seri, TAltFat AltFat, const TGnlFatNo& No);         // with its own query
-int GetEfatNoSubeKodu();                                                                // branch that the last numbers stand under
+bool UpdateEfatNoTek(const QString& Seri, TAltFat AltFat, const TGnlFatNo& No);  // with its own query
+int GetEfatNoSubeKodu();  // branch that the last numbers stand under
 // Last or next number of an answer; in another year than the given number's, of that year
 void GetEIrsYanitNo(const QString& Seri, bool Artir, const QString& Referans, QString& No);
 bool UpdateEIrsYanitNo(TXQuery& q, const QString& Seri, TAltFat AltFat, const QString& No);
-struct TEIrsaliyeYanitKalemObj {                        // what was received of a line
+struct TEIrsaliyeYanitKalemObj {  // what was received of a line
     int FSiraNo = 0;
     QString FStokKod, FStokAdi;
-    double FIrsaliyeMiktar = 0, FRejectedQuantity = 0, FShortQuantity = 0, FOverSupplyQuantity = 0, FReceivedQuantity = 0;
-    QString FIrsaliyeOlcuBr, FRejectedQuantityOlcuBr, FShortQuantityOlcuBr, FOverSupplayQuantityOlcuBr, FReceivedQuantityOlcuBr;
+    double FIrsaliyeMiktar = 0, FRejectedQuantity = 0, FShortQuantity = 0, FOverSupplyQuantity = 0,
+           FReceivedQuantity = 0;
+    QString FIrsaliyeOlcuBr, FRejectedQuantityOlcuBr, FShortQuantityOlcuBr, FOverSupplayQuantityOlcuBr,
+        FReceivedQuantityOlcuBr;
     QString FKalemAciklama;
-    int FDurum = 0;                                     // 0 accepted, 1 refused, 3 in part
+    int FDurum = 0;  // 0 accepted, 1 refused, 3 in part
 };
 void InsertEIrsYanitKalem(const QString& YanitId, const std::vector<TEIrsaliyeYanitKalemObj>& Kalemler);
-void UpdateEfaturaNo(TGnlFat& Fat);                                                     // ties the e-record to the document
-void ReleaseEfaturaRecord(TGnlFat& Fat);                                                // unties it
+void UpdateEfaturaNo(TGnlFat& Fat);       // ties the e-record to the document
+void ReleaseEfaturaRecord(TGnlFat& Fat);  // unties it
 // E-invoice number
-void GibFatIrsNoKontrol(const TGnlFatNo& No, const QString& Seri, bool Acik, QString& Sonuc, bool SeriTuret, const QDateTime& Tarih);
+void GibFatIrsNoKontrol(
+    const TGnlFatNo& No, const QString& Seri, bool Acik, QString& Sonuc, bool SeriTuret, const QDateTime& Tarih);
 // E-archive number
 void GibFatIrsNoYilKontrol(const TGnlFatNo& No, const QString& Seri, bool Acik, QString& Sonuc, const QDateTime& Tarih);
 // Number with the year
 void GibNoYilSonuKontrol(const TGnlFatNo& No, QString& Sonuc, const QDateTime& Tarih);
 // Official number of a document
-void GetGibFatIrsNo(TAltFat AltFat, const PARAM& Prm, const TCariKodu& CariKod, QString& Sonuc, bool NoKalsin, TIhrIthTip IhrTipi, TFatTip Tipi, const TGnlFatNo& No, const QDateTime& Tarih);
+void GetGibFatIrsNo(TAltFat AltFat, const PARAM& Prm, const TCariKodu& CariKod, QString& Sonuc, bool NoKalsin,
+    TIhrIthTip IhrTipi, TFatTip Tipi, const TGnlFatNo& No, const QDateTime& Tarih);
 // Used by another invoice or waybill; the document's own number excepts its row
 bool GibFatIrsNoVar(TAltFat AltFat, const QString& GibNo, bool Ihracat, const TGnlFatNo& KendiNo = {});
-bool GibNoKullanilmis(TAltFat AltFat, const QString& GibNo, bool Atla);                 // used by another e-waybill
+bool GibNoKullanilmis(TAltFat AltFat, const QString& GibNo, bool Atla);  // used by another e-waybill
 // Number is under e-number checks
-bool EfatNumaraKontrol(TAltFat AltFat, const PARAM& Prm, const TCariKodu& CariKod, TIhrIthTip IhrTipi, TFatTip Tipi, const TGnlFatNo& No, const QDateTime& Tarih);
+bool EfatNumaraKontrol(TAltFat AltFat, const PARAM& Prm, const TCariKodu& CariKod, TIhrIthTip IhrTipi, TFatTip Tipi,
+    const TGnlFatNo& No, const QDateTime& Tarih);
 // No gap in the series
 bool BelgeTarihKontrol(const TGnlFatNo& No, QString& EksikNo, int EBelgeTuru, TAltFat AltFat, const QDateTime& Tarih);

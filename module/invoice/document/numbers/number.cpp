@@ -9,7 +9,8 @@ void TFaturaDocNumber::SetUstBilgiler(TUstBilgiler* FatUstB)
 {
     FUstB = FatUstB;
     Number = FatUstB->FatIrs_No;
-    FunctionId = QString("FDoc_%1_%2").arg(int(FatUstB->FtIrSip)).arg(FatUstB->Yedek < ' ' ? QChar('0') : FatUstB->Yedek);
+    FunctionId =
+        QString("FDoc_%1_%2").arg(int(FatUstB->FtIrSip)).arg(FatUstB->Yedek < ' ' ? QChar('0') : FatUstB->Yedek);
     if (IsCariKeyedKind(FatUstB->FtIrSip))
         FunctionId += '_' + FatUstB->Cari.Kod;
 }
@@ -26,7 +27,8 @@ bool TFaturaDocNumber::IsNumberUsed(const QString& number)
     const TUstBilgiler& header = Needed(FUstB);
     const TCariKodu customer = IsCariKeyedKind(header.FtIrSip) ? header.Cari.Kod : TCariKodu();
     TXQuery q;
-    return q.RecSQL(TXQuery::SQLWithNoLock("Select FtIrSip From " + DocNumberTable(header) + ' ' + FatNoWhereClause(header.FtIrSip, number, header.Yedek, {}, customer)))
+    return q.RecSQL(TXQuery::SQLWithNoLock("Select FtIrSip From " + DocNumberTable(header) + ' '
+               + FatNoWhereClause(header.FtIrSip, number, header.Yedek, {}, customer)))
         || (header.FtIrSip == afSFat && IsEArsivRecord(number, afSFat, false));
 }
 
@@ -38,7 +40,7 @@ QString TFaturaDocNumber::GetLastNumber()
     const QString series = FEfatura ? given.left(3) : GetNumberPrefix(given);
     const auto bound = [&](QChar digit) { return QuotedSQLStr((series + QString(15, digit)).left(given.size())); };
     QString sql = "Select Max(FatIrs_No) From " + DocNumberTable(header) + " Where " + FtIrSipCondition(header.FtIrSip)
-                + "And FatIrs_No >= " + bound('0') + " And FatIrs_No <= " + bound('9');
+        + "And FatIrs_No >= " + bound('0') + " And FatIrs_No <= " + bound('9');
     if (header.Yedek > ' ' && header.Yedek != 'D' && header.Yedek != 'M')
         sql += " And Yedek = " + QuotedSQLStr(header.Yedek);
     TXQuery q;

@@ -13,7 +13,8 @@ QString FtIrSipCondition(TAltFat AltFat)
     return own + ' ';
 }
 
-QString FatNoWhereClause(TAltFat AltFat, const TGnlFatNo& No, QChar Yedek, const QString& EkSart, const TCariKodu& CariKod)
+QString FatNoWhereClause(
+    TAltFat AltFat, const TGnlFatNo& No, QChar Yedek, const QString& EkSart, const TCariKodu& CariKod)
 {
     QString clause = "Where " + FtIrSipCondition(AltFat) + "And FatIrs_No = " + QuotedSQLStr(No);
     if (!EkSart.isEmpty())
@@ -28,5 +29,6 @@ QString FatNoWhereClause(TAltFat AltFat, const TGnlFatNo& No, QChar Yedek, const
 // Purchase documents carry the numbers of the supplier.
 bool IsCariKeyedKind(TAltFat AltFat)
 {
-    return AltFat == afAFat || AltFat == afAIrs || AltFat == afSAIrs || AltFat == afSPAIrs || AltFat == afAProforma || AltFat == afAKProforma;
+    return AltFat == afAFat || AltFat == afAIrs || AltFat == afSAIrs || AltFat == afSPAIrs || AltFat == afAProforma
+        || AltFat == afAKProforma;
 }

@@ -2,8 +2,9 @@
 #pragma once
 #include "module/invoice/document/document.h"
 
-QString DocNumberTable(const TUstBilgiler& Ust);                                        // table of the kind
-QString FtIrSipCondition(TAltFat AltFat);                                               // kind condition
+QString DocNumberTable(const TUstBilgiler& Ust);  // table of the kind
+QString FtIrSipCondition(TAltFat AltFat);         // kind condition
 // Condition of one document
-QString FatNoWhereClause(TAltFat AltFat, const TGnlFatNo& No, QChar Yedek, const QString& EkSart, const TCariKodu& CariKod);
-bool IsCariKeyedKind(TAltFat AltFat);                                                   // numbers unique per supplier
+QString FatNoWhereClause(
+    TAltFat AltFat, const TGnlFatNo& No, QChar Yedek, const QString& EkSart, const TCariKodu& CariKod);
+bool IsCariKeyedKind(TAltFat AltFat);  // numbers unique per supplier

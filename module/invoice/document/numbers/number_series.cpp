@@ -12,14 +12,16 @@ static bool IsSeries(QChar letter, bool inUse) { return inUse && letter >= 'A' &
 // The row of a series. Issue slips are numbered apart from the transfers that share their letter.
 static std::string RowOf(TXQuery& q, QChar Seri, bool SeriVar, TAltFat AltFat)
 {
-    return "where " + q.WhereXValue().toStdString() + " and tip='" + AltFatKod[AltFat] + "' and alttip " + (AltFat == afAmbarC ? "='X'" : "is null")
-         + " and seri " + (IsSeries(Seri, SeriVar) ? "='" + std::string(1, char(Seri.toLatin1())) + "'" : "is null");
+    return "where " + q.WhereXValue().toStdString() + " and tip='" + AltFatKod[AltFat] + "' and alttip "
+        + (AltFat == afAmbarC ? "='X'" : "is null") + " and seri "
+        + (IsSeries(Seri, SeriVar) ? "='" + std::string(1, char(Seri.toLatin1())) + "'" : "is null");
 }
 
 void GetLastFaturaNo(TXQuery& q, QChar Seri, bool SeriVar, TGnlFatNo& No, bool Artir, TAltFat AltFat)
 {
     No = (Seri.isNull() ? QChar(' ') : Seri) + QString(14, '0');
-    if (const auto last = q.DataBase().run("select numara from tblfatuno " + RowOf(q, Seri, SeriVar, AltFat)); last->rows())
+    if (const auto last = q.DataBase().run("select numara from tblfatuno " + RowOf(q, Seri, SeriVar, AltFat));
+        last->rows())
         No = QString::fromUtf8(last->text(0, 0).value_or(""));
     if (No.startsWith(' '))
         No[0] = '0';
@@ -33,13 +35,18 @@ static void Write(TXQuery& q, QChar Seri, bool SeriVar, const TGnlFatNo& No, TAl
     const std::string sameSeries = (No.left(1) + QString(std::max<qsizetype>(No.size() - 1, 0), '_')).toStdString();
     const std::string update = "update tblfatuno set numara=$1 " + RowOf(q, Seri, SeriVar, AltFat);
     TKorvanBaseDbConnection& database = q.DataBase();
-    if ((onlyForward ? database.run(update + " and not (numara>=$1 and numara like $2)", {No.toStdString(), sameSeries}) : database.run(update, {No.toStdString()}))->affected())
+    if ((onlyForward ? database.run(update + " and not (numara>=$1 and numara like $2)", {No.toStdString(), sameSeries})
+                     : database.run(update, {No.toStdString()}))
+            ->affected())
         return;
-    const auto given = [](bool is, QChar letter) { return is ? db::Cell(std::string(1, char(letter.toLatin1()))) : db::Cell(); };
+    const auto given = [](bool is, QChar letter) {
+        return is ? db::Cell(std::string(1, char(letter.toLatin1()))) : db::Cell();
+    };
     try {
         database.run("insert into tblfatuno (sube_kodu,tip,numara,seri,alttip) values ($1,$2,$3,$4,$5)",
-                     {std::to_string(NeededSession().Branch()), std::string(1, AltFatKod[AltFat]), No.toStdString(), given(IsSeries(Seri, SeriVar), Seri), given(AltFat == afAmbarC, 'X')});
-    } catch (const EDuplicateKeyError&) {               // it is there, with a later number
+            {std::to_string(NeededSession().Branch()), std::string(1, AltFatKod[AltFat]), No.toStdString(),
+                given(IsSeries(Seri, SeriVar), Seri), given(AltFat == afAmbarC, 'X')});
+    } catch (const EDuplicateKeyError&) {  // it is there, with a later number
     }
 }
 
@@ -53,8 +60,8 @@ bool UpdateFaturaNo(TXQuery& q, QChar Seri, bool SeriVar, const TGnlFatNo& No, T
     }
 }
 
-// After the document's commit: until then its number may be given up, and nobody waits for the row of the series. Of two documents that
-// are saved at once the higher number stays. The document is saved, whatever happens here.
+// After the document's commit: until then its number may be given up, and nobody waits for the row of the series. Of
+// two documents that are saved at once the higher number stays. The document is saved, whatever happens here.
 bool StoreFaturaNo(QChar Seri, bool SeriVar, TAltFat AltFat, const TGnlFatNo& No)
 {
     NeededSession().Connection().atEnd([=](bool committed) {
@@ -93,11 +100,13 @@ void GetDefaultSeri(TAltFat AltFat, QString& Sonuc)
     Sonuc = next;
 }
 
-// The digits at the end go up by one. They may grow by a place while there is room; behind that the series is at its end.
+// The digits at the end go up by one. They may grow by a place while there is room; behind that the series is at its
+// end.
 static QString Next(const QString& number, int width)
 {
     qsizetype digits = 0;
-    while (digits < number.size() && number[number.size() - 1 - digits] >= '0' && number[number.size() - 1 - digits] <= '9')
+    while (digits < number.size() && number[number.size() - 1 - digits] >= '0'
+        && number[number.size() - 1 - digits] <= '9')
         digits++;
     if (!digits)
         return number;

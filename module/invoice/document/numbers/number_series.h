@@ -7,8 +7,9 @@ class TCustomEdit;
 void GetLastFaturaNo(TXQuery& q, QChar Seri, bool SeriVar, TGnlFatNo& No, bool Artir, TAltFat AltFat);
 // Stores the last number
 bool UpdateFaturaNo(TXQuery& q, QChar Seri, bool SeriVar, const TGnlFatNo& No, TAltFat AltFat);
-bool StoreFaturaNo(QChar Seri, bool SeriVar, TAltFat AltFat, const TGnlFatNo& No);      // the same with its own query
-void GetNextFaturaNo(TCustomEdit& Edit, QChar SeriVar, TXQuery& q, TAltFat AltFat);     // next number into a field when a letter is typed
-void GetDefaultSeri(TAltFat AltFat, QString& Sonuc);                                    // next number of the default series
-TGnlFatNo IncBelgeNo15(const TGnlFatNo& No);                                            // trailing digits + 1, width kept
-TText<16> IncBelgeNo16(const TText<16>& No);                                            // the same for 16 characters
+bool StoreFaturaNo(QChar Seri, bool SeriVar, TAltFat AltFat, const TGnlFatNo& No);  // the same with its own query
+// next number into a field when a letter is typed
+void GetNextFaturaNo(TCustomEdit& Edit, QChar SeriVar, TXQuery& q, TAltFat AltFat);
+void GetDefaultSeri(TAltFat AltFat, QString& Sonuc);  // next number of the default series
+TGnlFatNo IncBelgeNo15(const TGnlFatNo& No);          // trailing digits + 1, width kept
+TText<16> IncBelgeNo16(const TText<16>& No);          // the same for 16 characters

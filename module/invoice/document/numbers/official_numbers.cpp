@@ -1,4 +1,5 @@
-// Official numbers: three characters of the series, the year, nine digits. They are built from the document's own number.
+// Official numbers: three characters of the series, the year, nine digits. They are built from the document's own
+// number.
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
@@ -6,23 +7,31 @@
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/params/param_record.h"
 
-static bool Exists(const std::string& from, std::initializer_list<db::Cell> values) { return NeededSession().Connection().run("select 1 from " + from, values)->rows() > 0; }
+static bool Exists(const std::string& from, std::initializer_list<db::Cell> values)
+{
+    return NeededSession().Connection().run("select 1 from " + from, values)->rows() > 0;
+}
 
 static QString YearAndDigits(const QString& number, const QDateTime& date)
 {
-    return QString("%1").arg(date.date().year(), 4, 10, QChar('0')) + (ReadSettingBool("FATURA", "GIBFATIRSNOYILSONKAR") ? number.right(9) : '0' + number.right(8));
+    return QString("%1").arg(date.date().year(), 4, 10, QChar('0'))
+        + (ReadSettingBool("FATURA", "GIBFATIRSNOYILSONKAR") ? number.right(9) : '0' + number.right(8));
 }
 
 // The number's own series when it is one of that family.
 static QString SeriesOf(const QString& number, bool archive)
 {
     const QString series = number.left(3).toUpper();
-    return Exists(std::string("efatseri where seri=$1 and coalesce(c_yedek1,' ')") + (archive ? "='A'" : "<>'A'"), {series.toStdString()}) ? series : QString();
+    return Exists(std::string("efatseri where seri=$1 and coalesce(c_yedek1,' ')") + (archive ? "='A'" : "<>'A'"),
+               {series.toStdString()})
+        ? series
+        : QString();
 }
 
 static QString OrGib(const QString& series) { return series.isEmpty() ? QString("GIB") : series; }
 
-void GibFatIrsNoKontrol(const TGnlFatNo& No, const QString& Seri, bool Acik, QString& Sonuc, bool SeriTuret, const QDateTime& Tarih)
+void GibFatIrsNoKontrol(
+    const TGnlFatNo& No, const QString& Seri, bool Acik, QString& Sonuc, bool SeriTuret, const QDateTime& Tarih)
 {
     const bool own = ReadSettingBool("EFATURA", "FATNOSERIDEGISKEN");
     QString series = own ? No.left(3) : Seri;
@@ -36,11 +45,18 @@ void GibFatIrsNoYilKontrol(const TGnlFatNo& No, const QString&, bool Acik, QStri
     Sonuc = (Acik ? OrGib(SeriesOf(No, true)) + YearAndDigits(No, Tarih) : QString(No)).toUpper();
 }
 
-void GibNoYilSonuKontrol(const TGnlFatNo& No, QString& Sonuc, const QDateTime& Tarih) { Sonuc = No.left(3) + YearAndDigits(No, Tarih); }
+void GibNoYilSonuKontrol(const TGnlFatNo& No, QString& Sonuc, const QDateTime& Tarih)
+{
+    Sonuc = No.left(3) + YearAndDigits(No, Tarih);
+}
 
-static bool IsExport(TIhrIthTip terms, TFatTip type, const PARAM& prm) { return type == ftIhracat && terms != ftIhrKayit && terms != ftIhrKurFarki && prm.EFATIHRACAT; }
+static bool IsExport(TIhrIthTip terms, TFatTip type, const PARAM& prm)
+{
+    return type == ftIhracat && terms != ftIhrKayit && terms != ftIhrKurFarki && prm.EFATIHRACAT;
+}
 
-void GetGibFatIrsNo(TAltFat AltFat, const PARAM& Prm, const TCariKodu& CariKod, QString& Sonuc, bool NoKalsin, TIhrIthTip IhrTipi, TFatTip Tipi, const TGnlFatNo& No, const QDateTime& Tarih)
+void GetGibFatIrsNo(TAltFat AltFat, const PARAM& Prm, const TCariKodu& CariKod, QString& Sonuc, bool NoKalsin,
+    TIhrIthTip IhrTipi, TFatTip Tipi, const TGnlFatNo& No, const QDateTime& Tarih)
 {
     Sonuc.clear();
     const bool invoice = AltFat == afSFat || AltFat == afAFat;
@@ -52,7 +68,7 @@ void GetGibFatIrsNo(TAltFat AltFat, const PARAM& Prm, const TCariKodu& CariKod, 
         if (Prm.EARSIVUYGULANSIN == 'E')
             GibFatIrsNoYilKontrol(No, series, true, Sonuc, Tarih);
     } else if (GetEfatCariTarih(CariKod, Tarih)) {
-        const bool supplier = AltFat == afAFat;         // he gives his invoices their numbers
+        const bool supplier = AltFat == afAFat;  // he gives his invoices their numbers
         if (supplier && !ReadSettingBool("FATURA", "OTOALISFATNO"))
             Sonuc.clear();
         else
@@ -66,10 +82,13 @@ void GetGibFatIrsNo(TAltFat AltFat, const PARAM& Prm, const TCariKodu& CariKod, 
 
 bool GibFatIrsNoVar(TAltFat AltFat, const QString& GibNo, bool Ihracat, const TGnlFatNo& KendiNo)
 {
-    if (!OneOf(AltFat, {afSFat, afSIrs, afSProforma}) || GibNo.isEmpty() || ReadSettingBool("FATURA", "GIBFATIRSNOKONTROL") || (Ihracat && ReadSettingBool("FATURA", "IRS_IHR_CARI_ISLE")))
+    if (!OneOf(AltFat, {afSFat, afSIrs, afSProforma}) || GibNo.isEmpty()
+        || ReadSettingBool("FATURA", "GIBFATIRSNOKONTROL")
+        || (Ihracat && ReadSettingBool("FATURA", "IRS_IHR_CARI_ISLE")))
         return false;
     const db::Cell number = GibNo.toStdString(), own = KendiNo.toStdString();
-    return (AltFat != afSProforma && Exists("tblfatuirs where gib_fatirs_no=$1 and ftirsip in ('1','3') and fatirs_no<>$2", {number, own}))
+    return (AltFat != afSProforma
+               && Exists("tblfatuirs where gib_fatirs_no=$1 and ftirsip in ('1','3') and fatirs_no<>$2", {number, own}))
         || Exists("tblproformamas where gib_fatirs_no=$1 and fatirs_no<>$2", {number, own});
 }
 
@@ -78,14 +97,17 @@ bool GibNoKullanilmis(TAltFat AltFat, const QString& GibNo, bool Atla)
     if (Atla || !OneOf(AltFat, {afSIrs, afDepo, afLokalDepo, afAmbarC}) || GibNo.isEmpty())
         return false;
     const db::Cell number = GibNo.toStdString();
-    return Exists("tblfatuirs where ebelge=1 and gib_fatirs_no=$1", {number}) || Exists("tblefatura where ftirsip in ('3','8') and gib_fatirs_no=$1", {number});
+    return Exists("tblfatuirs where ebelge=1 and gib_fatirs_no=$1", {number})
+        || Exists("tblefatura where ftirsip in ('3','8') and gib_fatirs_no=$1", {number});
 }
 
 // Whoever has the right may type the number as he likes.
-bool EfatNumaraKontrol(TAltFat AltFat, const PARAM& Prm, const TCariKodu& CariKod, TIhrIthTip IhrTipi, TFatTip Tipi, const TGnlFatNo& No, const QDateTime& Tarih)
+bool EfatNumaraKontrol(TAltFat AltFat, const PARAM& Prm, const TCariKodu& CariKod, TIhrIthTip IhrTipi, TFatTip Tipi,
+    const TGnlFatNo& No, const QDateTime& Tarih)
 {
     const auto bound = [] { return !CheckRight110(poOther); };
-    const bool registered = (Prm.EFATUYGULANSIN == 'E' || Prm.EARSIVUYGULANSIN == 'E' || Prm.EFATIHRACAT) && GetEfatCariTarih(CariKod, Tarih);
+    const bool registered = (Prm.EFATUYGULANSIN == 'E' || Prm.EARSIVUYGULANSIN == 'E' || Prm.EFATIHRACAT)
+        && GetEfatCariTarih(CariKod, Tarih);
     if (Prm.EFATUYGULANSIN == 'E' && registered)
         return AltFat != afAFat && bound();
     if (Prm.EARSIVUYGULANSIN == 'E' && !registered && CheckEArchiveSeries(No.left(3)))

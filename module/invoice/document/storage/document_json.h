@@ -1,12 +1,13 @@
-// A document as text: for its export and import, and for the archive of deleted documents. TGnlFat::FaturaToJson and JsonToFatura write and read it.
+// A document as text: for its export and import, and for the archive of deleted documents. TGnlFat::FaturaToJson and
+// JsonToFatura write and read it.
 #pragma once
 #include <QDateTime>
 #include <QJsonObject>
 
-class JsonObject : public QJsonObject {};               // what OnAfterSerialize gets
+class JsonObject : public QJsonObject {};  // what OnAfterSerialize gets
 
-QString JsonText(const QJsonValue& value);              // compact, in plain ASCII
-double JsonNumberToFloat(const QString& text);          // with a point or a comma; 0 when it is no number
+QString JsonText(const QJsonValue& value);      // compact, in plain ASCII
+double JsonNumberToFloat(const QString& text);  // with a point or a comma; 0 when it is no number
 
 // Dates are days since 30 December 1899, with the time as a fraction; 0 is none.
 double JsonDate(const QDateTime& date);

@@ -12,28 +12,36 @@ static QString Quoted(const QString& text) { return QuotedSQLStr(text); }
 
 namespace {
 // Rows beside the header, found by its whole key.
-struct TCompanion { const char *table, *kind, *number, *customer; };
-constexpr TCompanion Companions[] = {
-    {"TBLFATUEK", "FKOD", "FATIRSNO", "CKOD"},          {"TBLFATUVADE", "FKOD", "FATIRSNO", "CKOD"},
-    {"TBLHALMASRAFEK", "FKOD", "FATIRSNO", "CKOD"},     {"TBLFATUIRSDOVINFO", "FTIRSIP", "FATIRS_NO", "CARI_KODU"},
-    {"TBLSSATIRAC", "BGTIP", "FATNO", "CKOD"},          {"TBLGECERSIZBELGE", "FTIRSIP", "FATIRS_NO", "CARI_KODU"},
-    {"TBLFATUIRSSAHAEK", "FTIRSIP", "FATIRS_NO", "CARI_KODU"}, {"TBLSIPAMASSAHAEK", "FTIRSIP", "FATIRS_NO", "CARI_KODU"}};
+struct TCompanion {
+    const char *table, *kind, *number, *customer;
+};
+constexpr TCompanion Companions[] = {{"TBLFATUEK", "FKOD", "FATIRSNO", "CKOD"},
+    {"TBLFATUVADE", "FKOD", "FATIRSNO", "CKOD"}, {"TBLHALMASRAFEK", "FKOD", "FATIRSNO", "CKOD"},
+    {"TBLFATUIRSDOVINFO", "FTIRSIP", "FATIRS_NO", "CARI_KODU"}, {"TBLSSATIRAC", "BGTIP", "FATNO", "CKOD"},
+    {"TBLGECERSIZBELGE", "FTIRSIP", "FATIRS_NO", "CARI_KODU"},
+    {"TBLFATUIRSSAHAEK", "FTIRSIP", "FATIRS_NO", "CARI_KODU"},
+    {"TBLSIPAMASSAHAEK", "FTIRSIP", "FATIRS_NO", "CARI_KODU"}};
 
 class KeyMove {
 public:
-    KeyMove(TGnlFat& document, const TUstBilgiler& oldKey, const TUstBilgiler& newKey) : fat(document), from(oldKey), to(newKey) {}
+    KeyMove(TGnlFat& document, const TUstBilgiler& oldKey, const TUstBilgiler& newKey)
+        : fat(document), from(oldKey), to(newKey)
+    {}
     void Run();
 private:
     bool Renumbered() const { return from.FatIrs_No != to.FatIrs_No; }
     bool Reassigned() const { return from.Cari.Kod != to.Cari.Kod; }
-    void Add(const char* table, const QString& text)     // "#" is the table; parts of the suite that are not installed have none
+    // "#" is the table; parts of the suite that are not installed have none
+    void Add(const char* table, const QString& text)
     {
         if (db::CatalogueOf(table))
             statements.push_back(QString(text).replace("#", table).toStdString());
     }
     void Renumber(const char* table, const char* column, const QString& more = {})
     {
-        Add(table, QString("update # set %1=%2 where %1=%3 %4").arg(column, Quoted(to.FatIrs_No), Quoted(from.FatIrs_No), more));
+        Add(table,
+            QString("update # set %1=%2 where %1=%3 %4")
+                .arg(column, Quoted(to.FatIrs_No), Quoted(from.FatIrs_No), more));
     }
     void Header();
     void Files();
@@ -53,17 +61,26 @@ private:
 
 void KeyMove::Header()
 {
-    const auto is = [&](const char* customer, const TUstBilgiler& u) { return QString("coalesce(%1,'')=%2").arg(customer, Quoted(u.Cari.Kod)); };
+    const auto is = [&](const char* customer, const TUstBilgiler& u) {
+        return QString("coalesce(%1,'')=%2").arg(customer, Quoted(u.Cari.Kod));
+    };
     const auto orNull = [](const QString& text) { return text.isEmpty() ? QString("null") : Quoted(text); };
-    Add(AltFatUstTablo[kind], "update # set fatirs_no=" + Quoted(to.FatIrs_No) + ", cari_kodu=" + orNull(to.Cari.Kod) + ", cari_kod2=" + orNull(to.Cari_Kod2) + ", gib_fatirs_no=" + orNull(to.Gib_Fatirs_No)
-        + ", bag_tutar=" + QString::number(to.BaglantiNo) + " where ftirsip=" + QuotedKindCode(kind) + " and fatirs_no=" + Quoted(from.FatIrs_No) + " and " + is("cari_kodu", from) + ownBranch);
+    Add(AltFatUstTablo[kind],
+        "update # set fatirs_no=" + Quoted(to.FatIrs_No) + ", cari_kodu=" + orNull(to.Cari.Kod)
+            + ", cari_kod2=" + orNull(to.Cari_Kod2) + ", gib_fatirs_no=" + orNull(to.Gib_Fatirs_No)
+            + ", bag_tutar=" + QString::number(to.BaglantiNo) + " where ftirsip=" + QuotedKindCode(kind)
+            + " and fatirs_no=" + Quoted(from.FatIrs_No) + " and " + is("cari_kodu", from) + ownBranch);
     for (const TCompanion& c : Companions) {
         const bool byBranch = db::CatalogueOf(c.table)->column("sube_kodu");
         const auto rows = [&](const TUstBilgiler& u) {
-            return QString(" where %1=%2 and %3=%4 and %5").arg(c.kind, QuotedKindCode(kind), c.number, Quoted(u.FatIrs_No), is(c.customer, u)) + (byBranch ? ownBranch : QString());
+            return QString(" where %1=%2 and %3=%4 and %5")
+                       .arg(c.kind, QuotedKindCode(kind), c.number, Quoted(u.FatIrs_No), is(c.customer, u))
+                + (byBranch ? ownBranch : QString());
         };
-        Add(c.table, "delete from #" + rows(to));        // left behind by a document that is gone
-        Add(c.table, QString("update # set %1=%2, %3=%4").arg(c.number, Quoted(to.FatIrs_No), c.customer, orNull(to.Cari.Kod)) + rows(from));
+        Add(c.table, "delete from #" + rows(to));  // left behind by a document that is gone
+        Add(c.table,
+            QString("update # set %1=%2, %3=%4").arg(c.number, Quoted(to.FatIrs_No), c.customer, orNull(to.Cari.Kod))
+                + rows(from));
     }
     const QString sundry = "ftirsip=" + QuotedKindCode(kind) + ownBranch;
     if (Reassigned() && from.Cari.Kod == QString(15, '0'))
@@ -71,12 +88,18 @@ void KeyMove::Header()
     Renumber("TBLMUHTELIFCASABIT", "fatirs_no", "and " + sundry);
     if (!from.Gib_Fatirs_No.isEmpty() && from.Gib_Fatirs_No != to.Gib_Fatirs_No && from.EBelgeKont == 1) {
         Add("TBLEIRSEK", "delete from # where gib_fatirs_no=" + Quoted(to.Gib_Fatirs_No));
-        Add("TBLEIRSEK", "update # set gib_fatirs_no=" + Quoted(to.Gib_Fatirs_No) + " where gib_fatirs_no=" + Quoted(from.Gib_Fatirs_No));
+        Add("TBLEIRSEK",
+            "update # set gib_fatirs_no=" + Quoted(to.Gib_Fatirs_No)
+                + " where gib_fatirs_no=" + Quoted(from.Gib_Fatirs_No));
     }
     for (const char* cards : {"TBLTAHSILAT", "TBLODEME", "TBLKARTODEMETRA"})
-        Add(cards, "update # set entegrefkey=" + Quoted(PostingKey(to)) + " where entegrefkey=" + Quoted(PostingKey(from)));
-    if (kind == afSFat)                                  // refunds of a return
-        Add("TBLFATIADEESLEME", "update # set fatno=" + Quoted(to.FatIrs_No) + ", cari_kodu=" + Quoted(to.Cari.Kod) + " where fattip='1' and fatno=" + Quoted(from.FatIrs_No) + " and cari_kodu=" + Quoted(from.Cari.Kod) + ownBranch);
+        Add(cards,
+            "update # set entegrefkey=" + Quoted(PostingKey(to)) + " where entegrefkey=" + Quoted(PostingKey(from)));
+    if (kind == afSFat)  // refunds of a return
+        Add("TBLFATIADEESLEME",
+            "update # set fatno=" + Quoted(to.FatIrs_No) + ", cari_kodu=" + Quoted(to.Cari.Kod)
+                + " where fattip='1' and fatno=" + Quoted(from.FatIrs_No) + " and cari_kodu=" + Quoted(from.Cari.Kod)
+                + ownBranch);
 }
 
 // Those of a line have "_" and its row behind the code of the document.
@@ -84,29 +107,46 @@ void KeyMove::Files()
 {
     const QString before = BelgeEvrakKodu(from), after = BelgeEvrakKodu(to), length = QString::number(before.size());
     const int own = OneOf(kind, {afASip, afSSip}) ? 12 : kind >= afAlTalep && kind <= afSatTeklif ? 13 : 11;
-    Add("TBLEVRAK", "update # set kod=" + Quoted(after) + " where kod=" + Quoted(before) + " and tablotipi=" + QString::number(own));
+    Add("TBLEVRAK",
+        "update # set kod=" + Quoted(after) + " where kod=" + Quoted(before)
+            + " and tablotipi=" + QString::number(own));
     if (const int files = KalemEvrakTipi(kind))
-        Add("TBLEVRAK", "update # set kod=" + Quoted(after) + "||substr(kod," + length + "+1) where left(kod," + length + "+1)=" + Quoted(before + '_') + " and tablotipi=" + QString::number(files));
+        Add("TBLEVRAK",
+            "update # set kod=" + Quoted(after) + "||substr(kod," + length + "+1) where left(kod," + length
+                + "+1)=" + Quoted(before + '_') + " and tablotipi=" + QString::number(files));
 }
 
 void KeyMove::Lines()
 {
     const char* table = KalemTablosu(kind);
     QString rows;
-    BuildKalemSelect({.AltFat = kind, .No = from.FatIrs_No, .CariKod = from.Cari.Kod, .Yedek = fat.IsDepoBelgesi() ? from.Yedek : QChar(), .Sube = fat.SubeFiltresiz() ? QString() : QString::number(from.Sube),
-                      .FizikiTablo = true, .SubeFiltresiz = from.SipIrsFatFlag == 'P', .Yalin = true, .SadeceSart = true}, rows);
+    BuildKalemSelect(
+        {.AltFat = kind,
+            .No = from.FatIrs_No,
+            .CariKod = from.Cari.Kod,
+            .Yedek = fat.IsDepoBelgesi() ? from.Yedek : QChar(),
+            .Sube = fat.SubeFiltresiz() ? QString() : QString::number(from.Sube),
+            .FizikiTablo = true,
+            .SubeFiltresiz = from.SipIrsFatFlag == 'P',
+            .Yalin = true,
+            .SadeceSart = true},
+        rows);
     const QString number = Quoted(to.FatIrs_No), customer = Quoted(to.Cari.Kod), earlier = Quoted(from.Cari.Kod);
-    Add("TBLSERITRA", "update # set belgeno=" + number + " where belgeno=" + Quoted(from.FatIrs_No) + " and stra_inc in (select inckeyno from " + table + rows + ')');
+    Add("TBLSERITRA",
+        "update # set belgeno=" + number + " where belgeno=" + Quoted(from.FatIrs_No)
+            + " and stra_inc in (select inckeyno from " + table + rows + ')');
     QString values = "fisno=" + number;
-    if (OneOf(kind, {afSIrs, afAIrs}))                   // waybill lines name their own waybill
-        values += ", irsaliye_no=case when irsaliye_no=" + Quoted(from.FatIrs_No) + " then " + number + " else irsaliye_no end";
+    if (OneOf(kind, {afSIrs, afAIrs}))  // waybill lines name their own waybill
+        values += ", irsaliye_no=case when irsaliye_no=" + Quoted(from.FatIrs_No) + " then " + number
+            + " else irsaliye_no end";
     if (!fat.IsDepoBelgesi())
         values += ", sthar_aciklama=" + customer;
     const bool ownDelivery = from.Cari_Kod2 != to.Cari_Kod2 || to.Cari_Kod2.isEmpty();
     if (Reassigned() && ownDelivery)
-        values += ", sthar_carikod=case when sthar_carikod=" + earlier + " then " + Quoted(to.Cari_Kod2.isEmpty() ? QString(to.Cari.Kod) : QString(to.Cari_Kod2)) + " else sthar_carikod end";
+        values += ", sthar_carikod=case when sthar_carikod=" + earlier + " then "
+            + Quoted(to.Cari_Kod2.isEmpty() ? QString(to.Cari.Kod) : QString(to.Cari_Kod2)) + " else sthar_carikod end";
     if (Reassigned())
-        values += ", baglanti_no=0";                     // the contract was one of the earlier customer
+        values += ", baglanti_no=0";  // the contract was one of the earlier customer
     Add(table, "update # set " + values + rows);
 }
 
@@ -114,64 +154,96 @@ void KeyMove::Links()
 {
     const QString type = QString::number(QString(QChar(AltFatKod[kind])).toInt(nullptr, 36));
     for (const char* end : {"kaynak", "hedef"})
-        Add("TBLBELGEBAGLANTI", QString("update # set %1_belge_no=%2, %1_carikodu=%3 where %1_belge_no=%4 and %1_carikodu=%5 and %1_belge_tipi=%6")
-                                    .arg(end, Quoted(to.FatIrs_No), Quoted(to.Cari.Kod), Quoted(from.FatIrs_No), Quoted(from.Cari.Kod), type));
+        Add("TBLBELGEBAGLANTI",
+            QString("update # set %1_belge_no=%2, %1_carikodu=%3 where %1_belge_no=%4 and %1_carikodu=%5 and "
+                    "%1_belge_tipi=%6")
+                .arg(end, Quoted(to.FatIrs_No), Quoted(to.Cari.Kod), Quoted(from.FatIrs_No), Quoted(from.Cari.Kod),
+                    type));
 }
 
-// Waybills that were set aside for an invoice know it, and an invoice knows its waybills. A waybill that was invoiced in parts stands there twice.
+// Waybills that were set aside for an invoice know it, and an invoice knows its waybills. A waybill that was invoiced
+// in parts stands there twice.
 void KeyMove::Waybills()
 {
     const bool sale = AltFatGC[kind] == 'C';
-    const QString aside = sale ? "('A','E','Z')" : "('B','F')", number = Quoted(to.FatIrs_No), before = Quoted(from.FatIrs_No), customer = Quoted(from.Cari.Kod);
+    const QString aside = sale ? "('A','E','Z')" : "('B','F')", number = Quoted(to.FatIrs_No),
+                  before = Quoted(from.FatIrs_No), customer = Quoted(from.Cari.Kod);
     if (fat.IsFatura()) {
-        Add("TBLFATUIRS", "update # set s_yedek1=" + number + " where s_yedek1=" + before + " and ftirsip in " + (sale ? "('3','A','E','Z')" : "('4','B','F')") + " and cari_kodu=" + customer + ownBranch);
-        Add("TBLSTHAR", "update # set irsaliye_no=" + number + " where irsaliye_no=" + before + " and sthar_ftirsip in " + aside + " and sthar_aciklama=" + customer + ownBranch);
+        Add("TBLFATUIRS",
+            "update # set s_yedek1=" + number + " where s_yedek1=" + before + " and ftirsip in "
+                + (sale ? "('3','A','E','Z')" : "('4','B','F')") + " and cari_kodu=" + customer + ownBranch);
+        Add("TBLSTHAR",
+            "update # set irsaliye_no=" + number + " where irsaliye_no=" + before + " and sthar_ftirsip in " + aside
+                + " and sthar_aciklama=" + customer + ownBranch);
     } else if (OneOf(kind, {afSIrs, afAIrs})) {
-        Add("TBLFATUIRS", "update # set fatirs_no=" + number + " where fatirs_no=" + before + " and ftirsip in " + aside + " and cari_kodu=" + customer + ownBranch);
-        Add("TBLSTHAR", "update # set fisno=" + number + " where fisno=" + before + " and sthar_ftirsip in " + aside + " and sthar_aciklama=" + customer + ownBranch);
-        Add("TBLSTHAR", "update # set irsaliye_no=" + number + " where irsaliye_no=" + before + " and sthar_ftirsip=" + (sale ? "'1'" : "'2'") + " and sthar_aciklama=" + customer + ownBranch);
+        Add("TBLFATUIRS",
+            "update # set fatirs_no=" + number + " where fatirs_no=" + before + " and ftirsip in " + aside
+                + " and cari_kodu=" + customer + ownBranch);
+        Add("TBLSTHAR",
+            "update # set fisno=" + number + " where fisno=" + before + " and sthar_ftirsip in " + aside
+                + " and sthar_aciklama=" + customer + ownBranch);
+        Add("TBLSTHAR",
+            "update # set irsaliye_no=" + number + " where irsaliye_no=" + before
+                + " and sthar_ftirsip=" + (sale ? "'1'" : "'2'") + " and sthar_aciklama=" + customer + ownBranch);
         Renumber("TARTIMBLG", "irsaliye_no", "and cari_kodu=" + customer);
         if (kind == afAIrs)
             Renumber("TBLKKMAS", "irsaliyeno", "and v_yedek10='I'");
     }
 }
 
-// The database counts what was delivered of an order, line by line: it counts again when the deliveries get the new number.
+// The database counts what was delivered of an order, line by line: it counts again when the deliveries get the new
+// number.
 void KeyMove::Orders()
 {
     if (!fat.IsSiparis())
         return;
-    const QString number = Quoted(to.FatIrs_No), before = Quoted(from.FatIrs_No), side = kind == afSSip ? "'C'" : "'G'", branch = from.Sube < 0 ? QString() : ownBranch;
-    Add("TBLSIPATRA", "update # set firma_dovtut=0, firma_dovmal=0, f_yedek3=0, f_yedek4=0 where fisno=" + number + " and sthar_ftirsip=" + QuotedKindCode(kind) + ownBranch);
+    const QString number = Quoted(to.FatIrs_No), before = Quoted(from.FatIrs_No), side = kind == afSSip ? "'C'" : "'G'",
+                  branch = from.Sube < 0 ? QString() : ownBranch;
+    Add("TBLSIPATRA",
+        "update # set firma_dovtut=0, firma_dovmal=0, f_yedek3=0, f_yedek4=0 where fisno=" + number
+            + " and sthar_ftirsip=" + QuotedKindCode(kind) + ownBranch);
     // Goods that came back stand on the other side; the receiving side of a transfer repeats the issuing one.
-    const QString delivered = "sthar_sipnum=" + before + " and (sthar_gckod=" + side + ")<>(coalesce(i_yedek8,0)=255 and sthar_ftirsip in ('1','2','3','4'))";
+    const QString delivered = "sthar_sipnum=" + before + " and (sthar_gckod=" + side
+        + ")<>(coalesce(i_yedek8,0)=255 and sthar_ftirsip in ('1','2','3','4'))";
     if (kind == afSSip)
-        Add("TBLSTHAR", "update # r set sthar_sipnum=" + number + " where sthar_ftirsip='9' and sthar_sipnum=" + before
-                            + " and exists (select 1 from tblsthar i where i.fisno=r.fisno and i.sira=r.sira and i.sthar_ftirsip='8' and i.sthar_sipnum=r.sthar_sipnum and i.sthar_gckod='C')");
+        Add("TBLSTHAR",
+            "update # r set sthar_sipnum=" + number + " where sthar_ftirsip='9' and sthar_sipnum=" + before
+                + " and exists (select 1 from tblsthar i where i.fisno=r.fisno and i.sira=r.sira and "
+                  "i.sthar_ftirsip='8' and i.sthar_sipnum=r.sthar_sipnum and i.sthar_gckod='C')");
     Add("TBLSTHAR", "update # set sthar_sipnum=" + number + " where " + delivered + branch);
-    Renumber(AltFatUstTablo[kind], "s_yedek1", "and ftirsip=" + QuotedKindCode(kind) + ownBranch);         // its revisions
+    Renumber(AltFatUstTablo[kind], "s_yedek1", "and ftirsip=" + QuotedKindCode(kind) + ownBranch);  // its revisions
     if (kind != afSSip)
-        return Add("TBLMRPSIPBELGELOG", "update # set belgeno=" + number + " where belgeno=" + before + " and sat_sip_sube_kodu=" + QString::number(from.Sube) + " and sipkont is not null");
+        return Add("TBLMRPSIPBELGELOG",
+            "update # set belgeno=" + number + " where belgeno=" + before
+                + " and sat_sip_sube_kodu=" + QString::number(from.Sube) + " and sipkont is not null");
     Renumber("TBLSEVKTRA", "sipno", "and tip=1");
-    Add("TBLKUMGENEL", "delete from # where strpos(anahtar," + before + ")>0 and functionid=1");          // totals that were kept for it
+    // totals that were kept for it
+    Add("TBLKUMGENEL", "delete from # where strpos(anahtar," + before + ")>0 and functionid=1");
     for (const char* column : {"siparis_no", "tepesipno"})
         Renumber("TBLISEMRI", column);
-    for (const auto& [table, column] : {std::pair{"MRPPLAN", "sipno"}, {"MRPSIP", "sipno"}, {"MRP_DETAIL", "tepesipno"}, {"BCK_MRPPLAN", "sipno"}, {"BCK_MRPSIP", "tepesipno"}, {"BCK_MRP_DETAIL", "tepesipno"}})
+    for (const auto& [table, column] : {std::pair{"MRPPLAN", "sipno"}, {"MRPSIP", "sipno"}, {"MRP_DETAIL", "tepesipno"},
+             {"BCK_MRPPLAN", "sipno"}, {"BCK_MRPSIP", "tepesipno"}, {"BCK_MRP_DETAIL", "tepesipno"}})
         Renumber(table, column);
 }
 
-// Offers and orders name the request that they come from, orders their offer as well. What was ordered is counted again, too.
+// Offers and orders name the request that they come from, orders their offer as well. What was ordered is counted
+// again, too.
 void KeyMove::Offers()
 {
     if (!fat.IsTalepTeklif())
         return;
     const bool request = kind == afAlTalep || kind == afSatTalep, sale = kind >= afSatTalep;
     const QString number = Quoted(to.FatIrs_No), before = Quoted(from.FatIrs_No);
-    Add("TBLTEKLIFTRA", "update # set firma_dovtut=0, firma_dovmal=0 where fisno=" + number + " and sthar_ftirsip=" + QuotedKindCode(kind) + ownBranch);
+    Add("TBLTEKLIFTRA",
+        "update # set firma_dovtut=0, firma_dovmal=0 where fisno=" + number
+            + " and sthar_ftirsip=" + QuotedKindCode(kind) + ownBranch);
     const char* const column = request ? "ambar_kabulno" : "irsaliye_no";
-    Renumber("TBLSIPATRA", column, QString("and ") + (request ? "stra_irskont" : "i_yedek8") + ">0 and sthar_ftirsip=" + (sale ? "'6'" : "'7'") + ownBranch);
+    Renumber("TBLSIPATRA", column,
+        QString("and ") + (request ? "stra_irskont" : "i_yedek8") + ">0 and sthar_ftirsip=" + (sale ? "'6'" : "'7'")
+            + ownBranch);
     if (request)
-        Renumber("TBLTEKLIFTRA", column, QString("and stra_irskont>0 and sthar_ftirsip=") + (sale ? "'H'" : "'D'") + ownBranch);
+        Renumber("TBLTEKLIFTRA", column,
+            QString("and stra_irskont>0 and sthar_ftirsip=") + (sale ? "'H'" : "'D'") + ownBranch);
     Renumber("TBLTEKLIFMAS", "s_yedek1", "and ftirsip=" + QuotedKindCode(kind) + ownBranch);
 }
 
@@ -180,12 +252,14 @@ void KeyMove::Others()
     if (OneOf(kind, {afAmbarC, afAlTalep}))
         Renumber("BKMSBISSTOKTRA", "belgeno");
     if (fat.IsFatura() || OneOf(kind, {afSIrs, afAIrs, afDepo, afLokalDepo, afAmbarG, afAmbarC}))
-        Renumber("TBLDEPHAR", "depoharfisno", "and stharinc in (select inckeyno from tblsthar where fisno=" + Quoted(to.FatIrs_No) + " and sthar_ftirsip=" + QuotedKindCode(kind) + ownBranch + ')');
+        Renumber("TBLDEPHAR", "depoharfisno",
+            "and stharinc in (select inckeyno from tblsthar where fisno=" + Quoted(to.FatIrs_No)
+                + " and sthar_ftirsip=" + QuotedKindCode(kind) + ownBranch + ')');
 }
 
 void KeyMove::Run()
 {
-    Lines();                                             // found by the old key
+    Lines();  // found by the old key
     Header();
     Files();
     Links();
@@ -198,4 +272,7 @@ void KeyMove::Run()
     fat.FQuery.DataBase().runMany(statements);
 }
 
-void MoveDocumentKey(TGnlFat& document, const TUstBilgiler& from, const TUstBilgiler& to) { KeyMove(document, from, to).Run(); }
+void MoveDocumentKey(TGnlFat& document, const TUstBilgiler& from, const TUstBilgiler& to)
+{
+    KeyMove(document, from, to).Run();
+}

@@ -5,13 +5,13 @@
 // Header row. Reading also decodes the kind and the type; with Yedekkontrol the mark tells slips and transfers apart.
 void ReadUstRecord(TXQuery& q, TUstBilgiler& Ust, bool Yedekkontrol);
 void WriteUstRecord(TXQuery& q, TUstBilgiler& Ust, TFlagler Flagler, const TGnlKalemler& Kalemler);
-void ReadFatuEkRecord(TXQuery& q, TGnlFatEk& Ek);                                       // notes row
+void ReadFatuEkRecord(TXQuery& q, TGnlFatEk& Ek);  // notes row
 void WriteFatuEkRecord(TXQuery& q, const TGnlFatEk& Ek, const TUstBilgiler& Ust);
-void ReadEIrsEkRecord(TXQuery& q, TEIrsEkBilgiler& e);                                  // e-waybill row
+void ReadEIrsEkRecord(TXQuery& q, TEIrsEkBilgiler& e);  // e-waybill row
 void WriteEIrsEkRecord(TXQuery& q, const TEIrsEkBilgiler& e, const TUstBilgiler& Ust);
-void ReadEIrsSablonRecord(TXQuery& q, TEIrsEkBilgiler& e);                              // its template row
-void ReadHalEkRecord(TXQuery& q, TGnlFatHalEk& h);                                      // produce-exchange row
+void ReadEIrsSablonRecord(TXQuery& q, TEIrsEkBilgiler& e);  // its template row
+void ReadHalEkRecord(TXQuery& q, TGnlFatHalEk& h);          // produce-exchange row
 void WriteHalEkRecord(TXQuery& q, const TGnlFatHalEk& h, const TUstBilgiler& Ust);
-void ReadMuhtelifCari(TXQuery& q, TCariMas& Cari);                                      // customer without a card
+void ReadMuhtelifCari(TXQuery& q, TCariMas& Cari);  // customer without a card
 void WriteMuhtelifCari(TXQuery& q, const TUstBilgiler& Ust);
-void KulTanimSahaJsonAnahtarYaz(TUstBilgiler& Ust);                                     // puts the document's key into its user-field JSON
+void KulTanimSahaJsonAnahtarYaz(TUstBilgiler& Ust);  // puts the document's key into its user-field JSON

@@ -19,12 +19,21 @@
 int KalemEvrakTipi(TAltFat AltFat)
 {
     switch (AltFat) {
-    case afSFat: case afAFat: return 29;
-    case afSIrs: case afAIrs: return 28;
-    case afASip: case afSSip: return 27;
-    case afAmbarG: case afAmbarC: return 30;
-    case afAlTalep: case afAlTeklif: case afSatTalep: case afSatTeklif: return 26;
-    case afSProforma: case afAProforma: case afAKProforma: return 34;
+    case afSFat:
+    case afAFat: return 29;
+    case afSIrs:
+    case afAIrs: return 28;
+    case afASip:
+    case afSSip: return 27;
+    case afAmbarG:
+    case afAmbarC: return 30;
+    case afAlTalep:
+    case afAlTeklif:
+    case afSatTalep:
+    case afSatTeklif: return 26;
+    case afSProforma:
+    case afAProforma:
+    case afAKProforma: return 34;
     default: return 0;
     }
 }
@@ -47,21 +56,30 @@ bool TGnlFat::UstBilgileriSil(bool Transaction, TUstBilgiler* UstBilgi)
         return false;
 
     const QString code = QChar(AltFatKod[u.FtIrSip]), number = QuotedSQLStr(u.FatIrs_No), key = BelgeEvrakKodu(u);
-    const bool isOrder = u.FtIrSip == afASip || u.FtIrSip == afSSip, isOffer = u.FtIrSip >= afAlTalep && u.FtIrSip <= afSatTeklif;
-    const QString customer = u.Cari.Kod.isEmpty() ? QString(" is null") : " = " + QuotedSQLStr(u.Cari.Kod), branch = QString(" and sube_kodu in (") + (isOrder ? "-1," : "") + QString::number(u.Sube) + ')';
-    const QString ofDocument = " where fkod = '" + code + "' and fatirsno = " + number + " and ckod" + customer + branch;
+    const bool isOrder = u.FtIrSip == afASip || u.FtIrSip == afSSip,
+               isOffer = u.FtIrSip >= afAlTalep && u.FtIrSip <= afSatTeklif;
+    const QString customer = u.Cari.Kod.isEmpty() ? QString(" is null") : " = " + QuotedSQLStr(u.Cari.Kod),
+                  branch = QString(" and sube_kodu in (") + (isOrder ? "-1," : "") + QString::number(u.Sube) + ')';
+    const QString ofDocument = " where fkod = '" + code + "' and fatirsno = " + number + " and ckod" + customer
+        + branch;
 
     QStringList statements;
-    statements += "delete from " + QString(AltFatUstTablo[u.FtIrSip]) + " where ftirsip = '" + code + "' and fatirs_no = " + number + " and cari_kodu" + customer
-                + (u.Yedek > ' ' ? " and yedek = " + QuotedSQLStr(u.Yedek) : QString()) + branch;
+    statements += "delete from " + QString(AltFatUstTablo[u.FtIrSip]) + " where ftirsip = '" + code
+        + "' and fatirs_no = " + number + " and cari_kodu" + customer
+        + (u.Yedek > ' ' ? " and yedek = " + QuotedSQLStr(u.Yedek) : QString()) + branch;
     statements += "delete from tblfatuek" + ofDocument;
     statements += "delete from tblfatuvade" + ofDocument;
     if (KulTanimSahaBelgeler(u.FtIrSip))
-        statements += QString("delete from ") + (isOrder ? "tblsipamassahaek" : "tblfatuirssahaek") + " where ftirsip = '" + code + "' and fatirs_no = " + number + " and cari_kodu" + customer + branch
-                    + " and coalesce(yedek,'')" + (u.FtIrSip == afAmbarG || u.FtIrSip == afAmbarC ? " = 'X'" : " <> 'X'");
-    statements += "delete from evrak where kod = " + QuotedSQLStr(key) + " and tablotipi = " + (isOrder ? "12" : isOffer ? "13" : "11");
+        statements += QString("delete from ") + (isOrder ? "tblsipamassahaek" : "tblfatuirssahaek")
+            + " where ftirsip = '" + code + "' and fatirs_no = " + number + " and cari_kodu" + customer + branch
+            + " and coalesce(yedek,'')" + (u.FtIrSip == afAmbarG || u.FtIrSip == afAmbarC ? " = 'X'" : " <> 'X'");
+    statements += "delete from evrak where kod = " + QuotedSQLStr(key) + " and tablotipi = "
+        + (isOrder        ? "12"
+                : isOffer ? "13"
+                          : "11");
     if (const int files = KalemEvrakTipi(u.FtIrSip))
-        statements += "delete from evrak where kod" + BeginsWith(key + '_') + " and tablotipi = " + QString::number(files);
+        statements += "delete from evrak where kod" + BeginsWith(key + '_')
+            + " and tablotipi = " + QString::number(files);
 
     std::vector<std::string> texts;
     for (const QString& sql : statements)
@@ -84,13 +102,15 @@ void TGnlFat::SilinenKayitYaz(const QString& Json)
     const TBasisClass& session = NeededSession();
     const bool purchase = IsCariKeyedKind(Ust.FtIrSip);
     const QString customer = Ust.Cari.Kod;
-    ArchiveDeletedRecord({.program = {session.Module(), session.Program()}, .keys = {Ust.FatIrs_No, purchase ? customer : QString()},
-                          .infos = {DateText(Ust.Tarih), Ust.Gib_Fatirs_No, purchase ? QString() : customer}, .json = Json});
+    ArchiveDeletedRecord({.program = {session.Module(), session.Program()},
+        .keys = {Ust.FatIrs_No, purchase ? customer : QString()},
+        .infos = {DateText(Ust.Tarih), Ust.Gib_Fatirs_No, purchase ? QString() : customer},
+        .json = Json});
 }
 
 // ---- The stock that a cancelled receipt takes back
 
-using TItemKey = std::tuple<QString, QString, int>;     // stock, variant, warehouse
+using TItemKey = std::tuple<QString, QString, int>;  // stock, variant, warehouse
 
 // Balances of these items, read at once. At a date: without the movements behind it.
 static std::map<TItemKey, double> Balances(const std::map<TItemKey, double>& items, int branch, const QDateTime& date)
@@ -99,16 +119,21 @@ static std::map<TItemKey, double> Balances(const std::map<TItemKey, double>& ite
     for (const auto& [key, quantity] : items)
         if (!stocks.contains(std::get<0>(key)))
             stocks += std::get<0>(key);
-    const QString of = " where stok_kodu in " + MultiValueToSqlList(stocks) + (branch >= 0 ? " and sube_kodu = " + QString::number(branch) : QString());
+    const QString of = " where stok_kodu in " + MultiValueToSqlList(stocks)
+        + (branch >= 0 ? " and sube_kodu = " + QString::number(branch) : QString());
     std::map<TItemKey, double> balances;
     const auto add = [&](const QString& amount, const QString& table, const QString& more, int sign) {
         TXQuery q;
-        for (q.RecSQL("select stok_kodu, yapkod, depo_kodu, sum(" + amount + ") from " + table + of + more + " group by stok_kodu, yapkod, depo_kodu"); !q.Eof(); q.Next())
-            balances[{q.Fields(0).AsString(), q.Fields(1).AsString(), q.Fields(2).AsInteger()}] += sign * q.Fields(3).AsFloat();
+        for (q.RecSQL("select stok_kodu, yapkod, depo_kodu, sum(" + amount + ") from " + table + of + more
+                 + " group by stok_kodu, yapkod, depo_kodu");
+             !q.Eof(); q.Next())
+            balances[{q.Fields(0).AsString(), q.Fields(1).AsString(), q.Fields(2).AsInteger()}] += sign
+                * q.Fields(3).AsFloat();
     };
     add("top_giris_mik-top_cikis_mik", "tblstokph", {}, 1);
     if (date.isValid())
-        add("case when sthar_gckod = 'G' then sthar_gcmik else -sthar_gcmik end", "tblsthar", " and sthar_tarih > " + SQLDateLiteral(date), -1);
+        add("case when sthar_gckod = 'G' then sthar_gcmik else -sthar_gcmik end", "tblsthar",
+            " and sthar_tarih > " + SQLDateLiteral(date), -1);
     return balances;
 }
 
@@ -119,9 +144,11 @@ bool TGnlFat::GirisIptalBakiyeKontrol(bool FormGoster)
     if (!transfer && kind != afAFat && kind != afAIrs && kind != afAmbarG)
         return true;
     const PARAM sales = GetFatParam(afSFat);
-    if (sales.EKSI_BAKIYE_GOSTERIM != 'E' || !GetCachedParamQuery(PRM_STOK)->IsOn("GIR_IPT_EKSIBAKIYEKONTROL") || !DepoTransferOnayli(*this))
+    if (sales.EKSI_BAKIYE_GOSTERIM != 'E' || !GetCachedParamQuery(PRM_STOK)->IsOn("GIR_IPT_EKSIBAKIYEKONTROL")
+        || !DepoTransferOnayli(*this))
         return true;
-    if (kind == afAFat && Prm.IrsSaklansin == 'E' && SaklananIrsaliyeVar())         // the goods came with the waybill, which stays
+    // the goods came with the waybill, which stays
+    if (kind == afAFat && Prm.IrsSaklansin == 'E' && SaklananIrsaliyeVar())
         return true;
     if (!FGnlKalemler.KalemAdedi())
         KalemleriGetir(false);
@@ -131,13 +158,15 @@ bool TGnlFat::GirisIptalBakiyeKontrol(bool FormGoster)
         const TGnlKalem& line = *FGnlKalemler.GetKalem(i);
         taken[{line.STra_KOD, line.Yapkod, int(transfer ? line.Gir_Depo_Kodu : line.DEPO_KODU)}] += line.STra_GCMIK;
     }
-    const auto balances = Balances(taken, transfer ? -1 : FSube_Kodu, sales.TarihselBakiye == 'E' ? Ust.Tarih : QDateTime());
+    const auto balances = Balances(
+        taken, transfer ? -1 : FSube_Kodu, sales.TarihselBakiye == 'E' ? Ust.Tarih : QDateTime());
     QStringList missing;
     for (const auto& [key, quantity] : taken) {
         const auto balance = balances.find(key);
         const double left = (balance == balances.end() ? 0 : balance->second) - quantity;
         if (RoundToDecimals(left, NDSVal[ndstMiktar]) < 0)
-            missing += Msg(1728, "Stock:") + std::get<0>(key) + " (" + QString::number(std::get<2>(key)) + "): " + FormatAmount(left);
+            missing += Msg(1728, "Stock:") + std::get<0>(key) + " (" + QString::number(std::get<2>(key))
+                + "): " + FormatAmount(left);
     }
     if (missing.isEmpty())
         return true;

@@ -31,7 +31,8 @@ template <class F> static void Append(const char* table, int branch, const F& fi
 static bool HasWaybillExtras(const TGnlFat& fat)
 {
     const TAltFat kind = fat.Ust.FtIrSip;
-    return fat.Prm.EIRSALIYE && fat.Ust.EBelgeKont == 1 && (kind == afSIrs || kind == afDepo || kind == afLokalDepo || kind == afAmbarC);
+    return fat.Prm.EIRSALIYE && fat.Ust.EBelgeKont == 1
+        && (kind == afSIrs || kind == afDepo || kind == afLokalDepo || kind == afAmbarC);
 }
 
 void TGnlFat::DeleteEIrsaliyeEkBilgiler()
@@ -54,13 +55,17 @@ void TGnlFat::InsertEIrsaliyeEkBilgiler()
     Append("TBLEIRSEK", Ust.Sube, [&](TXQuery& q) { WriteEIrsEkRecord(q, EIrsEkBilgiler, Ust); });
 }
 
-static bool HasExchangeCosts(const TGnlFat& fat) { return fat.Prm.HALFATURASI && fat.Ust.HalFaturasi == THalFatTip::ftHalKomisyon && fat.IsFatura(); }
+static bool HasExchangeCosts(const TGnlFat& fat)
+{
+    return fat.Prm.HALFATURASI && fat.Ust.HalFaturasi == THalFatTip::ftHalKomisyon && fat.IsFatura();
+}
 
 void TGnlFat::DeleteHalMasrafEk()
 {
     if (HasExchangeCosts(*this))
         Database().run("delete from tblhalmasrafek where sube_kodu=$1 and fatirsno=$2 and ckod=$3 and fkod=$4",
-                       {std::to_string(Ust.Sube), Ust.FatIrs_No.toStdString(), Ust.Cari.Kod.toStdString(), std::string(1, AltFatKod[Ust.FtIrSip])});
+            {std::to_string(Ust.Sube), Ust.FatIrs_No.toStdString(), Ust.Cari.Kod.toStdString(),
+                std::string(1, AltFatKod[Ust.FtIrSip])});
 }
 
 void TGnlFat::InsertHalMasrafEk()
@@ -85,19 +90,27 @@ void TGnlFat::IhracatDosyasiSil()
         return;
     DeleteFrom("TBLIHRDOSYAMAS", "dosyano=$1", {Ust.FatIrs_No.toStdString()});
     for (const char* table : {"TBLCEKILIST", "TBLIHRNAKLIYETRA", "TBLIHRAKREDATIF"})
-        DeleteFrom(table, "dosyano=$1 and fatirs_no=$1 and ftirsip=$2 and cari_kod=$3", {Ust.FatIrs_No.toStdString(), std::string(1, AltFatKod[Ust.FtIrSip]), Ust.Cari.Kod.toStdString()});
+        DeleteFrom(table, "dosyano=$1 and fatirs_no=$1 and ftirsip=$2 and cari_kod=$3",
+            {Ust.FatIrs_No.toStdString(), std::string(1, AltFatKod[Ust.FtIrSip]), Ust.Cari.Kod.toStdString()});
 }
 
-void TGnlFat::DeleteIhracatEfatCekilist(int KalemInckeyno) { DeleteFrom("TBLCEKILIST", "i_yedek1=$1", {std::to_string(KalemInckeyno)}); }
+void TGnlFat::DeleteIhracatEfatCekilist(int KalemInckeyno)
+{
+    DeleteFrom("TBLCEKILIST", "i_yedek1=$1", {std::to_string(KalemInckeyno)});
+}
 
 // What the bank has processed stays, and is reported.
 void TGnlFat::DeleteEHODBS(bool DBSKontrol)
 {
     const TUstBilgiler& u = EskiUst.FatIrs_No.isEmpty() ? Ust : EskiUst;
     const db::Cell number = u.FatIrs_No.toStdString(), customer = u.Cari.Kod.toStdString();
-    if (DBSKontrol && FHata && Database().run("select 1 from tblehodbs where fatura_no=$1 and cari_kodu=$2 and dbs_durum>0", {number, customer})->rows())
+    if (DBSKontrol && FHata
+        && Database()
+               .run("select 1 from tblehodbs where fatura_no=$1 and cari_kodu=$2 and dbs_durum>0", {number, customer})
+               ->rows())
         FHata->Ekle(false, 0, 0, THataTip::htIkaz, Msg(5886, "The bank has already processed direct"));
-    DeleteFrom("TBLEHODBS", "fatura_no=$1 and cari_kodu=$2 and sube_kodu=$3 and dbs_durum=0", {number, customer, std::to_string(u.Sube)});
+    DeleteFrom("TBLEHODBS", "fatura_no=$1 and cari_kodu=$2 and sube_kodu=$3 and dbs_durum=0",
+        {number, customer, std::to_string(u.Sube)});
 }
 
 bool TGnlFat::EnableEHODBS() const
@@ -108,7 +121,13 @@ bool TGnlFat::EnableEHODBS() const
     return !first || !first->STra_DOVTIP || IsFarkliDovKontYapma(afSFat);
 }
 
-namespace { struct TDebit { QDateTime date; QString project; int number; }; }
+namespace {
+struct TDebit {
+    QDateTime date;
+    QString project;
+    int number;
+};
+}
 
 // By instalment where the account is split, else by project where it is kept by project.
 static std::vector<TDebit> DebitsOf(const TGnlFat& fat)
@@ -135,24 +154,31 @@ static std::vector<TDebit> DebitsOf(const TGnlFat& fat)
     return debits;
 }
 
-// The invoice loses its mark when the rows cannot be written: nobody waits for a payment that the bank does not know of.
+// The invoice loses its mark when the rows cannot be written: nobody waits for a payment that the bank does not know
+// of.
 void TGnlFat::SaveEHODBSInfo()
 {
     if (FAltFat != afSFat)
         return;
-    const std::string branch = std::to_string(Ust.Sube), number = Ust.FatIrs_No.toStdString(), customer = Ust.Cari.Kod.toStdString();
+    const std::string branch = std::to_string(Ust.Sube), number = Ust.FatIrs_No.toStdString(),
+                      customer = Ust.Cari.Kod.toStdString();
     try {
         db::Transaction together(Database());
         DeleteEHODBS(true);
         if (Ust.EHODBS)
             for (const TDebit& debit : DebitsOf(*this))
-                Database().run("insert into tblehodbs (sube_kodu,fatura_no,cari_kodu,fatura_tarihi,vade_tarihi,proje_kodu,dbs_durum,sirano) values ($1,$2,$3,$4,$5,nullif($6,''),0,$7)",
-                               {branch, number, customer, Ust.Tarih.date().toString(Qt::ISODate).toStdString(), debit.date.date().toString(Qt::ISODate).toStdString(), debit.project.toStdString(),
-                                std::to_string(debit.number)});
+                Database().run("insert into tblehodbs "
+                               "(sube_kodu,fatura_no,cari_kodu,fatura_tarihi,vade_tarihi,proje_kodu,dbs_durum,sirano) "
+                               "values ($1,$2,$3,$4,$5,nullif($6,''),0,$7)",
+                    {branch, number, customer, Ust.Tarih.date().toString(Qt::ISODate).toStdString(),
+                        debit.date.date().toString(Qt::ISODate).toStdString(), debit.project.toStdString(),
+                        std::to_string(debit.number)});
         together.commit();
     } catch (const std::exception&) {
         if (Ust.EHODBS)
-            Database().run("update tblfatuirs set ehodbs='H' where sube_kodu=$1 and fatirs_no=$2 and cari_kodu=$3 and ftirsip='1'", {branch, number, customer});
+            Database().run(
+                "update tblfatuirs set ehodbs='H' where sube_kodu=$1 and fatirs_no=$2 and cari_kodu=$3 and ftirsip='1'",
+                {branch, number, customer});
         throw;
     }
 }
@@ -163,9 +189,14 @@ bool TGnlFat::KulTanimSahaBelgeler(TAltFat aAltFat) const { return aAltFat < afA
 
 static QString UserFieldRow(const TUstBilgiler& u)
 {
-    const bool order = u.FtIrSip == afASip || u.FtIrSip == afSSip, slip = u.FtIrSip == afAmbarG || u.FtIrSip == afAmbarC;
-    return QString("Select * From %1 Where SUBE_KODU = %2 And FTIRSIP = %3 And FATIRS_NO = %4 And Coalesce(CARI_KODU,'') = %5 And Coalesce(YEDEK,'') %6 'X'")
-        .arg(order ? "TBLSIPAMASSAHAEK" : "TBLFATUIRSSAHAEK").arg(u.Sube).arg(QuotedSQLStr(QChar(AltFatKod[u.FtIrSip])), QuotedSQLStr(u.FatIrs_No), QuotedSQLStr(u.Cari.Kod), slip ? "=" : "<>");
+    const bool order = u.FtIrSip == afASip || u.FtIrSip == afSSip,
+               slip = u.FtIrSip == afAmbarG || u.FtIrSip == afAmbarC;
+    return QString("Select * From %1 Where SUBE_KODU = %2 And FTIRSIP = %3 And FATIRS_NO = %4 And "
+                   "Coalesce(CARI_KODU,'') = %5 And Coalesce(YEDEK,'') %6 'X'")
+        .arg(order ? "TBLSIPAMASSAHAEK" : "TBLFATUIRSSAHAEK")
+        .arg(u.Sube)
+        .arg(QuotedSQLStr(QChar(AltFatKod[u.FtIrSip])), QuotedSQLStr(u.FatIrs_No), QuotedSQLStr(u.Cari.Kod),
+            slip ? "=" : "<>");
 }
 
 void TGnlFat::KulTanimSahaOku()
@@ -174,7 +205,8 @@ void TGnlFat::KulTanimSahaOku()
         return;
     TXQuery q;
     Ust.KulTanimSahaSQLText = UserFieldRow(Ust);
-    Ust.KulTanimSahaJson = q.RecSQL(TXQuery::SQLWithNoLock(Ust.KulTanimSahaSQLText)) ? QueryFieldsToJsonText(q) : QString();
+    Ust.KulTanimSahaJson =
+        q.RecSQL(TXQuery::SQLWithNoLock(Ust.KulTanimSahaSQLText)) ? QueryFieldsToJsonText(q) : QString();
 }
 
 void KulTanimSahaJsonAnahtarYaz(TUstBilgiler& Ust)
@@ -205,7 +237,7 @@ void TGnlFat::KulTanimSahaUstYaz(TUstBilgiler& Ust)
         q.Edit();
     else
         q.Insert();
-    q.MasterFields.Clear();                              // the key comes with the other fields
+    q.MasterFields.Clear();  // the key comes with the other fields
     JsonToQueryFields(q, QJsonDocument::fromJson(Ust.KulTanimSahaJson.toUtf8()).object());
     q.FieldByName("YEDEK").Set(Ust.FtIrSip == afAmbarG || Ust.FtIrSip == afAmbarC ? "X" : "");
     q.MasterFields.SetText("SUBE_KODU\nFTIRSIP\nFATIRS_NO\nCARI_KODU\nYEDEK");
@@ -214,5 +246,6 @@ void TGnlFat::KulTanimSahaUstYaz(TUstBilgiler& Ust)
 
 bool TGnlFat::SatisKDVDetayli() const
 {
-    return !IsDepoBelgesi() && CurrentSession() && ReadSettingBool("FATURA", "SATISKDVDETAY") && ReadSettingValue("FATURA", "SATISKDVDETAY") == QString(Ust.Kod2);
+    return !IsDepoBelgesi() && CurrentSession() && ReadSettingBool("FATURA", "SATISKDVDETAY")
+        && ReadSettingValue("FATURA", "SATISKDVDETAY") == QString(Ust.Kod2);
 }

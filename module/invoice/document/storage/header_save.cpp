@@ -36,7 +36,7 @@ public:
             q.MasterFields.Add(key);
         q.AfterInsertOpr = aiNone;
         q.AfterUpdateOpr = auNone;
-        q.DefDBValExceptions = "SUBE_KODU;ISLETME_KODU";        // the header says where it belongs
+        q.DefDBValExceptions = "SUBE_KODU;ISLETME_KODU";  // the header says where it belongs
         if (branch != NeededSession().Branch() && branch >= 0)
             q.DefaultDBValues.Add("Sube_Kodu=" + QString::number(branch));
     }
@@ -51,7 +51,7 @@ public:
         q.AfterUpdateOpr = auNext;
     }
     TRowOf(const TRowOf&) = delete;
-    void Find(const QString& condition)                 // the row for a change, else a new one
+    void Find(const QString& condition)  // the row for a change, else a new one
     {
         if (q.RecSQL("Select * From " + q.TableName + " Where " + condition))
             q.Edit();
@@ -73,11 +73,19 @@ public:
     void WriteForeignCurrency();
     void WriteWalkInCustomer();
 private:
-    bool IsOneOf(std::initializer_list<TAltFat> kinds) const { return std::ranges::find(kinds, u.FtIrSip) != kinds.end(); }
+    bool IsOneOf(std::initializer_list<TAltFat> kinds) const
+    {
+        return std::ranges::find(kinds, u.FtIrSip) != kinds.end();
+    }
     bool IsOrder() const { return IsOneOf({afASip, afSSip}); }
     bool IsRequestOrOffer() const { return u.FtIrSip >= afAlTalep && u.FtIrSip <= afSatTeklif; }
     bool IsSlip() const { return IsOneOf({afAmbarG, afAmbarC}); }
-    bool IsOwnHeader() const { return &u == &fat.Ust || (u.FtIrSip == fat.Ust.FtIrSip && u.FatIrs_No == fat.Ust.FatIrs_No && u.Cari.Kod == fat.Ust.Cari.Kod && u.Sube == fat.Ust.Sube); }
+    bool IsOwnHeader() const
+    {
+        return &u == &fat.Ust
+            || (u.FtIrSip == fat.Ust.FtIrSip && u.FatIrs_No == fat.Ust.FatIrs_No && u.Cari.Kod == fat.Ust.Cari.Kod
+                && u.Sube == fat.Ust.Sube);
+    }
     void FindStored();
     void CheckOfficialNumber(const TUstBilgiler& header) const;
     void WriteOrderType();
@@ -92,7 +100,9 @@ bool THeaderSave::Allowed() const
     if (fat.IsYeni())
         return true;
     const TProgramOperation operation = u.Update_Kodu == 'Y' ? poRecord : poChange;
-    const auto may = [&](int module, int program) { return CheckUserRight(module, program, operation, {}, {}, u.Tarih, fat.FHata); };
+    const auto may = [&](int module, int program) {
+        return CheckUserRight(module, program, operation, {}, {}, u.Tarih, fat.FHata);
+    };
     if (IsOneOf({afSPSIrs, afSPAIrs}))
         return may(1, u.FtIrSip == afSPSIrs ? 3 : 4);
     if (IsOrder() && fat.Flagler.contains(fgKopyalama))
@@ -104,8 +114,10 @@ bool THeaderSave::Allowed() const
 
 void THeaderSave::CheckOfficialNumber(const TUstBilgiler& header) const
 {
-    const bool used = header.EBelgeKont == 0 ? GibFatIrsNoVar(header.FtIrSip, header.Gib_Fatirs_No, fat.Flagler.contains(fgDekIhrIth))
-                    : header.EBelgeKont == 1 && GibNoKullanilmis(header.FtIrSip, header.Gib_Fatirs_No, fat.Flagler.contains(fgFatToIrs));
+    const bool used = header.EBelgeKont == 0
+        ? GibFatIrsNoVar(header.FtIrSip, header.Gib_Fatirs_No, fat.Flagler.contains(fgDekIhrIth))
+        : header.EBelgeKont == 1
+            && GibNoKullanilmis(header.FtIrSip, header.Gib_Fatirs_No, fat.Flagler.contains(fgFatToIrs));
     if (used)
         Refuse(header.Gib_Fatirs_No + Msg(4754, "is the official number of another"));
 }
@@ -115,7 +127,9 @@ void THeaderSave::GiveNumber(TFaturaDocNumber* controller)
     if (!controller)
         throw std::logic_error("a new document is saved without a number controller");
     controller->SetUstBilgiler(&u);
-    controller->FEfatura = u.FtIrSip == afSFat && ((fat.EFaturaVar && fat.EFaturaCarisiMi()) || (fat.Prm.EARSIVUYGULANSIN == 'E' && fat.Flagler.contains(fgPosFat)));
+    controller->FEfatura = u.FtIrSip == afSFat
+        && ((fat.EFaturaVar && fat.EFaturaCarisiMi())
+            || (fat.Prm.EARSIVUYGULANSIN == 'E' && fat.Flagler.contains(fgPosFat)));
     const TGnlFatNo number = controller->GetUniqueNumber();
     if (number == u.FatIrs_No)
         return CheckOfficialNumber(u);
@@ -128,7 +142,8 @@ void THeaderSave::GiveNumber(TFaturaDocNumber* controller)
     if (own.EBelgeKont == 1 && (own.FtIrSip == afSIrs || own.FtIrSip == afDepo || own.FtIrSip == afAmbarC))
         GibNoYilSonuKontrol(own.FatIrs_No, official, own.Tarih);
     else if (!fat.Flagler.contains(fgEArsiv))
-        GetGibFatIrsNo(own.FtIrSip, fat.Prm, own.Cari.Kod, official, false, own.Exporttype, own.Tipi, own.FatIrs_No, own.Tarih);
+        GetGibFatIrsNo(
+            own.FtIrSip, fat.Prm, own.Cari.Kod, official, false, own.Exporttype, own.Tipi, own.FatIrs_No, own.Tarih);
     u.Gib_Fatirs_No = own.Gib_Fatirs_No = official;
     CheckOfficialNumber(own);
 }
@@ -138,16 +153,21 @@ void THeaderSave::GiveNumber(TFaturaDocNumber* controller)
 // Whoever saves over a document that another user changed meanwhile would undo that change unseen.
 void THeaderSave::FindStored()
 {
-    QString condition = "FtIrSip = '" + QString(QChar(AltFatKod[u.FtIrSip])) + "' And FatIrs_No = " + QuotedSQLStr(u.FatIrs_No)
-        + " And " + (u.Cari.Kod.isEmpty() ? QString("Cari_Kodu Is Null") : "Cari_Kodu = " + QuotedSQLStr(u.Cari.Kod))
-        + " And Sube_Kodu " + (IsOrder() ? "In (-1," + QString::number(u.Sube) + ')' : "= " + QString::number(u.Sube));      // partly closed orders belong to all branches
+    QString condition = "FtIrSip = '" + QString(QChar(AltFatKod[u.FtIrSip]))
+        + "' And FatIrs_No = " + QuotedSQLStr(u.FatIrs_No) + " And "
+        + (u.Cari.Kod.isEmpty() ? QString("Cari_Kodu Is Null") : "Cari_Kodu = " + QuotedSQLStr(u.Cari.Kod))
+        + " And Sube_Kodu "
+        + (IsOrder() ? "In (-1," + QString::number(u.Sube) + ')'
+                     : "= " + QString::number(u.Sube));  // partly closed orders belong to all branches
     const bool locked = q.DataBase().inTransaction();
-    if (!q.RecSQL("Select * From " + q.TableName + " Where " + condition, locked ? AltFatUstTablo[u.FtIrSip] : "", locked ? condition : QString()))
+    if (!q.RecSQL("Select * From " + q.TableName + " Where " + condition, locked ? AltFatUstTablo[u.FtIrSip] : "",
+            locked ? condition : QString()))
         Refuse(Msg(3199, "The document was not found. Another user"));
     if (fat.FSurum && IsOwnHeader() && *fat.FSurum != q.FieldByName("SURUM").AsInteger())
         Refuse(Msg(9100, "Another user changed the document after"));
     const QString stored = q.FieldByName("UPDATE_KODU").AsString();
-    if (fat.Ust.FtIrSip == afDepo || fat.Flagler.contains(fgIrsdenFata) || fat.Ust.Update_Kodu != 'Y' || stored.startsWith('Y'))
+    if (fat.Ust.FtIrSip == afDepo || fat.Flagler.contains(fgIrsdenFata) || fat.Ust.Update_Kodu != 'Y'
+        || stored.startsWith('Y'))
         return;
     // It was completed meanwhile: somebody else typed on in this incomplete document.
     if (!ReadSettingBool("FATURA", "RISKLISIPARISBASIM") || (fat.IsSiparis() && !stored.startsWith('X'))) {
@@ -170,7 +190,7 @@ void THeaderSave::WriteOrderType()
     bool open = IsRequestOrOffer() || fat.IsYeni() || !lines.KalemAdedi();
     for (int i = 0; i < lines.KalemAdedi() && !open; i++)
         open = lines.GetKalem(i)->STra_HTUR == 'H';
-    if (!open)                                          // every line is closed
+    if (!open)  // every line is closed
         set(FatTipKod[ftKapali]);
     if (u.FtIrSip == afASip && fat.Flagler.contains(fgSiparisOnayCaridenAktif))
         set(3);
@@ -183,7 +203,8 @@ void THeaderSave::WriteHeader(bool update)
     if (update) {
         FindStored();
         q.Edit();
-        if (!fat.IsYeni() && (IsOrder() || IsRequestOrOffer()) && !fat.OnayUygulanirMi() && ReadSettingBool("FATURA", "ONAYSIZBELGEDEGISMESIN"))
+        if (!fat.IsYeni() && (IsOrder() || IsRequestOrOffer()) && !fat.OnayUygulanirMi()
+            && ReadSettingBool("FATURA", "ONAYSIZBELGEDEGISMESIN"))
             keptType = q.FieldByName("TIPI").Value();
     } else {
         q.RecSQL("Select * From " + q.TableName + " Where 1=2");
@@ -198,7 +219,8 @@ void THeaderSave::WriteHeader(bool update)
         WriteOrderType();
 
     // Waybills that are made again keep the day and the user of the first time.
-    if ((u.FtIrSip == afSPAIrs || (u.FtIrSip == afAIrs && fat.Flagler.contains(fgFatToIrs))) && !IsZeroDate(fat.Ust.KayitTarihi) && !fat.Ust.KayitYapanKullanici.isEmpty()) {
+    if ((u.FtIrSip == afSPAIrs || (u.FtIrSip == afAIrs && fat.Flagler.contains(fgFatToIrs)))
+        && !IsZeroDate(fat.Ust.KayitTarihi) && !fat.Ust.KayitYapanKullanici.isEmpty()) {
         q.DefaultDBValues.Add("KAYITTARIHI=" + DateTimeToLocalStr(fat.Ust.KayitTarihi));
         q.DefaultDBValues.Add("KAYITYAPANKUL=" + fat.Ust.KayitYapanKullanici);
     }
@@ -211,7 +233,10 @@ void THeaderSave::WriteHeader(bool update)
         fat.FSurum = std::make_shared<int>();
     *fat.FSurum = before + 1;
     if (q.DataBase().inTransaction())
-        q.DataBase().atEnd([known = fat.FSurum, before](bool committed) { if (!committed) *known = std::min(*known, before); });
+        q.DataBase().atEnd([known = fat.FSurum, before](bool committed) {
+            if (!committed)
+                *known = std::min(*known, before);
+        });
 }
 
 // The last number of each series, as the next document will be offered it.
@@ -220,9 +245,12 @@ void THeaderSave::RecordNumbers(bool update)
     if (fat.Sonnoyazma || (update && (!fat.IsYeni() || fat.BasimSonNumara.isEmpty())))
         return;
     const TGnlFatNo last = fat.SonNumaraKontrol(u.FatIrs_No);
-    StoreFaturaNo(last.isEmpty() ? QChar() : last[0], fat.Flagler.contains(fgIrsaliyeBirlesmis) || fat.Prm.FATURADA_SERI_VARMI == 'E', u.FtIrSip, last);
-    const bool eInvoice = u.FtIrSip == afSFat && (fat.EFaturaCarisiMi() ? fat.EFaturaVar : fat.Prm.EARSIVUYGULANSIN == 'E');
-    const bool eWaybill = fat.Prm.EIRSALIYE && fat.Ust.EBelgeKont == 1 && IsOneOf({afSIrs, afDepo, afLokalDepo, afAmbarC});
+    StoreFaturaNo(last.isEmpty() ? QChar() : last[0],
+        fat.Flagler.contains(fgIrsaliyeBirlesmis) || fat.Prm.FATURADA_SERI_VARMI == 'E', u.FtIrSip, last);
+    const bool eInvoice = u.FtIrSip == afSFat
+        && (fat.EFaturaCarisiMi() ? fat.EFaturaVar : fat.Prm.EARSIVUYGULANSIN == 'E');
+    const bool eWaybill = fat.Prm.EIRSALIYE && fat.Ust.EBelgeKont == 1
+        && IsOneOf({afSIrs, afDepo, afLokalDepo, afAmbarC});
     if (eInvoice || eWaybill || IsIhracatKayitli(fat))
         UpdateEfatNoTek(last.left(3), u.FtIrSip, last);
     if (fat.Prm.AMBNO_TAKIBI == 'E' && IsOneOf({afSIrs, afAIrs, afDepo, afLokalDepo}) && !u.AmbFisNo.isEmpty())
@@ -236,8 +264,8 @@ void THeaderSave::WriteNotes()
     if (!fat.EkAciklamalar() || fat.SiparisMerkez())
         return;
     TRowOf row(q, "TBLFATUEK", {"SUBE_KODU", "FKOD", "FATIRSNO", "CKOD"}, u.Sube);
-    row.Find("FKod = '" + QString(QChar(AltFatKod[u.FtIrSip])) + "' And FatIrsNo = " + QuotedSQLStr(u.FatIrs_No) + " And CKod = " + QuotedSQLStr(u.Cari.Kod)
-             + " And Sube_Kodu = " + QString::number(u.Sube));
+    row.Find("FKod = '" + QString(QChar(AltFatKod[u.FtIrSip])) + "' And FatIrsNo = " + QuotedSQLStr(u.FatIrs_No)
+        + " And CKod = " + QuotedSQLStr(u.Cari.Kod) + " And Sube_Kodu = " + QString::number(u.Sube));
     WriteFatuEkRecord(q, fat.Ek, u);
     q.FieldByName("SUBE_KODU").Set(int(u.Sube));
     q.Post();
@@ -256,7 +284,8 @@ void THeaderSave::WriteForeignCurrency()
         rate = GetDovizKuru(fat.FQuery2, 0, fat.Ust.DovizTip, true, customer, fat.Ust.Tarih);
     }
     if (u.FtIrSip == afSProforma && fat.Ust.DovizBrutToplam) {
-        const auto ownRate = NeededSession().Connection().run("select 1 from disticparam where dis_tic_tipi=0 and c_yedek2='E'");
+        const auto ownRate = NeededSession().Connection().run(
+            "select 1 from disticparam where dis_tic_tipi=0 and c_yedek2='E'");
         if (ownRate->rows())
             rate = fat.Ust.BrutTutar / fat.Ust.DovizBrutToplam;
     }
@@ -267,8 +296,9 @@ void THeaderSave::WriteForeignCurrency()
     }
 
     TRowOf row(q, "TBLFATUIRSDOVINFO", {"SUBE_KODU", "FATIRS_NO", "CARI_KODU", "FTIRSIP"}, u.Sube);
-    row.Find("FtIrSip = '" + QString(QChar(AltFatKod[u.FtIrSip])) + "' And FatIrs_No = " + QuotedSQLStr(u.FatIrs_No) + " And "
-             + (u.Cari.Kod.isEmpty() ? QString("Cari_Kodu Is Null") : "Cari_Kodu = " + QuotedSQLStr(u.Cari.Kod)) + " And Sube_Kodu = " + QString::number(u.Sube));
+    row.Find("FtIrSip = '" + QString(QChar(AltFatKod[u.FtIrSip])) + "' And FatIrs_No = " + QuotedSQLStr(u.FatIrs_No)
+        + " And " + (u.Cari.Kod.isEmpty() ? QString("Cari_Kodu Is Null") : "Cari_Kodu = " + QuotedSQLStr(u.Cari.Kod))
+        + " And Sube_Kodu = " + QString::number(u.Sube));
     const auto set = [&](const QString& column, const QVariant& value) { q.FieldByName(column).Set(value); };
     set("SUBE_KODU", int(u.Sube));
     set("FATIRS_NO", QString(u.FatIrs_No));
@@ -294,7 +324,8 @@ void THeaderSave::WriteWalkInCustomer()
     if (u.Cari.Kod != kWalkIn || !fat.Prm.MuhtelifCariKaydet)
         return;
     TRowOf row(q, "TBLMUHTELIFCASABIT", {"SUBE_KODU", "FTIRSIP", "FATIRS_NO"}, u.Sube);
-    row.Find("Sube_Kodu = " + QString::number(u.Sube) + " And FtIrSip = '" + QChar(AltFatKod[u.FtIrSip]) + "' And FatIrs_No = " + QuotedSQLStr(u.FatIrs_No));
+    row.Find("Sube_Kodu = " + QString::number(u.Sube) + " And FtIrSip = '" + QChar(AltFatKod[u.FtIrSip])
+        + "' And FatIrs_No = " + QuotedSQLStr(u.FatIrs_No));
     q.FieldByName("SUBE_KODU").Set(int(u.Sube));
     WriteMuhtelifCari(q, u);
     q.Post();
@@ -307,9 +338,13 @@ bool TGnlFat::UstBilgileriKaydet(bool StartTrn, TUstBilgiler* UstBilgi, TFaturaD
     return InternalUstBilgileriIsle(StartTrn, UstBilgi, false, FatDocNumberController);
 }
 
-bool TGnlFat::UstBilgileriDuzelt(bool StartTrn, TUstBilgiler* UstBilgi) { return InternalUstBilgileriIsle(StartTrn, UstBilgi, true, nullptr); }
+bool TGnlFat::UstBilgileriDuzelt(bool StartTrn, TUstBilgiler* UstBilgi)
+{
+    return InternalUstBilgileriIsle(StartTrn, UstBilgi, true, nullptr);
+}
 
-bool TGnlFat::InternalUstBilgileriIsle(bool StartTrn, TUstBilgiler* UstBilgi, bool Duzelt, TFaturaDocNumber* FatDocNumberController)
+bool TGnlFat::InternalUstBilgileriIsle(
+    bool StartTrn, TUstBilgiler* UstBilgi, bool Duzelt, TFaturaDocNumber* FatDocNumberController)
 {
     TUstBilgiler& header = UstBilgi ? *UstBilgi : Ust;
     const auto refuse = [&](const QString& reason) {
@@ -320,7 +355,8 @@ bool TGnlFat::InternalUstBilgileriIsle(bool StartTrn, TUstBilgiler* UstBilgi, bo
     THeaderSave save(*this, header);
     if (!save.Allowed() || SubeFiltresiz())
         return false;
-    const bool hasType = header.FtIrSip <= afAIrs || header.FtIrSip == afASip || header.FtIrSip == afSSip || (header.FtIrSip >= afAlTalep && header.FtIrSip <= afSatTeklif);
+    const bool hasType = header.FtIrSip <= afAIrs || header.FtIrSip == afASip || header.FtIrSip == afSSip
+        || (header.FtIrSip >= afAlTalep && header.FtIrSip <= afSatTeklif);
     if (hasType && header.Tipi == ftBos)
         return refuse(Msg(1994, "No document type is chosen."));
     if (StartTrn && !BeginDocTransaction(FQuery))

@@ -1,4 +1,5 @@
-// Texts come from files and other programs: whatever they hold, they give a whole document or an error that names the place, and change nothing.
+// Texts come from files and other programs: whatever they hold, they give a whole document or an error that names the
+// place, and change nothing.
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/data/cards/customer.h"
@@ -14,7 +15,10 @@
 
 static constexpr qsizetype kMostLines = 20'000, kMostRates = 100;
 
-[[noreturn]] static void Damaged(const QString& place) { RaiseWarning(Msg(9754, "The text of the document cannot be read.").replace("%s", place)); }
+[[noreturn]] static void Damaged(const QString& place)
+{
+    RaiseWarning(Msg(9754, "The text of the document cannot be read.").replace("%s", place));
+}
 
 static std::optional<double> ParseNumber(QString text)
 {
@@ -26,18 +30,31 @@ static std::optional<double> ParseNumber(QString text)
 double JsonNumberToFloat(const QString& text) { return ParseNumber(text).value_or(0); }
 
 namespace {
-template <class E> struct Last;                         // these choose rows of tables
-template <> struct Last<TFatTip> { static constexpr int value = ftYurtDisi; };
-template <> struct Last<TIhrIthTip> { static constexpr int value = ftDPU; };
-template <> struct Last<THalFatTip> { static constexpr int value = int(THalFatTip::ftEirsaliye); };
-template <> struct Last<TSarjTip> { static constexpr int value = int(TSarjTip::ftSarjAnlik); };
-template <> struct Last<TIskTipi> { static constexpr int value = itTutar; };
+template <class E> struct Last;  // these choose rows of tables
+template <> struct Last<TFatTip> {
+    static constexpr int value = ftYurtDisi;
+};
+template <> struct Last<TIhrIthTip> {
+    static constexpr int value = ftDPU;
+};
+template <> struct Last<THalFatTip> {
+    static constexpr int value = int(THalFatTip::ftEirsaliye);
+};
+template <> struct Last<TSarjTip> {
+    static constexpr int value = int(TSarjTip::ftSarjAnlik);
+};
+template <> struct Last<TIskTipi> {
+    static constexpr int value = itTutar;
+};
 
 // A member without a value leaves its field as it is.
 class TReader {
 public:
     TReader(const QJsonObject& object, const QString& where) : json(object), path(where) {}
-    template <class T> void operator()(const char* name, T& field) const { Read(json[QLatin1StringView(name)], path + name, field); }
+    template <class T> void operator()(const char* name, T& field) const
+    {
+        Read(json[QLatin1StringView(name)], path + name, field);
+    }
     template <class T> void Kept(const char*, const T&) const {}
     void Always(const char* name, TCariKodu& field) const { field = json[QLatin1StringView(name)].toString(); }
     template <class F> void Object(const char* name, const F& members) const
@@ -53,7 +70,7 @@ public:
     template <class L, class F> void Objects(const char* name, L& list, const F& members) const
     {
         const QJsonArray values = Array(json[QLatin1StringView(name)], path + name);
-        if constexpr (requires { list.resize(1); })     // a document may have more VAT rates than the usual seven
+        if constexpr (requires { list.resize(1); })  // a document may have more VAT rates than the usual seven
             if (values.size() > qsizetype(list.size()))
                 list.resize(size_t(std::min(values.size(), kMostRates)));
         for (qsizetype i = 0; i < std::min(values.size(), qsizetype(list.size())); i++) {
@@ -103,11 +120,16 @@ private:
         if (const QString text = Text(value, place); !text.isEmpty())
             field = text[0];
     }
-    static void Read(const QJsonValue& value, const QString& place, double& field) { field = Number(value, place).value_or(field); }
+    static void Read(const QJsonValue& value, const QString& place, double& field)
+    {
+        field = Number(value, place).value_or(field);
+    }
     static void Read(const QJsonValue& value, const QString& place, bool& field)
     {
         if (value.isString())
-            field = value.toString().isEmpty() ? field : value.toString().compare("true", Qt::CaseInsensitive) == 0 || value.toString() == "1";
+            field = value.toString().isEmpty()
+                ? field
+                : value.toString().compare("true", Qt::CaseInsensitive) == 0 || value.toString() == "1";
         else
             field = Number(value, place).value_or(field) != 0;
     }
@@ -116,7 +138,9 @@ private:
         if (value.isString() ? !value.toString().isEmpty() : Number(value, place).has_value())
             field = DateOfJson(value.isString() ? JsonNumberToFloat(value.toString()) : value.toDouble());
     }
-    template <class T> requires std::is_integral_v<T> || std::is_enum_v<T> static void Read(const QJsonValue& value, const QString& place, T& field)
+    template <class T>
+        requires std::is_integral_v<T> || std::is_enum_v<T>
+    static void Read(const QJsonValue& value, const QString& place, T& field)
     {
         const auto number = Number(value, place);
         if (!number)
@@ -143,7 +167,10 @@ private:
 
 static TAltFat KindOf(const QJsonObject& root, bool letters)
 {
-    const auto first = [](const QJsonValue& value) { const QString text = value.toString(); return text.isEmpty() ? QChar() : text[0]; };
+    const auto first = [](const QJsonValue& value) {
+        const QString text = value.toString();
+        return text.isEmpty() ? QChar() : text[0];
+    };
     if (letters)
         return FindAltFatByCode(first(root["Ftirsip"]), first(root["Ust"].toObject()["Yedek"]), true);
     const int kind = root["FtIrSip"].toInt(root.contains("FtIrSip") ? -1 : afSFat);
@@ -159,13 +186,15 @@ static void PrepareLine(TGnlFat& document, const QString& stock, TGnlKalem& line
     if (!document.KalemBulVeGetir(stock, u.Cari.LISTE_FIATI, true, line, nullptr))
         RaiseWarning("Geçersiz kalem bilgisi. Kalem  :" + stock);
     const TAltFat kind = document.FAltFat;
-    const bool taxedAbroad = (u.Exporttype == ftIhrKayit || u.Exporttype == ftIhrKurFarki) && kind != afAFat && kind != afAIrs && kind != afASip;
+    const bool taxedAbroad = (u.Exporttype == ftIhrKayit || u.Exporttype == ftIhrKurFarki) && kind != afAFat
+        && kind != afAIrs && kind != afASip;
     const bool abroad = (u.Tipi == ftIhracat || u.Tipi == ftYurtDisi) && !taxedAbroad;
-    if (abroad || document.IsDepoBelgesi() || (document.Prm.GECICI_KDV_SIFIRLAMA == 'E' && u.Kod2 == document.Prm.KOD2_SKOD))
+    if (abroad || document.IsDepoBelgesi()
+        || (document.Prm.GECICI_KDV_SIFIRLAMA == 'E' && u.Kod2 == document.Prm.KOD2_SKOD))
         line.STra_KDV = 0;
 }
 
-using TCards = QHash<QString, TGnlKalem>;               // each card is read once
+using TCards = QHash<QString, TGnlKalem>;  // each card is read once
 
 static void ReadLine(TGnlFat& document, const QJsonValue& value, int index, TXQuery& stocks, TCards& cards)
 {
@@ -203,7 +232,7 @@ std::unique_ptr<TGnlFat> TGnlFat::JsonToFatura(const QString& Json, bool Karakte
     reader.Object("Ust", [&](const TReader& a) { HeaderMembers(a, document->Ust); });
     reader.Object("Fatuek", [&](const TReader& a) { ExtensionMembers(a, document->Ek); });
     TXQuery stocks;
-    for (TCariMas* card : {&document->Ust.Cari, &document->Ust.TesCari})       // the rest of the card is as it is today
+    for (TCariMas* card : {&document->Ust.Cari, &document->Ust.TesCari})  // the rest of the card is as it is today
         if (const TCariKodu code = card->Kod; !code.isEmpty() && !CariBilgiGetir(code, *card, stocks))
             card->Kod = code;
     const QJsonArray lines = TReader::Array(root["Kalem"], "Kalem");

@@ -9,17 +9,22 @@
 
 // ---- The text
 
-static constexpr qint64 kFirstDay = 2415019;            // 30 December 1899 as a Julian day
+static constexpr qint64 kFirstDay = 2415019;  // 30 December 1899 as a Julian day
 static constexpr double kDay = 24 * 60 * 60 * 1000;
 
-double JsonDate(const QDateTime& date) { return date.isValid() ? double(date.date().toJulianDay() - kFirstDay) + date.time().msecsSinceStartOfDay() / kDay : 0; }
+double JsonDate(const QDateTime& date)
+{
+    return date.isValid() ? double(date.date().toJulianDay() - kFirstDay) + date.time().msecsSinceStartOfDay() / kDay
+                          : 0;
+}
 
 QDateTime DateOfJson(double days)
 {
-    if (!(days > 0 && days < 2958466))                   // the year 10000
+    if (!(days > 0 && days < 2958466))  // the year 10000
         return {};
     const double whole = std::floor(days);
-    return {QDate::fromJulianDay(kFirstDay + qint64(whole)), QTime::fromMSecsSinceStartOfDay(std::min(int(std::lround((days - whole) * kDay)), int(kDay) - 1))};
+    return {QDate::fromJulianDay(kFirstDay + qint64(whole)),
+        QTime::fromMSecsSinceStartOfDay(std::min(int(std::lround((days - whole) * kDay)), int(kDay) - 1))};
 }
 
 static void Append(QByteArray& text, const QString& string)
@@ -42,7 +47,10 @@ static void Append(QByteArray& text, const QString& string)
 static void Append(QByteArray& text, const QJsonValue& value)
 {
     char before = 0;
-    const auto next = [&](char open) { text += before ? ',' : open; before = ','; };
+    const auto next = [&](char open) {
+        text += before ? ',' : open;
+        before = ',';
+    };
     switch (value.type()) {
     case QJsonValue::Object: {
         const QJsonObject members = value.toObject();
@@ -63,7 +71,10 @@ static void Append(QByteArray& text, const QJsonValue& value)
         text += before ? "]" : "[]";
         return;
     case QJsonValue::String: return Append(text, value.toString());
-    case QJsonValue::Double: text += QByteArray::number(value.toDouble(), 'G', 15).replace("E-0", "E-").replace("E+0", "E").replace("E+", "E"); return;
+    case QJsonValue::Double:
+        text +=
+            QByteArray::number(value.toDouble(), 'G', 15).replace("E-0", "E-").replace("E+0", "E").replace("E+", "E");
+        return;
     case QJsonValue::Bool: text += value.toBool() ? "true" : "false"; return;
     default: text += "null";
     }
@@ -84,7 +95,12 @@ QJsonValue ToValue(QChar letter) { return QString(letter); }
 QJsonValue ToValue(bool value) { return value; }
 QJsonValue ToValue(double value) { return std::isfinite(value) ? value : 0; }
 QJsonValue ToValue(const QDateTime& date) { return JsonDate(date); }
-template <class T> requires std::is_integral_v<T> || std::is_enum_v<T> QJsonValue ToValue(T value) { return int(value); }
+template <class T>
+    requires std::is_integral_v<T> || std::is_enum_v<T>
+QJsonValue ToValue(T value)
+{
+    return int(value);
+}
 template <class T, int N> QJsonValue ToValue(const Numbered<T, N>& values)
 {
     QJsonArray array;
@@ -95,7 +111,10 @@ template <class T, int N> QJsonValue ToValue(const Numbered<T, N>& values)
 
 struct TWriter {
     QJsonObject json;
-    template <class T> void operator()(const char* name, const T& value) { json[QLatin1StringView(name)] = ToValue(value); }
+    template <class T> void operator()(const char* name, const T& value)
+    {
+        json[QLatin1StringView(name)] = ToValue(value);
+    }
     template <class T> void Kept(const char* name, const T& value) { (*this)(name, value); }
     template <class T> void Always(const char* name, const T& value) { (*this)(name, value); }
     template <class F> void Object(const char* name, const F& members)
@@ -116,10 +135,13 @@ struct TWriter {
     }
 };
 
-using TSerials = QHash<int, QJsonArray>;                // by line
+using TSerials = QHash<int, QJsonArray>;  // by line
 }
 
-bool TGnlFat::SeriTakibiVarmi() const { return !IsSiparis() && !IsTalepTeklif() && NeededSession().Company().SeriTakibi == 'E'; }
+bool TGnlFat::SeriTakibiVarmi() const
+{
+    return !IsSiparis() && !IsTalepTeklif() && NeededSession().Company().SeriTakibi == 'E';
+}
 
 // Of all lines at once.
 static TSerials SerialsOf(const TGnlFat& document)
@@ -135,11 +157,15 @@ static TSerials SerialsOf(const TGnlFat& document)
         return serials;
     keys.removeDuplicates();
     TXQuery q;
-    q.RecSQL(TXQuery::SQLWithNoLock("SELECT STRA_INC,SERI_NO,MIKTAR,MIKTAR2,ACIK1,ACIK2,ACIK3,GCKOD,YEDEK1,YEDEK4,SERI_NO_3,SERI_NO_4,ACIKLAMA_4,ACIKLAMA_5,SON_KULLANMA_TARIHI,BARKOD FROM SERITRA WHERE STRA_INC IN ("
-                                    + keys.join(',') + ") ORDER BY INCKEYNO"));
+    q.RecSQL(TXQuery::SQLWithNoLock(
+        "SELECT "
+        "STRA_INC,SERI_NO,MIKTAR,MIKTAR2,ACIK1,ACIK2,ACIK3,GCKOD,YEDEK1,YEDEK4,SERI_NO_3,SERI_"
+        "NO_4,ACIKLAMA_4,ACIKLAMA_5,SON_KULLANMA_TARIHI,BARKOD FROM SERITRA WHERE STRA_INC IN ("
+        + keys.join(',') + ") ORDER BY INCKEYNO"));
     for (; !q.Eof(); q.Next()) {
         QJsonObject row;
-        for (const char* text : {"SERI_NO", "ACIK1", "ACIK2", "ACIK3", "GCKOD", "YEDEK1", "SERI_NO_3", "SERI_NO_4", "ACIKLAMA_4", "ACIKLAMA_5", "BARKOD"})
+        for (const char* text : {"SERI_NO", "ACIK1", "ACIK2", "ACIK3", "GCKOD", "YEDEK1", "SERI_NO_3", "SERI_NO_4",
+                 "ACIKLAMA_4", "ACIKLAMA_5", "BARKOD"})
             row[QLatin1StringView(text)] = q.FieldByName(text).AsString();
         row["MIKTAR"] = q.FieldByName("MIKTAR").AsFloat();
         row["MIKTAR2"] = q.FieldByName("MIKTAR2").AsFloat();
@@ -197,7 +223,7 @@ QString TGnlFat::FaturaToJson(bool KarakterModu)
         root->remove("FtIrSip");
         root->insert("Ftirsip", QString(QChar(AltFatKod[Ust.FtIrSip])));
     }
-    JsonObject* written = root.get();                    // a handler may put another one in its place
+    JsonObject* written = root.get();  // a handler may put another one in its place
     FOnAfterSerialize(written);
     return JsonText(written ? *written : *root);
 }

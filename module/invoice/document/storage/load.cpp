@@ -23,15 +23,18 @@ static QString CodeOf(TAltFat kind) { return QuotedSQLStr(QChar(AltFatKod[kind])
 // ---- Header
 
 // A waybill is found under its number whichever kind of waybill it has become.
-static QString HeaderCondition(const TGnlFat& fat, TAltFat kind, const TGnlFatNo& number, const TCariKodu& customer, bool byMark)
+static QString HeaderCondition(
+    const TGnlFat& fat, TAltFat kind, const TGnlFatNo& number, const TCariKodu& customer, bool byMark)
 {
-    QString condition = kind == afSIrs ? "FTIRSIP IN ('3','A','E','Z')" : kind == afAIrs ? "FTIRSIP IN ('4','B','F')" : "FTIRSIP = " + CodeOf(kind);
+    QString condition = kind == afSIrs ? "FTIRSIP IN ('3','A','E','Z')"
+        : kind == afAIrs               ? "FTIRSIP IN ('4','B','F')"
+                                       : "FTIRSIP = " + CodeOf(kind);
     if (byMark && (IsSlip(kind) || IsTransfer(kind)))
         condition += QString(" AND COALESCE(YEDEK,' ') ") + (IsSlip(kind) ? "=" : "<>") + " 'X'";
     condition += " AND FATIRS_NO = " + QuotedSQLStr(number);
     if (!customer.isEmpty())
         condition += " AND CARI_KODU = " + QuotedSQLStr(customer);
-    if (!IsOrder(kind))                                 // orders are found in any branch
+    if (!IsOrder(kind))  // orders are found in any branch
         condition += " AND SUBE_KODU = " + QString::number(fat.FSube_Kodu);
     return condition;
 }
@@ -46,8 +49,10 @@ struct THeaderLoad {
     bool Row(const QString& sql) const { return q.RecSQL(TXQuery::SQLWithNoLock(sql)); }
     QString Document(const char* code, const char* number, const char* customer) const
     {
-        return QString(" Where %1 = ").arg(code) + CodeOf(u.FtIrSip) + " And " + number + " = " + QuotedSQLStr(u.FatIrs_No) + " And " + customer
-             + (u.Cari.Kod.isEmpty() ? QString(" Is Null") : " = " + QuotedSQLStr(u.Cari.Kod)) + " And SUBE_KODU = " + QString::number(u.Sube);
+        return QString(" Where %1 = ").arg(code) + CodeOf(u.FtIrSip) + " And " + number + " = "
+            + QuotedSQLStr(u.FatIrs_No) + " And " + customer
+            + (u.Cari.Kod.isEmpty() ? QString(" Is Null") : " = " + QuotedSQLStr(u.Cari.Kod))
+            + " And SUBE_KODU = " + QString::number(u.Sube);
     }
     bool IsExport() const { return u.Tipi == ftIhracat || u.Tipi == ftYurtDisi; }
 
@@ -60,10 +65,12 @@ struct THeaderLoad {
 
     void Extras() const
     {
-        if (fat.Prm.EIRSALIYE && u.EBelgeKont == 1 && OneOf(u.FtIrSip, {afSIrs, afDepo, afLokalDepo, afAmbarC, afSSIrs, afSPSIrs})) {
+        if (fat.Prm.EIRSALIYE && u.EBelgeKont == 1
+            && OneOf(u.FtIrSip, {afSIrs, afDepo, afLokalDepo, afAmbarC, afSSIrs, afSPSIrs})) {
             fat.EIrsEkBilgiler = {};
             if (Row("Select * From TBLEIRSEK Where GIB_FATIRS_NO = " + QuotedSQLStr(u.Gib_Fatirs_No))
-                || (IsExport() && u.Exportrefno.contains('@') && Row("Select * From TBLEIRSEK Where FATIRS_NO = " + QuotedSQLStr(u.FatIrs_No))))
+                || (IsExport() && u.Exportrefno.contains('@')
+                    && Row("Select * From TBLEIRSEK Where FATIRS_NO = " + QuotedSQLStr(u.FatIrs_No))))
                 ReadEIrsEkRecord(q, fat.EIrsEkBilgiler);
         }
         if (fat.Prm.HALFATURASI && u.HalFaturasi == THalFatTip::ftHalKomisyon && fat.IsFatura()) {
@@ -73,24 +80,29 @@ struct THeaderLoad {
         }
     }
 
-    bool Customer(const QString& code, TCariMas& card, const TCariRead& how) const { return !code.isEmpty() && CariBilgiGetir(code, card, q, how); }
+    bool Customer(const QString& code, TCariMas& card, const TCariRead& how) const
+    {
+        return !code.isEmpty() && CariBilgiGetir(code, card, q, how);
+    }
 
     void Customers(bool byRelation) const
     {
         if (IsSlip(u.FtIrSip)) {
-            if (u.CikisYeri == 'F')                     // made out to an account
+            if (u.CikisYeri == 'F')  // made out to an account
                 Customer(u.Cari.Kod, u.Cari, {.keepRecord = true});
             else
                 Customer(u.Cari_Kod2, u.TesCari = {}, {});
             return;
         }
         const TCariKodu code = u.Cari.Kod;
-        if (!Customer(code, u.Cari, {.baseTables = fat.EkrGoster, .singleTable = byRelation}) && !IsTransfer(u.FtIrSip)) {
+        if (!Customer(code, u.Cari, {.baseTables = fat.EkrGoster, .singleTable = byRelation})
+            && !IsTransfer(u.FtIrSip)) {
             if (fat.FHata)
                 fat.FHata->Ekle(false, 0, 0, THataTip::htIkaz, code + " kodlu cari bulunamadı. Belge açılamıyor.");
             Abort();
         }
-        const bool delivered = fat.Prm.FARKLI_TESLIM_YERI == 'E' || fat.Prm.TRANSIT_IRS == 'E' || IsSalesWaybillOption(fat.Prm, u.FtIrSip);
+        const bool delivered = fat.Prm.FARKLI_TESLIM_YERI == 'E' || fat.Prm.TRANSIT_IRS == 'E'
+            || IsSalesWaybillOption(fat.Prm, u.FtIrSip);
         if (delivered)
             Customer(u.Cari_Kod2, u.TesCari = {}, {.singleTable = byRelation, .deliveryCustomer = true});
         if (u.FtIrSip == afLokalDepo && u.TesCari.Kod.isEmpty() && (delivered || u.EBelgeKont == 1))
@@ -101,11 +113,13 @@ struct THeaderLoad {
 
     void WalkInCustomer() const
     {
-        if (!fat.Prm.MuhtelifCariKaydet || !Row("Select * From TBLMUHTELIFCASABIT Where SUBE_KODU = " + QString::number(u.Sube) + " And FTIRSIP = " + CodeOf(u.FtIrSip)
-                                                + " And FATIRS_NO = " + QuotedSQLStr(u.FatIrs_No)))
+        if (!fat.Prm.MuhtelifCariKaydet
+            || !Row("Select * From TBLMUHTELIFCASABIT Where SUBE_KODU = " + QString::number(u.Sube)
+                + " And FTIRSIP = " + CodeOf(u.FtIrSip) + " And FATIRS_NO = " + QuotedSQLStr(u.FatIrs_No)))
             return;
         ReadMuhtelifCari(q, u.Cari);
-        u.Cari.EFaturaCari = GetEfatVergiTarih(u.Cari.Vergi_Numarasi, u.Tarih) || GetEfatVergiTarih(u.Cari.TCKimlikNo, u.Tarih);
+        u.Cari.EFaturaCari = GetEfatVergiTarih(u.Cari.Vergi_Numarasi, u.Tarih)
+            || GetEfatVergiTarih(u.Cari.TCKimlikNo, u.Tarih);
     }
 
     void OrderSubAccount() const
@@ -137,14 +151,17 @@ struct THeaderLoad {
 };
 }
 
-bool TGnlFat::BulVeGetir(TAltFat AltFat, const TGnlFatNo& GnlFatNo, const TCariKodu& CariKodu, bool Yedekkontrol, bool Ekr, bool CRMCariKontrol)
+bool TGnlFat::BulVeGetir(TAltFat AltFat, const TGnlFatNo& GnlFatNo, const TCariKodu& CariKodu, bool Yedekkontrol,
+    bool Ekr, bool CRMCariKontrol)
 {
     EkrGoster |= Ekr;
     FQuery.Close();
     FQuery.TableName.clear();
     // Of a waybill that was invoiced in part, what is open comes first.
-    if (!FQuery.RecSQL(TXQuery::SQLWithNoLock("Select * From " + QString(AltFatUstTablo[AltFat]) + " Where " + HeaderCondition(*this, AltFat, GnlFatNo, CariKodu, Yedekkontrol)
-                                              + (OneOf(AltFat, {afSIrs, afAIrs}) ? " Order By Case FTIRSIP When " + CodeOf(AltFat) + " Then 0 Else 1 End" : QString())))) {
+    if (!FQuery.RecSQL(TXQuery::SQLWithNoLock("Select * From " + QString(AltFatUstTablo[AltFat]) + " Where "
+            + HeaderCondition(*this, AltFat, GnlFatNo, CariKodu, Yedekkontrol)
+            + (OneOf(AltFat, {afSIrs, afAIrs}) ? " Order By Case FTIRSIP When " + CodeOf(AltFat) + " Then 0 Else 1 End"
+                                               : QString())))) {
         Yenile();
         return false;
     }
@@ -155,7 +172,8 @@ bool TGnlFat::BulVeGetir(TAltFat AltFat, const TGnlFatNo& GnlFatNo, const TCariK
 
     const THeaderLoad load{*this};
     load.Customers(CRMCariKontrol);
-    Ust.AcikFaturaTahsilat = Ust.FtIrSip == afSFat && Ust.Tipi == ftAcik && load.Row("Select ENTEGREFKEY From TAHSILAT Where ENTEGREFKEY = " + QuotedSQLStr(BelgeEntegrefkey()));
+    Ust.AcikFaturaTahsilat = Ust.FtIrSip == afSFat && Ust.Tipi == ftAcik
+        && load.Row("Select ENTEGREFKEY From TAHSILAT Where ENTEGREFKEY = " + QuotedSQLStr(BelgeEntegrefkey()));
     load.Notes();
     load.Extras();
     load.OrderSubAccount();
@@ -171,13 +189,14 @@ bool TGnlFat::BulVeGetir(TAltFat AltFat, const TGnlFatNo& GnlFatNo, const TCariK
     if (EkAciklamalar() && !Ek.OKCSeriNo.isEmpty())
         Flagler += fgOkcBilgi;
     FYeniIrsNo.clear();
-    if (Ust.FtIrSip == afAIrs && Ust.Aciklama.startsWith("TRN:"))       // the goods went straight on
+    if (Ust.FtIrSip == afAIrs && Ust.Aciklama.startsWith("TRN:"))  // the goods went straight on
         Flagler += fgTransIrs;
     if (Ust.ExternalRefId.contains("fgKurFarkiFat"))
         Flagler += fgKurFarkiFat;
     if (Ust.ExternalRefId.contains("fgFiyatFarkiFaturasi"))
         Flagler += fgFiyatFarkiFaturasi;
-    if (!OneOf(AltFat, {afSIrs, afAIrs, afDepo, afLokalDepo, afAmbarG, afAmbarC, afSSIrs, afSAIrs}) && !IsZeroDate(Ust.Siparis_Test))
+    if (!OneOf(AltFat, {afSIrs, afAIrs, afDepo, afLokalDepo, afAmbarG, afAmbarC, afSSIrs, afSAIrs})
+        && !IsZeroDate(Ust.Siparis_Test))
         Ust.Entegre_Trh = Ust.Siparis_Test;
     EskiUst = Ust;
     EskiEk = Ek;
@@ -193,7 +212,8 @@ static QHash<int, int> ReceivingKeys(TGnlFat& fat)
 {
     QHash<int, int> keys;
     const TUstBilgiler slip = fat.KarsiUst();
-    for (fat.GetAllInckeyNo(fat.FQuery2, afAmbarG, fat.Ust.FatIrs_No, slip.Cari.Kod, fat.Ust.Yedek, true); !fat.FQuery2.Eof(); fat.FQuery2.Next())
+    for (fat.GetAllInckeyNo(fat.FQuery2, afAmbarG, fat.Ust.FatIrs_No, slip.Cari.Kod, fat.Ust.Yedek, true);
+         !fat.FQuery2.Eof(); fat.FQuery2.Next())
         keys.insert(fat.FQuery2.Fields(1).AsInteger(), fat.FQuery2.Fields(0).AsInteger());
     return keys;
 }
@@ -203,9 +223,18 @@ bool TGnlFat::KalemleriGetir(bool SubeKontrol)
     const TAltFat kind = Ust.FtIrSip;
     const bool anyBranch = SubeKontrol || SubeFiltresiz();
     QString sql;
-    BuildKalemSelect({.AltFat = kind, .No = Ust.FatIrs_No, .CariKod = Ust.Cari.Kod, .Yedek = Ust.Yedek, .Sube = anyBranch ? QString() : QString::number(FSube_Kodu),
-                      .Tam = true, .KalemDetay = true, .SahaEk = !Flagler.contains(fgDorbex) && KulTanimSahaBelgeler(kind), .FizikiTablo = true,
-                      .SubeFiltresiz = Ust.SipIrsFatFlag == 'P'}, sql);
+    BuildKalemSelect(
+        {.AltFat = kind,
+            .No = Ust.FatIrs_No,
+            .CariKod = Ust.Cari.Kod,
+            .Yedek = Ust.Yedek,
+            .Sube = anyBranch ? QString() : QString::number(FSube_Kodu),
+            .Tam = true,
+            .KalemDetay = true,
+            .SahaEk = !Flagler.contains(fgDorbex) && KulTanimSahaBelgeler(kind),
+            .FizikiTablo = true,
+            .SubeFiltresiz = Ust.SipIrsFatFlag == 'P'},
+        sql);
     FQuery.Close();
     FQuery.TableName.clear();
     FQuery.MasterFields.Clear();
@@ -221,12 +250,15 @@ bool TGnlFat::KalemleriGetir(bool SubeKontrol)
         const QString stock = FQuery.FieldByName("STOK_KODU").AsString();
         // A line whose card is gone stays on the document: without it the next save would store a smaller total.
         if (!KalemBulVeGetir(stock, 0, false, line, &FQuery) && FHata)
-            FHata->Ekle(false, 0, 0, THataTip::htIkaz, stock + " kodlu stok kartı bulunamadı. Kalemi düzeltmeden belgeyi kaydetmeyin.");
+            FHata->Ekle(false, 0, 0, THataTip::htIkaz,
+                stock + " kodlu stok kartı bulunamadı. Kalemi düzeltmeden belgeyi kaydetmeyin.");
         if (IsTransfer(kind)) {
             line.IncKeyNo2 = receiving.value(FQuery.FieldByName("SIRA").AsInteger(), -1);
-            if (line.IncKeyNo2 <= 0 && Ust.Update_Kodu != 'Y') {        // the other side is written when the document is complete
+            // the other side is written when the document is complete
+            if (line.IncKeyNo2 <= 0 && Ust.Update_Kodu != 'Y') {
                 if (FHata)
-                    FHata->Ekle(false, 0, 0, THataTip::htAcik, Msg(1728, "Stock:") + stock + "\r\n" + Msg(1474, "The receipt slip lacks this line."));
+                    FHata->Ekle(false, 0, 0, THataTip::htAcik,
+                        Msg(1728, "Stock:") + stock + "\r\n" + Msg(1474, "The receipt slip lacks this line."));
                 FGnlKalemler.KalemleriSil();
                 return false;
             }
@@ -243,7 +275,8 @@ bool TGnlFat::KalemleriGetir(bool SubeKontrol)
         line.KalemFlag += kfOkunuyor;
         read(line);
         if (FGnlKalemler.KalemEkleDuzelt(line, &FQuery, true))
-            FGnlKalemler.KalemDoldur(FQuery, *FGnlKalemler.SonKalem(), false);      // as stored, whatever a handler proposed
+            FGnlKalemler.KalemDoldur(
+                FQuery, *FGnlKalemler.SonKalem(), false);  // as stored, whatever a handler proposed
         if (TGnlKalem* last = FGnlKalemler.SonKalem())
             last->KalemFlag -= kfOkunuyor;
     }
@@ -261,7 +294,7 @@ bool TGnlFat::KalemleriGetir(bool SubeKontrol)
         if (Ust.HalFaturasi == THalFatTip::ftHalBos)
             line.KalemDetay.KunyeNo.clear();
     }
-    for (TGenIsk& discount : Ust.Gen_Isk.items)         // where lines have rates of their own, the header's is their average
+    for (TGenIsk& discount : Ust.Gen_Isk.items)  // where lines have rates of their own, the header's is their average
         discount.OrtalamaOran = discount.GirilenOran = discount.Oran;
     if (IsSlip(kind) && FGnlKalemler.KalemAdedi())
         Ust.TempUzunKod = FGnlKalemler.IlkKalem()->STra_ACIK.trimmed();

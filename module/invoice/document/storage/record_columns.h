@@ -1,5 +1,6 @@
-// Copies columns of a row to the fields of a record, and back, by the type of the field. A table's mapping is written once, as a function
-// that names each column beside its field; it runs with a reader or a writer. Private to the files that know the tables of documents.
+// Copies columns of a row to the fields of a record, and back, by the type of the field. A table's mapping is written
+// once, as a function that names each column beside its field; it runs with a reader or a writer. Private to the files
+// that know the tables of documents.
 #pragma once
 #include "module/data/dataset/xquery.h"
 #include "platform/base/value_types.h"
@@ -18,7 +19,7 @@ struct TColumnReader {
         else if constexpr (std::is_floating_point_v<T>)
             field = value.AsFloat();
         else
-            field = T(value.AsInteger());               // numbers, and the ordinals of enumerations
+            field = T(value.AsInteger());  // numbers, and the ordinals of enumerations
     }
 };
 

@@ -41,7 +41,7 @@ static QString OfficialNumber(const TGnlFat& fat, const TUstBilgiler& u)
         GetGibFatIrsNo(u.FtIrSip, fat.Prm, u.Cari.Kod, official, false, ftBosTip, ftIhracat, u.FatIrs_No, u.Tarih);
     else if (OneOf(u.FtIrSip, {afSIrs, afDepo, afLokalDepo, afAmbarC}) && u.EBelgeKont == 1)
         GibNoYilSonuKontrol(u.FatIrs_No, official, u.Tarih);
-    if (official.isEmpty())                             // suppliers number their invoices themselves
+    if (official.isEmpty())  // suppliers number their invoices themselves
         return u.FtIrSip == afAFat ? QString(u.Gib_Fatirs_No) : QString(u.FatIrs_No);
     return official;
 }
@@ -52,7 +52,9 @@ namespace {
 class KeyChange {
 public:
     KeyChange(TGnlFat& document, const TKeyChange& change, TFaturaDocNumber* number)
-        : fat(document), wanted(change), controller(number), old(document.EskiUst.FatIrs_No.isEmpty() ? document.Ust : document.EskiUst), u(old) {}
+        : fat(document), wanted(change), controller(number),
+          old(document.EskiUst.FatIrs_No.isEmpty() ? document.Ust : document.EskiUst), u(old)
+    {}
     bool Prepare();
     bool Allowed();
     void Run();
@@ -61,15 +63,18 @@ private:
     bool Reassigned() const { return account != oldAccount; }
     bool HasEDocument() const;
     bool IsBoundToCustomer() const;
-    bool Has(const char* table, const QString& condition) const { return fat.FQuery2.RecSQL("Select 1 From " + QString(table) + " Where " + condition); }
+    bool Has(const char* table, const QString& condition) const
+    {
+        return fat.FQuery2.RecSQL("Select 1 From " + QString(table) + " Where " + condition);
+    }
     void TakeNumber();
     void PostAgain();
     TGnlFat& fat;
     const TKeyChange& wanted;
     TFaturaDocNumber* const controller;
     const TUstBilgiler old;
-    TUstBilgiler u;                                     // under the new key
-    QString oldAccount, account;                        // of slips also longer codes than the header holds
+    TUstBilgiler u;               // under the new key
+    QString oldAccount, account;  // of slips also longer codes than the header holds
 };
 }
 
@@ -87,43 +92,65 @@ bool KeyChange::Prepare()
             return Refuse(fat, account + ' ' + Msg(3235, "is not the code of a customer."));
         u.BaglantiNo = wanted.contract;
         if (fat.Prm.FARKLI_TESLIM_YERI == 'E' && !fat.IsDepoBelgesi()) {
-            const TCariKodu delivery = !wanted.delivery.isEmpty() ? wanted.delivery : wanted.keepDelivery ? TCariKodu(old.Cari_Kod2) : TCariKodu(account);
+            const TCariKodu delivery = !wanted.delivery.isEmpty() ? wanted.delivery
+                : wanted.keepDelivery                             ? TCariKodu(old.Cari_Kod2)
+                                                                  : TCariKodu(account);
             if (!delivery.isEmpty() && delivery != old.Cari_Kod2 && !CariBilgiGetir(delivery, u.TesCari, fat.FQuery2))
                 return Refuse(fat, delivery + ' ' + Msg(3235, "is not the code of a customer."));
             u.Cari_Kod2 = delivery;
         }
     }
-    u.Gib_Fatirs_No = !wanted.official.isEmpty() ? wanted.official : Renumbered() ? OfficialNumber(fat, u) : QString(old.Gib_Fatirs_No);
-    return Renumbered() || Reassigned() || u.Gib_Fatirs_No != old.Gib_Fatirs_No || Refuse(fat, Msg(4046, "There is a document of this number"));
+    u.Gib_Fatirs_No = !wanted.official.isEmpty() ? wanted.official
+        : Renumbered()                           ? OfficialNumber(fat, u)
+                                                 : QString(old.Gib_Fatirs_No);
+    return Renumbered() || Reassigned() || u.Gib_Fatirs_No != old.Gib_Fatirs_No
+        || Refuse(fat, Msg(4046, "There is a document of this number"));
 }
 
 // What the tax office has keeps its number, and its buyer.
 bool KeyChange::HasEDocument() const
 {
     const TAltFat kind = old.FtIrSip;
-    return (OneOf(kind, {afSFat, afSProforma}) && IsEfaturaRecord(old.FatIrs_No, old.Cari.Kod, kind, false, old.TesCari.Kod) && !EfatDurumKontrol(fat, true, 0))
+    return (OneOf(kind, {afSFat, afSProforma})
+               && IsEfaturaRecord(old.FatIrs_No, old.Cari.Kod, kind, false, old.TesCari.Kod)
+               && !EfatDurumKontrol(fat, true, 0))
         || (kind == afSFat && IsEArsivRecord(old.FatIrs_No, kind, false) && !EfatDurumKontrol(fat, true, 1))
-        || (old.EBelgeKont == 1 && IsEIrsaliyeRecord(old.FatIrs_No, old.Cari.Kod, kind, old.CikisYeri, old.TesCari.Kod) && !EfatDurumKontrol(fat, true, 2));
+        || (old.EBelgeKont == 1 && IsEIrsaliyeRecord(old.FatIrs_No, old.Cari.Kod, kind, old.CikisYeri, old.TesCari.Kod)
+            && !EfatDurumKontrol(fat, true, 2));
 }
 
 // Goods were ordered by, delivered to or offered to this customer in other documents.
 bool KeyChange::IsBoundToCustomer() const
 {
     const TAltFat kind = old.FtIrSip;
-    const QString number = QuotedSQLStr(old.FatIrs_No), branch = " And SUBE_KODU = " + QString::number(old.Sube), code = "STHAR_FTIRSIP = " + QuotedSQLStr(QChar(AltFatKod[kind])) + " And FISNO = " + number + branch;
-    const auto bound = [&](bool found, int message, int module) { return found && !Refuse(fat, Text(message, module)); };
+    const QString number = QuotedSQLStr(old.FatIrs_No), branch = " And SUBE_KODU = " + QString::number(old.Sube),
+                  code = "STHAR_FTIRSIP = " + QuotedSQLStr(QChar(AltFatKod[kind])) + " And FISNO = " + number + branch;
+    const auto bound = [&](bool found, int message, int module) {
+        return found && !Refuse(fat, Text(message, module));
+    };
     if (fat.IsFatura() || OneOf(kind, {afSIrs, afAIrs})) {
-        const QString own = code + " And STHAR_ACIKLAMA = " + QuotedSQLStr(old.Cari.Kod), aside = AltFatGC[kind] == 'C' ? "('A','E','Z')" : "('B','F')";
+        const QString own = code + " And STHAR_ACIKLAMA = " + QuotedSQLStr(old.Cari.Kod),
+                      aside = AltFatGC[kind] == 'C' ? "('A','E','Z')" : "('B','F')";
         return bound(Has("TBLSTHAR", own + " And STHAR_SIPNUM Is Not Null And STRA_SIPKONT > 0"), 2086, 1)
-            || bound(Has("TBLSTHAR", "STHAR_FTIRSIP In " + aside + " And STHAR_ACIKLAMA = " + QuotedSQLStr(old.Cari.Kod) + " And " + (fat.IsFatura() ? "IRSALIYE_NO" : "FISNO") + " = " + number + branch), 9750, 1);
+            || bound(Has("TBLSTHAR",
+                         "STHAR_FTIRSIP In " + aside + " And STHAR_ACIKLAMA = " + QuotedSQLStr(old.Cari.Kod) + " And "
+                             + (fat.IsFatura() ? "IRSALIYE_NO" : "FISNO") + " = " + number + branch),
+                9750, 1);
     }
     if (fat.IsSiparis())
-        return bound(Has("TBLSIPATRA", code + " And AMBAR_KABULNO Is Not Null And STRA_IRSKONT > 0"), 143, 40) || bound(Has("TBLSIPATRA", code + " And IRSALIYE_NO Is Not Null And I_YEDEK8 > 0"), 144, 40)
+        return bound(Has("TBLSIPATRA", code + " And AMBAR_KABULNO Is Not Null And STRA_IRSKONT > 0"), 143, 40)
+            || bound(Has("TBLSIPATRA", code + " And IRSALIYE_NO Is Not Null And I_YEDEK8 > 0"), 144, 40)
             || bound(Has("TBLSIPATRA", code + " And FIRMA_DOVTUT <> 0"), 2087, 1);
     if (fat.IsTalepTeklif()) {
         const bool request = kind == afAlTalep || kind == afSatTalep;
-        return bound(!request && Has("TBLTEKLIFTRA", code + " And AMBAR_KABULNO Is Not Null And STRA_IRSKONT > 0"), 143, 40) || bound(Has("TBLTEKLIFTRA", code + " And FIRMA_DOVTUT <> 0"), 145, 40)
-            || bound(request && Has("TBLTEKLIFTRA", "AMBAR_KABULNO = " + number + " And STHAR_FTIRSIP = " + (kind == afSatTalep ? "'H'" : "'D'") + branch), 146, 40);
+        return bound(!request && Has("TBLTEKLIFTRA", code + " And AMBAR_KABULNO Is Not Null And STRA_IRSKONT > 0"), 143,
+                   40)
+            || bound(Has("TBLTEKLIFTRA", code + " And FIRMA_DOVTUT <> 0"), 145, 40)
+            || bound(request
+                    && Has("TBLTEKLIFTRA",
+                        "AMBAR_KABULNO = " + number + " And STHAR_FTIRSIP = " + (kind == afSatTalep ? "'H'" : "'D'")
+                            + branch),
+                146, 40);
     }
     return false;
 }
@@ -141,9 +168,11 @@ bool KeyChange::Allowed()
         return Refuse(fat, old.FatIrs_No + ' ' + Msg(9752, "was sent to the tax office. Its number"));
     if (!Reassigned())
         return true;
-    if (kind == afDepo || kind == afLokalDepo)          // their accounts are those of the branches
+    if (kind == afDepo || kind == afLokalDepo)  // their accounts are those of the branches
         return Refuse(fat, Msg(9751, "The account of a transfer is that of the"));
-    return (IsSlip(kind) || !IsCariKilitli(fat.FQuery2, account, 1, kind, 0) || Refuse(fat, account + ' ' + Text(1369, 255))) && !IsBoundToCustomer();
+    return (IsSlip(kind) || !IsCariKilitli(fat.FQuery2, account, 1, kind, 0)
+               || Refuse(fat, account + ' ' + Text(1369, 255)))
+        && !IsBoundToCustomer();
 }
 
 // Nobody else has the number, nor is anybody typing a document with it.
@@ -163,9 +192,9 @@ void KeyChange::PostAgain()
     TGnlFat moved(fat.FHata, fat.Prm, old.FtIrSip, false, nullptr, fat.FSube_Kodu);
     if (!moved.BulVeGetir(old.FtIrSip, u.FatIrs_No, u.Cari.Kod, true, false, false) || !moved.KalemleriGetir(false))
         RaiseWarning(Msg(3182, "The document could not be read under its"));
-    if (moved.Ust.Update_Kodu == 'Y')                   // its user has not finished it: nothing is posted
+    if (moved.Ust.Update_Kodu == 'Y')  // its user has not finished it: nothing is posted
         return;
-    moved.EskiUst = old;                                // the postings to take back
+    moved.EskiUst = old;  // the postings to take back
     moved.Flagler += fgDorbex;
     moved.Flagler += fgIgnoreEPosta;
     if (IsSlip(old.FtIrSip) && Reassigned()) {
@@ -175,7 +204,8 @@ void KeyChange::PostAgain()
                 line->Ekalan = account;
     }
     moved.ToplamOlustur(false, false, nullptr);
-    if (moved.CarideBolunsun && moved.Prm.vade_gun != 'E' && moved.Prm.vade_tar != 'E') {       // else the lines say what is due when
+    // else the lines say what is due when
+    if (moved.CarideBolunsun && moved.Prm.vade_gun != 'E' && moved.Prm.vade_tar != 'E') {
         FatuVadeOku(moved);
         VadeleriUsteYaz(moved);
     }
@@ -183,7 +213,8 @@ void KeyChange::PostAgain()
         Abort();
     if (old.EHODBS)
         moved.SaveEHODBSInfo();
-    const bool watched = Reassigned() && !fat.IsTalepTeklif() && (fat.Prm.MUSTERI_RISK_UYARISI == 'E' || (fat.Prm.MUSTERI_RISK_UYARISI == 'C' && moved.Ust.Cari.RiskCari));
+    const bool watched = Reassigned() && !fat.IsTalepTeklif()
+        && (fat.Prm.MUSTERI_RISK_UYARISI == 'E' || (fat.Prm.MUSTERI_RISK_UYARISI == 'C' && moved.Ust.Cari.RiskCari));
     if (watched && !moved.MusteriRiskKontrol(false, false, moved.Ust.Cari.Kod, ftBos, false))
         RaiseWarning(Msg(969, "The customer's risk limit is exceeded."));
 }
@@ -193,7 +224,7 @@ void KeyChange::Run()
     LockStoredDocument(fat, old);
     TakeNumber();
     MoveDocumentKey(fat, old, u);
-    if (OneOf(old.FtIrSip, {afDepo, afLokalDepo})) {    // the receiving side has the same number
+    if (OneOf(old.FtIrSip, {afDepo, afLokalDepo})) {  // the receiving side has the same number
         const TUstBilgiler kept = std::exchange(fat.Ust, old);
         const TUstBilgiler slip = fat.KarsiUst();
         fat.Ust = kept;
@@ -206,8 +237,9 @@ void KeyChange::Run()
     const bool series = fat.Prm.FATURADA_SERI_VARMI == 'E';
     TGnlFatNo last;
     GetLastFaturaNo(fat.FQuery2, u.FatIrs_No[0], series, last, false, old.FtIrSip);
-    if (Renumbered() && !IsCariKeyedKind(old.FtIrSip) && GetNumberPrefix(last) == GetNumberPrefix(u.FatIrs_No) && last < u.FatIrs_No)
-        StoreFaturaNo(u.FatIrs_No[0], series, old.FtIrSip, u.FatIrs_No);       // the next document goes on from here
+    if (Renumbered() && !IsCariKeyedKind(old.FtIrSip) && GetNumberPrefix(last) == GetNumberPrefix(u.FatIrs_No)
+        && last < u.FatIrs_No)
+        StoreFaturaNo(u.FatIrs_No[0], series, old.FtIrSip, u.FatIrs_No);  // the next document goes on from here
 }
 
 bool ChangeDocumentKey(TGnlFat& document, TKeyChange& change, TFaturaDocNumber* controller)
@@ -231,11 +263,16 @@ bool ChangeDocumentKey(TGnlFat& document, TKeyChange& change, TFaturaDocNumber* 
     }
 }
 
-bool TGnlFat::KodNumaraDegistir(TFaturaDocNumber* DN, uint8_t, TGnlFatNo& FatNo, TCariKodu& Carikod, const TCariKodu& BagliCariKod, bool BagliCarikodDegissin, bool TeslimCariDegismesin,
-                                bool EkalanDegissin, bool StartTransac)
+bool TGnlFat::KodNumaraDegistir(TFaturaDocNumber* DN, uint8_t, TGnlFatNo& FatNo, TCariKodu& Carikod,
+    const TCariKodu& BagliCariKod, bool BagliCarikodDegissin, bool TeslimCariDegismesin, bool EkalanDegissin,
+    bool StartTransac)
 {
-    TKeyChange change{.number = FatNo, .customer = Carikod, .delivery = BagliCarikodDegissin ? BagliCariKod : TCariKodu(), .keepDelivery = TeslimCariDegismesin, .allLineTexts = EkalanDegissin,
-                      .ownTransaction = StartTransac};
+    TKeyChange change{.number = FatNo,
+        .customer = Carikod,
+        .delivery = BagliCarikodDegissin ? BagliCariKod : TCariKodu(),
+        .keepDelivery = TeslimCariDegismesin,
+        .allLineTexts = EkalanDegissin,
+        .ownTransaction = StartTransac};
     return ChangeDocumentKey(*this, change, DN);
 }
 
@@ -245,7 +282,10 @@ namespace {
 class DocumentCopy {
 public:
     DocumentCopy(TGnlFat& document, TDocumentCopy& request)
-        : fat(document), wanted(request), source(document.FHata, document.Prm, document.FAltFat, true, nullptr, document.FSube_Kodu), made(document.FHata, document.Prm, document.FAltFat, false, nullptr, document.FSube_Kodu) {}
+        : fat(document), wanted(request),
+          source(document.FHata, document.Prm, document.FAltFat, true, nullptr, document.FSube_Kodu),
+          made(document.FHata, document.Prm, document.FAltFat, false, nullptr, document.FSube_Kodu)
+    {}
     bool Read();
     bool Header();
     bool Lines();
@@ -264,7 +304,8 @@ private:
 bool DocumentCopy::Read()
 {
     const TUstBilgiler& stored = fat.EskiUst.FatIrs_No.isEmpty() ? fat.Ust : fat.EskiUst;
-    if (!fat.FSurum || !source.BulVeGetir(fat.FAltFat, stored.FatIrs_No, stored.Cari.Kod, true, false, false) || !source.KalemleriGetir(false))
+    if (!fat.FSurum || !source.BulVeGetir(fat.FAltFat, stored.FatIrs_No, stored.Cari.Kod, true, false, false)
+        || !source.KalemleriGetir(false))
         return Refuse(fat, Msg(3186, "The document to copy could not be read."));
     if (source.CarideBolunsun)
         FatuVadeOku(source);
@@ -296,7 +337,7 @@ bool DocumentCopy::Header()
             u.TesCari = u.Cari;
             u.Cari_Kod2 = u.Cari.Kod;
         }
-        u.BaglantiNo = 0;                               // a contract of the other customer
+        u.BaglantiNo = 0;  // a contract of the other customer
     }
     if (IsOrdered() && (wanted.domestic || from.Tipi == ftKapali))
         u.Tipi = wanted.domestic.value_or(from.Exporttype == ftBosTip) ? ftYurtici : ftYurtDisi;
@@ -310,7 +351,11 @@ bool DocumentCopy::Header()
 void DocumentCopy::TakeOpen(TGnlKalem& line)
 {
     const auto loading = [&](int field) {
-        return fat.FAltFat == afSSip && made.FQuery2.RecSQL(Sql("Select KSF_SEVKYUKKALMIKGETIR(%1, %2, %3)", source.Ust.FatIrs_No, line.STra_SIPKONT, field)) ? made.FQuery2.Fields(0).AsFloat() : 0;
+        return fat.FAltFat == afSSip
+                && made.FQuery2.RecSQL(
+                    Sql("Select KSF_SEVKYUKKALMIKGETIR(%1, %2, %3)", source.Ust.FatIrs_No, line.STra_SIPKONT, field))
+            ? made.FQuery2.Fields(0).AsFloat()
+            : 0;
     };
     double& goods = line.KoliStok ? line.STra_GCMIK2 : line.STra_GCMIK;
     double& free = line.KoliStok ? line.KKMalF : line.STra_MALFISK;
@@ -325,18 +370,21 @@ bool DocumentCopy::Lines()
     if (IsOrdered() && wanted.onlyOpen) {
         for (const TGnlKalemPtr& line : lines.KlmList())
             TakeOpen(*line);
-        const auto isEmpty = [](const TGnlKalem& line) { return (line.KoliStok ? line.STra_GCMIK2 + line.KKMalF : line.STra_GCMIK + line.STra_MALFISK) <= 0; };
+        const auto isEmpty = [](const TGnlKalem& line) {
+            return (line.KoliStok ? line.STra_GCMIK2 + line.KKMalF : line.STra_GCMIK + line.STra_MALFISK) <= 0;
+        };
         for (int i = lines.KalemAdedi() - 1; i >= 0 && !wanted.emptyLines; i--)
             if (isEmpty(*lines.GetKalem(i)))
                 lines.KalemSil(i);
         if (!lines.KalemAdedi())
             return Refuse(fat, Msg(3090, "No line is left to copy."));
     }
-    const bool border = IsOrdered() && (u.Tipi == ftYurtDisi) != (source.Ust.Tipi == ftYurtDisi) && source.Ust.Tipi != ftKapali;
+    const bool border = IsOrdered() && (u.Tipi == ftYurtDisi) != (source.Ust.Tipi == ftYurtDisi)
+        && source.Ust.Tipi != ftKapali;
     for (int i = 0; TGnlKalem* line = lines.GetKalem(i); i++) {
         line->Firmadovtut = line->Firmadovmal = line->TesMik = line->TesMFMik = 0;
         line->Sira = i + 1;
-        if (!line->KoliStok)                            // the contents of a parcel find it by its row
+        if (!line->KoliStok)  // the contents of a parcel find it by its row
             line->IncKeyNo = 0;
         line->IncKeyNo2 = line->Irs_Inckeyno = 0;
         line->STra_FATIRSNO = u.FatIrs_No;
@@ -348,7 +396,7 @@ bool DocumentCopy::Lines()
             line->STra_SIPNUM.clear();
             line->STra_SIP_TURU = QChar();
         }
-        if (!fat.IsTalepTeklif()) {                     // what the source took from a waybill, an offer or a request was taken once
+        if (!fat.IsTalepTeklif()) {  // what the source took from a waybill, an offer or a request was taken once
             line->Irsaliyeno.clear();
             line->Irsaliyetar = {};
             line->Stra_IrsKont = OneOf(kind, {afSIrs, afAIrs}) ? i + 1 : 0;
@@ -376,9 +424,14 @@ bool DocumentCopy::Lines()
 void DocumentCopy::CloseSource()
 {
     const TUstBilgiler& from = source.Ust;
-    const QString code = QuotedSQLStr(QChar(AltFatKod[from.FtIrSip])), number = QuotedSQLStr(from.FatIrs_No), customer = QuotedSQLStr(from.Cari.Kod), branch = " And SUBE_KODU = " + QString::number(from.Sube);
-    made.FQuery2.Execute("Update " + QString(fat.IsSiparis() ? "TBLSIPATRA" : "TBLTEKLIFTRA") + " Set STHAR_HTUR = 'K' Where FISNO = " + number + " And STHAR_ACIKLAMA = " + customer + " And STHAR_FTIRSIP = " + code + branch);
-    made.FQuery2.Execute("Update " + QString(AltFatUstTablo[from.FtIrSip]) + " Set TIPI = 1, SURUM = SURUM + 1 Where FATIRS_NO = " + number + " And CARI_KODU = " + customer + " And FTIRSIP = " + code + branch);
+    const QString code = QuotedSQLStr(QChar(AltFatKod[from.FtIrSip])), number = QuotedSQLStr(from.FatIrs_No),
+                  customer = QuotedSQLStr(from.Cari.Kod), branch = " And SUBE_KODU = " + QString::number(from.Sube);
+    made.FQuery2.Execute("Update " + QString(fat.IsSiparis() ? "TBLSIPATRA" : "TBLTEKLIFTRA")
+        + " Set STHAR_HTUR = 'K' Where FISNO = " + number + " And STHAR_ACIKLAMA = " + customer
+        + " And STHAR_FTIRSIP = " + code + branch);
+    made.FQuery2.Execute("Update " + QString(AltFatUstTablo[from.FtIrSip])
+        + " Set TIPI = 1, SURUM = SURUM + 1 Where FATIRS_NO = " + number + " And CARI_KODU = " + customer
+        + " And FTIRSIP = " + code + branch);
 }
 
 bool DocumentCopy::Save(TFaturaDocNumber* controller)
@@ -387,11 +440,17 @@ bool DocumentCopy::Save(TFaturaDocNumber* controller)
     made.Ust = u;
     made.ToplamOlustur(true, false, nullptr);
     const TUstBilgiler from = source.Ust;
-    const bool saved = SaveConverted({.source = source, .made = made, .number = controller, .ownTransaction = wanted.ownTransaction, .sources = {from}, .linked = false, .beside = [&] {
-        if (IsOrdered() && wanted.closeSource)
-            CloseSource();
-        IhracatDosyasiKopyala(fat, made.Ust);
-    }});
+    const bool saved = SaveConverted({.source = source,
+        .made = made,
+        .number = controller,
+        .ownTransaction = wanted.ownTransaction,
+        .sources = {from},
+        .linked = false,
+        .beside = [&] {
+            if (IsOrdered() && wanted.closeSource)
+                CloseSource();
+            IhracatDosyasiKopyala(fat, made.Ust);
+        }});
     if (!saved)
         return false;
     wanted.number = made.Ust.FatIrs_No;
@@ -409,10 +468,17 @@ bool CopyDocument(TGnlFat& document, TDocumentCopy& copy, TFaturaDocNumber* cont
     return work.Read() && work.Header() && work.Lines() && work.Save(controller);
 }
 
-bool TGnlFat::Faturakopyala(TGnlFatNo& FatNo, TCariKodu& Carikod, TFaturaDocNumber* DN, bool TesMikDusulsun, bool SifirEksiMikKalemAktarilsin, bool EskiSipKapatilsin, bool Yurtici, bool StartTransac)
+bool TGnlFat::Faturakopyala(TGnlFatNo& FatNo, TCariKodu& Carikod, TFaturaDocNumber* DN, bool TesMikDusulsun,
+    bool SifirEksiMikKalemAktarilsin, bool EskiSipKapatilsin, bool Yurtici, bool StartTransac)
 {
-    TDocumentCopy copy{.number = FatNo, .customer = Carikod, .official = Ust.Gib_Fatirs_No == EskiUst.Gib_Fatirs_No ? QString() : QString(Ust.Gib_Fatirs_No), .onlyOpen = TesMikDusulsun,
-                       .emptyLines = SifirEksiMikKalemAktarilsin, .closeSource = EskiSipKapatilsin, .domestic = IsTalepTeklif() ? std::optional(Yurtici) : std::nullopt, .ownTransaction = StartTransac};
+    TDocumentCopy copy{.number = FatNo,
+        .customer = Carikod,
+        .official = Ust.Gib_Fatirs_No == EskiUst.Gib_Fatirs_No ? QString() : QString(Ust.Gib_Fatirs_No),
+        .onlyOpen = TesMikDusulsun,
+        .emptyLines = SifirEksiMikKalemAktarilsin,
+        .closeSource = EskiSipKapatilsin,
+        .domestic = IsTalepTeklif() ? std::optional(Yurtici) : std::nullopt,
+        .ownTransaction = StartTransac};
     if (!CopyDocument(*this, copy, DN))
         return false;
     FatNo = copy.number;

@@ -1,30 +1,32 @@
-// A stored document gets another number or another customer, or a copy. The document object in hand keeps what it was read as.
+// A stored document gets another number or another customer, or a copy. The document object in hand keeps what it was
+// read as.
 #pragma once
 #include "module/invoice/document/header_record.h"
-class TFaturaDocNumber; class TGnlFat;
+class TFaturaDocNumber;
+class TGnlFat;
 
 struct TKeyChange {
-    TGnlFatNo number;                                   // empty: stays
-    TCariKodu customer;                                 // empty: stays; for slips the account that they are made out to
-    QString official;                                   // official number; empty: follows the number
-    TCariKodu delivery;                                 // another delivery customer
-    bool keepDelivery = false;                          // the delivery customer stays, whoever pays
-    bool allLineTexts = false;                          // slips: lines with an account of their own get the new one, too
-    int contract = 0;                                   // of the new customer
-    bool ownTransaction = true;                         // else the caller's
+    TGnlFatNo number;            // empty: stays
+    TCariKodu customer;          // empty: stays; for slips the account that they are made out to
+    QString official;            // official number; empty: follows the number
+    TCariKodu delivery;          // another delivery customer
+    bool keepDelivery = false;   // the delivery customer stays, whoever pays
+    bool allLineTexts = false;   // slips: lines with an account of their own get the new one, too
+    int contract = 0;            // of the new customer
+    bool ownTransaction = true;  // else the caller's
 };
 // With everything that refers to it, and posted again. False: nothing was written, and the error list says why.
 bool ChangeDocumentKey(TGnlFat& document, TKeyChange& change, TFaturaDocNumber* controller = nullptr);
 
 struct TDocumentCopy {
-    TGnlFatNo number;                                   // on return that of the copy
-    TCariKodu customer;                                 // empty: the same
-    QDateTime date;                                     // invalid: the same
+    TGnlFatNo number;    // on return that of the copy
+    TCariKodu customer;  // empty: the same
+    QDateTime date;      // invalid: the same
     QString official;
-    bool onlyOpen = false;                              // orders, requests, offers: without what was delivered or is being loaded
-    bool emptyLines = false;                            // ... with the lines that have nothing left
-    bool closeSource = false;                           // ... and the source is closed
-    std::optional<bool> domestic;                       // ... for this side of the border
+    bool onlyOpen = false;         // orders, requests, offers: without what was delivered or is being loaded
+    bool emptyLines = false;       // ... with the lines that have nothing left
+    bool closeSource = false;      // ... and the source is closed
+    std::optional<bool> domestic;  // ... for this side of the border
     std::optional<bool> formB;
     bool keepDelivery = false;
     bool ownTransaction = true;

@@ -11,39 +11,53 @@
 // Tables that come with another part of the suite hold nothing while it is not there.
 static bool HasRow(const char* table, const std::string& condition, std::initializer_list<db::Cell> values)
 {
-    return db::CatalogueOf(table) && NeededSession().Connection().run(std::string("select 1 from ") + table + " where " + condition, values)->rows();
+    return db::CatalogueOf(table)
+        && NeededSession()
+               .Connection()
+               .run(std::string("select 1 from ") + table + " where " + condition, values)
+               ->rows();
 }
 
-bool TGnlFat::IrsaliyeMi() const { return OneOf(Ust.FtIrSip, {afSIrs, afAIrs, afSSIrs, afSAIrs, afSPSIrs, afSPAIrs, afSBirIrs}); }
+bool TGnlFat::IrsaliyeMi() const
+{
+    return OneOf(Ust.FtIrSip, {afSIrs, afAIrs, afSSIrs, afSAIrs, afSPSIrs, afSPAIrs, afSBirIrs});
+}
 bool TGnlFat::SiparisKapali() const { return !IsYeni() && (IsSiparis() || IsTalepTeklif()) && Ust.Tipi == ftKapali; }
 bool TGnlFat::IsKasayaIslemeFlagSet() const { return Flagler.contains(fgKasayaIsleme); }
 bool TGnlFat::IsInMemoryFlagSet() const { return Flagler.contains(fgInMemory); }
 bool TGnlFat::ThreadDisinda() const { return !IsInThread(); }
 bool TGnlFat::FiyatFarkiVar() const { return FAltFat == afAFat; }
-bool TGnlFat::SubeFiltresiz() const { return IsFatura() && Ust.SipIrsFatFlag == 'X' && CurrentSession() && CurrentSession()->Company().MerkezMi; }
+bool TGnlFat::SubeFiltresiz() const
+{
+    return IsFatura() && Ust.SipIrsFatFlag == 'X' && CurrentSession() && CurrentSession()->Company().MerkezMi;
+}
 
 bool TGnlFat::DepoOnay() const
 {
-    const bool underApproval = (FAltFat == afDepo && Prm.DEP_TRANS_ONAYLI == 'E') || (FAltFat == afLokalDepo && Prm.LokalDepoOnay == 'E');
+    const bool underApproval = (FAltFat == afDepo && Prm.DEP_TRANS_ONAYLI == 'E')
+        || (FAltFat == afLokalDepo && Prm.LokalDepoOnay == 'E');
     return underApproval && int(Ust.Exporttype) == 1 && Ust.Update_Kodu == 'X';
 }
 
 bool TGnlFat::SetOKCFisTip(const QString& FisTip) const
 {
-    static const QStringList kTypes{"AVANS", "YEMEK_FIS", "E-FATURA", "E-FATURA_IRSALIYE", "E-ARSIV", "E-ARSIV_IRSALIYE", "FATURA", "OTOPARK", "FATURA_TAHSILAT", "FATURA_TAHSILAT_KOMISYONLU"};
+    static const QStringList kTypes{"AVANS", "YEMEK_FIS", "E-FATURA", "E-FATURA_IRSALIYE", "E-ARSIV",
+        "E-ARSIV_IRSALIYE", "FATURA", "OTOPARK", "FATURA_TAHSILAT", "FATURA_TAHSILAT_KOMISYONLU"};
     return kTypes.contains(FisTip);
 }
 
 bool TGnlFat::BildirimGonderilsin() const
 {
-    return !NeededSession().State().DeskhubVarmi || Ust.OnayTipi.isNull() || Ust.OnayTipi == 'A' || ReadSettingBool("FATURA", "WORKFLOWMAIL");
+    return !NeededSession().State().DeskhubVarmi || Ust.OnayTipi.isNull() || Ust.OnayTipi == 'A'
+        || ReadSettingBool("FATURA", "WORKFLOWMAIL");
 }
 
 int TGnlFat::KontrolNoGetir(bool Siparis) const
 {
     int highest = 0;
     for (int i = 0; i < FGnlKalemler.KalemAdedi(); i++)
-        highest = std::max(highest, Siparis ? FGnlKalemler.GetKalem(i)->STra_SIPKONT : FGnlKalemler.GetKalem(i)->Stra_IrsKont);
+        highest = std::max(
+            highest, Siparis ? FGnlKalemler.GetKalem(i)->STra_SIPKONT : FGnlKalemler.GetKalem(i)->Stra_IrsKont);
     return highest;
 }
 
@@ -65,11 +79,17 @@ bool TGnlFat::DovizliDovizsiz() const
 uint8_t TGnlFat::IslemTipiKodu(bool Silindi) const
 {
     constexpr uint8_t None = IslemYok;
-    struct Codes { uint8_t created, changed, deleted; };
-    static constexpr Codes kCodes[] = {{92, 93, 94}, {90, 91, 7}, {98, 99, 100}, {95, 96, 97}, {None, None, 101}, {None, None, 101}, {87, 88, 89}, {84, 85, 86},
-                                       {116, 117, 102}, {118, 119, 103}, {None, None, None}, {None, None, None}, {None, None, 14}, {None, None, 15}, {None, None, 14}, {None, None, 15}};
+    struct Codes {
+        uint8_t created, changed, deleted;
+    };
+    static constexpr Codes kCodes[] = {{92, 93, 94}, {90, 91, 7}, {98, 99, 100}, {95, 96, 97}, {None, None, 101},
+        {None, None, 101}, {87, 88, 89}, {84, 85, 86}, {116, 117, 102}, {118, 119, 103}, {None, None, None},
+        {None, None, None}, {None, None, 14}, {None, None, 15}, {None, None, 14}, {None, None, 15}};
     const Codes codes = size_t(FAltFat) < std::size(kCodes) ? kCodes[FAltFat] : Codes{None, None, None};
-    return Silindi ? codes.deleted : Flagler.contains(fgKopyalama) || IsYeni() || Ust.Update_Kodu == 'Y' ? codes.created : codes.changed;
+    return Silindi ? codes.deleted
+        : Flagler.contains(fgKopyalama) || IsYeni() || Ust.Update_Kodu == 'Y'
+        ? codes.created
+        : codes.changed;
 }
 
 QString TGnlFat::BranchCondition(bool AndIle) const
@@ -83,31 +103,46 @@ bool TGnlFat::IrsaliyeSaklanmis()
 {
     if (Prm.IrsaliyeParcalama == 'H' || !(IsFatura() || (IrsaliyeMi() && FAltFat != afSBirIrs)))
         return false;
-    const char* const kinds = FAltFat == afSFat ? "in ('A','E')" : FAltFat == afSIrs ? "='1'" : FAltFat == afAIrs ? "='2'" : "in ('B','F')";
-    return HasRow("TBLSTHAR", std::string("irsaliye_no=$1 and sthar_aciklama=$2 and sube_kodu=$3 and sthar_ftirsip ") + kinds,
-                  {Ust.FatIrs_No.toStdString(), Ust.Cari.Kod.toStdString(), std::to_string(FSube_Kodu)});
+    const char* const kinds = FAltFat == afSFat ? "in ('A','E')"
+        : FAltFat == afSIrs                     ? "='1'"
+        : FAltFat == afAIrs                     ? "='2'"
+                                                : "in ('B','F')";
+    return HasRow("TBLSTHAR",
+        std::string("irsaliye_no=$1 and sthar_aciklama=$2 and sube_kodu=$3 and sthar_ftirsip ") + kinds,
+        {Ust.FatIrs_No.toStdString(), Ust.Cari.Kod.toStdString(), std::to_string(FSube_Kodu)});
 }
 
 bool TGnlFat::SaklananIrsaliyeVar()
 {
-    return HasRow("FATUIRS", "s_yedek1=$1 and cari_kodu=$2 and ftirsip=$3", {Ust.FatIrs_No.toStdString(), Ust.Cari.Kod.toStdString(), FAltFat == afSFat ? "A" : "B"});
+    return HasRow("FATUIRS", "s_yedek1=$1 and cari_kodu=$2 and ftirsip=$3",
+        {Ust.FatIrs_No.toStdString(), Ust.Cari.Kod.toStdString(), FAltFat == afSFat ? "A" : "B"});
 }
 
-bool TGnlFat::DepHarTasinsinmi() { return Prm.IrsaliyeParcalama != 'H' && Prm.IrsSaklansin == 'E' && IsFatura() && SaklananIrsaliyeVar(); }
+bool TGnlFat::DepHarTasinsinmi()
+{
+    return Prm.IrsaliyeParcalama != 'H' && Prm.IrsSaklansin == 'E' && IsFatura() && SaklananIrsaliyeVar();
+}
 
 bool TGnlFat::BelgeyeBagliDepoKaydiVar()
 {
     if (FAltFat >= afASip && !OneOf(FAltFat, {afAmbarG, afAmbarC}))
         return false;
-    return db::CatalogueOf("TBLDEPHAR") && HasRow("TBLDEPHAR", "depoharfisno=$1 and stharinc in (select inckeyno from tblsthar where fisno=$1)", {Ust.FatIrs_No.toStdString()});
+    return db::CatalogueOf("TBLDEPHAR")
+        && HasRow("TBLDEPHAR", "depoharfisno=$1 and stharinc in (select inckeyno from tblsthar where fisno=$1)",
+            {Ust.FatIrs_No.toStdString()});
 }
 
-bool TGnlFat::IsEmriVarMi() { return FAltFat == afSSip && HasRow("ISEMRI", "siparis_no=$1", {Ust.FatIrs_No.toStdString()}); }
+bool TGnlFat::IsEmriVarMi()
+{
+    return FAltFat == afSSip && HasRow("ISEMRI", "siparis_no=$1", {Ust.FatIrs_No.toStdString()});
+}
 
 bool TGnlFat::SerbestVirmanYapilmis(TXQuery&)
 {
-    return OneOf(FAltFat, {afAmbarG, afAmbarC}) && !IsYeni() && !Flagler.contains(fgVirman) && Ust.CikisYeri == 'S' && Ust.AmbHarTur == 'A'
-        && HasRow("STOKVIRMAN", FAltFat == afAmbarG ? "ambargiris_fis_no=$1" : "ambarcikis_fis_no=$1", {Ust.FatIrs_No.toStdString()});
+    return OneOf(FAltFat, {afAmbarG, afAmbarC}) && !IsYeni() && !Flagler.contains(fgVirman) && Ust.CikisYeri == 'S'
+        && Ust.AmbHarTur == 'A'
+        && HasRow("STOKVIRMAN", FAltFat == afAmbarG ? "ambargiris_fis_no=$1" : "ambarcikis_fis_no=$1",
+            {Ust.FatIrs_No.toStdString()});
 }
 
 bool TGnlFat::KaliteKontrolYapilmis(TXQuery&)
@@ -116,7 +151,7 @@ bool TGnlFat::KaliteKontrolYapilmis(TXQuery&)
         return false;
     const char* const code = Ust.Tipi == ftIade ? "" : FAltFat == afAIrs ? "I" : FAltFat == afDepo ? "D" : "A";
     return HasRow("KKMAS", "coalesce(v_yedek10,'')=$1 and irsaliyeno=$2 and ($3='' or sthar_aciklama=$3)",
-                  {code, Ust.FatIrs_No.toStdString(), FAltFat == afAIrs ? Ust.Cari.Kod.toStdString() : ""});
+        {code, Ust.FatIrs_No.toStdString(), FAltFat == afAIrs ? Ust.Cari.Kod.toStdString() : ""});
 }
 
 bool TGnlFat::IadeOzelKod1HesapDegismesin() const
@@ -144,14 +179,18 @@ bool TGnlFat::UkraynaIhracatFaturasiMi() const { return Ust.FtIrSip == afAIrs &&
 QString TGnlFat::UkraynaSipNum() const
 {
     const TGnlKalem* first = FGnlKalemler.GetKalem(0);
-    return !first ? QString() : Ust.Tipi == ftIade || Ust.Tipi == ftZIade ? QString(first->Ekalan1) : QString(first->STra_SIPNUM);
+    return !first ? QString()
+        : Ust.Tipi == ftIade || Ust.Tipi == ftZIade
+        ? QString(first->Ekalan1)
+        : QString(first->STra_SIPNUM);
 }
 
 // After the lines went to the database in one block: the keys that it gave them.
 void TGnlFat::FillKalemInckeyNo(bool aKarsiUst, const TUstBilgiler& aUst)
 {
     QHash<int, int> keys;
-    for (GetAllInckeyNo(FQuery2, aUst.FtIrSip, aUst.FatIrs_No, aUst.Cari.Kod, aUst.Yedek, aKarsiUst); !FQuery2.Eof(); FQuery2.Next())
+    for (GetAllInckeyNo(FQuery2, aUst.FtIrSip, aUst.FatIrs_No, aUst.Cari.Kod, aUst.Yedek, aKarsiUst); !FQuery2.Eof();
+         FQuery2.Next())
         keys.insert(FQuery2.Fields(1).AsInteger(), FQuery2.Fields(0).AsInteger());
     for (int i = 0; i < FGnlKalemler.KalemAdedi(); i++) {
         TGnlKalem& line = *FGnlKalemler.GetKalem(i);

@@ -1,4 +1,5 @@
-// E-documents: which one a document has or will be, their series and numbers, and the year around which the company changes.
+// E-documents: which one a document has or will be, their series and numbers, and the year around which the company
+// changes.
 #include "module/core/format/dates.h"
 #include "module/core/session/login.h"
 #include "module/core/settings/param_rows.h"
@@ -14,33 +15,47 @@
 
 static void Run(const char* sql) { NeededSession().Connection().run(sql); }
 
-struct TSetting {                                       // for the length of a case
-    TSetting(const char* group, const char* key, const char* value = "E") : group(group), key(key) { WriteSetting(group, key, value); }
+struct TSetting {  // for the length of a case
+    TSetting(const char* group, const char* key, const char* value = "E") : group(group), key(key)
+    {
+        WriteSetting(group, key, value);
+    }
     ~TSetting() { RemoveSetting(group, key); }
     const char *const group, *const key;
 };
 
 static void Records()
 {
-    Run("insert into tblefatura (sube_kodu,ftirsip,fatirs_no,cari_kodu,gib_fatirs_no,yedek4,durum,zarfid,uuid) values (0,'1','E1','120001','ABC2026000000001',null,1,null,'u1'),"
-        " (0,'3','W1','120001',null,3,1,'z1','u2'), (0,'3','W2','120001',null,null,2,'z2','u3'), (0,'3','W3','120001',null,3,2,'z3','u4')");
+    Run("insert into tblefatura (sube_kodu,ftirsip,fatirs_no,cari_kodu,gib_fatirs_no,yedek4,durum,zarfid,uuid) values "
+        "(0,'1','E1','120001','ABC2026000000001',null,1,null,'u1'),"
+        " (0,'3','W1','120001',null,3,1,'z1','u2'), (0,'3','W2','120001',null,null,2,'z2','u3'), "
+        "(0,'3','W3','120001',null,3,2,'z3','u4')");
     Run("insert into tblefatzarf (sube_kodu,zarfid,profileid) values (0,'z1',4), (0,'z3',4)");
     Run("insert into tblearsiv (sube_kodu,ftirsip,fatirs_no,tip) values (0,'1','A1',null), (0,'1','A2','1')");
-    Run("insert into tblfatuirs (sube_kodu,ftirsip,fatirs_no,cari_kodu,ebelge) values (0,'3','W1','120001',1), (0,'3','W3','120001',1)");
-    CHECK(IsEfaturaRecord("E1", "120001", afSFat, false, "") && IsEfaturaRecord("E1", "120002", afSFat, true, "120001"));
+    Run("insert into tblfatuirs (sube_kodu,ftirsip,fatirs_no,cari_kodu,ebelge) values (0,'3','W1','120001',1), "
+        "(0,'3','W3','120001',1)");
+    CHECK(
+        IsEfaturaRecord("E1", "120001", afSFat, false, "") && IsEfaturaRecord("E1", "120002", afSFat, true, "120001"));
     CHECK(!IsEfaturaRecord("E1", "120002", afSFat, false, "") && !IsEfaturaRecord("E1", "120001", afASip, false, ""));
     CHECK(IsEfaturaRecord("W2", "120001", afSIrs, false, "") && !IsEfaturaRecord("W1", "120001", afSIrs, false, ""));
     CHECK(IsEIrsaliyeRecord("W1", "120001", afSIrs, "", "") && !IsEIrsaliyeRecord("W2", "120001", afSIrs, "", ""));
-    CHECK(IsEArsivRecord("A1", afSFat, true) && IsEArsivRecord("A2", afSFat, false) && !IsEArsivRecord("A2", afSFat, true) && !IsEArsivRecord("A3", afSFat, false));
-    CHECK(GetEfatZarfDurum("W1", afSIrs) == 1 && GetEfatZarfDurum("W3", afSIrs) == 2 && GetEfatZarfDurum("W2", afSIrs) == 0);
-    CHECK(EfatZarfsizKayitVar("E1", afSFat) && !EfatZarfsizKayitVar("W3", afSIrs) && GibNoEfaturadaVar(afSFat, "ABC2026000000001") && GetEnvelopeKey("z1") > 0 && GetEnvelopeKey("none") == 0);
+    CHECK(IsEArsivRecord("A1", afSFat, true) && IsEArsivRecord("A2", afSFat, false)
+        && !IsEArsivRecord("A2", afSFat, true) && !IsEArsivRecord("A3", afSFat, false));
+    CHECK(GetEfatZarfDurum("W1", afSIrs) == 1 && GetEfatZarfDurum("W3", afSIrs) == 2
+        && GetEfatZarfDurum("W2", afSIrs) == 0);
+    CHECK(EfatZarfsizKayitVar("E1", afSFat) && !EfatZarfsizKayitVar("W3", afSIrs)
+        && GibNoEfaturadaVar(afSFat, "ABC2026000000001") && GetEnvelopeKey("z1") > 0 && GetEnvelopeKey("none") == 0);
 
     // What the customer received, of the waybill and of a line.
     QString state;
-    const auto answer = [&](int line) { return line ? GetEIrsYanitKalemDurum("W1", "120001", line, state) : GetEIrsDurum("W1", "120001", state), state; };
+    const auto answer = [&](int line) {
+        return line ? GetEIrsYanitKalemDurum("W1", "120001", line, state) : GetEIrsDurum("W1", "120001", state), state;
+    };
     CHECK(answer(0) == "K");
     Run("insert into tblefatyanit (yanitid,refzarfid,zarfid) values ('y1','u2','z9')");
-    InsertEIrsYanitKalem("y1", {{.FSiraNo = 1, .FStokKod = "STK-001", .FIrsaliyeMiktar = 5, .FReceivedQuantity = 5, .FDurum = 0}, {.FSiraNo = 2, .FStokKod = "STK-002", .FRejectedQuantity = 3, .FDurum = 1}});
+    InsertEIrsYanitKalem("y1",
+        {{.FSiraNo = 1, .FStokKod = "STK-001", .FIrsaliyeMiktar = 5, .FReceivedQuantity = 5, .FDurum = 0},
+            {.FSiraNo = 2, .FStokKod = "STK-002", .FRejectedQuantity = 3, .FDurum = 1}});
     CHECK(answer(0) == "P" && answer(1) == "K" && answer(2) == "R" && answer(7) == "P");
     Run("update tbleirsyanitkalem set durum=1");
     CHECK(answer(0) == "R");
@@ -50,13 +65,18 @@ static void Records()
 
 static void Series()
 {
-    Run("insert into tblefatseri (seri,c_yedek1,c_yedek2) values ('EFA',null,null), ('IHR',null,'I'), ('ARS','A',null), ('NET','A','E')");
+    Run("insert into tblefatseri (seri,c_yedek1,c_yedek2) values ('EFA',null,null), ('IHR',null,'I'), "
+        "('ARS','A',null), ('NET','A','E')");
     Run("insert into tbleirsseri (seri,c_yedek1) values ('IRS',null), ('YNT','E')");
     PARAM prm;
     prm.EFATBIRIMKOD = "ABC";
-    const struct { const char* number; bool archive, second, exported, expected; } cases[] = {
-        {"abc000000000001", false, false, false, true}, {"EFA000000000001", false, false, false, true}, {"IHR000000000001", false, false, false, false}, {"IHR000000000001", false, false, true, true},
-        {"ABC000000000001", false, false, true, false}, {"ARS000000000001", true, false, false, true}, {"NET000000000001", true, false, false, false}, {"NET000000000001", true, true, false, true},
+    const struct {
+        const char* number;
+        bool archive, second, exported, expected;
+    } cases[] = {{"abc000000000001", false, false, false, true}, {"EFA000000000001", false, false, false, true},
+        {"IHR000000000001", false, false, false, false}, {"IHR000000000001", false, false, true, true},
+        {"ABC000000000001", false, false, true, false}, {"ARS000000000001", true, false, false, true},
+        {"NET000000000001", true, false, false, false}, {"NET000000000001", true, true, false, true},
         {"A00000000000001", false, false, false, false}, {"A00000000000001", true, false, false, false}};
     for (const auto& c : cases)
         if (IsEfatSeri(prm, c.number, nullptr, c.archive, c.second, c.exported, false) != c.expected)
@@ -65,7 +85,8 @@ static void Series()
         const TSetting off("EFATURA", "NUMARAKONTROLYAPMA", qPrintable("X;" + NeededSession().State().DatabaseName));
         CHECK(IsEfatSeri(prm, "A1", nullptr, true, false, false, false));
     }
-    CHECK(IsEIrsSeri("IRS000000000001", nullptr) && !IsEIrsSeri("YNT000000000001", nullptr) && IsEIrsYanitSeri("YNT2026000000001"));
+    CHECK(IsEIrsSeri("IRS000000000001", nullptr) && !IsEIrsSeri("YNT000000000001", nullptr)
+        && IsEIrsYanitSeri("YNT2026000000001"));
     QString answers;
     GetEIrsYanitSeri(answers);
     CHECK(answers == "YNT");
@@ -89,8 +110,10 @@ static void OfficialNumbers()
 
     // Who is registered: the customer, and on this side the branch.
     CHECK(!GetEfatCariTarih("120001", day));
-    Run("insert into tblefatcariekr (korcari,efatvergi,efattarih) values ('120001','1111111111','2024-02-01'), (null,'9999999999','2024-04-01')");
-    CHECK(GetEfatCariTarih("120001", day) && GetEfatVergiTarih("1111111111", DateOf(2024, 2, 1)) && !GetEfatCariTarih("120001", DateOf(2024, 1, 31)) && !GetEfatVergiTarih("", day));
+    Run("insert into tblefatcariekr (korcari,efatvergi,efattarih) values ('120001','1111111111','2024-02-01'), "
+        "(null,'9999999999','2024-04-01')");
+    CHECK(GetEfatCariTarih("120001", day) && GetEfatVergiTarih("1111111111", DateOf(2024, 2, 1))
+        && !GetEfatCariTarih("120001", DateOf(2024, 1, 31)) && !GetEfatVergiTarih("", day));
     Run("update tblsubeler set vno='9999999999' where sube_kodu=0");
     CHECK(GetEfatCariTarih("120001", day) && !GetEfatCariTarih("120001", DateOf(2024, 3, 1)));
 
@@ -102,21 +125,31 @@ static void OfficialNumbers()
     CHECK(official(afSFat, "120001", "A1") == "A1" && official(afSIrs, "120001", "A1").isEmpty());
     prm.EFATUYGULANSIN = prm.EARSIVUYGULANSIN = 'E';
     prm.EFATIHRACAT = true;
-    CHECK(official(afSFat, "120001", "EFA000000000007") == "EFA2024000000007" && official(afSFat, "120002", "ARS000000000007") == "ARS2024000000007");
-    CHECK(official(afAFat, "120001", "X1").isEmpty() && official(afSIrs, "120002", "IHR000000000007", ftIhracat) == "IHR2024000000007");
+    CHECK(official(afSFat, "120001", "EFA000000000007") == "EFA2024000000007"
+        && official(afSFat, "120002", "ARS000000000007") == "ARS2024000000007");
+    CHECK(official(afAFat, "120001", "X1").isEmpty()
+        && official(afSIrs, "120002", "IHR000000000007", ftIhracat) == "IHR2024000000007");
 
-    Run("insert into tblfatuirs (sube_kodu,ftirsip,fatirs_no,cari_kodu,gib_fatirs_no,ebelge) values (0,'1','EFA000000000007','120001','EFA2024000000007',0), (0,'8','IRS1','120001','IRS2024000000001',1)");
-    CHECK(GibFatIrsNoVar(afSFat, "EFA2024000000007", false) && !GibFatIrsNoVar(afSFat, "EFA2024000000007", false, "EFA000000000007") && !GibFatIrsNoVar(afSProforma, "EFA2024000000007", false));
-    CHECK(GibNoKullanilmis(afSIrs, "IRS2024000000001", false) && !GibNoKullanilmis(afSIrs, "IRS2024000000001", true) && !GibNoKullanilmis(afSFat, "IRS2024000000001", false));
+    Run("insert into tblfatuirs (sube_kodu,ftirsip,fatirs_no,cari_kodu,gib_fatirs_no,ebelge) values "
+        "(0,'1','EFA000000000007','120001','EFA2024000000007',0), (0,'8','IRS1','120001','IRS2024000000001',1)");
+    CHECK(GibFatIrsNoVar(afSFat, "EFA2024000000007", false)
+        && !GibFatIrsNoVar(afSFat, "EFA2024000000007", false, "EFA000000000007")
+        && !GibFatIrsNoVar(afSProforma, "EFA2024000000007", false));
+    CHECK(GibNoKullanilmis(afSIrs, "IRS2024000000001", false) && !GibNoKullanilmis(afSIrs, "IRS2024000000001", true)
+        && !GibNoKullanilmis(afSFat, "IRS2024000000001", false));
 }
 
 static void LastNumbers()
 {
     TXQuery q;
     TGnlFatNo number;
-    const auto next = [&](const char* series) { return GetLastEfatNo(q, series, afSFat, number, true), QString(number); };
-    CHECK(next("QQQ") == "QQQ000000000001" && UpdateEfatNo(q, "QQQ", afSFat, "QQQ000000000009") && next("QQQ") == "QQQ000000000010");
-    CHECK(UpdateEfatNoTek("QQQ", afSFat, "QQQ000000000004") && next("QQQ") == "QQQ000000000010");       // a saver that was slower
+    const auto next = [&](const char* series) {
+        return GetLastEfatNo(q, series, afSFat, number, true), QString(number);
+    };
+    CHECK(next("QQQ") == "QQQ000000000001" && UpdateEfatNo(q, "QQQ", afSFat, "QQQ000000000009")
+        && next("QQQ") == "QQQ000000000010");
+    // a saver that was slower
+    CHECK(UpdateEfatNoTek("QQQ", afSFat, "QQQ000000000004") && next("QQQ") == "QQQ000000000010");
     {
         const TSetting shared("EFATURA", "EFATNOSUBELERDEORTAK", "7");
         CHECK(next("QQQ") == "QQQ000000000001" && GetEfatNoSubeKodu() == 7);
@@ -136,12 +169,16 @@ static void Gaps()
         QString missing;
         return BelgeTarihKontrol(number, missing, document, kind, DateOf(2024, 6, 10)) ? QString() : missing;
     };
-    Run("insert into tblfatuirs (sube_kodu,ftirsip,fatirs_no,cari_kodu,tarih) values (0,'1','GAP000000000001','1','2024-05-01'), (0,'1','GAP000000000002','1','2024-06-01'), (0,'1','GAP000000000003','1','2024-06-09')");
-    CHECK(gap("GAP000000000005", ebEFatura).isEmpty());         // not followed
-    Run("insert into tblefatprm (sube_kodu,efatbelgekont,efatbelgekontgun) values (0,1,5) on conflict (sube_kodu) do update set efatbelgekont=1, efatbelgekontgun=5");
+    Run("insert into tblfatuirs (sube_kodu,ftirsip,fatirs_no,cari_kodu,tarih) values "
+        "(0,'1','GAP000000000001','1','2024-05-01'), (0,'1','GAP000000000002','1','2024-06-01'), "
+        "(0,'1','GAP000000000003','1','2024-06-09')");
+    CHECK(gap("GAP000000000005", ebEFatura).isEmpty());  // not followed
+    Run("insert into tblefatprm (sube_kodu,efatbelgekont,efatbelgekontgun) values (0,1,5) on conflict (sube_kodu) do "
+        "update set efatbelgekont=1, efatbelgekontgun=5");
     RefreshParamQuery(PRM_EFAT);
-    CHECK(gap("GAP000000000005", ebEFatura) == "GAP000000000004" && gap("GAP000000000004", ebEFatura).isEmpty() && gap("NEW000000000001", ebEFatura).isEmpty() && gap("GAP000000000005", ebEArsiv).isEmpty());
-    Run("delete from tblfatuirs where fatirs_no='GAP000000000002'");        // before the days that count
+    CHECK(gap("GAP000000000005", ebEFatura) == "GAP000000000004" && gap("GAP000000000004", ebEFatura).isEmpty()
+        && gap("NEW000000000001", ebEFatura).isEmpty() && gap("GAP000000000005", ebEArsiv).isEmpty());
+    Run("delete from tblfatuirs where fatirs_no='GAP000000000002'");  // before the days that count
     CHECK(gap("GAP000000000004", ebEFatura) == "GAP000000000002");
     Run("update tblefatprm set efatbelgekontgun=0");
     RefreshParamQuery(PRM_EFAT);
@@ -150,7 +187,8 @@ static void Gaps()
 
 static void Incoming()
 {
-    Run("insert into tblefatura (sube_kodu,gib_fatirs_no,uuid,zarfid,sendervno,sendername) values (0,'SUP2026000000001','u9','z9','5555555555','Satıcı A.Ş.')");
+    Run("insert into tblefatura (sube_kodu,gib_fatirs_no,uuid,zarfid,sendervno,sendername) values "
+        "(0,'SUP2026000000001','u9','z9','5555555555','Satıcı A.Ş.')");
     Run("insert into tblefatmas (efatinckeyno) select inckeyno from tblefatura where uuid='u9'");
     TSampleDocument d(afAFat);
     d.Head("S1");
@@ -160,12 +198,17 @@ static void Incoming()
         const ProgramScope purchases(1, 2);
         CHECK(d.Save() || d.Tell());
         UpdateEfaturaNo(d.fat);
-        Expect("linked", "select e.fatirs_no||' '||e.cari_kodu||' '||f.gib_fatirs_no from tblefatura e join fatuirs f on f.fatirs_no=e.fatirs_no and f.ftirsip=e.ftirsip where uuid='u9'", "0000000000000S1 120001 SUP2026000000001");
-        CHECK(!EfatDurumKontrol(d.fat, true, 0));       // it is released first
+        Expect("linked",
+            "select e.fatirs_no||' '||e.cari_kodu||' '||f.gib_fatirs_no from tblefatura e join fatuirs f on "
+            "f.fatirs_no=e.fatirs_no and f.ftirsip=e.ftirsip where uuid='u9'",
+            "0000000000000S1 120001 SUP2026000000001");
+        CHECK(!EfatDurumKontrol(d.fat, true, 0));  // it is released first
         const TPreparedAnswers answers({.Question = [](const QString&, int) { return int(mrOk); }});
         ReleaseEfaturaRecord(d.fat);
-        Expect("released", "select coalesce(e.fatirs_no,'-')||' '||m.fatirs_no||' '||m.carikod||' '||m.cari_isim from tblefatura e join tblefatmas m on m.efatinckeyno=e.inckeyno where uuid='u9'",
-               "- SUP2026000000001 5555555555 Satıcı A.Ş.");
+        Expect("released",
+            "select coalesce(e.fatirs_no,'-')||' '||m.fatirs_no||' '||m.carikod||' '||m.cari_isim from tblefatura e "
+            "join tblefatmas m on m.efatinckeyno=e.inckeyno where uuid='u9'",
+            "- SUP2026000000001 5555555555 Satıcı A.Ş.");
     }
 }
 
@@ -176,18 +219,24 @@ static void Years()
     TKorvanBaseDbConnection& database = NeededSession().Connection();
     const auto chain = [&](const char* before, const char* after) {
         database.run("delete from korvan.sirketler30 where sirket in ($1,'ONCE')", {company});
-        database.run("insert into korvan.sirketler30 (sirket,devsirket,sirketyili) values ($1,$2,2024)", {company, *after ? db::Cell(after) : db::Cell()});
+        database.run("insert into korvan.sirketler30 (sirket,devsirket,sirketyili) values ($1,$2,2024)",
+            {company, *after ? db::Cell(after) : db::Cell()});
         if (*before)
-            database.run("insert into korvan.sirketler30 (sirket,devsirket,sirketyili) values ('ONCE',$1,2023)", {company});
+            database.run(
+                "insert into korvan.sirketler30 (sirket,devsirket,sirketyili) values ('ONCE',$1,2023)", {company});
     };
     chain("", "SONRA");
     CHECK(YilDevirKontrol(DateOf(2024, 12, 31)).DevirDurum == eddOK);
     const TEfaturaDevirManager over = YilDevirKontrol(DateOf(2025, 1, 1));
-    CHECK(over.DevirDurum == eddDevirYapilmis && over.UyariMesaji().count("SONRA") == 2 && over.DonemBaslangicTarihi == DateOf(2024, 1, 1));
+    CHECK(over.DevirDurum == eddDevirYapilmis && over.UyariMesaji().count("SONRA") == 2
+        && over.DonemBaslangicTarihi == DateOf(2024, 1, 1));
     chain("ONCE", "");
-    CHECK(YilDevirKontrol(DateOf(2023, 12, 31)).DevirDurum == eddMaliBaslangic && YilDevirKontrol(DateOf(2023, 12, 31)).UyariMesaji().contains("ONCE") && YilDevirKontrol(DateOf(2025, 6, 1)).DevirDurum == eddOK);
+    CHECK(YilDevirKontrol(DateOf(2023, 12, 31)).DevirDurum == eddMaliBaslangic
+        && YilDevirKontrol(DateOf(2023, 12, 31)).UyariMesaji().contains("ONCE")
+        && YilDevirKontrol(DateOf(2025, 6, 1)).DevirDurum == eddOK);
     Run("update tblmuhaprm set basay=7");
-    CHECK(YilDevirKontrol(DateOf(2023, 7, 1)).DevirDurum == eddOK && YilDevirKontrol(DateOf(2023, 6, 30)).DonemBaslangicTarihi == DateOf(2023, 7, 1));
+    CHECK(YilDevirKontrol(DateOf(2023, 7, 1)).DevirDurum == eddOK
+        && YilDevirKontrol(DateOf(2023, 6, 30)).DonemBaslangicTarihi == DateOf(2023, 7, 1));
 }
 
 // Many users save e-invoices of one series: each gets its number, official number too, and none is left out.
@@ -208,7 +257,8 @@ static void ManySavers(const db::Login& login)
                 TGnlFatNo next;
                 GetLastEfatNo(d.stocks, "SAV", afSFat, next, true);
                 d.Head(next.toUtf8());
-                GetGibFatIrsNo(afSFat, d.fat.Prm, "120001", static_cast<QString&>(d.fat.Ust.EfatOzelKodAciklama), false, ftBosTip, ftAcik, next, d.fat.Ust.Tarih);
+                GetGibFatIrsNo(afSFat, d.fat.Prm, "120001", static_cast<QString&>(d.fat.Ust.EfatOzelKodAciklama), false,
+                    ftBosTip, ftAcik, next, d.fat.Ust.Tarih);
                 d.fat.Ust.Gib_Fatirs_No = std::exchange(d.fat.Ust.EfatOzelKodAciklama, {});
                 d.Line("STK-001", 1, 10);
                 if (!d.Save())
@@ -217,7 +267,10 @@ static void ManySavers(const db::Login& login)
         });
     for (std::thread& user : users)
         user.join();
-    Expect("numbers", "select count(distinct fatirs_no)||' '||count(distinct gib_fatirs_no)||' '||max(fatirs_no) from fatuirs where fatirs_no like 'SAV%'", "48 48 SAV000000000048");
+    Expect("numbers",
+        "select count(distinct fatirs_no)||' '||count(distinct gib_fatirs_no)||' '||max(fatirs_no) from fatuirs where "
+        "fatirs_no like 'SAV%'",
+        "48 48 SAV000000000048");
     Expect("last number", "select numara from tblefatuno where seri='SAV'", "SAV000000000048");
 }
 

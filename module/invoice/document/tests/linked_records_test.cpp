@@ -1,4 +1,5 @@
-// What stands behind a document and beside it: stock that others wait for, approvals, serials, and the libraries that hear of a save.
+// What stands behind a document and beside it: stock that others wait for, approvals, serials, and the libraries that
+// hear of a save.
 #include "module/core/format/dates.h"
 #include "module/core/session/login.h"
 #include "module/core/settings/param_rows.h"
@@ -24,12 +25,15 @@ static void Run(const char* sql) { NeededSession().Connection().run(sql); }
 
 static void Reservations()
 {
-    Run("insert into tblstokph (stok_kodu,sube_kodu,depo_kodu,top_giris_mik,top_cikis_mik) values ('STK-004',0,1,20,0) on conflict do nothing");
+    Run("insert into tblstokph (stok_kodu,sube_kodu,depo_kodu,top_giris_mik,top_cikis_mik) values ('STK-004',0,1,20,0) "
+        "on conflict do nothing");
     Run("update tblstokph set top_giris_mik=20, top_cikis_mik=0 where stok_kodu='STK-004' and depo_kodu=1");
     Run("insert into tblisemri (isemrino,siparis_no,sipkont) values ('IE1','S1',1), ('IE2','S2',1)");
-    Run("insert into tblisemristokbakiye (isemri_no,stok_kodu,depo_kodu,rezerve_miktar,uretim_miktari,cikis_miktari) values ('IE1','STK-004',1,8,2,0), ('IE2','STK-004',1,5,5,3)");
+    Run("insert into tblisemristokbakiye (isemri_no,stok_kodu,depo_kodu,rezerve_miktar,uretim_miktari,cikis_miktari) "
+        "values ('IE1','STK-004',1,8,2,0), ('IE2','STK-004',1,5,5,3)");
     CHECK(GetUretimSerbestMiktar("STK-004", "", 1) == 14 && GetUretimSerbestMiktar("STK-005", "", 7) == 0);
-    Run("insert into tblcaristok (stok_kodu,cari_kod,bastar,rezerv_bak_takip) values ('STK-004',null,'2020-01-01','E')");
+    Run("insert into tblcaristok (stok_kodu,cari_kod,bastar,rezerv_bak_takip) values "
+        "('STK-004',null,'2020-01-01','E')");
     TSampleDocument d;
     d.Head("X1");
     d.Line("STK-004", 7, 10);
@@ -38,15 +42,17 @@ static void Reservations()
     line.STra_SIPKONT = 1;
     const auto fits = [&](QChar mode, double quantity, const TGnlKalem* before = nullptr) {
         NeededSession().Connection().run("delete from tblurmpar");
-        NeededSession().Connection().run("insert into tblurmpar (usk_isemribaktakip) values ($1)", {QString(mode).toStdString()});
+        NeededSession().Connection().run(
+            "insert into tblurmpar (usk_isemribaktakip) values ($1)", {QString(mode).toStdString()});
         RefreshParamQuery(PRM_URETIM);
         line.STra_GCMIK = quantity;
         d.errors.HataMesajiGetir();
         return d.fat.StokBazRezervasyonKontrol(&line, before, d.fat.FQuery);
     };
-    CHECK(fits('E', 700));                              // reservations are not followed
+    CHECK(fits('E', 700));  // reservations are not followed
     d.fat.Prm.MRP_REZERVASYON_SISTEMI = d.fat.Prm.REZERVASYON_BAKIYE_TAKIP = true;
-    CHECK(fits('E', 6) && !fits('E', 6.5) && d.errors.HataMesajiGetir().contains("STK-004") && fits('M', 20) && !fits('M', 20.5));
+    CHECK(fits('E', 6) && !fits('E', 6.5) && d.errors.HataMesajiGetir().contains("STK-004") && fits('M', 20)
+        && !fits('M', 20.5));
     TGnlKalem before = line;
     before.STra_GCMIK = 100;
     CHECK(fits('E', 100, &before) && fits('E', 106, &before) && !fits('E', 107, &before));
@@ -66,8 +72,12 @@ static void Reservations()
     Run("insert into tblmrp2param (sat_sip_dengele) values ('E')");
     Run("insert into tblmgpmas (isletme_kodu,calismazamani) values (1,'2026-01-05 10:20:30')");
     RefreshParamQuery(PRM_MRP);
-    NeededSession().Connection().run("insert into tblmrpsipbelgelog (mgpmas_id,sat_sip_sube_kodu,belgeno,sipkont,oneri,ayrilan_miktar) values ($1,0,'P00000000000001',1,'I',6)", {GetMgpMasId().toStdString()});
-    CHECK(order.fat.MRPRezerveSaticiSipKontrol(mrpsktKalemUpdate, 6, 0) && asked == 0 && !order.fat.MRPRezerveSaticiSipKontrol(mrpsktKalemUpdate, 5, 0) && asked == 1);
+    NeededSession().Connection().run(
+        "insert into tblmrpsipbelgelog (mgpmas_id,sat_sip_sube_kodu,belgeno,sipkont,oneri,ayrilan_miktar) values "
+        "($1,0,'P00000000000001',1,'I',6)",
+        {GetMgpMasId().toStdString()});
+    CHECK(order.fat.MRPRezerveSaticiSipKontrol(mrpsktKalemUpdate, 6, 0) && asked == 0
+        && !order.fat.MRPRezerveSaticiSipKontrol(mrpsktKalemUpdate, 5, 0) && asked == 1);
     answer = mrYes;
     CHECK(order.fat.MRPRezerveSaticiSipKontrol(mrpsktBelgeDelete, 0, -1) && asked == 2);
 }
@@ -81,9 +91,10 @@ static void Serials()
     CHECK(d.Save() || d.Tell());
     TGnlKalem& line = *d.fat.FGnlKalemler.GetKalem(0);
     line.SeriTakibi = 'E';
-    Run("insert into tblseritra (sube_kodu,stok_kodu,seri_no,gckod,miktar,depokod,kayit_tipi) values (0,'STK-002','A',  'G',1,1,'A'), (0,'STK-002','B','G',5,1,'A'), (0,'STK-002','A','C',1,1,'A'), (0,'STK-002','C','G',5,1,'A')");
+    Run("insert into tblseritra (sube_kodu,stok_kodu,seri_no,gckod,miktar,depokod,kayit_tipi) values (0,'STK-002','A', "
+        " 'G',1,1,'A'), (0,'STK-002','B','G',5,1,'A'), (0,'STK-002','A','C',1,1,'A'), (0,'STK-002','C','G',5,1,'A')");
     FifoSeriOlustur(d.fat, d.fat.FQuery);
-    FifoSeriOlustur(d.fat, d.fat.FQuery);               // once
+    FifoSeriOlustur(d.fat, d.fat.FQuery);  // once
     const TSeriListesi given = SerileriOku(line.IncKeyNo);
     CHECK(given.size() == 1 && given[0].SeriNo == "B" && given[0].Miktar == 3);
     d.fat.Ust.OnayTipi = 'A';
@@ -92,7 +103,8 @@ static void Serials()
     Expect("approval", "select string_agg(seri_no||onaynum,',') from seritra where onaynum>0", "B5");
 
     // The invoice takes two of the three.
-    Run("insert into tblseritra (sube_kodu,stok_kodu,seri_no,gckod,miktar,stra_inc,kayit_tipi) values (0,'STK-002','B','C',2,9999,'A')");
+    Run("insert into tblseritra (sube_kodu,stok_kodu,seri_no,gckod,miktar,stra_inc,kayit_tipi) values "
+        "(0,'STK-002','B','C',2,9999,'A')");
     TGnlKalem taken = line;
     taken.STra_FTIRSIP = '1';
     taken.Irsaliyeno = "W00000000000001";
@@ -100,7 +112,10 @@ static void Serials()
     TSeriListesi moved = given;
     moved[0].Miktar = 2;
     KopyaBelgeKontrol(moved, nullptr, true, 9999, taken, line.IncKeyNo);
-    Expect("transferred", "select trim_scale(w.miktar)||' '||trim_scale(w.aktarilan_miktar)||' '||(i.parent_id=w.inckeyno) from seritra w, seritra i where w.belgeno='W00000000000001' and i.stra_inc=9999", "1 2 true");
+    Expect("transferred",
+        "select trim_scale(w.miktar)||' '||trim_scale(w.aktarilan_miktar)||' '||(i.parent_id=w.inckeyno) from seritra "
+        "w, seritra i where w.belgeno='W00000000000001' and i.stra_inc=9999",
+        "1 2 true");
 }
 
 // Approvals: the path comes from the library, the document waits, and its amount follows.
@@ -109,27 +124,37 @@ static void Approvals()
 {
     TSessionState state = NeededSession().State();
     state.DeskhubVarmi = true;
-    TBasisClass approving(state, std::make_shared<TG_VClass>(NeededSession().Company()), NeededSession().Settings(), NeededSession().Login());
+    TBasisClass approving(state, std::make_shared<TG_VClass>(NeededSession().Company()), NeededSession().Settings(),
+        NeededSession().Login());
     const SessionScope inForce(&approving);
     TSampleDocument d;
     d.Head("O1");
     d.fat.Ust.GenelToplam = 10;
     d.fat.WFIslem(&d.fat.Ust, true, 0);
-    CHECK(d.fat.Ust.OnayNum == 0);                      // no library, no path
+    CHECK(d.fat.Ust.OnayNum == 0);  // no library, no path
     d.fat.FRiskOnay = true;
     CHECK_RAISES(EAbort, d.fat.WFIslem(&d.fat.Ust, true, 0));
     RegisterExport("IsAkis", "PathGoster", &ChoosePath);
     d.fat.WFIslem(&d.fat.Ust, true, 0);
     CHECK(d.fat.Ust.OnayTipi == 'I' && d.fat.Ust.OnayNum > 0);
-    Expect("approval", "select pathkodu||durumu||dboptype||riskonay||(onaynumarasi=inckeyno)||wfontables from workflowtra", "YOLBIEtrueTblFatuIrs,TblStHar,TblCahar,TblMuhagec");
+    Expect("approval",
+        "select pathkodu||durumu||dboptype||riskonay||(onaynumarasi=inckeyno)||wfontables from workflowtra",
+        "YOLBIEtrueTblFatuIrs,TblStHar,TblCahar,TblMuhagec");
     d.fat.Ust.GenelToplam = 77;
     d.fat.WFIslem(&d.fat.Ust, false, 0);
     Expect("amount", "select count(*)||' '||(max(ilkaciklama) like '%:77 %') from workflowtra", "1 true");
 }
 
 static QStringList heard;
-static bool Sms(TBasisClass&, bool, const QString& numbers, const QString& text, const QString&, const QString&, const QString&) { return heard += numbers + ": " + text, true; }
-static bool Mail(TBasisClass&, const QString& to, const QString& subject, const QString& html) { return heard += to + '|' + subject + '|' + (html.contains("STK-001") ? "html" : ""), true; }
+static bool Sms(
+    TBasisClass&, bool, const QString& numbers, const QString& text, const QString&, const QString&, const QString&)
+{
+    return heard += numbers + ": " + text, true;
+}
+static bool Mail(TBasisClass&, const QString& to, const QString& subject, const QString& html)
+{
+    return heard += to + '|' + subject + '|' + (html.contains("STK-001") ? "html" : ""), true;
+}
 
 static void Neighbours()
 {
@@ -140,12 +165,14 @@ static void Neighbours()
     d.fat.Ust.GenelToplam = 1234.5;
     d.Line("STK-001", 1, 10);
     CHECK(!BelgeYazdir(d.fat, {}, -1, -1) && !PrintLineBarcode(d.fat, 0, false));
-    AfterSaveActions(d.fat, true, 0, 0);                // nothing is installed: nothing happens
+    AfterSaveActions(d.fat, true, 0, 0);  // nothing is installed: nothing happens
     const QString text = BuildDocumentSmsText(d.fat, 97);
-    CHECK(text.contains("S00000000000001 numaralı, 05.01.2026 tarihli Müşteri Siparişi [İptal]") && text.contains("1.234,50 TL") && text.endsWith("15.01.2026."));
+    CHECK(text.contains("S00000000000001 numaralı, 05.01.2026 tarihli Müşteri Siparişi [İptal]")
+        && text.contains("1.234,50 TL") && text.endsWith("15.01.2026."));
 
     Run("update tblsfatuprm set farklisubesipsevk='E'");
-    Run("insert into tblsipsevkyetki (yetsube_kodu,depo_kodu,bilmestitle,bileposta,bilkullanici) values (0,-1,'Sevk','E','1;depo@example.com;99')");
+    Run("insert into tblsipsevkyetki (yetsube_kodu,depo_kodu,bilmestitle,bileposta,bilkullanici) values "
+        "(0,-1,'Sevk','E','1;depo@example.com;99')");
     Run("update tblkullanp set email='a@example.com' where kullanici_no=1");
     RefreshParamQuery(PRM_SFATURA);
     RegisterExport("EPosta", "EPostaGonder", &Mail);
@@ -158,7 +185,8 @@ static void Neighbours()
     SipSevkYetkiBildir(d.fat);
     CHECK(heard == QStringList("a@example.com;depo@example.com;99|Sevk|html"));
     Run("update tblstokph set top_giris_mik=10, top_cikis_mik=0 where stok_kodu='STK-004' and depo_kodu=1");
-    CHECK(SipSevkYetkiBakiyeYeterli(0, 1, "STK-004", 9, "") && !SipSevkYetkiBakiyeYeterli(0, 1, "STK-004", 10, "") && SipSevkYetkiBakiyeYeterli(0, 0, "?", 99, "") && !SipSevkYetkiBakiyeYeterli(0, 5, "STK-004", 1, ""));
+    CHECK(SipSevkYetkiBakiyeYeterli(0, 1, "STK-004", 9, "") && !SipSevkYetkiBakiyeYeterli(0, 1, "STK-004", 10, "")
+        && SipSevkYetkiBakiyeYeterli(0, 0, "?", 99, "") && !SipSevkYetkiBakiyeYeterli(0, 5, "STK-004", 1, ""));
 
     TSampleDocument sale;
     sale.Head("V1");
@@ -166,7 +194,8 @@ static void Neighbours()
     sale.Line("STK-003", 2, 10);
     sale.Line("STK-003", 3, 10);
     const std::vector<TIndKDVKayit> records = IndKDVKayitlari(sale.fat);
-    CHECK(records.size() == 1 && records[0].KdvOrani == 10 && records[0].Miktarlar.startsWith("5,00") && !records[0].Mallar.contains(','));
+    CHECK(records.size() == 1 && records[0].KdvOrani == 10 && records[0].Miktarlar.startsWith("5,00")
+        && !records[0].Mallar.contains(','));
 }
 
 // A form over a record that has its voucher.
@@ -180,20 +209,23 @@ struct TRecordForm : TForm, IIntegration {
 static void Vouchers()
 {
     auto* form = new TRecordForm;
-    Run("insert into tblmuhfis (yil_kodu,ay_kodu,fisno,sira,sube_kodu,entegrefkey,tarih) values (2026,3,'5',1,0,'011V1','2026-03-05')");
+    Run("insert into tblmuhfis (yil_kodu,ay_kodu,fisno,sira,sube_kodu,entegrefkey,tarih) values "
+        "(2026,3,'5',1,0,'011V1','2026-03-05')");
     CHECK(CheckIntegratedChange(form, false, false, nullptr) && !IntegrationActive());
     TSessionState state = NeededSession().State();
     state.LedgerIntegration = true;
-    TBasisClass posting(state, std::make_shared<TG_VClass>(NeededSession().Company()), NeededSession().Settings(), NeededSession().Login());
+    TBasisClass posting(state, std::make_shared<TG_VClass>(NeededSession().Company()), NeededSession().Settings(),
+        NeededSession().Login());
     const SessionScope inForce(&posting);
     QDateTime date;
     CHECK(FindVoucherByKey("011V1", &date) && date == DateOf(2026, 3, 5) && !FindVoucherByKey("", nullptr));
     SetIntegrationChangeState(form);
     SetIntegrationChangeState(form);
     Run("update tblmuhfis set hes_kod='120-01-001', ba='1', tutar=120 where entegrefkey='011V1'");
-    Run("insert into tblmuhagec (sube_kodu, entegrefkey, kayittipi, tarih, heskod, mgecdk, tutar) values (0,'011V1',1,'2026-03-06','600-01-001','CB',100), (0,'011V1',3,'2026-03-06','old','CB',1)");
+    Run("insert into tblmuhagec (sube_kodu, entegrefkey, kayittipi, tarih, heskod, mgecdk, tutar) values "
+        "(0,'011V1',1,'2026-03-06','600-01-001','CB',100), (0,'011V1',3,'2026-03-06','old','CB',1)");
     {
-        QStringList lines;                              // what was posted, then what waits; not what was replaced
+        QStringList lines;  // what was posted, then what waits; not what was replaced
         const TPreparedAnswers answers({.Form = [&](TForm& box) {
             const TGridView& view = dynamic_cast<TGridControl*>(box.FindComponent("Grd"))->View();
             for (const int record : view.Records()) {
@@ -207,36 +239,50 @@ static void Vouchers()
         }});
         ShowIntegrationLines(*form);
         CHECK(lines == QStringList({"05.03.2026 5 120-01-001 120,00", "06.03.2026 600-01-001 100,00"}));
-        CHECK(OpenIntegrationVoucher(form));            // the ledger's own program is not installed: the voucher is shown as it is printed
+        // the ledger's own program is not installed: the voucher is shown as it is printed
+        CHECK(OpenIntegrationVoucher(form));
         TForm* voucher = Screen().ActiveForm();
         CHECK(voucher && voucher->Caption() == "Mahsup Fişi 5");
         voucher->Close();
     }
-    CHECK(!form->locked && form->Caption() == "Fatura -  Muhasebeleşmiş" && CheckIntegratedChange(form, false, false, nullptr));
+    CHECK(!form->locked && form->Caption() == "Fatura -  Muhasebeleşmiş"
+        && CheckIntegratedChange(form, false, false, nullptr));
     Run("update tblbformmas set edefterbelgekontrol='E'");
     Run("insert into tblbformmas (sira,edefterbelgekontrol) select 1,'E' where not exists (select 1 from tblbformmas)");
-    NeededSession().Connection().run("insert into korvan.tbledefter (sirket,isletme_kodu,sube_kodu,yil_kodu,ay_kodu) values ($1,$2,0,2026,3)", {NeededSession().State().DatabaseName.toStdString(), std::to_string(NeededSession().Company().IsletmeKodu)});
+    NeededSession().Connection().run(
+        "insert into korvan.tbledefter (sirket,isletme_kodu,sube_kodu,yil_kodu,ay_kodu) values ($1,$2,0,2026,3)",
+        {NeededSession().State().DatabaseName.toStdString(), std::to_string(NeededSession().Company().IsletmeKodu)});
     ForgetParamQueries();
-    CHECK(IsIntegratedChangeLocked(form));              // the month was handed in
+    CHECK(IsIntegratedChangeLocked(form));  // the month was handed in
     CHECK_RAISES(EKorvanWarning, CheckIntegratedChange(form, false, false, nullptr));
     form->Free();
 
-    CHECK(CreateMuavinKart({.AnaKod = "STK-001", .Fiyat = 120, .KdvOrani = 20}) == "STK-0011" && CreateMuavinKart({.AnaKod = "STK-001", .Fiyat = 240, .KdvOrani = 20}) == "STK-0012");
-    Expect("auxiliary cards", "select string_agg(s.stok_kodu||' '||trim_scale(s.satis_fiat1)||' '||(s.stok_adi=m.stok_adi)||(e.stok_kodu is not null),',' order by s.stok_kodu) from stsabit s join stsabit m on m.stok_kodu='STK-001'"
-           " left join stsabitek e on e.stok_kodu=s.stok_kodu where s.kodturu='M'", "STK-0011 100 truetrue,STK-0012 200 truetrue");
+    CHECK(CreateMuavinKart({.AnaKod = "STK-001", .Fiyat = 120, .KdvOrani = 20}) == "STK-0011"
+        && CreateMuavinKart({.AnaKod = "STK-001", .Fiyat = 240, .KdvOrani = 20}) == "STK-0012");
+    Expect("auxiliary cards",
+        "select string_agg(s.stok_kodu||' '||trim_scale(s.satis_fiat1)||' '||(s.stok_adi=m.stok_adi)||(e.stok_kodu is "
+        "not null),',' order by s.stok_kodu) from stsabit s join stsabit m on m.stok_kodu='STK-001'"
+        " left join stsabitek e on e.stok_kodu=s.stok_kodu where s.kodturu='M'",
+        "STK-0011 100 truetrue,STK-0012 200 truetrue");
 }
 
 static void VariantPrices()
 {
     TG_VClass company = NeededSession().Company();
     company.EsnekYap = true;
-    TBasisClass variants(NeededSession().State(), std::make_shared<TG_VClass>(company), NeededSession().Settings(), NeededSession().Login());
+    TBasisClass variants(NeededSession().State(), std::make_shared<TG_VClass>(company), NeededSession().Settings(),
+        NeededSession().Login());
     const SessionScope inForce(&variants);
     Run("insert into tblesnyaptra (yapkod,ozkod,degerkod) values ('YT','RENK','K'), ('YT','BOY','XL')");
-    Run("insert into tblesnyapfiyat (stokkodu,a_s,ozkod,degerkod,bastar,fiyat1,fiyat2) values (null,'S','RENK','K','2020-01-01',5,50), ('STK-001','S','RENK','K','2020-01-01',7,70), ('STK-001','S','RENK','K','2090-01-01',9,90), (null,'S','BOY','XL',null,1.5,3)");
+    Run("insert into tblesnyapfiyat (stokkodu,a_s,ozkod,degerkod,bastar,fiyat1,fiyat2) values "
+        "(null,'S','RENK','K','2020-01-01',5,50), ('STK-001','S','RENK','K','2020-01-01',7,70), "
+        "('STK-001','S','RENK','K','2090-01-01',9,90), (null,'S','BOY','XL',null,1.5,3)");
     TXQuery q;
-    const auto price = [&](const char* stock, int list, QChar side = 'S') { return GetEnsFiyat(q, stock, "YT", "", 0, list, side, DateOf(2026, 1, 1)); };
-    CHECK(price("STK-001", 0) == 8.5 && price("STK-002", 1) == 6.5 && price("STK-001", 2) == 73 && price("STK-001", 1, 'A') == 0);
+    const auto price = [&](const char* stock, int list, QChar side = 'S') {
+        return GetEnsFiyat(q, stock, "YT", "", 0, list, side, DateOf(2026, 1, 1));
+    };
+    CHECK(price("STK-001", 0) == 8.5 && price("STK-002", 1) == 6.5 && price("STK-001", 2) == 73
+        && price("STK-001", 1, 'A') == 0);
 }
 
 int main()

@@ -13,9 +13,14 @@
 static void Store(int lines)
 {
     TKorvanBaseDbConnection& database = NeededSession().Connection();
-    database.run("insert into tblfatuirs (sube_kodu,ftirsip,fatirs_no,cari_kodu,tipi,tarih) values (0,'1','UZUN','120001',2,current_date)");
-    database.run("insert into tblsthar (sube_kodu,sthar_ftirsip,sthar_gckod,sthar_bgtip,sthar_htur,fisno,sthar_aciklama,sira,stok_kodu,sthar_gcmik,sthar_bf,sthar_nf,olcubr,cevrim)"
-                 " select 0,'1','C','F','J','UZUN','120001',n,'STK-00'||(n%5+1),n,n/8.0,n/8.0,2,12 from generate_series($1::int,1,-1) n", {std::to_string(lines)});
+    database.run("insert into tblfatuirs (sube_kodu,ftirsip,fatirs_no,cari_kodu,tipi,tarih) values "
+                 "(0,'1','UZUN','120001',2,current_date)");
+    database.run("insert into tblsthar "
+                 "(sube_kodu,sthar_ftirsip,sthar_gckod,sthar_bgtip,sthar_htur,fisno,sthar_aciklama,sira,stok_kodu,"
+                 "sthar_gcmik,sthar_bf,sthar_nf,olcubr,cevrim)"
+                 " select 0,'1','C','F','J','UZUN','120001',n,'STK-00'||(n%5+1),n,n/8.0,n/8.0,2,12 from "
+                 "generate_series($1::int,1,-1) n",
+        {std::to_string(lines)});
 }
 
 // The lines of a transfer know the keys of those on the receiving slip.
@@ -23,20 +28,28 @@ static void Transfer(TAltFat kind, char mark)
 {
     TKorvanBaseDbConnection& database = NeededSession().Connection();
     const std::string letter(1, mark);
-    database.run("insert into tblfatuirs (sube_kodu,ftirsip,fatirs_no,cari_kodu,yedek,tipi,tarih,gelsube_kodu,gitsube_kodu) values (0,'8','T1','120001',$1,2,current_date,0,0)", {letter});
+    database.run(
+        "insert into tblfatuirs (sube_kodu,ftirsip,fatirs_no,cari_kodu,yedek,tipi,tarih,gelsube_kodu,gitsube_kodu) "
+        "values (0,'8','T1','120001',$1,2,current_date,0,0)",
+        {letter});
     for (const char* side : {"'8','C'", "'9','G'"})
-        database.run("insert into tblsthar (sube_kodu,fisno,c_yedek6,sira,stok_kodu,sthar_gcmik,sthar_bgtip,sthar_ftirsip,sthar_gckod) select 0,'T1',$1,n,'STK-001',n,'I'," + std::string(side)
-                     + " from generate_series(1,3) n", {letter});
+        database.run("insert into tblsthar "
+                     "(sube_kodu,fisno,c_yedek6,sira,stok_kodu,sthar_gcmik,sthar_bgtip,sthar_ftirsip,sthar_gckod) "
+                     "select 0,'T1',$1,n,'STK-001',n,'I',"
+                + std::string(side) + " from generate_series(1,3) n",
+            {letter});
     THataForm errors;
     TXQuery stocks;
     TGnlFat transfer(&errors, GetFatParam(kind), kind, false, &stocks);
-    CHECK(transfer.BulVeGetir(kind, "T1", "", true, false, false) && transfer.Ust.FtIrSip == kind && transfer.KalemleriGetir(false) && transfer.FGnlKalemler.KalemAdedi() == 3);
+    CHECK(transfer.BulVeGetir(kind, "T1", "", true, false, false) && transfer.Ust.FtIrSip == kind
+        && transfer.KalemleriGetir(false) && transfer.FGnlKalemler.KalemAdedi() == 3);
     for (int i = 0; i < transfer.FGnlKalemler.KalemAdedi(); i++) {
         const TGnlKalem& line = *transfer.FGnlKalemler.GetKalem(i);
         CHECK(line.IncKeyNo > 0 && line.IncKeyNo2 == line.IncKeyNo + 3);
     }
     database.run("delete from tblsthar where sthar_ftirsip='9' and sira=2");
-    CHECK(!transfer.KalemleriGetir(false) && transfer.FGnlKalemler.KalemAdedi() == 0 && errors.HataMesajiGetir().contains("STK-001"));
+    CHECK(!transfer.KalemleriGetir(false) && transfer.FGnlKalemler.KalemAdedi() == 0
+        && errors.HataMesajiGetir().contains("STK-001"));
     database.run("delete from tblsthar");
     database.run("delete from tblfatuirs where fatirs_no='T1'");
 }
@@ -47,7 +60,8 @@ static void ReceiptTakenBack()
     TKorvanBaseDbConnection& database = NeededSession().Connection();
     database.run("update tblsfatuprm set eksi_bakiye_gosterim='E', ekside_cikma='E'");
     database.run("update tblstokparam set gir_ipt_eksibakiyekontrol='E'");
-    database.run("insert into tblstokph (sube_kodu,depo_kodu,stok_kodu,top_giris_mik,top_cikis_mik) values (0,1,'STK-001',10,3),(0,1,'STK-002',5,0)");
+    database.run("insert into tblstokph (sube_kodu,depo_kodu,stok_kodu,top_giris_mik,top_cikis_mik) values "
+                 "(0,1,'STK-001',10,3),(0,1,'STK-002',5,0)");
     RefreshFatParams();
     TXQuery stocks;
     THataForm errors;
@@ -64,7 +78,8 @@ static void ReceiptTakenBack()
     CHECK(receipt.GirisIptalBakiyeKontrol(false));
     add("STK-001", 0.5);
     add("STK-002", 5);
-    CHECK(!receipt.GirisIptalBakiyeKontrol(false) && errors.Mesajlar().size() == 1 && errors.HataMesajiGetir().contains("STK-001 (1): -0,5"));
+    CHECK(!receipt.GirisIptalBakiyeKontrol(false) && errors.Mesajlar().size() == 1
+        && errors.HataMesajiGetir().contains("STK-001 (1): -0,5"));
 }
 
 int main()
@@ -78,11 +93,11 @@ int main()
     const PARAM prm = GetFatParam(afSFat);
     {
         TGnlFat document(&errors, prm, afSFat, false, &stocks);
-        document.BulVeGetir(afSFat, "UZUN", "120001", true, false, false);      // reads what the program keeps
+        document.BulVeGetir(afSFat, "UZUN", "120001", true, false, false);  // reads what the program keeps
     }
     TGnlFat document(&errors, prm, afSFat, false, &stocks);
     const db::ServerCalls calls;
-    const auto worked = [] {                             // by this thread alone: other tests may run beside it
+    const auto worked = [] {  // by this thread alone: other tests may run beside it
         timespec time;
         clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
         return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
@@ -99,15 +114,18 @@ int main()
     CHECK(lines.KalemAdedi() == 400);
     for (int i = 0; i < lines.KalemAdedi(); i++) {
         const TGnlKalem& line = *lines.GetKalem(i);
-        if (line.Sira != i + 1 || line.STra_GCMIK != i + 1 || line.STra_BF != (i + 1) / 8.0 || line.MALADI.isEmpty() || line.KalemFlag.contains(kfOkunuyor) || line.BrCevrim[1] != 12) {
-            std::printf("line %d: order %d, quantity %g, price %g\n", i, line.Sira, line.STra_GCMIK, line.STra_BF), failures++;
+        if (line.Sira != i + 1 || line.STra_GCMIK != i + 1 || line.STra_BF != (i + 1) / 8.0 || line.MALADI.isEmpty()
+            || line.KalemFlag.contains(kfOkunuyor) || line.BrCevrim[1] != 12) {
+            std::printf("line %d: order %d, quantity %g, price %g\n", i, line.Sira, line.STra_GCMIK, line.STra_BF),
+                failures++;
             break;
         }
     }
 
     // Without its stock card a line stays on the document and says so. A document without lines has none.
     session->Connection().run("update tblsthar set stok_kodu='YOK' where sira=7");
-    CHECK(document.KalemleriGetir(false) && lines.KalemAdedi() == 400 && lines.GetKalem(6)->StokKartiYok && lines.GetKalem(6)->STra_GCMIK == 7);
+    CHECK(document.KalemleriGetir(false) && lines.KalemAdedi() == 400 && lines.GetKalem(6)->StokKartiYok
+        && lines.GetKalem(6)->STra_GCMIK == 7);
     CHECK(errors.HataMesajiGetir().contains("YOK"));
     session->Connection().run("delete from tblsthar");
     CHECK(!document.KalemleriGetir(false) && lines.KalemAdedi() == 0);

@@ -24,7 +24,8 @@ static TGnlKalem Goods(double quantity, double price)
 static void TaxBands()
 {
     Run("insert into tblstokotvkodtra (otvkod,altlimit,ustlimit,oran) values ('A',0,99.99,10),('A',100,1000,50)");
-    for (const auto& [price, included, tax] : {std::tuple(99.99, false, 10.0), {100.0, false, 50.0}, {119.0, true, 9.02}, {2000.0, false, 0.0}}) {
+    for (const auto& [price, included, tax] :
+        {std::tuple(99.99, false, 10.0), {100.0, false, 50.0}, {119.0, true, 9.02}, {2000.0, false, 0.0}}) {
         TGnlFat document(nullptr, {}, afSFat, false, nullptr);
         document.Ust.KDV_Dahilmi = included;
         TGnlKalem line = Goods(1, price);
@@ -36,7 +37,7 @@ static void TaxBands()
     }
 }
 
-static void Gold()                                       // VAT is taken from what the price exceeds the gold's value: 2 x (1,100 - 1,000)
+static void Gold()  // VAT is taken from what the price exceeds the gold's value: 2 x (1,100 - 1,000)
 {
     Run("insert into doviz values ('2026-01-01',1,2000,2000,2000,2000)");
     for (const auto& [price, included] : {std::pair(1100.0, false), {1120.0, true}}) {
@@ -54,8 +55,11 @@ static void Gold()                                       // VAT is taken from wh
 
 static void Withholding()
 {
-    Run("insert into tbltevkifatkod (ozelkod,sube_kodu,isletme_kodu,satis_hesap_kodu,alis_hesap_kodu,pay,payda,i_yedek3) values ('T',-1,-1,'391-09','191-09',9,10,602)");
-    Run("insert into tbltevkifatkdvkod (sube_kodu,modulno,kdvoran,tevkod,satis_hesap_kodu,alis_hesap_kodu) values (0,1,20,'-1','C','391-01'),(0,1,20,'T','C','391-02'),(0,1,10,'-1','C','391-03')");
+    Run("insert into tbltevkifatkod "
+        "(ozelkod,sube_kodu,isletme_kodu,satis_hesap_kodu,alis_hesap_kodu,pay,payda,i_yedek3) values "
+        "('T',-1,-1,'391-09','191-09',9,10,602)");
+    Run("insert into tbltevkifatkdvkod (sube_kodu,modulno,kdvoran,tevkod,satis_hesap_kodu,alis_hesap_kodu) values "
+        "(0,1,20,'-1','C','391-01'),(0,1,20,'T','C','391-02'),(0,1,10,'-1','C','391-03')");
     TGnlFat document(nullptr, {.FAT_ALTM2_TANIM = "TEVKİFAT", .TEV_KDV_KOD_DEGIS = 'E'}, afSFat, false, nullptr);
     document.Ust.KDV_Dahilmi = false;
     document.Ust.Kod2 = 'T';
@@ -63,7 +67,8 @@ static void Withholding()
     document.FGnlKalemler.KalemEkleDuzelt(line, nullptr, true);
     document.ToplamOlustur(true, false, nullptr);
     document.TevkifatOlustur(false);
-    CHECK(document.Ust.Fat_AltM[2] == -180 && document.TevkifatKdvTop->TryGetValue({"20", ""}) && document.TevkifatKdvTop->ResultArray[0]->MuhKod == "391-02");
+    CHECK(document.Ust.Fat_AltM[2] == -180 && document.TevkifatKdvTop->TryGetValue({"20", ""})
+        && document.TevkifatKdvTop->ResultArray[0]->MuhKod == "391-02");
     QString account;
     GetTevkifatHesapKodu("T", 'G', account);
     CHECK(account == "191-09");
@@ -74,7 +79,7 @@ static void Withholding()
     GetTevkifatKdvHesapKodu("C", 1, "X", account, 10);
     CHECK(account == "391-03");
     GetTevkifatKdvHesapKodu("C", 1, "X", account, 8);
-    CHECK(account == "391-03");                         // unknown: it stays
+    CHECK(account == "391-03");  // unknown: it stays
 }
 
 int main()

@@ -1,4 +1,5 @@
-// Withheld VAT: by one share for the document, by codes on the lines, with its limit; and documents in a foreign currency.
+// Withheld VAT: by one share for the document, by codes on the lines, with its limit; and documents in a foreign
+// currency.
 #include "module/core/containers/record_tree.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
@@ -10,18 +11,25 @@
 #include "platform/base/check.h"
 
 using TSettings = QHash<QString, QString>;
-struct TLineCase { double price, vat; const char* code = ""; bool exempt = false; };
+struct TLineCase {
+    double price, vat;
+    const char* code = "";
+    bool exempt = false;
+};
 
 struct TWithheld {
     TBasisClass session;
     SessionScope inForce{&session};
     TGnlFat document;
-    TWithheld(std::vector<TLineCase> lines, const TSettings& settings, PARAM prm = {}) : session({}, std::make_shared<TG_VClass>(), SpecialParams(settings)), document(nullptr, Set(prm), afSFat, false, nullptr)
+    TWithheld(std::vector<TLineCase> lines, const TSettings& settings, PARAM prm = {})
+        : session({}, std::make_shared<TG_VClass>(), SpecialParams(settings)),
+          document(nullptr, Set(prm), afSFat, false, nullptr)
     {
         document.Ust.KDV_Dahilmi = false;
         document.Ust.Tarih = QDateTime(QDate(2026, 1, 5), QTime(14, 30));
-        *document.TevkifatQ = TTevkifatManager({{.FKod = "A", .FPay = 5, .FPayda = 10, .FEDevletTevKod = 601}, {.FKod = "B", .FPay = 9, .FPayda = 10, .FEDevletTevKod = 602},
-                                                {.FKod = "N", .FPay = 2, .FPayda = 10}, {.FKod = "0", .FPay = 5, .FPayda = 0}});
+        *document.TevkifatQ = TTevkifatManager({{.FKod = "A", .FPay = 5, .FPayda = 10, .FEDevletTevKod = 601},
+            {.FKod = "B", .FPay = 9, .FPayda = 10, .FEDevletTevKod = 602}, {.FKod = "N", .FPay = 2, .FPayda = 10},
+            {.FKod = "0", .FPay = 5, .FPayda = 0}});
         for (const TLineCase& c : lines) {
             TGnlKalem line;
             line.STra_GCMIK = 1;
@@ -40,7 +48,7 @@ struct TWithheld {
         prm.FAT_ALTM2_TANIM = "TEVKİFAT";
         return prm;
     }
-    double Withhold(int times = 3)                       // as the form does it, however often: the answer is the same each time
+    double Withhold(int times = 3)  // as the form does it, however often: the answer is the same each time
     {
         double amount = 0;
         for (int i = 0; i < times; i++) {
@@ -62,7 +70,8 @@ static void ByDocument()
     TWithheld code({{5000, 20}, {100, 10}}, {}, {.TEV_KDV_KOD_DEGIS = 'E'});
     code.document.Ust.Kod2 = 'a';
     CHECK(code.Withhold() == -505);
-    CHECK(code.document.TevkifatKdvTop->TryGetValue({"20"}) && code.document.TevkifatKdvTop->ResultArray[0]->Tutar == -500);
+    CHECK(code.document.TevkifatKdvTop->TryGetValue({"20"})
+        && code.document.TevkifatKdvTop->ResultArray[0]->Tutar == -500);
     CHECK(code.document.TevkifatKdvTop->TryGetValue({}) && code.document.TevkifatKdvTop->ResultArray.size() == 2);
     code.document.TevkifatOlustur(true);
     CHECK(code.document.Ust.Fat_AltM[2] == 0 && !code.document.TevkifatKdvTop->Count());
@@ -87,11 +96,12 @@ static void OfFreight()
     freight.document.Ust.Fat_AltM[1] = 100;
     freight.document.ToplamOlustur(false, false, nullptr);
     freight.document.Ust.NakTevKod = 'N';
-    CHECK(freight.Withhold() == -4 && freight.document.Ust.NakTevTutar == -4 && freight.OfLine(0) == 0);     // the goods are not withheld
+    // the goods are not withheld
+    CHECK(freight.Withhold() == -4 && freight.document.Ust.NakTevTutar == -4 && freight.OfLine(0) == 0);
     TWithheld both({{1000, 20}}, {}, prm);
     both.document.Ust.Fat_AltM[1] = 100;
     both.document.ToplamOlustur(false, false, nullptr);
-    CHECK(both.Withhold() == -198);                     // 9/10 of 220
+    CHECK(both.Withhold() == -198);  // 9/10 of 220
     both.document.Ust.NakTevKod = 'N';
     CHECK(both.Withhold() == -184 && both.document.Ust.GenelToplam == 1136);
     CHECK(both.document.TevkifatKdvTop->TryGetValue({}) && both.document.TevkifatKdvTop->ResultArray[0]->Tutar == -184);
@@ -99,20 +109,29 @@ static void OfFreight()
 
 static void ByLine()
 {
-    const TSettings byLine{{"FATURA/SATIRBAZITEVKIFAT", "E"}}, byCustomer{{"FATURA/SATIRBAZITEVKIFAT", "E"}, {"FATURA/TEVKIFATCARIBAZINDA", "2"}};
-    const std::vector<TLineCase> lines{{1000, 20, "A"}, {3000, 10, "b"}, {500, 20, "b", true}, {100, 20}, {200, 20, "X"}};
-    const auto sum = [](const TGnlFat& document, const char* code) { const TTevkifatDetay* found = document.TevkifatTop->Find(code); return found ? found->Tutar : 0; };
+    const TSettings byLine{{"FATURA/SATIRBAZITEVKIFAT", "E"}},
+        byCustomer{{"FATURA/SATIRBAZITEVKIFAT", "E"}, {"FATURA/TEVKIFATCARIBAZINDA", "2"}};
+    const std::vector<TLineCase> lines{
+        {1000, 20, "A"}, {3000, 10, "b"}, {500, 20, "b", true}, {100, 20}, {200, 20, "X"}};
+    const auto sum = [](const TGnlFat& document, const char* code) {
+        const TTevkifatDetay* found = document.TevkifatTop->Find(code);
+        return found ? found->Tutar : 0;
+    };
 
     TWithheld all(lines, byLine, {.TEV_KDV_KOD_DEGIS = 'E'});
     CHECK(all.Withhold() == -370 && sum(all.document, "A") == -100 && sum(all.document, "b") == -270);
-    CHECK(all.OfLine(0) == -100 && all.OfLine(1) == -270 && all.OfLine(2) == 0 && all.OfLine(3) == 0 && all.OfLine(4) == 0);
+    CHECK(all.OfLine(0) == -100 && all.OfLine(1) == -270 && all.OfLine(2) == 0 && all.OfLine(3) == 0
+        && all.OfLine(4) == 0);
     const TTevkifatDetay& detail = *all.document.TevkifatTop->Find("A");
-    CHECK(detail.TevkifatKod == 601 && detail.TevkifatHesapTutar == 1200 && all.document.Ust.GenelToplam == 4800 + 360 + 300 - 370);
-    CHECK(all.document.TevkifatKdvTop->TryGetValue({"10", "b"}) && all.document.TevkifatKdvTop->ResultArray[0]->Tutar == -270);
+    CHECK(detail.TevkifatKod == 601 && detail.TevkifatHesapTutar == 1200
+        && all.document.Ust.GenelToplam == 4800 + 360 + 300 - 370);
+    CHECK(all.document.TevkifatKdvTop->TryGetValue({"10", "b"})
+        && all.document.TevkifatKdvTop->ResultArray[0]->Tutar == -270);
 
     // Each code has to reach the limit by itself, unless the customer's card decides.
     TWithheld limited(lines, byLine, {.FAT_ALT_LIMIT = 2000});
-    CHECK(limited.Withhold() == -270 && sum(limited.document, "A") == 0 && limited.OfLine(0) == 0 && limited.OfLine(1) == -270);
+    CHECK(limited.Withhold() == -270 && sum(limited.document, "A") == 0 && limited.OfLine(0) == 0
+        && limited.OfLine(1) == -270);
     TWithheld always(lines, byCustomer, {.FAT_ALT_LIMIT = 2000});
     always.document.Ust.Cari.kull2s = "E";
     always.document.ToplamOlustur(true, false, nullptr);
@@ -124,9 +143,14 @@ static void ByLine()
 static void Codes()
 {
     const QDateTime day(QDate(2026, 1, 5), QTime(14, 30));
-    TTevkifatManager codes({{.FKod = "A", .FPay = 1, .FIsletmeKodu = -1, .FSubeKodu = -1}, {.FKod = "A", .FPay = 2, .FIsletmeKodu = 0, .FSubeKodu = -1, .FBitisTarihi = day.addDays(-1)},
-                            {.FKod = "A", .FPay = 3, .FIsletmeKodu = 0, .FSubeKodu = 5, .FBitisTarihi = QDateTime(day.date(), QTime(0, 0))}});
-    CHECK(codes.FindKey(5, "a", day) && codes.FAktifTevKod.FPay == 3);         // the last day counts whole
+    TTevkifatManager codes({{.FKod = "A", .FPay = 1, .FIsletmeKodu = -1, .FSubeKodu = -1},
+        {.FKod = "A", .FPay = 2, .FIsletmeKodu = 0, .FSubeKodu = -1, .FBitisTarihi = day.addDays(-1)},
+        {.FKod = "A",
+            .FPay = 3,
+            .FIsletmeKodu = 0,
+            .FSubeKodu = 5,
+            .FBitisTarihi = QDateTime(day.date(), QTime(0, 0))}});
+    CHECK(codes.FindKey(5, "a", day) && codes.FAktifTevKod.FPay == 3);  // the last day counts whole
     CHECK(codes.FindKey(6, "A", day) && codes.FAktifTevKod.FPay == 1);
     CHECK(codes.FindKey(6, "A", day.addDays(-1)) && codes.FAktifTevKod.FPay == 2);
     CHECK(!codes.FindKey(5, "B", day) && codes.FAktifTevKod.FPay == 2);
@@ -152,23 +176,28 @@ static void ForeignCurrency()
     ust.Gen_Isk[1].Oran = 10;
     TGnlKalem first = Priced(2, 300, 10, 20), second = Priced(1, 155, 5, 10), local = Priced(1, 100, 0, 20);
     second.Isk_Flag = itTutar;
-    second.STra_SatIsk = 31;                            // a fifth of 155: 1 of 5
+    second.STra_SatIsk = 31;  // a fifth of 155: 1 of 5
     for (TGnlKalem* line : {&first, &second})
         document.FGnlKalemler.KalemEkleDuzelt(*line, nullptr, true);
-    for (int i = 0; i < 2; i++) {                       // 20 + 4 less a tenth; VAT 3.6 and 0.36
+    for (int i = 0; i < 2; i++) {  // 20 + 4 less a tenth; VAT 3.6 and 0.36
         document.ToplamOlustur(true, false, nullptr);
-        CHECK(ust.BrutTutar == 755 && ust.Sat_IskT == 31 && ust.Gen_Isk[1].Tutar == 72.4 && ust.KDV == 119.16 && ust.GenelToplam == 770.76);
-        CHECK(ust.DovizBrutToplam == 25 && ust.Sat_IskDovT == 1 && ust.Gen_Isk[1].DovTutar == 2.4 && ust.DovizKdvTut == 3.96 && ust.DovizTut == 25.56);
+        CHECK(ust.BrutTutar == 755 && ust.Sat_IskT == 31 && ust.Gen_Isk[1].Tutar == 72.4 && ust.KDV == 119.16
+            && ust.GenelToplam == 770.76);
+        CHECK(ust.DovizBrutToplam == 25 && ust.Sat_IskDovT == 1 && ust.Gen_Isk[1].DovTutar == 2.4
+            && ust.DovizKdvTut == 3.96 && ust.DovizTut == 25.56);
     }
     const TGnlKalemDetay& detail = document.FGnlKalemler.GetKalem(1)->KalemDetay;
-    CHECK(std::fabs(detail.STHAR_DOVNF - 3.6) < 1e-9 && detail.Sthar_Kur == 31 && detail.SatDovIsk1 == 1 && detail.GenDovIsk1 == 0.4);
+    CHECK(std::fabs(detail.STHAR_DOVNF - 3.6) < 1e-9 && detail.Sthar_Kur == 31 && detail.SatDovIsk1 == 1
+        && detail.GenDovIsk1 == 0.4);
     CHECK(document.NDSVal[ndstTutar] == 2 && document.BrutDovTopBul() == 25);
 
-    // A line in the company's currency counts nothing in the other one. Extra costs are converted by the document's rate, here 34.2.
+    // A line in the company's currency counts nothing in the other one. Extra costs are converted by the document's
+    // rate, here 34.2.
     document.FGnlKalemler.KalemEkleDuzelt(local, nullptr, true);
     ust.Fat_AltM[1] = 342;
     document.ToplamOlustur(true, false, nullptr);
-    CHECK(ust.DovizBrutToplam == 25 && ust.Fat_AltMDetay[1] == 10 && document.FGnlKalemler.GetKalem(2)->KalemDetay.STHAR_DOVNF == 0);
+    CHECK(ust.DovizBrutToplam == 25 && ust.Fat_AltMDetay[1] == 10
+        && document.FGnlKalemler.GetKalem(2)->KalemDetay.STHAR_DOVNF == 0);
     CHECK(ust.DovizKdvTut == 6.011 && ust.DovizTut == 37.611);
     ust.ExternalAppId = TFatAltMDovTut{.FFatAltMTip = "EkMaliyet1", .FDovTut = 12.5}.ToJson();
     document.ToplamOlustur(true, false, nullptr);

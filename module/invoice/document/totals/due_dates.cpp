@@ -17,8 +17,12 @@ QString TGnlFat::VadeProjeKey(int OdeGun, const QString& ProjeKodu) const
 void TGnlFat::VadeTopAktar(const TVadeListe& L)
 {
     VadeTop->Clear();
-    for (size_t i = 0; i < L.size(); i++)               // by its place, so that two instalments of one day stay two
-        VadeTop->Add(VadeProjeKey(int(i), Ust.Proje_Kodu), {.VadeGunu = int(Ust.Tarih.daysTo(L[i].Tarih)), .ProjeKodu = Ust.Proje_Kodu, .Tutar = L[i].Tutar, .RaporKodu = {}});
+    for (size_t i = 0; i < L.size(); i++)  // by its place, so that two instalments of one day stay two
+        VadeTop->Add(VadeProjeKey(int(i), Ust.Proje_Kodu),
+            {.VadeGunu = int(Ust.Tarih.daysTo(L[i].Tarih)),
+                .ProjeKodu = Ust.Proje_Kodu,
+                .Tutar = L[i].Tutar,
+                .RaporKodu = {}});
 }
 
 double TGnlFat::BolorToplam() const
@@ -38,7 +42,9 @@ std::vector<double> VadeTutarlari(const TUstBilgiler& Ust, double Toplam, int On
     const bool shares = std::abs(std::abs(sum) - Toplam) > 0.0001L;
     std::vector<double> amounts;
     for (int i = 1; i <= 30 && Ust.Bolor[i] != 0 && sum != 0; i++) {
-        amounts.push_back(double(shares ? std::trunc(Toplam * (long double)Ust.Bolor[i] / sum + 1e-9L) : sum < 0 ? -Ust.Bolor[i] : Ust.Bolor[i]));
+        amounts.push_back(double(shares ? std::trunc(Toplam * (long double)Ust.Bolor[i] / sum + 1e-9L)
+                : sum < 0               ? -Ust.Bolor[i]
+                                        : Ust.Bolor[i]));
         left -= amounts.back();
     }
     if (shares && !amounts.empty())
@@ -62,7 +68,7 @@ void VadeleriUsteYaz(TGnlFat& Fat)
 
 double TGnlFat::ortalamavade() const
 {
-    if (Prm.vade_gun == 'E' || Prm.vade_tar == 'E')     // each line has a term of its own
+    if (Prm.vade_gun == 'E' || Prm.vade_tar == 'E')  // each line has a term of its own
         return 0;
     long double days = 0, total = 0;
     const auto add = [&](int after, double amount) {
@@ -84,14 +90,19 @@ bool TGnlFat::FatuVadeInsert(TXQuery& q, TFatuVade& FatuVade, bool KarsiUste)
 {
     const TUstBilgiler counterpart = KarsiUste ? KarsiUst() : TUstBilgiler();
     const TUstBilgiler& header = KarsiUste ? counterpart : Ust;
-    const QString branch = QString::number(FSube_Kodu), code = QuotedSQLStr(QChar(AltFatKod[header.FtIrSip])), number = QuotedSQLStr(header.FatIrs_No),
-                  customer = QuotedSQLStr(header.Cari.Kod), row = QString::number(FatuVade.SiraNo);
+    const QString branch = QString::number(FSube_Kodu), code = QuotedSQLStr(QChar(AltFatKod[header.FtIrSip])),
+                  number = QuotedSQLStr(header.FatIrs_No), customer = QuotedSQLStr(header.Cari.Kod),
+                  row = QString::number(FatuVade.SiraNo);
     const auto text = [](const QString& value) { return value.isEmpty() ? QString("NULL") : QuotedSQLStr(value); };
-    const QString statements[] = {
-        "delete from fatuvade where sube_kodu=" + branch + " and fkod=" + code + " and fatirsno=" + number + " and ckod=" + customer + " and sirano=" + row,
-        "insert into fatuvade (sube_kodu,fkod,fatirsno,ckod,sirano,odemegunu,oran,tutar,rapor_kodu,proje_kodu,f_yedek1) values ("
-            + QStringList{branch, code, number, customer, row, QString::number(FatuVade.OdemeGun), FloatToSQLStr(FatuVade.Oran), FloatToSQLStr(FatuVade.Tutar), text(FatuVade.RaporKod),
-                          text(FatuVade.PrjKod), FloatToSQLStr(FatuVade.DovTutar)}.join(',') + ')'};
+    const QString statements[] = {"delete from fatuvade where sube_kodu=" + branch + " and fkod=" + code
+            + " and fatirsno=" + number + " and ckod=" + customer + " and sirano=" + row,
+        "insert into fatuvade "
+        "(sube_kodu,fkod,fatirsno,ckod,sirano,odemegunu,oran,tutar,rapor_kodu,proje_kodu,f_yedek1) values ("
+            + QStringList{branch, code, number, customer, row, QString::number(FatuVade.OdemeGun),
+                FloatToSQLStr(FatuVade.Oran), FloatToSQLStr(FatuVade.Tutar), text(FatuVade.RaporKod),
+                text(FatuVade.PrjKod), FloatToSQLStr(FatuVade.DovTutar)}
+                  .join(',')
+            + ')'};
     if (batchInsUpd && fEnableBatchInsUpd) {
         for (const QString& sql : statements)
             batchInsUpd->AddToExpressionList(sql);

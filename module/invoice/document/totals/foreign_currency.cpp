@@ -42,7 +42,8 @@ void TGnlFat::DovizBilgileriniAktifParaSistemineCevir(TGnlFat*)
             line.STra_SatIsk = line.KalemDetay.Iskonto1DovTut;
         else if (line.Isk_Flag == itTutar)
             convert(line.STra_SatIsk);
-        if ((IsKdvOzelMatrah() && line.OtvFlag != 1) || (IsGumusTevkifat() && line.Kul_Mik != 0) || IsOtvAlisFiyat() || Ust.Konaklama == 1)
+        if ((IsKdvOzelMatrah() && line.OtvFlag != 1) || (IsGumusTevkifat() && line.Kul_Mik != 0) || IsOtvAlisFiyat()
+            || Ust.Konaklama == 1)
             convert(line.Stra_OTVFiyat);
         convert(line.KalemDetay.KdvTutar);
         if (line.STra_HTUR == 'E' && Ust.TevkifatIade == 1)
@@ -55,12 +56,15 @@ void TGnlFat::DovizBilgileriniAktifParaSistemineCevir(TGnlFat*)
 TFatAltMDovTut TFatAltMDovTut::FromJson(const QString& json)
 {
     const QJsonObject cost = QJsonDocument::fromJson(json.toUtf8()).object();
-    return {.FFatAltMTip = cost["FFatAltMTip"].toString(), .FDovTut = cost["FDovTut"].toDouble(), .fYeni = cost["fYeni"].toBool()};
+    return {.FFatAltMTip = cost["FFatAltMTip"].toString(),
+        .FDovTut = cost["FDovTut"].toDouble(),
+        .fYeni = cost["fYeni"].toBool()};
 }
 
 QString TFatAltMDovTut::ToJson() const
 {
-    return QJsonDocument(QJsonObject{{"FFatAltMTip", FFatAltMTip}, {"FDovTut", FDovTut}, {"fYeni", fYeni}}).toJson(QJsonDocument::Compact);
+    return QJsonDocument(QJsonObject{{"FFatAltMTip", FFatAltMTip}, {"FDovTut", FDovTut}, {"fYeni", fYeni}})
+        .toJson(QJsonDocument::Compact);
 }
 
 static double TypedCost(const QString& json, const char* kind)
@@ -74,13 +78,16 @@ void TGnlFat::DovizliAltMaliyetDuzenle(TUstBilgiler& DovizUst)
     if (DovizUst.BrutTutar <= 0 || Ust.BrutTutar == 0)
         return;
     const auto round = [&](long double amount) { return RoundToDecimals(amount, NDSVal[ndstDovTutar]); };
-    const auto costs = [](const TUstBilgiler& header) { return (long double)header.Fat_AltM[1] + header.Fat_AltM[2] + header.Fat_AltM[3]; };
+    const auto costs = [](const TUstBilgiler& header) {
+        return (long double)header.Fat_AltM[1] + header.Fat_AltM[2] + header.Fat_AltM[3];
+    };
     const double typed[] = {TypedCost(Ust.ExternalAppId, "EkMaliyet1"), TypedCost(Ust.ExternalRefId, "EkMaliyet2"), 0};
     const bool anyTyped = typed[0] != 0 || typed[1] != 0;
     const long double rate = (long double)Ust.BrutTutar / DovizUst.BrutTutar;
     long double total = DovizUst.GenelToplam - costs(DovizUst) - DovizUst.Yuvarlama - DovizUst.OTVTevTutar;
-    const bool taxedCosts = (Prm.NAKLIYE_KDV_ORANI > 0 && Ust.Fat_AltM[1] != 0) || (Prm.SIGORTA_FON_KDV_ORAN > 0 && Ust.Fat_AltM[2] != 0)
-                         || (Prm.FAT_ALTM3_KDVORAN > 0 && Ust.Fat_AltM[3] != 0);
+    const bool taxedCosts = (Prm.NAKLIYE_KDV_ORANI > 0 && Ust.Fat_AltM[1] != 0)
+        || (Prm.SIGORTA_FON_KDV_ORAN > 0 && Ust.Fat_AltM[2] != 0)
+        || (Prm.FAT_ALTM3_KDVORAN > 0 && Ust.Fat_AltM[3] != 0);
     if (taxedCosts) {
         total -= DovizUst.KDV;
         DovizUst.KDV = round(Ust.KDV / rate);

@@ -13,13 +13,15 @@ bool TGnlFat::DovizliKalem(const TGnlKalem& Klm) const { return Klm.STra_DOVTIP 
 
 bool TGnlFat::DovizliKalemVarMi() const
 {
-    return std::any_of(FGnlKalemler.KlmList().begin(), FGnlKalemler.KlmList().end(), [&](const TGnlKalemPtr& line) { return DovizliKalem(*line); });
+    return std::any_of(FGnlKalemler.KlmList().begin(), FGnlKalemler.KlmList().end(),
+        [&](const TGnlKalemPtr& line) { return DovizliKalem(*line); });
 }
 
-TYuvFarklari TGnlFat::YTLToplamOlustur(bool IlkAtama, bool KosulVar, double EkrGnlTop, double EkrKdvTop, const TYuvFarklari* YuvFarklari,
-                                       void (TGnlFat::*AfterItemBackUpOperation)(TGnlFat*))
+TYuvFarklari TGnlFat::YTLToplamOlustur(bool IlkAtama, bool KosulVar, double EkrGnlTop, double EkrKdvTop,
+    const TYuvFarklari* YuvFarklari, void (TGnlFat::*AfterItemBackUpOperation)(TGnlFat*))
 {
-    return TotalsPass(*this, IlkAtama, YuvFarklari, AfterItemBackUpOperation).Run(KosulVar, EkrGnlTop, EkrKdvTop, AfterItemBackUpOperation);
+    return TotalsPass(*this, IlkAtama, YuvFarklari, AfterItemBackUpOperation)
+        .Run(KosulVar, EkrGnlTop, EkrKdvTop, AfterItemBackUpOperation);
 }
 
 // Discounts are rounded line by line and in the header; the first line that has one takes what lies between.
@@ -51,9 +53,11 @@ static void SpreadDiscountDifferences(TGnlFat& document)
 }
 
 // The second run evens out what the first one lost by rounding.
-static void RunTwice(TGnlFat& document, bool first, bool conditions, const TEkranToplam& screen, void (TGnlFat::*afterCopies)(TGnlFat*))
+static void RunTwice(
+    TGnlFat& document, bool first, bool conditions, const TEkranToplam& screen, void (TGnlFat::*afterCopies)(TGnlFat*))
 {
-    const TYuvFarklari differences = document.YTLToplamOlustur(first, conditions, screen.GenelToplam, screen.KDVToplam, nullptr, afterCopies);
+    const TYuvFarklari differences = document.YTLToplamOlustur(
+        first, conditions, screen.GenelToplam, screen.KDVToplam, nullptr, afterCopies);
     document.YTLToplamOlustur(first, conditions, screen.GenelToplam, screen.KDVToplam, &differences, afterCopies);
     SpreadDiscountDifferences(document);
 }
@@ -81,14 +85,19 @@ static void TakeForeignAmounts(TGnlKalemDetay& line, const TGnlKalem* calculated
 static TUstBilgiler ForeignTotals(TGnlFat& document, bool first, bool conditions, const TEkranToplam& screen)
 {
     const TNDSVal decimals = document.NDSVal;
-    struct Restore { TNDSVal& to; const TNDSVal& from; ~Restore() { to = from; } } restore{document.NDSVal, decimals};
+    struct Restore {
+        TNDSVal& to;
+        const TNDSVal& from;
+        ~Restore() { to = from; }
+    } restore{document.NDSVal, decimals};
     RunTwice(document, first, conditions, screen, &TGnlFat::DovizBilgileriniAktifParaSistemineCevir);
     for (int i = 0; i < document.FGnlKalemler.KalemAdedi(); i++) {
         TGnlKalem& line = *document.FGnlKalemler.GetKalem(i);
-        TakeForeignAmounts(line.KalemDetay, document.DovizliKalem(line) ? document.FGnlKalemler.GetYedekKalem(i) : nullptr);
+        TakeForeignAmounts(
+            line.KalemDetay, document.DovizliKalem(line) ? document.FGnlKalemler.GetYedekKalem(i) : nullptr);
     }
     TUstBilgiler totals = document.Ust;
-    totals.Fat_AltM = {};                               // the run leaves them out: they are in the company's currency
+    totals.Fat_AltM = {};  // the run leaves them out: they are in the company's currency
     totals.Yuvarlama = 0;
     return totals;
 }
@@ -155,7 +164,8 @@ void TGnlFat::ToplamOlustur(bool IlkAtama, bool KosulVar, TEkranToplamlari* Ekra
 void TGnlFat::InvoiceTraceLogWrite(const QString& Header, const QString& LogMessage)
 {
     if (CurrentSession() && ReadSettingBool("GENEL", "DETAYLOG"))
-        WriteDetailLog(Header, "Invoice:" + Ust.FatIrs_No + " Customer: " + Ust.Cari.Kod + " | LogMessage:" + LogMessage);
+        WriteDetailLog(
+            Header, "Invoice:" + Ust.FatIrs_No + " Customer: " + Ust.Cari.Kod + " | LogMessage:" + LogMessage);
 }
 
 // A condition may give customers without open risk some days more.
@@ -164,10 +174,13 @@ void TGnlFat::RisksizArtiVadeUygula()
     const bool given = Ust.RiskYapisi.ArtiVade > 0 && Ust.Tarih.daysTo(Ust.OdemeTarihi) == Ust.OdemeGunu;
     if ((FAltFat != afSFat && FAltFat != afSIrs) || Ust.KosulKodu.isEmpty() || !IsYeni() || given)
         return;
-    if (!FQuery.RecSQL(TXQuery::SQLWithNoLock("SELECT RISKSIZICINVADE FROM KOSGENEL WHERE KOSUL_KOD = " + QuotedSQLStr(Ust.KosulKodu))) || FQuery.Fields(0).AsInteger() <= 0)
+    if (!FQuery.RecSQL(TXQuery::SQLWithNoLock(
+            "SELECT RISKSIZICINVADE FROM KOSGENEL WHERE KOSUL_KOD = " + QuotedSQLStr(Ust.KosulKodu)))
+        || FQuery.Fields(0).AsInteger() <= 0)
         return;
     Ust.RiskYapisi.ArtiVade = FQuery.Fields(0).AsInteger();
-    FQuery.RecSQL("SELECT CARISKBUL('E', 'TOP', " + QuotedSQLStr(Ust.Cari.Kod) + ", " + SQLDateLiteral(Ust.Entegre_Trh) + ", NULL, NULL)");
+    FQuery.RecSQL("SELECT CARISKBUL('E', 'TOP', " + QuotedSQLStr(Ust.Cari.Kod) + ", " + SQLDateLiteral(Ust.Entegre_Trh)
+        + ", NULL, NULL)");
     Ust.RiskYapisi.RiskDegeri = FQuery.Fields(0).AsFloat();
     if (Ust.RiskYapisi.RiskDegeri >= 0)
         return;
@@ -181,11 +194,13 @@ void TGnlFat::GenelIskOranHesapla()
     if (!FGnlKalemler.KalemAdedi())
         return;
     const bool gross = Ust.KDV_Dahilmi && Prm.KDVDAHILONCEKDVDUSUL == 'E';
-    long double base = (gross ? Ust.BrutTutar : FGnlKalemler.ToplamTutar(IsGeneralParamOn())) - (long double)Ust.MFaz_IskT - Ust.Sat_IskT;
+    long double base = (gross ? Ust.BrutTutar : FGnlKalemler.ToplamTutar(IsGeneralParamOn()))
+        - (long double)Ust.MFaz_IskT - Ust.Sat_IskT;
     for (TGenIsk& discount : Ust.Gen_Isk.items) {
         if (discount.Tutar == 0)
             continue;
-        discount.Oran = double(Share(discount.Tutar, double(DiscountsFromPrice(Prm) ? base : base - discount.Tutar)) * 100);
+        discount.Oran = double(
+            Share(discount.Tutar, double(DiscountsFromPrice(Prm) ? base : base - discount.Tutar)) * 100);
         base -= discount.Tutar;
     }
 }

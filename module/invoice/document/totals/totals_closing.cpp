@@ -7,7 +7,8 @@
 #include "module/invoice/document/totals/totals_pass.h"
 #include "module/ui/framework/neighbours.h"
 
-TYuvFarklari TotalsPass::Run(bool conditions, double screenTotal, double screenVat, void (TGnlFat::*afterCopies)(TGnlFat*))
+TYuvFarklari TotalsPass::Run(
+    bool conditions, double screenTotal, double screenVat, void (TGnlFat::*afterCopies)(TGnlFat*))
 {
     Reset();
     lines.KalemBackUp();
@@ -35,7 +36,7 @@ TYuvFarklari TotalsPass::Run(bool conditions, double screenTotal, double screenV
             Withholding(line);
             DueDate(line);
         }
-        copy.STra_KDV = rate;                           // some lines were calculated under another one
+        copy.STra_KDV = rate;  // some lines were calculated under another one
     }
     FreightRules();
     if (!foreign)
@@ -50,8 +51,8 @@ TYuvFarklari TotalsPass::Run(bool conditions, double screenTotal, double screenV
     return result;
 }
 
-// VAT of a rate is rounded once, from its base. Where prices include it, people agreed on the price: the net amount is rounded, and VAT is
-// what the price exceeds it by.
+// VAT of a rate is rounded once, from its base. Where prices include it, people agreed on the price: the net amount is
+// rounded, and VAT is what the price exceeds it by.
 void TotalsPass::VatTotals()
 {
     Trace(69);
@@ -61,7 +62,9 @@ void TotalsPass::VatTotals()
     for (size_t i = 0; i < vatRates.size(); i++) {
         const VatRate& sum = vatRates[i];
         const long double withVat = Round(sum.base + sum.vat);
-        const double vat = vatRefund ? Round(sum.given) : vatIncluded ? Round(withVat - Round(withVat - sum.vat)) : Round(sum.vat);
+        const double vat = vatRefund ? Round(sum.given)
+            : vatIncluded            ? Round(withVat - Round(withVat - sum.vat))
+                                     : Round(sum.vat);
         ust.KDVDetay.items[i] = {.Oran = sum.rate, .Tutar = vat, .Matrah = double(sum.base)};
         ust.KDV = Round((long double)ust.KDV + vat);
         vatInPrices += vat - Round(sum.extraVat);
@@ -73,7 +76,8 @@ void TotalsPass::VatTotals()
 
 bool IsRounded(const TGnlFat& document)
 {
-    return document.Prm.Yuvarlama > 1 || InvoiceSetting(document.IsSatisTarafi() ? "SATFATKARSITOPLAM" : "ALFATKARSITOPLAM")
+    return document.Prm.Yuvarlama > 1
+        || InvoiceSetting(document.IsSatisTarafi() ? "SATFATKARSITOPLAM" : "ALFATKARSITOPLAM")
         || (document.Flagler.contains(fgKurFarkiFat) && document.FAltFat <= afSSip && !document.IsDepoBelgesi());
 }
 
@@ -97,7 +101,8 @@ void TotalsPass::HeaderTotals()
     for (int k = 1; k <= 2; k++)
         if (RebuildsCost(k))
             ust.Fat_AltM[k] = Round(ust.Fat_AltM[k]);
-    ust.GenelToplam = Round((long double)doc.IskDusulmusTop(!foreign, false) + ust.KDV + (!foreign && IsRounded(doc) ? ust.Yuvarlama : 0));
+    ust.GenelToplam = Round(
+        (long double)doc.IskDusulmusTop(!foreign, false) + ust.KDV + (!foreign && IsRounded(doc) ? ust.Yuvarlama : 0));
 }
 
 // Special freight of a new sales waybill stands in the prices.
@@ -134,14 +139,16 @@ void TotalsPass::AverageDueDays(bool conditions)
     }
 }
 
-// VAT as the supplier's paper shows it. The rate with the most VAT takes the difference, so that the rates still add up.
+// VAT as the supplier's paper shows it. The rate with the most VAT takes the difference, so that the rates still add
+// up.
 void TotalsPass::ScreenVat(double screenTotal, double screenVat)
 {
     if (screenTotal <= 0 || screenVat <= 0 || screenVat == ust.KDV)
         return;
     Trace(76);
     const long double difference = (long double)screenVat - ust.KDV;
-    TKdvDetay& largest = *std::max_element(ust.KDVDetay.items.begin(), ust.KDVDetay.items.end(), [](const TKdvDetay& a, const TKdvDetay& b) { return a.Tutar < b.Tutar; });
+    TKdvDetay& largest = *std::max_element(ust.KDVDetay.items.begin(), ust.KDVDetay.items.end(),
+        [](const TKdvDetay& a, const TKdvDetay& b) { return a.Tutar < b.Tutar; });
     if (largest.Oran != 0)
         largest.Tutar = Round(largest.Tutar + difference);
     ust.KDV = screenVat;
@@ -156,7 +163,9 @@ void TGnlFat::RiskAsimVadeBol()
     if (!RiskAsanlariVadele())
         return;
     VadePenceresiniGoster(false);
-    const auto days = [&](int more) { return int(Ust.Tarih.daysTo(VadeBul(Ust.Cari.Kod, Ust.OdemeGunu + more, Ust.Tarih))); };
+    const auto days = [&](int more) {
+        return int(Ust.Tarih.daysTo(VadeBul(Ust.Cari.Kod, Ust.OdemeGunu + more, Ust.Tarih)));
+    };
     const int usual = days(0), extended = days(Ust.RiskYapisi.ArtiVade);
     VadePenceresiniGoster(true);
     VadeTop->Clear();
@@ -172,7 +181,8 @@ void TGnlFat::RiskAsimVadeBol()
         add(usual, Ust.GenelToplam - risk);
 }
 
-// Goods of an exemption code are free of VAT from a limit on. Changed rates need another calculation, which changes none of them again.
+// Goods of an exemption code are free of VAT from a limit on. Changed rates need another calculation, which changes
+// none of them again.
 void TGnlFat::KdvIstisnaLimitKontrol(bool IlkAtama, bool KosulVar)
 {
     if (!KdvTop || Ust.Tipi == ftIhracat)
@@ -190,7 +200,8 @@ void TGnlFat::KdvIstisnaLimitKontrol(bool IlkAtama, bool KosulVar)
         if (limit < sum->NetToplam && sum->KdvToplami > 0)
             rate = 0;
         else if (limit >= sum->NetToplam && sum->KdvToplami == 0
-                 && FQuery.RecSQL(TXQuery::SQLWithNoLock("SELECT KDV_ORANI, ALIS_KDV_KODU FROM STSABIT WHERE STOK_KODU = " + QuotedSQLStr(line.STra_KOD))))
+            && FQuery.RecSQL(TXQuery::SQLWithNoLock(
+                "SELECT KDV_ORANI, ALIS_KDV_KODU FROM STSABIT WHERE STOK_KODU = " + QuotedSQLStr(line.STra_KOD))))
             rate = FQuery.Fields(IsSatisTarafi() ? 0 : 1).AsFloat();
         changed = changed || rate != line.STra_KDV;
         line.STra_KDV = rate;

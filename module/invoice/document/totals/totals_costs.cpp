@@ -9,7 +9,7 @@ void TotalsPass::ExtraCosts(Line& line)
     const long double freight = (long double)(copy.STra_GCMIK + copy.STra_MALFISK) * copy.ST_BRAGIR * copy.ST_NAKT;
     if (prm.FAT_ALTM1_VARMI == 'E' && RebuildsCost(1)) {
         Trace(46);
-        if (settings.freightSupport) {                  // goods given away travel free
+        if (settings.freightSupport) {  // goods given away travel free
             if (!(copy.Isk_Flag == itOran && copy.STra_SatIsk == 100))
                 ust.Fat_AltM[1] += Round(freight * ust.TesCari.NAKLIYE_KATSAYISI);
         } else if (prm.Kaplama == 'E' && copy.Ecza_fat_tip == 1)
@@ -23,7 +23,10 @@ void TotalsPass::ExtraCosts(Line& line)
     if (settings.freightSupport)
         ust.Fat_AltM[2] += Round(freight * ust.Cari.NAKLIYE_KATSAYISI);
     else
-        ust.Fat_AltM[2] += Round(copy.STra_GCMIK / 1000.0L * prm.SIGORTA_FON_ORANI * (prm.FON_BRUT_NET == 'B' ? line.listPrice : prm.FON_BRUT_NET == 'N' ? line.price : 0));
+        ust.Fat_AltM[2] += Round(copy.STra_GCMIK / 1000.0L * prm.SIGORTA_FON_ORANI
+            * (prm.FON_BRUT_NET == 'B'        ? line.listPrice
+                    : prm.FON_BRUT_NET == 'N' ? line.price
+                                              : 0));
 }
 
 void TotalsPass::NetPrice(Line& line)
@@ -35,12 +38,12 @@ void TotalsPass::NetPrice(Line& line)
     copy.STra_NF = double(line.price);
     if (line.hasTax) {
         const long double tax = SpecialTax(line, line.price);
-        ust.TmpOTV += Round(tax * line.quantity);       // what would fall due without the waiver
+        ust.TmpOTV += Round(tax * line.quantity);  // what would fall due without the waiver
         line.tax = taxWaived ? 0 : tax;
         if (taxWaived)
             copy.Otvtut = 0;
         copy.Stra_Otv = double(line.tax);
-    } else if (copy.OtvFlag)                            // other goods keep something else in this field
+    } else if (copy.OtvFlag)  // other goods keep something else in this field
         copy.Stra_Otv = 0;
     if (taxInCost && copy.OtvFlag == 2 && !settings.communicationTax)
         copy.STra_NF = double(line.price + line.tax);
@@ -50,12 +53,15 @@ long double TotalsPass::SpecialTax(const Line& line, long double net) const
 {
     if (doc.KalemOtvOranli(line.copy))
         return TaxShare(line) * std::max(net, LeastTaxed(line));
-    return settings.taxByUnit ? lines.GetkalemOtvTutar(*doc.OtvKaynakKalem(line.index)) : doc.KalemOtvTutari(line.index);
+    return settings.taxByUnit ? lines.GetkalemOtvTutar(*doc.OtvKaynakKalem(line.index))
+                              : doc.KalemOtvTutari(line.index);
 }
 
 long double TotalsPass::TaxShare(const Line& line) const
 {
-    return doc.KalemOtvOranli(line.copy) ? lines.GetkalemOtvTutar(*doc.OtvKaynakKalem(line.index)) * (long double)doc.GetOtvOranPayda() / 100 : 0;
+    return doc.KalemOtvOranli(line.copy)
+        ? lines.GetkalemOtvTutar(*doc.OtvKaynakKalem(line.index)) * (long double)doc.GetOtvOranPayda() / 100
+        : 0;
 }
 
 long double TotalsPass::LeastTaxed(const Line& line) const

@@ -14,9 +14,10 @@ void TotalsPass::LineDiscounts(Line& line)
     if (copy.IskontoMuaf == '1')
         return;
     Trace(27);
-    const double rates[] = {copy.STra_SatIsk, copy.STra_SatIsk2, copy.STra_SatIsk3, copy.STra_SatIsk4, copy.STra_SatIsk5, copy.STra_SatIsk6};
+    const double rates[] = {copy.STra_SatIsk, copy.STra_SatIsk2, copy.STra_SatIsk3, copy.STra_SatIsk4,
+        copy.STra_SatIsk5, copy.STra_SatIsk6};
     double* const amounts[] = {&copy.KalemDetay.SatIsk1, &copy.KalemDetay.SatIsk2, &copy.KalemDetay.SatIsk3,
-                               &copy.KalemDetay.SatIsk4, &copy.KalemDetay.SatIsk5, &copy.KalemDetay.SatIsk6};
+        &copy.KalemDetay.SatIsk4, &copy.KalemDetay.SatIsk5, &copy.KalemDetay.SatIsk6};
     const long double before = line.price;
     long double left = before, flatRate = 0;
     for (size_t i = 0; i < 6; i++) {
@@ -29,17 +30,18 @@ void TotalsPass::LineDiscounts(Line& line)
         flatRate += amount ? 0 : rates[i];
         *amounts[i] = double(off * line.quantity);
     }
-    if (settings.flatLineDiscounts && flatRate != 0)    // by the other method the rates count together, not one by one
+    if (settings.flatLineDiscounts && flatRate != 0)  // by the other method the rates count together, not one by one
         left = Discounted(before, double(flatRate)) - (copy.Isk_Flag == itTutar ? copy.STra_SatIsk : 0);
 
     const long double exact = (before - left) * line.quantity;
     const long double discount = settings.exactAmounts ? exact : (long double)Round(exact);
-    const long double sum = std::accumulate(std::begin(amounts), std::end(amounts), 0.0L, [](long double before, const double* amount) { return before + *amount; });
+    const long double sum = std::accumulate(std::begin(amounts), std::end(amounts), 0.0L,
+        [](long double before, const double* amount) { return before + *amount; });
     long double given = 0;
     double* last = nullptr;
-    for (double* const amount : amounts)                // each discount's part of it; the last takes what rounding leaves
+    for (double* const amount : amounts)  // each discount's part of it; the last takes what rounding leaves
         if (*amount != 0 && sum != 0) {
-            given += *amount = Round(*amount * exact / sum);
+            given += * amount = Round(*amount * exact / sum);
             last = amount;
         }
     if (last)
@@ -50,7 +52,8 @@ void TotalsPass::LineDiscounts(Line& line)
     ust.Sat_IskT = double((long double)ust.Sat_IskT + discount);
 }
 
-// Lines made from orders or conditions bring rates of their own. They count as long as nobody changes the average that the header shows.
+// Lines made from orders or conditions bring rates of their own. They count as long as nobody changes the average that
+// the header shows.
 double TotalsPass::GeneralDiscountRate(int number, const TGnlKalem& line)
 {
     const TGenIsk& header = ust.Gen_Isk[number];

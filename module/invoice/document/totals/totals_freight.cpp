@@ -5,9 +5,15 @@
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/totals/totals_pass.h"
 
-bool TGnlFat::IsExportInvoice() const { return Ust.Tipi == ftIhracat && (FAltFat == afSFat || (FAltFat == afAFat && Prm.TECTERKULLAN)); }
+bool TGnlFat::IsExportInvoice() const
+{
+    return Ust.Tipi == ftIhracat && (FAltFat == afSFat || (FAltFat == afAFat && Prm.TECTERKULLAN));
+}
 
-static bool IsRegisteredExport(const TUstBilgiler& header) { return header.Exporttype == ftIhrKayit || header.Exporttype == ftIhrKurFarki; }
+static bool IsRegisteredExport(const TUstBilgiler& header)
+{
+    return header.Exporttype == ftIhrKayit || header.Exporttype == ftIhrKurFarki;
+}
 
 // Each line falls due with all its taxes; of registered exports the net amount alone is paid.
 void TotalsPass::DueDate(const Line& line)
@@ -18,19 +24,24 @@ void TotalsPass::DueDate(const Line& line)
     TVadeProje& due = (*doc.VadeTop)[doc.VadeProjeKey(line.copy.STra_ODEGUN, line.copy.ProjeKodu)];
     due.VadeGunu = line.copy.STra_ODEGUN;
     due.ProjeKodu = line.copy.ProjeKodu;
-    due.Tutar += double(doc.IsExportInvoice() && IsRegisteredExport(ust) ? line.copy.STra_NF * line.quantity : line.total);
+    due.Tutar += double(
+        doc.IsExportInvoice() && IsRegisteredExport(ust) ? line.copy.STra_NF * line.quantity : line.total);
 }
 
 void TotalsPass::FreightRules()
 {
     double& freight = ust.Fat_AltM[1];
-    if (doc.FAltFat == afSSip && CurrentSession() && ReadSettingBool("FATURA", "NAKLIYETONAJSAHA") && ReadSettingBool("FATURA", "NAKLIYEORANSAHA") && RebuildsCost(1)) {
+    if (doc.FAltFat == afSSip && CurrentSession() && ReadSettingBool("FATURA", "NAKLIYETONAJSAHA")
+        && ReadSettingBool("FATURA", "NAKLIYEORANSAHA") && RebuildsCost(1)) {
         Trace(66);
-        if (!firstRun)                                  // the customer pays a part of it up to a weight, and nothing from there on
-            GetCasabitekValues(ust.TesCari.Kod, ReadSettingValue("FATURA", "NAKLIYETONAJSAHA"), ReadSettingValue("FATURA", "NAKLIYEORANSAHA"), doc.FNakliyeDeger);
-        freight = doc.FNakliyeDeger.Tonaj > lines.ToplamMiktar('1', true) ? Round((long double)freight * doc.FNakliyeDeger.Oran) : 0;
+        if (!firstRun)  // the customer pays a part of it up to a weight, and nothing from there on
+            GetCasabitekValues(ust.TesCari.Kod, ReadSettingValue("FATURA", "NAKLIYETONAJSAHA"),
+                ReadSettingValue("FATURA", "NAKLIYEORANSAHA"), doc.FNakliyeDeger);
+        freight = doc.FNakliyeDeger.Tonaj > lines.ToplamMiktar('1', true)
+            ? Round((long double)freight * doc.FNakliyeDeger.Oran)
+            : 0;
     }
-    if (doc.FAltFat == afSSip && settings.freightSupport) {     // support is a deduction, and no more than the freight
+    if (doc.FAltFat == afSSip && settings.freightSupport) {  // support is a deduction, and no more than the freight
         Trace(67);
         ust.Fat_AltM[2] = -std::fabs(std::min(ust.Fat_AltM[2], freight));
     }
@@ -42,7 +53,7 @@ void TotalsPass::FreightRules()
 
 void TotalsPass::VatOfExtraCosts()
 {
-    if (doc.IsExportInvoice() && !IsRegisteredExport(ust) && prm.EFATIHRACAT)       // the posting reads these rates too
+    if (doc.IsExportInvoice() && !IsRegisteredExport(ust) && prm.EFATIHRACAT)  // the posting reads these rates too
         doc.Prm.SIGORTA_FON_KDV_ORAN = doc.Prm.NAKLIYE_KDV_ORANI = 0;
     const auto add = [&](int rate, double cost) {
         if (rate > 0 && cost != 0 && !IsGeciciKdvSifirlama(doc))
@@ -51,10 +62,13 @@ void TotalsPass::VatOfExtraCosts()
     add(prm.NAKLIYE_KDV_ORANI, ust.Fat_AltM[1]);
     if (prm.FAT_ALTM2_HESAPLANSI != 'E')
         add(prm.SIGORTA_FON_KDV_ORAN, ust.Fat_AltM[2]);
-    else if (ust.Fat_AltM[2] != 0)                      // the insurance fund is taxed as the goods that it insures
+    else if (ust.Fat_AltM[2] != 0)  // the insurance fund is taxed as the goods that it insures
         for (const TGnlKalemPtr& line : lines.YedKlmList()) {
-            const long double gross = vatIncluded ? line->Yed_Bf / (1 + line->STra_KDV / 100.0L) : (long double)line->STra_BF;
-            const long double price = prm.FON_BRUT_NET == 'B' ? gross : prm.FON_BRUT_NET == 'N' ? (long double)line->STra_NF : 0;
+            const long double gross =
+                vatIncluded ? line->Yed_Bf / (1 + line->STra_KDV / 100.0L) : (long double)line->STra_BF;
+            const long double price = prm.FON_BRUT_NET == 'B' ? gross
+                : prm.FON_BRUT_NET == 'N'                     ? (long double)line->STra_NF
+                                                              : 0;
             if (line->STra_KDV != 0)
                 AddToVatBucket(line->STra_KDV, 0, line->STra_GCMIK / 1000.0L * prm.SIGORTA_FON_ORANI * price);
         }

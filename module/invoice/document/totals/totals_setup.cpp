@@ -13,30 +13,40 @@ static bool OneOf(auto value, auto... values) { return ((value == values) || ...
 static QChar Upper(QChar code) { return code >= 'a' && code <= 'z' ? code.toUpper() : code; }
 
 TotalsSettings::TotalsSettings()
-    : communicationTax(InvoiceSetting("OZELILETISIMVERGISI")), exactAmounts(InvoiceSetting("YUVARLAMA")), flatLineDiscounts(InvoiceSetting("KADEMESIZISKONTO")),
-      flatGeneralDiscounts(InvoiceSetting("KADEMESIZGENELISKONTO")), discountedCarton(InvoiceSetting("SIGARA_ISKFIYATLIKDV")), specialBase(IsKdvOzelMatrah()),
-      silver(IsGumusTevkifat()), taxFromPurchasePrice(IsOtvAlisFiyat()), taxByUnit(InvoiceSetting("OTVBIRIMAGIRLIKCARPMA")), freightSupport(InvoiceSetting("NAKLIYEDESTEGI")),
-      allGoodsWithhold(InvoiceSetting("STOPAJTUMSTOKLAR")), holdingTaxCost(InvoiceSetting("EKMALIYETSAHA") ? ReadSettingValue("FATURA", "EKMALIYETSAHA").toInt() : 0) {}
+    : communicationTax(InvoiceSetting("OZELILETISIMVERGISI")), exactAmounts(InvoiceSetting("YUVARLAMA")),
+      flatLineDiscounts(InvoiceSetting("KADEMESIZISKONTO")),
+      flatGeneralDiscounts(InvoiceSetting("KADEMESIZGENELISKONTO")),
+      discountedCarton(InvoiceSetting("SIGARA_ISKFIYATLIKDV")), specialBase(IsKdvOzelMatrah()),
+      silver(IsGumusTevkifat()), taxFromPurchasePrice(IsOtvAlisFiyat()),
+      taxByUnit(InvoiceSetting("OTVBIRIMAGIRLIKCARPMA")), freightSupport(InvoiceSetting("NAKLIYEDESTEGI")),
+      allGoodsWithhold(InvoiceSetting("STOPAJTUMSTOKLAR")),
+      holdingTaxCost(InvoiceSetting("EKMALIYETSAHA") ? ReadSettingValue("FATURA", "EKMALIYETSAHA").toInt() : 0)
+{}
 
 // On purchases the company may take the special tax into the cost of the goods; their returns follow.
 static bool TaxInCost(const TGnlFat& document)
 {
     if (AltFatGC[document.FAltFat] == 'G')
         return document.Prm.musteri_risk_borcalac == 'E';
-    return document.Ust.Tipi == ftIade && CurrentSession() && !CurrentSession()->Login().database.empty() && GetCachedParamQuery(PRM_AFATURA)->IsOn("C_YEDEK13");
+    return document.Ust.Tipi == ftIade && CurrentSession() && !CurrentSession()->Login().database.empty()
+        && GetCachedParamQuery(PRM_AFATURA)->IsOn("C_YEDEK13");
 }
 
 TotalsPass::TotalsPass(TGnlFat& document, bool firstAssignment, const TYuvFarklari* firstRun, bool foreign)
-    : doc(document), ust(document.Ust), prm(document.Prm), lines(document.FGnlKalemler), firstAssignment(firstAssignment), firstRun(firstRun), foreign(foreign),
+    : doc(document), ust(document.Ust), prm(document.Prm), lines(document.FGnlKalemler),
+      firstAssignment(firstAssignment), firstRun(firstRun), foreign(foreign),
       tracing(CurrentSession() && ReadSettingBool("GENEL", "DETAYLOG")), discountsFromPrice(DiscountsFromPrice(prm)),
       vatIncluded(ust.KDV_Dahilmi), vatFirst(vatIncluded && prm.KDVDAHILONCEKDVDUSUL == 'E'),
-      taxWaived(prm.Otv_Sifirla == 'E' && Upper(ust.Kod2) == Upper(prm.Otv_Sifir_Kod2)), taxInCost(TaxInCost(document)), pharmacy(IsEczaciBelgesi(ust)),
-      freightDiscount(prm.ISKONTO5 == 'E' && prm.ISKONTO5_HESAPLANSI == 'E' && OneOf(doc.FAltFat, afSFat, afSIrs, afAIrs, afSSip, afSSIrs, afSAIrs, afSProforma)),
+      taxWaived(prm.Otv_Sifirla == 'E' && Upper(ust.Kod2) == Upper(prm.Otv_Sifir_Kod2)), taxInCost(TaxInCost(document)),
+      pharmacy(IsEczaciBelgesi(ust)),
+      freightDiscount(prm.ISKONTO5 == 'E' && prm.ISKONTO5_HESAPLANSI == 'E'
+          && OneOf(doc.FAltFat, afSFat, afSIrs, afAIrs, afSSip, afSSIrs, afSAIrs, afSProforma)),
       byLine(IsSatirBaziTevkifat(doc.FAltFat)), vatRefund(ust.TevkifatIade == 1)
 {
-    for (int k = 1; k <= 3; k++) {                      // an average of the lines' own rates is not one for the others
+    for (int k = 1; k <= 3; k++) {  // an average of the lines' own rates is not one for the others
         const TGenIsk& discount = ust.Gen_Isk[k];
-        headerRates[k] = discount.Oran != 0 && discount.Oran == discount.OrtalamaOran ? discount.GirilenOran : discount.Oran;
+        headerRates[k] =
+            discount.Oran != 0 && discount.Oran == discount.OrtalamaOran ? discount.GirilenOran : discount.Oran;
     }
 }
 
@@ -47,14 +57,16 @@ bool TotalsPass::RebuildsCost(int number) const
         return doc.FAltFat == afSSip;
     if (!firstAssignment)
         return false;
-    return number == 1 ? prm.Kaplama == 'E' || (prm.FAT_ALTM1_HESAPLANSI == 'E' && doc.IsYeni()) : prm.FAT_ALTM2_HESAPLANSI == 'E' && doc.IsYeni();
+    return number == 1 ? prm.Kaplama == 'E' || (prm.FAT_ALTM1_HESAPLANSI == 'E' && doc.IsYeni())
+                       : prm.FAT_ALTM2_HESAPLANSI == 'E' && doc.IsYeni();
 }
 
 void TotalsPass::Reset()
 {
     Trace(15);
     ust.KDVDetay = {};
-    ust.BrutTutar = ust.MFaz_IskT = ust.MalFazlasiKdvsi = ust.Sat_IskT = ust.KDV = ust.OTV = ust.TmpOTV = ust.GekapTutar = ust.DovizTut = 0;
+    ust.BrutTutar = ust.MFaz_IskT = ust.MalFazlasiKdvsi = ust.Sat_IskT = ust.KDV = ust.OTV = ust.TmpOTV =
+        ust.GekapTutar = ust.DovizTut = 0;
     for (TGenIsk& discount : ust.Gen_Isk.items)
         discount.Tutar = 0;
     doc.TevkifatTop->Clear();
@@ -66,10 +78,14 @@ void TotalsPass::Reset()
 
     if (RebuildsCost(1))
         ust.Fat_AltM[1] = 0;
-    const bool typedAgain = firstAssignment && doc.IsYeni() && !settings.freightSupport && !doc.Flagler.contains(fgSakla) && !doc.Flagler.contains(fgSipIrsFat);
+    const bool typedAgain = firstAssignment && doc.IsYeni() && !settings.freightSupport
+        && !doc.Flagler.contains(fgSakla) && !doc.Flagler.contains(fgSipIrsFat);
     if (RebuildsCost(2) || typedAgain)
         ust.Fat_AltM[2] = 0;
-    const auto clear = [&](int number) { if (number >= 1 && number <= 3) ust.Fat_AltM[number] = 0; };
+    const auto clear = [&](int number) {
+        if (number >= 1 && number <= 3)
+            ust.Fat_AltM[number] = 0;
+    };
     if (doc.HasStopaj())
         clear(prm.STOPAJUYGULAMASI);
     if (ust.Konaklama == 1)
@@ -81,15 +97,18 @@ void TotalsPass::Reset()
 
 double TotalsPass::FreightFactor() const
 {
-    const bool ofDocument = (OneOf(doc.FAltFat, afASip, afSSip) && prm.sipmaliyet == 'E') || (OneOf(doc.FAltFat, afSFat, afAFat, afSIrs, afAIrs) && prm.irsmaliyet == 'E')
-                         || (OneOf(doc.FAltFat, afDepo, afLokalDepo) && prm.datmaliyet == 'E');
+    const bool ofDocument = (OneOf(doc.FAltFat, afASip, afSSip) && prm.sipmaliyet == 'E')
+        || (OneOf(doc.FAltFat, afSFat, afAFat, afSIrs, afAIrs) && prm.irsmaliyet == 'E')
+        || (OneOf(doc.FAltFat, afDepo, afLokalDepo) && prm.datmaliyet == 'E');
     return ofDocument ? ust.BrMaliyet : ust.Cari.NAKLIYE_KATSAYISI;
 }
 
-// General discount 3 may be the freight that the customer's region saves: weight times the region's difference. It never exceeds the freight.
+// General discount 3 may be the freight that the customer's region saves: weight times the region's difference. It
+// never exceeds the freight.
 void TotalsPass::FreightDiscountByWeight()
 {
-    if (prm.ISKONTO5_HESAPLANSI != 'E' || !prm.ISKONTO5_TANIM.contains('-') || !prm.ISKONTO5_TANIM.contains("NAKL", Qt::CaseInsensitive))
+    if (prm.ISKONTO5_HESAPLANSI != 'E' || !prm.ISKONTO5_TANIM.contains('-')
+        || !prm.ISKONTO5_TANIM.contains("NAKL", Qt::CaseInsensitive))
         return;
     Trace(18);
     const bool freight = prm.FAT_ALTM1_HESAPLANSI == 'E' && firstAssignment;
@@ -118,11 +137,12 @@ bool TotalsPass::Begin(Line& line)
 {
     line.copy.SatirKdvTutari = line.copy.ToplamIsk = line.copy.ToplamMalFIsk = 0;
     TGnlKalemDetay& detail = line.copy.KalemDetay;
-    for (double* amount : {&detail.SatIsk1, &detail.SatIsk2, &detail.SatIsk3, &detail.SatIsk4, &detail.SatIsk5, &detail.SatIsk6, &detail.GenIsk1, &detail.GenIsk2, &detail.GenIsk3})
+    for (double* amount : {&detail.SatIsk1, &detail.SatIsk2, &detail.SatIsk3, &detail.SatIsk4, &detail.SatIsk5,
+             &detail.SatIsk6, &detail.GenIsk1, &detail.GenIsk2, &detail.GenIsk3})
         *amount = 0;
-    if (vatRefund && line.copy.STra_KDV == 0)           // typed VAT without a rate is gathered under 99
+    if (vatRefund && line.copy.STra_KDV == 0)  // typed VAT without a rate is gathered under 99
         line.copy.STra_KDV = 99;
-    if (line.copy.KoliStok && IsGeneralParamOn()) {     // a parcel's price stands on the goods in it
+    if (line.copy.KoliStok && IsGeneralParamOn()) {  // a parcel's price stands on the goods in it
         line.copy.STra_NF = line.copy.STra_BF;
         return false;
     }
@@ -138,19 +158,24 @@ bool TotalsPass::Begin(Line& line)
 // Special consumption tax falls due on sales, on purchases where the stock says so, and on the returns of either.
 bool TotalsPass::HasSpecialTax(const Line& line) const
 {
-    const bool sales = OneOf(doc.FAltFat, afSFat, afSIrs, afSSip, afSSIrs, afSatTalep, afSatTeklif, afSProforma, afAProforma, afAKProforma);
+    const bool sales = OneOf(
+        doc.FAltFat, afSFat, afSIrs, afSSip, afSSIrs, afSatTalep, afSatTeklif, afSProforma, afAProforma, afAKProforma);
     const bool purchase = OneOf(doc.FAltFat, afAFat, afAIrs, afASip, afSAIrs, afAlTalep, afAlTeklif);
     const bool returned = ust.Tipi == ftIade;
     if (line.copy.OtvFlag == 1)
-        return (sales && (!OneOf(ust.Tipi, ftIade, ftIhracat, ftYurtDisi) || (ust.Tipi == ftIhracat && ust.Exporttype == ftIhrKayit)))
+        return (sales
+                   && (!OneOf(ust.Tipi, ftIade, ftIhracat, ftYurtDisi)
+                       || (ust.Tipi == ftIhracat && ust.Exporttype == ftIhrKayit)))
             || IsExportOtvLine(line.copy) || (purchase && returned);
     return line.copy.OtvFlag == 2 && ((purchase && !returned) || (sales && returned));
 }
 
 bool TotalsPass::IsExportOtvLine(const TGnlKalem& line) const
 {
-    const bool exported = (ust.Tipi == ftIhracat && OneOf(doc.FAltFat, afSFat, afSIrs, afSPSIrs)) || (ust.Tipi == ftYurtDisi && doc.FAltFat == afSSip);
-    return exported && line.OtvFlag == 1 && prm.IHR_OTV_HESAPLA == 'E' && Upper(ust.Kod2) == Upper(prm.IHR_OTV_HESAP_KOD2);
+    const bool exported = (ust.Tipi == ftIhracat && OneOf(doc.FAltFat, afSFat, afSIrs, afSPSIrs))
+        || (ust.Tipi == ftYurtDisi && doc.FAltFat == afSSip);
+    return exported && line.OtvFlag == 1 && prm.IHR_OTV_HESAPLA == 'E'
+        && Upper(ust.Kod2) == Upper(prm.IHR_OTV_HESAP_KOD2);
 }
 
 double TotalsPass::GoldRate(int currency)
@@ -160,7 +185,8 @@ double TotalsPass::GoldRate(int currency)
         return known->second;
     QString customer;
     GetDocTypeTexts(doc.FAltFat, ust.CikisYeri, ust.Cari.Kod, customer, ust.Cari_Kod2);
-    const int kind = std::max<int>(NeededSession().Company().DovizCevrim, 1), unit = std::max(GetDovizBirim(doc.FQuery2, currency), 1);
+    const int kind = std::max<int>(NeededSession().Company().DovizCevrim, 1),
+              unit = std::max(GetDovizBirim(doc.FQuery2, currency), 1);
     return goldRates[currency] = GetDovizKuru(doc.FQuery2, kind, currency, true, customer, ust.Tarih) / unit;
 }
 
@@ -192,10 +218,13 @@ void TotalsPass::ListPrice(Line& line)
 {
     Trace(21);
     TGnlKalem& copy = line.copy;
-    if (line.carton && !vatIncluded)                    // the price was entered without the usual VAT; the carton's comes in its place
-        copy.Yed_Bf = double(copy.Yed_Bf * (1 + copy.STra_KDV / 100.0L) - copy.KartonBF * copy.STra_KDV / (100.0L + copy.STra_KDV));
+    if (line.carton && !vatIncluded)  // the price was entered without the usual VAT; the carton's comes in its place
+        copy.Yed_Bf = double(
+            copy.Yed_Bf * (1 + copy.STra_KDV / 100.0L) - copy.KartonBF * copy.STra_KDV / (100.0L + copy.STra_KDV));
     const long double quantity = copy.STra_HTUR == 'E' || copy.KoliStok ? 1 : (long double)lines.GCMFMik(copy);
-    const long double price = quantity == 0 || settings.exactAmounts ? RoundToDecimals(copy.Yed_Bf, doc.NDSVal[ndstFiyat]) : Round(quantity * copy.Yed_Bf) / quantity;
+    const long double price = quantity == 0 || settings.exactAmounts
+        ? RoundToDecimals(copy.Yed_Bf, doc.NDSVal[ndstFiyat])
+        : Round(quantity * copy.Yed_Bf) / quantity;
     line.listPrice = vatIncluded ? PriceWithoutVat(line, price) : price;
     line.price = vatIncluded && !vatFirst ? price : line.listPrice;
 }
@@ -206,7 +235,8 @@ void TotalsPass::FreeGoodsDiscount(Line& line)
     if (copy.STra_MALFISK == 0 || copy.KoliStok || line.quantity == 0)
         return;
     Trace(22);
-    const double amount = Round(copy.STra_MALFISK * (pharmacy ? (long double)GetEczaciFiyat(copy, ust, ust.Tarih) : line.price));
+    const double amount = Round(
+        copy.STra_MALFISK * (pharmacy ? (long double)GetEczaciFiyat(copy, ust, ust.Tarih) : line.price));
     ust.MFaz_IskT += amount;
     copy.ToplamMalFIsk = double(amount / line.quantity);
     line.price -= amount / line.quantity;
@@ -220,15 +250,17 @@ void TotalsPass::TakeTaxOut(Line& line)
     Trace(25);
     const long double vat = vatFirst ? 1 : 1 + line.enteredRate / 100.0L;
     const long double withTax = line.price / vat;
-    line.copy.STra_NF = double(withTax);                // bands of the tax may ask for it
+    line.copy.STra_NF = double(withTax);  // bands of the tax may ask for it
     const long double share = TaxShare(line);
-    const long double tax = share ? std::max(withTax * share / (1 + share), share * LeastTaxed(line)) : SpecialTax(line, withTax);
+    const long double tax =
+        share ? std::max(withTax * share / (1 + share), share * LeastTaxed(line)) : SpecialTax(line, withTax);
     line.price -= tax * vat;
 }
 
 void TotalsPass::RegionDifference(Line& line)
 {
-    if (prm.ISKONTO5 == 'E' && prm.ISKONTO5_HESAPLANSI == 'E' && prm.BFISK_ILK == 'E' && OneOf(doc.FAltFat, afSFat, afSIrs, afAIrs, afSSip, afSProforma))
+    if (prm.ISKONTO5 == 'E' && prm.ISKONTO5_HESAPLANSI == 'E' && prm.BFISK_ILK == 'E'
+        && OneOf(doc.FAltFat, afSFat, afSIrs, afAIrs, afSSip, afSProforma))
         line.price -= (long double)line.copy.BolgFarr * line.copy.ST_BRAGIR;
 }
 
@@ -238,16 +270,20 @@ double TGnlFat::TutarYuvarla(double Value) const { return RoundToDecimals(Value,
 
 bool TGnlFat::KalemOtvOranli(const TGnlKalem& Line) const
 {
-    const bool priceDifference = FAltFat == afSFat && Ust.Kod2 == 'F' && Ust.Yedek == 'M' && InvoiceSetting("FIYATFARKIFATURASI");
+    const bool priceDifference = FAltFat == afSFat && Ust.Kod2 == 'F' && Ust.Yedek == 'M'
+        && InvoiceSetting("FIYATFARKIFATURASI");
     return !priceDifference && FGnlKalemler.GetKalemOtvOran(Line);
 }
 
-// A rate stands on the entered line, whose prices are in the company's currency; an amount on the copy, which may have been converted.
+// A rate stands on the entered line, whose prices are in the company's currency; an amount on the copy, which may have
+// been converted.
 TGnlKalem* TGnlFat::OtvKaynakKalem(int Index)
 {
     TGnlKalem* const entered = FGnlKalemler.GetKalem(Index);
     TGnlKalem* const copy = FGnlKalemler.GetYedekKalem(Index);
-    return entered && KalemOtvOranli(*entered) && !(IsOtvAlisFiyat() && IsSatisTarafi()) ? entered : copy ? copy : entered;
+    return entered && KalemOtvOranli(*entered) && !(IsOtvAlisFiyat() && IsSatisTarafi()) ? entered
+        : copy                                                                           ? copy
+                                                                                         : entered;
 }
 
 double TGnlFat::KalemOtvTutari(int Index)
@@ -257,5 +293,6 @@ double TGnlFat::KalemOtvTutari(int Index)
         return 0;
     const TGnlKalem& line = FGnlKalemler.GetYedekKalem(Index) ? *FGnlKalemler.GetYedekKalem(Index) : *source;
     const double weight = line.ST_BRAGIR == 0 ? 1 : line.ST_BRAGIR;
-    return double((long double)FGnlKalemler.GetkalemOtvTutar(*source) * (IsOtvBirimAgirlik() ? line.Stra_OTVFiyat : weight));
+    return double(
+        (long double)FGnlKalemler.GetkalemOtvTutar(*source) * (IsOtvBirimAgirlik() ? line.Stra_OTVFiyat : weight));
 }

@@ -17,10 +17,12 @@ void TotalsPass::Vat(Line& line)
     // What VAT is taken from: the price with the special tax, less its untaxed part; for cigarettes the carton.
     const bool fromGross = !vatIncluded && prm.KDVHARICBRUTNET == 'E' && line.tax == 0 && line.untaxed == 0;
     const long double taxed = line.carton ? copy.KartonBF / (1 + rate / 100.0L)
-                            : fromGross ? (long double)copy.STra_BF
-                            : line.untaxed ? std::max(line.price - line.untaxed, 0.0L) : line.price + taxUnderVat;
+        : fromGross                       ? (long double)copy.STra_BF
+        : line.untaxed                    ? std::max(line.price - line.untaxed, 0.0L)
+                                          : line.price + taxUnderVat;
     const bool freeGoods = prm.MAL_FAZLASI_KDVSI == 'E' && !copy.KoliStok && !line.carton && !line.untaxed;
-    const long double free = freeGoods ? copy.STra_MALFISK * (prm.MALFAZKDVSIBRUTNET == 'B' ? line.listPrice : line.price) : 0;
+    const long double free =
+        freeGoods ? copy.STra_MALFISK * (prm.MALFAZKDVSIBRUTNET == 'B' ? line.listPrice : line.price) : 0;
     const long double base = taxed * line.quantity, extraBase = free + lines.GetKalemGEKAPToplamTutar(copy);
     line.vat = (base + extraBase) * rate / 100;
     copy.SatirKdvTutari = double(line.vat);
@@ -39,7 +41,8 @@ void TotalsPass::Vat(Line& line)
 
 void TotalsPass::AddToVatBucket(double rate, long double base, long double extraBase, double given)
 {
-    auto found = std::find_if(vatRates.begin(), vatRates.end(), [&](const VatRate& known) { return known.rate == rate; });
+    auto found = std::find_if(
+        vatRates.begin(), vatRates.end(), [&](const VatRate& known) { return known.rate == rate; });
     if (found == vatRates.end())
         found = vatRates.insert(found, VatRate{.rate = rate});
     found->base += base + extraBase;
@@ -51,7 +54,8 @@ void TotalsPass::AddToVatBucket(double rate, long double base, long double extra
 QString ExemptionCodeOfLine(const TGnlKalem& line)
 {
     const QString field = ReadSettingValue("FATURA", "KDVISTISNASAHA");
-    const TText<8>* const codes[] = {&line.STOK_KOD1, &line.STOK_KOD2, &line.STOK_KOD3, &line.STOK_KOD4, &line.STOK_KOD5};
+    const TText<8>* const codes[] = {
+        &line.STOK_KOD1, &line.STOK_KOD2, &line.STOK_KOD3, &line.STOK_KOD4, &line.STOK_KOD5};
     const int number = field.startsWith("KOD") ? field.mid(3).toInt() : 0;
     return number >= 1 && number <= 5 ? *codes[number - 1] : line.STOK_GRKOD;
 }
@@ -80,12 +84,13 @@ void TotalsPass::LineTaxes(Line& line)
     if (copy.OtvTevkifat)
         copy.KalemDetay.OTVTevTutar = -Round(line.tax * line.quantity);
 
-    copy.KalemDetay.StopajTutar = 0;                    // income tax that the buyer withholds
+    copy.KalemDetay.StopajTutar = 0;  // income tax that the buyer withholds
     if (prm.STOPAJUYGULAMASI && (settings.allGoodsWithhold || IsHizmetKodu(copy.STra_KOD))) {
         copy.KalemDetay.StopajTutar = double(amount * copy.KalemDetay.StopajOran / 100);
         AddCost(prm.STOPAJUYGULAMASI, -Round(copy.KalemDetay.StopajTutar));
     }
-    if (prm.KONAKLAMA && ust.Konaklama == 1 && prm.KONVERORAN > 0) {        // accommodation tax; diplomats are told it and do not pay it
+    // accommodation tax; diplomats are told it and do not pay it
+    if (prm.KONAKLAMA && ust.Konaklama == 1 && prm.KONVERORAN > 0) {
         const double rate = copy.KalemDetay.GUMRUKVERGIORAN > 0 ? copy.KalemDetay.GUMRUKVERGIORAN : prm.KONVERORAN;
         const long double tax = copy.Stra_OTVFiyat * line.quantity * rate / 100;
         copy.KonaklamaVergisiTutar = settings.exactAmounts ? double(tax) : Round(tax);
@@ -114,7 +119,7 @@ void TotalsPass::Withholding(Line& line)
         return;
     const TTevkifatKod& code = doc.TevkifatQ->FAktifTevKod;
     const TGnlKalemDetay& detail = line.copy.KalemDetay;
-    const bool kept = detail.F_YEDEK1 > 0 && detail.F_YEDEK2 > 0;          // a stored line keeps the share it was sold with
+    const bool kept = detail.F_YEDEK1 > 0 && detail.F_YEDEK2 > 0;  // a stored line keeps the share it was sold with
     const double part = kept ? detail.F_YEDEK1 : code.FPay, whole = kept ? detail.F_YEDEK2 : code.FPayda;
     Withhold(line.copy, Share(part, whole), part, whole);
     TTevkifatDetay& sum = (*doc.TevkifatTopYedek)[line.copy.TDKod2];
@@ -170,7 +175,8 @@ void TotalsPass::WithheldByRate()
     for (const TGnlKalemPtr& line : lines.YedKlmList()) {
         if (line->KalemDetay.STHAR_TEVKIFAT == 0)
             continue;
-        const QStringList key{KdvOranMetni(line->STra_KDV), ust.Kod2.isNull() || ust.Kod2 == ' ' ? line->TDKod2 : QString(ust.Kod2)};
+        const QStringList key{
+            KdvOranMetni(line->STra_KDV), ust.Kod2.isNull() || ust.Kod2 == ' ' ? line->TDKod2 : QString(ust.Kod2)};
         if (!index.TryGetValue(key)) {
             index.Add(key, {.Kdv = line->STra_KDV});
             index.TryGetValue(key);

@@ -15,10 +15,14 @@ const std::vector<TTevkifatKod>& TTevkifatManager::Rows()
         if (HasDatabase())
             for (q.RecSQL("SELECT * FROM TEVKIFATKOD"); !q.Eof(); q.Next())
                 read.push_back({.FKod = q.FieldByName("OZELKOD").AsString(),
-                                .FSatisHesapKodu = q.FieldByName("SATIS_HESAP_KODU").AsString(), .FAlisHesapKodu = q.FieldByName("ALIS_HESAP_KODU").AsString(),
-                                .FPay = q.FieldByName("PAY").AsFloat(), .FPayda = q.FieldByName("PAYDA").AsFloat(),
-                                .FIsletmeKodu = q.FieldByName("ISLETME_KODU").AsInteger(), .FSubeKodu = q.FieldByName("SUBE_KODU").AsInteger(),
-                                .FBitisTarihi = q.FieldByName("D_YEDEK7").AsDateTime(), .FEDevletTevKod = q.FieldByName("I_YEDEK3").AsInteger()});
+                    .FSatisHesapKodu = q.FieldByName("SATIS_HESAP_KODU").AsString(),
+                    .FAlisHesapKodu = q.FieldByName("ALIS_HESAP_KODU").AsString(),
+                    .FPay = q.FieldByName("PAY").AsFloat(),
+                    .FPayda = q.FieldByName("PAYDA").AsFloat(),
+                    .FIsletmeKodu = q.FieldByName("ISLETME_KODU").AsInteger(),
+                    .FSubeKodu = q.FieldByName("SUBE_KODU").AsInteger(),
+                    .FBitisTarihi = q.FieldByName("D_YEDEK7").AsDateTime(),
+                    .FEDevletTevKod = q.FieldByName("I_YEDEK3").AsInteger()});
         rows = std::make_shared<const std::vector<TTevkifatKod>>(std::move(read));
     }
     return *rows;
@@ -29,7 +33,8 @@ bool TTevkifatManager::FindKey(int SubeKodu, const QString& OzelKod, const QDate
     const int unit = CurrentSession() ? CurrentSession()->Company().IsletmeKodu : 0;
     for (const auto& [branch, ofUnit] : {std::pair(SubeKodu, unit), {-1, unit}, {-1, -1}})
         for (const TTevkifatKod& code : Rows())
-            if (code.FSubeKodu == branch && code.FIsletmeKodu == ofUnit && code.FKod.compare(OzelKod, Qt::CaseInsensitive) == 0
+            if (code.FSubeKodu == branch && code.FIsletmeKodu == ofUnit
+                && code.FKod.compare(OzelKod, Qt::CaseInsensitive) == 0
                 && (!code.FBitisTarihi.isValid() || BelgeTarih.date() <= code.FBitisTarihi.date())) {
                 FAktifTevKod = code;
                 return true;
@@ -40,13 +45,16 @@ bool TTevkifatManager::FindKey(int SubeKodu, const QString& OzelKod, const QDate
 void GetTevkifatHesapKodu(const QString& Kod, QChar GC, QString& Hesap)
 {
     TXQuery q;
-    const bool found = q.RecSQL(TXQuery::SQLWithNoLock("SELECT ALIS_HESAP_KODU, SATIS_HESAP_KODU FROM TEVKIFATKOD WHERE OZELKOD = " + QuotedSQLStr(Kod)));
+    const bool found = q.RecSQL(TXQuery::SQLWithNoLock(
+        "SELECT ALIS_HESAP_KODU, SATIS_HESAP_KODU FROM TEVKIFATKOD WHERE OZELKOD = " + QuotedSQLStr(Kod)));
     Hesap = found ? q.Fields(GC == 'G' ? 0 : 1).AsString() : QString();
 }
 
-void GetTevkifatHesapFromDoc(const QString& Kod, QString& Hesap, QChar GC, const QString& Varsayilan, const TGnlFat& Fat)
+void GetTevkifatHesapFromDoc(
+    const QString& Kod, QString& Hesap, QChar GC, const QString& Varsayilan, const TGnlFat& Fat)
 {
-    Hesap = Fat.TevkifatQ->FindKey(Fat.Ust.Sube, Kod, Fat.Ust.Tarih) ? Fat.TevkifatQ->FAktifTevKod.Hesap(GC) : Varsayilan;
+    Hesap =
+        Fat.TevkifatQ->FindKey(Fat.Ust.Sube, Kod, Fat.Ust.Tarih) ? Fat.TevkifatQ->FAktifTevKod.Hesap(GC) : Varsayilan;
 }
 
 void GetTevkifatKdvHesapKodu(const QString& Taraf, int Modul, const QString& TevKod, QString& Hesap, double KdvOrani)
@@ -55,16 +63,18 @@ void GetTevkifatKdvHesapKodu(const QString& Taraf, int Modul, const QString& Tev
         return;
     TXQuery q;
     const QString code = TevKod.isEmpty() ? QString("-1") : TevKod;
-    if (q.RecSQL(TXQuery::SQLWithNoLock("SELECT ALIS_HESAP_KODU FROM TEVKIFATKDVKOD WHERE KDVORAN = " + KdvOranMetni(KdvOrani) + " AND SUBE_KODU = "
-                                        + QString::number(NeededSession().Branch()) + " AND MODULNO = " + QString::number(Modul) + " AND SATIS_HESAP_KODU = "
-                                        + QuotedSQLStr(Taraf) + " AND TEVKOD IN ('-1', " + QuotedSQLStr(code) + ") ORDER BY CASE TEVKOD WHEN '-1' THEN 1 ELSE 0 END")))
+    if (q.RecSQL(TXQuery::SQLWithNoLock("SELECT ALIS_HESAP_KODU FROM TEVKIFATKDVKOD WHERE KDVORAN = "
+            + KdvOranMetni(KdvOrani) + " AND SUBE_KODU = " + QString::number(NeededSession().Branch())
+            + " AND MODULNO = " + QString::number(Modul) + " AND SATIS_HESAP_KODU = " + QuotedSQLStr(Taraf)
+            + " AND TEVKOD IN ('-1', " + QuotedSQLStr(code) + ") ORDER BY CASE TEVKOD WHEN '-1' THEN 1 ELSE 0 END")))
         Hesap = q.Fields(0).AsString();
 }
 
 void GetTecilTerkinMuhKod(TXQuery& q, bool Satis, const QString& BorcAlacak, QString& Hesap, double KdvOrani)
 {
-    const bool found = q.RecSQL(TXQuery::SQLWithNoLock("SELECT MUH_KOD FROM TECILTERKIN WHERE ALISSATIS = " + QuotedSQLStr(Satis ? "S" : "A")
-                                                       + " AND BORCALACAK = " + QuotedSQLStr(BorcAlacak) + " AND KDVORAN = " + KdvOranMetni(KdvOrani)));
+    const bool found = q.RecSQL(
+        TXQuery::SQLWithNoLock("SELECT MUH_KOD FROM TECILTERKIN WHERE ALISSATIS = " + QuotedSQLStr(Satis ? "S" : "A")
+            + " AND BORCALACAK = " + QuotedSQLStr(BorcAlacak) + " AND KDVORAN = " + KdvOranMetni(KdvOrani)));
     Hesap = found ? q.Fields(0).AsString() : QString();
 }
 
@@ -75,7 +85,8 @@ void TGnlFat::OzelKod2KdvHesapKodDictDoldur()
     if (!HasDatabase() || !CurrentSession()->Company().Ent_F.SpecialCode2BasedVAT)
         return;
     TXQuery q;
-    for (q.RecSQL(TXQuery::SQLWithNoLock("SELECT * FROM OZELKOD2KDVHESAP WHERE " + WhereXValue())); !q.Eof(); q.Next()) {
+    for (q.RecSQL(TXQuery::SQLWithNoLock("SELECT * FROM OZELKOD2KDVHESAP WHERE " + WhereXValue())); !q.Eof();
+         q.Next()) {
         TOzelKod2KdvHesap& row = accounts[q.FieldByName("OZELKOD2DEGERI").AsString()];
         for (int i = 1; i <= 7; i++) {
             row.kod2_ind_kdv_hes_kod[i] = q.FieldByName("IND_KDV_" + QString::number(i)).AsString();

@@ -4,15 +4,16 @@
 #include "platform/base/errors.h"
 #include <map>
 #include <memory>
-class TGnlFat; class TXQuery;
+class TGnlFat;
+class TXQuery;
 
 struct TTevkifatKod {
-    QString FKod;                                       // a value of special code 2
+    QString FKod;  // a value of special code 2
     QString FSatisHesapKodu, FAlisHesapKodu;
-    double FPay = 0, FPayda = 0;                        // withheld share: 9/10
-    int FIsletmeKodu = -1, FSubeKodu = -1;              // -1: all
-    QDateTime FBitisTarihi;                             // last day of its use; none: no end
-    int FEDevletTevKod = 0;                             // what e-documents call it
+    double FPay = 0, FPayda = 0;            // withheld share: 9/10
+    int FIsletmeKodu = -1, FSubeKodu = -1;  // -1: all
+    QDateTime FBitisTarihi;                 // last day of its use; none: no end
+    int FEDevletTevKod = 0;                 // what e-documents call it
     const QString& Hesap(QChar GC) const { return GC == 'G' ? FAlisHesapKodu : FSatisHesapKodu; }
 };
 
@@ -20,10 +21,12 @@ struct TTevkifatKod {
 class TTevkifatManager {
 public:
     TTevkifatManager() = default;
-    explicit TTevkifatManager(std::vector<TTevkifatKod> codes) : rows(std::make_shared<const std::vector<TTevkifatKod>>(std::move(codes))) {}
+    explicit TTevkifatManager(std::vector<TTevkifatKod> codes)
+        : rows(std::make_shared<const std::vector<TTevkifatKod>>(std::move(codes)))
+    {}
     // The branch's own code before that of its business unit before that of all. Found: it becomes the active one.
     bool FindKey(int SubeKodu, const QString& OzelKod, const QDateTime& BelgeTarih);
-    TTevkifatKod FAktifTevKod;                          // of the last successful search
+    TTevkifatKod FAktifTevKod;  // of the last successful search
 private:
     const std::vector<TTevkifatKod>& Rows();
     std::shared_ptr<const std::vector<TTevkifatKod>> rows;
@@ -33,7 +36,7 @@ private:
 template <class T> class TMemoryIndex {
 public:
     explicit TMemoryIndex(int pKeyCount) : fKeyCount(pKeyCount) {}
-    std::vector<T*> ResultArray;                        // what the last TryGetValue found, in the order of adding
+    std::vector<T*> ResultArray;  // what the last TryGetValue found, in the order of adding
     bool TryGetValue(const QStringList& pKeyPointers)
     {
         ResultArray.clear();
@@ -42,21 +45,32 @@ public:
                 ResultArray.push_back(value.get());
         return !ResultArray.empty();
     }
-    T& Add(const QStringList& pKeyPointers, T value)    // a key may hold several
+    T& Add(const QStringList& pKeyPointers, T value)  // a key may hold several
     {
         if (pKeyPointers.size() != fKeyCount)
             RaiseWarning("MemoryIndex Add Parametre sayısı uyumsuz!");
         return *values.emplace_back(pKeyPointers, std::make_unique<T>(std::move(value))).second;
     }
-    bool Remove(const QStringList& pKeyPointers) { return std::erase_if(values, [&](const auto& entry) { return Under(entry.first, pKeyPointers); }); }
+    bool Remove(const QStringList& pKeyPointers)
+    {
+        return std::erase_if(values, [&](const auto& entry) { return Under(entry.first, pKeyPointers); });
+    }
     bool ContainsKey(const QStringList& pKeyPointers) const
     {
-        return std::any_of(values.begin(), values.end(), [&](const auto& entry) { return Under(entry.first, pKeyPointers); });
+        return std::any_of(
+            values.begin(), values.end(), [&](const auto& entry) { return Under(entry.first, pKeyPointers); });
     }
-    void Clear() { values.clear(); ResultArray.clear(); }
+    void Clear()
+    {
+        values.clear();
+        ResultArray.clear();
+    }
     int Count() const { return int(values.size()); }
 private:
-    static bool Under(const QStringList& key, const QStringList& beginning) { return key.mid(0, beginning.size()) == beginning; }
+    static bool Under(const QStringList& key, const QStringList& beginning)
+    {
+        return key.mid(0, beginning.size()) == beginning;
+    }
     const int fKeyCount;
     std::vector<std::pair<QStringList, std::unique_ptr<T>>> values;
 };
@@ -66,12 +80,16 @@ class TTevkifatKdvIndex : public TMemoryIndex<TTevkifatKdvDetay> {
 public:
     TTevkifatKdvIndex() : TMemoryIndex(2) {}
 };
-inline QString KdvOranMetni(double KdvOran) { return QString::number(KdvOran, 'g', 15); }       // "20", "0.5"
+inline QString KdvOranMetni(double KdvOran) { return QString::number(KdvOran, 'g', 15); }  // "20", "0.5"
 
-struct TOzelKod2KdvSozluk : std::map<QString, TOzelKod2KdvHesap> {};   // VAT accounts by special code 2
+struct TOzelKod2KdvSozluk : std::map<QString, TOzelKod2KdvHesap> {};  // VAT accounts by special code 2
 
-void GetTevkifatHesapKodu(const QString& Kod, QChar GC, QString& Hesap);                // account of a code; empty when it is unknown
-void GetTevkifatHesapFromDoc(const QString& Kod, QString& Hesap, QChar GC, const QString& Varsayilan, const TGnlFat& Fat);  // valid for the document
-// Account of withheld VAT by rate: that of the code, else that of all codes; else the result stays as it is. The side is 'C' or 'G'.
+void GetTevkifatHesapKodu(const QString& Kod, QChar GC, QString& Hesap);  // account of a code; empty when it is unknown
+// valid for the document
+void GetTevkifatHesapFromDoc(
+    const QString& Kod, QString& Hesap, QChar GC, const QString& Varsayilan, const TGnlFat& Fat);
+// Account of withheld VAT by rate: that of the code, else that of all codes; else the result stays as it is. The side
+// is 'C' or 'G'.
 void GetTevkifatKdvHesapKodu(const QString& Taraf, int Modul, const QString& TevKod, QString& Hesap, double KdvOrani);
-void GetTecilTerkinMuhKod(TXQuery& q, bool Satis, const QString& BorcAlacak, QString& Hesap, double KdvOrani);      // of deferred VAT
+// of deferred VAT
+void GetTecilTerkinMuhKod(TXQuery& q, bool Satis, const QString& BorcAlacak, QString& Hesap, double KdvOrani);

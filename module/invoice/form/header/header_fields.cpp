@@ -52,7 +52,7 @@ void TGnlFatFrm::ShowCustomerFields()
             field->SetReadOnly(!IsWalkIn());
             field->TabStop = IsWalkIn();
         }
-    if (SlipKinds.contains(AltFat)) {                    // the account that the exit place names
+    if (SlipKinds.contains(AltFat)) {  // the account that the exit place names
         Put(CariIsim, header.TempUzunKod);
         Put(CariAdres, header.TesCari.Isim);
         return;
@@ -168,10 +168,11 @@ void TGnlFatFrm::AciklamaExit(TComponent*)
 // The actual date of an order is its delivery date, until somebody says otherwise.
 void TGnlFatFrm::fiilitarihiEnter(TComponent*)
 {
-    if ((OrderKinds.contains(AltFat) || OfferKinds.contains(AltFat)) && GnlFat->IsYeni() && DateOf(fiilitarihi) != DateOf(Tarih))
+    if ((OrderKinds.contains(AltFat) || OfferKinds.contains(AltFat)) && GnlFat->IsYeni()
+        && DateOf(fiilitarihi) != DateOf(Tarih))
         Put(fiilitarihi, DateOf(TeslimTarihi));
 }
-void TGnlFatFrm::fiilitarihiExit(TComponent*) {}         // the field itself refuses what is no date
+void TGnlFatFrm::fiilitarihiExit(TComponent*) {}  // the field itself refuses what is no date
 
 // --- switches that follow from customer, number and date
 
@@ -180,7 +181,8 @@ void TGnlFatFrm::RefreshHeaderState()
     if (!Ebelge)
         return;
     const TUstBilgiler& header = GnlFat->Ust;
-    const bool sent = IsEIrsaliyeRecord(header.FatIrs_No, header.Cari.Kod, AltFat, AltFat == afAmbarC ? QString(header.CikisYeri) : QString(), header.TesCari.Kod);
+    const bool sent = IsEIrsaliyeRecord(header.FatIrs_No, header.Cari.Kod, AltFat,
+        AltFat == afAmbarC ? QString(header.CikisYeri) : QString(), header.TesCari.Kod);
     Ebelge->SetEnabled(GnlPrm->EIRSALIYE && (AltFat == afSIrs || !sent));
     const bool named = !header.TesCari.Kod.isEmpty() || !header.Cari_Kod2.isEmpty();
     if (!Ebelge->Enabled() && !sent)
@@ -192,6 +194,9 @@ void TGnlFatFrm::RefreshHeaderState()
 // A receipt or issue slip with this number and account is there already.
 bool TGnlFatFrm::TransferNumberFree(TXQuery*)
 {
-    return !session->Connection().run("select 1 from tblfatuirs where fatirs_no=$1 and ftirsip in ('8','9') and yedek='X' and cari_kodu=$2",
-        {TextOf(Numara).toStdString(), TextOf(DCariKodu).toStdString()})->rows();
+    return !session->Connection()
+                .run("select 1 from tblfatuirs where fatirs_no=$1 and ftirsip in ('8','9') and yedek='X' and "
+                     "cari_kodu=$2",
+                    {TextOf(Numara).toStdString(), TextOf(DCariKodu).toStdString()})
+                ->rows();
 }

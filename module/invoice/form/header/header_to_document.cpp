@@ -31,15 +31,27 @@ void TGnlFatFrm::TakeHeader()
 {
     TUstBilgiler& header = GnlFat->Ust;
     const bool isNew = GnlFat->IsYeni();
-    const auto text = [](auto& to, const TWinControl* from) { if (from) to = TextOf(from); };
-    const auto date = [](QDateTime& to, const TKorMaskEdit* from) { if (from) to = from->Date(); };
-    const auto letter = [](QChar& to, const TWinControl* from) { if (from) to = FirstLetter(TextOf(from)); };
-    const auto flag = [](auto& to, const TCheckBox* from) { if (from) to = from->Checked(); };
+    const auto text = [](auto& to, const TWinControl* from) {
+        if (from)
+            to = TextOf(from);
+    };
+    const auto date = [](QDateTime& to, const TKorMaskEdit* from) {
+        if (from)
+            to = from->Date();
+    };
+    const auto letter = [](QChar& to, const TWinControl* from) {
+        if (from)
+            to = FirstLetter(TextOf(from));
+    };
+    const auto flag = [](auto& to, const TCheckBox* from) {
+        if (from)
+            to = from->Checked();
+    };
 
     if (isNew)
         header.FtIrSip = AltFat;
     date(header.Tarih, Tarih);
-    header.Entegre_Trh = FatEntTar ? FatEntTar->Date() : header.Tarih;       // documents are posted on their date
+    header.Entegre_Trh = FatEntTar ? FatEntTar->Date() : header.Tarih;  // documents are posted on their date
     header.Siparis_Test = TeslimTarihi ? TeslimTarihi->Date() : FatEntTar ? header.Entegre_Trh : QDateTime();
     date(header.FiiliTarih, fiilitarihi);
     date(header.DovBazTar, DovBTar);
@@ -47,7 +59,8 @@ void TGnlFatFrm::TakeHeader()
     letter(header.AmbHarTur, HareketTuru);
     letter(header.CikisYeri, CikisYeri);
     text(header.Cari_Kod2, DCariKodu);
-    if (const TFatTip type = ChosenType(); Tipi && (AltFat < afDepo || (header.Tipi != ftKapali && header.Tipi != ftMuhtelIf)))
+    if (const TFatTip type = ChosenType();
+        Tipi && (AltFat < afDepo || (header.Tipi != ftKapali && header.Tipi != ftMuhtelIf)))
         header.Tipi = type;
     if (IthIhr_tipi)
         header.Exporttype = TIhrIthTip(IthIhr_tipi->ItemIndex() + 1);
@@ -106,18 +119,19 @@ void TGnlFatFrm::TakeHeader()
 
     if (ConditionsApply()) {
         date(header.FiyatTarihi, FiyatTarihi);
-    } else {                                             // prices of the lists count on the document's price date, others on none
+    } else {  // prices of the lists count on the document's price date, others on none
         header.KosulTarihi = {};
         header.FiyatTarihi = session->Company().FiatSistemi == 'E' && FiyatTarihi ? FiyatTarihi->Date() : QDateTime();
     }
-    if (isNew && !GnlFat->Flagler.contains(fgSipIrsFat) && GnlFat->Prm.vade_gun != 'E' && !GnlFat->FGnlKalemler.KalemAdedi())
+    if (isNew && !GnlFat->Flagler.contains(fgSipIrsFat) && GnlFat->Prm.vade_gun != 'E'
+        && !GnlFat->FGnlKalemler.KalemAdedi())
         TakeDueDays();
 }
 
 void TGnlFatFrm::TakeCustomer()
 {
     TUstBilgiler& header = GnlFat->Ust;
-    if (IsWalkIn()) {                                    // has no card: what was typed is all that is known of him
+    if (IsWalkIn()) {  // has no card: what was typed is all that is known of him
         header.Cari.Isim = TextOf(CariIsim);
         header.Cari.Adres = TextOf(CariAdres);
         header.Cari.Ilce = TextOf(CariIlce);
@@ -156,8 +170,10 @@ void TGnlFatFrm::TakeDueDays()
     }
 }
 
-// A code of the header that every line has, too. When it changes, the lines may follow: those that had the old one, or all.
-template <class T> void TGnlFatFrm::CarryToLines(T& headerValue, const TWinControl* field, T TGnlKalem::*lineValue, std::pair<int, int> questions)
+// A code of the header that every line has, too. When it changes, the lines may follow: those that had the old one, or
+// all.
+template <class T> void TGnlFatFrm::CarryToLines(
+    T& headerValue, const TWinControl* field, T TGnlKalem::*lineValue, std::pair<int, int> questions)
 {
     if (!field)
         return;
@@ -170,7 +186,8 @@ template <class T> void TGnlFatFrm::CarryToLines(T& headerValue, const TWinContr
     const TKalemListesi& lines = GnlFat->FGnlKalemler.KlmList();
     if (before == now || lines.empty() || ShowMessageDialog(FormText(questions.first), mkYesNo) != mrYes)
         return;
-    const bool others = std::ranges::any_of(lines, [&](const TGnlKalemPtr& line) { return (*line).*lineValue != before && (*line).*lineValue != now; });
+    const bool others = std::ranges::any_of(
+        lines, [&](const TGnlKalemPtr& line) { return (*line).*lineValue != before && (*line).*lineValue != now; });
     const bool all = others && ShowMessageDialog(FormText(questions.second), mkYesNo) == mrYes;
     for (const TGnlKalemPtr& line : lines)
         if (all || (*line).*lineValue == before) {
@@ -178,7 +195,7 @@ template <class T> void TGnlFatFrm::CarryToLines(T& headerValue, const TWinContr
             line->KalemFlag += kfGuncelle;
         }
     SetDegistirildi(true);
-    FKalemleriIlkOkuma = true;                           // the list shows them anew
+    FKalemleriIlkOkuma = true;  // the list shows them anew
 }
 
 // The rows that the line editor works on.
@@ -186,7 +203,14 @@ void TGnlFatFrm::OpenLineQuery()
 {
     const TUstBilgiler& header = GnlFat->Ust;
     QString rows;
-    BuildKalemSelect({.AltFat = AltFat, .No = header.FatIrs_No, .CariKod = header.Cari.Kod, .Yedek = header.Yedek, .FizikiTablo = header.SipIrsFatFlag == 'P', .Yalin = true}, rows);
+    BuildKalemSelect(
+        {.AltFat = AltFat,
+            .No = header.FatIrs_No,
+            .CariKod = header.Cari.Kod,
+            .Yedek = header.Yedek,
+            .FizikiTablo = header.SipIrsFatFlag == 'P',
+            .Yalin = true},
+        rows);
     KalemQ->Close();
     KalemQ->TableName = KalemGorunumu(AltFat);
     KalemQ->MasterFields.SetText("INCKEYNO");

@@ -1,4 +1,5 @@
-// An import: beside the terms of the new invoice its exchange rate, what it cost on the way, and the accounts that bear it.
+// An import: beside the terms of the new invoice its exchange rate, what it cost on the way, and the accounts that bear
+// it.
 #include "module/core/format/numbers.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/form/entry_form.h"
@@ -6,10 +7,11 @@
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/posting/ledger/accounts.h"
 
-using TCost = std::pair<TEdit*, TKorEdit*>;              // account, amount
+using TCost = std::pair<TEdit*, TKorEdit*>;  // account, amount
 static std::array<TCost, 5> CostsOf(TGnlFatFrm& f)
 {
-    return {{{f.MasrafKod1__1, f.MasrafKod1__2}, {f.MasrafKod2__1, f.MasrafKod2__2}, {f.MasrafKod3__1, f.MasrafKod3__2}, {f.MasrafKod4__1, f.MasrafKod4__2}, {f.MasrafKod5__1, f.MasrafKod5__2}}};
+    return {{{f.MasrafKod1__1, f.MasrafKod1__2}, {f.MasrafKod2__1, f.MasrafKod2__2}, {f.MasrafKod3__1, f.MasrafKod3__2},
+        {f.MasrafKod4__1, f.MasrafKod4__2}, {f.MasrafKod5__1, f.MasrafKod5__2}}};
 }
 
 void TGnlFatFrm::IthalatBtnClick(TComponent*)
@@ -40,13 +42,16 @@ void TGnlFatFrm::ShowImport()
 
 void TGnlFatFrm::IthalatKurExit(TComponent*)
 {
-    Put(IthalatBedel__2, RoundToDecimals((long double)ParseAmount(IthalatDov->Text()) * ParseAmount(IthalatKur->Text()), GnlFat->NDSVal[ndstTutar]));
+    Put(IthalatBedel__2,
+        RoundToDecimals(
+            (long double)ParseAmount(IthalatDov->Text()) * ParseAmount(IthalatKur->Text()), GnlFat->NDSVal[ndstTutar]));
 }
 
 // Where the supplier's account does not take the value of the goods, another one does.
 void TGnlFatFrm::IthalatSatHesClick(TComponent*)
 {
-    for (TControl* part : {static_cast<TControl*>(IthalatBedel__1), static_cast<TControl*>(FindComponent("IthalatBedelRehBtn"))})
+    for (TControl* part :
+        {static_cast<TControl*>(IthalatBedel__1), static_cast<TControl*>(FindComponent("IthalatBedelRehBtn"))})
         part->SetEnabled(!IthalatSatHes->Checked());
 }
 
@@ -64,7 +69,8 @@ bool TGnlFatFrm::TakeImport(TGnlFat& waybill)
     };
     const auto costs = CostsOf(*this);
     for (int i = 0; i < 5; i++)
-        if (import.Tutar[i + 1] = ParseAmount(costs[size_t(i)].second->Text()); import.Tutar[i + 1] != 0 && !take(costs[size_t(i)].first, import.Masraf[i + 1]))
+        if (import.Tutar[i + 1] = ParseAmount(costs[size_t(i)].second->Text());
+            import.Tutar[i + 1] != 0 && !take(costs[size_t(i)].first, import.Masraf[i + 1]))
             return false;
     if (!IthalatSatHes->Checked() && !take(IthalatBedel__1, import.Masraf[6]))
         return false;

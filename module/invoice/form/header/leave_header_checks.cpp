@@ -37,9 +37,11 @@ void TGnlFatFrm::bdyaChanging(TComponent*, bool& allowChange)
     if (SayfaKontrol->ActivePage() != UstTS || !GnlFat || IsBulkDocument())
         return;
     const TProfiled section("TGnlFatFrm.UstTSChanging");
-    static constexpr bool (TGnlFatFrm::*checks[])() = {&TGnlFatFrm::CheckNumberAndType, &TGnlFatFrm::CheckCustomer, &TGnlFatFrm::CheckDates, &TGnlFatFrm::CheckCodes,
-        &TGnlFatFrm::CheckEDocument, &TGnlFatFrm::CheckNumberOrder, &TGnlFatFrm::CheckCustomerRisk};
-    allowChange = !FEnable || std::ranges::all_of(checks, [this](auto check) { return (this->*check)(); });    // a locked document is only looked at
+    static constexpr bool (TGnlFatFrm::*checks[])() = {&TGnlFatFrm::CheckNumberAndType, &TGnlFatFrm::CheckCustomer,
+        &TGnlFatFrm::CheckDates, &TGnlFatFrm::CheckCodes, &TGnlFatFrm::CheckEDocument, &TGnlFatFrm::CheckNumberOrder,
+        &TGnlFatFrm::CheckCustomerRisk};
+    // a locked document is only looked at
+    allowChange = !FEnable || std::ranges::all_of(checks, [this](auto check) { return (this->*check)(); });
     if (allowChange)
         CopyHeaderToDocument();
 }
@@ -61,9 +63,10 @@ bool TGnlFatFrm::CheckNumberAndType()
     const TUstBilgiler& header = GnlFat->Ust;
     if (QString(TextOf(Numara)).remove('0').isEmpty())
         return Refuse(Numara, 9233);
-    if (header.FatIrs_No != TextOf(Numara))              // typed, but never left forward
+    if (header.FatIrs_No != TextOf(Numara))  // typed, but never left forward
         OpenNumber();
-    if (InvoiceKinds.contains(AltFat) && ChosenType() == ftIhracat && !GnlFat->FGnlKalemler.KalemAdedi())     // made from waybills, or by the foreign-trade program
+    // made from waybills, or by the foreign-trade program
+    if (InvoiceKinds.contains(AltFat) && ChosenType() == ftIhracat && !GnlFat->FGnlKalemler.KalemAdedi())
         return Refuse(Tipi, GnlFat->IsYeni() ? 2306 : 2026);
     if (Tipi && TradeKinds.contains(AltFat) && ChosenType() == ftBos)
         return Refuse(Tipi, 9234);
@@ -71,11 +74,14 @@ bool TGnlFatFrm::CheckNumberAndType()
         return Refuse(Tipi, 1874);
     if (GnlFat->SiparisMerkezSameBranch())
         return Refuse(Numara, 2241);
-    if (Transit_irs && AltFat == afSFat && Transit_irs->Checked() && ChosenType() != ftKapali && !ReadSettingBool("FATURA", "ZRAPORACIK"))
+    if (Transit_irs && AltFat == afSFat && Transit_irs->Checked() && ChosenType() != ftKapali
+        && !ReadSettingBool("FATURA", "ZRAPORACIK"))
         return Refuse(Tipi, 9235);
-    if (GnlPrm->IHREXPORTREF == 'E' && WaybillKinds.contains(AltFat) && exportrefnumara && exportrefnumara->Enabled() && TextOf(exportrefnumara).isEmpty())
+    if (GnlPrm->IHREXPORTREF == 'E' && WaybillKinds.contains(AltFat) && exportrefnumara && exportrefnumara->Enabled()
+        && TextOf(exportrefnumara).isEmpty())
         return Refuse(exportrefnumara, 9236);
-    if (TransferKinds.contains(AltFat) && GnlFat->IsYeni() && !GnlFat->FGnlKalemler.KalemAdedi() && !TransferNumberFree(Query2))
+    if (TransferKinds.contains(AltFat) && GnlFat->IsYeni() && !GnlFat->FGnlKalemler.KalemAdedi()
+        && !TransferNumberFree(Query2))
         return Refuse(Numara, 1800);
     return true;
 }
@@ -83,35 +89,43 @@ bool TGnlFatFrm::CheckNumberAndType()
 bool TGnlFatFrm::CheckCustomer()
 {
     TUstBilgiler& header = GnlFat->Ust;
-    const bool slip = SlipKinds.contains(AltFat), walkIn = TextOf(CariKod) == kWalkIn, inBranch = IsTicked(TransDepoSube) || AltFat == afLokalDepo;
+    const bool slip = SlipKinds.contains(AltFat), walkIn = TextOf(CariKod) == kWalkIn,
+               inBranch = IsTicked(TransDepoSube) || AltFat == afLokalDepo;
     if (slip) {
         if (!SameCode(header.TempUzunKod, TextOf(CariKod)) || TextOf(CariKod).isEmpty())
             ReadSlipAccount();
         if (TextOf(CariKod).isEmpty() || TextOf(CariIsim).isEmpty())
             return Refuse(CariKod, 9232);
     } else if (!inBranch && CariKod->Enabled()) {
-        if (TextOf(CariKod).isEmpty() || (!SameCode(TextOf(CariKod), header.Cari.Kod) && !CariBilgiGetir(TextOf(CariKod), header.Cari, *Query)))
+        if (TextOf(CariKod).isEmpty()
+            || (!SameCode(TextOf(CariKod), header.Cari.Kod) && !CariBilgiGetir(TextOf(CariKod), header.Cari, *Query)))
             return Refuse(CariKod, 9231);
         if (walkIn && !InvoiceKinds.contains(AltFat) && !OfferKinds.contains(AltFat))
             return Refuse(CariKod, 9237);
-        if (GnlFat->IsYeni() && !OfferKinds.contains(AltFat) && CheckCariAltKod(*Query, HataForm.get(), header.Cari.Kod))
+        if (GnlFat->IsYeni() && !OfferKinds.contains(AltFat)
+            && CheckCariAltKod(*Query, HataForm.get(), header.Cari.Kod))
             return Refuse(CariKod, 2013);
     }
     if (walkIn && TextOf(CariIsim).isEmpty())
         return Refuse(CariIsim, 9238);
-    if (const QString locked = slip || inBranch ? QString(header.Cari_Kod2) : QString(header.Cari.Kod); !CustomerFree(locked))
+    if (const QString locked = slip || inBranch ? QString(header.Cari_Kod2) : QString(header.Cari.Kod);
+        !CustomerFree(locked))
         return Refuse(CariKod, 9239);
     if (!BaglantiAktifMi(Query2, header.BaglantiNo))
         return Refuse(CariKod, 2015);
 
-    const bool secondNeeded = DCariKodu && DCariKodu->Enabled() && (AltFat == afDepo || IsTicked(Ebelge) || (AltFat == afLokalDepo && GnlPrm->Konsinye == 'E'));
+    const bool secondNeeded = DCariKodu && DCariKodu->Enabled()
+        && (AltFat == afDepo || IsTicked(Ebelge) || (AltFat == afLokalDepo && GnlPrm->Konsinye == 'E'));
     if (DCariKodu && (secondNeeded || !TextOf(DCariKodu).isEmpty()) && !CariKodVarMi(TextOf(DCariKodu), *Query))
         return Refuse(DCariKodu, 9231);
     if (TextOf(TesKod).isEmpty())
         header.TesCari = {};
-    else if (!SameCode(header.TesCari.Kod, TextOf(TesKod)) && !CariBilgiGetir(TextOf(TesKod), header.TesCari, *Query2, {.deliveryCustomer = true}))
+    else if (!SameCode(header.TesCari.Kod, TextOf(TesKod))
+        && !CariBilgiGetir(TextOf(TesKod), header.TesCari, *Query2, {.deliveryCustomer = true}))
         return Refuse(TesKod, 9231);
-    if (ReadSettingValue("CARI", "TESLIMCARIGOSTERME") == "1" && !header.TesCari.Kod.isEmpty() && header.TesCari.TesBagliCari != header.Cari.Kod && !TransferKinds.contains(AltFat) && !OrderKinds.contains(AltFat))
+    if (ReadSettingValue("CARI", "TESLIMCARIGOSTERME") == "1" && !header.TesCari.Kod.isEmpty()
+        && header.TesCari.TesBagliCari != header.Cari.Kod && !TransferKinds.contains(AltFat)
+        && !OrderKinds.contains(AltFat))
         return Refuse(TesKod, 5311);
     if (GidDepo && GidDepo->Enabled() && GidDepo->ItemIndex() < 0)
         return Refuse(GidDepo, 9240);
@@ -127,7 +141,8 @@ bool TGnlFatFrm::CheckDates()
     if (!CheckLedgerPeriodOnDateChange())
         return false;
     const bool saved = !GnlFat->IsYeni();
-    if (CheckUserRight(-1, 0, saved ? poView : poRecord, {}, {}, saved ? GnlFat->Ust.Tarih : DateOf(Tarih), HataForm.get()))
+    if (CheckUserRight(
+            -1, 0, saved ? poView : poRecord, {}, {}, saved ? GnlFat->Ust.Tarih : DateOf(Tarih), HataForm.get()))
         return true;
     HataForm->Kontrol();
     FocusAndSelect(Tarih, true);
@@ -149,7 +164,8 @@ bool TGnlFatFrm::CheckCodes()
     if (!CheckUserAccess())
         return false;
     const TFatTip type = ChosenType();
-    if (InvoiceKinds.contains(AltFat) && (type == ftKapali || type == ftMuhtelIf || (type == ftAcik && QuickPaymentEnabled(AltFat)))) {
+    if (InvoiceKinds.contains(AltFat)
+        && (type == ftKapali || type == ftMuhtelIf || (type == ftAcik && QuickPaymentEnabled(AltFat)))) {
         QStringList registers;
         FillKasaList(*Query2, registers, &FKasaIsim);
         if (registers.isEmpty())
@@ -169,9 +185,10 @@ bool TGnlFatFrm::CheckCustomerRisk()
     TUstBilgiler& header = GnlFat->Ust;
     const TFatTip type = ChosenType();
     const bool paid = type == ftKapali || type == ftMuhtelIf;
-    const bool counts = GnlFat->IsYeni() || GnlFat->Flagler.contains(fgDuzeltme) || (header.Tipi == ftKapali && type != ftKapali);
-    if ((AltFat != afSFat && AltFat != afSIrs && AltFat != afSSip) || (paid && AltFat != afSSip) || !counts || GnlFat->FRiskOnay
-        || !IsCariRisk(GnlPrm->MUSTERI_RISK_UYARISI, {}, header.Cari.RiskCari))
+    const bool counts = GnlFat->IsYeni() || GnlFat->Flagler.contains(fgDuzeltme)
+        || (header.Tipi == ftKapali && type != ftKapali);
+    if ((AltFat != afSFat && AltFat != afSIrs && AltFat != afSSip) || (paid && AltFat != afSSip) || !counts
+        || GnlFat->FRiskOnay || !IsCariRisk(GnlPrm->MUSTERI_RISK_UYARISI, {}, header.Cari.RiskCari))
         return true;
     if (GnlFat->MusteriRiskKontrol(false, true, header.Cari.Kod, type, false) || GnlFat->DinamikRiskKontrol())
         return true;
@@ -181,7 +198,8 @@ bool TGnlFatFrm::CheckCustomerRisk()
 
 // --- numbers
 
-// A series is numbered in the order of its dates. The setting decides whether a document that breaks the order stops, or asks.
+// A series is numbered in the order of its dates. The setting decides whether a document that breaks the order stops,
+// or asks.
 bool TGnlFatFrm::CheckNumberOrder()
 {
     if (!GnlFat->IsYeni() || !GnlFat->IsSatisTarafi() || !ReadSettingBool("FATURA", "NUMARATARIHKONTROL"))
@@ -191,16 +209,22 @@ bool TGnlFatFrm::CheckNumberOrder()
     if (UsesEInvoiceSeries())
         GetLastEfatNo(*Query2, number.left(3).toUpper(), AltFat, last, false);
     else
-        GetLastFaturaNo(*Query2, GnlPrm->FATURADA_SERI_VARMI == 'E' ? number[0].toUpper() : QChar('0'), GnlPrm->FATURADA_SERI_VARMI == 'E', last, false, AltFat);
-    const auto row = session->Connection().run("select tarih::date from fatuirs where ftirsip=$1 and fatirs_no=$2", {std::string(1, AltFatKod[AltFat]), last.toStdString()});
+        GetLastFaturaNo(*Query2, GnlPrm->FATURADA_SERI_VARMI == 'E' ? number[0].toUpper() : QChar('0'),
+            GnlPrm->FATURADA_SERI_VARMI == 'E', last, false, AltFat);
+    const auto row = session->Connection().run("select tarih::date from fatuirs where ftirsip=$1 and fatirs_no=$2",
+        {std::string(1, AltFatKod[AltFat]), last.toStdString()});
     if (!row->rows())
         return true;
-    const QDate before = QDate::fromString(QString::fromUtf8(row->text(0, 0).value_or("")), Qt::ISODate), date = DateOf(Tarih).date();
+    const QDate before = QDate::fromString(QString::fromUtf8(row->text(0, 0).value_or("")), Qt::ISODate),
+                date = DateOf(Tarih).date();
     if (!((before < date && last > number) || (last < number && before > date)))
         return true;
     if (ReadSettingValue("FATURA", "NUMARATARIHKONTROL") == "E")
         ShowMessageDialog(QString("Bu Seriyle Daha Büyük Bir Numara Sistemde bulunmaktadır!"), mkNotice);
-    else if (ShowMessageDialog(QString("Bu Seriyle Daha Büyük Bir Numara Sistemde bulunmaktadır,Devam Etmek İstiyor musunuz?"), mkYesNo) == mrYes)
+    else if (ShowMessageDialog(
+                 QString("Bu Seriyle Daha Büyük Bir Numara Sistemde bulunmaktadır,Devam Etmek İstiyor musunuz?"),
+                 mkYesNo)
+        == mrYes)
         return true;
     FocusAndSelect(Numara, true);
     return false;
@@ -209,16 +233,20 @@ bool TGnlFatFrm::CheckNumberOrder()
 bool TGnlFatFrm::IsExportWaybill() const
 {
     const int terms = ChoiceOf(IthIhr_tipi) + 1;
-    return GnlPrm->EFATIHRACAT && AltFat == afSIrs && ChosenType() == ftIhracat && terms != ftIhrKayit && terms != ftIhrKurFarki;
+    return GnlPrm->EFATIHRACAT && AltFat == afSIrs && ChosenType() == ftIhracat && terms != ftIhrKayit
+        && terms != ftIhrKurFarki;
 }
 
-bool TGnlFatFrm::TakesEInvoices() const                  // the customer, on the document's date
+bool TGnlFatFrm::TakesEInvoices() const  // the customer, on the document's date
 {
     const TCariMas& customer = GnlFat->Ust.Cari;
     return customer.EFaturaCari && DateOf(Tarih) >= customer.EFaturaTarih;
 }
 
-bool TGnlFatFrm::UsesEInvoiceSeries() const { return (GnlFat->EFaturaVar && AltFat == afSFat && TakesEInvoices()) || IsExportWaybill(); }
+bool TGnlFatFrm::UsesEInvoiceSeries() const
+{
+    return (GnlFat->EFaturaVar && AltFat == afSFat && TakesEInvoices()) || IsExportWaybill();
+}
 
 // Numbers and official numbers under the rules of electronic documents.
 bool TGnlFatFrm::CheckEDocument()
@@ -227,21 +255,26 @@ bool TGnlFatFrm::CheckEDocument()
     const PARAM& prm = *GnlPrm;
     const TGnlFatNo number = TextOf(Numara);
     const QDateTime date = DateOf(Tarih);
-    const auto series = [&](bool archive, bool export_) { return IsEfatSeri(prm, number, nullptr, archive, false, export_, false); };
-    const bool eWaybill = prm.EIRSALIYE && (AltFat == afSIrs || TransferKinds.contains(AltFat) || AltFat == afAmbarC), ticked = IsTicked(Ebelge);
+    const auto series = [&](bool archive, bool export_) {
+        return IsEfatSeri(prm, number, nullptr, archive, false, export_, false);
+    };
+    const bool eWaybill = prm.EIRSALIYE && (AltFat == afSIrs || TransferKinds.contains(AltFat) || AltFat == afAmbarC),
+               ticked = IsTicked(Ebelge);
     const auto official = [&](bool byForm) {
         QString result;
-        GetGibFatIrsNo(AltFat, prm, TextOf(CariKod), result, byForm, TIhrIthTip(ChoiceOf(IthIhr_tipi) + 1), ChosenType(), TextOf(Numara), date);
+        GetGibFatIrsNo(AltFat, prm, TextOf(CariKod), result, byForm, TIhrIthTip(ChoiceOf(IthIhr_tipi) + 1),
+            ChosenType(), TextOf(Numara), date);
         return result;
     };
     if (GnlFat->EFaturaVar && AltFat == afSFat && !IsNumaraKontrolYapma()) {
-        if (TakesEInvoices() && !series(false, false)) { // the next number of its series is proposed
+        if (TakesEInvoices() && !series(false, false)) {  // the next number of its series is proposed
             QString unit;
             GetDocumentSeri(prm, unit);
-            Report(Msg(4039, "The customer takes e-invoices. The") + ' ' + unit + ' ' + Msg(4040, "The next number of the series is"));
+            Report(Msg(4039, "The customer takes e-invoices. The") + ' ' + unit + ' '
+                + Msg(4040, "The next number of the series is"));
             TGnlFatNo next;
             GetLastEfatNo(*Query2, prm.EFATBIRIMKOD, AltFat, next, true);
-            if (!next.isEmpty() && GnlFat->IsYeni()) {   // the same document: what was typed stays
+            if (!next.isEmpty() && GnlFat->IsYeni()) {  // the same document: what was typed stays
                 Put(Numara, next);
                 header.FatIrs_No = next;
                 opened = next + '\n' + opened.section('\n', 1);
@@ -257,18 +290,23 @@ bool TGnlFatFrm::CheckEDocument()
     if (eWaybill && ticked) {
         if (!IsEIrsSeri(number, nullptr))
             return Refuse(Numara, 4825);
-        if (DCariKodu && TextOf(DCariKodu).isEmpty() && (AltFat == afLokalDepo || (AltFat == afAmbarC && header.CikisYeri != 'F')))
+        if (DCariKodu && TextOf(DCariKodu).isEmpty()
+            && (AltFat == afLokalDepo || (AltFat == afAmbarC && header.CikisYeri != 'F')))
             return Refuse(DCariKodu, 9261);
     }
-    const bool unchanged = TextOf(Gib_Numara) == header.Gib_Fatirs_No;          // its row may be in the table already
-    if (AltFat == afSFat && (GnlFat->IsYeni() || header.Update_Kodu == 'Y') && !unchanged && !TextOf(Gib_Numara).isEmpty() && GibFatIrsNoVar(AltFat, TextOf(Gib_Numara), false, header.FatIrs_No)) {
+    const bool unchanged = TextOf(Gib_Numara) == header.Gib_Fatirs_No;  // its row may be in the table already
+    if (AltFat == afSFat && (GnlFat->IsYeni() || header.Update_Kodu == 'Y') && !unchanged
+        && !TextOf(Gib_Numara).isEmpty() && GibFatIrsNoVar(AltFat, TextOf(Gib_Numara), false, header.FatIrs_No)) {
         Report(Msg(4050, "Another document has this official") + ' ' + TextOf(Gib_Numara));
         if (ReadSettingBool("FATURA", "EFATHARICIBELGE"))
             return Refuse(Numara, 4050);
     }
-    if (GnlFat->IsYeni() || !GnlFat->Onaylandimi()) {    // no document of a series is left out
+    if (GnlFat->IsYeni() || !GnlFat->Onaylandimi()) {  // no document of a series is left out
         const TEBelge kind = GetEBelge(*GnlFat);
-        const int mode = kind == ebEFatura ? prm.EFatBelgeKont : kind == ebEArsiv ? prm.EARSIVBELGEKONT : kind == ebEIrsaliye ? prm.EIrsBelgeKont : 0;
+        const int mode = kind == ebEFatura ? prm.EFatBelgeKont
+            : kind == ebEArsiv             ? prm.EARSIVBELGEKONT
+            : kind == ebEIrsaliye          ? prm.EIrsBelgeKont
+                                           : 0;
         QString missing;
         if (mode && !BelgeTarihKontrol(number, missing, kind, AltFat, date)) {
             const QString text = Msg(5302, "The series lacks the number %s").replace("%s", missing);
@@ -285,7 +323,7 @@ bool TGnlFatFrm::CheckEDocument()
         else if (eWaybill && ticked)
             GibNoYilSonuKontrol(number, own, date);
         Put(Gib_Numara, own);
-        if (AltFat == afAFat && own.isEmpty())           // the number that the supplier gave
+        if (AltFat == afAFat && own.isEmpty())  // the number that the supplier gave
             return Refuse(Gib_Numara, 4752);
     }
     return true;

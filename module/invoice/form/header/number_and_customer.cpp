@@ -35,8 +35,11 @@ void TGnlFatFrm::NumaraChange(TComponent*)
 // Documents of the form's kind in the session's branch. Waybills are found under every kind that they have become.
 static QString DocumentsOfKind(TAltFat kind)
 {
-    const QString codes = kind == afSIrs ? "'3','A','E'" : kind == afAIrs ? "'4','B','F'" : '\'' + QString(QChar(AltFatKod[kind])) + '\'';
-    QString condition = "FTIRSIP IN (" + codes + ") AND " + (OrderKinds.contains(kind) ? "(" + WhereXValue() + " OR SUBE_KODU=-1)" : WhereXValue());
+    const QString codes = kind == afSIrs ? "'3','A','E'"
+        : kind == afAIrs                 ? "'4','B','F'"
+                                         : '\'' + QString(QChar(AltFatKod[kind])) + '\'';
+    QString condition = "FTIRSIP IN (" + codes + ") AND "
+        + (OrderKinds.contains(kind) ? "(" + WhereXValue() + " OR SUBE_KODU=-1)" : WhereXValue());
     if (SlipKinds.contains(kind))
         condition += " AND YEDEK='X'";
     else if (TransferKinds.contains(kind))
@@ -47,8 +50,11 @@ static QString DocumentsOfKind(TAltFat kind)
 void TGnlFatFrm::NumRehBtnClick(TComponent*)
 {
     const bool named = !TransferKinds.contains(AltFat) && !SlipKinds.contains(AltFat);
-    TPickerRequest request{.table = AltFatUstTablo[AltFat], .restriction = {DocumentsOfKind(AltFat), {}}, .caption = Msg(1047, "Document picker")};
-    request.columns = {{"FATIRS_NO", "#1580"}, {"CARI_KODU", named ? "#943" : "#1759"}, {"TARIH", "#503"}, {"ACIKLAMA", "#731"}, {"GENELTOPLAM", "#1628", true}};
+    TPickerRequest request{.table = AltFatUstTablo[AltFat],
+        .restriction = {DocumentsOfKind(AltFat), {}},
+        .caption = Msg(1047, "Document picker")};
+    request.columns = {{"FATIRS_NO", "#1580"}, {"CARI_KODU", named ? "#943" : "#1759"}, {"TARIH", "#503"},
+        {"ACIKLAMA", "#731"}, {"GENELTOPLAM", "#1628", true}};
     const auto picked = ShowTablePicker(request);
     if (!picked)
         return;
@@ -63,9 +69,12 @@ void TGnlFatFrm::NavigateSeries(int direction)
     if (!Numara->Enabled() || AltFat == afAFat || AltFat == afAIrs)
         return;
     const QString number = QuotedSQLStr(TextOf(Numara));
-    const QString beyond = direction == 2 ? " and fatirs_no>" + number : direction == 3 ? " and fatirs_no<" + number : QString();
+    const QString beyond = direction == 2 ? " and fatirs_no>" + number
+        : direction == 3                  ? " and fatirs_no<" + number
+                                          : QString();
     const bool upwards = direction == 0 || direction == 2;
-    if (!Query2->RecSQL(QString("select fatirs_no from %1 where %2%3 order by fatirs_no %4 limit 1").arg(AltFatUstTablo[AltFat], DocumentsOfKind(AltFat), beyond, upwards ? "asc" : "desc")))
+    if (!Query2->RecSQL(QString("select fatirs_no from %1 where %2%3 order by fatirs_no %4 limit 1")
+                            .arg(AltFatUstTablo[AltFat], DocumentsOfKind(AltFat), beyond, upwards ? "asc" : "desc")))
         return;
     Put(Numara, Query2->Fields(0).AsString());
     OpenNumber();
@@ -91,7 +100,7 @@ void TGnlFatFrm::CariKodExit(TComponent*)
         ChooseType(ftAcik);
 
     TUstBilgiler& header = GnlFat->Ust;
-    if (!SameCode(TextOf(CariKod), header.Cari.Kod)) {   // another customer has other contracts
+    if (!SameCode(TextOf(CariKod), header.Cari.Kod)) {  // another customer has other contracts
         header.BaglantiNo = 0;
         Put(baglantino, QString());
     }
@@ -167,14 +176,17 @@ void TGnlFatFrm::TakeCustomerDefaults()
     if (header.BaglantiNo <= 0 || TextOf(PlasKod).isEmpty())
         Put(PlasKod, customer.plasiyer_kodu);
     if (ProjeUst)
-        Put(ProjeUst, ReadSettingBool("FATURA", "PROJEONDEGER") ? ReadSettingValue("FATURA", "PROJEONDEGER") : GetRefProjeKodu({.customer = customer.Kod}).ProjeKodu);
+        Put(ProjeUst,
+            ReadSettingBool("FATURA", "PROJEONDEGER") ? ReadSettingValue("FATURA", "PROJEONDEGER")
+                                                      : GetRefProjeKodu({.customer = customer.Kod}).ProjeKodu);
     Put(GnlPrm->Kosul_Uygula == 'E' ? static_cast<TWinControl*>(OdemeKod) : OdemeKodu, customer.OdeKod);
     header.OdeKod = customer.OdeKod;
     Put(BirimMaliyet, customer.NAKLIYE_KATSAYISI);
     Put(Bolgf_isk, customer.AgirlikIsk);
     header.Bolge_Farki_Isk = customer.AgirlikIsk;
-    const QString rule = ReadSettingValue("FATURA", "TESLIMCARITASI");       // GENEL: one that was chosen stays
-    if (TeslimatGrp && TeslimatGrp->Visible() && ReadSettingBool("FATURA", "TESLIMCARITASI") && (rule != "GENEL" || TextOf(TesKod).isEmpty())) {
+    const QString rule = ReadSettingValue("FATURA", "TESLIMCARITASI");  // GENEL: one that was chosen stays
+    if (TeslimatGrp && TeslimatGrp->Visible() && ReadSettingBool("FATURA", "TESLIMCARITASI")
+        && (rule != "GENEL" || TextOf(TesKod).isEmpty())) {
         CariBilgiGetir(customer.Kod, header.TesCari, *Query2);
         FillDeliveryBlock(true);
     }
@@ -188,7 +200,8 @@ void TGnlFatFrm::TarihExit(TComponent*)
         return RefreshHeaderState();
     const TUstBilgiler& header = GnlFat->Ust;
     const QDateTime date = DateOf(Tarih);
-    const bool moved = date != header.Tarih, priceFollows = header.BaglantiNo == 0 && !ReadSettingBool("FATURA", "FIYATTARIHIDEGISMESIN");
+    const bool moved = date != header.Tarih,
+               priceFollows = header.BaglantiNo == 0 && !ReadSettingBool("FATURA", "FIYATTARIHIDEGISMESIN");
     if (!CheckLedgerPeriodOnDateChange())
         return;
     if (moved)
@@ -203,7 +216,8 @@ void TGnlFatFrm::TarihExit(TComponent*)
         if (ReadSettingValue("FATURA", "FIILITAR") == "E")
             Put(fiilitarihi, date);
     } else if (fiilitarihi && moved && DateOf(fiilitarihi) != date) {
-        if (GnlFat->IsYeni() || ShowMessageDialog(LabelOf(fiilitarihi)->Caption() + ' ' + Msg(3383, "change, too?"), mkYesNo) == mrYes)
+        if (GnlFat->IsYeni()
+            || ShowMessageDialog(LabelOf(fiilitarihi)->Caption() + ' ' + Msg(3383, "change, too?"), mkYesNo) == mrYes)
             Put(fiilitarihi, date);
     }
     RefreshHeaderState();
@@ -216,10 +230,14 @@ void TGnlFatFrm::ProposeOfficialNumber(const QDateTime& date)
     if (!Gib_Numara || !InvoiceKinds.contains(AltFat) || GnlFat->Flagler.contains(fgSipIrsFat))
         return;
     const bool byForm = IsTicked(BForm), newYear = date.date().year() != header.Tarih.date().year();
-    if (!GnlFat->IsYeni() && (!newYear || byForm || ShowMessageDialog(Msg(4062, "The date moved into another year. Give a"), mkYesNo) != mrYes))
+    if (!GnlFat->IsYeni()
+        && (!newYear || byForm
+            || ShowMessageDialog(Msg(4062, "The date moved into another year. Give a"), mkYesNo) != mrYes))
         return;
     QString number;
-    GetGibFatIrsNo(AltFat, *GnlPrm, TextOf(CariKod), number, byForm, header.Exporttype, ChosenType(), TextOf(Numara), date);
+    GetGibFatIrsNo(
+        AltFat, *GnlPrm, TextOf(CariKod), number, byForm, header.Exporttype, ChosenType(), TextOf(Numara), date);
     Put(Gib_Numara, number);
-    Gib_Numara->SetReadOnly(EfatNumaraKontrol(AltFat, *GnlPrm, TextOf(CariKod), header.Exporttype, ChosenType(), TextOf(Numara), date));
+    Gib_Numara->SetReadOnly(
+        EfatNumaraKontrol(AltFat, *GnlPrm, TextOf(CariKod), header.Exporttype, ChosenType(), TextOf(Numara), date));
 }

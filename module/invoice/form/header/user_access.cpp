@@ -1,4 +1,5 @@
-// Who may see a request: everybody, the users of a group, or one user. Groups stand among the users, with numbers below -1.
+// Who may see a request: everybody, the users of a group, or one user. Groups stand among the users, with numbers below
+// -1.
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/invoice/form/entry_form.h"
@@ -10,9 +11,10 @@ enum { Everybody, Group, User };
 void TGnlFatFrm::ArrangeUserAccess()
 {
     const auto picker = [this](const char* name) { return static_cast<TControl*>(FindComponent(name)); };
-    ArrangeTable(*gbKullanici, {{LabelOf(cbKulSecim), cbKulSecim}, {LabelOf(KullaniciNo), KullaniciNo, picker("KullaniciNoRehBtn"), kulkodACK},
-                                {LabelOf(KulGrupKod), KulGrupKod, picker("NRKulGrupKod"), grKodAck}});
-    GrupKulNo->SetVisible(false);                        // the group's number, for the document
+    ArrangeTable(*gbKullanici,
+        {{LabelOf(cbKulSecim), cbKulSecim}, {LabelOf(KullaniciNo), KullaniciNo, picker("KullaniciNoRehBtn"), kulkodACK},
+            {LabelOf(KulGrupKod), KulGrupKod, picker("NRKulGrupKod"), grKodAck}});
+    GrupKulNo->SetVisible(false);  // the group's number, for the document
     for (TEdit* name : {kulkodACK.get(), grKodAck.get()}) {
         name->SetReadOnly(true);
         name->TabStop = false;
@@ -23,9 +25,14 @@ void TGnlFatFrm::ArrangeUserAccess()
 bool TGnlFatFrm::ReadUserOrGroup(const QString& column, const QString& value)
 {
     const bool group = column == "kullanici_isim" || value.startsWith('-');
-    const auto row = session->Connection().run(("select kullanici_no, kullanici_isim, coalesce(isim_soyad, kullanici_isim) from tblkullanp where " + column + "::text=$1 and "
-                                                + (group ? "kullanici_no<-1" : "kullanici_no>0")).toStdString(), {value.toStdString()});
-    const auto cell = [&](int i) { return row->rows() ? QString::fromUtf8(row->text(0, size_t(i)).value_or("")) : QString(); };
+    const auto row = session->Connection().run(
+        ("select kullanici_no, kullanici_isim, coalesce(isim_soyad, kullanici_isim) from tblkullanp where " + column
+            + "::text=$1 and " + (group ? "kullanici_no<-1" : "kullanici_no>0"))
+            .toStdString(),
+        {value.toStdString()});
+    const auto cell = [&](int i) {
+        return row->rows() ? QString::fromUtf8(row->text(0, size_t(i)).value_or("")) : QString();
+    };
     if (group) {
         Put(GrupKulNo, cell(0));
         if (row->rows())
@@ -49,13 +56,15 @@ void TGnlFatFrm::cbKulSecimChange(TComponent*)
 
 void TGnlFatFrm::KullaniciNoExit(TComponent*)
 {
-    if (ControlOrderCheck(KullaniciNo) && !TextOf(KullaniciNo).isEmpty() && !ReadUserOrGroup("kullanici_no", TextOf(KullaniciNo)))
+    if (ControlOrderCheck(KullaniciNo) && !TextOf(KullaniciNo).isEmpty()
+        && !ReadUserOrGroup("kullanici_no", TextOf(KullaniciNo)))
         Refuse(KullaniciNo, 9260);
 }
 
 void TGnlFatFrm::KulGrupKodExit(TComponent*)
 {
-    if (ControlOrderCheck(KulGrupKod) && !TextOf(KulGrupKod).isEmpty() && !ReadUserOrGroup("kullanici_isim", TextOf(KulGrupKod)))
+    if (ControlOrderCheck(KulGrupKod) && !TextOf(KulGrupKod).isEmpty()
+        && !ReadUserOrGroup("kullanici_isim", TextOf(KulGrupKod)))
         Refuse(KulGrupKod, 9266);
 }
 

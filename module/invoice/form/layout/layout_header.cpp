@@ -25,11 +25,16 @@ void TGnlFatFrm::FormBasliginiAyarla()
 
 bool TGnlFatFrm::ExtraDescriptionsEnabled() const
 {
-    static const TAltFatlar purchases{afAFat, afAIrs, afASip, afAmbarG}, sales{afSFat, afSIrs, afDepo, afLokalDepo, afSSip, afAmbarC, afAlTalep, afAlTeklif, afSatTalep, afSatTeklif};
-    return (GnlPrm->ALISTAEK == 'E' && purchases.contains(AltFat)) || (GnlPrm->SATISTAEK == 'E' && sales.contains(AltFat));
+    static const TAltFatlar purchases{afAFat, afAIrs, afASip, afAmbarG},
+        sales{afSFat, afSIrs, afDepo, afLokalDepo, afSSip, afAmbarC, afAlTalep, afAlTeklif, afSatTalep, afSatTeklif};
+    return (GnlPrm->ALISTAEK == 'E' && purchases.contains(AltFat))
+        || (GnlPrm->SATISTAEK == 'E' && sales.contains(AltFat));
 }
 
-TKorDBMemo* TGnlFatFrm::DescriptionField(int n) { return static_cast<TKorDBMemo*>(FindComponent("Aciklama" + QString::number(n))); }
+TKorDBMemo* TGnlFatFrm::DescriptionField(int n)
+{
+    return static_cast<TKorDBMemo*>(FindComponent("Aciklama" + QString::number(n)));
+}
 
 void TGnlFatFrm::SetKindCaptions()
 {
@@ -41,7 +46,8 @@ void TGnlFatFrm::SetKindCaptions()
         SetLabel(CariIsim, FormText(AltFat == afAmbarG ? 1290 : AltFat == afAmbarC ? 1291 : 1765));
         SetLabel(CariAdres, FormText(slip ? 1122 : 1764));
         CariAdres->SetVisible(AltFat != afAmbarG);
-        for (TControl* field : {CariAciklama1.get(), CariAciklama2.get(), CariAciklama3.get(), CariIlce.get(), CariIl.get(), CariVergiDairesi.get(), CariVergiNo.get(), CariTcKimlikNo.get()})
+        for (TControl* field : {CariAciklama1.get(), CariAciklama2.get(), CariAciklama3.get(), CariIlce.get(),
+                 CariIl.get(), CariVergiDairesi.get(), CariVergiNo.get(), CariTcKimlikNo.get()})
             field->SetVisible(false);
         if (slip)
             CariKod->MaxLength = 35;
@@ -54,7 +60,7 @@ void TGnlFatFrm::SetKindCaptions()
         SetLabel(TalepNo, FormText(97, 40));
         SetLabel(TalepKont, FormText(111, 40));
     }
-    for (TControl* part : CariBilgiGrp->Controls())      // shows the customer: nothing to type, no stop
+    for (TControl* part : CariBilgiGrp->Controls())  // shows the customer: nothing to type, no stop
         if (auto* field = dynamic_cast<TEdit*>(part)) {
             field->SetReadOnly(true);
             field->TabStop = false;
@@ -66,10 +72,14 @@ void TGnlFatFrm::ShowHeaderFields()
     const PARAM& prm = *GnlPrm;
     const TG_VClass& company = session->Company();
     const TAltFat kind = AltFat;
-    const bool trade = TradeKinds.contains(kind), invoice = InvoiceKinds.contains(kind), waybill = WaybillKinds.contains(kind), order = OrderKinds.contains(kind),
-               transfer = TransferKinds.contains(kind), slip = SlipKinds.contains(kind), offer = OfferKinds.contains(kind);
-    const bool depots = company.LocalDepo == 'E', projects = session->State().ProjeUygulamasiVar == 'E', branches = company.MerkezMi && !company.SubeListesi.empty();
-    const bool code1 = prm.OZEL_KOD1 == 'E' && !transfer && kind != afAmbarG, fromTable = prm.OZELKOD1_TABLODANMI == 'E';
+    const bool trade = TradeKinds.contains(kind), invoice = InvoiceKinds.contains(kind),
+               waybill = WaybillKinds.contains(kind), order = OrderKinds.contains(kind),
+               transfer = TransferKinds.contains(kind), slip = SlipKinds.contains(kind),
+               offer = OfferKinds.contains(kind);
+    const bool depots = company.LocalDepo == 'E', projects = session->State().ProjeUygulamasiVar == 'E',
+               branches = company.MerkezMi && !company.SubeListesi.empty();
+    const bool code1 = prm.OZEL_KOD1 == 'E' && !transfer && kind != afAmbarG,
+               fromTable = prm.OZELKOD1_TABLODANMI == 'E';
     const bool outgoingWaybill = kind == afSIrs || kind == afAmbarC;
 
     const std::pair<TControl*, bool> fields[] = {
@@ -78,7 +88,7 @@ void TGnlFatFrm::ShowHeaderFields()
         {TransDepoSube, kind == afDepo && depots},
         {GidDepo, kind == afDepo},
         {DCariKodu, kind == afDepo || (prm.EIRSALIYE && kind == afAmbarC)},
-        {FatEntTar, false},                             // documents are posted on their date
+        {FatEntTar, false},  // documents are posted on their date
         {TeslimTarihi, waybill || order || offer},
         {fiilitarihi, kind <= afAmbarC ? kind != afLokalDepo : offer},
         {DovBTar, prm.DOVIZ_TAKIP == 'E'},
@@ -90,7 +100,9 @@ void TGnlFatFrm::ShowHeaderFields()
         {ozelkod1_tablodan, code1 && fromTable},
         {OzelKod2, prm.OZEL_KOD2 == 'E'},
         {Aciklama, prm.ACIKLAMA == 'E'},
-        {PlasKod, company.PlasiyerVar == 'E' && (trade || (ReadSettingBool("FATURA", "AMBARPLASIYER") && (transfer || slip)))},
+        {PlasKod,
+            company.PlasiyerVar == 'E'
+                && (trade || (ReadSettingBool("FATURA", "AMBARPLASIYER") && (transfer || slip)))},
         {OdemeKodu, prm.CARIDE_BOLUNSUN == 'E' && prm.Kosul_Uygula == 'H' && trade},
         {ProjeUst, projects},
         {Ebelge, prm.EIRSALIYE && (outgoingWaybill || kind == afDepo)},
@@ -104,19 +116,24 @@ void TGnlFatFrm::ShowHeaderFields()
         {chbIdis, prm.IDISUYGULAMASI && (kind == afSFat || outgoingWaybill || transfer)},
         {chbHalirsaliye, prm.HALFATURASI && prm.EIRSALIYE && (outgoingWaybill || transfer)},
         {BForm, invoice},
-        {Gib_Numara, invoice || (prm.EFATIHRACAT && kind == afSIrs) || (prm.EIRSALIYE && (waybill || slip || kind == afDepo))},
+        {Gib_Numara,
+            invoice || (prm.EFATIHRACAT && kind == afSIrs) || (prm.EIRSALIYE && (waybill || slip || kind == afDepo))},
         {ambar_fisno, prm.AMBNO_TAKIBI == 'E' && (waybill || kind == afDepo)},
         {Transit_irs, prm.TRANSIT_IRS == 'E' && (kind == afSFat || kind == afAIrs)},
         {Bolgf_isk, prm.ISKONTO5_HESAPLANSI == 'E' && trade && !offer},
         {baglantino, trade && !offer},
         {FiyatTarihi, company.FiatSistemi == 'E' && prm.Kosul_Uygula == 'H' && trade},
         {gbKullanici, kind == afAlTalep},
-        {TeslimatGrp, (prm.FARKLI_TESLIM_YERI == 'E' && trade) || (prm.TRANSIT_IRS == 'E' && kind == afAIrs) || IsSalesWaybillOption(prm, kind)},
+        {TeslimatGrp,
+            (prm.FARKLI_TESLIM_YERI == 'E' && trade) || (prm.TRANSIT_IRS == 'E' && kind == afAIrs)
+                || IsSalesWaybillOption(prm, kind)},
         {fiyat_artirimi, prm.TRANSIT_IRS == 'E' && kind == afAIrs},
         {TOPLUDEPOKODU, prm.satis_depo_kodu == 'E' && !slip},
         {TopluGDepo, prm.satis_depo_kodu == 'E' && transfer && depots},
         {Farklisube, branches && (order || kind == afAlTeklif || kind == afSatTeklif)},
-        {BirimMaliyet, (order && prm.sipmaliyet == 'E') || ((invoice || waybill) && prm.irsmaliyet == 'E') || (transfer && prm.datmaliyet == 'E')},
+        {BirimMaliyet,
+            (order && prm.sipmaliyet == 'E') || ((invoice || waybill) && prm.irsmaliyet == 'E')
+                || (transfer && prm.datmaliyet == 'E')},
         {_FaturaEkGrp, ExtraDescriptionsEnabled()},
     };
     for (const auto& [field, shown] : fields)
@@ -145,7 +162,7 @@ void TGnlFatFrm::ShowHeaderFields()
             SetLabel(DescriptionField(n), caption);
 
     ApplyHeaderRights();
-    baglantino->SetEnabled(false);                      // a contract is chosen with the customer
+    baglantino->SetEnabled(false);  // a contract is chosen with the customer
     if (ambar_fisno->Visible())
         Put(ambar_fisno, NextSlipNumber());
     if (gbKullanici->Visible())
@@ -165,7 +182,9 @@ void TGnlFatFrm::FillTargetBranches()
     GidDepo->SetStyle(csDropDownList);
     GidDepo->Items.Clear();
     GidDepoSubeleri.clear();
-    const auto rows = session->Connection().run("select sube_kodu, unvan from tblsubeler where aktif='E' and sube_kodu<>$1 order by sube_kodu", {std::to_string(session->Branch())});
+    const auto rows = session->Connection().run(
+        "select sube_kodu, unvan from tblsubeler where aktif='E' and sube_kodu<>$1 order by sube_kodu",
+        {std::to_string(session->Branch())});
     for (size_t row = 0; row < rows->rows(); row++) {
         const QString branch = QString::fromStdString(std::string(rows->text(row, 0).value_or("")));
         GidDepoSubeleri.push_back(branch.toInt());

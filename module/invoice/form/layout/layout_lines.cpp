@@ -17,19 +17,27 @@ void TGnlFatFrm::ShowLineFields()
     const PARAM& prm = *GnlPrm;
     const TG_VClass& company = session->Company();
     const TAltFat kind = AltFat;
-    const bool trade = TradeKinds.contains(kind), invoice = InvoiceKinds.contains(kind), waybill = WaybillKinds.contains(kind), order = OrderKinds.contains(kind),
-               transfer = TransferKinds.contains(kind), slip = SlipKinds.contains(kind), offer = OfferKinds.contains(kind);
-    const bool depots = company.LocalDepo == 'E', projects = session->State().ProjeUygulamasiVar == 'E', currencies = prm.DOVIZ_TAKIP == 'E';
-    const bool transferDiscount = transfer && prm.DEPODA_ISKONTO == 'E', discounted = (!transfer && !slip) || transferDiscount;
-    const bool freeGoods = prm.MAL_FAZLASI_ISKONTOSU == 'E' && discounted, discounts = prm.MAL_BAZI_ISKONTOSU == 'E' && discounted;
-    const bool discountKinds = discounts && GetCachedParamQueryBySQL("ISKONTIP")->Found();       // nothing to choose from without any
+    const bool trade = TradeKinds.contains(kind), invoice = InvoiceKinds.contains(kind),
+               waybill = WaybillKinds.contains(kind), order = OrderKinds.contains(kind),
+               transfer = TransferKinds.contains(kind), slip = SlipKinds.contains(kind),
+               offer = OfferKinds.contains(kind);
+    const bool depots = company.LocalDepo == 'E', projects = session->State().ProjeUygulamasiVar == 'E',
+               currencies = prm.DOVIZ_TAKIP == 'E';
+    const bool transferDiscount = transfer && prm.DEPODA_ISKONTO == 'E',
+               discounted = (!transfer && !slip) || transferDiscount;
+    const bool freeGoods = prm.MAL_FAZLASI_ISKONTOSU == 'E' && discounted,
+               discounts = prm.MAL_BAZI_ISKONTOSU == 'E' && discounted;
+    // nothing to choose from without any
+    const bool discountKinds = discounts && GetCachedParamQueryBySQL("ISKONTIP")->Found();
     const auto steps = [&](int n) { return discounts && (n == 1 || prm.KADEMELI >= n); };
     const bool dated = (order || offer) && prm.SIPHERTES == 'E', stay = prm.KONAKLAMA && invoice;
     const bool orderTracked = kind == afDepo || slip ? DepoSiparisNoGoster() : kind == afSFat || kind == afSIrs;
     const bool orders = prm.FAT_SIPARIS_TAKIBI == 'E' && prm.SIPARISFIFO != 'E'
-                     && (((kind == afAFat || kind == afAIrs) && prm.ASIPMAZ == 'E') || (orderTracked && (kind == afAmbarG ? prm.ASIPMAZ : prm.SSIPMAZ) == 'E'));
+        && (((kind == afAFat || kind == afAIrs) && prm.ASIPMAZ == 'E')
+            || (orderTracked && (kind == afAmbarG ? prm.ASIPMAZ : prm.SSIPMAZ) == 'E'));
     const bool splitting = prm.IrsaliyeParcalama == 'E' && invoice;
-    const bool otherUnits = prm.FARKLI_BIRIMDEN_GIRI == 'E', supplierOrder = prm.MusSipSatSipOlus == 'E' && kind == afSSip;
+    const bool otherUnits = prm.FARKLI_BIRIMDEN_GIRI == 'E',
+               supplierOrder = prm.MusSipSatSipOlus == 'E' && kind == afSSip;
     const bool specialPrice = IsGumusTevkifat() || IsOtvBirimAgirlik() || (IsKdvOzelMatrah() && kind == afSFat) || stay;
     const bool inwardProcessing = kind == afSIrs || kind == afSSip || kind == afSatTalep || kind == afSatTeklif;
     const bool vat = prm.KDVDEGIS == 'E' && !transfer && !slip;
@@ -39,54 +47,82 @@ void TGnlFatFrm::ShowLineFields()
         {Malfazlasi, freeGoods},
         {KoliMalFazlasi, freeGoods && ParamFlagSet()},
         {Tutarmi, discounts && prm.YUZDE_SORULSUN == 'E'},
-        {Iskonto1, steps(1)}, {Iskonto2, steps(2)}, {iskonto3, steps(3)}, {Iskonto4, steps(4)}, {iskonto5, steps(5)}, {iskonto6, steps(6)},
-        {Iskonto1tip, trade && steps(1) && discountKinds}, {Iskonto2tip, trade && steps(2) && discountKinds},
-        {Iskonto3tip, trade && steps(3) && discountKinds}, {Iskonto4Tip, trade && steps(4) && discountKinds},
-        {Iskonto5Tip, trade && steps(5) && discountKinds}, {Iskonto6tip, trade && steps(6) && discountKinds},
+        {Iskonto1, steps(1)},
+        {Iskonto2, steps(2)},
+        {iskonto3, steps(3)},
+        {Iskonto4, steps(4)},
+        {iskonto5, steps(5)},
+        {iskonto6, steps(6)},
+        {Iskonto1tip, trade && steps(1) && discountKinds},
+        {Iskonto2tip, trade && steps(2) && discountKinds},
+        {Iskonto3tip, trade && steps(3) && discountKinds},
+        {Iskonto4Tip, trade && steps(4) && discountKinds},
+        {Iskonto5Tip, trade && steps(5) && discountKinds},
+        {Iskonto6tip, trade && steps(6) && discountKinds},
         {SatKDV, vat},
         {kdvTutar, vat && kind == afSFat && prm.TevkifatIade == 'E'},
         {EkAlan1, (prm.EK_ALAN == 'E' || prm.EK_ALAN == 'B') && !slip && !supplierOrder},
         {EkAlan2, prm.c_yedek2 == 'E'},
         {AmbarEkAcik, slip},
-        {SiparisNo, orders}, {SipKont, orders && prm.SIPKN == 'E'},
-        {IrsaliyeNo, splitting}, {IrsKont, splitting},
-        {TalepNo, kind == afAlTeklif || kind == afSatTeklif}, {TalepKont, kind == afAlTeklif || kind == afSatTeklif},
+        {SiparisNo, orders},
+        {SipKont, orders && prm.SIPKN == 'E'},
+        {IrsaliyeNo, splitting},
+        {IrsKont, splitting},
+        {TalepNo, kind == afAlTeklif || kind == afSatTeklif},
+        {TalepKont, kind == afAlTeklif || kind == afSatTeklif},
         {KunyeNo, prm.HALFATURASI && (invoice || transfer || kind == afSIrs || kind == afAmbarC)},
-        {MalSahibi, prm.HALFATURASI && invoice}, {MalSahibiTCKN, prm.HALFATURASI && invoice},
+        {MalSahibi, prm.HALFATURASI && invoice},
+        {MalSahibiTCKN, prm.HALFATURASI && invoice},
         {SarjSeri, prm.SARJUYGULAMASI && invoice},
-        {gekapTutar, prm.GEKAPUYGULAMASI && trade && !offer}, {gekapAmbTutar, prm.GEKAPUYGULAMASI && trade && !offer},
-        {edtsevksubedepo, kind == afSSip && IsFarkliSubeSipSevk()}, {chkMusSevk, kind == afSSip && IsFarkliSubeSipSevk()},
+        {gekapTutar, prm.GEKAPUYGULAMASI && trade && !offer},
+        {gekapAmbTutar, prm.GEKAPUYGULAMASI && trade && !offer},
+        {edtsevksubedepo, kind == afSSip && IsFarkliSubeSipSevk()},
+        {chkMusSevk, kind == afSSip && IsFarkliSubeSipSevk()},
         {chbTevHesapla, trade && IsSatirBaziTevkifat(kind)},
         {stopajOran, prm.STOPAJUYGULAMASI && (prm.c_yedek1 == 'E' || IsStopajTumStoklar()) && (invoice || waybill)},
         {KonVerOran, stay},
-        {IadeFatNo, kind == afSFat || kind == afSIrs}, {IadeFatTarih, kind == afSFat || kind == afSIrs},
-        {DiibNo, inwardProcessing}, {aliciDIIBNo, inwardProcessing},
-        {SipTesTar, dated}, {YuklemeTar, dated}, {Kesin_Plan, dated},
+        {IadeFatNo, kind == afSFat || kind == afSIrs},
+        {IadeFatTarih, kind == afSFat || kind == afSIrs},
+        {DiibNo, inwardProcessing},
+        {aliciDIIBNo, inwardProcessing},
+        {SipTesTar, dated},
+        {YuklemeTar, dated},
+        {Kesin_Plan, dated},
         {FiiliTar, kind != afLokalDepo && (dated || !(order || offer))},
         {IsemriNo, prm.URET_RECETE == 'E' && (transfer || kind == afAmbarC)},
         {OTVFiyat, specialPrice || (IsOtvAlisFiyat() && AltFatGC[kind] == 'C')},
         {dovOTVFiyat, currencies && IsGumusTevkifatDovizliOzelFiyat()},
-        {DepoKod, depots}, {GDKod, kind == afDepo || (kind == afLokalDepo && depots)},
+        {DepoKod, depots},
+        {GDKod, kind == afDepo || (kind == afLokalDepo && depots)},
         {IadeMlyt, kind == afAFat || kind == afAIrs},
-        {DovTip, currencies}, {DovFiyat, currencies}, {DovKur, currencies}, {dovtutar, false},
+        {DovTip, currencies},
+        {DovFiyat, currencies},
+        {DovKur, currencies},
+        {dovtutar, false},
         {IskDovTip, currencies && discounts && prm.YUZDE_SORULSUN == 'E'},
         {FiyatTipi, prm.SATIR_BAZI_FIAT == 'E' && !transfer},
-        {MuhasebeKodu, prm.c_yedek1 == 'E' || slip}, {Muhisim, prm.c_yedek1 == 'E' || slip},
+        {MuhasebeKodu, prm.c_yedek1 == 'E' || slip},
+        {Muhisim, prm.c_yedek1 == 'E' || slip},
         {MuhRefKod, prm.RefSor == 'E'},
         {Proje, projects},
         {stra_PlasKod, PlasKod && PlasKod->Visible()},
-        {FarkliBirim, otherUnits}, {FiyatBirimi, otherUnits && prm.FiyatbirimiSor == 'E'},
-        {Odegun, prm.vade_gun == 'E' && prm.vade_tar != 'E'}, {vadetar, prm.vade_tar == 'E' && trade},
+        {FarkliBirim, otherUnits},
+        {FiyatBirimi, otherUnits && prm.FiyatbirimiSor == 'E'},
+        {Odegun, prm.vade_gun == 'E' && prm.vade_tar != 'E'},
+        {vadetar, prm.vade_tar == 'E' && trade},
         {Bolgef, prm.BOLGF_HERSATIR == 'E' && (invoice || waybill || transferDiscount)},
         {Stoktan_Ayirma, prm.STOK_AYIR == 'E' && kind == afSSip},
-        {SatsipOlus, supplierOrder}, {saticikodu, supplierOrder},
+        {SatsipOlus, supplierOrder},
+        {saticikodu, supplierOrder},
         {kaplama, prm.Kaplama == 'E' && (kind == afSFat || kind == afSIrs)},
         {dbyapkod, company.EsnekYap},
         {Stra_Kosul, KosulTS->TabVisible() && prm.satirbazikosul == 'E'},
         {SubeKodu, Farklisube && Farklisube->Visible()},
         {STRATESCARI, prm.FARKLI_TESLIM_YERI == 'E' && trade && prm.SATIRBAZITESLIMCARI == 'E'},
         // What stands below the line.
-        {SipNoList, prm.FAT_SIPARIS_TAKIBI == 'E' && !offer}, {IrsNoList, splitting}, {TalepNoList, kind == afAlTeklif || kind == afSatTeklif},
+        {SipNoList, prm.FAT_SIPARIS_TAKIBI == 'E' && !offer},
+        {IrsNoList, splitting},
+        {TalepNoList, kind == afAlTeklif || kind == afSatTeklif},
         {SBakiye, bool(CheckDateLockForDate({4, 70}, poView))},
         {Taksitlisatisgrp, prm.CARIDE_BOLUNSUN == 'E' && prm.vade_gun != 'E' && prm.vade_tar != 'E'},
     };
@@ -120,7 +156,7 @@ void TGnlFatFrm::ShowLineFields()
     ApplyControlRight(VadeTarih, prm.BAZTSOR == 'E' && trade, &NFDList);
     Put(IskDovTip, "0");
     if (prm.TUTARDAN_BIRIM_FIATA == 'E' || prm.BENZIN == 'E') {
-        TDBNumber& exact = prm.BENZIN == 'E' ? *Miktar : *Fiyat;         // worked out from the amount: all its decimals count
+        TDBNumber& exact = prm.BENZIN == 'E' ? *Miktar : *Fiyat;  // worked out from the amount: all its decimals count
         exact.NDSType = ndstNone;
         exact.Decimal = 15;
     }
@@ -149,7 +185,7 @@ void TGnlFatFrm::BuildLineListColumns(const std::vector<TControl*>& labels)
     list.SetColWidths(0, TextWidth("9999") + 16);
     for (TControl* part : labels) {
         auto* field = static_cast<TLabel*>(part)->FocusControl.get();
-        if (field == Muhisim)                            // shown for the line in the fields; the code stands in the list
+        if (field == Muhisim)  // shown for the line in the fields; the code stands in the list
             continue;
         const auto* number = dynamic_cast<TBoundNumberEdit*>(field);
         const auto* typed = dynamic_cast<TKorEdit*>(field);
@@ -176,10 +212,14 @@ void TGnlFatFrm::SetTotalsFieldRights(bool cifRule)
 {
     const PARAM& prm = *GnlPrm;
     const TAltFat kind = AltFat;
-    const bool trade = TradeKinds.contains(kind), offer = OfferKinds.contains(kind), transferDiscount = TransferKinds.contains(kind) && prm.DEPODA_ISKONTO == 'E';
+    const bool trade = TradeKinds.contains(kind), offer = OfferKinds.contains(kind),
+               transferDiscount = TransferKinds.contains(kind) && prm.DEPODA_ISKONTO == 'E';
     const bool duePerLine = prm.vade_gun == 'E' && prm.CARIDE_BOLUNSUN == 'E';
-    const int extraCostField = ReadSettingBool("FATURA", "EKMALIYETSAHA") ? ReadSettingValue("FATURA", "EKMALIYETSAHA").toInt() : -1;
-    const auto extraCost = [&](int n, bool used) { return (used && trade) || transferDiscount || (extraCostField >= 0 && extraCostField != n); };
+    const int extraCostField =
+        ReadSettingBool("FATURA", "EKMALIYETSAHA") ? ReadSettingValue("FATURA", "EKMALIYETSAHA").toInt() : -1;
+    const auto extraCost = [&](int n, bool used) {
+        return (used && trade) || transferDiscount || (extraCostField >= 0 && extraCostField != n);
+    };
     const auto right = [this](TWinControl* field, bool open) { ApplyControlRight(field, open, &NFDList); };
 
     right(altm1, extraCost(1, prm.FAT_ALTM1_VARMI == 'E'));
@@ -188,8 +228,11 @@ void TGnlFatFrm::SetTotalsFieldRights(bool cifRule)
 
     const int reserved = cifRule && kind == afSIrs ? CifDiscount() : 0;
     const bool computed = prm.ISKONTO5 == 'E' && prm.ISKONTO5_HESAPLANSI == 'E' && trade && !offer;
-    struct { QChar used; TKorEdit *amount, *rate, *type; const QString& caption; } discounts[] = {
-        {prm.ISKONTO3, GenIsk1__1, GenIsk1__2, Genisk1tip, prm.ISKONTO3_TANIM},
+    struct {
+        QChar used;
+        TKorEdit *amount, *rate, *type;
+        const QString& caption;
+    } discounts[] = {{prm.ISKONTO3, GenIsk1__1, GenIsk1__2, Genisk1tip, prm.ISKONTO3_TANIM},
         {prm.ISKONTO4, GenIsk2__1, GenIsk2__2, Genisk2tip, prm.ISKONTO4_TANIM},
         {prm.ISKONTO5, GenIsk3__1, GenIsk3__2, Genisk3tip, prm.ISKONTO5_TANIM}};
     for (int n = 1; auto& [used, amount, rate, type, caption] : discounts) {
@@ -202,7 +245,8 @@ void TGnlFatFrm::SetTotalsFieldRights(bool cifRule)
     }
     if (computed && prm.ISKONTO5_TANIM.toUpper().contains("NAKL") && prm.ISKONTO5_TANIM.contains('-'))
         altm2->SetEnabled(false);
-    for (const auto& [field, caption] : {std::pair<TKorEdit*, QString>{altm1, prm.FAT_ALTM1_TANIM}, {altm2, prm.FAT_ALTM2_TANIM}, {altm3, prm.FAT_ALTM3_TANIM}})
+    for (const auto& [field, caption] : {std::pair<TKorEdit*, QString>{altm1, prm.FAT_ALTM1_TANIM},
+             {altm2, prm.FAT_ALTM2_TANIM}, {altm3, prm.FAT_ALTM3_TANIM}})
         if (!caption.isEmpty())
             SetLabel(field, caption);
     right(toplamkdv, !TransferKinds.contains(kind) && !SlipKinds.contains(kind) && !offer && !duePerLine);

@@ -16,16 +16,17 @@
 void TGnlFatFrm::EkranDuzenle()
 {
     const TProfiled section("TGnlFatFrm.EkranDuzenle");
-    const bool conditions = GnlPrm->Kosul_Uygula == 'E' && (TradeKinds.contains(AltFat) || TransferKinds.contains(AltFat))
-                         && !(TransferKinds.contains(AltFat) && ReadSettingBool("FATURA", "DATKOSULGOSTERME"));
+    const bool conditions = GnlPrm->Kosul_Uygula == 'E'
+        && (TradeKinds.contains(AltFat) || TransferKinds.contains(AltFat))
+        && !(TransferKinds.contains(AltFat) && ReadSettingBool("FATURA", "DATKOSULGOSTERME"));
     KosulTS->SetTabVisible(conditions && !IsViewOnlyUser());
-    KalemTS->SetTabVisible(!KosulTS->TabVisible());      // with conditions it appears once the header has been left
+    KalemTS->SetTabVisible(!KosulTS->TabVisible());  // with conditions it appears once the header has been left
     PrepareOrderPage();
     UstTS->SetPopupMenu(GnlFatPopUp);
     GnlFatPopUp->OnPopup = Method(this, &TGnlFatFrm::GnlFatPopUpPopup);
-    KayitTS->SetTabVisible(false);                       // from the first line on
-    IrsFatlastirTS->SetTabVisible(false);                // a button of the totals opens it
-    VadelereBolTS->SetTabVisible(false);                 // the confirmation of the totals opens it
+    KayitTS->SetTabVisible(false);         // from the first line on
+    IrsFatlastirTS->SetTabVisible(false);  // a button of the totals opens it
+    VadelereBolTS->SetTabVisible(false);   // the confirmation of the totals opens it
 
     FormBasliginiAyarla();
     SetKindCaptions();
@@ -55,7 +56,8 @@ static std::vector<TLayoutItem> RowsOf(const TWinControl& group, const std::vect
     std::vector<TLayoutItem> rows;
     for (TControl* part : group.Controls())
         if (part->AsWindow())
-            rows.push_back({part, labels.value(part), pickers.value(part), std::ranges::find(kept, part) == kept.end()});
+            rows.push_back(
+                {part, labels.value(part), pickers.value(part), std::ranges::find(kept, part) == kept.end()});
     return rows;
 }
 
@@ -63,7 +65,8 @@ void TGnlFatFrm::ApplyFormLayout()
 {
     ArrangeGroupControls(_FaturaSabitGrp, true, RowsOf(*_FaturaSabitGrp, {Tipi, IthIhr_tipi}));
     ArrangeGroupControls(SipSecimGrp, false, RowsOf(*SipSecimGrp, {}));
-    const TControl* balance = SBakiye && SBakiye->Visible() ? SBakiye.get() : nullptr;      // who may see it finds it in the status line
+    // who may see it finds it in the status line
+    const TControl* balance = SBakiye && SBakiye->Visible() ? SBakiye.get() : nullptr;
     for (TControl* inStatusLine : {TopMik.get(), SBakiye.get()})
         inStatusLine->SetVisible(false);
     ArrangeGroupControls(_KalemDetGrp, false, RowsOf(*_KalemDetGrp, {balance}));
@@ -75,7 +78,8 @@ static void ArrangeVariant(TDBEsnekYap& frame)
 {
     constexpr int caption = 18, height = 24, button = 26, gap = 10;
     int left = 0;
-    const std::pair<TWinControl*, int> fields[] = {{frame.dbeYapKod, 120}, {frame.edYapKodAcik, 180}, {frame.neAsortiKod, 110}, {frame.neAsortiAck, 130}};
+    const std::pair<TWinControl*, int> fields[] = {
+        {frame.dbeYapKod, 120}, {frame.edYapKodAcik, 180}, {frame.neAsortiKod, 110}, {frame.neAsortiAck, 130}};
     for (const auto& [field, width] : fields) {
         if (!field->Visible())
             continue;
@@ -103,6 +107,8 @@ void TGnlFatFrm::ArrangeLineGroup()
 {
     if (dbyapkod && dbyapkod->Visible())
         ArrangeVariant(*dbyapkod);
-    ArrangeGroupControls(_KalemGrp, false, RowsOf(*_KalemGrp,
-        {IadeFatNo, IadeFatTarih, IadeMlyt, DiibNo, aliciDIIBNo, TalepKont, IrsKont, SipKont, Miktar, DovFiyat, DovKur, Fiyat, dovOTVFiyat, OTVFiyat, dovtutar, Tutar}));
+    ArrangeGroupControls(_KalemGrp, false,
+        RowsOf(*_KalemGrp,
+            {IadeFatNo, IadeFatTarih, IadeMlyt, DiibNo, aliciDIIBNo, TalepKont, IrsKont, SipKont, Miktar, DovFiyat,
+                DovKur, Fiyat, dovOTVFiyat, OTVFiyat, dovtutar, Tutar}));
 }

@@ -12,8 +12,12 @@ static bool Speaks(const TKorEdit* field) { return field && (field->Enabled() ||
 void TGnlFatFrm::ShowTotalsFields()
 {
     const PARAM& prm = *GnlPrm;
-    const bool foreign = prm.DOVIZ_TAKIP == 'E' && GnlFat->DovizliKalemVarMi(), discountKinds = GetCachedParamQueryBySQL("ISKONTIP")->Found();
-    const auto show = [](TControl* field, bool on) { if (field) field->SetVisible(on); };
+    const bool foreign = prm.DOVIZ_TAKIP == 'E' && GnlFat->DovizliKalemVarMi(),
+               discountKinds = GetCachedParamQueryBySQL("ISKONTIP")->Found();
+    const auto show = [](TControl* field, bool on) {
+        if (field)
+            field->SetVisible(on);
+    };
     const auto row = [&](TKorEdit* rate, TKorEdit* amount, TKorEdit* inForeign, bool on) -> std::vector<TControl*> {
         show(rate, on);
         show(amount, on);
@@ -21,9 +25,11 @@ void TGnlFatFrm::ShowTotalsFields()
         return {LabelOf(rate ? rate : amount), rate, amount, inForeign};
     };
 
-    std::vector<std::vector<TControl*>> costs = {row(nullptr, Bruttoplam, BDovTop, true), row(nullptr, malfisk, MalFiskDov, Speaks(malfisk) || prm.MAL_FAZLASI_ISKONTOSU == 'E'),
+    std::vector<std::vector<TControl*>> costs = {row(nullptr, Bruttoplam, BDovTop, true),
+        row(nullptr, malfisk, MalFiskDov, Speaks(malfisk) || prm.MAL_FAZLASI_ISKONTOSU == 'E'),
         row(nullptr, SatIsk, SatIskDov, Speaks(SatIsk) || prm.MAL_BAZI_ISKONTOSU == 'E')};
-    TKorEdit* const discounts[][4] = {{GenIsk1__2, GenIsk1__1, GenIsk1__3, Genisk1tip}, {GenIsk2__2, GenIsk2__1, GenIsk2__3, Genisk2tip}, {GenIsk3__2, GenIsk3__1, GenIsk3__3, Genisk3tip}};
+    TKorEdit* const discounts[][4] = {{GenIsk1__2, GenIsk1__1, GenIsk1__3, Genisk1tip},
+        {GenIsk2__2, GenIsk2__1, GenIsk2__3, Genisk2tip}, {GenIsk3__2, GenIsk3__1, GenIsk3__3, Genisk3tip}};
     for (const auto& [rate, amount, inForeign, type] : discounts) {
         costs.push_back(row(rate, amount, inForeign, Speaks(rate) || Speaks(amount)));
         auto* picker = static_cast<TControl*>(FindComponent(type->Name() + "RehBtn"));
@@ -40,9 +46,11 @@ void TGnlFatFrm::ShowTotalsFields()
     ArrangeTable(*Toplamlar1Grp, costs);
 
     std::vector<std::vector<TControl*>> totals = {row(nullptr, AraToplam2, nullptr, true)};
-    TKorEdit* const vat[][2] = {{KdvOran1, kdv1}, {KdvOran2, kdv2}, {KdvOran3, kdv3}, {KdvOran4, kdv4}, {KdvOran5, kdv5}};
+    TKorEdit* const vat[][2] = {
+        {KdvOran1, kdv1}, {KdvOran2, kdv2}, {KdvOran3, kdv3}, {KdvOran4, kdv4}, {KdvOran5, kdv5}};
     for (const auto& [rate, amount] : vat)
-        totals.push_back(row(rate, amount, nullptr, rate == KdvOran1 || rate->AsFloat() != 0 || amount->AsFloat() != 0));
+        totals.push_back(
+            row(rate, amount, nullptr, rate == KdvOran1 || rate->AsFloat() != 0 || amount->AsFloat() != 0));
     totals.push_back(row(nullptr, toplamkdv, KdvDovTop, true));
     totals.push_back(row(nullptr, geneltoplam, GDovTop, true));
     totals.push_back(row(nullptr, KarsiToplam, nullptr, Speaks(KarsiToplam)));
@@ -55,11 +63,13 @@ void TGnlFatFrm::ShowTotalsFields()
     ArrangeTable(*Toplamlar2Grp, totals);
 
     const bool paid = !TransferKinds.contains(AltFat) && !SlipKinds.contains(AltFat);
-    for (TControl* field : {static_cast<TControl*>(KasKod), static_cast<TControl*>(KasaAdi), static_cast<TControl*>(LabelOf(KasKod))})
+    for (TControl* field :
+        {static_cast<TControl*>(KasKod), static_cast<TControl*>(KasaAdi), static_cast<TControl*>(LabelOf(KasKod))})
         show(field, paid && (KasKod->Enabled() || GnlFat->Ust.Tipi == ftKapali || GnlFat->Ust.Tipi == ftMuhtelIf));
-    for (TControl* field : {static_cast<TControl*>(Vadegun), static_cast<TControl*>(VadeTarih), static_cast<TControl*>(LabelOf(Vadegun)), static_cast<TControl*>(LabelOf(VadeTarih))})
+    for (TControl* field : {static_cast<TControl*>(Vadegun), static_cast<TControl*>(VadeTarih),
+             static_cast<TControl*>(LabelOf(Vadegun)), static_cast<TControl*>(LabelOf(VadeTarih))})
         show(field, paid);
-    for (const auto& table : {costs, totals})            // what they name is to be read, also where nothing can be typed
+    for (const auto& table : {costs, totals})  // what they name is to be read, also where nothing can be typed
         for (const auto& cells : table)
             Allow(cells[0], true);
 }

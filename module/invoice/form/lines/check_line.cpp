@@ -18,7 +18,8 @@ using namespace line_editor;
 void LineStore::Check()
 {
     CheckStock();
-    if (!document.IsYeni() && !CheckUserRight(-1, 0, document.Onaylandimi() ? poChange : poRecord, {}, {}, header.Tarih, f.HataForm.get()))
+    if (!document.IsYeni()
+        && !CheckUserRight(-1, 0, document.Onaylandimi() ? poChange : poRecord, {}, {}, header.Tarih, f.HataForm.get()))
         Abort();
     CleanLinks();
     CheckQuantity();
@@ -48,8 +49,9 @@ void LineStore::CheckStock()
         Refuse("Yatırım teşvik faturası kaleminde KDV 0 olamaz.", f.SatKDV);
     if (NeededSession().Company().EsnekYap && f.dbyapkod && f.dbyapkod->Enabled() && line.Yapkod.isEmpty())
         Refuse(Msg(3253, "The variant code must be entered."), f.dbyapkod->dbeYapKod);
-    if (header.FtIrSip == afSFat && prm.EIRSALIYE && prm.IRSKABUL && f.IrsaliyeNo && f.IrsaliyeNo->Enabled() && !line.Irsaliyeno.isEmpty()) {
-        QString answer;                                  // of the customer to the electronic waybill
+    if (header.FtIrSip == afSFat && prm.EIRSALIYE && prm.IRSKABUL && f.IrsaliyeNo && f.IrsaliyeNo->Enabled()
+        && !line.Irsaliyeno.isEmpty()) {
+        QString answer;  // of the customer to the electronic waybill
         GetEIrsYanitKalemDurum(line.Irsaliyeno, header.Cari.Kod, line.Stra_IrsKont, answer);
         if (answer == "R")
             Refuse(Msg(5225, "The customer refused the waybill: it"));
@@ -63,7 +65,7 @@ void LineStore::CleanLinks() const
 {
     if (!line.STra_SIPNUM.isEmpty() && line.STra_SIPKONT <= 0 && f.SipKont)
         line.STra_SIPNUM.clear();
-    const auto whole = [](TGnlFatNo& number) {           // typed without its zeros
+    const auto whole = [](TGnlFatNo& number) {  // typed without its zeros
         if (!number.isEmpty())
             number = number.rightJustified(15, '0');
     };
@@ -90,7 +92,8 @@ void LineStore::CheckQuantity() const
     if (other && !isNew && lines.KalemAdedi() > 1 && other == f.FAktifKalem)
         other = lines.GetKalem(1);
     if (other && other != f.FAktifKalem && prm.MIKKONT == 'E' && !parcel)
-        Require((lines.GCMFMik(*other) + other->STra_GCMIK2 == 0) == (Quantity() + line.STra_MALFISK == 0), 1701, f.Miktar);
+        Require(
+            (lines.GCMFMik(*other) + other->STra_GCMIK2 == 0) == (Quantity() + line.STra_MALFISK == 0), 1701, f.Miktar);
     if (line.STra_BF == 0 && Quantity() + line.STra_MALFISK == 0 && !parcel)
         Refuse("Miktarsız ve Fiyatsız Kalem Girilemez!", f.Miktar);
 }
@@ -104,22 +107,27 @@ void LineStore::CheckPrice() const
 
 void LineStore::CheckOrderGiven() const
 {
-    if (!IsInvoiceOrWaybill(kind) || prm.FAT_SIPARIS_TAKIBI != 'E' || prm.irsfatengelle != 'E' || !line.STra_SIPNUM.isEmpty() || header.Tipi == ftMuhtelIf || IsReturn(document) || !Quantity())
+    if (!IsInvoiceOrWaybill(kind) || prm.FAT_SIPARIS_TAKIBI != 'E' || prm.irsfatengelle != 'E'
+        || !line.STra_SIPNUM.isEmpty() || header.Tipi == ftMuhtelIf || IsReturn(document) || !Quantity())
         return;
-    const bool serviceToo = ReadSettingBool("FATURA", "SIPBAGHIZFAT"), cashToo = !ReadSettingBool("FATURA", "SIPBAGKAPFAT");
-    const bool exempt = ((IsHizmetKodu(line.STra_KOD) || line.Tur == 'F') && !serviceToo) || (header.Tipi == ftKapali && !cashToo);
+    const bool serviceToo = ReadSettingBool("FATURA", "SIPBAGHIZFAT"),
+               cashToo = !ReadSettingBool("FATURA", "SIPBAGKAPFAT");
+    const bool exempt = ((IsHizmetKodu(line.STra_KOD) || line.Tur == 'F') && !serviceToo)
+        || (header.Tipi == ftKapali && !cashToo);
     Require(exempt, 2067, f.SiparisNo);
 }
 
 void LineStore::CheckCurrency() const
 {
     if (IsInvoiceOrWaybill(header.FtIrSip)) {
-        if (line.STOK_GRKOD != "KURFARKI" && !FarkliDovizKontrol(document, header, isNew ? line : *f.FAktifKalem, true, line.STra_DOVTIP))
+        if (line.STOK_GRKOD != "KURFARKI"
+            && !FarkliDovizKontrol(document, header, isNew ? line : *f.FAktifKalem, true, line.STra_DOVTIP))
             Abort();
         return;
     }
     const int own = header.Cari.DOVIZ_TIPI, domestic = header.Cari.YurtIciDovTip;
-    if ((!IsOrder(header.FtIrSip) && !IsRequestOrOffer(header.FtIrSip)) || (!own && !domestic) || prm.DOVIZ_TAKIP != 'E' || line.STOK_GRKOD == "KURFARKI" || line.STra_BF == 0)
+    if ((!IsOrder(header.FtIrSip) && !IsRequestOrOffer(header.FtIrSip)) || (!own && !domestic) || prm.DOVIZ_TAKIP != 'E'
+        || line.STOK_GRKOD == "KURFARKI" || line.STra_BF == 0)
         return;
     const bool known = line.STra_DOVTIP == own || own == 99 || (domestic && line.STra_DOVTIP == domestic);
     Require(known && line.STra_DOVFIAT != 0, 1866, f.DovTip);
@@ -133,9 +141,12 @@ void LineStore::CheckDepots() const
     const int16_t branch = int16_t(NeededSession().Branch());
     // The warehouse of the line before was found already.
     const TGnlKalem* last = document.FGnlKalemler.SonKalem();
-    const bool known = last && last != f.FAktifKalem && last->DEPO_KODU == line.DEPO_KODU && last->Gir_Depo_Kodu == line.Gir_Depo_Kodu;
+    const bool known = last && last != f.FAktifKalem && last->DEPO_KODU == line.DEPO_KODU
+        && last->Gir_Depo_Kodu == line.Gir_Depo_Kodu;
     if (f.DepoKod && !known)
-        Require(lines.GetLocalDepo(*f.Query, line.DEPO_KODU, f.Farklisube && f.Farklisube->Checked() ? line.Stra_SubeKodu : branch, true, false, false), 1703, f.DepoKod);
+        Require(lines.GetLocalDepo(*f.Query, line.DEPO_KODU,
+                    f.Farklisube && f.Farklisube->Checked() ? line.Stra_SubeKodu : branch, true, false, false),
+            1703, f.DepoKod);
     if (!f.GDKod)
         return;
     if (f.GDKod->Enabled() && f.DepoKod)
@@ -147,7 +158,9 @@ void LineStore::CheckDepots() const
 
 void LineStore::CheckRates() const
 {
-    const auto check = [&](TWinControl* field, double rate, int message) { Require(!field || (rate <= 100 && rate >= 0), message, field); };
+    const auto check = [&](TWinControl* field, double rate, int message) {
+        Require(!field || (rate <= 100 && rate >= 0), message, field);
+    };
     if (line.Isk_Flag == itOran)
         check(f.Iskonto1, line.STra_SatIsk, 1708);
     check(f.Iskonto2, line.STra_SatIsk2, 1708);
@@ -156,7 +169,8 @@ void LineStore::CheckRates() const
     check(f.iskonto5, line.STra_SatIsk5, 2124);
     check(f.iskonto6, line.STra_SatIsk6, 2126);
     check(f.SatKDV, line.STra_KDV, 9121);
-    if (f.IadeMlyt && f.IadeMlyt->Visible() && IsReturn(document) && !ReadSettingBool("FATURA", "MALIYETSIFIRGECILSIN") && !(prm.SIPARISFIFO == 'E' && isNew && !line.STra_SIPNUM.isEmpty()))
+    if (f.IadeMlyt && f.IadeMlyt->Visible() && IsReturn(document) && !ReadSettingBool("FATURA", "MALIYETSIFIRGECILSIN")
+        && !(prm.SIPARISFIFO == 'E' && isNew && !line.STra_SIPNUM.isEmpty()))
         Require(line.STra_IAF != 0, 1710, f.IadeMlyt);
 }
 
@@ -168,7 +182,8 @@ void LineStore::CheckCodes() const
     const auto account = [&](int message) {
         QString code = line.MuhasebeKodu, name;
         if (!CheckAccountCode(code, name, f.Query, false))
-            Refuse((line.MuhasebeKodu.isEmpty() ? QString() : line.MuhasebeKodu + ": ") + Message(message), f.MuhasebeKodu);
+            Refuse((line.MuhasebeKodu.isEmpty() ? QString() : line.MuhasebeKodu + ": ") + Message(message),
+                f.MuhasebeKodu);
         line.MuhasebeKodu = code;
     };
     if (f.MuhasebeKodu && service && !(line.MuhasebeKodu.isEmpty() && (IsOrder(kind) || IsRequestOrOffer(kind))))
@@ -176,16 +191,20 @@ void LineStore::CheckCodes() const
     if (OneOf(header.FtIrSip, {afSFat, afSIrs, afSSip, afSatTalep, afSatTeklif}) && prm.FIAT_KONTROLU == 'E')
         f.CheckPriceAgainstLastPurchase(f.Query, line.STra_KOD, line.Yapkod);
     if (document.Hediye) {
-        const bool any = f.Query->RecSQL("Select Sum(F_Yedek1) From Cahar Where Cari_Kod = " + QuotedSQLStr(header.Cari.Kod));
-        const double given = any ? std::abs(f.Query->Fields(0).AsFloat()) : 0, needed = document.PuanToplami(true) + line.STra_GCMIK * line.PuanDeger;
+        const bool any = f.Query->RecSQL(
+            "Select Sum(F_Yedek1) From Cahar Where Cari_Kod = " + QuotedSQLStr(header.Cari.Kod));
+        const double given = any ? std::abs(f.Query->Fields(0).AsFloat()) : 0,
+                     needed = document.PuanToplami(true) + line.STra_GCMIK * line.PuanDeger;
         if (given < needed)
-            Refuse(Msg(2074, "There are not enough points for the") + "\r\n" + Msg(2072, "Points needed") + ':' + FormatAmount(needed) + "\r\n" + Msg(2075, "Points available") + ':' + FormatAmount(given));
+            Refuse(Msg(2074, "There are not enough points for the") + "\r\n" + Msg(2072, "Points needed") + ':'
+                + FormatAmount(needed) + "\r\n" + Msg(2075, "Points available") + ':' + FormatAmount(given));
     }
     if (f.AmbarEkAcik) {
         if (header.CikisYeri == 'M' && f.MuhasebeKodu && NeededSession().Company().MhHesEnt == 'E')
             account(1714);
         QString name;
-        if (header.CikisYeri != 'M' && header.CikisYeri != 'A' && !GetMasrafAciklama(*f.Query, header.CikisYeri, line.Ekalan, false, name))
+        if (header.CikisYeri != 'M' && header.CikisYeri != 'A'
+            && !GetMasrafAciklama(*f.Query, header.CikisYeri, line.Ekalan, false, name))
             Refuse(Msg(1721, "There is no code %s.").replace("%s", line.Ekalan), f.AmbarEkAcik);
     }
     if (f.Proje && !line.ProjeKodu.isEmpty())
@@ -199,7 +218,9 @@ void LineStore::CheckOtherBranch() const
 {
     TXQuery& q = *f.Query;
     const int branch = line.Stra_SubeKodu;
-    Require(q.RecSQL("Select Isletme_Kodu,MerkezMi From TblSubeler Where Sube_Kodu = " + QString::number(branch) + " And Aktif = 'E'"), 2247);
+    Require(q.RecSQL("Select Isletme_Kodu,MerkezMi From TblSubeler Where Sube_Kodu = " + QString::number(branch)
+                + " And Aktif = 'E'"),
+        2247);
     const int unit = q.Fields(0).AsInteger();
     const bool headOffice = q.Fields(1).AsString().startsWith('E');
     const TBasisClass& session = NeededSession();
@@ -208,8 +229,11 @@ void LineStore::CheckOtherBranch() const
         there += " And Isletme_Kodu In (-1," + QString::number(unit) + ')';
     if (!headOffice)
         there += " And Sube_Kodu In (-1," + QString::number(branch) + ')';
-    const auto exists = [&](const QString& table, const QString& column, const QString& code, int message, const QString& where) {
-        Require(q.RecSQL("Select " + column + " From " + table + " Where " + column + " = " + QuotedSQLStr(code) + where), message);
+    const auto exists = [&](const QString& table, const QString& column, const QString& code, int message,
+                            const QString& where) {
+        Require(
+            q.RecSQL("Select " + column + " From " + table + " Where " + column + " = " + QuotedSQLStr(code) + where),
+            message);
     };
     exists("TblCaSabit", "Cari_Kod", header.Cari.Kod, 2251, there);
     exists("TblStSabit", "Stok_Kodu", line.STra_KOD, 2249, there);
@@ -225,10 +249,15 @@ void LineStore::CheckServiceReference() const
     if (prm.RefSor != 'E' && !(prm.c_yedek1 == 'E' && invoice))
         return;
     const bool service = IsHizmetKodu(line.STra_KOD);
-    const auto known = [&] { return !line.ReferansKodu.isEmpty() && f.CheckAccountingRefCode(f.Query, line.ReferansKodu); };
-    const bool serviceWithoutAccount = prm.c_yedek1 == 'E' && service && line.MuhasebeKodu.isEmpty() && !IsOrder(header.FtIrSip);
-    const bool strict = prm.c_yedek1 == 'E' && prm.RefSor == 'E' && !IsOrder(header.FtIrSip) && ReadSettingBool("FATURA", "MUHREFKODKONTROL");
-    if (serviceWithoutAccount || (strict && !known()) || (prm.RefSor == 'E' && !service && line.MuhasebeKodu.isEmpty() && !known()))
+    const auto known = [&] {
+        return !line.ReferansKodu.isEmpty() && f.CheckAccountingRefCode(f.Query, line.ReferansKodu);
+    };
+    const bool serviceWithoutAccount = prm.c_yedek1 == 'E' && service && line.MuhasebeKodu.isEmpty()
+        && !IsOrder(header.FtIrSip);
+    const bool strict = prm.c_yedek1 == 'E' && prm.RefSor == 'E' && !IsOrder(header.FtIrSip)
+        && ReadSettingBool("FATURA", "MUHREFKODKONTROL");
+    if (serviceWithoutAccount || (strict && !known())
+        || (prm.RefSor == 'E' && !service && line.MuhasebeKodu.isEmpty() && !known()))
         Refuse(Msg(1716, "There is no such reference code."), f.MuhRefKod);
 }
 
@@ -238,8 +267,10 @@ void LineStore::NegativeBalance(double left, int branch, bool stops) const
 {
     if (left >= 0)
         return;
-    const bool forbidden = stops && prm.EKSIDE_CIKMA == 'E' && NeededSession().Company().LocalDepo != 'H' && IsDepoEksiBakiyeE(line.DEPO_KODU, *f.Query2, branch);
-    const QString text = Msg(1728, "Stock:") + ' ' + line.STra_KOD + "\r\n" + FormatNDSValue(left, document.NDSVal[ndstMiktar]) + ' ' + Msg(1729, "is left in stock: the balance becomes");
+    const bool forbidden = stops && prm.EKSIDE_CIKMA == 'E' && NeededSession().Company().LocalDepo != 'H'
+        && IsDepoEksiBakiyeE(line.DEPO_KODU, *f.Query2, branch);
+    const QString text = Msg(1728, "Stock:") + ' ' + line.STra_KOD + "\r\n"
+        + FormatNDSValue(left, document.NDSVal[ndstMiktar]) + ' ' + Msg(1729, "is left in stock: the balance becomes");
     if (forbidden)
         Refuse(text, f.Miktar);
     f.HataForm->Ekle(false, 0, 0, THataTip::htAcik, text);
@@ -253,28 +284,39 @@ void LineStore::CheckBalance() const
     const bool sameItem = SameStock() && old.DEPO_KODU == line.DEPO_KODU && old.Yapkod == line.Yapkod;
     const bool reserved = f.SeparatedOrderStock(line.STra_SIP_TURU);
     const auto balance = [&](const TGnlKalem& of, int depot, int inBranch) {
-        return document.KalemBakiye(f.LinesAreStored(), *f.Query2, of.STra_KOD, inBranch, depot, of.Yapkod, reserved, prm.TarihselBakiye == 'E');
+        return document.KalemBakiye(f.LinesAreStored(), *f.Query2, of.STra_KOD, inBranch, depot, of.Yapkod, reserved,
+            prm.TarihselBakiye == 'E');
     };
     const auto rounded = [&](long double value) { return RoundToDecimals(value, decimals); };
     const bool watched = prm.EKSI_BAKIYE_GOSTERIM == 'E';
 
-    if (watched && GoesOut(kind) && (prm.EKSIDE_CIKMA == 'E' || f.ParamFlagSet() || (f.FlagBarkod && prm.BarkodluIslem == 'E'))) {
+    if (watched && GoesOut(kind)
+        && (prm.EKSIDE_CIKMA == 'E' || f.ParamFlagSet() || (f.FlagBarkod && prm.BarkodluIslem == 'E'))) {
         const bool orderOrOffer = OneOf(kind, {afSSip, afSatTalep, afSatTeklif});
-        if ((!orderOrOffer || ReadSettingBool("FATURA", "EKSIBAKIYEKONTROL")) && !f.CheckWarehouseBalance() && GetDepoEksiBakiye(line.DEPO_KODU, *f.Query2, branch))
-            NegativeBalance(rounded((long double)balance(line, line.DEPO_KODU, branch) - line.STra_GCMIK - line.STra_MALFISK + (sameItem ? lines.GCMFMik(old) : 0)), branch, !orderOrOffer);
+        if ((!orderOrOffer || ReadSettingBool("FATURA", "EKSIBAKIYEKONTROL")) && !f.CheckWarehouseBalance()
+            && GetDepoEksiBakiye(line.DEPO_KODU, *f.Query2, branch))
+            NegativeBalance(rounded((long double)balance(line, line.DEPO_KODU, branch) - line.STra_GCMIK
+                                - line.STra_MALFISK + (sameItem ? lines.GCMFMik(old) : 0)),
+                branch, !orderOrOffer);
     }
     // A receipt that shrinks or moves may leave too little for what went out since.
-    if (!isNew && watched && prm.EKSIDE_CIKMA == 'E' && OneOf(header.FtIrSip, {afAFat, afAIrs, afDepo, afLokalDepo, afAmbarG}) && GetCachedParamQuery(PRM_STOK)->IsOn("GIR_IPT_EKSIBAKIYEKONTROL")) {
+    if (!isNew && watched && prm.EKSIDE_CIKMA == 'E'
+        && OneOf(header.FtIrSip, {afAFat, afAIrs, afDepo, afLokalDepo, afAmbarG})
+        && GetCachedParamQuery(PRM_STOK)->IsOn("GIR_IPT_EKSIBAKIYEKONTROL")) {
         const bool transfer = IsTransfer(header.FtIrSip);
-        const int depot = transfer ? old.Gir_Depo_Kodu : old.DEPO_KODU, now = transfer ? line.Gir_Depo_Kodu : line.DEPO_KODU, where = transfer ? -1 : branch;
+        const int depot = transfer ? old.Gir_Depo_Kodu : old.DEPO_KODU,
+                  now = transfer ? line.Gir_Depo_Kodu : line.DEPO_KODU, where = transfer ? -1 : branch;
         const double stays = depot == now && SameStock() ? line.STra_GCMIK : 0;
         if (stays < old.STra_GCMIK && GetDepoEksiBakiye(depot, *f.Query2, where))
             NegativeBalance(rounded((long double)balance(old, depot, where) - old.STra_GCMIK + stays), where, true);
     }
-    if (!line.STra_SIPNUM.isEmpty() && prm.SIPTE_STOK_KONT == 'E' && OneOf(kind, {afSFat, afSIrs, afDepo}) && !(line.STra_SIP_TURU == 'S' && prm.STOK_AYIR == 'E')
+    if (!line.STra_SIPNUM.isEmpty() && prm.SIPTE_STOK_KONT == 'E' && OneOf(kind, {afSFat, afSIrs, afDepo})
+        && !(line.STra_SIP_TURU == 'S' && prm.STOK_AYIR == 'E')
         && GetDepoEksiBakiye(line.DEPO_KODU, *f.Query2, line.Stra_SubeKodu)) {
         const double there = balance(line, line.DEPO_KODU, header.Sube) + (SameStock() ? lines.GCMFMik(old) : 0);
         if (line.STra_GCMIK > there)
-            Refuse(Msg(1734, "Quantity in the warehouse:") + ' ' + FormatAmount(there) + "\r\n" + Msg(1735, "The quantity entered is larger."), f.Miktar);
+            Refuse(Msg(1734, "Quantity in the warehouse:") + ' ' + FormatAmount(there) + "\r\n"
+                    + Msg(1735, "The quantity entered is larger."),
+                f.Miktar);
     }
 }

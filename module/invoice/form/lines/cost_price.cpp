@@ -14,19 +14,23 @@ void TGnlFatFrm::FillLineCostPrice()
 {
     const QChar way = GnlPrm->MALIYET_TIPI;
     const bool offer = AltFat >= afAlTalep && AltFat <= afSatTeklif;
-    if (way <= ' ' || way == 'U' || !(offer || (AltFat >= afDepo && AltFat <= afLokalDepo) || AltFat == afAmbarG || AltFat == afAmbarC) || ReadSettingBool("FATURA", "BRMALFIYGETIRME") || !PriceUpdateAllowed(false))
+    if (way <= ' ' || way == 'U'
+        || !(offer || (AltFat >= afDepo && AltFat <= afLokalDepo) || AltFat == afAmbarG || AltFat == afAmbarC)
+        || ReadSettingBool("FATURA", "BRMALFIYGETIRME") || !PriceUpdateAllowed(false))
         return;
     const TEditedRow row{*KalemQ};
     TGnlKalem& line = FGnlKalem;
     const bool listed = NeededSession().Company().FiatSistemi == 'E', foreignCost = way == 'P' || way == 'Q';
     const int currency = foreignCost || (listed && way >= 'G' && way <= 'O') ? row.Integer("STHAR_DOVTIP") : 0;
-    if (foreignCost && !currency)                       // of a price in another currency nothing follows for one in lira
+    if (foreignCost && !currency)  // of a price in another currency nothing follows for one in lira
         return;
-    double price = GetStokPhBakiye({.Fat = *GnlFat, .Kalem = line, .Miktar = row.Number("STHAR_GCMIK"), .DovTip = currency});
+    double price = GetStokPhBakiye(
+        {.Fat = *GnlFat, .Kalem = line, .Miktar = row.Number("STHAR_GCMIK"), .DovTip = currency});
     if (price != 0 && currency)
         row.Set("STHAR_DOVFIAT", price);
     else if (price != 0) {
-        if (offer && listed && line.Fiat_birimi >= 2 && line.Fiat_birimi <= 5 && line.BrCevrim[line.Fiat_birimi - 1] != 0)
+        if (offer && listed && line.Fiat_birimi >= 2 && line.Fiat_birimi <= 5
+            && line.BrCevrim[line.Fiat_birimi - 1] != 0)
             price *= line.BrCevrim[line.Fiat_birimi - 1];
         row.Set("STHAR_BF", price);
     }

@@ -24,7 +24,9 @@ double TGnlFatFrm::RateOfLine()
     const TEditedRow row{*KalemQ};
     const int currency = row.Integer("STHAR_DOVTIP");
     const bool ofOrder = GnlPrm->SipKurGuncelle != 'E' && GnlPrm->SSIPMAZ == 'E' && !row.Text("STHAR_SIPNUM").isEmpty();
-    QDateTime day = ofOrder ? row.Date("STHAR_TESTAR") : DovBTar ? ParseDate(DovBTar->Text()).value_or(QDateTime()) : QDateTime();
+    QDateTime day = ofOrder ? row.Date("STHAR_TESTAR")
+        : DovBTar           ? ParseDate(DovBTar->Text()).value_or(QDateTime())
+                            : QDateTime();
     if (IsZeroDate(day))
         day = IsZeroDate(GnlFat->Ust.DovBazTar) ? GnlFat->Ust.Tarih : GnlFat->Ust.DovBazTar;
     return RateOn(day, currency);
@@ -33,8 +35,10 @@ double TGnlFatFrm::RateOfLine()
 double TGnlFatFrm::RateOn(const QDateTime& day, int currency)
 {
     QString customer = GnlFat->Ust.Cari.Kod;
-    GetDocTypeTexts(AltFat, CikisYeri ? CikisYeri->Text() : QString(), customer, customer, DCariKodu ? DCariKodu->Text() : QString());
-    return GetDovizKuru(*Query2, GnlPrm->DOVIZ_TAKIP_HANGISI, currency, true, customer, day) / std::max(GetDovizBirim(*Query2, currency), 1);
+    GetDocTypeTexts(AltFat, CikisYeri ? CikisYeri->Text() : QString(), customer, customer,
+        DCariKodu ? DCariKodu->Text() : QString());
+    return GetDovizKuru(*Query2, GnlPrm->DOVIZ_TAKIP_HANGISI, currency, true, customer, day)
+        / std::max(GetDovizBirim(*Query2, currency), 1);
 }
 
 void TGnlFatFrm::DovTipEnter(TComponent*) { fTempDovTip = int16_t(TEditedRow{*KalemQ}.Integer("STHAR_DOVTIP")); }
@@ -68,8 +72,9 @@ void TGnlFatFrm::DovTipExit(TComponent*)
     if (currency == 0) {
         if (fTempDovTip != 0)
             LeaveCurrency();
-        if (TWinControl* next = DovKur ? FindNext(DovKur, true) : nullptr; next && ControlOrderCheck(DovTip) && TabPosition(ActiveControl()) <= TabPosition(DovKur))
-            KorFormFocus(next);                          // foreign price and rate are passed over
+        if (TWinControl* next = DovKur ? FindNext(DovKur, true) : nullptr;
+            next && ControlOrderCheck(DovTip) && TabPosition(ActiveControl()) <= TabPosition(DovKur))
+            KorFormFocus(next);  // foreign price and rate are passed over
         if (FiyatTipi && FiyatTipi->Visible() && fTempDovTip != 0)
             FiyatTipiExit(FiyatTipi);
         return;
@@ -85,7 +90,8 @@ void TGnlFatFrm::DovTipExit(TComponent*)
     // An export document has one currency.
     const TGnlKalemler& lines = GnlFat->FGnlKalemler;
     const int count = lines.KalemAdedi();
-    if (IsTradeKind(AltFat) && AltFat != afDepo && AltFat != afLokalDepo && GnlFat->Ust.Tipi == ftIhracat && (count > 1 || (count == 1 && lines.IlkKalem()->STra_KOD != FGnlKalem.STra_KOD))
+    if (IsTradeKind(AltFat) && AltFat != afDepo && AltFat != afLokalDepo && GnlFat->Ust.Tipi == ftIhracat
+        && (count > 1 || (count == 1 && lines.IlkKalem()->STra_KOD != FGnlKalem.STra_KOD))
         && lines.IlkKalem()->STra_DOVTIP != 0 && lines.IlkKalem()->STra_DOVTIP != currency) {
         HataForm->Ekle(true, 0, 0, THataTip::htIkaz, Msg(1870, "All lines of an export document have one"));
         row.Set("STHAR_DOVTIP", int(YDovtip));
@@ -93,7 +99,8 @@ void TGnlFatFrm::DovTipExit(TComponent*)
     }
 
     const auto listedPrice = [&] {
-        if (FiyManObj->SelectPrice(NeededSession().Branch(), row.Text("YAPKOD"), QString::number(currency), row.Integer("OLCUBR")))
+        if (FiyManObj->SelectPrice(
+                NeededSession().Branch(), row.Text("YAPKOD"), QString::number(currency), row.Integer("OLCUBR")))
             row.Set("STHAR_DOVFIAT", FiyManObj->GetSelectedPrice());
     };
     const double shown = DovKur ? ParseAmount(DovKur->Text()) : 0;
@@ -103,7 +110,8 @@ void TGnlFatFrm::DovTipExit(TComponent*)
     } else {
         if (NeededSession().Company().DetayliFiatListesi == 'E' && currency != fTempDovTip)
             listedPrice();
-        const bool kept = !row.IsNew() && FEskiKalem.STra_DOVTIP == currency && row.Number("STHAR_DOVFIAT") != 0 && shown != 0;
+        const bool kept = !row.IsNew() && FEskiKalem.STra_DOVTIP == currency && row.Number("STHAR_DOVFIAT") != 0
+            && shown != 0;
         if (!kept && DovKur) {
             FEskiKalem.STra_DOVTIP = currency;
             DovKur->SetFloat(RateOfLine());
@@ -117,13 +125,15 @@ void TGnlFatFrm::DovKurEnter(TComponent*)
 {
     const TEditedRow row{*KalemQ};
     const int currency = row.Integer("STHAR_DOVTIP");
-    if (!(DovTip && DovTip->Enabled() && RecordTreeHasCode(DovTip, &NFDList)) && !(currency > 0 && !PriceEntryAllowed()))
+    if (!(DovTip && DovTip->Enabled() && RecordTreeHasCode(DovTip, &NFDList))
+        && !(currency > 0 && !PriceEntryAllowed()))
         return;
     if (currency == YDovtip && YDovKur != 0 && ParseAmount(DovKur->Text()) != YDovKur) {
         DovKur->SetFloat(YDovKur);
         return;
     }
-    if (GnlPrm->DOVIZ_TAKIP_HANGISI > 0 && (row.IsNew() || FEskiKalem.STra_DOVTIP != currency || row.Number("STHAR_DOVFIAT") == 0)) {
+    if (GnlPrm->DOVIZ_TAKIP_HANGISI > 0
+        && (row.IsNew() || FEskiKalem.STra_DOVTIP != currency || row.Number("STHAR_DOVFIAT") == 0)) {
         FEskiKalem.STra_DOVTIP = currency;
         DovKur->SetFloat(RateOfLine());
         if (GnlFat->IsYeni() && DovFiyat && !DovFiyat->Enabled())
@@ -148,7 +158,8 @@ void TGnlFatFrm::DovFiyatExit(TComponent* Sender)
             row.Divide("STHAR_GCMIK", LineUnitFactor());
         }
         if (GnlPrm->C_Yedek9 == 'E' && GnlPrm->OlcuBirimiTablodan != 'D') {
-            if ((!FYeniKalemdeFiyatiBozma || FFiyatOlcuBirimeGoreDegissin) && !FiyManObj->SelectPrice(NeededSession().Branch(), row.Text("YAPKOD"), {}, row.Integer("OLCUBR"))) {
+            if ((!FYeniKalemdeFiyatiBozma || FFiyatOlcuBirimeGoreDegissin)
+                && !FiyManObj->SelectPrice(NeededSession().Branch(), row.Text("YAPKOD"), {}, row.Integer("OLCUBR"))) {
                 row.Multiply("STHAR_BF", LineUnitFactor());
                 row.Multiply("STHAR_DOVFIAT", LineUnitFactor());
             }
@@ -172,13 +183,16 @@ void TGnlFatFrm::dovOTVFiyatExit(TComponent*)
     const double foreign = TextToFloat(dovOTVFiyat->Text());
     FGnlKalem.KalemDetay.DovOtvFiyat = foreign;
     if (DovKur)
-        TEditedRow{*KalemQ}.Set("OTVFIYAT", GnlPrm->Tl_Yuvarlansin == 'E' ? RoundToDecimals((long double)foreign * ParseAmount(DovKur->Text()), GnlFat->NDSVal[ndstFiyat])
-                                                                           : foreign * ParseAmount(DovKur->Text()));
+        TEditedRow{*KalemQ}.Set("OTVFIYAT",
+            GnlPrm->Tl_Yuvarlansin == 'E'
+                ? RoundToDecimals((long double)foreign * ParseAmount(DovKur->Text()), GnlFat->NDSVal[ndstFiyat])
+                : foreign * ParseAmount(DovKur->Text()));
 }
 
 void TGnlFatFrm::IadeMlytExit(TComponent*)
 {
-    if (!InvoiceSetting("MALIYETSIFIRGECILSIN") && ControlOrderCheck(IadeMlyt) && TEditedRow{*KalemQ}.Number("STHAR_IAF") == 0) {
+    if (!InvoiceSetting("MALIYETSIFIRGECILSIN") && ControlOrderCheck(IadeMlyt)
+        && TEditedRow{*KalemQ}.Number("STHAR_IAF") == 0) {
         FocusAndSelect(IadeMlyt, true);
         HataForm->Ekle(true, 0, 0, THataTip::htAcik, Msg(1803, "The cost of returned goods cannot be"));
     }
@@ -192,14 +206,22 @@ void TGnlFatFrm::FiyatTipiExit(TComponent*)
     const TEditedRow row{*KalemQ};
     const TUstBilgiler& ust = GnlFat->Ust;
     const int kind = FiyatTipi->ItemIndex();
-    const bool listed = NeededSession().Company().FiatSistemi == 'E', renew = InvoiceSetting("FIYATGUNCELLE"), foreignField = DovFiyat && DovFiyat->Enabled();
-    const bool dispatched = AltFat < afDepo || GnlFat->IsSiparis() || AltFat == afSatTeklif, ofCard = GnlPrm->satisfiat_dovfiat == 'E' && dispatched;
+    const bool listed = NeededSession().Company().FiatSistemi == 'E', renew = InvoiceSetting("FIYATGUNCELLE"),
+               foreignField = DovFiyat && DovFiyat->Enabled();
+    const bool dispatched = AltFat < afDepo || GnlFat->IsSiparis() || AltFat == afSatTeklif,
+               ofCard = GnlPrm->satisfiat_dovfiat == 'E' && dispatched;
     const double unit = GnlFat->FGnlKalemler.KlmCvr(FGnlKalem.Fiat_birimi, FGnlKalem);
     if (kind < 0)
         return;
-    if (listed && !ConditionLockedForLine(row.Text("KOSULKODU")) && (row.IsNew() || row.Number("STHAR_BF") == 0 || renew || (foreignField && row.Number("STHAR_DOVFIAT") == 0))) {
-        const TStokFiyati found = GetStockPrice({.A_S = PriceSide(ust), .StokKodu = row.Text("STOK_KODU"), .CariKodu = ust.Cari.Kod, .Tarih = PriceDate(ust), .FiyatNo = kind + 1,
-                                                 .FiyatGrubu = ust.Cari.FIYATGRUBU});
+    if (listed && !ConditionLockedForLine(row.Text("KOSULKODU"))
+        && (row.IsNew() || row.Number("STHAR_BF") == 0 || renew
+            || (foreignField && row.Number("STHAR_DOVFIAT") == 0))) {
+        const TStokFiyati found = GetStockPrice({.A_S = PriceSide(ust),
+            .StokKodu = row.Text("STOK_KODU"),
+            .CariKodu = ust.Cari.Kod,
+            .Tarih = PriceDate(ust),
+            .FiyatNo = kind + 1,
+            .FiyatGrubu = ust.Cari.FIYATGRUBU});
         double price = found.Fiyat;
         if (DovTip && found.DovTip != 0) {
             if (DovFiyat)
@@ -212,7 +234,9 @@ void TGnlFatFrm::FiyatTipiExit(TComponent*)
         if (!(ofCard && row.IsNew() && foreignField))
             row.Multiply("STHAR_BF", unit != 0 ? unit : 1);
     }
-    if (!((listed && row.Number("STHAR_BF") == 0 && row.Number("STHAR_DOVFIAT") == 0) || (!listed && GnlPrm->FiyatlarListeden == 'H')) || kind > 6)
+    if (!((listed && row.Number("STHAR_BF") == 0 && row.Number("STHAR_DOVFIAT") == 0)
+            || (!listed && GnlPrm->FiyatlarListeden == 'H'))
+        || kind > 6)
         return;
     const double price = FGnlKalem.Fiyatlar[kind + 1];
     const bool isForeign = kind == 4 || kind == 5;
@@ -222,7 +246,8 @@ void TGnlFatFrm::FiyatTipiExit(TComponent*)
             if (!isForeign)
                 row.Set("STHAR_BF", 0);
         }
-    } else if (renew || (row.IsNew() ? isForeign || row.Text("STHAR_SIPNUM").trimmed().isEmpty() : row.Number("STHAR_BF") == 0))
+    } else if (renew
+        || (row.IsNew() ? isForeign || row.Text("STHAR_SIPNUM").trimmed().isEmpty() : row.Number("STHAR_BF") == 0))
         row.Set("STHAR_BF", isForeign || unit == 0 ? price : price * unit);
 }
 
@@ -240,8 +265,10 @@ void TGnlFatFrm::TutarExit(TComponent*)
     if (GnlPrm->TUTARDAN_BIRIM_FIATA != 'E' || quantity == 0)
         return;
     if (const double foreign = row.Number("STHAR_DOVFIAT"); foreign > 0 && price != 0)
-        row.Set("STHAR_DOVFIAT", RoundToDecimals((long double)amount * foreign / (quantity * price), GnlFat->NDSVal[ndstDovFiyat]));
-    row.Set("STHAR_BF", amount / (GnlPrm->MAL_FAZLASI_ISKONTOSU == 'E' ? quantity + row.Number("STHAR_MALFISK") : quantity));
+        row.Set("STHAR_DOVFIAT",
+            RoundToDecimals((long double)amount * foreign / (quantity * price), GnlFat->NDSVal[ndstDovFiyat]));
+    row.Set("STHAR_BF",
+        amount / (GnlPrm->MAL_FAZLASI_ISKONTOSU == 'E' ? quantity + row.Number("STHAR_MALFISK") : quantity));
 }
 
 // ---- Fields that open others

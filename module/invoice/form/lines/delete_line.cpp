@@ -23,8 +23,9 @@ using namespace line_editor;
 
 bool TGnlFatFrm::LineDeletionAllowed(int index)
 {
-    return index >= 0 && index < KalemSayisi() && KalemQ->State() != dsInsert && FEnable && !GnlFat->SiparisMerkez() && !IsPrintedLocked() && !CheckExportFile(IsIhracatIrsaliyeKilitleme())
-        && !DocumentLocked() && !SpecialAccountClosed() && !FreeTransferDone() && !DocumentFlag();
+    return index >= 0 && index < KalemSayisi() && KalemQ->State() != dsInsert && FEnable && !GnlFat->SiparisMerkez()
+        && !IsPrintedLocked() && !CheckExportFile(IsIhracatIrsaliyeKilitleme()) && !DocumentLocked()
+        && !SpecialAccountClosed() && !FreeTransferDone() && !DocumentFlag();
 }
 
 // Goods that came in with the line may have gone out again.
@@ -32,18 +33,26 @@ static bool StockAllowsDeletion(TGnlFatFrm& f, const TGnlKalem& line)
 {
     const TAltFat kind = f.GnlFat->Ust.FtIrSip;
     const bool transfer = IsTransfer(kind);
-    const bool waits = (kind == afDepo && f.GnlPrm->DEP_TRANS_ONAYLI == 'E') || (kind == afLokalDepo && f.GnlPrm->LokalDepoOnay == 'E');
+    const bool waits = (kind == afDepo && f.GnlPrm->DEP_TRANS_ONAYLI == 'E')
+        || (kind == afLokalDepo && f.GnlPrm->LokalDepoOnay == 'E');
     const int depot = transfer ? line.Gir_Depo_Kodu : line.DEPO_KODU;
-    if (!OneOf(kind, {afAFat, afAIrs, afDepo, afLokalDepo, afAmbarG}) || line.STra_GCMIK == 0 || (waits && !f.GnlFat->DepoOnay()) || f.GnlPrm->EKSI_BAKIYE_GOSTERIM != 'E'
-        || !GetCachedParamQuery(PRM_AFATURA)->IsOn("GIR_IPT_EKSIBAKIYEKONTROL") || !GetDepoEksiBakiye(depot, *f.Query2, transfer ? -1 : NeededSession().Branch()))
+    if (!OneOf(kind, {afAFat, afAIrs, afDepo, afLokalDepo, afAmbarG}) || line.STra_GCMIK == 0
+        || (waits && !f.GnlFat->DepoOnay()) || f.GnlPrm->EKSI_BAKIYE_GOSTERIM != 'E'
+        || !GetCachedParamQuery(PRM_AFATURA)->IsOn("GIR_IPT_EKSIBAKIYEKONTROL")
+        || !GetDepoEksiBakiye(depot, *f.Query2, transfer ? -1 : NeededSession().Branch()))
         return true;
     const int decimals = f.GnlFat->NDSVal[ndstMiktar];
-    const double left = RoundToDecimals((long double)f.GnlFat->KalemBakiye(false, *f.Query2, line.STra_KOD, transfer ? -1 : NeededSession().Branch(), depot, line.Yapkod, false,
-                                                                           f.GnlPrm->TarihselBakiye == 'E') - line.STra_GCMIK - line.STra_MALFISK, decimals);
+    const double left = RoundToDecimals(
+        (long double)f.GnlFat->KalemBakiye(false, *f.Query2, line.STra_KOD, transfer ? -1 : NeededSession().Branch(),
+            depot, line.Yapkod, false, f.GnlPrm->TarihselBakiye == 'E')
+            - line.STra_GCMIK - line.STra_MALFISK,
+        decimals);
     if (left >= 0)
         return true;
     const bool stops = f.GnlPrm->EKSIDE_CIKMA == 'E';
-    f.HataForm->Ekle(true, 0, 0, THataTip::htAcik, Msg(1728, "Stock:") + ' ' + line.STra_KOD + "\r\n" + (stops ? FormatNDSValue(left, decimals) + ' ' : QString()) + Msg(1729, "is left in stock: the balance becomes"));
+    f.HataForm->Ekle(true, 0, 0, THataTip::htAcik,
+        Msg(1728, "Stock:") + ' ' + line.STra_KOD + "\r\n" + (stops ? FormatNDSValue(left, decimals) + ' ' : QString())
+            + Msg(1729, "is left in stock: the balance becomes"));
     return !stops;
 }
 
@@ -58,7 +67,8 @@ void TGnlFatFrm::AskDeleteLine(int index)
     if (!CallIntegrationEvent(false, true))
         return;
     const auto refuse = [&](const QString& text) { HataForm->Ekle(true, 0, 0, THataTip::htAcik, text); };
-    if (GnlFat->Onaylandimi() && (GnlFat->Ust.Tipi == ftIade || OneOf(kind, {afAIrs, afDepo, afLokalDepo})) && LineHasQualityControl(GnlFat->Ust.FatIrs_No, key))
+    if (GnlFat->Onaylandimi() && (GnlFat->Ust.Tipi == ftIade || OneOf(kind, {afAIrs, afDepo, afLokalDepo}))
+        && LineHasQualityControl(GnlFat->Ust.FatIrs_No, key))
         return refuse("Kalite kontrol kaydı yapılmış belge kalemi silinemez!");
     if (key > 0 && (IsInvoiceOrWaybill(kind) || kind == afLokalDepo || IsSlip(kind)) && DepHarVar(key))
         return refuse(Msg(4767, "A line with cell movements cannot be"));
@@ -81,7 +91,7 @@ bool TGnlFatFrm::DeleteLine(int index)
         const TGnlKalem* line = GnlFat->FGnlKalemler.GetKalem(index);
         const bool several = line && ((line->KoliStok && ParamFlagSet()) || IsAssortmentLine(*line));
         deleted = several ? AsortiKalemSilIslem(index) == 0 : GnlFat->FGnlKalemler.KalemSil(index);
-    } catch (const EAbort&) {                            // the list says why
+    } catch (const EAbort&) {  // the list says why
     }
     if (deleted && whole) {
         FormReFresh(nullptr);
@@ -118,9 +128,11 @@ struct Deletion {
                 if (!f.CheckProcessedQuantity(false, freeGoods, line.IncKeyNo, 0))
                     Refuse(order ? Msg(1691, "Goods of this line were delivered: it") : GetModuleMessageText(100, 40));
         }
-        if (OneOf(f.AltFat, {afAlTalep, afSatTalep}) && document.TalebeBagliTeklifVar(*f.Query2, line.STra_KOD, line.STra_SIPKONT))
+        if (OneOf(f.AltFat, {afAlTalep, afSatTalep})
+            && document.TalebeBagliTeklifVar(*f.Query2, line.STra_KOD, line.STra_SIPKONT))
             Refuse(GetModuleMessageText(102, 40));
-        if (IsInvoiceOrWaybill(f.AltFat) && !line.STra_SIPNUM.isEmpty() && SiparisHareketVar(line.STra_SIPKONT, line.STra_SIPNUM, f.AltFat)
+        if (IsInvoiceOrWaybill(f.AltFat) && !line.STra_SIPNUM.isEmpty()
+            && SiparisHareketVar(line.STra_SIPKONT, line.STra_SIPNUM, f.AltFat)
             && ShowMessageDialog(Msg(4943, "Lines have returns. Delete all the same?"), mkYesNo) != mrYes)
             Abort();
     }
@@ -142,9 +154,12 @@ struct Deletion {
         if (kind == afLokalDepo)
             sql.push_back(IsEmriRezervSil(u.FatIrs_No, line.Sira));
         if (document.Prm.c_yedek3 == 'E' && IsTrade(kind))
-            add("delete from ssatirac where bgtip = " + code + " and fatno = " + QuotedSQLStr(u.FatIrs_No) + " and ckod = " + QuotedSQLStr(u.Cari.Kod) + " and sirano = " + QString::number(line.Sira));
+            add("delete from ssatirac where bgtip = " + code + " and fatno = " + QuotedSQLStr(u.FatIrs_No)
+                + " and ckod = " + QuotedSQLStr(u.Cari.Kod) + " and sirano = " + QString::number(line.Sira));
         if (const int files = KalemEvrakTipi(kind))
-            add("delete from evrak where kod = " + QuotedSQLStr(BelgeEvrakKodu(u) + '_' + QString::number(line.IncKeyNo)) + " and tablotipi = " + QString::number(files));
+            add("delete from evrak where kod = "
+                + QuotedSQLStr(BelgeEvrakKodu(u) + '_' + QString::number(line.IncKeyNo))
+                + " and tablotipi = " + QString::number(files));
         return sql;
     }
 
@@ -154,7 +169,8 @@ struct Deletion {
         if (!line.Irsaliyeno.isEmpty() && document.IsFatura() && f.GnlPrm->IrsaliyeParcalama == 'E') {
             TFaturaDocNumber number(f.HataForm.get());
             TGnlKalem copy = line;
-            if (!document.IrsaliyeKalemSaklaGeriAl(&number, copy, true, false, f.IrsAltFat, *f.Query2, false, *f.KalemQ))
+            if (!document.IrsaliyeKalemSaklaGeriAl(
+                    &number, copy, true, false, f.IrsAltFat, *f.Query2, false, *f.KalemQ))
                 Abort();
         }
         f.KalemQ->Cancel();
@@ -192,10 +208,11 @@ void TGnlFatFrm::KalemSilOlayi(int index, TGnlKalem& line)
             if (!FTranBaslatma)
                 RollbackTransaction(&KalemQ->DataBase());
             const bool told = dynamic_cast<const EAbort*>(&error);
-            deletion.Refuse(line.STra_KOD + ' ' + Msg(1696, ": the line could not be deleted.") + (told ? QString() : "\r\n" + QString::fromUtf8(error.what())));
+            deletion.Refuse(line.STra_KOD + ' ' + Msg(1696, ": the line could not be deleted.")
+                + (told ? QString() : "\r\n" + QString::fromUtf8(error.what())));
         }
         if (last)
-            GnlFat->FSurum.reset();                     // its header is gone too
+            GnlFat->FSurum.reset();  // its header is gone too
     }
     YeniKalemEklendi = true;
     if (FAktifKalem == &line)
@@ -206,18 +223,23 @@ void TGnlFatFrm::KalemSilOlayi(int index, TGnlKalem& line)
 
 void TGnlFatFrm::KalemIliskiSil(TXQuery* query, int key)
 {
-    query->Execute(QString("Delete From FatKalemIliski Where (SatirIncKeyNo = %1 Or RelIncKeyNo = %1) And Tip = 'Z' And KalemYeri = '%2'").arg(key).arg(KalemYeri(AltFat)));
+    query->Execute(QString(
+        "Delete From FatKalemIliski Where (SatirIncKeyNo = %1 Or RelIncKeyNo = %1) And Tip = 'Z' And KalemYeri = '%2'")
+                       .arg(key)
+                       .arg(KalemYeri(AltFat)));
 }
 
 // ---- Notes
 
-bool TGnlFatFrm::LoadLineExtraFields(TXQuery* query, TGnlKalem* line, bool read, bool fromRow, bool withBranch, int branch)
+bool TGnlFatFrm::LoadLineExtraFields(
+    TXQuery* query, TGnlKalem* line, bool read, bool fromRow, bool withBranch, int branch)
 {
     if (GnlFat->SiparisMerkez())
         return true;
     TXQuery& q = *query;
     const TUstBilgiler& header = GnlFat->Ust;
-    const QString kind = fromRow ? QString(line->STra_FTIRSIP) : QString(QChar(AltFatKod[header.FtIrSip])), number = fromRow ? QString(line->STra_FATIRSNO) : QString(header.FatIrs_No);
+    const QString kind = fromRow ? QString(line->STra_FTIRSIP) : QString(QChar(AltFatKod[header.FtIrSip])),
+                  number = fromRow ? QString(line->STra_FATIRSNO) : QString(header.FatIrs_No);
     QString customer = header.Cari.Kod;
     if (AltFat == afAlTeklif)
         customer = fromRow ? QString(line->STra_ACIK) : QString();
@@ -232,11 +254,13 @@ bool TGnlFatFrm::LoadLineExtraFields(TXQuery* query, TGnlKalem* line, bool read,
     q.AfterInsertOpr = aiNone;
     q.AfterUpdateOpr = auNone;
     try {
-        const bool found = q.RecSQL("Select * From SSATIRAC Where BgTip = " + QuotedSQLStr(kind) + " And FatNo = " + QuotedSQLStr(number) + (customer.isEmpty() ? QString() : " And CKod = " + QuotedSQLStr(customer))
-                                    + " And SiraNo = " + QString::number(line->Sira));
+        const bool found = q.RecSQL("Select * From SSATIRAC Where BgTip = " + QuotedSQLStr(kind) + " And FatNo = "
+            + QuotedSQLStr(number) + (customer.isEmpty() ? QString() : " And CKod = " + QuotedSQLStr(customer))
+            + " And SiraNo = " + QString::number(line->Sira));
         if (read) {
             for (int i = 1; i <= 10; i++)
-                Put(dynamic_cast<TWinControl*>(FindComponent("Acik" + QString::number(i))), found ? TextIn(q, qPrintable("ACIKLAMA" + QString::number(i))) : QString());
+                Put(dynamic_cast<TWinControl*>(FindComponent("Acik" + QString::number(i))),
+                    found ? TextIn(q, qPrintable("ACIKLAMA" + QString::number(i))) : QString());
             if (found)
                 GnlFat->FGnlKalemler.AciklamaDoldur(q, line->KalemSatirAc, true);
             else

@@ -31,11 +31,14 @@ void TGnlFatFrm::TransDepoSubeClick(TComponent*)
     const bool inside = TransDepoSube->Checked();
     SetTransferKind(inside ? afLokalDepo : afDepo);
     ApplyControlRight(GidDepo, !inside, &NFDList);
-    CariKod->SetEnabled(!inside);                        // the account of the other branch
+    CariKod->SetEnabled(!inside);  // the account of the other branch
     if (inside)
         CariKod->SetText(QString());
     const bool withCustomer = (inside && GnlPrm->Konsinye == 'E') || GnlPrm->EIRSALIYE;
-    const struct { const char* name; bool open; } pickers[] = {{"CariRehBtn", !inside}, {"DCariKoduReh", withCustomer || !inside}};
+    const struct {
+        const char* name;
+        bool open;
+    } pickers[] = {{"CariRehBtn", !inside}, {"DCariKoduReh", withCustomer || !inside}};
     for (const auto& [name, open] : pickers)
         if (auto* picker = dynamic_cast<TRehberBtn*>(FindComponent(name)))
             picker->SetEnabled(open);
@@ -48,7 +51,9 @@ void TGnlFatFrm::DCariKoduExit(TComponent*)
     const QString code = DCariKodu->Text().trimmed();
     TUstBilgiler& ust = GnlFat->Ust;
     const bool optional = !GnlPrm->EIRSALIYE || !Ebelge || !Ebelge->Checked();
-    if (code.isEmpty() && optional && ((AltFat == afLokalDepo && GnlPrm->Konsinye != 'E') || (AltFat == afAmbarC && ust.CikisYeri != 'F') || AltFat == afDepo || AltFat == afAmbarG)) {
+    if (code.isEmpty() && optional
+        && ((AltFat == afLokalDepo && GnlPrm->Konsinye != 'E') || (AltFat == afAmbarC && ust.CikisYeri != 'F')
+            || AltFat == afDepo || AltFat == afAmbarG)) {
         ust.TesCari = TCariMas();
         return;
     }
@@ -73,14 +78,19 @@ void TGnlFatFrm::DepoKodChange(TComponent*) {}
 void TGnlFatFrm::DepoKodEnter(TComponent*)
 {
     const TEditedRow row{*KalemQ};
-    if ((AltFat != afSFat && AltFat != afSIrs) || !KalemQ->Active() || !row.IsNew() || GnlPrm->stok_lokal_depo == 'E' || GnlPrm->satis_depo_kodu == 'E'
-        || row.Integer("DEPO_KODU") != FDep1 || !row.Text("STHAR_SIPNUM").isEmpty()
+    if ((AltFat != afSFat && AltFat != afSIrs) || !KalemQ->Active() || !row.IsNew() || GnlPrm->stok_lokal_depo == 'E'
+        || GnlPrm->satis_depo_kodu == 'E' || row.Integer("DEPO_KODU") != FDep1 || !row.Text("STHAR_SIPNUM").isEmpty()
         || (ReadSettingBool("FATURA", "DEPOKODUTEKRARETSIN") && GnlFat->FGnlKalemler.KalemAdedi() > 0))
         return;
-    QString sql = "Select B.DEPO_KODU From STOKPH B Inner Join TBLSTOKDP D On (D.DEPO_KODU = B.DEPO_KODU) Where B.STOK_KODU = " + QuotedSQLStr(row.Text("STOK_KODU"))
-                + " And B.TOP_GIRIS_MIK - B.TOP_CIKIS_MIK - B.STOK_DAGITIM > 0 And D.DEPO_KODU > 0 And D.SUBE_KODU = " + QString::number(NeededSession().Branch());
+    QString sql =
+        "Select B.DEPO_KODU From STOKPH B Inner Join TBLSTOKDP D On (D.DEPO_KODU = B.DEPO_KODU) Where B.STOK_KODU = "
+        + QuotedSQLStr(row.Text("STOK_KODU"))
+        + " And B.TOP_GIRIS_MIK - B.TOP_CIKIS_MIK - B.STOK_DAGITIM > 0 And D.DEPO_KODU > 0 And D.SUBE_KODU = "
+        + QString::number(NeededSession().Branch());
     if (NeededSession().Company().EsnekYap)
-        sql += row.Text("YAPKOD").isEmpty() ? QString(" And B.YAPKOD Is Null") : " And B.YAPKOD = " + QuotedSQLStr(row.Text("YAPKOD"));
+        sql += row.Text("YAPKOD").isEmpty()
+            ? QString(" And B.YAPKOD Is Null")
+            : " And B.YAPKOD = " + QuotedSQLStr(row.Text("YAPKOD"));
     if (Query2->RecSQL(TXQuery::SQLWithNoLock(sql + " Order By B.DEPO_KODU"))) {
         row.Set("DEPO_KODU", Query2->Fields(0).AsInteger());
         DepoKod->SelectAll();
@@ -94,17 +104,22 @@ void TGnlFatFrm::DepoKodExit(TComponent*)
     const TEditedRow row{*KalemQ};
     const int depot = row.Integer("DEPO_KODU");
     const bool otherBranch = Farklisube && Farklisube->Checked();
-    if (!GnlFat->FGnlKalemler.GetLocalDepo(*Query2, int16_t(depot), int16_t(Farklisube ? row.Integer("SUBE_KODU") : 0), otherBranch, false, false)) {
+    if (!GnlFat->FGnlKalemler.GetLocalDepo(
+            *Query2, int16_t(depot), int16_t(Farklisube ? row.Integer("SUBE_KODU") : 0), otherBranch, false, false)) {
         FocusAndSelect(DepoKod, true);
-        HataForm->Ekle(true, 0, 0, ImportDataFlag ? THataTip::htIkaz : THataTip::htAcik, Msg(1703, "There is no such warehouse."));
+        HataForm->Ekle(
+            true, 0, 0, ImportDataFlag ? THataTip::htIkaz : THataTip::htAcik, Msg(1703, "There is no such warehouse."));
         return;
     }
     ShowLineNote(Msg(694, "Warehouse:") + ' ' + TEditedRow{*Query2}.Text("DEPO_ISMI"));
-    if (const QString reference = TEditedRow{*Query2}.Text("S_YEDEK1"); row.IsNew() && MuhRefKod && !reference.isEmpty())
+    if (const QString reference = TEditedRow{*Query2}.Text("S_YEDEK1");
+        row.IsNew() && MuhRefKod && !reference.isEmpty())
         row.Set("S_YEDEK1", reference);
-    if (!row.IsNew() && NeededSession().Company().SeriTakibi == 'E' && GnlFat->FSeriListe && depot != FGnlKalem.DEPO_KODU) {
+    if (!row.IsNew() && NeededSession().Company().SeriTakibi == 'E' && GnlFat->FSeriListe
+        && depot != FGnlKalem.DEPO_KODU) {
         const bool ignored = GnlPrm->SeriDDepoda == 'H';
-        if (GetDepoCYedek1(*Query2, depot, ignored) != GetDepoCYedek1(*Query2, FGnlKalem.DEPO_KODU, ignored)) {       // serials cannot follow
+        // serials cannot follow
+        if (GetDepoCYedek1(*Query2, depot, ignored) != GetDepoCYedek1(*Query2, FGnlKalem.DEPO_KODU, ignored)) {
             row.Set("DEPO_KODU", int(FGnlKalem.DEPO_KODU));
             FocusAndSelect(DepoKod, true);
             HataForm->Ekle(true, 0, 0, THataTip::htAcik, Msg(2130, "Serial numbers cannot follow into this"));
@@ -112,8 +127,8 @@ void TGnlFatFrm::DepoKodExit(TComponent*)
         }
     }
     if (SBakiye)
-        SBakiye->SetFloat(GnlFat->KalemBakiye(false, *Query2, row.Text("STOK_KODU"), NeededSession().Branch(), depot, row.Text("YAPKOD"),
-                                              SeparatedOrderStock(row.Text("STHAR_SIP_TURU")), false));
+        SBakiye->SetFloat(GnlFat->KalemBakiye(false, *Query2, row.Text("STOK_KODU"), NeededSession().Branch(), depot,
+            row.Text("YAPKOD"), SeparatedOrderStock(row.Text("STHAR_SIP_TURU")), false));
 }
 
 void TGnlFatFrm::GDKodExit(TComponent*)
@@ -125,7 +140,8 @@ void TGnlFatFrm::GDKodExit(TComponent*)
     int why = 0;
     if (target == row.Integer("DEPO_KODU"))
         why = 1797;
-    else if (!GnlFat->FGnlKalemler.GetLocalDepo(*Query2, int16_t(target), GnlFat->Ust.GirisCikisKod.Giris, AltFat == afDepo, false, false))
+    else if (!GnlFat->FGnlKalemler.GetLocalDepo(
+                 *Query2, int16_t(target), GnlFat->Ust.GirisCikisKod.Giris, AltFat == afDepo, false, false))
         why = 1798;
     if (!why)
         return;
@@ -137,11 +153,13 @@ bool TGnlFatFrm::WarehouseApprovalLocked()
 {
     const TUstBilgiler& ust = GnlFat->Ust;
     return ReadSettingBool("FATURA", "DEPOONAYDEGISMESIN")
-        && ((ust.FtIrSip == afDepo && !GnlFat->IsYeni() && ust.GirisCikisKod.Cikis == NeededSession().Branch() && GnlPrm->DEP_TRANS_ONAYLI == 'E')
+        && ((ust.FtIrSip == afDepo && !GnlFat->IsYeni() && ust.GirisCikisKod.Cikis == NeededSession().Branch()
+                && GnlPrm->DEP_TRANS_ONAYLI == 'E')
             || (ust.FtIrSip == afLokalDepo && GnlPrm->LokalDepoOnay == 'E'));
 }
 
 bool TGnlFatFrm::BranchUsesLocalDepots(TXQuery* query, int branch)
 {
-    return query->RecSQL("Select LOCAL_DEPO From TBLPARAM Where SUBE_KODU = " + QString::number(branch)) && query->Fields(0).AsString() == "E";
+    return query->RecSQL("Select LOCAL_DEPO From TBLPARAM Where SUBE_KODU = " + QString::number(branch))
+        && query->Fields(0).AsString() == "E";
 }

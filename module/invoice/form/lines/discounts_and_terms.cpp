@@ -31,7 +31,8 @@ double TGnlFatFrm::DiscountRateFromAmount(int n)
     long double base = row.Number("STHAR_BF");
     if (GnlFat->Ust.KDV_Dahilmi && GnlPrm->KDVDAHILONCEKDVDUSUL == 'E')
         base /= 1 + row.Number("STHAR_KDV") / 100;
-    const double quantity = row.Number("STHAR_GCMIK"), free = row.Number("STHAR_MALFISK"), all = quantity + free + row.Number("EXPORTMIK");
+    const double quantity = row.Number("STHAR_GCMIK"), free = row.Number("STHAR_MALFISK"),
+                 all = quantity + free + row.Number("EXPORTMIK");
     if (free != 0 && all != 0)
         base *= quantity / all;
     const bool offPrice = GnlPrm->Isk_Farkli_Hesap == 'H';
@@ -59,7 +60,8 @@ void TGnlFatFrm::DiscountKeyPress(TComponent* field, char16_t& key)
 
 bool TGnlFatFrm::DiscountKindExists(int kind)
 {
-    return Query->RecSQL(TXQuery::SQLWithNoLock("Select ISKONTOTIP From ISKONTIP Where ISKONTOTIP = " + QString::number(kind)));
+    return Query->RecSQL(
+        TXQuery::SQLWithNoLock("Select ISKONTOTIP From ISKONTIP Where ISKONTOTIP = " + QString::number(kind)));
 }
 
 void TGnlFatFrm::LeaveDiscountKind(TTextControl* field, int n)
@@ -84,7 +86,8 @@ void TGnlFatFrm::Genisk3tipExit(TComponent*) { LeaveDiscountKind(Genisk3tip, -3)
 
 void TGnlFatFrm::LeaveDiscountRate(int n)
 {
-    if (TTextControl* field = DiscountField(n); field && KalemQ->Active() && ControlOrderCheck(field) && TEditedRow{*KalemQ}.Number(DiscountColumn(n)) > 100)
+    if (TTextControl* field = DiscountField(n);
+        field && KalemQ->Active() && ControlOrderCheck(field) && TEditedRow{*KalemQ}.Number(DiscountColumn(n)) > 100)
         RefuseField(field, 9155);
 }
 void TGnlFatFrm::Iskonto2Exit(TComponent*) { LeaveDiscountRate(2); }
@@ -97,7 +100,8 @@ void TGnlFatFrm::IskDovTipExit(TComponent*)
 {
     const int currency = StrToIntNoSeparators(IskDovTip->Text());
     if (currency != 0 && currency != TEditedRow{*KalemQ}.Integer("STHAR_DOVTIP")) {
-        HataForm->Ekle(true, 0, 0, THataTip::htIkaz, "İskonto döviz tipi fatura kalemindeki döviz tipiyle uyumlu değildir.");
+        HataForm->Ekle(
+            true, 0, 0, THataTip::htIkaz, "İskonto döviz tipi fatura kalemindeki döviz tipiyle uyumlu değildir.");
         return FocusAndSelect(IskDovTip, true);
     }
     FGnlKalem.KalemDetay.IskontoDovTip = currency;
@@ -117,8 +121,8 @@ void TGnlFatFrm::ApplyDueDayDiscount()
     const int slot = Kosuldetay.VADEHANGIISK;
     if (slot < 1 || slot > 6 || !DiscountField(slot))
         return;
-    if (Query->RecSQL(TXQuery::SQLWithNoLock("Select ISKONTO From KOSVADEGUN Where VADEKODU = " + QuotedSQLStr(Kosuldetay.vadekodu) + " And VADEGUNU = "
-                                             + QString::number(row.Integer("STHAR_ODEGUN"))))) {
+    if (Query->RecSQL(TXQuery::SQLWithNoLock("Select ISKONTO From KOSVADEGUN Where VADEKODU = "
+            + QuotedSQLStr(Kosuldetay.vadekodu) + " And VADEGUNU = " + QString::number(row.Integer("STHAR_ODEGUN"))))) {
         row.Set(DiscountColumn(slot), Query->Fields(0).AsFloat());
         row.Set(DiscountKindColumn(slot), int(Kosuldetay.VADEISKONTOTIPI));
         ShowFirstDiscount();
@@ -132,14 +136,17 @@ void TGnlFatFrm::ApplyPharmacyDiscount()
     const QChar lists = NeededSession().Company().FiatSistemi;
     const int currency = row.Integer("STHAR_DOVTIP");
     FGnlKalem.Isk_Flag = itOran;
-    if (row.Number("STHAR_BF") <= 0 || (lists != 'E' && !(lists == 'H' && (currency == 0 || GnlPrm->satisfiat_dovfiat == 'E'))))
+    if (row.Number("STHAR_BF") <= 0
+        || (lists != 'E' && !(lists == 'H' && (currency == 0 || GnlPrm->satisfiat_dovfiat == 'E'))))
         return;
     double price = currency > 0 ? row.Number("STHAR_DOVFIAT") : row.Number("STHAR_BF");
     if (GnlFat->Ust.KDV_Dahilmi)
         price = RoundToDecimals((long double)price / (row.Number("STHAR_KDV") / 100 + 1), GnlFat->NDSVal[ndstTutar]);
     if (ReadSettingValue("FATURA", "ECZACIISKHESAPLAMA").split(';', Qt::SkipEmptyParts).contains(row.Text("KOSULKODU")))
         row.Set("STHAR_SATISK", 0);
-    else if (const double rate = price > 0 ? (price - GetEczaciFiyat(FGnlKalem, GnlFat->Ust, GnlFat->Ust.Tarih)) / price * 100 : 0; rate > 0)
+    else if (const double rate =
+                 price > 0 ? (price - GetEczaciFiyat(FGnlKalem, GnlFat->Ust, GnlFat->Ust.Tarih)) / price * 100 : 0;
+             rate > 0)
         row.Set("STHAR_SATISK", rate);
     ShowFirstDiscount();
 }
@@ -176,7 +183,8 @@ void TGnlFatFrm::ApplyHeaderDueDaysToLines()
     ust.OdemeGunu = int16_t(Vadegun ? StrToIntNoSeparators(Vadegun->Text()) : ust.OdemeGunu);
     ust.OdemeTarihi = ust.Tarih.addDays(ust.OdemeGunu);
     TGnlKalemler& lines = GnlFat->FGnlKalemler;
-    const bool ownTerms = std::ranges::any_of(lines.KlmList(), [](const TGnlKalemPtr& line) { return line->STra_ODEGUN != 0; });
+    const bool ownTerms = std::ranges::any_of(
+        lines.KlmList(), [](const TGnlKalemPtr& line) { return line->STra_ODEGUN != 0; });
     if (!InvoiceSetting("VADEKALEMYANSIT") || (ownTerms && GnlPrm->vade_gun == 'E'))
         return;
     for (const TGnlKalemPtr& line : lines.YedKlmList()) {
@@ -205,10 +213,13 @@ TKosulDetay TGnlFatFrm::ActiveLineConditionDetail()
     const TGnlKalem* line = FAktifKalem ? FAktifKalem : &FGnlKalem;
     if (!Kosul)
         return {};
-    if (GnlFat->Flagler.contains(fgIgnoreMalFazlasiKosul) || !(InvoiceSetting("KOSULEKOKUMA") || (GnlPrm->satirbazikosul == 'E' && line->Stra_KosulK == ust.KosulKodu)))
+    if (GnlFat->Flagler.contains(fgIgnoreMalFazlasiKosul)
+        || !(InvoiceSetting("KOSULEKOKUMA") || (GnlPrm->satirbazikosul == 'E' && line->Stra_KosulK == ust.KosulKodu)))
         return Kosul->FSatirKosulDetay;
     TKosulDetay detail;
-    Kosul->DetayVer({.Kalem = line, .OdemeGun = ust.OdemeGunu, .Tarih = ust.KosulTarihi, .VarsayilanFiyatTarihi = ust.FiyatTarihi}, detail);
+    Kosul->DetayVer(
+        {.Kalem = line, .OdemeGun = ust.OdemeGunu, .Tarih = ust.KosulTarihi, .VarsayilanFiyatTarihi = ust.FiyatTarihi},
+        detail);
     return detail;
 }
 
@@ -242,7 +253,8 @@ void TGnlFatFrm::TakeDiscountsOfCondition()
         Iskonto1Exit(Iskonto1);
     }
     if (const int waste = Kosuldetay.FireHangiIsk; waste >= 1 && waste <= 6) {
-        row.Set(DiscountColumn(waste), GetFireStokSaha(*Query, row.Text("STOK_KODU")) * GetFireCariSaha(*Query, GnlFat->Ust.Cari.Kod));
+        row.Set(DiscountColumn(waste),
+            GetFireStokSaha(*Query, row.Text("STOK_KODU")) * GetFireCariSaha(*Query, GnlFat->Ust.Cari.Kod));
         row.Set(DiscountKindColumn(waste), int(Kosuldetay.FireIskontoTipi));
     }
 }
@@ -281,12 +293,19 @@ bool TGnlFatFrm::ApplyConditionTermsToLine(TGnlKalem* line, bool fromCurrency)
 {
     const TEditedRow row{*KalemQ};
     const TUstBilgiler& ust = GnlFat->Ust;
-    Kosul->DetayVer({.Kalem = line, .OdemeGun = ust.OdemeGunu, .Tarih = ust.KosulTarihi, .VarsayilanFiyatTarihi = ust.FiyatTarihi,
-                     .VarsayilanListeFiyat = uint8_t(PriceListNumber(Kosul->FKosulGenel.ListeFiyat, 0, true)), .FiyatManager = FiyManObj.get()}, Kosuldetay);
+    Kosul->DetayVer(
+        {.Kalem = line,
+            .OdemeGun = ust.OdemeGunu,
+            .Tarih = ust.KosulTarihi,
+            .VarsayilanFiyatTarihi = ust.FiyatTarihi,
+            .VarsayilanListeFiyat = uint8_t(PriceListNumber(Kosul->FKosulGenel.ListeFiyat, 0, true)),
+            .FiyatManager = FiyManObj.get()},
+        Kosuldetay);
     if (!fromCurrency) {
         TakeTermOfCondition();
         if (Malfazlasi)
-            row.Set("STHAR_MALFISK", KosulMalFazlasi(Kosuldetay.MalFazlasi, row.Number("STHAR_GCMIK"), GnlFat->NDSVal[ndstMiktar]));
+            row.Set("STHAR_MALFISK",
+                KosulMalFazlasi(Kosuldetay.MalFazlasi, row.Number("STHAR_GCMIK"), GnlFat->NDSVal[ndstMiktar]));
         TakeDiscountsOfCondition();
         if (ConditionsApply() && row.IsNew())
             ApplyDueDayDiscount();

@@ -1,4 +1,5 @@
-// Small things that the files of the line editor share. Layouts leave controls out: each of these passes over one that is missing.
+// Small things that the files of the line editor share. Layouts leave controls out: each of these passes over one that
+// is missing.
 #pragma once
 #include "module/core/messages/catalogue.h"
 #include "module/core/text/text.h"
@@ -17,7 +18,6 @@ inline bool IsInvoiceOrWaybill(TAltFat kind) { return kind <= afAIrs; }
 inline bool IsTrade(TAltFat kind) { return IsInvoiceOrWaybill(kind) || IsOrder(kind) || IsRequestOrOffer(kind); }
 inline bool IsReturn(const TGnlFat& document) { return document.Ust.Tipi == ftIade || document.Ust.Tipi == ftZIade; }
 
-
 // A value of the line being typed.
 inline TField& Column(TXQuery& row, const char* column) { return row.FieldByName(column); }
 inline double NumberIn(TXQuery& row, const char* column) { return row.FieldByName(column).AsFloat(); }
@@ -25,7 +25,9 @@ inline int IntegerIn(TXQuery& row, const char* column) { return row.FieldByName(
 inline QString TextIn(TXQuery& row, const char* column) { return row.FieldByName(column).AsString(); }
 }
 
-void ShowTypedValues(TXQuery& row, const TGnlKalem& line);           // the values that the editor shows otherwise than the table holds them
-void ShowLine(TGnlFatFrm& f, const TGnlKalem& line);      // in the row that is being edited
-void OpenLineFields(TGnlFatFrm& f);                      // once the stock is known: they follow it
-void FocusAfterStock(TGnlFatFrm& f);                     // to what the line still lacks: the name of a service, an empty field before the quantity, the quantity
+// the values that the editor shows otherwise than the table holds them
+void ShowTypedValues(TXQuery& row, const TGnlKalem& line);
+void ShowLine(TGnlFatFrm& f, const TGnlKalem& line);  // in the row that is being edited
+void OpenLineFields(TGnlFatFrm& f);                   // once the stock is known: they follow it
+// to what the line still lacks: the name of a service, an empty field before the quantity, the quantity
+void FocusAfterStock(TGnlFatFrm& f);

@@ -16,7 +16,8 @@ void TGnlFatFrm::KalemListesiPopUpPopup(TComponent*)
 {
     const TAltFat kind = GnlFat->Ust.FtIrSip;
     const int count = KalemSayisi();
-    const bool slip = OneOf(kind, {afAmbarG, afAmbarC}), counted = IsInvoiceOrWaybill(kind) || slip || OneOf(kind, {afDepo, afLokalDepo});
+    const bool slip = OneOf(kind, {afAmbarG, afAmbarC}),
+               counted = IsInvoiceOrWaybill(kind) || slip || OneOf(kind, {afDepo, afLokalDepo});
     KalemKopyala->Enabled = count && !Kod->ReadOnly() && !OneOf(kind, {afSSIrs, afSAIrs, afSatTalep, afSatTeklif});
     KalemDetayIzle->Visible = count && counted;
     YevmiyeDetay1->Visible = !GnlFat->IsYeni() && counted && CheckDateLockForDate({12, 4}, poView);

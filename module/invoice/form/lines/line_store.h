@@ -1,18 +1,19 @@
-// One line on its way from the editor into the document: its checks, its row and what stands beside it. Private to the files of the line engine.
-// A step that refuses the line says why in the error list and ends with EAbort; nothing of the line is kept then.
+// One line on its way from the editor into the document: its checks, its row and what stands beside it. Private to the
+// files of the line engine. A step that refuses the line says why in the error list and ends with EAbort; nothing of
+// the line is kept then.
 #pragma once
 #include "module/invoice/form/lines/line_editor.h"
 
-struct ERefusedLine : EAbort {                           // the error list says why
+struct ERefusedLine : EAbort {  // the error list says why
     explicit ERefusedLine(TWinControl* where) : field(where) {}
-    TWinControl* const field;                            // takes the focus; null: the stock code
+    TWinControl* const field;  // takes the focus; null: the stock code
 };
 
 class LineStore {
 public:
     LineStore(TGnlFatFrm& owner, TGnlKalem& typed, bool newLine) : f(owner), line(typed), isNew(newLine) {}
-    void Check();                                        // check_line.cpp
-    void Store();                                        // store_line.cpp: gives the line its place and its key
+    void Check();  // check_line.cpp
+    void Store();  // store_line.cpp: gives the line its place and its key
 private:
     // check_line.cpp
     void CheckStock();
@@ -26,7 +27,7 @@ private:
     void CheckCodes() const;
     void CheckOtherBranch() const;
     void CheckServiceReference() const;
-    void CheckBalance() const;                           // inside the transaction: the balances stay as they are read
+    void CheckBalance() const;  // inside the transaction: the balances stay as they are read
     void NegativeBalance(double left, int branch, bool stops) const;
 
     // line_links.cpp
@@ -49,12 +50,16 @@ private:
         f.HataForm->Ekle(false, 0, 0, THataTip::htIkaz, text);
         throw ERefusedLine(field);
     }
-    void Require(bool ok, int message, TWinControl* field = nullptr) const { if (!ok) Refuse(line_editor::Message(message), field); }
+    void Require(bool ok, int message, TWinControl* field = nullptr) const
+    {
+        if (!ok)
+            Refuse(line_editor::Message(message), field);
+    }
     double Quantity() const { return line.STra_GCMIK + line.Stra_Exportmik; }
     bool SameStock() const { return !isNew && f.FEskiKalem.STra_KOD == line.STra_KOD; }
 
     TGnlFatFrm& f;
-    TGnlKalem& line;                                     // as typed
+    TGnlKalem& line;  // as typed
     const bool isNew;
     TGnlFat& document = *f.GnlFat;
     TUstBilgiler& header = document.Ust;

@@ -18,10 +18,11 @@ void TGnlFatFrm::WndProc(TMessage& message)
     switch (message.Msg) {
     case ToForm::Navigate: return Event([&] { ToolbarCommand(message); });
     case ToEntryForm::RefreshStatus: return Event([&] { RefreshAfterLineChange(message); });
-    case ToEntryForm::FromCompanion: return Event([&] {
-        if (message.WParam == 10 && LineDeletionAllowed(int(message.LParam)))
-            DeleteLine(int(message.LParam));
-    });
+    case ToEntryForm::FromCompanion:
+        return Event([&] {
+            if (message.WParam == 10 && LineDeletionAllowed(int(message.LParam)))
+                DeleteLine(int(message.LParam));
+        });
     default: TFormChild::WndProc(message);
     }
 }
@@ -32,10 +33,12 @@ void TGnlFatFrm::WndProc(TMessage& message)
 void TGnlFatFrm::ArrangeLinesPage()
 {
     for (TTabSheet* only : {tsClassic.get(), tsItems.get()})
-        only->SetTabVisible(false);                     // a tab row with one tab says nothing
+        only->SetTabVisible(false);  // a tab row with one tab says nothing
     const TUstBilgiler& header = GnlFat->Ust;
-    const bool goesBack = IsReturn(*GnlFat), out = GoesOut(AltFat), inwardProcessing = header.Exporttype == ftIhrKayit && out && AltFat != afSFat;
-    const std::pair<TWinControl*, bool> fields[] = {{IadeFatNo, goesBack && out}, {IadeFatTarih, goesBack && out}, {IadeMlyt, goesBack && !out}, {DiibNo, inwardProcessing}, {aliciDIIBNo, inwardProcessing}};
+    const bool goesBack = IsReturn(*GnlFat), out = GoesOut(AltFat),
+               inwardProcessing = header.Exporttype == ftIhrKayit && out && AltFat != afSFat;
+    const std::pair<TWinControl*, bool> fields[] = {{IadeFatNo, goesBack && out}, {IadeFatTarih, goesBack && out},
+        {IadeMlyt, goesBack && !out}, {DiibNo, inwardProcessing}, {aliciDIIBNo, inwardProcessing}};
     for (const auto& [field, shown] : fields) {
         if (field)
             field->SetVisible(shown);
@@ -45,11 +48,12 @@ void TGnlFatFrm::ArrangeLinesPage()
     }
     _KalemDetGrp->SetVisible(SipNoList || IrsNoList || TalepNoList);
     KalemGosterGrp->SetCaption({});
-    Aciklamalar->SetVisible(false);                     // the status line shows it: the fields fill the group
+    Aciklamalar->SetVisible(false);  // the status line shows it: the fields fill the group
     MesajSB->SetPanel(16, {});
     MesajSB->Panels(16).SetWidth(260);
-    for (TControl* filling : {static_cast<TControl*>(pgKalem), static_cast<TControl*>(PageControl1), static_cast<TControl*>(KalemListesi)})
-        filling->SetAlign(alClient);                    // without a margin each
+    for (TControl* filling :
+        {static_cast<TControl*>(pgKalem), static_cast<TControl*>(PageControl1), static_cast<TControl*>(KalemListesi)})
+        filling->SetAlign(alClient);  // without a margin each
     KalemListesi->RowSelect = true;
     for (const auto& [panel, text] : {std::pair(0, "Kalem"), {12, "Toplam Miktar"}, {14, "Stok Bakiye"}}) {
         MesajSB->SetPanel(panel, text);
@@ -67,7 +71,8 @@ void TGnlFatFrm::LinesPageResize(TComponent* sender)
     if (sender == _KalemGrp)
         return ArrangeLineGroup();
     TStrGrid& grid = *KalemListesi;
-    int left = grid.Width() - 2 - (grid.FixedRows() + grid.VisibleRowCount() < grid.RowCount() ? 16 : 0);      // frame and scroll bar
+    // frame and scroll bar
+    int left = grid.Width() - 2 - (grid.FixedRows() + grid.VisibleRowCount() < grid.RowCount() ? 16 : 0);
     for (int column = 0; column < grid.ColCount(); column++)
         left -= std::max(grid.ColWidths(column), 0);
     for (int i = 0; i < grid.StrColumnCount(); i++)
@@ -86,7 +91,8 @@ static void TakeSlipAccount(TGnlFatFrm& f)
     else
         f.FAmbarEkAcik = header.TempUzunKod;
     const bool open = expense && f.FAmbarMuhKod.isEmpty();
-    for (TWinControl* account : {static_cast<TWinControl*>(f.MuhasebeKodu), dynamic_cast<TWinControl*>(f.FindComponent("MuhasebeKoduRehBtn"))})
+    for (TWinControl* account :
+        {static_cast<TWinControl*>(f.MuhasebeKodu), dynamic_cast<TWinControl*>(f.FindComponent("MuhasebeKoduRehBtn"))})
         if (account) {
             SetControlLockTag(account, false);
             ApplyControlRight(account, open, &f.NFDList);
@@ -123,12 +129,15 @@ static void TakeDefaults(TGnlFatFrm& f)
 static bool LinesMayChange(TGnlFatFrm& f)
 {
     const TGnlFat& document = *f.GnlFat;
-    if (OneOf(document.Ust.FtIrSip, {afSSIrs, afSAIrs, afSPSIrs, afSPAIrs}) || document.SiparisKapali() || document.SiparisMerkezSameBranch() || !f.FEnable)
+    if (OneOf(document.Ust.FtIrSip, {afSSIrs, afSAIrs, afSPSIrs, afSPAIrs}) || document.SiparisKapali()
+        || document.SiparisMerkezSameBranch() || !f.FEnable)
         return false;
-    if (f.WarehouseApprovalLocked() || f.IsPrintedLocked() || f.CheckExportFile(IsIhracatIrsaliyeKilitleme()) || f.SpecialAccountClosed() || f.FreeTransferDone()
-        || f.DocumentFlag() || f.CanAutoFill() || f.DocumentLocked() || f.HasLockedStockLines())
+    if (f.WarehouseApprovalLocked() || f.IsPrintedLocked() || f.CheckExportFile(IsIhracatIrsaliyeKilitleme())
+        || f.SpecialAccountClosed() || f.FreeTransferDone() || f.DocumentFlag() || f.CanAutoFill() || f.DocumentLocked()
+        || f.HasLockedStockLines())
         return false;
-    return CheckUserRight(-1, 0, document.Onaylandimi() ? poChange : poRecord, {}, {}, document.Ust.Tarih, f.HataForm.get());
+    return CheckUserRight(
+        -1, 0, document.Onaylandimi() ? poChange : poRecord, {}, {}, document.Ust.Tarih, f.HataForm.get());
 }
 
 void TGnlFatFrm::KalemTSHazirla()
@@ -137,7 +146,8 @@ void TGnlFatFrm::KalemTSHazirla()
     KalemTS->SetEnabled(KalemQ->Active());
     if (KalemTS->Enabled()) {
         if (std::exchange(FKalemleriIlkOkuma, false)) {
-            const bool made = GnlFat->Flagler.contains(fgDuzeltme) || GnlFat->Flagler.contains(fgSipIrsFat) || GnlFat->Flagler.contains(fgIrsdenFata);
+            const bool made = GnlFat->Flagler.contains(fgDuzeltme) || GnlFat->Flagler.contains(fgSipIrsFat)
+                || GnlFat->Flagler.contains(fgIrsdenFata);
             if (GnlFat->IsYeni() && !made && KalemSayisi()) {
                 HataForm->Ekle(true, 0, 0, THataTip::htAcik, Msg(1824, "A new document has lines already: the"));
                 CloseForm();
@@ -163,14 +173,22 @@ static void ShowAmount(TGnlFatFrm& f)
 {
     const TGnlFat& document = *f.GnlFat;
     const TGnlKalemler& lines = document.FGnlKalemler;
-    const auto text = [&](double value, TNDSType kind) { return FormatNDSValue(value, document.NDSVal[kind], document.NDSOndalikTipi); };
+    const auto text = [&](double value, TNDSType kind) {
+        return FormatNDSValue(value, document.NDSVal[kind], document.NDSOndalikTipi);
+    };
     double amount = lines.ToplamTutar(false), foreign = lines.ToplamDovTutar(false);
-    if (f.ParamFlagSet() && std::ranges::any_of(lines.KlmList(), [](const TGnlKalemPtr& line) { return line->KoliStok; })) {
+    if (f.ParamFlagSet()
+        && std::ranges::any_of(lines.KlmList(), [](const TGnlKalemPtr& line) { return line->KoliStok; })) {
         long double own = 0, ownForeign = 0;
         for (const TGnlKalemPtr& line : lines.KlmList()) {
-            own += line->Koli_Inc == -1 ? (long double)line->STra_BF * line->STra_GCMIK2 : line->Koli_Inc ? 0 : lines.KalemTutar(*line);
+            own += line->Koli_Inc == -1 ? (long double)line->STra_BF * line->STra_GCMIK2
+                : line->Koli_Inc        ? 0
+                                        : lines.KalemTutar(*line);
             ownForeign += line->Koli_Inc == -1 ? (long double)line->STra_DOVFIAT * line->STra_GCMIK2
-                        : line->Koli_Inc ? 0 : lines.KalemDovTutar(*line, uint8_t(document.NDSVal[ndstDovTutar]), uint8_t(document.NDSVal[ndstDovFiyat]));
+                : line->Koli_Inc
+                ? 0
+                : lines.KalemDovTutar(
+                    *line, uint8_t(document.NDSVal[ndstDovTutar]), uint8_t(document.NDSVal[ndstDovFiyat]));
         }
         amount = RoundToDecimals(own, document.NDSVal[ndstTutar]);
         foreign = RoundToDecimals(ownForeign, document.NDSVal[ndstDovTutar]);
@@ -186,10 +204,12 @@ static void ShowDueDates(TGnlFatFrm& f)
         sum += TextToFloat(grid.Cells(4, row));
     const TGnlFat& document = *f.GnlFat;
     const double formed = RoundToDecimals(sum, document.NDSVal[ndstTutar]), total = document.Ust.GenelToplam;
-    const auto text = [&](double value) { return FormatNDSValue(value, document.NDSVal[ndstTutar], document.NDSOndalikTipi); };
+    const auto text = [&](double value) {
+        return FormatNDSValue(value, document.NDSVal[ndstTutar], document.NDSOndalikTipi);
+    };
     f.VadeBolSB->SetPanel(1, text(formed));
     f.VadeBolSB->SetPanel(3, text(total - formed));
-    if (f.CariVadeGun->Tag)                              // a payment plan holds the fields
+    if (f.CariVadeGun->Tag)  // a payment plan holds the fields
         return;
     f.LockDueDateEntry(grid.RowCount() >= 31 && total > formed, false);
     f.VadeTamamBtn->SetEnabled(!formed || text(formed) == text(total));
@@ -271,13 +291,14 @@ static void CommandOfPage(TGnlFatFrm& f, TNavAction action)
         const QString told = Msg(9872, "Document %1 is deleted.").arg(f.GnlFat->Ust.FatIrs_No);
         if (f.CancelDocument())
             f.FormReFresh(nullptr)->UstSB->SetPanel(5, told);
-    }
-    else if (page == f.VadelereBolTS && action == naDelete) {
+    } else if (page == f.VadelereBolTS && action == naDelete) {
         if (f.CallIntegrationEvent(false, true))
             f.GridSatiriSil(f.VadeGunGrid, f.VadeGunGrid->Row() - f.VadeGunGrid->FixedRows());
         PostMessage(f.Handle(), ToEntryForm::RefreshStatus);
     } else if (action == naPost) {
-        if (TButton* confirm = page == f.KayitTS ? f.ToplamOKBtn.get() : page == f.VadelereBolTS ? f.VadeTamamBtn.get() : nullptr)
+        if (TButton* confirm = page == f.KayitTS ? f.ToplamOKBtn.get()
+                : page == f.VadelereBolTS        ? f.VadeTamamBtn.get()
+                                                 : nullptr)
             confirm->Click();
         else
             f.SayfaKontrol->SelectNextPage(true);
@@ -286,17 +307,21 @@ static void CommandOfPage(TGnlFatFrm& f, TNavAction action)
 
 void TGnlFatFrm::ToolbarCommand(TMessage& message)
 {
-    if (!GnlFat || OneOf(GnlFat->Ust.FtIrSip, {afSSIrs, afSAIrs, afSPSIrs, afSPAIrs, afSBirIrs}) || GnlFat->SiparisKapali())
+    if (!GnlFat || OneOf(GnlFat->Ust.FtIrSip, {afSSIrs, afSAIrs, afSPSIrs, afSPAIrs, afSBirIrs})
+        || GnlFat->SiparisKapali())
         return;
     const TNavAction action = TNavAction(message.WParam & 0x7F);
     if (SayfaKontrol->ActivePage() != KalemTS)
         return CommandOfPage(*this, action);
     if (IsLineGridActive())
         return;
-    const int count = KalemSayisi(), known = GnlFat->FGnlKalemler.KalemIndex(FAktifKalem), current = known < 0 ? count : known; // a new line stands behind the others
-    const auto show = [this](int index, int step) {      // the cursor stays in its column
-        for (const TGnlKalem* line = GnlFat->FGnlKalemler.GetKalem(index); line && line->Koli_Inc > 0; line = GnlFat->FGnlKalemler.GetKalem(index))
-            index += step;                               // what a parcel holds is changed with it
+    // a new line stands behind the others
+    const int count = KalemSayisi(), known = GnlFat->FGnlKalemler.KalemIndex(FAktifKalem),
+              current = known < 0 ? count : known;
+    const auto show = [this](int index, int step) {  // the cursor stays in its column
+        for (const TGnlKalem* line = GnlFat->FGnlKalemler.GetKalem(index); line && line->Koli_Inc > 0;
+             line = GnlFat->FGnlKalemler.GetKalem(index))
+            index += step;  // what a parcel holds is changed with it
         TWinControl* field = ActiveControl();
         if (LeaveLine() && KalemGetir(index, false))
             FocusAndSelect(field, true);
@@ -318,7 +343,7 @@ void TGnlFatFrm::ToolbarCommand(TMessage& message)
             MoveToNextPage();
         break;
     case naDelete: AskDeleteLine(current); break;
-    case naCancel:                                      // as it was before it was typed into
+    case naCancel:  // as it was before it was typed into
         if (!KalemGetir(known, true))
             StartNewLine();
         KalemOkumalari(known >= 0);

@@ -27,7 +27,9 @@ void TGnlFatFrm::FiyatEnter(TComponent* Sender)
     const int listUnit = row.Integer("LISTE_FIAT");
     if (!PriceFollowsFactor()) {
         if (row.Number("STHAR_DOVFIAT") == 0 && listUnit != FEskiKalem.Fiat_birimi)
-            row.Divide("STHAR_BF", row.Number("STHAR_BF") == FEskiKalem.STra_BF ? FGnlKalem.KalemDetay.F_YEDEK1 : FGnlKalem.KalemDetay.F_YEDEK2);
+            row.Divide("STHAR_BF",
+                row.Number("STHAR_BF") == FEskiKalem.STra_BF ? FGnlKalem.KalemDetay.F_YEDEK1
+                                                             : FGnlKalem.KalemDetay.F_YEDEK2);
         return;
     }
     const double factor = LineUnitFactor();
@@ -50,7 +52,8 @@ void TGnlFatFrm::Miktar2Enter(TComponent*)
     const TEditedRow row{*KalemQ};
     if (!ReadSettingBool("FATURA", "DIN_CEV_FIY_DEGISMESIN")) {
         if (FarkliBirim && FGnlKalem.KoliStok)
-            row.Set("STHAR_GCMIK2", RoundToDecimals(row.Number("STHAR_GCMIK2") * LineUnitFactor(), GnlFat->NDSVal[ndstMiktar]));
+            row.Set("STHAR_GCMIK2",
+                RoundToDecimals(row.Number("STHAR_GCMIK2") * LineUnitFactor(), GnlFat->NDSVal[ndstMiktar]));
     } else if (ReadSettingValue("FATURA", "DIN_CEV_FIY_DEGISMESIN") == "T") {
         row.Set("STHAR_GCMIK2", row.Number("STHAR_GCMIK"));
         Miktar2->SelectAll();
@@ -59,25 +62,28 @@ void TGnlFatFrm::Miktar2Enter(TComponent*)
 
 bool TGnlFatFrm::FindSalesperson(TXQuery* query, const QString& code)
 {
-    return query->RecSQL(TXQuery::SQLWithNoLock("Select * From CARIPLASIYER Where PLASIYER_KODU = " + QuotedSQLStr(code)));
+    return query->RecSQL(
+        TXQuery::SQLWithNoLock("Select * From CARIPLASIYER Where PLASIYER_KODU = " + QuotedSQLStr(code)));
 }
 
-// Where the second extra cost is the withheld VAT, -1 asks for its calculation. Prices with VAT hold the insurance fund with VAT, too.
+// Where the second extra cost is the withheld VAT, -1 asks for its calculation. Prices with VAT hold the insurance fund
+// with VAT, too.
 void TGnlFatFrm::ApplySecondExtraCost()
 {
     TUstBilgiler& ust = GnlFat->Ust;
     const int decimals = GnlFat->NDSVal[ndstTutar];
     const double typed = TextToFloat(altm2->Text());
     if (RoundToDecimals(typed, decimals) != RoundToDecimals(ust.Fat_AltM[2], decimals)) {
-        if (GnlPrm->FAT_ALTM2_TANIM == "TEVKİFAT" && typed == -1 && IsTradeKind(ust.FtIrSip) && ust.FtIrSip != afDepo && ust.FtIrSip != afLokalDepo && ust.FtIrSip != afAlTalep
-            && ust.FtIrSip != afSatTalep) {
+        if (GnlPrm->FAT_ALTM2_TANIM == "TEVKİFAT" && typed == -1 && IsTradeKind(ust.FtIrSip) && ust.FtIrSip != afDepo
+            && ust.FtIrSip != afLokalDepo && ust.FtIrSip != afAlTalep && ust.FtIrSip != afSatTalep) {
             GnlFat->TevkifatOlustur(false);
             if (ust.Fat_AltM[2] == 0)
                 for (const TKalemListesi* list : {&GnlFat->FGnlKalemler.KlmList(), &GnlFat->FGnlKalemler.YedKlmList()})
                     for (const TGnlKalemPtr& line : *list)
                         line->KalemDetay.I_YEDEK1 = 0;
         } else {
-            const bool withVat = ust.KDV_Dahilmi && GnlPrm->FAT_ALTM2_HESAPLANSI == 'H' && GnlPrm->SIGORTA_FON_KDV_ORAN > 0 && !IsGeciciKdvSifirlama(*GnlFat);
+            const bool withVat = ust.KDV_Dahilmi && GnlPrm->FAT_ALTM2_HESAPLANSI == 'H'
+                && GnlPrm->SIGORTA_FON_KDV_ORAN > 0 && !IsGeciciKdvSifirlama(*GnlFat);
             ust.Fat_AltM[2] = withVat ? typed / (1 + GnlPrm->SIGORTA_FON_KDV_ORAN / 100.0) : typed;
         }
         ToplamlariYaz(false);

@@ -25,7 +25,8 @@
 // A line whose unit has a factor of its own keeps its price, unless its stock changed.
 bool TGnlFatFrm::PriceFollowsFactor()
 {
-    return !InvoiceSetting("DIN_CEV_FIY_DEGISMESIN") || TEditedRow{*KalemQ}.IsNew() || LineCodeChanged(FGnlKalem.STra_KOD);
+    return !InvoiceSetting("DIN_CEV_FIY_DEGISMESIN") || TEditedRow{*KalemQ}.IsNew()
+        || LineCodeChanged(FGnlKalem.STra_KOD);
 }
 
 // While the field is edited, the price stands in the unit of the line; the row holds that of the main unit.
@@ -43,7 +44,8 @@ void TGnlFatFrm::PriceToMainUnit()
         row.Divide("STHAR_GCMIK", LineUnitFactor());
     }
     if (GnlPrm->C_Yedek9 == 'E' && GnlPrm->OlcuBirimiTablodan != 'D') {
-        if (FiyManObj->SelectPrice(NeededSession().Branch(), row.Text("YAPKOD"), {}, row.Integer("OLCUBR")) && !InvoiceSetting("OZELFIYATCEVRIM")) {
+        if (FiyManObj->SelectPrice(NeededSession().Branch(), row.Text("YAPKOD"), {}, row.Integer("OLCUBR"))
+            && !InvoiceSetting("OZELFIYATCEVRIM")) {
             if (FiyManObj->SelectedFiyat()->DovTip == 0)
                 row.Set("STHAR_BF", FiyManObj->GetSelectedPrice());
         } else if (!FYeniKalemdeFiyatiBozma || FFiyatOlcuBirimeGoreDegissin) {
@@ -59,7 +61,8 @@ void TGnlFatFrm::PriceToMainUnit()
 void TGnlFatFrm::CarryPriceToCurrency()
 {
     const TEditedRow row{*KalemQ};
-    const double price = row.Number("STHAR_BF"), foreign = row.Number("STHAR_DOVFIAT"), rate = DovKur ? TextToFloat(DovKur->Text()) : 0;
+    const double price = row.Number("STHAR_BF"), foreign = row.Number("STHAR_DOVFIAT"),
+                 rate = DovKur ? TextToFloat(DovKur->Text()) : 0;
     if (price <= 0 || row.Integer("STHAR_DOVTIP") <= 0 || rate == 0)
         return;
     switch (Sabitle ? Sabitle->ItemIndex() : 0) {
@@ -67,10 +70,11 @@ void TGnlFatFrm::CarryPriceToCurrency()
         if (foreign != 0)
             DovKur->SetFloat(price / foreign);
         break;
-    case 2:
-        break;
+    case 2: break;
     default:
-        if (RoundToDecimals(foreign * rate, GnlFat->NDSVal[ndstFiyat]) != RoundToDecimals(price, GnlFat->NDSVal[ndstFiyat]))     // not when the price came from it
+        // not when the price came from it
+        if (RoundToDecimals(foreign * rate, GnlFat->NDSVal[ndstFiyat])
+            != RoundToDecimals(price, GnlFat->NDSVal[ndstFiyat]))
             row.Set("STHAR_DOVFIAT", price / rate);
     }
 }
@@ -95,8 +99,10 @@ void TGnlFatFrm::FiyatExit(TComponent* Sender)
     const TEditedRow row{*KalemQ};
     if (!KalemQ->Active())
         return;
-    const bool neededForSale = AltFat == afSFat && GnlPrm->SF_FIAT0 == 'H', neededForPurchase = AltFat == afAFat && GnlPrm->aF_FIAT0 == 'H';
-    if ((neededForSale || neededForPurchase) && row.Number("STHAR_BF") == 0 && row.Number("STHAR_DOVFIAT") == 0 && Fiyat && ControlOrderCheck(Fiyat))
+    const bool neededForSale = AltFat == afSFat && GnlPrm->SF_FIAT0 == 'H',
+               neededForPurchase = AltFat == afAFat && GnlPrm->aF_FIAT0 == 'H';
+    if ((neededForSale || neededForPurchase) && row.Number("STHAR_BF") == 0 && row.Number("STHAR_DOVFIAT") == 0 && Fiyat
+        && ControlOrderCheck(Fiyat))
         return RefuseField(Fiyat, 9151);
     const bool left = Sender == Fiyat;
     if (OTVFiyat && Sender == OTVFiyat && InvoiceSetting("OTVBIRIMAGIRLIK") && row.Number("OTVFIYAT") == 0)
@@ -133,7 +139,9 @@ void TGnlFatFrm::DovFiyatEnter(TComponent* Sender)
     const int listUnit = row.Integer("LISTE_FIAT");
     if (!PriceFollowsFactor()) {
         if (listUnit != FEskiKalem.Fiat_birimi)
-            row.Divide("STHAR_DOVFIAT", row.Number("STHAR_DOVFIAT") == FEskiKalem.STra_DOVFIAT ? FGnlKalem.KalemDetay.F_YEDEK1 : FGnlKalem.KalemDetay.F_YEDEK2);
+            row.Divide("STHAR_DOVFIAT",
+                row.Number("STHAR_DOVFIAT") == FEskiKalem.STra_DOVFIAT ? FGnlKalem.KalemDetay.F_YEDEK1
+                                                                       : FGnlKalem.KalemDetay.F_YEDEK2);
         return;
     }
     const double factor = LineUnitFactor();
@@ -179,9 +187,11 @@ void TGnlFatFrm::DovBTarExit(TComponent*)
     const std::optional<QDateTime> base = ParseDate(DovBTar->Text()), day = ParseDate(Tarih->Text());
     const bool used = !GnlFat->IsYeni() || GnlFat->FGnlKalemler.KalemAdedi() > 0;
     const bool changed = used && base && base->date() != ust.DovBazTar.date();
-    const bool open = changed && !IsEfaturaRecord(ust.FatIrs_No, ust.Cari.Kod, ust.FtIrSip, false, ust.TesCari.Kod) && !IsEArsivRecord(ust.FatIrs_No, ust.FtIrSip, false)
-                   && MayChange(KindProgram(AltFat), GetDocumentKeyText(*GnlFat), poChange);
-    if (open || GnlFat->Flagler.contains(fgIrsdenFata) || (GnlFat->Flagler.contains(fgSipIrsFat) && base && day && *base != *day))
+    const bool open = changed && !IsEfaturaRecord(ust.FatIrs_No, ust.Cari.Kod, ust.FtIrSip, false, ust.TesCari.Kod)
+        && !IsEArsivRecord(ust.FatIrs_No, ust.FtIrSip, false)
+        && MayChange(KindProgram(AltFat), GetDocumentKeyText(*GnlFat), poChange);
+    if (open || GnlFat->Flagler.contains(fgIrsdenFata)
+        || (GnlFat->Flagler.contains(fgSipIrsFat) && base && day && *base != *day))
         UpdateExchangeRates();
 }
 
@@ -191,7 +201,8 @@ void TGnlFatFrm::DovBTarExit(TComponent*)
 void TGnlFatFrm::CheckPriceAgainstLastPurchase(TXQuery* query, const QString& stock, const QString& variant)
 {
     const TEditedRow row{*KalemQ};
-    QString sql = "Select SON_GIR_NET_FIAT From STOKPH Where STOK_KODU = " + QuotedSQLStr(stock) + " And DEPO_KODU = 0 And " + WhereXValue();
+    QString sql = "Select SON_GIR_NET_FIAT From STOKPH Where STOK_KODU = " + QuotedSQLStr(stock)
+        + " And DEPO_KODU = 0 And " + WhereXValue();
     if (NeededSession().Company().EsnekYap)
         sql += variant.isEmpty() ? QString(" And YAPKOD Is Null") : " And YAPKOD = " + QuotedSQLStr(variant);
     double last = query->RecSQL(TXQuery::SQLWithNoLock(sql)) ? query->Fields(0).AsFloat() : 0;
@@ -200,14 +211,16 @@ void TGnlFatFrm::CheckPriceAgainstLastPurchase(TXQuery* query, const QString& st
     const double price = row.Number("STHAR_BF"), discount = row.Number("STHAR_SATISK");
     const double net = price - (FGnlKalem.Isk_Flag == itTutar ? discount : price * discount / 100);
     const double below = (1 - net / last) * 100;
-    if ((GnlPrm->FIAT_ORANI_YUKSEK > 0 && below < -GnlPrm->FIAT_ORANI_YUKSEK) || (below > 0 && below > GnlPrm->FIAT_ORANI_DUSUK))
+    if ((GnlPrm->FIAT_ORANI_YUKSEK > 0 && below < -GnlPrm->FIAT_ORANI_YUKSEK)
+        || (below > 0 && below > GnlPrm->FIAT_ORANI_DUSUK))
         HataForm->Ekle(true, 0, 0, THataTip::htAcik, Msg(2070, "The price lies beyond the limits around"));
 }
 
 void TGnlFatFrm::mnOzelFiyatHesaplaClick(TComponent*)
 {
     if (KalemQ->Active())
-        TEditedRow{*KalemQ}.Set("OTVFIYAT", TEditedRow{*KalemQ}.Number("STHAR_BF") / (TEditedRow{*KalemQ}.Number("STHAR_KDV") / 100 + 1));
+        TEditedRow{*KalemQ}.Set(
+            "OTVFIYAT", TEditedRow{*KalemQ}.Number("STHAR_BF") / (TEditedRow{*KalemQ}.Number("STHAR_KDV") / 100 + 1));
 }
 
 // ---- Amounts of the document that come from its lines
@@ -222,8 +235,9 @@ void TGnlFatFrm::YuvarlamaTekrarHesaplansn1Click(TComponent*)
 void TGnlFatFrm::TekrarEkMaliyet1Hesaplansnm1Click(TComponent*)
 {
     TUstBilgiler& ust = GnlFat->Ust;
-    const bool ofDocument = (GnlFat->IsSiparis() && GnlPrm->sipmaliyet == 'E') || (ust.FtIrSip < afDepo && GnlPrm->irsmaliyet == 'E')
-                         || ((ust.FtIrSip == afDepo || ust.FtIrSip == afLokalDepo) && GnlPrm->datmaliyet == 'E');
+    const bool ofDocument = (GnlFat->IsSiparis() && GnlPrm->sipmaliyet == 'E')
+        || (ust.FtIrSip < afDepo && GnlPrm->irsmaliyet == 'E')
+        || ((ust.FtIrSip == afDepo || ust.FtIrSip == afLokalDepo) && GnlPrm->datmaliyet == 'E');
     const double factor = ofDocument ? ust.BrMaliyet : ust.Cari.NAKLIYE_KATSAYISI;
     long double cost = 0;
     for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList())
@@ -237,10 +251,11 @@ void TGnlFatFrm::SigortaFonOranHesapl1Click(TComponent*)
     TUstBilgiler& ust = GnlFat->Ust;
     long double fund = 0;
     if (GnlPrm->FAT_ALTM2_HESAPLANSI == 'E')
-        for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.YedKlmList()) {       // the working copies carry the net price
+        for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.YedKlmList()) {  // the working copies carry the net price
             const double gross = ust.KDV_Dahilmi ? line->STra_BF / (line->STra_KDV / 100 + 1) : line->STra_BF;
             const double base = GnlPrm->FON_BRUT_NET == 'B' ? gross : GnlPrm->FON_BRUT_NET == 'N' ? line->STra_NF : 0;
-            fund = RoundToDecimals(fund + (long double)line->STra_GCMIK / 1000 * GnlPrm->SIGORTA_FON_ORANI * base, GnlFat->NDSVal[ndstTutar]);
+            fund = RoundToDecimals(fund + (long double)line->STra_GCMIK / 1000 * GnlPrm->SIGORTA_FON_ORANI * base,
+                GnlFat->NDSVal[ndstTutar]);
         }
     ust.Fat_AltM[2] = double(fund);
     ToplamlariYaz(false);

@@ -1,4 +1,5 @@
-// The quantity of a line. While its field is edited it stands in the unit that the user chose; the row always holds the main unit.
+// The quantity of a line. While its field is edited it stands in the unit that the user chose; the row always holds the
+// main unit.
 #include "module/conditions/conditions.h"
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
@@ -24,7 +25,10 @@ void TGnlFatFrm::ShowUnitOfFields(bool unit)
 {
     const int number = TEditedRow{*KalemQ}.Integer("OLCUBR");
     const QString name = unit && number >= 1 && number <= 5 ? '(' + FGnlKalem.OBR[number] + ')' : QString();
-    const struct { const TWinControl* field; int text; } captions[] = {{Miktar, 501}, {Fiyat, 933}, {DovFiyat, unit ? 5689 : 1614}};
+    const struct {
+        const TWinControl* field;
+        int text;
+    } captions[] = {{Miktar, 501}, {Fiyat, 933}, {DovFiyat, unit ? 5689 : 1614}};
     for (const auto& [field, text] : captions)
         if (auto* label = field ? dynamic_cast<TLabel*>(FindComponent(LabelNameOf(field->Name()))) : nullptr)
             label->SetCaption(GetModuleMessageText(text, 1) + name);
@@ -52,7 +56,10 @@ bool TGnlFatFrm::ConvertQuantityUnit(bool toMainUnit)
     return true;
 }
 
-double TGnlFatFrm::LineUnitFactor() const { return GnlFat->FGnlKalemler.KlmCvr(uint8_t(TEditedRow{*KalemQ}.Integer("OLCUBR")), FGnlKalem); }
+double TGnlFatFrm::LineUnitFactor() const
+{
+    return GnlFat->FGnlKalemler.KlmCvr(uint8_t(TEditedRow{*KalemQ}.Integer("OLCUBR")), FGnlKalem);
+}
 
 // ---- Entering and typing
 
@@ -63,8 +70,10 @@ void TGnlFatFrm::MiktarEnter(TComponent*)
     fEkalanX = int(dimensions.indexOf('X'));
     if (!FarkliBirim) {
         const QString unit = FGnlKalem.OBR[1].toUpper();
-        const bool area = GnlPrm->EBAT_TUTULSUN == 'E' && GnlPrm->IKINCI_MIKTAR_GIRILS == 'E' && unit == "M2", volume = GnlPrm->EBATHACIMHESAPLA == 'E' && unit == "M3";
-        if ((row.IsNew() || !ReadSettingBool("FATURA", "EBATTEKRARHESAPLANMASIN")) && (area || volume) && row.Number("STHAR_GCMIK2") > 0)
+        const bool area = GnlPrm->EBAT_TUTULSUN == 'E' && GnlPrm->IKINCI_MIKTAR_GIRILS == 'E' && unit == "M2",
+                   volume = GnlPrm->EBATHACIMHESAPLA == 'E' && unit == "M3";
+        if ((row.IsNew() || !ReadSettingBool("FATURA", "EBATTEKRARHESAPLANMASIN")) && (area || volume)
+            && row.Number("STHAR_GCMIK2") > 0)
             row.Set("STHAR_GCMIK", row.Number("STHAR_GCMIK2"));
         return;
     }
@@ -73,12 +82,13 @@ void TGnlFatFrm::MiktarEnter(TComponent*)
     const bool square = unit >= 1 && unit <= 5 && FGnlKalem.OBR[unit].toUpper() == "M2";
     if (ExportQuantityField())
         row.Multiply("EXPORTMIK", factor);
-    else if (IsTradeKind(GnlFat->Ust.FtIrSip) && GnlPrm->EBAT_GIRILECEK == 'E' && !dimensions.isEmpty() && (square || fEkalanX >= 0)
-             && (!GnlFat->Flagler.contains(fgSipIrsFat) || ReadSettingBool("FATURA", "EBATMIKTARHESAPLANSIN")))
+    else if (IsTradeKind(GnlFat->Ust.FtIrSip) && GnlPrm->EBAT_GIRILECEK == 'E' && !dimensions.isEmpty()
+        && (square || fEkalanX >= 0)
+        && (!GnlFat->Flagler.contains(fgSipIrsFat) || ReadSettingBool("FATURA", "EBATMIKTARHESAPLANSIN")))
         row.Divide("STHAR_GCMIK", std::pow(10, std::clamp(GnlPrm->EBATLAR_KACA_BOLUNSU.digitValue() - 1, 0, 3)));
     else if (!FFiyatOlcuBirimeGoreDegissin)
         row.Multiply("STHAR_GCMIK", factor);
-    else if (unit != 1) {                                // prices follow the unit
+    else if (unit != 1) {  // prices follow the unit
         ShowUnitOfFields(true);
         row.Multiply("STHAR_GCMIK", factor);
         row.Divide("STHAR_BF", factor);
@@ -102,10 +112,12 @@ void TGnlFatFrm::AddFreightOfOrder()
     const TEditedRow row{*KalemQ};
     TUstBilgiler& ust = GnlFat->Ust;
     const QString order = row.Text("STHAR_SIPNUM");
-    if (!row.IsNew() || order.isEmpty() || !ReadSettingBool("FATURA", "NAKLIYEDESTEGI") || (ust.FtIrSip != afSFat && ust.FtIrSip != afSIrs))
+    if (!row.IsNew() || order.isEmpty() || !ReadSettingBool("FATURA", "NAKLIYEDESTEGI")
+        || (ust.FtIrSip != afSFat && ust.FtIrSip != afSIrs))
         return;
-    if (!Query->RecSQL(TXQuery::SQLWithNoLock("Select FAT_ALTM1,FAT_ALTM2,TOPLAM_MIK From SIPAMAS Where FTIRSIP = " + QuotedSQLStr(QChar(AltFatKod[SipAltFat])) + " And CARI_KODU = "
-                                              + QuotedSQLStr(ust.Cari.Kod) + " And FATIRS_NO = " + QuotedSQLStr(order) + " And " + WhereXValue())))
+    if (!Query->RecSQL(TXQuery::SQLWithNoLock("Select FAT_ALTM1,FAT_ALTM2,TOPLAM_MIK From SIPAMAS Where FTIRSIP = "
+            + QuotedSQLStr(QChar(AltFatKod[SipAltFat])) + " And CARI_KODU = " + QuotedSQLStr(ust.Cari.Kod)
+            + " And FATIRS_NO = " + QuotedSQLStr(order) + " And " + WhereXValue())))
         return;
     const TEditedRow header{*Query};
     if (const double ordered = header.Number("TOPLAM_MIK"); ordered > 0) {
@@ -121,17 +133,25 @@ void TGnlFatFrm::ApplyQuantityRangePrice()
     const TEditedRow row{*KalemQ};
     const Numbered<double, 3>& limits = Kosuldetay.MiktarAraligi;
     const bool ofOrder = !row.Text("STHAR_SIPNUM").isEmpty();
-    if (limits[1] + limits[2] + limits[3] == 0 || !PriceUpdateAllowed(true) || (PriceDueNotFixedPerLine(row.Text("STHAR_SIPNUM")) && FirstLineFlag())
-        || (ofOrder && ReadSettingBool("FATURA", "NOT_FIYAT_GUNCELLE") && ReadSettingBool("FATURA", "KOSULMIKTARFIYATGUNCELLEME")))
+    if (limits[1] + limits[2] + limits[3] == 0 || !PriceUpdateAllowed(true)
+        || (PriceDueNotFixedPerLine(row.Text("STHAR_SIPNUM")) && FirstLineFlag())
+        || (ofOrder && ReadSettingBool("FATURA", "NOT_FIYAT_GUNCELLE")
+            && ReadSettingBool("FATURA", "KOSULMIKTARFIYATGUNCELLEME")))
         return;
     const double quantity = row.Number("STHAR_GCMIK");
     int number = 1;
     while (number <= 3 && quantity > limits[number])
         number++;
     const TUstBilgiler& ust = GnlFat->Ust;
-    const QString group = Kosuldetay.FIYATGRUBU.isEmpty() ? QString(ust.Cari.FIYATGRUBU) : QString(Kosuldetay.FIYATGRUBU);
-    const TStokFiyati found = GetStockPrice({.A_S = PriceSide(ust), .StokKodu = row.Text("STOK_KODU"), .CariKodu = ust.Cari.Kod, .Tarih = PriceDate(ust), .FiyatNo = number,
-                                             .FiyatGrubu = group, .FiyatGrubuKullan = !group.isEmpty()});
+    const QString group =
+        Kosuldetay.FIYATGRUBU.isEmpty() ? QString(ust.Cari.FIYATGRUBU) : QString(Kosuldetay.FIYATGRUBU);
+    const TStokFiyati found = GetStockPrice({.A_S = PriceSide(ust),
+        .StokKodu = row.Text("STOK_KODU"),
+        .CariKodu = ust.Cari.Kod,
+        .Tarih = PriceDate(ust),
+        .FiyatNo = number,
+        .FiyatGrubu = group,
+        .FiyatGrubuKullan = !group.isEmpty()});
     if (DovTip && found.DovTip != 0) {
         if (DovFiyat)
             row.Set("STHAR_DOVFIAT", found.Fiyat);
@@ -147,8 +167,11 @@ void TGnlFatFrm::ApplyConditionOfQuantity()
 {
     const TEditedRow row{*KalemQ};
     const TMalFazlasi& bonus = Kosuldetay.MalFazlasi;
-    if (Malfazlasi && bonus.Miktarlar[1] + Kosuldetay.MiktarAraligi[2] != 0 && (bonus.StokKod.isEmpty() || bonus.StokKod == row.Text("STOK_KODU")))
-        row.Set("STHAR_MALFISK", KosulMalFazlasi(bonus, row.Number("STHAR_GCMIK") + row.Number("STHAR_MALFISK"), GnlFat->NDSVal[ndstMiktar]));
+    if (Malfazlasi && bonus.Miktarlar[1] + Kosuldetay.MiktarAraligi[2] != 0
+        && (bonus.StokKod.isEmpty() || bonus.StokKod == row.Text("STOK_KODU")))
+        row.Set("STHAR_MALFISK",
+            KosulMalFazlasi(
+                bonus, row.Number("STHAR_GCMIK") + row.Number("STHAR_MALFISK"), GnlFat->NDSVal[ndstMiktar]));
     ApplyQuantityRangePrice();
 }
 
@@ -169,8 +192,11 @@ void TGnlFatFrm::MiktarExit(TComponent* Sender)
     const TEditedRow row{*KalemQ};
     TUstBilgiler& ust = GnlFat->Ust;
     const bool leftQuantity = Sender == Miktar;
-    const auto nothing = [&] { return row.Number("STHAR_GCMIK") + row.Number("STHAR_MALFISK") + row.Number("EXPORTMIK") == 0; };
-    const bool needed = (!Malfazlasi && GnlPrm->MIKKONT == 'E' && !ParamFlagSet()) || (ust.Tipi == ftIhracat && !IsMiktarsizSeri());
+    const auto nothing = [&] {
+        return row.Number("STHAR_GCMIK") + row.Number("STHAR_MALFISK") + row.Number("EXPORTMIK") == 0;
+    };
+    const bool needed = (!Malfazlasi && GnlPrm->MIKKONT == 'E' && !ParamFlagSet())
+        || (ust.Tipi == ftIhracat && !IsMiktarsizSeri());
     if (needed && nothing())
         return RefuseField(Miktar, 9150);
     AddFreightOfOrder();
@@ -206,7 +232,8 @@ void TGnlFatFrm::MiktarExit(TComponent* Sender)
     if (FarkliBirim)
         FarkliBirim->SetItemIndex(0);
     const QString unit = FGnlKalem.OBR[1].toUpper();
-    if (leftQuantity && IsTradeKind(ust.FtIrSip) && GnlPrm->EBAT_GIRILECEK == 'E' && !row.Text("EKALAN").isEmpty() && (unit == "M2" || unit == "M3" || fEkalanX >= 0)
+    if (leftQuantity && IsTradeKind(ust.FtIrSip) && GnlPrm->EBAT_GIRILECEK == 'E' && !row.Text("EKALAN").isEmpty()
+        && (unit == "M2" || unit == "M3" || fEkalanX >= 0)
         && (!GnlFat->Flagler.contains(fgSipIrsFat) || ReadSettingBool("FATURA", "EBATMIKTARHESAPLANSIN")))
         QuantityFromDimensions();
     if (ConditionsApply())
@@ -235,10 +262,11 @@ void TGnlFatFrm::Miktar2Exit(TComponent*)
     const double second = row.Number("STHAR_GCMIK2");
     const int unit = row.Integer("OLCUBR");
     const bool ownFactor = GnlPrm->OlcuBirimiTablodan == 'D';
-    const bool delivers = AltFat < afDepo || ((AltFat == afDepo || AltFat == afLokalDepo) && ReadSettingBool("FATURA", "DATSIPARISFIFO"));
+    const bool delivers = AltFat < afDepo
+        || ((AltFat == afDepo || AltFat == afLokalDepo) && ReadSettingBool("FATURA", "DATSIPARISFIFO"));
     if (GnlPrm->SIPARISFIFO == 'E' && row.IsNew() && delivers && second > 0 && FGnlKalem.KoliStok && !ownFactor)
         MiktarExit(Miktar2);
-    if (ownFactor && second > 0 && unit > 1 && unit <= 5) {              // what was measured gives the line a factor of its own
+    if (ownFactor && second > 0 && unit > 1 && unit <= 5) {  // what was measured gives the line a factor of its own
         const char* column = ExportQuantityField() ? "EXPORTMIK" : "STHAR_GCMIK";
         const double old = FGnlKalem.BrCevrim[unit - 1], now = row.Number(column) * old / second;
         row.Set(column, second);
@@ -276,7 +304,10 @@ bool TGnlFatFrm::LineHasLinkedDocument() const
     return !row.Text("STHAR_SIPNUM").isEmpty() || (!waybill.isEmpty() && waybill != row.Text("FISNO"));
 }
 
-bool TGnlFatFrm::IsExportPurchaseWaybill() const { return GnlFat->Ust.FtIrSip == afAIrs && GnlFat->Ust.Tipi == ftIhracat; }
+bool TGnlFatFrm::IsExportPurchaseWaybill() const
+{
+    return GnlFat->Ust.FtIrSip == afAIrs && GnlFat->Ust.Tipi == ftIhracat;
+}
 
 void TGnlFatFrm::DoBeforeItemSave() { FOnBeforeItemSave(this); }
 void TGnlFatFrm::DoAfterItemSave() { FOnAfterItemSave(this); }

@@ -6,7 +6,7 @@ using namespace line_editor;
 static void Connect(TGnlFatFrm& f)
 {
     TXQuery& row = *f.KalemQ;
-    row.RightChecking = row.DeleteWarning = false;       // the document is asked for as a whole
+    row.RightChecking = row.DeleteWarning = false;  // the document is asked for as a whole
     row.AfterOpenOpr = aoFirst;
     row.AfterInsertOpr = aiNone;
     row.AfterUpdateOpr = auNone;
@@ -15,7 +15,7 @@ static void Connect(TGnlFatFrm& f)
     f.KalemQDS->OnDataChange = Method(&f, &TGnlFatFrm::KalemQDSDataChange);
     f.KalemListesiPopUp->OnPopup = Method(&f, &TGnlFatFrm::KalemListesiPopUpPopup);
     f.KalemListesi->SetPopupMenu(f.KalemListesiPopUp);
-    f.KalemTS->SetPopupMenu(f.KalemListesiPopUp);        // its keys work in the fields too
+    f.KalemTS->SetPopupMenu(f.KalemListesiPopUp);  // its keys work in the fields too
     TGnlKalemler& lines = f.GnlFat->FGnlKalemler;
     lines.OnKalemEkleDuzelt = Method(&f, &TGnlFatFrm::KalemEkleDuzelt);
     lines.OnKalemSil = Method(&f, &TGnlFatFrm::KalemSilOlayi);
@@ -28,7 +28,8 @@ static void Connect(TGnlFatFrm& f)
     }
 }
 
-// The lines of a stored document come with the first entry. Later the page is as it was left, with the line that was being typed.
+// The lines of a stored document come with the first entry. Later the page is as it was left, with the line that was
+// being typed.
 void TGnlFatFrm::KalemTSEnter(TComponent*)
 {
     if (KalemQ->State() >= dsEdit && !FGnlKalem.STra_KOD.isEmpty())

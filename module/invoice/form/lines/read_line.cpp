@@ -17,14 +17,15 @@ using namespace line_editor;
 
 void TGnlFatFrm::StartNewLine()
 {
-    KalemQ->Cancel();                                   // a move would write what was typed
+    KalemQ->Cancel();  // a move would write what was typed
     FAktifKalem = nullptr;
     FAktifKalemNo = -1;
     FEskiKalem = FGnlKalem = TGnlKalem();
     KalemQ->Insert();
 }
 
-// The row that the editor writes into. A line without a row of its own borrows one: it is not written before the document is saved.
+// The row that the editor writes into. A line without a row of its own borrows one: it is not written before the
+// document is saved.
 static bool OpenRow(TXQuery& row, const TGnlKalem& line, bool needsItsOwn)
 {
     row.Cancel();
@@ -55,7 +56,7 @@ void ShowLine(TGnlFatFrm& f, const TGnlKalem& line)
 }
 
 namespace {
-struct Editor {                                          // the fields that no column feeds
+struct Editor {  // the fields that no column feeds
     TGnlFatFrm& f;
     const TGnlKalem& line;
     const TGnlKalemDetay& detail = line.KalemDetay;
@@ -98,7 +99,8 @@ struct Editor {                                          // the fields that no c
     // Lines without quantity are stored with the opposite sign.
     void Currency() const
     {
-        const double price = line.STra_HTUR == 'E' && f.GnlFat->IsSatisTarafi() ? -line.STra_DOVFIAT : line.STra_DOVFIAT;
+        const double price =
+            line.STra_HTUR == 'E' && f.GnlFat->IsSatisTarafi() ? -line.STra_DOVFIAT : line.STra_DOVFIAT;
         if (price != line.STra_DOVFIAT)
             Column(row, "STHAR_DOVFIAT").Set(price);
         Put(f.DovKur, price ? line.STra_BF / price : 0);
@@ -157,7 +159,8 @@ struct Editor {                                          // the fields that no c
             ApplyControlRight(f.Malfazlasi, f.Miktar->Enabled(), &f.NFDList);
         }
         if (f.DepoKod && ReadSettingBool("FATURA", "KALITEKONTROL"))
-            ApplyControlRight(f.DepoKod, !GetCariStokKilit(*f.Query, f.GnlFat->Ust.Cari.Kod, f.Kod->Text(), f.GnlFat->Ust.Tarih), &f.NFDList);
+            ApplyControlRight(f.DepoKod,
+                !GetCariStokKilit(*f.Query, f.GnlFat->Ust.Cari.Kod, f.Kod->Text(), f.GnlFat->Ust.Tarih), &f.NFDList);
     }
 };
 }
@@ -204,7 +207,7 @@ bool TGnlFatFrm::KalemGetir(int index, bool parcelAllowed)
         KalemOkumalari(false);
     else {
         OpenLineFields(*this);
-        if (!ReadSettingBool("FATURA", "FIYATGUNCELLE")) {       // the price lists of today are for new lines
+        if (!ReadSettingBool("FATURA", "FIYATGUNCELLE")) {  // the price lists of today are for new lines
             ShowLine(*this, FEskiKalem);
             editor.Currency();
             editor.Discount();
@@ -222,7 +225,8 @@ void TGnlFatFrm::LockWaybillFields()
     if (!IrsaliyeNo || GnlPrm->IrsaliyeParcalama != 'E')
         return;
     const QString waybill = IrsaliyeNo->Text().trimmed();
-    const bool exists = !waybill.isEmpty() && DocumentExists(*Query, AltFat == afSFat ? afSSIrs : afSAIrs, waybill, false, GnlFat->Ust.Cari.Kod);
+    const bool exists = !waybill.isEmpty()
+        && DocumentExists(*Query, AltFat == afSFat ? afSSIrs : afSAIrs, waybill, false, GnlFat->Ust.Cari.Kod);
     const bool open = TextIn(*KalemQ, "IRSALIYE_NO").isEmpty();
     const auto lock = [&](TWinControl* field) {
         if (!field)
@@ -231,7 +235,8 @@ void TGnlFatFrm::LockWaybillFields()
         ApplyControlRight(field, open, &NFDList);
         SetControlLockTag(field, !open);
     };
-    for (TWinControl* field : {static_cast<TWinControl*>(IrsaliyeNo), static_cast<TWinControl*>(IrsKont), static_cast<TWinControl*>(SiparisNo), static_cast<TWinControl*>(SipKont)})
+    for (TWinControl* field : {static_cast<TWinControl*>(IrsaliyeNo), static_cast<TWinControl*>(IrsKont),
+             static_cast<TWinControl*>(SiparisNo), static_cast<TWinControl*>(SipKont)})
         lock(field);
     if (exists) {
         lock(Miktar);
@@ -256,7 +261,7 @@ TWinControl* TGnlFatFrm::KalemOkumalari(bool enable)
             picker->SetEnabled(field->Enabled());
     }
     if (dbyapkod && dbyapkod->Enabled())
-        dbyapkod->Refresh();                            // open only for stocks that have variants
+        dbyapkod->Refresh();  // open only for stocks that have variants
     return next;
 }
 
@@ -281,7 +286,8 @@ QString TGnlFatFrm::LineRowText(const TGnlKalem& line) const
     for (int i = 0; i < KalemListesi->StrColumnCount(); i++) {
         const TStrColumn& column = KalemListesi->StrColumns(i);
         const TWinControl* editor = column.FocusControl;
-        form.Sutunlar.push_back({editor ? editor->Name() : column.DataField, column.Title(), column.NDSType == ndstNone ? column.Decimals : GnlFat->NDSVal[column.NDSType]});
+        form.Sutunlar.push_back({editor ? editor->Name() : column.DataField, column.Title(),
+            column.NDSType == ndstNone ? column.Decimals : GnlFat->NDSVal[column.NDSType]});
     }
     QString text;
     GnlFat->FGnlKalemler.KalemMetni(form, line, text);
@@ -303,7 +309,7 @@ void TGnlFatFrm::KalemiGrideYaz(TGnlKalem* line, bool isNew, const QString& rowT
     QStringList cells = rowText.split("\r\n");
     cells[0] = QString::number(row - grid.FixedRows() + 1);
     if ((IsOrder(AltFat) || IsRequestOrOffer(AltFat)) && line->STra_HTUR == 'K')
-        cells[0] += " X";                               // closed
+        cells[0] += " X";  // closed
     if (StokKilitli(GnlFat->Ust.FtIrSip, *line))
         cells[0] += " K";
     for (int column = 0; column < grid.ColCount(); column++)
@@ -316,7 +322,7 @@ void TGnlFatFrm::GridSatiriSil(TStrGrid* grid, int index)
 {
     const int deleted = grid->FixedRows() + index;
     if (grid->DataRowCount() <= 1)
-        return grid->ClearRow(grid->FixedRows());       // one row always stays
+        return grid->ClearRow(grid->FixedRows());  // one row always stays
     grid->DeleteRow(deleted);
     for (int row = deleted; row < grid->RowCount(); row++) {
         const QString mark = grid->Cells(0, row).section(' ', 1);
@@ -336,7 +342,9 @@ void TGnlFatFrm::BirimSecimiDoldur(const TGnlKalem* line)
         FarkliBirim->Items.Add(line->OBR[unit].isEmpty() ? QString(" - ") : QString(line->OBR[unit]));
     if (!LineCodeChanged(line->STra_KOD))
         return FarkliBirim->SetItemIndex(line->Olcubr >= 1 && line->Olcubr <= 5 ? line->Olcubr - 1 : 0);
-    int unit = Query->RecSQL("Select I_Yedek1 From StokBar Where BarKod = " + QuotedSQLStr(FKodText)) ? Query->Fields(0).AsInteger() : 0;
+    int unit = Query->RecSQL("Select I_Yedek1 From StokBar Where BarKod = " + QuotedSQLStr(FKodText))
+        ? Query->Fields(0).AsInteger()
+        : 0;
     if (unit <= 0 && ConditionsApply())
         unit = Kosuldetay.OlcuBr;
     if (unit < 1 || unit > 5 || line->OBR[unit].isEmpty())
@@ -345,5 +353,6 @@ void TGnlFatFrm::BirimSecimiDoldur(const TGnlKalem* line)
     Column(*KalemQ, "OLCUBR").Set(unit);
     const double ratio = GnlFat->FGnlKalemler.KlmCvr(uint8_t(unit), *line);
     if (GnlPrm->miktar_bir_gelsin == 'E' && ratio)
-        Column(*KalemQ, "STHAR_GCMIK").Set(RoundToDecimals(NumberIn(*KalemQ, "STHAR_GCMIK") / ratio, GnlFat->NDSVal[ndstMiktar]));
+        Column(*KalemQ, "STHAR_GCMIK")
+            .Set(RoundToDecimals(NumberIn(*KalemQ, "STHAR_GCMIK") / ratio, GnlFat->NDSVal[ndstMiktar]));
 }

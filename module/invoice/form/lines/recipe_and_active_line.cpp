@@ -24,7 +24,8 @@ void TGnlFatFrm::SetAktifKalemNo(int index)
     KalemGetir(index, false);
 }
 
-// A document that is being typed needs no mark: it is unfinished anyway. The tables keep a finished one as it is until it is confirmed again.
+// A document that is being typed needs no mark: it is unfinished anyway. The tables keep a finished one as it is until
+// it is confirmed again.
 void TGnlFatFrm::SetDegistirildi(bool on)
 {
     if (GnlFat->Ust.Update_Kodu.isNull())
@@ -58,8 +59,15 @@ void TGnlFatFrm::LockDispatchedQuantity(bool forceEditable)
 }
 
 bool TGnlFatFrm::IsNonLineGridRow(int row) const { return IsLineGridActive() && row >= 0 && row <= 1; }
-bool TGnlFatFrm::IsHighlightGridColumn(int column) const { return column == 4 || column == 37 || column == 56 || (column >= 70 && column <= 72); }
-void TGnlFatFrm::SetDovKurText(const QString& text) { if (DovKur) DovKur->SetText(text); }
+bool TGnlFatFrm::IsHighlightGridColumn(int column) const
+{
+    return column == 4 || column == 37 || column == 56 || (column >= 70 && column <= 72);
+}
+void TGnlFatFrm::SetDovKurText(const QString& text)
+{
+    if (DovKur)
+        DovKur->SetText(text);
+}
 void TGnlFatFrm::IsimEnter(TComponent*) {}
 
 // A name typed over that of the stock card goes with the line.

@@ -34,31 +34,42 @@ bool TGnlFatFrm::CheckBalanceOfLine()
     const int depot = row.Integer("DEPO_KODU");
     const double quantity = row.Number("STHAR_GCMIK");
     const bool reserved = GnlPrm->STOK_AYIR == 'E' && row.Text("STHAR_SIP_TURU").startsWith('S');
-    const bool fromWaybill = GnlPrm->IrsaliyeParcalama == 'E' && !row.Text("IRSALIYE_NO").isEmpty();       // its goods have left already
+    // its goods have left already
+    const bool fromWaybill = GnlPrm->IrsaliyeParcalama == 'E' && !row.Text("IRSALIYE_NO").isEmpty();
     const bool warns = quantity != 0 && GnlPrm->EKSI_BAKIYE_GOSTERIM == 'E' && GoesOut(AltFat);
-    const bool limits = GnlPrm->SIPTE_STOK_KONT == 'E' && (AltFat == afSFat || AltFat == afSIrs || AltFat == afDepo) && !row.Text("STHAR_SIPNUM").isEmpty() && !reserved;
-    const bool watched = !fromWaybill && (warns || limits) && GetDepoEksiBakiye(depot, *Query2, row.Integer("SUBE_KODU"));
-    const auto old = [&](bool sameDepot) {               // the stored balance holds the line as it was
-        return !row.IsNew() && FEskiKalem.STra_KOD == stock && (!sameDepot || (FEskiKalem.DEPO_KODU == depot && FEskiKalem.Yapkod == row.Text("YAPKOD")))
-                   ? GnlFat->FGnlKalemler.GCMFMik(FEskiKalem) : 0;
+    const bool limits = GnlPrm->SIPTE_STOK_KONT == 'E' && (AltFat == afSFat || AltFat == afSIrs || AltFat == afDepo)
+        && !row.Text("STHAR_SIPNUM").isEmpty() && !reserved;
+    const bool watched = !fromWaybill && (warns || limits)
+        && GetDepoEksiBakiye(depot, *Query2, row.Integer("SUBE_KODU"));
+    const auto old = [&](bool sameDepot) {  // the stored balance holds the line as it was
+        return !row.IsNew() && FEskiKalem.STra_KOD == stock
+                && (!sameDepot || (FEskiKalem.DEPO_KODU == depot && FEskiKalem.Yapkod == row.Text("YAPKOD")))
+            ? GnlFat->FGnlKalemler.GCMFMik(FEskiKalem)
+            : 0;
     };
     double left = 0;
     if (watched && warns && !CheckWarehouseBalance()) {
-        left = GnlFat->KalemBakiye(false, *Query2, stock, NeededSession().Branch(), depot, row.Text("YAPKOD"), SeparatedOrderStock(row.Text("STHAR_SIP_TURU")), false)
-             - quantity - row.Number("STHAR_MALFISK") + old(true);
+        left = GnlFat->KalemBakiye(false, *Query2, stock, NeededSession().Branch(), depot, row.Text("YAPKOD"),
+                   SeparatedOrderStock(row.Text("STHAR_SIP_TURU")), false)
+            - quantity - row.Number("STHAR_MALFISK") + old(true);
         const int decimals = GnlFat->NDSVal[ndstMiktar];
         if (RoundToDecimals(left, decimals) < 0) {
             const QString figure = SBakiye ? FormatAmount(left, {.decimals = decimals}) : QString();
-            HataForm->Ekle(true, 0, 0, THataTip::htAcik, Msg(1728, "Stock:") + stock + "\r\n" + figure + ' ' + Msg(1729, "is left in stock: the balance becomes"));
+            HataForm->Ekle(true, 0, 0, THataTip::htAcik,
+                Msg(1728, "Stock:") + stock + "\r\n" + figure + ' '
+                    + Msg(1729, "is left in stock: the balance becomes"));
         }
     }
     if (watched && limits) {
-        left = GnlFat->KalemBakiye(false, *Query2, stock, GnlFat->Ust.Sube, depot, row.Text("YAPKOD"), false, false) + old(false);
+        left = GnlFat->KalemBakiye(false, *Query2, stock, GnlFat->Ust.Sube, depot, row.Text("YAPKOD"), false, false)
+            + old(false);
         if (quantity > left) {
             if (left >= 0)
                 row.Set("STHAR_GCMIK", left);
             FocusAndSelect(Miktar, true);
-            HataForm->Ekle(true, 0, 0, THataTip::htAcik, Msg(1734, "Quantity in the warehouse:") + ' ' + FormatAmount(left) + "\r\n" + Msg(1735, "The quantity entered is larger."));
+            HataForm->Ekle(true, 0, 0, THataTip::htAcik,
+                Msg(1734, "Quantity in the warehouse:") + ' ' + FormatAmount(left) + "\r\n"
+                    + Msg(1735, "The quantity entered is larger."));
             return false;
         }
     }
@@ -71,14 +82,19 @@ bool TGnlFatFrm::CheckBalanceOfLine()
 void TGnlFatFrm::CheckMinMaxStock(TXQuery* query)
 {
     const TEditedRow row{*KalemQ};
-    const QString stock = row.Text("STOK_KODU"), branch = QString::number(NeededSession().Branch()), depot = QString::number(row.Integer("DEPO_KODU"));
+    const QString stock = row.Text("STOK_KODU"), branch = QString::number(NeededSession().Branch()),
+                  depot = QString::number(row.Integer("DEPO_KODU"));
     const bool out = GoesOut(AltFat);
     const double moved = row.Number("STHAR_GCMIK") + row.Number("STHAR_MALFISK");
-    const double balance = GnlFat->KalemBakiye(false, *query, stock, NeededSession().Branch(), row.Integer("DEPO_KODU"), row.Text("YAPKOD"),
-                                               SeparatedOrderStock(row.Text("STHAR_SIP_TURU")), false) + (out ? -moved : moved);
+    const double balance = GnlFat->KalemBakiye(false, *query, stock, NeededSession().Branch(), row.Integer("DEPO_KODU"),
+                               row.Text("YAPKOD"), SeparatedOrderStock(row.Text("STHAR_SIP_TURU")), false)
+        + (out ? -moved : moved);
     const QString column = out ? "ASGARI_STOK" : "AZAMI_STOK";
     const auto limit = [&](const QString& table, const QString& more) {
-        return query->RecSQL(TXQuery::SQLWithNoLock("Select " + column + " From " + table + " Where STOK_KODU = " + QuotedSQLStr(stock) + more)) ? query->Fields(0).AsFloat() : 0;
+        return query->RecSQL(TXQuery::SQLWithNoLock(
+                   "Select " + column + " From " + table + " Where STOK_KODU = " + QuotedSQLStr(stock) + more))
+            ? query->Fields(0).AsFloat()
+            : 0;
     };
     double agreed = limit("CARISTOK", " And SUBE_KODU = " + branch);
     if (agreed <= 0)
@@ -87,18 +103,22 @@ void TGnlFatFrm::CheckMinMaxStock(TXQuery* query)
         agreed = limit("STSABIT", {});
     const double beyond = out ? agreed - balance : balance - agreed;
     if (agreed > 0 && beyond > 0)
-        HataForm->Ekle(true, 0, 0, THataTip::htAcik, Msg(1728, "Stock:") + stock + "\r\n" + FormatAmount(beyond, {.decimals = GnlFat->NDSVal[ndstMiktar]}) + ' '
-                                                         + GetModuleMessageText(out ? 3270 : 3271, 1));
+        HataForm->Ekle(true, 0, 0, THataTip::htAcik,
+            Msg(1728, "Stock:") + stock + "\r\n" + FormatAmount(beyond, {.decimals = GnlFat->NDSVal[ndstMiktar]}) + ' '
+                + GetModuleMessageText(out ? 3270 : 3271, 1));
 }
 
 // Production sets leave the warehouse only as far as no other set needs them.
 void TGnlFatFrm::CheckSetQuantity()
 {
     const bool out = AltFat == afDepo || AltFat == afLokalDepo || AltFat == afAmbarC;
-    if (!out || GnlPrm->URET_RECETE != 'E' || !ReadSettingBool("URETIM", "KONTROLSETMIKTAR") || ReadSettingValue("URETIM", "KONTROLSETMIKTAR") != NeededSession().State().DBUser)
+    if (!out || GnlPrm->URET_RECETE != 'E' || !ReadSettingBool("URETIM", "KONTROLSETMIKTAR")
+        || ReadSettingValue("URETIM", "KONTROLSETMIKTAR") != NeededSession().State().DBUser)
         return;
-    const double before = FAktifKalem ? FAktifKalem->STra_GCMIK : 0, added = ParseAmount(Miktar->Text()) - (TEditedRow{*KalemQ}.IsNew() ? 0 : before);
-    if (!GnlFat->UretimSerbestMiktarKontrol(Kod->Text(), dbyapkod ? dbyapkod->GetYapKod() : QString(), DepoKod ? StrToIntNoSeparators(DepoKod->Text()) : 0, before, added)) {
+    const double before = FAktifKalem ? FAktifKalem->STra_GCMIK : 0,
+                 added = ParseAmount(Miktar->Text()) - (TEditedRow{*KalemQ}.IsNew() ? 0 : before);
+    if (!GnlFat->UretimSerbestMiktarKontrol(Kod->Text(), dbyapkod ? dbyapkod->GetYapKod() : QString(),
+            DepoKod ? StrToIntNoSeparators(DepoKod->Text()) : 0, before, added)) {
         FocusAndSelect(Miktar, true);
         Abort();
     }
@@ -106,7 +126,8 @@ void TGnlFatFrm::CheckSetQuantity()
 
 // ---- Price of a line
 
-// The customer's list, then that of special code 1, then the first; a condition that sets the list by payment days, or for the line, goes before all.
+// The customer's list, then that of special code 1, then the first; a condition that sets the list by payment days, or
+// for the line, goes before all.
 int TGnlFatFrm::PriceListNumber(int ofCondition, int ofDetail, bool withTable)
 {
     const TUstBilgiler& ust = GnlFat->Ust;
@@ -123,10 +144,12 @@ int TGnlFatFrm::PriceListNumber(int ofCondition, int ofDetail, bool withTable)
     return ofDetail > 0 ? ofDetail : list;
 }
 
-// Is the price looked up in the lists now? A saved line keeps its price unless its stock changed or the price may be renewed.
+// Is the price looked up in the lists now? A saved line keeps its price unless its stock changed or the price may be
+// renewed.
 bool TGnlFatFrm::PriceFromLists(bool isNewOrChanged)
 {
-    return NeededSession().Company().FiatSistemi == 'E' && (AltFat < afDepo || AltFat == afASip || AltFat == afSSip || GnlFat->IsTalepTeklif())
+    return NeededSession().Company().FiatSistemi == 'E'
+        && (AltFat < afDepo || AltFat == afASip || AltFat == afSSip || GnlFat->IsTalepTeklif())
         && PriceUpdateAllowed(false) && !FirstLineFlag() && (isNewOrChanged || PriceEntryAllowed());
 }
 
@@ -136,11 +159,19 @@ void TGnlFatFrm::TakeListPrice(const TGnlKalem& line, int list, const QString& g
     const TUstBilgiler& ust = GnlFat->Ust;
     const int branch = NeededSession().Branch();
     FiyManObj->Yenile();
-    const TStokFiyati found = GetStockPrice({.A_S = PriceSide(ust), .StokKodu = line.STra_KOD, .CariKodu = group.isEmpty() ? QString(ust.Cari.Kod) : QString(), .Tarih = PriceDate(ust),
-                                             .FiyatNo = list, .FiyatGrubu = group, .FiyatGrubuKullan = !group.isEmpty(), .SubeKodu = branch, .FiyatManager = FiyManObj.get()});
+    const TStokFiyati found = GetStockPrice({.A_S = PriceSide(ust),
+        .StokKodu = line.STra_KOD,
+        .CariKodu = group.isEmpty() ? QString(ust.Cari.Kod) : QString(),
+        .Tarih = PriceDate(ust),
+        .FiyatNo = list,
+        .FiyatGrubu = group,
+        .FiyatGrubuKullan = !group.isEmpty(),
+        .SubeKodu = branch,
+        .FiyatManager = FiyManObj.get()});
     double price = found.Fiyat;
     int currency = found.Bulundu ? found.DovTip : line.DOVTIP;
-    if (FiyManObj->SelectPrice(branch, row.Text("YAPKOD"), fromCurrency ? DovTip->Text() : QString(), row.Integer("OLCUBR"))) {
+    if (FiyManObj->SelectPrice(
+            branch, row.Text("YAPKOD"), fromCurrency ? DovTip->Text() : QString(), row.Integer("OLCUBR"))) {
         price = FiyManObj->GetSelectedPrice();
         currency = FiyManObj->SelectedFiyat()->DovTip;
     }
@@ -164,8 +195,11 @@ void TGnlFatFrm::TakePurchasePrice(TGnlKalem& line, int list, bool isPurchase)
 {
     const TEditedRow row{*KalemQ};
     const bool variants = NeededSession().Company().EsnekYap;
-    const QString variant = !variants ? QString() : line.Yapkod.isEmpty() ? QString(" And YAPKOD Is Null") : " And YAPKOD = " + QuotedSQLStr(line.Yapkod);
-    if (Query2->RecSQL(TXQuery::SQLWithNoLock("Select SON_GIR_BR_FIAT From STOKPH Where STOK_KODU = " + QuotedSQLStr(line.STra_KOD) + variant)))
+    const QString variant = !variants ? QString()
+        : line.Yapkod.isEmpty()       ? QString(" And YAPKOD Is Null")
+                                      : " And YAPKOD = " + QuotedSQLStr(line.Yapkod);
+    if (Query2->RecSQL(TXQuery::SQLWithNoLock(
+            "Select SON_GIR_BR_FIAT From STOKPH Where STOK_KODU = " + QuotedSQLStr(line.STra_KOD) + variant)))
         line.SONGIRBFIAT = Query2->Fields(0).AsFloat();
     const bool isReturn = GnlFat->Ust.Tipi == ftIade;
     double price = row.Number("STHAR_BF");
@@ -190,7 +224,8 @@ void TGnlFatFrm::TakeCurrency(const TGnlKalem& line, int list, bool fromCurrency
     const bool free = PriceEntryAllowed();
     if (auto* picker = dynamic_cast<TRehberBtn*>(FindComponent("DovTipRehBtn")))
         ApplyPickerRight(picker, fromCurrency || (line.DOVTIP > 0 && free), &NFDList);
-    for (TWinControl* field : std::initializer_list<TWinControl*>{DovFiyat, DovKur, IsGumusTevkifatDovizliOzelFiyat() ? dovOTVFiyat.get() : nullptr})
+    for (TWinControl* field : std::initializer_list<TWinControl*>{
+             DovFiyat, DovKur, IsGumusTevkifatDovizliOzelFiyat() ? dovOTVFiyat.get() : nullptr})
         ApplyControlRight(field, DovTip->Enabled(), &NFDList);
     if (!DovTip->Enabled() && !RecordTreeHasCode(DovTip, &NFDList) && (line.DOVTIP <= 0 || free)) {
         row.Set("STHAR_DOVTIP", 0);
@@ -208,7 +243,7 @@ void TGnlFatFrm::TakeCurrency(const TGnlKalem& line, int list, bool fromCurrency
         row.Set("STHAR_DOVFIAT", line.STra_DOVFIAT);
     } else if ((dispatched || AltFat == afSatTeklif) && exported && line.DOVTIP != YDovtip)
         row.Set("STHAR_DOVTIP", YDovtip);
-    else if (GnlPrm->satisfiat_dovfiat == 'E') {         // the card's sales price is meant in its currency
+    else if (GnlPrm->satisfiat_dovfiat == 'E') {  // the card's sales price is meant in its currency
         row.Set("STHAR_DOVTIP", currency);
         if (dispatched || AltFat == afSatTeklif) {
             double price = listed ? row.Number("STHAR_BF") : row.Number("STHAR_DOVFIAT");
@@ -234,8 +269,14 @@ void TGnlFatFrm::TakeSpecialTaxPrice(TGnlKalem& line, bool fromLists, const QStr
         return;
     }
     const TUstBilgiler& ust = GnlFat->Ust;
-    const TStokFiyati found = GetStockPrice({.A_S = PriceSide(ust), .StokKodu = line.STra_KOD, .CariKodu = group.isEmpty() ? QString(ust.Cari.Kod) : QString(), .Tarih = PriceDate(ust),
-                                             .FiyatNo = list, .FiyatGrubu = group, .FiyatGrubuKullan = !group.isEmpty(), .SubeKodu = NeededSession().Branch()});
+    const TStokFiyati found = GetStockPrice({.A_S = PriceSide(ust),
+        .StokKodu = line.STra_KOD,
+        .CariKodu = group.isEmpty() ? QString(ust.Cari.Kod) : QString(),
+        .Tarih = PriceDate(ust),
+        .FiyatNo = list,
+        .FiyatGrubu = group,
+        .FiyatGrubuKullan = !group.isEmpty(),
+        .SubeKodu = NeededSession().Branch()});
     const bool foreign = DovTip && dovOTVFiyat && found.DovTip != 0;
     if (foreign) {
         line.KalemDetay.DovOtvFiyat = found.Fiyat;
@@ -248,12 +289,14 @@ void TGnlFatFrm::RecalcLinePrice(TGnlKalem& line, TControl* trigger)
 {
     const TEditedRow row{*KalemQ};
     TUstBilgiler& ust = GnlFat->Ust;
-    const bool fromCurrency = trigger && trigger == DovTip, conditions = ConditionsApply(), changed = row.IsNew() || LineCodeChanged(line.STra_KOD);
+    const bool fromCurrency = trigger && trigger == DovTip, conditions = ConditionsApply(),
+               changed = row.IsNew() || LineCodeChanged(line.STra_KOD);
     const bool compound = InvoiceSetting("KOSULBILESIKFAIZ");
 
     // A document under conditions hands the line to them.
     if (conditions && (changed || compound)) {
-        if (changed && row.Text("KOSULKODU").trimmed().isEmpty() && (GnlPrm->KosulKoduFatseri != 'E' || !ust.Kod2.isNull()))
+        if (changed && row.Text("KOSULKODU").trimmed().isEmpty()
+            && (GnlPrm->KosulKoduFatseri != 'E' || !ust.Kod2.isNull()))
             row.Set("KOSULKODU", QString(ust.KosulKodu));
         if (!compound || GnlFat->IsSiparis())
             try {
@@ -271,7 +314,11 @@ void TGnlFatFrm::RecalcLinePrice(TGnlKalem& line, TControl* trigger)
     QString group;
     if (conditions) {
         ofCondition = Kosul->FKosulGenel.ListeFiyat;
-        Kosul->DetayVer({.Kalem = &line, .OdemeGun = ust.OdemeGunu, .Tarih = ust.KosulTarihi, .VarsayilanFiyatTarihi = ust.FiyatTarihi}, Kosuldetay);
+        Kosul->DetayVer({.Kalem = &line,
+                            .OdemeGun = ust.OdemeGunu,
+                            .Tarih = ust.KosulTarihi,
+                            .VarsayilanFiyatTarihi = ust.FiyatTarihi},
+            Kosuldetay);
         ofDetail = Kosuldetay.ListeFiyat;
         group = Kosuldetay.FIYATGRUBU;
         if (!InvoiceSetting("KOSULGUNCELLE")) {
@@ -315,9 +362,12 @@ void TGnlFatFrm::RecalcLinePrice(TGnlKalem& line, TControl* trigger)
     if (line.SigaraStok && ust.Cari.SigaraCari)
         row.Set("STHAR_GCMIK2", line.KartonBF);
 
-    const bool purchase = AltFat == afAFat || AltFat == afAIrs || AltFat == afASip || AltFat == afAlTalep || AltFat == afAlTeklif;
+    const bool purchase = AltFat == afAFat || AltFat == afAIrs || AltFat == afASip || AltFat == afAlTalep
+        || AltFat == afAlTeklif;
     const bool salesReturn = (AltFat == afSFat || AltFat == afSIrs) && (ust.Tipi == ftIade || ust.Tipi == ftZIade);
-    if ((purchase && (row.Number("STHAR_BF") == 0 || (PriceUpdateAllowed(false) && !fromLists)) && GnlPrm->satisfiat_dovfiat != 'E' && GnlPrm->FiyatlarListeden == 'H') || salesReturn) {
+    if ((purchase && (row.Number("STHAR_BF") == 0 || (PriceUpdateAllowed(false) && !fromLists))
+            && GnlPrm->satisfiat_dovfiat != 'E' && GnlPrm->FiyatlarListeden == 'H')
+        || salesReturn) {
         list = PriceListNumber(0, ofDetail, true);
         TakePurchasePrice(line, list, purchase);
     }

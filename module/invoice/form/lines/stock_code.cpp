@@ -13,7 +13,7 @@
 #include "module/invoice/lines/stock_reads.h"
 using namespace line_editor;
 
-static const QString kUnknownStock = "EFATURA_STOK";     // of lines that came with an electronic document
+static const QString kUnknownStock = "EFATURA_STOK";  // of lines that came with an electronic document
 
 // ---- A new line
 
@@ -23,22 +23,29 @@ void TGnlFatFrm::KalemQAfterInsert(TXKorSet&)
     const TUstBilgiler& header = GnlFat->Ust;
     if (dbyapkod)
         dbyapkod->KombKalemler.clear();
-    for (TWinControl* field : {static_cast<TWinControl*>(Isim), static_cast<TWinControl*>(KunyeNo), static_cast<TWinControl*>(MalSahibi), static_cast<TWinControl*>(MalSahibiTCKN), static_cast<TWinControl*>(SarjSeri),
-                               static_cast<TWinControl*>(IadeFatNo), static_cast<TWinControl*>(IadeFatTarih), static_cast<TWinControl*>(DiibNo), static_cast<TWinControl*>(aliciDIIBNo), static_cast<TWinControl*>(Muhisim),
-                               static_cast<TWinControl*>(saticikodu), static_cast<TWinControl*>(Bolgef)})
+    for (TWinControl* field : {static_cast<TWinControl*>(Isim), static_cast<TWinControl*>(KunyeNo),
+             static_cast<TWinControl*>(MalSahibi), static_cast<TWinControl*>(MalSahibiTCKN),
+             static_cast<TWinControl*>(SarjSeri), static_cast<TWinControl*>(IadeFatNo),
+             static_cast<TWinControl*>(IadeFatTarih), static_cast<TWinControl*>(DiibNo),
+             static_cast<TWinControl*>(aliciDIIBNo), static_cast<TWinControl*>(Muhisim),
+             static_cast<TWinControl*>(saticikodu), static_cast<TWinControl*>(Bolgef)})
         Put(field, QString());
-    for (TKorEdit* field : {gekapTutar.get(), gekapAmbTutar.get(), stopajOran.get(), kdvTutar.get(), IskDovTip.get(), Iskonto1.get(), DovKur.get(), Tutar.get(), SBakiye.get()})
+    for (TKorEdit* field : {gekapTutar.get(), gekapAmbTutar.get(), stopajOran.get(), kdvTutar.get(), IskDovTip.get(),
+             Iskonto1.get(), DovKur.get(), Tutar.get(), SBakiye.get()})
         Put(field, 0.0);
-    MesajSB->SetPanel(15, {});                          // the balance was that of the line before
+    MesajSB->SetPanel(15, {});  // the balance was that of the line before
     ShowLineNote({});
     Put(KonVerOran, GnlPrm->KONVERORAN);
     Tick(chbTevHesapla, !ReadSettingBool("FATURA", "SATIRBAZITEVKIFATISARETSIZ"));
-    for (TCheckBox* box : {chkMusSevk.get(), Stoktan_Ayirma.get(), kaplama.get(), Tutarmi.get(), Kesin_Plan.get(), SatsipOlus.get()})
+    for (TCheckBox* box :
+        {chkMusSevk.get(), Stoktan_Ayirma.get(), kaplama.get(), Tutarmi.get(), Kesin_Plan.get(), SatsipOlus.get()})
         Tick(box, false);
     if (FiyatTipi)
         FiyatTipi->SetItemIndex(std::max<int>(ListPriceNumber(), 1) - 1);
 
-    if (DepoKod && (ReadSettingBool("FATURA", "DEPOKODUTEKRARETSIN") || GnlPrm->stok_lokal_depo != 'E' || GnlPrm->C_Yedek7 != 'E'))
+    if (DepoKod
+        && (ReadSettingBool("FATURA", "DEPOKODUTEKRARETSIN") || GnlPrm->stok_lokal_depo != 'E'
+            || GnlPrm->C_Yedek7 != 'E'))
         Column(row, "DEPO_KODU").Set(int(FDep1));
     if (SiparisNo)
         Column(row, "STHAR_SIPNUM").Set(FSipNo);
@@ -98,7 +105,8 @@ struct StockEntry {
     const PARAM& prm = *f.GnlPrm;
     const bool isNew = row.State() == dsInsert;
     const TGnlKalem& old = f.FEskiKalem;
-    const bool unknownBefore = old.STra_KOD == kUnknownStock && (document.Ust.Cari.EFaturaCari || document.Ust.Cari.EIrsaliyeCari);
+    const bool unknownBefore = old.STra_KOD == kUnknownStock
+        && (document.Ust.Cari.EFaturaCari || document.Ust.Cari.EIrsaliyeCari);
 
     [[noreturn]] void Refuse(const QString& text) const
     {
@@ -116,20 +124,31 @@ struct StockEntry {
         };
         if (f.ParamFlagSet() && old.KoliStok)
             keep(Msg(5827, "The stock of a parcel cannot be changed."));
-        if ((IsOrder(f.AltFat) || IsRequestOrOffer(f.AltFat)) && (!f.CheckProcessedQuantity(false, false, old.IncKeyNo, 0) || !f.NoDispatchOrderLine(old.STra_SIPKONT, document.Ust.FatIrs_No, old.STra_KOD)))
-            keep(IsOrder(f.AltFat) ? GetModuleMessageText(120, 40) : Msg(1778, "Goods of this line were delivered: its"));
-        if (OneOf(f.AltFat, {afAlTalep, afSatTalep}) && document.Onaylandimi() && document.TalebeBagliTeklifVar(*f.Query, old.STra_KOD, old.STra_SIPKONT))
+        if ((IsOrder(f.AltFat) || IsRequestOrOffer(f.AltFat))
+            && (!f.CheckProcessedQuantity(false, false, old.IncKeyNo, 0)
+                || !f.NoDispatchOrderLine(old.STra_SIPKONT, document.Ust.FatIrs_No, old.STra_KOD)))
+            keep(IsOrder(f.AltFat) ? GetModuleMessageText(120, 40)
+                                   : Msg(1778, "Goods of this line were delivered: its"));
+        if (OneOf(f.AltFat, {afAlTalep, afSatTalep}) && document.Onaylandimi()
+            && document.TalebeBagliTeklifVar(*f.Query, old.STra_KOD, old.STra_SIPKONT))
             keep(GetModuleMessageText(121, 40));
         QString workOrder;
         if (f.AltFat == afSSip && document.Onaylandimi() && document.FGnlKalemler.IsemriVarmi(old, workOrder))
             keep(Msg(5933, "Its work order: %s").replace("%s", workOrder));
     }
 
-    bool Find(const QString& code) const { return !code.isEmpty() && document.KalemBulVeGetir(code, f.ListPriceNumber(), true, f.FGnlKalem, nullptr); }
+    bool Find(const QString& code) const
+    {
+        return !code.isEmpty() && document.KalemBulVeGetir(code, f.ListPriceNumber(), true, f.FGnlKalem, nullptr);
+    }
 
     bool FindByBarcode(const QString& code) const
     {
-        const TStokBulunan stock = FindStokByBarkod(code, {.Cari = document.Ust.Cari.Kod, .StokKodu = false, .BarkodTablosu = prm.BarkodDosyadanMi == 'E', .Seriler = IsSerialBarcodeSearchOn()});
+        const TStokBulunan stock = FindStokByBarkod(code,
+            {.Cari = document.Ust.Cari.Kod,
+                .StokKodu = false,
+                .BarkodTablosu = prm.BarkodDosyadanMi == 'E',
+                .Seriler = IsSerialBarcodeSearchOn()});
         if (!stock || !Find(stock.StokKodu))
             return false;
         f.FlagBarkod = true;
@@ -156,7 +175,7 @@ struct StockEntry {
     {
         if (Find(typed))
             return true;
-        if (!f.FGnlKalem.StokKartiYok)                   // it is there, but closed: the list says why
+        if (!f.FGnlKalem.StokKartiYok)  // it is there, but closed: the list says why
             return false;
         return FindByBarcode(typed) || (IsScaleBarcode() && (Find(typed.left(7)) || FindByBarcode(typed.left(7))));
     }
@@ -166,17 +185,24 @@ struct StockEntry {
         TGnlKalem& line = f.FGnlKalem;
         const TAltFat kind = f.AltFat;
         if (document.Ust.YatirimTesvik && (line.StokMevzuat < 9 || line.StokMevzuat > 12))
-            Refuse("Yatırım teşvik belgelerinde stok mevzuat tipi YTB-Makine\\Teçhizat, YTB-İnşaat, YTB-Arsa\\Arazi veya YTB-Diğer Harcamalar olmalıdır.");
-        const auto taxed = [&](const TGnlKalem& one) { return document.FGnlKalemler.GetkalemOtvTutar(one) != 0 && one.OtvFlag == (document.IsSatisTarafi() ? 1 : 2); };
+            Refuse("Yatırım teşvik belgelerinde stok mevzuat tipi YTB-Makine\\Teçhizat, YTB-İnşaat, YTB-Arsa\\Arazi "
+                   "veya YTB-Diğer Harcamalar olmalıdır.");
+        const auto taxed = [&](const TGnlKalem& one) {
+            return document.FGnlKalemler.GetkalemOtvTutar(one) != 0
+                && one.OtvFlag == (document.IsSatisTarafi() ? 1 : 2);
+        };
         if (!isNew && (taxed(line) || taxed(old)))
             Refuse(Msg(4052, "The stock of a line with special"));
         if (!isNew && f.DynamicWarehouseAllowed(false, false) && DepHarVar(old.IncKeyNo))
             Refuse(Msg(4761, "The stock of a line with cell movements"));
         if (prm.TekrarliStokKodu == 'E') {
             const auto& lines = document.FGnlKalemler.KlmList();
-            const auto same = std::ranges::find_if(lines, [&](const TGnlKalemPtr& other) { return other.get() != f.FAktifKalem && other->STra_KOD == line.STra_KOD; });
+            const auto same = std::ranges::find_if(lines, [&](const TGnlKalemPtr& other) {
+                return other.get() != f.FAktifKalem && other->STra_KOD == line.STra_KOD;
+            });
             if (same != lines.end())
-                Refuse(Msg(2031, "The document has this stock already, in") + ' ' + QString::number(same - lines.begin() + 1));
+                Refuse(Msg(2031, "The document has this stock already, in") + ' '
+                    + QString::number(same - lines.begin() + 1));
         }
         // Stocks of a financial group serve one direction only.
         if (NeededSession().State().KorvanUrunNumarasi == 0 && (line.Tur == 'F' || line.Tur == 'R')) {
@@ -195,31 +221,42 @@ struct StockEntry {
     void ChooseCurrency() const
     {
         const auto customers = GetCachedParamQuery(PRM_CARI);
-        if (f.FGnlKalem.DOVTIP > 0 && document.Ust.Cari.yedek1 != 'E' && customers->HasField("DOVCARI_BELGEDE") && customers->IsOn("DOVCARI_BELGEDE") && (IsInvoiceOrWaybill(f.AltFat) || IsOrder(f.AltFat)))
+        if (f.FGnlKalem.DOVTIP > 0 && document.Ust.Cari.yedek1 != 'E' && customers->HasField("DOVCARI_BELGEDE")
+            && customers->IsOn("DOVCARI_BELGEDE") && (IsInvoiceOrWaybill(f.AltFat) || IsOrder(f.AltFat)))
             f.FGnlKalem.DOVTIP = 0;
     }
 
-    // The card over the row. What the line already had by itself stays: of a new one the defaults, of a stored one its place and its dates.
+    // The card over the row. What the line already had by itself stays: of a new one the defaults, of a stored one its
+    // place and its dates.
     void WriteCard() const
     {
         TGnlKalem& line = f.FGnlKalem;
         if (document.Ust.Tipi == ftIhracat || document.Ust.Tipi == ftYurtDisi)
-            if (!((document.Ust.Exporttype == ftIhrKayit || document.Ust.Exporttype == ftIhrKurFarki) && f.AltFat != afASip) && !(f.AltFat == afAIrs && document.Ust.Tipi == ftIhracat))
+            if (!((document.Ust.Exporttype == ftIhrKayit || document.Ust.Exporttype == ftIhrKurFarki)
+                    && f.AltFat != afASip)
+                && !(f.AltFat == afAIrs && document.Ust.Tipi == ftIhracat))
                 line.STra_KDV = 0;
         if (f.AltFat == afAmbarG || f.AltFat == afAmbarC) {
             QString code;
             GetMasrafKodu(*f.Query, line.STra_KOD, f.FAmbarEkAcik, code, QString(document.Ust.CikisYeri));
             line.Ekalan = code;
         }
-        QStringList kept = {"STHAR_TARIH", "IRSALIYE_TARIH", "STHAR_TESTAR", "VADE_TARIHI", "KOSULTARIHI", "FIYATTARIHI", "SIRA", "STHAR_GCMIK", "DEPO_KODU"};
+        QStringList kept = {"STHAR_TARIH", "IRSALIYE_TARIH", "STHAR_TESTAR", "VADE_TARIHI", "KOSULTARIHI",
+            "FIYATTARIHI", "SIRA", "STHAR_GCMIK", "DEPO_KODU"};
         if (isNew || unknownBefore)
-            kept += {"STHAR_GCMIK2", "STHAR_MALFISK", "EXPORTMIK", "EKALAN", "YAPKOD", "MUH_KODU", "STHAR_SIPNUM", "AMBAR_KABULNO", "STRA_IRSKONT", "I_YEDEK8", "S_YEDEK1", "OLCUBR", "C_YEDEK6", "SUBE_KODU"};
+            kept += {"STHAR_GCMIK2", "STHAR_MALFISK", "EXPORTMIK", "EKALAN", "YAPKOD", "MUH_KODU", "STHAR_SIPNUM",
+                "AMBAR_KABULNO", "STRA_IRSKONT", "I_YEDEK8", "S_YEDEK1", "OLCUBR", "C_YEDEK6", "SUBE_KODU"};
         else
             kept += {"STRA_SIPKONT", "STRA_IRSKONT", "STHAR_FTIRSIP", "FISNO"};
         if (unknownBefore)
-            kept += {"STHAR_DOVTIP", "STHAR_DOVFIAT", "STHAR_SATISK", "STHAR_SATISK2", "STRA_SATISK3", "STRA_SATISK4", "STRA_SATISK5", "STRA_SATISK6", "STHAR_ODEGUN", "STHAR_KDV"};
-        const bool purchase = !GoesOut(f.AltFat) && FirstCharOrDefault(prm.satisfiat_dovfiat) == 'H' && prm.FiyatlarListeden != 'E';
-        if (isNew && (ReadSettingBool("FATURA", "STOKSONFIYAT") || purchase || (OneOf(f.AltFat, {afSFat, afSIrs}) && IsReturn(document))) && NumberIn(row, "STHAR_BF") != 0)
+            kept += {"STHAR_DOVTIP", "STHAR_DOVFIAT", "STHAR_SATISK", "STHAR_SATISK2", "STRA_SATISK3", "STRA_SATISK4",
+                "STRA_SATISK5", "STRA_SATISK6", "STHAR_ODEGUN", "STHAR_KDV"};
+        const bool purchase = !GoesOut(f.AltFat) && FirstCharOrDefault(prm.satisfiat_dovfiat) == 'H'
+            && prm.FiyatlarListeden != 'E';
+        if (isNew
+            && (ReadSettingBool("FATURA", "STOKSONFIYAT") || purchase
+                || (OneOf(f.AltFat, {afSFat, afSIrs}) && IsReturn(document)))
+            && NumberIn(row, "STHAR_BF") != 0)
             kept += "STHAR_BF";
         std::vector<QVariant> values;
         for (const QString& column : std::as_const(kept))
@@ -230,7 +267,7 @@ struct StockEntry {
             row.FieldByName(kept[i]).Set(values[size_t(i)]);
         if (!isNew && !ReadSettingBool("FATURA", "STOKDEGISIKLIGINDEMIKARDEGISTIRME") && prm.miktar_bir_gelsin == 'E')
             Column(row, "STHAR_GCMIK").Set(1.0);
-        if (!isNew && IsInvoiceOrWaybill(f.AltFat)) {    // the order was for the stock before
+        if (!isNew && IsInvoiceOrWaybill(f.AltFat)) {  // the order was for the stock before
             Column(row, "STHAR_SIPNUM").Set(QString());
             Column(row, "STRA_SIPKONT").Set(0);
         }
@@ -243,7 +280,8 @@ struct StockEntry {
         if (!IsScaleBarcode())
             return;
         f.FlagBarkod = true;
-        if (f.Query2->RecSQL("Select C_Yedek6 From StSabit Where Stok_Kodu = " + QuotedSQLStr(f.FGnlKalem.STra_KOD)) && f.Query2->Fields(0).AsString().startsWith('E'))
+        if (f.Query2->RecSQL("Select C_Yedek6 From StSabit Where Stok_Kodu = " + QuotedSQLStr(f.FGnlKalem.STra_KOD))
+            && f.Query2->Fields(0).AsString().startsWith('E'))
             Column(row, f.ExportQuantityField() ? "EXPORTMIK" : "STHAR_GCMIK").Set(ScaleWeight());
     }
 };
@@ -257,7 +295,8 @@ void OpenLineFields(TGnlFatFrm& f)
     f.FFifoSipBulundu = f.GnlPrm->SIPARISFIFO == 'E' && !isNew;
     f.KalemOkumalari(true);
     f.PrepareLineFields(&f.FGnlKalem, true);
-    f.FOzellikFiyati = NumberIn(*f.KalemQ, f.DovTip && IntegerIn(*f.KalemQ, "STHAR_DOVTIP") ? "STHAR_DOVFIAT" : "STHAR_BF");
+    f.FOzellikFiyati = NumberIn(
+        *f.KalemQ, f.DovTip && IntegerIn(*f.KalemQ, "STHAR_DOVTIP") ? "STHAR_DOVFIAT" : "STHAR_BF");
 }
 
 void FocusAfterStock(TGnlFatFrm& f)
@@ -265,9 +304,9 @@ void FocusAfterStock(TGnlFatFrm& f)
     if (IsHizmetKodu(f.FGnlKalem.STra_KOD) && f.Isim && f.Isim->CanFocus())
         return FocusAndSelect(f.Isim, false);
     const auto filled = [&f](const TWinControl* field) {
-        static const QRegularExpression value("[^0 _.,/-]");     // neither a zero nor the mask of a date
+        static const QRegularExpression value("[^0 _.,/-]");  // neither a zero nor the mask of a date
         const auto* edit = dynamic_cast<const TCustomEdit*>(field);
-        return !edit || field == f.SubeKodu || edit->Text().contains(value);         // branch 0 is one
+        return !edit || field == f.SubeKodu || edit->Text().contains(value);  // branch 0 is one
     };
     TWinControl* first = f.FindNext(f.Kod, true);
     TWinControl* next = first;
@@ -279,14 +318,14 @@ void FocusAfterStock(TGnlFatFrm& f)
 void TGnlFatFrm::KodExit(TComponent*)
 {
     const QString typed = Kod->Text().trimmed();
-    const bool leaves = !ActiveControl() || !KalemTS->Contains(ActiveControl());         // to another page
+    const bool leaves = !ActiveControl() || !KalemTS->Contains(ActiveControl());  // to another page
     if (KalemQ->State() < dsEdit || typed.isEmpty() || leaves) {
         KalemOkumalari(false);
         return;
     }
     const bool isNew = KalemQ->State() == dsInsert;
     if (typed == FGnlKalem.STra_KOD && !FGnlKalem.MALADI.isEmpty())
-        return;                                         // the line has it already, with what was typed since
+        return;  // the line has it already, with what was typed since
     retSeriNo.clear();
     FKodText = typed;
     FlagBarkod = false;
@@ -304,7 +343,8 @@ void TGnlFatFrm::KodExit(TComponent*)
             Column(*KalemQ, "STOK_KODU").Set(typed);
             FocusAndSelect(Kod, true);
             if (missing)
-                HataForm->Ekle(false, 0, 0, fFromExcel ? THataTip::htIkaz : THataTip::htAcik, Msg(1779, "There is no such stock."));
+                HataForm->Ekle(false, 0, 0, fFromExcel ? THataTip::htIkaz : THataTip::htAcik,
+                    Msg(1779, "There is no such stock."));
             HataForm->Kontrol();
             return;
         }
@@ -314,12 +354,12 @@ void TGnlFatFrm::KodExit(TComponent*)
         entry.TakeWeight();
         if (IadeFatNo)
             FGnlKalem.KalemDetay.IadeSiraNo = -1;
-    } else {                                             // back to the stock that it had
+    } else {  // back to the stock that it had
         FGnlKalem = FEskiKalem;
         ShowLine(*this, FEskiKalem);
     }
     OpenLineFields(*this);
     if (FlagBarkod && GnlPrm->BarkodluIslem == 'E' && isNew)
-        return StoreCurrentLine(Miktar);                // scanned goods go into the document at once
+        return StoreCurrentLine(Miktar);  // scanned goods go into the document at once
     FocusAfterStock(*this);
 }

@@ -1,5 +1,5 @@
-// What a stock brings into the line: defaults, names, and which fields are open for it. A later step may overwrite an earlier one: of the
-// warehouses the last that applies counts.
+// What a stock brings into the line: defaults, names, and which fields are open for it. A later step may overwrite an
+// earlier one: of the warehouses the last that applies counts.
 #include "module/core/accounting/defaults.h"
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
@@ -26,11 +26,11 @@ struct StockDefaults {
     const bool inserting = row.State() == dsInsert;
     const bool newStock = f.LineCodeChanged(line.STra_KOD);
     const bool conditions = f.ConditionsApply();
-    const bool priceFixed = f.ConditionLockedForLine(TextIn(row, "KOSULKODU"));                        // by the condition
+    const bool priceFixed = f.ConditionLockedForLine(TextIn(row, "KOSULKODU"));  // by the condition
     const bool orderFixed = f.PriceDueNotFixedPerLine(TextIn(row, "STHAR_SIPNUM")) && f.FirstLineFlag();
     const bool service = IsHizmetKodu(line.STra_KOD);
     const bool unknownBefore = f.FEskiKalem.STra_KOD == "EFATURA_STOK";
-    TRefProje agreed;                                    // project and reference code for the customer and the stock
+    TRefProje agreed;  // project and reference code for the customer and the stock
 
     void Open(TWinControl* field, bool on) const { ApplyControlRight(field, on, &f.NFDList); }
     void Picker(const char* name, bool on) const
@@ -44,7 +44,8 @@ struct StockDefaults {
     {
         if (!(unknownBefore && (header.Cari.EFaturaCari || header.Cari.EIrsaliyeCari)))
             f.RecalcLinePrice(line, nullptr);
-        if ((!conditions || (!newStock && !ReadSettingBool("FATURA", "KOSULBILESIKFAIZ"))) && f.Iskonto1 && inserting && prm.SABISKMALBAZ == 'E' && IsTrade(header.FtIrSip))
+        if ((!conditions || (!newStock && !ReadSettingBool("FATURA", "KOSULBILESIKFAIZ"))) && f.Iskonto1 && inserting
+            && prm.SABISKMALBAZ == 'E' && IsTrade(header.FtIrSip))
             Set("STHAR_SATISK", header.Cari.ISKONTO_ORANI);
         if (document.Hediye)
             Set("STHAR_SATISK", 100.0);
@@ -59,7 +60,8 @@ struct StockDefaults {
             Put(f.Isim, line.MALADI);
         if (!f.Muhisim)
             return;
-        const QString account = line.MuhasebeKodu.isEmpty() ? TextIn(row, "MUH_KODU") : QString(line.MuhasebeKodu);      // a slip names it for all lines
+        // a slip names it for all lines
+        const QString account = line.MuhasebeKodu.isEmpty() ? TextIn(row, "MUH_KODU") : QString(line.MuhasebeKodu);
         if (account.isEmpty())
             f.Muhisim->Clear();
         else if (f.Query->RecSQL("select hs_adi from muplan where hesap_kodu = " + QuotedSQLStr(account)))
@@ -85,7 +87,7 @@ struct StockDefaults {
 
     void Quantities() const
     {
-        if (f.ParamFlagSet()) {                          // parcels are counted as such
+        if (f.ParamFlagSet()) {  // parcels are counted as such
             const bool parcel = f.Miktar2 && line.KoliStok;
             if (parcel) {
                 Set("STHAR_GCMIK", 0.0);
@@ -114,7 +116,8 @@ struct StockDefaults {
     {
         const TGnlKalemDetay& detail = line.KalemDetay;
         if (prm.HALFATURASI) {
-            const bool on = header.HalFaturasi != THalFatTip::ftHalBos, owner = on && header.HalFaturasi != THalFatTip::ftHalKomisyon;
+            const bool on = header.HalFaturasi != THalFatTip::ftHalBos,
+                       owner = on && header.HalFaturasi != THalFatTip::ftHalKomisyon;
             Open(f.KunyeNo, on);
             Open(f.MalSahibi, owner);
             Open(f.MalSahibiTCKN, owner);
@@ -147,7 +150,9 @@ struct StockDefaults {
             f.IskDovTip->SetEnabled(line.Isk_Flag == itTutar && f.DovTip && f.DovTip->Enabled());
         if (f.chbTevHesapla && IsSatirBaziTevkifat(header.FtIrSip)) {
             Open(f.chbTevHesapla, true);
-            Tick(f.chbTevHesapla, !(newStock && ReadSettingBool("FATURA", "SATIRBAZITEVKIFATISARETSIZ")) && detail.EKBILGI2 != "TEVKİFATYOK");
+            Tick(f.chbTevHesapla,
+                !(newStock && ReadSettingBool("FATURA", "SATIRBAZITEVKIFATISARETSIZ"))
+                    && detail.EKBILGI2 != "TEVKİFATYOK");
         }
         if (kind == afSSip && IsFarkliSubeSipSevk()) {
             const bool free = line.Stok_SubeKod == -1 && header.Cari.Sube_Kodu == -1;
@@ -166,14 +171,18 @@ struct StockDefaults {
             Put(f.KonVerOran, detail.GUMRUKVERGIORAN > 0 ? detail.GUMRUKVERGIORAN : prm.KONVERORAN);
         Open(f.kdvTutar, header.TevkifatIade == 1);
         Put(f.kdvTutar, detail.KdvTutar);
-        Open(f.OTVFiyat, (IsOtvAlisFiyat() && document.IsSatisTarafi() && line.OtvFlag == 1) || (IsGumusTevkifat() && line.Kul_Mik != 0) || (IsOtvBirimAgirlik() && line.OtvFlag > 0) || IsKdvOzelMatrah() || lodging);
+        Open(f.OTVFiyat,
+            (IsOtvAlisFiyat() && document.IsSatisTarafi() && line.OtvFlag == 1)
+                || (IsGumusTevkifat() && line.Kul_Mik != 0) || (IsOtvBirimAgirlik() && line.OtvFlag > 0)
+                || IsKdvOzelMatrah() || lodging);
     }
 
     void Discounts() const
     {
         Tick(f.Tutarmi, line.Isk_Flag == itTutar);
-        for (TWinControl* field : {static_cast<TWinControl*>(f.Iskonto1), static_cast<TWinControl*>(f.Iskonto2), static_cast<TWinControl*>(f.iskonto3), static_cast<TWinControl*>(f.Iskonto4),
-                                   static_cast<TWinControl*>(f.iskonto5), static_cast<TWinControl*>(f.iskonto6)})
+        for (TWinControl* field : {static_cast<TWinControl*>(f.Iskonto1), static_cast<TWinControl*>(f.Iskonto2),
+                 static_cast<TWinControl*>(f.iskonto3), static_cast<TWinControl*>(f.Iskonto4),
+                 static_cast<TWinControl*>(f.iskonto5), static_cast<TWinControl*>(f.iskonto6)})
             Open(field, !priceFixed);
         Open(f.Fiyat, !orderFixed && !priceFixed);
         Open(f.Odegun, !orderFixed && !priceFixed);
@@ -183,7 +192,8 @@ struct StockDefaults {
             Picker("Stra_KosulRehbtn", false);
         }
         // The freight discount of the header, else that of the stock.
-        if (prm.ISKONTO5_HESAPLANSI == 'E' && (IsInvoiceOrWaybill(kind) || IsOrder(kind)) && (document.IsYeni() || inserting)) {
+        if (prm.ISKONTO5_HESAPLANSI == 'E' && (IsInvoiceOrWaybill(kind) || IsOrder(kind))
+            && (document.IsYeni() || inserting)) {
             line.BolgFarr = header.Bolge_Farki_Isk;
             if (line.BolgFarr == 0 && prm.BOLGF_HERSATIR == 'H')
                 line.BolgFarr = line.ST_NAKT;
@@ -254,11 +264,18 @@ struct StockDefaults {
         Set("SUBE_KODU", otherBranch ? int(line.Stok_SubeKod) : NeededSession().Branch());
         if ((f.Proje || f.MuhRefKod) && !(line.Yapilandir == 'E' && company.EsnekYap)) {
             const bool inHouse = kind == afLokalDepo || (IsSlip(kind) && header.CikisYeri != 'F');
-            agreed = GetRefProjeKodu({.customer = inHouse ? QString(header.Cari_Kod2) : QString(header.Cari.Kod), .variant = {}, .stock = line.STra_KOD});
+            agreed = GetRefProjeKodu({.customer = inHouse ? QString(header.Cari_Kod2) : QString(header.Cari.Kod),
+                .variant = {},
+                .stock = line.STra_KOD});
         }
         if (f.Proje) {
-            const QString usual = header.Proje_Kodu.isEmpty() && ReadSettingBool("FATURA", "PROJEONDEGER") ? ReadSettingValue("FATURA", "PROJEONDEGER") : QString();
-            Set("PROJE_KODU", !usual.isEmpty() ? usual : !agreed.ProjeKodu.isEmpty() ? agreed.ProjeKodu : QString(header.Proje_Kodu));
+            const QString usual = header.Proje_Kodu.isEmpty() && ReadSettingBool("FATURA", "PROJEONDEGER")
+                ? ReadSettingValue("FATURA", "PROJEONDEGER")
+                : QString();
+            Set("PROJE_KODU",
+                !usual.isEmpty()                  ? usual
+                    : !agreed.ProjeKodu.isEmpty() ? agreed.ProjeKodu
+                                                  : QString(header.Proje_Kodu));
         }
         if (f.MuhRefKod)
             Set("S_YEDEK1", !agreed.ReferansKodu.isEmpty() ? agreed.ReferansKodu : QString(prm.Refkod));
@@ -266,7 +283,9 @@ struct StockDefaults {
             Set("PLASIYER_KODU", QString(header.Pla_Kodu));
         if (f.MuhasebeKodu && prm.c_yedek1 == 'E' && service && TextIn(row, "MUH_KODU").isEmpty()) {
             if (document.Prm.HizmetMuhDetay == 'E')
-                Set("MUH_KODU", document.GetMuhDetayMuhasebeKodu(line.STMUHDKOD, document.IsSatisTarafi() ? "SATIS_HESABI" : "ALIS_HESABI"));
+                Set("MUH_KODU",
+                    document.GetMuhDetayMuhasebeKodu(
+                        line.STMUHDKOD, document.IsSatisTarafi() ? "SATIS_HESABI" : "ALIS_HESABI"));
             else if (ReadSettingBool("FATURA", "HIZMETONDEGER"))
                 Set("MUH_KODU", ReadSettingValue("FATURA", "HIZMETONDEGER"));
         }
@@ -282,7 +301,8 @@ struct StockDefaults {
     {
         if ((f.FiiliTar || kind == afSSip) && !Column(row, "D_YEDEK10").AsDateTime().isValid())
             Set("D_YEDEK10", header.FiiliTarih);
-        if (f.Odegun && inserting && ((!conditions && !GoesOut(kind) && IsTrade(kind)) || ReadSettingBool("FATURA", "ORTALAMAVADEHESAPLA")))
+        if (f.Odegun && inserting
+            && ((!conditions && !GoesOut(kind) && IsTrade(kind)) || ReadSettingBool("FATURA", "ORTALAMAVADEHESAPLA")))
             Set("STHAR_ODEGUN", int(f.FGun));
         if (f.vadetar && IsZeroDate(Column(row, "VADE_TARIHI").AsDateTime())) {
             if (!IntegerIn(row, "STHAR_ODEGUN"))
@@ -296,29 +316,34 @@ struct StockDefaults {
     {
         if (!f.DovFiyat)
             return;
-        const bool foreign = line.DOVTIP > 0, entry = f.PriceEntryAllowed(), open = !orderFixed && !priceFixed && foreign && entry;
+        const bool foreign = line.DOVTIP > 0, entry = f.PriceEntryAllowed(),
+                   open = !orderFixed && !priceFixed && foreign && entry;
         for (TWinControl* field : {static_cast<TWinControl*>(f.DovFiyat), static_cast<TWinControl*>(f.DovKur)})
             Open(field, open);
         Picker("DovTipRehBtn", open);
         const int currency = IntegerIn(row, "STHAR_DOVTIP");
-        const bool rateMissing = currency > 0 && f.DovKur && ((!entry && NumberIn(row, "STHAR_DOVFIAT") > 0 && !orderFixed) || (priceFixed && newStock && prm.kosuldegismesin == 'E'));
+        const bool rateMissing = currency > 0 && f.DovKur
+            && ((!entry && NumberIn(row, "STHAR_DOVFIAT") > 0 && !orderFixed)
+                || (priceFixed && newStock && prm.kosuldegismesin == 'E'));
         if (!rateMissing)
             return;
         QString customer = header.Cari.Kod;
         GetDocTypeTexts(kind, QString(header.CikisYeri), header.Cari.Kod, customer, header.Cari_Kod2);
         const QDateTime date = header.DovBazTar.isValid() ? header.DovBazTar : header.Tarih;
-        const double rate = GetDovizKuru(*f.Query, prm.DOVIZ_TAKIP_HANGISI, currency, true, customer, date) / std::max(GetDovizBirim(*f.Query, currency), 1);
+        const double rate = GetDovizKuru(*f.Query, prm.DOVIZ_TAKIP_HANGISI, currency, true, customer, date)
+            / std::max(GetDovizBirim(*f.Query, currency), 1);
         f.DovKur->SetFloat(rate);
         Set("STHAR_BF", document.FiyatYuvarla(NumberIn(row, "STHAR_DOVFIAT") * rate));
     }
 
     void Balance() const
     {
-        if (!f.SBakiye)                                  // the user may not see it
+        if (!f.SBakiye)  // the user may not see it
             return;
         const bool oneDepot = kind == afLokalDepo && prm.C_Yedek7 == 'H';
-        const double balance = document.KalemBakiye(false, *f.Query2, line.STra_KOD, NeededSession().Branch(), oneDepot ? IntegerIn(row, "DEPO_KODU") : 0, line.Yapkod,
-                                                 !oneDepot && f.SeparatedOrderStock(line.STra_SIP_TURU), false);
+        const double balance = document.KalemBakiye(false, *f.Query2, line.STra_KOD, NeededSession().Branch(),
+            oneDepot ? IntegerIn(row, "DEPO_KODU") : 0, line.Yapkod,
+            !oneDepot && f.SeparatedOrderStock(line.STra_SIP_TURU), false);
         f.SBakiye->SetFloat(balance);
         f.MesajSB->SetPanel(15, FormatNDSValue(balance, document.NDSVal[ndstMiktar], document.NDSOndalikTipi));
     }
@@ -328,11 +353,13 @@ struct StockDefaults {
 static void ClearLine(TGnlFatFrm& f)
 {
     TXQuery& row = *f.KalemQ;
-    for (TWinControl* field : {static_cast<TWinControl*>(f.Isim), static_cast<TWinControl*>(f.Muhisim), static_cast<TWinControl*>(f.saticikodu), static_cast<TWinControl*>(f.Bolgef)})
+    for (TWinControl* field : {static_cast<TWinControl*>(f.Isim), static_cast<TWinControl*>(f.Muhisim),
+             static_cast<TWinControl*>(f.saticikodu), static_cast<TWinControl*>(f.Bolgef)})
         Put(field, QString());
     for (const char* column : {"STHAR_KDV", "STHAR_BF", "STHAR_DOVTIP", "STHAR_DOVFIAT"})
         Column(row, column).Set(0);
-    for (TCheckBox* box : {f.Tutarmi.get(), f.SatsipOlus.get(), f.Stoktan_Ayirma.get(), f.Kesin_Plan.get(), f.kaplama.get()})
+    for (TCheckBox* box :
+        {f.Tutarmi.get(), f.SatsipOlus.get(), f.Stoktan_Ayirma.get(), f.Kesin_Plan.get(), f.kaplama.get()})
         Tick(box, false);
     if (f.Kesin_Plan)
         Column(row, "C_YEDEK6").Set("K");

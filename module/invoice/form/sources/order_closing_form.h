@@ -14,9 +14,12 @@ struct TKapananKalem {
     QString CariKod;
     int IncKeyNo = 0;
 };
-GRID_FIELDS(TKapananKalem, GRID_FIELD(Selected, .msg = 9840, .width = 50, .editable = true), GRID_FIELD(FisNo, .msg = 1114, .width = 136), GRID_FIELD(KontNo, .msg = 996, .width = 66), GRID_FIELD(StokKodu, .msg = 500, .width = 110),
-            GRID_FIELD(StokAdi, .msg = 1575, .width = 190), GRID_FIELD(Miktar, .msg = 501, .width = 80, .nds = ndstMiktar), GRID_FIELD(Teslim, .msg = 993, .width = 90, .nds = ndstMiktar),
-            GRID_FIELD(Kalan, .msg = 994, .width = 80, .nds = ndstMiktar))
+GRID_FIELDS(TKapananKalem, GRID_FIELD(Selected, .msg = 9840, .width = 50, .editable = true),
+    GRID_FIELD(FisNo, .msg = 1114, .width = 136), GRID_FIELD(KontNo, .msg = 996, .width = 66),
+    GRID_FIELD(StokKodu, .msg = 500, .width = 110), GRID_FIELD(StokAdi, .msg = 1575, .width = 190),
+    GRID_FIELD(Miktar, .msg = 501, .width = 80, .nds = ndstMiktar),
+    GRID_FIELD(Teslim, .msg = 993, .width = 90, .nds = ndstMiktar),
+    GRID_FIELD(Kalan, .msg = 994, .width = 80, .nds = ndstMiktar))
 
 class TSipAcKapa_Form : public TKorForm {
 public:

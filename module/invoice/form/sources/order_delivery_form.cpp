@@ -23,20 +23,31 @@
 #include "platform/base/errors.h"
 
 // What a slip can name as the use of its goods, in the order of the exit places.
-static const TPickerDef uses[] = {{"MASRAF", {{"MKOD", "#9255"}, {"ACIKLAMA", "#731"}}, "#1805"}, {"STSABIT", {{"STOK_KODU", "#500"}, {"STOK_ADI", "#1575"}}, "#1910"},
-    {"MALIANAG", {{"ANAKOD", "#1937"}, {"ANAISMI", "#1938"}}, "#1807"}, {"MALIGRUP", {{"GRUPKOD", "#862"}, {"ISIM", "#9250"}}, "#1808"}, {"CASABIT", {{"CARI_KOD", "#943"}, {"CARI_ISIM", "#1122"}}, "#1804"}};
+static const TPickerDef uses[] = {{"MASRAF", {{"MKOD", "#9255"}, {"ACIKLAMA", "#731"}}, "#1805"},
+    {"STSABIT", {{"STOK_KODU", "#500"}, {"STOK_ADI", "#1575"}}, "#1910"},
+    {"MALIANAG", {{"ANAKOD", "#1937"}, {"ANAISMI", "#1938"}}, "#1807"},
+    {"MALIGRUP", {{"GRUPKOD", "#862"}, {"ISIM", "#9250"}}, "#1808"},
+    {"CASABIT", {{"CARI_KOD", "#943"}, {"CARI_ISIM", "#1122"}}, "#1804"}};
 
 TSipOnaylama::TSipOnaylama(TComponent* owner, TAltFat kind, TGnlFat& from, const QString& deliveryCustomer)
-    : TKorForm(owner, "SipOnaylama", {.tag = OfferKinds.contains(from.FAltFat) ? 9846 : WaybillKinds.contains(from.FAltFat) ? 2321 : 2320, .width = 900, .height = 520, .catalogue = 1}), AltFat(kind), source(from), delivery(deliveryCustomer)
+    : TKorForm(owner, "SipOnaylama",
+        {.tag = OfferKinds.contains(from.FAltFat)     ? 9846
+                : WaybillKinds.contains(from.FAltFat) ? 2321
+                                                      : 2320,
+            .width = 900,
+            .height = 520,
+            .catalogue = 1}),
+      AltFat(kind), source(from), delivery(deliveryCustomer)
 {
     Position = poMainFormCenter;
     Iptal->ModalResult = mrCancel;
     Iptal->Cancel = true;
     const bool invoice = InvoiceKinds.contains(kind), transfer = TransferKinds.contains(kind);
-    for (TControl* part : {static_cast<TControl*>(GibNo), static_cast<TControl*>(LabelOf(GibNo)), static_cast<TControl*>(chbBForm)})
+    for (TControl* part :
+        {static_cast<TControl*>(GibNo), static_cast<TControl*>(LabelOf(GibNo)), static_cast<TControl*>(chbBForm)})
         part->SetVisible(invoice);
     static_cast<TRehberBtn*>(FindComponent("YeniCariReh"))->Lookup(uses[4]);
-    for (const char* part : {"YeniCari", "YeniCari_L", "YeniCariReh"})       // a request may be for somebody else
+    for (const char* part : {"YeniCari", "YeniCari_L", "YeniCariReh"})  // a request may be for somebody else
         static_cast<TControl*>(FindComponent(part))->SetVisible(OfferKinds.contains(source.FAltFat));
     pnlAmbar->SetVisible(SlipKinds.contains(kind));
     pnlDepo->SetVisible(transfer);
@@ -44,15 +55,21 @@ TSipOnaylama::TSipOnaylama(TComponent* owner, TAltFat kind, TGnlFat& from, const
     UstTarih->SetDate(GetWorkDate());
 
     for (const auto& [list, items] : std::initializer_list<std::pair<TComboBox*, QStringList>>{
-             {cmbCikis, {"M " + Msg(1038, "Expense"), "S " + Msg(500, "Stock code"), "A " + Msg(3227, "Main group"), "G " + Msg(3228, "Group"), "F " + Msg(1042, "Customer")}},
-             {cmbHareketTuru, {Msg(2290, "A Carried over"), Msg(2291, "B Between warehouses"), Msg(2292, "C Production"), Msg(2293, "D Miscellaneous"), "F " + Msg(1182, "Subcontract")}}}) {
+             {cmbCikis,
+                 {"M " + Msg(1038, "Expense"), "S " + Msg(500, "Stock code"), "A " + Msg(3227, "Main group"),
+                     "G " + Msg(3228, "Group"), "F " + Msg(1042, "Customer")}},
+             {cmbHareketTuru,
+                 {Msg(2290, "A Carried over"), Msg(2291, "B Between warehouses"), Msg(2292, "C Production"),
+                     Msg(2293, "D Miscellaneous"), "F " + Msg(1182, "Subcontract")}}}) {
         list->SetStyle(csDropDownList);
         list->Items.AddStrings(items);
         list->SetItemIndex(0);
     }
     cmbCikisChange(nullptr);
     GidDepo->SetStyle(csDropDownList);
-    for (query.RecSQL("Select SUBE_KODU,UNVAN From SUBELER Where AKTIF = 'E' And SUBE_KODU <> " + QString::number(NeededSession().Branch()) + " Order By SUBE_KODU"); !query.Eof(); query.Next()) {
+    for (query.RecSQL("Select SUBE_KODU,UNVAN From SUBELER Where AKTIF = 'E' And SUBE_KODU <> "
+             + QString::number(NeededSession().Branch()) + " Order By SUBE_KODU");
+         !query.Eof(); query.Next()) {
         branches.push_back(query.Fields(0).AsInteger());
         GidDepo->Items.Add(query.Fields(0).AsString() + '-' + query.Fields(1).AsString());
     }
@@ -70,7 +87,7 @@ TSipOnaylama::TSipOnaylama(TComponent* owner, TAltFat kind, TGnlFat& from, const
     QString next;
     if (source.Prm.FATURADA_SERI_VARMI == 'E')
         GetDefaultSeri(AltFat, next);
-    else if (kind != afAFat && kind != afAIrs) {         // those are numbered by the supplier
+    else if (kind != afAFat && kind != afAIrs) {  // those are numbered by the supplier
         TGnlFatNo number;
         GetLastFaturaNo(query, '0', false, number, true, kind);
         next = number;
@@ -84,26 +101,37 @@ QDateTime TSipOnaylama::YeniTarih() const { return UstTarih->Date().isValid() ? 
 
 bool TSipOnaylama::SipKalemleriYukle(const std::vector<TSecilenBelge>& picks)
 {
-    const bool waybills = WaybillKinds.contains(source.FAltFat), transfer = TransferKinds.contains(AltFat), sale = AltFat == afSFat || AltFat == afSIrs, purchase = AltFat == afAFat || AltFat == afAIrs;
-    const auto refuse = [&](const QString& text) { return source.FHata->Ekle(true, 0, 0, THataTip::htAcik, text), false; };
+    const bool waybills = WaybillKinds.contains(source.FAltFat), transfer = TransferKinds.contains(AltFat),
+               sale = AltFat == afSFat || AltFat == afSIrs, purchase = AltFat == afAFat || AltFat == afAIrs;
+    const auto refuse = [&](const QString& text) {
+        return source.FHata->Ekle(true, 0, 0, THataTip::htAcik, text), false;
+    };
     TKalemListesi taken;
     TFatTip type = ftBos;
     int contract = 0;
     lines.clear();
     for (const TSecilenBelge& pick : picks) {
-        if (!source.BulVeGetir(source.FAltFat, pick.BelgeNo, pick.CariKod, true, false, false) || !source.KalemleriGetir(false))
+        if (!source.BulVeGetir(source.FAltFat, pick.BelgeNo, pick.CariKod, true, false, false)
+            || !source.KalemleriGetir(false))
             continue;
         const TUstBilgiler& header = source.Ust;
         if (type != ftBos && header.Tipi != type && (header.Tipi == ftYurtici || header.Tipi == ftYurtDisi))
-            return refuse(Msg(2001, "The documents are of different types.") + '\n' + Msg(2002, "They cannot go into one document."));
+            return refuse(Msg(2001, "The documents are of different types.") + '\n'
+                + Msg(2002, "They cannot go into one document."));
         if (!taken.empty() && header.BaglantiNo != contract)
-            return refuse(Msg(2004, "They belong to different contracts.") + '\n' + Msg(2002, "They cannot go into one document."));
+            return refuse(Msg(2004, "They belong to different contracts.") + '\n'
+                + Msg(2002, "They cannot go into one document."));
         type = header.Tipi;
         contract = header.BaglantiNo;
 
         QHash<int, TSipKalanKalem> open;
         if (!waybills)
-            for (const TSipKalanKalem& line : source.SipTesKalMikGetir({.GnlSipNo = pick.BelgeNo, .SipAltFat = source.FAltFat, .MasterBilesen = true, .CariKod = pick.CariKod, .Local_Depo = transfer}))
+            for (const TSipKalanKalem& line :
+                source.SipTesKalMikGetir({.GnlSipNo = pick.BelgeNo,
+                .SipAltFat = source.FAltFat,
+                .MasterBilesen = true,
+                .CariKod = pick.CariKod,
+                .Local_Depo = transfer}))
                 open[line.IncKeyNo] = line;
         QHash<QString, double> tolerances;
         TKalemListesi all = std::exchange(source.FGnlKalemler.KlmList(), {});
@@ -115,8 +143,10 @@ bool TSipOnaylama::SipKalemleriYukle(const std::vector<TSecilenBelge>& picks)
         }
         for (TGnlKalemPtr& each : all) {
             TGnlKalem& line = *each;
-            const bool picked = pick.Kalemler.isEmpty() || pick.Kalemler.contains(line.IncKeyNo) || pick.Kalemler.contains(line.Koli_Inc);
-            if (!picked || (!waybills && !open.contains(line.IncKeyNo)) || (!delivery.isEmpty() && !transfer && line.STra_CARI_KOD != delivery))
+            const bool picked = pick.Kalemler.isEmpty() || pick.Kalemler.contains(line.IncKeyNo)
+                || pick.Kalemler.contains(line.Koli_Inc);
+            if (!picked || (!waybills && !open.contains(line.IncKeyNo))
+                || (!delivery.isEmpty() && !transfer && line.STra_CARI_KOD != delivery))
                 continue;
             if (line.Kilit == 'E' || (sale && line.SatisKilit == 'E') || (purchase && line.SatinAlmaKilit == 'E'))
                 continue;
@@ -124,21 +154,34 @@ bool TSipOnaylama::SipKalemleriYukle(const std::vector<TSecilenBelge>& picks)
                 line.TesMik = open[line.IncKeyNo].KalanMiktar;
                 line.TesMFMik = open[line.IncKeyNo].KalanMalFazlasi;
             }
-            const double held = line.KoliStok ? line.STra_GCMIK2 : line.STra_GCMIK, free = line.KoliStok ? line.KKMalF : line.STra_MALFISK;
-            const double rest = held - line.TesMik, most = held * (1 + tolerances.value(line.STra_KOD) / 100) - line.TesMik, freeRest = std::max(free - line.TesMFMik, 0.0);
+            const double held = line.KoliStok ? line.STra_GCMIK2 : line.STra_GCMIK,
+                         free = line.KoliStok ? line.KKMalF : line.STra_MALFISK;
+            const double rest = held - line.TesMik,
+                         most = held * (1 + tolerances.value(line.STra_KOD) / 100) - line.TesMik,
+                         freeRest = std::max(free - line.TesMFMik, 0.0);
             if (most <= 0 && freeRest <= 0)
                 continue;
-            if (line.Koli_Inc <= 0) {                    // what a parcel holds goes with it
+            if (line.Koli_Inc <= 0) {  // what a parcel holds goes with it
                 const double proposed = rest > 0 ? rest : std::clamp(most, 0.0, 1.0);
-                lines.push_back(std::make_unique<TAktarilanKalem>(TAktarilanKalem{.BelgeNo = pick.BelgeNo, .KN = waybills ? line.Stra_IrsKont : line.STra_SIPKONT, .StokKodu = line.STra_KOD, .StokAdi = line.MALADI,
-                    .Acik = proposed, .Miktar = proposed, .MalFazlasi = freeRest, .BirimFiyat = line.STra_BF, .EnFazla = std::max(most, 0.0), .MalFazAcik = freeRest, .Kalem = &line}));
+                lines.push_back(std::make_unique<TAktarilanKalem>(TAktarilanKalem{.BelgeNo = pick.BelgeNo,
+                    .KN = waybills ? line.Stra_IrsKont : line.STra_SIPKONT,
+                    .StokKodu = line.STra_KOD,
+                    .StokAdi = line.MALADI,
+                    .Acik = proposed,
+                    .Miktar = proposed,
+                    .MalFazlasi = freeRest,
+                    .BirimFiyat = line.STra_BF,
+                    .EnFazla = std::max(most, 0.0),
+                    .MalFazAcik = freeRest,
+                    .Kalem = &line}));
             }
             taken.push_back(std::move(each));
         }
     }
     source.FGnlKalemler.KlmList() = std::move(taken);
     YeniCari->SetText(source.Ust.Cari.Kod);
-    SipKalemListesi->View().FindCol("MalFazlasi")->Visible = std::ranges::any_of(lines, [](const auto& line) { return line->MalFazAcik > 0; });
+    SipKalemListesi->View().FindCol("MalFazlasi")->Visible = std::ranges::any_of(
+        lines, [](const auto& line) { return line->MalFazAcik > 0; });
     SipKalemListesi->ApplyChanges();
     ProposeOfficialNumber();
     return !lines.empty() || refuse(Msg(2000, "No line is left to take over."));
@@ -150,7 +193,8 @@ void TSipOnaylama::MiktarKontrol(TComponent*, int record, TGridCol* column, QVar
     TAktarilanKalem& line = *lines.at(size_t(record));
     const double typed = value.toDouble(), most = column->Field == "Miktar" ? line.EnFazla : line.MalFazAcik;
     if (typed < 0 || typed > most || (line.Kalem->KoliStok && typed != most && typed != 0))
-        RaiseWarning(Msg(9848, "At most %s can be taken over.").replace("%s", FormatNDSValue(most, source.NDSVal[ndstMiktar])));
+        RaiseWarning(
+            Msg(9848, "At most %s can be taken over.").replace("%s", FormatNDSValue(most, source.NDSVal[ndstMiktar])));
     line.Degisti = true;
 }
 
@@ -165,7 +209,8 @@ bool TSipOnaylama::TakeQuantities()
         TGnlKalem& line = *row->Kalem;
         const int key = line.IncKeyNo;
         if (row->Miktar <= 0 && row->MalFazlasi <= 0) {
-            std::erase_if(all, [&](const TGnlKalemPtr& each) { return each->IncKeyNo == key || each->Koli_Inc == key; });
+            std::erase_if(
+                all, [&](const TGnlKalemPtr& each) { return each->IncKeyNo == key || each->Koli_Inc == key; });
             continue;
         }
         if (line.KoliStok)
@@ -190,12 +235,14 @@ void TSipOnaylama::UstNoChange(TComponent*) { GetNextFaturaNo(*UstNo, source.Prm
 
 void TSipOnaylama::ProposeOfficialNumber()
 {
-    if (AltFat != afSFat || UstNo->Text().trimmed().isEmpty())       // purchases have the number that the supplier gave
+    if (AltFat != afSFat || UstNo->Text().trimmed().isEmpty())  // purchases have the number that the supplier gave
         return;
     QString official;
-    GetGibFatIrsNo(AltFat, source.Prm, source.Ust.Cari.Kod, official, chbBForm->Checked(), source.Ust.Exporttype, ftAcik, UstNo->Text(), YeniTarih());
+    GetGibFatIrsNo(AltFat, source.Prm, source.Ust.Cari.Kod, official, chbBForm->Checked(), source.Ust.Exporttype,
+        ftAcik, UstNo->Text(), YeniTarih());
     GibNo->SetText(official);
-    GibNo->SetReadOnly(EfatNumaraKontrol(AltFat, source.Prm, source.Ust.Cari.Kod, source.Ust.Exporttype, ftAcik, UstNo->Text(), YeniTarih()));
+    GibNo->SetReadOnly(EfatNumaraKontrol(
+        AltFat, source.Prm, source.Ust.Cari.Kod, source.Ust.Exporttype, ftAcik, UstNo->Text(), YeniTarih()));
 }
 
 bool TSipOnaylama::Refuse(TWinControl* field, const QString& why)
@@ -213,16 +260,20 @@ bool TSipOnaylama::NumberFits()
         return Refuse(UstNo, Msg(9233, "The document number is missing."));
     if (!UstTarih->Date().isValid())
         return Refuse(UstTarih, Msg(9256, "This is no date."));
-    if (CheckDocumentExists(query, AltFat, number, false, AltFat == afAFat || AltFat == afAIrs ? header.Cari.Kod : TCariKodu()))
+    if (CheckDocumentExists(
+            query, AltFat, number, false, AltFat == afAFat || AltFat == afAIrs ? header.Cari.Kod : TCariKodu()))
         return Refuse(UstNo, Msg(2003, "There is a document with this number."));
     if (AltFat == afSFat) {
         if (IsEArsivRecord(number, AltFat, false))
             return Refuse(UstNo, Msg(4026, "An e-archive invoice has this number."));
-        const bool electronic = header.Cari.EFaturaCari && YeniTarih() >= header.Cari.EFaturaTarih, ofSeries = source.EFaturaVar && IsEfatSeri(source.Prm, number, nullptr, false, false, false, false);
+        const bool electronic = header.Cari.EFaturaCari && YeniTarih() >= header.Cari.EFaturaTarih,
+                   ofSeries = source.EFaturaVar && IsEfatSeri(source.Prm, number, nullptr, false, false, false, false);
         if (source.EFaturaVar && !IsNumaraKontrolYapma() && electronic != ofSeries) {
             QString series;
             GetDocumentSeri(source.Prm, series);
-            return Refuse(UstNo, electronic ? Msg(4039, "The customer takes e-invoices. The") + ' ' + series : Msg(4038, "An e-invoice series needs a customer who"));
+            return Refuse(UstNo,
+                electronic ? Msg(4039, "The customer takes e-invoices. The") + ' ' + series
+                           : Msg(4038, "An e-invoice series needs a customer who"));
         }
     }
     if (TCariMas card; YeniCari->Visible() && !CariBilgiGetir(YeniCari->Text().trimmed(), card, query))
@@ -236,7 +287,9 @@ bool TSipOnaylama::NumberFits()
 
 int TSipOnaylama::TargetBranch() const
 {
-    return TransDepoSube->Checked() || GidDepo->ItemIndex() < 0 ? NeededSession().Branch() : branches[size_t(GidDepo->ItemIndex())];
+    return TransDepoSube->Checked() || GidDepo->ItemIndex() < 0
+        ? NeededSession().Branch()
+        : branches[size_t(GidDepo->ItemIndex())];
 }
 
 void TSipOnaylama::TransDepoSubeClick(TComponent*)
@@ -251,13 +304,17 @@ void TSipOnaylama::TransDepoSubeClick(TComponent*)
     depots->LURestriction.And("SUBE_KODU = $1", {QString::number(TargetBranch())});
 }
 
-void TSipOnaylama::cmbCikisChange(TComponent*) { static_cast<TRehberBtn*>(FindComponent("RehberBtn1"))->Lookup(uses[std::max(cmbCikis->ItemIndex(), 0)]); }
+void TSipOnaylama::cmbCikisChange(TComponent*)
+{
+    static_cast<TRehberBtn*>(FindComponent("RehberBtn1"))->Lookup(uses[std::max(cmbCikis->ItemIndex(), 0)]);
+}
 
 bool TSipOnaylama::TakeWarehouse()
 {
     TUstBilgiler& header = source.Ust;
     const int depot = StrToIntNoSeparators(girisdepokodu->Text());
-    if (!query.RecSQL("Select 1 From STOKDP Where DEPO_KODU = " + QString::number(depot) + " And SUBE_KODU = " + QString::number(TargetBranch()) + " And Coalesce(DEPO_KILITLE,'H') <> 'E'"))
+    if (!query.RecSQL("Select 1 From STOKDP Where DEPO_KODU = " + QString::number(depot)
+            + " And SUBE_KODU = " + QString::number(TargetBranch()) + " And Coalesce(DEPO_KILITLE,'H') <> 'E'"))
         return Refuse(girisdepokodu, Msg(9849, "The branch has no such open warehouse."));
     const bool local = AltFat == afLokalDepo;
     QStringList same;
@@ -305,7 +362,8 @@ bool TSipOnaylama::TakeExpense()
 void TSipOnaylama::TamamClick(TComponent*)
 {
     UstNoExit(nullptr);
-    if (!NumberFits() || !TakeQuantities() || (pnlDepo->Visible() && !TakeWarehouse()) || (pnlAmbar->Visible() && !TakeExpense()))
+    if (!NumberFits() || !TakeQuantities() || (pnlDepo->Visible() && !TakeWarehouse())
+        || (pnlAmbar->Visible() && !TakeExpense()))
         return;
     if (GibNo->Visible())
         source.Ust.Gib_Fatirs_No = GibNo->Text().trimmed();

@@ -34,11 +34,17 @@ void TGnlFatFrm::SiparisNoRehBtnClick(TComponent*)
     const TUstBilgiler& header = GnlFat->Ust;
     std::vector<std::unique_ptr<TSipRehSatir>> open;
     bool otherContract = false;
-    const double tolerance = GnlPrm->FAZTESORANKONT ? GetFazTesOran(*Query2, header.Cari.Kod, stock, *GnlPrm, header.Tarih) : 0;
-    for (const TSipKalanKalem& line : GnlFat->SipTesKalMikGetir({.StokKod = stock, .SipAltFat = SipAltFat, .CariKod = header.Cari.Kod, .Local_Depo = TransferKinds.contains(AltFat)})) {
+    const double tolerance =
+        GnlPrm->FAZTESORANKONT ? GetFazTesOran(*Query2, header.Cari.Kod, stock, *GnlPrm, header.Tarih) : 0;
+    for (const TSipKalanKalem& line :
+        GnlFat->SipTesKalMikGetir({.StokKod = stock,
+        .SipAltFat = SipAltFat,
+        .CariKod = header.Cari.Kod,
+        .Local_Depo = TransferKinds.contains(AltFat)})) {
         double rest = line.Miktar * (1 + tolerance / 100) - line.KalanMiktar, freeRest = line.AcikMalFazlasi();
-        if (!row.IsNew() && FEskiKalem.STra_KOD == stock && FEskiKalem.STra_SIPNUM == line.FisNo && FEskiKalem.STra_SIPKONT == line.KontNo) {
-            rest += FEskiKalem.STra_GCMIK;               // its own share is open again
+        if (!row.IsNew() && FEskiKalem.STra_KOD == stock && FEskiKalem.STra_SIPNUM == line.FisNo
+            && FEskiKalem.STra_SIPKONT == line.KontNo) {
+            rest += FEskiKalem.STra_GCMIK;  // its own share is open again
             freeRest += FEskiKalem.STra_MALFISK;
         }
         if (rest <= 0 && freeRest <= 0)
@@ -47,8 +53,17 @@ void TGnlFatFrm::SiparisNoRehBtnClick(TComponent*)
             otherContract = true;
             continue;
         }
-        open.push_back(std::make_unique<TSipRehSatir>(TSipRehSatir{.FisNo = line.FisNo, .KontNo = line.KontNo, .Tarih = line.Tarih, .TeslimTarihi = line.TeslimTarihi, .Siparis = line.Miktar, .Teslim = line.KalanMiktar,
-            .Kalan = std::max(rest, 0.0), .KalanMalFazlasi = std::max(freeRest, 0.0), .BirimFiyat = line.BirimFiyat, .DepoKodu = line.DepoKodu, .IncKeyNo = line.IncKeyNo}));
+        open.push_back(std::make_unique<TSipRehSatir>(TSipRehSatir{.FisNo = line.FisNo,
+            .KontNo = line.KontNo,
+            .Tarih = line.Tarih,
+            .TeslimTarihi = line.TeslimTarihi,
+            .Siparis = line.Miktar,
+            .Teslim = line.KalanMiktar,
+            .Kalan = std::max(rest, 0.0),
+            .KalanMalFazlasi = std::max(freeRest, 0.0),
+            .BirimFiyat = line.BirimFiyat,
+            .DepoKodu = line.DepoKodu,
+            .IncKeyNo = line.IncKeyNo}));
     }
     if (open.empty()) {
         Report(otherContract ? 2014 : 1783);
@@ -61,10 +76,15 @@ void TGnlFatFrm::SiparisNoRehBtnClick(TComponent*)
     if (!chosen || !GnlFat->FGnlKalemler.KalemBilgi(*Query2, true, chosen->IncKeyNo, ordered))
         return;
     GnlFat->FGnlKalemler.KalemDetayOku(*Query2, ordered.KalemDetay, ordered);
-    for (const auto& [column, value] : std::initializer_list<std::pair<const char*, QVariant>>{
-             {"STHAR_BF", ordered.STra_BF}, {"STHAR_DOVTIP", ordered.STra_DOVTIP}, {"STHAR_DOVFIAT", ordered.STra_DOVFIAT}, {"STHAR_SATISK", ordered.STra_SatIsk}, {"STHAR_SATISK2", ordered.STra_SatIsk2},
-             {"STRA_SATISK3", ordered.STra_SatIsk3}, {"STRA_SATISK4", ordered.STra_SatIsk4}, {"STRA_SATISK5", ordered.STra_SatIsk5}, {"STRA_SATISK6", ordered.STra_SatIsk6}, {"STHAR_KDV", ordered.STra_KDV},
-             {"STHAR_ODEGUN", ordered.STra_ODEGUN}, {"STHAR_TESTAR", chosen->TeslimTarihi}, {"DEPO_KODU", ordered.DEPO_KODU}, {"PROJE_KODU", QString(ordered.ProjeKodu)}, {"YAPKOD", QString(ordered.Yapkod)}})
+    for (const auto& [column, value] :
+        std::initializer_list<std::pair<const char*, QVariant>>{{"STHAR_BF", ordered.STra_BF},
+            {"STHAR_DOVTIP", ordered.STra_DOVTIP}, {"STHAR_DOVFIAT", ordered.STra_DOVFIAT},
+            {"STHAR_SATISK", ordered.STra_SatIsk}, {"STHAR_SATISK2", ordered.STra_SatIsk2},
+            {"STRA_SATISK3", ordered.STra_SatIsk3}, {"STRA_SATISK4", ordered.STra_SatIsk4},
+            {"STRA_SATISK5", ordered.STra_SatIsk5}, {"STRA_SATISK6", ordered.STra_SatIsk6},
+            {"STHAR_KDV", ordered.STra_KDV}, {"STHAR_ODEGUN", ordered.STra_ODEGUN},
+            {"STHAR_TESTAR", chosen->TeslimTarihi}, {"DEPO_KODU", ordered.DEPO_KODU},
+            {"PROJE_KODU", QString(ordered.ProjeKodu)}, {"YAPKOD", QString(ordered.Yapkod)}})
         row.Set(column, value);
     Tick(Tutarmi, ordered.Isk_Flag == itTutar);
     Tick(chbTevHesapla, ordered.KalemDetay.EKBILGI2 != "TEVKİFATYOK");

@@ -14,20 +14,31 @@ struct TSipRehSatir {
     int DepoKodu = 0;
     int IncKeyNo = 0;
 };
-GRID_FIELDS(TSipRehSatir, GRID_FIELD(FisNo, .msg = 1114, .width = 136), GRID_FIELD(KontNo, .msg = 996, .width = 60), GRID_FIELD(Tarih, .msg = 2318, .width = 100), GRID_FIELD(TeslimTarihi, .msg = 519, .width = 104),
-            GRID_FIELD(Siparis, .msg = 501, .width = 80, .nds = ndstMiktar), GRID_FIELD(Teslim, .msg = 993, .width = 106, .nds = ndstMiktar), GRID_FIELD(Kalan, .msg = 994, .width = 80, .nds = ndstMiktar),
-            GRID_FIELD(KalanMalFazlasi, .msg = 2039, .width = 130, .nds = ndstMiktar), GRID_FIELD(BirimFiyat, .msg = 2050, .width = 90, .nds = ndstFiyat), GRID_FIELD(DepoKodu, .msg = 508, .width = 88))
+GRID_FIELDS(TSipRehSatir, GRID_FIELD(FisNo, .msg = 1114, .width = 136), GRID_FIELD(KontNo, .msg = 996, .width = 60),
+    GRID_FIELD(Tarih, .msg = 2318, .width = 100), GRID_FIELD(TeslimTarihi, .msg = 519, .width = 104),
+    GRID_FIELD(Siparis, .msg = 501, .width = 80, .nds = ndstMiktar),
+    GRID_FIELD(Teslim, .msg = 993, .width = 106, .nds = ndstMiktar),
+    GRID_FIELD(Kalan, .msg = 994, .width = 80, .nds = ndstMiktar),
+    GRID_FIELD(KalanMalFazlasi, .msg = 2039, .width = 130, .nds = ndstMiktar),
+    GRID_FIELD(BirimFiyat, .msg = 2050, .width = 90, .nds = ndstFiyat), GRID_FIELD(DepoKodu, .msg = 508, .width = 88))
 
 class TSipRehFrm : public TKorForm {
 public:
     TSipRehFrm(TComponent* owner, const QString& stock, std::vector<std::unique_ptr<TSipRehSatir>> open);
-    const TSipRehSatir* Secilen() const { return SipKalemListesi->GetItem<TSipRehSatir>(SipKalemListesi->FocusedRecord()); }
+    const TSipRehSatir* Secilen() const
+    {
+        return SipKalemListesi->GetItem<TSipRehSatir>(SipKalemListesi->FocusedRecord());
+    }
 
     Ctl<TKorvanCxGrid> SipKalemListesi{this, "SipKalemListesi", {.align = alClient}};
     Ctl<TPanel> AltPnl{this, "AltPnl", {.align = alBottom}};
     Ctl<TBitBtn> Tamam{AltPnl, "Tamam", {.msg = -44}};
     Ctl<TBitBtn> Iptal{AltPnl, "Iptal", {.msg = -25}};
 private:
-    void RowClick(TComponent*, int record, TGridCol*) { if (record >= 0) ModalResult = mrOk; }
+    void RowClick(TComponent*, int record, TGridCol*)
+    {
+        if (record >= 0)
+            ModalResult = mrOk;
+    }
     std::vector<std::unique_ptr<TSipRehSatir>> rows;
 };

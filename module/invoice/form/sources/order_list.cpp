@@ -19,16 +19,21 @@ static std::pair<QString, QString> Delivered(const PARAM& prm, TAltFat target)
         return {"Coalesce(L.FIRMA_DOVTUT,0)", "Coalesce(L.FIRMA_DOVMAL,0)"};
     if (TransferKinds.contains(target))
         return {"Coalesce(L.F_YEDEK3,0)", "Coalesce(L.F_YEDEK4,0)"};
-    return {"(Coalesce(L.FIRMA_DOVTUT,0)-Coalesce(L.F_YEDEK3,0))", "(Coalesce(L.FIRMA_DOVMAL,0)-Coalesce(L.F_YEDEK4,0))"};
+    return {
+        "(Coalesce(L.FIRMA_DOVTUT,0)-Coalesce(L.F_YEDEK3,0))", "(Coalesce(L.FIRMA_DOVMAL,0)-Coalesce(L.F_YEDEK4,0))"};
 }
 
-// How much more than ordered may be delivered: as agreed for customer and stock, for the customer, for the stock, or for all.
+// How much more than ordered may be delivered: as agreed for customer and stock, for the customer, for the stock, or
+// for all.
 static QString Tolerance(const PARAM& prm)
 {
     if (!prm.FAZTESORANKONT)
         return "1";
-    return "(1+Coalesce((Select T.FAZTESORAN From CARISTOK T Where T.FAZTESORAN <> 0 And (T.CARI_KOD = L.STHAR_ACIKLAMA Or T.CARI_KOD Is Null)"
-           " And (T.STOK_KODU = L.STOK_KODU Or T.STOK_KODU Is Null) Order By T.CARI_KOD Is Null,T.STOK_KODU Is Null Limit 1)," + FloatToSQLStr(prm.FazTesOran) + ")/100)";
+    return "(1+Coalesce((Select T.FAZTESORAN From CARISTOK T Where T.FAZTESORAN <> 0 And (T.CARI_KOD = "
+           "L.STHAR_ACIKLAMA Or T.CARI_KOD Is Null)"
+           " And (T.STOK_KODU = L.STOK_KODU Or T.STOK_KODU Is Null) Order By T.CARI_KOD Is Null,T.STOK_KODU Is Null "
+           "Limit 1),"
+        + FloatToSQLStr(prm.FazTesOran) + ")/100)";
 }
 
 static QString Statement(const PARAM& prm, const TAcikBelgeSorgu& s)
@@ -36,15 +41,23 @@ static QString Statement(const PARAM& prm, const TAcikBelgeSorgu& s)
     const bool waybills = WaybillKinds.contains(s.Kaynak);
     const auto [delivered, freeDelivered] = waybills ? std::pair<QString, QString>("0", "0") : Delivered(prm, s.Hedef);
     const bool waits = s.Kaynak == afSSip;
-    QString sql = "Select L.*,H.TARIH BELGETARIH,H.TIPI,H.KOD2,H.ACIKLAMA BELGEACIK,H.KOSULKODU BELGEKOSUL,H.EBELGE,H.EBELGETIP,H.BAG_TUTAR,H.PLA_KODU,H.DOVIZTIP,S.STOK_ADI,C.CARI_ISIM,T.CARI_ISIM TESCARIISIM,";
-    sql += QString(Held) + " MIKTARI," + HeldFree + " MALFAZI," + delivered + " TESLIMI," + freeDelivered + " MALFAZTESLIMI," + Tolerance(prm) + " FAZLAORAN";
-    if (waits)                                           // what stands on dispatch orders is on its way
-        sql += ",KSF_SEVKYUKKALMIKGETIR(L.FISNO,L.STRA_SIPKONT,1) SEVKKALMIK,KSF_SEVKYUKKALMIKGETIR(L.FISNO,L.STRA_SIPKONT,2) SEVKKALMALFISK";
-    sql += QString(" From %1 H Join %2 L On L.FISNO = H.FATIRS_NO And L.STHAR_FTIRSIP = H.FTIRSIP And L.STHAR_ACIKLAMA = H.CARI_KODU And L.SUBE_KODU = H.SUBE_KODU"
-                   " Join STSABIT S On S.STOK_KODU = L.STOK_KODU Left Join CASABIT C On C.CARI_KOD = H.CARI_KODU Left Join CASABIT T On T.CARI_KOD = L.STHAR_CARIKOD")
+    QString sql = "Select L.*,H.TARIH BELGETARIH,H.TIPI,H.KOD2,H.ACIKLAMA BELGEACIK,H.KOSULKODU "
+                  "BELGEKOSUL,H.EBELGE,H.EBELGETIP,H.BAG_TUTAR,H.PLA_KODU,H.DOVIZTIP,S.STOK_ADI,C.CARI_ISIM,T.CARI_"
+                  "ISIM TESCARIISIM,";
+    sql += QString(Held) + " MIKTARI," + HeldFree + " MALFAZI," + delivered + " TESLIMI," + freeDelivered
+        + " MALFAZTESLIMI," + Tolerance(prm) + " FAZLAORAN";
+    if (waits)  // what stands on dispatch orders is on its way
+        sql += ",KSF_SEVKYUKKALMIKGETIR(L.FISNO,L.STRA_SIPKONT,1) "
+               "SEVKKALMIK,KSF_SEVKYUKKALMIKGETIR(L.FISNO,L.STRA_SIPKONT,2) SEVKKALMALFISK";
+    sql += QString(" From %1 H Join %2 L On L.FISNO = H.FATIRS_NO And L.STHAR_FTIRSIP = H.FTIRSIP And L.STHAR_ACIKLAMA "
+                   "= H.CARI_KODU And L.SUBE_KODU = H.SUBE_KODU"
+                   " Join STSABIT S On S.STOK_KODU = L.STOK_KODU Left Join CASABIT C On C.CARI_KOD = H.CARI_KODU Left "
+                   "Join CASABIT T On T.CARI_KOD = L.STHAR_CARIKOD")
                .arg(waybills ? "FATUIRS" : "SIPAMAS", waybills ? "STHAR" : "SIPATRA");
-    QStringList where{"L.SUBE_KODU = " + QString::number(NeededSession().Branch()), "H.FTIRSIP = " + QuotedSQLStr(QChar(AltFatKod[s.Kaynak])), "L.STHAR_GCKOD = " + QuotedSQLStr(QChar(AltFatGC[s.Kaynak])),
-                      "Coalesce(H.UPDATE_KODU,'') <> 'Y'", "Coalesce(L.L_YEDEK9,0) <= 0"};        // not while it is being typed; parcels bring what they hold
+    QStringList where{"L.SUBE_KODU = " + QString::number(NeededSession().Branch()),
+        "H.FTIRSIP = " + QuotedSQLStr(QChar(AltFatKod[s.Kaynak])),
+        "L.STHAR_GCKOD = " + QuotedSQLStr(QChar(AltFatGC[s.Kaynak])), "Coalesce(H.UPDATE_KODU,'') <> 'Y'",
+        "Coalesce(L.L_YEDEK9,0) <= 0"};  // not while it is being typed; parcels bring what they hold
     const auto equal = [&](const char* column, const QString& value) {
         if (!value.isEmpty())
             where += QString(column) + " = " + QuotedSQLStr(value);
@@ -56,8 +69,10 @@ static QString Statement(const PARAM& prm, const TAcikBelgeSorgu& s)
         where += "Coalesce(H.FATURALASMAYACAK,'H') <> 'E'";
     else {
         where += "L.STHAR_HTUR = " + QuotedSQLStr(QChar(AltFatHTur[s.Kaynak]));
-        where += InvoiceKinds.contains(s.Hedef) ? "H.TIPI Not In (1,3,6)" : "H.TIPI Not In (1,3)";     // closed, miscellaneous; exports are invoiced by their waybills
-        where += "(" + QString(Held) + "*" + Tolerance(prm) + " > " + delivered + " Or " + HeldFree + " > " + freeDelivered + ")";
+        // closed, miscellaneous; exports are invoiced by their waybills
+        where += InvoiceKinds.contains(s.Hedef) ? "H.TIPI Not In (1,3,6)" : "H.TIPI Not In (1,3)";
+        where += "(" + QString(Held) + "*" + Tolerance(prm) + " > " + delivered + " Or " + HeldFree + " > "
+            + freeDelivered + ")";
     }
     if (waybills || !ReadSettingBool("FATURA", "PLANLISIPARISGETIR"))
         where += "Coalesce(L.C_YEDEK6,'') <> 'P'";
@@ -75,11 +90,14 @@ TSiparisListesi AcikBelgeleriGetir(TXQuery& q, const PARAM& prm, const TAcikBelg
     const auto integer = [&](const char* column) { return q.FieldByName(column).AsInteger(); };
     const auto text = [&](const char* column) { return q.FieldByName(column).AsString(); };
     for (; !q.Eof(); q.Next()) {
-        const double held = number("MIKTARI"), free = number("MALFAZI"), freeDelivered = number("MALFAZTESLIMI") + (waits ? number("SEVKKALMALFISK") : 0);
-        const double goods = held - free, delivered = number("TESLIMI") - number("MALFAZTESLIMI") + (waits ? number("SEVKKALMIK") : 0);
+        const double held = number("MIKTARI"), free = number("MALFAZI"),
+                     freeDelivered = number("MALFAZTESLIMI") + (waits ? number("SEVKKALMALFISK") : 0);
+        const double goods = held - free,
+                     delivered = number("TESLIMI") - number("MALFAZTESLIMI") + (waits ? number("SEVKKALMIK") : 0);
         if (goods * number("FAZLAORAN") <= delivered && free <= freeDelivered)
             continue;
-        if (!sorgu.Kalemler && !list.empty() && list.back()->BelgeNo == text("FISNO") && list.back()->CariKodu == text("STHAR_ACIKLAMA"))
+        if (!sorgu.Kalemler && !list.empty() && list.back()->BelgeNo == text("FISNO")
+            && list.back()->CariKodu == text("STHAR_ACIKLAMA"))
             continue;
         list.push_back(std::make_unique<TSiparisListesiData>());
         TSiparisListesiData& row = *list.back();
@@ -103,7 +121,8 @@ TSiparisListesi AcikBelgeleriGetir(TXQuery& q, const PARAM& prm, const TAcikBelg
             continue;
         row.KN = integer(WaybillKinds.contains(sorgu.Kaynak) ? "STRA_IRSKONT" : "STRA_SIPKONT");
         row.StokKodu = text("STOK_KODU");
-        row.StokIsmi = text("EKALAN_NEDEN") == "1" && ReadSettingBool("FATURA", "EKALANISIM") ? text("EKALAN") : text("STOK_ADI");
+        row.StokIsmi =
+            text("EKALAN_NEDEN") == "1" && ReadSettingBool("FATURA", "EKALANISIM") ? text("EKALAN") : text("STOK_ADI");
         row.YapKod = text("YAPKOD");
         row.Miktar = goods;
         row.TeslimMiktar = delivered;
@@ -121,11 +140,17 @@ TSiparisListesi AcikBelgeleriGetir(TXQuery& q, const PARAM& prm, const TAcikBelg
 
 int NedenBirlesmez(const TSiparisListesi& list, const TSiparisListesiData& row, const PARAM& prm, TAltFat target)
 {
-    const bool trade = InvoiceKinds.contains(target) || WaybillKinds.contains(target), sameCondition = trade && ReadSettingBool("FATURA", "SIPFATFARKLIKOSULSECMESIN"),
-               sameCustomer = ReadSettingBool("FATURA", "SIPARISCARIKISIT"), oneCurrency = !IsFarkliDovKontYapma(target);
+    const bool trade = InvoiceKinds.contains(target) || WaybillKinds.contains(target),
+               sameCondition = trade && ReadSettingBool("FATURA", "SIPFATFARKLIKOSULSECMESIN"),
+               sameCustomer = ReadSettingBool("FATURA", "SIPARISCARIKISIT"),
+               oneCurrency = !IsFarkliDovKontYapma(target);
     // Goods for one place go into one document, whoever ordered them; without a place it is the customer's.
-    const auto receiver = [&](const TSiparisListesiData& each) { return sameCustomer || each.TesCariKod.isEmpty() ? each.CariKodu : each.TesCariKod; };
-    const auto noVat = [&](const TSiparisListesiData& each) { return prm.GECICI_KDV_SIFIRLAMA == 'E' && prm.KOD2_SKOD > ' ' && SameCode(each.Kod2, QString(prm.KOD2_SKOD)); };
+    const auto receiver = [&](const TSiparisListesiData& each) {
+        return sameCustomer || each.TesCariKod.isEmpty() ? each.CariKodu : each.TesCariKod;
+    };
+    const auto noVat = [&](const TSiparisListesiData& each) {
+        return prm.GECICI_KDV_SIFIRLAMA == 'E' && prm.KOD2_SKOD > ' ' && SameCode(each.Kod2, QString(prm.KOD2_SKOD));
+    };
     for (const auto& chosen : list) {
         if (!chosen->Selected || chosen.get() == &row)
             continue;

@@ -7,38 +7,48 @@ struct TSiparisListesiData {
     bool Selected = false;
     QDateTime Tarih;
     QString BelgeNo, CariKodu, CariIsmi;
-    int KN = 0;                                          // number of the line in its document
+    int KN = 0;  // number of the line in its document
     QDateTime TeslimTarih;
     QString StokKodu, StokIsmi, YapKod;
-    double Miktar = 0, TeslimMiktar = 0, KalanMiktar = 0;      // without free goods; a parcel counts in its second quantity
+    double Miktar = 0, TeslimMiktar = 0, KalanMiktar = 0;  // without free goods; a parcel counts in its second quantity
     double MalFazMiktar = 0, MalFazKalanMiktar = 0;
     int DepoKodu = 0;
     double BrutFiyat = 0;
     int DovTip = 0;
     QString TesCariKod, TesCariIsim, KosulKod, ProjeKodu, Plasiyer, Aciklama, Kod2;
-    int BaglantiNo = 0;                                  // contract
-    int Sira = 0;                                        // key of the line; 0: the whole document
+    int BaglantiNo = 0;  // contract
+    int Sira = 0;        // key of the line; 0: the whole document
     int EBelge = 0, EBelgeTip = 0, Tip = 0;
 };
-GRID_FIELDS(TSiparisListesiData, GRID_FIELD(Selected, .msg = 9840, .width = 44, .editable = true), GRID_FIELD(Tarih, .msg = 2318, .width = 108), GRID_FIELD(BelgeNo, .msg = 1114, .width = 136),
-            GRID_FIELD(CariKodu, .msg = 943, .width = 90), GRID_FIELD(CariIsmi, .msg = 1122, .width = 170), GRID_FIELD(KN, .msg = 996, .width = 60, .hidden = true),
-            GRID_FIELD(StokKodu, .msg = 500, .width = 100), GRID_FIELD(StokIsmi, .msg = 1575, .width = 170), GRID_FIELD(YapKod, .msg = 2983, .width = 90),
-            GRID_FIELD(Miktar, .msg = 501, .width = 80, .nds = ndstMiktar), GRID_FIELD(TeslimMiktar, .msg = 993, .width = 116, .nds = ndstMiktar),
-            GRID_FIELD(KalanMiktar, .msg = 994, .width = 80, .nds = ndstMiktar), GRID_FIELD(MalFazMiktar, .msg = 1576, .width = 80, .hidden = true, .nds = ndstMiktar),
-            GRID_FIELD(MalFazKalanMiktar, .msg = 2039, .width = 110, .nds = ndstMiktar), GRID_FIELD(BrutFiyat, .msg = 505, .width = 100, .nds = ndstFiyat), GRID_FIELD(DovTip, .msg = 513, .width = 84),
-            GRID_FIELD(DepoKodu, .msg = 508, .width = 88), GRID_FIELD(TeslimTarih, .msg = 519, .width = 112), GRID_FIELD(TesCariKod, .msg = 1967, .width = 90, .hidden = true),
-            GRID_FIELD(TesCariIsim, .msg = 4811, .width = 170, .hidden = true), GRID_FIELD(KosulKod, .msg = 1907, .width = 80), GRID_FIELD(ProjeKodu, .msg = 1588, .width = 80),
-            GRID_FIELD(BaglantiNo, .msg = 1999, .width = 80, .hidden = true), GRID_FIELD(Plasiyer, .msg = 518, .width = 90), GRID_FIELD(Aciklama, .msg = 731, .width = 160))
+GRID_FIELDS(TSiparisListesiData, GRID_FIELD(Selected, .msg = 9840, .width = 44, .editable = true),
+    GRID_FIELD(Tarih, .msg = 2318, .width = 108), GRID_FIELD(BelgeNo, .msg = 1114, .width = 136),
+    GRID_FIELD(CariKodu, .msg = 943, .width = 90), GRID_FIELD(CariIsmi, .msg = 1122, .width = 170),
+    GRID_FIELD(KN, .msg = 996, .width = 60, .hidden = true), GRID_FIELD(StokKodu, .msg = 500, .width = 100),
+    GRID_FIELD(StokIsmi, .msg = 1575, .width = 170), GRID_FIELD(YapKod, .msg = 2983, .width = 90),
+    GRID_FIELD(Miktar, .msg = 501, .width = 80, .nds = ndstMiktar),
+    GRID_FIELD(TeslimMiktar, .msg = 993, .width = 116, .nds = ndstMiktar),
+    GRID_FIELD(KalanMiktar, .msg = 994, .width = 80, .nds = ndstMiktar),
+    GRID_FIELD(MalFazMiktar, .msg = 1576, .width = 80, .hidden = true, .nds = ndstMiktar),
+    GRID_FIELD(MalFazKalanMiktar, .msg = 2039, .width = 110, .nds = ndstMiktar),
+    GRID_FIELD(BrutFiyat, .msg = 505, .width = 100, .nds = ndstFiyat), GRID_FIELD(DovTip, .msg = 513, .width = 84),
+    GRID_FIELD(DepoKodu, .msg = 508, .width = 88), GRID_FIELD(TeslimTarih, .msg = 519, .width = 112),
+    GRID_FIELD(TesCariKod, .msg = 1967, .width = 90, .hidden = true),
+    GRID_FIELD(TesCariIsim, .msg = 4811, .width = 170, .hidden = true), GRID_FIELD(KosulKod, .msg = 1907, .width = 80),
+    GRID_FIELD(ProjeKodu, .msg = 1588, .width = 80), GRID_FIELD(BaglantiNo, .msg = 1999, .width = 80, .hidden = true),
+    GRID_FIELD(Plasiyer, .msg = 518, .width = 90), GRID_FIELD(Aciklama, .msg = 731, .width = 160))
 using TSiparisListesi = std::vector<std::unique_ptr<TSiparisListesiData>>;
 
 struct TAcikBelgeSorgu {
-    TAltFat Kaynak, Hedef;                               // what is listed, and what is to be made of it
-    bool Kalemler = false;                               // a row a line
-    QString BelgeNo, CariKod, TeslimCari;                // empty: any
+    TAltFat Kaynak, Hedef;                 // what is listed, and what is to be made of it
+    bool Kalemler = false;                 // a row a line
+    QString BelgeNo, CariKod, TeslimCari;  // empty: any
 };
 TSiparisListesi AcikBelgeleriGetir(TXQuery& q, const PARAM& prm, const TAcikBelgeSorgu& sorgu);
 
 // Whether a row may go into one document with those that are chosen: 0, or the message that says why not.
 int NedenBirlesmez(const TSiparisListesi& list, const TSiparisListesiData& row, const PARAM& prm, TAltFat target);
 
-struct TSecilenBelge { QString BelgeNo, CariKod; QSet<int> Kalemler; };         // keys of the lines; none: all that is open
+struct TSecilenBelge {
+    QString BelgeNo, CariKod;
+    QSet<int> Kalemler;
+};  // keys of the lines; none: all that is open

@@ -20,9 +20,13 @@
 
 void TGnlFatFrm::PrepareOrderPage()
 {
-    const bool invoice = InvoiceKinds.contains(AltFat), trade = invoice || WaybillKinds.contains(AltFat), waybills = invoice && GnlPrm->IrsaliyeParcalama == 'E',
-               orders = (GnlPrm->FAT_SIPARIS_TAKIBI == 'E' && (trade || (TransferKinds.contains(AltFat) && GnlPrm->DEP_SIPNO == 'E'))) || (SlipKinds.contains(AltFat) && DepoSiparisNoGoster());
-    const bool shown = FFormAcInfo.GnlFatNo.isEmpty() && (orders || waybills) && CheckUserRight(-1, 0, poRecord, {}, {}, {}, nullptr);
+    const bool invoice = InvoiceKinds.contains(AltFat), trade = invoice || WaybillKinds.contains(AltFat),
+               waybills = invoice && GnlPrm->IrsaliyeParcalama == 'E',
+               orders = (GnlPrm->FAT_SIPARIS_TAKIBI == 'E'
+                            && (trade || (TransferKinds.contains(AltFat) && GnlPrm->DEP_SIPNO == 'E')))
+        || (SlipKinds.contains(AltFat) && DepoSiparisNoGoster());
+    const bool shown = FFormAcInfo.GnlFatNo.isEmpty() && (orders || waybills)
+        && CheckUserRight(-1, 0, poRecord, {}, {}, {}, nullptr);
     SipTS->SetTabVisible(shown);
     if (!shown)
         return;
@@ -33,8 +37,12 @@ void TGnlFatFrm::PrepareOrderPage()
     BelgeTipi->SetItemIndex(orders ? 0 : 1);
     BelgeTipi->SetEnabled(orders && waybills);
     TeslimCariKodu->SetVisible(GnlPrm->FARKLI_TESLIM_YERI == 'E');
-    SipAktarBtn->SetCaption(FormText(invoice ? 1756 : trade ? 1757 : AltFat == afAmbarC ? 1177 : AltFat == afAmbarG ? 1176 : 1894));
-    cxgSiparisListesi->SaveLayoutEnable = false;         // its columns follow the choice above
+    SipAktarBtn->SetCaption(FormText(invoice ? 1756
+            : trade                          ? 1757
+            : AltFat == afAmbarC             ? 1177
+            : AltFat == afAmbarG             ? 1176
+                                             : 1894));
+    cxgSiparisListesi->SaveLayoutEnable = false;  // its columns follow the choice above
     cxgSiparisListesi->SetPopupMenu(SipListPopUp);
     cxgSiparisListesi->OnCellDblClick = Method(this, &TGnlFatFrm::OrderRowClick);
     cxgSiparisListesi->Rare().OnResize = Method(this, &TGnlFatFrm::FillOrderWidth);
@@ -43,7 +51,7 @@ void TGnlFatFrm::PrepareOrderPage()
     cxgSiparisListesi->BindToList(fDataList);
     BelgeTipiChange(nullptr);
     SayfaKontrol->SetActivePage(SipTS);
-    KalemTS->SetTabVisible(false);                       // the way there leads over the header
+    KalemTS->SetTabVisible(false);  // the way there leads over the header
 }
 
 TAltFat TGnlFatFrm::SourceKind() const { return ChoiceOf(BelgeTipi) == 1 ? IrsAltFat : SipAltFat; }
@@ -51,11 +59,14 @@ TAltFat TGnlFatFrm::SourceKind() const { return ChoiceOf(BelgeTipi) == 1 ? IrsAl
 void TGnlFatFrm::BelgeTipiChange(TComponent*)
 {
     const bool waybills = SourceKind() == IrsAltFat;
-    static const TPickerDef openOrders{"SIPAMAS", {{"FATIRS_NO", "#1114"}, {"TARIH", "#2318"}, {"CARI_KODU", "#943"}, {"ACIKLAMA", "#731"}}, "#1573"},
-        openWaybills{"FATUIRS", {{"FATIRS_NO", "#1114"}, {"TARIH", "#2318"}, {"CARI_KODU", "#943"}, {"ACIKLAMA", "#731"}}, "#684"};
+    static const TPickerDef openOrders{
+        "SIPAMAS", {{"FATIRS_NO", "#1114"}, {"TARIH", "#2318"}, {"CARI_KODU", "#943"}, {"ACIKLAMA", "#731"}}, "#1573"},
+        openWaybills{"FATUIRS",
+            {{"FATIRS_NO", "#1114"}, {"TARIH", "#2318"}, {"CARI_KODU", "#943"}, {"ACIKLAMA", "#731"}}, "#684"};
     auto* numbers = static_cast<TRehberBtn*>(FindComponent("SipRehberbtn"));
     numbers->Lookup(waybills ? openWaybills : openOrders);
-    numbers->LURestriction.And("FTIRSIP = $1 AND SUBE_KODU = $2", {QString(QChar(AltFatKod[SourceKind()])), QString::number(session->Branch())});
+    numbers->LURestriction.And("FTIRSIP = $1 AND SUBE_KODU = $2",
+        {QString(QChar(AltFatKod[SourceKind()])), QString::number(session->Branch())});
     MalDetay->SetChecked(waybills);
     MalDetay->SetEnabled(!waybills);
     fDataList.clear();
@@ -79,7 +90,8 @@ void TGnlFatFrm::ShowOrderColumns()
     show({"StokKodu", "StokIsmi", "KalanMiktar", "BrutFiyat"}, lines);
     show({"DepoKodu", "KN"}, false);
     show({"Miktar", "TeslimMiktar"}, lines && !waybills);
-    show({"MalFazKalanMiktar"}, lines && std::ranges::any_of(fDataList, [](const auto& row) { return row->MalFazKalanMiktar > 0; }));
+    show({"MalFazKalanMiktar"},
+        lines && std::ranges::any_of(fDataList, [](const auto& row) { return row->MalFazKalanMiktar > 0; }));
     show({"YapKod"}, lines && session->Company().EsnekYap);
     show({"ProjeKodu"}, lines && session->State().ProjeUygulamasiVar == 'E');
     show({"KosulKod"}, GnlPrm->Kosul_Uygula == 'E');
@@ -106,14 +118,20 @@ void TGnlFatFrm::SiparisleriGetirClick(TComponent*)
 {
     SiparisNumarasiExit(nullptr);
     const bool waybills = SourceKind() == IrsAltFat;
-    fDataList = AcikBelgeleriGetir(*Query, *GnlPrm, {.Kaynak = SourceKind(), .Hedef = AltFat, .Kalemler = MalDetay->Checked(), .BelgeNo = TextOf(SiparisNumarasi), .CariKod = TextOf(CariKodu),
-                                                     .TeslimCari = TextOf(TeslimCariKodu)});
+    fDataList = AcikBelgeleriGetir(*Query, *GnlPrm,
+        {.Kaynak = SourceKind(),
+            .Hedef = AltFat,
+            .Kalemler = MalDetay->Checked(),
+            .BelgeNo = TextOf(SiparisNumarasi),
+            .CariKod = TextOf(CariKodu),
+            .TeslimCari = TextOf(TeslimCariKodu)});
     ShowOrderColumns();
     if (!fDataList.empty()) {
         cxgSiparisListesi->FocusRow(0);
         return FocusLater(cxgSiparisListesi);
     }
-    const bool known = GnlFat->SiparisBul(*Query, SourceKind(), TextOf(SiparisNumarasi), TextOf(CariKodu), waybills, {}, true, false, nullptr);
+    const bool known = GnlFat->SiparisBul(
+        *Query, SourceKind(), TextOf(SiparisNumarasi), TextOf(CariKodu), waybills, {}, true, false, nullptr);
     Report(waybills ? known ? 2319 : 2317 : known ? 1788 : 1787);
     FocusAndSelect(TextOf(SiparisNumarasi).isEmpty() ? CariKodu : SiparisNumarasi, true);
 }
@@ -135,7 +153,7 @@ void TGnlFatFrm::OrderListKey(TComponent*, uint16_t& key, unsigned shift)
 {
     if (key != VK_RETURN || shift)
         return;
-    key = 0;                                             // all are ticked: on with them
+    key = 0;  // all are ticked: on with them
     SetActiveControl(SipAktarBtn);
 }
 
@@ -151,7 +169,8 @@ void TGnlFatFrm::OrderTickChanging(TComponent*, int record, TGridCol*, bool& all
         if (GnlPrm->IRSKABUL)
             GetEIrsYanitKalemDurum(row.BelgeNo, row.CariKodu, row.KN, answer);
         why = sent == 1 ? 5153 : sent == 0 && GnlFat->Prm.IRSTASLAK ? 5265 : answer == "R" ? 5225 : 0;
-        if (!why && answer == "P" && ShowMessageDialog(Msg(5226, "The customer accepted only part of the"), mkYesNo) != mrYes)
+        if (!why && answer == "P"
+            && ShowMessageDialog(Msg(5226, "The customer accepted only part of the"), mkYesNo) != mrYes)
             allowed = false;
     }
     if (!why)
@@ -164,7 +183,8 @@ void TGnlFatFrm::OrderTickChanging(TComponent*, int record, TGridCol*, bool& all
 void TGnlFatFrm::Tmnse1Click(TComponent*)
 {
     for (const int record : cxgSiparisListesi->View().Records())
-        if (TSiparisListesiData& row = *fDataList[size_t(record)]; !row.Selected && !NedenBirlesmez(fDataList, row, *GnlPrm, AltFat))
+        if (TSiparisListesiData& row = *fDataList[size_t(record)];
+            !row.Selected && !NedenBirlesmez(fDataList, row, *GnlPrm, AltFat))
             row.Selected = true;
     cxgSiparisListesi->ApplyChanges();
 }
@@ -177,7 +197,8 @@ std::vector<TSecilenBelge> TGnlFatFrm::PickedDocuments()
     for (const auto& row : fDataList) {
         if (!row->Selected)
             continue;
-        auto place = std::ranges::find_if(picked, [&](const TSecilenBelge& each) { return each.BelgeNo == row->BelgeNo && each.CariKod == row->CariKodu; });
+        auto place = std::ranges::find_if(picked,
+            [&](const TSecilenBelge& each) { return each.BelgeNo == row->BelgeNo && each.CariKod == row->CariKodu; });
         if (place == picked.end())
             place = picked.insert(place, {row->BelgeNo, row->CariKodu, {}});
         if (row->Sira)
@@ -190,14 +211,20 @@ std::vector<TSecilenBelge> TGnlFatFrm::PickedDocuments()
 bool TGnlFatFrm::TypedDocument(std::vector<TSecilenBelge>& picked)
 {
     const bool waybills = SourceKind() == IrsAltFat;
-    const TSiparisListesi lines = AcikBelgeleriGetir(*Query, *GnlPrm, {.Kaynak = SourceKind(), .Hedef = AltFat, .BelgeNo = TextOf(SiparisNumarasi), .CariKod = TextOf(CariKodu), .TeslimCari = TextOf(TeslimCariKodu)});
+    const TSiparisListesi lines = AcikBelgeleriGetir(*Query, *GnlPrm,
+        {.Kaynak = SourceKind(),
+            .Hedef = AltFat,
+            .BelgeNo = TextOf(SiparisNumarasi),
+            .CariKod = TextOf(CariKodu),
+            .TeslimCari = TextOf(TeslimCariKodu)});
     if (lines.size() == 1) {
         picked = {{lines[0]->BelgeNo, lines[0]->CariKodu, {}}};
         return true;
     }
-    const bool known = GnlFat->SiparisBul(*Query, SourceKind(), TextOf(SiparisNumarasi), TextOf(CariKodu), waybills, {}, false, false, nullptr);
+    const bool known = GnlFat->SiparisBul(
+        *Query, SourceKind(), TextOf(SiparisNumarasi), TextOf(CariKodu), waybills, {}, false, false, nullptr);
     const QString type = known && !waybills ? Query->FieldByName("TIPI").AsString() : QString();
-    if (lines.size() > 1)                                // of several suppliers
+    if (lines.size() > 1)  // of several suppliers
         Report(9851);
     else if (type == "6" && InvoiceKinds.contains(AltFat))
         Report(3266);
@@ -212,7 +239,7 @@ void TGnlFatFrm::SipAktarBtnClick(TComponent*)
     std::vector<TSecilenBelge> picked = PickedDocuments();
     if (picked.empty() && !TextOf(SiparisNumarasi).isEmpty() && !TypedDocument(picked))
         return FocusAndSelect(SiparisNumarasi, true);
-    if (picked.empty()) {                                // a document without a source
+    if (picked.empty()) {  // a document without a source
         SayfaKontrol->SelectNextPage(true);
         return;
     }
@@ -234,9 +261,11 @@ bool TGnlFatFrm::MakeOfDocuments(const std::vector<TSecilenBelge>& picked)
     AltFat = dialog->AltFat;
     TGnlFatNo number = dialog->UstNo->Text(), slip = TextOf(ambar_fisno);
     const QDateTime date = dialog->YeniTarih();
-    if (!CheckUserRight(-1, 0, poRecord, {}, FormText(WaybillKinds.contains(AltFat) ? 1784 : 1785) + ' ' + number, date, HataForm.get()))
+    if (!CheckUserRight(-1, 0, poRecord, {}, FormText(WaybillKinds.contains(AltFat) ? 1784 : 1785) + ' ' + number, date,
+            HataForm.get()))
         return HataForm->Kontrol(), false;
-    if (GnlPrm->EIRSALIYE && (AltFat == afSIrs || TransferKinds.contains(AltFat) || AltFat == afAmbarC) && IsEIrsSeri(number, nullptr)) {
+    if (GnlPrm->EIRSALIYE && (AltFat == afSIrs || TransferKinds.contains(AltFat) || AltFat == afAmbarC)
+        && IsEIrsSeri(number, nullptr)) {
         QString official;
         GibNoYilSonuKontrol(number, official, date);
         source.Ust.EBelgeKont = 1;
@@ -246,10 +275,11 @@ bool TGnlFatFrm::MakeOfDocuments(const std::vector<TSecilenBelge>& picked)
     {
         const TBusyCursor busy;
         TFaturaDocNumber next(HataForm.get());
-        done = WaybillKinds.contains(from)       ? source.IrsParcali_Fat(AltFat, number, &next, date, slip, *Query)
-             : TransferKinds.contains(AltFat) ? source.Sip_DepTrans(AltFat, number, &next, date, slip, true)
-             : SlipKinds.contains(AltFat)     ? source.Sip_Ambar(AltFat, number, &next, date, slip, true)
-                                              : source.Sip_IrsFat(AltFat, number, &next, date, slip, *Query, true);
+        done = WaybillKinds.contains(from)   ? source.IrsParcali_Fat(AltFat, number, &next, date, slip, *Query)
+            : TransferKinds.contains(AltFat) ? source.Sip_DepTrans(AltFat, number, &next, date, slip, true)
+            : SlipKinds.contains(AltFat)
+            ? source.Sip_Ambar(AltFat, number, &next, date, slip, true)
+            : source.Sip_IrsFat(AltFat, number, &next, date, slip, *Query, true);
     }
     HataForm->Kontrol();
     if (done)
@@ -265,5 +295,5 @@ void TGnlFatFrm::ContinueIn(const TUstBilgiler& header)
     Put(Numara, header.FatIrs_No);
     Put(CariKod, header.Cari.Kod);
     OpenNumber();
-    FDegistirildi = !GnlFat->Onaylandimi();              // closing asks what shall become of it
+    FDegistirildi = !GnlFat->Onaylandimi();  // closing asks what shall become of it
 }

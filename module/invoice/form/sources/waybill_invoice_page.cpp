@@ -31,10 +31,12 @@ TAltFat TGnlFatFrm::InvoiceKind() const { return AltFat == afSIrs ? afSFat : afA
 void TGnlFatFrm::ShowInvoiceButton()
 {
     const TProgramNo program = KindProgram(InvoiceKind());
-    FaturalastirBtn->SetVisible(WaybillKinds.contains(AltFat) && !IsBulkDocument() && CheckUserRight(program.module, program.program, poRecord, {}, {}, {}, nullptr));
+    FaturalastirBtn->SetVisible(WaybillKinds.contains(AltFat) && !IsBulkDocument()
+        && CheckUserRight(program.module, program.program, poRecord, {}, {}, {}, nullptr));
     FaturalastirBtn->SetEnabled(ToplamOKBtn->Enabled() && GnlFat->Ust.Faturalasmayacak != 'E');
     IthalatBtn->SetVisible(FaturalastirBtn->Visible() && AltFat == afAIrs && GnlFat->DovizliKalemVarMi());
-    MuhKayitBtn->SetVisible(FaturalastirBtn->Visible() && AltFat == afAIrs && session->Company().MhHesEnt == 'E' && !IsIrsMuhLastir());
+    MuhKayitBtn->SetVisible(
+        FaturalastirBtn->Visible() && AltFat == afAIrs && session->Company().MhHesEnt == 'E' && !IsIrsMuhLastir());
     for (TButton* other : {IthalatBtn.get(), MuhKayitBtn.get()})
         other->SetEnabled(FaturalastirBtn->Enabled());
 }
@@ -44,7 +46,9 @@ int TGnlFatFrm::NotInvoicedBecause()
 {
     const TUstBilgiler& waybill = GnlFat->Ust;
     const QChar free = AltFat == afSIrs ? GnlPrm->SF_FIAT0 : GnlPrm->aF_FIAT0;
-    if (free == 'H' && std::ranges::any_of(GnlFat->FGnlKalemler.KlmList(), [](const TGnlKalemPtr& line) { return line->STra_BF == 0; }))
+    if (free == 'H' && std::ranges::any_of(GnlFat->FGnlKalemler.KlmList(), [](const TGnlKalemPtr& line) {
+            return line->STra_BF == 0;
+        }))
         return 1855;
     if (AltFat != afSIrs || waybill.EBelgeKont != 1)
         return 0;
@@ -56,7 +60,10 @@ int TGnlFatFrm::NotInvoicedBecause()
     QString answer;
     if (GnlPrm->IRSKABUL)
         GetEIrsDurum(waybill.FatIrs_No, waybill.Cari.Kod, answer);
-    return answer == "R" ? 5225 : answer == "P" && !Agreed(Msg(5226, "The customer accepted only part of the")) ? -1 : 0;
+    return answer == "R" ? 5225
+        : answer == "P" && !Agreed(Msg(5226, "The customer accepted only part of the"))
+        ? -1
+        : 0;
 }
 
 void TGnlFatFrm::FaturalastirBtnClick(TComponent* sender)
@@ -65,15 +72,17 @@ void TGnlFatFrm::FaturalastirBtnClick(TComponent* sender)
     if (!GnlFat->FGnlKalemler.KalemAdedi())
         return;
     if (FDegistirildi && AltFat == afAIrs && GnlFat->Ust.Yedek == 'F' && IsIrsMuhLastir())
-        return Report("Muhasebe kaydı yapılmış irsaliye üzerinde değişiklik yapıldığı için faturalaştırma işleminden önce irsaliye tekrar kaydedilmelidir.");
-    if (FDegistirildi || !GnlFat->Onaylandimi()) {       // the invoice is made of what is stored
+        return Report("Muhasebe kaydı yapılmış irsaliye üzerinde değişiklik yapıldığı için faturalaştırma işleminden "
+                      "önce irsaliye tekrar kaydedilmelidir.");
+    if (FDegistirildi || !GnlFat->Onaylandimi()) {  // the invoice is made of what is stored
         ToplamOKBtnClick(FaturalastirBtn);
         if (!fToplamOkFinished)
             return;
         SetDegistirildi(false);
         FDegistirildi = false;
     }
-    if (GnlFat->Ust.Tipi == ftIhracat && !Agreed(Msg(3267, "An invoice will be made of an export") + '\n' + FormText(1427, 255)))
+    if (GnlFat->Ust.Tipi == ftIhracat
+        && !Agreed(Msg(3267, "An invoice will be made of an export") + '\n' + FormText(1427, 255)))
         return;
     if (const int why = NotInvoicedBecause()) {
         if (why > 0)
@@ -89,9 +98,11 @@ void TGnlFatFrm::ShowInvoiceFields()
     const TUstBilgiler& waybill = GnlFat->Ust;
     const bool invoice = FIrsNeOlacak != MuhKayitBtn, paid = waybill.Tipi == ftKapali || waybill.Tipi == ftMuhtelIf;
     const bool foreign = FIrsNeOlacak == FaturalastirBtn && GnlFat->DovizliKalemVarMi();
-    for (const auto& [field, shown] : std::initializer_list<std::pair<TWinControl*, bool>>{{YenFatNo, invoice}, {FatTar, invoice}, {GibIrsFat, invoice}, {chbBForm, invoice}, {Dov_Update, foreign},
-                                                                                          {grpkurtip, foreign}, {KasaKodu, invoice && paid}, {MuhKod, !invoice || (AltFat == afAIrs && waybill.Yedek == 'F')}})
-        for (TControl* part : {static_cast<TControl*>(field), static_cast<TControl*>(LabelOf(field)), field == MuhKod ? static_cast<TControl*>(FindComponent("MuhKodRehBtn")) : nullptr})
+    for (const auto& [field, shown] : std::initializer_list<std::pair<TWinControl*, bool>>{{YenFatNo, invoice},
+             {FatTar, invoice}, {GibIrsFat, invoice}, {chbBForm, invoice}, {Dov_Update, foreign}, {grpkurtip, foreign},
+             {KasaKodu, invoice && paid}, {MuhKod, !invoice || (AltFat == afAIrs && waybill.Yedek == 'F')}})
+        for (TControl* part : {static_cast<TControl*>(field), static_cast<TControl*>(LabelOf(field)),
+                 field == MuhKod ? static_cast<TControl*>(FindComponent("MuhKodRehBtn")) : nullptr})
             if (part)
                 part->SetVisible(shown);
     IrsFatlastirBtn->SetCaption(FormText(invoice ? 1799 : 1015));
@@ -102,7 +113,8 @@ void TGnlFatFrm::IrsFatlastirTSEnter(TComponent*)
 {
     const TUstBilgiler& waybill = GnlFat->Ust;
     const TAltFat kind = InvoiceKind();
-    const bool sale = kind == afSFat, ownNumber = sale && waybill.EBelgeKont != 1 && StoredEDocument() != ebYok;      // an electronic export keeps its number
+    // an electronic export keeps its number
+    const bool sale = kind == afSFat, ownNumber = sale && waybill.EBelgeKont != 1 && StoredEDocument() != ebYok;
     if (ownNumber) {
         Put(YenFatNo, waybill.FatIrs_No);
         Put(GibIrsFat, waybill.Gib_Fatirs_No);
@@ -115,14 +127,15 @@ void TGnlFatFrm::IrsFatlastirTSEnter(TComponent*)
     }
     YenFatNo->SetReadOnly(ownNumber);
     GibIrsFat->SetReadOnly(ownNumber);
-    if (!TextOf(YenFatNo).isEmpty())                     // he comes back to it
+    if (!TextOf(YenFatNo).isEmpty())  // he comes back to it
         return;
     QString next;
     if (GnlPrm->FATURADA_SERI_VARMI == 'E')
         GetDefaultSeri(kind, next);
     if (next.isEmpty() && sale) {
         TGnlFatNo number;
-        GetLastFaturaNo(*Query2, GnlPrm->FATURADA_SERI_VARMI == 'E' ? QString(waybill.FatIrs_No)[0] : QChar('0'), GnlPrm->FATURADA_SERI_VARMI == 'E', number, true, kind);
+        GetLastFaturaNo(*Query2, GnlPrm->FATURADA_SERI_VARMI == 'E' ? QString(waybill.FatIrs_No)[0] : QChar('0'),
+            GnlPrm->FATURADA_SERI_VARMI == 'E', number, true, kind);
         next = number;
     }
     Put(YenFatNo, next);
@@ -149,7 +162,10 @@ void TGnlFatFrm::IrsFatlastirTSEnter(TComponent*)
 }
 
 void TGnlFatFrm::Dov_UpdateClick(TComponent*) { grpkurtip->SetEnabled(Dov_Update->Checked()); }
-void TGnlFatFrm::YenFatNoChange(TComponent*) { GetNextFaturaNo(*YenFatNo, GnlPrm->FATURADA_SERI_VARMI, *Query2, InvoiceKind()); }
+void TGnlFatFrm::YenFatNoChange(TComponent*)
+{
+    GetNextFaturaNo(*YenFatNo, GnlPrm->FATURADA_SERI_VARMI, *Query2, InvoiceKind());
+}
 
 void TGnlFatFrm::YenFatNoExit(TComponent*)
 {
@@ -157,12 +173,14 @@ void TGnlFatFrm::YenFatNoExit(TComponent*)
         return;
     const TUstBilgiler& waybill = GnlFat->Ust;
     Put(YenFatNo, PadLeftChar(TextOf(YenFatNo).toUpper(), 15, '0'));
-    if (InvoiceKind() == afAFat)                         // the supplier gave the official number
+    if (InvoiceKind() == afAFat)  // the supplier gave the official number
         return;
     QString official;
-    GetGibFatIrsNo(afSFat, *GnlPrm, waybill.Cari.Kod, official, chbBForm->Checked(), waybill.Exporttype, waybill.Tipi, TextOf(YenFatNo), DateOf(FatTar));
+    GetGibFatIrsNo(afSFat, *GnlPrm, waybill.Cari.Kod, official, chbBForm->Checked(), waybill.Exporttype, waybill.Tipi,
+        TextOf(YenFatNo), DateOf(FatTar));
     Put(GibIrsFat, official);
-    GibIrsFat->SetReadOnly(EfatNumaraKontrol(afSFat, *GnlPrm, waybill.Cari.Kod, waybill.Exporttype, waybill.Tipi, TextOf(YenFatNo), DateOf(FatTar)));
+    GibIrsFat->SetReadOnly(EfatNumaraKontrol(
+        afSFat, *GnlPrm, waybill.Cari.Kod, waybill.Exporttype, waybill.Tipi, TextOf(YenFatNo), DateOf(FatTar)));
 }
 
 // The new number, against other documents and the rules of electronic ones.
@@ -183,15 +201,19 @@ bool TGnlFatFrm::InvoiceNumberFits()
         if (TextOf(GibIrsFat).isEmpty())
             return Refuse(GibIrsFat, 4752);
         const bool electronic = waybill.Cari.EFaturaCari && date >= waybill.Cari.EFaturaTarih;
-        return !electronic || ReadSettingBool("FATURA", "EFATALISUYARI") || Agreed(Msg(4751, "The supplier sends electronic invoices.") + '\n' + Msg(3044, "Do you want to continue?"));
+        return !electronic || ReadSettingBool("FATURA", "EFATALISUYARI")
+            || Agreed(
+                Msg(4751, "The supplier sends electronic invoices.") + '\n' + Msg(3044, "Do you want to continue?"));
     }
     if (IsEArsivRecord(number, afSFat, false))
         return Refuse(YenFatNo, 4026);
-    const bool electronic = GnlFat->EFaturaVar && waybill.Cari.EFaturaCari && date >= waybill.Cari.EFaturaTarih, archive = GnlPrm->EARSIVUYGULANSIN == 'E' && !electronic;
-    if (GnlFat->EFaturaVar && !IsNumaraKontrolYapma() && !YenFatNo->ReadOnly() && electronic != IsEfatSeri(*GnlPrm, number, nullptr, false, false, false, false)) {
+    const bool electronic = GnlFat->EFaturaVar && waybill.Cari.EFaturaCari && date >= waybill.Cari.EFaturaTarih,
+               archive = GnlPrm->EARSIVUYGULANSIN == 'E' && !electronic;
+    if (GnlFat->EFaturaVar && !IsNumaraKontrolYapma() && !YenFatNo->ReadOnly()
+        && electronic != IsEfatSeri(*GnlPrm, number, nullptr, false, false, false, false)) {
         if (!electronic)
             return Refuse(YenFatNo, 4038);
-        TGnlFatNo next;                                  // the next number of its series is proposed
+        TGnlFatNo next;  // the next number of its series is proposed
         GetLastEfatNo(*Query2, GnlPrm->EFATBIRIMKOD, afSFat, next, true);
         if (!next.isEmpty())
             Put(YenFatNo, next);
@@ -201,7 +223,10 @@ bool TGnlFatFrm::InvoiceNumberFits()
     QString missing;
     if (!mode || BelgeTarihKontrol(number, missing, electronic ? ebEFatura : ebEArsiv, afSFat, date))
         return true;
-    return (mode == 1 && Agreed(Msg(5302, "The series lacks the number %s").replace("%s", missing) + '\n' + Msg(3044, "Do you want to continue?"))) || Refuse(YenFatNo, 5302);
+    return (mode == 1
+               && Agreed(Msg(5302, "The series lacks the number %s").replace("%s", missing) + '\n'
+                   + Msg(3044, "Do you want to continue?")))
+        || Refuse(YenFatNo, 5302);
 }
 
 // Goods are in the ledger before their invoice: what it will be answered on is an account of its own.
@@ -241,15 +266,19 @@ void TGnlFatFrm::IrsFatlastirBtnClick(TComponent*)
             HataForm->Kontrol();
             return FocusAndSelect(date, true);
         }
-    if (MuhKod->Visible() && !Query2->RecSQL("Select 1 From MUPLAN Where AGM = 'M' And HESAP_KODU = " + QuotedSQLStr(TextOf(MuhKod))))
+    if (MuhKod->Visible()
+        && !Query2->RecSQL("Select 1 From MUPLAN Where AGM = 'M' And HESAP_KODU = " + QuotedSQLStr(TextOf(MuhKod))))
         return void(Refuse(MuhKod, 1801));
 
     // Of the stored waybill: what a failure leaves behind is not what the form shows.
     TGnlFat invoice(HataForm.get(), *GnlPrm, AltFat, false, nullptr);
     const TUstBilgiler& shown = GnlFat->Ust;
-    if (!invoice.BulVeGetir(AltFat, shown.FatIrs_No, shown.Cari.Kod, true, false, false) || !invoice.KalemleriGetir(false)) {
+    if (!invoice.BulVeGetir(AltFat, shown.FatIrs_No, shown.Cari.Kod, true, false, false)
+        || !invoice.KalemleriGetir(false)) {
         const TAltFat closed = AltFat == afSIrs ? afSSIrs : afSAIrs;
-        return Report(FormText(CheckDocumentExists(*Query2, closed, shown.FatIrs_No, false, shown.Cari.Kod) ? 5770 : 5771).replace("%s", shown.FatIrs_No));
+        return Report(
+            FormText(CheckDocumentExists(*Query2, closed, shown.FatIrs_No, false, shown.Cari.Kod) ? 5770 : 5771)
+                .replace("%s", shown.FatIrs_No));
     }
     if (FIrsNeOlacak == IthalatBtn && !TakeImport(invoice))
         return;
@@ -265,7 +294,8 @@ void TGnlFatFrm::IrsFatlastirBtnClick(TComponent*)
     {
         const TBusyCursor busy;
         TFaturaDocNumber next(HataForm.get());
-        done = invoice.Irs_Fat(number, kind, &next, DateOf(FatTar), DateOf(EntTar), false, Dov_Update->Visible() && Dov_Update->Checked() ? grpkurtip->ItemIndex() + 1 : 0);
+        done = invoice.Irs_Fat(number, kind, &next, DateOf(FatTar), DateOf(EntTar), false,
+            Dov_Update->Visible() && Dov_Update->Checked() ? grpkurtip->ItemIndex() + 1 : 0);
     }
     if (done) {
         FollowUp("Muhasebe fişi", [&] { invoice.PrintMuhFis(); });

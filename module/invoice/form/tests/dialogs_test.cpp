@@ -31,11 +31,13 @@ static void Messages()
     const TPreparedAnswers user({.Form = [&](TForm& form) {
         auto& messages = dynamic_cast<TErrorListForm&>(form);
         shown++;
-        CHECK(messages.memAciklama->Text() == "Stok yetersiz" && messages.HataNo_L->Caption() == "2 / 2" && messages.HataKod1->Visible() && !messages.hatakod2->Visible());
+        CHECK(messages.memAciklama->Text() == "Stok yetersiz" && messages.HataNo_L->Caption() == "2 / 2"
+            && messages.HataKod1->Visible() && !messages.hatakod2->Visible());
         CHECK(!messages.IleriBtn->Enabled());
         form.Char(3);
         form.Click(*messages.GeriBtn);
-        CHECK(messages.memAciklama->Text() == "Not." && !messages.GeriBtn->Enabled() && TClipboard::AsText() == "Stok yetersiz");
+        CHECK(messages.memAciklama->Text() == "Not." && !messages.GeriBtn->Enabled()
+            && TClipboard::AsText() == "Stok yetersiz");
         form.Click(*messages.TamamBtn);
         return true;
     }});
@@ -54,26 +56,36 @@ static void Attachments()
     TGnlKalem line;
     line.IncKeyNo = 12;
     int steps = 0;
-    const TPreparedAnswers user({.Form = [&](TForm& form) {
-        auto* files = dynamic_cast<TfrmBelgeEkleme*>(&form);
-        if (!files) {                                   // what the file is
-            form.Type("imzalı\n");
-            return true;
-        }
-        const auto press = [&](const char* button) { static_cast<TControl*>(files->Belgeler->FindComponent(button))->Click(); };
-        press("Dugme4");
-        CHECK(files->Belgeler->Hint().contains("irsaliye.txt") && files->Belgeler->Hint().contains("imzalı"));
-        CHECK(CurrentConnection()->run("select 1 from evrak where kod='1A1120001_12' and tablotipi=29")->rows() == 1);
-        press("Dugme6");
-        CHECK(!files->Belgeler->Founded());
-        form.Click(*files->btnok);
-        steps++;
-        return true;
-    }, .Question = [](const QString&, int) { return int(mrYes); },
-       .Dialog = [&](TCommonDialog& dialog) {
-        dynamic_cast<TFileDialog&>(dialog).FileName = folder.filePath("irsaliye.txt");
-        return int(mrOk);
-    }});
+    const TPreparedAnswers user(
+        {.Form =
+                [&](TForm& form) {
+                    auto* files = dynamic_cast<TfrmBelgeEkleme*>(&form);
+                    if (!files) {  // what the file is
+                        form.Type("imzalı\n");
+                        return true;
+                    }
+                    const auto press = [&](const char* button) {
+                        static_cast<TControl*>(files->Belgeler->FindComponent(button))->Click();
+                    };
+                    press("Dugme4");
+                    CHECK(
+                        files->Belgeler->Hint().contains("irsaliye.txt") && files->Belgeler->Hint().contains("imzalı"));
+                    CHECK(CurrentConnection()
+                              ->run("select 1 from evrak where kod='1A1120001_12' and tablotipi=29")
+                              ->rows()
+                        == 1);
+                    press("Dugme6");
+                    CHECK(!files->Belgeler->Founded());
+                    form.Click(*files->btnok);
+                    steps++;
+                    return true;
+                },
+            .Question = [](const QString&, int) { return int(mrYes); },
+            .Dialog =
+                [&](TCommonDialog& dialog) {
+                    dynamic_cast<TFileDialog&>(dialog).FileName = folder.filePath("irsaliye.txt");
+                    return int(mrOk);
+                }});
     ShowLineAttachments(nullptr, document, line);
     CHECK(steps == 1);
     TGnlFat transfer(nullptr, GetFatParam(afDepo), afDepo, false, nullptr);
@@ -111,7 +123,10 @@ static void Details()
     d.First();
     d.fat.Ek.Acik[2] = "Kapıda ödeme";
     CHECK(d.Save() || d.Tell());
-    const auto text = [](TForm& form, const char* name) { auto* edit = static_cast<TEdit*>(form.FindComponent(name)); return edit ? edit->Text() : QString("none"); };
+    const auto text = [](TForm& form, const char* name) {
+        auto* edit = static_cast<TEdit*>(form.FindComponent(name));
+        return edit ? edit->Text() : QString("none");
+    };
     int shown = 0;
     const TPreparedAnswers user({.Form = [&](TForm& form) {
         shown++;
@@ -121,10 +136,13 @@ static void Details()
             return true;
         }
         auto& view = dynamic_cast<TFatDetFrm&>(form);
-        CHECK(view.Numara->Text() == "A00000000000001" && view.Numara->ReadOnly() && view.CariKod->Text().startsWith("120001 ") && view.Tipi->Text() == "Açık" && !view.projekodu->Visible());
+        CHECK(view.Numara->Text() == "A00000000000001" && view.Numara->ReadOnly()
+            && view.CariKod->Text().startsWith("120001 ") && view.Tipi->Text() == "Açık" && !view.projekodu->Visible());
         TStrGrid& lines = *view.KalemListesi;
-        CHECK(lines.DataRowCount() == 3 && lines.Cells(1, 2) == "STK-002" && lines.Cells(4, 2) == "4,000" && view.sbAltBilgi->Panel(5) == "2.584,00");
-        CHECK(text(form, "geneltoplam") == "2.584,00" && text(form, "GenIsk1__1") == "115,00" && text(form, "altm1") == "none" && view.KdvListesi->Cells(2, 2) == "38,00");
+        CHECK(lines.DataRowCount() == 3 && lines.Cells(1, 2) == "STK-002" && lines.Cells(4, 2) == "4,000"
+            && view.sbAltBilgi->Panel(5) == "2.584,00");
+        CHECK(text(form, "geneltoplam") == "2.584,00" && text(form, "GenIsk1__1") == "115,00"
+            && text(form, "altm1") == "none" && view.KdvListesi->Cells(2, 2) == "38,00");
         form.ModalResult = mrCancel;
         return true;
     }});
@@ -157,7 +175,8 @@ static void EveryKind()
         CHECK(d.Save() || d.Tell());
         const auto* slip = std::ranges::find(slips, TAltFat(kind), &std::pair<TAltFat, int>::first);
         const int before = shown;
-        FaturaDetayGoster(QString(QChar(AltFatKod[kind])), number, {}, false, -1, slip == std::end(slips) ? -1 : slip->second, nullptr);
+        FaturaDetayGoster(QString(QChar(AltFatKod[kind])), number, {}, false, -1,
+            slip == std::end(slips) ? -1 : slip->second, nullptr);
         if (shown == before)
             std::printf("kind %d is not shown\n", kind), failures++;
     }
@@ -168,7 +187,11 @@ static void NumberAndCopy()
 {
     const TFormAcInfo request{.GnlFatNo = "A00000000000001", .CariKod = "120001"};
     TGnlFatFrm::FormOlustur(nullptr, afSFat, &request);
-    const auto shown = [] { while (ProcessMessages()) {} return dynamic_cast<TGnlFatFrm*>(Screen().ActiveForm()); };
+    const auto shown = [] {
+        while (ProcessMessages()) {
+        }
+        return dynamic_cast<TGnlFatFrm*>(Screen().ActiveForm());
+    };
     const TPreparedAnswers user({.Form = [&](TForm& form) {
         auto* dialog = dynamic_cast<TGnlFatExt*>(&form);
         if (!dialog)
@@ -182,7 +205,8 @@ static void NumberAndCopy()
     shown()->Kopyalama->Click();
     CHECK(shown() && shown()->Numara->Text() == "0000000000000A9" && !shown()->GnlFat->Onaylandimi());
     shown()->Free();
-    Expect("stored", "select string_agg(fatirs_no||coalesce(update_kodu,''),',' order by fatirs_no) from fatuirs", "0000000000000A8,0000000000000A9Y");
+    Expect("stored", "select string_agg(fatirs_no||coalesce(update_kodu,''),',' order by fatirs_no) from fatuirs",
+        "0000000000000A8,0000000000000A9Y");
 }
 
 int main()

@@ -14,7 +14,8 @@ static void CustomerCard(TBasisClass&, const QString& customer) { card = custome
 static TKorvanRehberType OwnList(TBasisClass&, int digit, int)
 {
     TKorvanRehberType definition;
-    definition.Add() = {.SQL = "SELECT CARI_KOD FROM CASABIT", .Kolonlar = {.Kolon = {{.Adi = digit == 3 ? "CARI_KOD" : "YOK", .Baslik = "Kod"}}}};
+    definition.Add() = {.SQL = "SELECT CARI_KOD FROM CASABIT",
+        .Kolonlar = {.Kolon = {{.Adi = digit == 3 ? "CARI_KOD" : "YOK", .Baslik = "Kod"}}}};
     return definition;
 }
 
@@ -40,18 +41,23 @@ int main()
     const auto session = LogIn({.user = "demo", .password = "demo"}, database.login());
     const SessionScope inForce(session.get());
     const ProgramScope program(1, 117);
-    session->Connection().run("INSERT INTO tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu, tarih, geneltoplam, update_kodu) SELECT 0, '1', 'A' || lpad(i::text, 14, '0'), "
-                              "'12000' || 1 + i % 2, date '2026-01-01' + i, i * 10, CASE i WHEN 5 THEN 'Y' END FROM generate_series(1, 9) i");
+    session->Connection().run(
+        "INSERT INTO tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu, tarih, geneltoplam, update_kodu) SELECT 0, "
+        "'1', 'A' || lpad(i::text, 14, '0'), "
+        "'12000' || 1 + i % 2, date '2026-01-01' + i, i * 10, CASE i WHEN 5 THEN 'Y' END FROM generate_series(1, 9) i");
     session->Connection().run("INSERT INTO korvan.ozelrehber (tus, yedek4, baslik) VALUES (3, 1, 'Cariler')");
     RegisterExport("GenelServis", "ShowCariKart", CustomerCard);
     RegisterExport("MiretDB.DLL", "GetOzelrehberXml", OwnList);
 
     // One page for each kind; the newest documents first, without those that are still being typed.
     TNLDVForm* form = Opened();
-    CHECK(Pages(*form) == QStringList({"Satış Faturası", "Alış Faturası", "Satış İrsaliyesi", "Alış İrsaliyesi", "Müşteri Siparişi", "Satıcı Siparişi"}));
+    CHECK(Pages(*form)
+        == QStringList({"Satış Faturası", "Alış Faturası", "Satış İrsaliyesi", "Alış İrsaliyesi", "Müşteri Siparişi",
+            "Satıcı Siparişi"}));
     TfrmRehItem* item = form->Item(0);
     TStrGrid& grid = item->RehberGrid();
-    CHECK(item && !form->Item(1) && grid.DataRowCount() == 8 && grid.Cells(1, 1) == "A00000000000009" && grid.Cells(1, 0) == "Numara");
+    CHECK(item && !form->Item(1) && grid.DataRowCount() == 8 && grid.Cells(1, 1) == "A00000000000009"
+        && grid.Cells(1, 0) == "Numara");
     form->PcMain->SelectPage(form->PcMain->Pages(1));
     CHECK(form->Item(1) && form->Item(1)->RowsText() == "Kayıt bulunamadı.");
     form->PcMain->SelectPage(form->PcMain->Pages(0));
@@ -73,15 +79,23 @@ int main()
         const TPreparedAnswers answers({.Form = [&](TForm& window) {
             if (auto* dialog = dynamic_cast<TGnlFatExt*>(&window))
                 user(*dialog);
-            else                                        // why not
+            else  // why not
                 window.ModalResult = mrOk;
             return true;
         }});
         item->ActionMenu->Find(action)->Click();
     };
-    const auto stored = [&](const char* number) { return std::string(session->Connection().run("select cari_kodu from fatuirs where fatirs_no=$1", {number})->text(0, 0).value_or("none")); };
-    session->Connection().run("insert into tblsthar (sube_kodu,sthar_ftirsip,sthar_gckod,sthar_htur,sthar_bgtip,fisno,sthar_aciklama,stok_kodu,sira,sthar_gcmik,sthar_tarih,depo_kodu) "
-                              "select 0,'1','C','J','F',fatirs_no,cari_kodu,'STK-001',1,2,tarih,1 from fatuirs");
+    const auto stored = [&](const char* number) {
+        return std::string(session->Connection()
+                               .run("select cari_kodu from fatuirs where fatirs_no=$1", {number})
+                               ->text(0, 0)
+                               .value_or("none"));
+    };
+    session->Connection().run(
+        "insert into tblsthar "
+        "(sube_kodu,sthar_ftirsip,sthar_gckod,sthar_htur,sthar_bgtip,fisno,sthar_aciklama,stok_"
+        "kodu,sira,sthar_gcmik,sthar_tarih,depo_kodu) "
+        "select 0,'1','C','J','F',fatirs_no,cari_kodu,'STK-001',1,2,tarih,1 from fatuirs");
     session->Connection().run("update tblfatuirs set tipi=2, odemetarihi=tarih");
     grid.SetRow(1);
     change("Numara Değiştir", [&](TGnlFatExt& dialog) {
@@ -127,16 +141,20 @@ int main()
     form->chkAutoRehfesh->SetChecked(true);
     form->neMin->SetText("2");
     form->Click(*form->btnKaydet);
-    session->Connection().run("INSERT INTO tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu, tarih) VALUES (0, '1', 'B00000000000007', 'x', '2026-05-01')");
+    session->Connection().run("INSERT INTO tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu, tarih) VALUES (0, "
+                              "'1', 'B00000000000007', 'x', '2026-05-01')");
     AdvanceTimers(120'000);
     CHECK(grid.DataRowCount() == 2);
     form->Close();
     form = Opened();
-    CHECK(form->PcMain->PageCount() == 7 && form->PopUpEkRehber->Items()[0]->Checked && form->Item(0)->RehberGrid().Cells(1, 0) == "Cari Kodu" && form->Timer1->Interval() == 120'000);
+    CHECK(form->PcMain->PageCount() == 7 && form->PopUpEkRehber->Items()[0]->Checked
+        && form->Item(0)->RehberGrid().Cells(1, 0) == "Cari Kodu" && form->Timer1->Interval() == 120'000);
     form->Close();
 
     // Lists that cannot be read, and statements that somebody put into them, are passed over.
-    for (const char* damaged : {"<KorvanRehber><Reh", "<KorvanRehber><Rehber SQL='DELETE FROM KUR'><Kolonlar><Kolon Adi='SIRA' SahaTipi='1' Arama='true'/></Kolonlar></Rehber></KorvanRehber>"}) {
+    for (const char* damaged : {"<KorvanRehber><Reh",
+             "<KorvanRehber><Rehber SQL='DELETE FROM KUR'><Kolonlar><Kolon Adi='SIRA' SahaTipi='1' "
+             "Arama='true'/></Kolonlar></Rehber></KorvanRehber>"}) {
         TUserValues::Write("NLDV", "NLDVXML", damaged);
         form = Opened();
         CHECK(form->PcMain->PageCount() == 6 && form->Item(0)->RehberGrid().Cells(1, 0) == "Numara");

@@ -8,7 +8,7 @@
 #include "platform/database/test_database.h"
 #include "platform/ui/screen.h"
 
-static QStringList told;                                // what boxes have said
+static QStringList told;  // what boxes have said
 
 static QString Value(const QString& sql)
 {
@@ -19,32 +19,42 @@ static QString Value(const QString& sql)
 struct TKind {
     TAltFat kind;
     const char *name, *headers, *rows, *total;
-    QList<std::pair<QString, const char*>> typed;        // into fields on the way; the others keep what they have
-    const char* goods;                                   // direction, warehouse and quantity of each line
+    QList<std::pair<QString, const char*>> typed;  // into fields on the way; the others keep what they have
+    const char* goods;                             // direction, warehouse and quantity of each line
     const char* correctedGoods;
 };
-static const std::pair<QString, const char*> kCustomer = {"CariKod", "120001"}, kTarget = {"GDKod", "2"}, kPlace = {"CikisYeri", "F"}, kReturn = {"Tipi", "İade"};
+static const std::pair<QString, const char*> kCustomer = {"CariKod", "120001"}, kTarget = {"GDKod", "2"},
+                                             kPlace = {"CikisYeri", "F"}, kReturn = {"Tipi", "İade"};
 static const TKind kKinds[] = {
     {afSFat, "sales invoice", "fatuirs", "sthar", "1200", {kCustomer}, "C1 10 C1 10", "C1 20 C1 10"},
     {afAFat, "purchase invoice", "fatuirs", "sthar", "1200", {kCustomer}, "G1 10 G1 10", "G1 20 G1 10"},
     {afSFat, "return to a supplier", "fatuirs", "sthar", "1200", {kCustomer, kReturn}, "C1 10 C1 10", "C1 20 C1 10"},
-    {afAFat, "return of a customer", "fatuirs", "sthar", "1200", {kCustomer, kReturn, {"IadeMlyt", "40"}}, "G1 10 G1 10", "G1 20 G1 10"},
+    {afAFat, "return of a customer", "fatuirs", "sthar", "1200", {kCustomer, kReturn, {"IadeMlyt", "40"}},
+        "G1 10 G1 10", "G1 20 G1 10"},
     {afSIrs, "sales waybill", "fatuirs", "sthar", "1200", {kCustomer}, "C1 10 C1 10", "C1 20 C1 10"},
     {afAIrs, "purchase waybill", "fatuirs", "sthar", "1200", {kCustomer}, "G1 10 G1 10", "G1 20 G1 10"},
-    {afLokalDepo, "transfer", "fatuirs", "sthar", "1000", {kTarget}, "C1 10 C1 10 G2 10 G2 10", "C1 20 C1 10 G2 20 G2 10"},
+    {afLokalDepo, "transfer", "fatuirs", "sthar", "1000", {kTarget}, "C1 10 C1 10 G2 10 G2 10",
+        "C1 20 C1 10 G2 20 G2 10"},
     {afASip, "order to a supplier", "sipamas", "sipatra", "1200", {kCustomer}, "G1 10 G1 10", "G1 20 G1 10"},
     {afSSip, "order of a customer", "sipamas", "sipatra", "1200", {kCustomer}, "C1 10 C1 10", "C1 20 C1 10"},
     {afAmbarG, "receipt slip", "fatuirs", "sthar", "1000", {kPlace, kCustomer}, "G1 10 G1 10", "G1 20 G1 10"},
     {afAmbarC, "issue slip", "fatuirs", "sthar", "1000", {kPlace, kCustomer}, "C1 10 C1 10", "C1 20 C1 10"},
     {afAlTalep, "purchase request", "tblteklifmas", "tbltekliftra", "1200", {kCustomer}, "G1 10 G1 10", "G1 20 G1 10"},
-    {afAlTeklif, "offer of a supplier", "tblteklifmas", "tbltekliftra", "1200", {kCustomer}, "G1 10 G1 10", "G1 20 G1 10"},
+    {afAlTeklif, "offer of a supplier", "tblteklifmas", "tbltekliftra", "1200", {kCustomer}, "G1 10 G1 10",
+        "G1 20 G1 10"},
     {afSatTalep, "sales request", "tblteklifmas", "tbltekliftra", "1200", {kCustomer}, "C1 10 C1 10", "C1 20 C1 10"},
-    {afSatTeklif, "offer to a customer", "tblteklifmas", "tbltekliftra", "1200", {kCustomer}, "C1 10 C1 10", "C1 20 C1 10"}};
+    {afSatTeklif, "offer to a customer", "tblteklifmas", "tbltekliftra", "1200", {kCustomer}, "C1 10 C1 10",
+        "C1 20 C1 10"}};
 
 static void Expect(const TKind& kind, const char* what, const QString& number, const char* total, const char* goods)
 {
-    const QString found = Value(QString("select concat_ws(' ',trim_scale(geneltoplam),update_kodu) from %1 where fatirs_no='%2'").arg(kind.headers, number)) + ", "
-        + Value(QString("select string_agg(sthar_gckod||depo_kodu||' '||trim_scale(sthar_gcmik),' ' order by sthar_gckod,depo_kodu,inckeyno) from %1 where fisno='%2'").arg(kind.rows, number));
+    const QString found =
+        Value(QString("select concat_ws(' ',trim_scale(geneltoplam),update_kodu) from %1 where fatirs_no='%2'")
+                  .arg(kind.headers, number))
+        + ", "
+        + Value(QString("select string_agg(sthar_gckod||depo_kodu||' '||trim_scale(sthar_gcmik),' ' order by "
+                        "sthar_gckod,depo_kodu,inckeyno) from %1 where fisno='%2'")
+                    .arg(kind.rows, number));
     if (found != QString(total) + ", " + goods)
         std::printf("%s %s: %s\n", kind.name, what, qPrintable(found)), failures++;
 }
@@ -52,12 +62,13 @@ static void Expect(const TKind& kind, const char* what, const QString& number, c
 struct TTypist {
     const TKind& kind;
     TGnlFatFrm* form = TGnlFatFrm::FormOlustur(nullptr, kind.kind);
-    QString at{};                                        // the field with the cursor
+    QString at{};  // the field with the cursor
 
     void Press(const QString& keys)
     {
         form->Type(keys.toUtf8().constData());
-        while (ProcessMessages()) {}
+        while (ProcessMessages()) {
+        }
         at = form->ActiveControl() ? form->ActiveControl()->Name() : QString();
     }
     void Through(const std::function<QString()>& text)  // with Enter to the stock field
@@ -73,10 +84,12 @@ struct TTypist {
     void Confirm()
     {
         form->Key(VK_F5);
-        while (ProcessMessages()) {}
+        while (ProcessMessages()) {
+        }
         if (!TypeInto("ToplamOKBtn", "\n"))
             std::printf("%s: no way to the confirmation\n", kind.name), failures++;
-        while (ProcessMessages()) {}
+        while (ProcessMessages()) {
+        }
     }
 };
 
@@ -109,13 +122,17 @@ static void Correct(const TKind& kind, const QString& number)
 // Deleted on its header page: nothing of it is left.
 static void Delete(const TKind& kind, const QString& number)
 {
-    static const char* const kPostings = "select coalesce(sum(borc-alacak),0)||' '||(select coalesce(trim_scale(sum(tutar)),0) from muhagec where kayittipi in (1,2) and heskod='120-01-001' and entegrefkey like '%%1%')||' '||(select count(*) from stokph where top_giris_mik<>0 or top_cikis_mik<>0) from cahar where belge_no='%1'";
+    static const char* const kPostings =
+        "select coalesce(sum(borc-alacak),0)||' '||(select coalesce(trim_scale(sum(tutar)),0) from muhagec where "
+        "kayittipi in (1,2) and heskod='120-01-001' and entegrefkey like '%%1%')||' '||(select count(*) from stokph "
+        "where top_giris_mik<>0 or top_cikis_mik<>0) from cahar where belge_no='%1'";
     TTypist user{kind};
     user.Press(number + '\n');
     if (user.at == "CariKod")
         user.Press(user.Typed() + '\n');
     user.form->Key(VK_F7);
-    while (ProcessMessages()) {}
+    while (ProcessMessages()) {
+    }
     Expect(kind, "deleted", number, "none", "");
     if (const QString postings = Value(QString(kPostings).arg(number)); postings != "0 0 0")
         std::printf("%s deleted, postings: %s\n", kind.name, qPrintable(postings)), failures++;
@@ -127,15 +144,22 @@ static void Deliver(const TKind& order)
     static const TKind kInvoice = {afSFat, "delivery", "fatuirs", "sthar", "600", {kCustomer}, "", ""};
     Type(order, "000000000000980");
     TTypist user{kInvoice};
-    user.form->SipAktarBtn->Click();                     // no order is picked as a whole: on to the header
+    user.form->SipAktarBtn->Click();  // no order is picked as a whole: on to the header
     user.Press("990\n");
     user.Through([&] { return user.Typed(); });
     user.Press("STK-001\n");
     QStringList quantities{"11", "10"};
-    user.Through([&] { return user.at == "SiparisNo" ? "980" : user.at == "SipKont" ? "1" : user.at == "Miktar" ? quantities.takeFirst() : user.at == "Fiyat" ? "50" : QString(); });
+    user.Through([&] {
+        return user.at == "SiparisNo" ? "980"
+            : user.at == "SipKont"    ? "1"
+            : user.at == "Miktar"     ? quantities.takeFirst()
+            : user.at == "Fiyat"      ? "50"
+                                      : QString();
+    });
     user.Confirm();
     Expect(kInvoice, "of an order", "000000000000990", "600", "C1 10");
-    const QString delivered = Value("select string_agg(trim_scale(sthar_gcmik)||' '||trim_scale(firma_dovtut),' ' order by inckeyno) from sipatra where fisno='000000000000980'");
+    const QString delivered = Value("select string_agg(trim_scale(sthar_gcmik)||' '||trim_scale(firma_dovtut),' ' "
+                                    "order by inckeyno) from sipatra where fisno='000000000000980'");
     if (delivered != "10 10 10 0" || told.size() != 1 || !told.value(0).contains("10"))
         std::printf("delivered: %s\n", qPrintable(delivered)), failures++;
     else
@@ -146,7 +170,10 @@ static void Deliver(const TKind& order)
 static void IssueAtCost()
 {
     static const TKind kSlip = {afAmbarC, "issue at cost", "fatuirs", "sthar", "400", {kPlace, kCustomer}, "", ""};
-    NeededSession().Connection().run("insert into tblsthar (sube_kodu,depo_kodu,stok_kodu,fisno,sthar_gckod,sthar_htur,sthar_ftirsip,sthar_tarih,sthar_gcmik,sthar_nf) values (0,1,'STK-003','985','G','J','2',current_date,20,40)");
+    NeededSession().Connection().run(
+        "insert into tblsthar "
+        "(sube_kodu,depo_kodu,stok_kodu,fisno,sthar_gckod,sthar_htur,sthar_ftirsip,sthar_tarih,sthar_gcmik,sthar_nf) "
+        "values (0,1,'STK-003','985','G','J','2',current_date,20,40)");
     TTypist user{kSlip};
     user.Press("985\n");
     user.Through([&] { return user.Typed(); });
@@ -164,18 +191,20 @@ int main()
     InvoiceModule()->InitDll(*session);
     {
         const SessionScope inForce(session);
-        const TPreparedAnswers answers({.Form = [](TForm& box) {
-                                            for (TWinControl* field : box.TabOrderList())
-                                                if (field->Name() == "memAciklama")
-                                                    told += field->Text();
-                                            box.ModalResult = mrOk;
-                                            return true;
-                                        },
-                                        .Question = [](const QString& text, int kind) {
-                                            if (!text.startsWith("Belge, bütün kayıtlarıyla birlikte silinecek."))
-                                                told += text;
-                                            return IsQuestion(kind) ? int(mrYes) : int(mrOk);
-                                        }});
+        const TPreparedAnswers answers({.Form =
+                                            [](TForm& box) {
+                                                for (TWinControl* field : box.TabOrderList())
+                                                    if (field->Name() == "memAciklama")
+                                                        told += field->Text();
+                                                box.ModalResult = mrOk;
+                                                return true;
+                                            },
+            .Question =
+                [](const QString& text, int kind) {
+                    if (!text.startsWith("Belge, bütün kayıtlarıyla birlikte silinecek."))
+                        told += text;
+                    return IsQuestion(kind) ? int(mrYes) : int(mrOk);
+                }});
         session->Connection().run("update tblcrmparam set sipsataktolus='E', teksataktolus='E'");
         RefreshParamQuery(PRM_CRM);
         RefreshFatParams();
@@ -187,8 +216,9 @@ int main()
             Delete(kind, no);
         }
         // The first save of an order or offer is an activity of the customer, later ones are not.
-        CHECK(Value("select string_agg(concat_ws(' ',satakttipkod,sataktkod,cari_kod,sataktyapilan,durum),', ' order by satakttipkod) from tblcrmsatakt")
-              == "1 Teklif 000000000000915 120001 C K, 2 Sipariş 000000000000909 120001 C K");
+        CHECK(Value("select string_agg(concat_ws(' ',satakttipkod,sataktkod,cari_kod,sataktyapilan,durum),', ' order "
+                    "by satakttipkod) from tblcrmsatakt")
+            == "1 Teklif 000000000000915 120001 C K, 2 Sipariş 000000000000909 120001 C K");
         session->Connection().run("update tblsfatuprm set fat_siparis_takibi='E',ssipmaz='E',sipkn='E'");
         RefreshFatParams();
         Deliver(*std::ranges::find(kKinds, afSSip, &TKind::kind));

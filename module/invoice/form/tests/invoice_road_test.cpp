@@ -11,10 +11,10 @@
 #include "platform/ui/questions.h"
 #include "platform/ui/screen.h"
 
-struct TTypingUser {                                     // types, moves on with Enter, answers boxes
+struct TTypingUser {  // types, moves on with Enter, answers boxes
     TBasisClass& session;
-    QStringList told{};                                  // what boxes have said
-    std::function<void(const QString&)> during{};        // done while a box is open
+    QStringList told{};                            // what boxes have said
+    std::function<void(const QString&)> during{};  // done while a box is open
 
     TGnlFatFrm* Form() const { return dynamic_cast<TGnlFatFrm*>(Screen().ActiveForm()); }
     TGnlFatFrm* Open(int program)
@@ -45,7 +45,8 @@ struct TTypingUser {                                     // types, moves on with
     {
         if (TypeInto(field, text.toUtf8()))
             return;
-        std::printf("no way to %s from %s\n", field, Form() && Form()->ActiveControl() ? qPrintable(Form()->ActiveControl()->Name()) : "nowhere");
+        std::printf("no way to %s from %s\n", field,
+            Form() && Form()->ActiveControl() ? qPrintable(Form()->ActiveControl()->Name()) : "nowhere");
         failures++;
     }
     void Header(const char* number, const char* customer = "120001") const
@@ -61,7 +62,7 @@ struct TTypingUser {                                     // types, moves on with
         Enter("Fiyat", QString(price) + '\n');
         if (discount)
             Enter("Iskonto1", QString(discount) + '\n');
-        Enter("Kod");                                    // the last field has stored the line
+        Enter("Kod");  // the last field has stored the line
     }
     void Totals() const
     {
@@ -84,10 +85,23 @@ static void Parameter(const char* setting) { Run(QString("update tblsfatuprm set
 static void Stored(const char* number, const char* header, const char* account, const char* goods, const char* journal)
 {
     const QString no = QString(number).rightJustified(15, '0'), key = "'011" + no + "120001'";
-    Expect(number, "select concat_ws(' ',trim_scale(bruttutar),trim_scale(sat_iskt),trim_scale(gen_isk1t),trim_scale(kdv),trim_scale(geneltoplam),update_kodu) from fatuirs where fatirs_no='" + no + '\'', header);
+    Expect(number,
+        "select concat_ws(' "
+        "',trim_scale(bruttutar),trim_scale(sat_iskt),trim_scale(gen_isk1t),trim_scale(kdv),trim_scale(geneltoplam),"
+        "update_kodu) from fatuirs where fatirs_no='"
+            + no + '\'',
+        header);
     Expect(number, "select trim_scale(sum(borc-alacak))::text from cahar where belge_no='" + no + '\'', account);
-    Expect(number, "select string_agg(stok_kodu||' '||trim_scale(sthar_gcmik)||' '||trim_scale(round(sthar_nf,8)),',' order by sira) from sthar where fisno='" + no + '\'', goods);
-    Expect(number, "select string_agg(heskod||' '||trim_scale(tutar),',' order by heskod) from muhagec where kayittipi in (1,2) and entegrefkey=" + key, journal);
+    Expect(number,
+        "select string_agg(stok_kodu||' '||trim_scale(sthar_gcmik)||' '||trim_scale(round(sthar_nf,8)),',' order by "
+        "sira) from sthar where fisno='"
+            + no + '\'',
+        goods);
+    Expect(number,
+        "select string_agg(heskod||' '||trim_scale(tutar),',' order by heskod) from muhagec where kayittipi in (1,2) "
+        "and entegrefkey="
+            + key,
+        journal);
 }
 
 static void Examples(TTypingUser& user)
@@ -99,9 +113,11 @@ static void Examples(TTypingUser& user)
     user.Line("STK-003", "5", "80");
     user.Totals();
     user.Enter("GenIsk1__2", "5\n");
-    CHECK(user.Form()->GenIsk1__1->AsFloat() == 115 && user.Form()->geneltoplam->Text() == "2.584,00" && user.Form()->VadeTarih->Date() == user.Form()->GnlFat->Ust.Tarih.addDays(30));
+    CHECK(user.Form()->GenIsk1__1->AsFloat() == 115 && user.Form()->geneltoplam->Text() == "2.584,00"
+        && user.Form()->VadeTarih->Date() == user.Form()->GnlFat->Ust.Tarih.addDays(30));
     user.Confirm();
-    Stored("1", "2400 100 115 399 2584", "2584", "STK-001 10 85.5,STK-002 4 237.5,STK-003 5 76", "120-01-001 -2584,391-01-010 38,391-01-020 361,600-01-001 2185");
+    Stored("1", "2400 100 115 399 2584", "2584", "STK-001 10 85.5,STK-002 4 237.5,STK-003 5 76",
+        "120-01-001 -2584,391-01-010 38,391-01-020 361,600-01-001 2185");
 
     Parameter("yuzde_sorulsun='E',kdv_sorulsun='E'");
     user.Open(1);
@@ -109,14 +125,16 @@ static void Examples(TTypingUser& user)
     user.Enter("Kod", "STK-001\n");
     user.Enter("Miktar", "3\n");
     user.Enter("Fiyat", "33,37\n");
-    user.Enter("Tutarmi", " ");                          // the discount is an amount a unit
+    user.Enter("Tutarmi", " ");  // the discount is an amount a unit
     user.Enter("Iskonto1", "2,5\n");
     user.Line("STK-003", "7", "4,19");
     user.Line("STK-004", "1", "250");
     user.Totals();
     user.Enter("GenIsk1__2", "3,3\n");
     user.Confirm();
-    Stored("2", "379.44 7.5 12.27 20.75 380.42", "380.42", "STK-001 3 29.85162365,STK-003 7 4.05177529,STK-004 1 241.75270205", "120-01-001 -380.42,391-01-010 2.84,391-01-020 17.91,600-01-001 359.67");
+    Stored("2", "379.44 7.5 12.27 20.75 380.42", "380.42",
+        "STK-001 3 29.85162365,STK-003 7 4.05177529,STK-004 1 241.75270205",
+        "120-01-001 -380.42,391-01-010 2.84,391-01-020 17.91,600-01-001 359.67");
 
     user.Open(1);
     user.Header("3");
@@ -126,13 +144,14 @@ static void Examples(TTypingUser& user)
     user.Line("STK-005", "1", "10,1");
     user.Totals();
     user.Confirm();
-    Stored("3", "177.33 0 0 26.82 204.15", "204.15", "STK-001 2 49.91666667,STK-003 3 22.5,STK-005 1 10", "120-01-001 -204.15,391-01-001 0.1,391-01-010 6.75,391-01-020 19.97,600-01-001 177.33");
+    Stored("3", "177.33 0 0 26.82 204.15", "204.15", "STK-001 2 49.91666667,STK-003 3 22.5,STK-005 1 10",
+        "120-01-001 -204.15,391-01-001 0.1,391-01-010 6.75,391-01-020 19.97,600-01-001 177.33");
     CHECK(user.told.isEmpty());
     for (const QString& text : std::as_const(user.told))
         std::printf("%s\n", qPrintable(text));
 }
 
-static TGnlFatFrm* Ready(TTypingUser& user, const char* number)          // at the confirmation of a small invoice
+static TGnlFatFrm* Ready(TTypingUser& user, const char* number)  // at the confirmation of a small invoice
 {
     user.told.clear();
     user.Open(1);
@@ -142,11 +161,12 @@ static TGnlFatFrm* Ready(TTypingUser& user, const char* number)          // at t
     user.Enter("ToplamOKBtn");
     return user.Form();
 }
-static QString Count(const char* number)                                 // finished headers, customer and journal rows
+static QString Count(const char* number)  // finished headers, customer and journal rows
 {
     const QString no = QString(number).rightJustified(15, '0');
-    return Value("select (select count(*) from fatuirs where update_kodu is null and fatirs_no='" + no + "')||' '||(select count(*) from cahar where belge_no='" + no
-                 + "')||' '||(select count(*) from muhagec where kayittipi in (1,2) and entegrefkey='011" + no + "120001')");
+    return Value("select (select count(*) from fatuirs where update_kodu is null and fatirs_no='" + no
+        + "')||' '||(select count(*) from cahar where belge_no='" + no
+        + "')||' '||(select count(*) from muhagec where kayittipi in (1,2) and entegrefkey='011" + no + "120001')");
 }
 
 static void Troubles(TTypingUser& user)
@@ -155,15 +175,15 @@ static void Troubles(TTypingUser& user)
     TGnlFatFrm* form = Ready(user, "11");
     Run("update tblmuplan set hesap_kodu='600-01-00X' where hesap_kodu='600-01-001'");
     user.Form()->Type("\n");
-    CHECK(user.Form() == form && !form->fToplamOkFinished && user.told.join(' ').contains("600-01-001") && Count("11") == "0 0 0");
+    CHECK(user.Form() == form && !form->fToplamOkFinished && user.told.join(' ').contains("600-01-001")
+        && Count("11") == "0 0 0");
     Run("update tblmuplan set hesap_kodu='600-01-001' where hesap_kodu='600-01-00X'");
     form->ToplamOKBtn->Click();
     ProcessMessages();
     CHECK(user.Form() != form && Count("11") == "1 1 3");
 
-
-    // The first, second, ... call to the database fails: nothing is half written, the user is told, and the next try saves the document, once.
-    // From the commit on it is saved whatever fails.
+    // The first, second, ... call to the database fails: nothing is half written, the user is told, and the next try
+    // saves the document, once. From the commit on it is saved whatever fails.
     QString number;
     form = nullptr;
     for (int call = 1; call <= 24; call++) {
@@ -173,13 +193,14 @@ static void Troubles(TTypingUser& user)
         try {
             const db::ServerCalls failing(call);
             form->ToplamOKBtn->Click();
-        } catch (const EKorDataBaseError& error) {       // on the screen a box shows it
+        } catch (const EKorDataBaseError& error) {  // on the screen a box shows it
             user.told.append(error.what());
         }
         ProcessMessages();
         const QString count = Count(qPrintable(number));
         if (user.Form() == form ? user.told.isEmpty() || count != "0 0 0" : count != "1 1 3")
-            std::printf("call %d: %s, told: %s\n", call, qPrintable(count), qPrintable(user.told.join('|'))), failures++;
+            std::printf("call %d: %s, told: %s\n", call, qPrintable(count), qPrintable(user.told.join('|'))),
+                failures++;
     }
 
     // What goes wrong after the commit is a warning: the document is saved, once.
@@ -196,10 +217,10 @@ static void Troubles(TTypingUser& user)
 
     // A second click while a box of the first one is open.
     Run("update tblearsivprm set earsiventeg='E'"), RefreshFatParams();
-    WriteSetting("FATURA", "ISTISNAONDEGER", "0");       // no code is proposed
+    WriteSetting("FATURA", "ISTISNAONDEGER", "0");  // no code is proposed
     user.Open(1);
     user.Header("14");
-    user.Line("STK-004", "1", "250");                    // free of VAT: the save asks
+    user.Line("STK-004", "1", "250");  // free of VAT: the save asks
     user.Totals();
     int asked = 0;
     user.during = [&](const QString&) {
@@ -224,12 +245,12 @@ static void TotalsPage(TTypingUser& user)
     user.Totals();
     TGnlFatFrm& form = *user.Form();
     const TUstBilgiler& ust = form.GnlFat->Ust;
-    CHECK(ust.Gen_Isk[1].Oran == 5 && ust.Gen_Isk[1].Tutar == 50);       // the customer's own discount is proposed
-    user.Enter("GenIsk1__2", "200\t");                   // empties the field: 0
+    CHECK(ust.Gen_Isk[1].Oran == 5 && ust.Gen_Isk[1].Tutar == 50);  // the customer's own discount is proposed
+    user.Enter("GenIsk1__2", "200\t");                              // empties the field: 0
     CHECK(ust.Gen_Isk[1].Oran == 0 && ust.GenelToplam == 1200);
     user.Enter("GenIsk1__1", "100\n");
     CHECK(ust.Gen_Isk[1].Oran == 10 && ust.GenelToplam == 1080);
-    user.Enter("GenIsk2__1", "90\n");                    // of what the first one left
+    user.Enter("GenIsk2__1", "90\n");  // of what the first one left
     CHECK(ust.Gen_Isk[2].Oran == 10 && ust.GenelToplam == 972);
     user.Enter("altm2", "28\n");
     CHECK(ust.Fat_AltM[2] == 28 && ust.GenelToplam == 1000);
@@ -267,7 +288,8 @@ static void TotalsPage(TTypingUser& user)
     user.Totals();
     CHECK(user.Form()->toplamkdv->Text() == "219,99" && user.Form()->geneltoplam->Text() == "1.319,99");
     user.Confirm();
-    Stored("22", "1100 0 0 219.99 1319.99", "1319.99", "STK-001 1 100,STK-001 10 100", "120-01-001 -1319.99,391-01-020 219.99,600-01-001 1100");
+    Stored("22", "1100 0 0 219.99 1319.99", "1319.99", "STK-001 1 100,STK-001 10 100",
+        "120-01-001 -1319.99,391-01-020 219.99,600-01-001 1100");
 }
 
 // ---- Due dates
@@ -275,31 +297,48 @@ static void TotalsPage(TTypingUser& user)
 static void Instalments(TTypingUser& user)
 {
     Parameter("caride_bolunsun='E'");
-    user.Open(1);                                        // asks about the document left behind
+    user.Open(1);  // asks about the document left behind
     user.told.clear();
     user.Header("31");
     user.Line("STK-001", "10", "100");
     user.Totals();
-    user.Confirm();                                      // opens the page of the due dates
+    user.Confirm();  // opens the page of the due dates
     TGnlFatFrm& form = *user.Form();
-    CHECK(form.SayfaKontrol->ActivePage() == form.VadelereBolTS && form.VadeGunGrid->Cells(1, 1) == "30" && form.VadeGunGrid->Cells(4, 1) == "1.200,00");
+    CHECK(form.SayfaKontrol->ActivePage() == form.VadelereBolTS && form.VadeGunGrid->Cells(1, 1) == "30"
+        && form.VadeGunGrid->Cells(4, 1) == "1.200,00");
     user.Enter("PesinatTutari", "200\n");
     user.Enter("Taksitsayisi", "3\n");
     user.Enter("BitBtn1", " ");
-    const auto column = [&](int i) { QStringList texts; for (int row = 1; row < form.VadeGunGrid->RowCount(); row++) texts += form.VadeGunGrid->Cells(i, row); return texts.join(' '); };
-    CHECK(column(1) == "0 30 60 90" && column(4) == "200,00 333,34 333,33 333,33" && form.VadeBolSB->Panel(3) == "0,00");
+    const auto column = [&](int i) {
+        QStringList texts;
+        for (int row = 1; row < form.VadeGunGrid->RowCount(); row++)
+            texts += form.VadeGunGrid->Cells(i, row);
+        return texts.join(' ');
+    };
+    CHECK(
+        column(1) == "0 30 60 90" && column(4) == "200,00 333,34 333,33 333,33" && form.VadeBolSB->Panel(3) == "0,00");
     user.Enter("VadeTamamBtn", "\n");
-    Expect("instalments", "select string_agg(trim_scale(borc)||' '||(vade_tarihi::date-tarih::date),',' order by vade_tarihi) from cahar where belge_no='000000000000031'", "200 0,333.34 30,333.33 60,333.33 90");
-    for (const auto& [another, expected] : {std::pair(false, "200 0,333.34 30,333.33 60,333.33 90"), {true, "400 0,666.68 30,666.66 60,666.66 90"}, {false, "400 0,666.68 30,666.66 60,666.66 90"}}) {
-        user.Open(1);                                    // they follow the total, and stay when nothing changes
+    Expect("instalments",
+        "select string_agg(trim_scale(borc)||' '||(vade_tarihi::date-tarih::date),',' order by vade_tarihi) from cahar "
+        "where belge_no='000000000000031'",
+        "200 0,333.34 30,333.33 60,333.33 90");
+    for (const auto& [another, expected] : {std::pair(false, "200 0,333.34 30,333.33 60,333.33 90"),
+             {true, "400 0,666.68 30,666.66 60,666.66 90"}, {false, "400 0,666.68 30,666.66 60,666.66 90"}}) {
+        user.Open(1);  // they follow the total, and stay when nothing changes
         user.Form()->Type("31\n");
         if (another)
             user.Line("STK-001", "10", "100");
         user.Totals();
         user.Confirm();
         user.Enter("VadeTamamBtn", "\n");
-        Expect("instalments again", "select string_agg(trim_scale(borc)||' '||(vade_tarihi::date-tarih::date),',' order by vade_tarihi) from cahar where belge_no='000000000000031'", expected);
-        Expect("due rows", "select string_agg(trim_scale(tutar)||' '||odemegunu,',' order by sirano) from fatuvade where fatirsno='000000000000031'", expected);
+        Expect("instalments again",
+            "select string_agg(trim_scale(borc)||' '||(vade_tarihi::date-tarih::date),',' order by vade_tarihi) from "
+            "cahar where belge_no='000000000000031'",
+            expected);
+        Expect("due rows",
+            "select string_agg(trim_scale(tutar)||' '||odemegunu,',' order by sirano) from fatuvade where "
+            "fatirsno='000000000000031'",
+            expected);
     }
     CHECK(user.told.isEmpty());
     Parameter("caride_bolunsun='H'");
@@ -319,7 +358,7 @@ static void LineFields(TTypingUser& user)
     user.Enter("Miktar", "10\n");
     user.Enter("Fiyat", "100\n");
     user.Enter("Iskonto1", "10\n");
-    user.Enter("iskonto3", "9/");                        // 9 off the 90 that the first one left
+    user.Enter("iskonto3", "9/");  // 9 off the 90 that the first one left
     CHECK(form.KalemQ->FieldByName("STRA_SATISK3").AsFloat() == 10);
     user.Enter("Iskonto4", "101\n");
     CHECK(form.ActiveControl() == form.Iskonto4 && form.UstSB->SimpleText() == "Oran 0 ile 100 arasında olmalıdır.");
@@ -328,11 +367,11 @@ static void LineFields(TTypingUser& user)
     const TGnlKalem& line = *form.GnlFat->FGnlKalemler.GetKalem(0);
     CHECK(line.STra_SatIsk == 10 && line.STra_SatIsk3 == 10 && line.STra_BF == 100);
 
-    user.Open(1);                                        // all lines of a document have one currency
+    user.Open(1);  // all lines of a document have one currency
     user.Header("42");
     user.Enter("Kod", "STK-002\n");
     user.Enter("Miktar", "2\n");
-    user.Enter("DovTip", "\n");                          // in dollars, as the price list has it
+    user.Enter("DovTip", "\n");  // in dollars, as the price list has it
     CHECK(user.Form()->DovKur->AsFloat() == 42.3);
     user.Enter("DovFiyat", "\n");
     user.Enter("Kod");
@@ -349,14 +388,18 @@ static void LineFields(TTypingUser& user)
     Expect("rates of another day", "select trim_scale(sthar_bf)::text from sthar where fisno='000000000000042'", "400");
     user.Totals();
     user.Confirm();
-    user.Open(1);                                        // the same in a saved document: the rows change with the totals
+    user.Open(1);  // the same in a saved document: the rows change with the totals
     user.Form()->Type("42\n");
     user.Enter("DovBTar", QDate::currentDate().toString("dd.MM.yyyy\n"));
     CHECK(user.Form()->GnlFat->FGnlKalemler.GetKalem(0)->STra_BF == 423);
-    Expect("not before the totals", "select trim_scale(sthar_bf)::text from sthar where fisno='000000000000042'", "400");
+    Expect(
+        "not before the totals", "select trim_scale(sthar_bf)::text from sthar where fisno='000000000000042'", "400");
     user.Totals();
     user.Confirm();
-    Expect("rates in a saved document", "select trim_scale(sthar_bf)||' '||(select trim_scale(geneltoplam) from fatuirs where fatirs_no=fisno) from sthar where fisno='000000000000042'", "423 1015.2");
+    Expect("rates in a saved document",
+        "select trim_scale(sthar_bf)||' '||(select trim_scale(geneltoplam) from fatuirs where fatirs_no=fisno) from "
+        "sthar where fisno='000000000000042'",
+        "423 1015.2");
     Parameter("doviz_takip='H'");
 }
 
@@ -364,7 +407,7 @@ static void LineFields(TTypingUser& user)
 
 static void Ordering(TTypingUser& user)
 {
-    const auto order = [&](const char* keys) {           // ^ moves the line up, _ down, > goes to the next one
+    const auto order = [&](const char* keys) {  // ^ moves the line up, _ down, > goes to the next one
         TAnswers answers = user.Answers();
         answers.Form = [keys](TForm& box) {
             auto* lines = dynamic_cast<TfrmKalemleriSirala*>(&box);
@@ -378,7 +421,8 @@ static void Ordering(TTypingUser& user)
         user.Form()->btnKalemleriSiralaClick(nullptr);
         user.Confirm();
     };
-    const char* const stored = "select string_agg(stok_kodu||' '||sira,',' order by sira) from sthar where fisno='000000000000051'";
+    const char* const stored =
+        "select string_agg(stok_kodu||' '||sira,',' order by sira) from sthar where fisno='000000000000051'";
     user.Open(1);
     user.Header("51");
     for (const char* stock : {"STK-001", "STK-002", "STK-003"})
@@ -404,7 +448,7 @@ static void PaidAtOnce(TTypingUser& user)
     answers.Form = [&](TForm& box) {
         auto* payment = dynamic_cast<TfrmOdemeGiris*>(&box);
         if (payment)
-            (++asked > 1 ? payment->btnTamam : payment->btnIptal)->Click();        // nothing typed: all in cash
+            (++asked > 1 ? payment->btnTamam : payment->btnIptal)->Click();  // nothing typed: all in cash
         return payment != nullptr;
     };
     const TPreparedAnswers prepared(answers);
@@ -415,11 +459,12 @@ static void PaidAtOnce(TTypingUser& user)
     user.Form()->Tipi->OnChange(user.Form()->Tipi);
     user.Line("STK-001", "1", "100");
     user.Totals();
-    user.Confirm();                                      // the user goes back from the payment
+    user.Confirm();  // the user goes back from the payment
     CHECK(asked == 1 && Count("61") == "0 0 0");
     user.Form()->ToplamOKBtn->Click();
     ProcessMessages();
-    const char* const cash = "select string_agg(io||' '||trim_scale(tutar)||' '||gecerli,',' order by sira) from kasa where fisno='000000000000061'";
+    const char* const cash = "select string_agg(io||' '||trim_scale(tutar)||' '||gecerli,',' order by sira) from kasa "
+                             "where fisno='000000000000061'";
     Expect("paid in cash", cash, "G 120 E");
     CHECK(asked == 2 && Count("61") == "1 0 3");
     user.Open(1);
@@ -447,12 +492,13 @@ static void EInvoices(TTypingUser& user)
     user.told.clear();
     user.Open(1);
     user.Header("71");
-    user.Enter("Kod");                                   // refused, with the number that comes next
+    user.Enter("Kod");  // refused, with the number that comes next
     CHECK(user.told.size() == 1 && user.told[0].contains("ABC") && user.Form()->CariKod->Text() == "120001");
     user.Line("STK-001", "1", "100");
     user.Totals();
     user.Confirm();
-    Expect("e-invoice", "select fatirs_no||' '||gib_fatirs_no from fatuirs where fatirs_no like 'ABC%'", "ABC000000000001 ABC" + QString::number(QDate::currentDate().year()) + "000000001");
+    Expect("e-invoice", "select fatirs_no||' '||gib_fatirs_no from fatuirs where fatirs_no like 'ABC%'",
+        "ABC000000000001 ABC" + QString::number(QDate::currentDate().year()) + "000000001");
     Expect("next one", "select numara from tblefatuno where seri='ABC'", "ABC000000000001");
     Run("delete from tblefatcariekr");
     Run("update tblefatprm set efatenteg='H'");

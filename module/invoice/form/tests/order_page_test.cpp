@@ -1,4 +1,5 @@
-// A user types an order, makes a waybill and an invoice of it, and has the same books as with an invoice typed directly.
+// A user types an order, makes a waybill and an invoice of it, and has the same books as with an invoice typed
+// directly.
 #include "module/entry/exports.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/sources/order_delivery_form.h"
@@ -12,7 +13,7 @@ namespace {
 struct TUser {
     TBasisClass& session;
     QStringList told{};
-    std::function<void(TSipOnaylama&)> deliver = [](TSipOnaylama&) {};      // what he changes before he agrees
+    std::function<void(TSipOnaylama&)> deliver = [](TSipOnaylama&) {};  // what he changes before he agrees
 
     TGnlFatFrm& Form() const { return dynamic_cast<TGnlFatFrm&>(*Screen().ActiveForm()); }
     TGnlFatFrm& Open(int program)
@@ -51,7 +52,10 @@ struct TUser {
     void Enter(const char* field, const QString& text = {}) const
     {
         if (!TypeInto(field, text.toUtf8()))
-            std::printf("no way to %s from %s: %s\n", field, Form().ActiveControl() ? qPrintable(Form().ActiveControl()->Name()) : "nowhere", qPrintable(Form().UstSB->SimpleText())), failures++;
+            std::printf("no way to %s from %s: %s\n", field,
+                Form().ActiveControl() ? qPrintable(Form().ActiveControl()->Name()) : "nowhere",
+                qPrintable(Form().UstSB->SimpleText())),
+                failures++;
     }
     void Header(const char* number) const
     {
@@ -97,10 +101,16 @@ static void Parameter(const char* setting) { Run(QString("update tblsfatuprm set
 
 static QString Books()
 {
-    return Value("select (select string_agg(concat_ws(' ',stok_kodu,depo_kodu,trim_scale(top_cikis_mik)),',' order by stok_kodu,depo_kodu) from stokph where top_cikis_mik<>0)"
-                 "||' | '||(select string_agg(concat_ws(' ',cari_kod,tarih::date,vade_tarihi::date,trim_scale(borc),trim_scale(alacak),hareket_turu),',') from cahar)"
-                 "||' | '||(select string_agg(concat_ws(' ',heskod,trim_scale(tutar),trim_scale(miktar),aciklama),',' order by heskod,tutar) from muhagec where kayittipi in (1,2))"
-                 "||' | '||(select string_agg(concat_ws(' ',fatirs_no,trim_scale(bruttutar),trim_scale(gen_isk1t),trim_scale(kdv),trim_scale(geneltoplam),update_kodu),',') from fatuirs where ftirsip='1')");
+    return Value(
+        "select (select string_agg(concat_ws(' ',stok_kodu,depo_kodu,trim_scale(top_cikis_mik)),',' order by "
+        "stok_kodu,depo_kodu) from stokph where top_cikis_mik<>0)"
+        "||' | '||(select string_agg(concat_ws(' "
+        "',cari_kod,tarih::date,vade_tarihi::date,trim_scale(borc),trim_scale(alacak),hareket_turu),',') from cahar)"
+        "||' | '||(select string_agg(concat_ws(' ',heskod,trim_scale(tutar),trim_scale(miktar),aciklama),',' order by "
+        "heskod,tutar) from muhagec where kayittipi in (1,2))"
+        "||' | '||(select string_agg(concat_ws(' "
+        "',fatirs_no,trim_scale(bruttutar),trim_scale(gen_isk1t),trim_scale(kdv),trim_scale(geneltoplam),update_kodu),'"
+        ",') from fatuirs where ftirsip='1')");
 }
 
 static void Cancel(TAltFat kind, const char* number)
@@ -141,16 +151,19 @@ static void Chain(TUser& user)
     form.SipAktarBtn->Click();
     ProcessMessages();
     user.Tell();
-    CHECK(form.SayfaKontrol->ActivePage() == form.UstTS && form.Numara->Text() == "0000000000000W1" && form.GnlFat->FAltFat == afSIrs);
+    CHECK(form.SayfaKontrol->ActivePage() == form.UstTS && form.Numara->Text() == "0000000000000W1"
+        && form.GnlFat->FAltFat == afSIrs);
     user.Confirm();
     user.Tell();
-    Expect("waybill", "select concat_ws(' ',fatirs_no,trim_scale(geneltoplam),update_kodu) from fatuirs where ftirsip='3'", "0000000000000W1 2584");
+    Expect("waybill",
+        "select concat_ws(' ',fatirs_no,trim_scale(geneltoplam),update_kodu) from fatuirs where ftirsip='3'",
+        "0000000000000W1 2584");
 
     TGnlFatFrm& invoice = user.Open(1);
     CHECK(invoice.SayfaKontrol->ActivePage() == invoice.SipTS && invoice.BelgeTipi->Enabled());
     invoice.Key(VK_TAB, ssShift);
-    invoice.Key(VK_DOWN);                                // waybills
-    user.Enter("SiparisNumarasi", "w1\n");               // its whole document, without a look at the list
+    invoice.Key(VK_DOWN);                   // waybills
+    user.Enter("SiparisNumarasi", "w1\n");  // its whole document, without a look at the list
     user.deliver = [](TSipOnaylama& box) { box.UstNo->SetText("A1"); };
     invoice.SipAktarBtn->Click();
     ProcessMessages();
@@ -170,7 +183,8 @@ static void Parts(TUser& user)
         user.Lines();
         user.Confirm();
     }
-    const QString delivered = "select string_agg(trim_scale(firma_dovtut)::text,',' order by sira) from sipatra where fisno='0000000000000S2'";
+    const QString delivered = "select string_agg(trim_scale(firma_dovtut)::text,',' order by sira) from sipatra where "
+                              "fisno='0000000000000S2'";
     TGnlFatFrm* form = &user.Open(3);
     user.Enter("SiparisNumarasi", "s9\n");
     form->SipAktarBtn->Click();
@@ -180,13 +194,14 @@ static void Parts(TUser& user)
     user.Enter("MalDetay", " ");
     user.Enter("SiparisleriGetir", " ");
     CHECK(form->fDataList.size() == 6);
-    for (const int row : {0, 1, 3}) {                    // the last one belongs to another customer
+    for (const int row : {0, 1, 3}) {  // the last one belongs to another customer
         form->cxgSiparisListesi->FocusRow(row);
         form->Key(VK_SPACE);
     }
-    CHECK(form->fDataList[1]->Selected && !form->fDataList[3]->Selected && form->UstSB->SimpleText().contains("başka bir cariye"));
+    CHECK(form->fDataList[1]->Selected && !form->fDataList[3]->Selected
+        && form->UstSB->SimpleText().contains("başka bir cariye"));
     user.deliver = [](TSipOnaylama& box) {
-        box.UstNo->SetText("W1");                        // there is one
+        box.UstNo->SetText("W1");  // there is one
         TGridCol* const quantity = box.SipKalemListesi->View().FindCol("Miktar");
         box.SipKalemListesi->FocusRow(0);
         box.SetActiveControl(box.SipKalemListesi);
@@ -215,14 +230,17 @@ static void Parts(TUser& user)
     user.Confirm();
     user.Tell();
 
-    form = &user.Open(3);                                // what is left, by the order's number alone
+    form = &user.Open(3);  // what is left, by the order's number alone
     user.Enter("SiparisNumarasi", "S2\n");
     user.deliver = [](TSipOnaylama& box) { box.UstNo->SetText("W3"); };
     form->SipAktarBtn->Click();
     ProcessMessages();
-    Expect("rest", "select string_agg(stok_kodu||' '||trim_scale(sthar_gcmik),',' order by sira) from sthar where fisno='0000000000000W3'", "STK-001 6,STK-003 5");
+    Expect("rest",
+        "select string_agg(stok_kodu||' '||trim_scale(sthar_gcmik),',' order by sira) from sthar where "
+        "fisno='0000000000000W3'",
+        "STK-001 6,STK-003 5");
     Expect("all", delivered, "10,4,5");
-    user.Open(3);                                        // not confirmed: he is asked, and gives it up
+    user.Open(3);  // not confirmed: he is asked, and gives it up
     CHECK(!user.told.isEmpty());
     user.told.clear();
     Expect("given back", delivered, "4,4,0");
@@ -232,7 +250,7 @@ static void Parts(TUser& user)
 static void WholeWaybill(TUser& user)
 {
     TGnlFatFrm& form = user.Open(3);
-    user.Enter("SipAktarBtn", "\n");                    // nothing picked: on to the header
+    user.Enter("SipAktarBtn", "\n");  // nothing picked: on to the header
     user.Enter("Numara", "W2\n");
     user.Enter("Kod");
     form.Key(VK_F5);
@@ -248,14 +266,18 @@ static void WholeWaybill(TUser& user)
     user.Enter("IrsFatlastirBtn", "\n");
     ProcessMessages();
     user.Tell();
-    CHECK(user.Form().GnlFat->FAltFat == afSFat && user.Form().Numara->Text() == "0000000000000A2" && user.Form().GnlFat->Onaylandimi());
-    Expect("invoice", "select concat_ws(' ',trim_scale(geneltoplam),(select trim_scale(sum(borc)) from cahar where belge_no=fatirs_no)) from fatuirs where ftirsip='1' and fatirs_no='0000000000000A2'", "1632 1632");
+    CHECK(user.Form().GnlFat->FAltFat == afSFat && user.Form().Numara->Text() == "0000000000000A2"
+        && user.Form().GnlFat->Onaylandimi());
+    Expect("invoice",
+        "select concat_ws(' ',trim_scale(geneltoplam),(select trim_scale(sum(borc)) from cahar where "
+        "belge_no=fatirs_no)) from fatuirs where ftirsip='1' and fatirs_no='0000000000000A2'",
+        "1632 1632");
 }
 
 // A line that is typed takes its order by the picker: price, quantity and terms come with it.
 static void PickedLine(TUser& user)
 {
-    Parameter("ssipmaz='E'");                            // each line names its order
+    Parameter("ssipmaz='E'");  // each line names its order
     TGnlFatFrm& form = user.Open(3);
     user.Enter("SipAktarBtn", "\n");
     user.Header("W5");
@@ -266,8 +288,13 @@ static void PickedLine(TUser& user)
     user.Enter("Kod");
     user.Confirm();
     user.Tell();
-    Expect("line", "select concat_ws(' ',sthar_sipnum,trim_scale(sthar_gcmik),trim_scale(sthar_bf),trim_scale(round(sthar_nf,8))) from sthar where fisno='0000000000000W5'", "0000000000000S2 2 100 90");
-    Expect("order", "select trim_scale(firma_dovtut)::text from sipatra where fisno='0000000000000S2' and stok_kodu='STK-001'", "6");
+    Expect("line",
+        "select concat_ws(' ',sthar_sipnum,trim_scale(sthar_gcmik),trim_scale(sthar_bf),trim_scale(round(sthar_nf,8))) "
+        "from sthar where fisno='0000000000000W5'",
+        "0000000000000S2 2 100 90");
+    Expect("order",
+        "select trim_scale(firma_dovtut)::text from sipatra where fisno='0000000000000S2' and stok_kodu='STK-001'",
+        "6");
 }
 
 // Orders go to the second warehouse; a request becomes an offer, and the offer an order, by the menu of the document.
@@ -278,7 +305,7 @@ static void OtherWays(TUser& user)
     user.Enter("SiparisNumarasi", "S3\n");
     user.deliver = [](TSipOnaylama& box) {
         box.UstNo->SetText("L1");
-        box.girisdepokodu->SetText("1");                 // there they are
+        box.girisdepokodu->SetText("1");  // there they are
         box.Tamam->Click();
         CHECK(!box.ModalResult && box.ActiveControl() == box.girisdepokodu);
         box.girisdepokodu->SetText("2");
@@ -287,8 +314,10 @@ static void OtherWays(TUser& user)
     ProcessMessages();
     CHECK(user.told.size() == 1 && user.told[0].contains("STK-002"));
     user.told.clear();
-    Expect("transferred", "select string_agg(concat_ws(' ',sthar_gckod,depo_kodu,stok_kodu,trim_scale(sthar_gcmik)),',' order by sthar_gckod,sira) from sthar where fisno='0000000000000L1'",
-           "C 1 STK-001 10,C 1 STK-002 4,C 1 STK-003 5,G 2 STK-001 10,G 2 STK-002 4,G 2 STK-003 5");
+    Expect("transferred",
+        "select string_agg(concat_ws(' ',sthar_gckod,depo_kodu,stok_kodu,trim_scale(sthar_gcmik)),',' order by "
+        "sthar_gckod,sira) from sthar where fisno='0000000000000L1'",
+        "C 1 STK-001 10,C 1 STK-002 4,C 1 STK-003 5,G 2 STK-001 10,G 2 STK-002 4,G 2 STK-003 5");
     CHECK(form->Numara->Text() == "0000000000000L1");
 
     while (InvoiceModule()->CloseActiveModulForm(user.session))
@@ -320,7 +349,9 @@ static void OtherWays(TUser& user)
     offer.SiparisOlustur1->Click();
     ProcessMessages();
     CHECK(user.Form().AltFat == afSSip && user.Form().Numara->Text() == "0000000000000S4");
-    Expect("ordered", "select concat_ws(' ',cari_kodu,trim_scale(bruttutar)) from sipamas where fatirs_no='0000000000000S4'", "120002 2400");
+    Expect("ordered",
+        "select concat_ws(' ',cari_kodu,trim_scale(bruttutar)) from sipamas where fatirs_no='0000000000000S4'",
+        "120002 2400");
     user.Tell();
 }
 
@@ -333,7 +364,8 @@ static void Closing(TUser& user)
     user.Line("STK-002", "2", "10");
     user.Confirm();
     Parameter("sipkapa='E'");
-    const QString state = "select string_agg(sthar_htur||' '||(select tipi from sipamas where fatirs_no=fisno),',' order by sira) from sipatra where fisno='0000000000000S5'";
+    const QString state = "select string_agg(sthar_htur||' '||(select tipi from sipamas where fatirs_no=fisno),',' "
+                          "order by sira) from sipatra where fisno='0000000000000S5'";
     for (const auto& [number, first, expected] : {std::tuple("W6", true, "K 2,H 2"), {"W7", false, "K 1,K 1"}}) {
         TGnlFatFrm& form = user.Open(3);
         user.Enter("SiparisNumarasi", "S5\n");
@@ -381,7 +413,10 @@ static void Purchases(TUser& user)
     ProcessMessages();
     user.Confirm();
     user.Tell();
-    Expect("purchase", "select concat_ws(' ',fatirs_no,gib_fatirs_no,cari_kodu,trim_scale(geneltoplam),update_kodu) from fatuirs where ftirsip='2'", "0000000000000P3 ABC2026000000001 320001 2720");
+    Expect("purchase",
+        "select concat_ws(' ',fatirs_no,gib_fatirs_no,cari_kodu,trim_scale(geneltoplam),update_kodu) from fatuirs "
+        "where ftirsip='2'",
+        "0000000000000P3 ABC2026000000001 320001 2720");
 }
 
 // Opens a purchase waybill, on its totals.
@@ -409,7 +444,11 @@ static TGnlFatFrm& PurchaseWaybill(TUser& user, const char* number, int currency
 
 static void ExpectLedger(const char* step, const char* number, const char* journal)
 {
-    Expect(step, QString("select string_agg(heskod||' '||trim_scale(tutar),',' order by sira) from muhagec where kayittipi<>3 and entegrefkey like '%%1%'").arg(number), journal);
+    Expect(step,
+        QString("select string_agg(heskod||' '||trim_scale(tutar),',' order by sira) from muhagec where kayittipi<>3 "
+                "and entegrefkey like '%%1%'")
+            .arg(number),
+        journal);
 }
 
 // A foreign supplier's waybill: the invoice names its rate, and what it cost on the way.
@@ -417,7 +456,8 @@ static void Import(TUser& user)
 {
     TGnlFatFrm& form = PurchaseWaybill(user, "W8", 1);
     user.Enter("IthalatBtn", "\n");
-    CHECK(form.SayfaKontrol->ActivePage() == form.IrsFatlastirTS && form.IthalatKur->Text() == "10,0000" && form.IthalatBedel__2->Text() == "1.000,00");
+    CHECK(form.SayfaKontrol->ActivePage() == form.IrsFatlastirTS && form.IthalatKur->Text() == "10,0000"
+        && form.IthalatBedel__2->Text() == "1.000,00");
     for (const QString& fault : FormFaults(form))
         std::printf("%s\n", qPrintable(fault)), failures++;
     user.Enter("YenFatNo", "I8\n");
@@ -431,7 +471,7 @@ static void Import(TUser& user)
     ProcessMessages();
     user.Tell();
     ExpectLedger("import", "I8", "153-01-001 1250,760-01-010 -50,320-01-001 -1200");
-    user.Enter("Kod");                                  // he looks at it, and confirms it once more
+    user.Enter("Kod");  // he looks at it, and confirms it once more
     user.Confirm();
     user.Tell();
     ExpectLedger("import confirmed again", "I8", "153-01-001 1250,760-01-010 -50,320-01-001 -1200");
@@ -464,7 +504,7 @@ static void PostedWaybill(TUser& user)
     user.Enter("GibIrsFat", "ABC2026000000009\n");
     user.Enter("IrsFatlastirBtn", "\n");
     ProcessMessages();
-    user.told.clear();                                  // why this one stays as it is
+    user.told.clear();  // why this one stays as it is
     ExpectLedger("invoice", "I9", "381-01-001 1000,191-01-020 200,320-01-001 -1200");
 }
 

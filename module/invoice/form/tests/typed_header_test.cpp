@@ -1,4 +1,5 @@
-// The header as a user types it, with the keyboard alone: what is told, where the cursor stands then, and which document is open.
+// The header as a user types it, with the keyboard alone: what is told, where the cursor stands then, and which
+// document is open.
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/entry/exports.h"
@@ -11,30 +12,33 @@
 #include "platform/base/check.h"
 #include "platform/database/test_database.h"
 
-static QStringList told;                                // what the user was shown
+static QStringList told;  // what the user was shown
 static int answer = mrYes;
 static void Run(const char* sql) { NeededSession().Connection().run(sql); }
 
 static void Expect(const QString& what, const QString& found, const QString& expected)
 {
     if (found != expected)
-        std::printf("%s: '%s' instead of '%s'\n", qPrintable(what), qPrintable(found), qPrintable(expected)), failures++;
+        std::printf("%s: '%s' instead of '%s'\n", qPrintable(what), qPrintable(found), qPrintable(expected)),
+            failures++;
 }
 
 static QString Told(const TGnlFatFrm& form)
 {
     QStringList all = told;
-    if (form.UstSB->SimplePanel())                      // a refused field says why in the status line
+    if (form.UstSB->SimplePanel())  // a refused field says why in the status line
         all += form.UstSB->SimpleText();
     return all.join(" | ");
 }
 
-// Keys: \n Enter, \t Tab, < Shift+Tab, > Enter up to the lines page or a refusal, + the next number, * the picker of the field.
+// Keys: \n Enter, \t Tab, < Shift+Tab, > Enter up to the lines page or a refusal, + the next number, * the picker of
+// the field.
 static void Press(TGnlFatFrm& form, const char* keys)
 {
     const auto act = [&](const std::function<void()>& work) {
         form.Guard(work);
-        while (ProcessMessages()) {}
+        while (ProcessMessages()) {
+        }
     };
     for (const QChar key : QString::fromUtf8(keys))
         if (key == '<')
@@ -42,7 +46,11 @@ static void Press(TGnlFatFrm& form, const char* keys)
         else if (key == '+')
             act([&] { form.KorDSMes(naInsert); });
         else if (key == '*')
-            act([&] { static_cast<TControl*>(form.FindComponent(form.ActiveControl() == form.Numara ? "NumRehBtn" : "CariRehBtn"))->Click(); });
+            act([&] {
+                static_cast<TControl*>(
+                    form.FindComponent(form.ActiveControl() == form.Numara ? "NumRehBtn" : "CariRehBtn"))
+                    ->Click();
+            });
         else if (key == '>')
             for (int i = 0; i < 30 && form.SayfaKontrol->ActivePage() == form.UstTS && Told(form).isEmpty(); i++)
                 act([&] { form.Type("\n"); });
@@ -50,7 +58,9 @@ static void Press(TGnlFatFrm& form, const char* keys)
             act([&] { form.Type(QString(key).toUtf8().constData()); });
 }
 
-struct TCase { const char *name, *keys, *told, *focus, *customer; };
+struct TCase {
+    const char *name, *keys, *told, *focus, *customer;
+};
 static const TCase kCases[] = {
     {"customer by code", "501\n120001\n", "", "Tarih", "Demo Müşteri A.Ş."},
     {"customer by picker", "502\n*\n", "", "Tarih", "Demo Müşteri A.Ş."},
@@ -59,7 +69,10 @@ static const TCase kCases[] = {
     {"quotes in a code", "505\n'; drop table x; #\n", "Bu kodda bir cari yok.", "CariKod", ""},
     {"a locked customer", "506\n120002\n", "120002 kodlu cari bu belge türü için kilitli.", "CariKod", ""},
     {"wrong date", "507\n120001\n99.99.2026\n", "Geçersiz tarih.", "Tarih", "Demo Müşteri A.Ş."},
-    {"a date outside the working period", "508\n120001\n01.02.2020>", "İşlem: Kayıt\nTarih: 01.02.2020\nÇalışılabilecek tarihler: 01.01.2025-31.12.2026\nBu tarihte işlem yapma yetkiniz yok.", "Tarih", "Demo Müşteri A.Ş."},
+    {"a date outside the working period", "508\n120001\n01.02.2020>",
+        "İşlem: Kayıt\nTarih: 01.02.2020\nÇalışılabilecek tarihler: 01.01.2025-31.12.2026\nBu tarihte işlem yapma "
+        "yetkiniz yok.",
+        "Tarih", "Demo Müşteri A.Ş."},
     {"no number", "0\n120001\n>", "Belge numarası girilmelidir.", "Numara", "Demo Müşteri A.Ş."},
     {"somebody without a card", "509\n\n>", "", "Kod", "MUHTELIF"},
     {"complete", "510\n120001\n>", "", "Kod", "Demo Müşteri A.Ş."},
@@ -83,7 +96,9 @@ static void Typing()
 
 static QString State(const TGnlFatFrm& form)
 {
-    return form.Numara->Text().right(3) + ' ' + form.CariKod->Text() + ' ' + (form.ActiveControl() ? form.ActiveControl()->Name() : "-") + ' ' + (form.GnlFat->IsYeni() ? "new" : "stored");
+    return form.Numara->Text().right(3) + ' ' + form.CariKod->Text() + ' '
+        + (form.ActiveControl() ? form.ActiveControl()->Name() : "-") + ' '
+        + (form.GnlFat->IsYeni() ? "new" : "stored");
 }
 
 // One form, from document to document.
@@ -98,14 +113,19 @@ static void Documents()
     form->Key(VK_TAB, ssCtrl | ssShift);
     CHECK(form->ActiveControl() == form->Numara);
     Press(*form, "602\n");
-    Expect("another number while one is typed", State(*form) + ' ' + QString::number(form->KalemSayisi()) + ' ' + QString::number(told.size()), "601 120001 Numara new 1 1");
+    Expect("another number while one is typed",
+        State(*form) + ' ' + QString::number(form->KalemSayisi()) + ' ' + QString::number(told.size()),
+        "601 120001 Numara new 1 1");
     answer = mrNo;
     Press(*form, "602\n");
-    Expect("kept for later", State(*form) + ' ' + QString::number(form->KalemSayisi()) + (form->KayitTS->TabVisible() ? " totals" : ""), "602  CariKod new 0");
+    Expect("kept for later",
+        State(*form) + ' ' + QString::number(form->KalemSayisi()) + (form->KayitTS->TabVisible() ? " totals" : ""),
+        "602  CariKod new 0");
 
     told.clear();
     Press(*form, "<601\n");
-    Expect("offered again", State(*form) + ' ' + form->Caption() + ' ' + told.join(' '), "601 120001 CariKod stored Satış Faturası (-) ");
+    Expect("offered again", State(*form) + ' ' + form->Caption() + ' ' + told.join(' '),
+        "601 120001 CariKod stored Satış Faturası (-) ");
     Press(*form, ">");
     Expect("with its line", State(*form) + ' ' + QString::number(form->KalemSayisi()), "601 120001 Kod stored 1");
     form->Free();
@@ -121,7 +141,7 @@ static void Documents()
 static void Opening()
 {
     size_t statements = 0;
-    for (int i = 0; i < 2; i++) {                        // what the session keeps has been read by the first
+    for (int i = 0; i < 2; i++) {  // what the session keeps has been read by the first
         const db::ServerCalls calls;
         TGnlFatFrm::FormOlustur(nullptr, afSFat)->Free();
         statements = calls.texts.size();
@@ -146,7 +166,9 @@ static void Marks()
         TGnlFatFrm* form = TGnlFatFrm::FormOlustur(nullptr, kind);
         CHECK(form->Transit_irs && form->Transit_irs->Visible());
         form->Click(*form->Transit_irs);
-        CHECK(form->GnlFat->Flagler.contains(flag) && (kind == afAIrs ? form->TeslimatGrp->Visible() : form->GnlFat->Ust.Tipi == ftKapali && form->GnlFat->Ust.SipIrsFatFlag == 'Z'));
+        CHECK(form->GnlFat->Flagler.contains(flag)
+            && (kind == afAIrs ? form->TeslimatGrp->Visible()
+                               : form->GnlFat->Ust.Tipi == ftKapali && form->GnlFat->Ust.SipIrsFatFlag == 'Z'));
         form->Click(*form->Transit_irs);
         CHECK(!form->GnlFat->Flagler.contains(flag));
         form->Free();
@@ -157,18 +179,24 @@ int main()
 {
     std::setbuf(stdout, nullptr);
     db::TestDatabase database;
-    TBasisClass* const session = InvoiceModule()->OpenSession({.user = "memur", .password = "memur"}, &database.login());
+    TBasisClass* const session = InvoiceModule()->OpenSession(
+        {.user = "memur", .password = "memur"}, &database.login());
     InvoiceModule()->InitDll(*session);
-    const TPreparedAnswers user({.Form = [](TForm& form) {
-                                     if (auto* list = dynamic_cast<TErrorListForm*>(&form)) {
-                                         told += list->memAciklama->Text();
-                                         list->TamamBtn->Click();
+    const TPreparedAnswers user({.Form =
+                                     [](TForm& form) {
+                                         if (auto* list = dynamic_cast<TErrorListForm*>(&form)) {
+                                             told += list->memAciklama->Text();
+                                             list->TamamBtn->Click();
+                                             return true;
+                                         }
+                                         form.Type(form.Caption() == "Belge Rehberi" ? "601\n" : "demo\n");  // a picker
                                          return true;
-                                     }
-                                     form.Type(form.Caption() == "Belge Rehberi" ? "601\n" : "demo\n");       // a picker
-                                     return true;
-                                 },
-                                 .Question = [](const QString& text, int kind) { told += text; return IsQuestion(kind) ? answer : mrOk; }});
+                                     },
+        .Question =
+            [](const QString& text, int kind) {
+                told += text;
+                return IsQuestion(kind) ? answer : mrOk;
+            }});
     {
         const SessionScope inForce(session);
         Typing();

@@ -1,4 +1,5 @@
-// Lines as a user types them, with the keyboard alone: what goes into the tables, what is refused, and where the cursor stands then.
+// Lines as a user types them, with the keyboard alone: what goes into the tables, what is refused, and where the cursor
+// stands then.
 #include "module/core/session/session.h"
 #include "module/entry/exports.h"
 #include "module/invoice/document/header_record.h"
@@ -10,7 +11,7 @@
 #include "platform/database/test_database.h"
 #include "platform/ui/screen.h"
 
-static QStringList told;                                // what the user was shown
+static QStringList told;  // what the user was shown
 static void Run(const char* sql) { NeededSession().Connection().run(sql); }
 
 static QString Value(const QString& sql)
@@ -21,11 +22,15 @@ static QString Value(const QString& sql)
 
 static QString StoredLines(const QString& number)
 {
-    return Value("select string_agg(concat_ws(' ',stok_kodu,trim_scale(sthar_gcmik),trim_scale(sthar_bf),nullif(trim_scale(case isktipi when 'T' then sthar_satisk else sthar_satisk*100000 end),0)),', ' order by sira)"
-                 " from sthar where fisno='" + number.rightJustified(15, '0') + '\'');
+    return Value(
+        "select string_agg(concat_ws(' ',stok_kodu,trim_scale(sthar_gcmik),trim_scale(sthar_bf),nullif(trim_scale(case "
+        "isktipi when 'T' then sthar_satisk else sthar_satisk*100000 end),0)),', ' order by sira)"
+        " from sthar where fisno='"
+        + number.rightJustified(15, '0') + '\'');
 }
 
-// Keys: \n Enter, ^ page up, _ page down, + F8 (new line), & Shift+F8 (one like the chosen), ~ F7 (delete), @ F5 (save), ! F6 (cancel), < Shift+Tab.
+// Keys: \n Enter, ^ page up, _ page down, + F8 (new line), & Shift+F8 (one like the chosen), ~ F7 (delete), @ F5
+// (save), ! F6 (cancel), < Shift+Tab.
 static void Press(TGnlFatFrm& form, const char* keys)
 {
     for (const QChar key : QString::fromUtf8(keys)) {
@@ -40,7 +45,8 @@ static void Press(TGnlFatFrm& form, const char* keys)
         case '<': form.Key(VK_TAB, ssShift); break;
         default: form.Type(QString(key).toUtf8().constData());
         }
-        while (ProcessMessages()) {}
+        while (ProcessMessages()) {
+        }
     }
 }
 
@@ -59,10 +65,13 @@ static TGnlFatFrm* Open(const QString& number)
 static void Expect(const QString& what, const QString& found, const QString& expected)
 {
     if (found != expected)
-        std::printf("%s: '%s' instead of '%s'\n", qPrintable(what), qPrintable(found), qPrintable(expected)), failures++;
+        std::printf("%s: '%s' instead of '%s'\n", qPrintable(what), qPrintable(found), qPrintable(expected)),
+            failures++;
 }
 
-struct TCase { const char *name, *keys, *lines, *told, *focus; };
+struct TCase {
+    const char *name, *keys, *lines, *told, *focus;
+};
 static constexpr char kThree[] = "STK-001 10 100 10, STK-002 4 250, STK-003 5 80";
 #define THREE "STK-001\n10\n100\n10\nSTK-002\n4\n250\n\nSTK-003\n5\n80\n\n"
 static const TCase kCases[] = {
@@ -78,18 +87,22 @@ static const TCase kCases[] = {
     {"price 0", "STK-001\n1\n0\n", "", "Fiyat sıfır olamaz.", "Fiyat"},
     {"discount above 100", "STK-001\n1\n\n101\n", "", "Oran 0 ile 100 arasında olmalıdır.", "Iskonto1"},
     {"put right", "STK-001\n1\n\n101\n5\n", "STK-001 1 100 5", "", "Kod"},
-    {"the quantity of the middle line corrected", THREE "^^\n7\n\n\n", "STK-001 10 100 10, STK-002 7 250, STK-003 5 80", "", "Kod"},
-    {"a price of its own stays when the quantity changes", "STK-001\n3\n90\n5\n^\n7\n\n\n", "STK-001 7 90 5", "", "Kod"},
+    {"the quantity of the middle line corrected", THREE "^^\n7\n\n\n", "STK-001 10 100 10, STK-002 7 250, STK-003 5 80",
+        "", "Kod"},
+    {"a price of its own stays when the quantity changes", "STK-001\n3\n90\n5\n^\n7\n\n\n", "STK-001 7 90 5", "",
+        "Kod"},
     {"its stock exchanged", THREE "^^STK-005\n7\n\n\n", "STK-001 10 100 10, STK-005 7 10, STK-003 5 80", "", "Kod"},
     {"quantities down the column", THREE "^^^\n1_2_3@", "STK-001 1 100 10, STK-002 2 250, STK-003 3 80", "", "Kod"},
-    {"a change, then a new line", THREE "^^\n7+STK-005\n1\n\n\n", "STK-001 10 100 10, STK-002 7 250, STK-003 5 80, STK-005 1 10", "", "Kod"},
+    {"a change, then a new line", THREE "^^\n7+STK-005\n1\n\n\n",
+        "STK-001 10 100 10, STK-002 7 250, STK-003 5 80, STK-005 1 10", "", "Kod"},
     {"a change taken back", THREE "^^\n7!", kThree, "", "Kod"},
     {"a new line given up", THREE "STK-005\n7!", kThree, "", "Kod"},
     {"stored from the price", "STK-001\n2\n90@", "STK-001 2 90", "", "Kod"},
     {"a change that is refused", THREE "^^\n0_", kThree, "Miktar girilmelidir.", "Miktar"},
     {"another stock, then its own again", THREE "^^STK-005\n<<<STK-002\n\n\n\n", kThree, "", "Kod"},
     {"deleted", THREE "^^~", "STK-001 10 100 10, STK-003 5 80", "Kalem silinsin mi?", "Kod"},
-    {"deleted, then one more", THREE "^^~+STK-005\n1\n\n\n", "STK-001 10 100 10, STK-003 5 80, STK-005 1 10", "Kalem silinsin mi?", "Kod"},
+    {"deleted, then one more", THREE "^^~+STK-005\n1\n\n\n", "STK-001 10 100 10, STK-003 5 80, STK-005 1 10",
+        "Kalem silinsin mi?", "Kod"},
     {"all deleted: no document is left", "STK-001\n1\n\n\n^~", "", "Kalem silinsin mi?", "Kod"},
     {"and begun again", "STK-001\n1\n\n\n^~STK-002\n1\n\n\n", "STK-002 1 250", "Kalem silinsin mi?", "Kod"},
     {"a line copied", THREE "^^^&", "STK-001 10 100 10, STK-002 4 250, STK-003 5 80, STK-001 10 100 10", "", "Kod"},
@@ -102,14 +115,14 @@ static void Typing()
 {
     Run("update tblstsabit set kilit='E' where stok_kodu='STK-004'");
     Run("update tblstsabit set barkod1='8690000000017' where stok_kodu='STK-003'");
-    Run("update tblstsabit set barkod2='2701234',c_yedek6='E' where stok_kodu='STK-005'");       // sold by weight
+    Run("update tblstsabit set barkod2='2701234',c_yedek6='E' where stok_kodu='STK-005'");  // sold by weight
     int number = 100;
     for (const TCase& c : kCases) {
         const QString no = QString::number(++number);
         TGnlFatFrm* form = Open(no);
         told.clear();
         Press(*form, c.keys);
-        if (form->UstSB->SimplePanel())                 // a refused field says why in the status line
+        if (form->UstSB->SimplePanel())  // a refused field says why in the status line
             told += form->UstSB->SimpleText();
         const QString lines = StoredLines(no);
         Expect(c.name, lines, c.lines);
@@ -124,12 +137,15 @@ static void Typing()
         for (const QString& line : lines.split(", ", Qt::SkipEmptyParts))
             codes += line.section(' ', 0, 0);
         Expect(QString(c.name) + ", list", shown.join(' '), codes.join(' '));
-        Expect(QString(c.name) + ", header", Value("select count(*)||coalesce(min(update_kodu),'') from fatuirs where fatirs_no='" + no.rightJustified(15, '0') + '\''), lines.isEmpty() ? "0" : "1Y");
+        Expect(QString(c.name) + ", header",
+            Value("select count(*)||coalesce(min(update_kodu),'') from fatuirs where fatirs_no='"
+                + no.rightJustified(15, '0') + '\''),
+            lines.isEmpty() ? "0" : "1Y");
         form->Free();
     }
 }
 
-static QString Shown(const TGnlFatFrm& form)             // the list
+static QString Shown(const TGnlFatFrm& form)  // the list
 {
     QStringList lines;
     for (int row = 1; row < form.KalemListesi->RowCount(); row++)
@@ -153,7 +169,8 @@ static void Interrupted()
     form->Free();
 }
 
-// Whatever call to the server fails while a line is stored: all of it is written or nothing. It stands in the fields then, and Enter tries again.
+// Whatever call to the server fails while a line is stored: all of it is written or nothing. It stands in the fields
+// then, and Enter tries again.
 static void BrokenConnection()
 {
     for (int call = 1, heard = call; heard >= call; call++) {
@@ -171,10 +188,14 @@ static void BrokenConnection()
         }
         const QString what = "call " + QString::number(call) + " fails";
         if (!told.isEmpty()) {
-            Expect(what, StoredLines(number) + Shown(*form) + '|' + form->Kod->Text() + '|' + form->ActiveControl()->Name(), "|STK-001|Kod");
+            Expect(what,
+                StoredLines(number) + Shown(*form) + '|' + form->Kod->Text() + '|' + form->ActiveControl()->Name(),
+                "|STK-001|Kod");
             Press(*form, "\n\n\n\n");
         }
-        Expect(what, StoredLines(number) + '|' + Shown(*form) + '|' + form->Kod->Text() + '|' + form->ActiveControl()->Name(), "STK-001 10 100|STK-001||Kod");
+        Expect(what,
+            StoredLines(number) + '|' + Shown(*form) + '|' + form->Kod->Text() + '|' + form->ActiveControl()->Name(),
+            "STK-001 10 100|STK-001||Kod");
         form->Free();
     }
 }
@@ -183,16 +204,21 @@ static void BrokenConnection()
 static void Correction()
 {
     const auto tables = [] {
-        return StoredLines("501") + " | " + Value("select concat_ws(' ',trim_scale(geneltoplam),update_kodu) from fatuirs where fatirs_no='000000000000501'") + ' '
-            + Value("select trim_scale(sum(borc-alacak))::text from cahar where belge_no='000000000000501'") + ' ' + Value("select count(*)::text from gecersizbelge");
+        return StoredLines("501") + " | "
+            + Value("select concat_ws(' ',trim_scale(geneltoplam),update_kodu) from fatuirs where "
+                    "fatirs_no='000000000000501'")
+            + ' ' + Value("select trim_scale(sum(borc-alacak))::text from cahar where belge_no='000000000000501'") + ' '
+            + Value("select count(*)::text from gecersizbelge");
     };
     const auto confirm = [](TGnlFatFrm& form, const char* lines = "") {
         Press(form, lines);
         Press(form, "@");
         CHECK(TypeInto("ToplamOKBtn", "\n"));
-        while (ProcessMessages()) {}
+        while (ProcessMessages()) {
+        }
     };
-    const QString typed = QString(kThree) + " | 2720 2720 0", corrected = "STK-001 10 100 10, STK-002 7 250, STK-005 3 10 | 3210.3 3210.3 0";
+    const QString typed = QString(kThree) + " | 2720 2720 0",
+                  corrected = "STK-001 10 100 10, STK-002 7 250, STK-005 3 10 | 3210.3 3210.3 0";
     told.clear();
     confirm(*Open("501"), THREE);
     Expect("typed", tables(), typed);
@@ -207,7 +233,9 @@ static void Correction()
             form->Close();
         Expect(kept ? "confirmed" : "given up", tables(), kept ? corrected : typed);
     }
-    Expect("told", told.join(" | "), "Kalem silinsin mi? | Belge değiştirildi, ama yeniden onaylanmadı.\nDeğişiklikler bırakılsın mı? | Kalem silinsin mi?");
+    Expect("told", told.join(" | "),
+        "Kalem silinsin mi? | Belge değiştirildi, ama yeniden onaylanmadı.\nDeğişiklikler bırakılsın mı? | Kalem "
+        "silinsin mi?");
 }
 
 static void Statements()
@@ -221,7 +249,8 @@ static void Statements()
     };
     const size_t read = heard("STK-002\n"), typed = heard("4\n250\n"), stored = heard("\n");
     if (read > 4 || typed || stored > 3)
-        std::printf("statements: %zu to read a stock, %zu while typing, %zu to store the line\n", read, typed, stored), failures++;
+        std::printf("statements: %zu to read a stock, %zu while typing, %zu to store the line\n", read, typed, stored),
+            failures++;
     form->Free();
 }
 
@@ -231,15 +260,20 @@ int main()
     db::TestDatabase database;
     TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
     InvoiceModule()->InitDll(*session);
-    const TPreparedAnswers user({.Form = [](TForm& form) {
-                                     auto* list = dynamic_cast<TErrorListForm*>(&form);
-                                     if (!list)
-                                         return false;
-                                     told += list->memAciklama->Text();
-                                     list->TamamBtn->Click();
-                                     return true;
-                                 },
-                                 .Question = [](const QString& text, int kind) { told += text; return IsQuestion(kind) ? mrYes : mrOk; }});
+    const TPreparedAnswers user({.Form =
+                                     [](TForm& form) {
+                                         auto* list = dynamic_cast<TErrorListForm*>(&form);
+                                         if (!list)
+                                             return false;
+                                         told += list->memAciklama->Text();
+                                         list->TamamBtn->Click();
+                                         return true;
+                                     },
+        .Question =
+            [](const QString& text, int kind) {
+                told += text;
+                return IsQuestion(kind) ? mrYes : mrOk;
+            }});
     {
         const SessionScope inForce(session);
         Correction();

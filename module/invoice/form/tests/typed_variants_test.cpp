@@ -1,4 +1,5 @@
-// A stock with variants in the editor of the lines: it asks for one, takes several at once or whole sets, and other stocks are left alone.
+// A stock with variants in the editor of the lines: it asks for one, takes several at once or whole sets, and other
+// stocks are left alone.
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/entry/exports.h"
@@ -9,12 +10,15 @@
 #include "platform/database/test_database.h"
 #include "platform/ui/screen.h"
 
-static const char* const kStored = "select string_agg(concat_ws(' ',stok_kodu,yapkod,trim_scale(sthar_gcmik),trim_scale(sthar_bf),ekalan1),', ' order by sira) from sthar";
+static const char* const kStored =
+    "select string_agg(concat_ws(' ',stok_kodu,yapkod,trim_scale(sthar_gcmik),trim_scale(sthar_bf),ekalan1),', ' order "
+    "by sira) from sthar";
 
 static void Type(TGnlFatFrm& form, const char* keys)
 {
     form.Type(keys);
-    while (ProcessMessages()) {}
+    while (ProcessMessages()) {
+    }
 }
 
 int main()
@@ -24,11 +28,15 @@ int main()
     {
         const auto before = LogIn({"demo", "demo"}, database.login());
         for (const char* sql : {"update tblstokparam set esnekyap='E'",
-                                "insert into tblesnyapmas (yapkod,yapacik,yplndrstokkod) values ('B-M','Beyaz, Orta','TSR-001'),('B-L','Beyaz, Büyük','TSR-001'),('ESKI','Eski','TSR-001')",
-                                "insert into tblesnstmas (stokkodu,yapkod,yapkodsatiskilit) values ('TSR-001','ESKI','E')",
-                                "insert into tblasortimas (asortikod,asortiacik) values ('YAZ','Yaz seti')", "insert into tblstokasortitra (stok_kodu,asortikod,varsayilan) values ('TSR-001','YAZ','1')",
-                                "insert into tblstokasortiyapkod (stok_kodu,asortikod,aozkod,aozdegerkod,bozkod,bozdegerkod,asorti_miktar,yapkod) values ('TSR-001','YAZ','RENK','BYZ','BEDEN','L',1,'B-L'),"
-                                "('TSR-001','YAZ','RENK','BYZ','BEDEN','M',2,'B-M')"})
+                 "insert into tblesnyapmas (yapkod,yapacik,yplndrstokkod) values ('B-M','Beyaz, "
+                 "Orta','TSR-001'),('B-L','Beyaz, Büyük','TSR-001'),('ESKI','Eski','TSR-001')",
+                 "insert into tblesnstmas (stokkodu,yapkod,yapkodsatiskilit) values ('TSR-001','ESKI','E')",
+                 "insert into tblasortimas (asortikod,asortiacik) values ('YAZ','Yaz seti')",
+                 "insert into tblstokasortitra (stok_kodu,asortikod,varsayilan) values ('TSR-001','YAZ','1')",
+                 "insert into tblstokasortiyapkod "
+                 "(stok_kodu,asortikod,aozkod,aozdegerkod,bozkod,bozdegerkod,asorti_miktar,yapkod) values "
+                 "('TSR-001','YAZ','RENK','BYZ','BEDEN','L',1,'B-L'),"
+                 "('TSR-001','YAZ','RENK','BYZ','BEDEN','M',2,'B-M')"})
             before->Connection().run(sql);
         const SessionScope inForce(before.get());
         WriteSetting("FATURA", "ASORTISAHA", "2");
@@ -37,17 +45,18 @@ int main()
     InvoiceModule()->InitDll(*session);
     QString told;
     std::function<void(TForm&)> choose;
-    const TPreparedAnswers user({.Form = [&](TForm& form) {
-                                     if (auto* list = dynamic_cast<TErrorListForm*>(&form)) {
-                                         told += list->memAciklama->Text();
-                                         list->TamamBtn->Click();
-                                     } else if (form.FindComponent("ncGiris"))
-                                         choose(form);
-                                     else
-                                         return false;
-                                     return true;
-                                 },
-                                 .Question = [](const QString&, int kind) { return IsQuestion(kind) ? mrYes : mrOk; }});
+    const TPreparedAnswers user({.Form =
+                                     [&](TForm& form) {
+                                         if (auto* list = dynamic_cast<TErrorListForm*>(&form)) {
+                                             told += list->memAciklama->Text();
+                                             list->TamamBtn->Click();
+                                         } else if (form.FindComponent("ncGiris"))
+                                             choose(form);
+                                         else
+                                             return false;
+                                         return true;
+                                     },
+        .Question = [](const QString&, int kind) { return IsQuestion(kind) ? mrYes : mrOk; }});
     {
         const SessionScope inForce(session);
         TGnlFatFrm* form = TGnlFatFrm::FormOlustur(nullptr, afSFat);
@@ -58,7 +67,8 @@ int main()
             Type(*form, "\n");
         const auto store = [&] {
             form->KalemEkleDuzeltEdit->SetFocus();
-            while (ProcessMessages()) {}
+            while (ProcessMessages()) {
+            }
         };
         Type(*form, "STK-001\n");
         CHECK(!variant.Enabled());
@@ -72,7 +82,7 @@ int main()
         form->Miktar->SetFocus();
         Type(*form, "1\n");
         store();
-        CHECK(!told.isEmpty() && variant.dbeYapKod->Focused());          // it needs one
+        CHECK(!told.isEmpty() && variant.dbeYapKod->Focused());  // it needs one
         told.clear();
         Type(*form, "ESKI\n");
         CHECK_RAISES(EAbort, form->StoreCurrentLine(form));
@@ -102,7 +112,8 @@ int main()
         Type(*form, "6\n");
         store();
         Expect("sets", kStored, "STK-001 1 50, TSR-001 B-L 1 150, TSR-001 B-L 2 150 YAZ, TSR-001 B-M 4 150 YAZ");
-        for (const TWinControl* field : {static_cast<TWinControl*>(form->Fiyat), static_cast<TWinControl*>(form->Kod)})          // the list below shows its column
+        // the list below shows its column
+        for (const TWinControl* field : {static_cast<TWinControl*>(form->Fiyat), static_cast<TWinControl*>(form->Kod)})
             for (int i = 0; i < form->KalemListesi->StrColumnCount(); i++)
                 if (form->KalemListesi->StrColumns(i).FocusControl.get() == field) {
                     form->KalemListesi->SetLeftCol(field == form->Kod ? 6 : 1);

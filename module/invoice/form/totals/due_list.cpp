@@ -15,11 +15,13 @@
 bool TGnlFatFrm::DropStoredDueDates()
 {
     const TUstBilgiler& ust = GnlFat->Ust;
-    if (!GnlFat->VadeDegistirilmis || GnlPrm->vade_gun == 'E' || !ReadSettingBool("FATURA", "VADEBOSLISTE") || GnlFat->RiskAsanlariVadele()
-        || (GnlFat->IsYeni() && !GnlFat->Flagler.contains(fgSipIrsFat)) || !GnlFat->CarideBolunsun)
+    if (!GnlFat->VadeDegistirilmis || GnlPrm->vade_gun == 'E' || !ReadSettingBool("FATURA", "VADEBOSLISTE")
+        || GnlFat->RiskAsanlariVadele() || (GnlFat->IsYeni() && !GnlFat->Flagler.contains(fgSipIrsFat))
+        || !GnlFat->CarideBolunsun)
         return false;
-    GnlFat->FQuery.Execute("Delete From FATUVADE Where FKOD = " + QuotedSQLStr(QChar(AltFatKod[ust.FtIrSip])) + " And CKOD = " + QuotedSQLStr(ust.Cari.Kod) + " And FATIRSNO = "
-                           + QuotedSQLStr(ust.FatIrs_No) + " And SUBE_KODU = " + QString::number(NeededSession().Branch()));
+    GnlFat->FQuery.Execute("Delete From FATUVADE Where FKOD = " + QuotedSQLStr(QChar(AltFatKod[ust.FtIrSip]))
+        + " And CKOD = " + QuotedSQLStr(ust.Cari.Kod) + " And FATIRSNO = " + QuotedSQLStr(ust.FatIrs_No)
+        + " And SUBE_KODU = " + QString::number(NeededSession().Branch()));
     GnlFat->VadeTop->Clear();
     return true;
 }
@@ -27,7 +29,8 @@ bool TGnlFatFrm::DropStoredDueDates()
 // Days cannot be changed where a payment plan sets them.
 void TGnlFatFrm::LockDueDateEntry(bool lock, bool)
 {
-    for (TWinControl* field : std::initializer_list<TWinControl*>{CariVadeGun, CariVadeTarihi, CariVadeOran, CariVadeTut, raporkodu, PrjKod})
+    for (TWinControl* field :
+        std::initializer_list<TWinControl*>{CariVadeGun, CariVadeTarihi, CariVadeOran, CariVadeTut, raporkodu, PrjKod})
         if (field)
             field->SetEnabled(!lock);
     if (Taksitlisatisgrp)
@@ -46,7 +49,8 @@ static void FollowTotal(TGnlFat& document)
     const long double ratio = left / stored;
     for (auto& due : *document.VadeTop)
         left -= due.value.Tutar = RoundToDecimals(due.value.Tutar * ratio, document.NDSVal[ndstTutar]);
-    document.VadeTop->At(0).value.Tutar = RoundToDecimals(document.VadeTop->At(0).value.Tutar + left, document.NDSVal[ndstTutar]);
+    document.VadeTop->At(0).value.Tutar = RoundToDecimals(
+        document.VadeTop->At(0).value.Tutar + left, document.NDSVal[ndstTutar]);
 }
 
 void TGnlFatFrm::FillDueDates()
@@ -57,8 +61,9 @@ void TGnlFatFrm::FillDueDates()
     const bool planned = GnlFat->CarideBolunsun && !ust.OdeKod.trimmed().isEmpty() && ust.GenelToplam != 0;
     if (planned) {
         const QDateTime day = ust.Tarih;
-        if (!IsZeroDate(ust.Siparis_Tar) && GnlFat->IsSiparis() && !OrderDueChangeAllowed(GnlPrm->SiparisVadeDegis, AltFat))
-            ust.Tarih = ust.Siparis_Tar;                 // the plan runs from the order
+        if (!IsZeroDate(ust.Siparis_Tar) && GnlFat->IsSiparis()
+            && !OrderDueChangeAllowed(GnlPrm->SiparisVadeDegis, AltFat))
+            ust.Tarih = ust.Siparis_Tar;  // the plan runs from the order
         TVadeListe plan;
         try {
             plan = OdemePlaniOku(*Query2, ust, *GnlPrm, GnlFat->NDSVal);
@@ -68,7 +73,8 @@ void TGnlFatFrm::FillDueDates()
         }
         GnlFat->VadeTopAktar(plan);
         ust.Tarih = day;
-    } else if (!dropped && !risk && GnlFat->CarideBolunsun && GnlPrm->vade_gun != 'E' && (!GnlFat->IsYeni() || GnlFat->Flagler.contains(fgSipIrsFat))) {
+    } else if (!dropped && !risk && GnlFat->CarideBolunsun && GnlPrm->vade_gun != 'E'
+        && (!GnlFat->IsYeni() || GnlFat->Flagler.contains(fgSipIrsFat))) {
         FatuVadeOku(*GnlFat);
         FollowTotal(*GnlFat);
     }
@@ -80,7 +86,8 @@ void TGnlFatFrm::FillDueDates()
     const int decimals = GnlFat->NDSVal[ndstTutar];
     GnlFat->VadeTop->InKeyOrder([&](const QString&, const TVadeProje& due) {
         if (due.Tutar > 0)
-            AddDueRow(due.VadeGunu, RoundToDecimals(due.Tutar, decimals), due.RaporKodu, due.ProjeKodu.isEmpty() ? QString(ust.Proje_Kodu) : QString(due.ProjeKodu));
+            AddDueRow(due.VadeGunu, RoundToDecimals(due.Tutar, decimals), due.RaporKodu,
+                due.ProjeKodu.isEmpty() ? QString(ust.Proje_Kodu) : QString(due.ProjeKodu));
     });
     ShowDueTotals();
 }

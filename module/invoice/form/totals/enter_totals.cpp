@@ -39,7 +39,8 @@ void TGnlFatFrm::VadegunChange(TComponent*)
 void TGnlFatFrm::ShowFollowUpBoxes()
 {
     TUstBilgiler& ust = GnlFat->Ust;
-    for (TCheckBox* box : std::initializer_list<TCheckBox*>{chkEIrsTaslakOlus, chkSendEBelge, chkSendKargo, cbKargo, cbMaliyetDagitim, chbfiyatFarki, cbNavlun, Basim})
+    for (TCheckBox* box : std::initializer_list<TCheckBox*>{
+             chkEIrsTaslakOlus, chkSendEBelge, chkSendKargo, cbKargo, cbMaliyetDagitim, chbfiyatFarki, cbNavlun, Basim})
         if (box)
             box->SetVisible(false);
     if (chbTahsilat) {
@@ -72,14 +73,16 @@ void TGnlFatFrm::ChooseCashRegister()
     TUstBilgiler& ust = GnlFat->Ust;
     if (!KasKod)
         return;
-    const bool paid = GnlFat->IsFatura() && (ust.Tipi == ftKapali || ust.Tipi == ftMuhtelIf), quick = QuickPaymentEnabled(ust.FtIrSip) && ust.Tipi == ftAcik;
+    const bool paid = GnlFat->IsFatura() && (ust.Tipi == ftKapali || ust.Tipi == ftMuhtelIf),
+               quick = QuickPaymentEnabled(ust.FtIrSip) && ust.Tipi == ftAcik;
     QStringList codes;
     if (paid || quick || !ust.KasaKodu.isEmpty())
         FillKasaList(*Query2, codes, &FKasaIsim);
     KasKod->Items.SetText(codes.join('\n'));
     QString wanted = ust.KasaKodu;
     if (paid)
-        for (const QString& key : {"KAPALIKASAKODU_" + QString::number(NeededSession().Branch()), QString("KAPALIKASAKODU")})
+        for (const QString& key :
+            {"KAPALIKASAKODU_" + QString::number(NeededSession().Branch()), QString("KAPALIKASAKODU")})
             if (InvoiceSetting(key)) {
                 wanted = ReadSettingValue("FATURA", key);
                 break;
@@ -100,11 +103,14 @@ void TGnlFatFrm::ProposeGeneralDiscounts()
     TUstBilgiler& ust = GnlFat->Ust;
     if (!GnlFat->IsYeni() || fIskontoOnerildi)
         return;
-    fIskontoOnerildi = true;                             // once: what the user takes out stays out
-    const bool copied = GnlFat->Flagler.contains(fgSipIrsFat) || GnlFat->Flagler.contains(fgIrsdenFata), offer = ust.FtIrSip == afAlTeklif || ust.FtIrSip == afSatTeklif,
+    fIskontoOnerildi = true;  // once: what the user takes out stays out
+    const bool copied = GnlFat->Flagler.contains(fgSipIrsFat) || GnlFat->Flagler.contains(fgIrsdenFata),
+               offer = ust.FtIrSip == afAlTeklif || ust.FtIrSip == afSatTeklif,
                request = ust.FtIrSip == afAlTalep || ust.FtIrSip == afSatTalep;
-    if (!copied && !IsBulkDocument() && ust.Gen_Isk[1].Oran == 0 && ust.Cari.ISKONTO_ORANI != 0 && GeneralDiscountField(1) && GnlPrm->SABISKMALBAZ != 'E'
-        && ((offer && ReadSettingBool("TEKLIF", "ISKONTOGUNCELLE")) || (request && ReadSettingBool("TALEP", "ISKONTOGUNCELLE")) || !ConditionsApply()))
+    if (!copied && !IsBulkDocument() && ust.Gen_Isk[1].Oran == 0 && ust.Cari.ISKONTO_ORANI != 0
+        && GeneralDiscountField(1) && GnlPrm->SABISKMALBAZ != 'E'
+        && ((offer && ReadSettingBool("TEKLIF", "ISKONTOGUNCELLE"))
+            || (request && ReadSettingBool("TALEP", "ISKONTOGUNCELLE")) || !ConditionsApply()))
         ust.Gen_Isk[1].Oran = ust.Cari.ISKONTO_ORANI;
 
     // Lines that brought rates of their own replace those of the document.
@@ -128,7 +134,8 @@ void TGnlFatFrm::ProposeGeneralDiscounts()
 void TGnlFatFrm::ClearVatForSpecialCode()
 {
     const TUstBilgiler& ust = GnlFat->Ust;
-    const bool moved = GnlFat->IsDepoBelgesi(), exempt = GnlPrm->GECICI_KDV_SIFIRLAMA == 'E' && ust.Kod2 > ' ' && ust.Kod2 == GnlPrm->KOD2_SKOD;
+    const bool moved = GnlFat->IsDepoBelgesi(),
+               exempt = GnlPrm->GECICI_KDV_SIFIRLAMA == 'E' && ust.Kod2 > ' ' && ust.Kod2 == GnlPrm->KOD2_SKOD;
     if (moved || exempt)
         for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList())
             line->STra_KDV = 0;
@@ -138,11 +145,14 @@ void TGnlFatFrm::ClearVatForSpecialCode()
 void TGnlFatFrm::ProposeExemptionCodes()
 {
     const TKalemListesi& lines = GnlFat->FGnlKalemler.KlmList();
-    if (!IsEArsivDocument(*GnlFat) || !ToplamOKBtn->Enabled() || !IstisnaGerekli(*GnlFat) || lines.empty() || lines[0]->KalemDetay.I_YEDEK1 > 0
-        || (GnlFat->Ust.Fat_AltM[2] != 0 && GnlPrm->FAT_ALTM2_TANIM == "TEVKİFAT"))
+    if (!IsEArsivDocument(*GnlFat) || !ToplamOKBtn->Enabled() || !IstisnaGerekli(*GnlFat) || lines.empty()
+        || lines[0]->KalemDetay.I_YEDEK1 > 0 || (GnlFat->Ust.Fat_AltM[2] != 0 && GnlPrm->FAT_ALTM2_TANIM == "TEVKİFAT"))
         return;
     const QString ofExport = ReadSettingValue("DISTICARET", "IHR_ISTISNAKODU");
-    const int code = !IsIhracatKayitli(*GnlFat) ? GetIstisnaOnDeger() : ofExport == "338" ? 338 : ofExport == "302" ? 302 : 301;
+    const int code = !IsIhracatKayitli(*GnlFat) ? GetIstisnaOnDeger()
+        : ofExport == "338"                     ? 338
+        : ofExport == "302"                     ? 302
+                                                : 301;
     for (const TKalemListesi* list : {&GnlFat->FGnlKalemler.KlmList(), &GnlFat->FGnlKalemler.YedKlmList()})
         for (const TGnlKalemPtr& line : *list)
             line->KalemDetay.I_YEDEK1 = code;
@@ -169,7 +179,9 @@ void TGnlFatFrm::ShowTermAndQuantities()
     ust.Toplam_Mik = lines.ToplamMiktar(quantity, false);
     ust.Toplam_Mal_Agirligi = lines.ToplamMiktar(quantity, true);
     if (TopMalAgr)
-        TopMalAgr->SetFloat(ust.Toplam_Mal_Agirligi == 0 && !InvoiceSetting("TOPLAMMALAGIRLIGISIFIR") ? ust.Toplam_Mik : ust.Toplam_Mal_Agirligi);
+        TopMalAgr->SetFloat(ust.Toplam_Mal_Agirligi == 0 && !InvoiceSetting("TOPLAMMALAGIRLIGISIFIR")
+                ? ust.Toplam_Mik
+                : ust.Toplam_Mal_Agirligi);
     if (!FarkliBr)
         return;
     FarkliBr->SetVisible(GnlPrm->FARKLI_BIRIMDEN_GIRI == 'E');
@@ -187,9 +199,10 @@ void TGnlFatFrm::ShowTermAndQuantities()
 bool TGnlFatFrm::TotalsLocked()
 {
     const TAltFat kind = GnlFat->Ust.FtIrSip;
-    return kind == afSSIrs || kind == afSAIrs || kind == afSPSIrs || kind == afSPAIrs || GnlFat->SiparisKapali() || GnlFat->SiparisMerkezSameBranch() || WarehouseApprovalLocked()
-        || IsPrintedLocked() || CheckExportFile(IsIhracatIrsaliyeKilitleme()) || SpecialAccountClosed() || FreeTransferDone() || DocumentFlag() || CanAutoFill() || DocumentLocked()
-        || HasLockedStockLines() || !FEnable;
+    return kind == afSSIrs || kind == afSAIrs || kind == afSPSIrs || kind == afSPAIrs || GnlFat->SiparisKapali()
+        || GnlFat->SiparisMerkezSameBranch() || WarehouseApprovalLocked() || IsPrintedLocked()
+        || CheckExportFile(IsIhracatIrsaliyeKilitleme()) || SpecialAccountClosed() || FreeTransferDone()
+        || DocumentFlag() || CanAutoFill() || DocumentLocked() || HasLockedStockLines() || !FEnable;
 }
 
 void TGnlFatFrm::EnableTotals()
@@ -198,13 +211,14 @@ void TGnlFatFrm::EnableTotals()
     Toplamlar1Grp->SetEnabled(open && !locked);
     Toplamlar2Grp->SetEnabled(open && !locked);
     _Toplamlar3Grp->SetEnabled(open && !locked);
-    ToplamOKBtn->SetEnabled(!locked);                    // an exchange difference is confirmed as it stands
+    ToplamOKBtn->SetEnabled(!locked);  // an exchange difference is confirmed as it stands
     ShowInvoiceButton();
     if (!open || locked)
         return;
-    SetTotalsFieldRights(false);                         // the groups hand their state to every field
-    for (TWinControl* shown : std::initializer_list<TWinControl*>{Bruttoplam, BDovTop, malfisk, MalFiskDov, SatIsk, SatIskDov, OtvTut, OtvTevTut, ToplamPuan, AraToplam2, KdvOran1, kdv1, KdvOran2,
-             kdv2, KdvOran3, kdv3, KdvOran4, kdv4, KdvOran5, kdv5, KdvDovTop, GDovTop, KasaAdi, TopMalAgr, MikBr1, MikBr2, Mikbr3})
+    SetTotalsFieldRights(false);  // the groups hand their state to every field
+    for (TWinControl* shown : std::initializer_list<TWinControl*>{Bruttoplam, BDovTop, malfisk, MalFiskDov, SatIsk,
+             SatIskDov, OtvTut, OtvTevTut, ToplamPuan, AraToplam2, KdvOran1, kdv1, KdvOran2, kdv2, KdvOran3, kdv3,
+             KdvOran4, kdv4, KdvOran5, kdv5, KdvDovTop, GDovTop, KasaAdi, TopMalAgr, MikBr1, MikBr2, Mikbr3})
         if (shown)
             shown->SetEnabled(false);
     if (altm3 && GnlFat->Ust.HalFaturasi == THalFatTip::ftHalKomisyon)
@@ -213,7 +227,8 @@ void TGnlFatFrm::EnableTotals()
         geneltoplam->SetEnabled(NeededSession().Company().MhHesEnt == 'H' && InvoiceSetting("GENTOPMUDAHALEET"));
     if (KarsiToplam)
         KarsiToplam->SetEnabled(InvoiceSetting(GnlFat->IsSatisTarafi() ? "SATFATKARSITOPLAM" : "ALFATKARSITOPLAM"));
-    const QString condition = KalemQ->Active() && KalemQ->FindField("KOSULKODU") ? KalemQ->FieldByName("KOSULKODU").AsString() : QString();
+    const QString condition =
+        KalemQ->Active() && KalemQ->FindField("KOSULKODU") ? KalemQ->FieldByName("KOSULKODU").AsString() : QString();
     const bool term = !FirstLineFlag() && (GnlFat->Flagler.contains(fgTopluFat) || !ConditionLockedForLine(condition));
     ApplyControlRight(Vadegun, term, &NFDList);
     ApplyControlRight(VadeTarih, term, &NFDList);
@@ -221,18 +236,25 @@ void TGnlFatFrm::EnableTotals()
     for (const TWinControl* group : {Toplamlar1Grp.get(), Toplamlar2Grp.get(), _Toplamlar3Grp.get()})
         for (TControl* part : group->Controls())
             if (auto* label = dynamic_cast<TLabel*>(part))
-                label->SetEnabled(true);                 // one names several fields, and figures that nobody types are read, too
+                label->SetEnabled(true);  // one names several fields, and figures that nobody types are read, too
 }
 
 // An amount may be typed in the document's currency where its local field may, and a line has a foreign price.
 void TGnlFatFrm::EnableForeignFields()
 {
     const TUstBilgiler& ust = GnlFat->Ust;
-    const bool foreign = !IsFarkliDovKontYapma(ust.FtIrSip) && NeededSession().Company().DovizTakibi == 'E' && GnlFat->DovizliKalemVarMi();
+    const bool foreign = !IsFarkliDovKontYapma(ust.FtIrSip) && NeededSession().Company().DovizTakibi == 'E'
+        && GnlFat->DovizliKalemVarMi();
     const bool withheld = GnlFat->HasStopaj(), lodging = ust.Konaklama == 1;
-    const auto taken = [&](int n) { return (withheld && GnlPrm->STOPAJUYGULAMASI == n) || (lodging && GnlPrm->KONAKLAMA == n); };
-    const struct { TKorEdit *foreign, *local; bool free; } fields[] = {{GenIsk1__3, GenIsk1__1, true}, {GenIsk2__3, GenIsk2__1, true}, {GenIsk3__3, GenIsk3__1, true},
-        {altm1__2, altm1, !taken(1)}, {altm2__2, altm2, !taken(2) && GnlPrm->FAT_ALTM2_TANIM != "TEVKİFAT"}, {altm3__2, altm3, !taken(3)}};
+    const auto taken = [&](int n) {
+        return (withheld && GnlPrm->STOPAJUYGULAMASI == n) || (lodging && GnlPrm->KONAKLAMA == n);
+    };
+    const struct {
+        TKorEdit *foreign, *local;
+        bool free;
+    } fields[] = {{GenIsk1__3, GenIsk1__1, true}, {GenIsk2__3, GenIsk2__1, true}, {GenIsk3__3, GenIsk3__1, true},
+        {altm1__2, altm1, !taken(1)}, {altm2__2, altm2, !taken(2) && GnlPrm->FAT_ALTM2_TANIM != "TEVKİFAT"},
+        {altm3__2, altm3, !taken(3)}};
     for (const auto& [field, local, free] : fields)
         if (field)
             ApplyControlRight(field, foreign && free && local && local->Enabled(), &NFDList);
@@ -253,7 +275,8 @@ void TGnlFatFrm::KayitTSEnter(TComponent*)
     // The first pass takes out a second extra cost, as it may come from the lines. One that the user typed comes back.
     const double typedCost = ust.Fat_AltM[2];
     ToplamlariYaz(!IsBulkDocument());
-    if (typedCost != 0 && ust.Fat_AltM[2] == 0 && GnlPrm->FAT_ALTM2_HESAPLANSI != 'E' && GnlPrm->FAT_ALTM2_TANIM != "TEVKİFAT" && altm2 && altm2->Enabled()) {
+    if (typedCost != 0 && ust.Fat_AltM[2] == 0 && GnlPrm->FAT_ALTM2_HESAPLANSI != 'E'
+        && GnlPrm->FAT_ALTM2_TANIM != "TEVKİFAT" && altm2 && altm2->Enabled()) {
         ust.Fat_AltM[2] = typedCost;
         ToplamlariYaz(false);
     }

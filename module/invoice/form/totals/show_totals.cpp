@@ -13,7 +13,8 @@ using namespace line_editor;
 static bool MustCalculate(const TGnlFatFrm& f, bool recompute)
 {
     const bool stored = !f.GnlFat->IsYeni() || f.GnlFat->Flagler.contains(fgSipIrsFat);
-    return !(ReadSettingBool("FATURA", "TEKRARHESAPLANMASIN") && stored && !f.IsBulkDocument() && !f.FDegistirildi && recompute && !f.FIskDegistimi);
+    return !(ReadSettingBool("FATURA", "TEKRARHESAPLANMASIN") && stored && !f.IsBulkDocument() && !f.FDegistirildi
+        && recompute && !f.FIskDegistimi);
 }
 
 static void Calculate(TGnlFatFrm& f, bool recompute)
@@ -24,7 +25,10 @@ static void Calculate(TGnlFatFrm& f, bool recompute)
     if (f.YeniKalemEklendi && document.VadeDegistirilmis) {
         f.YeniKalemEklendi = document.VadeDegistirilmis = false;
         document.ToplamOlustur(recompute, conditions, nullptr);
-        f.HataForm->Ekle(false, 0, 0, THataTip::htBilgi, Msg(3259, "The due date had been changed by hand.") + "\r\n" + Msg(3260, "Entered:") + ' ' + f.VadeTarih->Text() + "\r\n" + Msg(3261, "Calculated:") + ' ' + u.Tarih.addDays(u.OdemeGunu).toString("dd.MM.yyyy"));
+        f.HataForm->Ekle(false, 0, 0, THataTip::htBilgi,
+            Msg(3259, "The due date had been changed by hand.") + "\r\n" + Msg(3260, "Entered:") + ' '
+                + f.VadeTarih->Text() + "\r\n" + Msg(3261, "Calculated:") + ' '
+                + u.Tarih.addDays(u.OdemeGunu).toString("dd.MM.yyyy"));
     } else if (wanted)
         document.ToplamOlustur(recompute, conditions, nullptr);
     else
@@ -40,12 +44,15 @@ static void Calculate(TGnlFatFrm& f, bool recompute)
     }
 }
 
-// The VAT of a supplier's paper may differ from the calculated one. A stored document that nobody changed shows what was typed.
+// The VAT of a supplier's paper may differ from the calculated one. A stored document that nobody changed shows what
+// was typed.
 static void KeepTypedVat(TGnlFat& document)
 {
     TUstBilgiler& u = document.Ust;
     const TUstBilgiler& stored = document.EskiUst;
-    const auto differ = [&](double a, double b) { return RoundToDecimals((long double)a - b, document.NDSVal[ndstTutar]) != 0; };
+    const auto differ = [&](double a, double b) {
+        return RoundToDecimals((long double)a - b, document.NDSVal[ndstTutar]) != 0;
+    };
     if (!differ(u.KDV, stored.KDV) || differ(u.GenelToplam - u.KDV, stored.GenelToplam - stored.KDV))
         return;
     u.KDV = stored.KDV;
@@ -57,7 +64,8 @@ static void ShowPoints(TGnlFatFrm& f)
     if (!f.ToplamPuan)
         return;
     const double points = f.GnlFat->PuanToplami(f.GnlFat->Hediye);
-    f.ToplamPuan->SetFloat(ReadSettingBool("FATURA", "PUANASAGIYUVARLA") ? RoundToDecimals((long double)points - 0.5L, 0) : points);
+    f.ToplamPuan->SetFloat(
+        ReadSettingBool("FATURA", "PUANASAGIYUVARLA") ? RoundToDecimals((long double)points - 0.5L, 0) : points);
 }
 
 static void ShowFreightWithholding(TGnlFatFrm& f)
@@ -70,7 +78,8 @@ static void ShowFreightWithholding(TGnlFatFrm& f)
     const bool withheld = u.NakTevKod > ' ';
     if (f.lblNakliyeTevkifati) {
         if (withheld)
-            f.lblNakliyeTevkifati->SetCaption(Msg(5317, "Transport withholding:") + ' ' + u.NakTevKod + " - " + FormatNDSValue(-u.NakTevTutar, f.GnlFat->NDSVal[ndstTutar], f.GnlFat->NDSOndalikTipi));
+            f.lblNakliyeTevkifati->SetCaption(Msg(5317, "Transport withholding:") + ' ' + u.NakTevKod + " - "
+                + FormatNDSValue(-u.NakTevTutar, f.GnlFat->NDSVal[ndstTutar], f.GnlFat->NDSOndalikTipi));
         f.lblNakliyeTevkifati->SetVisible(withheld);
     }
     if (auto* item = dynamic_cast<TMenuItem*>(f.FindComponent("NakliyeKDVTevkifatSifirla")))
@@ -99,7 +108,8 @@ void TGnlFatFrm::ToplamlariYaz(bool recompute)
     Put(MalFiskDov, u.MFaz_IskDovT);
     Put(SatIsk, u.Sat_IskT);
     Put(SatIskDov, u.Sat_IskDovT);
-    TKorEdit* const discounts[][4] = {{GenIsk1__1, GenIsk1__2, GenIsk1__3, Genisk1tip}, {GenIsk2__1, GenIsk2__2, GenIsk2__3, Genisk2tip}, {GenIsk3__1, GenIsk3__2, GenIsk3__3, Genisk3tip}};
+    TKorEdit* const discounts[][4] = {{GenIsk1__1, GenIsk1__2, GenIsk1__3, Genisk1tip},
+        {GenIsk2__1, GenIsk2__2, GenIsk2__3, Genisk2tip}, {GenIsk3__1, GenIsk3__2, GenIsk3__3, Genisk3tip}};
     TKorEdit* const costs[][2] = {{altm1, altm1__2}, {altm2, altm2__2}, {altm3, altm3__2}};
     for (int i = 1; i <= 3; i++) {
         Put(discounts[i - 1][0], u.Gen_Isk[i].Tutar);
@@ -112,7 +122,8 @@ void TGnlFatFrm::ToplamlariYaz(bool recompute)
     Put(OtvTut, u.OTV);
     Put(OtvTevTut, u.OTVTevTutar);
     Put(AraToplam2, document.IskDusulmusTop(u.Fat_AltM[1] > 0 || u.Fat_AltM[2] != 0 || u.Fat_AltM[3] > 0, false));
-    TKorEdit* const rates[][2] = {{KdvOran1, kdv1}, {KdvOran2, kdv2}, {KdvOran3, kdv3}, {KdvOran4, kdv4}, {KdvOran5, kdv5}};
+    TKorEdit* const rates[][2] = {
+        {KdvOran1, kdv1}, {KdvOran2, kdv2}, {KdvOran3, kdv3}, {KdvOran4, kdv4}, {KdvOran5, kdv5}};
     for (size_t i = 0; i < std::size(rates); i++) {
         Put(rates[i][0], u.KDVDetay[int(i) + 1].Oran);
         Put(rates[i][1], u.KDVDetay[int(i) + 1].Tutar);
@@ -120,7 +131,7 @@ void TGnlFatFrm::ToplamlariYaz(bool recompute)
     Put(toplamkdv, u.KDV);
     Put(Yuvarlama, u.Yuvarlama);
     Put(geneltoplam, u.GenelToplam);
-    u.DovizTut = RoundToDecimals(u.DovizTut, document.NDSVal[ndstDovTutar]);         // as it is shown
+    u.DovizTut = RoundToDecimals(u.DovizTut, document.NDSVal[ndstDovTutar]);  // as it is shown
     Put(GDovTop, u.DovizTut);
     Put(KdvDovTop, u.DovizKdvTut);
     Put(BDovTop, document.BrutDovTopBul());
@@ -162,7 +173,7 @@ void TGnlFatFrm::MoveToNextPage()
     else if (ActiveControl() == Kod && KalemQ->State() == dsInsert)
         SelectNext(true);
     else
-        KalemEkleDuzeltEdit->SetFocus();                // leaves the field, and stores the line
+        KalemEkleDuzeltEdit->SetFocus();  // leaves the field, and stores the line
 }
 
 // Enter in an empty stock field: there are no more lines. In one that has its stock it goes on to the quantity.
@@ -202,7 +213,8 @@ bool TGnlFatFrm::CheckPriceDifferenceInvoice()
     if (!GnlFat->FiyatFarkiVar() || GnlFat->IsYeni())
         return false;
     const TUstBilgiler& u = GnlFat->Ust;
-    return Query->RecSQL("Select IncKeyNo from TblFiyFarkMas Where Cari_kodu=" + QuotedSQLStr(u.Cari.Kod) + " And Fatirs_no=" + QuotedSQLStr(u.FatIrs_No) + " And Ftirsip='" + QChar(AltFatKod[u.FtIrSip]) + "'");
+    return Query->RecSQL("Select IncKeyNo from TblFiyFarkMas Where Cari_kodu=" + QuotedSQLStr(u.Cari.Kod)
+        + " And Fatirs_no=" + QuotedSQLStr(u.FatIrs_No) + " And Ftirsip='" + QChar(AltFatKod[u.FtIrSip]) + "'");
 }
 
 // A transfer inside the branch has no account of its own.
@@ -212,4 +224,7 @@ void TGnlFatFrm::DocumentAccountCode(QString& code) const
     code = inside ? QString(15, '0') : CariKod->Text().left(15);
 }
 
-bool TGnlFatFrm::ComponentInNFDList(const TComponent* component) const { return NFDList.Find(component->Name().toUpper()); }
+bool TGnlFatFrm::ComponentInNFDList(const TComponent* component) const
+{
+    return NFDList.Find(component->Name().toUpper());
+}

@@ -15,7 +15,8 @@ bool TGnlFatFrm::RoundTo(const TWinControl* typed)
     const double wanted = TextToFloat(TextOf(typed));
     if (RoundToDecimals(wanted - header.GenelToplam, GnlFat->NDSVal[ndstTutar]) == 0)
         return false;
-    header.Yuvarlama = RoundToDecimals((long double)wanted - header.GenelToplam + header.Yuvarlama, GnlFat->NDSVal[ndstTutar]);
+    header.Yuvarlama = RoundToDecimals(
+        (long double)wanted - header.GenelToplam + header.Yuvarlama, GnlFat->NDSVal[ndstTutar]);
     Put(Yuvarlama, header.Yuvarlama);
     return true;
 }
@@ -41,7 +42,8 @@ void TGnlFatFrm::AutoRoundGrandTotal()
         return;
     const int steps = GnlPrm->Yuvarlama;
     const long double unit = steps >= 2 && steps <= 6 ? std::pow(10.0L, steps - 1) : 1;
-    header.Yuvarlama = RoundToDecimals(RoundToDecimals(header.GenelToplam / unit, 0) * unit - header.GenelToplam, GnlFat->NDSVal[ndstTutar]);
+    header.Yuvarlama = RoundToDecimals(
+        RoundToDecimals(header.GenelToplam / unit, 0) * unit - header.GenelToplam, GnlFat->NDSVal[ndstTutar]);
     ToplamlariYaz(false);
 }
 void TGnlFatFrm::toplamkdvEnter(TComponent*) { AutoRoundGrandTotal(); }

@@ -19,7 +19,8 @@ void ShowLineAttachments(TComponent* owner, const TGnlFat& Fat, const TGnlKalem&
     const int type = Fat.GetProformaMi() ? 0 : KalemEvrakTipi(Fat.Ust.FtIrSip);
     if (!type)
         return;
-    auto* form = TForm::New<TfrmBelgeEkleme>(owner, BelgeEvrakKodu(Fat.Ust) + '_' + QString::number(Kalem.IncKeyNo), TTableType(type));
+    auto* form = TForm::New<TfrmBelgeEkleme>(
+        owner, BelgeEvrakKodu(Fat.Ust) + '_' + QString::number(Kalem.IncKeyNo), TTableType(type));
     form->ShowModal();
     form->Free();
 }

@@ -23,7 +23,8 @@
 static QString Words(int number) { return GetModuleMessageText(number, 1).remove('&'); }
 
 TFatDetFrm::TFatDetFrm(TComponent* owner, TGnlFat& document, bool mayPrint, const TSeriSozlugu* given)
-    : TKorForm(owner, "FatDetFrm", {.tag = 1919, .width = 1060, .height = 660, .catalogue = 1}), fat(document), serials(given)
+    : TKorForm(owner, "FatDetFrm", {.tag = 1919, .width = 1060, .height = 660, .catalogue = 1}), fat(document),
+      serials(given)
 {
     if (NeededSession().Company().SeriTakibi == 'E') {
         PopSeri->Add("Seri Bilgileri", Method(this, &TFatDetFrm::SeriBilgileri1Click));
@@ -64,7 +65,10 @@ QString TFatDetFrm::Requester() const
     if (fat.Ust.KullaniciNo == -1)
         return "Tüm Kullanıcılar";
     TXQuery q;
-    return q.RecSQL("Select KULLANICI_ISIM,ISIM_SOYAD From KULLANP Where KULLANICI_NO = " + QString::number(fat.Ust.KullaniciNo)) ? q.Fields(0).AsString() + ' ' + q.Fields(1).AsString() : QString();
+    return q.RecSQL("Select KULLANICI_ISIM,ISIM_SOYAD From KULLANP Where KULLANICI_NO = "
+               + QString::number(fat.Ust.KullaniciNo))
+        ? q.Fields(0).AsString() + ' ' + q.Fields(1).AsString()
+        : QString();
 }
 
 void TFatDetFrm::ShowHeader()
@@ -98,10 +102,11 @@ void TFatDetFrm::ShowHeader()
     show(*isttesttar, DateText(u.FiiliTarih), delivered && prm.SIPHERTES == 'E');
     show(*irsnolist, waybills.join(", "));
     KDVDahil->SetChecked(u.KDV_Dahilmi);
-    FaturaSabitGrp->SetHeight(120);                      // the fields stand in columns of three
+    FaturaSabitGrp->SetHeight(120);  // the fields stand in columns of three
 }
 
-TEdit* TFatDetFrm::AddField(TWinControl* box, const QString& name, const QString& caption, const QString& text, int width)
+TEdit* TFatDetFrm::AddField(
+    TWinControl* box, const QString& name, const QString& caption, const QString& text, int width)
 {
     auto* edit = new TEdit(this, name.toLatin1());
     SetupControl(edit, box, {.text = caption.toUtf8().constData(), .chars = short(width)}, nullptr);
@@ -113,7 +118,10 @@ void TFatDetFrm::ShowNotes()
 {
     for (int i = 1; i <= 16; i++)
         if (const QString note = fat.Ek.Acik[i]; !note.trimmed().isEmpty())
-            AddField(FaturaEkGrp, "aciklama" + QString::number(i), fat.Prm.Ek_Aciklamalar[i].isEmpty() ? Words(509) + ' ' + QString::number(i) : QString(fat.Prm.Ek_Aciklamalar[i]), note, 40);
+            AddField(FaturaEkGrp, "aciklama" + QString::number(i),
+                fat.Prm.Ek_Aciklamalar[i].isEmpty() ? Words(509) + ' ' + QString::number(i)
+                                                    : QString(fat.Prm.Ek_Aciklamalar[i]),
+                note, 40);
     FaturaEkGrp->SetVisible(FaturaEkGrp->ControlCount() > 0);
     FaturaEkGrp->SetHeight(FaturaEkGrp->ControlCount() > 4 ? 120 : 65);
 }
@@ -122,9 +130,9 @@ void TFatDetFrm::ShowNotes()
 
 namespace {
 struct TColumn {
-    int title;                                          // message
+    int title;  // message
     int width;
-    TNDSType kind;                                      // ndstNone: a text
+    TNDSType kind;  // ndstNone: a text
     bool shown;
     std::function<QVariant(const TGnlKalem&)> value;
 };
@@ -142,8 +150,11 @@ static std::map<TBalanceKey, double> BalancesOf(const TGnlFat& fat)
     if (stocks.isEmpty())
         return balances;
     TXQuery q;
-    for (q.RecSQL(TXQuery::SQLWithNoLock("Select STOK_KODU,YAPKOD,DEPO_KODU,Sum(TOP_GIRIS_MIK-TOP_CIKIS_MIK) From TBLSTOKPH Where SUBE_KODU = " + QString::number(fat.Ust.Sube) + " And STOK_KODU In "
-                                         + MultiValueToSqlList(stocks) + " Group By STOK_KODU,YAPKOD,DEPO_KODU")); !q.Eof(); q.Next())
+    for (q.RecSQL(TXQuery::SQLWithNoLock(
+             "Select STOK_KODU,YAPKOD,DEPO_KODU,Sum(TOP_GIRIS_MIK-TOP_CIKIS_MIK) From TBLSTOKPH Where SUBE_KODU = "
+             + QString::number(fat.Ust.Sube) + " And STOK_KODU In " + MultiValueToSqlList(stocks)
+             + " Group By STOK_KODU,YAPKOD,DEPO_KODU"));
+         !q.Eof(); q.Next())
         balances[{q.Fields(0).AsString(), q.Fields(1).AsString(), q.Fields(2).AsInteger()}] = q.Fields(3).AsFloat();
     return balances;
 }
@@ -154,47 +165,69 @@ static std::vector<TColumn> ColumnsOf(TGnlFat& fat)
     const TBasisClass& session = NeededSession();
     const TAltFat kind = fat.FAltFat;
     const TGnlKalemler& lines = fat.FGnlKalemler;
-    const bool units = prm.FARKLI_BIRIMDEN_GIRI == 'E', variants = session.Company().EsnekYap, currency = prm.DOVIZ_TAKIP == 'E', due = prm.SIPHERTES == 'E' && OneOf(kind, {afASip, afAlTalep}),
+    const bool units = prm.FARKLI_BIRIMDEN_GIRI == 'E', variants = session.Company().EsnekYap,
+               currency = prm.DOVIZ_TAKIP == 'E', due = prm.SIPHERTES == 'E' && OneOf(kind, {afASip, afAlTalep}),
                withheld = IsSatirBaziTevkifat(kind), transfer = OneOf(kind, {afDepo, afLokalDepo});
     const bool firstUnit = ReadSettingBool("FATURA", "OTOCEVRIM_ILKBIRIM");
-    const auto factor = [=, &lines](const TGnlKalem& line) { const double ratio = units && !firstUnit ? lines.KlmCvr(line.Olcubr, line) : 1; return ratio ? ratio : 1; };
+    const auto factor = [=, &lines](const TGnlKalem& line) {
+        const double ratio = units && !firstUnit ? lines.KlmCvr(line.Olcubr, line) : 1;
+        return ratio ? ratio : 1;
+    };
     using L = const TGnlKalem&;
     std::vector<TColumn> columns = {
         {500, 120, ndstNone, true, [](L l) { return (l.Koli_Inc > 0 ? "-- " : "") + QString(l.STra_KOD); }},
         {1575, 220, ndstNone, true, [](L l) { return QString(l.MALADI); }},
         {3139, 90, ndstNone, variants, [](L l) { return QString(l.Yapkod); }},
         {3140, 140, ndstNone, variants, [](L l) { return QString(l.YapAcik); }},
-        {1611, 50, ndstNone, true, [=](L l) { return QString(l.OBR[units && l.Olcubr >= 1 && l.Olcubr <= 5 ? l.Olcubr : 1]); }},
-        {501, 80, ndstMiktar, true, [=, &lines](L l) { return (lines.GCMFMik(l) - l.STra_MALFISK + (l.Koli_Inc == -1 ? l.STra_GCMIK2 : 0)) * factor(l); }},
+        {1611, 50, ndstNone, true,
+            [=](L l) { return QString(l.OBR[units && l.Olcubr >= 1 && l.Olcubr <= 5 ? l.Olcubr : 1]); }},
+        {501, 80, ndstMiktar, true,
+            [=, &lines](L l) {
+                return (lines.GCMFMik(l) - l.STra_MALFISK + (l.Koli_Inc == -1 ? l.STra_GCMIK2 : 0)) * factor(l);
+            }},
         {2037, 80, ndstMiktar, prm.MAL_FAZLASI_ISKONTOSU == 'E', [=](L l) { return l.STra_MALFISK * factor(l); }},
-        {416, 80, ndstMiktar, true, [balances = BalancesOf(fat)](L l) { const auto found = balances.find({l.STra_KOD, l.Yapkod, l.DEPO_KODU}); return found == balances.end() ? 0 : found->second; }},
+        {416, 80, ndstMiktar, true,
+            [balances = BalancesOf(fat)](L l) {
+                const auto found = balances.find({l.STra_KOD, l.Yapkod, l.DEPO_KODU});
+                return found == balances.end() ? 0 : found->second;
+            }},
         {507, 50, ndstOran, true, [](L l) { return l.STra_KDV; }},
         {933, 90, ndstFiyat, true, [=](L l) { return l.STra_BF / factor(l); }}};
-    static constexpr double TGnlKalem::* discounts[] = {&TGnlKalem::STra_SatIsk, &TGnlKalem::STra_SatIsk2, &TGnlKalem::STra_SatIsk3, &TGnlKalem::STra_SatIsk4, &TGnlKalem::STra_SatIsk5, &TGnlKalem::STra_SatIsk6};
+    static constexpr double TGnlKalem::*discounts[] = {&TGnlKalem::STra_SatIsk, &TGnlKalem::STra_SatIsk2,
+        &TGnlKalem::STra_SatIsk3, &TGnlKalem::STra_SatIsk4, &TGnlKalem::STra_SatIsk5, &TGnlKalem::STra_SatIsk6};
     static constexpr int titles[] = {510, 512, 537, 2127, 2128, 2129};
     for (int i = 0; i < 6; i++)
-        columns.push_back({titles[i], 70, ndstOran, prm.MAL_BAZI_ISKONTOSU == 'E' && i < prm.KADEMELI, [field = discounts[i]](L l) { return l.*field; }});
-    for (TColumn& column : std::vector<TColumn>{
-             {515, 90, ndstDovFiyat, currency, [=](L l) { return l.STra_DOVFIAT / factor(l); }},
-             {513, 60, ndstNone, currency, [](L l) { return l.STra_DOVTIP; }},
-             {1133, 100, ndstDovTutar, currency, [&fat](L l) { return fat.FGnlKalemler.KalemDovTutar(l, uint8_t(fat.NDSVal[ndstDovTutar]), uint8_t(fat.NDSVal[ndstDovFiyat])); }},
-             {961, 100, ndstTutar, true, [&lines](L l) { return lines.KalemTutar(l); }},
-             {1918, 120, ndstNone, true, [](L l) { return QString(l.Ekalan); }},
-             {1052, 120, ndstNone, prm.FAT_SIPARIS_TAKIBI == 'E', [](L l) { return QString(l.STra_SIPNUM); }},
-             {892, 60, ndstNone, prm.vade_gun == 'E', [](L l) { return int(l.STra_ODEGUN); }},
-             {926, 90, ndstNone, prm.vade_tar == 'E', [](L l) { return DateText(l.Vadetar); }},
-             {508, 60, ndstNone, true, [](L l) { return int(l.DEPO_KODU); }},
-             {666, 60, ndstNone, transfer, [](L l) { return int(l.Gir_Depo_Kodu); }},
-             {1907, 80, ndstNone, prm.satirbazikosul == 'E', [](L l) { return QString(l.Stra_KosulK); }},
-             {519, 90, ndstNone, due, [](L l) { return DateText(l.STra_testar); }},
-             {3059, 90, ndstNone, due, [](L l) { return DateText(l.Stra_FiiliTar); }},
-             {1368, 120, ndstNone, true, [](L l) { return QString(l.Ekalan1); }},
-             {1173, 110, ndstNone, prm.c_yedek1 == 'E', [](L l) { return QString(l.MuhasebeKodu); }},
-             {3311, 90, ndstFiyat, IsOtvAlisFiyat() && fat.IsSatisTarafi(), [](L l) { return l.Stra_OTVFiyat; }},
-             {1344, 100, ndstNone, true, [](L l) { return QString(l.ReferansKodu); }},
-             {3933, 90, ndstTutar, withheld, [](L l) { return l.KalemDetay.STHAR_TEVKIFAT; }},
-             {3934, 70, ndstNone, withheld, [](L l) { const TGnlKalemDetay& d = l.KalemDetay; return d.STHAR_TEVKIFAT ? FormatAmount(d.F_YEDEK1) + '/' + FormatAmount(d.F_YEDEK2) : QString(); }},
-             {1588, 100, ndstNone, session.State().ProjeUygulamasiVar == 'E', [](L l) { return QString(l.ProjeKodu); }}})
+        columns.push_back({titles[i], 70, ndstOran, prm.MAL_BAZI_ISKONTOSU == 'E' && i < prm.KADEMELI,
+            [field = discounts[i]](L l) { return l.*field; }});
+    for (TColumn& column :
+        std::vector<TColumn>{{515, 90, ndstDovFiyat, currency, [=](L l) { return l.STra_DOVFIAT / factor(l); }},
+            {513, 60, ndstNone, currency, [](L l) { return l.STra_DOVTIP; }},
+            {1133, 100, ndstDovTutar, currency,
+                [&fat](L l) {
+                    return fat.FGnlKalemler.KalemDovTutar(
+                        l, uint8_t(fat.NDSVal[ndstDovTutar]), uint8_t(fat.NDSVal[ndstDovFiyat]));
+                }},
+            {961, 100, ndstTutar, true, [&lines](L l) { return lines.KalemTutar(l); }},
+            {1918, 120, ndstNone, true, [](L l) { return QString(l.Ekalan); }},
+            {1052, 120, ndstNone, prm.FAT_SIPARIS_TAKIBI == 'E', [](L l) { return QString(l.STra_SIPNUM); }},
+            {892, 60, ndstNone, prm.vade_gun == 'E', [](L l) { return int(l.STra_ODEGUN); }},
+            {926, 90, ndstNone, prm.vade_tar == 'E', [](L l) { return DateText(l.Vadetar); }},
+            {508, 60, ndstNone, true, [](L l) { return int(l.DEPO_KODU); }},
+            {666, 60, ndstNone, transfer, [](L l) { return int(l.Gir_Depo_Kodu); }},
+            {1907, 80, ndstNone, prm.satirbazikosul == 'E', [](L l) { return QString(l.Stra_KosulK); }},
+            {519, 90, ndstNone, due, [](L l) { return DateText(l.STra_testar); }},
+            {3059, 90, ndstNone, due, [](L l) { return DateText(l.Stra_FiiliTar); }},
+            {1368, 120, ndstNone, true, [](L l) { return QString(l.Ekalan1); }},
+            {1173, 110, ndstNone, prm.c_yedek1 == 'E', [](L l) { return QString(l.MuhasebeKodu); }},
+            {3311, 90, ndstFiyat, IsOtvAlisFiyat() && fat.IsSatisTarafi(), [](L l) { return l.Stra_OTVFiyat; }},
+            {1344, 100, ndstNone, true, [](L l) { return QString(l.ReferansKodu); }},
+            {3933, 90, ndstTutar, withheld, [](L l) { return l.KalemDetay.STHAR_TEVKIFAT; }},
+            {3934, 70, ndstNone, withheld,
+                [](L l) {
+                    const TGnlKalemDetay& d = l.KalemDetay;
+                    return d.STHAR_TEVKIFAT ? FormatAmount(d.F_YEDEK1) + '/' + FormatAmount(d.F_YEDEK2) : QString();
+                }},
+            {1588, 100, ndstNone, session.State().ProjeUygulamasiVar == 'E', [](L l) { return QString(l.ProjeKodu); }}})
         columns.push_back(std::move(column));
     return columns;
 }
@@ -219,7 +252,8 @@ void TFatDetFrm::ShowLines()
         }
         if (!column.shown || !filled)
             continue;
-        TStrColumn& shown = KalemListesi->AddColumn('#' + QString::number(column.title), column.width, column.kind == ndstNone ? taLeftJustify : taRightJustify);
+        TStrColumn& shown = KalemListesi->AddColumn('#' + QString::number(column.title), column.width,
+            column.kind == ndstNone ? taLeftJustify : taRightJustify);
         shown.NDSType = column.kind;
         shown.NDSOndalikTipi = fat.NDSOndalikTipi;
         shown.Decimals = fat.NDSVal[column.kind];
@@ -240,9 +274,14 @@ void TFatDetFrm::SeriBilgileri1Click(TComponent*)
     QStringList numbers = serials ? serials->value(line->Sira) : QStringList();
     TXQuery q;
     if (numbers.isEmpty() && line->IncKeyNo > 0)
-        for (q.RecSQL("Select SERI_NO,MIKTAR From SERITRA Where STRA_INC = " + QString::number(line->IncKeyNo) + " Order By INCKEYNO"); !q.Eof(); q.Next())
-            numbers += q.Fields(0).AsString() + (q.Fields(1).AsFloat() > 1 ? "  × " + FormatAmount(q.Fields(1).AsFloat()) : QString());
-    ShowMessageDialog(line->STra_KOD + ' ' + line->MALADI + "\r\n\r\n" + (numbers.isEmpty() ? Words(9782) : numbers.join("\r\n")), mkNotice);
+        for (q.RecSQL("Select SERI_NO,MIKTAR From SERITRA Where STRA_INC = " + QString::number(line->IncKeyNo)
+                 + " Order By INCKEYNO");
+             !q.Eof(); q.Next())
+            numbers += q.Fields(0).AsString()
+                + (q.Fields(1).AsFloat() > 1 ? "  × " + FormatAmount(q.Fields(1).AsFloat()) : QString());
+    ShowMessageDialog(
+        line->STra_KOD + ' ' + line->MALADI + "\r\n\r\n" + (numbers.isEmpty() ? Words(9782) : numbers.join("\r\n")),
+        mkNotice);
 }
 
 // ---- Totals
@@ -251,8 +290,11 @@ void TFatDetFrm::ShowTotals()
 {
     const TUstBilgiler& u = fat.Ust;
     const PARAM& prm = fat.Prm;
-    const auto amount = [&](double value, TNDSType kind = ndstTutar) { return FormatAmount(value, {.decimals = fat.NDSVal[kind], .fixed = true}); };
-    const auto add = [&](const char* name, const QString& caption, double value, bool always = false, TNDSType kind = ndstTutar) {
+    const auto amount = [&](double value, TNDSType kind = ndstTutar) {
+        return FormatAmount(value, {.decimals = fat.NDSVal[kind], .fixed = true});
+    };
+    const auto add = [&](const char* name, const QString& caption, double value, bool always = false,
+                         TNDSType kind = ndstTutar) {
         if (value != 0 || always)
             AddField(Toplamlar1Grp, name, caption, amount(value, kind), 16)->SetAlignment(taRightJustify);
     };
@@ -261,13 +303,16 @@ void TFatDetFrm::ShowTotals()
     add("SatIsk", Words(821), u.Sat_IskT);
     for (int i = 1; i <= 3; i++) {
         const TGenIsk& discount = u.Gen_Isk[i];
-        add(QString("GenIsk%1__1").arg(i).toLatin1(), Words(706 + 2 * i) + (discount.Oran ? " %" + FormatAmount(discount.Oran) : QString()), discount.Tutar);
+        add(QString("GenIsk%1__1").arg(i).toLatin1(),
+            Words(706 + 2 * i) + (discount.Oran ? " %" + FormatAmount(discount.Oran) : QString()), discount.Tutar);
     }
     const TText<20>* const names[] = {&prm.FAT_ALTM1_TANIM, &prm.FAT_ALTM2_TANIM, &prm.FAT_ALTM3_TANIM};
     static constexpr int costs[] = {717, 721, 5077};
     for (int i = 1; i <= 3; i++)
-        add(QString("altm%1").arg(i).toLatin1(), names[i - 1]->isEmpty() ? Words(costs[i - 1]) : QString(*names[i - 1]), u.Fat_AltM[i]);
-    add("AraToplam2", Words(822), fat.IskDusulmusTop(u.Fat_AltM[1] > 0 || u.Fat_AltM[3] > 0 || u.Fat_AltM[2] != 0, true), true);
+        add(QString("altm%1").arg(i).toLatin1(), names[i - 1]->isEmpty() ? Words(costs[i - 1]) : QString(*names[i - 1]),
+            u.Fat_AltM[i]);
+    add("AraToplam2", Words(822),
+        fat.IskDusulmusTop(u.Fat_AltM[1] > 0 || u.Fat_AltM[3] > 0 || u.Fat_AltM[2] != 0, true), true);
     add("OTV", Words(3102), u.OTV);
     add("toplamkdv", Words(1650), u.KDV, true);
     add("Yuvarlama", Words(1813), u.Yuvarlama);
@@ -277,7 +322,8 @@ void TFatDetFrm::ShowTotals()
     AddField(Toplamlar1Grp, "Vadegun", Words(924), QString::number(u.OdemeGunu), 16);
     AddField(Toplamlar1Grp, "VadeTarih", Words(521), DateText(u.OdemeTarihi), 16);
 
-    SetupControl(new TPanel(this, "KdvBosluk"), Toplamlar2Grp, {.at = {0, 0, 0, 6}, .align = alTop}, nullptr);        // keeps the grid off the title
+    // keeps the grid off the title
+    SetupControl(new TPanel(this, "KdvBosluk"), Toplamlar2Grp, {.at = {0, 0, 0, 6}, .align = alTop}, nullptr);
     KdvListesi->SetFixedCols(0);
     for (const auto& [title, kind] : {std::pair{1630, ndstOran}, {9771, ndstTutar}, {1650, ndstTutar}}) {
         TStrColumn& column = KdvListesi->AddColumn('#' + QString::number(title), 100, taRightJustify);
@@ -293,7 +339,9 @@ void TFatDetFrm::ShowTotals()
             KdvListesi->SetNumber(2, row, vat.Tutar);
         }
 
-    const QString texts[] = {Words(997), FormatAmount(fat.FGnlKalemler.ToplamMiktar('1', false), {.decimals = fat.NDSVal[ndstMiktar]}), Words(1628), amount(fat.FGnlKalemler.ToplamTutar(false)), Words(824), amount(u.GenelToplam), {}};
+    const QString texts[] = {Words(997),
+        FormatAmount(fat.FGnlKalemler.ToplamMiktar('1', false), {.decimals = fat.NDSVal[ndstMiktar]}), Words(1628),
+        amount(fat.FGnlKalemler.ToplamTutar(false)), Words(824), amount(u.GenelToplam), {}};
     for (int i = 0; i < 7; i++) {
         sbAltBilgi->SetPanel(i, texts[i]);
         sbAltBilgi->Panels(i).SetWidth(i % 2 ? 120 : 110);
@@ -323,7 +371,8 @@ void TFatDetFrm::ShowIstisnaValue()
 void TFatDetFrm::ShowOkcBilgi()
 {
     lblOKC->SetFontStyle({fsBold});
-    const bool applies = fat.OKCBilgi() && fat.Ust.SipIrsFatFlag != 'Z' && OneOf(fat.FAltFat, {afSFat, afSIrs}) && fat.Ust.Tipi >= ftKapali && fat.Ust.Tipi <= ftZIade;
+    const bool applies = fat.OKCBilgi() && fat.Ust.SipIrsFatFlag != 'Z' && OneOf(fat.FAltFat, {afSFat, afSIrs})
+        && fat.Ust.Tipi >= ftKapali && fat.Ust.Tipi <= ftZIade;
     lblOKC->SetCaption(!applies ? QString() : Words(fat.Ek.OKCSeriNo.isEmpty() ? 4515 : 4516));
     lblOKC->SetVisible(applies);
 }
@@ -360,16 +409,18 @@ static TAltFat KindOf(const QString& code, int warehouse)
     static constexpr TAltFat warehouses[] = {afAmbarG, afAmbarC, afLokalDepo, afDepo};
     if (warehouse >= 0 && warehouse < int(std::size(warehouses)))
         return warehouses[warehouse];
-    static constexpr std::pair<char, TAltFat> kinds[] = {{'2', afAFat}, {'3', afSIrs}, {'4', afAIrs}, {'6', afSSip}, {'7', afASip}, {'8', afLokalDepo}, {'9', afAmbarG},
-                                                         {'C', afAlTalep}, {'D', afAlTeklif}, {'G', afSatTalep}, {'H', afSatTeklif}, {'P', afSProforma},
-                                                         {'A', afSSIrs}, {'B', afSAIrs}, {'E', afSPSIrs}, {'F', afSPAIrs}, {'Z', afSBirIrs}, {'R', afAProforma}, {'Q', afAKProforma}};
+    static constexpr std::pair<char, TAltFat> kinds[] = {{'2', afAFat}, {'3', afSIrs}, {'4', afAIrs}, {'6', afSSip},
+        {'7', afASip}, {'8', afLokalDepo}, {'9', afAmbarG}, {'C', afAlTalep}, {'D', afAlTeklif}, {'G', afSatTalep},
+        {'H', afSatTeklif}, {'P', afSProforma}, {'A', afSSIrs}, {'B', afSAIrs}, {'E', afSPSIrs}, {'F', afSPAIrs},
+        {'Z', afSBirIrs}, {'R', afAProforma}, {'Q', afAKProforma}};
     for (const auto& [letter, kind] : kinds)
         if (code.startsWith(QChar(letter)))
             return kind;
     return afSFat;
 }
 
-void FaturaDetayGoster(const QString& Kod, const TGnlFatNo& No, const TCariKodu& CariKod, bool BasimVar, int Sube, int DepoTuru, const TSeriSozlugu* Seriler)
+void FaturaDetayGoster(const QString& Kod, const TGnlFatNo& No, const TCariKodu& CariKod, bool BasimVar, int Sube,
+    int DepoTuru, const TSeriSozlugu* Seriler)
 {
     const TAltFat kind = KindOf(Kod, DepoTuru);
     TErrorWindow window(nullptr);

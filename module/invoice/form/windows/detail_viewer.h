@@ -1,4 +1,5 @@
-// Shows one stored document of any kind, read-only: header, notes, lines, totals, files. FaturaDetayGoster (form_helpers.h) opens it.
+// Shows one stored document of any kind, read-only: header, notes, lines, totals, files. FaturaDetayGoster
+// (form_helpers.h) opens it.
 #pragma once
 #include "module/invoice/document/document.h"
 #include "module/ui/controls/document_images.h"
@@ -9,7 +10,8 @@
 #include "platform/ui/controls/menu.h"
 #include <QHash>
 
-struct TSeriSozlugu : QHash<int, QStringList> {};       // serial numbers by line number, of a document that is not in the database
+// serial numbers by line number, of a document that is not in the database
+struct TSeriSozlugu : QHash<int, QStringList> {};
 
 class TFatDetFrm : public TKorForm {
 public:
@@ -44,7 +46,7 @@ public:
     Ctl<TTabSheet> ToplamTS{SayfaKontrol, "ToplamTS", {.msg = 9766}};
     Ctl<TGroupBox> Toplamlar1Grp{ToplamTS, "Toplamlar1Grp", {.msg = 9767, .align = alLeft}};
     Ctl<TGroupBox> Toplamlar2Grp{ToplamTS, "Toplamlar2Grp", {.msg = 9768, .align = alLeft}};
-    Ctl<TStrGrid> KdvListesi{Toplamlar2Grp, "KdvListesi", {.align = alClient}};          // all rates of the document
+    Ctl<TStrGrid> KdvListesi{Toplamlar2Grp, "KdvListesi", {.align = alClient}};  // all rates of the document
     Ctl<TLabel> lblIstisnaKod{Toplamlar2Grp, "lblIstisnaKod", {.align = alBottom}};
     Ctl<TLabel> lblOKC{Toplamlar2Grp, "lblOKC", {.align = alBottom}};
     Ctl<TKorImage> NIfatura{ToplamTS, "NIfatura", {.align = alClient}};
@@ -61,7 +63,7 @@ private:
     void ShowOkcBilgi();
     TEdit* AddField(TWinControl* box, const QString& name, const QString& caption, const QString& text, int width);
     QString Requester() const;
-    void SeriBilgileri1Click(TComponent*);              // of the line that is chosen
+    void SeriBilgileri1Click(TComponent*);  // of the line that is chosen
     TGnlFat& fat;
     const TSeriSozlugu* const serials;
 };

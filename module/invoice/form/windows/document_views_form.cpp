@@ -106,18 +106,23 @@ TNLDVForm::TPage* TNLDVForm::AddPage(const std::shared_ptr<TRehberType>& list)
     const TProgramNo program{list->NDSModulNo, list->NDSProgNo};
     if (list->type <= NldvSystem && program.module >= 0 && !CheckDateLockForDate(program, poView))
         return nullptr;
-    auto* sheet = new TTabSheet(this, ("ts" + (list->type == NldvSystem ? list->ViewName : list->Baslik)).toLatin1().constData());
+    auto* sheet = new TTabSheet(
+        this, ("ts" + (list->type == NldvSystem ? list->ViewName : list->Baslik)).toLatin1().constData());
     sheet->SetParent(PcMain);
     sheet->SetCaption(list->Caption);
     pages.push_back({sheet, list, nullptr});
     return &pages.back();
 }
 
-TfrmRehItem* TNLDVForm::Item(int page) const { return page >= 0 && page < int(pages.size()) ? pages[size_t(page)].item : nullptr; }
+TfrmRehItem* TNLDVForm::Item(int page) const
+{
+    return page >= 0 && page < int(pages.size()) ? pages[size_t(page)].item : nullptr;
+}
 
 TNLDVForm::TPage* TNLDVForm::ActivePage()
 {
-    const auto found = std::find_if(pages.begin(), pages.end(), [this](const TPage& page) { return page.sheet == PcMain->ActivePage(); });
+    const auto found = std::find_if(
+        pages.begin(), pages.end(), [this](const TPage& page) { return page.sheet == PcMain->ActivePage(); });
     return found == pages.end() ? nullptr : &*found;
 }
 
@@ -129,7 +134,8 @@ void TNLDVForm::Refresh(TPage& page)
         item->SetAlign(alClient);
         item->OnAction = Method(this, &TNLDVForm::ItemAction);
         item->OnRefreshed = Method(this, &TNLDVForm::ItemRefreshed);
-        for (TMenuItem* action : item->ActionMenu->Items())       // prints and the ways from requests to orders have no windows yet
+        // prints and the ways from requests to orders have no windows yet
+        for (TMenuItem* action : item->ActionMenu->Items())
             action->Enabled = !action->OnClick || action->Tag <= naCopyDocument || action->Tag == naNewDocument;
         page.item = item;
     }
@@ -176,11 +182,16 @@ void TNLDVForm::Timer1Timer(TComponent*)
 void TNLDVForm::FillOwnLists()
 {
     TXQuery query;
-    for (query.RecSQL("SELECT BASLIK, TUS, YEDEK4 FROM " + QualifiedTableName("KORVAN", "OZELREHBER") + " ORDER BY TUS, YEDEK4"); !query.Eof(); query.Next()) {
-        const QString name = QString("mn_%1_%2").arg(query.FieldByName("TUS").AsInteger()).arg(query.FieldByName("YEDEK4").AsInteger());
-        TMenuItem* item = PopUpEkRehber->Add(query.FieldByName("BASLIK").AsString(), Method(this, &TNLDVForm::EkRehberClick));
+    for (query.RecSQL(
+             "SELECT BASLIK, TUS, YEDEK4 FROM " + QualifiedTableName("KORVAN", "OZELREHBER") + " ORDER BY TUS, YEDEK4");
+         !query.Eof(); query.Next()) {
+        const QString name =
+            QString("mn_%1_%2").arg(query.FieldByName("TUS").AsInteger()).arg(query.FieldByName("YEDEK4").AsInteger());
+        TMenuItem* item = PopUpEkRehber->Add(
+            query.FieldByName("BASLIK").AsString(), Method(this, &TNLDVForm::EkRehberClick));
         item->SetName(name);
-        item->Checked = std::any_of(pages.begin(), pages.end(), [&](const TPage& page) { return page.list->Baslik == name; });
+        item->Checked = std::any_of(
+            pages.begin(), pages.end(), [&](const TPage& page) { return page.list->Baslik == name; });
     }
     btnEkrehber->SetVisible(!PopUpEkRehber->Items().empty());
 }
@@ -203,7 +214,8 @@ void TNLDVForm::EkRehberClick(TComponent* sender)
     const auto define = GetModuleDLLProc<TKorvanRehberType(TBasisClass&, int, int)>("MiretDB.DLL", "GetOzelrehberXml");
     if (!define)
         return;
-    const TKorvanRehberType definition = define(NeededSession(), name.section('_', 1, 1).toInt(), name.section('_', 2, 2).toInt());
+    const TKorvanRehberType definition = define(
+        NeededSession(), name.section('_', 1, 1).toInt(), name.section('_', 2, 2).toInt());
     if (definition.Rehber.empty())
         RaiseWarning(GetModuleMessageText(-9342));
     const auto& list = definition.Rehber[0];
@@ -221,7 +233,9 @@ void TNLDVForm::EkRehberClick(TComponent* sender)
 
 void TNLDVForm::ItemAction(const TAksiyonType& action, const QStringList& values)
 {
-    const auto allowed = [](int module, int program) { return bool(CheckDateLockForDate({module, program}, poView, Today())); };
+    const auto allowed = [](int module, int program) {
+        return bool(CheckDateLockForDate({module, program}, poView, Today()));
+    };
     const QString& key = values[0];
     switch (action.ID % 128) {
     case naCustomerCard: return allowed(5, 2) ? ShowCariKart(key) : void();
@@ -241,8 +255,11 @@ void TNLDVForm::ItemAction(const TAksiyonType& action, const QStringList& values
 // The kind that a row or its list names, where this user may see such documents.
 static std::optional<TAltFat> KindOf(const TAksiyonType& action, const QStringList& values)
 {
-    const int kind = values.size() < 3 ? -1 : values[2].toInt() - action.params[2].DefaultValue.isEmpty();      // rows count the kinds from 1
-    return kind >= afSFat && kind <= afAKProforma && CheckDateLockForDate(KindProgram(TAltFat(kind)), poView, Today()) ? std::optional(TAltFat(kind)) : std::nullopt;
+    // rows count the kinds from 1
+    const int kind = values.size() < 3 ? -1 : values[2].toInt() - action.params[2].DefaultValue.isEmpty();
+    return kind >= afSFat && kind <= afAKProforma && CheckDateLockForDate(KindProgram(TAltFat(kind)), poView, Today())
+        ? std::optional(TAltFat(kind))
+        : std::nullopt;
 }
 
 void TNLDVForm::ChangeDocument(const TAksiyonType& action, const QStringList& values)
@@ -266,7 +283,7 @@ void TNLDVForm::ChangeDocument(const TAksiyonType& action, const QStringList& va
     if (!done || !self)
         return;
     PcMainChange(this);
-    if (made.IslemFlag.contains(fgKopyalama))            // its totals are to be confirmed
+    if (made.IslemFlag.contains(fgKopyalama))  // its totals are to be confirmed
         TGnlFatFrm::FormOlustur(Owner(), *kind, &made);
 }
 

@@ -1,4 +1,5 @@
-// The documents of each kind in lists that can be searched, sorted and acted upon; further lists of the installation's own.
+// The documents of each kind in lists that can be searched, sorted and acted upon; further lists of the installation's
+// own.
 #pragma once
 #include "module/ui/framework/base_form.h"
 #include "module/ui/pickers/item_frame.h"
@@ -8,7 +9,7 @@
 class TNLDVForm : public TFormChild {
 public:
     explicit TNLDVForm(TComponent* owner);
-    TfrmRehItem* Item(int page) const;                  // made when its page is first shown; null before that
+    TfrmRehItem* Item(int page) const;  // made when its page is first shown; null before that
 
     Own<TPopupMenu> PopUpEkRehber{this, "PopUpEkRehber"};
     Own<TImageList> ImageList1{this, "ImageList1"};
@@ -31,11 +32,15 @@ protected:
     void DoClose(TCloseAction& action) override;
     void KeyDown(uint16_t& key, unsigned shift) override;
 private:
-    struct TPage { TTabSheet* sheet; std::shared_ptr<TRehberType> list; TfrmRehItem* item; };
+    struct TPage {
+        TTabSheet* sheet;
+        std::shared_ptr<TRehberType> list;
+        TfrmRehItem* item;
+    };
     void ReadSettings();
-    void UseRate();                                     // of the automatic refresh
+    void UseRate();  // of the automatic refresh
     TKorvanRehberType StoredLists() const;
-    TPage* AddPage(const std::shared_ptr<TRehberType>& list);        // null: this user may not see it
+    TPage* AddPage(const std::shared_ptr<TRehberType>& list);  // null: this user may not see it
     void FillOwnLists();
     void Refresh(TPage& page);
     TPage* ActivePage();
@@ -49,7 +54,7 @@ private:
     void ItemRefreshed(TComponent* sender);
     void ItemAction(const TAksiyonType& action, const QStringList& values);
     void OpenDocument(const TAksiyonType& action, const QStringList& values, bool isNew);
-    void ChangeDocument(const TAksiyonType& action, const QStringList& values);         // its number, its customer, or a copy
-    TKorvanRehberType lists;                            // also those that this user may not see: they are stored again
+    void ChangeDocument(const TAksiyonType& action, const QStringList& values);  // its number, its customer, or a copy
+    TKorvanRehberType lists;  // also those that this user may not see: they are stored again
     std::vector<TPage> pages;
 };

@@ -12,7 +12,7 @@ public:
 
     Ctl<TImage> Image{this, "Image"};
     Ctl<TMemo> memAciklama{this, "memAciklama"};
-    Ctl<TLabel> HataNo_L{this, "HataNo_L"};             // "2 / 5"
+    Ctl<TLabel> HataNo_L{this, "HataNo_L"};  // "2 / 5"
     Ctl<TEdit> HataKod1{this, "HataKod1", {.label = 863, .chars = 8}};
     Ctl<TEdit> hatakod2{this, "hatakod2", {.label = 864, .chars = 8}};
     Ctl<TButton> GeriBtn{this, "GeriBtn", {.msg = 2607, .click = ON(GeriBtnClick)}};

@@ -12,15 +12,20 @@
 #include "module/invoice/params/param_record.h"
 
 namespace {
-struct TAccounts { const char *table, *key, *name; TPickerDef lookup; };
+struct TAccounts {
+    const char *table, *key, *name;
+    TPickerDef lookup;
+};
 
 // Slips are made out to what their exit place says, all other documents to customers.
 const TAccounts& AccountsOf(const TGnlFat& fat)
 {
-    static const TAccounts customers{"CASABIT", "CARI_KOD", "CARI_ISIM", {"CASABIT", {{"CARI_KOD", "#943"}, {"CARI_ISIM", "#1122"}, {"CARI_IL", "#9241"}}, "#1804"}};
+    static const TAccounts customers{"CASABIT", "CARI_KOD", "CARI_ISIM",
+        {"CASABIT", {{"CARI_KOD", "#943"}, {"CARI_ISIM", "#1122"}, {"CARI_IL", "#9241"}}, "#1804"}};
     static const std::pair<char, TAccounts> ofSlips[] = {
         {'M', {"MASRAF", "MKOD", "ACIKLAMA", {"MASRAF", {{"MKOD", "#9255"}, {"ACIKLAMA", "#731"}}, "#1805"}}},
-        {'S', {"STSABIT", "STOK_KODU", "STOK_ADI", {"STSABIT", {{"STOK_KODU", "#500"}, {"STOK_ADI", "#1575"}}, "#1910"}}},
+        {'S',
+            {"STSABIT", "STOK_KODU", "STOK_ADI", {"STSABIT", {{"STOK_KODU", "#500"}, {"STOK_ADI", "#1575"}}, "#1910"}}},
         {'A', {"MALIANAG", "ANAKOD", "ANAISMI", {"MALIANAG", {{"ANAKOD", "#1937"}, {"ANAISMI", "#1938"}}, "#1807"}}},
         {'G', {"MALIGRUP", "GRUPKOD", "ISIM", {"MALIGRUP", {{"GRUPKOD", "#862"}, {"ISIM", "#9250"}}, "#1808"}}}};
     if (fat.FAltFat == afAmbarG || fat.FAltFat == afAmbarC)
@@ -32,7 +37,13 @@ const TAccounts& AccountsOf(const TGnlFat& fat)
 }
 
 TGnlFatExt::TGnlFatExt(TComponent* owner, TGnlFat& document, TGnlFatIslem islem)
-    : TKorForm(owner, "GnlFatExt", {.tag = islem == fiNoDegis ? 2727 : islem == fiKodDegis ? 2728 : 9756, .border = bsDialog, .catalogue = 1}), fat(document), operation(islem)
+    : TKorForm(owner, "GnlFatExt",
+        {.tag = islem == fiNoDegis    ? 2727
+                : islem == fiKodDegis ? 2728
+                                      : 9756,
+            .border = bsDialog,
+            .catalogue = 1}),
+      fat(document), operation(islem)
 {
     Position = poScreenCenter;
     Numara->SetCharCase(ecUpperCase);
@@ -59,23 +70,27 @@ TGnlFatExt::TGnlFatExt(TComponent* owner, TGnlFat& document, TGnlFatIslem islem)
 void TGnlFatExt::Arrange()
 {
     const TUstBilgiler& u = fat.Ust;
-    const bool copy = operation == fiKopyala, order = fat.IsSiparis(), ordered = order || fat.IsTalepTeklif(), customer = operation == fiKodDegis, delivery = fat.Prm.FARKLI_TESLIM_YERI == 'E' && !fat.IsDepoBelgesi();
+    const bool copy = operation == fiKopyala, order = fat.IsSiparis(), ordered = order || fat.IsTalepTeklif(),
+               customer = operation == fiKodDegis, delivery = fat.Prm.FARKLI_TESLIM_YERI == 'E' && !fat.IsDepoBelgesi();
     const auto show = [](TControl* control, bool on) { control->SetVisible(on); };
     show(edtTesKod, customer && delivery);
     show(chbTesCariDegismesin, (customer || copy) && delivery);
-    for (TControl* option : {static_cast<TControl*>(TeslimMik), static_cast<TControl*>(cbEksiAktar), static_cast<TControl*>(EskiSip)})
+    for (TControl* option :
+        {static_cast<TControl*>(TeslimMik), static_cast<TControl*>(cbEksiAktar), static_cast<TControl*>(EskiSip)})
         show(option, copy && order);
     show(ekalan, customer && IsSlip());
     show(chbBForm, copy && fat.IsFatura());
     show(RdgYurtIci, copy && fat.IsTalepTeklif());
     show(Tarih, copy);
-    show(ResmiBelgeNo, !customer && (fat.IsFatura() || IsIhracatKayitli(fat) || u.EBelgeKont == 1) && u.Gib_Fatirs_No != u.FatIrs_No);
+    show(ResmiBelgeNo,
+        !customer && (fat.IsFatura() || IsIhracatKayitli(fat) || u.EBelgeKont == 1) && u.Gib_Fatirs_No != u.FatIrs_No);
     Numara->SetEnabled(!customer);
     CariKod->SetEnabled(operation != fiNoDegis && fat.FAltFat != afDepo && fat.FAltFat != afLokalDepo);
 
     TGnlFatNo number = u.FatIrs_No;
     if (!customer)
-        GetLastFaturaNo(*Query, number.isEmpty() ? QChar() : number[0], fat.Prm.FATURADA_SERI_VARMI == 'E', number, true, fat.FAltFat);
+        GetLastFaturaNo(*Query, number.isEmpty() ? QChar() : number[0], fat.Prm.FATURADA_SERI_VARMI == 'E', number,
+            true, fat.FAltFat);
     Numara->SetText(number);
     CariKod->SetText(IsSlip() && !u.TempUzunKod.isEmpty() ? QString(u.TempUzunKod) : QString(u.Cari.Kod));
     CariIsim->SetText(NameOfAccount());
@@ -90,8 +105,11 @@ QString TGnlFatExt::NameOfAccount() const
 {
     const TAccounts& accounts = AccountsOf(fat);
     TXQuery q;
-    return q.RecSQL(TXQuery::SQLWithNoLock(QString("Select %1 From %2 Where %3 = ").arg(accounts.name, accounts.table, accounts.key) + QuotedSQLStr(CariKod->Text())))
-        ? q.Fields(0).AsString().isEmpty() ? CariKod->Text() : q.Fields(0).AsString() : QString();
+    return q.RecSQL(TXQuery::SQLWithNoLock(
+               QString("Select %1 From %2 Where %3 = ").arg(accounts.name, accounts.table, accounts.key)
+               + QuotedSQLStr(CariKod->Text())))
+        ? q.Fields(0).AsString().isEmpty() ? CariKod->Text() : q.Fields(0).AsString()
+        : QString();
 }
 
 void TGnlFatExt::NumaraChange(TComponent*)
@@ -110,23 +128,31 @@ void TGnlFatExt::CariKodExit(TComponent*) { CariIsim->SetText(NameOfAccount()); 
 
 bool TGnlFatExt::Change()
 {
-    TKeyChange change{.official = ResmiBelgeNo->Visible() ? ResmiBelgeNo->Text().trimmed() : QString(), .delivery = edtTesKod->Visible() ? edtTesKod->Text().trimmed() : QString(),
-                      .keepDelivery = chbTesCariDegismesin->Visible() && chbTesCariDegismesin->Checked(), .allLineTexts = ekalan->Visible() && ekalan->Checked()};
+    TKeyChange change{.official = ResmiBelgeNo->Visible() ? ResmiBelgeNo->Text().trimmed() : QString(),
+        .delivery = edtTesKod->Visible() ? edtTesKod->Text().trimmed() : QString(),
+        .keepDelivery = chbTesCariDegismesin->Visible() && chbTesCariDegismesin->Checked(),
+        .allLineTexts = ekalan->Visible() && ekalan->Checked()};
     if (operation == fiNoDegis)
         change.number = Numara->Text();
     else
         change.customer = CariKod->Text();
     if (!ChangeDocumentKey(fat, change))
         return false;
-    Sonuc = {.GnlFatNo = operation == fiNoDegis ? change.number : TGnlFatNo(fat.Ust.FatIrs_No), .CariKod = operation == fiNoDegis ? TCariKodu(fat.Ust.Cari.Kod) : change.customer};
+    Sonuc = {.GnlFatNo = operation == fiNoDegis ? change.number : TGnlFatNo(fat.Ust.FatIrs_No),
+        .CariKod = operation == fiNoDegis ? TCariKodu(fat.Ust.Cari.Kod) : change.customer};
     return true;
 }
 
 bool TGnlFatExt::Copy()
 {
-    TDocumentCopy copy{.number = Numara->Text(), .customer = CariKod->Text(), .date = Tarih->Date(), .official = ResmiBelgeNo->Visible() ? ResmiBelgeNo->Text().trimmed() : QString(),
-                       .onlyOpen = TeslimMik->Visible() && TeslimMik->Checked(), .emptyLines = cbEksiAktar->Checked(), .closeSource = EskiSip->Visible() && EskiSip->Checked(),
-                       .keepDelivery = chbTesCariDegismesin->Visible() && chbTesCariDegismesin->Checked()};
+    TDocumentCopy copy{.number = Numara->Text(),
+        .customer = CariKod->Text(),
+        .date = Tarih->Date(),
+        .official = ResmiBelgeNo->Visible() ? ResmiBelgeNo->Text().trimmed() : QString(),
+        .onlyOpen = TeslimMik->Visible() && TeslimMik->Checked(),
+        .emptyLines = cbEksiAktar->Checked(),
+        .closeSource = EskiSip->Visible() && EskiSip->Checked(),
+        .keepDelivery = chbTesCariDegismesin->Visible() && chbTesCariDegismesin->Checked()};
     if (RdgYurtIci->Visible())
         copy.domestic = RdgYurtIci->ItemIndex() == 0;
     if (chbBForm->Visible())
@@ -162,17 +188,20 @@ void TGnlFatExt::TamamBtnClick(TComponent*)
 void TGnlFatFrm::NumaraDegClick(TComponent* sender)
 {
     const TGnlFatIslem operation = sender == KodDeg ? fiKodDegis : sender == Kopyalama ? fiKopyala : fiNoDegis;
-    const auto refuse = [&](int message) { HataForm->Ekle(true, 0, 0, THataTip::htAcik, GetModuleMessageText(message, 1)); };
+    const auto refuse = [&](int message) {
+        HataForm->Ekle(true, 0, 0, THataTip::htAcik, GetModuleMessageText(message, 1));
+    };
     if (!GnlFat->FSurum || GnlFat->Ust.FatIrs_No.isEmpty())
         return refuse(2830);
-    if (FDegistirildi || YeniKalemEklendi)               // the stored document changes: what was typed since would be lost
+    if (FDegistirildi || YeniKalemEklendi)  // the stored document changes: what was typed since would be lost
         return refuse(9781);
     if (GnlFat->Flagler.contains(fgKurFarkiFat) && operation != fiKopyala)
         return refuse(5399);
     if (operation == fiKopyala && HasLockedStockLines() && !ReadSettingBool("FATURA", "KILITLI_STOKLAR_KOPYALANSIN"))
         return refuse(5936);
     const bool byCompany = GnlFat->FirmaKrediKartiVar();
-    if (bool bound = false; operation != fiKopyala && !GnlFat->IsKasayaIslemeFlagSet() && (byCompany || GnlFat->KrediKartiVar()) && IadeEslemeKontrol(*GnlFat, *GnlPrm, bound))
+    if (bool bound = false; operation != fiKopyala && !GnlFat->IsKasayaIslemeFlagSet()
+        && (byCompany || GnlFat->KrediKartiVar()) && IadeEslemeKontrol(*GnlFat, *GnlPrm, bound))
         return refuse(!byCompany ? 5676 : bound ? 5679 : 5675);
     auto* dialog = TForm::New<TGnlFatExt>(this, *GnlFat, operation);
     const bool done = dialog->ShowModal() == mrOk;

@@ -13,12 +13,16 @@ enum TGnlFatIslem : uint8_t { fiNoDegis, fiKodDegis, fiKopyala };
 
 class TGnlFatExt : public TKorForm {
 public:
-    TGnlFatExt(TComponent* owner, TGnlFat& document, TGnlFatIslem operation);        // the document as it was read; messages go to its error list
-    TFormAcInfo Sonuc;                                  // after OK: the document that the user wants to see now
+    // the document as it was read; messages go to its error list
+    TGnlFatExt(TComponent* owner, TGnlFat& document, TGnlFatIslem operation);
+    TFormAcInfo Sonuc;  // after OK: the document that the user wants to see now
 
+    // clang-format off
     Ctl<TGroupBox> UstGrp{this, "UstGrp", {.msg = 1591, .align = alClient}};
-    Ctl<TEdit> Numara{UstGrp, "Numara", {.label = 1580, .chars = 17, .max = 15, .exit = ON(NumaraExit), .change = ON(NumaraChange)}};
-    Ctl<TEdit> CariKod{UstGrp, "CariKod", {.label = 1121, .chars = 17, .max = 35, .button = "DCariKoduReh", .exit = ON(CariKodExit)}};
+    Ctl<TEdit> Numara{UstGrp, "Numara", {.label = 1580, .chars = 17, .max = 15, .exit = ON(NumaraExit),
+        .change = ON(NumaraChange)}};
+    Ctl<TEdit> CariKod{UstGrp, "CariKod", {.label = 1121, .chars = 17, .max = 35, .button = "DCariKoduReh",
+        .exit = ON(CariKodExit)}};
     Ctl<TEdit> CariIsim{UstGrp, "CariIsim", {.label = 1122, .chars = 26}};
     Ctl<TEdit> ResmiBelgeNo{UstGrp, "ResmiBelgeNo", {.label = 9755, .chars = 17, .max = 16}};
     Ctl<TEdit> edtTesKod{UstGrp, "edtTesKod", {.label = 3236, .chars = 17, .max = 15, .button = "TesKodReh"}};
@@ -33,6 +37,7 @@ public:
     Ctl<TPanel> AltPnl{this, "AltPnl", {.align = alBottom}};
     Ctl<TKorBitButton> TamamBtn{AltPnl, "TamamBtn", {.msg = 1015, .click = ON(TamamBtnClick)}};
     Ctl<TKorBitButton> IptalBtn{AltPnl, "IptalBtn", {.msg = 1029}};
+    // clang-format on
 private:
     void NumaraChange(TComponent*);
     void NumaraExit(TComponent*);
@@ -40,7 +45,7 @@ private:
     void TeslimMikClick(TComponent*) { cbEksiAktar->SetEnabled(TeslimMik->Checked()); }
     void TamamBtnClick(TComponent*);
     void Arrange();
-    QString NameOfAccount() const;                      // of what stands in the field; empty: there is none
+    QString NameOfAccount() const;  // of what stands in the field; empty: there is none
     bool IsSlip() const { return fat.FAltFat == afAmbarG || fat.FAltFat == afAmbarC; }
     bool Change();
     bool Copy();

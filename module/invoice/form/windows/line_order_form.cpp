@@ -45,7 +45,12 @@ void TfrmKalemleriSirala::Show(int current)
 void TfrmKalemleriSirala::Move(bool down)
 {
     const auto content = [&](size_t i) { return i < Lines.size() && Lines[i]->Koli_Inc > 0; };
-    const auto end = [&](size_t i) { do i++; while (content(i)); return i; };
+    const auto end = [&](size_t i) {
+        do
+            i++;
+        while (content(i));
+        return i;
+    };
     const size_t current = size_t(Liste->Row() - Liste->FixedRows());
     if (current >= Lines.size() || content(current))
         return;
@@ -53,12 +58,15 @@ void TfrmKalemleriSirala::Move(bool down)
     if (!down) {
         if (current == 0)
             return;
-        do first--; while (first > 0 && content(first));
+        do
+            first--;
+        while (first > 0 && content(first));
     }
     const size_t middle = end(first);
     if (middle == Lines.size())
         return;
-    const auto moved = std::rotate(Lines.begin() + std::ptrdiff_t(first), Lines.begin() + std::ptrdiff_t(middle), Lines.begin() + std::ptrdiff_t(end(middle)));
+    const auto moved = std::rotate(Lines.begin() + std::ptrdiff_t(first), Lines.begin() + std::ptrdiff_t(middle),
+        Lines.begin() + std::ptrdiff_t(end(middle)));
     isChanged = true;
     Show(down ? int(moved - Lines.begin()) : int(first));
 }
@@ -75,7 +83,8 @@ void TfrmKalemleriSirala::KeyDown(uint16_t& key, unsigned shift)
 void TfrmKalemleriSirala::btnKaydetClick(TComponent*)
 {
     if (isChanged)
-        ModalResult = ShowMessageDialog(Msg(5013, "Keep the new order of the lines?"), mkYesNo) == mrYes ? mrOk : mrCancel;
+        ModalResult =
+            ShowMessageDialog(Msg(5013, "Keep the new order of the lines?"), mkYesNo) == mrYes ? mrOk : mrCancel;
 }
 
 // The lines take their new numbers here; the confirmation of the totals stores them, as every other correction.
@@ -92,10 +101,10 @@ void TGnlFatFrm::btnKalemleriSiralaClick(TComponent*)
                 line->Sira = numbers.value(line->IncKeyNo);
             std::ranges::stable_sort(*list, {}, [](const TGnlKalemPtr& line) { return line->Sira; });
         }
-        if (KalemListesi->DataRowCount() >= int(numbers.size()))       // its page was opened
+        if (KalemListesi->DataRowCount() >= int(numbers.size()))  // its page was opened
             for (const TGnlKalemPtr& line : lines.KlmList())
                 KalemiGrideYaz(line.get(), false, LineRowText(*line), false);
-        GnlFat->Prm.SIRALAMA_TURU = 'M';           // no other order at the end
+        GnlFat->Prm.SIRALAMA_TURU = 'M';  // no other order at the end
         MarkCorrected();
     }
     dialog->Free();

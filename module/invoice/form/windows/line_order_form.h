@@ -14,9 +14,9 @@ public:
     Ctl<TButton> btnDown{this, "btnDown", {.text = "&Aşağı Taşı", .click = ON(btnDownClick)}};
     Ctl<TButton> btnKaydet{this, "btnKaydet", {.text = "&Kaydet", .click = ON(btnKaydetClick)}};
     Ctl<TButton> btnIptal{this, "btnIptal", {.text = "İ&ptal"}};
-    std::vector<const TGnlKalem*> Lines;                // as the user left them
+    std::vector<const TGnlKalem*> Lines;  // as the user left them
     bool isChanged = false;
-    void KeyDown(uint16_t& key, unsigned shift) override;     // Alt with an arrow moves the line
+    void KeyDown(uint16_t& key, unsigned shift) override;  // Alt with an arrow moves the line
 private:
     void btnUpClick(TComponent*) { Move(false); }
     void btnDownClick(TComponent*) { Move(true); }

@@ -11,7 +11,8 @@
 #include "platform/ui/questions.h"
 
 static const TPickerDef kContracts{"KRTSOZMAS", {{"SOZKODU", "Kart"}, {"ACIKLAMA", "#509"}}, "Kredi Kartları"};
-static const TPickerDef kCompanyCards{"KRTMASFIRMA", {{"KRTKODU", "Kart"}, {"ACIKLAMA", "#509"}}, "Firma Kredi Kartları"};
+static const TPickerDef kCompanyCards{
+    "KRTMASFIRMA", {{"KRTKODU", "Kart"}, {"ACIKLAMA", "#509"}}, "Firma Kredi Kartları"};
 
 static double LeftOf(const TGnlFat& document, const std::vector<TTahsilatList>& lines)
 {
@@ -22,7 +23,8 @@ static double LeftOf(const TGnlFat& document, const std::vector<TTahsilatList>& 
 }
 
 TfrmOdemeGiris::TfrmOdemeGiris(TComponent* owner, const TGnlFat& paid)
-    : TKorForm(owner, "frmOdemeGiris", {.width = 640, .height = 420}), document(paid), company(paid.FirmaKrediKartiVar())
+    : TKorForm(owner, "frmOdemeGiris", {.width = 640, .height = 420}), document(paid),
+      company(paid.FirmaKrediKartiVar())
 {
     SetCaption(company ? "Ödeme" : "Tahsilat");
     Position = poScreenCenter;
@@ -52,7 +54,7 @@ void TfrmOdemeGiris::ShowLines()
     }
     const QString left = FormatNDSValue(Left(), document.NDSVal[ndstTutar]);
     lblKalan->SetCaption("Kalan: " + left);
-    Tutar->SetText(left);                               // what is left is paid the same way, or another amount is typed
+    Tutar->SetText(left);  // what is left is paid the same way, or another amount is typed
 }
 
 void TfrmOdemeGiris::KartKoduExit(TComponent*)
@@ -71,12 +73,14 @@ bool TfrmOdemeGiris::FindCard(TTahsilatList& line) const
     line.TahTipi = ttKrediKarti;
     line.TaksitSay = std::max(StrToIntNoSeparators(Taksit->Text()), 1);
     line.KartNo = KartNoKodla(KartNo->Text());
-    const CachedRows terms(NeededSession().Connection().run(
-        company ? "select krtkodu from krtmasfirma where krtkodu=$1 and $2<>''"
-                : "select m.inckeyno sozlesme, t.inckeyno detay from krtsozmas m join krtsoztra t on t.krtsozmasinckeyno=m.inckeyno where m.sozkodu=$1 and coalesce(t.taksitsay,1)=$2",
+    const CachedRows terms(NeededSession().Connection().run(company
+            ? "select krtkodu from krtmasfirma where krtkodu=$1 and $2<>''"
+            : "select m.inckeyno sozlesme, t.inckeyno detay from krtsozmas m join krtsoztra t on "
+              "t.krtsozmasinckeyno=m.inckeyno where m.sozkodu=$1 and coalesce(t.taksitsay,1)=$2",
         {line.SozKodu.toStdString(), std::to_string(line.TaksitSay)}));
     if (!terms.Found()) {
-        ShowMessageDialog(QString("%1 kartı %2 taksitle tanımlı değil.").arg(line.SozKodu).arg(line.TaksitSay), mkWarning);
+        ShowMessageDialog(
+            QString("%1 kartı %2 taksitle tanımlı değil.").arg(line.SozKodu).arg(line.TaksitSay), mkWarning);
         return false;
     }
     if (!company) {
@@ -88,7 +92,9 @@ bool TfrmOdemeGiris::FindCard(TTahsilatList& line) const
 
 void TfrmOdemeGiris::btnEkleClick(TComponent*)
 {
-    TTahsilatList line{.Tutar = ParseAmount(Tutar->Text()), .ProjeKodu = document.Ust.Proje_Kodu, .PlasiyerKodu = document.Ust.Pla_Kodu};
+    TTahsilatList line{.Tutar = ParseAmount(Tutar->Text()),
+        .ProjeKodu = document.Ust.Proje_Kodu,
+        .PlasiyerKodu = document.Ust.Pla_Kodu};
     if (line.Tutar <= 0 || line.Tutar > Left()) {
         ShowMessageDialog(QString("Tutar 0 ile kalan arasında olmalıdır."), mkWarning);
         return FocusAndSelect(Tutar, true);
@@ -129,8 +135,10 @@ void TfrmOdemeGiris::btnTamamClick(TComponent*)
 std::optional<TKartListe> OdemeGir(TComponent* owner, const TGnlFat& document)
 {
     const bool company = document.FirmaKrediKartiVar();
-    std::vector<TTahsilatList> known = company ? OdemeKayitlariOku(document.BelgeEntegrefkey()) : TahsilatKayitlariOku(document.BelgeEntegrefkey());
-    if (!known.empty() && (LeftOf(document, known) == 0 || (document.Ust.AcikFaturaTahsilat && LeftOf(document, known) > 0)))
+    std::vector<TTahsilatList> known =
+        company ? OdemeKayitlariOku(document.BelgeEntegrefkey()) : TahsilatKayitlariOku(document.BelgeEntegrefkey());
+    if (!known.empty()
+        && (LeftOf(document, known) == 0 || (document.Ust.AcikFaturaTahsilat && LeftOf(document, known) > 0)))
         return TKartListe{.Satirlar = std::move(known)};
     if (NeededSession().State().NoUIMode)
         return TKartListe{.Satirlar = {{.Tutar = std::fabs(document.Ust.GenelToplam), .TahTipi = ttNakit}}};

@@ -11,8 +11,10 @@ class TfrmOdemeGiris : public TKorForm {
 public:
     TfrmOdemeGiris(TComponent* owner, const TGnlFat& document);
 
+    // clang-format off
     Ctl<TGroupBox> grpOdeme{this, "grpOdeme", {.text = "Ödeme"}};
-    Ctl<TKorEdit> KartKodu{grpOdeme, "KartKodu", {.text = "Kart", .chars = 15, .max = 15, .button = "KartKoduRehBtn", .exit = ON(KartKoduExit)}};
+    Ctl<TKorEdit> KartKodu{grpOdeme, "KartKodu", {.text = "Kart", .chars = 15, .max = 15, .button = "KartKoduRehBtn",
+        .exit = ON(KartKoduExit)}};
     Ctl<TKorEdit> Taksit{grpOdeme, "Taksit", {.text = "Taksit", .chars = 4, .max = 2}};
     Ctl<TKorEdit> KartNo{grpOdeme, "KartNo", {.text = "Numara", .chars = 20, .max = 19}};
     Ctl<TKorEdit> Tutar{grpOdeme, "Tutar", {.text = "Tutar", .chars = 14, .nds = ndstTutar}};
@@ -22,6 +24,7 @@ public:
     Ctl<TButton> btnSil{this, "btnSil", {.text = "&Sil", .click = ON(btnSilClick)}};
     Ctl<TButton> btnTamam{this, "btnTamam", {.text = "&Tamam", .click = ON(btnTamamClick)}};
     Ctl<TButton> btnIptal{this, "btnIptal", {.text = "İ&ptal"}};
+    // clang-format on
     std::vector<TTahsilatList> Satirlar;
 private:
     void KartKoduExit(TComponent*);
@@ -30,10 +33,11 @@ private:
     void btnTamamClick(TComponent*);
     double Left() const;
     void ShowLines();
-    bool FindCard(TTahsilatList& line) const;           // false: there is none, and the user was told
+    bool FindCard(TTahsilatList& line) const;  // false: there is none, and the user was told
     const TGnlFat& document;
-    const bool company;                                 // cards of the company
+    const bool company;  // cards of the company
 };
 
-// None: the user went back. What was typed for the document earlier counts as long as it fits its total; where no dialog may open all is paid in cash.
+// None: the user went back. What was typed for the document earlier counts as long as it fits its total; where no
+// dialog may open all is paid in cash.
 std::optional<TKartListe> OdemeGir(TComponent* owner, const TGnlFat& document);

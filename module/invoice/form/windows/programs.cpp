@@ -1,6 +1,7 @@
 #include "module/invoice/form/windows/document_views_form.h"
 #include "module/ui/framework/programs.h"
 
-static const TPrograms programs(210, {
-    {1, 117, "Islemler_Mi", "AyrintiliBelgeler__1__117", -5949, OpenProgram<TNLDVForm>},
-});
+static const TPrograms programs(210,
+    {
+        {1, 117, "Islemler_Mi", "AyrintiliBelgeler__1__117", -5949, OpenProgram<TNLDVForm>},
+    });

@@ -19,7 +19,8 @@ int main()
 
     TGnlKalem odd;
     odd.STra_GCMIK = 3, odd.STra_BF = 0.5, odd.BrCevrim = {{12, 0.5, 0, 0}}, odd.ST_BRAGIR = 0.1;
-    CHECK(lines.KalemTutar(odd, 0) == 2 && lines.KlmCvr(2, odd) == 12 && lines.KlmCvr(3, odd) == 0.5 && lines.KlmCvr(1, odd) == 1 && lines.KlmCvr(9, odd) == 1);
+    CHECK(lines.KalemTutar(odd, 0) == 2 && lines.KlmCvr(2, odd) == 12 && lines.KlmCvr(3, odd) == 0.5
+        && lines.KlmCvr(1, odd) == 1 && lines.KlmCvr(9, odd) == 1);
     {
         TBasisClass session({}, std::make_shared<TG_VClass>(), SpecialParams({{"FATURA/YUVARLAMA", "E"}}));
         SessionScope inForce(&session);
@@ -31,11 +32,13 @@ int main()
     // Days weighted by net amounts, as the last calculation left them.
     for (const auto& [days, net] : {std::pair(30, 100.0), {60, 200.0}}) {
         TGnlKalem due;
-        due.STra_GCMIK = 2, due.STra_ODEGUN = int16_t(days), due.STra_NF = net, due.STra_BF = net, due.IskontoMuaf = days == 30 ? '1' : QChar();
+        due.STra_GCMIK = 2, due.STra_ODEGUN = int16_t(days), due.STra_NF = net, due.STra_BF = net,
+        due.IskontoMuaf = days == 30 ? '1' : QChar();
         lines.KalemEkleDuzelt(due, nullptr, true);
     }
     lines.KalemBackUp();
-    CHECK(lines.OrtVadeGun() == 50 && lines.ToplamTutar(false) == 600 && lines.ToplamTutar(true) == 400 && lines.ToplamMiktar('1', false) == 4);
+    CHECK(lines.OrtVadeGun() == 50 && lines.ToplamTutar(false) == 600 && lines.ToplamTutar(true) == 400
+        && lines.ToplamMiktar('1', false) == 4);
 
     TGnlKalem taxed;
     taxed.Otvtut = 0.00025;

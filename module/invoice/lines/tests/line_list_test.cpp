@@ -38,7 +38,8 @@ static void OrderAndEquality()
     const auto fill = [&] {
         lines.KalemleriSil();
         int i = 0;
-        for (const auto& [stock, name, vat, delivery] : {std::tuple{"B", "çay", 9, 3}, {"A", "dolap", 20, 1}, {"C", "cam", 10, 2}}) {
+        for (const auto& [stock, name, vat, delivery] :
+            {std::tuple{"B", "çay", 9, 3}, {"A", "dolap", 20, 1}, {"C", "cam", 10, 2}}) {
             TGnlKalem line;
             line.STra_KOD = stock;
             line.MALADI = name;
@@ -48,9 +49,13 @@ static void OrderAndEquality()
             lines.KalemEkleDuzelt(line, nullptr, true);
         }
     };
-    struct Case { TSiralamaTipi kind; char letter; const char* order; } cases[] = {
-        {stStokKodu, 'Y', "BAC"}, {stStokKodu, 'x', "ABC"}, {stParametre, 'I', "ABC"}, {stParametre, 'T', "ACB"}, {stParametre, 'm', "BAC"}, {stParametre, 'L', "BCA"},
-        {stStokAdi, 'x', "CBA"}, {stSiraNo, 'x', "BAC"}};
+    struct Case {
+        TSiralamaTipi kind;
+        char letter;
+        const char* order;
+    } cases[] = {{stStokKodu, 'Y', "BAC"}, {stStokKodu, 'x', "ABC"}, {stParametre, 'I', "ABC"},
+        {stParametre, 'T', "ACB"}, {stParametre, 'm', "BAC"}, {stParametre, 'L', "BCA"}, {stStokAdi, 'x', "CBA"},
+        {stSiraNo, 'x', "BAC"}};
     for (const Case& c : cases) {
         fill();
         lines.KalemleriSirala(c.kind, lines.KlmList(), QChar(c.letter), false, true);
@@ -63,7 +68,8 @@ static void OrderAndEquality()
     b.MALADI = "not stored";
     CHECK(lines.KalemlerEsitmi(a, b, false) && lines.KalemlerEsitmiKumule(a, b, document.NDSVal));
     b.STra_GCMIK = 5;
-    CHECK(!lines.KalemlerEsitmi(a, b, false) && lines.KalemlerEsitmiKumule(a, b, document.NDSVal));      // the quantities add up
+    // the quantities add up
+    CHECK(!lines.KalemlerEsitmi(a, b, false) && lines.KalemlerEsitmiKumule(a, b, document.NDSVal));
     b.STra_BF = 0.01;
     CHECK(!lines.KalemlerEsitmiKumule(a, b, document.NDSVal));
     b = a;
@@ -80,18 +86,21 @@ int main()
     Listener listener;
     TGnlFat document(nullptr, PARAM(), afSFat, false, nullptr, 0);
     TGnlKalemler& lines = document.FGnlKalemler;
-    CHECK(!lines.IlkKalem() && !lines.SonKalem() && !lines.GetKalem(0) && !lines.GetKalem(-1) && !lines.KalemSil(0) && !lines.KalemSil(-1));
+    CHECK(!lines.IlkKalem() && !lines.SonKalem() && !lines.GetKalem(0) && !lines.GetKalem(-1) && !lines.KalemSil(0)
+        && !lines.KalemSil(-1));
 
     lines.OnKalemEkleDuzelt = Method(&listener, &Listener::Added);
     lines.OnKalemSil = Method(&listener, &Listener::Deleted);
     for (const char* stock : {"A", "B", "C", "D"})
         Add(lines, stock);
-    CHECK(listener.added == 4 && lines.KalemAdedi() == 4 && lines.SonKalem()->STra_KDV == 20 && lines.KalemIndex(lines.GetKalem(2)) == 2);
+    CHECK(listener.added == 4 && lines.KalemAdedi() == 4 && lines.SonKalem()->STra_KDV == 20
+        && lines.KalemIndex(lines.GetKalem(2)) == 2);
 
     // Copies know their source, and keep their places in step with the lines.
     lines.KalemBackUp();
     CHECK(lines.GetYedekKalem(1)->GercekKalem == lines.GetKalem(1) && lines.GetYedekKalem(1) != lines.GetKalem(1));
-    CHECK(lines.KalemSil(2) && Stocks(lines.KlmList()) == "ABD" && Stocks(lines.YedKlmList()) == "ABD" && listener.deleted == "2C ");
+    CHECK(lines.KalemSil(2) && Stocks(lines.KlmList()) == "ABD" && Stocks(lines.YedKlmList()) == "ABD"
+        && listener.deleted == "2C ");
     lines.GetKalem(0)->STra_KOD = "changed";
     lines.KalemReStore();
     CHECK(Stocks(lines.KlmList()) == "ABD");
@@ -100,7 +109,8 @@ int main()
     lines.KalemFlagAta(1, lines.KlmList(), {kfSil}, false);
     lines.KalemFlagAta(9, lines.KlmList(), {kfSil}, false);
     lines.KalemleriSil(kfSil);
-    CHECK(Stocks(lines.KlmList()) == "B" && Stocks(lines.YedKlmList()) == "B" && lines.IlkKalem()->KalemFlag == TKalemFlag{kfAktar});
+    CHECK(Stocks(lines.KlmList()) == "B" && Stocks(lines.YedKlmList()) == "B"
+        && lines.IlkKalem()->KalemFlag == TKalemFlag{kfAktar});
 
     TGnlFat other(nullptr, PARAM(), afSFat, false, nullptr, 0);
     other.FGnlKalemler.Assign(&lines);
@@ -114,7 +124,8 @@ int main()
     lines.IrsNoTarihler["I3"] = "06.02.2026";
     QStringList numbers, dates;
     lines.NumaraListesi(numbers, true, &dates);
-    CHECK(numbers == QStringList({"I1", "I2", "I3"}) && dates == QStringList({"05.02.2026", "05.02.2026", "06.02.2026"}));
+    CHECK(
+        numbers == QStringList({"I1", "I2", "I3"}) && dates == QStringList({"05.02.2026", "05.02.2026", "06.02.2026"}));
     lines.NumaraListesi(numbers, false, nullptr);
     CHECK(numbers == QStringList({"S1", "I3"}));
 

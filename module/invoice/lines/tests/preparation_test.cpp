@@ -14,24 +14,58 @@
 
 static void PreparedLines()
 {
-    struct Case { const char* what; TAltFat kind; double quantity; bool second; void (*set)(TGnlFat&, TGnlKalem&); bool (*fits)(const TGnlKalem&); } cases[] = {
+    struct Case {
+        const char* what;
+        TAltFat kind;
+        double quantity;
+        bool second;
+        void (*set)(TGnlFat&, TGnlKalem&);
+        bool (*fits)(const TGnlKalem&);
+    } cases[] = {
         {"a normal line takes the codes and terms of its header", afSFat, 2, false, [](TGnlFat&, TGnlKalem&) {},
-         [](const TGnlKalem& k) { return k.STra_FTIRSIP == '1' && k.STra_GC == 'C' && k.STra_HTUR == 'J' && k.STra_BGTIP == 'F' && k.STra_ACIK == "120001" && k.STra_CARI_KOD == "120001"
-                                          && k.STra_ODEGUN == 30 && k.Vadetar.date() == QDate(2026, 3, 7) && k.STra_NF == 90 && k.STra_BF == 100; }},
-        {"a closed order line stays closed", afSSip, 2, false, [](TGnlFat&, TGnlKalem& k) { k.STra_HTUR = 'K'; }, [](const TGnlKalem& k) { return k.STra_HTUR == 'K'; }},
-        {"a line without quantity corrects a price", afSFat, 0, false, [](TGnlFat&, TGnlKalem& k) { k.STra_DOVFIAT = 5; },
-         [](const TGnlKalem& k) { return k.STra_HTUR == 'E' && k.STra_GC == 'G' && k.STra_NF == -90 && k.STra_BF == 100 && k.STra_DOVFIAT == -5; }},
-        {"but not on a customer's order", afSSip, 0, false, [](TGnlFat&, TGnlKalem&) {}, [](const TGnlKalem& k) { return k.STra_HTUR == 'H' && k.STra_GC == 'C' && k.STra_NF == 90; }},
-        {"VAT becomes part of the cost", afAFat, 1, false, [](TGnlFat& f, TGnlKalem&) { f.Prm.KDVEKLENSIN = 'E'; f.Ust.KDV_Dahilmi = false; },
-         [](const TGnlKalem& k) { return k.STra_BF == 120 && k.STra_KDV == 0; }},
-        {"unless the price holds it already", afAFat, 1, false, [](TGnlFat& f, TGnlKalem&) { f.Prm.KDVEKLENSIN = 'E'; f.Ust.KDV_Dahilmi = true; },
-         [](const TGnlKalem& k) { return k.STra_BF == 100 && k.STra_KDV == 0; }},
-        {"a transfer names both warehouses", afLokalDepo, 4, false, [](TGnlFat&, TGnlKalem&) {}, [](const TGnlKalem& k) { return k.DEPO_KODU == 1 && k.STra_ACIK == "1-3"; }},
+            [](const TGnlKalem& k) {
+                return k.STra_FTIRSIP == '1' && k.STra_GC == 'C' && k.STra_HTUR == 'J' && k.STra_BGTIP == 'F'
+                    && k.STra_ACIK == "120001" && k.STra_CARI_KOD == "120001" && k.STra_ODEGUN == 30
+                    && k.Vadetar.date() == QDate(2026, 3, 7) && k.STra_NF == 90 && k.STra_BF == 100;
+            }},
+        {"a closed order line stays closed", afSSip, 2, false, [](TGnlFat&, TGnlKalem& k) { k.STra_HTUR = 'K'; },
+            [](const TGnlKalem& k) { return k.STra_HTUR == 'K'; }},
+        {"a line without quantity corrects a price", afSFat, 0, false,
+            [](TGnlFat&, TGnlKalem& k) { k.STra_DOVFIAT = 5; },
+            [](const TGnlKalem& k) {
+                return k.STra_HTUR == 'E' && k.STra_GC == 'G' && k.STra_NF == -90 && k.STra_BF == 100
+                    && k.STra_DOVFIAT == -5;
+            }},
+        {"but not on a customer's order", afSSip, 0, false, [](TGnlFat&, TGnlKalem&) {},
+            [](const TGnlKalem& k) { return k.STra_HTUR == 'H' && k.STra_GC == 'C' && k.STra_NF == 90; }},
+        {"VAT becomes part of the cost", afAFat, 1, false,
+            [](TGnlFat& f, TGnlKalem&) {
+                f.Prm.KDVEKLENSIN = 'E';
+                f.Ust.KDV_Dahilmi = false;
+            },
+            [](const TGnlKalem& k) { return k.STra_BF == 120 && k.STra_KDV == 0; }},
+        {"unless the price holds it already", afAFat, 1, false,
+            [](TGnlFat& f, TGnlKalem&) {
+                f.Prm.KDVEKLENSIN = 'E';
+                f.Ust.KDV_Dahilmi = true;
+            },
+            [](const TGnlKalem& k) { return k.STra_BF == 100 && k.STra_KDV == 0; }},
+        {"a transfer names both warehouses", afLokalDepo, 4, false, [](TGnlFat&, TGnlKalem&) {},
+            [](const TGnlKalem& k) { return k.DEPO_KODU == 1 && k.STra_ACIK == "1-3"; }},
         {"and the receiving side too", afLokalDepo, 4, true, [](TGnlFat&, TGnlKalem&) {},
-         [](const TGnlKalem& k) { return k.DEPO_KODU == 3 && k.Gir_Depo_Kodu == 1 && k.STra_ACIK == "1-3" && k.STra_FTIRSIP == '9' && k.STra_GC == 'G' && k.STra_GCMIK == 4; }},
-        {"which waits for its approval", afLokalDepo, 4, true, [](TGnlFat& f, TGnlKalem&) { f.Prm.LokalDepoOnay = 'E'; },
-         [](const TGnlKalem& k) { return k.STra_GCMIK == 0 && k.Stra_Exportmik == 4; }},
-        {"a box of twelve", afSFat, 2, false, [](TGnlFat&, TGnlKalem& k) { k.Olcubr = 2; k.BrCevrim[1] = 12; }, [](const TGnlKalem& k) { return k.CEVRIM == 12; }}};
+            [](const TGnlKalem& k) {
+                return k.DEPO_KODU == 3 && k.Gir_Depo_Kodu == 1 && k.STra_ACIK == "1-3" && k.STra_FTIRSIP == '9'
+                    && k.STra_GC == 'G' && k.STra_GCMIK == 4;
+            }},
+        {"which waits for its approval", afLokalDepo, 4, true,
+            [](TGnlFat& f, TGnlKalem&) { f.Prm.LokalDepoOnay = 'E'; },
+            [](const TGnlKalem& k) { return k.STra_GCMIK == 0 && k.Stra_Exportmik == 4; }},
+        {"a box of twelve", afSFat, 2, false,
+            [](TGnlFat&, TGnlKalem& k) {
+                k.Olcubr = 2;
+                k.BrCevrim[1] = 12;
+            },
+            [](const TGnlKalem& k) { return k.CEVRIM == 12; }}};
     for (const Case& c : cases) {
         TGnlFat document(nullptr, GetFatParam(c.kind), c.kind, false, nullptr);
         document.Ust.Cari.Kod = "120001";
@@ -48,8 +82,9 @@ static void PreparedLines()
         c.set(document, line);
         document.KalemiHazirla(line, document.Ust, c.second ? document.KarsiUst() : document.Ust, c.second);
         if (!c.fits(line)) {
-            std::printf("%s: kind %c, side %c, type %c, net %g, gross %g, warehouses %d %d, %s\n", c.what, line.STra_FTIRSIP.toLatin1(), line.STra_GC.toLatin1(), line.STra_HTUR.toLatin1(),
-                        line.STra_NF, line.STra_BF, line.DEPO_KODU, line.Gir_Depo_Kodu, qPrintable(line.STra_ACIK));
+            std::printf("%s: kind %c, side %c, type %c, net %g, gross %g, warehouses %d %d, %s\n", c.what,
+                line.STra_FTIRSIP.toLatin1(), line.STra_GC.toLatin1(), line.STra_HTUR.toLatin1(), line.STra_NF,
+                line.STra_BF, line.DEPO_KODU, line.Gir_Depo_Kodu, qPrintable(line.STra_ACIK));
             failures++;
         }
     }
@@ -92,8 +127,10 @@ static void DetailsFollowTheirLine()
     batch.Execute();
     document.fEnableBatchInsUpd = false;
     TXQuery q;
-    CHECK(q.RecSQL("select count(*) from sthar l join kalemdetay d on d.refinckeyno=l.inckeyno and d.tablotipi=1 and d.brutkg=l.sira"
-                   " join ssatirac a on a.sirano=l.sira and a.fatno=l.fisno and a.aciklama1='note '||l.sira") && q.Fields(0).AsInteger() == 3);
+    CHECK(q.RecSQL("select count(*) from sthar l join kalemdetay d on d.refinckeyno=l.inckeyno and d.tablotipi=1 and "
+                   "d.brutkg=l.sira"
+                   " join ssatirac a on a.sirano=l.sira and a.fatno=l.fisno and a.aciklama1='note '||l.sira")
+        && q.Fields(0).AsInteger() == 3);
 
     // Stored lines have keys; a correction changes the row that is there.
     document.GetAllInckeyNo(q, afSFat, document.Ust.FatIrs_No, "120001", QChar(), false);
@@ -105,10 +142,12 @@ static void DetailsFollowTheirLine()
     lines.GetKalem(1)->KalemDetay.BRUTKG = 20;
     for (const TGnlKalemPtr& line : lines.KlmList())
         document.InsertOrderedKalemDetay(*line, false, false);
-    CHECK(q.RecSQL("select count(*),sum(brutkg) from kalemdetay") && q.Fields(0).AsInteger() == 3 && q.Fields(1).AsInteger() == 24);
+    CHECK(q.RecSQL("select count(*),sum(brutkg) from kalemdetay") && q.Fields(0).AsInteger() == 3
+        && q.Fields(1).AsInteger() == 24);
     NeededSession().Connection().runMany(KalemEkleriniSil(afSFat, QString::number(lines.GetKalem(0)->IncKeyNo)));
     document.DeleteSatirAc(document.Ust, false);
-    CHECK(q.RecSQL("select (select count(*) from kalemdetay),(select count(*) from ssatirac)") && q.Fields(0).AsInteger() == 2 && q.Fields(1).AsInteger() == 0);
+    CHECK(q.RecSQL("select (select count(*) from kalemdetay),(select count(*) from ssatirac)")
+        && q.Fields(0).AsInteger() == 2 && q.Fields(1).AsInteger() == 0);
 
     // A corrected document is linked once to each order behind its lines.
     document.EskiUst.FatIrs_No = document.Ust.FatIrs_No;
@@ -118,8 +157,9 @@ static void DetailsFollowTheirLine()
     }
     document.BelgeBagListYaz();
     document.BelgeBagListYaz();
-    CHECK(q.RecSQL("select * from belgebaglanti") && q.RowCount() == 1 && q.FieldByName("KAYNAK_BELGE_NO").AsString() == "S00000000000001"
-          && q.FieldByName("KAYNAK_BELGE_TIPI").AsInteger() == 6 && q.FieldByName("HEDEF_BELGE_TIPI").AsInteger() == 1);
+    CHECK(q.RecSQL("select * from belgebaglanti") && q.RowCount() == 1
+        && q.FieldByName("KAYNAK_BELGE_NO").AsString() == "S00000000000001"
+        && q.FieldByName("KAYNAK_BELGE_TIPI").AsInteger() == 6 && q.FieldByName("HEDEF_BELGE_TIPI").AsInteger() == 1);
 }
 
 int main()

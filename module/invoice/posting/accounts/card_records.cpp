@@ -18,24 +18,36 @@ bool TGnlFat::KrediKartiVar(const TUstBilgiler& aUst) const
 {
     if (Flagler.contains(fgTahsilatIsleme))
         return false;
-    return (Prm.HIZLITAHSILAT == 'E' && ((aUst.FtIrSip == afSFat && aUst.Tipi == ftKapali) || (aUst.FtIrSip == afAFat && aUst.Tipi == ftIade)))
-        || (Prm.MuhtelifHizliTahsilat == 'E' && aUst.FtIrSip == afSFat && aUst.Tipi == ftMuhtelIf) || aUst.AcikFaturaTahsilat;
+    return (Prm.HIZLITAHSILAT == 'E'
+               && ((aUst.FtIrSip == afSFat && aUst.Tipi == ftKapali)
+                   || (aUst.FtIrSip == afAFat && aUst.Tipi == ftIade)))
+        || (Prm.MuhtelifHizliTahsilat == 'E' && aUst.FtIrSip == afSFat && aUst.Tipi == ftMuhtelIf)
+        || aUst.AcikFaturaTahsilat;
 }
 
 bool TGnlFat::FirmaKrediKartiVar(const TUstBilgiler& aUst) const
 {
-    return aUst.FtIrSip == afAFat && ((Prm.HIZLIODEME == 'E' && aUst.Tipi == ftKapali) || (Prm.MuhtelifHizliTahsilat == 'E' && aUst.Tipi == ftMuhtelIf));
+    return aUst.FtIrSip == afAFat
+        && ((Prm.HIZLIODEME == 'E' && aUst.Tipi == ftKapali)
+            || (Prm.MuhtelifHizliTahsilat == 'E' && aUst.Tipi == ftMuhtelIf));
 }
 
 bool TGnlFat::KrediKartiVar() const { return KrediKartiVar(Ust); }
 bool TGnlFat::FirmaKrediKartiVar() const { return FirmaKrediKartiVar(Ust); }
-bool TGnlFat::FirmaKrediKartiIadeVar() const { return Ust.FtIrSip == afSFat && (Ust.Tipi == ftIade || Ust.Tipi == ftZIade) && Prm.ALISIADEDET == 'E'; }
-bool TGnlFat::AlisIadeTahsilat() const { return Prm.HIZLITAHSILAT == 'E' && Ust.FtIrSip == afAFat && Ust.Tipi == ftIade; }
+bool TGnlFat::FirmaKrediKartiIadeVar() const
+{
+    return Ust.FtIrSip == afSFat && (Ust.Tipi == ftIade || Ust.Tipi == ftZIade) && Prm.ALISIADEDET == 'E';
+}
+bool TGnlFat::AlisIadeTahsilat() const
+{
+    return Prm.HIZLITAHSILAT == 'E' && Ust.FtIrSip == afAFat && Ust.Tipi == ftIade;
+}
 
 // Invoices that the tax office gets by itself name no receipt of a cash register.
 bool TGnlFat::OKCBelgesiMi() const
 {
-    return !(ReadSettingBool("FATURA", "OKCLIMITKONTROL") && !Flagler.contains(fgPosFisi) && !EFaturaCarisiMi() && Prm.EARSIVUYGULANSIN == 'E' && FAltFat == afSFat);
+    return !(ReadSettingBool("FATURA", "OKCLIMITKONTROL") && !Flagler.contains(fgPosFisi) && !EFaturaCarisiMi()
+        && Prm.EARSIVUYGULANSIN == 'E' && FAltFat == afSFat);
 }
 
 // ---- The document as its payment sees it
@@ -43,11 +55,23 @@ bool TGnlFat::OKCBelgesiMi() const
 static TKrediObjInputRec SourceOf(TGnlFat& fat)
 {
     const TUstBilgiler& u = fat.Ust;
-    const bool byEntry = ReadSettingBool("EDEFTER", "FATURA_KAYIT_TARIHI_KULLANILSIN"), receipt = fat.Flagler.contains(fgPosFisi), zReport = u.SipIrsFatFlag == 'Z';
+    const bool byEntry = ReadSettingBool("EDEFTER", "FATURA_KAYIT_TARIHI_KULLANILSIN"),
+               receipt = fat.Flagler.contains(fgPosFisi), zReport = u.SipIrsFatFlag == 'Z';
     const bool register_ = fat.Flagler.contains(fgOkcBilgi) && fat.OKCBelgesiMi();
-    TKrediObjInputRec source{.KsKodu = u.KasaKodu, .CKod = u.Cari.Kod, .BelgeNo = u.FatIrs_No, .BelgeTarih = u.Tarih, .Entegrefkey = fat.BelgeEntegrefkey(), .FNDSVal = fat.NDSVal, .OnayTipi = u.OnayTipi, .OnayNum = u.OnayNum,
-                             .GibBelgeNo = u.Gib_Fatirs_No, .GibBelgeTarih = byEntry || !u.FiiliTarih.isValid() ? u.Tarih : u.FiiliTarih, .ZRaporu = zReport || receipt, .OKCBelge = zReport || register_,
-                             .IadeMi = u.Tipi == ftIade || u.Tipi == ftZIade, .GirisCikis = AltFatGC[u.FtIrSip] == 'G' ? gcGiris : gcCikis};
+    TKrediObjInputRec source{.KsKodu = u.KasaKodu,
+        .CKod = u.Cari.Kod,
+        .BelgeNo = u.FatIrs_No,
+        .BelgeTarih = u.Tarih,
+        .Entegrefkey = fat.BelgeEntegrefkey(),
+        .FNDSVal = fat.NDSVal,
+        .OnayTipi = u.OnayTipi,
+        .OnayNum = u.OnayNum,
+        .GibBelgeNo = u.Gib_Fatirs_No,
+        .GibBelgeTarih = byEntry || !u.FiiliTarih.isValid() ? u.Tarih : u.FiiliTarih,
+        .ZRaporu = zReport || receipt,
+        .OKCBelge = zReport || register_,
+        .IadeMi = u.Tipi == ftIade || u.Tipi == ftZIade,
+        .GirisCikis = AltFatGC[u.FtIrSip] == 'G' ? gcGiris : gcCikis};
     source.CariHesap = BelgeCariHesabi(fat);
     source.ZRaporBelgeNo = receipt ? QString(u.ZRaporNo) : zReport ? source.GibBelgeNo : QString();
     if (register_) {
@@ -71,7 +95,10 @@ template <class Work> static bool Try(QString& message, const Work& work)
 }
 
 static bool IsReturn(TFatTip type) { return type == ftIade || type == ftZIade; }
-static bool MayGoWithout(const TGnlFat& fat) { return fat.FAltFat == afAFat && IsReturn(fat.Ust.Tipi) && ReadSettingBool("FATURA", "ALISIADETAHSILSEC"); }
+static bool MayGoWithout(const TGnlFat& fat)
+{
+    return fat.FAltFat == afAFat && IsReturn(fat.Ust.Tipi) && ReadSettingBool("FATURA", "ALISIADETAHSILSEC");
+}
 
 // A document that is paid at once is paid whole: its account shows nothing that would be left.
 static void CheckTotal(const TGnlFat& fat, const std::vector<TTahsilatList>& lines)
@@ -82,7 +109,8 @@ static void CheckTotal(const TGnlFat& fat, const std::vector<TTahsilatList>& lin
             paid += std::fabs(line.Tutar);
     const double left = RoundToDecimals(std::fabs(fat.Ust.GenelToplam) - paid, fat.NDSVal[ndstTutar]);
     if (left < 0 || (left > 0 && !fat.Ust.AcikFaturaTahsilat))
-        RaiseWarning(Msg(9115, "The payments do not add up to the").replace("%s", FormatAmount(left, {.decimals = fat.NDSVal[ndstTutar], .fixed = true})));
+        RaiseWarning(Msg(9115, "The payments do not add up to the")
+                         .replace("%s", FormatAmount(left, {.decimals = fat.NDSVal[ndstTutar], .fixed = true})));
 }
 
 bool TGnlFat::KrediKartiKayitlariOlustur(QString& ErrMes, TKartListe& Liste, bool Zorla)
@@ -98,14 +126,15 @@ bool TGnlFat::KrediKartiKayitlariOlustur(QString& ErrMes, TKartListe& Liste, boo
         }
         CheckTotal(*this, Liste.Satirlar);
         const QString before = FKKObject->FInputRec.BelgeNo;
-        if (PosBelgesiMi() && !before.isEmpty() && before != Ust.FatIrs_No) {          // the receipt got another number
+        if (PosBelgesiMi() && !before.isEmpty() && before != Ust.FatIrs_No) {  // the receipt got another number
             TUstBilgiler old = Ust;
             old.FatIrs_No = before;
-            NeededSession().Connection().run("update tbltahsilat set entegrefkey=$1 where entegrefkey=$2", {BelgeEntegrefkey().toStdString(), PostingKey(old).toStdString()});
+            NeededSession().Connection().run("update tbltahsilat set entegrefkey=$1 where entegrefkey=$2",
+                {BelgeEntegrefkey().toStdString(), PostingKey(old).toStdString()});
         }
         FKKObject->FInputRec = SourceOf(*this);
         FKKObject->FInputList = Liste.Satirlar;
-        FKKObject->FaturaCariyeYaz = KapaliFaturaCariyeYaz() || AlisIadeTahsilat();         // as the invoice itself
+        FKKObject->FaturaCariyeYaz = KapaliFaturaCariyeYaz() || AlisIadeTahsilat();  // as the invoice itself
         if (!PosBelgesiMi() || Zorla) {
             TahsilatKayitlariYaz(BelgeEntegrefkey(), FKKObject->FInputList);
             FKKObject->KKKayitlariOlustur(false);
@@ -138,7 +167,7 @@ bool TGnlFat::IadeFirmaKrediKayitlariOlustur(QString& ErrMes, TKartListe& Liste,
     return Try(ErrMes, [&] {
         FirmaKKIadeObject->FInputRec = SourceOf(*this);
         FirmaKKIadeObject->IadeList = Liste.Iadeler;
-        FirmaKKIadeObject->FCariyeYaz = true;           // the return stands on the supplier's account, and so does its refund
+        FirmaKKIadeObject->FCariyeYaz = true;  // the return stands on the supplier's account, and so does its refund
     });
 }
 
@@ -160,7 +189,8 @@ bool TGnlFat::KrediKartiHesaplaraIsle(QString& ErrMes, bool EntegBulundu, TBaseA
 
 bool TGnlFat::FirmaKrediKartiHesaplaraIsle(QString& ErrMes, bool EntegBulundu, TBaseARProvider* ARP)
 {
-    return !FirmaKrediKartiVar() || Ust.GenelToplam == 0 || Try(ErrMes, [&] { Post(*this, *FirmaKKObject, true, EntegBulundu, ARP); });
+    return !FirmaKrediKartiVar() || Ust.GenelToplam == 0
+        || Try(ErrMes, [&] { Post(*this, *FirmaKKObject, true, EntegBulundu, ARP); });
 }
 
 bool TGnlFat::IadeFirmaKrediHesaplaraIsle(QString& ErrMes, bool EntegBulundu, TBaseARProvider* ARP)
@@ -182,8 +212,14 @@ static void Cancel(TGnlFat& fat, TKKObject& payment, bool company)
     payment.KKIptal(company, false);
 }
 
-bool TGnlFat::KrediKayitlariIptal(QString& ErrMes, bool KontrolYap) { return (KontrolYap && !KrediKartiVar()) || Try(ErrMes, [&] { Cancel(*this, *FKKObject, false); }); }
-bool TGnlFat::FirmaKrediKayitlariIptal(QString& ErrMes, bool KontrolYap) { return (KontrolYap && !FirmaKrediKartiVar()) || Try(ErrMes, [&] { Cancel(*this, *FirmaKKObject, true); }); }
+bool TGnlFat::KrediKayitlariIptal(QString& ErrMes, bool KontrolYap)
+{
+    return (KontrolYap && !KrediKartiVar()) || Try(ErrMes, [&] { Cancel(*this, *FKKObject, false); });
+}
+bool TGnlFat::FirmaKrediKayitlariIptal(QString& ErrMes, bool KontrolYap)
+{
+    return (KontrolYap && !FirmaKrediKartiVar()) || Try(ErrMes, [&] { Cancel(*this, *FirmaKKObject, true); });
+}
 
 bool TGnlFat::IadeFirmaKrediKayitlariIptal(QString& ErrMes, bool)
 {
@@ -199,8 +235,11 @@ TKartListe TGnlFat::IadeKartListesiGetir() const
 {
     TKartListe list;
     const CachedRows rows(NeededSession().Connection().run(
-        "select e.inckeyno, e.fatsirano, e.iadefatno, e.iadefatsirano, r.iadeturu, r.iadetutari, o.taksitsay from fatiadeesleme e left join firmakkiade r on r.iadeeslemeinckey=e.inckeyno"
-        " left join odeme o on o.entegrefkey='012'||e.iadefatno||e.cari_kodu and o.krtkodu=r.iadeturu where e.fattip='1' and e.fatno=$1 and e.cari_kodu=$2 and e.iadefatno is not null order by e.fatsirano, e.inckeyno, r.inckeyno",
+        "select e.inckeyno, e.fatsirano, e.iadefatno, e.iadefatsirano, r.iadeturu, r.iadetutari, o.taksitsay from "
+        "fatiadeesleme e left join firmakkiade r on r.iadeeslemeinckey=e.inckeyno"
+        " left join odeme o on o.entegrefkey='012'||e.iadefatno||e.cari_kodu and o.krtkodu=r.iadeturu where "
+        "e.fattip='1' and e.fatno=$1 and e.cari_kodu=$2 and e.iadefatno is not null order by e.fatsirano, e.inckeyno, "
+        "r.inckeyno",
         {Ust.FatIrs_No.toStdString(), Ust.Cari.Kod.toStdString()}));
     int match = 0;
     for (int i = 0; i < rows.RowCount(); i++) {
@@ -208,12 +247,18 @@ TKartListe TGnlFat::IadeKartListesiGetir() const
         if (rows.Integer("INCKEYNO", i) != match) {
             match = rows.Integer("INCKEYNO", i);
             const TGnlKalem* line = FGnlKalemler.GetKalem(number - 1);
-            list.Iadeler.push_back({.Sira = number, .Stok = line ? QString(line->STra_KOD) : QString(), .IadeFaturaNo = rows.Text("IADEFATNO", i), .IadeFaturaSira = rows.Integer("IADEFATSIRANO", i),
-                                    .Entegrefkey = ("012" + rows.Text("IADEFATNO", i) + Ust.Cari.Kod).left(50)});
+            list.Iadeler.push_back({.Sira = number,
+                .Stok = line ? QString(line->STra_KOD) : QString(),
+                .IadeFaturaNo = rows.Text("IADEFATNO", i),
+                .IadeFaturaSira = rows.Integer("IADEFATSIRANO", i),
+                .Entegrefkey = ("012" + rows.Text("IADEFATNO", i) + Ust.Cari.Kod).left(50)});
         }
         if (const QString way = rows.Text("IADETURU", i); !way.isEmpty()) {
             const bool cash = QStringList{"NAKİT", "NAKIT"}.contains(way.toUpper());
-            list.Iadeler.back().Satirlar.push_back({.SozKodu = way, .TaksitSay = cash ? 0 : rows.Integer("TAKSITSAY", i), .Tutar = rows.Float("IADETUTARI", i), .TahTipi = cash ? ttNakit : ttKrediKarti});
+            list.Iadeler.back().Satirlar.push_back({.SozKodu = way,
+                .TaksitSay = cash ? 0 : rows.Integer("TAKSITSAY", i),
+                .Tutar = rows.Float("IADETUTARI", i),
+                .TahTipi = cash ? ttNakit : ttKrediKarti});
         }
     }
     return list;

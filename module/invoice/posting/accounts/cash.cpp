@@ -8,30 +8,41 @@
 #include "module/invoice/posting/posting_key.h"
 #include "platform/base/errors.h"
 
-// What the document has in the cash is answered by opposite rows, and both are no longer valid. A trial has nothing there.
+// What the document has in the cash is answered by opposite rows, and both are no longer valid. A trial has nothing
+// there.
 static void TakeBack(const QString& key, int branch)
 {
     TKorvanBaseDbConnection& database = NeededSession().Connection();
     const db::Cell document = key.toStdString(), place = std::to_string(branch);
-    database.run("insert into tblkasa (sube_kodu,ksmas_kod,cari_muh,kod,plasiyer_kodu,io,tutar,fisno,tarih,kull_id,aciklama,tip,proje_kodu,kur,doviztut,kaynak,entegrefkey,krtsozmasinckeyno,taksit,gecerli)"
-                 " select sube_kodu,ksmas_kod,cari_muh,kod,plasiyer_kodu,case io when 'G' then 'C' else 'G' end,tutar,fisno,tarih,$3,left(aciklama,91)||' DÜZELTME',tip,proje_kodu,kur,doviztut,kaynak,entegrefkey,"
-                 "krtsozmasinckeyno,taksit,'H' from tblkasa where entegrefkey=$1 and sube_kodu=$2 and gecerli='E' order by sira", {document, place, std::to_string(NeededSession().User())});
-    database.run("update tblkasa set gecerli='H' where entegrefkey=$1 and sube_kodu=$2 and gecerli='E'", {document, place});
+    database.run(
+        "insert into tblkasa "
+        "(sube_kodu,ksmas_kod,cari_muh,kod,plasiyer_kodu,io,tutar,fisno,tarih,kull_id,aciklama,tip,proje_kodu,kur,"
+        "doviztut,kaynak,entegrefkey,krtsozmasinckeyno,taksit,gecerli)"
+        " select sube_kodu,ksmas_kod,cari_muh,kod,plasiyer_kodu,case io when 'G' then 'C' else 'G' "
+        "end,tutar,fisno,tarih,$3,left(aciklama,91)||' DÜZELTME',tip,proje_kodu,kur,doviztut,kaynak,entegrefkey,"
+        "krtsozmasinckeyno,taksit,'H' from tblkasa where entegrefkey=$1 and sube_kodu=$2 and gecerli='E' order by sira",
+        {document, place, std::to_string(NeededSession().User())});
+    database.run(
+        "update tblkasa set gecerli='H' where entegrefkey=$1 and sube_kodu=$2 and gecerli='E'", {document, place});
 }
 
-// A negative amount takes back an earlier movement of the document. The limits of the register stand against what is new alone.
+// A negative amount takes back an earlier movement of the document. The limits of the register stand against what is
+// new alone.
 bool TGnlFat::KasaHareketiIsle(const QString& KasaKodu, QChar, const TGnlFatNo& BelgeNo, double Tutar, bool LimitsizMi)
 {
-    if (Tutar == 0 || Flagler.contains(fgKasayaIsleme) || IsTalepTeklif() || (Tutar > 0 && (KrediKartiVar() || FirmaKrediKartiVar())))
+    if (Tutar == 0 || Flagler.contains(fgKasayaIsleme) || IsTalepTeklif()
+        || (Tutar > 0 && (KrediKartiVar() || FirmaKrediKartiVar())))
         return true;
     const TBasisClass& session = NeededSession();
     try {
         if (Tutar < 0)
             return TakeBack(PostingKey(EskiUst), FSube_Kodu), true;
         TXQuery q;
-        if (!q.RecSQL("Select DOVIZLI, DOVIZTIPI From TBLKASAMAS Where KSMAS_KOD = " + QuotedSQLStr(KasaKodu) + " And SUBE_KODU = " + QString::number(FSube_Kodu))) {
+        if (!q.RecSQL("Select DOVIZLI, DOVIZTIPI From TBLKASAMAS Where KSMAS_KOD = " + QuotedSQLStr(KasaKodu)
+                + " And SUBE_KODU = " + QString::number(FSube_Kodu))) {
             if (FHata)
-                FHata->Ekle(false, 0, 0, THataTip::htIkaz, Msg(9110, "There is no cash register %s.").replace("%s", KasaKodu));
+                FHata->Ekle(
+                    false, 0, 0, THataTip::htIkaz, Msg(9110, "There is no cash register %s.").replace("%s", KasaKodu));
             return false;
         }
         const int currency = q.Fields(0).AsString() == "E" ? q.Fields(1).AsInteger() : 0;
@@ -39,7 +50,9 @@ bool TGnlFat::KasaHareketiIsle(const QString& KasaKodu, QChar, const TGnlFatNo& 
         const bool foreign = currency && first && first->STra_DOVTIP == currency && Ust.DovizTut > 0;
         const QChar direction = AltFatGC[FAltFat] == 'C' ? 'G' : 'C';
         if (!LimitsizMi)
-            if (const TKasaBakKont limit = KasaLimitKontrol(FSube_Kodu, KasaKodu, direction, Ust.Tarih, Tutar, foreign ? Ust.DovizTut : 0); limit.BakSonuc && limit.KasaKontPol == "D")
+            if (const TKasaBakKont limit = KasaLimitKontrol(
+                    FSube_Kodu, KasaKodu, direction, Ust.Tarih, Tutar, foreign ? Ust.DovizTut : 0);
+                limit.BakSonuc && limit.KasaKontPol == "D")
                 RaiseWarning(limit.UyariStr + ' ' + GetModuleMessageText(6808, 255));
 
         q.TableName = "TBLKASA";
@@ -72,7 +85,7 @@ bool TGnlFat::KasaHareketiIsle(const QString& KasaKodu, QChar, const TGnlFatNo& 
         }
         q.Post();
         return true;
-    } catch (const EKorvanWarning&) {                   // tells the user why on its own
+    } catch (const EKorvanWarning&) {  // tells the user why on its own
         throw;
     } catch (const std::exception& error) {
         if (FHata)

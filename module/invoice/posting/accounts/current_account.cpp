@@ -19,7 +19,8 @@ namespace {
 class CurrentAccountPosting {
 public:
     CurrentAccountPosting(TGnlFat& document, const TUstBilgiler& header, bool dueRows, bool net, bool vat)
-        : fat(document), u(header), withDueRows(dueRows), netAmounts(net), vatRow(vat) {}
+        : fat(document), u(header), withDueRows(dueRows), netAmounts(net), vatRow(vat)
+    {}
     bool NothingToPost() const;
     void Prepare(const QString& key, const TGnlFatNo& waybill, const TCariKodu& customer);
     void Write();
@@ -31,7 +32,10 @@ private:
     bool EmptyAllowed() const { return u.GenelToplam == 0 && ReadSettingBool("FATURA", "TUTARSIZCAHAR"); }
     QString Description(const TGnlFatNo& waybill);
     void Currency();
-    long double Owed(const TGnlKalem& line) const { return KalemCariTutari(fat, line, vatRow ? TCariPay::Kdv : netAmounts ? TCariPay::Net : TCariPay::Toplam); }
+    long double Owed(const TGnlKalem& line) const
+    {
+        return KalemCariTutari(fat, line, vatRow ? TCariPay::Kdv : netAmounts ? TCariPay::Net : TCariPay::Toplam);
+    }
     void Put(double amount);
     void Part(double amount);
     void WriteInstalments();
@@ -45,9 +49,9 @@ private:
     const bool withDueRows, netAmounts, vatRow;
     TCariHareketRecord move;
     TKendiMetinleri ownTexts{fat};
-    bool isVat = false, isOtv = false;                  // a movement of the tax alone
+    bool isVat = false, isOtv = false;  // a movement of the tax alone
     TCariKodu vatAccount;
-    long double written = 0;                            // of the total, by parts
+    long double written = 0;  // of the total, by parts
 };
 }
 
@@ -77,7 +81,9 @@ QString CurrentAccountPosting::Description(const TGnlFatNo& waybill)
     if (const QString closed = ReadSettingValue("FATURA", "KAPALIFATACIK"); u.Tipi == ftKapali && !closed.isEmpty())
         text = closed;
     if (!waybill.isEmpty())
-        text = ReadSettingBool("FATURA", "CAHARACIKLAMA") ? InvoiceText(Incoming() ? 3097 : 3095) : returned + InvoiceText(Incoming() ? 3099 : 3098) + ' ' + waybill;
+        text = ReadSettingBool("FATURA", "CAHARACIKLAMA")
+            ? InvoiceText(Incoming() ? 3097 : 3095)
+            : returned + InvoiceText(Incoming() ? 3099 : 3098) + ' ' + waybill;
     if (!Has(fgIrsdenFata)) {
         if (fat.FAltFat == afAIrs)
             text = Msg(3100, "Purchase waybill");
@@ -103,7 +109,7 @@ QString CurrentAccountPosting::Description(const TGnlFatNo& waybill)
         text += " (" + code + ')';
     if (fat.IsDepoBelgesi())
         text = Msg(3103, "Depot transfer");
-    if (Has(fgKurFarkiFat) && !Returned())              // the queries of open items know them by it
+    if (Has(fgKurFarkiFat) && !Returned())  // the queries of open items know them by it
         text = GetModuleMessageText(6974, 255);
     return text;
 }
@@ -119,7 +125,9 @@ static QDateTime VatDueDate(const QDateTime& date)
 // On the side of the document; what is below 0 on the other one.
 void CurrentAccountPosting::Put(double amount)
 {
-    const bool credit = (Incoming() || (fat.FAltFat == afDepo && !u.GirisCikisKod.Giris && ReadSettingBool("FATURA", "DEPOCARIALACAK"))) != (amount < 0);
+    const bool credit =
+        (Incoming() || (fat.FAltFat == afDepo && !u.GirisCikisKod.Giris && ReadSettingBool("FATURA", "DEPOCARIALACAK")))
+        != (amount < 0);
     move.BORC = credit ? 0 : std::abs(amount);
     move.ALACAK = credit ? std::abs(amount) : 0;
 }
@@ -127,7 +135,11 @@ void CurrentAccountPosting::Put(double amount)
 // One of several movements. The parts in the document's currency add up to its total, too.
 void CurrentAccountPosting::Part(double amount)
 {
-    const auto foreign = [&] { return u.GenelToplam ? RoundToDecimals(written / std::abs(u.GenelToplam) * std::abs(u.DovizTut), fat.NDSVal[ndstDovTutar]) : 0; };
+    const auto foreign = [&] {
+        return u.GenelToplam
+            ? RoundToDecimals(written / std::abs(u.GenelToplam) * std::abs(u.DovizTut), fat.NDSVal[ndstDovTutar])
+            : 0;
+    };
     const double before = foreign();
     written += amount;
     if (move.DOVIZ_TURU)
@@ -156,9 +168,10 @@ void CurrentAccountPosting::Prepare(const QString& key, const TGnlFatNo& waybill
     move.BAGLANTI_NO = u.BaglantiNo;
     Currency();
     move.ACIKLAMA = Description(waybill);
-    move.VADE_TARIHI = isVat && fat.Prm.kdv_vade_tar == 'E' && fat.Prm.KDV_AYRILSIN == 'E' ? VatDueDate(u.Tarih) : u.OdemeTarihi;
+    move.VADE_TARIHI =
+        isVat && fat.Prm.kdv_vade_tar == 'E' && fat.Prm.KDV_AYRILSIN == 'E' ? VatDueDate(u.Tarih) : u.OdemeTarihi;
     Put(u.GenelToplam);
-    if (freight) {                                      // the carrier's amount, with its VAT
+    if (freight) {  // the carrier's amount, with its VAT
         move.BORC = 0;
         move.ALACAK = RoundToDecimals(u.OzelNakTutar * (1 + fat.Prm.NAKLIYE_KDV_ORANI / 100.0L), fat.NDSVal[ndstTutar]);
         move.ACIKLAMA = u.Cari.Isim;
@@ -168,11 +181,12 @@ void CurrentAccountPosting::Prepare(const QString& key, const TGnlFatNo& waybill
 void CurrentAccountPosting::Write()
 {
     const PARAM& prm = fat.Prm;
-    const bool freight = IsSalesWaybillOption(prm, fat.FAltFat);        // the carrier has one amount
+    const bool freight = IsSalesWaybillOption(prm, fat.FAltFat);  // the carrier has one amount
     const bool apart = freight || fat.Hediye || isOtv || (isVat && prm.kdv_vade_tar == 'E' && prm.KDV_AYRILSIN == 'E');
     if (fat.CarideBolunsun && fat.BolorToplam() != 0 && !apart)
         return WriteInstalments();
-    if (fat.CarideBolunsun && fat.VadeTop->Count() && (fat.RiskAsanlariVadele() || prm.vade_gun == 'E' || prm.vade_tar == 'E') && fat.FAltFat <= afAIrs && !apart)
+    if (fat.CarideBolunsun && fat.VadeTop->Count()
+        && (fat.RiskAsanlariVadele() || prm.vade_gun == 'E' || prm.vade_tar == 'E') && fat.FAltFat <= afAIrs && !apart)
         return WriteDueDates();
     if (ByProject() && u.Cari.ProjeDetay && !freight && !fat.Hediye && !isOtv)
         return WriteProjects();
@@ -181,9 +195,16 @@ void CurrentAccountPosting::Write()
     CaharSatiriYaz();
 }
 
-void CurrentAccountPosting::DueRow(int number, int days, double share, double amount, const QString& report, const QString& project)
+void CurrentAccountPosting::DueRow(
+    int number, int days, double share, double amount, const QString& report, const QString& project)
 {
-    TFatuVade row{.SiraNo = number, .OdemeGun = int16_t(days), .Oran = share, .Tutar = amount, .RaporKod = report, .PrjKod = project, .DovTutar = move.DOVIZ_TUTAR};
+    TFatuVade row{.SiraNo = number,
+        .OdemeGun = int16_t(days),
+        .Oran = share,
+        .Tutar = amount,
+        .RaporKod = report,
+        .PrjKod = project,
+        .DovTutar = move.DOVIZ_TUTAR};
     if (withDueRows && !fat.FatuVadeInsert(fat.FQuery, row, false))
         throw std::runtime_error(Msg(1490, "The notes of the lines could not be").toStdString());
 }
@@ -204,15 +225,19 @@ void CurrentAccountPosting::WriteInstalments()
     }
 }
 
-// The list is that of the whole document. Where taxes stand apart, each date has them, or the rest, of the lines that are due then.
+// The list is that of the whole document. Where taxes stand apart, each date has them, or the rest, of the lines that
+// are due then.
 void CurrentAccountPosting::WriteDueDates()
 {
     std::map<QString, long double> ofLines;
     if (netAmounts)
         for (const TGnlKalemPtr& line : fat.FGnlKalemler.YedKlmList())
             ofLines[fat.VadeProjeKey(line->STra_ODEGUN, line->ProjeKodu)] += Owed(*line);
-    const bool byLine = !ofLines.empty() && std::ranges::all_of(ofLines, [&](const auto& part) { return fat.VadeTop->Find(part.first) != nullptr; });
-    const auto weight = [&](const QString& key, const TVadeProje& due) { return due.Tutar <= 0 ? 0 : byLine ? ofLines[key] : due.Tutar; };
+    const bool byLine = !ofLines.empty()
+        && std::ranges::all_of(ofLines, [&](const auto& part) { return fat.VadeTop->Find(part.first) != nullptr; });
+    const auto weight = [&](const QString& key, const TVadeProje& due) {
+        return due.Tutar <= 0 ? 0 : byLine ? ofLines[key] : due.Tutar;
+    };
     long double planned = 0, up = 0;
     for (const auto& [key, due] : *fat.VadeTop)
         planned += weight(key, due);
@@ -235,10 +260,15 @@ void CurrentAccountPosting::WriteDueDates()
     });
 }
 
-// Each project bears its lines and its part of all that the lines do not show; the first one takes what rounding leaves over.
+// Each project bears its lines and its part of all that the lines do not show; the first one takes what rounding leaves
+// over.
 void CurrentAccountPosting::WriteProjects()
 {
-    struct Group { QString project; long double amount = 0; double rounded = 0; };
+    struct Group {
+        QString project;
+        long double amount = 0;
+        double rounded = 0;
+    };
     std::vector<Group> groups;
     long double sum = 0;
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.YedKlmList()) {
@@ -271,7 +301,7 @@ void CurrentAccountPosting::WriteProjects()
 
 void CurrentAccountPosting::CaharSatiriYaz()
 {
-    if (Has(fgBedelsizFat)) {                           // a free invoice shows only that it was made
+    if (Has(fgBedelsizFat)) {  // a free invoice shows only that it was made
         move.BORC = move.ALACAK = 0;
         fat.DovizTutarSifirla = true;
     }
@@ -293,14 +323,15 @@ void CurrentAccountPosting::CaharSatiriYaz()
     write(move);
     if (Has(fgKasayaIsleme) || !fat.KapaliFaturaCariyeYaz() || fat.KrediKartiVar() || fat.FirmaKrediKartiVar())
         return;
-    TCariHareketRecord payment = move;                  // of a cash invoice
+    TCariHareketRecord payment = move;  // of a cash invoice
     std::swap(payment.BORC, payment.ALACAK);
     payment.BAGLANTI_NO = 0;
     payment.HAREKET_TURU = 'D';
     write(payment);
 }
 
-bool TGnlFat::CariyeIsle(const QString& EntegreKey, const TGnlFatNo& BelgeNo, const TUstBilgiler& Ust, const TCariKodu& CariKod, bool VadeSatirlari, bool NetTutarlar, bool KdvSatiri)
+bool TGnlFat::CariyeIsle(const QString& EntegreKey, const TGnlFatNo& BelgeNo, const TUstBilgiler& Ust,
+    const TCariKodu& CariKod, bool VadeSatirlari, bool NetTutarlar, bool KdvSatiri)
 {
     CurrentAccountPosting posting(*this, Ust, VadeSatirlari, NetTutarlar, KdvSatiri);
     if (posting.NothingToPost())

@@ -18,10 +18,11 @@ void CariHareketParametreleri(TKSPCall& Call, const TCariHareketRecord& Hareket)
     const auto text = [](const QString& value) { return '$' + value; };
     const auto letter = [](QChar value) { return '$' + (value <= ' ' ? QString() : QString(value)); };
     const auto number = [](double value) { return '#' + FloatToSQLStr(value); };
-    const QString values[] = {
-        text(m.CARI_KOD), text(FormatDateStr(m.TARIH)), text(FormatDateStr(m.VADE_TARIHI)), text(m.BELGE_NO), text(m.ACIKLAMA), letter(m.HKA), number(m.BORC), number(m.ALACAK),
-        number(m.DOVIZ_TURU), number(m.DOVIZ_TUTAR), letter(m.RAPOR_KODU), letter(m.C_YEDEK1), letter(m.HAREKET_TURU), number(m.SUBE_KODU), number(m.MIKTAR), number(m.F_YEDEK1),
-        number(m.ODEME_GUNU), text(m.PLASIYER_KODU), text(m.ENT_REF_KEY), text(m.RAPOR_KODU2), number(m.INC_KEY_NUMBER), text(m.Islem), text(m.PROJE_KODU.trimmed()),
+    const QString values[] = {text(m.CARI_KOD), text(FormatDateStr(m.TARIH)), text(FormatDateStr(m.VADE_TARIHI)),
+        text(m.BELGE_NO), text(m.ACIKLAMA), letter(m.HKA), number(m.BORC), number(m.ALACAK), number(m.DOVIZ_TURU),
+        number(m.DOVIZ_TUTAR), letter(m.RAPOR_KODU), letter(m.C_YEDEK1), letter(m.HAREKET_TURU), number(m.SUBE_KODU),
+        number(m.MIKTAR), number(m.F_YEDEK1), number(m.ODEME_GUNU), text(m.PLASIYER_KODU), text(m.ENT_REF_KEY),
+        text(m.RAPOR_KODU2), number(m.INC_KEY_NUMBER), text(m.Islem), text(m.PROJE_KODU.trimmed()),
         text(m.ONAYTIPI <= ' ' ? QChar('A') : m.ONAYTIPI), number(m.ONAYNUM), number(m.BAGLANTI_NO)};
     Call.ProcedureName = "KSP_CAHAR_DBOP";
     for (int i = 0; i < int(std::size(values)); i++)
@@ -30,9 +31,12 @@ void CariHareketParametreleri(TKSPCall& Call, const TCariHareketRecord& Hareket)
 
 int CaharDbOpCalistir(TKSPCall& Call)
 {
-    struct NewKey {                                     // asked for during this call alone
+    struct NewKey {  // asked for during this call alone
         TXQuery& q;
-        explicit NewKey(TXQuery& query, bool wanted) : q(query) { q.GetLastRecordId = wanted, q.SequenceName = wanted ? "CAHAR_SEQ" : ""; }
+        explicit NewKey(TXQuery& query, bool wanted) : q(query)
+        {
+            q.GetLastRecordId = wanted, q.SequenceName = wanted ? "CAHAR_SEQ" : "";
+        }
         ~NewKey() { q.GetLastRecordId = false, q.SequenceName.clear(); }
     };
     const bool inserts = Call.GetParams(21).compare("$I", Qt::CaseInsensitive) == 0;
@@ -49,10 +53,14 @@ static TCariKodu LockedBy(const TCariHareketRecord& movement)
     TXQuery q;
     QString key = movement.ENT_REF_KEY;
     key.replace('!', "!!").replace('_', "!_").replace('%', "!%");
-    const QString condition = movement.INC_KEY_NUMBER > 0                            ? "INC_KEY_NUMBER = " + QString::number(movement.INC_KEY_NUMBER)
-                            : movement.Islem == 'D' && !movement.ENT_REF_KEY.isEmpty() ? "ENT_REF_KEY Like " + QuotedSQLStr(key + '%') + " Escape '!'"
-                                                                                       : QString();
-    return !condition.isEmpty() && q.RecSQL("Select CARI_KOD From CAHAR Where " + condition) ? q.Fields(0).AsString() : QString();
+    const QString condition = movement.INC_KEY_NUMBER > 0
+        ? "INC_KEY_NUMBER = " + QString::number(movement.INC_KEY_NUMBER)
+        : movement.Islem == 'D' && !movement.ENT_REF_KEY.isEmpty()
+        ? "ENT_REF_KEY Like " + QuotedSQLStr(key + '%') + " Escape '!'"
+        : QString();
+    return !condition.isEmpty() && q.RecSQL("Select CARI_KOD From CAHAR Where " + condition)
+        ? q.Fields(0).AsString()
+        : QString();
 }
 
 bool CariHareketKaydet(TCariHareketRecord& Hareket, QString& KilitliCariKod, int& YeniIncKey, bool LogYaz)
@@ -64,7 +72,8 @@ bool CariHareketKaydet(TCariHareketRecord& Hareket, QString& KilitliCariKod, int
     Hareket.BORC = RoundToDecimals(Hareket.BORC, decimals[ndstTutar]);
     Hareket.ALACAK = RoundToDecimals(Hareket.ALACAK, decimals[ndstTutar]);
     Hareket.DOVIZ_TUTAR = RoundToDecimals(Hareket.DOVIZ_TUTAR, decimals[ndstDovTutar]);
-    if (const TCariKodu customer = LockedBy(Hareket); !customer.isEmpty() && GetCariKilitKey(customer, {session.Module(), session.Program()})) {
+    if (const TCariKodu customer = LockedBy(Hareket);
+        !customer.isEmpty() && GetCariKilitKey(customer, {session.Module(), session.Program()})) {
         KilitliCariKod = customer;
         return false;
     }
@@ -79,13 +88,15 @@ bool CariHareketKaydet(TCariHareketRecord& Hareket, QString& KilitliCariKod, int
 
 long double KalemCariTutari(const TGnlFat& Fat, const TGnlKalem& Kalem, TCariPay Pay)
 {
-    if (Kalem.KoliStok && IsGeneralParamOn())           // its contents have lines of their own
+    if (Kalem.KoliStok && IsGeneralParamOn())  // its contents have lines of their own
         return 0;
     if (Pay == TCariPay::Kdv)
         return Kalem.SatirKdvTutari;
-    const bool whole = Pay == TCariPay::Toplam, deferred = IsIhracKayitli(Fat), taxed = !deferred && (whole || Fat.Prm.Otv_Ayrilsin != 'E');
+    const bool whole = Pay == TCariPay::Toplam, deferred = IsIhracKayitli(Fat),
+               taxed = !deferred && (whole || Fat.Prm.Otv_Ayrilsin != 'E');
     const long double quantity = Kalem.STra_HTUR == 'E' ? 1 : Fat.FGnlKalemler.HesMik(Kalem);
-    return (Kalem.STra_NF + (taxed ? (long double)Kalem.Stra_Otv : 0)) * quantity + (whole && !deferred ? Kalem.SatirKdvTutari : 0);
+    return (Kalem.STra_NF + (taxed ? (long double)Kalem.Stra_Otv : 0)) * quantity
+        + (whole && !deferred ? Kalem.SatirKdvTutari : 0);
 }
 
 // Customers have accounts of their own or share one; so do suppliers. A contract may have accounts, too.
@@ -95,10 +106,15 @@ QString BelgeCariHesabi(TGnlFat& Fat)
     const TUstBilgiler& u = Fat.Ust;
     const QChar kind = u.Cari.Tip;
     const bool supplier = kind == 'M' || kind == 'S';
-    if (!(supplier ? ent.SupplierAccDetail : kind == 'I' ? ent.CustomerAccDetail || ent.SupplierAccDetail : ent.CustomerAccDetail))
+    if (!(supplier            ? ent.SupplierAccDetail
+                : kind == 'I' ? ent.CustomerAccDetail || ent.SupplierAccDetail
+                              : ent.CustomerAccDetail))
         return supplier ? ent.SupplierAccCode : ent.CustomerAccCode;
     QString contract;
-    if (u.BaglantiNo > 0 && Fat.FQuery.RecSQL(QString("select alishesapkodu, borchesapkodu from baglanti where status='A' and baglantino=%1").arg(u.BaglantiNo)))
+    if (u.BaglantiNo > 0
+        && Fat.FQuery.RecSQL(
+            QString("select alishesapkodu, borchesapkodu from baglanti where status='A' and baglantino=%1")
+                .arg(u.BaglantiNo)))
         contract = Fat.FQuery.Fields(Fat.IsSatisTarafi() ? 1 : 0).AsString();
     return contract.isEmpty() ? QString(u.Cari.M_KOD) : contract;
 }
@@ -110,9 +126,10 @@ void GetCariHesapKodlari(const TCariKodu& CariKod, int BaglantiNo, QString& Hesa
     TXQuery q;
     if (session.Company().MhHesEnt == 'H')
         return;
-    QString lent, owed;                                 // accounts of the contract
+    QString lent, owed;  // accounts of the contract
     if (BaglantiNo > 0 && db::CatalogueOf("BAGLANTI")
-        && q.RecSQL("Select ALISHESAPKODU, BORCHESAPKODU From BAGLANTI Where BAGLANTINO = " + QString::number(BaglantiNo) + " And STATUS = 'A'")) {
+        && q.RecSQL("Select ALISHESAPKODU, BORCHESAPKODU From BAGLANTI Where BAGLANTINO = "
+            + QString::number(BaglantiNo) + " And STATUS = 'A'")) {
         lent = q.Fields(0).AsString();
         owed = q.Fields(1).AsString();
     }
@@ -126,7 +143,8 @@ void GetCariHesapKodlari(const TCariKodu& CariKod, int BaglantiNo, QString& Hesa
         if (lent.isEmpty() || owed.isEmpty())
             return own;
         const int module = session.Module();
-        return module == 7 || module == 9 ? lent : module == 8 || module == 10 ? owed : QString();          // cheques and notes: of customers, own ones
+        // cheques and notes: of customers, own ones
+        return module == 7 || module == 9 ? lent : module == 8 || module == 10 ? owed : QString();
     };
     if (type.isEmpty() || QString("ADKTV").contains(type))
         Hesap = choose(posting.CustomerAccDetail, posting.CustomerAccCode);
@@ -143,7 +161,10 @@ bool GetCariTipDovizTipi(QChar& CariTip, int& DovizTipi, const TCariKodu& CariKo
     TXQuery q;
     const bool found = q.RecSQL("Select CARI_TIP, DOVIZ_TIPI From CASABIT Where CARI_KOD = " + QuotedSQLStr(CariKod));
     const QString type = found ? q.Fields(0).AsString().left(1) : " ";
-    CariTip = type.isEmpty() ? QChar('D') : type == "K" || type == "T" ? QChar('A') : type == "M" ? QChar('S') : type[0];
+    CariTip = type.isEmpty()         ? QChar('D')
+        : type == "K" || type == "T" ? QChar('A')
+        : type == "M"                ? QChar('S')
+                                     : type[0];
     DovizTipi = found ? q.Fields(1).AsInteger() : 0;
     return found;
 }
@@ -151,7 +172,8 @@ bool GetCariTipDovizTipi(QChar& CariTip, int& DovizTipi, const TCariKodu& CariKo
 bool GetCariDovizBilgi(const TCariKodu& CariKod, QString& DovizliMi, int& DovizTipi)
 {
     TXQuery q;
-    if (CariKod.isEmpty() || !q.RecSQL("Select DOVIZLIMI, DOVIZ_TIPI From CASABIT Where CARI_KOD = " + QuotedSQLStr(CariKod)))
+    if (CariKod.isEmpty()
+        || !q.RecSQL("Select DOVIZLIMI, DOVIZ_TIPI From CASABIT Where CARI_KOD = " + QuotedSQLStr(CariKod)))
         return false;
     DovizliMi = q.Fields(0).AsString().isEmpty() ? QString("H") : q.Fields(0).AsString().left(1);
     DovizTipi = q.Fields(1).AsInteger();

@@ -12,14 +12,24 @@
 
 static bool IsSpecialAccount(const TGnlFat& fat) { return fat.Ust.Cari.hesaptutmasekli.toUpper() == 'K'; }
 
-bool TGnlFat::KapaliFaturaCariyeYaz() const { return (Prm.KAPALIFATURACARI == 'E' && IsFatura() && Ust.Tipi == ftKapali) || Ust.AcikFaturaTahsilat; }
-bool TGnlFat::AcikFaturaTahsilatOzelHesap() const { return Ust.AcikFaturaTahsilat && ReadSettingBool("FATURA", "ACIKFATURAOZELHESAP"); }
+bool TGnlFat::KapaliFaturaCariyeYaz() const
+{
+    return (Prm.KAPALIFATURACARI == 'E' && IsFatura() && Ust.Tipi == ftKapali) || Ust.AcikFaturaTahsilat;
+}
+bool TGnlFat::AcikFaturaTahsilatOzelHesap() const
+{
+    return Ust.AcikFaturaTahsilat && ReadSettingBool("FATURA", "ACIKFATURAOZELHESAP");
+}
 
-// What closes an open invoice is chosen in the program of the special accounts. A payment that came with the document closes it by itself.
+// What closes an open invoice is chosen in the program of the special accounts. A payment that came with the document
+// closes it by itself.
 bool TGnlFat::OzelHesapKapat(TComponent*)
 {
-    if (IsFatura() && IsSpecialAccount(*this) && !Flagler.contains(fgSakla) && !FCariIncKeyList.isEmpty() && Ust.Tipi != ftKapali && !AcikFaturaTahsilatOzelHesap()) {
-        const auto close = GetModuleDLLProc<bool(TBasisClass&, const QString& customer, bool debit, int key, const QStringList& keys)>("OzelHesap", "OzelHesapKapatmaEx");
+    if (IsFatura() && IsSpecialAccount(*this) && !Flagler.contains(fgSakla) && !FCariIncKeyList.isEmpty()
+        && Ust.Tipi != ftKapali && !AcikFaturaTahsilatOzelHesap()) {
+        const auto close =
+            GetModuleDLLProc<bool(TBasisClass&, const QString& customer, bool debit, int key, const QStringList& keys)>(
+                "OzelHesap", "OzelHesapKapatmaEx");
         return close && close(NeededSession(), Ust.Cari.Kod, AltFatGC[Ust.FtIrSip] == 'C', -1, FCariIncKeyList);
     }
     if (KrediKartiVar()) {
@@ -40,8 +50,9 @@ bool TGnlFat::KapaliFaturaOtoOzelHesKapYap()
     for (int i = 0; i < FCariIncKeyList.size(); i += 2) {
         const QString movement = FCariIncKeyList[i], payment = FCariIncKeyList[i + 1];
         const bool sale = Ust.FtIrSip == afSFat;
-        FQuery.Execute("Insert Into OZELHESAP (BORCNO, ALACAKNO, TUTAR, TUTAR_ALACAK) Select " + QStringList{sale ? movement : payment, sale ? payment : movement, amount, amount}.join(", ")
-                       + " From CAHAR Where INC_KEY_NUMBER = " + movement);
+        FQuery.Execute("Insert Into OZELHESAP (BORCNO, ALACAKNO, TUTAR, TUTAR_ALACAK) Select "
+            + QStringList{sale ? movement : payment, sale ? payment : movement, amount, amount}.join(", ")
+            + " From CAHAR Where INC_KEY_NUMBER = " + movement);
     }
     return true;
 }
@@ -49,5 +60,6 @@ bool TGnlFat::KapaliFaturaOtoOzelHesKapYap()
 bool TGnlFat::OzelhesapKapatmaYapilmis(TXQuery& q)
 {
     return !IsYeni() && IsFatura() && IsSpecialAccount(*this) && Prm.OzelhesapKontrol == 'E'
-        && q.RecSQL("Select CARI_KOD From CAHAR Where ENT_REF_KEY = " + QuotedSQLStr(BelgeEntegrefkey()) + " And KAPATILMIS_TUTAR > 0");
+        && q.RecSQL("Select CARI_KOD From CAHAR Where ENT_REF_KEY = " + QuotedSQLStr(BelgeEntegrefkey())
+            + " And KAPATILMIS_TUTAR > 0");
 }

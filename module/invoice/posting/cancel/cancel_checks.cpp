@@ -48,13 +48,16 @@ bool DocumentCancel::HasEDocument() const
     const TUstBilgiler& u = fat.Ust;
     const TAltFat kind = u.FtIrSip;
     const bool exported = kind == afSIrs && u.EBelgeKont != 1 && u.Exporttype != ftIhrKayit && fat.Prm.EFATIHRACAT;
-    if ((fat.IsFatura() || (kind == afSProforma && u.Exporttype == ftIhrKayit) || exported) && IsEfaturaRecord(u.FatIrs_No, u.Cari.Kod, kind, false, u.TesCari.Kod)
+    if ((fat.IsFatura() || (kind == afSProforma && u.Exporttype == ftIhrKayit) || exported)
+        && IsEfaturaRecord(u.FatIrs_No, u.Cari.Kod, kind, false, u.TesCari.Kod)
         && !EfatYanitDurum(u.FatIrs_No, u.Cari.Kod, kind) && !EfatDurumKontrol(fat, true, 0))
         return !Refuse(u.FatIrs_No + ' ' + GetModuleMessageText(fat.IsFatura() ? 4728 : 4729, 1));
-    if (withChecks && kind == afSFat && fat.Prm.EARSIVUYGULANSIN == 'E' && IsEArsivRecord(u.FatIrs_No, kind, false) && !EfatDurumKontrol(fat, true, 1))
+    if (withChecks && kind == afSFat && fat.Prm.EARSIVUYGULANSIN == 'E' && IsEArsivRecord(u.FatIrs_No, kind, false)
+        && !EfatDurumKontrol(fat, true, 1))
         return !Refuse(4512);
     const auto waybill = [&] { return IsEIrsaliyeRecord(u.FatIrs_No, u.Cari.Kod, kind, u.CikisYeri, u.TesCari.Kod); };
-    if (fat.Prm.EIRSALIYE && OneOf(kind, {afSIrs, afDepo, afLokalDepo, afAmbarC}) && u.EBelgeKont == 1 && waybill() && !EfatDurumKontrol(fat, true, 2))
+    if (fat.Prm.EIRSALIYE && OneOf(kind, {afSIrs, afDepo, afLokalDepo, afAmbarC}) && u.EBelgeKont == 1 && waybill()
+        && !EfatDurumKontrol(fat, true, 2))
         return !Refuse(u.FatIrs_No + ' ' + Msg(4840, "has an e-waybill. It cannot be deleted."));
     if (kind == afAIrs && waybill())
         return !Refuse(u.FatIrs_No + ' ' + Msg(4728, "has an e-invoice. It cannot be deleted."));
@@ -70,7 +73,8 @@ bool DocumentCancel::MayChange() const
         return true;
     if (fat.DepoOnay())
         return Refuse(1897);
-    if (fat.IsYeni() && !(fat.FSurum && *fat.FSurum > 0))       // an object that has just saved it may stand for a stored one, too
+    // an object that has just saved it may stand for a stored one, too
+    if (fat.IsYeni() && !(fat.FSurum && *fat.FSurum > 0))
         return false;
     if (fat.SiparisKapali())
         return Refuse(9961);
@@ -86,14 +90,24 @@ bool DocumentCancel::HasSuccessors() const
     const QString number = QuotedSQLStr(u.FatIrs_No), branch = " And SUBE_KODU = " + QString::number(fat.FSube_Kodu);
     const bool request = OneOf(u.FtIrSip, {afAlTalep, afSatTalep});
     if ((fat.IsSiparis() || fat.IsTalepTeklif())
-        && !fat.SipTesKalMikGetir({.GnlSipNo = u.FatIrs_No, .TesMik = true, .SipAltFat = u.FtIrSip, .HTurControl = false, .MasterBilesen = true, .CariKod = u.Cari.Kod, .SilmeKontrol = true, .PlanKontrol = false}).empty())
+        && !fat
+                .SipTesKalMikGetir({.GnlSipNo = u.FatIrs_No,
+                    .TesMik = true,
+                    .SipAltFat = u.FtIrSip,
+                    .HTurControl = false,
+                    .MasterBilesen = true,
+                    .CariKod = u.Cari.Kod,
+                    .SilmeKontrol = true,
+                    .PlanKontrol = false})
+                .empty())
         return !(fat.IsSiparis() ? Refuse(1816) : Refuse(request ? 107 : 108, 40));
     if (u.FtIrSip == afSSip && fat.SipariseBagliSevkVar(fat.FQuery2, u.FatIrs_No))
         return !Refuse(3666);
     if (request && fat.TalebeBagliTeklifVar(fat.FQuery2, {}, -1))
         return !Refuse(110, 40);
     if (OneOf(u.FtIrSip, {afASip, afSSip, afAlTeklif, afSatTeklif})
-        && HasRow(AltFatUstTablo[u.FtIrSip], "S_YEDEK1 = " + number + " And FTIRSIP = " + QuotedSQLStr(QChar(AltFatKod[u.FtIrSip])) + branch))
+        && HasRow(AltFatUstTablo[u.FtIrSip],
+            "S_YEDEK1 = " + number + " And FTIRSIP = " + QuotedSQLStr(QChar(AltFatKod[u.FtIrSip])) + branch))
         return !(fat.IsSiparis() ? Refuse(2113) : Refuse(103, 40));
     return false;
 }
@@ -108,15 +122,18 @@ bool DocumentCancel::Allowed()
         return Refuse(5418);
     if (YkdvFaturaKullanildi(fat))
         return Refuse(5175);
-    if (bool bound = false; !fat.IsKasayaIslemeFlagSet() && (fat.KrediKartiVar() || fat.FirmaKrediKartiVar()) && IadeEslemeKontrol(fat, fat.Prm, bound))
+    if (bool bound = false; !fat.IsKasayaIslemeFlagSet() && (fat.KrediKartiVar() || fat.FirmaKrediKartiVar())
+        && IadeEslemeKontrol(fat, fat.Prm, bound))
         return Refuse(fat.FirmaKrediKartiVar() ? 5604 : 5605);
     if (!ReadSettingBool("FATURA", "ISEMRIKONTROLYAPILMASIN") && fat.IsEmriVarMi())
         return Refuse(4726);
-    if (OneOf(kind, {afSFat, afSIrs}) && !u.Exportrefno.isEmpty() && HasRow("PROFORMAMAS", "EXPORTREFNO = " + QuotedSQLStr(u.Exportrefno)))
+    if (OneOf(kind, {afSFat, afSIrs}) && !u.Exportrefno.isEmpty()
+        && HasRow("PROFORMAMAS", "EXPORTREFNO = " + QuotedSQLStr(u.Exportrefno)))
         return Refuse(4727);
     if (HasEDocument())
         return false;
-    if (OneOf(kind, {afSFat, afAFat, afSIrs, afAIrs}) && GetCachedParamQuery(AltFatGC[kind] == 'G' ? PRM_AFATURA : PRM_SFATURA)->IsOn("IADETESMIK")) {
+    if (OneOf(kind, {afSFat, afAFat, afSIrs, afAIrs})
+        && GetCachedParamQuery(AltFatGC[kind] == 'G' ? PRM_AFATURA : PRM_SFATURA)->IsOn("IADETESMIK")) {
         LoadLines();
         for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
             if (SiparisHareketVar(line->STra_SIPKONT, line->STra_SIPNUM, kind)) {
@@ -159,11 +176,12 @@ bool TGnlFat::Iptal(TFaturaDocNumber* DN, bool KontrolYap, bool FormGoster, bool
         cancel.Delete();
         if (Transaction)
             CommitTransaction(&FQuery.DataBase());
-    } catch (const std::exception& error) {             // nothing is taken back by halves
+    } catch (const std::exception& error) {  // nothing is taken back by halves
         if (Transaction)
             RollbackTransaction(&FQuery.DataBase());
         if (FHata && !dynamic_cast<const EAbort*>(&error))
-            FHata->Ekle(FormGoster, 0, 0, THataTip::htAcik, Msg(5160, "The document was not deleted:") + "\r\n" + QString::fromUtf8(error.what()));
+            FHata->Ekle(FormGoster, 0, 0, THataTip::htAcik,
+                Msg(5160, "The document was not deleted:") + "\r\n" + QString::fromUtf8(error.what()));
         return false;
     }
     try {

@@ -1,4 +1,5 @@
-// Cancelling a document: first everything that may refuse it, then one transaction that takes back all it wrote. Private to the files cancel*.cpp.
+// Cancelling a document: first everything that may refuse it, then one transaction that takes back all it wrote.
+// Private to the files cancel*.cpp.
 #pragma once
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/posting/posting_key.h"
@@ -6,11 +7,12 @@
 class DocumentCancel {
 public:
     DocumentCancel(TGnlFat& document, TFaturaDocNumber* number, bool checks, bool shown, TFaturaIptal way)
-        : fat(document), controller(number), withChecks(checks), shown(shown), mode(way) {}
-    bool Allowed();                                     // asks the user where there is one
-    void Delete();                                      // inside the caller's transaction; a failure raises
+        : fat(document), controller(number), withChecks(checks), shown(shown), mode(way)
+    {}
+    bool Allowed();  // asks the user where there is one
+    void Delete();   // inside the caller's transaction; a failure raises
 private:
-    bool Refuse(const QString& text) const;             // notes why; false
+    bool Refuse(const QString& text) const;  // notes why; false
     bool Refuse(int message, int module = 1) const;
     bool Ask(const QString& question) const;
     bool HasRow(const char* table, const QString& condition) const;
@@ -37,7 +39,7 @@ private:
     TFaturaDocNumber* const controller;
     const bool withChecks, shown;
     const TFaturaIptal mode;
-    bool moveDepots = false;                            // linked depot movements go back to the waybill
-    std::vector<std::string> statements;                // one block
-    QStringList postings;                               // keys of others that go with it: exchange differences that it billed, waybills
+    bool moveDepots = false;              // linked depot movements go back to the waybill
+    std::vector<std::string> statements;  // one block
+    QStringList postings;  // keys of others that go with it: exchange differences that it billed, waybills
 };

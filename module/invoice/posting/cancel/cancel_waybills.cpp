@@ -21,7 +21,8 @@ void WaybillParking::PostAgain(const QStringList& numbers)
         return;
     for (const QString& number : numbers) {
         TGnlFat waybill(fat.FHata, fat.Prm, openKind, false, nullptr, fat.FSube_Kodu);
-        const bool left = waybill.BulVeGetir(openKind, number, u.Cari.Kod, true, false, false) && waybill.Ust.FtIrSip == openKind;
+        const bool left = waybill.BulVeGetir(openKind, number, u.Cari.Kod, true, false, false)
+            && waybill.Ust.FtIrSip == openKind;
         const QString key = ("01" + open.mid(1, 1) + number + u.Cari.Kod).left(50);
         if (!CaharDbOp(fat.FKSPCall, key, u.Cari.Kod))
             throw std::runtime_error(Msg(1549, "The customer's earlier movement was not").toStdString());
@@ -33,7 +34,8 @@ void WaybillParking::PostAgain(const QStringList& numbers)
     }
 }
 
-void TGnlFat::RestoreSourceWaybills(TFaturaDocNumber*, bool Restore, bool InvoicedWaybills, bool MoveDepotMovements, int)
+void TGnlFat::RestoreSourceWaybills(
+    TFaturaDocNumber*, bool Restore, bool InvoicedWaybills, bool MoveDepotMovements, int)
 {
     WaybillParking parking(*this, InvoicedWaybills ? WaybillParking::Parts : WaybillParking::Whole);
     if (Restore && MoveDepotMovements)
@@ -47,15 +49,18 @@ void TGnlFat::RestoreSourceWaybills(TFaturaDocNumber*, bool Restore, bool Invoic
 
 void TGnlFat::RestoreMergedWaybills(TXQuery&) { WaybillParking(*this, WaybillParking::Merged).GiveBack(); }
 
-// Lines of loading orders wait for a document again. The ninth note names the loadings, the tenth of each line its line there.
+// Lines of loading orders wait for a document again. The ninth note names the loadings, the tenth of each line its line
+// there.
 void TGnlFat::ResetShipmentFlags(TXQuery& Query)
 {
     if (Ek.Acik[9].isEmpty())
         return;
     QString loadings;
     BelgeNoFilter(Ek.Acik[9], loadings);
-    Query.Execute("Update TBLSEVKTRA Set IRSFLAG = 0 Where TIP = 3 " + loadings + " And Cast(SIRA As Varchar(10)) In (Select ACIKLAMA10 From TBLSSATIRAC Where BGTIP = " + QuotedSQLStr(QChar(AltFatKod[Ust.FtIrSip]))
-                  + " And FATNO = " + QuotedSQLStr(Ust.FatIrs_No) + " And CKOD = " + QuotedSQLStr(Ust.Cari.Kod) + ' ' + BranchCondition(true) + ')');
+    Query.Execute("Update TBLSEVKTRA Set IRSFLAG = 0 Where TIP = 3 " + loadings
+        + " And Cast(SIRA As Varchar(10)) In (Select ACIKLAMA10 From TBLSSATIRAC Where BGTIP = "
+        + QuotedSQLStr(QChar(AltFatKod[Ust.FtIrSip])) + " And FATNO = " + QuotedSQLStr(Ust.FatIrs_No)
+        + " And CKOD = " + QuotedSQLStr(Ust.Cari.Kod) + ' ' + BranchCondition(true) + ')');
     if (FHata)
         FHata->Ekle(false, 0, 0, THataTip::htBilgi, Msg(3067, "The lines of the loading orders are open"));
 }

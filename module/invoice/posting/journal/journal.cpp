@@ -10,26 +10,34 @@
 #include "module/invoice/posting/ledger/accounts.h"
 #include "module/invoice/posting/journal/journal_steps.h"
 
-bool TGnlFat::EntegreyeIsle(QChar Direction, TXQuery& DetailQuery, bool KeepOldType, const QString& IntegrationKey, bool, bool, TBaseARProvider& Provider)
+bool TGnlFat::EntegreyeIsle(QChar Direction, TXQuery& DetailQuery, bool KeepOldType, const QString& IntegrationKey,
+    bool, bool, TBaseARProvider& Provider)
 {
     const TG_VClass& company = NeededSession().Company();
-    const bool posted = IsDepoBelgesi() ? company.Ent_F.WarehouseTransferIntegration : Direction == 'G' ? company.Ent_F.PurchaseInvoiceIntegration : company.Ent_F.SalesInvoiceIntegration;
+    const bool posted = IsDepoBelgesi() ? company.Ent_F.WarehouseTransferIntegration
+        : Direction == 'G'              ? company.Ent_F.PurchaseInvoiceIntegration
+                                        : company.Ent_F.SalesInvoiceIntegration;
     if (company.MhHesEnt == 'H' || !posted || IsTalepTeklif() || Flagler.contains(fgBedelsizFat))
         return true;
     return JournalBuilder(*this, Direction, DetailQuery, IntegrationKey, KeepOldType).Yaz(Provider);
 }
 
-JournalBuilder::JournalBuilder(TGnlFat& Fat, QChar Direction, TXQuery& DetailQuery, const QString& IntegrationKey, bool KeepOldType)
-    : Fat(Fat), Ust(Fat.Ust), Prm(Fat.Prm), Kalemler(Fat.FGnlKalemler.YedKlmList()), Oturum(NeededSession()), Sirket(Oturum.Company()), Direction(Direction),
-      DetailQuery(DetailQuery), KeepOldType(KeepOldType), Ondalik(Fat.NDSVal[ndstTutar]), IskontoAyri(!Fat.Flagler.contains(fgIthalat) && IskontoEntegreMi()), Eczaci(IsEczaciBelgesi(Ust)),
-      Hata(Fat.FHata ? *Fat.FHata : KendiHatalari), Kkeg(Fat)
+JournalBuilder::JournalBuilder(
+    TGnlFat& Fat, QChar Direction, TXQuery& DetailQuery, const QString& IntegrationKey, bool KeepOldType)
+    : Fat(Fat), Ust(Fat.Ust), Prm(Fat.Prm), Kalemler(Fat.FGnlKalemler.YedKlmList()), Oturum(NeededSession()),
+      Sirket(Oturum.Company()), Direction(Direction), DetailQuery(DetailQuery), KeepOldType(KeepOldType),
+      Ondalik(Fat.NDSVal[ndstTutar]), IskontoAyri(!Fat.Flagler.contains(fgIthalat) && IskontoEntegreMi()),
+      Eczaci(IsEczaciBelgesi(Ust)), Hata(Fat.FHata ? *Fat.FHata : KendiHatalari), Kkeg(Fat)
 {
     Ortak.EntegrefKey = IntegrationKey;
-    Ortak.Tarih = IsZeroDate(Ust.Entegre_Trh) ? Ust.Tarih : Ust.Entegre_Trh;       // stored transfers and slips name only their own
+    // stored transfers and slips name only their own
+    Ortak.Tarih = IsZeroDate(Ust.Entegre_Trh) ? Ust.Tarih : Ust.Entegre_Trh;
     Ortak.EvrakTarihi = Ust.Tarih.isValid() ? Ust.Tarih : Ust.Entegre_Trh;
     Ortak.Kull_Id = int16_t(Oturum.User());
     Ortak.KayitTipi = KayitTipi();
-    Ortak.RefKod = Fat.Flagler.contains(fgDekIhrIth) && Fat.IsExportInvoice() ? QString("IH") : BelgeIslemTipi(Ust.FtIrSip, Ust.Tipi);
+    Ortak.RefKod = Fat.Flagler.contains(fgDekIhrIth) && Fat.IsExportInvoice()
+        ? QString("IH")
+        : BelgeIslemTipi(Ust.FtIrSip, Ust.Tipi);
     Ortak.yontem = 'E';
     Ortak.OnayTipi = Ust.OnayTipi;
     Ortak.OnayNum = Ust.OnayNum;
@@ -59,9 +67,13 @@ bool JournalBuilder::Yaz(TBaseARProvider& Provider)
 void JournalBuilder::FaturaSatirlari()
 {
     // Paid in cash, by a supplier or by a customer. What cards paid is posted on accounts.
-    const bool card = Fat.KrediKartiVar() || Fat.FirmaKrediKartiVar(), cash = !CariyeYazilir() || Fat.KapaliFaturaCariyeYaz(), supplier = Ust.Cari.Tip == 'M' || Ust.Cari.Tip == 'S';
+    const bool card = Fat.KrediKartiVar() || Fat.FirmaKrediKartiVar(),
+               cash = !CariyeYazilir() || Fat.KapaliFaturaCariyeYaz(),
+               supplier = Ust.Cari.Tip == 'M' || Ust.Cari.Tip == 'S';
     const QChar source = card ? 'C' : cash ? 'K' : supplier ? 'S' : 'C';
-    Ortak.MGecDK = Fat.Flagler.contains(fgAlisIrsMuh) && Ust.FtIrSip == afAIrs ? QString("DD") : QString(source) + (Direction == 'G' ? 'A' : 'B');
+    Ortak.MGecDK = Fat.Flagler.contains(fgAlisIrsMuh) && Ust.FtIrSip == afAIrs
+        ? QString("DD")
+        : QString(source) + (Direction == 'G' ? 'A' : 'B');
     Ortak.Ks_Kod = Ust.KasaKodu;
 
     GiderHesapla();
@@ -94,14 +106,16 @@ void JournalBuilder::FisSatiriEkle(const TSatirTuru& Tur, const TFisYeri& Yer, d
     Enteg_rec line = Ortak;
     line.Kod = Yer.Hesap;
     FormatAccountCode(line.Kod);
-    if (Prm.KDVFARKLIKOD == 'E' && (line.Kod.startsWith("191") || line.Kod.startsWith("391")))      // VAT accounts of each month
+    // VAT accounts of each month
+    if (Prm.KDVFARKLIKOD == 'E' && (line.Kod.startsWith("191") || line.Kod.startsWith("391")))
         line.Kod = line.Kod.chopped(2) + Ortak.Tarih.toString("MM");
     line.MuhRefKod = Yer.Referans;
     line.proje_kodu = Yer.Proje;
     line.Tutar = amount;
     line.Miktar = Sirket.Ent_F.QuantityToLedger ? Miktar : 0;
     line.VadeGunu = int16_t(Tur.Vadeli ? Fat.CariVadeGunu() : Fat.CarideBolunsun ? Fat.ortalamavade() : 0);
-    if (Yer.Sube != Oturum.Branch() && (IsTransfer() || (Fat.SubeFiltresiz() && !Ayar("TOPLUFATORTAKMUHKAYIT")))) {      // a document of several branches
+    // a document of several branches
+    if (Yer.Sube != Oturum.Branch() && (IsTransfer() || (Fat.SubeFiltresiz() && !Ayar("TOPLUFATORTAKMUHKAYIT")))) {
         line.Yedek5 = 'E';
         line.Yedek9 = Yer.Sube;
     }
@@ -116,14 +130,18 @@ void JournalBuilder::Satirlar(const TSatirTuru& Tur, const std::vector<TKova>& K
         FisSatiriEkle(Tur, share.Yer, double(Isaret * share.Tutar), double(share.Miktar));
 }
 
-bool JournalBuilder::IadeMi() const { return Ust.Tipi == ftIade || Ust.Tipi == ftZIade || Fat.Flagler.contains(fgFiyatFarkiFaturasi); }
+bool JournalBuilder::IadeMi() const
+{
+    return Ust.Tipi == ftIade || Ust.Tipi == ftZIade || Fat.Flagler.contains(fgFiyatFarkiFaturasi);
+}
 bool JournalBuilder::Ayar(const char* Anahtar) const { return ReadSettingBool("FATURA", Anahtar); }
 double JournalBuilder::Yuvarla(long double Tutar) const { return RoundToDecimals(Tutar, Ondalik); }
 
 // 2 takes the place of rows that wait for the ledger, 4 that of a posting the ledger has already.
 uint8_t JournalBuilder::KayitTipi() const
 {
-    const bool corrected = Fat.Onaylandimi(&Fat.EskiUst) && Fat.EskiUst.BrutTutar != 0 && Fat.EskiUst.Kod2 != 'X' && (Fat.IsFatura() || Fat.IsDepoBelgesi()) && !Fat.Flagler.contains(fgSipIrsFat);
+    const bool corrected = Fat.Onaylandimi(&Fat.EskiUst) && Fat.EskiUst.BrutTutar != 0 && Fat.EskiUst.Kod2 != 'X'
+        && (Fat.IsFatura() || Fat.IsDepoBelgesi()) && !Fat.Flagler.contains(fgSipIrsFat);
     return KeepOldType ? 2 : corrected ? 4 : 1;
 }
 

@@ -16,7 +16,10 @@ TFisYeri JournalBuilder::Yer(const QString& Hesap, const QString& Referans, cons
     return {Hesap, RefKodluHesapMi(Hesap) ? Referans.trimmed() : QString(), Proje.trimmed(), Oturum.Branch()};
 }
 
-TFisYeri JournalBuilder::BelgeYeri(const QString& Hesap) { return Yer(Hesap, Kalemler.empty() ? QString() : Kalemler[0]->ReferansKodu, Ust.Proje_Kodu); }
+TFisYeri JournalBuilder::BelgeYeri(const QString& Hesap)
+{
+    return Yer(Hesap, Kalemler.empty() ? QString() : Kalemler[0]->ReferansKodu, Ust.Proje_Kodu);
+}
 
 // Accounts of certain marks take reference codes. Most companies have none.
 bool JournalBuilder::RefKodluHesapMi(const QString& Hesap)
@@ -26,7 +29,8 @@ bool JournalBuilder::RefKodluHesapMi(const QString& Hesap)
         return false;
     const auto [known, isNew] = RefKodlular.try_emplace(Hesap, false);
     if (isNew) {
-        const auto account = Oturum.Connection().run("select hs_blkz from muplan where hesap_kodu=$1", {Hesap.toStdString()});
+        const auto account = Oturum.Connection().run(
+            "select hs_blkz from muplan where hesap_kodu=$1", {Hesap.toStdString()});
         const QString mark = account->rows() ? QString::fromUtf8(account->text(0, 0).value_or("")) : QString();
         known->second = !mark.trimmed().isEmpty() && std::ranges::find(marks, mark) != marks.end();
     }
@@ -35,11 +39,18 @@ bool JournalBuilder::RefKodluHesapMi(const QString& Hesap)
 
 // ---- Goods
 
-bool JournalBuilder::DetayHesapli() const { return Direction == 'G' ? Sirket.Ent_S.PurchaseAccDetail : Sirket.Ent_S.SalesAccDetail; }
+bool JournalBuilder::DetayHesapli() const
+{
+    return Direction == 'G' ? Sirket.Ent_S.PurchaseAccDetail : Sirket.Ent_S.SalesAccDetail;
+}
 bool JournalBuilder::DetayliEntegre() const { return Oturum.State().ProjeUygulamasiVar == 'E' || Prm.RefSor == 'E'; }
-bool JournalBuilder::HizmetSatiriMi(const TGnlKalem& Kalem) const { return Prm.c_yedek1 == 'E' && Fat.IsFatura() && IsHizmetKodu(Kalem.STra_KOD); }
+bool JournalBuilder::HizmetSatiriMi(const TGnlKalem& Kalem) const
+{
+    return Prm.c_yedek1 == 'E' && Fat.IsFatura() && IsHizmetKodu(Kalem.STra_KOD);
+}
 
-// Special code 1 of the document may choose one of the other accounts, counted from 1. The last match counts, 0 is none.
+// Special code 1 of the document may choose one of the other accounts, counted from 1. The last match counts, 0 is
+// none.
 int JournalBuilder::OzelKod1Secimi(bool Satis) const
 {
     int chosen = 0;
@@ -53,8 +64,9 @@ int JournalBuilder::OzelKod1Secimi(bool Satis) const
         for (int n = 1; n <= 4; n++)
             choose(Sirket.Ent_F.CodeValue[n], Sirket.Ent_F.SalesCode[n]);
     else
-        for (const auto& [value, account] : {std::pair(Prm.ALIS_KODUN_DEGERI_1, Prm.ALIS_KODU_1), {Prm.ALIS_KODUN_DEGERI_2, Prm.ALIS_KODU_2},
-                                             {Prm.ALIS_KODUN_DEGERI_3, Prm.ALIS_KODU_3}, {Prm.ALIS_KODUN_DEGERI_4, Prm.ALIS_KODU_4}})
+        for (const auto& [value, account] :
+            {std::pair(Prm.ALIS_KODUN_DEGERI_1, Prm.ALIS_KODU_1), {Prm.ALIS_KODUN_DEGERI_2, Prm.ALIS_KODU_2},
+                {Prm.ALIS_KODUN_DEGERI_3, Prm.ALIS_KODU_3}, {Prm.ALIS_KODUN_DEGERI_4, Prm.ALIS_KODU_4}})
             choose(value, account);
     return chosen;
 }
@@ -62,11 +74,14 @@ int JournalBuilder::OzelKod1Secimi(bool Satis) const
 const QString& JournalBuilder::OzelKod1Hesabi()
 {
     if (!Kod1Hesabi)
-        Kod1Hesabi = Fat.FQuery.RecSQL("select hesap_kodu from ozelkod1 where ozelkod=" + QuotedSQLStr(Ust.Kod1)) ? Fat.FQuery.Fields(0).AsString().trimmed() : QString();
+        Kod1Hesabi = Fat.FQuery.RecSQL("select hesap_kodu from ozelkod1 where ozelkod=" + QuotedSQLStr(Ust.Kod1))
+            ? Fat.FQuery.Fields(0).AsString().trimmed()
+            : QString();
     return *Kod1Hesabi;
 }
 
-// The company's one account for all goods. A return keeps the side of its kind: a sales invoice gives purchased goods back.
+// The company's one account for all goods. A return keeps the side of its kind: a sales invoice gives purchased goods
+// back.
 QString JournalBuilder::GenelMalHesabi() const
 {
     const TStok_entegre& ent = Sirket.Ent_S;
@@ -100,7 +115,8 @@ const TSDetay& JournalBuilder::DetayOku(int Anahtar, int Sube)
     if (isNew && !Fat.FGnlKalemler.StokDetayOku(DetailQuery, known->second, Anahtar, Sube, Ust.Tipi)) {
         QStringList stocks;
         for (const TGnlKalemPtr& line : Kalemler)
-            if ((line->STMUHDKOD == Anahtar || DetayAnahtari(*line) == Anahtar || DetayAnahtari(*line, true) == Anahtar) && !stocks.contains(line->STra_KOD))
+            if ((line->STMUHDKOD == Anahtar || DetayAnahtari(*line) == Anahtar || DetayAnahtari(*line, true) == Anahtar)
+                && !stocks.contains(line->STra_KOD))
                 stocks += line->STra_KOD;
         Durdur(1502, stocks.join(", ") + ' ' + GetModuleMessageText(-5474) + ' ' + QString::number(Anahtar) + ' ');
     }
@@ -113,15 +129,18 @@ QString JournalBuilder::DetayHesabi(const TGnlKalem& Kalem)
         return GenelMalHesabi();
     const TSDetay& detail = StokDetayi(Kalem, Fat.SubeFiltresiz() ? Sube(Kalem) : -1);
     const bool incoming = Direction == 'G';
-    const bool byCode = HasCode(Ust.Kod1) && (incoming ? Prm.OKOD1_ALMUHKODD == 'E' : Sirket.Ent_F.SpecialCode1SalesAcc) && !(IadeMi() && Fat.IadeOzelKod1HesapDegismesin());
-    QString account = IadeMi() && !byCode ? (incoming ? detail.Satis_Iade : detail.Alis_Iade) : incoming ? detail.Alis_Kodu : detail.Satis_Kodu;
+    const bool byCode = HasCode(Ust.Kod1) && (incoming ? Prm.OKOD1_ALMUHKODD == 'E' : Sirket.Ent_F.SpecialCode1SalesAcc)
+        && !(IadeMi() && Fat.IadeOzelKod1HesapDegismesin());
+    QString account = IadeMi() && !byCode ? (incoming ? detail.Satis_Iade : detail.Alis_Iade)
+        : incoming                        ? detail.Alis_Kodu
+                                          : detail.Satis_Kodu;
     if (byCode) {
         if (const int other = OzelKod1Secimi(!incoming))
             account = detail.Sat_Hes_Kod[other];
         if (const QString& own = OzelKod1Hesabi(); !own.isEmpty())
             account = own;
     }
-    if (Fat.SatisKDVDetayli() && account.size() > 2)    // accounts of each VAT rate end in it
+    if (Fat.SatisKDVDetayli() && account.size() > 2)  // accounts of each VAT rate end in it
         account = account.chopped(2) + QString("%1").arg(KdvOranMetni(Kalem.STra_KDV), 2, '0');
     return account;
 }
@@ -132,16 +151,19 @@ QString JournalBuilder::KdvHesabiBelirle(double Oran) const
 {
     const TFatura_entegre& ent = Sirket.Ent_F;
     const bool incoming = Direction == 'G';
-    const TOzelKod2KdvHesap* own = nullptr;             // accounts of the document's special code 2
+    const TOzelKod2KdvHesap* own = nullptr;  // accounts of the document's special code 2
     if (ent.SpecialCode2BasedVAT && HasCode(Ust.Kod2) && Fat.OzelKod2KdvHesapKodDict)
-        if (const auto found = Fat.OzelKod2KdvHesapKodDict->find(QString(Ust.Kod2)); found != Fat.OzelKod2KdvHesapKodDict->end())
+        if (const auto found = Fat.OzelKod2KdvHesapKodDict->find(QString(Ust.Kod2));
+            found != Fat.OzelKod2KdvHesapKodDict->end())
             own = &found->second;
-    for (int n = 1; n <= (ent.MultipleVAT ? std::min<int>(ent.VATCount, 7) : 1); n++) {     // or one account for all rates
+    for (int n = 1; n <= (ent.MultipleVAT ? std::min<int>(ent.VATCount, 7) : 1); n++) {  // or one account for all rates
         if (ent.MultipleVAT && ent.VATRatio[n] != Oran)
             continue;
         if (own)
-            return IadeMi() ? (incoming ? own->kod2_iade_kdv_ind : own->kod2_iade_kdv_ode)[n] : (incoming ? own->kod2_ind_kdv_hes_kod : own->kod2_tahed_kdv_hes_kod)[n];
-        return IadeMi() ? (incoming ? ent.ReturnDiscountedVATAccCode : ent.ReturnPayableVATAccCode)[n] : (incoming ? ent.DiscountedVATAccCode : ent.PromiseVATAccCode)[n];
+            return IadeMi() ? (incoming ? own->kod2_iade_kdv_ind : own->kod2_iade_kdv_ode)[n]
+                            : (incoming ? own->kod2_ind_kdv_hes_kod : own->kod2_tahed_kdv_hes_kod)[n];
+        return IadeMi() ? (incoming ? ent.ReturnDiscountedVATAccCode : ent.ReturnPayableVATAccCode)[n]
+                        : (incoming ? ent.DiscountedVATAccCode : ent.PromiseVATAccCode)[n];
     }
     return {};
 }

@@ -1,4 +1,5 @@
-// The end of a journal: it adds up to 0 in both currencies, its accounts exist, and the provider takes it. What fails is kept in the log.
+// The end of a journal: it adds up to 0 in both currencies, its accounts exist, and the provider takes it. What fails
+// is kept in the log.
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
@@ -9,7 +10,6 @@
 #include "module/invoice/posting/ledger/provider_factory.h"
 #include "platform/base/errors.h"
 
-
 bool JournalBuilder::FisiKapat(TBaseARProvider& Provider)
 {
     Denklestir();
@@ -19,7 +19,7 @@ bool JournalBuilder::FisiKapat(TBaseARProvider& Provider)
         Provider.AddToAccList(line.Kayit);
     try {
         Provider.ProcessNewRecord(QString::number(Fat.FSube_Kodu));
-    } catch (const EKorvanWarning& refusal) {           // a closed month, an account that the operation type leads to
+    } catch (const EKorvanWarning& refusal) {  // a closed month, an account that the operation type leads to
         Hata.Ekle(false, 0, 0, THataTip::htIkaz, refusal.what());
         return false;
     }
@@ -31,7 +31,10 @@ bool JournalBuilder::FisiKapat(TBaseARProvider& Provider)
 }
 
 // Card entries bring the other side themselves.
-double JournalBuilder::KartlaOdenen() const { return (Fat.KrediKartiVar() || Fat.FirmaKrediKartiVar()) && !CariyeYazilir() ? Ust.GenelToplam : 0; }
+double JournalBuilder::KartlaOdenen() const
+{
+    return (Fat.KrediKartiVar() || Fat.FirmaKrediKartiVar()) && !CariyeYazilir() ? Ust.GenelToplam : 0;
+}
 
 // Rounding may leave a hundredth a line. Anything above that is a fault, and no account hides it.
 void JournalBuilder::Denklestir()
@@ -43,7 +46,9 @@ void JournalBuilder::Denklestir()
     if (difference == 0 || Fis.empty())
         return;
     if (std::fabs(difference) > 0.01 * double(Kalemler.size() + Fis.size()) + 0.000001) {
-        Hata.Ekle(false, 0, 0, THataTip::htIkaz, GetModuleMessageText(-6316).replace("%s", FormatAmount(std::fabs(difference), {.decimals = Ondalik, .fixed = true})));
+        Hata.Ekle(false, 0, 0, THataTip::htIkaz,
+            GetModuleMessageText(-6316).replace(
+                "%s", FormatAmount(std::fabs(difference), {.decimals = Ondalik, .fixed = true})));
         throw TDurdu();
     }
     if (Ayar("BELGEBAZINDAYUVARLAMA")) {
@@ -54,17 +59,23 @@ void JournalBuilder::Denklestir()
     }
 }
 
-// One rate for all lines, so that they add up to 0 in the foreign currency as well. The first line takes what rounding leaves; those of the
-// customer add up to what stands on his account.
+// One rate for all lines, so that they add up to 0 in the foreign currency as well. The first line takes what rounding
+// leaves; those of the customer add up to what stands on his account.
 void JournalBuilder::DovizYaz()
 {
-    const auto foreign = std::ranges::find_if(Kalemler, [](const TGnlKalemPtr& line) { return line->STra_DOVTIP != 0; });
+    const auto foreign = std::ranges::find_if(
+        Kalemler, [](const TGnlKalemPtr& line) { return line->STra_DOVTIP != 0; });
     if (foreign == Kalemler.end() || IsTransfer() || (Fat.DovizTutarSifirla && Ayar("DOVIZTIPSIFIRLA")))
         return;
     const TGnlKalem& first = **foreign;
-    const bool one = std::ranges::all_of(Kalemler, [&](const TGnlKalemPtr& line) { return line->STra_DOVTIP == first.STra_DOVTIP; });
-    const bool orLocal = std::ranges::all_of(Kalemler, [&](const TGnlKalemPtr& line) { return line->STra_DOVTIP == first.STra_DOVTIP || line->STra_DOVTIP == 0; });
-    const long double rate = one && Ust.DovizTut != 0 ? (long double)Ust.GenelToplam / Ust.DovizTut : orLocal && first.STra_DOVFIAT != 0 ? (long double)first.STra_BF / first.STra_DOVFIAT : 0;
+    const bool one = std::ranges::all_of(
+        Kalemler, [&](const TGnlKalemPtr& line) { return line->STra_DOVTIP == first.STra_DOVTIP; });
+    const bool orLocal = std::ranges::all_of(Kalemler,
+        [&](const TGnlKalemPtr& line) { return line->STra_DOVTIP == first.STra_DOVTIP || line->STra_DOVTIP == 0; });
+    const long double rate = one && Ust.DovizTut != 0 ? (long double)Ust.GenelToplam / Ust.DovizTut
+        : orLocal && first.STra_DOVFIAT != 0
+        ? (long double)first.STra_BF / first.STra_DOVFIAT
+        : 0;
     if (rate <= 0 && Prm.DOVIZ_TAKIP != 'E')
         return;
     const int decimals = Fat.NDSVal[ndstDovTutar];
@@ -76,7 +87,8 @@ void JournalBuilder::DovizYaz()
         if (rate <= 0)
             continue;
         const long double before = line.Tur->Kind == 6 ? std::exchange(customer, customer + line.Kayit.Tutar) : 0;
-        line.Kayit.DovTut = RoundToDecimals(std::fabs(exchanged(before + line.Kayit.Tutar) - exchanged(before)), decimals);
+        line.Kayit.DovTut = RoundToDecimals(
+            std::fabs(exchanged(before + line.Kayit.Tutar) - exchanged(before)), decimals);
         left += line.Kayit.Tutar > 0 ? line.Kayit.DovTut : -line.Kayit.DovTut;
     }
     if (!Fis.empty())
@@ -96,7 +108,9 @@ void JournalBuilder::HesaplariDenetle()
         if (!known && told.contains(account))
             continue;
         if (!known) {
-            Hata.Ekle(false, 0, 0, THataTip::htIkaz, account.isEmpty() ? GetModuleMessageText(-6317) : account + ' ' + Msg(1498, "is missing in the chart of accounts or"));
+            Hata.Ekle(false, 0, 0, THataTip::htIkaz,
+                account.isEmpty() ? GetModuleMessageText(-6317)
+                                  : account + ' ' + Msg(1498, "is missing in the chart of accounts or"));
             told += account;
         }
         Hata.EkleOK(known, GetModuleMessageText(line.Tur->Mesaj, 1), GetModuleMessageText(line.Tur->Mesaj + 1, 1));
@@ -111,13 +125,14 @@ void JournalBuilder::HataKaydiYaz() const
     if (Oturum.Login().database.empty())
         return;
     Enteg_rec line = Fis.empty() ? Ortak : Fis.back().Kayit;
-    const QString text = QString("T:%1 N:%2 CK:%3 FT.HATA").arg(QChar(AltFatKod[Ust.FtIrSip])).arg(Ust.FatIrs_No, Ust.Cari.Kod);
+    const QString text =
+        QString("T:%1 N:%2 CK:%3 FT.HATA").arg(QChar(AltFatKod[Ust.FtIrSip])).arg(Ust.FatIrs_No, Ust.Cari.Kod);
     Oturum.Connection().atEnd([line, text, branch = QString::number(Oturum.Branch())](bool) {
         try {
             const auto log = createARProvider();
             log->AddToAccList(line);
             log->ProcessLogRecord(branch, text);
-        } catch (const std::exception&) {               // the user hears of the failure itself
+        } catch (const std::exception&) {  // the user hears of the failure itself
         }
     });
 }

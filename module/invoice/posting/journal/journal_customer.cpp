@@ -16,7 +16,7 @@ bool JournalBuilder::CariyeYazilir() const
 
 void JournalBuilder::CariSatirlari()
 {
-    if (Fat.Flagler.contains(fgAlisIrsMuh)) {           // goods that came before their invoice
+    if (Fat.Flagler.contains(fgAlisIrsMuh)) {  // goods that came before their invoice
         long double goods = 0;
         for (const TSatir& line : Fis)
             goods += line.Kayit.Tutar;
@@ -38,7 +38,8 @@ void JournalBuilder::CariSatirlari()
         GetCariMuhKod(Fat.FQuery, vatCustomer, vatAccount);
         if (vatAccount.isEmpty())
             Durdur(1512);
-        const double vat = Yuvarla((long double)Ust.KDV + BelgeTevkifati()), otv = Prm.Otv_Ayrilsin == 'E' ? Ust.OTV : 0;
+        const double vat = Yuvarla((long double)Ust.KDV + BelgeTevkifati()),
+                     otv = Prm.Otv_Ayrilsin == 'E' ? Ust.OTV : 0;
         CariSatirlariniBol(vatAccount, vat, vat, TCariPay::Kdv);
         FisSatiriEkle(kCari, BelgeYeri(vatAccount), -otv);
         total -= (long double)vat + otv;
@@ -50,7 +51,8 @@ void JournalBuilder::CariSatirlari()
     FisSatiriEkle(kCariTevkifat, BelgeYeri(account), -withheld);
 }
 
-// By project where the company keeps projects and the customer does not stand apart; by reference where the account takes references.
+// By project where the company keeps projects and the customer does not stand apart; by reference where the account
+// takes references.
 bool JournalBuilder::CariBolunur(const QString& Hesap)
 {
     const bool wanted = Ayar("CARIPROJEDETAYSIZENTEGRE") ? Ust.Cari.ProjeDetay : true;
@@ -71,7 +73,7 @@ void JournalBuilder::CariSatirlariniBol(const QString& Hesap, double Tutar, doub
     if (shares.Bos())
         shares.Ekle(Yer(Hesap), Tutar);
     if (Fat.KapaliFaturaCariyeYaz() && !Fat.KrediKartiVar() && !Fat.FirmaKrediKartiVar())
-        Satirlar(kCari, shares.Paylastir(Yuvarla(Odenecek), Ondalik));          // paid at once: the account shows both sides
+        Satirlar(kCari, shares.Paylastir(Yuvarla(Odenecek), Ondalik));  // paid at once: the account shows both sides
     Satirlar(kCari, shares.Paylastir(Yuvarla(Tutar), Ondalik), -1);
 }
 
@@ -81,7 +83,8 @@ void JournalBuilder::KasaSatiri()
     const bool cash = !CariyeYazilir() || Fat.KapaliFaturaCariyeYaz();
     if (!cash || Fat.Flagler.contains(fgAlisIrsMuh) || Fat.KrediKartiVar() || Fat.FirmaKrediKartiVar())
         return;
-    const auto register_ = Oturum.Connection().run("select muh_kod from tblkasamas where sube_kodu=$1 and ksmas_kod=$2", {std::to_string(Fat.FSube_Kodu), Ust.KasaKodu.toStdString()});
+    const auto register_ = Oturum.Connection().run("select muh_kod from tblkasamas where sube_kodu=$1 and ksmas_kod=$2",
+        {std::to_string(Fat.FSube_Kodu), Ust.KasaKodu.toStdString()});
     const QString account = register_->rows() ? QString::fromUtf8(register_->text(0, 0).value_or("")) : QString();
     if (account.isEmpty()) {
         Hata.Ekle(false, 0, 0, THataTip::htIkaz, GetModuleMessageText(-6315).replace("%s", Ust.KasaKodu));

@@ -1,4 +1,5 @@
-// Goods that change the warehouse. Nobody owes anything: a transfer has the two warehouses as its sides, a slip the warehouse and what the goods were for.
+// Goods that change the warehouse. Nobody owes anything: a transfer has the two warehouses as its sides, a slip the
+// warehouse and what the goods were for.
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/posting/journal/journal_steps.h"
@@ -16,14 +17,21 @@ void JournalBuilder::DepoSatirlari()
 }
 
 bool JournalBuilder::IsTransfer() const { return Ust.FtIrSip == afDepo || Ust.FtIrSip == afLokalDepo; }
-long double JournalBuilder::DepoTutari(const TGnlKalem& Kalem) const { return (long double)Kalem.STra_BF * Fat.FGnlKalemler.GCMFMik(Kalem); }
+long double JournalBuilder::DepoTutari(const TGnlKalem& Kalem) const
+{
+    return (long double)Kalem.STra_BF * Fat.FGnlKalemler.GCMFMik(Kalem);
+}
 
 QString JournalBuilder::DepoAciklamasi() const
 {
     if (IsTransfer())
         return Ust.FatIrs_No + " TALEP FISI";
     const bool own = !Ust.Aciklama.isEmpty() && Prm.Ambar_Acik_Kul == 'E';
-    return (Ust.FatIrs_No + ' ' + (own ? Ust.Aciklama.left(36) : Ust.FtIrSip == afAmbarG ? QString("AMB.GIR.") : QString("SARFIYAT"))).left(100);
+    return (Ust.FatIrs_No + ' '
+        + (own                            ? Ust.Aciklama.left(36)
+                : Ust.FtIrSip == afAmbarG ? QString("AMB.GIR.")
+                                          : QString("SARFIYAT")))
+        .left(100);
 }
 
 // The account of the goods themselves, from the stock's ledger detail.
@@ -55,8 +63,8 @@ void JournalBuilder::TransferSatirlari()
         TKovalar shares;
         for (const TGnlKalemPtr& line : Kalemler) {
             TFisYeri place = !accounts.PurchaseAccDetail ? BelgeYeri(accounts.SalesAcc3)
-                : DetayliEntegre()                       ? Yer(DepoHesabi(*line, branch, sign > 0), line->ReferansKodu, line->ProjeKodu)
-                                                         : BelgeYeri(DepoHesabi(*line, branch, sign > 0));
+                : DetayliEntegre() ? Yer(DepoHesabi(*line, branch, sign > 0), line->ReferansKodu, line->ProjeKodu)
+                                   : BelgeYeri(DepoHesabi(*line, branch, sign > 0));
             place.Sube = branch;
             shares.Ekle(place, DepoTutari(*line), Fat.FGnlKalemler.GCMFMik(*line));
         }
@@ -68,21 +76,28 @@ void JournalBuilder::TransferSatirlari()
 
 void JournalBuilder::AmbarSatirlari()
 {
-    if (Ust.CikisYeri != 'M' || Kalemler.empty())       // only slips for a cost centre are posted
+    if (Ust.CikisYeri != 'M' || Kalemler.empty())  // only slips for a cost centre are posted
         return;
     const int sign = Direction == 'C' ? 1 : -1;
     const TGnlKalem& first = *Kalemler[0];
-    const bool accounts = std::ranges::any_of(Kalemler, [&](const TGnlKalemPtr& line) { return line->MuhasebeKodu != first.MuhasebeKodu; });
-    const bool projects = std::ranges::any_of(Kalemler, [&](const TGnlKalemPtr& line) { return line->ProjeKodu != first.ProjeKodu; });
+    const bool accounts = std::ranges::any_of(
+        Kalemler, [&](const TGnlKalemPtr& line) { return line->MuhasebeKodu != first.MuhasebeKodu; });
+    const bool projects = std::ranges::any_of(
+        Kalemler, [&](const TGnlKalemPtr& line) { return line->ProjeKodu != first.ProjeKodu; });
     TKovalar purposes, goods;
     for (size_t i = 0; i < Kalemler.size(); i++) {
         const TGnlKalem& line = *Kalemler[i];
-        const long double amount = DepoTutari(line), quantity = (long double)Fat.FGnlKalemler.KalemCevrim(Sirket.Ent_F.WhichQuantity, int(i)) * Fat.FGnlKalemler.GCMFMik(line);
-        TFisYeri purpose = Yer(line.MuhasebeKodu, accounts || projects ? line.ReferansKodu : first.ReferansKodu, projects ? line.ProjeKodu : Ust.Proje_Kodu);
-        if (accounts && !projects)                      // each line stays apart
+        const long double amount = DepoTutari(line),
+                          quantity = (long double)Fat.FGnlKalemler.KalemCevrim(Sirket.Ent_F.WhichQuantity, int(i))
+            * Fat.FGnlKalemler.GCMFMik(line);
+        TFisYeri purpose = Yer(line.MuhasebeKodu, accounts || projects ? line.ReferansKodu : first.ReferansKodu,
+            projects ? line.ProjeKodu : Ust.Proje_Kodu);
+        if (accounts && !projects)  // each line stays apart
             purpose.Detay = int(i) + 1;
         purposes.Ekle(purpose, amount, quantity);
-        TFisYeri stock = !DetayHesapli() ? Yer(Sirket.Ent_S.SalesAcc3, {}, Ust.Proje_Kodu) : DetayliEntegre() ? Yer(DepoHesabi(line), line.ReferansKodu, line.ProjeKodu) : Yer(DepoHesabi(line), {}, Ust.Proje_Kodu);
+        TFisYeri stock = !DetayHesapli() ? Yer(Sirket.Ent_S.SalesAcc3, {}, Ust.Proje_Kodu)
+            : DetayliEntegre()           ? Yer(DepoHesabi(line), line.ReferansKodu, line.ProjeKodu)
+                                         : Yer(DepoHesabi(line), {}, Ust.Proje_Kodu);
         goods.Ekle(stock, amount, quantity);
     }
     const double most = 0.01 * double(Kalemler.size());

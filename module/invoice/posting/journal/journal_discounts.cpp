@@ -11,41 +11,51 @@ static constexpr TSatirTuru kIskonto{1, 1525, 'I'}, kBelgeIskontosu{1, 1527, 'I'
 bool JournalBuilder::IskontoEntegreMi() const
 {
     const TFatura_entegre& ent = Sirket.Ent_F;
-    const bool purchaseRule = Direction == 'G' || ((Ust.Tipi == ftIade || Ust.Tipi == ftZIade) && ent.SalesDiscountIntegration && Ayar("ALISIADEISKENTEGRE"));
-    return (purchaseRule ? ent.PurchaseDiscountIntegration : ent.SalesDiscountIntegration) && (Ayar("SIGARAISKONTO") || !SigaraKalemVar(Fat));
+    const bool purchaseRule = Direction == 'G'
+        || ((Ust.Tipi == ftIade || Ust.Tipi == ftZIade) && ent.SalesDiscountIntegration && Ayar("ALISIADEISKENTEGRE"));
+    return (purchaseRule ? ent.PurchaseDiscountIntegration : ent.SalesDiscountIntegration)
+        && (Ayar("SIGARAISKONTO") || !SigaraKalemVar(Fat));
 }
 
 bool JournalBuilder::MalBazindaIskonto() const
 {
     const TFatura_entegre& ent = Sirket.Ent_F;
     const bool returned = Ust.Tipi == ftIade || Ust.Tipi == ftZIade, incoming = Direction == 'G';
-    return ent.ItemBasedDiscount && (returned ? ent.SalesReturnDiscountItemBased || (incoming && ent.PurchaseReturnDiscountItemBased)
-                                              : incoming ? ent.PurchaseDiscountItemBased : ent.SalesDiscountItemBased);
+    return ent.ItemBasedDiscount
+        && (returned       ? ent.SalesReturnDiscountItemBased || (incoming && ent.PurchaseReturnDiscountItemBased)
+                : incoming ? ent.PurchaseDiscountItemBased
+                           : ent.SalesDiscountItemBased);
 }
 
-// 1 to 6 are the discounts of the line, 7 to 9 its shares of the general ones; 0 where the discount is part of the price.
+// 1 to 6 are the discounts of the line, 7 to 9 its shares of the general ones; 0 where the discount is part of the
+// price.
 double JournalBuilder::AyriIskonto(const TGnlKalem& Kalem, int Sira) const
 {
     const TGnlKalemDetay& d = Kalem.KalemDetay;
-    const double amounts[] = {d.SatIsk1, d.SatIsk2, d.SatIsk3, d.SatIsk4, d.SatIsk5, d.SatIsk6, d.GenIsk1, d.GenIsk2, d.GenIsk3};
+    const double amounts[] = {
+        d.SatIsk1, d.SatIsk2, d.SatIsk3, d.SatIsk4, d.SatIsk5, d.SatIsk6, d.GenIsk1, d.GenIsk2, d.GenIsk3};
     return !IskontoAyri || (Sira == 1 && Eczaci) ? 0 : amounts[Sira - 1];
 }
 
-// The account of a discount: 1 lines, 2 free goods, 3 to 5 the general discounts. Accounts may vary with the document's special code 2; a code
-// without a row has those of documents without one.
+// The account of a discount: 1 lines, 2 free goods, 3 to 5 the general discounts. Accounts may vary with the document's
+// special code 2; a code without a row has those of documents without one.
 QString JournalBuilder::IskontoHesabi(int Tur, bool Alis)
 {
     const TFatura_entegre& ent = Sirket.Ent_F;
     if (IskontoHesaplari.empty()) {
         const QString code = Ust.Kod2 > ' ' ? QString(Ust.Kod2) : QString();
         const bool found = ent.SpecialCode2Change
-            && Fat.FQuery.RecSQL(QString("select * from tblfatuisk where sube_kodu=%1 order by coalesce(btrim(ozelkod2degeri),'')=%2 desc, coalesce(btrim(ozelkod2degeri),'')")
-                                     .arg(Fat.FSube_Kodu).arg(code.isEmpty() ? QString("''") : QuotedSQLStr(code)));
+            && Fat.FQuery.RecSQL(
+                QString("select * from tblfatuisk where sube_kodu=%1 order by coalesce(btrim(ozelkod2degeri),'')=%2 "
+                        "desc, coalesce(btrim(ozelkod2degeri),'')")
+                    .arg(Fat.FSube_Kodu)
+                    .arg(code.isEmpty() ? QString("''") : QuotedSQLStr(code)));
         for (int k = 1; k <= 5; k++)
             if (!ent.SpecialCode2Change)
                 IskontoHesaplari.emplace_back(ent.PurchaseAccCode[k], ent.SalesDiscountAccCode[k]);
             else if (found)
-                IskontoHesaplari.emplace_back(Fat.FQuery.FieldByName("ALIS_HES_KOD_" + QString::number(k)).AsString(), Fat.FQuery.FieldByName("VERISK_HES_KOD_" + QString::number(k)).AsString());
+                IskontoHesaplari.emplace_back(Fat.FQuery.FieldByName("ALIS_HES_KOD_" + QString::number(k)).AsString(),
+                    Fat.FQuery.FieldByName("VERISK_HES_KOD_" + QString::number(k)).AsString());
             else
                 IskontoHesaplari.emplace_back();
     }
@@ -57,7 +67,9 @@ QString JournalBuilder::IskontoHesabi(int Tur, bool Alis)
 QString JournalBuilder::SecilenIskontoHesabi(int Tur, int Tip)
 {
     if (Tip)
-        return Fat.FQuery.RecSQL("select muhasebekodu from iskontip where iskontotip=" + QString::number(Tip)) ? Fat.FQuery.Fields(0).AsString() : QString();
+        return Fat.FQuery.RecSQL("select muhasebekodu from iskontip where iskontotip=" + QString::number(Tip))
+            ? Fat.FQuery.Fields(0).AsString()
+            : QString();
     const bool returned = Fat.IsFatura() && (Ust.Tipi == ftIade || Ust.Tipi == ftZIade);
     return IskontoHesabi(Tur, Direction == 'G' ? !(returned && Ayar("ALISIADEISK")) : returned && Ayar("SATISIADEISK"));
 }
@@ -93,7 +105,9 @@ void JournalBuilder::IskontoSatirlari()
         for (int k = 1; k <= 6; k++)
             if (const double amount = AyriIskonto(*line, k); amount != 0)
                 shares.Ekle(Yer(account(1, line->Sat_IskTipleri[k]), line->ReferansKodu, Ust.Proje_Kodu), amount);
-    const auto ofDocument = [&](const QString& place) { return Yer(place, Kalemler[0]->ReferansKodu, Kalemler[0]->ProjeKodu); };
+    const auto ofDocument = [&](const QString& place) {
+        return Yer(place, Kalemler[0]->ReferansKodu, Kalemler[0]->ProjeKodu);
+    };
     if (Ust.MFaz_IskT != 0)
         shares.Ekle(ofDocument(account(2, 0)), Ust.MFaz_IskT);
     for (int k = 1; k <= 3; k++)
@@ -107,10 +121,14 @@ void JournalBuilder::IskontoSatirlari()
 QString JournalBuilder::StokIskontoHesabi(const TGnlKalem& Kalem)
 {
     const TFatura_entegre& ent = Sirket.Ent_F;
-    const QChar choice = Direction == 'G' ? (IadeMi() ? ent.PurchaseReturnDiscountSalesCode : ent.PurchaseDiscountSalesCode)
-                                          : (IadeMi() ? ent.SalesReturnDiscountSalesCode : ent.SalesDiscountSalesCode);
+    const QChar choice = Direction == 'G'
+        ? (IadeMi() ? ent.PurchaseReturnDiscountSalesCode : ent.PurchaseDiscountSalesCode)
+        : (IadeMi() ? ent.SalesReturnDiscountSalesCode : ent.SalesDiscountSalesCode);
     const TSDetay& detail = StokDetayi(Kalem);
-    return choice == '1' ? QString(detail.Satis_Kodu) : choice >= '2' && choice <= '9' ? QString(detail.Sat_Hes_Kod[choice.digitValue() - 1]) : QString();
+    return choice == '1' ? QString(detail.Satis_Kodu)
+        : choice >= '2' && choice <= '9'
+        ? QString(detail.Sat_Hes_Kod[choice.digitValue() - 1])
+        : QString();
 }
 
 // Where no kind has an account of its own, all go to the first, and those of a return to that of the other side.
@@ -118,12 +136,14 @@ QString JournalBuilder::BelgeIskontoHesabi(int Tur)
 {
     const bool incoming = Direction == 'G';
     for (int kind = 2; kind <= 5; kind++)
-        if (const QString account = IskontoHesabi(kind, incoming); !account.isEmpty() && account != IskontoHesabi(1, incoming))
+        if (const QString account = IskontoHesabi(kind, incoming);
+            !account.isEmpty() && account != IskontoHesabi(1, incoming))
             return IskontoHesabi(Tur, incoming);
     return IskontoHesabi(1, incoming != IadeMi());
 }
 
-// The company chooses what goes by stock: all discounts (G), those of the lines (S), or the first general one (F). The rest goes by document.
+// The company chooses what goes by stock: all discounts (G), those of the lines (S), or the first general one (F). The
+// rest goes by document.
 void JournalBuilder::StokIskontoSatirlari()
 {
     const QChar which = Sirket.Ent_F.WhichDiscount;

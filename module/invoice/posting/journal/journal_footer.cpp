@@ -1,4 +1,5 @@
-// What stands below the lines of an invoice: extra costs, withheld VAT, packaging contribution, special consumption tax, rounding, import costs.
+// What stands below the lines of an invoice: extra costs, withheld VAT, packaging contribution, special consumption
+// tax, rounding, import costs.
 #include "module/core/containers/record_tree.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
@@ -8,16 +9,18 @@
 #include "module/invoice/posting/ledger/accounts.h"
 #include "module/invoice/posting/journal/journal_steps.h"
 
-static constexpr TSatirTuru kMaliyet1{3, 1529, 'E', true}, kMaliyet2{4, 1531, 'F', true}, kMaliyet3{140, 5095, 'G', true}, kGekap{141, 5097, 'P', true},
-    kGekapAmbalaj{142, 5099, 'R', true}, kOtv{5, 2110, 'O', true}, kOtvTevkifat{143, 5148, 'S', true}, kIthalat{8, 1534, 'T'};
+static constexpr TSatirTuru kMaliyet1{3, 1529, 'E', true}, kMaliyet2{4, 1531, 'F', true},
+    kMaliyet3{140, 5095, 'G', true}, kGekap{141, 5097, 'P', true}, kGekapAmbalaj{142, 5099, 'R', true},
+    kOtv{5, 2110, 'O', true}, kOtvTevkifat{143, 5148, 'S', true}, kIthalat{8, 1534, 'T'};
 
 // ---- Extra costs
 
-// Accommodation tax stands in the place of one extra cost. Its account is one of the other accounts of the stock's ledger detail.
+// Accommodation tax stands in the place of one extra cost. Its account is one of the other accounts of the stock's
+// ledger detail.
 void JournalBuilder::MaliyetSatiri(const TSatirTuru& Tur, int Sira, int Kod, double Tutar)
 {
     const int account = Ust.Tipi == ftIade ? Prm.KonaklamaVergisiIadeHesabi : Prm.KonaklamaVergisiHesabi;
-    if (Tutar == 0)                                     // diplomats are told the tax and do not pay it
+    if (Tutar == 0)  // diplomats are told the tax and do not pay it
         return;
     if (Prm.KONAKLAMA == Sira && Ust.Konaklama == 1 && Prm.KONVERORAN > 0 && account >= 1 && account <= 8) {
         TKovalar taxes;
@@ -34,7 +37,8 @@ void JournalBuilder::MaliyetSatiri(const TSatirTuru& Tur, int Sira, int Kod, dou
 
 void JournalBuilder::MaliyetSatirlari()
 {
-    const bool ofImport = Fat.Flagler.contains(fgIthalat) || (ReadSettingBool("IHRACAT", "EKMALIYETMUHKODSUZ") && Fat.Flagler.contains(fgDekIhrIth));
+    const bool ofImport = Fat.Flagler.contains(fgIthalat)
+        || (ReadSettingBool("IHRACAT", "EKMALIYETMUHKODSUZ") && Fat.Flagler.contains(fgDekIhrIth));
     if (!ofImport)
         MaliyetSatiri(kMaliyet1, 1, 3, Ust.Fat_AltM[1]);
     GekapSatirlari();
@@ -53,7 +57,7 @@ void JournalBuilder::TevkifatSatirlari(double Tutar)
     GetMaliyetKodu(4, Direction, Ust.Tipi != ftIade, usual);
     TKovalar shares;
     double left = Tutar;
-    if (Ust.NakTevKod > ' ' && Fat.IsFatura() && Ust.NakTevTutar != 0) {       // freight has a code of its own
+    if (Ust.NakTevKod > ' ' && Fat.IsFatura() && Ust.NakTevTutar != 0) {  // freight has a code of its own
         QString account;
         GetTevkifatHesapFromDoc(QString(Ust.NakTevKod), account, Direction, {}, Fat);
         FisSatiriEkle(kMaliyet2, BelgeYeri(account), Ust.NakTevTutar);
@@ -61,10 +65,13 @@ void JournalBuilder::TevkifatSatirlari(double Tutar)
     }
     if (IsSatirBaziTevkifat(Ust.FtIrSip))
         Fat.TevkifatTop->InKeyOrder([&](const QString&, const TTevkifatDetay& code) {
-            if (Fat.TevkifatQ->FindKey(Ust.Sube, code.TDKod2, Ust.Tarih))         // the totals left out what is below the limit
+            // the totals left out what is below the limit
+            if (Fat.TevkifatQ->FindKey(Ust.Sube, code.TDKod2, Ust.Tarih))
                 shares.Ekle(BelgeYeri(Fat.TevkifatQ->FAktifTevKod.Hesap(Direction)), code.Tutar);
         });
-    if (shares.Bos() && Ust.Kod2 > ' ' && !(Direction == 'G' && !usual.isEmpty() && (Fat.TevkivatCOzelPrmVarMi('G') || Fat.TevkivatKOzelPrmVarMi('G'))))
+    if (shares.Bos() && Ust.Kod2 > ' '
+        && !(
+            Direction == 'G' && !usual.isEmpty() && (Fat.TevkivatCOzelPrmVarMi('G') || Fat.TevkivatKOzelPrmVarMi('G'))))
         GetTevkifatHesapFromDoc(QString(Ust.Kod2), usual, Direction, QString(usual), Fat);
     if (shares.Bos())
         shares.Ekle(BelgeYeri(usual), left);
@@ -85,9 +92,14 @@ void JournalBuilder::GekapSatirlari()
         FisSatiriEkle(kind, BelgeYeri(code), amount);
     };
     using K = TKKEGManager;
-    add(kGekap, Kkeg.GetGekapTutar(), incoming ? (returned ? &K::GetGekapAlisIadeMuhKod : &K::GetGekapAlisMuhKod) : returned ? &K::GetGekapSatisIadeMuhKod : &K::GetGekapSatisMuhKod);
+    add(kGekap, Kkeg.GetGekapTutar(),
+        incoming       ? (returned ? &K::GetGekapAlisIadeMuhKod : &K::GetGekapAlisMuhKod)
+            : returned ? &K::GetGekapSatisIadeMuhKod
+                       : &K::GetGekapSatisMuhKod);
     add(kGekapAmbalaj, Kkeg.GetGekapAmbTutar(),
-        incoming ? (returned ? &K::GetGekapAlisIadeAmbMuhKod : &K::GetGekapAlisAmbMuhKod) : returned ? &K::GetGekapSatisIadeAmbMuhKod : &K::GetGekapSatisAmbMuhKod);
+        incoming       ? (returned ? &K::GetGekapAlisIadeAmbMuhKod : &K::GetGekapAlisAmbMuhKod)
+            : returned ? &K::GetGekapSatisIadeAmbMuhKod
+                       : &K::GetGekapSatisAmbMuhKod);
 }
 
 // ---- Special consumption tax
@@ -97,8 +109,8 @@ void JournalBuilder::OtvSatirlari()
     const TOtv_entegre& ent = Sirket.Ent_O;
     const double total = Yuvarla((long double)Ust.OTV + Kkeg.GetKKEGOTVToplam());
     const bool incoming = Direction == 'G', returned = Ust.Tipi == ftIade;
-    if (OtvMalaDahil()) {                               // the goods have it
-    } else if (IsIhracKayitli(Fat)) {                   // deferred, and owed by nobody
+    if (OtvMalaDahil()) {              // the goods have it
+    } else if (IsIhracKayitli(Fat)) {  // deferred, and owed by nobody
         FisSatiriEkle(kOtv, BelgeYeri(Prm.TecTerOTVKodu), total);
         FisSatiriEkle(kOtv, BelgeYeri(Prm.BorcluOTVKodu), -total);
     } else {
@@ -108,16 +120,25 @@ void JournalBuilder::OtvSatirlari()
             for (size_t i = 0; i < Kalemler.size(); i++) {
                 const TGnlKalem& line = *Kalemler[i];
                 const TSDetay& detail = VergiDetayi(line);
-                TFisYeri place = BelgeYeri(choice == '2' ? detail.Satis_Kodu : detail.Sat_Hes_Kod[choice.digitValue() - 2]);
+                TFisYeri place = BelgeYeri(
+                    choice == '2' ? detail.Satis_Kodu : detail.Sat_Hes_Kod[choice.digitValue() - 2]);
                 place.Detay = line.STMUHDKOD;
-                taxes.Ekle(place, (long double)line.Stra_Otv * (line.STra_HTUR == 'E' ? 1 : Fat.FGnlKalemler.HesMik(line)) + Kkeg.GetKKEGOtv(int(i)));
+                taxes.Ekle(place,
+                    (long double)line.Stra_Otv * (line.STra_HTUR == 'E' ? 1 : Fat.FGnlKalemler.HesMik(line))
+                        + Kkeg.GetKKEGOtv(int(i)));
             }
         else
-            taxes.Ekle(BelgeYeri(incoming ? (returned ? ent.PurchaseReturnAcc : ent.PurchaseAcc) : returned ? ent.SalesReturnAcc : ent.SalesAcc), total);
+            taxes.Ekle(BelgeYeri(incoming ? (returned ? ent.PurchaseReturnAcc : ent.PurchaseAcc)
+                               : returned ? ent.SalesReturnAcc
+                                          : ent.SalesAcc),
+                total);
         Satirlar(kOtv, taxes.Yuvarla(total, Ondalik, 0.01 * double(Kalemler.size())));
     }
-    FisSatiriEkle(kOtvTevkifat, BelgeYeri(incoming ? (returned ? ent.PurchaseReturnWithheldAcc : ent.PurchaseWithheldAcc) : returned ? ent.SalesReturnWithheldAcc : ent.SalesWithheldAcc),
-                  Ust.OTVTevTutar);
+    FisSatiriEkle(kOtvTevkifat,
+        BelgeYeri(incoming ? (returned ? ent.PurchaseReturnWithheldAcc : ent.PurchaseWithheldAcc)
+                : returned ? ent.SalesReturnWithheldAcc
+                           : ent.SalesWithheldAcc),
+        Ust.OTVTevTutar);
 }
 
 // ---- Rounding of the grand total, and the costs of an import
@@ -125,9 +146,12 @@ void JournalBuilder::OtvSatirlari()
 void JournalBuilder::YuvarlamaSatiri()
 {
     const TFatura_entegre& ent = Sirket.Ent_F;
-    const bool counts = Prm.Yuvarlama > 1 || Ayar(Fat.IsSatisTarafi() ? "SATFATKARSITOPLAM" : "ALFATKARSITOPLAM") || Fat.Flagler.contains(fgKurFarkiFat);
+    const bool counts = Prm.Yuvarlama > 1 || Ayar(Fat.IsSatisTarafi() ? "SATFATKARSITOPLAM" : "ALFATKARSITOPLAM")
+        || Fat.Flagler.contains(fgKurFarkiFat);
     if (counts)
-        FisSatiriEkle(kYuvarlama, BelgeYeri((Ust.Yuvarlama > 0) == Fat.IsSatisTarafi() ? ent.RoundingCreditAccCode : ent.RoundingAccCode), Ust.Yuvarlama);
+        FisSatiriEkle(kYuvarlama,
+            BelgeYeri((Ust.Yuvarlama > 0) == Fat.IsSatisTarafi() ? ent.RoundingCreditAccCode : ent.RoundingAccCode),
+            Ust.Yuvarlama);
 }
 
 void JournalBuilder::IthalatSatirlari()
@@ -137,6 +161,6 @@ void JournalBuilder::IthalatSatirlari()
     const TIthalat& import = Ust.Ithalat;
     for (int k = 1; k <= 5 && Prm.ITHMUHYAZMA != 'E'; k++)
         FisSatiriEkle(kIthalat, BelgeYeri(import.Masraf[k]), -import.Tutar[k]);
-    if (Fat.Flagler.contains(fgCariyeYazma))            // the value of the goods, where the supplier's account does not have it
+    if (Fat.Flagler.contains(fgCariyeYazma))  // the value of the goods, where the supplier's account does not have it
         FisSatiriEkle(kIthalat, BelgeYeri(import.Masraf[6]), -import.TLFob);
 }

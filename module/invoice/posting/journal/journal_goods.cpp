@@ -1,4 +1,5 @@
-// The goods of an invoice. Their total is that of the header; where the company tells accounts, projects or branches apart, the lines give the shares.
+// The goods of an invoice. Their total is that of the header; where the company tells accounts, projects or branches
+// apart, the lines give the shares.
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
@@ -7,23 +8,28 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/posting/journal/journal_steps.h"
 
-static constexpr TSatirTuru kYerli{0, 1513, 'N', true}, kDetayli{0, 1523, 'N', true}, kAlisIade{0, 1517, 'N', true}, kAlis{0, 1519, 'N', true}, kSatis{0, 1521, 'N', true},
-    kMiktar{0, 1523, 'N'};
+static constexpr TSatirTuru kYerli{0, 1513, 'N', true}, kDetayli{0, 1523, 'N', true}, kAlisIade{0, 1517, 'N', true},
+    kAlis{0, 1519, 'N', true}, kSatis{0, 1521, 'N', true}, kMiktar{0, 1523, 'N'};
 
 // The price of a parcel stands on the goods in it.
 bool JournalBuilder::MalKalemi(const TGnlKalem& Kalem) const { return !(Kalem.KoliStok && IsGeneralParamOn()); }
 
-// On purchases the company may take the special consumption tax into the cost of the goods; their returns follow. Deferred tax costs nothing.
+// On purchases the company may take the special consumption tax into the cost of the goods; their returns follow.
+// Deferred tax costs nothing.
 bool JournalBuilder::OtvMalaDahil() const { return OtvFiyatta() && !IsIhracKayitli(Fat); }
 bool JournalBuilder::OtvFiyatta() const
 {
     const bool returned = Ust.Tipi == ftIade;
     if (Ust.FtIrSip == afAFat || Ust.FtIrSip == afAIrs || Ust.FtIrSip == afASip)
         return !returned && Prm.musteri_risk_borcalac == 'E';
-    return returned && Direction == 'C' && Ust.OTV != 0 && !Oturum.Login().database.empty() && GetCachedParamQuery(PRM_AFATURA)->IsOn("C_YEDEK13");
+    return returned && Direction == 'C' && Ust.OTV != 0 && !Oturum.Login().database.empty()
+        && GetCachedParamQuery(PRM_AFATURA)->IsOn("C_YEDEK13");
 }
 
-bool JournalBuilder::KdvMaliyette() const { return Prm.KDVEKLENSIN == 'E' && Fat.IsFatura() && Ust.Yedek != 'F' && !IsIhracKayitli(Fat); }
+bool JournalBuilder::KdvMaliyette() const
+{
+    return Prm.KDVEKLENSIN == 'E' && Fat.IsFatura() && Ust.Yedek != 'F' && !IsIhracKayitli(Fat);
+}
 
 // What a line adds to the goods: its net amount, and the discounts that have accounts of their own.
 long double JournalBuilder::MalTutari(size_t Index) const
@@ -33,7 +39,7 @@ long double JournalBuilder::MalTutari(size_t Index) const
         return 0;
     const double quantity = line.STra_HTUR == 'E' ? 1 : Fat.FGnlKalemler.HesMik(line);
     long double amount = (long double)line.STra_NF * quantity;
-    const int inPrice = OtvFiyatta() && !Ayar("OZELILETISIMVERGISI");          // the communication tax never is part of it
+    const int inPrice = OtvFiyatta() && !Ayar("OZELILETISIMVERGISI");  // the communication tax never is part of it
     amount += (OtvMalaDahil() - inPrice) * (long double)line.Stra_Otv * quantity;
     if (IskontoAyri)
         amount += (long double)line.ToplamMalFIsk * quantity;
@@ -44,11 +50,15 @@ long double JournalBuilder::MalTutari(size_t Index) const
 
 long double JournalBuilder::Miktar(const TGnlKalem& Kalem) const
 {
-    return (long double)Fat.FGnlKalemler.GCMFMik(Kalem) * Fat.FGnlKalemler.KlmCvr(uint8_t(std::max(Sirket.Ent_F.WhichQuantity.digitValue(), 0)), Kalem);
+    return (long double)Fat.FGnlKalemler.GCMFMik(Kalem)
+        * Fat.FGnlKalemler.KlmCvr(uint8_t(std::max(Sirket.Ent_F.WhichQuantity.digitValue(), 0)), Kalem);
 }
 
 // Invoices that the head office makes for its branches hold lines of each.
-int JournalBuilder::Sube(const TGnlKalem& Kalem) const { return Fat.SubeFiltresiz() && Kalem.Stra_SubeKodu >= 0 ? Kalem.Stra_SubeKodu : Oturum.Branch(); }
+int JournalBuilder::Sube(const TGnlKalem& Kalem) const
+{
+    return Fat.SubeFiltresiz() && Kalem.Stra_SubeKodu >= 0 ? Kalem.Stra_SubeKodu : Oturum.Branch();
+}
 
 double JournalBuilder::MalToplami() const
 {
@@ -57,7 +67,7 @@ double JournalBuilder::MalToplami() const
         total -= (long double)Ust.Sat_IskT + Ust.MFaz_IskT;
         for (const TGenIsk& discount : Ust.Gen_Isk.items)
             total -= discount.Tutar;
-    } else if (Eczaci) {                  // a pharmacist's first discount is part of the price
+    } else if (Eczaci) {  // a pharmacist's first discount is part of the price
         for (const TGnlKalemPtr& line : Kalemler)
             total -= line->KalemDetay.SatIsk1;
     }
@@ -65,7 +75,8 @@ double JournalBuilder::MalToplami() const
         total += Ust.OTV;
     if (KdvMaliyette())
         total += Ust.KDV;
-    if (Fat.Flagler.contains(fgIthalat)) {              // worth what the supplier gets, and the costs that came on top where they are posted
+    // worth what the supplier gets, and the costs that came on top where they are posted
+    if (Fat.Flagler.contains(fgIthalat)) {
         total += (long double)Ust.Ithalat.TLFob - Ust.GenelToplam;
         for (int k = 1; k <= 5 && Prm.ITHMUHYAZMA != 'E'; k++)
             total += Ust.Ithalat.Tutar[k];
@@ -78,16 +89,21 @@ double JournalBuilder::MalToplami() const
 void JournalBuilder::MalSatirlari()
 {
     const double total = MalToplami();
-    if (Ust.Yedek == 'F' && !Fat.Flagler.contains(fgAlisIrsMuh)) {        // the waybills of this invoice were posted: their account is balanced
+    // the waybills of this invoice were posted: their account is balanced
+    if (Ust.Yedek == 'F' && !Fat.Flagler.contains(fgAlisIrsMuh)) {
         if (Ust.FtIrSip == afAFat && !Fat.Flagler.contains(fgIrsdenFata))
             Hata.Ekle(false, 0, 0, THataTip::htBilgi, Msg(1865, "This invoice was made of a waybill that"));
         FisSatiriEkle(kDetayli, Yer(Ust.AlisIrsKarsiKod), total);
         return;
     }
     const bool byPlace = DetayliEntegre(), byDetail = DetayHesapli();
-    const bool services = std::ranges::any_of(Kalemler, [&](const TGnlKalemPtr& line) { return HizmetSatiriMi(*line); });
+    const bool services = std::ranges::any_of(
+        Kalemler, [&](const TGnlKalemPtr& line) { return HizmetSatiriMi(*line); });
     if (!byPlace && !byDetail && !services) {
-        FisSatiriEkle(Direction == 'C' ? kSatis : IadeMi() ? kAlisIade : kAlis, Yer(GenelMalHesabi()), total, Ust.Toplam_Mik);
+        FisSatiriEkle(Direction == 'C' ? kSatis
+                : IadeMi()             ? kAlisIade
+                                       : kAlis,
+            Yer(GenelMalHesabi()), total, Ust.Toplam_Mik);
         return;
     }
     const bool withVat = KdvMaliyette(), import = Fat.Flagler.contains(fgIthalat);
@@ -97,15 +113,20 @@ void JournalBuilder::MalSatirlari()
         if (!MalKalemi(line))
             continue;
         const bool service = HizmetSatiriMi(line);
-        TFisYeri place = Yer(service ? QString(line.MuhasebeKodu) : DetayHesabi(line), line.ReferansKodu, byPlace || service ? QString(line.ProjeKodu) : QString());
+        TFisYeri place = Yer(service ? QString(line.MuhasebeKodu) : DetayHesabi(line), line.ReferansKodu,
+            byPlace || service ? QString(line.ProjeKodu) : QString());
         if (byPlace || service)
             place.Sube = Sube(line);
         else if (byDetail)
             place.Detay = DetayAnahtari(line);
         shares.Ekle(place, MalTutari(i) - GiderPayi(i) + (withVat ? KalemKdv(i) : 0), Miktar(line));
     }
-    Satirlar(byPlace || services ? kYerli : kDetayli, withVat || import ? shares.Paylastir(total, Ondalik) : shares.Yuvarla(total, Ondalik, 0.01 * double(Kalemler.size())));
-    if (byDetail && Ayar("MIKTARNAZIMHESAP") && ReadSettingValue("FATURA", "MIKTARNAZIMHESAP").compare(Oturum.State().DatabaseName, Qt::CaseInsensitive) == 0)
+    Satirlar(byPlace || services ? kYerli : kDetayli,
+        withVat || import ? shares.Paylastir(total, Ondalik)
+                          : shares.Yuvarla(total, Ondalik, 0.01 * double(Kalemler.size())));
+    if (byDetail && Ayar("MIKTARNAZIMHESAP")
+        && ReadSettingValue("FATURA", "MIKTARNAZIMHESAP").compare(Oturum.State().DatabaseName, Qt::CaseInsensitive)
+            == 0)
         MiktarSatirlari();
 }
 

@@ -1,7 +1,7 @@
 // Builds the journal of one document, step by step. Private to the journal files.
-// The totals of the header go to ledger accounts; the lines of the document only say in which shares. So a journal adds up to 0 by itself,
-// and what is missing beyond rounding is a fault that stops the save.
-// Amounts are signed: goods, taxes and costs above 0, discounts and the customer below. MGecDK tells which side is the debit.
+// The totals of the header go to ledger accounts; the lines of the document only say in which shares. So a journal adds
+// up to 0 by itself, and what is missing beyond rounding is a fault that stops the save. Amounts are signed: goods,
+// taxes and costs above 0, discounts and the customer below. MGecDK tells which side is the debit.
 #pragma once
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/error_list.h"
@@ -12,42 +12,48 @@
 #include "module/invoice/posting/journal/nondeductible.h"
 #include "module/invoice/posting/ledger/own_texts.h"
 #include "module/invoice/posting/ledger/posting_record.h"
-class CachedRows; class TBasisClass; struct TG_VClass;
+class CachedRows;
+class TBasisClass;
+struct TG_VClass;
 
-struct TFisYeri {                                       // where an amount goes
+struct TFisYeri {  // where an amount goes
     QString Hesap, Referans, Proje;
-    int Sube = 0, Detay = 0;                            // branch and ledger detail of the stock, where they make lines of their own
+    int Sube = 0, Detay = 0;  // branch and ledger detail of the stock, where they make lines of their own
     std::weak_ordering operator<=>(const TFisYeri&) const = default;
 };
 
-struct TKova { TFisYeri Yer; long double Tutar = 0, Miktar = 0; };
+struct TKova {
+    TFisYeri Yer;
+    long double Tutar = 0, Miktar = 0;
+};
 
-class TKovalar {                                        // sums by place, in the order in which the places came
+class TKovalar {  // sums by place, in the order in which the places came
 public:
     void Ekle(const TFisYeri& Yer, long double Tutar, long double Miktar = 0);
     // Rounded, and adding up to the total: the first takes the difference. Beyond "EnCok" nothing is evened out.
     const std::vector<TKova>& Yuvarla(double Toplam, int Ondalik, double EnCok = 1e300);
-    const std::vector<TKova>& Paylastir(double Toplam, int Ondalik);        // the total in their proportion
+    const std::vector<TKova>& Paylastir(double Toplam, int Ondalik);  // the total in their proportion
     bool Bos() const { return Liste.empty(); }
 private:
     std::vector<TKova> Liste;
     std::map<TFisYeri, size_t> Yerler;
 };
 
-struct TSatirTuru {                                     // kind of a journal line
-    uint8_t Kind;                                       // as the company's own description texts know it
-    uint16_t Mesaj;                                     // what the error list says: written, and the next number: not written
-    char Harf;                                          // which suffix its description has
-    bool Vadeli = false;                                // carries the due days of the document
+struct TSatirTuru {       // kind of a journal line
+    uint8_t Kind;         // as the company's own description texts know it
+    uint16_t Mesaj;       // what the error list says: written, and the next number: not written
+    char Harf;            // which suffix its description has
+    bool Vadeli = false;  // carries the due days of the document
 };
 inline constexpr TSatirTuru kYuvarlama{7, 1861, 'H'};  // rounding
 
 class JournalBuilder {
 public:
-    JournalBuilder(TGnlFat& Fat, QChar Direction, TXQuery& DetailQuery, const QString& IntegrationKey, bool KeepOldType);
-    bool Yaz(TBaseARProvider& Provider);                // false: the error list says why
+    JournalBuilder(
+        TGnlFat& Fat, QChar Direction, TXQuery& DetailQuery, const QString& IntegrationKey, bool KeepOldType);
+    bool Yaz(TBaseARProvider& Provider);  // false: the error list says why
 private:
-    struct TDurdu {};                                   // thrown by a step that cannot go on; the error list has the reason
+    struct TDurdu {};  // thrown by a step that cannot go on; the error list has the reason
 
     // journal.cpp
     void FaturaSatirlari();
@@ -56,7 +62,7 @@ private:
     [[noreturn]] void Durdur(int Mesaj, const QString& Onek = {});
     uint8_t KayitTipi() const;
     bool IadeMi() const;
-    bool Ayar(const char* Anahtar) const;               // a setting of invoices is on
+    bool Ayar(const char* Anahtar) const;  // a setting of invoices is on
     double Yuvarla(long double Tutar) const;
 
     // journal_texts.cpp
@@ -66,11 +72,13 @@ private:
 
     // journal_accounts.cpp
     TFisYeri Yer(const QString& Hesap, const QString& Referans = {}, const QString& Proje = {});
-    TFisYeri BelgeYeri(const QString& Hesap);           // with the document's project and the first line's reference
+    TFisYeri BelgeYeri(const QString& Hesap);  // with the document's project and the first line's reference
     QString GenelMalHesabi() const;
     QString DetayHesabi(const TGnlKalem& Kalem);
-    const TSDetay& StokDetayi(const TGnlKalem& Kalem, int Sube = -1, bool Giren = false);       // of a transfer's receiving warehouse
-    const TSDetay& VergiDetayi(const TGnlKalem& Kalem) { return DetayOku(Kalem.STMUHDKOD, -1); } // taxes are the same in every warehouse
+    // of a transfer's receiving warehouse
+    const TSDetay& StokDetayi(const TGnlKalem& Kalem, int Sube = -1, bool Giren = false);
+    // taxes are the same in every warehouse
+    const TSDetay& VergiDetayi(const TGnlKalem& Kalem) { return DetayOku(Kalem.STMUHDKOD, -1); }
     const TSDetay& DetayOku(int Anahtar, int Sube);
     int DetayAnahtari(const TGnlKalem& Kalem, bool Giren = false) const;
     int OzelKod1Secimi(bool Satis) const;
@@ -86,12 +94,12 @@ private:
     void MiktarSatirlari();
     double MalToplami() const;
     long double MalTutari(size_t Index) const;
-    long double Miktar(const TGnlKalem& Kalem) const;   // in the unit that the ledger counts
+    long double Miktar(const TGnlKalem& Kalem) const;  // in the unit that the ledger counts
     int Sube(const TGnlKalem& Kalem) const;
     bool MalKalemi(const TGnlKalem& Kalem) const;
     bool OtvMalaDahil() const;
-    bool KdvMaliyette() const;                          // VAT is part of the cost: the stored document has none either
-    bool OtvFiyatta() const;                            // net prices have it
+    bool KdvMaliyette() const;  // VAT is part of the cost: the stored document has none either
+    bool OtvFiyatta() const;    // net prices have it
 
     // journal_depot.cpp
     void DepoSatirlari();
@@ -139,15 +147,15 @@ private:
     void TevkifatiDus();
     void OrandanDus(double Oran, long double Tutar);
     void KalemdenDus(size_t Index, long double Tutar);
-    long double EkMaliyetKdvsi(double Oran) const;      // VAT that no line has
-    long double NakliyeKdvsi() const;                   // VAT of freight that is withheld by a code of its own
+    long double EkMaliyetKdvsi(double Oran) const;  // VAT that no line has
+    long double NakliyeKdvsi() const;               // VAT of freight that is withheld by a code of its own
     QString OranHesabi(double Oran);
     TFisYeri OranYeri(double Oran);
-    double BelgeTevkifati() const;                      // withheld VAT, below 0
-    bool KdvdenDusulur();                               // the VAT accounts hold what is left of it
+    double BelgeTevkifati() const;  // withheld VAT, below 0
+    bool KdvdenDusulur();           // the VAT accounts hold what is left of it
     bool KodBazindaTevkifat();
     bool StokBazindaKdv() const;
-    long double KalemKdv(size_t Index) const;           // of a line, without what may not be deducted
+    long double KalemKdv(size_t Index) const;  // of a line, without what may not be deducted
 
     // journal_customer.cpp
     void CariSatirlari();
@@ -164,29 +172,34 @@ private:
     void HesaplariDenetle();
     void HataKaydiYaz() const;
 
-    struct TSatir { Enteg_rec Kayit; const TSatirTuru* Tur; };
+    struct TSatir {
+        Enteg_rec Kayit;
+        const TSatirTuru* Tur;
+    };
 
     TGnlFat& Fat;
     const TUstBilgiler& Ust;
     const PARAM& Prm;
-    const TKalemListesi& Kalemler;                      // the calculated lines
+    const TKalemListesi& Kalemler;  // the calculated lines
     const TBasisClass& Oturum;
     const TG_VClass& Sirket;
-    const QChar Direction;                              // goods come in (G) or go out (C)
+    const QChar Direction;  // goods come in (G) or go out (C)
     TXQuery& DetailQuery;
     const bool KeepOldType;
     const int Ondalik;
-    const bool IskontoAyri, Eczaci;                     // discounts have accounts of their own; the first one of a pharmacist is part of the price
+    // discounts have accounts of their own; the first one of a pharmacist is part of the price
+    const bool IskontoAyri, Eczaci;
     THataForm KendiHatalari;
     THataForm& Hata;
     TKKEGManager Kkeg;
-    std::vector<int> Giderler;                          // lines that may not be deducted, or only in part
-    Enteg_rec Ortak;                                    // what all lines have in common
+    std::vector<int> Giderler;  // lines that may not be deducted, or only in part
+    Enteg_rec Ortak;            // what all lines have in common
     std::vector<TSatir> Fis;
     TKendiMetinleri KendiMetinleri{Fat};
-    std::vector<long double> KalemKdvKalan;             // VAT by line and by rate, less what has accounts of its own or was withheld
+    // VAT by line and by rate, less what has accounts of its own or was withheld
+    std::vector<long double> KalemKdvKalan;
     std::map<double, long double> OranKdvKalan;
-    std::vector<std::pair<QString, QString>> IskontoHesaplari;     // by kind: of purchases, of sales
+    std::vector<std::pair<QString, QString>> IskontoHesaplari;  // by kind: of purchases, of sales
     std::map<QString, bool> RefKodlular;
     std::optional<QString> Kod1Hesabi;
     std::map<std::pair<int, int>, TSDetay> Detaylar;

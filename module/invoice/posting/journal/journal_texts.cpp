@@ -10,7 +10,10 @@
 #include "module/invoice/document/text_helpers.h"
 #include "module/invoice/posting/journal/journal_steps.h"
 
-static QString Number(const TUstBilgiler& header) { return header.Gib_Fatirs_No.isEmpty() ? QString(header.FatIrs_No) : QString(header.Gib_Fatirs_No); }
+static QString Number(const TUstBilgiler& header)
+{
+    return header.Gib_Fatirs_No.isEmpty() ? QString(header.FatIrs_No) : QString(header.Gib_Fatirs_No);
+}
 
 static QString Suffix(char letter, const PARAM& prm)
 {
@@ -35,21 +38,27 @@ QString JournalBuilder::SatirAciklamasi(char Harf) const
         return DepoAciklamasi();
     if (Fat.Flagler.contains(fgDekIhrIth) && Fat.IsExportInvoice())
         return Ust.CaMuhAcik[2];
-    if (Harf == 'T')                                    // what an import cost
+    if (Harf == 'T')  // what an import cost
         return Ust.FatIrs_No + ' ' + Msg(1533, "COSTS OF IMPORT");
-    const QString number = BelgeNoDuzenle(Number(Ust)), name = Ust.Cari.ACIK2 == "XX" ? QString("MUHTELIF MUSTERI") : Ust.Cari.Isim;
+    const QString number = BelgeNoDuzenle(Number(Ust)),
+                  name = Ust.Cari.ACIK2 == "XX" ? QString("MUHTELIF MUSTERI") : Ust.Cari.Isim;
     if (Ust.FtIrSip == afAIrs && Fat.Flagler.contains(fgAlisIrsMuh))
         return number + " NOLU IRSALIYE";
     const bool waybill = (Ust.FtIrSip == afSIrs || Ust.FtIrSip == afAIrs) && !Fat.Flagler.contains(fgIrsdenFata);
     const QString document = !Ust.Aciklama.isEmpty() && Prm.FACIK_KUL == 'E' ? Ust.Aciklama.left(20) + " NO:" + number
-        : Direction == 'G' ? "FT.NIZ NO:" + number : waybill ? "IRS.N:" + BelgeNoDuzenle(Ust.FatIrs_No) : "FT.MIZ NO:" + number;
+        : Direction == 'G'                                                   ? "FT.NIZ NO:" + number
+        : waybill                                                            ? "IRS.N:" + BelgeNoDuzenle(Ust.FatIrs_No)
+                                                                             : "FT.MIZ NO:" + number;
     const QString text = '.' + document + Suffix(Harf, Prm);
     // Where numbers are shortened the name takes the room that is left.
     const qsizetype room = ReadSettingBool("GENEL", "BELGENODUZENLE") ? std::max<qsizetype>(100 - text.size(), 10) : 10;
     return name.left(room) + text;
 }
 
-QString JournalBuilder::MuhAciklamasiGetir(uint8_t Kind, const QString& Metin) { return KendiMetinleri.Al(Kind, Metin); }
+QString JournalBuilder::MuhAciklamasiGetir(uint8_t Kind, const QString& Metin)
+{
+    return KendiMetinleri.Al(Kind, Metin);
+}
 
 void JournalBuilder::BelgeBilgileriYaz(Enteg_rec& Satir) const
 {
@@ -57,7 +66,9 @@ void JournalBuilder::BelgeBilgileriYaz(Enteg_rec& Satir) const
         return;
     const bool receipt = Fat.Flagler.contains(fgPosFisi), returned = Ust.Tipi == ftIade;
     Satir.Belge_No = IsZeroDate(Ust.FiiliTarih) ? QString(Ust.Gib_Fatirs_No) : Number(Ust);
-    Satir.Belge_Tarih = IsZeroDate(Ust.FiiliTarih) || ReadSettingBool("EDEFTER", "FATURA_KAYIT_TARIHI_KULLANILSIN") ? Ust.Tarih : Ust.FiiliTarih;
+    Satir.Belge_Tarih = IsZeroDate(Ust.FiiliTarih) || ReadSettingBool("EDEFTER", "FATURA_KAYIT_TARIHI_KULLANILSIN")
+        ? Ust.Tarih
+        : Ust.FiiliTarih;
     if (Ust.SipIrsFatFlag == 'Z') {
         Satir.Belge_Tipi = "Z Raporu";
     } else if (Fat.Flagler.contains(fgOkcBilgi) && !Fat.Ek.OKCFisno.isEmpty() && Fat.OKCBelgesiMi()) {

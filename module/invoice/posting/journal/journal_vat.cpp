@@ -15,18 +15,26 @@ long double JournalBuilder::KalemKdv(size_t Index) const
     if (!MalKalemi(line))
         return 0;
     const int index = int(Index);
-    return Ust.TevkifatIade == 1 ? line.KalemDetay.KdvTutar : (long double)line.SatirKdvTutari - Kkeg.GetKKEGNormalKdv(index) + Kkeg.GetKKEGKdv(index);
+    return Ust.TevkifatIade == 1
+        ? line.KalemDetay.KdvTutar
+        : (long double)line.SatirKdvTutari - Kkeg.GetKKEGNormalKdv(index) + Kkeg.GetKKEGKdv(index);
 }
 double JournalBuilder::BelgeTevkifati() const { return Prm.FAT_ALTM2_TANIM == "TEVKİFAT" ? Ust.Fat_AltM[2] : 0; }
 
-// Withheld VAT is either taken off where VAT is posted, or has a line below the invoice (TevkifatSatirlari); also where little VAT may be deducted.
+// Withheld VAT is either taken off where VAT is posted, or has a line below the invoice (TevkifatSatirlari); also where
+// little VAT may be deducted.
 bool JournalBuilder::KdvdenDusulur()
 {
-    return !KdvMaliyette() && BelgeTevkifati() != 0 && Ust.KDV + BelgeTevkifati() >= 0 && Fat.TevkifatOzelPrmVarMi(Direction) && (Fat.TevkivatCOzelPrmVarMi(Direction) || Fat.TevkivatKOzelPrmVarMi(Direction)) && !IsTevkifatUygulanir(Fat);
+    return !KdvMaliyette() && BelgeTevkifati() != 0 && Ust.KDV + BelgeTevkifati() >= 0
+        && Fat.TevkifatOzelPrmVarMi(Direction)
+        && (Fat.TevkivatCOzelPrmVarMi(Direction) || Fat.TevkivatKOzelPrmVarMi(Direction)) && !IsTevkifatUygulanir(Fat);
 }
 
 // What is left of the VAT goes to accounts of the withholding codes on the lines.
-bool JournalBuilder::KodBazindaTevkifat() { return KdvdenDusulur() && Fat.TevkivatKOzelPrmVarMi(Direction) && IsSatirBaziTevkifat(Ust.FtIrSip); }
+bool JournalBuilder::KodBazindaTevkifat()
+{
+    return KdvdenDusulur() && Fat.TevkivatKOzelPrmVarMi(Direction) && IsSatirBaziTevkifat(Ust.FtIrSip);
+}
 
 // VAT accounts may stand in the ledger detail of the stocks.
 bool JournalBuilder::StokBazindaKdv() const { return Sirket.Ent_F.ItemBasedVAT && DetayHesapli(); }
@@ -73,14 +81,18 @@ void JournalBuilder::KalemdenDus(size_t Index, long double Tutar)
 void JournalBuilder::OrandanDus(double Oran, long double Tutar)
 {
     const bool freight = NakliyeKdvsi() != 0 && Oran == Prm.NAKLIYE_KDV_ORANI;
-    const long double base = OranKdvKalan[Oran] - (freight ? NakliyeKdvsi() : 0), ofLines = Tutar - (freight ? -Ust.NakTevTutar : 0);
+    const long double base = OranKdvKalan[Oran] - (freight ? NakliyeKdvsi() : 0),
+                      ofLines = Tutar - (freight ? -Ust.NakTevTutar : 0);
     for (size_t i = 0; i < Kalemler.size(); i++)
         if (Kalemler[i]->STra_KDV == Oran && base != 0)
             KalemKdvKalan[i] *= 1 - ofLines / base;
     OranKdvKalan[Oran] -= Tutar;
 }
 
-long double JournalBuilder::NakliyeKdvsi() const { return Ust.NakTevTutar == 0 ? 0 : Prm.NAKLIYE_KDV_ORANI * (long double)Ust.Fat_AltM[1] / 100; }
+long double JournalBuilder::NakliyeKdvsi() const
+{
+    return Ust.NakTevTutar == 0 ? 0 : Prm.NAKLIYE_KDV_ORANI * (long double)Ust.Fat_AltM[1] / 100;
+}
 
 long double JournalBuilder::EkMaliyetKdvsi(double Oran) const
 {
@@ -88,7 +100,7 @@ long double JournalBuilder::EkMaliyetKdvsi(double Oran) const
     long double left = rate == OranKdvKalan.end() ? 0 : rate->second;
     for (size_t i = 0; i < Kalemler.size(); i++)
         left -= Kalemler[i]->STra_KDV == Oran ? KalemKdvKalan[i] : 0;
-    return std::fabs(left) > 0.01 * double(Kalemler.size()) ? left : 0;        // and not mere rounding
+    return std::fabs(left) > 0.01 * double(Kalemler.size()) ? left : 0;  // and not mere rounding
 }
 
 // Withheld line by line, or from all VAT by one share.
@@ -100,11 +112,13 @@ void JournalBuilder::TevkifatiDus()
         OranKdvKalan[Prm.NAKLIYE_KDV_ORANI] += Ust.NakTevTutar;
         return;
     }
-    const long double goods = Ust.KDV - NakliyeKdvsi(), share = goods == 0 ? 0 : (Ust.NakTevTutar - BelgeTevkifati()) / goods;
+    const long double goods = Ust.KDV - NakliyeKdvsi(),
+                      share = goods == 0 ? 0 : (Ust.NakTevTutar - BelgeTevkifati()) / goods;
     for (const TKdvDetay& vat : Ust.KDVDetay.items) {
         const bool freight = vat.Oran == Prm.NAKLIYE_KDV_ORANI;
         if (vat.Tutar != 0)
-            OrandanDus(vat.Oran, (vat.Tutar - (freight ? NakliyeKdvsi() : 0)) * share - (freight ? Ust.NakTevTutar : 0));
+            OrandanDus(
+                vat.Oran, (vat.Tutar - (freight ? NakliyeKdvsi() : 0)) * share - (freight ? Ust.NakTevTutar : 0));
     }
 }
 
@@ -113,11 +127,12 @@ void JournalBuilder::TevkifatiDus()
 QString JournalBuilder::OranHesabi(double Oran)
 {
     QString account = KdvHesabiBelirle(Oran);
-    if (account.isEmpty() && Ust.TevkifatIade == 1)     // typed VAT of a refund has no rate
+    if (account.isEmpty() && Ust.TevkifatIade == 1)  // typed VAT of a refund has no rate
         account = Prm.TevkifatIadeKdvKod;
     if (account.isEmpty())
         Durdur(1539, '%' + KdvOranMetni(Oran) + "\r\n");
-    if (BelgeTevkifati() != 0 && Ust.Kod2 > ' ' && Fat.TevkivatKOzelPrmVarMi(Direction) && !IsTevkifatUygulanir(Fat) && !IsSatirBaziTevkifat(Ust.FtIrSip))
+    if (BelgeTevkifati() != 0 && Ust.Kod2 > ' ' && Fat.TevkivatKOzelPrmVarMi(Direction) && !IsTevkifatUygulanir(Fat)
+        && !IsSatirBaziTevkifat(Ust.FtIrSip))
         GetTevkifatHesapFromDoc(QString(Ust.Kod2), account, Direction, QString(account), Fat);
     return account;
 }
@@ -126,7 +141,8 @@ QString JournalBuilder::OranHesabi(double Oran)
 TFisYeri JournalBuilder::OranYeri(double Oran)
 {
     const auto first = std::ranges::find_if(Kalemler, [&](const TGnlKalemPtr& line) { return line->STra_KDV == Oran; });
-    return first == Kalemler.end() ? BelgeYeri(OranHesabi(Oran)) : Yer(OranHesabi(Oran), (*first)->ReferansKodu, Ust.Proje_Kodu);
+    return first == Kalemler.end() ? BelgeYeri(OranHesabi(Oran))
+                                   : Yer(OranHesabi(Oran), (*first)->ReferansKodu, Ust.Proje_Kodu);
 }
 
 void JournalBuilder::OranSatirlari(double Toplam)
@@ -139,7 +155,7 @@ void JournalBuilder::OranSatirlari(double Toplam)
             continue;
         const TFisYeri ofRate = OranYeri(vat.Oran);
         const auto add = [&](TFisYeri place, long double amount) {
-            place.Detay = int(i);                       // rates that share an account stay apart
+            place.Detay = int(i);  // rates that share an account stay apart
             shares.Ekle(place, amount);
         };
         if (byProject)
@@ -148,7 +164,7 @@ void JournalBuilder::OranSatirlari(double Toplam)
                     add(Yer(ofRate.Hesap, line.ReferansKodu, line.ProjeKodu), KalemKdvKalan[k]);
         add(ofRate, byProject ? EkMaliyetKdvsi(vat.Oran) : OranKdvKalan[vat.Oran]);
     }
-    if (shares.Bos() && Toplam != 0)                    // VAT as the supplier's paper shows it, of goods without any
+    if (shares.Bos() && Toplam != 0)  // VAT as the supplier's paper shows it, of goods without any
         shares.Ekle(OranYeri(Sirket.Ent_F.VATRatio[1]), Toplam);
     Satirlar(kKdv, shares.Yuvarla(Toplam, Ondalik));
 }
@@ -172,15 +188,19 @@ void JournalBuilder::KalemKdvSatirlari(double Toplam)
     TKovalar shares;
     for (size_t i = 0; i < Kalemler.size(); i++)
         if (KalemKdvKalan[i] != 0)
-            shares.Ekle(KalemKdvYeri(*Kalemler[i]), KalemKdvKalan[i], KodBazindaTevkifat() ? 0 : Kalemler[i]->STra_GCMIK);
+            shares.Ekle(
+                KalemKdvYeri(*Kalemler[i]), KalemKdvKalan[i], KodBazindaTevkifat() ? 0 : Kalemler[i]->STra_GCMIK);
     if (!KodBazindaTevkifat())
         for (const TKdvDetay& vat : Ust.KDVDetay.items)
-            if (const long double ofCosts = EkMaliyetKdvsi(vat.Oran); ofCosts != 0 && !KdvHesabiBelirle(vat.Oran).isEmpty())
+            if (const long double ofCosts = EkMaliyetKdvsi(vat.Oran);
+                ofCosts != 0 && !KdvHesabiBelirle(vat.Oran).isEmpty())
                 shares.Ekle(OranYeri(vat.Oran), ofCosts);
     if (shares.Bos())
         OranSatirlari(Toplam);
     else
-        Satirlar(kStokKdv, shares.Yuvarla(Toplam, Ondalik));        // the first account of a withholding code has that of extra costs as well
+        Satirlar(kStokKdv,
+            shares.Yuvarla(
+                Toplam, Ondalik));  // the first account of a withholding code has that of extra costs as well
 }
 
 // ---- Parts of the VAT with accounts of their own
@@ -192,7 +212,7 @@ void JournalBuilder::AyriTevkifatSatirlari()
     const bool byLine = IsSatirBaziTevkifat(Ust.FtIrSip);
     if (!IsTevkifatUygulanir(Fat) || Ust.KDV + BelgeTevkifati() < 0)
         return;
-    if (!byLine && index.Count() == 0)                  // of a stored document that no form shows
+    if (!byLine && index.Count() == 0)  // of a stored document that no form shows
         Fat.TevkifatKDVDetayOlustur();
     if (!index.TryGetValue({}))
         return;
@@ -204,7 +224,8 @@ void JournalBuilder::AyriTevkifatSatirlari()
         }
     for (size_t i = 0; byLine && i < Kalemler.size(); i++) {
         const TGnlKalem& line = *Kalemler[i];
-        if (index.TryGetValue({KdvOranMetni(line.STra_KDV), Ust.Kod2 > ' ' ? QString(Ust.Kod2) : line.TDKod2}) && !index.ResultArray[0]->MuhKod.isEmpty())
+        if (index.TryGetValue({KdvOranMetni(line.STra_KDV), Ust.Kod2 > ' ' ? QString(Ust.Kod2) : line.TDKod2})
+            && !index.ResultArray[0]->MuhKod.isEmpty())
             KalemdenDus(i, -line.KalemDetay.STHAR_TEVKIFAT);
     }
 }
@@ -212,7 +233,8 @@ void JournalBuilder::AyriTevkifatSatirlari()
 // Cigarettes carry the VAT of the carton's price. What that exceeds the VAT of the sale by may stand apart.
 void JournalBuilder::SigaraKdvSatirlari()
 {
-    const QString account = ReadSettingValue("FATURA", Direction == 'G' && (Ust.Tipi == ftIade || Ust.Tipi == ftZIade) ? "SIGARAIADEKDVKODU" : "SIGARAKDVKODU");
+    const QString account = ReadSettingValue("FATURA",
+        Direction == 'G' && (Ust.Tipi == ftIade || Ust.Tipi == ftZIade) ? "SIGARAIADEKDVKODU" : "SIGARAKDVKODU");
     const int ofStock = ReadSettingValue("FATURA", "SIGARA_ENTEGRASYON").toInt();
     if (!SigaraKalemVar(Fat) || (StokBazindaKdv() ? ofStock < 1 || ofStock > 8 : account.isEmpty()))
         return;
@@ -222,8 +244,11 @@ void JournalBuilder::SigaraKdvSatirlari()
         if (!line.SigaraStok)
             continue;
         const double quantity = Fat.FGnlKalemler.HesMik(line);
-        const double more = Yuvarla((line.KartonBF / (100 + line.STra_KDV) - line.STra_NF / 100.0L) * line.STra_KDV * quantity);
-        shares.Ekle(Yer(StokBazindaKdv() ? QString(VergiDetayi(line).Sat_Hes_Kod[ofStock]) : account, line.ReferansKodu, line.ProjeKodu), more, line.STra_GCMIK);
+        const double more = Yuvarla(
+            (line.KartonBF / (100 + line.STra_KDV) - line.STra_NF / 100.0L) * line.STra_KDV * quantity);
+        shares.Ekle(Yer(StokBazindaKdv() ? QString(VergiDetayi(line).Sat_Hes_Kod[ofStock]) : account, line.ReferansKodu,
+                        line.ProjeKodu),
+            more, line.STra_GCMIK);
         KalemdenDus(i, more);
     }
     Satirlar(kStokKdv, shares.Yuvarla(0, Ondalik, 0));
@@ -246,6 +271,8 @@ void JournalBuilder::TecilTerkinSatirlari()
                 FisSatiriEkle(kTekKdv, BelgeYeri(ofRate), sign * vat.Tutar);
             }
     };
-    side(exchange ? Prm.kdvAlacakKodu : Prm.TecTerKdvKodu, exchange ? Prm.IHRKURKDVALDET : Prm.TECTERDETAY, exchange ? "4" : "1", 1);
-    side(exchange ? Prm.KdvBorcKodu : Prm.BorcluKdvKodu, exchange ? Prm.IHRKURKDVBORCDET : Prm.IHRKDVDETAY, exchange ? "3" : "2", -1);
+    side(exchange ? Prm.kdvAlacakKodu : Prm.TecTerKdvKodu, exchange ? Prm.IHRKURKDVALDET : Prm.TECTERDETAY,
+        exchange ? "4" : "1", 1);
+    side(exchange ? Prm.KdvBorcKodu : Prm.BorcluKdvKodu, exchange ? Prm.IHRKURKDVBORCDET : Prm.IHRKDVDETAY,
+        exchange ? "3" : "2", -1);
 }

@@ -18,13 +18,16 @@ bool TKKEGManager::InUse() const { return fat.FAltFat == afAFat && fat.Prm.c_yed
 bool TKKEGManager::IsMaliyetKalemFaturasi()
 {
     const TKalemListesi& all = fat.FGnlKalemler.KlmList();
-    return InUse() && (all.empty() || std::any_of(all.begin(), all.end(), [](const TGnlKalemPtr& line) { return line->StokMevzuat == 2 && IsHizmetKodu(line->STra_KOD); }));
+    return InUse() && (all.empty() || std::any_of(all.begin(), all.end(), [](const TGnlKalemPtr& line) {
+        return line->StokMevzuat == 2 && IsHizmetKodu(line->STra_KOD);
+    }));
 }
 
 bool TKKEGManager::IsGetAddKdvReflist(int index)
 {
     const TGnlKalem* line = fat.FGnlKalemler.GetYedekKalem(index);
-    const bool qualifies = line && InUse() && IsHizmetKodu(line->STra_KOD) && line->StokMevzuat >= 1 && line->StokMevzuat <= 4;
+    const bool qualifies = line && InUse() && IsHizmetKodu(line->STra_KOD) && line->StokMevzuat >= 1
+        && line->StokMevzuat <= 4;
     if (qualifies)
         lines.try_emplace(index);
     return qualifies;
@@ -177,13 +180,15 @@ double TKKEGManager::GetGekapAmbTutar() const
 QString TKKEGManager::Code(const char* column) const
 {
     if (codes.empty()) {
-        codes[""];                                      // read once, also when there is nothing
+        codes[""];  // read once, also when there is nothing
         TXQuery q;
         if (CurrentSession() && !CurrentSession()->Login().database.empty()
-            && q.RecSQL(TXQuery::SQLWithNoLock("SELECT * FROM TBLPARAM WHERE SUBE_KODU = " + QString::number(fat.Ust.Sube))))
-            for (const char* name : {"KKEGSTOKBAZINDA", "KKEGNAZIMKULLAN", "KKEGKDV", "KKEGGIDER", "KKEGDETAYKDV", "KKEGNAZIMBORC", "KKEGNAZIMALACAK",
-                                     "GEKAPALISHES", "GEKAPALISAMBALAJHES", "GEKAPALISIADEHES", "GEKAPALISIADEAMBALAJHES", "GEKAPSATISHES",
-                                     "GEKAPSATISAMBALAJHES", "GEKAPSATISIADEHES", "GEKAPSATISIADEAMBALAJHES"})
+            && q.RecSQL(
+                TXQuery::SQLWithNoLock("SELECT * FROM TBLPARAM WHERE SUBE_KODU = " + QString::number(fat.Ust.Sube))))
+            for (const char* name : {"KKEGSTOKBAZINDA", "KKEGNAZIMKULLAN", "KKEGKDV", "KKEGGIDER", "KKEGDETAYKDV",
+                     "KKEGNAZIMBORC", "KKEGNAZIMALACAK", "GEKAPALISHES", "GEKAPALISAMBALAJHES", "GEKAPALISIADEHES",
+                     "GEKAPALISIADEAMBALAJHES", "GEKAPSATISHES", "GEKAPSATISAMBALAJHES", "GEKAPSATISIADEHES",
+                     "GEKAPSATISIADEAMBALAJHES"})
                 codes[name] = q.FieldByName(name).AsString();
     }
     const auto code = codes.find(column);

@@ -12,7 +12,8 @@ bool FormatAccountCode(QString& Kod)
     QStringList levels = Kod.split('-');
     if (levels.size() == 1) {
         levels.clear();
-        for (int level = 1, start = 0; start < Kod.size() && level <= shape.LevelCount; start += shape.Seviyeler[level++])
+        for (int level = 1, start = 0; start < Kod.size() && level <= shape.LevelCount;
+             start += shape.Seviyeler[level++])
             levels += Kod.mid(start, level == shape.LevelCount ? -1 : shape.Seviyeler[level]);
     }
     if (levels.isEmpty() || levels.size() > shape.LevelCount)
@@ -53,7 +54,8 @@ bool GetAccountName(QString& Kod, QString& Ad)
 
 QStringList MissingAccounts(const QStringList& Kodlar)
 {
-    const auto known = NeededSession().Connection().run(("select hesap_kodu from muplan where agm='M' and hesap_kodu in " + MultiValueToSqlList(Kodlar)).toStdString());
+    const auto known = NeededSession().Connection().run(
+        ("select hesap_kodu from muplan where agm='M' and hesap_kodu in " + MultiValueToSqlList(Kodlar)).toStdString());
     QStringList missing = Kodlar;
     missing.removeDuplicates();
     for (size_t i = 0; i < known->rows(); i++)
@@ -61,7 +63,10 @@ QStringList MissingAccounts(const QStringList& Kodlar)
     return missing;
 }
 
-bool StokHesDegVar(const QString& Hesap, TXQuery& q) { return q.RecSQL("select * from stokhesdeg where hesapkodu=" + QuotedSQLStr(Hesap)); }
+bool StokHesDegVar(const QString& Hesap, TXQuery& q)
+{
+    return q.RecSQL("select * from stokhesdeg where hesapkodu=" + QuotedSQLStr(Hesap));
+}
 
 void GetMaliyetKodu(int Tur, QChar GC, bool Parametreden, QString& Kod)
 {

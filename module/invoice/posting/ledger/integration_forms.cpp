@@ -23,19 +23,25 @@ static IIntegration& Needed(TForm* form)
 
 bool IntegrationSupported(const TForm* Form) { return Of(Form); }
 QString GetIntegrationKey(const TForm* Form) { return Of(Form) ? Of(Form)->IntegrationKey().left(50) : QString(); }
-bool IntegrationActive() { return CurrentSession() && CurrentSession()->Company().MhHesEnt == 'E' && CurrentSession()->State().LedgerIntegration; }
+bool IntegrationActive()
+{
+    return CurrentSession() && CurrentSession()->Company().MhHesEnt == 'E'
+        && CurrentSession()->State().LedgerIntegration;
+}
 
 bool FindVoucherByKey(const QString& Anahtar, QDateTime* Tarih)
 {
     if (Anahtar.isEmpty())
         return false;
-    const CachedRows voucher(NeededSession().Connection().run("select tarih from muhfis where entegrefkey=$1 order by tarih desc limit 1", {Anahtar.toStdString()}));
+    const CachedRows voucher(NeededSession().Connection().run(
+        "select tarih from muhfis where entegrefkey=$1 order by tarih desc limit 1", {Anahtar.toStdString()}));
     if (voucher.Found() && Tarih)
         *Tarih = voucher.Date("TARIH");
     return voucher.Found();
 }
 
-// What stands in the ledger is changed by whoever has the right to post at once in this program, by others within their days.
+// What stands in the ledger is changed by whoever has the right to post at once in this program, by others within their
+// days.
 static bool MayChangeVoucher(bool& posts, const QDateTime& date)
 {
     const TProgramNo program{NeededSession().Module(), NeededSession().Program()};
@@ -47,7 +53,8 @@ bool CheckIntegratedChange(TForm* Form, bool, bool Sor, Connect_Rec*)
 {
     const IIntegration& record = Needed(Form);
     QDateTime date;
-    if (!IntegrationActive() || !record.IsIntegrated() || record.IsIntegrationSkipped() || !FindVoucherByKey(record.IntegrationKey().left(50), &date))
+    if (!IntegrationActive() || !record.IsIntegrated() || record.IsIntegrationSkipped()
+        || !FindVoucherByKey(record.IntegrationKey().left(50), &date))
         return true;
     if (!IsLedgerPeriodOpen(date))
         RaiseWarning(GetModuleMessageText(-6312).replace("%s", QString::number(date.date().month())));
@@ -82,31 +89,53 @@ void SetIntegrationChangeState(TForm* Form)
 void ShowIntegrationLines(const TForm& Form)
 {
     const QString key = " WHERE ENTEGREFKEY=" + QuotedSQLStr(GetIntegrationKey(&Form));
-    TKorGridBoxParams lines{
-        .Caption = GetModuleMessageText(-9782),
-        .SQL = "SELECT TARIH, FISNO, SIRA, HES_KOD, ACIKLAMA, CASE WHEN BA='1' THEN TUTAR END AS BORC, CASE WHEN BA='1' THEN NULL ELSE TUTAR END AS ALACAK FROM MUHFIS" + key
-            + " UNION ALL SELECT TARIH, NULL, SIRA, HESKOD, ACIKLAMA, CASE WHEN (TUTAR>0)<>(MGECDK LIKE '%B') THEN ABS(TUTAR) END,"
-              " CASE WHEN (TUTAR>0)<>(MGECDK LIKE '%B') THEN NULL ELSE ABS(TUTAR) END FROM MUHAGEC" + key + " AND KAYITTIPI IN (1,2) ORDER BY 1, 2, 3",
+    TKorGridBoxParams lines{.Caption = GetModuleMessageText(-9782),
+        .SQL = "SELECT TARIH, FISNO, SIRA, HES_KOD, ACIKLAMA, CASE WHEN BA='1' THEN TUTAR END AS BORC, CASE WHEN "
+               "BA='1' THEN NULL ELSE TUTAR END AS ALACAK FROM MUHFIS"
+            + key
+            + " UNION ALL SELECT TARIH, NULL, SIRA, HESKOD, ACIKLAMA, CASE WHEN (TUTAR>0)<>(MGECDK LIKE '%B') THEN "
+              "ABS(TUTAR) END,"
+              " CASE WHEN (TUTAR>0)<>(MGECDK LIKE '%B') THEN NULL ELSE ABS(TUTAR) END FROM MUHAGEC"
+            + key + " AND KAYITTIPI IN (1,2) ORDER BY 1, 2, 3",
         .Columns = {{.Caption = GetModuleMessageText(-9512), .FieldName = "TARIH", .FieldType = ftDate},
-                    {.Caption = Msg(1758, "Slip no"), .FieldName = "FISNO"},
-                    {.Caption = Msg(1341, "Account code"), .FieldName = "HES_KOD", .Width = 120},
-                    {.Caption = Msg(731, "Description"), .FieldName = "ACIKLAMA", .Width = 260},
-                    {.Caption = GetModuleMessageText(-9773), .FieldName = "BORC", .FieldType = ftFloat, .Width = 110, .NDSType = ndstTutar, .FooterKind = fkSum},
-                    {.Caption = GetModuleMessageText(-9774), .FieldName = "ALACAK", .FieldType = ftFloat, .Width = 110, .NDSType = ndstTutar, .FooterKind = fkSum}},
+            {.Caption = Msg(1758, "Slip no"), .FieldName = "FISNO"},
+            {.Caption = Msg(1341, "Account code"), .FieldName = "HES_KOD", .Width = 120},
+            {.Caption = Msg(731, "Description"), .FieldName = "ACIKLAMA", .Width = 260},
+            {.Caption = GetModuleMessageText(-9773),
+                .FieldName = "BORC",
+                .FieldType = ftFloat,
+                .Width = 110,
+                .NDSType = ndstTutar,
+                .FooterKind = fkSum},
+            {.Caption = GetModuleMessageText(-9774),
+                .FieldName = "ALACAK",
+                .FieldType = ftFloat,
+                .Width = 110,
+                .NDSType = ndstTutar,
+                .FooterKind = fkSum}},
         .Width = 860};
     ShowKorGridBox(lines);
 }
 
-static bool Offered(TBasisKorForm& form) { return IntegrationActive() && IntegrationSupported(&form) && CheckDateLockForDate({12, 4}, poView); }
-static const bool offered = AddFormTool({-1352, [](TBasisKorForm& form) { return Offered(form) && FindVoucherByKey(GetIntegrationKey(&form), nullptr); },
-                                         [](TBasisKorForm& form) { OpenIntegrationVoucher(&form); }})
+static bool Offered(TBasisKorForm& form)
+{
+    return IntegrationActive() && IntegrationSupported(&form) && CheckDateLockForDate({12, 4}, poView);
+}
+static const bool offered =
+    AddFormTool({-1352,
+        [](TBasisKorForm& form) { return Offered(form) && FindVoucherByKey(GetIntegrationKey(&form), nullptr); },
+        [](TBasisKorForm& form) { OpenIntegrationVoucher(&form); }})
     && AddFormTool({-9782, Offered, [](TBasisKorForm& form) { ShowIntegrationLines(form); }});
 
 bool OpenIntegrationVoucher(TForm* Form)
 {
-    const CachedRows voucher(NeededSession().Connection().run("select yil_kodu, ay_kodu, fisno from muhfis where entegrefkey=$1 order by islemsirano desc nulls last, fisno desc limit 1", {GetIntegrationKey(Form).toStdString()}));
+    const CachedRows voucher(NeededSession().Connection().run(
+        "select yil_kodu, ay_kodu, fisno from muhfis where entegrefkey=$1 order by "
+        "islemsirano desc nulls last, fisno desc limit 1",
+        {GetIntegrationKey(Form).toStdString()}));
     if (voucher.Found())
-        GetKorLink(ActYevmiyeFis, {voucher.Text("YIL_KODU"), voucher.Text("AY_KODU"), voucher.Text("FISNO")}).LinkExecute();
+        GetKorLink(ActYevmiyeFis, {voucher.Text("YIL_KODU"), voucher.Text("AY_KODU"), voucher.Text("FISNO")})
+            .LinkExecute();
     return voucher.Found();
 }
 
@@ -124,5 +153,6 @@ void ShowLinkedVoucher(const QString& LinkValues)
     const auto link = TKorFormLink::Deserilize(LinkValues);
     if (!link || link->Controls.size() < 3)
         RaiseWarning(GetModuleMessageText(-9550));
-    ShowVoucher({link->Controls[0].CtrlValue.toInt(), link->Controls[1].CtrlValue.toInt(), link->Controls[2].CtrlValue});
+    ShowVoucher(
+        {link->Controls[0].CtrlValue.toInt(), link->Controls[1].CtrlValue.toInt(), link->Controls[2].CtrlValue});
 }

@@ -2,6 +2,6 @@
 #pragma once
 #include <QDateTime>
 
-bool IsLedgerPeriodControlled();                                                        // the company wants the check
-bool IsLedgerPeriodOpen(const QDateTime& Tarih);                                        // posting allowed at the date
-bool CheckLedgerPeriod(QString& Metin, const QDateTime& Tarih);                         // the same with the reason
+bool IsLedgerPeriodControlled();                                 // the company wants the check
+bool IsLedgerPeriodOpen(const QDateTime& Tarih);                 // posting allowed at the date
+bool CheckLedgerPeriod(QString& Metin, const QDateTime& Tarih);  // the same with the reason

@@ -33,7 +33,8 @@ static QString BeginsWith(QString key)
 
 QString TLedgerProvider::KeyCondition(const QString& EntegrefKey) const
 {
-    return " where entegrefkey" + (options.ExactSearchForEnRefKey ? '=' + QuotedSQLStr(EntegrefKey) : BeginsWith(EntegrefKey))
+    return " where entegrefkey"
+        + (options.ExactSearchForEnRefKey ? '=' + QuotedSQLStr(EntegrefKey) : BeginsWith(EntegrefKey))
         + (IsBranchKey(EntegrefKey) ? " and sube_kodu=" + QString::number(NeededSession().Branch()) : QString());
 }
 
@@ -59,12 +60,20 @@ bool TLedgerProvider::TakeBackRows(const QString& EntegrefKey)
     const QString table = options.FromTable ? "tblmuhagec" : "muhagec";
     const QString live = KeyCondition(EntegrefKey) + " and kayittipi<>3";
     if (IsLedgerPeriodControlled()) {
-        const CachedRows dates(Connection().run(("select distinct tarih, case yedek5 when 'E' then yedek9 else -1 end sube from " + table + live + " and kayittipi<>5").toStdString()));
+        const CachedRows dates(
+            Connection().run(("select distinct tarih, case yedek5 when 'E' then yedek9 else -1 end sube from " + table
+                + live + " and kayittipi<>5")
+                                 .toStdString()));
         for (int i = 0; i < dates.RowCount(); i++)
             NeedOpenPeriod(dates.Date("TARIH", i), dates.Integer("SUBE", i));
     }
-    return Connection().run(("with live as (select sira, kayittipi from " + table + live + "), replaced as (update " + table + " set kayittipi=3, duzeltmetarihi=" + DateTimeToLocalStr(QDateTime::currentDateTime())
-                                 + ", duzeltmeyapankul=" + QuotedSQLStr(NeededSession().State().KorvanUserName.left(12)) + " where sira in (select sira from live)) select 1 from live where kayittipi<>5 limit 1").toStdString())->rows();
+    return Connection()
+        .run(("with live as (select sira, kayittipi from " + table + live + "), replaced as (update " + table
+            + " set kayittipi=3, duzeltmetarihi=" + DateTimeToLocalStr(QDateTime::currentDateTime())
+            + ", duzeltmeyapankul=" + QuotedSQLStr(NeededSession().State().KorvanUserName.left(12))
+            + " where sira in (select sira from live)) select 1 from live where kayittipi<>5 limit 1")
+                 .toStdString())
+        ->rows();
 }
 
 Enteg_rec ReversalOf(const CachedRows& posted, int row)
@@ -104,7 +113,8 @@ void NormalizeAccRecord(Enteg_rec& line)
             *code = ' ';
 }
 
-// The user's operation type of the day goes before that of the document. It may lead to another account, which must exist.
+// The user's operation type of the day goes before that of the document. It may lead to another account, which must
+// exist.
 static void ApplyOperationTypes(std::vector<Enteg_rec>& lines, TKorvanBaseDbConnection& connection)
 {
     const QString picked = SharedOperationType();
@@ -119,7 +129,9 @@ static void ApplyOperationTypes(std::vector<Enteg_rec>& lines, TKorvanBaseDbConn
     changed.removeDuplicates();
     if (changed.isEmpty())
         return;
-    const auto known = connection.run(("select hesap_kodu from muplan where agm='M' and hesap_kodu in " + MultiValueToSqlList(changed)).toStdString());
+    const auto known = connection.run(
+        ("select hesap_kodu from muplan where agm='M' and hesap_kodu in " + MultiValueToSqlList(changed))
+            .toStdString());
     for (size_t i = 0; i < known->rows(); i++)
         changed.removeAll(QString::fromUtf8(known->text(i, 0).value_or("")));
     if (!changed.isEmpty())
@@ -153,7 +165,7 @@ static void ShareForeignAmount(std::vector<Enteg_rec>& lines, int decimals)
         foreign += side(line) * line.DovTut;
         first = first ? first : &line;
     }
-    if (first)                                          // what rounding leaves
+    if (first)  // what rounding leaves
         first->DovTut = RoundToDecimals(first->DovTut - side(*first) * foreign, decimals);
 }
 

@@ -1,27 +1,33 @@
 // What all providers do alike with lines on their way to the ledger.
 #pragma once
 #include "module/invoice/posting/ledger/provider_factory.h"
-class CachedRows; class TKorvanBaseDbConnection;
+class CachedRows;
+class TKorvanBaseDbConnection;
 
 class TLedgerProvider : public TBaseARProvider {
 protected:
     explicit TLedgerProvider(const TProviderOptions& options) : options(options) {}
     TKorvanBaseDbConnection& Connection() const;
-    QString KeyCondition(const QString& EntegrefKey) const;                 // " where ...": the postings of a record
-    bool TakeBackRows(const QString& EntegrefKey);                          // rows that wait for the ledger, or went there; false: there were none but messages
-    // The lines to be written, without those that have no amount: rounded, on the accounts of their operation types. A closed month or a missing account raises.
+    QString KeyCondition(const QString& EntegrefKey) const;  // " where ...": the postings of a record
+    // rows that wait for the ledger, or went there; false: there were none but messages
+    bool TakeBackRows(const QString& EntegrefKey);
+    // The lines to be written, without those that have no amount: rounded, on the accounts of their operation types. A
+    // closed month or a missing account raises.
     std::vector<Enteg_rec> TakeLines();
     const TProviderOptions options;
 };
 
-Enteg_rec ReversalOf(const CachedRows& Fis, int Satir); // of a line of MUHFIS: the caller gives it its side
-QString ProgramText();                                  // of the session's program, as rows name it
-void NormalizeAccRecord(Enteg_rec& Satir);              // codes that were never set are blanks; projects only where the company keeps them
-void NeedOpenPeriod(const QDateTime& Tarih, int Sube = -1);      // EKorvanWarning: the branch, or the company for all, has handed in the electronic ledger of the month
+Enteg_rec ReversalOf(const CachedRows& Fis, int Satir);  // of a line of MUHFIS: the caller gives it its side
+QString ProgramText();                                   // of the session's program, as rows name it
+// codes that were never set are blanks; projects only where the company keeps them
+void NormalizeAccRecord(Enteg_rec& Satir);
+// EKorvanWarning: the branch, or the company for all, has handed in the electronic ledger of the month
+void NeedOpenPeriod(const QDateTime& Tarih, int Sube = -1);
 
-enum : uint8_t {                                        // what a row is for the making of vouchers (KayitTipi)
-    ktYeni = 1,                                         // new
-    ktDegisen = 2,                                      // takes the place of an earlier posting, or reverses it
-    ktIptal = 3,                                        // replaced
-    ktIslenmis = 4,                                     // the ledger has this record already
-    ktLog = 5 };                                        // a message without amounts
+enum : uint8_t {     // what a row is for the making of vouchers (KayitTipi)
+    ktYeni = 1,      // new
+    ktDegisen = 2,   // takes the place of an earlier posting, or reverses it
+    ktIptal = 3,     // replaced
+    ktIslenmis = 4,  // the ledger has this record already
+    ktLog = 5
+};  // a message without amounts

@@ -42,17 +42,30 @@ struct TOwnTransaction {
     std::optional<db::Transaction> own;
 };
 
-static QString Same(const TFisNo& voucher) { return QString("yil_kodu=%1 and ay_kodu=%2 and fisno=%3").arg(voucher.Yil).arg(voucher.Ay).arg(QuotedSQLStr(voucher.No)); }
-static std::string LastLineStatement(const TFisNo& voucher) { return ("select coalesce(max(sira),0) from tblmuhfis where " + Same(voucher)).toStdString(); }
+static QString Same(const TFisNo& voucher)
+{
+    return QString("yil_kodu=%1 and ay_kodu=%2 and fisno=%3")
+        .arg(voucher.Yil)
+        .arg(voucher.Ay)
+        .arg(QuotedSQLStr(voucher.No));
+}
+static std::string LastLineStatement(const TFisNo& voucher)
+{
+    return ("select coalesce(max(sira),0) from tblmuhfis where " + Same(voucher)).toStdString();
+}
 static int Whole(const db::Result& row, size_t column) { return std::stoi(std::string(*row.text(0, column))); }
 static QChar VoucherType(const QString& source) { return source == "KB" ? 'T' : source == "KA" ? 'E' : 'M'; }
-static TFisNo VoucherOf(const CachedRows& rows, int i) { return {rows.Integer("YIL_KODU", i), rows.Integer("AY_KODU", i), rows.Text("FISNO", i)}; }
+static TFisNo VoucherOf(const CachedRows& rows, int i)
+{
+    return {rows.Integer("YIL_KODU", i), rows.Integer("AY_KODU", i), rows.Text("FISNO", i)};
+}
 static TFisNo MonthOf(const QDateTime& date) { return {int(YearOfDate(date)), int(MonthOfDate(date)), {}}; }
 
 // A voucher that somebody looked through and marked takes no more postings.
 static bool ClosesVouchers() { return ReadSettingBool("MUHASEBE", "DOGRUDANAKTARIMDENETLE"); }
 
-// Shared vouchers take the lines of one posting after the other. One lock for all of them: nobody ever holds one and waits for the next.
+// Shared vouchers take the lines of one posting after the other. One lock for all of them: nobody ever holds one and
+// waits for the next.
 std::string TOnlineARProvider::LockStatement() const
 {
     return IsShared() ? "select pg_advisory_xact_lock(hashtextextended(current_schema||'muhfis',0))" : "select 1";
@@ -64,18 +77,20 @@ void TOnlineARProvider::ProcessOldRecord(const QString& EntegrefKey)
 {
     const TBasisClass& session = NeededSession();
     TOwnTransaction all(Connection());
-    const QString key = KeyCondition(EntegrefKey);      // with the lines that other branches have in these vouchers
-    const QString statement = "select * from tblmuhfis where guid in (select guid from muhfis" + key + ") union all select * from tblmuhfis where guid is null and (yil_kodu,ay_kodu,fisno,sira,sube_kodu) in"
-                              " (select yil_kodu,ay_kodu,fisno,sira,sube_kodu from muhfis" + key + ") order by islemsirano desc nulls last, fisno desc, sira";
+    const QString key = KeyCondition(EntegrefKey);  // with the lines that other branches have in these vouchers
+    const QString statement = "select * from tblmuhfis where guid in (select guid from muhfis" + key
+        + ") union all select * from tblmuhfis where guid is null and (yil_kodu,ay_kodu,fisno,sira,sube_kodu) in"
+          " (select yil_kodu,ay_kodu,fisno,sira,sube_kodu from muhfis"
+        + key + ") order by islemsirano desc nulls last, fisno desc, sira";
     const bool reverse = GetUserProgramYedek4Flag({session.Module(), session.Program()});
-    const bool waiting = TakeBackRows(EntegrefKey);     // from when the company's vouchers were made later
+    const bool waiting = TakeBackRows(EntegrefKey);  // from when the company's vouchers were made later
     const CachedRows posted(Connection().run(statement.toStdString()));
     FOldRecFound = posted.Found() || waiting;
     if (!posted.Found()) {
         all.Commit();
         return;
     }
-    if (!eski) {                                        // the new lines follow the first
+    if (!eski) {  // the new lines follow the first
         eski.emplace();
         static_cast<TFisNo&>(eski->Fis) = VoucherOf(posted, 0);
         eski->Tarih = posted.Date("TARIH");
@@ -89,7 +104,11 @@ void TOnlineARProvider::ProcessOldRecord(const QString& EntegrefKey)
             eski->KayitTarihi = posted.Date("KAYITTARIHI");
         }
         if (IsShared() && ClosesVouchers())
-            eski->Kapali = Connection().run(("select 1 from tblmuhmas where yedek7='E' and " + Same(eski->Fis).replace("fisno", "mas_fisno")).toStdString())->rows();
+            eski->Kapali = Connection()
+                               .run(("select 1 from tblmuhmas where yedek7='E' and "
+                                   + Same(eski->Fis).replace("fisno", "mas_fisno"))
+                                        .toStdString())
+                               ->rows();
     }
     if (reverse)
         FOldRecFound = ProcessOldByReversal(posted, QString::number(session.Branch())) || waiting;
@@ -114,26 +133,37 @@ void TOnlineARProvider::ProcessOldByRemoval(const CachedRows& posted)
     }
     groups.removeDuplicates();
     keys.removeDuplicates();
-    const QString posting = "(guid in " + MultiValueToSqlList(groups) + " or (guid is null and sube_kodu=" + QString::number(NeededSession().Branch()) + " and entegrefkey in " + MultiValueToSqlList(keys) + "))";
-    std::vector<std::pair<TFisNo, std::shared_ptr<TSilinenFis>>> logs;         // a posting that was reversed stands in several vouchers
+    const QString posting = "(guid in " + MultiValueToSqlList(groups) + " or (guid is null and sube_kodu="
+        + QString::number(NeededSession().Branch()) + " and entegrefkey in " + MultiValueToSqlList(keys) + "))";
+    // a posting that was reversed stands in several vouchers
+    std::vector<std::pair<TFisNo, std::shared_ptr<TSilinenFis>>> logs;
     QStringList vouchers;
     for (int i = 0; i < posted.RowCount(); i++)
-        if (const TFisNo voucher = VoucherOf(posted, i); std::ranges::find(logs, voucher, &std::pair<TFisNo, std::shared_ptr<TSilinenFis>>::first) == logs.end()) {
+        if (const TFisNo voucher = VoucherOf(posted, i);
+            std::ranges::find(logs, voucher, &std::pair<TFisNo, std::shared_ptr<TSilinenFis>>::first) == logs.end()) {
             logs.emplace_back(voucher, ReadVoucherForLog(voucher, posting));
             vouchers += QString("(%1,%2,%3)").arg(voucher.Yil).arg(voucher.Ay).arg(QuotedSQLStr(voucher.No));
         }
     // The lines are the posting's own. Whether they were the last of their voucher is known only under the lock.
     auto gone = Connection().runMany(std::vector{
-        ("with lines as (delete from tblmuhfis where " + posting + " returning yil_kodu, ay_kodu, fisno, sira)"
-         " delete from tblmuhfisek e using lines l where e.muhyil_kodu=l.yil_kodu and e.muhay_kodu=l.ay_kodu and e.muhfisno=l.fisno and e.muhsira=l.sira").toStdString(),
+        ("with lines as (delete from tblmuhfis where " + posting
+            + " returning yil_kodu, ay_kodu, fisno, sira)"
+              " delete from tblmuhfisek e using lines l where e.muhyil_kodu=l.yil_kodu and e.muhay_kodu=l.ay_kodu and "
+              "e.muhfisno=l.fisno and e.muhsira=l.sira")
+            .toStdString(),
         LockStatement(),
-        ("delete from tblmuhmas m where (yil_kodu, ay_kodu, mas_fisno) in (" + vouchers.join(',') + ") and (select max(sira) from tblmuhfis f where f.yil_kodu=m.yil_kodu and f.ay_kodu=m.ay_kodu and f.fisno=m.mas_fisno) is null"
-         " returning yil_kodu, ay_kodu, mas_fisno fisno, to_jsonb(m) baslik").toStdString(),
+        ("delete from tblmuhmas m where (yil_kodu, ay_kodu, mas_fisno) in (" + vouchers.join(',')
+            + ") and (select max(sira) from tblmuhfis f where f.yil_kodu=m.yil_kodu and f.ay_kodu=m.ay_kodu and "
+              "f.fisno=m.mas_fisno) is null"
+              " returning yil_kodu, ay_kodu, mas_fisno fisno, to_jsonb(m) baslik")
+            .toStdString(),
         LastLineStatement(eski->Fis)});
     eski->Fis.SonSira = Whole(*gone[3], 0);
     const CachedRows headers(std::move(gone[2]));
     for (int i = 0; i < headers.RowCount(); i++) {
-        const auto log = std::ranges::find(logs, VoucherOf(headers, i), &std::pair<TFisNo, std::shared_ptr<TSilinenFis>>::first)->second;
+        const auto log =
+            std::ranges::find(logs, VoucherOf(headers, i), &std::pair<TFisNo, std::shared_ptr<TSilinenFis>>::first)
+                ->second;
         if (log)
             LogDeletedVoucher(log);
         if (VoucherOf(headers, i) == eski->Fis) {
@@ -171,12 +201,12 @@ bool TOnlineARProvider::ProcessOldByReversal(const CachedRows& posted, const QSt
         row.Yuvarlama = posted.Integer("YEDEK6", i) == 1;
         lines.push_back(std::move(row));
     }
-    if (lines.empty()) {                                // taken back before
+    if (lines.empty()) {  // taken back before
         eski.reset();
         return false;
     }
     if (apart || eski->Kapali) {
-        eski->Fis = {};                                 // that voucher stays as it is
+        eski->Fis = {};  // that voucher stays as it is
         Write(ChooseVoucher(lines.front().Kayit, branch), lines, branch);
         return true;
     }
@@ -197,7 +227,7 @@ void TOnlineARProvider::ProcessNewRecord(const QString& SubeKodu)
     for (Enteg_rec& line : TakeLines()) {
         if (line.OnayNum > 0 && line.OnayTipi != 'A')
             RaiseWarning(GetModuleMessageText(297, 38));
-        if (!line.Tutar && !line.DovTut)                // a message: the ledger keeps none
+        if (!line.Tutar && !line.DovTut)  // a message: the ledger keeps none
             continue;
         lines.push_back(ToVoucherLine(std::move(line)));
     }
@@ -252,8 +282,11 @@ void TOnlineARProvider::AddBalancingLine(std::vector<TFisSatiri>& lines) const
         return;
     const Enteg_rec& first = lines.front().Kayit;
     if (first.MGecDK.startsWith('K')) {
-        const QString branch = first.Sube_Kodu.isEmpty() ? QString::number(NeededSession().Branch()) : QString(first.Sube_Kodu);
-        const CachedRows cash(Connection().run("select muh_kod, doviztipi from tblkasamas where ksmas_kod=$1 and sube_kodu=$2", {first.Ks_Kod.toStdString(), branch.toStdString()}));
+        const QString branch =
+            first.Sube_Kodu.isEmpty() ? QString::number(NeededSession().Branch()) : QString(first.Sube_Kodu);
+        const CachedRows cash(
+            Connection().run("select muh_kod, doviztipi from tblkasamas where ksmas_kod=$1 and sube_kodu=$2",
+                {first.Ks_Kod.toStdString(), branch.toStdString()}));
         if (cash.Text("MUH_KOD").isEmpty())
             RaiseWarning(GetModuleMessageText(-6315).replace("%s", first.Ks_Kod));
         TFisSatiri line = lines.front();
@@ -269,37 +302,44 @@ void TOnlineARProvider::AddBalancingLine(std::vector<TFisSatiri>& lines) const
         return;
     }
     if (BalanceVoucher(lines, ReadBalanceRule(), decimals) == TDenge::FarkBuyuk)
-        RaiseWarning(GetModuleMessageText(-6316).replace("%s", FormatAmount(std::fabs(difference), {.decimals = decimals, .fixed = true})));
+        RaiseWarning(GetModuleMessageText(-6316).replace(
+            "%s", FormatAmount(std::fabs(difference), {.decimals = decimals, .fixed = true})));
 }
 
 // ---- Vouchers
 
 bool TOnlineARProvider::GoesOn(const TEski& old, const Enteg_rec& first) const
 {
-    return !old.Fis.No.isEmpty() && !old.Kapali && old.Tarih.date() == first.Tarih.date() && VoucherType(old.Tur) == VoucherType(first.MGecDK)
-        && !(kulbazinda && old.Kullanici != NeededSession().User()) && !(islemtipbazinda && old.IslemTipi != first.RefKod);
+    return !old.Fis.No.isEmpty() && !old.Kapali && old.Tarih.date() == first.Tarih.date()
+        && VoucherType(old.Tur) == VoucherType(first.MGecDK) && !(kulbazinda && old.Kullanici != NeededSession().User())
+        && !(islemtipbazinda && old.IslemTipi != first.RefKod);
 }
 
 static bool IsInvoiceLine(const Enteg_rec& line)
 {
     const QString key = line.EntegrefKey;
-    return (line.MGecDK == "CB" && key.startsWith("011")) || (line.MGecDK == "CA" && key.startsWith("012")) || (line.MGecDK == "DD" && key.startsWith("11$") && key.mid(8, 2) == "FT");
+    return (line.MGecDK == "CB" && key.startsWith("011")) || (line.MGecDK == "CA" && key.startsWith("012"))
+        || (line.MGecDK == "DD" && key.startsWith("11$") && key.mid(8, 2) == "FT");
 }
 
 // Conditions on the lines of a voucher that the posting may join. The month is cut into periods of so many days.
 static QString FindEDefterInvoiceVoucher(QDate date, int days)
 {
     const int from = (date.day() - 1) / days * days + 1, to = std::min(from + days - 1, date.daysInMonth());
-    return QString(" and tarih between '%1' and '%2' and (entegrefkey like '011%' or entegrefkey like '012%' or entegrefkey like '11$_____FT%')")
-        .arg(QDate(date.year(), date.month(), from).toString(Qt::ISODate), QDate(date.year(), date.month(), to).toString(Qt::ISODate));
+    return QString(" and tarih between '%1' and '%2' and (entegrefkey like '011%' or entegrefkey like '012%' or "
+                   "entegrefkey like '11$_____FT%')")
+        .arg(QDate(date.year(), date.month(), from).toString(Qt::ISODate),
+            QDate(date.year(), date.month(), to).toString(Qt::ISODate));
 }
 
 static QString FindDayVoucher(const Enteg_rec& first)
 {
-    const QString day = " and tarih=" + SQLDateLiteral(first.Tarih) + " and ", source = "mgecdk=" + QuotedSQLStr(first.MGecDK);
+    const QString day = " and tarih=" + SQLDateLiteral(first.Tarih) + " and ",
+                  source = "mgecdk=" + QuotedSQLStr(first.MGecDK);
     if (first.MGecDK.startsWith('K'))
         return day + '(' + source + " or (mgecdk is null and aciklama like 'GÜNLÜK KASA%'))";
-    return day + source + (first.MGecDK == "DD" && first.Aciklama.contains("TALEP FISI") ? " and aciklama like '%TALEP FISI%'" : "");
+    return day + source
+        + (first.MGecDK == "DD" && first.Aciklama.contains("TALEP FISI") ? " and aciklama like '%TALEP FISI%'" : "");
 }
 
 // A voucher that takes more lines, with its last one; empty: the posting has one of its own.
@@ -316,9 +356,18 @@ QString TOnlineARProvider::SharedVoucher(const Enteg_rec& first, const QString& 
     if (islemtipbazinda)
         which += " and coalesce(islemtipi,'')=" + QuotedSQLStr(first.RefKod);
     if (ClosesVouchers())
-        which += " and not exists (select from tblmuhmas m where m.yil_kodu=f.yil_kodu and m.ay_kodu=f.ay_kodu and m.mas_fisno=f.fisno and m.yedek7='E')";
-    const QString last = "select f.fisno, (select max(sira) from tblmuhfis s where s.yil_kodu=f.yil_kodu and s.ay_kodu=f.ay_kodu and s.fisno=f.fisno) from tblmuhfis f where " + which + " order by fisno desc limit 1";
-    return !ofDays ? last : "select * from (" + last + QString(") v where (select count(distinct entegrefkey) from tblmuhfis s where s.yil_kodu=%1 and s.ay_kodu=%2 and s.fisno=v.fisno)<%3").arg(month.Yil).arg(month.Ay).arg(EDefterFatAdet);
+        which += " and not exists (select from tblmuhmas m where m.yil_kodu=f.yil_kodu and m.ay_kodu=f.ay_kodu and "
+                 "m.mas_fisno=f.fisno and m.yedek7='E')";
+    const QString last = "select f.fisno, (select max(sira) from tblmuhfis s where s.yil_kodu=f.yil_kodu and "
+                         "s.ay_kodu=f.ay_kodu and s.fisno=f.fisno) from tblmuhfis f where "
+        + which + " order by fisno desc limit 1";
+    return !ofDays ? last
+                   : "select * from (" + last
+            + QString(") v where (select count(distinct entegrefkey) from tblmuhfis s where s.yil_kodu=%1 and "
+                      "s.ay_kodu=%2 and s.fisno=v.fisno)<%3")
+                  .arg(month.Yil)
+                  .arg(month.Ay)
+                  .arg(EDefterFatAdet);
 }
 
 TOnlineARProvider::TFis TOnlineARProvider::ChooseVoucher(const Enteg_rec& first, const QString& branch)
@@ -326,10 +375,12 @@ TOnlineARProvider::TFis TOnlineARProvider::ChooseVoucher(const Enteg_rec& first,
     TFis voucher;
     static_cast<TFisNo&>(voucher) = MonthOf(first.Tarih);
     const int series = subeBazinda ? branch.toInt() : NeededSession().Company().MerkezSubeKodu;
-    const QString start = QString("%1").arg(series, 5, 10, QChar('0')) + (gunFisNo ? first.Tarih.toString("MMdd") : QString());
+    const QString start = QString("%1").arg(series, 5, 10, QChar('0'))
+        + (gunFisNo ? first.Tarih.toString("MMdd") : QString());
     const QString shared = SharedVoucher(first, branch);
-    const auto found = Connection().runMany(std::vector{LockStatement(), (shared.isEmpty() ? QString("select 1 where false") : shared).toStdString(),
-                                                        QString("select k_fisno(%1,%2,'%3')").arg(voucher.Yil).arg(voucher.Ay).arg(start).toStdString()});
+    const auto found = Connection().runMany(
+        std::vector{LockStatement(), (shared.isEmpty() ? QString("select 1 where false") : shared).toStdString(),
+            QString("select k_fisno(%1,%2,'%3')").arg(voucher.Yil).arg(voucher.Ay).arg(start).toStdString()});
     voucher.Yeni = !found[1]->rows();
     voucher.No = QString::fromUtf8(*found[voucher.Yeni ? 2 : 1]->text(0, 0));
     if (!voucher.Yeni)
@@ -339,23 +390,34 @@ TOnlineARProvider::TFis TOnlineARProvider::ChooseVoucher(const Enteg_rec& first,
 
 static QString CreateVoucherHeader(const TFisNo& voucher, const Enteg_rec& first, const QString& branch)
 {
-    static constexpr std::pair<const char*, int> names[] = {{"KB", 1208}, {"KA", 1209}, {"CB", 1210}, {"CA", 1211}, {"SB", 1212}, {"SA", 1213}};
+    static constexpr std::pair<const char*, int> names[] = {
+        {"KB", 1208}, {"KA", 1209}, {"CB", 1210}, {"CA", 1211}, {"SB", 1212}, {"SA", 1213}};
     const auto name = std::ranges::find_if(names, [&](const auto& of) { return first.MGecDK == of.first; });
     const TBasisClass& session = NeededSession();
-    const QString user = session.Company().UserSor == 'E' ? GetModuleMessageText(1215, 13) + ' ' + QString::number(session.User()) : QString();
-    return QString("insert into tblmuhmas (yil_kodu, ay_kodu, mas_fisno, sube_kodu, fistip, masacik1, masacik3, res_yevm_no, versiyon, yedek7, yedek8, kayityapankul, kayittarihi) values (%1,%2,%3,%4,'%5',%6,%7,0,'5.0@0',%8,0,%9,localtimestamp)")
-        .arg(voucher.Yil).arg(voucher.Ay).arg(QuotedSQLStr(voucher.No), branch, QString(VoucherType(first.MGecDK)), QuotedSQLStr(GetModuleMessageText(name == std::end(names) ? 1214 : name->second, 13)),
-                                              user.isEmpty() ? "null" : QuotedSQLStr(user), ClosesVouchers() ? "'H'" : "null",
-                                              QuotedSQLStr(session.State().KorvanUserName.left(12)));
+    const QString user = session.Company().UserSor == 'E'
+        ? GetModuleMessageText(1215, 13) + ' ' + QString::number(session.User())
+        : QString();
+    return QString("insert into tblmuhmas (yil_kodu, ay_kodu, mas_fisno, sube_kodu, fistip, masacik1, masacik3, "
+                   "res_yevm_no, versiyon, yedek7, yedek8, kayityapankul, kayittarihi) values "
+                   "(%1,%2,%3,%4,'%5',%6,%7,0,'5.0@0',%8,0,%9,localtimestamp)")
+        .arg(voucher.Yil)
+        .arg(voucher.Ay)
+        .arg(QuotedSQLStr(voucher.No), branch, QString(VoucherType(first.MGecDK)),
+            QuotedSQLStr(GetModuleMessageText(name == std::end(names) ? 1214 : name->second, 13)),
+            user.isEmpty() ? "null" : QuotedSQLStr(user), ClosesVouchers() ? "'H'" : "null",
+            QuotedSQLStr(session.State().KorvanUserName.left(12)));
 }
 
-void TOnlineARProvider::Write(const TFis& voucher, const std::vector<TFisSatiri>& lines, const QString& branch, std::string header)
+void TOnlineARProvider::Write(
+    const TFis& voucher, const std::vector<TFisSatiri>& lines, const QString& branch, std::string header)
 {
     std::vector<std::string> statements;
     if (voucher.Yeni)
         statements.push_back(CreateVoucherHeader(voucher, lines.front().Kayit, branch).toStdString());
-    else if (!header.empty())                           // it went with its last line, and comes back as it was
-        statements.push_back("insert into tblmuhmas select * from jsonb_populate_record(null::tblmuhmas, " + QuotedSQLStr(QString::fromStdString(header)).toStdString() + ")");
-    std::ranges::move(VoucherStatements(voucher, voucher.SonSira, lines, branch, Connection().kind()), std::back_inserter(statements));
+    else if (!header.empty())  // it went with its last line, and comes back as it was
+        statements.push_back("insert into tblmuhmas select * from jsonb_populate_record(null::tblmuhmas, "
+            + QuotedSQLStr(QString::fromStdString(header)).toStdString() + ")");
+    std::ranges::move(VoucherStatements(voucher, voucher.SonSira, lines, branch, Connection().kind()),
+        std::back_inserter(statements));
     Connection().runMany(statements);
 }

@@ -4,7 +4,8 @@
 
 QString TKendiMetinleri::Al(uint8_t Tur, const QString& Metin)
 {
-    const auto ownText = GetModuleDLLProc<QString(TBasisClass&, TProgramNo, uint8_t, TDataSet&, const QString&)>("MiretDB.dll", "GetCariMuhAciklama");
+    const auto ownText = GetModuleDLLProc<QString(TBasisClass&, TProgramNo, uint8_t, TDataSet&, const QString&)>(
+        "MiretDB.dll", "GetCariMuhAciklama");
     if (!ownText)
         return Metin;
     if (!BaslikSatiri)

@@ -6,8 +6,8 @@
 class TKendiMetinleri {
 public:
     explicit TKendiMetinleri(TGnlFat& Fat) : Fat(Fat) {}
-    QString Al(uint8_t Tur, const QString& Metin);                      // the given text where there is no other
+    QString Al(uint8_t Tur, const QString& Metin);  // the given text where there is no other
 private:
     TGnlFat& Fat;
-    std::unique_ptr<TXQuery> BaslikSatiri;                              // the header as a row, for the library
+    std::unique_ptr<TXQuery> BaslikSatiri;  // the header as a row, for the library
 };

@@ -3,7 +3,8 @@
 #include "module/invoice/posting/ledger/voucher_rows.h"
 #include "platform/ui/printed_table.h"
 
-bool CanPrintVouchers();                                // after a save: the company prints them, and this user may
+bool CanPrintVouchers();  // after a save: the company prints them, and this user may
 void PrintIntegrationVoucher(const TFisNo& Fis);
-void ShowVoucher(const TFisNo& Fis);                    // to read it, and to print it later. EKorvanWarning: there is no such voucher
-TPrintedTable PrintedVoucher(const TFisNo& Fis);        // whole, whatever branches its lines belong to. EKorvanWarning as above
+void ShowVoucher(const TFisNo& Fis);  // to read it, and to print it later. EKorvanWarning: there is no such voucher
+// whole, whatever branches its lines belong to. EKorvanWarning as above
+TPrintedTable PrintedVoucher(const TFisNo& Fis);

@@ -3,8 +3,8 @@
 #include "module/invoice/posting/ledger/provider.h"
 
 struct TProviderOptions {
-    bool ExactSearchForEnRefKey = true;                 // earlier postings have the very key; false: their keys begin with it
-    bool FromTable = false;                             // earlier postings of all branches count
-    const Connect_Rec* ConnectInfo = nullptr;           // another company's ledger; outlives the provider
+    bool ExactSearchForEnRefKey = true;        // earlier postings have the very key; false: their keys begin with it
+    bool FromTable = false;                    // earlier postings of all branches count
+    const Connect_Rec* ConnectInfo = nullptr;  // another company's ledger; outlives the provider
 };
 std::unique_ptr<TBaseARProvider> createARProvider(const TProviderOptions& options = {});

@@ -8,7 +8,10 @@
 #include "module/data/writing/procedure_call.h"
 #include "module/invoice/posting/ledger/online_provider.h"
 
-static std::unique_ptr<db::Result> Run(TKorvanBaseDbConnection& connection, const QString& sql) { return connection.run(sql.toStdString()); }
+static std::unique_ptr<db::Result> Run(TKorvanBaseDbConnection& connection, const QString& sql)
+{
+    return connection.run(sql.toStdString());
+}
 
 // ---- Rows
 
@@ -16,15 +19,20 @@ static QString FillMuhagecCall(const Enteg_rec& line, const QString& branch, TDa
 {
     const auto text = [](const QString& value) { return '$' + value; };
     const auto number = [](double value) { return '#' + FloatToSQLStr(value); };
-    const auto date = [](const QDateTime& value) { return IsZeroDate(value) ? QString("%") : '$' + FormatDateStr(value); };
-    const QString values[] = {
-        '#' + (line.Sube_Kodu.isEmpty() ? branch : line.Sube_Kodu), text(line.MGecDK), text(line.Ks_Kod), date(line.Tarih), text(line.Kod), text(line.Aciklama),
-        number(line.Miktar), number(line.Tutar), number(line.Kull_Id), date(line.EvrakTarihi), text(line.MuhRefKod), text(line.RefKod), text(line.EntegrefKey),
-        number(line.KayitTipi), number(line.Doviz_Tipi), number(line.DovTut), text(line.Update_kodu), text(line.modulchoice), text(line.yontem), "#0",
-        text(line.yedek), text(line.yedek1), "#0", "#0", text(line.Yedek5), "$ ", "#0", number(line.VadeGunu), number(line.Yedek9), "%", text(line.proje_kodu),
-        text(NeededSession().State().KorvanUserName.left(12)), text(QDateTime::currentDateTime().toString("yyyy-MM-dd HH:mm:ss")), "%", "%",
-        text(line.OnayTipi < ' ' ? QChar('A') : line.OnayTipi), number(line.OnayNum), text(line.KayitSekli), text(line.GUID), number(line.IslemSiraNo), "$I",
-        text(line.Belge_Tipi), text(line.Belge_No), date(line.Belge_Tarih), text(line.Odeme_Turu), text(line.KaynakDovKurBilgisi)};
+    const auto date = [](const QDateTime& value) {
+        return IsZeroDate(value) ? QString("%") : '$' + FormatDateStr(value);
+    };
+    const QString values[] = {'#' + (line.Sube_Kodu.isEmpty() ? branch : line.Sube_Kodu), text(line.MGecDK),
+        text(line.Ks_Kod), date(line.Tarih), text(line.Kod), text(line.Aciklama), number(line.Miktar),
+        number(line.Tutar), number(line.Kull_Id), date(line.EvrakTarihi), text(line.MuhRefKod), text(line.RefKod),
+        text(line.EntegrefKey), number(line.KayitTipi), number(line.Doviz_Tipi), number(line.DovTut),
+        text(line.Update_kodu), text(line.modulchoice), text(line.yontem), "#0", text(line.yedek), text(line.yedek1),
+        "#0", "#0", text(line.Yedek5), "$ ", "#0", number(line.VadeGunu), number(line.Yedek9), "%",
+        text(line.proje_kodu), text(NeededSession().State().KorvanUserName.left(12)),
+        text(QDateTime::currentDateTime().toString("yyyy-MM-dd HH:mm:ss")), "%", "%",
+        text(line.OnayTipi < ' ' ? QChar('A') : line.OnayTipi), number(line.OnayNum), text(line.KayitSekli),
+        text(line.GUID), number(line.IslemSiraNo), "$I", text(line.Belge_Tipi), text(line.Belge_No),
+        date(line.Belge_Tarih), text(line.Odeme_Turu), text(line.KaynakDovKurBilgisi)};
     TKSPCall call;
     call.ProcedureName = "KSP_MUHAGEC_DBOP";
     for (int i = 0; i < int(std::size(values)); i++)
@@ -70,7 +78,10 @@ void TStagedProvider::ProcessLogRecord(const QString& SubeKodu, const QString& L
 
 // ---- Vouchers are made from the rows alone
 
-void TLegacyProvider::ProcessOldRecord(const QString& EntegrefKey) { FOldRecFound = TakeBackRows(EntegrefKey) || TakeBackVoucher(EntegrefKey); }
+void TLegacyProvider::ProcessOldRecord(const QString& EntegrefKey)
+{
+    FOldRecFound = TakeBackRows(EntegrefKey) || TakeBackVoucher(EntegrefKey);
+}
 
 void TLegacyProvider::ProcessNewRecord(const QString& SubeKodu) { Write(TakeLines(), SubeKodu); }
 
@@ -81,13 +92,16 @@ static bool Reverses() { return GetUserProgramYedek4Flag({NeededSession().Module
 void TOfflineARProvider::ProcessOldRecord(const QString& EntegrefKey)
 {
     replaces = TakeBackRows(EntegrefKey);
-    FOldRecFound = Reverses() ? ProcessOldByReversal(EntegrefKey) || replaces : replaces || TakeBackVoucher(EntegrefKey);
+    FOldRecFound =
+        Reverses() ? ProcessOldByReversal(EntegrefKey) || replaces : replaces || TakeBackVoucher(EntegrefKey);
 }
 
 QString TOfflineARProvider::Standing(const QString& EntegrefKey) const
 {
-    return " from muhfis f" + KeyCondition(EntegrefKey) + " and coalesce(kayitsekli,'D')<>'T' and coalesce(islemsirano,0)="
-        "(select coalesce(max(islemsirano),0) from muhfis l where l.entegrefkey=f.entegrefkey and l.guid is not distinct from f.guid)";
+    return " from muhfis f" + KeyCondition(EntegrefKey)
+        + " and coalesce(kayitsekli,'D')<>'T' and coalesce(islemsirano,0)="
+          "(select coalesce(max(islemsirano),0) from muhfis l where l.entegrefkey=f.entegrefkey and l.guid is not "
+          "distinct from f.guid)";
 }
 
 bool TOfflineARProvider::ProcessOldByReversal(const QString& EntegrefKey)
@@ -117,10 +131,14 @@ void TOfflineARProvider::ProcessNewRecord(const QString& SubeKodu)
     // All postings of a record share one group, which tells the making of vouchers what belongs together.
     const QString key = lines.front().EntegrefKey;
     const auto known = Connection().runMany(std::vector{
-        ("select guid, (select max(islemsirano) from muhagec g where g.guid=m.guid) from muhagec m" + KeyCondition(key) + " and guid is not null order by sira desc").toStdString(),
+        ("select guid, (select max(islemsirano) from muhagec g where g.guid=m.guid) from muhagec m" + KeyCondition(key)
+            + " and guid is not null order by sira desc")
+            .toStdString(),
         ("select guid" + Standing(key) + " order by fisno desc").toStdString()});
     const bool staged = known[0]->rows(), inLedger = known[1]->rows();
-    const QString group = staged ? QString::fromUtf8(*known[0]->text(0, 0)) : inLedger ? QString::fromUtf8(known[1]->text(0, 0).value_or("")) : QString();
+    const QString group = staged ? QString::fromUtf8(*known[0]->text(0, 0))
+        : inLedger               ? QString::fromUtf8(known[1]->text(0, 0).value_or(""))
+                                 : QString();
     const int number = staged ? QByteArray::fromStdString(std::string(known[0]->text(0, 1).value_or("1"))).toInt() : 1;
     const QString guid = group.isEmpty() ? NewGuidText() : group;
     const uint8_t kind = inLedger ? (Reverses() ? ktDegisen : ktIslenmis) : again ? ktDegisen : ktYeni;

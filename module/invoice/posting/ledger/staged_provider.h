@@ -7,8 +7,9 @@ public:
     void ProcessLogRecord(const QString& SubeKodu, const QString& LogMessage) override;
 protected:
     using TLedgerProvider::TLedgerProvider;
-    void Write(std::vector<Enteg_rec> lines, const QString& SubeKodu);      // one round trip
-    // A voucher without rows was written at once, by the company's former setting: whoever made it takes it back. False: there is none.
+    void Write(std::vector<Enteg_rec> lines, const QString& SubeKodu);  // one round trip
+    // A voucher without rows was written at once, by the company's former setting: whoever made it takes it back.
+    // False: there is none.
     bool TakeBackVoucher(const QString& EntegrefKey);
 };
 
@@ -20,14 +21,16 @@ public:
     void ProcessNewRecord(const QString& SubeKodu) override;
 };
 
-// For companies whose ledger may hold the vouchers made of earlier rows. These are reversed by rows of their own, or replaced when vouchers are made again.
+// For companies whose ledger may hold the vouchers made of earlier rows. These are reversed by rows of their own, or
+// replaced when vouchers are made again.
 class TOfflineARProvider : public TStagedProvider {
 public:
     explicit TOfflineARProvider(const TProviderOptions& options = {}) : TStagedProvider(options) {}
     void ProcessOldRecord(const QString& EntegrefKey) override;
     void ProcessNewRecord(const QString& SubeKodu) override;
 private:
-    bool ProcessOldByReversal(const QString& EntegrefKey);      // false: nothing stands in the ledger
-    QString Standing(const QString& EntegrefKey) const; // " from muhfis where ...": what the ledger has of a record, and has not reversed
-    bool replaces = false;                              // earlier rows
+    bool ProcessOldByReversal(const QString& EntegrefKey);  // false: nothing stands in the ledger
+    // " from muhfis where ...": what the ledger has of a record, and has not reversed
+    QString Standing(const QString& EntegrefKey) const;
+    bool replaces = false;  // earlier rows
 };

@@ -9,7 +9,8 @@
 TDengeKurali ReadBalanceRule()
 {
     const auto ledger = GetCachedParamQuery(PRM_MUHASEBE);
-    TDengeKurali rule{ledger->Text("YUVHESAPKODU"), ledger->Text("AYUVHESAPKODU"), ledger->Float("MAXYUVTUT"), ledger->Integer("YUVYONTEM") != 0, {}};
+    TDengeKurali rule{ledger->Text("YUVHESAPKODU"), ledger->Text("AYUVHESAPKODU"), ledger->Float("MAXYUVTUT"),
+        ledger->Integer("YUVYONTEM") != 0, {}};
     for (int n = 1; n <= 10; n++)
         if (const QString mask = ledger->Text("YUVHESMASKE" + QString::number(n)).trimmed(); !mask.isEmpty())
             rule.Maskeler += mask;
@@ -38,7 +39,8 @@ static bool Fits(const QString& mask, const QString& account)
 static TFisSatiri* LineFor(std::vector<TFisSatiri>& lines, const QStringList& masks, bool debit)
 {
     const auto find = [&](const auto& wanted) {
-        const auto found = std::ranges::find_if(lines, [&](const TFisSatiri& line) { return line.Borc == debit && wanted(line.Kayit.Kod); });
+        const auto found = std::ranges::find_if(
+            lines, [&](const TFisSatiri& line) { return line.Borc == debit && wanted(line.Kayit.Kod); });
         return found == lines.end() ? nullptr : &*found;
     };
     for (const QString& mask : masks)
@@ -54,7 +56,7 @@ TDenge BalanceVoucher(std::vector<TFisSatiri>& Satirlar, const TDengeKurali& Kur
         return TDenge::Denk;
     if (amount > RoundToDecimals(Kural.EnCok, Ondalik))
         return TDenge::FarkBuyuk;
-    const bool debit = difference < 0;                  // the side that lacks it
+    const bool debit = difference < 0;  // the side that lacks it
     if (Kural.SatiraEkle) {
         TFisSatiri* line = LineFor(Satirlar, Kural.Maskeler, debit);
         if (!line)

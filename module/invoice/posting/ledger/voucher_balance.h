@@ -2,15 +2,17 @@
 #pragma once
 #include "module/invoice/posting/ledger/voucher_rows.h"
 
-struct TDengeKurali {                                   // as the company's ledger parameters say
-    QString BorcHesabi, AlacakHesabi;                   // rounding accounts
-    double EnCok = 0;                                   // largest difference that is evened out
-    bool SatiraEkle = false;                            // added to an existing line, not a line of its own
-    QStringList Maskeler;                               // accounts of that line, the first match counts; "60_" and "60%" are patterns
+struct TDengeKurali {                  // as the company's ledger parameters say
+    QString BorcHesabi, AlacakHesabi;  // rounding accounts
+    double EnCok = 0;                  // largest difference that is evened out
+    bool SatiraEkle = false;           // added to an existing line, not a line of its own
+    QStringList Maskeler;              // accounts of that line, the first match counts; "60_" and "60%" are patterns
 };
 TDengeKurali ReadBalanceRule();
 
 enum class TDenge : uint8_t { Denk, Denklesti, FarkBuyuk };
-// Evens out the two sides. The difference stays with its posting, so that both are taken back together. EKorvanWarning: no account or line for it.
+// Evens out the two sides. The difference stays with its posting, so that both are taken back together. EKorvanWarning:
+// no account or line for it.
 TDenge BalanceVoucher(std::vector<TFisSatiri>& Satirlar, const TDengeKurali& Kural, int Ondalik);
-double VoucherDifference(const std::vector<TFisSatiri>& Satirlar, int Ondalik, double* Doviz = nullptr);       // debit less credit
+// debit less credit
+double VoucherDifference(const std::vector<TFisSatiri>& Satirlar, int Ondalik, double* Doviz = nullptr);

@@ -25,7 +25,8 @@ std::shared_ptr<TSilinenFis> ReadVoucherForLog(const TFisNo& Fis, const QString&
     if (!IsSilinenKayitlarAktif(kVouchers))
         return nullptr;
     TXQuery header, lines;
-    const QString voucher = '=' + QuotedSQLStr(Fis.No) + QString(" and ay_kodu=%1 and yil_kodu=%2").arg(Fis.Ay).arg(Fis.Yil);
+    const QString voucher = '=' + QuotedSQLStr(Fis.No)
+        + QString(" and ay_kodu=%1 and yil_kodu=%2").arg(Fis.Ay).arg(Fis.Yil);
     header.TableName = "MUHMAS";
     header.MasterFields.SetText("AY_KODU\nMAS_FISNO\nYIL_KODU");
     lines.TableName = "MUHFIS";
@@ -38,12 +39,14 @@ std::shared_ptr<TSilinenFis> ReadVoucherForLog(const TFisNo& Fis, const QString&
     deleted->Aciklama = header.FieldByName("MASACIK1").AsString();
     QJsonObject json = QueryFieldsToJson(header);
     QJsonArray rows;
-    for (lines.RecSQL("select * from tblmuhfis where fisno" + voucher + " and " + Kayit + " order by sira"); !lines.Eof(); lines.Next()) {
+    for (lines.RecSQL("select * from tblmuhfis where fisno" + voucher + " and " + Kayit + " order by sira");
+         !lines.Eof(); lines.Next()) {
         QJsonObject row = QueryFieldsToJson(lines);
         row["INCKEYNOEK"] = QJsonValue::Null;
         rows += row;
         deleted->Tarih = lines.FieldByName("TARIH").AsDateTime();
-        (lines.FieldByName("BA").AsString() == "1" ? deleted->Borc : deleted->Alacak) += lines.FieldByName("TUTAR").AsFloat();
+        (lines.FieldByName("BA").AsString() == "1" ? deleted->Borc : deleted->Alacak) +=
+            lines.FieldByName("TUTAR").AsFloat();
     }
     Describe(json, {}, header);
     Describe(json, "MuhFis.", lines);
@@ -55,8 +58,11 @@ std::shared_ptr<TSilinenFis> ReadVoucherForLog(const TFisNo& Fis, const QString&
 static void Write(const TSilinenFis& voucher)
 {
     const auto amount = [](double value) { return FloatToSQLStr(RoundToDecimals(value, 8)); };
-    ArchiveDeletedRecord({.program = kVouchers, .keys = {QString::number(voucher.No.Ay), voucher.No.No, QString::number(voucher.No.Yil)},
-                          .infos = {voucher.Tarih.toString("yyyy-MM-dd HH:mm:ss"), voucher.Tip, voucher.Aciklama, amount(voucher.Borc), amount(voucher.Alacak)}, .json = voucher.Icerik});
+    ArchiveDeletedRecord({.program = kVouchers,
+        .keys = {QString::number(voucher.No.Ay), voucher.No.No, QString::number(voucher.No.Yil)},
+        .infos = {voucher.Tarih.toString("yyyy-MM-dd HH:mm:ss"), voucher.Tip, voucher.Aciklama, amount(voucher.Borc),
+            amount(voucher.Alacak)},
+        .json = voucher.Icerik});
 }
 
 void LogDeletedVoucher(std::shared_ptr<TSilinenFis> Fis)

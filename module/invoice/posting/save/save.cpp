@@ -55,7 +55,8 @@ void DocumentSave::Require(bool ok, int done, int failed) const
 static bool IsStored(const TGnlFat& fat) { return fat.FSurum && (*fat.FSurum > 0 || !fat.IsYeni()); }
 
 DocumentSave::DocumentSave(TGnlFat& document, TFaturaDocNumber* number, const TSaveLists& entered)
-    : fat(document), controller(number), lists(entered), stored(IsStored(document)), posted(stored && !document.EskiUst.FatIrs_No.isEmpty() && document.EskiUst.Update_Kodu != 'Y')
+    : fat(document), controller(number), lists(entered), stored(IsStored(document)),
+      posted(stored && !document.EskiUst.FatIrs_No.isEmpty() && document.EskiUst.Update_Kodu != 'Y')
 {
     given = std::move(fat.FGnlKalemler.YedKlmList());
     fat.batchInsUpd = &batch;
@@ -116,17 +117,19 @@ void DocumentSave::CheckCards()
     check(false, lists.refunds, &TGnlFat::IadeFirmaKrediKayitlariOlustur);
 }
 
-// Waybills that were chosen for the invoice carry its number. Where the company wants that, the invoice moves their goods.
+// Waybills that were chosen for the invoice carry its number. Where the company wants that, the invoice moves their
+// goods.
 void DocumentSave::LinkWaybills()
 {
     const bool merge = ReadSettingBool("FATURA", "IRSBAGLAVESIL");
     WaybillParking parking(fat, WaybillParking::Whole);
     const auto link = [&](const QStringList& waybills, const QString& invoice) {
         if (!waybills.isEmpty())
-            fat.FQuery.Execute("Update FatuIrs Set S_Yedek1 = " + invoice + " Where FtIrSip = '3' And Cari_Kodu = " + QuotedSQLStr(fat.Ust.Cari.Kod) + " And FatIrs_No In " + MultiValueToSqlList(waybills)
-                               + " And Sube_Kodu = " + QString::number(fat.FSube_Kodu));
+            fat.FQuery.Execute("Update FatuIrs Set S_Yedek1 = " + invoice
+                + " Where FtIrSip = '3' And Cari_Kodu = " + QuotedSQLStr(fat.Ust.Cari.Kod) + " And FatIrs_No In "
+                + MultiValueToSqlList(waybills) + " And Sube_Kodu = " + QString::number(fat.FSube_Kodu));
     };
-    QStringList before, now;                             // the lists show the date behind the number
+    QStringList before, now;  // the lists show the date behind the number
     for (const QString& waybill : fat.EskiIrsListe)
         before += waybill.left(15);
     for (const QString& waybill : fat.YeniIrsListe)
@@ -162,9 +165,9 @@ void DocumentSave::BeginPass(int number)
         writtenCode = u.Update_Kodu;
         if (prm.ISKONTO5_HESAPLANSI == 'E' && OneOf(kind, {afSFat, afSIrs, afAIrs, afLokalDepo, afAmbarG, afAmbarC}))
             u.Gen_Isk[3].Oran = u.Bolge_Farki_Isk;
-    } else if (kind == afAIrs) {                        // the sales waybill of goods that go straight on
+    } else if (kind == afAIrs) {  // the sales waybill of goods that go straight on
         compare = false;
-        fat.FYeniIrsNo.clear();                         // the document has its number now
+        fat.FYeniIrsNo.clear();  // the document has its number now
         u = fat.KarsiUst();
         u.Aciklama.clear();
         const auto sales = GetCachedParamQuery(PRM_SFATURA);
@@ -172,7 +175,7 @@ void DocumentSave::BeginPass(int number)
         const bool waits = risk == 'E' || (risk == 'C' && u.Cari.RiskCari) || sales->IsOn("IRS_CARI");
         u.Update_Kodu = waits ? QChar('Y') : QChar();
         direction = 'C';
-    } else {                                            // the receiving side of a transfer
+    } else {  // the receiving side of a transfer
         otherBranch = kind != afLokalDepo;
         const QChar code = u.Update_Kodu, mark = u.Yedek;
         u = fat.KarsiUst();
@@ -187,7 +190,7 @@ void DocumentSave::BeginPass(int number)
         u.Yedek = fat.YedekGetir(nullptr);
     if (const TGnlKalem* first = fat.FGnlKalemler.IlkKalem(); first && !fat.DovizTutarSifirla)
         u.DovizTip = first->STra_DOVTIP;
-    if (prm.KDVEKLENSIN == 'E' && IsInvoice()) {        // VAT is part of the cost
+    if (prm.KDVEKLENSIN == 'E' && IsInvoice()) {  // VAT is part of the cost
         u.BrutTutar += u.KDV;
         u.KDV = 0;
     }
@@ -206,15 +209,23 @@ void DocumentSave::WriteHeader()
     TCounterpartNumber counterpart(fat.FHata);
     TFaturaDocNumber own(fat.FHata);
     TFaturaDocNumber& number = pass ? counterpart : controller ? *controller : own;
-    const bool exists = pass == 0 ? compare
-                                  : NeededSession().Connection().run(std::string("select 1 from ") + AltFatUstTablo[u.FtIrSip] + " where sube_kodu=$1 and ftirsip=$2 and fatirs_no=$3 and coalesce(cari_kodu,'')=$4",
-                                        {std::to_string(u.Sube), std::string(1, AltFatKod[u.FtIrSip]), u.FatIrs_No.toStdString(), u.Cari.Kod.toStdString()})->rows() > 0;
+    const bool exists = pass == 0
+        ? compare
+        : NeededSession()
+                .Connection()
+                .run(std::string("select 1 from ") + AltFatUstTablo[u.FtIrSip]
+                        + " where sube_kodu=$1 and ftirsip=$2 and fatirs_no=$3 and coalesce(cari_kodu,'')=$4",
+                    {std::to_string(u.Sube), std::string(1, AltFatKod[u.FtIrSip]), u.FatIrs_No.toStdString(),
+                        u.Cari.Kod.toStdString()})
+                ->rows()
+            > 0;
     Require(fat.InternalUstBilgileriIsle(false, &u, exists, &number), 1547, 1548);
     if (pass == 0)
-        fat.Ust.FatIrs_No = u.FatIrs_No;                // a new document may have got another one
+        fat.Ust.FatIrs_No = u.FatIrs_No;  // a new document may have got another one
 }
 
-// Goods that went straight on have left with a sales waybill. Its lines are written anew with each save; without the mark it goes.
+// Goods that went straight on have left with a sales waybill. Its lines are written anew with each save; without the
+// mark it goes.
 void DocumentSave::RemoveTransitSale()
 {
     const TUstBilgiler& old = fat.EskiUst;
@@ -224,11 +235,15 @@ void DocumentSave::RemoveTransitSale()
     sale.FtIrSip = afSIrs;
     sale.FatIrs_No = old.Aciklama.mid(4);
     sale.Cari = old.TesCari;
-    const std::string lines = ("from tblsthar where sthar_ftirsip='3' and fisno=" + QuotedSQLStr(sale.FatIrs_No) + " and sthar_aciklama=" + QuotedSQLStr(sale.Cari.Kod) + " and sube_kodu=" + QString::number(sale.Sube)).toStdString();
+    const std::string lines = ("from tblsthar where sthar_ftirsip='3' and fisno=" + QuotedSQLStr(sale.FatIrs_No)
+        + " and sthar_aciklama=" + QuotedSQLStr(sale.Cari.Kod) + " and sube_kodu=" + QString::number(sale.Sube))
+                                  .toStdString();
     std::vector<std::string> statements = KalemEkleriniSil(afSIrs, QString::fromStdString("select inckeyno " + lines));
     statements.push_back("delete " + lines);
     fat.FQuery2.DataBase().runMany(statements);
-    Require(CaharDbOp(fat.FKSPCall, PostingKey(sale), sale.Cari.Kod) && (Has(fgTransIrs) || fat.UstBilgileriSil(false, &sale)), 1550, 1549);
+    Require(CaharDbOp(fat.FKSPCall, PostingKey(sale), sale.Cari.Kod)
+            && (Has(fgTransIrs) || fat.UstBilgileriSil(false, &sale)),
+        1550, 1549);
 }
 
 void DocumentSave::Run()
@@ -244,18 +259,20 @@ void DocumentSave::Run()
     fat.WFIslem(&fat.Ust, fat.IsYeni(), 0);
     CheckCards();
     const QChar order = fat.Prm.SIRALAMA_TURU;
-    if (order != 'G' && fat.FAltFat != afSProforma && NeededSession().Company().KarmaKoli == 'H' && !fat.BelgeyeBagliDepoKaydiVar()) {
-        const bool newOrder = fat.IsYeni() && OneOf(fat.FAltFat, {afASip, afSSip, afSSIrs, afSAIrs, afAlTalep, afAlTeklif});
+    if (order != 'G' && fat.FAltFat != afSProforma && NeededSession().Company().KarmaKoli == 'H'
+        && !fat.BelgeyeBagliDepoKaydiVar()) {
+        const bool newOrder = fat.IsYeni()
+            && OneOf(fat.FAltFat, {afASip, afSSip, afSSIrs, afSAIrs, afAlTalep, afAlTeklif});
         fat.FGnlKalemler.KalemleriSirala(stParametre, given, order, newOrder, true);
     }
     const bool twoSides = OneOf(fat.FAltFat, {afDepo, afLokalDepo}) || (fat.FAltFat == afAIrs && Has(fgTransIrs));
     for (int number = 0; number < (twoSides ? 2 : 1); number++) {
         BeginPass(number);
-        const BranchScope there(branch);                // the rows, parameters and accounts of that side
-        fat.FQuery4.Close();                            // details that were read for the other one
+        const BranchScope there(branch);  // the rows, parameters and accounts of that side
+        fat.FQuery4.Close();              // details that were read for the other one
         WriteHeader();
         WriteLines();
-        fat.fEnableBatchInsUpd = true;                  // due dates go in one block
+        fat.fEnableBatchInsUpd = true;  // due dates go in one block
         RemoveOldMovements();
         PostCurrentAccount();
         WriteDueDates();
@@ -264,7 +281,7 @@ void DocumentSave::Run()
         CloseDocument();
         if (IsInvoice())
             LinkWaybills();
-        PostLedger();                                   // last: others wait for a voucher that many documents share
+        PostLedger();  // last: others wait for a voucher that many documents share
     }
 }
 
@@ -274,7 +291,11 @@ void DocumentSave::Run()
 static void CheckReceivingWarehouses(const TGnlFat& fat)
 {
     if (!fat.Flagler.contains(fgSipIrsFat) || fat.Flagler.contains(fgSakla) || fat.FAltFat != afDepo
-        || !NeededSession().Connection().run("select 1 from tblparam where sube_kodu=$1 and local_depo='E'", {std::to_string(fat.Ust.GirisCikisKod.Giris)})->rows())
+        || !NeededSession()
+                .Connection()
+                .run("select 1 from tblparam where sube_kodu=$1 and local_depo='E'",
+                    {std::to_string(fat.Ust.GirisCikisKod.Giris)})
+                ->rows())
         return;
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
         if (!line->Gir_Depo_Kodu) {
@@ -291,7 +312,8 @@ static bool MaySave(TGnlFat& fat)
             fat.FHata->Ekle(false, 0, 0, THataTip::htIkaz, text);
         return false;
     };
-    const bool ofOrders = fat.Flagler.contains(fgSipIrsFat) && OneOf(fat.FAltFat, {afDepo, afLokalDepo, afASip, afSSip});
+    const bool ofOrders = fat.Flagler.contains(fgSipIrsFat)
+        && OneOf(fat.FAltFat, {afDepo, afLokalDepo, afASip, afSSip});
     if (!ofOrders && !CheckUserRight(-1, 0, fat.Onaylandimi() ? poChange : poRecord, {}, {}, fat.Ust.Tarih, fat.FHata))
         return false;
     CheckReceivingWarehouses(fat);
@@ -310,7 +332,11 @@ static bool MaySave(TGnlFat& fat)
 static bool GivesPoints(const TGnlFat& fat)
 {
     return fat.Prm.OzelKod2_Tablodanmi == 'E' && fat.Ust.Kod2 > ' '
-        && NeededSession().Connection().run("select 1 from ozelkod2 where ozelkod=$1 and upper(aciklama)='PUAN'", {QString(fat.Ust.Kod2).toStdString()})->rows();
+        && NeededSession()
+               .Connection()
+               .run("select 1 from ozelkod2 where ozelkod=$1 and upper(aciklama)='PUAN'",
+                   {QString(fat.Ust.Kod2).toStdString()})
+               ->rows();
 }
 
 // The total is known now, the document counts. A refusal takes the save back.
@@ -320,8 +346,10 @@ static bool WithinRisk(TGnlFat& fat)
         return true;
     const auto amount = [&](double value) { return FormatAmount(value, {.decimals = fat.NDSVal[ndstTutar]}); };
     if (fat.FHata)
-        fat.FHata->Ekle(false, 0, 0, THataTip::htIkaz, Msg(969, "The customer's risk limit is exceeded.") + "\r\n\r\n" + Msg(3195, "Document total:") + ' ' + amount(fat.Ust.GenelToplam) + "\r\n" + Msg(3194, "Customer's risk:") + ' ' + amount(fat.FMusteriRisk) + "\r\n"
-                        + Msg(967, "Total risk:") + ' ' + amount(fat.Ust.GenelToplam + fat.FMusteriRisk));
+        fat.FHata->Ekle(false, 0, 0, THataTip::htIkaz,
+            Msg(969, "The customer's risk limit is exceeded.") + "\r\n\r\n" + Msg(3195, "Document total:") + ' '
+                + amount(fat.Ust.GenelToplam) + "\r\n" + Msg(3194, "Customer's risk:") + ' ' + amount(fat.FMusteriRisk)
+                + "\r\n" + Msg(967, "Total risk:") + ' ' + amount(fat.Ust.GenelToplam + fat.FMusteriRisk));
     return false;
 }
 
@@ -329,20 +357,22 @@ static void WriteLinks(TGnlFat& fat)
 {
     if (fat.Flagler.contains(fgIrsdenFata) || fat.Flagler.contains(fgTopluFat) || fat.FBelgeBagList.isEmpty())
         return;
-    fat.FQuery.Execute("Delete From TBLBELGEBAGLANTI Where HEDEF_BELGE_NO = " + QuotedSQLStr(fat.Ust.FatIrs_No) + " And HEDEF_CARIKODU = " + QuotedSQLStr(fat.Ust.Cari.Kod)
-                       + " And HEDEF_BELGE_TIPI = " + QString::number(QString(QChar(AltFatKod[fat.FAltFat])).toInt(nullptr, 36)));
+    fat.FQuery.Execute("Delete From TBLBELGEBAGLANTI Where HEDEF_BELGE_NO = " + QuotedSQLStr(fat.Ust.FatIrs_No)
+        + " And HEDEF_CARIKODU = " + QuotedSQLStr(fat.Ust.Cari.Kod)
+        + " And HEDEF_BELGE_TIPI = " + QString::number(QString(QChar(AltFatKod[fat.FAltFat])).toInt(nullptr, 36)));
     fat.BelgeBagListYaz();
 }
 
 static void LinkIncomingDocument(TGnlFat& fat)
 {
-    const bool linked = fat.fFatnoLinkedEfatnoId > 0 && (fat.FAltFat == afAFat ? fat.EFaturaVar : OneOf(fat.FAltFat, {afAIrs, afAmbarG}) && fat.Prm.EIRSALIYE);
+    const bool linked = fat.fFatnoLinkedEfatnoId > 0
+        && (fat.FAltFat == afAFat ? fat.EFaturaVar : OneOf(fat.FAltFat, {afAIrs, afAmbarG}) && fat.Prm.EIRSALIYE);
     if (linked)
         UpdateEfaturaNo(fat);
 }
 
-// After the commit the document is saved, whatever happens to mail and printers. The object now stands for the saved document:
-// the next save corrects it.
+// After the commit the document is saved, whatever happens to mail and printers. The object now stands for the saved
+// document: the next save corrects it.
 static void AfterCommit(TGnlFat& fat, QChar code)
 {
     const int operation = fat.IslemTipiKodu(false);
@@ -374,8 +404,10 @@ static void AfterCommit(TGnlFat& fat, QChar code)
 // For whoever looks into saves that fail: the last reason, in a file.
 static void KeepFailure(const THataForm* errors, const QString& reason)
 {
-    if (QFile file(DataFolder() + "FatError.txt"); ReadSettingBool("FATURA", "HESAPTEST") && file.open(QIODevice::WriteOnly))
-        file.write(WithoutSecrets(errors ? THataForm(*errors).HataMesajiGetir() : reason).toUtf8());        // of a copy: the user reads the list, too
+    if (QFile file(DataFolder() + "FatError.txt");
+        ReadSettingBool("FATURA", "HESAPTEST") && file.open(QIODevice::WriteOnly))
+        file.write(WithoutSecrets(errors ? THataForm(*errors).HataMesajiGetir() : reason)
+                       .toUtf8());  // of a copy: the user reads the list, too
 }
 
 // Lines that later documents refer to have a number of their own. It stays, whatever place the line gets.
@@ -384,7 +416,7 @@ static void NumberLines(TGnlFat& fat)
     const bool ordered = fat.IsSiparis() || fat.IsTalepTeklif();
     if (!ordered && !OneOf(fat.FAltFat, {afSIrs, afAIrs}))
         return;
-    int TGnlKalem::* const number = ordered ? &TGnlKalem::STra_SIPKONT : &TGnlKalem::Stra_IrsKont;
+    int TGnlKalem::*const number = ordered ? &TGnlKalem::STra_SIPKONT : &TGnlKalem::Stra_IrsKont;
     int last = fat.KontrolNoGetir(ordered);
     for (int i = 0; TGnlKalem* line = fat.FGnlKalemler.GetKalem(i); i++) {
         if (line->*number <= 0)
@@ -393,7 +425,8 @@ static void NumberLines(TGnlFat& fat)
     }
 }
 
-bool TGnlFat::HesaplaraIsle(TFaturaDocNumber* DN, bool Transaction, TKartListe* TahsilatList, TKartListe* OdemeList, TKartListe* OdemeIadeList)
+bool TGnlFat::HesaplaraIsle(
+    TFaturaDocNumber* DN, bool Transaction, TKartListe* TahsilatList, TKartListe* OdemeList, TKartListe* OdemeIadeList)
 {
     const TProfiled timing("GnlFat.HesaplaraIsle");
     const BranchScope there(FSube_Kodu);

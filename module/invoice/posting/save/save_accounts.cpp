@@ -20,7 +20,10 @@
 static bool OnAccount(TFatTip type) { return type == ftAcik || type == ftIade || type == ftZIade || type == ftIhracat; }
 
 // Merged export waybills have a key of their own where they are posted as export.
-static bool HasWaybillKey(const TUstBilgiler& header) { return header.FtIrSip == afSBirIrs && ReadSettingBool("FATURA", "IRS_IHR_CARI_ISLE"); }
+static bool HasWaybillKey(const TUstBilgiler& header)
+{
+    return header.FtIrSip == afSBirIrs && ReadSettingBool("FATURA", "IRS_IHR_CARI_ISLE");
+}
 static QString WaybillKey(const TUstBilgiler& header) { return ("013" + header.FatIrs_No + header.Cari.Kod).left(50); }
 
 // ---- Earlier movements
@@ -29,16 +32,22 @@ static QString WaybillKey(const TUstBilgiler& header) { return ("013" + header.F
 static bool SameTerms(const TGnlFat& fat)
 {
     const TUstBilgiler &a = fat.EskiUst, &b = fat.Ust;
-    return a.GenelToplam == b.GenelToplam && a.FatIrs_No == b.FatIrs_No && a.Cari.Kod == b.Cari.Kod && a.Tarih == b.Tarih && a.OdemeTarihi == b.OdemeTarihi && a.Tipi == b.Tipi
-        && a.Pla_Kodu == b.Pla_Kodu && a.Proje_Kodu == b.Proje_Kodu && a.AcikFaturaTahsilat == b.AcikFaturaTahsilat && a.DovizTut == b.DovizTut && a.DovizTip == b.DovizTip
-        && a.BaglantiNo == b.BaglantiNo && a.Kod1 == b.Kod1 && a.Kod2 == b.Kod2 && a.KosulKodu == b.KosulKodu && a.Aciklama == b.Aciklama && !fat.CarideBolunsun && fat.Prm.KDV_AYRILSIN != 'E' && NeededSession().State().ProjeUygulamasiVar != 'E';
+    return a.GenelToplam == b.GenelToplam && a.FatIrs_No == b.FatIrs_No && a.Cari.Kod == b.Cari.Kod
+        && a.Tarih == b.Tarih && a.OdemeTarihi == b.OdemeTarihi && a.Tipi == b.Tipi && a.Pla_Kodu == b.Pla_Kodu
+        && a.Proje_Kodu == b.Proje_Kodu && a.AcikFaturaTahsilat == b.AcikFaturaTahsilat && a.DovizTut == b.DovizTut
+        && a.DovizTip == b.DovizTip && a.BaglantiNo == b.BaglantiNo && a.Kod1 == b.Kod1 && a.Kod2 == b.Kod2
+        && a.KosulKodu == b.KosulKodu && a.Aciklama == b.Aciklama && !fat.CarideBolunsun && fat.Prm.KDV_AYRILSIN != 'E'
+        && NeededSession().State().ProjeUygulamasiVar != 'E';
 }
 
-// The payment of a document that is no longer paid so, is on trial now, or has another key. It goes before anything new stands under the key.
+// The payment of a document that is no longer paid so, is on trial now, or has another key. It goes before anything new
+// stands under the key.
 void DocumentSave::GiveUpCards()
 {
     const TUstBilgiler& old = fat.EskiUst;
-    if (!IsInvoice() || (old.Tipi != ftKapali && old.Tipi != ftMuhtelIf && old.Tipi != ftIade && old.Tipi != ftZIade && !old.AcikFaturaTahsilat))
+    if (!IsInvoice()
+        || (old.Tipi != ftKapali && old.Tipi != ftMuhtelIf && old.Tipi != ftIade && old.Tipi != ftZIade
+            && !old.AcikFaturaTahsilat))
         return;
     QString reason;
     const auto need = [&](bool ok) {
@@ -64,7 +73,8 @@ void DocumentSave::RemoveOldMovements()
     const PARAM& prm = fat.Prm;
     if (!posted || pass)
         return;
-    const bool waybill = OneOf(kind, {afSIrs, afAIrs, afSBirIrs}) && prm.IRS_CARI == 'E' && !Has(fgIrsdenFata) && IsIrsIhrCariIsle(old.Tipi, kind);
+    const bool waybill = OneOf(kind, {afSIrs, afAIrs, afSBirIrs}) && prm.IRS_CARI == 'E' && !Has(fgIrsdenFata)
+        && IsIrsIhrCariIsle(old.Tipi, kind);
     const bool order = OneOf(kind, {afASip, afSSip}) && old.Yedek == 'S';
     const bool transfer = fat.IsDepoBelgesi() && TransferCariyeIslenir(prm, old) && !Has(fgIrsdenFata);
     const bool freight = IsSalesWaybillOption(prm, kind);
@@ -77,10 +87,15 @@ void DocumentSave::RemoveOldMovements()
     rewriteAccount = !keeps;
     rewriteCash = !(keeps && old.Entegre_Trh == fat.Ust.Entegre_Trh && old.KasaKodu == fat.Ust.KasaKodu);
     if (rewriteAccount) {
-        // Given to another customer: both are locked in one order, so that users who exchange documents do not block each other.
+        // Given to another customer: both are locked in one order, so that users who exchange documents do not block
+        // each other.
         if (old.Cari.Kod != fat.Ust.Cari.Kod && fat.FQuery.DataBaseType() == dtPostgreSQL)
-            NeededSession().Connection().run("select count(*) from (select 1 from tblcasabit where cari_kod in ($1,$2) order by cari_kod for no key update) q", {old.Cari.Kod.toStdString(), fat.Ust.Cari.Kod.toStdString()});
-        const auto remove = [&](const QString& key, const TCariKodu& customer) { Require(CaharDbOp(fat.FKSPCall, key, customer), 1550, 1549); };
+            NeededSession().Connection().run("select count(*) from (select 1 from tblcasabit where cari_kod in ($1,$2) "
+                                             "order by cari_kod for no key update) q",
+                {old.Cari.Kod.toStdString(), fat.Ust.Cari.Kod.toStdString()});
+        const auto remove = [&](const QString& key, const TCariKodu& customer) {
+            Require(CaharDbOp(fat.FKSPCall, key, customer), 1550, 1549);
+        };
         remove(PostingKey(old), freight && !old.TesCari.Kod.isEmpty() ? old.TesCari.Kod : old.Cari.Kod);
         if (order)
             remove(PostingKey(old, old.Siparis.ChKod, "S"), old.Siparis.ChKod);
@@ -88,7 +103,9 @@ void DocumentSave::RemoveOldMovements()
             remove(WaybillKey(old), old.Cari.Kod);
     }
     if (rewriteCash && IsInvoice() && (old.Tipi == ftKapali || old.Tipi == ftMuhtelIf))
-        Require(fat.KasaHareketiIsle(old.KasaKodu, QChar(AltFatKod[kind]), old.FatIrs_No, -std::abs(old.GenelToplam), false), 1551, 1552);
+        Require(fat.KasaHareketiIsle(
+                    old.KasaKodu, QChar(AltFatKod[kind]), old.FatIrs_No, -std::abs(old.GenelToplam), false),
+            1551, 1552);
 }
 
 // ---- New movements
@@ -97,9 +114,12 @@ bool DocumentSave::PostsToAccount() const
 {
     const TFatTip type = u.Tipi;
     const TAltFat kind = fat.FAltFat;
-    return (kind == afDepo && TransferCariyeIslenir(fat.Prm, u) && pass == 0) || (IsInvoice() && OnAccount(type) && !Has(fgSeriBakma)) || fat.KapaliFaturaCariyeYaz()
+    return (kind == afDepo && TransferCariyeIslenir(fat.Prm, u) && pass == 0)
+        || (IsInvoice() && OnAccount(type) && !Has(fgSeriBakma)) || fat.KapaliFaturaCariyeYaz()
         || fat.SiparisCariyeIslenirMi() || (Has(fgIrsdenFata) && type != ftKapali)
-        || (fat.Prm.IRS_CARI == 'E' && OneOf(kind, {afSIrs, afAIrs, afSBirIrs}) && type != ftKapali && IsIrsIhrCariIsle(type, kind)) || IsSalesWaybillOption(fat.Prm, kind);
+        || (fat.Prm.IRS_CARI == 'E' && OneOf(kind, {afSIrs, afAIrs, afSBirIrs}) && type != ftKapali
+            && IsIrsIhrCariIsle(type, kind))
+        || IsSalesWaybillOption(fat.Prm, kind);
 }
 
 void DocumentSave::PostCurrentAccount()
@@ -123,15 +143,20 @@ void DocumentSave::PostCurrentAccount()
         return;
     }
     TUstBilgiler header = pass ? u : fat.Ust;
-    if (IsIhracKayitli(fat)) {                          // no tax is paid
+    if (IsIhracKayitli(fat)) {  // no tax is paid
         header.GenelToplam = OdenecekTutar(fat);
-        header.DovizTut = fat.Ust.GenelToplam != 0 ? RoundToDecimals((long double)header.GenelToplam / fat.Ust.GenelToplam * header.DovizTut, fat.NDSVal[ndstDovTutar]) : 0;
+        header.DovizTut = fat.Ust.GenelToplam != 0
+            ? RoundToDecimals(
+                (long double)header.GenelToplam / fat.Ust.GenelToplam * header.DovizTut, fat.NDSVal[ndstDovTutar])
+            : 0;
     }
     if (Has(fgTopluFat) && Has(fgIthalat))
         header.GenelToplam = header.Ithalat.TLFob;
-    const auto post = [&](const QString& under) { Require(fat.CariyeIsle(under, waybill, header, {}, true, false, false), 1553, 1554); };
+    const auto post = [&](const QString& under) {
+        Require(fat.CariyeIsle(under, waybill, header, {}, true, false, false), 1553, 1554);
+    };
     if (header.GenelToplam != 0 || CariHareketGerekli(fat) || (fat.Hediye && fat.PuanToplami(true) != 0)) {
-        if (order) {                                    // from the customer to his account for orders
+        if (order) {  // from the customer to his account for orders
             header.GenelToplam = -header.GenelToplam;
             post(key);
             header.GenelToplam = -header.GenelToplam;
@@ -152,8 +177,13 @@ void DocumentSave::PostSeparateTaxes(const QString& key, const TGnlFatNo& waybil
 {
     const TUstBilgiler& whole = fat.Ust;
     const TCariKodu taxAccount = fat.KdvCariHesapKodu();
-    const long double vat = whole.KDV + (fat.Prm.FAT_ALTM2_TANIM == "TEVKİFAT" ? whole.Fat_AltM[2] : 0), otv = fat.Prm.Otv_Ayrilsin == 'E' ? whole.OTV : 0;
-    const auto foreign = [&](long double amount) { return whole.GenelToplam != 0 ? RoundToDecimals(amount / whole.GenelToplam * whole.DovizTut, fat.NDSVal[ndstDovTutar]) : 0; };
+    const long double vat = whole.KDV + (fat.Prm.FAT_ALTM2_TANIM == "TEVKİFAT" ? whole.Fat_AltM[2] : 0),
+                      otv = fat.Prm.Otv_Ayrilsin == 'E' ? whole.OTV : 0;
+    const auto foreign = [&](long double amount) {
+        return whole.GenelToplam != 0
+            ? RoundToDecimals(amount / whole.GenelToplam * whole.DovizTut, fat.NDSVal[ndstDovTutar])
+            : 0;
+    };
     TUstBilgiler part = whole;
     part.KDV = RoundToDecimals(vat, fat.NDSVal[ndstTutar]);
     const auto post = [&](long double amount, double inForeign, const TCariKodu& customer, bool net, bool ofVat) {
@@ -174,7 +204,8 @@ void DocumentSave::MarkLoyaltyPoints(const QString& key)
         return;
     const bool spent = (fat.FAltFat == afSFat) == fat.Hediye;
     const QString quoted = QuotedSQLStr(key);
-    fat.FQuery2.Execute("Update CAHAR Set F_YEDEK1 = " + FloatToSQLStr(spent ? -points : points) + " Where INC_KEY_NUMBER In (Select Min(INC_KEY_NUMBER) From CAHAR Where ENT_REF_KEY = " + quoted + ')');
+    fat.FQuery2.Execute("Update CAHAR Set F_YEDEK1 = " + FloatToSQLStr(spent ? -points : points)
+        + " Where INC_KEY_NUMBER In (Select Min(INC_KEY_NUMBER) From CAHAR Where ENT_REF_KEY = " + quoted + ')');
 }
 
 // ---- Due dates
@@ -183,18 +214,24 @@ void DocumentSave::MarkLoyaltyPoints(const QString& key)
 bool DocumentSave::WritesDueDates() const
 {
     const TAltFat kind = fat.FAltFat;
-    if (IsInvoice())                                    // while it is typed, and where its taxes are owed apart
-        return fat.CarideBolunsun && (u.Update_Kodu == 'Y' || (KdvAyriIslenir(fat) && PostsToAccount() && (fat.BolorToplam() != 0 || fat.Prm.vade_gun == 'E' || fat.Prm.vade_tar == 'E' || fat.RiskAsanlariVadele())));
+    if (IsInvoice())  // while it is typed, and where its taxes are owed apart
+        return fat.CarideBolunsun
+            && (u.Update_Kodu == 'Y'
+                || (KdvAyriIslenir(fat) && PostsToAccount()
+                    && (fat.BolorToplam() != 0 || fat.Prm.vade_gun == 'E' || fat.Prm.vade_tar == 'E'
+                        || fat.RiskAsanlariVadele())));
     const bool waybill = OneOf(kind, {afSIrs, afAIrs})
-        && ((fat.Prm.IRS_CARI == 'H' && u.Tipi != ftKapali) || (fat.Prm.IRS_CARI == 'E' && IsIrsIhrCariIsle(u.Tipi, kind)));
+        && ((fat.Prm.IRS_CARI == 'H' && u.Tipi != ftKapali)
+            || (fat.Prm.IRS_CARI == 'E' && IsIrsIhrCariIsle(u.Tipi, kind)));
     return waybill || (fat.IsSiparis() && !fat.SiparisCariyeIslenirMi()) || fat.IsTalepTeklif();
 }
 
 void DocumentSave::RemoveOldDueDates()
 {
     if (stored)
-        Execute("delete from tblfatuvade where sube_kodu=" + QString::number(fat.FSube_Kodu) + " and fkod=" + QuotedSQLStr(QChar(AltFatKod[u.FtIrSip])) + " and fatirsno=" + QuotedSQLStr(u.FatIrs_No) + " and ckod="
-                + QuotedSQLStr(u.Cari.Kod));
+        Execute("delete from tblfatuvade where sube_kodu=" + QString::number(fat.FSube_Kodu)
+            + " and fkod=" + QuotedSQLStr(QChar(AltFatKod[u.FtIrSip])) + " and fatirsno=" + QuotedSQLStr(u.FatIrs_No)
+            + " and ckod=" + QuotedSQLStr(u.Cari.Kod));
 }
 
 void DocumentSave::WriteDueDates()
@@ -204,23 +241,37 @@ void DocumentSave::WriteDueDates()
         return;
     const double total = fat.Ust.GenelToplam;
     long double written = 0;
-    const auto foreign = [&] { return total != 0 ? RoundToDecimals(written / std::abs(total) * fat.Ust.DovizTut, fat.NDSVal[ndstDovTutar]) : 0; };
+    const auto foreign = [&] {
+        return total != 0 ? RoundToDecimals(written / std::abs(total) * fat.Ust.DovizTut, fat.NDSVal[ndstDovTutar]) : 0;
+    };
     const auto write = [&](TFatuVade row, bool counterpart) {
         const double before = foreign();
         written += row.Tutar;
-        row.DovTutar = RoundToDecimals(foreign() - before, fat.NDSVal[ndstDovTutar]);       // the parts add up
+        row.DovTutar = RoundToDecimals(foreign() - before, fat.NDSVal[ndstDovTutar]);  // the parts add up
         fat.FatuVadeInsert(fat.FQuery2, row, counterpart);
     };
     int number = 0;
     if (fat.VadeTop->Count()) {
         fat.VadeTop->InKeyOrder([&](const QString&, const TVadeProje& due) {
-            write({.SiraNo = ++number, .OdemeGun = int16_t(due.VadeGunu), .Oran = total > 0 ? due.Tutar / total : 0, .Tutar = due.Tutar, .RaporKod = due.RaporKodu, .PrjKod = due.ProjeKodu}, pass > 0);
+            write({.SiraNo = ++number,
+                      .OdemeGun = int16_t(due.VadeGunu),
+                      .Oran = total > 0 ? due.Tutar / total : 0,
+                      .Tutar = due.Tutar,
+                      .RaporKod = due.RaporKodu,
+                      .PrjKod = due.ProjeKodu},
+                pass > 0);
         });
         return;
     }
     const double sum = fat.BolorToplam();
     for (const double amount : VadeTutarlari(fat.Ust, std::abs(total), fat.NDSVal[ndstTutar])) {
         const int i = ++number;
-        write({.SiraNo = i, .OdemeGun = int16_t(fat.Ust.Gunler[i]), .Oran = fat.Ust.Bolor[i] / sum, .Tutar = amount, .RaporKod = QString(fat.Ust.RaporKodu[i]), .PrjKod = fat.Ust.VProjeKodu[i]}, false);
+        write({.SiraNo = i,
+                  .OdemeGun = int16_t(fat.Ust.Gunler[i]),
+                  .Oran = fat.Ust.Bolor[i] / sum,
+                  .Tutar = amount,
+                  .RaporKod = QString(fat.Ust.RaporKodu[i]),
+                  .PrjKod = fat.Ust.VProjeKodu[i]},
+            false);
     }
 }

@@ -22,9 +22,11 @@ bool DocumentSave::IsTrial() const { return u.Kod2 == 'X' && fat.ThreadDisinda()
 
 bool DocumentSave::PostsToLedger() const
 {
-    if (Has(fgIrsdenFata) || IsInvoice() || fat.SiparisCariyeIslenirMi() || (fat.FAltFat == afAIrs && Has(fgAlisIrsMuh)))
+    if (Has(fgIrsdenFata) || IsInvoice() || fat.SiparisCariyeIslenirMi()
+        || (fat.FAltFat == afAIrs && Has(fgAlisIrsMuh)))
         return true;
-    return NeededSession().Company().Ent_F.WarehouseTransferIntegration && fat.IsDepoBelgesi() && fat.FAltFat != afLokalDepo && !(Has(fgSipIrsFat) && Has(fgYeni));
+    return NeededSession().Company().Ent_F.WarehouseTransferIntegration && fat.IsDepoBelgesi()
+        && fat.FAltFat != afLokalDepo && !(Has(fgSipIrsFat) && Has(fgYeni));
 }
 
 void DocumentSave::CheckLineAccounts() const
@@ -34,9 +36,10 @@ void DocumentSave::CheckLineAccounts() const
         return;
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList()) {
         const bool service = IsHizmetKodu(line->STra_KOD);
-        const int missing = services && service && line->MuhasebeKodu.isEmpty()                                     ? 1555
-                          : !service && references && line->MuhasebeKodu.isEmpty() && line->ReferansKodu.isEmpty() ? 1556
-                                                                                                                      : 0;
+        const int missing = services && service && line->MuhasebeKodu.isEmpty() ? 1555
+            : !service && references && line->MuhasebeKodu.isEmpty() && line->ReferansKodu.isEmpty()
+            ? 1556
+            : 0;
         if (missing)
             Refuse(InvoiceText(missing).replace("%s", line->STra_KOD));
     }
@@ -47,7 +50,8 @@ void DocumentSave::PostLedger()
     const TProfiled timing("GnlFat.HesaplaraIsle.MuhasebeIslemleri");
     if (!PostsToLedger())
         return;
-    // Both sides of a transfer are one posting, of the branch that sends. It comes last: whoever holds a shared voucher waits for no stock.
+    // Both sides of a transfer are one posting, of the branch that sends. It comes last: whoever holds a shared voucher
+    // waits for no stock.
     const bool transfer = fat.FAltFat == afDepo;
     if (transfer && !pass)
         return;
@@ -55,11 +59,12 @@ void DocumentSave::PostLedger()
     const bool order = fat.SiparisCariyeIslenirMi();
     const auto provider = createARProvider();
     const bool replaced = TakeBackOldVoucher(*provider);
-    if (u.Update_Kodu == 'Y')                           // not complete yet
+    if (u.Update_Kodu == 'Y')  // not complete yet
         return;
     if (IsTrial()) {
         Note(Msg(9113, "Trial document: nothing was posted to"));
-        WriteInternalLog(GetAltFatCaption(fat.FAltFat), fat.Ust.FatIrs_No + ' ' + Msg(9113, "Trial document: nothing was posted to"));
+        WriteInternalLog(GetAltFatCaption(fat.FAltFat),
+            fat.Ust.FatIrs_No + ' ' + Msg(9113, "Trial document: nothing was posted to"));
         return;
     }
     CheckLineAccounts();
@@ -72,13 +77,18 @@ void DocumentSave::PostLedger()
     details.TableName = "TBLSTMUHDETAY";
     details.MasterFields.SetText("SUBE_KODU\nMUH_DETAYKOD");
     details.DefaultDBValues.Add("Sube_Kodu=" + QString::number(branch));
-    const bool allBranches = fat.SubeFiltresiz() || (NeededSession().Company().MerkezMi && u.Tipi == ftIhracat && ReadSettingBool("IHRACAT", "MERKEZDEFATURAOLUS"));
-    details.SQL.SetText("Select * From TBLSTMUHDETAY" + (allBranches ? QString() : " Where SUBE_KODU = " + QString::number(branch)));
-    // The journal is made of the calculated lines: those of the pass have the signs, prices and warehouses of the stock rows.
+    const bool allBranches = fat.SubeFiltresiz()
+        || (NeededSession().Company().MerkezMi && u.Tipi == ftIhracat
+            && ReadSettingBool("IHRACAT", "MERKEZDEFATURAOLUS"));
+    details.SQL.SetText(
+        "Select * From TBLSTMUHDETAY" + (allBranches ? QString() : " Where SUBE_KODU = " + QString::number(branch)));
+    // The journal is made of the calculated lines: those of the pass have the signs, prices and warehouses of the stock
+    // rows.
     TKalemListesi& lines = fat.FGnlKalemler.YedKlmList();
     lines.swap(given);
     const auto rowsAgain = qScopeGuard([&] { lines.swap(given); });
-    Require(fat.EntegreyeIsle(direction, details, replaced, PostingKey(fat.Ust), pass > 0, otherBranch, *provider), 1557, 1558);
+    Require(fat.EntegreyeIsle(direction, details, replaced, PostingKey(fat.Ust), pass > 0, otherBranch, *provider),
+        1557, 1558);
 }
 
 bool DocumentSave::TakeBackOldVoucher(TBaseARProvider& provider)
@@ -112,18 +122,22 @@ void DocumentSave::PostCards(bool replaced, TBaseARProvider& provider)
 
 void DocumentSave::PostCash()
 {
-    if (!rewriteCash || IsTrial() || u.Update_Kodu == 'Y' || !(IsInvoice() || Has(fgIrsdenFata)) || (u.Tipi != ftKapali && u.Tipi != ftMuhtelIf))
+    if (!rewriteCash || IsTrial() || u.Update_Kodu == 'Y' || !(IsInvoice() || Has(fgIrsdenFata))
+        || (u.Tipi != ftKapali && u.Tipi != ftMuhtelIf))
         return;
-    Require(fat.KasaHareketiIsle(u.KasaKodu, QChar(AltFatKod[fat.FAltFat]), u.FatIrs_No, u.GenelToplam, false), 1559, 1560);
+    Require(
+        fat.KasaHareketiIsle(u.KasaKodu, QChar(AltFatKod[fat.FAltFat]), u.FatIrs_No, u.GenelToplam, false), 1559, 1560);
 }
 
 void DocumentSave::CloseDocument()
 {
     const TBasisClass& session = NeededSession();
     const bool activity = fat.IsYeni() && !posted && session.Module() != 42
-        && ((fat.FAltFat == afSSip && fat.Prm.SIPSATAKTOLUS == 'E') || (fat.FAltFat == afSatTeklif && fat.Prm.TEKSATAKTOLUS == 'E'));
+        && ((fat.FAltFat == afSSip && fat.Prm.SIPSATAKTOLUS == 'E')
+            || (fat.FAltFat == afSatTeklif && fat.Prm.TEKSATAKTOLUS == 'E'));
     if (QString reason; activity && !fat.WriteCrmSalesActivity(reason))
         Refuse(reason);
-    if (session.Company().SeriTakibi == 'E' && fat.FAltFat < afASip && session.State().DeskhubVarmi && ReadSettingBool("FATURA", "SERIUPDATE") && u.OnayNum && !fat.SeriOnayGuncelle())
+    if (session.Company().SeriTakibi == 'E' && fat.FAltFat < afASip && session.State().DeskhubVarmi
+        && ReadSettingBool("FATURA", "SERIUPDATE") && u.OnayNum && !fat.SeriOnayGuncelle())
         Refuse(Msg(1548, "The header was not saved."));
 }

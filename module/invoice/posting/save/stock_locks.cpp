@@ -4,8 +4,10 @@
 TMovement MovementOf(TXQuery& line)
 {
     const auto text = [&](const char* column) { return line.FieldByName(column).AsString(); };
-    TMovement movement{text("STOK_KODU"), text("YAPKOD"), text("STHAR_SIPNUM"), line.FieldByName("SUBE_KODU").AsInteger(), line.FieldByName("DEPO_KODU").AsInteger(), {}};
-    for (const char* column : {"STHAR_GCKOD", "STHAR_GCMIK", "STHAR_GCMIK2", "EXPORTMIK", "STHAR_MALFISK", "KKMALF", "L_YEDEK9", "I_YEDEK8", "STRA_SIPKONT"})
+    TMovement movement{text("STOK_KODU"), text("YAPKOD"), text("STHAR_SIPNUM"),
+        line.FieldByName("SUBE_KODU").AsInteger(), line.FieldByName("DEPO_KODU").AsInteger(), {}};
+    for (const char* column : {"STHAR_GCKOD", "STHAR_GCMIK", "STHAR_GCMIK2", "EXPORTMIK", "STHAR_MALFISK", "KKMALF",
+             "L_YEDEK9", "I_YEDEK8", "STRA_SIPKONT"})
         movement.quantities += text(column) + ' ';
     return movement;
 }
@@ -30,12 +32,18 @@ QStringList StockLocks::Statements() const
     if (!orders.isEmpty())
         numbers += "values " + QStringList(orders.values()).join(',');
     if (!totals.isEmpty())
-        movements += "select * from (values " + QStringList(totals.values()).join(',') + ") v (stok_kodu,sube_kodu,depo_kodu,yapkod)";
-    if (!numbers.isEmpty())                             // deliveries change before the stocks
-        statements += "select count(*) from (select 1 from tblsipatra where fisno in (" + numbers.join(" union all ") + ") order by inckeyno for no key update) q";
+        movements += "select * from (values " + QStringList(totals.values()).join(',')
+            + ") v (stok_kodu,sube_kodu,depo_kodu,yapkod)";
+    if (!numbers.isEmpty())  // deliveries change before the stocks
+        statements += "select count(*) from (select 1 from tblsipatra where fisno in (" + numbers.join(" union all ")
+            + ") order by inckeyno for no key update) q";
     // A stock that never moved has no row yet: whoever comes first makes it.
-    statements += "insert into tblstokph (stok_kodu,sube_kodu,depo_kodu,yapkod,top_giris_mik,top_cikis_mik,stok_dagitim) select distinct stok_kodu,sube_kodu,place.depot,yapkod,0,0,0 from (" + movements.join(" union all ")
-                + ") m, lateral (select 0 as depot union select coalesce(m.depo_kodu,0)) place where stok_kodu is not null order by 1,2,3,4"
-                  " on conflict (stok_kodu,sube_kodu,depo_kodu,yapkod) do update set stok_dagitim=tblstokph.stok_dagitim";
+    statements +=
+        "insert into tblstokph (stok_kodu,sube_kodu,depo_kodu,yapkod,top_giris_mik,top_cikis_mik,stok_dagitim) select "
+        "distinct stok_kodu,sube_kodu,place.depot,yapkod,0,0,0 from ("
+        + movements.join(" union all ")
+        + ") m, lateral (select 0 as depot union select coalesce(m.depo_kodu,0)) place where stok_kodu is not null "
+          "order by 1,2,3,4"
+          " on conflict (stok_kodu,sube_kodu,depo_kodu,yapkod) do update set stok_dagitim=tblstokph.stok_dagitim";
     return statements;
 }

@@ -1,22 +1,23 @@
-// One statement takes the totals of its stocks, and the order lines that it delivers, in the order of their keys. Several statements of one
-// transaction would not: they take all of them beforehand, so that two documents wait for each other instead of blocking one another.
+// One statement takes the totals of its stocks, and the order lines that it delivers, in the order of their keys.
+// Several statements of one transaction would not: they take all of them beforehand, so that two documents wait for
+// each other instead of blocking one another.
 #pragma once
 #include "module/data/dataset/xquery.h"
 #include <QSet>
 
-struct TMovement {                                      // what the totals come from
+struct TMovement {  // what the totals come from
     QString stock, variant, order;
     int branch = 0, warehouse = 0;
     QString quantities;
     bool operator==(const TMovement&) const = default;
 };
-TMovement MovementOf(TXQuery& line);                    // of a row of TBLSTHAR
+TMovement MovementOf(TXQuery& line);  // of a row of TBLSTHAR
 
 class StockLocks {
 public:
     void Add(const TMovement& movement);
     void AddStored(const QString& condition) { stored += " from tblsthar where " + condition; }
-    QStringList Statements() const;                     // for PostgreSQL; none when nothing moves
+    QStringList Statements() const;  // for PostgreSQL; none when nothing moves
 private:
     QSet<QString> totals, orders;
     QStringList stored;

@@ -22,11 +22,20 @@ static void Cancel(const char* step, TAltFat kind, const char* number, const TSt
 // What counts in the end: goods, debts, the ledger and the invoice itself.
 static QString Books()
 {
-    return Value("select (select string_agg(concat_ws(' ',stok_kodu,depo_kodu,trim_scale(top_giris_mik),trim_scale(top_cikis_mik)),',' order by stok_kodu,depo_kodu) from stokph where top_giris_mik+top_cikis_mik<>0)"
-                 "||' | '||(select string_agg(concat_ws(' ',cari_kod,tarih::date,vade_tarihi::date,trim_scale(borc),trim_scale(alacak),hareket_turu),',') from cahar)"
-                 "||' | '||(select string_agg(concat_ws(' ',heskod,trim_scale(tutar),trim_scale(miktar),aciklama),',' order by heskod,tutar) from muhagec where kayittipi in (1,2))"
-                 "||' | '||(select string_agg(concat_ws(' ',fatirs_no,trim_scale(bruttutar),trim_scale(sat_iskt),trim_scale(gen_isk1t),trim_scale(kdv),trim_scale(geneltoplam),update_kodu),',') from fatuirs where ftirsip='1')"
-                 "||' | '||(select string_agg(concat_ws(' ',stok_kodu,trim_scale(sthar_gcmik),trim_scale(round(sthar_nf,8)),trim_scale(sthar_bf),sthar_kdv,vade_tarihi::date),',' order by sira) from sthar where sthar_ftirsip='1')");
+    return Value(
+        "select (select string_agg(concat_ws(' "
+        "',stok_kodu,depo_kodu,trim_scale(top_giris_mik),trim_scale(top_cikis_mik)),',' order by stok_kodu,depo_kodu) "
+        "from stokph where top_giris_mik+top_cikis_mik<>0)"
+        "||' | '||(select string_agg(concat_ws(' "
+        "',cari_kod,tarih::date,vade_tarihi::date,trim_scale(borc),trim_scale(alacak),hareket_turu),',') from cahar)"
+        "||' | '||(select string_agg(concat_ws(' ',heskod,trim_scale(tutar),trim_scale(miktar),aciklama),',' order by "
+        "heskod,tutar) from muhagec where kayittipi in (1,2))"
+        "||' | '||(select string_agg(concat_ws(' "
+        "',fatirs_no,trim_scale(bruttutar),trim_scale(sat_iskt),trim_scale(gen_isk1t),trim_scale(kdv),trim_scale("
+        "geneltoplam),update_kodu),',') from fatuirs where ftirsip='1')"
+        "||' | '||(select string_agg(concat_ws(' "
+        "',stok_kodu,trim_scale(sthar_gcmik),trim_scale(round(sthar_nf,8)),trim_scale(sthar_bf),sthar_kdv,vade_tarihi::"
+        "date),',' order by sira) from sthar where sthar_ftirsip='1')");
 }
 
 static void WholeChain()
@@ -54,23 +63,35 @@ static void WholeChain()
             request.First("T00000000000001");
             CHECK(request.Save() || request.Tell());
         }
-        step(afSatTalep, "T00000000000001", [](TGnlFat& d, auto* n) { return d.TalepTeklifDonustur(afSatTeklif, "O00000000000001", n, Today(), {}, true); });
-        step(afSatTeklif, "O00000000000001", [](TGnlFat& d, auto* n) { return d.TalepTeklifDonustur(afSSip, "S00000000000001", n, Today(), {}, true); });
-        Expect("ordered", "select string_agg(trim_scale(firma_dovtut)::text,',' order by sthar_ftirsip,sira) from tekliftra", "10,4,5,10,4,5");
+        step(afSatTalep, "T00000000000001", [](TGnlFat& d, auto* n) {
+            return d.TalepTeklifDonustur(afSatTeklif, "O00000000000001", n, Today(), {}, true);
+        });
+        step(afSatTeklif, "O00000000000001",
+            [](TGnlFat& d, auto* n) { return d.TalepTeklifDonustur(afSSip, "S00000000000001", n, Today(), {}, true); });
+        Expect("ordered",
+            "select string_agg(trim_scale(firma_dovtut)::text,',' order by sthar_ftirsip,sira) from tekliftra",
+            "10,4,5,10,4,5");
         TXQuery q;
-        step(afSSip, "S00000000000001", [&](TGnlFat& d, auto* n) { return d.Sip_IrsFat(afSIrs, "W00000000000001", n, Today(), {}, q, true); });
-        Expect("delivered", "select string_agg(trim_scale(firma_dovtut)::text,',' order by sira) from sipatra", "10,4,5");
+        step(afSSip, "S00000000000001",
+            [&](TGnlFat& d, auto* n) { return d.Sip_IrsFat(afSIrs, "W00000000000001", n, Today(), {}, q, true); });
+        Expect(
+            "delivered", "select string_agg(trim_scale(firma_dovtut)::text,',' order by sira) from sipatra", "10,4,5");
         {
             TSampleDocument waybill(afSIrs);
             CHECK((waybill.Load("W00000000000001") && waybill.Save()) || waybill.Tell());
         }
         TGnlFatNo number = "A00000000000001";
-        step(afSIrs, "W00000000000001", [&](TGnlFat& d, auto* n) { return d.Irs_Fat(number, afSFat, n, Today(), Today(), false, 0); });
+        step(afSIrs, "W00000000000001",
+            [&](TGnlFat& d, auto* n) { return d.Irs_Fat(number, afSFat, n, Today(), Today(), false, 0); });
         const QString books = Books();
         if (books != typed)
             std::printf("typed:     %s\nconverted: %s\n", qPrintable(typed), qPrintable(books)), failures++;
-        Expect("delivered still", "select string_agg(trim_scale(firma_dovtut)::text,',' order by sira) from sipatra", "10,4,5");
-        Expect("links", "select string_agg(kaynak_belge_tipi||'>'||hedef_belge_tipi,' ' order by kaynak_belge_tipi desc) from belgebaglanti", kept == 'E' ? "17>6 16>17 6>3 3>1" : "17>6 16>17 6>1 3>1");
+        Expect("delivered still", "select string_agg(trim_scale(firma_dovtut)::text,',' order by sira) from sipatra",
+            "10,4,5");
+        Expect("links",
+            "select string_agg(kaynak_belge_tipi||'>'||hedef_belge_tipi,' ' order by kaynak_belge_tipi desc) from "
+            "belgebaglanti",
+            kept == 'E' ? "17>6 16>17 6>3 3>1" : "17>6 16>17 6>1 3>1");
 
         if (kept == 'E') {
             Cancel("invoice", afSFat, "A00000000000001", before[4]);
@@ -84,7 +105,11 @@ static void WholeChain()
 }
 
 // Waybill with lines that were picked; a quantity below zero takes the whole line.
-struct TPick { const char* waybill; int line; double quantity; };
+struct TPick {
+    const char* waybill;
+    int line;
+    double quantity;
+};
 static bool Invoice(TSampleDocument& d, const char* number, const std::vector<TPick>& picks)
 {
     TKalemListesi picked;
@@ -102,11 +127,14 @@ static bool Invoice(TSampleDocument& d, const char* number, const std::vector<TP
     TXQuery q;
     if (!d.fat.IrsParcali_Fat(afSFat, wanted, &next, Today(), slip, q))
         return false;
-    TSampleDocument invoice;                             // the user confirms its totals
+    TSampleDocument invoice;  // the user confirms its totals
     return invoice.Load(number) && (invoice.Save() || invoice.Tell());
 }
 
-static const char* const kWaybillLines = "select string_agg(concat_ws(' ',fisno,sthar_ftirsip,sira,trim_scale(sthar_gcmik),trim_scale(f_yedek3),irsaliye_no),',' order by fisno,sira,inckeyno) from sthar where fisno like 'W%'";
+static const char* const kWaybillLines =
+    "select string_agg(concat_ws(' "
+    "',fisno,sthar_ftirsip,sira,trim_scale(sthar_gcmik),trim_scale(f_yedek3),irsaliye_no),',' order by "
+    "fisno,sira,inckeyno) from sthar where fisno like 'W%'";
 
 // Three invoices take a waybill, and lines of another one, step by step. Then they are cancelled, the middle one first.
 static void InParts()
@@ -119,9 +147,14 @@ static void InParts()
         d.Line("STK-002", 4, 250);
         CHECK(d.Save() || d.Tell());
     }
-    NeededSession().Connection().run("insert into tblevrak (tablotipi,kod,dosyaadi) values (11,'30000000000000W1120001','irsaliye.pdf')");
-    NeededSession().Connection().run("insert into tblssatirac (sube_kodu,bgtip,fatno,ckod,sirano,aciklama1) values (0,'3','0000000000000W1','120001',1,'kırılır'),(0,'3','0000000000000W1','120001',2,'ağır')");
-    const QString goods = "select string_agg(stok_kodu||' '||trim_scale(top_cikis_mik),',' order by stok_kodu) from stokph where depo_kodu=1 and top_cikis_mik<>0", out = "STK-001 20,STK-002 8";
+    NeededSession().Connection().run(
+        "insert into tblevrak (tablotipi,kod,dosyaadi) values (11,'30000000000000W1120001','irsaliye.pdf')");
+    NeededSession().Connection().run(
+        "insert into tblssatirac (sube_kodu,bgtip,fatno,ckod,sirano,aciklama1) values "
+        "(0,'3','0000000000000W1','120001',1,'kırılır'),(0,'3','0000000000000W1','120001',2,'ağır')");
+    const QString goods = "select string_agg(stok_kodu||' '||trim_scale(top_cikis_mik),',' order by stok_kodu) from "
+                          "stokph where depo_kodu=1 and top_cikis_mik<>0",
+                  out = "STK-001 20,STK-002 8";
     std::vector<TState> before;
     const auto step = [&](const char* number, const std::vector<TPick>& picks) {
         before.push_back(Tables());
@@ -131,11 +164,16 @@ static void InParts()
     };
     const char *const w1 = "0000000000000W1", *const w2 = "0000000000000W2";
     step("A00000000000001", {{w1, 0, 6}, {w2, 1, -1}});
-    Expect("first", "select string_agg(concat_ws(' ',ftirsip,fatirs_no),',' order by ftirsip,fatirs_no) from fatuirs", "1 A00000000000001,3 0000000000000W1,3 0000000000000W2,E 0000000000000W1,E 0000000000000W2");
+    Expect("first", "select string_agg(concat_ws(' ',ftirsip,fatirs_no),',' order by ftirsip,fatirs_no) from fatuirs",
+        "1 A00000000000001,3 0000000000000W1,3 0000000000000W2,E 0000000000000W1,E 0000000000000W2");
     step("A00000000000002", {{w1, 0, 3}});
     step("A00000000000003", {{w1, 0, -1}, {w1, 1, -1}});
-    Expect("files", "select string_agg(substr(kod,1,16),',' order by kod) from evrak", "1A00000000000001,1A00000000000002,1A00000000000003,E0000000000000W1");
-    Expect("nothing left of the first", "select string_agg(concat_ws(' ',ftirsip,fatirs_no),',' order by ftirsip,fatirs_no) from fatuirs where ftirsip<>'1'", "3 0000000000000W2,E 0000000000000W1,E 0000000000000W2");
+    Expect("files", "select string_agg(substr(kod,1,16),',' order by kod) from evrak",
+        "1A00000000000001,1A00000000000002,1A00000000000003,E0000000000000W1");
+    Expect("nothing left of the first",
+        "select string_agg(concat_ws(' ',ftirsip,fatirs_no),',' order by ftirsip,fatirs_no) from fatuirs where "
+        "ftirsip<>'1'",
+        "3 0000000000000W2,E 0000000000000W1,E 0000000000000W2");
     Expect("owed", "select trim_scale(sum(borc-alacak))::text from cahar", "3600");
 
     TSampleDocument again(afSIrs);
@@ -144,9 +182,13 @@ static void InParts()
 
     // In the middle: its part is open again, that of the others is not.
     TSampleDocument second;
-    CHECK((second.Load("A00000000000002") && second.fat.Iptal(nullptr, true, false, true, fiFromDorbex)) || second.Tell());
+    CHECK((second.Load("A00000000000002") && second.fat.Iptal(nullptr, true, false, true, fiFromDorbex))
+        || second.Tell());
     Expect("second cancelled", goods, out);
-    Expect("its part", "select string_agg(trim_scale(sthar_gcmik)::text,',') from sthar where sthar_ftirsip='3' and fisno='0000000000000W1'", "3");
+    Expect("its part",
+        "select string_agg(trim_scale(sthar_gcmik)::text,',') from sthar where sthar_ftirsip='3' and "
+        "fisno='0000000000000W1'",
+        "3");
     TSampleDocument third;
     CHECK((third.Load("A00000000000003") && third.fat.Iptal(nullptr, true, false, true, fiFromDorbex)) || third.Tell());
     Same("second and third cancelled", before[1]);
@@ -185,7 +227,9 @@ static void TwoUsers(const db::TestDatabase& database)
                 TFaturaDocNumber next(&d.errors);
                 TXQuery q;
                 TGnlFatNo wanted = number;
-                if (loaded && (from == afSSip ? d.fat.Sip_IrsFat(to, wanted, &next, Today(), {}, q, true) : d.fat.Irs_Fat(wanted, to, &next, Today(), Today(), false, 0)))
+                if (loaded
+                    && (from == afSSip ? d.fat.Sip_IrsFat(to, wanted, &next, Today(), {}, q, true)
+                                       : d.fat.Irs_Fat(wanted, to, &next, Today(), Today(), false, 0)))
                     done++;
                 else if (const QString why = d.errors.HataMesajiGetir(); !why.contains("kullanıcı"))
                     std::printf("%s\n", qPrintable(why)), failures++;
@@ -193,9 +237,11 @@ static void TwoUsers(const db::TestDatabase& database)
         for (std::thread& user : users)
             user.join();
         CHECK(done == 1);
-        Expect("goods", "select trim_scale(sum(top_cikis_mik))::text from stokph where depo_kodu=1", round % 2 ? "19" : "38");
+        Expect("goods", "select trim_scale(sum(top_cikis_mik))::text from stokph where depo_kodu=1",
+            round % 2 ? "19" : "38");
         TSampleDocument made(to);
-        CHECK((made.Load("N00000000000001") || made.Load("N00000000000002")) && made.fat.Iptal(nullptr, true, false, true, fiFromDorbex));
+        CHECK((made.Load("N00000000000001") || made.Load("N00000000000002"))
+            && made.fat.Iptal(nullptr, true, false, true, fiFromDorbex));
         Same("two users", before);
     }
     TSampleDocument last(afSIrs);
@@ -206,8 +252,11 @@ static void TwoUsers(const db::TestDatabase& database)
 // What a warehouse lacks is not promised. The earlier line takes first.
 static void AsStockAllows()
 {
-    NeededSession().Connection().run("insert into tblstokph (stok_kodu,sube_kodu,depo_kodu,top_giris_mik,top_cikis_mik,stok_dagitim) values ('STK-001',0,1,12,0,0),('STK-002',0,1,50,0,0)"
-                                     " on conflict (stok_kodu,sube_kodu,depo_kodu,yapkod) do update set top_giris_mik=excluded.top_giris_mik, top_cikis_mik=0");
+    NeededSession().Connection().run(
+        "insert into tblstokph (stok_kodu,sube_kodu,depo_kodu,top_giris_mik,top_cikis_mik,stok_dagitim) values "
+        "('STK-001',0,1,12,0,0),('STK-002',0,1,50,0,0)"
+        " on conflict (stok_kodu,sube_kodu,depo_kodu,yapkod) do update set top_giris_mik=excluded.top_giris_mik, "
+        "top_cikis_mik=0");
     const TState nothing = Tables();
     TSampleDocument order(afSSip);
     order.Head("S1");
@@ -227,13 +276,20 @@ static void AsStockAllows()
         TXQuery q;
         const bool done = d.fat.Sip_IrsFat(afSIrs, number, &next, Today(), {}, q, true);
         const QString text = d.errors.HataMesajiGetir();
-        const QString found = done ? Value(QString("select string_agg(concat_ws('+',stok_kodu||' '||trim_scale(sthar_gcmik-sthar_malfisk),nullif(trim_scale(sthar_malfisk),0)),',' order by sira) from sthar where fisno like '%%1'").arg(number)) : text;
+        const QString found = done
+            ? Value(QString("select string_agg(concat_ws('+',stok_kodu||' "
+                            "'||trim_scale(sthar_gcmik-sthar_malfisk),nullif(trim_scale(sthar_malfisk),0)),',' order "
+                            "by sira) from sthar where fisno like '%%1'")
+                        .arg(number))
+            : text;
         if (!found.contains(expected))
             std::printf("%s: %s instead of %s\n", number, qPrintable(found), expected), failures++;
     };
     deliver("W1", 'E', "STK-001\r\n8 Eksi bakiye");
     deliver("W2", 'H', "STK-001 4,STK-001 8,STK-002 5+2", 4);
-    Expect("open", "select string_agg(trim_scale(firma_dovtut)||' '||trim_scale(firma_dovmal),',' order by sira) from sipatra", "4 0,8 0,7 2");
+    Expect("open",
+        "select string_agg(trim_scale(firma_dovtut)||' '||trim_scale(firma_dovmal),',' order by sira) from sipatra",
+        "4 0,8 0,7 2");
     deliver("W3", 'H', "Siparişte teslim edilecek kalem kalmadı");
     Cancel("limited waybill", afSIrs, "0000000000000W2", ordered);
     Cancel("order", afSSip, "0000000000000S1", nothing);
@@ -242,17 +298,19 @@ static void AsStockAllows()
 // An order goes to the second warehouse, and onto a slip that books an expense.
 static void IntoWarehouse()
 {
-    NeededSession().Connection().run("insert into tblmasraf (mkod,muhkod,aciklama) values ('NUMUNE','760-01-001','Numune')");
+    NeededSession().Connection().run(
+        "insert into tblmasraf (mkod,muhkod,aciklama) values ('NUMUNE','760-01-001','Numune')");
     const TState nothing = Tables();
     TSampleDocument order(afSSip);
     order.First("S00000000000001");
     CHECK(order.Save() || order.Tell());
     const TState ordered = Tables();
-    const QString delivered = "select string_agg(trim_scale(firma_dovtut)||' '||trim_scale(f_yedek3),',' order by sira) from sipatra";
+    const QString delivered =
+        "select string_agg(trim_scale(firma_dovtut)||' '||trim_scale(f_yedek3),',' order by sira) from sipatra";
     {
         TSampleDocument d(afSSip);
         CHECK(d.Load("S00000000000001"));
-        d.fat.Ust.Cari.Kod = "000000000000000";          // as the form prepares a transfer within the branch
+        d.fat.Ust.Cari.Kod = "000000000000000";  // as the form prepares a transfer within the branch
         for (const auto& line : d.fat.FGnlKalemler.KlmList())
             line->Gir_Depo_Kodu = 2;
         d.fat.FGnlKalemler.GetKalem(1)->STra_GCMIK = 1;
@@ -260,8 +318,10 @@ static void IntoWarehouse()
         CHECK(d.fat.Sip_DepTrans(afLokalDepo, "L1", &next, Today(), {}, true) || d.Tell());
     }
     Expect("transferred", delivered, "10 10,1 1,5 5");
-    Expect("both sides", "select string_agg(concat_ws(' ',sthar_gckod,depo_kodu,stok_kodu,trim_scale(sthar_gcmik)),',' order by sthar_gckod,sira) from sthar",
-           "C 1 STK-001 10,C 1 STK-002 1,C 1 STK-003 5,G 2 STK-001 10,G 2 STK-002 1,G 2 STK-003 5");
+    Expect("both sides",
+        "select string_agg(concat_ws(' ',sthar_gckod,depo_kodu,stok_kodu,trim_scale(sthar_gcmik)),',' order by "
+        "sthar_gckod,sira) from sthar",
+        "C 1 STK-001 10,C 1 STK-002 1,C 1 STK-003 5,G 2 STK-001 10,G 2 STK-002 1,G 2 STK-003 5");
     Cancel("transfer", afLokalDepo, "0000000000000L1", ordered);
     for (const char* place : {"M", "S"}) {
         TSampleDocument d(afSSip);
@@ -272,7 +332,8 @@ static void IntoWarehouse()
         for (const auto& line : d.fat.FGnlKalemler.KlmList())
             line->Ekalan = "NUMUNE";
         TFaturaDocNumber next(&d.errors);
-        CHECK(d.fat.Sip_Ambar(afAmbarC, "M1", &next, Today(), {}, true) == (*place == 'M') || d.Tell());       // NUMUNE is no stock
+        // NUMUNE is no stock
+        CHECK(d.fat.Sip_Ambar(afAmbarC, "M1", &next, Today(), {}, true) == (*place == 'M') || d.Tell());
     }
     Expect("issued", delivered, "10 10,4 4,5 5");
     Expect("account", "select string_agg(distinct muh_kodu,',') from sthar", "760-01-001");
@@ -283,13 +344,21 @@ static void IntoWarehouse()
 // Ten days later: what is due, what a dollar costs, and what the condition says by now.
 static void RenewedTerms()
 {
-    NeededSession().Connection().run("insert into tblkosulmas (kosul_kod,kosraporkodu,sipdfiatfattlcev) values ('YENI',0,'H')");
-    NeededSession().Connection().run("update tblkosulmas set kostabgirdegfiat='E', sipfyengectargun='E', irsfyengectargun='E' where kosul_kod='YENI'");
-    NeededSession().Connection().run("insert into tblkosdetay (kosul_kod,baslangictarihi,stokkodu,orantutar,degeri,iskoran2,kapatilmis) values ('YENI',current_date-5,'STK-001','T',120,0,'H')");
+    NeededSession().Connection().run(
+        "insert into tblkosulmas (kosul_kod,kosraporkodu,sipdfiatfattlcev) values ('YENI',0,'H')");
+    NeededSession().Connection().run("update tblkosulmas set kostabgirdegfiat='E', sipfyengectargun='E', "
+                                     "irsfyengectargun='E' where kosul_kod='YENI'");
+    NeededSession().Connection().run(
+        "insert into tblkosdetay (kosul_kod,baslangictarihi,stokkodu,orantutar,degeri,iskoran2,kapatilmis) values "
+        "('YENI',current_date-5,'STK-001','T',120,0,'H')");
     const TState nothing = Tables();
     const QDateTime before = Today().addDays(-10);
-    const struct { char days; int rate; const char *condition, *terms, *lines; } cases[] = {
-        {'H', 0, "", "20", "100 0 20,300 10 20"}, {'E', 0, "", "30", "100 0 30,300 10 30"}, {'H', 2, "", "20", "100 0 20,423.8 10 20"}, {'H', 0, "YENI", "20", "120 0 20,300 10 20"}};
+    const struct {
+        char days;
+        int rate;
+        const char *condition, *terms, *lines;
+    } cases[] = {{'H', 0, "", "20", "100 0 20,300 10 20"}, {'E', 0, "", "30", "100 0 30,300 10 30"},
+        {'H', 2, "", "20", "100 0 20,423.8 10 20"}, {'H', 0, "YENI", "20", "120 0 20,300 10 20"}};
     for (const auto& each : cases) {
         TSampleDocument waybill(afSIrs);
         waybill.Head("W1");
@@ -310,7 +379,10 @@ static void RenewedTerms()
         TGnlFatNo number = "A1";
         CHECK(d.fat.Irs_Fat(number, afSFat, &next, Today(), Today(), false, each.rate) || d.Tell());
         Expect("due", "select odemegunu::text from fatuirs where ftirsip='1'", each.terms);
-        Expect("renewed", "select string_agg(concat_ws(' ',trim_scale(sthar_bf),trim_scale(sthar_dovfiat),sthar_odegun),',' order by sira) from sthar where sthar_ftirsip='1'", each.lines);
+        Expect("renewed",
+            "select string_agg(concat_ws(' ',trim_scale(sthar_bf),trim_scale(sthar_dovfiat),sthar_odegun),',' order by "
+            "sira) from sthar where sthar_ftirsip='1'",
+            each.lines);
         Cancel("renewed", afSFat, "0000000000000A1", nothing);
     }
 }
@@ -318,8 +390,11 @@ static void RenewedTerms()
 // Where waybills are owed already, the invoice takes the debt over, in parts as well.
 static void OwedWaybills()
 {
-    const auto open = [](TSampleDocument& d) -> TSampleDocument& { return d.fat.Prm.IRS_CARI = 'E', d.fat.Prm.IrsSaklansin = 'E', d; };
-    const QString debts = "select string_agg(concat_ws(' ',substr(ent_ref_key,3,1),trim_scale(borc)),',' order by ent_ref_key) from cahar";
+    const auto open = [](TSampleDocument& d) -> TSampleDocument& {
+        return d.fat.Prm.IRS_CARI = 'E', d.fat.Prm.IrsSaklansin = 'E', d;
+    };
+    const QString debts = "select string_agg(concat_ws(' ',substr(ent_ref_key,3,1),trim_scale(borc)),',' order by "
+                          "ent_ref_key) from cahar";
     TSampleDocument waybill(afSIrs);
     open(waybill).Head("W1");
     waybill.Line("STK-001", 10, 100);
@@ -332,9 +407,11 @@ static void OwedWaybills()
     TSampleDocument rest(afSIrs);
     TFaturaDocNumber next(&rest.errors);
     TGnlFatNo number = "A00000000000002";
-    CHECK((open(rest).Load("0000000000000W1") && rest.fat.Irs_Fat(number, afSFat, &next, Today(), Today(), false, 0)) || rest.Tell());
+    CHECK((open(rest).Load("0000000000000W1") && rest.fat.Irs_Fat(number, afSFat, &next, Today(), Today(), false, 0))
+        || rest.Tell());
     Expect("invoiced", debts, "1 480,1 1920");
-    for (const auto& [invoice, expected] : {std::pair("A00000000000001", "1 1920,3 480"), {"A00000000000002", "3 2400"}}) {
+    for (const auto& [invoice, expected] :
+        {std::pair("A00000000000001", "1 1920,3 480"), {"A00000000000002", "3 2400"}}) {
         TSampleDocument d;
         CHECK((open(d).Load(invoice) && d.fat.Iptal(nullptr, true, false, true, fiFromDorbex)) || d.Tell());
         Expect("given back", debts, expected);
@@ -359,11 +436,19 @@ static void LineGivenUp()
     TGnlFatNo number = "A00000000000001";
     d.fat.Prm.IrsSaklansin = invoice.fat.Prm.IrsSaklansin = invoice.fat.Prm.IrsaliyeParcalama = 'E';
     CHECK((d.Load("0000000000000W1") && d.fat.Irs_Fat(number, afSFat, &next, Today(), Today(), false, 0)) || d.Tell());
-    CHECK((invoice.Load("A00000000000001") && invoice.fat.FGnlKalemler.KalemSil(1) && invoice.Save()) || invoice.Tell());
-    Expect("goods", "select string_agg(trim_scale(top_cikis_mik)::text,',' order by stok_kodu) from stokph where depo_kodu=1 and top_cikis_mik<>0", "10,4");
-    Expect("open again", "select string_agg(concat_ws(' ',ftirsip,stok_kodu,trim_scale(sthar_gcmik)),',' order by ftirsip,stok_kodu) from fatuirs join sthar on fisno=fatirs_no and sthar_ftirsip=ftirsip", "1 STK-001 10,3 STK-002 4,A STK-001 0");
+    CHECK(
+        (invoice.Load("A00000000000001") && invoice.fat.FGnlKalemler.KalemSil(1) && invoice.Save()) || invoice.Tell());
+    Expect("goods",
+        "select string_agg(trim_scale(top_cikis_mik)::text,',' order by stok_kodu) from stokph where depo_kodu=1 and "
+        "top_cikis_mik<>0",
+        "10,4");
+    Expect("open again",
+        "select string_agg(concat_ws(' ',ftirsip,stok_kodu,trim_scale(sthar_gcmik)),',' order by ftirsip,stok_kodu) "
+        "from fatuirs join sthar on fisno=fatirs_no and sthar_ftirsip=ftirsip",
+        "1 STK-001 10,3 STK-002 4,A STK-001 0");
     Cancel("line given up", afSFat, "A00000000000001", before);
-    CHECK((waybill.Load("0000000000000W1") && waybill.fat.Iptal(nullptr, true, false, true, fiDefault)) || waybill.Tell());
+    CHECK((waybill.Load("0000000000000W1") && waybill.fat.Iptal(nullptr, true, false, true, fiDefault))
+        || waybill.Tell());
 }
 
 // In bulk the rows of a waybill become those of the invoice, and of one invoice only.
@@ -388,7 +473,10 @@ static void RowsTakenOver()
     CHECK(bill(first, "A00000000000001") || first.Tell());
     CHECK(!bill(second, "A00000000000002") && second.errors.HataMesajiGetir().contains("faturalanmış olabilir"));
     Expect("the same rows", keys + " where sthar_ftirsip='1' and fisno='A00000000000001'", rows);
-    Expect("goods leave once", "select string_agg(trim_scale(top_cikis_mik)::text,',' order by stok_kodu) from stokph where depo_kodu=1 and top_cikis_mik<>0", "10,4");
+    Expect("goods leave once",
+        "select string_agg(trim_scale(top_cikis_mik)::text,',' order by stok_kodu) from stokph where depo_kodu=1 and "
+        "top_cikis_mik<>0",
+        "10,4");
     Expect("owed", "select trim_scale(sum(borc))::text from cahar", "2400");
     CHECK(waybill.fat.UstBilgileriSil(false, nullptr));
     Cancel("rows taken over", afSFat, "A00000000000001", before);
@@ -411,18 +499,24 @@ static void TypedFromWaybill()
     line.Stra_IrsKont = 1;
     TXQuery q, none;
     const auto take = [&](double quantity) {
-        CHECK(line.Irs_Inckeyno == 0 || d.fat.IrsaliyeKalemSaklaGeriAl(nullptr, line, false, false, afSIrs, q, false, none));
+        CHECK(line.Irs_Inckeyno == 0
+            || d.fat.IrsaliyeKalemSaklaGeriAl(nullptr, line, false, false, afSIrs, q, false, none));
         line.STra_GCMIK = quantity;
         return d.fat.IrsaliyeKalemSaklaGeriAl(nullptr, line, false, true, afSIrs, q, false, none);
     };
-    for (const auto& [quantity, expected] : {std::pair(6.0, "3 4 0,E 0 6"), {2.0, "3 8 0,E 0 2"}, {10.0, "E 0 10"}, {12.0, "E 0 10"}, {3.0, "3 7 0,E 0 3"}}) {
+    for (const auto& [quantity, expected] : {std::pair(6.0, "3 4 0,E 0 6"), {2.0, "3 8 0,E 0 2"}, {10.0, "E 0 10"},
+             {12.0, "E 0 10"}, {3.0, "3 7 0,E 0 3"}}) {
         CHECK(take(quantity));
-        Expect("taken", "select string_agg(concat_ws(' ',sthar_ftirsip,trim_scale(sthar_gcmik),trim_scale(f_yedek3)),',' order by sthar_ftirsip) from sthar", expected);
+        Expect("taken",
+            "select string_agg(concat_ws(' ',sthar_ftirsip,trim_scale(sthar_gcmik),trim_scale(f_yedek3)),',' order by "
+            "sthar_ftirsip) from sthar",
+            expected);
     }
-    CHECK(d.fat.IrsaliyeKalemSaklaGeriAl(nullptr, line, false, false, afSIrs, q, false, none) && line.Irs_Inckeyno == 0);
+    CHECK(
+        d.fat.IrsaliyeKalemSaklaGeriAl(nullptr, line, false, false, afSIrs, q, false, none) && line.Irs_Inckeyno == 0);
     Same("typed and given back", before);
     line.Stra_IrsKont = 7;
-    CHECK(!d.fat.IrsaliyeKalemSaklaGeriAl(nullptr, line, false, true, afSIrs, q, false, none));        // no such line
+    CHECK(!d.fat.IrsaliyeKalemSaklaGeriAl(nullptr, line, false, true, afSIrs, q, false, none));  // no such line
     Cancel("waybill", afSIrs, "0000000000000W1", nothing);
 }
 
@@ -447,12 +541,19 @@ static void OpenOrders()
         QStringList shown;
         wanted.GnlSipNo = "S00000000000001";
         for (const TSipKalanKalem& line : reader.fat.SipTesKalMikGetir(wanted))
-            shown += QString("%1 %2+%3 %4+%5").arg(line.KontNo).arg(line.Miktar).arg(line.MalFazlasi).arg(line.KalanMiktar).arg(line.KalanMalFazlasi);
+            shown += QString("%1 %2+%3 %4+%5")
+                         .arg(line.KontNo)
+                         .arg(line.Miktar)
+                         .arg(line.MalFazlasi)
+                         .arg(line.KalanMiktar)
+                         .arg(line.KalanMalFazlasi);
         return shown.join(", ");
     };
     CHECK(lines({}) == "1 10+2 4+1, 2 4+0 4+0, 3 5+0 0+0");
-    CHECK(lines({.TesMik = true}) == "1 10+2 4+1, 2 4+0 4+0" && lines({.StokKod = "STK-003"}) == "3 5+0 0+0" && lines({.CariKod = "120002"}).isEmpty() && lines({.SipAltFat = afASip}).isEmpty());
-    NeededSession().Connection().run("insert into tblsevktra (tip,sipno,sipkont,belgeno,sira,miktar,malfisk) values (1,'S00000000000001',3,'D1',1,3,0),(3,'D1',1,'Y1',1,1,0)");
+    CHECK(lines({.TesMik = true}) == "1 10+2 4+1, 2 4+0 4+0" && lines({.StokKod = "STK-003"}) == "3 5+0 0+0"
+        && lines({.CariKod = "120002"}).isEmpty() && lines({.SipAltFat = afASip}).isEmpty());
+    NeededSession().Connection().run("insert into tblsevktra (tip,sipno,sipkont,belgeno,sira,miktar,malfisk) values "
+                                     "(1,'S00000000000001',3,'D1',1,3,0),(3,'D1',1,'Y1',1,1,0)");
     NeededSession().Connection().run("update tblsevktra set irsflag=1 where tip=3");
     CHECK(lines({.StokKod = "STK-003"}) == "3 5+0 2+0" && reader.fat.SipariseBagliSevkVar(q, "S00000000000001"));
     NeededSession().Connection().run("delete from tblsevktra");
@@ -462,15 +563,18 @@ static void OpenOrders()
         line.STra_KOD = stock;
         CHECK(reader.fat.SiparisBul(q, afSSip, {}, "120001", false, {}, true, false, &line) == open);
     }
-    CHECK(reader.fat.SiparisBul(q, afSIrs, {}, "120001", true, {}, true, false, nullptr) && !reader.fat.SiparisBul(q, afSSip, {}, "120002", false, {}, true, false, nullptr));
-    CHECK(reader.fat.SiparisKontrol(true, '2', true) && !reader.fat.SiparisKontrol(true, '1', true) && !reader.fat.SiparisKontrol(true, '3', false));
+    CHECK(reader.fat.SiparisBul(q, afSIrs, {}, "120001", true, {}, true, false, nullptr)
+        && !reader.fat.SiparisBul(q, afSSip, {}, "120002", false, {}, true, false, nullptr));
+    CHECK(reader.fat.SiparisKontrol(true, '2', true) && !reader.fat.SiparisKontrol(true, '1', true)
+        && !reader.fat.SiparisKontrol(true, '3', false));
     for (const auto& [kind, number] : {std::pair(afSIrs, "0000000000000W1"), {afSSip, "S00000000000001"}}) {
         TSampleDocument last(kind);
         CHECK((last.Load(number) && last.fat.Iptal(nullptr, true, false, true, fiDefault)) || last.Tell());
     }
 }
 
-// Costs of 150 on goods for 1000: every price is raised by the same share, and the value of the goods itself is no cost.
+// Costs of 150 on goods for 1000: every price is raised by the same share, and the value of the goods itself is no
+// cost.
 static void ImportCosts()
 {
     for (const double value : {1000.0, 0.0}) {
@@ -485,7 +589,8 @@ static void ImportCosts()
         d.fat.Ithalat_Dagit();
         const TGnlKalem& line = *d.fat.FGnlKalemler.GetYedekKalem(0);
         const double factor = value ? 1.15 : 1;
-        CHECK(std::fabs(line.STra_NF - 20 * factor) < 1e-9 && line.Yed_Bf == 20 && std::fabs(line.STra_DOVFIAT - 2 * factor) < 1e-9 && d.fat.FGnlKalemler.GetKalem(0)->STra_DOVFIAT == 2);
+        CHECK(std::fabs(line.STra_NF - 20 * factor) < 1e-9 && line.Yed_Bf == 20
+            && std::fabs(line.STra_DOVFIAT - 2 * factor) < 1e-9 && d.fat.FGnlKalemler.GetKalem(0)->STra_DOVFIAT == 2);
         CHECK(d.fat.Ust.Fat_AltM[1] == 150 && d.fat.Ust.GenelToplam == value && d.fat.Ek.Acik[8] == "0 0 999");
     }
 }
@@ -503,9 +608,12 @@ static void SerialsAndExport(const db::TestDatabase& database)
     waybill.Line("STK-002", 0, 100);
     waybill.fat.FGnlKalemler.GetKalem(1)->Stra_Exportmik = 5;
     CHECK(waybill.Save() || waybill.Tell());
-    NeededSession().Connection().run("insert into tblseritra (sube_kodu,stok_kodu,seri_no,gckod,belgeno,miktar,stra_inc) select 0,stok_kodu,'SN1','C',fisno,1,inckeyno from tblsthar where sira=1");
+    NeededSession().Connection().run(
+        "insert into tblseritra (sube_kodu,stok_kodu,seri_no,gckod,belgeno,miktar,stra_inc) select "
+        "0,stok_kodu,'SN1','C',fisno,1,inckeyno from tblsthar where sira=1");
     const TState before = Tables();
-    const QString place = "select s.belgeno||' '||l.sthar_ftirsip from tblseritra s join tblsthar l on l.inckeyno=s.stra_inc";
+    const QString place =
+        "select s.belgeno||' '||l.sthar_ftirsip from tblseritra s join tblsthar l on l.inckeyno=s.stra_inc";
     TSampleDocument d(afSIrs);
     d.fat.Prm.IrsSaklansin = 'E';
     TFaturaDocNumber next(&d.errors);
@@ -514,16 +622,24 @@ static void SerialsAndExport(const db::TestDatabase& database)
     Expect("serial", place, "0000000000000A1 1");
     Cancel("serial and export", afSFat, "0000000000000A1", before);
 
-    // They return with a line that the invoice gives up. Cells that were filled for the invoice go to the waybill when it is cancelled.
-    const QString cells = "select string_agg(d.depoharfisno||' '||l.sthar_ftirsip||' '||l.stok_kodu, ',' order by l.stok_kodu) from tbldephar d join tblsthar l on l.inckeyno=d.stharinc";
-    const auto fill = [](const char* stock, const char* kind) { NeededSession().Connection().run("insert into tbldephar (depoharfisno,stharinc) select fisno,inckeyno from tblsthar where stok_kodu=$1 and sthar_ftirsip=$2", {stock, kind}); };
+    // They return with a line that the invoice gives up. Cells that were filled for the invoice go to the waybill when
+    // it is cancelled.
+    const QString cells = "select string_agg(d.depoharfisno||' '||l.sthar_ftirsip||' '||l.stok_kodu, ',' order by "
+                          "l.stok_kodu) from tbldephar d join tblsthar l on l.inckeyno=d.stharinc";
+    const auto fill = [](const char* stock, const char* kind) {
+        NeededSession().Connection().run("insert into tbldephar (depoharfisno,stharinc) select fisno,inckeyno from "
+                                         "tblsthar where stok_kodu=$1 and sthar_ftirsip=$2",
+            {stock, kind});
+    };
     fill("STK-001", "3");
     TSampleDocument again(afSIrs), invoice;
     again.fat.Prm.IrsSaklansin = invoice.fat.Prm.IrsSaklansin = invoice.fat.Prm.IrsaliyeParcalama = 'E';
     number = "A2";
-    CHECK((again.Load("0000000000000W1") && again.fat.Irs_Fat(number, afSFat, &next, Today(), Today(), false, 0)) || again.Tell());
+    CHECK((again.Load("0000000000000W1") && again.fat.Irs_Fat(number, afSFat, &next, Today(), Today(), false, 0))
+        || again.Tell());
     fill("STK-002", "1");
-    CHECK((invoice.Load("0000000000000A2") && invoice.fat.FGnlKalemler.KalemSil(0) && invoice.Save()) || invoice.Tell());
+    CHECK(
+        (invoice.Load("0000000000000A2") && invoice.fat.FGnlKalemler.KalemSil(0) && invoice.Save()) || invoice.Tell());
     Expect("serial of a line given up", place, "0000000000000W1 3");
     Expect("cell of a line given up", cells, "0000000000000W1 3 STK-001,0000000000000A2 1 STK-002");
     CHECK(invoice.fat.Iptal(nullptr, true, false, true, fiFromDorbex) || invoice.Tell());
@@ -543,16 +659,24 @@ static void Bought()
         d.fat.Prm.IrsSaklansin = 'E';
         CHECK((d.Load(number) && convert(d.fat, &next)) || d.Tell());
     };
-    step(afAlTalep, "0000000000000T1", [](TGnlFat& d, auto* n) { return d.TalepTeklifDonustur(afASip, "S1", n, Today(), {}, true); });
+    step(afAlTalep, "0000000000000T1",
+        [](TGnlFat& d, auto* n) { return d.TalepTeklifDonustur(afASip, "S1", n, Today(), {}, true); });
     TXQuery q;
-    step(afASip, "0000000000000S1", [&](TGnlFat& d, auto* n) { return d.Sip_IrsFat(afAIrs, "W1", n, Today(), {}, q, true); });
+    step(afASip, "0000000000000S1",
+        [&](TGnlFat& d, auto* n) { return d.Sip_IrsFat(afAIrs, "W1", n, Today(), {}, q, true); });
     TSampleDocument waybill(afAIrs);
     CHECK((waybill.Load("0000000000000W1") && waybill.Save()) || waybill.Tell());
     TGnlFatNo number = "A1";
-    step(afAIrs, "0000000000000W1", [&](TGnlFat& d, auto* n) { return d.Irs_Fat(number, afAFat, n, Today(), Today(), false, 0); });
-    Expect("received", "select string_agg(concat_ws(' ',stok_kodu,trim_scale(top_giris_mik),trim_scale(top_cikis_mik)),',' order by stok_kodu) from stokph where depo_kodu=1 and top_giris_mik<>0", "STK-001 10 0,STK-002 4 0,STK-003 5 0");
-    Expect("owed to them", "select string_agg(concat_ws(' ',hareket_turu,trim_scale(borc),alacak>0),',') from cahar", "B 0 t");
-    for (const auto& [kind, made] : {std::pair(afAFat, "0000000000000A1"), {afAIrs, "0000000000000W1"}, {afASip, "0000000000000S1"}, {afAlTalep, "0000000000000T1"}}) {
+    step(afAIrs, "0000000000000W1",
+        [&](TGnlFat& d, auto* n) { return d.Irs_Fat(number, afAFat, n, Today(), Today(), false, 0); });
+    Expect("received",
+        "select string_agg(concat_ws(' ',stok_kodu,trim_scale(top_giris_mik),trim_scale(top_cikis_mik)),',' order by "
+        "stok_kodu) from stokph where depo_kodu=1 and top_giris_mik<>0",
+        "STK-001 10 0,STK-002 4 0,STK-003 5 0");
+    Expect("owed to them", "select string_agg(concat_ws(' ',hareket_turu,trim_scale(borc),alacak>0),',') from cahar",
+        "B 0 t");
+    for (const auto& [kind, made] : {std::pair(afAFat, "0000000000000A1"), {afAIrs, "0000000000000W1"},
+             {afASip, "0000000000000S1"}, {afAlTalep, "0000000000000T1"}}) {
         TSampleDocument d(kind);
         const ProgramScope program(KindProgram(kind));
         CHECK((d.Load(made) && d.fat.Iptal(nullptr, true, false, true, fiFromDorbex)) || d.Tell());

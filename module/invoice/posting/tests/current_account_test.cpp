@@ -7,27 +7,67 @@
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/database/test_database.h"
 
-static const char* const kMovements = "select string_agg(trim_scale(borc)||'/'||trim_scale(alacak)||' '||hareket_turu||' '||to_char(vade_tarihi,'DD.MM')||coalesce(' '||rapor_kodu,'')"
-                                      "||coalesce(' '||proje_kodu,'')||' '||aciklama,'; ' order by inc_key_number) from cahar";
+static const char* const kMovements =
+    "select string_agg(trim_scale(borc)||'/'||trim_scale(alacak)||' '||hareket_turu||' "
+    "'||to_char(vade_tarihi,'DD.MM')||coalesce(' '||rapor_kodu,'')"
+    "||coalesce(' '||proje_kodu,'')||' '||aciklama,'; ' order by inc_key_number) from cahar";
 
 // A header of 1000 with 100 VAT, dated 15 January 2026 and due on 14 February.
 static void Movements()
 {
     using Change = void (*)(TGnlFat&);
-    const struct { const char* name; TAltFat kind; Change change; const char* rows; } cases[] = {
-        {"sale", afSFat, [](TGnlFat&) {}, "1000/0 B 14.02 Satış faturası"},
+    const struct {
+        const char* name;
+        TAltFat kind;
+        Change change;
+        const char* rows;
+    } cases[] = {{"sale", afSFat, [](TGnlFat&) {}, "1000/0 B 14.02 Satış faturası"},
         {"purchase", afAFat, [](TGnlFat&) {}, "0/1000 B 14.02 Alış faturası"},
-        {"return", afSFat, [](TGnlFat& d) { d.Ust.Tipi = ftIade; d.Ust.GenelToplam = -1000; }, "0/1000 C 14.02 İade Satış faturası"},
+        {"return", afSFat,
+            [](TGnlFat& d) {
+                d.Ust.Tipi = ftIade;
+                d.Ust.GenelToplam = -1000;
+            },
+            "0/1000 C 14.02 İade Satış faturası"},
         {"offer", afSatTeklif, [](TGnlFat&) {}, ""},
         {"free of charge", afSFat, [](TGnlFat& d) { d.Flagler += fgBedelsizFat; }, ""},
-        {"exchange difference", afSFat, [](TGnlFat& d) { d.Flagler += fgKurFarkiFat; }, "1000/0 B 14.02 KUR FARKI FATURASI"},
-        {"codes", afSFat, [](TGnlFat& d) { d.Ust.Kod1 = '1'; d.Ust.Kod2 = 'A'; }, "1000/0 B 14.02 Satış faturası (1A)"},
-        {"weights", afSFat, [](TGnlFat& d) { d.CarideBolunsun = true; for (int i = 1; i <= 3; i++) d.Ust.Bolor[i] = 1, d.Ust.Gunler[i] = 10 * i; d.Ust.RaporKodu[2] = "R"; },
-         "334/0 B 25.01 Satış faturası; 333/0 B 04.02 R Satış faturası; 333/0 B 14.02 Satış faturası"},
-        {"amounts", afSFat, [](TGnlFat& d) { d.CarideBolunsun = true; d.Ust.Bolor[1] = 400.25; d.Ust.Bolor[2] = 599.75; }, "400.25/0 B 15.01 Satış faturası; 599.75/0 B 15.01 Satış faturası"},
-        {"due dates", afAFat, [](TGnlFat& d) { d.CarideBolunsun = true; d.Prm.vade_gun = 'E'; d.VadeTop->Add("1", {.VadeGunu = 5, .ProjeKodu = "", .Tutar = 600, .RaporKodu = ""}); d.VadeTop->Add("2", {.VadeGunu = 9, .ProjeKodu = "", .Tutar = 400, .RaporKodu = ""}); },
-         "0/600 B 20.01 Alış faturası; 0/400 B 24.01 Alış faturası"},
-        {"cash on the account", afSFat, [](TGnlFat& d) { d.Ust.Tipi = ftKapali; d.Prm.KAPALIFATURACARI = 'E'; }, "1000/0 B 14.02 Satış faturası; 0/1000 D 14.02 Satış faturası"}};
+        {"exchange difference", afSFat, [](TGnlFat& d) { d.Flagler += fgKurFarkiFat; },
+            "1000/0 B 14.02 KUR FARKI FATURASI"},
+        {"codes", afSFat,
+            [](TGnlFat& d) {
+                d.Ust.Kod1 = '1';
+                d.Ust.Kod2 = 'A';
+            },
+            "1000/0 B 14.02 Satış faturası (1A)"},
+        {"weights", afSFat,
+            [](TGnlFat& d) {
+                d.CarideBolunsun = true;
+                for (int i = 1; i <= 3; i++)
+                    d.Ust.Bolor[i] = 1, d.Ust.Gunler[i] = 10 * i;
+                d.Ust.RaporKodu[2] = "R";
+            },
+            "334/0 B 25.01 Satış faturası; 333/0 B 04.02 R Satış faturası; 333/0 B 14.02 Satış faturası"},
+        {"amounts", afSFat,
+            [](TGnlFat& d) {
+                d.CarideBolunsun = true;
+                d.Ust.Bolor[1] = 400.25;
+                d.Ust.Bolor[2] = 599.75;
+            },
+            "400.25/0 B 15.01 Satış faturası; 599.75/0 B 15.01 Satış faturası"},
+        {"due dates", afAFat,
+            [](TGnlFat& d) {
+                d.CarideBolunsun = true;
+                d.Prm.vade_gun = 'E';
+                d.VadeTop->Add("1", {.VadeGunu = 5, .ProjeKodu = "", .Tutar = 600, .RaporKodu = ""});
+                d.VadeTop->Add("2", {.VadeGunu = 9, .ProjeKodu = "", .Tutar = 400, .RaporKodu = ""});
+            },
+            "0/600 B 20.01 Alış faturası; 0/400 B 24.01 Alış faturası"},
+        {"cash on the account", afSFat,
+            [](TGnlFat& d) {
+                d.Ust.Tipi = ftKapali;
+                d.Prm.KAPALIFATURACARI = 'E';
+            },
+            "1000/0 B 14.02 Satış faturası; 0/1000 D 14.02 Satış faturası"}};
     for (const auto& c : cases) {
         NeededSession().Connection().run("delete from tblcahar");
         TSampleDocument d(c.kind);
@@ -41,18 +81,23 @@ static void Movements()
             std::printf("%s: ", c.name), failures += !d.Tell();
         Expect(c.name, kMovements, c.rows);
     }
-    Expect("instalments", "select string_agg(fatirsno||' '||sirano||' '||trim_scale(tutar),', ' order by fkod,sirano) from fatuvade where fkod='1'", "C00000000000001 1 400.25, C00000000000001 2 599.75, C00000000000001 3 333");
+    Expect("instalments",
+        "select string_agg(fatirsno||' '||sirano||' '||trim_scale(tutar),', ' order by fkod,sirano) from fatuvade "
+        "where fkod='1'",
+        "C00000000000001 1 400.25, C00000000000001 2 599.75, C00000000000001 3 333");
     TSampleDocument broken;
     broken.Head("C00000000000001");
     const db::ServerCalls server(1);
-    CHECK(!broken.fat.CariyeIsle("X", {}, broken.fat.Ust, {}, false, false, false) && !broken.errors.HataMesajiGetir().isEmpty());
+    CHECK(!broken.fat.CariyeIsle("X", {}, broken.fat.Ust, {}, false, false, false)
+        && !broken.errors.HataMesajiGetir().isEmpty());
 }
 
 // VAT that the company collects apart has movements of its own; the totals stay as they were.
 static void SeparateVat()
 {
     NeededSession().Connection().run("delete from tblcahar");
-    NeededSession().Connection().run("insert into tblcasabit (cari_kod,cari_isim,m_kod,sube_kodu,isletme_kodu) values ('KDV001','KDV','120-01-001',0,1)");
+    NeededSession().Connection().run("insert into tblcasabit (cari_kod,cari_isim,m_kod,sube_kodu,isletme_kodu) values "
+                                     "('KDV001','KDV','120-01-001',0,1)");
     TSampleDocument d;
     d.First("V00000000000001");
     d.fat.Ust.Kod1 = 'K';
@@ -60,16 +105,19 @@ static void SeparateVat()
     d.fat.Prm.KDV_OZEL_KODU = 'K';
     d.fat.Prm.KdvCkodMaske = "KDV___";
     CHECK(d.Save() || d.Tell());
-    Expect("VAT apart", "select string_agg(cari_kod||' '||trim_scale(borc),', ' order by inc_key_number) from cahar", "120001 2185, KDV001 399");
+    Expect("VAT apart", "select string_agg(cari_kod||' '||trim_scale(borc),', ' order by inc_key_number) from cahar",
+        "120001 2185, KDV001 399");
     CHECK(d.fat.Ust.GenelToplam == 2584);
     TSampleDocument again;
     CHECK((again.Load("V00000000000001") && again.fat.Iptal(nullptr, true, false, true, fiDefault)) || again.Tell());
 }
 
-// Each project bears its lines with their taxes, and its part of the freight. An invoice that shows nothing else keeps its movements.
+// Each project bears its lines with their taxes, and its part of the freight. An invoice that shows nothing else keeps
+// its movements.
 static void Projects()
 {
-    const char* const rows = "select string_agg(cari_kod||' '||proje_kodu||' '||trim_scale(borc),', ' order by inc_key_number) from cahar where belge_no='P00000000000001'";
+    const char* const rows = "select string_agg(cari_kod||' '||proje_kodu||' '||trim_scale(borc),', ' order by "
+                             "inc_key_number) from cahar where belge_no='P00000000000001'";
     NeededSession().Connection().run("update tblparam set yedek11='E'");
     CurrentSession()->ParamDoldur();
     TSampleDocument d;
@@ -100,7 +148,8 @@ static void Projects()
     CHECK(d.fat.Iptal(nullptr, false, false, true, fiDefault) || d.Tell());
 }
 
-// A cash invoice fills the cash. Correcting it answers the old movement and writes a new one; cancelling leaves it at 0.
+// A cash invoice fills the cash. Correcting it answers the old movement and writes a new one; cancelling leaves it at
+// 0.
 static void Cash()
 {
     const char* const rows = "select string_agg(io||' '||trim_scale(tutar)||' '||gecerli,', ' order by sira) from kasa";
@@ -121,11 +170,13 @@ static void Cash()
     Expect("all gone", "select count(*)::text from cahar where belge_no='N00000000000001'", "0");
 }
 
-// On special accounts a payment closes its invoice. What is closed stands at the movements, and is open again when one of them goes.
+// On special accounts a payment closes its invoice. What is closed stands at the movements, and is open again when one
+// of them goes.
 static void Closings()
 {
     NeededSession().Connection().run("update tblcasabit set hesaptutmasekli='K' where cari_kod='120001'");
-    const char* const closed = "select string_agg(trim_scale(kapatilmis_tutar)::text,' ' order by inc_key_number) from cahar where belge_no='S00000000000001'";
+    const char* const closed = "select string_agg(trim_scale(kapatilmis_tutar)::text,' ' order by inc_key_number) from "
+                               "cahar where belge_no='S00000000000001'";
     TSampleDocument d;
     d.fat.Prm.KAPALIFATURACARI = 'E';
     d.First("S00000000000001");
@@ -148,10 +199,13 @@ static void Trial()
     d.First("T00000000000001");
     d.fat.Ust.Kod2 = 'X';
     CHECK(d.Save() || d.Tell());
-    CHECK(std::ranges::any_of(d.errors.Mesajlar(), [](const THataKayit& note) { return note.HataTip == THataTip::htBilgi && note.Aciklama.startsWith("Deneme belgesi"); }));
-    const char* const journal = "select count(*)::text from muhagec where entegrefkey like '%T00000000000001%' and kayittipi in (1,2)";
+    CHECK(std::ranges::any_of(d.errors.Mesajlar(), [](const THataKayit& note) {
+        return note.HataTip == THataTip::htBilgi && note.Aciklama.startsWith("Deneme belgesi");
+    }));
+    const char* const journal =
+        "select count(*)::text from muhagec where entegrefkey like '%T00000000000001%' and kayittipi in (1,2)";
     Expect("no journal", journal, "0");
-    for (const QChar code : {QChar(), QChar('X')}) {    // posted after all, and on trial again
+    for (const QChar code : {QChar(), QChar('X')}) {  // posted after all, and on trial again
         TSampleDocument later;
         CHECK(later.Load("T00000000000001"));
         later.fat.Ust.Kod2 = code;

@@ -1,5 +1,5 @@
-// Whatever is typed, corrected, renumbered and cancelled: customers owe what their documents say, in both currencies, on their accounts as in the
-// ledger; due dates add up to the document; the cash has what was paid.
+// Whatever is typed, corrected, renumbered and cancelled: customers owe what their documents say, in both currencies,
+// on their accounts as in the ledger; due dates add up to the document; the cash has what was paid.
 #include "module/banking/card_object.h"
 #include "module/core/format/numbers.h"
 #include "module/core/session/login.h"
@@ -14,16 +14,20 @@ static int One(int of) { return int(chance() % unsigned(of)); }
 static double Rounded(long double amount) { return RoundToDecimals(amount, 2); }
 
 namespace {
-struct Company { bool projects = false, cards = false, closedOnAccount = false, keeps = false, atOnce = false; };       // its ways, which stay for a while
+// its ways, which stay for a while
+struct Company {
+    bool projects = false, cards = false, closedOnAccount = false, keeps = false, atOnce = false;
+};
 
 enum class Due { None, Amounts, Weights, ByLine };
-struct Terms {                                          // of a document, as somebody types them
+struct Terms {  // of a document, as somebody types them
     TAltFat kind;
     QString customer;
     TFatTip type = ftAcik;
     Due due = Due::None;
-    double collected = 0;                               // of an open invoice, its part
-    bool waybill = false, registered = false, cards = false, onAccount = false, vatApart = false, trial = false, dollars = false, withheld = false;
+    double collected = 0;  // of an open invoice, its part
+    bool waybill = false, registered = false, cards = false, onAccount = false, vatApart = false, trial = false,
+         dollars = false, withheld = false;
 };
 }
 static Company company;
@@ -47,7 +51,7 @@ static Terms AnyTerms(TAltFat kind, const QString& customer)
     t.onAccount = t.type == ftIade || t.collected || (t.type == ftKapali && company.closedOnAccount);
     t.vatApart = t.type == ftAcik && !company.keeps && !t.collected && One(4) == 0;
     t.trial = One(12) == 0;
-    t.dollars = customer < "M00003" || (!t.cards && One(3) == 0);            // the first two keep their accounts in dollars
+    t.dollars = customer < "M00003" || (!t.cards && One(3) == 0);  // the first two keep their accounts in dollars
     t.withheld = t.type == ftAcik && !t.waybill && One(5) == 0;
     return t;
 }
@@ -57,7 +61,7 @@ static void TakeParameters(TGnlFat& fat, const Terms& t)
 {
     PARAM& prm = fat.Prm;
     const auto set = [](bool on) { return QChar(on ? 'E' : 'H'); };
-    prm.CariEditSilme = set(company.keeps);             // movements that would be the same stay
+    prm.CariEditSilme = set(company.keeps);  // movements that would be the same stay
     prm.KDV_AYRILSIN = set(!company.keeps);
     prm.KDV_OZEL_KODU = 'K';
     prm.KdvCkodMaske = "M00005";
@@ -98,7 +102,11 @@ static void Type(TGnlFat& fat, const Terms& t)
     }
 }
 
-static double Payable(const TGnlFat& fat) { return Rounded(fat.Ust.GenelToplam - (fat.Ust.Exporttype == ftIhrKayit ? (long double)fat.Ust.KDV + fat.Ust.OTV : 0)); }
+static double Payable(const TGnlFat& fat)
+{
+    return Rounded(
+        fat.Ust.GenelToplam - (fat.Ust.Exporttype == ftIhrKayit ? (long double)fat.Ust.KDV + fat.Ust.OTV : 0));
+}
 
 // As the form does it: totals, then what is due when, then the payment.
 static bool Save(TSampleDocument& d, const Terms& t)
@@ -122,44 +130,68 @@ static bool Save(TSampleDocument& d, const Terms& t)
     }
     TKartListe paid;
     if (t.cards) {
-        const double all = Rounded(u.GenelToplam * (t.collected ? t.collected : 1)), allDollars = Rounded(u.DovizTut * (t.collected ? t.collected : 1));
+        const double all = Rounded(u.GenelToplam * (t.collected ? t.collected : 1)),
+                     allDollars = Rounded(u.DovizTut * (t.collected ? t.collected : 1));
         const double card = Rounded(all * One(3) / 3), dollars = t.dollars ? Rounded(card / 42.38) : 0;
         const int currency = t.dollars;
-        paid.Satirlar = {{.DovTip = currency, .DovTutar = t.dollars ? Rounded(allDollars - dollars) : 0, .Tutar = Rounded(all - card), .TahTipi = ttNakit}};
+        paid.Satirlar = {{.DovTip = currency,
+            .DovTutar = t.dollars ? Rounded(allDollars - dollars) : 0,
+            .Tutar = Rounded(all - card),
+            .TahTipi = ttNakit}};
         if (card > 0)
-            paid.Satirlar.push_back({.SozKodu = t.kind == afAFat && t.type != ftIade ? "FKART" : "POS", .TaksitSay = 3, .DovTip = currency, .DovTutar = dollars, .Tutar = card, .KrtSozMasIncKeyNo = 1, .KrtSozTraIncKeyNo = 2,
-                                     .TahTipi = ttKrediKarti});
+            paid.Satirlar.push_back({.SozKodu = t.kind == afAFat && t.type != ftIade ? "FKART" : "POS",
+                .TaksitSay = 3,
+                .DovTip = currency,
+                .DovTutar = dollars,
+                .Tutar = card,
+                .KrtSozMasIncKeyNo = 1,
+                .KrtSozTraIncKeyNo = 2,
+                .TahTipi = ttKrediKarti});
     }
     TFaturaDocNumber number(&d.errors);
-    return d.fat.HesaplaraIsle(&number, true, d.fat.KrediKartiVar() ? &paid : nullptr, d.fat.FirmaKrediKartiVar() ? &paid : nullptr, nullptr);
+    return d.fat.HesaplaraIsle(
+        &number, true, d.fat.KrediKartiVar() ? &paid : nullptr, d.fat.FirmaKrediKartiVar() ? &paid : nullptr, nullptr);
 }
 
 // ---- What the tables say
 
 static const char* const kDocument =
-    "with m as (select c.m_kod account, coalesce(proje_kodu,'') project, borc-alacak amount, case when borc<alacak then -doviz_tutar else doviz_tutar end dollars from tblcahar join tblcasabit c using (cari_kod) where ent_ref_key=$1),"
-    " l as (select heskod account, coalesce(proje_kodu,'') project, case when mgecdk like '%B' then -tutar else tutar end amount, case when (tutar>0)=(mgecdk like '%B') then -dovtut else dovtut end dollars from tblmuhagec"
+    "with m as (select c.m_kod account, coalesce(proje_kodu,'') project, borc-alacak amount, case when borc<alacak "
+    "then -doviz_tutar else doviz_tutar end dollars from tblcahar join tblcasabit c using (cari_kod) where "
+    "ent_ref_key=$1),"
+    " l as (select heskod account, coalesce(proje_kodu,'') project, case when mgecdk like '%B' then -tutar else tutar "
+    "end amount, case when (tutar>0)=(mgecdk like '%B') then -dovtut else dovtut end dollars from tblmuhagec"
     "  where entegrefkey=$1 and kayittipi in (1,2,4) union all"
-    "  select hes_kod, coalesce(proje_kodu,''), case ba when '1' then tutar else -tutar end, case ba when '1' then doviztut else -doviztut end from tblmuhfis where entegrefkey=$1)"
+    "  select hes_kod, coalesce(proje_kodu,''), case ba when '1' then tutar else -tutar end, case ba when '1' then "
+    "doviztut else -doviztut end from tblmuhfis where entegrefkey=$1)"
     " select (select coalesce(sum(amount),0) from m), (select coalesce(sum(dollars),0) from m),"
-    " (select coalesce(sum(case io when 'G' then tutar else -tutar end),0) from tblkasa where entegrefkey=$1 and gecerli='E'),"
-    " (select coalesce(sum(tutar),0) from tblfatuvade where fatirsno=$2), (select coalesce(sum(f_yedek1),0) from tblfatuvade where fatirsno=$2),"
+    " (select coalesce(sum(case io when 'G' then tutar else -tutar end),0) from tblkasa where entegrefkey=$1 and "
+    "gecerli='E'),"
+    " (select coalesce(sum(tutar),0) from tblfatuvade where fatirsno=$2), (select coalesce(sum(f_yedek1),0) from "
+    "tblfatuvade where fatirsno=$2),"
     " (select coalesce(sum(amount),0) from l where account='100-01-001'),"
-    " (select count(*) from (select 1 from (select * from m union all select account,project,-amount,-dollars from l where account like '120-02%') x"
-    "  group by grouping sets ((account),(account,project)) having abs(sum(amount))>0.05 or (grouping(project)=1 and (sum(amount)<>0 or sum(dollars)<>0))) y)";          // several dates round apart
+    " (select count(*) from (select 1 from (select * from m union all select account,project,-amount,-dollars from l "
+    "where account like '120-02%') x"
+    "  group by grouping sets ((account),(account,project)) having abs(sum(amount))>0.05 or (grouping(project)=1 and "
+    "(sum(amount)<>0 or sum(dollars)<>0))) y)";  // several dates round apart
 
-struct Standing { double owed = 0, cash = 0; };
-static std::map<QString, Standing> standing;            // by document
+struct Standing {
+    double owed = 0, cash = 0;
+};
+static std::map<QString, Standing> standing;  // by document
 
 static void Agrees(const char* step, const TGnlFat& fat, const Terms& t, bool gone = false)
 {
     const TUstBilgiler& u = fat.Ust;
     const int side = t.kind == afSFat || t.kind == afSIrs ? 1 : -1;
-    const double total = gone ? 0 : side * Payable(fat), dollars = t.dollars && total != 0 ? Rounded(u.DovizTut * (long double)total / u.GenelToplam) : 0;
-    const bool atOnce = t.type == ftKapali || t.type == ftMuhtelIf, onAccount = !atOnce || t.onAccount, split = t.due != Due::None && onAccount;
+    const double total = gone ? 0 : side * Payable(fat),
+                 dollars = t.dollars && total != 0 ? Rounded(u.DovizTut * (long double)total / u.GenelToplam) : 0;
+    const bool atOnce = t.type == ftKapali || t.type == ftMuhtelIf, onAccount = !atOnce || t.onAccount,
+               split = t.due != Due::None && onAccount;
     long double paid = 0, paidDollars = 0, cash = 0;
     if (t.cards && !gone && !t.trial)
-        for (const auto& list : {TahsilatKayitlariOku(fat.BelgeEntegrefkey()), OdemeKayitlariOku(fat.BelgeEntegrefkey())})
+        for (const auto& list :
+            {TahsilatKayitlariOku(fat.BelgeEntegrefkey()), OdemeKayitlariOku(fat.BelgeEntegrefkey())})
             for (const TTahsilatList& line : list) {
                 paid += side * line.Tutar;
                 paidDollars += side * line.DovTutar;
@@ -168,28 +200,43 @@ static void Agrees(const char* step, const TGnlFat& fat, const Terms& t, bool go
     else if (atOnce && !t.cards) {
         paid = total;
         paidDollars = dollars;
-        cash = t.trial ? 0 : total;                     // a trial takes no money
+        cash = t.trial ? 0 : total;  // a trial takes no money
     }
     const double owed = onAccount ? Rounded(total - paid) : 0;
     standing[u.FatIrs_No] = {owed, double(cash)};
 
     const auto found = Database().run(kDocument, {fat.BelgeEntegrefkey().toStdString(), u.FatIrs_No.toStdString()});
-    const struct { const char* what; double expected; } checks[] = {{"owed", owed}, {"owed in dollars", onAccount ? Rounded(dollars - paidDollars) : 0}, {"cash", double(cash)}, {"due", split ? std::fabs(total) : 0},
-                                                                    {"due in dollars", split ? std::fabs(dollars) : 0}, {"cash in the ledger", double(cash)}, {"accounts that differ from the ledger", 0}};
+    const struct {
+        const char* what;
+        double expected;
+    } checks[] = {{"owed", owed}, {"owed in dollars", onAccount ? Rounded(dollars - paidDollars) : 0},
+        {"cash", double(cash)}, {"due", split ? std::fabs(total) : 0},
+        {"due in dollars", split ? std::fabs(dollars) : 0}, {"cash in the ledger", double(cash)},
+        {"accounts that differ from the ledger", 0}};
     bool good = true;
     for (size_t i = 0; i < std::size(checks); i++) {
         const double value = QString::fromUtf8(*found->text(0, i)).toDouble();
         if (std::fabs(value - checks[i].expected) < 1e-6 || ((t.trial || t.waybill) && i == 6))
             continue;
         if (std::exchange(good, false))
-            std::printf("%s %s: kind %d type %d due %d%s%s%s%s%s%s%s, total %.2f, %.2f dollars, VAT %.2f\n", qPrintable(u.FatIrs_No), step, t.kind, t.type, int(t.due), t.registered ? " registered" : "", t.cards ? " cards" : "",
-                        t.onAccount ? " on account" : "", t.vatApart ? " VAT apart" : "", t.trial ? " trial" : "", t.dollars ? " dollars" : "", t.withheld ? " withheld" : "", u.GenelToplam, u.DovizTut, u.KDV);
+            std::printf("%s %s: kind %d type %d due %d%s%s%s%s%s%s%s, total %.2f, %.2f dollars, VAT %.2f\n",
+                qPrintable(u.FatIrs_No), step, t.kind, t.type, int(t.due), t.registered ? " registered" : "",
+                t.cards ? " cards" : "", t.onAccount ? " on account" : "", t.vatApart ? " VAT apart" : "",
+                t.trial ? " trial" : "", t.dollars ? " dollars" : "", t.withheld ? " withheld" : "", u.GenelToplam,
+                u.DovizTut, u.KDV);
         std::printf("    %s: %.2f instead of %.2f\n", checks[i].what, value, checks[i].expected);
     }
     failures += !good;
     if (!good)
-        std::printf("    %s\n    %s\n", qPrintable(Value("select string_agg(heskod||coalesce(' '||proje_kodu,'')||' '||tutar||' $'||dovtut||' '||mgecdk||' '||kayittipi,', ') from tblmuhagec where kayittipi in (1,2,4) and entegrefkey='" + fat.BelgeEntegrefkey() + "'")),
-                    qPrintable(Value("select string_agg(cari_kod||coalesce(' '||proje_kodu,'')||' '||borc||'/'||alacak||' $'||doviz_tutar||' '||hareket_turu||' '||aciklama,', ' order by inc_key_number) from tblcahar where ent_ref_key='" + fat.BelgeEntegrefkey() + "'")));
+        std::printf("    %s\n    %s\n",
+            qPrintable(
+                Value("select string_agg(heskod||coalesce(' '||proje_kodu,'')||' '||tutar||' $'||dovtut||' "
+                      "'||mgecdk||' '||kayittipi,', ') from tblmuhagec where kayittipi in (1,2,4) and entegrefkey='"
+                    + fat.BelgeEntegrefkey() + "'")),
+            qPrintable(Value("select string_agg(cari_kod||coalesce(' '||proje_kodu,'')||' '||borc||'/'||alacak||' "
+                             "$'||doviz_tutar||' '||hareket_turu||' '||aciklama,', ' order by inc_key_number) from "
+                             "tblcahar where ent_ref_key='"
+                + fat.BelgeEntegrefkey() + "'")));
 }
 
 static void InAll(const char* when)
@@ -198,30 +245,42 @@ static void InAll(const char* when)
     for (const auto& [number, one] : standing)
         all.owed += one.owed, all.cash += one.cash;
     const auto amount = [](double value) { return QString::number(value, 'f', 2); };
-    Expect(when, "select (select round(sum(cm_borct-cm_alact),2) from tblcasabit)||' '||(select round(sum(case io when 'G' then tutar else -tutar end),2) from tblkasa)", amount(all.owed) + ' ' + amount(all.cash));
+    Expect(when,
+        "select (select round(sum(cm_borct-cm_alact),2) from tblcasabit)||' '||(select round(sum(case io when 'G' then "
+        "tutar else -tutar end),2) from tblkasa)",
+        amount(all.owed) + ' ' + amount(all.cash));
 }
 
 static void Prepare()
 {
-    for (const char* sql : {"insert into tblmuplan (hesap_kodu, hs_adi, agm) select '120-02-00'||n, 'Müşteri', 'M' from generate_series(1,5) n", "insert into tblmuplan (hesap_kodu, hs_adi, agm) values ('760-01-001', 'Nakliye', 'M')",
-                            "insert into tblcasabit (cari_kod, cari_isim, cari_tip, m_kod, vade_gunu, sube_kodu, isletme_kodu, dovizlimi, doviz_tipi)"
-                            " select 'M0000'||n, 'Müşteri '||n, 'A', '120-02-00'||n, 30, 0, 1, case when n<3 then 'E' end, case when n<3 then 1 else 0 end from generate_series(1,5) n",
-                            "insert into tblcasabitek (cari_kod, caririsk, c_yedek1, gekaphesaplanmasin, ehodbscari) select 'M0000'||n, 'H', 'H', 'E', 'H' from generate_series(1,5) n",
-                            "update tblparam set alism_hes_kod_1='760-01-001', satism_hes_kod_1='760-01-001', alismiad_hes_kod_1='760-01-001', satismiad_hes_kod_1='760-01-001', alism_hes_kod_2='136-01-001', satism_hes_kod_2='136-01-001',"
-                            " satotvkod='360-01-001', satiadeotvkod='360-01-001', alotvkod='360-01-001', aliadeotvkod='360-01-001'",
-                            "update tblstsabitek set b_yedek1=1, f_yedek1=1.37 where stok_kodu='STK-002'", "update tblsfatuprm set doviz_takip='E'", "update tblafatuprm set doviz_takip='E'"})
+    for (const char* sql : {"insert into tblmuplan (hesap_kodu, hs_adi, agm) select '120-02-00'||n, 'Müşteri', 'M' "
+                            "from generate_series(1,5) n",
+             "insert into tblmuplan (hesap_kodu, hs_adi, agm) values ('760-01-001', 'Nakliye', 'M')",
+             "insert into tblcasabit (cari_kod, cari_isim, cari_tip, m_kod, vade_gunu, sube_kodu, isletme_kodu, "
+             "dovizlimi, doviz_tipi)"
+             " select 'M0000'||n, 'Müşteri '||n, 'A', '120-02-00'||n, 30, 0, 1, case when n<3 then 'E' end, case when "
+             "n<3 then 1 else 0 end from generate_series(1,5) n",
+             "insert into tblcasabitek (cari_kod, caririsk, c_yedek1, gekaphesaplanmasin, ehodbscari) select "
+             "'M0000'||n, 'H', 'H', 'E', 'H' from generate_series(1,5) n",
+             "update tblparam set alism_hes_kod_1='760-01-001', satism_hes_kod_1='760-01-001', "
+             "alismiad_hes_kod_1='760-01-001', satismiad_hes_kod_1='760-01-001', alism_hes_kod_2='136-01-001', "
+             "satism_hes_kod_2='136-01-001',"
+             " satotvkod='360-01-001', satiadeotvkod='360-01-001', alotvkod='360-01-001', aliadeotvkod='360-01-001'",
+             "update tblstsabitek set b_yedek1=1, f_yedek1=1.37 where stok_kodu='STK-002'",
+             "update tblsfatuprm set doviz_takip='E'", "update tblafatuprm set doviz_takip='E'"})
         Database().run(sql);
 }
 
 static void TakeCompany(const Company& next)
 {
     company = next;
-    Database().run("update tblparam set yedek11=$1, muhenteg=$2, muhcevrimici=$2", {next.projects ? "E" : "H", next.atOnce ? "1" : "0"});
+    Database().run("update tblparam set yedek11=$1, muhenteg=$2, muhcevrimici=$2",
+        {next.projects ? "E" : "H", next.atOnce ? "1" : "0"});
     CurrentSession()->ParamDoldur();
     ForgetParamQueries();
 }
 
-int main(int count, char** words)                       // another seed, and how many documents
+int main(int count, char** words)  // another seed, and how many documents
 {
     chance.seed(count > 1 ? unsigned(std::atoi(words[1])) : 11);
     const int documents = count > 2 ? std::atoi(words[2]) : 64;
@@ -231,8 +290,13 @@ int main(int count, char** words)                       // another seed, and how
     Prepare();
     for (int i = 0; i < documents && failures < 10; i++) {
         if (i % 4 == 0)
-            TakeCompany({.projects = i / 32 % 2 == 1, .cards = i / 8 % 2 == 1, .closedOnAccount = i / 16 % 2 == 1, .keeps = i / 4 % 2 == 1, .atOnce = i / 4 % 3 == 1});
-        Terms t = AnyTerms((TAltFat[]){afSFat, afSFat, afSFat, afSFat, afAFat, afAFat, afSIrs, afAIrs}[One(8)], QString("M0000%1").arg(1 + One(4)));
+            TakeCompany({.projects = i / 32 % 2 == 1,
+                .cards = i / 8 % 2 == 1,
+                .closedOnAccount = i / 16 % 2 == 1,
+                .keeps = i / 4 % 2 == 1,
+                .atOnce = i / 4 % 3 == 1});
+        Terms t = AnyTerms((TAltFat[]){afSFat, afSFat, afSFat, afSFat, afAFat, afAFat, afSIrs, afAIrs}[One(8)],
+            QString("M0000%1").arg(1 + One(4)));
         const ProgramScope program(KindProgram(t.kind).module, KindProgram(t.kind).program);
         const QString number = QString("R%1").arg(i, 14, 10, QChar('0'));
         const auto check = [&](const char* step, bool done, TSampleDocument& d, bool gone = false) {
@@ -247,7 +311,8 @@ int main(int count, char** words)                       // another seed, and how
             d.Head(qPrintable(number), qPrintable(t.customer));
             d.fat.Ust.KDV_Dahilmi = One(3) == 0;
             for (int n = 1 + One(5); n > 0; n--)
-                d.Line(qPrintable(QString("STK-00%1").arg(1 + One(5))), 1 + One(9), (1 + One(30000)) / 100.0, One(3) ? 0 : One(20));
+                d.Line(qPrintable(QString("STK-00%1").arg(1 + One(5))), 1 + One(9), (1 + One(30000)) / 100.0,
+                    One(3) ? 0 : One(20));
             Type(d.fat, t);
             if (!check("saved", Save(d, t), d))
                 continue;
@@ -255,8 +320,8 @@ int main(int count, char** words)                       // another seed, and how
         for (int n = One(3); n > 0; n--) {
             TSampleDocument d(t.kind);
             const bool loaded = d.Load(qPrintable(number));
-            if (One(3)) {                               // else it is saved again as it is
-                if (One(4) == 0)                        // the company pays otherwise from now on
+            if (One(3)) {         // else it is saved again as it is
+                if (One(4) == 0)  // the company pays otherwise from now on
                     company.cards = !company.cards;
                 t = AnyTerms(t.kind, t.customer);
                 d.fat.FGnlKalemler.GetKalem(0)->STra_GCMIK += One(3);
@@ -264,13 +329,14 @@ int main(int count, char** words)                       // another seed, and how
             }
             check("corrected", loaded && Save(d, t), d);
         }
-        if (One(4) == 0) {                              // to the other customer with the same currency
+        if (One(4) == 0) {  // to the other customer with the same currency
             TSampleDocument d(t.kind);
             const bool loaded = d.Load(qPrintable(number));
             TakeParameters(d.fat, t);
             TGnlFatNo same = number;
             TCariKodu other = t.customer = QString("M0000%1").arg(((t.customer.right(1).toInt() - 1) ^ 1) + 1);
-            const bool moved = loaded && d.fat.KodNumaraDegistir(nullptr, 1, same, other, {}, false, false, false, true);
+            const bool moved = loaded
+                && d.fat.KodNumaraDegistir(nullptr, 1, same, other, {}, false, false, false, true);
             TSampleDocument after(t.kind);
             after.fat.Prm = d.fat.Prm;
             check("of another customer", moved && after.Load(qPrintable(number)), moved ? after : d);

@@ -40,7 +40,9 @@ static void Different(const QString& place, const QJsonValue& written, const QJs
 // Every member of a text with a value of its own, as far as it may have one.
 static QJsonValue Filled(const QString& name, const QJsonValue& value, int& count)
 {
-    static const QStringList fixed{"STra_KOD", "Tipi", "Exporttype", "HalFaturasi", "SarjFaturasi", "Isk_Flag", "Kod", "FtIrSip", "STra_FTIRSIP", "Yedek", "GidecekDepoIsim", "YapAcik"};       // codes with a meaning, and names that are looked up
+    // codes with a meaning, and names that are looked up
+    static const QStringList fixed{"STra_KOD", "Tipi", "Exporttype", "HalFaturasi", "SarjFaturasi", "Isk_Flag", "Kod",
+        "FtIrSip", "STra_FTIRSIP", "Yedek", "GidecekDepoIsim", "YapAcik"};
     if (fixed.contains(name))
         return value;
     count++;
@@ -96,12 +98,13 @@ static void ThereAndBack()
         for (const bool letters : {false, true}) {
             const QString text = d.fat.FaturaToJson(letters);
             const auto read = TGnlFat::JsonToFatura(text, letters);
-            CHECK(read->FAltFat == (kind < afSPSIrs || !letters ? kind : read->FAltFat) && read->FGnlKalemler.KalemAdedi() == 3);
+            CHECK(read->FAltFat == (kind < afSPSIrs || !letters ? kind : read->FAltFat)
+                && read->FGnlKalemler.KalemAdedi() == 3);
             QJsonObject written = Parsed(text), again = Parsed(read->FaturaToJson(letters));
             written.remove("YedekKalem");
             Different(QString::number(kind), Expected(written), again);
 
-            int count = 0;                               // nothing is lost, whatever stands there
+            int count = 0;  // nothing is lost, whatever stands there
             for (const char* part : {"Ust", "Fatuek", "Kalem"})
                 written[part] = Filled(part, written[part], count);
             again = Parsed(TGnlFat::JsonToFatura(JsonText(written), letters)->FaturaToJson(letters));
@@ -127,11 +130,14 @@ static void Format()
     d.fat.FOnAfterSerialize = Method(&handler, &TMore::Add);
     const QString text = d.fat.FaturaToJson(true);
     handler.Free();
-    for (const char* part : {R"("Aciklama":"\u015eube \"1\/2\"")", R"("Tarih":45292.5)", R"("Ftirsip":"1")", R"("X":1E-5)", R"("Kod1":"\u0000")", R"("S_Yedek1":"")", R"("KDV_Dahilmi":false)", R"("YedekKalem":[)"})
+    for (const char* part : {R"("Aciklama":"\u015eube \"1\/2\"")", R"("Tarih":45292.5)", R"("Ftirsip":"1")",
+             R"("X":1E-5)", R"("Kod1":"\u0000")", R"("S_Yedek1":"")", R"("KDV_Dahilmi":false)", R"("YedekKalem":[)"})
         if (!text.contains(part))
             std::printf("not in the text: %s\n", part), failures++;
-    CHECK(!text.contains("\"FtIrSip\":0") && std::ranges::all_of(text, [](QChar c) { return c >= ' ' && c < QChar(128); }));
-    CHECK(JsonNumberToFloat("45292,5") == 45292.5 && JsonNumberToFloat("abc") == 0 && DateOfJson(45292.5) == d.fat.Ust.Tarih);
+    CHECK(!text.contains("\"FtIrSip\":0")
+        && std::ranges::all_of(text, [](QChar c) { return c >= ' ' && c < QChar(128); }));
+    CHECK(JsonNumberToFloat("45292,5") == 45292.5 && JsonNumberToFloat("abc") == 0
+        && DateOfJson(45292.5) == d.fat.Ust.Tarih);
 }
 
 // A clear error or a whole document, and no trace in the tables.
@@ -141,10 +147,14 @@ static void Hostile()
     d.First();
     const QString text = d.fat.FaturaToJson(false);
     const auto before = Tables();
-    const struct { const char *from, *to, *place; } cases[] = {
-        {"{", "", "("},                          {"\"FtIrSip\":0", "\"FtIrSip\":22", "FtIrSip"},  {"\"FtIrSip\":0", "\"FtIrSip\":-1", "FtIrSip"},  {"\"Tipi\":2", "\"Tipi\":99", "Ust.Tipi"},
-        {"\"Sube\":0", "\"Sube\":70000", "Ust.Sube"}, {"\"BrutTutar\":", "\"BrutTutar\":\"x\",\"y\":", "Ust.BrutTutar"}, {"\"BrutTutar\":", "\"BrutTutar\":[1],\"y\":", "Ust.BrutTutar"},
-        {"\"Kalem\":[", "\"Kalem\":{},\"y\":[", "Kalem"}, {"\"Kalem\":[", "\"Kalem\":[7,", "Kalem[0]"}, {"STK-002", "YOK' or 1=1 --", "Kalem  :YOK' or 1=1 --"},
+    const struct {
+        const char *from, *to, *place;
+    } cases[] = {{"{", "", "("}, {"\"FtIrSip\":0", "\"FtIrSip\":22", "FtIrSip"},
+        {"\"FtIrSip\":0", "\"FtIrSip\":-1", "FtIrSip"}, {"\"Tipi\":2", "\"Tipi\":99", "Ust.Tipi"},
+        {"\"Sube\":0", "\"Sube\":70000", "Ust.Sube"}, {"\"BrutTutar\":", "\"BrutTutar\":\"x\",\"y\":", "Ust.BrutTutar"},
+        {"\"BrutTutar\":", "\"BrutTutar\":[1],\"y\":", "Ust.BrutTutar"},
+        {"\"Kalem\":[", "\"Kalem\":{},\"y\":[", "Kalem"}, {"\"Kalem\":[", "\"Kalem\":[7,", "Kalem[0]"},
+        {"STK-002", "YOK' or 1=1 --", "Kalem  :YOK' or 1=1 --"},
         {"\"Gen_Isk\":[", "\"Gen_Isk\":5,\"y\":[", "Ust.Gen_Isk"}, {"\"Cari\":{", "\"Cari\":[],\"y\":{", "Ust.Cari"}};
     for (const auto& [from, to, place] : cases) {
         QString damaged = text;
@@ -154,7 +164,7 @@ static void Hostile()
     }
     CHECK(Failure("").contains("(") && Failure("[]") != "read" && Failure(QString(100'000, '[')) != "read");
     std::mt19937 random(7);
-    for (int i = 0; i < 300; i++) {                      // some bytes changed, or the end missing
+    for (int i = 0; i < 300; i++) {  // some bytes changed, or the end missing
         QString damaged = i % 3 ? text : text.left(qsizetype(random() % size_t(text.size())));
         for (int n = 0; n < 3 && !damaged.isEmpty(); n++)
             damaged[qsizetype(random() % size_t(damaged.size()))] = QChar(char16_t(' ' + random() % 95));
@@ -173,15 +183,24 @@ static void Archive()
     d.First();
     d.fat.Ust.Aciklama = "Şeker";
     CHECK(d.Save() || d.Tell());
-    const QString invoice = "select string_agg(concat_ws(' ',trim_scale(geneltoplam),aciklama,(select string_agg(stok_kodu||trim_scale(sthar_gcmik)||trim_scale(sthar_nf),',' order by sira) from sthar)),',') from fatuirs";
+    const QString invoice = "select string_agg(concat_ws(' ',trim_scale(geneltoplam),aciklama,(select "
+                            "string_agg(stok_kodu||trim_scale(sthar_gcmik)||trim_scale(sthar_nf),',' order by sira) "
+                            "from sthar)),',') from fatuirs";
     const QString before = Value(invoice);
     TSampleDocument stale;
-    CHECK(stale.Load("A00000000000001") && d.Load("A00000000000001") && d.Save() && !stale.fat.Iptal(nullptr, true, false, true, fiDefault));
+    CHECK(stale.Load("A00000000000001") && d.Load("A00000000000001") && d.Save()
+        && !stale.fat.Iptal(nullptr, true, false, true, fiDefault));
     Expect("not deleted", "select count(*)::text from silinenkayitlar", "0");
     CHECK((d.Load("A00000000000001") && d.fat.Iptal(nullptr, true, false, true, fiDefault)) || d.Tell());
-    Expect("archive", "select concat_ws('|',modul_no,program_no,key1,key2,infocolumn1=to_char(current_date,'DD.MM.YYYY'),infocolumn3,kayityapankul) from silinenkayitlar", "1|1|A00000000000001|t|120001|DEMO");
-    const QByteArray kept = QByteArray::fromHex(Value("select encode(silinen_kayit,'hex') from silinenkayitlar").toLatin1());
-    const auto restored = TGnlFat::JsonToFatura(QString(reinterpret_cast<const QChar*>(kept.constData()), kept.size() / 2), false);
+    Expect("archive",
+        "select "
+        "concat_ws('|',modul_no,program_no,key1,key2,infocolumn1=to_char(current_date,'DD.MM.YYYY'),infocolumn3,"
+        "kayityapankul) from silinenkayitlar",
+        "1|1|A00000000000001|t|120001|DEMO");
+    const QByteArray kept = QByteArray::fromHex(
+        Value("select encode(silinen_kayit,'hex') from silinenkayitlar").toLatin1());
+    const auto restored = TGnlFat::JsonToFatura(
+        QString(reinterpret_cast<const QChar*>(kept.constData()), kept.size() / 2), false);
     restored->FHata = &d.errors;
     restored->Ust.FatIrs_No = "A00000000000005";
     restored->ToplamOlustur(false, false, nullptr);

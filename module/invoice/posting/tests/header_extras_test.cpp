@@ -13,7 +13,9 @@ static void UserFields()
         database.run(std::string("alter table ") + table + " add column renk text, add column agirlik numeric");
     for (const TAltFat kind : {afSFat, afSSip, afAmbarC}) {
         const ProgramScope program(KindProgram(kind));
-        const QString rows = QString("select string_agg(concat_ws(' ',fatirs_no,renk,trim_scale(agirlik),yedek),',') from ") + (kind == afSSip ? "tblsipamassahaek" : "tblfatuirssahaek");
+        const QString rows =
+            QString("select string_agg(concat_ws(' ',fatirs_no,renk,trim_scale(agirlik),yedek),',') from ")
+            + (kind == afSSip ? "tblsipamassahaek" : "tblfatuirssahaek");
         TSampleDocument d(kind);
         d.First("K00000000000001");
         d.fat.Ust.KulTanimSahaJson = R"({"RENK":"mavi","AGIRLIK":12.5,"YOK":1})";
@@ -38,7 +40,9 @@ static void UserFields()
 static void DirectDebit()
 {
     TKorvanBaseDbConnection& database = NeededSession().Connection();
-    const char* const rows = "select string_agg(concat_ws(' ',fatura_no,vade_tarihi::date-fatura_tarihi::date,dbs_durum,sirano),',' order by inckeyno) from ehodbs";
+    const char* const rows =
+        "select string_agg(concat_ws(' ',fatura_no,vade_tarihi::date-fatura_tarihi::date,dbs_durum,sirano),',' order "
+        "by inckeyno) from ehodbs";
     TSampleDocument d;
     d.First();
     d.fat.Ust.Cari.EHODBSCarisi = d.fat.Ust.EHODBS = true;
@@ -47,12 +51,13 @@ static void DirectDebit()
     d.fat.SaveEHODBSInfo();
     Expect("one", rows, "A00000000000001 30 0 0");
     d.fat.Prm.CARIDE_BOLUNSUN = 'E';
-    d.fat.VadeTopAktar({{{.Tarih = d.fat.Ust.Tarih.addDays(10), .Tutar = 1000}, {.Tarih = d.fat.Ust.Tarih.addDays(20), .Tutar = 0}, {.Tarih = d.fat.Ust.Tarih.addDays(40), .Tutar = 1584}}});
+    d.fat.VadeTopAktar({{{.Tarih = d.fat.Ust.Tarih.addDays(10), .Tutar = 1000},
+        {.Tarih = d.fat.Ust.Tarih.addDays(20), .Tutar = 0}, {.Tarih = d.fat.Ust.Tarih.addDays(40), .Tutar = 1584}}});
     d.fat.SaveEHODBSInfo();
     Expect("instalments", rows, "A00000000000001 10 0 1,A00000000000001 20 0 1,A00000000000001 40 0 2");
     database.run("update tblehodbs set dbs_durum=1 where sirano=2");
     d.fat.Ust.EHODBS = false;
-    d.fat.SaveEHODBSInfo();                              // what the bank has stays with it, and the user learns it
+    d.fat.SaveEHODBSInfo();  // what the bank has stays with it, and the user learns it
     Expect("given up", rows, "A00000000000001 40 1 2");
     CHECK(!d.errors.HataMesajiGetir().isEmpty());
 }

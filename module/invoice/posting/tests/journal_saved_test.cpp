@@ -18,13 +18,23 @@ static const auto ByStock = [](TG_VClass& c) { c.Ent_S.SalesAccDetail = c.Ent_S.
 static const char kByStock[] = "600-01-001 1235,600-01-002 950,391-01-020 361,391-01-010 38,120-01-001 -2584";
 static const TCase kCases[] = {
     {"one account", {}, "600-01-001 2185,391-01-020 361,391-01-010 38,120-01-001 -2584"},
-    {"VAT in the cost of the stock", [](TSampleDocument& d) { d.fat.Prm.KDVEKLENSIN = 'E'; }, "600-01-001 1444,600-01-002 1140,120-01-001 -2584", ByStock},
+    {"VAT in the cost of the stock", [](TSampleDocument& d) { d.fat.Prm.KDVEKLENSIN = 'E'; },
+        "600-01-001 1444,600-01-002 1140,120-01-001 -2584", ByStock},
     {"gross prices in the stock rows", [](TSampleDocument& d) { d.fat.Prm.BRUT_GECSIN = 'E'; }, kByStock, ByStock},
-    {"an export that begins with a price", [](TSampleDocument& d) { d.fat.FGnlKalemler.GetKalem(0)->STra_GCMIK = 0; d.fat.Ust.Tipi = ftIhracat; }, "600-01-001 465.5,600-01-002 950,391-01-020 207.1,391-01-010 38,120-01-001 -1660.6", ByStock},
-    {"a price without goods", [](TSampleDocument& d) { d.fat.FGnlKalemler.GetKalem(1)->STra_GCMIK = 0; }, "600-01-001 1235,600-01-002 237.5,391-01-020 218.5,391-01-010 38,120-01-001 -1729", ByStock},
+    {"an export that begins with a price",
+        [](TSampleDocument& d) {
+            d.fat.FGnlKalemler.GetKalem(0)->STra_GCMIK = 0;
+            d.fat.Ust.Tipi = ftIhracat;
+        },
+        "600-01-001 465.5,600-01-002 950,391-01-020 207.1,391-01-010 38,120-01-001 -1660.6", ByStock},
+    {"a price without goods", [](TSampleDocument& d) { d.fat.FGnlKalemler.GetKalem(1)->STra_GCMIK = 0; },
+        "600-01-001 1235,600-01-002 237.5,391-01-020 218.5,391-01-010 38,120-01-001 -1729", ByStock},
 };
 
-static bool Load(TSampleDocument& d, const char* number) { return d.fat.BulVeGetir(d.fat.FAltFat, number, "320001", true, false, false) && d.fat.KalemleriGetir(false); }
+static bool Load(TSampleDocument& d, const char* number)
+{
+    return d.fat.BulVeGetir(d.fat.FAltFat, number, "320001", true, false, false) && d.fat.KalemleriGetir(false);
+}
 
 // An import costs more than its supplier gets, also after the invoice was opened and corrected.
 static void Import()
@@ -32,9 +42,15 @@ static void Import()
     const ProgramScope purchases(1, 4);
     NeededSession().Connection().run("insert into tblmuplan (hesap_kodu, agm) values ('760-01-001', 'M')");
     const auto check = [](const char* step, const char* journal, const char* supplier, const char* prices) {
-        Expect(step, "select string_agg(heskod||' '||trim_scale(tutar)||' '||trim_scale(dovtut),',' order by sira) from muhagec where kayittipi in (1,2)", journal);
+        Expect(step,
+            "select string_agg(heskod||' '||trim_scale(tutar)||' '||trim_scale(dovtut),',' order by sira) from muhagec "
+            "where kayittipi in (1,2)",
+            journal);
         Expect(step, "select string_agg(trim_scale(alacak)::text,',') from cahar", supplier);
-        Expect(step, "select string_agg(trim_scale(round(sthar_nf,4))||' '||trim_scale(round(sthar_dovfiat,4)),',' order by sira) from sthar where sthar_ftirsip='2'", prices);
+        Expect(step,
+            "select string_agg(trim_scale(round(sthar_nf,4))||' '||trim_scale(round(sthar_dovfiat,4)),',' order by "
+            "sira) from sthar where sthar_ftirsip='2'",
+            prices);
     };
     TSampleDocument waybill(afAIrs);
     waybill.Head("W1", "320001");
@@ -48,12 +64,14 @@ static void Import()
 
     TSampleDocument d(afAIrs);
     CHECK(Load(d, "0000000000000W1"));
-    d.fat.Ust.Ithalat = {.Fob = 200, .TLFob = 2400, .Kur = 12, .Masraf = {{"760-01-001"}}, .Tutar = {{100, 0, 0, 0, 0, 2400}}};
+    d.fat.Ust.Ithalat = {
+        .Fob = 200, .TLFob = 2400, .Kur = 12, .Masraf = {{"760-01-001"}}, .Tutar = {{100, 0, 0, 0, 0, 2400}}};
     d.fat.Flagler += fgIthalat;
     TFaturaDocNumber next(&d.errors);
     TGnlFatNo number = "I1";
     CHECK(d.fat.Irs_Fat(number, afAFat, &next, Today(), Today(), false, 0) || d.Tell());
-    check("import", "153-01-001 2500 208.33,760-01-001 -100 8.33,320-01-001 -2400 200", "2400", "125 10.4167,312.5 26.0417");
+    check("import", "153-01-001 2500 208.33,760-01-001 -100 8.33,320-01-001 -2400 200", "2400",
+        "125 10.4167,312.5 26.0417");
     for (const bool corrected : {false, true}) {
         TSampleDocument again(afAFat);
         CHECK(Load(again, "0000000000000I1"));
@@ -61,9 +79,11 @@ static void Import()
             again.fat.FGnlKalemler.GetKalem(1)->STra_GCMIK = 2;
         CHECK(again.Save() || again.Tell());
         if (corrected)
-            check("corrected", "153-01-001 1900 158.33,760-01-001 -100 8.33,320-01-001 -1800 150", "1800", "126.6667 10.5556,316.6667 26.3889");
+            check("corrected", "153-01-001 1900 158.33,760-01-001 -100 8.33,320-01-001 -1800 150", "1800",
+                "126.6667 10.5556,316.6667 26.3889");
         else
-            check("saved again", "153-01-001 2500 208.33,760-01-001 -100 8.33,320-01-001 -2400 200", "2400", "125 10.4167,312.5 26.0417");
+            check("saved again", "153-01-001 2500 208.33,760-01-001 -100 8.33,320-01-001 -2400 200", "2400",
+                "125 10.4167,312.5 26.0417");
     }
 }
 
@@ -72,7 +92,12 @@ static void Waybill()
 {
     const ProgramScope purchases(1, 4);
     NeededSession().Connection().run("insert into tblmuplan (hesap_kodu, agm) values ('159-01-001', 'M')");
-    const auto check = [](const char* step, const char* journal) { Expect(step, "select string_agg(heskod||' '||trim_scale(tutar),',' order by sira) from muhagec where kayittipi in (1,2,4)", journal); };
+    const auto check = [](const char* step, const char* journal) {
+        Expect(step,
+            "select string_agg(heskod||' '||trim_scale(tutar),',' order by sira) from muhagec where kayittipi in "
+            "(1,2,4)",
+            journal);
+    };
     {
         TSampleDocument waybill(afAIrs);
         waybill.Head("W1", "320001");
@@ -100,7 +125,8 @@ static void Waybill()
         CHECK(Load(invoice, "0000000000000I1") && (invoice.Save() || invoice.Tell()));
     }
     TSampleDocument invoice(afAFat);
-    CHECK(Load(invoice, "0000000000000I1") && (invoice.fat.Iptal(nullptr, true, false, true, fiDefault) || invoice.Tell()));
+    CHECK(Load(invoice, "0000000000000I1")
+        && (invoice.fat.Iptal(nullptr, true, false, true, fiDefault) || invoice.Tell()));
     check("cancelled", "");
 }
 
@@ -116,8 +142,11 @@ int main()
         TBasisClass session(demo->State(), company, SpecialParams(), demo->Login());
         const SessionScope inForce(&session);
         const ProgramScope invoices(1, 1);
-        NeededSession().Connection().run("insert into tblmuplan (hesap_kodu, hs_adi, agm) values ('600-01-002', 'x', 'M')");
-        NeededSession().Connection().run("insert into tblstmuhdetay (sube_kodu, muh_detaykod, satis_hesabi, satistan_iade, alis_hesabi, alistan_iade) values (0, 2, '600-01-002', '610-01-001', '153-02-001', '153-02-001')");
+        NeededSession().Connection().run(
+            "insert into tblmuplan (hesap_kodu, hs_adi, agm) values ('600-01-002', 'x', 'M')");
+        NeededSession().Connection().run(
+            "insert into tblstmuhdetay (sube_kodu, muh_detaykod, satis_hesabi, satistan_iade, alis_hesabi, "
+            "alistan_iade) values (0, 2, '600-01-002', '610-01-001', '153-02-001', '153-02-001')");
         NeededSession().Connection().run("update tblstsabit set muh_detaykodu=2 where stok_kodu='STK-002'");
         TSampleDocument d;
         d.Head("J00000000000001");
@@ -128,9 +157,14 @@ int main()
         if (c.set)
             c.set(d);
         CHECK(d.Save() || d.Tell());
-        const auto check = [&] { Expect(c.what, "select string_agg(heskod||' '||trim_scale(tutar),',' order by sira) from muhagec where kayittipi in (1,2)", c.journal); };
+        const auto check = [&] {
+            Expect(c.what,
+                "select string_agg(heskod||' '||trim_scale(tutar),',' order by sira) from muhagec where kayittipi in "
+                "(1,2)",
+                c.journal);
+        };
         check();
-        TSampleDocument again;                          // what is stored is posted as it was
+        TSampleDocument again;  // what is stored is posted as it was
         again.fat.Prm = d.fat.Prm;
         CHECK(again.Load("J00000000000001") && (again.Save() || again.Tell()));
         check();

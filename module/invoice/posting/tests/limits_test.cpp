@@ -7,7 +7,8 @@
 static void Run(const char* sql) { NeededSession().Connection().run(sql); }
 
 // An invoice over one line, with VAT of 20 % on top
-static bool Sell(const char* number, double net, const QString& refusal = {}, TAltFat kind = afSFat, TFatTip type = ftKapali, int contract = 0)
+static bool Sell(const char* number, double net, const QString& refusal = {}, TAltFat kind = afSFat,
+    TFatTip type = ftKapali, int contract = 0)
 {
     TSampleDocument d(kind);
     const ProgramScope program(KindProgram(kind));
@@ -23,9 +24,11 @@ static bool Sell(const char* number, double net, const QString& refusal = {}, TA
 
 static void CashRegister()
 {
-    const QString cash = "select coalesce(string_agg(io||' '||trim_scale(tutar)||' '||gecerli,',' order by sira),'') from kasa";
-    Run("update tblkasamas set kontrolturu='E', kontrolpolitika='D', kssondev_t=100, gelirlimtutar=1000, giderlimtutar=-200 where ksmas_kod='00'");
-    CHECK(Sell("K00000000000001", 750));                // exactly the limit
+    const QString cash =
+        "select coalesce(string_agg(io||' '||trim_scale(tutar)||' '||gecerli,',' order by sira),'') from kasa";
+    Run("update tblkasamas set kontrolturu='E', kontrolpolitika='D', kssondev_t=100, gelirlimtutar=1000, "
+        "giderlimtutar=-200 where ksmas_kod='00'");
+    CHECK(Sell("K00000000000001", 750));  // exactly the limit
     CHECK(Sell("K00000000000002", 0.01, "Kasanın gelir limiti aşılıyor. İşleme devam edilemez."));
     CHECK(Sell("P00000000000001", 1000.01, "Kasanın gider limiti aşılıyor. İşleme devam edilemez.", afAFat));
     CHECK(Sell("P00000000000001", 1000, {}, afAFat));
@@ -33,7 +36,8 @@ static void CashRegister()
     Expect("refused invoice", "select count(*)::text from fatuirs", "2");
     Run("delete from tblkasa where io='C'");
 
-    Run("update tblkasamas set gelirlimtutar=550");     // lowered since: a correction that keeps within it may take back what does not
+    // lowered since: a correction that keeps within it may take back what does not
+    Run("update tblkasamas set gelirlimtutar=550");
     {
         TSampleDocument d;
         CHECK(d.Load("K00000000000001"));
@@ -52,30 +56,37 @@ static void CashRegister()
 
 static void Contract()
 {
-    Run("insert into tblbaglanti (baglantino,cari_kodu,status,tipi,tutar,devirkap) values (7,'120001','A','S',1100,100)");
+    Run("insert into tblbaglanti (baglantino,cari_kodu,status,tipi,tutar,devirkap) values "
+        "(7,'120001','A','S',1100,100)");
     const auto rest = [](double expected) {
         const double found = BaglantiBakiyesi(7, 'C');
-        return std::abs(found - expected) < 0.000001 || (std::printf("rest of the contract: %g instead of %g\n", found, expected), false);
+        return std::abs(found - expected) < 0.000001
+            || (std::printf("rest of the contract: %g instead of %g\n", found, expected), false);
     };
     CHECK(rest(1000) && Sell("A00000000000001", 500, {}, afSFat, ftAcik, 7) && rest(400));
     CHECK(Sell("A00000000000002", 500, "BAĞLANTI TUTARI AŞILDI.\r\n-200,00", afSFat, ftAcik, 7) && rest(400));
-    CHECK(Sell("S00000000000001", 300, {}, afSSip, ftAcik, 7) && rest(40));             // ordered goods are taken already
+    CHECK(Sell("S00000000000001", 300, {}, afSSip, ftAcik, 7) && rest(40));  // ordered goods are taken already
     TXQuery q;
     {
         TSampleDocument order(afSSip);
         const ProgramScope program(KindProgram(afSSip));
         TFaturaDocNumber next(&order.errors);
-        CHECK((order.Load("S00000000000001") && order.fat.Sip_IrsFat(afSIrs, "W00000000000001", &next, QDate::currentDate().startOfDay(), {}, q, true)) || order.Tell());
+        CHECK((order.Load("S00000000000001")
+                  && order.fat.Sip_IrsFat(
+                      afSIrs, "W00000000000001", &next, QDate::currentDate().startOfDay(), {}, q, true))
+            || order.Tell());
         CHECK(rest(40));
     }
-    TSampleDocument waybill(afSIrs);                    // its invoice takes nothing more, though both stand there while it is saved
+    TSampleDocument waybill(afSIrs);  // its invoice takes nothing more, though both stand there while it is saved
     const ProgramScope program(KindProgram(afSIrs));
     TFaturaDocNumber next(&waybill.errors);
     TGnlFatNo number = "A00000000000003";
     const QDateTime today = QDate::currentDate().startOfDay();
-    CHECK((waybill.Load("W00000000000001") && waybill.Save() && waybill.fat.Irs_Fat(number, afSFat, &next, today, today, false, 0)) || waybill.Tell());
+    CHECK((waybill.Load("W00000000000001") && waybill.Save()
+              && waybill.fat.Irs_Fat(number, afSFat, &next, today, today, false, 0))
+        || waybill.Tell());
     CHECK(rest(40));
-    CHECK(Sell("R00000000000001", 100, {}, afAFat, ftIade, 7) && rest(160));            // goods that came back
+    CHECK(Sell("R00000000000001", 100, {}, afAFat, ftIade, 7) && rest(160));  // goods that came back
 }
 
 int main()

@@ -1,24 +1,27 @@
-// What of a purchase may not be deducted: cars above the tax limit, cost items, rents above their limit, a share of expenses.
+// What of a purchase may not be deducted: cars above the tax limit, cost items, rents above their limit, a share of
+// expenses.
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/journal/nondeductible.h"
 #include "platform/base/check.h"
 
-struct TCase { int rule; double price, tax; double notDeductible, offGoods, expense, deductibleVat, documentVat; };
-static const TCase kCases[] = {
-    {1, 1000, 0, 50, 850, 1000, 0, 0},                  // taxes 200, limit 150
-    {1, 500, 0, 0, 400, 500, 0, 0},
-    {1, 1000, 100, 170, 850, 1000, 0, 0},               // with special tax: 320
-    {2, 1000, 0, 0, 1000, 1200, 0, 0},
-    {3, 6500, 0, 1200, 1000, 0, 1100, 1100},            // limit 5,500
-    {3, 5000, 0, 0, 0, 0, 1000, 1000},
-    {4, 1000, 0, 360, 300, 0, 140, 140}};               // 30 %
+struct TCase {
+    int rule;
+    double price, tax;
+    double notDeductible, offGoods, expense, deductibleVat, documentVat;
+};
+static const TCase kCases[] = {{1, 1000, 0, 50, 850, 1000, 0, 0},                // taxes 200, limit 150
+    {1, 500, 0, 0, 400, 500, 0, 0}, {1, 1000, 100, 170, 850, 1000, 0, 0},        // with special tax: 320
+    {2, 1000, 0, 0, 1000, 1200, 0, 0}, {3, 6500, 0, 1200, 1000, 0, 1100, 1100},  // limit 5,500
+    {3, 5000, 0, 0, 0, 0, 1000, 1000}, {4, 1000, 0, 360, 300, 0, 140, 140}};     // 30 %
 
 int main()
 {
     for (const TCase& c : kCases) {
-        TGnlFat document(nullptr, {.c_yedek1 = 'E', .KKEGMASRAFORAN = 30, .KKEGKIRASINIR = 5500, .KKEGKDVOTVSINIR = 150}, afAFat, false, nullptr);
+        TGnlFat document(nullptr,
+            {.c_yedek1 = 'E', .KKEGMASRAFORAN = 30, .KKEGKIRASINIR = 5500, .KKEGKDVOTVSINIR = 150}, afAFat, false,
+            nullptr);
         document.Ust.KDV_Dahilmi = false;
         TGnlKalem line;
         line.STra_KOD = "HIZ-01";
@@ -37,13 +40,16 @@ int main()
             expenses.SetKKEGNormalKdv(0, vat);
             for (int i = 0; i < 2; i++)
                 expenses.AddAndCheckKalem("", c.price, 0, document.NDSVal);
-            CHECK(expenses.GetKKEGGenelToplam() == c.notDeductible && expenses.GetKKEGKDVsizToplam(0) == c.offGoods && expenses.GetKKEGGenelGiderToplam() == c.expense);
-            CHECK(expenses.GetKKEGKdv(0) == c.deductibleVat && document.Ust.KDV == c.documentVat && document.Ust.KDVDetay[1].Tutar == c.documentVat);
+            CHECK(expenses.GetKKEGGenelToplam() == c.notDeductible && expenses.GetKKEGKDVsizToplam(0) == c.offGoods
+                && expenses.GetKKEGGenelGiderToplam() == c.expense);
+            CHECK(expenses.GetKKEGKdv(0) == c.deductibleVat && document.Ust.KDV == c.documentVat
+                && document.Ust.KDVDetay[1].Tutar == c.documentVat);
         }
         CHECK(document.Ust.KDV == vat && document.Ust.KDVDetay[1].Tutar == vat);
     }
     TGnlFat sale(nullptr, {.c_yedek1 = 'E'}, afSFat, false, nullptr);
     TKKEGManager none(sale);
-    CHECK(!none.IsGetAddKdvReflist(0) && !none.IsMaliyetKalemFaturasi() && none.GetKKEGGenelToplam() == 0 && none.GetNazimMuhKod('X').isEmpty());
+    CHECK(!none.IsGetAddKdvReflist(0) && !none.IsMaliyetKalemFaturasi() && none.GetKKEGGenelToplam() == 0
+        && none.GetNazimMuhKod('X').isEmpty());
     return failures;
 }

@@ -1,4 +1,5 @@
-// Eight users at the same stocks, customers and vouchers: invoices and transfers are made, corrected and cancelled. Nobody is refused, nothing is lost.
+// Eight users at the same stocks, customers and vouchers: invoices and transfers are made, corrected and cancelled.
+// Nobody is refused, nothing is lost.
 #include "module/core/session/login.h"
 #include "module/core/session/worker_thread.h"
 #include "module/core/settings/param_rows.h"
@@ -20,7 +21,8 @@ static void Prepare()
     AddBranch();
     for (const std::string customer : {"C1", "C2"})
         for (const std::string table : {"tblcasabit", "tblcasabitek"})
-            database.run("insert into " + table + " select (jsonb_populate_record(c, '{\"cari_kod\":\"" + customer + "\"}')).* from " + table + " c where cari_kod='120001'");
+            database.run("insert into " + table + " select (jsonb_populate_record(c, '{\"cari_kod\":\"" + customer
+                + "\"}')).* from " + table + " c where cari_kod='120001'");
     const ProgramScope program(KindProgram(afSSip));
     for (const char* number : kOrders) {
         TSampleDocument order(afSSip);
@@ -81,7 +83,8 @@ private:
         for (int i = 0; i < 4; i++) {
             const int stock = int(random() % std::size(kStocks));
             d.Line(kStocks[stock], 1 + int(random() % 9), 10);
-            if (TGnlKalem& line = *d.fat.FGnlKalemler.KlmList().back(); me % 2 && d.fat.FAltFat == afSFat && i < 2) {       // documents of orders keep their customer
+            // documents of orders keep their customer
+            if (TGnlKalem& line = *d.fat.FGnlKalemler.KlmList().back(); me % 2 && d.fat.FAltFat == afSFat && i < 2) {
                 line.STra_SIPNUM = Any(kOrders);
                 line.STra_SIPKONT = stock + 1;
             }
@@ -101,11 +104,16 @@ private:
 // All lines of a shared voucher go at the same moment: one of the users takes its header along.
 static void LastOnesLeave()
 {
-    const std::string each = " t, generate_series(0," + std::to_string(Users - 1) + ") n where ";      // nothing else makes them wait for each other
+    // nothing else makes them wait for each other
+    const std::string each = " t, generate_series(0," + std::to_string(Users - 1) + ") n where ";
     for (const std::string table : {"tblstsabit", "tblstsabitek"})
-        NeededSession().Connection().run("insert into " + table + " select (jsonb_populate_record(t, jsonb_build_object('stok_kodu', 'D'||n))).* from " + table + each + "stok_kodu='STK-001'");
+        NeededSession().Connection().run("insert into " + table
+            + " select (jsonb_populate_record(t, jsonb_build_object('stok_kodu', 'D'||n))).* from " + table + each
+            + "stok_kodu='STK-001'");
     for (const std::string table : {"tblcasabit", "tblcasabitek"})
-        NeededSession().Connection().run("insert into " + table + " select (jsonb_populate_record(t, jsonb_build_object('cari_kod', 'D'||n))).* from " + table + each + "cari_kod='120001'");
+        NeededSession().Connection().run("insert into " + table
+            + " select (jsonb_populate_record(t, jsonb_build_object('cari_kod', 'D'||n))).* from " + table + each
+            + "cari_kod='120001'");
     for (const char* table : {"tblmuhfisek", "tblmuhfis", "tblmuhmas"})
         NeededSession().Connection().run(std::string("delete from ") + table);
     std::barrier saved(Users);
@@ -131,7 +139,9 @@ int main()
     const SessionScope inForce(session.get());
     const ProgramScope invoices(1, 1);
     Prepare();
-    const struct { const char *name, *settings, *days; } ledgers[] = {{"rows for the ledger", "0", "H"}, {"vouchers at once", "1", "H"}, {"vouchers of a day", "1", "E"}};
+    const struct {
+        const char *name, *settings, *days;
+    } ledgers[] = {{"rows for the ledger", "0", "H"}, {"vouchers at once", "1", "H"}, {"vouchers of a day", "1", "E"}};
     for (const auto& [name, settings, days] : ledgers) {
         NeededSession().Connection().run("update tblparam set muhenteg=$1, muhcevrimici=$1", {settings});
         NeededSession().Connection().run("update tblmuhaprm set gunbazaktarim=$1", {days});
@@ -143,19 +153,51 @@ int main()
         for (const auto& user : users)
             user->Wait();
 
-        Expect(name, "select count(*)::text from (select 1 from tblmuhfis group by ay_kodu, fisno having sum(case ba when '1' then tutar else -tutar end)<>0) v", "0");
-        Expect(name, "select count(*)::text from (select 1 from tblmuhagec where kayittipi in (1,2) group by entegrefkey having sum(tutar)<>0) v", "0");
-        Expect(name, "select count(*)::text from tblmuhmas m full join (select distinct ay_kodu, fisno from tblmuhfis) f on f.ay_kodu=m.ay_kodu and f.fisno=m.mas_fisno where f.fisno is null or m.mas_fisno is null", "0");
+        Expect(name,
+            "select count(*)::text from (select 1 from tblmuhfis group by ay_kodu, fisno having sum(case ba when '1' "
+            "then tutar else -tutar end)<>0) v",
+            "0");
+        Expect(name,
+            "select count(*)::text from (select 1 from tblmuhagec where kayittipi in (1,2) group by entegrefkey having "
+            "sum(tutar)<>0) v",
+            "0");
+        Expect(name,
+            "select count(*)::text from tblmuhmas m full join (select distinct ay_kodu, fisno from tblmuhfis) f on "
+            "f.ay_kodu=m.ay_kodu and f.fisno=m.mas_fisno where f.fisno is null or m.mas_fisno is null",
+            "0");
         // Each invoice stands once on its customer's account and in the ledger, and nothing else does.
-        const QString posted = "(select ftirsip, fatirs_no, geneltoplam from tblfatuirs where ftirsip in ('1','2')) d full join ";
+        const QString posted =
+            "(select ftirsip, fatirs_no, geneltoplam from tblfatuirs where ftirsip in ('1','2')) d full join ";
         const QString differs = " p on p.key=d.ftirsip||d.fatirs_no where p.amount is distinct from d.geneltoplam";
-        Expect(name, "select count(*)::text from " + posted + "(select substr(ent_ref_key,3,16) as key, sum(borc+alacak) as amount from tblcahar group by 1)" + differs, "0");
-        Expect(name, "select count(*)::text from " + posted + "(select substr(entegrefkey,3,16) as key, sum(tutar) as amount from (select entegrefkey, abs(tutar) as tutar from tblmuhagec where kayittipi in (1,2) and heskod like '_20%'"
-                         " union all select entegrefkey, tutar from tblmuhfis where hes_kod like '_20%') l group by 1)" + differs, "0");
-        Expect(name, "select count(*)::text from tblcasabit c left join (select cari_kod, sum(coalesce(borc,0)-coalesce(alacak,0)) as owed from tblcahar group by 1) m using (cari_kod) where coalesce(cm_borct,0)-coalesce(cm_alact,0)<>coalesce(owed,0)", "0");
-        Expect(name, "select count(*)::text from (select stok_kodu, sube_kodu, depo_kodu, top_giris_mik-top_cikis_mik as left_over from tblstokph where depo_kodu<>0) s full join"
-                     " (select stok_kodu, sube_kodu, depo_kodu, sum(case sthar_gckod when 'G' then sthar_gcmik else -sthar_gcmik end) as moved from tblsthar group by 1,2,3) m using (stok_kodu, sube_kodu, depo_kodu) where coalesce(left_over,0)<>coalesce(moved,0)", "0");
-        Expect(name, "select count(*)::text from tblsipatra o where coalesce(firma_dovtut,0)<>(select coalesce(sum(sthar_gcmik),0) from tblsthar l where l.sthar_sipnum=o.fisno and l.stra_sipkont=o.stra_sipkont)", "0");
+        Expect(name,
+            "select count(*)::text from " + posted
+                + "(select substr(ent_ref_key,3,16) as key, sum(borc+alacak) as amount from tblcahar group by 1)"
+                + differs,
+            "0");
+        Expect(name,
+            "select count(*)::text from " + posted
+                + "(select substr(entegrefkey,3,16) as key, sum(tutar) as amount from (select entegrefkey, abs(tutar) "
+                  "as tutar from tblmuhagec where kayittipi in (1,2) and heskod like '_20%'"
+                  " union all select entegrefkey, tutar from tblmuhfis where hes_kod like '_20%') l group by 1)"
+                + differs,
+            "0");
+        Expect(name,
+            "select count(*)::text from tblcasabit c left join (select cari_kod, "
+            "sum(coalesce(borc,0)-coalesce(alacak,0)) as owed from tblcahar group by 1) m using (cari_kod) where "
+            "coalesce(cm_borct,0)-coalesce(cm_alact,0)<>coalesce(owed,0)",
+            "0");
+        Expect(name,
+            "select count(*)::text from (select stok_kodu, sube_kodu, depo_kodu, top_giris_mik-top_cikis_mik as "
+            "left_over from tblstokph where depo_kodu<>0) s full join"
+            " (select stok_kodu, sube_kodu, depo_kodu, sum(case sthar_gckod when 'G' then sthar_gcmik else "
+            "-sthar_gcmik end) as moved from tblsthar group by 1,2,3) m using (stok_kodu, sube_kodu, depo_kodu) where "
+            "coalesce(left_over,0)<>coalesce(moved,0)",
+            "0");
+        Expect(name,
+            "select count(*)::text from tblsipatra o where coalesce(firma_dovtut,0)<>(select "
+            "coalesce(sum(sthar_gcmik),0) from tblsthar l where l.sthar_sipnum=o.fisno and "
+            "l.stra_sipkont=o.stra_sipkont)",
+            "0");
     }
     LastOnesLeave();
     NeededSession().Connection().run("select pg_stat_clear_snapshot()");

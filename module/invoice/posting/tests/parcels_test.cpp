@@ -11,7 +11,10 @@ static QString Lines(const TGnlFat& fat)
 {
     QStringList texts;
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
-        texts += QString("%1%2 %3+%4 %5").arg(line->Koli_Inc > 0 ? "-" : "", line->STra_KOD).arg(line->KoliStok ? line->STra_GCMIK2 : line->STra_GCMIK).arg(line->KoliStok ? line->KKMalF : line->STra_MALFISK)
+        texts += QString("%1%2 %3+%4 %5")
+                     .arg(line->Koli_Inc > 0 ? "-" : "", line->STra_KOD)
+                     .arg(line->KoliStok ? line->STra_GCMIK2 : line->STra_GCMIK)
+                     .arg(line->KoliStok ? line->KKMalF : line->STra_MALFISK)
                      .arg(RoundToDecimals(line->STra_BF, 4));
     return texts.join(", ");
 }
@@ -43,8 +46,10 @@ static void Parcels()
     Same("typed", Lines(d.fat), typed);
     d.Line("STK-003", 1, 50);
     CHECK(d.Save() || d.Tell());
-    Expect("rows", "select string_agg(concat_ws(' ',stok_kodu,trim_scale(sthar_gcmik),l_yedek9=-1,l_yedek9=(select inckeyno from sthar where stok_kodu='KOLI')),',' order by sira) from sthar",
-           "KOLI t f,STK-001 24 f t,STK-002 36 f t,STK-003 1 f f");
+    Expect("rows",
+        "select string_agg(concat_ws(' ',stok_kodu,trim_scale(sthar_gcmik),l_yedek9=-1,l_yedek9=(select inckeyno from "
+        "sthar where stok_kodu='KOLI')),',' order by sira) from sthar",
+        "KOLI t f,STK-001 24 f t,STK-002 36 f t,STK-003 1 f f");
 
     TSampleDocument read;
     CHECK(read.Load("A00000000000001"));
@@ -52,10 +57,10 @@ static void Parcels()
     TGnlKalem line = *read.fat.FGnlKalemler.GetKalem(0);
     line.STra_GCMIK2 = 1;
     line.KKMalF = 0;
-    line.STra_BF = line.Yed_Bf = 10;                    // a third does not come out even
+    line.STra_BF = line.Yed_Bf = 10;  // a third does not come out even
     read.fat.KarmaKoliIsle(line, false, afSSip);
     Same("corrected", Lines(read.fat), "KOLI 1+0 10, -STK-001 2+0 1.25, -STK-002 3+0 2.5, STK-003 1+0 50");
-    Parcel(read, 1, 0, 7);                              // a second parcel of the same kind keeps its own contents
+    Parcel(read, 1, 0, 7);  // a second parcel of the same kind keeps its own contents
     CHECK(read.fat.FGnlKalemler.KalemAdedi() == 7 && (read.Save() || read.Tell()));
     CHECK(read.Load("A00000000000001"));
     read.fat.KarmaKoliSil(0);
@@ -65,7 +70,8 @@ static void Parcels()
 
     TDocumentCopy copy{.number = "A00000000000002"};
     TSampleDocument copied;
-    CHECK((read.Load("A00000000000001") && CopyDocument(read.fat, copy) && copied.Load("A00000000000002")) || read.Tell());
+    CHECK((read.Load("A00000000000001") && CopyDocument(read.fat, copy) && copied.Load("A00000000000002"))
+        || read.Tell());
     Same("copied", Lines(copied.fat), Lines(read.fat));
 
     NeededSession().Connection().run("delete from stsabit where stok_kodu='STK-002'");
@@ -114,20 +120,26 @@ int main()
         for (const char* table : {"tblstsabit", "tblstsabitek"}) {
             const std::string name = table;
             tables.run("create temp table c as select * from " + name + " where stok_kodu='STK-001'");
-            tables.run(name == "tblstsabit" ? "update c set stok_kodu='KOLI', b_yedek7=1" : "update c set stok_kodu='KOLI'");
+            tables.run(
+                name == "tblstsabit" ? "update c set stok_kodu='KOLI', b_yedek7=1" : "update c set stok_kodu='KOLI'");
             tables.run("insert into " + name + " select * from c");
             tables.run("drop table c");
         }
-        tables.run("insert into tblstokkoli (kolistok_kodu,bilesenstok_kodu,miktar,oran,bilesenozelfiyat,bilgiamacli) values"
-                   " ('KOLI','STK-001',2,25,'E',null),('KOLI','STK-002',3,75,'E',null),('KOLI','STK-0012',1,0,null,'E')");
+        tables.run(
+            "insert into tblstokkoli (kolistok_kodu,bilesenstok_kodu,miktar,oran,bilesenozelfiyat,bilgiamacli) values"
+            " ('KOLI','STK-001',2,25,'E',null),('KOLI','STK-002',3,75,'E',null),('KOLI','STK-0012',1,0,null,'E')");
         Parcels();
     }
     const auto session = open("update tblstokparam set esnekyap='E'");
     const SessionScope inForce(session.get());
     const ProgramScope invoices(1, 1);
     WriteSetting("FATURA", "ASORTISAHA", "1");
-    session->Connection().run("insert into tblstokasortiyapkod (stok_kodu,asortikod,aozkod,aozdegerkod,bozkod,bozdegerkod,asorti_miktar,yapkod) values ('STK-001','YAZ','RENK','K','BEDEN','1',1,'K-S'),"
-                              "('STK-001','YAZ','RENK','K','BEDEN','2',2,'K-M'),('STK-001','YAZ','RENK','K','BEDEN','3',0,'K-L'),('STK-001','YAZ','RENK','M','BEDEN','1',1,'M-S')");
+    session->Connection().run(
+        "insert into tblstokasortiyapkod "
+        "(stok_kodu,asortikod,aozkod,aozdegerkod,bozkod,bozdegerkod,asorti_miktar,yapkod) values "
+        "('STK-001','YAZ','RENK','K','BEDEN','1',1,'K-S'),"
+        "('STK-001','YAZ','RENK','K','BEDEN','2',2,'K-M'),('STK-001','YAZ','RENK','K','BEDEN','3'"
+        ",0,'K-L'),('STK-001','YAZ','RENK','M','BEDEN','1',1,'M-S')");
     Assortments();
     return failures;
 }

@@ -13,19 +13,59 @@ static void Findings()
     using Change = void (*)(TGnlFat&);
     const auto first = [](TGnlFat& d) -> TGnlKalem& { return *d.FGnlKalemler.GetKalem(0); };
     static const auto& line = first;
-    const struct { const char* name; TAltFat kind; Change change; const char* text; } cases[] = {
-        {"complete", afSFat, [](TGnlFat&) {}, ""},
-        {"no official number", afSFat, [](TGnlFat& d) { d.Ust.Gib_Fatirs_No.clear(); }, "Resmi Evrak Numarası Girilmelidir!\r\n"},
+    const struct {
+        const char* name;
+        TAltFat kind;
+        Change change;
+        const char* text;
+    } cases[] = {{"complete", afSFat, [](TGnlFat&) {}, ""},
+        {"no official number", afSFat, [](TGnlFat& d) { d.Ust.Gib_Fatirs_No.clear(); },
+            "Resmi Evrak Numarası Girilmelidir!\r\n"},
         {"waybill without one", afSIrs, [](TGnlFat& d) { d.Ust.Gib_Fatirs_No.clear(); }, ""},
         {"offer", afSatTeklif, [](TGnlFat& d) { line(d).DEPO_KODU = 0; }, ""},
-        {"late waybill", afSFat, [](TGnlFat& d) { line(d).Irsaliyeno = "I1"; line(d).Irsaliyetar = d.Ust.Tarih.addDays(1); }, "İrsaliye tarihi fatura tarihinden sonra olamaz.\r\n"},
-        {"no price, once", afSFat, [](TGnlFat& d) { d.Prm.SF_FIAT0 = 'H'; for (auto& each : d.FGnlKalemler.KlmList()) each->STra_BF = 0; }, "Fiyatı sıfır olan kalem var.\r\n"},
-        {"bulk invoicing", afSFat, [](TGnlFat& d) { d.Prm.SF_FIAT0 = 'H'; d.Flagler += fgTopluFat; line(d).STra_BF = 0; line(d).Irsaliyeno = "I7"; line(d).Irsaliyetar = d.Ust.Tarih; }, "I7 numaralı irsaliyede fiyatı sıfır olan kalem var.\r\n"},
+        {"late waybill", afSFat,
+            [](TGnlFat& d) {
+                line(d).Irsaliyeno = "I1";
+                line(d).Irsaliyetar = d.Ust.Tarih.addDays(1);
+            },
+            "İrsaliye tarihi fatura tarihinden sonra olamaz.\r\n"},
+        {"no price, once", afSFat,
+            [](TGnlFat& d) {
+                d.Prm.SF_FIAT0 = 'H';
+                for (auto& each : d.FGnlKalemler.KlmList())
+                    each->STra_BF = 0;
+            },
+            "Fiyatı sıfır olan kalem var.\r\n"},
+        {"bulk invoicing", afSFat,
+            [](TGnlFat& d) {
+                d.Prm.SF_FIAT0 = 'H';
+                d.Flagler += fgTopluFat;
+                line(d).STra_BF = 0;
+                line(d).Irsaliyeno = "I7";
+                line(d).Irsaliyetar = d.Ust.Tarih;
+            },
+            "I7 numaralı irsaliyede fiyatı sıfır olan kalem var.\r\n"},
         {"no warehouse", afSFat, [](TGnlFat& d) { line(d).DEPO_KODU = 0; }, "Depo kodu girilmemiş kalem var.\r\n"},
-        {"return without cost", afAFat, [](TGnlFat& d) { d.Ust.Tipi = ftIade; }, "İade kaleminin maliyet fiyatı girilmelidir.\r\n"},
-        {"orders only", afSFat, [](TGnlFat& d) { d.Prm.FAT_SIPARIS_TAKIBI = d.Prm.irsfatengelle = 'E'; line(d).STra_SIPNUM = "S1"; }, "Siparişi olmayan kalem var.\r\nSiparişi olmayan kalem var.\r\n"},
-        {"drugs", afSFat, [](TGnlFat& d) { d.Prm.ILACUYGULAMASI = true; d.Ust.IlacFaturasi = TIlacTip::ftIlac; }, "İlaç faturasında en az bir ilaç kalemi olmalıdır.\r\n"},
-        {"produce", afSFat, [](TGnlFat& d) { d.Prm.HALFATURASI = true; d.Ust.HalFaturasi = THalFatTip::ftHalKomisyon; }, "Künye numarası girilmelidir.\r\n"}};
+        {"return without cost", afAFat, [](TGnlFat& d) { d.Ust.Tipi = ftIade; },
+            "İade kaleminin maliyet fiyatı girilmelidir.\r\n"},
+        {"orders only", afSFat,
+            [](TGnlFat& d) {
+                d.Prm.FAT_SIPARIS_TAKIBI = d.Prm.irsfatengelle = 'E';
+                line(d).STra_SIPNUM = "S1";
+            },
+            "Siparişi olmayan kalem var.\r\nSiparişi olmayan kalem var.\r\n"},
+        {"drugs", afSFat,
+            [](TGnlFat& d) {
+                d.Prm.ILACUYGULAMASI = true;
+                d.Ust.IlacFaturasi = TIlacTip::ftIlac;
+            },
+            "İlaç faturasında en az bir ilaç kalemi olmalıdır.\r\n"},
+        {"produce", afSFat,
+            [](TGnlFat& d) {
+                d.Prm.HALFATURASI = true;
+                d.Ust.HalFaturasi = THalFatTip::ftHalKomisyon;
+            },
+            "Künye numarası girilmelidir.\r\n"}};
     for (const auto& c : cases) {
         TSampleDocument d(c.kind);
         d.First();
@@ -36,11 +76,14 @@ static void Findings()
             std::printf("%s: %d %s\n", c.name, passed, qPrintable(found)), failures++;
     }
 
-    TSampleDocument d;                                  // a condition on a group of lines has to be spread over them
+    TSampleDocument d;  // a condition on a group of lines has to be spread over them
     d.First();
-    const auto grouped = [&](bool spread) { return d.fat.HesapOncesiKontroller(true, false, false, true, spread, false); };
+    const auto grouped = [&](bool spread) {
+        return d.fat.HesapOncesiKontroller(true, false, false, true, spread, false);
+    };
     CHECK(grouped(false));
-    TXQuery().Execute("insert into tblfatkalemiliski (kalemyeri,anahtar,tip) values ('3','A000000000000011120001','K')");
+    TXQuery().Execute(
+        "insert into tblfatkalemiliski (kalemyeri,anahtar,tip) values ('3','A000000000000011120001','K')");
     CHECK(grouped(true) && !grouped(false) && d.errors.HataMesajiGetir().contains("Grup koşulu"));
 }
 
@@ -49,9 +92,17 @@ static void Risk()
 {
     Run("insert into tblcarisk (carikod,risklimiti,fatriskdavran,sipriskdavran) values ('120001',3000,0,2)");
     Run("update tblcasabit set cm_borct=1000 where cari_kod='120001'");
-    const struct { const char* name; TAltFat kind; QChar mode; double total; int behaviour; bool passes, approval; } cases[] = {
-        {"within", afSFat, 'E', 2000, 0, true, false}, {"beyond", afSFat, 'E', 2000.01, 0, false, false}, {"not followed", afSFat, 'H', 9000, 0, true, false},
-        {"by the card's flag", afSFat, 'C', 9000, 0, true, false}, {"no control", afSFat, 'E', 9000, 4, true, false}, {"approval", afSFat, 'E', 9000, 2, false, true}, {"purchase", afAFat, 'E', 9000, 0, true, false}};
+    const struct {
+        const char* name;
+        TAltFat kind;
+        QChar mode;
+        double total;
+        int behaviour;
+        bool passes, approval;
+    } cases[] = {{"within", afSFat, 'E', 2000, 0, true, false}, {"beyond", afSFat, 'E', 2000.01, 0, false, false},
+        {"not followed", afSFat, 'H', 9000, 0, true, false}, {"by the card's flag", afSFat, 'C', 9000, 0, true, false},
+        {"no control", afSFat, 'E', 9000, 4, true, false}, {"approval", afSFat, 'E', 9000, 2, false, true},
+        {"purchase", afAFat, 'E', 9000, 0, true, false}};
     for (const auto& c : cases) {
         NeededSession().Connection().run("update tblcarisk set fatriskdavran=$1", {std::to_string(c.behaviour)});
         TSampleDocument d(c.kind);
@@ -65,7 +116,8 @@ static void Risk()
     TSampleDocument unknown;
     unknown.Head("R00000000000001", "120002");
     unknown.fat.Prm.MUSTERI_RISK_UYARISI = 'E';
-    CHECK(!unknown.fat.MusteriRiskKontrol(true, false, "120002", ftBos, false) && unknown.errors.HataMesajiGetir().startsWith("120002 kodlu carinin risk kaydı yok."));
+    CHECK(!unknown.fat.MusteriRiskKontrol(true, false, "120002", ftBos, false)
+        && unknown.errors.HataMesajiGetir().startsWith("120002 kodlu carinin risk kaydı yok."));
 
     // A saved invoice counts once: only what it grows by is new.
     Run("update tblcarisk set fatriskdavran=0, risklimiti=4000");
@@ -86,14 +138,17 @@ static void Risk()
 
 static void FreightAndFees()
 {
-    Run("insert into tblcaristok (cari_kod,stok_kodu,bastar,nakliye_suresi,teslimat_periyod_tipi) values ('120001','STK-001','2020-01-01',3,'G')");
-    Run("insert into tblcaristok (cari_kod,stok_kodu,bastar,nakliye_suresi,teslimat_periyod_tipi,teslimat_gunu) values ('120001',null,'2020-01-01',5,'H',2)");
+    Run("insert into tblcaristok (cari_kod,stok_kodu,bastar,nakliye_suresi,teslimat_periyod_tipi) values "
+        "('120001','STK-001','2020-01-01',3,'G')");
+    Run("insert into tblcaristok (cari_kod,stok_kodu,bastar,nakliye_suresi,teslimat_periyod_tipi,teslimat_gunu) values "
+        "('120001',null,'2020-01-01',5,'H',2)");
     TSampleDocument d(afSSip);
     d.Head("S1");
     QString type, info;
     int day = 0;
     CHECK(d.fat.NakliyeSuresi(type, day, info, "120001", "STK-001") == 3 && type == "H" && day == 2);
-    CHECK(d.fat.BelgeYuklemeTarihi("120001", "STK-001", DateOf(2030, 1, 10)) == DateOf(2030, 1, 7) && !d.fat.BelgeYuklemeTarihi("120001", "STK-001", {}).isValid());
+    CHECK(d.fat.BelgeYuklemeTarihi("120001", "STK-001", DateOf(2030, 1, 10)) == DateOf(2030, 1, 7)
+        && !d.fat.BelgeYuklemeTarihi("120001", "STK-001", {}).isValid());
 
     TSampleDocument market;
     market.fat.Ust.BrutTutar = 1000;
@@ -103,13 +158,14 @@ static void FreightAndFees()
     market.fat.FatHalEkBilgiler.HKSHAMMALIYETUTAR = 7;
     market.fat.HalEkMalOlustur(false);
     CHECK(market.fat.Ust.Fat_AltM[3] == -103 && market.fat.FatHalEkBilgiler.HKSNAKLIYETUTAR == 50);
-    market.fat.Ust.BrutTutar = 123.45;                   // 9.88 and 1.98, as they are printed
+    market.fat.Ust.BrutTutar = 123.45;  // 9.88 and 1.98, as they are printed
     market.fat.HalEkMalOlustur(false);
     CHECK(market.fat.Ust.Fat_AltM[3] == -18.86 && market.fat.FatHalEkBilgiler.HKSKOMISYONTUTAR == 9.88);
     market.fat.Ust.BrutTutar = 1000;
     market.fat.HalEkMalOlustur(false);
     market.fat.HalEkMalOlustur(true);
-    CHECK(market.fat.FatHalEkBilgiler.MasrafToplamTutar == 0 && market.fat.FatHalEkBilgiler.HKSNAKLIYETUTAR == 50 && market.fat.Ust.Fat_AltM[3] == -103);
+    CHECK(market.fat.FatHalEkBilgiler.MasrafToplamTutar == 0 && market.fat.FatHalEkBilgiler.HKSNAKLIYETUTAR == 50
+        && market.fat.Ust.Fat_AltM[3] == -103);
 }
 
 int main()

@@ -1,4 +1,5 @@
-// Vouchers on paper: who prints them, what stands on a sheet, sums from one sheet to the next, and sheets that the browser does not break up.
+// Vouchers on paper: who prints them, what stands on a sheet, sums from one sheet to the next, and sheets that the
+// browser does not break up.
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/session/login.h"
@@ -63,18 +64,19 @@ static std::vector<QStringList> Sheets(const QString& html)
 static void OneSheet()
 {
     Settings("fisbas='H'");
-    const TFisNo voucher = Post({Line("120-01-001", -1200.5, "Yıldız <Ticaret> & Oğulları"), Line("600-01-001", 1000, "Mal"), Line("391-01-020", 200.5, "KDV")});
-    NeededSession().Connection().run("update tblmuhfis set sube_kodu=7 where sira=3");                 // of another branch, and still of this voucher
+    const TFisNo voucher = Post({Line("120-01-001", -1200.5, "Yıldız <Ticaret> & Oğulları"),
+        Line("600-01-001", 1000, "Mal"), Line("391-01-020", 200.5, "KDV")});
+    // of another branch, and still of this voucher
+    NeededSession().Connection().run("update tblmuhfis set sube_kodu=7 where sira=3");
     NeededSession().Connection().run("update tblmuhmas set res_yevm_no=41");
     const auto sheets = Sheets(PrintedPages(PrintedVoucher(voucher)));
     CHECK(sheets.size() == 1);
-    const QStringList expected = {
-        "Demo", "Şube: 0 Merkez Mahsup Fişi Fiş No 000000000000001", "Tarih 05.03.2026", "Yevmiye No 41", "Sayfa 1 / 1", "Satış faturası fişi",
-        "Sıra Hesap kodu Hesap adı", "Açıklama Belge No", "Tarih Borç Alacak",
-        "1 120-01-001 Demo müşteri", "Yıldız <Ticaret> & Oğulları SAT000000000012", "05.03.2026 1.200,50",
-        "2 600-01-001 Yurt içi satışlar", "Mal SAT000000000012", "05.03.2026 1.000,00",
-        "3 391-01-020 Hesaplanan KDV %20", "KDV", "05.03.2026 200,50",
-        "Toplam 1.200,50 1.200,50", "Yalnız BİNİKİYÜZ TL ELLİ Kr", "Düzenleyen", "DEMO Kontrol eden", "Onaylayan"};
+    const QStringList expected = {"Demo", "Şube: 0 Merkez Mahsup Fişi Fiş No 000000000000001", "Tarih 05.03.2026",
+        "Yevmiye No 41", "Sayfa 1 / 1", "Satış faturası fişi", "Sıra Hesap kodu Hesap adı", "Açıklama Belge No",
+        "Tarih Borç Alacak", "1 120-01-001 Demo müşteri", "Yıldız <Ticaret> & Oğulları SAT000000000012",
+        "05.03.2026 1.200,50", "2 600-01-001 Yurt içi satışlar", "Mal SAT000000000012", "05.03.2026 1.000,00",
+        "3 391-01-020 Hesaplanan KDV %20", "KDV", "05.03.2026 200,50", "Toplam 1.200,50 1.200,50",
+        "Yalnız BİNİKİYÜZ TL ELLİ Kr", "Düzenleyen", "DEMO Kontrol eden", "Onaylayan"};
     if (sheets[0] != expected)
         std::puts(qPrintable(sheets[0].join('\n'))), failures++;
     CHECK_RAISES(EKorvanWarning, PrintedVoucher({2026, 3, "7"}));
@@ -87,7 +89,8 @@ static void ManySheets()
     std::vector<Enteg_rec> lines;
     double total = 0;
     for (int i = 1; i <= 300; i++) {
-        lines.push_back(Line(i % 2 ? "600-01-001" : "391-01-020", i * 1234.56, qPrintable(i % 11 ? words.left(i * 7 % 90) : QString(100, 'M')), 1));
+        lines.push_back(Line(i % 2 ? "600-01-001" : "391-01-020", i * 1234.56,
+            qPrintable(i % 11 ? words.left(i * 7 % 90) : QString(100, 'M')), 1));
         total += i * 1234.56;
     }
     lines.push_back(Line("120-01-001", -RoundToDecimals(total, 2), "Cari", 1));
@@ -98,8 +101,10 @@ static void ManySheets()
     QString carried;
     for (const QStringList& sheet : sheets) {
         const QStringList sums = sheet.filter("Nakli yekûn");
-        CHECK(sheet.contains("Tarih Döviz tutarı Borç Alacak") && sheet.contains(QString("Sayfa %1 / %2").arg(&sheet - sheets.data() + 1).arg(sheets.size())));
-        CHECK(sums.size() == 1 + (&sheet != &sheets.front() && &sheet != &sheets.back()) && (carried.isEmpty() || sums.front() == carried));
+        CHECK(sheet.contains("Tarih Döviz tutarı Borç Alacak")
+            && sheet.contains(QString("Sayfa %1 / %2").arg(&sheet - sheets.data() + 1).arg(sheets.size())));
+        CHECK(sums.size() == 1 + (&sheet != &sheets.front() && &sheet != &sheets.back())
+            && (carried.isEmpty() || sums.front() == carried));
         carried = sums.back();
         for (const QString& line : sheet)
             last += line.startsWith(QString("%1 ").arg(last + 1)) && line.contains("-01-");
@@ -107,7 +112,7 @@ static void ManySheets()
     const QString sum = FormatNDSValue(total, 2);
     CHECK(last == 301 && sheets.back().contains("Toplam " + sum + ' ' + sum));
 
-    TKorWebBrowser page(nullptr, "Sayfa");              // a page more means that a sheet was too high for its paper
+    TKorWebBrowser page(nullptr, "Sayfa");  // a page more means that a sheet was too high for its paper
     page.LoadFromString(html);
     QFile pdf(page.SaveAsPdf());
     CHECK(pdf.open(QIODevice::ReadOnly) && pdf.readAll().count("/Type /Page\n") == qsizetype(sheets.size()));
@@ -117,15 +122,27 @@ static void ManySheets()
 static void AfterTheSave()
 {
     static QString shown, designed;
-    const TPreparedAnswers answers({.Form = [](TForm& form) { shown = form.Caption(); form.Key(VK_ESCAPE); return true; }});
-    NeededSession().Connection().run("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit, fis_basim) values (1, 0, 1, 1, 'E', 'E', 'H')");
-    struct TCase { const char* number; const char* settings; bool admin, printed; };
-    for (const TCase& c : {TCase{"V00000000000001", "fisbas='H'", true, false}, {"V00000000000002", "fisbas='E'", false, true}, {"V00000000000003", "fisbas='K'", true, true},
-                           {"V00000000000004", "fisbas='K'", false, false}, {"V00000000000005", "fisbas='E', muhenteg=0", true, false}}) {
+    const TPreparedAnswers answers({.Form = [](TForm& form) {
+        shown = form.Caption();
+        form.Key(VK_ESCAPE);
+        return true;
+    }});
+    NeededSession().Connection().run("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, "
+                                     "sorgu, kayit, fis_basim) values (1, 0, 1, 1, 'E', 'E', 'H')");
+    struct TCase {
+        const char* number;
+        const char* settings;
+        bool admin, printed;
+    };
+    for (const TCase& c :
+        {TCase{"V00000000000001", "fisbas='H'", true, false}, {"V00000000000002", "fisbas='E'", false, true},
+            {"V00000000000003", "fisbas='K'", true, true}, {"V00000000000004", "fisbas='K'", false, false},
+            {"V00000000000005", "fisbas='E', muhenteg=0", true, false}}) {
         Settings(c.settings);
         TSessionState state = NeededSession().State();
         state.AdminKullanici = c.admin;
-        TBasisClass user(state, std::make_shared<TG_VClass>(NeededSession().Company()), NeededSession().Settings(), NeededSession().Login());
+        TBasisClass user(state, std::make_shared<TG_VClass>(NeededSession().Company()), NeededSession().Settings(),
+            NeededSession().Login());
         const SessionScope inForce(&user);
         const ProgramScope sales(1, 1);
         TSampleDocument sale;
@@ -136,9 +153,11 @@ static void AfterTheSave()
         if (shown != (c.printed ? "Mahsup Fişi " + sale.fat.FMuhFisNo : QString()))
             std::printf("%s: %s\n", c.settings, qPrintable(shown)), failures++;
     }
-    RegisterExport<void(TBasisClass&, QString, int, int)>("Dizayn", "FisBasim", [](TBasisClass&, QString voucher, int, int) { designed = voucher; });
+    RegisterExport<void(TBasisClass&, QString, int, int)>(
+        "Dizayn", "FisBasim", [](TBasisClass&, QString voucher, int, int) { designed = voucher; });
     shown.clear();
-    PrintIntegrationVoucher({2026, 3, "000010305000001"});             // the company's own design, and more digits than a number has
+    // the company's own design, and more digits than a number has
+    PrintIntegrationVoucher({2026, 3, "000010305000001"});
     CHECK(designed == "000010305000001" && shown.isEmpty());
 }
 

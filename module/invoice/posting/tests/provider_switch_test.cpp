@@ -1,17 +1,24 @@
-// A company changes how its vouchers are made: documents posted the former way are corrected and cancelled, and nothing of them stays.
+// A company changes how its vouchers are made: documents posted the former way are corrected and cancelled, and nothing
+// of them stays.
 #include "module/core/session/login.h"
 #include "module/core/settings/param_rows.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/database/test_database.h"
 
-struct TWay { const char* name; int integration, atOnce, reversed; char days; };
-static constexpr TWay ways[] = {{"rows", 0, 0, 0, 'H'}, {"rows for a ledger", 1, 0, 0, 'H'}, {"rows, reversed", 1, 0, 1, 'H'},
-                                {"at once", 1, 1, 0, 'H'}, {"vouchers of a day", 1, 1, 0, 'E'}, {"at once, reversed", 1, 1, 1, 'H'}};
+struct TWay {
+    const char* name;
+    int integration, atOnce, reversed;
+    char days;
+};
+static constexpr TWay ways[] = {{"rows", 0, 0, 0, 'H'}, {"rows for a ledger", 1, 0, 0, 'H'},
+    {"rows, reversed", 1, 0, 1, 'H'}, {"at once", 1, 1, 0, 'H'}, {"vouchers of a day", 1, 1, 0, 'E'},
+    {"at once, reversed", 1, 1, 1, 'H'}};
 
 static void Choose(const TWay& way)
 {
     TKorvanBaseDbConnection& database = NeededSession().Connection();
-    database.run("update tblparam set muhenteg=$1, muhcevrimici=$2, muhterskayit=$3", {std::to_string(way.integration), std::to_string(way.atOnce), std::to_string(way.reversed)});
+    database.run("update tblparam set muhenteg=$1, muhcevrimici=$2, muhterskayit=$3",
+        {std::to_string(way.integration), std::to_string(way.atOnce), std::to_string(way.reversed)});
     database.run("update tblmuhaprm set gunbazaktarim=$1", {std::string(1, way.days)});
     CurrentSession()->ParamDoldur();
     ForgetParamQueries();
@@ -20,9 +27,15 @@ static void Choose(const TWay& way)
 // The ledger with what waits for it: each side adds up, and the customer owes the amount of the document.
 static void Owes(const std::string& when, const char* amount)
 {
-    const QString ledger = "(select hes_kod account, case ba when '1' then tutar else -tutar end amount from tblmuhfis union all"
-                           " select heskod, case when mgecdk like '%B' then -tutar else tutar end from tblmuhagec where kayittipi in (1,2)) l";
-    Expect(when.c_str(), "select trim_scale(coalesce(sum(amount) filter (where account like '120%'),0))||' '||trim_scale(coalesce(sum(amount),0)) from " + ledger, QString(amount) + " 0");
+    const QString ledger =
+        "(select hes_kod account, case ba when '1' then tutar else -tutar end amount from tblmuhfis union all"
+        " select heskod, case when mgecdk like '%B' then -tutar else tutar end from tblmuhagec where kayittipi in "
+        "(1,2)) l";
+    Expect(when.c_str(),
+        "select trim_scale(coalesce(sum(amount) filter (where account like '120%'),0))||' "
+        "'||trim_scale(coalesce(sum(amount),0)) from "
+            + ledger,
+        QString(amount) + " 0");
 }
 
 static void Save(TSampleDocument& document, const std::string& when, const char* amount)
@@ -46,7 +59,7 @@ int main()
     for (const TWay& before : ways)
         for (const TWay& now : ways) {
             const std::string pair = std::string(before.name) + ", then " + now.name;
-            for (const bool corrected : {true, false}) {    // in the end the number has been posted twice
+            for (const bool corrected : {true, false}) {  // in the end the number has been posted twice
                 Choose(before);
                 TSampleDocument d;
                 d.Head("L00000000000001");

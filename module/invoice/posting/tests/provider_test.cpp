@@ -37,7 +37,8 @@ static void Post(std::initializer_list<Enteg_rec> lines, const QString& replaced
     provider->ProcessNewRecord("0");
 }
 
-static void Rows(const char* expected, const char* columns = "kayittipi||' '||mgecdk||' '||coalesce(heskod,aciklama)||' '||tutar")
+static void Rows(
+    const char* expected, const char* columns = "kayittipi||' '||mgecdk||' '||coalesce(heskod,aciklama)||' '||tutar")
 {
     TXQuery q;
     const bool each = !QString(columns).startsWith("distinct ");
@@ -55,7 +56,8 @@ static void WrittenAndTakenBack()
     // The key of another customer begins alike: its posting stays.
     Post({Line("600-01-001", 5, "0110000000000000011200019"), Line("120-01-001", -5, "0110000000000000011200019")});
     Post({Line("600-01-001", 200), Line("120-01-001", -200)}, key);
-    Rows("3 CB 600-01-001 100, 3 CB 391-01-020 20, 3 CB 120-01-001 -120, 1 CB 600-01-001 5, 1 CB 120-01-001 -5, 1 CB 600-01-001 200, 1 CB 120-01-001 -200");
+    Rows("3 CB 600-01-001 100, 3 CB 391-01-020 20, 3 CB 120-01-001 -120, 1 CB 600-01-001 5, 1 CB 120-01-001 -5, 1 CB "
+         "600-01-001 200, 1 CB 120-01-001 -200");
     const auto provider = createARProvider();
     provider->ProcessOldRecord("nothing");
     CHECK(!provider->GetOldRecFound());
@@ -92,7 +94,8 @@ static void Log()
         database.run("update tbllogparam set logtutulsun=$1", {logs});
         CurrentSession()->ParamDoldur();
         Post({Line("600-01-001", 1)});
-        CHECK(database.run("select 1 where current_setting('k.qinfo', true) like '%<KorQInfo>%'")->rows() == (*logs == '1'));
+        CHECK(database.run("select 1 where current_setting('k.qinfo', true) like '%<KorQInfo>%'")->rows()
+            == (*logs == '1'));
     }
 }
 
@@ -101,7 +104,8 @@ static void ClosedMonth()
     Post({Line("600-01-001", 100), Line("120-01-001", -100)});
     TXQuery q;
     q.Execute("insert into tblbformmas (sira, edefterbelgekontrol) values (1, 'E')");
-    q.Execute("insert into korvan.tbledefter (sirket, isletme_kodu, sube_kodu, yil_kodu, ay_kodu) values (" + QString("'%1'").arg(CurrentSession()->State().DatabaseName) + ", 1, 0, 2026, 4)");
+    q.Execute("insert into korvan.tbledefter (sirket, isletme_kodu, sube_kodu, yil_kodu, ay_kodu) values ("
+        + QString("'%1'").arg(CurrentSession()->State().DatabaseName) + ", 1, 0, 2026, 4)");
     ForgetParamQueries();
     for (const QString& replaced : {QString(), key})
         try {
@@ -125,8 +129,10 @@ static void Reversed()
     q.Execute("update tblparam set muhenteg=1, muhterskayit=1");
     CurrentSession()->ParamDoldur();
     Post({Line("600-01-001", 100), Line("120-01-001", -100)});
-    q.Execute("insert into tblmuhfis (yil_kodu, ay_kodu, fisno, sira, sube_kodu, hes_kod, tarih, ba, tutar, entegrefkey, islemsirano, guid, kayitsekli, mgecdk)"
-              " select 2026, 3, '000000000000001', sira, 0, heskod, tarih, case when tutar>0 then '2' else '1' end, abs(tutar), entegrefkey, islemsirano, guid, 'D', mgecdk from tblmuhagec");
+    q.Execute("insert into tblmuhfis (yil_kodu, ay_kodu, fisno, sira, sube_kodu, hes_kod, tarih, ba, tutar, "
+              "entegrefkey, islemsirano, guid, kayitsekli, mgecdk)"
+              " select 2026, 3, '000000000000001', sira, 0, heskod, tarih, case when tutar>0 then '2' else '1' end, "
+              "abs(tutar), entegrefkey, islemsirano, guid, 'D', mgecdk from tblmuhagec");
     Post({Line("600-01-001", 80), Line("120-01-001", -80)}, key);
     Rows("1 1", "distinct length(guid)/36||' '||(select count(distinct guid) from tblmuhagec)");
     Rows("3D1 100, 3D1 -100, 2T2 -100, 2T2 100, 2D2 80, 2D2 -80", "kayittipi||kayitsekli||islemsirano||' '||tutar");
@@ -138,14 +144,20 @@ static void Choice()
     TXQuery q;
     const ProgramScope program(1, 1);
     q.Execute("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no) values (1, 0, 1, 1)");
-    const struct { int integration, atOnce; const char *own, *expected; } cases[] = {
-        {0, 1, "'E'", "rows"}, {1, 0, "null", "rows for a ledger"}, {1, 0, "'E'", "vouchers"}, {1, 1, "null", "vouchers"}, {1, 1, "'H'", "rows for a ledger"}};
+    const struct {
+        int integration, atOnce;
+        const char *own, *expected;
+    } cases[] = {{0, 1, "'E'", "rows"}, {1, 0, "null", "rows for a ledger"}, {1, 0, "'E'", "vouchers"},
+        {1, 1, "null", "vouchers"}, {1, 1, "'H'", "rows for a ledger"}};
     for (const auto& c : cases) {
         q.Execute(QString("update tblparam set muhenteg=%1, muhcevrimici=%2").arg(c.integration).arg(c.atOnce));
         q.Execute(QString("update tblkullanprogp set yedek3=%1 where kullanici_no=1").arg(c.own));
         CurrentSession()->ParamDoldur();
         const auto provider = createARProvider();
-        const char* chosen = dynamic_cast<TOnlineARProvider*>(provider.get()) ? "vouchers" : dynamic_cast<TOfflineARProvider*>(provider.get()) ? "rows for a ledger" : "rows";
+        const char* chosen = dynamic_cast<TOnlineARProvider*>(provider.get()) ? "vouchers"
+            : dynamic_cast<TOfflineARProvider*>(provider.get())
+            ? "rows for a ledger"
+            : "rows";
         CHECK(QString(chosen) == c.expected || !std::printf("%d %d %s: %s\n", c.integration, c.atOnce, c.own, chosen));
     }
 }
@@ -156,11 +168,18 @@ static void HandedInMonths()
     q.Execute("insert into tblbformmas (sira, edefterbelgekontrol) values (1, 'E')");
     ForgetParamQueries();
     const QString company = CurrentSession()->State().DatabaseName;
-    const struct { const char* closed; bool open; } cases[] = {         // company, unit, branch, year, month, with all branches
-        {"'%1',1,0,2026,3,null", false}, {"'%1',1,0,2026,2,null", true}, {"'%1',1,0,2026,4,1", false}, {"'%1',1,0,2027,1,1", false}, {"'%1',1,0,2025,12,1", true},
-        {"'%1',1,0,2026,3,0", false}, {"'%1',1,5,2026,3,0", true}, {"'%1',1,5,2026,3,1", false}, {"'%1',2,0,2026,3,1", true}, {"'OTHER',1,0,2026,3,1", true}};
+    // company, unit, branch, year, month, with all branches
+    const struct {
+        const char* closed;
+        bool open;
+    } cases[] = {{"'%1',1,0,2026,3,null", false}, {"'%1',1,0,2026,2,null", true}, {"'%1',1,0,2026,4,1", false},
+        {"'%1',1,0,2027,1,1", false}, {"'%1',1,0,2025,12,1", true}, {"'%1',1,0,2026,3,0", false},
+        {"'%1',1,5,2026,3,0", true}, {"'%1',1,5,2026,3,1", false}, {"'%1',2,0,2026,3,1", true},
+        {"'OTHER',1,0,2026,3,1", true}};
     for (const auto& c : cases) {
-        q.Execute("insert into korvan.tbledefter (sirket, isletme_kodu, sube_kodu, yil_kodu, ay_kodu, subelerdahil) values (" + QString(c.closed).replace("%1", company) + ')');
+        q.Execute(
+            "insert into korvan.tbledefter (sirket, isletme_kodu, sube_kodu, yil_kodu, ay_kodu, subelerdahil) values ("
+            + QString(c.closed).replace("%1", company) + ')');
         CHECK(IsLedgerPeriodOpen(DateOf(2026, 3, 5)) == c.open || !std::printf("%s\n", c.closed));
         q.Execute("delete from korvan.tbledefter");
     }
@@ -170,11 +189,13 @@ static void HandedInMonths()
 
 static void Accounts()
 {
-    const std::pair<QString, QString> forms[] = {{"12001001", "120-01-001"}, {"12001", "120-01"}, {"120", "120"}, {"1200", ""}, {"12", ""}, {"120010011", ""}, {"", ""},
-                                                 {"120-01-001", "120-01-001"}, {"12-01", ""}, {"120-01-001-1", ""}};
+    const std::pair<QString, QString> forms[] = {{"12001001", "120-01-001"}, {"12001", "120-01"}, {"120", "120"},
+        {"1200", ""}, {"12", ""}, {"120010011", ""}, {"", ""}, {"120-01-001", "120-01-001"}, {"12-01", ""},
+        {"120-01-001-1", ""}};
     for (const auto& [typed, expected] : forms) {
         QString code = typed;
-        CHECK((FormatAccountCode(code) ? code : QString()) == expected || !std::printf("%s: %s\n", qPrintable(typed), qPrintable(code)));
+        CHECK((FormatAccountCode(code) ? code : QString()) == expected
+            || !std::printf("%s: %s\n", qPrintable(typed), qPrintable(code)));
     }
     QString code = "60001001", name;
     CHECK(CheckAccountCode(code, name, nullptr, true) && code == "600-01-001" && !name.isEmpty());
@@ -188,7 +209,8 @@ int main()
     const db::TestDatabase database;
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
-    for (const auto& test : {WrittenAndTakenBack, KnownToTheLedger, Log, ClosedMonth, HandedInMonths, Accounts, Reversed, Choice}) {
+    for (const auto& test :
+        {WrittenAndTakenBack, KnownToTheLedger, Log, ClosedMonth, HandedInMonths, Accounts, Reversed, Choice}) {
         const db::TestCase undone(database);
         test();
     }

@@ -11,15 +11,24 @@ static std::map<QString, QString> Rows()
 {
     std::map<QString, QString> contents;
     TKorvanBaseDbConnection& database = NeededSession().Connection();
-    const auto names = database.run("select table_name from information_schema.tables where table_schema='demo' and table_type='BASE TABLE' and table_name not in"
-                                    " ('tblinternallog','tblkorvanlog','tblfatuno','tbldocnumber','tblmuharef','tblmuhagec')");
+    const auto names = database.run(
+        "select table_name from information_schema.tables where table_schema='demo' and table_type='BASE TABLE' and "
+        "table_name not in"
+        " ('tblinternallog','tblkorvanlog','tblfatuno','tbldocnumber','tblmuharef','tblmuhagec')");
     for (size_t i = 0; i < names->rows(); i++) {
         const std::string name(*names->text(i, 0));
-        contents[QString::fromStdString(name)] = QString::fromUtf8(database.run(R"(select coalesce(string_agg(r,chr(10) order by r),'') from (select regexp_replace((to_jsonb(t)-array['surum','duzeltmetarihi',
-            'duzeltmeyapankul','kayittarihi','inc_key_number','incremental_no','inckeyno','entegreno'])::text,'(\d)\.0+\M|(\.\d*?[1-9])0+\M','\1\2','g') r from )" + name + " t) q")->text(0, 0).value_or(""));
+        contents[QString::fromStdString(name)] = QString::fromUtf8(
+            database
+                .run(
+                    R"(select coalesce(string_agg(r,chr(10) order by r),'') from (select regexp_replace((to_jsonb(t)-array['surum','duzeltmetarihi',
+            'duzeltmeyapankul','kayittarihi','inc_key_number','incremental_no','inckeyno','entegreno'])::text,'(\d)\.0+\M|(\.\d*?[1-9])0+\M','\1\2','g') r from )"
+                    + name + " t) q")
+                ->text(0, 0)
+                .value_or(""));
     }
     // Rows of type 3 tell the ledger what to take back.
-    contents["ledger"] = Value("select string_agg(concat_ws(' ',entegrefkey,belge_no,heskod,tutar,aciklama),chr(10)) from muhagec where kayittipi in (1,2)");
+    contents["ledger"] = Value("select string_agg(concat_ws(' ',entegrefkey,belge_no,heskod,tutar,aciklama),chr(10)) "
+                               "from muhagec where kayittipi in (1,2)");
     return contents;
 }
 
@@ -35,8 +44,10 @@ static void Moved(const char* step, const std::map<QString, QString>& before, co
         failures++;
         for (qsizetype i = 0; i < std::max(found.size(), expected.size()); i++)
             if (const QString has = found.value(i), wants = expected.value(i); has != wants) {
-                const qsizetype at = std::max(qsizetype(std::ranges::mismatch(has, wants).in1 - has.begin()) - 50, qsizetype(0));
-                std::printf("%s: %s has\n    %s\nnot %s\n", step, qPrintable(table), qPrintable(has.mid(at, 100)), qPrintable(wants.mid(at, 100)));
+                const qsizetype at = std::max(
+                    qsizetype(std::ranges::mismatch(has, wants).in1 - has.begin()) - 50, qsizetype(0));
+                std::printf("%s: %s has\n    %s\nnot %s\n", step, qPrintable(table), qPrintable(has.mid(at, 100)),
+                    qPrintable(wants.mid(at, 100)));
                 break;
             }
     }
@@ -63,29 +74,40 @@ static void WholeChain()
     TSampleDocument request(afSatTalep);
     request.First("T00000000000001");
     CHECK(request.Save() || request.Tell());
-    step(afSatTalep, "T00000000000001", [](TGnlFat& d, auto* n) { return d.TalepTeklifDonustur(afSatTeklif, "O00000000000001", n, Today(), {}, true); });
-    step(afSatTeklif, "O00000000000001", [](TGnlFat& d, auto* n) { return d.TalepTeklifDonustur(afSSip, "S00000000000001", n, Today(), {}, true); });
+    step(afSatTalep, "T00000000000001", [](TGnlFat& d, auto* n) {
+        return d.TalepTeklifDonustur(afSatTeklif, "O00000000000001", n, Today(), {}, true);
+    });
+    step(afSatTeklif, "O00000000000001",
+        [](TGnlFat& d, auto* n) { return d.TalepTeklifDonustur(afSSip, "S00000000000001", n, Today(), {}, true); });
     TXQuery q;
-    step(afSSip, "S00000000000001", [&](TGnlFat& d, auto* n) { return d.Sip_IrsFat(afSIrs, "W00000000000001", n, Today(), {}, q, true); });
-    Renumber(afSIrs, "W00000000000001", "W00000000000005");          // not finished yet
+    step(afSSip, "S00000000000001",
+        [&](TGnlFat& d, auto* n) { return d.Sip_IrsFat(afSIrs, "W00000000000001", n, Today(), {}, q, true); });
+    Renumber(afSIrs, "W00000000000001", "W00000000000005");  // not finished yet
     TSampleDocument waybill(afSIrs);
     CHECK((waybill.Load("W00000000000005") && waybill.Save()) || waybill.Tell());
     TGnlFatNo number = "A00000000000001";
-    step(afSIrs, "W00000000000005", [&](TGnlFat& d, auto* n) { return d.Irs_Fat(number, afSFat, n, Today(), Today(), false, 0); });
+    step(afSIrs, "W00000000000005",
+        [&](TGnlFat& d, auto* n) { return d.Irs_Fat(number, afSFat, n, Today(), Today(), false, 0); });
 
     Renumber(afSFat, "A00000000000001", "A00000000000007");
     Renumber(afSSip, "S00000000000001", "S00000000000007");
     Renumber(afSatTeklif, "O00000000000001", "O00000000000007");
     Renumber(afSatTalep, "T00000000000001", "T00000000000007");
     Expect("delivered", "select string_agg(trim_scale(firma_dovtut)::text,',' order by sira) from sipatra", "10,4,5");
-    Expect("ordered", "select string_agg(trim_scale(firma_dovtut)::text,',' order by sthar_ftirsip,sira) from tekliftra", "10,4,5,10,4,5");
+    Expect("ordered",
+        "select string_agg(trim_scale(firma_dovtut)::text,',' order by sthar_ftirsip,sira) from tekliftra",
+        "10,4,5,10,4,5");
 
     // Who is bound to others keeps his customer.
     const auto before = Rows();
-    for (const auto& [kind, stored] : {std::pair{afSFat, "A00000000000007"}, {afSSip, "S00000000000007"}, {afSatTeklif, "O00000000000007"}, {afSatTalep, "T00000000000007"}}) {
+    for (const auto& [kind, stored] : {std::pair{afSFat, "A00000000000007"}, {afSSip, "S00000000000007"},
+             {afSatTeklif, "O00000000000007"}, {afSatTalep, "T00000000000007"}}) {
         TSampleDocument d(kind);
         TKeyChange change{.customer = "120002"};
-        const QString told = !d.Load(stored) ? "not found" : ChangeDocumentKey(d.fat, change) ? "done" : d.errors.HataMesajiGetir();
+        const QString told = !d.Load(stored) ? "not found"
+            : ChangeDocumentKey(d.fat, change)
+            ? "done"
+            : d.errors.HataMesajiGetir();
         if (!told.contains("arisi"))
             std::printf("%s: %s\n", stored, qPrintable(told)), failures++;
     }
@@ -102,7 +124,10 @@ static void AnotherCustomer()
     const auto before = Rows();
     TSampleDocument d;
     const auto refused = [&](TKeyChange change, const char* reason) {
-        const QString told = !d.Load("A00000000000001") ? "not found" : ChangeDocumentKey(d.fat, change) ? "done" : d.errors.HataMesajiGetir();
+        const QString told = !d.Load("A00000000000001") ? "not found"
+            : ChangeDocumentKey(d.fat, change)
+            ? "done"
+            : d.errors.HataMesajiGetir();
         if (!told.contains(reason))
             std::printf("%s: %s\n", reason, qPrintable(told)), failures++;
     };
@@ -113,11 +138,18 @@ static void AnotherCustomer()
 
     TCariKodu customer = "120002";
     TGnlFatNo number;
-    CHECK((d.Load("A00000000000001") && d.fat.KodNumaraDegistir(nullptr, 1, number, customer, {}, false, false, false, true)) || d.Tell());
-    Expect("owed", "select string_agg(cari_kod||' '||belge_no||' '||trim_scale(borc),',' order by belge_no) from cahar", "120002 A00000000000001 2584,120001 A00000000000002 2584");
-    Expect("ledger", "select string_agg(entegrefkey,',' order by entegrefkey) from muhagec where heskod like '120%' and kayittipi in (1,2)", "011A00000000000001120002,011A00000000000002120001");
-    Expect("lines", "select string_agg(distinct concat_ws(' ',fisno,sthar_aciklama,sthar_carikod),',') from sthar", "A00000000000001 120002 120002,A00000000000002 120001 120001");
-    TSampleDocument stale;                               // somebody saved it since it was read
+    CHECK((d.Load("A00000000000001")
+              && d.fat.KodNumaraDegistir(nullptr, 1, number, customer, {}, false, false, false, true))
+        || d.Tell());
+    Expect("owed", "select string_agg(cari_kod||' '||belge_no||' '||trim_scale(borc),',' order by belge_no) from cahar",
+        "120002 A00000000000001 2584,120001 A00000000000002 2584");
+    Expect("ledger",
+        "select string_agg(entegrefkey,',' order by entegrefkey) from muhagec where heskod like '120%' and kayittipi "
+        "in (1,2)",
+        "011A00000000000001120002,011A00000000000002120001");
+    Expect("lines", "select string_agg(distinct concat_ws(' ',fisno,sthar_aciklama,sthar_carikod),',') from sthar",
+        "A00000000000001 120002 120002,A00000000000002 120001 120001");
+    TSampleDocument stale;  // somebody saved it since it was read
     CHECK(stale.Load("A00000000000002"));
     {
         TSampleDocument other;
@@ -135,11 +167,16 @@ static void Copies()
     const QString books = "select string_agg(cari_kod||' '||trim_scale(borc),',') from cahar";
     TDocumentCopy copy{.number = "A00000000000002", .customer = "120002", .date = Today().addDays(-3)};
     CHECK((invoice.Load("A00000000000001") && CopyDocument(invoice.fat, copy)) || invoice.Tell());
-    Expect("copy", "select string_agg(concat_ws(' ',fatirs_no,cari_kodu,update_kodu,tarih::date-current_date,trim_scale(geneltoplam)),',' order by fatirs_no) from fatuirs",
-           "A00000000000001 120001 0 2584,A00000000000002 120002 Y -3 2584");
+    Expect("copy",
+        "select string_agg(concat_ws(' "
+        "',fatirs_no,cari_kodu,update_kodu,tarih::date-current_date,trim_scale(geneltoplam)),',' order by fatirs_no) "
+        "from fatuirs",
+        "A00000000000001 120001 0 2584,A00000000000002 120002 Y -3 2584");
     Expect("nothing posted", books, "120001 2584");
-    TSampleDocument made;                                // its user confirms the totals
-    CHECK((made.Load("A00000000000002") && made.fat.Ust.Cari.Kod == "120002" && made.fat.FGnlKalemler.KalemAdedi() == 3 && made.Save()) || made.Tell());
+    TSampleDocument made;  // its user confirms the totals
+    CHECK((made.Load("A00000000000002") && made.fat.Ust.Cari.Kod == "120002" && made.fat.FGnlKalemler.KalemAdedi() == 3
+              && made.Save())
+        || made.Tell());
     Expect("posted", books, "120001 2584,120002 2584");
 
     // An order copied with what is still open; the earlier one is closed with it.
@@ -158,24 +195,34 @@ static void Copies()
     const ProgramScope orders(KindProgram(afSSip));
     TDocumentCopy rest{.number = "S00000000000002", .onlyOpen = true, .closeSource = true};
     CHECK((order.Load("S00000000000001") && CopyDocument(order.fat, rest)) || order.Tell());
-    Expect("rest", "select string_agg(concat_ws(' ',fisno,stok_kodu,trim_scale(sthar_gcmik),trim_scale(firma_dovtut),sthar_htur),',' order by fisno,sira) from sipatra",
-           "S00000000000001 STK-001 10 4 K,S00000000000001 STK-002 4 4 K,S00000000000001 STK-003 5 0 K,S00000000000002 STK-001 6 0 H,S00000000000002 STK-003 5 0 H");
+    Expect("rest",
+        "select string_agg(concat_ws(' "
+        "',fisno,stok_kodu,trim_scale(sthar_gcmik),trim_scale(firma_dovtut),sthar_htur),',' order by fisno,sira) from "
+        "sipatra",
+        "S00000000000001 STK-001 10 4 K,S00000000000001 STK-002 4 4 K,S00000000000001 STK-003 5 0 K,S00000000000002 "
+        "STK-001 6 0 H,S00000000000002 STK-003 5 0 H");
     TSampleDocument whole(afSSip);
     TDocumentCopy none{.number = "S00000000000003", .onlyOpen = true};
     {
         TSampleDocument all(afSSip);
         TFaturaDocNumber next(&all.errors);
-        CHECK((all.Load("S00000000000002") && all.Save() && all.Load("S00000000000002") && all.fat.Sip_IrsFat(afSIrs, "W00000000000002", &next, Today(), {}, q, true)) || all.Tell());
+        CHECK((all.Load("S00000000000002") && all.Save() && all.Load("S00000000000002")
+                  && all.fat.Sip_IrsFat(afSIrs, "W00000000000002", &next, Today(), {}, q, true))
+            || all.Tell());
     }
-    CHECK(whole.Load("S00000000000002") && !CopyDocument(whole.fat, none) && whole.errors.HataMesajiGetir().contains("kalem kalmadı"));
+    CHECK(whole.Load("S00000000000002") && !CopyDocument(whole.fat, none)
+        && whole.errors.HataMesajiGetir().contains("kalem kalmadı"));
 }
 
 // Every kind of document, with the tables of its own. The receiving side of a transfer goes with it.
 static void EveryKind()
 {
-    for (const TAltFat kind : {afAFat, afSIrs, afAIrs, afDepo, afLokalDepo, afASip, afSSip, afAmbarG, afAmbarC, afAlTalep, afAlTeklif, afSatTalep, afSatTeklif, afSProforma}) {
+    for (const TAltFat kind : {afAFat, afSIrs, afAIrs, afDepo, afLokalDepo, afASip, afSSip, afAmbarG, afAmbarC,
+             afAlTalep, afAlTeklif, afSatTalep, afSatTeklif, afSProforma}) {
         const ProgramScope program(KindProgram(kind));
-        const QString number = "K000000000000" + QString::number(10 + kind), moved = "L000000000000" + QString::number(10 + kind), copied = "M000000000000" + QString::number(10 + kind);
+        const QString number = "K000000000000" + QString::number(10 + kind),
+                      moved = "L000000000000" + QString::number(10 + kind),
+                      copied = "M000000000000" + QString::number(10 + kind);
         TSampleDocument d(kind);
         d.First(qPrintable(number));
         if (kind == afDepo || kind == afLokalDepo) {
@@ -184,14 +231,15 @@ static void EveryKind()
                 line->Gir_Depo_Kodu = 2;
         }
         CHECK(d.Save() || d.Tell());
-        for (int i = 0; i < 2; i++)                      // what a save fills in for the next one stands there
+        for (int i = 0; i < 2; i++)  // what a save fills in for the next one stands there
             CHECK((d.Load(qPrintable(number)) && d.Save()) || d.Tell());
         Renumber(kind, number, moved);
         TSampleDocument stored(kind);
         TDocumentCopy copy{.number = copied};
         CHECK((stored.Load(qPrintable(moved)) && CopyDocument(stored.fat, copy)) || stored.Tell());
         TSampleDocument again(kind);
-        CHECK((again.Load(qPrintable(copied)) && again.fat.FGnlKalemler.KalemAdedi() == 3 && again.Save()) || again.Tell());
+        CHECK((again.Load(qPrintable(copied)) && again.fat.FGnlKalemler.KalemAdedi() == 3 && again.Save())
+            || again.Tell());
     }
 }
 

@@ -18,7 +18,8 @@ static QString Totals(const TGnlFat& document)
 {
     const TUstBilgiler& ust = document.Ust;
     QStringList all;
-    for (const double amount : {ust.BrutTutar, ust.Sat_IskT, ust.MFaz_IskT, ust.Gen_Isk[1].Tutar, ust.Gen_Isk[2].Tutar, ust.OTV, ust.KDV, ust.GenelToplam, ust.DovizTut})
+    for (const double amount : {ust.BrutTutar, ust.Sat_IskT, ust.MFaz_IskT, ust.Gen_Isk[1].Tutar, ust.Gen_Isk[2].Tutar,
+             ust.OTV, ust.KDV, ust.GenelToplam, ust.DovizTut})
         all += QString::number(amount, 'f', 2);
     for (const TKdvDetay& vat : ust.KDVDetay.items)
         if (vat.Oran != 0)
@@ -35,7 +36,9 @@ static TGnlKalem RandomLine(TGnlFat& document, std::mt19937& random, bool ownRat
     line.STra_BF = line.Yed_Bf = (1 + upTo(99999)) / 100.0;
     line.STra_MALFISK = upTo(4) ? 0 : upTo(3);
     line.Isk_Flag = upTo(4) ? itOran : itTutar;
-    line.STra_SatIsk = line.Isk_Flag == itTutar ? RoundToDecimals(line.STra_BF / 10, 2) : upTo(2) ? 0 : upTo(300) / 10.0;
+    line.STra_SatIsk = line.Isk_Flag == itTutar ? RoundToDecimals(line.STra_BF / 10, 2)
+        : upTo(2)                               ? 0
+                                                : upTo(300) / 10.0;
     line.STra_SatIsk2 = upTo(3) ? 0 : upTo(20);
     line.DEPO_KODU = 1;
     line.KalemGenIskOran[1] = ownRates && upTo(1) ? 1 + upTo(100) / 10.0 : 0;
@@ -72,14 +75,17 @@ int main()
         document.ToplamOlustur(true, false, nullptr);
         const QString saved = Totals(document);
         TFaturaDocNumber numbers(&errors);
-        CHECK(document.HesaplaraIsle(&numbers, true, nullptr, nullptr, nullptr) || (std::printf("%s\n", qPrintable(errors.HataMesajiGetir())), false));
+        CHECK(document.HesaplaraIsle(&numbers, true, nullptr, nullptr, nullptr)
+            || (std::printf("%s\n", qPrintable(errors.HataMesajiGetir())), false));
 
         TGnlFat reopened(&errors, GetFatParam(afSFat), afSFat, false, &stocks);
         CHECK(reopened.BulVeGetir(afSFat, number, "", true, false, false) && reopened.KalemleriGetir(false));
         for (const bool first : {false, true, false}) {
             reopened.ToplamOlustur(first, false, nullptr);
             if (Totals(reopened) != saved)
-                std::printf("document %d, VAT %s\n    %s\n    %s\n", n, ust.KDV_Dahilmi ? "included" : "on top", qPrintable(saved), qPrintable(Totals(reopened))), failures++;
+                std::printf("document %d, VAT %s\n    %s\n    %s\n", n, ust.KDV_Dahilmi ? "included" : "on top",
+                    qPrintable(saved), qPrintable(Totals(reopened))),
+                    failures++;
         }
     }
     return failures;

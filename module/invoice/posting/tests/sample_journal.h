@@ -21,7 +21,7 @@ using TCompany = std::function<void(TG_VClass&)>;
 struct TCase {
     const char* what;
     std::vector<TGnlKalem> lines;
-    const char* journal;                                // "600 A 100": account, side (Borç, Alacak), amount
+    const char* journal;  // "600 A 100": account, side (Borç, Alacak), amount
     TDoc set = {};
     PARAM prm = {};
     TCompany company = {};
@@ -42,7 +42,7 @@ inline TGnlKalem Goods(double quantity, double price, double vat, const std::fun
     return line;
 }
 
-struct TKeeper : TBaseARProvider {                      // takes the lines as the ledger would
+struct TKeeper : TBaseARProvider {  // takes the lines as the ledger would
     std::vector<Enteg_rec> written;
     void ProcessOldRecord(const QString&) override {}
     void ProcessNewRecord(const QString&) override { written = std::exchange(AccList, {}); }
@@ -61,7 +61,9 @@ struct TJournal {
     bool posted = false;
 
     TJournal(const TBasisClass& demo, const TCase& c)
-        : session(State(demo, c.settings.contains("projects")), Company(demo, c.company), SpecialParams(c.settings), demo.Login()), document(&errors, c.prm, c.kind, false, nullptr)
+        : session(State(demo, c.settings.contains("projects")), Company(demo, c.company), SpecialParams(c.settings),
+            demo.Login()),
+          document(&errors, c.prm, c.kind, false, nullptr)
     {
         TUstBilgiler& ust = document.Ust;
         ust.KDV_Dahilmi = false;
@@ -104,7 +106,8 @@ struct TJournal {
     {
         QStringList lines;
         for (const Enteg_rec& line : ledger.written)
-            lines += line.Kod.left(3) + (line.Kod.endsWith("-001") ? QString() : line.Kod.right(4)) + (IsCredit(line) ? " A " : " B ") + Amount(std::fabs(line.Tutar));
+            lines += line.Kod.left(3) + (line.Kod.endsWith("-001") ? QString() : line.Kod.right(4))
+                + (IsCredit(line) ? " A " : " B ") + Amount(std::fabs(line.Tutar));
         return lines.join(", ");
     }
     bool AddsUp() const

@@ -6,8 +6,11 @@
 #include <thread>
 #include <unistd.h>
 
-static const char* const kLive = "select (select count(*) from tblfatuirs)||' '||(select count(*) from tblsthar)||' '||(select count(*) from tblkalemdetay)||' '||(select count(*) from tblcahar)||' '||"
-                                 "(select count(*) from tblmuhagec where kayittipi in (1,2))||' '||(select trim_scale(cm_borct-cm_alact) from tblcasabit where cari_kod='120001')";
+static const char* const kLive =
+    "select (select count(*) from tblfatuirs)||' '||(select count(*) from tblsthar)||' "
+    "'||(select count(*) from tblkalemdetay)||' '||(select count(*) from tblcahar)||' '||"
+    "(select count(*) from tblmuhagec where kayittipi in (1,2))||' '||(select "
+    "trim_scale(cm_borct-cm_alact) from tblcasabit where cari_kod='120001')";
 
 // Saves the first invoice, or corrects it.
 static bool Work(TSampleDocument& d, bool correct)
@@ -30,13 +33,16 @@ static void Clear()
     CHECK((d.Load("A00000000000001") && d.fat.Iptal(nullptr, true, false, true, fiDefault)) || d.Tell());
 }
 
-// The program dies before its n-th call to the server. The child must not share the connection of this process, so each has one only while it works.
+// The program dies before its n-th call to the server. The child must not share the connection of this process, so each
+// has one only while it works.
 static void KilledProgram(const db::TestDatabase& database, bool correct, const char* after)
 {
     const auto look = [&] {
         const auto connection = db::Connect(database.login());
-        const std::string others = "select count(*) from pg_stat_activity where datname=current_database() and backend_type='client backend' and pid<>pg_backend_pid()";
-        while (*connection->run(others)->text(0, 0) != "0")         // the server needs a moment to see that the program is gone
+        const std::string others = "select count(*) from pg_stat_activity where datname=current_database() and "
+                                   "backend_type='client backend' and pid<>pg_backend_pid()";
+        // the server needs a moment to see that the program is gone
+        while (*connection->run(others)->text(0, 0) != "0")
             std::this_thread::sleep_for(std::chrono::milliseconds(5));
         return std::string(*connection->run(kLive)->text(0, 0));
     };
@@ -57,8 +63,10 @@ static void KilledProgram(const db::TestDatabase& database, bool correct, const 
         if (found == before && WEXITSTATUS(status) == 1)
             continue;
         if (found != after || n < 10 || WEXITSTATUS(status) == 2)
-            std::printf("killed at call %d (%d): %s instead of %s or %s\n", n, status, found.c_str(), before.c_str(), after), failures++;
-        return;                                         // it died behind the commit
+            std::printf(
+                "killed at call %d (%d): %s instead of %s or %s\n", n, status, found.c_str(), before.c_str(), after),
+                failures++;
+        return;  // it died behind the commit
     }
     CHECK(!"the save never ended");
 }
@@ -75,7 +83,7 @@ static void FailingServer(bool correct)
             const db::ServerCalls calls(n);
             try {
                 saved = Work(d, correct);
-            } catch (const std::exception& error) {     // while the document was filled
+            } catch (const std::exception& error) {  // while the document was filled
                 d.errors.Ekle(false, 0, 0, THataTip::htIkaz, error.what());
             }
             whole = int(calls.texts.size()) < n;
@@ -90,7 +98,8 @@ static void FailingServer(bool correct)
         } else {
             failed++;
             if (Value(kLive) != before || d.errors.HataMesajiGetir().isEmpty())
-                std::printf("call %d failed: %s instead of %s\n", n, qPrintable(Value(kLive)), qPrintable(before)), failures++;
+                std::printf("call %d failed: %s instead of %s\n", n, qPrintable(Value(kLive)), qPrintable(before)),
+                    failures++;
             if (d.fat.FGnlKalemler.KalemAdedi() == 3 && !d.Save())
                 std::printf("after call %d failed the next try: ", n), failures += !d.Tell();
         }
@@ -123,9 +132,14 @@ static void ManyUsers(const db::Login& login)
         });
     for (std::thread& user : users)
         user.join();
-    Expect("numbers", "select count(distinct fatirs_no)||' '||min(fatirs_no)||' '||max(fatirs_no) from fatuirs where fatirs_no like 'M%'", "40 M00000000000001 M00000000000040");
-    Expect("customer", "select trim_scale(cm_borct-cm_alact)::text from tblcasabit where cari_kod='120001'", QString::number(40 * 2584));
-    Expect("stock", "select trim_scale(top_cikis_mik)::text from tblstokph where stok_kodu='STK-001' and depo_kodu=1", "400");
+    Expect("numbers",
+        "select count(distinct fatirs_no)||' '||min(fatirs_no)||' '||max(fatirs_no) from fatuirs where fatirs_no like "
+        "'M%'",
+        "40 M00000000000001 M00000000000040");
+    Expect("customer", "select trim_scale(cm_borct-cm_alact)::text from tblcasabit where cari_kod='120001'",
+        QString::number(40 * 2584));
+    Expect("stock", "select trim_scale(top_cikis_mik)::text from tblstokph where stok_kodu='STK-001' and depo_kodu=1",
+        "400");
     Expect("journal", "select count(*)||' '||trim_scale(sum(tutar)) from muhagec where kayittipi in (1,2)", "160 0");
 }
 
@@ -167,7 +181,8 @@ static void CallersTransaction()
     CHECK(Value(kLive) == before && d.fat.FGnlKalemler.GetKalem(0)->IncKeyNo == 0);
     CHECK(BeginTransaction() && (d.fat.HesaplaraOtoIsle(false) || d.Tell()));
     CommitTransaction();
-    CHECK(d.fat.FGnlKalemler.GetKalem(0)->IncKeyNo > 0 && (d.fat.Iptal(nullptr, false, false, true, fiDefault) || d.Tell()));
+    CHECK(d.fat.FGnlKalemler.GetKalem(0)->IncKeyNo > 0
+        && (d.fat.Iptal(nullptr, false, false, true, fiDefault) || d.Tell()));
     CHECK(Value(kLive) == before);
 }
 
@@ -179,8 +194,11 @@ static void TwoCorrections()
     second.fat.FGnlKalemler.GetKalem(1)->STra_GCMIK = 1;
     CHECK(first.Save() || first.Tell());
     CHECK(!second.Save() && second.errors.HataMesajiGetir().contains("başka bir kullanıcı"));
-    CHECK(!second.fat.Iptal(nullptr, true, false, true, fiDefault) && second.errors.HataMesajiGetir().contains("başka bir kullanıcı"));
-    Expect("both lines", "select string_agg(trim_scale(sthar_gcmik)::text,' ' order by sira) from sthar where fisno='M00000000000001'", "1 4 5");
+    CHECK(!second.fat.Iptal(nullptr, true, false, true, fiDefault)
+        && second.errors.HataMesajiGetir().contains("başka bir kullanıcı"));
+    Expect("both lines",
+        "select string_agg(trim_scale(sthar_gcmik)::text,' ' order by sira) from sthar where fisno='M00000000000001'",
+        "1 4 5");
 }
 
 int main()

@@ -1,4 +1,5 @@
-// A sales invoice without a form: saved, reopened, corrected and cancelled. After each step the books balance, and in the end nothing is left.
+// A sales invoice without a form: saved, reopened, corrected and cancelled. After each step the books balance, and in
+// the end nothing is left.
 #include "module/core/session/login.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
@@ -28,11 +29,16 @@ static void Road()
         d.First();
         CHECK(d.Save() || d.Tell());
         CheckBalance("saved", "2584");
-        Expect("saved lines", "select string_agg(stok_kodu||' '||sthar_gcmik||' '||round(sthar_nf,4),',' order by sira) from sthar", "STK-001 10 85.5000,STK-002 4 237.5000,STK-003 5 76.0000");
-        Expect("journal", "select string_agg(heskod||' '||trim_scale(tutar),',' order by heskod) from muhagec where kayittipi=1", "120-01-001 -2584,391-01-010 38,391-01-020 361,600-01-001 2185");
-        Expect("saved header", "select bruttutar||' '||kdv||' '||geneltoplam||coalesce(update_kodu,'-') from fatuirs", "2400 399 2584-");
+        Expect("saved lines",
+            "select string_agg(stok_kodu||' '||sthar_gcmik||' '||round(sthar_nf,4),',' order by sira) from sthar",
+            "STK-001 10 85.5000,STK-002 4 237.5000,STK-003 5 76.0000");
+        Expect("journal",
+            "select string_agg(heskod||' '||trim_scale(tutar),',' order by heskod) from muhagec where kayittipi=1",
+            "120-01-001 -2584,391-01-010 38,391-01-020 361,600-01-001 2185");
+        Expect("saved header", "select bruttutar||' '||kdv||' '||geneltoplam||coalesce(update_kodu,'-') from fatuirs",
+            "2400 399 2584-");
     }
-    {                                                   // a line changed, one added, one deleted
+    {  // a line changed, one added, one deleted
         TSampleDocument d;
         CHECK(d.Load("A00000000000001") && d.fat.FGnlKalemler.KalemAdedi() == 3);
         d.fat.FGnlKalemler.GetKalem(0)->STra_GCMIK = 20;
@@ -40,12 +46,20 @@ static void Road()
         d.Line("STK-005", 1, 10);
         CHECK(d.Save() || d.Tell());
         CheckBalance("corrected", "2479.6");
-        Expect("corrected lines", "select string_agg(sira||' '||stok_kodu||' '||sthar_gcmik||' '||inckeyno,',' order by sira) from sthar", "1 STK-001 20 1,3 STK-003 5 3,4 STK-005 1 4");
+        Expect("corrected lines",
+            "select string_agg(sira||' '||stok_kodu||' '||sthar_gcmik||' '||inckeyno,',' order by sira) from sthar",
+            "1 STK-001 20 1,3 STK-003 5 3,4 STK-005 1 4");
         Expect("details", "select string_agg(refinckeyno::text,',' order by refinckeyno) from kalemdetay", "1,3,4");
-        Expect("stock", "select string_agg(stok_kodu||' '||top_cikis_mik,',' order by stok_kodu) from stokph where depo_kodu=1 and top_cikis_mik<>0", "STK-001 20,STK-003 5,STK-005 1");
+        Expect("stock",
+            "select string_agg(stok_kodu||' '||top_cikis_mik,',' order by stok_kodu) from stokph where depo_kodu=1 and "
+            "top_cikis_mik<>0",
+            "STK-001 20,STK-003 5,STK-005 1");
         const db::ServerCalls calls;
-        CHECK(d.Save() || d.Tell());                    // again, without a change
-        CHECK(std::ranges::none_of(calls.texts, [](const std::string& sql) { return sql.npos != sql.find("pdate tblsthar") || sql.npos != sql.find("nto tblsthar") || sql.npos != sql.find("kalemdetay S"); }));
+        CHECK(d.Save() || d.Tell());  // again, without a change
+        CHECK(std::ranges::none_of(calls.texts, [](const std::string& sql) {
+            return sql.npos != sql.find("pdate tblsthar") || sql.npos != sql.find("nto tblsthar")
+                || sql.npos != sql.find("kalemdetay S");
+        }));
         CheckBalance("saved again", "2479.6");
     }
     {
@@ -61,9 +75,13 @@ static void Road()
 // A discount by amount beside one on the whole, and prices that include VAT: every row to the last kurus.
 static void Examples()
 {
-    const struct { const char *header, *account, *goods, *journal, *discounts; } expected[] = {
-        {"379.44 7.5 12.27 20.75 380.42", "380.42", "STK-001 3 29.85162365,STK-003 7 4.05177529,STK-004 1 241.75270205", "120-01-001 -380.42,391-01-010 2.84,391-01-020 17.91,600-01-001 359.67", "7.5 3.05,0 0.97,0 8.25"},
-        {"177.33 0 0 26.82 204.15", "204.15", "STK-001 2 49.91666667,STK-003 3 22.5,STK-005 1 10", "120-01-001 -204.15,391-01-001 0.1,391-01-010 6.75,391-01-020 19.97,600-01-001 177.33", "0 0,0 0,0 0"}};
+    const struct {
+        const char *header, *account, *goods, *journal, *discounts;
+    } expected[] = {
+        {"379.44 7.5 12.27 20.75 380.42", "380.42", "STK-001 3 29.85162365,STK-003 7 4.05177529,STK-004 1 241.75270205",
+            "120-01-001 -380.42,391-01-010 2.84,391-01-020 17.91,600-01-001 359.67", "7.5 3.05,0 0.97,0 8.25"},
+        {"177.33 0 0 26.82 204.15", "204.15", "STK-001 2 49.91666667,STK-003 3 22.5,STK-005 1 10",
+            "120-01-001 -204.15,391-01-001 0.1,391-01-010 6.75,391-01-020 19.97,600-01-001 177.33", "0 0,0 0,0 0"}};
     for (int i = 0; i < 2; i++) {
         TSampleDocument d;
         d.Head("E00000000000001");
@@ -81,21 +99,35 @@ static void Examples()
         }
         CHECK(d.Save() || d.Tell());
         const auto check = [&](const char* step) {
-            Expect(step, "select concat_ws(' ',trim_scale(bruttutar),trim_scale(sat_iskt),trim_scale(gen_isk1t),trim_scale(kdv),trim_scale(geneltoplam)) from fatuirs", expected[i].header);
+            Expect(step,
+                "select concat_ws(' "
+                "',trim_scale(bruttutar),trim_scale(sat_iskt),trim_scale(gen_isk1t),trim_scale(kdv),trim_scale("
+                "geneltoplam)) from fatuirs",
+                expected[i].header);
             Expect(step, "select trim_scale(sum(borc-alacak))::text from cahar", expected[i].account);
-            Expect(step, "select string_agg(stok_kodu||' '||trim_scale(sthar_gcmik)||' '||trim_scale(round(sthar_nf,8)),',' order by sira) from sthar", expected[i].goods);
-            Expect(step, "select string_agg(trim_scale(satisk1)||' '||trim_scale(genisk1),',' order by refinckeyno) from kalemdetay", expected[i].discounts);
-            Expect(step, "select string_agg(heskod||' '||trim_scale(tutar),',' order by heskod) from muhagec where kayittipi in (1,2)", expected[i].journal);
+            Expect(step,
+                "select string_agg(stok_kodu||' '||trim_scale(sthar_gcmik)||' '||trim_scale(round(sthar_nf,8)),',' "
+                "order by sira) from sthar",
+                expected[i].goods);
+            Expect(step,
+                "select string_agg(trim_scale(satisk1)||' '||trim_scale(genisk1),',' order by refinckeyno) from "
+                "kalemdetay",
+                expected[i].discounts);
+            Expect(step,
+                "select string_agg(heskod||' '||trim_scale(tutar),',' order by heskod) from muhagec where kayittipi in "
+                "(1,2)",
+                expected[i].journal);
         };
         check("example");
-        TSampleDocument again;                          // what is stored gives the same again
+        TSampleDocument again;  // what is stored gives the same again
         CHECK(again.Load("E00000000000001") && (again.Save() || again.Tell()));
         check("example saved again");
         CHECK(again.fat.Iptal(nullptr, true, false, true, fiDefault) || again.Tell());
     }
 }
 
-// While it is typed a document stands in the tables without postings. Whoever opens it again completes it, or throws it away.
+// While it is typed a document stands in the tables without postings. Whoever opens it again completes it, or throws it
+// away.
 static void Incomplete()
 {
     const auto before = Tables();
@@ -109,7 +141,8 @@ static void Incomplete()
             typed.fat.Flagler += fgIncompleted;
             CHECK(typed.Save() || typed.Tell());
             CheckBalance("cancelled", "0");
-            Expect("incomplete", "select update_kodu||' '||(select count(*) from sthar) from fatuirs where fatirs_no='I7'", "Y 3");
+            Expect("incomplete",
+                "select update_kodu||' '||(select count(*) from sthar) from fatuirs where fatirs_no='I7'", "Y 3");
         }
         TSampleDocument d;
         CHECK(d.Load("I7") && !d.fat.Onaylandimi());
@@ -130,8 +163,10 @@ static void Incomplete()
     transfer.fat.FGnlKalemler.GetKalem(0)->Gir_Depo_Kodu = 2;
     transfer.fat.Flagler += fgIncompleted;
     CHECK(transfer.Save() || transfer.Tell());
-    for (const char* sql : {"delete from tblkalemdetay where refinckeyno in (select inckeyno from tblsthar where sthar_ftirsip='9')", "delete from tblsthar where sthar_ftirsip='9'",
-                            "delete from tblfatuirsdovinfo where ftirsip='9'", "delete from tblfatuirs where ftirsip='9'"})
+    for (const char* sql :
+        {"delete from tblkalemdetay where refinckeyno in (select inckeyno from tblsthar where sthar_ftirsip='9')",
+            "delete from tblsthar where sthar_ftirsip='9'", "delete from tblfatuirsdovinfo where ftirsip='9'",
+            "delete from tblfatuirs where ftirsip='9'"})
         NeededSession().Connection().run(sql);
     TSampleDocument completed(afLokalDepo);
     CHECK((completed.Load(qPrintable(transfer.fat.Ust.FatIrs_No)) && completed.Save()) || completed.Tell());
@@ -145,10 +180,13 @@ static void Incomplete()
 // Every kind is saved, corrected and taken back in its own tables.
 static void OtherKinds()
 {
-    for (const TAltFat kind : {afAFat, afSIrs, afAIrs, afDepo, afLokalDepo, afASip, afSSip, afAmbarG, afAmbarC, afAlTalep, afAlTeklif, afSatTalep, afSatTeklif, afSProforma, afAProforma}) {
+    for (const TAltFat kind : {afAFat, afSIrs, afAIrs, afDepo, afLokalDepo, afASip, afSSip, afAmbarG, afAmbarC,
+             afAlTalep, afAlTeklif, afSatTalep, afSatTeklif, afSProforma, afAProforma}) {
         const ProgramScope program(KindProgram(kind).module, KindProgram(kind).program);
         const auto before = Tables();
-        const QString rows = QString("select count(*)||' '||sum(sthar_gcmik)::int from %1 where fisno='K00000000000001'").arg(KalemTablosu(kind));
+        const QString rows =
+            QString("select count(*)||' '||sum(sthar_gcmik)::int from %1 where fisno='K00000000000001'")
+                .arg(KalemTablosu(kind));
         const bool transfer = kind == afDepo || kind == afLokalDepo;
         const auto prepare = [&](TSampleDocument& d) {
             if (transfer) {
@@ -192,7 +230,8 @@ static void Branches()
 {
     AddBranch();
     const auto before = Tables();
-    const QString rows = "select (select count(*) from tblfatuirs where sube_kodu=1)||' '||(select count(*) from tblsthar where sube_kodu=1)||' '||(select count(*) from tblcahar where sube_kodu=1)"
+    const QString rows = "select (select count(*) from tblfatuirs where sube_kodu=1)||' '||(select count(*) from "
+                         "tblsthar where sube_kodu=1)||' '||(select count(*) from tblcahar where sube_kodu=1)"
                          "||' '||(select count(*) from tblmuhagec where sube_kodu=1 and kayittipi in (1,2))";
     TSampleDocument there(afSFat, 1);
     there.First("B00000000000001");
@@ -211,12 +250,18 @@ static void Branches()
     transfer.Line("STK-001", 3, 10);
     transfer.fat.FGnlKalemler.GetKalem(0)->Gir_Depo_Kodu = 1;
     CHECK(transfer.Save() || transfer.Tell());
-    Expect("transfer", "select string_agg(sube_kodu||sthar_gckod||sthar_ftirsip||trim_scale(sthar_gcmik),' ' order by sube_kodu) from tblsthar where fisno='D00000000000001'", "0C83 1G93");
+    Expect("transfer",
+        "select string_agg(sube_kodu||sthar_gckod||sthar_ftirsip||trim_scale(sthar_gcmik),' ' order by sube_kodu) from "
+        "tblsthar where fisno='D00000000000001'",
+        "0C83 1G93");
     TSampleDocument again(afDepo);
     CHECK(again.Load("D00000000000001"));
     again.fat.FGnlKalemler.GetKalem(0)->STra_GCMIK = 4;
     CHECK(again.Save() || again.Tell());
-    Expect("corrected transfer", "select string_agg(sube_kodu||sthar_gckod||sthar_ftirsip||trim_scale(sthar_gcmik),' ' order by sube_kodu) from tblsthar where fisno='D00000000000001'", "0C84 1G94");
+    Expect("corrected transfer",
+        "select string_agg(sube_kodu||sthar_gckod||sthar_ftirsip||trim_scale(sthar_gcmik),' ' order by sube_kodu) from "
+        "tblsthar where fisno='D00000000000001'",
+        "0C84 1G94");
     CHECK(again.fat.Iptal(nullptr, true, false, true, fiDefault) || again.Tell());
     for (const auto& [table, contents] : Tables())
         if (before.at(table) != contents)
@@ -227,7 +272,8 @@ static void Branches()
 static void LockedByDefault()
 {
     WriteSetting("GENEL", "BELGE_KILIT_VARSAYILAN_KILITKOY", "1_1,1_3");
-    const char* locks = "select count(*)::text from lockeddatamas m join lockeddatayetkililer y on y.lockeddatamas_id=m.inckeyno where keydata='A00000000000077#$$#120001'";
+    const char* locks = "select count(*)::text from lockeddatamas m join lockeddatayetkililer y on "
+                        "y.lockeddatamas_id=m.inckeyno where keydata='A00000000000077#$$#120001'";
     TSampleDocument d;
     d.First("A00000000000077");
     CHECK(d.Save() || d.Tell());
@@ -240,21 +286,34 @@ static void LockedByDefault()
     RemoveSetting("GENEL", "BELGE_KILIT_VARSAYILAN_KILITKOY");
 }
 
-// Whatever makes the vouchers: a document is posted, corrected and cancelled, every voucher balances in both currencies, and its number is the document's.
+// Whatever makes the vouchers: a document is posted, corrected and cancelled, every voucher balances in both
+// currencies, and its number is the document's.
 static void Ledgers()
 {
     TKorvanBaseDbConnection& database = NeededSession().Connection();
     database.run("update tblparam set depo_trans_ent='E', sat_hes_kod3='153-01-001'");
-    database.run("insert into tblmuplan (hesap_kodu, hs_adi, agm) values ('770-01-001', 'Genel yönetim giderleri', 'M')");
-    const struct { const char* name; int integration, atOnce, reversed; char days; } ledgers[] = {
-        {"rows", 0, 0, 0, 'H'}, {"rows for a ledger", 1, 0, 0, 'H'}, {"rows, reversed", 1, 0, 1, 'H'}, {"at once", 1, 1, 0, 'H'}, {"vouchers of a day", 1, 1, 0, 'E'}, {"at once, reversed", 1, 1, 1, 'H'}};
+    database.run(
+        "insert into tblmuplan (hesap_kodu, hs_adi, agm) values ('770-01-001', 'Genel yönetim giderleri', 'M')");
+    const struct {
+        const char* name;
+        int integration, atOnce, reversed;
+        char days;
+    } ledgers[] = {{"rows", 0, 0, 0, 'H'}, {"rows for a ledger", 1, 0, 0, 'H'}, {"rows, reversed", 1, 0, 1, 'H'},
+        {"at once", 1, 1, 0, 'H'}, {"vouchers of a day", 1, 1, 0, 'E'}, {"at once, reversed", 1, 1, 1, 'H'}};
     // Both ledgers as one: voucher, account, debit less credit in both currencies.
-    const QString live = "(select fisno voucher, hes_kod account, case ba when '1' then tutar else -tutar end amount, case ba when '1' then doviztut else -doviztut end foreign_amount from tblmuhfis union all"
-                         " select entegrefkey, heskod, case when mgecdk like '%B' then -tutar else tutar end, case when (tutar>0)=(mgecdk like '%B') then -dovtut else dovtut end from tblmuhagec where kayittipi in (1,2,4)) l";
-    const struct { TAltFat kind; const char *account, *saved, *corrected; } documents[] = {
-        {afSFat, "120", "84", "108"}, {afAFat, "320", "-84", "-108"}, {afDepo, "153", "0", "0"}, {afAmbarC, "770", "70", "90"}, {afAmbarG, "770", "-70", "-90"}};
+    const QString live =
+        "(select fisno voucher, hes_kod account, case ba when '1' then tutar else -tutar end amount, case ba when '1' "
+        "then doviztut else -doviztut end foreign_amount from tblmuhfis union all"
+        " select entegrefkey, heskod, case when mgecdk like '%B' then -tutar else tutar end, case when "
+        "(tutar>0)=(mgecdk like '%B') then -dovtut else dovtut end from tblmuhagec where kayittipi in (1,2,4)) l";
+    const struct {
+        TAltFat kind;
+        const char *account, *saved, *corrected;
+    } documents[] = {{afSFat, "120", "84", "108"}, {afAFat, "320", "-84", "-108"}, {afDepo, "153", "0", "0"},
+        {afAmbarC, "770", "70", "90"}, {afAmbarG, "770", "-70", "-90"}};
     for (const auto& ledger : ledgers) {
-        database.run("update tblparam set muhenteg=$1, muhcevrimici=$2, muhterskayit=$3", {std::to_string(ledger.integration), std::to_string(ledger.atOnce), std::to_string(ledger.reversed)});
+        database.run("update tblparam set muhenteg=$1, muhcevrimici=$2, muhterskayit=$3",
+            {std::to_string(ledger.integration), std::to_string(ledger.atOnce), std::to_string(ledger.reversed)});
         database.run("update tblmuhaprm set gunbazaktarim=$1", {std::string(1, ledger.days)});
         CurrentSession()->ParamDoldur();
         ForgetParamQueries();
@@ -264,9 +323,20 @@ static void Ledgers()
             const auto before = Tables();
             const auto check = [&](const char* step, const TGnlFat& document, const char* amount) {
                 const std::string where = std::string(ledger.name) + ", kind " + std::to_string(kind) + ", " + step;
-                Expect(where.c_str(), "select count(*) from (select 1 from " + live + " group by voucher having sum(amount)<>0 or sum(foreign_amount)<>0) v", "0");
-                Expect(where.c_str(), "select trim_scale(coalesce(sum(amount),0)) from " + live + " where account like '" + account + "%'", amount);
-                Expect(where.c_str(), QString("select count(*) from tblmuhmas where mas_fisno='%1' and ay_kodu=%2 and yil_kodu=%3").arg(document.FMuhFisNo).arg(document.FMuhFisAyKod).arg(document.FMuhFisYilKod), ledger.atOnce && (ledger.reversed || QString(step) != "cancelled") ? "1" : "0");
+                Expect(where.c_str(),
+                    "select count(*) from (select 1 from " + live
+                        + " group by voucher having sum(amount)<>0 or sum(foreign_amount)<>0) v",
+                    "0");
+                Expect(where.c_str(),
+                    "select trim_scale(coalesce(sum(amount),0)) from " + live + " where account like '" + account
+                        + "%'",
+                    amount);
+                Expect(where.c_str(),
+                    QString("select count(*) from tblmuhmas where mas_fisno='%1' and ay_kodu=%2 and yil_kodu=%3")
+                        .arg(document.FMuhFisNo)
+                        .arg(document.FMuhFisAyKod)
+                        .arg(document.FMuhFisYilKod),
+                    ledger.atOnce && (ledger.reversed || QString(step) != "cancelled") ? "1" : "0");
             };
             const bool slip = kind == afAmbarC || kind == afAmbarG;
             TSampleDocument d(kind);
@@ -279,7 +349,7 @@ static void Ledgers()
                     line->MuhasebeKodu = "770-01-001";
             } else if (kind == afDepo) {
                 d.fat.Ust.Cari = {};
-                d.fat.Ust.GirisCikisKod = {0, 1};            // to another branch
+                d.fat.Ust.GirisCikisKod = {0, 1};  // to another branch
                 for (const auto& line : d.fat.FGnlKalemler.KlmList())
                     line->Gir_Depo_Kodu = 1;
             }
@@ -310,7 +380,8 @@ static void TransferByCode()
     for (const auto& [code, movements] : {std::pair('K', "1"), {'K', "1"}, {'A', "0"}}) {
         d.fat.Ust.Kod2 = code;
         CHECK(d.Save() || d.Tell());
-        Expect("transfer on the account", "select count(*)::text from cahar where belge_no='N00000000000003'", movements);
+        Expect(
+            "transfer on the account", "select count(*)::text from cahar where belge_no='N00000000000003'", movements);
     }
 }
 
@@ -318,12 +389,17 @@ static void TransferByCode()
 static QStringList heard;
 static void Notices()
 {
-    NeededSession().Connection().run("update tblparam set smsacik='E'; update tblcasabit set cari_tel='0532 000 00 00'");
+    NeededSession().Connection().run(
+        "update tblparam set smsacik='E'; update tblcasabit set cari_tel='0532 000 00 00'");
     NeededSession().ParamDoldur();
-    RegisterExport<bool(TBasisClass&, bool, const QString&, const QString&, const QString&, const QString&, const QString&)>(
-        "Sms", "SendSMS", [](TBasisClass&, bool, const QString&, const QString&, const QString&, const QString& customer, const QString&) { return heard += customer, true; });
+    RegisterExport<bool(TBasisClass&, bool, const QString&, const QString&, const QString&, const QString&,
+        const QString&)>("Sms", "SendSMS",
+        [](TBasisClass&, bool, const QString&, const QString&, const QString&, const QString& customer,
+            const QString&) { return heard += customer, true; });
     RegisterExport<void(TBasisClass&, int, const QString&, const QString&)>(
-        "Bildirim", "BildirimGonder", [](TBasisClass&, int, const QString&, const QString& text) { heard += text.contains("[İptal]") ? "users: cancelled" : "users"; });
+        "Bildirim", "BildirimGonder", [](TBasisClass&, int, const QString&, const QString& text) {
+            heard += text.contains("[İptal]") ? "users: cancelled" : "users";
+        });
     TSampleDocument d;
     d.First("N00000000000001");
     CHECK((d.Save() || d.Tell()) && std::exchange(heard, {}) == QStringList({"120001", "users"}));

@@ -48,15 +48,18 @@ static void Shut(TForm& form)
 
 static void Numbers()
 {
-    Run("delete from tblfatuno; insert into tblfatuno (sube_kodu, tip, numara) values (0, '1', '000000000000041'), (0, '8', '000000000000007')");
+    Run("delete from tblfatuno; insert into tblfatuno (sube_kodu, tip, numara) values (0, '1', '000000000000041'), (0, "
+        "'8', '000000000000007')");
     auto* form = Open<TFaturaNumaraDuzenleme>(17);
-    CHECK(form->Sat_Fatura->Text() == "000000000000041" && form->Depo_Trans->Text() == "000000000000007" && form->ambar_cikis->Text() == "000000000000000");
+    CHECK(form->Sat_Fatura->Text() == "000000000000041" && form->Depo_Trans->Text() == "000000000000007"
+        && form->ambar_cikis->Text() == "000000000000000");
     Enter(*form, *form->ambar_cikis, "123\t");
     CHECK(form->ambar_cikis->Text() == "000000000000123");
-    Run("update tblfatuno set numara='000000000000042' where tip='1'");     // meanwhile somebody saved an invoice
+    Run("update tblfatuno set numara='000000000000042' where tip='1'");  // meanwhile somebody saved an invoice
     form->Click(*form->btnTamam);
     ProcessMessages();
-    CHECK(Rows("select tip, alttip, numara from tblfatuno order by 1, 2") == "1 - 000000000000042|8 X 000000000000123|8 - 000000000000007");
+    CHECK(Rows("select tip, alttip, numara from tblfatuno order by 1, 2")
+        == "1 - 000000000000042|8 X 000000000000123|8 - 000000000000007");
 
     // With series a letter in front names the row of that series.
     Run("update tblsfatuprm set faturada_seri_varmi='E'");
@@ -65,12 +68,14 @@ static void Numbers()
     Enter(*form, *form->Sat_Fatura, "a00000000000123\t");
     form->Click(*form->btnTamam);
     ProcessMessages();
-    CHECK(Rows("select seri, numara from tblfatuno where tip='1' order by seri") == "A A00000000000123|- 000000000000042");
+    CHECK(Rows("select seri, numara from tblfatuno where tip='1' order by seri")
+        == "A A00000000000123|- 000000000000042");
 
     form = Open<TFaturaNumaraDuzenleme>(17);
     Enter(*form, *form->mus_sip, "X\t");
     form->Click(*form->btnTamam);
-    CHECK(form->ActiveControl() == form->mus_sip && told.last().contains("rakamla") && Rows("select count(*) from tblfatuno where tip='6'") == "0");
+    CHECK(form->ActiveControl() == form->mus_sip && told.last().contains("rakamla")
+        && Rows("select count(*) from tblfatuno where tip='6'") == "0");
     Shut(*form);
 
     // Who may only look sees the numbers.
@@ -87,10 +92,13 @@ static void CostCentres()
     Enter(*form, *form->MKod, "M1\tKira\t12001001\t");
     form->Click(*form->btnKaydet);
     ProcessMessages();
-    CHECK(Rows("select mkod, aciklama, muhkod, satmuhkod, sube_kodu, isletme_kodu from masraf where mkod='M1'") == "M1 Kira 120-01-001 - 0 1" && form->ActiveControl() == form->MKod);
+    CHECK(Rows("select mkod, aciklama, muhkod, satmuhkod, sube_kodu, isletme_kodu from masraf where mkod='M1'")
+            == "M1 Kira 120-01-001 - 0 1"
+        && form->ActiveControl() == form->MKod);
     Enter(*form, *form->MKod, "M2\tElektrik\t");
     form->Click(*form->btnKaydet);
-    Enter(*form, *form->MKod, "M1\tKira gideri\t120\t");                // the known code shows its record; a group account takes no postings
+    // the known code shows its record; a group account takes no postings
+    Enter(*form, *form->MKod, "M1\tKira gideri\t120\t");
     CHECK_RAISES(EAbort, form->Event([&] { form->btnKaydet->Click(); }));
     CHECK(form->ActiveControl() == form->MuhKod && Rows("select aciklama from masraf where mkod='M1'") == "Kira");
     Enter(*form, *form->MuhKod, "\t");
@@ -110,33 +118,47 @@ static void WithholdingCodes()
     Enter(*form, *form->Payda, "10\t");
     Enter(*form, *form->SatisHesapKodu, "391-01-020\t");
     form->Click(*form->btnKaydet);
-    CHECK(Rows("select ozelkod, sube_kodu, isletme_kodu, pay, payda, satis_hesap_kodu, aciklama from tbltevkifatkod") == "T 0 1 9 10 391-01-020 Temizlik");
+    CHECK(Rows("select ozelkod, sube_kodu, isletme_kodu, pay, payda, satis_hesap_kodu, aciklama from tbltevkifatkod")
+        == "T 0 1 9 10 391-01-020 Temizlik");
     Shut(*form);
 }
 
 static void VatAccounts()
 {
-    TPreparedAnswers answers({.Form = [](TForm& shown) {
-        if (auto* rates = dynamic_cast<TfrmTecTerKodList*>(&shown)) {
-            rates->FocusControl(rates->KdvOran);                        // behind the last field a record is saved and the next one begins
-            rates->Type("20\t39101020\t10\t391-01-010\t20\t391-01-001\t");      // 20 again: its record, not a second one
-        } else if (auto* codes = dynamic_cast<TfrmKdvMuavinKodList*>(&shown)) {
-            Enter(*codes, *codes->KdvOran, "20\tT\t");
-            Enter(*codes, *codes->HesapKodu, "391-01-020\t");
-            codes->Click(*codes->btnKaydet);
-            Enter(*codes, *codes->KdvOran, "20\t");
-            codes->Click(*codes->TumTevKod);
-            Enter(*codes, *codes->HesapKodu, "391-01-010\t");
-            codes->Click(*codes->btnKaydet);
-        }
-        shown.Close();
-        return true;
-    }, .Question = [](const QString& text, int) { told += text; return int(mrOk); }});
+    TPreparedAnswers answers(
+        {.Form =
+                [](TForm& shown) {
+                    if (auto* rates = dynamic_cast<TfrmTecTerKodList*>(&shown)) {
+                        rates->FocusControl(
+                            rates->KdvOran);  // behind the last field a record is saved and the next one begins
+                        rates->Type("20\t39101020\t10\t391-01-010\t20\t391-01-001\t");  // 20 again: its record, not a
+                                                                                        // second one
+                    } else if (auto* codes = dynamic_cast<TfrmKdvMuavinKodList*>(&shown)) {
+                        Enter(*codes, *codes->KdvOran, "20\tT\t");
+                        Enter(*codes, *codes->HesapKodu, "391-01-020\t");
+                        codes->Click(*codes->btnKaydet);
+                        Enter(*codes, *codes->KdvOran, "20\t");
+                        codes->Click(*codes->TumTevKod);
+                        Enter(*codes, *codes->HesapKodu, "391-01-010\t");
+                        codes->Click(*codes->btnKaydet);
+                    }
+                    shown.Close();
+                    return true;
+                },
+            .Question =
+                [](const QString& text, int) {
+                    told += text;
+                    return int(mrOk);
+                }});
     const ProgramScope inForce(1, 10);
     TecTerKodGirisAc(nullptr, false, "1");
-    CHECK(Rows("select sube_kodu, kdvoran, borcalacak, alissatis, muh_kod from tbltecilterkin order by kdvoran") == "0 10 1 S 391-01-010|0 20 1 S 391-01-001");
+    CHECK(Rows("select sube_kodu, kdvoran, borcalacak, alissatis, muh_kod from tbltecilterkin order by kdvoran")
+        == "0 10 1 S 391-01-010|0 20 1 S 391-01-001");
     KdvMuavinKodGirisAc(nullptr, true);
-    CHECK(Rows("select modulno, kdvoran, tevkod, satis_hesap_kodu, alis_hesap_kodu from tbltevkifatkdvkod order by tevkod") == "1 20 -1 G 391-01-010|1 20 T G 391-01-020");
+    CHECK(
+        Rows(
+            "select modulno, kdvoran, tevkod, satis_hesap_kodu, alis_hesap_kodu from tbltevkifatkdvkod order by tevkod")
+        == "1 20 -1 G 391-01-010|1 20 T G 391-01-020");
 }
 
 // The next invoice is posted the new way.
@@ -149,7 +171,8 @@ static void WayToTheLedger()
         form->Click(*form->btnTamam);
         ProcessMessages();
     };
-    const char* const posted = "select (select count(*) from muhagec where kayittipi in (1,2)), (select count(*) from muhfis)";
+    const char* const posted =
+        "select (select count(*) from muhagec where kayittipi in (1,2)), (select count(*) from muhfis)";
     const ProgramScope invoices(1, 1);
     TSampleDocument d;
     d.First();
@@ -170,7 +193,10 @@ int main()
     const db::TestDatabase database;
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
-    const TPreparedAnswers answers({.Question = [](const QString& text, int kind) { told += text; return kind == mkYesNo ? int(mrYes) : int(mrOk); }});
+    const TPreparedAnswers answers({.Question = [](const QString& text, int kind) {
+        told += text;
+        return kind == mkYesNo ? int(mrYes) : int(mrOk);
+    }});
     CostCentres();
     WithholdingCodes();
     VatAccounts();

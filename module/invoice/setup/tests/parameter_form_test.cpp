@@ -25,7 +25,8 @@ static void Set(const char* sql)
 
 static QString Stored(const char* table, const QString& column)
 {
-    const auto row = NeededSession().Connection().run("select " + column.toLower().toStdString() + "::text from " + table + " where sube_kodu=0");
+    const auto row = NeededSession().Connection().run(
+        "select " + column.toLower().toStdString() + "::text from " + table + " where sube_kodu=0");
     return QString::fromUtf8(row->text(0, 0).value_or(""));
 }
 
@@ -37,7 +38,10 @@ template <class F> static F* Open(int program)
     return form;
 }
 
-static TWinControl& Part(TForm& form, const char* name) { return dynamic_cast<TWinControl&>(*form.FindComponent(name)); }
+static TWinControl& Part(TForm& form, const char* name)
+{
+    return dynamic_cast<TWinControl&>(*form.FindComponent(name));
+}
 static void ShowPageOf(TParametreFrm& form, TWinControl& control)
 {
     for (TWinControl* around = control.Parent(); around; around = around->Parent())
@@ -62,7 +66,10 @@ static void Change(TParametreFrm& form, const TParamRow& row)
     auto* control = &Part(form, row.name);
     ShowPageOf(form, *control);
     if (auto* combo = dynamic_cast<TComboBox*>(control))
-        return form.Event([&] { combo->UserSelect(QByteArray(row.name) == "cbo_Siralama" ? combo->Items.Count() - 1 : (combo->ItemIndex() + 1) % combo->Items.Count()); });
+        return form.Event([&] {
+            combo->UserSelect(QByteArray(row.name) == "cbo_Siralama" ? combo->Items.Count() - 1
+                                                                     : (combo->ItemIndex() + 1) % combo->Items.Count());
+        });
     if (auto* group = dynamic_cast<TRadioGroup*>(control))
         return form.Event([&] { group->UserSelect((group->ItemIndex() + 1) % group->Items.Count()); });
     if (dynamic_cast<TCheckBox*>(control)) {
@@ -71,7 +78,10 @@ static void Change(TParametreFrm& form, const TParamRow& row)
     }
     form.FocusControl(control);
     const bool account = row.lookup && QByteArray(row.lookup->table) == "MUPLAN";
-    form.Type(account ? "120-01-001\t" : row.lookup && QByteArray(row.lookup->table) == "STOKDP" ? "1\t" : row.kind == TParamKind::Number ? "7\t" : "K\t");
+    form.Type(account                                                 ? "120-01-001\t"
+            : row.lookup && QByteArray(row.lookup->table) == "STOKDP" ? "1\t"
+            : row.kind == TParamKind::Number                          ? "7\t"
+                                                                      : "K\t");
 }
 
 // Ticks, unticks and chooses what the rule asks for.
@@ -79,7 +89,8 @@ static void Satisfy(TParametreFrm& form, const std::vector<TParamRow>& rows, con
 {
     for (const QString& word : rule.split(' ', Qt::SkipEmptyParts)) {
         const QString name = word.section('=', 0, 0).remove('!');
-        const auto row = std::ranges::find_if(rows, [&](const TParamRow& one) { return name.compare(one.name, Qt::CaseInsensitive) == 0; });
+        const auto row = std::ranges::find_if(
+            rows, [&](const TParamRow& one) { return name.compare(one.name, Qt::CaseInsensitive) == 0; });
         if (word.startsWith('@') || row == rows.end())
             continue;
         if (row->rule && !word.startsWith('!'))
@@ -96,7 +107,8 @@ static void Satisfy(TParametreFrm& form, const std::vector<TParamRow>& rows, con
 template <class F> static void EveryColumnChanges(int program, const char* table, const std::vector<TParamRow>& rows)
 {
     // Settings that exclude each other without a rule between their boxes.
-    static const QHash<QString, QString> needs = {{"TEVKIFATIADE", "KDVDEGIS"}, {"TEVKIFATIADEKDVKOD", "KDVDEGIS"}, {"MUSSATSIP", "!EBAT_GIRILECEK"}, {"IKINCI_MIKTAR_GIRILSIN", "!ISKONTO5_HESAPLANSINMI"}};
+    static const QHash<QString, QString> needs = {{"TEVKIFATIADE", "KDVDEGIS"}, {"TEVKIFATIADEKDVKOD", "KDVDEGIS"},
+        {"MUSSATSIP", "!EBAT_GIRILECEK"}, {"IKINCI_MIKTAR_GIRILSIN", "!ISKONTO5_HESAPLANSINMI"}};
     QHash<QString, QString> first;
     const auto changed = [&](const TParamRow& row) { return Stored(table, row.column) != first[row.column]; };
     for (const TParamRow& row : rows)
@@ -112,16 +124,19 @@ template <class F> static void EveryColumnChanges(int program, const char* table
         form->Close();
         ProcessMessages();
         for (auto field = shown.cbegin(); field != shown.cend(); ++field)
-            if (const QString now = Stored(table, field.key()); now != field.value() && now.toDouble() != QString(field.value()).replace(',', '.').toDouble())
-                std::printf("%s: %s was shown, %s is stored\n", qPrintable(field.key()), qPrintable(field.value()), qPrintable(now)), failures++;
+            if (const QString now = Stored(table, field.key());
+                now != field.value() && now.toDouble() != QString(field.value()).replace(',', '.').toDouble())
+                std::printf("%s: %s was shown, %s is stored\n", qPrintable(field.key()), qPrintable(field.value()),
+                    qPrintable(now)),
+                    failures++;
     };
 
-    F* form = Open<F>(program);                         // most of them at once
+    F* form = Open<F>(program);  // most of them at once
     for (const TParamRow& row : rows)
         if (row.column && row.kind != TParamKind::Note && !row.hidden && Part(*form, row.name).Usable())
             Change(*form, row);
     save(form, table);
-    for (const TParamRow& row : rows) {                 // the others, each with what it needs
+    for (const TParamRow& row : rows) {  // the others, each with what it needs
         if (!row.column || row.kind == TParamKind::Note || row.hidden || changed(row))
             continue;
         form = Open<F>(program);
@@ -138,13 +153,18 @@ int main()
     const db::TestDatabase database;
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
-    const TPreparedAnswers answers({.Question = [](const QString& text, int kind) { told += text; return kind == mkYesNo ? answer : int(mrOk); }});
+    const TPreparedAnswers answers({.Question = [](const QString& text, int kind) {
+        told += text;
+        return kind == mkYesNo ? answer : int(mrOk);
+    }});
 
     // A switch that was changed shows in the next document.
     const auto fields = [] {
         const ProgramScope program(1, 1);
         TGnlFatFrm* invoice = TGnlFatFrm::FormOlustur(nullptr, afSFat);
-        const std::pair shown(invoice->TeslimatGrp.get() && invoice->TeslimatGrp->Visible(), invoice->OzelKod1.get() && invoice->OzelKod1->Visible());       // unused fields are gone
+        // unused fields are gone
+        const std::pair shown(invoice->TeslimatGrp.get() && invoice->TeslimatGrp->Visible(),
+            invoice->OzelKod1.get() && invoice->OzelKod1->Visible());
         invoice->Free();
         return shown;
     };
@@ -154,11 +174,13 @@ int main()
     Click(*form, "OZEL_KOD1");
     Click(*form, "btnsatprTamam");
     ProcessMessages();
-    CHECK(GetFatParam(afSFat).FARKLI_TESLIM_YERI == 'E' && GetFatParam(afAFat).FARKLI_TESLIM_YERI == 'H' && fields() == std::pair(true, true));
+    CHECK(GetFatParam(afSFat).FARKLI_TESLIM_YERI == 'E' && GetFatParam(afAFat).FARKLI_TESLIM_YERI == 'H'
+        && fields() == std::pair(true, true));
 
     // Settings that need others open and close with them; what cannot be used is cleared.
     form = Open<TSFatura_Parametreleri>(10);
-    CHECK(!Part(*form, "EKSIDE_CIKMA").Enabled() && !Part(*form, "ISKONTO5_TANIM").Enabled() && Part(*form, "ISKONTO3_TANIM").Enabled());
+    CHECK(!Part(*form, "EKSIDE_CIKMA").Enabled() && !Part(*form, "ISKONTO5_TANIM").Enabled()
+        && Part(*form, "ISKONTO3_TANIM").Enabled());
     Click(*form, "EKSI_BAKIYE_GOSTERIM");
     Click(*form, "EKSIDE_CIKMA");
     CHECK(form->On("EKSIDE_CIKMA"));
@@ -173,15 +195,17 @@ int main()
     Click(*form, "MAL_BAZI_ISKONTOSU");
     CHECK(steps.ItemIndex() == 2);
     told.clear();
-    Click(*form, "TevkifatIade");                       // only while VAT is asked on each line
+    Click(*form, "TevkifatIade");  // only while VAT is asked on each line
     CHECK(told.size() == 1 && told[0].contains("her satırda") && !form->On("TevkifatIade"));
     form->Close();
     ProcessMessages();
     CHECK(Stored("tblsfatuprm", "SIPARISFIFO") == "H");
 
     // A value that does not fit is refused where it stands, and nothing is saved.
-    struct { const char *tick, *field, *typed, *said; } const refused[] = {
-        {"c_yedek1", "hizmetdepo", "0\t", "depo kodu girilmelidir"}, {"c_yedek1", "hizmetdepo", "77\t", "Depo 77"}, {"FIAT_KONTROLU", "FIAT_ORANI_DUSUK", "101\t", "0 ile 100"},
+    struct {
+        const char *tick, *field, *typed, *said;
+    } const refused[] = {{"c_yedek1", "hizmetdepo", "0\t", "depo kodu girilmelidir"},
+        {"c_yedek1", "hizmetdepo", "77\t", "Depo 77"}, {"FIAT_KONTROLU", "FIAT_ORANI_DUSUK", "101\t", "0 ile 100"},
         {nullptr, "tevkifatPay", "9\t", "paydasından"}, {nullptr, "TecTerKdvKodu", "999\t", "999"}};
     for (const auto& c : refused) {
         form = Open<TSFatura_Parametreleri>(10);
@@ -191,14 +215,16 @@ int main()
         Enter(*form, c.field, c.typed);
         Click(*form, "btnsatprTamam");
         ProcessMessages();
-        if (told.isEmpty() || !told.last().contains(c.said) || !form->ActiveControl() || form->ActiveControl()->Name() != c.field)
+        if (told.isEmpty() || !told.last().contains(c.said) || !form->ActiveControl()
+            || form->ActiveControl()->Name() != c.field)
             std::printf("%s %s: %s\n", c.field, c.typed, qPrintable(told.join(" / "))), failures++;
         form->Close();
         ProcessMessages();
     }
     CHECK(Stored("tblsfatuprm", "C_YEDEK1") == "H");
 
-    // Two users: different settings are both kept; of the same one the user hears, and his other changes stay on the screen.
+    // Two users: different settings are both kept; of the same one the user hears, and his other changes stay on the
+    // screen.
     form = Open<TSFatura_Parametreleri>(10);
     Click(*form, "BAZTSOR");
     Set("update tblsfatuprm set satir_bazi_fiat='E'");
@@ -211,7 +237,8 @@ int main()
     Enter(*form, "ISKONTO3_TANIM", "BENIM\t");
     Set("update tblsfatuprm set iskonto3_tanim='ONUN', kdvdegis='E'");
     told.clear();
-    CHECK(!form->Save() && told.size() == 1 && told[0].contains("başka bir kullanıcı") && Stored("tblsfatuprm", "BAZTSOR") == "E");
+    CHECK(!form->Save() && told.size() == 1 && told[0].contains("başka bir kullanıcı")
+        && Stored("tblsfatuprm", "BAZTSOR") == "E");
     CHECK(Part(*form, "ISKONTO3_TANIM").Text() == "ONUN" && !form->On("BAZTSOR") && form->On("KDVDEGIS"));
     CHECK(form->Save() && Stored("tblsfatuprm", "BAZTSOR") == "H" && Stored("tblsfatuprm", "ISKONTO3_TANIM") == "ONUN");
     form->Close();
@@ -229,10 +256,13 @@ int main()
         const db::ServerCalls failing(6);
         CHECK_RAISES(EKorDataBaseError, form->Save());
     }
-    CHECK(!ReadSettingBool("FATURA", "TEVKIFATCARIBAZINDA") && Stored("tblsfatuprm", "C_YEDEK3") == "H" && form->On("c_yedek3"));
+    CHECK(!ReadSettingBool("FATURA", "TEVKIFATCARIBAZINDA") && Stored("tblsfatuprm", "C_YEDEK3") == "H"
+        && form->On("c_yedek3"));
     CHECK(form->Save() && ReadSettingValue("FATURA", "TEVKIFATCARIBAZINDA") == "4");
-    const auto notes = session->Connection().run("select bgtip, aciklama1, aciklama2 from tblssatirac where fatno='BASLIK' order by bgtip");
-    CHECK(notes->rows() == 2 && notes->text(0, 2) == "Renk" && notes->text(1, 0) == "6" && notes->text(1, 1) == "Beden");
+    const auto notes = session->Connection().run(
+        "select bgtip, aciklama1, aciklama2 from tblssatirac where fatno='BASLIK' order by bgtip");
+    CHECK(
+        notes->rows() == 2 && notes->text(0, 2) == "Renk" && notes->text(1, 0) == "6" && notes->text(1, 1) == "Beden");
     Click(*form, "chbCariBaziTev");
     CHECK(form->Save() && !ReadSettingBool("FATURA", "TEVKIFATCARIBAZINDA"));
     form->Close();
@@ -243,7 +273,8 @@ int main()
         const auto clerk = LogIn({"memur", "memur"}, database.login());
         const SessionScope inForce(clerk.get());
         form = Open<TSFatura_Parametreleri>(10);
-        CHECK(!Part(*form, "btnsatprTamam").Enabled() && form->YetkiLbl->Visible() && !Part(*form, "KDV_DH").Usable() && form->On("KDV_DH"));
+        CHECK(!Part(*form, "btnsatprTamam").Enabled() && form->YetkiLbl->Visible() && !Part(*form, "KDV_DH").Usable()
+            && form->On("KDV_DH"));
         form->Close();
         ProcessMessages();
     }
@@ -253,7 +284,8 @@ int main()
             CHECK(!row.text || HasModuleMessageText(row.text));
 
     // Every column, with all that a company can have.
-    Set("update tblsfatuprm set tevkifatiadekdvkod='391-01-020'; update tblparam set seri_takibi='E'; update tblstokparam set esnekyap='E'; update tblmuhaprm set ref='E'");
+    Set("update tblsfatuprm set tevkifatiadekdvkod='391-01-020'; update tblparam set seri_takibi='E'; update "
+        "tblstokparam set esnekyap='E'; update tblmuhaprm set ref='E'");
     EveryColumnChanges<TSFatura_Parametreleri>(10, "tblsfatuprm", SalesParameters());
     EveryColumnChanges<TAFatura_Parametreleri>(9, "tblafatuprm", PurchaseParameters());
     return failures;

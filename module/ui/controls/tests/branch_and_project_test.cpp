@@ -51,20 +51,22 @@ int main()
         setUp->run("CREATE TABLE tblowned (kod varchar(15) PRIMARY KEY, isletme int, sube int)");
         setUp->run("INSERT INTO tblowned VALUES ('A', 1, 2), ('B', -1, -1)");
         setUp->run("INSERT INTO tblisletmeler (isletme_kodu, adi, aktif) VALUES (2, 'Depo', 'E')");
-        setUp->run("INSERT INTO tblsubeler (sube_kodu, isletme_kodu, unvan, merkezmi, aktif) VALUES (2, 1, 'Kadıköy', 'H', 'E'), (3, 2, 'Gebze', 'H', 'E'), (4, 1, 'Eski', 'H', 'H')");
+        setUp->run("INSERT INTO tblsubeler (sube_kodu, isletme_kodu, unvan, merkezmi, aktif) VALUES (2, 1, 'Kadıköy', "
+                   "'H', 'E'), (3, 2, 'Gebze', 'H', 'E'), (4, 1, 'Eski', 'H', 'H')");
         setUp->run("INSERT INTO tblproje (proje_kodu, proje_aciklama) VALUES ('P1', 'Köprü'), ('P2', 'Yol')");
     }
-    TBasisClass session({.KorvanUserId = 1, .ProjeUygulamasiVar = 'E', .AdminKullanici = true, .AktifModulNo = 1}, std::make_shared<TG_VClass>(), {}, database.login());
+    TBasisClass session({.KorvanUserId = 1, .ProjeUygulamasiVar = 'E', .AdminKullanici = true, .AktifModulNo = 1},
+        std::make_shared<TG_VClass>(), {}, database.login());
     SessionScope inForce(&session);
 
-    TTanimFrm* form = Open(false, false);               // a branch sees its own codes and changes nothing
+    TTanimFrm* form = Open(false, false);  // a branch sees its own codes and changes nothing
     CHECK(form->Names() == "Demo/Kadıköy" && !form->Yer->IsletmeKodu->Enabled() && !form->Yer->SubeKodu->Enabled());
     form->Free();
 
     form = Open(true, true);
     CHECK(form->Yer->IsletmeKodu->Enabled());
     form->Yer->SubeKodu->SetFocus();
-    for (const char* refused : {"3\t", "4\t", "77\t"}) {        // of another unit, closed, unknown
+    for (const char* refused : {"3\t", "4\t", "77\t"}) {  // of another unit, closed, unknown
         form->Yer->SubeKodu->SelectAll();
         form->Type(refused);
         CHECK(form->Yer->SubeKodu->Focused());
@@ -74,7 +76,7 @@ int main()
     CHECK(form->Names() == "Demo/Hepsinde ortak" && form->Yer->BeforePost(*form->Kayit) == TSubeIsletme::Valid);
     {
         TPreparedAnswers answers({.Form = [](TForm& list) {
-            list.Key(VK_INSERT);                        // the first branch; the search goes on with the ticks in place
+            list.Key(VK_INSERT);  // the first branch; the search goes on with the ticks in place
             list.Type("geb");
             list.Key(VK_INSERT);
             list.Type("\n");
@@ -82,18 +84,24 @@ int main()
         }});
         ShowSubeKisit("STSABIT", "STK-001", -1);
     }
-    const auto left = session.Connection().run("SELECT string_agg(sube_kodu::text, ',' ORDER BY sube_kodu) FROM tblkodharichar WHERE tablename = 'TBLSTSABIT' AND kod = 'STK-001'");
+    const auto left = session.Connection().run("SELECT string_agg(sube_kodu::text, ',' ORDER BY sube_kodu) FROM "
+                                               "tblkodharichar WHERE tablename = 'TBLSTSABIT' AND kod = 'STK-001'");
     CHECK(left->text(0, 0) == "2,3");
     form->Kayit->Cancel();
     {
-        TPreparedAnswers answers({.Form = [](TForm& list) { list.Type("\n"); return true; }});
-        session.Connection().run("INSERT INTO tblkodharichar (tablename, kod, sube_kodu) VALUES ('TBLSTSABIT', 'R AND D', 2)");
-        ShowSubeKisit("STSABIT", "R AND D", -1);        // confirmed as it stands
-        CHECK(session.Connection().run("SELECT 1 FROM tblkodharichar WHERE kod = 'R AND D' AND sube_kodu = 2")->rows() == 1);
+        TPreparedAnswers answers({.Form = [](TForm& list) {
+            list.Type("\n");
+            return true;
+        }});
+        session.Connection().run(
+            "INSERT INTO tblkodharichar (tablename, kod, sube_kodu) VALUES ('TBLSTSABIT', 'R AND D', 2)");
+        ShowSubeKisit("STSABIT", "R AND D", -1);  // confirmed as it stands
+        CHECK(session.Connection().run("SELECT 1 FROM tblkodharichar WHERE kod = 'R AND D' AND sube_kodu = 2")->rows()
+            == 1);
     }
     {
         TBasisClass clerk({.KorvanUserId = 2, .AktifModulNo = 1}, std::make_shared<TG_VClass>(), {}, database.login());
-        SessionScope hisTurn(&clerk);                   // may look at the record, and has no list to change
+        SessionScope hisTurn(&clerk);  // may look at the record, and has no list to change
         CHECK_RAISES(EKorvanWarning, form->Yer->SubeHaricLbl->OnClick(form->Yer->SubeHaricLbl));
     }
 

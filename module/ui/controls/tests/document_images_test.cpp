@@ -14,16 +14,23 @@ struct TKartFrm : TKorForm {
     TKartFrm() : TKorForm(nullptr, "KartFrm") { Belge->OnImagePreview = Method(this, &TKartFrm::Preview); }
     Ctl<TKorImage> Belge{this, "Belge"};
     QStringList seen;
-    void Preview(TComponent*, int, const QString& name, const QString& description) { seen << name + '/' + description; }
+    void Preview(TComponent*, int, const QString& name, const QString& description)
+    {
+        seen << name + '/' + description;
+    }
     void Press(int button) { static_cast<TControl*>(Belge->FindComponent("Dugme" + QString::number(button)))->Click(); }
-    bool Open(int button) { return static_cast<TControl*>(Belge->FindComponent("Dugme" + QString::number(button)))->Enabled(); }
+    bool Open(int button)
+    {
+        return static_cast<TControl*>(Belge->FindComponent("Dugme" + QString::number(button)))->Enabled();
+    }
 };
 struct THost : IHost {
     QStringList delivered;
     void Deliver(const QString& file, const QString& verb) override
     {
         QFile content(file);
-        delivered << verb + ' ' + file.section('/', -1) + ' ' + (content.open(QIODevice::ReadOnly) ? QString::fromUtf8(content.readAll()) : "?");
+        delivered << verb + ' ' + file.section('/', -1) + ' '
+                + (content.open(QIODevice::ReadOnly) ? QString::fromUtf8(content.readAll()) : "?");
     }
 };
 
@@ -38,21 +45,30 @@ static QString NewFile(const QString& name, const QByteArray& content)
 int main()
 {
     db::TestDatabase database;
-    TBasisClass session({.KorvanUserId = 7, .AdminKullanici = true, .AktifModulNo = 1, .AktifProgramNo = 1}, std::make_shared<TG_VClass>(), {}, database.login());
+    TBasisClass session({.KorvanUserId = 7, .AdminKullanici = true, .AktifModulNo = 1, .AktifProgramNo = 1},
+        std::make_shared<TG_VClass>(), {}, database.login());
     SessionScope inForce(&session);
     THost host;
     Host = &host;
     QString description = "ilk";
     int answer = mrNo;
     QStringList chosen;
-    TPreparedAnswers answers({.Form = [&](TForm& form) { form.Type((description + '\n').toUtf8()); return true; },
-                              .Question = [&](const QString&, int) { return answer; },
-                              .Dialog = [&](TCommonDialog& dialog) { static_cast<TFileDialog&>(dialog).Files = chosen; return int(mrOk); }});
+    TPreparedAnswers answers({.Form =
+                                  [&](TForm& form) {
+                                      form.Type((description + '\n').toUtf8());
+                                      return true;
+                                  },
+        .Question = [&](const QString&, int) { return answer; },
+        .Dialog =
+            [&](TCommonDialog& dialog) {
+                static_cast<TFileDialog&>(dialog).Files = chosen;
+                return int(mrOk);
+            }});
 
     auto* form = TForm::New<TKartFrm>();
     form->Show();
     form->Belge->SetTableType(ttStok);
-    CHECK(!form->Open(4));                              // no record, no files
+    CHECK(!form->Open(4));  // no record, no files
     form->Belge->SetCode(" O'STOK ");
     CHECK(form->Open(4) && !form->Belge->Founded() && !form->Open(6));
     chosen = {NewFile("resim.PNG", "picture"), NewFile("not.txt", "Sözleşme")};
@@ -62,7 +78,7 @@ int main()
     form->Press(0);
     CHECK(form->Belge->Picture() == "picture" && form->seen == QStringList{"resim.PNG/ilk"});
     form->Press(2);
-    form->Press(2);                                     // the last one stays
+    form->Press(2);  // the last one stays
     form->Press(9);
     CHECK(host.delivered == QStringList{"open not.txt Sözleşme"});
     description = "yeni";
@@ -72,7 +88,7 @@ int main()
     form->Press(7);
     CHECK(form->Belge->Picture() == "picture");
 
-    chosen = {NewFile("kur.sh", "rm")};                 // what somebody attached never runs by itself
+    chosen = {NewFile("kur.sh", "rm")};  // what somebody attached never runs by itself
     form->Press(4);
     form->Press(9);
     CHECK(host.delivered.last() == "download kur.sh rm");

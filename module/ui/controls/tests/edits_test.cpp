@@ -13,12 +13,19 @@
 // One row in memory.
 struct TOneRow : TDataSet {
     struct TValue : TField {
-        QString name; TFieldType type; QVariant value; TOneRow* row; int size = 10;
+        QString name;
+        TFieldType type;
+        QVariant value;
+        TOneRow* row;
+        int size = 10;
         const QString& FieldName() const override { return name; }
         TFieldType DataType() const override { return type; }
         int Size() const override { return size; }
         bool IsNull() const override { return value.isNull(); }
-        QString AsString() const override { return type == ftDate || type == ftDateTime ? value.toDateTime().toString("dd.MM.yyyy") : value.toString(); }
+        QString AsString() const override
+        {
+            return type == ftDate || type == ftDateTime ? value.toDateTime().toString("dd.MM.yyyy") : value.toString();
+        }
         int AsInteger() const override { return value.toInt(); }
         double AsFloat() const override { return value.toDouble(); }
         long double AsExtended() const override { return value.toDouble(); }
@@ -109,7 +116,7 @@ int main()
     form->Type("1234567,5\t");
     CHECK(form->Tutar->Text() == "1.234.567,50" && form->Tutar->AsFloat() == 1234567.5);
     form->Oran__1->SetFocus();
-    form->Type("18,5\t");                               // rates have no decimals here: the sign is refused
+    form->Type("18,5\t");  // rates have no decimals here: the sign is refused
     CHECK(form->Oran__1->Text() == "185");
     form->Tutar->SetFocus();
     form->Type("9");
@@ -149,12 +156,13 @@ int main()
     form->Isim->SetFocus();
     form->Type("Veli\t");
     CHECK(name.value == "Veli" && row.editing);
-    CHECK(form->Vade->Text() == "15.03.2024" && due.value.toDateTime().time() == QTime(0, 0));       // entered: the time of day went
+    // entered: the time of day went
+    CHECK(form->Vade->Text() == "15.03.2024" && due.value.toDateTime().time() == QTime(0, 0));
     form->Type("16032024\t");
     CHECK(due.value.toDateTime().date() == QDate(2024, 3, 16));
     CHECK(form->Gun->Text() == "1.500");
     form->Type("99999\t");
-    CHECK(form->ActiveControl() == form->Gun && days.value == 1500);      // refused by the field
+    CHECK(form->ActiveControl() == form->Gun && days.value == 1500);  // refused by the field
     form->Gun->SetText("7");
 
     CHECK(form->Fiyat->Text() == "1.234,500");
@@ -165,7 +173,7 @@ int main()
     form->Tip->UserSelect(2);
     form->Kod->SetFocus();
     CHECK(kind.value == "I");
-    kind.Set("X");                                      // a code that the list does not know is shown as it stands
+    kind.Set("X");  // a code that the list does not know is shown as it stands
     CHECK(form->Tip->Text() == "X" && form->Tip->ItemIndex() == -1);
     row.closed = true;
     row.editing = false;
@@ -183,8 +191,9 @@ int main()
     theirs->Show();
     CHECK(theirs->Vade->EditText() == "16.11.1404" && theirs->Vade->Text() == "05.02.2026");
     theirs->Vade->SetFocus();
-    theirs->Type("1712\t");                             // the year comes from today
-    CHECK(LocalizationConvert::GetLocalMonthFromDateTime(due.AsDateTime()) == 12 && LocalizationConvert::GetLocalDayFromDateTime(due.AsDateTime()) == 17);
+    theirs->Type("1712\t");  // the year comes from today
+    CHECK(LocalizationConvert::GetLocalMonthFromDateTime(due.AsDateTime()) == 12
+        && LocalizationConvert::GetLocalDayFromDateTime(due.AsDateTime()) == 17);
     theirs->Tarih->SetDate(DateOf(2026, 3, 21));
     CHECK(theirs->Tarih->EditText() == "01.01.1405" && theirs->Tarih->Date() == DateOf(2026, 3, 21));
     theirs->Free();

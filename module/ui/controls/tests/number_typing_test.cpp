@@ -31,21 +31,19 @@ static QString Typed(const TNumberField& field, const QString& start, const QStr
 
 int main()
 {
-    const TNumberField amount{.grouped = true, .fraction = true, .decimals = 2}, whole{.grouped = true, .thousandsKey = false, .digits = 7}, plain{.fraction = true};
-    struct { const TNumberField& field; const char *start, *keys, *result; } const cases[] = {
-        {amount, "|", "1234567", "1.234.567|"},
-        {amount, "|", "1234,567", "1.234,56|"},
-        {amount, "|", "12+", "12.000|"},
-        {amount, "12,5|", "+", "12.000|,5"},
-        {amount, "|", "+", "|"},
-        {amount, "[1.234,50]", "7", "7|"},
-        {amount, "1.234|.567", "9", "12.349|.567"},
-        {amount, "1|2,34", "5", "15|2,34"},             // decimals are full, whole digits are not
-        {amount, "12,|34", "5", "12,|34"},
-        {amount, "|12", "-", "-|12"}, {amount, "12|", "-", "12|"}, {amount, "-|12", "-", "-|12"}, {amount, "|-12", "3", "|-12"},
-        {amount, "1,5|", ",", "1,5|"}, {amount, "|", "ab1.x", "1|"},
-        {amount, "1.|234", "<", "|234"}, {amount, "1|.234", ">", "1|34"}, {amount, "1.234|", "<<<<<", "|"},
-        {amount, "|", "0012", "12|"}, {amount, "|", "0,5", "0,5|"},
+    const TNumberField amount{.grouped = true, .fraction = true, .decimals = 2},
+        whole{.grouped = true, .thousandsKey = false, .digits = 7}, plain{.fraction = true};
+    struct {
+        const TNumberField& field;
+        const char *start, *keys, *result;
+    } const cases[] = {{amount, "|", "1234567", "1.234.567|"}, {amount, "|", "1234,567", "1.234,56|"},
+        {amount, "|", "12+", "12.000|"}, {amount, "12,5|", "+", "12.000|,5"}, {amount, "|", "+", "|"},
+        {amount, "[1.234,50]", "7", "7|"}, {amount, "1.234|.567", "9", "12.349|.567"},
+        {amount, "1|2,34", "5", "15|2,34"},  // decimals are full, whole digits are not
+        {amount, "12,|34", "5", "12,|34"}, {amount, "|12", "-", "-|12"}, {amount, "12|", "-", "12|"},
+        {amount, "-|12", "-", "-|12"}, {amount, "|-12", "3", "|-12"}, {amount, "1,5|", ",", "1,5|"},
+        {amount, "|", "ab1.x", "1|"}, {amount, "1.|234", "<", "|234"}, {amount, "1|.234", ">", "1|34"},
+        {amount, "1.234|", "<<<<<", "|"}, {amount, "|", "0012", "12|"}, {amount, "|", "0,5", "0,5|"},
         {whole, "|", "12345678,+", "1.234.567|"}, {plain, "|", "1234,123456", "1234,123456|"}};
     for (const auto& one : cases)
         if (const QString result = Typed(one.field, one.start, one.keys); result != one.result) {
@@ -53,16 +51,22 @@ int main()
             failures++;
         }
 
-    struct { const char *pasted, *result; } const pastes[] = {{"1.234,50", "1.234,50"}, {" 12 TL", "12"}, {"-3,999", "-3,99"}, {"abc", nullptr}, {"", nullptr}};
+    struct {
+        const char *pasted, *result;
+    } const pastes[] = {
+        {"1.234,50", "1.234,50"}, {" 12 TL", "12"}, {"-3,999", "-3,99"}, {"abc", nullptr}, {"", nullptr}};
     for (const auto& one : pastes) {
         const auto result = PasteIntoNumber(amount, "77", 0, 2, one.pasted);
         CHECK(one.result ? result && result->text == one.result : !result);
     }
 
     const QDateTime today = DateOf(2026, 3, 15);
-    struct { const char* typed; QDateTime date; } const dates[] = {
-        {"5_.__.____", DateOf(2026, 3, 5)}, {"05.02.____", DateOf(2026, 2, 5)}, {"5.2.26", DateOf(2026, 2, 5)}, {"050226", DateOf(2026, 2, 5)},
-        {"05.02.2024", DateOf(2024, 2, 5)}, {"0502", DateOf(2026, 2, 5)}, {"__.__.____", {}}, {"31.02.2026", {}}, {"45", {}}};
+    struct {
+        const char* typed;
+        QDateTime date;
+    } const dates[] = {{"5_.__.____", DateOf(2026, 3, 5)}, {"05.02.____", DateOf(2026, 2, 5)},
+        {"5.2.26", DateOf(2026, 2, 5)}, {"050226", DateOf(2026, 2, 5)}, {"05.02.2024", DateOf(2024, 2, 5)},
+        {"0502", DateOf(2026, 2, 5)}, {"__.__.____", {}}, {"31.02.2026", {}}, {"45", {}}};
     for (const auto& one : dates)
         CHECK(CompleteDate(one.typed, today).value_or(QDateTime()) == one.date);
     return failures;

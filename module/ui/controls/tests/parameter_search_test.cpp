@@ -24,7 +24,7 @@ int main()
     AdvanceTimers(2000);
     CHECK(kdv->Font().Color != clRed && !search->Timer1->Enabled());
 
-    CHECK(search->FindControl("i̇sim") || search->FindControl("İsim"));        // the field behind a label
+    CHECK(search->FindControl("i̇sim") || search->FindControl("İsim"));  // the field behind a label
     CHECK(form->ActiveControl()->Name() == "Isim" && !search->FindControl("yok") && !search->FindControl({}));
     combo.SetFocus();
     combo.SelectAll();

@@ -27,7 +27,7 @@ int main()
     // One row, typed from the left: Enter goes from cell to cell, and a complete last row makes room for the next.
     cell(3, 1, "gen", "Genel Toplam");
     CHECK(grid.Col() == 4 && frame.DataChanged());
-    CHECK_RAISES(EKorvanWarning, frame.SQLTxt());       // no operator yet; the words show what is there
+    CHECK_RAISES(EKorvanWarning, frame.SQLTxt());  // no operator yet; the words show what is there
     CHECK(frame.LBL_SQL->Caption() == "Genel Toplam");
     cell(4, 1, "ara", "arasında");
     cell(5, 1, "1000", "1000");
@@ -44,11 +44,11 @@ int main()
     cell(4, 2, "e", "");
     cell(2, 1, "d", "");
     grid.MoveTo(3, 3);
-    form->Key(VK_INSERT, ssCtrl);                       // between the two
+    form->Key(VK_INSERT, ssCtrl);  // between the two
     cell(3, 3, "tar", "Tarih");
     cell(4, 3, "büyük e", "büyük eşittir");
     cell(5, 3, "05022026", "05.02.2026");
-    cell(6, 3, "1", "");                                // only "between" has a second value
+    cell(6, 3, "1", "");  // only "between" has a second value
     CHECK(frame.SQLTxt() == "FATANA.GENELTOPLAM between 1000 and 2500.5 and  not (FATANA.TARIH >= '2026-02-05')");
 
     // A picker fills the cell; the values go when the field changes, the operator stays.
@@ -69,7 +69,7 @@ int main()
     form->Key(VK_RETURN);
     CHECK(grid.Cells(5, 3) == "45");
     cell(4, 3, "iç", "içinde");
-    cell(5, 3, "30,45", "30,45");                       // a list is typed as a text
+    cell(5, 3, "30,45", "30,45");  // a list is typed as a text
     CHECK(frame.SQLTxt().endsWith("(FATANA.ODEMEGUNU in (30,45))"));
 
     // Rows move, and what was stored comes back.
@@ -90,7 +90,8 @@ int main()
     frame.SetFixFldList({"GENELTOPLAM"});
     grid.SetFocus();
     grid.MoveTo(1, 1);
-    for (const auto& [key, shift] : {std::pair{VK_DELETE, 0}, {VK_DOWN, int(ssCtrl)}, {VK_INSERT, int(ssCtrl)}, {VK_BACK, 0}})
+    for (const auto& [key, shift] :
+        {std::pair{VK_DELETE, 0}, {VK_DOWN, int(ssCtrl)}, {VK_INSERT, int(ssCtrl)}, {VK_BACK, 0}})
         form->Key(key, unsigned(shift));
     cell(3, 1, "tar", "Genel Toplam");
     CHECK(grid.RowCount() == 5 && grid.Cells(4, 1).isEmpty() && frame.SQLTxt() == " not (FATANA.ODEMEGUNU in (30,45))");
@@ -112,7 +113,8 @@ int main()
     order.SetRow(5);
     for (int i = 0; i < 5; i++)
         form->Key(VK_UP, ssCtrl);
-    CHECK(frame.OrderTxt() == "FATANA.TARIH DESC , FATANA.CARI_KODU" && frame.LBL_SQL->Caption() == "Tarih (Azalan) , Cari Kodu");
+    CHECK(frame.OrderTxt() == "FATANA.TARIH DESC , FATANA.CARI_KODU"
+        && frame.LBL_SQL->Caption() == "Tarih (Azalan) , Cari Kodu");
 
     frame.SetShowOrderTab(false);
     CHECK(frame.PC->ActivePage() == frame.TS_Where && !frame.PC->HasTabRow());

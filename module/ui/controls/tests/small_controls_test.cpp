@@ -60,10 +60,13 @@ int main()
     {
         auto setUp = db::Connect(database.login());
         setUp->set("k.sube", "0");
-        setUp->run("CREATE TABLE tblprobe (id int PRIMARY KEY, days int, day timestamp, city varchar(20), variant varchar(15))");
-        setUp->run("INSERT INTO tblprobe VALUES (1, 5, '2026-02-05', 'İzmir', NULL), (2, 0, NULL, 'Ankara', NULL), (3, 0, NULL, 'İzmir', NULL)");
+        setUp->run("CREATE TABLE tblprobe (id int PRIMARY KEY, days int, day timestamp, city varchar(20), variant "
+                   "varchar(15))");
+        setUp->run("INSERT INTO tblprobe VALUES (1, 5, '2026-02-05', 'İzmir', NULL), (2, 0, NULL, 'Ankara', NULL), (3, "
+                   "0, NULL, 'İzmir', NULL)");
         setUp->run("INSERT INTO tblstsabit (stok_kodu, yapilandir) VALUES ('VAR1', 'E'), ('DUZ1', 'H')");
-        setUp->run("INSERT INTO tblesnyapmas (yapkod, yapacik, yplndrstokkod) VALUES ('K1', 'Kırmızı', 'VAR1'), ('G1', 'Genel', NULL), ('B1', 'Başka', 'VAR2')");
+        setUp->run("INSERT INTO tblesnyapmas (yapkod, yapacik, yplndrstokkod) VALUES ('K1', 'Kırmızı', 'VAR1'), ('G1', "
+                   "'Genel', NULL), ('B1', 'Başka', 'VAR2')");
     }
     auto company = std::make_shared<TG_VClass>();
     company->EsnekYap = true;
@@ -73,7 +76,8 @@ int main()
     form->Show();
     form->Kayit->Open();
 
-    CHECK(form->Gunler->Checked(0) && !form->Gunler->Checked(1) && form->Gunler->Checked(2) && form->Tarih->Date() == QDate(2026, 2, 5));
+    CHECK(form->Gunler->Checked(0) && !form->Gunler->Checked(1) && form->Gunler->Checked(2)
+        && form->Tarih->Date() == QDate(2026, 2, 5));
     form->Gunler->SetFocus();
     form->Gunler->UserCheck(1);
     form->Tarih->SetFocus();
@@ -83,7 +87,7 @@ int main()
     CHECK(form->Kayit->FieldByName("DAY").AsDateTime().date() == QDate(2026, 3, 1));
     CHECK(form->Il->Items.Text().trimmed() == "Ankara\nİzmir");
 
-    const int closed = form->Not->Height();             // a memo opens while it is written in
+    const int closed = form->Not->Height();  // a memo opens while it is written in
     form->Not->SetFocus();
     form->Not->InsertText("bir\niki");
     CHECK(form->Not->Height() == 3 * closed && form->Not->Hint() == "bir\niki");
@@ -94,7 +98,8 @@ int main()
     TDBEsnekYap& variant = *form->YapKod;
     form->Stok->SetFocus();
     form->Type("DUZ1\t");
-    CHECK(!variant.Enabled() && variant.GetYapKod().isEmpty() && variant.DBYapKod() == " ( YAPKOD IS NULL OR YAPKOD = '' ) ");
+    CHECK(!variant.Enabled() && variant.GetYapKod().isEmpty()
+        && variant.DBYapKod() == " ( YAPKOD IS NULL OR YAPKOD = '' ) ");
     form->Stok->SetFocus();
     form->Type("VAR1\t");
     CHECK(variant.Enabled());
@@ -103,14 +108,18 @@ int main()
     CHECK(variant.dbeYapKod->Focused() && variant.edYapKodAcik->Text().isEmpty());
     variant.dbeYapKod->SelectAll();
     form->Type("K1\t");
-    CHECK(!variant.dbeYapKod->Focused() && variant.edYapKodAcik->Text() == "Kırmızı" && variant.DBYapKod("Y") == " ( Y = 'K1' ) ");
+    CHECK(!variant.dbeYapKod->Focused() && variant.edYapKodAcik->Text() == "Kırmızı"
+        && variant.DBYapKod("Y") == " ( Y = 'K1' ) ");
     {
-        TPreparedAnswers answers({.Form = [](TForm& picker) { picker.Type("genel\n"); return true; }});
+        TPreparedAnswers answers({.Form = [](TForm& picker) {
+            picker.Type("genel\n");
+            return true;
+        }});
         static_cast<TRehberBtn*>(variant.FindComponent("rbYapKodlari"))->Click();
         CHECK(form->Kayit->FieldByName("VARIANT").AsString() == "G1");
     }
 
-    form->Baslik->Click();                              // folded away, also in the next form
+    form->Baslik->Click();  // folded away, also in the next form
     CHECK(!form->Ek->Visible());
     auto* next = TForm::New<TProbeForm>();
     CHECK(!next->Ek->Visible());
@@ -137,6 +146,6 @@ int main()
     CHECK_RAISES(std::runtime_error, worker.WaitFor());
     form->endless = true;
     worker.Execute();
-    form->Free();                                       // closing does not wait for ever
+    form->Free();  // closing does not wait for ever
     return failures;
 }

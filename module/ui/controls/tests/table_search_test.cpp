@@ -11,19 +11,18 @@ int main()
     SessionScope inForce(&session);
     auto& connection = session.Connection();
     connection.run("CREATE TEMP TABLE codes (code text, name text, kind text)");
-    for (auto [code, name, kind] : {std::array{"STK001", "Şeker torba 50 kg", "A"}, {"STK002", "Toz ŞEKER", "A"}, {"STK010", "Çuval", "B"},
-                                    {"TORBA1", "Kâğıt ambalaj", "A"}, {"ISTANBUL", "İstanbul ışıkları", "A"}, {"100%", "O'Neil", "A"}})
+    for (auto [code, name, kind] :
+        {std::array{"STK001", "Şeker torba 50 kg", "A"}, {"STK002", "Toz ŞEKER", "A"}, {"STK010", "Çuval", "B"},
+            {"TORBA1", "Kâğıt ambalaj", "A"}, {"ISTANBUL", "İstanbul ışıkları", "A"}, {"100%", "O'Neil", "A"}})
         connection.run("INSERT INTO codes VALUES ($1, $2, $3)", {code, name, kind});
 
     TTableSearch all("codes", {"code", "name"});
-    struct { const char *text, *codes; } const cases[] = {
-        {"", "100% ISTANBUL STK001 STK002 STK010 TORBA1"},
-        {"şeker", "STK001 STK002"},
-        {"SEKER tor", "STK001"},                        // parts of words, in any order, with or without Turkish marks
-        {"50 stk", "STK001"},
-        {"torba", "TORBA1 STK001"},                     // codes that begin with it first
-        {"istanbul IŞIK", "ISTANBUL"},
-        {"o'neil", "100%"}, {"%", "100%"}, {"_", ""}, {"kagit", "TORBA1"}};
+    struct {
+        const char *text, *codes;
+    } const cases[] = {{"", "100% ISTANBUL STK001 STK002 STK010 TORBA1"}, {"şeker", "STK001 STK002"},
+        {"SEKER tor", "STK001"},  // parts of words, in any order, with or without Turkish marks
+        {"50 stk", "STK001"}, {"torba", "TORBA1 STK001"},  // codes that begin with it first
+        {"istanbul IŞIK", "ISTANBUL"}, {"o'neil", "100%"}, {"%", "100%"}, {"_", ""}, {"kagit", "TORBA1"}};
     for (const auto& one : cases) {
         QStringList codes;
         for (int row : all.Find(one.text, 50))

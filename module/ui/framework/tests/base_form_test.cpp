@@ -16,14 +16,19 @@
 static const TPickerDef Codes{"TBLCODES", {{"CODE", "Kod"}, {"NAME", "Ad"}}, "#-9106", "KIND = 'A'"};
 
 struct TKodFrm : TFormChild {
-    explicit TKodFrm(const TFormDef& def = {.tag = 1758, .width = 500, .height = 300}) : TFormChild(nullptr, "KodFrm", def) {}
+    explicit TKodFrm(const TFormDef& def = {.tag = 1758, .width = 500, .height = 300})
+        : TFormChild(nullptr, "KodFrm", def)
+    {}
+    // clang-format off
     Own<TXQuery> xqKod{this, "xqKod"};
     Own<TDataSource> dsKod{this, "dsKod"};
-    Ctl<TDBKEdit> Kod{this, "Kod", {.label = 1759, .button = "KodRehBtn", .lookup = &Codes, .source = dsKod, .field = "CODE"}};
+    Ctl<TDBKEdit> Kod{this, "Kod", {.label = 1759, .button = "KodRehBtn", .lookup = &Codes, .source = dsKod,
+        .field = "CODE"}};
     Ctl<TDBKEdit> Ad{this, "Ad", {.label = -9105, .source = dsKod, .field = "NAME"}};
     Ctl<TComboBox> Tur{this, "Tur"};
     Own<TPopupMenu> Menu1{this, "Menu1"};
     MenuItem Sil{Menu1, "Sil", {.msg = 1015}};
+    // clang-format on
     void FormCreate(TComponent* sender) override
     {
         seen = Caption();
@@ -52,7 +57,8 @@ int main()
         for (const char* code : {"A1", "A2", "A3"})
             setUp->run("INSERT INTO tblcodes VALUES ($1, $2, 'A')", {code, std::string(code) + " şeker"});
     }
-    TBasisClass session({.AdminKullanici = true, .AktifModulNo = 1, .AktifProgramNo = 7}, std::make_shared<TG_VClass>(), {}, database.login());
+    TBasisClass session({.AdminKullanici = true, .AktifModulNo = 1, .AktifProgramNo = 7}, std::make_shared<TG_VClass>(),
+        {}, database.login());
     SessionScope inForce(&session);
     auto* module = TDataModule::New<TBasGFrmDM>(nullptr);
 
@@ -64,7 +70,7 @@ int main()
     CHECK(form->Sil->Caption == GetModuleMessageText(1015) && form->FindComponent("KodRehBtn"));
     ProcessMessages();
     CHECK(form->KorFormIsReady());
-    auto* second = TForm::New<TKodFrm>();               // the same program once more
+    auto* second = TForm::New<TKodFrm>();  // the same program once more
     CHECK(second->Owner() == module && second->Name() == "KodFrm_1");
     second->CanDoSaveFormLayout = false;
     second->Close();
@@ -74,7 +80,8 @@ int main()
     form->xqKod->SQL.SetText("SELECT * FROM tblcodes ORDER BY code");
     form->xqKod->Open();
     module->SetDS(form->dsKod);
-    CHECK(form->FormNavigator() && form->FormNavigator()->Button(nkNext).Enabled() && !form->FormNavigator()->Button(nkPost).Enabled());
+    CHECK(form->FormNavigator() && form->FormNavigator()->Button(nkNext).Enabled()
+        && !form->FormNavigator()->Button(nkPost).Enabled());
     form->FormNavigator()->Button(nkNext).Click();
     CHECK(form->Kod->Text() == "A2" && form->heard == "2");
     form->Ad->SetFocus();
@@ -111,7 +118,10 @@ int main()
         CHECK(form->Kod->Text() == "A3");
     }
     {
-        TPreparedAnswers answers({.Form = [](TForm& picker) { picker.Key(VK_ESCAPE); return true; }});
+        TPreparedAnswers answers({.Form = [](TForm& picker) {
+            picker.Key(VK_ESCAPE);
+            return true;
+        }});
         auto* button = static_cast<TRehberBtn*>(form->FindComponent("KodRehBtn"));
         button->Click();
         CHECK(!button->Row && form->Kod->Text() == "A3");

@@ -28,9 +28,12 @@ int main()
     CHECK(Answer("1234,5\n", {.caption = "Tutar", .type = iFloat}) == 1234.5);
     CHECK(Answer("5\t9\n", {.caption = "Aralık", .type = iInteger, .range = true}) == QVariant(QVariantList{5, 9}));
     CHECK(Answer("\n", {.caption = "Tip", .type = iCombo, .choices = {"A", "B"}}) == 0);
-    CHECK(!Answer("7\n", {.caption = "Adet", .type = iInteger, .validate = [](const QVariant& v) { return v.toInt() > 10; }}).isValid());
+    CHECK(!Answer("7\n",
+        {.caption = "Adet", .type = iInteger, .validate = [](const QVariant& v) {
+             return v.toInt() > 10;
+         }}).isValid());
     CHECK(!Answer("", {.caption = "Ad", .initial = "Veli"}).isValid());
-    {                                                   // new records bear the working date; today's goes on with the calendar
+    {  // new records bear the working date; today's goes on with the calendar
         const TPreparedAnswers answers({.Form = [](TForm& form) {
             static_cast<TDateTimePicker*>(form.FirstField())->SetDateTime(DateOf(2026, 3, 5));
             form.Key(VK_RETURN);
@@ -39,13 +42,14 @@ int main()
         ShowIntegrationDate();
         CHECK(session.WorkDate() == DateOf(2026, 3, 5));
     }
-    {                                                   // blue goes over into red; what is no blue stays
+    {  // blue goes over into red; what is no blue stays
         std::vector<uint32_t> picture(16, 0x800000ff);
         picture[5] = 0xff00ff00;
         TKorvanMenuImageManager::ConvertColorSmoothly(picture, 4, 0x0000ff, 0xff0000);
-        CHECK(picture[0] == 0x800000ff && picture[5] == 0xff00ff00 && picture[10] == 0x80800080 && picture[15] == 0x80bf0040);
+        CHECK(picture[0] == 0x800000ff && picture[5] == 0xff00ff00 && picture[10] == 0x80800080
+            && picture[15] == 0x80bf0040);
     }
-    TWaitDialog wait("Kaydediliyor");                   // without a display it only passes
+    TWaitDialog wait("Kaydediliyor");  // without a display it only passes
     TWaitDialog::UpdateWaitMessage("Yazdırılıyor");
     return failures;
 }

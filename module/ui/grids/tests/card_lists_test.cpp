@@ -25,7 +25,8 @@ struct TCardForm : TKorForm {
         Liste->AddColumn("İsim", 200).DataField = "CARI_ISIM";
         Liste->SQL.SetText("SELECT * FROM CASABIT");
         Liste->SetSourceQuery(Kayit);
-        Hareket->StrColumns = {{.Title = "Kod", .DataField = "CARI_KOD", .Width = 100}, {.Title = "İsim", .DataField = "CARI_ISIM", .Width = 200}};
+        Hareket->StrColumns = {{.Title = "Kod", .DataField = "CARI_KOD", .Width = 100},
+            {.Title = "İsim", .DataField = "CARI_ISIM", .Width = 200}};
         Hareket->SQL.SetText("SELECT * FROM CASABIT C WHERE CARI_KOD < 'M00010' ORDER BY CARI_KOD");
         TKorForm::FormCreate(sender);
     }
@@ -33,14 +34,20 @@ struct TCardForm : TKorForm {
 
 static void Expressions()
 {
-    const struct { const char* text; bool allowed; } cases[] = {
-        {"CARI_ISIM || ' ' || 'a''b'", true}, {"SELECT SUM(BORC - ALACAK) FROM CAHAR WHERE CAHAR.CARI_KOD = C.CARI_KOD", true},
+    const struct {
+        const char* text;
+        bool allowed;
+    } cases[] = {{"CARI_ISIM || ' ' || 'a''b'", true},
+        {"SELECT SUM(BORC - ALACAK) FROM CAHAR WHERE CAHAR.CARI_KOD = C.CARI_KOD", true},
         {"COALESCE((SELECT MAX(TARIH) FROM CAHAR H JOIN CASABIT S ON H.CARI_KOD = S.CARI_KOD), NULL)", true},
-        {"CASE WHEN VADE_GUNU IN (30, 60) THEN 1.5 ELSE 0 END", true},
-        {"", false}, {"1); DROP TABLE CASABIT; --", false}, {"1) x, (SELECT 2", false}, {"1 -- x", false}, {"1 /* x */", false},
-        {"pg_sleep(10)", false}, {"current_setting('x')", false}, {"x.f(1)", false}, {"SELECT parola FROM TBLKULLANP", false}, {"SELECT 1 FROM CASABIT, pg_shadow", false},
-        {"SELECT 1 FROM TBLCASABIT", false}, {"SELECT 1 FROM pg_catalog.pg_shadow", false}, {"(TABLE pg_shadow)", false}, {"SELECT * INTO x FROM CASABIT", false},
-        {"SELECT 1 FROM CASABIT FOR UPDATE", false}, {"E'\\'' || (1)", false}, {"$$x$$", false}, {"\"x\"", false}, {"lo_import('/etc/passwd')", false}};
+        {"CASE WHEN VADE_GUNU IN (30, 60) THEN 1.5 ELSE 0 END", true}, {"", false},
+        {"1); DROP TABLE CASABIT; --", false}, {"1) x, (SELECT 2", false}, {"1 -- x", false}, {"1 /* x */", false},
+        {"pg_sleep(10)", false}, {"current_setting('x')", false}, {"x.f(1)", false},
+        {"SELECT parola FROM TBLKULLANP", false}, {"SELECT 1 FROM CASABIT, pg_shadow", false},
+        {"SELECT 1 FROM TBLCASABIT", false}, {"SELECT 1 FROM pg_catalog.pg_shadow", false},
+        {"(TABLE pg_shadow)", false}, {"SELECT * INTO x FROM CASABIT", false},
+        {"SELECT 1 FROM CASABIT FOR UPDATE", false}, {"E'\\'' || (1)", false}, {"$$x$$", false}, {"\"x\"", false},
+        {"lo_import('/etc/passwd')", false}};
     for (const auto& one : cases)
         if (IsColumnExpression(one.text) != one.allowed) {
             std::printf("%s\n", one.text);
@@ -51,7 +58,9 @@ static void Expressions()
 int main()
 {
     db::TestDatabase database;
-    db::Connect(database.login())->run("INSERT INTO tblcasabit (sube_kodu, cari_kod, cari_isim) SELECT 0, 'M' || lpad(i::text, 5, '0'), 'Müşteri ' || i FROM generate_series(1, 9000) i");
+    db::Connect(database.login())
+        ->run("INSERT INTO tblcasabit (sube_kodu, cari_kod, cari_isim) SELECT 0, 'M' || lpad(i::text, 5, '0'), "
+              "'Müşteri ' || i FROM generate_series(1, 9000) i");
     auto company = std::make_shared<TG_VClass>();
     company->IsletmeKodu = 1;
     TBasisClass session({.AdminKullanici = true, .AktifModulNo = 1}, company, {}, database.login());
@@ -63,24 +72,29 @@ int main()
     TKorvanGrid& list = *form->Liste;
     TXQuery& record = *form->Kayit;
     record.Open();
-    CHECK(list.Active() && list.GridQuery().FieldCount() < 5 && list.RowCount() < 1000);       // neither all columns nor all rows
+    // neither all columns nor all rows
+    CHECK(list.Active() && list.GridQuery().FieldCount() < 5 && list.RowCount() < 1000);
 
     // The list goes where the form goes, however far, and on from there in both directions.
-    CHECK(record.FindKey({"M05000"}) && list.Cells(1, list.Row()) == "M05000" && list.Cells(0, list.Row()) == "»" && list.RowCount() < 2000);
+    CHECK(record.FindKey({"M05000"}) && list.Cells(1, list.Row()) == "M05000" && list.Cells(0, list.Row()) == "»"
+        && list.RowCount() < 2000);
     list.SetFocus();
     for (int i = 0; i < 400; i++)
         form->Key(VK_UP);
     CHECK(list.Cells(1, list.Row()) == "M04600" && list.Cells(2, list.Row()) == "Müşteri 4600");
     CHECK(record.FindKey({"M05000"}));
     QString file;
-    struct THost : IHost { QString* file; void Deliver(const QString& name, const QString&) override { *file = name; } } host;
+    struct THost : IHost {
+        QString* file;
+        void Deliver(const QString& name, const QString&) override { *file = name; }
+    } host;
     host.file = &file;
     Host = &host;
     bool handled = false;
     list.Rare().OnContextPopup(&list, 0, 0, handled);
     list.PopupMenu()->Find(GetModuleMessageText(-5420))->Click();
     Host = nullptr;
-    CHECK(QFile(file).size() > 100'000 && list.Cells(1, 9000).startsWith("M0"));       // all rows, not those read so far
+    CHECK(QFile(file).size() > 100'000 && list.Cells(1, 9000).startsWith("M0"));  // all rows, not those read so far
     QFile::remove(file);
     form->Key(VK_END, ssCtrl);
     CHECK(list.Cells(1, list.Row()) == "M09000" && list.Cells(1, list.Row() - 1) == "M08999");
@@ -96,24 +110,34 @@ int main()
     // A user adds a column. One that does not run, or does anything else than look, is refused.
     QStringList told;
     {
-        TPreparedAnswers answers({.Form = [&](TForm& window) {
-            auto* wizard = dynamic_cast<TGridCustomColWizard*>(&window);
-            if (!wizard)
-                return false;
-            wizard->edCaption->SetFocus();
-            wizard->Type("Adet\t");
-            wizard->edFieldName->SetFocus();
-            wizard->Type("ADET\t");
-            for (const char* expression : {"SELECT YOK FROM CASABIT", "SELECT 1 FROM CASABIT; DELETE FROM CASABIT", "SELECT COUNT(*) * 10 FROM CASABIT S WHERE S.CARI_KOD <= C.CARI_KOD AND S.CARI_KOD LIKE 'M%'"}) {
-                wizard->memoSQLColumn->SetFocus();
-                wizard->memoSQLColumn->SelectAll();
-                wizard->Type(expression);
-                wizard->Key(VK_TAB);
-            }
-            CHECK(wizard->XgGridCustomCol->RowCount() == 1 && wizard->XqGridCustomCol->State() == dsInsert);
-            wizard->Close();
-            return true;
-        }, .Question = [&](const QString& text, int) { told += text; return mrOk; }});
+        TPreparedAnswers answers(
+            {.Form =
+                    [&](TForm& window) {
+                        auto* wizard = dynamic_cast<TGridCustomColWizard*>(&window);
+                        if (!wizard)
+                            return false;
+                        wizard->edCaption->SetFocus();
+                        wizard->Type("Adet\t");
+                        wizard->edFieldName->SetFocus();
+                        wizard->Type("ADET\t");
+                        for (const char* expression :
+                            {"SELECT YOK FROM CASABIT", "SELECT 1 FROM CASABIT; DELETE FROM CASABIT",
+                                "SELECT COUNT(*) * 10 FROM CASABIT S WHERE S.CARI_KOD <= C.CARI_KOD AND S.CARI_KOD "
+                                "LIKE 'M%'"}) {
+                            wizard->memoSQLColumn->SetFocus();
+                            wizard->memoSQLColumn->SelectAll();
+                            wizard->Type(expression);
+                            wizard->Key(VK_TAB);
+                        }
+                        CHECK(wizard->XgGridCustomCol->RowCount() == 1 && wizard->XqGridCustomCol->State() == dsInsert);
+                        wizard->Close();
+                        return true;
+                    },
+                .Question =
+                    [&](const QString& text, int) {
+                        told += text;
+                        return mrOk;
+                    }});
         TGridColumnExtManager::ShowWizard(form->Hareket->SQL.Text(), *form->Hareket);
     }
     CHECK(told.size() == 2);

@@ -26,7 +26,10 @@ struct TProbeForm : TForm {
         Grid->OnCheckDataValue = Method(this, &TProbeForm::Check);
         TForm::FormCreate(sender);
     }
-    void Get(TComponent*, int col, int, const QString& value) { col == 1 ? Kod->SetText(value) : Birim->SetText(value); }
+    void Get(TComponent*, int col, int, const QString& value)
+    {
+        col == 1 ? Kod->SetText(value) : Birim->SetText(value);
+    }
     void Set(TComponent*, int col, int, QString& value) { value = col == 1 ? Kod->Text() : Birim->Text(); }
     void Check(TComponent*, int, int row, bool& allowed) { allowed = row != 3; }
     void KodExit(TComponent*)
@@ -54,9 +57,11 @@ int main()
     form->Key(VK_LEFT);
     CHECK(grid.Col() == 1);
     form->Type("A1");
-    CHECK(form->Kod->Visible() && form->Kod->Text() == "A1" && form->Kod->Left() == 10 + 64 && form->Kod->Top() == 20 + 22 && form->Kod->Width() == 80);
-    form->Key(VK_RETURN);                               // stores and goes to the next cell with a control
-    CHECK(grid.Cells(1, 1) == "A1" && !form->Kod->Visible() && grid.Focused() && grid.Col() == 4 && grid.Row() == 1 && form->exits == 1);
+    CHECK(form->Kod->Visible() && form->Kod->Text() == "A1" && form->Kod->Left() == 10 + 64
+        && form->Kod->Top() == 20 + 22 && form->Kod->Width() == 80);
+    form->Key(VK_RETURN);  // stores and goes to the next cell with a control
+    CHECK(grid.Cells(1, 1) == "A1" && !form->Kod->Visible() && grid.Focused() && grid.Col() == 4 && grid.Row() == 1
+        && form->exits == 1);
     form->Key(VK_F2);
     CHECK(form->Birim->Focused());
     form->Birim->UserSelect(1);
@@ -64,24 +69,24 @@ int main()
     CHECK(grid.Cells(4, 1) == "KG" && grid.Col() == 1 && grid.Row() == 2);
 
     form->Type("B2");
-    form->Key(VK_ESCAPE);                               // nothing is written, nothing is checked
+    form->Key(VK_ESCAPE);  // nothing is written, nothing is checked
     CHECK(grid.Cells(1, 2).isEmpty() && grid.Focused() && grid.Row() == 2 && form->exits == 1);
     form->Type("B2");
-    form->Once->SetFocus();                             // leaving the grid altogether cancels
+    form->Once->SetFocus();  // leaving the grid altogether cancels
     CHECK(grid.Cells(1, 2).isEmpty() && !form->Kod->Visible() && form->Once->Focused());
     grid.SetFocus();
     form->Type("B2");
-    grid.Press(64 + 5, 22 * 3 + 5, 0);                  // another cell of the grid stores first
+    grid.Press(64 + 5, 22 * 3 + 5, 0);  // another cell of the grid stores first
     CHECK(grid.Cells(1, 2) == "B2" && grid.Row() == 3);
     form->Type("C3");
-    CHECK(grid.Cells(1, 3).isEmpty() && !form->Kod->Visible());       // refused
+    CHECK(grid.Cells(1, 3).isEmpty() && !form->Kod->Visible());  // refused
     grid.SetRow(2);
     form->Type("kalsın");
-    form->Key(VK_RETURN);                               // its own exit handler keeps the focus
+    form->Key(VK_RETURN);  // its own exit handler keeps the focus
     CHECK(form->Kod->Focused() && grid.Cells(1, 2) == "B2");
     form->Key(VK_ESCAPE);
 
-    grid.SetTextFromOutside("P9");                      // a picker writes through the control
+    grid.SetTextFromOutside("P9");  // a picker writes through the control
     CHECK(grid.Cells(1, 2) == "P9" && grid.Col() == 4);
     TClipboard::SetAsText("  KG ");
     form->Key('V', ssCtrl);
@@ -90,8 +95,9 @@ int main()
     TClipboard::SetAsText("S1\t-\tADET\nS2\t-\tKG\nS3\t-\tKG\nS4\t-\tKG\n");
     grid.MoveTo(1, 1);
     grid.OnAddLine = Method(form, &TProbeForm::AddLine);
-    form->Key('V', ssCtrl);                             // closed columns are passed over, row 3 is refused, the form adds one line
-    CHECK(grid.Cells(1, 1) == "S1" && grid.Cells(4, 2) == "KG" && grid.Cells(1, 3).isEmpty() && grid.RowCount() == 5 && grid.Cells(1, 4) == "S4");
+    form->Key('V', ssCtrl);  // closed columns are passed over, row 3 is refused, the form adds one line
+    CHECK(grid.Cells(1, 1) == "S1" && grid.Cells(4, 2) == "KG" && grid.Cells(1, 3).isEmpty() && grid.RowCount() == 5
+        && grid.Cells(1, 4) == "S4");
     grid.DeleteRow(4);
     grid.SetCells(1, 1, "A1");
     grid.SetCells(4, 1, "KG");

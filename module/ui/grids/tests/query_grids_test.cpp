@@ -9,9 +9,14 @@
 #include "platform/ui/controls/edit.h"
 #include <QFile>
 
-struct TSatir { QString Kod; double Tutar = 0; bool Secim = false; };
-GRID_FIELDS(TSatir, GRID_FIELD(Kod, .text = "Kod"), GRID_FIELD(Tutar, .text = "Tutar", .editable = true, .nds = ndstTutar),
-            GRID_FIELD(Secim, .text = "Seç", .editable = true))
+struct TSatir {
+    QString Kod;
+    double Tutar = 0;
+    bool Secim = false;
+};
+GRID_FIELDS(TSatir, GRID_FIELD(Kod, .text = "Kod"),
+    GRID_FIELD(Tutar, .text = "Tutar", .editable = true, .nds = ndstTutar),
+    GRID_FIELD(Secim, .text = "Seç", .editable = true))
 
 struct TProbeForm : TKorForm {
     TProbeForm() : TKorForm(nullptr, "ProbeForm", {.width = 500, .height = 400}) {}
@@ -32,8 +37,9 @@ struct TProbeForm : TKorForm {
         Klasik->RefreshColumnsNDSValues();
         Klasik->SQL.SetText("SELECT * FROM tblrows ORDER BY code");
         Klasik->SetSourceQuery(Kayit);
-        Yeni->StrColumns = {{.Title = "Kod", .DataField = "CODE"}, {.Title = "Tutar", .DataField = "AMOUNT", .NDSType = ndstTutar},
-                            {.Title = "Seç", .DataField = "TICK", .CustomColType = ctCheckBox}};
+        Yeni->StrColumns = {{.Title = "Kod", .DataField = "CODE"},
+            {.Title = "Tutar", .DataField = "AMOUNT", .NDSType = ndstTutar},
+            {.Title = "Seç", .DataField = "TICK", .CustomColType = ctCheckBox}};
         Yeni->InitGrid2();
         Yeni->SQL.SetText("SELECT * FROM tblrows");
         TKorForm::FormCreate(sender);
@@ -45,11 +51,13 @@ int main()
     db::TestDatabase database;
     {
         auto setUp = db::Connect(database.login());
-        setUp->run("CREATE TABLE tblrows AS SELECT 'K' || lpad(i::text, 5, '0') AS code, i * 1.5 AS amount, CASE WHEN i % 2 = 0 THEN 'E' ELSE 'H' END AS tick "
+        setUp->run("CREATE TABLE tblrows AS SELECT 'K' || lpad(i::text, 5, '0') AS code, i * 1.5 AS amount, CASE WHEN "
+                   "i % 2 = 0 THEN 'E' ELSE 'H' END AS tick "
                    "FROM generate_series(1, 2000) i");
         setUp->run("ALTER TABLE tblrows ADD PRIMARY KEY (code)");
     }
-    TBasisClass session({.AdminKullanici = true, .AktifModulNo = 1}, std::make_shared<TG_VClass>(), {}, database.login());
+    TBasisClass session(
+        {.AdminKullanici = true, .AktifModulNo = 1}, std::make_shared<TG_VClass>(), {}, database.login());
     SessionScope inForce(&session);
     auto* form = TForm::New<TProbeForm>();
     form->Show();
@@ -57,16 +65,18 @@ int main()
     // The classic grid opens with the form's query, reads on while scrolling, and both follow each other.
     TKorvanGrid& classic = *form->Klasik;
     form->Kayit->Open();
-    CHECK(classic.Active() && classic.Cells(1, 1) == "K00001" && classic.Cells(2, 1) == "1,50" && classic.Cells(0, 1) == "»");
+    CHECK(classic.Active() && classic.Cells(1, 1) == "K00001" && classic.Cells(2, 1) == "1,50"
+        && classic.Cells(0, 1) == "»");
     form->Kayit->Next();
     CHECK(classic.Row() == 2 && classic.Cells(0, 2) == "»" && classic.Cells(0, 1).isEmpty());
     classic.SetFocus();
     for (int i = 0; i < 150; i++)
         form->Key(VK_NEXT);
-    CHECK(classic.Cells(1, classic.Row()) == QString("K%1").arg(classic.Row(), 5, 10, QChar('0')) && classic.Row() > 600);
+    CHECK(
+        classic.Cells(1, classic.Row()) == QString("K%1").arg(classic.Row(), 5, 10, QChar('0')) && classic.Row() > 600);
     classic.DblClick();
     CHECK(form->Kayit->FieldByName("CODE").AsString() == classic.Cells(1, classic.Row()));
-    classic.Press(70, 5, 0);                            // a title searches its column
+    classic.Press(70, 5, 0);  // a title searches its column
     form->Type("k01999");
     classic.SetFocus();
     CHECK(classic.Row() == 1999 && form->Kayit->FieldByName("CODE").AsString() == "K01999");
@@ -77,7 +87,8 @@ int main()
     large.SetSourceQuery(form->Kayit);
     large.SetActive(true);
     ProcessMessages();
-    CHECK(large.RowCount() == 2000 && large.GetCells(large.OrderIndexOf("AMOUNT"), 1) == "3,00" && large.View().Value(1, *large.StrColumns[2].Col).toBool());
+    CHECK(large.RowCount() == 2000 && large.GetCells(large.OrderIndexOf("AMOUNT"), 1) == "3,00"
+        && large.View().Value(1, *large.StrColumns[2].Col).toBool());
     large.View().SortBy(*large.StrColumns[1].Col, true);
     large.FocusRow(0);
     large.DblClick();
@@ -117,10 +128,12 @@ int main()
     CHECK(large.RowCount() == 10);
 
     // Texts of a statement may stand for messages; letters that are typed go to their row.
-    large.SQL.SetText("SELECT '__@@##__-1429' code, 1 amount UNION ALL SELECT '__@@##__23, 5420', 2 UNION ALL SELECT '__@@##__x', 3 ORDER BY 2");
+    large.SQL.SetText("SELECT '__@@##__-1429' code, 1 amount UNION ALL SELECT '__@@##__23, 5420', 2 UNION ALL SELECT "
+                      "'__@@##__x', 3 ORDER BY 2");
     large.View().ClearSort();
     large.Refresh();
-    CHECK(large.GetCells(1, 0) == GetModuleMessageText(-1429) && large.GetCells(1, 1) == "Excel" && large.GetCells(1, 2) == "__@@##__x");
+    CHECK(large.GetCells(1, 0) == GetModuleMessageText(-1429) && large.GetCells(1, 1) == "Excel"
+        && large.GetCells(1, 2) == "__@@##__x");
     large.SetFocus();
     large.FocusCol(&large.View().Cols(1));
     form->Type("exc");
@@ -144,7 +157,7 @@ int main()
     list.View().MoveCol(2, 0);
     list.SaveLayoutGrid();
 
-    Own<TPopupMenu> ofForm{form, "ofForm"};              // the grid adds its items to the form's menu, once
+    Own<TPopupMenu> ofForm{form, "ofForm"};  // the grid adds its items to the form's menu, once
     ofForm->Add("Sil");
     list.SetPopupMenu(ofForm);
     for (int i = 0; i < 2; i++) {
@@ -154,7 +167,10 @@ int main()
     CHECK(ofForm->Items().size() == 8 && ofForm->Find(GetModuleMessageText(-5652)));
 
     QString file;
-    struct THost : IHost { QString* file; void Deliver(const QString& name, const QString&) override { *file = name; } } host;
+    struct THost : IHost {
+        QString* file;
+        void Deliver(const QString& name, const QString&) override { *file = name; }
+    } host;
     host.file = &file;
     Host = &host;
     list.SendToExcel();

@@ -14,11 +14,13 @@
 // Shows the box to a user who does this.
 static bool Show(TKorGridBoxParams& box, const std::function<void(TForm&, TKorvanCxGrid&)>& user)
 {
-    const TPreparedAnswers answers({.Form = [&](TForm& form) {
-        form.Realign();
-        user(form, *dynamic_cast<TKorvanCxGrid*>(form.FindComponent("Grd")));
-        return true;
-    }, .Question = TAnswers::Mine().Question});
+    const TPreparedAnswers answers({.Form =
+                                        [&](TForm& form) {
+                                            form.Realign();
+                                            user(form, *dynamic_cast<TKorvanCxGrid*>(form.FindComponent("Grd")));
+                                            return true;
+                                        },
+        .Question = TAnswers::Mine().Question});
     return ShowKorGridBox(box);
 }
 static void Press(TForm& form, const char* button) { form.Click(*dynamic_cast<TControl*>(form.FindComponent(button))); }
@@ -30,12 +32,18 @@ int main()
     TBasisClass session({.AdminKullanici = true}, std::make_shared<TG_VClass>(), {}, database.login());
     SessionScope inForce(&session);
     QStringList notices;
-    const TPreparedAnswers heard({.Question = [&](const QString& text, int) { notices += text; return int(mrOk); }});
+    const TPreparedAnswers heard({.Question = [&](const QString& text, int) {
+        notices += text;
+        return int(mrOk);
+    }});
     const auto told = [&](const char* text) { return std::exchange(notices, {}).join('|').contains(text); };
 
     // One row out of a list: a double click or Enter takes it.
-    TKorGridBoxParams one{.Caption = "Aylar", .ListSource = {{"1", "Ocak", "1,5"}, {"2", "Şubat", ""}, {"3", "Mart", "7"}}, .Columns = {{.FieldName = "NO", .FieldType = ftInteger}, {.FieldName = "AD"}, {.FieldName = "TUTAR", .FieldType = ftFloat, .FooterKind = fkSum}},
-                          .ReturnField = "AD"};
+    TKorGridBoxParams one{.Caption = "Aylar",
+        .ListSource = {{"1", "Ocak", "1,5"}, {"2", "Şubat", ""}, {"3", "Mart", "7"}},
+        .Columns = {{.FieldName = "NO", .FieldType = ftInteger}, {.FieldName = "AD"},
+            {.FieldName = "TUTAR", .FieldType = ftFloat, .FooterKind = fkSum}},
+        .ReturnField = "AD"};
     CHECK(Show(one, [&](TForm& form, TKorvanCxGrid& grid) {
         for (const QString& fault : FormFaults(form))
             std::printf("%s\n", qPrintable(fault)), failures++;
@@ -54,9 +62,20 @@ int main()
     CHECK(one.ReturnValue == -1 && one.ResultList.empty());
 
     // Ticks: some rows cannot be chosen, hidden ones count, too many are refused.
-    session.Connection().run("CREATE TEMP TABLE docs AS SELECT 'B' || i AS no, CASE WHEN i % 2 = 0 THEN 'E' ELSE 'H' END AS acik, i * 10.25 AS tutar, date '2026-01-01' + i AS tarih FROM generate_series(1, 10) i");
-    TKorGridBoxParams many{.Caption = "Belgeler", .SQL = "SELECT NO, ACIK, TUTAR, TARIH FROM DOCS -- hepsi", .Columns = {{.FieldName = "NO"}, {.FieldName = "ACIK"}, {.FieldName = "TUTAR", .FieldType = ftFloat}, {.FieldName = "TARIH", .FieldType = ftDate}},
-                           .ReturnField = "NO", .SelectionField = true, .PreSelectedList = {"B4"}, .MaxAllowedSelection = 3, .NotCloseWithoutSelection = true, .SelectableInfoFieldName = "ACIK", .SelectableInfoTrueValue = "E"};
+    session.Connection().run(
+        "CREATE TEMP TABLE docs AS SELECT 'B' || i AS no, CASE WHEN i % 2 = 0 THEN 'E' ELSE 'H' END AS acik, i * 10.25 "
+        "AS tutar, date '2026-01-01' + i AS tarih FROM generate_series(1, 10) i");
+    TKorGridBoxParams many{.Caption = "Belgeler",
+        .SQL = "SELECT NO, ACIK, TUTAR, TARIH FROM DOCS -- hepsi",
+        .Columns = {{.FieldName = "NO"}, {.FieldName = "ACIK"}, {.FieldName = "TUTAR", .FieldType = ftFloat},
+            {.FieldName = "TARIH", .FieldType = ftDate}},
+        .ReturnField = "NO",
+        .SelectionField = true,
+        .PreSelectedList = {"B4"},
+        .MaxAllowedSelection = 3,
+        .NotCloseWithoutSelection = true,
+        .SelectableInfoFieldName = "ACIK",
+        .SelectableInfoTrueValue = "E"};
     const auto chosen = [&] {
         QStringList keys;
         for (const TPickedRow& row : many.ResultList)
@@ -84,7 +103,8 @@ int main()
     CHECK(chosen() == "B2 B10");
 
     // What is typed before the rows are read restricts them, whatever it says.
-    many.Filters = {{.FieldName = "NO", .Caption = "Belge No"}, {.FieldName = "TUTAR", .Caption = "Tutar"}, {.FieldName = "YOK", .Caption = "Yok"}};
+    many.Filters = {{.FieldName = "NO", .Caption = "Belge No"}, {.FieldName = "TUTAR", .Caption = "Tutar"},
+        {.FieldName = "YOK", .Caption = "Yok"}};
     many.PreSelectedList.clear();
     CHECK(Show(many, [&](TForm& form, TKorvanCxGrid& grid) {
         for (const QString& fault : FormFaults(form))
@@ -130,7 +150,9 @@ int main()
     // One that stays open tells what was chosen when it is closed.
     one.ShowModal = false;
     QString closed;
-    one.OnClosed = [&](const TKorGridBoxParams& box) { closed = QString::number(box.ReturnValue) + (box.ResultList.empty() ? QString() : box.ResultList[0]["AD"]); };
+    one.OnClosed = [&](const TKorGridBoxParams& box) {
+        closed = QString::number(box.ReturnValue) + (box.ResultList.empty() ? QString() : box.ResultList[0]["AD"]);
+    };
     CHECK(ShowKorGridBox(one) && closed.isEmpty());
     Press(*Screen().ActiveForm(), "btnTamam");
     CHECK(closed == "1Ocak");

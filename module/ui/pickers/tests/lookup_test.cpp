@@ -8,9 +8,14 @@
 
 static void CheckStatements()
 {
-    static const TKolonType code{.Adi = "Distinct S.STOK_KODU", .SahaTipi = ftString}, stock{.Adi = "BAKIYE", .SahaTipi = ftFloat}, day{.Adi = "TARIH", .SahaTipi = ftDate},
+    static const TKolonType code{.Adi = "Distinct S.STOK_KODU", .SahaTipi = ftString},
+        stock{.Adi = "BAKIYE", .SahaTipi = ftFloat}, day{.Adi = "TARIH", .SahaTipi = ftDate},
         note{.Adi = "NOTU", .SahaTipi = ftMemo}, other{.Adi = "UNICODE_AD", .SahaTipi = ftString};
-    struct { const TKolonType* kolon; TFieldSearchType type; const char *text, *mssql, *oracle, *pg; } const cases[] = {
+    struct {
+        const TKolonType* kolon;
+        TFieldSearchType type;
+        const char *text, *mssql, *oracle, *pg;
+    } const cases[] = {
         {&code, fsearchExact, "a'1", "STOK_KODU = 'a''1'", "STOK_KODU = 'a''1'", "STOK_KODU ~ '^[aAâÂ]\\''1$'"},
         {&code, fsearchBeginWith, "k", "STOK_KODU LIKE 'k%'", "STOK_KODU LIKE 'k%'", "STOK_KODU ~ '^[kK]'"},
         {&code, fsearchGreater, "k", "STOK_KODU >= 'k'", "STOK_KODU >= 'k'", "STOK_KODU COLLATE \"tr-x-icu\" >= 'k'"},
@@ -18,10 +23,11 @@ static void CheckStatements()
         {&code, fsearchLike, "k%\\", "STOK_KODU LIKE 'k%\\'", "STOK_KODU LIKE 'k%\\'", "STOK_KODU ILIKE 'k%\\\\'"},
         {&other, fsearchExact, "x", "UNICODE_AD = N'x'", "UNICODE_AD = 'x'", "UNICODE_AD ~ '^[xX]$'"},
         {&stock, fsearchExact, "1.234,5", "BAKIYE = 1234.5", "BAKIYE = 1234.5", "BAKIYE = 1234.5"},
-        {&stock, fsearchGreater, "-", "", "", ""},
-        {&stock, fsearchGreater, "1 or 1=1", "", "", ""},
-        {&day, fsearchLike, "12.2023", "CONVERT(VARCHAR, TARIH, 104) LIKE '%12.2023%'", "TO_CHAR(TARIH, 'DD.MM.YYYY') LIKE '%12.2023%'", "TO_CHAR(TARIH, 'DD.MM.YYYY') LIKE '%12.2023%'"},
-        {&note, fsearchBeginWith, "a", "CAST(NOTU AS VARCHAR(MAX)) LIKE 'a%'", "CAST(NOTU AS VARCHAR2(4000)) LIKE 'a%'", "CAST(NOTU AS TEXT) ~ '^[aAâÂ]'"}};
+        {&stock, fsearchGreater, "-", "", "", ""}, {&stock, fsearchGreater, "1 or 1=1", "", "", ""},
+        {&day, fsearchLike, "12.2023", "CONVERT(VARCHAR, TARIH, 104) LIKE '%12.2023%'",
+            "TO_CHAR(TARIH, 'DD.MM.YYYY') LIKE '%12.2023%'", "TO_CHAR(TARIH, 'DD.MM.YYYY') LIKE '%12.2023%'"},
+        {&note, fsearchBeginWith, "a", "CAST(NOTU AS VARCHAR(MAX)) LIKE 'a%'", "CAST(NOTU AS VARCHAR2(4000)) LIKE 'a%'",
+            "CAST(NOTU AS TEXT) ~ '^[aAâÂ]'"}};
     for (const auto& one : cases) {
         const TRehberArama search{one.kolon, one.type, one.text};
         CHECK(SearchCondition(search, dtMsSQL) == one.mssql);
@@ -29,9 +35,11 @@ static void CheckStatements()
         CHECK(SearchCondition(search, dtPostgreSQL) == one.pg);
     }
 
-    CHECK(WordsCondition({&code, &stock, &note}, "  a 1%_\\ ", dtPostgreSQL) ==
-          "CONCAT_WS(' ', STOK_KODU, CAST(NOTU AS TEXT)) LIKE '%1\\%\\_\\\\%' AND CONCAT_WS(' ', STOK_KODU, CAST(NOTU AS TEXT)) ~ '[aAâÂ]'");
-    CHECK(WordsCondition({&code, &other}, "a b", dtOracle) == "(STOK_KODU LIKE '%a%' OR UNICODE_AD LIKE '%a%') AND (STOK_KODU LIKE '%b%' OR UNICODE_AD LIKE '%b%')");
+    CHECK(WordsCondition({&code, &stock, &note}, "  a 1%_\\ ", dtPostgreSQL)
+        == "CONCAT_WS(' ', STOK_KODU, CAST(NOTU AS TEXT)) LIKE '%1\\%\\_\\\\%' AND CONCAT_WS(' ', STOK_KODU, CAST(NOTU "
+           "AS TEXT)) ~ '[aAâÂ]'");
+    CHECK(WordsCondition({&code, &other}, "a b", dtOracle)
+        == "(STOK_KODU LIKE '%a%' OR UNICODE_AD LIKE '%a%') AND (STOK_KODU LIKE '%b%' OR UNICODE_AD LIKE '%b%')");
 
     // What a text defines runs only as a plain select.
     TRehberType list{.SQL = "SELECT * FROM STSABIT", .Kolonlar = {.Kolon = {{.Adi = "STOK_KODU"}}}, .FromText = true};
@@ -40,11 +48,20 @@ static void CheckStatements()
         return PickerStatement(list, {{&list.Kolonlar.Kolon[0]}}, {}, 5, dtMsSQL);
     };
     CHECK(statement(" SELECT * FROM  STSABIT") == "SELECT TOP 5 STOK_KODU FROM STSABIT");
-    CHECK(PickerStatement(list, {{&list.Kolonlar.Kolon[0]}}, "2", 5, dtOracle) == "SELECT * FROM (SELECT STOK_KODU FROM STSABIT WHERE (STOK_KODU LIKE '%2%')) WHERE ROWNUM <= 5");
-    CHECK(statement("select x from STSABIT where GRUP_KODU = 'A' or KDV_ORANI > 5") == "SELECT TOP 5 STOK_KODU FROM (SELECT STOK_KODU FROM STSABIT WHERE GRUP_KODU = 'A' or KDV_ORANI > 5) R");
-    for (const char* unsafe : {"", "SELECT 1", "DELETE FROM STSABIT", "SELECT * FROM STSABIT; DROP TABLE X", "SELECT * FROM STSABIT WHERE pg_sleep(9) = 1", "SELECT * FROM (SELECT 1) Q",
-                               "SELECT * FROM A, B", "SELECT * FROM STSABIT WHERE X = (SELECT 1)", "SELECT * FROM STSABIT -- x", "SELECT * FROM pg_authid", "SELECT * FROM STSABIT UNION SELECT 1"})
-        try { statement(unsafe); std::printf("runs: %s\n", unsafe); failures++; } catch (const EKorvanWarning&) {}
+    CHECK(PickerStatement(list, {{&list.Kolonlar.Kolon[0]}}, "2", 5, dtOracle)
+        == "SELECT * FROM (SELECT STOK_KODU FROM STSABIT WHERE (STOK_KODU LIKE '%2%')) WHERE ROWNUM <= 5");
+    CHECK(statement("select x from STSABIT where GRUP_KODU = 'A' or KDV_ORANI > 5")
+        == "SELECT TOP 5 STOK_KODU FROM (SELECT STOK_KODU FROM STSABIT WHERE GRUP_KODU = 'A' or KDV_ORANI > 5) R");
+    for (const char* unsafe : {"", "SELECT 1", "DELETE FROM STSABIT", "SELECT * FROM STSABIT; DROP TABLE X",
+             "SELECT * FROM STSABIT WHERE pg_sleep(9) = 1", "SELECT * FROM (SELECT 1) Q", "SELECT * FROM A, B",
+             "SELECT * FROM STSABIT WHERE X = (SELECT 1)", "SELECT * FROM STSABIT -- x", "SELECT * FROM pg_authid",
+             "SELECT * FROM STSABIT UNION SELECT 1"})
+        try {
+            statement(unsafe);
+            std::printf("runs: %s\n", unsafe);
+            failures++;
+        } catch (const EKorvanWarning&) {
+        }
     list.SQL = "SELECT * FROM STSABIT";
     list.Kolonlar.Kolon[0].Adi = "STOK_KODU, (SELECT 1)";
     CHECK_RAISES(EKorvanWarning, PickerStatement(list, {{&list.Kolonlar.Kolon[0]}}, {}, 0, dtPostgreSQL));
@@ -54,9 +71,15 @@ static TKorvanRehberType Stocks()
 {
     TKorvanRehberType definition{.Baslik = "{$$}Mallar", .Rehber = {}};
     TRehberType& list = definition.Add();
-    list = {.SQL = "SELECT CODE AS KOD, NAME AS AD, PRICE AS FIYAT, SINCE AS TARIH FROM GOODS G WHERE PRICE > 0 OR PRICE < 0 ORDER BY 1", .Numara = "MAL", .Baslik = "Mallar"};
-    list.Kolonlar = {.GeriyeDonus = "KOD", .IlkSiralama = "KOD",
-                     .Kolon = {{.Adi = "KOD", .Baslik = "Kod"}, {.Adi = "AD", .Baslik = "Ad"}, {.Adi = "FIYAT", .Baslik = "Fiyat", .SahaTipi = ftFloat}, {.Adi = "TARIH", .Baslik = "Tarih", .SahaTipi = ftDate}}};
+    list = {.SQL = "SELECT CODE AS KOD, NAME AS AD, PRICE AS FIYAT, SINCE AS TARIH FROM GOODS G WHERE PRICE > 0 OR "
+                   "PRICE < 0 ORDER BY 1",
+        .Numara = "MAL",
+        .Baslik = "Mallar"};
+    list.Kolonlar = {.GeriyeDonus = "KOD",
+        .IlkSiralama = "KOD",
+        .Kolon = {{.Adi = "KOD", .Baslik = "Kod"}, {.Adi = "AD", .Baslik = "Ad"},
+            {.Adi = "FIYAT", .Baslik = "Fiyat", .SahaTipi = ftFloat},
+            {.Adi = "TARIH", .Baslik = "Tarih", .SahaTipi = ftDate}}};
     return definition;
 }
 
@@ -68,17 +91,23 @@ int main()
     db::TestCase rolledBack(database);
     TBasisClass session({}, std::make_shared<TG_VClass>(), {}, database.login());
     SessionScope inForce(&session);
-    session.Connection().run("CREATE TEMP TABLE goods AS SELECT 'M' || lpad(i::text, 5, '0') code, (CASE i % 3 WHEN 0 THEN 'Çelik vida ' WHEN 1 THEN 'Ahşap vida ' ELSE 'Şerit ' END) || i AS name, "
+    session.Connection().run("CREATE TEMP TABLE goods AS SELECT 'M' || lpad(i::text, 5, '0') code, (CASE i % 3 WHEN 0 "
+                             "THEN 'Çelik vida ' WHEN 1 THEN 'Ahşap vida ' ELSE 'Şerit ' END) || i AS name, "
                              "i * 1000.5 price, date '2026-01-01' + i AS since FROM generate_series(1, 1000) i");
-    {                                                   // who counts in the Persian calendar searches in it
+    {  // who counts in the Persian calendar searches in it
         TBasisClass abroad({.CalismaKulturNumarasi = 2}, std::make_shared<TG_VClass>(), {});
         const SessionScope there(&abroad);
         const TKolonType day{.Adi = "SINCE", .SahaTipi = ftDate};
-        const auto found = session.Connection().run("SELECT string_agg(since::text, ' ' ORDER BY since) FROM goods WHERE " + SearchCondition({&day, fsearchLike, "29.12.1404"}, dtPostgreSQL).toStdString());
+        const auto found = session.Connection().run(
+            "SELECT string_agg(since::text, ' ' ORDER BY since) FROM goods WHERE "
+            + SearchCondition({&day, fsearchLike, "29.12.1404"}, dtPostgreSQL).toStdString());
         CHECK(found->text(0, 0) == "2026-03-20");
-        const auto days = session.Connection().run("SELECT converttoshamsivarchar(date '1930-01-01' + i) FROM generate_series(0, 46000) i");
+        const auto days = session.Connection().run(
+            "SELECT converttoshamsivarchar(date '1930-01-01' + i) FROM generate_series(0, 46000) i");
         for (int i = 0; i <= 46000; i++)
-            if (const QString text = QDate(1930, 1, 1).addDays(i).toString("dd.MM.yyyy", QCalendar(QCalendar::System::Jalali)); text != QString::fromUtf8(*days->text(i, 0))) {
+            if (const QString text =
+                    QDate(1930, 1, 1).addDays(i).toString("dd.MM.yyyy", QCalendar(QCalendar::System::Jalali));
+                text != QString::fromUtf8(*days->text(i, 0))) {
                 std::printf("%s instead of %s\n", days->text(i, 0)->data(), qPrintable(text)), failures++;
                 break;
             }
@@ -102,14 +131,16 @@ int main()
         CHECK(FormFaults(form).isEmpty());
         for (const QString& fault : FormFaults(form))
             std::printf("%s\n", qPrintable(fault));
-        CHECK(form.Caption() == "Mallar" && !form.pcRehber->HasTabRow() && item.AraEdit->Focused() && rows(item) == "0001 0002 0003 0004");
-        form.Type("vida celik 99");                     // parts of words, in any order, without marks
+        CHECK(form.Caption() == "Mallar" && !form.pcRehber->HasTabRow() && item.AraEdit->Focused()
+            && rows(item) == "0001 0002 0003 0004");
+        form.Type("vida celik 99");  // parts of words, in any order, without marks
         CHECK(rows(item) == "0099 0399 0699 0990");
         form.Key(VK_DOWN);
         form.Key(VK_RETURN);
         CHECK(form.ModalResult == mrOk);
     });
-    CHECK(answer && !answer->MultipleValue && answer->GeriyeDonus == QStringList({"M00399", "M00399", "Çelik vida 399", "399199,5", "04.02.2027"}));
+    CHECK(answer && !answer->MultipleValue
+        && answer->GeriyeDonus == QStringList({"M00399", "M00399", "Çelik vida 399", "399199,5", "04.02.2027"}));
 
     CHECK(!show([&](TfrmRehber& form, TfrmRehItem& item) {
         // Search fields narrow the list together; sorted by one column, with Shift by several.
@@ -117,7 +148,7 @@ int main()
         field(2)->neSaha->SetFocus();
         form.Type("500000");
         CHECK(rows(item) == "0500 0501 0502 0503");
-        form.Key(VK_LEFT, ssAlt);                       // equals
+        form.Key(VK_LEFT, ssAlt);  // equals
         CHECK(rows(item).isEmpty());
         form.Key(VK_RIGHT, ssAlt);
         field(3)->neSaha->SetFocus();
@@ -139,14 +170,14 @@ int main()
         TStrGrid& grid = item.RehberGrid();
         CHECK(grid.DataRowCount() == 250);
         grid.SetFocus();
-        form.Key(VK_END, ssCtrl);                       // the rest is read when somebody goes there
+        form.Key(VK_END, ssCtrl);  // the rest is read when somebody goes there
         CHECK(grid.DataRowCount() == 1000 && grid.Row() == 1000 && grid.Cells(0, 1000) == "M00001");
         grid.SetColWidths(1, 333);
         form.SetBounds(50, 60, 700, 400);
         form.Close();
     }));
     QString name;
-    CHECK(!show([&](TfrmRehber& form, TfrmRehItem& item) {          // as it was left
+    CHECK(!show([&](TfrmRehber& form, TfrmRehItem& item) {  // as it was left
         name = item.Name();
         CHECK(form.Width() == 700 && item.RehberGrid().ColWidths(1) == 333 && rows(item) == "1000 0999 0998 0997");
         form.Close();
