@@ -75,3 +75,5 @@ QDateTime PeriodDateRange(TPeriodType kind, int year, int count, const QDateTime
 {
     return IsZeroDate(date) ? PeriodStartDate(kind, year, count) : Midnight(Moved(date.date(), kind, count));
 }
+
+QString DateToYMDText(const QDateTime& date) { return date.toString("yyMMdd"); }

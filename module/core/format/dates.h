@@ -9,8 +9,9 @@ bool IsZeroDate(const QDateTime& date);          // none, or not after 1 January
 QDateTime DateOf(int year, int month, int day);  // midnight; invalid for a day that does not exist
 QDateTime Today();
 
-QString DateText(const QDateTime& date);      // "05.02.2026", as people read it; empty for no date
-QString DateTimeText(const QDateTime& date);  // "05.02.2026 14:30"
+QString DateText(const QDateTime& date);       // "05.02.2026", as people read it; empty for no date
+QString DateTimeText(const QDateTime& date);   // "05.02.2026 14:30"
+QString DateToYMDText(const QDateTime& date);  // "260205", as keys hold it
 // of people ("5.2.26", "05022026") or ISO; nothing when it is no date
 std::optional<QDateTime> ParseDate(const QString& text);
 

@@ -34,6 +34,12 @@ TBasGFrmDM* TBasGFrmDM::OfThread()
     return kept ? kept->get() : nullptr;
 }
 
+TBasGFrmDM* TKorvanMainFormDispatcher::GetBasGFrm(const TComponent* component)
+{
+    auto* owner = component ? dynamic_cast<TBasGFrmDM*>(component->Owner()) : nullptr;
+    return owner ? owner : TBasGFrmDM::OfThread();
+}
+
 TBasisKorForm* TBasGFrmDM::ActiveForm() const { return dynamic_cast<TBasisKorForm*>(Screen().ActiveForm()); }
 
 // --- binding
@@ -170,7 +176,7 @@ void TBasGFrmDM::RefreshTools(TBasisKorForm* form)
     visible[nkLog] = form && session && session->State().LogSystemActive == 'E'
         && HasRecordTool("KORVANLOG_MAPPING", program) && CheckDateLockForDate({27, 99}, poView);
     visible[nkTag] = form && HasRecordTool("HASHTAGTABLEVIEW_MAPPING", program);
-    visible[nkLink] = visible[nkTag] && GetLinkAction(program.module, program.program) != ActNone;
+    visible[nkLink] = visible[nkTag] && TKorFormlinkFactory::GetLinkAction(program.module, program.program) != ActNone;
     visible[nkLock] = form && HasRecordTool("TBLLOCKEDDATA_MAPPING", program);
     visible[nkDataImport] = form && form->EnableDragDropExcelImport() > 0;
     visible[nkDataVisualization] = form && session && session->State().KorvanUrunNumarasi == 0 && HasVisuals(*form);
@@ -276,8 +282,8 @@ void TBasGFrmDM::RowWritten(TXKorSet& set, int kind)
 
 void TBasGFrmDM::KeyFieldsChanged(TXKorSet&)
 {
-    if (TBasisKorForm* form = ActiveForm(); Host && form && ServesForm(*form))
-        Host->KeyFieldsChanged(*form);
+    if (TBasisKorForm* form = ActiveForm(); form && ServesForm(*form))
+        form->MasterFieldValuesChanged();
 }
 
 void TBasGFrmDM::YazStatusBar(const QString& text)

@@ -28,6 +28,12 @@ enum TNavKind : uint8_t {
 };
 using TButtonSet = std::array<uint8_t, 8>;  // of the first eight kinds: 0 closes, 1 opens, 2 leaves the button as it is
 
+class TBasGFrmDM;
+struct TKorvanMainFormDispatcher {
+    // The data module that owns the component, else that of the thread; null where there is none.
+    static TBasGFrmDM* GetBasGFrm(const TComponent* component = nullptr);
+};
+
 class TBasGFrmDM : public TDataModule {
 public:
     explicit TBasGFrmDM(TComponent* owner);

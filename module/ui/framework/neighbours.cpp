@@ -22,6 +22,11 @@ void ShowCariKart(const QString& customer)
     if (!customer.isEmpty())
         Open("ShowCariKart", customer);
 }
+void ShowCariKart2(const QString& customer)
+{
+    if (!customer.isEmpty())
+        Open("ShowCariKart2", customer);
+}
 void ShowCariHareket(const QString& customer)
 {
     if (!customer.isEmpty())
@@ -92,4 +97,18 @@ QDateTime BankaVadeBul(const QString& customer, int days, bool flag, const QDate
     const auto call = GetModuleDLLProc<QDateTime(TBasisClass&, const QString&, int, bool, const QDateTime&)>(
         OwnLibrary, "BankaVadeBul");
     return call ? call(NeededSession(), customer, days, flag, date) : date.addDays(days);
+}
+
+void ShowPrintList(int designKind, const QString& key)
+{
+    if (const auto show = GetModuleDLLProc<void(TBasisClass&, int, const QString&)>(OwnLibrary, "BasimListesiGoster"))
+        show(NeededSession(), designKind, key);
+}
+
+bool OpenSmartCode(TForm& form)
+{
+    const auto open = GetModuleDLLProc<void(TBasisClass&, TForm&)>("AkilliKod", "OpenRuntime");
+    if (open)
+        open(NeededSession(), form);
+    return open != nullptr;
 }

@@ -7,6 +7,7 @@ class TComponent;
 class TForm;
 
 void ShowCariKart(const QString& customer);
+void ShowCariKart2(const QString& customer);  // with his risk
 void ShowCariHareket(const QString& customer);
 void ShowRiskBilgi(const QString& customer);
 void ShowStokKart(const QString& stock);
@@ -18,10 +19,12 @@ void ShowSmartGrid(TComponent& grid);            // its rows, to sum and group a
 void ShowKarekodBarkodReader(TComponent& form);  // a window that reads codes into the form
 // the card behind a code, whatever kind it is; empty: the text of the active control
 bool OpenSabitKartForText(const QString& text);
-QString ShowF2Rehber();                          // the general picker; empty: nothing chosen
-QString ShowAltCodePicker(const QString& code);  // other codes of the same record
-QString OzelRehber(int digit);                   // Ctrl and a digit: lists of the installation's own
-bool IsUserSessionActive();                      // the client library of the suite knows who was signed off elsewhere
+QString ShowF2Rehber();                                  // the general picker; empty: nothing chosen
+QString ShowAltCodePicker(const QString& code);          // other codes of the same record
+QString OzelRehber(int digit);                           // Ctrl and a digit: lists of the installation's own
+void ShowPrintList(int designKind, const QString& key);  // who printed a record, and when
+bool OpenSmartCode(TForm& form);  // builds a code for its active control by the company's rules; false: not installed
+bool IsUserSessionActive();       // the client library of the suite knows who was signed off elsewhere
 
 QDateTime VadeBul(const QString& customer, int days, const QDateTime& date);  // due date of a sale
 void VadePenceresiniGoster(bool show);  // may the installation's rule ask the user meanwhile

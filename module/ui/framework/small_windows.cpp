@@ -198,3 +198,9 @@ void TWaitDialog::UpdateWaitMessage(const QString& message)
     if (innermost)
         innermost->SetWaitMessage(message);
 }
+
+void TWaitDialog::CloseAndFree()
+{
+    if (innermost && innermost->form)
+        innermost->form->Free();
+}

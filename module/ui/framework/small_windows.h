@@ -31,6 +31,12 @@ public:
     // It steps aside while the user is asked something, unless closeAuto is off.
     explicit TWaitDialog(const QString& message, const QString& caption = {}, bool closeAuto = true);
     ~TWaitDialog();
+    [[nodiscard]] static TWaitDialog ShowWaitDialog(
+        const QString& caption, const QString& message, bool closeAuto = true)
+    {
+        return TWaitDialog(message, caption, closeAuto);
+    }
+    static void CloseAndFree();  // the thread's innermost one goes before its block ends
     TWaitDialog(const TWaitDialog&) = delete;
     void SetWaitMessage(const QString& message);
     static void UpdateWaitMessage(const QString& message);  // of the thread's innermost one; nothing without one

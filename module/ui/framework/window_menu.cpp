@@ -1,10 +1,12 @@
 #include "module/ui/framework/window_menu.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/ui/controls/table_picker.h"
 #include "module/ui/framework/base_form.h"
 #include "module/ui/framework/form_services.h"
 #include "module/ui/framework/navigator.h"
+#include "module/ui/framework/neighbours.h"
 #include "module/ui/tools/record_tools.h"
 #include "platform/system/suite_libraries.h"
 #include "platform/ui/clipboard.h"
@@ -13,13 +15,23 @@ static constexpr struct {
     int message;
     const char *library, *function;
 } Tools[] = {{-2444, "MiretDB.DLL", "OpenDesigner"},  // the form's own design for this customer
-    {-2443, "Script", "OpenScriptDesigner"}, {-1968, "MiretDB.DLL", "ShowPrintList"},
-    {-4425, "AkilliKod", "OpenRuntime"}};  // smart codes
+    {-2443, "Script", "OpenScriptDesigner"}, {-4425, "AkilliKod", "OpenRuntime"}};  // smart codes
 using TToolCall = void(TBasisClass&, TForm&);
+
+static bool HasPrintList(TBasisKorForm& form)
+{
+    return HasSuiteLibrary("MiretDB.DLL") && CheckDateLockForDate({3, 6}, poView) && form.BasimListesi();
+}
+
+static void ShowPrintListOf(TBasisKorForm& form)
+{
+    if (const auto key = form.BasimListesi())
+        ShowPrintList(key->DizaynTipi, key->DizaynKey);
+}
 
 static std::vector<TFormTool>& FormTools()
 {
-    static std::vector<TFormTool> tools;
+    static std::vector<TFormTool> tools{{.message = -1968, .offered = HasPrintList, .run = ShowPrintListOf}};
     return tools;
 }
 

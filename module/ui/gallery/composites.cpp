@@ -8,7 +8,7 @@
 #include "module/ui/controls/variant_code.h"
 #include "module/ui/framework/small_windows.h"
 #include "module/ui/gallery/gallery.h"
-#include "module/ui/links/link_wizard.h"
+#include "module/ui/links/link_actions.h"
 #include "platform/ui/controls/tag_editor.h"
 
 namespace {
@@ -124,7 +124,7 @@ private:
     }
     void BaglantiClick(TComponent*)
     {
-        if (const auto link = ShowLinkWizard())
+        if (const auto link = TKorFormlinkFactory::ShowLinkWizard())
             Tell(link->Description);
     }
     void IpucuClick(TComponent*) { ShowHintWindow(GetModuleMessageText(-9023)); }

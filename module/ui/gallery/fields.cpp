@@ -25,7 +25,7 @@ public:
         static_cast<TRehberBtn*>(FindComponent("CarilerBtn"))->MultipleChoice = true;
         Baglanti->SetGlyph("document-open");
         if (auto* label = dynamic_cast<TKorLabel*>(FindComponent("Cari_L"))) {
-            label->KorFormLink() = GetKorLink(ActCasabit, {});
+            label->KorFormLink() = TKorFormlinkFactory::GetKorLink(ActCasabit, {});
             label->KorFormLink().Controls[0].RefCtrlName = Cari.get();
             label->SetKorFormLinkEnabled(true);
         }
@@ -57,7 +57,7 @@ public:
     // clang-format on
 private:
     inline static const TPickerDef Customers{"CASABIT", {{"CARI_KOD", "#-9104"}, {"CARI_ISIM", "#-9105"}}, "#-9464"};
-    void BaglantiClick(TComponent*) { GetKorLink(ActSatFat, {" "}).LinkExecute(); }
+    void BaglantiClick(TComponent*) { TKorFormlinkFactory::GetKorLink(ActSatFat, {" "}).LinkExecute(); }
     void SorClick(TComponent*)
     {
         const int answer = ShowMessageDialog(GetModuleMessageText(-9020), mkYesNo);

@@ -58,17 +58,22 @@ void TKorvanCxGrid::ContextPopup(TComponent*, int, int, bool&)
 
 // --- rows
 
+void TKorvanCxGrid::AddColumns(const std::vector<TGridField>& fields)
+{
+    if (View().ColCount())
+        return;
+    int slot = 0;
+    for (const TGridField& field : fields) {
+        const QString caption = field.show.msg
+            ? GetModuleMessageText(field.show.msg).remove('&')
+            : QString::fromUtf8(field.show.text ? field.show.text : field.name);
+        SetNumberKind(View().AddCol(field, slot++, caption), field.show.nds);
+    }
+}
+
 void TKorvanCxGrid::UseObjects()
 {
-    if (!View().ColCount()) {
-        int slot = 0;
-        for (const TGridField& field : objects.Fields()) {
-            const QString caption = field.show.msg
-                ? GetModuleMessageText(field.show.msg).remove('&')
-                : QString::fromUtf8(field.show.text ? field.show.text : field.name);
-            SetNumberKind(View().AddCol(field, slot++, caption), field.show.nds);
-        }
-    }
+    AddColumns(objects.Fields());
     View().SetRows(&objects);
     if (SaveLayoutEnable && Tag > -9999)
         LoadLayoutGrid();

@@ -16,10 +16,17 @@ public:
         objects.Bind(list);
         UseObjects();
     }
+    template <class List> void DoBindListDataSource(List& list) { BindToList(list); }
+    template <class T> void GenerateColums()
+    {
+        AddColumns(GridFieldsOf(static_cast<const T*>(nullptr)));
+    }  // before there are rows
+    TGridCol* GetColumnByPropName(const QString& member) const { return View().FindCol(member); }
     void BindToQuery(TXQuery& query);          // reads all its rows; a tick is "E" in the database
     void ApplyChanges() { View().Refresh(); }  // the list or its objects changed
     template <class T> T* GetItem(int rec) const { return static_cast<T*>(objects.Object(rec)); }
     template <class T> T* SelectedItem() const { return GetItem<T>(SelectedIndex()); }
+    template <class T> T* GetSelectedItem() const { return SelectedItem<T>(); }
 
     QVariant GetCells(int col, int row) const;               // by shown row; a group row reads as 0
     void SetCells(int col, int rec, const QVariant& value);  // by record; writing makes it
@@ -56,9 +63,16 @@ protected:
     virtual void PopupPrepared(TPopupMenu&) {}  // the menu has the common items
     virtual void LayoutDeleted() {}
 private:
+    void AddColumns(const std::vector<TGridField>& fields);  // unless it has some
     void ContextPopup(TComponent*, int, int, bool&);
     TRef<TPopupMenu> extended;  // the menu that has the items of this grid
     TObjectRows objects;
     QHash<const TGridCol*, TNDSType> kinds;
     QHash<const TGridCol*, TRef<TWinControl>> controls;
 };
+
+// Grid, view and data source are one control, whichever of them a form speaks of.
+using TKorvanCxGridListView = TKorvanCxGrid;
+using TKorvanCxGridXQueryView = TKorvanCxGrid;
+using TCustomCxGridHelper = TKorvanCxGrid;
+using TKorvanCxGridColumn = TGridCol;

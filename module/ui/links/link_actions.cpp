@@ -213,7 +213,7 @@ static_assert(InOrder());
 
 // --- links
 
-TKorLinkAction GetLinkAction(int module, int program)
+TKorLinkAction TKorFormlinkFactory::GetLinkAction(int module, int program)
 {
     if (module == 16 && program == 12)  // work orders: the form depends on whether they have superior ones
         return GetCachedParamQuery(PRM_URETIM)->IsOn("USTISEMRIKULLANIMI") ? ActIsEmriUstIEAcik : ActIsEmriUstIEKapali;
@@ -226,7 +226,7 @@ TKorLinkAction GetLinkAction(int module, int program)
     return found == std::end(targets) ? ActNone : found->action;
 }
 
-TKorFormLink GetKorLink(
+TKorFormLink TKorFormlinkFactory::GetKorLink(
     TKorLinkAction action, const QStringList& values, std::function<void(TKorFormLink&)> beforeExecute)
 {
     const TLinkTarget& target = targets[action];
@@ -252,7 +252,7 @@ TKorFormLink GetKorLink(
     return link;
 }
 
-std::optional<TKorFormLink> GetKorCustomLink(int module, int program, const QString& json)
+std::optional<TKorFormLink> TKorFormlinkFactory::GetKorCustomLink(int module, int program, const QString& json)
 {
     const QJsonDocument document = QJsonDocument::fromJson(json.toUtf8());
     if (!document.isObject())

@@ -187,12 +187,20 @@ enum TKorLinkAction : uint8_t {
     ActOnlineTalep
 };
 
-TKorLinkAction GetLinkAction(int module, int program);  // ActNone: the program has no records that a link can open
-// The link for a record. Values are its key, in the order of the action; missing ones are empty.
-TKorFormLink GetKorLink(
-    TKorLinkAction action, const QStringList& values, std::function<void(TKorFormLink&)> beforeExecute = {});
-// {"Data": [{"CtrlName", "CtrlValue"}]}
-std::optional<TKorFormLink> GetKorCustomLink(int module, int program, const QString& json);
+struct TKorFormlinkFactory {
+    static TKorLinkAction GetLinkAction(int module, int program);  // ActNone: it has no records that a link can open
+    // The link for a record. Values are its key, in the order of the action; missing ones are empty.
+    static TKorFormLink GetKorLink(
+        TKorLinkAction action, const QStringList& values, std::function<void(TKorFormLink&)> beforeExecute = {});
+    // {"Data": [{"CtrlName", "CtrlValue"}]}
+    static std::optional<TKorFormLink> GetKorCustomLink(int module, int program, const QString& json);
+
+    // A link that the user puts together: the program first, then the record in its list. Nothing: no program was
+    // chosen. The link is not valid while no record was chosen.
+    static std::optional<TKorFormLink> ShowLinkWizard();
+    // The record alone; nothing: the program has none.
+    static std::optional<TKorFormLink> GetKorLinkWithLookup(int module, int program);
+};
 
 // The list in which a user picks such a record. Its columns, in their order, are the values of GetKorLink.
 struct TLinkLookup {

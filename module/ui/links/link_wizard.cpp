@@ -1,8 +1,8 @@
-#include "module/ui/links/link_wizard.h"
+#include "module/ui/links/link_actions.h"
 #include "module/data/cards/users_directory.h"
 #include "module/ui/controls/table_picker.h"
 
-std::optional<TKorFormLink> ShowLinkWizard()
+std::optional<TKorFormLink> TKorFormlinkFactory::ShowLinkWizard()
 {
     const TModuleEngine programs(
         [](int module, int program) { return LookupOf(GetLinkAction(module, program)) != nullptr; });
@@ -22,7 +22,7 @@ std::optional<TKorFormLink> ShowLinkWizard()
     return link;
 }
 
-std::optional<TKorFormLink> GetKorLinkWithLookup(int module, int program)
+std::optional<TKorFormLink> TKorFormlinkFactory::GetKorLinkWithLookup(int module, int program)
 {
     const TKorLinkAction action = GetLinkAction(module, program);
     if (action == ActNone)

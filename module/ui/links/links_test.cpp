@@ -38,7 +38,7 @@ static void Targets()
             "txtKey3=k3"},
         {ActNone, {"x"}, "-1#-1 "}};
     for (const auto& one : cases)
-        CHECK(Entries(GetKorLink(one.action, one.values)) == one.link);
+        CHECK(Entries(TKorFormlinkFactory::GetKorLink(one.action, one.values)) == one.link);
 
     const struct {
         int module, program;
@@ -46,8 +46,8 @@ static void Targets()
     } programs[] = {{1, 1, ActSatFat}, {37, 59, ActBankaHesapKayitlari}, {37, 9, ActBankaHesapKayitlari},
         {40, 36, ActOnlineTalep}, {4, 16, ActStsabit}, {4, 70, ActDepoKodu}, {5, 127, ActNone}, {99, 99, ActNone}};
     for (const auto& one : programs)
-        CHECK(GetLinkAction(one.module, one.program) == one.action);
-    CHECK(GetKorLink(ActOnlineTalep, {"7"}).ProgramNo == 34);
+        CHECK(TKorFormlinkFactory::GetLinkAction(one.module, one.program) == one.action);
+    CHECK(TKorFormlinkFactory::GetKorLink(ActOnlineTalep, {"7"}).ProgramNo == 34);
 }
 
 static void Texts()
@@ -56,13 +56,14 @@ static void Texts()
     const auto bare = TKorFormLink::Deserilize("{}");
     CHECK(bare && !bare->EmptyLink() && !bare->isValid());
 
-    TKorFormLink link = GetKorLink(ActLogRaporu, {"05.02.2026", "", "E"});
+    TKorFormLink link = TKorFormlinkFactory::GetKorLink(ActLogRaporu, {"05.02.2026", "", "E"});
     link.Description = "Çek \"kayıt\"";
     const auto back = TKorFormLink::Deserilize(link.ToJsonFull());
     CHECK(back && back->Description == link.Description && back->Controls[0].CtrlPropName == "Date"
         && back->Controls[1].CtrlValue == " ");
-    CHECK(link.isValid() && !GetKorLink(ActStsabit, {"  "}).isValid() && TKorFormLink().isValid());
-    CHECK(GetKorLink(ActSatFat, {"1", "C1"}).HashID() != GetKorLink(ActSatFat, {"2", "C1"}).HashID());
+    CHECK(link.isValid() && !TKorFormlinkFactory::GetKorLink(ActStsabit, {"  "}).isValid() && TKorFormLink().isValid());
+    CHECK(TKorFormlinkFactory::GetKorLink(ActSatFat, {"1", "C1"}).HashID()
+        != TKorFormlinkFactory::GetKorLink(ActSatFat, {"2", "C1"}).HashID());
 
     const QString file = link.Savetofile();
     CHECK(file.endsWith("}.korvanLnk") && TKorFormLink::ReadFile(file)->ToJsonFull() == back->ToJsonFull());
@@ -70,7 +71,8 @@ static void Texts()
     CHECK(damaged.open(QIODevice::WriteOnly) && damaged.write("{\"Modul\": 1, ") > 0);
     damaged.close();
     CHECK(!TKorFormLink::ReadFile(file));
-    const auto custom = GetKorCustomLink(4, 16, R"({"Data": [{"CtrlName": "STOK_KODUDB", "CtrlValue": "S1"}]})");
+    const auto custom = TKorFormlinkFactory::GetKorCustomLink(
+        4, 16, R"({"Data": [{"CtrlName": "STOK_KODUDB", "CtrlValue": "S1"}]})");
     CHECK(custom && Entries(*custom) == "4#16 STOK_KODUDB=S1");
 }
 
@@ -82,7 +84,7 @@ static void Opening()
     auto* label = new TKorLabel(form, "CariKod_L");
     field->SetParent(form);
     label->SetParent(form);
-    label->KorFormLink() = GetKorLink(ActCasabit, {});
+    label->KorFormLink() = TKorFormlinkFactory::GetKorLink(ActCasabit, {});
     label->KorFormLink().Controls[0].RefCtrlName = field;
     label->SetKorFormLinkEnabled(true);
     label->Click();

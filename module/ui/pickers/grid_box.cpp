@@ -414,6 +414,18 @@ TfrmKorGridBox* Make(TKorGridBoxParams& params)
 using TOwnedForm = std::unique_ptr<TfrmKorGridBox, void (*)(TfrmKorGridBox*)>;
 }
 
+TGridColumn& AddGridBoxColumn(
+    std::vector<TGridColumn>& columns, const QString& caption, TFieldType type, const QString& field, int width)
+{
+    return columns.emplace_back(TGridColumn{.Caption = caption, .FieldName = field, .FieldType = type, .Width = width});
+}
+
+TGridFilter& AddGridBoxFilter(
+    std::vector<TGridFilter>& filters, const QString& field, const QString& caption, const TNotifyEvent& picker)
+{
+    return filters.emplace_back(TGridFilter{field, caption, picker});
+}
+
 bool ShowKorGridBox(TKorGridBoxParams& params)
 {
     TOwnedForm form(Make(params), [](TfrmKorGridBox* f) { f->Free(); });

@@ -17,6 +17,7 @@ struct TGridColumn {
     QString FieldName;
     TFieldType FieldType = ftString;
     int Width = 80;
+    std::optional<TAlignment> Alignment{};  // none: numbers to the right, texts to the left
     bool Visible = true;
     TPropType PropertiesType = ptString;
     bool Edit = false;
@@ -24,6 +25,7 @@ struct TGridColumn {
     TGridColumnFooterKind FooterKind = fkNone;
     int GroupIndex = -1;
     TEvent<int, TCellLook&> DrawCell{};  // record
+    std::optional<TCellLook> Styles{};   // of all its cells
     TEvent<int> CellClick{};             // record
 };
 
@@ -60,11 +62,18 @@ struct TKorGridBoxParams {
     bool ShowModal = true;              // false: it stays open beside the others, and what is chosen comes with
     std::function<void(const TKorGridBoxParams&)> OnClosed{};  // this, as often as it is shown
     TEvent<> SentToExcel{};                                    // in place of the export to a spreadsheet
+    bool CellAutoHeight = false;                               // long texts wrap, and the rows grow to show them
     int KorvanProgramNo = -1;                                  // -1: the session's
 
     int ReturnValue = 0;  // 1 confirmed, -1 left
     std::vector<TPickedRow> ResultList{};
 };
+
+// The new column or filter, for what else is to be said of it; the next one that is added moves it.
+TGridColumn& AddGridBoxColumn(
+    std::vector<TGridColumn>& columns, const QString& caption, TFieldType type, const QString& field, int width = 80);
+TGridFilter& AddGridBoxFilter(
+    std::vector<TGridFilter>& filters, const QString& field, const QString& caption, const TNotifyEvent& picker = {});
 
 bool ShowKorGridBox(TKorGridBoxParams& params);           // false: there was nothing to show
 bool ExportKorGridBoxToExcel(TKorGridBoxParams& params);  // without showing it

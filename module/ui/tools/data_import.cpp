@@ -164,7 +164,7 @@ private:
             RaiseWarning(GetModuleMessageText(-9575));
         const TBusyCursor busy;
         TWaitDialog wait(GetModuleMessageText(-6148));
-        target.ImportDataFlag = true;
+        target.SetImportDataFlag(true);
         int done = 0;
         for (const auto& line : satirlar) {
             if (!line->done)
@@ -173,7 +173,7 @@ private:
             if (line->Satir % 50 == 0)
                 wait.SetWaitMessage(QString("%1 / %2").arg(line->Satir).arg(satirlar.size()));
         }
-        target.ImportDataFlag = false;
+        target.SetImportDataFlag(false);
         grdSatir->ApplyChanges();
         btnAktar->SetEnabled(done < int(satirlar.size()));
         lblSonuc->SetCaption(GetModuleMessageText(-9576).arg(done).arg(satirlar.size()));

@@ -45,7 +45,7 @@ void LogAc(TBasisKorForm& form)
         ? Today().addYears(record ? -10 : -1)
         : state.KilitBaslangicTarih;
     const QDateTime last = record || IsZeroDate(state.KilitBitisTarih) ? Today() : state.KilitBitisTarih;
-    GetKorLink(ActBelgeBazindaLogRaporu,
+    TKorFormlinkFactory::GetKorLink(ActBelgeBazindaLogRaporu,
         QStringList{DateText(first), DateText(last), "1", QString::number(form.KorMdlNo),
             QString::number(form.KorPrgNo), record ? "1" : "0"}
             + key)
@@ -64,11 +64,11 @@ void ShowTagEditor(TBasisKorForm& form, TKorvanTagType type)
 
 std::optional<TKorFormLink> GenerateLink(const TBasisKorForm& form)
 {
-    const TKorLinkAction action = GetLinkAction(form.KorMdlNo, form.KorPrgNo);
+    const TKorLinkAction action = TKorFormlinkFactory::GetLinkAction(form.KorMdlNo, form.KorPrgNo);
     const QStringList key = form.GetLogKeyData();
     if (action == ActNone || !HasKey(key))
         return std::nullopt;
-    TKorFormLink link = GetKorLink(action, key);
+    TKorFormLink link = TKorFormlinkFactory::GetKorLink(action, key);
     link.Description = form.Caption();
     return link;
 }

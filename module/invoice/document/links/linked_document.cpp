@@ -20,5 +20,5 @@ TKorFormLink OpenLinkedDocument(TXQuery& q, bool Hareket)
         : kind == '8'                         ? slip ? ActAmbarCikis : ActDAT
         : kind == '9'                         ? slip ? ActAmbarGiris : ActDAT
                                               : ActNone;
-    return GetKorLink(action, {text("FISNO", "FATIRS_NO"), text("STHAR_ACIKLAMA", "CARI_KODU")});
+    return TKorFormlinkFactory::GetKorLink(action, {text("FISNO", "FATIRS_NO"), text("STHAR_ACIKLAMA", "CARI_KODU")});
 }

@@ -134,7 +134,8 @@ bool OpenIntegrationVoucher(TForm* Form)
         "islemsirano desc nulls last, fisno desc limit 1",
         {GetIntegrationKey(Form).toStdString()}));
     if (voucher.Found())
-        GetKorLink(ActYevmiyeFis, {voucher.Text("YIL_KODU"), voucher.Text("AY_KODU"), voucher.Text("FISNO")})
+        TKorFormlinkFactory::GetKorLink(
+            ActYevmiyeFis, {voucher.Text("YIL_KODU"), voucher.Text("AY_KODU"), voucher.Text("FISNO")})
             .LinkExecute();
     return voucher.Found();
 }
