@@ -7,6 +7,7 @@
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
+#include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/lines/line_list.h"
 #include "platform/base/errors.h"
 
@@ -50,7 +51,7 @@ bool TGnlFatFrm::SpecialAccountClosed() { return GnlFat->OzelhesapKapatmaYapilmi
 
 bool TGnlFatFrm::PrintAndAskSave(bool askSave)
 {
-    if (!IsTicked(Basim))
+    if (!IsTicked(Toplamlar->Basim))
         return true;
     FOnBeforePrint(this);
     if (TransferKinds.contains(AltFat) && GnlFat->IsYeni() && ReadSettingBool("FATURA", "KAYDETVEBASIMYAP"))
@@ -65,7 +66,7 @@ bool TGnlFatFrm::PrintAndAskSave(bool askSave)
     FOnAfterPrint(this);
     if (!printed)
         ShowMessageDialog(Msg(9262, "Print designs are not installed yet: the"), mkNotice);
-    if (!askSave || fKaydetVeBasimYap || ReadSettingBool("FATURA", "BASIMYAPVEKAYDET"))
+    if (!askSave || Toplamlar->fKaydetVeBasimYap || ReadSettingBool("FATURA", "BASIMYAPVEKAYDET"))
         return true;
     const bool save = ShowMessageDialog(Msg(1755, "Save the document?"), mkYesNo) == mrYes;
     GnlFat->InvoiceTraceLogWrite("PrintAndSaveMessage", save ? "choice:save" : "choice:do not save");

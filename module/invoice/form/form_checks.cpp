@@ -224,18 +224,6 @@ void TGnlFatFrm::EnableUserSelectionFields(bool user, bool group)
     }
 }
 
-// The boxes of the last column in one width, so that they stand in columns.
-void TGnlFatFrm::ArrangeTotalsPanel()
-{
-    int widest = 0;
-    for (TControl* part : fpToplamlar->Controls())
-        if (part->Visible())
-            widest = std::max(widest, part->Width());
-    for (TControl* part : fpToplamlar->Controls())
-        if (part->Visible() && dynamic_cast<TCheckBox*>(part))
-            part->SetWidth(widest);
-}
-
 // A slip that goes back takes its serial numbers with it.
 void TGnlFatFrm::DeleteSerialRows(int movementKey, int branch)
 {

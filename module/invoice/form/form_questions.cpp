@@ -8,6 +8,7 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/totals/totals_tab.h"
 #include "platform/system/suite_libraries.h"
 #include "platform/ui/questions.h"
 
@@ -45,13 +46,6 @@ bool TGnlFatFrm::LineHasQualityControl(const QString& waybill, int lineKey)
 
 // ---- General discounts of a condition
 
-TKorEdit* TGnlFatFrm::GeneralDiscountField(int n) const
-{
-    TKorEdit* const fields[] = {GenIsk1__1, GenIsk2__1, GenIsk3__1};
-    TKorEdit* field = fields[n - 1];
-    return field && (field->Enabled() || RecordTreeHasCode(field, &NFDList)) ? field : nullptr;
-}
-
 bool TGnlFatFrm::ConditionDiscountsToApply()
 {
     if (!GnlFat->Flagler.contains(fgIrsdenFata) && !GnlFat->Flagler.contains(fgSipIrsFat))
@@ -62,7 +56,7 @@ bool TGnlFatFrm::ConditionDiscountsToApply()
         return false;
     Kosul->GenelIskontolariVer(*GnlFat, Iskontolar);
     for (int n = 1; n <= 3; n++)
-        if (GeneralDiscountField(n) && Iskontolar[n] != 0)
+        if (Toplamlar->GeneralDiscountField(n) && Iskontolar[n] != 0)
             return true;
     return false;
 }
@@ -76,7 +70,7 @@ void TGnlFatFrm::ApplyConditionGeneralDiscounts()
         || (request && ReadSettingBool("TALEP", "ISKONTOGUNCELLE"));
     Kosul->GenelIskontolariVer(*GnlFat, Iskontolar);
     for (int n = 1; n <= 3; n++)
-        if (GeneralDiscountField(n) && !(n == 1 && Iskontolar[n] == 0 && keepsFirst)) {
+        if (Toplamlar->GeneralDiscountField(n) && !(n == 1 && Iskontolar[n] == 0 && keepsFirst)) {
             ust.Gen_Isk[n].Oran = Iskontolar[n];
             ust.Gen_Isk[n].Tip = Kosul->FKosulGenel.GenelIskTipleri[n];
         }
@@ -94,4 +88,17 @@ void TGnlFatFrm::OpenCargoForDocument(TGnlFat* document, uint8_t carrier, bool l
     else if (auto* open = GetModuleDLLProc<void(TBasisClass&, const QString&, const QString&, TAltFat, const QDateTime&,
                  uint8_t, bool)>("Kargo", "OpenKargoForFatura"))
         open(NeededSession(), ust.FatIrs_No, ust.Cari.Kod, ust.FtIrSip, ust.Tarih, carrier, labels);
+}
+
+// From here on nothing can undo the save: what goes wrong is told as a warning, and the next step follows.
+void TGnlFatFrm::FollowUp(const char* what, const std::function<void()>& step)
+{
+    try {
+        step();
+    } catch (const EAbort&) {
+    } catch (const std::exception& error) {
+        HataForm->Ekle(false, 0, 0, THataTip::htAcik,
+            Msg(9164, "The document is saved, but a later step") + ' ' + QString::fromUtf8(what) + ": "
+                + QString::fromUtf8(error.what()));
+    }
 }

@@ -10,6 +10,7 @@
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
+#include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/params/param_record.h"
@@ -65,7 +66,7 @@ void TGnlFatFrm::TakeHeader()
     if (IthIhr_tipi)
         header.Exporttype = TIhrIthTip(IthIhr_tipi->ItemIndex() + 1);
     TakeCustomer();
-    text(header.OdeKod, GnlPrm->Kosul_Uygula == 'E' ? static_cast<TWinControl*>(OdemeKod) : OdemeKodu);
+    text(header.OdeKod, GnlPrm->Kosul_Uygula == 'E' ? static_cast<TWinControl*>(Kosullar->OdemeKod) : OdemeKodu);
     if (BirimMaliyet)
         header.BrMaliyet = BirimMaliyet->AsFloat();
     if (AltFat == afDepo && GidDepo && GidDepo->ItemIndex() >= 0) {

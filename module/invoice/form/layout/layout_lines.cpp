@@ -9,6 +9,8 @@
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
+#include "module/invoice/form/totals/due_tab.h"
+#include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/ui/layout/layout.h"
 
@@ -124,7 +126,7 @@ void TGnlFatFrm::ShowLineFields()
         {IrsNoList, splitting},
         {TalepNoList, kind == afAlTeklif || kind == afSatTeklif},
         {SBakiye, bool(CheckDateLockForDate({4, 70}, poView))},
-        {Taksitlisatisgrp, prm.CARIDE_BOLUNSUN == 'E' && prm.vade_gun != 'E' && prm.vade_tar != 'E'},
+        {Vadeler->Taksitlisatisgrp, prm.CARIDE_BOLUNSUN == 'E' && prm.vade_gun != 'E' && prm.vade_tar != 'E'},
     };
     for (const auto& [field, shown] : fields)
         if (field)
@@ -153,7 +155,7 @@ void TGnlFatFrm::ShowLineFields()
     ApplyControlRight(dovOTVFiyat, IsGumusTevkifatDovizliOzelFiyat(), &NFDList);
     ApplyControlRight(IskDovTip, false, nullptr);
     ApplyControlRight(saticikodu, false, &NFDList);
-    ApplyControlRight(VadeTarih, prm.BAZTSOR == 'E' && trade, &NFDList);
+    ApplyControlRight(Toplamlar->VadeTarih, prm.BAZTSOR == 'E' && trade, &NFDList);
     Put(IskDovTip, "0");
     if (prm.TUTARDAN_BIRIM_FIATA == 'E' || prm.BENZIN == 'E') {
         TDBNumber& exact = prm.BENZIN == 'E' ? *Miktar : *Fiyat;  // worked out from the amount: all its decimals count
@@ -197,63 +199,4 @@ void TGnlFatFrm::BuildLineListColumns(const std::vector<TControl*>& labels)
         column.ColMaxWidth = true;
     }
     list.SetDataRowCount(1);
-}
-
-// The one of the three general discounts that an export waybill keeps for insurance and freight.
-static int CifDiscount()
-{
-    if (!ReadSettingBool("DEKONT", "CIFSIGORTANAVLUN"))
-        return 0;
-    const int n = ReadSettingValue("DEKONT", "CIFSIGORTANAVLUN").toInt();
-    return n >= 1 && n <= 3 ? n : 1;
-}
-
-void TGnlFatFrm::SetTotalsFieldRights(bool cifRule)
-{
-    const PARAM& prm = *GnlPrm;
-    const TAltFat kind = AltFat;
-    const bool trade = TradeKinds.contains(kind), offer = OfferKinds.contains(kind),
-               transferDiscount = TransferKinds.contains(kind) && prm.DEPODA_ISKONTO == 'E';
-    const bool duePerLine = prm.vade_gun == 'E' && prm.CARIDE_BOLUNSUN == 'E';
-    const int extraCostField =
-        ReadSettingBool("FATURA", "EKMALIYETSAHA") ? ReadSettingValue("FATURA", "EKMALIYETSAHA").toInt() : -1;
-    const auto extraCost = [&](int n, bool used) {
-        return (used && trade) || transferDiscount || (extraCostField >= 0 && extraCostField != n);
-    };
-    const auto right = [this](TWinControl* field, bool open) { ApplyControlRight(field, open, &NFDList); };
-
-    right(altm1, extraCost(1, prm.FAT_ALTM1_VARMI == 'E'));
-    right(altm2, extraCost(2, prm.FAT_ALTM2_VARMI == 'E') && !IsSatirBaziTevkifat(kind));
-    right(altm3, prm.FAT_ALTM3_VARMI && trade);
-
-    const int reserved = cifRule && kind == afSIrs ? CifDiscount() : 0;
-    const bool computed = prm.ISKONTO5 == 'E' && prm.ISKONTO5_HESAPLANSI == 'E' && trade && !offer;
-    struct {
-        QChar used;
-        TKorEdit *amount, *rate, *type;
-        const QString& caption;
-    } discounts[] = {{prm.ISKONTO3, GenIsk1__1, GenIsk1__2, Genisk1tip, prm.ISKONTO3_TANIM},
-        {prm.ISKONTO4, GenIsk2__1, GenIsk2__2, Genisk2tip, prm.ISKONTO4_TANIM},
-        {prm.ISKONTO5, GenIsk3__1, GenIsk3__2, Genisk3tip, prm.ISKONTO5_TANIM}};
-    for (int n = 1; auto& [used, amount, rate, type, caption] : discounts) {
-        right(amount, ((used == 'E' && n != reserved && trade) || transferDiscount) && !(n == 3 && computed));
-        right(rate, amount->Enabled());
-        SetControlLockTag(type, amount->Enabled());
-        if (!caption.isEmpty())
-            SetLabel(amount, caption);
-        n++;
-    }
-    if (computed && prm.ISKONTO5_TANIM.toUpper().contains("NAKL") && prm.ISKONTO5_TANIM.contains('-'))
-        altm2->SetEnabled(false);
-    for (const auto& [field, caption] : {std::pair<TKorEdit*, QString>{altm1, prm.FAT_ALTM1_TANIM},
-             {altm2, prm.FAT_ALTM2_TANIM}, {altm3, prm.FAT_ALTM3_TANIM}})
-        if (!caption.isEmpty())
-            SetLabel(field, caption);
-    right(toplamkdv, !TransferKinds.contains(kind) && !SlipKinds.contains(kind) && !offer && !duePerLine);
-    right(Yuvarlama, prm.Yuvarlama > 1 && trade && !offer);
-
-    SiralamaSecenegi->SetVisible(prm.SiralamaSorulsun == 'E');
-    SiralamaSecenegi->Items.Clear();
-    for (const int item : {859, 860, 861, 862, 863, 864, 865, 2135, 2167, 1907, 2850, 1058, 5012})
-        SiralamaSecenegi->Items.Add(FormText(item));
 }

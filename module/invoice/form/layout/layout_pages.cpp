@@ -10,6 +10,8 @@
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
+#include "module/invoice/form/sources/order_tab.h"
+#include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/ui/layout/layout.h"
 
@@ -21,7 +23,7 @@ void TGnlFatFrm::EkranDuzenle()
         && !(TransferKinds.contains(AltFat) && ReadSettingBool("FATURA", "DATKOSULGOSTERME"));
     KosulTS->SetTabVisible(conditions && !IsViewOnlyUser());
     KalemTS->SetTabVisible(!KosulTS->TabVisible());  // with conditions it appears once the header has been left
-    PrepareOrderPage();
+    Siparisler->PrepareOrderPage();
     UstTS->SetPopupMenu(GnlFatPopUp);
     GnlFatPopUp->OnPopup = Method(this, &TGnlFatFrm::GnlFatPopUpPopup);
     KayitTS->SetTabVisible(false);         // from the first line on
@@ -32,11 +34,12 @@ void TGnlFatFrm::EkranDuzenle()
     SetKindCaptions();
     ShowHeaderFields();
     ShowLineFields();
-    SetTotalsFieldRights(false);
-    for (TControl* later : {lblIstisnaKod.get(), lblOKC.get(), lblTicari.get(), lblNakliyeTevkifati.get()})
+    Toplamlar->SetTotalsFieldRights(false);
+    for (TControl* later : {Toplamlar->lblIstisnaKod.get(), Toplamlar->lblOKC.get(), Toplamlar->lblTicari.get(),
+             Toplamlar->lblNakliyeTevkifati.get()})
         later->SetVisible(false);
     ApplyFormLayout();
-    ShowTotalsFields();
+    Toplamlar->ShowTotalsFields();
     AssignHeaderDefaults(false);
     if (GnlPrm->FATURADA_SERI_VARMI == 'E') {
         QString next;
@@ -64,7 +67,7 @@ static std::vector<TLayoutItem> RowsOf(const TWinControl& group, const std::vect
 void TGnlFatFrm::ApplyFormLayout()
 {
     ArrangeGroupControls(_FaturaSabitGrp, true, RowsOf(*_FaturaSabitGrp, {Tipi, IthIhr_tipi}));
-    ArrangeGroupControls(SipSecimGrp, false, RowsOf(*SipSecimGrp, {}));
+    ArrangeGroupControls(Siparisler->SipSecimGrp, false, RowsOf(*Siparisler->SipSecimGrp, {}));
     // who may see it finds it in the status line
     const TControl* balance = SBakiye && SBakiye->Visible() ? SBakiye.get() : nullptr;
     for (TControl* inStatusLine : {TopMik.get(), SBakiye.get()})

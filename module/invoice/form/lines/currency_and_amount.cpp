@@ -296,11 +296,3 @@ void TGnlFatFrm::KodChange(TComponent*)
         ApplyControlRight(MuhRefKod, true, &NFDList);
     }
 }
-
-void TGnlFatFrm::KasKodExit(TComponent*)
-{
-    if (KasKod->ItemIndex() >= 0)
-        GnlFat->Ust.KasaKodu = KasKod->Text();
-}
-
-void TGnlFatFrm::GenIsk1__2Enter(TComponent*) { FIskDegistimi = false; }

@@ -8,6 +8,8 @@
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/form/windows/attachments_form.h"
 #include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/form/totals/due_tab.h"
+#include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/ui/framework/message_numbers.h"
 #include "platform/ui/layout/layout.h"
@@ -198,7 +200,7 @@ static void ShowAmount(TGnlFatFrm& f)
 
 static void ShowDueDates(TGnlFatFrm& f)
 {
-    const TStrGrid& grid = *f.VadeGunGrid;
+    const TStrGrid& grid = *f.Vadeler->VadeGunGrid;
     long double sum = 0;
     for (int row = 1; !grid.Cells(1, 1).isEmpty() && row < grid.RowCount(); row++)
         sum += TextToFloat(grid.Cells(4, row));
@@ -207,12 +209,12 @@ static void ShowDueDates(TGnlFatFrm& f)
     const auto text = [&](double value) {
         return FormatNDSValue(value, document.NDSVal[ndstTutar], document.NDSOndalikTipi);
     };
-    f.VadeBolSB->SetPanel(1, text(formed));
-    f.VadeBolSB->SetPanel(3, text(total - formed));
-    if (f.CariVadeGun->Tag)  // a payment plan holds the fields
+    f.Vadeler->VadeBolSB->SetPanel(1, text(formed));
+    f.Vadeler->VadeBolSB->SetPanel(3, text(total - formed));
+    if (f.Vadeler->CariVadeGun->Tag)  // a payment plan holds the fields
         return;
-    f.LockDueDateEntry(grid.RowCount() >= 31 && total > formed, false);
-    f.VadeTamamBtn->SetEnabled(!formed || text(formed) == text(total));
+    f.Vadeler->LockDueDateEntry(grid.RowCount() >= 31 && total > formed, false);
+    f.Vadeler->VadeTamamBtn->SetEnabled(!formed || text(formed) == text(total));
 }
 
 static void FillNumberList(TGnlFatFrm& f, TComboBox* list, const QStringList& numbers, const QString& current)
@@ -293,11 +295,12 @@ static void CommandOfPage(TGnlFatFrm& f, TNavAction action)
             f.FormReFresh(nullptr)->UstSB->SetPanel(5, told);
     } else if (page == f.VadelereBolTS && action == naDelete) {
         if (f.CallIntegrationEvent(false, true))
-            f.GridSatiriSil(f.VadeGunGrid, f.VadeGunGrid->Row() - f.VadeGunGrid->FixedRows());
+            f.GridSatiriSil(
+                f.Vadeler->VadeGunGrid, f.Vadeler->VadeGunGrid->Row() - f.Vadeler->VadeGunGrid->FixedRows());
         PostMessage(f.Handle(), ToEntryForm::RefreshStatus);
     } else if (action == naPost) {
-        if (TButton* confirm = page == f.KayitTS ? f.ToplamOKBtn.get()
-                : page == f.VadelereBolTS        ? f.VadeTamamBtn.get()
+        if (TButton* confirm = page == f.KayitTS ? f.Toplamlar->ToplamOKBtn.get()
+                : page == f.VadelereBolTS        ? f.Vadeler->VadeTamamBtn.get()
                                                  : nullptr)
             confirm->Click();
         else

@@ -66,32 +66,6 @@ bool TGnlFatFrm::FindSalesperson(TXQuery* query, const QString& code)
         TXQuery::SQLWithNoLock("Select * From CARIPLASIYER Where PLASIYER_KODU = " + QuotedSQLStr(code)));
 }
 
-// Where the second extra cost is the withheld VAT, -1 asks for its calculation. Prices with VAT hold the insurance fund
-// with VAT, too.
-void TGnlFatFrm::ApplySecondExtraCost()
-{
-    TUstBilgiler& ust = GnlFat->Ust;
-    const int decimals = GnlFat->NDSVal[ndstTutar];
-    const double typed = TextToFloat(altm2->Text());
-    if (RoundToDecimals(typed, decimals) != RoundToDecimals(ust.Fat_AltM[2], decimals)) {
-        if (GnlPrm->FAT_ALTM2_TANIM == "TEVKİFAT" && typed == -1 && IsTradeKind(ust.FtIrSip) && ust.FtIrSip != afDepo
-            && ust.FtIrSip != afLokalDepo && ust.FtIrSip != afAlTalep && ust.FtIrSip != afSatTalep) {
-            GnlFat->TevkifatOlustur(false);
-            if (ust.Fat_AltM[2] == 0)
-                for (const TKalemListesi* list : {&GnlFat->FGnlKalemler.KlmList(), &GnlFat->FGnlKalemler.YedKlmList()})
-                    for (const TGnlKalemPtr& line : *list)
-                        line->KalemDetay.I_YEDEK1 = 0;
-        } else {
-            const bool withVat = ust.KDV_Dahilmi && GnlPrm->FAT_ALTM2_HESAPLANSI == 'H'
-                && GnlPrm->SIGORTA_FON_KDV_ORAN > 0 && !IsGeciciKdvSifirlama(*GnlFat);
-            ust.Fat_AltM[2] = withVat ? typed / (1 + GnlPrm->SIGORTA_FON_KDV_ORAN / 100.0) : typed;
-        }
-        ToplamlariYaz(false);
-        MarkCorrected();
-    }
-    UpdateExemptionLabel();
-}
-
 void TGnlFatFrm::SatKDVExit(TComponent*)
 {
     if (const double rate = ParseAmount(SatKDV->Text()); rate > 100 || rate < 0)

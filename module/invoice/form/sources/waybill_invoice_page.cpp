@@ -19,6 +19,8 @@
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
+#include "module/invoice/form/sources/waybill_invoice_tab.h"
+#include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/ledger/accounts.h"
@@ -26,23 +28,23 @@
 
 static bool Agreed(const QString& question) { return ShowMessageDialog(question, mkYesNo) == mrYes; }
 
-TAltFat TGnlFatFrm::InvoiceKind() const { return AltFat == afSIrs ? afSFat : afAFat; }
+TAltFat TIrsFatTab::InvoiceKind() const { return AltFat == afSIrs ? afSFat : afAFat; }
 
-void TGnlFatFrm::ShowInvoiceButton()
+void TIrsFatTab::ShowInvoiceButton()
 {
     const TProgramNo program = KindProgram(InvoiceKind());
-    FaturalastirBtn->SetVisible(WaybillKinds.contains(AltFat) && !IsBulkDocument()
+    FaturalastirBtn->SetVisible(WaybillKinds.contains(AltFat) && !form.IsBulkDocument()
         && CheckUserRight(program.module, program.program, poRecord, {}, {}, {}, nullptr));
-    FaturalastirBtn->SetEnabled(ToplamOKBtn->Enabled() && GnlFat->Ust.Faturalasmayacak != 'E');
+    FaturalastirBtn->SetEnabled(form.Toplamlar->ToplamOKBtn->Enabled() && GnlFat->Ust.Faturalasmayacak != 'E');
     IthalatBtn->SetVisible(FaturalastirBtn->Visible() && AltFat == afAIrs && GnlFat->DovizliKalemVarMi());
-    MuhKayitBtn->SetVisible(
-        FaturalastirBtn->Visible() && AltFat == afAIrs && session->Company().MhHesEnt == 'E' && !IsIrsMuhLastir());
+    MuhKayitBtn->SetVisible(FaturalastirBtn->Visible() && AltFat == afAIrs && NeededSession().Company().MhHesEnt == 'E'
+        && !IsIrsMuhLastir());
     for (TButton* other : {IthalatBtn.get(), MuhKayitBtn.get()})
         other->SetEnabled(FaturalastirBtn->Enabled());
 }
 
 // What speaks against an invoice of this waybill; 0: nothing.
-int TGnlFatFrm::NotInvoicedBecause()
+int TIrsFatTab::NotInvoicedBecause()
 {
     const TUstBilgiler& waybill = GnlFat->Ust;
     const QChar free = AltFat == afSIrs ? GnlPrm->SF_FIAT0 : GnlPrm->aF_FIAT0;
@@ -66,34 +68,35 @@ int TGnlFatFrm::NotInvoicedBecause()
         : 0;
 }
 
-void TGnlFatFrm::FaturalastirBtnClick(TComponent* sender)
+void TIrsFatTab::FaturalastirBtnClick(TComponent* sender)
 {
     FIrsNeOlacak = sender == IthalatBtn ? IthalatBtn : FaturalastirBtn;
     if (!GnlFat->FGnlKalemler.KalemAdedi())
         return;
-    if (FDegistirildi && AltFat == afAIrs && GnlFat->Ust.Yedek == 'F' && IsIrsMuhLastir())
-        return Report("Muhasebe kaydı yapılmış irsaliye üzerinde değişiklik yapıldığı için faturalaştırma işleminden "
-                      "önce irsaliye tekrar kaydedilmelidir.");
-    if (FDegistirildi || !GnlFat->Onaylandimi()) {  // the invoice is made of what is stored
-        ToplamOKBtnClick(FaturalastirBtn);
-        if (!fToplamOkFinished)
+    if (form.FDegistirildi && AltFat == afAIrs && GnlFat->Ust.Yedek == 'F' && IsIrsMuhLastir())
+        return form.Report(
+            "Muhasebe kaydı yapılmış irsaliye üzerinde değişiklik yapıldığı için faturalaştırma işleminden "
+            "önce irsaliye tekrar kaydedilmelidir.");
+    if (form.FDegistirildi || !GnlFat->Onaylandimi()) {  // the invoice is made of what is stored
+        form.Toplamlar->ToplamOKBtnClick(FaturalastirBtn);
+        if (!form.Toplamlar->fToplamOkFinished)
             return;
-        SetDegistirildi(false);
-        FDegistirildi = false;
+        form.SetDegistirildi(false);
+        form.FDegistirildi = false;
     }
     if (GnlFat->Ust.Tipi == ftIhracat
         && !Agreed(Msg(3267, "An invoice will be made of an export") + '\n' + FormText(1427, 255)))
         return;
     if (const int why = NotInvoicedBecause()) {
         if (why > 0)
-            Report(why);
+            form.Report(why);
         return;
     }
-    IrsFatlastirTS->SetTabVisible(true);
-    SayfaKontrol->SelectPage(IrsFatlastirTS);
+    form.IrsFatlastirTS->SetTabVisible(true);
+    form.SayfaKontrol->SelectPage(form.IrsFatlastirTS);
 }
 
-void TGnlFatFrm::ShowInvoiceFields()
+void TIrsFatTab::ShowInvoiceFields()
 {
     const TUstBilgiler& waybill = GnlFat->Ust;
     const bool invoice = FIrsNeOlacak != MuhKayitBtn, paid = waybill.Tipi == ftKapali || waybill.Tipi == ftMuhtelIf;
@@ -102,19 +105,19 @@ void TGnlFatFrm::ShowInvoiceFields()
              {FatTar, invoice}, {GibIrsFat, invoice}, {chbBForm, invoice}, {Dov_Update, foreign}, {grpkurtip, foreign},
              {KasaKodu, invoice && paid}, {MuhKod, !invoice || (AltFat == afAIrs && waybill.Yedek == 'F')}})
         for (TControl* part : {static_cast<TControl*>(field), static_cast<TControl*>(LabelOf(field)),
-                 field == MuhKod ? static_cast<TControl*>(FindComponent("MuhKodRehBtn")) : nullptr})
+                 field == MuhKod ? static_cast<TControl*>(form.FindComponent("MuhKodRehBtn")) : nullptr})
             if (part)
                 part->SetVisible(shown);
     IrsFatlastirBtn->SetCaption(FormText(invoice ? 1799 : 1015));
     ShowImport();
 }
 
-void TGnlFatFrm::IrsFatlastirTSEnter(TComponent*)
+void TIrsFatTab::IrsFatlastirTSEnter(TComponent*)
 {
     const TUstBilgiler& waybill = GnlFat->Ust;
     const TAltFat kind = InvoiceKind();
     // an electronic export keeps its number
-    const bool sale = kind == afSFat, ownNumber = sale && waybill.EBelgeKont != 1 && StoredEDocument() != ebYok;
+    const bool sale = kind == afSFat, ownNumber = sale && waybill.EBelgeKont != 1 && form.StoredEDocument() != ebYok;
     if (ownNumber) {
         Put(YenFatNo, waybill.FatIrs_No);
         Put(GibIrsFat, waybill.Gib_Fatirs_No);
@@ -134,7 +137,7 @@ void TGnlFatFrm::IrsFatlastirTSEnter(TComponent*)
         GetDefaultSeri(kind, next);
     if (next.isEmpty() && sale) {
         TGnlFatNo number;
-        GetLastFaturaNo(*Query2, GnlPrm->FATURADA_SERI_VARMI == 'E' ? QString(waybill.FatIrs_No)[0] : QChar('0'),
+        GetLastFaturaNo(*form.Query2, GnlPrm->FATURADA_SERI_VARMI == 'E' ? QString(waybill.FatIrs_No)[0] : QChar('0'),
             GnlPrm->FATURADA_SERI_VARMI == 'E', number, true, kind);
         next = number;
     }
@@ -152,7 +155,7 @@ void TGnlFatFrm::IrsFatlastirTSEnter(TComponent*)
     Dov_UpdateClick(nullptr);
     if (KasaKodu->Visible()) {
         QStringList codes;
-        FillKasaList(*Query2, codes, nullptr);
+        FillKasaList(*form.Query2, codes, nullptr);
         KasaKodu->SetStyle(csDropDownList);
         KasaKodu->Items.SetText(codes.join('\n'));
         KasaKodu->SetItemIndex(codes.isEmpty() ? -1 : std::max(0, int(codes.indexOf(waybill.KasaKodu))));
@@ -161,13 +164,13 @@ void TGnlFatFrm::IrsFatlastirTSEnter(TComponent*)
     FocusAndSelect(YenFatNo, true);
 }
 
-void TGnlFatFrm::Dov_UpdateClick(TComponent*) { grpkurtip->SetEnabled(Dov_Update->Checked()); }
-void TGnlFatFrm::YenFatNoChange(TComponent*)
+void TIrsFatTab::Dov_UpdateClick(TComponent*) { grpkurtip->SetEnabled(Dov_Update->Checked()); }
+void TIrsFatTab::YenFatNoChange(TComponent*)
 {
-    GetNextFaturaNo(*YenFatNo, GnlPrm->FATURADA_SERI_VARMI, *Query2, InvoiceKind());
+    GetNextFaturaNo(*YenFatNo, GnlPrm->FATURADA_SERI_VARMI, *form.Query2, InvoiceKind());
 }
 
-void TGnlFatFrm::YenFatNoExit(TComponent*)
+void TIrsFatTab::YenFatNoExit(TComponent*)
 {
     if (TextOf(YenFatNo).isEmpty() || YenFatNo->ReadOnly())
         return;
@@ -184,40 +187,40 @@ void TGnlFatFrm::YenFatNoExit(TComponent*)
 }
 
 // The new number, against other documents and the rules of electronic ones.
-bool TGnlFatFrm::InvoiceNumberFits()
+bool TIrsFatTab::InvoiceNumberFits()
 {
     const TUstBilgiler& waybill = GnlFat->Ust;
     const TAltFat kind = InvoiceKind();
     const TGnlFatNo number = TextOf(YenFatNo);
     const QDateTime date = DateOf(FatTar);
     if (QString(number).remove('0').isEmpty())
-        return Refuse(YenFatNo, 9233);
+        return form.Refuse(YenFatNo, 9233);
     for (TKorMaskEdit* field : {FatTar.get(), EntTar.get()})
         if (!field->Date().isValid())
-            return Refuse(field, 9256);
-    if (CheckDocumentExists(*Query2, kind, number, false, kind == afSFat ? TCariKodu() : waybill.Cari.Kod))
-        return Refuse(YenFatNo, 2003);
+            return form.Refuse(field, 9256);
+    if (CheckDocumentExists(*form.Query2, kind, number, false, kind == afSFat ? TCariKodu() : waybill.Cari.Kod))
+        return form.Refuse(YenFatNo, 2003);
     if (kind == afAFat) {
         if (TextOf(GibIrsFat).isEmpty())
-            return Refuse(GibIrsFat, 4752);
+            return form.Refuse(GibIrsFat, 4752);
         const bool electronic = waybill.Cari.EFaturaCari && date >= waybill.Cari.EFaturaTarih;
         return !electronic || ReadSettingBool("FATURA", "EFATALISUYARI")
             || Agreed(
                 Msg(4751, "The supplier sends electronic invoices.") + '\n' + Msg(3044, "Do you want to continue?"));
     }
     if (IsEArsivRecord(number, afSFat, false))
-        return Refuse(YenFatNo, 4026);
+        return form.Refuse(YenFatNo, 4026);
     const bool electronic = GnlFat->EFaturaVar && waybill.Cari.EFaturaCari && date >= waybill.Cari.EFaturaTarih,
                archive = GnlPrm->EARSIVUYGULANSIN == 'E' && !electronic;
     if (GnlFat->EFaturaVar && !IsNumaraKontrolYapma() && !YenFatNo->ReadOnly()
         && electronic != IsEfatSeri(*GnlPrm, number, nullptr, false, false, false, false)) {
         if (!electronic)
-            return Refuse(YenFatNo, 4038);
+            return form.Refuse(YenFatNo, 4038);
         TGnlFatNo next;  // the next number of its series is proposed
-        GetLastEfatNo(*Query2, GnlPrm->EFATBIRIMKOD, afSFat, next, true);
+        GetLastEfatNo(*form.Query2, GnlPrm->EFATBIRIMKOD, afSFat, next, true);
         if (!next.isEmpty())
             Put(YenFatNo, next);
-        return Refuse(YenFatNo, 4040);
+        return form.Refuse(YenFatNo, 4040);
     }
     const int mode = electronic ? GnlPrm->EFatBelgeKont : archive ? GnlPrm->EARSIVBELGEKONT : 0;
     QString missing;
@@ -226,33 +229,33 @@ bool TGnlFatFrm::InvoiceNumberFits()
     return (mode == 1
                && Agreed(Msg(5302, "The series lacks the number %s").replace("%s", missing) + '\n'
                    + Msg(3044, "Do you want to continue?")))
-        || Refuse(YenFatNo, 5302);
+        || form.Refuse(YenFatNo, 5302);
 }
 
 // Goods are in the ledger before their invoice: what it will be answered on is an account of its own.
-void TGnlFatFrm::MuhKayitBtnClick(TComponent*)
+void TIrsFatTab::MuhKayitBtnClick(TComponent*)
 {
     if (!GnlFat->FGnlKalemler.KalemAdedi())
         return;
     FIrsNeOlacak = MuhKayitBtn;
-    IrsFatlastirTS->SetTabVisible(true);
-    SayfaKontrol->SelectPage(IrsFatlastirTS);
+    form.IrsFatlastirTS->SetTabVisible(true);
+    form.SayfaKontrol->SelectPage(form.IrsFatlastirTS);
 }
 
-void TGnlFatFrm::PostWaybill()
+void TIrsFatTab::PostWaybill()
 {
     QString account = TextOf(MuhKod), name;
-    if (!CheckAccountCode(account, name, Query2, false))
-        return void(Refuse(MuhKod, 1801));
+    if (!CheckAccountCode(account, name, form.Query2, false))
+        return void(form.Refuse(MuhKod, 1801));
     if (!EntTar->Date().isValid())
-        return void(Refuse(EntTar, 9256));
+        return void(form.Refuse(EntTar, 9256));
     GnlFat->Ust.AlisIrsKarsiKod = account;
     GnlFat->Ust.Entegre_Trh = EntTar->Date();
     GnlFat->Flagler += fgAlisIrsMuh;
-    ToplamOKBtnClick(MuhKayitBtn);
+    form.Toplamlar->ToplamOKBtnClick(MuhKayitBtn);
 }
 
-void TGnlFatFrm::IrsFatlastirBtnClick(TComponent*)
+void TIrsFatTab::IrsFatlastirBtnClick(TComponent*)
 {
     if (FIrsNeOlacak == MuhKayitBtn)
         return PostWaybill();
@@ -262,22 +265,23 @@ void TGnlFatFrm::IrsFatlastirBtnClick(TComponent*)
     const TAltFat kind = InvoiceKind();
     const TProgramNo program = KindProgram(kind);
     for (TKorMaskEdit* date : {EntTar.get(), FatTar.get()})
-        if (!CheckUserRight(program.module, program.program, poRecord, {}, {}, date->Date(), HataForm.get())) {
+        if (!CheckUserRight(program.module, program.program, poRecord, {}, {}, date->Date(), HataForm)) {
             HataForm->Kontrol();
             return FocusAndSelect(date, true);
         }
     if (MuhKod->Visible()
-        && !Query2->RecSQL("Select 1 From MUPLAN Where AGM = 'M' And HESAP_KODU = " + QuotedSQLStr(TextOf(MuhKod))))
-        return void(Refuse(MuhKod, 1801));
+        && !form.Query2->RecSQL(
+            "Select 1 From MUPLAN Where AGM = 'M' And HESAP_KODU = " + QuotedSQLStr(TextOf(MuhKod))))
+        return void(form.Refuse(MuhKod, 1801));
 
     // Of the stored waybill: what a failure leaves behind is not what the form shows.
-    TGnlFat invoice(HataForm.get(), *GnlPrm, AltFat, false, nullptr);
+    TGnlFat invoice(HataForm, *GnlPrm, AltFat, false, nullptr);
     const TUstBilgiler& shown = GnlFat->Ust;
     if (!invoice.BulVeGetir(AltFat, shown.FatIrs_No, shown.Cari.Kod, true, false, false)
         || !invoice.KalemleriGetir(false)) {
         const TAltFat closed = AltFat == afSIrs ? afSSIrs : afSAIrs;
-        return Report(
-            FormText(CheckDocumentExists(*Query2, closed, shown.FatIrs_No, false, shown.Cari.Kod) ? 5770 : 5771)
+        return form.Report(
+            FormText(CheckDocumentExists(*form.Query2, closed, shown.FatIrs_No, false, shown.Cari.Kod) ? 5770 : 5771)
                 .replace("%s", shown.FatIrs_No));
     }
     if (FIrsNeOlacak == IthalatBtn && !TakeImport(invoice))
@@ -293,16 +297,16 @@ void TGnlFatFrm::IrsFatlastirBtnClick(TComponent*)
     bool done = false;
     {
         const TBusyCursor busy;
-        TFaturaDocNumber next(HataForm.get());
+        TFaturaDocNumber next(HataForm);
         done = invoice.Irs_Fat(number, kind, &next, DateOf(FatTar), DateOf(EntTar), false,
             Dov_Update->Visible() && Dov_Update->Checked() ? grpkurtip->ItemIndex() + 1 : 0);
     }
     if (done) {
-        FollowUp("Muhasebe fişi", [&] { invoice.PrintMuhFis(); });
-        FollowUp("Özel hesap", [&] { invoice.OzelHesapKapat(nullptr); });
-        FollowUp("KDV", [&] { invoice.IndKDVBilgiGiris(); });
+        form.FollowUp("Muhasebe fişi", [&] { invoice.PrintMuhFis(); });
+        form.FollowUp("Özel hesap", [&] { invoice.OzelHesapKapat(nullptr); });
+        form.FollowUp("KDV", [&] { invoice.IndKDVBilgiGiris(); });
     }
     HataForm->Kontrol();
     if (done)
-        ShowMade(kind, invoice.Ust);
+        form.ShowMade(kind, invoice.Ust);
 }

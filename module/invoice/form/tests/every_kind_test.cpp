@@ -3,6 +3,7 @@
 #include "module/entry/exports.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/sources/order_tab.h"
 #include "module/invoice/params/params.h"
 #include "platform/base/check.h"
 #include "platform/database/test_database.h"
@@ -144,7 +145,7 @@ static void Deliver(const TKind& order)
     static const TKind kInvoice = {afSFat, "delivery", "fatuirs", "sthar", "600", {kCustomer}, "", ""};
     Type(order, "000000000000980");
     TTypist user{kInvoice};
-    user.form->SipAktarBtn->Click();  // no order is picked as a whole: on to the header
+    user.form->Siparisler->SipAktarBtn->Click();  // no order is picked as a whole: on to the header
     user.Press("990\n");
     user.Through([&] { return user.Typed(); });
     user.Press("STK-001\n");

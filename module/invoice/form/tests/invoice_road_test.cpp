@@ -2,6 +2,8 @@
 #include "module/core/settings/special_params.h"
 #include "module/entry/exports.h"
 #include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/totals/due_tab.h"
+#include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/form/windows/line_order_form.h"
 #include "module/invoice/form/windows/payment_form.h"
 #include "module/invoice/posting/tests/sample_document.h"
@@ -113,8 +115,9 @@ static void Examples(TTypingUser& user)
     user.Line("STK-003", "5", "80");
     user.Totals();
     user.Enter("GenIsk1__2", "5\n");
-    CHECK(user.Form()->GenIsk1__1->AsFloat() == 115 && user.Form()->geneltoplam->Text() == "2.584,00"
-        && user.Form()->VadeTarih->Date() == user.Form()->GnlFat->Ust.Tarih.addDays(30));
+    CHECK(user.Form()->Toplamlar->GenIsk1__1->AsFloat() == 115
+        && user.Form()->Toplamlar->geneltoplam->Text() == "2.584,00"
+        && user.Form()->Toplamlar->VadeTarih->Date() == user.Form()->GnlFat->Ust.Tarih.addDays(30));
     user.Confirm();
     Stored("1", "2400 100 115 399 2584", "2584", "STK-001 10 85.5,STK-002 4 237.5,STK-003 5 76",
         "120-01-001 -2584,391-01-010 38,391-01-020 361,600-01-001 2185");
@@ -175,10 +178,10 @@ static void Troubles(TTypingUser& user)
     TGnlFatFrm* form = Ready(user, "11");
     Run("update tblmuplan set hesap_kodu='600-01-00X' where hesap_kodu='600-01-001'");
     user.Form()->Type("\n");
-    CHECK(user.Form() == form && !form->fToplamOkFinished && user.told.join(' ').contains("600-01-001")
+    CHECK(user.Form() == form && !form->Toplamlar->fToplamOkFinished && user.told.join(' ').contains("600-01-001")
         && Count("11") == "0 0 0");
     Run("update tblmuplan set hesap_kodu='600-01-001' where hesap_kodu='600-01-00X'");
-    form->ToplamOKBtn->Click();
+    form->Toplamlar->ToplamOKBtn->Click();
     ProcessMessages();
     CHECK(user.Form() != form && Count("11") == "1 1 3");
 
@@ -192,7 +195,7 @@ static void Troubles(TTypingUser& user)
         user.told.clear();
         try {
             const db::ServerCalls failing(call);
-            form->ToplamOKBtn->Click();
+            form->Toplamlar->ToplamOKBtn->Click();
         } catch (const EKorDataBaseError& error) {  // on the screen a box shows it
             user.told.append(error.what());
         }
@@ -225,7 +228,7 @@ static void Troubles(TTypingUser& user)
     int asked = 0;
     user.during = [&](const QString&) {
         if (++asked == 1)
-            user.Form()->ToplamOKBtn->Click();
+            user.Form()->Toplamlar->ToplamOKBtn->Click();
     };
     user.Confirm();
     user.during = {};
@@ -255,7 +258,7 @@ static void TotalsPage(TTypingUser& user)
     user.Enter("altm2", "28\n");
     CHECK(ust.Fat_AltM[2] == 28 && ust.GenelToplam == 1000);
     user.Enter("Vadegun", "45\n");
-    CHECK(form.VadeTarih->Date() == ust.Tarih.addDays(45));
+    CHECK(form.Toplamlar->VadeTarih->Date() == ust.Tarih.addDays(45));
 
     // Back to the lines and here again: what was typed stays.
     form.SayfaKontrol->SelectPage(form.KalemTS);
@@ -277,7 +280,7 @@ static void TotalsPage(TTypingUser& user)
     user.Form()->Type("22\n");
     user.Line("STK-001", "10", "100");
     user.Totals();
-    CHECK(user.Form()->Vadegun->Text() == "45");
+    CHECK(user.Form()->Toplamlar->Vadegun->Text() == "45");
 
     // The VAT of the paper: it stays when the document is opened again, and goes with the next change.
     user.Enter("toplamkdv", "219,99\n");
@@ -286,7 +289,8 @@ static void TotalsPage(TTypingUser& user)
     user.Form()->Type("22\n");
     user.Enter("Kod");
     user.Totals();
-    CHECK(user.Form()->toplamkdv->Text() == "219,99" && user.Form()->geneltoplam->Text() == "1.319,99");
+    CHECK(user.Form()->Toplamlar->toplamkdv->Text() == "219,99"
+        && user.Form()->Toplamlar->geneltoplam->Text() == "1.319,99");
     user.Confirm();
     Stored("22", "1100 0 0 219.99 1319.99", "1319.99", "STK-001 1 100,STK-001 10 100",
         "120-01-001 -1319.99,391-01-020 219.99,600-01-001 1100");
@@ -304,19 +308,19 @@ static void Instalments(TTypingUser& user)
     user.Totals();
     user.Confirm();  // opens the page of the due dates
     TGnlFatFrm& form = *user.Form();
-    CHECK(form.SayfaKontrol->ActivePage() == form.VadelereBolTS && form.VadeGunGrid->Cells(1, 1) == "30"
-        && form.VadeGunGrid->Cells(4, 1) == "1.200,00");
+    CHECK(form.SayfaKontrol->ActivePage() == form.VadelereBolTS && form.Vadeler->VadeGunGrid->Cells(1, 1) == "30"
+        && form.Vadeler->VadeGunGrid->Cells(4, 1) == "1.200,00");
     user.Enter("PesinatTutari", "200\n");
     user.Enter("Taksitsayisi", "3\n");
     user.Enter("BitBtn1", " ");
     const auto column = [&](int i) {
         QStringList texts;
-        for (int row = 1; row < form.VadeGunGrid->RowCount(); row++)
-            texts += form.VadeGunGrid->Cells(i, row);
+        for (int row = 1; row < form.Vadeler->VadeGunGrid->RowCount(); row++)
+            texts += form.Vadeler->VadeGunGrid->Cells(i, row);
         return texts.join(' ');
     };
-    CHECK(
-        column(1) == "0 30 60 90" && column(4) == "200,00 333,34 333,33 333,33" && form.VadeBolSB->Panel(3) == "0,00");
+    CHECK(column(1) == "0 30 60 90" && column(4) == "200,00 333,34 333,33 333,33"
+        && form.Vadeler->VadeBolSB->Panel(3) == "0,00");
     user.Enter("VadeTamamBtn", "\n");
     Expect("instalments",
         "select string_agg(trim_scale(borc)||' '||(vade_tarihi::date-tarih::date),',' order by vade_tarihi) from cahar "
@@ -461,7 +465,7 @@ static void PaidAtOnce(TTypingUser& user)
     user.Totals();
     user.Confirm();  // the user goes back from the payment
     CHECK(asked == 1 && Count("61") == "0 0 0");
-    user.Form()->ToplamOKBtn->Click();
+    user.Form()->Toplamlar->ToplamOKBtn->Click();
     ProcessMessages();
     const char* const cash = "select string_agg(io||' '||trim_scale(tutar)||' '||gecerli,',' order by sira) from kasa "
                              "where fisno='000000000000061'";

@@ -3,6 +3,8 @@
 #include "module/entry/exports.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/sources/order_delivery_form.h"
+#include "module/invoice/form/sources/order_tab.h"
+#include "module/invoice/form/sources/waybill_invoice_tab.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/database/test_database.h"
 #include "platform/ui/tests/form_check.h"
@@ -138,17 +140,17 @@ static void Chain(TUser& user)
     TGnlFatFrm& form = user.Open(3);
     for (const QString& fault : FormFaults(form))
         std::printf("%s\n", qPrintable(fault)), failures++;
-    CHECK(form.SayfaKontrol->ActivePage() == form.SipTS && form.ActiveControl() == form.SiparisNumarasi);
+    CHECK(form.SayfaKontrol->ActivePage() == form.SipTS && form.ActiveControl() == form.Siparisler->SiparisNumarasi);
     user.Enter("CariKodu", "120001\n");
     user.Enter("MalDetay", " ");
     user.Enter("SiparisleriGetir", " ");
-    CHECK(form.fDataList.size() == 3 && form.ActiveControl() == form.cxgSiparisListesi);
+    CHECK(form.Siparisler->fDataList.size() == 3 && form.ActiveControl() == form.Siparisler->cxgSiparisListesi);
     for (int i = 0; i < 3; i++) {
         form.Key(VK_SPACE);
         form.Key(VK_DOWN);
     }
     user.deliver = [](TSipOnaylama& box) { box.UstNo->SetText("W1"); };
-    form.SipAktarBtn->Click();
+    form.Siparisler->SipAktarBtn->Click();
     ProcessMessages();
     user.Tell();
     CHECK(form.SayfaKontrol->ActivePage() == form.UstTS && form.Numara->Text() == "0000000000000W1"
@@ -160,12 +162,12 @@ static void Chain(TUser& user)
         "0000000000000W1 2584");
 
     TGnlFatFrm& invoice = user.Open(1);
-    CHECK(invoice.SayfaKontrol->ActivePage() == invoice.SipTS && invoice.BelgeTipi->Enabled());
+    CHECK(invoice.SayfaKontrol->ActivePage() == invoice.SipTS && invoice.Siparisler->BelgeTipi->Enabled());
     invoice.Key(VK_TAB, ssShift);
     invoice.Key(VK_DOWN);                   // waybills
     user.Enter("SiparisNumarasi", "w1\n");  // its whole document, without a look at the list
     user.deliver = [](TSipOnaylama& box) { box.UstNo->SetText("A1"); };
-    invoice.SipAktarBtn->Click();
+    invoice.Siparisler->SipAktarBtn->Click();
     ProcessMessages();
     user.Confirm();
     user.Tell();
@@ -187,18 +189,19 @@ static void Parts(TUser& user)
                               "fisno='0000000000000S2'";
     TGnlFatFrm* form = &user.Open(3);
     user.Enter("SiparisNumarasi", "s9\n");
-    form->SipAktarBtn->Click();
-    CHECK(user.told == QStringList("Sipariş bulunamadı.") && form->ActiveControl() == form->SiparisNumarasi);
+    form->Siparisler->SipAktarBtn->Click();
+    CHECK(
+        user.told == QStringList("Sipariş bulunamadı.") && form->ActiveControl() == form->Siparisler->SiparisNumarasi);
     user.told.clear();
-    form->SiparisNumarasi->SetText("");
+    form->Siparisler->SiparisNumarasi->SetText("");
     user.Enter("MalDetay", " ");
     user.Enter("SiparisleriGetir", " ");
-    CHECK(form->fDataList.size() == 6);
+    CHECK(form->Siparisler->fDataList.size() == 6);
     for (const int row : {0, 1, 3}) {  // the last one belongs to another customer
-        form->cxgSiparisListesi->FocusRow(row);
+        form->Siparisler->cxgSiparisListesi->FocusRow(row);
         form->Key(VK_SPACE);
     }
-    CHECK(form->fDataList[1]->Selected && !form->fDataList[3]->Selected
+    CHECK(form->Siparisler->fDataList[1]->Selected && !form->Siparisler->fDataList[3]->Selected
         && form->UstSB->SimpleText().contains("başka bir cariye"));
     user.deliver = [](TSipOnaylama& box) {
         box.UstNo->SetText("W1");  // there is one
@@ -222,7 +225,7 @@ static void Parts(TUser& user)
         CHECK(!box.ModalResult && box.ActiveControl() == box.UstNo);
         box.UstNo->SetText("W2");
     };
-    form->SipAktarBtn->Click();
+    form->Siparisler->SipAktarBtn->Click();
     ProcessMessages();
     CHECK(user.told == QStringList("Bu numarada bir belge var."));
     user.told.clear();
@@ -233,7 +236,7 @@ static void Parts(TUser& user)
     form = &user.Open(3);  // what is left, by the order's number alone
     user.Enter("SiparisNumarasi", "S2\n");
     user.deliver = [](TSipOnaylama& box) { box.UstNo->SetText("W3"); };
-    form->SipAktarBtn->Click();
+    form->Siparisler->SipAktarBtn->Click();
     ProcessMessages();
     Expect("rest",
         "select string_agg(stok_kodu||' '||trim_scale(sthar_gcmik),',' order by sira) from sthar where "
@@ -256,12 +259,12 @@ static void WholeWaybill(TUser& user)
     form.Key(VK_F5);
     ProcessMessages();
     user.Enter("FaturalastirBtn", "\n");
-    CHECK(form.SayfaKontrol->ActivePage() == form.IrsFatlastirTS && form.ActiveControl() == form.YenFatNo);
+    CHECK(form.SayfaKontrol->ActivePage() == form.IrsFatlastirTS && form.ActiveControl() == form.IrsFat->YenFatNo);
     for (const QString& fault : FormFaults(form))
         std::printf("%s\n", qPrintable(fault)), failures++;
     user.Enter("YenFatNo", "A1\n");
-    form.IrsFatlastirBtn->Click();
-    CHECK(form.ActiveControl() == form.YenFatNo && form.UstSB->SimpleText() == "Bu numarada bir belge var.");
+    form.IrsFat->IrsFatlastirBtn->Click();
+    CHECK(form.ActiveControl() == form.IrsFat->YenFatNo && form.UstSB->SimpleText() == "Bu numarada bir belge var.");
     user.Enter("YenFatNo", "A2\n");
     user.Enter("IrsFatlastirBtn", "\n");
     ProcessMessages();
@@ -310,7 +313,7 @@ static void OtherWays(TUser& user)
         CHECK(!box.ModalResult && box.ActiveControl() == box.girisdepokodu);
         box.girisdepokodu->SetText("2");
     };
-    form->SipAktarBtn->Click();
+    form->Siparisler->SipAktarBtn->Click();
     ProcessMessages();
     CHECK(user.told.size() == 1 && user.told[0].contains("STK-002"));
     user.told.clear();
@@ -376,7 +379,7 @@ static void Closing(TUser& user)
                 box.SipKalemListesi->GetItem<TAktarilanKalem>(1)->Degisti = true;
             }
         };
-        form.SipAktarBtn->Click();
+        form.Siparisler->SipAktarBtn->Click();
         ProcessMessages();
         user.Confirm();
         user.Tell();
@@ -397,19 +400,19 @@ static void Purchases(TUser& user)
     TGnlFatFrm* form = &user.Open(4);
     user.Enter("SiparisNumarasi", "P1\n");
     user.deliver = [](TSipOnaylama& box) { box.UstNo->SetText("P2"); };
-    form->SipAktarBtn->Click();
+    form->Siparisler->SipAktarBtn->Click();
     ProcessMessages();
     user.Confirm();
     form = &user.Open(2);
     form->Key(VK_TAB, ssShift);
     form->Key(VK_DOWN);
-    form->SiparisleriGetir->Click();
-    form->Tmnse1->Click();
+    form->Siparisler->SiparisleriGetir->Click();
+    form->Siparisler->Tmnse1->Click();
     user.deliver = [](TSipOnaylama& box) {
         box.UstNo->SetText("P3");
         box.GibNo->SetText("ABC2026000000001");
     };
-    form->SipAktarBtn->Click();
+    form->Siparisler->SipAktarBtn->Click();
     ProcessMessages();
     user.Confirm();
     user.Tell();
@@ -456,16 +459,16 @@ static void Import(TUser& user)
 {
     TGnlFatFrm& form = PurchaseWaybill(user, "W8", 1);
     user.Enter("IthalatBtn", "\n");
-    CHECK(form.SayfaKontrol->ActivePage() == form.IrsFatlastirTS && form.IthalatKur->Text() == "10,0000"
-        && form.IthalatBedel__2->Text() == "1.000,00");
+    CHECK(form.SayfaKontrol->ActivePage() == form.IrsFatlastirTS && form.IrsFat->IthalatKur->Text() == "10,0000"
+        && form.IrsFat->IthalatBedel__2->Text() == "1.000,00");
     for (const QString& fault : FormFaults(form))
         std::printf("%s\n", qPrintable(fault)), failures++;
     user.Enter("YenFatNo", "I8\n");
     user.Enter("GibIrsFat", "IMP2026000000001\n");
     user.Enter("IthalatKur", "12\n");
     user.Enter("MasrafKod1__2", "50\n");
-    form.IrsFatlastirBtn->Click();
-    CHECK(form.ActiveControl() == form.MasrafKod1__1);
+    form.IrsFat->IrsFatlastirBtn->Click();
+    CHECK(form.ActiveControl() == form.IrsFat->MasrafKod1__1);
     user.Enter("MasrafKod1__1", "760-01-010\n");
     user.Enter("IrsFatlastirBtn", "\n");
     ProcessMessages();
@@ -484,7 +487,8 @@ static void PostedWaybill(TUser& user)
     for (const QString& fault : FormFaults(*form))
         std::printf("%s\n", qPrintable(fault)), failures++;
     user.Enter("MuhKayitBtn", "\n");
-    CHECK(form->ActiveControl() == form->MuhKod && !form->YenFatNo->Visible() && !form->IthalatGrp->Visible());
+    CHECK(form->ActiveControl() == form->IrsFat->MuhKod && !form->IrsFat->YenFatNo->Visible()
+        && !form->IrsFat->IthalatGrp->Visible());
     user.Enter("MuhKod", "381-01-001\n");
     user.Enter("IrsFatlastirBtn", "\n");
     ProcessMessages();
@@ -499,7 +503,7 @@ static void PostedWaybill(TUser& user)
     form->Key(VK_F5);
     ProcessMessages();
     user.Enter("FaturalastirBtn", "\n");
-    CHECK(form->MuhKod->Visible() && form->MuhKod->Text() == "381-01-001");
+    CHECK(form->IrsFat->MuhKod->Visible() && form->IrsFat->MuhKod->Text() == "381-01-001");
     user.Enter("YenFatNo", "I9\n");
     user.Enter("GibIrsFat", "ABC2026000000009\n");
     user.Enter("IrsFatlastirBtn", "\n");

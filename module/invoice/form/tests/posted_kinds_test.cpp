@@ -4,6 +4,8 @@
 #include "module/entry/exports.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/header_access.h"
+#include "module/invoice/form/sources/waybill_invoice_tab.h"
+#include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/base/errors.h"
 #include "platform/database/test_database.h"
@@ -132,13 +134,13 @@ struct TTypist {  // opens the program from the menu, types, moves on with Enter
     QString Invoice(const QString& waybill)  // of the waybill; its number
     {
         Totals();
-        form->FaturalastirBtn->Click();
+        form->IrsFat->FaturalastirBtn->Click();
         Settle();
         const QString number = 'F' + waybill.right(14);
-        Put(form->YenFatNo, number);
-        if (form->InvoiceKind() == afAFat)
-            Put(form->GibIrsFat, waybill);
-        form->IrsFatlastirBtn->Click();
+        Put(form->IrsFat->YenFatNo, number);
+        if (form->IrsFat->InvoiceKind() == afAFat)
+            Put(form->IrsFat->GibIrsFat, waybill);
+        form->IrsFat->IrsFatlastirBtn->Click();
         Settle();
         return number;
     }
@@ -310,7 +312,7 @@ static void Refusals(const db::Login& login)
             user.Open(document);
             lines();
             user.Totals();
-            user.form->ToplamOKBtn->Click();
+            user.form->Toplamlar->ToplamOKBtn->Click();
             TTypist::Settle();
             const QString said = told.join('\n');
             if (std::ranges::any_of(reason, [&](const QString& part) { return !said.contains(part); })

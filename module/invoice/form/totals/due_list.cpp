@@ -8,11 +8,12 @@
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/field_rules.h"
+#include "module/invoice/form/totals/due_tab.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 
 // Another term makes the stored instalments worthless.
-bool TGnlFatFrm::DropStoredDueDates()
+bool TVadeTab::DropStoredDueDates()
 {
     const TUstBilgiler& ust = GnlFat->Ust;
     if (!GnlFat->VadeDegistirilmis || GnlPrm->vade_gun == 'E' || !ReadSettingBool("FATURA", "VADEBOSLISTE")
@@ -27,7 +28,7 @@ bool TGnlFatFrm::DropStoredDueDates()
 }
 
 // Days cannot be changed where a payment plan sets them.
-void TGnlFatFrm::LockDueDateEntry(bool lock, bool)
+void TVadeTab::LockDueDateEntry(bool lock, bool)
 {
     for (TWinControl* field :
         std::initializer_list<TWinControl*>{CariVadeGun, CariVadeTarihi, CariVadeOran, CariVadeTut, raporkodu, PrjKod})
@@ -36,7 +37,7 @@ void TGnlFatFrm::LockDueDateEntry(bool lock, bool)
     if (Taksitlisatisgrp)
         Taksitlisatisgrp->SetVisible(!lock);
 }
-bool TGnlFatFrm::DueDateEntryTag() const { return CariVadeGun && !CariVadeGun->Enabled(); }
+bool TVadeTab::DueDateEntryTag() const { return CariVadeGun && !CariVadeGun->Enabled(); }
 
 // Stored instalments keep their shares when the total of the document changes. The first takes what rounding leaves.
 static void FollowTotal(TGnlFat& document)
@@ -53,7 +54,7 @@ static void FollowTotal(TGnlFat& document)
         document.VadeTop->At(0).value.Tutar + left, document.NDSVal[ndstTutar]);
 }
 
-void TGnlFatFrm::FillDueDates()
+void TVadeTab::FillDueDates()
 {
     TUstBilgiler& ust = GnlFat->Ust;
     PrepareDueGrid();
@@ -62,11 +63,11 @@ void TGnlFatFrm::FillDueDates()
     if (planned) {
         const QDateTime day = ust.Tarih;
         if (!IsZeroDate(ust.Siparis_Tar) && GnlFat->IsSiparis()
-            && !OrderDueChangeAllowed(GnlPrm->SiparisVadeDegis, AltFat))
+            && !form.OrderDueChangeAllowed(GnlPrm->SiparisVadeDegis, AltFat))
             ust.Tarih = ust.Siparis_Tar;  // the plan runs from the order
         TVadeListe plan;
         try {
-            plan = OdemePlaniOku(*Query2, ust, *GnlPrm, GnlFat->NDSVal);
+            plan = OdemePlaniOku(*form.Query2, ust, *GnlPrm, GnlFat->NDSVal);
         } catch (...) {
             ust.Tarih = day;
             throw;

@@ -5,9 +5,10 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/header_access.h"
+#include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/params/param_record.h"
 
-bool TGnlFatFrm::RoundTo(const TWinControl* typed)
+bool TToplamTab::RoundTo(const TWinControl* typed)
 {
     TUstBilgiler& header = GnlFat->Ust;
     if (!Yuvarlama || !Yuvarlama->Enabled() || !IsFloatText(TextOf(typed)))
@@ -21,13 +22,13 @@ bool TGnlFatFrm::RoundTo(const TWinControl* typed)
     return true;
 }
 
-void TGnlFatFrm::geneltoplamExit(TComponent*)
+void TToplamTab::geneltoplamExit(TComponent*)
 {
     if (RoundTo(geneltoplam))
         ToplamlariYaz(false);
 }
 
-void TGnlFatFrm::KarsiToplamExit(TComponent*)
+void TToplamTab::KarsiToplamExit(TComponent*)
 {
     const bool allowed = ReadSettingBool("FATURA", GnlFat->IsSatisTarafi() ? "SATFATKARSITOPLAM" : "ALFATKARSITOPLAM");
     if (allowed && KarsiToplam->AsFloat() != 0 && RoundTo(KarsiToplam))
@@ -35,7 +36,7 @@ void TGnlFatFrm::KarsiToplamExit(TComponent*)
 }
 
 // The company may round its totals to tens, hundreds and so on. Once: a rounding that stands is left alone.
-void TGnlFatFrm::AutoRoundGrandTotal()
+void TToplamTab::AutoRoundGrandTotal()
 {
     TUstBilgiler& header = GnlFat->Ust;
     if (!Yuvarlama || !Yuvarlama->Enabled() || header.Yuvarlama != 0)
@@ -46,12 +47,12 @@ void TGnlFatFrm::AutoRoundGrandTotal()
         RoundToDecimals(header.GenelToplam / unit, 0) * unit - header.GenelToplam, GnlFat->NDSVal[ndstTutar]);
     ToplamlariYaz(false);
 }
-void TGnlFatFrm::toplamkdvEnter(TComponent*) { AutoRoundGrandTotal(); }
+void TToplamTab::toplamkdvEnter(TComponent*) { AutoRoundGrandTotal(); }
 
-void TGnlFatFrm::KasKodChange(TComponent*) { Put(KasaAdi, FKasaIsim.value(KasKod->ItemIndex())); }
+void TToplamTab::KasKodChange(TComponent*) { Put(KasaAdi, FKasaIsim.value(KasKod->ItemIndex())); }
 
-void TGnlFatFrm::ResmiBelgeNumarasiExit(TComponent*)
+void TToplamTab::ResmiBelgeNumarasiExit(TComponent*)
 {
-    if (GnlFat->EFaturaVar && TakesEInvoices() && !TextOf(ResmiBelgeNumarasi).isEmpty())
+    if (GnlFat->EFaturaVar && form.TakesEInvoices() && !TextOf(ResmiBelgeNumarasi).isEmpty())
         Put(ResmiBelgeNumarasi, PadLeftChar(TextOf(ResmiBelgeNumarasi), 16, '0'));
 }

@@ -4,28 +4,30 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/header_access.h"
+#include "module/invoice/form/sources/waybill_invoice_tab.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/posting/ledger/accounts.h"
 
 using TCost = std::pair<TEdit*, TKorEdit*>;  // account, amount
 static std::array<TCost, 5> CostsOf(TGnlFatFrm& f)
 {
-    return {{{f.MasrafKod1__1, f.MasrafKod1__2}, {f.MasrafKod2__1, f.MasrafKod2__2}, {f.MasrafKod3__1, f.MasrafKod3__2},
-        {f.MasrafKod4__1, f.MasrafKod4__2}, {f.MasrafKod5__1, f.MasrafKod5__2}}};
+    return {{{f.IrsFat->MasrafKod1__1, f.IrsFat->MasrafKod1__2}, {f.IrsFat->MasrafKod2__1, f.IrsFat->MasrafKod2__2},
+        {f.IrsFat->MasrafKod3__1, f.IrsFat->MasrafKod3__2}, {f.IrsFat->MasrafKod4__1, f.IrsFat->MasrafKod4__2},
+        {f.IrsFat->MasrafKod5__1, f.IrsFat->MasrafKod5__2}}};
 }
 
-void TGnlFatFrm::IthalatBtnClick(TComponent*)
+void TIrsFatTab::IthalatBtnClick(TComponent*)
 {
     const TKalemListesi& lines = GnlFat->FGnlKalemler.KlmList();
     const int currency = lines.empty() ? 0 : lines.front()->STra_DOVTIP;
     if (!currency)
-        return Report(1809);
+        return form.Report(1809);
     if (std::ranges::any_of(lines, [&](const TGnlKalemPtr& line) { return line->STra_DOVTIP != currency; }))
-        return Report(1810);
+        return form.Report(1810);
     FaturalastirBtnClick(IthalatBtn);
 }
 
-void TGnlFatFrm::ShowImport()
+void TIrsFatTab::ShowImport()
 {
     IthalatGrp->SetVisible(FIrsNeOlacak == IthalatBtn);
     if (!IthalatGrp->Visible())
@@ -40,7 +42,7 @@ void TGnlFatFrm::ShowImport()
     IthalatSatHesClick(nullptr);
 }
 
-void TGnlFatFrm::IthalatKurExit(TComponent*)
+void TIrsFatTab::IthalatKurExit(TComponent*)
 {
     Put(IthalatBedel__2,
         RoundToDecimals(
@@ -48,26 +50,26 @@ void TGnlFatFrm::IthalatKurExit(TComponent*)
 }
 
 // Where the supplier's account does not take the value of the goods, another one does.
-void TGnlFatFrm::IthalatSatHesClick(TComponent*)
+void TIrsFatTab::IthalatSatHesClick(TComponent*)
 {
     for (TControl* part :
-        {static_cast<TControl*>(IthalatBedel__1), static_cast<TControl*>(FindComponent("IthalatBedelRehBtn"))})
+        {static_cast<TControl*>(IthalatBedel__1), static_cast<TControl*>(form.FindComponent("IthalatBedelRehBtn"))})
         part->SetEnabled(!IthalatSatHes->Checked());
 }
 
-bool TGnlFatFrm::TakeImport(TGnlFat& waybill)
+bool TIrsFatTab::TakeImport(TGnlFat& waybill)
 {
     TIthalat import{.Fob = ParseAmount(IthalatDov->Text()), .TLFob = ParseAmount(IthalatBedel__2->Text())};
     if (import.TLFob <= 0 || import.Fob <= 0)
-        return Refuse(IthalatKur, 9124);
+        return form.Refuse(IthalatKur, 9124);
     import.Kur = import.TLFob / import.Fob;
     import.Tutar[6] = import.TLFob;
     const auto take = [&](TEdit* field, TText<50>& account) {
         QString code = TextOf(field), name;
         account = code;
-        return CheckAccountCode(code, name, Query2, false) || Refuse(field, 1801);
+        return CheckAccountCode(code, name, form.Query2, false) || form.Refuse(field, 1801);
     };
-    const auto costs = CostsOf(*this);
+    const auto costs = CostsOf(form);
     for (int i = 0; i < 5; i++)
         if (import.Tutar[i + 1] = ParseAmount(costs[size_t(i)].second->Text());
             import.Tutar[i + 1] != 0 && !take(costs[size_t(i)].first, import.Masraf[i + 1]))

@@ -3,13 +3,14 @@
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/kind_groups.h"
 #include "module/invoice/form/header_access.h"
+#include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/ui/layout/layout.h"
 
 // Fields that a user may fill, and those that say something.
 static bool Speaks(const TKorEdit* field) { return field && (field->Enabled() || field->AsFloat() != 0); }
 
-void TGnlFatFrm::ShowTotalsFields()
+void TToplamTab::ShowTotalsFields()
 {
     const PARAM& prm = *GnlPrm;
     const bool foreign = prm.DOVIZ_TAKIP == 'E' && GnlFat->DovizliKalemVarMi(),
@@ -32,7 +33,7 @@ void TGnlFatFrm::ShowTotalsFields()
         {GenIsk2__2, GenIsk2__1, GenIsk2__3, Genisk2tip}, {GenIsk3__2, GenIsk3__1, GenIsk3__3, Genisk3tip}};
     for (const auto& [rate, amount, inForeign, type] : discounts) {
         costs.push_back(row(rate, amount, inForeign, Speaks(rate) || Speaks(amount)));
-        auto* picker = static_cast<TControl*>(FindComponent(type->Name() + "RehBtn"));
+        auto* picker = static_cast<TControl*>(form.FindComponent(type->Name() + "RehBtn"));
         show(type, amount->Visible() && discountKinds);
         show(picker, type->Visible());
         costs.back().insert(costs.back().end(), {type, picker});
@@ -54,7 +55,7 @@ void TGnlFatFrm::ShowTotalsFields()
     totals.push_back(row(nullptr, toplamkdv, KdvDovTop, true));
     totals.push_back(row(nullptr, geneltoplam, GDovTop, true));
     totals.push_back(row(nullptr, KarsiToplam, nullptr, Speaks(KarsiToplam)));
-    show(ResmiBelgeNumarasi, IsBulkDocument() && AltFat == afAFat);
+    show(ResmiBelgeNumarasi, form.IsBulkDocument() && AltFat == afAFat);
     totals.push_back({LabelOf(ResmiBelgeNumarasi), nullptr, ResmiBelgeNumarasi});
     for (TLabel* label : {lblIstisnaKod.get(), lblOKC.get(), lblTicari.get()})
         totals.push_back({nullptr, nullptr, label});
@@ -72,4 +73,75 @@ void TGnlFatFrm::ShowTotalsFields()
     for (const auto& table : {costs, totals})  // what they name is to be read, also where nothing can be typed
         for (const auto& cells : table)
             Allow(cells[0], true);
+}
+
+// The boxes of the last column in one width, so that they stand in columns.
+void TToplamTab::ArrangeTotalsPanel()
+{
+    int widest = 0;
+    for (TControl* part : fpToplamlar->Controls())
+        if (part->Visible())
+            widest = std::max(widest, part->Width());
+    for (TControl* part : fpToplamlar->Controls())
+        if (part->Visible() && dynamic_cast<TCheckBox*>(part))
+            part->SetWidth(widest);
+}
+
+// The one of the three general discounts that an export waybill keeps for insurance and freight.
+static int CifDiscount()
+{
+    if (!ReadSettingBool("DEKONT", "CIFSIGORTANAVLUN"))
+        return 0;
+    const int n = ReadSettingValue("DEKONT", "CIFSIGORTANAVLUN").toInt();
+    return n >= 1 && n <= 3 ? n : 1;
+}
+
+void TToplamTab::SetTotalsFieldRights(bool cifRule)
+{
+    const PARAM& prm = *GnlPrm;
+    const TAltFat kind = AltFat;
+    const bool trade = TradeKinds.contains(kind), offer = OfferKinds.contains(kind),
+               transferDiscount = TransferKinds.contains(kind) && prm.DEPODA_ISKONTO == 'E';
+    const bool duePerLine = prm.vade_gun == 'E' && prm.CARIDE_BOLUNSUN == 'E';
+    const int extraCostField =
+        ReadSettingBool("FATURA", "EKMALIYETSAHA") ? ReadSettingValue("FATURA", "EKMALIYETSAHA").toInt() : -1;
+    const auto extraCost = [&](int n, bool used) {
+        return (used && trade) || transferDiscount || (extraCostField >= 0 && extraCostField != n);
+    };
+    const auto right = [this](TWinControl* field, bool open) { ApplyControlRight(field, open, &form.NFDList); };
+
+    right(altm1, extraCost(1, prm.FAT_ALTM1_VARMI == 'E'));
+    right(altm2, extraCost(2, prm.FAT_ALTM2_VARMI == 'E') && !IsSatirBaziTevkifat(kind));
+    right(altm3, prm.FAT_ALTM3_VARMI && trade);
+
+    const int reserved = cifRule && kind == afSIrs ? CifDiscount() : 0;
+    const bool computed = prm.ISKONTO5 == 'E' && prm.ISKONTO5_HESAPLANSI == 'E' && trade && !offer;
+    struct {
+        QChar used;
+        TKorEdit *amount, *rate, *type;
+        const QString& caption;
+    } discounts[] = {{prm.ISKONTO3, GenIsk1__1, GenIsk1__2, Genisk1tip, prm.ISKONTO3_TANIM},
+        {prm.ISKONTO4, GenIsk2__1, GenIsk2__2, Genisk2tip, prm.ISKONTO4_TANIM},
+        {prm.ISKONTO5, GenIsk3__1, GenIsk3__2, Genisk3tip, prm.ISKONTO5_TANIM}};
+    for (int n = 1; auto& [used, amount, rate, type, caption] : discounts) {
+        right(amount, ((used == 'E' && n != reserved && trade) || transferDiscount) && !(n == 3 && computed));
+        right(rate, amount->Enabled());
+        SetControlLockTag(type, amount->Enabled());
+        if (!caption.isEmpty())
+            SetLabel(amount, caption);
+        n++;
+    }
+    if (computed && prm.ISKONTO5_TANIM.toUpper().contains("NAKL") && prm.ISKONTO5_TANIM.contains('-'))
+        altm2->SetEnabled(false);
+    for (const auto& [field, caption] : {std::pair<TKorEdit*, QString>{altm1, prm.FAT_ALTM1_TANIM},
+             {altm2, prm.FAT_ALTM2_TANIM}, {altm3, prm.FAT_ALTM3_TANIM}})
+        if (!caption.isEmpty())
+            SetLabel(field, caption);
+    right(toplamkdv, !TransferKinds.contains(kind) && !SlipKinds.contains(kind) && !offer && !duePerLine);
+    right(Yuvarlama, prm.Yuvarlama > 1 && trade && !offer);
+
+    SiralamaSecenegi->SetVisible(prm.SiralamaSorulsun == 'E');
+    SiralamaSecenegi->Items.Clear();
+    for (const int item : {859, 860, 861, 862, 863, 864, 865, 2135, 2167, 1907, 2850, 1058, 5012})
+        SiralamaSecenegi->Items.Add(FormText(item));
 }

@@ -1,0 +1,50 @@
+// The order page: open orders and waybills are picked, and a new document is made of them.
+#pragma once
+#include "module/invoice/form/form_part.h"
+#include "module/invoice/form/sources/order_list.h"
+#include "module/ui/grids/cx_grid.h"
+
+class TSiparisTab : public TFormPart {
+public:
+    explicit TSiparisTab(TGnlFatFrm& entry) : TFormPart(entry) {}
+
+    TSiparisListesi fDataList;  // rows of the order page
+
+    // clang-format off
+    Own<TPopupMenu> SipListPopUp{&form, "SipListPopUp"};
+    MenuItem Tmnse1{SipListPopUp, "Tmnse1", {.text = "&Tümünü seç", .click = ON(Tmnse1Click)}};
+
+    Ctl<TGroupBox> SipSecimGrp{form.SipTS, "SipSecimGrp", {.msg = 9858}};
+    Ctl<TComboBox> BelgeTipi{SipSecimGrp, "BelgeTipi", {.text = "Belge Tipi", .chars = 10,
+        .change = ON(BelgeTipiChange)}};
+    Ctl<TEdit> SiparisNumarasi{SipSecimGrp, "SiparisNumarasi", {.text = "Belge Numarası", .chars = 16, .max = 15,
+        .button = "SipRehberbtn", .exit = ON(SiparisNumarasiExit)}};
+    Ctl<TEdit> CariKodu{SipSecimGrp, "CariKodu", {.label = 943, .text = "Cari Kodu", .chars = 16, .max = 15,
+        .button = "RehberBtn1"}};
+    Ctl<TEdit> TeslimCariKodu{SipSecimGrp, "TeslimCariKodu", {.text = "Teslim Cari Kodu", .chars = 16, .max = 15,
+        .button = "TeslimCariKodurehbtn"}};
+    Ctl<TCheckBox> MalDetay{SipSecimGrp, "MalDetay", {.text = "Mal Detaylı"}};
+    Ctl<TButton> SiparisleriGetir{SipSecimGrp, "SiparisleriGetir", {.text = "&Belgeleri getir",
+        .click = ON(SiparisleriGetirClick)}};
+    Ctl<TKorvanCxGrid> cxgSiparisListesi{form.SipTS, "cxgSiparisListesi"};
+    Ctl<TButton> SipAktarBtn{form.SipTS, "SipAktarBtn", {.msg = 1894, .click = ON(SipAktarBtnClick)}};
+    // clang-format on
+
+    // order_page.cpp
+    void PrepareOrderPage();     // hidden where the company does not follow orders
+    TAltFat SourceKind() const;  // what the page lists
+    void BelgeTipiChange(TComponent*);
+    void SiparisNumarasiExit(TComponent*);
+    void ShowOrderColumns();
+    void FillOrderWidth(TComponent*);
+    void SiparisleriGetirClick(TComponent*);
+    void OrderRowClick(TComponent*, int record, TGridCol*);
+    void OrderListKey(TComponent*, uint16_t& key, unsigned shift);
+    void OrderTickChanging(TComponent*, int record, TGridCol*, bool& allowed);
+    void Tmnse1Click(TComponent*);
+    std::vector<TSecilenBelge> PickedDocuments();
+    bool TypedDocument(std::vector<TSecilenBelge>& picked);
+    void SipAktarBtnClick(TComponent*);
+    bool MakeOfDocuments(const std::vector<TSecilenBelge>& picked);
+    void ContinueIn(const TUstBilgiler& header);  // the document that was made: the user goes on in it
+};

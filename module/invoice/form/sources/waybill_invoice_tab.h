@@ -1,0 +1,82 @@
+// The page on which a waybill becomes an invoice or an import, and the buttons that lead there.
+#pragma once
+#include "module/invoice/form/form_part.h"
+
+class TIrsFatTab : public TFormPart {
+public:
+    TIrsFatTab(TGnlFatFrm& entry, TWinControl* buttonPanel) : TFormPart(entry), buttons(buttonPanel)
+    {
+        form.IrsFatlastirTS->OnEnter = Method(this, &TIrsFatTab::IrsFatlastirTSEnter);
+    }
+
+    TWinControl* const buttons;       // where those stand that open the page
+    TButton* FIrsNeOlacak = nullptr;  // that opened the page: an invoice, an import, or only a posting
+
+    // clang-format off
+    Ctl<TButton> FaturalastirBtn{buttons, "FaturalastirBtn", {.msg = 2556, .click = ON(FaturalastirBtnClick)}};
+    Ctl<TButton> IthalatBtn{buttons, "IthalatBtn", {.msg = 1811, .click = ON(IthalatBtnClick)}};
+    Ctl<TButton> MuhKayitBtn{buttons, "MuhKayitBtn", {.text = "&Muhasebeleştir", .click = ON(MuhKayitBtnClick)}};
+
+    Ctl<TGroupBox> YeniFatBilgiGrp{form.IrsFatlastirTS, "YeniFatBilgiGrp", {.msg = 1659}};
+    Ctl<TEdit> YenFatNo{YeniFatBilgiGrp, "YenFatNo", {.text = "Yeni Fatura No", .chars = 17, .max = 15,
+        .exit = ON(YenFatNoExit), .change = ON(YenFatNoChange)}};
+    Ctl<TKorMaskEdit> FatTar{YeniFatBilgiGrp, "FatTar", {.text = "Fatura Tarihi", .exit = ON(YenFatNoExit)}};
+    Ctl<TKorMaskEdit> EntTar{YeniFatBilgiGrp, "EntTar", {.text = "Entegre Tarihi"}};
+    Ctl<TEdit> GibIrsFat{YeniFatBilgiGrp, "GibIrsFat", {.text = "Resmi Belge No", .chars = 17, .max = 16}};
+    Ctl<TCheckBox> chbBForm{YeniFatBilgiGrp, "chbBForm", {.text = "B Formu"}};
+    Ctl<TEdit> MuhKod{YeniFatBilgiGrp, "MuhKod", {.text = "Muhasebe Kodu", .chars = 20, .max = 30,
+        .button = "MuhKodRehBtn"}};
+    Ctl<TComboBox> KasaKodu{YeniFatBilgiGrp, "KasaKodu", {.text = "Kasa Kodu"}};
+    Ctl<TCheckBox> Dov_Update{YeniFatBilgiGrp, "Dov_Update", {.text = "Döviz Fiyatları Güncellensin",
+        .click = ON(Dov_UpdateClick)}};
+    Ctl<TComboBox> grpkurtip{YeniFatBilgiGrp, "grpkurtip", {.text = "Döviz Kuru"}};
+
+    Ctl<TGroupBox> IthalatGrp{form.IrsFatlastirTS, "IthalatGrp", {.msg = 9682}};
+    Ctl<TKorEdit> IthalatDov{IthalatGrp, "IthalatDov", {.text = "Fatura Tutarı", .chars = 12, .nds = ndstDovTutar}};
+    Ctl<TKorEdit> IthalatKur{IthalatGrp, "IthalatKur", {.text = "Döviz Kuru", .chars = 12, .nds = ndstKur,
+        .exit = ON(IthalatKurExit)}};
+    Ctl<TEdit> IthalatBedel__1{IthalatGrp, "IthalatBedel__1", {.text = "Mal Bedeli", .chars = 16, .max = 35,
+        .button = "IthalatBedelRehBtn"}};
+    Ctl<TKorEdit> IthalatBedel__2{IthalatGrp, "IthalatBedel__2", {.chars = 12, .nds = ndstTutar}};
+    Ctl<TCheckBox> IthalatSatHes{IthalatGrp, "IthalatSatHes", {.text = "Satıcı Hesabına Yazılsın",
+        .click = ON(IthalatSatHesClick)}};
+    Ctl<TEdit> MasrafKod1__1{IthalatGrp, "MasrafKod1__1", {.text = "1. Masraf Hesabı", .chars = 16, .max = 35,
+        .button = "MasrafKod1RehBtn"}};
+    Ctl<TKorEdit> MasrafKod1__2{IthalatGrp, "MasrafKod1__2", {.chars = 12, .nds = ndstTutar}};
+    Ctl<TEdit> MasrafKod2__1{IthalatGrp, "MasrafKod2__1", {.text = "2. Masraf Hesabı", .chars = 16, .max = 35,
+        .button = "MasrafKod2RehBtn"}};
+    Ctl<TKorEdit> MasrafKod2__2{IthalatGrp, "MasrafKod2__2", {.chars = 12, .nds = ndstTutar}};
+    Ctl<TEdit> MasrafKod3__1{IthalatGrp, "MasrafKod3__1", {.text = "3. Masraf Hesabı", .chars = 16, .max = 35,
+        .button = "MasrafKod3RehBtn"}};
+    Ctl<TKorEdit> MasrafKod3__2{IthalatGrp, "MasrafKod3__2", {.chars = 12, .nds = ndstTutar}};
+    Ctl<TEdit> MasrafKod4__1{IthalatGrp, "MasrafKod4__1", {.text = "4. Masraf Hesabı", .chars = 16, .max = 35,
+        .button = "MasrafKod4RehBtn"}};
+    Ctl<TKorEdit> MasrafKod4__2{IthalatGrp, "MasrafKod4__2", {.chars = 12, .nds = ndstTutar}};
+    Ctl<TEdit> MasrafKod5__1{IthalatGrp, "MasrafKod5__1", {.text = "5. Masraf Hesabı", .chars = 16, .max = 35,
+        .button = "MasrafKod5RehBtn"}};
+    Ctl<TKorEdit> MasrafKod5__2{IthalatGrp, "MasrafKod5__2", {.chars = 12, .nds = ndstTutar}};
+    Ctl<TButton> IrsFatlastirBtn{form.IrsFatlastirTS, "IrsFatlastirBtn", {.msg = 1799, .click = ON(IrsFatlastirBtnClick)}};
+    // clang-format on
+
+    // waybill_invoice_page.cpp
+    TAltFat InvoiceKind() const;  // that a waybill of this form becomes
+    void ShowInvoiceButton();
+    int NotInvoicedBecause();
+    void FaturalastirBtnClick(TComponent*);
+    void ShowInvoiceFields();
+    void IrsFatlastirTSEnter(TComponent*);
+    void Dov_UpdateClick(TComponent*);
+    void YenFatNoChange(TComponent*);
+    void YenFatNoExit(TComponent*);
+    bool InvoiceNumberFits();
+    void MuhKayitBtnClick(TComponent*);
+    void PostWaybill();
+    void IrsFatlastirBtnClick(TComponent*);
+
+    // import_page.cpp
+    void IthalatBtnClick(TComponent*);
+    void ShowImport();
+    void IthalatKurExit(TComponent*);
+    void IthalatSatHesClick(TComponent*);
+    bool TakeImport(TGnlFat& waybill);  // false: a field is to be mended
+};
