@@ -2,6 +2,7 @@
 // no file.
 #include "platform/base/check.h"
 #include "platform/desktop/desktop.h"
+#include "platform/desktop/web/engine_sanitizer.h"
 #include "platform/system/paths.h"
 #include "platform/ui/form.h"
 #include "platform/ui/screen.h"

@@ -1,4 +1,5 @@
 // Prints a page where no window shows it: webpdf PAGE.html|ADDRESS FILE.pdf portrait|landscape MARGIN
+#include "platform/desktop/web/engine_sanitizer.h"
 #include "platform/desktop/web/web_page.h"
 #include <QApplication>
 #include <QFile>

@@ -104,7 +104,8 @@ static void TheRoad(const db::TestDatabase& database)
     told.clear();
     main.Guard([] { throw std::runtime_error("host=x password=gizli refused"); });
     CHECK(told.size() == 1 && told[0].contains("refused") && !told[0].contains("gizli"));
-    PostMessage(main.Handle(), WM_SYNCHRONIZE, 0, intptr_t(new std::function<void()>([] { RaiseWarning("Dikkat"); })));
+    const std::function<void()> warn = [] { RaiseWarning("Dikkat"); };
+    PostMessage(main.Handle(), WM_SYNCHRONIZE, 0, intptr_t(&warn));
     ProcessMessages();
     CHECK(told.size() == 2 && told.last() == "Dikkat");
     const int before = prepared;  // a lost server is started again, so that the user's next try succeeds
