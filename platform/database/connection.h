@@ -56,6 +56,9 @@ public:
     virtual void rollback() = 0;
     virtual bool inTransaction() const = 0;
     void atEnd(std::function<void(bool committed)> work);  // once after the open transaction, at once without one
+    // Should the answer to the open transaction's commit be lost, this is asked on the new connection whether its work
+    // is there, and commit() ends as it says. The last one given counts.
+    void settleLostCommitBy(std::function<bool()> isThere);
     virtual std::unique_ptr<TKorvanBaseDbConnection> clone() const = 0;  // the same login
     std::unique_ptr<db::Result> run(std::string_view sql, std::initializer_list<db::Cell> parameters)
     {
@@ -63,6 +66,7 @@ public:
     }
 protected:
     void ended(bool committed);  // of the transaction: runs what waited for it
+    std::function<bool()> committedWorkIsThere;
 private:
     std::vector<std::function<void(bool committed)>> endings;
 };

@@ -5,6 +5,7 @@
 #include "platform/system/paths.h"
 #include <libpq-fe.h>
 #include <poll.h>
+#include <thread>
 
 namespace db {
 static const char kGuard[] = "savepoint k", kGuardEnd[] = "release k";
@@ -440,11 +441,28 @@ bool PostgresConnection::begin()
     return open = true;
 }
 
+// A server that restarts is waited for.
+std::optional<bool> PostgresConnection::outcomeOfLostCommit()
+{
+    const auto giveUp = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    open = started = false;
+    while (committedWorkIsThere && std::chrono::steady_clock::now() < giveUp) {
+        try {
+            connect();
+            return committedWorkIsThere();
+        } catch (const EKorDataBaseError&) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(250));
+        }
+    }
+    return {};
+}
+
 void PostgresConnection::commit()
 {
     if (!open)
         throw std::logic_error("no transaction is open");
-    bool kept = !started, broken = lost;
+    std::optional<bool> kept = !started;
+    bool broken = lost;
     std::string answer;
     if (started && !lost) {
         try {
@@ -456,15 +474,20 @@ void PostgresConnection::commit()
         std::unique_ptr<PGresult, void (*)(PGresult*)> result(PQexec(server, "commit"), PQclear);
         kept = std::string_view(PQcmdStatus(result.get())) == "COMMIT";
         broken = PQstatus(server) != CONNECTION_OK;
-        if (const char* text = PQresultErrorField(result.get(), PG_DIAG_MESSAGE_PRIMARY))
+        if (broken)
+            kept = outcomeOfLostCommit();
+        else if (const char* text = PQresultErrorField(result.get(), PG_DIAG_MESSAGE_PRIMARY))
             answer = text;  // a check that was put off until now
     }
-    end(kept);
-    if (broken)
-        throw EConnectionError(
+    end(kept.value_or(false));
+    if (!kept)
+        throw EUnknownCommitError(
             "Veritabanı bağlantısı işlem tamamlanmadan koptu. Kaydın yazılıp yazılmadığını denetleyin.", "commit",
             "08007");
-    if (!kept)
+    if (!*kept && broken)
+        throw EConnectionError(
+            "Veritabanı bağlantısı koptu; hiçbir değişiklik kaydedilmedi. İşlemi yeniden deneyin.", "commit", "08006");
+    if (!*kept)
         RaiseDatabaseError(
             answer.empty() ? "Sunucu işlemi geri aldı; hiçbir değişiklik kaydedilmedi." : answer, "commit", "40000");
 }

@@ -43,6 +43,7 @@ private:
     void sendBound(const std::vector<std::string>& before, std::string_view sql, std::span<const Cell> parameters);
     Results receive(const std::vector<std::string>& before, std::string_view sql, std::span<const std::string> parts);
     void undoStatement();
+    std::optional<bool> outcomeOfLostCommit();
     void end(bool committed);
     void forgetSettings();
 

@@ -225,7 +225,7 @@ void HearCall(std::string_view sql)
     if (int(hearing->texts.size()) != hearing->failing)
         return;
     if (hearing->instead)
-        hearing->instead();
+        return hearing->instead();
     RaiseDatabaseError("Sunucu bu işlemi yapamadı.", std::string(sql), "53000");
 }
 }

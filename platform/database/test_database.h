@@ -24,7 +24,7 @@ public:
 
 class ServerCalls {  // what this thread sends to the server until the end of the block, "commit" too
 public:
-    // that call, counted from 1, fails in the place of the server; "instead" may end the program
+    // that call, counted from 1, fails in the place of the server; or "instead" runs before it, and may end the program
     explicit ServerCalls(int failing = 0, void (*instead)() = nullptr);
     ~ServerCalls();
     ServerCalls(const ServerCalls&) = delete;

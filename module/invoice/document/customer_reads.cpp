@@ -133,7 +133,7 @@ bool VergiNoBirdenFazla(const QString& VergiNo, const QString& TCKimlikNo, TAltF
         || shared("select 1 from casabitek where tckimlikno=$1 having count(*)>1", TCKimlikNo);
 }
 
-// ---- Currencies: KUR names them, DOVIZ has the rates of each day
+// ---- Currencies: KUR names them
 
 bool GetDovizIsim(TXQuery& q, int DovTip)
 {
@@ -145,31 +145,6 @@ int GetDovizBirim(TXQuery& q, int DovTip)
     return DovTip && q.RecSQL("Select BIRIM From KUR Where SIRA = " + QString::number(DovTip))
         ? q.Fields(0).AsInteger()
         : 0;
-}
-
-// Kinds of rates count from 1: buying, selling, effective buying, effective selling. The kind on a customer's card
-// counts one higher.
-double GetDovizKuru(
-    TXQuery& q, int KurTipi, int DovTip, bool CariKurTipi, const TCariKodu& CariKod, const QDateTime& Tarih)
-{
-    static const QString kRates = "DOV_ALIS,DOV_SATIS,EFF_ALIS,EFF_SATIS";
-    const QString currency = QString::number(DovTip), date = SQLDateLiteral(Tarih);
-    const auto rate = [&](int kind) { return kind >= 1 && kind <= 4 ? q.Fields(kind - 1).AsFloat() : 0; };
-    int own = -1;
-    if (!CariKod.isEmpty()
-        && q.RecSQL("Select " + kRates
-            + ",E.DOVIZ_CEVRIM,K.CARI_KOD AGREED From CASABITEK E Left Join CARIKUR K On (K.CARI_KOD = E.CARI_KOD And "
-              "K.DOVIZ_TIPI = "
-            + currency + " And " + date
-            + " Between K.BASTARIH And K.BITTARIH) Where E.CARI_KOD = " + QuotedSQLStr(CariKod))) {
-        own = q.FieldByName("DOVIZ_CEVRIM").AsInteger();
-        if (own >= 1 && !q.FieldByName("AGREED").IsNull())  // a rate agreed with the customer is final
-            return rate(own == 1 ? KurTipi : own - 1);
-    }
-    if (!q.RecSQL("Select " + kRates + " From DOVIZ Where TARIH <= " + date + " And SIRA = " + currency
-            + " And TARIH = (Select Max(TARIH) From DOVIZ Where TARIH <= " + date + " And SIRA = " + currency + ")"))
-        return 0;
-    return rate(own >= 2 && CariKurTipi ? own - 1 : KurTipi);
 }
 
 // ---- Payment terms

@@ -1,6 +1,7 @@
 // What documents read of customers, currencies and payment terms.
 #pragma once
 #include "module/invoice/document/document.h"
+#include <map>
 struct PARAM;
 struct TNDSVal;
 
@@ -18,15 +19,12 @@ double GetCariStokKdvOrani(bool Satis, const TCariKodu& CariKod, const QString& 
 void GetCasabitekValues(const TCariKodu& CariKod, const QString& Kolon1, const QString& Kolon2, TNakliyeYapi& Sonuc);
 bool IsCariRisk(QChar Mod, const TCariKodu& CariKod, bool Varsayilan);  // risk is checked
 bool GetDovizIsim(TXQuery& q, int DovTip);                              // currency exists
-int GetDovizBirim(TXQuery& q, int DovTip);                              // its unit
-// Rate
-double GetDovizKuru(
-    TXQuery& q, int KurTipi, int DovTip, bool CariKurTipi, const TCariKodu& CariKod, const QDateTime& Tarih);
+int GetDovizBirim(TXQuery& q, int DovTip);                              // its unit; RateOn has divided by it
 // Due lines of the payment plan
 TVadeListe OdemePlaniOku(TXQuery& q, const TUstBilgiler& Ust, const PARAM& Prm, const TNDSVal& NDSVal);
 // What falls due at each date that was typed, from a total above 0: the amounts themselves when they add up to it, else
-// their shares
-std::vector<double> VadeTutarlari(const TUstBilgiler& Ust, double Toplam, int Ondalik);
+// their shares. By their places in the header, among which may be empty ones
+std::map<int, double> VadeTutarlari(const TUstBilgiler& Ust, double Toplam, int Ondalik);
 void VadeleriUsteYaz(TGnlFat& Fat);                                      // the due list as if it had been typed
 void FatuVadeOku(TGnlFat& Fat);                                          // due rows into the document
 void FillKasaList(TXQuery& q, QStringList& Kodlar, QStringList* Adlar);  // cash registers

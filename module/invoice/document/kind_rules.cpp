@@ -2,6 +2,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
+#include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_record.h"
 #include "module/invoice/params/params.h"
 
@@ -126,6 +127,13 @@ void GetDocTypeTexts(
     const QString code = AltFat == afLokalDepo ? CariKod2 : slip && !CikisYeri.startsWith('F') ? QString() : CariKod;
     if (!code.isEmpty())
         Sonuc = code;
+}
+
+QString KurCariKoduGetir(const TUstBilgiler& Ust)
+{
+    QString customer;
+    GetDocTypeTexts(Ust.FtIrSip, Ust.CikisYeri, Ust.Cari.Kod, customer, Ust.Cari_Kod2);
+    return customer;
 }
 
 bool IsHizmetKodu(const QString& Kod) { return Kod.startsWith("HIZ"); }

@@ -20,4 +20,5 @@ QString GetExportTypeText(TIhrIthTip Tip);                            // name of
 void GetDocTypeTexts(
     TAltFat AltFat, const QString& CikisYeri, const QString& CariKod, QString& Sonuc, const QString& CariKod2);
 QString BelgeIslemTipi(TAltFat AltFat, TFatTip Tipi);  // operation type of its postings, where the company keeps them
+QString KurCariKoduGetir(const TUstBilgiler& Ust);     // the customer whose exchange rates count; may be none
 bool IsHizmetKodu(const QString& Kod);                 // begins with "HIZ"

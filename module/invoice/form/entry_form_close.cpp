@@ -7,6 +7,7 @@
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/numbers/number.h"
+#include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/lines/line_list.h"
@@ -35,6 +36,8 @@ void TGnlFatFrm::FormCloseQuery(TComponent*, bool& canClose)
         canClose = ShowMessageDialog(FormText(reason) + '\n' + Msg(9263, "Give up the changes?"), mkYesNo) == mrYes;
         return;
     }
+    if (IsStored(*GnlFat) && !IsStoredAsKnown(*GnlFat))  // it is in other hands, or gone
+        return;
     switch (ShowMessageDialog(FormText(reason) + '\n' + Msg(9850, "Delete the document?"), mkYesNoCancel)) {
     case mrYes: canClose = CancelDocument(); break;
     case mrNo:  // it is offered again when its number is typed
@@ -77,4 +80,18 @@ TGnlFatFrm* TGnlFatFrm::FormReFresh(const TFormAcInfo* request)
     TComponent* const owner = Owner();
     CloseForm();
     return FormOlustur(owner, kind, &next);
+}
+
+// Whatever fails from here on, the user reads what was done: else he would do it again.
+void TGnlFatFrm::GoOnAfter(const QString& deed)
+{
+    try {
+        FormReFresh(nullptr)->UstSB->SetPanel(5, deed);
+    } catch (const EAbort&) {
+        ShowMessageDialog(deed, mkNotice);
+    } catch (const std::exception& error) {
+        ShowMessageDialog(
+            deed + '\n' + Msg(21905, "The form could not be opened again:") + ' ' + QString::fromUtf8(error.what()),
+            mkNotice);
+    }
 }

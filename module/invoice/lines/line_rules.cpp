@@ -1,4 +1,5 @@
 #include "module/invoice/lines/line_rules.h"
+#include "module/core/messages/catalogue.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
@@ -114,4 +115,17 @@ void SetKalemAgirlik(TGnlKalem& Kalem)
             + " AND OLCUBIRIMI = " + QuotedSQLStr(unit)))
         return;
     take("SELECT NAKLIYET_TUT,BIRIM_AGIRLIK FROM STSABIT WHERE STOK_KODU = " + stock);
+}
+
+QString NumberFault(const TGnlKalem& line)
+{
+    const double quantity = line.STra_GCMIK;
+    for (const double number : {quantity, line.STra_GCMIK2, line.STra_MALFISK, line.STra_BF, line.STra_DOVFIAT,
+             line.STra_SatIsk, quantity * line.STra_BF, quantity * line.STra_DOVFIAT})
+        if (!HoldsKurus(number))
+            return Msg(21901, "The number is too large");
+    // A line keeps its rate as the quotient of its two prices. Those without a quantity may lower a price.
+    if (line.STra_DOVTIP && quantity != 0 && line.STra_BF * line.STra_DOVFIAT < 0)
+        return Msg(21900, "An exchange rate cannot be negative.");
+    return {};
 }

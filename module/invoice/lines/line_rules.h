@@ -1,6 +1,7 @@
 // Rules and helpers over one line.
 #pragma once
 #include "module/invoice/document/document.h"
+#include <cmath>
 struct TGnlKalemDetay;
 struct TSeriMiktar;
 enum TIskTipi : uint8_t;
@@ -27,3 +28,7 @@ void GetOlcuBirimi(TXQuery& q, QString& Sonuc);  // unit name of a row
 double GetOlcuCarpan(TXQuery& q);                // its factor
 // The first line discount into an open row, in the form in which rows keep it: a rate or an amount a unit
 void WriteFirstDiscount(TXQuery& q, double Iskonto, TIskTipi Tip);
+
+// Below ten trillion the 15 digits of a double reach down to the kurus.
+inline bool HoldsKurus(double number) { return std::abs(number) < 1e13; }
+QString NumberFault(const TGnlKalem& line);  // why no document takes its numbers; empty: they are sound

@@ -9,10 +9,12 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
+#include "module/data/cards/exchange_rates.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/text_helpers.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/stock_reads.h"
@@ -55,10 +57,7 @@ private:
     void OwnPrice(TGnlKalem& line);
     void Condition(TGnlKalem& line);
     void Even(std::vector<TGnlKalem>& lines) const;
-    double Rate(int currency)
-    {
-        return GetDovizKuru(fat.FQuery2, fat.Prm.DOVIZ_TAKIP_HANGISI, currency, true, fat.Ust.Cari.Kod, fat.Ust.Tarih);
-    }
+    double Rate(int currency) { return GetKurFromQuery(currency, KurCariKoduGetir(fat.Ust), fat.Ust.Tarih); }
     TGnlFat& fat;
     const TGnlKalem parcel;
     const TAltFat orders;

@@ -4,6 +4,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
+#include "module/data/cards/exchange_rates.h"
 #include "module/data/writing/batch.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/header_record.h"
@@ -157,11 +158,7 @@ struct TLinePreparation {
                         .Fiyat;
         else if (freight != 1 && line.STra_DOVTIP) {
             line.STra_DOVFIAT *= freight;
-            QString customer;
-            GetDocTypeTexts(target.FtIrSip, target.CikisYeri, target.Cari.Kod, customer, target.Cari_Kod2);
-            price = line.STra_DOVFIAT
-                * GetDovizKuru(fat.FQuery2, NeededSession().Company().DovizCevrim, line.STra_DOVTIP, true, customer,
-                    line.STra_TAR);
+            price = line.STra_DOVFIAT * GetKurFromQuery(line.STra_DOVTIP, KurCariKoduGetir(target), line.STra_TAR);
         } else
             price *= freight;
         line.STra_NF = line.STra_BF = price;

@@ -35,10 +35,7 @@ public:
         if (multiple) {
             Liste->AddColumn(QString(), 30).ColEnabled = false;
             Liste->Rare().OnMouseUp = Method(this, &TTabloRehberFrm::ListeMouseUp);
-            search.Prepare();  // rows keep their numbers from now on
-            for (const QString& key : *tickedKeys)
-                if (const int row = search.RowOf(key); row >= 0)
-                    ticked.insert(row);
+            givenKeys = {tickedKeys->begin(), tickedKeys->end()};
         }
         SecimPnl->SetVisible(multiple);
         Tamam->SetKorButtonType(kbtnOk);
@@ -52,10 +49,17 @@ public:
             Liste->SetColWidths(column, std::clamp(widths[column].toInt(), 20, 2000));
     }
     int Picked() const { return Liste->Row() - 1 < int(shown.size()) ? shown[size_t(Liste->Row() - 1)] : -1; }
-    std::vector<int> TickedOnly() const { return {ticked.begin(), ticked.end()}; }
-    std::vector<int> Ticked() const
+    bool NothingTicked() const { return ticked.isEmpty() && givenKeys.isEmpty() && !touched; }
+    std::vector<int> Ticked()  // in the order of the table
     {
-        return ticked.empty() && !touched && Picked() >= 0 ? std::vector{Picked()} : TickedOnly();
+        std::vector<int> rows;
+        QSet<QString> keys = givenKeys;
+        for (const QStringList& row : std::as_const(ticked))
+            keys += row[0];
+        for (int row = 0, count = keys.isEmpty() ? 0 : search.Prepare(); row < count; row++)
+            if (keys.contains(search.Text(row, 0)) && IsTicked(row))
+                rows.push_back(row);
+        return rows;
     }
     const TTableSearch& Rows() const { return search; }
 
@@ -73,7 +77,7 @@ private:
     void ListeLook(int column, int row, TCellLook& look)
     {
         if (multiple && row && !column)
-            look.tick = ticked.contains(shown[size_t(row - 1)]) ? tkOn : tkOff;
+            look.tick = row <= int(shown.size()) && IsTicked(shown[size_t(row - 1)]) ? tkOn : tkOff;
         look.current = false;
         if (row && row == Liste->Row())
             look.background = 0xFBE3CF;
@@ -102,7 +106,7 @@ private:
     {
         touched = true;
         for (const int row : shown)
-            sender == HepsiniSec ? void(ticked.insert(row)) : void(ticked.erase(row));
+            SetTicked(row, sender == HepsiniSec);
         Liste->Repaint();
     }
     void Tick(int place)
@@ -110,9 +114,21 @@ private:
         if (place < 0 || place >= int(shown.size()))
             return;
         touched = true;
-        if (const int row = shown[size_t(place)]; !ticked.erase(row))
-            ticked.insert(row);
+        SetTicked(shown[size_t(place)], !IsTicked(shown[size_t(place)]));
         Liste->Repaint();
+    }
+    QStringList Texts(int row) const
+    {
+        QStringList texts;
+        for (int column = 0; column < int(columns.size()); column++)
+            texts += search.Text(row, column);
+        return texts;
+    }
+    bool IsTicked(int row) const { return givenKeys.contains(search.Text(row, 0)) || ticked.contains(Texts(row)); }
+    void SetTicked(int row, bool on)
+    {
+        givenKeys -= search.Text(row, 0);
+        on ? ticked += Texts(row) : ticked -= Texts(row);
     }
     void Pick() { ModalResult = shown.empty() ? mrNone : mrOk; }
 
@@ -175,7 +191,7 @@ private:
         TBasisKorForm::DoShow();
         AraEdit->SetFocus();
         AraEdit->SetSelStart(int(AraEdit->Text().size()));
-        search.Prepare();
+        search.ReadAhead();
     }
 
     const bool multiple;
@@ -183,7 +199,9 @@ private:
     bool touched = false;  // the user set or took away a tick
     TTableSearch search;
     std::vector<int> shown;
-    std::set<int> ticked;  // rows of the search, shown or not
+    // Ticks go by what a row holds: the rows get other numbers when the whole table has come.
+    QSet<QStringList> ticked;
+    QSet<QString> givenKeys;  // ticked by the caller
 };
 
 QStringList ColumnsOf(const TPickerRequest& request)
@@ -232,7 +250,8 @@ std::optional<std::vector<TPickedRow>> ShowMultiPicker(const TPickerRequest& req
     if (form->ShowModal() != mrOk)
         return {};
     std::vector<TPickedRow> rows;
-    for (const int row : request.noneAllowed ? form->TickedOnly() : form->Ticked())
+    const bool current = !request.noneAllowed && form->NothingTicked() && form->Picked() >= 0;
+    for (const int row : current ? std::vector{form->Picked()} : form->Ticked())
         rows.push_back(RowOf(form->Rows(), row, names));
     return rows;
 }

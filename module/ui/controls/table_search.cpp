@@ -1,7 +1,9 @@
 #include "module/ui/controls/table_search.h"
 #include "module/core/format/dates.h"
+#include "module/core/session/worker_thread.h"
 #include "platform/base/errors.h"
 #include "platform/base/turkish.h"
+#include "platform/database/errors.h"
 #include <QRegularExpression>
 
 TTableCondition& TTableCondition::And(const QString& more, const QStringList& itsValues)
@@ -31,12 +33,78 @@ static const QString& PlainName(const QString& name)
     return name;
 }
 
+static QString DayText(std::string_view stored)
+{
+    return DateText(ParseDate(QString::fromUtf8(stored.substr(0, 10))).value_or(EmptyDate()));
+}
+
+// In blocks of one size, as they came from the server.
+struct TTableSearch::Rows {
+    std::vector<std::unique_ptr<db::Result>> blocks;
+    bool whole = false;
+    std::string letters;  // of all rows, as they are compared; a row ends with a line break
+    std::vector<size_t> ends;
+
+    int Count() const { return int((blocks.size() - 1) * blocks.front()->rows() + blocks.back()->rows()); }
+    std::string_view Cell(size_t row, size_t column) const
+    {
+        const size_t size = blocks.front()->rows();
+        return blocks[row / size]->text(row % size, column).value_or("");
+    }
+    bool IsDate(size_t column) const
+    {
+        const auto described = blocks.front()->columns();
+        return column < described.size() && described[column].type == db::ColumnType::DateTime;
+    }
+    void AddLetters(size_t searched)  // of the rows that have none yet
+    {
+        std::map<std::string_view, std::string> days;  // many rows share one
+        for (size_t row = ends.size(), count = size_t(Count()); row < count; row++) {
+            for (size_t column = 0; column < searched; column++) {
+                std::string_view text = Cell(row, column);
+                if (IsDate(column)) {
+                    const auto [day, isNew] = days.try_emplace(text);
+                    text = isNew ? day->second = DayText(text).toStdString() : day->second;
+                }
+                AddSearchText(letters, text);
+                letters += '\t';
+            }
+            letters += '\n';
+            ends.push_back(letters.size());
+        }
+    }
+};
+
+// Block by block, so that a picker that closes early need not wait for the end.
+struct TTableSearch::Reader {
+    Reader(std::string sql, std::vector<db::Cell> values, size_t searched)
+        : worker([=, this] { ReadAll(sql, values, searched); })
+    {}
+    void ReadAll(const std::string& sql, const std::vector<db::Cell>& values, size_t searched)
+    {
+        constexpr size_t kBlock = 5000;
+        TKorvanBaseDbConnection& database = NeededSession().Connection();
+        const db::Transaction ofCursor(database);
+        database.run("declare picked no scroll cursor for " + sql, values);
+        while (!rows.whole && !StopRequested()) {
+            rows.blocks.push_back(database.run("fetch " + std::to_string(kBlock) + " from picked"));
+            rows.whole = rows.blocks.back()->rows() < kBlock;
+            rows.AddLetters(searched);
+        }
+    }
+    Rows rows;
+    TCoreThread worker;
+};
+
 TTableSearch::TTableSearch(const QString& t, const QStringList& c, const TTableCondition& where)
     : table(PlainName(t)), columns(c), condition(where)
 {
     for (const QString& column : columns)
         PlainName(column);
 }
+
+TTableSearch::TTableSearch(TTableSearch&&) noexcept = default;
+TTableSearch::~TTableSearch() = default;
 
 namespace {
 struct TGivenRows : db::Result {
@@ -48,7 +116,7 @@ struct TGivenRows : db::Result {
 };
 }
 
-TTableSearch::TTableSearch(std::vector<QStringList> given) : columns(given.at(0)), whole(true)
+TTableSearch::TTableSearch(std::vector<QStringList> given) : columns(given.at(0)), rows(std::make_unique<Rows>())
 {
     auto kept = std::make_unique<TGivenRows>();
     for (const QStringList& line : given) {
@@ -56,68 +124,63 @@ TTableSearch::TTableSearch(std::vector<QStringList> given) : columns(given.at(0)
         for (const QString& text : line)
             row.push_back(text.toStdString());
     }
-    rows = std::move(kept);
+    rows->blocks.push_back(std::move(kept));
+    rows->whole = true;
 }
 
-void TTableSearch::Read(int most)
+std::string TTableSearch::Statement() const
 {
     QString sql = (Distinct ? "SELECT DISTINCT " : "SELECT ") + columns.join(", ") + " FROM " + table;
     if (!condition.text.isEmpty())
         sql += " WHERE " + condition.text;
-    sql += " ORDER BY " + columns[0];
-    TKorvanBaseDbConnection& database = NeededSession().Connection();
-    if (database.kind() != dtPostgreSQL)
-        most = 0;
-    if (most)
-        sql += " LIMIT " + QString::number(most);
+    return (sql + " ORDER BY " + columns[0]).toStdString();
+}
+
+std::vector<db::Cell> TTableSearch::Values() const
+{
     std::vector<db::Cell> values;
     for (const QString& value : condition.values)
         values.push_back(value.toStdString());
-    rows = database.run(sql.toStdString(), values);
-    whole = !most || int(rows->rows()) < most;
-    dates.clear();
-    for (const db::Column& column : rows->columns())
-        dates.push_back(column.type == db::ColumnType::DateTime);
-    letters.clear();
-    ends.clear();
+    return values;
+}
+
+void TTableSearch::Read(int most)
+{
+    TKorvanBaseDbConnection& database = NeededSession().Connection();
+    if (database.kind() != dtPostgreSQL)
+        most = 0;
+    auto read = std::make_unique<Rows>();
+    read->blocks.push_back(database.run(Statement() + (most ? " LIMIT " + std::to_string(most) : ""), Values()));
+    read->whole = !most || read->Count() < most;
+    rows = std::move(read);
 }
 
 QString TTableSearch::Text(int row, int column) const
 {
-    const auto text = rows->text(size_t(row), size_t(column));
-    const QString read = text ? QString::fromUtf8(text->data(), qsizetype(text->size())) : QString();
-    return column < int(dates.size()) && dates[size_t(column)]
-        ? DateText(ParseDate(read.left(10)).value_or(EmptyDate()))
-        : read;
+    const std::string_view text = rows->Cell(size_t(row), size_t(column));
+    return rows->IsDate(size_t(column)) ? DayText(text) : QString::fromUtf8(text.data(), qsizetype(text.size()));
 }
 
-int TTableSearch::RowOf(const QString& key) const
+void TTableSearch::ReadAhead()
 {
-    const std::string wanted = key.toStdString();
-    for (size_t row = 0; rows && row < rows->rows(); row++)
-        if (rows->text(row, 0) == wanted)
-            return int(row);
-    return -1;
+    // Another connection would not see what an open transaction has written.
+    if (rows && !rows->whole && !reader && !NeededSession().Connection().inTransaction())
+        reader = std::make_unique<Reader>(Statement(), Values(), size_t(Searched()));
 }
 
-void TTableSearch::Prepare()
+int TTableSearch::Prepare()
 {
-    if (!rows || !whole)
-        Read(0);
-    if (ends.empty()) {
-        const int searched = SearchedColumns ? SearchedColumns : int(columns.size());
-        for (size_t row = 0; row < rows->rows(); row++) {
-            for (int column = 0; column < searched; column++) {
-                if (column < int(dates.size()) && dates[size_t(column)])
-                    AddSearchText(letters, Text(int(row), column).toStdString());
-                else
-                    AddSearchText(letters, rows->text(row, size_t(column)).value_or(""));
-                letters += '\t';
-            }
-            letters += '\n';
-            ends.push_back(letters.size());
+    if (const auto ahead = std::move(reader)) {
+        try {
+            ahead->worker.Wait();
+            rows = std::make_unique<Rows>(std::move(ahead->rows));
+        } catch (const EKorDataBaseError&) {  // a temporary table, or no second connection: this one reads it
         }
     }
+    if (!rows || !rows->whole)
+        Read(0);
+    rows->AddLetters(size_t(Searched()));
+    return rows->Count();
 }
 
 const std::vector<int>& TTableSearch::Find(const QString& text, int most)
@@ -128,8 +191,8 @@ const std::vector<int>& TTableSearch::Find(const QString& text, int most)
     if (wanted.isEmpty()) {
         if (!rows)
             Read(most + 1);
-        more = int(rows->rows()) > most;
-        for (int row = 0; row < std::min(int(rows->rows()), most); row++)
+        more = rows->Count() > most;
+        for (int row = 0; row < std::min(rows->Count(), most); row++)
             found.push_back(row);
         return found;
     }
@@ -138,7 +201,8 @@ const std::vector<int>& TTableSearch::Find(const QString& text, int most)
     for (const QString& word : wanted.split(' '))
         words.push_back(word.toStdString());
     std::vector<int> beginning;
-    const std::string_view all = letters;
+    const std::string_view all = rows->letters;
+    const std::vector<size_t>& ends = rows->ends;
     for (size_t row = 0, from = 0; row < ends.size(); from = ends[row++]) {
         const std::string_view line = all.substr(from, ends[row] - from);
         if (!std::all_of(

@@ -15,25 +15,31 @@ public:
     // Names of columns and tables must be plain names: anything else raises, since some of them come from settings.
     TTableSearch(const QString& table, const QStringList& columns, const TTableCondition& condition = {});
     explicit TTableSearch(std::vector<QStringList> rows);
+    TTableSearch(TTableSearch&&) noexcept;
+    ~TTableSearch();
 
     // Rows that hold every word anywhere in one of their searched columns, in the order of the first column; those
     // whose first column begins with the text come first. Without a text the first rows of the table.
     const std::vector<int>& Find(const QString& text, int most);
-    void Prepare();                           // reads the whole table now, so that the first letter need not wait
+    // The first page is on show: a worker reads the rest while the user looks. A search waits for what is missing.
+    void ReadAhead();
+    int Prepare();  // has the whole table, and tells its count of rows. Their numbers may differ from the first page's
     bool More() const { return more; }        // there were more than asked for
     QString Text(int row, int column) const;  // dates as people read them
-    int RowOf(const QString& key) const;      // with this text in the first column; -1: none
     int SearchedColumns = 0;                  // the first so many; 0: all
     bool Distinct = false;                    // equal rows once
 private:
+    struct Rows;
+    struct Reader;
+    std::string Statement() const;
+    std::vector<db::Cell> Values() const;
+    int Searched() const { return SearchedColumns ? SearchedColumns : int(columns.size()); }
     void Read(int most);
     QString table;
     QStringList columns;
     TTableCondition condition;
-    std::unique_ptr<db::Result> rows;
-    bool whole = false, more = false;
-    std::vector<bool> dates;  // columns that hold dates
-    std::string letters;      // of all rows, as they are compared; a row ends with a line break
-    std::vector<size_t> ends;
+    std::unique_ptr<Rows> rows;
+    std::unique_ptr<Reader> reader;
+    bool more = false;
     std::vector<int> found;
 };

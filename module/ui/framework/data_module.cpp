@@ -10,6 +10,7 @@
 #include "module/ui/links/link_actions.h"
 #include "module/ui/tools/data_visuals.h"
 #include "module/ui/tools/record_tools.h"
+#include "platform/database/errors.h"
 #include "platform/ui/controls/container.h"
 #include "platform/ui/questions.h"
 #include "platform/ui/screen.h"
@@ -166,6 +167,31 @@ void TBasGFrmDM::DBButonlari(const TButtonSet& buttons)
     ShowStates();
 }
 
+// Locking is a right of its own, given under another program's number.
+static TProgramNo LockRightOf(TProgramNo program)
+{
+    using Numbers = std::map<int, int>;
+    static const Numbers invoices{
+        {1, 160}, {2, 161}, {3, 162}, {4, 163}, {7, 154}, {8, 155}, {11, 164}, {12, 166}, {75, 165}},
+        module12{{4, 314}}, others{{1, 71}, {4, 29}, {12, 70}};
+    const Numbers& numbers = program.module == 1 ? invoices : program.module == 12 ? module12 : others;
+    const auto found = numbers.find(program.program);
+    return {program.module, found == numbers.end() ? program.program : found->second};
+}
+
+bool TBasGFrmDM::CheckAndGetLockButtonEnabled(TBasisKorForm* form) const
+{
+    if (!form || !CurrentSession())
+        return false;
+    const TProgramNo program{form->KorMdlNo, form->KorPrgNo};
+    try {
+        return HasRecordTool("TBLLOCKEDDATA_MAPPING", program) && form->CheckLockBtnEnable()
+            && CheckDateLockForDate(LockRightOf(program), poRecord);
+    } catch (const EKorDataBaseError&) {  // a right that cannot be read is none
+        return false;
+    }
+}
+
 // Tools of the record: the tables of the company say which programs have them.
 void TBasGFrmDM::RefreshTools(TBasisKorForm* form)
 {
@@ -182,7 +208,7 @@ void TBasGFrmDM::RefreshTools(TBasisKorForm* form)
     visible[nkDataVisualization] = form && session && session->State().KorvanUrunNumarasi == 0 && HasVisuals(*form);
     for (int kind = nkLog; kind < nkCount; kind++)
         enabled[size_t(kind)] = visible[size_t(kind)];
-    enabled[nkLock] = visible[nkLock] && form->CheckLockBtnEnable();
+    enabled[nkLock] = CheckAndGetLockButtonEnabled(form);
 }
 
 void TBasGFrmDM::ShowStates()
@@ -200,7 +226,7 @@ void TBasGFrmDM::ShowStates()
 void TBasGFrmDM::UpdateLockButtonEnabled()
 {
     TBasisKorForm* form = ActiveForm();
-    enabled[nkLock] = form && visible[nkLock] && form->CheckLockBtnEnable();
+    enabled[nkLock] = CheckAndGetLockButtonEnabled(form);
     ShowStates();
 }
 

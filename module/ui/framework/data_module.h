@@ -56,6 +56,7 @@ public:
     void KorButonSetParam();
     void KorButonSetOnlyPost();
     void DBButonlari(const TButtonSet& buttons);
+    bool CheckAndGetLockButtonEnabled(TBasisKorForm* form) const;
     void UpdateLockButtonEnabled();
     void ShowStates();  // on the navigator of the form in use
     // of the record: which are there for this form; null: the active one

@@ -1,9 +1,11 @@
 #include "module/ui/pickers/grid_box.h"
 #include "module/core/format/dates.h"
+#include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/dialect.h"
+#include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
 #include "module/ui/framework/base_form.h"
 #include "module/ui/framework/form_services.h"
@@ -170,7 +172,7 @@ private:
             for (int rec = 0; rec < view.Rows().Count(); rec++)
                 view.SetValue(rec, *tick,
                     chosen.isEmpty() ? params.SelectionFieldDefaultValueForAll
-                                     : key && chosen.contains(view.Text(rec, *key)));
+                                     : key && chosen.contains(Returned(rec, *key)));
             view.EndUpdate();
         }
         if (params.ApplyBestFit)
@@ -287,7 +289,7 @@ private:
         const TGridCol& key = KeyColumn() ? *KeyColumn() : view.Cols(1);
         view.BeginUpdate();
         for (const int rec : std::vector(view.Records()))
-            if (Selectable(rec) && keys.contains(UpperCaseForDB(view.Text(rec, key).remove('_').trimmed())))
+            if (Selectable(rec) && keys.contains(UpperCaseForDB(Returned(rec, key).remove('_').trimmed())))
                 view.SetValue(rec, *view.FindCol(Tick), true);
         view.EndUpdate();
     }
@@ -338,6 +340,18 @@ private:
         Grd->SetFocus();
     }
 
+    // Of a list a number comes back as its value, not as it is shown: no groups, and all its decimals.
+    QString Returned(int rec, const TGridCol& col) const
+    {
+        const TGridView& view = Grd->View();
+        if (col.Kind == gcDate)
+            return DateInOurs(view.Text(rec, col));
+        const QVariant value = view.Value(rec, col);
+        if (!params.SQL.isEmpty() || !col.Numeric() || value.typeId() != QMetaType::Double)
+            return view.Text(rec, col);
+        return FloatToSQLStr(value.toDouble()).replace('.', NumberSigns().decimal);
+    }
+
     void Collect()
     {
         const TGridView& view = Grd->View();
@@ -348,7 +362,7 @@ private:
                 if (const TGridCol& col = view.Cols(i);
                     col.Field != Tick && (params.ReturnRow || &col == KeyColumn())) {
                     names += col.Field;
-                    values += col.Kind == gcDate ? DateInOurs(view.Text(rec, col)) : view.Text(rec, col);
+                    values += Returned(rec, col);
                 }
             if (!names.isEmpty())
                 params.ResultList.emplace_back(names, values);

@@ -154,6 +154,10 @@ static void Locks(const db::Login& login)
         const SessionScope inForce(clerk.get());
         return bool(MayChange({1, 1}, "L1#$$#C1", poChange));
     };
+    {  // every right to invoices is not yet the right to lock them
+        const SessionScope inForce(clerk.get());
+        CHECK(!module.CheckAndGetLockButtonEnabled(form));
+    }
     const auto answer = [&](const std::function<void(TForm&)>& work) {
         const TPreparedAnswers answers({.Form = [&](TForm& dialog) {
             work(dialog);

@@ -1,4 +1,5 @@
 #include "platform/ui/controls/edit.h"
+#include "platform/base/errors.h"
 #include "platform/base/property_table.h"
 #include "platform/ui/clipboard.h"
 #include "platform/ui/form.h"
@@ -79,6 +80,8 @@ void TTextControl::SetReadOnly(bool on)
 
 void TTextControl::InsertText(const QString& typed, TInsert how)
 {
+    if (typed.contains(QChar::Null))  // no database takes it
+        RaiseWarning("Yapıştırılan metinde yazıya uygun olmayan bir karakter (NUL) var; metin alınmadı.");
     QString added = Cased(typed);
     if (!MultiLine())  // of a copied column the first line
         added = added.left(

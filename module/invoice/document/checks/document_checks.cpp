@@ -101,19 +101,6 @@ bool VergiNoKayitli(const TCariKodu& CariKod, const QString& VergiNo, const QStr
 
 // ---- May it change
 
-void LockStoredDocument(const TGnlFat& Fat, const TUstBilgiler& u)
-{
-    const auto row = Database().run(std::string("select surum from ") + AltFatUstTablo[u.FtIrSip]
-            + " where sube_kodu=$1 and ftirsip=$2 and fatirs_no=$3 and coalesce(cari_kodu,'')=$4 for update",
-        {std::to_string(u.Sube), Letter(u.FtIrSip), u.FatIrs_No.toStdString(), u.Cari.Kod.toStdString()});
-    const int message = !row->rows() ? 3199
-        : Fat.FSurum && std::to_string(*Fat.FSurum) != row->text(0, 0).value_or("0")
-        ? 9100
-        : 0;
-    if (message)
-        throw std::runtime_error(GetModuleMessageText(message, 1).toStdString());
-}
-
 bool DepoTransferOnayli(const TGnlFat& Fat)
 {
     const bool underApproval = (Fat.FAltFat == afDepo && Fat.Prm.DEP_TRANS_ONAYLI == 'E')

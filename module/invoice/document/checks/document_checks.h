@@ -16,8 +16,6 @@ struct TBelgeUcu {
 bool CheckDocumentExists(TXQuery& q, TAltFat AltFat, const TGnlFatNo& No, bool Duzelt, const TCariKodu& CariKod);
 // Exists anywhere
 bool DocumentExists(TXQuery& q, TAltFat AltFat, const TGnlFatNo& No, bool Duzelt, const TCariKodu& CariKod);
-// Inside a transaction; raises when somebody changed or deleted the document since it was read
-void LockStoredDocument(const TGnlFat& Fat, const TUstBilgiler& Ust);
 bool DepoTransferOnayli(const TGnlFat& Fat);                            // approved, or needs no approval
 bool EfatDurumKontrol(TGnlFat& Fat, bool HakKontrol, int EBelgeTuru);   // e-document state allows a change
 bool FatEkAciklamaDegisti(const TGnlFatEk& Ek1, const TGnlFatEk& Ek2);  // notes differ

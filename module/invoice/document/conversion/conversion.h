@@ -48,12 +48,12 @@ public:
     const TKosulGenel& General() const { return kosul.FKosulGenel; }
     // what the line gets; price and discounts stand in it already
     TKosulDetay Line(const TUstBilgiler& header, TGnlKalem& line, const QDateTime& rateDate);
-    double Rate(int kind, int currency, bool ownKind, const QDateTime& date);
+    double Rate(std::optional<int> kind, int currency, bool ownKind, const QDateTime& date);  // as RateOn
     void PriceAt(TGnlKalem& line, double rate) const;  // price and special tax in local currency
 private:
     TGnlFat& fat;
     TKosul kosul;
     bool TKosulMas::*const renews;
     bool prepared = false;
-    std::map<std::tuple<int, int, bool, QDateTime>, double> rates;
+    std::map<std::tuple<std::optional<int>, int, bool, QDateTime>, double> rates;
 };

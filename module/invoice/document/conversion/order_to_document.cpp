@@ -166,7 +166,7 @@ void OrderConversion::PriceOfList(TGnlKalem& line)
         }
     line.Yed_Bf = line.STra_BF;
     if (line.STra_DOVTIP)
-        renewal.PriceAt(line, renewal.Rate(prm.DOVIZ_TAKIP_HANGISI, line.STra_DOVTIP, true, header.Tarih));
+        renewal.PriceAt(line, renewal.Rate(std::nullopt, line.STra_DOVTIP, true, header.Tarih));
 }
 
 // The order's freight support is given by weight, and only for what is delivered.

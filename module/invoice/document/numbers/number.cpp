@@ -38,11 +38,16 @@ QString TFaturaDocNumber::GetLastNumber()
     const TUstBilgiler& header = Needed(FUstB);
     const QString& given = header.FatIrs_No;
     const QString series = FEfatura ? given.left(3) : GetNumberPrefix(given);
-    const auto bound = [&](QChar digit) { return QuotedSQLStr((series + QString(15, digit)).left(given.size())); };
-    QString sql = "Select Max(FatIrs_No) From " + DocNumberTable(header) + " Where " + FtIrSipCondition(header.FtIrSip)
-        + "And FatIrs_No >= " + bound('0') + " And FatIrs_No <= " + bound('9');
-    if (header.Yedek > ' ' && header.Yedek != 'D' && header.Yedek != 'M')
-        sql += " And Yedek = " + QuotedSQLStr(header.Yedek);
+    const auto bound = [&](QChar digit) { return (series + QString(15, digit)).left(given.size()); };
+    const bool marked = header.Yedek > ' ' && header.Yedek != 'D' && header.Yedek != 'M';
+    QString last;
     TXQuery q;
-    return q.RecSQL(TXQuery::SQLWithNoLock(sql)) ? q.Fields(0).AsString() : QString();
+    for (const TAltFat kind : KindsSharingNumbers(header.FtIrSip)) {  // one by one: each answer is the end of an index
+        q.RecSQL(TXQuery::SQLWithNoLock(
+            Sql("Select Max(FatIrs_No) From %1 Where FtIrSip = %2 And FatIrs_No >= %3 And FatIrs_No <= %4",
+                SqlPiece{DocNumberTable(header)}, AltFatKod[kind], bound('0'), bound('9'))
+            + (marked ? Sql(" And Yedek = %1", header.Yedek) : QString())));
+        last = std::max(last, q.Fields(0).AsString());
+    }
+    return last;
 }

@@ -5,12 +5,19 @@
 QString DocNumberTable(const TUstBilgiler& Ust) { return AltFatUstTablo[Ust.FtIrSip]; }
 
 // Waybills share their numbers with the waybills that stay behind an invoice.
+std::vector<TAltFat> KindsSharingNumbers(TAltFat AltFat)
+{
+    if (AltFat == afSIrs || AltFat == afAIrs)
+        return {AltFat, AltFat == afSIrs ? afSSIrs : afSAIrs};
+    return {AltFat};
+}
+
 QString FtIrSipCondition(TAltFat AltFat)
 {
-    const QString own = QString(" FtIrSip = '%1'").arg(QChar(AltFatKod[AltFat]));
-    if (AltFat == afSIrs || AltFat == afAIrs)
-        return " (" + own + " OR FtIrSip = '" + QChar(AltFatKod[AltFat == afSIrs ? afSSIrs : afSAIrs]) + "') ";
-    return own + ' ';
+    QStringList codes;
+    for (const TAltFat kind : KindsSharingNumbers(AltFat))
+        codes += QChar(AltFatKod[kind]);
+    return Sql(" FtIrSip In %1 ", codes);
 }
 
 QString FatNoWhereClause(

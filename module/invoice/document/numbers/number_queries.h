@@ -3,7 +3,8 @@
 #include "module/invoice/document/document.h"
 
 QString DocNumberTable(const TUstBilgiler& Ust);  // table of the kind
-QString FtIrSipCondition(TAltFat AltFat);         // kind condition
+std::vector<TAltFat> KindsSharingNumbers(TAltFat AltFat);
+QString FtIrSipCondition(TAltFat AltFat);  // kind condition
 // Condition of one document
 QString FatNoWhereClause(
     TAltFat AltFat, const TGnlFatNo& No, QChar Yedek, const QString& EkSart, const TCariKodu& CariKod);

@@ -4,6 +4,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/cards/customer.h"
+#include "module/data/cards/exchange_rates.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
@@ -16,6 +17,7 @@
 #include "module/invoice/document/numbers/number.h"
 #include "module/invoice/document/numbers/number_queries.h"
 #include "module/invoice/document/numbers/number_series.h"
+#include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/document/text_helpers.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
@@ -224,19 +226,11 @@ void THeaderSave::WriteHeader(bool update)
         q.DefaultDBValues.Add("KAYITTARIHI=" + DateTimeToLocalStr(fat.Ust.KayitTarihi));
         q.DefaultDBValues.Add("KAYITYAPANKUL=" + fat.Ust.KayitYapanKullanici);
     }
-    const int before = update ? q.FieldByName("SURUM").AsInteger() : 0;
-    q.FieldByName("SURUM").Set(before + 1);
+    const int version = update ? q.FieldByName("SURUM").AsInteger() + 1 : FirstVersion();
+    q.FieldByName("SURUM").Set(version);
     q.Post();
-    if (!IsOwnHeader())
-        return;
-    if (!fat.FSurum)
-        fat.FSurum = std::make_shared<int>();
-    *fat.FSurum = before + 1;
-    if (q.DataBase().inTransaction())
-        q.DataBase().atEnd([known = fat.FSurum, before](bool committed) {
-            if (!committed)
-                *known = std::min(*known, before);
-        });
+    if (IsOwnHeader())
+        NoteHeaderWritten(fat, u, version, !update);
 }
 
 // The last number of each series, as the next document will be offered it.
@@ -277,12 +271,7 @@ void THeaderSave::WriteForeignCurrency()
     const bool abroad = fat.Ust.Tipi == ftIhracat || fat.Ust.Tipi == ftYurtDisi;
     if (!abroad && !IsSlip())
         return;
-    double rate = 0;
-    if (fat.Ust.DovizTip) {
-        QString customer = fat.Ust.Cari.Kod;
-        GetDocTypeTexts(fat.Ust.FtIrSip, fat.Ust.CikisYeri, fat.Ust.Cari.Kod, customer, fat.Ust.Cari_Kod2);
-        rate = GetDovizKuru(fat.FQuery2, 0, fat.Ust.DovizTip, true, customer, fat.Ust.Tarih);
-    }
+    double rate = GetKurFromQuery(fat.Ust.DovizTip, KurCariKoduGetir(fat.Ust), fat.Ust.Tarih);
     if (u.FtIrSip == afSProforma && fat.Ust.DovizBrutToplam) {
         const auto ownRate = NeededSession().Connection().run(
             "select 1 from disticparam where dis_tic_tipi=0 and c_yedek2='E'");

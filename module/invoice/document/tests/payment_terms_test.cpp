@@ -3,6 +3,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
+#include "module/data/cards/exchange_rates.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/header_record.h"
@@ -15,7 +16,8 @@ static void Run(const char* sql) { NeededSession().Connection().run(sql); }
 
 static void Rates()
 {
-    Run("insert into doviz values ('2026-01-01',1,10,11,12,13),('2026-01-03',1,20,21,22,23)");
+    Run("insert into doviz values ('2026-01-01',1,10,11,12,13),('2026-01-03',1,20,21,22,23),"
+        "('2026-01-10',3,27.1234,28,29,30)");
     Run("update tblcasabitek set doviz_cevrim=3 where cari_kod='120002'");
     Run("insert into tblcarikur (cari_kod,doviz_tipi,bastarih,bittarih,dov_alis,dov_satis) values "
         "('120002',1,'2026-01-04','2026-01-31',5,6)");
@@ -27,14 +29,22 @@ static void Rates()
         double rate;
     } cases[] = {{1, 1, false, "", 2, 10}, {4, 1, false, "", 3, 23}, {2, 1, true, "120001", 9, 21},
         {0, 1, true, "", 2, 0}, {1, 7, false, "", 2, 0}, {1, 1, false, "", 31, 20}, {1, 1, true, "120002", 2, 11},
-        {1, 1, false, "120002", 2, 10}, {1, 1, false, "120002", 5, 6}};
+        {1, 1, false, "120002", 2, 10}, {1, 1, false, "120002", 5, 6}, {1, 3, true, "", 10, 0.271234},
+        {1, 3, true, "120002", 11, 0.28}, {1, 3, true, "", 9, 0}};
     TXQuery q;
     for (const auto& c : cases) {
-        const double rate = GetDovizKuru(q, c.kind, c.currency, c.byCustomer, c.customer, DateOf(2026, 1, c.day));
+        const double rate = RateOn({c.currency, DateOf(2026, 1, c.day), c.customer, c.kind, c.byCustomer});
         if (rate != c.rate)
             std::printf("kind %d, customer %s, day %d: %g instead of %g\n", c.kind, c.customer, c.day, rate, c.rate),
                 failures++;
     }
+    // The company's kind: a later rate serves where there is no earlier one, unless the very day is asked for.
+    CHECK(GetKurFromQuery(3, "120002", DateOf(2026, 1, 9)) == 0.28
+        && GetKurFromQuery(1, "120002", DateOf(2026, 1, 5)) == 6);
+    CHECK(GetKurByDate(3, true, "120002", DateOf(2026, 1, 11)) == 0
+        && GetKurByDate(3, true, "120002", DateOf(2026, 1, 10)) == 0.28);
+    CHECK(
+        GetKurFromQuery(3, {}, DateOf(2026, 1, 11)) == (NeededSession().Company().DovizCevrim == 2 ? 0.28 : 0.271234));
     CHECK(GetDovizIsim(q, 0) && GetDovizIsim(q, 1) && !GetDovizIsim(q, 9) && GetDovizBirim(q, 1) == 1
         && GetDovizBirim(q, 0) == 0);
 }

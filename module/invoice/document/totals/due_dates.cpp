@@ -34,21 +34,24 @@ double TGnlFat::BolorToplam() const
 }
 
 // Shares are whole amounts; the first one takes the fractions.
-std::vector<double> VadeTutarlari(const TUstBilgiler& Ust, double Toplam, int Ondalik)
+std::map<int, double> VadeTutarlari(const TUstBilgiler& Ust, double Toplam, int Ondalik)
 {
     long double sum = 0, left = Toplam;
     for (const double part : Ust.Bolor.items)
         sum += part;
     const bool shares = std::abs(std::abs(sum) - Toplam) > 0.0001L;
-    std::vector<double> amounts;
-    for (int i = 1; i <= 30 && Ust.Bolor[i] != 0 && sum != 0; i++) {
-        amounts.push_back(double(shares ? std::trunc(Toplam * (long double)Ust.Bolor[i] / sum + 1e-9L)
-                : sum < 0               ? -Ust.Bolor[i]
-                                        : Ust.Bolor[i]));
-        left -= amounts.back();
+    std::map<int, double> amounts;
+    for (int i = 1; i <= 30 && sum != 0; i++) {
+        const double typed = Ust.Bolor[i];
+        if (typed == 0)
+            continue;
+        amounts[i] = shares ? double(std::trunc(Toplam * (long double)typed / sum + 1e-9L)) : sum < 0 ? -typed : typed;
+        left -= amounts[i];
     }
-    if (shares && !amounts.empty())
-        amounts.front() = RoundToDecimals(amounts.front() + left, Ondalik);
+    if (shares && !amounts.empty()) {
+        double& first = amounts.begin()->second;
+        first = RoundToDecimals(first + left, Ondalik);
+    }
     return amounts;
 }
 

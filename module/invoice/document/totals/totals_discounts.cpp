@@ -18,20 +18,22 @@ void TotalsPass::LineDiscounts(Line& line)
         copy.STra_SatIsk5, copy.STra_SatIsk6};
     double* const amounts[] = {&copy.KalemDetay.SatIsk1, &copy.KalemDetay.SatIsk2, &copy.KalemDetay.SatIsk3,
         &copy.KalemDetay.SatIsk4, &copy.KalemDetay.SatIsk5, &copy.KalemDetay.SatIsk6};
-    const long double before = line.price;
+    // A pharmacist's first discount counts on the price from which the free goods are not yet taken.
+    const long double before = line.price, whole = before + line.lateFreeGoods;
     long double left = before, flatRate = 0;
     for (size_t i = 0; i < 6; i++) {
         if (rates[i] == 0)
             continue;
         const bool amount = i == 0 && copy.Isk_Flag == itTutar;
-        const long double from = settings.flatLineDiscounts ? before : left;
+        const long double from = settings.flatLineDiscounts || i == 0 ? whole : left;
         const long double off = amount ? (long double)rates[i] : from - Discounted(from, rates[i]);
         left -= off;
         flatRate += amount ? 0 : rates[i];
         *amounts[i] = double(off * line.quantity);
     }
     if (settings.flatLineDiscounts && flatRate != 0)  // by the other method the rates count together, not one by one
-        left = Discounted(before, double(flatRate)) - (copy.Isk_Flag == itTutar ? copy.STra_SatIsk : 0);
+        left = Discounted(whole, double(flatRate)) - line.lateFreeGoods
+            - (copy.Isk_Flag == itTutar ? copy.STra_SatIsk : 0);
 
     const long double exact = (before - left) * line.quantity;
     const long double discount = settings.exactAmounts ? exact : (long double)Round(exact);
@@ -88,8 +90,7 @@ void TotalsPass::GeneralDiscounts(Line& line)
         *amounts[k - 1] = Round(off * line.quantity);
         line.price -= off;
         line.generalDiscount += off;
-        if (settings.discountedCarton)
-            copy.KartonBF = double(copy.KartonBF * (1 - rate / 100.0L));
+        ReduceCartonPrice(copy, rate);
     }
     // The header's discounts are rounded. Each line takes its part of the difference that the first run found.
     if (firstRun && firstRun->YuvGenkIskTop != 0) {
@@ -107,6 +108,13 @@ void TotalsPass::FreightDiscount(Line& line)
     const long double off = ust.Gen_Isk[3].Tutar / region * line.copy.BolgFarr * line.copy.ST_BRAGIR;
     line.copy.KalemDetay.GenIsk3 = Round(off * line.quantity);
     line.price -= off;
+    ReduceCartonPrice(line.copy, GeneralDiscountRate(3, line.copy));
+}
+
+void TotalsPass::ReduceCartonPrice(TGnlKalem& line, double rate) const
+{
+    if (settings.discountedCarton)
+        line.KartonBF = double(line.KartonBF * (1 - rate / 100.0L));
 }
 
 void TotalsPass::RoundGeneralDiscounts()

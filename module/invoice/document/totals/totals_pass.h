@@ -35,12 +35,13 @@ private:
         TGnlKalem& copy;  // what the totals write
         const TGnlKalem& entered;
         const double enteredRate;
-        long double quantity = 0;   // 1 where the price is the amount
-        long double listPrice = 0;  // before discounts, without VAT
-        long double price = 0;      // what the steps so far have left
-        long double untaxed = 0;    // its part without VAT: gold, silver, special base
-        bool carton = false;        // cigarettes: VAT is that of the carton's price
-        bool hasTax = false;        // special consumption tax applies
+        long double quantity = 0;       // 1 where the price is the amount
+        long double listPrice = 0;      // before discounts, without VAT
+        long double price = 0;          // what the steps so far have left
+        long double lateFreeGoods = 0;  // pharmacists: what free goods took off, after the first discount
+        long double untaxed = 0;        // its part without VAT: gold, silver, special base
+        bool carton = false;            // cigarettes: VAT is that of the carton's price
+        bool hasTax = false;            // special consumption tax applies
         long double tax = 0;
         long double generalDiscount = 0;
         long double vat = 0;    // of the whole line
@@ -73,6 +74,7 @@ private:
     void LineDiscounts(Line& line);
     void GeneralDiscounts(Line& line);
     void FreightDiscount(Line& line);
+    void ReduceCartonPrice(TGnlKalem& line, double rate) const;
     double GeneralDiscountRate(int number, const TGnlKalem& line);
     long double Discounted(long double price, double rate) const;
     void RoundGeneralDiscounts();

@@ -2,6 +2,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
+#include "module/data/cards/exchange_rates.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/kind_rules.h"
@@ -183,11 +184,7 @@ double TotalsPass::GoldRate(int currency)
     const auto known = goldRates.find(currency);
     if (known != goldRates.end())
         return known->second;
-    QString customer;
-    GetDocTypeTexts(doc.FAltFat, ust.CikisYeri, ust.Cari.Kod, customer, ust.Cari_Kod2);
-    const int kind = std::max<int>(NeededSession().Company().DovizCevrim, 1),
-              unit = std::max(GetDovizBirim(doc.FQuery2, currency), 1);
-    return goldRates[currency] = GetDovizKuru(doc.FQuery2, kind, currency, true, customer, ust.Tarih) / unit;
+    return goldRates[currency] = GetKurFromQuery(currency, KurCariKoduGetir(ust), ust.Tarih);
 }
 
 // VAT of gold, silver and goods with a special base is taken from what their price exceeds this part.
@@ -240,6 +237,7 @@ void TotalsPass::FreeGoodsDiscount(Line& line)
     ust.MFaz_IskT += amount;
     copy.ToplamMalFIsk = double(amount / line.quantity);
     line.price -= amount / line.quantity;
+    line.lateFreeGoods = pharmacy ? amount / line.quantity : 0;
 }
 
 // Discounts work on the price without the special tax. A price that includes VAT includes that of the tax as well.

@@ -209,7 +209,9 @@ void TGnlFatFrm::OpenLineQuery()
             .No = header.FatIrs_No,
             .CariKod = header.Cari.Kod,
             .Yedek = header.Yedek,
+            .Sube = GnlFat->SubeFiltresiz() ? QString() : QString::number(header.Sube),
             .FizikiTablo = header.SipIrsFatFlag == 'P',
+            .SubeFiltresiz = header.SipIrsFatFlag == 'P',
             .Yalin = true},
         rows);
     KalemQ->Close();

@@ -29,8 +29,11 @@
 // One letter becomes the next number of its series, with the digits selected.
 void TGnlFatFrm::NumaraChange(TComponent*)
 {
-    if (GnlPrm->FATURADA_SERI_VARMI == 'E' && Numara->Text().size() == 1)
-        GetNextFaturaNo(*Numara, GnlPrm->FATURADA_SERI_VARMI, *Query2, AltFat);
+    offered.clear();
+    if (GnlPrm->FATURADA_SERI_VARMI != 'E' || Numara->Text().size() != 1)
+        return;
+    GetNextFaturaNo(*Numara, GnlPrm->FATURADA_SERI_VARMI, *Query2, AltFat);
+    offered = TextOf(Numara);
 }
 
 // Documents of the form's kind in the session's branch. Waybills are found under every kind that they have become.

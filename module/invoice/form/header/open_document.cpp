@@ -119,7 +119,10 @@ void TGnlFatFrm::NewDocument()
     FocusAndSelect(Numara, true);
     if (next.isEmpty())
         return;
+    offered = next;
     opened.clear();
+    if (!TransferKinds.contains(AltFat))  // a saved document had closed the field
+        CariKod->SetEnabled(true);
     FocusAndSelect(CariKod->Enabled() ? static_cast<TWinControl*>(CariKod) : Tarih, true);
 }
 
@@ -128,7 +131,9 @@ void TGnlFatFrm::OpenDocument(const QString& supplier)
     const TProfiled section("TGnlFatFrm.NumaraExit");
     FEnable = true;
     FisEfatura = false;
-    if (GnlFat->BulVeGetir(AltFat, TextOf(Numara), supplier, true, false, false)) {
+    // Whoever asked for a new document gets one. Should somebody take its number first, it gets the next with its first
+    // line.
+    if (TextOf(Numara) != offered && GnlFat->BulVeGetir(AltFat, TextOf(Numara), supplier, true, false, false)) {
         CheckStoredDocument();
         ShowStoredHeader();
         if (InvoiceKinds.contains(AltFat) && GnlFat->Ust.Tipi == ftIhracat) {  // made by the foreign-trade program
@@ -180,6 +185,9 @@ void TGnlFatFrm::CheckStoredDocument()
         Msg(3263, "Special accounts of the document are") + '\n' + Msg(3264, "Take the closing back before changing"));
     lock(FreeTransferDone(), Msg(5249, "The slip of a free stock transfer cannot"));
     lock(GnlFat->DepoOnay(), Msg(1897, "An approved transfer cannot be deleted."));
+    if (const QString owner = header.KayitYapanKullanici;
+        !GnlFat->Onaylandimi() && !owner.isEmpty() && owner != session->State().KorvanUserName.left(12))
+        Report(Msg(21904, "This document is unfinished and belongs to %1").arg(owner));
     if (GnlFat->SiparisKapali())
         Report(OfferKinds.contains(AltFat) ? FormText(119, 40) : Msg(2115, "The order is closed."));
     if (!BaglantiAktifMi(Query2, header.BaglantiNo))

@@ -10,6 +10,7 @@
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/form/lines/line_store.h"
+#include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/posting/ledger/accounts.h"
 #include "platform/ui/questions.h"
@@ -100,6 +101,8 @@ void LineStore::CheckQuantity() const
 
 void LineStore::CheckPrice() const
 {
+    if (const QString fault = NumberFault(line); !fault.isEmpty())
+        Refuse(fault, HoldsKurus(line.STra_GCMIK) ? f.Fiyat.get() : f.Miktar.get());
     if (line.STra_BF != 0 || !(document.IsFatura() || IsRequestOrOffer(kind)))
         return;
     Require((kind == afAFat ? prm.aF_FIAT0 : prm.SF_FIAT0) == 'E', 1855, f.Fiyat);

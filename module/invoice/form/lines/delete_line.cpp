@@ -11,6 +11,7 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/numbers/number.h"
+#include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/document/text_helpers.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/lines/line_query.h"
@@ -78,8 +79,9 @@ void TGnlFatFrm::AskDeleteLine(int index)
     const bool whole = GnlFat->Onaylandimi() && KalemSayisi() == 1;
     if (ShowMessageDialog(Message(whole ? 9120 : 2094), mkYesNo) != mrYes)
         return;
+    const int before = KalemSayisi();
     DeleteLine(index);
-    if (LineRelationExists(Query2, key))
+    if (KalemSayisi() < before && LineRelationExists(Query2, key))
         KalemIliskiSil(Query2, key);
 }
 
@@ -94,7 +96,7 @@ bool TGnlFatFrm::DeleteLine(int index)
     } catch (const EAbort&) {  // the list says why
     }
     if (deleted && whole) {
-        FormReFresh(nullptr);
+        GoOnAfter(Msg(9872, "Document %1 is deleted.").arg(GnlFat->Ust.FatIrs_No));
         return HataForm->Kontrol();
     }
     if (deleted)
@@ -180,8 +182,11 @@ struct Deletion {
         f.KalemQ->DataBase().runMany(Companions());
         if (IsIhracatKayitli(document))
             document.DeleteIhracatEfatCekilist(line.IncKeyNo);
-        if (last && !document.UstBilgileriSil(false, nullptr))
+        if (!last)
+            return;
+        if (!document.UstBilgileriSil(false, nullptr))
             Refuse(Msg(1693, "The header of the document could not be"));
+        NoteHeaderDeleted(document, document.Ust);
     }
 };
 }
@@ -198,15 +203,9 @@ void TGnlFatFrm::KalemSilOlayi(int index, TGnlKalem& line)
         if (last)
             deletion.CancelDocument();
     } else if (line.IncKeyNo > 0) {
-        if (!FTranBaslatma && !BeginDocTransaction(*KalemQ))
-            Abort();
         try {
-            deletion.DeleteRows();
-            if (!FTranBaslatma)
-                CommitTransaction(&KalemQ->DataBase());
+            WriteTypedDocument(*GnlFat, [&] { deletion.DeleteRows(); });
         } catch (const std::exception& error) {
-            if (!FTranBaslatma)
-                RollbackTransaction(&KalemQ->DataBase());
             const bool told = dynamic_cast<const EAbort*>(&error);
             deletion.Refuse(line.STra_KOD + ' ' + Msg(1696, ": the line could not be deleted.")
                 + (told ? QString() : "\r\n" + QString::fromUtf8(error.what())));

@@ -104,7 +104,8 @@ void TGnlFatFrm::DepoKodExit(TComponent*)
     const TEditedRow row{*KalemQ};
     const int depot = row.Integer("DEPO_KODU");
     const bool otherBranch = Farklisube && Farklisube->Checked();
-    if (!GnlFat->FGnlKalemler.GetLocalDepo(
+    if (!std::in_range<int16_t>(depot)
+        || !GnlFat->FGnlKalemler.GetLocalDepo(
             *Query2, int16_t(depot), int16_t(Farklisube ? row.Integer("SUBE_KODU") : 0), otherBranch, false, false)) {
         FocusAndSelect(DepoKod, true);
         HataForm->Ekle(

@@ -292,7 +292,7 @@ static void CommandOfPage(TGnlFatFrm& f, TNavAction action)
     else if (page == f.UstTS && action == naDelete) {
         const QString told = Msg(9872, "Document %1 is deleted.").arg(f.GnlFat->Ust.FatIrs_No);
         if (f.CancelDocument())
-            f.FormReFresh(nullptr)->UstSB->SetPanel(5, told);
+            f.GoOnAfter(told);
     } else if (page == f.VadelereBolTS && action == naDelete) {
         if (f.CallIntegrationEvent(false, true))
             f.GridSatiriSil(

@@ -40,9 +40,11 @@ void TGnlFatFrm::Bolgf_iskExit(TComponent*)
     ust.Bolge_Farki_Isk = typed;
     if (GnlFat->IsYeni() || ShowMessageDialog(Msg(2546, "Carry the regional discount into the"), 1) != 6)
         return;
-    Query2->Execute(QString("Update ") + KalemTablosu(ust.FtIrSip) + " Set STHAR_GCMIK2 = " + FloatToSQLStr(typed)
-        + " Where STHAR_FTIRSIP = " + QuotedSQLStr(QChar(AltFatKod[ust.FtIrSip])) + " And STHAR_ACIKLAMA = "
-        + QuotedSQLStr(ust.Cari.Kod) + " And FISNO = " + QuotedSQLStr(ust.FatIrs_No) + " And " + WhereXValue());
+    for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList()) {  // their rows change with the save
+        line->BolgFarr = typed;
+        line->KalemFlag += kfGuncelle;
+    }
+    SetDegistirildi(true);
     ShowMessageDialog(Msg(2547, "The lines were updated."), 2);
 }
 

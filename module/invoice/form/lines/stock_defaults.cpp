@@ -6,6 +6,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
+#include "module/data/cards/exchange_rates.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/module_settings.h"
@@ -330,8 +331,8 @@ struct StockDefaults {
         QString customer = header.Cari.Kod;
         GetDocTypeTexts(kind, QString(header.CikisYeri), header.Cari.Kod, customer, header.Cari_Kod2);
         const QDateTime date = header.DovBazTar.isValid() ? header.DovBazTar : header.Tarih;
-        const double rate = GetDovizKuru(*f.Query, prm.DOVIZ_TAKIP_HANGISI, currency, true, customer, date)
-            / std::max(GetDovizBirim(*f.Query, currency), 1);
+        const double rate = RateOn(
+            {.currency = currency, .day = date, .customer = customer, .kind = prm.DOVIZ_TAKIP_HANGISI});
         f.DovKur->SetFloat(rate);
         Set("STHAR_BF", document.FiyatYuvarla(NumberIn(row, "STHAR_DOVFIAT") * rate));
     }

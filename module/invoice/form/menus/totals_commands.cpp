@@ -71,12 +71,6 @@ void TGnlFatFrm::FiyatGncelleme1Click(TComponent*)
         line->STra_BF = line->Fiyatlar[std::min(place, 7)];
         line->Yed_Bf = line->STra_BF;
         line->KalemFlag += kfGuncelle;
-        if (KalemQ->Active() && line->IncKeyNo > 0 && KalemQ->FindKey({QString::number(line->IncKeyNo)})
-            && KalemQ->Edit()) {
-            GnlFat->KalemiHazirla(*line, GnlFat->Ust, GnlFat->Ust, false);
-            lines.KalemYaz(*KalemQ, *line, GnlFat->Prm);
-            KalemQ->Post();
-        }
     }
     MarkCorrected();
     ToplamlariYaz(true);

@@ -85,6 +85,8 @@ static const TCase kCases[] = {
     {"letters in a number", "STK-001\n1a2b\n\n\n", "STK-001 12 100", "", "Kod"},
     {"quantity 0", "STK-001\n0\n", "", "Miktar girilmelidir.", "Miktar"},
     {"price 0", "STK-001\n1\n0\n", "", "Fiyat sıfır olamaz.", "Fiyat"},
+    {"a price whose kurus no double holds", "STK-001\n1\n99999999999999\n\n", "",
+        "Sayı çok büyük: miktar, fiyat ve tutar 10 trilyondan küçük olmalıdır.", "Fiyat"},
     {"discount above 100", "STK-001\n1\n\n101\n", "", "Oran 0 ile 100 arasında olmalıdır.", "Iskonto1"},
     {"put right", "STK-001\n1\n\n101\n5\n", "STK-001 1 100 5", "", "Kod"},
     {"the quantity of the middle line corrected", THREE "^^\n7\n\n\n", "STK-001 10 100 10, STK-002 7 250, STK-003 5 80",
@@ -248,7 +250,7 @@ static void Statements()
         return calls.texts.size();
     };
     const size_t read = heard("STK-002\n"), typed = heard("4\n250\n"), stored = heard("\n");
-    if (read > 4 || typed || stored > 3)
+    if (read > 4 || typed || stored > 3 + 1)  // and the lock of the header
         std::printf("statements: %zu to read a stock, %zu while typing, %zu to store the line\n", read, typed, stored),
             failures++;
     form->Free();

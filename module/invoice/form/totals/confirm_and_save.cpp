@@ -214,7 +214,10 @@ bool TToplamTab::SaveDocument(const TComponent* sender)
         TFaturaDocNumber number(HataForm);
         saved = GnlFat->HesaplaraIsle(&number, true, collected ? lines : nullptr, paid ? lines : nullptr, nullptr);
     }
-    form.FOnAfterSave(&form);
+    if (saved)
+        form.FollowUp("Kayıt", [this] { form.FOnAfterSave(&form); });
+    else
+        form.FOnAfterSave(&form);
     return saved;
 }
 
@@ -277,7 +280,7 @@ void TToplamTab::ToplamOKBtnClick(TComponent* Sender)
 
     const bool saved = SaveDocument(Sender);
     if (saved)
-        AfterSave();
+        form.FollowUp("Kayıt", [this] { AfterSave(); });
     HataForm->Kontrol();
     if (saved || GnlFat->SonHataKodu == 999) {
         fToplamOkFinished = true;
@@ -285,7 +288,7 @@ void TToplamTab::ToplamOKBtnClick(TComponent* Sender)
         if (Sender == form.IrsFat->FaturalastirBtn)  // its invoice follows
             return;
         const QString told = saved ? Msg(9871, "Document %1 is saved.").arg(GnlFat->Ust.FatIrs_No) : QString();
-        form.FormReFresh(nullptr)->UstSB->SetPanel(5, told);  // this form closes: the next document gets one of its own
+        form.GoOnAfter(told);  // this form closes: the next document gets one of its own
         return;
     }
     for (TFlag flag : {fgIthalat, fgCariyeYazma, fgAlisIrsMuh})

@@ -12,17 +12,13 @@
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 
-// Another term makes the stored instalments worthless.
+// Another term makes the stored instalments worthless. Their rows go with the save.
 bool TVadeTab::DropStoredDueDates()
 {
-    const TUstBilgiler& ust = GnlFat->Ust;
     if (!GnlFat->VadeDegistirilmis || GnlPrm->vade_gun == 'E' || !ReadSettingBool("FATURA", "VADEBOSLISTE")
         || GnlFat->RiskAsanlariVadele() || (GnlFat->IsYeni() && !GnlFat->Flagler.contains(fgSipIrsFat))
         || !GnlFat->CarideBolunsun)
         return false;
-    GnlFat->FQuery.Execute("Delete From FATUVADE Where FKOD = " + QuotedSQLStr(QChar(AltFatKod[ust.FtIrSip]))
-        + " And CKOD = " + QuotedSQLStr(ust.Cari.Kod) + " And FATIRSNO = " + QuotedSQLStr(ust.FatIrs_No)
-        + " And SUBE_KODU = " + QString::number(NeededSession().Branch()));
     GnlFat->VadeTop->Clear();
     return true;
 }

@@ -212,9 +212,7 @@ void CurrentAccountPosting::DueRow(
 void CurrentAccountPosting::WriteInstalments()
 {
     const long double sum = fat.BolorToplam();
-    const std::vector<double> amounts = VadeTutarlari(u, std::abs(u.GenelToplam), fat.NDSVal[ndstTutar]);
-    for (int i = 1; i <= int(amounts.size()); i++) {
-        const double amount = amounts[size_t(i - 1)];
+    for (const auto& [i, amount] : VadeTutarlari(u, std::abs(u.GenelToplam), fat.NDSVal[ndstTutar])) {
         Part(amount);
         move.VADE_TARIHI = u.Tarih.addDays(u.Gunler[i]);
         move.PROJE_KODU = ByProject() ? QString(u.VProjeKodu[i]) : QString();

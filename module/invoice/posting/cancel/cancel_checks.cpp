@@ -11,12 +11,14 @@
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/error_list.h"
+#include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/document/text_helpers.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/open_quantities.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/cancel/cancel_steps.h"
 #include "platform/base/errors.h"
+#include "platform/database/errors.h"
 
 bool DocumentCancel::Refuse(const QString& text) const
 {
@@ -74,7 +76,7 @@ bool DocumentCancel::MayChange() const
     if (fat.DepoOnay())
         return Refuse(1897);
     // an object that has just saved it may stand for a stored one, too
-    if (fat.IsYeni() && !(fat.FSurum && *fat.FSurum > 0))
+    if (fat.IsYeni() && !IsStored(fat))
         return false;
     if (fat.SiparisKapali())
         return Refuse(9961);
@@ -176,6 +178,11 @@ bool TGnlFat::Iptal(TFaturaDocNumber* DN, bool KontrolYap, bool FormGoster, bool
         cancel.Delete();
         if (Transaction)
             CommitTransaction(&FQuery.DataBase());
+    } catch (const EUnknownCommitError&) {
+        if (FHata)
+            FHata->Ekle(FormGoster, 0, 0, THataTip::htAcik,
+                Msg(21903, "The server went away while document %1 was deleted").arg(Ust.FatIrs_No));
+        return false;
     } catch (const std::exception& error) {  // nothing is taken back by halves
         if (Transaction)
             RollbackTransaction(&FQuery.DataBase());

@@ -264,8 +264,7 @@ void DocumentSave::WriteDueDates()
         return;
     }
     const double sum = fat.BolorToplam();
-    for (const double amount : VadeTutarlari(fat.Ust, std::abs(total), fat.NDSVal[ndstTutar])) {
-        const int i = ++number;
+    for (const auto& [i, amount] : VadeTutarlari(fat.Ust, std::abs(total), fat.NDSVal[ndstTutar])) {
         write({.SiraNo = i,
                   .OdemeGun = int16_t(fat.Ust.Gunler[i]),
                   .Oran = fat.Ust.Bolor[i] / sum,

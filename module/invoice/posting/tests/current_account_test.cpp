@@ -39,6 +39,13 @@ static void Movements()
                 d.Ust.Kod2 = 'A';
             },
             "1000/0 B 14.02 Satış faturası (1A)"},
+        {"an empty entry among them", afSFat,
+            [](TGnlFat& d) {
+                d.CarideBolunsun = true;
+                d.Ust.Bolor[1] = 1;
+                d.Ust.Bolor[3] = 2, d.Ust.Gunler[3] = 10;
+            },
+            "334/0 B 15.01 Satış faturası; 666/0 B 25.01 Satış faturası"},
         {"weights", afSFat,
             [](TGnlFat& d) {
                 d.CarideBolunsun = true;

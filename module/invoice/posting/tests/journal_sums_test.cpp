@@ -7,6 +7,8 @@
 #include "platform/database/test_database.h"
 #include <random>
 
+constexpr double kPharmacyPrice = 30;
+
 struct TItem {
     double quantity, price, vat, discount = 0, second = 0;
     // free goods; taxes of a unit and of the line; prices of a carton and a room
@@ -90,8 +92,8 @@ private:
             price = withoutVat(price, 1);
         else if (!d.included && item.carton)
             price = withoutVat(price * (1 + rate), 1);
-        const long double free = item.free * price, tax = item.tax * quantity;
-        long double left = price * quantity - free;
+        const long double free = item.free * (d.pharmacist ? kPharmacyPrice : price), tax = item.tax * quantity;
+        long double left = price * quantity - (d.pharmacist ? 0 : free);
         if (d.included)
             left -= tax * (vatInside ? 1 + rate : 1);
         const auto off = [&](double percent) {
@@ -99,7 +101,9 @@ private:
             left -= amount;
             return amount;
         };
-        const long double first = off(item.discount), second = off(item.second), general = off(d.general);
+        const long double first = off(item.discount);
+        left -= d.pharmacist ? free : 0;
+        const long double second = off(item.second), general = off(d.general);
         const long double net = vatInside ? withoutVat(left, quantity) : left;
 
         long double goods = net + Discount(item, 1, d.pharmacist ? 0 : first) + Discount(item, 1, second)
@@ -225,6 +229,7 @@ static TCase Case(const TChoices& d)
             l.STra_SatIsk2 = item.second;
             l.Sat_IskTipleri[1] = l.Sat_IskTipleri[2] = d.chosenKind;
             l.STra_MALFISK = item.free;
+            l.Fiyatlar[2] = kPharmacyPrice;
             l.OtvFlag = item.tax == 0 ? 0 : d.purchase != (d.returned == Return) ? 2 : 1;
             l.Otvtut = item.tax;
             l.OtvTevkifat = d.taxWithheld;
@@ -298,8 +303,10 @@ static TCase Case(const TChoices& d)
     c.settings["FATURA/SIGARAKDVKODU"] = Account(398, 0, 1);
     c.settings["FATURA/SIGARAIADEKDVKODU"] = Account(398, 1, 1);
     c.settings["FATURA/SIGARA_ENTEGRASYON"] = "1";
+    c.settings["FATURA/ECZACIFATURASI_FIYAT"] = "2";
 
     c.company = [=](TG_VClass& company) {
+        company.FiatSistemi = 'H';  // the pharmacy price stands on the card
         TStok_entegre& stock = company.Ent_S;
         stock.PurchaseAccDetail = stock.SalesAccDetail = d.stockAccounts;
         QString* const goods[] = {&stock.PurchaseAcc, &stock.PurchaseReturnAcc, &stock.SalesAcc, &stock.SalesReturnAcc};
@@ -387,7 +394,7 @@ static TChoices Any(std::mt19937& random)
             .quantity = 1 + one(40) / 4.0, .price = 50 + one(50000) / 100.0, .vat = (double[]){20, 10, 1, 0}[one(4)]};
         item.discount = maybe() ? one(30) : 0;
         item.second = maybe(3) ? one(20) / 2.0 : 0;
-        item.free = !d.pharmacist && maybe(4);
+        item.free = maybe(4);
         item.tax = taxes && maybe() ? one(1000) / 100.0 : 0;
         item.package = packages && maybe() ? one(1000) / 100.0 : 0;
         item.wrapping = packages && maybe() ? one(1000) / 100.0 : 0;

@@ -1,4 +1,5 @@
-// A save is whole or not there at all: whatever call fails, whenever the program dies, however many save at once.
+// A save or a cancellation is whole or not there at all: whatever call fails, whenever the program dies, however many
+// save at once.
 #include "module/core/session/login.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/database/test_database.h"
@@ -12,15 +13,18 @@ static const char* const kLive =
     "(select count(*) from tblmuhagec where kayittipi in (1,2))||' '||(select "
     "trim_scale(cm_borct-cm_alact) from tblcasabit where cari_kod='120001')";
 
-// Saves the first invoice, or corrects it.
-static bool Work(TSampleDocument& d, bool correct)
+enum class Deed { Save, Correct, Cancel };  // of the first invoice
+
+static bool Work(TSampleDocument& d, Deed deed)
 {
-    if (!correct) {
+    if (deed == Deed::Save) {
         d.First();
         return d.Save();
     }
     if (!d.Load("A00000000000001"))
         return false;
+    if (deed == Deed::Cancel)
+        return d.fat.Iptal(nullptr, true, false, true, fiDefault);
     d.fat.FGnlKalemler.GetKalem(0)->STra_GCMIK = 20;
     d.fat.FGnlKalemler.KalemSil(1);
     d.Line("STK-005", 1, 10);
@@ -35,7 +39,7 @@ static void Clear()
 
 // The program dies before its n-th call to the server. The child must not share the connection of this process, so each
 // has one only while it works.
-static void KilledProgram(const db::TestDatabase& database, bool correct, const char* after)
+static void KilledProgram(const db::TestDatabase& database, Deed deed, const char* after)
 {
     const auto look = [&] {
         const auto connection = db::Connect(database.login());
@@ -55,7 +59,7 @@ static void KilledProgram(const db::TestDatabase& database, bool correct, const 
             const ProgramScope invoices(1, 1);
             TSampleDocument d;
             const db::ServerCalls calls(n, [] { _exit(1); });
-            _exit(Work(d, correct) ? 0 : 2);
+            _exit(Work(d, deed) ? 0 : 2);
         }
         int status = 0;
         waitpid(child, &status, 0);
@@ -72,7 +76,7 @@ static void KilledProgram(const db::TestDatabase& database, bool correct, const 
 }
 
 // The n-th call fails once: the user is told, nothing is half written, the next try succeeds.
-static void FailingServer(bool correct)
+static void FailingServer(Deed deed)
 {
     int failed = 0;
     for (int n = 1; n <= 200; n++) {
@@ -82,7 +86,7 @@ static void FailingServer(bool correct)
         {
             const db::ServerCalls calls(n);
             try {
-                saved = Work(d, correct);
+                saved = Work(d, deed);
             } catch (const std::exception& error) {  // while the document was filled
                 d.errors.Ekle(false, 0, 0, THataTip::htIkaz, error.what());
             }
@@ -100,14 +104,15 @@ static void FailingServer(bool correct)
             if (Value(kLive) != before || d.errors.HataMesajiGetir().isEmpty())
                 std::printf("call %d failed: %s instead of %s\n", n, qPrintable(Value(kLive)), qPrintable(before)),
                     failures++;
-            if (d.fat.FGnlKalemler.KalemAdedi() == 3 && !d.Save())
+            if (d.fat.FGnlKalemler.KalemAdedi() == 3 && !(deed == Deed::Cancel ? Work(d, deed) : d.Save()))
                 std::printf("after call %d failed the next try: ", n), failures += !d.Tell();
         }
         if (Value(kLive) != before) {
-            Clear();
-            if (correct) {
+            if (deed != Deed::Cancel)
+                Clear();
+            if (deed != Deed::Save) {
                 TSampleDocument again;
-                CHECK(Work(again, false) || again.Tell());
+                CHECK(Work(again, Deed::Save) || again.Tell());
             }
         }
     }
@@ -204,15 +209,15 @@ static void TwoCorrections()
 int main()
 {
     const db::TestDatabase database;
-    KilledProgram(database, false, "1 3 3 1 4 2584");
-    KilledProgram(database, true, "1 3 3 1 5 2479.6");
+    KilledProgram(database, Deed::Save, "1 3 3 1 4 2584");
+    KilledProgram(database, Deed::Correct, "1 3 3 1 5 2479.6");
+    KilledProgram(database, Deed::Cancel, "0 0 0 0 0 0");
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     const ProgramScope invoices(1, 1);
-    Clear();
-    FailingServer(false);
-    FailingServer(true);
-    Clear();
+    FailingServer(Deed::Save);
+    FailingServer(Deed::Correct);
+    FailingServer(Deed::Cancel);
     ManyUsers(database.login());
     TwoCorrections();
     CallersTransaction();

@@ -6,7 +6,6 @@
 int main()
 {
     db::TestDatabase database;
-    db::TestCase rolledBack(database);
     TBasisClass session({}, std::make_shared<TG_VClass>(), {}, database.login());
     SessionScope inForce(&session);
     auto& connection = session.Connection();
@@ -35,6 +34,19 @@ int main()
     condition.And("code <> $1", {"TORBA1"});
     TTableSearch some("codes", {"code", "name"}, condition);
     CHECK(some.Find("tor", 50).size() == 1 && some.Find("çuval", 50).empty());
+
+    // The rest of a long table comes in blocks from a worker, or over the own connection where only that can see it.
+    for (const std::string kind : {"", "TEMP"}) {
+        connection.run("CREATE " + kind
+            + " TABLE days AS SELECT i, date '2000-01-01' + i AS day FROM generate_series(1, 10000) i");
+        TTableSearch days("days", {"i", "day"}, {"i > $1", {"0"}});
+        CHECK(days.Find({}, 5).size() == 5);
+        days.ReadAhead();
+        const std::vector<int> last = days.Find("19.05.2027", 5);
+        CHECK(last.size() == 1 && days.Text(last.at(0), 0) == "10000" && days.Prepare() == 10000);
+        connection.run("DROP TABLE days");
+    }
+
     TTableSearch given({{"1", "Fatura"}, {"2", "Çek"}});
     CHECK(given.Find("cek", 9) == std::vector<int>{1} && given.Find("", 9).size() == 2);
     CHECK_RAISES(std::invalid_argument, TTableSearch("codes; drop table codes", {"code"}));

@@ -61,6 +61,18 @@ int main()
     Show(one, [](TForm& form, TKorvanCxGrid&) { form.Key(VK_ESCAPE); });
     CHECK(one.ReturnValue == -1 && one.ResultList.empty());
 
+    // Numbers come back as they were given, however they are shown.
+    TKorGridBoxParams numbers{.ListSource = {{"7", "1"}, {"12345", "1234,56789"}},
+        .Columns = {{.FieldName = "NO", .FieldType = ftInteger},
+            {.FieldName = "TUTAR", .FieldType = ftFloat, .NDSType = ndstTutar}},
+        .ReturnField = "NO",
+        .SelectionField = true,
+        .PreSelectedList = {"12345"}};
+    numbers.ReturnRow = true;
+    Show(numbers, [](TForm& form, TKorvanCxGrid&) { Press(form, "btnTamam"); });
+    CHECK(numbers.ResultList.size() == 1 && numbers.ResultList[0]["NO"] == "12345"
+        && numbers.ResultList[0]["TUTAR"] == "1234,56789");
+
     // Ticks: some rows cannot be chosen, hidden ones count, too many are refused.
     session.Connection().run(
         "CREATE TEMP TABLE docs AS SELECT 'B' || i AS no, CASE WHEN i % 2 = 0 THEN 'E' ELSE 'H' END AS acik, i * 10.25 "

@@ -1,0 +1,114 @@
+#include "module/invoice/document/storage/stored_state.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/sql/literals.h"
+#include "module/data/dataset/xquery.h"
+#include "module/invoice/document/document.h"
+#include "module/invoice/document/header_record.h"
+#include "platform/base/errors.h"
+#include <QRandomGenerator>
+
+static constexpr int kNoHeader = -1;  // in the place of a version: the header was rolled back
+
+namespace {
+// A header's row. It outlives the document, as the end of a transaction may.
+class TStoredHeader {
+public:
+    struct State {
+        int version = kNoHeader;
+        bool unfinished = false;
+    };
+
+    TStoredHeader(const TGnlFat& document, const TUstBilgiler& header)
+        : database(document.FQuery.DataBase()), table{AltFatUstTablo[header.FtIrSip]},
+          key{Sql("sube_kodu=%1 and ftirsip=%2 and fatirs_no=%3 and coalesce(cari_kodu,'')=%4", header.Sube,
+              AltFatKod[header.FtIrSip], header.FatIrs_No, header.Cari.Kod)}
+    {}
+    State Read() const { return Select(""); }
+    State Lock() const { return Select(" for update"); }
+    bool RaiseUnfinished(int version) const
+    {
+        const QString raise = Sql(
+            "update %1 set surum=%3+1 where %2 and coalesce(surum,0)=%3 and update_kodu='Y'", table, key, version);
+        return database.run(raise.toStdString())->affected() > 0;
+    }
+
+    TKorvanBaseDbConnection& database;
+private:
+    State Select(const char* lock) const
+    {
+        const auto row = database.run(
+            Sql("select coalesce(surum,0), update_kodu from %1 where %2", table, key).toStdString() + lock);
+        if (!row->rows())
+            return {};
+        return {std::stoi(std::string(*row->text(0, 0))), row->text(0, 1) == "Y"};
+    }
+    const SqlPiece table, key;
+};
+}
+
+bool IsStored(const TGnlFat& document) { return document.FSurum && *document.FSurum != kNoHeader; }
+
+bool IsStoredAsKnown(const TGnlFat& document)
+{
+    return IsStored(document) && TStoredHeader(document, document.Ust).Read().version == *document.FSurum;
+}
+
+static QString NotFoundText() { return Msg(3199, "The document was not found. Another user"); }
+static QString ChangedText() { return Msg(9100, "Another user changed the document after"); }
+
+void LockStoredDocument(const TGnlFat& document, const TUstBilgiler& header)
+{
+    const int version = TStoredHeader(document, header).Lock().version;
+    if (version == kNoHeader)
+        RaiseWarning(NotFoundText());
+    if (document.FSurum && version != *document.FSurum)
+        RaiseWarning(ChangedText());
+}
+
+// One statement locks the header, checks it, and tells the next one that somebody was here.
+static void ClaimTypedHeader(TGnlFat& document)
+{
+    const TStoredHeader header(document, document.Ust);
+    const int known = *document.FSurum;
+    if (header.RaiseUnfinished(known))
+        return NoteHeaderWritten(document, document.Ust, known + 1, false);
+    const TStoredHeader::State found = header.Read();
+    if (found.version == kNoHeader)
+        RaiseWarning(NotFoundText());
+    RaiseWarning(found.unfinished ? ChangedText() : Msg(3200, "The document was completed meanwhile."));
+}
+
+void WriteTypedDocument(TGnlFat& document, const std::function<void()>& write)
+{
+    TKorvanBaseDbConnection& database = document.FQuery.DataBase();
+    std::optional<db::Transaction> own;
+    if (!database.inTransaction())
+        own.emplace(database);
+    if (IsStored(document))
+        ClaimTypedHeader(document);
+    write();
+    if (own)
+        own->commit();
+}
+
+// The count begins anywhere: a document that got the number of a deleted one is not taken for it.
+int FirstVersion() { return QRandomGenerator::global()->bounded(1, 1'000'000'000); }
+
+void NoteHeaderWritten(TGnlFat& document, const TUstBilgiler& header, int version, bool inserted)
+{
+    if (!document.FSurum)
+        document.FSurum = std::make_shared<int>();
+    *document.FSurum = version;
+    const TStoredHeader row(document, header);
+    row.database.atEnd([known = document.FSurum, before = inserted ? kNoHeader : version - 1](bool committed) {
+        if (!committed)
+            *known = std::min(*known, before);  // of several writes the first counts
+    });
+    row.database.settleLostCommitBy([row, version] { return row.Lock().version == version; });
+}
+
+void NoteHeaderDeleted(TGnlFat& document, const TUstBilgiler& header)
+{
+    const TStoredHeader row(document, header);
+    row.database.settleLostCommitBy([row] { return row.Lock().version == kNoHeader; });
+}
