@@ -124,7 +124,7 @@ void View::Take(TChanges changes)
 
 static View* Make(TControl& control, QWidget* parent)
 {
-    for (TViewMaker make : {MakeField, MakeButton, MakeContainer, MakeList, MakeGrid, MakeWebView})
+    for (TViewMaker make : {MakeField, MakeButton, MakeContainer, MakeList, MakeGrid, MakeWebView, MakePageView})
         if (View* view = make(control, parent))
             return view;
     return new View(control, parent);

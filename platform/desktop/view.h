@@ -71,6 +71,7 @@ View* MakeList(TControl&, QWidget*);
 View* MakeContainer(TControl&, QWidget*);
 View* MakeGrid(TControl&, QWidget*);
 View* MakeWebView(TControl&, QWidget*);
+View* MakePageView(TControl&, QWidget*);
 
 unsigned ShiftOf(Qt::KeyboardModifiers);
 QFont FontOf(const TControl&);

@@ -5,14 +5,16 @@
 #include "platform/ui/controls/container.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/questions.h"
-#include "platform/ui/controls/web_view.h"
+#include "platform/ui/controls/page_view.h"
+#include "platform/printing/pdf.h"
+#include "platform/ui/printer.h"
 
 namespace {
 class TBaskiOnizlemeFrm : public TKorForm {
 public:
-    explicit TBaskiOnizlemeFrm(const TPrintPreview& preview)
+    explicit TBaskiOnizlemeFrm(TPrintPreview preview)
         : TKorForm(nullptr, "BaskiOnizlemeFrm", {.width = 900, .height = 820, .catalogue = 255}),
-          fileName(preview.FileName)
+          fileName(preview.FileName), printed(preview.OnPrinted)
     {
         SetCaption(preview.Caption);
         Position = poMainFormCenter;
@@ -22,7 +24,8 @@ public:
         PdfKaydet->SetEnabled(preview.MayPrint);
         Yazdir->Default = preview.MayPrint;
         Kapat->Cancel = true;
-        Sayfa->LoadFromString(preview.Html);
+        Sayfa->OnScroll = ON(SayfaScroll);
+        Sayfa->SetPages(std::move(preview.Pages));
     }
     bool NeedsFormNavigator() const override { return false; }
 
@@ -30,7 +33,10 @@ public:
     Ctl<TKorBitButton> Yazdir{DugmePnl, "Yazdir", {.msg = -9401, .click = ON(YazdirClick)}};
     Ctl<TKorBitButton> PdfKaydet{DugmePnl, "PdfKaydet", {.msg = -9402, .click = ON(PdfKaydetClick)}};
     Ctl<TKorBitButton> Kapat{DugmePnl, "Kapat", {.msg = -9540, .click = ON(KapatClick)}};
-    Ctl<TKorWebBrowser> Sayfa{this, "Sayfa", {.align = alClient}};
+    Ctl<TKorBitButton> Kucult{DugmePnl, "Kucult", {.msg = -9790, .click = ON(KucultClick)}};
+    Ctl<TKorBitButton> Buyut{DugmePnl, "Buyut", {.msg = -9791, .click = ON(BuyutClick)}};
+    Ctl<TLabel> Konum{DugmePnl, "Konum", {.text = "1 / 1", .chars = 24}};
+    Ctl<TPageView> Sayfa{this, "Sayfa", {.align = alClient}};
 protected:
     void DoClose(TCloseAction& action) override
     {
@@ -41,8 +47,11 @@ protected:
 private:
     void YazdirClick(TComponent*)
     {
-        if (Sayfa->Print())
-            Close();
+        if (!AskAndPrintPages(Sayfa->Pages(), Caption()))
+            return;
+        if (printed)
+            printed();
+        Close();
     }
     void PdfKaydetClick(TComponent*)
     {
@@ -51,21 +60,33 @@ private:
         dialog.Filter = "PDF (*.pdf)|*.pdf";
         dialog.DefaultExt = "pdf";
         dialog.Options += ofOverwritePrompt;
-        QStringList reasons;
-        if (dialog.Execute() && Sayfa->SaveAsPdf(dialog.FileName, &reasons).isEmpty())
-            AskUser(reasons.join('\n'), mkWarning);
+        if (!dialog.Execute())
+            return;
+        WritePdf(Sayfa->Pages(), dialog.FileName, Caption());
+        if (printed)
+            printed();
+    }
+    void KucultClick(TComponent*) { Sayfa->SetZoom(Sayfa->Zoom() - 25); }
+    void BuyutClick(TComponent*) { Sayfa->SetZoom(Sayfa->Zoom() + 25); }
+    void SayfaScroll(TComponent*)
+    {
+        Konum->SetCaption(Msg(-9795, "Page %1 / %2").arg(Sayfa->CurrentPage() + 1).arg(Sayfa->Pages().size()));
     }
     void KapatClick(TComponent*) { Close(); }
     const QString fileName;
+    const std::function<void()> printed;
 };
 }
 
-void ShowPrintPreview(const TPrintPreview& preview)
+bool CanShowPrintPreview() { return !NeededSession().State().NoUIMode && (Desktop || TAnswers::Mine().Form); }
+
+void ShowPrintPreview(TPrintPreview preview)
 {
-    if (NeededSession().State().NoUIMode || (!Desktop && !TAnswers::Mine().Form))
+    if (!CanShowPrintPreview())
         return;
-    auto* form = TForm::New<TBaskiOnizlemeFrm>(preview);
-    if (!preview.Modal)
+    const bool modal = preview.Modal;
+    auto* form = TForm::New<TBaskiOnizlemeFrm>(std::move(preview));
+    if (!modal)
         return form->Show();
     const std::unique_ptr<TForm, void (*)(TForm*)> freed(form, [](TForm* shown) { shown->Free(); });
     form->ShowModal();

@@ -1,11 +1,15 @@
 // What is going to be printed, as it will look: the user prints it, keeps it as a PDF, or leaves.
 #pragma once
-#include <QString>
+#include "platform/printing/page.h"
+#include <functional>
 
 struct TPrintPreview {
-    QString Caption, Html;
-    QString FileName;      // proposed for the PDF, without its ending
-    bool MayPrint = true;  // false: the user may only look
-    bool Modal = true;     // false: it stays open beside the others
+    QString Caption;
+    TPages Pages;
+    QString FileName;                   // proposed for the PDF, without its ending
+    bool MayPrint = true;               // false: the user may only look
+    bool Modal = true;                  // false: it stays open beside the others
+    std::function<void()> OnPrinted{};  // each time that the pages have gone to a printer or into a file
 };
-void ShowPrintPreview(const TPrintPreview& preview);  // nothing where nobody could see it, as in bulk runs
+bool CanShowPrintPreview();                    // false where nobody could see it, as in bulk runs
+void ShowPrintPreview(TPrintPreview preview);  // nothing then

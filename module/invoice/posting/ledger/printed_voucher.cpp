@@ -108,6 +108,7 @@ TPrintedTable PrintedVoucher(const TFisNo& Fis)
     table.Closing = {{GetModuleMessageText(1222, 13), YaziIleParaWithFraction(debit).trimmed()}};
     table.Signatures = {{GetModuleMessageText(1223, 13), head.Text("KAYITYAPANKUL")},
         {GetModuleMessageText(1224, 13), {}}, {GetModuleMessageText(1225, 13), {}}};
+    table.Words = {GetModuleMessageText(-9781), GetModuleMessageText(-9780), GetModuleMessageText(-9712)};
     table.Foot = GetModuleMessageText(1226, 13).arg(
         DateTimeText(QDateTime::currentDateTime()), NeededSession().State().KorvanUserName);
     return table;
@@ -117,7 +118,7 @@ static void Preview(const TFisNo& voucher, bool modal)
 {
     const TPrintedTable table = PrintedVoucher(voucher);
     ShowPrintPreview({.Caption = table.Title + ' ' + voucher.No,
-        .Html = PrintedPages(table),
+        .Pages = PrintedPages(table),
         .FileName = QString("%1-%2-%3").arg(voucher.Yil).arg(voucher.Ay, 2, 10, QChar('0')).arg(voucher.No),
         .MayPrint = NeededSession().Company().FisBas != "K" || HasPrintRight(),
         .Modal = modal});

@@ -1,7 +1,7 @@
 // Ledger vouchers on paper, with the company's own design where the library of print designs is installed.
 #pragma once
 #include "module/invoice/posting/ledger/voucher_rows.h"
-#include "platform/ui/printed_table.h"
+#include "platform/printing/printed_table.h"
 
 bool CanPrintVouchers();  // after a save: the company prints them, and this user may
 void PrintIntegrationVoucher(const TFisNo& Fis);

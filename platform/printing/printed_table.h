@@ -1,8 +1,7 @@
 // A table on sheets of A4. Every sheet repeats the head and the titles of the columns, and carries the sums on to the
-// next. PrintedPages makes a page of HTML for a TKorWebBrowser, which shows, prints and saves it; without a display its
-// text can be read.
+// next.
 #pragma once
-#include <QStringList>
+#include "platform/printing/page.h"
 #include <functional>
 #include <vector>
 
@@ -29,6 +28,9 @@ struct TPrintedTable {
     std::vector<TPrintedFact> Closing;     // below the last sum: the amount in words
     std::vector<TPrintedFact> Signatures;  // who signs, with the name where it is known
     QString Foot;                          // of every sheet: when and by whom it was printed
+    struct {
+        QString Sheet, Carried, Total;
+    } Words;  // "Sayfa", "Nakli Yekûn", "Toplam"
 };
 
-QString PrintedPages(const TPrintedTable& table);
+TPages PrintedPages(const TPrintedTable& table);
