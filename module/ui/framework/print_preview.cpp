@@ -24,7 +24,7 @@ public:
         PdfKaydet->SetEnabled(preview.MayPrint);
         Yazdir->Default = preview.MayPrint;
         Kapat->Cancel = true;
-        Sayfa->OnScroll = ON(SayfaScroll);
+        Sayfa->OnScroll = Method(this, &TBaskiOnizlemeFrm::SayfaScroll);
         Sayfa->SetPages(std::move(preview.Pages));
     }
     bool NeedsFormNavigator() const override { return false; }

@@ -1,0 +1,65 @@
+#include "platform/base/check.h"
+#include "platform/system/loopback_server.h"
+#include "platform/system/registry.h"
+#include "platform/system/secrets.h"
+#include <QTemporaryDir>
+
+static std::optional<EHttpError::TKind> FailureOf(const THttpRequest& request)
+{
+    try {
+        SendHttp(request);
+        return {};
+    } catch (const EHttpError& error) {
+        return error.Kind;
+    }
+}
+
+static void Http()
+{
+    const TLoopbackHttp other([](const THttpRequest&) { return THttpReply{200, {}, "elsewhere"}; });
+    const TLoopbackHttp own([&](const THttpRequest& request) -> THttpReply {
+        if (request.Url == "/near" || request.Url == "/far")
+            return {307, {{"Location", request.Url == "/far" ? other.Url() : "/"}}};
+        if (request.Url == "/silent")
+            return {};
+        return {
+            422, {{"X-Seen", request.Headers.Value("x-key") + request.Headers.Value("Authorization")}}, request.Body};
+    });
+    THttpRequest request{
+        .Url = own.Url("/near"), .Headers = {{"X-Key", "k"}}, .Body = "ş", .User = "a", .Password = "b"};
+    const THttpReply reply = SendHttp(request);
+    CHECK(reply.Status == 422 && reply.Body == "ş" && reply.Headers.Value("x-seen") == "kBasic YTpi");
+
+    request.Url = own.Url("/far");
+    CHECK(SendHttp(request).Status == 307 && other.Requests().empty());  // the body stays here
+    request.Body.clear();
+    CHECK(SendHttp(request).Body == "elsewhere");
+    const THttpHeaders seen = other.Requests().at(0).Headers;
+    CHECK(seen.Value("X-Key").isEmpty() && seen.Value("Authorization").isEmpty());
+
+    CHECK(FailureOf({.Url = own.Url("/silent"), .Limit = std::chrono::milliseconds(50)}) == EHttpError::TimedOut);
+    CHECK(FailureOf({.Url = own.Url("/silent"), .Cancelled = [] { return true; }}) == EHttpError::Cancelled);
+    CHECK(FailureOf({.Url = own.Url(), .Body = QByteArray(2000, 'x'), .MaxReplySize = 1000}) == EHttpError::TooLarge);
+    CHECK(FailureOf({.Url = own.Url(), .Headers = {{"A", "b\r\nC: d"}}}) == EHttpError::BadRequest);
+    CHECK(FailureOf({.Url = "file:///etc/hostname"}) == EHttpError::BadRequest);
+    CHECK(FailureOf({.Url = "http://127.0.0.1:1/"}) == EHttpError::Unreachable);
+}
+
+static void Secrets()
+{
+    const QString stored = EncipherSecret("şifre");
+    CHECK(DecipherSecret(stored) == "şifre" && stored != EncipherSecret("şifre") && EncipherSecret("").isEmpty());
+    CHECK_RAISES(EKorvanWarning, DecipherSecret(stored.chopped(4)));
+    CHECK_RAISES(EKorvanWarning, DecipherSecret("şifre"));
+    SetMachineSetting("secrets/key", QString(64, 'a'));
+    CHECK_RAISES(EKorvanWarning, DecipherSecret(stored));
+}
+
+int main()
+{
+    const QTemporaryDir folder;
+    qputenv("KORVAN_DATA", folder.path().toUtf8());
+    Http();
+    Secrets();
+    return failures;
+}
