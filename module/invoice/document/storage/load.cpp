@@ -1,10 +1,13 @@
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/cards/customer.h"
+#include "module/data/cards/exchange_rates.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/customer_reads.h"
+#include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/error_list.h"
@@ -16,6 +19,7 @@
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/params/param_record.h"
+#include "module/stock/price_lists.h"
 #include "platform/base/errors.h"
 
 static QString CodeOf(TAltFat kind) { return QuotedSQLStr(QChar(AltFatKod[kind])); }
@@ -218,6 +222,48 @@ static QHash<int, int> ReceivingKeys(TGnlFat& fat)
     return keys;
 }
 
+// A company may value its saved transfers at the sales prices of the lists whenever they are opened. The rows keep
+// theirs until the next save.
+static void RepriceTransfer(TGnlFat& fat)
+{
+    const TUstBilgiler& u = fat.Ust;
+    if (!IsTransfer(u.FtIrSip) || fat.IsYeni() || u.Kod2 == 'K' || NeededSession().Company().FiatSistemi != 'E'
+        || !ReadSettingBool("FATURA", "TRANSFERLISTEFIYATI"))
+        return;
+    QStringList stocks;
+    for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
+        stocks += line->STra_KOD;
+    const auto pricesOf = [&](const QString& group) {
+        QHash<QString, TStokFiyati> prices;
+        for (const QString& stock : stocks)
+            prices[stock] = GetStockPrice({.StokKodu = stock,
+                .CariKodu = u.Cari.Kod,
+                .Tarih = u.Tarih,
+                .FiyatNo = u.Cari.LISTE_FIATI,
+                .FiyatGrubu = group,
+                .FiyatGrubuKullan = true});
+        return prices;
+    };
+    const QHash<QString, TStokFiyati> ofGroup = pricesOf(u.Cari.FIYATGRUBU), ofAll = pricesOf({});
+    std::map<int, double> rates;
+    for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList()) {
+        const TStokFiyati found = (ofGroup.value(line->STra_KOD).Fiyat != 0 ? ofGroup : ofAll).value(line->STra_KOD);
+        if (found.Fiyat == 0)  // no list names it
+            continue;
+        line->STra_BF = found.Fiyat;
+        if (fat.Prm.DOVIZ_TAKIP == 'E' && found.DovTip) {
+            if (!rates.contains(found.DovTip))
+                rates[found.DovTip] = GetKurFromQuery(found.DovTip, KurCariKoduGetir(u), u.Tarih);
+            line->STra_DOVTIP = found.DovTip;
+            line->STra_DOVFIAT = found.Fiyat;
+            line->STra_BF *= rates[found.DovTip];
+        }
+        line->Yed_Bf = line->STra_BF;
+        line->KalemFlag += kfGuncelle;
+    }
+    fat.ToplamOlustur(true, false, nullptr);
+}
+
 bool TGnlFat::KalemleriGetir(bool SubeKontrol)
 {
     const TAltFat kind = Ust.FtIrSip;
@@ -299,5 +345,6 @@ bool TGnlFat::KalemleriGetir(bool SubeKontrol)
     if (IsSlip(kind) && FGnlKalemler.KalemAdedi())
         Ust.TempUzunKod = FGnlKalemler.IlkKalem()->STra_ACIK.trimmed();
     IthalatGetir(*this);
+    RepriceTransfer(*this);
     return true;
 }

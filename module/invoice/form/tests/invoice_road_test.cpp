@@ -360,6 +360,16 @@ static void LineFields(TTypingUser& user)
     user.Enter("Kod", "STK-001\n");
     TGnlFatFrm& form = *user.Form();
     user.Enter("Miktar", "10\n");
+    for (const auto& [depot, refusal] :
+        {std::pair("999999999999\n", "çok büyük"), {"65537\n", "Depo kodu bulunamadı"}}) {
+        user.told.clear();
+        form.DepoKod->SetFocus();
+        form.DepoKod->SelectAll();
+        form.Type(depot);
+        CHECK(form.ActiveControl() == form.DepoKod && user.told.join(' ').contains(refusal));
+    }
+    user.Enter("DepoKod", "1\n");
+    CHECK_RAISES(EKorvanWarning, form.Kod->InsertText(QString("a") + QChar() + 'b', TInsert::Pasted));
     user.Enter("Fiyat", "100\n");
     user.Enter("Iskonto1", "10\n");
     user.Enter("iskonto3", "9/");  // 9 off the 90 that the first one left
@@ -378,6 +388,9 @@ static void LineFields(TTypingUser& user)
     user.Enter("DovTip", "\n");  // in dollars, as the price list has it
     CHECK(user.Form()->DovKur->AsFloat() == 42.3);
     user.Enter("DovFiyat", "\n");
+    user.Enter("DovKur", "-5\n");
+    CHECK(user.Form()->ActiveControl() == user.Form()->DovKur && user.Form()->UstSB->SimpleText().contains("eksi"));
+    user.Enter("DovKur", "42,3\n");
     user.Enter("Kod");
     const TGnlFat& document = *user.Form()->GnlFat;
     const TGnlKalem& foreign = *document.FGnlKalemler.GetKalem(0);

@@ -279,6 +279,19 @@ static const std::vector<TCase> kCases = {
             Goods(1, 100, 10)},
         "600 A 196, 391-002 A 4.80, 391-020 A 19.20, 391-010 A 10, 120 B 230",
         [](TGnlFat& d) { d.Ust.Cari.SigaraCari = true; }, {}, {}, {{"FATURA/SIGARAKDVKODU", "391-01-002"}}},
+    {"cigarettes for cash, VAT included: the goods are the price less the carton's VAT",
+        {Goods(2, 60, 20,
+            [](TGnlKalem& l) {
+                l.SigaraStok = true;
+                l.KartonBF = 72;
+            })},
+        "600 A 96, 391-002 A 4.80, 391-020 A 19.20, 100 B 120",
+        [](TGnlFat& d) {
+            d.Ust.Cari.SigaraCari = d.Ust.KDV_Dahilmi = true;
+            d.Ust.Tipi = ftKapali;
+            d.Ust.KasaKodu = "00";
+        },
+        {}, {}, {{"FATURA/SIGARAKDVKODU", "391-01-002"}}},
     {"two projects", {Goods(1, 100, 20, Project("P1")), Goods(2, 100, 20, Project("P2"))},
         "600 A 100, 600 A 200, 391-020 A 20, 391-020 A 40, 120 B 120, 120 B 240", {}, {.RefSor = 'H'}, {},
         {{"FATURA/KDVPROJEREFBAZINDA", "E"}, {"projects", "E"}}},

@@ -1,0 +1,108 @@
+// Amounts that are easily wrong in the tables: a currency quoted for 100, lines that only correct a price, and
+// numbers that no document may hold.
+#include "module/core/format/dates.h"
+#include "module/core/session/login.h"
+#include "module/core/settings/special_params.h"
+#include "module/invoice/posting/tests/sample_document.h"
+#include "platform/database/test_database.h"
+
+constexpr int kYen = 3;  // 100 are bought at 27.10
+
+static void InYen(TSampleDocument& d, const char* number)
+{
+    d.Head(number);
+    d.Line("STK-001", 1, 250);
+    d.fat.FGnlKalemler.GetKalem(0)->STra_DOVTIP = d.fat.Ust.DovizTip = kYen;
+    d.fat.FGnlKalemler.GetKalem(0)->STra_DOVFIAT = 1000;
+}
+
+static void WaybillAtNewRate()
+{
+    TSampleDocument waybill(afSIrs), loaded(afSIrs);
+    InYen(waybill, "W00000000000001");
+    CHECK((waybill.Save() || waybill.Tell()) && loaded.Load("W00000000000001"));
+    TFaturaDocNumber next(&loaded.errors);
+    TGnlFatNo number = "Y00000000000001";
+    CHECK(loaded.fat.Irs_Fat(number, afSFat, &next, Today(), Today(), false, 1) || loaded.Tell());
+    Expect("1000 yen", "select trim_scale(sthar_bf)::text from sthar where fisno='Y00000000000001'", "271");
+}
+
+static void DiscountOfAnExport()
+{
+    TSampleDocument order(afSSip);
+    InYen(order, "E00000000000001");
+    order.fat.Ust.Tipi = ftYurtDisi;
+    order.fat.Ust.Gen_Isk[1].Tutar = 27.1;
+    TFaturaDocNumber number(&order.errors);
+    CHECK(order.fat.UstBilgileriKaydet(false, nullptr, &number) || order.Tell());
+    Expect("in yen",
+        "select trim_scale(round(gen_isk1t,2))::text from fatuirsdovinfo where fatirs_no='E00000000000001'", "100");
+}
+
+static void TransferAtListPrices()
+{
+    NeededSession().Connection().run("insert into tblstokdp (sube_kodu,depo_kodu,depo_ismi,depo_kilitle,eksibakiye) "
+                                     "values (0,2,'İkinci','H','E') on conflict do nothing");
+    NeededSession().Connection().run("update tblstokfiat set fiyat1=1000,fiyatdoviztipi=3 where stokkodu='STK-002'");
+    TSampleDocument transfer(afLokalDepo), loaded(afLokalDepo);
+    transfer.Head("T00000000000001");
+    transfer.fat.Ust.Cari = {};
+    transfer.Line("STK-001", 1, 10);
+    transfer.Line("STK-002", 1, 10);
+    for (const TGnlKalemPtr& line : transfer.fat.FGnlKalemler.KlmList())
+        line->Gir_Depo_Kodu = 2;
+    CHECK(transfer.Save() || transfer.Tell());
+    WriteSetting("FATURA", "TRANSFERLISTEFIYATI", "E");
+    loaded.fat.Prm.DOVIZ_TAKIP = 'E';
+    CHECK(loaded.Load("T00000000000001") && loaded.fat.Ust.BrutTutar == 100 + 271);
+}
+
+// Its row has the opposite sign on the receiving side; the ledger sees a sale.
+static void PriceOnly()
+{
+    TSampleDocument d;
+    d.Head("P00000000000001");
+    d.Line("STK-001", 0, 100);
+    d.fat.FGnlKalemler.GetKalem(0)->STra_HTUR = 'E';
+    for (int save = 0; save < 2; save++) {
+        CHECK(d.Save() || d.Tell());
+        Expect("row", "select sthar_gckod||trim_scale(sthar_nf) from sthar where fisno='P00000000000001'", "G-100");
+        Expect("journal",
+            "select string_agg(heskod||' '||trim_scale(tutar),',' order by heskod) from muhagec where kayittipi in "
+            "(1,2) and entegrefkey='011P00000000000001120001'",
+            "120-01-001 -120,391-01-020 20,600-01-001 100");
+        CHECK(d.Load("P00000000000001"));
+    }
+}
+
+static void UnsoundNumbers()
+{
+    const struct {
+        double quantity, price, foreign;
+        const char* refusal;
+    } cases[] = {
+        {1, -50, 10, "kuru eksi"}, {1, 1e20, 0, "çok büyük"}, {1e7, 1e7, 0, "çok büyük"}, {-2, 50, 0, nullptr}};
+    for (const auto& each : cases) {
+        TSampleDocument d;
+        d.Head("N00000000000001");
+        d.Line("STK-001", each.quantity, each.price);
+        d.fat.FGnlKalemler.GetKalem(0)->STra_DOVTIP = each.foreign != 0;
+        d.fat.FGnlKalemler.GetKalem(0)->STra_DOVFIAT = each.foreign;
+        const bool saved = d.Save();
+        CHECK(each.refusal ? !saved && d.errors.HataMesajiGetir().contains(each.refusal) : saved || d.Tell());
+    }
+}
+
+int main()
+{
+    const db::TestDatabase database;
+    const auto session = LogIn({"demo", "demo"}, database.login());
+    const SessionScope inForce(session.get());
+    const ProgramScope invoices(1, 1);
+    WaybillAtNewRate();
+    DiscountOfAnExport();
+    TransferAtListPrices();
+    PriceOnly();
+    UnsoundNumbers();
+    return failures;
+}
