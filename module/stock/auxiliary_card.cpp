@@ -45,3 +45,19 @@ QString CreateMuavinKart(const TMuavinKart& Kart)
     }
     return code;
 }
+
+std::vector<TMuavinSatir> ReadMuavinKartlar(const QString& AnaKod, bool Alis)
+{
+    const CachedRows cards(Database().run(
+        "select k.*, (select sum(top_giris_mik-top_cikis_mik-coalesce(stok_dagitim,0)) from tblstokph p"
+        " where p.stok_kodu=k.stok_kodu and p.depo_kodu=0) bakiye from stsabit k where uretici_kodu=$1 and kodturu='M'"
+        " order by right(sonraki_kod,4), substr(sonraki_kod,4,2), stok_kodu",
+        {AnaKod.toStdString()}));
+    std::vector<TMuavinSatir> listed;
+    for (int row = 0; row < cards.RowCount(); row++)
+        if (Alis || cards.Float("BAKIYE", row) > 0)
+            listed.push_back({cards.Text("STOK_KODU", row), cards.Text("SONRAKI_KOD", row), cards.Float("BAKIYE", row),
+                cards.Float("SATIS_FIAT4", row), cards.Float("SATIS_FIAT1", row), cards.Float("MIKTAR", row),
+                cards.Float("MAL_FAZLASI", row)});
+    return listed;
+}

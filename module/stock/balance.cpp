@@ -1,7 +1,13 @@
 #include "module/stock/balance.h"
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
+#include "module/core/settings/number_settings.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
+#include "module/core/text/text.h"
+#include "module/ui/pickers/grid_box.h"
+#include "platform/base/errors.h"
 
 double StokBakiyeGetir(TXQuery& Query, const TBakiyeSorgusu& Sorgu)
 {
@@ -12,7 +18,10 @@ double StokBakiyeGetir(TXQuery& Query, const TBakiyeSorgusu& Sorgu)
     if (session && session->Company().EsnekYap)
         where +=
             Sorgu.YapKod.isEmpty() ? QString(" AND YAPKOD IS NULL") : " AND YAPKOD = " + QuotedSQLStr(Sorgu.YapKod);
-    const QString depot = " AND DEPO_KODU = " + QString::number(Sorgu.DepoKod);
+    const QString depot = Sql(" AND (DEPO_KODU = %1 OR DEPO_KODU IN (SELECT O.DEPO_KODU FROM TBLSTOKDP D, TBLSTOKDP O"
+                              " WHERE D.DEPO_KODU = %1 AND D.SUBE_KODU = %2 AND COALESCE(D.EMANETDEPO,'H') <> 'E'"
+                              " AND O.SUBE_KODU = D.SUBE_KODU AND O.S_YEDEK2 = D.S_YEDEK2))",
+        Sorgu.DepoKod, Sorgu.SubeKod >= 0 || !session ? Sorgu.SubeKod : session->Branch());
 
     // The totals hold today's balance, and warehouse 0 all of them together; an earlier one is summed up from the
     // movements.
@@ -32,42 +41,193 @@ double StokBakiyeGetir(TXQuery& Query, const TBakiyeSorgusu& Sorgu)
     return now - Query.Fields(0).AsFloat();
 }
 
+namespace {
+struct TWarehouse {
+    int branch = 0, code = 0;
+    QString pool;
+    bool consigned = false, showsNegative = false, stopsNegative = false;
+};
+
+class ManyBalances {  // all that is kept of some stocks, asked in memory
+public:
+    ManyBalances(TXQuery& query, const QStringList& stocks, const QDateTime& date);
+    double Of(const TBakiyeSorgusu& question) const;
+    const TWarehouse* Warehouse(int branch, int code) const;  // branch -1: of any
+private:
+    struct TRow {
+        QString variant;
+        int branch = 0, depot = 0;
+        double quantity = 0, reserved = 0;
+    };
+    bool SamePlace(const TRow& row, int depot) const;
+    QHash<QString, std::vector<TRow>> rows;
+    std::vector<TWarehouse> warehouses;
+};
+}
+
+ManyBalances::ManyBalances(TXQuery& q, const QStringList& stocks, const QDateTime& date)
+{
+    for (q.RecSQL("SELECT SUBE_KODU,DEPO_KODU,S_YEDEK2,EMANETDEPO,C_YEDEK2,EKSIBAKIYE FROM TBLSTOKDP"); !q.Eof();
+         q.Next()) {
+        const auto on = [&](int column) { return q.Fields(column).AsString().startsWith('E'); };
+        warehouses.push_back(
+            {q.Fields(0).AsInteger(), q.Fields(1).AsInteger(), q.Fields(2).AsString(), on(3), on(4), on(5)});
+    }
+    QString sql = Sql("SELECT STOK_KODU,YAPKOD,SUBE_KODU,DEPO_KODU,TOP_GIRIS_MIK-TOP_CIKIS_MIK,COALESCE(STOK_DAGITIM,0)"
+                      " FROM TBLSTOKPH WHERE STOK_KODU IN %1",
+        stocks);
+    // Later movements are taken back: in their warehouse, and in warehouse 0, which is all together.
+    if (date.isValid())
+        for (const auto& [place, more] : {std::pair{"0", ""}, {"DEPO_KODU", " AND DEPO_KODU <> 0"}})
+            sql += Sql(" UNION ALL SELECT STOK_KODU,YAPKOD,SUBE_KODU,%1,SUM(CASE WHEN STHAR_GCKOD = 'G' THEN -STHAR_GCMIK"
+                       " ELSE STHAR_GCMIK END),0 FROM TBLSTHAR WHERE STOK_KODU IN %2 AND STHAR_TARIH > %3%4"
+                       " GROUP BY STOK_KODU,YAPKOD,SUBE_KODU,DEPO_KODU",
+                SqlPiece{place}, stocks, date, SqlPiece{more});
+    const int packet = std::exchange(q.PacketSize, 0);  // all at once
+    for (q.RecSQL(sql); !q.Eof(); q.Next())
+        rows[q.Fields(0).AsString()].push_back({q.Fields(1).AsString(), q.Fields(2).AsInteger(),
+            q.Fields(3).AsInteger(), q.Fields(4).AsFloat(), q.Fields(5).AsFloat()});
+    q.PacketSize = packet;
+}
+
+const TWarehouse* ManyBalances::Warehouse(int branch, int code) const
+{
+    const auto found = std::ranges::find_if(
+        warehouses, [&](const TWarehouse& each) { return each.code == code && (branch < 0 || each.branch == branch); });
+    return found == warehouses.end() ? nullptr : &*found;
+}
+
+bool ManyBalances::SamePlace(const TRow& row, int depot) const
+{
+    if (row.depot == depot)
+        return true;
+    const TWarehouse *asked = Warehouse(row.branch, depot), *other = Warehouse(row.branch, row.depot);
+    return asked && other && !asked->consigned && !asked->pool.isEmpty() && asked->pool == other->pool;
+}
+
+double ManyBalances::Of(const TBakiyeSorgusu& question) const
+{
+    const bool variants = CurrentSession() && CurrentSession()->Company().EsnekYap;
+    long double balance = 0;
+    for (const TRow& row : rows.value(question.StokKod))
+        if ((question.SubeKod < 0 || row.branch == question.SubeKod) && (!variants || row.variant == question.YapKod)
+            && SamePlace(row, question.DepoKod))
+            balance += row.quantity - (question.StokAyirma ? 0 : row.reserved);
+    return double(balance);
+}
+
 std::vector<double> StokBakiyeleriGetir(TXQuery& Query, const std::vector<TBakiyeSorgusu>& Sorgular)
 {
-    std::vector<double> balances(Sorgular.size());
+    if (Sorgular.empty())
+        return {};
     QStringList stocks;
     for (const TBakiyeSorgusu& each : Sorgular)
         stocks += each.StokKod;
-    if (stocks.isEmpty())
-        return balances;
     stocks.removeDuplicates();
-    const TBasisClass* session = CurrentSession();
-    const bool variants = session && session->Company().EsnekYap;
-    // Each row goes to the questions that it belongs to.
-    const auto add = [&](const QString& sql, bool movements) {
-        for (Query.RecSQL(sql); !Query.Eof(); Query.Next()) {
-            const QString stock = Query.Fields(0).AsString(), variant = Query.Fields(1).AsString();
-            const int branch = Query.Fields(2).AsInteger(), depot = Query.Fields(3).AsInteger();
-            const double quantity = Query.Fields(4).AsFloat(), reserved = Query.Fields(5).AsFloat();
-            for (size_t i = 0; i < Sorgular.size(); i++) {
-                const TBakiyeSorgusu& each = Sorgular[i];
-                // the totals of all warehouses have a row of their own
-                const bool place = each.DepoKod == depot || (movements && !each.DepoKod);
-                if (each.StokKod == stock && each.SubeKod == branch && place && (!variants || each.YapKod == variant))
-                    balances[i] += movements ? -quantity : quantity - (each.StokAyirma ? 0 : reserved);
-            }
-        }
-    };
-    const QString of = " WHERE STOK_KODU IN " + MultiValueToSqlList(stocks);
-    add("SELECT STOK_KODU,YAPKOD,SUBE_KODU,DEPO_KODU,TOP_GIRIS_MIK-TOP_CIKIS_MIK,COALESCE(STOK_DAGITIM,0) FROM "
-        "TBLSTOKPH"
-            + of,
-        false);
-    if (Sorgular[0].Tarih.isValid())
-        add("SELECT STOK_KODU,YAPKOD,SUBE_KODU,DEPO_KODU,SUM(CASE WHEN STHAR_GCKOD = 'G' THEN STHAR_GCMIK ELSE "
-            "-STHAR_GCMIK END),0 FROM TBLSTHAR"
-                + of + " AND STHAR_TARIH > " + SQLDateLiteral(Sorgular[0].Tarih)
-                + " GROUP BY STOK_KODU,YAPKOD,SUBE_KODU,DEPO_KODU",
-            true);
+    const ManyBalances known(Query, stocks, Sorgular[0].Tarih);
+    std::vector<double> balances;
+    for (const TBakiyeSorgusu& each : Sorgular)
+        balances.push_back(known.Of(each));
     return balances;
+}
+
+// ---- The check of a document
+
+void TItemBalance::AddItem(const QString& stock, const QString& variant, int warehouse, double amount, QChar direction)
+{
+    if (amount == 0)
+        return;
+    const auto [place, fresh] = items.try_emplace(
+        {UpperCaseForDB(stock), UpperCaseForDB(variant), warehouse}, TItem{stock, variant, warehouse});
+    place->second.DocAmount += direction == 'G' && !options.DeleteControl ? amount : -amount;
+}
+
+void TItemBalance::AddItemsWithQuery(const QString& sql, QChar direction)
+{
+    TXQuery q;
+    q.PacketSize = 0;
+    if (!q.RecSQL(sql))
+        RaiseWarning(Msg(5647, "There is no item whose balance"));
+    for (; !q.Eof(); q.Next())
+        AddItem(
+            q.Fields(0).AsString(), q.Fields(1).AsString(), q.Fields(2).AsInteger(), q.Fields(3).AsFloat(), direction);
+}
+
+void TItemBalance::DropItemsThatDoNotFall()
+{
+    const int decimals = GetNDSVal()[ndstMiktar];
+    std::erase_if(items, [&](const auto& item) { return RoundToDecimals(item.second.DocAmount, decimals) >= 0; });
+}
+
+void TItemBalance::GetBalances(bool addDocAmount)
+{
+    if (items.empty())
+        RaiseWarning(Msg(5647, "There is no item whose balance"));
+    QStringList stocks;
+    for (const auto& [key, item] : items)
+        stocks += item.ItemCode;
+    stocks.removeDuplicates();
+    TXQuery q;
+    const ManyBalances known(q, stocks, options.Date);
+    const int branch = options.Branch == AllBranches ? -1 : options.Branch;
+    const bool byWarehouse = NeededSession().Company().LocalDepo == 'E';
+    const int decimals = GetNDSVal()[ndstMiktar];
+    for (auto& [key, item] : items) {
+        const long double there = known.Of({.StokKod = item.ItemCode,
+            .YapKod = item.VariantCode,
+            .SubeKod = branch,
+            .DepoKod = byWarehouse ? item.WarehouseCode : 0,
+            .StokAyirma = options.StokAyirma});
+        item.Balance = RoundToDecimals(there + (addDocAmount ? item.DocAmount : 0), decimals);
+        const TWarehouse* warehouse = byWarehouse ? known.Warehouse(branch, item.WarehouseCode) : nullptr;
+        item.ShowNegativeBalance = warehouse && warehouse->showsNegative;
+        item.StopOnNegativeBalance = warehouse && warehouse->stopsNegative;
+    }
+}
+
+std::vector<TItem> TItemBalance::Shortfalls() const
+{
+    std::vector<TItem> found;
+    for (const auto& [key, item] : items)
+        if (item.ShowNegativeBalance && item.Balance < 0)
+            found.push_back(item);
+    return found;
+}
+
+static void ShowShortfalls(const std::vector<TItem>& items, const QString& caption)
+{
+    const QString title = Msg(-6982, "Negative balances");
+    TKorGridBoxParams box{.Caption = caption.isEmpty() ? title : title + " - " + caption,
+        .Columns = {{.Caption = "#500", .FieldName = "STOK_KODU", .Width = 150},
+            {.Caption = "#2554", .FieldName = "YAPKOD", .Width = 150, .Visible = NeededSession().Company().EsnekYap},
+            {.Caption = "#508", .FieldName = "DEPO_KODU", .Width = 150},
+            {.Caption = Msg(4, 559, "Balance"), .FieldName = "BAKIYE", .Width = 200}},
+        .Width = 550,
+        .Height = 300,
+        .ShowButtons = false,
+        .DblClkOk = false,
+        .ColumnMoving = true};
+    for (const TItem& item : items)
+        box.ListSource.push_back(
+            {item.ItemCode, item.VariantCode, QString::number(item.WarehouseCode), FormatAmount(item.Balance)});
+    ShowKorGridBox(box);
+}
+
+bool TItemBalance::CheckBalances(bool show, QString& text, const QString& caption) const
+{
+    if (items.empty())
+        RaiseWarning(Msg(5647, "There is no item whose balance"));
+    const std::vector<TItem> shortfalls = Shortfalls();
+    QStringList lines;
+    for (const TItem& item : shortfalls) {
+        const QString warehouse = QString::number(item.WarehouseCode), balance = FormatAmount(item.Balance);
+        lines += item.VariantCode.isEmpty()
+            ? Msg(5646, "Stock %1, warehouse %2").arg(item.ItemCode, warehouse, balance)
+            : Msg(5645, "Stock %1, variant %2").arg(item.ItemCode, item.VariantCode, warehouse, balance);
+    }
+    if (!show)
+        text = lines.join("\r\n");
+    else if (!shortfalls.empty())
+        ShowShortfalls(shortfalls, caption);
+    return std::ranges::none_of(shortfalls, &TItem::StopOnNegativeBalance);
 }

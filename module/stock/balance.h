@@ -2,6 +2,7 @@
 #pragma once
 #include <QDateTime>
 #include <QString>
+#include <map>
 #include <vector>
 class TXQuery;
 
@@ -13,6 +14,42 @@ struct TBakiyeSorgusu {
     bool StokAyirma = false;     // reserved quantities count as there
     QDateTime Tarih;             // the balance at the end of this day; none: as it is now
 };
+// Warehouses of a pool (S_YEDEK2) have one balance; one that holds consigned goods stands alone.
 double StokBakiyeGetir(TXQuery& Query, const TBakiyeSorgusu& Sorgu);
-// Of many stocks at once, in the order of the questions. Each names its branch; they share the day.
+// Of many stocks at once, in the order of the questions. They share the day; branch -1 is all of them.
 std::vector<double> StokBakiyeleriGetir(TXQuery& Query, const std::vector<TBakiyeSorgusu>& Sorgular);
+
+struct TItem {  // a stock in a warehouse, and what a document does to it
+    QString ItemCode, VariantCode;
+    int WarehouseCode = 0;
+    double DocAmount = 0;  // above 0: it adds
+    double Balance = 0;
+    bool ShowNegativeBalance = false, StopOnNegativeBalance = false;  // as the warehouse says
+};
+
+// Would a document, or its cancellation, leave less than nothing? Add its lines, then GetBalances, then CheckBalances.
+class TItemBalance {
+public:
+    static constexpr int AllBranches = -9999;
+    struct TOptions {
+        int Branch = AllBranches;
+        bool DeleteControl = false;  // the document is cancelled: whatever it moved is taken away
+        bool StokAyirma = false;     // reserved quantities count as there
+        QDateTime Date{};            // balances at the end of this day; none: as they are now
+    };
+    explicit TItemBalance(TOptions given) : options(std::move(given)) {}
+    void AddItem(const QString& stock, const QString& variant, int warehouse, double amount, QChar direction);
+    // Its columns: stock, variant, warehouse, quantity. Without a row it raises a warning.
+    void AddItemsWithQuery(const QString& sql, QChar direction);
+    bool Empty() const { return items.empty(); }
+
+    void GetBalances(bool addDocAmount);  // three reads at most; a stock that never moved has a balance of 0
+    std::vector<TItem> Shortfalls() const;
+    // Lists every shortfall: in a window, or a line each in the text. False: a warehouse stops the document.
+    bool CheckBalances(bool show, QString& text, const QString& caption = {}) const;
+    // Of a correction: a shortfall counts only where the document takes more than before.
+    void DropItemsThatDoNotFall();
+private:
+    const TOptions options;
+    std::map<std::tuple<QString, QString, int>, TItem> items;
+};

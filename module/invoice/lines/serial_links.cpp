@@ -6,7 +6,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_rules.h"
-#include "module/stock/serials.h"
+#include "module/stock/serials/serial_writer.h"
 #include "platform/database/schema.h"
 
 // Every line that has none takes the oldest serials; a transfer hands them to its receiving side.
@@ -15,12 +15,11 @@ void FifoSeriOlustur(TGnlFat& Fat, TXQuery&)
     const bool transfer = Fat.FAltFat == afDepo || Fat.FAltFat == afLokalDepo;
     for (const TGnlKalemPtr& line : Fat.FGnlKalemler.KlmList()) {
         const int own = transfer ? line->IncKeyNo2 : line->IncKeyNo;
-        if (line->SeriTakibi != 'E' || own <= 0
-            || Database().run("select 1 from tblseritra where stra_inc=$1", {std::to_string(own)})->rows())
+        if (line->SeriTakibi != 'E' || own <= 0 || !LoadLineSerials(own).empty())
             continue;
-        SeriFifoAta(line->IncKeyNo);
+        RunFifoSerialRecord(line->IncKeyNo);
         if (transfer)
-            SerileriKopyala(line->IncKeyNo, line->IncKeyNo2);
+            CopyLineSerials(LoadLineSerials(line->IncKeyNo), line->IncKeyNo2);
     }
 }
 
@@ -32,7 +31,7 @@ void KopyaBelgeKontrol(const TSeriListesi& Seriler, TSeriMiktar* Aktarilan, bool
         || !Database().run("select 1 from sthar where inckeyno=$1", {std::to_string(Seriler.front().IrsInc)})->rows();
     TSeriListesi list = Seriler;
     if (std::ranges::any_of(list, [](const TSeri_Rec& serial) { return !serial.SiraNo; }))  // typed, not read
-        for (const TSeri_Rec& stored : SerileriOku(sourceGone ? KaynakKey : list.front().IrsInc))
+        for (const TSeri_Rec& stored : LoadLineSerials(sourceGone ? KaynakKey : list.front().IrsInc))
             for (TSeri_Rec& serial : list)
                 if (!serial.SiraNo && serial.SeriNo == stored.SeriNo) {
                     serial.SiraNo = stored.SiraNo;

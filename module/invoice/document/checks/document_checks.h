@@ -29,8 +29,6 @@ bool SiparisCAltKodKontrol(TCustomEdit& Edit, TGnlFat& Fat, TXQuery& q, THataFor
 // Contract chosen for the customer
 bool CariBaglantiKontrol(
     TCustomEdit& Edit, TGnlFat& Fat, TXQuery& q, bool FiyatTarihiKalsin, bool Atla, THataForm& Hata);
-// What is left of a contract after its goods and open orders; below 0: exceeded. GCKod: C sales, G purchases
-double BaglantiBakiyesi(int BaglantiNo, QChar GCKod);
 QString GetDocumentKeyText(const TGnlFat& Fat);                          // key for data locks
 void DeleteMuhtelifCari(int Sube, TAltFat AltFat, const TGnlFatNo& No);  // deletes the one-time customer
 // Deletes dossier rows

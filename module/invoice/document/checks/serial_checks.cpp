@@ -9,6 +9,7 @@
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/line_rules.h"
+#include "module/invoice/lines/line_serials.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/database/schema.h"
@@ -38,14 +39,20 @@ bool TGnlFat::HesapOncesiSeriKontrol(int& KalemInd)
         || (Flagler.contains(fgIrsdenFata) && Prm.IrsSaklansin == 'E') || Flagler.contains(fgSeriBakma)
         || !GetKKParam(FQuery2, Ust.FtIrSip, Ust.Tipi))
         return true;
-    std::vector<std::pair<int, int>> tracked;
-    for (int i = 0; i < FGnlKalemler.KalemAdedi(); i++) {
+    const TSerialLines serials(*this);
+    std::vector<std::pair<int, int>> stored;
+    int emptied = -1;
+    for (int i = 0; i < FGnlKalemler.KalemAdedi() && emptied < 0; i++) {
         const TGnlKalem& line = *FGnlKalemler.GetKalem(i);
-        if (line.SeriTakibi == 'E' && line.STra_GCMIK + line.STra_MALFISK + line.Stra_Exportmik > 0
-            && GetDepoCYedek1(FQuery2, line.DEPO_KODU, Prm.SeriDDepoda == 'H'))
-            tracked.emplace_back(i, line.IncKeyNo);
+        if (!serials.Tracked(line) || SerialQuantityOf(line) <= 0 || !serials.KeptIn(line.DEPO_KODU))
+            continue;
+        if (!line.Seriler)  // a line that is made of a waybill's gets those of the waybill
+            stored.emplace_back(i, line.IncKeyNo > 0 ? line.IncKeyNo : line.Irs_Inckeyno);
+        else if (line.Seriler->empty())
+            emptied = i;
     }
-    const int missing = LineWithout(FQuery2, "SERITRA", "STRA_INC", tracked);
+    const int without = LineWithout(FQuery2, "TBLSERITRA", "STRA_INC", stored);
+    const int missing = without >= 0 ? without : emptied;
     if (missing >= 0)
         KalemInd = missing;
     return missing < 0;

@@ -97,6 +97,7 @@ void InvoiceOfWaybills::TakeLines()
         parts.push_back({line.IncKeyNo, line.STra_GCMIK + line.STra_MALFISK + line.Stra_Exportmik, line.STra_MALFISK});
         line.Irs_Inckeyno = std::exchange(line.IncKeyNo, 0);
         line.IncKeyNo2 = 0;
+        line.Seriler.reset();  // the stored ones go with the goods
         line.Irsaliyeno = line.STra_FATIRSNO;
         line.Irsaliyetar = line.STra_TAR;
         line.Sira = i + 1;

@@ -15,6 +15,7 @@
 #include "module/invoice/document/text_helpers.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
+#include "module/stock/balance.h"
 
 int KalemEvrakTipi(TAltFat AltFat)
 {
@@ -110,33 +111,6 @@ void TGnlFat::SilinenKayitYaz(const QString& Json)
 
 // ---- The stock that a cancelled receipt takes back
 
-using TItemKey = std::tuple<QString, QString, int>;  // stock, variant, warehouse
-
-// Balances of these items, read at once. At a date: without the movements behind it.
-static std::map<TItemKey, double> Balances(const std::map<TItemKey, double>& items, int branch, const QDateTime& date)
-{
-    QStringList stocks;
-    for (const auto& [key, quantity] : items)
-        if (!stocks.contains(std::get<0>(key)))
-            stocks += std::get<0>(key);
-    const QString of = " where stok_kodu in " + MultiValueToSqlList(stocks)
-        + (branch >= 0 ? " and sube_kodu = " + QString::number(branch) : QString());
-    std::map<TItemKey, double> balances;
-    const auto add = [&](const QString& amount, const QString& table, const QString& more, int sign) {
-        TXQuery q;
-        for (q.RecSQL("select stok_kodu, yapkod, depo_kodu, sum(" + amount + ") from " + table + of + more
-                 + " group by stok_kodu, yapkod, depo_kodu");
-             !q.Eof(); q.Next())
-            balances[{q.Fields(0).AsString(), q.Fields(1).AsString(), q.Fields(2).AsInteger()}] += sign
-                * q.Fields(3).AsFloat();
-    };
-    add("top_giris_mik-top_cikis_mik", "tblstokph", {}, 1);
-    if (date.isValid())
-        add("case when sthar_gckod = 'G' then sthar_gcmik else -sthar_gcmik end", "tblsthar",
-            " and sthar_tarih > " + SQLDateLiteral(date), -1);
-    return balances;
-}
-
 bool TGnlFat::GirisIptalBakiyeKontrol(bool FormGoster)
 {
     const TAltFat kind = Ust.FtIrSip;
@@ -153,24 +127,18 @@ bool TGnlFat::GirisIptalBakiyeKontrol(bool FormGoster)
     if (!FGnlKalemler.KalemAdedi())
         KalemleriGetir(false);
 
-    std::map<TItemKey, double> taken;
-    for (int i = 0; i < FGnlKalemler.KalemAdedi(); i++) {
-        const TGnlKalem& line = *FGnlKalemler.GetKalem(i);
-        taken[{line.STra_KOD, line.Yapkod, int(transfer ? line.Gir_Depo_Kodu : line.DEPO_KODU)}] += line.STra_GCMIK;
-    }
-    const auto balances = Balances(
-        taken, transfer ? -1 : FSube_Kodu, sales.TarihselBakiye == 'E' ? Ust.Tarih : QDateTime());
-    QStringList missing;
-    for (const auto& [key, quantity] : taken) {
-        const auto balance = balances.find(key);
-        const double left = (balance == balances.end() ? 0 : balance->second) - quantity;
-        if (RoundToDecimals(left, NDSVal[ndstMiktar]) < 0)
-            missing += Msg(1728, "Stock:") + std::get<0>(key) + " (" + QString::number(std::get<2>(key))
-                + "): " + FormatAmount(left);
-    }
-    if (missing.isEmpty())
+    TItemBalance balances({.Branch = transfer ? TItemBalance::AllBranches : FSube_Kodu,
+        .DeleteControl = true,
+        .Date = sales.TarihselBakiye == 'E' ? Ust.Tarih : QDateTime()});
+    for (const TGnlKalemPtr& line : FGnlKalemler.KlmList())
+        balances.AddItem(line->STra_KOD, line->Yapkod, transfer ? line->Gir_Depo_Kodu : line->DEPO_KODU,
+            line->STra_GCMIK + line->STra_MALFISK, 'G');
+    if (balances.Empty())
         return true;
-    if (FHata)
-        FHata->Ekle(FormGoster, 0, 0, THataTip::htAcik, missing.join("\r\n"));
-    return sales.EKSIDE_CIKMA != 'E';
+    balances.GetBalances(true);
+    QString shortfalls;
+    const bool allowed = balances.CheckBalances(Flagler.contains(fgFromGFatFrm), shortfalls);
+    if (FHata && !shortfalls.isEmpty())
+        FHata->Ekle(FormGoster, 0, 0, THataTip::htAcik, shortfalls);
+    return allowed || sales.EKSIDE_CIKMA != 'E';
 }

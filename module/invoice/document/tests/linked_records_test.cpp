@@ -12,7 +12,7 @@
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/stock/auxiliary_card.h"
 #include "module/stock/reservations.h"
-#include "module/stock/serials.h"
+#include "module/stock/serials/serial_records.h"
 #include "platform/base/errors.h"
 #include "platform/database/test_database.h"
 #include "platform/system/suite_libraries.h"
@@ -95,7 +95,7 @@ static void Serials()
         " 'G',1,1,'A'), (0,'STK-002','B','G',5,1,'A'), (0,'STK-002','A','C',1,1,'A'), (0,'STK-002','C','G',5,1,'A')");
     FifoSeriOlustur(d.fat, d.fat.FQuery);
     FifoSeriOlustur(d.fat, d.fat.FQuery);  // once
-    const TSeriListesi given = SerileriOku(line.IncKeyNo);
+    const TSeriListesi given = LoadLineSerials(line.IncKeyNo);
     CHECK(given.size() == 1 && given[0].SeriNo == "B" && given[0].Miktar == 3);
     d.fat.Ust.OnayTipi = 'A';
     d.fat.Ust.OnayNum = 5;

@@ -384,6 +384,9 @@ static void AfterCommit(TGnlFat& fat, QChar code)
     fat.EskiUst = fat.Ust;
     fat.EskiEk = fat.Ek;
     fat.FGnlKalemler.SilinenSatirlar.clear();
+    for (const TKalemListesi* lines : {&fat.FGnlKalemler.KlmList(), &fat.FGnlKalemler.YedKlmList()})
+        for (const TGnlKalemPtr& line : *lines)
+            line->Seriler.reset();
     const auto step = [&](const auto& work) {
         try {
             work();

@@ -49,6 +49,7 @@ private:
     void Store(bool isNew);
     void Execute(const QString& sql);
     void TakeKeys();
+    void WriteSerials();
 
     // save_accounts.cpp
     bool PostsToAccount() const;

@@ -2,6 +2,7 @@
 #include "module/core/session/login.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/posting/tests/sample_document.h"
+#include "module/stock/connection_balance.h"
 #include "platform/database/test_database.h"
 
 static void Run(const char* sql) { NeededSession().Connection().run(sql); }
@@ -59,7 +60,7 @@ static void Contract()
     Run("insert into tblbaglanti (baglantino,cari_kodu,status,tipi,tutar,devirkap) values "
         "(7,'120001','A','S',1100,100)");
     const auto rest = [](double expected) {
-        const double found = BaglantiBakiyesi(7, 'C');
+        const double found = GetConnectionBalance({7, 'C'});
         return std::abs(found - expected) < 0.000001
             || (std::printf("rest of the contract: %g instead of %g\n", found, expected), false);
     };

@@ -1,0 +1,183 @@
+#include "module/invoice/lines/line_serials.h"
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/sql/literals.h"
+#include "module/data/dataset/xquery.h"
+#include "module/invoice/document/document.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/module_settings.h"
+#include "module/invoice/lines/line_rules.h"
+#include "module/invoice/lines/stock_reads.h"
+#include "module/invoice/params/param_record.h"
+#include "module/stock/serials/serial_writer.h"
+#include "platform/base/errors.h"
+#include "platform/database/schema.h"
+
+bool TSerialLines::Tracked(const TGnlKalem& line) const
+{
+    return fat.FSeriListe && line.SeriTakibi == 'E' && !line.KoliStok && line.Koli_Inc <= 0;
+}
+
+bool TSerialLines::KeptIn(int warehouse) const
+{
+    if (!warehouses.contains(warehouse))
+        warehouses.insert(warehouse, GetDepoCYedek1(fat.FQuery2, warehouse, fat.Prm.SeriDDepoda == 'H'));
+    return warehouses.value(warehouse);
+}
+
+bool TSerialLines::Asked(const TGnlKalem& line) const
+{
+    const bool transfer = OneOf(fat.FAltFat, {afDepo, afLokalDepo});
+    return Tracked(line) && GetKKParam(fat.FQuery2, fat.Ust.FtIrSip, fat.Ust.Tipi)
+        && (KeptIn(line.DEPO_KODU) || (transfer && KeptIn(line.Gir_Depo_Kodu)));
+}
+
+TSeriListesi TSerialLines::Of(const TGnlKalem& line) const
+{
+    if (line.Seriler)
+        return *line.Seriler;
+    const TSeriListesi stored = LoadLineSerials(line.IncKeyNo);
+    return stored.empty() ? LoadLineSerials(line.IncKeyNo2) : stored;
+}
+
+QString TSerialLines::Mismatch(const TGnlKalem& line, double serialTotal) const
+{
+    const int decimals = fat.NDSVal[ndstMiktar];
+    const double quantity = SerialQuantityOf(line);
+    if (IsMiktarsizSeri() || RoundToDecimals(quantity, decimals) == RoundToDecimals(serialTotal, decimals))
+        return {};
+    return "Miktar Uyumsuzluğu --> KalemMiktarı:" + FormatAmount(quantity) + " - Seri Miktarı:" + FormatAmount(serialTotal);
+}
+
+// The line and what is still open of its waybill line share their serials: what the one does not take, the other has.
+void TSerialLines::TakeFromWaybill(const TGnlKalem& line, QHash<int, TSeriListesi>& serials) const
+{
+    for (TSeri_Rec& serial : serials[line.IncKeyNo])
+        serial.Yedek4 = line.Irs_Inckeyno;
+    serials[line.Irs_Inckeyno];  // the row that was set aside keeps none
+    const int open = CachedRows(
+        Database().run("select o.inckeyno from tblsthar p join tblsthar o using (fisno,sthar_aciklama,sube_kodu,sira,"
+                       "stok_kodu,sthar_gckod) where p.inckeyno=$1 and o.inckeyno<>$1 and o.sthar_ftirsip in ('3','4')",
+            {std::to_string(line.Irs_Inckeyno)}))
+                         .Integer("INCKEYNO");
+    if (!open)
+        return;
+    TSeriMiktar wanted;
+    for (const TSeri_Rec& serial : serials[line.IncKeyNo])
+        wanted[serial.SeriNo] += serial.Miktar;
+    const auto stored = LoadLineSerials({open, line.Irs_Inckeyno, line.IncKeyNo});
+    const int decimals = fat.NDSVal[ndstMiktar];
+    TSeriListesi rest;
+    for (const TSeriListesi& list :
+        {stored.value(line.IncKeyNo), stored.value(line.Irs_Inckeyno), serials.value(open, stored.value(open))})
+        for (TSeri_Rec serial : list) {
+            double& needed = wanted[serial.SeriNo];
+            const double taken = std::min(needed, serial.Miktar);
+            needed = RoundToDecimals((long double)needed - taken, decimals);
+            serial.Miktar = RoundToDecimals((long double)serial.Miktar - taken, decimals);
+            serial.Yedek4 = 0;
+            if (serial.Miktar > 0)
+                rest.push_back(std::move(serial));
+        }
+    for (auto serial = wanted.cbegin(); serial != wanted.cend(); ++serial)
+        if (serial.value() > 0)
+            RaiseWarning(Msg(24010, "%1 is none of the open serials").arg(serial.key()));
+    serials[open] = std::move(rest);
+}
+
+void TSerialLines::CheckQuantities(const std::vector<const TGnlKalem*>& lines) const
+{
+    QHash<int, const TGnlKalem*> byKey;
+    for (const TGnlKalem* line : lines)
+        byKey.insert(line->IncKeyNo, line);
+    const CachedRows sums(Database().run(
+        Sql("select stra_inc, sum(miktar) miktar from tblseritra where kayit_tipi='A' and stra_inc in %1 group by 1",
+            SqlPiece{KeyList(byKey.keys())})
+            .toStdString()));
+    for (int row = 0; row < sums.RowCount(); row++) {
+        const TGnlKalem& line = *byKey.value(sums.Integer("STRA_INC", row));
+        if (const QString mismatch = Mismatch(line, sums.Float("MIKTAR", row)); !mismatch.isEmpty())
+            RaiseWarning(line.STra_KOD + ": " + mismatch);
+    }
+}
+
+static TSeriListesi WithoutWaybillLink(TSeriListesi serials)
+{
+    for (TSeri_Rec& serial : serials)
+        serial.Yedek4 = 0;
+    return serials;
+}
+
+void TSerialLines::Write(const std::vector<const TGnlKalem*>& lines) const
+{
+    std::vector<const TGnlKalem*> tracked;
+    QHash<int, TSeriListesi> typed;
+    QList<int> kept;
+    for (const TGnlKalem* line : lines) {
+        if (!Tracked(*line) || !KeptIn(line->DEPO_KODU))
+            continue;
+        tracked.push_back(line);
+        if (!line->Seriler) {
+            kept += line->IncKeyNo;
+            continue;
+        }
+        typed[line->IncKeyNo] = WithoutWaybillLink(*line->Seriler);
+        const bool setAside = fat.IsFatura() && line->Irs_Inckeyno > 0
+            && Database().run("select 1 from tblsthar where inckeyno=$1 and sthar_htur='N'",
+                {std::to_string(line->Irs_Inckeyno)})->rows();
+        if (setAside)
+            TakeFromWaybill(*line, typed);
+    }
+    if (tracked.empty())
+        return;
+    ReplaceLineSerials(typed);
+    RefreshLineSerials(kept);
+    CheckQuantities(tracked);
+}
+
+void TSerialLines::WriteOtherSide(const std::vector<const TGnlKalem*>& lines) const
+{
+    const bool transit = fat.FAltFat == afAIrs;
+    std::vector<const TGnlKalem*> tracked;
+    QList<int> keys;
+    for (const TGnlKalem* line : lines)
+        if (Tracked(*line) && line->IncKeyNo2 > 0 && KeptIn(transit ? line->DEPO_KODU : line->Gir_Depo_Kodu)) {
+            tracked.push_back(line);
+            keys << line->IncKeyNo << line->IncKeyNo2;
+        }
+    const auto stored = LoadLineSerials(keys);
+    const auto content = [](const TSeri_Rec& serial) { return std::tie(serial.SeriNo, serial.SeriAcik, serial.Miktar); };
+    QHash<int, TSeriListesi> changed;
+    QList<int> kept;
+    for (const TGnlKalem* line : tracked) {
+        const TSeriListesi sent = stored.value(line->IncKeyNo);
+        if (line->Seriler)
+            changed[line->IncKeyNo2] = WithoutWaybillLink(*line->Seriler);
+        else if (!sent.empty() && !std::ranges::equal(sent, stored.value(line->IncKeyNo2), {}, content, content))
+            changed[line->IncKeyNo2] = WithoutWaybillLink(sent);
+        else
+            kept += line->IncKeyNo2;
+    }
+    ReplaceLineSerials(changed);
+    RefreshLineSerials(kept);
+}
+
+QString SplitSerialsStatement(const std::vector<TSerialPart>& parts)
+{
+    QStringList values, columns;
+    for (const TSerialPart& part : parts)
+        values += Sql("(%1,%2,%3)", part.from, part.to, part.quantity);
+    for (const db::Column& column : db::CatalogueOf("tblseritra")->columns)
+        if (column.name != "inckeyno" && column.name != "miktar" && column.name != "init_miktar")
+            columns += QString::fromStdString(column.name);
+    return Sql("with dealt as (select s.*, p.target, least(s.miktar, p.quantity + s.miktar"
+               "  - sum(s.miktar) over (partition by s.stra_inc order by s.seri_no, s.inckeyno)) taken"
+               "  from tblseritra s join (values %1) p (source,target,quantity) on p.source=s.stra_inc),"
+               " rest as (insert into tblseritra (%2,miktar,init_miktar) select %2,miktar-taken,miktar-taken from dealt"
+               "  where taken>0 and taken<miktar)"
+               " update tblseritra s set stra_inc=d.target, miktar=d.taken, init_miktar=d.taken from dealt d"
+               " where d.inckeyno=s.inckeyno and d.taken>0",
+        SqlPiece{values.join(',')}, SqlPiece{columns.join(',')});
+}

@@ -1,0 +1,34 @@
+// How serials follow the lines of a document. A line carries what was typed (TGnlKalem::Seriler) until it is written:
+// at once while the document is typed, with the save when a saved one is corrected. A line without them keeps its rows.
+#pragma once
+#include "module/invoice/lines/line_record.h"
+#include "module/stock/serials/serial_records.h"
+class TGnlFat;
+
+inline double SerialQuantityOf(const TGnlKalem& line) { return line.STra_GCMIK + line.STra_MALFISK + line.Stra_Exportmik; }
+
+class TSerialLines {
+public:
+    explicit TSerialLines(TGnlFat& document) : fat(document) {}
+    bool Tracked(const TGnlKalem& line) const;  // its stock has serials on this side; parcels and their contents don't
+    bool KeptIn(int warehouse) const;           // one with cells may keep its serials by itself
+    bool Asked(const TGnlKalem& line) const;    // the user gives them with the line
+    TSeriListesi Of(const TGnlKalem& line) const;  // typed, or stored
+    // Empty when they cover the line, else the words for the user.
+    QString Mismatch(const TGnlKalem& line, double serialTotal) const;
+
+    // Behind the rows of the lines, in their transaction. A refusal raises EKorvanWarning.
+    void Write(const std::vector<const TGnlKalem*>& lines) const;
+    void WriteOtherSide(const std::vector<const TGnlKalem*>& lines) const;  // of a transfer, or of goods in transit
+private:
+    void TakeFromWaybill(const TGnlKalem& line, QHash<int, TSeriListesi>& serials) const;
+    void CheckQuantities(const std::vector<const TGnlKalem*>& lines) const;
+    TGnlFat& fat;
+    mutable QHash<int, bool> warehouses;
+};
+
+struct TSerialPart {  // so much of a line goes to another one
+    int from = 0, to = 0;
+    double quantity = 0;
+};
+QString SplitSerialsStatement(const std::vector<TSerialPart>& parts);  // the first serials go; a lot is divided

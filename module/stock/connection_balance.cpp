@@ -1,0 +1,76 @@
+#include "module/stock/connection_balance.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+
+static QString UpTo(const char* column, const QDateTime& day)
+{
+    return day.isValid() ? Sql(" and %1<=%2", SqlPiece{column}, day) : QString();
+}
+
+std::vector<TSipTeslimRec> GetOrderDeliveryList(const TBaglantiSorgusu& wanted)
+{
+    // The order line keeps its own count of what was delivered; the movements also tell it for an earlier day.
+    const QString delivered = ReadSettingBool("FATURA", "SIPBAGLANTITESLIM")
+        ? "select o.firma_dovtut miktar, o.firma_dovmal bedelsiz"
+        : "select sum(m.sthar_gcmik+coalesce(m.exportmik,0)) miktar, sum(m.sthar_malfisk) bedelsiz from tblsthar m"
+          " where m.sthar_sipnum=o.fisno and m.stra_sipkont=o.stra_sipkont and m.sthar_gckod=o.sthar_gckod"
+          " and m.sube_kodu=o.sube_kodu and m.baglanti_no>0 and m.baglanti_no=o.baglanti_no"
+            + UpTo("m.sthar_tarih", wanted.until);
+    const CachedRows rows(Database().run(
+        Sql("select o.*, d.miktar teslim, d.bedelsiz from tblsipatra o left join lateral (%1) d on true"
+            " where o.baglanti_no>0 and o.baglanti_no=%2 and o.sthar_gckod=%3 and o.sube_kodu=%4"
+            " and coalesce(o.sthar_htur,'H')<>'K'%5 order by o.fisno, o.stra_sipkont",
+            SqlPiece{delivered}, wanted.BaglantiNo, wanted.GCKod, NeededSession().Branch(),
+            SqlPiece{UpTo("o.sthar_tarih", wanted.until)})
+            .toStdString()));
+    std::vector<TSipTeslimRec> lines;
+    for (int row = 0; row < rows.RowCount(); row++) {
+        const auto number = [&](const char* column) { return rows.Float(column, row); };
+        lines.push_back({.StokKodu = rows.Text("STOK_KODU", row),
+            .FisNo = rows.Text("FISNO", row),
+            .SipKont = rows.Integer("STRA_SIPKONT", row),
+            .IncKeyNo = rows.Integer("INCKEYNO", row),
+            .SiparisMiktar = number("STHAR_GCMIK") - number("STHAR_MALFISK"),
+            .MalFazlasi = number("STHAR_MALFISK"),
+            .TeslimMiktar = number("TESLIM") - number("BEDELSIZ"),
+            .TeslimMalFazlasi = number("BEDELSIZ"),
+            .BrutFiyat = number("STHAR_BF"),
+            .IskontoluFiyat = number("STHAR_NF"),
+            .Kdv = number("STHAR_KDV")});
+    }
+    return lines;
+}
+
+// A line that stands for goods of a waybill counts from the moment when the waybill no longer does: an invoice sets it
+// aside behind its own save.
+double GetConnectionBalance(const TBaglantiSorgusu& wanted)
+{
+    const QString scope = UpTo("sthar_tarih", wanted.until)
+        + (wanted.ownBranchOnly ? Sql(" and sube_kodu=%1", NeededSession().Branch()) : QString());
+    const QString since = wanted.from.isValid() ? Sql(" and sthar_tarih>=%1", wanted.from) : QString();
+    const QString sql = Sql(
+        "select coalesce((select tutar-coalesce(devirkap,0) from tblbaglanti where baglantino=%1),0)"
+        " - coalesce((select sum(case when sthar_gckod=%2 then 1 else -1 end"
+        "   * sthar_nf*sthar_gcmik*(1+coalesce(sthar_kdv,0)/100))"
+        "  from tblsthar m where baglanti_no>0 and baglanti_no=%1%3"
+        "  and ((sthar_gckod=%2 and sthar_htur between 'H' and 'K'%4"
+        "    and not exists (select 1 from tblsthar w where w.inckeyno=m.irs_inckeyno and w.sthar_htur='H'))"
+        "   or (sthar_gckod<>%2 and sthar_htur in ('L','M')))),0) kalan",
+        wanted.BaglantiNo, wanted.GCKod, SqlPiece{scope}, SqlPiece{since});
+    long double rest = CachedRows(Database().run(sql.toStdString())).Float("KALAN");
+    if (wanted.withOpenOrders)
+        for (const TSipTeslimRec& line : GetOrderDeliveryList(wanted))
+            rest -= std::max(line.SiparisMiktar - line.TeslimMiktar, 0.0) * line.IskontoluFiyat * (1 + line.Kdv / 100.0L);
+    return std::abs(rest) < 0.000001 ? 0 : double(rest);
+}
+
+TConnectionSide CheckConnectionSide(int BaglantiNo, bool sale)
+{
+    const CachedRows row(
+        Database().run("select tipi from baglanti where baglantino=$1 and status='A'", {std::to_string(BaglantiNo)}));
+    if (!row.Found())
+        return TConnectionSide::NotActive;
+    return row.Flag("TIPI") == (sale ? 'S' : 'A') ? TConnectionSide::Fits : TConnectionSide::Other;
+}

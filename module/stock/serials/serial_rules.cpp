@@ -1,0 +1,85 @@
+#include "module/stock/serials/serial_rules.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/plain_condition.h"
+#include "platform/base/errors.h"
+#include "platform/database/schema.h"
+#include <QRegularExpression>
+
+bool SerialFieldInUse(TSeriSaha field)
+{
+    return field == ssAlways || GetCachedParamQuery(PRM_SERI)->Integer("OPSIYONEL_SAHALAR") & field;
+}
+
+bool SerialParameter(const char* column) { return GetCachedParamQuery(PRM_SERI)->IsOn(column); }
+
+QDateTime TSeriKarti::GetRiskExpiry(const QDateTime& received) const
+{
+    if (shelfLife <= 0)
+        return {};
+    if (shelfLifeUnit == "AY")
+        return received.addMonths(shelfLife);
+    return received.addDays(shelfLifeUnit == "HF" ? 7 * shelfLife : shelfLife);
+}
+
+TSeriKarti ReadSerialCard(const QString& stock)
+{
+    const CachedRows card(Database().run("select * from stsabit where stok_kodu=$1", {stock.toStdString()}));
+    return {.single = card.IsOn("SERI_MIK"),
+        .keepsBalance = card.IsOn("SERI_BAK"),
+        .atReceipt = card.IsOn("GIRIS_SERI"),
+        .prefixEditable = card.IsOn("C_YEDEK5"),
+        .automaticIn = card.IsOn("SERI_GIR_OT"),
+        .automaticOut = card.IsOn("SERI_CIK_OT"),
+        .barcodeRequired = card.IsOn("SERIBARKOD"),
+        .prefix = card.Text("SERI_BASLANGIC"),
+        .shelfLife = card.Integer("RISK_SURESI"),
+        .shelfLifeUnit = card.Text("ZAMAN_BIRIMI")};
+}
+
+bool IsSerialBalanceStock(const QString& stock) { return ReadSerialCard(stock).keepsBalance; }
+
+double GetLotSize(const QString& stock, const QString& variant)
+{
+    return CachedRows(Database().run("select lot_size from caristok where stok_kodu=$1 and cari_kod is null"
+                                     " and $2 in ('', yapkod) order by yapkod nulls first",
+                          {stock.toStdString(), variant.toStdString()}))
+        .Float("LOT_SIZE");
+}
+
+static bool IsSerialColumn(const QString& name)
+{
+    return std::ranges::any_of(db::CatalogueOf("tblseritra")->columns, [&](const db::Column& column) {
+        return name.compare(QString::fromStdString(column.name), Qt::CaseInsensitive) == 0;
+    });
+}
+
+[[noreturn]] static void RefuseSerialSetting(const QString& text)
+{
+    RaiseWarning(Msg(24000, "A setting for serials may only name").arg(text));
+}
+
+QString SerialRestriction()
+{
+    const QString condition = ReadSettingValue("FATURA", "SERIKISIT").trimmed();
+    if (!condition.isEmpty() && !IsPlainCondition(condition, IsSerialColumn))
+        RefuseSerialSetting(condition);
+    return condition;
+}
+
+QString SerialPickOrder()
+{
+    const QString order = ReadSettingBool("FATURA", "SERISIRALA")
+        ? ReadSettingValue("FATURA", "SERISIRALA").trimmed()
+        : GetCachedParamQuery(PRM_SERI)->Text("FIFOSIRA").trimmed();
+    if (order.isEmpty())
+        return {};
+    static const QRegularExpression term(
+        R"(^\s*(?:SERITRA\.)?(\w+)(?:\s+(?:ASC|DESC))?\s*$)", QRegularExpression::CaseInsensitiveOption);
+    for (const QString& part : order.split(','))
+        if (!IsSerialColumn(term.match(part).captured(1)))
+            RefuseSerialSetting(order);
+    return order;
+}

@@ -1,0 +1,292 @@
+#include "module/stock/serials/serial_writer.h"
+#include "module/core/format/dates.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/number_settings.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/bound_values.h"
+#include "module/stock/serials/serial_balances.h"
+#include "module/stock/serials/serial_rules.h"
+#include "platform/base/errors.h"
+
+namespace {
+class TSerialTransaction {  // its own, unless the caller has one
+public:
+    TSerialTransaction()
+    {
+        if (!Database().inTransaction())
+            own.emplace(Database());
+    }
+    void commit()
+    {
+        if (own)
+            own->commit();
+    }
+private:
+    std::optional<db::Transaction> own;
+};
+
+struct TSplitHistory {  // of a row that later documents took from
+    double quantity = 0, initial = 0, passedOn = 0;
+    int parent = 0;
+};
+
+class SerialWriter {
+public:
+    SerialWriter(const QList<int>& keys, TSeriYazimi options);  // locks the stocks and reads the lines
+    const CachedRows& Lines() const { return *lines; }
+    void Delete();
+    void Insert(const QHash<int, TSeriListesi>& serials) const;
+    void Check() const;
+    QString OwnRows() const;
+private:
+    std::vector<db::Cell> Row(int line, const TSeri_Rec& serial) const;
+    void CheckRemovedReceipts() const;
+    const QString keys;
+    const TSeriYazimi how;
+    std::optional<CachedRows> lines, removed;
+    QHash<std::pair<int, QString>, TSplitHistory> history;
+};
+}
+
+SerialWriter::SerialWriter(const QList<int>& lineKeys, TSeriYazimi options)
+    : keys(KeyList(lineKeys)), how(std::move(options))
+{
+    // Warehouse 0 holds the total of all, and is the first of a stock in the order of locks.
+    const std::string statements[] = {
+        Sql("select 1 from tblstokph where depo_kodu=0 and (stok_kodu,sube_kodu) in (select stok_kodu,sube_kodu from"
+            " tblsthar where inckeyno in %1) order by stok_kodu,sube_kodu,yapkod for no key update",
+            SqlPiece{keys})
+            .toStdString(),
+        Sql("select h.*, (select max(s.inckeyno) from tblseritra s where s.stra_inc=h.inckeyno and %2) son_seri"
+            " from tblsthar h where inckeyno in %1",
+            SqlPiece{keys}, SqlPiece{OwnRows()})
+            .toStdString()};
+    lines.emplace(std::move(Database().runMany(statements).back()));
+    if (lines->RowCount() != lineKeys.size())
+        RaiseWarning(Msg(24001, "The line of these serials no longer"));
+}
+
+QString SerialWriter::OwnRows() const
+{
+    const QString cell = how.HucreKodu.trimmed().isEmpty() ? QString() : Sql(" and yedek1=%1", how.HucreKodu);
+    return "kayit_tipi='A' and stra_inc in " + keys + cell;
+}
+
+void SerialWriter::Delete()
+{
+    removed.emplace(Database().run(("delete from tblseritra where " + OwnRows() + " returning *").toStdString()));
+    for (int row = removed->RowCount() - 1; row >= 0; row--)
+        if (removed->Float("AKTARILAN_MIKTAR", row) != 0 || removed->Integer("PARENT_ID", row))
+            history[{removed->Integer("STRA_INC", row), removed->Text("SERI_NO", row)}] = {
+                removed->Float("MIKTAR", row), removed->Float("INIT_MIKTAR", row),
+                removed->Float("AKTARILAN_MIKTAR", row), removed->Integer("PARENT_ID", row)};
+}
+
+// The columns of Insert, up to those that all serials of a line share.
+std::vector<db::Cell> SerialWriter::Row(int line, const TSeri_Rec& serial) const
+{
+    const TSplitHistory old = history.value({line, serial.SeriNo});
+    const auto whole = [](int value) { return value ? WholeCell(value) : db::Cell(); };
+    return {TextCell(serial.SeriNo), NumberCell(serial.Miktar), TextCell(serial.SeriAcik), TextCell(serial.SeriNo3),
+        TextCell(serial.SeriNo4), NumberCell(serial.Miktar2), TextCell(serial.SeriAciklama1),
+        TextCell(serial.SeriAciklama2), TextCell(serial.Aciklama4), TextCell(serial.Aciklama5),
+        IsZeroDate(serial.SKT) ? db::Cell() : TextCell(FormatDateStr(serial.SKT)), TextCell(serial.Barkod),
+        whole(serial.Yedek4), NumberCell(serial.Miktar - old.quantity + old.initial), NumberCell(old.passedOn),
+        whole(old.parent)};
+}
+
+void SerialWriter::Insert(const QHash<int, TSeriListesi>& serials) const
+{
+    static const std::string columns[] = {"seri_no", "miktar", "acik1", "seri_no_3", "seri_no_4", "miktar2", "acik2",
+        "acik3", "aciklama_4", "aciklama_5", "son_kullanma_tarihi", "barkod", "yedek4", "init_miktar",
+        "aktarilan_miktar", "parent_id", "kayit_tipi", "stra_inc", "stok_kodu", "sube_kodu", "tarih", "belgeno",
+        "belgetip", "haracik", "sipno", "gckod", "depokod", "karsiseri", "yedek1"};
+    std::vector<std::vector<db::Cell>> rows;
+    for (int i = 0; i < lines->RowCount(); i++) {
+        const auto of = [&](const char* column) { return TextCell(lines->Text(column, i)); };
+        const db::Cell ofLine[] = {"A", of("INCKEYNO"), of("STOK_KODU"), of("SUBE_KODU"), of("STHAR_TARIH"),
+            of("FISNO"), of("STHAR_HTUR"), of("STHAR_ACIKLAMA"), of("STHAR_SIPNUM"),
+            how.GcKod == 'G' || how.GcKod == 'C' ? TextCell(how.GcKod) : of("STHAR_GCKOD"),
+            how.DepoKodu == -1 ? WholeCell(lines->Integer("DEPO_KODU", i)) : WholeCell(how.DepoKodu),
+            TextCell(how.KarsiSeri), TextCell(how.HucreKodu)};
+        const int key = lines->Integer("INCKEYNO", i);
+        for (const TSeri_Rec& serial : *serials.find(key)) {
+            std::vector<db::Cell>& row = rows.emplace_back(Row(key, serial));
+            row.insert(row.end(), std::begin(ofLine), std::end(ofLine));
+        }
+    }
+    Database().insertMany("tblseritra", columns, rows);
+}
+
+// Receipts that may bring a serial again, as a condition on their line h.
+static QString MayReceiveAgain()
+{
+    if (ReadSettingBool("FATURA", "SILASERIOZEL"))
+        return "true";
+    if (!ReadSettingBool("STOK", "URUN_BAZINDA_SERI_DEGISKEN"))
+        return "false";
+    if (ReadSettingValue("STOK", "URUN_BAZINDA_SERI_DEGISKEN") != "I")
+        return "true";
+    return "(h.sthar_htur='L' or (coalesce(h.sthar_iaf,0)>0 and h.sthar_ftirsip='4' and h.sthar_htur='H'))";  // returns
+}
+
+// A serial that went out is there; a single piece is there once; where serials are unique to the product, none is
+// received twice. Transfers and invoices of waybills receive nothing new.
+void SerialWriter::Check() const
+{
+    const auto on = [](const char* parameter) { return SqlPiece{SerialParameter(parameter) ? "true" : "false"}; };
+    const QString sql = Sql(
+        "select s.seri_no, s.gckod from tblseritra s join tblsthar h on h.inckeyno=s.stra_inc"
+        " join tblstsabit k on k.stok_kodu=s.stok_kodu,"
+        " lateral (select sum(case o.gckod when 'G' then o.miktar else -o.miktar end)"
+        "   filter (where not %2 or s.gckod='G' or o.tarih<=s.tarih) bakiye,"
+        "  count(*) filter (where o.gckod='G' and o.belgetip<>'B' and o.miktar>0) giris"
+        "  from tblseritra o where o.stok_kodu=s.stok_kodu and o.seri_no=s.seri_no and o.depokod=s.depokod"
+        "  and o.sube_kodu=s.sube_kodu and o.kayit_tipi in ('A','D') and (not %3 or h.yapkod is null"
+        "   or h.yapkod=(select yapkod from tblsthar where inckeyno=o.stra_inc))) b"
+        " where s.kayit_tipi='A' and s.stra_inc in %1 and case when s.gckod='C'"
+        "  then k.seri_bak='E' and round(b.bakiye,%4)<0"
+        "  else not %5 and ((k.seri_mik='E' and k.seri_bak='E' and b.bakiye>1) or (%6 and b.giris>1 and s.yedek4 is null"
+        "   and (h.sthar_ftirsip not in ('8','9') or h.c_yedek6='X'))) end"
+        " order by s.inckeyno limit 1",
+        SqlPiece{keys}, on("TARIHSEL"), on("YAPKODSERI"), GetNDSVal()[ndstMiktar], SqlPiece{MayReceiveAgain()},
+        on("URUN_BAZINDA"));
+    const CachedRows refused(Database().run(sql.toStdString()));
+    if (refused.Found())
+        RaiseWarning(refused.Text("SERI_NO")
+            + (refused.Flag("GCKOD") == 'C' ? ": " + Msg(4, 1008, "There is not enough of this serial")
+                                            : Msg(4, 1006, "is in stock already")));
+    if (removed && removed->Found() && ReadSettingBool("FATURA", "SERIBAKKONT"))
+        CheckRemovedReceipts();
+}
+
+// A receipt keeps the serials that have gone out since.
+void SerialWriter::CheckRemovedReceipts() const
+{
+    QStringList receipts;
+    for (int row = 0; row < removed->RowCount(); row++)
+        if (removed->Flag("GCKOD", 'G', row) == 'G')
+            receipts += Sql("(%1,%2,%3,%4)", removed->Text("STOK_KODU", row), removed->Text("SERI_NO", row),
+                removed->Integer("DEPOKOD", row), removed->Integer("SUBE_KODU", row));
+    if (receipts.isEmpty())
+        return;
+    const QString sql = Sql(
+        "select 1 from tblseritra where (stok_kodu,seri_no,depokod,sube_kodu) in (values %1) and kayit_tipi in ('A','D')"
+        " and stok_kodu in (select stok_kodu from tblstsabit where seri_bak='E')"
+        " group by stok_kodu,seri_no,depokod,sube_kodu having sum(case gckod when 'G' then miktar else -miktar end)<0",
+        SqlPiece{receipts.join(',')});
+    if (Database().run(sql.toStdString())->rows())
+        RaiseWarning("CIKIS HAREKETI BULUNAN GIRIS SERI KAYITLARI SILINEMEZ");
+}
+
+QString RefreshSerialsStatement(const QString& lines)
+{
+    const SqlPiece own{"s.tarih,s.gckod,s.belgeno,s.belgetip,s.haracik,s.depokod,s.sipno,s.stok_kodu"};
+    const SqlPiece ofLine{"h.sthar_tarih,h.sthar_gckod,h.fisno,h.sthar_htur,h.sthar_aciklama,coalesce(h.depo_kodu,0),"
+                          "h.sthar_sipnum,h.stok_kodu"};
+    return Sql("update tblseritra s set (%1)=(%2) from tblsthar h where h.inckeyno=s.stra_inc and s.kayit_tipi='A'"
+               " and s.stra_inc in %3 and (%4) is distinct from (%2)",
+        SqlPiece{QString(own.text).remove("s.")}, ofLine, SqlPiece{lines}, own);
+}
+
+void RefreshLineSerials(const QList<int>& lines)
+{
+    if (lines.isEmpty())
+        return;
+    const std::string statements[] = {
+        Sql("select distinct s.stra_inc from tblseritra s join tblsthar h on h.inckeyno=s.stra_inc where s.stra_inc in %1"
+            " and (s.tarih,s.depokod,s.stok_kodu) is distinct from (h.sthar_tarih,coalesce(h.depo_kodu,0),h.stok_kodu)",
+            SqlPiece{KeyList(lines)})
+            .toStdString(),
+        RefreshSerialsStatement(KeyList(lines)).toStdString()};
+    TSerialTransaction transaction;
+    const CachedRows moved(std::move(Database().runMany(statements).front()));
+    QList<int> keys;
+    for (int row = 0; row < moved.RowCount(); row++)
+        keys += moved.Integer("STRA_INC", row);
+    if (!keys.isEmpty())
+        SerialWriter(keys, {}).Check();
+    transaction.commit();
+}
+
+void ReplaceLineSerials(const QHash<int, TSeriListesi>& lines)
+{
+    if (lines.isEmpty())
+        return;
+    TSerialTransaction transaction;
+    SerialWriter writer(lines.keys(), {});
+    writer.Delete();
+    writer.Insert(lines);
+    writer.Check();
+    transaction.commit();
+}
+
+static bool WaybillsAreSplit(QChar kind)
+{
+    const bool sale = kind == '1' || kind == '3';
+    return (sale || kind == '2' || kind == '4')
+        && GetCachedParamQuery(sale ? PRM_SFATURA : PRM_AFATURA)->IsOn("IRSALIYEPARCALAMA");
+}
+
+static void RefreshSerialNotes(const TSeriListesi& list, int line)
+{
+    std::vector<std::string> statements{RefreshSerialsStatement(KeyList({line})).toStdString()};
+    QStringList notes;
+    for (const TSeri_Rec& serial : list)
+        if (serial.SiraNo)
+            notes += Sql("(%1,%2,%3,%4,%5,%6,%7)", serial.SiraNo, serial.SeriNo.trimmed(), serial.SeriAcik,
+                serial.SeriAciklama1, serial.SeriAciklama2, serial.Aciklama4, serial.Aciklama5);
+    if (!notes.isEmpty())
+        statements.push_back(
+            Sql("update tblseritra s set acik1=nullif(a1,''), acik2=nullif(a2,''), acik3=nullif(a3,''),"
+                " aciklama_4=nullif(a4,''), aciklama_5=nullif(a5,'') from (values %1) n (sira,seri,a1,a2,a3,a4,a5)"
+                " where s.inckeyno=n.sira and upper(trim(s.seri_no))=upper(n.seri) and s.stra_inc=%2",
+                SqlPiece{notes.join(',')}, line)
+                .toStdString());
+    Database().runMany(statements);
+}
+
+void CopyLineSerials(const TSeriListesi& List, int IncKeyNo, const TSeriYazimi& how)
+{
+    TSerialTransaction transaction;
+    SerialWriter writer({IncKeyNo}, how);
+    const int lastRow = writer.Lines().Integer("SON_SERI");
+    if (lastRow && !how.ForceInsert) {
+        if (!WaybillsAreSplit(writer.Lines().Flag("STHAR_FTIRSIP"))) {
+            RefreshSerialNotes(List, IncKeyNo);
+            return transaction.commit();
+        }
+        writer.Delete();
+    }
+    writer.Insert({{IncKeyNo, List}});
+    try {
+        writer.Check();
+    } catch (const EKorvanWarning&) {
+        Database().run(
+            Sql("delete from tblseritra where %1 and inckeyno>%2", SqlPiece{writer.OwnRows()}, lastRow).toStdString());
+        throw;
+    }
+    transaction.commit();
+}
+
+double RunFifoSerialRecord(int IncKeyNo)
+{
+    TSerialTransaction transaction;
+    const SerialWriter writer({IncKeyNo}, {});
+    const CachedRows& line = writer.Lines();
+    TSeriListesi picked;
+    if (line.Flag("STHAR_GCKOD") == 'C' && !line.Integer("SON_SERI")) {
+        const auto stock = ReadSerialBalances({.StokKodu = line.Text("STOK_KODU"),
+            .YapKod = line.Text("YAPKOD"),
+            .Depo = line.Integer("DEPO_KODU"),
+            .Sube = line.Integer("SUBE_KODU"),
+            .Tarih = line.Date("STHAR_TARIH")});
+        const double quantity = line.Float("STHAR_GCMIK") + line.Float("EXPORTMIK");  // free goods are part of it
+        picked = PickSerials(stock, quantity, TPickOrder::Fifo, GetNDSVal()[ndstMiktar]);
+        writer.Insert({{IncKeyNo, picked}});
+    }
+    transaction.commit();
+    return picked.Toplam();
+}
