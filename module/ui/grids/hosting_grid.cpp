@@ -131,6 +131,8 @@ void TKorCompGrid::CellKey(uint16_t& key, unsigned shift)
 
 void TKorCompGrid::NextEditableCell(int col, int row)
 {
+    if (OnCellDone)
+        return OnCellDone(col, row);
     for (int left = ColCount() * std::max(DataRowCount(), 1); left > 0; left--) {
         if (++col >= ColCount()) {
             col = FixedCols();

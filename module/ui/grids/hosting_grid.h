@@ -23,6 +23,7 @@ public:
     // the value of the control comes back as the text of the cell
     TEvent<TComponent*, int, int, QString&> OnSetDataValue;
     TEvent<TComponent*, int, int, bool&> OnCheckDataValue;  // may this cell be edited?
+    TEvent<int, int> OnCellDone;  // column, row: left by Enter or Tab; in place of the step to the next cell
     TEvent<TComponent*, int, TWinControl*&> OnFindControl;  // column, its control at this moment
 
     bool SelectCell(int col, int row) override;

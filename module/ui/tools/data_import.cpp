@@ -44,12 +44,14 @@ static QString Plain(QString caption) { return caption.remove('&').remove(':').t
 namespace {
 class TVeriAktarimFrm : public TKorForm {
 public:
-    TVeriAktarimFrm(TBasisKorForm& filled, const QString& file)
+    TVeriAktarimFrm(TBasisKorForm& filled, const QString& file, const TImportList* ownList = nullptr)
         : TKorForm(nullptr, "VeriAktarimFrm", {.tag = -6148, .width = 760, .height = 600, .border = bsDialog}),
-          target(filled)
+          target(filled), list(ownList)
     {
         Position = poMainFormCenter;
-        for (TWinControl* control : target.TabOrderList())
+        for (const auto& [name, title] : list ? list->Fields : decltype(list->Fields)())
+            alanlar.push_back(std::make_unique<TAktarilanAlan>(TAktarilanAlan{.Alan = title, .control = name}));
+        for (TWinControl* control : list ? std::vector<TWinControl*>() : target.TabOrderList())
             if (const auto* label = dynamic_cast<TLabel*>(
                     control->Owner()->FindComponent(LabelNameOf(control->Name())));
                 label && control->IsField() && control->Visible() && control->Enabled()
@@ -158,16 +160,37 @@ private:
         if (!line.done)
             Navigate(naCancel);
     }
+    void ImportIntoList()
+    {
+        std::vector<TAktarilanSatir*> open;
+        std::vector<TImportList::TCells> rows;
+        for (const auto& line : satirlar) {
+            if (line->done)
+                continue;
+            open.push_back(line.get());
+            TImportList::TCells& cells = rows.emplace_back();
+            for (const auto& field : alanlar)
+                cells[field->control] = Typed(Rows()[line->row].value(columns.indexOf(field->Sutun)));
+        }
+        const QStringList refusals = list->Apply(rows);
+        for (qsizetype i = 0; TAktarilanSatir * line : open) {
+            const QString& refusal = refusals.at(i++);
+            line->done = refusal.isEmpty();
+            line->Durum = line->done ? GetModuleMessageText(-9573) : refusal;
+        }
+    }
     void btnAktarClick(TComponent*)
     {
         if (std::ranges::none_of(alanlar, [&](const auto& field) { return columns.contains(field->Sutun); }))
             RaiseWarning(GetModuleMessageText(-9575));
         const TBusyCursor busy;
+        if (list)
+            ImportIntoList();
         TWaitDialog wait(GetModuleMessageText(-6148));
         target.SetImportDataFlag(true);
         int done = 0;
         for (const auto& line : satirlar) {
-            if (!line->done)
+            if (!line->done && !list)
                 target.Event([&] { Import(*line); });
             done += line->done;
             if (line->Satir % 50 == 0)
@@ -189,6 +212,7 @@ private:
     Ctl<TKorBitButton> btnAktar{this, "btnAktar", {.msg = -9581, .click = ON(btnAktarClick)}};
     Ctl<TKorBitButton> btnKapat{this, "btnKapat", {.msg = -9540}};
     TBasisKorForm& target;
+    const TImportList* const list;  // null: the rows go through the fields of the form
     std::vector<TReadSheet> sheets;
     QStringList columns;
     std::vector<std::unique_ptr<TAktarilanAlan>> alanlar;
@@ -204,6 +228,13 @@ void ShowDataImport(TBasisKorForm& form, const QString& file)
         return;
     }
     auto* window = TForm::New<TVeriAktarimFrm>(form, file);
+    const std::unique_ptr<TForm, void (*)(TForm*)> owned(window, [](TForm* f) { f->Free(); });
+    window->ShowModal();
+}
+
+void ShowListImport(TBasisKorForm& form, const TImportList& list, const QString& file)
+{
+    auto* window = TForm::New<TVeriAktarimFrm>(form, file, &list);
     const std::unique_ptr<TForm, void (*)(TForm*)> owned(window, [](TForm* f) { f->Free(); });
     window->ShowModal();
 }
