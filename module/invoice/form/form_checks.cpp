@@ -224,10 +224,12 @@ void TGnlFatFrm::EnableUserSelectionFields(bool user, bool group)
     }
 }
 
-// A slip that goes back takes its serial numbers with it.
-void TGnlFatFrm::DeleteSerialRows(int movementKey, int branch)
+bool TGnlFatFrm::FreeTransferDone() { return GnlFat->SerbestVirmanYapilmis(*Query); }
+
+// A transfer that was sent and waits for the other side to approve it.
+bool TGnlFatFrm::DocumentFlag()
 {
-    Query2->Execute(QString("Delete From TBLSERITRA Where KAYIT_TIPI = 'A' And STRA_INC = %1 And SUBE_KODU = %2")
-                        .arg(movementKey)
-                        .arg(branch));
+    const bool approved = (AltFat == afDepo && GnlPrm->DEP_TRANS_ONAYLI == 'E')
+        || (AltFat == afLokalDepo && GnlPrm->LokalDepoOnay == 'E');
+    return approved && GnlFat->Ust.Exporttype == TIhrIthTip(1) && GnlFat->Ust.Update_Kodu == 'X';
 }

@@ -18,12 +18,7 @@ UNTIL_BUILT void TGnlFatFrm::QuantityFromDimensions() {}
 UNTIL_BUILT void TGnlFatFrm::ApplyQuantityNetting() {}
 UNTIL_BUILT bool TGnlFatFrm::LineQuantitySignValid(bool) { return true; }
 UNTIL_BUILT bool TGnlFatFrm::DynamicWarehouseAllowed(bool, bool) { return false; }
-UNTIL_BUILT void TGnlFatFrm::SaveLineSerials(int, int, int, bool) {}
-UNTIL_BUILT int TGnlFatFrm::DeleteLineSerialRows(int) { return 0; }
-UNTIL_BUILT bool TGnlFatFrm::FreeTransferDone() { return false; }
-UNTIL_BUILT bool TGnlFatFrm::DocumentFlag() { return false; }
 UNTIL_BUILT void TGnlFatFrm::TakePackagingAmounts() {}
-UNTIL_BUILT bool TGnlFatFrm::EnterLineSerials() { return true; }
 UNTIL_BUILT bool TGnlFatFrm::AskFinancialGroup() { return true; }
 UNTIL_BUILT bool TGnlFatFrm::SplitOverOrders() { return false; }
 UNTIL_BUILT bool TGnlFatFrm::LoadConfiguredItem(TAltFat, const QString&, const QString&, int) { return true; }

@@ -110,31 +110,47 @@ static TSeriListesi WithoutWaybillLink(TSeriListesi serials)
     return serials;
 }
 
-void TSerialLines::Write(const std::vector<const TGnlKalem*>& lines) const
+// Of the waybill lines that these name, those that are set aside for them already, with the serials that wait there.
+static QHash<int, TSeriListesi> SetAsideFor(const std::vector<const TGnlKalem*>& lines)
 {
-    std::vector<const TGnlKalem*> tracked;
-    QHash<int, TSeriListesi> typed;
+    QList<int> keys;
+    for (const TGnlKalem* line : lines)
+        if (line->Irs_Inckeyno > 0)
+            keys += line->Irs_Inckeyno;
+    if (keys.isEmpty())
+        return {};
+    const CachedRows rows(Database().run(
+        ("select inckeyno from tblsthar where sthar_htur='N' and inckeyno in " + KeyList(keys)).toStdString()));
+    keys.clear();
+    for (int row = 0; row < rows.RowCount(); row++)
+        keys += rows.Integer("INCKEYNO", row);
+    QHash<int, TSeriListesi> waiting = LoadLineSerials(keys);
+    for (const int key : keys)
+        waiting[key];
+    return waiting;
+}
+
+void TSerialLines::Write(std::vector<const TGnlKalem*> lines) const
+{
+    std::erase_if(lines, [this](const TGnlKalem* line) { return !Tracked(*line) || !KeptIn(line->DEPO_KODU); });
+    if (lines.empty())
+        return;
+    const auto setAside = fat.IsFatura() ? SetAsideFor(lines) : QHash<int, TSeriListesi>();
+    QHash<int, TSeriListesi> given;
     QList<int> kept;
     for (const TGnlKalem* line : lines) {
-        if (!Tracked(*line) || !KeptIn(line->DEPO_KODU))
-            continue;
-        tracked.push_back(line);
-        if (!line->Seriler) {
+        const TSeriListesi waiting = setAside.value(line->Irs_Inckeyno);
+        if (!line->Seriler && waiting.empty()) {
             kept += line->IncKeyNo;
             continue;
         }
-        typed[line->IncKeyNo] = WithoutWaybillLink(*line->Seriler);
-        const bool setAside = fat.IsFatura() && line->Irs_Inckeyno > 0
-            && Database().run("select 1 from tblsthar where inckeyno=$1 and sthar_htur='N'",
-                {std::to_string(line->Irs_Inckeyno)})->rows();
-        if (setAside)
-            TakeFromWaybill(*line, typed);
+        given[line->IncKeyNo] = WithoutWaybillLink(line->Seriler ? *line->Seriler : waiting);
+        if (setAside.contains(line->Irs_Inckeyno))
+            TakeFromWaybill(*line, given);
     }
-    if (tracked.empty())
-        return;
-    ReplaceLineSerials(typed);
+    ReplaceLineSerials(given);
     RefreshLineSerials(kept);
-    CheckQuantities(tracked);
+    CheckQuantities(lines);
 }
 
 void TSerialLines::WriteOtherSide(const std::vector<const TGnlKalem*>& lines) const

@@ -18,7 +18,7 @@ public:
     QString Mismatch(const TGnlKalem& line, double serialTotal) const;
 
     // Behind the rows of the lines, in their transaction. A refusal raises EKorvanWarning.
-    void Write(const std::vector<const TGnlKalem*>& lines) const;
+    void Write(std::vector<const TGnlKalem*> lines) const;
     void WriteOtherSide(const std::vector<const TGnlKalem*>& lines) const;  // of a transfer, or of goods in transit
 private:
     void TakeFromWaybill(const TGnlKalem& line, QHash<int, TSeriListesi>& serials) const;

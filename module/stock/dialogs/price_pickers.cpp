@@ -65,7 +65,7 @@ public:
     {
         SetUpButtons(*OKBtn, IptalBtn);
         fiyattipi->SetStyle(csDropDownList);
-        for (const int message : {873, 874, 875, 876, 1974, 882})  // as the prices of a line stand
+        for (const int message : {873, 874, 875, 876, 882, 1974})
             fiyattipi->Items.Add(InvoiceText(message));
         fiyattipi->SetItemIndex(0);
     }

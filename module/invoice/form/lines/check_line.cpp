@@ -13,6 +13,7 @@
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/posting/ledger/accounts.h"
+#include "module/invoice/form/extras/line_extras.h"
 #include "platform/ui/questions.h"
 using namespace line_editor;
 
@@ -35,6 +36,8 @@ void LineStore::Check()
     if (f.Farklisube && f.Farklisube->Checked())
         CheckOtherBranch();
     CheckServiceReference();
+    if (const QString refusal = f.Extras->CheckSerials(line, isNew); !refusal.isEmpty())
+        Refuse(refusal, f.Miktar);
 }
 
 // ---- The stock and what its kind of document asks for

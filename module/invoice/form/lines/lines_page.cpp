@@ -7,6 +7,7 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/form/windows/attachments_form.h"
+#include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/totals/due_tab.h"
 #include "module/invoice/form/totals/totals_tab.h"
@@ -25,6 +26,8 @@ void TGnlFatFrm::WndProc(TMessage& message)
             if (message.WParam == 10 && LineDeletionAllowed(int(message.LParam)))
                 DeleteLine(int(message.LParam));
         });
+    case ToEntryForm::SerialsOfLine:
+        return Event([&] { Extras->EditStoredSerials(*reinterpret_cast<const TGnlKalem*>(message.LParam)); });
     default: TFormChild::WndProc(message);
     }
 }

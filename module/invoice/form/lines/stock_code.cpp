@@ -11,6 +11,8 @@
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/stock_reads.h"
+#include "module/invoice/form/extras/line_extras.h"
+#include "module/stock/dialogs/stock_pickers.h"
 using namespace line_editor;
 
 static const QString kUnknownStock = "EFATURA_STOK";  // of lines that came with an electronic document
@@ -148,7 +150,7 @@ struct StockEntry {
             {.Cari = document.Ust.Cari.Kod,
                 .StokKodu = false,
                 .BarkodTablosu = prm.BarkodDosyadanMi == 'E',
-                .Seriler = IsSerialBarcodeSearchOn()});
+                .Seriler = prm.BarkodSeridenMi == 'E' || IsSerialBarcodeSearchOn()});
         if (!stock || !Find(stock.StokKodu))
             return false;
         f.FlagBarkod = true;
@@ -171,10 +173,18 @@ struct StockEntry {
         return typed.mid(7, 5).toDouble() / divisor;
     }
 
+    // A main card stands for its auxiliary ones.
+    bool FindAuxiliaryCard() const
+    {
+        const bool asks = f.FGnlKalem.KodTuru == 'A' && !f.ImportDataFlag;
+        const QString card = asks ? ShowMuavinKart(typed, !GoesOut(f.AltFat)) : QString();
+        return card.isEmpty() || Find(card);
+    }
+
     bool FindStock() const
     {
         if (Find(typed))
-            return true;
+            return FindAuxiliaryCard();
         if (!f.FGnlKalem.StokKartiYok)  // it is there, but closed: the list says why
             return false;
         return FindByBarcode(typed) || (IsScaleBarcode() && (Find(typed.left(7)) || FindByBarcode(typed.left(7))));
@@ -359,6 +369,7 @@ void TGnlFatFrm::KodExit(TComponent*)
         ShowLine(*this, FEskiKalem);
     }
     OpenLineFields(*this);
+    Extras->StockEntered(changed);
     if (FlagBarkod && GnlPrm->BarkodluIslem == 'E' && isNew)
         return StoreCurrentLine(Miktar);  // scanned goods go into the document at once
     FocusAfterStock(*this);

@@ -18,6 +18,8 @@
 #include "module/invoice/form/windows/error_list_form.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
+#include "module/invoice/lines/line_serials.h"
+#include "module/stock/dialogs/serial_form.h"
 #include "platform/ui/layout/layout.h"
 
 static QString Words(int number) { return GetModuleMessageText(number, 1).remove('&'); }
@@ -271,17 +273,14 @@ void TFatDetFrm::SeriBilgileri1Click(TComponent*)
     const TGnlKalem* line = fat.FGnlKalemler.GetKalem(KalemListesi->Row() - KalemListesi->FixedRows());
     if (!line || line->SeriTakibi != 'E')
         return;
-    QStringList numbers = serials ? serials->value(line->Sira) : QStringList();
-    TXQuery q;
-    if (numbers.isEmpty() && line->IncKeyNo > 0)
-        for (q.RecSQL("Select SERI_NO,MIKTAR From SERITRA Where STRA_INC = " + QString::number(line->IncKeyNo)
-                 + " Order By INCKEYNO");
-             !q.Eof(); q.Next())
-            numbers += q.Fields(0).AsString()
-                + (q.Fields(1).AsFloat() > 1 ? "  × " + FormatAmount(q.Fields(1).AsFloat()) : QString());
-    ShowMessageDialog(
-        line->STra_KOD + ' ' + line->MALADI + "\r\n\r\n" + (numbers.isEmpty() ? Words(9782) : numbers.join("\r\n")),
-        mkNotice);
+    TSeriListesi shown = serials ? serials->value(line->Sira) : TSerialLines(fat).Of(*line);
+    if (shown.empty()) {
+        ShowMessageDialog(line->STra_KOD + ' ' + line->MALADI + "\r\n\r\n" + Words(9782), mkNotice);
+        return;
+    }
+    OpenSerialEntry({line->STra_KOD, line->Yapkod, SerialQuantityOf(*line), line->STra_GC, line->STra_TAR,
+                        line->IncKeyNo, line->DEPO_KODU},
+        shown, {.ViewOnly = true});
 }
 
 // ---- Totals

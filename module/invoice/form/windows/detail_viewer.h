@@ -6,12 +6,13 @@
 #include "module/ui/controls/edits.h"
 #include "module/ui/framework/base_form.h"
 #include "module/ui/grids/str_grid.h"
+#include "module/stock/serials/serial_records.h"
 #include "platform/ui/controls/container.h"
 #include "platform/ui/controls/menu.h"
 #include <QHash>
 
 // serial numbers by line number, of a document that is not in the database
-struct TSeriSozlugu : QHash<int, QStringList> {};
+struct TSeriSozlugu : QHash<int, TSeriListesi> {};
 
 class TFatDetFrm : public TKorForm {
 public:

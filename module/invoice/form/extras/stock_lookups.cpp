@@ -1,0 +1,112 @@
+// What the line editor asks about its stock: warnings, list prices, balances.
+#include "module/core/format/numbers.h"
+#include "module/core/session/session.h"
+#include "module/core/sql/literals.h"
+#include "module/invoice/form/extras/line_extras.h"
+#include "module/invoice/form/lines/edited_row.h"
+#include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/lines/line_serials.h"
+#include "module/stock/balance.h"
+#include "module/stock/dialogs/stock_pickers.h"
+#include "module/stock/risky_material.h"
+
+void TLineExtras::ConnectStockFields()
+{
+    form.Malfazlasi->OnExit = Method(this, &TLineExtras::MalfazlasiExit);
+    static_cast<TControl*>(form.FindComponent("OTVFiyatRehBtn"))->OnClick = Method(this, &TLineExtras::OTVFiyatRehBtnClick);
+}
+
+static TRiskliBelge RiskyKindOf(TAltFat kind)
+{
+    switch (kind) {
+    case afAIrs: return TRiskliBelge::PurchaseWaybill;
+    case afSIrs: return TRiskliBelge::SalesWaybill;
+    case afLokalDepo: return TRiskliBelge::LocalTransfer;
+    case afAmbarG: return TRiskliBelge::ReceiptSlip;
+    case afAmbarC: return TRiskliBelge::IssueSlip;
+    default: return TRiskliBelge::None;
+    }
+}
+
+void TLineExtras::StockEntered(bool changed)
+{
+    TGnlKalem& line = form.FGnlKalem;
+    if (changed)  // the stored serials are those of another stock
+        line.Seriler = form.FEskiKalem.SeriTakibi == 'E' ? std::make_shared<TSeriListesi>() : nullptr;
+    if (const auto risky = GetRiskliMalzInfo(line.STra_KOD, RiskyKindOf(AltFat)); risky && !risky->Uyari.isEmpty())
+        ShowMessageDialog(risky->Uyari, mkNotice);
+}
+
+void TLineExtras::ChooseListPrice()
+{
+    const TEditedRow row{*form.KalemQ};
+    const TUstBilgiler& header = GnlFat->Ust;
+    const bool sale = GnlFat->IsSatisTarafi() != (header.Tipi == ftIade);
+    const auto chosen = ShowFiyatRehberi({form.FGnlKalem.STra_KOD, sale ? 'S' : 'A', header.Tarih, header.Cari.FIYATGRUBU},
+        form.DovFiyat && (row.Integer("STHAR_DOVTIP") || (form.DovTip && form.DovTip->Enabled())));
+    if (!chosen || !(form.PriceEntryAllowed() || OneOf(AltFat, {afAFat, afAIrs, afASip, afSSip})))
+        return;
+    if (chosen->DovTip) {
+        row.Set("STHAR_DOVTIP", chosen->DovTip);
+        row.Set("STHAR_DOVFIAT", chosen->Fiyat);
+        if (form.ActiveControl() != form.DovFiyat)
+            form.DovFiyatExit(form.DovFiyat);
+    } else {
+        row.Set("STHAR_BF", chosen->Fiyat);
+        if (form.ActiveControl() != form.Fiyat)
+            form.FiyatExit(form.Fiyat);
+    }
+}
+
+// The price on which the special consumption tax rests is that of an earlier purchase.
+void TLineExtras::OTVFiyatRehBtnClick(TComponent*)
+{
+    const auto purchase = ShowTablePicker({.table = "FATIRSSTHAROTR",
+        .columns = {{"FISNO", "#1758"}, {"STHAR_ACIKLAMA", "#1121"}, {"STHAR_TARIH", "#503"}, {"STHAR_BF", "#933", true}},
+        .restriction = {"STOK_KODU = $1 AND FTIRSIP = '2'", {form.FGnlKalem.STra_KOD}},
+        .returnColumns = {"INCKEYNO"},
+        .caption = Msg(3312, "Purchase prices")});
+    TXQuery& q = *form.Query2;
+    if (purchase && q.RecSQL(Sql("Select STHAR_BF From STHAR Where INCKEYNO = %1", (*purchase)["INCKEYNO"].toInt())))
+        TEditedRow{*form.KalemQ}.Set("OTVFIYAT", q.Fields(0).AsFloat());
+}
+
+void TLineExtras::ShowQuickStockSearch(std::function<void(const QString& stock)> add)
+{
+    if (!FfrmHizliStokGet)
+        FfrmHizliStokGet = OpenHizliStokGet(
+            &form, [this, add](const QString& stock, const QString&) { form.Event([&] { add(stock); }); });
+    FfrmHizliStokGet->Show();
+}
+
+bool TLineExtras::ConfirmBalances()
+{
+    if (GnlPrm->EKSI_BAKIYE_GOSTERIM != 'E' || !OneOf(AltFat, {afSFat, afSIrs, afDepo, afLokalDepo, afAmbarC}))
+        return true;
+    TItemBalance balances({.Branch = GnlFat->FSube_Kodu,
+        .StokAyirma = true,
+        .Date = GnlPrm->TarihselBakiye == 'E' ? GnlFat->Ust.Tarih : QDateTime()});
+    QList<int> stored = GnlFat->FGnlKalemler.SilinenSatirlar.values();
+    for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList()) {
+        const bool movesGoods = line->Irsaliyeno.isEmpty() || !GnlFat->IsFatura();
+        if (!movesGoods || line->KoliStok || IsHizmetKodu(line->STra_KOD))
+            continue;
+        balances.AddItem(line->STra_KOD, line->Yapkod, line->DEPO_KODU, line->STra_GCMIK + line->STra_MALFISK, 'C');
+        stored += line->IncKeyNo;
+    }
+    // What its rows have taken already is in the balances.
+    TXQuery& q = *form.Query2;
+    q.RecSQL("Select STOK_KODU,YAPKOD,DEPO_KODU,STHAR_GCMIK From TBLSTHAR Where INCKEYNO In " + KeyList(stored));
+    for (; !q.Eof(); q.Next())
+        balances.AddItem(q.Fields(0).AsString(), q.Fields(1).AsString(), q.Fields(2).AsInteger(), q.Fields(3).AsFloat(), 'G');
+    if (GnlFat->Onaylandimi())
+        balances.DropItemsThatDoNotFall();
+    if (balances.Empty())
+        return true;
+    balances.GetBalances(true);
+    QString shortfalls;
+    const bool allowed = balances.CheckBalances(form.Visible(), shortfalls, GnlFat->Ust.FatIrs_No);
+    if (!shortfalls.isEmpty())
+        HataForm->Ekle(false, 0, 0, THataTip::htAcik, shortfalls);
+    return allowed || GnlPrm->EKSIDE_CIKMA != 'E';
+}

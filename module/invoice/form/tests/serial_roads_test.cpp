@@ -1,0 +1,302 @@
+// Serials from the keyboard to the tables, and along with their goods through every document.
+#include "module/core/format/dates.h"
+#include "module/core/settings/param_rows.h"
+#include "module/entry/exports.h"
+#include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/extras/line_extras.h"
+#include "module/invoice/posting/tests/sample_document.h"
+#include "module/stock/dialogs/serial_form.h"
+#include "module/ui/framework/neighbours.h"
+#include "platform/database/test_database.h"
+#include "platform/ui/clipboard.h"
+#include "platform/ui/dialogs.h"
+#include "platform/ui/screen.h"
+#include <QDir>
+#include <QTemporaryFile>
+
+using TSerialWork = std::function<void(TSeriFrm&)>;
+static QStringList told;                               // what boxes have said
+static std::map<QString, std::function<void(TForm&)>> windows;  // what the user does in them, by name
+
+static TAnswers Answers()
+{
+    TAnswers answers;
+    answers.Form = [](TForm& box) {
+        if (const auto* text = dynamic_cast<TWinControl*>(box.FindComponent("memAciklama")))
+            told += text->Text();
+        if (auto work = windows.extract(box.Name()))
+            work.mapped()(box);
+        else
+            told += box.Name();
+        if (!box.ModalResult)
+            box.ModalResult = mrOk;
+        return true;
+    };
+    answers.Question = [](const QString& text, int kind) {
+        told += text;
+        return IsQuestion(kind) ? int(mrYes) : int(mrOk);
+    };
+    return answers;
+}
+
+static bool Heard(const char* words)
+{
+    const QString all = std::exchange(told, {}).join('|');
+    return all.contains(words) || (std::printf("heard: %s\n", qPrintable(all)), false);
+}
+
+static TStringGrid& GridOf(TForm& form, const char* name) { return dynamic_cast<TStringGrid&>(*form.FindComponent(name)); }
+static void Run(const QString& sql) { Database().run(sql.toStdString()); }
+
+struct TClerk {
+    using TFields = QHash<QString, QString>;  // the others keep what they have
+    TGnlFatFrm* form = nullptr;
+
+    TClerk(TAltFat kind, const char* number, const TFields& header)
+    {
+        while (InvoiceModule()->CloseActiveModulForm(NeededSession()))
+            ProcessMessages();
+        const TProgramNo program = KindProgram(kind);
+        if (kind == afLokalDepo)
+            TGnlFatFrm::FormOlustur(nullptr, kind);
+        else
+            InvoiceModule()->OpenModulProgram(NeededSession(), program.module, program.program);
+        ProcessMessages();
+        form = dynamic_cast<TGnlFatFrm*>(Screen().ActiveForm());
+        Press(QString(number) + '\n');
+        Through(header);
+    }
+    QString At() const { return form->ActiveControl() ? form->ActiveControl()->Name() : QString(); }
+    void Press(const QString& keys) const
+    {
+        form->Type(keys.toUtf8().constData());
+        while (ProcessMessages()) {
+        }
+    }
+    void Through(const TFields& fields) const  // with Enter to the stock field
+    {
+        for (int i = 0; i < 30 && At() != "Kod"; i++)
+            Press(fields.value(At()) + '\n');
+    }
+    void Serials(const TSerialWork& work) const
+    {
+        windows["SeriFrm"] = [work](TForm& window) { work(dynamic_cast<TSeriFrm&>(window)); };
+    }
+    void Line(const char* stock, const char* quantity, const TSerialWork& work = {}, TFields fields = {}) const
+    {
+        if (work)
+            Serials(work);
+        fields.insert({{"Miktar", quantity}, {"Fiyat", "50"}});
+        Press(QString(stock) + '\n');
+        Through(fields);
+        CHECK(!windows.erase("SeriFrm"));
+    }
+    void ChangeFirstLine(const char* quantity, const TSerialWork& work) const
+    {
+        form->Key(VK_HOME, ssCtrl);
+        Line("", quantity, work);
+    }
+    void Confirm() const
+    {
+        form->Key(VK_F5);
+        while (ProcessMessages()) {
+        }
+        CHECK(TypeInto("ToplamOKBtn", "\n"));
+        while (ProcessMessages()) {
+        }
+    }
+};
+static const TClerk::TFields kCustomer{{"CariKod", "120001"}}, kSupplier{{"CariKod", "320001"}};
+
+static void Moved(const char* document, const char* expected)
+{
+    Expect(document,
+        "select string_agg(concat(gckod,depokod,' ',seri_no,'=',trim_scale(miktar)),' ' order by gckod,seri_no) from "
+        "(select gckod,depokod,seri_no,sum(miktar) miktar from seritra where belgeno like '%0"
+            + QString(document) + "' group by 1,2,3) s",
+        expected);
+    // Each line has serials for its quantity, in its warehouse and under its number; none stands without a line.
+    Expect(document,
+        "select count(*) from (select * from sthar where stok_kodu like 'TKP%') h full join (select stra_inc,depokod,"
+        "belgeno,sum(miktar) miktar from seritra group by 1,2,3) s on (s.stra_inc,s.depokod,s.belgeno)=(h.inckeyno,"
+        "h.depo_kodu,h.fisno) where coalesce(s.miktar,0)<>coalesce(h.sthar_gcmik,0)",
+        "0");
+}
+
+static void Fifo(TSeriFrm& window) { window.Click(*window.tbFIFOSeri); }
+
+static void In()
+{
+    const TClerk user(afAFat, "101", kSupplier);
+    user.Line("TKP-001", "9", [](TSeriFrm& window) {
+        window.Type("n1\nN1\nN2\n");  // the second is refused and typed over
+        TClipboard::SetAsText("N3\t\t1\t\t\t\t869001\nN4\n");
+        window.Key('V', ssCtrl);
+        CHECK(!window.CloseQuery() && Heard("eşit değil"));
+        window.SeriSheet->SelectPage(window.tsOtoSeri);
+        window.Ondeger->SetFocus();
+        window.Type("N\n5\n\n4\n\n\n");
+
+        QTemporaryFile file(QDir::tempPath() + "/XXXXXX.csv");
+        file.open();
+        file.write("Seri No;Miktar\nN9;1\nN10;bir\n");
+        file.close();
+        windows["VeriAktarimFrm"] = [](TForm& import) {
+            import.Click(dynamic_cast<TControl&>(*import.FindComponent("btnAktar")));
+        };
+        window.DataImportWizardShow(file.fileName());
+    });
+    user.Line("TKP-002", "25", [](TSeriFrm& window) {
+        window.SeriSheet->SelectPage(window.tsOtoSeri);
+        window.Ondeger->SetFocus();
+        window.Type("P\n1\n\n\n10\n\n");
+        for (const auto& [row, date] : {std::pair{1, "31122029\n"}, {3, "30062027\n"}}) {
+            window.cgSeri->SelectAndFocusCell(row, TSeriFrm::cExpiry);
+            window.Type(date);
+        }
+    });
+    user.Line("TKP-003", "2", [](TSeriFrm& window) { CHECK(window.cgSeri->DataRowCount() == 2); });
+    user.Confirm();
+    const QString automatic = "G1 BO" + QString::number(YearOfDate(Today())) + "00000";
+    Moved("101",
+        qPrintable(automatic + "1=1 " + automatic
+            + "2=1 G1 N1=1 G1 N2=1 G1 N3=1 G1 N4=1 G1 N5=1 G1 N6=1 G1 N7=1 G1 N8=1 G1 N9=1 G1 P1=10 G1 P2=10 G1 P3=5"));
+}
+
+static void Out()
+{
+    const TClerk user(afSFat, "201", kCustomer);
+    user.Line("TKP-002", "12", [](TSeriFrm& window) { window.Click(*window.tbFEFOSeri); });
+    user.Line("869001", "1", [](TSeriFrm& window) { CHECK(window.cgSeri->Cells(TSeriFrm::cSerial, 1) == "N3"); });
+    user.Line("TKP-001", "1", [](TSeriFrm& window) {
+        window.Type("N3\n");
+        CHECK(window.lblUyari->Caption().contains("bakiyesi"));
+    });
+    user.Confirm();
+    CHECK(Heard("Seri numarası girilmemiş"));
+    Expect("not saved", "select update_kodu from fatuirs where fatirs_no like '%201'", "Y");
+
+    const TClerk again(afSFat, "201", kCustomer);
+    again.form->KalemIlerle(1, 1);
+    again.Line("", "1", [](TSeriFrm& window) {
+        windows["RehFrm"] = [](TForm& picker) {
+            CHECK(GridOf(picker, "RehGrid").RowCount() == 9);
+            picker.Key(VK_DOWN);
+            picker.Key(VK_SPACE);
+        };
+        window.Key(VK_F2, ssCtrl);
+    });
+    again.Confirm();
+    Moved("201", "C1 N2=1 C1 N3=1 C1 P1=7 C1 P3=5");
+    ShowSeriInfo("TKP-001", "N2");
+}
+
+static void Cancel(TAltFat kind, const char* number)
+{
+    TSampleDocument d(kind);
+    const ProgramScope program(KindProgram(kind));
+    CHECK((d.Load(number) && d.fat.Iptal(nullptr, true, false, true, fiDefault)) || d.Tell());
+}
+
+static void InvoicePart(const char* number, double singles, double lots)
+{
+    TSampleDocument waybill(afSIrs);
+    CHECK(waybill.Load("000000000000401"));
+    waybill.fat.FGnlKalemler.GetKalem(0)->STra_GCMIK = singles;
+    waybill.fat.FGnlKalemler.GetKalem(1)->STra_GCMIK = lots;
+    TFaturaDocNumber next(&waybill.errors);
+    TGnlFatNo wanted = number, slip;
+    TXQuery q;
+    CHECK(waybill.fat.IrsParcali_Fat(afSFat, wanted, &next, Today(), slip, q) || waybill.Tell());
+}
+
+static void Along()
+{
+    const TClerk transfer(afLokalDepo, "301", {});
+    transfer.Line("TKP-001", "2", Fifo, {{"GDKod", "2"}});
+    transfer.Confirm();
+    Moved("301", "C1 N1=1 C1 N4=1 G2 N1=1 G2 N4=1");
+
+    const TClerk correction(afLokalDepo, "301", {});
+    correction.ChangeFirstLine("1", [](TSeriFrm& window) { window.Key(VK_DELETE); });
+    Moved("301", "C1 N1=1 C1 N4=1 G2 N1=1 G2 N4=1");  // until the totals are confirmed
+    correction.Confirm();
+    Moved("301", "C1 N4=1 G2 N4=1");
+
+    Run("update tblsfatuprm set irsaliyeparcalama='E'");
+    RefreshFatParams();
+    const TClerk waybill(afSIrs, "401", kCustomer);
+    waybill.Line("TKP-001", "3", Fifo);
+    waybill.Line("TKP-002", "8", Fifo);
+    waybill.Confirm();
+    Moved("401", "C1 N1=1 C1 N5=1 C1 N6=1 C1 P1=3 C1 P2=5");
+
+    InvoicePart("000000000000501", 1, 4);
+    Moved("501", "C1 N1=1 C1 P1=3 C1 P2=1");
+    const TClerk first(afSFat, "501", kCustomer);  // takes another serial of the waybill
+    first.ChangeFirstLine("1", [](TSeriFrm& window) { window.Type("N6\n"); });
+    first.Confirm();
+    Moved("501", "C1 N6=1 C1 P1=3 C1 P2=1");
+    InvoicePart("000000000000502", 2, 4);
+    TClerk(afSFat, "502", kCustomer).Confirm();
+    Moved("502", "C1 N1=1 C1 N5=1 C1 P2=4");
+
+    const TClerk back(afAFat, "601", {{"CariKod", "120001"}, {"Tipi", "İade"}});
+    back.Line("TKP-001", "1", [](TSeriFrm& window) { window.Type("N2\n"); }, {{"IadeMlyt", "40"}});
+    back.Confirm();
+    Moved("601", "G1 N2=1");
+
+    Cancel(afSFat, "000000000000501");
+    Moved("401", "C1 N6=1 C1 P1=3 C1 P2=1");
+    Cancel(afSFat, "000000000000502");
+    Moved("401", "C1 N1=1 C1 N5=1 C1 N6=1 C1 P1=3 C1 P2=5");
+
+    TSampleDocument whole(afSIrs);
+    TFaturaDocNumber next(&whole.errors);
+    TGnlFatNo number = "503";
+    CHECK((whole.Load("000000000000401") && whole.fat.Irs_Fat(number, afSFat, &next, Today(), Today(), false, 0))
+        || whole.Tell());
+    Moved("503", "C1 N1=1 C1 N5=1 C1 N6=1 C1 P1=3 C1 P2=5");
+    Cancel(afLokalDepo, "000000000000301");
+    Moved("301", "");
+}
+
+static void Finding()
+{
+    const TClerk purchase(afAIrs, "701", kSupplier);
+    purchase.Line("TNR-001", "1");
+    CHECK(Heard("Kolay alevlenir"));
+    windows["frmMuavinKart"] = [](TForm& cards) { cards.Type("99"); };
+    purchase.Line("VIT-001", "1");
+    purchase.Confirm();
+    Expect("auxiliary", "select max(stok_kodu) from sthar where fisno like '%701'", "VIT-0012");
+
+    Run("update tblsfatuprm set eksi_bakiye_gosterim='E', ekside_cikma='H'");
+    RefreshFatParams();
+    const TClerk sale(afSFat, "801", kCustomer);
+    sale.Line("STK-001", "2");
+    sale.Line("STK-002", "3");
+    sale.form->GnlPrm->EKSIDE_CIKMA = 'E';
+    told.clear();
+    sale.Confirm();
+    CHECK(Heard("GridBox"));
+    Expect("stopped", "select update_kodu from fatuirs where fatirs_no like '%801'", "Y");
+}
+
+int main()
+{
+    std::setbuf(stdout, nullptr);
+    db::TestDatabase database;
+    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
+    {
+        const SessionScope inForce(session);
+        const ProgramScope invoices(1, 1);
+        const TPreparedAnswers answers(Answers());
+        for (const auto road : {In, Out, Along, Finding})
+            road();
+        if (failures)
+            Heard("what is left");
+    }
+    InvoiceModule()->ModulKapat(session);
+    return failures;
+}
