@@ -142,7 +142,7 @@ void SerialWriter::Check() const
         " join tblstsabit k on k.stok_kodu=s.stok_kodu,"
         " lateral (select sum(case o.gckod when 'G' then o.miktar else -o.miktar end)"
         "   filter (where not %2 or s.gckod='G' or o.tarih<=s.tarih) bakiye,"
-        "  count(*) filter (where o.gckod='G' and o.belgetip<>'B' and o.miktar>0) giris"
+        "  count(*) filter (where o.gckod='G' and o.belgetip is distinct from 'B' and o.miktar>0) giris"
         "  from tblseritra o where o.stok_kodu=s.stok_kodu and o.seri_no=s.seri_no and o.depokod=s.depokod"
         "  and o.sube_kodu=s.sube_kodu and o.kayit_tipi in ('A','D') and (not %3 or h.yapkod is null"
         "   or h.yapkod=(select yapkod from tblsthar where inckeyno=o.stra_inc))) b"

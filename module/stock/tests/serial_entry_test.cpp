@@ -96,7 +96,7 @@ static void Checks()
     }
 
     TSeriGirisi lots(Line("TKP-002", 6, 'C'), {{}, {}, {}});
-    CHECK(!lots.SetSerial(0, "mid") && lots.Rows[0].Miktar == 4 && lots.Rows[0].SKT == DateOf(2028, 1, 1));
+    CHECK(!lots.SetSerial(0, " MID") && lots.Rows[0].Miktar == 4 && lots.Rows[0].SKT == DateOf(2028, 1, 1));
     CHECK(lots.SetSerial(1, "MID") && lots.SetQuantity(1, 1) && lots.CloseCheck(false));
     CHECK(!lots.SetSerial(1, "OLD") && lots.Rows[1].Miktar == 2 && !lots.CloseCheck(true));
     lots.Rows = {{"OLD", 1}, {"NEW", 5}};  // the second row is checked too

@@ -34,7 +34,7 @@ static TAnswers Answers()
     };
     answers.Question = [](const QString& text, int kind) {
         told += text;
-        return IsQuestion(kind) ? int(mrYes) : int(mrOk);
+        return !IsQuestion(kind) ? mrOk : text.contains("Belge silinsin mi") ? mrNo : mrYes;
     };
     return answers;
 }
@@ -195,7 +195,7 @@ static void Cancel(TAltFat kind, const char* number)
 {
     TSampleDocument d(kind);
     const ProgramScope program(KindProgram(kind));
-    CHECK((d.Load(number) && d.fat.Iptal(nullptr, true, false, true, fiDefault)) || d.Tell());
+    CHECK((d.Load(number) && d.fat.Iptal(nullptr, true, false, true, fiFromDorbex)) || d.Tell());
 }
 
 static void InvoicePart(const char* number, double singles, double lots)
@@ -276,9 +276,10 @@ static void Finding()
     const TClerk sale(afSFat, "801", kCustomer);
     sale.Line("STK-001", "2");
     sale.Line("STK-002", "3");
-    sale.form->GnlPrm->EKSIDE_CIKMA = 'E';
+    Run("update tblsfatuprm set ekside_cikma='E'");
+    RefreshFatParams();
     told.clear();
-    sale.Confirm();
+    TClerk(afSFat, "801", kCustomer).Confirm();
     CHECK(Heard("GridBox"));
     Expect("stopped", "select update_kodu from fatuirs where fatirs_no like '%801'", "Y");
 }
