@@ -15,10 +15,13 @@ static size_t RoundTrips(const auto& work)
 
 static int Saving()
 {
-    const int line = QString::fromUtf8(*Database()
-            .run("insert into tblsthar (sube_kodu,depo_kodu,stok_kodu,sthar_tarih,sthar_gckod,sthar_htur,sthar_ftirsip,"
+    const int line = QString::fromUtf8(
+        *Database()
+             .run(
+                 "insert into tblsthar (sube_kodu,depo_kodu,stok_kodu,sthar_tarih,sthar_gckod,sthar_htur,sthar_ftirsip,"
                  "fisno,sthar_gcmik) values (0,1,'TKP-001',current_date,'G','J','2','F1',5000) returning inckeyno")
-            ->text(0, 0)).toInt();
+             ->text(0, 0))
+                         .toInt();
     const auto own = [line](int count) {
         const db::Transaction undone(Database());
         TSeriGirisi entry({.StokKodu = "TKP-001", .Miktar = double(count), .Tarih = Today(), .Depo = 1}, {});
@@ -42,9 +45,10 @@ static int Saving()
 
 static int Picking()
 {
-    Database().run("insert into tblseritra (sube_kodu,depokod,stok_kodu,kayit_tipi,miktar,seri_no,gckod,tarih,"
-                   "son_kullanma_tarihi) select 0,1,'TKP-002','A',1,'L'||n%51000,case when n<51000 then 'G' else 'C' end,"
-                   "date '2020-01-01'+n%900,date '2030-01-01'-n%700 from generate_series(0,99999) n");
+    Database().run(
+        "insert into tblseritra (sube_kodu,depokod,stok_kodu,kayit_tipi,miktar,seri_no,gckod,tarih,"
+        "son_kullanma_tarihi) select 0,1,'TKP-002','A',1,'L'||n%51000,case when n<51000 then 'G' else 'C' end,"
+        "date '2020-01-01'+n%900,date '2030-01-01'-n%700 from generate_series(0,99999) n");
     Database().run("analyze tblseritra");
     const auto plain = [] {
         Database().run("select seri_no, sum(case gckod when 'G' then miktar else -miktar end) from tblseritra where "

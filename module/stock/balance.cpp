@@ -79,9 +79,10 @@ ManyBalances::ManyBalances(TXQuery& q, const QStringList& stocks, const QDateTim
     // Later movements are taken back: in their warehouse, and in warehouse 0, which is all together.
     if (date.isValid())
         for (const auto& [place, more] : {std::pair{"0", ""}, {"DEPO_KODU", " AND DEPO_KODU <> 0"}})
-            sql += Sql(" UNION ALL SELECT STOK_KODU,YAPKOD,SUBE_KODU,%1,SUM(CASE WHEN STHAR_GCKOD = 'G' THEN -STHAR_GCMIK"
-                       " ELSE STHAR_GCMIK END),0 FROM TBLSTHAR WHERE STOK_KODU IN %2 AND STHAR_TARIH > %3%4"
-                       " GROUP BY STOK_KODU,YAPKOD,SUBE_KODU,DEPO_KODU",
+            sql += Sql(
+                " UNION ALL SELECT STOK_KODU,YAPKOD,SUBE_KODU,%1,SUM(CASE WHEN STHAR_GCKOD = 'G' THEN -STHAR_GCMIK"
+                " ELSE STHAR_GCMIK END),0 FROM TBLSTHAR WHERE STOK_KODU IN %2 AND STHAR_TARIH > %3%4"
+                " GROUP BY STOK_KODU,YAPKOD,SUBE_KODU,DEPO_KODU",
                 SqlPiece{place}, stocks, date, SqlPiece{more});
     const int packet = std::exchange(q.PacketSize, 0);  // all at once
     for (q.RecSQL(sql); !q.Eof(); q.Next())

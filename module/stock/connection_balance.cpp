@@ -62,7 +62,8 @@ double GetConnectionBalance(const TBaglantiSorgusu& wanted)
     long double rest = CachedRows(Database().run(sql.toStdString())).Float("KALAN");
     if (wanted.withOpenOrders)
         for (const TSipTeslimRec& line : GetOrderDeliveryList(wanted))
-            rest -= std::max(line.SiparisMiktar - line.TeslimMiktar, 0.0) * line.IskontoluFiyat * (1 + line.Kdv / 100.0L);
+            rest -= std::max(line.SiparisMiktar - line.TeslimMiktar, 0.0) * line.IskontoluFiyat
+                * (1 + line.Kdv / 100.0L);
     return std::abs(rest) < 0.000001 ? 0 : double(rest);
 }
 

@@ -82,14 +82,15 @@ QString FulfilmentPlan::OrderLines() const
     const QString due = wanted.SinirTarihi.isValid()
         ? Sql(" and coalesce(o.sthar_testar,o.sthar_tarih)<=%1", wanted.SinirTarihi)
         : QString();
-    return Sql("select o.stok_kodu, o.yapkod, o.sube_kodu, o.sthar_gckod, o.fisno, o.sthar_aciklama, o.sthar_tarih,"
-               " coalesce(o.sthar_testar,o.sthar_tarih) testar, o.inckeyno, o.sthar_gcmik miktar,"
-               " (select sum(m.sthar_gcmik) from tblsthar m where m.sthar_sipnum=o.fisno and m.sube_kodu=o.sube_kodu"
-               "  and m.stra_sipkont=o.stra_sipkont and m.sthar_gckod=o.sthar_gckod and m.stok_kodu=o.stok_kodu) teslim,"
-               " d.sevk, d.yukle from tblsipatra o left join lateral (select sum(s.miktar) sevk,"
-               "  sum((select sum(y.miktar) from tblsevktra y where y.tip=3 and y.sipno=s.belgeno and y.sipkont=s.sira))"
-               "  yukle from tblsevktra s where s.tip=1 and s.sipno=o.fisno and s.sipkont=o.stra_sipkont) d on true"
-               " where coalesce(o.sthar_htur,'H')<>'K' and %1%2%3 order by testar, o.fisno, o.stra_sipkont, o.inckeyno",
+    return Sql(
+        "select o.stok_kodu, o.yapkod, o.sube_kodu, o.sthar_gckod, o.fisno, o.sthar_aciklama, o.sthar_tarih,"
+        " coalesce(o.sthar_testar,o.sthar_tarih) testar, o.inckeyno, o.sthar_gcmik miktar,"
+        " (select sum(m.sthar_gcmik) from tblsthar m where m.sthar_sipnum=o.fisno and m.sube_kodu=o.sube_kodu"
+        "  and m.stra_sipkont=o.stra_sipkont and m.sthar_gckod=o.sthar_gckod and m.stok_kodu=o.stok_kodu) teslim,"
+        " d.sevk, d.yukle from tblsipatra o left join lateral (select sum(s.miktar) sevk,"
+        "  sum((select sum(y.miktar) from tblsevktra y where y.tip=3 and y.sipno=s.belgeno and y.sipkont=s.sira))"
+        "  yukle from tblsevktra s where s.tip=1 and s.sipno=o.fisno and s.sipkont=o.stra_sipkont) d on true"
+        " where coalesce(o.sthar_htur,'H')<>'K' and %1%2%3 order by testar, o.fisno, o.stra_sipkont, o.inckeyno",
         SqlPiece{Scope("o", "sube_kodu")}, SqlPiece{InWarehouses("o")}, SqlPiece{due});
 }
 
@@ -116,8 +117,8 @@ QString FulfilmentPlan::WorkOrders() const
 
 TPlannedStock& FulfilmentPlan::StockOf(const CachedRows& rows, int row)
 {
-    return stocks[{rows.Text("STOK_KODU", row), variants ? rows.Text("YAPKOD", row) : QString(),
-        rows.Integer("SUBE_KODU", row)}];
+    return stocks[{
+        rows.Text("STOK_KODU", row), variants ? rows.Text("YAPKOD", row) : QString(), rows.Integer("SUBE_KODU", row)}];
 }
 
 TServed FulfilmentPlan::OrderLine(int row) const
@@ -223,9 +224,10 @@ void BuildPlanningReport(const TPlanlamaSorgusu& wanted)
             wanted.OnStatus(text);
     };
     status(Msg(4992, "Removing earlier results"));
-    const std::string ownAndOrphaned = " where oturum=pg_backend_pid() or oturum not in (select pid from pg_stat_activity)";
-    const std::string removals[] = {
-        "delete from tblplanlama_raporu_icmal" + ownAndOrphaned, "delete from tblplanlama_raporu_detay" + ownAndOrphaned};
+    const std::string ownAndOrphaned =
+        " where oturum=pg_backend_pid() or oturum not in (select pid from pg_stat_activity)";
+    const std::string removals[] = {"delete from tblplanlama_raporu_icmal" + ownAndOrphaned,
+        "delete from tblplanlama_raporu_detay" + ownAndOrphaned};
     Database().runMany(removals);
     FulfilmentPlan plan(wanted);
     status(Msg(4994, "Reading orders and balances"));

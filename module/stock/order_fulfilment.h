@@ -6,8 +6,8 @@
 #include <functional>
 
 struct TPlanlamaSorgusu {
-    QString StokKodu{};  // empty: all stocks
-    QString YapKod{};    // empty: all variants
+    QString StokKodu{};            // empty: all stocks
+    QString YapKod{};              // empty: all variants
     int IlkDepo = 0, SonDepo = 0;  // both 0, or below: all warehouses
     QDateTime SinirTarihi{};       // orders that are due by then
     int IlkSube = 0, SonSube = 0;

@@ -17,8 +17,9 @@ static QString GroupPricesStatement(const TGrupFiyatSorgusu& wanted)
         if (olderForm)
             return condition;
         return condition
-            + (session.Company().DetayliFiatListesi == 'E' ? Sql(" AND %1.SUBE_KODU IN (%2,-1)", table, session.Branch())
-                                                           : Sql(" AND %1.KAYIT_SUBE_KODU IS NULL", table));
+            + (session.Company().DetayliFiatListesi == 'E'
+                    ? Sql(" AND %1.SUBE_KODU IN (%2,-1)", table, session.Branch())
+                    : Sql(" AND %1.KAYIT_SUBE_KODU IS NULL", table));
     };
     QString sql = Sql("SELECT F.FIYATGRUBU,F.GACIKLAMA,F.OLCUBR,F.FIYATDOVIZTIPI,F.FIYAT1,F.FIYAT2,F.FIYAT3,F.FIYAT4"
                       " FROM STOKFIAT F WHERE %1 AND F.BASTAR = (SELECT MAX(N.BASTAR) FROM STOKFIAT N WHERE %2"

@@ -48,7 +48,8 @@ QString TSerialLines::Mismatch(const TGnlKalem& line, double serialTotal) const
     const double quantity = SerialQuantityOf(line);
     if (IsMiktarsizSeri() || RoundToDecimals(quantity, decimals) == RoundToDecimals(serialTotal, decimals))
         return {};
-    return "Miktar Uyumsuzluğu --> KalemMiktarı:" + FormatAmount(quantity) + " - Seri Miktarı:" + FormatAmount(serialTotal);
+    return "Miktar Uyumsuzluğu --> KalemMiktarı:" + FormatAmount(quantity)
+        + " - Seri Miktarı:" + FormatAmount(serialTotal);
 }
 
 // The line and what is still open of its waybill line share their serials: what the one does not take, the other has.
@@ -164,7 +165,9 @@ void TSerialLines::WriteOtherSide(const std::vector<const TGnlKalem*>& lines) co
             keys << line->IncKeyNo << line->IncKeyNo2;
         }
     const auto stored = LoadLineSerials(keys);
-    const auto content = [](const TSeri_Rec& serial) { return std::tie(serial.SeriNo, serial.SeriAcik, serial.Miktar); };
+    const auto content = [](const TSeri_Rec& serial) {
+        return std::tie(serial.SeriNo, serial.SeriAcik, serial.Miktar);
+    };
     QHash<int, TSeriListesi> changed;
     QList<int> kept;
     for (const TGnlKalem* line : tracked) {

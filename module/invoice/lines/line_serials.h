@@ -5,7 +5,10 @@
 #include "module/stock/serials/serial_records.h"
 class TGnlFat;
 
-inline double SerialQuantityOf(const TGnlKalem& line) { return line.STra_GCMIK + line.STra_MALFISK + line.Stra_Exportmik; }
+inline double SerialQuantityOf(const TGnlKalem& line)
+{
+    return line.STra_GCMIK + line.STra_MALFISK + line.Stra_Exportmik;
+}
 
 class TSerialLines {
 public:

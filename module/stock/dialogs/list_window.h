@@ -13,7 +13,7 @@ protected:
     TStockListForm(const char* name, const TFormDef& def);
     static void SetUpList(TStrGrid& list);
     static void AddQuantityColumn(TStrGrid& list, const QString& title, int width = 90);
-    static void ShowRows(TStrGrid& list, const std::vector<QStringList>& rows);  // none: one empty row
+    static void ShowRows(TStrGrid& list, const std::vector<QStringList>& rows);    // none: one empty row
     static void SetUpButtons(TKorBitButton& ok, TKorBitButton* cancel = nullptr);  // without the second, Esc presses ok
     QString Quantity(double value) const;
 private:

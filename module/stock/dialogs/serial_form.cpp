@@ -42,7 +42,8 @@ std::vector<TSerialColumn> SerialColumns()
 }
 
 TSeriFrm::TSeriFrm(TSeriGirisi& serials, const TSeriAcilisi& opening)
-    : TKorForm(nullptr, "SeriFrm", {.tag = opening.Caption.isEmpty() ? 24011 : 0, .width = 1000, .height = 480, .catalogue = 1}),
+    : TKorForm(nullptr, "SeriFrm",
+        {.tag = opening.Caption.isEmpty() ? 24011 : 0, .width = 1000, .height = 480, .catalogue = 1}),
       entry(serials), how(opening)
 {
     Position = poMainFormCenter;
@@ -132,9 +133,9 @@ void TSeriFrm::ShowRow(int gridRow)
         return cgSeri->ClearRow(gridRow);
     const auto number = [&](double value) { return FormatNDSValue(value, entry.decimals); };
     cgSeri->SetRows(gridRow,
-        {row->SeriNo.isEmpty() ? "" : ".....", entry.card.prefix, row->SeriNo, row->SeriAcik, row->SeriNo3, row->SeriNo4,
-            number(row->Miktar), number(row->Miktar2), row->SeriAciklama1, row->SeriAciklama2, row->Aciklama4,
-            row->Aciklama5, IsZeroDate(row->SKT) ? QString() : DateText(row->SKT), row->Barkod});
+        {row->SeriNo.isEmpty() ? "" : ".....", entry.card.prefix, row->SeriNo, row->SeriAcik, row->SeriNo3,
+            row->SeriNo4, number(row->Miktar), number(row->Miktar2), row->SeriAciklama1, row->SeriAciklama2,
+            row->Aciklama4, row->Aciklama5, IsZeroDate(row->SKT) ? QString() : DateText(row->SKT), row->Barkod});
 }
 
 void TSeriFrm::ShowRows()
@@ -152,7 +153,8 @@ void TSeriFrm::ShowTotals()
     };
     show(0, Msg(4, 2408, "Quantity of the line"), entry.line.Miktar);
     show(1, Msg(4, 2407, "Entered"), entry.Entered());
-    show(2, Msg(4, 767, "Remaining"), RoundToDecimals((long double)entry.line.Miktar - entry.Entered(), entry.decimals));
+    show(
+        2, Msg(4, 767, "Remaining"), RoundToDecimals((long double)entry.line.Miktar - entry.Entered(), entry.decimals));
 }
 
 void TSeriFrm::cgSeriLook(int col, int row, TCellLook& look)

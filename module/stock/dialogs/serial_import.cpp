@@ -18,7 +18,8 @@ TSeriExcelData TSeriExcelData::Read(const TImportList::TCells& cells)
 
 TSeri_Rec TSeriExcelData::Serial() const
 {
-    return {SeriNo, Miktar, SeriNo2, SeriNo3, SeriNo4, Miktar2, Aciklama1, Aciklama2, Aciklama3, Aciklama4, SKT, Barkod};
+    return {
+        SeriNo, Miktar, SeriNo2, SeriNo3, SeriNo4, Miktar2, Aciklama1, Aciklama2, Aciklama3, Aciklama4, SKT, Barkod};
 }
 
 static QStringList ImportSerials(TSeriGirisi& entry, const std::vector<TImportList::TCells>& rows)

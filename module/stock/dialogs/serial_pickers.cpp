@@ -124,8 +124,8 @@ private:
     }
     void RehberBtn1Click(TComponent*)
     {
-        TPickerRequest request{.columns = {{"SERI_NO", "#24029"}, {"ACIK2", "#-1350"}, {"ACIK3", "#-1351"}},
-            .caption = Caption()};
+        TPickerRequest request{
+            .columns = {{"SERI_NO", "#24029"}, {"ACIK2", "#-1350"}, {"ACIK3", "#-1351"}}, .caption = Caption()};
         for (const TSeriBakiye& each : serials)
             request.rows.push_back({each.serial.SeriNo, each.serial.SeriAciklama1, each.serial.SeriAciklama2});
         if (const auto row = HasRows() ? ShowTablePicker(request) : std::nullopt) {
@@ -170,7 +170,8 @@ private:
 
 class TUretRehFrm : public TStockListForm {
 public:
-    TUretRehFrm(const QString& stock, const QString& serial) : TStockListForm("UretRehFrm", {.width = 600, .height = 360})
+    TUretRehFrm(const QString& stock, const QString& serial)
+        : TStockListForm("UretRehFrm", {.width = 600, .height = 360})
     {
         SetCaption(Msg(4, 2453, "Production tree of a serial") + " - " + serial);
         SetUpList(*RehGrid);

@@ -28,11 +28,12 @@ public:
         Depo_Grid->OnCellLook = Method(this, &TDepRehFrm::Depo_GridLook);
         std::vector<QStringList> rows;
         TXQuery q;
-        q.RecSQL(Sql("SELECT P.SUBE_KODU,P.DEPO_KODU,D.DEPO_ISMI,P.YAPKOD,Y.YAPACIK,P.TOP_GIRIS_MIK,P.TOP_CIKIS_MIK"
-                     " FROM STOKPH P LEFT OUTER JOIN STOKDP D ON D.DEPO_KODU = P.DEPO_KODU AND D.SUBE_KODU = P.SUBE_KODU"
-                     " LEFT OUTER JOIN ESNYAPMAS Y ON Y.YAPKOD = P.YAPKOD WHERE P.STOK_KODU = %1%2"
-                     " ORDER BY P.SUBE_KODU,P.DEPO_KODU DESC,P.YAPKOD",
-            stock, SqlPiece{variants ? "" : " AND P.YAPKOD IS NULL"}));
+        q.RecSQL(
+            Sql("SELECT P.SUBE_KODU,P.DEPO_KODU,D.DEPO_ISMI,P.YAPKOD,Y.YAPACIK,P.TOP_GIRIS_MIK,P.TOP_CIKIS_MIK"
+                " FROM STOKPH P LEFT OUTER JOIN STOKDP D ON D.DEPO_KODU = P.DEPO_KODU AND D.SUBE_KODU = P.SUBE_KODU"
+                " LEFT OUTER JOIN ESNYAPMAS Y ON Y.YAPKOD = P.YAPKOD WHERE P.STOK_KODU = %1%2"
+                " ORDER BY P.SUBE_KODU,P.DEPO_KODU DESC,P.YAPKOD",
+                stock, SqlPiece{variants ? "" : " AND P.YAPKOD IS NULL"}));
         for (; !q.Eof(); q.Next()) {
             QStringList& row = rows.emplace_back();
             for (int i = 0; i < 5; i++)
@@ -142,8 +143,8 @@ private:
         for (size_t i = 0; const TFilter& filter : filters) {
             columns += filter.column;
             if (const QString text = edits[i++]->Text().trimmed(); !text.isEmpty())
-                conditions += Sql("UPPER(%1) LIKE UPPER(%2)", SqlPiece{filter.column},
-                    (filter.anywhere ? "%" : "") + text + '%');
+                conditions += Sql(
+                    "UPPER(%1) LIKE UPPER(%2)", SqlPiece{filter.column}, (filter.anywhere ? "%" : "") + text + '%');
         }
         TXQuery q;
         q.RecSQL(Sql("SELECT %1 FROM STSABIT WHERE %2 ORDER BY STOK_KODU OFFSET 0 ROWS FETCH FIRST 250 ROWS ONLY",

@@ -85,9 +85,8 @@ TSeriListesi PickSerials(const std::vector<TSeriBakiye>& stock, double quantity,
         if (each.pickable)
             candidates.push_back(&each.serial);
     if (order == TPickOrder::Fefo)
-        std::ranges::stable_sort(candidates, {}, [](const TSeri_Rec* serial) {
-            return std::pair(IsZeroDate(serial->SKT), serial->SKT.date());
-        });
+        std::ranges::stable_sort(candidates, {},
+            [](const TSeri_Rec* serial) { return std::pair(IsZeroDate(serial->SKT), serial->SKT.date()); });
     TSeriListesi picked;
     double needed = RoundToDecimals(quantity, decimals);
     for (const TSeri_Rec* candidate : candidates) {

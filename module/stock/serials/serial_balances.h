@@ -4,11 +4,11 @@
 
 struct TSeriSorgusu {
     QString StokKodu{};
-    QString YapKod{};     // counts where the company keeps serials by variant
-    int Depo = -1;        // -1: all warehouses
-    int Sube = -1;        // -1: the session's
-    QString HucreKodu{};  // empty: all cells
-    QDateTime Tarih{};    // of the document: later receipts are not picked, and not counted where balances are dated
+    QString YapKod{};      // counts where the company keeps serials by variant
+    int Depo = -1;         // -1: all warehouses
+    int Sube = -1;         // -1: the session's
+    QString HucreKodu{};   // empty: all cells
+    QDateTime Tarih{};     // of the document: later receipts are not picked, and not counted where balances are dated
     QList<int> without{};  // lines whose serials do not count: the one that is edited, the waybill line that it bills
     QList<int> only{};     // what is open between these lines, whichever way it went
     QString prefix{};

@@ -418,8 +418,8 @@ void TSeriGirisi::Generate(bool advanceCounter)
             size > 0)
             lot = size;
     const std::vector<double> lots = Lots(quantity, lot, decimals);
-    const QStringList numbers =
-        NextSerialNumbers({card.prefix, line.StokKodu, line.Tarih, advanceCounter}, int(lots.size()));
+    const QStringList numbers = NextSerialNumbers(
+        {card.prefix, line.StokKodu, line.Tarih, advanceCounter}, int(lots.size()));
     ReadHistory(numbers);
     for (size_t i = 0; i < lots.size(); i++) {
         Rows.push_back({.SeriNo = numbers[qsizetype(i)], .Miktar = lots[i]});

@@ -13,8 +13,8 @@ struct TSeriKalemi {  // the line
     int Inckeyno = 0;  // its stored serials do not count as gone or there
     int Depo = 0;
     QString HucreKodu{};
-    int Inckeyno2 = -1;   // a line whose serials are the only ones allowed
-    int BagIncKeyNo = 0;  // the waybill line that it bills: nor do these
+    int Inckeyno2 = -1;                      // a line whose serials are the only ones allowed
+    int BagIncKeyNo = 0;                     // the waybill line that it bills: nor do these
     bool Duzeltme = false, Toplama = false;  // the picker offers only what the line, or both lines, have moved
 };
 

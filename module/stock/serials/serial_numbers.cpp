@@ -25,8 +25,8 @@ static qlonglong DrawFromCounter(const TSeriNumarasi& wanted, int count)
         "insert into tblserinum as n (sube_kodu,baslangic,artan) values ($1,$2,$3::bigint) on conflict (baslangic)"
         " do update set artan=case when n.artan ~ '^[0-9]{1,18}$' then n.artan::bigint else 0 end+$3::bigint"
         " where $4::boolean returning artan",
-        {WholeCell(NeededSession().Branch()), TextCell(wanted.prefix.isEmpty() ? "0" : wanted.prefix),
-            WholeCell(count), WholeCell(wanted.advance)}));
+        {WholeCell(NeededSession().Branch()), TextCell(wanted.prefix.isEmpty() ? "0" : wanted.prefix), WholeCell(count),
+            WholeCell(wanted.advance)}));
     return drawn.Text("ARTAN").toLongLong();
 }
 

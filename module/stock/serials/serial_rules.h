@@ -16,11 +16,11 @@ enum TSeriSaha : uint8_t {  // fields that a company may do without: the bits of
 bool SerialFieldInUse(TSeriSaha field);
 bool SerialParameter(const char* column);  // of TBLSERIPARAM: is "E"
 
-struct TSeriKarti {                // a stock without a card has none of this
-    bool single = false;           // each serial is one piece; else a lot
-    bool keepsBalance = false;     // nothing goes out that is not there
-    bool atReceipt = false;        // serials are known from the receipt on
-    bool prefixEditable = false;   // the user asks for numbers by typing their prefix
+struct TSeriKarti {               // a stock without a card has none of this
+    bool single = false;          // each serial is one piece; else a lot
+    bool keepsBalance = false;    // nothing goes out that is not there
+    bool atReceipt = false;       // serials are known from the receipt on
+    bool prefixEditable = false;  // the user asks for numbers by typing their prefix
     bool automaticIn = false, automaticOut = false;
     bool barcodeRequired = false;  // at receipt
     QString prefix{};

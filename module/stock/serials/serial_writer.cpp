@@ -148,7 +148,8 @@ void SerialWriter::Check() const
         "   or h.yapkod=(select yapkod from tblsthar where inckeyno=o.stra_inc))) b"
         " where s.kayit_tipi='A' and s.stra_inc in %1 and case when s.gckod='C'"
         "  then k.seri_bak='E' and round(b.bakiye,%4)<0"
-        "  else not %5 and ((k.seri_mik='E' and k.seri_bak='E' and b.bakiye>1) or (%6 and b.giris>1 and s.yedek4 is null"
+        "  else not %5 and ((k.seri_mik='E' and k.seri_bak='E' and b.bakiye>1) or (%6 and b.giris>1 and s.yedek4 is "
+        "null"
         "   and (h.sthar_ftirsip not in ('8','9') or h.c_yedek6='X'))) end"
         " order by s.inckeyno limit 1",
         SqlPiece{keys}, on("TARIHSEL"), on("YAPKODSERI"), GetNDSVal()[ndstMiktar], SqlPiece{MayReceiveAgain()},
@@ -173,7 +174,8 @@ void SerialWriter::CheckRemovedReceipts() const
     if (receipts.isEmpty())
         return;
     const QString sql = Sql(
-        "select 1 from tblseritra where (stok_kodu,seri_no,depokod,sube_kodu) in (values %1) and kayit_tipi in ('A','D')"
+        "select 1 from tblseritra where (stok_kodu,seri_no,depokod,sube_kodu) in (values %1) and kayit_tipi in "
+        "('A','D')"
         " and stok_kodu in (select stok_kodu from tblstsabit where seri_bak='E')"
         " group by stok_kodu,seri_no,depokod,sube_kodu having sum(case gckod when 'G' then miktar else -miktar end)<0",
         SqlPiece{receipts.join(',')});
@@ -196,7 +198,8 @@ void RefreshLineSerials(const QList<int>& lines)
     if (lines.isEmpty())
         return;
     const std::string statements[] = {
-        Sql("select distinct s.stra_inc from tblseritra s join tblsthar h on h.inckeyno=s.stra_inc where s.stra_inc in %1"
+        Sql("select distinct s.stra_inc from tblseritra s join tblsthar h on h.inckeyno=s.stra_inc where s.stra_inc in "
+            "%1"
             " and (s.tarih,s.depokod,s.stok_kodu) is distinct from (h.sthar_tarih,coalesce(h.depo_kodu,0),h.stok_kodu)",
             SqlPiece{KeyList(lines)})
             .toStdString(),

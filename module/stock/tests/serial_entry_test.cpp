@@ -14,7 +14,10 @@
 #include <thread>
 
 static void Run(const QString& sql) { Database().run(sql.toStdString()); }
-static void Parameter(const char* setting) { Run(QString("update tblseriparam set ") + setting), RefreshParamQuery(PRM_SERI); }
+static void Parameter(const char* setting)
+{
+    Run(QString("update tblseriparam set ") + setting), RefreshParamQuery(PRM_SERI);
+}
 
 static void Same(const char* what, const TSeriListesi& serials, const QString& expected)
 {
@@ -33,7 +36,8 @@ static TSeriKalemi Line(const char* stock, double quantity, char direction)
 // Lots by receipt: OLD 4 (no date), MID 4 (2028), NEW 4 (2027). GONE is used up, LATE comes after the document.
 static void Receive()
 {
-    Run("insert into tblseritra (sube_kodu,kayit_tipi,stok_kodu,seri_no,gckod,miktar,depokod,tarih,son_kullanma_tarihi) "
+    Run("insert into tblseritra "
+        "(sube_kodu,kayit_tipi,stok_kodu,seri_no,gckod,miktar,depokod,tarih,son_kullanma_tarihi) "
         "select 0,'A',* from (values ('TKP-002','NEW','G',4,1,date '2026-03-01',date '2027-01-01'),"
         " ('TKP-002','MID','G',3,1,'2026-02-01','2028-01-01'), ('TKP-002','MID','G',2,1,'2026-04-01','2028-01-01'),"
         " ('TKP-002','MID','C',1,1,'2026-07-01',null), ('TKP-002','OLD','G',4,1,'2026-01-01',null),"
@@ -91,7 +95,8 @@ static void Checks()
     for (const auto& each : cases) {
         TSeriGirisi entry(Line(each.stock, 5, each.direction), {});
         const QString refusal = entry.Add({each.serial})[0].text;
-        if (!refusal.contains(each.refusal) || refusal.isEmpty() != !*each.refusal || refusal.isEmpty() == entry.Rows.empty())
+        if (!refusal.contains(each.refusal) || refusal.isEmpty() != !*each.refusal
+            || refusal.isEmpty() == entry.Rows.empty())
             std::printf("%s: %s\n", qPrintable(each.serial.SeriNo), qPrintable(refusal)), failures++;
     }
 
@@ -101,7 +106,8 @@ static void Checks()
     CHECK(!lots.SetSerial(1, "OLD") && lots.Rows[1].Miktar == 2 && !lots.CloseCheck(true));
     lots.Rows = {{"OLD", 1}, {"NEW", 5}};  // the second row is checked too
     CHECK(!lots.CloseCheck(false) && lots.CloseCheck(true).text.startsWith("NEW"));
-    lots.Rows = {{.SeriNo = "L", .Miktar = 3, .SKT = DateOf(2027, 1, 1)}, {.SeriNo = "L", .Miktar = 3, .SeriAcik = "2"}};
+    lots.Rows = {
+        {.SeriNo = "L", .Miktar = 3, .SKT = DateOf(2027, 1, 1)}, {.SeriNo = "L", .Miktar = 3, .SeriAcik = "2"}};
     CHECK(lots.CloseCheck(false).text.contains("iki farklı son kullanma"));
 }
 
@@ -132,11 +138,13 @@ static void RangesAndFiles()
 
 static int Movement(const char* stock, char direction, double quantity)
 {
-    return QString::fromUtf8(*Database()
-            .run("insert into tblsthar (sube_kodu,depo_kodu,sthar_tarih,sthar_htur,sthar_ftirsip,fisno,stok_kodu,"
-                 "sthar_gckod,sthar_gcmik) values (0,1,'2026-06-01','J','1','F1',$1,$2,$3) returning inckeyno",
-                {stock, std::string(1, direction), std::to_string(quantity)})
-            ->text(0, 0)).toInt();
+    return QString::fromUtf8(
+        *Database()
+             .run("insert into tblsthar (sube_kodu,depo_kodu,sthar_tarih,sthar_htur,sthar_ftirsip,fisno,stok_kodu,"
+                  "sthar_gckod,sthar_gcmik) values (0,1,'2026-06-01','J','1','F1',$1,$2,$3) returning inckeyno",
+                 {stock, std::string(1, direction), std::to_string(quantity)})
+             ->text(0, 0))
+        .toInt();
 }
 
 static void Writing()
@@ -170,8 +178,10 @@ static void Writing()
 
 static void ProductionTree()
 {
-    Run("insert into tblseritra (sube_kodu,kayit_tipi,belgetip,miktar,stok_kodu,seri_no,gckod,haracik,karsiseri) select "
-        "0,'A','C',1,* from (values ('PC','P1','G',null,'P1'), ('BOARD','B1','C','PC','P1'), ('DISK','D1','C','PC','P1'),"
+    Run("insert into tblseritra (sube_kodu,kayit_tipi,belgetip,miktar,stok_kodu,seri_no,gckod,haracik,karsiseri) "
+        "select "
+        "0,'A','C',1,* from (values ('PC','P1','G',null,'P1'), ('BOARD','B1','C','PC','P1'), "
+        "('DISK','D1','C','PC','P1'),"
         " ('BOARD','B1','G',null,'B1'), ('CPU','C1','C','BOARD','B1'), ('CPU','C2','C','BOARD','B2')) v");
     const auto parts = ReadProductionTree("PC", "P1");
     CHECK(parts.size() == 2 && parts[0].SeriNo == "D1" && parts[1].SeriNo == "C1");

@@ -18,7 +18,8 @@ static void Shortfalls()
     Run("insert into tblstokdp (sube_kodu,depo_kodu,s_yedek2,c_yedek2,eksibakiye,emanetdepo) values "
         "(0,11,'P','E','H',null), (0,12,'P','E','E',null), (0,13,'P','E','E','E'), (0,14,null,'H','E',null)");
     Run("insert into tblsthar (sube_kodu,stok_kodu,depo_kodu,sthar_gckod,sthar_gcmik,sthar_tarih) values "
-        "(0,'STK-001',11,'G',5,'2026-01-01'), (0,'STK-001',12,'G',3,'2026-05-01'), (0,'STK-001',13,'G',1,'2026-01-01')");
+        "(0,'STK-001',11,'G',5,'2026-01-01'), (0,'STK-001',12,'G',3,'2026-05-01'), "
+        "(0,'STK-001',13,'G',1,'2026-01-01')");
     const struct {
         const char* stock;
         int warehouse;
@@ -26,7 +27,8 @@ static void Shortfalls()
         QDateTime date;
         bool allowed;
         const char* text;
-    } cases[] = {{"STK-001", 12, 9, {}, true, ""}, {"STK-001", 12, 10, {}, false, "Stok STK-001, depo 12: bakiye -1 olur."},
+    } cases[] = {{"STK-001", 12, 9, {}, true, ""},
+        {"STK-001", 12, 10, {}, false, "Stok STK-001, depo 12: bakiye -1 olur."},
         {"STK-001", 11, 10, {}, true, "Stok STK-001, depo 11: bakiye -1 olur."},
         {"STK-001", 12, 8, DateOf(2026, 2, 1), false, "Stok STK-001, depo 12: bakiye -2 olur."},
         {"STK-001", 13, 2, {}, false, "Stok STK-001, depo 13: bakiye -1 olur."}, {"STK-001", 14, 2, {}, true, ""},
@@ -48,7 +50,8 @@ static void Shortfalls()
 
 static void Contract()
 {
-    Run("insert into tblsipatra (sube_kodu,fisno,stra_sipkont,stok_kodu,sthar_ftirsip,sthar_gckod,sthar_htur,sthar_gcmik,"
+    Run("insert into tblsipatra "
+        "(sube_kodu,fisno,stra_sipkont,stok_kodu,sthar_ftirsip,sthar_gckod,sthar_htur,sthar_gcmik,"
         "sthar_malfisk,sthar_nf,sthar_kdv,baglanti_no) values (0,'S1',1,'STK-003','6','C','H',12,2,50,20,1001)");
     Run("insert into tblsthar (sube_kodu,sthar_sipnum,stra_sipkont,stok_kodu,sthar_ftirsip,sthar_gckod,sthar_htur,"
         "sthar_gcmik,sthar_nf,sthar_kdv,baglanti_no) values (0,'S1',1,'STK-003','1','C','J',4,50,20,1001),"
@@ -62,19 +65,23 @@ static void Fulfilment()
 {
     Run("insert into tblsthar (sube_kodu,stok_kodu,depo_kodu,sthar_gckod,sthar_gcmik) values (0,'STK-004',1,'G',10)");
     Run("insert into tblsipatra (sube_kodu,depo_kodu,stok_kodu,stra_sipkont,sthar_tarih,fisno,sthar_gckod,sthar_htur,"
-        "sthar_gcmik,sthar_testar) select 0,1,'STK-004',1,'2026-01-01',* from (values ('A','C','H',6,date '2026-03-01'),"
+        "sthar_gcmik,sthar_testar) select 0,1,'STK-004',1,'2026-01-01',* from (values ('A','C','H',6,date "
+        "'2026-03-01'),"
         " ('B','C','H',8,'2026-02-01'), ('C','C','H',3,'2026-04-01'), ('CLOSED','C','K',9,'2026-02-01'),"
         " ('LATER','C','H',9,'2027-01-01'), ('BUY','G','H',2,'2026-02-01')) v");
     Run("insert into tblisemri (isemrino,subekodu,stok_kodu,miktar) values ('W1',0,'STK-004',3)");
-    const TPlanlamaSorgusu wanted{.StokKodu = "STK-004", .IlkDepo = -1, .SonDepo = -1, .SinirTarihi = DateOf(2026, 12, 31)};
+    const TPlanlamaSorgusu wanted{
+        .StokKodu = "STK-004", .IlkDepo = -1, .SonDepo = -1, .SinirTarihi = DateOf(2026, 12, 31)};
     BuildPlanningReport(wanted);
     BuildPlanningReport(wanted);
     std::jthread([session = NeededSession().ForWorker()] {  // somebody else asks meanwhile
         const SessionScope own(session.get());
         BuildPlanningReport({.StokKodu = "STK-001"});
-    }).join();
+    })
+        .join();
     Expect("lines",
-        "select string_agg(concat_ws(' ',sipno,teslim_et::int,sonra_bak::int,sonra_teslim_et::int,kalan_mussip_bak::int,"
+        "select string_agg(concat_ws(' "
+        "',sipno,teslim_et::int,sonra_bak::int,sonra_teslim_et::int,kalan_mussip_bak::int,"
         "kalan_stok_bak::int,uret_satin_al::int),', ' order by testar) from planlama_raporu_detay",
         "B 8 0 0 0 2 0, A 2 4 4 0 -4 0, C 0 3 1 2 -7 2");
     Expect("stock",

@@ -7,10 +7,10 @@ public:
     explicit TLineExtras(TGnlFatFrm& entry) : TFormPart(entry) { ConnectStockFields(); }
 
     // line_serials_entry.cpp
-    void AskSerials();                         // for the line in the editor, when its quantities are known
+    void AskSerials();                                  // for the line in the editor, when its quantities are known
     QString CheckSerials(TGnlKalem& line, bool isNew);  // before it is stored; why not, or nothing
     void SaveLineSerials(TGnlKalem& line);              // behind its row, in its transaction
-    void EditStoredSerials(const TGnlKalem& line);     // of a line that another window has saved
+    void EditStoredSerials(const TGnlKalem& line);      // of a line that another window has saved
     void ShowSerials(const TGnlKalem& line);
 
     // stock_lookups.cpp

@@ -12,7 +12,7 @@
 // The open row of the waybill line that an invoice line takes a part of; 0: none.
 static int WaybillLineKey(TGnlFatFrm& form, const TGnlKalem& line)
 {
-    if (!form.GnlFat->IsFatura() || form.GnlPrm->IrsaliyeParcalama != 'E' || line.Irsaliyeno.isEmpty())
+    if (!form.GnlFat->IsFatura() || line.Irsaliyeno.isEmpty())
         return 0;
     TXQuery& q = *form.Query2;
     const bool open = q.RecSQL(Sql("Select INCKEYNO From STHAR Where FISNO = %1 And STHAR_FTIRSIP = %2"
@@ -91,8 +91,9 @@ QString TLineExtras::CheckSerials(TGnlKalem& line, bool isNew)
     if (!serials.empty())
         return lines.Mismatch(line, serials.Toplam());
     // A new line may wait for them until the totals.
-    return isNew || SerialQuantityOf(line) == 0 ? QString()
-                                                : Msg(2107, "Line without serial numbers") + ':' + line.STra_KOD;
+    return isNew || SerialQuantityOf(line) == 0
+        ? QString()
+        : Msg(2107, "Line without serial numbers") + ':' + line.STra_KOD;
 }
 
 void TLineExtras::SaveLineSerials(TGnlKalem& line)

@@ -13,7 +13,8 @@
 void TLineExtras::ConnectStockFields()
 {
     form.Malfazlasi->OnExit = Method(this, &TLineExtras::MalfazlasiExit);
-    static_cast<TControl*>(form.FindComponent("OTVFiyatRehBtn"))->OnClick = Method(this, &TLineExtras::OTVFiyatRehBtnClick);
+    static_cast<TControl*>(form.FindComponent("OTVFiyatRehBtn"))->OnClick = Method(
+        this, &TLineExtras::OTVFiyatRehBtnClick);
 }
 
 static TRiskliBelge RiskyKindOf(TAltFat kind)
@@ -42,7 +43,8 @@ void TLineExtras::ChooseListPrice()
     const TEditedRow row{*form.KalemQ};
     const TUstBilgiler& header = GnlFat->Ust;
     const bool sale = GnlFat->IsSatisTarafi() != (header.Tipi == ftIade);
-    const auto chosen = ShowFiyatRehberi({form.FGnlKalem.STra_KOD, sale ? 'S' : 'A', header.Tarih, header.Cari.FIYATGRUBU},
+    const auto chosen = ShowFiyatRehberi(
+        {form.FGnlKalem.STra_KOD, sale ? 'S' : 'A', header.Tarih, header.Cari.FIYATGRUBU},
         form.DovFiyat && (row.Integer("STHAR_DOVTIP") || (form.DovTip && form.DovTip->Enabled())));
     if (!chosen || !(form.PriceEntryAllowed() || OneOf(AltFat, {afAFat, afAIrs, afASip, afSSip})))
         return;
@@ -62,7 +64,8 @@ void TLineExtras::ChooseListPrice()
 void TLineExtras::OTVFiyatRehBtnClick(TComponent*)
 {
     const auto purchase = ShowTablePicker({.table = "FATIRSSTHAROTR",
-        .columns = {{"FISNO", "#1758"}, {"STHAR_ACIKLAMA", "#1121"}, {"STHAR_TARIH", "#503"}, {"STHAR_BF", "#933", true}},
+        .columns = {{"FISNO", "#1758"}, {"STHAR_ACIKLAMA", "#1121"}, {"STHAR_TARIH", "#503"},
+            {"STHAR_BF", "#933", true}},
         .restriction = {"STOK_KODU = $1 AND FTIRSIP = '2'", {form.FGnlKalem.STra_KOD}},
         .returnColumns = {"INCKEYNO"},
         .caption = Msg(3312, "Purchase prices")});
@@ -98,7 +101,8 @@ bool TLineExtras::ConfirmBalances()
     TXQuery& q = *form.Query2;
     q.RecSQL("Select STOK_KODU,YAPKOD,DEPO_KODU,STHAR_GCMIK From TBLSTHAR Where INCKEYNO In " + KeyList(stored));
     for (; !q.Eof(); q.Next())
-        balances.AddItem(q.Fields(0).AsString(), q.Fields(1).AsString(), q.Fields(2).AsInteger(), q.Fields(3).AsFloat(), 'G');
+        balances.AddItem(
+            q.Fields(0).AsString(), q.Fields(1).AsString(), q.Fields(2).AsInteger(), q.Fields(3).AsFloat(), 'G');
     if (GnlFat->Onaylandimi())
         balances.DropItemsThatDoNotFall();
     if (balances.Empty())

@@ -15,7 +15,7 @@
 #include <QTemporaryFile>
 
 using TSerialWork = std::function<void(TSeriFrm&)>;
-static QStringList told;                               // what boxes have said
+static QStringList told;                                        // what boxes have said
 static std::map<QString, std::function<void(TForm&)>> windows;  // what the user does in them, by name
 
 static TAnswers Answers()
@@ -45,7 +45,10 @@ static bool Heard(const char* words)
     return all.contains(words) || (std::printf("heard: %s\n", qPrintable(all)), false);
 }
 
-static TStringGrid& GridOf(TForm& form, const char* name) { return dynamic_cast<TStringGrid&>(*form.FindComponent(name)); }
+static TStringGrid& GridOf(TForm& form, const char* name)
+{
+    return dynamic_cast<TStringGrid&>(*form.FindComponent(name));
+}
 static void Run(const QString& sql) { Database().run(sql.toStdString()); }
 
 struct TClerk {
@@ -223,8 +226,6 @@ static void Along()
     correction.Confirm();
     Moved("301", "C1 N4=1 G2 N4=1");
 
-    Run("update tblsfatuprm set irsaliyeparcalama='E'");
-    RefreshFatParams();
     const TClerk waybill(afSIrs, "401", kCustomer);
     waybill.Line("TKP-001", "3", Fifo);
     waybill.Line("TKP-002", "8", Fifo);
