@@ -139,7 +139,7 @@ static void Approvals()
     CHECK(d.fat.Ust.OnayTipi == 'I' && d.fat.Ust.OnayNum > 0);
     Expect("approval",
         "select pathkodu||durumu||dboptype||riskonay||(onaynumarasi=inckeyno)||wfontables from workflowtra",
-        "YOLBIEtrueTblFatuIrs,TblStHar,TblCahar,TblMuhagec");
+        "YOLBIEtrueTblFatuIrs,TblStHar,TblCahar,TblMuhagec,TblSeritra");
     d.fat.Ust.GenelToplam = 77;
     d.fat.WFIslem(&d.fat.Ust, false, 0);
     Expect("amount", "select count(*)||' '||(max(ilkaciklama) like '%:77 %') from workflowtra", "1 true");
@@ -262,7 +262,7 @@ static void Vouchers()
     Expect("auxiliary cards",
         "select string_agg(s.stok_kodu||' '||trim_scale(s.satis_fiat1)||' '||(s.stok_adi=m.stok_adi)||(e.stok_kodu is "
         "not null),',' order by s.stok_kodu) from stsabit s join stsabit m on m.stok_kodu='STK-001'"
-        " left join stsabitek e on e.stok_kodu=s.stok_kodu where s.kodturu='M'",
+        " left join stsabitek e on e.stok_kodu=s.stok_kodu where s.uretici_kodu='STK-001'",
         "STK-0011 100 truetrue,STK-0012 200 truetrue");
 }
 

@@ -79,7 +79,7 @@ static void ReceiptTakenBack()
     add("STK-001", 0.5);
     add("STK-002", 5);
     CHECK(!receipt.GirisIptalBakiyeKontrol(false) && errors.Mesajlar().size() == 1
-        && errors.HataMesajiGetir().contains("STK-001 (1): -0,5"));
+        && errors.HataMesajiGetir().contains("STK-001, depo 1: bakiye -0,5"));
 }
 
 int main()

@@ -63,10 +63,10 @@ void TLineExtras::ChooseListPrice()
 // The price on which the special consumption tax rests is that of an earlier purchase.
 void TLineExtras::OTVFiyatRehBtnClick(TComponent*)
 {
-    const auto purchase = ShowTablePicker({.table = "FATIRSSTHAROTR",
+    const auto purchase = ShowTablePicker({.table = "STHAR",
         .columns = {{"FISNO", "#1758"}, {"STHAR_ACIKLAMA", "#1121"}, {"STHAR_TARIH", "#503"},
             {"STHAR_BF", "#933", true}},
-        .restriction = {"STOK_KODU = $1 AND FTIRSIP = '2'", {form.FGnlKalem.STra_KOD}},
+        .restriction = {"STOK_KODU = $1 AND STHAR_FTIRSIP = '2'", {form.FGnlKalem.STra_KOD}},
         .returnColumns = {"INCKEYNO"},
         .caption = Msg(3312, "Purchase prices")});
     TXQuery& q = *form.Query2;
