@@ -12,6 +12,7 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/ui/framework/menu_images.h"
+#include "module/reports/rules/print/stored_documents.h"
 #include "platform/base/errors.h"
 #include "platform/system/error_log.h"
 #include "platform/system/registry.h"
@@ -173,7 +174,7 @@ bool FatFormAc(TBasisClass& session, int kind, const QString& number, const QStr
         const TFormAcInfo document{.GnlFatNo = number, .CariKod = customer};
         TGnlFatFrm* form = TGnlFatFrm::FormOlustur(
             &TFaturaMainForm::Of(session), TAltFat(kind), number.isEmpty() ? nullptr : &document);
-        return form && (!print || BelgeYazdir(*form->GnlFat, {}, -1, -1));
+        return form && (!print || BelgeYazdir(*LoadForPrinting(TAltFat(kind), {number, customer}), {}, -1, -1));
     });
 }
 
@@ -230,8 +231,9 @@ const TModuleExports* InvoiceModule()
                         ::FaturaDetayGoster(kind, number, customer, print, branch, -1, nullptr);
                 });
             },
-        // The answers of a module without these services; the document programs put theirs here.
-        .PDFPath = [](TBasisClass&, int) { return QString(); },
+        .PDFPath = [](TBasisClass& session, int row,
+                       int design) { return For(session, [&] { return PdfOfApprovalRow(row, design); }); },
+        // The answer of a module without this service; the conditions put theirs here.
         .KosulEkHesapla = [](TBasisClass&, const QString&, double) { return 0.0; },
         .KorvanIncRefCount = [] { users++; },
         .KorvanDLLCanUnLoad = KorvanDLLCanUnLoad,

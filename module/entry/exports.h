@@ -41,7 +41,7 @@ struct TModuleExports {
     void (*FaturaDetayGoster)(
         TBasisClass& session, QChar kind, const QString& number, const QString& customer, bool print, int branch);
     // PDF of the document behind an approval; empty when none was made
-    QString (*PDFPath)(TBasisClass& session, int approval);
+    QString (*PDFPath)(TBasisClass& session, int approvalRow, int design);
     // extra charges of a sales condition on a price
     double (*KosulEkHesapla)(TBasisClass& session, const QString& condition, double price);
 

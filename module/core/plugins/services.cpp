@@ -1,6 +1,8 @@
 #include "module/core/plugins/services.h"
 #include "module/core/session/session.h"
 #include "platform/base/dataset.h"
+#include "platform/base/errors.h"
+#include "platform/printing/pdf.h"
 #include "platform/system/suite_libraries.h"
 
 template <class... Given>
@@ -28,7 +30,12 @@ Verdict ExecuteKorvanForm(TProgramNo program, const QString& linkValues)
 }
 Verdict ProtectPdfFile(const QString& file, const QString& password, const QString& result)
 {
-    return Ask("Pdf", "ProtectPdfFile", "PDF parola koruması", file, password, result);
+    try {
+        ProtectPdf(file, password, result);
+        return {};
+    } catch (const EKorvanWarning& error) {
+        return {false, error.what()};
+    }
 }
 
 QString ShowWorkflowPath(TProgramNo program, const QString& table, TDataSet& row, bool isNew)

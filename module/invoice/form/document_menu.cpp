@@ -9,34 +9,18 @@
 #include "module/invoice/form/kind_groups.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/reports/rules/print/document_fields.h"
 #include "platform/base/errors.h"
-
-// The design of a kind, as the print log names it; 0: none.
-static int DesignOf(const TGnlFat& document)
-{
-    static constexpr int designs[] = {1, 2, 3, 4, 7, 7, 6, 5, 8, 8, 3, 4, 26, 28, 25, 27};
-    const TAltFat kind = document.Ust.FtIrSip;
-    if (document.Flagler.contains(fgIrsdenFata))
-        return kind == afSFat || kind == afSIrs ? 1 : 2;
-    return size_t(kind) < std::size(designs) ? designs[kind] : 0;
-}
 
 bool TGnlFatFrm::IsPrintedLocked()
 {
-    const TUstBilgiler& header = GnlFat->Ust;
     if (AltFat > afAIrs && AltFat != afSSIrs && AltFat != afSAIrs)
         return false;
     if (!ReadSettingBool("FATURA", "BASILMISEVRAKKILITLE") || GnlFat->IsYeni())
         return false;
-    const QString key =
-        QString("<YERKODU>%1</YERKODU>%2<TIP>%3</TIP><NO>%4</NO><CARI>%5</CARI>")
-            .arg(header.Sube)
-            .arg(GnlFat->EFaturaCarisiMi() ? "<EFATURA>1</EFATURA>" : "")
-            .arg(QChar(AltFatKod[header.FtIrSip]))
-            .arg(header.FatIrs_No, header.Cari.Kod);
     return session->Connection()
         .run("select 1 from tbldznbasimlog where dizayntipi=$1 and anahtar=$2",
-            {std::to_string(DesignOf(*GnlFat)), key.toStdString()})
+            {std::to_string(DesignModuleOf(*GnlFat)), PrintKeyOf(*GnlFat).toStdString()})
         ->rows();
 }
 
@@ -56,16 +40,15 @@ bool TGnlFatFrm::PrintAndAskSave(bool askSave)
     FOnBeforePrint(this);
     if (TransferKinds.contains(AltFat) && GnlFat->IsYeni() && ReadSettingBool("FATURA", "KAYDETVEBASIMYAP"))
         GnlFat->FGnlKalemler.KalemBackUp();
-    bool printed = false;
     try {
-        printed = BelgeYazdir(*GnlFat, {}, -1, -1);
+        BelgeYazdir(*GnlFat, {}, -1, -1);
+    } catch (const EKorvanWarning& reason) {  // the document can be saved without its paper
+        ShowMessageDialog(reason.what(), mkWarning);
     } catch (...) {
         FOnAfterPrint(this);
         throw;
     }
     FOnAfterPrint(this);
-    if (!printed)
-        ShowMessageDialog(Msg(9262, "Print designs are not installed yet: the"), mkNotice);
     if (!askSave || Toplamlar->fKaydetVeBasimYap || ReadSettingBool("FATURA", "BASIMYAPVEKAYDET"))
         return true;
     const bool save = ShowMessageDialog(Msg(1755, "Save the document?"), mkYesNo) == mrYes;

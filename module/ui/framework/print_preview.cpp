@@ -47,10 +47,12 @@ protected:
 private:
     void YazdirClick(TComponent*)
     {
-        if (!AskAndPrintPages(Sayfa->Pages(), Caption()))
+        TPrintDialog wish(this);
+        if (!wish.Execute())
             return;
+        PrintPages(Sayfa->Pages(), wish, Caption());
         if (printed)
-            printed();
+            printed(wish.FileName.isEmpty() ? wish.Printer : "PDF");
         Close();
     }
     void PdfKaydetClick(TComponent*)
@@ -64,7 +66,7 @@ private:
             return;
         WritePdf(Sayfa->Pages(), dialog.FileName, Caption());
         if (printed)
-            printed();
+            printed("PDF");
     }
     void KucultClick(TComponent*) { Sayfa->SetZoom(Sayfa->Zoom() - 25); }
     void BuyutClick(TComponent*) { Sayfa->SetZoom(Sayfa->Zoom() + 25); }
@@ -74,7 +76,7 @@ private:
     }
     void KapatClick(TComponent*) { Close(); }
     const QString fileName;
-    const std::function<void()> printed;
+    const std::function<void(const QString&)> printed;
 };
 }
 

@@ -6,10 +6,11 @@
 struct TPrintPreview {
     QString Caption;
     TPages Pages;
-    QString FileName;                   // proposed for the PDF, without its ending
-    bool MayPrint = true;               // false: the user may only look
-    bool Modal = true;                  // false: it stays open beside the others
-    std::function<void()> OnPrinted{};  // each time that the pages have gone to a printer or into a file
+    QString FileName;      // proposed for the PDF, without its ending
+    bool MayPrint = true;  // false: the user may only look
+    bool Modal = true;     // false: it stays open beside the others
+    // each time that the pages have gone out; a file is the printer "PDF"
+    std::function<void(const QString& printer)> OnPrinted{};
 };
 bool CanShowPrintPreview();                    // false where nobody could see it, as in bulk runs
 void ShowPrintPreview(TPrintPreview preview);  // nothing then

@@ -18,40 +18,34 @@
 #include "module/invoice/params/params.h"
 #include "module/invoice/posting/posting_key.h"
 #include "module/invoice/posting/ledger/provider_factory.h"
+#include "module/reports/rules/print/labels.h"
+#include "module/reports/rules/print/print_object.h"
+#include "module/reports/rules/print/stored_documents.h"
+#include "module/ui/mail/send.h"
+#include "platform/ui/questions.h"
 #include "platform/base/errors.h"
 #include "platform/system/suite_libraries.h"
 
-static const char* const kDesigns = "FaturaDizayn";
 static const char* const kReceipts = "TahsilatDizayn";
 
 // ---- Printing
 
 bool BelgeYazdir(TGnlFat& Fat, const QString& Plaka, int DizaynNo, int YaziciIndex)
 {
-    const auto print = GetModuleDLLProc<void(TBasisClass&, int module, TGnlFat&)>(kDesigns, "DizaynBasim");
-    if (!print)
-        return false;
     if (!Fat.FGnlKalemler.KalemAdedi())
-        Fat.KalemleriGetir(false);
-    if (const auto scales = GetModuleDLLProc<void(int, const QString&)>(kDesigns, "KantarAyarla");
-        scales && !Plaka.isEmpty())
-        scales(0, Plaka);
-    if (const auto choose = GetModuleDLLProc<void(int)>(kDesigns, "GlobalDizaynNumarasiAktar"); choose && DizaynNo >= 0)
-        choose(DizaynNo);
-    if (const auto choose = GetModuleDLLProc<void(int)>(kDesigns, "GlobalPrinterIndexAktar");
-        choose && YaziciIndex >= 0)
-        choose(YaziciIndex);
-    print(NeededSession(), 1, Fat);
-    return true;
+        PrepareForPrinting(Fat);
+    TFaturaBasimObj print(Fat);
+    print.PlakaNo = Plaka;
+    print.GlbDizaynId = DizaynNo;
+    print.PrinterIndex = YaziciIndex;
+    return print.Print();
 }
-
-static bool PrintsAfterSave() { return NeededSession().State().EPostaSistemiVar == 'E'; }
 
 static void Receipt(const TGnlFat& fat, int design, bool send)
 {
     const auto print = GetModuleDLLProc<void(TBasisClass&, int design, const QString& number, const QString& customer,
         const QString& key, const QDateTime& date, bool send)>(kReceipts, "TahsilatMakbuzBasim");
-    if (print && PrintsAfterSave())
+    if (print && IsMailOn())
         print(
             NeededSession(), design, fat.Ust.FatIrs_No, fat.Ust.Cari.Kod, fat.BelgeEntegrefkey(), fat.Ust.Tarih, send);
 }
@@ -60,14 +54,7 @@ void ExportCollectionReceipt(TGnlFat& Fat) { Receipt(Fat, 16, true); }
 
 bool PrintLineBarcode(TGnlFat& Fat, int KalemIndex, bool SeriEtiketi)
 {
-    const TGnlKalem* line = Fat.FGnlKalemler.GetKalem(KalemIndex);
-    const auto print =
-        GetModuleDLLProc<void(TBasisClass&, int line, const QString& stock, bool serials, const QString&, int design)>(
-            "BarkodDizayn", "SatirBarkodYaz");
-    if (!print || !line)
-        return false;
-    print(NeededSession(), line->IncKeyNo, line->STra_KOD, SeriEtiketi, {}, 24);
-    return true;
+    return PrintLineLabels(Fat, KalemIndex, SeriEtiketi ? TLabelOf::Serials : TLabelOf::Line);
 }
 
 // True: the save may go on. Without the library there is no dossier to look at.
@@ -99,39 +86,30 @@ QString BuildDocumentSmsText(const TGnlFat& Fat, int KaynakTuru)
         + NeededSession().State().TamParaBr + Msg(3122, ", due on") + DateText(u.Tarih.addDays(u.OdemeGunu)) + '.';
 }
 
-// The customer of the document; goods for a depot of a customer's are announced to him.
-static void SendDocumentSms(TGnlFat& fat)
+// Goods for a depot of a customer's are announced to him.
+static TMailList SmsRecipient(const TGnlFat& fat, TIcIslemTipi deed)
 {
-    const auto send = GetModuleDLLProc<bool(TBasisClass&, bool, const QString& numbers, const QString& text,
-        const QString& reference, const QString& account, const QString& person)>("Sms", "SendSMS");
-    if (!send || !NeededSession().State().SmsAcik)
-        return;
-    QStringList customers{fat.Ust.Cari.Kod};
-    if (fat.FAltFat == afLokalDepo) {
-        QStringList depots;
-        for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
-            depots += QString::number(line->Gir_Depo_Kodu);
-        const CachedRows owners(NeededSession().Connection().run(
-            ("select distinct cari_kodu from stokdp where depo_kodu in " + MultiValueToSqlList(depots)).toStdString()));
-        customers.clear();
-        for (int i = 0; i < owners.RowCount(); i++)
-            customers += owners.Text("CARI_KODU", i);
-    }
-    for (const QString& customer : customers) {
-        const CachedRows card(NeededSession().Connection().run(
-            "select cari_tel from casabit where cari_kod=$1", {customer.toStdString()}));
-        QString number = card.Text("CARI_TEL");
-        number.removeIf([](QChar c) { return !c.isDigit(); });
-        if (number.right(10).startsWith('5'))  // a mobile phone
-            send(NeededSession(), false, number, BuildDocumentSmsText(fat, 0), fat.Ust.FatIrs_No, customer, {});
-    }
+    const TAltFat kind = fat.Ust.FtIrSip;
+    if (deed != icitNone)
+        return GetNotificationRecipients(deed);
+    if (IsSlip(kind) || kind == afSProforma || DisIslemTipiOf(kind) == disitNone)
+        return {};
+    const TGnlKalem* first = fat.FGnlKalemler.IlkKalem();
+    const QString customer =
+        kind == afLokalDepo && first ? OwnerOfWarehouse(first->Gir_Depo_Kodu) : QString(fat.Ust.Cari.Kod);
+    return GetCariEmailAddresses(customer, DisIslemTipiOf(kind), tipSMS);
 }
 
-static void Notify(int user, const QString& title, const QString& text)
+static void SendDocumentSms(const TGnlFat& fat, TIcIslemTipi deed)
 {
-    if (const auto send = GetModuleDLLProc<void(TBasisClass&, int user, const QString& title, const QString& text)>(
-            "Bildirim", "BildirimGonder"))
-        send(NeededSession(), user, title, text);
+    if (!NeededSession().State().SmsAcik)
+        return;
+    const TMailList recipient = SmsRecipient(fat, deed);
+    SendSmsByLibrary({.Numbers = recipient.PhoneNumber,
+        .Message = BuildDocumentSmsText(fat, deed),
+        .Reference = fat.Ust.FatIrs_No,
+        .AccountCode = fat.Ust.Cari.Kod,
+        .PersonName = deed == icitNone ? recipient.AuthorizedPerson : NeededSession().State().KorvanUserName});
 }
 
 static void RaiseDocumentNotification(const TGnlFat& fat, int source)
@@ -142,13 +120,26 @@ static void RaiseDocumentNotification(const TGnlFat& fat, int source)
         : source == 15                ? Msg(5106, "Document refused")
                                       : GetAltFatCaption(fat.FAltFat);
     if (source != TGnlFat::IslemYok)
-        Notify(-1, title, BuildDocumentSmsText(fat, source));
+        NotifyUser(-1, title, BuildDocumentSmsText(fat, source));
 }
 
-void AfterSaveActions(TGnlFat& Fat, bool, int KaynakTuru, int)
+void SendDocumentOnRequest(TGnlFat& Fat)
 {
-    if (KaynakTuru)
-        return RaiseDocumentNotification(Fat, KaynakTuru);
+    TFaturaBasimObj mail(Fat, true);
+    const bool all = mail.Print();
+    SendDocumentSms(Fat, icitNone);
+    if (all)
+        ShowMessageDialog(mail.MailsSent ? Msg(26036, "Mails sent: %1").arg(mail.MailsSent)
+                : IsMailOn()             ? Msg(26037, "The customer has no contact who")
+                                         : Msg(26035, "E-mail is switched off."),
+            mkNotice);
+}
+
+void AfterSaveActions(TGnlFat& Fat, bool KalemlerYuklu, int KaynakTuru, bool YalnizIcIslem)
+{
+    const auto deed = TIcIslemTipi(KaynakTuru);
+    if (YalnizIcIslem && deed == icitNone)
+        return;
     QString failed;
     const auto step = [&](const auto& work) {  // one after the other, whatever happens to it
         try {
@@ -158,10 +149,12 @@ void AfterSaveActions(TGnlFat& Fat, bool, int KaynakTuru, int)
         }
     };
     step([&] {
-        if (PrintsAfterSave())
-            BelgeYazdir(Fat, {}, -1, -1);
+        if (IsMailOn() && !KalemlerYuklu && !Fat.FGnlKalemler.KalemAdedi())
+            Fat.KalemleriGetir(false);
+        TFaturaBasimObj(Fat, true, deed).Print();
     });
-    step([&] { SendDocumentSms(Fat); });
+    step([&] { SendDocumentSms(Fat, deed); });
+    step([&] { RaiseDocumentNotification(Fat, deed); });
     if (!failed.isEmpty())
         RaiseWarning(failed);
 }
@@ -262,15 +255,12 @@ void SipSevkYetkiBildir(const TGnlFat& Fat)
             else if (!card.Text("EMAIL").isEmpty())
                 addresses += card.Text("EMAIL");
             if (isNumber && card.Found() && wishes.IsOn("BILMES"))
-                Notify(user, wishes.Text("BILMESTITLE"),
+                NotifyUser(user, wishes.Text("BILMESTITLE"),
                     Msg(5549, "Branch %1 asks for the dispatch of stock")
                         .arg(branch)
                         .arg(QString(line->STra_KOD), QString(Fat.Ust.FatIrs_No)));
         }
-        const auto mail =
-            GetModuleDLLProc<bool(TBasisClass&, const QString& to, const QString& subject, const QString& html)>(
-                "EPosta", "EPostaGonder");
-        if (mail && wishes.IsOn("BILEPOSTA") && !addresses.isEmpty())
-            mail(NeededSession(), addresses.join(';'), wishes.Text("BILMESTITLE"), Html(Fat, *line));
+        if (wishes.IsOn("BILEPOSTA"))
+            SendEPosta({.To = addresses.join(';'), .Subject = wishes.Text("BILMESTITLE"), .Body = Html(Fat, *line)});
     }
 }

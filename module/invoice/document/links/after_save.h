@@ -3,11 +3,12 @@
 #include "module/invoice/document/document.h"
 struct TSessionData;
 
-// Source 0 tells the customer: print and SMS, as set. Any other, such as an operation (IslemTipiKodu), tells the users
-// who asked to hear of it.
-void AfterSaveActions(TGnlFat& Fat, bool KalemlerYuklu, int KaynakTuru, int BasimSecimi);
+// Mail, SMS and notices, as they are switched on. The source IslemYok tells the customer; any other, a TIcIslemTipi
+// such as IslemTipiKodu, tells the users who asked to hear of it. With YalnizIcIslem the customer is never told.
+void AfterSaveActions(TGnlFat& Fat, bool KalemlerYuklu, int KaynakTuru, bool YalnizIcIslem);
+void SendDocumentOnRequest(TGnlFat& Fat);  // to the customer; the user is told what came of it
 QString BuildDocumentSmsText(const TGnlFat& Fat, int KaynakTuru);
-// false: nothing was printed; -1 = default
+// Its totals are calculated. False: the user chose no design; -1 = default. Failures are raised
 bool BelgeYazdir(TGnlFat& Fat, const QString& Plaka, int DizaynNo, int YaziciIndex);
 void PrintCollectionReceipt(TGnlFat& Fat);                 // receipt printed
 void ExportCollectionReceipt(TGnlFat& Fat);                // receipt sent

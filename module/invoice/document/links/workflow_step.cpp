@@ -15,8 +15,8 @@
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
+#include "module/reports/rules/print/stored_documents.h"
 #include "platform/base/errors.h"
-#include "platform/system/suite_libraries.h"
 
 static QString Label(bool isNew) { return '[' + GetModuleMessageText(isNew ? 2714 : 541, 255) + "] "; }
 
@@ -111,31 +111,11 @@ void TGnlFat::WFIslem(TUstBilgiler* Ust, bool YeniMi, int SubeMerkezDon)
     Ust->OnayTipi = YeniMi ? 'I' : 'U';
 }
 
-// The approval is through: the document is there with its lines, for whoever words the mail.
+// Once the approval is through, the customer gets the mail that was held back when the document was saved.
 void SendMailFromWorkFlowObject(TSessionData*, int OnayNo)
 {
-    const CachedRows approval(NeededSession().Connection().run(
-        "select modulno, programno from workflowtra where onaynumarasi=$1 order by inckeyno limit 1",
-        {std::to_string(OnayNo)}));
-    TAltFat kind = afSFat;
-    for (int k = afSFat; k <= afSatTeklif; k++)
-        if (const TProgramNo program = KindProgram(TAltFat(k)); approval.Found()
-            && program.module == approval.Integer("MODULNO") && program.program == approval.Integer("PROGRAMNO")) {
-            kind = TAltFat(k);
-            break;
-        }
-    const CachedRows header(NeededSession().Connection().run(
-        std::string("select fatirs_no, cari_kodu, onaytipi from ") + AltFatUstTablo[kind] + " where onaynum=$1",
-        {std::to_string(OnayNo)}));
-    if (OnayNo <= 0 || !header.Found() || header.Flag("ONAYTIPI", ' ') != 'A')
-        return;
-    TGnlFat document(nullptr, GetFatParam(kind), kind, false, nullptr);
-    if (!document.BulVeGetir(kind, header.Text("FATIRS_NO"), header.Text("CARI_KODU"), false, false, false))
-        RaiseWarning(header.Text("FATIRS_NO") + ' ' + Msg(3199, "The document was not found. Another user"));
-    document.KalemleriGetir(false);
-    document.FGnlKalemler.KalemBackUp();
-    if (const auto mail = GetModuleDLLProc<void(TBasisClass&, TGnlFat&, int approval)>("EPosta", "OnayPostasiGonder"))
-        mail(NeededSession(), document, OnayNo);
+    if (const auto document = LoadDocumentOfApproval(OnayNo); document && document->Ust.OnayTipi == 'A')
+        AfterSaveActions(*document, true, TGnlFat::IslemYok, false);
 }
 
 bool TGnlFat::SiparisMerkez() const

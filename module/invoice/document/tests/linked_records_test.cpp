@@ -13,6 +13,7 @@
 #include "module/stock/auxiliary_card.h"
 #include "module/stock/reservations.h"
 #include "module/stock/serials/serial_records.h"
+#include "module/ui/mail/send.h"
 #include "platform/base/errors.h"
 #include "platform/database/test_database.h"
 #include "platform/system/suite_libraries.h"
@@ -151,9 +152,9 @@ static bool Sms(
 {
     return heard += numbers + ": " + text, true;
 }
-static bool Mail(TBasisClass&, const QString& to, const QString& subject, const QString& html)
+static bool Mail(TBasisClass&, const TEPosta& mail)
 {
-    return heard += to + '|' + subject + '|' + (html.contains("STK-001") ? "html" : ""), true;
+    return heard += mail.To + '|' + mail.Subject + '|' + (mail.Body.contains("STK-001") ? "html" : ""), true;
 }
 
 static void Neighbours()
@@ -164,8 +165,6 @@ static void Neighbours()
     d.fat.Ust.OdemeGunu = 10;
     d.fat.Ust.GenelToplam = 1234.5;
     d.Line("STK-001", 1, 10);
-    CHECK(!BelgeYazdir(d.fat, {}, -1, -1) && !PrintLineBarcode(d.fat, 0, false));
-    AfterSaveActions(d.fat, true, 0, 0);  // nothing is installed: nothing happens
     const QString text = BuildDocumentSmsText(d.fat, 97);
     CHECK(text.contains("S00000000000001 numaralı, 05.01.2026 tarihli Müşteri Siparişi [İptal]")
         && text.contains("1.234,50 TL") && text.endsWith("15.01.2026."));
@@ -175,6 +174,7 @@ static void Neighbours()
         "(0,-1,'Sevk','E','1;depo@example.com;99')");
     Run("update tblkullanp set email='a@example.com' where kullanici_no=1");
     RefreshParamQuery(PRM_SFATURA);
+    const MailScope mailOn(true);
     RegisterExport("EPosta", "EPostaGonder", &Mail);
     RegisterExport("Sms", "SendSMS", &Sms);
     SipSevkYetkiBildir(d.fat);

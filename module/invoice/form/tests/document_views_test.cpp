@@ -66,7 +66,7 @@ int main()
     grid.SetRow(2);
     item->ActionMenu->Find("Cari Kartı")->Click();
     CHECK(card == "120001");
-    CHECK(!item->ActionMenu->Find("Yazdır")->Enabled && item->ActionMenu->Find("Yeni Belge")->Enabled);
+    CHECK(item->ActionMenu->Find("Yazdır")->Enabled && item->ActionMenu->Find("Yeni Belge")->Enabled);
 
     grid.OnDblClick(&grid);
     auto* document = dynamic_cast<TGnlFatFrm*>(Screen().ActiveForm());

@@ -20,6 +20,7 @@
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/lines/line_serials.h"
 #include "module/stock/dialogs/serial_form.h"
+#include "module/reports/rules/print/stored_documents.h"
 #include "platform/ui/layout/layout.h"
 
 static QString Words(int number) { return GetModuleMessageText(number, 1).remove('&'); }
@@ -384,11 +385,7 @@ static void CalculateTotals(TGnlFat& fat)
     if (fat.FAltFat == afAFat && fat.Ust.Tipi == ftIhracat)
         for (int i = 1; i <= 3; i++)
             fat.Ust.Gen_Isk[i] = {};
-    const TUstBilgiler stored = fat.Ust;
-    fat.ToplamOlustur(false, false, nullptr);
-    const auto rounded = [&](double value) { return RoundToDecimals(value, fat.NDSVal[ndstTutar]); };
-    if (rounded(fat.Ust.KDV) != rounded(stored.KDV))
-        fat.Ust = stored;
+    CalculateStoredTotals(fat);
 }
 
 static void Show(TGnlFat& Fat, bool BasimVar, const TSeriSozlugu* serials)
@@ -397,8 +394,8 @@ static void Show(TGnlFat& Fat, bool BasimVar, const TSeriSozlugu* serials)
     auto* form = TForm::New<TFatDetFrm>(nullptr, Fat, BasimVar, serials);
     const bool print = form->ShowModal() == mrOk && BasimVar && form->Basim->Checked();
     form->Free();
-    if (print && !BelgeYazdir(Fat, {}, -1, -1))
-        ShowMessageDialog(Words(9262), mkNotice);
+    if (print)
+        BelgeYazdir(Fat, {}, -1, -1);
 }
 
 void FaturaDetayGosterFat(TGnlFat& Fat, bool BasimVar) { Show(Fat, BasimVar, nullptr); }

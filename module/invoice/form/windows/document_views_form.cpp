@@ -13,6 +13,8 @@
 #include "module/ui/framework/data_module.h"
 #include "module/ui/framework/neighbours.h"
 #include "module/ui/framework/user_values.h"
+#include "module/invoice/document/links/after_save.h"
+#include "module/reports/rules/print/stored_documents.h"
 #include "platform/base/errors.h"
 #include "platform/system/error_log.h"
 #include "platform/system/suite_libraries.h"
@@ -134,9 +136,9 @@ void TNLDVForm::Refresh(TPage& page)
         item->SetAlign(alClient);
         item->OnAction = Method(this, &TNLDVForm::ItemAction);
         item->OnRefreshed = Method(this, &TNLDVForm::ItemRefreshed);
-        // prints and the ways from requests to orders have no windows yet
+        // the ways from requests to orders have no windows yet
         for (TMenuItem* action : item->ActionMenu->Items())
-            action->Enabled = !action->OnClick || action->Tag <= naCopyDocument || action->Tag == naNewDocument;
+            action->Enabled = !action->OnClick || action->Tag <= naPrintDocument || action->Tag == naNewDocument;
         page.item = item;
     }
     page.item->RefreshGridData();
@@ -248,6 +250,7 @@ void TNLDVForm::ItemAction(const TAksiyonType& action, const QStringList& values
     case naChangeNumber:
     case naChangeCustomer:
     case naCopyDocument: return ChangeDocument(action, values);
+    case naPrintDocument: return PrintDocument(action, values);
     default: return;
     }
 }
@@ -285,6 +288,14 @@ void TNLDVForm::ChangeDocument(const TAksiyonType& action, const QStringList& va
     PcMainChange(this);
     if (made.IslemFlag.contains(fgKopyalama))  // its totals are to be confirmed
         TGnlFatFrm::FormOlustur(Owner(), *kind, &made);
+}
+
+void TNLDVForm::PrintDocument(const TAksiyonType& action, const QStringList& values)
+{
+    if (const auto kind = KindOf(action, values)) {
+        const ProgramScope program(KindProgram(*kind));
+        BelgeYazdir(*LoadForPrinting(*kind, {values[0], values[1]}), {}, -1, -1);
+    }
 }
 
 void TNLDVForm::OpenDocument(const TAksiyonType& action, const QStringList& values, bool isNew)

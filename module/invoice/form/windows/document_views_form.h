@@ -54,6 +54,7 @@ private:
     void ItemRefreshed(TComponent* sender);
     void ItemAction(const TAksiyonType& action, const QStringList& values);
     void OpenDocument(const TAksiyonType& action, const QStringList& values, bool isNew);
+    void PrintDocument(const TAksiyonType& action, const QStringList& values);
     void ChangeDocument(const TAksiyonType& action, const QStringList& values);  // its number, its customer, or a copy
     TKorvanRehberType lists;  // also those that this user may not see: they are stored again
     std::vector<TPage> pages;

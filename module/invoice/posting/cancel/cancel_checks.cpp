@@ -193,7 +193,7 @@ bool TGnlFat::Iptal(TFaturaDocNumber* DN, bool KontrolYap, bool FormGoster, bool
     }
     try {
         if (Transaction && !Flagler.contains(fgIgnoreEPosta))
-            AfterSaveActions(*this, false, IslemTipiKodu(true), 0);
+            AfterSaveActions(*this, false, IslemTipiKodu(true), true);
     } catch (const std::exception& error) {
         if (FHata)
             FHata->Ekle(false, 0, 0, THataTip::htBilgi, QString::fromUtf8(error.what()));

@@ -401,8 +401,8 @@ static void AfterCommit(TGnlFat& fat, QChar code)
         notices = !fat.OnayUygulanirMi() && !fat.Flagler.contains(fgIgnoreEPosta) && fat.BildirimGonderilsin();
     });
     if (notices) {
-        step([&] { AfterSaveActions(fat, true, 0, 0); });
-        step([&] { AfterSaveActions(fat, true, operation, 0); });
+        step([&] { AfterSaveActions(fat, true, TGnlFat::IslemYok, false); });
+        step([&] { AfterSaveActions(fat, true, operation, true); });
         step([&] {
             if (!fat.KrediKartiVar() || fat.Flagler.contains(fgDorbex))
                 return;

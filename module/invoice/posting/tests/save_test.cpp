@@ -390,7 +390,7 @@ static QStringList heard;
 static void Notices()
 {
     NeededSession().Connection().run(
-        "update tblparam set smsacik='E'; update tblcasabit set cari_tel='0532 000 00 00'");
+        "update tblparam set smsacik='E'; update tblcariemail set ceptel='05320000000', smsislemtipi='T'");
     NeededSession().ParamDoldur();
     RegisterExport<bool(TBasisClass&, bool, const QString&, const QString&, const QString&, const QString&,
         const QString&)>("Sms", "SendSMS",

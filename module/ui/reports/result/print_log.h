@@ -10,7 +10,19 @@ struct TPrintLogEntry {
 void WriteDznBasimLog(const TPrintLogEntry& entry);  // raises when it cannot be written
 
 enum TPrintLogTag : uint8_t {
-    plYerKodu, plNo, plTip, plStok, plCari, plAy, plKasaKodu, plKeside, plCekSenet, plSeriNo, plYil, plKamyonPlaka,
-    plGelirGider, plEFatura
+    plYerKodu,
+    plNo,
+    plTip,
+    plStok,
+    plCari,
+    plAy,
+    plKasaKodu,
+    plKeside,
+    plCekSenet,
+    plSeriNo,
+    plYil,
+    plKamyonPlaka,
+    plGelirGider,
+    plEFatura
 };
 QString PrintLogKeyTag(TPrintLogTag tag, const QString& value);  // "<NO>A12</NO>"; a key is a row of these

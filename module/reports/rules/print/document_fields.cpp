@@ -1,0 +1,248 @@
+#include "module/reports/rules/print/document_fields.h"
+#include "module/core/format/amount_in_words.h"
+#include "module/core/format/dates.h"
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/invoice/document/document_rules.h"
+#include "module/invoice/document/extension_records.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/params/param_record.h"
+
+int DesignModuleOf(const TGnlFat& document)
+{
+    static constexpr int modules[] = {1, 2, 3, 4, 7, 7, 6, 5, 8, 8, 3, 4, 26, 28, 25, 27, 3, 4, 1, 2, 1, 2};
+    static_assert(std::size(modules) == afAKProforma + 1);
+    const TAltFat kind = document.Ust.FtIrSip;
+    if (document.Flagler.contains(fgIrsdenFata))
+        return kind == afSFat || kind == afSIrs ? 1 : 2;
+    return modules[kind];
+}
+
+QString PrintKeyOf(const TGnlFat& document)
+{
+    const TUstBilgiler& u = document.Ust;
+    return QString("<YERKODU>%1</YERKODU>%2<TIP>%3</TIP><NO>%4</NO><CARI>%5</CARI>")
+        .arg(QString::number(u.Sube), document.EFaturaCarisiMi() ? "<EFATURA>1</EFATURA>" : "",
+            QString(AltFatKod[u.FtIrSip]), QString(u.FatIrs_No), QString(u.Cari.Kod));
+}
+
+namespace {
+QString PrintedCurrencyName(int currency)
+{
+    if (currency <= 0)
+        return {};
+    const auto currencies = GetCachedParamQueryBySQL("KUR");
+    for (int i = 0; i < currencies->RowCount(); i++)
+        if (currencies->Integer("SIRA", i) == currency)
+            return currencies->Text("ISIM", i);
+    return QString::number(currency);
+}
+
+class DocumentFields {
+public:
+    explicit DocumentFields(const TGnlFat& d) : document(d), u(d.Ust), lines(d.FGnlKalemler) {}
+
+    TDesignData Make(const TGnlKalem* onlyLine)
+    {
+        data.Title = Title() + ' ' + u.FatIrs_No;
+        data.LogKey = PrintKeyOf(document);
+        AddCompanyFields(data.Values, u.Sube < 0 ? NeededSession().Branch() : u.Sube);
+        Party("Cari.", u.Cari);
+        Party("Teslim.", u.TesCari);
+        Header();
+        Sources();
+        Currency();
+        Totals();
+        VatRates();
+        std::vector<TDesignRow>& rows = data.Lists["Kalemler"];
+        if (onlyLine)
+            rows.push_back(Line(*onlyLine, 0));
+        for (int i = 0; !onlyLine && i < lines.KalemAdedi(); i++)
+            rows.push_back(Line(*lines.GetKalem(i), i));
+        return std::move(data);
+    }
+private:
+    void Add(std::initializer_list<TDesignField> fields) { data.Values.insert(data.Values.end(), fields); }
+    TDesignNumber Number(double value, TNDSType kind) const { return {value, document.NDSVal[kind]}; }
+    TDesignNumber Money(long double value) const { return Number(document.TutarYuvarla(double(value)), ndstTutar); }
+    TAltFat Kind() const
+    {
+        return !document.Flagler.contains(fgIrsdenFata) ? u.FtIrSip : DesignModuleOf(document) == 1 ? afSFat : afAFat;
+    }
+    QString Title() const { return Kind() == afSIrs ? Msg(26030, "Delivery note") : GetAltFatCaption(Kind()); }
+
+    void Party(const std::string& role, const TCariMas& card)
+    {
+        Add({{role + "Kod", card.Kod}, {role + "Unvan", card.EBelgeUnvan.isEmpty() ? card.Isim : card.EBelgeUnvan},
+            {role + "Adres", card.Adres}, {role + "Ilce", card.Ilce}, {role + "Il", card.Il},
+            {role + "PostaKodu", card.POSTAKODU}, {role + "Telefon", card.Tel},
+            {role + "VergiDairesi", card.Vergi_Dairesi}, {role + "VKN", card.Vergi_Numarasi},
+            {role + "TCKN", card.TCKimlikNo}});
+    }
+
+    void Header()
+    {
+        const bool unsaved = u.Update_Kodu == 'Y';
+        const bool ordered = IsOrder(Kind()) || IsRequestOrOffer(Kind());
+        const bool shipped = DesignModuleOf(document) == 3 || DesignModuleOf(document) == 4 || IsTransfer(Kind());
+        const QDateTime written = unsaved ? QDateTime::currentDateTime() : u.KayitTarihi;
+        Add({{"Baslik", Title()}, {"No", u.FatIrs_No},
+            {"ResmiNo", u.Gib_Fatirs_No == QString(u.FatIrs_No) ? QString() : QString(u.Gib_Fatirs_No)},
+            {"Tarih", u.Tarih}, {"Saat", written.time() == QTime(0, 0) ? QDateTime() : written},
+            {"Vade", IsInvoice(Kind()) ? u.OdemeTarihi : QDateTime()},
+            {"TeslimTarihi", ordered ? u.Siparis_Test : QDateTime()},
+            {"SevkTarihi",
+                !shipped                       ? QDateTime()
+                    : IsZeroDate(u.FiiliTarih) ? u.Tarih
+                                               : u.FiiliTarih},
+            {"CariRolu", GoesOut(Kind()) ? Msg(26031, "Buyer") : Msg(26032, "Seller")},
+            {"Iade", DesignFlag(u.Tipi == ftIade || u.Tipi == ftZIade)}, {"Kaydedilmedi", DesignFlag(unsaved)},
+            {"Onaylanmadi", DesignFlag(NeededSession().State().DeskhubVarmi && u.OnayTipi > ' ' && u.OnayTipi != 'A')},
+            {"KdvDahil", DesignFlag(u.KDV_Dahilmi)},
+            {"Istisna", u.EfatOzelKod ? QString::number(u.EfatOzelKod) + ' ' + u.EfatOzelKodAciklama : QString()},
+            {"Proje", u.Proje_Kodu}, {"Plasiyer", u.Pla_Kodu}, {"Aciklama", u.Aciklama},
+            {"Duzenleyen", u.KayitYapanKullanici}, {"KalemAdedi", QString::number(lines.KalemAdedi())}});
+        std::vector<TDesignRow>& notes = data.Lists["Notlar"];
+        for (const QString& note : document.Ek.Acik.items)
+            if (!note.isEmpty())
+                notes.push_back({{"Not", note}});
+    }
+
+    // Waybills with their dates, and orders.
+    void Sources()
+    {
+        QStringList waybills, orders;
+        for (const TGnlKalemPtr& line : lines.KlmList()) {
+            if (!line->Irsaliyeno.isEmpty() && line->Irsaliyeno != QString(u.FatIrs_No))
+                waybills += (line->Irsaliyeno + ' ' + DateText(line->Irsaliyetar)).trimmed();
+            if (!line->STra_SIPNUM.isEmpty())
+                orders += line->STra_SIPNUM;
+        }
+        waybills.removeDuplicates();
+        orders.removeDuplicates();
+        Add({{"Irsaliyeler", (waybills.isEmpty() ? document.EskiIrsListe : waybills).join(", ")},
+            {"Siparisler", orders.join(", ")}});
+    }
+
+    // Lines in several currencies have no common total.
+    void Currency()
+    {
+        const TGnlKalem* first = nullptr;
+        bool alike = true;
+        for (const TGnlKalemPtr& line : lines.KlmList()) {
+            if (!first && document.DovizliKalem(*line))
+                first = line.get();
+            alike &= document.DovizliKalem(*line) && line->STra_DOVTIP == first->STra_DOVTIP;
+        }
+        const double rate = !first ? 0
+            : first->KalemDetay.Sthar_Kur > 0
+            ? first->KalemDetay.Sthar_Kur
+            : first->STra_BF / first->STra_DOVFIAT;
+        Add({{"Doviz", PrintedCurrencyName(first ? first->STra_DOVTIP : 0)}, {"Kur", Number(rate, ndstKur)},
+            {"DovizToplam", Number(first && alike ? u.DovizTut : 0, ndstDovTutar)}});
+    }
+
+    // Extra costs below zero are withheld by the buyer. What the grand total holds beyond its parts is its rounding.
+    void Totals()
+    {
+        std::vector<TDesignRow>&discounts = data.Lists["GenelIskontolar"], &costs = data.Lists["EkMaliyetler"],
+        &withheld = data.Lists["Kesintiler"];
+        for (const TGenIsk& discount : u.Gen_Isk.items)
+            if (discount.Tutar != 0)
+                discounts.push_back(
+                    {{"Oran", TDesignNumber{RoundToDecimals(discount.Oran, 2), -1}}, {"Tutar", Money(discount.Tutar)}});
+        const PARAM& prm = document.Prm;
+        const QString names[] = {prm.FAT_ALTM1_TANIM, prm.FAT_ALTM2_TANIM, prm.FAT_ALTM3_TANIM};
+        long double beforeWithholding = (long double)u.GenelToplam - u.OTVTevTutar;
+        for (int k = 1; k <= 3; k++) {
+            const double cost = u.Fat_AltM[k];
+            const QString name = names[k - 1].isEmpty() ? Msg(26033, "Extra cost %1").arg(k) : names[k - 1];
+            if (cost != 0)
+                (cost < 0 ? withheld : costs).push_back({{"Ad", name}, {"Tutar", Money(cost)}});
+            beforeWithholding -= std::min(cost, 0.0);
+        }
+        const double payable = OdenecekTutar(document);
+        Add({{"SatirToplami", Money(lines.ToplamTutar(false))}, {"Brut", Money(u.BrutTutar)},
+            {"MalFazlasiIskontosu", Money(u.MFaz_IskT)}, {"SatirIskontosu", Money(u.Sat_IskT)},
+            {"AraToplam", Money(document.IskDusulmusTop(false, true))}, {"Otv", Money(u.OTV)},
+            {"OtvTevkifati", Money(u.OTVTevTutar)}, {"Gekap", Money(u.GekapTutar)}, {"Kdv", Money(u.KDV)},
+            {"Yuvarlama", Money((long double)u.GenelToplam - document.IskDusulmusTop(true, false) - u.KDV)},
+            {"VergilerDahil", Money(beforeWithholding)},
+            {"KesintiVar", DesignFlag(Money(beforeWithholding).Value != Money(payable).Value)},
+            {"GenelToplam", Money(u.GenelToplam)}, {"IhracKayitli", DesignFlag(payable != Money(u.GenelToplam).Value)},
+            {"TahsilEdilmeyen", Money((long double)payable - u.GenelToplam)}, {"Odenecek", Money(payable)},
+            {"Yaziyla", YaziIleParaWithFraction(payable).trimmed()}});
+    }
+
+    void VatRates()
+    {
+        std::vector<TDesignRow>& rates = data.Lists["Kdvler"];
+        const auto add = [&](double rate, long double base, double vat) {
+            if (base != 0 || vat != 0)
+                rates.push_back({{"Oran", TDesignNumber{rate, -1}}, {"Matrah", Money(base)}, {"Tutar", Money(vat)}});
+        };
+        for (const TKdvDetay& rate : u.KDVDetay.items)
+            if (rate.Oran != 0)
+                add(rate.Oran, rate.Matrah, rate.Tutar);
+        long double untaxed = 0;
+        for (const TGnlKalemPtr& line : lines.YedKlmList())
+            if (line->STra_KDV == 0)
+                untaxed += (long double)line->STra_NF * lines.HesMik(*line);
+        add(0, untaxed, 0);
+    }
+
+    // "%10 + %5"; the first one may be an amount for each unit.
+    QString Discounts(const TGnlKalem& line, double ratio) const
+    {
+        QStringList all;
+        const bool amount = line.Isk_Flag == itTutar;
+        if (amount && line.STra_SatIsk != 0)
+            all += FormatNDSValue(line.STra_SatIsk / ratio, document.NDSVal[ndstTutar]);
+        for (const double rate : {amount ? 0 : line.STra_SatIsk, line.STra_SatIsk2, line.STra_SatIsk3,
+                 line.STra_SatIsk4, line.STra_SatIsk5, line.STra_SatIsk6})
+            if (rate != 0)
+                all += '%' + FormatAmount(RoundToDecimals(rate, 4));
+        return all.join(" + ");
+    }
+
+    // Quantity and price are those of the unit in which the line was entered.
+    TDesignRow Line(const TGnlKalem& line, int index) const
+    {
+        const bool ownUnit = line.Olcubr >= 2 && line.Olcubr <= 5 && lines.KlmCvr(line.Olcubr, line) > 0;
+        const double ratio = ownUnit ? lines.KlmCvr(line.Olcubr, line) : 1;
+        const double quantity = line.STra_GCMIK + line.STra_MALFISK + line.Stra_Exportmik;
+        const double amount = quantity == 0 && lines.HesMik(line) == 1 ? line.STra_BF : lines.KalemTutar(line);
+        const bool named = line.Ekalanneden == '1' && !line.Ekalan.isEmpty(), foreign = document.DovizliKalem(line);
+        QStringList notes;
+        for (const QString& note : line.KalemSatirAc.Aciklamalar.items)
+            if (!note.isEmpty())
+                notes += note;
+        return {{"Sira", QString::number(index + 1)}, {"Kod", line.STra_KOD}, {"Ad", named ? line.Ekalan : line.MALADI},
+            {"Yapilandirma", line.YapAcik.isEmpty() ? QString(line.Yapkod) : QString(line.YapAcik)},
+            {"Not", notes.join(' ')}, {"Miktar", Number(quantity * ratio, ndstMiktar)},
+            {"MalFazlasi", Number(line.STra_MALFISK * ratio, ndstMiktar)},
+            {"Birim", line.OBR[ownUnit ? line.Olcubr : 1]}, {"Fiyat", Number(line.STra_BF / ratio, ndstFiyat)},
+            {"DovizFiyat", Number(foreign ? line.STra_DOVFIAT / ratio : 0, ndstDovFiyat)},
+            {"Doviz", PrintedCurrencyName(foreign ? line.STra_DOVTIP : 0)}, {"Iskonto", Discounts(line, ratio)},
+            {"KdvOrani", TDesignNumber{line.STra_KDV, -1}}, {"Tutar", Money(amount)},
+            {"Depo", QString::number(line.DEPO_KODU)},
+            {"GirisDeposu", line.Gir_Depo_Kodu && IsTransfer(Kind()) ? QString::number(line.Gir_Depo_Kodu) : QString()},
+            {"TeslimTarihi", line.STra_testar}, {"Siparis", line.STra_SIPNUM}, {"EkAlan", line.Ekalan},
+            {"Proje", line.ProjeKodu}};
+    }
+
+    const TGnlFat& document;
+    const TUstBilgiler& u;
+    const TGnlKalemler& lines;
+    TDesignData data;
+};
+}
+
+TDesignData DesignDataOf(const TGnlFat& document, const TGnlKalem* onlyLine)
+{
+    return DocumentFields(document).Make(onlyLine);
+}

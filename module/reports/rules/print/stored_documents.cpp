@@ -1,0 +1,133 @@
+#include "module/reports/rules/print/stored_documents.h"
+#include "module/core/format/dates.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/sql/literals.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/params/param_record.h"
+#include "module/reports/rules/print/print_object.h"
+#include "module/ui/designs/design_library.h"
+#include "module/ui/mail/send.h"
+#include "platform/base/errors.h"
+
+static CachedRows PrintRows(const QString& sql) { return CachedRows(Database().run(sql.toStdString())); }
+
+void CalculateStoredTotals(TGnlFat& document)
+{
+    TUstBilgiler& u = document.Ust;
+    const TUstBilgiler stored = u;
+    TEkranToplamlari typed{.AktifPara = {stored.KDV, stored.GenelToplam}};  // VAT may be as the supplier's paper had it
+    document.ToplamOlustur(false, false, &typed);
+    if (document.TutarYuvarla(u.GenelToplam - stored.GenelToplam) != 0) {
+        const TKdvDetaylari rates = u.KDVDetay;
+        u = stored;
+        u.KDVDetay = rates;
+    }
+}
+
+bool PrepareForPrinting(TGnlFat& document)
+{
+    if (!document.KalemleriGetir(false))
+        return false;
+    CalculateStoredTotals(document);
+    return true;
+}
+
+static void ReadInvoicedWaybills(TGnlFat& document)
+{
+    const TUstBilgiler& u = document.Ust;
+    const CachedRows waybills = PrintRows(
+        Sql("Select FATIRS_NO, TARIH From TBLFATUIRS Where SUBE_KODU = %1 And FTIRSIP = '3'"
+            " And CARI_KODU = %2 And S_YEDEK1 = %3 Order By FATIRS_NO",
+            u.Sube, QString(u.Cari.Kod), QString(u.FatIrs_No)));
+    document.EskiIrsListe.clear();
+    for (int i = 0; i < waybills.RowCount(); i++)
+        document.EskiIrsListe += waybills.Text("FATIRS_NO", i) + ' ' + DateText(waybills.Date("TARIH", i));
+}
+
+static void LoadInto(TGnlFat& document, TAltFat kind, const TStoredDocument& key)
+{
+    if (!document.BulVeGetir(kind, key.Number, key.Customer, false, false, false))
+        RaiseWarning(Msg(2970, "The document was not found."));
+    if (!PrepareForPrinting(document))
+        RaiseWarning(Msg(2969, "The lines of the document could not be read."));
+    if (kind == afSFat)
+        ReadInvoicedWaybills(document);
+}
+
+std::unique_ptr<TGnlFat> LoadForPrinting(TAltFat kind, const TStoredDocument& key)
+{
+    auto document = std::make_unique<TGnlFat>(nullptr, GetFatParam(kind), kind, true, nullptr);
+    LoadInto(*document, kind, key);
+    return document;
+}
+
+TBulkPrintResult PrintStoredDocuments(const TBulkPrintRequest& request)
+{
+    TBulkPrintResult result;
+    TBulkPrint job;
+    const int home = NeededSession().Branch();
+    std::optional<BranchScope> branch;
+    std::unique_ptr<TGnlFat> document;
+    for (const TStoredDocument& key : request.Documents) {
+        if (request.GoOn && !request.GoOn(size_t(&key - request.Documents.data())))
+            return {.Failures = result.Failures, .Stopped = true};
+        try {
+            if (const int wanted = key.Branch < 0 ? home : key.Branch; wanted != NeededSession().Branch()) {
+                document.reset();
+                branch.emplace(wanted);
+            }
+            if (document)
+                document->Yenile();
+            else
+                document = std::make_unique<TGnlFat>(nullptr, GetFatParam(request.Kind), request.Kind, true, nullptr);
+            LoadInto(*document, request.Kind, key);
+            if (!TFaturaBasimObj(*document).Print())
+                return {.Failures = result.Failures, .Stopped = true};
+            result.Documents++;
+        } catch (const std::runtime_error& error) {
+            result.Failures += key.Number + ' ' + error.what();
+        }
+    }
+    document.reset();
+    branch.reset();
+    job.Finish(request.PdfFile);
+    return result;
+}
+
+std::unique_ptr<TGnlFat> LoadDocumentOfApproval(int approval)
+{
+    const CachedRows step = PrintRows(
+        Sql("Select MODULNO, PROGRAMNO From WORKFLOWTRA Where ONAYNUMARASI = %1", approval));
+    for (int k = afSFat; approval > 0 && step.Found() && k <= afSatTeklif; k++) {
+        const TAltFat kind = TAltFat(k);
+        const TProgramNo program = KindProgram(kind);
+        if (kind == afSSIrs || kind == afSAIrs || program.module != step.Integer("MODULNO")
+            || program.program != step.Integer("PROGRAMNO"))
+            continue;
+        // Requests and offers of both sides share their programs.
+        const CachedRows header = PrintRows(
+            Sql("Select FATIRS_NO, CARI_KODU From %1 Where SUBE_KODU = %2 And FTIRSIP = %3 And ONAYNUM = %4",
+                SqlPiece{AltFatUstTablo[kind]}, NeededSession().Branch(), AltFatKod[kind], approval));
+        if (header.Found())
+            return LoadForPrinting(kind, {header.Text("FATIRS_NO"), header.Text("CARI_KODU")});
+    }
+    return nullptr;
+}
+
+QString PdfOfApprovalRow(int row, int design)
+{
+    const auto document = LoadDocumentOfApproval(
+        PrintRows(Sql("Select ONAYNUMARASI From WORKFLOWTRA Where INCKEYNO = %1", row)).Integer("ONAYNUMARASI"));
+    if (!document)
+        return {};
+    TFaturaBasimObj print(*document);
+    print.StreamSupport = true;
+    print.GlbDizaynId = design;
+    print.PDFPath = NewAttachmentPath(document->Ust.FatIrs_No + ".pdf");
+    print.Print();
+    return print.HTMLContent;
+}

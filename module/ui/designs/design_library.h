@@ -1,0 +1,36 @@
+// The exports of the design library, for every family of documents. `module` is the DIZAYNTIPI of the designs.
+// Failures are raised as EKorvanWarning, a fault of a design with its name and line.
+#pragma once
+#include "module/ui/designs/design_data.h"
+class TBasisClass;
+
+inline const QString kDesignLibrary = "FaturaDizayn";
+
+// Shows the preview; where nobody could see it, or a printer was named, prints at once. False: no design was chosen.
+using TDizaynBasim = bool(TBasisClass&, int module, const TDesignData&);
+using TDizaynBasimWithStream = QString(TBasisClass&, int module, const TDesignData&);  // the pages as plain text
+// These two answer the path of the PDF.
+using TDizaynBasimWithStreamPDF = QString(TBasisClass&, int module, const TDesignData&, const QString& file);
+using TEPostaBasimWithPDF = QString(TBasisClass&, int module, const TDesignData&, int design, const QString& folder);
+using TEPostaBasim = QString(TBasisClass&, int module, const TDesignData&, int design);  // HTML
+// GetDizaynSahaValuesEFatraXML, EIrsaliyeXML, EArsivXML, EArsivInternetXML, EMustahsilXML: a line
+// "tag#line#level#0#$value" for each value that the design gives an e-document. EFatraApiXML and EIrsApiXML name no
+// design.
+using TGetDizaynSahaValues = void(
+    TBasisClass&, int module, const TDesignData&, bool customerDesign, const QString& name, QString& values);
+using TGetDizaynSahaValuesApi = void(TBasisClass&, int module, const TDesignData&, QString& values);
+// For this thread's next document: GlobalDizaynNumarasiAktar(int), GlobalPrinterIndexAktar(int),
+// KantarAyarla(int, const QString& plate).
+
+// Between TopluBasimYapiliyor() and TopluBasimBitti() the documents of a thread are collected, and the design is asked
+// for once. They then go out as one job.
+class TBulkPrint {
+public:
+    TBulkPrint();
+    ~TBulkPrint();  // drops what was not finished
+    TBulkPrint(const TBulkPrint&) = delete;
+    void Finish(const QString& pdfFile = {});  // without a file as TDizaynBasim does
+};
+
+// As TDizaynBasim. Design -1: the user is asked where there are several. Raises when there is no library.
+bool PrintWithDesign(int module, const TDesignData& data, int design = -1);

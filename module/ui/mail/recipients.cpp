@@ -1,0 +1,139 @@
+#include "module/ui/mail/recipients.h"
+#include "module/core/format/numbers.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/switches.h"
+#include "module/core/sql/literals.h"
+#include "module/core/text/text.h"
+#include "module/data/dataset/xquery.h"
+#include "module/ui/mail/send.h"
+#include "platform/system/files.h"
+#include "platform/system/secrets.h"
+
+TMailList GetUserMailInfo(int user)
+{
+    // A user without a row of this branch is reached as he is elsewhere.
+    TXQuery q;
+    if (!q.RecSQL(Sql("Select EMAIL, CEPTEL, ISIM_SOYAD, SSOUSERID From KULLANP Where KULLANICI_NO = %1"
+                      " Order By Case When SUBE_KODU = %2 Then 0 Else 1 End",
+            user, NeededSession().Branch())))
+        return {};
+    return {.ToAdr = q.Fields(0).AsString(),
+        .PhoneNumber = q.Fields(1).AsString(),
+        .ToName = q.Fields(2).AsString(),
+        .SSOUserID = q.Fields(3).AsString()};
+}
+
+QString ResolveUserRecipients(const QString& users, TKontrolTipi channel)
+{
+    QStringList found;
+    for (const QString& user : users.split(';', Qt::SkipEmptyParts)) {
+        const TMailList card = GetUserMailInfo(LocalStrToInt(user.trimmed()));
+        found += channel == tipSMS ? card.PhoneNumber : card.ToAdr;
+    }
+    found.removeAll("");
+    return found.join(';');
+}
+
+TMailList GetNotificationRecipients(TIcIslemTipi kind)
+{
+    const TBasisClass& session = NeededSession();
+    TXQuery q;
+    if (!q.RecSQL(Sql("Select EMAILKULID, CCMAILKULID, SMSKULID, NOTIF_SSO_USERID, MOBIL_SSO_USERID From KULEMAIL"
+                      " Where ISLEMTIPI = %1",
+                      CodeOf(kind))
+            + (session.Company().MerkezMi ? Sql(" And SUBE_KODU = %1", session.Branch()) : QString())))
+        return {};
+    TMailList users{.ToAdr = ResolveUserRecipients(q.Fields(0).AsString(), tipEposta),
+        .CCAdr = ResolveUserRecipients(q.Fields(1).AsString(), tipEposta),
+        .PhoneNumber = ResolveUserRecipients(q.Fields(2).AsString(), tipSMS),
+        .SSOUserID = q.Fields(3).AsString(),
+        .MobilNotifSSOUserID = q.Fields(4).AsString()};
+    if (!users.MobilNotifSSOUserID.isEmpty() && IsMobileErpSystem())
+        users.ToAdr += kMobileSeparator + users.MobilNotifSSOUserID;
+    return users;
+}
+
+// Older contacts have one code for both sides of a trade: that of the purchase.
+static TDisIslemTipi OlderKindOf(TDisIslemTipi kind)
+{
+    switch (kind) {
+    case disitMusSiparis: return disitSatSiparis;
+    case disitSatIrsaliye: return disitAlIrsaliye;
+    case disitSatFatura: return disitAlFatura;
+    case disitSatisTalep: return disitSatAlTalep;
+    case disitSatisTeklif: return disitSatAlTeklif;
+    default: return kind;
+    }
+}
+
+static bool OpenContacts(TXQuery& q, const QString& customer, TDisIslemTipi kind, TKontrolTipi channel)
+{
+    const QString code = CodeOf(kind);
+    const QString takes = channel == tipSMS
+        ? Sql("SMSISLEMTIPI Like %1 Or SMSISLEMTIPI = 'Z'", QString('%' + code + '%'))
+        : Sql("ISLEMTIPI Like %1 Or ISLEMTIPI = 'Z' Or DIZAYNBILGILERI Like %2", QString('%' + code + '%'),
+            QString("%<TIP>" + code + "</TIP>%"));
+    return q.RecSQL(Sql("Select * From CARIEMAIL Where CARI_KOD = %1 And AKTIF = 1 And (%2) Order By INCKEYNO",
+        customer, SqlPiece{takes}));
+}
+
+static std::vector<TMailList> ContactsOf(const QString& customer, TDisIslemTipi kind, TKontrolTipi channel)
+{
+    TXQuery q;
+    const bool older = !OpenContacts(q, customer, kind, channel);
+    if (older && (OlderKindOf(kind) == kind || !OpenContacts(q, customer, OlderKindOf(kind), channel)))
+        return {};
+    const auto text = [&](const char* column) { return q.FieldByName(column).AsString(); };
+    if (older && text("TIP_UPDATE").startsWith('E'))
+        return {};
+    std::vector<TMailList> contacts;
+    for (; !q.Eof(); q.Next())
+        if (!older || !text("TIP_UPDATE").startsWith('E'))  // who chose purchases alone hears nothing of sales
+            contacts.push_back({.ToAdr = text("EMAIL"),
+                .CCAdr = text("CCMAIL"),
+                .PhoneNumber = text("CEPTEL"),
+                .AuthorizedPerson = text("YETKILIKISI"),
+                .DizaynBilgileri = text("DIZAYNBILGILERI"),
+                .DosyaEkOlarakGonderilsin = !CodeOf(kind).isEmpty()
+                    && text("EKDOSYAISLEMTIPI").contains(CodeOf(kind))});
+    return contacts;
+}
+
+TMailList GetCariEmailAddresses(const QString& customer, TDisIslemTipi kind, TKontrolTipi channel)
+{
+    const std::vector<TMailList> contacts = ContactsOf(customer, kind, channel);
+    return contacts.empty() ? TMailList() : contacts.front();
+}
+
+std::vector<TMailList> GetCariEmailAddressesForDesign(const QString& customer, TDisIslemTipi kind)
+{
+    return IsMailOn() ? ContactsOf(customer, kind, tipEposta) : std::vector<TMailList>();
+}
+
+QString GetCariPdfPassword(const QString& customer)
+{
+    TXQuery q;
+    if (!q.RecSQL(Sql("Select PDFPASSWORD From CARIEMAIL Where CARI_KOD = %1 And AKTIF = 1 And PDFPASSWORD Is Not Null"
+                      " Order By INCKEYNO",
+            customer)))
+        return {};
+    const QString stored = q.Fields(0).AsString();
+    return IsEncipheredSecret(stored) ? DecipherSecret(stored) : stored;  // other programs of the suite write it plain
+}
+
+QString GetEvrakFileNames(const QString& key, int tableKind)
+{
+    const auto rows = Database().run(
+        "Select DOSYAADI, BILGI From EVRAK Where KOD = $1 And TABLOTIPI = $2 Order By KAYITNO",
+        {key.toStdString(), std::to_string(tableKind)});
+    QStringList files;
+    for (size_t i = 0; i < rows->rows(); i++) {
+        QString file = QString::fromUtf8(rows->text(i, 0).value_or("")).remove('"');
+        if (const auto content = rows->text(i, 1)) {
+            file = NewAttachmentPath(file.replace('\\', '/').section('/', -1));
+            WriteWholeFile(file, QByteArray(content->data(), qsizetype(content->size())));
+        }
+        files += file;
+    }
+    return files.join(';');
+}

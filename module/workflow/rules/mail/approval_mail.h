@@ -1,0 +1,34 @@
+// The mail that tells the users of an approval path what has happened to a step.
+#pragma once
+#include <QString>
+#include <functional>
+
+enum TWFProcessType : uint8_t { wfProInsert, wfProOnay, wfProRed, wfProNone, wfProDelayed, wfProBackAssignment };
+enum TWFMailType : uint8_t {
+    wfmailFirst,
+    wfmailNext,
+    wfmailEveryone,
+    wfmailPreEveryone,
+    wfmailLast,
+    wfmailDefine,
+    wfmailRecordOwner
+};
+
+struct TApprovalLink {
+    QString ApproveLink, RedLink;
+};
+
+struct TApprovalMail {
+    int Row = 0;  // INCKEYNO in WORKFLOWTRA
+    TWFProcessType ProcessType = wfProNone;
+    TWFMailType EmailType = wfmailNext;
+    int EmailReceiver = 0;  // the step, with wfmailDefine
+    bool PathFinished = false;
+    bool FromDorbex = false;       // through the automation interface: the mail always has its links
+    bool FromRestService = false;  // no PDF is made
+    QString PdfPath{};             // a ready one; empty: it is made with the design of the path
+    // With online approval: each waiting user gets a mail of his own with these buttons.
+    std::function<TApprovalLink(int user)> OnlineLink{};
+};
+void SendWorkflowApprovalMail(const TApprovalMail& mail);               // after the commit; nothing for an unknown row
+QString GetWorkflowDocumentPdf(int row, bool fromRestService = false);  // empty: the path has no design

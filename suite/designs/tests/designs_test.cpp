@@ -1,0 +1,208 @@
+// Documents on paper, read from their placed pages. With a folder as its argument it leaves PDF files there, to be
+// looked at.
+#include "module/core/session/login.h"
+#include "module/invoice/document/links/after_save.h"
+#include "module/invoice/posting/tests/sample_document.h"
+#include "module/reports/rules/print/document_fields.h"
+#include "module/reports/rules/print/labels.h"
+#include "module/reports/screens/print/bulk_print_form.h"
+#include "platform/base/errors.h"
+#include "platform/database/test_database.h"
+#include "platform/printing/pdf.h"
+#include "platform/ui/dialogs.h"
+#include "platform/ui/printer.h"
+#include "platform/ui/questions.h"
+#include "suite/designs/design.h"
+
+static QString folder;
+
+static struct TestPrinter : IPrinters {
+    std::vector<TPages> jobs;
+    bool works = true;
+    QStringList Names() override { return {"Kâğıt"}; }
+    bool Print(std::span<const TPage> pages, const QString&, int, const QString& title) override
+    {
+        if (!folder.isEmpty())
+            WritePdf(pages, folder + '/' + title + ".pdf");
+        jobs.emplace_back(pages.begin(), pages.end());
+        return works;
+    }
+} printer;
+
+static void Run(const QString& sql) { Database().run(sql.toStdString()); }
+
+static void ExpectOn(const TPage& page, const QStringList& texts)
+{
+    const QString all = page.PlainText();
+    for (const QString& text : texts)
+        if (!all.contains(text))
+            std::printf("no \"%s\" in\n%s\n", qPrintable(text), qPrintable(all)), failures++;
+}
+
+static TPages Printed(TGnlFat& document)
+{
+    CHECK(BelgeYazdir(document, {}, -1, -1));
+    return printer.jobs.back();
+}
+
+static QString FaultOf(const std::function<void()>& work)
+{
+    try {
+        work();
+        return {};
+    } catch (const EKorvanWarning& fault) {
+        return fault.what();
+    }
+}
+
+static void FirstInvoice()
+{
+    TSampleDocument d;
+    d.First();
+    d.fat.ToplamOlustur(true, false, nullptr);
+    ExpectOn(Printed(d.fat).at(0), {"KAYDEDİLMEMİŞ"});
+    Run("delete from tbldznbasimlog");
+    CHECK(d.Save());
+    const auto stored = LoadForPrinting(afSFat, {"A00000000000001", "120001"});
+    printer.works = false;
+    CHECK_RAISES(EKorvanWarning, BelgeYazdir(*stored, {}, -1, -1));
+    printer.works = true;
+    const TPages pages = Printed(*stored);
+    CHECK(pages.size() == 1 && pages[0].Width == 210 && !pages[0].PlainText().contains("MEMİŞ"));
+    ExpectOn(pages[0],
+        {"SATIŞ FATURASI", "VKN: 1234567890", "Demo Müşteri A.Ş.", "VKN: 1111111111", "%10 | %20 | 1.000,00",
+            "Brüt Toplam | 2.400,00", "Satır İskontosu | 100,00", "Genel İskonto %5 | 115,00", "Ara Toplam | 2.185,00",
+            "%20 | 1.805,00 | 361,00", "%10 | 380,00 | 38,00", "Ödenecek Tutar (TL) | 2.584,00",
+            "Yalnız İKİBİNBEŞYÜZSEKSENDÖRT TL", "Sayfa 1 / 1"});
+    Expect("log", "select string_agg(dizayntipi||anahtar, ',') from tbldznbasimlog",
+        "1<YERKODU>0</YERKODU><TIP>1</TIP><NO>A00000000000001</NO><CARI>120001</CARI>");
+
+    TUstBilgiler& u = stored->Ust;  // nine tenths of the VAT are withheld
+    u.FatIrs_No = "Tevkifat";
+    stored->Prm.FAT_ALTM2_TANIM = "TEVKİFAT";
+    u.Fat_AltM[2] = -359.10;
+    u.GenelToplam = 2224.90;
+    ExpectOn(Printed(*stored).at(0), {"Vergiler Dahil Toplam | 2.584,00", "TEVKİFAT | -359,10", "(TL) | 2.224,90"});
+    CHECK(PrintLineLabels(*stored, -1, TLabelOf::Line) && printer.jobs.back().size() == 3);
+}
+
+// Wherever the page ends, no line is lost, the sums follow each other, and the closing has a line above it.
+static void ManyPages()
+{
+    TSampleDocument d;
+    d.Head("Uzun");
+    for (int count = 1; count <= 70; count++) {
+        d.Line("STK-001", 1, 1000);
+        d.fat.FGnlKalemler.SonKalem()->MALADI = QString("Paslanmaz çelik dirsek ").repeated(1 + count % 3);
+        d.fat.ToplamOlustur(true, false, nullptr);
+        const TPages pages = Printed(d.fat);
+        qsizetype lines = 0;
+        const auto carried = [&] { return QString("Nakli Yekûn | %1.000,00").arg(lines); };
+        for (size_t i = 0; i < pages.size(); i++) {
+            const QString text = pages[i].PlainText();
+            CHECK(text.contains("STK-001") && text.contains("Birim Fiyat") && text.contains(carried()) == (i > 0));
+            lines += text.count("STK-001");
+            ExpectOn(pages[i],
+                {QString("Sayfa %1 / %2").arg(i + 1).arg(pages.size()), i + 1 < pages.size() ? carried() : "Ödenecek"});
+            CHECK(text.trimmed().section('\n', -1).contains("Sayfa"));
+        }
+        CHECK(lines == count && (count < 70 || pages.size() > 2));
+    }
+}
+
+static void EveryKind()
+{
+    for (int kind = afSFat; kind <= afSatTeklif; kind++) {
+        TSampleDocument d{TAltFat(kind)};
+        d.Head(qPrintable(QString::number(kind)));
+        d.Line("STK-002", 4, 250);
+        d.fat.ToplamOlustur(true, false, nullptr);
+        ExpectOn(Printed(d.fat).at(0),
+            kind == afSIrs ? QStringList{"SEVK İRSALİYESİ", "Fiilî Sevk Tarihi", "Teslim Alan"}
+                           : QStringList{"STK-002"});
+    }
+}
+
+static void Language()
+{
+    const TDesignData data{.Values = {{"A", QString("<ş>")}, {"Bos", QString()}, {"N", TDesignNumber{1234.5}}},
+        .Lists = {{"L", {{{"X", QString("1")}}, {{"X", QString("2")}}}}}};
+    const auto text = [&](const QString& source) {
+        return LayOut(ReadDesign("D", "band head\n" + source), data).at(0).PlainText();
+    };
+    const std::pair<const char*, const char*> good[] = {
+        {R"(text "{A:upper}[ - {Bos}][ {N:1}]" # remark)", "<Ş> 1.234,5\n"}, {R"(text "Ad: {Bos}")", ""},
+        {R"(text unless=Bos each=L "\"{X}\"")", "\"1\"\n\"2\"\n"}};
+    for (const auto& [source, expected] : good)
+        CHECK(text(source) == expected);
+    for (const char* broken : {R"(text "{Yok}")", R"(text "[{A}")", "text \"open", "texxt", R"(row "a")", "space",
+             "barcode ean13 9 9 \"1\"", "band line Yok"})
+        CHECK(FaultOf([&] { text(broken); }).startsWith("D dizaynı, satır 2:"));
+    CHECK(FillHtmlDesign("D", "{{A}}{{#L}}[{{X}}]{{/L}}{a:b}", data) == "&lt;ş&gt;[1][2]{a:b}");
+    CHECK(EDocumentValues(ReadDesign("D", "value 1004 \"{N}\"\nvalue 7 each=L \"{X}\""), data)
+        == "1004#-1#1#0#$1.234,50\n7#0#2#0#$1\n7#1#2#0#$2");
+}
+
+static void ChangedDesignSurvives()
+{
+    Run("update tbldizaynsabit set metin='own' where dizayntipi=2");
+    for (const int module : {1, 2})
+        Run(QString("call ship_design(%1, 'FATURA', '', 'new')").arg(module));
+    Expect("designs", "select string_agg(metin, ' ' order by dizayntipi) from tbldizaynsabit where dznadi='FATURA'",
+        "new own");
+}
+
+static void Bulk()
+{
+    for (const char* number : {"A00000000000001", "A00000000000002", "A00000000000003"}) {
+        TSampleDocument d;
+        d.First(number);
+        CHECK(d.Save());
+    }
+    const TBulkPrintResult result = PrintStoredDocuments(
+        {.Documents = {{"YOK", "120001"}, {"A00000000000002", "120001"}}});
+    CHECK(result.Documents == 1 && result.Failures.size() == 1 && result.Failures[0].startsWith("YOK"));
+    printer.jobs.clear();
+    CHECK(PrintStoredDocuments(
+        {.Documents = {2, {"A00000000000001", "120001"}}, .GoOn = [](size_t done) {
+             return done < 1;
+         }}).Stopped);
+    CHECK(printer.jobs.empty());
+
+    Run("delete from tbldznbasimlog");
+    Run("call ship_design(1, 'IKINCI', '', '')");
+    QStringList windows;
+    const TPreparedAnswers answers({.Form =
+                                        [&](TForm& shown) {
+                                            windows += shown.Caption();
+                                            if (auto* print = dynamic_cast<TControl*>(shown.FindComponent("Yazdir")))
+                                                print->Click();
+                                            else
+                                                shown.Key(VK_RETURN);
+                                            return true;
+                                        },
+        .Dialog = [](TCommonDialog&) { return mrOk; }});
+    const ProgramScope program(1, 962);
+    auto* form = TForm::New<TfrmFatTopBas>(nullptr);
+    form->Show();
+    form->xBelge_no__1->SetText("A00000000000002");
+    form->RaporBtn1->Click();
+    CHECK(windows == QStringList({"Dizayn Rehberi", "Toplu Basım"}) && printer.jobs.size() == 1
+        && printer.jobs.at(0).size() == 2);
+    Expect("log", "select count(*) from tbldznbasimlog", "2");
+    form->Free();
+}
+
+int main(int argc, char** argv)
+{
+    folder = argc > 1 ? argv[1] : "";
+    Printers = &printer;
+    const db::TestDatabase database;
+    const auto session = LogIn({"demo", "demo"}, database.login());
+    const SessionScope inForce(session.get());
+    for (const auto& test : {FirstInvoice, ManyPages, EveryKind, Language, ChangedDesignSurvives, Bulk}) {
+        const db::TestCase undone(database);
+        test();
+    }
+    return failures;
+}

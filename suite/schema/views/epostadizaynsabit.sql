@@ -1,0 +1,3 @@
+-- The designs that a contact may get by mail.
+create view epostadizaynsabit as
+    select dizaynno, sube_kodu, dizayntipi, dznadi, dznacik, grsdzn from tbldizaynsabit where eposta = 'E';
