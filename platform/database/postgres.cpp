@@ -1,9 +1,11 @@
 #include "platform/database/postgres.h"
+#include "platform/database/cancel.h"
 #include "platform/database/errors.h"
 #include "platform/database/sql_text.h"
 #include "platform/database/test_case.h"
 #include "platform/system/paths.h"
 #include <libpq-fe.h>
+#include <mutex>
 #include <poll.h>
 #include <thread>
 
@@ -225,9 +227,40 @@ static std::string Culprit(
     return parts[std::min(answered, parts.size() - 1)];
 }
 
+namespace {
+struct Waiting {  // this thread waits for that connection, for the length of a block
+    static inline std::mutex guard;
+    static inline std::map<std::thread::id, pg_conn*> all;
+    explicit Waiting(pg_conn* server)
+    {
+        const std::lock_guard lock(guard);
+        all[std::this_thread::get_id()] = server;
+    }
+    ~Waiting()
+    {
+        const std::lock_guard lock(guard);
+        all.erase(std::this_thread::get_id());
+    }
+};
+}
+
+void CancelStatementOf(std::thread::id thread)
+{
+    std::unique_lock lock(Waiting::guard);
+    const auto found = Waiting::all.find(thread);
+    PGcancel* request = found == Waiting::all.end() ? nullptr : PQgetCancel(found->second);
+    lock.unlock();
+    if (!request)
+        return;
+    char reason[256];
+    PQcancel(request, reason, sizeof reason);
+    PQfreeCancel(request);
+}
+
 PostgresConnection::Results PostgresConnection::receive(
     const std::vector<std::string>& before, std::string_view sql, std::span<const std::string> parts)
 {
+    const Waiting waiting(server);
     Results results;
     std::unique_ptr<PGresult, void (*)(PGresult*)> refusal(nullptr, PQclear);
     size_t answers = 0;

@@ -44,8 +44,6 @@ protected:
         QFont bold = plain, medium = plain;
         bold.setWeight(QFont::DemiBold);
         medium.setWeight(QFont::Medium);
-        const QFontMetrics metrics(plain);
-        const int ascent = metrics.ascent(), high = metrics.height();
         painter.fillRect(rect(), ColorOf(grid.Color(), look::Surface));
         grid.Draw([&](const TBounds& at, const TCellLook& cell) {
             const QRect place(at.x, at.y, at.w, at.h);
@@ -58,6 +56,11 @@ protected:
             painter.fillRect(place, fill);
             painter.fillRect(place.right(), place.top(), 1, place.height(), look::Line);
             painter.fillRect(place.left(), place.bottom(), place.width(), 1, look::Line);
+            const auto [left, right, top, bottom] = cell.borders;
+            for (const QRect line : {QRect(at.x, at.y, left, at.h), QRect(at.x + at.w - right, at.y, right, at.h),
+                     QRect(at.x, at.y, at.w, top), QRect(at.x, at.y + at.h - bottom, at.w, bottom)})
+                if (!line.isEmpty())
+                    painter.fillRect(line, look::Text);
             if (cell.current && (focused || !cell.selected)) {
                 painter.setPen(QPen(focused ? look::Accent : look::FieldHover, focused ? 2 : 1));
                 painter.setBrush(Qt::NoBrush);
@@ -103,8 +106,15 @@ protected:
                                                                                               : plain;
             if (cell.underline)
                 font.setUnderline(true);
+            if (cell.italic)
+                font.setItalic(true);
+            if (cell.strikeout)
+                font.setStrikeOut(true);
+            if (cell.fontPercent != 100)
+                font.setPixelSize(qMax(2, QFontInfo(plain).pixelSize() * cell.fontPercent / 100));
             painter.setFont(font);
             const QFontMetrics own = painter.fontMetrics();
+            const int ascent = own.ascent(), high = own.height();
             QString text = cell.text;
             int wide = own.horizontalAdvance(text);
             if (text.contains('\n') || (wide > inner.width() && inner.height() >= 2 * high)) {

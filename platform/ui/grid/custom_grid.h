@@ -20,6 +20,9 @@ struct TCellLook {
     int8_t sorted = 0;           // title: 1 upwards, -1 downwards
     TTick values = tkNone;       // title: a mark that opens the list of values; tkOn: some are chosen
     const char* icon = nullptr;  // name of a picture before the text
+    bool italic = false, strikeout = false;
+    int16_t fontPercent = 100;
+    std::array<uint8_t, 4> borders{};  // left, right, top, bottom: pixels of a dark line
 };
 
 struct TScrollRange {

@@ -1,0 +1,144 @@
+// The life of a result form, and its closing format. Cells and groups are in report_cells.cpp.
+#include "module/ui/reports/result/report_form.h"
+#include "module/core/settings/special_params.h"
+#include "module/data/dataset/xquery.h"
+#include "module/ui/reports/book/column_widths.h"
+#include "module/ui/reports/prequery/clauses.h"
+#include "module/ui/reports/result/report_thread.h"
+#include "module/ui/reports/result/user_columns.h"
+
+TRaporForm::TRaporForm(TComponent* owner) : TBasisRaporForm(owner), roundsSums(ReadSettingBool("RAPOR", "YUVARLAMA"))
+{
+    isSerbestReport = false;
+}
+
+TRaporForm::~TRaporForm() = default;
+
+void TRaporForm::SetWhereClause(TXQuery& query) const { BuildWhereClause(query.SQL, Data); }
+void TRaporForm::SetOrderByClause(TXQuery& query) const { BuildOrderByClause(query.SQL, Data); }
+
+void TRaporForm::SetFieldTableMatchInnerJoin(TXQuery& query, const QMap<QString, QString>& keys) const
+{
+    BuildFieldTableJoins(query.SQL, Data, keys);
+}
+
+void TRaporForm::WriteUserColumns(TUserDefinedReportFieldsManager& columns) { columns.WriteResults(*this); }
+
+// --- the run
+
+// While a step of the report runs here, as under one of its questions, the thread cannot be waited for.
+bool TRaporForm::CloseQuery() { return !(thread && thread->inForm) && TBasisRaporForm::CloseQuery(); }
+
+void TRaporForm::DoClose(TCloseAction& action)
+{
+    Kapaniyor = true;
+    if (thread)
+        thread->StopAndWait();
+    TBasisRaporForm::DoClose(action);
+}
+
+void TRaporForm::BeforeDestruction()
+{
+    Kapaniyor = true;
+    if (thread)
+        thread->StopAndWait();
+    thread.reset();
+    TBasisRaporForm::BeforeDestruction();
+}
+
+void TRaporForm::WaitForReport()
+{
+    const TRef<TRaporForm> alive(this);
+    const THandle handle = Handle();
+    while (alive && thread && !runEnded) {
+        WaitMessage(10, handle);
+        ProcessMessages(handle);
+    }
+}
+
+void TRaporForm::WndProc(TMessage& message)
+{
+    if (message.Msg == RunEnded)
+        Event([this] { Ended(); });
+    else
+        TBasisRaporForm::WndProc(message);
+}
+
+void TRaporForm::Ended()
+{
+    runEnded = true;
+    if (thread)
+        thread->worker->Wait();
+    if (Kapaniyor)
+        return;
+    if (thread && thread->ErrorOccurred) {
+        FitColumns();
+        return MarkIncomplete(thread->ErrorMessage);
+    }
+    if (!Bitti)
+        SetBitti(true);
+    SendOut();
+}
+
+// --- closing format
+
+void TRaporForm::RapFormat_Duzenlemesiz()
+{
+    if (Kapaniyor)
+        return;
+    CloseGroups();
+    SetBitti(true);
+    if (!thread)
+        Ended();
+}
+
+void TRaporForm::RapFormat()
+{
+    if (Kapaniyor)
+        return;
+    CloseGroups();
+    SetBitti(true);
+    FitColumns();
+    if (!thread)
+        Ended();
+}
+
+// Rows whose first cell is bold and coloured: titles, inner groups, the grand total.
+static std::vector<int> ColouredRows(const IRaporBook& book)
+{
+    std::vector<int> rows;
+    for (int row = 1; row <= book.LastRow(); row++)
+        if (const TCellFormat& format = book.FormatAt(book.Current(), row, 1); format.FontBold && format.FontColor)
+            rows.push_back(row);
+    return rows;
+}
+
+void TRaporForm::FitColumns()
+{
+    IRaporBook& book = *RaporBook;
+    if (Taslak && book.IsClassic())
+        return RapFormat_Draft({-1, 1, 0, book.MaxCol});
+    for (int sheet = 1; sheet <= book.NumSheets(); sheet++) {
+        book.SetSheet(sheet);
+        const std::vector<int> titleRows = UseMaxColumnWidth ? ColouredRows(book) : std::vector<int>();
+        for (int col = 1; col <= book.LastCol(); col++)
+            if (!ExceptionalColumns.contains(col))
+                book.SetColWidthAuto(-1, col, 0, col);
+            else if (UseMaxColumnWidth)
+                SetWidestColWidth(book, col, titleRows, HeaderTolerance);
+            else
+                SetTypicalColWidth(book, col);
+        book.SetActiveCell(1, 1);
+    }
+}
+
+void TRaporForm::RapFormat_Kisitli(int firstCol, int firstRow, int lastCol, int lastRow)
+{
+    CloseGroups();
+    if (Taslak && RaporBook->IsClassic())
+        return RapFormat_Draft({firstRow, firstCol, lastRow, lastCol});
+    for (int sheet = 1; sheet <= RaporBook->NumSheets(); sheet++) {
+        RaporBook->SetSheet(sheet);
+        RaporBook->SetColWidthAuto(firstRow, firstCol, lastRow, lastCol);
+    }
+}

@@ -1,0 +1,8 @@
+// Ending a statement that another thread waits for.
+#pragma once
+#include <thread>
+
+namespace db {
+// The statement fails in its thread; nothing happens when none is running. PostgreSQL only: others run to their end.
+void CancelStatementOf(std::thread::id thread);
+}
