@@ -13,6 +13,7 @@
 #include "module/invoice/form/entry_form.h"
 #include "module/ui/framework/menu_images.h"
 #include "module/reports/rules/print/stored_documents.h"
+#include "module/ui/reports/prequery/draft_run.h"
 #include "platform/base/errors.h"
 #include "platform/system/error_log.h"
 #include "platform/system/registry.h"
@@ -134,12 +135,11 @@ bool OpenModulProgram(TBasisClass& session, int module, int program)
 
 void ProgramCalistir(TBasisClass& session, int module, int program) { OpenModulProgram(session, module, program); }
 
-// A draft runs on a report's pre-query form; as long as no program of the menu has one, none is found.
-void RaporCalistir(TBasisClass& session, int module, int program, int /*draft*/, int /*kind*/, const QString& /*file*/)
+void RaporCalistir(TBasisClass& session, int module, int program, int draft, int kind, const QString& file)
 {
     For(session, [&] {
-        if (TFaturaMainForm::Of(session).Run(module, program))
-            RaiseWarning("Rapor bulunamadı");
+        TOnSorguForm& form = OpenedPreQueryForm([&] { TFaturaMainForm::Of(session).Run(module, program); });
+        RaporTaslagiCalistir(form, draft, TRaporCiktiTipi(kind), file);
     });
 }
 
@@ -204,8 +204,12 @@ const TModuleExports* InvoiceModule()
         .Menus =
             [](TBasisClass& session) {
                 return For(session, [&] {
-                    const TModulMenuleri& menus = *TFaturaMainForm::Of(session).Menuler;
-                    return std::vector{menus.Araclar, menus.Veritabani, menus.Pencere};
+                    const TFaturaMainForm& main = TFaturaMainForm::Of(session);
+                    const TModulMenuleri& menus = *main.Menuler;
+                    std::vector all{menus.Araclar, menus.Veritabani, menus.Pencere};
+                    if (main.mnUserReports)
+                        all.insert(all.end() - 1, main.mnUserReports);
+                    return all;
                 });
             },
         .GetProgramList = GetProgramList,

@@ -20,14 +20,14 @@ struct TModuleExports {
     void (*ModulKapat)(TBasisClass* session);                 // closes its forms and ends the session
 
     std::vector<TProgramInfo> (*Programs)();  // the menu, in its order; needs no session
-    // tools, record, windows: the host takes them into its own menu
+    // tools, record, user reports where there are some, windows: the host takes them into its own menu
     std::vector<TMenuItem*> (*Menus)(TBasisClass& session);
     QString (*GetProgramList)();                                             // the same as "name=caption" lines
     QString (*GetActiveProgramList)(TBasisClass& session);                   // those that this user may open
     void (*ProgramCalistir)(TBasisClass& session, int module, int program);  // opens its form, or tells why not
     // the same; false when there is no such program
     bool (*OpenModulProgram)(TBasisClass& session, int module, int program);
-    // a report with a saved draft
+    // a report with a saved draft, into a file; kind: 0 Excel, 1 PDF, 2 the data of a web report
     void (*RaporCalistir)(TBasisClass& session, int module, int program, int draft, int kind, const QString& file);
     bool (*CloseActiveModulForm)(TBasisClass& session);  // false: there is none, or it refused
 

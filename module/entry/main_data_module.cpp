@@ -1,11 +1,13 @@
 #include "module/entry/main_data_module.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/plugins/services.h"
 #include "module/core/rights/right_request.h"
 #include "module/core/modules/version.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/desktop_settings.h"
 #include "module/invoice/posting/ledger/integration_forms.h"
 #include "module/ui/framework/base_form.h"
+#include "module/ui/reports/drafts/draft_engine.h"
 #include "platform/base/errors.h"
 #include "platform/system/suite_libraries.h"
 #include "platform/ui/screen.h"
@@ -59,9 +61,34 @@ TFaturaMainForm::TFaturaMainForm(TComponent* owner) : TBasGFrmDM(owner), Menuler
             if (qstrcmp(row.group, group.name) == 0)
                 item->Add(GetModuleMessageText(row.caption), Method(this, &TFaturaMainForm::ProgramClick))
                     ->SetName(row.name);
+        if (item->Name() == "StandartRaporlar_Mi")
+            AddUserReports(*item);
         item->Visible = !item->Items().empty();
     }
     MainMenu->Add(Menuler->Pencere);  // the last one
+}
+
+void TFaturaMainForm::AddUserReports(TMenuItem& reports)
+{
+    constexpr int invoices = 1;
+    TRaporTaslakEngine drafts;
+    if (!NeededSession().Login().database.empty())
+        drafts.LoadModuleFreeReports(invoices);
+    if (drafts.UserRaporTaslakBilgiList.empty())
+        return;
+    mnUserReports = reports.Insert(0, reports.Add(Msg(-6625, "User reports")));
+    for (const TRaporTaslakBilgi& draft : drafts.UserRaporTaslakBilgiList) {
+        TMenuItem* item = mnUserReports->Add(draft.RapForDataAciklama, Method(this, &TFaturaMainForm::UserReportClick));
+        item->Tag = draft.RapForDataSirano;
+        item->SetName(
+            QString("S3RRAPOR%1__%2__%3").arg(item->Tag).arg(invoices).arg(draft.ModulRaporunaEklenecekProgNo));
+    }
+}
+
+void TFaturaMainForm::UserReportClick(TComponent* item)
+{
+    if (const Verdict run = RunFreeReport(int(item->Tag)); !run)
+        RaiseWarning(run.reason);
 }
 
 static const TProgramRow* RowOf(const TMenuItem& item)

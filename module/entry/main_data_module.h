@@ -19,6 +19,9 @@ public:
 
     Own<TMainMenu> MainMenu{this, "MainMenu"};
     TModulMenuleri* const Menuler;
+    TMenuItem* mnUserReports = nullptr;  // drafts that were added to the module; null without any
 private:
+    void AddUserReports(TMenuItem& reports);
+    void UserReportClick(TComponent* item);
     void ProgramClick(TComponent* sender);
 };

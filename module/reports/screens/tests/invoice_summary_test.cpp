@@ -1,0 +1,213 @@
+// Programs 25 and 35 from the menu to the cells, and with them the pre-query form, the frame and the drafts.
+#include "module/core/format/dates.h"
+#include "module/core/plugins/services.h"
+#include "module/reports/screens/invoice_summary_form.h"
+#include "module/reports/screens/tests/report_run.h"
+#include "module/ui/reports/drafts/draft_engine.h"
+#include "module/ui/tools/tags.h"
+#include "platform/ui/screen.h"
+#include <QFile>
+#include <QTemporaryDir>
+
+using TIcmal = TFatura_irsaliye_icmali;
+
+// F2 is in a currency at the rate 40; F3 an export free of charge, with freight; F4 goes to a walk-in customer.
+static void AddDocuments()
+{
+    Database().run("insert into tblcasabit (cari_kod, cari_isim, sube_kodu, vergi_numarasi, vergi_dairesi) values "
+                   "('R1', 'Bir', -1, '1111111111', 'Konak'), ('R2', 'İki', -1, null, 'Şişli')");
+    Database().run("insert into tblcasabitek (cari_kod, tckimlikno) values ('R2', '22222222222')");
+    Database().run("insert into tblsubeler (sube_kodu, isletme_kodu, merkezmi) "
+                   "select 77, isletme_kodu, 'H' from tblsubeler where sube_kodu = 0");
+    Database().run(
+        "insert into tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu, tarih, tipi, bruttutar, sat_iskt, "
+        "gen_isk1t, "
+        "fat_altm1, kdv, geneltoplam, doviztip, doviztut, ambar_kblno) values "
+        "(0, '1', 'F1', 'R1', '2019-03-01', 2, 2400, 100, 115, 0, 399, 2584, 0, 0, null), "
+        "(0, '1', 'F2', 'R2', '2019-03-02', 2, 1000, 0, 0, 0, 200, 1200, 1, 30, null), "
+        "(0, '1', 'F3', 'R1', '2019-03-03', 6, 500, 0, 0, 50, 0, 550, 0, 0, '999'), "
+        "(0, '1', 'F4', '000000000000000', '2019-03-04', 1, 10, 0, 0, 0, 2, 12, 0, 0, null), "
+        "(77, '1', 'F5', 'R1', '2019-03-05', 2, 7, 0, 0, 0, 0, 7, 0, 0, null), "
+        "(0, '2', 'A1', 'R1', '2019-03-01', 2, 9, 0, 0, 0, 0, 9, 0, 0, null), "
+        "(0, '1', 'F6', 'R2', current_date, 2, 5, 0, 0, 0, 1, 6, 0, 0, null)");
+}
+
+static TIcmal& March(int program = 25)
+{
+    TIcmal& form = OpenReport<TIcmal>(program);
+    form.xTrh__1->SetDate(DateOf(2019, 3, 1));
+    form.xTrh__2->SetDate(DateOf(2019, 3, 31));
+    return form;
+}
+
+static void Restrict(TIcmal& form, const char* field, TRestrictionOperator op, const char* value, bool withAnd = true)
+{
+    form.OnSorguPCont->SelectPage(form.KisitTabSheet);
+    ChooseLine(*form.SahaLB, field);
+    CHECK(!form.RaporBtn1->Enabled());
+    form.KisitTurCombo->UserSelect(op);
+    form.Value1Edit->SetText(value);
+    form.AndOrRG->SetItemIndex(!withAnd);
+    form.ButtonTamam->Click();
+}
+
+static void BreakByCustomer(TIcmal& form)
+{
+    form.OnSorguPCont->SelectPage(form.SiralamaTabSheet);
+    ChooseLine(*form.OrderSahaLB, "Cari Kodu");
+    ChooseLine(*form.OrderLB, "Cari Kodu");
+    form.DegisTopCB->SetChecked(true);
+    form.SiraOKBtn->Click();
+}
+
+static void Lists()
+{
+    TIcmal& form = March();
+    TRaporForm& all = RunReport(form);
+    CHECK_ROWS(ReportRows(all, {1, 2, 4, 5, 6, 8, 16, 18}),
+        "F1|01.03.2019|Bir|1111111111|2.400,00|100,00|2.185,00|2.584,00",
+        "F2|02.03.2019|İki|22222222222|1.000,00|0,00|1.000,00|1.200,00",
+        "F3|03.03.2019|Bir|1111111111|500,00|0,00|500,00|550,00", "F4|04.03.2019|Muhtelif Cari||10,00|0,00|10,00|12,00",
+        "||||3.910,00|100,00|3.695,00|4.346,00");
+    const std::optional<TKorFormLink> link = all.LinkAt(3, 1);
+    CHECK(link && link->ProgramNo == 1 && link->ToString().contains("F2") && link->ToString().contains("R2"));
+
+    form.chk_subeler_dahil->SetChecked(true);
+    form.chkBedelsiz->SetChecked(true);
+    form.txtVKN__1->SetText("1111111111");
+    CHECK_ROWS(ReportRows(RunReport(form), {1, 18, 21}), "F1|2.584,00|0", "F5|7,00|77", "|2.591,00|");
+    form.Free();
+
+    TIcmal& brief = March(35);
+    brief.chk_doviz_basilsin->SetChecked(true);
+    brief.xCari_kodu__1->SetText("R1");
+    brief.xCari_kodu__2->SetText("R2");
+    BreakByCustomer(brief);
+    CHECK_ROWS(ReportRows(RunReport(brief), {1, 7, 8, 10, 12}), "R1||||", "F1|215,00|0,00|2.584,00|0,00",
+        "F3|0,00|50,00|550,00|0,00", "|215,00|50,00|3.134,00|", "R2||||", "F2|0,00|0,00|1.200,00|25,00", "|||1.200,00|",
+        "|215,00|50,00|4.334,00|", "||||", "Döviz Tipi||||", "1||||");
+    CHECK(ReportRows(*brief.ActiveRaporForm(), {2, 3, 4}).last() == "25,00|5,00|30,00");
+    CHECK(brief.KisitLB->Items.Count() == 0 && brief.OrderLB->Items.Count() == 0);
+
+    // Cumulative needs no wish for totals.
+    ChooseLine(*brief.OrderSahaLB, "Cari Kodu");
+    brief.KumDokCB->SetChecked(true);
+    brief.chk_doviz_basilsin->SetChecked(false);
+    CHECK_ROWS(ReportRows(RunReport(brief), {1, 10}), "R1|3.134,00", "R2|1.200,00", "|4.334,00");
+    brief.Free();
+}
+
+static void Restrictions()
+{
+    AddTag({.program = {1, 1}, .key = {"F4", "000000000000000"}}, "kasa");
+    TIcmal& form = March();
+    form.mnNotParAc->Click();
+    Restrict(form, "Genel Toplam", roLess, "1200,5");
+    CHECK(!form.RaporBtn1->Enabled());  // the bracket is open
+    form.tbParBitir->Click();
+    Restrict(form, "Etiket", roEqual, "kasa", false);
+
+    ChooseLine(*form.SahaLB, "Belge Tarihi");
+    form.KisitTurCombo->UserSelect(roIn);
+    const TPreparedAnswers ticks({.Form = [](TForm& list) {
+        for (const uint16_t key : {VK_DOWN, VK_SPACE})
+            list.Key(key);
+        list.Key(VK_RETURN);
+        return true;
+    }});
+    form.RehBtn1->Click();
+    form.AndOrRG->SetItemIndex(1);
+    form.ButtonTamam->Click();
+    CHECK(form.Data.rows.back().values == QStringList("2019-03-02"));
+    CHECK_ROWS(ReportRows(RunReport(form), {1}), "F1", "F2", "F4", "");
+    form.Free();
+}
+
+template <class T> static T& Part(TForm& form, const char* name) { return dynamic_cast<T&>(*form.FindComponent(name)); }
+
+// For the sales group, from the first day of the month in which it runs.
+static bool DescribeDraft(TForm& form)
+{
+    if (form.FindComponent("txtAciklama")) {
+        Part<TKorEdit>(form, "txtAciklama").SetText("Bu ay");
+        Part<TComboBox>(form, "cbYetkilendirme").UserSelect(tytGrupBazinda);
+        for (const char* button : {"btnYetkiDuzenleme", "btnDinamikTarih", "btnOk"})
+            Part<TButton>(form, button).Click();
+    } else if (form.FindComponent("kaydet")) {
+        auto& grid = Part<TGridControl>(form, "DataGrid");
+        for (const auto& [record, policy] : {std::pair{0, dtpFirstDayofMonth}, {1, dtpLastDayofYear}}) {
+            grid.View().SetValue(record, grid.View().Cols(1), TRaporTaslakDinamikTarih::DatePolicyToString(policy));
+            grid.OnEdited(&grid, record, &grid.View().Cols(1));
+        }
+        Part<TButton>(form, "kaydet").Click();
+    } else {
+        form.Key(VK_SPACE);
+        form.Key(VK_RETURN);
+    }
+    return true;
+}
+
+static int SavedDraft(bool forTheGroup)
+{
+    TIcmal& form = March();
+    Restrict(form, "Cari Kodu", roLike, "R%");
+    BreakByCustomer(form);
+    form.OnSorguPCont->SelectPage(form.TabSheet1);
+    form.txtVergiDairesi->SetText("Şişli");
+    form.PdfPassWordEdit->SetText("gizli");
+    const TPreparedAnswers answers({.Form = [&](TForm& window) {
+        if (forTheGroup)
+            return DescribeDraft(window);
+        window.Type("Özel");
+        Part<TButton>(window, "btnOk").Click();
+        return true;
+    }});
+    form.Event([&] { form.btnSakla->Click(); });
+    const int number = form.ReportIncKeyNo;
+    form.Free();
+    return number;
+}
+
+static void Drafts(TBasisClass& clerk)
+{
+    const int shared = SavedDraft(true), secret = SavedDraft(false);
+    CHECK(!TRaporTaslakEngine::AuthorisedDraft(shared).RapForDataOnSorgu().contains("gizli"));
+    const SessionScope asClerk(&clerk);
+    TIcmal& form = OpenReport<TIcmal>(25);
+    form.TaslakIDForRaporCalistir(shared);
+    CHECK(form.xTrh__1->Date().date().day() == 1 && form.txtVergiDairesi->Text() == "Şişli");
+    CHECK_ROWS(ReportRows(RunReport(form), {1, 18}), "R2|", "F6|6,00", "|6,00", "|6,00");
+    form.Free();
+
+    CHECK(RunFreeReport(shared, R"({"FILTERS": [{"FIELDNAME": "CARI_KODU", "OPR": "EQ", "VALUE": "R1"}]})"));
+    auto* filtered = dynamic_cast<TRaporForm*>(Screen().ActiveForm());
+    filtered->WaitForReport();
+    CHECK(ReportRows(*filtered, {1}).isEmpty());
+    filtered->Owner()->Free();
+
+    const QTemporaryDir folder;
+    const auto run = [&](int program, int draft, int kind, const char* name) {
+        InvoiceModule()->RaporCalistir(clerk, 1, program, draft, kind, folder.filePath(name));
+    };
+    run(25, shared, rctExcel, "a.xlsx");
+    run(25, shared, rctPdf, "a.pdf");
+    CHECK(QFile(folder.filePath("a.xlsx")).size() > 0 && QFile(folder.filePath("a.pdf")).size() > 0);
+    CHECK_RAISES(EKorvanWarning, run(25, secret, rctPdf, "b.pdf"));
+    CHECK_RAISES(EKorvanWarning, run(35, shared, rctPdf, "b.pdf"));
+    CHECK(!QFile::exists(folder.filePath("b.pdf")));
+    TFaturaMainForm::End(clerk);
+}
+
+int main()
+{
+    const db::TestDatabase database;
+    const auto clerk = LogIn({.user = "memur", .password = "memur"}, database.login());
+    const auto session = LogIn({.user = "demo", .password = "demo"}, database.login());
+    const SessionScope inForce(session.get());
+    AddDocuments();
+    Lists();
+    Restrictions();
+    Drafts(*clerk);
+    TFaturaMainForm::End(*session);
+    return failures;
+}

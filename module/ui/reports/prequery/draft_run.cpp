@@ -1,0 +1,49 @@
+#include "module/ui/reports/prequery/draft_run.h"
+#include "module/ui/reports/prequery/prequery_form.h"
+#include "module/ui/reports/result/report_thread.h"
+#include "platform/system/files.h"
+#include "platform/ui/screen.h"
+#include <QScopeGuard>
+
+[[noreturn]] static void NoSuchReport() { RaiseWarning("Rapor bulunamadı"); }
+
+TOnSorguForm& OpenedPreQueryForm(const std::function<void()>& openProgram)
+{
+    const TRef<TForm> before = Screen().ActiveForm();
+    openProgram();
+    auto* form = dynamic_cast<TOnSorguForm*>(Screen().ActiveForm());
+    if (!form || form == before)
+        NoSuchReport();
+    return *form;
+}
+
+static void WriteResult(IRaporBook& book, TRaporCiktiTipi output, const QString& file)
+{
+    if (output == rctWebReport)
+        WriteWholeFile(file, book.ExportToWebNavigatorData().toUtf8());
+    else if (!book.Write(file, output == rctPdf ? bfPdf : bfExcel))
+        RaiseWarning(Msg(27583, "You may not export this report."));
+}
+
+void RaporTaslagiCalistir(TOnSorguForm& form, int draft, TRaporCiktiTipi output, const QString& file)
+{
+    const auto close = qScopeGuard([&form, classic = UseFormulaOneReport()] {
+        form.Free();
+        UseFormulaOneReport() = classic;
+    });
+    UseFormulaOneReport() = false;  // all rows on one sheet
+    form.FromRaporCalistir = true;
+    form.CanDoSaveFormLayout = false;
+    form.Hide();
+    form.TaslakIDForRaporCalistir(draft);
+    form.Event([&] {
+        form.RaporBtn1->Click();
+        TRaporForm* result = form.ActiveRaporForm();
+        if (!result || output < rctExcel || output > rctWebReport)
+            NoSuchReport();
+        result->WaitForReport();
+        if (result->Thread() && result->Thread()->ErrorOccurred)
+            RaiseWarning(result->Thread()->ErrorMessage);
+        WriteResult(*result->RaporBook, output, file);
+    });
+}
