@@ -55,3 +55,13 @@ bool TGnlFatFrm::PrintAndAskSave(bool askSave)
     GnlFat->InvoiceTraceLogWrite("PrintAndSaveMessage", save ? "choice:save" : "choice:do not save");
     return save;
 }
+
+bool TGnlFatFrm::NakliYekBasKontrol()
+{
+    if (AltFat != afSFat && AltFat != afSIrs)
+        return true;
+    const QString key = QString("<TIP>%1</TIP><NO>%2</NO>").arg(QChar(AltFatKod[AltFat]), TextOf(Numara));
+    return !session->Connection()
+                .run("select 1 from tbldznbasimlog where dizayntipi=999 and anahtar=$1", {key.toStdString()})
+                ->rows();
+}

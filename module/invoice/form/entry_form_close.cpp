@@ -95,3 +95,13 @@ void TGnlFatFrm::GoOnAfter(const QString& deed)
             mkNotice);
     }
 }
+
+void TGnlFatFrm::ShowMade(TAltFat kind, const TUstBilgiler& header)
+{
+    TFormAcInfo made;
+    made.GnlFatNo = header.FatIrs_No;
+    made.CariKod = header.Cari.Kod;
+    TComponent* const owner = Owner();
+    CloseForm();
+    FormOlustur(owner, kind, &made);
+}

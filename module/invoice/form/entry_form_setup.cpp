@@ -162,7 +162,8 @@ void TGnlFatFrm::AssignHeaderDefaults(bool clearDescriptions)
     CariKod->SetEnabled(!transfer || (GidDepo && GidDepo->Enabled()));
     OpenPicker(CariKod, CariKod->Enabled());
     OpenPicker(DCariKodu,
-        AltFat == afLokalDepo ? GnlPrm->Konsinye == 'E' : GnlPrm->EIRSALIYE || (GidDepo && GidDepo->Enabled()));
+        AltFat == afLokalDepo ? GnlPrm->Konsinye == 'E' && NamesSecondCustomer()
+                              : NamesSecondCustomer() || (GidDepo && GidDepo->Enabled()));
 
     if (_FaturaEkGrp->Visible() || clearDescriptions)
         FillDescriptionFields(true);

@@ -13,6 +13,7 @@
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/ledger/ledger_period.h"
@@ -85,6 +86,15 @@ bool TGnlFatFrm::CheckExportFile(bool skip)
     return session->Connection()
         .run("select 1 from tblihrdosyamas where dosyano=$1", {header.Exportrefno.left(end).toStdString()})
         ->rows();
+}
+
+bool TGnlFatFrm::FreeTransferDone() { return !GnlFat->IsYeni() && GnlFat->SerbestVirmanYapilmis(*Query); }
+bool TGnlFatFrm::DocumentFlag() { return GnlFat->DepoOnay(); }  // a transfer that waits for its approval
+
+bool TGnlFatFrm::HasLockedStockLines() const
+{
+    return std::ranges::any_of(GnlFat->FGnlKalemler.KlmList(),
+        [this](const TGnlKalemPtr& line) { return StokKilitli(GnlFat->Ust.FtIrSip, *line); });
 }
 
 bool TGnlFatFrm::DocumentLocked()
@@ -222,14 +232,4 @@ void TGnlFatFrm::EnableUserSelectionFields(bool user, bool group)
         OpenPicker(field, on);
         Allow(LabelOf(field), on);
     }
-}
-
-bool TGnlFatFrm::FreeTransferDone() { return GnlFat->SerbestVirmanYapilmis(*Query); }
-
-// A transfer that was sent and waits for the other side to approve it.
-bool TGnlFatFrm::DocumentFlag()
-{
-    const bool approved = (AltFat == afDepo && GnlPrm->DEP_TRANS_ONAYLI == 'E')
-        || (AltFat == afLokalDepo && GnlPrm->LokalDepoOnay == 'E');
-    return approved && GnlFat->Ust.Exporttype == TIhrIthTip(1) && GnlFat->Ust.Update_Kodu == 'X';
 }

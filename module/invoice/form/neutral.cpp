@@ -3,16 +3,9 @@
 #include "module/invoice/form/entry_form.h"
 #include "platform/base/errors.h"
 
-UNTIL_BUILT void TGnlFatFrm::UpdateExemptionLabel() {}
-UNTIL_BUILT void TGnlFatFrm::UpdateCashRegisterLabel() {}
-UNTIL_BUILT bool TGnlFatFrm::HasLockedStockLines() const { return false; }
 UNTIL_BUILT bool TGnlFatFrm::LineRelationExists(TXQuery*, int) { return false; }
 UNTIL_BUILT void TGnlFatFrm::ApplyLineRelationLock() {}
 UNTIL_BUILT bool TGnlFatFrm::PriceDueNotFixedPerLine(const QString&) const { return false; }
-UNTIL_BUILT bool TGnlFatFrm::TakeECollectionPayment() { return false; }
-UNTIL_BUILT bool TGnlFatFrm::ECollectionApplies() const { return false; }
-UNTIL_BUILT bool TGnlFatFrm::LinkIncomingEDocument(bool) { return false; }
-UNTIL_BUILT void TGnlFatFrm::RefreshEDocumentLabel() {}
 UNTIL_BUILT bool TGnlFatFrm::NoDispatchOrderLine(int, const QString&, const QString&) { return true; }
 UNTIL_BUILT void TGnlFatFrm::QuantityFromDimensions() {}
 UNTIL_BUILT void TGnlFatFrm::ApplyQuantityNetting() {}

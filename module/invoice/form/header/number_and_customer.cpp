@@ -84,8 +84,6 @@ void TGnlFatFrm::NavigateSeries(int direction)
     OpenNumber();
 }
 
-void TGnlFatFrm::YenileMenuClick(TComponent*) { FormReFresh(nullptr); }
-
 // --- customer
 
 void TGnlFatFrm::CariKodExit(TComponent*)

@@ -222,6 +222,8 @@ void TGnlFatFrm::CheckDocumentState()
         Report(message);
     };
     if (saved) {
+        if (!NakliYekBasKontrol())
+            Report(4000);
         close(CheckPriceDifferenceInvoice(), 3550);
         close(header.FtIrSip == afAFat && header.Yedek == 'F' && !GnlFat->Flagler.contains(fgIrsdenFata), 1865);
         close(GnlFat->IsUSKAmbarFisi(), 5418);

@@ -24,8 +24,6 @@ void TGnlFatFrm::EkranDuzenle()
     KosulTS->SetTabVisible(conditions && !IsViewOnlyUser());
     KalemTS->SetTabVisible(!KosulTS->TabVisible());  // with conditions it appears once the header has been left
     Siparisler->PrepareOrderPage();
-    UstTS->SetPopupMenu(GnlFatPopUp);
-    GnlFatPopUp->OnPopup = Method(this, &TGnlFatFrm::GnlFatPopUpPopup);
     KayitTS->SetTabVisible(false);         // from the first line on
     IrsFatlastirTS->SetTabVisible(false);  // a button of the totals opens it
     VadelereBolTS->SetTabVisible(false);   // the confirmation of the totals opens it

@@ -290,8 +290,14 @@ void LineStore::CheckBalance() const
     const bool sameItem = SameStock() && old.DEPO_KODU == line.DEPO_KODU && old.Yapkod == line.Yapkod;
     const bool reserved = f.SeparatedOrderStock(line.STra_SIP_TURU);
     const auto balance = [&](const TGnlKalem& of, int depot, int inBranch) {
+        long double waiting = 0;  // what lines without a row will take
+        for (const TGnlKalemPtr& other : lines.KlmList())
+            if (GoesOut(kind) && other->IncKeyNo <= 0 && other->STra_KOD == of.STra_KOD && other->Yapkod == of.Yapkod
+                && other->DEPO_KODU == depot)
+                waiting += lines.GCMFMik(*other);
         return document.KalemBakiye(f.LinesAreStored(), *f.Query2, of.STra_KOD, inBranch, depot, of.Yapkod, reserved,
-            prm.TarihselBakiye == 'E');
+                   prm.TarihselBakiye == 'E')
+            - waiting;
     };
     const auto rounded = [&](long double value) { return RoundToDecimals(value, decimals); };
     const bool watched = prm.EKSI_BAKIYE_GOSTERIM == 'E';

@@ -34,7 +34,7 @@ void TGnlFatFrm::TransDepoSubeClick(TComponent*)
     CariKod->SetEnabled(!inside);  // the account of the other branch
     if (inside)
         CariKod->SetText(QString());
-    const bool withCustomer = (inside && GnlPrm->Konsinye == 'E') || GnlPrm->EIRSALIYE;
+    const bool withCustomer = ((inside && GnlPrm->Konsinye == 'E') || GnlPrm->EIRSALIYE) && !CheckConsignmentSeries();
     const struct {
         const char* name;
         bool open;

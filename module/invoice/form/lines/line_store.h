@@ -43,7 +43,6 @@ private:
     void WriteRow();
     void WriteCompanions() const;
     void WriteCustomerCode() const;
-    void TellNewNumber(const QString& before) const;
 
     [[noreturn]] void Refuse(const QString& text, TWinControl* field = nullptr) const
     {

@@ -6,7 +6,6 @@
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/module_settings.h"
-#include "module/invoice/form/windows/attachments_form.h"
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/totals/due_tab.h"
@@ -356,10 +355,4 @@ void TGnlFatFrm::ToolbarCommand(TMessage& message)
         FocusAndSelect(Kod, true);
         break;
     }
-}
-
-void TGnlFatFrm::KalemDokmanEkleme1Click(TComponent*)
-{
-    if (FAktifKalem && KalemQ->Active() && KalemSayisi())
-        ShowLineAttachments(this, *GnlFat, *FAktifKalem);
 }

@@ -1,5 +1,6 @@
 // Ways into the lines: entering the page, the stock picker, the product configurator.
 #include "module/invoice/document/form_helpers.h"
+#include "module/invoice/form/document_edit.h"
 #include "module/invoice/form/lines/line_editor.h"
 using namespace line_editor;
 
@@ -13,9 +14,6 @@ static void Connect(TGnlFatFrm& f)
     row.AfterDeleteOpr = adNone;
     row.AfterInsert = Method(&f, &TGnlFatFrm::KalemQAfterInsert);
     f.KalemQDS->OnDataChange = Method(&f, &TGnlFatFrm::KalemQDSDataChange);
-    f.KalemListesiPopUp->OnPopup = Method(&f, &TGnlFatFrm::KalemListesiPopUpPopup);
-    f.KalemListesi->SetPopupMenu(f.KalemListesiPopUp);
-    f.KalemTS->SetPopupMenu(f.KalemListesiPopUp);  // its keys work in the fields too
     TGnlKalemler& lines = f.GnlFat->FGnlKalemler;
     lines.OnKalemEkleDuzelt = Method(&f, &TGnlFatFrm::KalemEkleDuzelt);
     lines.OnKalemSil = Method(&f, &TGnlFatFrm::KalemSilOlayi);
@@ -36,10 +34,7 @@ void TGnlFatFrm::KalemTSEnter(TComponent*)
         return;
     Connect(*this);
     ArrangeLinesPage();
-    if (!GnlFat->IsYeni() && !KalemSayisi()) {
-        KalemListesi->ClearAllLines();
-        GnlFat->KalemleriGetir(false);
-    }
+    Edit->LoadLines();
     KalemTSEnterWork();
 }
 

@@ -13,6 +13,8 @@ public:
     // clang-format off
     Own<TPopupMenu> SipListPopUp{&form, "SipListPopUp"};
     MenuItem Tmnse1{SipListPopUp, "Tmnse1", {.text = "&Tümünü seç", .click = ON(Tmnse1Click)}};
+    MenuItem mnHarDetay{SipListPopUp, "mnHarDetay", {.text = "Mal Detayı", .click = ON(mnHarDetayClick)}};
+    MenuItem mnStBakiye{SipListPopUp, "mnStBakiye", {.text = "Stok Bakiye", .click = ON(mnStBakiyeClick)}};
 
     Ctl<TGroupBox> SipSecimGrp{form.SipTS, "SipSecimGrp", {.msg = 9858}};
     Ctl<TComboBox> BelgeTipi{SipSecimGrp, "BelgeTipi", {.text = "Belge Tipi", .chars = 10,
@@ -42,6 +44,10 @@ public:
     void OrderListKey(TComponent*, uint16_t& key, unsigned shift);
     void OrderTickChanging(TComponent*, int record, TGridCol*, bool& allowed);
     void Tmnse1Click(TComponent*);
+    const TSiparisListesiData* ChosenLine() const;  // null: none, or the row is a whole document
+    void SipListPopUpPopup(TComponent*);
+    void mnHarDetayClick(TComponent*);
+    void mnStBakiyeClick(TComponent*);
     std::vector<TSecilenBelge> PickedDocuments();
     bool TypedDocument(std::vector<TSecilenBelge>& picked);
     void SipAktarBtnClick(TComponent*);

@@ -1,14 +1,17 @@
 // A waybill becomes an invoice: its number, dates and terms are asked on a page of their own.
 #include "module/core/messages/catalogue.h"
+#include "module/core/containers/record_tree.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
+#include "module/data/cards/exchange_rates.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/checks/entry_rights.h"
+#include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/header_record.h"
@@ -19,28 +22,48 @@
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
+#include "module/invoice/form/menus/exemption_commands.h"
 #include "module/invoice/form/sources/waybill_invoice_tab.h"
+#include "module/invoice/form/totals/due_tab.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/ledger/accounts.h"
+#include "platform/system/suite_libraries.h"
 #include "platform/ui/screen.h"
 
 static bool Agreed(const QString& question) { return ShowMessageDialog(question, mkYesNo) == mrYes; }
 
 TAltFat TIrsFatTab::InvoiceKind() const { return AltFat == afSIrs ? afSFat : afAFat; }
 
-void TIrsFatTab::ShowInvoiceButton()
+bool TIrsFatTab::MayBeInvoiced() const
+{
+    const TUstBilgiler& waybill = GnlFat->Ust;
+    const bool sale = AltFat == afSIrs;
+    if (sale && waybill.Faturalasmayacak == 'E')
+        return false;
+    const bool abroad = waybill.Tipi == ftIhracat && waybill.Exporttype != ftIhrKayit
+        && waybill.Exporttype != ftIhrKurFarki;
+    if (abroad && HasSuiteLibrary("DisTicaret"))
+        return false;  // the foreign-trade program makes its invoice, where there is one
+    if (sale && GnlPrm->c_yedek8 == 'E' && !waybill.S_Yedek1.isEmpty())
+        return false;  // an invoice holds it already
+    const bool closedSince = !GnlFat->IsYeni() && GnlFat->EskiUst.Tipi == ftAcik && waybill.Tipi == ftKapali;
+    return !(sale && closedSince && GnlPrm->IRS_CARI == 'E' && GnlPrm->KAPALIFATURACARI == 'E');
+}
+
+void TIrsFatTab::ShowInvoiceButton(bool open)
 {
     const TProgramNo program = KindProgram(InvoiceKind());
     FaturalastirBtn->SetVisible(WaybillKinds.contains(AltFat) && !form.IsBulkDocument()
         && CheckUserRight(program.module, program.program, poRecord, {}, {}, {}, nullptr));
-    FaturalastirBtn->SetEnabled(form.Toplamlar->ToplamOKBtn->Enabled() && GnlFat->Ust.Faturalasmayacak != 'E');
+    const bool approved = !NeededSession().State().DeskhubVarmi || GnlFat->Ust.OnayTipi == 'A';
+    FaturalastirBtn->SetEnabled(open && approved && MayBeInvoiced());
     IthalatBtn->SetVisible(FaturalastirBtn->Visible() && AltFat == afAIrs && GnlFat->DovizliKalemVarMi());
     MuhKayitBtn->SetVisible(FaturalastirBtn->Visible() && AltFat == afAIrs && NeededSession().Company().MhHesEnt == 'E'
         && !IsIrsMuhLastir());
     for (TButton* other : {IthalatBtn.get(), MuhKayitBtn.get()})
-        other->SetEnabled(FaturalastirBtn->Enabled());
+        other->SetEnabled(open && approved);
 }
 
 // What speaks against an invoice of this waybill; 0: nothing.
@@ -92,8 +115,21 @@ void TIrsFatTab::FaturalastirBtnClick(TComponent* sender)
             form.Report(why);
         return;
     }
+    if (GnlFat->CarideBolunsun && sender == FaturalastirBtn)
+        form.Vadeler->Open(TVadeTab::TThen::Invoice);
+    else
+        Open();
+}
+
+void TIrsFatTab::Open()
+{
     form.IrsFatlastirTS->SetTabVisible(true);
     form.SayfaKontrol->SelectPage(form.IrsFatlastirTS);
+}
+
+bool TIrsFatTab::GoesElectronic() const
+{
+    return AltFat == afSIrs && (GnlFat->EFaturaCarisiMi() ? GnlFat->EFaturaVar : GnlPrm->EARSIVUYGULANSIN == 'E');
 }
 
 void TIrsFatTab::ShowInvoiceFields()
@@ -101,7 +137,12 @@ void TIrsFatTab::ShowInvoiceFields()
     const TUstBilgiler& waybill = GnlFat->Ust;
     const bool invoice = FIrsNeOlacak != MuhKayitBtn, paid = waybill.Tipi == ftKapali || waybill.Tipi == ftMuhtelIf;
     const bool foreign = FIrsNeOlacak == FaturalastirBtn && GnlFat->DovizliKalemVarMi();
+    const bool withheld = GnlPrm->FAT_ALTM2_TANIM == "TEVKİFAT" && waybill.Fat_AltM[2] < 0;
+    auto* codes = static_cast<TRehberBtn*>(form.FindComponent("rhbrIstisna"));
+    codes->OnClick = Method(this, &TIrsFatTab::rhbrIstisnaClick);
+    codes->SetVisible(GoesElectronic() && !withheld);
     for (const auto& [field, shown] : std::initializer_list<std::pair<TWinControl*, bool>>{{YenFatNo, invoice},
+             {edtIstisna, codes->Visible()}, {chkEHODBSYeniFat, AltFat == afSIrs && waybill.Cari.EHODBSCarisi},
              {FatTar, invoice}, {GibIrsFat, invoice}, {chbBForm, invoice}, {Dov_Update, foreign}, {grpkurtip, foreign},
              {KasaKodu, invoice && paid}, {MuhKod, !invoice || (AltFat == afAIrs && waybill.Yedek == 'F')}})
         for (TControl* part : {static_cast<TControl*>(field), static_cast<TControl*>(LabelOf(field)),
@@ -150,7 +191,8 @@ void TIrsFatTab::IrsFatlastirTSEnter(TComponent*)
         grpkurtip->SetStyle(csDropDownList);
         for (int message = 3006; message <= 3009; message++)
             grpkurtip->Items.Add(FormText(message));
-        grpkurtip->SetItemIndex(std::max(GnlPrm->DOVIZ_TAKIP_HANGISI - 1, 0));
+        const int ofCustomer = GetCariDovizCevrim(waybill.Cari.Kod);
+        grpkurtip->SetItemIndex(std::max(ofCustomer > 0 ? ofCustomer - 2 : GnlPrm->DOVIZ_TAKIP_HANGISI - 1, 0));
     }
     Dov_UpdateClick(nullptr);
     if (KasaKodu->Visible()) {
@@ -186,6 +228,49 @@ void TIrsFatTab::YenFatNoExit(TComponent*)
         afSFat, *GnlPrm, waybill.Cari.Kod, waybill.Exporttype, waybill.Tipi, TextOf(YenFatNo), DateOf(FatTar)));
 }
 
+void TIrsFatTab::ProposeNumber(const QString& number)
+{
+    if (YenFatNo->ReadOnly())
+        return;
+    Put(YenFatNo, number);
+    YenFatNoExit(nullptr);
+    FocusAndSelect(YenFatNo, true);
+}
+
+void TIrsFatTab::rhbrIstisnaClick(TComponent*)
+{
+    if (const int code = PickExemptionCode(*GnlFat))
+        Put(edtIstisna, QString::number(code));
+}
+
+void TIrsFatTab::edtIstisnaExit(TComponent*) { ExemptionFits(); }
+
+bool TIrsFatTab::ExemptionFits()
+{
+    return TextOf(edtIstisna).isEmpty() || IsOzelKodIstisna(TextOf(edtIstisna), GnlFat->Ust.Exporttype, 0)
+        || form.Refuse(edtIstisna, 22007);
+}
+
+// Exports and sales over the internet have series of their own.
+bool TIrsFatTab::SeriesFits()
+{
+    const auto refuse = [this](const QString& text) {
+        form.Report(text);
+        FocusAndSelect(YenFatNo, true);
+        return false;
+    };
+    const QString number = TextOf(YenFatNo);
+    const bool ofExports = GnlPrm->EFATIHRACAT && IsEfatIhracatSeri(number.left(3)), sent = YenFatNo->ReadOnly();
+    if (sent && !ofExports && GnlFat->EFaturaVar && IsIhracatKayitli(*GnlFat))
+        return refuse("Bu Seri İhracat Tipli İrsaliye Belgelerinde Kullanılamaz!");
+    if (!sent && ofExports && !ReadSettingBool("EFATURA", "IHRACATNUMARAKONTROL"))
+        return refuse("Bu Seri İhracat Tipli İrsaliye Belgelerinde Kullanılmaktadır!");
+    QStringList orders;
+    GnlFat->FGnlKalemler.NumaraListesi(orders, false, nullptr);
+    return GnlFat->CheckPayerInternetEArchiveSerial(*GnlPrm, number, orders, {})
+        || refuse(Msg(5883, "Orders of a marketplace need a series for"));
+}
+
 // The new number, against other documents and the rules of electronic ones.
 bool TIrsFatTab::InvoiceNumberFits()
 {
@@ -210,6 +295,8 @@ bool TIrsFatTab::InvoiceNumberFits()
     }
     if (IsEArsivRecord(number, afSFat, false))
         return form.Refuse(YenFatNo, 4026);
+    if (!SeriesFits())
+        return false;
     const bool electronic = GnlFat->EFaturaVar && waybill.Cari.EFaturaCari && date >= waybill.Cari.EFaturaTarih,
                archive = GnlPrm->EARSIVUYGULANSIN == 'E' && !electronic;
     if (GnlFat->EFaturaVar && !IsNumaraKontrolYapma() && !YenFatNo->ReadOnly()
@@ -238,8 +325,7 @@ void TIrsFatTab::MuhKayitBtnClick(TComponent*)
     if (!GnlFat->FGnlKalemler.KalemAdedi())
         return;
     FIrsNeOlacak = MuhKayitBtn;
-    form.IrsFatlastirTS->SetTabVisible(true);
-    form.SayfaKontrol->SelectPage(form.IrsFatlastirTS);
+    Open();
 }
 
 void TIrsFatTab::PostWaybill()
@@ -255,12 +341,46 @@ void TIrsFatTab::PostWaybill()
     form.Toplamlar->ToplamOKBtnClick(MuhKayitBtn);
 }
 
+void TIrsFatTab::TakePage(TGnlFat& waybill)
+{
+    TUstBilgiler& header = waybill.Ust;
+    header.Gib_Fatirs_No = TextOf(GibIrsFat);
+    header.BForm = chbBForm->Checked() ? "E" : "H";
+    if (MuhKod->Visible())
+        header.AlisIrsKarsiKod = TextOf(MuhKod);
+    if (KasaKodu->Visible())
+        header.KasaKodu = KasaKodu->ItemIndex() >= 0 ? KasaKodu->Text() : QString("00");
+    header.EHODBS = chkEHODBSYeniFat->Checked();
+    if (const int code = TextOf(edtIstisna).toInt()) {
+        for (const TGnlKalemPtr& line : waybill.FGnlKalemler.KlmList())
+            line->KalemDetay.I_YEDEK1 = code;
+        waybill.Flagler += fgKalemDetay;
+    } else if (AltFat == afSIrs && GetKullaniciSifre() && CheckEArchiveSeries(TextOf(YenFatNo).left(3)))
+        waybill.SetExemptionCodeForPayerMarketPlace();
+    if (GnlFat->CarideBolunsun && FIrsNeOlacak == FaturalastirBtn) {  // as the page before has split it
+        form.Vadeler->VadeIslemleri(true, DateOf(FatTar));
+        *waybill.VadeTop = *GnlFat->VadeTop;
+    }
+}
+
+void TIrsFatTab::AfterInvoice(TGnlFat& invoice)
+{
+    form.FollowUp("Muhasebe fişi", [&] { invoice.PrintMuhFis(); });
+    form.FollowUp("Özel hesap", [&] { invoice.OzelHesapKapat(nullptr); });
+    form.FollowUp("KDV", [&] { invoice.IndKDVBilgiGiris(); });
+    if (InvoiceKind() == afAFat && invoice.EFaturaCarisiMi() && !GnlPrm->ESLFATGOSTERME
+        && !ReadSettingBool("EFATURA", "EFATURAESLESTIRILMESIN"))
+        form.FollowUp("E-Belge", [&] { form.Menus->LinkIncomingEDocument(invoice, false); });
+    if (chkEHODBSYeniFat->Checked())
+        form.FollowUp("EHÖ DBS", [&] { invoice.SaveEHODBSInfo(); });
+}
+
 void TIrsFatTab::IrsFatlastirBtnClick(TComponent*)
 {
     if (FIrsNeOlacak == MuhKayitBtn)
         return PostWaybill();
     YenFatNoExit(nullptr);
-    if (!InvoiceNumberFits())
+    if (!InvoiceNumberFits() || !ExemptionFits())
         return;
     const TAltFat kind = InvoiceKind();
     const TProgramNo program = KindProgram(kind);
@@ -286,13 +406,7 @@ void TIrsFatTab::IrsFatlastirBtnClick(TComponent*)
     }
     if (FIrsNeOlacak == IthalatBtn && !TakeImport(invoice))
         return;
-    TUstBilgiler& header = invoice.Ust;
-    header.Gib_Fatirs_No = TextOf(GibIrsFat);
-    header.BForm = chbBForm->Checked() ? "E" : "H";
-    if (MuhKod->Visible())
-        header.AlisIrsKarsiKod = TextOf(MuhKod);
-    if (KasaKodu->Visible())
-        header.KasaKodu = KasaKodu->ItemIndex() >= 0 ? KasaKodu->Text() : QString("00");
+    TakePage(invoice);
     TGnlFatNo number = TextOf(YenFatNo);
     bool done = false;
     {
@@ -301,11 +415,8 @@ void TIrsFatTab::IrsFatlastirBtnClick(TComponent*)
         done = invoice.Irs_Fat(number, kind, &next, DateOf(FatTar), DateOf(EntTar), false,
             Dov_Update->Visible() && Dov_Update->Checked() ? grpkurtip->ItemIndex() + 1 : 0);
     }
-    if (done) {
-        form.FollowUp("Muhasebe fişi", [&] { invoice.PrintMuhFis(); });
-        form.FollowUp("Özel hesap", [&] { invoice.OzelHesapKapat(nullptr); });
-        form.FollowUp("KDV", [&] { invoice.IndKDVBilgiGiris(); });
-    }
+    if (done)
+        AfterInvoice(invoice);
     HataForm->Kontrol();
     if (done)
         form.ShowMade(kind, invoice.Ust);

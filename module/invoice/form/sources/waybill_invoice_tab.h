@@ -24,6 +24,9 @@ public:
     Ctl<TKorMaskEdit> EntTar{YeniFatBilgiGrp, "EntTar", {.text = "Entegre Tarihi"}};
     Ctl<TEdit> GibIrsFat{YeniFatBilgiGrp, "GibIrsFat", {.text = "Resmi Belge No", .chars = 17, .max = 16}};
     Ctl<TCheckBox> chbBForm{YeniFatBilgiGrp, "chbBForm", {.text = "B Formu"}};
+    Ctl<TEdit> edtIstisna{YeniFatBilgiGrp, "edtIstisna", {.text = "İstisna Kodu", .chars = 8, .max = 7,
+        .button = "rhbrIstisna", .exit = ON(edtIstisnaExit)}};
+    Ctl<TCheckBox> chkEHODBSYeniFat{YeniFatBilgiGrp, "chkEHODBSYeniFat", {.text = "EHÖ DBS Kullanılsın"}};
     Ctl<TEdit> MuhKod{YeniFatBilgiGrp, "MuhKod", {.text = "Muhasebe Kodu", .chars = 20, .max = 30,
         .button = "MuhKodRehBtn"}};
     Ctl<TComboBox> KasaKodu{YeniFatBilgiGrp, "KasaKodu", {.text = "Kasa Kodu"}};
@@ -60,7 +63,17 @@ public:
 
     // waybill_invoice_page.cpp
     TAltFat InvoiceKind() const;  // that a waybill of this form becomes
-    void ShowInvoiceButton();
+    void ShowInvoiceButton(bool open);
+    bool MayBeInvoiced() const;
+    void Open();
+    void ProposeNumber(const QString& number);
+    bool GoesElectronic() const;
+    void rhbrIstisnaClick(TComponent*);
+    void edtIstisnaExit(TComponent*);
+    bool ExemptionFits();
+    bool SeriesFits();
+    void TakePage(TGnlFat& waybill);
+    void AfterInvoice(TGnlFat& invoice);
     int NotInvoicedBecause();
     void FaturalastirBtnClick(TComponent*);
     void ShowInvoiceFields();

@@ -8,6 +8,7 @@
 #include "module/invoice/form/windows/attachments_form.h"
 #include "module/invoice/form/windows/detail_viewer.h"
 #include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/windows/error_list_form.h"
 #include "module/invoice/form/windows/key_dialog.h"
 #include "module/invoice/lines/line_record.h"
@@ -200,9 +201,9 @@ static void NumberAndCopy()
         dialog->Click(*dialog->TamamBtn);
         return true;
     }});
-    shown()->NumaraDeg->Click();
+    shown()->Menus->Run("NumaraDeg");
     CHECK(shown() && shown()->Numara->Text() == "0000000000000A8");
-    shown()->Kopyalama->Click();
+    shown()->Menus->Run("Kopyalama");
     CHECK(shown() && shown()->Numara->Text() == "0000000000000A9" && !shown()->GnlFat->Onaylandimi());
     shown()->Free();
     Expect("stored", "select string_agg(fatirs_no||coalesce(update_kodu,''),',' order by fatirs_no) from fatuirs",

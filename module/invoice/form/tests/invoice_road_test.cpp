@@ -2,6 +2,8 @@
 #include "module/core/settings/special_params.h"
 #include "module/entry/exports.h"
 #include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/menus/form_menus.h"
+#include "module/invoice/form/tests/typing_user.h"
 #include "module/invoice/form/totals/due_tab.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/form/windows/line_order_form.h"
@@ -12,77 +14,6 @@
 #include "platform/database/test_database.h"
 #include "platform/ui/questions.h"
 #include "platform/ui/screen.h"
-
-struct TTypingUser {  // types, moves on with Enter, answers boxes
-    TBasisClass& session;
-    QStringList told{};                            // what boxes have said
-    std::function<void(const QString&)> during{};  // done while a box is open
-
-    TGnlFatFrm* Form() const { return dynamic_cast<TGnlFatFrm*>(Screen().ActiveForm()); }
-    TGnlFatFrm* Open(int program)
-    {
-        while (InvoiceModule()->CloseActiveModulForm(session))
-            ProcessMessages();
-        InvoiceModule()->OpenModulProgram(session, 1, program);
-        ProcessMessages();
-        return Form();
-    }
-    TAnswers Answers()
-    {
-        TAnswers answers;
-        answers.Form = [this](TForm& box) {
-            for (TWinControl* field : box.TabOrderList())
-                if (field->Name() == "memAciklama")
-                    Hear(field->Text());
-            box.ModalResult = mrOk;
-            return true;
-        };
-        answers.Question = [this](const QString& text, int kind) {
-            Hear(text);
-            return IsQuestion(kind) ? int(mrYes) : int(mrOk);
-        };
-        return answers;
-    }
-    void Enter(const char* field, const QString& text = {}) const
-    {
-        if (TypeInto(field, text.toUtf8()))
-            return;
-        std::printf("no way to %s from %s\n", field,
-            Form() && Form()->ActiveControl() ? qPrintable(Form()->ActiveControl()->Name()) : "nowhere");
-        failures++;
-    }
-    void Header(const char* number, const char* customer = "120001") const
-    {
-        Form()->Type(number);
-        Form()->Type("\n");
-        Enter("CariKod", QString(customer) + '\n');
-    }
-    void Line(const char* stock, const char* quantity, const char* price, const char* discount = nullptr) const
-    {
-        Enter("Kod", QString(stock) + '\n');
-        Enter("Miktar", QString(quantity) + '\n');
-        Enter("Fiyat", QString(price) + '\n');
-        if (discount)
-            Enter("Iskonto1", QString(discount) + '\n');
-        Enter("Kod");  // the last field has stored the line
-    }
-    void Totals() const
-    {
-        Form()->Key(VK_F5);
-        ProcessMessages();
-    }
-    void Confirm() const { Enter("ToplamOKBtn", "\n"); }
-private:
-    void Hear(const QString& text)
-    {
-        told.append(text);
-        if (during)
-            during(text);
-    }
-};
-
-static void Run(const QString& sql) { NeededSession().Connection().run(sql.toStdString()); }
-static void Parameter(const char* setting) { Run(QString("update tblsfatuprm set ") + setting), RefreshFatParams(); }
 
 static void Stored(const char* number, const char* header, const char* account, const char* goods, const char* journal)
 {
@@ -435,11 +366,12 @@ static void Ordering(TTypingUser& user)
             return lines != nullptr;
         };
         const TPreparedAnswers prepared(answers);
-        user.Form()->btnKalemleriSiralaClick(nullptr);
+        CHECK(user.Form()->Menus->Run("btnKalemleriSirala"));
         user.Confirm();
     };
     const char* const stored =
         "select string_agg(stok_kodu||' '||sira,',' order by sira) from sthar where fisno='000000000000051'";
+    Parameter("siralama_turu='M'");
     user.Open(1);
     user.Header("51");
     for (const char* stock : {"STK-001", "STK-002", "STK-003"})

@@ -2,6 +2,7 @@
 // directly.
 #include "module/entry/exports.h"
 #include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/sources/order_delivery_form.h"
 #include "module/invoice/form/sources/order_tab.h"
 #include "module/invoice/form/sources/waybill_invoice_tab.h"
@@ -336,20 +337,18 @@ static void OtherWays(TUser& user)
     stored.CariKod = "120001";
     TGnlFatFrm* request = TGnlFatFrm::FormOlustur(nullptr, afSatTalep, &stored);
     ProcessMessages();
-    request->GnlFatPopUp->Open(request);
-    CHECK(request->aleplemler1->Visible && request->TeklifOlustur1->Enabled && request->SiparisOlustur1->Enabled);
+    CHECK(request->Menus->Offered("TeklifOlustur1") && request->Menus->Offered("SiparisOlustur1"));
     user.deliver = [](TSipOnaylama& box) { box.UstNo->SetText("O1"); };
-    request->TeklifOlustur1->Click();
+    request->Menus->Run("TeklifOlustur1");
     ProcessMessages();
     TGnlFatFrm& offer = user.Form();
     CHECK(offer.AltFat == afSatTeklif && offer.Numara->Text() == "0000000000000O1");
-    offer.GnlFatPopUp->Open(&offer);
-    CHECK(!offer.TeklifOlustur1->Visible && offer.SiparisOlustur1->Enabled);
+    CHECK(!offer.Menus->Offered("TeklifOlustur1"));
     user.deliver = [](TSipOnaylama& box) {
         box.UstNo->SetText("S4");
         box.YeniCari->SetText("120002");
     };
-    offer.SiparisOlustur1->Click();
+    CHECK(offer.Menus->Run("SiparisOlustur1"));
     ProcessMessages();
     CHECK(user.Form().AltFat == afSSip && user.Form().Numara->Text() == "0000000000000S4");
     Expect("ordered",

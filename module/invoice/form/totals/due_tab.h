@@ -42,7 +42,14 @@ public:
     bool DueDateEntryTag() const;
     void FillDueDates();  // when its page opens
 
+    // payment_plan.cpp
+    void TakePlanField(TWinControl& field, TRehberBtn* picker);  // of another page
+    void OdemeKoduExit(TComponent* sender);
+    void AskPaymentPlan();
+
     // due_dates.cpp
+    enum class TThen : uint8_t { Save, Invoice } then = TThen::Save;  // what "Tamam" leads to
+    void Open(TThen next);
     void PrepareDueGrid();
     void AddDueRow(int days, double amount, const QString& report, const QString& project);
     double DueTotal() const;

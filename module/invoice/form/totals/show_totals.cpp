@@ -83,8 +83,6 @@ static void ShowFreightWithholding(TGnlFatFrm& f)
                 + FormatNDSValue(-u.NakTevTutar, f.GnlFat->NDSVal[ndstTutar], f.GnlFat->NDSOndalikTipi));
         f.Toplamlar->lblNakliyeTevkifati->SetVisible(withheld);
     }
-    if (auto* item = dynamic_cast<TMenuItem*>(f.FindComponent("NakliyeKDVTevkifatSifirla")))
-        item->Enabled = withheld;
 }
 
 void TToplamTab::ToplamlariYaz(bool recompute)

@@ -31,6 +31,7 @@ void TToplamTab::TotalsChanged()
 {
     ToplamlariYaz(false);
     form.MarkCorrected();
+    ShowLabels();
 }
 
 // ---- General discounts: kept as rates. An amount is turned into the rate that yields it.
@@ -179,7 +180,14 @@ void TToplamTab::ApplySecondExtraCost()
         ToplamlariYaz(false);
         form.MarkCorrected();
     }
-    form.UpdateExemptionLabel();
+    ShowLabels();
+}
+
+void TToplamTab::Withhold()
+{
+    if (ParseAmount(altm2->Text()) == 0)
+        altm2->SetText("-1");
+    ApplySecondExtraCost();
 }
 
 void TToplamTab::KasKodExit(TComponent*)

@@ -4,6 +4,7 @@
 #include "module/core/text/text.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/field_rules.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/params/param_record.h"
@@ -22,17 +23,30 @@ bool TToplamTab::RoundTo(const TWinControl* typed)
     return true;
 }
 
+void TToplamTab::YuvarlamaExit(TComponent*)
+{
+    if (!IsAmount(Yuvarlama->Text()))
+        return form.RefuseField(Yuvarlama, 9153);
+    const double typed = GnlFat->TutarYuvarla(TextToFloat(Yuvarlama->Text()));
+    if (typed != GnlFat->Ust.Yuvarlama) {
+        GnlFat->Ust.Yuvarlama = typed;
+        TotalsChanged();
+    }
+    if (!toplamkdv->Enabled())  // else entering that field rounds
+        AutoRoundGrandTotal();
+}
+
 void TToplamTab::geneltoplamExit(TComponent*)
 {
     if (RoundTo(geneltoplam))
-        ToplamlariYaz(false);
+        TotalsChanged();
 }
 
 void TToplamTab::KarsiToplamExit(TComponent*)
 {
     const bool allowed = ReadSettingBool("FATURA", GnlFat->IsSatisTarafi() ? "SATFATKARSITOPLAM" : "ALFATKARSITOPLAM");
     if (allowed && KarsiToplam->AsFloat() != 0 && RoundTo(KarsiToplam))
-        ToplamlariYaz(false);
+        TotalsChanged();
 }
 
 // The company may round its totals to tens, hundreds and so on. Once: a rounding that stands is left alone.

@@ -185,28 +185,29 @@ void TGnlFatExt::TamamBtnClick(TComponent*)
 
 // ---- From the open document
 
-void TGnlFatFrm::NumaraDegClick(TComponent* sender)
+void ChangeDocumentKey(TGnlFatFrm& form, TGnlFatIslem operation)
 {
-    const TGnlFatIslem operation = sender == KodDeg ? fiKodDegis : sender == Kopyalama ? fiKopyala : fiNoDegis;
+    TGnlFat& document = *form.GnlFat;
     const auto refuse = [&](int message) {
-        HataForm->Ekle(true, 0, 0, THataTip::htAcik, GetModuleMessageText(message, 1));
+        form.HataForm->Ekle(true, 0, 0, THataTip::htAcik, GetModuleMessageText(message, 1));
     };
-    if (!GnlFat->FSurum || GnlFat->Ust.FatIrs_No.isEmpty())
+    if (!document.FSurum || document.Ust.FatIrs_No.isEmpty())
         return refuse(2830);
-    if (FDegistirildi || YeniKalemEklendi)  // the stored document changes: what was typed since would be lost
+    if (form.FDegistirildi || form.YeniKalemEklendi)  // the stored document changes: what was typed since would be lost
         return refuse(9781);
-    if (GnlFat->Flagler.contains(fgKurFarkiFat) && operation != fiKopyala)
+    if (document.Flagler.contains(fgKurFarkiFat) && operation != fiKopyala)
         return refuse(5399);
-    if (operation == fiKopyala && HasLockedStockLines() && !ReadSettingBool("FATURA", "KILITLI_STOKLAR_KOPYALANSIN"))
+    if (operation == fiKopyala && form.HasLockedStockLines()
+        && !ReadSettingBool("FATURA", "KILITLI_STOKLAR_KOPYALANSIN"))
         return refuse(5936);
-    const bool byCompany = GnlFat->FirmaKrediKartiVar();
-    if (bool bound = false; operation != fiKopyala && !GnlFat->IsKasayaIslemeFlagSet()
-        && (byCompany || GnlFat->KrediKartiVar()) && IadeEslemeKontrol(*GnlFat, *GnlPrm, bound))
+    const bool byCompany = document.FirmaKrediKartiVar();
+    if (bool bound = false; operation != fiKopyala && !document.IsKasayaIslemeFlagSet()
+        && (byCompany || document.KrediKartiVar()) && IadeEslemeKontrol(document, *form.GnlPrm, bound))
         return refuse(!byCompany ? 5676 : bound ? 5679 : 5675);
-    auto* dialog = TForm::New<TGnlFatExt>(this, *GnlFat, operation);
+    auto* dialog = TForm::New<TGnlFatExt>(&form, document, operation);
     const bool done = dialog->ShowModal() == mrOk;
     const TFormAcInfo made = dialog->Sonuc;
     dialog->Free();
     if (done)
-        FormReFresh(&made);
+        form.FormReFresh(&made);
 }

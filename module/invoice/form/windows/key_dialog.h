@@ -53,3 +53,6 @@ private:
     const TGnlFatIslem operation;
     Own<TXQuery> Query{this, "Query"};
 };
+
+class TGnlFatFrm;
+void ChangeDocumentKey(TGnlFatFrm& form, TGnlFatIslem operation);  // the document that results takes its place

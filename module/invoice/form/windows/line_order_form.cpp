@@ -86,26 +86,3 @@ void TfrmKalemleriSirala::btnKaydetClick(TComponent*)
         ModalResult =
             ShowMessageDialog(Msg(5013, "Keep the new order of the lines?"), mkYesNo) == mrYes ? mrOk : mrCancel;
 }
-
-// The lines take their new numbers here; the confirmation of the totals stores them, as every other correction.
-void TGnlFatFrm::btnKalemleriSiralaClick(TComponent*)
-{
-    TGnlKalemler& lines = GnlFat->FGnlKalemler;
-    auto* dialog = TForm::New<TfrmKalemleriSirala>(this, lines.KlmList());
-    if (dialog->ShowModal() == mrOk) {
-        QHash<int, int> numbers;
-        for (const TGnlKalem* line : dialog->Lines)
-            numbers[line->IncKeyNo] = int(numbers.size()) + 1;
-        for (TKalemListesi* list : {&lines.KlmList(), &lines.YedKlmList()}) {
-            for (const TGnlKalemPtr& line : *list)
-                line->Sira = numbers.value(line->IncKeyNo);
-            std::ranges::stable_sort(*list, {}, [](const TGnlKalemPtr& line) { return line->Sira; });
-        }
-        if (KalemListesi->DataRowCount() >= int(numbers.size()))  // its page was opened
-            for (const TGnlKalemPtr& line : lines.KlmList())
-                KalemiGrideYaz(line.get(), false, LineRowText(*line), false);
-        GnlFat->Prm.SIRALAMA_TURU = 'M';  // no other order at the end
-        MarkCorrected();
-    }
-    dialog->Free();
-}

@@ -19,6 +19,7 @@ public:
     ~DocumentSave();  // the working copies are again as they came
     DocumentSave(const DocumentSave&) = delete;
     void Run();
+    void WriteTypedLines();                            // typed_document.cpp
     QChar WrittenCode() const { return writtenCode; }  // UPDATE_KODU of the stored header
 private:
     // save.cpp

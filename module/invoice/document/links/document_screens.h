@@ -1,0 +1,62 @@
+// Windows of other areas that work on one document. The entry form knows when each applies and what follows it, and
+// offers it from the moment that its area has entered it here:
+//
+//     static const TScreenEntry carbon{TDocScreen::CarbonFootprint, [](const TScreenCall& call) { ...; return false;
+//     }};
+#pragma once
+#include "module/invoice/document/document.h"
+
+enum class TDocScreen : uint8_t {
+    None,
+
+    // These may change the document in memory, and answer true when they did. After false the form takes back whatever
+    // they left in it.
+    CashRegisterReceipt,  // the receipt's fields of Ek
+    MarketExpenses,       // FatHalEkBilgiler
+    CarrierDetails,       // EIrsEkBilgiler
+    CustomsDetails,
+    IncentiveDetails,  // of Ek
+    LinePackaging,     // the line's two GEKAP amounts
+    LineTariffCode,
+    EDocumentChoice,  // fFatnoLinkedEfatnoId: the received e-document that this one stands for
+
+    // These keep records of their own, or only show.
+    MachineDetails,  // of a line that has its row
+    MedicineFromFile,
+    MedicineFromTable,
+    MedicineDetails,
+    ShipmentDetails,
+    LineRevisions,
+    LinkDetails,  // of the line, or without one of all
+    OrderFulfilment,
+    ProductionPlan,
+    ImportPackaging,
+    CarbonFootprint,
+    DocumentFlow,
+    PriceDifference,
+    CostDistribution,
+    DuePrediction,
+    CargoStatus,  // false: there is nothing to show
+    MarketplaceCargo,
+    ECollection,
+    EArchiveView,    // key: of TBLEARSIV
+    EDocumentView,   // key: of TBLEFATURA
+    EWaybillAnswer,  // key: of the waybill's row in TBLEFATURA
+    EWaybillDrafts,
+    SendEDocument,
+};
+
+struct TScreenCall {
+    TComponent* owner;  // after a save the form closes: this is then the form's owner
+    TGnlFat& document;
+    TGnlKalem* line = nullptr;  // the chosen one, from the menus of the lines
+    bool editable = true;
+    int key = 0;
+};
+using TDocumentScreen = bool (*)(const TScreenCall&);
+
+struct TScreenEntry {
+    TScreenEntry(TDocScreen screen, TDocumentScreen open);  // null takes it out
+};
+bool HasScreen(TDocScreen screen);                            // true for None
+bool OpenScreen(TDocScreen screen, const TScreenCall& call);  // false for one that is not there

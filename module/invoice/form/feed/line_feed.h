@@ -1,0 +1,35 @@
+// Lines that nobody types: of a scanner, a recipe, a plan, a list of stocks, a copy. They go through the editor, so
+// that they get the prices, conditions and checks of a typed line.
+//
+//     form.Feed->Add({{"STK-001", 10}, {"STK-002", 4, {{"Fiyat", 240.0}, {"DepoKod", 2}}}});
+#pragma once
+#include "module/invoice/form/form_part.h"
+
+struct TFedLine {
+    QString stock;  // a code or a barcode
+    double quantity = 0;
+    // By the names of the editor's fields: a text, a number or a date; of a box a bool, of a list the item's place.
+    // Every other field takes what the editor proposes.
+    std::vector<std::pair<QString, QVariant>> fields{};
+};
+
+class TLineFeed : public TFormPart {
+public:
+    explicit TLineFeed(TGnlFatFrm& entry) : TFormPart(entry) {}
+
+    // On the lines page; what stands in the editor is dropped. All lines are added or none (document_edit.h). False:
+    // one was refused, and the user knows why.
+    bool Add(const std::vector<TFedLine>& lines);
+    // Lines that are complete, as a copy or the pieces of a split: they keep their values and are only checked.
+    bool AddComplete(const std::vector<TGnlKalem>& lines);
+
+    bool IsFeeding() const { return feeding; }
+    int Refused() const { return refused; }  // the place of that line among the given ones; -1: none
+private:
+    bool AddEach(size_t count, const std::function<void(size_t)>& enter);
+    void Type(const TFedLine& line);
+    void Enter(TGnlKalem line);
+
+    bool feeding = false;
+    int refused = -1;
+};

@@ -1,0 +1,210 @@
+// The menu of the header page: commands on the document as a whole.
+#include "module/core/rights/data_lock.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "module/invoice/document/checks/document_checks.h"
+#include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/document/numbers/number.h"
+#include "module/invoice/form/menus/shared_rules.h"
+#include "module/invoice/form/sources/order_delivery_form.h"
+#include "module/invoice/form/windows/key_dialog.h"
+#include "module/ui/framework/neighbours.h"
+#include "platform/ui/screen.h"
+
+// ---- Rules
+
+static bool IsOwn(TMenuContext& d)
+{
+    return d.saved && !d.Is(WrittenByOthers) && !d.form.IsDifferentBranchOrder() && !d.form.PrintedChangeDenied();
+}
+
+static bool IsUnlocked(TMenuContext& d) { return d.saved && d.form.FEnable && !d.PrintLocked(); }
+static bool IsPlanned(const TMenuContext& d) { return d.Is(OrderKinds) && d.header.SipIrsFatFlag == 'P'; }
+static bool IsArchived(const TMenuContext& d) { return IsEArsivRecord(d.header.FatIrs_No, d.kind, false); }
+
+static bool KeyMayChange(TMenuContext& d)
+{
+    return IsOwn(d) && !d.Is(TransferKinds) && !d.document.SiparisKapali() && d.HasChangeRight() && !d.ExportLocked()
+        && !IsEWaybillDraft(d);
+}
+
+static bool NumberMayChange(TMenuContext& d)
+{
+    return KeyMayChange(d) && d.form.FEnable && !d.EInvoiced() && !IsArchived(d);
+}
+
+// An invoice that was sent may still move between the accounts of one taxpayer.
+static bool MayMoveWithinTaxpayer(TMenuContext& d)
+{
+    if (!d.Is(InvoiceKinds) || (!d.EInvoiced() && !IsArchived(d)))
+        return false;
+    const TCariMas& customer = d.header.Cari;
+    const QString accounts = customer.Vergi_Numarasi.isEmpty()
+        ? Sql("Select Count(*) From CASABITEK Where TCKIMLIKNO = %1", QString(customer.TCKimlikNo))
+        : Sql("Select Count(*) From CASABIT Where VERGI_NUMARASI = %1", QString(customer.Vergi_Numarasi));
+    return d.form.Query2->RecSQL(accounts) && d.form.Query2->Fields(0).AsInteger() > 1;
+}
+
+static bool CustomerMayChange(TMenuContext& d)
+{
+    if (!KeyMayChange(d) || IsPlanned(d) || d.Settled() || d.document.IsUSKAmbarFisi())
+        return false;
+    if (d.document.IrsaliyeSaklanmis() && !ReadSettingBool("FATURA", "IRS_BILG_MEVC_FAT_CARIDEGIS_IZIN"))
+        return false;
+    if (ReadSettingBool("EARSIV", "KODDEGISTIRILMESIN") && IsArchived(d))
+        return false;
+    return (d.form.FEnable || MayMoveWithinTaxpayer(d))
+        && (!d.Is(OrderKinds) || MayUse({1, d.kind == afSSip ? 152 : 153}, poRecord));
+}
+
+static bool MayCopy(TMenuContext& d)
+{
+    if (!IsOwn(d) || d.form.FDegistirildi || d.form.DocumentFlag())
+        return false;
+    if (!d.Is(OrderKinds))
+        return CheckUserRight(-1, 0, poRecord, {}, {}, {}, nullptr);
+    return (d.kind == afASip ? CheckRight120(poRecord) : CheckRight119(poRecord))
+        && MayChange(KindProgram(d.kind), GetDocumentKeyText(d.document), poChange);
+}
+
+static bool HasRevisions(TMenuContext& d)
+{
+    return IsUnlocked(d) && d.Is({afASip, afSSip, afAlTeklif, afSatTeklif}) && !d.form.IsDifferentBranchOrder()
+        && !IsPlanned(d);
+}
+
+static bool WasRevised(const TMenuContext& d)
+{
+    return d.form.Query2->RecSQL(Sql("Select 1 From %1 Where S_YEDEK1 = %2 And FTIRSIP = %3",
+        SqlPiece{AltFatUstKaynak[d.kind]}, QString(d.header.FatIrs_No), AltFatKod[d.kind]));
+}
+
+template <int number> static QString RevisionCaption(TMenuContext& d)
+{
+    static constexpr const char* ofOrders[] = {"Sipariş Revize Edilsin", "Önceki Sipariş", "Sonraki Sipariş"};
+    return d.Is(OrderKinds) ? QString(ofOrders[number]) : FormText(147 + number, 40);
+}
+
+static bool MayChangeSides(TMenuContext& d)
+{
+    return IsUnlocked(d) && d.Is(TradeKinds) && !d.Is(InvoiceKinds) && !d.form.IsDifferentBranchOrder()
+        && !d.ExportLocked() && !d.Settled();
+}
+
+static QString OtherSide(TMenuContext& d)
+{
+    if (d.header.Tipi == ftYurtici)
+        return Msg(545, "Foreign");
+    if (d.header.Tipi == ftYurtDisi || d.header.Tipi == ftIhracat)
+        return Msg(544, "Domestic");
+    return d.kind == afAIrs ? Msg(1811, "Import") : Msg(2119, "Export");
+}
+
+static bool IsConverted(const TMenuContext& d) { return d.saved && !d.form.FDegistirildi; }
+static bool MayRecord(TAltFat kind) { return MayUse(KindProgram(kind), poRecord); }
+static TAltFat OfferOf(const TMenuContext& d) { return d.kind == afSatTalep ? afSatTeklif : afAlTeklif; }
+static TAltFat OrderOf(const TMenuContext& d) { return d.Is({afSatTalep, afSatTeklif}) ? afSSip : afASip; }
+static bool IsResold(TMenuContext& d) { return d.saved && d.kind == afAFat && d.prm.ALISTANSATISBELGE == 'E'; }
+
+static bool HasFlow(TMenuContext& d) { return d.saved && d.header.Tipi != (d.kind < afDepo ? ftIhracat : ftYurtDisi); }
+
+// ---- Actions
+
+// What is open of a request or an offer, for its own customer or another one. The user sees the new document.
+static void ConvertRequest(const TMenuContext& d, TAltFat kind)
+{
+    THataForm* const errors = d.form.HataForm.get();
+    TGnlFat source(errors, d.prm, d.kind, false, nullptr);
+    auto* dialog = TForm::New<TSipOnaylama>(&d.form, kind, source, QString());
+    const std::unique_ptr<TForm, void (*)(TForm*)> freed(dialog, [](TForm* form) { form->Free(); });
+    if (!dialog->SipKalemleriYukle({{d.header.FatIrs_No, d.header.Cari.Kod, {}}}) || dialog->ShowModal() != mrOk)
+        return;
+    bool done = false;
+    {
+        const TBusyCursor busy;
+        TFaturaDocNumber next(errors);
+        done = source.TalepTeklifDonustur(
+            kind, dialog->UstNo->Text(), &next, dialog->YeniTarih(), dialog->YeniCari->Text().trimmed(), true);
+    }
+    errors->Kontrol();
+    if (done)
+        d.form.ShowMade(kind, source.Ust);
+}
+
+static void UpdateRates(TMenuContext& d)
+{
+    d.form.Edit->LoadLines();
+    if (d.document.DovizliKalemVarMi())
+        d.form.UpdateExchangeRates();
+    else
+        ShowMessageDialog(Msg(22001, "No line has a price in foreign currency."), mkNotice);
+}
+
+static void ShowCustomerRisk(TMenuContext& d) { ShowRiskBilgi(d.header.Cari.Kod); }
+
+// clang-format off
+static const TFormCommands documentCommands{TMenuOf::Document, {
+    {.name = "NumaraDeg", .text = "&Numara Değişikliği", .shortCut = "Ctrl+N", .enabled = NumberMayChange,
+        .action = [](TMenuContext& d) { ChangeDocumentKey(d.form, fiNoDegis); }},
+    {.name = "KodDeg", .text = "&Kod Değişikliği", .shortCut = "Ctrl+O", .enabled = CustomerMayChange,
+        .action = [](TMenuContext& d) { ChangeDocumentKey(d.form, fiKodDegis); }},
+    {.name = "Kopyalama", .text = "Kop&yalama", .shortCut = "Ctrl+Y", .enabled = MayCopy,
+        .action = [](TMenuContext& d) { ChangeDocumentKey(d.form, fiKopyala); }},
+    {.name = "YenileMenu", .text = "&Yenile", .shortCut = "Ctrl+L",
+        .enabled = WHEN(!d.document.IsYeni() && !d.form.FDegistirildi && !d.form.IsDifferentBranchOrder()
+            && !d.PrintLocked() && (d.form.FEnable || d.form.FisEfatura)),
+        .action = [](TMenuContext& d) { d.form.FormReFresh(nullptr); }},
+    {.name = "SipariRevizyon1", .text = "Revizyon", .shown = HasRevisions},
+    {.name = "RevizeEdilsin1", .text = "", .parent = "SipariRevizyon1",
+        .enabled = WHEN(!WasRevised(d) && !d.document.SiparisKapali() && d.header.Tipi != ftMuhtelIf),
+        .caption = RevisionCaption<0>},
+    {.name = "ncekiSipari1", .text = "", .parent = "SipariRevizyon1", .enabled = WHEN(!d.header.S_Yedek1.isEmpty()),
+        .caption = RevisionCaption<1>},
+    {.name = "SonrakiSipari1", .text = "", .parent = "SipariRevizyon1", .enabled = WHEN(WasRevised(d)),
+        .caption = RevisionCaption<2>},
+    {.name = "YurtiYurtD1", .text = "", .shown = MayChangeSides, .caption = OtherSide},
+    {.name = "KurlarGncellensin1", .text = "Kurlar Güncellensin", .shortCut = "Ctrl+U",
+        .shown = WHEN((d.Is(WaybillKinds) || d.Is(OrderKinds)) && d.form.DovBTar && IsUnlocked(d)),
+        .enabled = LinesMayChange, .action = UpdateRates},
+    {.name = "BasmYap1", .text = "Basım Yap", .shown = WHEN(!d.document.IsYeni() && !d.form.PrintedChangeDenied()),
+        .enabled = WHEN(d.saved || !ReadSettingBool("FATURA", "ONAYLIBASIM"))},
+    {.name = "BalantDetayListesi1", .text = "Bağlantı Detay Listesi", .shown = WHEN(IsLinked(d) && IsUnlocked(d)),
+        .screen = TDocScreen::LinkDetails},
+    {.name = "GridGrnmDeitir1", .text = "Grid Görünüm Değiştir"},
+    {.name = "FiyatFarkFaturas1", .text = "Fiyat Farkı Faturası", .shown = WHEN(d.saved && d.kind == afAFat),
+        .screen = TDocScreen::PriceDifference},
+    {.name = "aleplemler1", .text = "&İşlemler"},
+    {.name = "TeklifOlustur1", .text = "&Teklif Oluştur", .parent = "aleplemler1",
+        .shown = WHEN(d.Is({afAlTalep, afSatTalep})), .enabled = WHEN(IsConverted(d) && MayRecord(OfferOf(d))),
+        .action = [](TMenuContext& d) { ConvertRequest(d, OfferOf(d)); }},
+    {.name = "SiparisOlustur1", .text = "&Sipariş Oluştur", .parent = "aleplemler1", .shown = WHEN(d.Is(OfferKinds)),
+        .enabled = WHEN(IsConverted(d) && MayRecord(OrderOf(d))),
+        .action = [](TMenuContext& d) { ConvertRequest(d, OrderOf(d)); }},
+    {.name = "SatnAlmaTalepTeklifletirme1__40__10", .text = "Satın Alma Talep Te&klifleştirme", .parent = "aleplemler1",
+        .shown = WHEN(d.saved && d.kind == afAlTalep)},
+    {.name = "SatnAlmaTalepTeklifletirme1__40__6", .text = "Satı&n Alma Talep Siparişleştirme", .parent = "aleplemler1",
+        .shown = WHEN(d.saved && d.kind == afAlTalep)},
+    {.name = "SatFaturas1", .text = "Satış Faturası", .parent = "aleplemler1", .shown = IsResold,
+        .enabled = WHEN(MayRecord(afSFat))},
+    {.name = "Satrsaliyesi1", .text = "Satış İrsaliyesi", .parent = "aleplemler1", .shown = IsResold,
+        .enabled = WHEN(MayRecord(afSIrs))},
+    {.name = "CariKartiIzleme1", .text = "Cari Kartı İzleme", .shown = ShowsCustomerCard, .action = ShowCustomerCard},
+    {.name = "EPostaGnder1", .text = "E-Posta Gönder",
+        .shown = WHEN(d.saved && d.kind != afLokalDepo && NeededSession().State().EPostaSistemiVar == 'E')},
+}, 10};
+
+static const TFormCommands documentWindows{TMenuOf::Document, {
+    {.name = "Gekap2", .text = "Gekap",
+        .shown = WHEN(d.saved && d.kind == afAFat && d.header.Tipi == ftIhracat && KeepsPackaging(d)),
+        .screen = TDocScreen::ImportPackaging},
+    {.name = "mniCariKart2", .text = "Risk Bilgisi Göster",
+        .shown = WHEN(d.Is({afSFat, afSIrs, afSSip}) && HasCardWindow("ShowRiskBilgi")),
+        .enabled = WHEN(!d.header.Cari.Kod.isEmpty()), .action = ShowCustomerRisk},
+    {.name = "BelgeAkGrntle1", .text = "Belge Akışı Görüntüle", .shown = HasFlow, .screen = TDocScreen::DocumentFlow},
+    {.name = "mnUstCargoStatus", .text = "Kargo Durumu", .shown = GoesByCargo, .screen = TDocScreen::CargoStatus,
+        .action = ShowCargoStatus},
+    {.name = "mnETahsilatKaydi", .text = "E-Tahsilat İle Ödeme Al", .shown = ECollectionApplies,
+        .screen = TDocScreen::ECollection, .action = TakeECollectionPayment},
+}, 30};
+// clang-format on

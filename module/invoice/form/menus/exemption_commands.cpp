@@ -1,0 +1,99 @@
+// The code of a document stands in the detail of each of its lines.
+#include "module/invoice/form/menus/exemption_commands.h"
+#include "module/invoice/document/document_rules.h"
+#include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/form/menus/shared_rules.h"
+#include "module/invoice/form/totals/totals_tab.h"
+#include "module/ui/framework/small_windows.h"
+
+constexpr int NoExemption = 351, NoRateCheck = 555;
+
+int PickExemptionCode(const TGnlFat& document)
+{
+    const auto row = ShowTablePicker({.table = "EFATOZELKODEKR",
+        .columns = {{"KOD", "Kod"}, {"ACIKLAMA", "Açıklama"}, {"TIPACK", "Tip"}},
+        .restriction = {document.Ust.Exporttype == ftIhrKayit ? "KOD BETWEEN 701 AND 704" : "TIP<>4", {}},
+        .caption = "E-Devlet Özel/İstisna Tip Rehberi"});
+    return row ? row->Key().toInt() : 0;
+}
+
+// Some codes take the VAT out of the totals.
+static void SetExemption(TMenuContext& d, int code, const QString& reason = {})
+{
+    const bool counted = d.document.DiplomatikFat() || d.header.YatirimTesvik;
+    d.ChangeLines([&](TGnlKalem& line) {
+        line.KalemDetay.I_YEDEK1 = code;
+        line.KalemDetay.S_YEDEK2 = reason;
+    });
+    d.document.Flagler += fgKalemDetay;
+    if (counted || d.document.DiplomatikFat())
+        d.form.Toplamlar->Recalculate();
+    d.form.Toplamlar->ShowLabels();
+    if (code != NoRateCheck)
+        ShowMessageDialog("İşlem Tamamlandı.", mkNotice);
+}
+
+static void AssignExemption(TMenuContext& d)
+{
+    if (const int code = PickExemptionCode(d.document))
+        SetExemption(d, code);
+}
+
+static void ExplainRate(TMenuContext& d)
+{
+    const QString before = d.document.FGnlKalemler.IlkKalem()->KalemDetay.S_YEDEK2;
+    const QVariant reason = ShowInputBox(
+        {.caption = Msg(509, "Description"), .initial = before, .maxLength = 255, .validate = [](const QVariant& text) {
+             return !text.toString().trimmed().isEmpty();
+         }});
+    if (reason.isValid() && reason.toString() != before)
+        SetExemption(d, NoRateCheck, reason.toString());
+}
+
+// A code that says "no exemption" can be taken back where no line is free of VAT any more.
+static bool TakesExemption(TMenuContext& d)
+{
+    if (d.kind == afSFat && GetLineExemptionCode(d.document, -1) == NoExemption && !IstisnaGerekli(d.document))
+        return true;
+    return IsEArsivDocument(d.document) && !d.EInvoiced() && !d.Settled() && d.HasChangeRight()
+        && !(IsWithheld(d) && d.header.Fat_AltM[2] < 0);
+}
+
+QString LineExemptionCaption(TMenuContext& d)
+{
+    const int code = d.line->KalemDetay.KALEMISTISNA;
+    return Msg(5429, "Assign exemption code") + (code ? '-' + QString::number(code) : QString());
+}
+
+static void SetLineExemption(TMenuContext& d, int code)
+{
+    d.Change([&] {
+        d.line->KalemDetay.KALEMISTISNA = code;
+        d.document.Flagler += fgKalemDetay;
+        return true;
+    });
+}
+
+void AssignLineExemption(TMenuContext& d)
+{
+    if (const int code = PickExemptionCode(d.document))
+        SetLineExemption(d, code);
+}
+
+void ClearLineExemption(TMenuContext& d) { SetLineExemption(d, 0); }
+
+// clang-format off
+static const TFormCommands exemptionCommands{TMenuOf::Totals, {
+    {.name = "EfaturazelstisnaTipleri1", .text = "E-Devlet Özel Matrah/İstisna Tipleri",
+        .shown = WHEN(d.LineCount() && d.TotalsOpen() && TakesExemption(d))},
+    {.name = "stisnaTipAtama1", .text = "Özel Matrah/İstisna Tip Atama", .parent = "EfaturazelstisnaTipleri1",
+        .action = AssignExemption},
+    {.name = "stisnaOlmayanMuafiyetSebebi1", .text = "İstisna Olmayan Muafiyet Sebebi",
+        .parent = "EfaturazelstisnaTipleri1", .action = [](TMenuContext& d) { SetExemption(d, NoExemption); }},
+    {.name = "istisnaKDVOranKontrol", .text = "KDV Oran Kontrolüne Tabi Olmayan Satış / Açıklama",
+        .parent = "EfaturazelstisnaTipleri1", .shown = WHEN(!IsWithheld(d) || d.header.Fat_AltM[2] >= 0),
+        .action = ExplainRate},
+    {.name = "stisnaTipptal1", .text = "Özel Matrah/İstisna Tip İptali", .parent = "EfaturazelstisnaTipleri1",
+        .action = [](TMenuContext& d) { SetExemption(d, 0); }},
+}, 20};
+// clang-format on

@@ -1,0 +1,82 @@
+// What follows a save, in its order, and the boxes of the totals page that ask for it.
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/form/menus/shared_rules.h"
+#include "module/invoice/form/totals/totals_tab.h"
+#include "platform/system/suite_libraries.h"
+
+// The program that would send the document; 0: it is no e-document, or has been sent.
+static int SendingProgram(TMenuContext& d)
+{
+    const QString number = d.header.FatIrs_No;
+    if (IsEWaybill(d))
+        return 124;
+    if (d.kind != afSFat)
+        return 0;
+    if (IsEfatSeri(d.prm, number, nullptr, false, false, false, false))
+        return d.EInvoiced() ? 0 : 80;
+    return CheckEArchiveSeries(number.left(3)) && !IsEArsivRecord(number, d.kind, false) ? 100 : 0;
+}
+
+static bool MaySend(TMenuContext& d)
+{
+    const int program = SendingProgram(d);
+    return program && CheckUserRight(1, program, poRecord, {}, {}, d.header.Tarih, nullptr);
+}
+
+static QString SendCaption(TMenuContext& d)
+{
+    const int program = SendingProgram(d);
+    return FormText(program == 124 ? 5358 : program == 80 ? 5359 : 5360);
+}
+
+static bool ProposesDraft(TMenuContext& d)
+{
+    return !d.form.FisEfatura && !ReadSettingBool("FATURA", "TASLAKISARETLEME");
+}
+
+static bool ProposesSending(TMenuContext& d)
+{
+    return IsEWaybill(d) && d.form.FisEfatura && !IsEWaybillDraft(d) && !ReadSettingBool("FATURA", "TASLAKISARETLEME");
+}
+
+static void Send(TMenuContext& d)
+{
+    const ProgramScope sender(1, SendingProgram(d));
+    d.Open(TDocScreen::SendEDocument);
+}
+
+static bool UsesCargoLibrary(TMenuContext& d)
+{
+    return d.Is({afSFat, afSIrs}) && ReadSettingBool("FATURA", "KARGO_KULLANIM") && HasSuiteLibrary("Kargo");
+}
+
+// clang-format off
+static const TFollowUps followUps{
+    {.place = 20, .what = "İş emri", .shown = WHEN(d.Is(TransferKinds)),
+        .action = [](TMenuContext& d) { d.document.IsEmriStatusGuncelle(); }},
+    {.place = 30, .what = "Muhasebe fişi", .action = [](TMenuContext& d) { d.document.PrintMuhFis(); }},
+    {.place = 40, .what = "Özel hesap", .shown = WHEN(!d.document.Flagler.contains(fgKurFarkiFat)),
+        .action = [](TMenuContext& d) { d.document.OzelHesapKapat(nullptr); }},
+    {.place = 50, .what = "KDV", .action = [](TMenuContext& d) { d.document.IndKDVBilgiGiris(); }},
+    {.place = 60, .what = "Maliyet Dağ.", .box = "cbMaliyetDagitim", .shown = DistributesCosts,
+        .screen = TDocScreen::CostDistribution},
+    {.place = 70, .what = "Fiyat Farkı", .box = "chbfiyatFarki", .shown = WHEN(d.kind == afAFat),
+        .screen = TDocScreen::PriceDifference},
+    {.place = 80, .what = "Kargo Kullanılsın", .box = "cbKargo", .shown = UsesCargoLibrary,
+        .action = [](TMenuContext& d) { d.form.OpenCargoForDocument(&d.document, 0, false); }},
+    {.place = 90, .what = "Sipariş",
+        .action = [](TMenuContext& d) { d.form.Toplamlar->SipAcKapaKontrol(d.form.Owner(), d.form.SipAltFat); }},
+    {.place = 100, .what = "Taslak Oluşturma Ekranı Açılsın", .box = "chkEIrsTaslakOlus",
+        .shown = WHEN(IsEWaybill(d) && MaySend(d)), .ticked = ProposesDraft, .screen = TDocScreen::EWaybillDrafts},
+    {.place = 110, .what = "Anlık e-Belge Gönderimi", .box = "chkSendEBelge", .shown = MaySend, .ticked = ProposesSending,
+        .caption = SendCaption, .screen = TDocScreen::SendEDocument, .action = Send},
+    {.place = 120, .what = "Kargo Gönderilsin", .box = "chkSendKargo", .shown = GoesByCargo,
+        .screen = TDocScreen::MarketplaceCargo},
+    {.place = 130, .what = "E-Tahsilat İle Ödeme Al", .box = "chkETahsilatKaydi", .shown = ECollectionApplies,
+        .screen = TDocScreen::ECollection, .action = TakeECollectionPayment},
+    {.place = 140, .what = "EHÖ DBS", .shown = WHEN(d.header.Cari.EHODBSCarisi),
+        .action = [](TMenuContext& d) { d.document.SaveEHODBSInfo(); }},
+};
+// clang-format on

@@ -1,0 +1,47 @@
+#include "module/invoice/posting/save/typed_document.h"
+#include "module/invoice/document/numbers/number.h"
+#include "module/invoice/document/storage/stored_state.h"
+#include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/save/save_steps.h"
+#include "platform/base/errors.h"
+
+void MarkUnfinished(TGnlFat& document)
+{
+    TUstBilgiler& header = document.Ust;
+    header.Update_Kodu = 'Y';
+    if ((header.FtIrSip == afDepo && document.Prm.DEP_TRANS_ONAYLI == 'E')
+        || (header.FtIrSip == afLokalDepo && document.Prm.LokalDepoOnay == 'E'))
+        header.Exporttype = TIhrIthTip(1);  // waits for its approval
+}
+
+// The rows of the lines as they were typed. The working copies of the totals stay the caller's.
+void DocumentSave::WriteTypedLines()
+{
+    struct TCopies {
+        TKalemListesi &given, kept;
+        ~TCopies() { given = std::move(kept); }
+    } copies{given, std::move(given)};
+    given.clear();
+    fat.FGnlKalemler.KalemListKopyala(fat.FGnlKalemler.KlmList(), given);
+    BeginPass(0);
+    u.Update_Kodu = 'Y';
+    u.Yedek = fat.Ust.Yedek;
+    compare = true;
+    WriteLines();
+}
+
+void RewriteTypedDocument(TGnlFat& document)
+{
+    WriteTypedDocument(document, [&] {
+        const bool stored = IsStored(document);
+        if (!stored) {
+            MarkUnfinished(document);
+            document.Ust.Yedek = document.YedekGetir(nullptr);
+        }
+        TFaturaDocNumber number(document.FHata);
+        if (!document.InternalUstBilgileriIsle(false, nullptr, stored, &number))
+            Abort();
+        DocumentSave(document, nullptr, {}).WriteTypedLines();
+    });
+    document.FGnlKalemler.SilinenSatirlar.clear();
+}
