@@ -9,7 +9,7 @@ namespace {
 class TFiyatRehFrm : public TStockListForm {
 public:
     TFiyatRehFrm(const std::vector<TGrupFiyati>& rows, const QString& ownGroup, bool currencies)
-        : TStockListForm("FiyatRehFrm", {.tag = 24045, .width = 860, .height = 300}), prices(rows)
+        : TStockListForm("FiyatRehFrm", {.tag = 24045, .width = 980, .height = 300}), prices(rows)
     {
         SetUpList(*FiyatListesi);
         SetUpButtons(*Tamam, Iptal);
@@ -20,7 +20,7 @@ public:
         FiyatListesi->AddColumn(Msg(4, 592, "Description"), 150);
         for (const QString& title :
             {Msg(4, 511, "Price 1"), Msg(4, 512, "Price 2"), Msg(4, 513, "Price 3"), Msg(4, 514, "Price 4")})
-            AddQuantityColumn(*FiyatListesi, title);
+            AddQuantityColumn(*FiyatListesi, title, 118);
         FiyatListesi->AddColumn("#24046", 90);
         FiyatListesi->AddColumn(Msg(4, 603, "Currency"), 80, taRightJustify).SetColVisible(currencies);
         const TNDSVal decimals = GetNDSVal();

@@ -25,7 +25,7 @@ double OpenSerialEntry(const TSeriKalemi& line, TSeriListesi& serials, const TSe
 
 std::vector<TSerialColumn> SerialColumns()
 {
-    return {{Msg(-1995, "Details"), 48, ssAlways, nullptr, nullptr},
+    return {{Msg(-1995, "Details"), 58, ssAlways, nullptr, nullptr},
         {Msg(4, 696, "Prefix"), 52, ssAlways, nullptr, nullptr},
         {Msg(4, 1003, "Serial no"), 160, ssAlways, &TSeri_Rec::SeriNo, "SeriNo"},
         {Msg(4, 2347, "Serial no 2"), 100, ssAlways, &TSeri_Rec::SeriAcik, "SeriNo2"},

@@ -14,7 +14,7 @@ namespace {
 class TRehFrm : public TStockListForm {
 public:
     TRehFrm(const TSeriGirisi& of, const QString& search)
-        : TStockListForm("RehFrm", {.tag = 24026, .width = 940, .height = 500}), entry(of), query(of.PickerQuery())
+        : TStockListForm("RehFrm", {.tag = 24026, .width = 1060, .height = 500}), entry(of), query(of.PickerQuery())
     {
         SetUpList(*RehGrid);
         SetUpButtons(*OkBtn, CikBtn);
@@ -25,7 +25,7 @@ public:
                 ->AddColumn(all[size_t(col)].title, all[size_t(col)].width,
                     col == TSeriFrm::cQuantity || col == TSeriFrm::cQuantity2 ? taRightJustify : taLeftJustify)
                 .SetColVisible(SerialFieldInUse(all[size_t(col)].field));
-        AddQuantityColumn(*RehGrid, "#-1713");
+        AddQuantityColumn(*RehGrid, "#-1713", 110);
         RehGrid->OnCellLook = Method(this, &TRehFrm::RehGridLook);
         RehGrid->OnKeyDown = Method(this, &TRehFrm::RehGridKeyDown);
         RehGrid->Rare().OnMouseUp = Method(this, &TRehFrm::RehGridMouseUp);

@@ -12,14 +12,14 @@
 namespace {
 class TDepRehFrm : public TStockListForm {
 public:
-    TDepRehFrm(const QString& stock, const QString& name) : TStockListForm("DepRehFrm", {.width = 840, .height = 340})
+    TDepRehFrm(const QString& stock, const QString& name) : TStockListForm("DepRehFrm", {.width = 870, .height = 340})
     {
         SetCaption("Stok: " + stock + "--" + name);
         SetUpList(*Depo_Grid);
         SetUpButtons(*Tamam);
         const bool variants = NeededSession().Company().EsnekYap;
-        Depo_Grid->AddColumn("#24036", 80);
-        Depo_Grid->AddColumn("#508", 80);
+        Depo_Grid->AddColumn("#24036", 92);
+        Depo_Grid->AddColumn("#508", 92);
         Depo_Grid->AddColumn("#24037", variants ? 140 : 370);
         Depo_Grid->AddColumn("#24038", 110).SetColVisible(variants);
         Depo_Grid->AddColumn("#24039", 120).SetColVisible(variants);
@@ -94,7 +94,7 @@ class TfrmHizliStokGet : public TFormChild {
 public:
     using TChosen = std::function<void(const QString& code, const QString& name)>;
     TfrmHizliStokGet(TComponent* owner, TChosen listener)
-        : TFormChild(owner, "frmHizliStokGet", {.tag = 24034, .width = 860, .height = 520, .catalogue = 1}),
+        : TFormChild(owner, "frmHizliStokGet", {.tag = 24034, .width = 940, .height = 520, .catalogue = 1}),
           chosen(std::move(listener))
     {
         FormStyle = fsStayOnTop;
@@ -165,7 +165,7 @@ private:
 
     const TChosen chosen;
     std::vector<TKorEdit*> edits;
-    Ctl<TGroupBox> KisitGrp{this, "KisitGrp"};
+    Ctl<TGroupBox> KisitGrp{this, "KisitGrp", {.at = {0, 0, 0, 150}, .align = alTop}};
     Ctl<TStrGrid> StrGrdHizliGrid{this, "StrGrdHizliGrid", {.dblclick = ON(StrGrdHizliGridDblClick)}};
     Ctl<TKorBitButton> btnSearch{this, "btnSearch", {.msg = 24035, .click = ON(btnSearchClick)}};
 };

@@ -136,7 +136,7 @@ TSeriRed TSeriGirisi::ValidateSerial(const QString& serial)
         return {};
     if (History(serial).received)
         return NotEnough(serial);
-    return {serial + Msg(4, 1005, "was never received"), true};
+    return {serial + ' ' + Msg(4, 1005, "was never received"), true};
 }
 
 // besides: what other rows take of the same serial

@@ -37,7 +37,7 @@ public:
     SerialWriter(const QList<int>& keys, TSeriYazimi options);  // locks the stocks and reads the lines
     const CachedRows& Lines() const { return *lines; }
     void Delete();
-    void Insert(const QHash<int, TSeriListesi>& serials) const;
+    void Insert(const QHash<int, TSeriListesi>& serials);
     void Check() const;
     QString OwnRows() const;
 private:
@@ -46,6 +46,7 @@ private:
     const QString keys;
     const TSeriYazimi how;
     std::optional<CachedRows> lines, removed;
+    std::optional<QStringList> written;  // none: all serials of the lines are checked
     QHash<std::pair<int, QString>, TSplitHistory> history;
 };
 }
@@ -97,13 +98,14 @@ std::vector<db::Cell> SerialWriter::Row(int line, const TSeri_Rec& serial) const
         whole(old.parent)};
 }
 
-void SerialWriter::Insert(const QHash<int, TSeriListesi>& serials) const
+void SerialWriter::Insert(const QHash<int, TSeriListesi>& serials)
 {
     static const std::string columns[] = {"seri_no", "miktar", "acik1", "seri_no_3", "seri_no_4", "miktar2", "acik2",
         "acik3", "aciklama_4", "aciklama_5", "son_kullanma_tarihi", "barkod", "yedek4", "init_miktar",
         "aktarilan_miktar", "parent_id", "kayit_tipi", "stra_inc", "stok_kodu", "sube_kodu", "tarih", "belgeno",
         "belgetip", "haracik", "sipno", "gckod", "depokod", "karsiseri", "yedek1"};
     std::vector<std::vector<db::Cell>> rows;
+    written.emplace();
     for (int i = 0; i < lines->RowCount(); i++) {
         const auto of = [&](const char* column) { return TextCell(lines->Text(column, i)); };
         const db::Cell ofLine[] = {"A", of("INCKEYNO"), of("STOK_KODU"), of("SUBE_KODU"), of("STHAR_TARIH"),
@@ -115,6 +117,7 @@ void SerialWriter::Insert(const QHash<int, TSeriListesi>& serials) const
         for (const TSeri_Rec& serial : *serials.find(key)) {
             std::vector<db::Cell>& row = rows.emplace_back(Row(key, serial));
             row.insert(row.end(), std::begin(ofLine), std::end(ofLine));
+            written->append(serial.SeriNo);
         }
     }
     Database().insertMany("tblseritra", columns, rows);
@@ -136,29 +139,35 @@ static QString MayReceiveAgain()
 // received twice. Transfers and invoices of waybills receive nothing new.
 void SerialWriter::Check() const
 {
-    const auto on = [](const char* parameter) { return SqlPiece{SerialParameter(parameter) ? "true" : "false"}; };
+    QStringList stocks;
+    for (int row = 0; row < lines->RowCount(); row++)
+        stocks += lines->Text("STOK_KODU", row);
+    const QString variant = SerialParameter("YAPKODSERI") ? ",(select yapkod from tblsthar where inckeyno=stra_inc)" : "";
+    // One pass over the movements of these serials, however many they are.
+    const QString balances = Sql(
+        "select inckeyno, stra_inc, stok_kodu, seri_no, gckod, yedek4, sum(net) over place bakiye,"
+        " sum(net) over (place %1) o_gun,"
+        " count(*) filter (where net>0 and belgetip is distinct from 'B') over place giris"
+        " from (select *, case gckod when 'G' then miktar else -miktar end net from tblseritra"
+        "  where stok_kodu in %2 and kayit_tipi in ('A','D')%3) o"
+        " window place as (partition by seri_no, stok_kodu, depokod, sube_kodu%4)",
+        SqlPiece{SerialParameter("TARIHSEL") ? "order by tarih" : ""}, stocks,
+        SqlPiece{written ? Sql(" and seri_no in %1", *written) : QString()}, SqlPiece{variant});
     const QString sql = Sql(
-        "select s.seri_no, s.gckod from tblseritra s join tblsthar h on h.inckeyno=s.stra_inc"
-        " join tblstsabit k on k.stok_kodu=s.stok_kodu,"
-        " lateral (select sum(case o.gckod when 'G' then o.miktar else -o.miktar end)"
-        "   filter (where not %2 or s.gckod='G' or o.tarih<=s.tarih) bakiye,"
-        "  count(*) filter (where o.gckod='G' and o.belgetip is distinct from 'B' and o.miktar>0) giris"
-        "  from tblseritra o where o.stok_kodu=s.stok_kodu and o.seri_no=s.seri_no and o.depokod=s.depokod"
-        "  and o.sube_kodu=s.sube_kodu and o.kayit_tipi in ('A','D') and (not %3 or h.yapkod is null"
-        "   or h.yapkod=(select yapkod from tblsthar where inckeyno=o.stra_inc))) b"
-        " where s.kayit_tipi='A' and s.stra_inc in %1 and case when s.gckod='C'"
-        "  then k.seri_bak='E' and round(b.bakiye,%4)<0"
-        "  else not %5 and ((k.seri_mik='E' and k.seri_bak='E' and b.bakiye>1) or (%6 and b.giris>1 and s.yedek4 is "
-        "null"
+        "with s as materialized (select * from (%1) b where stra_inc in %2"
+        "  and case gckod when 'C' then round(o_gun,%3)<0 else bakiye>1 or giris>1 end)"
+        " select s.seri_no, s.gckod from s join tblsthar h on h.inckeyno=s.stra_inc"
+        " join tblstsabit k on k.stok_kodu=s.stok_kodu where case s.gckod when 'C' then k.seri_bak='E'"
+        "  else not %4 and ((k.seri_mik='E' and k.seri_bak='E' and s.bakiye>1) or (%5 and s.giris>1 and s.yedek4 is null"
         "   and (h.sthar_ftirsip not in ('8','9') or h.c_yedek6='X'))) end"
         " order by s.inckeyno limit 1",
-        SqlPiece{keys}, on("TARIHSEL"), on("YAPKODSERI"), GetNDSVal()[ndstMiktar], SqlPiece{MayReceiveAgain()},
-        on("URUN_BAZINDA"));
+        SqlPiece{balances}, SqlPiece{keys}, GetNDSVal()[ndstMiktar], SqlPiece{MayReceiveAgain()},
+        SqlPiece{SerialParameter("URUN_BAZINDA") ? "true" : "false"});
     const CachedRows refused(Database().run(sql.toStdString()));
     if (refused.Found())
         RaiseWarning(refused.Text("SERI_NO")
             + (refused.Flag("GCKOD") == 'C' ? ": " + Msg(4, 1008, "There is not enough of this serial")
-                                            : Msg(4, 1006, "is in stock already")));
+                                            : ' ' + Msg(4, 1006, "is in stock already")));
     if (removed && removed->Found() && ReadSettingBool("FATURA", "SERIBAKKONT"))
         CheckRemovedReceipts();
 }
@@ -277,7 +286,7 @@ void CopyLineSerials(const TSeriListesi& List, int IncKeyNo, const TSeriYazimi& 
 double RunFifoSerialRecord(int IncKeyNo)
 {
     TSerialTransaction transaction;
-    const SerialWriter writer({IncKeyNo}, {});
+    SerialWriter writer({IncKeyNo}, {});
     const CachedRows& line = writer.Lines();
     TSeriListesi picked;
     if (line.Flag("STHAR_GCKOD") == 'C' && !line.Integer("SON_SERI")) {
