@@ -14,11 +14,9 @@ void FifoSeriOlustur(TGnlFat& Fat, TXQuery&)
 {
     const bool transfer = Fat.FAltFat == afDepo || Fat.FAltFat == afLokalDepo;
     for (const TGnlKalemPtr& line : Fat.FGnlKalemler.KlmList()) {
-        const int own = transfer ? line->IncKeyNo2 : line->IncKeyNo;
-        if (line->SeriTakibi != 'E' || own <= 0 || !LoadLineSerials(own).empty())
+        if (line->SeriTakibi != 'E' || line->IncKeyNo <= 0 || line->Seriler || RunFifoSerialRecord(line->IncKeyNo) == 0)
             continue;
-        RunFifoSerialRecord(line->IncKeyNo);
-        if (transfer)
+        if (transfer && line->IncKeyNo2 > 0)  // else the save makes that side
             CopyLineSerials(LoadLineSerials(line->IncKeyNo), line->IncKeyNo2);
     }
 }
