@@ -142,7 +142,8 @@ void SerialWriter::Check() const
     QStringList stocks;
     for (int row = 0; row < lines->RowCount(); row++)
         stocks += lines->Text("STOK_KODU", row);
-    const QString variant = SerialParameter("YAPKODSERI") ? ",(select yapkod from tblsthar where inckeyno=stra_inc)" : "";
+    const QString variant =
+        SerialParameter("YAPKODSERI") ? ",(select yapkod from tblsthar where inckeyno=stra_inc)" : "";
     // One pass over the movements of these serials, however many they are.
     const QString balances = Sql(
         "select inckeyno, stra_inc, stok_kodu, seri_no, gckod, yedek4, sum(net) over place bakiye,"
@@ -158,7 +159,8 @@ void SerialWriter::Check() const
         "  and case gckod when 'C' then round(o_gun,%3)<0 else bakiye>1 or giris>1 end)"
         " select s.seri_no, s.gckod from s join tblsthar h on h.inckeyno=s.stra_inc"
         " join tblstsabit k on k.stok_kodu=s.stok_kodu where case s.gckod when 'C' then k.seri_bak='E'"
-        "  else not %4 and ((k.seri_mik='E' and k.seri_bak='E' and s.bakiye>1) or (%5 and s.giris>1 and s.yedek4 is null"
+        "  else not %4 and ((k.seri_mik='E' and k.seri_bak='E' and s.bakiye>1) or (%5 and s.giris>1 and s.yedek4 is "
+        "null"
         "   and (h.sthar_ftirsip not in ('8','9') or h.c_yedek6='X'))) end"
         " order by s.inckeyno limit 1",
         SqlPiece{balances}, SqlPiece{keys}, GetNDSVal()[ndstMiktar], SqlPiece{MayReceiveAgain()},
