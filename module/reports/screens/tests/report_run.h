@@ -39,8 +39,8 @@ inline QStringList ReportRows(TRaporForm& result, std::initializer_list<int> col
 
 #define CHECK_ROWS(found, ...) \
     do { \
-        if (const QStringList rows = found; rows != QStringList{__VA_ARGS__}) \
-            std::printf("%s:%d:\n%s\n", __FILE__, __LINE__, qPrintable(rows.join('\n'))), failures++; \
+        if (const QStringList shownRows = found; shownRows != QStringList{__VA_ARGS__}) \
+            std::printf("%s:%d:\n%s\n", __FILE__, __LINE__, qPrintable(shownRows.join('\n'))), failures++; \
     } while (0)
 
 inline void ChooseLine(TListBox& list, const QString& caption)  // and double-clicks it
