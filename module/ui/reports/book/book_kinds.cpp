@@ -28,11 +28,12 @@ public:
         col = std::max(col, 1);
         const QString pattern = OnColumnNumberFormat ? OnColumnNumberFormat(col) : numberFormat;
         TBookCell& cell = Current().Touch(row, col);
-        if (Format(cell.format).NumberFormat != pattern) {
+        if (cell.format != last.before || pattern != Format(last.after).NumberFormat) {
             TCellFormat format = Format(cell.format);
             format.NumberFormat = pattern;
-            cell.format = IdOf(format);
+            last = {cell.format, IdOf(format)};
         }
+        cell.format = last.after;
         IRaporBook::SetNumberRC(row, col, number);
     }
     QString NumberFormat() const override { return numberFormat; }
@@ -68,6 +69,9 @@ protected:
     void WriteAs(const QString& file, int) override { WriteBookByEnding(*this, Current(), file); }
 private:
     QString numberFormat;
+    struct {
+        TFormatId before = 0, after = 0;
+    } last;  // most numbers are formatted as the one before them
 };
 }
 

@@ -112,13 +112,12 @@ TCellLook TBookView::Look(int row, int col) const
 
 void TBookView::DrawRow(const TBand& row, const TBands& columns, const TDrawCell& draw) const
 {
-    const int height = std::min(row.size, RoomHeight() - row.start);
-    draw({0, row.start, NumbersWidth(), height},
+    draw({0, row.start, NumbersWidth(), row.size},
         {.text = QString::number(row.number), .role = TCellRole::Title, .alignment = taCenter});
     for (auto column = columns.begin(); column != columns.end(); ++column) {
         const TCellLook look = Look(row.number, column->number);
         const TBookCell* cell = book.Cell(row.number, column->number);
-        TBounds at{column->start, row.start, column->size, height};
+        TBounds at{column->start, row.start, column->size, row.size};
         // A text runs on over empty cells.
         const bool runsOn = cell && cell->kind == TBookCell::Text && look.alignment == taLeftJustify
             && !book.Format(cell->format).WordWrap;
@@ -143,6 +142,8 @@ void TBookView::Draw(const TDrawCell& draw) const
             {.text = ColumnLetters(column.number), .role = TCellRole::Title, .alignment = taCenter});
     for (const TBand& row : RowBands())
         DrawRow(row, columns, draw);
+    if (book.NumSheets() > 1)  // it covers what is left of the last row
+        draw({0, RoomHeight(), Width(), Height() - RoomHeight()}, {.role = TCellRole::Title});
     for (const TBand& tab : Tabs())
         draw({tab.start, RoomHeight(), tab.size, TabsHeight},
             {.text = book.Sheets[size_t(tab.number - 1)].name,

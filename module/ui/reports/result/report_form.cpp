@@ -113,9 +113,24 @@ static std::vector<int> ColouredRows(const IRaporBook& book)
     return rows;
 }
 
+// The title of a column of numbers stands at the right, as they do.
+static void AlignNumberTitles(IRaporBook& book)
+{
+    constexpr int sampleRows = 20;
+    book.SetSheet(1);
+    for (int col = 2; col <= book.LastCol(); col++) {
+        int row = 2;
+        while (row < sampleRows && !(book.Cell(row, col) && book.Cell(row, col)->HasValue()))
+            row++;
+        if (book.Cell(row, col) && book.Cell(row, col)->IsNumber() && book.FormatAt(book.Current(), 1, col).AlignHorizontal == haGeneral)
+            book.ChangeFormat({1, col, 1, col}, [](TCellFormat& format) { format.AlignHorizontal = haRight; });
+    }
+}
+
 void TRaporForm::FitColumns()
 {
     IRaporBook& book = *RaporBook;
+    AlignNumberTitles(book);
     if (Taslak && book.IsClassic())
         return RapFormat_Draft({-1, 1, 0, book.MaxCol});
     for (int sheet = 1; sheet <= book.NumSheets(); sheet++) {

@@ -97,11 +97,14 @@ TWizard::TfrmRaporUserDefinedColumnsWizard(TUserDefinedReportFieldsManager& mana
     lblOrnek->SetCaption("//Örnek Sorgu ..\nSELECT B.* FROM  TBLANAHTARSAHALAR A\n"
                          "LEFT OUTER JOIN #KULLANILAC ÖZEL TABLOYU YAZINIZ#  B ON (B.CARI_KOD=A."
         + KeyColumnPrefix() + "ANAHTAR1)");
+    lblOrnek->SetWordWrap(true);
     lblOrnek->SetHeight(64);
     MemoSQL->SetText(edited.QueryText.trimmed());
     for (TStringGrid* grid : {&*cxGridAnahtar, &*cxGridCol}) {
         grid->SetColCount(4);
         grid->SetFixedCols(0);
+        grid->SetCol(0);
+        grid->SetLeftCol(0);
         grid->RowSelect = true;
         for (int col = 0; col < 4; col++)
             grid->SetColWidths(col, 185);
