@@ -52,8 +52,10 @@ int main()
     std::string amounts;
     for (int col = TextColumns + 1; col <= Columns; col++)
         amounts += ", (n * " + std::to_string(col) + " % 99991 / 100.0)::numeric(18,2) t" + std::to_string(col);
-    Database().run("create table satirlar as select lpad(n::text, 15, '0') no, '05.02.2026' tarih, 'C' || n % 500 cari, "
-                   "'Örnek Ticaret ' || n % 500 isim, '1234567890' vkn" + amounts + " from generate_series(1, 100000) n");
+    Database().run(
+        "create table satirlar as select lpad(n::text, 15, '0') no, '05.02.2026' tarih, 'C' || n % 500 cari, "
+        "'Örnek Ticaret ' || n % 500 isim, '1234567890' vkn"
+        + amounts + " from generate_series(1, 100000) n");
     int missed = 0;
     for (const bool classic : {true, false}) {
         UseFormulaOneReport() = classic;

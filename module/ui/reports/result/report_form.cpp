@@ -122,7 +122,8 @@ static void AlignNumberTitles(IRaporBook& book)
         int row = 2;
         while (row < sampleRows && !(book.Cell(row, col) && book.Cell(row, col)->HasValue()))
             row++;
-        if (book.Cell(row, col) && book.Cell(row, col)->IsNumber() && book.FormatAt(book.Current(), 1, col).AlignHorizontal == haGeneral)
+        if (book.Cell(row, col) && book.Cell(row, col)->IsNumber()
+            && book.FormatAt(book.Current(), 1, col).AlignHorizontal == haGeneral)
             book.ChangeFormat({1, col, 1, col}, [](TCellFormat& format) { format.AlignHorizontal = haRight; });
     }
 }

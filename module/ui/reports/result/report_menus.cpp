@@ -50,7 +50,7 @@ void TBasisRaporForm::BuildResultMenu(TSheetMenus& menus, TMenuItem& report)
 {
     menus.Tool(report, "mnYaz", Msg(-2367, "Print"), "document-print", [this] { PrintReport(); });
     menus.Tool(report, "mnOnIzle", Msg(-56, "Print preview"), "document-print-preview", [this] { Preview(); });
-    menus.Tool(report, "mnSayfaDuzeni", Msg(-103, "Page setup"), "document-page-setup",
+    menus.Tool(report, "mnSayfaDuzeni", Msg(-103, "Page setup"), "document-properties",
         [this] { ShowPageSetup(*RaporBook, Caption(), ReportUnqId); });
     menus.Add(report, "mnPrinterSettings", Msg(-134, "Printer settings"), [this] { RaporBook->FilePrintSetupDlg(); });
     menus.Line(report);
