@@ -15,6 +15,7 @@ font 8.5
 band head
 column 0 108
   text bold size=13 "{Firma.Unvan}"
+  text bold "{Firma.Sube}"
   text "{Firma.Adres}"
   text "[{Firma.Ilce} / ]{Firma.Il}"
   text "[Vergi Dairesi: {Firma.VergiDairesi}    ][VKN: {Firma.VKN}    ][TCKN: {Firma.TCKN}]"

@@ -42,6 +42,21 @@ QString PrintedCurrencyName(int currency)
     return QString::number(currency);
 }
 
+// "10" in place of "10,000", but all of a column alike, so that its digits stand below each other.
+void DropNeedlessDecimals(std::vector<TDesignRow>& rows, const char* field, int needed)
+{
+    const auto numberOf = [&](TDesignRow& row) -> TDesignNumber& {
+        return std::get<TDesignNumber>(std::ranges::find(row, field, &TDesignField::Name)->Value);
+    };
+    for (TDesignRow& row : rows) {
+        const auto [value, most] = numberOf(row);
+        while (needed < most && RoundToDecimals(value, needed) != RoundToDecimals(value, most))
+            needed++;
+    }
+    for (TDesignRow& row : rows)
+        numberOf(row).Decimals = needed;
+}
+
 class DocumentFields {
 public:
     explicit DocumentFields(const TGnlFat& d) : document(d), u(d.Ust), lines(d.FGnlKalemler) {}
@@ -63,6 +78,8 @@ public:
             rows.push_back(Line(*onlyLine, 0));
         for (int i = 0; !onlyLine && i < lines.KalemAdedi(); i++)
             rows.push_back(Line(*lines.GetKalem(i), i));
+        DropNeedlessDecimals(rows, "Miktar", 0);
+        DropNeedlessDecimals(rows, "Fiyat", 2);
         return std::move(data);
     }
 private:
@@ -73,7 +90,14 @@ private:
     {
         return !document.Flagler.contains(fgIrsdenFata) ? u.FtIrSip : DesignModuleOf(document) == 1 ? afSFat : afAFat;
     }
-    QString Title() const { return Kind() == afSIrs ? Msg(26030, "Delivery note") : GetAltFatCaption(Kind()); }
+    QString Title() const
+    {
+        if (OneOf(Kind(), {afSProforma, afAProforma, afAKProforma}))
+            return Msg(26038, "Proforma invoice");
+        if (DesignModuleOf(document) == 3 || Kind() == afSBirIrs)
+            return Msg(26030, "Delivery note");
+        return GetAltFatCaption(DesignModuleOf(document) == 4 ? afAIrs : Kind());
+    }
 
     void Party(const std::string& role, const TCariMas& card)
     {
