@@ -190,6 +190,9 @@ static void Bulk()
     CHECK(windows == QStringList({"Dizayn Rehberi", "Toplu Basım"}) && printer.jobs.size() == 1
         && printer.jobs.at(0).size() == 2);
     Expect("log", "select count(*) from tbldznbasimlog", "2");
+    form->xBelgeTipi->SetItemIndex(4);  // orders have a view of their own
+    form->RaporBtn1->Click();
+    CHECK(form->Sonuc->Text() == "Kısıtlara uyan belge yok.");
     form->Free();
 }
 

@@ -2,12 +2,15 @@
 #include "module/core/settings/special_params.h"
 #include "module/core/session/login.h"
 #include "module/invoice/posting/tests/sample_document.h"
+#include "module/ui/framework/programs.h"
 #include "module/ui/mail/consent.h"
 #include "module/ui/mail/html_page.h"
 #include "module/workflow/rules/mail/approval_mail.h"
 #include "platform/database/test_database.h"
 #include "platform/system/files.h"
 #include "platform/system/registry.h"
+#include "platform/system/secrets.h"
+#include "platform/ui/controls/list.h"
 #include "platform/ui/questions.h"
 #include "suite/mail/tests/smtp_server.h"
 #include <QCoreApplication>
@@ -96,6 +99,24 @@ static void FailingServers()
     CHECK(Log() == "cut@x.example 0, plain@x.example 0, silent@x.example 0, down@x.example 0");
 }
 
+static void SettingsForm()
+{
+    const ProgramScope program(1, 961);
+    TComponent* owner = TForm::New<TForm>(nullptr, "Owner");
+    TForm* form = std::ranges::find(ProgramTable(), 961, &TProgramRow::program)->open(*owner);
+    const auto field = [&](const char* name) { return static_cast<TWinControl*>(form->FindComponent(name)); };
+    TTestSmtpServer server;
+    field("Sunucu")->SetText("127.0.0.1");
+    field("Port")->SetText(Value("select smtpport::text from tblparam"));
+    static_cast<TRadioGroup*>(field("Guvenlik"))->SetItemIndex(2);
+    field("Parola")->SetText("çok gizli");
+    field("Dene")->Click();
+    field("Dene")->Click();  // with the password that it does not show
+    CHECK(server.Take().size() == 2 && !field("Parola")->Text().contains("gizli"));
+    CHECK(DecipherSecret(Value("select smtpsifre from tblparam")) == "çok gizli");
+    owner->Free();
+}
+
 static void Consent()
 {
     Run("insert into iletisimgonderikontrol (izin_tipi, email_telno, izin_durumu, baslangic_tarihi, bitis_tarihi) "
@@ -160,7 +181,7 @@ int main(int argc, char** argv)
     const SessionScope inForce(session.get());
     const TPreparedAnswers answers({.Question = [](const QString& text, int) { return told = text, mrOk; }});
     for (const auto& test :
-        {SavedInvoice, PdfThatCannotBeProtected, FailingServers, Consent, ContactsAndLinks, Approvals}) {
+        {SavedInvoice, PdfThatCannotBeProtected, FailingServers, SettingsForm, Consent, ContactsAndLinks, Approvals}) {
         const db::TestCase undone(database);
         session->ParamDoldur();
         const int before = failures;
