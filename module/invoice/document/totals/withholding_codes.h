@@ -1,5 +1,6 @@
 // Withholding of VAT: the codes with their shares and accounts, and what a document withholds by rate.
 #pragma once
+#include "module/core/containers/memory_index.h"
 #include "module/invoice/document/header_record.h"
 #include "platform/base/errors.h"
 #include <map>
@@ -30,49 +31,6 @@ public:
 private:
     const std::vector<TTevkifatKod>& Rows();
     std::shared_ptr<const std::vector<TTevkifatKod>> rows;
-};
-
-// Values under keys of several texts. A shorter key stands for all values that begin with it, an empty one for all.
-template <class T> class TMemoryIndex {
-public:
-    explicit TMemoryIndex(int pKeyCount) : fKeyCount(pKeyCount) {}
-    std::vector<T*> ResultArray;  // what the last TryGetValue found, in the order of adding
-    bool TryGetValue(const QStringList& pKeyPointers)
-    {
-        ResultArray.clear();
-        for (const auto& [key, value] : values)
-            if (Under(key, pKeyPointers))
-                ResultArray.push_back(value.get());
-        return !ResultArray.empty();
-    }
-    T& Add(const QStringList& pKeyPointers, T value)  // a key may hold several
-    {
-        if (pKeyPointers.size() != fKeyCount)
-            RaiseWarning("MemoryIndex Add Parametre sayısı uyumsuz!");
-        return *values.emplace_back(pKeyPointers, std::make_unique<T>(std::move(value))).second;
-    }
-    bool Remove(const QStringList& pKeyPointers)
-    {
-        return std::erase_if(values, [&](const auto& entry) { return Under(entry.first, pKeyPointers); });
-    }
-    bool ContainsKey(const QStringList& pKeyPointers) const
-    {
-        return std::any_of(
-            values.begin(), values.end(), [&](const auto& entry) { return Under(entry.first, pKeyPointers); });
-    }
-    void Clear()
-    {
-        values.clear();
-        ResultArray.clear();
-    }
-    int Count() const { return int(values.size()); }
-private:
-    static bool Under(const QStringList& key, const QStringList& beginning)
-    {
-        return key.mid(0, beginning.size()) == beginning;
-    }
-    const int fKeyCount;
-    std::vector<std::pair<QStringList, std::unique_ptr<T>>> values;
 };
 
 // Withheld VAT by rate (KdvOranMetni) and code; the code is empty where the whole document is withheld alike.

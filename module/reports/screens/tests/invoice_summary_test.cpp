@@ -123,6 +123,25 @@ static void Restrictions()
     form.Free();
 }
 
+static void UserDefinedFieldsAndThePageHeader()
+{
+    Database().run("alter table tblfatuirssahaek add column arac_1 text");
+    Database().run("insert into tblurtyenialan (tip, alanadi, baslik) values (4, 'ARAC', 'Araç')");
+    Database().run("insert into tblurtyenialantablo (tabloadi, tip, alanadi) values ('TBLFATUIRSSAHAEK_1', 4, 'ARAC')");
+    Database().run("insert into tblfatuirssahaek (sube_kodu, ftirsip, fatirs_no, cari_kodu, arac_1) "
+                   "values (0, '1', 'F3', 'R1', 'TIR')");
+    Database().run("update tblsubeler set ticaretsicilino = '123', ticaretsiciliadresi = 'İzmir'");
+    TIcmal& form = March();
+    Restrict(form, "Araç(Satış Faturası)", roEqual, "TIR");
+    BreakByCustomer(form);
+    form.SirketAdi->SetItemIndex(2);
+    form.Baslik->SetText("A&R");
+    TRaporForm& result = RunReport(form);
+    CHECK_ROWS(ReportRows(result, {1}), "R1", "F3", "", "");
+    CHECK(result.RaporBook->PrintHeader().endsWith("123/İzmir&C \nA&&R"));
+    form.Free();
+}
+
 template <class T> static T& Part(TForm& form, const char* name) { return dynamic_cast<T&>(*form.FindComponent(name)); }
 
 // For the sales group, from the first day of the month in which it runs.
@@ -207,6 +226,7 @@ int main()
     AddDocuments();
     Lists();
     Restrictions();
+    UserDefinedFieldsAndThePageHeader();
     Drafts(*clerk);
     TFaturaMainForm::End(*session);
     return failures;
