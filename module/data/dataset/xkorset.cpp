@@ -247,7 +247,7 @@ static std::unique_ptr<db::Result> WithoutRows(const QString& sql, TDataBaseType
         return nullptr;
     const auto match = kColumnsOnly.match(sql);
     const db::Table* shape = match.hasMatch() ? db::CatalogueOf(match.captured(1).toStdString()) : nullptr;
-    if (!shape)
+    if (!shape || shape->open)  // only the database knows the columns that a company added
         return nullptr;
     auto empty = std::make_unique<Empty>();
     empty->names = std::make_shared<std::vector<db::Column>>(shape->columns);
