@@ -3,11 +3,12 @@
 #include "module/core/settings/param_rows.h"
 #include "module/entry/exports.h"
 #include "module/invoice/form/entry_form.h"
-#include "module/invoice/form/extras/line_extras.h"
+#include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/stock/dialogs/serial_form.h"
 #include "module/ui/framework/neighbours.h"
 #include "platform/database/test_database.h"
+#include "platform/system/suite_libraries.h"
 #include "platform/ui/clipboard.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/screen.h"
@@ -267,6 +268,10 @@ static void Finding()
     const TClerk purchase(afAIrs, "701", kSupplier);
     purchase.Line("TNR-001", "1");
     CHECK(Heard("Kolay alevlenir"));
+    RegisterExport(
+        "FaturaDizayn", "RiskliMalzemeBasim",
+        +[](TBasisClass&, int, const QString& stock, const QString&, QString&) { told += "label of " + stock; });
+    CHECK(purchase.form->Menus->Run("RiskliMalzemeEtiketBasm1") && Heard("label of TNR-001"));
     windows["frmMuavinKart"] = [](TForm& cards) { cards.Type("99"); };
     purchase.Line("VIT-001", "1");
     purchase.Confirm();
@@ -285,6 +290,34 @@ static void Finding()
     Expect("stopped", "select update_kodu from fatuirs where fatirs_no like '%801'", "Y");
 }
 
+static void FromTheMenus()
+{
+    Run("update tblsfatuprm set eksi_bakiye_gosterim='H', ekside_cikma='H'");
+    RefreshFatParams();
+    const TClerk user(afSFat, "901", kCustomer);
+    TFormMenus& menus = *user.form->Menus;
+    CHECK(menus.Run("tbFullSearch"));
+    auto& search = dynamic_cast<TForm&>(*user.form->FindComponent("frmHizliStokGet"));
+    dynamic_cast<TWinControl&>(*search.FindComponent("edtStokAdi")).SetText("koltu");
+    search.Key(VK_RETURN);
+    GridOf(search, "StrGrdHizliGrid").DblClick();
+    search.Close();
+    user.Press("");
+    CHECK(user.form->KalemSayisi() == 1 && user.form->GnlFat->FGnlKalemler.GetKalem(0)->STra_KOD == "STK-002");
+
+    user.Press("TKP-001\n");
+    QString seen;
+    windows["SeriBakForm"] = [&](TForm& list) { seen += GridOf(list, "SeriBakGrid").Rows(1).join(' '); };
+    windows["DepRehFrm"] = [&](TForm& list) { seen += " | " + GridOf(list, "Depo_Grid").Cells(7, 2); };
+    windows["FiyatRehFrm"] = [](TForm& list) { GridOf(list, "FiyatListesi").MoveTo(4, 2); };
+    CHECK(menus.Run("SeriBakIz") && menus.Run("DepoBakiyeleri") && seen == "N2 2,000 1,000 1,000 | 5,000");
+    CHECK(menus.Run("FiyatListesi1") && user.form->Fiyat->AsFloat() == 27900);
+    user.Through({{"Miktar", "2"}});  // leaves the window without serials
+    CHECK(menus.Run("FFOyagreseriolutur1"));
+    user.Confirm();
+    Moved("901", "C1 N2=1 C1 N4=1");
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -294,7 +327,7 @@ int main()
         const SessionScope inForce(session);
         const ProgramScope invoices(1, 1);
         const TPreparedAnswers answers(Answers());
-        for (const auto road : {In, Out, Along, Finding})
+        for (const auto road : {In, Out, Along, Finding, FromTheMenus})
             road();
         if (failures)
             Heard("what is left");
