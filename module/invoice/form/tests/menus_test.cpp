@@ -315,7 +315,7 @@ static void GivenUp(TMenuUser& user)
         const TState saved = Tables();
         TGnlFatFrm* form = nullptr;
         for (const QString& command : commands) {
-            if (user.Form() != form || form->FDegistirildi)
+            if (!form || user.Form() != form || form->FDegistirildi)
                 form = &user.Start(kind, name);
             const QByteArray item = command.toLatin1();
             for (TTabSheet* page : {form->KalemTS.get(), form->Menus->PageOf(item)}) {
