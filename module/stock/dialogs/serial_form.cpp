@@ -52,6 +52,7 @@ TSeriFrm::TSeriFrm(TSeriGirisi& serials, const TSeriAcilisi& opening)
     for (int i = 0; i < 3; i++)
         sbInfo->AddPanel(230).SetAlignment(taRightJustify);
     sbInfo->AddPanel(10).SetText(entry.line.StokKodu);
+    KapatBtn->SetCaption(Msg(-44, "&OK"));
     lblUyari->SetFontColor(clRed);
     lblUyari->SetLayout(tlCenter);
     memoUsedSerials->SetReadOnly(true);

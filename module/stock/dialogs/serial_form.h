@@ -91,7 +91,7 @@ public:
     Ctl<TToolButton> tbSKTGuncelle{tbMenu, "tbSKTGuncelle", {.msg = 24017, .click = ON(tbSKTGuncelleClick)}};
     Ctl<TToolButton> tbFEFOSeri{tbMenu, "tbFEFOSeri", {.msg = 24018, .click = ON(tbFEFOSeriClick)}};
     Ctl<TPanel> pnlAlt{tsSeri, "pnlAlt", {.at = {0, 0, 0, 34}, .align = alBottom}};
-    Ctl<TSpeedButton> KapatBtn{pnlAlt, "KapatBtn", {.msg = -44, .at = {0, 0, 96, 30}, .align = alRight,
+    Ctl<TSpeedButton> KapatBtn{pnlAlt, "KapatBtn", {.at = {0, 0, 96, 30}, .align = alRight,
         .click = ON(KapatBtnClick)}};  // takes no focus: what is being typed is kept
     Ctl<TLabel> lblUyari{pnlAlt, "lblUyari", {.align = alClient}};
     Ctl<TKorCompGrid> cgSeri{tsSeri, "cgSeri", {.align = alClient}};
