@@ -1,5 +1,6 @@
 // The document and its e-document: numbers of their series, the record that stands for it, and how it is shown.
 #include "module/core/format/dates.h"
+#include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
@@ -135,7 +136,9 @@ bool TFormMenus::LinkIncomingEDocument(TGnlFat& document, bool salesAllowed)
         || document.fFatnoLinkedEfatnoId <= 0)
         return false;
     try {
+        db::Transaction link(NeededSession().Connection());
         UpdateEfaturaNo(document);
+        link.commit();
     } catch (const std::exception& error) {
         document.fFatnoLinkedEfatnoId = 0;
         HataForm->Ekle(true, 0, 0, THataTip::htIkaz,
@@ -158,7 +161,9 @@ static void Unlink(TMenuContext& d)
 {
     if (ShowMessageDialog(Msg(4738, "Remove the link to the e-document?"), mkYesNo) != mrYes)
         return;
+    db::Transaction release(NeededSession().Connection());
     ReleaseEfaturaRecord(d.document);
+    release.commit();
     d.form.FormReFresh(nullptr);
 }
 

@@ -193,7 +193,7 @@ static const TFormCommands lineListCommands{TMenuOf::LineList, {
     {.name = "opluSeriEtiketiBasm1", .text = "Toplu Seri Etiketi Basımı", .parent = "BarkodBasm1", .shown = TracksSerials,
         .enabled = HasSerialLine},
     {.name = "RiskliMalzemeEtiketBasm1", .text = "Riskli Malzeme Etiket Basım", .parent = "BarkodBasm1",
-        .shown = IsRisky},
+        .shown = IsRisky, .action = [](TMenuContext& d) { PrintRiskliMalzemeEtiket(d.Stock()); }},
     {.name = "FFOyagreseriolutur1", .text = "FIFO'ya Göre Seri Oluştur", .shown = WHEN(TracksSerials(d) && d.LinesOpen())},
     {.name = "HareketDetayGster1", .text = "Bağlantı Detay Listesi", .shown = WHEN(d.saved && d.line && IsLinked(d)),
         .screen = TDocScreen::LinkDetails},
@@ -210,7 +210,7 @@ static const TFormCommands lineListCommands{TMenuOf::LineList, {
         .shown = WHEN(d.line && d.kind != afLokalDepo && (!d.Is(OrderKinds) || d.prm.SIPHERTES == 'E')),
         .enabled = LinesMayChange,
         .caption = [](TMenuContext& d) {
-            return IsPromised(d) ? Msg(3375, "Change delivery date") : Msg(3376, "Change actual date"); },
+            return IsPromised(d) ? Msg(3375, "Change agreed date") : Msg(3376, "Change actual date"); },
         .action = ChangeActualDate},
     {.name = "KonfigurasyonKoduDegistir", .text = "Konfigürasyon Kodu Değiştirme",
         .shown = WHEN(d.line && d.line->STra_KOD == "KONFIG" && IsConfigured(d) && !d.form.HasLockedStockLines())},

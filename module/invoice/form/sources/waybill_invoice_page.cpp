@@ -93,6 +93,7 @@ int TIrsFatTab::NotInvoicedBecause()
 
 void TIrsFatTab::FaturalastirBtnClick(TComponent* sender)
 {
+    GnlFat->InvoiceTraceLogWrite("MakeInvoice", "button click start");
     FIrsNeOlacak = sender == IthalatBtn ? IthalatBtn : FaturalastirBtn;
     if (!GnlFat->FGnlKalemler.KalemAdedi())
         return;
@@ -115,6 +116,7 @@ void TIrsFatTab::FaturalastirBtnClick(TComponent* sender)
             form.Report(why);
         return;
     }
+    GnlFat->InvoiceTraceLogWrite("MakeInvoice", "button click end");
     if (GnlFat->CarideBolunsun && sender == FaturalastirBtn)
         form.Vadeler->Open(TVadeTab::TThen::Invoice);
     else

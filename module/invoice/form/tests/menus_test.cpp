@@ -293,6 +293,48 @@ static void FollowUps(TMenuUser& user)
     Expect("saved all the same", Total("9"), "2400");
 }
 
+static int shownRecord = 0;
+
+static void EDocuments(TMenuUser& user)
+{
+    Run("update tblefatprm set efatenteg='E',irsaliye='E'");
+    Run("insert into tblefatura (inckeyno,sube_kodu,ftirsip,gib_fatirs_no) values (77,0,'2','ABC2026000000077')");
+    RefreshFatParams();
+    const TScreenEntry choice{TDocScreen::EDocumentChoice, [](const TScreenCall& call) {
+                                  call.document.fFatnoLinkedEfatnoId = 77;
+                                  return true;
+                              }};
+    const TScreenEntry view{TDocScreen::EDocumentView, [](const TScreenCall& call) {
+                                shownRecord = call.key;
+                                return true;
+                            }};
+    const char* const linked = "select coalesce(fatirs_no,'-') from tblefatura where inckeyno=77";
+    CHECK(!user.Start(afAFat, "9").Menus->Offered("EFaturaEletirmeptali1"));
+    user.Do("EFaturaEletir1");
+    Expect("linked", linked, No("9"));
+    user.Start(afAFat, "9");
+    user.Do("EFaturaGrntle1");
+    CHECK(shownRecord == 77 && !user.Form()->Menus->Offered("NumaraDeg"));
+    user.Do("EFaturaEletirmeptali1");
+    Expect("released", linked, "-");
+
+    // A waybill that went out is locked, but still gets its invoice.
+    Run("update tblefatprm set efatenteg='H',irsaliye='H'");
+    RefreshFatParams();
+    user.AtTotals(afSIrs, "10");
+    user.Save();
+    Run("update tblfatuirs set ebelge=1 where fatirs_no='" + No("10") + '\'');
+    Run("insert into tblefatura (inckeyno,sube_kodu,ftirsip,fatirs_no,cari_kodu,yedek4) values (78,0,'3','" + No("10")
+        + "','120001',3)");
+    TGnlFatFrm& sent = user.Start(afSIrs, "10");
+    for (TTabSheet* page : {sent.KalemTS.get(), sent.KayitTS.get()}) {
+        sent.SayfaKontrol->SelectPage(page);
+        ProcessMessages();
+    }
+    CHECK(sent.IrsFat->FaturalastirBtn->CanFocus() && !sent.Toplamlar->ToplamOKBtn->Enabled());
+    CHECK(!sent.Menus->Offered("KalemKopyala") && !sent.Menus->Offered("FiyatGncelleme1"));
+}
+
 // ---- Every command on every kind, given up
 
 static void GivenUp(TMenuUser& user)
@@ -368,6 +410,7 @@ int main()
         PaymentPlan(user);
         VatComesBack(user);
         FollowUps(user);
+        EDocuments(user);
         GivenUp(user);
         DateLimits();
     }
