@@ -24,7 +24,9 @@ public:
         PdfKaydet->SetEnabled(preview.MayPrint);
         Yazdir->Default = preview.MayPrint;
         Kapat->Cancel = true;
+        Konum->SetSimplePanel(true);
         Sayfa->OnScroll = Method(this, &TBaskiOnizlemeFrm::SayfaScroll);
+        Sayfa->SetTabOrder(0);  // the keys turn the pages at once
         Sayfa->SetPages(std::move(preview.Pages));
     }
     bool NeedsFormNavigator() const override { return false; }
@@ -32,10 +34,10 @@ public:
     Ctl<TPanel> DugmePnl{this, "DugmePnl", {.align = alTop}};
     Ctl<TKorBitButton> Yazdir{DugmePnl, "Yazdir", {.msg = -9401, .click = ON(YazdirClick)}};
     Ctl<TKorBitButton> PdfKaydet{DugmePnl, "PdfKaydet", {.msg = -9402, .click = ON(PdfKaydetClick)}};
-    Ctl<TKorBitButton> Kapat{DugmePnl, "Kapat", {.msg = -9540, .click = ON(KapatClick)}};
     Ctl<TKorBitButton> Kucult{DugmePnl, "Kucult", {.msg = -9790, .click = ON(KucultClick)}};
     Ctl<TKorBitButton> Buyut{DugmePnl, "Buyut", {.msg = -9791, .click = ON(BuyutClick)}};
-    Ctl<TLabel> Konum{DugmePnl, "Konum", {.text = "1 / 1", .chars = 24}};
+    Ctl<TKorBitButton> Kapat{DugmePnl, "Kapat", {.msg = -9540, .click = ON(KapatClick)}};
+    Ctl<TStatusBar> Konum{this, "Konum", {.align = alBottom}};
     Ctl<TPageView> Sayfa{this, "Sayfa", {.align = alClient}};
 protected:
     void DoClose(TCloseAction& action) override
@@ -72,7 +74,7 @@ private:
     void BuyutClick(TComponent*) { Sayfa->SetZoom(Sayfa->Zoom() + 25); }
     void SayfaScroll(TComponent*)
     {
-        Konum->SetCaption(Msg(-9795, "Page %1 / %2").arg(Sayfa->CurrentPage() + 1).arg(Sayfa->Pages().size()));
+        Konum->SetSimpleText(Msg(-9795, "Page %1 / %2").arg(Sayfa->CurrentPage() + 1).arg(Sayfa->Pages().size()));
     }
     void KapatClick(TComponent*) { Close(); }
     const QString fileName;

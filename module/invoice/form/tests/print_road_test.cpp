@@ -1,0 +1,76 @@
+// Printing from the entry form: with the save, from the menu, and the lock that a print sets.
+#include "module/core/settings/special_params.h"
+#include "module/invoice/form/menus/form_menus.h"
+#include "module/invoice/form/tests/typing_user.h"
+#include "module/invoice/form/totals/totals_tab.h"
+#include "platform/database/test_database.h"
+#include "platform/system/paths.h"
+#include "platform/ui/controls/page_view.h"
+#include "platform/ui/dialogs.h"
+
+static QString previewed;
+static bool keepsPdf = false;
+
+static TAnswers LookingAtPreviews(TAnswers answers)
+{
+    answers.Form = [others = answers.Form](TForm& shown) {
+        const auto* view = dynamic_cast<TPageView*>(shown.FindComponent("Sayfa"));
+        if (!view)
+            return others(shown);
+        previewed = view->Pages().at(0).PlainText();
+        if (keepsPdf)
+            static_cast<TControl*>(shown.FindComponent("PdfKaydet"))->Click();
+        shown.Close();
+        return true;
+    };
+    answers.Dialog = [](TCommonDialog& dialog) {
+        dynamic_cast<TSaveDialog&>(dialog).FileName = NewTempFile("kept.pdf");
+        return mrOk;
+    };
+    return answers;
+}
+
+static void TypeAndPrint(TTypingUser& user, const char* number)
+{
+    user.Open(1);
+    user.Header(number);
+    user.Line("STK-001", "10", "100", "10");
+    user.Totals();
+    user.Form()->Toplamlar->Basim->SetChecked(true);
+    user.Confirm();
+}
+
+static void Road(TTypingUser& user)
+{
+    WriteSetting("FATURA", "BASILMISEVRAKKILITLE", "");
+    TypeAndPrint(user, "1");
+    CHECK(previewed.contains("Ödenecek Tutar (TL) | 1.080,00"));
+    Expect("looking is no print", "select count(*) from tbldznbasimlog", "0");
+
+    TGnlFatFrm* form = user.Open(1);
+    form->Type("1\n");
+    keepsPdf = true;
+    CHECK(!form->IsPrintedLocked() && form->Menus->Run("BasmYap1") && form->IsPrintedLocked());
+    CHECK(previewed.contains("1.080,00") && !previewed.contains("KAYDEDİLMEMİŞ"));
+
+    Database().run("update tbldizaynsabit set metin='band head' || chr(10) || 'txet' where dizayntipi=1");
+    TypeAndPrint(user, "2");
+    CHECK(user.told.join('\n').contains("FATURA dizaynı, satır 2"));
+    Expect("saved all the same", "select count(*) from cahar", "2");
+    Expect("not printed", "select count(*) from tbldznbasimlog", "1");
+}
+
+int main()
+{
+    db::TestDatabase database;
+    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
+    {
+        const SessionScope inForce(session);
+        const ProgramScope invoices(1, 1);
+        TTypingUser user{*session};
+        const TPreparedAnswers answers(LookingAtPreviews(user.Answers()));
+        Road(user);
+    }
+    InvoiceModule()->ModulKapat(session);
+    return failures;
+}
