@@ -63,12 +63,13 @@ template <TLabelOf kind> void PrintLabelOfLine(TMenuContext& d)
 template <TLabelOf kind> void PrintAllLabels(TMenuContext& d) { PrintLineLabels(d.document, -1, kind); }
 
 const TFormCommands depotLabel{TMenuOf::LineList,
-    {{.name = "Basm1", .text = "&Basim", .shown = WHEN(d.line && d.line->IncKeyNo && InvoiceSetting("DEPOETIKETBASIM")),
+    {{.name = "Basm1",
+        .text = "&Basim",
+        .shown = WHEN(d.line && d.line->IncKeyNo && InvoiceSetting("DEPOETIKETBASIM")),
         .action = PrintLabelOfLine<TLabelOf::Depot>}}};
 
 const TFormActions printActions{{"BasmYap1", BasmYap1Click}, {"EPostaGnder1", EPostaGnder1Click},
     {"RiskliMalzemeEtiketBasm1", [](TMenuContext& d) { PrintRiskliMalzemeEtiket(d.Stock()); }},
-    {"ekliBasm1", PrintLabelOfLine<TLabelOf::Line>},
-    {"SeriEtiketiBasm1", PrintLabelOfLine<TLabelOf::Serials>}, {"opluBasm1", PrintAllLabels<TLabelOf::Line>},
-    {"opluSeriEtiketiBasm1", PrintAllLabels<TLabelOf::Serials>}};
+    {"ekliBasm1", PrintLabelOfLine<TLabelOf::Line>}, {"SeriEtiketiBasm1", PrintLabelOfLine<TLabelOf::Serials>},
+    {"opluBasm1", PrintAllLabels<TLabelOf::Line>}, {"opluSeriEtiketiBasm1", PrintAllLabels<TLabelOf::Serials>}};
 }

@@ -43,6 +43,7 @@ struct TMenuUser : TTypingUser {
                 box.ModalResult = mrCancel;
             return true;
         };
+        answers.Dialog = [](TCommonDialog&) { return mrCancel; };  // he has no printer
         return answers;
     }
 

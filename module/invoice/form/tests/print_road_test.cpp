@@ -44,7 +44,7 @@ static void Road(TTypingUser& user)
 {
     WriteSetting("FATURA", "BASILMISEVRAKKILITLE", "");
     TypeAndPrint(user, "1");
-    CHECK(previewed.contains("Ödenecek Tutar (TL) | 1.080,00"));
+    CHECK(previewed.contains("Ödenecek Tutar (TL) | 1.080,00") && previewed.contains("Düzenleme Saati"));
     Expect("looking is no print", "select count(*) from tbldznbasimlog", "0");
 
     TGnlFatFrm* form = user.Open(1);

@@ -68,10 +68,11 @@ static void OneSheet()
     const auto sheets = Sheets(PrintedPages(PrintedVoucher(voucher)));
     CHECK(sheets.size() == 1);
     const QStringList expected = {"Demo Fiş No 000000000000001", "Mahsup Fişi", "Şube: 0 Merkez", "Tarih 05.03.2026",
-        "Yevmiye No 41", "Sayfa 1 / 1", "Satış faturası fişi", "Sıra Hesap kodu Hesap adı Belge No Borç Alacak",
-        "Açıklama Tarih", "1 120-01-001 Demo müşteri SAT000000000012 1.200,50",
-        "Yıldız <Ticaret> & Oğulları 05.03.2026", "2 600-01-001 Yurt içi satışlar SAT000000000012 1.000,00",
-        "Mal 05.03.2026", "3 391-01-020 Hesaplanan KDV %20 200,50", "KDV 05.03.2026", "Toplam 1.200,50 1.200,50",
+        "Vergi no: Mecidiyeköy 1234567890", "Yevmiye No 41", "Sayfa 1 / 1", "Satış faturası fişi",
+        "Sıra Hesap kodu Hesap adı Belge No Borç Alacak", "Açıklama Tarih",
+        "1 120-01-001 Demo müşteri SAT000000000012 1.200,50", "Yıldız <Ticaret> & Oğulları 05.03.2026",
+        "2 600-01-001 Yurt içi satışlar SAT000000000012 1.000,00", "Mal 05.03.2026",
+        "3 391-01-020 Hesaplanan KDV %20 200,50", "KDV 05.03.2026", "Toplam 1.200,50 1.200,50",
         "Yalnız BİNİKİYÜZ TL ELLİ Kr", "Düzenleyen Kontrol eden Onaylayan", "DEMO"};
     if (sheets[0] != expected)
         std::puts(qPrintable(sheets[0].join('\n'))), failures++;

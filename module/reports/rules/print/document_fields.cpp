@@ -5,6 +5,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
+#include "module/core/sql/literals.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/header_record.h"
@@ -108,12 +109,28 @@ private:
             {role + "TCKN", card.TCKimlikNo}});
     }
 
+    // When and by whom. An object that has just been saved has not read its row.
+    std::pair<QDateTime, QString> Written() const
+    {
+        if (u.KayitTarihi.isValid())
+            return {u.KayitTarihi, u.KayitYapanKullanici};
+        const CachedRows row(Database().run(Sql("Select KAYITTARIHI, KAYITYAPANKUL From %1 Where SUBE_KODU = %2 And "
+                                                "FTIRSIP = %3 And FATIRS_NO = %4 And CARI_KODU = %5",
+            SqlPiece{AltFatUstTablo[u.FtIrSip]}, u.Sube, AltFatKod[u.FtIrSip], QString(u.FatIrs_No),
+            QString(u.Cari.Kod))
+                                                .toStdString()));
+        if (!row.Found())
+            return {QDateTime::currentDateTime(), NeededSession().State().KorvanUserName};
+        return {row.Date("KAYITTARIHI"), row.Text("KAYITYAPANKUL")};
+    }
+
     void Header()
     {
-        const bool unsaved = u.Update_Kodu == 'Y';
+        const bool unapproved = NeededSession().State().DeskhubVarmi && u.OnayTipi > ' ' && u.OnayTipi != 'A';
+        const bool unsaved = u.Update_Kodu == 'Y' && !unapproved;  // one that waits for approval has that mark too
         const bool ordered = IsOrder(Kind()) || IsRequestOrOffer(Kind());
         const bool shipped = DesignModuleOf(document) == 3 || DesignModuleOf(document) == 4 || IsTransfer(Kind());
-        const QDateTime written = unsaved ? QDateTime::currentDateTime() : u.KayitTarihi;
+        const auto [written, writer] = Written();
         Add({{"Baslik", Title()}, {"No", u.FatIrs_No},
             {"ResmiNo", u.Gib_Fatirs_No == QString(u.FatIrs_No) ? QString() : QString(u.Gib_Fatirs_No)},
             {"Tarih", u.Tarih}, {"Saat", written.time() == QTime(0, 0) ? QDateTime() : written},
@@ -125,11 +142,10 @@ private:
                                                : u.FiiliTarih},
             {"CariRolu", GoesOut(Kind()) ? Msg(26031, "Buyer") : Msg(26032, "Seller")},
             {"Iade", DesignFlag(u.Tipi == ftIade || u.Tipi == ftZIade)}, {"Kaydedilmedi", DesignFlag(unsaved)},
-            {"Onaylanmadi", DesignFlag(NeededSession().State().DeskhubVarmi && u.OnayTipi > ' ' && u.OnayTipi != 'A')},
-            {"KdvDahil", DesignFlag(u.KDV_Dahilmi)},
+            {"Onaylanmadi", DesignFlag(unapproved)}, {"KdvDahil", DesignFlag(u.KDV_Dahilmi)},
             {"Istisna", u.EfatOzelKod ? QString::number(u.EfatOzelKod) + ' ' + u.EfatOzelKodAciklama : QString()},
-            {"Proje", u.Proje_Kodu}, {"Plasiyer", u.Pla_Kodu}, {"Aciklama", u.Aciklama},
-            {"Duzenleyen", u.KayitYapanKullanici}, {"KalemAdedi", QString::number(lines.KalemAdedi())}});
+            {"Proje", u.Proje_Kodu}, {"Plasiyer", u.Pla_Kodu}, {"Aciklama", u.Aciklama}, {"Duzenleyen", writer},
+            {"KalemAdedi", QString::number(lines.KalemAdedi())}});
         std::vector<TDesignRow>& notes = data.Lists["Notlar"];
         for (const QString& note : document.Ek.Acik.items)
             if (!note.isEmpty())
