@@ -35,6 +35,12 @@ static void Files()
     TPages pages(2);
     pages[0].Text(10, 10, 0, "Çağrı İŞÇİOĞLU 1.250,50 ₺", {});
     pages[1].Text(10, 10, 100, "ikinci", {.Bold = true}, TTextAlign::Right);
+    const char* dot =
+        "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==";
+    for (TPage& page : pages)
+        page.Picture({150, 10, 40, 20}, QByteArray::fromBase64(dot));
+    CHECK(std::get<TPlacedPicture>(pages[0].Items.back()).Area.Width == 20);
+    CHECK_RAISES(EKorvanWarning, pages[0].Picture({0, 0, 9, 9}, "GIF89a"));
     PlaceBarcode(pages[1], {10, 30, 30, 30}, TBarcodeKind::Qr, "Şişli");
     CHECK_RAISES(EKorvanWarning, PlaceBarcode(pages[1], {10, 70, 40, 10}, TBarcodeKind::Ean13, "12"));
     const QString file = NewTempFile("a.pdf"), twice = NewTempFile("b.pdf"), text = "Çağrı İŞÇİOĞLU 1.250,50 ₺ ikinci";

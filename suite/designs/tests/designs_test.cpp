@@ -123,6 +123,32 @@ static void EveryKind()
     }
 }
 
+static void ForeignCurrency()
+{
+    TSampleDocument d;
+    d.Head("Doviz");
+    d.Line("STK-001", 3, 400);
+    d.fat.FGnlKalemler.SonKalem()->STra_DOVTIP = 1;
+    d.fat.FGnlKalemler.SonKalem()->STra_DOVFIAT = 10;
+    d.fat.ToplamOlustur(true, false, nullptr);
+    ExpectOn(Printed(d.fat).at(0), {"USD / 40,00", "(TL) | 1.440,00", "Döviz Tutarı (USD) | 36,00"});
+}
+
+static void Labels()
+{
+    TSampleDocument d;
+    d.First();
+    CHECK(d.Save());
+    const auto stored = LoadForPrinting(afSFat, {"A00000000000001", "120001"});
+    CHECK_RAISES(EKorvanWarning, PrintLineLabels(*stored, -1, TLabelOf::Serials));
+    Run(QString(
+        "insert into tblseritra (sube_kodu, stra_inc, seri_no, miktar) values (0, %1, 'Ş1', 1), (0, %1, 'Ş2', 3)")
+            .arg(stored->FGnlKalemler.GetKalem(1)->IncKeyNo));
+    CHECK(PrintLineLabels(*stored, -1, TLabelOf::Serials) && printer.jobs.back().size() == 2);
+    ExpectOn(printer.jobs.back().at(1), {"STK-002  ·  3 AD", "Seri No: Ş2"});
+    Expect("labels lock nothing", "select count(*) from tbldznbasimlog", "0");
+}
+
 static void Language()
 {
     const TDesignData data{.Values = {{"A", QString("<ş>")}, {"Bos", QString()}, {"N", TDesignNumber{1234.5}}},
@@ -203,7 +229,8 @@ int main(int argc, char** argv)
     const db::TestDatabase database;
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
-    for (const auto& test : {FirstInvoice, ManyPages, EveryKind, Language, ChangedDesignSurvives, Bulk}) {
+    for (const auto& test :
+        {FirstInvoice, ManyPages, EveryKind, ForeignCurrency, Labels, Language, ChangedDesignSurvives, Bulk}) {
         const db::TestCase undone(database);
         test();
     }

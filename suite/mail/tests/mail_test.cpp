@@ -4,6 +4,7 @@
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/ui/framework/programs.h"
 #include "module/ui/mail/consent.h"
+#include "module/ui/mail/design_choice.h"
 #include "module/ui/mail/html_page.h"
 #include "module/workflow/rules/mail/approval_mail.h"
 #include "platform/database/test_database.h"
@@ -61,6 +62,25 @@ static void SavedInvoice()
     Expect("subject", "select konu from tblepostalog where kime like 'demo%'",
         "Satış Faturası / A00000000000001 / Demo Müşteri A.Ş. [Yeni]");
     Expect("a mail is no print", "select count(*) from tbldznbasimlog", "0");
+}
+
+static void AskedDesign()
+{
+    TTestSmtpServer server;
+    Database().run("update tblcariemail set dizaynbilgileri=$1",
+        {EPostaDizaynBilgileriXml({{"T", true, "FATURA", true}}).toStdString()});
+    int asked = 0;
+    const TPreparedAnswers answers(
+        {.Form = [&](TForm& form) {  // another design for the first contact, none for the second
+            static_cast<TWinControl*>(form.FindComponent("neIsim"))->SetText("MEKTUP");
+            static_cast<TControl*>(form.FindComponent(asked++ ? "btnIptal" : "btnTamam"))->Click();
+            return true;
+        }});
+    TSampleDocument d;
+    d.First();
+    CHECK(d.Save() && asked == 2);
+    const auto mails = server.Take();
+    CHECK(mails.size() == 1 && mails.at(0).Parts().value(0).contains("Ödenecek tutar: 2.584,00 TL"));
 }
 
 static void PdfThatCannotBeProtected()
@@ -180,8 +200,8 @@ int main(int argc, char** argv)
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     const TPreparedAnswers answers({.Question = [](const QString& text, int) { return told = text, mrOk; }});
-    for (const auto& test :
-        {SavedInvoice, PdfThatCannotBeProtected, FailingServers, SettingsForm, Consent, ContactsAndLinks, Approvals}) {
+    for (const auto& test : {SavedInvoice, AskedDesign, PdfThatCannotBeProtected, FailingServers, SettingsForm, Consent,
+             ContactsAndLinks, Approvals}) {
         const db::TestCase undone(database);
         session->ParamDoldur();
         const int before = failures;

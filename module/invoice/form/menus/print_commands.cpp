@@ -9,7 +9,6 @@
 #include "module/reports/rules/print/labels.h"
 #include "module/reports/rules/print/stored_documents.h"
 #include "module/reports/rules/print/document_fields.h"
-#include "module/stock/risky_material.h"
 
 std::optional<TBasimKey> TGnlFatFrm::BasimListesi()
 {
@@ -69,7 +68,6 @@ const TFormCommands depotLabel{TMenuOf::LineList,
         .action = PrintLabelOfLine<TLabelOf::Depot>}}};
 
 const TFormActions printActions{{"BasmYap1", BasmYap1Click}, {"EPostaGnder1", EPostaGnder1Click},
-    {"RiskliMalzemeEtiketBasm1", [](TMenuContext& d) { PrintRiskliMalzemeEtiket(d.Stock()); }},
     {"ekliBasm1", PrintLabelOfLine<TLabelOf::Line>}, {"SeriEtiketiBasm1", PrintLabelOfLine<TLabelOf::Serials>},
     {"opluBasm1", PrintAllLabels<TLabelOf::Line>}, {"opluSeriEtiketiBasm1", PrintAllLabels<TLabelOf::Serials>}};
 }
