@@ -193,7 +193,7 @@ static const TFormCommands lineListCommands{TMenuOf::LineList, {
     {.name = "opluSeriEtiketiBasm1", .text = "Toplu Seri Etiketi Basımı", .parent = "BarkodBasm1", .shown = TracksSerials,
         .enabled = HasSerialLine},
     {.name = "RiskliMalzemeEtiketBasm1", .text = "Riskli Malzeme Etiket Basım", .parent = "BarkodBasm1",
-        .shown = IsRisky, .action = [](TMenuContext& d) { PrintRiskliMalzemeEtiket(d.Stock()); }},
+        .shown = IsRisky},
     {.name = "FFOyagreseriolutur1", .text = "FIFO'ya Göre Seri Oluştur", .shown = WHEN(TracksSerials(d) && d.LinesOpen())},
     {.name = "HareketDetayGster1", .text = "Bağlantı Detay Listesi", .shown = WHEN(d.saved && d.line && IsLinked(d)),
         .screen = TDocScreen::LinkDetails},

@@ -156,6 +156,44 @@ static void Feeding(TMenuUser& user)
     Expect("their total", Total("1"), "2070.4");  // 1,212 at 20 % and 560 at 10 %
 }
 
+// A change to all lines of a document that is being typed: one block, and nothing of it after a failure.
+static void ManyLines(TMenuUser& user)
+{
+    TGnlFatFrm& form = user.AtLines(afSFat, "11");
+    const TKalemListesi& lines = form.GnlFat->FGnlKalemler.KlmList();
+    const auto reprice = [&](double price, int failing = 0) {
+        const db::ServerCalls calls(failing);
+        try {
+            form.Edit->Change([&] {
+                for (const TGnlKalemPtr& line : lines)
+                    line->STra_BF = line->Yed_Bf = price;
+                return true;
+            });
+        } catch (const std::exception&) {
+        }
+        return std::pair(calls.texts.size(), std::ranges::find(calls.texts, "commit") - calls.texts.begin());
+    };
+    CHECK(form.Feed->Add(std::vector<TFedLine>(3, {"STK-001", 1})));
+    const auto [few, untilCommit] = reprice(10);
+    CHECK(form.Feed->Add(std::vector<TFedLine>(37, {"STK-001", 1})));
+    CHECK(reprice(20).first <= few && untilCommit > 0 && size_t(untilCommit) < few);
+    const QString stored = "select trim_scale(sum(sthar_bf))::text from sthar where fisno='" + No("11") + '\'';
+    int takenBack = 0;  // a block that fails is tried again in another form: that change goes through
+    for (int failing = 1; failing <= untilCommit; failing++) {
+        const TState before = Tables();
+        const double old = lines.back()->STra_BF;
+        reprice(20 + failing, failing);
+        Expect("rows and lines agree", stored, QString::number(40 * lines.back()->STra_BF));
+        if (lines.back()->STra_BF == old) {
+            takenBack++;
+            ExpectSame("a failed change", before);
+        }
+    }
+    CHECK(takenBack >= untilCommit - 1);
+    reprice(50);
+    Expect("all repriced", stored, "2000");
+}
+
 // ---- What commands change
 
 static void LineCommands(TMenuUser& user)
@@ -406,6 +444,7 @@ int main()
         TMenuUser user{{*session}};
         const TPreparedAnswers answers(user.Answers());
         Feeding(user);
+        ManyLines(user);
         LineCommands(user);
         TotalsCommands(user);
         PaymentPlan(user);
