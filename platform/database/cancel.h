@@ -3,6 +3,6 @@
 #include <thread>
 
 namespace db {
-// The statement fails in its thread; nothing happens when none is running. PostgreSQL only: others run to their end.
+// The statement fails in its thread; nothing happens when none is running.
 void CancelStatementOf(std::thread::id thread);
 }

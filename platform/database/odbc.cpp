@@ -1,14 +1,19 @@
 #include "platform/database/odbc.h"
 #include "platform/database/errors.h"
+#include "platform/database/foreign.h"
 #include "platform/database/postgres.h"
 #include "platform/system/paths.h"
+#include "platform/system/registry.h"
 #include <QFile>
+#include <mutex>
 #include <sql.h>
 #include <sqlext.h>
 
 namespace db {
 static const char kUnreachable[] = "Veritabanı sunucusuna ulaşılamıyor. Sunucunun çalıştığını, veri kaynağını "
                                    "(odbc.ini) ve parola dosyasını denetleyip yeniden deneyin.";
+static const char kForeignUnreachable[] =
+    "Veri kaynağına bağlanılamadı. Sunucuyu, ODBC sürücüsünü, kullanıcı adını ve parolayı denetleyin.";
 static const char kLost[] = "Veritabanı bağlantısı koptu. İşlemi yeniden deneyin.";
 
 static std::u16string Wide(std::string_view text)
@@ -63,8 +68,20 @@ static bool IsDead(SQLHDBC server)
 static bool Good(SQLRETURN code) { return SQL_SUCCEEDED(code) || code == SQL_NO_DATA; }
 
 struct Statement {
-    explicit Statement(SQLHDBC server) : server(server) { SQLAllocHandle(SQL_HANDLE_STMT, server, &handle); }
-    ~Statement() { SQLFreeHandle(SQL_HANDLE_STMT, handle); }
+    static inline std::mutex guard;
+    static inline std::map<std::thread::id, SQLHSTMT> running;
+    explicit Statement(SQLHDBC server) : server(server)
+    {
+        SQLAllocHandle(SQL_HANDLE_STMT, server, &handle);
+        const std::lock_guard lock(guard);
+        running[std::this_thread::get_id()] = handle;
+    }
+    ~Statement()
+    {
+        const std::lock_guard lock(guard);
+        running.erase(std::this_thread::get_id());
+        SQLFreeHandle(SQL_HANDLE_STMT, handle);
+    }
     Statement(const Statement&) = delete;
     void check(SQLRETURN code, std::string_view sql) const
     {
@@ -77,6 +94,13 @@ struct Statement {
     const SQLHDBC server;
     SQLHSTMT handle = nullptr;
 };
+
+void CancelOdbcStatementOf(std::thread::id thread)
+{
+    const std::lock_guard lock(Statement::guard);
+    if (const auto found = Statement::running.find(thread); found != Statement::running.end())
+        SQLCancel(found->second);
+}
 
 // ---- Results: read whole, as texts
 
@@ -189,6 +213,22 @@ static std::string PasswordOf(const Login& login)
     return {};
 }
 
+static std::string Braced(std::string value)
+{
+    if (value.find_first_of(";={} ") == value.npos)
+        return value;
+    for (size_t at = 0; (at = value.find('}', at)) != value.npos; at += 2)
+        value.insert(at, 1, '}');
+    return '{' + value + '}';
+}
+
+static std::string ConnectionString(
+    const std::string& place, const std::string& database, const std::string& user, const std::string& password)
+{
+    return place + ";UID=" + Braced(user) + ";PWD=" + Braced(password)
+        + (database.empty() ? "" : ";DATABASE=" + Braced(database));
+}
+
 OdbcConnection::OdbcConnection(const Login& own) : login(own)
 {
     SQLAllocHandle(SQL_HANDLE_ENV, SQL_NULL_HANDLE, &environment);
@@ -223,17 +263,7 @@ void OdbcConnection::connect()
     disconnect();
     SQLAllocHandle(SQL_HANDLE_DBC, environment, &server);
     SQLSetConnectAttr(server, SQL_ATTR_LOGIN_TIMEOUT, reinterpret_cast<SQLPOINTER>(10), 0);
-    const auto braced = [](std::string value) {
-        if (value.find_first_of(";={} ") == value.npos)
-            return value;
-        for (size_t at = 0; (at = value.find('}', at)) != value.npos; at += 2)
-            value.insert(at, 1, '}');
-        return '{' + value + '}';
-    };
-    std::string text = "DSN=" + login.host + ";UID=" + braced(login.user) + ";PWD=" + braced(PasswordOf(login));
-    if (!login.database.empty())
-        text += ";DATABASE=" + login.database;
-    std::u16string wide = Wide(text);
+    std::u16string wide = Wide(ConnectionString("DSN=" + login.host, login.database, login.user, PasswordOf(login)));
     if (!SQL_SUCCEEDED(
             SQLDriverConnectW(server, nullptr, Raw(wide), wide.size(), nullptr, 0, nullptr, SQL_DRIVER_NOPROMPT)))
         throw EConnectionError(kUnreachable, "", "08001");
@@ -434,5 +464,59 @@ void OdbcConnection::rollback()
         return;
     SQLEndTran(SQL_HANDLE_DBC, server, SQL_ROLLBACK);
     end(false);
+}
+
+// ---- Databases of others
+
+namespace {
+struct ForeignHandles {
+    SQLHENV environment = nullptr;
+    SQLHDBC server = nullptr;
+    ForeignHandles()
+    {
+        SQLAllocHandle(SQL_HANDLE_ENV, SQL_NULL_HANDLE, &environment);
+        SQLSetEnvAttr(environment, SQL_ATTR_ODBC_VERSION, reinterpret_cast<SQLPOINTER>(SQL_OV_ODBC3), 0);
+        SQLAllocHandle(SQL_HANDLE_DBC, environment, &server);
+    }
+    ForeignHandles(const ForeignHandles&) = delete;
+    ~ForeignHandles()
+    {
+        SQLEndTran(SQL_HANDLE_DBC, server, SQL_ROLLBACK);
+        SQLDisconnect(server);
+        SQLFreeHandle(SQL_HANDLE_DBC, server);
+        SQLFreeHandle(SQL_HANDLE_ENV, environment);
+    }
+    bool hasDataSource(const std::string& wanted) const
+    {
+        SQLCHAR name[256], driver[256];
+        SQLSMALLINT length = 0;
+        while (SQL_SUCCEEDED(SQLDataSources(environment, SQL_FETCH_NEXT, name, 256, &length, driver, 256, &length)))
+            if (wanted == reinterpret_cast<const char*>(name))
+                return true;
+        return false;
+    }
+};
+}
+
+std::unique_ptr<Result> ReadForeign(const ForeignSource& source, std::string_view sql)
+{
+    const ForeignHandles handles;
+    const std::string driver =
+        MachineSetting("database/sql_server_driver", "ODBC Driver 18 for SQL Server").toStdString();
+    const std::string place = handles.hasDataSource(source.server)
+        ? "DSN=" + Braced(source.server)
+        : "DRIVER=" + Braced(driver) + ";SERVER=" + Braced(source.server);
+    std::u16string login = Wide(ConnectionString(place, source.database, source.user, source.password));
+    SQLSetConnectAttr(handles.server, SQL_ATTR_LOGIN_TIMEOUT, reinterpret_cast<SQLPOINTER>(10), 0);
+    if (!SQL_SUCCEEDED(SQLDriverConnectW(
+            handles.server, nullptr, Raw(login), login.size(), nullptr, 0, nullptr, SQL_DRIVER_NOPROMPT)))
+        throw EConnectionError(source.server + ": " + kForeignUnreachable, "", "08001");
+    SQLSetConnectAttr(handles.server, SQL_ATTR_ACCESS_MODE, reinterpret_cast<SQLPOINTER>(SQL_MODE_READ_ONLY), 0);
+    SQLSetConnectAttr(handles.server, SQL_ATTR_AUTOCOMMIT, reinterpret_cast<SQLPOINTER>(SQL_AUTOCOMMIT_OFF), 0);
+
+    const Statement statement(handles.server);
+    std::u16string text = Wide(sql);
+    statement.check(SQLExecDirectW(statement.handle, Raw(text), text.size()), sql);
+    return std::make_unique<OdbcResult>(statement, sql);
 }
 }

@@ -3,8 +3,11 @@
 #pragma once
 #include "platform/database/connection.h"
 #include <map>
+#include <thread>
 
 namespace db {
+void CancelOdbcStatementOf(std::thread::id thread);
+
 class OdbcConnection final : public TKorvanBaseDbConnection {
 public:
     explicit OdbcConnection(const Login& login);

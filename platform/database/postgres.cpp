@@ -1,5 +1,6 @@
 #include "platform/database/postgres.h"
 #include "platform/database/cancel.h"
+#include "platform/database/odbc.h"
 #include "platform/database/errors.h"
 #include "platform/database/sql_text.h"
 #include "platform/database/test_case.h"
@@ -246,6 +247,7 @@ struct Waiting {  // this thread waits for that connection, for the length of a 
 
 void CancelStatementOf(std::thread::id thread)
 {
+    CancelOdbcStatementOf(thread);
     std::unique_lock lock(Waiting::guard);
     const auto found = Waiting::all.find(thread);
     PGcancel* request = found == Waiting::all.end() ? nullptr : PQgetCancel(found->second);

@@ -8,7 +8,7 @@
 #include "module/ui/framework/base_form.h"
 #include "module/ui/framework/navigator.h"
 #include "module/ui/links/link_actions.h"
-#include "module/ui/tools/data_visuals.h"
+#include "module/ui/dashboards/windows/form_visuals.h"
 #include "module/ui/tools/record_tools.h"
 #include "platform/database/errors.h"
 #include "platform/ui/controls/container.h"

@@ -1,4 +1,7 @@
 #include "module/ui/grids/str_grid.h"
+#include "platform/system/suite_libraries.h"
+#include "platform/base/errors.h"
+#include "module/core/messages/catalogue.h"
 #include "module/core/format/calendar.h"
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
@@ -49,6 +52,14 @@ TStrGrid::TStrGrid(TComponent* owner, const char* name) : TStringGrid(owner, nam
 }
 
 // The form may have given the grid a menu of its own meanwhile.
+static void ChartCizdir(TStringGrid& grid)
+{
+    const auto show = GetModuleDLLProc<void(TBasisClass&, TStringGrid&)>("Grafik", "ShowGridChart");
+    if (!show)
+        RaiseWarning(Msg(29038, "The chart library is not installed."));
+    show(NeededSession(), grid);
+}
+
 void TStrGrid::ContextPopup(TComponent*, int, int, bool&)
 {
     if (extended && extended == PopupMenu())
@@ -66,7 +77,12 @@ void TStrGrid::ContextPopup(TComponent*, int, int, bool&)
             .filter = {},
             .paste = {},
             .saveLayout = {},
-            .standardLayout = {}});
+            .standardLayout = {},
+            .chart =
+                [this] {
+                    BeforeExport();
+                    ChartCizdir(*this);
+                }});
     extended = PopupMenu();
     PopupPrepared(*extended);
 }

@@ -5,7 +5,6 @@
 #include "module/data/dataset/xquery.h"
 #include "module/ui/framework/data_module.h"
 #include "module/ui/framework/navigator.h"
-#include "module/ui/tools/data_visuals.h"
 #include "module/ui/tools/record_log.h"
 #include "module/ui/tools/record_tools.h"
 #include "module/ui/tools/screen_dump.h"
@@ -257,35 +256,6 @@ static void Import()
     CHECK(!Screen().ActiveForm());
 }
 
-static void Visuals()
-{
-    TMasrafFrm* form = NewForm();
-    TXQuery().Execute("insert into tblcahar (sube_kodu, cari_kod, belge_no, borc, tarih) values (0, 'C1', 'B1', 10, "
-                      "'2026-01-05'), (0, 'C2', 'B2', 20, '2026-01-06')");
-    form->CariKod->SetText("C1");
-    {
-        const TPreparedAnswers answers({.Form = [](TForm& window) {
-            auto* code = static_cast<TWinControl*>(window.FindComponent("edtGorsel"));
-            code->SetFocus();
-            window.Type("CARIHAR\t");
-            auto* grid = static_cast<TKorvanCxGrid*>(window.FindComponent("grdKisit"));
-            for (const auto& [column, text] :
-                {std::pair("Saha", "CARI_KOD"), {"Operator", "Eşit"}, {"Alan", "CariKod"}})
-                grid->View().SetValue(0, *grid->View().FindCol(column), text);
-            static_cast<TButton*>(window.FindComponent("btnKaydet"))->Click();
-            return true;
-        }});
-        ShowDV(*form);
-    }
-    const TPreparedAnswers answers({.Question = [](const QString&, int) { return int(mrNo); }});
-    ShowDV(*form);
-    TForm* shown = Screen().ActiveForm();
-    CHECK(shown != form && FormDump(*shown).contains("B1") && !FormDump(*shown).contains("B2"));
-    shown->Close();
-    form->Close();
-    ProcessMessages();
-}
-
 int main()
 {
     const db::TestDatabase database;
@@ -302,7 +272,6 @@ int main()
     Locks(database.login());
     WindowMenu();
     Import();
-    Visuals();
     module->Free();
     return failures;
 }

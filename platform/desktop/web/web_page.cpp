@@ -1,8 +1,10 @@
 #include "platform/desktop/web/web_page.h"
+#include "platform/system/resources.h"
 #include "platform/ui/dialogs.h"
 #include <QBuffer>
 #include <QCoreApplication>
 #include <QEventLoop>
+#include <QFile>
 #include <QKeyEvent>
 #include <QLoggingCategory>
 #include <QPageLayout>
@@ -39,13 +41,24 @@ struct GivenPages : QWebEngineUrlSchemeHandler {
 };
 GivenPages* given = nullptr;
 
+struct Resources : QWebEngineUrlSchemeHandler {  // "res:dashboard.js"
+    void requestStarted(QWebEngineUrlRequestJob* job) override
+    {
+        const QString name = job->requestUrl().path();
+        auto* file = new QFile(ResourceFile(name), job);
+        if (file->fileName().isEmpty() || !file->open(QIODevice::ReadOnly))
+            return job->fail(QWebEngineUrlRequestJob::UrlNotFound);
+        job->reply(name.endsWith(".css") ? "text/css" : "text/javascript", file);
+    }
+};
+
 QWebEngineProfile& Profile(const QString& folder)
 {
     static QWebEngineProfile* profile = nullptr;  // the engine outlives all pages, and ends with the program
     if (profile)
         return *profile;
     // the engine asks only about schemes that it knows: the second is that of links to records
-    for (const char* name : {Scheme, "korvanapp"}) {
+    for (const char* name : {Scheme, "korvanapp", "res"}) {
         QWebEngineUrlScheme scheme(name);
         scheme.setSyntax(QWebEngineUrlScheme::Syntax::Path);
         QWebEngineUrlScheme::registerScheme(scheme);
@@ -58,6 +71,7 @@ QWebEngineProfile& Profile(const QString& folder)
     given = new GivenPages;
     for (const char* name : {Scheme, "korvanapp"})
         profile->installUrlSchemeHandler(name, given);
+    profile->installUrlSchemeHandler("res", new Resources);
     profile->settings()->setAttribute(QWebEngineSettings::LocalContentCanAccessRemoteUrls, false);
     profile->settings()->setAttribute(QWebEngineSettings::LocalContentCanAccessFileUrls, false);
     profile->settings()->setAttribute(QWebEngineSettings::PluginsEnabled, false);
