@@ -209,6 +209,7 @@ const TModuleExports* InvoiceModule()
                     std::vector all{menus.Araclar, menus.Veritabani, menus.Pencere};
                     if (main.mnUserReports)
                         all.insert(all.end() - 1, main.mnUserReports);
+                    all.push_back(menus.Yardim);
                     return all;
                 });
             },
@@ -218,6 +219,10 @@ const TModuleExports* InvoiceModule()
         .OpenModulProgram = OpenModulProgram,
         .RaporCalistir = RaporCalistir,
         .CloseActiveModulForm = CloseActiveModulForm,
+        .CloseForms =
+            [](TBasisClass& session) {
+                return For(session, [&] { return TFaturaMainForm::Of(session).CloseForms(); });
+            },
         .DesktopSetting =
             [](TBasisClass& session, const QString& name) {
                 return For(session, [&] { return GetDesktopSettingItem(dsUserInfo, name).RegData; });

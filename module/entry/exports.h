@@ -20,7 +20,7 @@ struct TModuleExports {
     void (*ModulKapat)(TBasisClass* session);                 // closes its forms and ends the session
 
     std::vector<TProgramInfo> (*Programs)();  // the menu, in its order; needs no session
-    // tools, record, user reports where there are some, windows: the host takes them into its own menu
+    // tools, record, user reports where there are some, windows, help: the host takes them into its own menu
     std::vector<TMenuItem*> (*Menus)(TBasisClass& session);
     QString (*GetProgramList)();                                             // the same as "name=caption" lines
     QString (*GetActiveProgramList)(TBasisClass& session);                   // those that this user may open
@@ -30,6 +30,7 @@ struct TModuleExports {
     // a report with a saved draft, into a file; kind: 0 Excel, 1 PDF, 2 the data of a web report
     void (*RaporCalistir)(TBasisClass& session, int module, int program, int draft, int kind, const QString& file);
     bool (*CloseActiveModulForm)(TBasisClass& session);  // false: there is none, or it refused
+    bool (*CloseForms)(TBasisClass& session);            // each may ask the user; false: one stays open
 
     // what the shell keeps for this user; empty: nothing yet
     QString (*DesktopSetting)(TBasisClass& session, const QString& name);

@@ -65,7 +65,8 @@ TFaturaMainForm::TFaturaMainForm(TComponent* owner) : TBasGFrmDM(owner), Menuler
             AddUserReports(*item);
         item->Visible = !item->Items().empty();
     }
-    MainMenu->Add(Menuler->Pencere);  // the last one
+    MainMenu->Add(Menuler->Pencere);  // the last ones
+    MainMenu->Add(Menuler->Yardim);
 }
 
 void TFaturaMainForm::AddUserReports(TMenuItem& reports)

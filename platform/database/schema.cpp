@@ -350,14 +350,23 @@ static void Upgrade(PostgresConnection& connection, const std::string& company)
 }
 
 // The rows of the demo company. Each file runs once in a company's life: what users changed afterwards stays.
-static void AddDemoRows(PostgresConnection& connection, const std::string& company)
+static void AddDemoRows(PostgresConnection& connection, const std::string& company, const char* folder = "demo")
 {
-    for (const QString& file : Files("demo", "*.sql"))
+    for (const QString& file : Files(folder, "*.sql"))
         if (connection
                 .run("insert into korvan.schema_files values($1,$2) on conflict do nothing",
                     {company, QFileInfo(file).fileName().toStdString()})
                 ->affected())
             RunFile(connection, file);
+}
+
+void AddShowcase(const Login& login)
+{
+    PostgresConnection connection(login);
+    connection.set("k.sube", "0");
+    Transaction change(connection);
+    AddDemoRows(connection, "demo", "showcase");
+    change.commit();
 }
 
 static void CreateDatabase(Login login)

@@ -42,5 +42,7 @@ db::Login db::PrepareDatabase()
             .key = ""};
     login.company = given("company", "demo");
     BringUpToDate(login);
+    if (login.company == "demo")
+        AddShowcase(login);
     return login;
 }

@@ -5,6 +5,7 @@
 #include "platform/ui/controls/menu.h"
 #include "platform/ui/controls/tag_editor.h"
 #include "platform/ui/controls/tool_bar.h"
+#include <QApplication>
 
 namespace {
 
@@ -186,7 +187,7 @@ protected:
     {
         const auto* check = dynamic_cast<const TCheckBox*>(&As());
         const auto* radio = dynamic_cast<const TRadioButton*>(&As());
-        const bool boxRight = check && check->Alignment() == taLeftJustify;
+        const bool boxRight = (check && check->Alignment() == taLeftJustify) != QApplication::isRightToLeft();
         const QRect box(boxRight ? width() - 17 : 1, (height() - 15) / 2, 15, 15);
         const QStyle::State state = State();
         look::Check(painter, box, state,
@@ -197,13 +198,14 @@ protected:
                                    : look::Off,
             radio);
         const QRect text = boxRight ? rect().adjusted(0, 0, -22, 0) : rect().adjusted(22, 0, 0, 0);
-        if (state & QStyle::State_HasFocus) {
-            const int size = painter.fontMetrics().size(Qt::TextShowMnemonic, As().Caption()).width();
-            painter.fillRect(
-                text.left(), qMin(height() - 2, height() / 2 + 9), qMin(size, text.width()), 2, look::Accent);
-        }
+        const int size = painter.fontMetrics().size(Qt::TextShowMnemonic, As().Caption()).width();
+        const bool wraps = size > text.width() && height() >= 2 * painter.fontMetrics().height();
+        if (state & QStyle::State_HasFocus)
+            painter.fillRect(text.left(), wraps ? height() - 2 : qMin(height() - 2, height() / 2 + 9),
+                qMin(size, text.width()), 2, look::Accent);
         painter.setPen(Lit() ? ColorOf(As().Font().Color, look::Text) : look::Faint);
-        painter.drawText(text, Qt::AlignVCenter | Qt::TextShowMnemonic | Qt::TextSingleLine, As().Caption());
+        painter.drawText(text,
+            Qt::AlignVCenter | Qt::TextShowMnemonic | (wraps ? Qt::TextWordWrap : Qt::TextSingleLine), As().Caption());
     }
 };
 

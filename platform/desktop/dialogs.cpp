@@ -2,6 +2,7 @@
 #include "platform/desktop/menus.h"
 #include "platform/desktop/style.h"
 #include "platform/ui/dialogs.h"
+#include "platform/ui/loss_question.h"
 #include "platform/ui/questions.h"
 #include <QApplication>
 #include <QDialog>
@@ -19,25 +20,6 @@
 
 namespace {
 
-QPixmap Sign(const QString& letter, const QColor& colour)
-{
-    QPixmap sign(QSize(32, 32) * qApp->devicePixelRatio());
-    sign.setDevicePixelRatio(qApp->devicePixelRatio());
-    sign.fill(Qt::transparent);
-    QPainter painter(&sign);
-    painter.setRenderHint(QPainter::Antialiasing);
-    painter.setPen(Qt::NoPen);
-    painter.setBrush(colour);
-    painter.drawEllipse(QRectF(1, 1, 30, 30));
-    QFont font = QApplication::font();
-    font.setPixelSize(19);
-    font.setWeight(QFont::DemiBold);
-    painter.setFont(font);
-    painter.setPen(look::Surface);
-    painter.drawText(QRectF(0, 0, 32, 32), Qt::AlignCenter, letter);
-    return sign;
-}
-
 class Question : public QDialog {
 public:
     Question(const QString& text, int kind) : QDialog(QApplication::activeWindow())
@@ -48,10 +30,11 @@ public:
                 : kind == mkWarning ? Word(9203, "Uyarı")
                                     : Word(9204, "Bilgi"));
         auto* icon = new QLabel;
-        icon->setPixmap(asks        ? Sign("?", look::Accent)
-                : kind == mkError   ? Sign("!", look::Danger)
-                : kind == mkWarning ? Sign("!", look::Caution)
-                                    : Sign("i", look::Accent));
+        const char* const sign = asks ? "dialog-question"
+            : kind == mkError         ? "dialog-error"
+            : kind == mkWarning       ? "dialog-warning"
+                                      : "dialog-information";
+        icon->setPixmap(look::Icon(sign).pixmap(32, 32));
         auto* message = new QLabel(text);
         message->setTextFormat(Qt::PlainText);
         message->setTextInteractionFlags(Qt::TextSelectableByMouse);
@@ -71,7 +54,7 @@ public:
         if (asks) {
             lower->addWidget(Answer(Word(9205, "&Evet"), mrYes));
             // Enter takes the answer that changes nothing
-            lower->addWidget(Answer(Word(9206, "&Hayır"), mrNo, kind == mkYesNoCancel));
+            lower->addWidget(Answer(Word(9206, "&Hayır"), mrNo, kind == mkYesNoCancel || kind == mkYesNoLoss));
             if (kind == mkYesNoCancel)
                 lower->addWidget(Answer(Word(9207, "&Vazgeç"), mrCancel));
         } else {
@@ -83,6 +66,8 @@ public:
         all->addLayout(upper, 1);
         all->addLayout(lower);
         all->setSizeConstraint(QLayout::SetFixedSize);
+        first->setDefault(true);  // only now: a button has to be in the dialog for it
+        first->setFocus();
     }
 protected:
     void keyPressEvent(QKeyEvent* event) override  // the letter alone answers, too
@@ -100,11 +85,8 @@ private:
     {
         auto* button = new QPushButton(caption);
         button->setMinimumSize(92, 28);
-        if (!first || usual) {
+        if (!first || usual)
             first = button;
-            button->setDefault(true);
-            button->setFocus();
-        }
         connect(button, &QPushButton::clicked, this, [this, result] { done(result); });
         return button;
     }

@@ -326,8 +326,10 @@ protected:
         Lay();
         const auto& memo = As<TMemo>();
         const bool focused = Active();
-        look::Field(
-            painter, rect(), State(), ColorOf(memo.Color(), !Lit() || memo.ReadOnly() ? look::Locked : look::Surface));
+        const bool plainText = memo.ReadOnly() && memo.Color() == clBtnFace;  // stands on the window, without a frame
+        if (!plainText)
+            look::Field(painter, rect(), State(),
+                ColorOf(memo.Color(), !Lit() || memo.ReadOnly() ? look::Locked : look::Surface));
         painter.setClipRect(rect().adjusted(2, 2, -2, -2));
         painter.setPen(ColorOf(memo.Font().Color, look::Text));
         const int from = memo.SelStart(), to = from + memo.SelLength();

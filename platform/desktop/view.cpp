@@ -76,7 +76,11 @@ void View::Changed(TControl&, TChange what)
 }
 
 static bool mirrored = false;
-void MirrorForms(bool on) { mirrored = on; }
+void MirrorForms(bool on)
+{
+    mirrored = on;
+    QApplication::setLayoutDirection(on ? Qt::RightToLeft : Qt::LeftToRight);  // menus, boxes and the run of texts
+}
 
 void View::Settle()
 {

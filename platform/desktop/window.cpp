@@ -9,6 +9,8 @@
 #include <QScreen>
 #include <QWindow>
 
+static constexpr int TitleHeight = 30;  // of the frame that the desktop draws around a window
+
 FormWindow::FormWindow(TForm& form) : View(form, nullptr)
 {
     const Qt::WindowType kind = form.BorderStyle == bsDialog || form.Modal() ? Qt::Dialog : Qt::Window;
@@ -74,8 +76,7 @@ void FormWindow::SetPlace()
     else
         resize(size);
     if (form.Position == poDesigned || placed) {  // the frame lies outside; its title must stay within reach
-        constexpr int title = 30;
-        setGeometry(at.x, placed ? at.y : qMax(at.y, title), size.width(), size.height());
+        setGeometry(at.x, placed ? at.y : qMax(at.y, TitleHeight), size.width(), size.height());
     }
     placing = false;
 }
@@ -142,7 +143,9 @@ void FormWindow::Open(QWidget* above)
     TForm& form = As<TForm>();
     View::Settle();
     if (!placed && form.Position != poDesigned) {
-        const QRect room = (above ? above->screen() : QApplication::primaryScreen())->availableGeometry();
+        const QRect room = (above ? above->screen() : QApplication::primaryScreen())
+                               ->availableGeometry()
+                               .adjusted(0, TitleHeight, 0, 0);
         QRect at(QPoint(), size().boundedTo(room.size()));
         at.moveCenter(above ? above->geometry().center() : room.center());
         at.moveTopLeft({qBound(room.left(), at.left(), room.right() + 1 - at.width()),

@@ -1,4 +1,5 @@
 #include "suite/shell/main_form.h"
+#include "platform/base/turkish.h"
 #include "platform/ui/screen.h"
 
 static const QString Recent = "SON_PROGRAMLAR";
@@ -20,10 +21,9 @@ TMainForm::TMainForm(const TModuleExports& exports, TBasisClass& session)
     file->Add("-");
     file->Add("Çı&kış", Method(this, &TMainForm::CikisClick), "Alt+F4");
     const std::vector<TMenuItem*> own = module.Menus(session);
-    windows = own.back();
-    for (TMenuItem* menu : own)
-        if (menu != windows)
-            AnaMenu->Add(menu);
+    const auto last = own.end() - 2;  // windows and help stand behind the programs
+    windows = *last;
+    std::for_each(own.begin(), last, [this](TMenuItem* menu) { AnaMenu->Add(menu); });
     TMenuItem* group = nullptr;
     for (size_t i = 0; i < programs.size(); i++) {
         if (i == 0 || programs[i].group != programs[i - 1].group)
@@ -32,6 +32,7 @@ TMainForm::TMainForm(const TModuleExports& exports, TBasisClass& session)
     }
     AnaMenu->Add(windows)->Add("-");
     arrangements = windows->Items().size();
+    AnaMenu->Add(own.back());
 
     Programlar->SetFixedCols(0);
     Programlar->SetColCount(3);
@@ -59,6 +60,8 @@ void TMainForm::Create()
     OpenFormsChanged();
 }
 
+bool TMainForm::CloseQuery() { return TForm::CloseQuery() && module.CloseForms(*session); }
+
 void TMainForm::Activate()
 {
     TForm::Activate();
@@ -74,10 +77,9 @@ void TMainForm::ProgramLook(int col, int row, TCellLook& look)
 // Every word typed has to be in the program's name, its group or its number.
 static bool Fits(const TProgramInfo& program, const QString& typed)
 {
-    const QLocale turkish(QLocale::Turkish);
-    const QString all = turkish.toLower(program.group + ' ' + program.caption)
+    const QString all = SearchText(program.group + ' ' + program.caption)
         + QString(" %1/%2").arg(program.module).arg(program.program);
-    for (const QString& word : turkish.toLower(typed).split(' ', Qt::SkipEmptyParts))
+    for (const QString& word : SearchText(typed).split(' ', Qt::SkipEmptyParts))
         if (!all.contains(word))
             return false;
     return true;

@@ -11,7 +11,8 @@ class TMainForm : public TForm {
 public:
     TMainForm(const TModuleExports& module, TBasisClass& session);
     void Create() override;
-    void OpenFormsChanged();  // the menu "Pencere" lists them
+    bool CloseQuery() override;  // the program ends only when all its forms have agreed
+    void OpenFormsChanged();     // the menu "Pencere" lists them
     void ProgramChanged(int module, int program);
     void CloseProgram();          // the form in use
     void Search();                // comes to the front, ready for typing

@@ -1,6 +1,7 @@
 #include "module/core/session/sister_modules.h"
 #include "module/core/format/dates.h"
 #include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
 
 void TPG_VClass::InitNDSVals(int year, bool wholeYear)
 {
@@ -28,6 +29,9 @@ void TPG_VClass::ParamDoldur(TSessionState& state, TKorvanBaseDbConnection& conn
         state.EPostaSistemiVar = param.Flag("EPOSTAVAR");
         state.SmtpServerName = param.Text("SMTPSNAME");
         state.SmtpUserName = param.Text("SMTPUNAME");
+        SmtpPassword = param.Text("SMTPUPWD");
+        SesliUyari = param.IsOn("SESLIUYARI");
+        Yedek5 = param.IsOn("YEDEK5");
         state.FormBaziGuvenlik = param.IsOn("FORMBAZIGUVENLIK");
         if (const qsizetype mode = QString("HDQ").indexOf(param.Flag("HIZLIREHBERKULLAN")); mode >= 0)
             state.LookUpType = uint8_t(mode);
@@ -40,9 +44,18 @@ void TPG_VClass::ParamDoldur(TSessionState& state, TKorvanBaseDbConnection& conn
         state.IleriGuvenlikSistemi = param.Flag("ILERIGUVENLIKSISTEMI");
     }
     if (state.TamParaBr.trimmed().isEmpty()) {
-        state.TamParaBr = "TL";
-        state.OndalikliParaBr = "Kr";
+        const bool named = ReadSettingBool("PERSONEL", "TAMSAYIPARABR") && ReadSettingBool("PERSONEL", "ONDALIKPARABR");
+        state.TamParaBr = named ? ReadSettingValue("PERSONEL", "TAMSAYIPARABR").trimmed() : "TL";
+        state.OndalikliParaBr = named ? ReadSettingValue("PERSONEL", "ONDALIKPARABR").trimmed() : "Kr";
     }
+    const CachedRows log(connection.run(
+        "select * from tbllogparam where sube_kodu = $1::int", {std::to_string(state.LogicalSegmentValue)}));
+    state.LogSystemActive = log.Text("LOGTUTULSUN") == "1" ? 'E' : 'H';
+    state.DuzeltEskiTut = log.Text("DUZELTESKITUT") == "1" ? 'E' : 'H';
+    state.RaporlarLogaYazilsin = log.Text("RAPLOGAYAZILSIN") == "1";
+    state.SmsAcik = CachedRows(
+        connection.run("select * from tblparam where sube_kodu = $1::int", {std::to_string(state.LogicalSegmentValue)}))
+                        .IsOn("SMSACIK");
     ParamLoaded = true;
 }
 

@@ -83,7 +83,7 @@ void WarnCodeMismatch(const TGnlFatNo& a, const TGnlFatNo& b)
 {
     if (a != b)
         ShowMessageDialog(
-            a + Msg(1563, "was used in the meantime. The document") + ' ' + b + ' ' + Msg(1564, "."), mkError);
+            a + ' ' + Msg(1563, "was used in the meantime. The document") + ' ' + b + ' ' + Msg(1564, "."), mkError);
 }
 
 bool IsValidIntegerText(const QString& Metin)

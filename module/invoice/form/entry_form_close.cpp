@@ -12,6 +12,7 @@
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/lines/line_list.h"
 #include "platform/base/errors.h"
+#include "platform/ui/loss_question.h"
 
 // What keeps the document from being left as it is; 0: nothing.
 int TGnlFatFrm::UnfinishedBecause() const
@@ -27,13 +28,23 @@ int TGnlFatFrm::UnfinishedBecause() const
     return ReadSettingBool("FATURA", "BELGESIL") && incomplete ? 1680 : 0;
 }
 
+// The first line of a new document is under way: nothing of the document is stored yet.
+static bool HasUnstoredLine(const TGnlFatFrm& f)
+{
+    return f.GnlFat && !f.IsBulkDocument() && !f.FSystemClose && f.GnlFat->IsYeni()
+        && f.SayfaKontrol->ActivePage() == f.KalemTS && f.Kod && !f.Kod->Text().trimmed().isEmpty();
+}
+
 void TGnlFatFrm::FormCloseQuery(TComponent*, bool& canClose)
 {
     const int reason = UnfinishedBecause();
-    if (!reason)
+    if (!reason) {
+        if (HasUnstoredLine(*this))
+            canClose = ShowMessageDialog(Msg(20110, "The line being typed and the header"), mkYesNoLoss) == mrYes;
         return;
+    }
     if (GnlFat->Onaylandimi()) {  // changed, but not confirmed again: the changes are given up, or the form stays
-        canClose = ShowMessageDialog(FormText(reason) + '\n' + Msg(9263, "Give up the changes?"), mkYesNo) == mrYes;
+        canClose = ShowMessageDialog(FormText(reason) + '\n' + Msg(9263, "Give up the changes?"), mkYesNoLoss) == mrYes;
         return;
     }
     if (IsStored(*GnlFat) && !IsStoredAsKnown(*GnlFat))  // it is in other hands, or gone

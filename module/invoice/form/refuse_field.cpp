@@ -15,8 +15,9 @@ void TGnlFatFrm::RefuseField(TWinControl* field, int why)
 
 void TGnlFatFrm::ForgetRefusal(TComponent*, TWinControl*, TWinControl* now)
 {
-    if (now == refused.get())
+    if (!refused || now == refused.get())
         return;
+    refused = nullptr;
     UstSB->SetSimplePanel(false);
     UstSB->SetFontColor(clDefault);
 }

@@ -9,6 +9,7 @@
 #include "module/ui/controls/edits.h"
 #include "module/ui/framework/data_module.h"
 #include "platform/database/schema.h"
+#include "platform/ui/grid/custom_grid.h"
 #include "platform/ui/layout/layout.h"
 
 namespace {
@@ -27,8 +28,8 @@ protected:
     }
 };
 
-constexpr int Margin = 12, Gap = 10, CardWidth = 456, Side = 16, Title = 26, Row = 27, FieldHeight = 24, Picker = 26,
-              Indent = 18, TabsWidth = 226;
+constexpr int Margin = 12, Gap = 10, CardWidth = 520, Side = 16, Title = 26, Row = 26, SecondLine = 12,
+              FieldHeight = 24, Picker = 26, Indent = 18, TabsWidth = 226;
 
 QString Words(int text) { return text ? GetModuleMessageText(text).remove('&') : QString(); }
 }
@@ -174,47 +175,57 @@ static int WidthOf(const TParamRow& row, const TControl& control)
     return row.kind == TParamKind::List || characters > 14 ? (characters > 35 ? 250 : 174) : characters > 8 ? 126 : 68;
 }
 
+// Its row begins at y. Answers the height of the row: a caption that is too long for one line takes two.
+int TParametreFrm::PlacePart(const TPart& part, int y)
+{
+    const TParamRow& row = part.row;
+    int right = CardWidth - Side;
+    for (const TPart* next = &part + 1; next != parts.data() + parts.size() && next->row.beside; next++)
+        right -= WidthOf(next->row, *next->control) + 6;  // they stand right of this one
+    const TPart* on = row.rule ? Find(QString(row.rule).section(' ', 0, 0).section('=', 0, 0).remove('!')) : nullptr;
+    const int left = Side + (on && on->group == part.group && on < &part ? Indent : 0);
+    if (row.kind == TParamKind::Check) {
+        const int wanted = TextWidth(part.control->Caption()) + 26;
+        const bool wraps = wanted > right - left;
+        part.control->SetBounds(left, y + 2, std::min(wanted, right - left), wraps ? 34 : 20);
+        return Row + wraps * SecondLine;
+    }
+    const int width = WidthOf(row, *part.control), room = right - width - left - 6;
+    auto* label = dynamic_cast<TLabel*>(part.label);
+    const bool wraps = label && TextWidth(label->Caption()) > room;
+    if (label) {
+        label->SetWordWrap(wraps);
+        label->SetBounds(left, y + (wraps ? 1 : 3), room, wraps ? 34 : 18);
+    }
+    y += wraps * SecondLine / 2;
+    if (auto* picker = dynamic_cast<TControl*>(part.picker))
+        picker->SetBounds(right - Picker, y, Picker, FieldHeight);
+    part.control->SetBounds(right - width, y, width - (part.picker ? Picker : 0), FieldHeight);
+    return Row + wraps * SecondLine;
+}
+
+int TParametreFrm::ArrangeCard(const TControl& card)
+{
+    if (const auto* radio = dynamic_cast<const TRadioGroup*>(&card))
+        return Title + (radio->Items.Count() + 1) * 25 + 8;
+    int top = Title, bottom = Title;  // of the row
+    for (const TPart& part : parts)
+        if (part.group == &card && part.control->Visible()) {
+            if (!part.row.beside)
+                top = bottom;
+            bottom = std::max(bottom, top + PlacePart(part, top));
+        }
+    return bottom + 8;
+}
+
 void TParametreFrm::Arrange()
 {
     int tallest = 0;
     for (int p = 0; p < ParametreKontrol->PageCount(); p++) {
-        TTabSheet* page = ParametreKontrol->Pages(p);
         std::vector<std::pair<TControl*, int>> cards;  // and their heights
         int total = 0;
-        for (TControl* card : page->Controls()) {
-            int y = Title - Row;
-            if (auto* radio = dynamic_cast<TRadioGroup*>(card))
-                y += (radio->Items.Count() + 1) * 25;
-            int right = 0;
-            for (TPart& part : parts) {
-                if (part.group != card || !part.control->Visible())
-                    continue;
-                const TParamRow& row = part.row;
-                if (!row.beside) {
-                    y += Row;
-                    right = CardWidth - Side;
-                    for (const TPart* next = &part + 1; next != parts.data() + parts.size() && next->row.beside; next++)
-                        right -= WidthOf(next->row, *next->control) + 6;  // they stand right of this one
-                } else {
-                    right = CardWidth - Side;
-                }
-                const TPart* on =
-                    row.rule ? Find(QString(row.rule).section(' ', 0, 0).section('=', 0, 0).remove('!')) : nullptr;
-                const int left = Side + (on && on->group == part.group && on < &part ? Indent : 0);
-                if (row.kind == TParamKind::Check) {
-                    part.control->SetBounds(left, y + 2, TextWidth(part.control->Caption()) + 26, 20);
-                    continue;
-                }
-                if (auto* picker = dynamic_cast<TControl*>(part.picker))
-                    picker->SetBounds(right - Picker, y, Picker, FieldHeight);
-                const int width = WidthOf(row, *part.control);
-                part.control->SetBounds(right - width, y, width - (part.picker ? Picker : 0), FieldHeight);
-                if (auto* label = dynamic_cast<TControl*>(part.label))
-                    label->SetBounds(left, y + 3, right - width - left - 6, 18);
-            }
-            cards.emplace_back(card, y + Row + 8);
-            total += y + Row + 8 + Gap;
-        }
+        for (TControl* card : ParametreKontrol->Pages(p)->Controls())
+            total += cards.emplace_back(card, ArrangeCard(*card)).second + Gap;
         int x = Margin, top = Margin;
         for (const auto& [card, height] : cards) {  // the second column begins where both become about equally high
             if (x == Margin && top > Margin && 2 * (top - Margin) + height > total) {
@@ -226,7 +237,8 @@ void TParametreFrm::Arrange()
             tallest = std::max(tallest, top);
         }
     }
-    SetBounds(0, 0, TabsWidth + 2 * (Margin + CardWidth) + Gap, tallest + 44);
+    SetBounds(
+        0, 0, TabsWidth + 2 * (Margin + CardWidth) + Gap + TCustomGrid::BarSize, tallest + 44);  // a page may scroll
 }
 
 // ---- rules

@@ -19,13 +19,14 @@ public:
     Ctl<TPageControl> ParametreKontrol{this, "ParametreKontrol", {.align = alClient}};
     Ctl<TPanel> pnlAlt{this, "pnlAlt", {.align = alBottom}};
     // finds a setting by its caption
-    Ctl<TPanel> pnlParamSearch{pnlAlt, "pnlParamSearch", {.at = {0, 0, 310, 0}, .align = alLeft}};
+    Ctl<TPanel> pnlParamSearch{pnlAlt, "pnlParamSearch", {.at = {0, 0, 450, 0}, .align = alLeft}};
     Ctl<TLabel> YetkiLbl{pnlAlt, "YetkiLbl", {.msg = 9683}};
     Ctl<TKorBitButton> btnTamam, btnIptal;
 protected:
     TParametreFrm(TComponent* owner, const char* name, char side);
     void FormCreate(TComponent* sender) override;
     void Activate() override;
+    void KeyDown(uint16_t& key, unsigned shift) override;
 private:
     struct TPart {  // a control with what belongs to it
         TParamRow row;
@@ -43,6 +44,8 @@ private:
     void MakeControls();
     void MakeControl(const TParamRow& row, TTabSheet* page, TWinControl* group);
     void Arrange();
+    int ArrangeCard(const TControl& card);  // answers its height
+    int PlacePart(const TPart& part, int y);
     TPart* Find(const QString& name);
     const TPart* Find(const QString& name) const { return const_cast<TParametreFrm*>(this)->Find(name); }
     bool Holds(const char* rule) const;

@@ -132,29 +132,29 @@ static constexpr TParamRow SharedPages[] = {Page("TabSheet4", 2565, 9605).OnSale
         .Ticked("B")
         .Unticked("N"),
 
-    Page("Tab_EkMaliyet", 711), Group("EkMaliyet1Grp", 717), Check("FAT_ALTM1_VARMI", 9650),
+    Page("Tab_EkMaliyet", 711), Group("EkMaliyet1Grp", 717), Check("FAT_ALTM1_VARMI", 717),
     Text("Fat_altm1_tanim", 0).Beside().When("FAT_ALTM1_VARMI"),
     Check("FAT_ALTM1_HESAPLANSINMI", 719, "FAT_ALTM1_HESAPLANSI").When("FAT_ALTM1_VARMI"),
     Number("FAT_ALTM1_HESAPLA_KDV_ORANI", 720, "NAKLIYE_KDV_ORANI").When("FAT_ALTM1_VARMI").Between(0, 100),
-    Group("EkMaliyet2Grp", 721), Check("FAT_ALTM2_VARMI", 9650),
+    Group("EkMaliyet2Grp", 721), Check("FAT_ALTM2_VARMI", 721),
     Text("FAT_ALTM2_TANIM", 0).Beside().When("FAT_ALTM2_VARMI"),
     Check("FAT_ALTM2_HESAPLANSINMI", 723, "FAT_ALTM2_HESAPLANSI").When("FAT_ALTM2_VARMI"),
     Number("SIGORTA_FON_ORANI", 724).When("FAT_ALTM2_VARMI").Between(0, 1000),
     List("fon_brut_net", 1073, GrossNet).When("FAT_ALTM2_VARMI"),
     Number("SIGORTA_FON_KDV_ORANI", 726, "SIGORTA_FON_KDV_ORAN").When("FAT_ALTM2_VARMI").Between(0, 100),
-    Group("EkMaliyet3Grp", 5077), Check("FAT_ALTM3_VARMI", 9650),
+    Group("EkMaliyet3Grp", 5077), Check("FAT_ALTM3_VARMI", 5077),
     Text("FAT_ALTM3_TANIM", 0).Beside().When("FAT_ALTM3_VARMI"),
     Number("FAT_ALTM3_KDVORAN", 5750).When("FAT_ALTM3_VARMI").Between(0, 100), Group("TevkifatGrp", 9651),
     Number("tevkifatPay", 2162, "TEVKIFATORANIPAY").Between(0, 100),
     Number("TevkifatPayda", 0, "TEVKIFATORANIPAYDA").Beside().Between(0, 100),
     Check("chbCariBaziTev", 3930).Setting("TEVKIFATCARIBAZINDA").OnSales(),
     List("cmbCariBaziTev", 9652, UserField).Setting("TEVKIFATCARIBAZINDA").When("chbCariBaziTev").OnSales(),
-    Check("TEV_KDV_KOD_DEGIS", 4936), Link("BtnKdvKod", 4935).Beside().When("TEV_KDV_KOD_DEGIS"),
+    Check("TEV_KDV_KOD_DEGIS", 4936), Link("BtnKdvKod", 4935).When("TEV_KDV_KOD_DEGIS"),
     Check("TEV_RISKEDAHILETME", 5271).When("cmbRisk=EC").OnSales(), Group("YuvarlamaGrp", 9653),
     List("kacdijityuvarlama", 1813, Rounding, "C_YEDEK12").Yes("4"), Number("FAT_ALT_LIMIT", 3304).AtLeast(0).Amount(),
     Check("OTV", 2109, "C_YEDEK13").OnPurchases(),
 
-    Page("Tab_ozelKod", 713), Group("OzelKod1Grp", 9734), Check("OZEL_KOD1", 9654),
+    Page("Tab_ozelKod", 713), Group("OzelKod1Grp", 9734), Check("OZEL_KOD1", 728),
     Check("Ozelkod1_tablodanmi", 1950, "MUSTMALBAZIFIAT").When("OZEL_KOD1"),
     Group("Pnl_OzelKod1", 888).When("OZEL_KOD1"), Text("OZEL_KOD1_SECIM11", 9655),
     List("cbo_fiyat1", 0, SalesPrice, "OZEL_KOD1_SECIM12").Beside().OnSales(),
@@ -165,26 +165,28 @@ static constexpr TParamRow SharedPages[] = {Page("TabSheet4", 2565, 9605).OnSale
     List("cbo_fiyat3", 0, PurchasePrice, "OZEL_KOD1_SECIM32").Beside().OnPurchases(), Text("OZEL_KOD1_SECIM41", 9655),
     List("cbo_fiyat4", 0, SalesPrice, "OZEL_KOD1_SECIM42").Beside().OnSales(),
     List("cbo_fiyat4", 0, PurchasePrice, "OZEL_KOD1_SECIM42").Beside().OnPurchases(), Group("OzelKod2Grp", 9735),
-    Check("OZEL_KOD2", 9656), Check("ozelkod2_tablodanmi", 1906, "C_YEDEK15").When("OZEL_KOD2"),
+    Check("OZEL_KOD2", 729), Check("ozelkod2_tablodanmi", 1906, "C_YEDEK15").When("OZEL_KOD2"),
     Check("KOD2_ZORLASIN", 730, "KOD2_ZORLANSIN").When("OZEL_KOD2"), Group("AciklamaGrp", 731),
-    Check("ACIKLAMA_CB", 9657, "ACIKLAMA"), Check("ACIK_ZORLANSIN", 732).When("ACIKLAMA_CB"),
+    Check("ACIKLAMA_CB", 731, "ACIKLAMA"), Check("ACIK_ZORLANSIN", 732).When("ACIKLAMA_CB"),
     Check("dbMusSipAcikTekrar", 733, "ACIK_TEKRAR").When("ACIKLAMA_CB").Keeps().OnSales(),
 
     Page("Tab_FaturaKDV", 718), Group("KdvGrp", 9658), Check("KDV_DH", 734), Check("KDV_SORULSUN", 735),
     Check("KDVDEGIS", 742), Check("KDV_DAHILDE_ONCE_KDV_DUSULSUN", 739, "KDVDAHILONCEKDVDUSUL"),
     Check("KDVHARICBRUTNET", 5051), Check("KDVEKLENSIN", 838), Group("KdvCariGrp", 9659), Check("KDV_AYRILSIN", 736),
-    Check("KDV_VADE_TAR", 738).When("KDV_AYRILSIN"), Text("KDV_OZEL_KODU", 737).When("KDV_AYRILSIN"),
-    Text("KdvCKodMaske", 2282).When("KDV_AYRILSIN"), Check("DBCheckBox13", 2809, "OTV_AYRILSIN"),
-    Check("KdvFarkAy", 1903, "C_YEDEK10"), Group("KdvSifirlamaGrp", 9660), Check("GECICI_KDV_SIFIRLAMA", 740),
-    Text("KOD2_SKOD", 741).Opens(1, 43, "ozelkod"), Check("GEC_KDV_SIF_EKMAL", 5751).When("GECICI_KDV_SIFIRLAMA")};
+    Check("KDV_VADE_TAR", 738).When("KDV_AYRILSIN"), Text("KDV_OZEL_KODU", 737).When("KDV_AYRILSIN").OnSales(),
+    Text("KDV_OZEL_KODU", 727).When("KDV_AYRILSIN").OnPurchases(), Text("KdvCKodMaske", 2282).When("KDV_AYRILSIN"),
+    Check("DBCheckBox13", 2809, "OTV_AYRILSIN"), Check("KdvFarkAy", 1903, "C_YEDEK10"), Group("KdvSifirlamaGrp", 9660),
+    Check("GECICI_KDV_SIFIRLAMA", 740), Text("KOD2_SKOD", 741).Opens(1, 43, "ozelkod"),
+    Check("GEC_KDV_SIF_EKMAL", 5751).When("GECICI_KDV_SIFIRLAMA")};
 
 static constexpr TParamRow OrderPage[] = {Page("Tab_FaturaSiparis", 722), Group("SiparisTakipGrp", 9662),
     Check("FAT_SIPARIS_TAKIBI", 743), Check("SSIPMAZ", 745).OnSales(),
     Check("IADETESMIK", 4925).When("SSIPMAZ").OnSales(), Check("ASIPMAZ", 745).OnPurchases(),
-    Check("IADETESMIK", 4925).When("ASIPMAZ").OnPurchases(), Check("irsfatengelle", 2066), Check("SIPARISFIFO", 754),
+    Check("IADETESMIK", 5863).When("ASIPMAZ").OnPurchases(), Check("irsfatengelle", 2066), Check("SIPARISFIFO", 754),
     Check("SIPDEPOKODKULLAN", 5774).When("SIPARISFIFO"), Check("chkSipAcKapaAcilsin", 4933, "SIPKAPA"),
-    Check("SIPLIERSALIYEDE_MUDAHALE_ETME", 750, "SIP_IRS_MUDAHALE_ETM"), Check("SIPKURGUNCELLE", 3060),
-    List("cmbSiparisVade", 1940, OrderDue, "C_YEDEK20"), Group("FazlaTeslimatGrp", 9663), Check("c_yedek6", 1410),
+    Check("SIPLIERSALIYEDE_MUDAHALE_ETME", 750, "SIP_IRS_MUDAHALE_ETM"), Check("SIPKURGUNCELLE", 3060).OnSales(),
+    Check("SIPKURGUNCELLE", 753).OnPurchases(), List("cmbSiparisVade", 1940, OrderDue, "C_YEDEK20"),
+    Group("FazlaTeslimatGrp", 9663), Check("c_yedek6", 1410),
     Number("FazTesOran", 2575).When("c_yedek6").Between(0, 1000), Check("FazTesOranKont", 5918).When("c_yedek6"),
     Group("SiparisKayitGrp", 9664), Check("STOK_AYIR", 744).OnSales(), Check("SIPKN", 748), Check("SIPHERTES", 749),
     Check("DBCheckBox8", 2576, "SIPMALIYET"), Check("mussatsip", 549, "C_YEDEK18").Told(3372).OnSales(),
@@ -207,7 +209,7 @@ static const TParamRow AccountGroups[] = {Group("TecilTerkinGrp", 9674),
     Text("TecTerKdvKodu", 2580).When("chkTecTer").Picks("tecterrehbtn", Accounts).Opens(12, 2, "HESAP_KODU"),
     Text("TecTerOTVKodu", 2307).When("chkTecTer").Picks("RehberBtn1", Accounts).Opens(12, 2, "HESAP_KODU"),
     Check("chbTecilTerkin", 5392, "TECTERDETAY").When("chkTecTer").Keeps(),
-    Link("btnTecilTerkin", 4935).Beside().When("chkTecTer chbTecilTerkin"), Group("IhracKayitliGrp", 9675),
+    Link("btnTecilTerkin", 9650).When("chkTecTer chbTecilTerkin"), Group("IhracKayitliGrp", 9675),
     Text("BorcluKdvKodu", 3969)
         .When("chkTecTer")
         .Picks("borclukdvrehbtn", Accounts)
@@ -224,12 +226,13 @@ static const TParamRow AccountGroups[] = {Group("TecilTerkinGrp", 9674),
         .Picks("RehberBtn2", Accounts)
         .Opens(12, 2, "HESAP_KODU")
         .OnPurchases(),
-    Check("chbIhrKdvDet", 5396, "IHRKDVDETAY").When("chkTecTer").Keeps(),
-    Link("btnIhrKdvDet", 4935).Beside().When("chkTecTer chbIhrKdvDet"), Group("KurFarkiGrp", 9676),
+    Check("chbIhrKdvDet", 5396, "IHRKDVDETAY").When("chkTecTer").Keeps().OnSales(),
+    Check("chbIhrKdvDet", 5397, "IHRKDVDETAY").When("chkTecTer").Keeps().OnPurchases(),
+    Link("btnIhrKdvDet", 9650).When("chkTecTer chbIhrKdvDet"), Group("KurFarkiGrp", 9676),
     Text("KDVBorcKodu", 2581).When("chkTecTer").Picks("RehberBtn4", Accounts).Opens(12, 2, "HESAP_KODU").OnSales(),
     Text("KDVBorcKodu", 2582).When("chkTecTer").Picks("RehberBtn4", Accounts).Opens(12, 2, "HESAP_KODU").OnPurchases(),
     Check("chbIhrKurBorcDet", 5393, "IHRKURKDVBORCDET").When("chkTecTer").Keeps(),
-    Link("btnIhrKurKDVBorc", 4935).Beside().When("chkTecTer chbIhrKurBorcDet"),
+    Link("btnIhrKurKDVBorc", 9650).When("chkTecTer chbIhrKurBorcDet"),
     Text("KDValacakkodu", 2582).When("chkTecTer").Picks("RehberBtn3", Accounts).Opens(12, 2, "HESAP_KODU").OnSales(),
     Text("KDValacakkodu", 2581)
         .When("chkTecTer")
@@ -237,7 +240,7 @@ static const TParamRow AccountGroups[] = {Group("TecilTerkinGrp", 9674),
         .Opens(12, 2, "HESAP_KODU")
         .OnPurchases(),
     Check("chbIhrKurAlDet", 5394, "IHRKURKDVALDET").When("chkTecTer").Keeps(),
-    Link("btnIhrKurAlacak", 4935).Beside().When("chkTecTer chbIhrKurAlDet")};
+    Link("btnIhrKurAlacak", 9650).When("chkTecTer chbIhrKurAlDet")};
 
 // ---- the screens
 

@@ -338,3 +338,12 @@ void TParametreFrm::btnTamamClick(TComponent*)
     if (Save())
         Close();
 }
+
+// F5 saves, as in every form.
+void TParametreFrm::KeyDown(uint16_t& key, unsigned shift)
+{
+    if (key != VK_F5 || shift)
+        return TFormChild::KeyDown(key, shift);
+    key = 0;
+    btnTamam->Click();
+}

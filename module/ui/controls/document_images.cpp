@@ -16,6 +16,7 @@
 #include "platform/system/suite_libraries.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/form.h"
+#include "platform/ui/loss_question.h"
 #include "platform/ui/screen.h"
 #include <QFileInfo>
 #include <QMimeDatabase>
@@ -265,7 +266,7 @@ void TKorImage::Change()  // its description
 void TKorImage::Delete()
 {
     OnBeforeDelete(this);
-    if (!Founded() || ShowMessageDialog(files[current].name + '\n' + GetModuleMessageText(-1398), mkYesNo) != mrYes)
+    if (!Founded() || ShowMessageDialog(files[current].name + '\n' + GetModuleMessageText(-1398), mkYesNoLoss) != mrYes)
         return;
     TXQuery query;
     query.Execute("DELETE FROM EVRAK WHERE KAYITNO = " + QString::number(files[current].number));

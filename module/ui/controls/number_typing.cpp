@@ -58,14 +58,26 @@ std::optional<TTypedText> TypeIntoNumber(
     return Regroup(field, rest.insert(start, key), start + 1);
 }
 
+// The number that a text is, a currency or unit beside it aside; empty when it could be read as another one, such as
+// "1 234", "0.125" or "1,234.50".
+static QString WholeNumberIn(const QString& text)
+{
+    const TNumberSigns signs = NumberSigns();
+    const QRegularExpression number(QString(
+        R"(^[\p{Sc}%]?\s*(-?(?:[1-9][0-9]{0,2}(?:[%1][0-9]{3})+|[0-9]+)(?:[%2][0-9]*)?)\s*[\p{L}\p{Sc}%]{0,4}$)")
+                                        .arg(signs.thousands)
+                                        .arg(signs.decimal));
+    return number.match(text.trimmed()).captured(1);
+}
+
 std::optional<TTypedText> PasteIntoNumber(
     const TNumberField& field, const QString& text, int start, int length, const QString& pasted)
 {
-    static const QRegularExpression number("-?[0-9][0-9.,]*");
-    const QString found = number.match(pasted).captured();
-    if (!IsFloatText(found))
-        return {};
     const TNumberSigns signs = NumberSigns();
+    const QString found = WholeNumberIn(pasted);
+    const bool hasFraction = found.section(signs.decimal, 1).remove('0').size();
+    if (found.isEmpty() || (hasFraction && !field.fraction))
+        return {};
     QString plain = found;
     plain.remove(signs.thousands);
     TNumberField free = field;

@@ -45,6 +45,7 @@ TfrmParamSearchFrame::TfrmParamSearchFrame(TForm& form, TWinControl& panel) : TF
     btnParamSearch->SetGlyph("edit-find");
     SearchCombo->SetHint(GetModuleMessageText(-7296));
     SearchCombo->SetShowHint(true);
+    SearchCombo_L->SetCaption(SearchCombo->Hint());
     SearchCombo->OnFind = Method(this, &TfrmParamSearchFrame::SearchComboFind);
     QStringList captions;
     for (const TParamControlInfo& one : controls)
@@ -88,6 +89,7 @@ bool TfrmParamSearchFrame::FindControl(const QString& caption)
     if (blinking)
         blinking->SetFontColor(clDefault);
     blinking = control;
+    blinking->SetFontColor(clRed);
     ticks = 0;
     Timer1->SetEnabled(true);
     return true;

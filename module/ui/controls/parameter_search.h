@@ -21,10 +21,11 @@ private:
 class TfrmParamSearchFrame : public TFrame {
 public:
     TfrmParamSearchFrame(TForm& form, TWinControl& panel);
-    // shows its page, moves the focus there and lets the caption blink; false: no such caption
+    // shows its page, moves the focus there and marks the caption until the next search; false: no such caption
     bool FindControl(const QString& caption);
-    Ctl<TSmartComboBox> SearchCombo{this, "SearchCombo", {.at = {12, 4, 260, 24}}};
-    Ctl<TKorSpeedButton> btnParamSearch{this, "btnParamSearch", {.at = {273, 4, 26, 24}, .click = ON(SearchComboFind)}};
+    Ctl<TLabel> SearchCombo_L{this, "SearchCombo_L", {.at = {12, 7, 96, 18}}};
+    Ctl<TSmartComboBox> SearchCombo{this, "SearchCombo", {.at = {110, 4, 300, 24}}};
+    Ctl<TKorSpeedButton> btnParamSearch{this, "btnParamSearch", {.at = {411, 4, 26, 24}, .click = ON(SearchComboFind)}};
     Own<TTimer> Timer1{this, "Timer1"};
 private:
     void Collect(TWinControl& box);

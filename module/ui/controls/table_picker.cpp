@@ -5,7 +5,6 @@
 #include "module/ui/controls/picker.h"
 #include "module/ui/framework/base_form.h"
 #include "module/ui/framework/form_services.h"
-#include "module/ui/framework/user_values.h"
 #include "module/ui/grids/str_grid.h"
 #include "platform/base/dataset.h"
 #include "platform/ui/controls/button.h"
@@ -44,9 +43,7 @@ public:
                 column.amount ? taRightJustify : taLeftJustify);
         AraEdit->SetText(request.text);
         Fill();
-        const QStringList widths = TUserValues::Read("TabloRehber", WidthsName()).split(' ');
-        for (int column = 0; widths.size() == Liste->ColCount() && column < widths.size(); column++)
-            Liste->SetColWidths(column, std::clamp(widths[column].toInt(), 20, 2000));
+        Liste->KeepWidths("TabloRehber:" + Caption() + ':' + Liste->Rows(0).join('.'));
     }
     int Picked() const { return Liste->Row() - 1 < int(shown.size()) ? shown[size_t(Liste->Row() - 1)] : -1; }
     bool NothingTicked() const { return ticked.isEmpty() && givenKeys.isEmpty() && !touched; }
@@ -82,14 +79,26 @@ private:
         if (row && row == Liste->Row())
             look.background = 0xFBE3CF;
     }
-    void ListeResize(TComponent*)  // the columns share the width: the key needs less of it
+    // The columns share the width by what they hold. The key is never cut; of the others the widest give way.
+    void ListeResize(TComponent*)
     {
-        const int first = multiple, others = Liste->ColCount() - first - 1,
-                  room = Liste->Width() - 14 - (multiple ? Liste->ColWidths(0) : 0);
-        const int key = others ? std::min(150, room / (others + 1)) : room;
-        Liste->SetColWidths(first, key);
-        for (int column = 1; column <= others; column++)
-            Liste->SetColWidths(first + column, (room - key) / others);
+        const int first = multiple, count = Liste->ColCount() - first;
+        std::vector<int> widths(size_t(count), 0);
+        int spare = Liste->Width() - 18 - (multiple ? Liste->ColWidths(0) : 0);
+        for (int column = 0; column < count; column++) {
+            int& width = widths[size_t(column)];
+            for (int row = 0; row < std::min(Liste->RowCount(), 40); row++)
+                width = std::max(width, TextWidth(Liste->Cells(first + column, row)) + 20);
+            spare -= width;
+        }
+        for (; spare < 0 && count > 1; spare += 4) {
+            int& widest = *std::max_element(widths.begin() + 1, widths.end());
+            if (widest < 60)
+                break;
+            widest -= 4;
+        }
+        for (int column = 0; column < count; column++)
+            Liste->FitWidth(first + column, widths[size_t(column)] + std::max(spare, 0) / count);
         Liste->SetLeftCol(0);
     }
 
@@ -175,16 +184,6 @@ private:
         case VK_NEXT: return Liste->KeyAction(key, 0);
         default: return TBasisKorForm::DialogKey(key, shift);
         }
-    }
-    QString WidthsName() const { return Caption() + ':' + Liste->Rows(0).join('.'); }
-    void DoHide() override  // the next time the columns are as wide as they were left
-    {
-        QStringList widths;
-        for (int column = 0; column < Liste->ColCount(); column++)
-            widths += QString::number(Liste->ColWidths(column));
-        if (const QString now = widths.join(' '); now != TUserValues::Read("TabloRehber", WidthsName()))
-            TUserValues::Write("TabloRehber", WidthsName(), now);
-        TBasisKorForm::DoHide();
     }
     void DoShow() override
     {

@@ -7,6 +7,7 @@
 #include "module/ui/controls/edits.h"
 #include "module/ui/framework/base_form.h"
 #include "module/ui/framework/navigator.h"
+#include "module/ui/framework/neighbours.h"
 #include "module/ui/links/link_actions.h"
 #include "module/ui/dashboards/windows/form_visuals.h"
 #include "module/ui/tools/record_tools.h"
@@ -350,6 +351,11 @@ void TBasGFrmDM::OnChildFormKeyDown(uint16_t key, unsigned shift, TBasisKorForm&
             Host->KeyPressed(THostKey::Desk, key == 'D');
         return;
     }
+    if (shift == (ssCtrl | ssAlt) && key == 'K')
+        ShowKarekodBarkodReader(form);
+    // G stands in for F on keyboards where Ctrl+Alt+F types a sign
+    if (shift == (ssCtrl | ssAlt) && (key == 'F' || key == 'G') && Host && !form.Modal())
+        Host->KeyPressed(THostKey::Search, 1);
     if (shift)
         return;
     switch (key) {

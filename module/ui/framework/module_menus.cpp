@@ -1,11 +1,18 @@
 #include "module/ui/framework/module_menus.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/modules/version.h"
+#include "module/ui/controls/edits.h"
 #include "module/ui/controls/table_picker.h"
 #include "module/ui/framework/base_form.h"
+#include "module/ui/framework/form_services.h"
+#include "module/ui/framework/key_help.h"
 #include "module/ui/framework/navigator.h"
+#include "module/ui/framework/neighbours.h"
 #include "module/ui/framework/small_windows.h"
 #include "module/ui/tools/record_tools.h"
+#include "platform/system/suite_libraries.h"
 #include "platform/ui/clipboard.h"
+#include "platform/ui/grid/string_grid.h"
 #include "platform/ui/screen.h"
 
 enum TArrangement : uint8_t { taRows, taColumns, taCascade };
@@ -20,10 +27,10 @@ static TMenuItem* Menu(
 
 TModulMenuleri::TModulMenuleri(TBasGFrmDM& owner, TMainMenu& menu)
     : TComponent(&owner), Araclar(Menu(menu, "mnAracla", -264)), Veritabani(Menu(menu, "Veritabani_Mi", -349)),
-      Pencere(Menu(menu, "Pencere_Mi", -271)), module(owner)
+      Pencere(Menu(menu, "Pencere_Mi", -271)), Yardim(Menu(menu, "Yardim_Mi", -8)), module(owner)
 {
     SetName("ModulMenuleri");
-    NavEntry(*Araclar, nkLastValue);
+    AddFunctions();
     Araclar->Add("-");
     for (int kind = nkLog; kind < nkCount; kind++)
         NavEntry(*Araclar, TNavKind(kind));
@@ -41,6 +48,8 @@ TModulMenuleri::TModulMenuleri(TBasGFrmDM& owner, TMainMenu& menu)
     Menu(*Pencere, "YatayDose_Mi", -273, Method(this, &TModulMenuleri::DoseClick))->Tag = taRows;
     Menu(*Pencere, "DikeyDose_Mi", -275, Method(this, &TModulMenuleri::DoseClick))->Tag = taColumns;
     Menu(*Pencere, "Basamakla_Mi", -277, Method(this, &TModulMenuleri::DoseClick))->Tag = taCascade;
+    Menu(*Yardim, "mnTuslar", -20006, Method(this, &TModulMenuleri::TuslarClick), "F1");
+    Menu(*Yardim, "mnHakkinda", -20007, Method(this, &TModulMenuleri::HakkindaClick));
     for (TMenuItem* one : {Araclar, Veritabani})
         one->OnPopup = Method(this, &TModulMenuleri::States);
 }
@@ -59,6 +68,49 @@ static TBasisKorForm* FormInUse()
     return nullptr;
 }
 
+// What works on the form in use. Tools of the suite's other libraries are offered where these are installed.
+static constexpr struct {
+    const char* name;
+    int caption;
+    const char* library;  // null: the module's own
+    void (*run)(TBasisKorForm& form);
+} Functions[] = {{"mnHizliBakis", -852, nullptr, [](TBasisKorForm& form) { form.Key(VK_DOWN, ssCtrl); }},
+    {"mnPrepGraphForClipBoard", -2494, "Grafik",
+        [](TBasisKorForm& form) {
+            if (auto* grid = SelectGridComponent(form) ? dynamic_cast<TStringGrid*>(form.ActiveControl()) : nullptr)
+                LoadChartFunction(*grid);
+            else
+                ShowMessageDialog(Msg(-20008, "This form has no list."), mkNotice);
+        }},
+    {"mnSCodeRunTime", -4425, "AkilliKod", [](TBasisKorForm& form) { OpenSmartCode(form); }}};
+
+void TModulMenuleri::AddFunctions()
+{
+    TMenuItem* menu = Menu(*Araclar, "mnBasGFonk", -1722);
+    NavEntry(*menu, nkLastValue);
+    for (const auto& function : Functions)
+        if (!function.library || HasSuiteLibrary(function.library)) {
+            functions.push_back(
+                Menu(*menu, function.name, function.caption, Method(this, &TModulMenuleri::FunctionClick)));
+            functions.back()->Tag = &function - Functions;
+        }
+}
+
+void TModulMenuleri::FunctionClick(TComponent* item)
+{
+    if (TBasisKorForm* form = FormInUse()) {
+        form->Show();
+        form->Event([&] { Functions[item->Tag].run(*form); });
+    }
+}
+
+void TModulMenuleri::TuslarClick(TComponent*) { ShowKeyHelp(); }
+
+void TModulMenuleri::HakkindaClick(TComponent*)
+{
+    ShowMessageDialog(Msg(-20009, "Korvan invoices").arg(FormatVersion()), mkNotice);
+}
+
 void TModulMenuleri::States(TComponent*)
 {
     TBasisKorForm* form = FormInUse();
@@ -69,6 +121,9 @@ void TModulMenuleri::States(TComponent*)
         item->Visible = kind < nkLog || (form && module.ButtonVisible(kind));
         item->Enabled = form && module.ButtonEnabled(kind) && (kind >= nkUser || module.ServesForm(*form));
     }
+    const auto* field = form ? dynamic_cast<TDBKEdit*>(form->ActiveControl()) : nullptr;
+    for (TMenuItem* item : functions)  // only some fields have a quick view
+        item->Enabled = item->Name() == "mnHizliBakis" ? field && !field->QTables.isEmpty() : form != nullptr;
     baglanti->Visible = TClipboard::AsText().startsWith("korvanapp://");
 }
 

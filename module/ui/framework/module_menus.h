@@ -7,10 +7,14 @@
 class TModulMenuleri : public TComponent {
 public:
     TModulMenuleri(TBasGFrmDM& module, TMainMenu& menu);
-    TMenuItem *const Araclar, *const Veritabani, *const Pencere;
+    TMenuItem *const Araclar, *const Veritabani, *const Pencere, *const Yardim;
 private:
     void NavEntry(TMenuItem& menu, TNavKind kind);
     void States(TComponent*);
+    void AddFunctions();
+    void FunctionClick(TComponent* item);  // Tag: place in the table
+    void TuslarClick(TComponent*);
+    void HakkindaClick(TComponent*);
     void NavClick(TComponent* item);
     void CalismaTarihiClick(TComponent*);
     void OrtakIslemTipiClick(TComponent*);
@@ -19,4 +23,5 @@ private:
     TBasGFrmDM& module;
     std::vector<TMenuItem*> records;  // Tag: TNavKind
     TMenuItem* baglanti;
+    std::vector<TMenuItem*> functions;
 };

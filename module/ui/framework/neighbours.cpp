@@ -112,3 +112,9 @@ bool OpenSmartCode(TForm& form)
         open(NeededSession(), form);
     return open != nullptr;
 }
+
+void LoadChartFunction(TStringGrid& grid)
+{
+    if (const auto draw = GetModuleDLLProc<void(TBasisClass&, TStringGrid&)>("Grafik", "ShowGridChart"))
+        draw(NeededSession(), grid);
+}

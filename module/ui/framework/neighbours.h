@@ -14,9 +14,10 @@ void ShowStokKart(const QString& stock);
 void ShowStokHareket(const QString& stock, const QString& customer = {});
 void ShowSeriInfo(const QString& stock, const QString& serial);
 void ShowYapilandirmaInfo(const QString& variant);
-QString EsnekYapilandirmaRehberiAc();            // a variant code out of all; empty: none chosen
-void ShowSmartGrid(TComponent& grid);            // its rows, to sum and group at will
-void ShowKarekodBarkodReader(TComponent& form);  // a window that reads codes into the form
+QString EsnekYapilandirmaRehberiAc();             // a variant code out of all; empty: none chosen
+void ShowSmartGrid(TComponent& grid);             // its rows, to sum and group at will
+void LoadChartFunction(class TStringGrid& grid);  // a chart of its rows
+void ShowKarekodBarkodReader(TComponent& form);   // a window that reads codes into the form
 // the card behind a code, whatever kind it is; empty: the text of the active control
 bool OpenSabitKartForText(const QString& text);
 QString ShowF2Rehber();                                  // the general picker; empty: nothing chosen

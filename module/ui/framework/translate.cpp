@@ -1,9 +1,14 @@
 #include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
 #include "module/ui/controls/picker.h"
 #include "module/ui/framework/base_form.h"
+#include "module/ui/framework/translate.h"
+#include "platform/ui/controls/container.h"
 #include "platform/ui/controls/data_controls.h"
 #include "platform/ui/controls/menu.h"
 #include "platform/ui/controls/tool_bar.h"
+#include "platform/ui/grid/grid_control.h"
+#include "platform/ui/grid/string_grid.h"
 
 namespace {
 struct TTexts {
@@ -76,4 +81,26 @@ void TranslateForm(TForm& form, int catalogue)
             form.SetHint(texts.Hint(form.Tag));
     }
     TranslateParts(form, texts);
+}
+
+void DoMakeUpperCase(TComponent& owner)
+{
+    const QLocale language(
+        CurrentSession() && CurrentSession()->State().AktifKorvanDilNo == 1 ? QLocale::English : QLocale::Turkish);
+    const auto upper = [&](QString text) {
+        return language.toUpper(language.language() == QLocale::Turkish ? text.replace('i', u'İ') : text);
+    };
+    for (int i = 0; i < owner.ComponentCount(); i++) {
+        TComponent* part = owner.Components(i);
+        if (auto* page = dynamic_cast<TTabSheet*>(part))
+            page->SetCaption(upper(page->Caption()));
+        else if (auto* list = dynamic_cast<TStringGrid*>(part))
+            for (int col = 0; list->FixedRows() && col < list->ColCount(); col++)
+                list->SetCells(col, 0, upper(list->Cells(col, 0)));
+        else if (auto* grid = dynamic_cast<TGridControl*>(part))
+            for (int col = 0; col < grid->View().ColCount(); col++)
+                grid->View().Cols(col).Caption = upper(grid->View().Cols(col).Caption);
+        else if (dynamic_cast<TFrame*>(part))
+            DoMakeUpperCase(*part);
+    }
 }

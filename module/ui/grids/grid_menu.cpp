@@ -21,7 +21,7 @@ public:
         std::function<void()> TGridCommands::*run;
         int parent;
     };
-    static constexpr int Count = 11;
+    static constexpr int Count = 12;
     static const TCommand Commands[Count];
     TGridCommands commands;
     TRef<TMenuItem> made[Count];
@@ -32,7 +32,7 @@ const TGridMenuActions::TCommand TGridMenuActions::Commands[Count] = {{-1466, "m
     {-6811, "mnPasteFromExcel", &TGridCommands::paste, -1}, {-5651, "mnInternalSetLayout", nullptr, -1},
     {-5652, "mnInternalSaveLayOut", &TGridCommands::saveLayout, 6},
     {-5653, "mnInternaldeleteLayOut", &TGridCommands::standardLayout, 6}, {-3851, "mnHtml", &TGridCommands::toHtml, 0},
-    {-2494, "mnChart", &TGridCommands::chart, 0}};
+    {-2494, "mnChart", &TGridCommands::chart, 0}, {-5646, "MiSendDevX", &TGridCommands::toSmartGrid, 0}};
 }
 
 void AddGridMenu(TControl& grid, TGridCommands commands)

@@ -1,9 +1,12 @@
 #include "module/ui/grids/korvan_grid2.h"
 #include "module/core/session/session.h"
+#include "module/core/sql/literals.h"
 #include "module/ui/framework/base_form.h"
 #include "module/ui/framework/user_values.h"
+#include "platform/base/turkish.h"
 #include "platform/database/errors.h"
 #include "platform/system/error_log.h"
+#include "platform/ui/questions.h"
 #include <QJsonDocument>
 #include <QJsonObject>
 
@@ -26,6 +29,8 @@ void TKorvanGrid2::Loaded()
 void TKorvanGrid2::AddOwnColumns()
 {
     std::erase_if(StrColumns, [](const TStrColumn2& column) { return column.Extended; });
+    std::ranges::copy_if(StrColumns, std::back_inserter(detailColumns), &TStrColumn2::Level);
+    std::erase_if(StrColumns, [](const TStrColumn2& column) { return column.Level; });
     const TBasisClass* session = CurrentSession();
     if (!CustomColumnsEnabled || !session || session->Login().database.empty())
         return;
@@ -60,7 +65,7 @@ QString TKorvanGrid2::Statement() const
 {
     QString sql = SQL.Text();
     if (RemoveWildCharFromQuery && !OnWriteData && !StrColumns.empty()) {
-        QStringList fields = KeyFieldsOf(source);
+        QStringList fields = KeyFieldsOf(source) + MD_MasterKeyFieldNames.split(';', Qt::SkipEmptyParts);
         for (const TStrColumn2& column : StrColumns)
             if (!column.Extended)
                 fields += column.DataField;
@@ -117,6 +122,10 @@ void TKorvanGrid2::Fetch(TComponent*)
         View().ReadAll();
     const int row = AfterPostFocusLastRecord ? View().RowCount() - 1 : View().RowOf(focused);
     FocusRow(std::max(row, 0));
+    if (!MD_DetailSQL.isEmpty()) {
+        MakeDetailGrid();
+        ShowDetails(nullptr);
+    }
     OnAfterScroll(this);
     if (query.HoldsReading())
         PostMessage(Handle(), ToGrid::ReadOn);
@@ -148,6 +157,69 @@ void TKorvanGrid2::WndProc(TMessage& message)
     if (message.Msg == ToGrid::ReadOn)
         return Event([this] { ReadOn(); });
     TStrGrid2::WndProc(message);
+}
+
+bool TKorvanGrid2::QuickSearch(const TGridCol& col, const QString& typed)
+{
+    const QString text = typed.trimmed();
+    const auto number = col.Kind == gcFloat || col.Kind == gcInteger ? ValueTexts.ParseNumber(text) : std::nullopt;
+    const auto date = col.Kind == gcDate ? ValueTexts.ParseDate(text) : std::nullopt;
+    if (text.isEmpty() || (col.Kind != gcText && !number && !date))
+        return false;
+    View().ReadAll();
+    const QString part = SearchText(text);
+    for (int row = 0; row < View().RowCount(); row++) {
+        const int rec = View().Record(row);
+        const QVariant value = rec < 0 ? QVariant() : View().Value(rec, col);
+        if (value.isValid()
+            && (number     ? value.toDouble() >= *number
+                    : date ? value.toDateTime() >= *date
+                           : SearchText(value.toString()).contains(part))) {
+            FocusRow(row);
+            SelectIntoSource();
+            return true;
+        }
+    }
+    ShowMessageDialog(Msg(255, 1429, "No such record."), mkError);
+    return false;
+}
+
+// --- detail rows
+
+void TKorvanGrid2::MakeDetailGrid()
+{
+    if (details)
+        return;
+    details = new TKorvanGrid2(this, "Details");
+    details->AsyncBinding = details->CustomColumnsEnabled = details->SaveLayoutEnable = false;
+    details->RemoveWildCharFromQuery = false;
+    details->StrColumns = detailColumns;
+    for (TStrColumn2& column : details->StrColumns)
+        column.Level = 0;
+    const int share = Height() / 3;
+    details->SetParent(Parent());
+    details->SetBounds(Left(), Top() + Height() - share, Width(), share);
+    if (Align() == alClient)
+        details->SetAlign(alBottom);
+    else
+        SetHeight(Height() - share);
+    itsFocusedChanged = std::exchange(OnFocusedChanged, Method(this, &TKorvanGrid2::ShowDetails));
+}
+
+void TKorvanGrid2::ShowDetails(TComponent* sender)
+{
+    const QStringList own = MD_MasterKeyFieldNames.split(';'), theirs = MD_DetailKeyFieldNames.split(';');
+    const int rec = FocusedRecord();
+    QStringList conditions;
+    for (int i = 0; i < std::min(own.size(), theirs.size()); i++) {
+        const int field = rec < 0 ? -1 : FieldIndex(query, own[i].trimmed());
+        const QVariant value = field < 0 ? QVariant() : query.RowValue(rows.Row(rec), field);
+        conditions += theirs[i] + " = " + (value.isValid() ? QuotedSQLStr(value.toString()) : "NULL");
+    }
+    details->SQL.SetText("SELECT * FROM (" + MD_DetailSQL + ") DETAILS WHERE " + conditions.join(" AND "));
+    details->Refresh();
+    if (sender)
+        itsFocusedChanged(sender);
 }
 
 // --- calculated cells

@@ -16,6 +16,12 @@ public:
     void SetSourceQuery(TXQuery* query);
     TXQuery& GridQuery() { return query; }
     bool SelectIntoSource();  // the form's query moves to the chosen row
+    // Goes to the first row whose cell holds the text, or is not below the number or date; the form's query follows.
+    bool QuickSearch(const TGridCol& col, const QString& text);
+
+    // Detail rows: those of the chosen row stand in a list below this one. Key fields are parted by ";".
+    QString MD_DetailSQL, MD_MasterKeyFieldNames, MD_DetailKeyFieldNames;
+    TKorvanGrid2* DetailGrid() const { return details.get(); }  // once there are rows
 
     bool AsyncBinding = true;
     bool DataLoadEnable = true;             // off: the rows stay as they are; the user's choice is remembered
@@ -41,6 +47,8 @@ private:
     QString Statement() const;
     void Fetch(TComponent*);
     void ReadOn();
+    void MakeDetailGrid();
+    void ShowDetails(TComponent*);
     void DropOwnColumns();
     void WriteData(int rec);
     void SourceActivated();
@@ -53,6 +61,9 @@ private:
     TXQuery query;
     TQueryRows rows{query};
     TRef<TXQuery> source;
+    TRef<TKorvanGrid2> details;
+    std::vector<TStrColumn2> detailColumns;
+    TNotifyEvent itsFocusedChanged;
     std::optional<TGridColumnExtManager> ownColumns;
     QSet<int> seen;  // records that OnWriteData has had
     bool active = false, selecting = false, writing = false;

@@ -8,6 +8,8 @@
 #include "module/core/settings/number_settings.h"
 #include "module/ui/framework/form_services.h"
 #include "module/ui/framework/message_numbers.h"
+#include "module/ui/framework/neighbours.h"
+#include "module/ui/framework/user_values.h"
 #include "module/ui/grids/grid_menu.h"
 #include "platform/base/property_table.h"
 #include "platform/ui/clipboard.h"
@@ -17,6 +19,8 @@
 #include "platform/ui/layout/layout.h"
 #include "platform/ui/controls/menu.h"
 #include "platform/ui/people_calendar.h"
+#include <QJsonDocument>
+#include <QJsonObject>
 
 PUBLISH(TStrGrid, TStringGrid, FIELD(TStrGrid, SelectedRowColor), READ_PROP(TStrGrid, "Text", c.Text()))
 
@@ -82,6 +86,11 @@ void TStrGrid::ContextPopup(TComponent*, int, int, bool&)
                 [this] {
                     BeforeExport();
                     ChartCizdir(*this);
+                },
+            .toSmartGrid =
+                [this] {
+                    BeforeExport();
+                    ShowSmartGrid(*this);
                 }});
     extended = PopupMenu();
     PopupPrepared(*extended);
@@ -162,13 +171,50 @@ void TStrGrid::ApplyBestFit()
             SetColWidths(col, std::max(ColWidths(col), TextWidth(Cells(col, 0)) + 14));
 }
 
+static const char* const WidthsKey = "ColumnWidths";
+
+void TStrGrid::KeepWidths(const QString& name)
+{
+    if (std::exchange(widthsName, name) != name)
+        keptWidths = QJsonDocument::fromJson(TUserValues::Read(WidthsKey, name).toUtf8()).object().toVariantMap();
+    for (int col = 0; col < ColCount(); col++)
+        if (ColWidths(col) >= 0)
+            FitWidth(col, ColWidths(col));
+}
+
+void TStrGrid::FitWidth(int col, int width)
+{
+    const int kept = keptWidths.value(Cells(col, 0)).toInt();
+    SetColWidths(col, kept > 0 ? std::min(kept, 2000) : width);
+}
+
+void TStrGrid::Press(int x, int y, unsigned shift)
+{
+    pressedWidths.clear();
+    for (int col = 0; !widthsName.isEmpty() && CursorAt(x, y) == crSizeWE && col < ColCount(); col++)
+        pressedWidths.push_back(ColWidths(col));
+    TStringGrid::Press(x, y, shift);
+}
+
+void TStrGrid::Lift(int x, int y)
+{
+    const std::vector<int> before = std::exchange(pressedWidths, {});
+    for (int col = 0; col < std::min(ColCount(), int(before.size())); col++)
+        if (ColWidths(col) != before[size_t(col)])
+            keptWidths[Cells(col, 0)] = ColWidths(col);
+    if (!before.empty())
+        TUserValues::Write(
+            WidthsKey, widthsName, QJsonDocument::fromVariant(keptWidths).toJson(QJsonDocument::Compact));
+    TStringGrid::Lift(x, y);
+}
+
 void TStrGrid::CellChanged(int col, int row)
 {
     const TStrColumn* column = ColumnAt(col);
     if (column && column->ColMaxWidth && column->ColVisible()) {
         const int wanted = TextWidth(Cells(col, row)) + 14, most = Width() > 0 ? Width() * 85 / 100 : wanted;
         if (wanted > ColWidths(col))
-            SetColWidths(col, std::min(wanted, std::max(most, ColWidths(col))));
+            FitWidth(col, std::min(wanted, std::max(most, ColWidths(col))));
     }
     TStringGrid::CellChanged(col, row);
 }

@@ -3,6 +3,7 @@
 #pragma once
 #include "platform/ui/grid/string_grid.h"
 #include <QSet>
+#include <QVariant>
 class TPopupMenu;
 class TStrGrid;
 
@@ -58,6 +59,12 @@ public:
     void SelectAndFocusCell(int row, int col);
     void ApplyBestFit();  // no title is cut
 
+    // From now on the widths that the user gives to columns are remembered under this name, and come back here.
+    void KeepWidths(const QString& name);
+    void FitWidth(int col, int width);  // unless the user has chosen one
+    void Press(int x, int y, unsigned shift) override;
+    void Lift(int x, int y) override;
+
     // A mark belongs to the texts of a row, not to its number: equal rows are marked together, a changed row loses its
     // mark. cpEnable and cpDisable answer whether something changed; row 0 with cpDisable removes every mark.
     bool SetRowColor(int row, TColorParam what);
@@ -85,6 +92,9 @@ private:
     QString RowKey(int row) const;
     std::vector<std::unique_ptr<TStrColumn>> columns;
     QSet<QString> marked;
-    TRef<TPopupMenu> extended;  // the menu that has the items of this grid
+    QString widthsName;
+    QVariantMap keptWidths;          // by title
+    std::vector<int> pressedWidths;  // when the mouse went down
+    TRef<TPopupMenu> extended;       // the menu that has the items of this grid
     friend class TStrColumn;
 };

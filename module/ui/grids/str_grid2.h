@@ -17,6 +17,7 @@ struct TStrColumn2 {  // what a form says of a column before the grid is built
     intptr_t Tag = 0;
     bool Extended = false;    // the user's own
     TGridCol* Col = nullptr;  // its column in the view, once built
+    int Level = 0;            // 1: of the detail rows
 };
 
 class TStrGrid2 : public TKorvanCxGrid {

@@ -13,12 +13,12 @@ TfrmField::TfrmField(TComponent* owner, const char* name, TKolonType& Kolon, con
     neSaha->SetHeight(24);
     cbBaslik->SetLayout(tlCenter);
     cbBaslik->FocusControl = neSaha.get();
-    const auto hint = [](int text, const QString& keys) { return GetModuleMessageText(-text) + " (" + keys + ')'; };
+    const auto hint = [](int text, const QString& keys) { return GetModuleMessageText(-text) + '(' + keys + ')'; };
     const QString right = "Alt+" + GetModuleMessageText(-80);
     for (const auto& [button, face, tip] :
         {std::tuple{tbSort.get(), "", hint(1225, "Alt+" + GetModuleMessageText(-1494))},
             {tbExact.get(), "=", hint(1230, right)}, {tbBeginWith.get(), "a…", hint(4280, right)},
-            {tbGreater.get(), "≥", hint(4281, right)}, {tbLike.get(), "…a…", hint(4282, "F8")}}) {
+            {tbGreater.get(), "≥", hint(4281, right)}, {tbLike.get(), "…a…", GetModuleMessageText(-4282) + " (F8)"}}) {
         button->SetCaption(QString::fromUtf8(face));
         button->SetFlat(true);
         button->SetHint(tip);

@@ -18,11 +18,21 @@
 #include "platform/ui/clipboard.h"
 #include "platform/ui/controls/container.h"
 #include "platform/ui/controls/edit.h"
+#include "platform/ui/layout/wrapped_text.h"
 #include "platform/ui/people_calendar.h"
 
 static const char* const Tick = "KORSEC";  // the column of the ticks
 
 namespace {
+class TBoxGrid : public TKorvanCxGrid {  // one window shows many lists: each has its own layout
+public:
+    using TKorvanCxGrid::TKorvanCxGrid;
+    QString LayoutKey() const override
+    {
+        return TKorvanCxGrid::LayoutKey() + '_' + (Form() ? Form()->Caption().left(40) : QString());
+    }
+};
+
 class TfrmKorGridBox : public TKorForm {
 public:
     explicit TfrmKorGridBox(TKorGridBoxParams& given)
@@ -88,7 +98,7 @@ private:
     Ctl<TPanel> pnlIleri{tsKisit, "pnlIleri", {.align = alBottom}};
     Ctl<TBitBtn> btnNextToTable{pnlIleri, "btnNextToTable", {.msg = -6245, .click = ON(btnNextToTableClick)}};
     Ctl<TTabSheet> tsTablo{pgcKorGridBox, "tsTablo", {.msg = -1677}};
-    Ctl<TKorvanCxGrid> Grd{tsTablo, "Grd", {.align = alClient}};
+    Ctl<TBoxGrid> Grd{tsTablo, "Grd", {.align = alClient}};
     Ctl<TPanel> pnlBottom{tsTablo, "pnlBottom", {.align = alBottom}};
     Ctl<TBitBtn> btnTumunuSec{pnlBottom, "btnTumunuSec", {.msg = -5684, .click = ON(btnTumunuSecClick)}};
     Ctl<TBitBtn> btnTumunuKaldir{pnlBottom, "btnTumunuKaldir", {.msg = -5953, .click = ON(btnTumunuKaldirClick)}};
@@ -175,7 +185,8 @@ private:
                                      : key && chosen.contains(Returned(rec, *key)));
             view.EndUpdate();
         }
-        if (params.ApplyBestFit)
+        ownLayout = Grd->LoadLayoutGrid();
+        if (params.ApplyBestFit && !ownLayout)
             Grd->BestFit();
         GrdResize(Grd);
         Grd->FocusRow(0);
@@ -314,8 +325,15 @@ private:
     }
     void GrdLook(int rec, const TGridCol* col, TCellLook& look)
     {
-        if (const TGridColumn* column = Definition(col))
+        if (const TGridColumn* column = Definition(col)) {
+            look.alignment = column->Alignment.value_or(look.alignment);
+            if (const auto& style = column->Styles) {
+                look.color = style->color;
+                look.background = style->background;
+                look.bold = style->bold;
+            }
             column->DrawCell(rec, look);
+        }
         look.grey |= params.SelectionField && !Selectable(rec);
     }
     void GrdEditing(TComponent*, int rec, TGridCol* col, bool& allowed)
@@ -324,8 +342,23 @@ private:
     }
     void GrdResize(TComponent*)
     {
-        if (params.ColumnAutoWidth && Grd->Width() > 0)
+        if (params.ColumnAutoWidth && Grd->Width() > 0 && !ownLayout)
             Grd->ShareWidth();
+        if (params.CellAutoHeight)
+            GrowRows();
+    }
+    void GrowRows()  // all to the height of the one with most lines
+    {
+        constexpr int lineHeight = 17, mostLines = 8, rowsLookedAt = 500;
+        const TGridView& view = Grd->View();
+        int lines = 1;
+        for (int i = 0; i < view.ColCount(); i++) {
+            const TGridCol& col = view.Cols(i);
+            for (int rec = 0; col.Visible && col.Kind == gcText && rec < std::min(view.Rows().Count(), rowsLookedAt);
+                 rec++)
+                lines = std::max(lines, WrappedLines(view.Text(rec, col), col.Width - 13));
+        }
+        Grd->SetRowHeight(5 + lineHeight * std::min(lines, mostLines));
     }
 
     // --- the end
@@ -414,7 +447,7 @@ private:
     const std::unique_ptr<TKorGridBoxParams> own;  // of a window that outlives the call
     TKorGridBoxParams& params;
     std::vector<TFilterEdit> edits;
-    bool nothing = false, created = false;
+    bool nothing = false, created = false, ownLayout = false;
 };
 
 TfrmKorGridBox* Make(TKorGridBoxParams& params)

@@ -100,6 +100,8 @@ void TfrmRehItem::AddColumns()
     xgSag->SetDataRowCount(1);
     if (xgSag->FixedCols())
         xgSag->SetColWidths(0, 28);
+    if (!isRehber)  // a picker keeps them with its state
+        xgSag->KeepWidths(Name());
 }
 
 // --- rows
@@ -120,6 +122,10 @@ void TfrmRehItem::RefreshGridData()
             first = std::find_if(fields.begin(), fields.end(), [](const TfrmField* field) { return field->Visible(); });
         if (first != fields.end())
             (*first)->SetSortType(fsrtAsc);
+    }
+    if (const auto by = std::ranges::find_if(fields, sorted); by != fields.end() && !isRehber) {  // for the next time
+        rehber->Kolonlar.IlkSiralama = (*by)->Kolon().FieldName();
+        rehber->Kolonlar.IlkSiralamaType = (*by)->SortType();
     }
     Read(FirstRows);
     xgSag->MoveTo(xgSag->Col(), xgSag->FixedRows());
@@ -185,7 +191,7 @@ void TfrmRehItem::Read(int count)
         int width = xgSag->ColWidths(col);
         for (int row = 1; width > 0 && row <= std::min(rows, 50); row++)
             width = std::max(width, std::min(TextWidth(xgSag->Cells(col, row)) + 14, 320));
-        xgSag->SetColWidths(col, width);
+        xgSag->FitWidth(col, width);
     }
     if (first)
         Stretch();
@@ -209,7 +215,7 @@ void TfrmRehItem::Stretch()
             widest = col;
     }
     if (widest >= 0 && left > 0)
-        xgSag->SetColWidths(widest, xgSag->ColWidths(widest) + left);
+        xgSag->FitWidth(widest, xgSag->ColWidths(widest) + left);
 }
 
 void TfrmRehItem::xgSagTopLeftChanged(TComponent*) { ReadUpTo(xgSag->TopRow() + xgSag->VisibleRowCount()); }

@@ -23,8 +23,7 @@ public:
     Ctl<TGroupBox> grpKayit{this, "grpKayit", {.msg = -9511, .align = alTop}};
     Ctl<TDateTimePicker> TarihBas__1{grpKayit, "TarihBas__1", {.label = -9512}};
     Ctl<TDateTimePicker> TarihBit__1{grpKayit, "TarihBit__1", {.label = -9513}};
-    Ctl<TKorEdit> neModul__1{grpKayit, "neModul__1", {.label = -9514, .chars = 4, .max = 4}};
-    Ctl<TKorEdit> neProgram__1{grpKayit, "neProgram__1", {.label = -9515, .chars = 4, .max = 4}};
+    Ctl<TComboBox> cbProgram{grpKayit, "cbProgram", {.label = -9515, .chars = 24}};
     Ctl<TKorEdit> txtKey1{grpKayit, "txtKey1", {.label = -9516, .chars = 16, .max = 50}};
     Ctl<TKorEdit> txtKey2{grpKayit, "txtKey2", {.label = -9517, .chars = 16, .max = 50}};
     Ctl<TCheckBox> cbRaporTipi{grpKayit, "cbRaporTipi",
@@ -37,9 +36,10 @@ public:
     std::vector<std::unique_ptr<TLogKaydi>> Kayitlar;
     std::vector<std::unique_ptr<TLogAlani>> Alanlar;
 protected:
-    void ApplyLinkValues(const std::vector<TControlValue>&) override { Listele(); }
+    void ApplyLinkValues(const std::vector<TControlValue>& values) override;
 private:
     void btnListeleClick(TComponent*) { Listele(); }
     void grdKayitFocused(TComponent*);
     void Listele();
+    std::vector<std::pair<int, int>> programs;  // of the list: module and program
 };

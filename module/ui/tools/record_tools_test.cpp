@@ -81,7 +81,7 @@ static void Log()
         && entries[0]->Program == "Satış Faturası");
     CHECK(entries[1]->Islem == "Değişti" && entries[1]->Yer == "Belge" && entries[3]->Islem == "Eklendi");
     form->grdKayit->FocusRow(1);
-    CHECK(form->Alanlar.size() == 1 && form->Alanlar[0]->Alan == "GENELTOPLAM" && form->Alanlar[0]->Eski == "118"
+    CHECK(form->Alanlar.size() == 1 && form->Alanlar[0]->Alan == "Genel Toplam" && form->Alanlar[0]->Eski == "118"
         && form->Alanlar[0]->Yeni == "236");
 
     // Without a log in the branch nothing is kept.

@@ -81,7 +81,7 @@ QString FormDump(const TForm& form)
         return className.leftJustified(30) + '\t' + name.leftJustified(30) + '\t'
             + (value.isEmpty() ? QString("Empty") : value);
     };
-    QStringList lines{line("Class Adı", "Kontrol Adı", "Değer"), QString(108, '-')};
+    QStringList lines{line("Class Adı", "Kontol Adı", "Deger"), QString(108, '-')};
     for (const TWinControl* control : controls)
         if (const auto value = Shown(*control)) {
             const QStringList rows = RowsOf(*control);

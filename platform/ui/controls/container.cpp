@@ -130,7 +130,7 @@ bool TPageControl::SelectPage(TTabSheet* page)
     const TRef<TTabSheet> to = page;
     const TRef<TPageControl> self = this;
     bool allowed = true;
-    OnChanging(this, allowed);
+    OnChanging(page, allowed);  // the sender is the page that is wanted
     if (!allowed || !self || !to)
         return false;
     SetActivePage(to);

@@ -4,6 +4,7 @@
 #include "platform/ui/controls/container.h"
 #include "platform/ui/form.h"
 #include "platform/ui/layout/layout.h"
+#include "platform/ui/layout/wrapped_text.h"
 #include <QRegularExpression>
 
 inline void FindFaults(const TWinControl& box, QStringList& faults)
@@ -29,7 +30,10 @@ inline void FindFaults(const TWinControl& box, QStringList& faults)
             : dynamic_cast<const TCheckBox*>(child) || dynamic_cast<const TRadioButton*>(child)
             ? 18
             : -1;
-        if (frame >= 0 && !(label && label->WordWrap()) && TextWidth(child->Caption(), child->Font()) + frame > b.w)
+        const bool fitsTwoLines = dynamic_cast<const TCheckBox*>(child) && b.h >= 34
+            && WrappedLines(child->Caption(), b.w - frame) <= 2;
+        if (frame >= 0 && !(label && label->WordWrap()) && !fitsTwoLines
+            && TextWidth(child->Caption(), child->Font()) + frame > b.w)
             faults.append("\"" + child->Caption() + "\" is wider than " + child->Name());
         static const QRegularExpression number("^#?-?\\d{2,}$");
         if (label && label->FocusControl && number.match(child->Caption()).hasMatch())

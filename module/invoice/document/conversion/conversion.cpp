@@ -59,14 +59,14 @@ TUstBilgiler HeaderFor(const TGnlFat& source, TAltFat kind, const TGnlFatNo& num
     header.Tarih = header.DovBazTar = header.Entegre_Trh = header.Siparis_Test = header.FiiliTarih = date;
     header.Update_Kodu = 'Y';
     // Each document has its own official number: one that the user named for it, such as that of a supplier, or the
-    // next.
+    // next. Plain waybills and orders have none, and so take none away from the invoices.
     const bool named = !header.Gib_Fatirs_No.isEmpty() && !source.EskiUst.FatIrs_No.isEmpty()
         && header.Gib_Fatirs_No != source.EskiUst.Gib_Fatirs_No;
     if (!named) {
         QString official;
         GetGibFatIrsNo(
             kind, source.Prm, header.Cari.Kod, official, false, header.Exporttype, header.Tipi, header.FatIrs_No, date);
-        header.Gib_Fatirs_No = official.isEmpty() ? QString(header.FatIrs_No) : official;
+        header.Gib_Fatirs_No = official.isEmpty() && kind == afAFat ? QString(header.FatIrs_No) : official;
     }
     header.S_Yedek1.clear();
     header.OnayTipi = header.SipIrsFatFlag = header.Yedek = QChar();

@@ -80,10 +80,11 @@ static QString SourceNote(int source)
 QString BuildDocumentSmsText(const TGnlFat& Fat, int KaynakTuru)
 {
     const TUstBilgiler& u = Fat.Ust;
-    return Msg(3123, "Dear customer,") + u.FatIrs_No + ' ' + Msg(3120, "dated") + ' ' + DateText(u.Tarih) + ' '
-        + Msg(3118, "is your") + ' ' + GetAltFatCaption(u.FtIrSip) + SourceNote(KaynakTuru) + Msg(3119, "document.")
-        + Msg(3121, "Amount") + ' ' + FormatAmount(u.GenelToplam, {.decimals = 2, .fixed = true}) + ' '
-        + NeededSession().State().TamParaBr + Msg(3122, ", due on") + DateText(u.Tarih.addDays(u.OdemeGunu)) + '.';
+    return Msg(3123, "Dear customer,") + ' ' + u.FatIrs_No + ' ' + Msg(3120, "dated") + ' ' + DateText(u.Tarih) + ' '
+        + Msg(3118, "is your") + ' ' + GetAltFatCaption(u.FtIrSip) + SourceNote(KaynakTuru) + ' '
+        + Msg(3119, "document.") + ' ' + Msg(3121, "Amount") + ' '
+        + FormatAmount(u.GenelToplam, {.decimals = 2, .fixed = true}) + ' ' + NeededSession().State().TamParaBr
+        + Msg(3122, ", due on") + ' ' + DateText(u.Tarih.addDays(u.OdemeGunu)) + '.';
 }
 
 // Goods for a depot of a customer's are announced to him.

@@ -7,10 +7,11 @@
 QString TEfaturaDevirManager::UyariMesaji() const
 {
     const auto text = [](int number) { return GetModuleMessageText(number, 1); };
+    const auto ending = [&](int number) { return text(number) == "." ? text(number) : ' ' + text(number); };
     switch (DevirDurum) {
     case eddDevirYapilmis:
-        return text(2498) + DevirHedef + '\n' + text(4580) + '\n' + text(4581) + DevirHedef + text(4582);
-    case eddMaliBaslangic: return text(5035) + DevirKaynak + text(5036);
+        return text(2498) + ' ' + DevirHedef + '\n' + text(4580) + '\n' + text(4581) + ' ' + DevirHedef + ending(4582);
+    case eddMaliBaslangic: return text(5035) + ' ' + DevirKaynak + ending(5036);
     default: return {};
     }
 }

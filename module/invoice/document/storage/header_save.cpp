@@ -121,7 +121,7 @@ void THeaderSave::CheckOfficialNumber(const TUstBilgiler& header) const
         : header.EBelgeKont == 1
             && GibNoKullanilmis(header.FtIrSip, header.Gib_Fatirs_No, fat.Flagler.contains(fgFatToIrs));
     if (used)
-        Refuse(header.Gib_Fatirs_No + Msg(4754, "is the official number of another"));
+        Refuse(header.Gib_Fatirs_No + ' ' + Msg(4754, "is the official number of another"));
 }
 
 void THeaderSave::GiveNumber(TFaturaDocNumber* controller)

@@ -30,13 +30,15 @@ bool TGnlFatFrm::Refuse(TWinControl* field, int message)
     return false;
 }
 
-void TGnlFatFrm::bdyaChanging(TComponent*, bool& allowChange)
+void TGnlFatFrm::bdyaChanging(TComponent* wanted, bool& allowChange)
 {
     if (SayfaKontrol->ActivePage() == VadelereBolTS)
         allowChange = DueDatesAddUp();
     if (SayfaKontrol->ActivePage() == KalemTS && GnlFat && !IsBulkDocument())
         allowChange = LeaveLine();
     if (SayfaKontrol->ActivePage() != UstTS || !GnlFat || IsBulkDocument())
+        return;
+    if (wanted == SipTS && GnlFat->IsYeni() && TextOf(CariKod).isEmpty())  // the order will bring the customer
         return;
     const TProfiled section("TGnlFatFrm.UstTSChanging");
     static constexpr bool (TGnlFatFrm::*checks[])() = {&TGnlFatFrm::CheckNumberAndType, &TGnlFatFrm::CheckCustomer,

@@ -19,6 +19,7 @@
 #include "module/invoice/lines/stock_reads.h"
 #include "module/stock/reservations.h"
 #include "module/ui/framework/message_numbers.h"
+#include "platform/ui/loss_question.h"
 #include "platform/ui/questions.h"
 using namespace line_editor;
 
@@ -77,7 +78,7 @@ void TGnlFatFrm::AskDeleteLine(int index)
         return;
     // A document without lines does not exist.
     const bool whole = GnlFat->Onaylandimi() && KalemSayisi() == 1;
-    if (ShowMessageDialog(Message(whole ? 9120 : 2094), mkYesNo) != mrYes)
+    if (ShowMessageDialog(Message(whole ? 9120 : 2094), mkYesNoLoss) != mrYes)
         return;
     const int before = KalemSayisi();
     DeleteLine(index);
@@ -135,7 +136,7 @@ struct Deletion {
             Refuse(GetModuleMessageText(102, 40));
         if (IsInvoiceOrWaybill(f.AltFat) && !line.STra_SIPNUM.isEmpty()
             && SiparisHareketVar(line.STra_SIPKONT, line.STra_SIPNUM, f.AltFat)
-            && ShowMessageDialog(Msg(4943, "Lines have returns. Delete all the same?"), mkYesNo) != mrYes)
+            && ShowMessageDialog(Msg(4943, "Lines have returns. Delete all the same?"), mkYesNoLoss) != mrYes)
             Abort();
     }
 

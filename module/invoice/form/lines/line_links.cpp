@@ -118,7 +118,7 @@ void LineStore::TakeWaybillPiece() const
         document.IrsaliyeKalemSaklaGeriAl(&number, before, true, false, f.IrsAltFat, *f.Query2, true, *f.KalemQ);
     }
     if (!document.IrsaliyeKalemSaklaGeriAl(&number, line, true, true, f.IrsAltFat, *f.Query2, !isNew, *f.KalemQ))
-        Abort();
+        Refuse(Msg(20111, "Waybill %s has no open line").replace("%s", line.Irsaliyeno), f.IrsaliyeNo);
 }
 
 // Of the source line this line may take what is open, more where the company and the customer agreed on it.

@@ -59,6 +59,7 @@ void TGnlFatFrm::ArrangeLinesPage()
         {static_cast<TControl*>(pgKalem), static_cast<TControl*>(PageControl1), static_cast<TControl*>(KalemListesi)})
         filling->SetAlign(alClient);  // without a margin each
     KalemListesi->RowSelect = true;
+    KalemListesi->KeepWidths(QString("KalemListesi.%1").arg(int(AltFat)));
     for (const auto& [panel, text] : {std::pair(0, "Kalem"), {12, "Toplam Miktar"}, {14, "Stok Bakiye"}}) {
         MesajSB->SetPanel(panel, text);
         MesajSB->SetPanel(panel + 1, {});
@@ -81,7 +82,7 @@ void TGnlFatFrm::LinesPageResize(TComponent* sender)
         left -= std::max(grid.ColWidths(column), 0);
     for (int i = 0; i < grid.StrColumnCount(); i++)
         if (TStrColumn& name = grid.StrColumns(i); left && name.FocusControl == Isim)
-            name.SetWidth(std::max(name.Width() + left, 200));
+            grid.FitWidth(i + grid.FixedCols(), std::max(name.Width() + left, 200));
 }
 
 // The lines of a slip go to the expense, stock, group or customer that the header names; an expense has its account.
@@ -347,7 +348,9 @@ void TGnlFatFrm::ToolbarCommand(TMessage& message)
         if (CallIntegrationEvent(false, true))
             MoveToNextPage();
         break;
-    case naDelete: AskDeleteLine(current); break;
+    case naDelete:
+        AskDeleteLine(ActiveControl() == KalemListesi ? KalemListesi->Row() - KalemListesi->FixedRows() : current);
+        break;
     case naCancel:  // as it was before it was typed into
         if (!KalemGetir(known, true))
             StartNewLine();

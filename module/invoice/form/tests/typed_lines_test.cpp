@@ -236,7 +236,7 @@ static void Correction()
         Expect(kept ? "confirmed" : "given up", tables(), kept ? corrected : typed);
     }
     Expect("told", told.join(" | "),
-        "Kalem silinsin mi? | Belge değiştirildi, ama yeniden onaylanmadı.\nDeğişiklikler bırakılsın mı? | Kalem "
+        "Kalem silinsin mi? | Belge değiştirildi, ama yeniden onaylanmadı.\nDeğişikliklerden vazgeçilsin mi? | Kalem "
         "silinsin mi?");
 }
 

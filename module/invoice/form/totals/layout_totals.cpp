@@ -1,5 +1,6 @@
 // The totals page: amounts in columns, and only what the document has.
 #include "module/core/settings/param_rows.h"
+#include "module/core/messages/catalogue.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/kind_groups.h"
 #include "module/invoice/form/header_access.h"
@@ -26,6 +27,19 @@ void TToplamTab::ShowTotalsFields()
         return {LabelOf(rate ? rate : amount), rate, amount, inForeign};
     };
 
+    const auto heading = [&](TGroupBox& group) -> std::vector<TControl*> {  // above the column of foreign amounts
+        const QString name = group.Name() + "DovizLbl";
+        auto* label = static_cast<TLabel*>(form.FindComponent(name));
+        if (!label) {
+            label = new TLabel(&form);
+            label->SetName(name);
+            label->SetParent(&group);
+            label->SetCaption(Msg(20114, "In foreign currency"));
+        }
+        label->SetVisible(foreign);
+        return {nullptr, nullptr, nullptr, label};
+    };
+
     std::vector<std::vector<TControl*>> costs = {row(nullptr, Bruttoplam, BDovTop, true),
         row(nullptr, malfisk, MalFiskDov, Speaks(malfisk) || prm.MAL_FAZLASI_ISKONTOSU == 'E'),
         row(nullptr, SatIsk, SatIskDov, Speaks(SatIsk) || prm.MAL_BAZI_ISKONTOSU == 'E')};
@@ -44,6 +58,7 @@ void TToplamTab::ShowTotalsFields()
     for (TKorEdit* amount : {OtvTut.get(), OtvTevTut.get(), Yuvarlama.get(), ToplamPuan.get()})
         costs.push_back(row(nullptr, amount, nullptr, Speaks(amount)));
     costs.push_back({nullptr, nullptr, lblNakliyeTevkifati});
+    costs.insert(costs.begin(), heading(*Toplamlar1Grp));
     ArrangeTable(*Toplamlar1Grp, costs);
 
     std::vector<std::vector<TControl*>> totals = {row(nullptr, AraToplam2, nullptr, true)};
@@ -61,6 +76,7 @@ void TToplamTab::ShowTotalsFields()
         totals.push_back({nullptr, nullptr, label});
     for (TControl* part : {static_cast<TControl*>(geneltoplam), static_cast<TControl*>(LabelOf(geneltoplam))})
         part->SetFontStyle({fsBold});
+    totals.insert(totals.begin(), heading(*Toplamlar2Grp));
     ArrangeTable(*Toplamlar2Grp, totals);
 
     const bool paid = !TransferKinds.contains(AltFat) && !SlipKinds.contains(AltFat);

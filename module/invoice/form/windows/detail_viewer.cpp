@@ -34,7 +34,7 @@ TFatDetFrm::TFatDetFrm(TComponent* owner, TGnlFat& document, bool mayPrint, cons
         KalemListesi->SetPopupMenu(PopSeri.get());
     }
     Position = poScreenCenter;
-    KalemTS->SetCaption(Words(1591) + " / " + Words(1602));
+    KalemTS->SetCaption(Msg(20100, "Header / lines"));
     SayfaKontrol->SetActivePage(KalemTS);
     Basim->SetVisible(mayPrint);
     OKBtn->SetKorButtonType(kbtnOk);

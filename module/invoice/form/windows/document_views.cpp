@@ -67,6 +67,15 @@ QString NldvColumnCaption(const QString& column, const PARAM& parameters)
     return caption == Captions().cend() ? column : Text(*caption);
 }
 
+TNDSType NumberKindOf(const QString& column)  // of those with decimals
+{
+    if (column == "TOPLAM_MIK")
+        return ndstMiktar;
+    if (column == "DOVIZTUT")
+        return ndstDovTutar;
+    return column.startsWith("GEN_ISK") && column.endsWith('O') ? ndstOran : ndstTutar;
+}
+
 void AddColumns(TRehberType& list, const TView& view)
 {
     const PARAM parameters = GetFatParam(view.kind);
@@ -83,6 +92,8 @@ void AddColumns(TRehberType& list, const TView& view)
                 : IsNumericFieldType(type) ? ftFloat
                 : IsDateFieldType(type)    ? ftDateTime
                                            : ftString});
+        if (!whole && IsNumericFieldType(type) && name != "DOVIZTIP")
+            list.Kolonlar.Kolon.back().NDSTipi = NumberKindOf(name);
     }
 }
 

@@ -55,7 +55,7 @@ void TNLDVForm::FormCreate(TComponent* sender)
 
 void TNLDVForm::ReadSettings()
 {
-    chkKaydet->SetChecked(TUserValues::Read(Settings, "NLDVSAVEALLWAYS") == "1");
+    chkKaydet->SetChecked(TUserValues::Read(Settings, "NLDVSAVEALLWAYS") != "0");
     chkAutoRehfesh->SetChecked(TUserValues::Read(Settings, "NLDVREFRESH") == "1");
     neMin->SetText(QString::number(std::clamp(TUserValues::Read(Settings, "NLDVREFRESHRATE").toInt(), 1, 1440)));
     UseRate();

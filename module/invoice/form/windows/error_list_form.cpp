@@ -1,29 +1,54 @@
 #include "module/invoice/form/windows/error_list_form.h"
+#include "module/core/messages/catalogue.h"
 #include "platform/ui/clipboard.h"
+#include "platform/ui/layout/layout.h"
+#include "platform/ui/layout/wrapped_text.h"
 
 TErrorListForm::TErrorListForm(TComponent* owner, const std::vector<THataKayit>& list)
-    : TKorForm(owner, "HataForm", {.tag = 2606, .width = 440, .height = 260, .border = bsDialog, .catalogue = 1}),
-      messages(list)
+    : TKorForm(owner, "HataForm", {.tag = 2606, .border = bsDialog, .catalogue = 1}), messages(list)
 {
-    Position = poScreenCenter;
+    Position = poOwnerFormCenter;
     KeyPreview = true;
-    Image->SetBounds({12, 12, 32, 32});
-    memAciklama->SetBounds({56, 12, 372, 150});
+    CanDoSaveFormLayout = false;
     memAciklama->SetReadOnly(true);
+    memAciklama->SetColor(clBtnFace);
     memAciklama->TabStop = false;  // Enter closes the window
-    memAciklama->SetScrollBars(ssVertical);
-    HataNo_L->SetBounds({12, 60, 40, 18});
-    for (int left = 56; TEdit * code : {HataKod1.get(), hatakod2.get()}) {
-        LabelOf(code)->SetBounds({left, 175, 44, 18});
-        code->SetBounds({left + 48, 172, 70, 24});
+    for (TEdit* code : {HataKod1.get(), hatakod2.get()})
         code->SetReadOnly(true);
-        left += 140;
-    }
-    GeriBtn->SetBounds({56, 216, 100, 28});
-    IleriBtn->SetBounds({164, 216, 100, 28});
-    TamamBtn->SetBounds({328, 216, 100, 28});
+    Arrange();
     TamamBtn->ModalResult = mrOk;
     TamamBtn->Default = TamamBtn->Cancel = true;
+}
+
+// As every other message box: the sign, the text beside it, the buttons below. The longest text decides the size.
+void TErrorListForm::Arrange()
+{
+    constexpr int margin = 18, left = 58, padding = 22, lineHeight = 18, button = 92, step = button + 8;
+    const bool several = messages.size() > 1;
+    const bool coded = std::ranges::any_of(
+        messages, [](const THataKayit& one) { return one.HataKod1 || one.HataKod2; });
+    int width = several || coded ? 360 : 240, lines = 1;
+    for (const THataKayit& message : messages)
+        for (const QString& line : QString(message.Aciklama).split('\n'))
+            width = std::clamp(TextWidth(line) + padding + 6, width, 540);
+    for (const THataKayit& message : messages)
+        lines = std::clamp(WrappedLines(message.Aciklama, width - padding), lines, 20);
+
+    Image->SetBounds({margin, margin, 32, 32});
+    memAciklama->SetBounds({left, lines == 1 ? margin + 4 : margin - 4, width, lines * lineHeight + 8});
+    int top = std::max(memAciklama->Top() + memAciklama->Height(), margin + 32) + 14;
+    for (int x = left + 6; TEdit * code : {HataKod1.get(), hatakod2.get()}) {
+        LabelOf(code)->SetBounds({x, top + 3, 44, 18});
+        code->SetBounds({x + 48, top, 70, 24});
+        x += 140;
+    }
+    top += coded ? 36 : 0;
+    const int right = left + width;
+    HataNo_L->SetBounds({margin, top + 5, 60, 18});
+    GeriBtn->SetBounds({std::max(right - button - 2 * step, 0), top, button, 28});
+    IleriBtn->SetBounds({right - button - step, top, button, 28});
+    TamamBtn->SetBounds({right - button, top, button, 28});
+    SetBounds(0, 0, right + margin, top + 28 + 14);
 }
 
 TControl* TErrorListForm::LabelOf(const TEdit* field)
@@ -46,6 +71,8 @@ void TErrorListForm::ShowMessage(int newIndex)
     index = std::clamp(newIndex, 0, int(messages.size()) - 1);
     const THataKayit& message = messages[size_t(index)];
     Image->SetPicture(kIcons[int(message.HataTip)]);
+    static constexpr int kTitles[] = {-9204, -9203, -9202};
+    SetCaption(GetModuleMessageText(kTitles[int(message.HataTip)]));
     memAciklama->SetText(message.Aciklama);
     for (const auto& [code, field] :
         {std::pair(message.HataKod1, HataKod1.get()), {message.HataKod2, hatakod2.get()}}) {

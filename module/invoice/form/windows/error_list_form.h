@@ -25,6 +25,7 @@ private:
     void GeriBtnClick(TComponent*) { ShowMessage(index - 1); }
     void IleriBtnClick(TComponent*) { ShowMessage(index + 1); }
     void ShowMessage(int newIndex);
+    void Arrange();
     TControl* LabelOf(const TEdit* field);
     const std::vector<THataKayit>& messages;
     int index = 0;

@@ -13,7 +13,7 @@ public:
 
     // clang-format off
     Ctl<TGroupBox> grpOdeme{this, "grpOdeme", {.text = "Ödeme"}};
-    Ctl<TKorEdit> KartKodu{grpOdeme, "KartKodu", {.text = "Kart", .chars = 15, .max = 15, .button = "KartKoduRehBtn",
+    Ctl<TKorEdit> KartKodu{grpOdeme, "KartKodu", {.label = 20103, .chars = 15, .max = 15, .button = "KartKoduRehBtn",
         .exit = ON(KartKoduExit)}};
     Ctl<TKorEdit> Taksit{grpOdeme, "Taksit", {.text = "Taksit", .chars = 4, .max = 2}};
     Ctl<TKorEdit> KartNo{grpOdeme, "KartNo", {.text = "Numara", .chars = 20, .max = 19}};

@@ -19,6 +19,8 @@
 #include "module/invoice/posting/cancel/cancel_steps.h"
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
+#include "platform/ui/loss_question.h"
+#include "platform/ui/questions.h"
 
 bool DocumentCancel::Refuse(const QString& text) const
 {
@@ -27,7 +29,7 @@ bool DocumentCancel::Refuse(const QString& text) const
     return false;
 }
 bool DocumentCancel::Refuse(int message, int module) const { return Refuse(GetModuleMessageText(message, module)); }
-bool DocumentCancel::Ask(const QString& question) const { return ShowMessageDialog(question, 1) == 6; }
+bool DocumentCancel::Ask(const QString& question) const { return ShowMessageDialog(question, mkYesNoLoss) == mrYes; }
 
 bool DocumentCancel::HasRow(const char* table, const QString& condition) const
 {
@@ -151,7 +153,12 @@ bool DocumentCancel::Allowed()
     }
     if (!MayChange())
         return false;
-    if (shown && !Ask(Msg(1776, "The document will be deleted with") + "\r\n" + Msg(1777, "Go on?")))
+    const TSessionState& state = NeededSession().State();
+    const bool reversed = state.LedgerIntegration && state.LedgerReverseRecord && fat.IsFatura() && fat.Onaylandimi();
+    const QString outcome = reversed
+        ? Msg(20101, "The document will be deleted; its ledger")
+        : Msg(1776, "The document will be deleted with");
+    if (shown && !Ask(outcome + "\r\n" + Msg(1777, "Go on?")))
         return false;
     if (withChecks && fat.OzelhesapKapatmaYapilmis(fat.FQuery2))
         return Refuse(3196);

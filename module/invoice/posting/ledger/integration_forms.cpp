@@ -89,11 +89,14 @@ void SetIntegrationChangeState(TForm* Form)
 void ShowIntegrationLines(const TForm& Form)
 {
     const QString key = " WHERE ENTEGREFKEY=" + QuotedSQLStr(GetIntegrationKey(&Form));
+    const QString described = Sql(
+        "CONCAT(CASE WHEN KAYITSEKLI='T' THEN %1 END, ACIKLAMA) AS ACIKLAMA", Msg(20102, "Reversal:") + ' ');
     TKorGridBoxParams lines{.Caption = GetModuleMessageText(-9782),
-        .SQL = "SELECT TARIH, FISNO, SIRA, HES_KOD, ACIKLAMA, CASE WHEN BA='1' THEN TUTAR END AS BORC, CASE WHEN "
-               "BA='1' THEN NULL ELSE TUTAR END AS ALACAK FROM MUHFIS"
-            + key
-            + " UNION ALL SELECT TARIH, NULL, SIRA, HESKOD, ACIKLAMA, CASE WHEN (TUTAR>0)<>(MGECDK LIKE '%B') THEN "
+        .SQL = "SELECT TARIH, FISNO, SIRA, HES_KOD, " + described
+            + ", CASE WHEN BA='1' THEN TUTAR END AS BORC, CASE WHEN "
+              "BA='1' THEN NULL ELSE TUTAR END AS ALACAK FROM MUHFIS"
+            + key + " UNION ALL SELECT TARIH, NULL, SIRA, HESKOD, " + described
+            + ", CASE WHEN (TUTAR>0)<>(MGECDK LIKE '%B') THEN "
               "ABS(TUTAR) END,"
               " CASE WHEN (TUTAR>0)<>(MGECDK LIKE '%B') THEN NULL ELSE ABS(TUTAR) END FROM MUHAGEC"
             + key + " AND KAYITTIPI IN (1,2) ORDER BY 1, 2, 3",

@@ -51,7 +51,7 @@ TPrintedTable PrintedVoucher(const TFisNo& Fis)
         Fis);
     const CachedRows lines = Read(
         "select f.sira, f.hes_kod, coalesce(p.hs_adi, f.hesapismi) hesap, f.aciklama, f.ba, f.tutar, f.doviztut, "
-        "k.isim doviz, f.tarih, e.belge_no, coalesce(e.tarih, f.evraktarihi) belge_tarih"
+        "f.kayitsekli, k.isim doviz, f.tarih, e.belge_no, coalesce(e.tarih, f.evraktarihi) belge_tarih"
         " from tblmuhfis f left join tblmuplan p on p.hesap_kodu=f.hes_kod left join kur k on k.sira=f.doviztip and "
         "f.doviztip>0"
         " left join tblmuhfisek e on e.muhyil_kodu=f.yil_kodu and e.muhay_kodu=f.ay_kodu and e.muhfisno=f.fisno and "
@@ -94,7 +94,9 @@ TPrintedTable PrintedVoucher(const TFisNo& Fis)
         const double sum = lines.Float("TUTAR", i);
         debit += owes ? sum : 0;
         std::vector<TPrintedCell> row{{lines.Text("SIRA", i)}, {lines.Text("HES_KOD", i)},
-            {lines.Text("HESAP", i) + '\n' + lines.Text("ACIKLAMA", i)},
+            {lines.Text("HESAP", i) + '\n'
+                + (lines.Text("KAYITSEKLI", i) == "T" ? Msg(20102, "Reversal:") + ' ' : QString())
+                + lines.Text("ACIKLAMA", i)},
             {lines.Text("BELGE_NO", i) + '\n' + DateText(lines.Date("BELGE_TARIH", i))}};
         if (foreign)
             row.push_back({lines.Text("DOVIZ", i).isEmpty()

@@ -196,7 +196,7 @@ int main()
     CHECK(steps.ItemIndex() == 2);
     told.clear();
     Click(*form, "TevkifatIade");  // only while VAT is asked on each line
-    CHECK(told.size() == 1 && told[0].contains("her satırda") && !form->On("TevkifatIade"));
+    CHECK(told.size() == 1 && told[0].contains("Her satırda KDV sorulsun mu") && !form->On("TevkifatIade"));
     form->Close();
     ProcessMessages();
     CHECK(Stored("tblsfatuprm", "SIPARISFIFO") == "H");

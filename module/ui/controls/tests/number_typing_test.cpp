@@ -53,8 +53,9 @@ int main()
 
     struct {
         const char *pasted, *result;
-    } const pastes[] = {
-        {"1.234,50", "1.234,50"}, {" 12 TL", "12"}, {"-3,999", "-3,99"}, {"abc", nullptr}, {"", nullptr}};
+    } const pastes[] = {{"1.234,50", "1.234,50"}, {" 12 TL", "12"}, {"-3,999", "-3,99"}, {"abc", nullptr},
+        {"12.50", nullptr}, {"0.125", nullptr}, {"1,234.50", nullptr}, {"1 234,50", nullptr}, {"1e5", nullptr},
+        {"(12,50)", nullptr}, {"₺1.250", "1.250"}, {"", nullptr}};
     for (const auto& one : pastes) {
         const auto result = PasteIntoNumber(amount, "77", 0, 2, one.pasted);
         CHECK(one.result ? result && result->text == one.result : !result);

@@ -100,6 +100,16 @@ int main()
     CHECK(large.GetCells(large.OrderIndexOf("AMOUNT"), large.FocusedRecord()) == "7,00");
     CHECK(large.GetCheckedValueList(3, 1).size() == 1000 && large.GetCells(1, 5000).isEmpty());
 
+    // A search moves the form's query along; detail rows follow the chosen row.
+    CHECK(large.QuickSearch(*large.StrColumns[0].Col, "k00017")
+        && form->Kayit->FieldByName("CODE").AsString() == "K00017");
+    large.MD_DetailSQL = "SELECT code AS owner FROM tblrows, generate_series(1, 3)";
+    large.MD_MasterKeyFieldNames = "CODE";
+    large.MD_DetailKeyFieldNames = "OWNER";
+    large.Refresh();
+    large.QuickSearch(*large.StrColumns[0].Col, "K00020");
+    CHECK(large.DetailGrid()->RowCount() == 3 && large.DetailGrid()->GridQuery().RowValue(0, 0).toString() == "K00020");
+
     // What is saved and deleted in the form shows here; the navigator goes through the rows as they stand here.
     large.ShowLastRecord = true;
     form->Kayit->AfterInsertOpr = aiNone;

@@ -1,0 +1,5 @@
+// The one-time update of the reference keys of vouchers. The voucher module brings its table and its procedure.
+#pragma once
+
+// Nothing happens once the update is done. Raises a warning where table or procedure is missing, or the user declines.
+void EnsureDekontRefKeyUpdate(bool ask);
