@@ -3,7 +3,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/ui/dashboards/windows/widget_board.h"
-#include "module/ui/framework/base_form.h"
+#include "module/ui/dashboards/windows/visuals_window.h"
 #include "module/ui/reports/book/report_book.h"
 #include "platform/system/suite_libraries.h"
 #include "platform/ui/controls/list.h"
@@ -58,29 +58,19 @@ std::shared_ptr<TOwnResult> SumsByLabel(const TChartColumn& labels, const std::v
     return result;
 }
 
-class TGrafikFrm : public TKorForm {
+class TGrafikFrm : public TVisualsWindow {
 public:
     TGrafikFrm(const QString& title, TChartColumns data)
-        : TKorForm(nullptr, "GrafikFrm", {.tag = -2494, .width = 1100, .height = 640}), title(title),
+        : TVisualsWindow("GrafikFrm", {.tag = -2494, .width = 1100, .height = 640}), title(title),
           columns(std::move(data))
-    {
-        Position = poScreenCenter;
-    }
-    bool NeedsFormNavigator() const override { return false; }
+    {}
 private:
     enum TKind { Bars, HorizontalBars, Line, Pie, Donut };
     void FormCreate(TComponent* sender) override;
     void BeforeDestruction() override
     {
         board.reset();
-        TKorForm::BeforeDestruction();
-    }
-    bool DialogKey(uint16_t key, unsigned shift) override
-    {
-        if (key != VK_ESCAPE)
-            return TKorForm::DialogKey(key, shift);
-        Close();
-        return true;
+        TVisualsWindow::BeforeDestruction();
     }
     void Draw(TComponent*);
 
@@ -98,7 +88,7 @@ private:
 
 void TGrafikFrm::FormCreate(TComponent* sender)
 {
-    TKorForm::FormCreate(sender);
+    TVisualsWindow::FormCreate(sender);
     cmbTip->SetStyle(csDropDownList);
     cmbTip->Items.AddStrings({Msg(29032, "Bars"), Msg(29033, "Horizontal bars"), Msg(29034, "Line"), Msg(29035, "Pie"),
         Msg(29036, "Doughnut")});

@@ -119,6 +119,7 @@ void OnSorguSakla(TBasisClass&, TOnSorguForm& form)
             draft = *loaded;
     }
     draft.RapForDataRapno = form.StorageKey();
+    draft.DbObjectName = form.Data.StQueryViewName;  // a form that shows the draft restricts it by these columns
     draft.RapForDataTarih = QDateTime::currentDateTime();
     draft.SetRapForDataOnSorgu(PreQueryJson(form));
     form.FillDynamicDates(draft);

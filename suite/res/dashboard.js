@@ -49,7 +49,7 @@ function labelAxis(title, labels, room, upright) {
 }
 
 function seriesChart(widget, place) {
-    const {kind, data, axes, names} = widget;
+    const {kind, data, axes, fields} = widget;
     const across = kind === Kind.horizontalBars;
     const series = kind === Kind.bars ? [data] : across ? [data[0].map(([value, label]) => [label, value]).reverse()] : data;
     const labels = series[0].map(item => item[0]);
@@ -62,8 +62,9 @@ function seriesChart(widget, place) {
     place.on('jqplotDataHighlight', (event, s, i) => place.attr('title', labels[i] + ': ' + numberText(values[s][i])));
     return [across ? values.map(list => list.map((value, i) => [value, i + 1])) : values, {
         seriesDefaults: {shadow: false, markerOptions: {shadow: false}},
-        series: series.map((items, i) => ({label: items[0][2] || names[i], ...(isLine(i) ? {} : bars)})),
+        series: series.map((items, i) => ({label: fields[i + 1]?.name, ...(isLine(i) ? {} : bars)})),
         legend: legend(series.length > 1),
+        gridPadding: across ? {right: 48} : {},  // for the last number
         axes: across ? {xaxis: valueAxis(axes[0], values.flat()), yaxis: labelAxis(axes[1], labels, room, false)}
                      : {xaxis: labelAxis(axes[0], labels, room, true), yaxis: valueAxis(axes[1], values.flat())}}];
 }
@@ -89,22 +90,17 @@ function gaugeChart({data: [value, title, min, max, ...tops]}) {
 
 // --- tables: a click on a title sorts
 
-function sortValue(text) {
-    const date = /^(\d\d)\.(\d\d)\.(\d{4})(.*)/.exec(text);
-    if (date)
-        return date[3] + date[2] + date[1] + date[4];
-    return /^-?(0|[1-9]\d*)([.,]\d+)?$/.test(text) ? Number(text.replace(',', '.')) : text;
-}
+const numberOf = text => Number(text.replace(',', '.'));
+const sortText = text => text.replace(/^(\d\d)\.(\d\d)\.(\d{4})/, '$3$2$1');  // dates by their year
 
 function table(widget) {
-    const {data, columns} = widget;
-    const numeric = columns.map((column, i) => data.every(row => !row[i + 1] || typeof sortValue(row[i + 1]) === 'number'));
-    const amounts = columns.map((column, i) => numeric[i] && data.some(row => /[.,]/.test(row[i + 1])));
-    const shown = (text, i) => text && amounts[i] ? numberText(sortValue(text), 2, 8) : text;
-    const cell = (tag, text, i) => $(tag).text(text).toggleClass('number', numeric[i]);
+    const {data, columns, fields} = widget;
+    const numeric = fields.map(field => field.type !== 'text');
+    const shown = (text, i) => text && fields[i]?.type === 'amount' ? numberText(numberOf(text), 2, 8) : text;
+    const cell = (tag, text, i) => $(tag).text(text).toggleClass('number', Boolean(numeric[i]));
     const sortBy = i => {
         const direction = widget.sortedBy === i ? -1 : 1;
-        const key = row => numeric[i] ? sortValue(row[i + 1]) || 0 : String(sortValue(row[i + 1]));
+        const key = row => (numeric[i] ? numberOf : sortText)(row[i + 1]);
         data.sort((a, b) => direction * (numeric[i] ? key(a) - key(b) : key(a).localeCompare(key(b), 'tr')));
         widget.sortedBy = direction === 1 ? i : -1;
         draw(widget);
@@ -165,7 +161,7 @@ function InitWidget(id, title, kind) {
         document.getElementById('changeList').value = [...widgets.keys()].join(',');
         drawAll();
     });
-    widgets.set(id, {id, card, kind, names: [], axes: [], columns: []});
+    widgets.set(id, {id, card, kind, fields: [], axes: [], columns: []});
     drawAll();  // the others have less room now
 }
 
@@ -174,7 +170,7 @@ function update(id, members) {
         draw(Object.assign(widgets.get(id), members));
 }
 
-function NameSeries(id, names) { update(id, {names}); }
+function DescribeFields(id, fields) { update(id, {fields}); }  // of its list: names and types
 function AddWidget(id, title, kind, data, columns, unused, axes) { update(id, {kind, data, columns, axes: axes || []}); }
 function RefreshWidget(id, kind, data) { update(id, {kind, data}); }
 

@@ -124,7 +124,7 @@ static void LayoutsAreRead()
     CHECK(Same(saved.InitWidgetStr(2, 1), "InitWidget('1','Cari hareketleri',5,true,[''])")
         && saved.InitWidgetStr(2, 8).isEmpty());
     TExportList lists;
-    CHECK(saved.AddWidgetStr(2, 2, lists).endsWith(",2,[],'','',['','TL',''])"));
+    CHECK(saved.AddWidgetStr(2, 2, lists).endsWith(",11,[[],[]],'','',['','TL',''])"));
     CHECK(Same(
         TDWEngine(TFilterDic{{1, {}}, {2, {}}, {5, {}}, {6, {}}, {7, {}}}).PrepareDefaultGraphList(), "1_1,2,5,6#2_7"));
 

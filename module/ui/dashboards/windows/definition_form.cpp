@@ -11,7 +11,7 @@ const TPickerDef TfrmDataVis::Drafts{
     "DWGORSELREH", {{"KOD", "#-7321"}, {"GORSELADI", "#-7322"}}, "#-7320", "DATATIPI = 1"};
 
 TfrmDataVis::TfrmDataVis(const QString& formName, TControlTexts controls)
-    : TKorForm(nullptr, "frmDataVis", {.tag = -7188, .width = 820, .height = 600}), fFormName(formName),
+    : TVisualsWindow("frmDataVis", {.tag = -7188, .width = 820, .height = 600}), fFormName(formName),
       fDegerList(std::move(controls))
 {
     Position = poMainFormCenter;
@@ -30,12 +30,12 @@ TfrmDataVis::TfrmDataVis(const QString& formName, TControlTexts controls)
 
 void TfrmDataVis::FormCreate(TComponent* sender)
 {
-    TKorForm::FormCreate(sender);
+    TVisualsWindow::FormCreate(sender);
     rbGorselTip->Items.AddStrings({KindText(fdvGorsel), KindText(fdvRaporTasklak)});
     rbGorselTip->SetColumns(2);
     rbGorselTip->ShowItemIndex(fdvGorsel);
     edtGorselAdi->SetEnabled(false);
-    for (const auto& [title, width] : {std::pair{-6105, 70}, {-783, 70}, {-6646, 150}, {-6552, 320}, {-7315, 130}})
+    for (const auto& [title, width] : {std::pair{-6105, 90}, {-783, 70}, {-6646, 150}, {-6552, 320}, {-7315, 130}})
         grdMain->View().AddCol(
             {.Field = QString::number(-title), .Caption = GetModuleMessageText(title), .Width = width});
     grdMain->OnCellClick = Method(this, &TfrmDataVis::grdMainCellClick);
@@ -62,15 +62,7 @@ void TfrmDataVis::FormCreate(TComponent* sender)
 void TfrmDataVis::BeforeDestruction()
 {
     dsQuery->OnDataChange = dsKisit->OnDataChange = {};  // the fields go before the datasets
-    TKorForm::BeforeDestruction();
-}
-
-bool TfrmDataVis::DialogKey(uint16_t key, unsigned shift)
-{
-    if (key != VK_ESCAPE)
-        return TKorForm::DialogKey(key, shift);
-    Close();
-    return true;
+    TVisualsWindow::BeforeDestruction();
 }
 
 void TfrmDataVis::SetupBranchPanel()
@@ -113,6 +105,8 @@ void TfrmDataVis::ApplyVisualKind()
 {
     const bool widget = Kind() == fdvGorsel;
     SubeIsl->SetEnabled(widget);
+    if (widget && Query->Active())
+        SubeIsl->AfterDataChange(*Query);  // closes again what this user may not choose
     static_cast<TRehberBtn*>(FindComponent("RehberBtn1"))->Lookup(widget ? Widgets : Drafts);
     auto* codeLabel = static_cast<TKorLabel*>(FindComponent("edtGorsel_L"));
     codeLabel->SetKorFormLinkEnabled(widget);

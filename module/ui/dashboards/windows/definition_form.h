@@ -5,16 +5,15 @@
 #include "module/ui/controls/branch_panel.h"
 #include "module/ui/controls/combos.h"
 #include "module/ui/dashboards/windows/form_visuals.h"
-#include "module/ui/framework/base_form.h"
+#include "module/ui/dashboards/windows/visuals_window.h"
 #include "module/ui/grids/cx_grid.h"
 #include "platform/ui/controls/tool_bar.h"
 
 inline constexpr TProgramNo VisualsProgram{22, 91};  // whose rights count here
 
-class TfrmDataVis : public TKorForm {
+class TfrmDataVis : public TVisualsWindow {
 public:
     TfrmDataVis(const QString& formName, TControlTexts controls);
-    bool NeedsFormNavigator() const override { return false; }
 
     // clang-format off
     Own<TXQuery> Query{this, "Query"};
@@ -60,7 +59,6 @@ public:
 protected:
     void FormCreate(TComponent* sender) override;
     void BeforeDestruction() override;
-    bool DialogKey(uint16_t key, unsigned shift) override;
 private:
     static const TPickerDef Widgets, Drafts;
     TFormVeriGorselTip Kind() const { return TFormVeriGorselTip(std::max(rbGorselTip->ItemIndex(), 0)); }

@@ -1,10 +1,8 @@
 #include "module/ui/dashboards/windows/visuals_forms.h"
 
 TfrmFormBazindaGorsel::TfrmFormBazindaGorsel(TFilterDic filters)
-    : TKorForm(nullptr, "frmFormBazindaGorsel", {.tag = -6514, .width = 1100, .height = 660}),
-      Engine(std::move(filters))
+    : TVisualsWindow("frmFormBazindaGorsel", {.tag = -6514, .width = 1100, .height = 660}), Engine(std::move(filters))
 {
-    Position = poScreenCenter;
     pgMain->OnChange = Method(this, &TfrmFormBazindaGorsel::pgMainChange);
     for (const TSekme& tab : Engine.SekmeList) {
         auto* page = new TTabSheet(this);
@@ -17,7 +15,7 @@ TfrmFormBazindaGorsel::TfrmFormBazindaGorsel(TFilterDic filters)
 
 void TfrmFormBazindaGorsel::FormCreate(TComponent* sender)
 {
-    TKorForm::FormCreate(sender);
+    TVisualsWindow::FormCreate(sender);
     if (browsers.empty())
         return;
     pgMain->SetActivePageIndex(0);
@@ -35,44 +33,26 @@ bool TfrmFormBazindaGorsel::Busy() const
     return std::ranges::any_of(boards, [](const auto& board) { return board.second.Busy(); });
 }
 
-bool TfrmFormBazindaGorsel::DialogKey(uint16_t key, unsigned shift)
-{
-    if (key != VK_ESCAPE)
-        return TKorForm::DialogKey(key, shift);
-    Close();
-    return true;
-}
-
 void TfrmFormBazindaGorsel::BeforeDestruction()
 {
     boards.clear();
-    TKorForm::BeforeDestruction();
+    TVisualsWindow::BeforeDestruction();
 }
 
 TFrmCustomGrafik::TFrmCustomGrafik(TDWEngine engine)
-    : TKorForm(nullptr, "FrmCustomGrafik", {.tag = -6546, .width = 820, .height = 520}), Engine(std::move(engine))
-{
-    Position = poScreenCenter;
-}
+    : TVisualsWindow("FrmCustomGrafik", {.tag = -6546, .width = 820, .height = 520}), Engine(std::move(engine))
+{}
 
 void TFrmCustomGrafik::FormCreate(TComponent* sender)
 {
-    TKorForm::FormCreate(sender);
+    TVisualsWindow::FormCreate(sender);
     board.emplace(*CustomBrowser, Engine, Engine.YerlesimList.front().Sekme);
-}
-
-bool TFrmCustomGrafik::DialogKey(uint16_t key, unsigned shift)
-{
-    if (key != VK_ESCAPE)
-        return TKorForm::DialogKey(key, shift);
-    Close();
-    return true;
 }
 
 void TFrmCustomGrafik::BeforeDestruction()
 {
     board.reset();
-    TKorForm::BeforeDestruction();
+    TVisualsWindow::BeforeDestruction();
 }
 
 void ShowFormVisuals(TFilterDic filters)

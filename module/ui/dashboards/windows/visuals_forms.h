@@ -1,20 +1,18 @@
 // The windows that show widgets. Closing one cancels what its widgets are still reading.
 #pragma once
 #include "module/ui/dashboards/windows/widget_board.h"
-#include "module/ui/framework/base_form.h"
+#include "module/ui/dashboards/windows/visuals_window.h"
 #include "platform/ui/controls/container.h"
 
-class TfrmFormBazindaGorsel : public TKorForm {  // the visuals of a form, four to a tab
+class TfrmFormBazindaGorsel : public TVisualsWindow {  // the visuals of a form, four to a tab
 public:
     explicit TfrmFormBazindaGorsel(TFilterDic filters);
-    bool NeedsFormNavigator() const override { return false; }
     bool Busy() const;
     TKorWebBrowser& CurrentBrowser() const { return *browsers.at(size_t(pgMain->ActivePageIndex())); }
     Ctl<TPageControl> pgMain{this, "pgMain", {.align = alClient}};
 protected:
     void FormCreate(TComponent* sender) override;
     void BeforeDestruction() override;
-    bool DialogKey(uint16_t key, unsigned shift) override;
 private:
     void pgMainChange(TComponent*);  // a tab is loaded when it is first shown
     TDWEngine Engine;
@@ -22,16 +20,14 @@ private:
     std::map<int, TWidgetBoard> boards;
 };
 
-class TFrmCustomGrafik : public TKorForm {  // one widget, to try it out
+class TFrmCustomGrafik : public TVisualsWindow {  // one widget, to try it out
 public:
     explicit TFrmCustomGrafik(TDWEngine engine);
-    bool NeedsFormNavigator() const override { return false; }
     bool Busy() const { return board->Busy(); }
     Ctl<TKorWebBrowser> CustomBrowser{this, "CustomBrowser", {.align = alClient}};
 protected:
     void FormCreate(TComponent* sender) override;
     void BeforeDestruction() override;
-    bool DialogKey(uint16_t key, unsigned shift) override;
 private:
     TDWEngine Engine;
     std::optional<TWidgetBoard> board;

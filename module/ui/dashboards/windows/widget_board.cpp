@@ -3,7 +3,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/session/worker_thread.h"
-#include "module/ui/framework/base_form.h"
+#include "module/ui/dashboards/windows/visuals_window.h"
 #include "module/ui/pickers/grid_box.h"
 #include "platform/database/cancel.h"
 #include "platform/system/files.h"
@@ -13,14 +13,13 @@
 namespace {
 enum TBoardMessage : unsigned { DataCame = WM_USER, CommandCame, ImageCame };  // to the board's own handle
 
-class TWebPageFrm : public TKorForm {
+class TWebPageFrm : public TVisualsWindow {
 public:
-    explicit TWebPageFrm(const TGorsel& widget) : TKorForm(nullptr, "WebPageFrm", {.width = 1000, .height = 640})
+    explicit TWebPageFrm(const TGorsel& widget) : TVisualsWindow("WebPageFrm", {.width = 1000, .height = 640})
     {
         SetCaption(widget.BASLIK);
         Browser->NavigateToURL(widget.VERISETI.WebAddress);
     }
-    bool NeedsFormNavigator() const override { return false; }
 private:
     Ctl<TKorWebBrowser> Browser{this, "Browser", {.align = alClient}};
 };
@@ -147,10 +146,17 @@ void TWidgetBoard::ShowWidget(const TCard& card)
     if (!card.error.isEmpty())
         return browser.ExecScript("FailWidget(" + key + ',' + ScriptText(card.error) + ')');
     if (const auto list = ExportDataList.find(ExportKey(sekmeId, card.number)); list != ExportDataList.end()) {
-        QStringList names;
-        for (const QString& title : list->second.SutunIsim.mid(1))
-            names += ScriptText(title);
-        browser.ExecScript("NameSeries(" + key + ",[" + names.join(',') + "])");
+        const TWidgetRows& rows = engine.GetGorsel(card.number)->VERISETI.Dataset;
+        QStringList fields;
+        for (const QString& name : list->second.SutunIsim) {
+            const db::ColumnType type = rows.Type(rows.Field(name));
+            const char* shownAs = type == db::ColumnType::Number ? "amount"
+                : type == db::ColumnType::Integer
+                ? "count"
+                : "text";
+            fields += "{name:" + ScriptText(name) + ",type:" + ScriptText(shownAs) + '}';
+        }
+        browser.ExecScript("DescribeFields(" + key + ",[" + fields.join(',') + "])");
     }
     browser.ExecScript(card.script);
 }

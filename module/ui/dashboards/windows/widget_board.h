@@ -3,14 +3,8 @@
 #pragma once
 #include "module/ui/dashboards/engine/dashboard.h"
 #include "platform/ui/controls/web_view.h"
-#include "platform/ui/form.h"
 
 class TCustomDataThread;
-
-struct TFreeWindow {
-    void operator()(TForm* form) const { form->Free(); }
-};
-using TOwnedWindow = std::unique_ptr<TForm, TFreeWindow>;
 
 class TWidgetBoard {
 public:
