@@ -49,7 +49,12 @@ public:
     bool UserNavigate(const QString& target);
     void Loaded(bool success, int status, const QString& address);
     void Message(const QString& text) { OnWebMessageReceived(this, text); }
-    void Failed(const QString& reason) { OnErrorOccurred(this, reason); }
+    void Failed(const QString& reason)
+    {
+        failed = true;
+        OnErrorOccurred(this, reason);
+    }
+    bool EngineFailed() const { return failed; }  // pages are shown plainly, without their scripts
     using TWinControl::Loaded;
 
     // address, cancel: pages give commands through their links
@@ -66,5 +71,6 @@ private:
     void Show(const QString& newHtml, const QString& newUrl);
     QString html, url;
     int loads = 0;
+    bool failed = false;
 };
 QString TextOfHtml(const QString& html);  // what a reader sees, in lines

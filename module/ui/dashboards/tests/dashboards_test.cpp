@@ -276,6 +276,28 @@ static void AFormGetsItsVisuals()
     CHECK(shown.size() == 2 && shown[0].contains("Çay") && !shown[0].contains("Neil") && shown[1].contains("veri yok"));
 }
 
+static void ADraftIsAttachedAndRemoved()
+{
+    const TOwnedWindow owner(TForm::New<TfrmDataVis>("OtherFrm", TControlTexts{{"Cari", "120001"}}));
+    auto& form = static_cast<TfrmDataVis&>(*owner);
+    form.Show();
+    form.rbGorselTip->UserSelect(fdvRaporTasklak);
+    for (int twice = 0; twice < 2; twice++) {
+        form.edtGorsel->SetFocus();
+        form.Type("1");
+        form.btnPost->Click();
+    }
+    CHECK(form.pgMain->SelectPage(form.tsKisit));
+    CHECK(form.cmbSahalar->Items.IndexOf("CARI_KODU") >= 0 && form.cmbOperator->Items.Count() == 6);
+
+    const int before = Scalar("select count(*) from formgorselkisit");
+    TXQuery().Execute("insert into formgorselkisit (formgorselid) select inckeyno from formgorsel where datatip = 1");
+    form.pgMain->SelectPage(form.tsGorsel);
+    const TPreparedAnswers answers({.Question = [](const QString&, int) { return int(mrYes); }});
+    form.btnDel->Click();
+    CHECK(AttachedVisuals("OtherFrm").empty() && Scalar("select count(*) from formgorselkisit") == before);
+}
+
 static void AReportGetsItsChart()
 {
     const TOwnedWindow owner(TForm::New<TCallingFrm>());
@@ -315,6 +337,7 @@ int main()
     ServicesAreAsked();
     ClosingCancels(database.login());
     AFormGetsItsVisuals();
+    ADraftIsAttachedAndRemoved();
     AReportGetsItsChart();
     return failures;
 }

@@ -63,8 +63,9 @@ public:
     }
     void DocumentComplete(TComponent*)
     {
-        if (!board.drawsCharts || std::exchange(board.pageReady, true))
+        if (!board.drawsCharts)
             return;
+        board.pageReady = true;  // perhaps still the page of an earlier board: then ours follows, and is filled too
         for (const TCard& card : board.cards)
             board.browser.ExecScript(board.engine.InitWidgetStr(board.sekmeId, card.number));
         for (const TCard& card : board.cards)
@@ -83,7 +84,7 @@ private:
 TWidgetBoard::TWidgetBoard(TKorWebBrowser& shownIn, TDWEngine& source, int tab)
     : browser(shownIn), engine(source), sekmeId(tab),
       handle(AllocateHWnd([this](TMessage& message) { Hear(message); })), events(new TEvents(*this)),
-      drawsCharts(Desktop && ChartScriptInstalled())
+      drawsCharts(Desktop && !browser.EngineFailed() && ChartScriptInstalled())
 {
     browser.OnBeforeNavigate2 = Method(events, &TEvents::BeforeNavigate);
     browser.OnDocumentComplete = Method(events, &TEvents::DocumentComplete);
@@ -140,6 +141,12 @@ void TWidgetBoard::TakeData(TCard& card)
         ShowWidget(card);
 }
 
+static QString ShownAs(const TWidgetRows& rows, const QString& field)
+{
+    const db::ColumnType type = rows.Type(rows.Field(field));
+    return type == db::ColumnType::Number ? "amount" : type == db::ColumnType::Integer ? "count" : "text";
+}
+
 void TWidgetBoard::ShowWidget(const TCard& card)
 {
     const QString key = ScriptText(QString::number(card.number));
@@ -148,14 +155,8 @@ void TWidgetBoard::ShowWidget(const TCard& card)
     if (const auto list = ExportDataList.find(ExportKey(sekmeId, card.number)); list != ExportDataList.end()) {
         const TWidgetRows& rows = engine.GetGorsel(card.number)->VERISETI.Dataset;
         QStringList fields;
-        for (const QString& name : list->second.SutunIsim) {
-            const db::ColumnType type = rows.Type(rows.Field(name));
-            const char* shownAs = type == db::ColumnType::Number ? "amount"
-                : type == db::ColumnType::Integer
-                ? "count"
-                : "text";
-            fields += "{name:" + ScriptText(name) + ",type:" + ScriptText(shownAs) + '}';
-        }
+        for (const QString& name : list->second.SutunIsim)
+            fields += "{name:" + ScriptText(name) + ",type:" + ScriptText(ShownAs(rows, name)) + '}';
         browser.ExecScript("DescribeFields(" + key + ",[" + fields.join(',') + "])");
     }
     browser.ExecScript(card.script);
@@ -163,13 +164,11 @@ void TWidgetBoard::ShowWidget(const TCard& card)
 
 // --- without charts
 
-static QString HtmlRow(const char* cell, const QStringList& texts)
+static QString HtmlRow(const char* cell, const QStringList& texts, const QStringList& alignments)
 {
     QString html = "<tr>";
-    for (const QString& text : texts) {
-        const bool number = !text.isEmpty() && IsFloatText(text);
-        html += QString("<%1 align=%2>%3</%1>").arg(cell, number ? "right" : "left", text.toHtmlEscaped());
-    }
+    for (qsizetype i = 0; i < texts.size(); i++)
+        html += QString("<%1 align=%2>%3</%1>").arg(cell, alignments[i], texts[i].toHtmlEscaped());
     return html + "</tr>";
 }
 
@@ -196,11 +195,14 @@ QString TWidgetBoard::ListHtml(const TCard& card)
         return "<h1>" + FormatAmount(rows.Number(0, rows.Field(widget.SAHALAR1.section(',', 0, 0)))) + "</h1>";
     }
     const auto& [titles, rows] = list->second;
+    QStringList alignments;
+    for (const QString& title : titles)
+        alignments += ShownAs(widget.VERISETI.Dataset, title) == "text" ? "left" : "right";
     QString html =
         "<table width=100% cellspacing=0 cellpadding=4 border=1 style='border-collapse:collapse;border-color:#d5d9e0'>"
-        + HtmlRow("th", titles);
+        + HtmlRow("th", titles, alignments);
     for (const QStringList& row : std::span(rows).first(std::min(rows.size(), mostRows)))
-        html += HtmlRow("td", row);
+        html += HtmlRow("td", row, alignments);
     return html + "</table>" + link("Export", QString("Dışa Aktar (%1)").arg(rows.size()));
 }
 
