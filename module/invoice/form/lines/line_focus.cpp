@@ -59,6 +59,7 @@ bool TGnlFatFrm::DialogKey(uint16_t key, unsigned shift)
     }
     if (key == VK_RETURN && !shift && ActiveControl() == KalemListesi) {
         KalemListesiDblClick(KalemListesi);
+        FocusAndSelect(Kod, true);
         return true;
     }
     const bool code = key == VK_RETURN && !shift && Kod && ActiveControl() == Kod;

@@ -349,7 +349,11 @@ void TGnlFatFrm::ToolbarCommand(TMessage& message)
             MoveToNextPage();
         break;
     case naDelete:
-        AskDeleteLine(ActiveControl() == KalemListesi ? KalemListesi->Row() - KalemListesi->FixedRows() : current);
+        if (ActiveControl() != KalemListesi)
+            AskDeleteLine(current);
+        else if (const int chosen = KalemListesi->Row() - KalemListesi->FixedRows();
+                 chosen < count && LeaveLine() && KalemGetir(chosen, true))
+            AskDeleteLine(chosen);
         break;
     case naCancel:  // as it was before it was typed into
         if (!KalemGetir(known, true))

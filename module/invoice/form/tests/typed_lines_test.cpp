@@ -155,6 +155,29 @@ static QString Shown(const TGnlFatFrm& form)  // the list
     return lines.join(' ');
 }
 
+// Enter and F7 on a line of the list; a code in small letters; a first line is not dropped without a question.
+static void KeysOfTheList()
+{
+    TGnlFatFrm* form = Open("771");
+    Press(*form, "stk-001\n1\n\n\nSTK-002\n2\n\n\nSTK-003\n3\n\n\n");
+    const auto choose = [&](int row) { form->KalemListesi->SetFocus(), form->KalemListesi->MoveTo(1, row); };
+    choose(2);
+    Press(*form, "~");
+    Expect("F7 in the list", Shown(*form), "STK-001 STK-003");
+    choose(1);
+    Press(*form, "\n");
+    CHECK(form->ActiveControl() == form->Kod && form->Kod->Text() == "STK-001");
+    form->Close();
+    ProcessMessages();
+
+    form = Open("772");
+    Press(*form, "STK-001\n");
+    told.clear();
+    form->Close();
+    ProcessMessages();
+    CHECK(told.size() == 1 && told[0].startsWith("Yazılmakta olan satır"));
+}
+
 // The program ended while a document was being typed: its number brings it back as it was.
 static void Interrupted()
 {
@@ -279,6 +302,7 @@ int main()
     {
         const SessionScope inForce(session);
         Correction();
+        KeysOfTheList();
         Typing();
         Interrupted();
         BrokenConnection();
