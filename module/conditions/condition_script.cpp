@@ -193,7 +193,7 @@ void TKosul::RunScript(const TGnlKalem& Kalem, std::vector<TKosulDetay>& extra, 
     if (KosulPolitikaVBCode.isEmpty())
         throw KosulException(Msg(2834, "The condition policy is on, but there is").toStdString());
     if (!CreateScriptHost)
-        NotBuilt();
+        RaiseWarning(Msg(25000, "The conditions of this company are decided by a script"));
     const std::unique_ptr<TScriptHost> host = CreateScriptHost();
     TKDetaylarCOM details(Kalem, extra, Sonuc, *this);
     TKDetayCOM result(Kalem, false, Sonuc, *this);

@@ -5,6 +5,8 @@
 #include "module/invoice/document/document.h"
 class TFiyatManager;
 class LineRow;
+struct TFiyatSorgusu;
+struct TStokFiyati;
 
 struct TKosulDetaySorgusu {
     const TGnlKalem* Kalem = nullptr;  // null: the row IncKeyNo of the condition Kod
@@ -32,6 +34,23 @@ public:
     void IskontolariVer(const TGnlKalem& Kalem, TIskontolar& Isk) const;
     // discounts of the document in the first three
     void GenelIskontolariVer(const TGnlFat& GnlFat, TIskontolar& Isk) const;
+
+    // Turnover, of the line that was evaluated last.
+    bool CiroUygulamasiVar(const PARAM& Prm) const;
+    static bool CirodaMalFazlasiVarMi(const QString& S);  // this extra text marks free goods that are given by hand
+    double GetCiroTopIsk(const TGnlKalem& Kalem, const TGnlFat& GnlFat);   // what other lines have had of the budget
+    double GetCiroMalFIsk(const TGnlKalem& Kalem, const TGnlFat& GnlFat);  // free quantity, or discount a unit
+
+    class TReadTogether {  // until the end of the block only these lines are evaluated, and read for all at once
+    public:
+        TReadTogether(TKosul& engine, const std::vector<const TGnlKalem*>& lines);
+        ~TReadTogether();
+        TReadTogether(const TReadTogether&) = delete;
+        TStokFiyati Price(const TFiyatSorgusu& wanted) const;  // of one of their stocks
+    private:
+        TKosul& engine;
+    };
+
     int GetIlaveCount() const { return int(FEkListe.size()); }
     const TIlaveSartlar& GetIlave(int Index) const { return FEkListe.at(size_t(Index)); }
 
@@ -42,8 +61,10 @@ public:
     QStringList FEkKosulIncKeyNoList;  // rows for groups of lines among them
 private:
     struct Evaluation;
+    class Reads;
+    bool TakesTurnover(const TGnlKalem& Kalem, const TGnlFat& GnlFat) const;
     bool ReadMaster(const QString& Kod, TKosulMas& Rec);
-    TKosulMas MasterOrNone(const QString& Kod);
+    TKosulMas NullKosulMas() const;
     bool ReadGeneral(const QString& Kod, TKosulGenel& Rec);
     TKosulDetay ReadDetail(const LineRow& row, const QString& Kod, bool forLine, bool IskontoOkuma) const;
     TKosulDetay NullKosulDetay() const;
@@ -54,6 +75,7 @@ private:
     const std::unique_ptr<TXQuery> FQuery;  // its rows are gone with the next read
     const std::unique_ptr<PARAM> GnlPrm;
     const std::unique_ptr<TUstBilgiler> FatUst;
+    std::unique_ptr<Reads> together;
     bool Satismi = false;
     std::vector<TIlaveSartlar> FEkListe;
     uint8_t listeFiyat = 0;
@@ -67,3 +89,14 @@ double KosulDegeri(TIlaveSekli Mod, double Ek, double Ana);
 TKosulGenel GenelBirlestir(const TKosulGenel& Ana, const TKosulGenel& Ek, TIlaveSekli Mod);
 TKosulDetay DetayBirlestir(const TKosulDetay& Ana, const TKosulDetay& Ek, const TIlaveSartlar& Ilave);
 double KosulMalFazlasi(const TMalFazlasi& MalFazlasi, double Miktar, int Ondalik);  // free quantity for a quantity
+
+enum class TCiroSekli : uint8_t { GoodsByValue, GoodsByQuantity, Discount };  // how a turnover budget is spent
+struct TCiroDurumu {
+    TCiroSekli Mode;
+    double Remaining, MaxRate;  // of the budget; the percent of a line that it pays at most
+    double Quantity, Price;
+    int QuantityDecimals = 3, AmountDecimals = 2, RateDecimals = 2;
+};
+double CiroPayi(const TCiroDurumu& of);  // the free quantity of a line, or its discount a unit
+bool CiroTutarIskontosu();               // the company spends budgets as discounts
+bool CiroBelgesi(TAltFat kind);          // documents of this kind draw on them

@@ -1,6 +1,5 @@
 // What a prepared condition gives one line, and the document as a whole.
-#include "module/conditions/conditions.h"
-#include "module/conditions/stored_filter.h"
+#include "module/conditions/condition_reads.h"
 #include "module/core/diagnostics/profiler.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
@@ -16,61 +15,11 @@
 
 static bool Is(const char* key, const char* group = "FATURA") { return ReadSettingBool(group, key); }
 
-// The code of the stock that rows for groups name. 8: a restriction over the stocks; 9: the price group of its price
-// list.
-static QString GroupCode(int reportCode, const TGnlKalem& line)
-{
-    switch (reportCode) {
-    case 2: return line.STOK_KOD1;
-    case 3: return line.STOK_KOD2;
-    case 4: return line.STOK_FIYATKODU;
-    case 5: return line.STOK_KOD3;
-    case 6: return line.STOK_KOD4;
-    case 7: return line.STOK_KOD5;
-    default: return line.STOK_GRKOD;
-    }
-}
-
-static QString StockCondition(int reportCode, const TGnlKalem& line, const QDateTime& date)
-{
-    const QString stock = QuotedSQLStr(line.STra_KOD), own = "(STOKKODU = " + stock + " AND RAPORKODU IS NULL)";
-    if (reportCode == 8)
-        return '(' + own + " OR RAPORKODU IS NOT NULL)";
-    if (reportCode != 9)
-        return '(' + own + " OR (RAPORKODU = " + QuotedSQLStr(GroupCode(reportCode, line)) + " AND STOKKODU IS NULL))";
-    QString price = "EXISTS (SELECT 1 FROM STOKFIAT F WHERE F.FIYATGRUBU = KOSDETAY.RAPORKODU AND F.STOKKODU = "
-        + stock;
-    if (Is("FIYATLISTESI_TARIH_KONTROL", "KOSUL"))
-        price += " AND F.BASTAR <= " + SQLDateLiteral(date)
-            + " AND (F.BITTAR IS NULL OR F.BITTAR >= " + SQLDateLiteral(date) + ')';
-    return price + ')'
-        + (Is("FIYATGRUPSTOK", "KOSUL") ? " AND (KOSDETAY.STOKKODU IS NULL OR KOSDETAY.STOKKODU = " + stock + ')'
-                                        : QString());
-}
-
-// Rows for the stock itself come before those for its group, the newest first.
-static QString DetailRows(const QString& code, const QString& condition, const QDateTime& date)
-{
-    QString sql = "SELECT * FROM KOSDETAY WHERE KOSUL_KOD = " + QuotedSQLStr(code) + " AND KAPATILMIS = 'H'";
-    if (date.isValid())
-        sql += " AND BASLANGICTARIHI <= " + SQLDateLiteral(date)
-            + " AND (BITISTARIHI IS NULL OR BITISTARIHI >= " + SQLDateLiteral(date) + ')';
-    if (!condition.isEmpty())
-        sql += " AND " + condition;
-    const QString ownFirst = "CASE WHEN STOKKODU IS NULL THEN 1 ELSE 0 END";
-    return sql + " ORDER BY "
-        + (Is("TARIHEGOREKOSULSIRALA") ? "BASLANGICTARIHI DESC," + ownFirst : ownFirst + ",BASLANGICTARIHI DESC");
-}
-
-static bool PassesStockFilter(const QString& filter, const TGnlKalem& line)
-{
-    return filter.isEmpty() || PassesStoredFilter(filter, "STSABITKOSILISKI", "STOK_KODU", line.STra_KOD);
-}
-
 struct TKosul::Evaluation {
     TKosul& k;
     const TKosulDetaySorgusu& asked;
     TKosulDetay& result;
+    Reads& reads;
     const TGnlKalem* line = asked.Kalem;
     bool ownCondition = false;  // the line has another condition than the document
 
@@ -85,42 +34,62 @@ struct TKosul::Evaluation {
         return none;
     }
 
+    const TKosulMas& MasterOfLine()
+    {
+        ownCondition = !asked.AnaKosulKullan && !line->Stra_KosulK.trimmed().isEmpty() && line->Stra_KosulK != k.FKosulMas.Kod;
+        if (!ownCondition)
+            return k.FKosulMas;
+        const TKosulMas* own = reads.Master(line->Stra_KosulK);
+        return k.FEkKosulMas = own ? *own : k.NullKosulMas();
+    }
+
+    const TKosulDetay* RowOfLine(const TKosulMas& master)
+    {
+        const QString group = master.KosulRaporKodu != ByPriceGroup && Is("CARIFIYATGRUBU_FIYATGETIR") ? QString(k.FatUst->Cari.FIYATGRUBU) : QString();
+        for (const TKosulDetay* row : reads.RowsFor(*line, master, asked.Tarih, asked.IskontoOkuma)) {
+            const bool filtered = master.KosulRaporKodu == ByStockFilter && row->StokKodu.isEmpty();
+            if ((group.isEmpty() || row->FIYATGRUBU == group) && (!filtered || reads.Passes(row->StokIliski, *line)))
+                return row;
+        }
+        return nullptr;
+    }
+
+    bool ReadFirstRow(const QString& code, const QString& condition, const QDateTime& day)
+    {
+        if (!k.FQuery->RecSQL(DetailRowsStatement(code, condition, day)))
+            return false;
+        result = k.ReadDetail(LineRow(*k.FQuery), code, line, asked.IskontoOkuma);
+        return true;
+    }
+
     void FindRow()
     {
-        int reportCode = 0;
-        QString code = asked.Kod;
-        if (line) {
-            ownCondition = !asked.AnaKosulKullan && !line->Stra_KosulK.trimmed().isEmpty()
-                && line->Stra_KosulK != k.FKosulMas.Kod;
-            if (ownCondition)
-                k.FEkKosulMas = k.MasterOrNone(line->Stra_KosulK);
-            code = ownCondition ? QString(line->Stra_KosulK) : QString(k.FKosulMas.Kod);
-            reportCode = ownCondition ? k.FEkKosulMas.KosulRaporKodu : k.FKosulMas.KosulRaporKodu;
-        }
-        if (code.isEmpty()) {
-            result = WithoutRow();
-            return;
-        }
-        QString condition =
-            line ? StockCondition(reportCode, *line, asked.Tarih) : "INCKEYNO = " + FloatToSQLStr(asked.IncKeyNo);
-        if (reportCode != 9 && Is("CARIFIYATGRUBU_FIYATGETIR") && !k.FatUst->Cari.FIYATGRUBU.isEmpty())
-            condition += " AND FIYATGRUBU = " + QuotedSQLStr(k.FatUst->Cari.FIYATGRUBU);
-        k.FQuery->RecSQL(DetailRows(code, condition, asked.Tarih));
-        const LineRow row(*k.FQuery);
-        if (k.FQuery->FFound && row.Text("STOKKODU").isEmpty())  // of a group: the first that holds for this stock
-            while (!k.FQuery->Eof()
-                && (row.Text("RAPORKODU").isEmpty()
-                    || (line && reportCode == 8 && !PassesStockFilter(row.Text("STOKILISKI"), *line))))
-                k.FQuery->Next();
-        if (k.FQuery->FFound && !k.FQuery->Eof()) {
-            k.FSatirKosulDetay = result = k.ReadDetail(row, code, line, asked.IskontoOkuma);
-            return;
-        }
-        if (k.FKosulMas.UrunKisitla)
-            RaiseWarning(Msg(2436, "The condition has no terms for this") + Where());
+        const TKosulMas* master = line ? &MasterOfLine() : nullptr;
+        const QString code = master ? QString(master->Kod) : asked.Kod;
         result = WithoutRow();
-        if (Is("KOSULDETAYSCRIPT") && k.FQuery->RecSQL(DetailRows(code, {}, {})))
-            result = k.ReadDetail(row, code, line, asked.IskontoOkuma);
+        if (code.isEmpty())
+            return;
+        if (const TKosulDetay* row = master ? RowOfLine(*master) : nullptr)
+            k.FSatirKosulDetay = result = *row;
+        else if (!line && ReadFirstRow(code, Sql("INCKEYNO = %1", asked.IncKeyNo), asked.Tarih))
+            k.FSatirKosulDetay = result;
+        else if (k.FKosulMas.UrunKisitla)
+            RaiseWarning(Msg(2436, "The condition has no terms for this") + Where());
+        else if (Is("KOSULDETAYSCRIPT"))
+            ReadFirstRow(code, {}, {});
+    }
+
+    const TKosulDetay* RowOfExtra(const TIlaveSartlar& extra)
+    {
+        const TKosulMas* master = extra.HangiBilgiler == hbDetay ? reads.Master(extra.KosulKodu) : nullptr;
+        if (!master)
+            return nullptr;
+        k.FEkKosulMas = *master;
+        const QDateTime day = Is("KOSULDETAYSCRIPT") ? QDateTime() : asked.Tarih;
+        for (const TKosulDetay* row : reads.RowsFor(*line, *master, day, asked.IskontoOkuma))
+            if (reads.Passes(row->StokIliski, *line))
+                return row;
+        return nullptr;
     }
 
     // Each further condition adds its own row for the stock, or hands it to the company's script.
@@ -130,17 +99,10 @@ struct TKosul::Evaluation {
         std::vector<TKosulDetay> forScript;
         const bool script = k.FKosulMas.KosulPolitikaKullan && (joins || k.FKosulMas.KosulPolitikaEkKosulBaglanmasin);
         for (const TIlaveSartlar& extra : k.FEkListe) {
-            if (!joins || extra.HangiBilgiler != hbDetay || !k.ReadMaster(extra.KosulKodu, k.FEkKosulMas))
+            const TKosulDetay* row = joins ? RowOfExtra(extra) : nullptr;
+            if (!row)
                 continue;
-            k.FQuery->RecSQL(
-                DetailRows(extra.KosulKodu, StockCondition(k.FEkKosulMas.KosulRaporKodu, *line, asked.Tarih),
-                    Is("KOSULDETAYSCRIPT") ? QDateTime() : asked.Tarih));
-            const LineRow row(*k.FQuery);
-            while (!k.FQuery->Eof() && !PassesStockFilter(row.Text("STOKILISKI"), *line))
-                k.FQuery->Next();
-            if (!k.FQuery->FFound || k.FQuery->Eof())
-                continue;
-            const TKosulDetay more = k.ReadDetail(row, extra.KosulKodu, true, asked.IskontoOkuma);
+            const TKosulDetay& more = *row;
             if (more.IslemTipi == "G")
                 k.FEkKosulIncKeyNoList += FloatToSQLStr(more.IncKeyNo);
             if (script) {
@@ -181,8 +143,8 @@ struct TKosul::Evaluation {
             result.DetayRangeIskonto = result.EkKosulDetayRangeIskonto = TRangeIskonto();
             result.IskOranlari = TIskontolar();
         }
-        int currency = 0;
-        if (!result.MalFazlasi.StokKod.isEmpty() && result.MalFazlasi.StokKod != line->STra_KOD)
+        int currency = 0;  // a document that is priced anew has its lines of free goods already
+        if (!k.together && !result.MalFazlasi.StokKod.isEmpty() && result.MalFazlasi.StokKod != line->STra_KOD)
             result.KalemMFBrutFiyat = ListPrice(result.MalFazlasi.StokKod, true, currency);
     }
 
@@ -218,7 +180,7 @@ struct TKosul::Evaluation {
         const TBasisClass& session = NeededSession();
         TStokFiyati price;
         if (session.Company().FiatSistemi == 'E')
-            price = GetStockPrice({.A_S = side,
+            price = reads.Price({.A_S = side,
                 .StokKodu = stock,
                 .CariKodu = result.FIYATGRUBU.isEmpty() ? QString(header.Cari.Kod) : QString(),
                 .Tarih = result.FiyatTarihi,
@@ -226,7 +188,7 @@ struct TKosul::Evaluation {
                 .FiyatGrubu = result.FIYATGRUBU,
                 .FiyatGrubuKullan = true,
                 .SubeKodu = session.Branch(),
-                .FiyatManager = asked.FiyatManager});
+                .FiyatManager = bonus ? nullptr : asked.FiyatManager});
         currency = price.DovTip;
         const bool listed = price.Fiyat > 0;
         const bool fromCard = !listed && (session.Company().FiatSistemi != 'E' || k.GnlPrm->FiyatlarListeden == 'H');
@@ -277,7 +239,8 @@ void TKosul::DetayVer(const TKosulDetaySorgusu& Sorgu, TKosulDetay& Sonuc)
     FEkKosulIncKeyNoList.clear();
     FSatirKosulDetay = TKosulDetay();
     Sonuc = TKosulDetay();
-    Evaluation evaluation{*this, Sorgu, Sonuc};
+    Reads alone(*this, Sorgu.Kalem ? std::vector{Sorgu.Kalem} : std::vector<const TGnlKalem*>());
+    Evaluation evaluation{*this, Sorgu, Sonuc, together ? *together : alone};
     evaluation.FindRow();
     if (FKosulMas.PesinSatirIsk >= 1 && FKosulMas.PesinSatirIsk <= 6)  // kept for the cash discount
         Sonuc.IskOranlari[FKosulMas.PesinSatirIsk] = 0;

@@ -24,12 +24,20 @@ bool IsStoredFilter(const QString& text, const QString& view)
     return IsPlainCondition(text, [&](const QString& name) { return columns.contains(name); });
 }
 
-bool PassesStoredFilter(const QString& text, const QString& view, const QString& keyColumn, const QString& key)
+QSet<QString> KeysPassingStoredFilter(const QString& text, const QString& view, const QString& keyColumn, const QStringList& keys)
 {
     const QString filter = text.section("--<", 0, 0).trimmed();  // the builder's own form may follow
     if (!filter.isEmpty() && !IsStoredFilter(filter, view))
         RaiseWarning("Koşul kısıtı geçersiz: " + filter);
     TXQuery q;
-    return q.RecSQL("SELECT " + keyColumn + " FROM " + view + " WHERE " + keyColumn + " = " + QuotedSQLStr(key)
-        + (filter.isEmpty() ? QString() : " AND (" + filter + ')'));
+    q.RecSQL(Sql("SELECT %1 FROM %2 WHERE %1 IN %3 AND (%4)", SqlPiece{keyColumn}, SqlPiece{view}, keys, SqlPiece{filter.isEmpty() ? "1=1" : filter}));
+    QSet<QString> passing;
+    for (; !q.Eof(); q.Next())
+        passing += q.Fields(0).AsString();
+    return passing;
+}
+
+bool PassesStoredFilter(const QString& text, const QString& view, const QString& keyColumn, const QString& key)
+{
+    return !KeysPassingStoredFilter(text, view, keyColumn, {key}).isEmpty();
 }

@@ -52,34 +52,55 @@ static QString GroupCondition(const TFiyatSorgusu& wanted)
     return " AND F.FIYATGRUBU IS NULL";
 }
 
-TStokFiyati GetStockPrice(const TFiyatSorgusu& Sorgu)
+// by branch, unit, currency and variant
+static bool DetailedPriceLists() { return NeededSession().Company().DetayliFiatListesi == 'E'; }
+
+static QString ValidPriceRows(const TFiyatSorgusu& Sorgu, const QStringList& stocks)  // the newest first
 {
-    const TG_VClass& company = NeededSession().Company();
-    if (company.FiatSistemi != 'E')
-        return {};
-    const bool detailed = company.DetayliFiatListesi == 'E';  // by branch, unit, currency and variant
     const QString date = SQLDateLiteral(Sorgu.Tarih);
     QString sql = "SELECT F.*,S.ALIS_DOV_TIP,S.SAT_DOV_TIP FROM STOKFIAT F INNER JOIN TBLSTSABIT S ON (S.STOK_KODU = "
-                  "F.STOKKODU) WHERE F.STOKKODU = "
-        + QuotedSQLStr(Sorgu.StokKodu) + " AND F.A_S = " + QuotedSQLStr(Sorgu.A_S) + GroupCondition(Sorgu)
+                  "F.STOKKODU) WHERE F.STOKKODU IN "
+        + SqlValue(stocks) + " AND F.A_S = " + QuotedSQLStr(Sorgu.A_S) + GroupCondition(Sorgu)
         + " AND F.BASTAR <= " + date + " AND (F.BITTAR IS NULL OR F.BITTAR >= " + date + ')';
-    if (!detailed)
+    if (!DetailedPriceLists())
         sql += " AND F.KAYIT_SUBE_KODU IS NULL";
     else if (Sorgu.SubeKodu != -1)
         sql += QString(" AND F.SUBE_KODU IN (%1,-1)").arg(Sorgu.SubeKodu);
-    TXQuery q;
-    q.RecSQL(sql + " ORDER BY F.BASTAR DESC");
+    return sql + " ORDER BY F.BASTAR DESC";
+}
 
+static TStokFiyati PriceOfRow(TXQuery& row, int number)
+{
+    const double price = number >= 0 && number <= 4 ? row.FieldByName("FIYAT" + QString::number(std::max(number, 1))).AsFloat() : 0;
+    return {true, price, row.FieldByName("FIYAT4").AsFloat(), row.FieldByName("FIYATDOVIZTIPI").AsInteger()};
+}
+
+QHash<QString, TStokFiyati> GetStockPrices(const TFiyatSorgusu& Sorgu, const QStringList& Stoklar)
+{
+    QHash<QString, TStokFiyati> prices;
+    if (NeededSession().Company().FiatSistemi != 'E')
+        return prices;
+    TXQuery q;
+    for (q.RecSQL(ValidPriceRows(Sorgu, Stoklar)); !q.Eof(); q.Next())
+        if (const QString stock = q.FieldByName("STOKKODU").AsString(); !prices.contains(stock))
+            prices[stock] = PriceOfRow(q, Sorgu.FiyatNo);
+    return prices;
+}
+
+TStokFiyati GetStockPrice(const TFiyatSorgusu& Sorgu)
+{
+    if (NeededSession().Company().FiatSistemi != 'E')
+        return {};
+    TXQuery q;
+    q.RecSQL(ValidPriceRows(Sorgu, {Sorgu.StokKodu}));
     TStokFiyati result;
-    const int number = Sorgu.FiyatNo ? Sorgu.FiyatNo : 1;
     for (; !q.Eof(); q.Next()) {
-        TFiyatObje price;
-        price.Fiyat = number >= 1 && number <= 4 ? q.FieldByName("FIYAT" + QString::number(number)).AsFloat() : 0;
-        price.DovTip = q.FieldByName("FIYATDOVIZTIPI").AsInteger();
+        const TStokFiyati ofRow = PriceOfRow(q, Sorgu.FiyatNo);
         if (!result.Bulundu)
-            result = {true, price.Fiyat, q.FieldByName("FIYAT4").AsFloat(), price.DovTip};
-        if (!detailed || !Sorgu.FiyatManager)
+            result = ofRow;
+        if (!DetailedPriceLists() || !Sorgu.FiyatManager)
             break;
+        TFiyatObje price{.Fiyat = ofRow.Fiyat, .DovTip = ofRow.DovTip};
         price.YapKod = q.FieldByName("YAPKOD").AsString();
         price.OlcuBr = q.FieldByName("OLCUBR").AsInteger();
         price.SubeKodu = q.FieldByName("SUBE_KODU").AsInteger();

@@ -3,6 +3,7 @@
 #pragma once
 #include "platform/base/value_types.h"
 #include <QDateTime>
+#include <QHash>
 #include <vector>
 
 struct TFiyatObje {  // one row of a price list
@@ -48,5 +49,7 @@ struct TStokFiyati {
     int DovTip = 0;
 };
 TStokFiyati GetStockPrice(const TFiyatSorgusu& Sorgu);  // of the newest valid row
+// the same for many stocks in one statement, without the manager; stocks without a price are missing
+QHash<QString, TStokFiyati> GetStockPrices(const TFiyatSorgusu& Sorgu, const QStringList& Stoklar);
 // Dovizli: the price in foreign currency
 double GetStockCardPrice(QChar A_S, const QString& StokKodu, int FiyatNo, bool Dovizli);

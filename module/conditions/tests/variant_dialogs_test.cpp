@@ -1,5 +1,5 @@
 // A configurable stock: its combinations, the code for chosen values, and a row for each variant that got a quantity.
-#include "module/conditions/variant_features.h"
+#include "module/conditions/variants/variant_features.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/ui/controls/variant_code.h"

@@ -2,6 +2,7 @@
 // contents name its row and carry quantities, prices and taxes; an assortment is replaced by a line for each variant.
 #include "module/invoice/lines/parcels.h"
 #include "module/conditions/conditions.h"
+#include "module/conditions/variants/assortments.h"
 #include "module/core/diagnostics/profiler.h"
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
@@ -443,12 +444,11 @@ void TGnlFat::AsortiKalemIsle(
     };
     std::vector<TVariant> variants;
     TXQuery q;
-    for (q.RecSQL(
-             TXQuery::SQLWithNoLock("Select AOZDEGERKOD,YAPKOD,ASORTI_MIKTAR From STOKASORTIYAPKOD Where STOK_KODU = "
-                 + QuotedSQLStr(fklm.STra_KOD) + " And ASORTIKOD = " + QuotedSQLStr(AsortiKod)
-                 + " Order By AOZKOD,AOZDEGERKOD,BOZKOD,BOZDEGERKOD"));
-         !q.Eof(); q.Next())
-        variants.push_back({q.Fields(0).AsString(), q.Fields(1).AsString(), q.Fields(2).AsFloat() * SetMiktar});
+    if (!FAsortiHelper)
+        FAsortiHelper = std::make_shared<TAsortiHelperClass>();
+    for (const TAozdeger& row : FAsortiHelper->Get(fklm.STra_KOD, AsortiKod).fAozdegerList)
+        for (const TBozdeger& cell : row.fbozdegerArr)
+            variants.push_back({row.AozdegerKod, cell.Yapkod, cell.SetMiktari * SetMiktar});
     if (variants.empty())
         RaiseWarning("Stok Kodu ile eşleşmis Asorti Kaydı Bulunamadı");
     const int list = Ust.Cari.LISTE_FIATI >= 1 && Ust.Cari.LISTE_FIATI <= 4 ? Ust.Cari.LISTE_FIATI : 0;

@@ -4,12 +4,6 @@
 #include "module/core/sql/literals.h"
 #include "platform/base/errors.h"
 
-TVariantDialogs& VariantDialogs()
-{
-    static TVariantDialogs dialogs;
-    return dialogs;
-}
-
 TDBEsnekYap::TDBEsnekYap(TComponent* owner, const char* name) : TFrame(owner, name)
 {
     edYapKodAcik->SetReadOnly(true);
@@ -31,9 +25,9 @@ void TDBEsnekYap::Declare(const TDef& def)
 void TDBEsnekYap::Loaded()
 {
     TFrame::Loaded();
-    sbWizard->SetVisible(bool(VariantDialogs().Wizard));
-    sbCombination->SetVisible(bool(VariantDialogs().Combination));
-    IsAsorti = CurrentSession() && VariantDialogs().Combination && ReadSettingBool("FATURA", "ASORTISAHA");
+    sbWizard->SetVisible(HasFlexWizard());
+    sbCombination->SetVisible(CombinationDialog());
+    IsAsorti = CurrentSession() && CombinationDialog() && ReadSettingBool("FATURA", "ASORTISAHA");
     neAsortiKod->SetVisible(IsAsorti);
     neAsortiAck->SetVisible(IsAsorti);
     static_cast<TRehberBtn*>(FindComponent("rbAsorti"))->SetVisible(IsAsorti);
@@ -120,8 +114,11 @@ void TDBEsnekYap::SetYapKod(const QString& code)
 TTableCondition TDBEsnekYap::CodesOfStock() const
 {
     TTableCondition condition = RehberKisit;
-    condition.And(
-        StokKoduKisitli ? "YPLNDRSTOKKOD = $1" : "YPLNDRSTOKKOD = $1 OR YPLNDRSTOKKOD IS NULL", {StockCode()});
+    const bool shared = !StokKoduKisitli || ReadSettingBool("ESNEKYAP", "ORTAK_YAPKOD");
+    if (StokKoduKisitli || !StockCode().isEmpty())
+        condition.And(shared ? "YPLNDRSTOKKOD = $1 OR YPLNDRSTOKKOD IS NULL" : "YPLNDRSTOKKOD = $1", {StockCode()});
+    if (!AcceptFamilyKod)
+        condition.And("YAPKOD <> $1", {FamilyCode});
     return condition;
 }
 
@@ -130,9 +127,9 @@ bool TDBEsnekYap::CheckYapKod()
 {
     TTableCondition condition = CodesOfStock();
     condition.And("YAPKOD = $1", {dbeYapKod->Text().trimmed()});
-    TTableSearch codes("ESNYAPMAS", {"YAPKOD", "YAPACIK"}, condition);
+    TTableSearch codes("ESNYAPMAS", {"YAPKOD", "GEN_ACIK", "YAPACIK"}, condition);
     const bool found = !codes.Find({}, 1).empty();
-    edYapKodAcik->SetText(found ? codes.Text(0, 1) : QString());
+    edYapKodAcik->SetText(found ? codes.Text(0, codes.Text(0, 1).isEmpty() ? 2 : 1) : QString());
     return found;
 }
 
@@ -152,8 +149,8 @@ QString TDBEsnekYap::DBYapKod(const QString& field) const
 
 void TDBEsnekYap::PickerClick(TComponent*)
 {
-    const auto row = ShowTablePicker(
-        {"ESNYAPMAS", {{"YAPKOD", "#-1878"}, {"YAPACIK", "#-1879"}}, CodesOfStock(), {}, "#-1921"});
+    std::vector<TPickerColumn> columns{{"YAPKOD", "#-1878"}, {"YAPACIK", "#-201"}, {"GEN_ACIK", "#-2387"}, {"GECBASTAR", "#-1919"}, {"GECBITTAR", "#-1920"}};
+    const auto row = ShowTablePicker({"ESNYAPMAS", columns, CodesOfStock(), {}, "#-1921"});
     if (!row)
         return;
     SetYapKod(row->Key());
@@ -168,7 +165,7 @@ void TDBEsnekYap::sbWizardClick(TComponent*)
     OnBeforeWizard(this);
     if (TXQuery* query = Query(); DepoKodu.isEmpty() && query && query->FindField("DEPO_KODU"))
         DepoKodu = query->FieldByName("DEPO_KODU").AsString();
-    const QString code = VariantDialogs().Wizard(StockCode(), DepoKodu.toInt());
+    const QString code = OpenFlexWizard(StockCode(), DepoKodu.toInt());
     if (!code.isEmpty())
         SetYapKod(code);
     OnAfterWizard(!code.isEmpty());
@@ -177,14 +174,18 @@ void TDBEsnekYap::sbWizardClick(TComponent*)
 void TDBEsnekYap::Combine(const QString& assortment)
 {
     TXQuery* query = Query();
-    if (MiktarDataField.isEmpty() || (query && query->State() != dsInsert))
+    if (MiktarDataField.isEmpty())
         return;
+    Request = {.StokKodu = StockCode(), .AsortiKodu = assortment, .DepoKodu = DepoKodu.toInt()};
     OnBeforeCombination(this);
-    auto lines = VariantDialogs().Combination(StockCode(), DepoKodu.trimmed(), assortment);
+    const bool newRow = !query || query->State() == dsInsert;
+    if (!newRow && Request.Lines.empty())
+        return;
+    auto lines = CombinationDialog()(Request);
     const bool done = lines.has_value();
     if (done)
         KombKalemler = std::move(*lines);
-    if (!KombKalemler.empty()) {  // seen at once; the others come with the post
+    if (newRow && !KombKalemler.empty()) {  // seen at once; the others come with the post
         SetYapKod(KombKalemler[0].YapKod);
         if (query)
             query->FieldByName(MiktarDataField).Set(KombMiktar());
@@ -195,7 +196,7 @@ void TDBEsnekYap::Combine(const QString& assortment)
 double TDBEsnekYap::KombMiktar() const
 {
     double sum = 0;
-    for (const TKombinasyonKalem& line : KombKalemler)
+    for (const TKombinasyonKalemRec& line : KombKalemler)
         sum += line.Miktar;
     return sum;
 }
@@ -233,7 +234,8 @@ void TDBEsnekYap::neAsortiKodExit(TComponent*)
         return;
     }
     neAsortiAck->SetText(query.Fields(0).AsString());
-    if (KombKalemler.empty() || KombKalemler[0].AsortiKod != code)
+    const bool newRow = !Query() || Query()->State() == dsInsert;  // the button opens the sets of an old one
+    if (newRow && (KombKalemler.empty() || KombKalemler[0].AsortiKod != code))
         Combine(code);
 }
 
@@ -262,7 +264,7 @@ void TDBEsnekYap::QueryBeforePost(TXKorSet& set)
 void TDBEsnekYap::PostVariants(TXQuery& row)
 {
     const QString code = dbeYapKod->Field()->FieldName();
-    const auto take = [&](TXQuery& query, const TKombinasyonKalem& line) {
+    const auto take = [&](TXQuery& query, const TKombinasyonKalemRec& line) {
         query.FieldByName(code).Set(line.YapKod);
         query.FieldByName(MiktarDataField).Set(line.Miktar);
     };
@@ -284,4 +286,28 @@ void TDBEsnekYap::PostVariants(TXQuery& row)
     all.commit();
     KombKalemler.clear();  // whatever becomes of the row itself, the others are stored
     take(row, lines.back());
+}
+
+// --- without a query
+
+TEsnekYap::TEsnekYap(TComponent* owner, const char* name) : TDBEsnekYap(owner, name)
+{
+    SetHint("Yapılandırma kodu içeriğini buradan izleyebilirsiniz");
+    dbeYapKod->OnChange = Method(this, &TEsnekYap::neYapKodChange);
+    sbYapKodDetay->SetKorButtonType(kbtnShowDetail);
+    sbYapKodDetay->SetEnabled(false);
+}
+
+void TEsnekYap::Loaded()
+{
+    TDBEsnekYap::Loaded();
+    IsAsorti = false;
+    for (const char* part : {"sbCombination", "neAsortiKod", "neAsortiAck", "rbAsorti"})
+        static_cast<TControl*>(FindComponent(part))->SetVisible(false);
+}
+
+void TEsnekYap::Open(bool on)
+{
+    TDBEsnekYap::Open(on);
+    neYapKodChange(this);
 }

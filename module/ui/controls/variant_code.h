@@ -4,23 +4,8 @@
 #include "module/data/dataset/xquery.h"
 #include "module/ui/controls/edits.h"
 #include "module/ui/controls/picker.h"
+#include "module/ui/controls/variant_choice.h"
 #include "platform/ui/form.h"
-
-struct TKombinasyonKalem {
-    double Miktar;
-    QString YapKod, AsortiKod{};
-};
-
-// The dialogs that make variant codes, put here by the part that knows how they are configured. Without them their
-// buttons stay away.
-struct TVariantDialogs {
-    std::function<QString(const QString& stock, int depot)> Wizard;  // the new code; empty: none was made
-    // several codes at once, or whole sets of an assortment; nothing: given up
-    std::function<std::optional<std::vector<TKombinasyonKalem>>(
-        const QString& stock, const QString& depot, const QString& assortment)>
-        Combination;
-};
-TVariantDialogs& VariantDialogs();
 
 class TDBEsnekYap : public TFrame {
 public:
@@ -54,26 +39,30 @@ public:
     // takes KombKalemler.
     QString MiktarDataField;
     bool AttachOnBeforePost = true;
-    std::vector<TKombinasyonKalem> KombKalemler;
+    std::vector<TKombinasyonKalemRec> KombKalemler;
     double KombMiktar() const;  // of all of them
     bool IsAsorti = false;
+    // What the window is asked. OnBeforeCombination may add what the document knows; with its lines the window also
+    // opens on a row that is being changed.
+    TCombinationRequest Request;
 
     static constexpr const char* FamilyCode = "999999999999999";
-    bool StokKoduKisitli = false;  // only codes made for the stock
+    bool StokKoduKisitli = false;  // only codes made for the stock, and shared ones where the company shares codes
     bool AcceptFamilyKod = true;
     QString DepoKodu;
     TTableCondition RehberKisit;
     TNotifyEvent OnBeforeCombination, OnBeforeWizard;
     TEvent<bool> OnAfterCombination, OnAfterWizard;  // done
+protected:
+    virtual void Open(bool on);
 private:
     QString StockCode() const;
     TTableCondition CodesOfStock() const;
-    void Open(bool on);
     void StockExit(TComponent* sender);
     void dbeYapKodExit(TComponent*);
     void PickerClick(TComponent*);
     void sbWizardClick(TComponent*);
-    void sbCombinationClick(TComponent*) { Combine({}); }
+    void sbCombinationClick(TComponent*) { Combine(neAsortiKod->Text().trimmed()); }
     void AssortmentPickerClick(TComponent*);
     void neAsortiKodEnter(TComponent*);
     void neAsortiKodExit(TComponent*);
@@ -86,4 +75,17 @@ private:
     TXKorSet::Event itsBeforePost, itsAfterInsert;
     TRef<TWinControl> stock;
     TNotifyEvent itsExit;
+};
+
+class TEsnekYap : public TDBEsnekYap {  // beside a stock code that belongs to no query: one variant, and its details
+public:
+    explicit TEsnekYap(TComponent* owner, const char* name = "");
+    void Loaded() override;
+    void Clear() { SetYapKod({}); }
+    QString GetYapKodAcik() const { return GetYapKod().isEmpty() ? QString() : edYapKodAcik->Text().trimmed(); }
+    Ctl<TKorSpeedButton> sbYapKodDetay{this, "sbYapKodDetay", {.msg = -9450, .click = ON(sbYapKodDetayClick)}};
+private:
+    void Open(bool on) override;
+    void neYapKodChange(TComponent*) { sbYapKodDetay->SetEnabled(!GetYapKod().isEmpty()); }
+    void sbYapKodDetayClick(TComponent*) { ShowVariantCodeDetail(GetYapKod()); }
 };

@@ -1,0 +1,36 @@
+// What evaluations read from the tables, for one stock or for all stocks of a document. Each thing is asked once, for
+// all the stocks together. Private to the engine.
+#pragma once
+#include "module/conditions/conditions.h"
+#include "module/stock/price_lists.h"
+#include <QSet>
+#include <map>
+
+// Rows for groups name a code of the stock card, or one of these two.
+constexpr int ByStockFilter = 8, ByPriceGroup = 9;
+
+class TKosul::Reads {
+public:
+    Reads(TKosul& engine, const std::vector<const TGnlKalem*>& lines);
+    const TKosulMas* Master(const QString& code);  // null: there is no such condition
+    // The open rows that are valid on the day and name the line's stock or its group, the best first. No day: all.
+    std::vector<const TKosulDetay*> RowsFor(
+        const TGnlKalem& line, const TKosulMas& master, const QDateTime& day, bool withoutDiscounts);
+    bool Passes(const QString& filter, const TGnlKalem& line);
+    TStokFiyati Price(const TFiyatSorgusu& wanted);
+private:
+    const std::vector<TKosulDetay>& Rows(const TKosulMas& master, const QDateTime& day, bool withoutDiscounts);
+    bool InPriceGroup(const QString& stock, const QString& group, const QDateTime& day);
+
+    TKosul& engine;
+    QStringList stocks;
+    std::map<int, QStringList> groups;  // of the stocks, by the code that conditions may name them by
+    std::map<QString, std::optional<TKosulMas>> masters;
+    std::map<std::tuple<QString, QDateTime, bool>, std::vector<TKosulDetay>> rows;
+    std::map<QString, QSet<QString>> passing;
+    std::map<QDateTime, QSet<std::pair<QString, QString>>> priceGroups;
+    std::map<std::tuple<QChar, QString, QDateTime, int, QString, bool, int>, QHash<QString, TStokFiyati>> prices;
+};
+
+// The statement for open rows of a condition: those of a stock before those of its group, the newest first.
+QString DetailRowsStatement(const QString& code, const QString& condition, const QDateTime& day);

@@ -1,0 +1,33 @@
+// What a condition gives, put into lines: the one that is being typed, or all lines of a document anew.
+#pragma once
+#include "module/conditions/conditions.h"
+#include <functional>
+
+struct TLineTerms {  // what a condition may set of a line; all else stays
+    bool Term = false;
+    bool FreeGoods = false;       // of the line's own stock
+    Numbered<bool, 6> Discounts;  // those that the document has
+    bool Waste = false;           // the discount for wastage of stock and customer
+    bool Ranges = false;          // the discount that the line's quantity or amount reaches
+    bool Price = false;           // a condition without a price leaves the agreed one
+    bool Currency = false;        // lines may keep a foreign price; without it they get its worth
+    std::function<double(int currency)> Rate;  // local money for one unit; needed with Price
+};
+
+// "detail" is the engine's last result. A fixed due date before the document's date leaves the term as it is.
+void ApplyConditionToLine(
+    const TKosul& engine, const TKosulDetay& detail, const TGnlFat& document, const TLineTerms& terms, TGnlKalem& line);
+
+struct TRepricing {
+    TLineTerms Terms;
+    int PriceList = 1;            // where no row of the condition names one
+    bool LineConditions = false;  // lines keep a condition code of their own
+    bool QuantityPrices = false;  // the quantity chooses among the four list prices, where the row has steps
+};
+// Evaluates the prepared condition on the dates of the document's header and applies it. Free goods are only renewed,
+// never added, and parts of parcels keep their prices. As many statements for 400 lines as for one; nothing is written.
+void RepriceLines(TKosul& engine, const TGnlFat& document, const TRepricing& how, const std::vector<TGnlKalem*>& lines);
+
+double& LineDiscount(TGnlKalem& line, int slot);  // 1 to 6
+// the list price that a quantity earns: 1 up to the first step, 4 beyond the third; 0: the row has no steps
+int QuantityPriceList(const TKosulDetay& detail, double quantity);

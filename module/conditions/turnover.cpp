@@ -1,0 +1,97 @@
+// Turnover (ciro): a customer has a budget under a condition, and his lines get free goods or a discount out of it
+// until it is used up.
+#include "module/conditions/conditions.h"
+#include "module/core/format/numbers.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/dialect.h"
+#include "module/core/sql/literals.h"
+#include "module/data/dataset/xquery.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/module_settings.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/params/param_record.h"
+
+static bool TurnoverOnOrders() { return InvoiceSetting("CIROUYGULAMASI", "SIPARIS"); }
+bool CiroTutarIskontosu() { return InvoiceSetting("CIROTUTARISK", "SIPARIS"); }
+bool CiroBelgesi(TAltFat kind) { return TurnoverOnOrders() ? kind == afSSip : kind == afSFat || kind == afSIrs; }
+
+// The budget stands in the second threshold of the general range.
+static double TurnoverBudget(const TKosulGenel& general) { return general.GenelRangeIskonto.Degerler[2]; }
+
+static TCiroSekli TurnoverMode(const TKosulGenel& general)
+{
+    if (CiroTutarIskontosu())
+        return TCiroSekli::Discount;
+    return general.GenelRangeIskonto.MiktarmiTutarmi == 'M' ? TCiroSekli::GoodsByQuantity : TCiroSekli::GoodsByValue;
+}
+
+static double TurnoverUsedBy(const TGnlKalem& line, TCiroSekli mode)
+{
+    if (mode == TCiroSekli::Discount)
+        return line.Isk_Flag == itTutar ? line.STra_SatIsk * line.STra_GCMIK : 0;
+    return line.STra_MALFISK * (mode == TCiroSekli::GoodsByValue ? line.STra_BF : 1);
+}
+
+double CiroPayi(const TCiroDurumu& of)
+{
+    if (of.Remaining <= 0)
+        return 0;
+    const bool byValue = of.Mode == TCiroSekli::Discount || (of.Mode == TCiroSekli::GoodsByValue && of.Price != 0);
+    const long double most = (long double)of.Quantity * (byValue ? of.Price : 1) * of.MaxRate / 100;
+    const double cap = RoundToDecimals(most, byValue ? of.AmountDecimals : of.QuantityDecimals);
+    const long double given = of.Remaining <= cap ? of.Remaining : most;
+    if (of.Mode == TCiroSekli::Discount)
+        return of.Quantity != 0 ? RoundToDecimals(given / of.Quantity, of.RateDecimals) : 0;
+    if (of.Mode == TCiroSekli::GoodsByValue && of.Price != 0)
+        return RoundToDecimals(given / of.Price, of.QuantityDecimals);
+    return RoundToDecimals(given, of.QuantityDecimals);
+}
+
+bool TKosul::CiroUygulamasiVar(const PARAM& Prm) const
+{
+    const bool hasField = CiroTutarIskontosu() ? Prm.MAL_BAZI_ISKONTOSU == 'E' && Prm.YUZDE_SORULSUN == 'E'
+                                               : Prm.MAL_FAZLASI_ISKONTOSU == 'E';
+    return hasField && FKosulMas.CirodaKullan && FKosulDetay.CiroIskDahil && TurnoverBudget(FKosulGenel) > 0;
+}
+
+bool TKosul::CirodaMalFazlasiVarMi(const QString& S)
+{
+    return IsMalFazlasiCiroPrimi() && GetMalFazlasiCiroPrimiParam() == S;
+}
+
+bool TKosul::TakesTurnover(const TGnlKalem& Kalem, const TGnlFat& GnlFat) const
+{
+    return CiroUygulamasiVar(GnlFat.Prm) && CiroBelgesi(GnlFat.Ust.FtIrSip) && !CirodaMalFazlasiVarMi(Kalem.Ekalan1);
+}
+
+double TKosul::GetCiroTopIsk(const TGnlKalem& Kalem, const TGnlFat& GnlFat)
+{
+    if (!TakesTurnover(Kalem, GnlFat))
+        return 0;
+    const TCiroSekli mode = TurnoverMode(FKosulGenel);
+    const QString call = Sql("CIROISKONTOBUL(%1,%2,%3,%3,%4,%5,0,%6,%7,%8,%9)", QString(GnlFat.Ust.Cari.Kod),
+        QString(FKosulMas.Kod), FKosulGenel.BasTarih, FKosulMas.KosulRaporKodu, Kalem.IncKeyNo, int(mode),
+        int(TurnoverOnOrders()), int(IsMalFazlasiCiroPrimi()), GetMalFazlasiCiroPrimiParam());
+    FQuery->RecSQL("SELECT " + SQLOwnerPrefix() + call + (SessionDatabase() == dtOracle ? " FROM DUAL" : ""));
+    long double used = FQuery->Fields(0).AsFloat();
+    // Lines that were added to a saved document are not in the table before its totals are confirmed.
+    for (const TGnlKalemPtr& line : GnlFat.FGnlKalemler.KlmList())
+        if (line->IncKeyNo <= 0 && line->Sira != Kalem.Sira && line->Stra_KosulK == FKosulMas.Kod
+            && !CirodaMalFazlasiVarMi(line->Ekalan1))
+            used += TurnoverUsedBy(*line, mode);
+    return double(used);
+}
+
+double TKosul::GetCiroMalFIsk(const TGnlKalem& Kalem, const TGnlFat& GnlFat)
+{
+    if (!TakesTurnover(Kalem, GnlFat))
+        return 0;
+    return CiroPayi({.Mode = TurnoverMode(FKosulGenel),
+        .Remaining = TurnoverBudget(FKosulGenel) - GetCiroTopIsk(Kalem, GnlFat),
+        .MaxRate = FKosulMas.CiroMaxIskOran,
+        .Quantity = Kalem.STra_GCMIK,
+        .Price = Kalem.STra_BF,
+        .QuantityDecimals = GnlFat.NDSVal[ndstMiktar],
+        .AmountDecimals = GnlFat.NDSVal[ndstTutar],
+        .RateDecimals = GnlFat.NDSVal[ndstOran]});
+}

@@ -1,0 +1,55 @@
+// What a form gives the windows in which variants are chosen, and what it gets back.
+#pragma once
+#include <QDateTime>
+#include <functional>
+#include <optional>
+#include <vector>
+
+struct TCmbFrmInputRec {  // a line of the stock that the document has already
+    QString YapKod;
+    double Miktar = 0;
+    int KeyValue = 0;  // above 0: how the form finds the line again
+    double Fiyat = 0, DovFiyat = 0;
+    int DovTip = 0;
+    QString AsortiKod;
+    int DepoKod = 0;
+    QString ProjeKod, FiyatKod;
+};
+
+struct TKombinasyonKalemRec {  // a variant that was chosen
+    double Miktar = 0;         // 0: its line is to go
+    double Fiyat = 0;          // 0: none was given
+    QString YapKod;            // empty only inside the window: a variant that has no code yet
+    int KeyValue = 0;          // of the line that it replaces; 0: a new one
+    QStringList Degerler;      // a value for each feature of the stock, where the code is still to be made
+    QString AsortiKod;
+    int DepoKodu = 0;
+    QString FiyatKodu, ProjeKodu;
+    QString DegerRenkKod;  // the value of its row in an assortment
+    int DovTip = 0;        // of the price, where a price group brought one
+};
+
+struct TCombinationDocument {  // what prices and balances of sets depend on
+    QChar Direction = 'C';     // goods go out (C) or come in (G)
+    QDateTime Tarih;
+    int DovTip = 0, ListeNo = 0;
+    bool CheckBalance = false, IsNew = true;
+};
+
+struct TCombinationRequest {
+    QString StokKodu, AsortiKodu;
+    int DepoKodu = 0;
+    QString FiyatGrubu, ProjeKodu;
+    std::vector<TCmbFrmInputRec> Lines;  // none: a new entry
+    std::optional<TCombinationDocument> Document;
+};
+
+// The window for several variants at once, put here by the part that knows how they are configured. Every variant
+// comes back with its code. Nothing: the user gave up.
+using TCombinationDialog = std::optional<std::vector<TKombinasyonKalemRec>> (*)(const TCombinationRequest&);
+TCombinationDialog& CombinationDialog();
+
+// The suite's wizard: the code for one value of each feature. Empty: none was made, or there is no wizard.
+QString OpenFlexWizard(const QString& stock, int depot);
+bool HasFlexWizard();
+void ShowVariantCodeDetail(const QString& code);  // for users who may see variant codes
