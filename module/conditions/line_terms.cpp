@@ -12,9 +12,9 @@
 
 double& LineDiscount(TGnlKalem& line, int slot)
 {
-    double* const slots[] = {&line.STra_SatIsk, &line.STra_SatIsk2, &line.STra_SatIsk3, &line.STra_SatIsk4,
+    double* const places[] = {&line.STra_SatIsk, &line.STra_SatIsk2, &line.STra_SatIsk3, &line.STra_SatIsk4,
         &line.STra_SatIsk5, &line.STra_SatIsk6};
-    return *slots[slot - 1];
+    return *places[slot - 1];
 }
 
 int QuantityPriceList(const TKosulDetay& detail, double quantity)

@@ -49,7 +49,7 @@ void JsonToQueryFields(TXQuery& query, const QJsonObject& json)
         if (!field || query.MasterFields.IndexOf(member.key()) >= 0)
             continue;
         const bool date = field->DataType() == ftDate || field->DataType() == ftTime || field->DataType() == ftDateTime;
-        if (!date)
+        if (!date || member->isNull())
             field->Set(member->toVariant());
         else if (const QDateTime value = QDateTime::fromString(member->toString(), Qt::ISODate); !IsZeroDate(value))
             field->Set(value);

@@ -186,6 +186,20 @@ void TCRMSeperator::SetOwnedPanel(TWinControl* newPanel)
         panel->SetVisible(open);
 }
 
+void TCRMSeperator::SetOnEnlarge(const TNotifyEvent& show)
+{
+    enlarge = show;
+    for (const auto& [name, caption] : {std::pair{"FEnlargeBtn", "*"}, {"FLeftBtn", "+"}}) {
+        auto* button = new TSpeedButton(this, name);
+        button->SetCaption(caption);
+        button->SetFlat(true);
+        button->SetParent(this);
+        button->SetWidth(24);
+        button->SetAlign(alRight);
+        button->OnClick = Method(this, *caption == '*' ? &TCRMSeperator::EnlargeClick : &TCRMSeperator::FoldClick);
+    }
+}
+
 void TCRMSeperator::SetIsPnlExpand(bool on)
 {
     if (on == open)

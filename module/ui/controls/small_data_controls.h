@@ -69,8 +69,12 @@ public:
     void SetIsPnlExpand(bool on);               // remembered for the user
     void SetOwnedPanel(TWinControl* newPanel);  // opens or closes it as the user left it
     TWinControl* OwnedPanel() const { return panel; }
+    void SetOnEnlarge(const TNotifyEvent& show);  // gives it the button that shows the panel in a window of its own
     TNotifyEvent OnPanelCollapse, OnPanelExpand;
 private:
+    void EnlargeClick(TComponent*) { enlarge(this); }
+    void FoldClick(TComponent*) { Click(); }
+    TNotifyEvent enlarge;
     QString Key() const;
     TRef<TWinControl> panel;
     bool open = true;

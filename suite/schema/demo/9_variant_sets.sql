@@ -1,13 +1,13 @@
--- Shoes, sold by the set: one of 40, two of 41 and one of 42 in a colour. A curtain, cut to the width that is typed.
+-- Shoes, sold by the set: one of 40, two of 41 and one of 42 in a colour, which has the price. A curtain, cut to the width that is typed.
 create temp table copied_variants on commit drop as select * from tblstsabit where stok_kodu = 'TSR-001';
-update copied_variants set stok_kodu = 'AYK-001', stok_adi = 'Ayakkabı', satis_fiat1 = 900;
+update copied_variants set stok_kodu = 'AYK-001', stok_adi = 'Ayakkabı', satis_fiat1 = 0;
 insert into tblstsabit select * from copied_variants;
 update copied_variants set stok_kodu = 'PRD-001', stok_adi = 'Perde', satis_fiat1 = 400;
 insert into tblstsabit select * from copied_variants;
 insert into tblstsabitek (stok_kodu, tur, b_yedek1, f_yedek1, i_yedek1, l_yedek1, stokmevzuat, otvtevkifat)
 values ('AYK-001', 'M', 0, 0, 0, 0, 0, 'H'), ('PRD-001', 'M', 0, 0, 0, 0, 0, 'H');
 insert into tblstokfiat (stokkodu, a_s, bastar, sube_kodu, fiyat1, fiyatdoviztipi, olcubr)
-values ('AYK-001', 'S', date '2020-01-01', -1, 900, 0, 1), ('PRD-001', 'S', date '2020-01-01', -1, 400, 0, 1);
+values ('PRD-001', 'S', date '2020-01-01', -1, 400, 0, 1);
 
 insert into tblesnozmas (ozkod, ozacik, olcubr, degertip, c_yedek1) values ('NUMARA', 'Numara', null, 2, 'H'), ('EN', 'En', 'cm', 2, 'E');
 insert into tblesnoztra (ozkod, degerkod, degeracik, ondegermi) values ('NUMARA', '40', '40', 'H'), ('NUMARA', '41', '41', 'H'), ('NUMARA', '42', '42', 'H');

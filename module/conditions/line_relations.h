@@ -1,0 +1,13 @@
+// What joins a line to its free goods, and to conditions for groups of lines (FATKALEMILISKI). Relations wait in
+// TGnlKalem::Iliskiler until the line has its row.
+#pragma once
+#include "module/invoice/document/document.h"
+
+void LinkFreeGoods(const TGnlFat& document, TGnlKalem& earner, TGnlKalem& freeGoods);
+int RelatedLineIndex(const TGnlFat& document, const TGnlKalem& line);  // its free goods, or what earned them; -1: none
+bool IsLineOfGroup(const TGnlFat& document, const TGnlKalem& line);    // a condition for a group has used it
+bool KeepsConditionRelations(const TGnlFat& document);  // conditions for groups are worked out on this kind
+
+// Inside the transaction that gave the lines their keys. No statement where nothing waits.
+void WriteLineRelations(TGnlFat& document);
+void WriteLineRelations(const TGnlFat& document, TGnlKalem& line);
