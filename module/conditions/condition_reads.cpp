@@ -29,7 +29,8 @@ QString DetailRowsStatement(const QString& code, const QString& condition, const
         sql += " AND " + condition;
     const QString ownFirst = "CASE WHEN STOKKODU IS NULL THEN 1 ELSE 0 END";
     return sql + " ORDER BY "
-        + (InvoiceSetting("TARIHEGOREKOSULSIRALA") ? "BASLANGICTARIHI DESC," + ownFirst : ownFirst + ",BASLANGICTARIHI DESC")
+        + (InvoiceSetting("TARIHEGOREKOSULSIRALA") ? "BASLANGICTARIHI DESC," + ownFirst
+                                                   : ownFirst + ",BASLANGICTARIHI DESC")
         + ",INCKEYNO";
 }
 
@@ -54,14 +55,16 @@ const TKosulMas* TKosul::Reads::Master(const QString& code)
     return masters[code] ? &*masters[code] : nullptr;
 }
 
-const std::vector<TKosulDetay>& TKosul::Reads::Rows(const TKosulMas& master, const QDateTime& day, bool withoutDiscounts)
+const std::vector<TKosulDetay>& TKosul::Reads::Rows(
+    const TKosulMas& master, const QDateTime& day, bool withoutDiscounts)
 {
     const std::tuple key{QString(master.Kod), day, withoutDiscounts};
     if (const auto known = rows.find(key); known != rows.end())
         return known->second;
     const int kind = GroupKind(master.KosulRaporKodu);
-    const QString wanted = kind >= ByStockFilter ? Sql("(STOKKODU IN %1 OR RAPORKODU IS NOT NULL)", stocks)
-                                                 : Sql("(STOKKODU IN %1 OR RAPORKODU IN %2)", stocks, groups[kind]);
+    const QString wanted = kind >= ByStockFilter
+        ? Sql("(STOKKODU IN %1 OR RAPORKODU IS NOT NULL)", stocks)
+        : Sql("(STOKKODU IN %1 OR RAPORKODU IN %2)", stocks, groups[kind]);
     std::vector<TKosulDetay> read;
     TXQuery& q = *engine.FQuery;
     for (q.RecSQL(DetailRowsStatement(master.Kod, wanted, day)); !q.Eof(); q.Next())
@@ -92,7 +95,8 @@ std::vector<const TKosulDetay*> TKosul::Reads::RowsFor(
 bool TKosul::Reads::InPriceGroup(const QString& stock, const QString& group, const QDateTime& day)
 {
     if (!priceGroups.contains(day)) {
-        QString sql = Sql("SELECT STOKKODU,FIYATGRUBU FROM STOKFIAT WHERE FIYATGRUBU IS NOT NULL AND STOKKODU IN %1", stocks);
+        QString sql = Sql(
+            "SELECT STOKKODU,FIYATGRUBU FROM STOKFIAT WHERE FIYATGRUBU IS NOT NULL AND STOKKODU IN %1", stocks);
         if (day.isValid() && InvoiceSetting("FIYATLISTESI_TARIH_KONTROL", "KOSUL"))
             sql += Sql(" AND BASTAR <= %1 AND (BITTAR IS NULL OR BITTAR >= %1)", day);
         TXQuery q;
@@ -116,7 +120,8 @@ TStokFiyati TKosul::Reads::Price(const TFiyatSorgusu& wanted)
 {
     if (wanted.FiyatManager || !stocks.contains(wanted.StokKodu))
         return GetStockPrice(wanted);
-    const std::tuple key{wanted.A_S, wanted.CariKodu, wanted.Tarih, wanted.FiyatNo, wanted.FiyatGrubu, wanted.FiyatGrubuKullan, wanted.SubeKodu};
+    const std::tuple key{wanted.A_S, wanted.CariKodu, wanted.Tarih, wanted.FiyatNo, wanted.FiyatGrubu,
+        wanted.FiyatGrubuKullan, wanted.SubeKodu};
     if (!prices.contains(key))
         prices.emplace(key, GetStockPrices(wanted, stocks));
     return prices[key].value(wanted.StokKodu);

@@ -36,7 +36,8 @@ struct TKosul::Evaluation {
 
     const TKosulMas& MasterOfLine()
     {
-        ownCondition = !asked.AnaKosulKullan && !line->Stra_KosulK.trimmed().isEmpty() && line->Stra_KosulK != k.FKosulMas.Kod;
+        ownCondition = !asked.AnaKosulKullan && !line->Stra_KosulK.trimmed().isEmpty()
+            && line->Stra_KosulK != k.FKosulMas.Kod;
         if (!ownCondition)
             return k.FKosulMas;
         const TKosulMas* own = reads.Master(line->Stra_KosulK);
@@ -45,7 +46,9 @@ struct TKosul::Evaluation {
 
     const TKosulDetay* RowOfLine(const TKosulMas& master)
     {
-        const QString group = master.KosulRaporKodu != ByPriceGroup && Is("CARIFIYATGRUBU_FIYATGETIR") ? QString(k.FatUst->Cari.FIYATGRUBU) : QString();
+        const QString group = master.KosulRaporKodu != ByPriceGroup && Is("CARIFIYATGRUBU_FIYATGETIR")
+            ? QString(k.FatUst->Cari.FIYATGRUBU)
+            : QString();
         for (const TKosulDetay* row : reads.RowsFor(*line, master, asked.Tarih, asked.IskontoOkuma)) {
             const bool filtered = master.KosulRaporKodu == ByStockFilter && row->StokKodu.isEmpty();
             if ((group.isEmpty() || row->FIYATGRUBU == group) && (!filtered || reads.Passes(row->StokIliski, *line)))

@@ -24,25 +24,30 @@ int IndexOfLine(const TGnlFat& document, const auto& fits)
 int PartnerIndex(const TGnlFat& document, const TGnlKalem& line)
 {
     const int mark = line.Iliskiler.MalFazlasiBagi;
-    return mark ? IndexOfLine(document, [&](const TGnlKalem& other) { return other.Iliskiler.MalFazlasiBagi == -mark; }) : -1;
+    return mark ? IndexOfLine(document, [&](const TGnlKalem& other) { return other.Iliskiler.MalFazlasiBagi == -mark; })
+                : -1;
 }
 
 struct TRelationRows {
     const TGnlFat& document;
     std::vector<std::string> statements{};
     const TUstBilgiler& header = document.Ust;
-    const QString place = PlaceOf(document), key = header.FatIrs_No + QChar(AltFatKod[header.FtIrSip]) + header.Cari.Kod;
+    const QString place = PlaceOf(document),
+                  key = header.FatIrs_No + QChar(AltFatKod[header.FtIrSip]) + header.Cari.Kod;
     bool added = false, grouped = false;
 
     void Run(const QString& statement) { statements.push_back(statement.toStdString()); }
     void Insert(char kind, int line, int condition, int related, char state)
     {
-        Run(Sql("INSERT INTO TBLFATKALEMILISKI (KALEMYERI,SATIRINCKEYNO,KOSULINCKEYNO,RELINCKEYNO,TIP,ANAHTAR,UPDATE_KODU)"
-                " VALUES (%1,%2,%3,%4,%5,NULLIF(%6,''),%7)", place, line, condition, related, kind, kind == 'Z' ? QString() : key, state));
+        Run(Sql(
+            "INSERT INTO TBLFATKALEMILISKI (KALEMYERI,SATIRINCKEYNO,KOSULINCKEYNO,RELINCKEYNO,TIP,ANAHTAR,UPDATE_KODU)"
+            " VALUES (%1,%2,%3,%4,%5,NULLIF(%6,''),%7)",
+            place, line, condition, related, kind, kind == 'Z' ? QString() : key, state));
     }
     void Delete(char kind, int line)
     {
-        Run(Sql("DELETE FROM TBLFATKALEMILISKI WHERE KALEMYERI = %1 AND SATIRINCKEYNO = %2 AND TIP = %3", place, line, kind));
+        Run(Sql("DELETE FROM TBLFATKALEMILISKI WHERE KALEMYERI = %1 AND SATIRINCKEYNO = %2 AND TIP = %3", place, line,
+            kind));
     }
 
     void Add(const TGnlKalem& line)
@@ -57,7 +62,8 @@ struct TRelationRows {
         added = added || waiting.Eklendi;
         if (waiting.Degisti)
             Run(Sql("UPDATE TBLFATKALEMILISKI SET UPDATE_KODU = 'Y' WHERE KALEMYERI = %1 AND ANAHTAR = %2 AND TIP = 'M'"
-                    " AND %3 IN (SATIRINCKEYNO, RELINCKEYNO)", place, key, line.IncKeyNo));
+                    " AND %3 IN (SATIRINCKEYNO, RELINCKEYNO)",
+                place, key, line.IncKeyNo));
         if (!waiting.KosulSatirlari)
             return;
         Delete('K', line.IncKeyNo);
@@ -98,7 +104,8 @@ int RelatedLineIndex(const TGnlFat& document, const TGnlKalem& line)
         keys += each->IncKeyNo;
     const auto [lowest, highest] = std::ranges::minmax(keys);
     TXQuery q;
-    if (!q.RecSQL(Sql("SELECT SATIRINCKEYNO + RELINCKEYNO - %2 FROM FATKALEMILISKI WHERE KALEMYERI = %1 AND TIP = 'Z' AND UPDATE_KODU = 'Z'"
+    if (!q.RecSQL(Sql("SELECT SATIRINCKEYNO + RELINCKEYNO - %2 FROM FATKALEMILISKI WHERE KALEMYERI = %1 AND TIP = 'Z' "
+                      "AND UPDATE_KODU = 'Z'"
                       " AND SATIRINCKEYNO BETWEEN %3 AND %4 AND %2 IN (SATIRINCKEYNO, RELINCKEYNO)",
             PlaceOf(document), line.IncKeyNo, lowest > 0 ? lowest : 1, highest)))
         return -1;

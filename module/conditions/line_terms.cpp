@@ -152,12 +152,13 @@ void RepriceLines(TKosul& engine, const TGnlFat& document, const TRepricing& how
     TTermsWriter writer(engine, document, how.Terms, stocks);
     for (TGnlKalem* line : lines) {
         TKosulDetay detail;
-        engine.DetayVer({.Kalem = line,
-                            .OdemeGun = header.OdemeGunu,
-                            .Tarih = header.KosulTarihi,
-                            .VarsayilanFiyatTarihi = header.FiyatTarihi,
-                            .VarsayilanListeFiyat = uint8_t(how.PriceList),
-                            .AnaKosulKullan = !how.LineConditions},
+        engine.DetayVer(
+            {.Kalem = line,
+                .OdemeGun = header.OdemeGunu,
+                .Tarih = header.KosulTarihi,
+                .VarsayilanFiyatTarihi = header.FiyatTarihi,
+                .VarsayilanListeFiyat = uint8_t(how.PriceList),
+                .AnaKosulKullan = !how.LineConditions},
             detail);
         const bool priced = how.Terms.Price && (line->Koli_Inc <= 0 || InvoiceSetting("KARMAKOLIGUNCELLE"));
         if (priced && how.QuantityPrices && QuantityPriceList(detail, line->STra_GCMIK)) {

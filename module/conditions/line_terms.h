@@ -5,12 +5,12 @@
 
 struct TLineTerms {  // what a condition may set of a line; all else stays
     bool Term = false;
-    bool FreeGoods = false;       // of the line's own stock
-    Numbered<bool, 6> Discounts;  // those that the document has
-    bool Waste = false;           // the discount for wastage of stock and customer
-    bool Ranges = false;          // the discount that the line's quantity or amount reaches
-    bool Price = false;           // a condition without a price leaves the agreed one
-    bool Currency = false;        // lines may keep a foreign price; without it they get its worth
+    bool FreeGoods = false;                    // of the line's own stock
+    Numbered<bool, 6> Discounts;               // those that the document has
+    bool Waste = false;                        // the discount for wastage of stock and customer
+    bool Ranges = false;                       // the discount that the line's quantity or amount reaches
+    bool Price = false;                        // a condition without a price leaves the agreed one
+    bool Currency = false;                     // lines may keep a foreign price; without it they get its worth
     std::function<double(int currency)> Rate;  // local money for one unit; needed with Price
 };
 

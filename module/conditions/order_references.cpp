@@ -15,7 +15,8 @@ std::optional<TFoundOrder> OrderExistsAnyKind(const TOrderReference& order)
     const int own = OrderKindOf(order.Direction);
     std::optional<TFoundOrder> found;
     TXQuery q;
-    q.RecSQL(Sql("SELECT FTIRSIP FROM SIPAMAS WHERE SUBE_KODU = %1 AND FTIRSIP IN ('6','7') AND FATIRS_NO = %2 AND CARI_KODU = %3",
+    q.RecSQL(Sql("SELECT FTIRSIP FROM SIPAMAS WHERE SUBE_KODU = %1 AND FTIRSIP IN ('6','7') AND FATIRS_NO = %2 AND "
+                 "CARI_KODU = %3",
         NeededSession().Branch(), order.Number, order.Customer));
     for (; !q.Eof() && (!found || found->OtherKind); q.Next()) {  // of two with one number, the direction's
         const int kind = q.Fields(0).AsString().toInt();
@@ -33,8 +34,10 @@ bool OrderExistsForDirection(const TOrderReference& order)
 double OrderLineVatRate(const TOrderReference& order, bool isReturn)
 {
     TXQuery q;
-    return q.RecSQL(Sql("SELECT STHAR_KDV FROM SIPATRA WHERE SUBE_KODU = %1 AND STHAR_FTIRSIP = %2 AND FISNO = %3 AND STHAR_ACIKLAMA = %4 ORDER BY SIRA",
-               NeededSession().Branch(), QString::number(OrderKindOf(order.Direction, isReturn)), order.Number, order.Customer))
+    return q.RecSQL(Sql("SELECT STHAR_KDV FROM SIPATRA WHERE SUBE_KODU = %1 AND STHAR_FTIRSIP = %2 AND FISNO = %3 AND "
+                        "STHAR_ACIKLAMA = %4 ORDER BY SIRA",
+               NeededSession().Branch(), QString::number(OrderKindOf(order.Direction, isReturn)), order.Number,
+               order.Customer))
         ? q.Fields(0).AsFloat()
         : 0;
 }
@@ -83,7 +86,8 @@ QString VatAccountCode(const TVoucherSide& side)
 QString SelectOrderNumber(const TTableCondition& restriction)
 {
     const auto row = ShowTablePicker({"SIPREHBER",
-        {{"FATIRS_NO", "#1802"}, {"CARI_KODU", "#943"}, {"CARI_ISIM", "#1122"}, {"TARIH", "#503"}, {"ACIKLAMA", "#731"}},
+        {{"FATIRS_NO", "#1802"}, {"CARI_KODU", "#943"}, {"CARI_ISIM", "#1122"}, {"TARIH", "#503"},
+            {"ACIKLAMA", "#731"}},
         restriction, {}, "#1047"});
     return row ? row->Key() : QString();
 }

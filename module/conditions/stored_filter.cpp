@@ -24,13 +24,15 @@ bool IsStoredFilter(const QString& text, const QString& view)
     return IsPlainCondition(text, [&](const QString& name) { return columns.contains(name); });
 }
 
-QSet<QString> KeysPassingStoredFilter(const QString& text, const QString& view, const QString& keyColumn, const QStringList& keys)
+QSet<QString> KeysPassingStoredFilter(
+    const QString& text, const QString& view, const QString& keyColumn, const QStringList& keys)
 {
     const QString filter = text.section("--<", 0, 0).trimmed();  // the builder's own form may follow
     if (!filter.isEmpty() && !IsStoredFilter(filter, view))
         RaiseWarning("Koşul kısıtı geçersiz: " + filter);
     TXQuery q;
-    q.RecSQL(Sql("SELECT %1 FROM %2 WHERE %1 IN %3 AND (%4)", SqlPiece{keyColumn}, SqlPiece{view}, keys, SqlPiece{filter.isEmpty() ? "1=1" : filter}));
+    q.RecSQL(Sql("SELECT %1 FROM %2 WHERE %1 IN %3 AND (%4)", SqlPiece{keyColumn}, SqlPiece{view}, keys,
+        SqlPiece{filter.isEmpty() ? "1=1" : filter}));
     QSet<QString> passing;
     for (; !q.Eof(); q.Next())
         passing += q.Fields(0).AsString();

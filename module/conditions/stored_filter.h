@@ -8,4 +8,5 @@ bool IsStoredFilter(const QString& text, const QString& view);
 // Does this key belong to the restriction? An empty one takes every key that the view has. Anything else than a
 // restriction raises.
 bool PassesStoredFilter(const QString& text, const QString& view, const QString& keyColumn, const QString& key);
-QSet<QString> KeysPassingStoredFilter(const QString& text, const QString& view, const QString& keyColumn, const QStringList& keys);
+QSet<QString> KeysPassingStoredFilter(
+    const QString& text, const QString& view, const QString& keyColumn, const QStringList& keys);

@@ -49,8 +49,9 @@ double CiroPayi(const TCiroDurumu& of)
 
 bool TKosul::CiroUygulamasiVar(const PARAM& Prm) const
 {
-    const bool hasField = CiroTutarIskontosu() ? Prm.MAL_BAZI_ISKONTOSU == 'E' && Prm.YUZDE_SORULSUN == 'E'
-                                               : Prm.MAL_FAZLASI_ISKONTOSU == 'E';
+    const bool hasField = CiroTutarIskontosu()
+        ? Prm.MAL_BAZI_ISKONTOSU == 'E' && Prm.YUZDE_SORULSUN == 'E'
+        : Prm.MAL_FAZLASI_ISKONTOSU == 'E';
     return hasField && FKosulMas.CirodaKullan && FKosulDetay.CiroIskDahil && TurnoverBudget(FKosulGenel) > 0;
 }
 

@@ -71,7 +71,8 @@ static QString ValidPriceRows(const TFiyatSorgusu& Sorgu, const QStringList& sto
 
 static TStokFiyati PriceOfRow(TXQuery& row, int number)
 {
-    const double price = number >= 0 && number <= 4 ? row.FieldByName("FIYAT" + QString::number(std::max(number, 1))).AsFloat() : 0;
+    const double price =
+        number >= 0 && number <= 4 ? row.FieldByName("FIYAT" + QString::number(std::max(number, 1))).AsFloat() : 0;
     return {true, price, row.FieldByName("FIYAT4").AsFloat(), row.FieldByName("FIYATDOVIZTIPI").AsInteger()};
 }
 

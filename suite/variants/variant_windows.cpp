@@ -20,27 +20,31 @@ std::vector<QStringList> FeatureRows(const QString& statement)
 
 void ShowVariantValues(TBasisClass&, const QString& code)
 {
-    const auto rows = FeatureRows(Sql("SELECT ROZKOD, ROZACIK, RDEGERKOD, RDEGERACIK FROM ESNYAPMASOTR WHERE RYAPKOD = %1 ORDER BY ROZKOD", code));
+    const auto rows = FeatureRows(Sql(
+        "SELECT ROZKOD, ROZACIK, RDEGERKOD, RDEGERACIK FROM ESNYAPMASOTR WHERE RYAPKOD = %1 ORDER BY ROZKOD", code));
     if (rows.empty())
         RaiseWarning(Msg(25008, "There is no variant code").arg(code));
-    ShowTablePicker({.columns = {{"OZKOD", "#-2242"}, {"OZACIK", "#-2264"}, {"DEGERKOD", "#-2267"}, {"DEGERACIK", "#-2268"}},
-        .caption = Msg(-1878, "Variant code") + ": " + code,
-        .rows = rows});
+    ShowTablePicker(
+        {.columns = {{"OZKOD", "#-2242"}, {"OZACIK", "#-2264"}, {"DEGERKOD", "#-2267"}, {"DEGERACIK", "#-2268"}},
+            .caption = Msg(-1878, "Variant code") + ": " + code,
+            .rows = rows});
 }
 
 // A variant passes with one of the ticked values of every feature that has a tick. The answer names the values, then
 // after an escape the condition over ESNYAPMASOTR: the codes that pass.
 QString PickVariantFeatures(TBasisClass&)
 {
-    const auto rows = FeatureRows("SELECT CONCAT(D.OZKOD, '=', D.DEGERKOD), O.OZACIK, D.DEGERACIK, D.OZKOD, D.DEGERKOD"
-                                  " FROM ESNOZTRA D INNER JOIN ESNOZMAS O ON O.OZKOD = D.OZKOD ORDER BY D.OZKOD, D.DEGERKOD");
+    const auto rows = FeatureRows(
+        "SELECT CONCAT(D.OZKOD, '=', D.DEGERKOD), O.OZACIK, D.DEGERACIK, D.OZKOD, D.DEGERKOD"
+        " FROM ESNOZTRA D INNER JOIN ESNOZMAS O ON O.OZKOD = D.OZKOD ORDER BY D.OZKOD, D.DEGERKOD");
     if (rows.empty())
         return {};
-    const auto ticked = ShowMultiPicker({.columns = {{"ANAHTAR", "#-2267"}, {"OZACIK", "#-2264"}, {"DEGERACIK", "#-2268"}},
-        .returnColumns = {"OZKOD", "DEGERKOD"},
-        .caption = "#-9450",
-        .rows = rows,
-        .noneAllowed = true});
+    const auto ticked = ShowMultiPicker(
+        {.columns = {{"ANAHTAR", "#-2267"}, {"OZACIK", "#-2264"}, {"DEGERACIK", "#-2268"}},
+            .returnColumns = {"OZKOD", "DEGERKOD"},
+            .caption = "#-9450",
+            .rows = rows,
+            .noneAllowed = true});
     if (!ticked)
         return {};
     QStringList words;
@@ -54,7 +58,8 @@ QString PickVariantFeatures(TBasisClass&)
         return shown;
     QString passing = "SELECT YAPKOD FROM ESNYAPMAS WHERE 1 = 1";
     for (const auto& [feature, ofFeature] : values)
-        passing += Sql(" AND YAPKOD IN (SELECT YAPKOD FROM ESNYAPTRA WHERE OZKOD = %1 AND DEGERKOD IN %2)", feature, ofFeature);
+        passing += Sql(
+            " AND YAPKOD IN (SELECT YAPKOD FROM ESNYAPTRA WHERE OZKOD = %1 AND DEGERKOD IN %2)", feature, ofFeature);
     QStringList codes{QString()};  // no code at all is a list too
     for (const QStringList& row : FeatureRows(passing))
         codes += row[0];

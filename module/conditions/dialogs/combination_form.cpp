@@ -12,7 +12,8 @@
 TCombinationStock::TCombinationStock(const TCombinationRequest& request) : Request(request)
 {
     TXQuery q;
-    if (!q.RecSQL(Sql("SELECT STOK_ADI, (SELECT ASORTIACIK FROM ASORTIMAS WHERE ASORTIKOD = %2) FROM ESNYAPSTSABIT WHERE STOK_KODU = %1",
+    if (!q.RecSQL(Sql("SELECT STOK_ADI, (SELECT ASORTIACIK FROM ASORTIMAS WHERE ASORTIKOD = %2) FROM ESNYAPSTSABIT "
+                      "WHERE STOK_KODU = %1",
             request.StokKodu, request.AsortiKodu))
         || !Features.StokKodunaGoreOzellikOku(request.StokKodu))
         RaiseWarning(Msg(-9454, "The features of the stock").arg(request.StokKodu));
@@ -120,8 +121,9 @@ TCombinationPage* TfrmComb::BuildFirstPage()
             return TsAsorti2;
         }
     } else if (sets || (!typedFeature && ReadSettingBool("ESNEKYAP", "ASORTI"))) {
-        TVariantMatrix matrix = sets ? MatrixOfAssortment(request.StokKodu, request.AsortiKodu, stock.Features, stock.Known)
-                                     : MatrixOfStock(stock.Features, stock.Known);
+        TVariantMatrix matrix = sets
+            ? MatrixOfAssortment(request.StokKodu, request.AsortiKodu, stock.Features, stock.Known)
+            : MatrixOfStock(stock.Features, stock.Known);
         if (!matrix.Rows.empty()) {
             tsAsorti->Build(stock, std::move(matrix));
             return tsAsorti;
@@ -193,7 +195,8 @@ bool TfrmComb::CloseQuery()
 
 static std::optional<std::vector<TKombinasyonKalemRec>> ShowCombForm(const TCombinationRequest& request)
 {
-    const std::unique_ptr<TfrmComb, void (*)(TfrmComb*)> form(TForm::New<TfrmComb>(request), [](TfrmComb* f) { f->Free(); });
+    const std::unique_ptr<TfrmComb, void (*)(TfrmComb*)> form(
+        TForm::New<TfrmComb>(request), [](TfrmComb* f) { f->Free(); });
     return form->ShowModal() == mrOk ? std::optional(form->Chosen) : std::nullopt;
 }
 

@@ -9,7 +9,7 @@
 #include "module/ui/grids/hosting_grid.h"
 #include "platform/ui/controls/menu.h"
 
-struct TCombinationStock {  // what the pages work on
+struct TCombinationStock {                                           // what the pages work on
     explicit TCombinationStock(const TCombinationRequest& request);  // raises for a stock without features
     bool IsNewEntry() const { return Request.Lines.empty(); }
     // What the document has of a variant in this assortment, warehouse, price group and project: the first line, with

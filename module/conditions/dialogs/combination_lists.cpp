@@ -12,7 +12,10 @@ static QString ValueCellText(const TEsnOzellik& feature, const QString& value)
     return value.isEmpty() ? QString() : (feature.NameOf(value) + ' ' + feature.OlcuBR).trimmed();
 }
 
-static QString FeatureTitle(const TEsnOzellik& feature) { return feature.Aciklama.isEmpty() ? feature.Kod : feature.Aciklama; }
+static QString FeatureTitle(const TEsnOzellik& feature)
+{
+    return feature.Aciklama.isEmpty() ? feature.Kod : feature.Aciklama;
+}
 
 // ---- All combinations
 
@@ -81,7 +84,9 @@ void TFixedCombinations::ncGirisKeyDown(TComponent*, uint16_t& key, unsigned shi
     const int col = ncGiris->Col();
     if (shift != ssAlt || (key != VK_UP && key != VK_DOWN) || col < FixedCodeColumn)
         return;
-    const auto value = [col](const TRow& row) { return col == FixedCodeColumn ? row.variant.YapKod : row.values[col - FirstFixedFeature]; };
+    const auto value = [col](const TRow& row) {
+        return col == FixedCodeColumn ? row.variant.YapKod : row.values[col - FirstFixedFeature];
+    };
     if (std::exchange(key, 0) == VK_UP)
         std::ranges::stable_sort(rows, std::less(), value);
     else
@@ -103,7 +108,10 @@ std::vector<TKombinasyonKalemRec> TFixedCombinations::FillOutList()
 
 constexpr int FirstTypedFeature = 2;
 
-const TEsnOzellik& TTypedCombinations::FeatureAt(int col) const { return stock->Features.Ozellikler[size_t(col - FirstTypedFeature)]; }
+const TEsnOzellik& TTypedCombinations::FeatureAt(int col) const
+{
+    return stock->Features.Ozellikler[size_t(col - FirstTypedFeature)];
+}
 
 void TTypedCombinations::Build(const TCombinationStock& of)
 {
@@ -114,7 +122,8 @@ void TTypedCombinations::Build(const TCombinationStock& of)
     neDinOzellik->SetVisible(false);
     AddColumn(Msg(-9451, "Quantity"), 90, taRightJustify, neDinMiktar);
     for (const TEsnOzellik& feature : of.Features.Ozellikler)
-        AddColumn(FeatureTitle(feature), 150, taLeftJustify, feature.Dinamik ? static_cast<TWinControl*>(neDinOzellik) : cbSabitOz);
+        AddColumn(FeatureTitle(feature), 150, taLeftJustify,
+            feature.Dinamik ? static_cast<TWinControl*>(neDinOzellik) : cbSabitOz);
     for (const auto& [values, variant] : of.Known)
         if (const double quantity = of.InputValue(variant.YapKod).Miktar; quantity != 0)
             rows.push_back({values, quantity});
@@ -167,7 +176,10 @@ void TTypedCombinations::Offer(int col, int row, TWinControl& editor, const QStr
     const TEsnOzellik& feature = FeatureAt(col);
     const QString& value = rows[size_t(row - 1)].values[col - FirstTypedFeature];
     if (feature.Dinamik) {
-        neDinOzellik->TypeOfField = feature.VeriTipi == TEsnOzellik::Whole ? taInteger : feature.VeriTipi == TEsnOzellik::Number ? taDouble : taString;
+        neDinOzellik->TypeOfField = feature.VeriTipi == TEsnOzellik::Whole ? taInteger
+            : feature.VeriTipi == TEsnOzellik::Number
+            ? taDouble
+            : taString;
         neDinOzellik->MaxLength = feature.VeriTipi == TEsnOzellik::Letter ? 1 : 15;
         return editor.SetText(value);
     }
@@ -216,7 +228,9 @@ std::vector<TKombinasyonKalemRec> TTypedCombinations::FillOutList()
         else if (row.quantity != 0) {
             ncGirisDinamik->SetFocus();
             ncGirisDinamik->MoveTo(FirstTypedFeature + missing, at);
-            RaiseWarning(Msg(25003, "Row %1 has no value for").arg(at).arg(FeatureTitle(FeatureAt(FirstTypedFeature + missing))));
+            RaiseWarning(Msg(25003, "Row %1 has no value for")
+                             .arg(at)
+                             .arg(FeatureTitle(FeatureAt(FirstTypedFeature + missing))));
         }
         at++;
     }

@@ -125,7 +125,9 @@ void TMatrixCombinations::ncAsortiSelectCell(TComponent*, int col, int row, bool
 {
     const TVariantMatrix::TCell* cell = CellAt(col, row);
     if (cell && !cell->YapKod.isEmpty())
-        sbAsorti->SetPanel(0, Msg(3338, "Variant %1").arg(cell->YapKod, QString::number(stock->Request.DepoKodu), FormatAmount(cell->Bakiye)));
+        sbAsorti->SetPanel(0,
+            Msg(3338, "Variant %1")
+                .arg(cell->YapKod, QString::number(stock->Request.DepoKodu), FormatAmount(cell->Bakiye)));
     else
         sbAsorti->SetPanel(0, col == colAsortiFiyat ? Msg(3339, "The price holds for all variants") : QString());
 }

@@ -43,14 +43,16 @@ void TSetCombinations::PrepareHeader()
     PrjKod->SetText(stock->Request.ProjeKodu);
     picker("fgrupRehber")->Lookup({"FIATGRUP", {{"FGRUP", "#25004"}, {"GACIKLAMA", "#731"}}, "#25004"});
     picker("DepoKodRehBtn")->Lookup({"STOKDP", {{"DEPO_KODU", "#508"}, {"DEPO_ISMI", "#731"}}, "#508", "I_YEDEK1 = 1"});
-    picker("rhbrPrjKod")->Lookup({"PROJE", {{"PROJE_KODU", "#1588"}, {"PROJE_ACIKLAMA", "#731"}}, "#1588", "TUR = 'M'"});
+    picker("rhbrPrjKod")
+        ->Lookup({"PROJE", {{"PROJE_KODU", "#1588"}, {"PROJE_ACIKLAMA", "#731"}}, "#1588", "TUR = 'M'"});
 }
 
 // The lines of the document tell the price of a row and how many sets it has.
 void TSetCombinations::TakeEarlierSets()
 {
     for (TAozdeger& row : sets->fAozdegerList) {
-        const auto cell = std::ranges::find_if(row.fbozdegerArr, [](const TBozdeger& each) { return each.SetMiktari > 0; });
+        const auto cell = std::ranges::find_if(
+            row.fbozdegerArr, [](const TBozdeger& each) { return each.SetMiktari > 0; });
         if (cell == row.fbozdegerArr.end())
             continue;
         const TCmbFrmInputRec earlier = stock->InputValue(cell->Yapkod);
@@ -64,7 +66,8 @@ void TSetCombinations::TakeEarlierSets()
 void TSetCombinations::ReadPrices()
 {
     if (const auto& document = stock->Request.Document)
-        sets->ReadPrices(document->Direction == 'C' ? 'S' : 'A', document->Tarih, document->ListeNo, currency, pricedGroup);
+        sets->ReadPrices(
+            document->Direction == 'C' ? 'S' : 'A', document->Tarih, document->ListeNo, currency, pricedGroup);
 }
 
 void TSetCombinations::ShowRows()
@@ -90,7 +93,8 @@ bool TSetCombinations::DepotUsable() const  // only warehouses that are marked f
 {
     return !pnlAsorti2->Visible()
         || TXQuery().RecSQL(Sql("SELECT 1 FROM TBLSTOKDP WHERE SUBE_KODU = %1 AND DEPO_KODU = %2 AND I_YEDEK1 = 1"
-                                " AND COALESCE(DEPO_KILITLE,'H') <> 'E'", NeededSession().Branch(), neAsorti2DepoKodu->AsInteger()));
+                                " AND COALESCE(DEPO_KILITLE,'H') <> 'E'",
+            NeededSession().Branch(), neAsorti2DepoKodu->AsInteger()));
 }
 
 void TSetCombinations::Take(int col, int at, TWinControl&)
@@ -109,9 +113,12 @@ void TSetCombinations::Take(int col, int at, TWinControl&)
     const auto& document = stock->Request.Document;
     if (col != colSetMiktar || !document || !document->CheckBalance)
         return;
-    const double rest = GetAsortiBakiye(sets->fStok_kodu, document->Direction, sets->fAsorti_kodu, row.fSetmik, row.AozdegerKod, depot);
+    const double rest = GetAsortiBakiye(
+        sets->fStok_kodu, document->Direction, sets->fAsorti_kodu, row.fSetmik, row.AozdegerKod, depot);
     if (rest < 0)  // a warning: the sets are taken all the same
-        ShowMessageDialog(sets->fAsorti_kodu + ' ' + row.AozdegerKodAciklama + " için  yetersiz Bakiye  [ " + FormatAmount(rest) + " ] ", mkError);
+        ShowMessageDialog(sets->fAsorti_kodu + ' ' + row.AozdegerKodAciklama + " için  yetersiz Bakiye  [ "
+                + FormatAmount(rest) + " ] ",
+            mkError);
 }
 
 void TSetCombinations::fiyatgrubuExit(TComponent*)
@@ -122,7 +129,9 @@ void TSetCombinations::fiyatgrubuExit(TComponent*)
     TXQuery q;
     fiyatgrubu_isim->Clear();
     if (!group.isEmpty()) {
-        if (!q.RecSQL(Sql("SELECT GACIKLAMA, (SELECT MAX(DOVTIP) FROM ESNYAPFIYAT WHERE FIYATGRUBU = %1) FROM FIATGRUP WHERE FGRUP = %1", group))) {
+        if (!q.RecSQL(Sql("SELECT GACIKLAMA, (SELECT MAX(DOVTIP) FROM ESNYAPFIYAT WHERE FIYATGRUBU = %1) FROM FIATGRUP "
+                          "WHERE FGRUP = %1",
+                group))) {
             fiyatgrubu->SetFocus();
             return;
         }
@@ -150,7 +159,8 @@ void TSetCombinations::neAsorti2DepoKoduExit(TComponent*)
 void TSetCombinations::PrjKodExit(TComponent*)
 {
     const QString project = PrjKod->Text().trimmed();
-    if (!project.isEmpty() && !TXQuery().RecSQL(Sql("SELECT 1 FROM PROJE WHERE PROJE_KODU = %1 AND TUR = 'M'", project)))
+    if (!project.isEmpty()
+        && !TXQuery().RecSQL(Sql("SELECT 1 FROM PROJE WHERE PROJE_KODU = %1 AND TUR = 'M'", project)))
         PrjKod->SetFocus();
 }
 

@@ -6,14 +6,16 @@
 #include "platform/ui/controls/list.h"
 
 namespace {
-constexpr std::pair<const char*, int> FlexEditColumns[] = {{"STHAR_BF", 933}, {"STHAR_SATISK", 1617}, {"STHAR_MALFISK", 1612},
-    {"STHAR_SATISK2", 1618}, {"STHAR_DOVTIP", 513}, {"STHAR_DOVFIAT", 1614}, {"STHAR_ODEGUN", 1653}, {"STRA_SATISK3", 537},
-    {"STRA_SATISK4", 2127}, {"STRA_SATISK5", 2128}, {"STRA_SATISK6", 2129}, {"EKALAN", 3308}, {"EKALAN1", 1368},
-    {"KOSULKODU", 1907}, {"DEPO_KODU", 508}};
+constexpr std::pair<const char*, int> FlexEditColumns[] = {{"STHAR_BF", 933}, {"STHAR_SATISK", 1617},
+    {"STHAR_MALFISK", 1612}, {"STHAR_SATISK2", 1618}, {"STHAR_DOVTIP", 513}, {"STHAR_DOVFIAT", 1614},
+    {"STHAR_ODEGUN", 1653}, {"STRA_SATISK3", 537}, {"STRA_SATISK4", 2127}, {"STRA_SATISK5", 2128},
+    {"STRA_SATISK6", 2129}, {"EKALAN", 3308}, {"EKALAN1", 1368}, {"KOSULKODU", 1907}, {"DEPO_KODU", 508}};
 
 class TfrmEsnekDuzelt : public TKorForm {
 public:
-    TfrmEsnekDuzelt() : TKorForm(nullptr, "frmEsnekDuzelt", {.tag = 25005, .width = 480, .height = 480, .border = bsDialog, .catalogue = 1})
+    TfrmEsnekDuzelt()
+        : TKorForm(
+            nullptr, "frmEsnekDuzelt", {.tag = 25005, .width = 480, .height = 480, .border = bsDialog, .catalogue = 1})
     {
         Position = poMainFormCenter;
         const QStringList ticked = TUserValues::Read(SettingsKey(), "ConfEditField").split('\n');
@@ -57,7 +59,8 @@ private:
 
 std::optional<TFlexEditFields> SelectFlexEditFields()
 {
-    const std::unique_ptr<TfrmEsnekDuzelt, void (*)(TfrmEsnekDuzelt*)> form(TForm::New<TfrmEsnekDuzelt>(), [](TfrmEsnekDuzelt* f) { f->Free(); });
+    const std::unique_ptr<TfrmEsnekDuzelt, void (*)(TfrmEsnekDuzelt*)> form(
+        TForm::New<TfrmEsnekDuzelt>(), [](TfrmEsnekDuzelt* f) { f->Free(); });
     const bool confirmed = form->ShowModal() == mrOk;
     const TFlexEditFields chosen = form->Remember();
     return confirmed ? std::optional(chosen) : std::nullopt;

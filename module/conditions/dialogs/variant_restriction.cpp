@@ -34,7 +34,8 @@ void TfrmCokluKisit::btnOKClick(TComponent*)
     ModalResult = mrOk;
 }
 
-void TfrmCokluKisit::vkEsnYapMasNeedGuide(TComponent*, const QString& field, const QString& caption, TFieldType, QString& value)
+void TfrmCokluKisit::vkEsnYapMasNeedGuide(
+    TComponent*, const QString& field, const QString& caption, TFieldType, QString& value)
 {
     const QByteArray column = field.toLatin1(), title = caption.toUtf8();
     TPickerRequest request{.columns = {{column.constData(), title.constData()}}, .caption = "#-2257"};
@@ -75,7 +76,8 @@ void TFrYapKodSorgula::NRYapKodClick(TComponent*)
 
 void TFrYapKodSorgula::lblOzelYapKisitClick(TComponent*)
 {
-    const std::unique_ptr<TfrmCokluKisit, void (*)(TfrmCokluKisit*)> form(TForm::New<TfrmCokluKisit>(FViewYapKisit), [](TfrmCokluKisit* f) { f->Free(); });
+    const std::unique_ptr<TfrmCokluKisit, void (*)(TfrmCokluKisit*)> form(
+        TForm::New<TfrmCokluKisit>(FViewYapKisit), [](TfrmCokluKisit* f) { f->Free(); });
     if (form->ShowModal() == mrOk)
         FViewYapKisit = form->FYapKodKisit;
 }
@@ -83,7 +85,8 @@ void TFrYapKodSorgula::lblOzelYapKisitClick(TComponent*)
 QString TFrYapKodSorgula::SaveState() const
 {
     const auto encoded = [](const QString& text) { return QString::fromLatin1(text.toUtf8().toBase64()); };
-    return "OZKISIT=" + encoded(FOzKisit) + "\nOZKISITDISP=" + encoded(neOzKodlar->Text()) + "\nYAPKODVIEWKISIT=" + encoded(FViewYapKisit);
+    return "OZKISIT=" + encoded(FOzKisit) + "\nOZKISITDISP=" + encoded(neOzKodlar->Text())
+        + "\nYAPKODVIEWKISIT=" + encoded(FViewYapKisit);
 }
 
 void TFrYapKodSorgula::RestoreState(const QString& text)
@@ -92,7 +95,9 @@ void TFrYapKodSorgula::RestoreState(const QString& text)
         return;
     TStrings lines;
     lines.SetText(text);
-    const auto decoded = [&](const char* name) { return QString::fromUtf8(QByteArray::fromBase64(lines.Values(name).toLatin1())); };
+    const auto decoded = [&](const char* name) {
+        return QString::fromUtf8(QByteArray::fromBase64(lines.Values(name).toLatin1()));
+    };
     FOzKisit = decoded("OZKISIT");
     FViewYapKisit = decoded("YAPKODVIEWKISIT");
     neOzKodlar->SetText(decoded("OZKISITDISP"));

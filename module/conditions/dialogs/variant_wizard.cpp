@@ -60,7 +60,8 @@ bool OpenWizard(TBasisClass&, const QString& stock, QString& code, int /*depot*/
     TEsnOzellikler features;
     if (!features.StokKodunaGoreOzellikOku(stock))
         RaiseWarning(Msg(-9454, "The features of the stock").arg(stock));
-    const std::unique_ptr<TfrmYapSihirbaz, void (*)(TfrmYapSihirbaz*)> form(TForm::New<TfrmYapSihirbaz>(features.Ozellikler), [](TfrmYapSihirbaz* f) { f->Free(); });
+    const std::unique_ptr<TfrmYapSihirbaz, void (*)(TfrmYapSihirbaz*)> form(
+        TForm::New<TfrmYapSihirbaz>(features.Ozellikler), [](TfrmYapSihirbaz* f) { f->Free(); });
     if (form->ShowModal() != mrOk)
         return false;
     code = SaveConfCodes(stock, features, {form->Values()}).first();

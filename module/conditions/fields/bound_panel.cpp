@@ -81,7 +81,8 @@ private:
 void TPnlCRMKulAlan::ShowEnlarged(const QString& caption)
 {
     StoreTypedValues();
-    const std::unique_ptr<TCrmKulAlanForm, void (*)(TCrmKulAlanForm*)> form(TForm::New<TCrmKulAlanForm>(*this, caption), [](TCrmKulAlanForm* f) { f->Free(); });
+    const std::unique_ptr<TCrmKulAlanForm, void (*)(TCrmKulAlanForm*)> form(
+        TForm::New<TCrmKulAlanForm>(*this, caption), [](TCrmKulAlanForm* f) { f->Free(); });
     form->ShowModal();
     form->PnlCrmKulTanimliAlan->StoreTypedValues();
 }

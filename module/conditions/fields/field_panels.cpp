@@ -37,7 +37,8 @@ void TKulAlanPanel::DrawUserDefinedFields()
         for (TKulAlanNesne& other : UserDefinedObj.Fields)
             if (!field.GrupBaslik.isEmpty() && other.GrupBaslik == field.GrupBaslik)
                 group.push_back(&other);
-        tops[column] = group.empty() ? PlaceField(field, *sbKulAlan, left, tops[column]) : PlaceGroup(group, left, tops[column]);
+        tops[column] =
+            group.empty() ? PlaceField(field, *sbKulAlan, left, tops[column]) : PlaceGroup(group, left, tops[column]);
         placed += std::max(int(group.size()), 1);
     }
     contentHeight = std::max(tops[0], tops[1]) + FieldGap;

@@ -10,7 +10,7 @@ public:
     explicit TKulAlanPanel(TComponent* owner, const char* name = "");
     void DrawUserDefinedFields();  // once; tells the user of fields that cannot be shown
     int UserDefinedFieldCount() const { return int(UserDefinedObj.Fields.size()); }
-    int ContentHeight() const { return contentHeight; }  // in which nothing scrolls
+    int ContentHeight() const { return contentHeight; }      // in which nothing scrolls
     TWinControl* FieldControl(const QString& column) const;  // null: no such field is shown
     bool FocusFirstField();
     void SetIzleme(bool viewOnly);
@@ -62,7 +62,8 @@ public:
     void SetCustCtrlItemsValues(const TUretCustCtrlItemArray& items);
     void SetCustCtrlItemsValuesFromJSON(const QString& json);  // fields that it does not name are emptied
     void SetUserFieldDefaultValues();
-    bool BeforePost(const TUretCustCtrlItemArray& items);  // raises for an empty required field, unless the form listens
+    bool BeforePost(
+        const TUretCustCtrlItemArray& items);  // raises for an empty required field, unless the form listens
 private:
     TWinControl* NewEdit(const TKulAlanNesne& field, const char* name) override;
 };

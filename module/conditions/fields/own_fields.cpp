@@ -45,7 +45,8 @@ QStringList DynamicChoices(TXQuery& source)
     const QString condition = text("KISITSQL");
     TXQuery q;
     q.RecSQL(Sql("SELECT * FROM %1 WHERE 1=2", table));
-    if (!condition.isEmpty() && !IsPlainCondition(condition, [&](const QString& name) { return q.FindField(name) != nullptr; }))
+    if (!condition.isEmpty()
+        && !IsPlainCondition(condition, [&](const QString& name) { return q.FindField(name) != nullptr; }))
         RaiseWarning(Msg(-2270, "The restriction is not valid") + ' ' + condition);
     QStringList order;
     for (const QString& part : text("SIRALAMASQL").toUpper().split(',', Qt::SkipEmptyParts)) {
@@ -87,7 +88,8 @@ QString ChoiceRefusal(const TKulAlanNesne& field, const QString& value)
     const QStringList parts = field.EkranKontrolTipi == CustCtrlChListBox ? value.split(',') : QStringList(value);
     for (const QString& part : parts)
         if (!field.AlanItemList.contains(part))
-            return Msg(-6781, "The value of").arg(field.Baslik, field.AlanItemList.size() > 5 ? part : field.AlanItemList.join(','));
+            return Msg(-6781, "The value of")
+                .arg(field.Baslik, field.AlanItemList.size() > 5 ? part : field.AlanItemList.join(','));
     return {};
 }
 
@@ -95,17 +97,20 @@ QString ImportRefusal(const QJsonObject& element, const TKulAlanNesne* field)
 {
     const QJsonValue given = element["RefControlValue"];
     const QString title = element["Title"].toString();
-    const QString value = given.isDouble() ? FormatAmount(given.toDouble(), {.thousands = false}) : given.toString().trimmed();
+    const QString value =
+        given.isDouble() ? FormatAmount(given.toDouble(), {.thousands = false}) : given.toString().trimmed();
     const int kind = element["TypeKind"].toInt();
     const bool whole = kind == 1, date = element["TypeName"].toString().compare("TDateTime", Qt::CaseInsensitive) == 0;
     const bool number = whole || (kind == 4 && !date);
-    const bool empty = value.isEmpty() || (number && IsFloatText(value) && ParseAmount(value) == 0) || (date && given.isDouble() && given.toDouble() <= 0);
+    const bool empty = value.isEmpty() || (number && IsFloatText(value) && ParseAmount(value) == 0)
+        || (date && given.isDouble() && given.toDouble() <= 0);
     if (empty)
         return element["Optional"].toBool() ? QString() : Msg(-6779, "The required field").arg(title);
     const bool fits = whole ? IsIntegerText(value)
         : number            ? IsFloatText(value)
         : date              ? given.isDouble() || ParseDate(value)
-                            : !field || field->EkranKontrolTipi == CustCtrlChListBox || !field->MaxLength() || value.size() <= field->MaxLength();
+                            : !field || field->EkranKontrolTipi == CustCtrlChListBox || !field->MaxLength()
+            || value.size() <= field->MaxLength();
     if (!fits)
         return Msg(-6780, "The value does not fit the field").arg(title);
     return field && field->IsList() ? ChoiceRefusal(*field, value) : QString();
@@ -114,12 +119,17 @@ QString ImportRefusal(const QJsonObject& element, const TKulAlanNesne* field)
 
 TFieldType TKulAlanNesne::FieldType() const { return OwnFieldTypes[AlanTipi].stored; }
 
-int TKulAlanNesne::MaxLength() const { return AlanTipi == CustFldKarakter ? 2 : AlanTipi == CustFldKarDiz ? Uzunluk : 0; }
+int TKulAlanNesne::MaxLength() const
+{
+    return AlanTipi == CustFldKarakter ? 2 : AlanTipi == CustFldKarDiz ? Uzunluk : 0;
+}
 
 bool TKulAlanNesne::IsEmpty(const QString& value) const
 {
-    const bool number = AlanTipi == CustFldTamSay || AlanTipi == CustFldOndalik || EkranKontrolTipi == CustCtrlChListBox;
-    return AlanTipi != CustFldByte && (number ? ParseAmount(value) == 0 : NormalizeCustCtrlValue(value, FieldType()).trimmed().isEmpty());
+    const bool number = AlanTipi == CustFldTamSay || AlanTipi == CustFldOndalik
+        || EkranKontrolTipi == CustCtrlChListBox;
+    return AlanTipi != CustFldByte
+        && (number ? ParseAmount(value) == 0 : NormalizeCustCtrlValue(value, FieldType()).trimmed().isEmpty());
 }
 
 bool HasOwnFields(const TKulAlanTables& tables)
@@ -137,13 +147,16 @@ void TKulAlanListe::ReadKulAlanFields(const TKulAlanTables& tables)
     *this = {};
     TXQuery columns, rows;
     columns.RecSQL(Sql("SELECT * FROM %1 WHERE 1=2", CheckedName(tables.TableName)));
-    rows.RecSQL(Sql("SELECT A.ALANADI, ALANTIPI, BASLIK, COMPONENTTIP, A.ONDEGER, A.UZUNLUK, ZORUNLU, T.C_YEDEK1 CIZGILIMI, SUTUNSAY, GRUPBASLIK,"
-                    " LINK, LINKDATA, ONDEGERDINAMIK, EKREHBER, TUS, D.DEGER, D.GOSTERSIRASI DEGERSIRASI, TABLEVIEWNAME, COLUMNNAME, KISITSQL, SIRALAMASQL"
-                    " FROM %1 T INNER JOIN %2 A ON A.TIP = T.TIP AND A.ALANADI = T.ALANADI"
-                    " LEFT JOIN %3 D ON D.TIP = A.TIP AND D.ALANADI = A.ALANADI"
-                    " WHERE T.TABLOADI = %4 AND T.TIP = %5 AND T.AKTIF = 'E' ORDER BY T.GOSTERSIRASI, A.ALANADI, D.GOSTERSIRASI",
-        CheckedName(tables.FieldTableName), CheckedName(tables.FieldDefTableName), CheckedName(tables.FieldDefValTableName),
-        WithSuffix(tables.TableName, tables), tables.FieldDefModuleType));
+    rows.RecSQL(Sql(
+        "SELECT A.ALANADI, ALANTIPI, BASLIK, COMPONENTTIP, A.ONDEGER, A.UZUNLUK, ZORUNLU, T.C_YEDEK1 CIZGILIMI, "
+        "SUTUNSAY, GRUPBASLIK,"
+        " LINK, LINKDATA, ONDEGERDINAMIK, EKREHBER, TUS, D.DEGER, D.GOSTERSIRASI DEGERSIRASI, TABLEVIEWNAME, "
+        "COLUMNNAME, KISITSQL, SIRALAMASQL"
+        " FROM %1 T INNER JOIN %2 A ON A.TIP = T.TIP AND A.ALANADI = T.ALANADI"
+        " LEFT JOIN %3 D ON D.TIP = A.TIP AND D.ALANADI = A.ALANADI"
+        " WHERE T.TABLOADI = %4 AND T.TIP = %5 AND T.AKTIF = 'E' ORDER BY T.GOSTERSIRASI, A.ALANADI, D.GOSTERSIRASI",
+        CheckedName(tables.FieldTableName), CheckedName(tables.FieldDefTableName),
+        CheckedName(tables.FieldDefValTableName), WithSuffix(tables.TableName, tables), tables.FieldDefModuleType));
     const auto text = [&](const char* column) { return rows.FieldByName(column).AsString().trimmed(); };
     while (!rows.Eof()) {
         const QString name = text("ALANADI");
@@ -157,7 +170,8 @@ void TKulAlanListe::ReadKulAlanFields(const TKulAlanTables& tables)
                 else if (!dynamic && text("DEGERSIRASI") != "0" && !text("DEGER").isEmpty())
                     field.AlanItemList += text("DEGER");
             } catch (const std::runtime_error& error) {
-                Errors += Msg(22, 1799, "The choices of a field could not be read") + '\n' + field.Baslik + " - Sorgu Hata : " + error.what();
+                Errors += Msg(22, 1799, "The choices of a field could not be read") + '\n' + field.Baslik
+                    + " - Sorgu Hata : " + error.what();
             }
         if (field.EkranKontrolTipi == CustCtrlChBox && field.AlanItemList.size() < 2)
             field.AlanItemList = {field.AlanItemList.value(0, "E"), "H"};
@@ -204,9 +218,11 @@ QString TKulAlanListe::JsonData() const
 {
     QJsonArray controls;
     for (const TKulAlanNesne& field : Fields) {
-        const TOwnFieldType& type = OwnFieldTypes[field.EkranKontrolTipi == CustCtrlChListBox ? CustFldKarDiz : field.AlanTipi];
-        controls += QJsonObject{{"Title", field.Baslik}, {"RefControlName", field.KulAlanObj ? field.KulAlanObj->Name() : QString()},
-            {"TypeKind", type.jsonKind}, {"TypeName", type.jsonName}, {"RefControlValue", type.stored == ftString ? QJsonValue("") : QJsonValue(0)},
+        const TOwnFieldType& type =
+            OwnFieldTypes[field.EkranKontrolTipi == CustCtrlChListBox ? CustFldKarDiz : field.AlanTipi];
+        controls += QJsonObject{{"Title", field.Baslik},
+            {"RefControlName", field.KulAlanObj ? field.KulAlanObj->Name() : QString()}, {"TypeKind", type.jsonKind},
+            {"TypeName", type.jsonName}, {"RefControlValue", type.stored == ftString ? QJsonValue("") : QJsonValue(0)},
             {"Optional", !field.Zorunlu}, {"IncludedField", true}, {"Visible", true}};
     }
     return QString::fromUtf8(QJsonDocument(QJsonObject{{"Controls", controls}}).toJson(QJsonDocument::Compact));
@@ -218,7 +234,8 @@ QString TKulAlanListe::DataImportValidation(const QJsonObject& row) const
         const QJsonObject element = each.toObject();
         if (!element["IncludedField"].toBool(true))
             continue;
-        if (const QString why = ImportRefusal(element, FindKulAlanByCtrlName(element["RefControlName"].toString())); !why.isEmpty())
+        if (const QString why = ImportRefusal(element, FindKulAlanByCtrlName(element["RefControlName"].toString()));
+            !why.isEmpty())
             return why;
     }
     return {};
@@ -244,7 +261,8 @@ void SetFieldFromText(TField& field, const QString& text)
         field.Set(text);
 }
 
-void SaveCustCtrlItems(const QString& table, const QString& keyField, const QVariant& key, const TUretCustCtrlItemArray& items)
+void SaveCustCtrlItems(
+    const QString& table, const QString& keyField, const QVariant& key, const TUretCustCtrlItemArray& items)
 {
     TXQuery row;
     row.SetLogIfEnabled(true);
@@ -256,7 +274,8 @@ void SaveCustCtrlItems(const QString& table, const QString& keyField, const QVar
     else
         row.Insert();
     for (const TUretCustCtrlItem& item : items)
-        if (const QString text = NormalizeCustCtrlValue(item.CtrlValue, item.FieldType); !item.CtrlValue.isEmpty() && !text.isEmpty())
+        if (const QString text = NormalizeCustCtrlValue(item.CtrlValue, item.FieldType);
+            !item.CtrlValue.isEmpty() && !text.isEmpty())
             SetFieldFromText(row.FieldByName(item.DbFieldName), text);
     row.FieldByName(keyField).Set(key);
     row.Post();

@@ -5,8 +5,22 @@
 #include <QJsonObject>
 class TWinControl;
 
-enum TCustomField : uint8_t { CustFldKarakter, CustFldKarDiz, CustFldTamSay, CustFldOndalik, CustFldByte, CustFldTarih };
-enum TCustomCtrl : uint8_t { CustCtrlCombo, CustCtrlEdit, CustCtrlChBox, CustCtrlRadioGrp, CustCtrlMemo, CustCtrlChListBox };
+enum TCustomField : uint8_t {
+    CustFldKarakter,
+    CustFldKarDiz,
+    CustFldTamSay,
+    CustFldOndalik,
+    CustFldByte,
+    CustFldTarih
+};
+enum TCustomCtrl : uint8_t {
+    CustCtrlCombo,
+    CustCtrlEdit,
+    CustCtrlChBox,
+    CustCtrlRadioGrp,
+    CustCtrlMemo,
+    CustCtrlChListBox
+};
 
 struct TKulAlanNesne {
     QString AlanAdi;  // its column
@@ -28,7 +42,8 @@ struct TKulAlanNesne {
 
 struct TKulAlanTables {
     QString TableName;    // of the values
-    QString FieldSuffix;  // where kinds of records share a table: fields are assigned to TABLE_suffix, and are columns NAME_suffix
+    QString FieldSuffix;  // where kinds of records share a table: fields are assigned to TABLE_suffix, and are columns
+                          // NAME_suffix
     int FieldDefModuleType = 4;  // 2 production, 4 trade documents, 5 resources
     QString FieldTableName = "URTYENIALANTABLO", FieldDefTableName = "URTYENIALAN";
     QString FieldDefValTableName = "TBLURTYENIALANDEGER";
@@ -65,5 +80,6 @@ using TCRMKulAlanListe = TKulAlanListe;
 bool HasOwnFields(const TKulAlanTables& tables);  // from memory, once the company's assignments were read
 QString NormalizeCustCtrlValue(const QString& value, TFieldType type);  // a text that is no date gives an empty one
 // Into the record's row, which is made where there is none. Empty values leave their columns as they are.
-void SaveCustCtrlItems(const QString& table, const QString& keyField, const QVariant& key, const TUretCustCtrlItemArray& items);
+void SaveCustCtrlItems(
+    const QString& table, const QString& keyField, const QVariant& key, const TUretCustCtrlItemArray& items);
 void SetFieldFromText(TField& field, const QString& text);  // numbers and dates as people write them

@@ -14,7 +14,8 @@ static QString GetCustCtrlValue(const TKulAlanNesne& field)
     case CustCtrlRadioGrp: return field.AlanItemList.value(static_cast<TRadioGroup*>(control)->ItemIndex());
     case CustCtrlChBox: return field.AlanItemList[static_cast<TCheckBox*>(control)->Checked() ? 0 : 1];
     case CustCtrlChListBox: return QString::number(static_cast<TDBCheckListBox*>(control)->GetCheckedMask());
-    default: return field.AlanTipi == CustFldTarih ? NormalizeCustCtrlValue(control->Text(), ftDateTime) : control->Text();
+    default:
+        return field.AlanTipi == CustFldTarih ? NormalizeCustCtrlValue(control->Text(), ftDateTime) : control->Text();
     }
 }
 

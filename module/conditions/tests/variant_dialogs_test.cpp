@@ -1,10 +1,10 @@
 // A configurable stock: its combinations, the code for chosen values, and a row for each variant that got a quantity.
-#include "module/conditions/variants/variant_features.h"
+#include "module/conditions/dialogs/combination_form.h"
+#include "module/conditions/variants/variant_master.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/ui/controls/variant_code.h"
 #include "module/ui/framework/base_form.h"
-#include "module/ui/grids/cx_grid.h"
 #include "platform/base/check.h"
 #include "platform/base/errors.h"
 #include "platform/database/test_database.h"
@@ -49,11 +49,11 @@ int main()
     TBasisClass session({.KorvanUserId = 7, .AdminKullanici = true, .AktifModulNo = 1}, company, {}, database.login());
     SessionScope inForce(&session);
 
-    const auto features = StokOzellikleri("TSR");
-    const auto combinations = OzellikKombinasyonlari(features);
-    CHECK(combinations.size() == 6 && combinations[4] == TVaryant({"M", "S"}) && OzellikKombinasyonlari({}).empty());
-    CHECK(VaryantKodu("TSR", features, {"K", "L"}) == "T001" && VaryantKodu("TSR", features, {"K", "L"}) == "T001"
-        && VaryantKodu("TSR", features, {"M", "L"}) == "T002");
+    TEsnOzellikler features;
+    CHECK(!features.StokKodunaGoreOzellikOku("STK-001") && features.StokKodunaGoreOzellikOku("TSR"));
+    CHECK(features.ToplamOzellikSayisi() == 6 && features.Kombinasyon(4) == TVaryant({"M", "S"}));
+    CHECK(SaveConfCodes("TSR", features, {{"K", "L"}}) == QStringList("T001"));
+    CHECK(SaveConfCodes("TSR", features, {{"M", "L"}, {"K", "L"}}) == QStringList({"T002", "T001"}));
 
     auto* form = TForm::New<TSiparisFrm>();
     form->Show();
@@ -76,11 +76,15 @@ int main()
     CHECK(form->Kalem->FieldByName("YAPKOD").AsString() == "T003" && form->YapKod->edYapKodAcik->Text() == "Mavi, XXL");
     {
         TPreparedAnswers answers({.Form = [](TForm& list) {
-            auto* grid = static_cast<TKorvanCxGrid*>(list.FindComponent("ncGiris"));
-            CHECK(grid->RowCount() == 8 && grid->GetCells(0, 0) == "Kırmızı · Büyük" && grid->GetCells(2, 0) == "T001");
-            for (const auto& [row, quantity] : {std::pair{0, 5.0}, {2, 7.0}, {7, 9.0}})
-                grid->SetCells(1, row, quantity);
-            static_cast<TButton*>(list.FindComponent("btnTamam"))->Click();
+            auto& window = dynamic_cast<TfrmComb&>(list);
+            window.tbSabitGec->Click();
+            TKorCompGrid& grid = window.Page().Grid();
+            CHECK(grid.RowCount() == 9 && grid.Cells(4, 1) == "Kırmızı" && grid.Cells(3, 1) == "T001");
+            for (const auto& [row, quantity] : {std::pair{1, "5\n"}, {3, "7\n"}, {8, "9\n"}}) {
+                grid.MoveTo(1, row);
+                window.Type(quantity);
+            }
+            window.btnOK->Click();
             return true;
         }});
         form->YapKod->sbCombination->Click();

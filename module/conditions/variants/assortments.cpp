@@ -10,7 +10,8 @@ void TAozdeger::UpdateMiktar()
         cell.miktar = fSetmik * cell.SetMiktari;
 }
 
-TStokAsortiYapkod::TStokAsortiYapkod(const QString& stock, const QString& assortment) : fStok_kodu(stock), fAsorti_kodu(assortment)
+TStokAsortiYapkod::TStokAsortiYapkod(const QString& stock, const QString& assortment)
+    : fStok_kodu(stock), fAsorti_kodu(assortment)
 {
     TXQuery q;
     q.RecSQL(Sql("SELECT Y.*, AM.OZACIK AOZACIK, AD.DEGERACIK ADEGERACIK, BM.OZACIK BOZACIK, BD.DEGERACIK BDEGERACIK"
@@ -19,7 +20,8 @@ TStokAsortiYapkod::TStokAsortiYapkod(const QString& stock, const QString& assort
                  " LEFT JOIN ESNOZTRA AD ON AD.OZKOD = Y.AOZKOD AND AD.DEGERKOD = Y.AOZDEGERKOD"
                  " LEFT JOIN ESNOZMAS BM ON BM.OZKOD = Y.BOZKOD"
                  " LEFT JOIN ESNOZTRA BD ON BD.OZKOD = Y.BOZKOD AND BD.DEGERKOD = Y.BOZDEGERKOD"
-                 " WHERE Y.STOK_KODU = %1 AND Y.ASORTIKOD = %2 ORDER BY Y.AOZKOD, Y.AOZDEGERKOD", stock, assortment));
+                 " WHERE Y.STOK_KODU = %1 AND Y.ASORTIKOD = %2 ORDER BY Y.AOZKOD, Y.AOZDEGERKOD",
+        stock, assortment));
     const auto text = [&](const char* column) { return q.FieldByName(column).AsString(); };
     std::map<QString, TBozdeger> columns;
     for (; !q.Eof(); q.Next())
@@ -30,9 +32,12 @@ TStokAsortiYapkod::TStokAsortiYapkod(const QString& stock, const QString& assort
     for (const auto& [value, column] : columns)
         emptyRow.push_back(column);
     for (q.First(); !q.Eof(); q.Next()) {
-        if (fAozdegerList.empty() || fAozdegerList.back().Aozdeger != text("AOZKOD") || fAozdegerList.back().AozdegerKod != text("AOZDEGERKOD"))
-            fAozdegerList.push_back({text("AOZKOD"), text("AOZACIK"), text("AOZDEGERKOD"), text("ADEGERACIK"), 0, 0, 0, emptyRow});
-        TBozdeger& cell = *std::ranges::find(fAozdegerList.back().fbozdegerArr, text("BOZDEGERKOD"), &TBozdeger::BozdegerKod);
+        if (fAozdegerList.empty() || fAozdegerList.back().Aozdeger != text("AOZKOD")
+            || fAozdegerList.back().AozdegerKod != text("AOZDEGERKOD"))
+            fAozdegerList.push_back(
+                {text("AOZKOD"), text("AOZACIK"), text("AOZDEGERKOD"), text("ADEGERACIK"), 0, 0, 0, emptyRow});
+        TBozdeger& cell = *std::ranges::find(
+            fAozdegerList.back().fbozdegerArr, text("BOZDEGERKOD"), &TBozdeger::BozdegerKod);
         cell.SetMiktari = q.FieldByName("ASORTI_MIKTAR").AsFloat();
         cell.Yapkod = text("YAPKOD");
     }
@@ -58,11 +63,13 @@ void TStokAsortiYapkod::ReadBalances(int depot)
 // A variant costs what the values of its features cost. The first variant of a row comes last, and stays.
 void TStokAsortiYapkod::ReadPrices(QChar side, const QDateTime& day, int list, int currency, const QString& priceGroup)
 {
-    TakeNumbersByAValue(Sql("SELECT Y.AOZDEGERKOD, SUM(%1KSP_ENSFIYATGETIR(%2,%4,%5,T.OZKOD,T.DEGERKOD,%6,%7,%8))"
-                            " FROM STOKASORTIYAPKOD Y INNER JOIN ESNYAPTRA T ON T.YAPKOD = Y.YAPKOD"
-                            " WHERE Y.STOK_KODU = %2 AND Y.ASORTIKOD = %3"
-                            " GROUP BY Y.AOZDEGERKOD, Y.BOZDEGERKOD ORDER BY Y.BOZDEGERKOD DESC",
-                            SqlPiece{SQLOwnerPrefix()}, fStok_kodu, fAsorti_kodu, side, day.isValid() ? day : Today(), std::max(list, 1), currency, priceGroup),
+    TakeNumbersByAValue(
+        Sql("SELECT Y.AOZDEGERKOD, SUM(%1KSP_ENSFIYATGETIR(%2,%4,%5,T.OZKOD,T.DEGERKOD,%6,%7,%8))"
+            " FROM STOKASORTIYAPKOD Y INNER JOIN ESNYAPTRA T ON T.YAPKOD = Y.YAPKOD"
+            " WHERE Y.STOK_KODU = %2 AND Y.ASORTIKOD = %3"
+            " GROUP BY Y.AOZDEGERKOD, Y.BOZDEGERKOD ORDER BY Y.BOZDEGERKOD DESC",
+            SqlPiece{SQLOwnerPrefix()}, fStok_kodu, fAsorti_kodu, side, day.isValid() ? day : Today(),
+            std::max(list, 1), currency, priceGroup),
         fAozdegerList, &TAozdeger::ffiyat);
 }
 
@@ -71,7 +78,8 @@ const TStokAsortiYapkod& TAsortiHelperClass::Get(const QString& stock, const QSt
     return read.try_emplace({stock, assortment}, stock, assortment).first->second;
 }
 
-double GetAsortiBakiye(const QString& stock, QChar direction, const QString& assortment, double sets, const QString& value, int depot)
+double GetAsortiBakiye(
+    const QString& stock, QChar direction, const QString& assortment, double sets, const QString& value, int depot)
 {
     TXQuery q;
     q.RecSQL(Sql("SELECT %1ASORTIBAKIYEBUL(%2,%3,%4,%5)%6", SqlPiece{SQLOwnerPrefix()}, stock, assortment, value, depot,

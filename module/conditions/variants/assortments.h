@@ -38,4 +38,5 @@ private:
 };
 
 // The sets that the warehouse holds after so many went out ('C') or came in.
-double GetAsortiBakiye(const QString& stock, QChar direction, const QString& assortment, double sets, const QString& value, int depot);
+double GetAsortiBakiye(
+    const QString& stock, QChar direction, const QString& assortment, double sets, const QString& value, int depot);

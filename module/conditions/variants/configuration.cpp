@@ -10,7 +10,10 @@
 bool BelgedeKonfigurasyonVarmi(TAltFat kind)
 {
     const TProfiled timing("Korvan.Uretim.BelgedeKonfigurasyonVarmi");
-    const char* column = kind == afSSip ? "SIPARIS_KONFIG" : kind == afSatTalep ? "TALEP_KONFIG" : kind == afSatTeklif ? "TEKLIF_KONFIG" : nullptr;
+    const char* column = kind == afSSip ? "SIPARIS_KONFIG"
+        : kind == afSatTalep            ? "TALEP_KONFIG"
+        : kind == afSatTeklif           ? "TEKLIF_KONFIG"
+                                        : nullptr;
     return column && !IsOracleOrAS400Database() && GetCachedParamQueryBySQL("TBLCONFIGPARAMS")->IsOn(column);
 }
 
@@ -29,7 +32,9 @@ int CompareCodes(const QString& a, const QString& b)
 bool FitsConfiguration(TAltFat kind, int lineKey, const QString& stock)
 {
     TXQuery q;
-    if (!q.RecSQL(Sql("SELECT BAZ_MAMUL_KODU,YENI_STOK_KODU FROM CONFIGBELGELIST WHERE BELGE_ID = %1 AND BELGE_TIPI = %2", lineKey, AltFatKod[kind])))
+    if (!q.RecSQL(
+            Sql("SELECT BAZ_MAMUL_KODU,YENI_STOK_KODU FROM CONFIGBELGELIST WHERE BELGE_ID = %1 AND BELGE_TIPI = %2",
+                lineKey, AltFatKod[kind])))
         return true;
     const QString base = q.Fields(0).AsString(), made = q.Fields(1).AsString();
     return CompareCodes(stock, CompareCodes(made, "YENI") == 0 ? "KONFIG" : made.isEmpty() ? base : made) == 0;
@@ -38,7 +43,10 @@ bool FitsConfiguration(TAltFat kind, int lineKey, const QString& stock)
 void SaveConfigDocumentLink(TAltFat kind, int lineKey, int configuration)
 {
     const std::string replace[] = {
-        Sql("DELETE FROM TBLCONFIGBELGELER WHERE BELGE_ID = %1 AND BELGE_TIPI = %2", lineKey, AltFatKod[kind]).toStdString(),
-        Sql("INSERT INTO TBLCONFIGBELGELER (CONFIGMAS_ID,BELGE_ID,BELGE_TIPI) VALUES (%1,%2,%3)", configuration, lineKey, AltFatKod[kind]).toStdString()};
+        Sql("DELETE FROM TBLCONFIGBELGELER WHERE BELGE_ID = %1 AND BELGE_TIPI = %2", lineKey, AltFatKod[kind])
+            .toStdString(),
+        Sql("INSERT INTO TBLCONFIGBELGELER (CONFIGMAS_ID,BELGE_ID,BELGE_TIPI) VALUES (%1,%2,%3)", configuration,
+            lineKey, AltFatKod[kind])
+            .toStdString()};
     Database().runMany(replace);
 }

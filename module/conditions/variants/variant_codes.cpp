@@ -13,7 +13,8 @@ QString VariantCodeLookupSQL(bool Kisitli, const QString& YapKod, const QString&
     if (!Kisitli)
         return sql;
     const bool shared = ReadSettingBool("ESNEKYAP", "ORTAK_YAPKOD");
-    return sql + Sql(shared ? " AND (YPLNDRSTOKKOD = %1 OR YPLNDRSTOKKOD IS NULL)" : " AND YPLNDRSTOKKOD = %1", StokKodu);
+    return sql
+        + Sql(shared ? " AND (YPLNDRSTOKKOD = %1 OR YPLNDRSTOKKOD IS NULL)" : " AND YPLNDRSTOKKOD = %1", StokKodu);
 }
 
 bool VariantCodeExists(bool Kisitli, const QString& YapKod, const QString& StokKodu)
@@ -50,5 +51,6 @@ QString BuildVariantCodeFilter(const QString& restriction, const QString& column
         return " (RYAPKOD IS NOT NULL) ";
     if (!restriction.isEmpty() && !IsStoredFilter(restriction, "ESNYAPMASOTR"))
         RaiseWarning(Msg(-2270, "The restriction is not valid") + '\n' + restriction);
-    return ' ' + column + " IN (SELECT RYAPKOD FROM ESNYAPMASOTR" + (restriction.isEmpty() ? "" : " WHERE " + restriction) + ") ";
+    return ' ' + column + " IN (SELECT RYAPKOD FROM ESNYAPMASOTR"
+        + (restriction.isEmpty() ? "" : " WHERE " + restriction) + ") ";
 }

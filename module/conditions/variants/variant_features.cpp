@@ -24,16 +24,19 @@ static QString CodesOfStockCondition(const QString& stock)  // over ESNYAPMAS M
 
 bool TEsnOzellikler::StokKodunaGoreOzellikOku(const QString& stock)
 {
-    const bool onlyUsed = ReadSettingBool("STOK", "YAPKOD_URUNGIRISI_MEVCUTKAYITFILTRE") || ReadSettingBool("ESNEKYAP", "SADECE_YAPKOD");
+    const bool onlyUsed = ReadSettingBool("STOK", "YAPKOD_URUNGIRISI_MEVCUTKAYITFILTRE")
+        || ReadSettingBool("ESNEKYAP", "SADECE_YAPKOD");
     const QString used = " AND EXISTS (SELECT 1 FROM ESNYAPTRA T INNER JOIN ESNYAPMAS M ON M.YAPKOD = T.YAPKOD"
-                         " WHERE T.OZKOD = TRA.OZKOD AND T.DEGERKOD = TRA.DEGERKOD AND " + CodesOfStockCondition(stock) + ')';
+                         " WHERE T.OZKOD = TRA.OZKOD AND T.DEGERKOD = TRA.DEGERKOD AND "
+        + CodesOfStockCondition(stock) + ')';
     TXQuery rows;
-    rows.RecSQL(Sql("SELECT PROF.OZKOD, PROF.C_YEDEK1 SUTUN, MAS.OZACIK, MAS.OLCUBR, MAS.DEGERTIP, MAS.C_YEDEK1 DINAMIK,"
-                    " TRA.DEGERKOD, TRA.DEGERACIK, TRA.ONDEGERMI"
-                    " FROM ESNYAPPROF PROF INNER JOIN ESNOZMAS MAS ON MAS.OZKOD = PROF.OZKOD"
-                    " LEFT JOIN ESNOZTRA TRA ON TRA.OZKOD = PROF.OZKOD%1"
-                    " WHERE PROF.STOK_KODU = %2 ORDER BY PROF.SIRANO, PROF.OZKOD, TRA.DEGERKOD",
-        SqlPiece{onlyUsed ? used : QString()}, stock));
+    rows.RecSQL(
+        Sql("SELECT PROF.OZKOD, PROF.C_YEDEK1 SUTUN, MAS.OZACIK, MAS.OLCUBR, MAS.DEGERTIP, MAS.C_YEDEK1 DINAMIK,"
+            " TRA.DEGERKOD, TRA.DEGERACIK, TRA.ONDEGERMI"
+            " FROM ESNYAPPROF PROF INNER JOIN ESNOZMAS MAS ON MAS.OZKOD = PROF.OZKOD"
+            " LEFT JOIN ESNOZTRA TRA ON TRA.OZKOD = PROF.OZKOD%1"
+            " WHERE PROF.STOK_KODU = %2 ORDER BY PROF.SIRANO, PROF.OZKOD, TRA.DEGERKOD",
+            SqlPiece{onlyUsed ? used : QString()}, stock));
     Ozellikler.clear();
     const auto text = [&](const char* column) { return rows.FieldByName(column).AsString(); };
     for (; !rows.Eof(); rows.Next()) {
@@ -72,10 +75,11 @@ TVaryant TEsnOzellikler::Kombinasyon(qint64 number) const
 TKnownVariants ReadKnownVariants(const QString& stock, const TEsnOzellikler& features, int depot)
 {
     TXQuery rows;
-    rows.RecSQL(Sql("SELECT T.YAPKOD, T.OZKOD, T.DEGERKOD, B.TOP_GIRIS_MIK - B.TOP_CIKIS_MIK - COALESCE(B.STOK_DAGITIM, 0)"
-                    " FROM ESNYAPMAS M INNER JOIN ESNYAPTRA T ON T.YAPKOD = M.YAPKOD"
-                    " LEFT JOIN TBLSTOKPH B ON B.STOK_KODU = %1 AND B.SUBE_KODU = %2 AND B.DEPO_KODU = %3 AND B.YAPKOD = M.YAPKOD"
-                    " WHERE %4 ORDER BY CASE WHEN M.YPLNDRSTOKKOD IS NULL THEN 1 ELSE 0 END, T.YAPKOD",
+    rows.RecSQL(Sql(
+        "SELECT T.YAPKOD, T.OZKOD, T.DEGERKOD, B.TOP_GIRIS_MIK - B.TOP_CIKIS_MIK - COALESCE(B.STOK_DAGITIM, 0)"
+        " FROM ESNYAPMAS M INNER JOIN ESNYAPTRA T ON T.YAPKOD = M.YAPKOD"
+        " LEFT JOIN TBLSTOKPH B ON B.STOK_KODU = %1 AND B.SUBE_KODU = %2 AND B.DEPO_KODU = %3 AND B.YAPKOD = M.YAPKOD"
+        " WHERE %4 ORDER BY CASE WHEN M.YPLNDRSTOKKOD IS NULL THEN 1 ELSE 0 END, T.YAPKOD",
         stock, NeededSession().Branch(), depot, SqlPiece{CodesOfStockCondition(stock)}));
     const std::vector<TEsnOzellik>& list = features.Ozellikler;
     TKnownVariants known;
@@ -83,7 +87,8 @@ TKnownVariants ReadKnownVariants(const QString& stock, const TEsnOzellikler& fea
         const TKnownVariant variant{rows.Fields(0).AsString(), rows.Fields(3).AsFloat()};
         TVaryant values(std::ssize(list));
         for (; !rows.Eof() && rows.Fields(0).AsString() == variant.YapKod; rows.Next())
-            if (const auto feature = std::ranges::find(list, rows.Fields(1).AsString(), &TEsnOzellik::Kod); feature != list.end())
+            if (const auto feature = std::ranges::find(list, rows.Fields(1).AsString(), &TEsnOzellik::Kod);
+                feature != list.end())
                 values[feature - list.begin()] = rows.Fields(2).AsString();
         if (!values.contains(QString()))
             known.emplace(values, variant);  // of two codes for the same values the first one counts

@@ -15,7 +15,8 @@ bool TEsnYapMas::LoadWholeConfig()
     if (!q.RecSQL(Sql("SELECT M.*, T.OZKOD, T.DEGERKOD, O.OZACIK, D.DEGERACIK FROM ESNYAPMAS M"
                       " LEFT JOIN ESNYAPTRA T ON T.YAPKOD = M.YAPKOD LEFT JOIN ESNOZMAS O ON O.OZKOD = T.OZKOD"
                       " LEFT JOIN ESNOZTRA D ON D.OZKOD = T.OZKOD AND D.DEGERKOD = T.DEGERKOD"
-                      " WHERE M.YAPKOD = %1 ORDER BY T.OZKOD", YapKod)))
+                      " WHERE M.YAPKOD = %1 ORDER BY T.OZKOD",
+            YapKod)))
         return false;
     const auto text = [&](const char* column) { return q.FieldByName(column).AsString(); };
     YapAd = text("YAPACIK");
@@ -25,7 +26,8 @@ bool TEsnYapMas::LoadWholeConfig()
     BitTar = q.FieldByName("GECBITTAR").AsDateTime();
     OzList = {};
     for (; !q.Eof() && !text("OZKOD").isEmpty(); q.Next())
-        OzList.Ozellikler.push_back({.Kod = text("OZKOD"), .Aciklama = text("OZACIK"), .Kalemler = {{text("DEGERKOD"), text("DEGERACIK")}}});
+        OzList.Ozellikler.push_back(
+            {.Kod = text("OZKOD"), .Aciklama = text("OZACIK"), .Kalemler = {{text("DEGERKOD"), text("DEGERACIK")}}});
     return true;
 }
 
@@ -68,7 +70,8 @@ QStringList UnusedVariantCodes(const QString& stock, const std::vector<TVaryant>
                 QString code = numbered ? GenerateAutoCode(TAutoCode::Variant, stock) : QString();
                 numbered = !code.isEmpty();
                 if (code.size() > VariantCodeLength)
-                    throw EsnekYapilandirmaHatasi(Msg(25001, "The numbering of variants makes codes that are too long").arg(code));
+                    throw EsnekYapilandirmaHatasi(
+                        Msg(25001, "The numbering of variants makes codes that are too long").arg(code));
                 if (!numbered)
                     code = variants[size_t(i)].join('-');
                 if (!numbered && (code.size() > VariantCodeLength || tried.contains(code)))
@@ -83,7 +86,8 @@ QStringList UnusedVariantCodes(const QString& stock, const std::vector<TVaryant>
     return codes;
 }
 
-void InsertVariants(const QString& stock, const TEsnOzellikler& features, const std::vector<TVaryant>& variants, const QStringList& codes)
+void InsertVariants(const QString& stock, const TEsnOzellikler& features, const std::vector<TVaryant>& variants,
+    const QStringList& codes)
 {
     using TRows = std::vector<std::vector<db::Cell>>;
     TRows masters, values;
@@ -97,17 +101,21 @@ void InsertVariants(const QString& stock, const TEsnOzellikler& features, const 
             names += feature.NameOf(value);
             values.push_back({code, TextCell(feature.Kod), TextCell(value)});
             if (!feature.Kalem(value))
-                typed += Sql("INSERT INTO TBLESNOZTRA (OZKOD,DEGERKOD,DEGERACIK) SELECT %1,%2,%2 FROM TBLESNOZMAS WHERE OZKOD = %1"
-                             " AND NOT EXISTS (SELECT 1 FROM TBLESNOZTRA WHERE OZKOD = %1 AND DEGERKOD = %2)", feature.Kod, value);
+                typed += Sql("INSERT INTO TBLESNOZTRA (OZKOD,DEGERKOD,DEGERACIK) SELECT %1,%2,%2 FROM TBLESNOZMAS "
+                             "WHERE OZKOD = %1"
+                             " AND NOT EXISTS (SELECT 1 FROM TBLESNOZTRA WHERE OZKOD = %1 AND DEGERKOD = %2)",
+                    feature.Kod, value);
         }
-        masters.push_back({code, WholeCell(-1), TextCell(ShortVariantName(variants[v])), TextCell(names.join(", ").left(255)), TextCell(stock), today, today});
+        masters.push_back({code, WholeCell(-1), TextCell(ShortVariantName(variants[v])),
+            TextCell(names.join(", ").left(255)), TextCell(stock), today, today});
     }
     std::vector<std::string> newValues;
     for (const QString& statement : typed)
         newValues.push_back(statement.toStdString());
     if (!newValues.empty())
         Database().runMany(newValues);
-    const std::string masterColumns[] = {"yapkod", "sube_kodu", "yapacik", "gen_acik", "yplndrstokkod", "gecbastar", "gecbittar"};
+    const std::string masterColumns[] = {
+        "yapkod", "sube_kodu", "yapacik", "gen_acik", "yplndrstokkod", "gecbastar", "gecbittar"};
     const std::string valueColumns[] = {"yapkod", "ozkod", "degerkod"};
     Database().insertMany("tblesnyapmas", masterColumns, masters);
     Database().insertMany("tblesnyaptra", valueColumns, values);

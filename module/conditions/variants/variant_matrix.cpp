@@ -6,12 +6,14 @@
 
 double TVariantMatrix::TRow::Total() const
 {
-    return std::accumulate(Cells.begin(), Cells.end(), 0., [](double sum, const TCell& cell) { return sum + cell.Miktar; });
+    return std::accumulate(
+        Cells.begin(), Cells.end(), 0., [](double sum, const TCell& cell) { return sum + cell.Miktar; });
 }
 
 double TVariantMatrix::TRow::SetTotal() const
 {
-    return std::accumulate(Cells.begin(), Cells.end(), 0., [](double sum, const TCell& cell) { return sum + cell.SetMiktari; });
+    return std::accumulate(
+        Cells.begin(), Cells.end(), 0., [](double sum, const TCell& cell) { return sum + cell.SetMiktari; });
 }
 
 void TVariantMatrix::TRow::OrderSets(double count)
@@ -32,7 +34,8 @@ double TVariantMatrix::TRow::OrderTotal(double pieces)
 
 double TVariantMatrix::ColumnTotal(size_t column) const
 {
-    return std::accumulate(Rows.begin(), Rows.end(), 0., [&](double sum, const TRow& row) { return sum + row.Cells[column].Miktar; });
+    return std::accumulate(
+        Rows.begin(), Rows.end(), 0., [&](double sum, const TRow& row) { return sum + row.Cells[column].Miktar; });
 }
 
 using TMatrixCells = std::map<TVaryant, std::map<QString, TVariantMatrix::TCell>>;  // by row, then by column
@@ -72,15 +75,19 @@ TVariantMatrix MatrixOfStock(const TEsnOzellikler& features, const TKnownVariant
 // An assortment that names no feature for its columns takes the values that the stock has entered for it.
 static QString AssortmentCellsStatement(const QString& stock, const QString& assortment)
 {
-    return Sql("SELECT M.BOZKOD, T.ANADEGERKOD, COALESCE(M.AOZKOD, S.ASORTIOZKOD), COALESCE(S.ASORTIOZDEGER, T.ASORTIDEGERKOD),"
-               " T.MIKTAR, CASE WHEN M.AOZKOD IS NOT NULL THEN T.YAPKOD END"
-               " FROM ASORTIMAS M INNER JOIN ASORTITRA T ON T.AKOD = M.ASORTIKOD AND T.ANAOZKOD = M.BOZKOD AND T.MIKTAR > 0"
-               " LEFT JOIN STOKASORTITRA S ON M.AOZKOD IS NULL AND S.ASORTIKOD = M.ASORTIKOD AND S.STOK_KODU = %1"
-               " WHERE M.ASORTIKOD = %2 AND (M.BDEGERKOD IS NULL OR T.ANADEGERKOD = M.BDEGERKOD)"
-               " AND (T.ASORTIOZKOD = M.AOZKOD OR S.ASORTIOZDEGER IS NOT NULL)", stock, assortment);
+    return Sql(
+        "SELECT M.BOZKOD, T.ANADEGERKOD, COALESCE(M.AOZKOD, S.ASORTIOZKOD), COALESCE(S.ASORTIOZDEGER, "
+        "T.ASORTIDEGERKOD),"
+        " T.MIKTAR, CASE WHEN M.AOZKOD IS NOT NULL THEN T.YAPKOD END"
+        " FROM ASORTIMAS M INNER JOIN ASORTITRA T ON T.AKOD = M.ASORTIKOD AND T.ANAOZKOD = M.BOZKOD AND T.MIKTAR > 0"
+        " LEFT JOIN STOKASORTITRA S ON M.AOZKOD IS NULL AND S.ASORTIKOD = M.ASORTIKOD AND S.STOK_KODU = %1"
+        " WHERE M.ASORTIKOD = %2 AND (M.BDEGERKOD IS NULL OR T.ANADEGERKOD = M.BDEGERKOD)"
+        " AND (T.ASORTIOZKOD = M.AOZKOD OR S.ASORTIOZDEGER IS NOT NULL)",
+        stock, assortment);
 }
 
-TVariantMatrix MatrixOfAssortment(const QString& stock, const QString& assortment, const TEsnOzellikler& features, const TKnownVariants& known)
+TVariantMatrix MatrixOfAssortment(
+    const QString& stock, const QString& assortment, const TEsnOzellikler& features, const TKnownVariants& known)
 {
     TXQuery q;
     if (!q.RecSQL(AssortmentCellsStatement(stock, assortment)))

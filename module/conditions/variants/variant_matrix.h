@@ -29,4 +29,5 @@ struct TVariantMatrix {
 // Without rows where the stock has no column feature or no variant with a code.
 TVariantMatrix MatrixOfStock(const TEsnOzellikler& features, const TKnownVariants& known);
 // Without rows where the assortment holds nothing.
-TVariantMatrix MatrixOfAssortment(const QString& stock, const QString& assortment, const TEsnOzellikler& features, const TKnownVariants& known);
+TVariantMatrix MatrixOfAssortment(
+    const QString& stock, const QString& assortment, const TEsnOzellikler& features, const TKnownVariants& known);

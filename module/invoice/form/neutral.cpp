@@ -3,8 +3,6 @@
 #include "module/invoice/form/entry_form.h"
 #include "platform/base/errors.h"
 
-UNTIL_BUILT bool TGnlFatFrm::LineRelationExists(TXQuery*, int) { return false; }
-UNTIL_BUILT void TGnlFatFrm::ApplyLineRelationLock() {}
 UNTIL_BUILT bool TGnlFatFrm::PriceDueNotFixedPerLine(const QString&) const { return false; }
 UNTIL_BUILT bool TGnlFatFrm::NoDispatchOrderLine(int, const QString&, const QString&) { return true; }
 UNTIL_BUILT void TGnlFatFrm::QuantityFromDimensions() {}
@@ -14,5 +12,4 @@ UNTIL_BUILT bool TGnlFatFrm::DynamicWarehouseAllowed(bool, bool) { return false;
 UNTIL_BUILT void TGnlFatFrm::TakePackagingAmounts() {}
 UNTIL_BUILT bool TGnlFatFrm::AskFinancialGroup() { return true; }
 UNTIL_BUILT bool TGnlFatFrm::SplitOverOrders() { return false; }
-UNTIL_BUILT bool TGnlFatFrm::LoadConfiguredItem(TAltFat, const QString&, const QString&, int) { return true; }
 UNTIL_BUILT void TGnlFatFrm::TalepKontExit(TComponent*) {}

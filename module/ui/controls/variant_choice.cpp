@@ -13,7 +13,8 @@ TCombinationDialog& CombinationDialog()
 
 static auto FlexWizard()
 {
-    return GetModuleDLLProc<bool(TBasisClass&, const QString& stock, QString& code, int depot, bool)>("EsnekSihirbaz", "OpenWizard");
+    return GetModuleDLLProc<bool(TBasisClass&, const QString& stock, QString& code, int depot, bool)>(
+        "EsnekSihirbaz", "OpenWizard");
 }
 
 bool HasFlexWizard() { return FlexWizard(); }

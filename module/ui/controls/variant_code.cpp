@@ -149,7 +149,8 @@ QString TDBEsnekYap::DBYapKod(const QString& field) const
 
 void TDBEsnekYap::PickerClick(TComponent*)
 {
-    std::vector<TPickerColumn> columns{{"YAPKOD", "#-1878"}, {"YAPACIK", "#-201"}, {"GEN_ACIK", "#-2387"}, {"GECBASTAR", "#-1919"}, {"GECBITTAR", "#-1920"}};
+    std::vector<TPickerColumn> columns{{"YAPKOD", "#-1878"}, {"YAPACIK", "#-201"}, {"GEN_ACIK", "#-2387"},
+        {"GECBASTAR", "#-1919"}, {"GECBITTAR", "#-1920"}};
     const auto row = ShowTablePicker({"ESNYAPMAS", columns, CodesOfStock(), {}, "#-1921"});
     if (!row)
         return;

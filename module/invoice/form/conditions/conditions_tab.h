@@ -1,17 +1,63 @@
-// The conditions page: the sales condition of the document, with its dates and its term.
+// The conditions page: the sales condition of the document, with its dates and its term. And what the condition does
+// to the line in the editor.
 #pragma once
+#include "module/conditions/line_terms.h"
 #include "module/invoice/form/form_part.h"
 
 class TKosulTab : public TFormPart {
 public:
-    explicit TKosulTab(TGnlFatFrm& entry) : TFormPart(entry) {}
+    explicit TKosulTab(TGnlFatFrm& entry);
+
+    // conditions_tab.cpp
+    void KosulTSEnter();
+    bool KosulTSExit();     // the page into the header; false: the user stays on it
+    void PrepareEngine();   // for the header as it stands, when the page is passed over
+    TLineTerms AllTerms();  // whatever the lines of this document can take from a condition
+    // All lines and the general discounts, anew from the header's condition. Inside a change of the document.
+    void Reprice(const TRepricing& how);
+
+    // line_conditions.cpp
+    void ApplyTurnover();                              // when the price is left
+    void NoteRelations(TGnlKalem& typed, bool isNew);  // before the line is stored
+    bool AddFreeGoodsLine(int index);                  // after a new line; true: there is one more
+    void ApplyLineRelationLock();
+    void DeleteRelatedLine(const TGnlKalem* related);                // asks; null: there is none
+    void ShowTerms(const TGnlKalem& line, const TLineTerms& terms);  // these values of it, in the editor
 
     // clang-format off
     Ctl<TGroupBox> GroupBox3{form.KosulTS, "GroupBox3"};
-    Ctl<TEdit> Kosul_Kodu{GroupBox3, "Kosul_Kodu", {.text = "Koşul Kodu", .button = "RehberBtn7"}};
+    Ctl<TEdit> Kosul_Kodu{GroupBox3, "Kosul_Kodu", {.text = "Koşul Kodu", .chars = 12, .max = 8, .button = "RehberBtn7",
+        .exit = ON(Kosul_KoduExit)}};
     Ctl<TKorMaskEdit> kosultar{GroupBox3, "kosultar", {.text = "Koşul Tarihi"}};
     Ctl<TKorMaskEdit> fiyattar{GroupBox3, "fiyattar", {.text = "Fiyat Tarihi"}};
-    Ctl<TComboBox> vadegunliste{GroupBox3, "vadegunliste", {.text = "Vade Günü"}};
+    Ctl<TComboBox> vadegunliste{GroupBox3, "vadegunliste", {.text = "Vade Günü", .chars = 8, .max = 4}};
     Ctl<TEdit> OdemeKod{GroupBox3, "OdemeKod", {.text = "Ödeme Kodu"}};
     // clang-format on
+private:
+    bool Locked() const;
+    bool KeepsDates() const;
+    void ShowDates(const QDateTime& otherwise);
+    void ShowPaymentDays();
+    bool TakeCode();
+    void Kosul_KoduExit(TComponent*);
+    void ClearCondition();
+    enum class TCodeChange { Header, Lines, Refused };
+    TCodeChange AskAboutLines();
+    void TakePage();
+    void TakeListedDays();
+    void TakeConditionDays();
+    bool KosulGuncelle();
+    void TellExtraConditions();
+
+    TKosulDetay Evaluate(const TGnlKalem& line);
+    TGnlKalem EditedLine() const;
+    void ApplyLineCondition(const QString& code);
+    void Stra_KosulEnter(TComponent*);
+    void Stra_KosulExit(TComponent*);
+    void stra_PlasKodEnter(TComponent*);
+    void stra_PlasKodExit(TComponent*);
+
+    QString shownCode;         // that the fields of the page were set for
+    QString told;              // document and code whose further conditions the user has seen
+    double turnoverShare = 0;  // the free goods that the budget gave last
 };

@@ -3,6 +3,7 @@
 #include "module/core/format/numbers.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/document_edit.h"
+#include "module/invoice/form/extras/own_fields.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include <QScopedValueRollback>
 
@@ -110,5 +111,6 @@ void TLineFeed::Enter(TGnlKalem line)
     form.FGnlKalem = line;
     ShowLine(form, line);
     Put(form.Bolgef, line.BolgFarr);
+    form.Sahalar->ShowLine(&line);
     form.StoreCurrentLine(&form);
 }

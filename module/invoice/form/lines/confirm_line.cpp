@@ -7,6 +7,9 @@
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/form_helpers.h"
+#include "module/invoice/form/conditions/conditions_tab.h"
+#include "module/invoice/form/extras/line_variants.h"
+#include "module/invoice/form/extras/own_fields.h"
 #include "module/invoice/form/lines/line_store.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/parcels.h"
@@ -112,13 +115,9 @@ bool TGnlFatFrm::AddCombinationLines()
     }
     std::vector<TGnlKalem> lines(chosen.size(), typed);
     for (size_t i = 0; i < lines.size(); i++) {
-        TGnlKalem& line = lines[i];
-        line.STra_GCMIK = chosen[i].Miktar;
-        line.Yapkod = chosen[i].YapKod;
-        line.AsortiKod = chosen[i].AsortiKod;
-        if (line.STra_BF == 0 && !line.STra_DOVTIP)
-            line.STra_BF = GetEnsFiyat(*Query2, line.STra_KOD, line.Yapkod, GnlFat->Ust.Cari.FIYATGRUBU, 0,
-                ListPriceNumber(), GoesOut(AltFat) ? 'S' : 'A', GnlFat->Ust.FiyatTarihi);
+        Yapilar->TakeCombination(chosen[i], lines[i]);
+        Sahalar->TakeLine(lines[i]);
+        Kosullar->NoteRelations(lines[i], true);
     }
     TKarmaKoliForm editor{FEsnekTekKalem, FTranBaslatma, FGnlKalem, FEskiKalem, FAktifKalem, *KalemQ};
     try {
@@ -143,6 +142,8 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
         FocusAndSelect(Kod, true);
         return;
     }
+    if (sender == KalemEkleDuzeltEdit && Sahalar->EnterLine())  // the last of them leads back here
+        return;
     const bool isNew = KalemQ->State() == dsInsert;
     const int index = isNew ? KalemSayisi() : GnlFat->FGnlKalemler.KalemIndex(FAktifKalem);
     const Confirmation confirmation{*this};
@@ -162,6 +163,10 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
         confirmation.Refuse(Msg(1782, "The line being changed is not in the"));
 
     TGnlKalem typed = confirmation.Typed();
+    Sahalar->TakeLine(typed);
+    Kosullar->NoteRelations(typed, isNew);
+    if (const int configuration = Yapilar->TakeConfiguration(); configuration > 0)
+        typed.Iliskiler.Konfigurasyon = configuration;
     bool several = parcel && isNew;
     try {
         if (parcel) {  // its contents follow it
@@ -184,6 +189,10 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
     }
     SetDegistirildi(true);
     Iskontogetir = false;
+    if (!isNew)
+        Yapilar->CarryToOtherVariants(index);
+    else if (!several)
+        several = Kosullar->AddFreeGoodsLine(index);
     KalemIlerle(several ? KalemSayisi() - 1 : index, 1);  // after the last line an empty one
     if (sender != this || !HataForm->Mesajlar().empty())
         HataForm->Kontrol();
@@ -211,7 +220,7 @@ QString TGnlFatFrm::TypedLine() const
         else if (const auto* text = dynamic_cast<const TTextControl*>(part))
             typed += text->Text() + '|';
     }
-    return typed;
+    return typed + Sahalar->TypedLine();
 }
 
 // A finished or changed line goes into the document first; one without a quantity waits in its fields. False: it was

@@ -1,5 +1,6 @@
 // A line leaves the document: the questions before it, its row and what stands beside it. The notes of a line.
 #include "module/core/format/numbers.h"
+#include "module/conditions/line_relations.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
@@ -13,6 +14,7 @@
 #include "module/invoice/document/numbers/number.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/document/text_helpers.h"
+#include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/line_rules.h"
@@ -81,9 +83,13 @@ void TGnlFatFrm::AskDeleteLine(int index)
     if (ShowMessageDialog(Message(whole ? 9120 : 2094), mkYesNoLoss) != mrYes)
         return;
     const int before = KalemSayisi();
-    DeleteLine(index);
-    if (KalemSayisi() < before && LineRelationExists(Query2, key))
-        KalemIliskiSil(Query2, key);
+    const TGnlKalem* related =
+        ConditionsApply() ? GnlFat->FGnlKalemler.GetKalem(RelatedLineIndex(*GnlFat, *line)) : nullptr;
+    DeleteLine(index);  // its relations go with its row
+    if (whole || KalemSayisi() == before)
+        return;
+    FGrpIskYansitildi = false;
+    Kosullar->DeleteRelatedLine(related);
 }
 
 bool TGnlFatFrm::DeleteLine(int index)
@@ -219,14 +225,6 @@ void TGnlFatFrm::KalemSilOlayi(int index, TGnlKalem& line)
         FAktifKalem = nullptr;
     GridSatiriSil(KalemListesi, index);
     SetDegistirildi(true);
-}
-
-void TGnlFatFrm::KalemIliskiSil(TXQuery* query, int key)
-{
-    query->Execute(QString(
-        "Delete From FatKalemIliski Where (SatirIncKeyNo = %1 Or RelIncKeyNo = %1) And Tip = 'Z' And KalemYeri = '%2'")
-                       .arg(key)
-                       .arg(KalemYeri(AltFat)));
 }
 
 // ---- Notes

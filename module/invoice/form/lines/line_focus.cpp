@@ -6,9 +6,11 @@
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/form/extras/own_fields.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/posting/ledger/integration_forms.h"
+#include <QScopedValueRollback>
 using namespace line_editor;
 
 void TGnlFatFrm::FocusChanged(TWinControl* old, TWinControl* now)
@@ -68,6 +70,7 @@ bool TGnlFatFrm::DialogKey(uint16_t key, unsigned shift)
             MoveToNextPage();
         return true;
     }
+    const QScopedValueRollback byKey(Sahalar->ByKey, true);
     const bool moved = TFormChild::DialogKey(key, shift);
     if (code && moved && ActiveControl() == FindNext(Kod, true))
         FocusAfterStock(*this);

@@ -9,6 +9,7 @@
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/form/extras/own_fields.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/lines/grid_text.h"
 #include "module/invoice/lines/line_rules.h"
@@ -202,7 +203,6 @@ bool TGnlFatFrm::KalemGetir(int index, bool parcelAllowed)
     LockDispatchedQuantity(false);
     editor.QualityControl();
     LockWaybillFields();
-    ApplyLineRelationLock();
     if (Kod->ReadOnly())
         KalemOkumalari(false);
     else {
@@ -213,6 +213,8 @@ bool TGnlFatFrm::KalemGetir(int index, bool parcelAllowed)
             editor.Discount();
         }
     }
+    ApplyLineRelationLock();
+    Sahalar->ShowLine(line);
     ShowLineAmount();
     ShowLinePlace();
     FOkunanKalem = TypedLine();

@@ -9,6 +9,7 @@
 #include "module/core/text/text.h"
 #include "module/data/cards/stock_codes.h"
 #include "module/invoice/document/form_helpers.h"
+#include "module/invoice/form/extras/own_fields.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/stock_reads.h"
@@ -26,6 +27,7 @@ void TGnlFatFrm::KalemQAfterInsert(TXKorSet&)
     const TUstBilgiler& header = GnlFat->Ust;
     if (dbyapkod)
         dbyapkod->KombKalemler.clear();
+    Sahalar->ShowLine(nullptr);
     for (TWinControl* field : {static_cast<TWinControl*>(Isim), static_cast<TWinControl*>(KunyeNo),
              static_cast<TWinControl*>(MalSahibi), static_cast<TWinControl*>(MalSahibiTCKN),
              static_cast<TWinControl*>(SarjSeri), static_cast<TWinControl*>(IadeFatNo),

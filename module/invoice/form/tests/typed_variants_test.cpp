@@ -1,12 +1,12 @@
 // A stock with variants in the editor of the lines: it asks for one, takes several at once or whole sets, and other
 // stocks are left alone.
+#include "module/conditions/dialogs/combination_form.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/entry/exports.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/windows/error_list_form.h"
 #include "module/invoice/posting/tests/sample_document.h"
-#include "module/ui/grids/cx_grid.h"
 #include "platform/database/test_database.h"
 #include "platform/ui/screen.h"
 
@@ -30,8 +30,13 @@ int main()
         for (const char* sql : {"update tblstokparam set esnekyap='E'",
                  "insert into tblesnyapmas (yapkod,yapacik,yplndrstokkod) values ('B-M','Beyaz, "
                  "Orta','TSR-001'),('B-L','Beyaz, Büyük','TSR-001'),('ESKI','Eski','TSR-001')",
+                 "insert into tblesnyaptra (yapkod,ozkod,degerkod) values "
+                 "('B-M','RENK','BYZ'),('B-M','BEDEN','M'),('B-L','RENK','BYZ'),('B-L','BEDEN','L')",
+                 "insert into tblasortitra (akod,anaozkod,anadegerkod,asortiozkod,asortidegerkod,miktar) values "
+                 "('YAZ','RENK','BYZ','BEDEN','L',1),('YAZ','RENK','BYZ','BEDEN','M',2)",
                  "insert into tblesnstmas (stokkodu,yapkod,yapkodsatiskilit) values ('TSR-001','ESKI','E')",
-                 "insert into tblasortimas (asortikod,asortiacik) values ('YAZ','Yaz seti')",
+                 "insert into tblasortimas (asortikod,asortiacik,aozkod,bozkod) values ('YAZ','Yaz "
+                 "seti','BEDEN','RENK')",
                  "insert into tblstokasortitra (stok_kodu,asortikod,varsayilan) values ('TSR-001','YAZ','1')",
                  "insert into tblstokasortiyapkod "
                  "(stok_kodu,asortikod,aozkod,aozdegerkod,bozkod,bozdegerkod,asorti_miktar,yapkod) values "
@@ -44,14 +49,14 @@ int main()
     TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
     InvoiceModule()->InitDll(*session);
     QString told;
-    std::function<void(TForm&)> choose;
+    std::function<void(TfrmComb&)> choose;
     const TPreparedAnswers user({.Form =
                                      [&](TForm& form) {
                                          if (auto* list = dynamic_cast<TErrorListForm*>(&form)) {
                                              told += list->memAciklama->Text();
                                              list->TamamBtn->Click();
-                                         } else if (form.FindComponent("ncGiris"))
-                                             choose(form);
+                                         } else if (auto* window = dynamic_cast<TfrmComb*>(&form))
+                                             choose(*window);
                                          else
                                              return false;
                                          return true;
@@ -92,12 +97,11 @@ int main()
 
         // Two sets of the assortment that is usual for the stock.
         Type(*form, "TSR-001\n");
-        choose = [](TForm& sets) {
-            auto& number = *static_cast<TCustomEdit*>(sets.FindComponent("neSetmik"));
-            number.SetFocus();
-            number.SetText("2");
-            static_cast<TWinControl*>(sets.FindComponent("ncGiris"))->SetFocus();
-            sets.ModalResult = mrOk;
+        choose = [](TfrmComb& sets) {
+            sets.tsAsorti->neSetmik->SetFocus();
+            sets.tsAsorti->neSetmik->SetText("2");
+            sets.Page().Grid().SetFocus();
+            sets.btnOK->Click();
         };
         variant.neAsortiKod->SetFocus();
         CHECK(variant.neAsortiKod->Text() == "YAZ");

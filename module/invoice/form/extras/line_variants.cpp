@@ -1,0 +1,336 @@
+#include "module/invoice/form/extras/line_variants.h"
+#include "module/conditions/conditions.h"
+#include "module/conditions/dialogs/flexible_change.h"
+#include "module/conditions/variants/configuration.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/invoice/document/form_helpers.h"
+#include "module/invoice/form/conditions/conditions_tab.h"
+#include "module/invoice/form/document_edit.h"
+#include "module/invoice/form/lines/edited_row.h"
+#include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/form/menus/form_menus.h"
+#include "module/invoice/lines/stock_reads.h"
+#include "module/stock/price_lists.h"
+#include "platform/system/suite_libraries.h"
+#include <set>
+
+TLineVariants::TLineVariants(TGnlFatFrm& entry) : TFormPart(entry)
+{
+    TDBEsnekYap& frame = *form.dbyapkod;
+    frame.AttachOnBeforePost = false;  // this form makes its lines itself
+    frame.SetStokKoduCtrl(form.Kod, false);
+    frame.StokKoduKisitli = true;
+    frame.AcceptFamilyKod = false;
+    frame.MiktarDataField = "STHAR_GCMIK";
+    frame.OnEnter = Method(this, &TLineVariants::dbYapKodEnter);
+    frame.OnExit = Method(this, &TLineVariants::dbYapKodExit);
+    frame.OnAfterWizard = Method(this, &TLineVariants::dbYapKodAfterWizard);
+    frame.OnBeforeCombination = Method(this, &TLineVariants::dbYapKodBeforeCombination);
+    frame.OnAfterCombination = Method(this, &TLineVariants::dbYapKodAfterCombination);
+}
+
+// ---- One variant
+
+void TLineVariants::dbYapKodExit(TComponent*)
+{
+    if (form.KalemQ->State() >= dsEdit && form.dbyapkod->KombKalemler.empty() && form.dbyapkod->GetYapKod() != entered)
+        TakeVariant();
+}
+
+void TLineVariants::TakeVariant()
+{
+    form.FGnlKalem.Yapkod = entered = form.dbyapkod->GetYapKod();
+    if (entered.isEmpty())
+        return;
+    if (form.VariantCodeLocked(form.FGnlKalem)) {
+        HataForm->Ekle(true, 0, 0, THataTip::htIkaz, Msg(4961, "The variant code is locked."));
+        return FocusAndSelect(form.dbyapkod->dbeYapKod, true);
+    }
+    if (NeededSession().Company().FiatSistemi == 'E' && form.PriceUpdateAllowed(false))
+        TakeVariantPrice();
+}
+
+// Its own row of the price lists, or the stock's price and what its features cost.
+void TLineVariants::TakeVariantPrice()
+{
+    const TEditedRow row{*form.KalemQ};
+    const TUstBilgiler& header = GnlFat->Ust;
+    int currency = row.Integer("STHAR_DOVTIP");
+    double price = 0;
+    if (NeededSession().Company().DetayliFiatListesi == 'E') {
+        if (!form.FiyManObj->SelectPrice(NeededSession().Branch(), entered, {}, 0))
+            return;
+        price = form.FiyManObj->SelectedFiyat()->Fiyat;
+        currency = form.FiyManObj->SelectedFiyat()->DovTip;
+    } else {
+        const bool conditions = form.ConditionsApply();
+        const int list = form.PriceListNumber(
+            conditions ? form.Kosul->FKosulGenel.ListeFiyat : 0, conditions ? form.Kosuldetay.ListeFiyat : 0, false);
+        const QString group = conditions ? QString(form.Kosuldetay.FIYATGRUBU) : QString(header.Cari.FIYATGRUBU);
+        price = GetEnsFiyat(*form.Query2, form.FGnlKalem.STra_KOD, entered, group, currency, list,
+            GoesOut(AltFat) ? 'S' : 'A', header.FiyatTarihi);
+        if (price == 0 && (!row.IsNew() || currency))
+            return;
+        price += form.FOzellikFiyati;
+    }
+    const bool foreign = form.DovTip && currency;
+    if (foreign) {
+        row.Set("STHAR_DOVTIP", currency);
+        row.Set("STHAR_DOVFIAT", price);
+    }
+    row.Set("STHAR_BF", foreign ? 0 : price);
+}
+
+// ---- Several variants
+
+static auto CombinationKey(const TGnlKalem& line)
+{
+    return std::tuple(QString(line.Yapkod), QString(line.AsortiKod), QString(line.KalemDetay.FIYATKODU), line.DEPO_KODU,
+        QString(line.ProjeKodu));
+}
+
+void TLineVariants::dbYapKodBeforeCombination(TComponent*)
+{
+    const TEditedRow row{*form.KalemQ};
+    const TUstBilgiler& header = GnlFat->Ust;
+    TCombinationRequest& request = form.dbyapkod->Request;
+    request.DepoKodu = row.Integer("DEPO_KODU");
+    request.ProjeKodu = header.Proje_Kodu;
+    request.FiyatGrubu = InvoiceSetting("ASORTIGRID2") ? QString(header.Cari.FIYATGRUBU) : QString();
+    request.Document = {.Direction = QChar(AltFatGC[AltFat]),
+        .Tarih = header.Tarih,
+        .DovTip = header.DovizTip,
+        .ListeNo = header.Cari.LISTE_FIATI <= 4 ? header.Cari.LISTE_FIATI : 0,
+        .CheckBalance = GnlPrm->EKSI_BAKIYE_GOSTERIM == 'E' && GoesOut(AltFat) && !IsOrder(AltFat)
+            && !IsRequestOrOffer(AltFat),
+        .IsNew = GnlFat->IsYeni() && !form.KalemSayisi()};
+    offered.clear();
+    if (!row.IsNew() && form.FAktifKalem && !form.Kod->ReadOnly())
+        OfferLinesOfStock(request);
+}
+
+// The window would make one line of two that hold the same variant: only where the company allows that.
+void TLineVariants::OfferLinesOfStock(TCombinationRequest& request)
+{
+    const TGnlKalem& edited = *form.FAktifKalem;
+    request.StokKodu = edited.STra_KOD;
+    request.AsortiKodu = edited.AsortiKod;
+    request.DepoKodu = edited.DEPO_KODU;
+    request.FiyatGrubu = edited.KalemDetay.FIYATKODU;
+    request.ProjeKodu = edited.ProjeKodu;
+    std::set<decltype(CombinationKey(edited))> seen;
+    for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList()) {
+        if (line->STra_KOD != edited.STra_KOD || line->Koli_Inc > 0 || line->KoliStok)
+            continue;
+        if (!seen.insert(CombinationKey(*line)).second && !InvoiceSetting("ESNEKDUZELT")
+            && !InvoiceSetting("ASORTISAHA"))
+            RaiseWarning(Msg(25025, "The variant %1 stands on several lines").arg(line->Yapkod));
+        offered.push_back(line.get());
+        request.Lines.push_back({line->Yapkod, line->STra_GCMIK, int(offered.size()), line->STra_BF, line->STra_DOVFIAT,
+            line->STra_DOVTIP, line->AsortiKod, line->DEPO_KODU, line->ProjeKodu, line->KalemDetay.FIYATKODU});
+    }
+}
+
+void TLineVariants::dbYapKodAfterCombination(bool done)
+{
+    std::vector<TKombinasyonKalemRec>& chosen = form.dbyapkod->KombKalemler;
+    if (!done || chosen.empty())
+        return;
+    if (!offered.empty())
+        return RewriteLines(std::exchange(chosen, {}));
+    const TEditedRow row{*form.KalemQ};
+    if (!chosen[0].AsortiKod.isEmpty()) {
+        row.Set("DEPO_KODU", chosen[0].DepoKodu);
+        row.Set("PROJE_KODU", chosen[0].ProjeKodu);
+    }
+    if (chosen[0].Fiyat > 0 && !chosen[0].DovTip)
+        row.Set("STHAR_BF", chosen[0].Fiyat);
+}
+
+void TLineVariants::TakeCombination(const TKombinasyonKalemRec& chosen, TGnlKalem& line)
+{
+    line.STra_GCMIK = chosen.Miktar;
+    line.Yapkod = chosen.YapKod;
+    line.AsortiKod = chosen.AsortiKod;
+    line.KalemDetay.FIYATKODU = chosen.FiyatKodu;
+    if (!chosen.DegerRenkKod.isEmpty())
+        line.KalemDetay.REJIMKODU = chosen.DegerRenkKod;
+    const int currency = chosen.DovTip ? chosen.DovTip : line.STra_DOVTIP ? line.STra_DOVTIP : GnlFat->Ust.DovizTip;
+    if (chosen.Fiyat > 0 && chosen.Fiyat != (line.STra_DOVTIP ? line.STra_DOVFIAT : currency ? 0 : line.STra_BF)) {
+        line.STra_DOVTIP = currency;
+        line.STra_DOVFIAT = currency ? chosen.Fiyat : 0;
+        line.Yed_Bf = line.STra_BF = chosen.Fiyat * (currency ? form.Kosullar->AllTerms().Rate(currency) : 1);
+    } else if (line.STra_BF == 0 && !line.STra_DOVTIP)
+        line.Yed_Bf = line.STra_BF = GetEnsFiyat(*form.Query2, line.STra_KOD, line.Yapkod, GnlFat->Ust.Cari.FIYATGRUBU,
+            0, form.ListPriceNumber(), GoesOut(AltFat) ? 'S' : 'A', GnlFat->Ust.FiyatTarihi);
+}
+
+// Through the editor, so that the line meets the checks of a typed change.
+void TLineVariants::ChangeLine(const TGnlKalem* line, const std::function<void(TGnlKalem&)>& change)
+{
+    TGnlKalem changed = *line;
+    change(changed);
+    if (!form.KalemGetir(GnlFat->FGnlKalemler.KalemIndex(line), true))
+        Abort();
+    ShowLine(form, form.FGnlKalem = changed);
+    GnlFat->FGnlKalemler.KalemEkleDuzelt(changed, form.KalemQ, false);
+}
+
+// A new variant takes the terms of the line that was in the editor, but nothing that names that line.
+static TGnlKalem NewLineLike(TGnlKalem line)
+{
+    line.IncKeyNo = line.IncKeyNo2 = line.Irs_Inckeyno = line.STra_SIPKONT = line.Stra_IrsKont = 0;
+    line.KalemDetay.INCKEYNO = line.KalemDetay.REFINCKEYNO = 0;
+    line.STra_MALFISK = line.STra_GCMIK2 = line.TesMik = line.TesMFMik = line.Firmadovtut = line.Firmadovmal = 0;
+    for (QString* source : std::initializer_list<QString*>{&line.STra_SIPNUM, &line.Irsaliyeno, &line.Ambarkabulno})
+        source->clear();
+    line.KalemFlag = {};
+    line.Iliskiler = {};
+    return line;
+}
+
+void TLineVariants::RewriteLines(const std::vector<TKombinasyonKalemRec>& chosen)
+{
+    TGnlKalemler& lines = GnlFat->FGnlKalemler;
+    const TGnlKalem model = NewLineLike(*form.FAktifKalem);
+    form.Edit->Change([&] {
+        std::vector<const TGnlKalem*> gone;
+        for (const TKombinasyonKalemRec& variant : chosen) {
+            const auto take = [&](TGnlKalem& line) {
+                TakeCombination(variant, line);
+                line.DEPO_KODU = int16_t(variant.DepoKodu);
+                line.ProjeKodu = variant.ProjeKodu;
+            };
+            if (!variant.KeyValue) {
+                TGnlKalem line = model;
+                take(line);
+                form.StartNewLine();
+                ShowLine(form, form.FGnlKalem = line);
+                lines.KalemEkleDuzelt(line, form.KalemQ, true);
+                continue;
+            }
+            const TGnlKalem* kept = offered[size_t(variant.KeyValue - 1)];
+            for (const TGnlKalem* other : offered)
+                if (CombinationKey(*other) == CombinationKey(*kept) && (other != kept || variant.Miktar == 0))
+                    gone.push_back(other);
+            TGnlKalem wanted = *kept;
+            take(wanted);
+            if (variant.Miktar != 0
+                && (CombinationKey(wanted) != CombinationKey(*kept) || wanted.STra_GCMIK != kept->STra_GCMIK
+                    || wanted.STra_BF != kept->STra_BF))
+                ChangeLine(kept, take);
+        }
+        if (int(gone.size()) == form.KalemSayisi())
+            RaiseWarning(Msg(25026, "A document needs a line"));
+        form.StartNewLine();
+        return std::ranges::all_of(gone, [&](const TGnlKalem* line) { return lines.KalemSil(lines.KalemIndex(line)); });
+    });
+    FocusAndSelect(form.Kod, true);
+}
+
+static void CopyChosenField(const QString& column, const TGnlKalem& from, TGnlKalem& to)
+{
+    const auto copy = [&](const char* name, auto... members) {
+        if (column == name)
+            ((to.*members = from.*members), ...);
+    };
+    using K = TGnlKalem;
+    copy("STHAR_BF", &K::STra_BF, &K::Yed_Bf);
+    copy("STHAR_SATISK", &K::STra_SatIsk, &K::Isk_Flag);
+    copy("STHAR_MALFISK", &K::STra_MALFISK);
+    copy("STHAR_SATISK2", &K::STra_SatIsk2);
+    copy("STHAR_DOVTIP", &K::STra_DOVTIP);
+    copy("STHAR_DOVFIAT", &K::STra_DOVFIAT);
+    copy("STHAR_ODEGUN", &K::STra_ODEGUN, &K::Vadetar);
+    copy("STRA_SATISK3", &K::STra_SatIsk3);
+    copy("STRA_SATISK4", &K::STra_SatIsk4);
+    copy("STRA_SATISK5", &K::STra_SatIsk5);
+    copy("STRA_SATISK6", &K::STra_SatIsk6);
+    copy("EKALAN", &K::Ekalan);
+    copy("EKALAN1", &K::Ekalan1);
+    copy("KOSULKODU", &K::Stra_KosulK);
+    copy("DEPO_KODU", &K::DEPO_KODU);
+}
+
+void TLineVariants::CarryToOtherVariants(int index)
+{
+    const TGnlKalem* source = GnlFat->FGnlKalemler.GetKalem(index);
+    if (source->Yapilandir != 'E' || source->KoliStok || !NeededSession().Company().EsnekYap
+        || !InvoiceSetting("ESNEKDUZELT"))
+        return;
+    std::vector<const TGnlKalem*> others;
+    for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList())
+        if (line.get() != source && line->STra_KOD == source->STra_KOD && line->Koli_Inc <= 0)
+            others.push_back(line.get());
+    const auto chosen = others.empty() ? std::nullopt : SelectFlexEditFields();
+    if (!chosen || chosen->Columns.isEmpty())
+        return;
+    form.Edit->Change([&] {
+        for (const TGnlKalem* other : others)
+            ChangeLine(other, [&](TGnlKalem& line) {
+                const bool otherPrice = chosen->Vertical && line.KalemDetay.REJIMKODU != source->KalemDetay.REJIMKODU;
+                for (const QString& column : chosen->Columns)
+                    if (!otherPrice || (column != "STHAR_BF" && column != "STHAR_DOVFIAT"))
+                        CopyChosenField(column, *source, line);
+            });
+        return true;
+    });
+}
+
+// ---- The configurator of the production library
+
+int TLineVariants::CallKonfigAc(const TGnlKalem& line, bool viewOnly)
+{
+    const auto open = GetModuleDLLProc<int(TBasisClass&, int lineKey, const QString& number, int order, int kind,
+        const QString& customer, TComponent* form, const QString& stock, int mode, const QString& variant)>(
+        "Uretim", "KonfigAc");
+    if (!open)
+        RaiseWarning("KonfigAc Methodu  bulunamadı");
+    return open(NeededSession(), line.IncKeyNo, GnlFat->Ust.FatIrs_No, line.Sira, AltFat, GnlFat->Ust.Cari.Kod, &form,
+        line.STra_KOD, viewOnly, line.Yapkod);
+}
+
+void TLineVariants::ShowConfiguration(const TGnlKalem& line) { CallKonfigAc(line, true); }
+
+void TLineVariants::OpenConfigurator()
+{
+    const TEditedRow row{*form.KalemQ};
+    if (!row.IsNew() && row.Number("FIRMA_DOVTUT") > 0 && !InvoiceSetting("TESLIMATKONTROLYAPMA", "KONFIG"))
+        RaiseWarning(GetModuleMessageText(AltFat == afSSip ? -4906 : AltFat == afSatTeklif ? -4914 : -4922));
+    TGnlKalem line = form.FGnlKalem;
+    line.STra_KOD = TextOf(form.Kod);
+    line.Yapkod = row.Text("YAPKOD");
+    if (const TGnlKalem* last = GnlFat->FGnlKalemler.SonKalem(); row.IsNew())
+        line.Sira = last ? last->Sira + 1 : 1;
+    configuration = CallKonfigAc(line, false);
+    form.fYapKodFromKonfig = row.Text("YAPKOD");
+    FocusAndSelect(form.Kod, false);
+}
+
+void TLineVariants::KalemStokKoduDegistir(int order, const QString& stock, const QString& variant, const QString& name)
+{
+    form.Edit->Change([&] {
+        for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList()) {
+            if (line->Sira != order)
+                continue;
+            if (line->STra_KOD == "KONFIG") {  // the product stood in the extra text
+                line->Ekalanneden = QChar();
+                line->Ekalan.clear();
+                line->MALADI = name;
+            }
+            line->STra_KOD = stock;
+            line->Yapkod = variant;
+        }
+        return true;
+    });
+}
+
+bool TGnlFatFrm::LoadConfiguredItem(TAltFat kind, const QString& stock, const QString&, int lineKey)
+{
+    return !BelgedeKonfigurasyonVarmi(kind) || FitsConfiguration(kind, lineKey, stock);
+}
+
+static const TFormActions configuratorActions{
+    {"mnUrunKonfiguratoru", [](TMenuContext& d) { d.form.Yapilar->OpenConfigurator(); }},
+    {"KonfigurasyonIzleme", [](TMenuContext& d) { d.form.Yapilar->ShowConfiguration(*d.line); }}};

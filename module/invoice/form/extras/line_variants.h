@@ -1,0 +1,31 @@
+// Configurable stocks in the editor: the price of a variant, several variants at once, and the lines of a stock changed
+// together.
+#pragma once
+#include "module/invoice/form/form_part.h"
+
+class TLineVariants : public TFormPart {
+public:
+    explicit TLineVariants(TGnlFatFrm& entry);
+    void TakeCombination(const TKombinasyonKalemRec& chosen, TGnlKalem& line);  // variant, quantity and price
+    void CarryToOtherVariants(int index);  // after that line was changed, where the company wants it
+    void KalemStokKoduDegistir(int order, const QString& stock, const QString& variant, const QString& name);
+    void OpenConfigurator();  // for the line in the editor
+    void ShowConfiguration(const TGnlKalem& line);
+    int TakeConfiguration() { return std::exchange(configuration, 0); }  // for the line that is being stored
+private:
+    void dbYapKodEnter(TComponent*) { entered = form.dbyapkod->GetYapKod(); }
+    void dbYapKodExit(TComponent*);
+    void dbYapKodAfterWizard(bool) { TakeVariant(); }
+    void dbYapKodBeforeCombination(TComponent*);
+    void dbYapKodAfterCombination(bool done);
+    void TakeVariant();
+    void TakeVariantPrice();
+    void OfferLinesOfStock(TCombinationRequest& request);
+    void RewriteLines(const std::vector<TKombinasyonKalemRec>& chosen);
+    void ChangeLine(const TGnlKalem* line, const std::function<void(TGnlKalem&)>& change);
+    int CallKonfigAc(const TGnlKalem& line, bool viewOnly);
+
+    int configuration = 0;                  // what the configurator answered
+    QString entered;                        // the code when its field got the focus
+    std::vector<const TGnlKalem*> offered;  // the lines that the window knows, by their keys from 1
+};

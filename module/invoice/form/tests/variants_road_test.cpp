@@ -1,0 +1,146 @@
+// The demo company's variants through each page of the window for combinations, and the window again for lines that
+// are there.
+#include "module/conditions/dialogs/combination_form.h"
+#include "module/core/settings/special_params.h"
+#include "module/invoice/form/tests/typing_user.h"
+#include "platform/database/test_database.h"
+
+struct TVariantUser : TTypingUser {
+    std::function<void(TfrmComb&)> choose{};
+
+    void Start(const char* number, const char* stock)
+    {
+        Open(1);
+        Header(number);
+        Enter("Kod", QString(stock) + '\n');
+    }
+    void Store() const
+    {
+        Form()->KalemEkleDuzeltEdit->SetFocus();
+        while (ProcessMessages()) {
+        }
+    }
+    void ExpectLines(const char* what, const char* expected) const  // values, quantity, price
+    {
+        Expect(what,
+            "select string_agg(concat_ws(' ',yapacik,trim_scale(sthar_gcmik),trim_scale(sthar_bf)),'; ' order by sira) "
+            "from sthar"
+            " join esnyapmas using (yapkod) where fisno='"
+                + Form()->GnlFat->Ust.FatIrs_No + "'",
+            expected);
+    }
+};
+
+static void Cell(TfrmComb& window, int col, int row, const char* keys)
+{
+    window.Page().Grid().SetFocus();
+    window.Page().Grid().MoveTo(col, row);
+    window.Type(keys);
+}
+
+static void AllCombinations(TVariantUser& user)
+{
+    user.Start("1", "TSR-001");
+    user.choose = [](TfrmComb& window) {
+        window.tbSabitGec->Click();
+        CHECK(window.Page().Grid().RowCount() == 10);
+        Cell(window, 1, 1, "3\n");
+        Cell(window, 1, 2, "4\n");
+    };
+    user.Form()->dbyapkod->sbCombination->Click();
+    user.Store();
+    user.ExpectLines("two of nine", "BYZ, L 3 150; BYZ, M 4 150");
+
+    user.Form()->KalemGetir(0, true);
+    user.choose = [](TfrmComb& window) {
+        CHECK(window.Page().Grid().RowCount() == 3);
+        Cell(window, 1, 1, "0\n");
+        Cell(window, 1, 2, "6\n");
+    };
+    user.Form()->dbyapkod->sbCombination->Click();
+    user.ExpectLines("one gone, one changed", "BYZ, M 6 150");
+}
+
+static void TypedValues(TVariantUser& user)
+{
+    user.Start("2", "PRD-001");
+    user.choose = [](TfrmComb& window) {
+        for (int row = 1; row <= 2; row++) {  // the same curtain twice
+            if (row > 1)
+                window.tbEkle->Click();
+            Cell(window, 1, row, "2\n");
+            window.Page().Grid().MoveTo(2, row);
+            window.Page().Grid().MakeCellReadyToUse(2, row);  // white is proposed
+            window.Page().Grid().ClearActiveControl();
+            CHECK_RAISES(EKorvanWarning, window.Page().FillOutList());
+            Cell(window, 3, row, "140\n");
+        }
+    };
+    user.Form()->dbyapkod->sbCombination->Click();
+    user.Store();
+    user.ExpectLines("typed width", "BYZ, 140 4 400");
+    Expect("the width is known now", "select string_agg(degerkod,' ') from esnoztra where ozkod='EN'", "140");
+}
+
+static void Matrix(TVariantUser& user)
+{
+    WriteSetting("ESNEKYAP", "ASORTI", "");
+    user.Start("3", "AYK-001");
+    user.choose = [](TfrmComb& window) {
+        const TMatrixCombinations& page = *window.tsAsorti;
+        CHECK(&window.Page() == &page);
+        Cell(window, page.colSutunOzBas, 1, "1\n");
+        Cell(window, page.colSutunOzBas + 2, 2, "2\n");
+        Cell(window, page.colAsortiFiyat, 1, "800\n");
+        Cell(window, page.colAsortiFiyat, 2, "850\n");
+        CHECK(page.Grid().Cells(page.colAsortiTopMik, 3) == "3");
+    };
+    user.Form()->dbyapkod->sbCombination->Click();
+    user.Store();
+    user.ExpectLines("matrix", "BYZ, 40 1 800; LCV, 42 2 850");
+}
+
+static void WholeSets(TVariantUser& user)
+{
+    WriteSetting("FATURA", "ASORTISAHA", "2");
+    WriteSetting("FATURA", "ASORTIGRID2", "");
+    user.Start("4", "AYK-001");
+    user.choose = [](TfrmComb& window) {
+        CHECK(&window.Page() == window.TsAsorti2);
+        Cell(window, TSetCombinations::colSetMiktar, 2, "3\n");
+    };
+    user.Form()->dbyapkod->neAsortiKod->SetFocus();
+    user.Form()->Miktar->SetFocus();
+    user.Store();
+    user.ExpectLines("three blue sets", "LCV, 40 3 950; LCV, 41 6 950; LCV, 42 3 950");
+}
+
+int main()
+{
+    std::setbuf(stdout, nullptr);
+    db::TestDatabase database;
+    db::Connect(database.login())->run("update tblstokparam set esnekyap='E'");
+    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
+    InvoiceModule()->InitDll(*session);
+    {
+        const SessionScope inForce(session);
+        TVariantUser user{{*session}};
+        TAnswers answers = user.Answers();
+        answers.Form = [&, box = answers.Form](TForm& form) {
+            auto* window = dynamic_cast<TfrmComb*>(&form);
+            if (!window)
+                return box(form);
+            user.choose(*window);
+            window->btnOK->Click();
+            return true;
+        };
+        const TPreparedAnswers prepared(answers);
+        for (const auto road : {AllCombinations, TypedValues, Matrix, WholeSets})
+            road(user);
+        if (failures)
+            std::puts(qPrintable(user.told.join('\n')));
+        user.Open(1);
+    }
+    InvoiceModule()->ModulKapat(session);
+    return failures;
+}
