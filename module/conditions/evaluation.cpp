@@ -70,7 +70,7 @@ struct TKosul::Evaluation {
         const TKosulMas* master = line ? &MasterOfLine() : nullptr;
         const QString code = master ? QString(master->Kod) : asked.Kod;
         result = WithoutRow();
-        if (code.isEmpty())
+        if (code.isEmpty() && !ownCondition)  // a line's unknown code has no row, and that may be forbidden
             return;
         if (const TKosulDetay* row = master ? RowOfLine(*master) : nullptr)
             k.FSatirKosulDetay = result = *row;

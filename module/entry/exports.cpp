@@ -206,10 +206,9 @@ const TModuleExports* InvoiceModule()
                 return For(session, [&] {
                     const TFaturaMainForm& main = TFaturaMainForm::Of(session);
                     const TModulMenuleri& menus = *main.Menuler;
-                    std::vector all{menus.Araclar, menus.Veritabani, menus.Pencere};
-                    if (main.mnUserReports)
-                        all.insert(all.end() - 1, main.mnUserReports);
-                    all.push_back(menus.Yardim);
+                    std::vector<TMenuItem*> all{
+                        menus.Araclar, menus.Veritabani, main.mnUserReports, menus.Pencere, menus.Yardim};
+                    std::erase(all, nullptr);
                     return all;
                 });
             },

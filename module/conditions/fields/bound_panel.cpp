@@ -68,7 +68,12 @@ public:
         PnlCrmKulTanimliAlan->Tables = of.Tables;
         PnlCrmKulTanimliAlan->DataSource = of.DataSource;
         PnlCrmKulTanimliAlan->DrawUserDefinedFields();
-        PnlCrmKulTanimliAlan->SetIzleme(!of.Usable());
+        // What a lock or a right keeps from the user in the document stays closed to him here.
+        for (const TKulAlanNesne& field : PnlCrmKulTanimliAlan->UserDefinedObj.Fields) {
+            const TWinControl* there = of.FieldControl(field.AlanAdi);
+            field.KulAlanObj->SetVisible(there && there->Visible());
+            field.KulAlanObj->SetEnabled(there && there->Enabled() && of.Enabled());
+        }
     }
     bool NeedsFormNavigator() const override { return false; }
     Ctl<TPnlCRMKulAlan> PnlCrmKulTanimliAlan{this, "PnlCrmKulTanimliAlan", {.align = alClient}};

@@ -91,6 +91,7 @@ int TKulAlanPanel::PlaceField(TKulAlanNesne& field, TWinControl& parent, int lef
     else
         AddLabel(field, parent, left, top);
     control->SetParent(&parent);
+    control->TabStop = true;
     control->SetBounds(left + indent, top, width - indent - (lookup ? LookupWidth : 0), HeightOf(field));
     if (auto* text = dynamic_cast<TTextControl*>(control); text && field.MaxLength())
         text->MaxLength = field.MaxLength();

@@ -25,3 +25,4 @@ insert into tblstokasortitra (stok_kodu, asortikod, varsayilan) values ('AYK-001
 insert into tblstokasortiyapkod (stok_kodu, asortikod, aozkod, aozdegerkod, bozkod, bozdegerkod, asorti_miktar, yapkod)
 select 'AYK-001', 'DORTLU', 'RENK', colour, 'NUMARA', size, pairs, code from shoes;
 insert into tblesnyapfiyat (stokkodu, a_s, ozkod, degerkod, fiyat1) values ('AYK-001', 'S', 'RENK', 'BYZ', 900), ('AYK-001', 'S', 'RENK', 'LCV', 950);
+update tblstokdp set i_yedek1 = 1 where sube_kodu = 0 and depo_kodu = 1;  -- keeps assortments

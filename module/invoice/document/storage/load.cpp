@@ -234,15 +234,12 @@ static void RepriceTransfer(TGnlFat& fat)
     for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
         stocks += line->STra_KOD;
     const auto pricesOf = [&](const QString& group) {
-        QHash<QString, TStokFiyati> prices;
-        for (const QString& stock : stocks)
-            prices[stock] = GetStockPrice({.StokKodu = stock,
-                .CariKodu = u.Cari.Kod,
-                .Tarih = u.Tarih,
-                .FiyatNo = u.Cari.LISTE_FIATI,
-                .FiyatGrubu = group,
-                .FiyatGrubuKullan = true});
-        return prices;
+        const TFiyatSorgusu wanted{.CariKodu = u.Cari.Kod,
+            .Tarih = u.Tarih,
+            .FiyatNo = u.Cari.LISTE_FIATI,
+            .FiyatGrubu = group,
+            .FiyatGrubuKullan = true};
+        return GetStockPrices(wanted, stocks);
     };
     const QHash<QString, TStokFiyati> ofGroup = pricesOf(u.Cari.FIYATGRUBU), ofAll = pricesOf({});
     std::map<int, double> rates;

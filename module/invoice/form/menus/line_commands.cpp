@@ -1,4 +1,5 @@
 // The menus of the lines page: that of the list works on its chosen line, that of the editor on the line in it.
+#include "module/conditions/variants/configuration.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
@@ -18,6 +19,7 @@
 #include "module/ui/framework/neighbours.h"
 #include "module/ui/framework/programs.h"
 #include "module/ui/links/link_actions.h"
+#include "platform/system/suite_libraries.h"
 
 static const QString NoWithholding = "TEVKİFATYOK", ExportCost = "ALTMALIYET";  // marks in the detail of a line
 
@@ -32,7 +34,8 @@ static bool IsBeingAdded(const TMenuContext& d)
 {
     return d.form.KalemQ->State() == dsInsert && !TextOf(d.form.Kod).isEmpty();
 }
-static bool IsConfigured(TMenuContext& d) { return d.Is({afSSip, afSatTalep, afSatTeklif}); }
+// The configurator belongs to the production library.
+static bool IsConfigured(TMenuContext& d) { return HasSuiteLibrary("Uretim") && BelgedeKonfigurasyonVarmi(d.kind); }
 
 static bool HasSerialLine(TMenuContext& d)
 {

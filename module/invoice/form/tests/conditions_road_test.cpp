@@ -44,7 +44,7 @@ static void Finish(TTypingUser& user)
 static void Dealer(TTypingUser& user)
 {
     Start(user, "1", "YOK");
-    CHECK(user.Form()->Kosullar->Kosul_Kodu->Focused() && user.told.size() == 1);
+    CHECK(user.Form()->Kosullar->Kosul_Kodu->Focused() && !user.Form()->UstSB->SimpleText().isEmpty());
     user.Enter("Kosul_Kodu", "BAYI\n");
     user.Enter("Kod");
     CHECK(user.told.last().contains("KAMPANYA"));
@@ -55,7 +55,8 @@ static void Dealer(TTypingUser& user)
     ExpectLines("000000000000001",
         "STK-001 10+1 at 100 -5 in 45, STK-001 30+3 at 100 -8 in 45, STK-002 5+0 at 250 -15 in 75, STK-001 0+1 at 100 "
         "-0 in 75");
-    Expect("header", "select concat_ws(' ',kosulkodu,odemegunu,trim_scale(gen_isk1o)) from fatuirs", "BAYI 45 2");
+    Expect("header", "select concat_ws(' ',kosulkodu,odemegunu,trim_scale(gen_isk1o)) from fatuirs",
+        "BAYI 52 2");  // (3,710 x 45 + 1,062.50 x 75) / 4,772.50 days
     Expect("the free lamp knows its chairs",
         "select string_agg(a.sira || '-' || b.sira, ' ' order by a.sira) from fatkalemiliski r join sthar a on "
         "a.inckeyno=r.satirinckeyno"
@@ -114,7 +115,7 @@ int main()
         const SessionScope inForce(session);
         TTypingUser user{*session};
         const TPreparedAnswers answers(user.Answers());
-        Parameter("c_yedek16='E', mal_fazlasi_iskonto='E'");
+        Parameter("c_yedek16='E', mal_fazlasi_iskonto='E', vade_gun='E'");  // lines keep terms of their own
         for (const auto road : {Dealer, AnotherCondition, Turnover})
             road(user);
         if (failures)

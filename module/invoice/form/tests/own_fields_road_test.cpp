@@ -55,6 +55,24 @@ static void Order(TTypingUser& user)
     Expect("changed header", kHeader, "REF-8 Mağaza Normal");
     Expect("changed line", kLines, "1 Karton, O'Neil 5 Karton");
 
+    // The enlarged window opens no field that is closed in the document.
+    TPnlCRMKulAlan& panel = *user.Open(7)->Sahalar->kulTanimSahaUst;
+    panel.SetIzleme(false);
+    panel.FieldControl("KANAL_6")->SetEnabled(false);
+    QStringList open;
+    {
+        const TPreparedAnswers look({.Form = [&](TForm& window) {
+            const auto& enlarged = *static_cast<TPnlCRMKulAlan*>(window.FindComponent("PnlCrmKulTanimliAlan"));
+            for (const char* column : {"MUSTERIREF_6", "KANAL_6"})
+                if (enlarged.FieldControl(column)->Enabled())
+                    open += column;
+            window.Close();
+            return true;
+        }});
+        panel.ShowEnlarged("Sahalar");
+    }
+    CHECK(open == QStringList{"MUSTERIREF_6"});
+
     CHECK(!user.Open(1)->Sahalar->pnlUstKulTanimSaha->Visible());  // invoices have none
 }
 

@@ -1,0 +1,2 @@
+-- Stocks are sold in variants. The stock module has the screen for this switch.
+update tblstokparam set esnekyap = 'E';
