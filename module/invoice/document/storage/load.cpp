@@ -261,10 +261,20 @@ static void RepriceTransfer(TGnlFat& fat)
     fat.ToplamOlustur(true, false, nullptr);
 }
 
+// The table of the company's own fields is the last one that lines are read with, and its key is its first column.
+static QStringList OwnFieldColumns(TXQuery& lines)
+{
+    QStringList columns;
+    for (int i = lines.FieldCount() - 1; i >= 0 && !columns.value(0).startsWith("REFINCKEYNO"); i--)
+        columns.prepend(lines.Fields(i).FieldName().toUpper());
+    return columns;
+}
+
 bool TGnlFat::KalemleriGetir(bool SubeKontrol)
 {
     const TAltFat kind = Ust.FtIrSip;
     const bool anyBranch = SubeKontrol || SubeFiltresiz();
+    const bool ownFields = !Flagler.contains(fgDorbex) && KulTanimSahaBelgeler(kind) && KalemSahaEkTablosu(kind);
     QString sql;
     BuildKalemSelect(
         {.AltFat = kind,
@@ -274,7 +284,7 @@ bool TGnlFat::KalemleriGetir(bool SubeKontrol)
             .Sube = anyBranch ? QString() : QString::number(FSube_Kodu),
             .Tam = true,
             .KalemDetay = true,
-            .SahaEk = !Flagler.contains(fgDorbex) && KulTanimSahaBelgeler(kind),
+            .SahaEk = ownFields,
             .FizikiTablo = true,
             .SubeFiltresiz = Ust.SipIrsFatFlag == 'P'},
         sql);
@@ -288,6 +298,7 @@ bool TGnlFat::KalemleriGetir(bool SubeKontrol)
     const QHash<int, int> receiving = IsTransfer(kind) ? ReceivingKeys(*this) : QHash<int, int>();
     const bool notes = Prm.c_yedek3 == 'E' && !IsDepoBelgesi() && !OneOf(kind, {afSSIrs, afSAIrs, afSPSIrs, afSPAIrs});
     const bool parcels = CurrentSession()->Company().KarmaKoli == 'E';
+    const QStringList ownColumns = ownFields ? OwnFieldColumns(FQuery) : QStringList();
     for (; !FQuery.Eof(); FQuery.Next()) {
         TGnlKalem line;
         const QString stock = FQuery.FieldByName("STOK_KODU").AsString();
@@ -311,6 +322,7 @@ bool TGnlFat::KalemleriGetir(bool SubeKontrol)
             if (notes)
                 FGnlKalemler.AciklamaDoldur(FQuery, into.KalemSatirAc, true);
             FGnlKalemler.KalemDetayDoldur(FQuery, into.KalemDetay, true, kind == afSFat || kind == afSProforma);
+            FGnlKalemler.KulTanimSahaJsonDoldur(FQuery, into, ownColumns);
             if (into.Olcubr >= 2 && into.Olcubr <= 5 && into.CEVRIM > 0)
                 into.BrCevrim[into.Olcubr - 1] = into.CEVRIM;
             into.KoliStok &= parcels;

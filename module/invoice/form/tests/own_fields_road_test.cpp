@@ -33,7 +33,7 @@ static void Order(TTypingUser& user)
     user.Line("STK-001", "2", "100");
     user.Enter("Kod", "STK-002\n");
     user.Enter("Miktar", "1\n");
-    user.Enter(NameOf(*own->kulTanimSahaKalemler, "ETIKET_6"), "O'Neil\n3\n");
+    user.Enter(NameOf(*own->kulTanimSahaKalemler, "ETIKET_6"), "O'Neil\n3\n05.03.2027\n");
     user.Enter("Kod");
     user.Totals();
     user.Confirm();
@@ -54,6 +54,13 @@ static void Order(TTypingUser& user)
     user.Confirm();
     Expect("changed header", kHeader, "REF-8 Mağaza Normal");
     Expect("changed line", kLines, "1 Karton, O'Neil 5 Karton");
+    Expect("its day stays", "select string_agg(montaj_6::date::text,' ') from tblsipatrasahaek", "2027-03-05");
+
+    TSampleDocument order(afSSip);
+    TFaturaDocNumber name(&order.errors);
+    CHECK(order.Load("000000000000001") && order.fat.Iptal(&name, true, false, true, fiDefault));
+    Expect("they go with the order",
+        "select ((select count(*) from tblsipamassahaek) + (select count(*) from tblsipatrasahaek))::text", "0");
 
     // The enlarged window opens no field that is closed in the document.
     TPnlCRMKulAlan& panel = *user.Open(7)->Sahalar->kulTanimSahaUst;
