@@ -1,0 +1,138 @@
+// A saved invoice gets another condition and another condition date, or fails to; and the terms that a condition gives
+// the line in the editor. Figures are worked out by hand.
+#include "module/invoice/form/conditions/conditions_tab.h"
+#include "module/invoice/form/tests/typing_user.h"
+#include "platform/database/test_database.h"
+
+static QString LinesOf(const TGnlFat& document)  // paid + free, price, discount, days, condition
+{
+    QStringList lines;
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+        lines += QString("%1+%2 at %3 -%4 in %5 %6")
+                     .arg(line->STra_GCMIK)
+                     .arg(line->STra_MALFISK)
+                     .arg(line->STra_BF)
+                     .arg(line->STra_SatIsk)
+                     .arg(line->STra_ODEGUN)
+                     .arg(line->Stra_KosulK);
+    return lines.join(", ");
+}
+
+static void ExpectLines(const TGnlFat& document, const QString& expected)
+{
+    if (LinesOf(document) != expected)
+        std::printf("%s\n instead of %s\n", qPrintable(LinesOf(document)), qPrintable(expected)), failures++;
+}
+
+static void Begin(TTypingUser& user, const char* number, const char* condition)
+{
+    user.Open(1);
+    user.Header(number);
+    user.Enter("Kosul_Kodu", QString(condition) + '\n');
+}
+
+static void Article(TTypingUser& user, const char* stock, const char* quantity)
+{
+    user.Enter("Kod", QString(stock) + '\n');
+    user.Enter("Miktar", QString(quantity) + '\n');
+}
+
+static void Repricing(TTypingUser& user)
+{
+    Run("insert into tblkosdetay (kosul_kod,baslangictarihi,stokkodu,vadegunu,listefiati,degeri) values ('PESIN',date "
+        "'2025-01-01','STK-002',7,1,25)");
+    Begin(user, "1", "BAYI");
+    Article(user, "STK-002", "5");
+    user.Enter("Kod");
+    user.Totals();
+    user.Confirm();
+
+    user.Open(1)->Type("1\n");
+    user.Enter("Kosul_Kodu", "PESIN\n");
+    user.Form()->Kosullar->kosultar->SetDate(QDateTime(QDate(2024, 6, 1), {}));  // before the 25 %
+    user.Enter("Kod");
+    user.Totals();
+    user.Confirm();
+    TSampleDocument stored;
+    CHECK(stored.Load("000000000000001"));
+    ExpectLines(stored.fat, "5+0 at 250 -20 in 7 PESIN, 0+1 at 100 -15 in 7 PESIN");  // the lamp was promised
+    Expect("dates", "select string_agg(distinct kosultarihi::date::text,' ') from sthar", "2024-06-01");
+    Expect("relation",
+        "select string_agg(concat(a.sira,'-',b.sira),' ') from fatkalemiliski r left join sthar a on "
+        "a.inckeyno=r.satirinckeyno"
+        " left join sthar b on b.inckeyno=r.relinckeyno where r.tip='Z'",
+        "1-2");
+    Expect("header, account, journal",  // a debit is negative there
+        "select concat_ws(' ',(select trim_scale(geneltoplam) from fatuirs),(select trim_scale(sum(borc-alacak)) from "
+        "cahar),"
+        "trim_scale(-sum(tutar) filter (where heskod like '120%')),trim_scale(sum(tutar))) from muhagec where "
+        "kayittipi in (1,2)",
+        "1200 1200 1200 0");
+}
+
+static void RepricingFails(TTypingUser& user)  // at the second line, which the new condition forbids
+{
+    Run("update tblkosulmas set urunkisitla='E' where kosul_kod='PESIN'");
+    Begin(user, "2", "BAYI");
+    for (const char* stock : {"STK-001", "STK-003"})
+        Article(user, stock, "2");
+    user.Enter("Kod");
+    TGnlFatFrm& form = *user.Form();
+    const QString before = LinesOf(*form.GnlFat);
+    const TState tables = Tables();
+    form.SayfaKontrol->SelectNextPage(false);
+    ProcessMessages();
+    user.Enter("Kosul_Kodu", "PESIN\n");
+    CHECK_RAISES(EKorvanWarning, form.Kosullar->KosulTSExit());
+    ExpectLines(*form.GnlFat, before);
+    CHECK(form.GnlFat->Ust.KosulKodu == "BAYI" && form.GnlFat->Ust.OdemeGunu == 45);
+    ExpectSame("a refused condition", tables);
+    form.Kosullar->Kosul_Kodu->SetText("BAYI");
+    user.Enter("Kod");
+    user.Totals();
+    user.Confirm();
+}
+
+static void TermsOfALine(TTypingUser& user)
+{
+    Run("insert into tblkosulmas (kosul_kod,vadeiskveyafaiz) values ('VADELI','H')");
+    Run("insert into tblkosdetay "
+        "(kosul_kod,baslangictarihi,stokkodu,listefiati,degeri,vadegunu,vadetarihi,vadekodu,vadehangiisk) values"
+        " ('VADELI',date '2020-01-01','STK-001',1,3,10,current_date+20,null,0),"
+        " ('VADELI',date '2020-01-01','STK-002',1,0,0,null,null,0),"
+        " ('VADELI',date '2020-01-01','STK-003',1,0,60,null,'V',1)");
+    Run("insert into tblkosvadegun (vadekodu,vadegunu,iskonto) values ('V',60,1),('V',15,4)");
+    Begin(user, "3", "VADELI");
+    for (const char* stock : {"STK-001", "STK-002", "STK-003", "STK-003"})
+        Article(user, stock, "1");
+    user.Enter("Odegun", "15\n");
+    user.Enter("Kod");
+    // a fixed day goes before days; no days are the customer's; days earn their discount, typed ones too
+    ExpectLines(*user.Form()->GnlFat,
+        "1+0 at 100 -3 in 20 VADELI, 1+0 at 250 -0 in 30 VADELI, 1+0 at 80 -1 in 60 VADELI, 1+0 at 80 -4 in 15 VADELI");
+    Expect("due dates",
+        "select string_agg((vade_tarihi::date-sthar_tarih::date)::text,' ' order by sira) from sthar where fisno like "
+        "'%3'",
+        "20 30 60 15");
+}
+
+int main()
+{
+    std::setbuf(stdout, nullptr);
+    db::TestDatabase database;
+    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
+    InvoiceModule()->InitDll(*session);
+    {
+        const SessionScope inForce(session);
+        TTypingUser user{*session};
+        const TPreparedAnswers answers(user.Answers());
+        Parameter("c_yedek16='E', mal_fazlasi_iskonto='E', vade_gun='E'");
+        for (const auto road : {Repricing, RepricingFails, TermsOfALine})
+            road(user);
+        if (failures)
+            std::puts(qPrintable(user.told.join('\n')));
+        user.Open(1);
+    }
+    InvoiceModule()->ModulKapat(session);
+    return failures;
+}
