@@ -205,7 +205,7 @@ void TKorCompGrid::DblClick()
 
 bool TKorCompGrid::KeyAction(uint16_t key, unsigned shift)
 {
-    if ((key == VK_F2 || key == VK_SPACE) && !shift && FindColumnControl(Col())) {
+    if ((key == VK_F2 || key == VK_SPACE || key == VK_RETURN) && !shift && FindColumnControl(Col())) {
         Activate(FindColumnControl(Col()), Col(), Row());
         return true;
     }

@@ -84,10 +84,10 @@ void TOwnFields::DrawPanel(TCRMSeperator& bar, TPnlCRMKulAlan& panel, TXQuery& v
 
 void TOwnFields::PanelFolded(TComponent* sender)
 {
-    constexpr int MostHeight = 130;  // more fields scroll, or stand in the enlarged window
+    constexpr int BarHeight = 24, MostHeight = 160;  // more fields scroll, or stand in the enlarged window
     auto& bar = *static_cast<TCRMSeperator*>(sender);
     bar.Parent()->SetHeight(
-        bar.Height() + (bar.IsPnlExpand() ? std::min(PanelOf(sender).ContentHeight(), MostHeight) : 0));
+        BarHeight + (bar.IsPnlExpand() ? std::min(PanelOf(sender).ContentHeight(), MostHeight) : 0));
 }
 
 void TOwnFields::EnlargeClick(TComponent* bar) { PanelOf(bar).ShowEnlarged(static_cast<TControl*>(bar)->Caption()); }
