@@ -49,6 +49,8 @@ void TLineVariants::TakeVariant()
     }
     if (NeededSession().Company().FiatSistemi == 'E' && form.PriceUpdateAllowed(false))
         TakeVariantPrice();
+    if (form.KalemQ->State() == dsInsert)
+        ProposeProjectAndReference(form, entered);
 }
 
 // Its own row of the price lists, or the stock's price and what its features cost.

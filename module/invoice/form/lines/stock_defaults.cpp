@@ -31,7 +31,6 @@ struct StockDefaults {
     const bool orderFixed = f.PriceDueNotFixedPerLine(TextIn(row, "STHAR_SIPNUM")) && f.FirstLineFlag();
     const bool service = IsHizmetKodu(line.STra_KOD);
     const bool unknownBefore = f.FEskiKalem.STra_KOD == "EFATURA_STOK";
-    TRefProje agreed;  // project and reference code for the customer and the stock
 
     void Open(TWinControl* field, bool on) const { ApplyControlRight(field, on, &f.NFDList); }
     void Picker(const char* name, bool on) const
@@ -260,26 +259,9 @@ struct StockDefaults {
     {
         if (!newStock)
             return;
-        const TG_VClass& company = NeededSession().Company();
         const bool otherBranch = f.SubeKodu && f.Farklisube && f.Farklisube->Checked() && line.Stok_SubeKod != -1;
         Set("SUBE_KODU", otherBranch ? int(line.Stok_SubeKod) : NeededSession().Branch());
-        if ((f.Proje || f.MuhRefKod) && !(line.Yapilandir == 'E' && company.EsnekYap)) {
-            const bool inHouse = kind == afLokalDepo || (IsSlip(kind) && header.CikisYeri != 'F');
-            agreed = GetRefProjeKodu({.customer = inHouse ? QString(header.Cari_Kod2) : QString(header.Cari.Kod),
-                .variant = {},
-                .stock = line.STra_KOD});
-        }
-        if (f.Proje) {
-            const QString usual = header.Proje_Kodu.isEmpty() && ReadSettingBool("FATURA", "PROJEONDEGER")
-                ? ReadSettingValue("FATURA", "PROJEONDEGER")
-                : QString();
-            Set("PROJE_KODU",
-                !usual.isEmpty()                  ? usual
-                    : !agreed.ProjeKodu.isEmpty() ? agreed.ProjeKodu
-                                                  : QString(header.Proje_Kodu));
-        }
-        if (f.MuhRefKod)
-            Set("S_YEDEK1", !agreed.ReferansKodu.isEmpty() ? agreed.ReferansKodu : QString(prm.Refkod));
+        ProposeProjectAndReference(f, {});
         if (f.stra_PlasKod)
             Set("PLASIYER_KODU", QString(header.Pla_Kodu));
         if (f.MuhasebeKodu && prm.c_yedek1 == 'E' && service && TextIn(row, "MUH_KODU").isEmpty()) {
@@ -391,4 +373,27 @@ void TGnlFatFrm::PrepareLineFields(TGnlKalem* line, bool found)
     defaults.Dates();
     defaults.Currency();
     defaults.Balance();
+}
+
+void ProposeProjectAndReference(TGnlFatFrm& f, const QString& variant)
+{
+    if (!f.Proje && !f.MuhRefKod)
+        return;
+    const TUstBilgiler& header = f.GnlFat->Ust;
+    const bool inHouse = f.AltFat == afLokalDepo || (IsSlip(f.AltFat) && header.CikisYeri != 'F');
+    const QString account = inHouse ? QString(header.Cari_Kod2) : QString(header.Cari.Kod);
+    const bool waitsForVariant = variant.isEmpty() && f.FGnlKalem.Yapilandir == 'E'
+        && NeededSession().Company().EsnekYap;
+    const TRefProje agreed = waitsForVariant
+        ? TRefProje()
+        : GetRefProjeKodu({.customer = account, .variant = variant, .stock = f.FGnlKalem.STra_KOD});
+    if (f.Proje) {
+        QString project = header.Proje_Kodu.isEmpty() ? ReadSettingValue("FATURA", "PROJEONDEGER") : QString();
+        if (project.isEmpty())
+            project = agreed.ProjeKodu.isEmpty() ? QString(header.Proje_Kodu) : agreed.ProjeKodu;
+        Column(*f.KalemQ, "PROJE_KODU").Set(project);
+    }
+    if (f.MuhRefKod)
+        Column(*f.KalemQ, "S_YEDEK1")
+            .Set(agreed.ReferansKodu.isEmpty() ? QString(f.GnlPrm->Refkod) : agreed.ReferansKodu);
 }
