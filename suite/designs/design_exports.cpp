@@ -159,8 +159,12 @@ void GetDizaynSahaValuesApi(TBasisClass& session, int module, const TDesignData&
 
 void RiskliMalzemeBasim(TBasisClass& session, int module, const QString& stock, const QString& design, QString& result)
 {
-    const CachedRows card(Database().run("Select STOK_ADI From STSABIT Where STOK_KODU = $1", {stock.toStdString()}));
-    TDesignData data{.Title = stock, .Values = {{"Kod", stock}, {"Ad", card.Text("STOK_ADI")}}};
+    const CachedRows card(
+        Database().run("Select STOK_ADI, UYARI_MESAJI From STSABIT S Left Join STSABITEK E On E.STOK_KODU = S.STOK_KODU"
+                       " Left Join RISKLIMALZEMEGRUBU R On R.GRUP_KODU = E.RISKLIMALKODU Where S.STOK_KODU = $1",
+            {stock.toStdString()}));
+    TDesignData data{.Title = stock,
+        .Values = {{"Kod", stock}, {"Ad", card.Text("STOK_ADI")}, {"Uyari", card.Text("UYARI_MESAJI")}}};
     AddCompanyFields(data.Values, session.Branch());
     nextWishes.design = design.isEmpty() ? -1 : DesignByName(module, design).Number;
     result = DizaynBasim(session, module, data) ? stock : QString();

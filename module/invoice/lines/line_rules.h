@@ -3,7 +3,6 @@
 #include "module/invoice/document/document.h"
 #include <cmath>
 struct TGnlKalemDetay;
-struct TSeriMiktar;
 enum TIskTipi : uint8_t;
 
 bool StokKilitli(TAltFat AltFat, const TGnlKalem& Kalem);                   // stock locked for the kind
@@ -13,9 +12,6 @@ void GetAsortiEkAlan(QString& Sonuc);                                       // i
 void SetKalemAgirlik(TGnlKalem& Kalem);                                     // net and gross weight
 void FifoSeriOlustur(TGnlFat& Fat, TXQuery& q);                             // serials by FIFO
 bool DepHarVar(int HareketKey);                                             // depot movement exists
-// Serials of a copied line
-void KopyaBelgeKontrol(const TSeriListesi& Seriler, TSeriMiktar* Aktarilan, bool UstBagla, int HedefKey,
-    const TGnlKalem& Kalem, int KaynakKey);
 void ClearKalemDetaySevk(const TGnlFatNo& SevkNo, int Istisna);             // clears dispatch data of details
 bool CheckKKKabul(const TGnlKalem& Kalem, int Tur, bool Saklanmis);         // inspection allows the line
 bool GetKKParam(TXQuery& q, TAltFat AltFat, TFatTip Tipi);                  // serial check stays here

@@ -11,6 +11,7 @@
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
+#include "module/stock/serials/serial_rules.h"
 #include "module/stock/serials/serial_writer.h"
 #include "platform/base/errors.h"
 #include "platform/database/schema.h"
@@ -34,6 +35,11 @@ bool TSerialLines::Asked(const TGnlKalem& line) const
         && (KeptIn(line.DEPO_KODU) || (transfer && KeptIn(line.Gir_Depo_Kodu)));
 }
 
+bool TSerialLines::SerialEntryNotRequired(const TGnlKalem& line) const
+{
+    return line.SeriTakibi != 'E' || ReadSerialCard(line.STra_KOD).Automatic(QChar(AltFatGC[fat.FAltFat]));
+}
+
 TSeriListesi TSerialLines::Of(const TGnlKalem& line) const
 {
     if (line.Seriler)
@@ -53,7 +59,7 @@ QString TSerialLines::Mismatch(const TGnlKalem& line, double serialTotal) const
 }
 
 // The line and what is still open of its waybill line share their serials: what the one does not take, the other has.
-void TSerialLines::TakeFromWaybill(const TGnlKalem& line, QHash<int, TSeriListesi>& serials) const
+void TSerialLines::KopyaBelgeKontrol(const TGnlKalem& line, QHash<int, TSeriListesi>& serials) const
 {
     for (TSeri_Rec& serial : serials[line.IncKeyNo])
         serial.Yedek4 = line.Irs_Inckeyno;
@@ -147,7 +153,7 @@ void TSerialLines::Write(std::vector<const TGnlKalem*> lines) const
         }
         given[line->IncKeyNo] = WithoutWaybillLink(line->Seriler ? *line->Seriler : waiting);
         if (setAside.contains(line->Irs_Inckeyno))
-            TakeFromWaybill(*line, given);
+            KopyaBelgeKontrol(*line, given);
     }
     ReplaceLineSerials(given);
     RefreshLineSerials(kept);

@@ -16,7 +16,8 @@ public:
     bool Tracked(const TGnlKalem& line) const;  // its stock has serials on this side; parcels and their contents don't
     bool KeptIn(int warehouse) const;           // one with cells may keep its serials by itself
     bool Asked(const TGnlKalem& line) const;    // the user gives them with the line
-    TSeriListesi Of(const TGnlKalem& line) const;  // typed, or stored
+    bool SerialEntryNotRequired(const TGnlKalem& line) const;  // it has none, or automatic ones
+    TSeriListesi Of(const TGnlKalem& line) const;              // typed, or stored
     // Empty when they cover the line, else the words for the user.
     QString Mismatch(const TGnlKalem& line, double serialTotal) const;
 
@@ -24,7 +25,7 @@ public:
     void Write(std::vector<const TGnlKalem*> lines) const;
     void WriteOtherSide(const std::vector<const TGnlKalem*>& lines) const;  // of a transfer, or of goods in transit
 private:
-    void TakeFromWaybill(const TGnlKalem& line, QHash<int, TSeriListesi>& serials) const;
+    void KopyaBelgeKontrol(const TGnlKalem& line, QHash<int, TSeriListesi>& serials) const;
     void CheckQuantities(const std::vector<const TGnlKalem*>& lines) const;
     TGnlFat& fat;
     mutable QHash<int, bool> warehouses;

@@ -5,19 +5,33 @@
 #include "module/core/settings/special_params.h"
 #include "module/stock/dialogs/list_window.h"
 #include "module/ui/framework/neighbours.h"
+#include "platform/base/errors.h"
+
+// Automatic single serials follow the quantity of their line: the user can neither add nor delete them.
+static TSeriRed PrepareSerials(TSeriGirisi& entry, const TSeriAcilisi& how)
+{
+    const TSeriKalemi& line = entry.line;
+    if (entry.Automatic() && line.Inckeyno2 < 1) {
+        if (entry.Rows.empty() || entry.card.single)
+            entry.Generate(how.AdvanceCounter);
+        return {};
+    }
+    if (!entry.Rows.empty() || how.BarkodSeriNo.isEmpty())
+        return {};
+    const double quantity = entry.card.single || line.Miktar == 0 ? 1 : line.Miktar;
+    return entry.Add({SerialRecordFromBarcode(how.BarkodSeriNo, line.StokKodu, quantity)}).front();
+}
 
 double OpenSerialEntry(const TSeriKalemi& line, TSeriListesi& serials, const TSeriAcilisi& how)
 {
     TSeriGirisi entry(line, serials);
-    if (serials.empty() && !how.ViewOnly) {
-        if (entry.Automatic() && line.Inckeyno2 < 1)
-            entry.Generate(how.AdvanceCounter);
-        else if (!how.BarkodSeriNo.isEmpty())
-            entry.Add({SerialRecordFromBarcode(
-                how.BarkodSeriNo, line.StokKodu, entry.card.single || line.Miktar == 0 ? 1 : line.Miktar)});
-    }
-    if (how.Show)
-        TStockWindow<TSeriFrm>(TForm::New<TSeriFrm>(entry, how))->ShowModal();
+    const TSeriRed refusal = how.ViewOnly ? TSeriRed() : PrepareSerials(entry, how);
+    if (how.Show) {
+        const TStockWindow<TSeriFrm> window(TForm::New<TSeriFrm>(entry, how));
+        window->lblUyari->SetCaption(refusal.text);
+        window->ShowModal();
+    } else if (refusal)
+        RaiseWarning(refusal.text);
     if (!how.ViewOnly)
         serials = entry.Filled();
     return line.Miktar == 0 ? entry.Entered() : line.Miktar;

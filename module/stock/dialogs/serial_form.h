@@ -11,7 +11,7 @@
 struct TSeriAcilisi {
     QString BarkodSeriNo{};  // scanned for the line: its serial, when it has none yet
     QString Caption{};
-    bool Show = true;            // false: the list is only prepared
+    bool Show = true;            // false: the list is only prepared, and a refused scan raises a warning
     bool AdvanceCounter = true;  // automatic numbers are used up
     bool ViewOnly = false;
     bool CheckQuantities = false;  // of all rows against the stock, before it closes

@@ -34,8 +34,11 @@ static QString CountedMovements(const TSeriSorgusu& wanted)
         condition += " and coalesce(stra_inc,-1) not in " + KeyList(wanted.without);
     if (!wanted.only.isEmpty())
         condition += " and stra_inc in " + KeyList(wanted.only);
-    if (!wanted.prefix.isEmpty())
-        condition += Sql(" and starts_with(seri_no,%1)", wanted.prefix);
+    if (wanted.project)
+        condition += Sql(
+            " and seri_no in (select r.seri_no from tblseritra r left join tblsthar h on h.inckeyno=r.stra_inc"
+            " where r.stok_kodu=%1 and r.gckod='G' and coalesce(h.proje_kodu,'')=coalesce(%2,''))",
+            wanted.StokKodu, *wanted.project);
     if (!wanted.condition.isEmpty())
         condition += " and (" + wanted.condition + ')';
     return condition;
@@ -52,17 +55,20 @@ std::vector<TSeriBakiye> ReadSerialBalances(const TSeriSorgusu& wanted)
     const QString order = wanted.order.isEmpty() ? SerialPickOrder() : wanted.order;
     const QString price = wanted.withPrice ? "(select sthar_bf from tblsthar where inckeyno=seritra.stra_inc)" : "0";
     // The movements are only summed up; all else is read of the first receipt of those that are left.
+    // The limit keeps that a look-up by key: planned as a join, each parallel worker would sum up everything again.
     const QString sql = Sql(
-        "select seritra.*, abs(b.bakiye) bakiye, b.giris, %1 fiyat, case when %2 then 'E' end serbest,"
-        " case when yedek1 is not null and (stra_inc is null or exists (select 1 from tbldephar d"
+        "select seritra.*, abs(b.bakiye) bakiye, %1 fiyat, case when %2 then 'E' end serbest,"
+        " case when b.giris>%7 or yedek1 is not null and (stra_inc is null or exists (select 1 from tbldephar d"
         "  where d.stharinc=seritra.stra_inc and d.htur='C')) then 'E' end yolda"
         " from (select sum(case gckod when 'G' then miktar else -miktar end) bakiye,"
         "  min(tarih) filter (where gckod='G') giris,"
         "  coalesce(min(inckeyno) filter (where gckod='G'), min(inckeyno)) ilk"
         "  from tblseritra seritra where %3 group by %4) b"
-        " join tblseritra seritra on seritra.inckeyno=b.ilk where b.bakiye %5 0 order by %6, seri_no, acik1",
+        " cross join lateral (select * from tblseritra where inckeyno=b.ilk limit 1) seritra"
+        " where b.bakiye %5 0 order by %6, seri_no, acik1",
         SqlPiece{price}, SqlPiece{restriction.isEmpty() ? "true" : restriction}, SqlPiece{CountedMovements(wanted)},
-        SqlPiece{group}, SqlPiece{wanted.only.isEmpty() ? ">" : "<>"}, SqlPiece{order.isEmpty() ? "b.giris" : order});
+        SqlPiece{group}, SqlPiece{wanted.only.isEmpty() ? ">" : "<>"}, SqlPiece{order.isEmpty() ? "b.giris" : order},
+        SqlPiece{wanted.Tarih.isValid() ? SQLDateLiteral(wanted.Tarih) : "null"});
     const CachedRows rows(Database().run(sql.toStdString()));
 
     std::vector<TSeriBakiye> stock;
@@ -71,25 +77,28 @@ std::vector<TSeriBakiye> ReadSerialBalances(const TSeriSorgusu& wanted)
         TSeriBakiye each{SerialOfRow(rows, row), rows.Float("FIYAT", row), rows.IsOn("SERBEST", row)};
         each.serial.Miktar = rows.Float("BAKIYE", row);
         each.serial.Yedek4 = each.serial.IrsInc = each.serial.SiraNo = 0;
-        const bool later = wanted.Tarih.isValid() && rows.Date("GIRIS", row).date() > wanted.Tarih.date();
-        each.pickable = each.allowed && !later && !rows.IsOn("YOLDA", row);
+        each.pickable = each.allowed && !rows.IsOn("YOLDA", row);
         stock.push_back(std::move(each));
     }
     return stock;
 }
 
-TSeriListesi PickSerials(const std::vector<TSeriBakiye>& stock, double quantity, TPickOrder order, int decimals)
+TSeriListesi PickSerials(const std::vector<TSeriBakiye>& stock, double quantity, TPickOrder order, int decimals,
+    const std::function<bool(const QString&)>& allowed)
 {
-    std::vector<const TSeri_Rec*> candidates;
-    for (const TSeriBakiye& each : stock)
-        if (each.pickable)
-            candidates.push_back(&each.serial);
+    std::vector<std::pair<qint64, const TSeri_Rec*>> candidates;  // with the day on which they expire
+    for (const auto& [serial, price, permitted, pickable] : stock)
+        if (pickable && (!allowed || allowed(serial.SeriNo))) {
+            const bool expires = order == TPickOrder::Fefo && !IsZeroDate(serial.SKT);
+            candidates.emplace_back(expires ? serial.SKT.date().toJulianDay() : INT64_MAX, &serial);
+        }
     if (order == TPickOrder::Fefo)
-        std::ranges::stable_sort(candidates, {},
-            [](const TSeri_Rec* serial) { return std::pair(IsZeroDate(serial->SKT), serial->SKT.date()); });
+        std::ranges::stable_sort(candidates, [](const auto& a, const auto& b) { return a.first < b.first; });
     TSeriListesi picked;
     double needed = RoundToDecimals(quantity, decimals);
-    for (const TSeri_Rec* candidate : candidates) {
+    for (const auto& [day, candidate] : candidates) {
+        if (needed <= 0)
+            break;
         const double taken = RoundToDecimals(std::min(needed, candidate->Miktar), decimals);
         if (taken <= 0)
             continue;

@@ -1,6 +1,8 @@
 // Which serials of a stock are there, and which of them go out first.
 #pragma once
 #include "module/stock/serials/serial_records.h"
+#include <functional>
+#include <optional>
 
 struct TSeriSorgusu {
     QString StokKodu{};
@@ -11,9 +13,9 @@ struct TSeriSorgusu {
     QDateTime Tarih{};     // of the document: later receipts are not picked, and not counted where balances are dated
     QList<int> without{};  // lines whose serials do not count: the one that is edited, the waybill line that it bills
     QList<int> only{};     // what is open between these lines, whichever way it went
-    QString prefix{};
-    bool bySecondNumber = false;  // a row for each second number,
-    bool byAllFields = false;     // and for whatever else differs
+    std::optional<QString> project{};  // only serials that came in for it; empty: for none
+    bool bySecondNumber = false;       // a row for each second number,
+    bool byAllFields = false;          // and for whatever else differs
     bool withPrice = false;
     QString condition{}, order{};  // of the restriction builder, over the columns of TBLSERITRA
 };
@@ -29,7 +31,8 @@ std::vector<TSeriBakiye> ReadSerialBalances(const TSeriSorgusu& wanted);
 
 enum class TPickOrder : uint8_t { Fifo, Fefo };  // first in, or first expired, first out; no date expires last
 // Serials for the quantity, as far as they reach.
-TSeriListesi PickSerials(const std::vector<TSeriBakiye>& stock, double quantity, TPickOrder order, int decimals);
+TSeriListesi PickSerials(const std::vector<TSeriBakiye>& stock, double quantity, TPickOrder order, int decimals,
+    const std::function<bool(const QString& serial)>& allowed = {});
 
 struct TSeriGecmisi {  // what earlier movements in any warehouse have said about a serial
     QDateTime SKT{};

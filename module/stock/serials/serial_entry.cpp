@@ -48,17 +48,32 @@ TSeriSorgusu TSeriGirisi::Query() const
         .YapKod = line.YapKod,
         .Depo = line.Depo,
         .HucreKodu = line.HucreKodu,
-        .Tarih = line.Tarih};
+        .Tarih = line.Tarih,
+        .without = line.Bekleyenler};
     for (const int key : {line.Inckeyno, line.BagIncKeyNo})
         if (key > 0)
             query.without += key;
     return query;
 }
 
+static void Deduct(std::vector<TSeriBakiye>& stock, TSeriMiktar taken, int decimals)
+{
+    if (taken.isEmpty())
+        return;
+    for (TSeriBakiye& each : stock) {
+        double& open = taken[each.serial.SeriNo];
+        const double part = std::min(each.serial.Miktar, open);
+        open -= part;
+        each.serial.Miktar = RoundToDecimals((long double)each.serial.Miktar - part, decimals);
+    }
+    std::erase_if(stock, [](const TSeriBakiye& each) { return each.serial.Miktar <= 0; });
+}
+
 const std::vector<TSeriBakiye>& TSeriGirisi::Stock()
 {
     if (!stock) {
         stock = ReadSerialBalances(Query());
+        Deduct(*stock, line.Verilenler, decimals);
         for (size_t i = 0; i < stock->size(); i++)
             placeInStock.insert((*stock)[i].serial.SeriNo, i);
     }
@@ -407,8 +422,13 @@ static std::vector<double> Lots(double quantity, double lot, int decimals)
 
 void TSeriGirisi::Generate(bool advanceCounter)
 {
-    const double quantity = Rounded(line.Miktar);
-    if (quantity <= 0)
+    if (line.Miktar <= 0)
+        return;
+    long double open = (long double)line.Miktar - Entered();
+    for (; Rounded(open) < 0; Rows.pop_back())
+        open += Rows.back().Miktar;
+    const double quantity = Rounded(open);
+    if (quantity == 0)
         return;
     double lot = card.single ? 1 : quantity;
     const TBasisClass& session = NeededSession();
@@ -433,14 +453,13 @@ void TSeriGirisi::Pick(TPickOrder order)
     QSet<QString> present;
     for (const TSeri_Rec& row : Rows)
         present.insert(row.SeriNo);
-    std::vector<TSeriBakiye> candidates = Stock();
-    for (TSeriBakiye& each : candidates)
-        if (present.contains(each.serial.SeriNo) || (line.Inckeyno2 > 0 && !Linked().contains(each.serial.SeriNo)))
-            each.pickable = false;
     if (!SerialPickOrder().isEmpty())
         order = TPickOrder::Fifo;  // as they were read
-    const TSeriListesi picked = PickSerials(candidates, line.Miktar - Entered(), order, decimals);
-    Rows.insert(Rows.end(), picked.begin(), picked.end());
+    const auto allowed = [&](const QString& serial) {
+        return !present.contains(serial) && (line.Inckeyno2 < 1 || Linked().contains(serial));
+    };
+    std::ranges::move(
+        PickSerials(Stock(), line.Miktar - Entered(), order, decimals, allowed), std::back_inserter(Rows));
 }
 
 QStringList TSeriGirisi::AddRange(const TSeriAraligi& range)
@@ -549,15 +568,11 @@ TSeriSorgusu TSeriGirisi::PickerQuery() const
 
 std::vector<TSeriBakiye> TSeriGirisi::NotTaken(std::vector<TSeriBakiye> offered) const
 {
-    TSeriMiktar taken;
+    TSeriMiktar taken = line.Verilenler;
     for (const TSeri_Rec& row : Filled())
         taken[row.SeriNo] += row.Miktar;
-    for (TSeriBakiye& each : offered) {
-        const double part = std::min(each.serial.Miktar, taken.value(each.serial.SeriNo));
-        taken[each.serial.SeriNo] -= part;
-        each.serial.Miktar = Rounded((long double)each.serial.Miktar - part);
-    }
-    std::erase_if(offered, [](const TSeriBakiye& each) { return each.serial.Miktar <= 0 || !each.allowed; });
+    Deduct(offered, taken, decimals);
+    std::erase_if(offered, [](const TSeriBakiye& each) { return !each.allowed; });
     return offered;
 }
 

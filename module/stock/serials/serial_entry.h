@@ -16,6 +16,9 @@ struct TSeriKalemi {  // the line
     int Inckeyno2 = -1;                      // a line whose serials are the only ones allowed
     int BagIncKeyNo = 0;                     // the waybill line that it bills: nor do these
     bool Duzeltme = false, Toplama = false;  // the picker offers only what the line, or both lines, have moved
+    // Other lines of the document that are not written yet: their stored rows do not count, what they take is gone.
+    QList<int> Bekleyenler{};
+    TSeriMiktar Verilenler{};
 };
 
 struct TSeriRed {  // why something was refused; empty: it was not
@@ -58,7 +61,7 @@ public:
 
     // Many rows, behind those that are there. They raise a warning, and change nothing, when it cannot be done at all.
     std::vector<TSeriRed> Add(TSeriListesi offered);  // an answer for each; the refused are left out
-    void Generate(bool advanceCounter);               // automatic numbers for the whole line
+    void Generate(bool advanceCounter);               // automatic numbers for what is open; those beyond the line go
     void Pick(TPickOrder order);                      // for what is open, as far as the stock reaches
     QStringList AddRange(const TSeriAraligi& range);  // returns the serials that are in stock already
     std::vector<TSeriRed> Paste(const std::vector<QStringList>& lines);  // fields as the columns in use stand

@@ -39,6 +39,8 @@ TSeriKarti ReadSerialCard(const QString& stock)
         .shelfLifeUnit = card.Text("ZAMAN_BIRIMI")};
 }
 
+bool IsFifoProjectSerial() { return ReadSettingBool("GENEL", "FIFOSERIPROJE") || SerialParameter("FIFOPROJE"); }
+
 bool IsSerialBalanceStock(const QString& stock) { return ReadSerialCard(stock).keepsBalance; }
 
 double GetLotSize(const QString& stock, const QString& variant)

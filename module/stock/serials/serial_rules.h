@@ -31,6 +31,7 @@ struct TSeriKarti {               // a stock without a card has none of this
     QDateTime GetRiskExpiry(const QDateTime& received) const;  // none without a shelf life
 };
 TSeriKarti ReadSerialCard(const QString& stock);
+bool IsFifoProjectSerial();  // a line takes only what came in for its project
 bool IsSerialBalanceStock(const QString& stock);
 double GetLotSize(const QString& stock, const QString& variant = {});  // of the planning record; 0: none
 

@@ -296,7 +296,8 @@ double RunFifoSerialRecord(int IncKeyNo)
             .YapKod = line.Text("YAPKOD"),
             .Depo = line.Integer("DEPO_KODU"),
             .Sube = line.Integer("SUBE_KODU"),
-            .Tarih = line.Date("STHAR_TARIH")});
+            .Tarih = line.Date("STHAR_TARIH"),
+            .project = IsFifoProjectSerial() ? std::optional(line.Text("PROJE_KODU")) : std::nullopt});
         const double quantity = line.Float("STHAR_GCMIK") + line.Float("EXPORTMIK");  // free goods are part of it
         picked = PickSerials(stock, quantity, TPickOrder::Fifo, GetNDSVal()[ndstMiktar]);
         writer.Insert({{IncKeyNo, picked}});

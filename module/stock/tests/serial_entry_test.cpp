@@ -5,6 +5,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/posting/tests/sample_document.h"
+#include "module/stock/dialogs/serial_form.h"
 #include "module/stock/dialogs/serial_import.h"
 #include "module/stock/serials/serial_numbers.h"
 #include "module/stock/serials/serial_writer.h"
@@ -219,12 +220,31 @@ static void EightUsers()
     CHECK(distinct.size() == 80 && sold == 1 && received == 1 && told == 14);
 }
 
+static void ByProject()
+{
+    const int receipt = Movement("TKP-002", 'G', 2), issue = Movement("TKP-002", 'C', 3);
+    ReplaceLineSerials({{receipt, {{"OURS", 2}}}});
+    Run(QString("update tblsthar set proje_kodu='P1' where inckeyno in ") + KeyList({receipt, issue}));
+    Parameter("fifoproje='E'");
+    RunFifoSerialRecord(issue);
+    Same("of the project", LoadLineSerials(issue), "OURS=2");
+    Parameter("fifoproje='H'");
+}
+
+static void ScannedWithoutWindow()
+{
+    TSeriListesi serials;
+    CHECK_RAISES(
+        EKorvanWarning, OpenSerialEntry(Line("TKP-001", 1, 'C'), serials, {.BarkodSeriNo = "OVER", .Show = false}));
+}
+
 int main()
 {
     const db::TestDatabase database;
     const auto session = LogIn({.user = "DEMO", .password = "demo"}, database.login());
     const SessionScope scope(session.get());
-    for (const auto test : {Receive, Picking, Checks, RangesAndFiles, Writing, ProductionTree, EightUsers})
+    for (const auto test : {Receive, Picking, Checks, RangesAndFiles, Writing, ProductionTree, EightUsers, ByProject,
+             ScannedWithoutWindow})
         test();
     return failures;
 }

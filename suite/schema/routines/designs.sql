@@ -187,6 +187,7 @@ text bold size=16 center frame pad=2 "DİKKAT: RİSKLİ MALZEME"
 space 2
 text bold size=11 center "{Ad}"
 text center "{Kod}"
+text center size=9 pad=1 "{Uyari}"
 text center size=7 "{Firma.Unvan}"
 $d$);
 end

@@ -22,7 +22,7 @@ public:
             header.Sube = int16_t(NeededSession().Branch());
     }
     bool TakeLines(bool watchStock);  // false: nothing is left to deliver
-    bool Save(TFaturaDocNumber* number, bool ownTransaction);
+    bool Save(TFaturaDocNumber* number, bool ownTransaction, void (*askSerials)(TGnlFat&));
     TGnlFat& source;
     TGnlFat made;
     TUstBilgiler header;
@@ -62,11 +62,13 @@ bool WarehouseConversion::TakeLines(bool watchStock)
     return !orders.empty();
 }
 
-bool WarehouseConversion::Save(TFaturaDocNumber* number, bool ownTransaction)
+bool WarehouseConversion::Save(TFaturaDocNumber* number, bool ownTransaction, void (*askSerials)(TGnlFat&))
 {
     const ProgramScope program(ProgramFor(header.FtIrSip));
     made.Ust = header;
     made.EskiUst = {};
+    if (askSerials)  // an order has none, and only now are the quantities known
+        askSerials(made);
     made.ToplamOlustur(true, false, nullptr);
     return made.HesapOncesiKontroller(true, false, true, false, true, false)
         && SaveConverted({.source = source,
@@ -78,7 +80,7 @@ bool WarehouseConversion::Save(TFaturaDocNumber* number, bool ownTransaction)
 }
 
 bool TGnlFat::Sip_DepTrans(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, TFaturaDocNumber* DN,
-    const QDateTime& YeniTarih, const TGnlFatNo&, bool AutoTransaction)
+    const QDateTime& YeniTarih, const TGnlFatNo&, bool AutoTransaction, void (*SerileriAl)(TGnlFat&))
 {
     if (SiparisKapali())
         return SiparisKontrol(true, '1', true);
@@ -89,11 +91,11 @@ bool TGnlFat::Sip_DepTrans(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, TFaturaD
     const QChar approved = YeniAltFat == afDepo ? Prm.DEP_TRANS_ONAYLI : Prm.LokalDepoOnay;
     if (approved == 'E')
         header.Exporttype = TIhrIthTip(1);
-    return transfer.TakeLines(true) && transfer.Save(DN, AutoTransaction);
+    return transfer.TakeLines(true) && transfer.Save(DN, AutoTransaction, SerileriAl);
 }
 
 bool TGnlFat::Sip_Ambar(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, TFaturaDocNumber* DN, const QDateTime& YeniTarih,
-    const TGnlFatNo&, bool AutoTransaction)
+    const TGnlFatNo&, bool AutoTransaction, void (*SerileriAl)(TGnlFat&))
 {
     if (SiparisKapali())
         return SiparisKontrol(true, '1', true);
@@ -113,5 +115,5 @@ bool TGnlFat::Sip_Ambar(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, TFaturaDocN
         return refuse("Masraf Kodu - Muhasebe Kodu Girilmemiş!");
     for (const TGnlKalemPtr& line : slip.made.FGnlKalemler.KlmList())
         line->MuhasebeKodu = account;
-    return slip.Save(DN, AutoTransaction);
+    return slip.Save(DN, AutoTransaction, SerileriAl);
 }

@@ -1,6 +1,7 @@
 // Texts come from files and other programs: whatever they hold, they give a whole document or an error that names the
 // place, and change nothing.
 #include "module/core/messages/catalogue.h"
+#include "module/core/format/dates.h"
 #include "module/core/session/session.h"
 #include "module/data/cards/customer.h"
 #include "module/data/dataset/xquery.h"
@@ -9,6 +10,7 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
+#include "module/stock/serials/serial_records.h"
 #include "platform/base/errors.h"
 #include <QJsonArray>
 #include <QJsonDocument>
@@ -194,6 +196,30 @@ static void PrepareLine(TGnlFat& document, const QString& stock, TGnlKalem& line
         line.STra_KDV = 0;
 }
 
+// They wait with their line, and are checked and written when the document is saved.
+static std::shared_ptr<const TSeriListesi> DeSerializeKalemSeriList(const QJsonValue& value, const QString& place)
+{
+    TSeriListesi serials;
+    for (const QJsonValue& element : TReader::Array(value, place)) {
+        const QString where = place + QString("[%1]").arg(serials.size());
+        const QJsonObject json = element.toObject();
+        const TReader reader(json, where + '.');
+        TSeri_Rec& serial = serials.emplace_back();
+        QString expiry;
+        for (const auto& [name, text] : {std::pair{"SERI_NO", &serial.SeriNo}, {"ACIK1", &serial.SeriAcik},
+                 {"ACIK2", &serial.SeriAciklama1}, {"ACIK3", &serial.SeriAciklama2}, {"SERI_NO_3", &serial.SeriNo3},
+                 {"SERI_NO_4", &serial.SeriNo4}, {"ACIKLAMA_4", &serial.Aciklama4}, {"ACIKLAMA_5", &serial.Aciklama5},
+                 {"BARKOD", &serial.Barkod}, {"YEDEK1", &serial.HucreKodu}, {"SON_KULLANMA_TARIHI", &expiry}})
+            reader(name, *text);
+        reader("MIKTAR", serial.Miktar);
+        reader("MIKTAR2", serial.Miktar2);
+        serial.SKT = ParseDate(expiry).value_or(QDateTime());
+        if (serial.SeriNo.isEmpty() || serial.Miktar < 0 || (!expiry.isEmpty() && !serial.SKT.isValid()))
+            Damaged(where);
+    }
+    return serials.empty() ? nullptr : std::make_shared<TSeriListesi>(std::move(serials));
+}
+
 using TCards = QHash<QString, TGnlKalem>;  // each card is read once
 
 static void ReadLine(TGnlFat& document, const QJsonValue& value, int index, TXQuery& stocks, TCards& cards)
@@ -210,6 +236,8 @@ static void ReadLine(TGnlFat& document, const QJsonValue& value, int index, TXQu
     const TReader reader(json, place + '.');
     LineMembers(reader, line);
     reader("KosulMalFazlasiIsle", line.KosulMalFazlasiIsle);
+    if (document.FSeriListe)
+        line.Seriler = DeSerializeKalemSeriList(json["KalemSeriList"], place + ".KalemSeriList");
     line.KalemDetay.INCKEYNO = -1;
     line.KalemDetay.REFINCKEYNO = line.IncKeyNo;
     if (json["Sira"].toVariant().toString().isEmpty())

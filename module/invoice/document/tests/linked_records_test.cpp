@@ -102,21 +102,6 @@ static void Serials()
     d.fat.Ust.OnayNum = 5;
     CHECK(d.fat.SeriOnayGuncelle());
     Expect("approval", "select string_agg(seri_no||onaynum,',') from seritra where onaynum>0", "B5");
-
-    // The invoice takes two of the three.
-    Run("insert into tblseritra (sube_kodu,stok_kodu,seri_no,gckod,miktar,stra_inc,kayit_tipi) values "
-        "(0,'STK-002','B','C',2,9999,'A')");
-    TGnlKalem taken = line;
-    taken.STra_FTIRSIP = '1';
-    taken.Irsaliyeno = "W00000000000001";
-    taken.STra_ACIK = "120001";
-    TSeriListesi moved = given;
-    moved[0].Miktar = 2;
-    KopyaBelgeKontrol(moved, nullptr, true, 9999, taken, line.IncKeyNo);
-    Expect("transferred",
-        "select trim_scale(w.miktar)||' '||trim_scale(w.aktarilan_miktar)||' '||(i.parent_id=w.inckeyno) from seritra "
-        "w, seritra i where w.belgeno='W00000000000001' and i.stra_inc=9999",
-        "1 2 true");
 }
 
 // Approvals: the path comes from the library, the document waits, and its amount follows.

@@ -11,6 +11,7 @@ public:
     QString CheckSerials(TGnlKalem& line, bool isNew);  // before it is stored; why not, or nothing
     void SaveLineSerials(TGnlKalem& line);              // behind its row, in its transaction
     void EditStoredSerials(const TGnlKalem& line);      // of a line that another window has saved
+    static void AskSerialsOf(TGnlFat& made);            // of all lines that were taken over from an order
     void ShowSerials(const TGnlKalem& line);
 
     // stock_lookups.cpp

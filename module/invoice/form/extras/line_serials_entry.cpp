@@ -22,16 +22,34 @@ static int WaybillLineKey(TGnlFatFrm& form, const TGnlKalem& line)
     return open ? q.Fields(0).AsInteger() : 0;
 }
 
-static TSeriKalemi SerialLineOf(TGnlFatFrm& form, const TGnlKalem& line)
+// place: that of the line in the document; -1: it is not there yet
+static TSeriKalemi SerialLineOf(TGnlFat& document, const TGnlKalem& line, int place)
 {
-    return {.StokKodu = line.STra_KOD,
+    TSeriKalemi of{.StokKodu = line.STra_KOD,
         .YapKod = line.Yapkod,
         .Miktar = SerialQuantityOf(line),
-        .Gc = QChar(AltFatGC[form.AltFat]),
-        .Tarih = form.GnlFat->Ust.Tarih,
+        .Gc = QChar(AltFatGC[document.FAltFat]),
+        .Tarih = document.Ust.Tarih,
         .Inckeyno = line.IncKeyNo,
         .Depo = line.DEPO_KODU,
-        .BagIncKeyNo = WaybillLineKey(form, line)};
+        .Bekleyenler = document.FGnlKalemler.SilinenSatirlar.values()};
+    for (const TGnlKalemPtr& other : document.FGnlKalemler.KlmList()) {
+        if (!other->Seriler || other->Sira == place)
+            continue;
+        if (other->IncKeyNo > 0)
+            of.Bekleyenler += other->IncKeyNo;
+        if (of.Gc == 'C' && other->STra_KOD == line.STra_KOD && other->DEPO_KODU == line.DEPO_KODU)
+            for (const TSeri_Rec& serial : *other->Seriler)
+                of.Verilenler[serial.SeriNo] += serial.Miktar;
+    }
+    return of;
+}
+
+static TSeriKalemi SerialLineOf(TGnlFatFrm& form, const TGnlKalem& line, int place)
+{
+    TSeriKalemi of = SerialLineOf(*form.GnlFat, line, place);
+    of.BagIncKeyNo = WaybillLineKey(form, line);
+    return of;
 }
 
 static TSeriListesi FirstSerialsOf(int waybillLine, double quantity, int decimals)
@@ -57,7 +75,7 @@ void TLineExtras::AskSerials()
     if (!lines.Asked(line) || SerialQuantityOf(line) < 0 || (noQuantity && !IsMiktarsizSeri()))
         return;
 
-    const TSeriKalemi of = SerialLineOf(form, line);
+    const TSeriKalemi of = SerialLineOf(form, line, row.IsNew() ? -1 : form.FEskiKalem.Sira);
     TSeriListesi serials = lines.Of(line);
     if (serials.empty())
         serials = FirstSerialsOf(of.BagIncKeyNo, of.Miktar, GnlFat->NDSVal[ndstMiktar]);
@@ -65,6 +83,20 @@ void TLineExtras::AskSerials()
     form.FGnlKalem.Seriler = std::make_shared<TSeriListesi>(std::move(serials));
     if (noQuantity)
         row.Set(form.ExportQuantityField() ? "EXPORTMIK" : "STHAR_GCMIK", quantity);
+}
+
+void TLineExtras::AskSerialsOf(TGnlFat& made)
+{
+    const TSerialLines lines(made);
+    for (const TGnlKalemPtr& line : made.FGnlKalemler.KlmList()) {
+        if (!lines.Asked(*line) || SerialQuantityOf(*line) <= 0)
+            continue;
+        TSeriListesi serials;
+        OpenSerialEntry(SerialLineOf(made, *line, line->Sira), serials, {.Show = !lines.SerialEntryNotRequired(*line)});
+        if (serials.empty())  // he gives up: the checks name the line
+            return;
+        line->Seriler = std::make_shared<TSeriListesi>(std::move(serials));
+    }
 }
 
 void TLineExtras::MalfazlasiExit(TComponent*)
@@ -80,11 +112,16 @@ QString TLineExtras::CheckSerials(TGnlKalem& line, bool isNew)
         return Msg(2114, "A stock with serials cannot be replaced");
     if (!lines.Asked(line))
         return {};
-    if (isNew && !line.Seriler && line.Irsaliyeno.isEmpty()) {  // nobody was asked: a scanned serial, automatic ones
-        TSeriKalemi of = SerialLineOf(form, line);
+    const bool notAsked = isNew && !line.Seriler && line.Irsaliyeno.isEmpty();
+    if (notAsked && (!form.retSeriNo.isEmpty() || lines.SerialEntryNotRequired(line))) {
+        TSeriKalemi of = SerialLineOf(form, line, -1);
         of.Inckeyno = 0;
         TSeriListesi serials;
-        OpenSerialEntry(of, serials, {.BarkodSeriNo = form.retSeriNo, .Show = false});
+        try {
+            OpenSerialEntry(of, serials, {.BarkodSeriNo = form.retSeriNo, .Show = false});
+        } catch (const EKorvanWarning& refusal) {
+            return QString::fromUtf8(refusal.what());
+        }
         line.Seriler = std::make_shared<TSeriListesi>(std::move(serials));
     }
     const TSeriListesi serials = isNew && !line.Seriler ? TSeriListesi() : lines.Of(line);
@@ -116,7 +153,7 @@ void TLineExtras::EditStoredSerials(const TGnlKalem& saved)
         return;
     TGnlKalem line = saved;
     TSeriListesi serials = lines.Of(line);
-    OpenSerialEntry(SerialLineOf(form, line), serials, {.BarkodSeriNo = form.retSeriNo});
+    OpenSerialEntry(SerialLineOf(form, line, line.Sira), serials, {.BarkodSeriNo = form.retSeriNo});
     line.Seriler = std::make_shared<TSeriListesi>(std::move(serials));
     db::Transaction transaction(Database());
     lines.Write({&line});
@@ -131,5 +168,5 @@ void TLineExtras::ShowSerials(const TGnlKalem& line)
     if (serials.empty())
         ShowMessageDialog(Msg(2107, "Line without serial numbers") + ':' + line.STra_KOD, mkNotice);
     else
-        OpenSerialEntry(SerialLineOf(form, line), serials, {.ViewOnly = true});
+        OpenSerialEntry(SerialLineOf(form, line, line.Sira), serials, {.ViewOnly = true});
 }

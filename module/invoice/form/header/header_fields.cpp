@@ -102,7 +102,8 @@ bool TGnlFatFrm::TypeMayChange()
     const TUstBilgiler& header = GnlFat->Ust;
     const TFatTip stored = header.Tipi, chosen = ChosenType();
     const bool hasLines = GnlFat->FGnlKalemler.KalemAdedi() > 0;
-    if (header.BaglantiNo > 0 && AltFat < afDepo && !header.BaglantiTipi.contains(chosen))
+    if (header.BaglantiNo > 0 && AltFat < afDepo && header.BaglantiTipi != TFatTipler()
+        && !header.BaglantiTipi.contains(chosen))
         return RefuseType(header.BaglantiTipi.contains(ftIade) ? 2017 : 2016);
     if (GnlFat->IsYeni() && !hasLines)
         return true;

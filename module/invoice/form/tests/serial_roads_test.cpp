@@ -3,6 +3,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/entry/exports.h"
 #include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/stock/dialogs/serial_form.h"
@@ -13,6 +14,7 @@
 #include "platform/ui/dialogs.h"
 #include "platform/ui/screen.h"
 #include <QDir>
+#include <QScopeGuard>
 #include <QTemporaryFile>
 
 using TSerialWork = std::function<void(TSeriFrm&)>;
@@ -318,6 +320,113 @@ static void FromTheMenus()
     Moved("901", "C1 N2=1 C1 N4=1");
 }
 
+// Automatic serials follow a changed quantity; a correction hands serials from one line to the next.
+static void Corrections()
+{
+    const TClerk receipt(afAFat, "1001", kSupplier);
+    receipt.Line("TKP-003", "2", [](TSeriFrm&) {});
+    for (const int quantity : {4, 1})
+        receipt.ChangeFirstLine(qPrintable(QString::number(quantity)),
+            [=](TSeriFrm& window) { CHECK(window.cgSeri->DataRowCount() == quantity && window.CloseQuery()); });
+
+    const TClerk sale(afSFat, "1002", kCustomer);
+    sale.Line("TKP-001", "2", Fifo);
+    sale.Confirm();
+    Moved("1002", "C1 N7=1 C1 N8=1");
+    const TClerk correction(afSFat, "1002", kCustomer);
+    correction.ChangeFirstLine("1", [](TSeriFrm& window) { window.Key(VK_DELETE); });
+    correction.form->Key(VK_F8);
+    correction.Line("TKP-001", "2", Fifo);
+    correction.Confirm();
+    Moved("1002", "C1 N7=1 C1 N8=1 C1 N9=1");
+    Cancel(afSFat, "000000000001002");
+}
+
+static void OfOrders()
+{
+    for (const TAltFat kind : {afAmbarC, afLokalDepo}) {
+        const char* order = kind == afAmbarC ? "000000000001101" : "000000000001102";
+        TSampleDocument d(afSSip);
+        const ProgramScope program(KindProgram(afSSip));
+        d.Head(order);
+        d.Line("TKP-001", 1, 50);
+        d.Line("TKP-001", 1, 60);
+        CHECK(d.Save() || d.Tell());
+        for (const bool gives : {false, true}) {
+            TSampleDocument source(afSSip);
+            CHECK(source.Load(order));
+            source.fat.Ust.CikisYeri = 'F';
+            for (const TGnlKalemPtr& line : source.fat.FGnlKalemler.KlmList())
+                line->Gir_Depo_Kodu = 2;
+            const auto fifo = [](TForm& window) { Fifo(dynamic_cast<TSeriFrm&>(window)); };
+            windows["SeriFrm"] = [&](TForm& first) {
+                if (gives)
+                    fifo(first), windows["SeriFrm"] = fifo;
+            };
+            TFaturaDocNumber next(&source.errors);
+            const auto convert = kind == afAmbarC ? &TGnlFat::Sip_Ambar : &TGnlFat::Sip_DepTrans;
+            CHECK((source.fat.*convert)(kind, order, &next, Today(), {}, true, TLineExtras::AskSerialsOf) == gives
+                || source.Tell());
+            CHECK(gives || source.errors.HataMesajiGetir().contains("Seri numarası girilmemiş"));
+        }
+        Moved(order + 11, kind == afAmbarC ? "C1 N7=1 C1 N8=1" : "C1 N7=1 C1 N8=1 G2 N7=1 G2 N8=1");
+        Cancel(kind, order);
+    }
+}
+
+// The text of a document brings its serials back. Whichever statement of that save fails, no serial stays behind.
+static void RestoredWithFailures()
+{
+    const TClerk sale(afSFat, "1201", kCustomer);
+    sale.Line("TKP-001", "2", Fifo);
+    sale.Confirm();
+    TSampleDocument saved;
+    CHECK(saved.Load("000000000001201"));
+    const QString json = saved.fat.FaturaToJson(false);
+    Cancel(afSFat, "000000000001201");
+
+    const QString rows = "select (select count(*) from seritra)||' '||(select count(*) from sthar)",
+                  before = Value(rows);
+    int refused = 0;
+    for (size_t failing = 1, calls = 1; failing <= calls + 1; failing++) {
+        const auto document = TGnlFat::JsonToFatura(json, false);
+        THataForm errors;
+        document->FHata = &errors;
+        document->Flagler += fgYeni;
+        document->ToplamOlustur(true, false, nullptr);
+        TFaturaDocNumber next(&errors);
+        bool done = false;
+        try {
+            const db::ServerCalls server{int(failing)};
+            const auto counted = qScopeGuard([&] { calls = std::max(calls, server.texts.size()); });
+            done = document->HesaplaraIsle(&next, true, nullptr, nullptr, nullptr);
+        } catch (const std::exception&) {
+        }
+        if (done) {  // a block is tried again row by row, and what follows the commit undoes nothing
+            Moved("1201", "C1 N7=1 C1 N8=1");
+            Cancel(afSFat, "000000000001201");
+        } else
+            refused++;
+        Expect("after a failure", rows, before);
+    }
+    CHECK(refused > 10);
+}
+
+// A document of a contract opens again; a contract of the other side takes only returns.
+static void Contract()
+{
+    TSampleDocument d;
+    d.Head("000000000001301", "120002");
+    d.fat.Ust.BaglantiNo = 1001;
+    d.fat.Ust.FiyatTarihi = Today();
+    d.Line("STK-001", 1, 100);
+    CHECK(d.Save() || d.Tell());
+    CHECK(TClerk(afSFat, "1301", {}).At() == "Kod");
+    Run("update tblbaglanti set tipi='A'");
+    told.clear();
+    CHECK(TClerk(afSFat, "1301", {}).At() != "Kod" && Heard("iade"));
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -327,7 +436,8 @@ int main()
         const SessionScope inForce(session);
         const ProgramScope invoices(1, 1);
         const TPreparedAnswers answers(Answers());
-        for (const auto road : {In, Out, Along, Finding, FromTheMenus})
+        for (const auto road :
+            {In, Out, Along, Finding, FromTheMenus, Corrections, OfOrders, RestoredWithFailures, Contract})
             road();
         if (failures)
             Heard("what is left");
