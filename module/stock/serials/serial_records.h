@@ -19,6 +19,7 @@ struct TSeri_Rec {
     int Yedek4 = 0;       // the waybill line that gets it back when the invoice goes
     int IrsInc = 0;       // the line that it was read from
     int SiraNo = 0;       // its row there; 0: none yet
+    bool operator==(const TSeri_Rec&) const = default;
 };
 
 class TSeriListesi : public std::vector<TSeri_Rec> {

@@ -76,11 +76,12 @@ void TLineExtras::AskSerials()
         return;
 
     const TSeriKalemi of = SerialLineOf(form, line, row.IsNew() ? -1 : form.FEskiKalem.Sira);
-    TSeriListesi serials = lines.Of(line);
-    if (serials.empty())
-        serials = FirstSerialsOf(of.BagIncKeyNo, of.Miktar, GnlFat->NDSVal[ndstMiktar]);
+    const TSeriListesi before = lines.Of(line);
+    TSeriListesi serials =
+        before.empty() ? FirstSerialsOf(of.BagIncKeyNo, of.Miktar, GnlFat->NDSVal[ndstMiktar]) : before;
     const double quantity = OpenSerialEntry(of, serials, {.BarkodSeriNo = form.retSeriNo, .Show = !form.fFromExcel});
-    form.FGnlKalem.Seriler = std::make_shared<TSeriListesi>(std::move(serials));
+    if (row.IsNew() || serials != before)
+        form.FGnlKalem.Seriler = std::make_shared<TSeriListesi>(std::move(serials));
     if (noQuantity)
         row.Set(form.ExportQuantityField() ? "EXPORTMIK" : "STHAR_GCMIK", quantity);
 }

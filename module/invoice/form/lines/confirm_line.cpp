@@ -233,7 +233,7 @@ bool TGnlFatFrm::LeaveLine()
             || Kod->Text().trimmed().isEmpty())
             return false;
         return isNew ? (Miktar && Miktar->AsFloat() != 0) || (Miktar2 && Miktar2->AsFloat() != 0)
-                     : TypedLine() != FOkunanKalem;
+                     : TypedLine() != FOkunanKalem || FGnlKalem.Seriler != FEskiKalem.Seriler;
     };
     if (!waits())
         return true;

@@ -22,6 +22,7 @@ void TGnlFatFrm::StartNewLine()
     FAktifKalem = nullptr;
     FAktifKalemNo = -1;
     FEskiKalem = FGnlKalem = TGnlKalem();
+    retSeriNo.clear();
     KalemQ->Insert();
 }
 
@@ -185,6 +186,7 @@ bool TGnlFatFrm::KalemGetir(int index, bool parcelAllowed)
     FAktifKalem = line;
     FAktifKalemNo = index;
     FGnlKalem = FEskiKalem = *line;
+    retSeriNo.clear();
     ShowLine(*this, *line);
     KalemListesi->MoveTo(1, KalemListesi->FixedRows() + index);
 

@@ -1,5 +1,6 @@
 // Commands about the stock of a line: its serials, its balances, and finding it.
 #include "module/core/session/session.h"
+#include "module/core/messages/catalogue.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/feed/line_feed.h"
@@ -15,11 +16,17 @@ static void GiveOldestSerials(TMenuContext& d)
         return;
     const auto give = [&] { FifoSeriOlustur(d.document, *d.form.Query2); };
     if (d.form.LinesAreStored())
-        return WriteTypedDocument(d.document, give);
-    db::Transaction transaction(Database());
-    LockStoredDocument(d.document, d.document.EskiUst);
-    give();
-    transaction.commit();
+        WriteTypedDocument(d.document, give);
+    else {
+        db::Transaction transaction(Database());
+        LockStoredDocument(d.document, d.document.EskiUst);
+        give();
+        transaction.commit();
+    }
+    if (int left = 0; !d.document.HesapOncesiSeriKontrol(left))
+        ShowMessageDialog(
+            Msg(2107, "Line without serial numbers") + ':' + d.document.FGnlKalemler.GetKalem(left)->STra_KOD,
+            mkNotice);
 }
 
 // The window stays open while the user goes on: each stock asks again whether lines may be added.

@@ -4,6 +4,7 @@
 #include "module/entry/exports.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/extras/line_extras.h"
+#include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/stock/dialogs/serial_form.h"
@@ -342,6 +343,25 @@ static void Corrections()
     Cancel(afSFat, "000000000001002");
 }
 
+// The refusal at the totals leads to the line; the menu mends it. A change of nothing but serials is a change.
+static void Afterwards()
+{
+    const TClerk sale(afSFat, "1003", kCustomer);
+    sale.Serials([](TSeriFrm&) {});
+    CHECK(sale.form->Feed->Add({{"TKP-002", 1}}));
+    sale.Line("N8", "1", [](TSeriFrm&) {});
+    sale.Confirm();
+    CHECK(Heard("Seri numarası girilmemiş"));
+    CHECK(sale.form->retSeriNo.isEmpty() && sale.form->Menus->Run("FFOyagreseriolutur1"));
+    sale.form->KalemGetir(1, false);
+    sale.Serials([](TSeriFrm& window) { window.Type("N9\n"); });
+    sale.form->Miktar->SetFocus();
+    sale.Press("\n");
+    sale.Confirm();
+    Moved("1003", "C1 N9=1 C1 P2=1");
+    Cancel(afSFat, "000000000001003");
+}
+
 static void OfOrders()
 {
     for (const TAltFat kind : {afAmbarC, afLokalDepo}) {
@@ -437,7 +457,7 @@ int main()
         const ProgramScope invoices(1, 1);
         const TPreparedAnswers answers(Answers());
         for (const auto road :
-            {In, Out, Along, Finding, FromTheMenus, Corrections, OfOrders, RestoredWithFailures, Contract})
+            {In, Out, Along, Finding, FromTheMenus, Corrections, Afterwards, OfOrders, RestoredWithFailures, Contract})
             road();
         if (failures)
             Heard("what is left");

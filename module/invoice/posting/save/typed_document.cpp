@@ -1,6 +1,7 @@
 #include "module/invoice/posting/save/typed_document.h"
 #include "module/invoice/document/numbers/number.h"
 #include "module/invoice/document/storage/stored_state.h"
+#include "module/invoice/lines/line_serials.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/save/save_steps.h"
 #include "platform/base/errors.h"
@@ -44,4 +45,8 @@ void RewriteTypedDocument(TGnlFat& document)
         DocumentSave(document, nullptr, {}).WriteTypedLines();
     });
     document.FGnlKalemler.SilinenSatirlar.clear();
+    const TSerialLines serials(document);
+    for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
+        if (line->Seriler && serials.KeptIn(line->DEPO_KODU))  // those of a receiving warehouse wait for the save
+            line->Seriler.reset();
 }
