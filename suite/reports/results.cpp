@@ -63,6 +63,9 @@ void RaporOku(TBasisClass&, TBasisRaporForm& asking)
     form->ReportUnqId = asking.ReportUnqId;
     form->ProgNo = asking.ProgNo;
     form->SetCaption(asking.Caption());
+    static_cast<TPrintSettings&>(*form->RaporBook) = *asking.RaporBook;  // the file holds only cells
+    form->RaporBook->SetPrintHeader(asking.RaporBook->CodedHeader());
+    form->RaporBook->ShowZeroValues = asking.RaporBook->ShowZeroValues;
     form->RaporBook->LoadFromFile(file);
     discard.dismiss();
     form->Show();

@@ -9,6 +9,7 @@
 #include "module/ui/reports/prequery/prequery_form.h"
 #include "platform/system/suite_libraries.h"
 #include "suite/reports/prequery_json.h"
+#include "platform/ui/loss_question.h"
 #include <QJsonArray>
 #include <QScopeGuard>
 
@@ -71,7 +72,7 @@ void TTaslakSecimFrm::btnSilClick(TComponent*)
     if (Liste->FocusedRecord() < 0)
         return;
     const TRaporTaslakBilgi draft = Chosen();
-    if (ShowMessageDialog(Msg(27604, "Delete the draft '%1'?").arg(draft.RapForDataAciklama), mkYesNo) != mrYes)
+    if (ShowMessageDialog(Msg(27604, "Delete the draft '%1'?").arg(draft.RapForDataAciklama), mkYesNoLoss) != mrYes)
         return;
     if (const TRaporTaslakBilgiKayitResult deleted = engine.RaporTaslakBilgiSil(draft); !deleted)
         RaiseWarning(deleted.MessageString);

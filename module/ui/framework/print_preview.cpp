@@ -14,7 +14,7 @@ class TBaskiOnizlemeFrm : public TKorForm {
 public:
     explicit TBaskiOnizlemeFrm(TPrintPreview preview)
         : TKorForm(nullptr, "BaskiOnizlemeFrm", {.width = 900, .height = 820, .catalogue = 255}),
-          fileName(preview.FileName), printed(preview.OnPrinted)
+          fileName(preview.FileName), printed(preview.OnPrinted), savePdf(preview.SavePdf)
     {
         SetCaption(preview.Caption);
         Position = poMainFormCenter;
@@ -66,7 +66,10 @@ private:
         dialog.Options += ofOverwritePrompt;
         if (!dialog.Execute())
             return;
-        WritePdf(Sayfa->Pages(), dialog.FileName, Caption());
+        if (!savePdf)
+            WritePdf(Sayfa->Pages(), dialog.FileName, Caption());
+        else if (!savePdf(dialog.FileName))
+            return;
         if (printed)
             printed("PDF");
     }
@@ -79,6 +82,7 @@ private:
     void KapatClick(TComponent*) { Close(); }
     const QString fileName;
     const std::function<void(const QString&)> printed;
+    const std::function<bool(const QString&)> savePdf;
 };
 }
 

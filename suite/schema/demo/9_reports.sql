@@ -2,6 +2,8 @@
 insert into program (modul_no, program_no, program_ad) values (1, 25, 27590), (1, 35, 76) on conflict do nothing;
 insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit, duzeltme, silme, excel_aktarim, fis_basim)
 select 2, 0, 1, program, 'E', 'E', 'E', 'E', 'E', 'E' from unnest(array[25, 35]) program on conflict do nothing;
+-- The right to see the user-defined columns of a draft.
+insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu) values (2, 0, 22, 92, 'E');
 insert into tblcagrup (grup_kod, grup_isim)
 select distinct grup_kodu, grup_kodu from tblcasabit where grup_kodu is not null on conflict do nothing;
 

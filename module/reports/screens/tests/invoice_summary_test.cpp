@@ -4,7 +4,10 @@
 #include "module/reports/screens/invoice_summary_form.h"
 #include "module/reports/screens/tests/report_run.h"
 #include "module/ui/reports/drafts/draft_engine.h"
+#include "module/ui/reports/book/excel_writer.h"
+#include "module/ui/reports/result/user_columns.h"
 #include "module/ui/tools/tags.h"
+#include "platform/ui/dialogs.h"
 #include "platform/ui/screen.h"
 #include <QFile>
 #include <QTemporaryDir>
@@ -217,6 +220,69 @@ static void Drafts(TBasisClass& clerk)
     TFaturaMainForm::End(clerk);
 }
 
+// The owner's column reaches another user's file; where it cannot be made, the caller gets no file and nobody a
+// question.
+static void OwnColumnOfADraft(TBasisClass& clerk)
+{
+    const int number = SavedDraft(true);
+    const TRaporTaslakBilgi draft = TRaporTaslakEngine::AuthorisedDraft(number);
+    const auto define = [&](const char* field) {
+        TUserDefinedReportFieldsManager columns;
+        columns.UserDefinedKeyFieldList = {{.ColumnUsedQuery = 3}};
+        columns.ResultFields = {{.FieldName = "AD", .Caption = "Daire"}};
+        columns.QueryText =
+            QString("SELECT %1 AD FROM TBLANAHTARSAHALAR A JOIN CASABIT B ON B.CARI_KOD = A.XANAHTAR1").arg(field);
+        draft.SaveCustomColumn(columns.Serialize(true));
+    };
+    int told = 0;
+    const TPreparedAnswers answers({.Question = [&](const QString&, int) { return told++, int(mrOk); }});
+    const QTemporaryDir folder;
+    const QString file = folder.filePath("a.xlsx");
+    const auto run = [&] { InvoiceModule()->RaporCalistir(clerk, 1, 25, number, rctExcel, file); };
+    define("B.YOK");
+    CHECK_RAISES(EKorvanWarning, run());
+    CHECK(!QFile::exists(file) && told == 0);
+    define("B.VERGI_DAIRESI");
+    run();
+    const TWorkbook read = TExcelWriter(file).Book;
+    CHECK(read.ValueText(read.Sheets[0].Find(3, 1)) == "F6" && read.ValueText(read.Sheets[0].Find(3, 21)) == "Şişli");
+    TFaturaMainForm::End(clerk);
+
+    draft.SaveCustomColumn("damaged");
+    TIcmal& form = OpenReport<TIcmal>(25);
+    form.TaslakIDForRaporCalistir(number);
+    TRaporForm& result = RunReport(form);
+    CHECK(told == 1 && result.RaporBook->GetTextRC(3, 1) == "F6" && result.Item("mnCustomColWizard")->Enabled);
+    form.Free();
+}
+
+// The preview is no way round the right to export.
+static void WithoutTheExportRight(const db::Login& company)
+{
+    Database().run("update tblkullanprogp set excel_aktarim = 'H' where modul_no = 1 and program_no = 35");
+    const auto clerk = LogIn({.user = "memur", .password = "memur"}, company);
+    const SessionScope asClerk(clerk.get());
+    const QTemporaryDir folder;
+    TIcmal& form = March(35);
+    TRaporForm& result = RunReport(form);
+    int told = 0;
+    const TPreparedAnswers answers({.Form =
+                                        [](TForm& preview) {
+                                            Part<TButton>(preview, "PdfKaydet").Click();
+                                            Part<TButton>(preview, "Kapat").Click();
+                                            return true;
+                                        },
+        .Question = [&](const QString&, int) { return told++, int(mrOk); },
+        .Dialog =
+            [&](TCommonDialog& dialog) {
+                dynamic_cast<TFileDialog&>(dialog).FileName = folder.filePath("a.pdf");
+                return int(mrOk);
+            }});
+    result.Event([&] { result.Item("mnOnIzle")->Click(); });
+    CHECK(told == 1 && !QFile::exists(folder.filePath("a.pdf")));
+    TFaturaMainForm::End(*clerk);
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -228,6 +294,8 @@ int main()
     Restrictions();
     UserDefinedFieldsAndThePageHeader();
     Drafts(*clerk);
+    OwnColumnOfADraft(*clerk);
+    WithoutTheExportRight(database.login());
     TFaturaMainForm::End(*session);
     return failures;
 }

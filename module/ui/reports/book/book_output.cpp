@@ -1,5 +1,6 @@
 // A report book on paper, in files and as JSON.
 #include "module/core/messages/catalogue.h"
+#include "module/core/text/text.h"
 #include "module/ui/framework/print_preview.h"
 #include "module/ui/reports/book/book_files.h"
 #include "module/ui/reports/book/book_pages.h"
@@ -39,7 +40,11 @@ bool IRaporBook::FilePrintEx(bool showDialog)
 
 void IRaporBook::FilePrintPreview(bool modal)
 {
-    ShowPrintPreview({.Caption = Title, .Pages = PagesToPrint(*this), .FileName = Title, .Modal = modal});
+    ShowPrintPreview({.Caption = Title,
+        .Pages = PagesToPrint(*this),
+        .FileName = ReplaceFileNameChars(Title),
+        .Modal = modal,
+        .SavePdf = [this, alive = viewAlive](const QString& file) { return alive && Write(file, bfPdf); }});
 }
 
 void IRaporBook::FilePrintSetupDlg()

@@ -290,12 +290,17 @@ bool TWorkbook::FitColumn(TBookSheet& sheet, int col, int row1, int row2)
         double least = 0, most = 0;
     };
     std::vector<TMeasured> measured(formats.size());
+    const TBookCell* above = nullptr;  // texts repeat within a group
     int width = 0;
     for (int row = row1; row <= std::min(row2, sheet.lastRow); row++) {
         const TBookCell* cell = sheet.Find(row, col);
         if (!cell)
             continue;
-        if (cell->IsNumber() && width && Format(cell->format).NumberFormat.endsWith('0')) {
+        if (cell->kind == TBookCell::Text) {
+            const TBookCell* before = std::exchange(above, cell);
+            if (before && before->format == cell->format && before->text == cell->text)
+                continue;
+        } else if (cell->IsNumber() && width && Format(cell->format).NumberFormat.endsWith('0')) {
             TMeasured& span = measured[cell->format];
             if (cell->number >= span.least && cell->number <= span.most)
                 continue;

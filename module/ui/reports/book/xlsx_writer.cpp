@@ -30,7 +30,7 @@ public:
             worksheet_freeze_panes(page, lxw_row_t(sheet.frozenRows), lxw_col_t(sheet.frozenCols));
         if (!book.ShowZeroValues)
             worksheet_hide_zero(page);
-        WritePageSetup();
+        WritePageSetup(number == 1 || book.BaslikBas);
         WriteBreaks(sheet);
     }
 private:
@@ -96,7 +96,7 @@ private:
         }
     }
 
-    void WritePageSetup()
+    void WritePageSetup(bool hasTitles)  // a sheet that continues the one before it begins with data
     {
         constexpr uint8_t a4 = 9;
         worksheet_set_paper(page, a4);
@@ -112,7 +112,7 @@ private:
             worksheet_fit_to_pages(page, uint16_t(book.PrintScaleFitHPages), uint16_t(book.PrintScaleFitVPages));
         else
             worksheet_set_print_scale(page, uint16_t(book.PrintScale));
-        if (const int rows = book.TitleRows())
+        if (const int rows = hasTitles ? book.TitleRows() : 0)
             worksheet_repeat_rows(page, 0, lxw_row_t(rows - 1));
     }
 

@@ -35,15 +35,17 @@ void RaporTaslagiCalistir(TOnSorguForm& form, int draft, TRaporCiktiTipi output,
     form.FromRaporCalistir = true;
     form.CanDoSaveFormLayout = false;
     form.Hide();
+    if (output < rctExcel || output > rctWebReport)
+        NoSuchReport();
     form.TaslakIDForRaporCalistir(draft);
     form.Event([&] {
         form.RaporBtn1->Click();
         TRaporForm* result = form.ActiveRaporForm();
-        if (!result || output < rctExcel || output > rctWebReport)
+        if (!result)
             NoSuchReport();
         result->WaitForReport();
-        if (result->Thread() && result->Thread()->ErrorOccurred)
-            RaiseWarning(result->Thread()->ErrorMessage);
+        if (result->Incomplete())
+            RaiseWarning(result->RaporStatus->SimpleText());
         WriteResult(*result->RaporBook, output, file);
     });
 }

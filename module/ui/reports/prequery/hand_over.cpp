@@ -32,6 +32,7 @@ void TOnSorguForm::MoveRaporYapi(TRaporForm& result)
         result.Data.order.back().sum = true;
     result.ReportUnqId = ReportUnqId;
     result.ProgNo = KorPrgNo;
+    result.Unattended = FromRaporCalistir;
     result.SetCaption(Caption());
     result.DosyaAck = result.DownloadReportFileName = result.RaporBook->Title = Baslik->Text();
     result.RaporBook->ShowZeroValues = !SifirBasma->Checked();
@@ -118,6 +119,21 @@ void TOnSorguForm::MovePageHeader(TRaporForm& result) const
     result.PrintFooterNS = book.PrintFooter;
 }
 
+// A damaged definition must not keep the draft from running, nor its owner from the wizard that replaces it.
+static std::shared_ptr<TUserDefinedReportFieldsManager> ColumnsOf(const TRaporTaslakBilgi& draft, bool unattended)
+{
+    const QString stored = draft.CustomColumn();
+    try {
+        if (const auto columns = TUserDefinedReportFieldsManager::Deserialize(stored, true))
+            return columns;
+    } catch (const EKorvanWarning& damage) {
+        if (unattended)
+            throw;
+        ShowMessageDialog(damage.what(), mkWarning);
+    }
+    return std::make_shared<TUserDefinedReportFieldsManager>();
+}
+
 // The user-defined columns belong to the draft. They are a query that runs for all who use it, so only its owner's
 // changes are kept.
 void TOnSorguForm::MoveDraft(TRaporForm& result) const
@@ -125,9 +141,7 @@ void TOnSorguForm::MoveDraft(TRaporForm& result) const
     const std::optional<TRaporTaslakBilgi> draft = TRaporTaslakEngine::FindRaporTaslakBilgi(ReportIncKeyNo);
     if (!draft)
         return;
-    auto columns = TUserDefinedReportFieldsManager::Deserialize(draft->CustomColumn(), true);
-    if (!columns)
-        columns = std::make_shared<TUserDefinedReportFieldsManager>();
+    const auto columns = ColumnsOf(*draft, FromRaporCalistir);
     const auto store = [draft](const QString& text) {
         if (!draft->IsMine())
             RaiseWarning(Msg(27559, "Only its owner can change the columns of a draft."));

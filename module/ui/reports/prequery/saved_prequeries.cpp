@@ -10,6 +10,7 @@
 #include "module/ui/reports/result/report_thread.h"
 #include "platform/system/suite_libraries.h"
 #include "platform/ui/controls/date.h"
+#include "platform/ui/loss_question.h"
 #include <QFile>
 #include <QScopeGuard>
 
@@ -216,7 +217,7 @@ void TOnSorguForm::btnRGSecAcClick(TComponent*)
 
 void TOnSorguForm::btnRGSecSilClick(TComponent*)
 {
-    if (ShowMessageDialog(Msg(27560, "Delete the chosen results?"), mkYesNo) != mrYes)
+    if (ShowMessageDialog(Msg(27560, "Delete the chosen results?"), mkYesNoLoss) != mrYes)
         return;
     QStringList errors;
     for (const int record : grdGecmis->SelectedRecords()) {

@@ -43,7 +43,7 @@ TBasisRaporForm::TBasisRaporForm(TComponent* owner, const char* name)
     book.OnColumnNumberFormat = [this](int col) { return GetNumberFormat({}, ndstNone, col); };
     book.OnExcelExportRightCheck = [this] {
         const bool allowed = KorPrgNo <= 0 || HasExcelExportRight({KorMdlNo, KorPrgNo});
-        if (!allowed)
+        if (!allowed && !Unattended)
             ShowMessageDialog(GetModuleMessageText(-7032), mkNotice);
         return allowed;
     };
@@ -152,7 +152,7 @@ void TBasisRaporForm::MarkIncomplete(const QString& reason)
     RaporStatus->SetSimpleText(note + ": " + reason.simplified());
     SetWindowState(wsNormal);
     SetBitti(true);
-    if (!reason.isEmpty())
+    if (!reason.isEmpty() && !Unattended)
         ShowMessageDialog(note + '\n' + reason, mkError);
 }
 

@@ -48,6 +48,7 @@ public:
     QString DosyaAck;                // proposed description of a kept result
     bool ReportFileLoading = false;  // the book comes from a kept result
     bool NoSwapColumnPosition = false;
+    bool Unattended = false;  // it runs for a caller, who is told of a failure in the place of a user
     // The draft that the result belongs to, with its user-defined columns.
     void SetRapForDataSiraNo(int draft, std::shared_ptr<TUserDefinedReportFieldsManager> columns = {});
     int RapForDataSiraNo() const { return draftNo; }

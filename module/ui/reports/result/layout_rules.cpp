@@ -25,8 +25,9 @@ void TBasisRaporForm::ColNDS(int col, TNDSType kind, int row)
         return;
     if (row == -1 || !GetNDSKolon(col))
         SetNDSKolon(col, kind);
-    if (Decimals()[kind] <= 0 || !RaporBook->IsClassic())
+    if (!RaporBook->IsClassic())
         return;
+    Decimals();
     const QString& pattern = patterns[kind];
     if (row == -1 || RaporBook->FormatAt(RaporBook->Current(), row, col).NumberFormat != pattern)
         RaporBook->ChangeFormat({row == -1 ? 1 : row, col, row == -1 ? MaxRow() : row, col},

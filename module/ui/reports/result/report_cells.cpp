@@ -84,9 +84,12 @@ void TRaporForm::RaporTarihBas(const QString& date, int row, int col, const QStr
 
 void TRaporForm::WriteNumber(int row, int col, double number, TNDSType kind)
 {
-    GetNumberFormat({}, kind, col);
+    const bool classic = RaporBook->IsClassic();
+    if (kind && !classic)
+        SetNDSKolon(col, kind);  // that book asks for its column's format
     RaporBook->SetNumberRC(row, col, number);
-    ColNDS(col, kind, row);
+    if (classic)
+        ColNDS(col, kind, row);
 }
 
 void TRaporForm::NewSheetControl(int& row, bool advance)
@@ -95,9 +98,6 @@ void TRaporForm::NewSheetControl(int& row, bool advance)
         return;
     row = 1;
     RaporBook->AddSheet();
-    RaporBook->SetSelection(1, 1, MaxRow(), RaporBook->MaxCol);
-    RaporBook->SetNumberFormat("#,##0");
-    RaporBook->SetActiveCell(1, 1);
     if (OnModifyColumns)
         OnModifyColumns();
 }

@@ -1,5 +1,6 @@
 // The menu and the tool bar of a result.
 #include "module/core/messages/catalogue.h"
+#include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/switches.h"
@@ -9,6 +10,8 @@
 #include "module/ui/reports/result/saved_results.h"
 #include "module/ui/reports/result/user_columns.h"
 #include "platform/system/suite_libraries.h"
+
+static constexpr TProgramNo ReportSaveOptionsProgram{14, 75};
 
 using TChartOfBook = void(TBasisClass&, IRaporBook&);
 static TChartOfBook* ChartFunction() { return GetModuleDLLProc<TChartOfBook>("Grafik", "ShowBookChart"); }
@@ -56,6 +59,7 @@ void TBasisRaporForm::BuildResultMenu(TSheetMenus& menus, TMenuItem& report)
     menus.Line(report);
     menus.Tool(report, "mnKaydet", Msg(-36, "&Save"), "document-save", [this] { SaveAs(); });
     menus.Tool(report, "mnSendToExcel", Msg(-5961, "Send to Excel"), "x-office-spreadsheet", [this] { SendToExcel(); });
+    menus.Add(report, "mnSaklaSec", Msg(27014, "Report save options"), ShowReportSaveOptions);
     menus.Line(report);
     menus.Tool(report, "mnBul", Msg(-343, "Find"), "edit-find", [this] { RaporBook->FindDlg(); });
     menus.Tool(report, "mnDegistir", Msg(-345, "Replace"), "edit-find-replace", [this] { RaporBook->ReplaceDlg(); });
@@ -93,6 +97,7 @@ void TBasisRaporForm::ShowCommands()
     show("mnOnIzle", desktop);
     show("mnPrinterSettings", desktop);
     show("mnSayfaDuzeni", desktop && classic && mayEdit);
+    show("mnSaklaSec", Bitti && desktop && CheckDateLockForDate(ReportSaveOptionsProgram, poView));
     show("mnHucreBic", mayEdit);
     show("mnDegistir", mayEdit);
     show("mnOzelSakla", extension && mayEdit, named && !incomplete);

@@ -238,6 +238,8 @@ void TUserDefinedReportFieldsManager::WriteResults(TRaporForm& form) const
     try {
         query.emplace(QueryText, keys.Id);
     } catch (const std::exception& error) {  // the report itself is whole
+        if (form.Unattended)
+            throw;  // but its caller would never learn that columns are missing
         ShowMessageDialog(QString::fromUtf8(error.what()), mkError);
         return;
     }
