@@ -50,7 +50,7 @@ void TLineVariants::TakeVariant()
     if (NeededSession().Company().FiatSistemi == 'E' && form.PriceUpdateAllowed(false))
         TakeVariantPrice();
     if (form.KalemQ->State() == dsInsert)
-        ProposeProjectAndReference(form, entered);
+        ProposeProjectAndReference(form, form.FGnlKalem, entered);
 }
 
 // Its own row of the price lists, or the stock's price and what its features cost.

@@ -31,4 +31,5 @@ void ShowLine(TGnlFatFrm& f, const TGnlKalem& line);  // in the row that is bein
 void OpenLineFields(TGnlFatFrm& f);                   // once the stock is known: they follow it
 // to what the line still lacks: the name of a service, an empty field before the quantity, the quantity
 void FocusAfterStock(TGnlFatFrm& f);
-void ProposeProjectAndReference(TGnlFatFrm& f, const QString& variant);  // those agreed for customer, stock and variant
+void ProposeProjectAndReference(
+    TGnlFatFrm& f, const TGnlKalem& line, const QString& variant);  // those agreed for customer, stock and variant

@@ -261,7 +261,7 @@ struct StockDefaults {
             return;
         const bool otherBranch = f.SubeKodu && f.Farklisube && f.Farklisube->Checked() && line.Stok_SubeKod != -1;
         Set("SUBE_KODU", otherBranch ? int(line.Stok_SubeKod) : NeededSession().Branch());
-        ProposeProjectAndReference(f, {});
+        ProposeProjectAndReference(f, line, {});
         if (f.stra_PlasKod)
             Set("PLASIYER_KODU", QString(header.Pla_Kodu));
         if (f.MuhasebeKodu && prm.c_yedek1 == 'E' && service && TextIn(row, "MUH_KODU").isEmpty()) {
@@ -375,18 +375,17 @@ void TGnlFatFrm::PrepareLineFields(TGnlKalem* line, bool found)
     defaults.Balance();
 }
 
-void ProposeProjectAndReference(TGnlFatFrm& f, const QString& variant)
+void ProposeProjectAndReference(TGnlFatFrm& f, const TGnlKalem& line, const QString& variant)
 {
     if (!f.Proje && !f.MuhRefKod)
         return;
     const TUstBilgiler& header = f.GnlFat->Ust;
     const bool inHouse = f.AltFat == afLokalDepo || (IsSlip(f.AltFat) && header.CikisYeri != 'F');
     const QString account = inHouse ? QString(header.Cari_Kod2) : QString(header.Cari.Kod);
-    const bool waitsForVariant = variant.isEmpty() && f.FGnlKalem.Yapilandir == 'E'
-        && NeededSession().Company().EsnekYap;
+    const bool waitsForVariant = variant.isEmpty() && line.Yapilandir == 'E' && NeededSession().Company().EsnekYap;
     const TRefProje agreed = waitsForVariant
         ? TRefProje()
-        : GetRefProjeKodu({.customer = account, .variant = variant, .stock = f.FGnlKalem.STra_KOD});
+        : GetRefProjeKodu({.customer = account, .variant = variant, .stock = line.STra_KOD});
     if (f.Proje) {
         QString project = header.Proje_Kodu.isEmpty() ? ReadSettingValue("FATURA", "PROJEONDEGER") : QString();
         if (project.isEmpty())
