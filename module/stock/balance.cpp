@@ -202,15 +202,15 @@ static void ShowShortfalls(const std::vector<TItem>& items, const QString& capti
         .Columns = {{.Caption = "#500", .FieldName = "STOK_KODU", .Width = 150},
             {.Caption = "#2554", .FieldName = "YAPKOD", .Width = 150, .Visible = NeededSession().Company().EsnekYap},
             {.Caption = "#508", .FieldName = "DEPO_KODU", .Width = 150},
-            {.Caption = Msg(4, 559, "Balance"), .FieldName = "BAKIYE", .Width = 200}},
+            {.Caption = Msg(4, 559, "Balance"), .FieldName = "BAKIYE", .Width = 200, .Alignment = taRightJustify}},
         .Width = 550,
         .Height = 300,
         .ShowButtons = false,
         .DblClkOk = false,
         .ColumnMoving = true};
     for (const TItem& item : items)
-        box.ListSource.push_back(
-            {item.ItemCode, item.VariantCode, QString::number(item.WarehouseCode), FormatAmount(item.Balance)});
+        box.ListSource.push_back({item.ItemCode, item.VariantCode, QString::number(item.WarehouseCode),
+            FormatNDSValue(item.Balance, GetNDSVal()[ndstMiktar])});
     ShowKorGridBox(box);
 }
 

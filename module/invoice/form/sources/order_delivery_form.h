@@ -23,7 +23,7 @@ GRID_FIELDS(TAktarilanKalem, GRID_FIELD(BelgeNo, .msg = 1114, .width = 136), GRI
     GRID_FIELD(Acik, .msg = 994, .width = 80, .nds = ndstMiktar),
     GRID_FIELD(Miktar, .msg = 9845, .width = 104, .editable = true, .nds = ndstMiktar),
     GRID_FIELD(MalFazlasi, .msg = 2037, .width = 104, .editable = true, .nds = ndstMiktar),
-    GRID_FIELD(BirimFiyat, .msg = 2050, .width = 90, .nds = ndstFiyat))
+    GRID_FIELD(BirimFiyat, .msg = 2050, .width = 120, .nds = ndstFiyat))
 
 class TSipOnaylama : public TKorForm {
 public:
