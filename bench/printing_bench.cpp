@@ -39,8 +39,18 @@ int main(int argc, char** argv)
             PrepareForPrinting(document);
         }
     };
+    const auto statementsOf = [&](int lines) {
+        const auto invoice = CopyOf(*Invoice(lines));
+        Post(*invoice);
+        const db::ServerCalls heard;
+        PrintStoredDocuments({.Documents = {{invoice->fat.Ust.FatIrs_No, "120001"}}, .PdfFile = request.PdfFile});
+        return heard.texts.size();
+    };
+    const size_t ofShort = statementsOf(2), ofLong = statementsOf(200);
+    std::printf("statements for an invoice of 2 lines: %zu, of 200: %zu (no more)\n", ofShort, ofLong);
+
     const int slow = Compare("invoices into one PDF", 2, 3, load, [&] { PrintStoredDocuments(request); });
     const double megabytes = double(QFileInfo(request.PdfFile).size()) / 1e6;
     std::printf("the PDF: %.2f MB (limit 10)\n", megabytes);
-    return slow + (one > 200) + (megabytes > 10 || megabytes == 0);
+    return slow + (ofLong > ofShort) + (one > 200) + (megabytes > 10 || megabytes == 0);
 }

@@ -1,7 +1,9 @@
 #include "module/stock/cost_prices.h"
+#include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
+#include "platform/base/errors.h"
 
 static CachedRows Read(const std::string& sql, const TFiyatSorgusu& wanted, std::vector<db::Cell> more = {})
 {
@@ -78,9 +80,15 @@ static double CardPrice(TFiyatSorgusu wanted, int currency, const QString& varia
     } else
         price = card.Float((wanted.A_S == 'A' ? "ALIS_FIAT" : "SATIS_FIAT") + QString::number(wanted.FiyatNo));
     const int unit = wanted.A_S == 'S' && !detailed ? card.Integer("FIAT_BIRIMI") : 1;
-    if (unit == 2 || unit == 3)
-        if (const double parts = card.Float(unit == 2 ? "PAYDA_1" : "PAYDA2"); parts != 0)
-            price *= card.Float(unit == 2 ? "PAY_1" : "PAY2") / parts;
+    if (unit > 3 || (withVat && card.Float("KDV_ORANI") <= 0))  // no VAT, no price with VAT
+        return 0;
+    if (unit == 2 || unit == 3) {
+        const double parts = card.Float(unit == 2 ? "PAYDA_1" : "PAYDA2");
+        if (parts == 0)
+            RaiseWarning(
+                Msg(26068, "The unit of the price has no denominator on the card of %1.").arg(wanted.StokKodu));
+        price *= card.Float(unit == 2 ? "PAY_1" : "PAY2") / parts;
+    }
     return withVat ? price * (1 + card.Float("KDV_ORANI") / 100) : price;
 }
 

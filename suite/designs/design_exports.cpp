@@ -14,6 +14,7 @@
 #include "platform/ui/printer.h"
 #include "suite/designs/design.h"
 #include "suite/designs/design_store.h"
+#include <QScopeGuard>
 
 namespace {
 struct Wishes {  // for one document
@@ -75,21 +76,29 @@ void LogAsPrinted(const std::vector<TPrintLogEntry>& log, const QString& printer
     transaction.commit();
 }
 
-void Deliver(PrintRun run, const QString& file = {})
+// False: the user has only looked.
+bool Deliver(PrintRun run, const QString& file = {})
 {
     if (run.pages.empty())
-        return;
-    if (file.isEmpty() && run.printer < 0 && CanShowPrintPreview())
-        return ShowPrintPreview({.Caption = run.title,
+        return false;
+    if (file.isEmpty() && run.printer < 0 && CanShowPrintPreview()) {
+        bool printed = false;
+        ShowPrintPreview({.Caption = run.title,
             .Pages = std::move(run.pages),
             .FileName = ReplaceFileNameChars(run.title),
-            .OnPrinted = [&](const QString& printer) { LogAsPrinted(run.log, printer); }});
+            .OnPrinted = [&](const QString& printer) {
+                printed = true;
+                LogAsPrinted(run.log, printer);
+            }});
+        return printed;
+    }
     TPrintDialog wish(nullptr);
     wish.FileName = file;
     if (run.printer >= 0)
         wish.Printer = PrinterNames().value(run.printer, QString::number(run.printer));
     PrintPages(run.pages, wish, run.title);
     LogAsPrinted(run.log, file.isEmpty() ? wish.Printer : "PDF");
+    return true;
 }
 
 bool DizaynBasim(TBasisClass&, int module, const TDesignData& data)
@@ -102,10 +111,17 @@ bool DizaynBasim(TBasisClass&, int module, const TDesignData& data)
     return chosen;
 }
 
-void TopluBasimBittiPDF(const QString& file)
+bool TopluBasimBittiPDF(const QString& file)
 {
-    if (std::optional<PrintRun> run = std::exchange(bulkRun, {}))
-        Deliver(std::move(*run), file);
+    std::optional<PrintRun> run = std::exchange(bulkRun, {});
+    return run && Deliver(std::move(*run), file);
+}
+
+void TopluBasimArasi(const std::function<void()>& work)
+{
+    std::optional<PrintRun> waiting = std::exchange(bulkRun, {});
+    const auto resumed = qScopeGuard([&] { bulkRun = std::move(waiting); });
+    work();
 }
 
 // Streams and mails are no prints: they are not logged, so that they lock no document.
@@ -182,7 +198,8 @@ template <class Signature> void Offer(const char* name, Signature* function)
     Offer<TEPostaBasim>("EPostaBasim", EPostaBasim);
     Offer<TEPostaBasimWithPDF>("EPostaBasimWithPDF", EPostaBasimWithPDF);
     Offer<void()>("TopluBasimYapiliyor", [] { bulkRun.emplace(); });
-    Offer<void()>("TopluBasimBitti", [] { TopluBasimBittiPDF({}); });
+    Offer("TopluBasimArasi", TopluBasimArasi);
+    Offer<bool()>("TopluBasimBitti", [] { return TopluBasimBittiPDF({}); });
     Offer<void()>("TopluBasimIptal", [] { bulkRun.reset(); });
     Offer("TopluBasimBittiPDF", TopluBasimBittiPDF);
     Offer<void(int)>("GlobalDizaynNumarasiAktar", [](int design) { nextWishes.design = design; });

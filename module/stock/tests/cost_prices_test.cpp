@@ -3,6 +3,7 @@
 #include "module/core/session/session.h"
 #include "module/stock/cost_prices.h"
 #include "platform/base/check.h"
+#include "platform/base/errors.h"
 #include "platform/database/test_database.h"
 
 int main()
@@ -41,7 +42,9 @@ int main()
         CHECK(cost('H', 10) == 1200 && cost('A', 10) == 22);
     }
     session->Connection().run("update tblstsabit set kdv_orani=0");
-    CHECK(cost('L', 10) == 120);
+    CHECK(cost('L', 10) == 0 && cost('H', 10) == 120);
+    session->Connection().run("update tblstsabit set payda_1=0");
+    CHECK_RAISES(EKorvanWarning, cost('H', 10));
     CHECK(GetStokBakiyeFiyat('A', {.StokKodu = "STK-002", .Tarih = QDate(2026, 2, 1).startOfDay()}, 1) == 0);
     return failures;
 }

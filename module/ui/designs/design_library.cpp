@@ -15,12 +15,15 @@ template <class Signature> static Signature& DesignExport(const char* name)
 TBulkPrint::TBulkPrint() { DesignExport<void()>("TopluBasimYapiliyor")(); }
 TBulkPrint::~TBulkPrint() { DesignExport<void()>("TopluBasimIptal")(); }
 
-void TBulkPrint::Finish(const QString& pdfFile)
+void TBulkPrint::Pause(const std::function<void()>& work)
 {
-    if (pdfFile.isEmpty())
-        DesignExport<void()>("TopluBasimBitti")();
-    else
-        DesignExport<void(const QString&)>("TopluBasimBittiPDF")(pdfFile);
+    DesignExport<void(const std::function<void()>&)>("TopluBasimArasi")(work);
+}
+
+bool TBulkPrint::Finish(const QString& pdfFile)
+{
+    return pdfFile.isEmpty() ? DesignExport<bool()>("TopluBasimBitti")()
+                             : DesignExport<bool(const QString&)>("TopluBasimBittiPDF")(pdfFile);
 }
 
 bool PrintWithDesign(int module, const TDesignData& data, int design)

@@ -2,6 +2,7 @@
 // Failures are raised as EKorvanWarning, a fault of a design with its name and line.
 #pragma once
 #include "module/ui/designs/design_data.h"
+#include <functional>
 class TBasisClass;
 
 inline const QString kDesignLibrary = "FaturaDizayn";
@@ -29,7 +30,8 @@ public:
     TBulkPrint();
     ~TBulkPrint();  // drops what was not finished
     TBulkPrint(const TBulkPrint&) = delete;
-    void Finish(const QString& pdfFile = {});  // without a file as TDizaynBasim does
+    void Pause(const std::function<void()>& work);  // what is printed during the work is no part of the job
+    bool Finish(const QString& pdfFile = {});       // without a file as TDizaynBasim does; false: nothing went out
 };
 
 // As TDizaynBasim. Design -1: the user is asked where there are several. Raises when there is no library.

@@ -52,7 +52,10 @@ private:
         TPrintDialog wish(this);
         if (!wish.Execute())
             return;
-        PrintPages(Sayfa->Pages(), wish, Caption());
+        if (wish.FileName.isEmpty() || !savePdf)
+            PrintPages(Sayfa->Pages(), wish, Caption());
+        else if (!savePdf(wish.FileName))  // a file is an export, whichever button makes it
+            return;
         if (printed)
             printed(wish.FileName.isEmpty() ? wish.Printer : "PDF");
         Close();

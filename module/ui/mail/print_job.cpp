@@ -7,6 +7,7 @@
 #include "module/data/dataset/xquery.h"
 #include "module/ui/mail/design_choice.h"
 #include "module/ui/mail/send.h"
+#include "platform/base/errors.h"
 #include "platform/printing/pdf.h"
 #include "platform/system/files.h"
 #include <QDir>
@@ -77,10 +78,18 @@ bool TDizaynBasimObj::DoEPostaOperations()
         return Serve(EPostaDizaynId != -1);
     const TMailBatch results;
     bool all = true;
+    std::exception_ptr fault;
     for (const TMailList& contact : IrtibatList) {
         AdrList = contact;
-        all &= Serve(false);
+        try {
+            all &= Serve(false);
+        } catch (const EKorvanWarning& reason) {  // one contact's broken design or file costs the others nothing
+            WriteMailLog({.To = contact.ToAdr, .CC = contact.CCAdr, .Subject = EPostaKonu}, reason.what());
+            fault = std::current_exception();
+        }
     }
+    if (fault)
+        std::rethrow_exception(fault);
     return all;
 }
 

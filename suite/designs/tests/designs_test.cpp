@@ -194,6 +194,16 @@ static void Bulk()
              return done < 1;
          }}).Stopped);
     CHECK(printer.jobs.empty());
+    const auto printsMeanwhile = [](size_t) {
+        return BelgeYazdir(*LoadForPrinting(afSFat, {"A00000000000003", "120001"}), {}, -1, -1);
+    };
+    CHECK(PrintStoredDocuments({.Documents = {2, {"A00000000000001", "120001"}}, .GoOn = printsMeanwhile}).Printed);
+    CHECK(printer.jobs.size() == 3 && printer.jobs.back().size() == 2);
+    printer.works = false;
+    const TBulkPrintResult jammed = PrintStoredDocuments({.Documents = {{"A00000000000001", "120001"}}});
+    CHECK(!jammed.Printed && jammed.Failures.size() == 1);
+    printer.works = true;
+    printer.jobs.clear();
 
     Run("delete from tbldznbasimlog");
     Run("call ship_design(1, 'IKINCI', '', '')");

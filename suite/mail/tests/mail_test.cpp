@@ -92,6 +92,7 @@ static void PdfThatCannotBeProtected()
     TSampleDocument d;
     d.First();
     CHECK(d.Save() && server.Take().empty() && d.errors.Mesajlar().back().Aciklama.contains("PDF"));
+    CHECK(Log() == "satinalma@musteri.example 0, muhasebe@musteri.example 0");
 }
 
 static void FailingServers()

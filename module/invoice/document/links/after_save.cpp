@@ -134,6 +134,8 @@ void SendDocumentOnRequest(TGnlFat& Fat)
                 : IsMailOn()             ? Msg(26037, "The customer has no contact who")
                                          : Msg(26035, "E-mail is switched off."),
             mkNotice);
+    else  // an address without consent fails silently
+        ShowMessageDialog(Msg(26039, "Not every contact got the mail. Mails sent: %1").arg(mail.MailsSent), mkWarning);
 }
 
 void AfterSaveActions(TGnlFat& Fat, bool KalemlerYuklu, int KaynakTuru, bool YalnizIcIslem)

@@ -3,6 +3,9 @@
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/tests/typing_user.h"
 #include "module/invoice/form/totals/totals_tab.h"
+#include "module/invoice/form/windows/detail_viewer.h"
+#include "module/invoice/document/form_helpers.h"
+#include "module/reports/rules/print/stored_documents.h"
 #include "platform/database/test_database.h"
 #include "platform/system/paths.h"
 #include "platform/ui/controls/page_view.h"
@@ -15,6 +18,8 @@ static TAnswers LookingAtPreviews(TAnswers answers)
 {
     answers.Form = [others = answers.Form](TForm& shown) {
         const auto* view = dynamic_cast<TPageView*>(shown.FindComponent("Sayfa"));
+        if (auto* viewer = dynamic_cast<TFatDetFrm*>(&shown))
+            viewer->Basim->SetChecked(true);
         if (!view)
             return others(shown);
         previewed = view->Pages().at(0).PlainText();
@@ -52,6 +57,15 @@ static void Road(TTypingUser& user)
     keepsPdf = true;
     CHECK(!form->IsPrintedLocked() && form->Menus->Run("BasmYap1") && form->IsPrintedLocked());
     CHECK(previewed.contains("1.080,00") && !previewed.contains("KAYDEDİLMEMİŞ"));
+
+    previewed.clear();
+    keepsPdf = false;
+    user.Open(2);  // lets the invoice go
+    CHECK(InvoiceModule()->FatFormAc(user.session, afSFat, "000000000000001", "120001", true));
+    CHECK(previewed.contains("Ödenecek Tutar (TL) | 1.080,00"));
+    previewed.clear();
+    FaturaDetayGosterFat(*LoadForPrinting(afSFat, {"000000000000001", "120001"}), true);
+    CHECK(previewed.contains("Ödenecek Tutar (TL) | 1.080,00"));
 
     Database().run("update tbldizaynsabit set metin='band head' || chr(10) || 'txet' where dizayntipi=1");
     TypeAndPrint(user, "2");

@@ -65,36 +65,41 @@ std::unique_ptr<TGnlFat> LoadForPrinting(TAltFat kind, const TStoredDocument& ke
     return document;
 }
 
+// Adds a document to the job. One object serves all documents of the session's own branch.
+static bool PrintStoredDocument(TAltFat kind, const TStoredDocument& key, TGnlFat& ofOwnBranch)
+{
+    if (key.Branch >= 0 && key.Branch != NeededSession().Branch()) {
+        const BranchScope branch(key.Branch);
+        return TFaturaBasimObj(*LoadForPrinting(kind, key)).Print();
+    }
+    ofOwnBranch.Yenile();
+    LoadInto(ofOwnBranch, kind, key);
+    return TFaturaBasimObj(ofOwnBranch).Print();
+}
+
+// While GoOn runs the user may work in other windows: they find their own branch, and print by themselves.
 TBulkPrintResult PrintStoredDocuments(const TBulkPrintRequest& request)
 {
     TBulkPrintResult result;
     TBulkPrint job;
-    const int home = NeededSession().Branch();
-    std::optional<BranchScope> branch;
-    std::unique_ptr<TGnlFat> document;
-    for (const TStoredDocument& key : request.Documents) {
-        if (request.GoOn && !request.GoOn(size_t(&key - request.Documents.data())))
-            return {.Failures = result.Failures, .Stopped = true};
+    TGnlFat document(nullptr, GetFatParam(request.Kind), request.Kind, true, nullptr);
+    for (size_t done = 0; const TStoredDocument& key : request.Documents) {
+        bool goOn = true;
+        if (request.GoOn)
+            job.Pause([&] { goOn = request.GoOn(done++); });
         try {
-            if (const int wanted = key.Branch < 0 ? home : key.Branch; wanted != NeededSession().Branch()) {
-                document.reset();
-                branch.emplace(wanted);
-            }
-            if (document)
-                document->Yenile();
-            else
-                document = std::make_unique<TGnlFat>(nullptr, GetFatParam(request.Kind), request.Kind, true, nullptr);
-            LoadInto(*document, request.Kind, key);
-            if (!TFaturaBasimObj(*document).Print())
+            if (!goOn || !PrintStoredDocument(request.Kind, key, document))
                 return {.Failures = result.Failures, .Stopped = true};
             result.Documents++;
         } catch (const std::runtime_error& error) {
             result.Failures += key.Number + ' ' + error.what();
         }
     }
-    document.reset();
-    branch.reset();
-    job.Finish(request.PdfFile);
+    try {
+        result.Printed = job.Finish(request.PdfFile);
+    } catch (const EKorvanWarning& reason) {  // no printer, a full disk
+        result.Failures.prepend(reason.what());
+    }
     return result;
 }
 

@@ -22,6 +22,7 @@ struct TBulkPrintResult {
     size_t Documents = 0;  // in the job
     QStringList Failures;  // a line for each of the others
     bool Stopped = false;
+    bool Printed = false;  // the pages went to a printer or a file
 };
 TBulkPrintResult PrintStoredDocuments(const TBulkPrintRequest& request);  // as one job, in their order
 

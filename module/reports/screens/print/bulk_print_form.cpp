@@ -18,6 +18,11 @@ TfrmFatTopBas::TfrmFatTopBas(TComponent* owner)
     : TFaturaRap_OnSorguForm(owner, "frmFatTopBas", 26064, "6B75D839-8DB4-4C8C-9CC4-DDEE9FBE1807", fsInvoices)
 {
     SetHeaderTable("FATBASIM");
+    FieldCaptions.clear();
+    for (int caption = 2892; caption <= 2965; caption++)
+        FieldCaptions += InvoiceText(caption);
+    FieldCaptions += InvoiceText(3739);
+    FieldCaptions[51].clear();  // the VAT of free goods is not stored
     xBelgeTipi->Items.Clear();
     for (const int kind : {1746, 1747, 1748, 1749, 1750, 1751, 1754})
         xBelgeTipi->Items.Add(InvoiceText(kind));
@@ -129,9 +134,9 @@ void TfrmFatTopBas::Run(const QString& pdfFile)
     });
     SetRunning(true);
     const TBulkPrintResult result = PrintStoredDocuments(request);
-    const QString end = result.Stopped
-        ? Msg(26066, "Stopped: nothing was printed.")
-        : Msg(2841, "Bulk printing has ended.")
+    const QString end = result.Stopped ? Msg(26066, "Stopped: nothing was printed.")
+        : !result.Printed              ? Msg(26067, "Nothing was printed.")
+                                       : Msg(2841, "Bulk printing has ended.")
             + QString(" (%1 / %2)").arg(result.Documents).arg(request.Documents.size());
     if (self)
         Tell((QStringList(end) + result.Failures).join("\r\n"));

@@ -33,6 +33,8 @@ bool IRaporBook::FilePrintEx(bool showDialog)
     wish.Copies = PrintCopies;
     if (showDialog && !wish.Execute())
         return false;
+    if (!wish.FileName.isEmpty())  // an export, with its right and its password
+        return Write(wish.FileName, bfPdf);
     PrinterName = wish.Printer;
     PrintPages(pages, wish, Title);
     return true;
