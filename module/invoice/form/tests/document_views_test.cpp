@@ -98,6 +98,16 @@ int main()
         "select 0,'1','C','J','F',fatirs_no,cari_kodu,'STK-001',1,2,tarih,1 from fatuirs");
     session->Connection().run("update tblfatuirs set tipi=2, odemetarihi=tarih");
     grid.SetRow(1);
+    {
+        QString previewed;
+        const TPreparedAnswers looking({.Form = [&](TForm& preview) {
+            previewed = preview.Caption();
+            preview.Close();
+            return true;
+        }});
+        item->ActionMenu->Find("Yazdır")->Click();
+        CHECK(previewed == "Satış Faturası A00000000000009");
+    }
     change("Numara Değiştir", [&](TGnlFatExt& dialog) {
         CHECK(dialog.Numara->Text() != "A00000000000009" && !dialog.CariKod->Enabled());
         dialog.Numara->SetText("A00000000000008");
