@@ -52,6 +52,7 @@ void TGnlFatFrm::ArrangeLinesPage()
     }
     _KalemDetGrp->SetVisible(SipNoList || IrsNoList || TalepNoList);
     KalemGosterGrp->SetCaption({});
+    KalemGosterGrp->SetWidth(1000);  // at least: no other group finds room beside the list
     Aciklamalar->SetVisible(false);  // the status line shows it: the fields fill the group
     MesajSB->SetPanel(16, {});
     MesajSB->Panels(16).SetWidth(260);
