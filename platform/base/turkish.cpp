@@ -41,24 +41,30 @@ const Tables& Letters()
 QString SortKey(const QString& text) { return Map(text, Letters().order); }
 QString SearchText(const QString& text) { return Map(text, Letters().search); }
 
+// On bare pointers: every cell of a large table goes through here.
 void AddSearchText(std::string& to, std::string_view utf8)
 {
-    const auto& table = Letters().search;
-    auto put = [&to](unsigned c) {
-        if (c < 0x80)
-            to += char(c);
-        else
-            to += {char(0xC0 | c >> 6), char(0x80 | (c & 0x3F))};
-    };
-    for (size_t i = 0; i < utf8.size(); i++) {
-        const auto first = uint8_t(utf8[i]);
-        const unsigned two = (first & 0x1F) << 6 | (i + 1 < utf8.size() ? uint8_t(utf8[i + 1]) & 0x3F : 0);
-        if (first < 0x80)
-            put(table[first]);
-        else if (first >> 5 == 6 && two < table.size()) {  // two bytes: all letters of the Turkish alphabet
-            put(table[two]);
-            i++;
-        } else
-            to += utf8[i];
+    static const char16_t* const table = Letters().search.data();
+    const size_t before = to.size();
+    to.append(utf8);  // no letter becomes longer
+    char* const begin = to.data();
+    char* out = begin + before;
+    for (const char* in = out, * const end = begin + to.size(); in != end; in++) {
+        const auto first = uint8_t(*in);
+        if (first < 0x80) {
+            *out++ = char(table[first]);
+            continue;
+        }
+        const unsigned two = first >> 5 == 6 && in + 1 != end ? (first & 0x1F) << 6 | (in[1] & 0x3F) : Tables::size;
+        if (two >= Tables::size) {  // all letters of the Turkish alphabet have one byte or two
+            *out++ = *in;
+            continue;
+        }
+        in++;
+        const unsigned letter = table[two];
+        if (letter >= 0x80)
+            *out++ = char(0xC0 | letter >> 6);
+        *out++ = char(letter < 0x80 ? letter : 0x80 | (letter & 0x3F));
     }
+    to.resize(size_t(out - begin));
 }

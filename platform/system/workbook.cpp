@@ -68,7 +68,8 @@ void WriteWorkbook(const QString& file, const TSheet& sheet)
 
 void WriteTextTable(const QString& file, const TSheet& sheet, const std::function<QString(int, int)>& text)
 {
-    const bool html = file.endsWith(".html", Qt::CaseInsensitive);
+    const bool html = file.endsWith(".html", Qt::CaseInsensitive)
+        || file.endsWith(".doc", Qt::CaseInsensitive);  // word processors read it
     QSaveFile out(file);
     if (!out.open(QIODevice::WriteOnly))
         Fail(file, out.errorString());

@@ -215,22 +215,23 @@ void ShowSubeKisit(const QString& table, const QString& key, int businessUnit)
         + ofRecord("H.") + " WHERE S.AKTIF = 'E' AND (S.MERKEZMI IS NULL OR S.MERKEZMI <> 'E') AND S.SUBE_KODU <> 32767"
         + (businessUnit == Common ? QString() : " AND S.ISLETME_KODU = " + QString::number(businessUnit))
         + " ORDER BY S.SUBE_KODU");
-    TPickerRequest request{.columns = {{"SUBE_KODU", "#-9104"}, {"UNVAN", "#-9105"}, {"ADI", "#-9411"}},
-        .caption = "#-9413",
-        .noneAllowed = true};
-    QStringList excluded;
+    TPickerRequest request{
+        .columns = {{"SUBE_KODU", "#-9104"}, {"UNVAN", "#-9105"}}, .caption = "#-9413", .noneAllowed = true};
+    QStringList listed, excluded;
     for (; !branches.Eof(); branches.Next()) {
+        const QString code = branches.Fields(0).AsString();
         request.rows.push_back(
-            {branches.Fields(0).AsString(), branches.Fields(1).AsString(), branches.Fields(2).AsString()});
+            {code, branches.Fields(2).AsString() + " Şube : " + code + " - " + branches.Fields(1).AsString()});
+        listed += code;
         if (!branches.Fields(3).IsNull())
-            excluded += request.rows.back()[0];
+            excluded += code;
     }
     const auto chosen = request.rows.empty() ? std::nullopt : ShowMultiPicker(request, excluded);
     if (!chosen)
         return;
     db::Transaction all(NeededSession().Connection());
     TXQuery query;
-    query.Execute("DELETE FROM TBLKODHARICHAR WHERE " + ofRecord({}));
+    query.Execute("DELETE FROM TBLKODHARICHAR WHERE " + ofRecord({}) + " AND SUBE_KODU IN (" + listed.join(',') + ')');
     for (const TPickedRow& row : *chosen)
         query.Execute("INSERT INTO TBLKODHARICHAR (TABLENAME, KOD, SUBE_KODU) VALUES (" + QuotedSQLStr(name) + ", "
             + QuotedSQLStr(key) + ", " + row.Key() + ")");

@@ -41,9 +41,14 @@ public:
         for (const TPickerColumn& column : request.columns)
             Liste->AddColumn(QString::fromUtf8(column.title), &column == &request.columns[0] ? 150 : 240,
                 column.amount ? taRightJustify : taLeftJustify);
+        Liste->ColMoving = true;
+        if (request.rows.empty())
+            Liste->OnSort = Method(this, &TTabloRehberFrm::ListeSort);
+        Liste->KeepLayout("TabloRehber:" + Caption() + ':' + Liste->Rows(0).join('.'));
+        if (Liste->SortedCol() >= 0)
+            search.SortBy(Liste->SortedCol() - multiple, Liste->SortedDown());
         AraEdit->SetText(request.text);
         Fill();
-        Liste->KeepWidths("TabloRehber:" + Caption() + ':' + Liste->Rows(0).join('.'));
     }
     int Picked() const { return Liste->Row() - 1 < int(shown.size()) ? shown[size_t(Liste->Row() - 1)] : -1; }
     bool NothingTicked() const { return ticked.isEmpty() && givenKeys.isEmpty() && !touched; }
@@ -99,9 +104,16 @@ private:
         }
         for (int column = 0; column < count; column++)
             Liste->FitWidth(first + column, widths[size_t(column)] + std::max(spare, 0) / count);
-        Liste->SetLeftCol(0);
+        Liste->SetLeftCol(Liste->ColAt(0));
     }
 
+    void ListeSort(TComponent*)
+    {
+        search.SortBy(Liste->SortedCol() - multiple, Liste->SortedDown());
+        Fill();
+        search.ReadAhead();
+        AraEdit->SetFocus();
+    }
     void AraEditChange(TComponent*) { Fill(); }
     void ListeMouseUp(TComponent*, TMouseButton button, unsigned, int x, int y)
     {

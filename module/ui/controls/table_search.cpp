@@ -5,6 +5,8 @@
 #include "platform/base/turkish.h"
 #include "platform/database/errors.h"
 #include <QRegularExpression>
+#include <cstring>
+#include <unordered_map>
 
 TTableCondition& TTableCondition::And(const QString& more, const QStringList& itsValues)
 {
@@ -42,7 +44,7 @@ static QString DayText(std::string_view stored)
 struct TTableSearch::Rows {
     std::vector<std::unique_ptr<db::Result>> blocks;
     bool whole = false;
-    std::string letters;  // of all rows, as they are compared; a row ends with a line break
+    std::string letters;  // of all rows, as they are compared; a cell ends with a tab
     std::vector<size_t> ends;
 
     int Count() const { return int((blocks.size() - 1) * blocks.front()->rows() + blocks.back()->rows()); }
@@ -56,23 +58,32 @@ struct TTableSearch::Rows {
         const auto described = blocks.front()->columns();
         return column < described.size() && described[column].type == db::ColumnType::DateTime;
     }
-    void AddLetters(size_t searched)  // of the rows that have none yet
+    void AddLetters(size_t searched)  // of the last block, unless it has them
     {
-        std::map<std::string_view, std::string> days;  // many rows share one
-        for (size_t row = ends.size(), count = size_t(Count()); row < count; row++) {
+        if (ends.size() == size_t(Count()))
+            return;
+        const db::Result& block = *blocks.back();
+        std::vector<char> dates;
+        for (size_t column = 0; column < searched; column++)
+            dates.push_back(IsDate(column));
+        std::string line;
+        for (size_t row = 0, count = block.rows(); row < count; row++) {
+            line.clear();
             for (size_t column = 0; column < searched; column++) {
-                std::string_view text = Cell(row, column);
-                if (IsDate(column)) {
-                    const auto [day, isNew] = days.try_emplace(text);
-                    text = isNew ? day->second = DayText(text).toStdString() : day->second;
-                }
-                AddSearchText(letters, text);
-                letters += '\t';
+                if (const auto text = block.text(row, column))
+                    line.append(dates[column] ? Day(*text) : *text);
+                line += '\t';
             }
-            letters += '\n';
+            AddSearchText(letters, line);
             ends.push_back(letters.size());
         }
     }
+    std::string_view Day(std::string_view stored)
+    {
+        const auto [day, isNew] = days.try_emplace(stored);
+        return isNew ? day->second = DayText(stored).toStdString() : day->second;
+    }
+    std::unordered_map<std::string_view, std::string> days;  // many rows share one
 };
 
 // Block by block, so that a picker that closes early need not wait for the end.
@@ -133,7 +144,16 @@ std::string TTableSearch::Statement() const
     QString sql = (Distinct ? "SELECT DISTINCT " : "SELECT ") + columns.join(", ") + " FROM " + table;
     if (!condition.text.isEmpty())
         sql += " WHERE " + condition.text;
-    return (sql + " ORDER BY " + columns[0]).toStdString();
+    const QString chosen = sorted < 0 ? QString() : columns[sorted] + (sortedDown ? " DESC, " : ", ");
+    return (sql + " ORDER BY " + chosen + columns[0]).toStdString();
+}
+
+void TTableSearch::SortBy(int column, bool down)
+{
+    sorted = column;
+    sortedDown = down;
+    reader.reset();
+    rows.reset();
 }
 
 std::vector<db::Cell> TTableSearch::Values() const
@@ -203,12 +223,19 @@ const std::vector<int>& TTableSearch::Find(const QString& text, int most)
     std::vector<int> beginning;
     const std::string_view all = rows->letters;
     const std::vector<size_t>& ends = rows->ends;
-    for (size_t row = 0, from = 0; row < ends.size(); from = ends[row++]) {
-        const std::string_view line = all.substr(from, ends[row] - from);
+    // One sweep through all letters finds the longest word; only its rows are looked at.
+    const std::string& longest = *std::ranges::max_element(words, {}, &std::string::size);
+    for (size_t from = 0, row = 0;
+         const void *hit = memmem(all.data() + from, all.size() - from, longest.data(), longest.size());) {
+        while (ends[row] <= size_t(static_cast<const char*>(hit) - all.data()))
+            row++;
+        const size_t start = row ? ends[row - 1] : 0;
+        from = ends[row];
+        const std::string_view line = all.substr(start, from - start);
         if (!std::all_of(
                 words.begin(), words.end(), [&](const std::string& word) { return line.find(word) != line.npos; }))
             continue;
-        auto& list = line.starts_with(words[0]) ? beginning : found;
+        auto& list = sorted >= 0 || line.starts_with(words[0]) ? beginning : found;
         if (int(list.size()) <= most)
             list.push_back(int(row));
         if (int(beginning.size()) > most)

@@ -24,6 +24,7 @@ public:
     // The first page is on show: a worker reads the rest while the user looks. A search waits for what is missing.
     void ReadAhead();
     int Prepare();  // has the whole table, and tells its count of rows. Their numbers may differ from the first page's
+    void SortBy(int column, bool down);       // of a table, which is read anew; -1: by the first, as at the start
     bool More() const { return more; }        // there were more than asked for
     QString Text(int row, int column) const;  // dates as people read them
     int SearchedColumns = 0;                  // the first so many; 0: all
@@ -40,6 +41,7 @@ private:
     TTableCondition condition;
     std::unique_ptr<Rows> rows;
     std::unique_ptr<Reader> reader;
-    bool more = false;
+    int sorted = -1;
+    bool sortedDown = false, more = false;
     std::vector<int> found;
 };

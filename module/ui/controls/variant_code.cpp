@@ -11,6 +11,11 @@ TDBEsnekYap::TDBEsnekYap(TComponent* owner, const char* name) : TFrame(owner, na
     edYapKodAcik->TabStop = neAsortiAck->TabStop = false;
     sbWizard->SetKorButtonType(kbtnProcess);
     sbCombination->SetKorButtonType(kbtnAddList);
+    sbYapKodDetay->SetKorButtonType(kbtnShowDetail);
+    sbYapKodDetay->SetEnabled(false);
+    dbeYapKod->OnChange = Method(this, &TDBEsnekYap::dbeYapKodChange);
+    SetHint("Esnek yapılandırma sistemi için kullanabilirsiniz");
+    neAsortiKod->SetHint("Asorti kodu girişi");
     static_cast<TRehberBtn*>(FindComponent("rbYapKodlari"))->OnClick = Method(this, &TDBEsnekYap::PickerClick);
     static_cast<TRehberBtn*>(FindComponent("rbAsorti"))->OnClick = Method(this, &TDBEsnekYap::AssortmentPickerClick);
 }
@@ -81,6 +86,7 @@ void TDBEsnekYap::Open(bool on)
     SetEnabled(on);
     for (TControl* part : Controls())
         part->SetEnabled(on);
+    dbeYapKodChange(this);
 }
 
 void TDBEsnekYap::Refresh()
@@ -269,6 +275,8 @@ void TDBEsnekYap::PostVariants(TXQuery& row)
         query.FieldByName(code).Set(line.YapKod);
         query.FieldByName(MiktarDataField).Set(line.Miktar);
     };
+    if (TField* approval = row.FindField("ONAYTIPI"); approval && approval->AsString().trimmed().isEmpty())
+        approval->Set(QString("A"));
     const auto lines = KombKalemler;
     db::Transaction all(row.DataBase());
     for (size_t i = 0; i + 1 < lines.size(); i++) {
@@ -294,9 +302,6 @@ void TDBEsnekYap::PostVariants(TXQuery& row)
 TEsnekYap::TEsnekYap(TComponent* owner, const char* name) : TDBEsnekYap(owner, name)
 {
     SetHint("Yapılandırma kodu içeriğini buradan izleyebilirsiniz");
-    dbeYapKod->OnChange = Method(this, &TEsnekYap::neYapKodChange);
-    sbYapKodDetay->SetKorButtonType(kbtnShowDetail);
-    sbYapKodDetay->SetEnabled(false);
 }
 
 void TEsnekYap::Loaded()
@@ -305,10 +310,4 @@ void TEsnekYap::Loaded()
     IsAsorti = false;
     for (const char* part : {"sbCombination", "neAsortiKod", "neAsortiAck", "rbAsorti"})
         static_cast<TControl*>(FindComponent(part))->SetVisible(false);
-}
-
-void TEsnekYap::Open(bool on)
-{
-    TDBEsnekYap::Open(on);
-    neYapKodChange(this);
 }

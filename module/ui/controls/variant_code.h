@@ -20,6 +20,7 @@ public:
     Ctl<TEdit> neAsortiAck{this, "neAsortiAck", {.label = -5950}};
     Ctl<TKorSpeedButton> sbWizard{this, "sbWizard", {.msg = -2247, .click = ON(sbWizardClick)}};
     Ctl<TKorSpeedButton> sbCombination{this, "sbCombination", {.msg = -2248, .click = ON(sbCombinationClick)}};
+    Ctl<TKorSpeedButton> sbYapKodDetay{this, "sbYapKodDetay", {.msg = -9450, .click = ON(sbYapKodDetayClick)}};
     // clang-format on
 
     void Declare(const TDef& def) override;  // source and field are those of the code
@@ -53,9 +54,10 @@ public:
     TTableCondition RehberKisit;
     TNotifyEvent OnBeforeCombination, OnBeforeWizard;
     TEvent<bool> OnAfterCombination, OnAfterWizard;  // done
-protected:
-    virtual void Open(bool on);
 private:
+    void Open(bool on);
+    void dbeYapKodChange(TComponent*) { sbYapKodDetay->SetEnabled(!GetYapKod().isEmpty()); }
+    void sbYapKodDetayClick(TComponent*) { ShowVariantCodeDetail(GetYapKod()); }
     QString StockCode() const;
     TTableCondition CodesOfStock() const;
     void StockExit(TComponent* sender);
@@ -77,15 +79,10 @@ private:
     TNotifyEvent itsExit;
 };
 
-class TEsnekYap : public TDBEsnekYap {  // beside a stock code that belongs to no query: one variant, and its details
+class TEsnekYap : public TDBEsnekYap {  // beside a stock code that belongs to no query: one variant
 public:
     explicit TEsnekYap(TComponent* owner, const char* name = "");
     void Loaded() override;
     void Clear() { SetYapKod({}); }
     QString GetYapKodAcik() const { return GetYapKod().isEmpty() ? QString() : edYapKodAcik->Text().trimmed(); }
-    Ctl<TKorSpeedButton> sbYapKodDetay{this, "sbYapKodDetay", {.msg = -9450, .click = ON(sbYapKodDetayClick)}};
-private:
-    void Open(bool on) override;
-    void neYapKodChange(TComponent*) { sbYapKodDetay->SetEnabled(!GetYapKod().isEmpty()); }
-    void sbYapKodDetayClick(TComponent*) { ShowVariantCodeDetail(GetYapKod()); }
 };

@@ -7,7 +7,7 @@ class TControl;
 
 struct TGridCommands {  // what a grid can do; the missing ones are not offered
     std::function<void()> toExcel, group, fit, filter, paste, saveLayout, standardLayout, toHtml{}, chart{},
-        toSmartGrid{};
+        toSmartGrid{}, toWord{}, toCalc{}, toWriter{};
     std::function<bool()> grouped{}, filtered{};  // the check marks of two of them
 };
 // Adds the items to the menu of the control, or gives it one. An item whose caption is there already is left out.

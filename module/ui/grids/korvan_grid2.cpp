@@ -6,6 +6,7 @@
 #include "platform/base/turkish.h"
 #include "platform/database/errors.h"
 #include "platform/system/error_log.h"
+#include "platform/ui/controls/edit.h"
 #include "platform/ui/questions.h"
 #include <QJsonDocument>
 #include <QJsonObject>
@@ -176,12 +177,56 @@ bool TKorvanGrid2::QuickSearch(const TGridCol& col, const QString& typed)
                     : date ? value.toDateTime() >= *date
                            : SearchText(value.toString()).contains(part))) {
             FocusRow(row);
-            SelectIntoSource();
+            if (source && !SelectIntoSource())  // deleted since the list was read
+                ShowMessageDialog(Msg(255, 1429, "No such record."), mkError);
             return true;
         }
     }
-    ShowMessageDialog(Msg(255, 1429, "No such record."), mkError);
     return false;
+}
+
+bool TKorvanGrid2::KeyAction(uint16_t key, unsigned shift)
+{
+    if (key != VK_F3 || shift)
+        return TStrGrid2::KeyAction(key, shift);
+    ShowKorEdit();
+    return true;
+}
+
+void TKorvanGrid2::ShowKorEdit()
+{
+    const TGridCol* col = FocusedCol();
+    if (!col)
+        return;
+    if (!searchEdit) {
+        searchEdit = new TEdit(this, "KorEdit");
+        searchEdit->SetParent(this);
+        searchEdit->OnExit = Method(this, &TKorvanGrid2::SearchExit);
+    }
+    const TBounds title = TitleOf(*col);
+    searchEdit->Tag = View().IndexOf(col);
+    searchEdit->SetText({});
+    searchEdit->SetBounds(title.x, title.y, title.w, title.h);
+    searchEdit->SetVisible(true);
+    searchEdit->SetFocus();
+    Form()->CellKey = Method(this, &TKorvanGrid2::SearchKey);  // before the form takes Enter and Esc
+}
+
+void TKorvanGrid2::SearchKey(uint16_t& key, unsigned)
+{
+    if (key != VK_RETURN && key != VK_ESCAPE)
+        return;
+    if (std::exchange(key, 0) == VK_ESCAPE)
+        searchEdit->SetText({});
+    SetFocus();
+}
+
+void TKorvanGrid2::SearchExit(TComponent*)
+{
+    Form()->CellKey = {};
+    searchEdit->SetVisible(false);
+    if (searchEdit->Tag < ColCount())
+        QuickSearch(View().Cols(int(searchEdit->Tag)), searchEdit->Text());
 }
 
 // --- detail rows
@@ -260,6 +305,7 @@ void TKorvanGrid2::PopupPrepared(TPopupMenu& menu)
         menu.Add("-");
         return menu.Add(caption, click);
     };
+    add(-20190, Method(this, &TKorvanGrid2::SearchClick));
     if (ShowDataLoadMenu)
         if (TMenuItem* item = add(-7251, Method(this, &TKorvanGrid2::DataLoadClick)))
             item->Checked = DataLoadEnable;

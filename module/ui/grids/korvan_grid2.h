@@ -18,6 +18,8 @@ public:
     bool SelectIntoSource();  // the form's query moves to the chosen row
     // Goes to the first row whose cell holds the text, or is not below the number or date; the form's query follows.
     bool QuickSearch(const TGridCol& col, const QString& text);
+    void ShowKorEdit();  // F3: an edit over the title of the current column; Enter or leaving it searches
+    bool KeyAction(uint16_t key, unsigned shift) override;
 
     // Detail rows: those of the chosen row stand in a list below this one. Key fields are parted by ";".
     QString MD_DetailSQL, MD_MasterKeyFieldNames, MD_DetailKeyFieldNames;
@@ -55,6 +57,9 @@ private:
     void SourceChanged(const QString& keys, const QString& values, int kind);
     void SourceMoved(TFetchOperation where);
     int FindRecord(const QString& keys);  // one a line; -1: none
+    void SearchClick(TComponent*) { ShowKorEdit(); }
+    void SearchKey(uint16_t& key, unsigned shift);
+    void SearchExit(TComponent*);
     void DataLoadClick(TComponent* item);
     void OwnColumnsClick(TComponent*);
     QString InfoKey() const { return LayoutKey() + "_INFO"; }
@@ -62,6 +67,7 @@ private:
     TQueryRows rows{query};
     TRef<TXQuery> source;
     TRef<TKorvanGrid2> details;
+    TRef<TWinControl> searchEdit;
     std::vector<TStrColumn2> detailColumns;
     TNotifyEvent itsFocusedChanged;
     std::optional<TGridColumnExtManager> ownColumns;

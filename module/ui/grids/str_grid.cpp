@@ -68,14 +68,18 @@ void TStrGrid::ContextPopup(TComponent*, int, int, bool&)
 {
     if (extended && extended == PopupMenu())
         return;
+    const auto sender = [this](const char* type) -> std::function<void()> {
+        const auto write = [this](const QString& file) {
+            BeforeExport();
+            ExportGrid(*this, file, Form() ? Form()->Caption() : QString());
+        };
+        return [=] { SendToExcel(write, {}, type); };
+    };
+    // Right-to-left sessions have the classic menu, which names the other office programs too.
+    const int culture = CurrentSession() ? CurrentSession()->State().CalismaKulturNumarasi : 0;
+    const bool classic = culture == 2 || culture == 6;
     AddGridMenu(*this,
-        {.toExcel =
-                [this] {
-                    SendToExcel([this](const QString& file) {
-                        BeforeExport();
-                        ExportGrid(*this, file, Form() ? Form()->Caption() : QString());
-                    });
-                },
+        {.toExcel = sender("xlsx"),
             .group = {},
             .fit = [this] { ApplyBestFit(); },
             .filter = {},
@@ -91,7 +95,10 @@ void TStrGrid::ContextPopup(TComponent*, int, int, bool&)
                 [this] {
                     BeforeExport();
                     ShowSmartGrid(*this);
-                }});
+                },
+            .toWord = classic ? sender("doc") : nullptr,
+            .toCalc = classic ? sender("xlsx") : nullptr,
+            .toWriter = classic ? sender("doc") : nullptr});
     extended = PopupMenu();
     PopupPrepared(*extended);
 }
@@ -171,15 +178,48 @@ void TStrGrid::ApplyBestFit()
             SetColWidths(col, std::max(ColWidths(col), TextWidth(Cells(col, 0)) + 14));
 }
 
-static const char* const WidthsKey = "ColumnWidths";
+static const char* const ColumnsKey = "Columns";
 
-void TStrGrid::KeepWidths(const QString& name)
+// Columns go by their titles: parameters may bring new ones and take others away.
+QVariantMap TStrGrid::UserLayout() const
 {
-    if (std::exchange(widthsName, name) != name)
-        keptWidths = QJsonDocument::fromJson(TUserValues::Read(WidthsKey, name).toUtf8()).object().toVariantMap();
+    QStringList titles;
+    for (int place = FixedCols(); place < ColCount(); place++)
+        titles += Cells(ColAt(place), 0);
+    return {{"widths", keptWidths}, {"order", titles}, {"sorted", Cells(sortedCol, 0)}, {"down", sortedDown}};
+}
+
+void TStrGrid::KeepLayout(const QString& name)
+{
+    layoutName = name;
+    const QVariantMap kept =
+        QJsonDocument::fromJson(TUserValues::Read(ColumnsKey, name).toUtf8()).object().toVariantMap();
+    keptWidths = kept["widths"].toMap();
     for (int col = 0; col < ColCount(); col++)
         if (ColWidths(col) >= 0)
             FitWidth(col, ColWidths(col));
+
+    QStringList titles = Rows(0);
+    const QString sorted = kept["sorted"].toString();
+    sortedCol = OnSort && !sorted.isEmpty() ? int(titles.indexOf(sorted)) : -1;
+    sortedDown = kept["down"].toBool();
+    int place = FixedCols();
+    for (const QString& title : ColMoving ? kept["order"].toStringList() : QStringList())
+        if (const qsizetype col = titles.indexOf(title, FixedCols()); col >= 0) {
+            MoveCol(int(col), place++);
+            titles[col] = "\n";  // two columns may have one title
+        }
+}
+
+void TStrGrid::UserClick(int col, int row)
+{
+    if (!OnSort || row >= FixedRows() || col < FixedCols() || Cells(col, 0).isEmpty())
+        return TStringGrid::UserClick(col, row);
+    const bool again = col == sortedCol;
+    sortedCol = again && sortedDown ? -1 : col;
+    sortedDown = again && !sortedDown;
+    Repaint();
+    OnSort(this);
 }
 
 void TStrGrid::FitWidth(int col, int width)
@@ -191,8 +231,11 @@ void TStrGrid::FitWidth(int col, int width)
 void TStrGrid::Press(int x, int y, unsigned shift)
 {
     pressedWidths.clear();
-    for (int col = 0; !widthsName.isEmpty() && CursorAt(x, y) == crSizeWE && col < ColCount(); col++)
-        pressedWidths.push_back(ColWidths(col));
+    if (!layoutName.isEmpty() && y < RowHeights(0)) {
+        pressedLayout = UserLayout();
+        for (int col = 0; col < ColCount(); col++)
+            pressedWidths.push_back(ColWidths(col));
+    }
     TStringGrid::Press(x, y, shift);
 }
 
@@ -202,10 +245,10 @@ void TStrGrid::Lift(int x, int y)
     for (int col = 0; col < std::min(ColCount(), int(before.size())); col++)
         if (ColWidths(col) != before[size_t(col)])
             keptWidths[Cells(col, 0)] = ColWidths(col);
-    if (!before.empty())
-        TUserValues::Write(
-            WidthsKey, widthsName, QJsonDocument::fromVariant(keptWidths).toJson(QJsonDocument::Compact));
     TStringGrid::Lift(x, y);
+    if (!before.empty() && UserLayout() != pressedLayout)
+        TUserValues::Write(
+            ColumnsKey, layoutName, QJsonDocument::fromVariant(UserLayout()).toJson(QJsonDocument::Compact));
 }
 
 void TStrGrid::CellChanged(int col, int row)
@@ -254,6 +297,8 @@ TCellLook TStrGrid::Look(int col, int row) const
     TCellLook look = TStringGrid::Look(col, row);
     if (const SessionScope inForce(Form() ? Form()->session : nullptr); IsFarsiCalendarActive())
         look.text = DateInTheirs(look.text);
+    if (!row && col == sortedCol)
+        look.sorted = sortedDown ? -1 : 1;
     if (const TStrColumn* column = ColumnAt(col)) {
         look.alignment = column->Alignment;
         if (look.role == TCellRole::Cell && look.background == clDefault)
@@ -298,8 +343,8 @@ bool TStrGrid::KeyAction(uint16_t key, unsigned shift)
     if ((key != VK_LEFT && key != VK_RIGHT) || shift)
         return TStringGrid::KeyAction(key, shift);
     const int step = key == VK_RIGHT ? 1 : -1;  // over columns that refuse, to the first that accepts
-    for (int col = Col() + step; col >= FixedCols() && col < ColCount(); col += step)
-        if (MoveTo(col, Row()))
+    for (int place = PlaceOf(Col()) + step; place >= FixedCols() && place < ColCount(); place += step)
+        if (MoveTo(ColAt(place), Row()))
             break;
     return true;
 }

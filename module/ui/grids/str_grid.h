@@ -59,8 +59,14 @@ public:
     void SelectAndFocusCell(int row, int col);
     void ApplyBestFit();  // no title is cut
 
-    // From now on the widths that the user gives to columns are remembered under this name, and come back here.
-    void KeepWidths(const QString& name);
+    // From now on the widths, order (ColMoving) and sorting (OnSort) that the user gives to columns are remembered
+    // under this name, and come back here.
+    void KeepLayout(const QString& name);
+    // Where the owner can sort its rows: a click on a title sorts upwards, the next downwards, the third not at all.
+    TNotifyEvent OnSort;
+    int SortedCol() const { return sortedCol; }  // -1: none
+    bool SortedDown() const { return sortedDown; }
+    void UserClick(int col, int row) override;
     void FitWidth(int col, int width);  // unless the user has chosen one
     void Press(int x, int y, unsigned shift) override;
     void Lift(int x, int y) override;
@@ -90,11 +96,15 @@ private:
     void ContextPopup(TComponent*, int, int, bool&);
     void SearchExit(TComponent*);
     QString RowKey(int row) const;
+    QVariantMap UserLayout() const;
     std::vector<std::unique_ptr<TStrColumn>> columns;
     QSet<QString> marked;
-    QString widthsName;
+    QString layoutName;
     QVariantMap keptWidths;          // by title
     std::vector<int> pressedWidths;  // when the mouse went down
-    TRef<TPopupMenu> extended;       // the menu that has the items of this grid
+    QVariantMap pressedLayout;
+    int sortedCol = -1;
+    bool sortedDown = false;
+    TRef<TPopupMenu> extended;  // the menu that has the items of this grid
     friend class TStrColumn;
 };

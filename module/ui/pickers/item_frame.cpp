@@ -101,7 +101,7 @@ void TfrmRehItem::AddColumns()
     if (xgSag->FixedCols())
         xgSag->SetColWidths(0, 28);
     if (!isRehber)  // a picker keeps them with its state
-        xgSag->KeepWidths(Name());
+        xgSag->KeepLayout(Name());
 }
 
 // --- rows

@@ -90,6 +90,7 @@ public:
 protected:
     virtual TWinControl* MakeEditor(const TGridCol& col);  // lies over the cell; a field of this grid
     virtual void LookOf(int rec, const TGridCol& col, TCellLook& look) const { OnCellLook(rec, &col, look); }
+    TBounds TitleOf(const TGridCol& col) const;
     void Resized() override;
     virtual void RowsShown() {}  // other rows may be in view now
 private:
@@ -121,7 +122,6 @@ private:
         return Adjustable && col.CanFilter && col.Kind != gcButton && col.Kind != gcCheck && col.Kind != gcPicture
             && col.Width >= 56;
     }
-    TBounds TitleOf(const TGridCol& col) const;
     int CellEnd(const TGridCol& col) const
     {
         const TBounds title = TitleOf(col);

@@ -37,8 +37,8 @@ void ExportGrid(const TStringGrid& grid, const QString& file, const QString& tit
 {
     std::vector<int> cols;
     TSheet sheet{.name = title.isEmpty() ? "Liste" : title, .columns = {}, .rows = grid.RowCount() - 1, .value = {}};
-    for (int col = grid.FixedCols(); col < grid.ColCount(); col++)
-        if (grid.ColWidths(col) > 0) {
+    for (int place = grid.FixedCols(); place < grid.ColCount(); place++)
+        if (const int col = grid.ColAt(place); grid.ColWidths(col) > 0) {
             cols.push_back(col);
             sheet.columns.push_back({grid.Cells(col, 0), grid.ColWidths(col), -1});
         }

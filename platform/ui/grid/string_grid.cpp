@@ -16,6 +16,7 @@ void TStringGrid::SetColCount(int count)
 {
     count = std::max(count, 1);
     widths.resize(size_t(count), DefaultColWidth);
+    std::erase_if(order, [count](int col) { return col >= count; });
     for (RowData& row : rows)
         if (row.cells.size() > size_t(count))
             row.cells.resize(size_t(count));
@@ -140,6 +141,23 @@ void TStringGrid::SetColWidths(int col, int width)
     Changed(TChange::Cells);
 }
 
+int TStringGrid::PlaceOf(int col) const
+{
+    const auto found = std::ranges::find(order, col);
+    return found == order.end() ? col : int(found - order.begin());
+}
+
+void TStringGrid::MoveCol(int col, int place)
+{
+    if (std::min(col, place) < fixedCols || std::max(col, place) >= ColCount())
+        return;
+    while (int(order.size()) < ColCount())
+        order.push_back(int(order.size()));
+    std::erase(order, col);
+    order.insert(order.begin() + place, col);
+    Changed(TChange::Cells);
+}
+
 int TStringGrid::RowHeights(int row) const
 {
     const int own = rows.at(size_t(row)).height;
@@ -191,8 +209,7 @@ int TStringGrid::RoomWidth() const
 
 int TStringGrid::RoomHeight() const
 {
-    return Bounds().h
-        - (Exceeds(Bounds().w, ColCount(), [this](int col) { return std::max(ColWidths(col), 0); }) ? BarSize : 0);
+    return Bounds().h - (Exceeds(Bounds().w, ColCount(), [this](int at) { return WidthAt(at); }) ? BarSize : 0);
 }
 
 int TStringGrid::VisibleRowCount() const
@@ -203,7 +220,7 @@ int TStringGrid::VisibleRowCount() const
 
 int TStringGrid::VisibleColCount() const
 {
-    auto width = [this](int col) { return std::max(ColWidths(col), 0); };
+    auto width = [this](int at) { return WidthAt(at); };
     return Fitting(top.col, 1, ColCount(), RoomAfterFixed(RoomWidth(), fixedCols, ColCount(), width), width);
 }
 
@@ -217,7 +234,7 @@ int TStringGrid::LastTop() const
 
 int TStringGrid::LastLeft() const
 {
-    auto width = [this](int col) { return std::max(ColWidths(col), 0); };
+    auto width = [this](int at) { return WidthAt(at); };
     return ColCount()
         - Fitting(ColCount() - 1, -1, fixedCols - 1, RoomAfterFixed(RoomWidth(), fixedCols, ColCount(), width), width);
 }
@@ -234,10 +251,10 @@ void TStringGrid::SetTopRow(int row)
 
 void TStringGrid::SetLeftCol(int col)
 {
-    col = std::max(std::min(col, LastLeft()), std::min(fixedCols, ColCount() - 1));
-    if (col == top.col)
+    const int place = std::max(std::min(PlaceOf(col), LastLeft()), std::min(fixedCols, ColCount() - 1));
+    if (place == top.col)
         return;
-    top.col = col;
+    top.col = place;
     Changed(TChange::Caret);
     TopLeftChanged();
 }
@@ -251,12 +268,13 @@ void TStringGrid::ScrollTo(Place place)
         const int room = RoomAfterFixed(RoomHeight(), fixedRows, RowCount(), height);
         SetTopRow(place.row + 1 - Fitting(place.row, -1, fixedRows - 1, room, height));
     }
-    if (place.col < top.col)
+    const int shownAt = PlaceOf(place.col);
+    if (shownAt < top.col)
         SetLeftCol(place.col);
-    else if (place.col >= top.col + VisibleColCount()) {
-        auto width = [this](int col) { return std::max(ColWidths(col), 0); };
+    else if (shownAt >= top.col + VisibleColCount()) {
+        auto width = [this](int at) { return WidthAt(at); };
         const int room = RoomAfterFixed(RoomWidth(), fixedCols, ColCount(), width);
-        SetLeftCol(place.col + 1 - Fitting(place.col, -1, fixedCols - 1, room, width));
+        SetLeftCol(ColAt(shownAt + 1 - Fitting(shownAt, -1, fixedCols - 1, room, width)));
     }
 }
 
@@ -273,13 +291,14 @@ template <class Size> static int Offset(int place, int fixed, int first, int lim
 
 TBounds TStringGrid::CellRect(int col, int row) const
 {
-    const bool away = (col >= fixedCols && col < top.col) || (row >= fixedRows && row < top.row);
+    const int place = PlaceOf(col);
+    const bool away = (place >= fixedCols && place < top.col) || (row >= fixedRows && row < top.row);
     if (col < 0 || row < 0 || col >= ColCount() || row >= RowCount() || away || ColWidths(col) < 0)
         return {};
     auto height = [this](int r) { return RowHeights(r); };
-    auto width = [this](int c) { return std::max(ColWidths(c), 0); };
-    return {Offset(col, fixedCols, top.col, Bounds().w, width), Offset(row, fixedRows, top.row, Bounds().h, height),
-        width(col), height(row)};
+    auto width = [this](int at) { return WidthAt(at); };
+    return {Offset(place, fixedCols, top.col, Bounds().w, width), Offset(row, fixedRows, top.row, Bounds().h, height),
+        width(place), height(row)};
 }
 
 bool TStringGrid::MouseToCell(int x, int y, int& col, int& row) const
@@ -293,7 +312,7 @@ bool TStringGrid::MouseToCell(int x, int y, int& col, int& row) const
         }
         return -1;
     };
-    col = find(x, fixedCols, top.col, ColCount(), [this](int c) { return std::max(ColWidths(c), 0); });
+    col = ColAt(find(x, fixedCols, top.col, ColCount(), [this](int at) { return WidthAt(at); }));
     row = find(y, fixedRows, top.row, RowCount(), [this](int r) { return RowHeights(r); });
     return col >= 0 && row >= 0 && x >= 0 && y >= 0;
 }
@@ -320,13 +339,13 @@ void TStringGrid::Draw(const TDrawCell& cell) const
             row = top.row;
         at.h = RowHeights(row);
         at.x = 0;
-        for (int col = 0; col < ColCount() && at.x < Bounds().w; col++) {
-            if (col == fixedCols)
-                col = top.col;
-            at.w = ColWidths(col);
+        for (int place = 0; place < ColCount() && at.x < Bounds().w; place++) {
+            if (place == fixedCols)
+                place = top.col;
+            at.w = WidthAt(place);
             if (at.w <= 0)
                 continue;
-            cell(at, Look(col, row));
+            cell(at, Look(ColAt(place), row));
             at.x += at.w;
         }
         at.y += at.h;
@@ -369,7 +388,7 @@ bool TStringGrid::KeyAction(uint16_t key, unsigned shift)
         return false;
     const bool ctrl = shift & ssCtrl;
     const int lastRow = RowCount() - 1, lastCol = ColCount() - 1;
-    Place to = current;
+    Place to{PlaceOf(current.col), current.row};
     switch (key) {
     case VK_UP: to.row = ctrl ? fixedRows : to.row - 1; break;
     case VK_DOWN: to.row = ctrl ? lastRow : to.row + 1; break;
@@ -381,7 +400,7 @@ bool TStringGrid::KeyAction(uint16_t key, unsigned shift)
     case VK_END: to = {lastCol, ctrl ? lastRow : to.row}; break;
     default: return false;
     }
-    MoveTo(std::max(std::min(to.col, lastCol), fixedCols), std::max(std::min(to.row, lastRow), fixedRows));
+    MoveTo(ColAt(std::max(std::min(to.col, lastCol), fixedCols)), std::max(std::min(to.row, lastRow), fixedRows));
     return true;
 }
 
@@ -408,9 +427,13 @@ void TStringGrid::Press(int x, int y, unsigned)
 {
     int col = -1, row = -1;
     sized = EdgeAt(x, y);
-    moved = -1;
+    moved = movedCol = -1;
     if (sized >= 0 || !MouseToCell(x, y, col, row))
         return;
+    if (ColMoving && row < fixedRows && col >= fixedCols) {  // a click or a move: known when the mouse goes up
+        movedCol = col;
+        return;
+    }
     if (RowMoving && col < fixedCols && row >= fixedRows)
         moved = row;
     Repaint();
@@ -426,8 +449,10 @@ void TStringGrid::Drag(int x, int)
 void TStringGrid::Lift(int x, int y)
 {
     int col = -1, row = -1;
-    const int from = moved;
-    sized = moved = -1;
+    const int from = moved, held = movedCol;
+    sized = moved = movedCol = -1;
+    if (held >= 0 && MouseToCell(x, 0, col, row))
+        return col == held ? UserClick(col, row) : MoveCol(held, PlaceOf(col));
     if (from >= 0)
         Repaint();
     if (from >= 0 && MouseToCell(x, y, col, row) && row != from)

@@ -32,6 +32,10 @@ public:
 
     int ColWidths(int col) const { return widths.at(size_t(col)); }
     void SetColWidths(int col, int width);  // below 0: hidden
+    // A column keeps its number wherever it is shown.
+    int ColAt(int place) const { return size_t(place) < order.size() ? order[size_t(place)] : place; }
+    int PlaceOf(int col) const;
+    void MoveCol(int col, int place);  // fixed columns stay
     int RowHeights(int row) const;
     void SetRowHeights(int row, int height);
     int DefaultRowHeight() const { return rowHeight; }
@@ -45,7 +49,7 @@ public:
     virtual bool SelectCell(int col, int row);  // may the cell become the current one?
 
     int TopRow() const { return top.row; }  // first row and column after the fixed ones
-    int LeftCol() const { return top.col; }
+    int LeftCol() const { return ColAt(top.col); }
     void SetTopRow(int row);
     void SetLeftCol(int col);
     int VisibleRowCount() const;  // that fit whole below the fixed rows; at least 1
@@ -58,7 +62,7 @@ public:
     TScrollRange Vertical() const override;
     TScrollRange Horizontal() const override;
     void ScrollVertically(int first) override { SetTopRow(first + fixedRows); }
-    void ScrollHorizontally(int first) override { SetLeftCol(first + fixedCols); }
+    void ScrollHorizontally(int first) override { SetLeftCol(ColAt(first + fixedCols)); }
     bool KeyAction(uint16_t key, unsigned shift) override;
     // none of its own; the cell under the mouse becomes the current one
     class TPopupMenu* MenuAt(int x, int y) override;
@@ -72,6 +76,7 @@ public:
 
     bool RowSelect = false;  // the whole row is shown as current
     bool ColSizing = true;
+    bool ColMoving = false;                             // the user drags columns at their titles
     bool RowMoving = false;                             // the user drags rows at their first title cell
     TEvent<TComponent*, int, int, bool&> OnSelectCell;  // column, row, allowed
     TEvent<int, int, TCellLook&> OnCellLook;
@@ -99,12 +104,14 @@ private:
     void ScrollTo(Place place);
     int RoomWidth() const;  // without the scroll bars
     int RoomHeight() const;
+    int WidthAt(int place) const { return std::max(ColWidths(ColAt(place)), 0); }
     void KeepInside();
     int LastTop() const;
     int LastLeft() const;
     std::vector<RowData> rows;
     std::vector<int> widths;
+    std::vector<int> order;  // columns by place; empty until one is moved
     int fixedCols = 1, fixedRows = 1, rowHeight = 22;
-    Place current{1, 1}, top{1, 1};
-    int sized = -1, moved = -1;  // what the mouse holds
+    Place current{1, 1}, top{1, 1};             // top.col is a place
+    int sized = -1, moved = -1, movedCol = -1;  // what the mouse holds
 };

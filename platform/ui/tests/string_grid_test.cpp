@@ -36,6 +36,17 @@ int main()
         form->Key(move.key, move.shift);
         CHECK(grid.Col() == move.col && grid.Row() == move.row && grid.TopRow() == move.top);
     }
+    // A title is dragged to the front: keys and mouse follow what is shown, cells keep their numbers.
+    grid.ColMoving = true;
+    grid.Press(3 * 64 + 30, 10, 0);
+    grid.Lift(64 + 30, 10);
+    int col = -1, row = -1;
+    CHECK(grid.MouseToCell(64 + 30, 30, col, row) && col == 3 && grid.CellRect(1, 1).x == 2 * 64);
+    form->Key(VK_LEFT);
+    CHECK(grid.Col() == 3 && grid.Cells(1, 3) == "üç");
+    grid.MoveCol(3, 3);
+    grid.SetCol(1);
+
     grid.OnSelectCell = Method(form, &TProbeForm::GridSelect);
     const int before = form->clicks;
     CHECK(!grid.MoveTo(2, 1) && grid.Col() == 1 && form->clicks == before);
@@ -43,7 +54,6 @@ int main()
     CHECK(grid.Col() == 3 && form->clicks == before + 1);
 
     grid.SetTopRow(50);
-    int col = 0, row = 0;
     CHECK(grid.MouseToCell(70, 30, col, row) && col == 1 && row == 50);
     CHECK(grid.MouseToCell(10, 10, col, row) && col == 0 && row == 0);
     grid.Press(130, 5, 0);  // the edge of a title drags the column wider

@@ -42,6 +42,8 @@ static QString OfficialNumber(const TGnlFat& fat, const TUstBilgiler& u)
         GetGibFatIrsNo(u.FtIrSip, fat.Prm, u.Cari.Kod, official, false, ftBosTip, ftIhracat, u.FatIrs_No, u.Tarih);
     else if (OneOf(u.FtIrSip, {afSIrs, afDepo, afLokalDepo, afAmbarC}) && u.EBelgeKont == 1)
         GibNoYilSonuKontrol(u.FatIrs_No, official, u.Tarih);
+    else if (u.Gib_Fatirs_No.isEmpty())  // a plain waybill or order needs none
+        return {};
     if (official.isEmpty())  // suppliers number their invoices themselves
         return u.FtIrSip == afAFat ? QString(u.Gib_Fatirs_No) : QString(u.FatIrs_No);
     return official;

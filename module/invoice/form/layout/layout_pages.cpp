@@ -95,7 +95,7 @@ static void ArrangeVariant(TDBEsnekYap& frame)
             }
         left = end + gap;
     }
-    for (TControl* tool : {static_cast<TControl*>(frame.sbWizard), static_cast<TControl*>(frame.sbCombination)})
+    for (TControl* tool : {frame.sbWizard.get(), frame.sbCombination.get(), frame.sbYapKodDetay.get()})
         if (tool->Visible()) {
             tool->SetBounds(left, caption, button, height);
             left += button;

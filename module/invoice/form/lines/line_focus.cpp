@@ -11,6 +11,7 @@
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/posting/ledger/integration_forms.h"
 #include <QScopedValueRollback>
+#include "module/ui/framework/form_services.h"
 using namespace line_editor;
 
 void TGnlFatFrm::FocusChanged(TWinControl* old, TWinControl* now)
@@ -21,7 +22,7 @@ void TGnlFatFrm::FocusChanged(TWinControl* old, TWinControl* now)
     if (now != Tutar && KalemQ->State() >= dsEdit && !FGnlKalem.STra_KOD.isEmpty())
         FiyatExit(this);
     if (now == Kod && Aciklamalar->Caption().isEmpty())
-        MesajSB->SetPanel(16, Msg(20112, "Ctrl+F2: stock list"));
+        MesajSB->SetPanel(16, Msg(20112, "Ctrl+F2, ↓: stock list"));
     else if (now == KalemListesi)
         MesajSB->SetPanel(16, Msg(20113, "Enter: change the line"));
     else
@@ -64,6 +65,8 @@ bool TGnlFatFrm::DialogKey(uint16_t key, unsigned shift)
         FocusAndSelect(Kod, true);
         return true;
     }
+    if (key == VK_DOWN && !shift && Kod && ActiveControl() == Kod)
+        return TriggerSpeedButton(*this);
     const bool code = key == VK_RETURN && !shift && Kod && ActiveControl() == Kod;
     if (code && KalemQ->State() == dsInsert && Kod->Text().trimmed().isEmpty()) {
         if (KalemSayisi())

@@ -59,8 +59,8 @@ void TGnlFatFrm::ArrangeLinesPage()
     for (TControl* filling :
         {static_cast<TControl*>(pgKalem), static_cast<TControl*>(PageControl1), static_cast<TControl*>(KalemListesi)})
         filling->SetAlign(alClient);  // without a margin each
-    KalemListesi->RowSelect = true;
-    KalemListesi->KeepWidths(QString("KalemListesi.%1").arg(int(AltFat)));
+    KalemListesi->RowSelect = KalemListesi->ColMoving = true;
+    KalemListesi->KeepLayout(QString("KalemListesi.%1").arg(int(AltFat)));
     for (const auto& [panel, text] : {std::pair(0, "Kalem"), {12, "Toplam Miktar"}, {14, "Stok Bakiye"}}) {
         MesajSB->SetPanel(panel, text);
         MesajSB->SetPanel(panel + 1, {});
@@ -288,6 +288,8 @@ void TGnlFatFrm::RefreshAfterLineChange(TMessage&)
 // On the other pages the save command moves on, and at the end it confirms.
 static void CommandOfPage(TGnlFatFrm& f, TNavAction action)
 {
+    if (f.SayfaKontrol->ActivePage() == f.SipTS && action == naInsert)  // a new document begins on its header
+        f.SayfaKontrol->SelectPage(f.UstTS);
     const TTabSheet* page = f.SayfaKontrol->ActivePage();
     if (page == f.UstTS && action <= naPrior)
         return f.NavigateSeries(action);

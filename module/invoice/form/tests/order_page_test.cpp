@@ -511,6 +511,45 @@ static void PostedWaybill(TUser& user)
     ExpectLedger("invoice", "I9", "381-01-001 1000,191-01-020 200,320-01-001 -1200");
 }
 
+// Each kind counts for itself, except that transfers share their numbers with the warehouse slips.
+static void SameNumbers(TUser& user)
+{
+    Parameter("fat_siparis_takibi='H',irsaliyeparcalama='H'");
+    for (const int program : {1, 7}) {
+        user.Open(program);
+        user.Header("77");
+        user.Line("STK-001", "1", "100");
+        user.Confirm();
+    }
+    Parameter("fat_siparis_takibi='E'");
+    TGnlFatFrm& form = user.Open(3);
+    user.Enter("SiparisNumarasi", "77\n");
+    user.deliver = [](TSipOnaylama& box) { box.UstNo->SetText("77"); };
+    form.Siparisler->SipAktarBtn->Click();
+    ProcessMessages();
+    user.Confirm();
+    user.Tell();
+    Expect("both",
+        "select string_agg(ftirsip,',' order by ftirsip) from fatuirs where fatirs_no='000000000000077' and "
+        "update_kodu is null",
+        "1,3");
+    TGnlFatFrm& invoice = user.Open(1);
+    invoice.Key(VK_F8);  // leaves the orders
+    ProcessMessages();
+    CHECK(invoice.SayfaKontrol->ActivePage() == invoice.UstTS && invoice.ActiveControl() == invoice.CariKod);
+
+    Parameter("fat_siparis_takibi='H'");
+    TSampleDocument slip(afAmbarC);
+    slip.Head("0000000000000L2");
+    slip.Line("STK-001", 1, 100);
+    CHECK(slip.Save() || slip.Tell());
+    TGnlFatFrm& transfer = user.Open(11);
+    transfer.Key(VK_F8);
+    ProcessMessages();
+    CHECK(transfer.Numara->Text() == "0000000000000L3");
+    user.Tell();
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -530,6 +569,7 @@ int main()
         Purchases(user);
         Import(user);
         PostedWaybill(user);
+        SameNumbers(user);
     }
     InvoiceModule()->ModulKapat(session);
     return failures;

@@ -10,6 +10,7 @@
 #include "platform/database/test_database.h"
 #include "platform/ui/questions.h"
 #include "platform/ui/screen.h"
+#include <QProcess>
 #include <sys/socket.h>
 
 static QStringList told;  // by boxes
@@ -221,6 +222,44 @@ static void NewLoadsNothing(TUsers& users)
     CloseAll();
 }
 
+// Eight programs, each a process, press F8 and save an invoice, again and again.
+constexpr int kPrograms = 8, kInvoicesEach = 6;
+
+static void TypeNewInvoices(TBasisClass& session)
+{
+    for (int round = 0; round < kInvoicesEach; round++) {
+        TClerk clerk(session, 0);
+        clerk.OpenForm();
+        clerk.Navigate(naInsert);  // F8
+        CHECK(clerk.form->GnlFat->IsYeni() && !clerk.form->KalemSayisi());
+        clerk.FillHeader();
+        clerk.Type("STK-001\n1\n100\n\n");
+        const QString number = clerk.form->GnlFat->Ust.FatIrs_No;
+        clerk.Do(Step::Confirm);
+        if (Stored(number.toInt()) != "1 saved")
+            std::printf(
+                "%s: %s; %s\n", qPrintable(number), qPrintable(Stored(number.toInt())), qPrintable(told.join('|'))),
+                failures++;
+        told.clear();
+        CloseAll();
+    }
+}
+
+static void ManyPrograms(const db::Login& login)
+{
+    const QString count = "select count(*)::text from fatuirs where update_kodu is null and geneltoplam=120";
+    const int before = Value(count).toInt();
+    std::array<QProcess, kPrograms> programs;
+    for (QProcess& program : programs) {
+        program.setProcessChannelMode(QProcess::ForwardedChannels);
+        program.start(
+            "/proc/self/exe", {login.host.c_str(), login.database.c_str(), login.user.c_str(), login.company.c_str()});
+    }
+    for (QProcess& program : programs)
+        CHECK(program.waitForFinished(-1) && program.exitStatus() == QProcess::NormalExit && !program.exitCode());
+    CHECK(Value(count).toInt() == before + kPrograms * kInvoicesEach && Disagreements().isEmpty());
+}
+
 // ---- The server goes away
 
 template <int direction> static void CutConnections()
@@ -274,12 +313,16 @@ static void TrueWords(TUsers& users, Step step, const QString& done, const QStri
     CloseAll();
 }
 
-int main()
+int main(int argc, char** argv)
 {
     std::setbuf(stdout, nullptr);
-    db::TestDatabase database;
-    TBasisClass* first = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
-    TBasisClass* second = InvoiceModule()->OpenSession({.user = "memur", .password = "memur"}, &database.login());
+    const bool oneOfMany = argc == 5;
+    std::optional<db::TestDatabase> database;
+    const db::Login login = oneOfMany
+        ? db::Login{.host = argv[1], .database = argv[2], .user = argv[3], .company = argv[4]}
+        : database.emplace().login();
+    TBasisClass* first = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &login);
+    TBasisClass* second = InvoiceModule()->OpenSession({.user = "memur", .password = "memur"}, &login);
     const auto readList = [](TForm& form) {
         auto* list = dynamic_cast<TErrorListForm*>(&form);
         if (list) {
@@ -294,14 +337,16 @@ int main()
         return IsQuestion(kind) ? mrYes : mrOk;
     };
     const TPreparedAnswers answers({.Form = readList, .Question = agree});
-    {
-        const SessionScope inForce(first);
+    if (const SessionScope inForce(first); oneOfMany)
+        TypeNewInvoices(*first);
+    else {
         TUsers users{*first, *second};
         NumberUsedAgain(users);
         NewLoadsNothing(users);
         EveryOrder(users);
         TrueWords(users, Step::Confirm, "2 saved", "numaralı belge kaydedildi");
         TrueWords(users, Step::Delete, "none", "numaralı belge silindi");
+        ManyPrograms(login);
     }
     InvoiceModule()->ModulKapat(second);
     InvoiceModule()->ModulKapat(first);

@@ -85,6 +85,19 @@ static void Parcels()
     }
 }
 
+// A content with a price of its own, in a currency that is quoted for 100: they cost 27.10.
+static void ContentInYen()
+{
+    NeededSession().Connection().run("delete from tblstokkoli where bilesenstok_kodu<>'STK-001'");
+    NeededSession().Connection().run("update tblstokkoli set bilesenozelfiyat='H'");
+    NeededSession().Connection().run("update tblstokfiat set fiyat1=1000,fiyatdoviztipi=3 where stokkodu='STK-001'");
+    TSampleDocument d;
+    d.fat.Prm.DOVIZ_TAKIP = 'E';
+    d.Head("A00000000000004");
+    Parcel(d, 1, 0, 0);
+    Same("in yen", Lines(d.fat).section(", ", 1), "-STK-001 2+0 271");
+}
+
 static void Assortments()
 {
     TSampleDocument d;
@@ -129,6 +142,7 @@ int main()
             "insert into tblstokkoli (kolistok_kodu,bilesenstok_kodu,miktar,oran,bilesenozelfiyat,bilgiamacli) values"
             " ('KOLI','STK-001',2,25,'E',null),('KOLI','STK-002',3,75,'E',null),('KOLI','STK-0012',1,0,null,'E')");
         Parcels();
+        ContentInYen();
     }
     const auto session = open("update tblstokparam set esnekyap='E'");
     const SessionScope inForce(session.get());

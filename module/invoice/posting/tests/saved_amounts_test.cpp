@@ -1,6 +1,7 @@
 // Amounts that are easily wrong in the tables: a currency quoted for 100, lines that only correct a price, and
 // numbers that no document may hold.
 #include "module/core/format/dates.h"
+#include "module/core/format/numbers.h"
 #include "module/core/session/login.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/posting/tests/sample_document.h"
@@ -25,6 +26,33 @@ static void WaybillAtNewRate()
     TGnlFatNo number = "Y00000000000001";
     CHECK(loaded.fat.Irs_Fat(number, afSFat, &next, Today(), Today(), false, 1) || loaded.Tell());
     Expect("1000 yen", "select trim_scale(sthar_bf)::text from sthar where fisno='Y00000000000001'", "271");
+}
+
+static void OrderAtNewRate()
+{
+    TSampleDocument order(afSSip), loaded(afSSip);
+    InYen(order, "S00000000000001");
+    CHECK((order.Save() || order.Tell()) && loaded.Load("S00000000000001"));
+    NeededSession().Connection().run("update tblsfatuprm set sipkurguncelle='E'");
+    RefreshFatParams();
+    loaded.fat.Prm.SipKurGuncelle = 'E';
+    TFaturaDocNumber next(&loaded.errors);
+    TXQuery query;
+    CHECK(loaded.fat.Sip_IrsFat(afSIrs, "W00000000000002", &next, Today(), {}, query, true) || loaded.Tell());
+    Expect("1000 yen", "select trim_scale(sthar_bf)::text from sthar where fisno='W00000000000002'", "271");
+}
+
+// Bought goods go straight on to a customer, who pays a tenth more for the freight.
+static void TransitWithFreight()
+{
+    TSampleDocument bought(afAIrs);
+    InYen(bought, "W00000000000003");
+    TUstBilgiler sold = bought.fat.Ust;
+    sold.FtIrSip = afSIrs;
+    sold.TesCari.NAKLIYE_KATSAYISI = 10;
+    TGnlKalem line = *bought.fat.FGnlKalemler.GetKalem(0);
+    bought.fat.KalemiHazirla(line, bought.fat.Ust, sold, true);
+    CHECK(RoundToDecimals(line.STra_BF, 4) == 298.1);
 }
 
 static void DiscountOfAnExport()
@@ -100,9 +128,14 @@ int main()
     const SessionScope inForce(session.get());
     const ProgramScope invoices(1, 1);
     WaybillAtNewRate();
+    OrderAtNewRate();
     DiscountOfAnExport();
     TransferAtListPrices();
     PriceOnly();
     UnsoundNumbers();
+    session->Connection().run("update tblparam set fiat_sistemi='H'");
+    const auto withoutLists = LogIn({"demo", "demo"}, database.login());
+    const SessionScope cardPrices(withoutLists.get());
+    TransitWithFreight();
     return failures;
 }

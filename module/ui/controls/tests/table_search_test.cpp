@@ -30,6 +30,10 @@ int main()
     }
     CHECK(all.Find("stk", 2).size() == 2 && all.More());
 
+    all.SortBy(0, true);
+    const std::vector<int> backwards = all.Find("torba", 9), second = all.Find("stk", 9);
+    CHECK(all.Text(backwards.at(0), 0) == "TORBA1" && all.Text(second.at(0), 0) == "STK010");
+
     TTableCondition condition{"kind = $1", {"A"}};
     condition.And("code <> $1", {"TORBA1"});
     TTableSearch some("codes", {"code", "name"}, condition);

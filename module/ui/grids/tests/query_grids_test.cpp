@@ -103,6 +103,11 @@ int main()
     // A search moves the form's query along; detail rows follow the chosen row.
     CHECK(large.QuickSearch(*large.StrColumns[0].Col, "k00017")
         && form->Kayit->FieldByName("CODE").AsString() == "K00017");
+    large.SetFocus();
+    large.FocusCol(large.StrColumns[0].Col);
+    form->Key(VK_F3);
+    form->Type("00018\n");
+    CHECK(large.Focused() && form->Kayit->FieldByName("CODE").AsString() == "K00018");
     large.MD_DetailSQL = "SELECT code AS owner FROM tblrows, generate_series(1, 3)";
     large.MD_MasterKeyFieldNames = "CODE";
     large.MD_DetailKeyFieldNames = "OWNER";
