@@ -227,12 +227,13 @@ static void PickInto(TComponent* button, const TPickerRequest& request)
 
 void TFaturaRap_OnSorguForm::xBelge_NoClick(TComponent* button)
 {
-    TPickerRequest request{.table = FatSip == fsOrders ? "SIPREHBER" : "FATREHBER",
+    const bool orders = KindCode() == '6' || KindCode() == '7';  // bulk printing offers them beside the invoices
+    TPickerRequest request{.table = orders ? "SIPREHBER" : "FATREHBER",
         .columns = {{"FATIRS_NO", "#1114"}, {"CARI_KODU", "#943"}, {"CARI_ISIM", "#1122"}, {"TARIH", "#503"},
             {"ACIKLAMA", "#731"}},
         .restriction = {"FTIRSIP = $1", {KindCode()}},
         .caption = Msg(1047, "Document picker")};
-    if (FatSip == fsInvoices)
+    if (FatSip == fsInvoices && !orders)
         request.columns.push_back({"GIB_FATIRS_NO", "#3739"});
     if (FatSip == fsWarehouse)
         request.restriction.And("COALESCE(YEDEK, ' ') = $1", {WarehouseMark()});
