@@ -116,6 +116,7 @@ TFatura_irsaliye_icmali::TFatura_irsaliye_icmali(TComponent* owner, bool ozet)
     OfferCustomerFields();
     OfferDocumentFields();
     txtVergiDairesi->SetStyle(csDropDownList);
+    LandScape->SetItemIndex(1);  // upright, so many columns would be too small to read
 }
 
 void TFatura_irsaliye_icmali::RaporBtn1Click(TComponent*)

@@ -148,6 +148,8 @@ void TGridControl::EditorKey(uint16_t& key, unsigned shift)
 {
     if (!editor || !editor->Focused() || (key != VK_RETURN && key != VK_TAB && key != VK_ESCAPE))
         return;
+    if (const auto* list = dynamic_cast<TComboBox*>(editor.get()); list && list->DroppedDown())
+        return;  // the key chooses, or closes the list
     const bool cell = edited, store = key != VK_ESCAPE;
     key = 0;
     EndEdit(store);

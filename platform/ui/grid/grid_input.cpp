@@ -45,6 +45,8 @@ void TGridControl::Press(int x, int y, unsigned shift)
         && (col->Kind == gcButton || col->Kind == gcLink
             || (col->Kind == gcButtonEdit && x >= CellEnd(*col) - ButtonWidth)))
         OnCellButton(this, rec, col);
+    else if (col && col->Kind == gcDropDown && !(shift & (ssShift | ssCtrl)) && BeginEdit())
+        editor->SetProp("DroppedDown", true);
     OnCellClick(this, rec, col);
     Click();
 }
@@ -89,6 +91,8 @@ void TGridControl::DoublePress(int x, int y)
         return BestFit(hit.col);
     const int rec = hit.part == gpRow ? view.Record(hit.row) : -1;
     if (rec < 0)
+        return;
+    if (!OnCellDblClick && !OnDblClick && (editor || BeginEdit()))
         return;
     OnCellDblClick(this, rec, hit.col);
     DblClick();

@@ -39,7 +39,10 @@ void TBasisRaporForm::BuildMenus()
         [this] { CallExtension("RaporPostala"); });
     menus.Tool(report, "mnPrepGraph", Msg(-2494, "Prepare a chart"), "office-chart-bar", [this] { PrepareChart(); });
     menus.Tool(report, "mnCustomColWizard", Msg(27013, "User-defined columns"), "edit-table-insert-column-right",
-        [this] { customColumns->ShowWizard(); });
+        [this] {
+            if (customColumns->ShowWizard())
+                ShowMessageDialog(Msg(27018, "The columns are written from the next run of this draft on."), mkNotice);
+        });
     menus.AddEditMenu(*mnRaporMain);
     if (isSerbestReport) {
         menus.AddFormatMenu(*mnRaporMain);

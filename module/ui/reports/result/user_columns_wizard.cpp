@@ -7,12 +7,19 @@
 #include "module/ui/reports/book/dialog_form.h"
 #include "module/ui/reports/result/user_columns.h"
 #include "platform/ui/grid/string_grid.h"
+#include "platform/ui/loss_question.h"
 
 namespace {
 class TfrmRaporUserDefinedColumnsWizard : public TReportDialog {
 public:
     explicit TfrmRaporUserDefinedColumnsWizard(TUserDefinedReportFieldsManager& manager);
     void WndProc(TMessage& message) override;
+protected:
+    void DoShow() override
+    {
+        TReportDialog::DoShow();
+        ShowState();  // the buttons have got their declared captions since the form was built
+    }
 private:
     enum TStep { Keys, Query, Fields };
     TStep Step() const { return TStep(pgKolonTanim->ActivePageIndex()); }
@@ -28,7 +35,7 @@ private:
     void NewClick(TComponent*) { Step() == Keys ? ShowKey(-1) : ShowField(-1); }
     void DeleteClick(TComponent*);
     void BackClick(TComponent*);
-    void NextClick(TComponent*) { Step() == Fields ? Finish() : GoTo(TStep(Step() + 1)); }
+    void NextClick(TComponent*);
     void InsertPlaceholder();
     std::optional<std::pair<TStep, QString>> Objection() const;
     void Finish();
@@ -251,7 +258,7 @@ void TWizard::CommitField(TComponent*)
 void TWizard::DeleteClick(TComponent*)
 {
     const int index = Step() == Keys ? keyIndex : Step() == Fields ? fieldIndex : -1;
-    if (index < 0 || ShowMessageDialog(InvoiceText(-1398), mkYesNo) != mrYes)
+    if (index < 0 || ShowMessageDialog(InvoiceText(-1398), mkYesNoLoss) != mrYes)
         return;
     if (Step() == Keys)
         edited.UserDefinedKeyFieldList.erase(edited.UserDefinedKeyFieldList.begin() + index);
@@ -264,7 +271,7 @@ void TWizard::BackClick(TComponent*)
 {
     if (Step() == Query)
         return InsertPlaceholder();
-    if (ShowMessageDialog(InvoiceText(-1398), mkYesNo) != mrYes)
+    if (ShowMessageDialog(InvoiceText(-1398), mkYesNoLoss) != mrYes)
         return;
     edited.ClearItems();
     manager.ClearItems();
@@ -272,6 +279,15 @@ void TWizard::BackClick(TComponent*)
     ShowLists();
     if (manager.OnDeleteItem)
         manager.OnDeleteItem();
+}
+
+void TWizard::NextClick(TComponent* sender)
+{
+    if (Step() == Fields)
+        return Finish();
+    if (Step() == Keys && cbSorgudaKulKol->ItemIndex() > 0)
+        CommitKey(sender);
+    GoTo(TStep(Step() + 1));
 }
 
 void TWizard::InsertPlaceholder()
@@ -287,6 +303,8 @@ void TWizard::InsertPlaceholder()
 
 std::optional<std::pair<TWizard::TStep, QString>> TWizard::Objection() const
 {
+    if (edited.UserDefinedKeyFieldList.empty())
+        return {{Keys, Msg(27017, "Choose the column of the report that holds the key.")}};
     if (std::ranges::count(edited.UserDefinedKeyFieldList, vUpForward, &TUserDefinedKeyField::ValuationType) > 3)
         return {{Keys, Msg(-7208, "Keys carried down: at most") + " 3 " + Msg(-713, "can be defined.") + ' '}};
     if (!edited.QueryText.simplified().toUpper().contains("FROM TBLANAHTARSAHALAR A"))

@@ -1,4 +1,5 @@
 // Reports run into their result forms: groups and totals, failures, stopping, ways out, user-defined columns.
+#include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
@@ -239,8 +240,8 @@ static void UserColumns()
                         dynamic_cast<TControl*>(form.FindComponent(name))->Click();
                     };
                     CheckLook(form);
+                    CHECK(dynamic_cast<TControl*>(form.FindComponent("btnBack"))->Caption() == InvoiceText(-7178));
                     fill("cbSorgudaKulKol", "ItemIndex", 1);
-                    click("btnKaydet");
                     click("btnNext");
                     fill("MemoSQL", "Text",
                         "select nextval('TBLRAPORSONUC_SEQ') ad from TBLANAHTARSAHALAR A; delete from rapsvdir --");
