@@ -10,10 +10,12 @@
 #include "platform/ui/printer.h"
 
 namespace {
+int WidthFor(const TPages& pages) { return !pages.empty() && pages[0].Width > pages[0].Height ? 1220 : 900; }
+
 class TBaskiOnizlemeFrm : public TKorForm {
 public:
     explicit TBaskiOnizlemeFrm(TPrintPreview preview)
-        : TKorForm(nullptr, "BaskiOnizlemeFrm", {.width = 900, .height = 820, .catalogue = 255}),
+        : TKorForm(nullptr, "BaskiOnizlemeFrm", {.width = WidthFor(preview.Pages), .height = 820, .catalogue = 255}),
           fileName(preview.FileName), printed(preview.OnPrinted), savePdf(preview.SavePdf)
     {
         SetCaption(preview.Caption);

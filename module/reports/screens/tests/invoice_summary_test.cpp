@@ -1,6 +1,8 @@
 // Programs 25 and 35 from the menu to the cells, and with them the pre-query form, the frame and the drafts.
 #include "module/core/format/dates.h"
 #include "module/core/plugins/services.h"
+#include "module/core/settings/param_rows.h"
+#include "module/invoice/form/entry_form.h"
 #include "module/reports/screens/invoice_summary_form.h"
 #include "module/reports/screens/tests/report_run.h"
 #include "module/ui/reports/drafts/draft_engine.h"
@@ -256,6 +258,23 @@ static void OwnColumnOfADraft(TBasisClass& clerk)
     form.Free();
 }
 
+// Where orders are tracked, the entry form begins on their page, not on that of the number.
+static void IntoTheDocument(const db::Login& company)
+{
+    Database().run("update tblsfatuprm set fat_siparis_takibi = 'E'");
+    Database().run("insert into tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu, tarih, tipi, aciklama) "
+                   "values (0, '1', '000000000000077', '120001', current_date, 2, 'Aranan')");
+    ForgetParamQueries();
+    const auto user = LogIn({.user = "demo", .password = "demo"}, company);
+    const SessionScope asUser(user.get());
+    TRaporForm& result = RunReport(OpenReport<TIcmal>(25));
+    result.Event([&] { result.RunLink(2, 1); });
+    auto* entry = dynamic_cast<TGnlFatFrm*>(Screen().ActiveForm());
+    CHECK(entry && entry->SayfaKontrol->ActivePage() == entry->UstTS && !entry->GnlFat->IsYeni());
+    CHECK(entry && QString(entry->GnlFat->Ust.Aciklama) == "Aranan");
+    TFaturaMainForm::End(*user);
+}
+
 // The preview is no way round the right to export.
 static void WithoutTheExportRight(const db::Login& company)
 {
@@ -295,6 +314,7 @@ int main()
     UserDefinedFieldsAndThePageHeader();
     Drafts(*clerk);
     OwnColumnOfADraft(*clerk);
+    IntoTheDocument(database.login());
     WithoutTheExportRight(database.login());
     TFaturaMainForm::End(*session);
     return failures;

@@ -38,8 +38,8 @@ void TBasisRaporForm::BuildMenus()
     menus.Tool(report, "mnEPosta", Msg(-1381, "Send by e-mail"), "mail-message-new",
         [this] { CallExtension("RaporPostala"); });
     menus.Tool(report, "mnPrepGraph", Msg(-2494, "Prepare a chart"), "office-chart-bar", [this] { PrepareChart(); });
-    menus.Tool(report, "mnCustomColWizard", Msg(27013, "User-defined columns"), "edit-table-insert-column-right",
-        [this] {
+    menus.Tool(
+        report, "mnCustomColWizard", Msg(27013, "User-defined columns"), "edit-table-insert-column-right", [this] {
             if (customColumns->ShowWizard())
                 ShowMessageDialog(Msg(27018, "The columns are written from the next run of this draft on."), mkNotice);
         });
