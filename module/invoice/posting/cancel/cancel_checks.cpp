@@ -1,5 +1,6 @@
 #include "module/core/diagnostics/profiler.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/rights/program_rights.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
@@ -153,8 +154,9 @@ bool DocumentCancel::Allowed()
     }
     if (!MayChange())
         return false;
-    const TSessionState& state = NeededSession().State();
-    const bool reversed = state.LedgerIntegration && state.LedgerReverseRecord && fat.IsFatura() && fat.Onaylandimi();
+    const TBasisClass& session = NeededSession();
+    const bool reversed = shown && session.State().LedgerIntegration && fat.IsFatura() && fat.Onaylandimi()
+        && GetUserProgramYedek4Flag({session.Module(), session.Program()});
     const QString outcome = reversed
         ? Msg(20101, "The document will be deleted; its ledger")
         : Msg(1776, "The document will be deleted with");
