@@ -2,8 +2,11 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
 #include "platform/base/errors.h"
+#include <deque>
+#include <span>
 
 static CachedRows Read(const std::string& sql, const TFiyatSorgusu& wanted, std::vector<db::Cell> more = {})
 {
@@ -113,4 +116,172 @@ double GetStokBakiyeFiyat(QChar Yontem, TFiyatSorgusu Sorgu, double Miktar, int 
     case 'T': return LastReceipt(Sorgu, "sthar_nf", " and sthar_ftirsip in ('2','4') and sthar_htur not in ('L','M')");
     default: return 0;
     }
+}
+
+// --- one stock on many days
+
+namespace {
+using TCostMovement = TStockCosts::TMovement;
+using TCostMovements = std::span<const TCostMovement>;
+
+struct TCostSums {
+    long double costed = 0, onHand = 0, value = 0;  // costed: the receipts that bear a cost
+    double Unit() const { return costed > 0 ? double(value / costed) : 0; }
+    void Add(const TCostMovement& m)
+    {
+        if (m.kind == 'E') {
+            value += m.net;
+            return;
+        }
+        onHand += m.receipt ? m.quantity : -m.quantity;
+        if (m.receipt && (!m.IsReturn() || m.cost > 0)) {
+            costed += m.quantity;
+            value += (long double)m.quantity * m.Price();
+        } else if (!m.receipt && m.IsReturn()) {
+            costed -= m.quantity;
+            value -= (long double)m.quantity * m.net;
+        }
+    }
+    void CarryOver()  // what is on hand goes on at the average so far
+    {
+        const double unit = Unit();
+        costed = std::max(onHand, 0.0L);
+        value = costed * unit;
+    }
+};
+
+double WeightedCost(TCostMovements movements)
+{
+    TCostSums sums;
+    for (const TCostMovement& m : movements)
+        sums.Add(m);
+    return sums.Unit();
+}
+
+double MonthlyCost(TCostMovements movements, const QDate& day)
+{
+    const auto monthOf = [](const QDate& date) { return date.year() * 12 + date.month(); };
+    TCostSums sums;
+    int month = 0;
+    for (const TCostMovement& m : movements) {
+        if (std::exchange(month, monthOf(m.day)) != monthOf(m.day))
+            sums.CarryOver();
+        sums.Add(m);
+    }
+    if (month != monthOf(day))
+        sums.CarryOver();
+    return sums.Unit();
+}
+
+double MovingCost(TCostMovements movements)
+{
+    TCostSums sums;
+    for (const TCostMovement& m : movements) {
+        if (m.receipt || m.kind == 'E') {
+            sums.Add(m);
+            continue;
+        }
+        const double unit = sums.Unit();
+        sums.onHand -= m.quantity;
+        sums.costed = sums.onHand > 0 ? sums.costed - m.quantity : 0;
+        sums.value = sums.costed * unit;
+    }
+    return sums.Unit();
+}
+
+// The average of the receipts that are left when issues have taken the newest, or the oldest.
+double RemainingCost(TCostMovements movements, bool newestLeave)
+{
+    std::deque<TCostMovement> layers;
+    double owed = 0;  // issued, and not yet taken from a receipt
+    for (const TCostMovement& m : movements) {
+        if (m.kind == 'E' || m.kind == 'B')
+            continue;
+        if (m.receipt)
+            layers.push_back(m);
+        else
+            owed += m.quantity;
+        while (owed > 0 && !layers.empty()) {
+            double& left = (newestLeave ? layers.back() : layers.front()).quantity;
+            const double taken = std::min(left, owed);
+            owed -= taken;
+            left -= taken;
+            if (left < 1e-9)
+                newestLeave ? layers.pop_back() : layers.pop_front();
+        }
+    }
+    TCostSums sums;
+    for (const TCostMovement& layer : layers)
+        sums.Add(layer);
+    return sums.Unit();
+}
+
+TUnitCost LastReceiptCost(TCostMovements movements, bool gross)
+{
+    for (auto m = movements.rbegin(); m != movements.rend(); ++m)
+        if (m->receipt && m->kind != 'E')
+            return {gross && !m->IsReturn() ? m->gross : m->Price(), m->paymentDays};
+    return {};
+}
+}
+
+TStockCosts::TStockCosts(const QString& stock, bool allBranches)
+{
+    const int branch = NeededSession().Branch();
+    const QString branches = allBranches ? "sube_kodu in (select sube_kodu from raporsubeler)"
+                                         : Sql("sube_kodu = %1", branch);
+    const QString statement = Sql(R"(
+        select 'M' source, sthar_tarih, inckeyno, sthar_gckod, sthar_htur, sthar_gcmik, sthar_nf, sthar_bf, sthar_iaf,
+               sthar_odegun, yapkod
+        from tblsthar where stok_kodu = %1 and %2 and sthar_htur <> 'N'
+             and not (sthar_htur = 'B' and coalesce(c_yedek6, '') = 'D')
+        union all
+        select 'T', null, case when sube_kodu = %3 then 1 else 0 end, null, null, null, son_gir_net_fiat,
+               son_gir_br_fiat, null, null, yapkod
+        from tblstokph where stok_kodu = %1 and %2 and depo_kodu = 0
+        union all
+        select 'C', null, null, null, null, null, alis_fiat1, null, null, null, null from stsabit where stok_kodu = %1
+        order by 2, 3)",
+        stock, SqlPiece{branches}, branch);
+    const CachedRows rows(NeededSession().Connection().run(statement.toStdString()));
+    for (int i = 0; i < rows.RowCount(); i++) {
+        const QChar source = rows.Flag("SOURCE", ' ', i);
+        const double net = rows.Float("STHAR_NF", i), gross = rows.Float("STHAR_BF", i);
+        if (source == 'C')
+            purchasePrice = net;
+        else if (source == 'T')
+            remembered[rows.Text("YAPKOD", i).trimmed()] = {net, gross};
+        else
+            movements.push_back({rows.Date("STHAR_TARIH", i).date(), rows.Flag("STHAR_GCKOD", ' ', i) == 'G',
+                rows.Flag("STHAR_HTUR", ' ', i), rows.Float("STHAR_GCMIK", i), net, gross, rows.Float("STHAR_IAF", i),
+                rows.Integer("STHAR_ODEGUN", i)});
+    }
+}
+
+TUnitCost TStockCosts::MaliyetFiyatiBul(TCostMethod method, const QDate& day, const QString& variant) const
+{
+    const auto end = std::ranges::upper_bound(movements, day, {}, &TMovement::day);
+    const auto newYear = std::ranges::lower_bound(movements, QDate(day.year(), 1, 1), {}, &TMovement::day);
+    const TCostMovements all(movements.begin(), end), thisYear(newYear, end);
+    const TLastPrices last = remembered.value(variant);
+    TUnitCost cost;
+    switch (method) {
+    case TCostMethod::LastNet:
+    case TCostMethod::LastGross:
+        cost = LastReceiptCost(all, method == TCostMethod::LastGross);
+        if (cost.price == 0)
+            cost.price = method == TCostMethod::LastGross ? last.gross : last.net;
+        break;
+    case TCostMethod::Weighted: cost.price = WeightedCost(thisYear); break;
+    case TCostMethod::Moving: cost.price = MovingCost(thisYear); break;
+    case TCostMethod::Purchase: cost.price = purchasePrice; break;
+    case TCostMethod::Lifo: cost.price = RemainingCost(all, true); break;
+    case TCostMethod::Fifo: cost.price = RemainingCost(all, false); break;
+    case TCostMethod::Monthly: cost.price = MonthlyCost(all, day); break;
+    }
+    if (cost.price == 0 && !InvoiceSetting("KARLILIK_ALIS_FIYAT1_KULLANILMASIN"))
+        cost.price = purchasePrice;
+    if (cost.price == 0)
+        cost.price = last.net;
+    return cost;
 }

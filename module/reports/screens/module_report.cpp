@@ -152,6 +152,7 @@ void TFaturaRaporThread::WriteTotals()
     for (const TColumn& column : columns)
         totals.push_back(
             {column.sumSlot ? double(RapFrm.Agg_Genel[size_t(column.sumSlot)][0]) : QVariant(), column.kind});
+    CompleteTotals(totals);
     WriteFreeLine(totals, rlTotal);
 }
 

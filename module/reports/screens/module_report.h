@@ -43,6 +43,7 @@ protected:
         TBasisRaporForm::TLinkMaker link{};
     };
     void WriteFreeLine(const std::vector<TFreeCell>& cells, TReportLine style = rlLine);  // outside breaks and totals
+    virtual void CompleteTotals(std::vector<TFreeCell>&) {}  // the line of totals, before it is written
     void SkipLine() { RapFrm.NewSheetControl(SatirNo, true); }
     static TBasisRaporForm::TLinkMaker LinkTo(TKorLinkAction record, const QString& key);
 

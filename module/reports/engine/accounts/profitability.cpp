@@ -1,0 +1,91 @@
+#include "module/reports/engine/accounts/profitability.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
+#include "module/data/dataset/xquery.h"
+
+std::optional<double> TKar::Yuzde(bool overCost) const
+{
+    const long double base = overCost ? Maliyet : Satis;
+    return base > 0 ? std::optional(double((Satis - Maliyet) / base * 100)) : std::nullopt;
+}
+
+TReportQuery ProfitDocuments(const TPreQuery& data, const TKarlilikSecenekleri& options)
+{
+    const char* orders = "SELECT SIPANA.*, (SELECT T.CARI_ISIM FROM TBLCASABIT T WHERE T.CARI_KOD = SIPANA.CARI_KOD2)"
+                         " AS TESLIM_ISIM FROM SIPANA";
+    TReportQuery query(data, options.orders ? orders : "SELECT FATANA.* FROM FATANA", options.orders ? "SIPANA" : "FATANA");
+    query.Of(options.common);
+    return query;
+}
+
+QString ProfitDocumentKey(TXQuery& row)
+{
+    QString key;
+    for (const char* field : {"SUBE_KODU", "FTIRSIP", "FATIRS_NO", "CARI_KODU"})
+        key += row.FieldByName(field).AsString() + '\n';
+    return key;
+}
+
+static QString ProfitLinesStatement(const TPreQuery& data, const TKarlilikSecenekleri& options)
+{
+    // The lines of a price difference (YEDEK M) on a sale stand as receipts.
+    const QString direction = options.orders
+        ? "'C'"
+        : Sql("case when d.ftirsip in ('1', '3', '5') and not (%1 = 1 and coalesce(d.yedek, '') = 'M') then 'C' else 'G' end",
+              int(options.MiktarsizGoster));
+    QString more;
+    if (!options.orderLineKind.isEmpty())
+        more += Sql(" and l.sthar_htur = %1", options.orderLineKind);
+    for (const auto& [column, first, last] : options.stockRanges)
+        if (!first.isEmpty() && !last.isEmpty())
+            more += Sql(" and s.%1 between %2 and %3", SqlPiece{column}, first, last);
+    return Sql(R"(
+        select d.sube_kodu, d.ftirsip, d.fatirs_no, d.cari_kodu, d.tarih, l.stok_kodu, l.yapkod, v.yapacik, l.inckeyno,
+               case when l.ekalan_neden = '1' and l.ekalan <> '' then l.ekalan else s.stok_adi end as stok_adi,
+               l.sthar_gcmik, l.sthar_gcmik2, l.sthar_htur, l.sthar_iaf, l.sthar_odegun,
+               case when d.ftirsip in ('1', '3') and l.sthar_gckod = 'G' then abs(l.sthar_nf) else l.sthar_nf end as net
+        from (%1) d
+        join %2 l on l.sube_kodu = d.sube_kodu and l.sthar_ftirsip = d.ftirsip and l.fisno = d.fatirs_no
+             and l.sthar_aciklama = d.cari_kodu
+        left join tblstsabit s on s.stok_kodu = l.stok_kodu
+        left join tblesnyapmas v on v.yapkod = l.yapkod
+        where l.sthar_htur <> 'N' and l.sthar_gckod = %3 %4
+        order by l.stok_kodu, d.tarih)",
+        SqlPiece{ProfitDocuments(data, options).Unordered()}, SqlPiece{options.orders ? "tblsipatra" : "tblsthar"},
+        SqlPiece{direction}, SqlPiece{more});
+}
+
+QHash<QString, std::vector<TKarSatiri>> ReadProfitLines(
+    const TPreQuery& data, const TKarlilikSecenekleri& options, const std::function<bool()>& stopped)
+{
+    const bool stored = options.MaliyetFiyatiBazAlinsin
+        || (GetCachedParamQuery(PRM_STOK)->IsOn("OZEL_MALIYET") && !InvoiceSetting("SONGIRISFIAT"));
+    QHash<QString, std::vector<TKarSatiri>> documents;
+    std::optional<TStockCosts> costs;  // lines come stock by stock, day by day
+    std::tuple<QString, QDate, QString> costed;
+    TUnitCost cost;
+    TXQuery q;
+    const auto text = [&q](const char* field) { return q.FieldByName(field).AsString(); };
+    const auto number = [&q](const char* field) { return q.FieldByName(field).AsFloat(); };
+    for (q.RecSQL(ProfitLinesStatement(data, options)); !q.Eof() && !stopped(); q.Next()) {
+        TKarSatiri line{{}, text("STOK_KODU"), text("STOK_ADI"), text("YAPKOD"), text("YAPACIK"), number("STHAR_GCMIK"),
+            number("STHAR_GCMIK2"), number("NET"), 0, int(number("STHAR_ODEGUN")), int(number("INCKEYNO"))};
+        const QDate day = q.FieldByName("TARIH").AsDateTime().date();
+        if (stored)
+            cost = {number("STHAR_IAF")};
+        else if (const std::tuple wanted(line.stock, day, line.variant); wanted != costed) {
+            if (!costs || line.stock != std::get<0>(costed))
+                costs.emplace(line.stock, options.common.SubeDahil);
+            cost = costs->MaliyetFiyatiBul(options.method, day, line.variant);
+            costed = wanted;
+        }
+        const long double times = text("STHAR_HTUR") == u"E" ? 1 : line.Miktar;
+        line.Maliyet = times * cost.price;
+        line.Satis = times * line.Net_Fiyat;
+        line.purchaseDays = cost.paymentDays;
+        documents[ProfitDocumentKey(q)].push_back(std::move(line));
+    }
+    for (std::vector<TKarSatiri>& lines : documents)
+        std::ranges::sort(lines, {}, &TKarSatiri::key);
+    return documents;
+}

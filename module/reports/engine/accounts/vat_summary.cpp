@@ -1,0 +1,134 @@
+#include "module/reports/engine/accounts/vat_summary.h"
+#include "module/core/session/session.h"
+#include "module/core/sql/literals.h"
+#include "module/data/dataset/xquery.h"
+#include "module/invoice/params/params.h"
+
+void TKdvOranlari::Add(double rate, const TKdvTutarlari& amounts)
+{
+    const auto known = std::ranges::find(rates, rate, &std::pair<double, TKdvTutarlari>::first);
+    (known == rates.end() ? rates.emplace_back(rate, TKdvTutarlari{}) : *known).second += amounts;
+    total += amounts;
+}
+
+namespace {
+class TVatCounter {
+public:
+    explicit TVatCounter(const TKdvIcmalSecenekleri& chosen) : options(chosen) {}
+    void CountExpenses();
+    void CountLines();
+    TKdvIcmali summary;
+private:
+    SqlPiece GroupColumns() const;
+    SqlPiece Invoices() const;
+    long double Number(const char* field) { return q.FieldByName(field).AsFloat(); }
+    size_t Block() { return size_t(Number("BLOK")); }
+    const PARAM& Parameters() { return Block() % 2 ? sales : purchases; }
+    void Add(double rate, const TKdvTutarlari& amounts);
+    void CountLineRow();
+    const TKdvIcmalSecenekleri& options;
+    const PARAM sales = GetFatParam(afSFat), purchases = GetFatParam(afAFat);
+    TXQuery q;
+};
+
+SqlPiece TVatCounter::GroupColumns() const
+{
+    return {Sql("%1 as proje, %2 as sube,"
+                " case d.ftirsip when '1' then 1 else 0 end + case when d.tipi in (4, 5) then 2 else 0 end as blok",
+        SqlPiece{options.byProject ? "d.proje_kodu" : "''::text"},
+        SqlPiece{options.SubelerdeKumulatif ? "0" : "d.sube_kodu"})};
+}
+
+SqlPiece TVatCounter::Invoices() const
+{
+    return {Sql("d.sube_kodu in (select sube_kodu from raporsubeler) and d.tarih between %1 and %2"
+                " and d.ftirsip in ('1', '2') and d.tipi between 1 and 6 and (%3)",
+        options.Bas_Trh, options.Bit_Trh,
+        SqlPiece{options.projectCondition.trimmed().isEmpty() ? "1 = 1" : options.projectCondition})};
+}
+
+void TVatCounter::Add(double rate, const TKdvTutarlari& amounts)
+{
+    summary.groups[{q.FieldByName("PROJE").AsString(), int(Number("SUBE"))}][Block()].Add(rate, amounts);
+}
+
+void TVatCounter::CountExpenses()
+{
+    const auto count = [this](const char* field, int rate) {
+        if (const long double amount = Number(field); amount > 0 && rate > 0)
+            Add(rate, {amount, amount / 100 * rate});
+    };
+    q.RecSQL(Sql("select %1, sum(greatest(d.fat_altm1, 0)) m1, sum(greatest(d.fat_altm2, 0)) m2,"
+                 " sum(greatest(d.fat_altm3, 0)) m3 from tblfatuirs d where %2 and d.kdv <> 0 group by 1, 2, 3",
+        GroupColumns(), Invoices()));
+    for (; !q.Eof(); q.Next()) {
+        count("M1", Parameters().NAKLIYE_KDV_ORANI);
+        if (Parameters().FAT_ALTM2_HESAPLANSI != 'E')
+            count("M2", Parameters().SIGORTA_FON_KDV_ORAN);
+        count("M3", Parameters().FAT_ALTM3_KDVORAN);
+    }
+}
+
+// A line whose net price equals its gross price may keep its real price in STHAR_DOVFIAT (p.moved).
+void TVatCounter::CountLines()
+{
+    q.RecSQL(Sql(R"(
+        select %1, coalesce(l.sthar_kdv, 0) oran, coalesce(k.f_yedek1, 0) pay, coalesce(k.f_yedek2, 0) payda,
+               sum(a.net) net,
+               sum(case when d.tipi in (4, 5) and k.kdvtutar > 0 then k.kdvtutar else a.net * l.sthar_kdv / 100 end) kdv,
+               sum(abs(k.sthar_tevkifat)) tevkifat,
+               sum(case when d.kdv_dahilmi = 'E' then 0 else l.sthar_bf * l.sthar_malfisk end) mf_brut,
+               sum(l.sthar_bf * l.sthar_malfisk * l.sthar_kdv
+                   / case when d.kdv_dahilmi = 'E' then 100 + l.sthar_kdv else 100 end) mf_brut_kdv,
+               sum(u.price * l.sthar_malfisk) mf_net, sum(l.sthar_nf * l.sthar_malfisk * l.sthar_kdv / 100) mf_net_kdv,
+               sum(case when d.fat_altm2 > 0 then l.sthar_bf * l.sthar_gcmik end) fon_brut,
+               sum(case when d.fat_altm2 > 0 then u.price * l.sthar_gcmik end) fon_net
+        from tblfatuirs d
+        join tblsthar l on l.sthar_ftirsip = d.ftirsip and l.fisno = d.fatirs_no and l.sthar_aciklama = d.cari_kodu
+             and (l.sube_kodu = d.sube_kodu or d.kapatilmis = 'X' and d.tipi not in (4, 5))
+        left join tblkalemdetay k on k.refinckeyno = l.inckeyno and k.tablotipi = '1'
+        cross join lateral (select l.sthar_nf = l.sthar_bf
+            and (l.sthar_dovtip = 0 and (l.sthar_dovfiat > 0 or l.sthar_malfisk > 0 and l.sthar_gcmik = 0)
+                 or l.sthar_satisk = l.sthar_bf and l.sthar_dovfiat = 0) as moved) p
+        cross join lateral (select abs(case when p.moved then l.sthar_dovfiat else l.sthar_nf end) as price) u
+        cross join lateral (select case when l.sthar_gcmik = 0 and l.sthar_htur = 'E' then 1 else l.sthar_gcmik end
+            * case when p.moved or l.sthar_htur = 'E' then u.price else l.sthar_nf end as net) a
+        where %2 and l.sthar_bgtip = 'F' and l.sthar_htur <> 'N' and (%3 = 1 or d.kdv <> 0 and l.sthar_kdv > 0)
+              and (l.sthar_gckod = case d.ftirsip when '1' then 'C' else 'G' end or d.ftirsip = '1' and l.sthar_htur = 'E')
+        group by 1, 2, 3, 4, 5, 6 order by 4)",
+        GroupColumns(), Invoices(), int(options.SifirKdvDokulsun)));
+    for (; !q.Eof(); q.Next())
+        CountLineRow();
+}
+
+void TVatCounter::CountLineRow()
+{
+    const PARAM& prm = Parameters();
+    const double rate = double(Number("ORAN")), share = double(Number("PAY")), parts = double(Number("PAYDA"));
+    const TKdvTutarlari goods{Number("NET"), Number("KDV"), Number("TEVKIFAT")};
+    Add(rate, goods);
+    if (share > 0 || parts > 0)
+        summary.withholding[Block()][{rate, QString("%1/%2").arg(share).arg(parts)}] += goods;
+
+    if (prm.MAL_FAZLASI_ISKONTOSU == 'E' && prm.MAL_FAZLASI_KDVSI == 'E') {  // free goods bear VAT
+        if (prm.MALFAZKDVSIBRUTNET == 'B')
+            Add(rate, {Number("MF_BRUT"), Number("MF_BRUT_KDV")});
+        else if (prm.MALFAZKDVSIBRUTNET == 'N')
+            Add(rate, {Number("MF_NET"), Number("MF_NET_KDV")});
+    }
+    if (prm.FAT_ALTM2_HESAPLANSI == 'E' && (prm.FON_BRUT_NET == 'B' || prm.FON_BRUT_NET == 'N')) {
+        const long double fund = Number(prm.FON_BRUT_NET == 'B' ? "FON_BRUT" : "FON_NET") / 1000 * prm.SIGORTA_FON_ORANI;
+        Add(rate, {fund, fund / 100 * rate});
+    }
+}
+}
+
+TKdvIcmali ReadKdvIcmali(const TKdvIcmalSecenekleri& options)
+{
+    TVatCounter counter(options);
+    counter.CountExpenses();
+    counter.CountLines();
+    if (counter.summary.groups.empty())
+        counter.summary.groups[{QString(), NeededSession().Branch()}] = {};
+    return std::move(counter.summary);
+}

@@ -1,0 +1,96 @@
+// The VAT summary, profitability, the audits and the small lists, over documents that the real save wrote.
+#include "module/core/format/dates.h"
+#include "module/invoice/posting/tests/sample_document.h"
+#include "module/reports/screens/accounts/list_forms.h"
+#include "module/reports/screens/accounts/profitability_forms.h"
+#include "module/reports/screens/accounts/vat_summary_form.h"
+#include "module/reports/screens/tests/report_run.h"
+
+static void Run(const char* sql) { NeededSession().Connection().run(sql); }
+
+static void SaveDocuments()
+{
+    for (const auto& [kind, number] : {std::pair{afSFat, "A00000000000001"}, {afSIrs, "I00000000000001"}}) {
+        TSampleDocument document(kind);
+        document.First(number);
+        CHECK(document.Save() || document.Tell());
+    }
+}
+
+// Gross 2,400 less 100 on the first line and 5 % on all; VAT 399.
+static void VatSummary()
+{
+    IRaporBook& book = *RunReport(OpenReport<TKDV_icmali>(26)).RaporBook;
+    QString total;
+    for (int row = 1; row <= book.LastRow(); row++)
+        if (book.GetFormatedTextRC(row, 4) == u"Toplam")
+            total = book.GetFormatedTextRC(row, 5).trimmed() + '|' + book.GetFormatedTextRC(row, 6).trimmed();
+    CHECK_ROWS(QStringList{total}, "2.185,00|399,00");
+}
+
+static void Audits()
+{
+    const auto faults = [](int program, int column) { return ReportRows(RunReport(OpenReport<TOnSorguForm>(program)), {2, column}); };
+    CHECK_ROWS(faults(37, 7));
+    CHECK_ROWS(faults(39, 5));
+    Run("update tblmuhagec set tutar = tutar * 2");
+    Run("update tblmuhfis set tutar = tutar * 2");
+    CHECK(faults(37, 7).size() == 1);
+    Run("update tblcahar set borc = borc + 0.01 where ent_ref_key like '011A%'");
+    CHECK_ROWS(faults(37, 7), "A00000000000001|Cari Bakiye");
+    CHECK_ROWS(faults(39, 5));
+    Run("update tblsthar set sthar_bf = sthar_bf + 1 where fisno = 'I00000000000001'");
+    CHECK_ROWS(faults(39, 5), "I00000000000001|Stok Hareketleri");
+}
+
+// January: 10 come at 10, 5 leave, 10 come at 20. February: 5 leave, 10 come at 40 (gross 50), and 2 are sold at 100.
+static void Profitability()
+{
+    Run("insert into tblstsabit (stok_kodu, stok_adi, sube_kodu, isletme_kodu, alis_fiat1) values ('KAR', 'Kâr', -1, -1, 7)");
+    Run("insert into tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu, tarih, tipi) values (0, '1', 'K', '120001', '2019-02-20', 2)");
+    Run("insert into tblsthar (sube_kodu, depo_kodu, stok_kodu, sthar_htur, sthar_ftirsip, sthar_aciklama, sthar_bgtip, fisno,"
+        " sthar_tarih, sthar_gckod, sthar_gcmik, sthar_nf, sthar_bf)"
+        " select 0, 1, 'KAR', 'J', '1', '120001', 'F', n, d::date, g, m, nf, bf from (values"
+        " ('1', '2019-01-01', 'G', 10, 10, 10), ('2', '2019-01-02', 'C', 5, 99, 99), ('3', '2019-01-03', 'G', 10, 20, 20),"
+        " ('4', '2019-02-01', 'C', 5, 99, 99), ('5', '2019-02-02', 'G', 10, 40, 50), ('K', '2019-02-20', 'C', 2, 100, 100),"
+        " ('6', '2019-03-01', 'G', 10, 900, 900)) v(n, d, g, m, nf, bf)");
+    // weighted 700/30; moving (10 x 250/15 + 400)/20; LIFO (50 + 100 + 320)/18; FIFO (160 + 400)/18; monthly (225 + 400)/25
+    const char* costs[] = {"80,00", "100,00", "46,67", "56,67", "14,00", "52,22", "62,22", "50,00"};
+    for (const auto& [program, column] : {std::pair{33, 5}, {34, 9}}) {
+        TKarlilikForm& form = OpenReport<TKarlilikForm>(program);
+        form.xTrh__1->SetDate(DateOf(2019, 2, 1));
+        form.xTrh__2->SetDate(DateOf(2019, 2, 28));
+        for (int method = 0; method < 8; method++) {
+            form.Maliyet_tipi->SetItemIndex(method);
+            const QString row = QString(costs[method]) + "|200,00";
+            CHECK_ROWS(ReportRows(RunReport(form), {column, column + 1}), row, row);
+        }
+    }
+    RunReport(OpenReport<TKarlilikForm>(74));
+}
+
+static void Lists()
+{
+    Run("insert into tblmasraf (mkod, aciklama) values ('M''1', 'Nakliye')");
+    auto& centres = OpenReport<TMasrMerk_Tanim_Form>(41);
+    centres.Masraf_kodu->SetText("M'1");
+    CHECK_ROWS(ReportRows(RunReport(centres), {1, 3}), "M'1|Nakliye");
+
+    auto& list = OpenReport<TFatura_irsaliye_izleme>(24);
+    list.Event([&] { list.RaporBtn1->Click(); });
+    CHECK_ROWS(QStringList{list.FaturaListesi->Cells(5, 1)}, "2.584,00");
+}
+
+int main()
+{
+    const db::TestDatabase database;
+    const auto session = LogIn({.user = "demo", .password = "demo"}, database.login());
+    const SessionScope inForce(session.get());
+    SaveDocuments();
+    VatSummary();
+    Audits();
+    Profitability();
+    Lists();
+    TFaturaMainForm::End(*session);
+    return failures;
+}
