@@ -228,8 +228,8 @@ TUnitCost LastReceiptCost(TCostMovements movements, bool gross)
 TStockCosts::TStockCosts(const QString& stock, bool allBranches)
 {
     const int branch = NeededSession().Branch();
-    const QString branches = allBranches ? "sube_kodu in (select sube_kodu from raporsubeler)"
-                                         : Sql("sube_kodu = %1", branch);
+    const QString branches =
+        allBranches ? "sube_kodu in (select sube_kodu from raporsubeler)" : Sql("sube_kodu = %1", branch);
     const QString statement = Sql(R"(
         select 'M' source, sthar_tarih, inckeyno, sthar_gckod, sthar_htur, sthar_gcmik, sthar_nf, sthar_bf, sthar_iaf,
                sthar_odegun, yapkod

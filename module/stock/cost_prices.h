@@ -35,7 +35,7 @@ private:
     struct TLastPrices {
         double net = 0, gross = 0;
     };
-    std::vector<TMovement> movements;  // oldest first
+    std::vector<TMovement> movements;        // oldest first
     QHash<QString, TLastPrices> remembered;  // by variant
     double purchasePrice = 0;
 };

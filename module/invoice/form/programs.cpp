@@ -1,7 +1,15 @@
 #include "module/invoice/form/entry_form.h"
+#include "module/reports/dialogs/incomplete_documents.h"
 #include "module/ui/framework/programs.h"
 
-template <TAltFat kind> static TForm* OpenDocument(TComponent& owner) { return TGnlFatFrm::FormOlustur(&owner, kind); }
+template <TAltFat kind> static TForm* OpenDocument(TComponent& owner)
+{
+    const auto unfinished = ShowFaturaOnayReh(kind);
+    if (!unfinished)
+        return TGnlFatFrm::FormOlustur(&owner, kind);
+    const TFormAcInfo request{unfinished->number, unfinished->customer, {}};
+    return TGnlFatFrm::FormOlustur(&owner, kind, &request);
+}
 
 static const TPrograms programs(100,
     {

@@ -12,5 +12,5 @@ struct TAuditFinding {
     double total;  // that was expected
 };
 // Both judge a row of that statement.
-std::optional<TAuditFinding> FirstAuditFault(TXQuery& row);  // stock, customer, journal; to the kuruş but for stock
+std::optional<TAuditFinding> FirstAuditFault(TXQuery& row);     // stock, customer, journal; to the kuruş but for stock
 std::vector<TAuditFault> StockAndCustomerFaults(TXQuery& row);  // to the lira

@@ -13,7 +13,8 @@ TReportQuery ProfitDocuments(const TPreQuery& data, const TKarlilikSecenekleri& 
 {
     const char* orders = "SELECT SIPANA.*, (SELECT T.CARI_ISIM FROM TBLCASABIT T WHERE T.CARI_KOD = SIPANA.CARI_KOD2)"
                          " AS TESLIM_ISIM FROM SIPANA";
-    TReportQuery query(data, options.orders ? orders : "SELECT FATANA.* FROM FATANA", options.orders ? "SIPANA" : "FATANA");
+    TReportQuery query(
+        data, options.orders ? orders : "SELECT FATANA.* FROM FATANA", options.orders ? "SIPANA" : "FATANA");
     query.Of(options.common);
     return query;
 }
@@ -31,8 +32,9 @@ static QString ProfitLinesStatement(const TPreQuery& data, const TKarlilikSecene
     // The lines of a price difference (YEDEK M) on a sale stand as receipts.
     const QString direction = options.orders
         ? "'C'"
-        : Sql("case when d.ftirsip in ('1', '3', '5') and not (%1 = 1 and coalesce(d.yedek, '') = 'M') then 'C' else 'G' end",
-              int(options.MiktarsizGoster));
+        : Sql("case when d.ftirsip in ('1', '3', '5') and not (%1 = 1 and coalesce(d.yedek, '') = 'M') then 'C' else "
+              "'G' end",
+            int(options.MiktarsizGoster));
     QString more;
     if (!options.orderLineKind.isEmpty())
         more += Sql(" and l.sthar_htur = %1", options.orderLineKind);

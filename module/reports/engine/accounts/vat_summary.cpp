@@ -2,6 +2,7 @@
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
+#include "module/invoice/document/kind_rules.h"
 #include "module/invoice/params/params.h"
 
 void TKdvOranlari::Add(double rate, const TKdvTutarlari& amounts)
@@ -117,7 +118,8 @@ void TVatCounter::CountLineRow()
             Add(rate, {Number("MF_NET"), Number("MF_NET_KDV")});
     }
     if (prm.FAT_ALTM2_HESAPLANSI == 'E' && (prm.FON_BRUT_NET == 'B' || prm.FON_BRUT_NET == 'N')) {
-        const long double fund = Number(prm.FON_BRUT_NET == 'B' ? "FON_BRUT" : "FON_NET") / 1000 * prm.SIGORTA_FON_ORANI;
+        const long double fund = Number(prm.FON_BRUT_NET == 'B' ? "FON_BRUT" : "FON_NET") / 1000
+            * prm.SIGORTA_FON_ORANI;
         Add(rate, {fund, fund / 100 * rate});
     }
 }

@@ -12,7 +12,9 @@
 namespace {
 class TDenetimRaporu : public TFaturaRaporThread {
 public:
-    TDenetimRaporu(TRaporForm& form, bool branches, bool ledger) : TFaturaRaporThread(form), allBranches(branches), withLedger(ledger) {}
+    TDenetimRaporu(TRaporForm& form, bool branches, bool ledger)
+        : TFaturaRaporThread(form), allBranches(branches), withLedger(ledger)
+    {}
 private:
     QString Statement() const override { return AuditStatement(RapFrm.Data, allBranches, withLedger); }
     void DeclareColumns() override;
@@ -45,7 +47,9 @@ void TDenetimRaporu::DeclareColumns()
         NumberColumn(Msg(824, "Total"), ndstTutar, [this] { return finding.total; });
     } else
         TextColumn(Msg(503, "Date"), DateOf("TARIH"));
-    TextColumn(Msg(1197, "Disagrees with"), [this] { return InvoiceText(std::array{109, 111, 1196, 123}[size_t(finding.fault)]); });
+    TextColumn(Msg(1197, "Disagrees with"), [this] {
+        return InvoiceText(std::array{109, 111, 1196, 123}[size_t(finding.fault)]);
+    });
 }
 
 void TDenetimRaporu::WriteRecord()
@@ -229,5 +233,6 @@ void TFatura_irsaliye_izleme::RaporBtn1Click(TComponent*)
 void TFatura_irsaliye_izleme::FaturaListesiDblClick(TComponent*)
 {
     if (const size_t index = size_t(FaturaListesi->Row() - 1); index < listed.size())
-        FaturaDetayGoster(listed[index].kind, listed[index].number, listed[index].customer, true, listed[index].branch, 0, nullptr);
+        FaturaDetayGoster(
+            listed[index].kind, listed[index].number, listed[index].customer, true, listed[index].branch, 0, nullptr);
 }

@@ -12,8 +12,14 @@ public:
         form.SetCaption(caption);
     }
 private:
-    QString Statement() const override { return ProfitDocuments(RapFrm.Data, options).Text("TARIH, FATIRS_NO, CARI_KODU"); }
-    void ReadMore() override { lines = ReadProfitLines(RapFrm.Data, options, [this] { return Terminated(); }); }
+    QString Statement() const override
+    {
+        return ProfitDocuments(RapFrm.Data, options).Text("TARIH, FATIRS_NO, CARI_KODU");
+    }
+    void ReadMore() override
+    {
+        lines = ReadProfitLines(RapFrm.Data, options, [this] { return Terminated(); });
+    }
     void DeclareColumns() override;
     void DeclareCustomer();
     void DeclareGoods();
@@ -59,10 +65,13 @@ void TKarlilikRaporu::DeclareCustomer()
 
 void TKarlilikRaporu::DeclareGoods()
 {
-    TextColumn(Msg(500, "Stock code"), [this] { return shown.stock; }, [this] { return LinkTo(ActStsabit, shown.stock); });
+    TextColumn(
+        Msg(500, "Stock code"), [this] { return shown.stock; }, [this] { return LinkTo(ActStsabit, shown.stock); });
     TextColumn(Msg(923, "Stock name"), [this] { return shown.name; });
     if (NeededSession().Company().EsnekYap) {
-        TextColumn(Msg(3129, "Variant code"), [this] { return shown.variant; }, [this] { return LinkTo(ActYapilandirma, shown.variant); });
+        TextColumn(
+            Msg(3129, "Variant code"), [this] { return shown.variant; },
+            [this] { return LinkTo(ActYapilandirma, shown.variant); });
         TextColumn(Msg(3130, "Variant description"), [this] { return shown.variantName; });
     }
     NumberColumn(Msg(501, "Quantity"), ndstMiktar, [this] { return shown.Miktar; });
@@ -114,20 +123,24 @@ TKarlilikSecenekleri TKarlilikForm::CostOptions()
     const bool stored = chkMaliyeFiyatiBazAlinsin->Checked();
     if (stored && !FromRaporCalistir)
         ShowMessageDialog(Msg(5413, "The cost prices stored in the lines"), mkWarning);
-    return {.common = Secenekler(), .method = TCostMethod(std::max(Maliyet_tipi->ItemIndex(), 0)),
-        .MaliyetFiyatiBazAlinsin = stored, .KarAl = CbKar->Checked()};
+    return {.common = Secenekler(),
+        .method = TCostMethod(std::max(Maliyet_tipi->ItemIndex(), 0)),
+        .MaliyetFiyatiBazAlinsin = stored,
+        .KarAl = CbKar->Checked()};
 }
 
 QString TKarlilikForm::ResultCaption(int report) const
 {
-    const QString method = chkMaliyeFiyatiBazAlinsin->Checked() ? Msg(5414, "Cost price")
-                                                                : Maliyet_tipi->Items[std::max(Maliyet_tipi->ItemIndex(), 0)];
+    const QString method = chkMaliyeFiyatiBazAlinsin->Checked()
+        ? Msg(5414, "Cost price")
+        : Maliyet_tipi->Items[std::max(Maliyet_tipi->ItemIndex(), 0)];
     return QString("%1 (%2)").arg(InvoiceText(report), method);
 }
 
 TFatura_Siparis_Karlilik::TFatura_Siparis_Karlilik(TComponent* owner, bool orders)
     : TKarlilikForm(owner, "Fatura_Siparis_Karlilik", orders ? 1964 : 92,
-          orders ? "A1D9A583-B2BF-4911-A746-40BC7664DC08" : "92C64498-58CA-4518-A11D-EFA5D793BAE9", orders ? fsOrders : fsInvoices),
+        orders ? "A1D9A583-B2BF-4911-A746-40BC7664DC08" : "92C64498-58CA-4518-A11D-EFA5D793BAE9",
+        orders ? fsOrders : fsInvoices),
       FSip(orders)
 {
     chk_ResmiBelgeGosterilsin->SetVisible(false);
@@ -147,7 +160,8 @@ void TFatura_Siparis_Karlilik::RaporBtn1Click(TComponent*)
         options.TesCariBas = TesCariBas->Checked();
         options.orderLineKind = QStringList{"K", "H"}.value(Tipi->ItemIndex());
     }
-    TRaporThread::Start(std::make_unique<TKarlilikRaporu>(NewRaporForm(), options, ResultCaption(FSip ? 1964 : 92), false));
+    TRaporThread::Start(
+        std::make_unique<TKarlilikRaporu>(NewRaporForm(), options, ResultCaption(FSip ? 1964 : 92), false));
 }
 
 const TPickerDef TMal_Detayli_karlilik_Rap::Stocks{"STSABIT", {{"STOK_KODU", "#500"}, {"STOK_ADI", "#923"}}, "#500"};

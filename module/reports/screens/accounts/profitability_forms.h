@@ -17,7 +17,10 @@ protected:
     TKarlilikSecenekleri CostOptions();  // warns about stored cost prices
     QString ResultCaption(int report) const;
 private:
-    void chkMaliyeFiyatiBazAlinsinClick(TComponent*) { Maliyet_tipi->SetEnabled(!chkMaliyeFiyatiBazAlinsin->Checked()); }
+    void chkMaliyeFiyatiBazAlinsinClick(TComponent*)
+    {
+        Maliyet_tipi->SetEnabled(!chkMaliyeFiyatiBazAlinsin->Checked());
+    }
 };
 
 class TFatura_Siparis_Karlilik : public TKarlilikForm {

@@ -18,8 +18,14 @@ private:
     void TevkifatDetayYaz();
     void Titles(const QStringList& columns, int kindColumn);
     void Amounts(int row, size_t block, const QString& name, const TKdvTutarlari& amounts);
-    void Text(int row, int col, const QString& text) { RapFrm.RaporBas(text, row, {.col = col, .countsRecord = false}); }
-    void Amount(int row, int col, long double value) { RapFrm.RaporBas(double(value), row, {.col = col, .nds = ndstTutar}); }
+    void Text(int row, int col, const QString& text)
+    {
+        RapFrm.RaporBas(text, row, {.col = col, .countsRecord = false});
+    }
+    void Amount(int row, int col, long double value)
+    {
+        RapFrm.RaporBas(double(value), row, {.col = col, .nds = ndstTutar});
+    }
     int FirstColumn(size_t block) const { return int(block) * (options.TevkifatDetayli ? 5 : 3) + 1; }
     static QString Rate(double rate) { return QString::number(rate, 'g', 4); }
     const TKdvIcmalSecenekleri options;
@@ -161,10 +167,14 @@ void TKDV_icmali::RaporBtn1Click(TComponent*)
 {
     if (!Trh__1->Date().isValid() || !Trh__2->Date().isValid())
         return FocusLater(Trh__1);
-    const TKdvIcmalSecenekleri options{.Bas_Trh = Trh__1->Date(), .Bit_Trh = Trh__2->Date(),
-        .byProject = PrjReh->IsKirilim(), .projectCondition = PrjReh->SqlTableNameKisit("D"),
-        .projectRange = PrjReh->HasProjeKisit() ? PrjReh->edtProjealt->Text() + '-' + PrjReh->edtProjeust->Text() : QString(),
-        .SifirKdvDokulsun = SifirKdvDok->Checked(), .SubelerdeKumulatif = chkAllSube->Checked(),
+    const TKdvIcmalSecenekleri options{.Bas_Trh = Trh__1->Date(),
+        .Bit_Trh = Trh__2->Date(),
+        .byProject = PrjReh->IsKirilim(),
+        .projectCondition = PrjReh->SqlTableNameKisit("D"),
+        .projectRange =
+            PrjReh->HasProjeKisit() ? PrjReh->edtProjealt->Text() + '-' + PrjReh->edtProjeust->Text() : QString(),
+        .SifirKdvDokulsun = SifirKdvDok->Checked(),
+        .SubelerdeKumulatif = chkAllSube->Checked(),
         .TevkifatDetayli = chkTevkifatDetayli->Checked()};
     TRaporThread::Start(std::make_unique<TKdvIcmalRaporu>(NewRaporForm(), options));
 }

@@ -2,6 +2,8 @@
 #include "module/core/format/dates.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/reports/screens/accounts/list_forms.h"
+#include "module/reports/screens/accounts/price_difference_form.h"
+#include "module/reports/screens/accounts/small_forms.h"
 #include "module/reports/screens/accounts/profitability_forms.h"
 #include "module/reports/screens/accounts/vat_summary_form.h"
 #include "module/reports/screens/tests/report_run.h"
@@ -30,7 +32,9 @@ static void VatSummary()
 
 static void Audits()
 {
-    const auto faults = [](int program, int column) { return ReportRows(RunReport(OpenReport<TOnSorguForm>(program)), {2, column}); };
+    const auto faults = [](int program, int column) {
+        return ReportRows(RunReport(OpenReport<TOnSorguForm>(program)), {2, column});
+    };
     CHECK_ROWS(faults(37, 7));
     CHECK_ROWS(faults(39, 5));
     Run("update tblmuhagec set tutar = tutar * 2");
@@ -46,15 +50,21 @@ static void Audits()
 // January: 10 come at 10, 5 leave, 10 come at 20. February: 5 leave, 10 come at 40 (gross 50), and 2 are sold at 100.
 static void Profitability()
 {
-    Run("insert into tblstsabit (stok_kodu, stok_adi, sube_kodu, isletme_kodu, alis_fiat1) values ('KAR', 'Kâr', -1, -1, 7)");
-    Run("insert into tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu, tarih, tipi) values (0, '1', 'K', '120001', '2019-02-20', 2)");
-    Run("insert into tblsthar (sube_kodu, depo_kodu, stok_kodu, sthar_htur, sthar_ftirsip, sthar_aciklama, sthar_bgtip, fisno,"
+    Run("insert into tblstsabit (stok_kodu, stok_adi, sube_kodu, isletme_kodu, alis_fiat1) values ('KAR', 'Kâr', -1, "
+        "-1, 7)");
+    Run("insert into tblfatuirs (sube_kodu, ftirsip, fatirs_no, cari_kodu, tarih, tipi) values (0, '1', 'K', '120001', "
+        "'2019-02-20', 2)");
+    Run("insert into tblsthar (sube_kodu, depo_kodu, stok_kodu, sthar_htur, sthar_ftirsip, sthar_aciklama, "
+        "sthar_bgtip, fisno,"
         " sthar_tarih, sthar_gckod, sthar_gcmik, sthar_nf, sthar_bf)"
         " select 0, 1, 'KAR', 'J', '1', '120001', 'F', n, d::date, g, m, nf, bf from (values"
-        " ('1', '2019-01-01', 'G', 10, 10, 10), ('2', '2019-01-02', 'C', 5, 99, 99), ('3', '2019-01-03', 'G', 10, 20, 20),"
-        " ('4', '2019-02-01', 'C', 5, 99, 99), ('5', '2019-02-02', 'G', 10, 40, 50), ('K', '2019-02-20', 'C', 2, 100, 100),"
+        " ('1', '2019-01-01', 'G', 10, 10, 10), ('2', '2019-01-02', 'C', 5, 99, 99), ('3', '2019-01-03', 'G', 10, 20, "
+        "20),"
+        " ('4', '2019-02-01', 'C', 5, 99, 99), ('5', '2019-02-02', 'G', 10, 40, 50), ('K', '2019-02-20', 'C', 2, 100, "
+        "100),"
         " ('6', '2019-03-01', 'G', 10, 900, 900)) v(n, d, g, m, nf, bf)");
-    // weighted 700/30; moving (10 x 250/15 + 400)/20; LIFO (50 + 100 + 320)/18; FIFO (160 + 400)/18; monthly (225 + 400)/25
+    // weighted 700/30; moving (10 x 250/15 + 400)/20; LIFO (50 + 100 + 320)/18; FIFO (160 + 400)/18; monthly (225 +
+    // 400)/25
     const char* costs[] = {"80,00", "100,00", "46,67", "56,67", "14,00", "52,22", "62,22", "50,00"};
     for (const auto& [program, column] : {std::pair{33, 5}, {34, 9}}) {
         TKarlilikForm& form = OpenReport<TKarlilikForm>(program);
@@ -81,8 +91,38 @@ static void Lists()
     CHECK_ROWS(QStringList{list.FaturaListesi->Cells(5, 1)}, "2.584,00");
 }
 
+// Ten pieces went at 100 less 10 % and 5 %, and cost 110 now. A second user with the same list makes nothing.
+static void PriceDifferences()
+{
+    Run("update tblstsabit set satis_fiat1 = case stok_kodu when 'STK-001' then 110 else 0 end");
+    Run("update tblstokfiat set fiyat1 = case stokkodu when 'STK-001' then 110 else 0 end");
+    const QDateTime today = QDate::currentDate().startOfDay();
+    TFiyatFarkiSecenekleri options{.Tarih = today, .FiyatTarihi = today, .Numara = "F00000000000001"};
+    options.ranges.push_back({"FATIRS_NO", "A", "G"});
+    const auto sources = PriceDifferenceSources(options);
+    CHECK(sources.size() == 1);
+    CHECK_ROWS(QStringList{MakePriceDifferences(options, sources).at(0).failure}, "");
+    Expect("posted", "select round(borc, 2)::text from cahar where ent_ref_key like '011F%'", "102.60");
+    CHECK(PriceDifferenceSources(options).empty());
+    options.Numara = "F00000000000002";
+    CHECK(!MakePriceDifferences(options, sources).at(0).failure.isEmpty());
+    Expect("once", "select count(*) from fatuirs where fatirs_no like 'F%'", "1");
+}
+
+static void SeriesAndCounters()
+{
+    auto* counters = TForm::New<TSeriNoDuzFrm>(nullptr);
+    for (const char* number : {"5", "70"}) {
+        counters->Numara->SetText(number);
+        counters->btnTamam->Click();
+        Expect("counter", "select artan from serinum where baslangic = '0'", number);
+    }
+    counters->Free();
+}
+
 int main()
 {
+    std::setvbuf(stdout, nullptr, _IOLBF, 0);
     const db::TestDatabase database;
     const auto session = LogIn({.user = "demo", .password = "demo"}, database.login());
     const SessionScope inForce(session.get());
@@ -91,6 +131,8 @@ int main()
     Audits();
     Profitability();
     Lists();
+    PriceDifferences();
+    SeriesAndCounters();
     TFaturaMainForm::End(*session);
     return failures;
 }
