@@ -75,6 +75,21 @@ int main()
     grid.FocusRow(2);
     CHECK(!grid.BeginEdit(&code));
 
+    // A double click opens a cell; a click drops a list, in which Enter chooses before it leaves the cell.
+    grid.FocusRow(0);
+    grid.Press(50, 24 + 5, 0);
+    grid.DoublePress(50, 24 + 5);
+    CHECK(grid.Editing());
+    form->Key(VK_ESCAPE);
+    code.Kind = gcDropDown;
+    code.Choices = {"K20", "K21"};
+    grid.Press(50, 24 + 5, 0);
+    for (const uint16_t key : {VK_DOWN, VK_RETURN, VK_RETURN})
+        form->Key(key);
+    CHECK(!grid.Editing() && view.Text(0, code) == "K21");
+    code.Kind = gcText;
+    view.SetValue(0, code, "K20");
+
     // The current record stays current while its row moves; the filter row filters while a user types.
     grid.FocusGridRow(3);
     view.SortBy(price, true);
