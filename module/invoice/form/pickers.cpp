@@ -55,8 +55,6 @@ void TGnlFatFrm::SetPickers()
                     button->LURestriction.And(WhereXValue());
             }
     static_cast<TRehberBtn*>(FindComponent("NumRehBtn"))->OnClick = Method(this, &TGnlFatFrm::NumRehBtnClick);
-    static_cast<TRehberBtn*>(FindComponent("SiparisNoRehBtn"))->OnClick = Method(
-        this, &TGnlFatFrm::SiparisNoRehBtnClick);
     if (SlipKinds.contains(AltFat))
         CikisYeriExit(CikisYeri);
 }

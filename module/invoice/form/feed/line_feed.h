@@ -22,11 +22,12 @@ public:
     bool Add(const std::vector<TFedLine>& lines);
     // Lines that are complete, as a copy or the pieces of a split: they keep their values and are only checked.
     bool AddComplete(const std::vector<TGnlKalem>& lines);
+    // "enter" fills the empty editor with the line at that place, and stores it.
+    bool AddEach(size_t count, const std::function<void(size_t)>& enter);
 
     bool IsFeeding() const { return feeding; }
     int Refused() const { return refused; }  // the place of that line among the given ones; -1: none
 private:
-    bool AddEach(size_t count, const std::function<void(size_t)>& enter);
     void Type(const TFedLine& line);
     void Enter(TGnlKalem line);
 

@@ -6,6 +6,7 @@
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/numbers/number.h"
 #include "module/invoice/form/lines/line_store.h"
+#include "module/invoice/form/sources/line_sources.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/stock_reads.h"
 using namespace line_editor;
@@ -92,7 +93,8 @@ void LineStore::CheckSources() const
         Abort();
     if (IsOrder(header.FtIrSip) || OneOf(kind, {afAlTeklif, afSatTeklif}))
         CheckRequestOrOffer();
-    if (!line.STra_SIPNUM.isEmpty() && !IsOrder(kind))
+    const bool deliveredByWaybill = document.IsFatura() && prm.IrsaliyeParcalama == 'E' && !line.Irsaliyeno.isEmpty();
+    if (!line.STra_SIPNUM.isEmpty() && !IsOrder(kind) && !deliveredByWaybill)
         CheckOrder();
     if (IsOrder(kind) && !isNew)
         CheckDelivered();
@@ -139,7 +141,9 @@ static void CheckOpen(const TGnlFat& document, TXQuery& q, const TGnlKalem& line
 void LineStore::CheckOrder() const
 {
     TXQuery& q = *f.Query2;
-    if (document.IsYeni()
+    const TAltFat orderKind = f.Sources->OrderKind();
+    const bool givesBack = f.Sources->IadedeSaticiSipGetir();
+    if (document.IsYeni() && !givesBack
         && q.RecSQL(QString("Select Update_Kodu,Tipi From %1 Where FtIrSip = '%2' And FatIrs_No = %3")
                         .arg(AltFatUstKaynak[f.SipAltFat])
                         .arg(QChar(AltFatKod[f.SipAltFat]))
@@ -151,11 +155,21 @@ void LineStore::CheckOrder() const
     }
     const TGnlKalem& old = f.FEskiKalem;
     const bool sameLink = SameStock() && old.STra_SIPNUM == line.STra_SIPNUM && old.STra_SIPKONT == line.STra_SIPKONT;
-    const TSourceQuantity order = ReadSource(q, f.SipAltFat, line.STra_SIPNUM, line.STra_KOD, line.STra_SIPKONT);
+    if (f.LinesAreStored()) {  // who draws on the same line waits here, and then sees what is left
+        const QString table = KalemTablosu(orderKind),
+                      rows = Sql("FISNO = %1 And STHAR_FTIRSIP = %2 And STOK_KODU = %3 And SUBE_KODU = %4",
+                          QString(line.STra_SIPNUM), AltFatKod[orderKind], QString(line.STra_KOD), document.FSube_Kodu);
+        q.RecSQL("Select INCKEYNO From " + table + " Where " + rows, table, rows);
+    }
+    TSourceQuantity order = ReadSource(q, orderKind, line.STra_SIPNUM, line.STra_KOD, line.STra_SIPKONT);
+    if (givesBack)  // no more than was delivered
+        order = {.found = order.found, .held = order.delivered};
+    const auto [waiting, waitingFree] = f.Sources->WaitingOn(line.STra_SIPNUM, line.STra_SIPKONT);
+    order.delivered += waiting + waitingFree;
     Require(order.found, 9122, f.SiparisNo);
     const double before = sameLink && old.IncKeyNo > 0 ? document.FGnlKalemler.GCMFMik(old) : 0;
-    CheckOpen(document, q, line, order, before, line.KoliStok ? line.STra_GCMIK2 : Quantity(), prm.c_yedek6 == 'E',
-        [&](double open) {
+    CheckOpen(document, q, line, order, before, line.KoliStok ? line.STra_GCMIK2 : Quantity(),
+        prm.c_yedek6 == 'E' && !givesBack, [&](double open) {
             Refuse(Msg(1731, "Open quantity of the order:") + ' ' + FormatAmount(open) + "\r\n"
                     + Msg(1732, "The quantity entered is larger."),
                 f.Miktar);

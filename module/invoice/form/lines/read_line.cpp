@@ -11,6 +11,7 @@
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/form/extras/own_fields.h"
 #include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/form/sources/line_sources.h"
 #include "module/invoice/lines/grid_text.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/stock/price_lists.h"
@@ -198,6 +199,7 @@ bool TGnlFatFrm::KalemGetir(int index, bool parcelAllowed)
         FiyManObj->Yenile();
     editor.Currency();
     editor.SourceLists();
+    Sources->ShowLine();
     editor.Names();
     BirimSecimiDoldur(&FEskiKalem);
     editor.Discount();

@@ -14,6 +14,7 @@
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/form/extras/line_extras.h"
+#include "module/invoice/form/sources/line_sources.h"
 #include "module/stock/dialogs/stock_pickers.h"
 using namespace line_editor;
 
@@ -75,6 +76,7 @@ void TGnlFatFrm::KalemQAfterInsert(TXKorSet&)
         Column(row, "C_YEDEK6").Set("K");
     if (ReadSettingBool("FATURA", "DOVTIPFARKLI"))
         YDovtip = 0;
+    Sources->ShowLine();
     LockDispatchedQuantity(true);
     LockWaybillFields();
 }
@@ -323,6 +325,8 @@ void FocusAfterStock(TGnlFatFrm& f)
     const auto filled = [&f](const TWinControl* field) {
         static const QRegularExpression value("[^0 _.,/-]");  // neither a zero nor the mask of a date
         const auto* edit = dynamic_cast<const TCustomEdit*>(field);
+        if (field == f.SiparisNo || field == f.TalepNo)  // only proposed: leaving it takes the source line over
+            return false;
         return !edit || field == f.SubeKodu || edit->Text().contains(value);  // branch 0 is one
     };
     TWinControl* first = f.FindNext(f.Kod, true);
@@ -377,7 +381,10 @@ void TGnlFatFrm::KodExit(TComponent*)
     }
     OpenLineFields(*this);
     Extras->StockEntered(changed);
-    if (FlagBarkod && GnlPrm->BarkodluIslem == 'E' && isNew)
-        return StoreCurrentLine(Miktar);  // scanned goods go into the document at once
+    if (FlagBarkod && GnlPrm->BarkodluIslem == 'E' && isNew) {  // scanned goods go into the document at once
+        if (!Sources->SplitOverOrders(true))
+            StoreCurrentLine(Miktar);
+        return;
+    }
     FocusAfterStock(*this);
 }

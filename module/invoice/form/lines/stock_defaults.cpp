@@ -11,6 +11,7 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/form/sources/line_sources.h"
 using namespace line_editor;
 
 void TGnlFatFrm::SetUnitFromBarcode() { BirimSecimiDoldur(&FGnlKalem); }
@@ -356,9 +357,7 @@ void TGnlFatFrm::PrepareLineFields(TGnlKalem* line, bool found)
         return;
     if (!found)
         return ClearLine(*this);
-    FTesSTKod.clear();
-    FTesSipNo.clear();
-    FTesSipKont = 0;
+    Sources->ShowLine();
     StockDefaults defaults{*this, *line};
     defaults.Codes();
     defaults.Depots();

@@ -1,8 +1,88 @@
-// The order, waybill, request or offer behind the line in the editor.
+// The order, waybill or request behind the line in the editor. However the user names a source line (by its number, by
+// a picker, or by a quantity that is spread over his orders), TakeOver alone brings it into the editor.
 #pragma once
 #include "module/invoice/form/form_part.h"
+#include "module/invoice/lines/open_quantities.h"
 
 class TLineSources : public TFormPart {
 public:
-    explicit TLineSources(TGnlFatFrm& entry) : TFormPart(entry) {}
+    explicit TLineSources(TGnlFatFrm& entry);
+
+    // line_sources.cpp
+    void ShowLine();                    // the editor has another line, or another stock
+    bool IadedeSaticiSipGetir() const;  // a return gives back what an order of the other side delivered
+    TAltFat OrderKind() const;
+    // What lines of the document that have no row yet will take of an order line, the one in the editor aside.
+    std::pair<double, double> WaitingOn(const QString& order, int lineNo) const;  // goods, free goods
+
+    // source_takeover.cpp
+    void CopyPackagingAmountsFromSource();
+
+    // order_split.cpp
+    // With SIPARISFIFO the quantity of a new line becomes a line for each open order line. True: nothing is left for
+    // the caller to do with it, also when the split was refused.
+    bool SplitOverOrders(bool scanned);
+private:
+    enum TSource { Order, Waybill, Request };
+    static constexpr int kBackToOrder = 255;  // in I_YEDEK8: the goods are open again in their order
+    struct TLink {
+        QString number;
+        int lineNo = 0;
+        bool operator==(const TLink&) const = default;
+    };
+    struct TOffer {  // a source line, and what the line in the editor may take of it
+        TSipKalanKalem line;
+        double goods = 0, freeGoods = 0;
+    };
+    struct TFields {
+        TWinControl* number;
+        TComboBox* lineNo;  // null: the first open line is taken
+        const char *numberColumn, *lineColumn;
+    };
+
+    // line_sources.cpp
+    TFields FieldsOf(TSource source) const;
+    TAltFat KindOf(TSource source) const;
+    TSipKalanSorgu QueryOf(TSource source, const QString& number) const;
+    std::vector<TOffer> OpenLines(TSource source, const TSipKalanSorgu& query, bool tolerance = false) const;
+    bool Refuse(TWinControl* field, const QString& why);  // false
+    bool CustomerFree(TSource source);
+    bool OrderUsable(const QString& number);
+    bool WaybillUsable(const QString& number);
+    bool RequestUsable(const QString& number);
+    void LeaveNumber(TSource source);
+    void LeaveLineNumber(TSource source);
+    void Unlink(TSource source);
+    void ListLineNumbers(TSource source, const std::vector<TOffer>& offers);
+    void Pick(TSource source);
+    void SiparisNoExit(TComponent*) { LeaveNumber(Order); }
+    void IrsaliyeNoExit(TComponent*) { LeaveNumber(Waybill); }
+    void TalepNoExit(TComponent*) { LeaveNumber(Request); }
+    void SipKontExit(TComponent*) { LeaveLineNumber(Order); }
+    void IrsKontExit(TComponent*) { LeaveLineNumber(Waybill); }
+    void TalepKontExit(TComponent*) { LeaveLineNumber(Request); }
+    void SiparisNoRehBtnClick(TComponent*) { Pick(Order); }
+    void IrsaliyeNoRehBtnClick(TComponent*) { Pick(Waybill); }
+    void TalepNoRehBtnClick(TComponent*) { Pick(Request); }
+
+    // source_takeover.cpp
+    bool TakeOver(TSource source, const TOffer& offer);  // false: the source line is gone
+    void RenewByCondition(TGnlKalem& line);
+    void TakeTerms(const TGnlKalem& line);
+    void TakePrice(const TGnlKalem& line, bool atTodaysRate);
+    void TakeQuantity(double goods, double freeGoods);
+    void LockOrderedPrices(bool locked);
+
+    // line_references.cpp
+    void ConnectReferences();
+    void IsemriExit(TComponent*);
+    void IsemriEditInRehberClick(TComponent*);
+    void IadeFatNoExit(TComponent*);
+    void IadeFatTarihExit(TComponent*);
+    void IadeFatNoRehBtnClick(TComponent*);
+    void SipTesTarExit(TComponent*);
+    void SatsipOlusClick(TComponent*);
+
+    std::array<TLink, 3> taken;  // by TSource: passing the fields again leaves what was typed since
+    bool splitting = false;
 };

@@ -1,4 +1,4 @@
-// The open lines of orders for one stock: the user picks the one that his line delivers.
+// The open lines of orders, waybills or requests for one stock: the user picks the one that his line comes from.
 #pragma once
 #include "module/invoice/lines/open_quantities.h"
 #include "module/ui/framework/base_form.h"

@@ -3,11 +3,14 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
+#include "module/core/sql/plain_condition.h"
 #include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/form/kind_groups.h"
 #include "module/invoice/params/param_record.h"
+#include "module/core/messages/catalogue.h"
+#include "platform/base/errors.h"
 
 static const char* const Held = "(Case When L.L_YEDEK9 = -1 Then L.STHAR_GCMIK2 Else L.STHAR_GCMIK End)";
 static const char* const HeldFree = "Coalesce(Case When L.L_YEDEK9 = -1 Then L.KKMALF Else L.STHAR_MALFISK End,0)";
@@ -34,6 +37,28 @@ static QString Tolerance(const PARAM& prm)
            " And (T.STOK_KODU = L.STOK_KODU Or T.STOK_KODU Is Null) Order By T.CARI_KOD Is Null,T.STOK_KODU Is Null "
            "Limit 1),"
         + FloatToSQLStr(prm.FazTesOran) + ")/100)";
+}
+
+// The company's own condition on the waybill lines that may be invoiced. It names line, header and stock by their
+// views.
+static QString WaybillRestriction()
+{
+    const QString condition = ReadSettingValue("FATURA", "IRSFATKISIT").trimmed();
+    if (condition.isEmpty())
+        return "1=1";
+    QSet<QString> columns;
+    TXQuery q;
+    for (const char* view : {"STHAR", "FATUIRS", "STSABIT"}) {
+        q.RecSQL(QString("Select * From %1 Where 1=2").arg(view));
+        for (int i = 0; i < q.FieldCount(); i++)
+            columns += q.Fields(i).FieldName().toUpper();
+    }
+    if (!IsPlainCondition(condition, [&](const QString& name) { return columns.contains(name); }))
+        RaiseWarning(Msg(-2270, "The restriction is not valid") + ' ' + condition);
+    return "Exists (Select 1 From STHAR,FATUIRS,STSABIT Where STHAR.INCKEYNO = L.INCKEYNO"
+           " And FATUIRS.FATIRS_NO = H.FATIRS_NO And FATUIRS.FTIRSIP = H.FTIRSIP And FATUIRS.CARI_KODU = H.CARI_KODU"
+           " And FATUIRS.SUBE_KODU = H.SUBE_KODU And STSABIT.STOK_KODU = L.STOK_KODU And ("
+        + condition + "))";
 }
 
 static QString Statement(const PARAM& prm, const TAcikBelgeSorgu& s)
@@ -66,7 +91,7 @@ static QString Statement(const PARAM& prm, const TAcikBelgeSorgu& s)
     equal("H.CARI_KODU", s.CariKod);
     equal("L.STHAR_CARIKOD", s.TeslimCari);
     if (waybills)
-        where += "Coalesce(H.FATURALASMAYACAK,'H') <> 'E'";
+        where << "Coalesce(H.FATURALASMAYACAK,'H') <> 'E'" << WaybillRestriction();
     else {
         where += "L.STHAR_HTUR = " + QuotedSQLStr(QChar(AltFatHTur[s.Kaynak]));
         // closed, miscellaneous; exports are invoiced by their waybills

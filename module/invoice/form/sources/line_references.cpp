@@ -1,0 +1,127 @@
+// What else a line may name: a work order, the invoice that returned goods came with, a supplier to order from.
+#include "module/core/format/dates.h"
+#include "module/core/sql/literals.h"
+#include "module/invoice/document/form_helpers.h"
+#include "module/invoice/form/lines/edited_row.h"
+#include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/form/sources/line_sources.h"
+#include "module/ui/controls/table_picker.h"
+
+void TLineSources::ConnectReferences()
+{
+    const auto picker = [&](const char* name) { return static_cast<TRehberBtn*>(form.FindComponent(name)); };
+    form.IsemriNo->OnExit = Method(this, &TLineSources::IsemriExit);
+    form.IadeFatNo->OnExit = Method(this, &TLineSources::IadeFatNoExit);
+    form.IadeFatTarih->OnExit = Method(this, &TLineSources::IadeFatTarihExit);
+    form.SipTesTar->OnExit = Method(this, &TLineSources::SipTesTarExit);
+    form.SatsipOlus->OnClick = Method(this, &TLineSources::SatsipOlusClick);
+    picker("IsemriNoRehBtn")->OnClick = Method(this, &TLineSources::IsemriEditInRehberClick);
+    picker("IadeFatNoRehBtn")->OnClick = Method(this, &TLineSources::IadeFatNoRehBtnClick);
+}
+
+// ---- The work order. Its number stands in the column of the waybill.
+
+void TLineSources::IsemriExit(TComponent*)
+{
+    if (form.KalemQ->State() < dsEdit)
+        return;
+    const TEditedRow row{*form.KalemQ}, order{*form.Query};
+    const QString typed = TextOf(form.IsemriNo), number = typed.isEmpty() ? typed : PadLeftChar(typed, 15, '0');
+    Put(form.IsemriNo, number);
+    if (number == row.Text("IRSALIYE_NO"))
+        return;
+    if (!number.isEmpty()
+        && !form.Query->RecSQL(Sql("Select STOK_KODU,MIKTAR,PROJE_KODU From ISEMRI Where ISEMRINO = %1", number)))
+        return form.RefuseField(form.IsemriNo, 22302);
+    row.Set("IRSALIYE_NO", number);
+    const bool takes = !number.isEmpty() && row.IsNew();
+    if (takes) {
+        row.Set("STHAR_GCMIK", order.Number("MIKTAR"));
+        row.Set("PROJE_KODU", order.Text("PROJE_KODU"));
+    }
+    if (GnlPrm->dat_isemribaktakip == 'E')  // the product moves in the quantity of its work order
+        ApplyControlRight(form.Miktar, !takes || order.Text("STOK_KODU") != row.Text("STOK_KODU"), &form.NFDList);
+}
+
+void TLineSources::IsemriEditInRehberClick(TComponent*)
+{
+    TPickerRequest request{.table = "ISEMRI",
+        .columns = {{"ISEMRINO", "#22303"}, {"TARIH", "#503"}, {"STOK_KODU", "#500"}},
+        .caption = Msg(22303, "Work order")};
+    if (GnlPrm->USTISEMRIKULLANIMI)
+        request.columns.insert(request.columns.end(), {{"UST_ISEMRINO", "#22304"}, {"ISEMRI_SIRA", "#996"}});
+    request.restriction.And("Coalesce(KAPALI,'H') <> 'E'");
+    if (const auto chosen = ShowTablePicker(request)) {
+        Put(form.IsemriNo, chosen->Key());
+        FocusAndSelect(form.IsemriNo, false);
+    }
+}
+
+// ---- The invoice of returned goods
+
+void TLineSources::IadeFatNoExit(TComponent*)
+{
+    TGnlKalemDetay& detail = form.FGnlKalem.KalemDetay;
+    detail.IadeFaturaNo = TextOf(form.IadeFatNo);
+    if (detail.IadeSiraNo == -1)
+        detail.IadeSiraNo = 1;
+}
+
+void TLineSources::IadeFatTarihExit(TComponent*)
+{
+    const QString typed = TextOf(form.IadeFatTarih);
+    const std::optional<QDateTime> day = typed.isEmpty() ? QDateTime() : ParseDate(typed);
+    if (!day)
+        return form.RefuseField(form.IadeFatTarih, 22305);
+    form.FGnlKalem.KalemDetay.IadeFaturaTarihi = *day;
+    if (day->isValid())
+        Put(form.IadeFatTarih, DateText(*day));
+}
+
+void TLineSources::IadeFatNoRehBtnClick(TComponent*)
+{
+    const QString customer = GnlFat->Ust.Cari.Kod, stock = form.FGnlKalem.STra_KOD;
+    TPickerRequest request{.table = "STHAR",
+        .columns = {{"FISNO", "#1114"}, {"STHAR_TARIH", "#503"}, {"SIRA", "#996"}, {"DEPO_KODU", "#508"},
+            {"STHAR_GCMIK", "#501"}},
+        .returnColumns = {"INCKEYNO"},
+        .caption = "Kaynak Belge No"};
+    request.restriction.And("STHAR_FTIRSIP = '2' AND STHAR_ACIKLAMA = $1 AND STOK_KODU = $2 AND SUBE_KODU = $3",
+        {customer, stock, QString::number(GnlFat->FSube_Kodu)});
+    const auto chosen = ShowTablePicker(request);
+    TGnlKalem bought;
+    if (!chosen || !GnlFat->FGnlKalemler.KalemBilgi(*form.Query2, false, (*chosen)["INCKEYNO"].toInt(), bought))
+        return;
+    TGnlKalemDetay& detail = form.FGnlKalem.KalemDetay;
+    detail.IadeFaturaNo = QString(bought.STra_FATIRSNO);
+    detail.IadeFaturaTarihi = bought.STra_TAR;
+    detail.IadeSiraNo = bought.Sira;
+    Put(form.IadeFatNo, QString(bought.STra_FATIRSNO));
+    Put(form.IadeFatTarih, DateText(bought.STra_TAR));
+    FocusAndSelect(form.IadeFatNo, false);
+}
+
+// ---- Lines of an order
+
+void TLineSources::SipTesTarExit(TComponent*)
+{
+    const TEditedRow row{*form.KalemQ};
+    if (row.IsNew() && IsZeroDate(row.Date("IRSALIYE_TARIH")) && !IsZeroDate(row.Date("STHAR_TESTAR")))
+        row.Set("IRSALIYE_TARIH",
+            GnlFat->BelgeYuklemeTarihi(row.Text("STHAR_CARIKOD"), row.Text("STOK_KODU"), row.Date("STHAR_TESTAR")));
+}
+
+void TLineSources::SatsipOlusClick(TComponent*)
+{
+    if (!form.SatsipOlus->Focused())  // a line is being shown
+        return;
+    const bool ordered = form.SatsipOlus->Checked();
+    ApplyControlRight(form.saticikodu, ordered, &form.NFDList);
+    ApplyPickerRight(static_cast<TRehberBtn*>(form.FindComponent("saticikodurehbtn")), ordered, &form.NFDList);
+    if (!ordered || TextOf(form.saticikodu).isEmpty())
+        Put(form.saticikodu, ordered ? form.FAmbarEkAcik : QString());
+    if (ordered)
+        FocusAndSelect(form.saticikodu, true);
+    else if (form.KalemQ->State() >= dsEdit)  // it held an E and the supplier
+        form.KalemQ->SetFieldValueX("EKALAN", QString());
+}

@@ -1,0 +1,328 @@
+// Finding the source line: by the number that is typed, and by the picker beside it.
+#include "module/invoice/form/sources/line_sources.h"
+#include "module/core/sql/literals.h"
+#include "module/invoice/document/customer_reads.h"
+#include "module/invoice/document/form_helpers.h"
+#include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/form/kind_groups.h"
+#include "module/invoice/form/lines/edited_row.h"
+#include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/form/sources/order_line_picker.h"
+#include "module/invoice/lines/stock_reads.h"
+
+TLineSources::TLineSources(TGnlFatFrm& entry) : TFormPart(entry)
+{
+    const auto picker = [&](const char* name) { return static_cast<TRehberBtn*>(form.FindComponent(name)); };
+    form.SiparisNo->OnExit = Method(this, &TLineSources::SiparisNoExit);
+    form.IrsaliyeNo->OnExit = Method(this, &TLineSources::IrsaliyeNoExit);
+    form.TalepNo->OnExit = Method(this, &TLineSources::TalepNoExit);
+    form.SipKont->OnExit = Method(this, &TLineSources::SipKontExit);
+    form.IrsKont->OnExit = Method(this, &TLineSources::IrsKontExit);
+    form.TalepKont->OnExit = Method(this, &TLineSources::TalepKontExit);
+    picker("SiparisNoRehBtn")->OnClick = Method(this, &TLineSources::SiparisNoRehBtnClick);
+    picker("IrsaliyeNoRehBtn")->OnClick = Method(this, &TLineSources::IrsaliyeNoRehBtnClick);
+    picker("TalepNoRehBtn")->OnClick = Method(this, &TLineSources::TalepNoRehBtnClick);
+    ConnectReferences();
+}
+
+TLineSources::TFields TLineSources::FieldsOf(TSource source) const
+{
+    switch (source) {
+    case Order: return {form.SiparisNo, form.SipKont, "STHAR_SIPNUM", "STRA_SIPKONT"};
+    case Waybill: return {form.IrsaliyeNo, form.IrsKont, "IRSALIYE_NO", "STRA_IRSKONT"};
+    default: return {form.TalepNo, form.TalepKont, "AMBAR_KABULNO", "STRA_IRSKONT"};
+    }
+}
+
+bool TLineSources::IadedeSaticiSipGetir() const
+{
+    return GnlPrm->IADETESMIK == 'E' && AltFat < afDepo && IsReturn(GnlFat->Ust.Tipi);
+}
+
+TAltFat TLineSources::OrderKind() const
+{
+    if (!IadedeSaticiSipGetir())
+        return form.SipAltFat;
+    return form.SipAltFat == afSSip ? afASip : afSSip;
+}
+
+TAltFat TLineSources::KindOf(TSource source) const
+{
+    return source == Order ? OrderKind() : source == Waybill ? form.IrsAltFat : form.TalepAltFat;
+}
+
+void TLineSources::ShowLine()
+{
+    const TEditedRow row{*form.KalemQ};
+    const bool asStored = !form.LineCodeChanged(row.Text("STOK_KODU"));
+    for (const TSource source : {Order, Waybill, Request}) {
+        const TFields fields = FieldsOf(source);
+        taken[source] = asStored ? TLink{row.Text(fields.numberColumn), row.Integer(fields.lineColumn)} : TLink();
+    }
+    Put(form.IrsKont, taken[Waybill].number.isEmpty() ? QString() : QString::number(taken[Waybill].lineNo));
+    Put(form.IsemriNo, row.Text("IRSALIYE_NO"));
+}
+
+// ---- What is open
+
+std::pair<double, double> TLineSources::WaitingOn(const QString& order, int lineNo) const
+{
+    std::pair<double, double> waiting;
+    for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList())
+        if (line->IncKeyNo <= 0 && line.get() != form.FAktifKalem && line->STra_SIPKONT == lineNo
+            && line->STra_SIPNUM == order && line->Koli_Inc <= 0) {
+            waiting.first += line->KoliStok ? line->STra_GCMIK2 : line->STra_GCMIK;
+            waiting.second += line->KoliStok ? line->KKMalF : line->STra_MALFISK;
+        }
+    return waiting;
+}
+
+TSipKalanSorgu TLineSources::QueryOf(TSource source, const QString& number) const
+{
+    const TUstBilgiler& header = GnlFat->Ust;
+    const bool anyCustomer = AltFat == afLokalDepo || SlipKinds.contains(AltFat);
+    TSipKalanSorgu query{.GnlSipNo = number,
+        .StokKod = TEditedRow{*form.KalemQ}.Text("STOK_KODU"),
+        .SipAltFat = KindOf(source),
+        .BaglantiNo = source == Order ? 0 : header.BaglantiNo,  // an order of another contract is refused by name
+        .CariKod = anyCustomer ? TCariKodu() : header.Cari.Kod,
+        .Local_Depo = TransferKinds.contains(AltFat),
+        .SipIhrTipKont = source == Order && AltFat >= afDepo};
+    if (source != Waybill && AltFat != afDepo && !anyCustomer && GnlPrm->SATIRBAZITESLIMCARI == 'E')
+        query.TesCariKod = header.Cari_Kod2.isEmpty() ? QString(header.Cari.Kod) : QString(header.Cari_Kod2);
+    return query;
+}
+
+// tolerance: an order line stays open for what may be delivered beyond it
+std::vector<TLineSources::TOffer> TLineSources::OpenLines(
+    TSource source, const TSipKalanSorgu& query, bool tolerance) const
+{
+    const TUstBilgiler& header = GnlFat->Ust;
+    const TGnlKalem& old = form.FEskiKalem;
+    const QString variant = TEditedRow{*form.KalemQ}.Text("YAPKOD");
+    const bool givesBack = source == Order && IadedeSaticiSipGetir();
+    const double beyond = tolerance && source == Order && GnlPrm->FAZTESORANKONT && !givesBack
+        ? GetFazTesOran(*form.Query2, header.Cari.Kod, query.StokKod, *GnlPrm, header.Tarih) / 100
+        : 0;
+    std::vector<TOffer> offers;
+    for (const TSipKalanKalem& line : GnlFat->SipTesKalMikGetir(query)) {
+        if (!variant.isEmpty() && line.YapKod != variant)
+            continue;
+        TOffer offer{line, line.Miktar, line.MalFazlasi};  // a request is answered whole, by any number of offers
+        if (givesBack)
+            offer = {line, line.KalanMiktar - line.SevkKalanMiktar, line.KalanMalFazlasi};
+        else if (source != Request)
+            offer = {line, line.Acik() + line.Miktar * beyond, line.AcikMalFazlasi() + line.MalFazlasi * beyond};
+        if (source == Order) {
+            const auto [goods, freeGoods] = WaitingOn(line.FisNo, line.KontNo);
+            offer.goods -= goods;
+            offer.freeGoods -= freeGoods;
+        }
+        const TLink own =
+            source == Order ? TLink{old.STra_SIPNUM, old.STra_SIPKONT} : TLink{old.Irsaliyeno, old.Stra_IrsKont};
+        if (source != Request && old.IncKeyNo > 0
+            && own == TLink{line.FisNo, line.KontNo}) {  // its share is open again
+            offer.goods += old.KoliStok ? old.STra_GCMIK2 : old.STra_GCMIK;
+            offer.freeGoods += old.KoliStok ? old.KKMalF : old.STra_MALFISK;
+        }
+        offer.goods = std::max(RoundToDecimals(offer.goods, 8), 0.0);
+        offer.freeGoods = std::max(RoundToDecimals(offer.freeGoods, 8), 0.0);
+        if (source == Request || offer.goods + offer.freeGoods > 0)
+            offers.push_back(offer);
+    }
+    return offers;
+}
+
+// ---- Whether the document may be drawn on. These tell why not.
+
+bool TLineSources::Refuse(TWinControl* field, const QString& why)
+{
+    form.Report(why);
+    FocusAndSelect(field, true);
+    return false;
+}
+
+bool TLineSources::CustomerFree(TSource source)
+{
+    const QString customer = GnlFat->Ust.Cari.Kod;
+    return customer.isEmpty() || !IsCariKilitli(*form.Query2, customer, 1, KindOf(source), 0)
+        || Refuse(FieldsOf(source).number, customer + ' ' + FormText(1369, 255));
+}
+
+bool TLineSources::OrderUsable(const QString& number)
+{
+    const TUstBilgiler& header = GnlFat->Ust;
+    TXQuery& q = *form.Query2;
+    if (!CustomerFree(Order))
+        return false;
+    if (AltFat == afSFat && !GnlFat->CheckPayerInternetEArchiveSerial(*GnlPrm, header.FatIrs_No, number, QString()))
+        return Refuse(form.SiparisNo, Msg(5883, "Orders of a marketplace need a series for"));
+    const bool anyCustomer = AltFat == afLokalDepo || SlipKinds.contains(AltFat);
+    if (!GnlFat->SiparisBul(q, OrderKind(), number, header.Cari.Kod, false, {}, false, anyCustomer, nullptr))
+        return Refuse(form.SiparisNo, Msg(1783, "There is no such order."));
+    const TEditedRow order{q};
+    const int contract = order.Integer("BAG_TUTAR");
+    if (!IadedeSaticiSipGetir() && !GnlFat->SiparisKontrol(true, (order.Text("TIPI") + ' ').at(0), true)) {
+        FocusAndSelect(form.SiparisNo, true);
+        return false;
+    }
+    if (contract == header.BaglantiNo)
+        return true;
+    Unlink(Order);
+    return Refuse(form.SiparisNo, Msg(2014, "The order line belongs to another contract."));
+}
+
+bool TLineSources::WaybillUsable(const QString& number)
+{
+    if (!CustomerFree(Waybill))
+        return false;
+    if (!GnlFat->SiparisBul(
+            *form.Query2, form.IrsAltFat, number, GnlFat->Ust.Cari.Kod, true, {}, false, false, nullptr))
+        return Refuse(form.IrsaliyeNo, Msg(2155, "There is no such waybill."));
+    if (form.IrsAltFat != afSIrs)
+        return true;
+    const int sent = GetEfatZarfDurum(number, afSIrs);  // told, and taken all the same
+    if (sent == 1)
+        Refuse(form.IrsaliyeNo, Msg(5153, "The e-waybill was not sent."));
+    else if (sent == 0 && GnlFat->Prm.IRSTASLAK)
+        Refuse(form.IrsaliyeNo, Msg(5265, "The waybill has no electronic record."));
+    return true;
+}
+
+bool TLineSources::RequestUsable(const QString& number)
+{
+    return GnlFat->TalepBul(*form.Query2, form.TalepAltFat, number, GnlFat->Ust.Cari.Kod, false)
+        || Refuse(form.TalepNo, FormText(140, 40));
+}
+
+// ---- Typing
+
+void TLineSources::Unlink(TSource source)
+{
+    const TEditedRow row{*form.KalemQ};
+    const TFields fields = FieldsOf(source);
+    row.Set(fields.numberColumn, QString());
+    row.Set(fields.lineColumn, 0);
+    if (source == Waybill && taken[Waybill].lineNo > 0) {  // the order came with the waybill
+        Put(form.IrsKont, QString());
+        Unlink(Order);
+    }
+    taken[source] = {};
+    if (source != Order)
+        return;
+    if (AltFat < afDepo)
+        row.Set("I_YEDEK8", 0);
+    LockOrderedPrices(false);
+}
+
+void TLineSources::ListLineNumbers(TSource source, const std::vector<TOffer>& offers)
+{
+    TComboBox* list = FieldsOf(source).lineNo;
+    if (!list)
+        return;
+    list->Items.Clear();
+    for (const TOffer& offer : offers)
+        list->Items.Add(QString::number(offer.line.KontNo));
+    list->SetItemIndex(0);
+    TEditedRow{*form.KalemQ}.Set(FieldsOf(source).lineColumn, offers.front().line.KontNo);
+}
+
+void TLineSources::LeaveNumber(TSource source)
+{
+    const TEditedRow row{*form.KalemQ};
+    const TFields fields = FieldsOf(source);
+    if (form.KalemQ->State() < dsEdit || form.FGnlKalem.STra_KOD.isEmpty()
+        || (source == Order && !TextOf(form.IrsaliyeNo).isEmpty()))
+        return;
+    if (TextOf(fields.number).isEmpty())
+        return taken[source].lineNo > 0 ? Unlink(source) : void();
+    if (!form.ControlOrderCheck(fields.number))
+        return;
+    const QString number = PadLeftChar(TextOf(fields.number), 15, '0');
+    row.Set(fields.numberColumn, number);
+    if (taken[source].number == number && taken[source].lineNo > 0)
+        return;
+    if (!(source == Order ? OrderUsable(number) : source == Waybill ? WaybillUsable(number) : RequestUsable(number)))
+        return;
+    std::vector<TOffer> offers = OpenLines(source, QueryOf(source, number));
+    if (offers.empty() && source == Order && GnlPrm->FAZTESORANKONT)
+        offers = OpenLines(source, QueryOf(source, number), true);
+    if (offers.empty()) {
+        Refuse(fields.number,
+            source == Request ? FormText(141, 40) : Msg(1795, "The document has no open line of this stock."));
+        return;
+    }
+    const bool chooses =
+        source == Request ? offers.size() > 1 : (source == Order ? GnlPrm->SIPKN : GnlPrm->IRSKN) == 'E';
+    if (!chooses)
+        offers.resize(1);
+    ListLineNumbers(source, offers);
+    if (offers.size() == 1 || !fields.lineNo || form.ActiveControl() != fields.lineNo)  // else when that is left
+        TakeOver(source, offers.front());
+}
+
+void TLineSources::LeaveLineNumber(TSource source)
+{
+    const TFields fields = FieldsOf(source);
+    const TLink wanted{TextOf(fields.number), TextOf(fields.lineNo).toInt()};
+    if (form.KalemQ->State() < dsEdit || !form.ControlOrderCheck(fields.lineNo) || wanted.number.isEmpty()
+        || wanted == taken[source] || (source == Order && !TextOf(form.IrsaliyeNo).isEmpty()))
+        return;
+    TSipKalanSorgu query = QueryOf(source, wanted.number);
+    query.SipKontNo = std::max(wanted.lineNo, 0);
+    query.PlasKod = GnlFat->Ust.Pla_Kodu;
+    const std::vector<TOffer> offers = OpenLines(source, query);
+    if (offers.empty() || !TakeOver(source, offers.front()))
+        Refuse(fields.lineNo,
+            source == Waybill ? Msg(2329, "The waybill has no such open line.")
+                              : Msg(1796, "The document has no such open line."));
+}
+
+// ---- Picking
+
+void TLineSources::Pick(TSource source)
+{
+    const TFields fields = FieldsOf(source);
+    if (form.KalemQ->State() < dsEdit || form.FGnlKalem.STra_KOD.isEmpty())
+        return FocusAndSelect(form.Kod, true);
+    std::vector<TOffer> offers = OpenLines(source, QueryOf(source, {}), true);
+    const bool otherContract = source == Order
+        && std::erase_if(offers, [&](const TOffer& offer) { return offer.line.BaglantiNo != GnlFat->Ust.BaglantiNo; });
+    if (offers.empty()) {
+        Refuse(fields.number,
+            source == Request ? FormText(140, 40)
+                              : FormText(source == Waybill ? 2155
+                                      : otherContract      ? 2014
+                                                           : 1783));
+        return;
+    }
+    std::vector<std::unique_ptr<TSipRehSatir>> rows;
+    for (const auto& [line, goods, freeGoods] : offers)
+        rows.push_back(std::make_unique<TSipRehSatir>(TSipRehSatir{.FisNo = line.FisNo,
+            .KontNo = line.KontNo,
+            .Tarih = line.Tarih,
+            .TeslimTarihi = line.TeslimTarihi,
+            .Siparis = line.Miktar,
+            .Teslim = line.KalanMiktar,
+            .Kalan = goods,
+            .KalanMalFazlasi = freeGoods,
+            .BirimFiyat = line.BirimFiyat,
+            .DepoKodu = line.DepoKodu,
+            .IncKeyNo = line.IncKeyNo}));
+    const QString stock = form.FGnlKalem.STra_KOD;
+    auto* dialog = TForm::New<TSipRehFrm>(&form, stock, std::move(rows));
+    const std::unique_ptr<TForm, void (*)(TForm*)> freed(dialog, [](TForm* window) { window->Free(); });
+    if (source != Order)
+        dialog->SetCaption(FormText(source == Waybill ? 684 : 97, source == Waybill ? 1 : 40) + " - " + stock);
+    const TSipRehSatir* row = dialog->ShowModal() == mrOk ? dialog->Secilen() : nullptr;
+    if (!row)
+        return;
+    const TOffer chosen = *std::ranges::find(
+        offers, row->IncKeyNo, [](const TOffer& offer) { return offer.line.IncKeyNo; });
+    if ((source == Order && !OrderUsable(chosen.line.FisNo))
+        || (source == Waybill && !WaybillUsable(chosen.line.FisNo)))
+        return;
+    ListLineNumbers(source, {chosen});
+    if (TakeOver(source, chosen))
+        FocusAndSelect(form.Miktar, true);
+}

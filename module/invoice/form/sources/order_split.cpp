@@ -1,0 +1,92 @@
+// First in, first out: a new line becomes a line for each open order line that its quantity reaches.
+#include "module/core/format/numbers.h"
+#include "module/core/settings/special_params.h"
+#include "module/invoice/document/form_helpers.h"
+#include "module/invoice/form/extras/line_extras.h"
+#include "module/invoice/form/feed/line_feed.h"
+#include "module/invoice/form/kind_groups.h"
+#include "module/invoice/form/lines/edited_row.h"
+#include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/form/sources/fifo_split.h"
+#include "module/invoice/form/sources/line_sources.h"
+#include "module/invoice/lines/stock_reads.h"
+#include <QScopedValueRollback>
+
+bool TLineSources::SplitOverOrders(bool scanned)
+{
+    const TEditedRow row{*form.KalemQ};
+    const double quantity = row.Number(form.FGnlKalem.KoliStok ? "STHAR_GCMIK2" : "STHAR_GCMIK");
+    const bool delivers = AltFat < afDepo
+        || (!scanned && TransferKinds.contains(AltFat) && InvoiceSetting("DATSIPARISFIFO"));
+    if (GnlPrm->SIPARISFIFO != 'E' || !delivers || splitting || !row.IsNew() || quantity <= 0 || form.IsLineGridActive()
+        || !TextOf(form.IrsaliyeNo).isEmpty())
+        return false;
+    TSipKalanSorgu query = QueryOf(Order, {});
+    query.FaturaTipi = GnlFat->Ust.Tipi;
+    query.TipKontrol = true;
+    const std::vector<TOffer> open = OpenLines(Order, query);
+    if (open.empty() && !scanned)
+        return false;
+    if (open.empty()) {  // only what was ordered can be scanned
+        form.RefuseField(form.Kod, 22300);
+        return true;
+    }
+    form.FFifoSipBulundu = true;
+
+    std::vector<TFifoLine> lines;
+    for (const TOffer& offer : open)
+        lines.push_back({offer.line.TeslimTarihi, offer.line.Tarih, offer.line.Sira, offer.goods});
+    const bool byDate = !scanned && InvoiceSetting("FIFOTESTAR");
+    const TFifoSplit split = SplitFifo(lines, quantity, byDate ? std::optional(GnlFat->Ust.Tarih) : std::nullopt);
+    std::vector<TOffer> pieces;
+    for (const auto& [line, goods] : split.pieces)
+        pieces.push_back({open[line].line, goods, open[line].freeGoods});
+
+    // The rest is delivered beyond the first order line, as far as agreed, or goes without an order.
+    QString note;
+    if (split.rest > 0 && byDate) {
+        const double rate = GetFazTesOran(
+                         *form.Query2, GnlFat->Ust.Cari.Kod, query.StokKod, *GnlPrm, GnlFat->Ust.Tarih),
+                     beyond = rate > 0 ? std::min(split.rest, pieces.front().goods * rate / 100) : split.rest;
+        pieces.push_back({pieces.front().line, beyond, 0});
+        if (beyond < split.rest)
+            note = Msg(22301, "%1 exceeds what may be delivered beyond").arg(FormatAmount(split.rest - beyond));
+    } else if (split.rest > 0) {
+        pieces.push_back({pieces.back().line, split.rest, 0});
+        note = FormatAmount(split.rest) + ' ' + Msg(1794, "is not covered by an open order");
+    }
+    const size_t linked = byDate ? pieces.size() : split.pieces.size();
+
+    const TGnlKalem typed = form.FGnlKalem;
+    std::vector<QVariant> values;
+    for (int i = 0; i < form.KalemQ->FieldCount(); i++)
+        values.push_back(form.KalemQ->Fields(i).Value());
+    const QString project = row.Text("PROJE_KODU"), serial = form.retSeriNo;
+    const int depot = row.Integer("DEPO_KODU");
+    const bool keepsDepot = GnlPrm->SIPDEPOKODKULLAN == 'E' || (form.DepoKod && !form.DepoKod->Enabled());
+    const QScopedValueRollback busy(splitting, true);
+    if (!scanned)
+        FocusAndSelect(form.Kod, true);
+    const bool added = form.Feed->AddEach(pieces.size(), [&](size_t i) {
+        form.FGnlKalem = typed;
+        form.retSeriNo = serial;
+        for (size_t column = 0; column < values.size(); column++)
+            form.KalemQ->Fields(int(column)).Set(values[column]);
+        if (!TakeOver(Order, pieces[i]))
+            return form.Report(Msg(1796, "The document has no such open line."));
+        if (i >= linked)
+            Unlink(Order);
+        else if (GnlPrm->GEKAPUYGULAMASI && AltFat < afDepo)
+            CopyPackagingAmountsFromSource();
+        if (form.Proje && !project.isEmpty())
+            row.Set("PROJE_KODU", project);
+        row.Set("DEPO_KODU", keepsDepot ? depot : pieces[i].line.DepoKodu);
+        form.Extras->AskSerials();
+        form.StoreCurrentLine(&form);
+    });
+    if (!added)
+        FocusAndSelect(scanned ? static_cast<TWinControl*>(form.Kod) : form.Miktar, true);
+    else if (!note.isEmpty())
+        form.Report(note);
+    return true;
+}
