@@ -3,8 +3,6 @@
 #include "module/invoice/form/entry_form.h"
 #include "platform/base/errors.h"
 
-UNTIL_BUILT void TGnlFatFrm::QuantityFromDimensions() {}
-UNTIL_BUILT void TGnlFatFrm::ApplyQuantityNetting() {}
 UNTIL_BUILT bool TGnlFatFrm::LineQuantitySignValid(bool) { return true; }
 UNTIL_BUILT bool TGnlFatFrm::DynamicWarehouseAllowed(bool, bool) { return false; }
 UNTIL_BUILT bool TGnlFatFrm::AskFinancialGroup() { return true; }

@@ -8,7 +8,6 @@ static const TPickerDef customers{
     "CASABIT", {{"CARI_KOD", "#943"}, {"CARI_ISIM", "#1122"}, {"CARI_IL", "#9241"}, {"CARI_TEL", "#9242"}}, "#1804"},
     stocks{"STSABIT", {{"STOK_KODU", "#500"}, {"STOK_ADI", "#1575"}}, "#1910"},
     depots{"STOKDP", {{"DEPO_KODU", "#508"}, {"DEPO_ISMI", "#9243"}}, "#9244"},
-    branches{"SUBELER", {{"SUBE_KODU", "#9245"}, {"UNVAN", "#9246"}}, "#9247", "AKTIF='E'"},
     salespersons{"CARIPLASIYER", {{"PLASIYER_KODU", "#518"}, {"PLASIYER_ACIKLAMA", "#731"}}, "#2980"},
     projects{"PROJE", {{"PROJE_KODU", "#1588"}, {"PROJE_ACIKLAMA", "#731"}}, "#9248", "TUR='M'"},
     conditions{"KOSULMAS", {{"KOSUL_KOD", "#1907"}, {"ACIKLAMA", "#731"}}, "#9249"},
@@ -31,13 +30,13 @@ void TGnlFatFrm::SetPickers()
     struct {
         const TPickerDef& def;
         std::vector<const char*> buttons;
-    } static const lookups[] = {{customers,
-                                    {"CariRehBtn", "RehberBtn1", "TeslimCariKodurehbtn", "DCariKoduReh", "TesKodRehBtn",
-                                        "STRATesCariRehbtn", "saticikodurehbtn"}},
+    } static const lookups[] = {
+        {customers,
+            {"CariRehBtn", "RehberBtn1", "TeslimCariKodurehbtn", "DCariKoduReh", "TesKodRehBtn", "saticikodurehbtn"}},
         {stocks, {"KodRehBtn"}},
         {depots, {"DepoKodRehBtn", "GDKodRehBtn", "topludeporehbtn", "TopluGDepoRehbtn", "edtsevksubeDeporeh"}},
-        {branches, {"SubeKoduRehBtn"}}, {salespersons, {"PlasKodRehBtn", "stra_PlasKodRehBtn"}},
-        {projects, {"ProjeUstRehBtn", "ProjeRehBtn", "PrjKodRhb"}}, {conditions, {"RehberBtn7", "Stra_KosulRehbtn"}},
+        {salespersons, {"PlasKodRehBtn", "stra_PlasKodRehBtn"}}, {projects, {"ProjeUstRehBtn", "PrjKodRhb"}},
+        {conditions, {"RehberBtn7", "Stra_KosulRehbtn"}},
         {accounts,
             {"MuhasebeKoduRehBtn", "MuhKodRehBtn", "IthalatBedelRehBtn", "MasrafKod1RehBtn", "MasrafKod2RehBtn",
                 "MasrafKod3RehBtn", "MasrafKod4RehBtn", "MasrafKod5RehBtn"}},

@@ -21,7 +21,6 @@ public:
     bool ConfirmBalances();  // lists all that the document takes below zero; false: a warehouse stops it
 private:
     void ConnectStockFields();
-    void MalfazlasiExit(TComponent*);
     void OTVFiyatRehBtnClick(TComponent*);
     TRef<TForm> FfrmHizliStokGet;
 };

@@ -100,12 +100,6 @@ void TLineExtras::AskSerialsOf(TGnlFat& made)
     }
 }
 
-void TLineExtras::MalfazlasiExit(TComponent*)
-{
-    if (form.FGnlKalem.SeriTakibi == 'E' && form.ControlOrderCheck(form.Malfazlasi))
-        AskSerials();
-}
-
 QString TLineExtras::CheckSerials(TGnlKalem& line, bool isNew)
 {
     const TSerialLines lines(*GnlFat);

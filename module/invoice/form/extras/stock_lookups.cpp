@@ -12,7 +12,6 @@
 
 void TLineExtras::ConnectStockFields()
 {
-    form.Malfazlasi->OnExit = Method(this, &TLineExtras::MalfazlasiExit);
     static_cast<TControl*>(form.FindComponent("OTVFiyatRehBtn"))->OnClick = Method(
         this, &TLineExtras::OTVFiyatRehBtnClick);
 }

@@ -1,0 +1,87 @@
+// Goods given free with a line. Like the quantity they stand in the chosen unit only while their field is edited.
+#include "module/core/format/numbers.h"
+#include "module/core/session/session.h"
+#include "module/invoice/document/form_helpers.h"
+#include "module/invoice/form/editor/editor_fields.h"
+#include "module/invoice/form/extras/line_extras.h"
+#include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/form/sources/line_sources.h"
+
+TFreeGoodsFields::TFreeGoodsFields(TGnlFatFrm& entry) : TEditorFields(entry)
+{
+    form.Malfazlasi->OnEnter = Method(this, &TFreeGoodsFields::MalfazlasiEnter);
+    form.Malfazlasi->OnExit = Method(this, &TFreeGoodsFields::MalfazlasiExit);
+    form.KoliMalFazlasi->OnExit = Method(this, &TFreeGoodsFields::KoliMalFazlasiExit);
+    form.KonVerOran->OnExit = Method(this, &TFreeGoodsFields::KonVerOranExit);
+}
+
+void TFreeGoodsFields::MalfazlasiEnter(TComponent*)
+{
+    if (!HasLine() || !form.FarkliBirim)
+        return;
+    if (const double factor = form.LineUnitFactor(); factor != 0)
+        row.Multiply("STHAR_MALFISK", factor);
+    form.Malfazlasi->SelectAll();
+}
+
+void TFreeGoodsFields::MalfazlasiExit(TComponent*)
+{
+    if (!HasLine())
+        return;
+    const bool nothing = row.Number("STHAR_GCMIK") + row.Number("STHAR_MALFISK") + row.Number("EXPORTMIK") == 0;
+    if (nothing && GnlPrm->MIKKONT == 'E' && !form.ParamFlagSet())
+        return form.RefuseField(form.Malfazlasi, 9150);
+    if (form.FarkliBirim)
+        row.Divide("STHAR_MALFISK", form.LineUnitFactor());
+    if (AltFat < afDepo && GnlPrm->GEKAPUYGULAMASI)
+        form.Sources->CopyPackagingAmountsFromSource();
+    form.FiyatExit(form.Malfazlasi);
+    if (!CoversDelivered()) {
+        HataForm->Ekle(true, 0, 0, THataTip::htAcik, Msg(1739, "The free goods cannot be less than what"));
+        return FocusAndSelect(form.Malfazlasi, true);
+    }
+    WarnOfNegativeBalance();
+    const bool askedBySplit = form.FFifoSipBulundu && row.IsNew();
+    if (!askedBySplit)
+        form.Extras->AskSerials();
+}
+
+bool TFreeGoodsFields::CoversDelivered()
+{
+    const double free = row.Number("STHAR_MALFISK");
+    if (GnlFat->IsYeni() || !IsOrder(AltFat) || row.IsNew() || free <= 0)
+        return true;
+    return form.CheckProcessedQuantity(false, true, form.FEskiKalem.IncKeyNo, free);
+}
+
+void TFreeGoodsFields::WarnOfNegativeBalance()
+{
+    const double free = row.Number("STHAR_MALFISK");
+    if (free == 0 || GnlPrm->EKSI_BAKIYE_GOSTERIM != 'E' || !GoesOut(AltFat) || form.CheckWarehouseBalance())
+        return;
+    const QString stock = row.Text("STOK_KODU");
+    double left = GnlFat->KalemBakiye(false, *form.Query2, stock, NeededSession().Branch(), row.Integer("DEPO_KODU"),
+        row.Text("YAPKOD"), form.SeparatedOrderStock(row.Text("STHAR_SIP_TURU")), false);
+    left -= row.Number("STHAR_GCMIK") + free;
+    if (!row.IsNew() && form.FEskiKalem.STra_KOD == stock)  // the stored balance holds the line as it was
+        left += GnlFat->FGnlKalemler.GCMFMik(form.FEskiKalem);
+    if (RoundToDecimals(left, 8) >= 0)
+        return;
+    const QString figure =
+        form.SBakiye ? FormatAmount(left, {.decimals = GnlFat->NDSVal[ndstMiktar]}) + ' ' : QString();
+    HataForm->Ekle(true, 0, 0, THataTip::htAcik, figure + Msg(1729, "is left in stock: the balance becomes"));
+}
+
+// A line of parcels, whose quantity field is closed, needs parcels or free parcels.
+void TFreeGoodsFields::KoliMalFazlasiExit(TComponent*)
+{
+    if (!HasLine() || !form.ParamFlagSet() || GnlPrm->MIKKONT != 'E' || form.Miktar->Enabled())
+        return;
+    if (row.Number("STHAR_GCMIK2") == 0 && row.Number("KKMALF") == 0)
+        form.RefuseField(form.KoliMalFazlasi, 9150);
+}
+
+void TFreeGoodsFields::KonVerOranExit(TComponent*)
+{
+    form.FGnlKalem.KalemDetay.GUMRUKVERGIORAN = ParseAmount(form.KonVerOran->Text());
+}

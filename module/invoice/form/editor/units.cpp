@@ -1,0 +1,210 @@
+// The unit in which a line is entered, and its two extra fields: dimensions (ebat) or netting, and a return's order.
+#include "module/conditions/order_references.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "module/invoice/document/form_helpers.h"
+#include "module/invoice/form/editor/dimensions.h"
+#include "module/invoice/form/editor/editor_fields.h"
+#include "module/invoice/form/field_rules.h"
+#include "module/invoice/form/lines/line_editor.h"
+
+TUnitFields::TUnitFields(TGnlFatFrm& entry) : TEditorFields(entry)
+{
+    form.FarkliBirim->OnEnter = Method(this, &TUnitFields::FarkliBirimEnter);
+    Picker("FarkliBirimRehBtn").OnClick = Method(this, &TUnitFields::FarkliBirimRehBtnClick);
+    form.FiyatBirimi->OnChange = Method(this, &TUnitFields::FiyatBirimiChange);
+    form.EkAlan1->OnEnter = Method(this, &TUnitFields::EkAlan1Enter);
+    form.EkAlan1->OnExit = Method(this, &TUnitFields::EkAlan1Exit);
+    form.EkAlan2->SetDataField("EKALAN1");
+    form.EkAlan2->SetDataSource(form.KalemQDS);
+    form.EkAlan2->OnExit = Method(this, &TUnitFields::EkAlan2Exit);
+    Picker("EkAlan2Rhb").OnClick = Method(this, &TUnitFields::EkAlan2RhbClick);
+}
+
+// ---- Units
+
+void TUnitFields::FarkliBirimEnter(TComponent*)
+{
+    if (HasLine() && !row.IsNew() && row.Integer("OLCUBR") > 0)
+        form.FarkliBirim->SetItemIndex(row.Integer("OLCUBR") - 1);
+}
+
+QString TUnitFields::UnitTableKey() const
+{
+    const TGnlKalem& line = form.FGnlKalem;
+    switch (GnlPrm->OlcuBirimKodu.unicode()) {
+    case '1': return line.STOK_KOD1;
+    case '2': return line.STOK_KOD2;
+    case '3': return line.STOK_KOD3;
+    case '4': return line.STOK_KOD4;
+    case '5': return line.STOK_KOD5;
+    case '6': return line.STra_KOD;
+    default: return line.STOK_GRKOD;
+    }
+}
+
+// The factor from the table of units holds for this line only.
+void TUnitFields::FarkliBirimRehBtnClick(TComponent*)
+{
+    if (!HasLine() || row.Integer("OLCUBR") == 0)
+        return;
+    const auto chosen = ShowTablePicker({.table = "STBIRIM",
+        .columns = {{"OLCUBIRIMI", "#24046"}, {"PAY", "#1856", true}, {"PAYDA", "#1857", true}, {"ACIKLAMA", "#731"}},
+        .restriction = {"KOD = $1", {UnitTableKey()}},
+        .returnColumns = {"INCKEYNO"},
+        .caption = "#24046"});
+    if (!chosen
+        || !form.Query2->RecSQL(
+            Sql("Select PAY,PAYDA,OLCUBIRIMI From STBIRIM Where INCKEYNO = %1", (*chosen)["INCKEYNO"].toInt())))
+        return;
+    const TEditedRow found{*form.Query2};
+    const int item = form.FarkliBirim->Items.IndexOf(found.Text("OLCUBIRIMI"));
+    if (item < 0)
+        return form.Report(Msg(22400, "The stock card does not have this unit."));
+    if (found.Number("PAY") == 0 || found.Number("PAYDA") == 0)
+        return form.Report(Msg(5310, "The unit has no conversion factor:"));
+    if (item > 0)  // the main unit has none
+        form.FGnlKalem.BrCevrim[item] = found.Number("PAY") / found.Number("PAYDA");
+    form.FarkliBirim->SetItemIndex(item);
+    form.FarkliBirimChange(form.FarkliBirim);
+}
+
+void TUnitFields::FiyatBirimiChange(TComponent*)
+{
+    if (HasLine())
+        row.Set("LISTE_FIAT", form.FiyatBirimi->ItemIndex() + 1);
+}
+
+// ---- Dimensions and netting
+
+static bool MayMeasureAgain(const TEditedRow& row) { return row.IsNew() || !InvoiceSetting("EBATTEKRARHESAPLANMASIN"); }
+
+static bool IsSoldByVolume(const TGnlFatFrm& form)
+{
+    return form.FGnlKalem.OBR[1].toUpper() == "M3" && form.GnlPrm->EBATHACIMHESAPLA == 'E';
+}
+
+static void MoveToExportQuantity(const TGnlFatFrm& form, const TEditedRow& row)
+{
+    if (!form.ExportQuantityField())
+        return;
+    row.Set("EXPORTMIK", row.Number("STHAR_GCMIK"));
+    row.Set("STHAR_GCMIK", 0.0);
+}
+
+bool TUnitFields::HasDimensions() const
+{
+    return HasLine() && IsTradeKind(GnlFat->Ust.FtIrSip) && GnlPrm->EBAT_GIRILECEK == 'E'
+        && GnlPrm->MiktarNetlestirilsin == 'H';
+}
+
+// Those of the chosen unit, or of the stock card; empty where they say nothing.
+QString TUnitFields::DefaultDimensions()
+{
+    TXQuery& q = *form.Query2;
+    const auto side = [&](const char* column) { return q.FieldByName(column).AsFloat(); };
+    const QString stock = row.Text("STOK_KODU");
+    if (form.FarkliBirim) {
+        if (!q.RecSQL(Sql("Select EN,BOY,YUKSEKLIK From STBIRIM Where KOD = %1 And OLCUBIRIMI = %2", stock,
+                form.FarkliBirim->Text())))
+            return {};
+        const QString text = DimensionText({side("EN"), side("BOY"), side("YUKSEKLIK")});
+        return text == "0X0X0" ? QString() : text;
+    }
+    if (!q.RecSQL(Sql("Select PAY2,PAYDA2,EN,BOY,GENISLIK From STSABIT Where STOK_KODU = %1", stock)))
+        return {};
+    if (GnlPrm->EBATHACIMHESAPLA == 'E' && side("EN") > 0)
+        return DimensionText({side("EN"), side("BOY"), side("GENISLIK")});
+    const QString text = DimensionText({side("PAY2"), side("PAYDA2")});
+    return text == "1X1" || text == "0X0" ? QString() : text;
+}
+
+void TUnitFields::EkAlan1Enter(TComponent*)
+{
+    if (!HasDimensions() || !row.Text("EKALAN").isEmpty())
+        return;
+    row.Set("EKALAN", DefaultDimensions());
+    form.EkAlan1->SelectAll();
+}
+
+void TUnitFields::EkAlan1Exit(TComponent*)
+{
+    if (!HasDimensions() || !row.Text("STHAR_SIPNUM").isEmpty() || !MayMeasureAgain(row))
+        return;
+    if (const auto product = ProductOfDimensions(row.Text("EKALAN"))) {
+        row.Set("STHAR_GCMIK", RoundToDecimals(*product, 8));
+        MoveToExportQuantity(form, row);
+    }
+    CheckVolumeDimensions();
+}
+
+void TUnitFields::CheckVolumeDimensions()
+{
+    if (IsSoldByVolume(form) && DimensionCount(row.Text("EKALAN")) < 3)
+        HataForm->Ekle(true, 0, 0, THataTip::htAcik, Msg(22401, "A volume needs three dimensions."));
+}
+
+// Pieces were typed: they go into the second quantity, and their area or volume becomes the quantity.
+void TGnlFatFrm::QuantityFromDimensions()
+{
+    const TEditedRow row{*KalemQ};
+    const QString text = row.Text("EKALAN");
+    const int sides = FGnlKalem.OBR[1].toUpper() == "M2" ? 2 : IsSoldByVolume(*this) ? 3 : 0;
+    if (GnlPrm->MiktarNetlestirilsin != 'H' || !MayMeasureAgain(row) || !sides || !text.contains('X'))
+        return;
+    const double typed = row.Number("STHAR_GCMIK") + row.Number("EXPORTMIK");
+    if (GnlPrm->FARKLI_BIRIMDEN_GIRI
+        == 'E') {  // the unit has converted it already; the second quantity counts that unit
+        const double factor = row.Integer("OLCUBR") > 1 ? LineUnitFactor() : FGnlKalem.BrCevrim[1];
+        return row.Set("STHAR_GCMIK2", RoundToDecimals(typed * factor, 8));
+    }
+    row.Set("STHAR_GCMIK2", typed);
+    row.Set("STHAR_GCMIK", RoundToDecimals(typed * SizeOfPiece(text, sides, GnlPrm->EBATLAR_KACA_BOLUNSU), 8));
+    MoveToExportQuantity(*this, row);
+    ShowLineAmount();
+}
+
+// The gross quantity stays as the second.
+void TGnlFatFrm::ApplyQuantityNetting()
+{
+    const TEditedRow row{*KalemQ};
+    const double gross = row.Number("STHAR_GCMIK");
+    const QString percentages = row.Text("EKALAN").replace(',', '.');
+    if (gross == 0 || percentages.trimmed().isEmpty() || GnlFat->Ust.FtIrSip >= afAmbarG
+        || !row.Text("STHAR_SIPNUM").isEmpty())
+        return;
+    const double before = row.Number("STHAR_GCMIK2");
+    if (before != 0 && gross == RoundToDecimals(NettedQuantity(before, percentages), 8))
+        return;  // the cursor only passed through a quantity that is net already
+    row.Set("EKALAN", percentages);
+    row.Set("STHAR_GCMIK2", gross);
+    row.Set("STHAR_GCMIK", RoundToDecimals(NettedQuantity(gross, percentages), 8));
+}
+
+// ---- The order that a return belongs to
+
+bool TUnitFields::IsUkraineInvoiceMode() const
+{
+    return GnlFat->UkraynaFaturasiMi() && line_editor::IsReturn(*GnlFat) && form.EkAlan2;
+}
+
+void TUnitFields::EkAlan2Exit(TComponent*)
+{
+    const QString order = TextOf(form.EkAlan2);
+    if (!LeftForward(form.EkAlan2) || !IsUkraineInvoiceMode() || order.isEmpty())
+        return;
+    if (!OrderExistsForDirection({order, GnlFat->Ust.Cari.Kod, QChar(AltFatGC[GnlFat->Ust.FtIrSip])}))
+        FocusAndSelect(form.EkAlan2, true);
+}
+
+void TUnitFields::EkAlan2RhbClick(TComponent*)
+{
+    if (!HasLine())
+        return;
+    FocusAndSelect(form.EkAlan2, false);
+    const TAltFat orders = GnlFat->Ust.FtIrSip == afSFat ? afASip : afSSip;  // a return goes the other way
+    const QString chosen = SelectOrderNumber(
+        {"CARI_KODU = $1 AND FTIRSIP = $2", {QString(GnlFat->Ust.Cari.Kod), QString(QChar(AltFatKod[orders]))}});
+    if (!chosen.isEmpty())
+        row.Set("EKALAN1", chosen);
+}

@@ -1,0 +1,156 @@
+// Free goods, dimensions, netting and the parties of a line: their arithmetic, and typed into the entry form.
+#include "module/core/settings/special_params.h"
+#include "module/invoice/form/editor/dimensions.h"
+#include "module/invoice/form/header_access.h"
+#include "module/invoice/form/tests/typing_user.h"
+#include "platform/database/test_database.h"
+
+static void Near(const char* text, double found, double expected)
+{
+    if (std::abs(found - expected) > 1e-9)
+        std::printf("%s: %g instead of %g\n", text, found, expected), failures++;
+}
+
+static void Arithmetic()
+{
+    using Case = std::pair<const char*, double>;
+    for (const auto& [text, product] : {Case{"2X3X4", 24}, {"2X3/5", 6}, {"1.5X3/5", 4.5}, {"2X0X3", 6}, {"0X2X3", 6},
+             {"2X3X0", 0}, {"0X3", 0}, {"2X", 2}, {"1,5X4", 6}, {"12", -1}, {"2/3X4", -1}, {"", -1}})
+        Near(text, ProductOfDimensions(text).value_or(-1), product);
+    for (const auto& [text, net] :
+        {Case{"10X5", 171}, {"10", 180}, {"10,5", 179}, {"10X", 180}, {"X5", 190}, {"10X5X2", 180}, {"yaş", 200}})
+        Near(text, NettedQuantity(200, text), net);
+    const struct {
+        const char* text;
+        int sides;
+        char scale;
+        double size;
+    } pieces[] = {{"120X80", 2, '3', 0.96}, {"120X80X50", 3, '3', 0.48}, {"120X80", 3, '3', 0},
+        {"1,25X2.5X9", 2, '1', 3.125}, {"2X3", 2, '9', 6}, {"2000X500", 2, '4', 1}};
+    for (const auto& [text, sides, scale, size] : pieces)
+        Near(text, SizeOfPiece(text, sides, scale), size);
+    CHECK(DimensionText({1200.125, 2, 0.1234}) == "1200,125X2X0,1234");
+}
+
+static void ExpectLine(const char* number, const char* columns, const char* expected, const char* table = "sthar")
+{
+    Expect(number,
+        QString("select concat_ws(' ',%1) from %2 l left join tblkalemdetay d on d.refinckeyno=l.inckeyno and "
+                "d.tablotipi=%4 where fisno like '%0%3'")
+            .replace("%1", columns)
+            .replace("%2", table)
+            .replace("%3", number)
+            .replace("%4", table == QString("sthar") ? "1" : "2"),
+        expected);
+}
+
+static TGnlFatFrm& Begin(TTypingUser& user, const char* number, TAltFat kind = afSFat)
+{
+    user.told.clear();
+    TGnlFatFrm& form = *TGnlFatFrm::FormOlustur(nullptr, kind);
+    ProcessMessages();
+    user.Header(number);
+    Choose(form.cmbHalFat, 2);  // where the wholesale market is switched on: goods of an owner are sold
+    user.Enter("Kod", "STK-001\n");
+    return form;
+}
+
+static void Finish(TTypingUser& user)
+{
+    user.Enter("Fiyat", "10\n");
+    user.Enter("Kod");
+}
+
+static void Measured(TTypingUser& user)
+{
+    Run("update tblstsabit set olcu_br1='M2', pay2=120, payda2=80 where stok_kodu='STK-001'");
+    Parameter("ek_alan='E', c_yedek2='E', ebat_girilecek='E', ebatlar_kaca_bolunsu='3', miktarnetlestirilsin='H'");
+    Begin(user, "71");
+    user.Enter("EkAlan1", "\n");  // the card proposes its dimensions
+    user.Enter("Miktar", "5\n");
+    user.Enter("Fiyat", "10\n");
+    user.Enter("EkAlan2", "not\n");
+    user.Enter("Kod");
+    ExpectLine("71", "ekalan,ekalan1,trim_scale(sthar_gcmik),trim_scale(sthar_gcmik2)", "120X80 not 4.8 5");
+
+    Parameter("c_yedek2='H', ebat_girilecek='H', miktarnetlestirilsin='E'");
+    TGnlFatFrm& form = Begin(user, "72");
+    user.Enter("EkAlan1", "10,5\n");
+    user.Enter("Miktar", "200\n");
+    form.FocusControl(form.Miktar);  // passing it again deducts nothing more
+    Finish(user);
+    ExpectLine("72", "ekalan,trim_scale(sthar_gcmik),trim_scale(sthar_gcmik2)", "10.5 179 200");
+    Parameter("ek_alan='H', miktarnetlestirilsin='H'");
+}
+
+static void FreeGoods(TTypingUser& user)
+{
+    Run("update tblstsabit set olcu_br2='AD', pay_1=12, payda_1=1 where stok_kodu='STK-001'");
+    Parameter("mal_fazlasi_iskonto='E', farkli_birimden_giri='E', mikkont='E', eksi_bakiye_gosterim='E'");
+    TGnlFatFrm& form = Begin(user, "73");
+    form.FarkliBirim->SetItemIndex(1);
+    form.FarkliBirimChange(form.FarkliBirim);
+    user.Enter("Miktar", "0\n");
+    user.Enter("Malfazlasi", "\n");
+    CHECK(form.ActiveControl() == form.Malfazlasi);  // a line with nothing in it
+    user.Enter("Malfazlasi", "12000000\n");
+    CHECK(user.told.size() == 1 && user.told.join(' ').contains("eksiye"));
+    form.FocusControl(form.Malfazlasi);
+    CHECK(form.KalemQ->FieldByName("STHAR_MALFISK").AsFloat() == 12000000);
+    user.Enter("Malfazlasi", "36\n");
+    Finish(user);
+    ExpectLine("73", "trim_scale(sthar_malfisk)", "3");
+    Parameter("mal_fazlasi_iskonto='H', farkli_birimden_giri='H', eksi_bakiye_gosterim='H'");
+}
+
+static void Parties(TTypingUser& user)
+{
+    Parameter("farkli_teslim_yeri='E', satirbaziteslimcari='E', siphertes='E'");
+    WriteSetting("CARI", "TESLIMCARIGOSTERME", "1");
+    TGnlFatFrm& form = Begin(user, "74", afSSip);
+    for (const char* refused : {"NOBODY\n", "120002\n"}) {
+        form.FocusControl(form.STRATESCARI);
+        form.STRATESCARI->SelectAll();
+        user.Enter("STRATESCARI", refused);
+        CHECK(form.ActiveControl() == form.STRATESCARI);
+    }
+    CHECK(user.told.size() == 1 && user.told.join(' ').contains("bağlı değil"));
+    user.Enter("STRATESCARI", "120001\n");
+    user.Enter("Kesin_Plan", " ");
+    user.Enter("YuklemeTar", "05.03.2031\n");
+    user.Enter("Miktar", "2\n");
+    Finish(user);
+    ExpectLine("74", "sthar_carikod,l.c_yedek6,sthar_testar::date", "120001 P 2031-03-05", "sipatra");
+    RemoveSetting("CARI", "TESLIMCARIGOSTERME");
+
+    Parameter("farkli_teslim_yeri='H', halfaturasi='E'");
+    TGnlFatFrm& sale = Begin(user, "75");
+    user.Enter("Miktar", "2\n");
+    user.Enter("Fiyat", "10");
+    user.Enter("KunyeNo", "1234567890123456789\n");
+    user.Enter("MalSahibi", "Ali Kaya\n");
+    user.Enter("MalSahibiTCKN", "123456789\n");
+    CHECK(sale.ActiveControl() == sale.MalSahibiTCKN && user.told.size() == 1);
+    user.Enter("MalSahibiTCKN", "1234567890\n");
+    user.Enter("Kod");
+    ExpectLine("75", "malsahibi,malsahibitckno", "Ali Kaya 1234567890");
+}
+
+int main()
+{
+    std::setbuf(stdout, nullptr);
+    Arithmetic();
+    db::TestDatabase database;
+    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
+    InvoiceModule()->InitDll(*session);
+    TTypingUser user{*session};
+    const TPreparedAnswers answers(user.Answers());
+    {
+        const SessionScope inForce(session);
+        Measured(user);
+        FreeGoods(user);
+        Parties(user);
+    }
+    InvoiceModule()->ModulKapat(session);
+    return failures;
+}
