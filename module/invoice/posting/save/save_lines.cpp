@@ -391,7 +391,8 @@ void DocumentSave::WriteLines()
         fat.DeleteSatirAc(u, compare);
     if (compare && !inPlace)
         fat.DeleteKalemSahaEk(u);
-    const bool drawsOnOrders = compare && movesStocks && !pass && DrawsMoreOnOrders(fat);
+    const bool inEditor = bool(fat.FGnlKalemler.OnKalemEkleDuzelt);
+    const bool drawsOnOrders = inEditor && compare && movesStocks && !pass && DrawsMoreOnOrders(fat);
     UpdateStoredLines();
     InsertNewLines();
     if (IsInvoice() && ReadSettingBool("FATURA", "IRSBAGLAVESIL")) {  // the invoice moves the goods of its waybills
