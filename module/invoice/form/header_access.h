@@ -29,6 +29,12 @@ inline void Choose(TComboBox* list, int item)
     if (list)
         list->SetItemIndex(item);
 }
+inline void ChooseByLetter(TComboBox* list, QChar letter)
+{
+    for (int i = 0; list && i < list->Items.Count(); i++)
+        if (list->Items[i].startsWith(letter, Qt::CaseInsensitive))
+            return list->SetItemIndex(i);
+}
 inline void Allow(TControl* control, bool on)
 {
     if (control)

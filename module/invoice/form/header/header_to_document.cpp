@@ -20,8 +20,6 @@ static QChar FirstLetter(const QString& text) { return text.isEmpty() ? QChar() 
 
 void TGnlFatFrm::CopyHeaderToDocument()
 {
-    if (FEnable)
-        TakeHeader();
     ShowStatus();
     FBirOncekiUst = GnlFat->Ust;
     OpenLineQuery();

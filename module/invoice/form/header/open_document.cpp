@@ -281,13 +281,6 @@ TEBelge TGnlFatFrm::StoredEDocument() const
 
 // --- a stored header in the fields of the form
 
-static void ChooseByLetter(TComboBox* list, QChar letter)
-{
-    for (int i = 0; list && i < list->Items.Count(); i++)
-        if (list->Items[i].startsWith(letter, Qt::CaseInsensitive))
-            return list->SetItemIndex(i);
-}
-
 void TGnlFatFrm::ShowStoredHeader()
 {
     const TUstBilgiler& header = GnlFat->Ust;

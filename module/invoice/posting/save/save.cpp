@@ -245,6 +245,34 @@ void DocumentSave::RemoveTransitSale()
         1550, 1549);
 }
 
+// A saved transfer names another customer: its receiving side and its e-document are found by that code.
+void DocumentSave::FollowReceivingCustomer()
+{
+    const QString before = fat.EskiUst.Cari_Kod2, now = fat.Ust.Cari_Kod2, number = fat.Ust.FatIrs_No;
+    if (!posted || !OneOf(fat.FAltFat, {afDepo, afLokalDepo}) || before == now)
+        return;
+    std::vector<std::string> statements;
+    const auto add = [&](const QString& sql) { statements.push_back(sql.toStdString()); };
+    if (fat.FAltFat == afDepo) {
+        const int there = fat.Ust.GirisCikisKod.Giris;
+        add(Sql("update tblfatuirs set cari_kodu=%1 where cari_kodu=%2 and fatirs_no=%3 and sube_kodu=%4 and "
+                "ftirsip='9' and coalesce(yedek,'')<>'X'",
+            now, before, number, there));
+        add(Sql("update tblsthar set sthar_aciklama=%1 where sthar_aciklama=%2 and fisno=%3 and sube_kodu=%4 and "
+                "sthar_ftirsip='9' and coalesce(c_yedek6,'')<>'X'",
+            now, before, number, there));
+    }
+    if (fat.Ust.EBelgeKont == 1) {
+        const QString record = Sql(
+            "cari_kodu=%1 and fatirs_no=%2 and ftirsip='8' and sube_kodu=%3", before, number, fat.FSube_Kodu);
+        add(Sql("update tblefatzarf set cari_kodu=%1 where zarfid in (select zarfid from tblefatura where %2)", now,
+            SqlPiece{record}));
+        add(Sql("update tblefatura set cari_kodu=%1 where %2", now, SqlPiece{record}));
+    }
+    if (!statements.empty())
+        fat.FQuery2.DataBase().runMany(statements);
+}
+
 void DocumentSave::Run()
 {
     RemoveTransitSale();
@@ -269,6 +297,8 @@ void DocumentSave::Run()
         BeginPass(number);
         const BranchScope there(branch);  // the rows, parameters and accounts of that side
         fat.FQuery4.Close();              // details that were read for the other one
+        if (number)
+            FollowReceivingCustomer();
         WriteHeader();
         WriteLines();
         fat.fEnableBatchInsUpd = true;  // due dates go in one block

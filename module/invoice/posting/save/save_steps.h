@@ -24,6 +24,7 @@ public:
 private:
     // save.cpp
     void RemoveTransitSale();
+    void FollowReceivingCustomer();
     void KeepPayments();
     void CheckCards();
     void LinkWaybills();

@@ -1,0 +1,163 @@
+// A saved document gets another date, or goes abroad and comes back. Figures are worked out by hand.
+#include "module/invoice/form/feed/line_feed.h"
+#include "module/invoice/form/menus/form_menus.h"
+#include "module/invoice/form/tests/typing_user.h"
+#include "module/invoice/form/totals/totals_tab.h"
+#include "module/invoice/form/windows/export_type_dialog.h"
+#include "module/core/format/dates.h"
+#include "platform/base/errors.h"
+#include "platform/database/test_database.h"
+
+struct THeaderUser : TTypingUser {
+    int follows = mrYes;  // his answer when lines are to follow the header
+    int terms = mrOk;     // how he leaves the window of the export type
+
+    TAnswers Answers()
+    {
+        TAnswers answers = TTypingUser::Answers();
+        answers.Question = [this, plain = answers.Question](const QString& text, int kind) {
+            return kind == mkYesNoCancel ? follows : plain(text, kind);
+        };
+        answers.Form = [this, plain = answers.Form](TForm& box) {
+            plain(box);
+            if (dynamic_cast<TIhrTipSecimi*>(&box))
+                box.ModalResult = terms;
+            return true;
+        };
+        return answers;
+    }
+    TGnlFatFrm& Start(TAltFat kind, const QString& stored = {})
+    {
+        for (TGnlFatFrm* form; (form = Form()); ProcessMessages())
+            form->CloseForm();  // what was not confirmed is given up
+        TFormAcInfo request;
+        request.GnlFatNo = stored.isEmpty() ? QString() : stored.rightJustified(15, '0');
+        request.CariKod = QString("120001");
+        TGnlFatFrm& form = *TGnlFatFrm::FormOlustur(nullptr, kind, &request);
+        ProcessMessages();
+        return form;
+    }
+    void Type(TAltFat kind, const char* number)  // 10 at 90; the card says 100
+    {
+        Start(kind);
+        Header(number);
+        Enter("Kod");
+        CHECK(Form()->Feed->Add({{"STK-001", 10, {{"Fiyat", 90.0}}}}));
+        ProcessMessages();
+    }
+    void Save()
+    {
+        Enter("Kod");
+        Totals();
+        Form()->Toplamlar->ToplamOKBtn->Click();
+        ProcessMessages();
+    }
+    bool LeaveHeaderOn(int days)
+    {
+        Form()->Tarih->SetDate(Today().addDays(days));
+        bool allowed = true;
+        Form()->bdyaChanging(Form()->KalemTS, allowed);
+        return allowed;
+    }
+};
+
+static void AnotherDate(THeaderUser& user)
+{
+    const auto invoice = [](const char* what, const char* expected) {  // days of header, line, account; price; total
+        Expect(what,
+            "select concat_ws(' ',h.tarih::date-current_date,sthar_tarih::date-current_date,(select "
+            "max(tarih::date)-current_date from cahar),vade_tarihi::date-sthar_tarih::date,trim_scale(sthar_bf),"
+            "trim_scale(geneltoplam)) from fatuirs h join sthar on fisno=fatirs_no where ftirsip='1'",
+            expected);
+    };
+    user.Type(afSFat, "1");
+    user.Save();
+    invoice("as typed", "0 0 0 30 90 1080");
+    const TState saved = Tables();
+    for (const int answer : {mrCancel, mrNo, mrYes}) {
+        TGnlFatFrm& form = user.Start(afSFat, "1");
+        user.follows = answer;
+        CHECK(user.LeaveHeaderOn(-1) == (answer != mrCancel));
+        CHECK(form.GnlFat->Ust.Tarih == Today().addDays(answer == mrYes ? -1 : 0));
+        CHECK(form.Tarih->Date() == Today().addDays(answer == mrNo ? 0 : -1));
+        CHECK(form.FDegistirildi == (answer == mrYes));
+        ExpectSame("before the confirmation", saved);
+    }
+    user.Save();
+    invoice("repriced", "-1 -1 -1 30 100 1200");
+}
+
+static void WhileTyped(THeaderUser& user)  // the rows follow at once, and keep their prices
+{
+    user.Type(afSIrs, "2");
+    user.Form()->SayfaKontrol->SelectNextPage(false);
+    ProcessMessages();
+    user.Enter("Tarih");
+    user.Form()->Tarih->SetDate(Today().addDays(-2));
+    user.Enter("Kod");
+    Expect("typed waybill",
+        "select concat_ws(' ',sthar_tarih::date-current_date,irsaliye_tarih::date-current_date,trim_scale(sthar_bf)) "
+        "from sthar where sthar_ftirsip='3'",
+        "-2 -2 90");
+    user.Save();
+}
+
+static void AbroadAndBack(THeaderUser& user)
+{
+    const auto change = [&](TAltFat kind, const char* number) {
+        CHECK(user.Start(kind, number).Menus->Run("YurtiYurtD1"));
+        ProcessMessages();
+    };
+    const auto order = [](const char* what, const char* expected) {
+        Expect(what,
+            "select concat_ws(' ',coalesce(h.exporttype,0),trim_scale(sthar_kdv),trim_scale(geneltoplam)) from sipamas "
+            "h join sipatra on fisno=fatirs_no where fatirs_no like '%03'",
+            expected);
+    };
+    user.Type(afSSip, "3");
+    user.Save();
+    user.terms = mrCancel;
+    change(afSSip, "3");
+    CHECK(!user.Form()->FDegistirildi && user.Form()->GnlFat->Ust.Tipi != ftYurtDisi);
+    user.terms = mrOk;
+    change(afSSip, "3");
+    user.Save();
+    order("order abroad", "1 0 900");
+    change(afSSip, "3");
+    user.Save();
+    order("order at home", "0 20 1080");
+
+    const auto waybill = [](const char* what, const char* expected) {
+        Expect(what,
+            "select concat_ws(' ',tipi,trim_scale(sthar_gcmik),trim_scale(coalesce(exportmik,0)),trim_scale(sthar_kdv),"
+            "trim_scale(geneltoplam)) from fatuirs join sthar on fisno=fatirs_no where ftirsip='3'",
+            expected);
+    };
+    Parameter("ihrexportmik='H'");
+    change(afSIrs, "2");
+    user.Save();
+    waybill("export waybill", "6 0 10 0 900");
+    change(afSIrs, "2");
+    user.Save();
+    waybill("waybill at home", "2 10 0 20 1080");
+}
+
+int main()
+{
+    std::setbuf(stdout, nullptr);
+    db::TestDatabase database;
+    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
+    InvoiceModule()->InitDll(*session);
+    {
+        const SessionScope inForce(session);
+        THeaderUser user{{*session}};
+        const TPreparedAnswers answers(user.Answers());
+        for (const auto road : {AnotherDate, WhileTyped, AbroadAndBack})
+            road(user);
+        if (failures)
+            std::puts(qPrintable(user.told.join('\n')));
+        user.Open(1);
+    }
+    InvoiceModule()->ModulKapat(session);
+    return failures;
+}
