@@ -142,8 +142,6 @@ void TGnlFatFrm::CheckMrpBeforeLineDelete(int index)
         Abort();
 }
 
-bool TGnlFatFrm::ExportQuantityField() const { return false; }  // export quantities have their own program
-
 // --- codes
 
 static bool Exists(

@@ -83,7 +83,7 @@ void TLineExtras::AskSerials()
     if (row.IsNew() || serials != before)
         form.FGnlKalem.Seriler = std::make_shared<TSeriListesi>(std::move(serials));
     if (noQuantity)
-        row.Set(form.ExportQuantityField() ? "EXPORTMIK" : "STHAR_GCMIK", quantity);
+        row.Set(form.QuantityColumn(), quantity);
 }
 
 void TLineExtras::AskSerialsOf(TGnlFat& made)

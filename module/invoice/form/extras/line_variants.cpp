@@ -129,8 +129,9 @@ void TLineVariants::OfferLinesOfStock(TCombinationRequest& request)
             && !InvoiceSetting("ASORTISAHA"))
             RaiseWarning(Msg(25025, "The variant %1 stands on several lines").arg(line->Yapkod));
         offered.push_back(line.get());
-        request.Lines.push_back({line->Yapkod, line->STra_GCMIK, int(offered.size()), line->STra_BF, line->STra_DOVFIAT,
-            line->STra_DOVTIP, line->AsortiKod, line->DEPO_KODU, line->ProjeKodu, line->KalemDetay.FIYATKODU});
+        request.Lines.push_back({line->Yapkod, line->STra_GCMIK + line->Stra_Exportmik, int(offered.size()),
+            line->STra_BF, line->STra_DOVFIAT, line->STra_DOVTIP, line->AsortiKod, line->DEPO_KODU, line->ProjeKodu,
+            line->KalemDetay.FIYATKODU});
     }
 }
 
@@ -152,7 +153,7 @@ void TLineVariants::dbYapKodAfterCombination(bool done)
 
 void TLineVariants::TakeCombination(const TKombinasyonKalemRec& chosen, TGnlKalem& line)
 {
-    line.STra_GCMIK = chosen.Miktar;
+    (form.ExportQuantityField() ? line.Stra_Exportmik : line.STra_GCMIK) = chosen.Miktar;
     line.Yapkod = chosen.YapKod;
     line.AsortiKod = chosen.AsortiKod;
     line.KalemDetay.FIYATKODU = chosen.FiyatKodu;
@@ -220,7 +221,7 @@ void TLineVariants::RewriteLines(const std::vector<TKombinasyonKalemRec>& chosen
             take(wanted);
             if (variant.Miktar != 0
                 && (CombinationKey(wanted) != CombinationKey(*kept) || wanted.STra_GCMIK != kept->STra_GCMIK
-                    || wanted.STra_BF != kept->STra_BF))
+                    || wanted.Stra_Exportmik != kept->Stra_Exportmik || wanted.STra_BF != kept->STra_BF))
                 ChangeLine(kept, take);
         }
         if (int(gone.size()) == form.KalemSayisi())

@@ -213,6 +213,7 @@ void TGnlFatFrm::OpenLineQuery()
             .Yalin = true},
         rows);
     KalemQ->Close();
+    BindQuantityField();
     KalemQ->TableName = KalemGorunumu(AltFat);
     KalemQ->MasterFields.SetText("INCKEYNO");
     KalemQ->SQL.SetText(rows);

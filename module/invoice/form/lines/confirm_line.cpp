@@ -109,7 +109,7 @@ bool TGnlFatFrm::AddCombinationLines()
     const auto chosen = dbyapkod->KombKalemler;  // each new row clears them
     const double quantity = dbyapkod->KombMiktar();
     const TGnlKalem typed = Confirmation{*this}.Typed();
-    if (std::abs(typed.STra_GCMIK - quantity) > 1e-6) {
+    if (std::abs(typed.STra_GCMIK + typed.Stra_Exportmik - quantity) > 1e-6) {
         HataForm->Ekle(false, 0, 0, THataTip::htIkaz, GetModuleMessageText(-9723).arg(quantity, 0, 'g', 15));
         throw ERefusedLine(Miktar);
     }

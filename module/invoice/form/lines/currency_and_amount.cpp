@@ -157,7 +157,7 @@ void TGnlFatFrm::DovFiyatExit(TComponent* Sender)
         const int listUnit = row.Integer("LISTE_FIAT");
         if (FFiyatOlcuBirimeGoreDegissin) {
             ShowUnitOfFields(false);
-            row.Divide("STHAR_GCMIK", LineUnitFactor());
+            row.Divide(QuantityColumn(), LineUnitFactor());
         }
         if (GnlPrm->C_Yedek9 == 'E' && GnlPrm->OlcuBirimiTablodan != 'D') {
             if ((!FYeniKalemdeFiyatiBozma || FFiyatOlcuBirimeGoreDegissin)
@@ -260,7 +260,7 @@ void TGnlFatFrm::TutarExit(TComponent*)
     const TEditedRow row{*KalemQ};
     const double amount = ParseAmount(Tutar->Text()), price = row.Number("STHAR_BF");
     if (GnlPrm->BENZIN == 'E' && amount > 0 && !ParamFlagSet()) {
-        row.Set(ExportQuantityField() ? "EXPORTMIK" : "STHAR_GCMIK", price != 0 ? amount / price : 0);
+        row.Set(QuantityColumn(), price != 0 ? amount / price : 0);
         return;
     }
     const double quantity = row.Number("STHAR_GCMIK") + row.Number("EXPORTMIK");

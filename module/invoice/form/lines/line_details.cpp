@@ -54,7 +54,8 @@ static std::vector<TDetailColumn> Columns(const TGnlFatFrm& f)
         {Msg(1575, "Stock name"), 220, true, [](const K& line, const K&) { return QString(line.MALADI); }, false},
         {Msg(2554, "Variant code"), 120, company.EsnekYap, [](const K& line, const K&) { return QString(line.Yapkod); },
             false},
-        {Msg(501, "Quantity"), 80, true, of(ndstMiktar, &K::STra_GCMIK)},
+        {Msg(501, "Quantity"), 80, true,
+            [=](const K& line, const K&) { return number(ndstMiktar, line.STra_GCMIK + line.Stra_Exportmik); }},
         {Msg(522, "Unit"), 60, true,
             [](const K& line, const K&) {
                 return QString(line.OBR[line.Olcubr >= 1 && line.Olcubr <= 5 ? line.Olcubr : 1]);

@@ -35,7 +35,7 @@ void TGnlFatFrm::FiyatEnter(TComponent* Sender)
     const double factor = LineUnitFactor();
     if (FFiyatOlcuBirimeGoreDegissin && row.Integer("OLCUBR") != 1) {
         ShowUnitOfFields(true);
-        row.Multiply("STHAR_GCMIK", factor);
+        row.Multiply(QuantityColumn(), factor);
     }
     if (GnlPrm->C_Yedek9 != 'E' || GnlPrm->OlcuBirimiTablodan == 'D') {
         if (listUnit >= 2 && listUnit <= 5)
@@ -55,7 +55,7 @@ void TGnlFatFrm::Miktar2Enter(TComponent*)
             row.Set("STHAR_GCMIK2",
                 RoundToDecimals(row.Number("STHAR_GCMIK2") * LineUnitFactor(), GnlFat->NDSVal[ndstMiktar]));
     } else if (ReadSettingValue("FATURA", "DIN_CEV_FIY_DEGISMESIN") == "T") {
-        row.Set("STHAR_GCMIK2", row.Number("STHAR_GCMIK"));
+        row.Set("STHAR_GCMIK2", row.Number(QuantityColumn()));
         Miktar2->SelectAll();
     }
 }

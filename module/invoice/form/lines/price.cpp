@@ -42,7 +42,7 @@ void TGnlFatFrm::PriceToMainUnit()
     }
     if (FFiyatOlcuBirimeGoreDegissin) {
         ShowUnitOfFields(false);
-        row.Divide("STHAR_GCMIK", LineUnitFactor());
+        row.Divide(QuantityColumn(), LineUnitFactor());
     }
     if (GnlPrm->C_Yedek9 == 'E' && GnlPrm->OlcuBirimiTablodan != 'D') {
         if (FiyManObj->SelectPrice(NeededSession().Branch(), row.Text("YAPKOD"), {}, row.Integer("OLCUBR"))
@@ -150,7 +150,7 @@ void TGnlFatFrm::DovFiyatEnter(TComponent* Sender)
     const double factor = LineUnitFactor();
     if (FFiyatOlcuBirimeGoreDegissin && row.Integer("OLCUBR") != 1) {
         ShowUnitOfFields(true);
-        row.Multiply("STHAR_GCMIK", factor);
+        row.Multiply(QuantityColumn(), factor);
     }
     if (GnlPrm->C_Yedek9 == 'E' && GnlPrm->OlcuBirimiTablodan != 'D') {
         if (!FYeniKalemdeFiyatiBozma || FFiyatOlcuBirimeGoreDegissin) {

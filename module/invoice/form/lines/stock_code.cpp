@@ -60,7 +60,7 @@ void TGnlFatFrm::KalemQAfterInsert(TXKorSet&)
     if (GDKod)
         Column(row, "I_YEDEK8").Set(int(FDep2));
     if (GnlPrm->miktar_bir_gelsin == 'E' && (header.Tipi != ftIhracat || GnlPrm->Ihrexportmik == 'E'))
-        Column(row, "STHAR_GCMIK").Set(1.0);
+        Column(row, QuantityColumn()).Set(1.0);
     if (SipTesTar)
         Column(row, "STHAR_TESTAR").Set(header.Siparis_Test);
     if (MuhRefKod)
@@ -261,10 +261,10 @@ struct StockEntry {
             line.Ekalan = code;
         }
         QStringList kept = {"STHAR_TARIH", "IRSALIYE_TARIH", "STHAR_TESTAR", "VADE_TARIHI", "KOSULTARIHI",
-            "FIYATTARIHI", "SIRA", "STHAR_GCMIK", "DEPO_KODU"};
+            "FIYATTARIHI", "SIRA", "STHAR_GCMIK", "EXPORTMIK", "DEPO_KODU"};
         if (isNew || unknownBefore)
-            kept += {"STHAR_GCMIK2", "STHAR_MALFISK", "EXPORTMIK", "EKALAN", "YAPKOD", "MUH_KODU", "STHAR_SIPNUM",
-                "AMBAR_KABULNO", "STRA_IRSKONT", "I_YEDEK8", "S_YEDEK1", "OLCUBR", "C_YEDEK6", "SUBE_KODU"};
+            kept += {"STHAR_GCMIK2", "STHAR_MALFISK", "EKALAN", "YAPKOD", "MUH_KODU", "STHAR_SIPNUM", "AMBAR_KABULNO",
+                "STRA_IRSKONT", "I_YEDEK8", "S_YEDEK1", "OLCUBR", "C_YEDEK6", "SUBE_KODU"};
         else
             kept += {"STRA_SIPKONT", "STRA_IRSKONT", "STHAR_FTIRSIP", "FISNO"};
         if (unknownBefore)
@@ -285,7 +285,7 @@ struct StockEntry {
         for (int i = 0; i < kept.size(); i++)
             row.FieldByName(kept[i]).Set(values[size_t(i)]);
         if (!isNew && !ReadSettingBool("FATURA", "STOKDEGISIKLIGINDEMIKARDEGISTIRME") && prm.miktar_bir_gelsin == 'E')
-            Column(row, "STHAR_GCMIK").Set(1.0);
+            Column(row, f.QuantityColumn()).Set(1.0);
         if (!isNew && IsInvoiceOrWaybill(f.AltFat)) {  // the order was for the stock before
             Column(row, "STHAR_SIPNUM").Set(QString());
             Column(row, "STRA_SIPKONT").Set(0);
@@ -301,7 +301,7 @@ struct StockEntry {
         f.FlagBarkod = true;
         if (f.Query2->RecSQL("Select C_Yedek6 From StSabit Where Stok_Kodu = " + QuotedSQLStr(f.FGnlKalem.STra_KOD))
             && f.Query2->Fields(0).AsString().startsWith('E'))
-            Column(row, f.ExportQuantityField() ? "EXPORTMIK" : "STHAR_GCMIK").Set(ScaleWeight());
+            Column(row, f.QuantityColumn()).Set(ScaleWeight());
     }
 };
 }

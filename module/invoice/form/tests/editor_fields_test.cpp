@@ -103,6 +103,39 @@ static void FreeGoods(TTypingUser& user)
     Parameter("mal_fazlasi_iskonto='H', farkli_birimden_giri='H', eksi_bakiye_gosterim='H'");
 }
 
+// The goods of an export waybill stay in stock until the export is closed.
+static void Exported(TTypingUser& user)
+{
+    const auto expect = [](const char* expected) {
+        ExpectLine("76", "trim_scale(sthar_gcmik),trim_scale(coalesce(exportmik,0))", expected);
+    };
+    Parameter("ihrexportmik='H'");
+    TGnlFatFrm* form = TGnlFatFrm::FormOlustur(nullptr, afSIrs);
+    ProcessMessages();
+    user.Header("76");
+    form->ChooseType(ftIhracat);
+    form->TipiChange(form->Tipi);
+    Choose(form->IthIhr_tipi, 0);
+    Put(form->exportrefnumara, "IHR-76");
+    user.Line("STK-001", "7", "10");
+    expect("0 7");
+    user.Totals();
+    user.Confirm();
+
+    form = TGnlFatFrm::FormOlustur(nullptr, afSIrs);
+    ProcessMessages();
+    form->Type("76\n");
+    form->SayfaKontrol->SelectPage(form->KalemTS);
+    ProcessMessages();
+    CHECK(form->KalemGetir(0, false) && form->Miktar->AsFloat() == 7);
+    user.Enter("Miktar", "9\n");
+    user.Enter("Kod");
+    user.Totals();
+    user.Confirm();
+    expect("0 9");
+    Expect("total", "select trim_scale(geneltoplam) from fatuirs where fatirs_no like '%076'", "90");
+}
+
 static void Parties(TTypingUser& user)
 {
     Parameter("farkli_teslim_yeri='E', satirbaziteslimcari='E', siphertes='E'");
@@ -149,6 +182,7 @@ int main()
         const SessionScope inForce(session);
         Measured(user);
         FreeGoods(user);
+        Exported(user);
         Parties(user);
     }
     InvoiceModule()->ModulKapat(session);

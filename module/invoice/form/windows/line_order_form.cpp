@@ -35,7 +35,7 @@ void TfrmKalemleriSirala::Show(int current)
         Liste->SetCells(0, row, QString::number(i + 1));
         Liste->SetCells(1, row, (line.Koli_Inc > 0 ? "--" : "") + QString(line.STra_KOD));
         Liste->SetCells(2, row, line.MALADI);
-        Liste->SetNumber(3, row, line.STra_GCMIK);
+        Liste->SetNumber(3, row, line.STra_GCMIK + line.Stra_Exportmik);
         Liste->SetNumber(4, row, line.STra_BF);
     }
     Liste->SelectAndFocusCell(current + Liste->FixedRows(), 1);
