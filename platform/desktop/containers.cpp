@@ -1,5 +1,6 @@
 // What holds other controls, and what only shows something.
 #include "platform/desktop/view.h"
+#include "platform/ui/controls/track_bar.h"
 #include "platform/ui/controls/container.h"
 #include "platform/ui/controls/list.h"
 #include "platform/ui/controls/picture.h"
@@ -359,6 +360,29 @@ private:
     int place = 0;
 };
 
+class TrackView : public ProgressView {
+public:
+    TrackView(TTrackBar& bar, QWidget* parent) : ProgressView(bar, parent) {}
+protected:
+    void Paint(QPainter& painter) override
+    {
+        ProgressView::Paint(painter);
+        const auto& bar = As<TTrackBar>();
+        const int x = (width() - Knob) * (bar.Position() - bar.Min()) / std::max(bar.Max() - bar.Min(), 1);
+        look::Box(painter, {x, height() / 2 - 8, Knob, 16}, Active() ? look::Accent : look::FieldLine, look::Window);
+    }
+    void Press(QPoint at, unsigned) override { Drag(at); }
+    void Drag(QPoint at) override
+    {
+        auto& bar = As<TTrackBar>();
+        Run([&] {
+            bar.Slide(bar.Min() + (bar.Max() - bar.Min()) * (at.x() - Knob / 2) / std::max(width() - Knob, 1));
+        });
+    }
+private:
+    static constexpr int Knob = 10;
+};
+
 // --- pictures
 
 class ImageView : public View {
@@ -444,8 +468,8 @@ View* MakeContainer(TControl& control, QWidget* parent)
 {
     for (TViewMaker make : {If<TTabSheet, PageView>, If<TRadioGroup, RadioGroupView>, If<TGroupBox, GroupView>,
              If<TCustomPanel, PanelView>, If<TPageControl, PagesView>, If<TStatusBar, StatusView>,
-             If<TScrollBox, ScrollView>, If<TSplitter, SplitterView>, If<TProgressBar, ProgressView>,
-             If<TImage, ImageView>, If<TShape, ShapeView>, If<TBevel, BevelView>})
+             If<TScrollBox, ScrollView>, If<TSplitter, SplitterView>, If<TTrackBar, TrackView>,
+             If<TProgressBar, ProgressView>, If<TImage, ImageView>, If<TShape, ShapeView>, If<TBevel, BevelView>})
         if (View* view = make(control, parent))
             return view;
     return nullptr;

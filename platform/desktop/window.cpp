@@ -90,6 +90,7 @@ void FormWindow::Take(TChanges changes)
         QPalette colours = palette();
         colours.setColor(QPalette::Window, ColorOf(form.Color(), look::Window));
         setPalette(colours);
+        setWindowOpacity(form.AlphaBlendValue() / 255.0);
         const auto state = form.WindowState() == wsMaximized ? Qt::WindowMaximized
             : form.WindowState() == wsMinimized
             ? Qt::WindowMinimized

@@ -1,12 +1,15 @@
 // How the controls of the fields are made and placed.
 #include "module/conditions/fields/field_panels.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
 #include "module/ui/controls/picker.h"
 #include "module/ui/framework/neighbours.h"
+#include "module/ui/framework/user_values.h"
 #include "platform/base/errors.h"
 
 namespace {
 constexpr int ColumnWidth = 440, LabelWidth = 160, FieldGap = 4, RowHeight = 24, LookupWidth = 26, GroupTitle = 26;
+constexpr int BothColumns = 2 * ColumnWidth, NarrowestColumn = LabelWidth + 100, SplitterWidth = 6;
 
 int HeightOf(const TKulAlanNesne& field)
 {
@@ -20,7 +23,25 @@ int HeightOf(const TKulAlanNesne& field)
 }
 }
 
-TKulAlanPanel::TKulAlanPanel(TComponent* owner, const char* name) : TFrame(owner, name) {}
+TKulAlanPanel::TKulAlanPanel(TComponent* owner, const char* name) : TFrame(owner, name)
+{
+    SpltKulAlan->SetWidth(SplitterWidth);
+    SpltKulAlan->MinSize = NarrowestColumn;
+    SpltKulAlan->OnMoved = Method(this, &TKulAlanPanel::SpltKulAlanMoved);
+}
+
+QString TKulAlanPanel::LayoutKey() const
+{
+    return QString("%1%2_%3_%4")
+        .arg(LayoutFamily())
+        .arg(NeededSession().Module())
+        .arg(Owner() ? Owner()->Name().toUpper() : QString(), Name().toUpper());
+}
+
+void TKulAlanPanel::SpltKulAlanMoved(TComponent*)
+{
+    TUserValues::Write(LayoutKey(), "SplitterLeft", QString::number(PnlKulAlan1->Width()));
+}
 
 // The left column takes the larger half. A group stands where its first field would.
 void TKulAlanPanel::DrawUserDefinedFields()
@@ -28,20 +49,27 @@ void TKulAlanPanel::DrawUserDefinedFields()
     if (UserDefinedFieldCount())
         return;
     UserDefinedObj.ReadKulAlanFields(Tables);
+    if (UserDefinedFieldCount()) {
+        const int kept = TUserValues::Read(LayoutKey(), "SplitterLeft").toInt();
+        PnlKulAlan1->SetWidth(kept ? std::clamp(kept, NarrowestColumn, BothColumns - NarrowestColumn) : ColumnWidth);
+        PnlKulAlan2->SetWidth(BothColumns - PnlKulAlan1->Width());
+    }
     int placed = 0, tops[2] = {FieldGap, FieldGap};
     for (TKulAlanNesne& field : UserDefinedObj.Fields) {
         if (field.KulAlanObj)
             continue;
-        const int column = placed >= (UserDefinedFieldCount() + 1) / 2, left = FieldGap + column * ColumnWidth;
+        const int column = placed >= (UserDefinedFieldCount() + 1) / 2;
+        TWinControl& parent = column ? *PnlKulAlan2 : *PnlKulAlan1;
         std::vector<TKulAlanNesne*> group;
         for (TKulAlanNesne& other : UserDefinedObj.Fields)
             if (!field.GrupBaslik.isEmpty() && other.GrupBaslik == field.GrupBaslik)
                 group.push_back(&other);
         tops[column] =
-            group.empty() ? PlaceField(field, *sbKulAlan, left, tops[column]) : PlaceGroup(group, left, tops[column]);
+            group.empty() ? PlaceField(field, parent, FieldGap, tops[column]) : PlaceGroup(group, parent, tops[column]);
         placed += std::max(int(group.size()), 1);
     }
     contentHeight = std::max(tops[0], tops[1]) + FieldGap;
+    PnlKulAlanMain->SetBounds(0, 0, BothColumns + SplitterWidth, contentHeight);
     if (!UserDefinedObj.Errors.isEmpty())
         ShowMessageDialog(UserDefinedObj.Errors.join('\n'), mkNotice);
 }
@@ -79,9 +107,9 @@ TWinControl* TKulAlanPanel::NewControl(const TKulAlanNesne& field)
     return memo;
 }
 
-int TKulAlanPanel::PlaceField(TKulAlanNesne& field, TWinControl& parent, int left, int top)
+int TKulAlanPanel::PlaceField(TKulAlanNesne& field, TWinControl& parent, int margin, int top)
 {
-    constexpr int width = ColumnWidth - 30;
+    const int width = parent.Width() - 2 * margin;
     TWinControl* control = field.KulAlanObj = NewControl(field);
     const bool ownCaption = field.EkranKontrolTipi == CustCtrlChBox || field.EkranKontrolTipi == CustCtrlRadioGrp;
     const bool lookup = field.Tus && !field.IsList();
@@ -89,10 +117,11 @@ int TKulAlanPanel::PlaceField(TKulAlanNesne& field, TWinControl& parent, int lef
     if (ownCaption)
         control->SetCaption(field.Baslik);
     else
-        AddLabel(field, parent, left, top);
+        AddLabel(field, parent, margin, top);
     control->SetParent(&parent);
     control->TabStop = true;
-    control->SetBounds(left + indent, top, width - indent - (lookup ? LookupWidth : 0), HeightOf(field));
+    control->SetBounds(margin + indent, top, width - indent - (lookup ? LookupWidth : 0), HeightOf(field));
+    control->SetAnchors({akLeft, akTop, akRight});
     if (auto* text = dynamic_cast<TTextControl*>(control); text && field.MaxLength())
         text->MaxLength = field.MaxLength();
     if (lookup)
@@ -105,19 +134,22 @@ int TKulAlanPanel::PlaceField(TKulAlanNesne& field, TWinControl& parent, int lef
     auto* line = new TPanel(this, (control->Name() + "PNL").toLatin1());
     line->SetParent(&parent);
     line->SetColor(clBtnShadow);
-    line->SetBounds(left, top, width, 1);
+    line->SetBounds(margin, top, width, 1);
+    line->SetAnchors({akLeft, akTop, akRight});
     return top + 1 + FieldGap;
 }
 
-int TKulAlanPanel::PlaceGroup(const std::vector<TKulAlanNesne*>& fields, int left, int top)
+int TKulAlanPanel::PlaceGroup(const std::vector<TKulAlanNesne*>& fields, TWinControl& column, int top)
 {
     auto* box = new TGroupBox(this, ("grp" + Name() + QString::number(++groups)).toLatin1());
     box->SetCaption(fields.front()->GrupBaslik);
-    box->SetParent(sbKulAlan);
+    box->SetParent(&column);
+    box->SetWidth(column.Width() - 2 * FieldGap);
+    box->SetAnchors({akLeft, akTop, akRight});
     int bottom = GroupTitle;
     for (TKulAlanNesne* field : fields)
         bottom = PlaceField(*field, *box, 10, bottom);
-    box->SetBounds(left, top, ColumnWidth - 10, bottom + FieldGap);
+    box->SetBounds(FieldGap, top, box->Width(), bottom + FieldGap);
     return top + box->Height() + FieldGap;
 }
 
@@ -163,6 +195,7 @@ void TKulAlanPanel::AddLookupButton(const TKulAlanNesne& field)
     auto* button = new TRehberBtn(this, ("rb_" + edit.Name()).toLatin1());
     button->SetParent(edit.Parent());
     button->SetBounds(edit.Left() + edit.Width(), edit.Top(), LookupWidth, RowHeight);
+    button->SetAnchors({akTop, akRight});
     button->LUCustomEdit = &edit;
     button->OnClick = Method(this, &TKulAlanPanel::LookupButtonClick);
 }

@@ -21,17 +21,24 @@ public:
     TEvent<TWinControl*> OnKulAlanBeforePostWarning;  // hears of an empty required field in the place of the user
 protected:
     virtual TWinControl* NewEdit(const TKulAlanNesne& field, const char* name) = 0;
+    virtual const char* LayoutFamily() const = 0;
     virtual void Bind(const TKulAlanNesne&) {}
     TWinControl* Point(const TKulAlanNesne* field);  // gives it the focus; null for none
 private:
     TWinControl* NewControl(const TKulAlanNesne& field);
-    int PlaceField(TKulAlanNesne& field, TWinControl& parent, int left, int top);  // answers the next free place
-    int PlaceGroup(const std::vector<TKulAlanNesne*>& fields, int left, int top);
+    int PlaceField(TKulAlanNesne& field, TWinControl& parent, int margin, int top);  // answers the next free place
+    int PlaceGroup(const std::vector<TKulAlanNesne*>& fields, TWinControl& column, int top);
     void AddLabel(const TKulAlanNesne& field, TWinControl& parent, int left, int top);
     void AddLookupButton(const TKulAlanNesne& field);
     void LookupButtonClick(TComponent* sender);
     void FieldLinkExecute(TComponent* sender);
+    QString LayoutKey() const;
+    void SpltKulAlanMoved(TComponent*);
     Ctl<TScrollBox> sbKulAlan{this, "sbKulAlan", {.align = alClient}};
+    Ctl<TPanel> PnlKulAlanMain{sbKulAlan, "PnlKulAlanMain"};
+    Ctl<TPanel> PnlKulAlan1{PnlKulAlanMain, "PnlKulAlan1", {.align = alLeft}};
+    Ctl<TSplitter> SpltKulAlan{PnlKulAlanMain, "SpltKulAlan", {.align = alLeft}};
+    Ctl<TPanel> PnlKulAlan2{PnlKulAlanMain, "PnlKulAlan2", {.align = alClient}};
     int contentHeight = 0, groups = 0;
 };
 
@@ -47,6 +54,7 @@ public:
 private:
     TXQuery* Query() const { return DataSource ? dynamic_cast<TXQuery*>(DataSource->DataSet()) : nullptr; }
     TWinControl* NewEdit(const TKulAlanNesne& field, const char* name) override;
+    const char* LayoutFamily() const override { return "CrmKulAlan"; }
     void Bind(const TKulAlanNesne& field) override;
     void QueryAfterInsert(TXKorSet& set);
     void QueryBeforePost(TXKorSet& set);
@@ -66,4 +74,5 @@ public:
         const TUretCustCtrlItemArray& items);  // raises for an empty required field, unless the form listens
 private:
     TWinControl* NewEdit(const TKulAlanNesne& field, const char* name) override;
+    const char* LayoutFamily() const override { return "UretKulAlan"; }
 };

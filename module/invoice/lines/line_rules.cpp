@@ -1,4 +1,5 @@
 #include "module/invoice/lines/line_rules.h"
+#include "module/ui/controls/variant_choice.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
@@ -65,12 +66,7 @@ void GetAsortiSaha(const TGnlKalem& Kalem, QString& Sonuc)
         Sonuc = Kalem.S_Yedek2;
 }
 
-void GetAsortiEkAlan(QString& Sonuc)
-{
-    static const char* const kColumns[] = {"EKALAN", "EKALAN1", "S_YEDEK1", "S_YEDEK2"};
-    const int choice = AssortmentChoice().toInt();
-    Sonuc = kColumns[choice >= 1 && choice <= 4 ? choice - 1 : 0];
-}
+void GetAsortiEkAlan(QString& Sonuc) { Sonuc = AssortmentColumn(); }
 
 void GetOlcuBirimi(TXQuery& q, QString& Sonuc)
 {

@@ -1,4 +1,5 @@
 #include "module/stock/dialogs/stock_pickers.h"
+#include "platform/ui/controls/track_bar.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
@@ -107,6 +108,11 @@ public:
             edits.push_back(new TKorEdit(this, filter.edit));
             SetupControl(edits.back(), KisitGrp, {.text = title.toUtf8().constData(), .chars = 16, .max = 50}, nullptr);
         }
+        trbTrans->SetMin(50);
+        trbTrans->SetMax(255);
+        trbTrans->SetPosition(255);
+        trbTrans->SetHint(Msg(24090, "Transparency of this window"));
+        trbTrans->OnChange = Method(this, &TfrmHizliStokGet::trbTransChange);
         btnSearch->Default = true;
         btnSearchClick(nullptr);
     }
@@ -156,6 +162,7 @@ private:
                 StrGrdHizliGrid->SetCells(col, row, q.Fields(col).AsString());
         }
     }
+    void trbTransChange(TComponent*) { SetAlphaBlendValue(uint8_t(trbTrans->Position())); }
     void StrGrdHizliGridDblClick(TComponent*)
     {
         const QStringList row = StrGrdHizliGrid->Rows(StrGrdHizliGrid->Row());
@@ -167,6 +174,7 @@ private:
     std::vector<TKorEdit*> edits;
     Ctl<TGroupBox> KisitGrp{this, "KisitGrp", {.at = {0, 0, 0, 150}, .align = alTop}};
     Ctl<TStrGrid> StrGrdHizliGrid{this, "StrGrdHizliGrid", {.dblclick = ON(StrGrdHizliGridDblClick)}};
+    Ctl<TTrackBar> trbTrans{this, "trbTrans"};
     Ctl<TKorBitButton> btnSearch{this, "btnSearch", {.msg = 24035, .click = ON(btnSearchClick)}};
 };
 }

@@ -53,3 +53,4 @@ TCombinationDialog& CombinationDialog();
 QString OpenFlexWizard(const QString& stock, int depot);
 bool HasFlexWizard();
 void ShowVariantCodeDetail(const QString& code);  // for users who may see variant codes
+QString AssortmentColumn();  // of a stock movement, in which the company keeps the assortment of a line

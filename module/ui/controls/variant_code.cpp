@@ -15,7 +15,11 @@ TDBEsnekYap::TDBEsnekYap(TComponent* owner, const char* name) : TFrame(owner, na
     sbYapKodDetay->SetEnabled(false);
     dbeYapKod->OnChange = Method(this, &TDBEsnekYap::dbeYapKodChange);
     SetHint("Esnek yapılandırma sistemi için kullanabilirsiniz");
-    neAsortiKod->SetHint("Asorti kodu girişi");
+    sbAsortiComb->SetKorButtonType(kbtnAddList);
+    sbYapKodSec->SetKorButtonType(kbtnEdit);
+    sbAsortiSec->SetKorButtonType(kbtnBranch);
+    sbAsortiSec->SetHint("Asorti kodu girişi");
+    sbYapKodSec->GroupIndex = sbAsortiSec->GroupIndex = 1;
     static_cast<TRehberBtn*>(FindComponent("rbYapKodlari"))->OnClick = Method(this, &TDBEsnekYap::PickerClick);
     static_cast<TRehberBtn*>(FindComponent("rbAsorti"))->OnClick = Method(this, &TDBEsnekYap::AssortmentPickerClick);
 }
@@ -30,14 +34,43 @@ void TDBEsnekYap::Declare(const TDef& def)
 void TDBEsnekYap::Loaded()
 {
     TFrame::Loaded();
-    sbWizard->SetVisible(HasFlexWizard());
-    sbCombination->SetVisible(CombinationDialog());
     IsAsorti = CurrentSession() && CombinationDialog() && ReadSettingBool("FATURA", "ASORTISAHA");
-    neAsortiKod->SetVisible(IsAsorti);
-    neAsortiAck->SetVisible(IsAsorti);
-    static_cast<TRehberBtn*>(FindComponent("rbAsorti"))->SetVisible(IsAsorti);
+    ShowEntry(assortmentChosen = IsAsorti);
     if (!CurrentSession() || !CurrentSession()->Company().EsnekYap)
         SetVisible(false);
+}
+
+void TDBEsnekYap::ShowEntry(bool assortment)
+{
+    const auto picker = [&](const char* name) { return static_cast<TControl*>(FindComponent(name)); };
+    for (TControl* part : std::initializer_list<TControl*>{neAsortiKod, picker("rbAsorti"), neAsortiAck, sbAsortiComb})
+        part->SetVisible(assortment);
+    for (TControl* part :
+        std::initializer_list<TControl*>{dbeYapKod, picker("rbYapKodlari"), edYapKodAcik, sbYapKodDetay})
+        part->SetVisible(!assortment);
+    sbWizard->SetVisible(!assortment && HasFlexWizard());
+    sbCombination->SetVisible(!assortment && CombinationDialog());
+    sbYapKodSec->SetVisible(IsAsorti);
+    sbAsortiSec->SetVisible(IsAsorti);
+    (assortment ? sbAsortiSec : sbYapKodSec)->SetDown(true);
+}
+
+TWinControl* TDBEsnekYap::Entry() const
+{
+    return neAsortiKod->Visible() ? static_cast<TWinControl*>(neAsortiKod) : dbeYapKod;
+}
+
+// What was typed into the other entry is given up.
+void TDBEsnekYap::sbYapKodSecClick(TComponent* sender)
+{
+    const bool assortment = assortmentChosen = sender == sbAsortiSec;
+    KombKalemler.clear();
+    neAsortiKod->Clear();
+    neAsortiAck->Clear();
+    if (assortment && !dbeYapKod->Text().isEmpty())
+        SetYapKod({});
+    ShowEntry(assortment);
+    Entry()->SetFocus();
 }
 
 // Forms give the source its query late, so this waits until a stock is looked at.
@@ -99,8 +132,11 @@ void TDBEsnekYap::Refresh()
     if (!Visible())
         return;
     Attach();
-    if (!dbeYapKod->Text().trimmed().isEmpty())
+    const bool named = !dbeYapKod->Text().trimmed().isEmpty();
+    if (named)
         CheckYapKod();
+    if (IsAsorti && KombKalemler.empty())  // a row that has its variant shows it
+        ShowEntry(assortmentChosen && !named);
     Open(StokKoduYapMi());
 }
 
@@ -210,6 +246,13 @@ double TDBEsnekYap::KombMiktar() const
 
 // --- assortments
 
+QString AssortmentColumn()
+{
+    static const char* const kColumns[] = {"EKALAN", "EKALAN1", "S_YEDEK1", "S_YEDEK2"};
+    const int choice = ReadSettingValue("FATURA", "ASORTISAHA").trimmed().toInt();
+    return kColumns[choice >= 1 && choice <= 4 ? choice - 1 : 0];
+}
+
 void TDBEsnekYap::AssortmentPickerClick(TComponent*)
 {
     const auto row = ShowTablePicker({"STOKASORTITRAEKR", {{"ASORTIKOD", "#-5951"}, {"ASORTIACIK", "#-5950"}},
@@ -233,8 +276,13 @@ void TDBEsnekYap::neAsortiKodExit(TComponent*)
 {
     const QString code = neAsortiKod->Text().trimmed();
     neAsortiAck->Clear();
-    if (code.isEmpty())
+    if (code.isEmpty()) {  // the way to a single variant without the mouse
+        if (neAsortiKod->Visible() && Enabled()) {
+            ShowEntry(false);
+            Form()->FocusLater(dbeYapKod);
+        }
         return;
+    }
     TXQuery query;
     if (!query.RecSQL("SELECT ASORTIACIK FROM ASORTIMAS WHERE ASORTIKOD = " + QuotedSQLStr(code))) {
         neAsortiKod->SetFocus();
@@ -261,7 +309,7 @@ void TDBEsnekYap::QueryBeforePost(TXKorSet& set)
         PostVariants(query);
     // a configurable stock is never stored without its variant
     if (Visible() && Enabled() && !(CheckYapKod() && CheckFamilyKod())) {
-        dbeYapKod->SetFocus();
+        Entry()->SetFocus();
         Abort();
     }
     itsBeforePost(set);
@@ -274,6 +322,8 @@ void TDBEsnekYap::PostVariants(TXQuery& row)
     const auto take = [&](TXQuery& query, const TKombinasyonKalemRec& line) {
         query.FieldByName(code).Set(line.YapKod);
         query.FieldByName(MiktarDataField).Set(line.Miktar);
+        if (IsAsorti && !line.AsortiKod.isEmpty() && row.TableName.compare("STHAR_EKR", Qt::CaseInsensitive) == 0)
+            query.FieldByName(AssortmentColumn()).Set(line.AsortiKod);
     };
     if (TField* approval = row.FindField("ONAYTIPI"); approval && approval->AsString().trimmed().isEmpty())
         approval->Set(QString("A"));
@@ -308,6 +358,6 @@ void TEsnekYap::Loaded()
 {
     TDBEsnekYap::Loaded();
     IsAsorti = false;
-    for (const char* part : {"sbCombination", "neAsortiKod", "neAsortiAck", "rbAsorti"})
-        static_cast<TControl*>(FindComponent(part))->SetVisible(false);
+    ShowEntry(false);
+    sbCombination->SetVisible(false);
 }

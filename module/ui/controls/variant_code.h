@@ -11,13 +11,16 @@ class TDBEsnekYap : public TFrame {
 public:
     explicit TDBEsnekYap(TComponent* owner, const char* name = "");
     // clang-format off
+    // Where the company sells assortments, a line names one of them or a variant.
+    Ctl<TKorSpeedButton> sbYapKodSec{this, "sbYapKodSec", {.msg = -2217, .click = ON(sbYapKodSecClick)}};
+    Ctl<TKorSpeedButton> sbAsortiSec{this, "sbAsortiSec", {.click = ON(sbYapKodSecClick)}};
     Ctl<TDBKEdit> dbeYapKod{this, "dbeYapKod", {.label = -1878, .max = 15, .button = "rbYapKodlari",
         .exit = ON(dbeYapKodExit)}};
     Ctl<TEdit> edYapKodAcik{this, "edYapKodAcik", {.label = -1879}};
-    // only where the company sells assortments
     Ctl<TKorEdit> neAsortiKod{this, "neAsortiKod", {.label = -5951, .max = 35, .button = "rbAsorti",
         .enter = ON(neAsortiKodEnter), .exit = ON(neAsortiKodExit)}};
     Ctl<TEdit> neAsortiAck{this, "neAsortiAck", {.label = -5950}};
+    Ctl<TKorSpeedButton> sbAsortiComb{this, "sbAsortiComb", {.msg = -2248, .click = ON(sbAsortiCombClick)}};
     Ctl<TKorSpeedButton> sbWizard{this, "sbWizard", {.msg = -2247, .click = ON(sbWizardClick)}};
     Ctl<TKorSpeedButton> sbCombination{this, "sbCombination", {.msg = -2248, .click = ON(sbCombinationClick)}};
     Ctl<TKorSpeedButton> sbYapKodDetay{this, "sbYapKodDetay", {.msg = -9450, .click = ON(sbYapKodDetayClick)}};
@@ -33,6 +36,7 @@ public:
     bool CheckYapKod();          // the code is one of the stock's, or of all stocks
     bool CheckFamilyKod() const { return AcceptFamilyKod || dbeYapKod->Text().trimmed() != FamilyCode; }
     QString DBYapKod(const QString& field = {}) const;  // a condition for the code
+    TWinControl* Entry() const;                         // the edit that is shown
     void Refresh();                                     // another row: description and state
 
     // Several variants at once: the new row of the bound query becomes one row a variant when it is posted. Without the
@@ -54,6 +58,8 @@ public:
     TTableCondition RehberKisit;
     TNotifyEvent OnBeforeCombination, OnBeforeWizard;
     TEvent<bool> OnAfterCombination, OnAfterWizard;  // done
+protected:
+    void ShowEntry(bool assortment);
 private:
     void Open(bool on);
     void dbeYapKodChange(TComponent*) { sbYapKodDetay->SetEnabled(!GetYapKod().isEmpty()); }
@@ -64,7 +70,9 @@ private:
     void dbeYapKodExit(TComponent*);
     void PickerClick(TComponent*);
     void sbWizardClick(TComponent*);
-    void sbCombinationClick(TComponent*) { Combine(neAsortiKod->Text().trimmed()); }
+    void sbCombinationClick(TComponent*) { Combine({}); }
+    void sbAsortiCombClick(TComponent*) { Combine(neAsortiKod->Text().trimmed()); }
+    void sbYapKodSecClick(TComponent* sender);
     void AssortmentPickerClick(TComponent*);
     void neAsortiKodEnter(TComponent*);
     void neAsortiKodExit(TComponent*);
@@ -76,6 +84,7 @@ private:
     void PostVariants(TXQuery& row);
     TXKorSet::Event itsBeforePost, itsAfterInsert;
     TRef<TWinControl> stock;
+    bool assortmentChosen = false;  // by the two buttons
     TNotifyEvent itsExit;
 };
 

@@ -111,8 +111,11 @@ void TBasGFrmDM::ResetDS()
 
 void TBasGFrmDM::KorButonSet()
 {
-    if (bound && bound->Active())
-        DBButonlari(Editing() ? TButtonSet{0, 0, 0, 0, 0, 0, 1, 1} : TButtonSet{1, 1, 1, 1, 1, 1, 0, 0});
+    if (!bound || !bound->Active())
+        return;
+    if (TBasisKorForm* form = ActiveForm(); form && ServesForm(*form))
+        form->EnableDbNavigationMenu();
+    DBButonlari(Editing() ? TButtonSet{0, 0, 0, 0, 0, 0, 1, 1} : TButtonSet{1, 1, 1, 1, 1, 1, 0, 0});
 }
 
 void TBasGFrmDM::KorButonSetNotDelete()

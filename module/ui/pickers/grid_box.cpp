@@ -177,12 +177,14 @@ private:
         TGridView& view = Grd->View();
         if (TGridCol* tick = view.FindCol(Tick)) {
             const TGridCol* key = KeyColumn();
-            const QSet<QString> chosen(params.PreSelectedList.begin(), params.PreSelectedList.end());
+            QSet<QString> chosen;
+            for (const QString& value : params.PreSelectedList)
+                chosen.insert(UpperCaseForDB(value));
             view.BeginUpdate();
             for (int rec = 0; rec < view.Rows().Count(); rec++)
                 view.SetValue(rec, *tick,
                     chosen.isEmpty() ? params.SelectionFieldDefaultValueForAll
-                                     : key && chosen.contains(Returned(rec, *key)));
+                                     : key && chosen.contains(UpperCaseForDB(Returned(rec, *key))));
             view.EndUpdate();
         }
         ownLayout = Grd->LoadLayoutGrid();

@@ -45,7 +45,7 @@ void TLineVariants::TakeVariant()
         return;
     if (form.VariantCodeLocked(form.FGnlKalem)) {
         HataForm->Ekle(true, 0, 0, THataTip::htIkaz, Msg(4961, "The variant code is locked."));
-        return FocusAndSelect(form.dbyapkod->dbeYapKod, true);
+        return FocusAndSelect(form.dbyapkod->Entry(), true);
     }
     if (NeededSession().Company().FiatSistemi == 'E' && form.PriceUpdateAllowed(false))
         TakeVariantPrice();

@@ -74,32 +74,40 @@ void TGnlFatFrm::ApplyFormLayout()
     ArrangeLineGroup();
 }
 
-// The variant of a line, as its other fields: side by side, captions above.
+// The variant of a line, as its other fields: side by side, captions above. The assortment takes the same place.
 static void ArrangeVariant(TDBEsnekYap& frame)
 {
     constexpr int caption = 18, height = 24, button = 26, gap = 10;
     int left = 0;
-    const std::pair<TWinControl*, int> fields[] = {
-        {frame.dbeYapKod, 120}, {frame.edYapKodAcik, 180}, {frame.neAsortiKod, 110}, {frame.neAsortiAck, 130}};
-    for (const auto& [field, width] : fields) {
-        if (!field->Visible())
-            continue;
-        field->SetBounds(left, caption, width, height);
-        int end = left + width;
+    const auto tool = [&](TControl& part) {
+        part.SetBounds(left, caption, button, height);
+        left += button;
+    };
+    const auto field = [&](TWinControl& edit, int width) {
+        edit.SetBounds(left, caption, width, height);
+        left += width;
         for (TControl* part : frame.Controls())
-            if (auto* label = dynamic_cast<TLabel*>(part); label && label->FocusControl == field)
-                label->SetBounds(left, 0, width + button, caption);
-            else if (auto* picker = dynamic_cast<TRehberBtn*>(part); picker && picker->LUCustomEdit == field) {
-                picker->SetBounds(end, caption, button, height);
-                end += button;
-            }
-        left = end + gap;
+            if (auto* label = dynamic_cast<TLabel*>(part); label && label->FocusControl == &edit)
+                label->SetBounds(edit.Left(), 0, width + button, caption);
+            else if (auto* picker = dynamic_cast<TRehberBtn*>(part); picker && picker->LUCustomEdit == &edit)
+                tool(*picker);
+        left += gap;
+    };
+    if (frame.IsAsorti) {
+        tool(*frame.sbYapKodSec);
+        tool(*frame.sbAsortiSec);
+        left += gap;
     }
-    for (TControl* tool : {frame.sbWizard.get(), frame.sbCombination.get(), frame.sbYapKodDetay.get()})
-        if (tool->Visible()) {
-            tool->SetBounds(left, caption, button, height);
-            left += button;
-        }
+    const int entry = left;
+    field(*frame.neAsortiKod, 120);
+    field(*frame.neAsortiAck, 180);
+    tool(*frame.sbAsortiComb);
+    left = entry;
+    field(*frame.dbeYapKod, 120);
+    field(*frame.edYapKodAcik, 180);
+    tool(*frame.sbCombination);
+    tool(*frame.sbYapKodDetay);
+    tool(*frame.sbWizard);
     frame.SetBounds(frame.Left(), frame.Top(), left, caption + height);
 }
 

@@ -52,7 +52,7 @@ void LineStore::CheckStock()
     if (header.YatirimTesvik && header.Tipi != ftIade && line.STra_KDV == 0)
         Refuse("Yatırım teşvik faturası kaleminde KDV 0 olamaz.", f.SatKDV);
     if (NeededSession().Company().EsnekYap && f.dbyapkod && f.dbyapkod->Enabled() && line.Yapkod.isEmpty())
-        Refuse(Msg(3253, "The variant code must be entered."), f.dbyapkod->dbeYapKod);
+        Refuse(Msg(3253, "The variant code must be entered."), f.dbyapkod->Entry());
     if (header.FtIrSip == afSFat && prm.EIRSALIYE && prm.IRSKABUL && f.IrsaliyeNo && f.IrsaliyeNo->Enabled()
         && !line.Irsaliyeno.isEmpty()) {
         QString answer;  // of the customer to the electronic waybill

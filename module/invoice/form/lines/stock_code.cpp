@@ -327,6 +327,8 @@ void FocusAfterStock(TGnlFatFrm& f)
         const auto* edit = dynamic_cast<const TCustomEdit*>(field);
         if (field == f.SiparisNo || field == f.TalepNo)  // only proposed: leaving it takes the source line over
             return false;
+        if (f.dbyapkod && field == f.dbyapkod->neAsortiKod)  // likewise: leaving it asks for the sets
+            return false;
         return !edit || field == f.SubeKodu || edit->Text().contains(value);  // branch 0 is one
     };
     TWinControl* first = f.FindNext(f.Kod, true);

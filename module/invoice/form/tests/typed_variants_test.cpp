@@ -83,7 +83,9 @@ int main()
         Expect("without variants", kStored, "STK-001 1 50");
 
         Type(*form, "TSR-001\n");
-        CHECK(variant.Enabled() && variant.dbeYapKod->Focused());
+        CHECK(variant.Enabled() && variant.neAsortiKod->Focused() && !variant.dbeYapKod->Visible());
+        variant.sbYapKodSec->Click();
+        CHECK(variant.dbeYapKod->Focused() && !variant.neAsortiKod->Visible());
         form->Miktar->SetFocus();
         Type(*form, "1\n");
         store();
@@ -103,8 +105,8 @@ int main()
             sets.Page().Grid().SetFocus();
             sets.btnOK->Click();
         };
-        variant.neAsortiKod->SetFocus();
-        CHECK(variant.neAsortiKod->Text() == "YAZ");
+        variant.sbAsortiSec->Click();
+        CHECK(variant.neAsortiKod->Focused() && variant.neAsortiKod->Text() == "YAZ");
         form->Miktar->SetFocus();
         CHECK(variant.neAsortiAck->Text() == "Yaz seti" && form->Miktar->AsFloat() == 6);
         Type(*form, "5\n");

@@ -104,12 +104,11 @@ static void WholeSets(TVariantUser& user)
 {
     WriteSetting("FATURA", "ASORTISAHA", "2");
     WriteSetting("FATURA", "ASORTIGRID2", "");
-    user.Start("4", "AYK-001");
     user.choose = [](TfrmComb& window) {
         CHECK(&window.Page() == window.TsAsorti2);
         Cell(window, TSetCombinations::colSetMiktar, 2, "3\n");
     };
-    user.Form()->dbyapkod->neAsortiKod->SetFocus();
+    user.Start("4", "AYK-001");
     user.Form()->Miktar->SetFocus();
     user.Store();
     user.ExpectLines("three blue sets", "LCV, 40 3 950; LCV, 41 6 950; LCV, 42 3 950");

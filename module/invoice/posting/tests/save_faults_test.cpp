@@ -2,6 +2,7 @@
 // save at once.
 #include "module/core/session/login.h"
 #include "module/invoice/posting/tests/sample_document.h"
+#include "module/stock/serials/serial_records.h"
 #include "platform/database/test_database.h"
 #include <sys/wait.h>
 #include <thread>
@@ -13,10 +14,22 @@ static const char* const kLive =
     "(select count(*) from tblmuhagec where kayittipi in (1,2))||' '||(select "
     "trim_scale(cm_borct-cm_alact) from tblcasabit where cari_kod='120001')";
 
-enum class Deed { Save, Correct, Cancel };  // of the first invoice
+enum class Deed { Save, Correct, Cancel, Receive };  // of the first invoice; the last buys goods with serial numbers
+
+static bool Receive()
+{
+    TSampleDocument purchase(afAFat);
+    purchase.Head("P00000000000001", "320001");
+    purchase.Line("TKP-001", 2, 100);
+    purchase.fat.FGnlKalemler.GetKalem(0)->Seriler = std::make_shared<TSeriListesi>(
+        TSeriListesi{{.SeriNo = "S1", .Miktar = 1}, {.SeriNo = "S2", .Miktar = 1}});
+    return purchase.Save() || purchase.Tell();
+}
 
 static bool Work(TSampleDocument& d, Deed deed)
 {
+    if (deed == Deed::Receive)
+        return Receive();
     if (deed == Deed::Save) {
         d.First();
         return d.Save();
@@ -39,7 +52,7 @@ static void Clear()
 
 // The program dies before its n-th call to the server. The child must not share the connection of this process, so each
 // has one only while it works.
-static void KilledProgram(const db::TestDatabase& database, Deed deed, const char* after)
+static void KilledProgram(const db::TestDatabase& database, Deed deed, const char* after, const char* state = kLive)
 {
     const auto look = [&] {
         const auto connection = db::Connect(database.login());
@@ -48,7 +61,7 @@ static void KilledProgram(const db::TestDatabase& database, Deed deed, const cha
         // the server needs a moment to see that the program is gone
         while (*connection->run(others)->text(0, 0) != "0")
             std::this_thread::sleep_for(std::chrono::milliseconds(5));
-        return std::string(*connection->run(kLive)->text(0, 0));
+        return std::string(*connection->run(state)->text(0, 0));
     };
     const std::string before = look();
     for (int n = 1; n <= 200; n++) {
@@ -208,6 +221,8 @@ static void TwoCorrections()
 
 int main()
 {
+    KilledProgram(db::TestDatabase(), Deed::Receive, "1 2",
+        "select (select count(*) from tblsthar)||' '||(select count(*) from tblseritra)");
     const db::TestDatabase database;
     KilledProgram(database, Deed::Save, "1 3 3 1 4 2584");
     KilledProgram(database, Deed::Correct, "1 3 3 1 5 2479.6");

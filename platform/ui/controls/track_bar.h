@@ -1,0 +1,12 @@
+// A slider: a whole number between two limits, moved with the mouse or the arrow keys.
+#pragma once
+#include "platform/ui/controls/container.h"
+
+class TTrackBar : public TProgressBar {
+public:
+    using TProgressBar::TProgressBar;
+    void Slide(int to);  // as the user does
+    TNotifyEvent OnChange;
+protected:
+    bool KeyAction(uint16_t key, unsigned shift) override;
+};
