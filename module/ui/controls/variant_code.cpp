@@ -16,8 +16,8 @@ TDBEsnekYap::TDBEsnekYap(TComponent* owner, const char* name) : TFrame(owner, na
     dbeYapKod->OnChange = Method(this, &TDBEsnekYap::dbeYapKodChange);
     SetHint("Esnek yapılandırma sistemi için kullanabilirsiniz");
     sbAsortiComb->SetKorButtonType(kbtnAddList);
-    sbYapKodSec->SetKorButtonType(kbtnEdit);
-    sbAsortiSec->SetKorButtonType(kbtnBranch);
+    sbYapKodSec->SetGlyph("tag");
+    sbAsortiSec->SetGlyph("view-grid");
     sbAsortiSec->SetHint("Asorti kodu girişi");
     sbYapKodSec->GroupIndex = sbAsortiSec->GroupIndex = 1;
     static_cast<TRehberBtn*>(FindComponent("rbYapKodlari"))->OnClick = Method(this, &TDBEsnekYap::PickerClick);
@@ -48,6 +48,9 @@ void TDBEsnekYap::ShowEntry(bool assortment)
     for (TControl* part :
         std::initializer_list<TControl*>{dbeYapKod, picker("rbYapKodlari"), edYapKodAcik, sbYapKodDetay})
         part->SetVisible(!assortment);
+    for (TControl* part : Controls())
+        if (auto* label = dynamic_cast<TLabel*>(part); label && label->FocusControl)
+            label->SetVisible(label->FocusControl->Visible());
     sbWizard->SetVisible(!assortment && HasFlexWizard());
     sbCombination->SetVisible(!assortment && CombinationDialog());
     sbYapKodSec->SetVisible(IsAsorti);

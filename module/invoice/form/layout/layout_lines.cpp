@@ -179,6 +179,16 @@ void TGnlFatFrm::ShowLineFields()
     BuildLineListColumns(labels);
 }
 
+static void AddVariantColumns(TStrGrid& list)
+{
+    for (const auto& [name, title] :
+        {std::pair{"dbyapkod", QString("Yap.Kodu")}, {"dbYapAcik", Msg(-201, "Description")}}) {
+        TStrColumn& column = list.AddColumn(title, 100);
+        column.DataField = name;
+        column.ColMaxWidth = true;
+    }
+}
+
 // One column a field of the line, in the order in which they are entered; it scrolls into view with its field.
 void TGnlFatFrm::BuildLineListColumns(const std::vector<TControl*>& labels)
 {
@@ -197,6 +207,8 @@ void TGnlFatFrm::BuildLineListColumns(const std::vector<TControl*>& labels)
         column.NDSType = kind;
         column.FocusControl = field;
         column.ColMaxWidth = true;
+        if (field == Isim && dbyapkod && dbyapkod->Visible())
+            AddVariantColumns(list);
     }
     list.SetDataRowCount(1);
 }

@@ -83,7 +83,7 @@ void TGnlFatFrm::LinesPageResize(TComponent* sender)
         left -= std::max(grid.ColWidths(column), 0);
     for (int i = 0; i < grid.StrColumnCount(); i++)
         if (TStrColumn& name = grid.StrColumns(i); left && name.FocusControl == Isim)
-            grid.FitWidth(i + grid.FixedCols(), std::max(name.Width() + left, 200));
+            grid.FitWidth(i + grid.FixedCols(), std::max(name.Width() + left, 130));
 }
 
 // The lines of a slip go to the expense, stock, group or customer that the header names; an expense has its account.

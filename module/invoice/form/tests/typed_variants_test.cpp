@@ -118,7 +118,9 @@ int main()
         Type(*form, "6\n");
         store();
         Expect("sets", kStored, "STK-001 1 50, TSR-001 B-L 1 150, TSR-001 B-L 2 150 YAZ, TSR-001 B-M 4 150 YAZ");
+        CHECK(form->KalemListesi->Rows(4).contains("B-M") && form->KalemListesi->Rows(4).contains("Beyaz, Orta"));
         // the list below shows its column
+        CHECK(form->KalemGetir(0, true));
         for (const TWinControl* field : {static_cast<TWinControl*>(form->Fiyat), static_cast<TWinControl*>(form->Kod)})
             for (int i = 0; i < form->KalemListesi->StrColumnCount(); i++)
                 if (form->KalemListesi->StrColumns(i).FocusControl.get() == field) {
