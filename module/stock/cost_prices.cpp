@@ -22,42 +22,7 @@ static const std::string kMoved =
     " from tblsthar where stok_kodu=$1 and sthar_tarih<=$2 and sthar_htur not in ('B','E','N')";
 static const std::string kPrice = "case when sthar_htur in ('L','M') then sthar_iaf else sthar_nf end";
 
-// Receipts are averaged with what was there, at the end of each period: a year, a month or each movement.
-static double Average(const TFiyatSorgusu& wanted, const char* period)
-{
-    const CachedRows rows = Read("select sum(case sthar_gckod when 'G' then sthar_gcmik else 0 end) giren, sum(case "
-                                 "sthar_gckod when 'G' then sthar_gcmik*"
-            + kPrice
-            + " else 0 end) deger,"
-              " sum(case sthar_gckod when 'C' then sthar_gcmik else 0 end) cikan"
-            + kMoved + " group by " + period + " order by " + period,
-        wanted, {Day(wanted)});
-    double there = 0, cost = 0;
-    for (int i = 0; i < rows.RowCount(); i++) {
-        const double in = rows.Float("GIREN", i), before = std::max(there, 0.0);
-        if (in > 0)
-            cost = (before * cost + rows.Float("DEGER", i)) / (before + in);
-        there += in - rows.Float("CIKAN", i);
-    }
-    return cost;
-}
-
-// The receipts in the order in which they leave: behind what has left already stand those that leave now.
-static double Layers(const TFiyatSorgusu& wanted, double quantity, bool newestFirst)
-{
-    const std::string order = newestFirst ? "sthar_tarih desc, inckeyno desc" : "sthar_tarih, inckeyno";
-    const CachedRows rows = Read("with moved as (select *" + kMoved
-            + "), gone as (select coalesce(sum(sthar_gcmik),0) as sum from moved where sthar_gckod='C'),"
-              " layers as (select "
-            + kPrice + " as price, sthar_gcmik as size, sum(sthar_gcmik) over (order by " + order
-            + ") as top from moved where sthar_gckod='G' and sthar_gcmik>0),"
-              " taken as (select price, least(top,gone.sum+$3::numeric)-greatest(top-size,gone.sum) as part from "
-              "layers, gone)"
-              " select sum(price*part)/sum(part) fiyat from taken where part>0",
-        wanted, {Day(wanted), FloatToSQLStr(quantity > 0 ? quantity : 1).toStdString()});
-    return rows.Float("FIYAT");
-}
-
+// One row answers this: the other movements are not read.
 static double LastReceipt(const TFiyatSorgusu& wanted, const std::string& price, const char* condition = "")
 {
     return Read("select " + price + " fiyat" + kMoved + " and sthar_gckod='G'" + condition
@@ -83,7 +48,7 @@ static double CardPrice(TFiyatSorgusu wanted, int currency, const QString& varia
     } else
         price = card.Float((wanted.A_S == 'A' ? "ALIS_FIAT" : "SATIS_FIAT") + QString::number(wanted.FiyatNo));
     const int unit = wanted.A_S == 'S' && !detailed ? card.Integer("FIAT_BIRIMI") : 1;
-    if (unit > 3 || (withVat && card.Float("KDV_ORANI") <= 0))  // no VAT, no price with VAT
+    if (unit > 3)
         return 0;
     if (unit == 2 || unit == 3) {
         const double parts = card.Float(unit == 2 ? "PAYDA_1" : "PAYDA2");
@@ -92,7 +57,7 @@ static double CardPrice(TFiyatSorgusu wanted, int currency, const QString& varia
                 Msg(26068, "The unit of the price has no denominator on the card of %1.").arg(wanted.StokKodu));
         price *= card.Float(unit == 2 ? "PAY_1" : "PAY2") / parts;
     }
-    return withVat ? price * (1 + card.Float("KDV_ORANI") / 100) : price;
+    return withVat ? price * (1 + std::max(card.Float("KDV_ORANI"), 0.0) / 100) : price;
 }
 
 double GetStokBakiyeFiyat(QChar Yontem, TFiyatSorgusu Sorgu, double Miktar, int DovTip, const QString& YapKod)
@@ -103,16 +68,21 @@ double GetStokBakiyeFiyat(QChar Yontem, TFiyatSorgusu Sorgu, double Miktar, int 
         Sorgu.FiyatNo = way == 'G' ? 1 : (way - 'H') % 4 + 1;
         return CardPrice(Sorgu, DovTip, YapKod, way >= 'L');
     }
+    const auto cost = [&](TCostMethod method) {
+        return TStockCosts(Sorgu.StokKodu, TCostScope::Company)
+            .Cost(method, Sorgu.Tarih.date(), Miktar > 0 ? Miktar : 1)
+            .price;
+    };
     switch (way) {
-    case 'A': return Average(Sorgu, "date_trunc('year',sthar_tarih)");
-    case 'B': return Average(Sorgu, "sthar_tarih, sthar_gckod<>'G', inckeyno");
-    case 'C': return Layers(Sorgu, Miktar, true);
-    case 'D': return Layers(Sorgu, Miktar, false);
+    case 'A': return cost(TCostMethod::Weighted);
+    case 'B': return cost(TCostMethod::Moving);
+    case 'C': return cost(TCostMethod::Lifo);
+    case 'D': return cost(TCostMethod::Fifo);
     case 'E': return LastReceipt(Sorgu, kPrice);
     case 'F': return LastReceipt(Sorgu, "case when sthar_htur in ('L','M') then sthar_iaf else sthar_bf end");
     case 'P': return GetStockCardPrice('A', Sorgu.StokKodu, 1, true);
     case 'Q': return GetStockCardPrice('S', Sorgu.StokKodu, 1, true);
-    case 'S': return Average(Sorgu, "date_trunc('month',sthar_tarih)");
+    case 'S': return cost(TCostMethod::Monthly);
     case 'T': return LastReceipt(Sorgu, "sthar_nf", " and sthar_ftirsip in ('2','4') and sthar_htur not in ('L','M')");
     default: return 0;
     }
@@ -189,8 +159,8 @@ double MovingCost(TCostMovements movements)
     return sums.Unit();
 }
 
-// The average of the receipts that are left when issues have taken the newest, or the oldest.
-double RemainingCost(TCostMovements movements, bool newestLeave)
+// What is left of the receipts when issues have taken the newest, or the oldest; those that leave next come first.
+std::deque<TCostMovement> RemainingLayers(TCostMovements movements, bool newestLeave)
 {
     std::deque<TCostMovement> layers;
     double owed = 0;  // issued, and not yet taken from a receipt
@@ -210,9 +180,19 @@ double RemainingCost(TCostMovements movements, bool newestLeave)
                 newestLeave ? layers.pop_back() : layers.pop_front();
         }
     }
+    if (newestLeave)
+        std::ranges::reverse(layers);
+    return layers;
+}
+
+double LayerCost(TCostMovements movements, bool newestLeave, double leaving)
+{
     TCostSums sums;
-    for (const TCostMovement& layer : layers)
+    for (TCostMovement& layer : RemainingLayers(movements, newestLeave)) {
+        layer.quantity = std::min(layer.quantity, leaving);
+        leaving -= layer.quantity;
         sums.Add(layer);
+    }
     return sums.Unit();
 }
 
@@ -225,16 +205,20 @@ TUnitCost LastReceiptCost(TCostMovements movements, bool gross)
 }
 }
 
-TStockCosts::TStockCosts(const QString& stock, bool allBranches)
+TStockCosts::TStockCosts(const QString& stock, TCostScope scope)
 {
     const int branch = NeededSession().Branch();
-    const QString branches =
-        allBranches ? "sube_kodu in (select sube_kodu from raporsubeler)" : Sql("sube_kodu = %1", branch);
+    const bool company = scope == TCostScope::Company;
+    const QString branches = company ? "true"
+        : scope == TCostScope::Branch
+        ? Sql("sube_kodu = %1", branch)
+        : "sube_kodu in (select sube_kodu from raporsubeler)";
+    const char* staysInside = company ? "true" : "coalesce(c_yedek6, '') = 'D'";  // of a transfer
     const QString statement = Sql(R"(
         select 'M' source, sthar_tarih, inckeyno, sthar_gckod, sthar_htur, sthar_gcmik, sthar_nf, sthar_bf, sthar_iaf,
                sthar_odegun, yapkod
         from tblsthar where stok_kodu = %1 and %2 and sthar_htur <> 'N'
-             and not (sthar_htur = 'B' and coalesce(c_yedek6, '') = 'D')
+             and not (sthar_htur = 'B' and %4)
         union all
         select 'T', null, case when sube_kodu = %3 then 1 else 0 end, null, null, null, son_gir_net_fiat,
                son_gir_br_fiat, null, null, yapkod
@@ -242,7 +226,7 @@ TStockCosts::TStockCosts(const QString& stock, bool allBranches)
         union all
         select 'C', null, null, null, null, null, alis_fiat1, null, null, null, null from stsabit where stok_kodu = %1
         order by 2, 3)",
-        stock, SqlPiece{branches}, branch);
+        stock, SqlPiece{branches}, branch, SqlPiece{staysInside});
     const CachedRows rows(NeededSession().Connection().run(statement.toStdString()));
     for (int i = 0; i < rows.RowCount(); i++) {
         const QChar source = rows.Flag("SOURCE", ' ', i);
@@ -258,27 +242,30 @@ TStockCosts::TStockCosts(const QString& stock, bool allBranches)
     }
 }
 
-TUnitCost TStockCosts::MaliyetFiyatiBul(TCostMethod method, const QDate& day, const QString& variant) const
+TUnitCost TStockCosts::Cost(TCostMethod method, const QDate& day, double leaving) const
 {
     const auto end = std::ranges::upper_bound(movements, day, {}, &TMovement::day);
     const auto newYear = std::ranges::lower_bound(movements, QDate(day.year(), 1, 1), {}, &TMovement::day);
     const TCostMovements all(movements.begin(), end), thisYear(newYear, end);
-    const TLastPrices last = remembered.value(variant);
-    TUnitCost cost;
     switch (method) {
-    case TCostMethod::LastNet:
-    case TCostMethod::LastGross:
-        cost = LastReceiptCost(all, method == TCostMethod::LastGross);
-        if (cost.price == 0)
-            cost.price = method == TCostMethod::LastGross ? last.gross : last.net;
-        break;
-    case TCostMethod::Weighted: cost.price = WeightedCost(thisYear); break;
-    case TCostMethod::Moving: cost.price = MovingCost(thisYear); break;
-    case TCostMethod::Purchase: cost.price = purchasePrice; break;
-    case TCostMethod::Lifo: cost.price = RemainingCost(all, true); break;
-    case TCostMethod::Fifo: cost.price = RemainingCost(all, false); break;
-    case TCostMethod::Monthly: cost.price = MonthlyCost(all, day); break;
+    case TCostMethod::LastNet: return LastReceiptCost(all, false);
+    case TCostMethod::LastGross: return LastReceiptCost(all, true);
+    case TCostMethod::Weighted: return {WeightedCost(thisYear)};
+    case TCostMethod::Moving: return {MovingCost(thisYear)};
+    case TCostMethod::Purchase: return {purchasePrice};
+    case TCostMethod::Lifo: return {LayerCost(all, true, leaving)};
+    case TCostMethod::Fifo: return {LayerCost(all, false, leaving)};
+    case TCostMethod::Monthly: return {MonthlyCost(all, day)};
     }
+    return {};
+}
+
+TUnitCost TStockCosts::MaliyetFiyatiBul(TCostMethod method, const QDate& day, const QString& variant) const
+{
+    const TLastPrices last = remembered.value(variant);
+    TUnitCost cost = Cost(method, day);
+    if (cost.price == 0 && method <= TCostMethod::LastGross)
+        cost.price = method == TCostMethod::LastGross ? last.gross : last.net;
     if (cost.price == 0 && !InvoiceSetting("KARLILIK_ALIS_FIYAT1_KULLANILMASIN"))
         cost.price = purchasePrice;
     if (cost.price == 0)

@@ -1,6 +1,7 @@
 // What a piece of a stock costs, by the way that the company chose (A to T in its parameters).
 #pragma once
 #include "module/stock/price_lists.h"
+#include <cmath>
 
 // Sorgu: stock, day, and whose prices count where the company keeps price lists. Miktar: how much of it leaves, for
 // FIFO and LIFO. DovTip: the currency of foreign prices. Result 0: nothing is known. Costs are those of the company:
@@ -15,10 +16,16 @@ struct TUnitCost {
     int paymentDays = 0;  // of the last receipt, where that decides
 };
 
+// Whose movements count: the session's branch, the branches that its reports may show, or the company as one.
+enum class TCostScope : uint8_t { Branch, ReportBranches, Company };
+
 // The costs of one stock on any day, from a single read of its movements.
 class TStockCosts {
 public:
-    TStockCosts(const QString& stock, bool allBranches);
+    TStockCosts(const QString& stock, TCostScope scope);
+    // 0: the method knows nothing. The weighted and the moving average begin with the year. LIFO and FIFO give the
+    // average of the pieces that leave next: without a number, of all that are there.
+    TUnitCost Cost(TCostMethod method, const QDate& day, double leaving = HUGE_VAL) const;
     // Where the method knows nothing: the card's purchase price, then the last receipt that the totals remember.
     TUnitCost MaliyetFiyatiBul(TCostMethod method, const QDate& day, const QString& variant = {}) const;
 

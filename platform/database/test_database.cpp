@@ -217,8 +217,12 @@ static thread_local ServerCalls* hearing = nullptr;
 ServerCalls::ServerCalls(int n, void (*work)()) : failing(n), instead(work), outer(std::exchange(hearing, this)) {}
 ServerCalls::~ServerCalls() { hearing = outer; }
 
+static std::atomic<size_t> allCalls = 0;
+size_t CallsOfAllThreads() { return allCalls; }
+
 void HearCall(std::string_view sql)
 {
+    allCalls++;
     if (!hearing)
         return;
     hearing->texts.emplace_back(sql);

@@ -5,6 +5,7 @@
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
+#include "module/invoice/document/module_settings.h"
 #include "module/stock/dialogs/list_window.h"
 #include "platform/ui/controls/container.h"
 
@@ -29,12 +30,11 @@ TListRows ReadListRows(const QString& statement)  // begins with date, number an
 // Today's may still be in somebody's hands: only a setting offers them.
 TListRows IncompleteRows(TAltFat kind)
 {
-    const QDateTime today = QDate::currentDate().startOfDay();
+    const QDateTime before = InvoiceSetting("TAMAMLANMAMISBELGE") ? Today().addDays(1) : GetWorkDate();
     return ReadListRows(Sql("select f.tarih, f.fatirs_no, f.tipi, f.cari_kodu, c.cari_isim from %1 f"
                             " join casabit c on c.cari_kod = f.cari_kodu where f.sube_kodu = %2 and f.ftirsip = %3"
                             " and f.update_kodu = 'Y' and f.tipi <> %4 and f.kayittarihi < %5 order by f.tarih",
-        SqlPiece{AltFatUstTablo[kind]}, NeededSession().Branch(), AltFatKod[kind], IsOrder(kind) ? 1 : -1,
-        today.addDays(InvoiceSetting("TAMAMLANMAMISBELGE") ? 1 : 0)));
+        SqlPiece{AltFatUstTablo[kind]}, NeededSession().Branch(), AltFatKod[kind], IsOrder(kind) ? 1 : -1, before));
 }
 
 TListRows InvalidRows(TAltFat kind)

@@ -1,32 +1,68 @@
 #include "module/reports/engine/accounts/audits.h"
 #include "module/core/session/session.h"
 #include "module/data/dataset/xquery.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/params/params.h"
 #include "module/reports/engine/report_query.h"
+
+// What the parameters of one side say of a header: the VAT of its extra costs, and whether VAT went into its prices.
+static SqlPiece AuditTerms(TAltFat kind, const char* direction)
+{
+    const PARAM prm = GetFatParam(kind);
+    return {Sql("select (greatest(d.fat_altm1, 0) * %1 + greatest(d.fat_altm2, 0) * %2 + greatest(d.fat_altm3, 0) * %3)"
+                " / 100 as masraf_kdv, %4 as kdv_eklenir where k.yon = %5",
+        int(prm.NAKLIYE_KDV_ORANI), int(prm.SIGORTA_FON_KDV_ORAN), int(prm.FAT_ALTM3_KDVORAN),
+        int(prm.KDVEKLENSIN == 'E'), direction)};
+}
+
+// A line without a quantity is worth its price, on either side. The lines of transfers and slips (8, 9) name no
+// customer: the mark of their header tells them apart. Samples (F) are not owed.
+static constexpr char kAuditedLines[] = R"(
+    select sum(times * sthar_bf) as stok, sum(times * sthar_bf / (1 + coalesce(sthar_kdv, 0) / 100)) as stok_kdvsiz,
+           sum(times * sthar_nf) as stok_net, sum(gekap) as gekap, count(*) filter (where sthar_htur = 'F') as numune
+    from (select l.sthar_kdv, l.sthar_htur, l.sthar_bf, abs(l.sthar_nf) * sign(l.sthar_bf) as sthar_nf,
+                 case when coalesce(l.sthar_gcmik, 0) + coalesce(l.exportmik, 0) = 0 then sign(l.sthar_bf)
+                      when l.sthar_gckod = k.yon then coalesce(l.sthar_gcmik, 0) + coalesce(l.exportmik, 0) end as times,
+                 coalesce(t.gekaptutar, 0) + coalesce(t.gekapambalajtutar, 0) as gekap
+          from tblsthar l
+          left join tblkalemdetay t on t.sube_kodu = l.sube_kodu and t.tablotipi = '1' and t.refinckeyno = l.inckeyno
+          where l.sube_kodu = d.sube_kodu and l.sthar_ftirsip = d.ftirsip and l.fisno = d.fatirs_no
+                and l.sthar_htur is distinct from 'N'
+                and case when d.ftirsip in ('8', '9') then coalesce(l.c_yedek6, ' ') = coalesce(d.yedek, ' ')
+                         else l.sthar_aciklama = d.cari_kodu end) lines)";
+
+// A payment that came with the invoice stands under the same key.
+static constexpr char kAuditedMovements[] = R"(
+    select sum(coalesce(borc, 0) - coalesce(alacak, 0)) filter (where hareket_turu in ('B', 'C')) as cari_borc,
+           count(*) as cari_hareket, count(*) filter (where hareket_turu not in ('B', 'C')) as odeme
+    from tblcahar where ent_ref_key = k.ref and sube_kodu = d.sube_kodu)";
+
+// Rows that wait for the ledger (3 and 5 were taken back), and its voucher.
+static constexpr char kAuditedJournal[] = R"(
+    cross join lateral (select sum(greatest(signed, 0)) as ent_borc, sum(greatest(-signed, 0)) as ent_alacak
+        from (select case when mgecdk in ('DD', 'KA', 'CA', 'SA') then tutar
+                          when mgecdk in ('KB', 'CB', 'SB') then -tutar end as signed
+              from tblmuhagec where entegrefkey = k.ref and sube_kodu = d.sube_kodu and kayittipi in (1, 2, 4)) g) e
+    cross join lateral (select sum(tutar) filter (where ba = '1') as fis_borc, sum(tutar) filter (where ba = '2') as fis_alacak
+        from tblmuhfis where entegrefkey = k.ref and sube_kodu = d.sube_kodu) m)";
 
 QString AuditStatement(const TPreQuery& data, bool allBranches, bool withLedger)
 {
     TReportQuery headers(data, "SELECT FATANA.* FROM FATANA", "FATANA");
     headers.Of({.SubeDahil = allBranches}).Where("FATANA.FTIRSIP BETWEEN '1' AND '9'");
-    const char* ledger = R"(
-        cross join lateral (select sum(greatest(signed, 0)) as ent_borc, sum(greatest(-signed, 0)) as ent_alacak
-            from (select case when mgecdk in ('DD', 'KA', 'CA', 'SA') then tutar
-                              when mgecdk in ('KB', 'CB', 'SB') then -tutar end as signed
-                  from tblmuhagec where entegrefkey = k.ref and sube_kodu = d.sube_kodu and kayittipi in (1, 2)) g) e
-        cross join lateral (select sum(tutar) filter (where ba = '1') as fis_borc, sum(tutar) filter (where ba = '2') as fis_alacak
-            from tblmuhfis where entegrefkey = k.ref and sube_kodu = d.sube_kodu) m)";
+    headers.Where("FATANA.UPDATE_KODU IS DISTINCT FROM 'Y'");  // nothing is posted while it is typed
     return Sql(R"(
         select * from (%1) d
         cross join lateral (select left('01' || d.ftirsip || d.fatirs_no || d.cari_kodu, 50) as ref,
             case when d.ftirsip in ('1', '3', '8') then 'C' else 'G' end as yon) k
-        cross join lateral (select sum(worth) as stok, sum(worth / (1 + coalesce(sthar_kdv, 0) / 100)) as stok_kdvsiz
-            from (select sthar_kdv, case when sthar_gcmik <= 0 then abs(sthar_bf)
-                                         when sthar_gckod = k.yon then sthar_gcmik * sthar_bf end as worth
-                  from tblsthar where sube_kodu = d.sube_kodu and sthar_ftirsip = d.ftirsip and fisno = d.fatirs_no
-                       and sthar_aciklama = d.cari_kodu and sthar_htur <> 'N') l) s
-        cross join lateral (select sum(borc) as cari_borc, sum(alacak) as cari_alacak
-            from tblcahar where ent_ref_key = k.ref and sube_kodu = d.sube_kodu) c
-        %2 order by %3)",
-        SqlPiece{headers.Unordered()}, SqlPiece{withLedger ? ledger : ""},
+        left join lateral (select otvtevtutar from tblfatuirs where sube_kodu = d.sube_kodu
+            and ftirsip = d.ftirsip and fatirs_no = d.fatirs_no and cari_kodu = d.cari_kodu) h on true
+        cross join lateral (%2 union all %3) p
+        cross join lateral (%4) s
+        cross join lateral (%5) c
+        %6 order by %7)",
+        SqlPiece{headers.Unordered()}, AuditTerms(afSFat, "C"), AuditTerms(afAFat, "G"), SqlPiece{kAuditedLines},
+        SqlPiece{kAuditedMovements}, SqlPiece{withLedger ? kAuditedJournal : ""},
         SqlPiece{withLedger ? "d.tarih, d.ftirsip, d.fatirs_no" : "d.ftirsip, d.fatirs_no"});
 }
 
@@ -45,33 +81,63 @@ struct TAuditedRow {
     double Discounts() const { return Sum({"MFAZ_ISKT", "SAT_ISKT", "GEN_ISK1T", "GEN_ISK2T", "GEN_ISK3T"}); }
     bool IsInvoice() const { return Text("FTIRSIP") == u"1" || Text("FTIRSIP") == u"2"; }
     bool IsSale() const { return Text("YON") == u"C"; }
+    bool Is(TFatTip type) const { return (*this)["TIPI"] == FatTipKod[type]; }
+    bool IsOwed() const { return IsInvoice() && (*this)["NUMUNE"] == 0; }
+    double OnAccount() const { return IsSale() ? (*this)["CARI_BORC"] : -(*this)["CARI_BORC"]; }
 };
 
 constexpr int64_t OneLira = 100;
 int64_t KurusApart(double a, double b) { return std::abs(std::llround(a * 100) - std::llround(b * 100)); }
 
-// Prices that include VAT: with discounts the document's VAT is less than what the gross prices hold.
+// The gross amount is without taxes. Where prices include them, VAT came off after the discounts or before them.
 bool StockAgrees(const TAuditedRow& d)
 {
     const auto fits = [&d](double worth) { return KurusApart(worth, d["BRUTTUTAR"]) <= OneLira; };
-    return d.Text("KDV_DAHILMI") == u"E" ? fits(d["STOK"] - d["KDV"]) || fits(d["STOK_KDVSIZ"]) : fits(d["STOK"]);
+    const double vatOfGoods = d["KDV"] - d["MASRAF_KDV"];
+    const bool included = d.Text("KDV_DAHILMI") == u"E";
+    if (included ? fits(d["STOK"] - vatOfGoods - d["OTV"]) || fits(d["STOK_KDVSIZ"] - d["OTV"]) : fits(d["STOK"]))
+        return true;
+    if (d["KDV_EKLENIR"] == 0 || !d.IsInvoice())
+        return false;
+    // Where VAT counts as a cost, the gross amount has it and the rows have lost its rate: what it was on the discounts
+    // and on the special tax is not known any more.
+    const double worth = included ? d["STOK"] : d["STOK_NET"] + d.Discounts();
+    const double apart = worth + d["MASRAF_KDV"] - d["BRUTTUTAR"];
+    return std::abs(apart) <= 1 + d["OTV"] + (included ? d.Discounts() : 0);
+}
+
+// The sums of a journal's sides exceed the total by whatever stands on the customer's side in a line of its own. Which
+// of these do is a matter of settings that may have changed since.
+std::vector<double> PossibleJournalSums(const TAuditedRow& d, double total)
+{
+    const bool paidAtOnce = d["ODEME"] > 0 || (d.Is(ftKapali) && d["CARI_HAREKET"] > 0);
+    std::vector<double> sums{std::abs(total)};
+    for (const double part : {-d["FAT_ALTM1"], -d["FAT_ALTM2"], -d["FAT_ALTM3"], -d["OTVTEVTUTAR"], -d["YUVARLAMA"],
+             paidAtOnce ? d["GENELTOPLAM"] : 0})
+        for (size_t i = 0, known = sums.size(); part > 0 && i < known; i++)
+            sums.push_back(sums[i] + part);
+    return sums;
+}
+
+bool HasJournal(const TAuditedRow& d)
+{
+    const TG_VClass& company = NeededSession().Company();
+    const bool trial = d.Text("KOD2") == u"X", free = d.Is(ftIhracat) && d.Text("AMBAR_KBLNO") == u"999";
+    return d.IsInvoice() && !trial && !free && company.MhHesEnt != 'H'
+        && (d.IsSale() ? company.Ent_F.SalesInvoiceIntegration : company.Ent_F.PurchaseInvoiceIntegration);
 }
 
 std::optional<TAuditFinding> JournalFault(const TAuditedRow& d)
 {
     const TFatura_entegre& posting = NeededSession().Company().Ent_F;
-    if (!(d.IsSale() ? posting.SalesInvoiceIntegration : posting.PurchaseInvoiceIntegration))
-        return {};
     const bool discountsApart = d.IsSale() ? posting.SalesDiscountIntegration : posting.PurchaseDiscountIntegration;
     const double total = d["GENELTOPLAM"] + (discountsApart ? d.Discounts() : 0);
-    const bool debit = d.IsSale() != (d["TIPI"] == 1 || d["TIPI"] == 3);
+    const bool debit = d.IsSale() != (d.Is(ftKapali) || d.Is(ftMuhtelIf));
     const double waiting = d[debit ? "ENT_BORC" : "ENT_ALACAK"];
     const double posted = waiting > 0 ? waiting : d[debit ? "FIS_BORC" : "FIS_ALACAK"];
-    // Withheld VAT and an amount rounded off may stand on the customer's side, in lines of their own.
-    for (const double withheld : {0.0, std::max(-d["FAT_ALTM2"], 0.0)})
-        for (const double rounded : {0.0, std::abs(d["YUVARLAMA"])})
-            if (KurusApart(posted, total + withheld + rounded) == 0)
-                return {};
+    for (const double sum : PossibleJournalSums(d, total))
+        if (KurusApart(posted, sum) == 0)
+            return {};
     return TAuditFinding{waiting > 0 ? TAuditFault::Integration : TAuditFault::Ledger, total};
 }
 }
@@ -82,20 +148,19 @@ std::optional<TAuditFinding> FirstAuditFault(TXQuery& row)
     const double total = d["GENELTOPLAM"];
     if (!StockAgrees(d))
         return TAuditFinding{TAuditFault::Stock, total};
-    if (!d.IsInvoice())  // only invoices reach the accounts
-        return {};
-    if (d["TIPI"] == 2 && KurusApart(d[d.IsSale() ? "CARI_BORC" : "CARI_ALACAK"], total) != 0)
+    if (d.IsOwed() && d.Is(ftAcik) && KurusApart(d.OnAccount(), total) != 0)
         return TAuditFinding{TAuditFault::Customer, total};
-    return JournalFault(d);
+    return HasJournal(d) ? JournalFault(d) : std::nullopt;
 }
 
 std::vector<TAuditFault> StockAndCustomerFaults(TXQuery& row)
 {
     const TAuditedRow d{row};
     std::vector<TAuditFault> faults;
-    const bool onAccount = d.IsInvoice() && (d["TIPI"] == 2 || d["TIPI"] == 4 || d["TIPI"] == 5);
-    const double net = d.Sum({"BRUTTUTAR", "FAT_ALTM1", "FAT_ALTM2", "FAT_ALTM3", "OTV", "KDV"}) - d.Discounts();
-    if (onAccount && KurusApart(d.Sum({"CARI_BORC", "CARI_ALACAK"}), net) > OneLira)
+    const bool onAccount = d.IsOwed() && (d.Is(ftAcik) || d.Is(ftIade) || d.Is(ftZIade));
+    const double net = d["BRUTTUTAR"] - d.Discounts()
+        + d.Sum({"FAT_ALTM1", "FAT_ALTM2", "FAT_ALTM3", "OTV", "OTVTEVTUTAR", "GEKAP", "KDV", "YUVARLAMA"});
+    if (onAccount && KurusApart(d.OnAccount(), net) > OneLira)
         faults.push_back(TAuditFault::Customer);
     if (!StockAgrees(d))
         faults.push_back(TAuditFault::Stock);

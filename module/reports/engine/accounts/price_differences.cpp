@@ -30,27 +30,42 @@ static SqlPiece MarkerColumn()
 
 static bool EInvoicesInUse() { return GetCachedParamQuery(PRM_EFAT)->IsOn("EFATENTEG"); }
 
-QString PriceDifferenceNumberFault(const TFiyatFarkiSecenekleri& options)
+static TNumberFault EInvoiceSeriesFault(const QString& number, bool eCustomers)
+{
+    const PARAM prm = GetFatParam(afSFat);
+    const bool ofSeries = IsEfatSeri(prm, number, nullptr, false, false, false, false);
+    if (ofSeries && !eCustomers && !IsNumaraKontrolYapma())
+        return {Msg(4038, "An e-invoice series needs")};
+    if (!ofSeries && eCustomers) {
+        QString series;
+        GetDocumentSeri(prm, series);
+        TXQuery q;
+        TGnlFatNo next;
+        GetLastEfatNo(q, series, afSFat, next, true);
+        return {
+            QStringList{Msg(4039, "The customer takes e-invoices."), series, Msg(4040, "The next number")}.join(' '),
+            next};
+    }
+    if (prm.EFATIHRACAT && IsEfatIhracatSeri(number.left(3)) && !IsIhracatNumaraKontrol())
+        return {Msg(4041, "An export series")};
+    return {};
+}
+
+TNumberFault PriceDifferenceNumberFault(const TFiyatFarkiSecenekleri& options)
 {
     const QString& number = options.Numara;
     const bool sale = options.YeniAltFat() == afSFat;
     TXQuery q;
     if (number.count('0') == number.size() || (sale && CheckDocumentExists(q, afSFat, number, false, {})))
-        return Msg(3002, "This document number cannot be used.");
+        return {Msg(3002, "This document number cannot be used.")};
     if (!sale)
         return {};
-    const PARAM prm = GetFatParam(afSFat);
-    if (EInvoicesInUse()) {
-        const bool ofSeries = IsEfatSeri(prm, number, nullptr, false, false, false, false);
-        if (ofSeries && !options.EFatCari && !IsNumaraKontrolYapma())
-            return Msg(4038, "An e-invoice series needs");
-        if (!ofSeries && options.EFatCari) {
-            QString series;
-            GetDocumentSeri(prm, series);
-            return Msg(4039, "The customer takes e-invoices.") + ' ' + series;
-        }
-    }
-    return IsEArsivRecord(number, afSFat, false) ? Msg(4026, "An e-archive invoice has this number.") : QString();
+    if (EInvoicesInUse())
+        if (const TNumberFault fault = EInvoiceSeriesFault(number, options.EFatCari); !fault.reason.isEmpty())
+            return fault;
+    if (IsEArsivRecord(number, afSFat, false))
+        return {Msg(4026, "An e-archive invoice has this number.")};
+    return {};
 }
 
 std::vector<TFiyatFarkiKaynagi> PriceDifferenceSources(const TFiyatFarkiSecenekleri& options)
@@ -90,10 +105,19 @@ private:
         double value = 0;
         int currency = 0;  // 0: lira
     };
+    struct TCard {
+        std::array<double, 4> prices{};
+        double foreignPrice = 0;
+        QString replacement, replacementName;  // the stock that the new line names; empty: the same
+    };
+    QChar Side() const { return GoesOut(options.Altfat) ? 'S' : 'A'; }
     void PrepareHeader(const TUstBilgiler& source);
+    void ReadCards();
+    TPrice ListPrice(const QString& stock, int priceNo);
+    double Rate(int currency);
     TPrice CurrentPrice(const TGnlKalem& line);
     void AddLine(TGnlKalem line, const TUstBilgiler& source);
-    void ReplaceStock(TGnlKalem& line);
+    bool MarkSources();
     void Save();
     const TFiyatFarkiSecenekleri& options;
     const QString number;
@@ -103,6 +127,12 @@ private:
     std::optional<TKosul> Kosul;
     QStringList sourceNumbers;  // those that gave a line
     TFiyatFarkiBelgesi made;
+    std::map<int, double> rates;  // by currency
+
+    // Of the source in hand, read for all its lines at once.
+    QStringList stockCodes;
+    QHash<QString, TCard> cards;
+    std::map<int, QHash<QString, TStokFiyati>> listPrices;  // by the number of the price
 };
 
 void TDifferenceMaker::AddSource(const TFiyatFarkiKaynagi& key)
@@ -113,8 +143,53 @@ void TDifferenceMaker::AddSource(const TFiyatFarkiKaynagi& key)
         return;
     if (made.customer.isEmpty())
         PrepareHeader(source.Ust);
-    for (const TGnlKalemPtr& line : source.FGnlKalemler.KlmList())
+    std::vector<const TGnlKalem*> lines;
+    stockCodes.clear();
+    listPrices.clear();
+    for (const TGnlKalemPtr& line : source.FGnlKalemler.KlmList()) {
+        lines.push_back(&*line);
+        stockCodes += line->STra_KOD;
+    }
+    if (lines.empty())
+        return;
+    ReadCards();
+    std::optional<TKosul::TReadTogether> together;
+    if (Kosul)
+        together.emplace(*Kosul, lines);
+    for (const TGnlKalem* line : lines)
         AddLine(*line, source.Ust);
+}
+
+void TDifferenceMaker::ReadCards()
+{
+    const QString replacement =
+        options.StokKodu.isEmpty() ? Sql("e.kull%1s", std::clamp(options.StokEk, 1, 8)) : SqlValue(options.StokKodu);
+    q.RecSQL(Sql("select s.stok_kodu, s.%1_fiat1, s.%1_fiat2, s.%1_fiat3, s.%1_fiat4, s.dov_%1_fiat, r.stok_kodu yeni, "
+                 "r.stok_adi"
+                 " from stsabit s left join tblstsabitek e on e.stok_kodu = s.stok_kodu"
+                 " left join stsabit r on r.stok_kodu = %2 where s.stok_kodu in %3",
+        SqlPiece{Side() == 'S' ? "satis" : "alis"}, SqlPiece{replacement}, stockCodes));
+    const auto price = [this](int field) { return q.Fields(field).AsFloat(); };
+    for (; !q.Eof(); q.Next())
+        cards[q.Fields(0).AsString()] = {
+            {price(1), price(2), price(3), price(4)}, price(5), q.Fields(6).AsString(), q.Fields(7).AsString()};
+}
+
+TDifferenceMaker::TPrice TDifferenceMaker::ListPrice(const QString& stock, int priceNo)
+{
+    const TUstBilgiler& u = YeniFat.Ust;
+    if (!listPrices.contains(priceNo))
+        listPrices[priceNo] = GetStockPrices({Side(), {}, u.Cari.Kod, u.FiyatTarihi, priceNo, {}}, stockCodes);
+    const TStokFiyati listed = listPrices[priceNo].value(stock);
+    return {listed.Fiyat, listed.DovTip};
+}
+
+double TDifferenceMaker::Rate(int currency)
+{
+    const TUstBilgiler& u = YeniFat.Ust;
+    if (!rates.contains(currency))
+        rates[currency] = currency ? RateOn({currency, u.Tarih, u.Cari.Kod, int(YeniFat.Prm.DOVIZ_TAKIP_HANGISI)}) : 1;
+    return rates[currency];
 }
 
 // Parties and terms are the source's; its amounts, discounts, approvals and links are not.
@@ -153,7 +228,7 @@ void TDifferenceMaker::PrepareHeader(const TUstBilgiler& source)
         YeniFat.Flagler += fgFiyatFarkiFaturasi;
         FatFlagJson("fgFiyatFarkiFaturasi", u);
     }
-    if (!u.KosulKodu.isEmpty())
+    if (!u.KosulKodu.isEmpty() && YeniFat.Prm.Kosul_Uygula == 'E')
         Kosul.emplace(YeniFat).Hazirla(u.KosulKodu, YeniFat);
     made = {number, u.Cari.Kod, u.Cari.Isim, u.TesCari.Kod, u.TesCari.Isim, {}, {}};
 }
@@ -161,7 +236,6 @@ void TDifferenceMaker::PrepareHeader(const TUstBilgiler& source)
 TDifferenceMaker::TPrice TDifferenceMaker::CurrentPrice(const TGnlKalem& line)
 {
     const TUstBilgiler& u = YeniFat.Ust;
-    const QChar side = GoesOut(options.Altfat) ? 'S' : 'A';
     const int priceNo = std::clamp<int>(line.Stra_FiyatBirimi, 1, 4);
     const bool lists = NeededSession().Company().FiatSistemi == 'E';
     TPrice price;
@@ -176,30 +250,38 @@ TDifferenceMaker::TPrice TDifferenceMaker::CurrentPrice(const TGnlKalem& line)
                 .Kod = {}},
             detail);
         price = {detail.KalemBrutFiyat, detail.KalemDovTip};
-    } else if (lists) {
-        const TStokFiyati listed = GetStockPrice({side, line.STra_KOD, u.Cari.Kod, u.FiyatTarihi, priceNo, {}});
-        price = {listed.Fiyat, listed.DovTip};
-    }
+    } else if (lists)
+        price = ListPrice(line.STra_KOD, priceNo);
     if (!Kosul && price.value <= 0 && (!lists || YeniFat.Prm.c_yedek4 == 'H')) {
         const bool foreign = line.STra_DOVTIP > 0 && line.STra_DOVFIAT != 0;
-        price = {GetStockCardPrice(side, line.STra_KOD, priceNo, foreign), foreign ? line.STra_DOVTIP : 0};
+        const TCard card = cards.value(line.STra_KOD);
+        price = foreign ? TPrice{card.foreignPrice, line.STra_DOVTIP} : TPrice{card.prices[size_t(priceNo - 1)]};
     }
     if (NeededSession().Company().EsnekYap && line.Yapilandir == 'E')
         price.value += GetEnsFiyat(
-            q, line.STra_KOD, line.Yapkod, u.Cari.FIYATGRUBU, price.currency, priceNo, side, u.FiyatTarihi);
+            q, line.STra_KOD, line.Yapkod, u.Cari.FIYATGRUBU, price.currency, priceNo, Side(), u.FiyatTarihi);
     return price;
 }
 
-void TDifferenceMaker::ReplaceStock(TGnlKalem& line)
+// What the discounts have left of a price: they hold for the difference too. A net price never includes VAT.
+long double PaidShare(const TGnlKalem& line, bool vatIncluded)
 {
-    const QString code = options.StokKodu.isEmpty()
-        ? Sql("(select kull%1s from stsabitek where stok_kodu = %2)", std::clamp(options.StokEk, 1, 8),
-            QString(line.STra_KOD))
-        : SqlValue(options.StokKodu);
-    if (!q.RecSQL(Sql("select stok_kodu, stok_adi from stsabit where stok_kodu = %1", SqlPiece{code})))
-        return;
-    line.STra_KOD = q.Fields(0).AsString();
-    line.MALADI = q.Fields(1).AsString();
+    if (line.STra_BF == 0 || line.STra_NF == 0)
+        return 1;
+    return line.STra_NF * (vatIncluded ? 1 + line.STra_KDV / 100.0L : 1) / line.STra_BF;
+}
+
+void ClearAmountsAndLinks(TGnlKalem& line)
+{
+    line.STra_GCMIK = line.STra_MALFISK = 0;
+    line.STra_SatIsk = line.STra_SatIsk2 = line.STra_SatIsk3 = 0;
+    line.STra_SatIsk4 = line.STra_SatIsk5 = line.STra_SatIsk6 = 0;
+    line.IncKeyNo = line.IncKeyNo2 = line.Irs_Inckeyno = line.STra_SIPKONT = line.Stra_IrsKont = 0;
+    line.STra_SIPNUM = line.Irsaliyeno = QString();
+    line.KalemDetay = {};
+    line.Iliskiler = {};
+    line.KalemGenIskOran = {};
+    line.Ekalanneden = QChar();
 }
 
 void TDifferenceMaker::AddLine(TGnlKalem line, const TUstBilgiler& source)
@@ -212,27 +294,20 @@ void TDifferenceMaker::AddLine(TGnlKalem line, const TUstBilgiler& source)
     const double quantity = line.STra_GCMIK + line.STra_MALFISK, sourcePrice = line.STra_NF;
     if (price.value == 0 || price.currency != currency || perUnit < 1e-9 || quantity <= 0)
         return;
-    // The source's discounts hold for the difference too.
-    const long double paidShare = line.STra_BF != 0 && line.STra_NF != 0 ? line.STra_NF / line.STra_BF : 1;
-    const double difference = double(perUnit * paidShare * quantity);
-    const double rate = currency ? RateOn({currency, u.Tarih, u.Cari.Kod, int(YeniFat.Prm.DOVIZ_TAKIP_HANGISI)}) : 1;
+    const double difference = double(perUnit * PaidShare(line, source.KDV_Dahilmi) * quantity);
+    const double rate = Rate(currency);
     if (rate <= 0)
         made.failure = Msg(28020, "There is no exchange rate");
     line.STra_DOVFIAT = currency ? difference : 0;
     line.STra_BF = line.STra_NF = line.Yed_Bf = difference * rate;
-    line.STra_GCMIK = line.STra_MALFISK = 0;
-    line.STra_SatIsk = line.STra_SatIsk2 = line.STra_SatIsk3 = line.STra_SatIsk4 = line.STra_SatIsk5 =
-        line.STra_SatIsk6 = 0;
-    line.IncKeyNo = line.IncKeyNo2 = line.Irs_Inckeyno = line.STra_SIPKONT = line.Stra_IrsKont = 0;
-    line.STra_SIPNUM = line.Irsaliyeno = QString();
-    line.KalemDetay = {};
-    line.Iliskiler = {};
-    line.KalemGenIskOran = {};
-    line.Ekalanneden = QChar();
+    ClearAmountsAndLinks(line);
     line.Ekalan = QString(line.STra_KOD);
     line.Ekalan1 = QString(source.FatIrs_No);
     line.STra_ODEGUN = int16_t(std::max<qint64>(line.STra_ODEGUN - source.Tarih.daysTo(u.Tarih), 0));
-    ReplaceStock(line);
+    if (const TCard card = cards.value(line.STra_KOD); !card.replacement.isEmpty()) {
+        line.STra_KOD = card.replacement;
+        line.MALADI = card.replacementName;
+    }
     YeniFat.KalemiHazirla(line, u, u, false);
     line.STra_GCMIK2 = quantity;
     line.Sira = YeniFat.FGnlKalemler.KalemAdedi() + 1;
@@ -242,22 +317,28 @@ void TDifferenceMaker::AddLine(TGnlKalem line, const TUstBilgiler& source)
         sourceNumbers += source.FatIrs_No;
 }
 
-void TDifferenceMaker::Save()
+// Whoever marks a source first keeps it; the other one waits here, and makes nothing. Somebody who is correcting a
+// source learns from its version that it has changed.
+bool TDifferenceMaker::MarkSources()
 {
-    TKorvanBaseDbConnection& database = NeededSession().Connection();
-    YeniFat.ToplamOlustur(true, false, nullptr);
-    TFaturaDocNumber numbers(&errors);
-    db::Transaction transaction(database);
-    if (!YeniFat.HesaplaraIsle(&numbers, false, nullptr, nullptr, nullptr)) {
-        made.failure = Msg(1470, "The document was not saved:") + ' ' + errors.HataMesajiGetir();
-        return;
-    }
-    // Whoever marks a source first keeps it; the other one waits here, and takes his document back.
-    const QString mark = Sql("update tblfatuirs set %1 = 'F' where sube_kodu = %2 and ftirsip = %3 and cari_kodu = %4"
+    const QString mark = Sql("update tblfatuirs set %1 = 'F', surum = coalesce(surum, 0) + 1"
+                             " where sube_kodu = %2 and ftirsip = %3 and cari_kodu = %4"
                              " and fatirs_no in %5 and coalesce(%1, '') <> 'F' returning 1",
         MarkerColumn(), NeededSession().Branch(), AltFatKod[options.Altfat], made.customer, sourceNumbers);
-    if (database.run(mark.toStdString())->rows() != size_t(sourceNumbers.size())) {
+    return NeededSession().Connection().run(mark.toStdString())->rows() == size_t(sourceNumbers.size());
+}
+
+void TDifferenceMaker::Save()
+{
+    YeniFat.ToplamOlustur(true, false, nullptr);
+    TFaturaDocNumber numbers(&errors);
+    db::Transaction transaction(NeededSession().Connection());
+    if (!MarkSources()) {  // headers are locked before stock totals and accounts
         made.failure = Msg(28021, "Somebody else");
+        return;
+    }
+    if (!YeniFat.HesaplaraIsle(&numbers, false, nullptr, nullptr, nullptr)) {
+        made.failure = Msg(1470, "The document was not saved:") + ' ' + errors.HataMesajiGetir();
         return;
     }
     transaction.commit();
@@ -266,29 +347,39 @@ void TDifferenceMaker::Save()
 
 TFiyatFarkiBelgesi TDifferenceMaker::Close()
 {
-    if (!made.lines.empty() && made.failure.isEmpty() && !options.RaporAmacli)
+    if (made.lines.empty() || !made.failure.isEmpty() || options.RaporAmacli)
+        return made;
+    try {
         Save();
+    } catch (const std::exception& error) {  // the user must still learn which documents were made
+        made.failure = QString::fromUtf8(error.what());
+    }
     return made;
 }
 }
 
-std::vector<TFiyatFarkiBelgesi> MakePriceDifferences(
-    const TFiyatFarkiSecenekleri& options, const std::vector<TFiyatFarkiKaynagi>& sources)
+std::vector<TFiyatFarkiBelgesi> MakePriceDifferences(const TFiyatFarkiSecenekleri& options,
+    const std::vector<TFiyatFarkiKaynagi>& sources, const std::function<void(const QString&)>& progress)
 {
     std::vector<TFiyatFarkiBelgesi> documents;
     QString number = options.Numara;
     for (auto source = sources.begin(); source != sources.end();) {
         const TFiyatFarkiKaynagi& first = *source;
         TDifferenceMaker maker(options, number);
-        for (;
-             source != sources.end() && source->customer == first.customer && source->vatIncluded == first.vatIncluded;
-             ++source)
+        const auto belongs = [&first](const TFiyatFarkiKaynagi& other) {
+            return other.customer == first.customer && other.vatIncluded == first.vatIncluded;
+        };
+        for (; source != sources.end() && belongs(*source); ++source) {
+            progress(source->number + ' ' + source->customer);
             maker.AddSource(*source);
+        }
         const TFiyatFarkiBelgesi made = maker.Close();
         if (made.lines.empty())
             continue;
         if (made.failure.isEmpty())
             number = IncBelgeNo15(made.number);
+        if (made.failure.isEmpty() && !options.RaporAmacli)
+            progress(made.number + ' ' + InvoiceText(IsInvoice(options.Altfat) ? 3221 : 2078));
         documents.push_back(made);
     }
     return documents;

@@ -40,8 +40,13 @@ struct TFiyatFarkiBelgesi {
     QString failure;  // empty: it was made
 };
 
-QString PriceDifferenceNumberFault(const TFiyatFarkiSecenekleri& options);  // empty: the number may be used
+struct TNumberFault {
+    QString reason{};    // empty: the number may be used
+    QString proposal{};  // one that may
+};
+TNumberFault PriceDifferenceNumberFault(const TFiyatFarkiSecenekleri& options);
 std::vector<TFiyatFarkiKaynagi> PriceDifferenceSources(const TFiyatFarkiSecenekleri& options);  // not yet marked
 // Sources in that order. Each document is saved, and its sources are marked, in a transaction of its own.
 std::vector<TFiyatFarkiBelgesi> MakePriceDifferences(
-    const TFiyatFarkiSecenekleri& options, const std::vector<TFiyatFarkiKaynagi>& sources);
+    const TFiyatFarkiSecenekleri& options, const std::vector<TFiyatFarkiKaynagi>& sources,
+    const std::function<void(const QString&)>& progress = [](const QString&) {});

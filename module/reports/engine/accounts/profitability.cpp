@@ -15,7 +15,7 @@ TReportQuery ProfitDocuments(const TPreQuery& data, const TKarlilikSecenekleri& 
                          " AS TESLIM_ISIM FROM SIPANA";
     TReportQuery query(
         data, options.orders ? orders : "SELECT FATANA.* FROM FATANA", options.orders ? "SIPANA" : "FATANA");
-    query.Of(options.common);
+    query.Of(options.byLine ? TFaturaRaporSecenekleri{.SubeDahil = options.common.SubeDahil} : options.common);
     return query;
 }
 
@@ -38,6 +38,13 @@ static QString ProfitLinesStatement(const TPreQuery& data, const TKarlilikSecene
     QString more;
     if (!options.orderLineKind.isEmpty())
         more += Sql(" and l.sthar_htur = %1", options.orderLineKind);
+    if (options.byLine) {  // the projects are those of the lines
+        more += " and s.stok_kodu is not null";
+        if (!options.common.projekod1.trimmed().isEmpty())
+            more += Sql(" and l.proje_kodu >= %1", options.common.projekod1);
+        if (!options.common.projekod2.trimmed().isEmpty())
+            more += Sql(" and l.proje_kodu <= %1", options.common.projekod2);
+    }
     for (const auto& [column, first, last] : options.stockRanges)
         if (!first.isEmpty() && !last.isEmpty())
             more += Sql(" and s.%1 between %2 and %3", SqlPiece{column}, first, last);
@@ -77,7 +84,7 @@ QHash<QString, std::vector<TKarSatiri>> ReadProfitLines(
             cost = {number("STHAR_IAF")};
         else if (const std::tuple wanted(line.stock, day, line.variant); wanted != costed) {
             if (!costs || line.stock != std::get<0>(costed))
-                costs.emplace(line.stock, options.common.SubeDahil);
+                costs.emplace(line.stock, options.common.SubeDahil ? TCostScope::ReportBranches : TCostScope::Branch);
             cost = costs->MaliyetFiyatiBul(options.method, day, line.variant);
             costed = wanted;
         }

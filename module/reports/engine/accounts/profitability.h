@@ -9,6 +9,7 @@ struct TKarlilikSecenekleri {
     TCostMethod method = TCostMethod::LastNet;
     bool MaliyetFiyatiBazAlinsin = false;  // the cost price that each line has stored
     bool KarAl = false;                    // the percentage is profit over cost, not over sales
+    bool byLine = false;                   // a row for each line of a stock with a card, not one for each document
     bool orders = false;
     QString orderLineKind{};  // K closed, H open, empty all
     bool TesCariBas = false;  // an order shows its delivery customer

@@ -40,10 +40,12 @@ SqlPiece TVatCounter::GroupColumns() const
         SqlPiece{options.SubelerdeKumulatif ? "0" : "d.sube_kodu"})};
 }
 
+// What is still being typed (Y) is no invoice yet.
 SqlPiece TVatCounter::Invoices() const
 {
     return {Sql("d.sube_kodu in (select sube_kodu from raporsubeler) and d.tarih between %1 and %2"
-                " and d.ftirsip in ('1', '2') and d.tipi between 1 and 6 and (%3)",
+                " and d.ftirsip in ('1', '2') and d.tipi between 1 and 6"
+                " and d.update_kodu is distinct from 'Y' and (%3)",
         options.Bas_Trh, options.Bit_Trh,
         SqlPiece{options.projectCondition.trimmed().isEmpty() ? "1 = 1" : options.projectCondition})};
 }

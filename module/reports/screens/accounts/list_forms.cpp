@@ -1,7 +1,4 @@
 #include "module/reports/screens/accounts/list_forms.h"
-#include "module/core/format/dates.h"
-#include "module/core/format/numbers.h"
-#include "module/core/settings/number_settings.h"
 #include "module/core/settings/param_rows.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/reports/engine/accounts/audits.h"
@@ -121,6 +118,7 @@ void TFat_Irs_Stok_Cari_kontrol::FormCreate(TComponent* sender)
     TOnePageReportForm::FormCreate(sender);
     OpenOn(KisitTabSheet);
     StatusBarInfo->SetSimpleText(Msg(1195, "Only documents"));
+    StatusBarInfo->SetSimplePanel(true);
     StatusBarInfo->SetVisible(true);
 }
 
@@ -165,12 +163,14 @@ TFatura_irsaliye_izleme::TFatura_irsaliye_izleme(TComponent* owner)
     RangesFollowFirst = true;
     OfferDocumentFields();
     chk_ResmiBelgeGosterilsin->SetVisible(false);
-    FaturaListesi->SetFixedCols(0);
-    FaturaListesi->SetColCount(1);
     FaturaListesi->RowSelect = true;
-    for (const auto& [title, width] : {std::pair{1142, 140}, {-5229, 160}, {503, 90}, {943, 110}, {2904, 240}})
-        FaturaListesi->AddColumn(InvoiceText(title), width);
-    FaturaListesi->AddColumn(Msg(824, "Total"), 120, taRightJustify);
+    FaturaListesi->RemoveWildCharFromQuery = FaturaListesi->CustomColumnsEnabled = false;
+    for (const auto& [title, field, width] : {std::tuple{1142, "FATIRS_NO", 140}, {-5229, "GIB_FATIRS_NO", 160},
+             {503, "TARIH", 90}, {943, "CARI_KODU", 110}, {2904, "CARI_ISIM", 240}})
+        FaturaListesi->AddColumn(InvoiceText(title), width).DataField = field;
+    TStrColumn& total = FaturaListesi->AddColumn(Msg(824, "Total"), 120, taRightJustify);
+    total.DataField = "GENELTOPLAM";
+    total.NDSType = ndstTutar;
 }
 
 void TFatura_irsaliye_izleme::FormCreate(TComponent* sender)
@@ -178,6 +178,7 @@ void TFatura_irsaliye_izleme::FormCreate(TComponent* sender)
     TFaturaRap_OnSorguForm::FormCreate(sender);
     PrintTabSheet->SetTabVisible(false);
     TabSheet1->SetCaption(Msg(1464, "Documents"));
+    StatusBarInfo->SetSimplePanel(true);
     StatusBarInfo->SetVisible(true);
     xBelgeTipiChange(nullptr);
 }
@@ -209,21 +210,12 @@ QString TFatura_irsaliye_izleme::Statement()
 
 void TFatura_irsaliye_izleme::RaporBtn1Click(TComponent*)
 {
-    TXQuery q;
-    if (!q.RecSQL(Statement()))
+    const QString statement = Statement();
+    if (!TXQuery().RecSQL(Sql("select 1 where exists (%1)", SqlPiece{statement})))  // the last list stays
         return StatusBarInfo->SetSimpleText(Msg(28004, "No document fits"));
-    const auto text = [&q](const char* field) { return q.FieldByName(field).AsString(); };
-    const int decimals = GetNDSVal()[ndstTutar];
-    std::vector<QStringList> rows;
-    for (listed.clear(); !q.Eof(); q.Next()) {
-        listed.push_back({text("FTIRSIP"), text("FATIRS_NO"), text("CARI_KODU"), text("SUBE_KODU").toInt()});
-        rows.push_back({text("FATIRS_NO"), text("GIB_FATIRS_NO"), DateText(q.FieldByName("TARIH").AsDateTime()),
-            text("CARI_KODU"), text("CARI_ISIM"), FormatNDSValue(q.FieldByName("GENELTOPLAM").AsFloat(), decimals)});
-    }
-    FaturaListesi->ClearAllLines();
-    FaturaListesi->SetDataRowCount(int(rows.size()));
-    for (int row = 1; const QStringList& texts : rows)
-        FaturaListesi->SetRows(row++, texts);
+    FaturaListesi->SQL.SetText(statement);
+    FaturaListesi->RefreshColumnsNDSValues();
+    FaturaListesi->Refresh();
     OnSorguPCont->SetActivePage(TabSheet1);
     FocusLater(FaturaListesi);
     ClearFilters();
@@ -232,7 +224,11 @@ void TFatura_irsaliye_izleme::RaporBtn1Click(TComponent*)
 
 void TFatura_irsaliye_izleme::FaturaListesiDblClick(TComponent*)
 {
-    if (const size_t index = size_t(FaturaListesi->Row() - 1); index < listed.size())
-        FaturaDetayGoster(
-            listed[index].kind, listed[index].number, listed[index].customer, true, listed[index].branch, 0, nullptr);
+    TXQuery& rows = FaturaListesi->GridQuery();
+    const int row = FaturaListesi->Row() - FaturaListesi->FixedRows();
+    if (!FaturaListesi->Active() || row < 0 || row >= rows.RowCount())
+        return;
+    const auto text = [&](const char* field) { return rows.RowValue(row, FieldIndex(rows, field)).toString(); };
+    FaturaDetayGoster(
+        text("FTIRSIP"), text("FATIRS_NO"), text("CARI_KODU"), true, text("SUBE_KODU").toInt(), 0, nullptr);
 }

@@ -1,6 +1,6 @@
 // The two audits (37, 39), the cost centres (41) and the monitoring list (24).
 #pragma once
-#include "module/ui/grids/str_grid.h"
+#include "module/ui/grids/korvan_grid.h"
 #include "module/ui/reports/prequery/invoice_prequery_form.h"
 
 class TOnePageReportForm : public TFaturaRap_OnSorguForm {  // without the general restrictions and without an order
@@ -52,7 +52,7 @@ public:
     Ctl<TKorEdit> TOPLUDEPOKODU__2{grpDepoKod, "TOPLUDEPOKODU__2", {.chars = 7, .max = 7,
         .button = "topludeporehbtn__2", .lookup = &Depots}};
     Ctl<TCheckBox> chkBedelsiz{grpDepoKod, "chkBedelsiz", {.msg = 5024}};
-    Ctl<TStrGrid> FaturaListesi{TabSheet1, "FaturaListesi", {.align = alClient, .dblclick = ON(FaturaListesiDblClick)}};
+    Ctl<TKorvanGrid> FaturaListesi{TabSheet1, "FaturaListesi", {.align = alClient, .dblclick = ON(FaturaListesiDblClick)}};
     // clang-format on
 protected:
     void FormCreate(TComponent* sender) override;
@@ -61,9 +61,4 @@ protected:
 private:
     QString Statement();
     void FaturaListesiDblClick(TComponent*);
-    struct TListed {
-        QString kind, number, customer;
-        int branch;
-    };
-    std::vector<TListed> listed;
 };

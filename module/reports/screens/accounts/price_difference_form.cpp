@@ -75,7 +75,7 @@ const TPickerDef TFiyatFarkiOlusturma::Customers{"CASABIT", {{"CARI_KOD", "#943"
 const TPickerDef TFiyatFarkiOlusturma::Stocks{"STSABIT", {{"STOK_KODU", "#500"}, {"STOK_ADI", "#923"}}, "#500"};
 
 TFiyatFarkiOlusturma::TFiyatFarkiOlusturma(TComponent* owner)
-    : TFormChild(owner, "FiyatFarkiOlusturma", {.tag = 28037, .width = 1040, .height = 600})
+    : TFormChild(owner, "FiyatFarkiOlusturma", {.tag = 28037, .width = 1240, .height = 600})
 {
     for (TKorMaskEdit* day : {&*mskTar1, &*mskTar2, &*Tarih, &*fiyatTarihi}) {
         day->SetEditMask(GetDateEditMask());
@@ -89,6 +89,7 @@ TFiyatFarkiOlusturma::TFiyatFarkiOlusturma(TComponent* owner)
         choice->SetStyle(csDropDownList);
         choice->SetItemIndex(0);
     }
+    sb->SetSimplePanel(true);
     sgListe->SetFixedCols(0);
     sgListe->SetColCount(1);
     sgListe->RowSelect = true;
@@ -102,6 +103,8 @@ TFiyatFarkiOlusturma::TFiyatFarkiOlusturma(TComponent* owner)
         GetLastFaturaNo(q, ' ', false, next, true, afSFat);
         Numara->SetText(next);
     }
+    fiyatTarihi->SetEnabled(NeededSession().Company().FiatSistemi == 'E' || GetFatParam(afSFat).Kosul_Uygula == 'E'
+        || GetFatParam(afAFat).Kosul_Uygula == 'E');  // only lists and conditions have dates
     SayfaKontrol->SetActivePage(tsOnsorgu);
     KindChange(nullptr);
 }
@@ -115,6 +118,17 @@ void TFiyatFarkiOlusturma::KindChange(TComponent*)
     ResmiBelgeNumarasi->SetEnabled(EFatCariGetir->Checked() && kind == afAFat);
     sources.clear();
     ListSources();
+}
+
+void TFiyatFarkiOlusturma::PickNumber(TComponent* button)
+{
+    const TPickerRequest request{.table = "FATREHBER",
+        .columns = {{"FATIRS_NO", "#1114"}, {"CARI_KODU", "#943"}, {"CARI_ISIM", "#1122"}, {"TARIH", "#503"},
+            {"ACIKLAMA", "#731"}},
+        .restriction = {"FTIRSIP = $1", {QString(QChar(AltFatKod[Belge_Tipi->ItemIndex()]))}},
+        .caption = Msg(1047, "Document picker")};
+    if (const auto row = ShowTablePicker(request))
+        (button == RehberBtn2 ? edtNo1 : edtNo2)->SetText(row->Key());
 }
 
 void TFiyatFarkiOlusturma::NumaraChange(TComponent*)
@@ -175,8 +189,10 @@ void TFiyatFarkiOlusturma::TamamBtnClick(TComponent*)
         Refuse(StokKodu, Msg(28039, "There is no such stock."));
     if (ResmiBelgeNumarasi->Enabled() && options.ResmiNumara.size() != 16)
         Refuse(ResmiBelgeNumarasi, Msg(28040, "An official number has 16"));
-    if (const QString fault = PriceDifferenceNumberFault(options); !fault.isEmpty())
-        Refuse(Numara, fault);
+    const TNumberFault fault = PriceDifferenceNumberFault(options);
+    Numara->SetText(fault.proposal.isEmpty() ? options.Numara : fault.proposal);
+    if (!fault.reason.isEmpty())
+        Refuse(Numara, fault.reason);
     accepted = options;
     sources = PriceDifferenceSources(accepted);
     ListSources();
@@ -217,7 +233,9 @@ void TFiyatFarkiOlusturma::BitBtn1Click(TComponent*)
     if (marked.empty())
         RaiseWarning(InvoiceText(IsInvoice(accepted.Altfat) ? 2439 : 3639));
     accepted.RaporAmacli = chbRaporAmacli->Checked();
-    const std::vector<TFiyatFarkiBelgesi> documents = MakePriceDifferences(accepted, marked);
+    const std::vector<TFiyatFarkiBelgesi> documents = MakePriceDifferences(
+        accepted, marked, [this](const QString& step) { sb->SetSimpleText(step); });
+    sb->SetSimpleText(Msg(2813, "The operation is complete."));
     if (!accepted.RaporAmacli) {  // the number is used up: the next run begins at the first page
         sources.clear();
         ListSources();

@@ -20,7 +20,9 @@ public:
     Ctl<TComboBox> Belge_Tipi{KaynakGrp, "Belge_Tipi", {.label = 1257, .chars = 24, .change = ON(KindChange)}};
     Ctl<TKorEdit> edtNo1{KaynakGrp, "edtNo1",
         {.label = 27573, .chars = 17, .max = 15, .exit = ON(FirstBoundExit)}};
+    Ctl<TRehberBtn> RehberBtn2{KaynakGrp, "RehberBtn2", {.click = ON(PickNumber)}};
     Ctl<TKorEdit> edtNo2{KaynakGrp, "edtNo2", {.chars = 17, .max = 15}};
+    Ctl<TRehberBtn> RehberBtn3{KaynakGrp, "RehberBtn3", {.click = ON(PickNumber)}};
     Ctl<TKorMaskEdit> mskTar1{KaynakGrp, "mskTar1", {.label = 1242, .chars = 12}};
     Ctl<TKorMaskEdit> mskTar2{KaynakGrp, "mskTar2", {.chars = 12}};
     Ctl<TKorEdit> edtCari1{KaynakGrp, "edtCari1",
@@ -58,6 +60,7 @@ public:
     Ctl<TKorBitButton> btnTumu{AltPnl, "btnTumu", {.msg = 28035, .click = ON(MarkAllClick)}};
     Ctl<TKorBitButton> BitBtn1{AltPnl, "BitBtn1", {.msg = 28036, .click = ON(BitBtn1Click)}};
     Ctl<TKorBitButton> IptalBtn{AltPnl, "IptalBtn", {.msg = 9712, .click = ON(IptalBtnClick)}};
+    Ctl<TStatusBar> sb{this, "sb", {.align = alBottom}};
     // clang-format on
 private:
     TFiyatFarkiSecenekleri Options();
@@ -66,6 +69,7 @@ private:
     void ListSources();
     void ShowResult(const std::vector<TFiyatFarkiBelgesi>& documents);
     void KindChange(TComponent*);
+    void PickNumber(TComponent* button);
     void NumaraChange(TComponent*);
     void FirstBoundExit(TComponent* edit);
     void TamamBtnClick(TComponent*);

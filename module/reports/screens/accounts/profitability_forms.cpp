@@ -6,8 +6,8 @@
 namespace {
 class TKarlilikRaporu : public TFaturaRaporThread {
 public:
-    TKarlilikRaporu(TRaporForm& form, const TKarlilikSecenekleri& chosen, const QString& caption, bool eachLine)
-        : TFaturaRaporThread(form), options(chosen), byLine(eachLine)
+    TKarlilikRaporu(TRaporForm& form, const TKarlilikSecenekleri& chosen, const QString& caption)
+        : TFaturaRaporThread(form), options(chosen)
     {
         form.SetCaption(caption);
     }
@@ -26,7 +26,6 @@ private:
     void WriteRecord() override;
     void CompleteTotals(std::vector<TFreeCell>& totals) override;
     const TKarlilikSecenekleri options;
-    const bool byLine;
     QHash<QString, std::vector<TKarSatiri>> lines;
     TKarSatiri shown;
     TKar total;
@@ -38,14 +37,14 @@ void TKarlilikRaporu::DeclareColumns()
     TextColumn(Msg(503, "Date"), DateOf("TARIH"));
     TextColumn(InvoiceText(options.orders ? 525 : official ? -5229 : 523), DocumentNumber(official), DocumentLink());
     DeclareCustomer();
-    if (byLine)
+    if (options.byLine)
         DeclareGoods();
     SumColumn(Msg(1224, "Cost"), ndstTutar, [this] { return double(shown.Maliyet); });
     SumColumn(Msg(1225, "Sales"), ndstTutar, [this] { return double(shown.Satis); });
     SumColumn(Msg(1226, "Profit"), ndstTutar, [this] { return shown.Kar(); });
     NumberColumn(Msg(1220, "Profit %"), ndstOran,
-        [this] { return byLine && shown.Satis <= 0 ? 0 : shown.Yuzde(options.KarAl).value_or(0); });
-    if (byLine) {
+        [this] { return options.byLine && shown.Satis <= 0 ? 0 : shown.Yuzde(options.KarAl).value_or(0); });
+    if (options.byLine) {
         NumberColumn(Msg(1217, "Purchase term"), ndstNone, [this] { return shown.purchaseDays; });
         NumberColumn(Msg(1218, "Sales term"), ndstNone, [this] { return shown.salesDays; });
     }
@@ -86,14 +85,14 @@ void TKarlilikRaporu::WriteRecord()
     for (const TKarSatiri& line : lines.take(ProfitDocumentKey(*StQuery))) {
         document.Maliyet += line.Maliyet;
         document.Satis += line.Satis;
-        if (byLine) {
+        if (options.byLine) {
             shown = line;
             WriteLine();
         }
     }
     total.Maliyet += document.Maliyet;
     total.Satis += document.Satis;
-    if (!byLine) {
+    if (!options.byLine) {
         static_cast<TKar&>(shown) = document;
         WriteLine();
     }
@@ -160,8 +159,7 @@ void TFatura_Siparis_Karlilik::RaporBtn1Click(TComponent*)
         options.TesCariBas = TesCariBas->Checked();
         options.orderLineKind = QStringList{"K", "H"}.value(Tipi->ItemIndex());
     }
-    TRaporThread::Start(
-        std::make_unique<TKarlilikRaporu>(NewRaporForm(), options, ResultCaption(FSip ? 1964 : 92), false));
+    TRaporThread::Start(std::make_unique<TKarlilikRaporu>(NewRaporForm(), options, ResultCaption(FSip ? 1964 : 92)));
 }
 
 const TPickerDef TMal_Detayli_karlilik_Rap::Stocks{"STSABIT", {{"STOK_KODU", "#500"}, {"STOK_ADI", "#923"}}, "#500"};
@@ -201,9 +199,10 @@ void TMal_Detayli_karlilik_Rap::OnSorguPContChange(TComponent* sender)
 void TMal_Detayli_karlilik_Rap::RaporBtn1Click(TComponent*)
 {
     TKarlilikSecenekleri options = CostOptions();
+    options.byLine = true;
     options.MiktarsizGoster = chbMiktarsiz->Checked();
     options.Miktar2Bas = chbMiktar2->Checked();
     for (const auto& [column, first, last] : Ranges())
         options.stockRanges.push_back({column, first->Text().trimmed(), last->Text().trimmed()});
-    TRaporThread::Start(std::make_unique<TKarlilikRaporu>(NewRaporForm(), options, ResultCaption(94), true));
+    TRaporThread::Start(std::make_unique<TKarlilikRaporu>(NewRaporForm(), options, ResultCaption(94)));
 }

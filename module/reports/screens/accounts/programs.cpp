@@ -12,6 +12,13 @@ static TForm* OpenOrderProfitability(TComponent& owner)
     return form;
 }
 
+static TForm* OpenOfferSeries(TComponent& owner)
+{
+    TForm* form = TForm::New<TfrmSeriDuzenleme>(&owner, true);
+    form->Show();
+    return form;
+}
+
 static const TPrograms accountPrograms(300,
     {
         {1, 24, "StandartRaporlar_Mi", "FaturaIrsaliyeIzleme__1__24", 28003, OpenProgram<TFatura_irsaliye_izleme>},
@@ -27,6 +34,7 @@ static const TPrograms accountPrograms(300,
         {1, 43, "Kayit_Mi", "OzelKod2Tanimlama__1__43", 28059, OpenProgram<Tozelkod2frm>},
         {1, 42, "Islemler_Mi", "SeriNoDuzenleme__1__42", 28052, OpenProgram<TSeriNoDuzFrm>},
         {1, 73, "Islemler_Mi", "SeriDuzenleme__1__73", 28054, OpenProgram<TfrmSeriDuzenleme>},
+        {40, 73, "Islemler_Mi", "SeriDuzenleme__40__73", 28054, OpenOfferSeries},
         {1, 69, "Islemler_Mi", "FiyatFarkiFaturalari__1__69", 28037, OpenProgram<TFiyatFarkiOlusturma>},
         {1, 115, "Islemler_Mi", "IskontoYansitma__1__115", 28055, OpenProgram<TfrmIskYansit>},
     });

@@ -43,7 +43,7 @@ void TSeriNoDuzFrm::btnTamamClick(TComponent*)
 // --- default series
 
 TfrmSeriDuzenleme::TfrmSeriDuzenleme(TComponent* owner, bool offers)
-    : TOkCancelForm(owner, "frmSeriDuzenleme", {.tag = 28054, .width = 520, .height = 520})
+    : TOkCancelForm(owner, "frmSeriDuzenleme", {.tag = 28054, .width = 420, .height = 420, .catalogue = 1})
 {
     const std::pair<TAltFat, TKorEdit*> all[]{{afSFat, neSatFat}, {afAFat, neAlisFat}, {afSIrs, neSatIrs},
         {afAIrs, neAlisIrs}, {afDepo, neDAT}, {afASip, neSatSip}, {afSSip, neMusSip}, {afAmbarG, neAmbarGiris},
@@ -67,9 +67,10 @@ void TfrmSeriDuzenleme::btnTamamClick(TComponent*)
 {
     QStringList rows;
     for (const auto& [kind, edit] : kinds)
-        rows += Sql("(%1, nullif(%2, ''))", QString::number(kind), edit->Text().trimmed());
-    TXQuery().Execute(Sql(
-        "insert into tblfatuseri (tip, defseri) values %1 on conflict (tip) do update set defseri = excluded.defseri",
+        rows += Sql(
+            "(%1, %2, nullif(%3, ''))", NeededSession().Branch(), QString::number(kind), edit->Text().trimmed());
+    TXQuery().Execute(Sql("insert into tblfatuseri (sube_kodu, tip, defseri) values %1"
+                          " on conflict (sube_kodu, tip) do update set defseri = excluded.defseri",
         SqlPiece{rows.join(',')}));
     Close();
 }
@@ -116,6 +117,7 @@ void TOzelKodForm::Check()
 TOzelKod1Form::TOzelKod1Form(TComponent* owner)
     : TOzelKodForm(owner, "OzelKod1Form", {.tag = 28058, .width = 860, .height = 560}, "OZELKOD1", {"OZELKOD"})
 {
+    HANGIFIYAT->SetCaption(InvoiceText(890));  // declared, it would bring the following texts as its items
     HANGIFIYAT->Items.AddStrings(QStringList{"1", "2", "3", "4"});
 }
 
@@ -126,10 +128,10 @@ void TOzelKod1Form::FormCreate(TComponent* sender)
     Open("select * from OZELKOD1", "OZELKOD");
 }
 
-void TOzelKod1Form::Check()
+void TOzelKod1Form::ozelkodExit(TComponent* sender)
 {
-    TOzelKodForm::Check();
-    if (TField& price = Tanim->FieldByName("HANGIFIYAT"); price.IsNull())
+    TOzelKodForm::ozelkodExit(sender);
+    if (TField& price = Tanim->FieldByName("HANGIFIYAT"); Tanim->State() == dsInsert && price.IsNull())
         price.Set(QString("1"));
 }
 

@@ -72,17 +72,16 @@ protected:
     TWinControl* Key() override { return ozelkod; }
     void ShowKey() override { ozelkod->SetText(Tanim->FieldByName("OZELKOD").AsString()); }
     void Check() override;
-private:
-    void ozelkodExit(TComponent*);
+    virtual void ozelkodExit(TComponent*);
 };
 
 class TOzelKod1Form : public TOzelKodForm {
 public:
     explicit TOzelKod1Form(TComponent* owner);
-    Ctl<TDBRadioGroup> HANGIFIYAT{UstPnl, "HANGIFIYAT", {.msg = 890, .source = TanimDS, .field = "HANGIFIYAT"}};
+    Ctl<TDBRadioGroup> HANGIFIYAT{UstPnl, "HANGIFIYAT", {.source = TanimDS, .field = "HANGIFIYAT"}};
 protected:
     void FormCreate(TComponent* sender) override;
-    void Check() override;
+    void ozelkodExit(TComponent* sender) override;
 };
 
 class Tozelkod2frm : public TOzelKodForm {

@@ -62,13 +62,16 @@ void TKdvIcmalRaporu::Titles(const QStringList& columns, int kindColumn)
 
 void TKdvIcmalRaporu::GrupBaslikYaz(const QString& project, int branch)
 {
-    const auto heading = [this](const QString& name, const QString& value) {
+    const auto heading = [this](const QString& name, const QString& value, TBasisRaporForm::TLinkMaker link = {}) {
         Text(SatirNo, 1, name);
-        Text(SatirNo, 2, value);
+        RapFrm.RaporBas(value, SatirNo, {.col = 2, .link = std::move(link), .countsRecord = false});
         RapFrm.StyleRow(SatirNo++, rlTotal);
     };
-    if (options.byProject || !options.projectRange.isEmpty())
-        heading(Msg(3172, "Project"), options.byProject ? project : options.projectRange);
+    if (options.byProject)
+        heading(
+            Msg(3172, "Project"), project, [project] { return TKorFormlinkFactory::GetKorLink(ActProje, {project}); });
+    else if (!options.projectRange.isEmpty())
+        heading(Msg(3172, "Project"), options.projectRange);
     if (!options.SubelerdeKumulatif)
         heading(Msg(3173, "Branch"), QString::number(branch));
     QStringList columns{Msg(1278, "Rate"), Msg(1279, "Base"), Msg(1280, "VAT")};

@@ -1,5 +1,6 @@
 // The VAT summary, profitability, the audits and the small lists, over documents that the real save wrote.
 #include "module/core/format/dates.h"
+#include "module/core/settings/special_params.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/reports/screens/accounts/list_forms.h"
 #include "module/reports/screens/accounts/price_difference_form.h"
@@ -76,7 +77,21 @@ static void Profitability()
             CHECK_ROWS(ReportRows(RunReport(form), {column, column + 1}), row, row);
         }
     }
-    RunReport(OpenReport<TKarlilikForm>(74));
+}
+
+// Two pieces of that stock are ordered at 150; it last came at 900.
+static void OrderProfitability()
+{
+    Run("insert into tblstsabitek (stok_kodu, tur) values ('KAR', 'M')");
+    TSampleDocument order(afSSip);
+    order.Head("S00000000000001");
+    order.Line("KAR", 2, 150);
+    CHECK(order.Save() || order.Tell());
+    auto& form = OpenReport<TFatura_Siparis_Karlilik>(74);
+    CHECK_ROWS(ReportRows(RunReport(form), {2, 5, 6, 7}), "S00000000000001|1.800,00|300,00|-1.500,00",
+        "|1.800,00|300,00|-1.500,00");
+    form.Tipi->SetItemIndex(0);  // it has no closed lines
+    CHECK_ROWS(ReportRows(RunReport(form), {6}), "0,00", "0,00");
 }
 
 static void Lists()
@@ -88,7 +103,7 @@ static void Lists()
 
     auto& list = OpenReport<TFatura_irsaliye_izleme>(24);
     list.Event([&] { list.RaporBtn1->Click(); });
-    CHECK_ROWS(QStringList{list.FaturaListesi->Cells(5, 1)}, "2.584,00");
+    CHECK_ROWS(QStringList{list.FaturaListesi->Cells(6, 1)}, "2.584,00");
 }
 
 // Ten pieces went at 100 less 10 % and 5 %, and cost 110 now. A second user with the same list makes nothing.
@@ -107,6 +122,58 @@ static void PriceDifferences()
     options.Numara = "F00000000000002";
     CHECK(!MakePriceDifferences(options, sources).at(0).failure.isEmpty());
     Expect("once", "select count(*) from fatuirs where fatirs_no like 'F%'", "1");
+}
+
+// Twelve lira more on a price that includes VAT are twelve lira more to pay. The form does it, whatever the lines.
+static void PriceDifferenceForm()
+{
+    Run("update tblstokfiat set fiyat1 = 132 where stokkodu = 'STK-001'");
+    std::vector<size_t> reads;
+    for (const auto& [number, lines] : {std::pair{"G00000000000001", 2}, {"G00000000000002", 20}}) {
+        TSampleDocument source;
+        source.Head(number);
+        source.fat.Ust.KDV_Dahilmi = true;
+        for (int i = 0; i < lines; i++)
+            source.Line("STK-001", 1, 120);
+        CHECK(source.Save() || source.Tell());
+        TFiyatFarkiSecenekleri trial{
+            .RaporAmacli = true, .Tarih = Today(), .FiyatTarihi = Today(), .Numara = "H00000000000001"};
+        trial.ranges.push_back({"FATIRS_NO", number, number});
+        const db::ServerCalls heard;
+        CHECK(int(MakePriceDifferences(trial, PriceDifferenceSources(trial)).at(0).lines.size()) == lines);
+        reads.push_back(heard.texts.size());
+    }
+    CHECK(reads[1] <= reads[0]);
+
+    auto* form = TForm::New<TFiyatFarkiOlusturma>(nullptr);
+    form->edtNo1->SetText("G");
+    form->Numara->SetText("H00000000000001");
+    for (TKorBitButton* button : {&*form->TamamBtn, &*form->btnTumu, &*form->BitBtn1})
+        form->Event([&] { button->Click(); });
+    Expect("22 lines", "select round(geneltoplam, 2)::text from fatuirs where fatirs_no = 'H00000000000001'", "264.00");
+    Expect("marked", "select count(*) from fatuirs where fatirs_no like 'G%' and kod2 = 'F'", "2");
+    form->Free();
+    CHECK_ROWS(ReportRows(RunReport(OpenReport<TOnSorguForm>(37)), {2}).filter("H0"));
+}
+
+static void DefaultSeries()
+{
+    Run("insert into tblfatuseri (sube_kodu, tip, defseri) values (1, '0', 'Z')");
+    for (const char* series : {"A", "B"}) {
+        auto* form = TForm::New<TfrmSeriDuzenleme>(nullptr);
+        CHECK(form->neSatFat->Text() != u"Z");
+        form->neSatFat->SetText(series);
+        form->btnTamam->Click();
+    }
+    Expect("by branch", "select string_agg(defseri, '' order by sube_kodu) from tblfatuseri where tip = '0'", "BZ");
+}
+
+static void DiscountProcedure()
+{
+    Run("create procedure yansit() language sql as $$ insert into tblmasraf (mkod) values ('YANSIDI') $$");
+    WriteSetting("FATURA", "ISKONTO_YANSITMA_PROSEDURU", "yansit");
+    TForm::New<TfrmIskYansit>(nullptr)->btnTamam->Click();
+    Expect("it ran", "select count(*) from masraf where mkod = 'YANSIDI'", "1");
 }
 
 static void SeriesAndCounters()
@@ -130,9 +197,13 @@ int main()
     VatSummary();
     Audits();
     Profitability();
+    OrderProfitability();
     Lists();
     PriceDifferences();
+    PriceDifferenceForm();
     SeriesAndCounters();
+    DefaultSeries();
+    DiscountProcedure();
     TFaturaMainForm::End(*session);
     return failures;
 }

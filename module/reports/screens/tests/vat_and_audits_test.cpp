@@ -1,0 +1,220 @@
+// Documents of every sort, written by the real save: the VAT summary adds them up as one does by hand, and the audits
+// find nothing in them.
+#include "module/core/format/dates.h"
+#include "module/core/settings/special_params.h"
+#include "module/invoice/posting/tests/sample_document.h"
+#include "module/reports/screens/accounts/vat_summary_form.h"
+#include "module/reports/screens/tests/report_run.h"
+
+using TDocumentChange = std::function<void(TGnlFat&)>;
+
+static TGnlKalem& FirstLine(TGnlFat& d) { return *d.FGnlKalemler.GetKalem(0); }
+
+static void Withhold(TGnlFat& d)  // half of the VAT
+{
+    d.Prm.FAT_ALTM2_VARMI = 'E';
+    d.Prm.FAT_ALTM2_TANIM = "TEVKİFAT";
+    d.Prm.TevkifatOraniPay = 5;
+    d.Prm.TevkifatOraniPayda = 10;
+    d.ToplamOlustur(true, false, nullptr);
+    d.TevkifatOlustur(false);
+}
+
+// 1,000 less 10 % and 1,000, both at 20 %; 400 at 10 %; 5 % off all. Bases 1,805 and 380; VAT 361 and 38.
+static QString Save(
+    TAltFat kind, const QString& name, const TDocumentChange& change = [](TGnlFat&) {})
+{
+    static int count = 0;
+    const QString number = QString("%1%2").arg(name.leftJustified(11, '0', true)).arg(++count, 4, 10, QChar('0'));
+    TSampleDocument d(kind);
+    d.First(qPrintable(number));
+    for (const TGnlKalemPtr& line : d.fat.FGnlKalemler.KlmList())
+        line->STra_IAF = 50;  // what it cost, should it come back
+    change(d.fat);
+    d.fat.ToplamOlustur(d.fat.Ust.Fat_AltM[2] == 0, false, nullptr);  // a first calculation forgets what is withheld
+    TFaturaDocNumber next(&d.errors);
+    if (!d.fat.HesapOncesiKontroller(true, false, false, false, false, false)
+        || !d.fat.HesaplaraIsle(&next, true, nullptr, nullptr, nullptr))
+        std::printf("%s: ", qPrintable(number)), d.Tell(), failures++;
+    return number;
+}
+
+static void Return(TGnlFat& d) { d.Ust.Tipi = ftIade; }
+static void Freight(TGnlFat& d) { d.Ust.Fat_AltM[1] = 100; }
+
+// The rate lines, total and difference of the block that begins in this column.
+static QStringList Block(IRaporBook& book, int first, int width)
+{
+    QStringList rows;
+    for (int row = 1; row <= book.LastRow(); row++) {
+        QStringList cells;
+        for (int col = first; col < first + width; col++)
+            cells += book.GetFormatedTextRC(row, col).trimmed();
+        if (cells[0].contains('%') || cells[0] == u"Toplam" || cells[0] == u"Fark")
+            rows += cells.join('|');
+    }
+    return rows;
+}
+
+static void VatSummary()
+{
+    Save(afSFat, "SALE", Freight);
+    Save(afSFat, "WITHHELD", Withhold);
+    Save(afAFat, "BOUGHT");
+    Save(afAFat, "TAKENBACK", [](TGnlFat& d) { Return(d), Freight(d); });
+    Save(afSFat, "GIVENBACK", [](TGnlFat& d) { Return(d), d.Ust.Gen_Isk[1].Oran = 50; });
+    Save(afSIrs, "WAYBILL");
+    Save(afSFat, "TYPED");
+    NeededSession().Connection().run("update tblfatuirs set update_kodu = 'Y' where fatirs_no ~ 'TYPED'");
+
+    auto& form = OpenReport<TKDV_icmali>(26);
+    form.chkTevkifatDetayli->SetChecked(true);
+    for (const bool cumulative : {false, true}) {
+        form.chkAllSube->SetChecked(cumulative);
+        IRaporBook& book = *RunReport(form).RaporBook;
+        CHECK_ROWS(Block(book, 1, 3), "% 10|380,00|38,00", "% 20|1.805,00|361,00", "Toplam|2.185,00|399,00");
+        // The freight's rate comes first: 100 + 2 x 1,805.
+        CHECK_ROWS(Block(book, 6, 5), "% 20|3.710,00|742,00|180,50|561,50", "% 10|760,00|76,00|19,00|57,00",
+            "Toplam|4.470,00|818,00|199,50|618,50", "Fark||419,00||");
+        // The freight of a return counts here, and only here.
+        CHECK_ROWS(
+            Block(book, 11, 3), "% 20|1.905,00|381,00", "% 10|380,00|38,00", "Toplam|2.285,00|419,00", "Fark||209,00");
+        CHECK_ROWS(Block(book, 16, 3), "% 10|200,00|20,00", "% 20|950,00|190,00", "Toplam|1.150,00|210,00");
+        book.SetSheet(2);
+        CHECK_ROWS(Block(book, 5, 4), "10%|5/10|380,00|19,00", "20%|5/10|1.805,00|180,50");
+    }
+    Expect("the invoices", "select round(sum(kdv))::text from fatuirs where ftirsip < '3' and fatirs_no !~ 'TYPED'",
+        "1846");
+}
+
+static void IncludeVat(TGnlFat& d) { d.Ust.KDV_Dahilmi = true; }
+static void PayCash(TGnlFat& d)
+{
+    d.Ust.Tipi = ftKapali;
+    d.Ust.KasaKodu = Value("select min(ksmas_kod) from kasamas");
+}
+static void InDollars(TGnlFat& d)
+{
+    FirstLine(d).STra_DOVTIP = d.Ust.DovizTip = 1;
+    FirstLine(d).STra_DOVFIAT = 3.125;
+}
+static void SpecialTax(TGnlFat& d)
+{
+    FirstLine(d).OtvFlag = d.IsSatisTarafi() ? 1 : 2;
+    FirstLine(d).Otvtut = 7;
+}
+
+static void SaveEverySort()
+{
+    const std::pair<const char*, TDocumentChange> sorts[]{
+        {"RETURN", Return},
+        {"RECEIPT", [](TGnlFat& d) { d.Ust.Tipi = ftZIade; }},
+        {"CASH", PayCash},
+        {"CASHSHOWN", [](TGnlFat& d) { PayCash(d), d.Prm.KAPALIFATURACARI = 'E'; }},
+        {"INCLUDED", IncludeVat},
+        {"VATFIRST", [](TGnlFat& d) { IncludeVat(d), d.Prm.KDVDAHILONCEKDVDUSUL = 'E'; }},
+        {"INCFREIGHT", [](TGnlFat& d) { IncludeVat(d), Freight(d); }},
+        {"WITHHELD", [](TGnlFat& d) { Freight(d), Withhold(d); }},
+        {"DOLLARS", InDollars},
+        {"EXPORT", [](TGnlFat& d) { InDollars(d), d.Ust.Tipi = ftIhracat; }},
+        {"FREEGOODS", [](TGnlFat& d) { FirstLine(d).STra_MALFISK = 2; }},
+        {"PRICEONLY", [](TGnlFat& d) { FirstLine(d).STra_GCMIK = 0; }},
+        {"NEGATIVE", [](TGnlFat& d) { FirstLine(d).STra_GCMIK = -2; }},
+        {"OTV", SpecialTax},
+        {"OTVINCL", [](TGnlFat& d) { SpecialTax(d), IncludeVat(d); }},
+        {"ROUNDED", [](TGnlFat& d) { d.Prm.Yuvarlama = 10, d.Ust.Yuvarlama = -4; }},
+        {"TRIAL", [](TGnlFat& d) { d.Ust.Kod2 = 'X'; }},
+    };
+    for (const TAltFat kind : {afSFat, afAFat, afSIrs, afAIrs})
+        for (const auto& [name, change] : sorts)
+            Save(kind, AltFatKod[kind] + QString(name), change);
+
+    for (const TAltFat kind : {afDepo, afLokalDepo, afAmbarG, afAmbarC})
+        Save(kind, "DEPOT", [](TGnlFat& d) {
+            d.Ust.Cari = {};
+            d.Ust.Gen_Isk[1].Oran = 0;
+            d.Ust.GirisCikisKod = {0, int16_t(d.FAltFat == afDepo)};
+            for (const TGnlKalemPtr& line : d.FGnlKalemler.KlmList())
+                line->Gir_Depo_Kodu = d.FAltFat == afLokalDepo ? 2 : d.FAltFat == afDepo;
+        });
+
+    TSampleDocument corrected, waybill(afSIrs);
+    CHECK(corrected.Load(qPrintable(Save(afSFat, "CORRECTED"))));
+    FirstLine(corrected.fat).STra_GCMIK = 11;
+    CHECK(corrected.Save() || corrected.Tell());
+
+    CHECK(waybill.Load(qPrintable(Save(afSIrs, "INVOICED"))));
+    TFaturaDocNumber next(&waybill.errors);
+    TGnlFatNo number = QString("Y%1").arg(Value("select count(*) from fatuirs"), 14, '0');
+    CHECK(waybill.fat.Irs_Fat(number, afSFat, &next, Today(), Today(), false, 1) || waybill.Tell());
+}
+
+static QStringList Findings(int program)
+{
+    auto& form = OpenReport<TFaturaRap_OnSorguForm>(program);
+    form.chk_subeler_dahil->SetChecked(true);
+    return ReportRows(RunReport(form), {2, program == 37 ? 7 : 5});
+}
+
+static void Audits()
+{
+    SaveEverySort();
+    CHECK_ROWS(Findings(37));
+    CHECK_ROWS(Findings(39));
+
+    // Nothing passes for being unusual: each document is found when a row of its own is damaged.
+    TKorvanBaseDbConnection& database = NeededSession().Connection();
+    const auto all = [](const char* condition) {
+        return Value(QString("select count(*) from fatana where update_kodu is distinct from 'Y' and ") + condition)
+            .toInt();
+    };
+    database.run("update tblmuhagec set tutar = tutar + sign(tutar) * 0.01");
+    database.run("update tblmuhfis set tutar = tutar + 0.01");
+    CHECK(Findings(37).size() == all("ftirsip < '3' and kod2 is distinct from 'X'"));
+    database.run("update tblsthar set sthar_bf = sthar_bf + 0.75 where stok_kodu = 'STK-002'");
+    CHECK(Findings(39).size() == all("ftirsip <= '9'"));
+}
+
+// A company that posts its discounts apart, and counts the VAT of its purchases as a cost.
+static void AuditsUnderOtherSettings(TFatura_entegre& posting)
+{
+    NeededSession().Connection().run("update tblfatuirs set update_kodu = 'Y'");  // the damaged ones step aside
+    NeededSession().Connection().run("update tblafatuprm set kdveklensin = 'E'");
+    RefreshFatParams();
+    posting.SalesDiscountIntegration = posting.PurchaseDiscountIntegration = true;
+    for (int discount = 1; discount <= 7; discount++)
+        posting.SalesDiscountAccCode[discount] = posting.PurchaseAccCode[discount] = "136-01-001";
+    SaveEverySort();
+    CHECK_ROWS(Findings(37));
+    CHECK_ROWS(Findings(39));
+}
+
+int main()
+{
+    std::setvbuf(stdout, nullptr, _IOLBF, 0);
+    const db::TestDatabase database;
+    const auto first = LogIn({.user = "demo", .password = "demo"}, database.login());
+    {
+        const SessionScope settingUp(first.get());
+        for (const char* table : {"tblsfatuprm", "tblafatuprm"})
+            first->Connection().run(
+                std::string("update ") + table + " set nakliye_kdv_orani = 20, fat_altm1_varmi = 'E'");
+        first->Connection().run("insert into tblstokdp (sube_kodu, depo_kodu, depo_ismi, depo_kilitle, eksibakiye)"
+                                " values (0, 2, 'İkinci', 'H', 'E') on conflict do nothing");
+        AddBranch();
+    }
+    const auto session = LogIn({.user = "demo", .password = "demo"}, database.login());
+    const SessionScope inForce(session.get());
+    TFatura_entegre& accounts = const_cast<TG_VClass&>(session->Company()).Ent_F;
+    for (auto* costs : {&accounts.PurchaseCostCode, &accounts.PurchaseReturnCostCode, &accounts.SalesCostCode,
+             &accounts.SalesReturnCostCode})
+        (*costs)[1] = "600-01-001", (*costs)[2] = "136-01-001";
+    accounts.RoundingAccCode = accounts.RoundingCreditAccCode = "600-01-001";
+    TOtv_entegre& special = const_cast<TG_VClass&>(session->Company()).Ent_O;
+    special.SalesAcc = special.PurchaseAcc = "600-01-001";
+    VatSummary();
+    Audits();
+    AuditsUnderOtherSettings(accounts);
+    TFaturaMainForm::End(*session);
+    return failures;
+}
