@@ -230,5 +230,5 @@ void TFatura_irsaliye_izleme::FaturaListesiDblClick(TComponent*)
         return;
     const auto text = [&](const char* field) { return rows.RowValue(row, FieldIndex(rows, field)).toString(); };
     FaturaDetayGoster(
-        text("FTIRSIP"), text("FATIRS_NO"), text("CARI_KODU"), true, text("SUBE_KODU").toInt(), 0, nullptr);
+        text("FTIRSIP"), text("FATIRS_NO"), text("CARI_KODU"), true, text("SUBE_KODU").toInt(), -1, nullptr);
 }

@@ -75,7 +75,7 @@ const TPickerDef TFiyatFarkiOlusturma::Customers{"CASABIT", {{"CARI_KOD", "#943"
 const TPickerDef TFiyatFarkiOlusturma::Stocks{"STSABIT", {{"STOK_KODU", "#500"}, {"STOK_ADI", "#923"}}, "#500"};
 
 TFiyatFarkiOlusturma::TFiyatFarkiOlusturma(TComponent* owner)
-    : TFormChild(owner, "FiyatFarkiOlusturma", {.tag = 28037, .width = 1240, .height = 600})
+    : TFormChild(owner, "FiyatFarkiOlusturma", {.tag = 28037, .width = 1040, .height = 600})
 {
     for (TKorMaskEdit* day : {&*mskTar1, &*mskTar2, &*Tarih, &*fiyatTarihi}) {
         day->SetEditMask(GetDateEditMask());
@@ -236,7 +236,10 @@ void TFiyatFarkiOlusturma::BitBtn1Click(TComponent*)
     const std::vector<TFiyatFarkiBelgesi> documents = MakePriceDifferences(
         accepted, marked, [this](const QString& step) { sb->SetSimpleText(step); });
     sb->SetSimpleText(Msg(2813, "The operation is complete."));
-    if (!accepted.RaporAmacli) {  // the number is used up: the next run begins at the first page
+    if (!accepted.RaporAmacli) {  // the next run begins at the first page, with the next number
+        for (const TFiyatFarkiBelgesi& document : documents)
+            if (document.failure.isEmpty())
+                Numara->SetText(IncBelgeNo15(document.number));
         sources.clear();
         ListSources();
     }

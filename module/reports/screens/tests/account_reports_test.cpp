@@ -2,6 +2,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/posting/tests/sample_document.h"
+#include "module/reports/dialogs/incomplete_documents.h"
 #include "module/reports/screens/accounts/list_forms.h"
 #include "module/reports/screens/accounts/price_difference_form.h"
 #include "module/reports/screens/accounts/small_forms.h"
@@ -104,6 +105,40 @@ static void Lists()
     auto& list = OpenReport<TFatura_irsaliye_izleme>(24);
     list.Event([&] { list.RaporBtn1->Click(); });
     CHECK_ROWS(QStringList{list.FaturaListesi->Cells(6, 1)}, "2.584,00");
+    QString viewed;
+    const TPreparedAnswers viewer({.Form = [&](TForm& form) {
+        viewed = static_cast<TCustomEdit*>(form.FindComponent("Numara"))->Text();
+        form.ModalResult = mrCancel;
+        return true;
+    }});
+    list.FaturaListesi->DblClick();
+    CHECK(viewed == u"A00000000000001");
+}
+
+// Today's may be in somebody's hands, and are not offered.
+static void HalfTypedInvoice()
+{
+    const TPreparedAnswers user({.Form = [](TForm& form) {
+        static_cast<TKorBitButton*>(form.FindComponent("Tamam"))->Click();
+        return true;
+    }});
+    Run("update tblfatuirs set update_kodu = 'Y', kayittarihi = now() + interval '1 day' where fatirs_no = 'K'");
+    CHECK(!ShowFaturaOnayReh(afSFat));
+    Run("update tblfatuirs set kayittarihi = '2019-02-20' where fatirs_no = 'K'");
+    CHECK(ShowFaturaOnayReh(afSFat).value_or(TChosenDocument()).number == u"K");
+    CHECK(!ShowFaturaOnayReh(afAFat));
+}
+
+static void SpecialCode()
+{
+    auto* form = TForm::New<TOzelKod1Form>(nullptr);
+    form->Show();
+    form->ozelkod->SetText("Q");
+    form->ozelkod->DoExit();
+    form->btnKaydet->Click();
+    Expect("first price", "select hangifiyat::text from ozelkod1 where ozelkod = 'Q'", "1");
+    CHECK(form->HANGIFIYAT->Items[0] == u"1");
+    form->Free();
 }
 
 // Ten pieces went at 100 less 10 % and 5 %, and cost 110 now. A second user with the same list makes nothing.
@@ -199,6 +234,8 @@ int main()
     Profitability();
     OrderProfitability();
     Lists();
+    HalfTypedInvoice();
+    SpecialCode();
     PriceDifferences();
     PriceDifferenceForm();
     SeriesAndCounters();
