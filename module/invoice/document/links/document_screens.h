@@ -18,9 +18,11 @@ enum class TDocScreen : uint8_t {
     IncentiveDetails,  // of Ek
     LinePackaging,     // the line's two GEKAP amounts
     LineTariffCode,
+    ExchangeRate,     // of an exchange-difference invoice
     EDocumentChoice,  // fFatnoLinkedEfatnoId: the received e-document that this one stands for
 
     // These keep records of their own, or only show.
+    ReturnMatching,  // fills "refunds", which go to the save
     MachineDetails,  // of a line that has its row
     MedicineFromFile,
     MedicineFromTable,
@@ -52,6 +54,7 @@ struct TScreenCall {
     TGnlKalem* line = nullptr;  // the chosen one, from the menus of the lines
     bool editable = true;
     int key = 0;
+    TKartListe* refunds = nullptr;
 };
 using TDocumentScreen = bool (*)(const TScreenCall&);
 

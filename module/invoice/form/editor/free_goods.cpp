@@ -81,7 +81,11 @@ void TFreeGoodsFields::KoliMalFazlasiExit(TComponent*)
         form.RefuseField(form.KoliMalFazlasi, 9150);
 }
 
+// The rate of the accommodation tax is kept where other lines keep that of their customs duty.
 void TFreeGoodsFields::KonVerOranExit(TComponent*)
 {
-    form.FGnlKalem.KalemDetay.GUMRUKVERGIORAN = ParseAmount(form.KonVerOran->Text());
+    const double rate = ParseAmount(form.KonVerOran->Text());
+    if (rate < 0 || rate > 100)
+        return form.RefuseField(form.KonVerOran, 9155);
+    form.FGnlKalem.KalemDetay.GUMRUKVERGIORAN = rate;
 }

@@ -60,8 +60,8 @@ void TLinePartyFields::saticikoduExit(TComponent*)
     const QString supplier = typed.isEmpty() ? QString(form.FGnlKalem.Satici_Kodu) : typed;
     if (typed.isEmpty() ? !supplier.isEmpty() : form.CustomerCodeExists(form.Query2, typed))
         return row.Set("EKALAN", QString('E' + supplier));
-    FocusAndSelect(form.saticikodu, true);
     Put(form.saticikodu, QString());
+    form.RefuseField(form.saticikodu, typed.isEmpty() ? 22700 : 22701);
 }
 
 // The tag under which the wholesale market has registered the goods. A line without one is refused when it is stored.
@@ -132,7 +132,7 @@ void TLinePartyFields::SubeKoduExit(TComponent*)
     TXQuery& q = *form.Query2;
     const int branch = row.Integer("SUBE_KODU");
     if (!q.RecSQL(Sql("Select 1 From TBLSUBELER Where SUBE_KODU = %1 And ", branch) + BranchesOfOwnUnit()))
-        return FocusAndSelect(form.SubeKodu, true);
+        return form.RefuseField(form.SubeKodu, 22702);
     if (!IsOrder(GnlFat->Ust.FtIrSip) || GnlFat->IsYeni() || row.IsNew())
         return;
     if (q.RecSQL(Sql("Select 1 From TBLSIPATRA Where INCKEYNO = %1 And SUBE_KODU <> %2"
@@ -178,9 +178,9 @@ void TLinePartyFields::STRATESCARIExit(TComponent*)
     else if (code == customer)
         table = "CASABIT";
     TXQuery& q = *form.Query;
-    if (!q.RecSQL("Select E.BAGLICARIKOD From " + table + " C Left Join CASABITEK E On E.CARI_KOD = C.CARI_KOD"
-            + Sql(" Where C.CARI_KOD = %1", code)))
-        return FocusAndSelect(form.STRATESCARI, false);
+    if (!q.RecSQL(Sql("Select E.BAGLICARIKOD From %1 C Left Join CASABITEK E On E.CARI_KOD = C.CARI_KOD Where C.CARI_KOD = %2",
+            SqlPiece{table}, code)))
+        return form.RefuseField(form.STRATESCARI, 22703);
     if (!deliveryCards && GetCariKilit(*form.Query2, code, GnlFat->Ust.Tarih))
         Refuse(form.STRATESCARI, Msg(2348, "The delivery customer is locked."));
     else if (DeliveryCustomersAreBound() && code != customer && q.Fields(0).AsString() != customer)

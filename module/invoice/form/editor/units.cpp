@@ -153,8 +153,8 @@ void TGnlFatFrm::QuantityFromDimensions()
     if (GnlPrm->MiktarNetlestirilsin != 'H' || !MayMeasureAgain(row) || !sides || !text.contains('X'))
         return;
     const double typed = row.Number("STHAR_GCMIK") + row.Number("EXPORTMIK");
-    if (GnlPrm->FARKLI_BIRIMDEN_GIRI
-        == 'E') {  // the unit has converted it already; the second quantity counts that unit
+    // The unit has converted it already; the second quantity counts that unit.
+    if (GnlPrm->FARKLI_BIRIMDEN_GIRI == 'E') {
         const double factor = row.Integer("OLCUBR") > 1 ? LineUnitFactor() : FGnlKalem.BrCevrim[1];
         return row.Set("STHAR_GCMIK2", RoundToDecimals(typed * factor, 8));
     }
@@ -194,7 +194,7 @@ void TUnitFields::EkAlan2Exit(TComponent*)
     if (!LeftForward(form.EkAlan2) || !IsUkraineInvoiceMode() || order.isEmpty())
         return;
     if (!OrderExistsForDirection({order, GnlFat->Ust.Cari.Kod, QChar(AltFatGC[GnlFat->Ust.FtIrSip])}))
-        FocusAndSelect(form.EkAlan2, true);
+        form.RefuseField(form.EkAlan2, 22704);
 }
 
 void TUnitFields::EkAlan2RhbClick(TComponent*)

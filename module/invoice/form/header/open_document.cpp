@@ -94,7 +94,7 @@ void TGnlFatFrm::ForgetLines()
     FEskiKalem = FGnlKalem = TGnlKalem();
     KalemListesi->ClearAllLines();
     FKalemleriIlkOkuma = true;
-    Toplamlar->fIskontoOnerildi = false;
+    Toplamlar->fIskontoCarisi.clear();
     KayitTS->SetTabVisible(false);
     VadelereBolTS->SetTabVisible(false);
     IrsFatlastirTS->SetTabVisible(false);

@@ -13,6 +13,7 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
@@ -99,6 +100,7 @@ void TGnlFatFrm::DepoKodEnter(TComponent*)
 
 void TGnlFatFrm::DepoKodExit(TComponent*)
 {
+    Toplamlar->Trace("Depo Çıkış focus control öncesi:");
     if (!KalemQ->Active() || !ControlOrderCheck(DepoKod))
         return;
     const TEditedRow row{*KalemQ};
@@ -113,6 +115,7 @@ void TGnlFatFrm::DepoKodExit(TComponent*)
         return;
     }
     ShowLineNote(Msg(694, "Warehouse:") + ' ' + TEditedRow{*Query2}.Text("DEPO_ISMI"));
+    Toplamlar->Trace(QString("Depo Çıkış focus control sonrası:Depo kod%1:").arg(depot));
     if (const QString reference = TEditedRow{*Query2}.Text("S_YEDEK1");
         row.IsNew() && MuhRefKod && !reference.isEmpty())
         row.Set("S_YEDEK1", reference);

@@ -1,10 +1,21 @@
 // Rates of another day for the lines of the document.
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/sql/literals.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/form/document_edit.h"
 #include "module/invoice/lines/line_list.h"
+
+// What the foreign-trade program has recorded for the way of the goods, in their currency.
+static double SumImportExtraCosts(TXQuery& q, const TUstBilgiler& waybill)
+{
+    q.RecSQL(Sql("Select Sum(DOVTUT) From TBLITHEKMALIYET Where FATIRS_NO = %1 And CARI_KOD = %2 And DOSYANO = %3"
+                 " And FTIRSIP = %4",
+        QString(waybill.FatIrs_No), QString(waybill.Cari.Kod), QString(waybill.Exportrefno), AltFatKod[waybill.FtIrSip]));
+    return q.Fields(0).AsFloat();
+}
 
 void TGnlFatFrm::UpdateExchangeRates()
 {
@@ -19,10 +30,17 @@ void TGnlFatFrm::UpdateExchangeRates()
             rates[line->STra_DOVTIP] = RateOn(*day, line->STra_DOVTIP);
     if (rates.empty() || ShowMessageDialog(Msg(2061, "Update the prices in foreign currency"), mkYesNo) != mrYes)
         return;
+    TUstBilgiler& header = GnlFat->Ust;
+    const bool imported = FDisTicBelgesi && AltFat == afAIrs && (header.Tipi == ftIhracat || header.Tipi == ftYurtDisi);
+    if (imported && ShowMessageDialog(Msg(5727, "The prices and extra costs of the import"), mkYesNo) != mrYes)
+        return;
     if (std::ranges::any_of(rates, [](const auto& rate) { return rate.second <= 0; }))
         return Report(Msg(22005, "There is no exchange rate for that day:"));
     Edit->Change([&] {
-        GnlFat->Ust.DovBazTar = *day;
+        header.DovBazTar = *day;
+        const int currency = lines.front()->STra_DOVTIP;
+        if (imported && currency && GetCachedParamQuery(PRM_DISTICARET_ITH)->IsOn("EKMALGUNCELLE"))
+            header.Fat_AltM[1] = GnlFat->TutarYuvarla(SumImportExtraCosts(*Query2, header) * rates[currency]);
         for (const TGnlKalemPtr& line : lines) {
             if (!line->STra_DOVTIP)
                 continue;

@@ -25,6 +25,8 @@ static bool MaySend(TMenuContext& d)
     return program && CheckUserRight(1, program, poRecord, {}, {}, d.header.Tarih, nullptr);
 }
 
+static bool SendsAtOnce(TMenuContext& d) { return !(IsEWaybill(d) && d.form.FDisTicBelgesi) && MaySend(d); }
+
 static QString SendCaption(TMenuContext& d)
 {
     const int program = SendingProgram(d);
@@ -65,12 +67,12 @@ static const TFollowUps followUps{
     {.place = 70, .what = "Fiyat Farkı", .box = "chbfiyatFarki", .shown = WHEN(d.kind == afAFat),
         .screen = TDocScreen::PriceDifference},
     {.place = 80, .what = "Kargo Kullanılsın", .box = "cbKargo", .shown = UsesCargoLibrary,
-        .action = [](TMenuContext& d) { d.form.OpenCargoForDocument(&d.document, 0, false); }},
+        .action = [](TMenuContext& d) { d.form.Toplamlar->SendCargo(); }},
     {.place = 90, .what = "Sipariş",
         .action = [](TMenuContext& d) { d.form.Toplamlar->SipAcKapaKontrol(d.form.Owner(), d.form.SipAltFat); }},
     {.place = 100, .what = "Taslak Oluşturma Ekranı Açılsın", .box = "chkEIrsTaslakOlus",
         .shown = WHEN(IsEWaybill(d) && MaySend(d)), .ticked = ProposesDraft, .screen = TDocScreen::EWaybillDrafts},
-    {.place = 110, .what = "Anlık e-Belge Gönderimi", .box = "chkSendEBelge", .shown = MaySend, .ticked = ProposesSending,
+    {.place = 110, .what = "Anlık e-Belge Gönderimi", .box = "chkSendEBelge", .shown = SendsAtOnce, .ticked = ProposesSending,
         .caption = SendCaption, .screen = TDocScreen::SendEDocument, .action = Send},
     {.place = 120, .what = "Kargo Gönderilsin", .box = "chkSendKargo", .shown = GoesByCargo,
         .screen = TDocScreen::MarketplaceCargo},

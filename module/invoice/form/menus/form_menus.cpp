@@ -97,12 +97,12 @@ bool TMenuContext::HasChangeRight()
 bool TMenuContext::LinesOpen()
 {
     return Once(linesOpen, [&] {
-        return form.FEnable && !form.Kod->ReadOnly() && !PrintLocked() && !ExportLocked() && !form.DocumentLocked()
-            && !Settled() && !form.HasLockedStockLines();
+        return form.FEnable && !form.Kod->ReadOnly() && !form.IsDifferentBranchOrder() && !PrintLocked()
+            && !ExportLocked() && !form.DocumentLocked() && !Settled() && !form.HasLockedStockLines();
     });
 }
 
-bool TMenuContext::TotalsOpen() const { return form.Toplamlar->ToplamOKBtn->Enabled(); }
+bool TMenuContext::TotalsOpen() const { return form.Toplamlar->AmountsOpen(); }
 
 bool TMenuContext::Change(const std::function<bool()>& work) const
 {

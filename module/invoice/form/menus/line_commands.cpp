@@ -17,7 +17,6 @@
 #include "module/invoice/posting/ledger/integration_forms.h"
 #include "module/stock/risky_material.h"
 #include "module/ui/framework/neighbours.h"
-#include "module/ui/framework/programs.h"
 #include "module/ui/links/link_actions.h"
 #include "platform/system/suite_libraries.h"
 
@@ -95,8 +94,13 @@ static TKorFormLink FifoReport(const TMenuContext& d)
 static bool HasFifoReport(TMenuContext& d)
 {
     const TKorFormLink link = FifoReport(d);
-    return std::ranges::any_of(ProgramTable(),
-        [&](const TProgramRow& row) { return row.module == link.ModulNo && row.program == link.ProgramNo; });
+    return HasProgram(link.ModulNo, link.ProgramNo);
+}
+
+static auto* PlanningWindow()
+{
+    return GetModuleDLLProc<void(TBasisClass&, const QString& stock, const QString& customer)>(
+        "MusteriStokPlanlama", "ShowPlanlamaBilgileri");
 }
 
 // ---- Actions
@@ -168,6 +172,7 @@ static void TakeSpecialPrice(TMenuContext& d)
 static void ShowStockCard(TMenuContext& d) { ShowStokKart(d.Stock()); }
 static void ShowMovements(TMenuContext& d) { ShowStokHareket(d.Stock()); }
 static void ShowCustomersMovements(TMenuContext& d) { ShowStokHareket(d.Stock(), d.header.Cari.Kod); }
+static void ShowPlanningRecords(TMenuContext& d) { PlanningWindow()(NeededSession(), d.Stock(), d.header.Cari.Kod); }
 static void ShowFifoReport(TMenuContext& d) { FifoReport(d).LinkExecute(); }
 
 // clang-format off
@@ -187,7 +192,8 @@ static const TFormCommands lineListCommands{TMenuOf::LineList, {
         .enabled = HasStock, .action = ShowCustomersMovements},
     {.name = "RevizeKalemListesi1", .text = "Revize Kalem Listesi", .shown = WHEN(d.Is(OrderKinds)), .enabled = HasRow,
         .screen = TDocScreen::LineRevisions},
-    {.name = "MteriStokPlanlamaKaytlar1", .text = "Müşteri / Stok Planlama Kayıtları", .enabled = HasStock},
+    {.name = "MteriStokPlanlamaKaytlar1", .text = "Müşteri / Stok Planlama Kayıtları", .shown = WHEN(PlanningWindow()),
+        .enabled = HasStock, .action = ShowPlanningRecords},
     {.name = "BarkodBasm1", .text = "Barkod Basımı", .shown = WHEN(d.line)},
     {.name = "ekliBasm1", .text = "Tek Etiket Basımı", .parent = "BarkodBasm1"},
     {.name = "opluBasm1", .text = "Toplu Basım", .parent = "BarkodBasm1"},
@@ -232,7 +238,7 @@ static const TFormCommands lineListCommands{TMenuOf::LineList, {
     {.name = "FIFORapor", .text = "FIFO Rapor", .shown = HasFifoReport, .enabled = HasStock, .action = ShowFifoReport},
     {.name = "GmrkTarifeKoduDeiiklii1", .text = "Gümrük Tarife Kodu Değişikliği",
         .shown = WHEN(d.line && (IsIhracatKayitli(d.document) || IsIhracatSiparisKayitli(d.document)) && !d.EInvoiced()
-            && d.HasChangeRight()),
+            && !d.form.FDisTicBelgesi && d.HasChangeRight()),
         .screen = TDocScreen::LineTariffCode, .action = ChangeLineIn<TDocScreen::LineTariffCode>},
     {.name = "KalemDokmanEkleme1", .text = "Belge Ekleme",
         .shown = WHEN(HasRow(d) && (d.Is(TradeKinds) || d.Is(SlipKinds)) && d.HasChangeRight()),

@@ -1,7 +1,9 @@
 #include "module/invoice/form/menus/shared_rules.h"
 #include "module/core/session/session.h"
+#include "module/core/settings/switches.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/ui/framework/neighbours.h"
+#include "module/ui/framework/programs.h"
 #include "platform/system/suite_libraries.h"
 
 bool MayUse(TProgramNo program, TProgramOperation operation)
@@ -25,6 +27,12 @@ bool IsEWaybillDraft(const TMenuContext& d)
     return d.form.FisEfatura && IsEWaybill(d) && GetEfatZarfDurum(d.header.FatIrs_No, d.kind) == 1;
 }
 
+bool HasProgram(int module, int program)
+{
+    return std::ranges::any_of(
+        ProgramTable(), [&](const TProgramRow& row) { return row.module == module && row.program == program; });
+}
+
 bool HasCardWindow(const char* name)
 {
     return GetModuleDLLProc<void(TBasisClass&, const QString&)>("GenelServis", name);
@@ -42,7 +50,7 @@ bool ShowsCustomerCard(TMenuContext& d)
 }
 void ShowCustomerCard(TMenuContext& d) { ShowCariKart(d.header.Cari.Kod); }
 
-bool GoesByCargo(TMenuContext& d) { return d.Is({afSFat, afSIrs, afDepo, afLokalDepo}); }
+bool GoesByCargo(TMenuContext& d) { return d.Is({afSFat, afSIrs, afDepo, afLokalDepo}) && IsCargoEnabled(); }
 
 void ShowCargoStatus(TMenuContext& d)
 {

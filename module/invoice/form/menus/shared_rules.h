@@ -1,4 +1,4 @@
-// Rules and actions that stand in more than one menu. Private to this folder.
+// Rules and actions that stand in more than one menu.
 #pragma once
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/error_list.h"
@@ -21,6 +21,7 @@ bool IsEWaybill(const TMenuContext& d);
 bool IsEWaybillDraft(const TMenuContext& d);
 bool DistributesCosts(TMenuContext& d);
 
+bool HasProgram(int module, int program);
 bool HasCardWindow(const char* name);  // the suite has this window of a customer or a stock
 bool HasMovementsWindow(TMenuContext& d);
 bool ShowsCustomerCard(TMenuContext& d);

@@ -14,6 +14,8 @@ static void GiveOldestSerials(TMenuContext& d)
 {
     if (!d.form.LeaveLine() || !d.LineCount())
         return;
+    if (!d.form.LinesAreStored() && d.form.FDegistirildi)  // the serials follow the stored quantities
+        return d.form.Report(9781);
     const auto give = [&] { FifoSeriOlustur(d.document, *d.form.Query2); };
     if (d.form.LinesAreStored())
         WriteTypedDocument(d.document, give);

@@ -71,6 +71,8 @@ static void UpdatePrices(TMenuContext& d)
 
 static void SortLines(TMenuContext& d)
 {
+    if (d.form.SayfaKontrol->ActivePage() == d.form.KalemTS && !d.form.LeaveLine())  // it gets its place, too
+        return;
     TGnlKalemler& lines = d.document.FGnlKalemler;
     auto* dialog = TForm::New<TfrmKalemleriSirala>(&d.form, lines.KlmList());
     const bool chosen = dialog->ShowModal() == mrOk;
@@ -243,6 +245,8 @@ static void ChoosePayingUnit(TMenuContext& d)
 
 static void MarkRateDifference(TMenuContext& d)
 {
+    if (const QScopedValueRollback currency(d.header.DovizTip); HasScreen(TDocScreen::ExchangeRate))
+        d.Open(TDocScreen::ExchangeRate);
     FatFlagJson("fgKurFarkiFat", d.header);
     d.form.MarkCorrected();
 }
@@ -273,7 +277,7 @@ static const TFormCommands totalsCommands{TMenuOf::Totals, {
     {.name = "KCBilgiSfrla1", .text = "ÖKC Bilgi Sıfırla", .parent = "KCBilgisi1", .shown = IsUnsent,
         .enabled = WHEN(!d.document.Ek.OKCSeriNo.isEmpty()), .action = DropReceipt},
     {.name = "hracatBilgileri1", .text = "İhracat Bilgileri",
-        .shown = WHEN(IsIhracatKayitli(d.document) && !d.EInvoiced() && TotalsMayChange(d)),
+        .shown = WHEN(IsIhracatKayitli(d.document) && !d.EInvoiced() && !d.form.FDisTicBelgesi && TotalsMayChange(d)),
         .screen = TDocScreen::CustomsDetails, .action = ChangeDocumentIn<TDocScreen::CustomsDetails>},
     {.name = "EfaturaSenaryoBilgisiDeitir1", .text = "Efatura Senaryo Bilgisi Değiştir",
         .shown = WHEN(d.prm.CHANGEPROFILEID && !d.header.YatirimTesvik && d.header.HalFaturasi == THalFatTip::ftHalBos

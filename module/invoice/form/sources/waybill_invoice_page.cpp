@@ -8,6 +8,7 @@
 #include "module/data/cards/exchange_rates.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/checks/document_checks.h"
+#include "module/invoice/document/links/after_save.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/checks/entry_rights.h"
@@ -23,12 +24,14 @@
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
 #include "module/invoice/form/menus/exemption_commands.h"
+#include "module/invoice/form/menus/shared_rules.h"
 #include "module/invoice/form/sources/waybill_invoice_tab.h"
 #include "module/invoice/form/totals/due_tab.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/ledger/accounts.h"
+#include "module/ui/links/link_actions.h"
 #include "platform/system/suite_libraries.h"
 #include "platform/ui/screen.h"
 
@@ -101,11 +104,13 @@ void TIrsFatTab::FaturalastirBtnClick(TComponent* sender)
         return form.Report(
             "Muhasebe kaydı yapılmış irsaliye üzerinde değişiklik yapıldığı için faturalaştırma işleminden "
             "önce irsaliye tekrar kaydedilmelidir.");
-    if (form.FDegistirildi || !GnlFat->Onaylandimi()) {  // the invoice is made of what is stored
+    if (TToplamTab& totals = *form.Toplamlar; totals.geneltoplam->Enabled())
+        totals.geneltoplamExit(nullptr);
+    const bool unsaved = form.FDegistirildi || !GnlFat->Onaylandimi();
+    if (unsaved) {  // the invoice is made of what is stored
         form.Toplamlar->ToplamOKBtnClick(FaturalastirBtn);
         if (!form.Toplamlar->fToplamOkFinished)
             return;
-        form.SetDegistirildi(false);
         form.FDegistirildi = false;
     }
     if (GnlFat->Ust.Tipi == ftIhracat
@@ -116,6 +121,8 @@ void TIrsFatTab::FaturalastirBtnClick(TComponent* sender)
             form.Report(why);
         return;
     }
+    if (!unsaved)  // told early; the invoice itself is checked when it is made
+        GnlFat->HesapOncesiKontroller(false, true, false, false, true, false);
     GnlFat->InvoiceTraceLogWrite("MakeInvoice", "button click end");
     if (GnlFat->CarideBolunsun && sender == FaturalastirBtn)
         form.Vadeler->Open(TVadeTab::TThen::Invoice);
@@ -125,6 +132,11 @@ void TIrsFatTab::FaturalastirBtnClick(TComponent* sender)
 
 void TIrsFatTab::Open()
 {
+    if (TCariMas now; AltFat == afSIrs && CariBilgiGetir(GnlFat->Ust.Cari.Kod, now, *form.Query2)) {
+        TCariMas& customer = GnlFat->Ust.Cari;  // he may have registered for e-invoices since the waybill was opened
+        customer.EFaturaCari = now.EFaturaCari;
+        customer.EFaturaTarih = now.EFaturaTarih;
+    }
     form.IrsFatlastirTS->SetTabVisible(true);
     form.SayfaKontrol->SelectPage(form.IrsFatlastirTS);
 }
@@ -143,6 +155,11 @@ void TIrsFatTab::ShowInvoiceFields()
     auto* codes = static_cast<TRehberBtn*>(form.FindComponent("rhbrIstisna"));
     codes->OnClick = Method(this, &TIrsFatTab::rhbrIstisnaClick);
     codes->SetVisible(GoesElectronic() && !withheld);
+    if (auto* label = dynamic_cast<TKorLabel*>(LabelOf(edtIstisna))) {  // leads to the program of the codes
+        label->KorFormLink().ModulNo = 1;
+        label->KorFormLink().ProgramNo = GnlFat->EFaturaCarisiMi() ? 107 : 108;
+        label->SetKorFormLinkEnabled(HasProgram(1, label->KorFormLink().ProgramNo));
+    }
     for (const auto& [field, shown] : std::initializer_list<std::pair<TWinControl*, bool>>{{YenFatNo, invoice},
              {edtIstisna, codes->Visible()}, {chkEHODBSYeniFat, AltFat == afSIrs && waybill.Cari.EHODBSCarisi},
              {FatTar, invoice}, {GibIrsFat, invoice}, {chbBForm, invoice}, {Dov_Update, foreign}, {grpkurtip, foreign},
@@ -176,7 +193,7 @@ void TIrsFatTab::IrsFatlastirTSEnter(TComponent*)
     if (!TextOf(YenFatNo).isEmpty())  // he comes back to it
         return;
     QString next;
-    if (GnlPrm->FATURADA_SERI_VARMI == 'E')
+    if (GnlPrm->FATURADA_SERI_VARMI == 'E' && ReadSettingBool("FATURA", "FATSERIDEGER"))
         GetDefaultSeri(kind, next);
     if (next.isEmpty() && sale) {
         TGnlFatNo number;
@@ -187,7 +204,7 @@ void TIrsFatTab::IrsFatlastirTSEnter(TComponent*)
     Put(YenFatNo, next);
     for (TKorMaskEdit* date : {FatTar.get(), EntTar.get()})
         Put(date, std::max(GetWorkDate(), waybill.Tarih));
-    Put(MuhKod, waybill.AlisIrsKarsiKod);
+    Put(MuhKod, waybill.AlisIrsKarsiKod.isEmpty() && IsIrsMuhLastir() ? GetIrsMuhKod() : QString(waybill.AlisIrsKarsiKod));
 
     if (!grpkurtip->Items.Count()) {
         grpkurtip->SetStyle(csDropDownList);
@@ -300,7 +317,7 @@ bool TIrsFatTab::InvoiceNumberFits()
     if (!SeriesFits())
         return false;
     const bool electronic = GnlFat->EFaturaVar && waybill.Cari.EFaturaCari && date >= waybill.Cari.EFaturaTarih,
-               archive = GnlPrm->EARSIVUYGULANSIN == 'E' && !electronic;
+               archive = GnlPrm->EARSIVUYGULANSIN == 'E' && !electronic && CheckEArchiveSeries(QString(number).left(3));
     if (GnlFat->EFaturaVar && !IsNumaraKontrolYapma() && !YenFatNo->ReadOnly()
         && electronic != IsEfatSeri(*GnlPrm, number, nullptr, false, false, false, false)) {
         if (!electronic)
@@ -311,14 +328,17 @@ bool TIrsFatTab::InvoiceNumberFits()
             Put(YenFatNo, next);
         return form.Refuse(YenFatNo, 4040);
     }
-    const int mode = electronic ? GnlPrm->EFatBelgeKont : archive ? GnlPrm->EARSIVBELGEKONT : 0;
+    const int mode = electronic ? GnlPrm->EFatBelgeKont : archive ? GnlPrm->EARSIVBELGEKONT : 0;  // ask, refuse
     QString missing;
-    if (!mode || BelgeTarihKontrol(number, missing, electronic ? ebEFatura : ebEArsiv, afSFat, date))
+    if ((mode != 1 && mode != 2) || BelgeTarihKontrol(number, missing, electronic ? ebEFatura : ebEArsiv, afSFat, date))
         return true;
-    return (mode == 1
-               && Agreed(Msg(5302, "The series lacks the number %s").replace("%s", missing) + '\n'
-                   + Msg(3044, "Do you want to continue?")))
-        || form.Refuse(YenFatNo, 5302);
+    const QString gap = Msg(5302, "The series lacks the number %s").replace("%s", missing) + '\n';
+    if (mode == 1 && Agreed(gap + Msg(3044, "Do you want to continue?")))
+        return true;
+    if (mode == 2)
+        form.Report(gap + FormText(6808, 255));
+    FocusAndSelect(YenFatNo, true);
+    return false;
 }
 
 // Goods are in the ledger before their invoice: what it will be answered on is an account of its own.
@@ -365,11 +385,23 @@ void TIrsFatTab::TakePage(TGnlFat& waybill)
     }
 }
 
+// The closing of an import file starts from the prices that its invoice had.
+static void KeepImportPrices(TXQuery& q, const TGnlFat& invoice)
+{
+    q.Execute(Sql("Update TBLSTHAR Set F_YEDEK3 = STHAR_DOVFIAT, F_YEDEK4 = STHAR_BF"
+                  " Where SUBE_KODU = %1 And STHAR_FTIRSIP = %2 And FISNO = %3 And STHAR_ACIKLAMA = %4",
+        invoice.FSube_Kodu, AltFatKod[afAFat], QString(invoice.Ust.FatIrs_No), QString(invoice.Ust.Cari.Kod)));
+}
+
 void TIrsFatTab::AfterInvoice(TGnlFat& invoice)
 {
+    if (InvoiceKind() == afAFat && invoice.Ust.Tipi == ftIhracat)
+        form.FollowUp("İthalat", [&] { KeepImportPrices(*form.Query2, invoice); });
     form.FollowUp("Muhasebe fişi", [&] { invoice.PrintMuhFis(); });
     form.FollowUp("Özel hesap", [&] { invoice.OzelHesapKapat(nullptr); });
     form.FollowUp("KDV", [&] { invoice.IndKDVBilgiGiris(); });
+    if (IsTicked(form.Toplamlar->Basim))
+        form.FollowUp("Basım", [&] { BelgeYazdir(invoice, {}, -1, -1); });
     if (InvoiceKind() == afAFat && invoice.EFaturaCarisiMi() && !GnlPrm->ESLFATGOSTERME
         && !ReadSettingBool("EFATURA", "EFATURAESLESTIRILMESIN"))
         form.FollowUp("E-Belge", [&] { form.Menus->LinkIncomingEDocument(invoice, false); });

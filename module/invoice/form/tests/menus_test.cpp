@@ -1,9 +1,11 @@
 // The commands of the entry form: each on every kind, what they change, and that nothing of a saved document changes
 // before its totals are confirmed. Then lines that come from values.
 #include "module/core/settings/special_params.h"
+#include "module/core/settings/param_rows.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/form/document_edit.h"
 #include "module/invoice/form/feed/line_feed.h"
+#include "module/invoice/form/header_access.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/sources/waybill_invoice_tab.h"
 #include "module/invoice/form/tests/typing_user.h"
@@ -13,6 +15,7 @@
 #include "module/invoice/form/windows/line_order_form.h"
 #include "platform/base/errors.h"
 #include "platform/database/test_database.h"
+#include "platform/system/suite_libraries.h"
 
 static QString No(const QString& number) { return number.rightJustified(15, '0'); }
 
@@ -64,7 +67,7 @@ struct TMenuUser : TTypingUser {
         TGnlFatFrm& form = Start(kind);
         form.Type(number);
         form.Type("\n");
-        if (kind == afAmbarC)
+        if (kind == afAmbarG || kind == afAmbarC)
             Enter("CikisYeri", "F\n");  // to a customer
         Enter("CariKod", "120001\n");
         Enter("Kod");
@@ -304,6 +307,64 @@ static void VatComesBack(TMenuUser& user)
     Expect("with VAT again", Total("7"), "1200");
 }
 
+// The line that is still in the editor is sorted with the others; a copy has the quantity and the free goods of its line.
+static void CopiedAndSorted(TMenuUser& user)
+{
+    Parameter("mal_fazlasi_iskonto='E'");
+    TGnlFatFrm& form = user.AtLines(afSFat, "20");
+    CHECK(form.Feed->Add({{"STK-001", 8, {{"Malfazlasi", 2.0}}}}));
+    user.Do("KalemKopyala");
+    user.Enter("Kod", "STK-002\n");
+    user.Enter("Miktar", "3\n");
+    user.Do("KalemSraDeitir1");
+    Expect("sorted", Lines("20", "sira,stok_kodu,trim_scale(sthar_gcmik)"), "1 STK-001 10,2 STK-001 10,3 STK-002 3");
+    Parameter("mal_fazlasi_iskonto='H'");
+}
+
+static TGnlFatFrm& ReopenedAtTotals(TMenuUser& user, TAltFat kind, const char* number)
+{
+    TGnlFatFrm& form = user.Start(kind, number);
+    for (TTabSheet* page : {form.KalemTS.get(), form.KayitTS.get()}) {
+        form.SayfaKontrol->SelectPage(page);
+        ProcessMessages();
+    }
+    return form;
+}
+
+// What is typed on the totals of a saved waybill reaches its invoice.
+static void TermOfInvoice(TMenuUser& user)
+{
+    user.AtTotals(afSIrs, "21");
+    user.Save();
+    TGnlFatFrm& form = ReopenedAtTotals(user, afSIrs, "21");
+    user.Enter("Vadegun", "45\n");
+    form.IrsFat->FaturalastirBtn->Click();
+    form.IrsFat->YenFatNo->SetText("22");
+    form.IrsFat->IrsFatlastirBtn->Click();
+    Expect("term", "select odemegunu from fatuirs where fatirs_no='" + No("22") + '\'', "45");
+}
+
+static void ImportAtNewRate(TMenuUser& user)
+{
+    Run("update tblafatuprm set doviz_takip='E'");
+    RefreshFatParams();
+    TGnlFatFrm& form = user.AtLines(afAIrs, "23");
+    CHECK(form.Feed->Add({{"STK-001", 10, {{"DovTip", "1"}, {"DovFiyat", 5.0}, {"DovKur", 2.0}}}}));
+    TUstBilgiler& header = form.GnlFat->Ust;
+    form.FDisTicBelgesi = true;
+    header.Tipi = ftIhracat;
+    header.Exportrefno = QString("D-1");
+    Run("delete from tbldisticparam; insert into tbldisticparam (dis_tic_tipi,ekmalguncelle) values (1,'E')");
+    ForgetParamQueries();
+    Run("insert into tblithekmaliyet (fatirs_no,cari_kod,ftirsip,dosyano,dovtut) select '" + No("23")
+        + "','120001','4',d,t from (values ('D-1',30),('D-1',20),('D-2',7)) v(d,t)");
+    const double rate = form.RateOn(DateOf(form.DovBTar), 1);
+    user.told.clear();
+    form.UpdateExchangeRates();
+    CHECK(rate > 2 && user.told.size() == 2 && header.Fat_AltM[1] == RoundToDecimals(50 * rate, 2));
+    CHECK(std::abs(form.GnlFat->FGnlKalemler.IlkKalem()->STra_BF - 5 * rate) < 0.01);
+}
+
 // ---- Windows of other areas
 
 static QStringList opened;
@@ -330,6 +391,59 @@ static void FollowUps(TMenuUser& user)
     user.Save();
     CHECK(opened.size() == 1 && user.told.join(' ').contains("Maliyet Dağ.: yok"));
     Expect("saved all the same", Total("9"), "2400");
+}
+
+static void Cargo(TMenuUser& user)
+{
+    static int chosen = -1;
+    RegisterExport("Kargo", "FillCarrierList", +[](TBasisClass&) { return QStringList{"Kara", "Hava"}; });
+    RegisterExport("Kargo", "OpenKargoForFatura",
+        +[](TBasisClass&, const QString&, const QString&, TAltFat, const QDateTime&, uint8_t carrier, bool labels) {
+            chosen = labels ? carrier : -1;
+            throw EKorvanWarning("kapalı");
+        });
+    WriteSetting("FATURA", "KARGO_KULLANIM", "");
+    TGnlFatFrm& form = user.AtTotals(afSFat, "24");
+    const TToplamTab& totals = *form.Toplamlar;
+    CHECK(totals.cbKargoAd->Showing() && !totals.cbKargoAd->Enabled());
+    totals.cbKargo->SetChecked(true);
+    user.Save();
+    CHECK(form.ActiveControl() == totals.cbKargoAd && !totals.fToplamOkFinished);
+    totals.cbKargoAd->SetItemIndex(1);
+    totals.cbKargoBasim->SetChecked(true);
+    user.Save();
+    CHECK(chosen == 1 && user.told.join(' ').contains("Kargo gönderimi esnasında hata oluştu!"));
+    Expect("saved before the cargo", Total("24"), "2400");
+    RemoveSetting("FATURA", "KARGO_KULLANIM");
+}
+
+// An e-waybill names its carrier, and is either drafted or sent.
+static void EWaybill(TMenuUser& user)
+{
+    static QStringList done;
+    Run("update tblefatprm set irsaliye='E',ekbilgizorunlu='E'");
+    RefreshFatParams();
+    const TScreenEntry drafts{TDocScreen::EWaybillDrafts, [](const TScreenCall&) { return done += "draft", true; }};
+    const TScreenEntry sends{TDocScreen::SendEDocument, [](const TScreenCall&) { return done += "send", true; }};
+    const TScreenEntry carrier{TDocScreen::CarrierDetails, [](const TScreenCall& call) {
+                                   call.document.EIrsEkBilgiler.CARRIERVKN = QString("1234567890");
+                                   done += "carrier";
+                                   return done.size() > 1;  // he leaves it the first time
+                               }};
+    TGnlFatFrm& form = user.AtTotals(afSIrs, "25");
+    const TToplamTab& totals = *form.Toplamlar;
+    form.GnlFat->Ust.EBelgeKont = 1;
+    form.Toplamlar->KayitTSEnter(nullptr);
+    CHECK(totals.chkEIrsTaslakOlus->Checked() && !totals.chkSendEBelge->Enabled());
+    totals.chkEIrsTaslakOlus->SetChecked(false);
+    totals.chkSendEBelge->SetChecked(true);
+    CHECK(!totals.chkEIrsTaslakOlus->Enabled());
+    user.Save();
+    CHECK(!totals.fToplamOkFinished && form.GnlFat->EIrsEkBilgiler.CARRIERVKN.isEmpty());
+    user.Save();
+    CHECK(done.join(' ') == "carrier carrier send");
+    Run("update tblefatprm set irsaliye='H',ekbilgizorunlu='H'");
+    RefreshFatParams();
 }
 
 static int shownRecord = 0;
@@ -365,11 +479,7 @@ static void EDocuments(TMenuUser& user)
     Run("update tblfatuirs set ebelge=1 where fatirs_no='" + No("10") + '\'');
     Run("insert into tblefatura (inckeyno,sube_kodu,ftirsip,fatirs_no,cari_kodu,yedek4) values (78,0,'3','" + No("10")
         + "','120001',3)");
-    TGnlFatFrm& sent = user.Start(afSIrs, "10");
-    for (TTabSheet* page : {sent.KalemTS.get(), sent.KayitTS.get()}) {
-        sent.SayfaKontrol->SelectPage(page);
-        ProcessMessages();
-    }
+    TGnlFatFrm& sent = ReopenedAtTotals(user, afSIrs, "10");
     CHECK(sent.IrsFat->FaturalastirBtn->CanFocus() && !sent.Toplamlar->ToplamOKBtn->Enabled());
     CHECK(!sent.Menus->Offered("KalemKopyala") && !sent.Menus->Offered("FiyatGncelleme1"));
 }
@@ -389,7 +499,7 @@ static void GivenUp(TMenuUser& user)
         "NumaraDeg", "KodDeg", "Kopyalama", "TeklifOlustur1", "SiparisOlustur1", "KalemDokmanEkleme1"};
     QSet<QString> run;
     for (int number = 100;
-         const TAltFat kind : {afSFat, afAFat, afSIrs, afAIrs, afASip, afSSip, afAmbarC, afSatTalep, afAlTeklif}) {
+         const TAltFat kind : {afSFat, afAFat, afSIrs, afAIrs, afASip, afSSip, afAmbarG, afAmbarC, afAlTalep, afSatTalep, afAlTeklif, afSatTeklif}) {
         const QByteArray name = QByteArray::number(++number);
         const QStringList commands = user.AtTotals(kind, name).Menus->Commands();
         user.Save();
@@ -449,7 +559,12 @@ int main()
         TotalsCommands(user);
         PaymentPlan(user);
         VatComesBack(user);
+        CopiedAndSorted(user);
+        TermOfInvoice(user);
+        ImportAtNewRate(user);
         FollowUps(user);
+        Cargo(user);
+        EWaybill(user);
         EDocuments(user);
         GivenUp(user);
         DateLimits();

@@ -11,6 +11,7 @@
 #include "module/invoice/form/totals/due_tab.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
+#include <QScopedValueRollback>
 
 // Another term makes the stored instalments worthless. Their rows go with the save.
 bool TVadeTab::DropStoredDueDates()
@@ -57,19 +58,12 @@ void TVadeTab::FillDueDates()
     const bool dropped = DropStoredDueDates(), risk = GnlFat->RiskAsanlariVadele();
     const bool planned = GnlFat->CarideBolunsun && !ust.OdeKod.trimmed().isEmpty() && ust.GenelToplam != 0;
     if (planned) {
-        const QDateTime day = ust.Tarih;
+        const QScopedValueRollback day(ust.Tarih);
         if (!IsZeroDate(ust.Siparis_Tar) && GnlFat->IsSiparis()
             && !form.OrderDueChangeAllowed(GnlPrm->SiparisVadeDegis, AltFat))
             ust.Tarih = ust.Siparis_Tar;  // the plan runs from the order
-        TVadeListe plan;
-        try {
-            plan = OdemePlaniOku(*form.Query2, ust, *GnlPrm, GnlFat->NDSVal);
-        } catch (...) {
-            ust.Tarih = day;
-            throw;
-        }
+        TVadeListe plan = OdemePlaniOku(*form.Query2, ust, *GnlPrm, GnlFat->NDSVal);
         GnlFat->VadeTopAktar(plan);
-        ust.Tarih = day;
     } else if (!dropped && !risk && GnlFat->CarideBolunsun && GnlPrm->vade_gun != 'E'
         && (!GnlFat->IsYeni() || GnlFat->Flagler.contains(fgSipIrsFat))) {
         FatuVadeOku(*GnlFat);

@@ -9,18 +9,18 @@
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/params/param_record.h"
 
-bool TToplamTab::RoundTo(const TWinControl* typed)
+void TToplamTab::RoundTo(const TWinControl* typed)
 {
     TUstBilgiler& header = GnlFat->Ust;
-    if (!Yuvarlama || !Yuvarlama->Enabled() || !IsFloatText(TextOf(typed)))
-        return false;
-    const double wanted = TextToFloat(TextOf(typed));
-    if (RoundToDecimals(wanted - header.GenelToplam, GnlFat->NDSVal[ndstTutar]) == 0)
-        return false;
-    header.Yuvarlama = RoundToDecimals(
-        (long double)wanted - header.GenelToplam + header.Yuvarlama, GnlFat->NDSVal[ndstTutar]);
-    Put(Yuvarlama, header.Yuvarlama);
-    return true;
+    const double wanted = IsFloatText(TextOf(typed)) ? TextToFloat(TextOf(typed)) : header.GenelToplam;
+    const double difference = GnlFat->TutarYuvarla((long double)wanted - header.GenelToplam);
+    if (difference != 0 && Yuvarlama->Enabled()) {
+        header.Yuvarlama = GnlFat->TutarYuvarla((long double)header.Yuvarlama + difference);
+        return TotalsChanged();
+    }
+    Put(geneltoplam, header.GenelToplam);  // the page shows what will be saved
+    if (difference != 0 && typed == geneltoplam)
+        form.RefuseField(geneltoplam, 22705);
 }
 
 void TToplamTab::YuvarlamaExit(TComponent*)
@@ -36,30 +36,27 @@ void TToplamTab::YuvarlamaExit(TComponent*)
         AutoRoundGrandTotal();
 }
 
-void TToplamTab::geneltoplamExit(TComponent*)
-{
-    if (RoundTo(geneltoplam))
-        TotalsChanged();
-}
+void TToplamTab::geneltoplamExit(TComponent*) { RoundTo(geneltoplam); }
 
 void TToplamTab::KarsiToplamExit(TComponent*)
 {
     const bool allowed = ReadSettingBool("FATURA", GnlFat->IsSatisTarafi() ? "SATFATKARSITOPLAM" : "ALFATKARSITOPLAM");
-    if (allowed && KarsiToplam->AsFloat() != 0 && RoundTo(KarsiToplam))
-        TotalsChanged();
+    if (allowed && KarsiToplam->AsFloat() != 0)
+        RoundTo(KarsiToplam);
 }
 
 // The company may round its totals to tens, hundreds and so on. Once: a rounding that stands is left alone.
 void TToplamTab::AutoRoundGrandTotal()
 {
     TUstBilgiler& header = GnlFat->Ust;
-    if (!Yuvarlama || !Yuvarlama->Enabled() || header.Yuvarlama != 0)
+    if (!Yuvarlama->Enabled() || header.Yuvarlama != 0)
         return;
     const int steps = GnlPrm->Yuvarlama;
     const long double unit = steps >= 2 && steps <= 6 ? std::pow(10.0L, steps - 1) : 1;
     header.Yuvarlama = RoundToDecimals(
         RoundToDecimals(header.GenelToplam / unit, 0) * unit - header.GenelToplam, GnlFat->NDSVal[ndstTutar]);
-    ToplamlariYaz(false);
+    if (header.Yuvarlama != 0)  // else a VAT that was typed stands
+        TotalsChanged();
 }
 void TToplamTab::toplamkdvEnter(TComponent*) { AutoRoundGrandTotal(); }
 

@@ -1,0 +1,95 @@
+// What of the totals page may be changed.
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/invoice/document/checks/document_checks.h"
+#include "module/invoice/document/document_rules.h"
+#include "module/invoice/document/form_helpers.h"
+#include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/document/module_settings.h"
+#include "module/invoice/form/field_rules.h"
+#include "module/invoice/form/sources/waybill_invoice_tab.h"
+#include "module/invoice/form/totals/totals_tab.h"
+#include "module/invoice/params/param_record.h"
+
+bool TToplamTab::TotalsLocked()
+{
+    const bool invoiced = OneOf(GnlFat->Ust.FtIrSip, {afSSIrs, afSAIrs, afSPSIrs, afSPAIrs});
+    return !form.FEnable || invoiced || GnlFat->SiparisKapali() || GnlFat->SiparisMerkezSameBranch()
+        || form.WarehouseApprovalLocked() || form.IsPrintedLocked() || form.CheckExportFile(IsIhracatIrsaliyeKilitleme())
+        || form.SpecialAccountClosed() || form.FreeTransferDone() || form.DocumentFlag() || form.CanAutoFill()
+        || form.DocumentLocked() || form.HasLockedStockLines();
+}
+
+void TToplamTab::EnableTotals()
+{
+    const TUstBilgiler& ust = GnlFat->Ust;
+    const bool locked = TotalsLocked(), rateDifference = GnlFat->Flagler.contains(fgKurFarkiFat);
+    const bool open = !locked && !rateDifference;
+    // An exchange difference whose save has failed is confirmed as it stands.
+    const bool confirmable = open || (!locked && (GnlFat->IsYeni() || form.FDegistirildi));
+    // A waybill that went out cannot be changed any more, but its invoice is still to come.
+    const bool sent = locked && ust.FtIrSip == afSIrs && ust.EBelgeKont == 1
+        && IsEIrsaliyeRecord(ust.FatIrs_No, ust.Cari.Kod, ust.FtIrSip, ust.CikisYeri, ust.TesCari.Kod);
+
+    Toplamlar1Grp->SetEnabled(open);
+    Toplamlar2Grp->SetEnabled(open);
+    _Toplamlar3Grp->SetEnabled(confirmable || sent);
+    if (!open)
+        for (TControl* part : _Toplamlar3Grp->Controls())
+            part->SetEnabled(part == Panel4 && _Toplamlar3Grp->Enabled());
+    ToplamOKBtn->SetEnabled(confirmable);
+    form.IrsFat->ShowInvoiceButton(open || sent);
+    if (open)
+        EnableAmounts();
+}
+
+void TToplamTab::EnableAmounts()
+{
+    SetTotalsFieldRights(false);  // the groups hand their state to every field
+    for (TWinControl* shown : std::initializer_list<TWinControl*>{Bruttoplam, BDovTop, malfisk, MalFiskDov, SatIsk,
+             SatIskDov, OtvTut, OtvTevTut, ToplamPuan, AraToplam2, KdvOran1, kdv1, KdvOran2, kdv2, KdvOran3, kdv3,
+             KdvOran4, kdv4, KdvOran5, kdv5, KdvDovTop, GDovTop, KasaAdi, TopMalAgr, MikBr1, MikBr2, Mikbr3})
+        shown->SetEnabled(false);
+    if (GnlFat->Ust.HalFaturasi == THalFatTip::ftHalKomisyon)
+        altm3->SetEnabled(false);
+    geneltoplam->SetEnabled(NeededSession().Company().MhHesEnt == 'H' && InvoiceSetting("GENTOPMUDAHALEET"));
+    KarsiToplam->SetEnabled(InvoiceSetting(GnlFat->IsSatisTarafi() ? "SATFATKARSITOPLAM" : "ALFATKARSITOPLAM"));
+
+    const QString condition = form.KalemQ->Active() && form.KalemQ->FindField("KOSULKODU")
+        ? form.KalemQ->FieldByName("KOSULKODU").AsString()
+        : QString();
+    const bool term = !form.FirstLineFlag()
+        && (GnlFat->Flagler.contains(fgTopluFat) || !form.ConditionLockedForLine(condition));
+    ApplyControlRight(Vadegun, term, &form.NFDList);
+    ApplyControlRight(VadeTarih, term, &form.NFDList);
+    EnableForeignFields();
+    DraftOrSendClick(nullptr);
+    cbKargoClick(nullptr);
+    for (const TWinControl* group : {Toplamlar1Grp.get(), Toplamlar2Grp.get(), _Toplamlar3Grp.get()})
+        for (TControl* part : group->Controls())
+            if (auto* label = dynamic_cast<TLabel*>(part))
+                label->SetEnabled(true);  // one names several fields, and figures that nobody types are read, too
+}
+
+// An amount may be typed in the document's currency where its local field may, and a line has a foreign price.
+void TToplamTab::EnableForeignFields()
+{
+    const TUstBilgiler& ust = GnlFat->Ust;
+    const bool foreign = !IsFarkliDovKontYapma(ust.FtIrSip) && NeededSession().Company().DovizTakibi == 'E'
+        && GnlFat->DovizliKalemVarMi();
+
+    // Withheld income tax and the accommodation tax each stand in one of the three extra costs.
+    const bool withheld = GnlFat->HasStopaj(), lodging = ust.Konaklama == 1;
+    const bool firstIsTax = (withheld && GnlPrm->STOPAJUYGULAMASI == 1) || (lodging && GnlPrm->KONAKLAMA == 1);
+    const auto noTaxElsewhere = [&](int n) {
+        return (!withheld || GnlPrm->STOPAJUYGULAMASI == n) && (!lodging || GnlPrm->KONAKLAMA == n);
+    };
+    const struct {
+        TKorEdit *foreign, *local;
+        bool free;
+    } fields[] = {{GenIsk1__3, GenIsk1__1, true}, {GenIsk2__3, GenIsk2__1, true}, {GenIsk3__3, GenIsk3__1, true},
+        {altm1__2, altm1, !firstIsTax}, {altm2__2, altm2, noTaxElsewhere(2) && GnlPrm->FAT_ALTM2_TANIM != "TEVKİFAT"},
+        {altm3__2, altm3, noTaxElsewhere(3)}};
+    for (const auto& [field, local, free] : fields)
+        ApplyControlRight(field, foreign && free && local->Enabled(), &form.NFDList);
+}
