@@ -178,7 +178,8 @@ void TLinePartyFields::STRATESCARIExit(TComponent*)
     else if (code == customer)
         table = "CASABIT";
     TXQuery& q = *form.Query;
-    if (!q.RecSQL(Sql("Select E.BAGLICARIKOD From %1 C Left Join CASABITEK E On E.CARI_KOD = C.CARI_KOD Where C.CARI_KOD = %2",
+    if (!q.RecSQL(Sql(
+            "Select E.BAGLICARIKOD From %1 C Left Join CASABITEK E On E.CARI_KOD = C.CARI_KOD Where C.CARI_KOD = %2",
             SqlPiece{table}, code)))
         return form.RefuseField(form.STRATESCARI, 22703);
     if (!deliveryCards && GetCariKilit(*form.Query2, code, GnlFat->Ust.Tarih))

@@ -13,7 +13,8 @@ static double SumImportExtraCosts(TXQuery& q, const TUstBilgiler& waybill)
 {
     q.RecSQL(Sql("Select Sum(DOVTUT) From TBLITHEKMALIYET Where FATIRS_NO = %1 And CARI_KOD = %2 And DOSYANO = %3"
                  " And FTIRSIP = %4",
-        QString(waybill.FatIrs_No), QString(waybill.Cari.Kod), QString(waybill.Exportrefno), AltFatKod[waybill.FtIrSip]));
+        QString(waybill.FatIrs_No), QString(waybill.Cari.Kod), QString(waybill.Exportrefno),
+        AltFatKod[waybill.FtIrSip]));
     return q.Fields(0).AsFloat();
 }
 

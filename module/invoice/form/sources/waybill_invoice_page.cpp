@@ -204,7 +204,8 @@ void TIrsFatTab::IrsFatlastirTSEnter(TComponent*)
     Put(YenFatNo, next);
     for (TKorMaskEdit* date : {FatTar.get(), EntTar.get()})
         Put(date, std::max(GetWorkDate(), waybill.Tarih));
-    Put(MuhKod, waybill.AlisIrsKarsiKod.isEmpty() && IsIrsMuhLastir() ? GetIrsMuhKod() : QString(waybill.AlisIrsKarsiKod));
+    Put(MuhKod,
+        waybill.AlisIrsKarsiKod.isEmpty() && IsIrsMuhLastir() ? GetIrsMuhKod() : QString(waybill.AlisIrsKarsiKod));
 
     if (!grpkurtip->Items.Count()) {
         grpkurtip->SetStyle(csDropDownList);

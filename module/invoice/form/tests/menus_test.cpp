@@ -1,6 +1,7 @@
 // The commands of the entry form: each on every kind, what they change, and that nothing of a saved document changes
 // before its totals are confirmed. Then lines that come from values.
 #include "module/core/settings/special_params.h"
+#include "module/core/format/numbers.h"
 #include "module/core/settings/param_rows.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/form/document_edit.h"
@@ -307,7 +308,8 @@ static void VatComesBack(TMenuUser& user)
     Expect("with VAT again", Total("7"), "1200");
 }
 
-// The line that is still in the editor is sorted with the others; a copy has the quantity and the free goods of its line.
+// The line that is still in the editor is sorted with the others; a copy has the quantity and the free goods of its
+// line.
 static void CopiedAndSorted(TMenuUser& user)
 {
     Parameter("mal_fazlasi_iskonto='E'");
@@ -349,7 +351,10 @@ static void ImportAtNewRate(TMenuUser& user)
     Run("update tblafatuprm set doviz_takip='E'");
     RefreshFatParams();
     TGnlFatFrm& form = user.AtLines(afAIrs, "23");
-    CHECK(form.Feed->Add({{"STK-001", 10, {{"DovTip", "1"}, {"DovFiyat", 5.0}, {"DovKur", 2.0}}}}));
+    CHECK(form.Feed->Add({{"STK-001", 10, {{"Fiyat", 10.0}}}}));
+    TGnlKalem& line = *form.GnlFat->FGnlKalemler.IlkKalem();
+    line.STra_DOVTIP = 1;
+    line.STra_DOVFIAT = 5;
     TUstBilgiler& header = form.GnlFat->Ust;
     form.FDisTicBelgesi = true;
     header.Tipi = ftIhracat;
@@ -362,7 +367,7 @@ static void ImportAtNewRate(TMenuUser& user)
     user.told.clear();
     form.UpdateExchangeRates();
     CHECK(rate > 2 && user.told.size() == 2 && header.Fat_AltM[1] == RoundToDecimals(50 * rate, 2));
-    CHECK(std::abs(form.GnlFat->FGnlKalemler.IlkKalem()->STra_BF - 5 * rate) < 0.01);
+    CHECK(std::abs(line.STra_BF - 5 * rate) < 0.01);
 }
 
 // ---- Windows of other areas
@@ -396,8 +401,12 @@ static void FollowUps(TMenuUser& user)
 static void Cargo(TMenuUser& user)
 {
     static int chosen = -1;
-    RegisterExport("Kargo", "FillCarrierList", +[](TBasisClass&) { return QStringList{"Kara", "Hava"}; });
-    RegisterExport("Kargo", "OpenKargoForFatura",
+    RegisterExport(
+        "Kargo", "FillCarrierList", +[](TBasisClass&) {
+            return QStringList{"Kara", "Hava"};
+        });
+    RegisterExport(
+        "Kargo", "OpenKargoForFatura",
         +[](TBasisClass&, const QString&, const QString&, TAltFat, const QDateTime&, uint8_t carrier, bool labels) {
             chosen = labels ? carrier : -1;
             throw EKorvanWarning("kapalı");
@@ -422,6 +431,7 @@ static void EWaybill(TMenuUser& user)
 {
     static QStringList done;
     Run("update tblefatprm set irsaliye='E',ekbilgizorunlu='E'");
+    Run("insert into tbleirsseri (seri) values ('EIR')");
     RefreshFatParams();
     const TScreenEntry drafts{TDocScreen::EWaybillDrafts, [](const TScreenCall&) { return done += "draft", true; }};
     const TScreenEntry sends{TDocScreen::SendEDocument, [](const TScreenCall&) { return done += "send", true; }};
@@ -430,10 +440,8 @@ static void EWaybill(TMenuUser& user)
                                    done += "carrier";
                                    return done.size() > 1;  // he leaves it the first time
                                }};
-    TGnlFatFrm& form = user.AtTotals(afSIrs, "25");
+    TGnlFatFrm& form = user.AtTotals(afSIrs, "EIR000000000001");
     const TToplamTab& totals = *form.Toplamlar;
-    form.GnlFat->Ust.EBelgeKont = 1;
-    form.Toplamlar->KayitTSEnter(nullptr);
     CHECK(totals.chkEIrsTaslakOlus->Checked() && !totals.chkSendEBelge->Enabled());
     totals.chkEIrsTaslakOlus->SetChecked(false);
     totals.chkSendEBelge->SetChecked(true);
@@ -498,8 +506,8 @@ static void GivenUp(TMenuUser& user)
     const QStringList ownDeeds{
         "NumaraDeg", "KodDeg", "Kopyalama", "TeklifOlustur1", "SiparisOlustur1", "KalemDokmanEkleme1"};
     QSet<QString> run;
-    for (int number = 100;
-         const TAltFat kind : {afSFat, afAFat, afSIrs, afAIrs, afASip, afSSip, afAmbarG, afAmbarC, afAlTalep, afSatTalep, afAlTeklif, afSatTeklif}) {
+    for (int number = 100; const TAltFat kind : {afSFat, afAFat, afSIrs, afAIrs, afASip, afSSip, afAmbarG, afAmbarC,
+                               afAlTalep, afSatTalep, afAlTeklif, afSatTeklif}) {
         const QByteArray name = QByteArray::number(++number);
         const QStringList commands = user.AtTotals(kind, name).Menus->Commands();
         user.Save();

@@ -38,6 +38,6 @@ void TToplamTab::SendCargo()
         form.OpenCargoForDocument(GnlFat, uint8_t(std::max(cbKargoAd->ItemIndex(), 0)), cbKargoBasim->Checked());
     } catch (const EAbort&) {
     } catch (const std::exception& error) {
-        throw EKorvanWarning("Kargo gönderimi esnasında hata oluştu!\r\n" + QString::fromUtf8(error.what()));
+        throw EKorvanWarning(std::string("Kargo gönderimi esnasında hata oluştu!\r\n") + error.what());
     }
 }

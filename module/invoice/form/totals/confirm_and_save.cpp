@@ -288,7 +288,7 @@ void TToplamTab::AfterSave()
         form.FollowUp("Basım", [&] { form.PrintAndAskSave(false); });
     form.Menus->RunFollowUps();
     form.FollowUp("Kayıt", [&] { form.FOnAfterSuccessSave(&form); });
-    if (const auto* opener = dynamic_cast<TForm*>(form.Owner()); opener && cbMaliyetDagitim->Checked())
+    if (auto* opener = dynamic_cast<TForm*>(form.Owner()); opener && cbMaliyetDagitim->Checked())
         PostMessage(opener->Handle(), ToEntryForm::SavedWithCosts);
 }
 

@@ -144,7 +144,8 @@ void TToplamTab::ProposeGeneralDiscounts()
     TUstBilgiler& ust = GnlFat->Ust;
     if (!GnlFat->IsYeni())
         return;
-    const bool first = std::exchange(fIskontoCarisi, ust.Cari.Kod) != ust.Cari.Kod;  // what the user takes out stays out
+    const bool first = std::exchange(fIskontoCarisi, ust.Cari.Kod)
+        != ust.Cari.Kod;  // what the user takes out stays out
     const bool copied = GnlFat->Flagler.contains(fgSipIrsFat) || GnlFat->Flagler.contains(fgIrsdenFata),
                offer = ust.FtIrSip == afAlTeklif || ust.FtIrSip == afSatTeklif,
                request = ust.FtIrSip == afAlTalep || ust.FtIrSip == afSatTalep;

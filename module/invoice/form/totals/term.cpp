@@ -13,8 +13,10 @@
 
 void TToplamTab::VadegunExit(TComponent* Sender)
 {
-    if (IsIntegerText(Vadegun->Text()) && StrToIntNoSeparators(Vadegun->Text()) != GnlFat->Ust.OdemeGunu)
+    if (IsIntegerText(Vadegun->Text()) && StrToIntNoSeparators(Vadegun->Text()) != GnlFat->Ust.OdemeGunu) {
         GnlFat->VadeDegistirilmis = true;
+        form.MarkCorrected();
+    }
     VadeTarihExit(Sender);
 }
 

@@ -15,9 +15,9 @@ bool TToplamTab::TotalsLocked()
 {
     const bool invoiced = OneOf(GnlFat->Ust.FtIrSip, {afSSIrs, afSAIrs, afSPSIrs, afSPAIrs});
     return !form.FEnable || invoiced || GnlFat->SiparisKapali() || GnlFat->SiparisMerkezSameBranch()
-        || form.WarehouseApprovalLocked() || form.IsPrintedLocked() || form.CheckExportFile(IsIhracatIrsaliyeKilitleme())
-        || form.SpecialAccountClosed() || form.FreeTransferDone() || form.DocumentFlag() || form.CanAutoFill()
-        || form.DocumentLocked() || form.HasLockedStockLines();
+        || form.WarehouseApprovalLocked() || form.IsPrintedLocked()
+        || form.CheckExportFile(IsIhracatIrsaliyeKilitleme()) || form.SpecialAccountClosed() || form.FreeTransferDone()
+        || form.DocumentFlag() || form.CanAutoFill() || form.DocumentLocked() || form.HasLockedStockLines();
 }
 
 void TToplamTab::EnableTotals()

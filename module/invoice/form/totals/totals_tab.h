@@ -8,10 +8,10 @@ public:
 
     // who ticked chbTahsilat
     enum class TCheckChoice : uint8_t { csUnknown, csAuto, csUser } fTahsilatCheckState = TCheckChoice::csUnknown;
-    QStringList FKasaIsim;          // names of the cash registers in KasKod
-    TCariKodu fIskontoCarisi;       // whose general discount was proposed
-    QStringList FDbgList;           // what was traced since the page was entered last
-    bool fKayitSuruyor = false;     // a confirmation is under way
+    QStringList FKasaIsim;       // names of the cash registers in KasKod
+    TCariKodu fIskontoCarisi;    // whose general discount was proposed
+    QStringList FDbgList;        // what was traced since the page was entered last
+    bool fKayitSuruyor = false;  // a confirmation is under way
     // print after the save; the last confirmation ended with a saved document
     bool fKaydetVeBasimYap = false, fToplamOkFinished = false;
 
