@@ -2,8 +2,8 @@
 //
 // Bounds that a declaration or the program gave are kept, and follow their Anchors. Controls with an Align take the
 // edges of their parent in child order, alClient last. All others stand in rows: label, field and picker button in
-// declared order, in columns once the height is used up; group boxes side by side; grids and pages take the height that
-// is left; buttons at the end go to the bottom.
+// declared order, in columns once the height is used up; group boxes side by side, unless anchored to the right too;
+// grids and pages take the height that is left; buttons at the end go to the bottom.
 #pragma once
 #include "platform/ui/control.h"
 

@@ -139,6 +139,7 @@ void Rows::Collect()
 
 void Rows::MakeLines()
 {
+    const auto spans = [this](int cell) { return cells[size_t(cell)].main->Anchors().contains(akRight); };
     for (int i = 0; i < int(cells.size()); i++) {
         Cell& cell = cells[size_t(i)];
         const bool alone = !cell.label && cell.kind == Kind::Memo;
@@ -150,7 +151,7 @@ void Rows::MakeLines()
             cell.size.w = (cell.size.w + FieldStep - 1) / FieldStep * FieldStep;
         Line* last = lines.empty() ? nullptr : &lines.back();
         if (!last || last->kind != kind || kind == Growing
-            || (kind == Boxes && last->size.w + BoxGap + cell.size.w > area.w))
+            || (kind == Boxes && (spans(i) || spans(i - 1) || last->size.w + BoxGap + cell.size.w > area.w)))
             last = &lines.emplace_back(Line{kind, i, 0, {-BoxGap, 0}});
         last->count++;
         if (kind != Fields)

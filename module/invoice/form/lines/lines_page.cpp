@@ -33,6 +33,13 @@ void TGnlFatFrm::WndProc(TMessage& message)
 
 // ---- Entering the page
 
+// The numbers of orders, waybills and requests take room only once a line comes from one.
+static void ShowSourceNumbers(TGnlFatFrm& form)
+{
+    const auto lists = [](const TComboBox* numbers) { return numbers && numbers->Items.Count(); };
+    form._KalemDetGrp->SetVisible(lists(form.SipNoList) || lists(form.IrsNoList) || lists(form.TalepNoList));
+}
+
 // A plain line has one row of fields, and the list below it takes the height that is left.
 void TGnlFatFrm::ArrangeLinesPage()
 {
@@ -50,9 +57,11 @@ void TGnlFatFrm::ArrangeLinesPage()
             if (TStrColumn& column = KalemListesi->StrColumns(i); column.FocusControl == field)
                 column.SetColVisible(shown);
     }
-    _KalemDetGrp->SetVisible(SipNoList || IrsNoList || TalepNoList);
+    _KalemDetGrp->SetAlign(alBottom);
+    ShowSourceNumbers(*this);
     KalemGosterGrp->SetCaption({});
-    KalemGosterGrp->SetWidth(1000);  // at least: no other group finds room beside the list
+    for (TGroupBox* wide : {_KalemGrp.get(), KalemGosterGrp.get()})
+        wide->SetAnchors({akLeft, akTop, akRight});
     Aciklamalar->SetVisible(false);  // the status line shows it: the fields fill the group
     MesajSB->SetPanel(16, {});
     MesajSB->Panels(16).SetWidth(260);
@@ -275,6 +284,7 @@ void TGnlFatFrm::RefreshAfterLineChange(TMessage&)
     FillNumberList(*this, SipNoList, orders, FAktifKalem ? QString(FAktifKalem->STra_SIPNUM) : QString());
     FillNumberList(*this, IrsNoList, waybills, FAktifKalem ? QString(FAktifKalem->Irsaliyeno) : QString());
     FillNumberList(*this, TalepNoList, requests, FAktifKalem ? QString(FAktifKalem->Ambarkabulno) : QString());
+    ShowSourceNumbers(*this);
     if (AltFat == afLokalDepo && GDKod && DepoKod && GnlPrm->C_Yedek7 != 'E') {
         ApplyControlRight(DepoKod, !count, &NFDList);
         ApplyControlRight(GDKod, DepoKod->Enabled(), &NFDList);
