@@ -1,17 +1,20 @@
 #include "platform/system/workbook_reader.h"
 #include "platform/base/errors.h"
+#include "platform/system/office.h"
 #include <QDateTime>
 #include <QFile>
 #include <QFileInfo>
 #include <QRegularExpression>
 #include <QSet>
 #include <QStringConverter>
+#include <QTemporaryDir>
 #include <QXmlStreamReader>
 #include <zip.h>
 
 namespace {
-constexpr zip_uint64_t Largest = 256 << 20;  // of one part once it is unpacked
+constexpr zip_uint64_t Largest = 256 << 20;  // of all parts once they are unpacked
 constexpr qsizetype LongestRow = 16'384, MostRows = 1'048'576;
+constexpr qsizetype MostCells = 20'000'000;  // of all sheets, the empty ones and their rows included
 
 class TArchive {
 public:
@@ -28,8 +31,9 @@ public:
         zip_stat_t about;
         if (zip_stat(zip, name.toUtf8().constData(), 0, &about) != 0)
             return {};
-        if (about.size > Largest)
+        if (about.size > Largest - unpacked)
             RaiseWarning("Dosya çok büyük.");
+        unpacked += about.size;
         zip_file_t* part = zip_fopen(zip, name.toUtf8().constData(), 0);
         QByteArray bytes(qsizetype(about.size), Qt::Uninitialized);
         const zip_int64_t read = part ? zip_fread(part, bytes.data(), about.size) : -1;
@@ -41,13 +45,33 @@ public:
     }
 private:
     zip_t* const zip;
+    mutable zip_uint64_t unpacked = 0;
+};
+
+// False at the end of the text. Half a sheet must not pass for the whole.
+bool ReadOn(QXmlStreamReader& reader)
+{
+    if (reader.readNext() == QXmlStreamReader::Invalid)
+        RaiseWarning("Dosya bozuk.");
+    return !reader.isEndDocument();
+}
+
+struct TBookFacts {  // what the cells of all sheets refer to
+    QStringList shared;
+    QSet<int> dateStyles;
+    QDate dayZero{1899, 12, 30};
+    qsizetype cells = 0;
+    void Grow(qsizetype more)
+    {
+        if ((cells += more) > MostCells)
+            RaiseWarning("Dosya çok büyük.");
+    }
 };
 
 QStringList SharedTexts(const QByteArray& xml)
 {
     QStringList texts;
-    for (QXmlStreamReader reader(xml); !reader.atEnd();) {
-        reader.readNext();
+    for (QXmlStreamReader reader(xml); !xml.isEmpty() && ReadOn(reader);) {
         if (reader.isStartElement() && reader.name() == u"si")
             texts += QString();
         else if (reader.isStartElement() && reader.name() == u"rPh")
@@ -86,56 +110,64 @@ int ColumnOf(QStringView cell)  // "AB12" is column 27
 {
     int column = 0;
     for (const QChar c : cell) {
-        if (!c.isLetter())
+        if (!c.isLetter() || column > LongestRow)
             break;
         column = column * 26 + (c.toUpper().unicode() - 'A' + 1);
     }
     return column - 1;
 }
 
-QVariant Cell(const QString& kind, const QString& text, const QStringList& shared, bool date)
+QVariant Cell(const QString& kind, const QString& text, const TBookFacts& book, bool date)
 {
     if (text.isEmpty())
         return {};
     if (kind == "s")
-        return shared.value(text.toInt());
+        return book.shared.value(text.toInt());
     if (kind == "b")
         return text == "1";
     if (kind == "str" || kind == "inlineStr" || kind == "e" || kind == "d")
         return text;
-    const double number = text.toDouble();
-    if (!date)
+    bool isNumber = false;
+    const double number = text.toDouble(&isNumber);
+    constexpr double year10000 = 2'958'466;
+    if (!isNumber)
+        return text;
+    if (!date || !(number >= 0 && number < year10000))
         return number;
-    return QDateTime(QDate(1899, 12, 30), QTime(0, 0)).addSecs(qint64(std::round(number * 86'400)));
+    // Days and time apart: seconds since 1899 would count the changes of the clock since then.
+    const qint64 seconds = qint64(std::round(number * 86'400));
+    return QDateTime(book.dayZero.addDays(seconds / 86'400), QTime(0, 0).addSecs(int(seconds % 86'400)));
 }
 
-std::vector<QVariantList> Rows(const QByteArray& xml, const QStringList& shared, const QSet<int>& dates)
+std::vector<QVariantList> Rows(const QByteArray& xml, TBookFacts& book)
 {
     std::vector<QVariantList> rows;
     QString kind, text;
     int column = 0;
     bool date = false;
-    for (QXmlStreamReader reader(xml); !reader.atEnd();) {
-        reader.readNext();
+    for (QXmlStreamReader reader(xml); ReadOn(reader);) {
         const QXmlStreamAttributes given = reader.attributes();
         if (reader.isStartElement() && reader.name() == u"row") {
             const qsizetype place =
                 given.hasAttribute("r") ? given.value("r").toLongLong() : qsizetype(rows.size()) + 1;
             if (place < 1 || place > MostRows)
                 RaiseWarning("Dosya bozuk.");
+            book.Grow(std::max(place - qsizetype(rows.size()), qsizetype(0)));
             rows.resize(std::max(rows.size(), size_t(place)));
         } else if (reader.isStartElement() && reader.name() == u"c" && !rows.empty()) {
             kind = given.value("t").toString();
-            date = dates.contains(given.value("s").toInt());
+            date = book.dateStyles.contains(given.value("s").toInt());
             column = given.hasAttribute("r") ? ColumnOf(given.value("r")) : int(rows.back().size());
             text.clear();
         } else if (reader.isStartElement() && (reader.name() == u"v" || reader.name() == u"t"))
             text += reader.readElementText();
-        else if (reader.isEndElement() && reader.name() == u"c" && !rows.empty() && column >= 0
-            && column < LongestRow) {
-            if (rows.back().size() <= column)
+        else if (reader.isEndElement() && reader.name() == u"c" && !rows.empty() && column >= 0 && column < LongestRow
+            && (!text.isEmpty() || column == rows.back().size())) {
+            if (rows.back().size() <= column) {
+                book.Grow(column + 1 - rows.back().size());
                 rows.back().resize(column + 1);
-            rows.back()[column] = Cell(kind, text, shared, date);
+            }
+            rows.back()[column] = Cell(kind, text, book, date);
         }
     }
     return rows;
@@ -150,15 +182,17 @@ std::vector<TReadSheet> ReadXlsx(const TArchive& archive)
             targets[reader.attributes().value("Id").toString()] =
                 target.startsWith('/') ? target.mid(1) : "xl/" + target;
         }
-    const QStringList shared = SharedTexts(archive.Read("xl/sharedStrings.xml"));
-    const QSet<int> dates = DateStyles(archive.Read("xl/styles.xml"));
+    TBookFacts book{SharedTexts(archive.Read("xl/sharedStrings.xml")), DateStyles(archive.Read("xl/styles.xml"))};
     std::vector<TReadSheet> sheets;
     for (QXmlStreamReader reader(archive.Read("xl/workbook.xml")); !reader.atEnd();)
-        if (reader.readNext() == QXmlStreamReader::StartElement && reader.name() == u"sheet") {
+        if (reader.readNext() == QXmlStreamReader::StartElement && reader.name() == u"workbookPr") {
+            if (const QString mac = reader.attributes().value("date1904").toString(); mac == "1" || mac == "true")
+                book.dayZero = QDate(1904, 1, 1);
+        } else if (reader.isStartElement() && reader.name() == u"sheet") {
             const auto given = reader.attributes();
             const QString part = targets.value(
                 given.value("http://schemas.openxmlformats.org/officeDocument/2006/relationships", "id").toString());
-            sheets.push_back({given.value("name").toString(), Rows(archive.Read(part), shared, dates)});
+            sheets.push_back({given.value("name").toString(), Rows(archive.Read(part), book)});
         }
     return sheets;
 }
@@ -197,12 +231,23 @@ std::vector<QVariantList> ReadText(const QString& text)
     }
     return rows;
 }
+
+// The binary format of older programs.
+std::optional<std::vector<TReadSheet>> ReadXls(const QString& file, const QByteArray& bytes)
+{
+    constexpr qsizetype header = 512;
+    if (!bytes.startsWith("\xD0\xCF\x11\xE0") || bytes.size() < header)
+        return {};
+    const QTemporaryDir folder;
+    const TArchive converted(ConvertWithOffice(file, "xlsx", folder.path()));
+    return converted ? std::optional(ReadXlsx(converted)) : std::nullopt;
+}
 }
 
 std::vector<TReadSheet> ReadWorkbook(const QString& file)
 {
     if (const TArchive archive(file); archive) {
-        const auto sheets = ReadXlsx(archive);
+        auto sheets = ReadXlsx(archive);
         if (sheets.empty())
             RaiseWarning(QString("\"%1\" bir çalışma kitabı değil.").arg(QFileInfo(file).fileName()));
         return sheets;
@@ -213,6 +258,10 @@ std::vector<TReadSheet> ReadWorkbook(const QString& file)
     if (text.size() > qint64(Largest))
         RaiseWarning("Dosya çok büyük.");
     const QByteArray bytes = text.readAll();
+    if (auto sheets = ReadXls(file, bytes))
+        return std::move(*sheets);
+    if (bytes.startsWith("PK\3\4") || file.endsWith(".xlsx", Qt::CaseInsensitive))
+        RaiseWarning(QString("\"%1\" bozuk ya da bir çalışma kitabı değil.").arg(QFileInfo(file).fileName()));
     if (bytes.contains('\0') && !QStringConverter::encodingForData(bytes))
         RaiseWarning(QString("\"%1\" okunamıyor. Dosyayı .xlsx olarak kaydedin.").arg(QFileInfo(file).fileName()));
     const auto encoding = QStringConverter::encodingForData(bytes).value_or(QStringConverter::Utf8);

@@ -1,4 +1,5 @@
-// Tables out of files that a spreadsheet wrote: .xlsx, and texts by tabs, semicolons or commas.
+// Tables out of files that a spreadsheet wrote: .xlsx, .xls where LibreOffice is installed, and texts by tabs,
+// semicolons or commas.
 #pragma once
 #include <QString>
 #include <QVariant>

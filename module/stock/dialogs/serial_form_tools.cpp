@@ -98,8 +98,12 @@ void TSeriFrm::ExcelAktarimBtnClick(TComponent*)
 
 void TSeriFrm::DataImportWizardShow(const QString& file)
 {
-    if (!RowsAreFixed())
-        Change([&] { ShowListImport(*this, SerialImportList(entry), file); });
+    if (RowsAreFixed())
+        return;
+    ShowDataImport(
+        *this, SerialImportClass(), file, [this](const TImportRows& rows, const TOnImportProgressDone& done) {
+            Change([&] { ImportSerials(entry, rows, done); });
+        });
 }
 
 // ---- Ranges

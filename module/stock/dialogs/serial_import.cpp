@@ -1,19 +1,23 @@
 #include "module/stock/dialogs/serial_import.h"
-#include "module/core/format/dates.h"
-#include "module/core/format/numbers.h"
-#include "module/core/messages/catalogue.h"
 #include "module/stock/dialogs/serial_form.h"
-#include "platform/base/errors.h"
 
-TSeriExcelData TSeriExcelData::Read(const TImportList::TCells& cells)
+IMPORT_FIELDS(TSeriExcelData, IMPORT_FIELD(SeriNo), IMPORT_FIELD(SeriNo2, .Optional = true),
+    IMPORT_FIELD(SeriNo3, .Optional = true), IMPORT_FIELD(SeriNo4, .Optional = true),
+    IMPORT_FIELD(Miktar, .NDSType = ndstMiktar), IMPORT_FIELD(Miktar2, .Optional = true, .NDSType = ndstMiktar),
+    IMPORT_FIELD(Aciklama1, .Optional = true), IMPORT_FIELD(Aciklama2, .Optional = true),
+    IMPORT_FIELD(Aciklama3, .Optional = true), IMPORT_FIELD(Aciklama4, .Optional = true),
+    IMPORT_FIELD(SKT, .Optional = true), IMPORT_FIELD(Barkod, .Optional = true))
+
+TImportRowClass SerialImportClass()
 {
-    const QString expiry = cells["SKT"];
-    const std::optional<QDateTime> date = expiry.isEmpty() ? QDateTime() : ParseDate(expiry);
-    if (!date)
-        RaiseWarning(Msg(24060, "%1 is no date.").arg(expiry));
-    return {cells["SeriNo"], cells["SeriNo2"], cells["SeriNo3"], cells["SeriNo4"], TextToFloat(cells["Miktar"]),
-        TextToFloat(cells["Miktar2"]), cells["Aciklama1"], cells["Aciklama2"], cells["Aciklama3"], cells["Aciklama4"],
-        *date, cells["Barkod"]};
+    TImportRowClass rows = ImportClass<TSeriExcelData>();
+    for (const TSerialColumn& column : SerialColumns())
+        if (column.importName) {
+            const auto field = std::ranges::find(rows.Fields, QString(column.importName), &TImportField::Name);
+            field->Properties.Title = column.title;
+            field->Properties.Hidden = !SerialFieldInUse(column.field);
+        }
+    return rows;
 }
 
 TSeri_Rec TSeriExcelData::Serial() const
@@ -22,30 +26,21 @@ TSeri_Rec TSeriExcelData::Serial() const
         SeriNo, Miktar, SeriNo2, SeriNo3, SeriNo4, Miktar2, Aciklama1, Aciklama2, Aciklama3, Aciklama4, SKT, Barkod};
 }
 
-static QStringList ImportSerials(TSeriGirisi& entry, const std::vector<TImportList::TCells>& rows)
+void ImportSerials(TSeriGirisi& entry, const TImportRows& rows, const TOnImportProgressDone& done)
 {
-    QStringList refusals(qsizetype(rows.size()));
     TSeriListesi offered;
-    std::vector<qsizetype> places;
-    for (qsizetype i = 0; i < refusals.size(); i++)
-        try {
-            offered.push_back(TSeriExcelData::Read(rows[size_t(i)]).Serial());
-            if (entry.card.single && offered.back().Miktar == 0)
-                offered.back().Miktar = 1;
-            places.push_back(i);
-        } catch (const EKorvanWarning& unreadable) {
-            refusals[i] = QString::fromUtf8(unreadable.what());
-        }
-    for (size_t i = 0; const TSeriRed& answer : entry.Add(std::move(offered)))
-        refusals[places[i++]] = answer.text;
-    return refusals;
-}
-
-TImportList SerialImportList(TSeriGirisi& entry)
-{
-    TImportList list{{}, [&entry](const auto& rows) { return ImportSerials(entry, rows); }};
-    for (const TSerialColumn& column : SerialColumns())
-        if (column.importName && SerialFieldInUse(column.field))
-            list.Fields.emplace_back(column.importName, column.title);
-    return list;
+    std::vector<size_t> places;
+    for (size_t i = 0; i < rows.size(); i++) {
+        if (!rows[i]->CanImport())
+            continue;
+        offered.push_back(static_cast<const TSeriExcelData&>(*rows[i]).Serial());
+        if (entry.card.single && offered.back().Miktar == 0)
+            offered.back().Miktar = 1;
+        places.push_back(i);
+    }
+    for (size_t i = 0; const TSeriRed& answer : entry.Add(std::move(offered))) {
+        const size_t place = places[i++];
+        rows[place]->SetDurum(answer.text.isEmpty() ? dsImportSuccess : dsImportFail, answer.text);
+        done(int(place));
+    }
 }

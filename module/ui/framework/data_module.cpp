@@ -62,10 +62,8 @@ bool TBasGFrmDM::Editing() const { return bound && bound->State() >= dsEdit; }
 void TBasGFrmDM::SetDS(TDataSource* source)
 {
     Bind(source);
-    if (TBasisKorForm* form = ActiveForm()) {
+    if (TBasisKorForm* form = ActiveForm())
         form->EnableDbNavigationMenu();
-        form->AcceptImports();
-    }
     DBButonlari(Editing() ? TButtonSet{1, 1, 1, 1, 0, 0, 1, 1} : TButtonSet{1, 1, 1, 1, 1, 1, 0, 0});
 }
 

@@ -225,37 +225,6 @@ static void WindowMenu()
     ProcessMessages();
 }
 
-static void Import()
-{
-    const QString file = NewTempFile("masraf.csv");
-    QFile out(file);
-    CHECK(out.open(QIODevice::WriteOnly)
-        && out.write("Kayıt;Açıklama;Alan\nM1;x;Kira\nM2;x;Elektrik\nM1;x;tekrar\n") > 0);
-    out.close();
-    TMasrafFrm* form = NewForm();
-    CHECK(form->EnableDragDropExcelImport() == 1 && form->GetMainForm()->ButtonVisible(nkDataImport));
-    QString result, grid;
-    {
-        const TPreparedAnswers answers({.Form = [&](TForm& window) {
-            static_cast<TButton*>(window.FindComponent("btnAktar"))->Click();
-            result = static_cast<TLabel*>(window.FindComponent("lblSonuc"))->Caption();
-            grid = FormDump(window);
-            window.Close();
-            return true;
-        }});
-        form->OnDropFiles({file, file});  // one at a time
-    }
-    TXQuery q;
-    CHECK(result.startsWith("2 / 3")
-        && q.RecSQL("select string_agg(mkod||aciklama,',' order by mkod) from masraf where mkod like 'M_'"));
-    CHECK(q.Fields(0).AsString() == "M1Kira,M2Elektrik");
-    CHECK(grid.contains("Aktarıldı") && grid.contains("M1 | x | tekrar"));
-    CHECK(!form->ImportDataFlag);
-    form->Close();
-    ProcessMessages();
-    CHECK(!Screen().ActiveForm());
-}
-
 int main()
 {
     const db::TestDatabase database;
@@ -271,7 +240,6 @@ int main()
     Links();
     Locks(database.login());
     WindowMenu();
-    Import();
     module->Free();
     return failures;
 }

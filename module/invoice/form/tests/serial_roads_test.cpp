@@ -146,10 +146,12 @@ static void In()
 
         QTemporaryFile file(QDir::tempPath() + "/XXXXXX.csv");
         file.open();
-        file.write("Seri No;Miktar\nN9;1\nN10;bir\n");
+        file.write("Seri No;Miktar\nN9;1\nN1;1\n");
         file.close();
-        windows["VeriAktarimFrm"] = [](TForm& import) {
-            import.Click(dynamic_cast<TControl&>(*import.FindComponent("btnAktar")));
+        windows["frmKorExcelImport"] = [](TForm& import) {
+            for (int page = 2; page <= 3; page++)  // the second row is there already, and refused
+                import.Click(dynamic_cast<TControl&>(*import.FindComponent("btnIleri")));
+            import.Close();
         };
         window.DataImportWizardShow(file.fileName());
     });

@@ -3,12 +3,11 @@
 #include "module/core/text/text.h"
 #include "platform/base/errors.h"
 #include "platform/system/files.h"
+#include "platform/system/office.h"
 #include "platform/system/paths.h"
 #include "platform/system/workbook_reader.h"
 #include <QDataStream>
 #include <QFileInfo>
-#include <QProcess>
-#include <QStandardPaths>
 #include <QTemporaryDir>
 #include <zip.h>
 
@@ -57,17 +56,10 @@ static void ThroughXlsx(
 void WriteXls(const TWorkbook& book, const QString& file)
 {
     ThroughXlsx(book, file, [&](const QString& draft) {
-        const QString office = QStandardPaths::findExecutable("soffice"), folder = QFileInfo(draft).path();
         const QString format = file.endsWith(".xlt", Qt::CaseInsensitive) ? "xlt" : "xls";
         const bool fits = std::ranges::all_of(book.Sheets, [](const TBookSheet& s) { return s.lastRow <= 65536; });
-        if (office.isEmpty() || !fits)
-            return draft;
-        QProcess converter;
-        converter.start(office,
-            {"-env:UserInstallation=file://" + folder, "--headless", "--convert-to", format, "--outdir", folder,
-                draft});
-        const QString converted = WithEnding(draft, '.' + format);
-        return converter.waitForFinished(120'000) && QFile::exists(converted) ? converted : draft;
+        const QString converted = fits ? ConvertWithOffice(draft, format, QFileInfo(draft).path()) : QString();
+        return converted.isEmpty() ? draft : converted;
     });
 }
 
