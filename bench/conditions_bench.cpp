@@ -1,4 +1,5 @@
 // Round trips of conditions, variants and own fields: they must not grow with the document.
+#include "bench/bench_database.h"
 #include "bench/sample_invoices.h"
 #include "module/conditions/dialogs/combination_form.h"
 #include "module/conditions/line_terms.h"
@@ -17,25 +18,29 @@ static int Trips(const char* what, const auto& work)
     return int(heard.texts.size());
 }
 
-static int Repricing(const char* what, int count)
+static std::unique_ptr<TSampleDocument> DealersInvoice(int count)
 {
-    TSampleDocument d;
-    d.Head("B");
-    d.fat.Ust.KosulKodu = "BAYI";
-    d.fat.Ust.KosulTarihi = d.fat.Ust.FiyatTarihi = d.fat.Ust.Tarih;
+    auto d = std::make_unique<TSampleDocument>();
+    d->Head("B");
+    d->fat.Ust.KosulKodu = "BAYI";
+    d->fat.Ust.KosulTarihi = d->fat.Ust.FiyatTarihi = d->fat.Ust.Tarih;
+    for (int i = 1; i <= count; i++)
+        d->Line(qPrintable(QString("K%1").arg(i)), i, 100);
+    return d;
+}
+
+static void Reprice(TGnlFat& invoice)
+{
     std::vector<TGnlKalem*> lines;
-    for (int i = 1; i <= count; i++) {
-        d.Line(qPrintable(QString("K%1").arg(i)), i, 100);
-        lines.push_back(d.fat.FGnlKalemler.GetKalem(i - 1));
-    }
-    TKosul engine(d.fat);
-    engine.Hazirla("BAYI", d.fat);
+    for (const TGnlKalemPtr& line : invoice.FGnlKalemler.KlmList())
+        lines.push_back(line.get());
+    TKosul engine(invoice);
+    engine.Hazirla("BAYI", invoice);
     TRepricing how{
         .Terms = {.Term = true, .FreeGoods = true, .Ranges = true, .Price = true, .Rate = [](int) { return 1.; }}};
     how.Terms.Discounts[1] = true;
-    const int trips = Trips(what, [&] { RepriceLines(engine, d.fat, how, lines); });
+    RepriceLines(engine, invoice, how, lines);
     CHECK(lines.back()->STra_SatIsk == 7);
-    return trips;
 }
 
 static int Loading(const char* what, const QString& number)
@@ -60,8 +65,19 @@ int main()
         "tblstsabitek s, generate_series(1,400) n where stok_kodu='STK-001'",
         "insert into tblkosdetay (kosul_kod,baslangictarihi,stokkodu,listefiati,degeri) select 'BAYI',date "
         "'2020-01-01','K'||n,1,7 from generate_series(1,400) n"});
-    const int few = Repricing("repricing 10 lines", 10);
-    CHECK(Repricing("repricing 400 lines", 400) <= few);
+    const auto small = DealersInvoice(10), large = DealersInvoice(400);
+    const int few = Trips("repricing 10 lines", [&] { Reprice(small->fat); });
+    CHECK(Trips("repricing 400 lines", [&] { Reprice(large->fat); }) <= few);
+    const auto save = [&](bool repriced) {
+        const auto copy = CopyOf(*large);
+        if (repriced) {
+            Reprice(copy->fat);
+            copy->fat.ToplamOlustur(true, false, nullptr);
+        }
+        Post(*copy);
+    };
+    failures += Compare(
+        "400 lines repriced and saved, against saved", 2, 5, [&] { save(false); }, [&] { save(true); });
 
     run({"insert into tblesnoztra (ozkod,degerkod) select 'RENK','R'||n from generate_series(1,37) n",
         "insert into tblesnoztra (ozkod,degerkod) select 'BEDEN','B'||n from generate_series(1,47) n"});

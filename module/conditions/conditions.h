@@ -40,6 +40,9 @@ public:
     static bool CirodaMalFazlasiVarMi(const QString& S);  // this extra text marks free goods that are given by hand
     double GetCiroTopIsk(const TGnlKalem& Kalem, const TGnlFat& GnlFat);   // what other lines have had of the budget
     double GetCiroMalFIsk(const TGnlKalem& Kalem, const TGnlFat& GnlFat);  // free quantity, or discount a unit
+    double CiroKalani(const TGnlFat& GnlFat, int IncKeyNo);  // what the stored rows, but this one, leave of the budget
+    double CiroButcesi() const;
+    double CiroKullanimi(const TGnlKalem& Kalem) const;  // what a line costs the budget
 
     class TReadTogether {  // until the end of the block only these lines are evaluated, and read for all at once
     public:
@@ -98,5 +101,8 @@ struct TCiroDurumu {
     int QuantityDecimals = 3, AmountDecimals = 2, RateDecimals = 2;
 };
 double CiroPayi(const TCiroDurumu& of);  // the free quantity of a line, or its discount a unit
-bool CiroTutarIskontosu();               // the company spends budgets as discounts
-bool CiroBelgesi(TAltFat kind);          // documents of this kind draw on them
+// Before lines are written, in their transaction: whoever draws on the same budget waits here. Raises when it no longer
+// holds what was promised to the lines of the document, or to the one line.
+void CheckTurnoverBudget(const TGnlFat& document, const TGnlKalem* line = nullptr);
+bool CiroTutarIskontosu();       // the company spends budgets as discounts
+bool CiroBelgesi(TAltFat kind);  // documents of this kind draw on them

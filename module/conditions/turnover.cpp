@@ -2,6 +2,7 @@
 // until it is used up.
 #include "module/conditions/conditions.h"
 #include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/dialect.h"
 #include "module/core/sql/literals.h"
@@ -10,6 +11,7 @@
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
+#include "platform/base/errors.h"
 
 static bool TurnoverOnOrders() { return InvoiceSetting("CIROUYGULAMASI", "SIPARIS"); }
 bool CiroTutarIskontosu() { return InvoiceSetting("CIROTUTARISK", "SIPARIS"); }
@@ -65,21 +67,29 @@ bool TKosul::TakesTurnover(const TGnlKalem& Kalem, const TGnlFat& GnlFat) const
     return CiroUygulamasiVar(GnlFat.Prm) && CiroBelgesi(GnlFat.Ust.FtIrSip) && !CirodaMalFazlasiVarMi(Kalem.Ekalan1);
 }
 
+double TKosul::CiroButcesi() const { return TurnoverBudget(FKosulGenel); }
+double TKosul::CiroKullanimi(const TGnlKalem& Kalem) const { return TurnoverUsedBy(Kalem, TurnoverMode(FKosulGenel)); }
+
+double TKosul::CiroKalani(const TGnlFat& GnlFat, int IncKeyNo)
+{
+    const QString call = Sql("CIROISKONTOBUL(%1,%2,%3,%3,%4,%5,0,%6,%7,%8,%9)", QString(GnlFat.Ust.Cari.Kod),
+        QString(FKosulMas.Kod), FKosulGenel.BasTarih, FKosulMas.KosulRaporKodu, IncKeyNo,
+        int(TurnoverMode(FKosulGenel)), int(TurnoverOnOrders()), int(IsMalFazlasiCiroPrimi()),
+        GetMalFazlasiCiroPrimiParam());
+    FQuery->RecSQL("SELECT " + SQLOwnerPrefix() + call + (SessionDatabase() == dtOracle ? " FROM DUAL" : ""));
+    return TurnoverBudget(FKosulGenel) - FQuery->Fields(0).AsFloat();
+}
+
 double TKosul::GetCiroTopIsk(const TGnlKalem& Kalem, const TGnlFat& GnlFat)
 {
     if (!TakesTurnover(Kalem, GnlFat))
         return 0;
-    const TCiroSekli mode = TurnoverMode(FKosulGenel);
-    const QString call = Sql("CIROISKONTOBUL(%1,%2,%3,%3,%4,%5,0,%6,%7,%8,%9)", QString(GnlFat.Ust.Cari.Kod),
-        QString(FKosulMas.Kod), FKosulGenel.BasTarih, FKosulMas.KosulRaporKodu, Kalem.IncKeyNo, int(mode),
-        int(TurnoverOnOrders()), int(IsMalFazlasiCiroPrimi()), GetMalFazlasiCiroPrimiParam());
-    FQuery->RecSQL("SELECT " + SQLOwnerPrefix() + call + (SessionDatabase() == dtOracle ? " FROM DUAL" : ""));
-    long double used = FQuery->Fields(0).AsFloat();
+    long double used = TurnoverBudget(FKosulGenel) - CiroKalani(GnlFat, Kalem.IncKeyNo);
     // Lines that were added to a saved document are not in the table before its totals are confirmed.
     for (const TGnlKalemPtr& line : GnlFat.FGnlKalemler.KlmList())
         if (line->IncKeyNo <= 0 && line->Sira != Kalem.Sira && line->Stra_KosulK == FKosulMas.Kod
             && !CirodaMalFazlasiVarMi(line->Ekalan1))
-            used += TurnoverUsedBy(*line, mode);
+            used += CiroKullanimi(*line);
     return double(used);
 }
 
@@ -95,4 +105,33 @@ double TKosul::GetCiroMalFIsk(const TGnlKalem& Kalem, const TGnlFat& GnlFat)
         .QuantityDecimals = GnlFat.NDSVal[ndstMiktar],
         .AmountDecimals = GnlFat.NDSVal[ndstTutar],
         .RateDecimals = GnlFat.NDSVal[ndstOran]});
+}
+
+void CheckTurnoverBudget(const TGnlFat& document, const TGnlKalem* line)
+{
+    std::vector<const TGnlKalem*> promised;
+    if (line)
+        promised = {line};
+    else
+        for (const TGnlKalemPtr& each : document.FGnlKalemler.KlmList())
+            promised.push_back(each.get());
+    std::erase_if(promised, [](const TGnlKalem* each) { return each->Iliskiler.CiroPayi <= 0; });
+    if (promised.empty())
+        return;
+    const TUstBilgiler& header = document.Ust;
+    document.FQuery.DataBase().run("select pg_advisory_xact_lock(hashtextextended(current_schema||'ciro'||$1,0))",
+        {QString(header.Cari.Kod + ' ' + header.KosulKodu).toStdString()});
+    TKosul engine(document);
+    engine.Hazirla(header.KosulKodu, document);
+    if (!engine.FKosulMas.CirodaKullan)  // the document has another condition by now
+        return;
+    const double unused = engine.CiroKalani(document, 0);
+    long double left = unused;
+    for (const TGnlKalem* each : promised) {
+        if (each->IncKeyNo > 0)  // what its row has now comes back
+            left += engine.CiroKalani(document, each->IncKeyNo) - unused;
+        left -= each->Iliskiler.CiroPayi;
+    }
+    if (RoundToDecimals(left, 6) < 0)
+        RaiseWarning(Msg(22310, "Another user has drawn on the turnover budget").arg(promised.back()->STra_KOD));
 }

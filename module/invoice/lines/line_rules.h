@@ -18,6 +18,7 @@ bool GetKKParam(TXQuery& q, TAltFat AltFat, TFatTip Tipi);                  // s
 bool GetKKNoForIrsaliye(TXQuery& q, const TGnlFatNo& IrsNo, int KalemKey);  // no inspection record
 // Pharmacy price
 double GetEczaciFiyat(const TGnlKalem& Kalem, const TUstBilgiler& Ust, const QDateTime& Tarih);
+bool IsRevised(const TGnlFat& document);  // an order or offer that a later revision names
 // Statements that delete what hangs on lines: a list of their keys, or a query of them
 std::vector<std::string> KalemEkleriniSil(TAltFat AltFat, const QString& Kalemler);
 void GetOlcuBirimi(TXQuery& q, QString& Sonuc);  // unit name of a row

@@ -414,6 +414,25 @@ void TGnlFat::KarmaKoliIsle(TGnlKalem& KKKlm, bool YeniKayitMi, TAltFat SipAltFa
     Expand(*this, KKKlm, YeniKayitMi, SipAltFat, nullptr);
 }
 
+void RepriceParcel(TGnlFat& document, const TGnlKalem& line, TAltFat orderKind)
+{
+    TGnlKalem whole = line;
+    Parcel parcel(document, whole, orderKind);
+    parcel.Read();
+    for (const TGnlKalem& priced : parcel.Lines(line.IncKeyNo))
+        for (const TGnlKalemPtr& held : document.FGnlKalemler.KlmList()) {
+            if (held->Koli_Inc != line.IncKeyNo || held->STra_KOD != priced.STra_KOD || held->Yapkod != priced.Yapkod)
+                continue;
+            for (double TGnlKalem::*value : {&TGnlKalem::STra_BF, &TGnlKalem::Yed_Bf, &TGnlKalem::STra_DOVFIAT,
+                     &TGnlKalem::STra_SatIsk, &TGnlKalem::STra_SatIsk2, &TGnlKalem::STra_SatIsk3,
+                     &TGnlKalem::STra_SatIsk4, &TGnlKalem::STra_SatIsk5, &TGnlKalem::STra_SatIsk6})
+                (*held).*value = priced.*value;
+            held->STra_DOVTIP = priced.STra_DOVTIP;
+            held->Isk_Flag = priced.Isk_Flag;
+            held->Sat_IskTipleri = priced.Sat_IskTipleri;
+        }
+}
+
 static void DeleteWhere(TGnlFat& fat, const std::function<bool(const TGnlKalem&)>& goes)
 {
     for (int i = fat.FGnlKalemler.KalemAdedi() - 1; i >= 0; i--)

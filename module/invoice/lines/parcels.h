@@ -15,3 +15,6 @@ struct TKarmaKoliForm {
 // New lines that are stored together or not at all; the row of the first is open already. The flag for a parcel is that
 // of whoever stores them.
 void StoreLinesTogether(TGnlFat& document, const std::vector<TGnlKalem>& lines, TKarmaKoliForm& form);
+
+// The contents of a parcel take prices and discounts anew from its line, in memory; all else of them stays.
+void RepriceParcel(TGnlFat& document, const TGnlKalem& line, TAltFat orderKind);

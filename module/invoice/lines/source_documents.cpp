@@ -7,6 +7,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/lines/line_record.h"
+#include "module/invoice/lines/line_rules.h"
 #include "module/invoice/params/param_record.h"
 
 bool TGnlFat::TalebeBagliTeklifVar(TXQuery& q, const QString& StokKod, int SipKont)
@@ -89,16 +90,17 @@ bool TGnlFat::SiparisKontrol(bool Header, QChar Tipi, bool MesajVer)
     return false;
 }
 
-// A revision names the document that it revises.
-bool TGnlFat::SonRevizyonluSip()
+// A revision names the document that it revises in S_YEDEK1.
+static bool RevisionExists(TAltFat kind, const char* column, const QString& number)
 {
-    if (!IsSiparisVeyaTeklif(Ust.FtIrSip))
-        return false;
-    TXQuery q;
-    const auto exists = [&](const char* column, const TText<15>& number) {
-        return q.RecSQL(TXQuery::SQLWithNoLock(
-            QString("Select FATIRS_NO From %1 Where %2 = ").arg(AltFatUstKaynak[Ust.FtIrSip], column)
-            + QuotedSQLStr(number) + " And FTIRSIP = " + QuotedKindCode(Ust.FtIrSip)));
-    };
-    return !Ust.S_Yedek1.isEmpty() && exists("FATIRS_NO", Ust.S_Yedek1) && !exists("S_YEDEK1", Ust.FatIrs_No);
+    return IsSiparisVeyaTeklif(kind) && !number.isEmpty()
+        && TXQuery().RecSQL(TXQuery::SQLWithNoLock(Sql("Select FATIRS_NO From %1 Where %2 = %3 And FTIRSIP = %4",
+            SqlPiece{AltFatUstKaynak[kind]}, SqlPiece{column}, number, AltFatKod[kind])));
 }
+
+bool IsRevised(const TGnlFat& document)
+{
+    return RevisionExists(document.Ust.FtIrSip, "S_YEDEK1", document.Ust.FatIrs_No);
+}
+
+bool TGnlFat::SonRevizyonluSip() { return RevisionExists(Ust.FtIrSip, "FATIRS_NO", Ust.S_Yedek1) && !IsRevised(*this); }

@@ -39,3 +39,7 @@ private:
     std::map<int, TWaybillPart> partial;  // only a part of the line is taken
     QStringList waybills;                 // of the locked lines
 };
+
+// Inside a transaction: a line of an invoice gives back the piece that it held, and takes what it holds now of the
+// waybill line that it names. Raises when that line is not open, or holds less than the company lets an invoice take.
+void RenewWaybillPiece(TGnlFat& invoice, TGnlKalem& line);

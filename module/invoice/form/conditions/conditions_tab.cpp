@@ -8,6 +8,7 @@
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/form/document_edit.h"
 #include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/lines/parcels.h"
 #include "module/ui/framework/neighbours.h"
 #include <QScopeGuard>
 
@@ -62,7 +63,8 @@ void TKosulTab::ShowPaymentDays()
     if (listed)
         vadegunliste->SetItemIndex(std::max(vadegunliste->Items.IndexOf(QString::number(GnlFat->Ust.KosVadeGunu)), 0));
     else
-        vadegunliste->SetText(QString::number(master.IskMiFaizMi == 'H' ? 0 : GnlFat->Ust.OdemeGunu));
+        vadegunliste->SetText(
+            QString::number(master.IskMiFaizMi == 'H' && !KeepsDays() ? ConditionDays() : GnlFat->Ust.OdemeGunu));
     vadegunliste->SetEnabled(listed || master.IskMiFaizMi != 'H');
 }
 
@@ -159,14 +161,16 @@ bool TKosulTab::KosulTSExit()
 void TKosulTab::ClearCondition()
 {
     TUstBilgiler& header = GnlFat->Ust;
-    if (!header.KosulKodu.isEmpty())
+    const int days = TextOf(vadegunliste).isEmpty() ? header.OdemeGunu : StrToIntNoSeparators(TextOf(vadegunliste));
+    if (!header.KosulKodu.isEmpty() || days != header.OdemeGunu || TextOf(OdemeKod) != header.OdeKod)
         form.MarkCorrected();
     header.KosulKodu.clear();
     header.KosulTarihi = {};
     header.FiyatTarihi = fiyattar->Date();
     header.OdeKod = TextOf(OdemeKod);
-    if (!TextOf(vadegunliste).isEmpty())
-        header.OdemeGunu = int16_t(StrToIntNoSeparators(TextOf(vadegunliste)));
+    if (days != header.OdemeGunu)
+        header.OdemeTarihi = header.Tarih.addDays(days);
+    header.OdemeGunu = int16_t(days);
     GnlFat->KosulFlag = {};
     GnlFat->CarideBolunsun = !header.OdeKod.isEmpty();
     form.VadelereBolTS->SetTabVisible(false);
@@ -206,6 +210,7 @@ void TKosulTab::TakePage()
         form.KalemQ->SetFieldValueX("KOSULKODU", shownCode);
         ShowMessageDialog(Msg(3064, "The line being entered has the new condition"), mkNotice);
     }
+    const bool keepsDays = KeepsDays();
     header.Cari.KosulKodu = header.KosulKodu = shownCode;
     header.KosulTarihi = kosultar->Date();
     header.FiyatTarihi = fiyattar->Date();
@@ -216,7 +221,7 @@ void TKosulTab::TakePage()
     GnlFat->KosulFlag -= fgIskFaiz;
     if (vadegunliste->Enabled())
         TakeListedDays();
-    else if (GnlFat->IsYeni() || otherCode)  // a saved document keeps the term that it was given
+    else if (!keepsDays)
         TakeConditionDays();
     if (header.OdemeGunu != std::get<3>(before))
         header.OdemeTarihi = header.Tarih.addDays(header.OdemeGunu);
@@ -242,24 +247,34 @@ void TKosulTab::TakeListedDays()
         engine.SetListeFiyat(term->ListeFiyat);
 }
 
+// A saved document keeps the term that it was given, and so may one that was made of another.
+bool TKosulTab::KeepsDays() const
+{
+    const bool ofOrder = GnlFat->Flagler.contains(fgSipIrsFat),
+               converted = ofOrder || GnlFat->Flagler.contains(fgIrsdenFata);
+    return (!GnlFat->IsYeni() && shownCode == GnlFat->Ust.KosulKodu)
+        || (InvoiceSetting("KOSULGENELGUNCELLEME") && (converted || !GnlFat->IsYeni()))
+        || (ofOrder && !form.OrderDueChangeAllowed(GnlPrm->SiparisVadeDegis, AltFat));
+}
+
+int TKosulTab::ConditionDays() const
+{
+    const TUstBilgiler& header = GnlFat->Ust;
+    const TKosulGenel& general = form.Kosul->FKosulGenel;
+    if (IsZeroDate(general.SabitVadeTar))
+        return general.VadeGunu ? general.VadeGunu : header.Cari.VADE_GUNU;
+    return header.Tarih > general.SabitVadeTar ? header.OdemeGunu : int(header.Tarih.daysTo(general.SabitVadeTar));
+}
+
 void TKosulTab::TakeConditionDays()
 {
     TUstBilgiler& header = GnlFat->Ust;
     const TKosulGenel& general = form.Kosul->FKosulGenel;
-    const bool ofOrder = GnlFat->Flagler.contains(fgSipIrsFat),
-               converted = ofOrder || GnlFat->Flagler.contains(fgIrsdenFata);
-    if ((InvoiceSetting("KOSULGENELGUNCELLEME") && (converted || !GnlFat->IsYeni()))
-        || (ofOrder && !form.OrderDueChangeAllowed(GnlPrm->SiparisVadeDegis, AltFat)))
-        return;
-    if (!IsZeroDate(general.SabitVadeTar)) {
-        if (header.Tarih > general.SabitVadeTar)
-            HataForm->Ekle(true, 0, 0, THataTip::htAcik, Msg(2134, "The fixed due date of the condition lies"));
-        else
-            header.OdemeGunu = int16_t(header.Tarih.daysTo(general.SabitVadeTar));
-        return;
-    }
-    header.OdemeGunu = int16_t(general.VadeGunu ? general.VadeGunu : header.Cari.VADE_GUNU);
-    if (!GnlFat->IsFatura() || (general.VadeGunu && general.RisksizIcinVade > 0))
+    header.OdemeGunu = int16_t(ConditionDays());
+    const bool fixed = !IsZeroDate(general.SabitVadeTar);
+    if (fixed && header.Tarih > general.SabitVadeTar)
+        HataForm->Ekle(true, 0, 0, THataTip::htAcik, Msg(2134, "The fixed due date of the condition lies"));
+    if (fixed || !GnlFat->IsFatura() || (general.VadeGunu && general.RisksizIcinVade > 0))
         return;
     VadePenceresiniGoster(false);  // the installation's own rule may move the day, without a window
     const auto again = qScopeGuard([] { VadePenceresiniGoster(true); });
@@ -326,6 +341,9 @@ void TKosulTab::Reprice(const TRepricing& how)
     for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList())
         lines.push_back(line.get());
     RepriceLines(*form.Kosul, *GnlFat, how, lines);
+    for (const TGnlKalem* line : lines)
+        if (line->Koli_Inc == -1 && !InvoiceSetting("KARMAKOLIGUNCELLE"))
+            RepriceParcel(*GnlFat, *line, form.SipAltFat);
     if (!InvoiceSetting("ISKONTOGUNCELLE"))
         form.ApplyConditionGeneralDiscounts();
     form.YeniKalemEklendi = true;

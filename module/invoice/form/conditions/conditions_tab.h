@@ -45,6 +45,8 @@ private:
     TCodeChange AskAboutLines();
     void TakePage();
     void TakeListedDays();
+    bool KeepsDays() const;
+    int ConditionDays() const;
     void TakeConditionDays();
     bool KosulGuncelle();
     void TellExtraConditions();
@@ -59,5 +61,5 @@ private:
 
     QString shownCode;         // that the fields of the page were set for
     QString told;              // document and code whose further conditions the user has seen
-    double turnoverShare = 0;  // the free goods that the budget gave last
+    double turnoverShare = 0;  // what the budget gave last
 };

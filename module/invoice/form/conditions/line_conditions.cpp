@@ -152,14 +152,17 @@ void TKosulTab::ApplyTurnover()
     const double share = engine.GetCiroMalFIsk(line, *GnlFat);
     if (share == 0)
         return;
-    if (asDiscount) {
-        line.STra_SatIsk = share;
+    (asDiscount ? line.STra_SatIsk : line.STra_MALFISK) = turnoverShare = share;
+    if (asDiscount)
         line.Isk_Flag = itTutar;
+    form.FGnlKalem.Iliskiler.CiroPayi = std::min(  // rounding may go a little beyond the budget
+        engine.CiroKullanimi(line), engine.CiroButcesi() - engine.GetCiroTopIsk(line, *GnlFat));
+    if (asDiscount) {
         TLineTerms first;
         first.Discounts[1] = true;
         return ShowTerms(line, first);
     }
-    row.Set("STHAR_MALFISK", turnoverShare = share);  // the customer gets what he asked for, and pays for less
+    row.Set("STHAR_MALFISK", share);  // the customer gets what he asked for, and pays for less
     row.Set("STHAR_GCMIK", line.STra_GCMIK - share);
 }
 
@@ -168,7 +171,9 @@ void TKosulTab::ApplyTurnover()
 void TKosulTab::NoteRelations(TGnlKalem& typed, bool isNew)
 {
     if (isNew)  // a copy has none of its original's
-        typed.Iliskiler = {.Konfigurasyon = typed.Iliskiler.Konfigurasyon};
+        typed.Iliskiler = {.Konfigurasyon = typed.Iliskiler.Konfigurasyon, .CiroPayi = typed.Iliskiler.CiroPayi};
+    if (double& promised = typed.Iliskiler.CiroPayi; promised > 0)  // the user may have taken less
+        promised = std::min(promised, form.Kosul->CiroKullanimi(typed));
     if (!form.ConditionsApply() || !KeepsConditionRelations(*GnlFat))
         return;
     form.FGrpIskYansitildi = false;

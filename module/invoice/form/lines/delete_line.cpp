@@ -16,10 +16,10 @@
 #include "module/invoice/document/text_helpers.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/lines/line_marks.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/stock_reads.h"
-#include "module/stock/reservations.h"
 #include "module/ui/framework/message_numbers.h"
 #include "platform/ui/loss_question.h"
 #include "platform/ui/questions.h"
@@ -60,6 +60,11 @@ static bool StockAllowsDeletion(TGnlFatFrm& f, const TGnlKalem& line)
     return !stops;
 }
 
+static QString RevisionRefusal(TAltFat kind)
+{
+    return IsOrder(kind) ? Msg(2112, "The order has revisions") : GetModuleMessageText(103, 40);
+}
+
 void TGnlFatFrm::AskDeleteLine(int index)
 {
     const TGnlKalem* line = GnlFat->FGnlKalemler.GetKalem(index);
@@ -78,6 +83,8 @@ void TGnlFatFrm::AskDeleteLine(int index)
         return refuse(Msg(4767, "A line with cell movements cannot be"));
     if (!StockAllowsDeletion(*this, *line))
         return;
+    if (IsRevised(*GnlFat) || GnlFat->SonRevizyonluSip())
+        return refuse(RevisionRefusal(kind));
     // A document without lines does not exist.
     const bool whole = GnlFat->Onaylandimi() && KalemSayisi() == 1;
     if (ShowMessageDialog(Message(whole ? 9120 : 2094), mkYesNoLoss) != mrYes)
@@ -130,6 +137,8 @@ struct Deletion {
     void CheckLinks() const
     {
         const bool order = IsOrder(f.AltFat);
+        if (IsRevised(document))
+            Refuse(RevisionRefusal(kind));
         if (order || IsRequestOrOffer(f.AltFat)) {
             if (f.AltFat == afSSip && !f.NoDispatchOrderLine(line.STra_SIPKONT, document.Ust.FatIrs_No, line.STra_KOD))
                 Refuse(Msg(1691, "Goods of this line were delivered: it"));
@@ -160,8 +169,6 @@ struct Deletion {
         std::vector<std::string> sql = KalemEkleriniSil(kind, QString::number(line.IncKeyNo));
         const auto add = [&](const QString& text) { sql.push_back(text.toStdString()); };
         const QString code = QuotedSQLStr(QChar(AltFatKod[kind]));
-        if (kind == afLokalDepo)
-            sql.push_back(IsEmriRezervSil(u.FatIrs_No, line.Sira));
         if (document.Prm.c_yedek3 == 'E' && IsTrade(kind))
             add("delete from ssatirac where bgtip = " + code + " and fatno = " + QuotedSQLStr(u.FatIrs_No)
                 + " and ckod = " + QuotedSQLStr(u.Cari.Kod) + " and sirano = " + QString::number(line.Sira));
@@ -185,6 +192,7 @@ struct Deletion {
         f.KalemQ->Cancel();
         if (!f.KalemQ->FindKey({QString::number(line.IncKeyNo)}))
             Refuse(line.STra_KOD + ' ' + Msg(1687, ": the row of the line was not found."));
+        ReleaseLineMarks(document, {{line.IncKeyNo}, {line.Sira}});
         f.KalemQ->Delete();
         f.KalemQ->DataBase().runMany(Companions());
         if (IsIhracatKayitli(document))
@@ -210,6 +218,7 @@ void TGnlFatFrm::KalemSilOlayi(int index, TGnlKalem& line)
         if (last)
             deletion.CancelDocument();
     } else if (line.IncKeyNo > 0) {
+        deletion.CheckLinks();
         try {
             WriteTypedDocument(*GnlFat, [&] { deletion.DeleteRows(); });
         } catch (const std::exception& error) {

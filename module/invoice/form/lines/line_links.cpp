@@ -4,49 +4,13 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
-#include "module/invoice/document/numbers/number.h"
 #include "module/invoice/form/lines/line_store.h"
 #include "module/invoice/form/sources/line_sources.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/stock_reads.h"
+#include "module/invoice/lines/waybill_parking.h"
+#include "module/stock/reservations.h"
 using namespace line_editor;
-
-namespace {
-// What a line of an order, request, offer or waybill holds, and how much of it was delivered. Free goods are part of
-// both.
-struct TSourceQuantity {
-    bool found = false;
-    double held = 0, delivered = 0;
-    double Open() const { return held - delivered; }
-};
-}
-
-static TSourceQuantity ReadSource(TXQuery& q, TAltFat kind, const QString& number, const QString& stock, int lineNo)
-{
-    const bool waybill = IsInvoiceOrWaybill(kind);
-    const bool found = q.RecSQL(
-        QString("Select Sum(Coalesce(Sthar_Gcmik,0)+Coalesce(ExportMik,0)),Sum(Coalesce(Firma_DovTut,0)),Count(*) From "
-                "%1 Where FisNo = %2 And Sthar_Ftirsip = '%3' And Stok_Kodu = %4")
-            .arg(KalemTablosu(kind), QuotedSQLStr(number), QChar(AltFatKod[kind]), QuotedSQLStr(stock))
-        + (lineNo > 0 ? QString(" And %1 = %2").arg(waybill ? "Stra_IrsKont" : "Stra_SipKont").arg(lineNo)
-                      : QString()));
-    return {.found = found && q.Fields(2).AsInteger() > 0,
-        .held = q.Fields(0).AsFloat(),
-        .delivered = q.Fields(1).AsFloat()};
-}
-
-double TGnlFatFrm::OrderLineQuantity(
-    TXQuery* query, const QString& stock, const QString&, const QString& order, int lineKey, bool whole, bool request)
-{
-    const TSourceQuantity source = ReadSource(*query, request ? TalepAltFat : SipAltFat, order, stock, lineKey);
-    return whole ? source.held : source.delivered;
-}
-
-double TGnlFatFrm::OpenOrderQuantity(
-    TXQuery* query, const QString& stock, const QString&, const QString& order, int lineKey)
-{
-    return ReadSource(*query, SipAltFat, order, stock, lineKey).Open();
-}
 
 // The new quantity covers what was delivered, or ordered from an offer.
 bool TGnlFatFrm::CheckProcessedQuantity(bool lock, bool freeGoods, int lineKey, double quantity)
@@ -91,8 +55,11 @@ void LineStore::CheckSources() const
             && !document.MRPRezerveSaticiSipKontrol(
                 mrpsktKalemUpdate, line.STra_GCMIK, document.FGnlKalemler.KalemIndex(f.FAktifKalem))))
         Abort();
-    if (IsOrder(header.FtIrSip) || OneOf(kind, {afAlTeklif, afSatTeklif}))
+    if (IsOrder(kind))
         CheckRequestOrOffer();
+    if (OneOf(kind, {afAlTeklif, afSatTeklif}))
+        CheckRequestState();
+    ReleaseWorkOrder();
     const bool deliveredByWaybill = document.IsFatura() && prm.IrsaliyeParcalama == 'E' && !line.Irsaliyeno.isEmpty();
     if (!line.STra_SIPNUM.isEmpty() && !IsOrder(kind) && !deliveredByWaybill)
         CheckOrder();
@@ -100,99 +67,148 @@ void LineStore::CheckSources() const
         CheckDelivered();
 }
 
-// An invoice takes part of a waybill line: the rest stays there.
+// An invoice takes part of a waybill line: the rest stays there. A line that waits in memory takes it with its row.
 void LineStore::TakeWaybillPiece() const
 {
     const TGnlKalem& old = f.FEskiKalem;
-    const bool changed = isNew || line.STra_GCMIK + line.STra_MALFISK != old.STra_GCMIK + old.STra_MALFISK
-        || line.Irsaliyeno != old.Irsaliyeno;
-    if (!changed || !document.IsFatura() || prm.IrsaliyeParcalama != 'E' || line.Irsaliyeno.isEmpty())
+    const auto piece = [](const TGnlKalem& of) {
+        return std::tuple(
+            QString(of.Irsaliyeno), of.Stra_IrsKont, QString(of.STra_KOD), of.STra_GCMIK, of.STra_MALFISK);
+    };
+    if (!document.IsFatura() || prm.IrsaliyeParcalama != 'E')
         return;
-    if (ReadSettingBool("FATURA", "PARCALIIRSTESKONTROL")) {
-        const TSourceQuantity waybill = ReadSource(
-            *f.Query2, f.IrsAltFat, line.Irsaliyeno, line.STra_KOD, line.Stra_IrsKont);
-        Require(!waybill.found || line.STra_GCMIK + line.STra_MALFISK <= waybill.held, 3256, f.Miktar);
-    }
-    TFaturaDocNumber number(f.HataForm.get());
-    if (!isNew) {
-        document.IDISBilgiSil(QString::number(line.IncKeyNo));
-        TGnlKalem before = old;
-        document.IrsaliyeKalemSaklaGeriAl(&number, before, true, false, f.IrsAltFat, *f.Query2, true, *f.KalemQ);
-    }
-    if (!document.IrsaliyeKalemSaklaGeriAl(&number, line, true, true, f.IrsAltFat, *f.Query2, !isNew, *f.KalemQ))
-        Refuse(Msg(20111, "Waybill %s has no open line").replace("%s", line.Irsaliyeno), f.IrsaliyeNo);
+    line.Irs_Inckeyno = isNew ? 0 : old.Irs_Inckeyno;
+    if ((line.Irsaliyeno.isEmpty() && line.Irs_Inckeyno <= 0) || (!isNew && piece(line) == piece(old)))
+        return;
+    if (f.LinesAreStored())
+        RenewWaybillPiece(document, line);
+    else
+        line.Iliskiler.IrsaliyeDegisti = true;
 }
 
-// Of the source line this line may take what is open, more where the company and the customer agreed on it.
-static void CheckOpen(const TGnlFat& document, TXQuery& q, const TGnlKalem& line, const TSourceQuantity& source,
-    double ownBefore, double quantity, bool tolerance, const std::function<void(double)>& refuse)
+namespace {
+struct TSourceGoods {  // of a line of an order, request or offer, without its free goods
+    bool found = false;
+    double held = 0, delivered = 0, dispatched = 0;  // what waits on a dispatch counts as delivered
+};
+}
+
+static TSourceGoods ReadSource(TGnlFat& document, const TSipKalanSorgu& query)
 {
-    const int decimals = document.NDSVal[ndstMiktar];
+    TSourceGoods sum;
+    for (const TSipKalanKalem& line : document.SipTesKalMikGetir(query))
+        sum = {true, sum.held + line.Miktar, sum.delivered + line.KalanMiktar, sum.dispatched + line.SevkKalanMiktar};
+    return sum;
+}
+
+static double GoodsOf(const TGnlKalem& line)
+{
+    return line.KoliStok ? line.STra_GCMIK2 : line.STra_GCMIK + line.Stra_Exportmik;
+}
+
+// What a line may take of its source: more than is open where the company and the customer agreed on it. Nothing:
+// there is no limit.
+static std::optional<double> MostOf(
+    const TGnlFat& document, const TGnlKalem& line, const TSourceGoods& source, bool tolerance)
+{
+    TXQuery q;
     const double rate =
         tolerance ? GetFazTesOran(q, document.Ust.Cari.Kod, line.STra_KOD, document.Prm, document.Ust.Tarih) : 0;
-    if (tolerance && rate == 0)
-        return;
-    const double open = RoundToDecimals(
-        (long double)source.held * (100 + rate) / 100 - source.delivered + ownBefore, decimals);
-    if (RoundToDecimals(quantity, decimals) > open)
-        refuse(open);
+    if (tolerance && (rate == 0 || line.Koli_Inc > 0))
+        return {};
+    return RoundToDecimals(
+        (long double)source.held * (100 + rate) / 100 - source.delivered, document.NDSVal[ndstMiktar]);
 }
 
 void LineStore::CheckOrder() const
 {
     TXQuery& q = *f.Query2;
-    const TAltFat orderKind = f.Sources->OrderKind();
-    const bool givesBack = f.Sources->IadedeSaticiSipGetir();
-    if (document.IsYeni() && !givesBack
-        && q.RecSQL(QString("Select Update_Kodu,Tipi From %1 Where FtIrSip = '%2' And FatIrs_No = %3")
-                        .arg(AltFatUstKaynak[f.SipAltFat])
-                        .arg(QChar(AltFatKod[f.SipAltFat]))
-                        .arg(QuotedSQLStr(line.STra_SIPNUM)))) {
-        Require(!q.Fields(0).AsString().startsWith('Y'), 3257, f.SiparisNo);
-        const QString type = q.Fields(1).AsString();  // closed, or not approved yet
-        Require(!type.startsWith('1'), 946, f.SiparisNo);
-        Require(!type.startsWith('3'), 947, f.SiparisNo);
-    }
     const TGnlKalem& old = f.FEskiKalem;
+    const bool givesBack = f.Sources->IadedeSaticiSipGetir(), tolerance = prm.c_yedek6 == 'E' && !givesBack;
     const bool sameLink = SameStock() && old.STra_SIPNUM == line.STra_SIPNUM && old.STra_SIPKONT == line.STra_SIPKONT;
-    if (f.LinesAreStored()) {  // who draws on the same line waits here, and then sees what is left
-        const QString table = KalemTablosu(orderKind),
-                      rows = Sql("FISNO = %1 And STHAR_FTIRSIP = %2 And STOK_KODU = %3 And SUBE_KODU = %4",
-                          QString(line.STra_SIPNUM), AltFatKod[orderKind], QString(line.STra_KOD), document.FSube_Kodu);
-        q.RecSQL("Select INCKEYNO From " + table + " Where " + rows, table, rows);
+    if (sameLink && GoodsOf(line) <= GoodsOf(old))
+        return;
+    TSipKalanSorgu query{.Transaction = f.LinesAreStored(),  // who draws on the same line waits, and sees what is left
+        .GnlSipNo = line.STra_SIPNUM,
+        .StokKod = line.STra_KOD,
+        .SipKontNo = line.STra_SIPKONT > 0 ? line.STra_SIPKONT : -1,
+        .SipAltFat = f.Sources->OrderKind(),
+        .HTurControl = !tolerance || !ReadSettingBool("FATURA", "KAPALISIPKONTROL"),
+        .MasterBilesen = true,
+        .Local_Depo = IsTransfer(kind),
+        .PlanKontrol = false};
+    if (query.SipAltFat == afASip && IsInvoiceOrWaybill(kind))  // each supplier has numbers of his own
+        query.CariKod = header.Cari.Kod;
+    if (document.IsYeni() && !givesBack
+        && document.SiparisBul(q, query.SipAltFat, query.GnlSipNo, query.CariKod, false, {}, false, false, nullptr)) {
+        Require(TextIn(q, "UPDATE_KODU") != "Y", 3257, f.SiparisNo);
+        Require(TextIn(q, "TIPI") != "1", 946, f.SiparisNo);  // closed
+        Require(TextIn(q, "TIPI") != "3", 947, f.SiparisNo);  // not approved yet
     }
-    TSourceQuantity order = ReadSource(q, orderKind, line.STra_SIPNUM, line.STra_KOD, line.STra_SIPKONT);
-    if (givesBack)  // no more than was delivered
-        order = {.found = order.found, .held = order.delivered};
-    const auto [waiting, waitingFree] = f.Sources->WaitingOn(line.STra_SIPNUM, line.STra_SIPKONT);
-    order.delivered += waiting + waitingFree;
+    TSourceGoods order = ReadSource(document, query);
     Require(order.found, 9122, f.SiparisNo);
-    const double before = sameLink && old.IncKeyNo > 0 ? document.FGnlKalemler.GCMFMik(old) : 0;
-    CheckOpen(document, q, line, order, before, line.KoliStok ? line.STra_GCMIK2 : Quantity(),
-        prm.c_yedek6 == 'E' && !givesBack, [&](double open) {
-            Refuse(Msg(1731, "Open quantity of the order:") + ' ' + FormatAmount(open) + "\r\n"
-                    + Msg(1732, "The quantity entered is larger."),
-                f.Miktar);
-        });
+    if (givesBack)  // no more than was delivered
+        order = {.held = order.delivered - order.dispatched};
+    order.delivered += f.Sources->WaitingOn(line.STra_SIPNUM, line.STra_SIPKONT).first;
+    if (sameLink && old.IncKeyNo > 0)
+        order.delivered -= GoodsOf(old);
+    const std::optional<double> most = MostOf(document, line, order, tolerance);
+    if (!most || RoundToDecimals(GoodsOf(line), document.NDSVal[ndstMiktar]) <= *most)
+        return;
+    Refuse(tolerance ? Msg(4555, "With what may be delivered beyond the order:") + ' ' + FormatAmount(*most) + "\r\n"
+                + Msg(2059, "The quantity exceeds the tolerance.")
+                     : Msg(1731, "Open quantity of the order:") + ' ' + FormatAmount(*most) + "\r\n"
+                + Msg(1732, "The quantity entered is larger."),
+        f.Miktar);
 }
 
+// A line of an order that was made of an offer or a request.
 void LineStore::CheckRequestOrOffer() const
 {
-    const bool fromOffer = IsOrder(kind) && !line.Irsaliyeno.isEmpty() && line.Gir_Depo_Kodu > 0,
+    const bool fromOffer = !line.Irsaliyeno.isEmpty() && line.Gir_Depo_Kodu > 0,
                fromRequest = !line.Ambarkabulno.isEmpty() && line.Stra_IrsKont > 0;
-    if (!fromOffer && !fromRequest)
+    const double before = SameStock() && line.IncKeyNo > 0 ? GoodsOf(f.FEskiKalem) : 0;
+    if ((!fromOffer && !fromRequest) || GoodsOf(line) <= before)
         return;
     const bool sales = GoesOut(kind);
-    const TAltFat source = fromOffer ? (sales ? afSatTeklif : afAlTeklif) : (sales ? afSatTalep : afAlTalep);
-    const TSourceQuantity held = ReadSource(*f.Query2, source, fromOffer ? line.Irsaliyeno : line.Ambarkabulno,
-        line.STra_KOD, fromOffer ? line.Gir_Depo_Kodu : line.Stra_IrsKont);
-    // an offer takes nothing
-    const double before =
-        SameStock() && IsOrder(kind) && line.IncKeyNo > 0 ? document.FGnlKalemler.GCMFMik(f.FEskiKalem) : 0;
-    CheckOpen(document, *f.Query2, line, held, before, line.KoliStok ? line.STra_GCMIK2 : Quantity(),
-        GetFatParam(source).c_yedek6 == 'E', [&](double open) {
-            Refuse(Msg(4001, "Open quantity of the offer or request") + ':' + FormatAmount(open), f.Miktar);
-        });
+    const TAltFat from = fromOffer ? (sales ? afSatTeklif : afAlTeklif) : (sales ? afSatTalep : afAlTalep);
+    TSourceGoods source = ReadSource(document,
+        {.Transaction = f.LinesAreStored(),
+            .GnlSipNo = fromOffer ? line.Irsaliyeno : line.Ambarkabulno,
+            .StokKod = line.STra_KOD,
+            .SipKontNo = fromOffer ? line.Gir_Depo_Kodu : line.Stra_IrsKont,
+            .SipAltFat = from,
+            .HTurControl = false});
+    source.delivered -= before;
+    const bool tolerance = GetFatParam(from).c_yedek6 == 'E';
+    const std::optional<double> most = MostOf(document, line, source, tolerance);
+    if (!most || RoundToDecimals(GoodsOf(line), document.NDSVal[ndstMiktar]) <= *most)
+        return;
+    Refuse(tolerance ? Msg(4002, "Quantity entered:") + ' ' + FormatAmount(GoodsOf(line)) + "\r\n"
+                + Msg(2059, "The quantity exceeds the tolerance.")
+                     : Msg(4001, "Open quantity of the offer or request") + ':' + FormatAmount(*most),
+        f.Miktar);
+}
+
+// An offer takes nothing of its request, but a closed or unapproved one is not answered.
+void LineStore::CheckRequestState() const
+{
+    TXQuery& q = *f.Query2;
+    if (line.Ambarkabulno.isEmpty() || !document.IsYeni()
+        || !document.TalepBul(q, f.TalepAltFat, line.Ambarkabulno, header.Cari.Kod, false))
+        return;
+    if (const QString type = TextIn(q, "TIPI"); type == "1" || type == "3")
+        Refuse(GetModuleMessageText(type == "1" ? 122 : 123, 40), f.TalepNo);
+}
+
+// What a transfer reserved for one work order or order is not another's. A saved one gives it up with its save.
+void LineStore::ReleaseWorkOrder() const
+{
+    const TGnlKalem& old = f.FEskiKalem;
+    const bool relinked = line.STra_SIPNUM != old.STra_SIPNUM || line.STra_SIPKONT != old.STra_SIPKONT
+        || line.Irsaliyeno != old.Irsaliyeno;
+    if (kind == afLokalDepo && !isNew && relinked && f.LinesAreStored())
+        f.KalemQ->DataBase().run(IsEmriRezervSil(header.FatIrs_No, line.Sira));
 }
 
 void LineStore::CheckDelivered() const

@@ -34,6 +34,8 @@ private:
     void CheckSources() const;
     void CheckOrder() const;
     void CheckRequestOrOffer() const;
+    void CheckRequestState() const;
+    void ReleaseWorkOrder() const;
     void CheckDelivered() const;
     void TakeWaybillPiece() const;
 

@@ -59,6 +59,16 @@ void TLineSources::IsemriEditInRehberClick(TComponent*)
 
 // ---- The invoice of returned goods
 
+void TLineSources::NameReturnedInvoice(const QString& number, const QDateTime& date, int place)
+{
+    TGnlKalemDetay& detail = form.FGnlKalem.KalemDetay;
+    detail.IadeFaturaNo = number;
+    detail.IadeFaturaTarihi = date;
+    detail.IadeSiraNo = place;
+    Put(form.IadeFatNo, number);
+    Put(form.IadeFatTarih, IsZeroDate(date) ? QString() : DateText(date));
+}
+
 void TLineSources::IadeFatNoExit(TComponent*)
 {
     TGnlKalemDetay& detail = form.FGnlKalem.KalemDetay;
@@ -92,12 +102,7 @@ void TLineSources::IadeFatNoRehBtnClick(TComponent*)
     TGnlKalem bought;
     if (!chosen || !GnlFat->FGnlKalemler.KalemBilgi(*form.Query2, false, (*chosen)["INCKEYNO"].toInt(), bought))
         return;
-    TGnlKalemDetay& detail = form.FGnlKalem.KalemDetay;
-    detail.IadeFaturaNo = QString(bought.STra_FATIRSNO);
-    detail.IadeFaturaTarihi = bought.STra_TAR;
-    detail.IadeSiraNo = bought.Sira;
-    Put(form.IadeFatNo, QString(bought.STra_FATIRSNO));
-    Put(form.IadeFatTarih, DateText(bought.STra_TAR));
+    NameReturnedInvoice(bought.STra_FATIRSNO, bought.STra_TAR, bought.Sira);
     FocusAndSelect(form.IadeFatNo, false);
 }
 

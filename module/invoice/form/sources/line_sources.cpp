@@ -118,6 +118,12 @@ std::vector<TLineSources::TOffer> TLineSources::OpenLines(
             offer.goods -= goods;
             offer.freeGoods -= freeGoods;
         }
+        for (const TGnlKalemPtr& other : GnlFat->FGnlKalemler.KlmList())  // that have not set their pieces aside yet
+            if (source == Waybill && other->Irs_Inckeyno <= 0 && other.get() != form.FAktifKalem
+                && TLink{other->Irsaliyeno, other->Stra_IrsKont} == TLink{line.FisNo, line.KontNo}) {
+                offer.goods -= other->STra_GCMIK;
+                offer.freeGoods -= other->STra_MALFISK;
+            }
         const TLink own =
             source == Order ? TLink{old.STra_SIPNUM, old.STra_SIPKONT} : TLink{old.Irsaliyeno, old.Stra_IrsKont};
         if (source != Request && old.IncKeyNo > 0

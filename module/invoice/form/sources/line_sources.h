@@ -67,16 +67,21 @@ private:
 
     // source_takeover.cpp
     bool TakeOver(TSource source, const TOffer& offer);  // false: the source line is gone
+    void TakeLink(TSource source, const TOffer& offer, const TGnlKalem& line);
     void RenewByCondition(TGnlKalem& line);
     void TakeTerms(const TGnlKalem& line);
     void TakePrice(const TGnlKalem& line, bool atTodaysRate);
     void TakeQuantity(double goods, double freeGoods);
     void LockOrderedPrices(bool locked);
 
+    // order_split.cpp
+    bool StorePieces(const std::vector<TOffer>& pieces, size_t linked);
+
     // line_references.cpp
     void ConnectReferences();
     void IsemriExit(TComponent*);
     void IsemriEditInRehberClick(TComponent*);
+    void NameReturnedInvoice(const QString& number, const QDateTime& date, int place);
     void IadeFatNoExit(TComponent*);
     void IadeFatTarihExit(TComponent*);
     void IadeFatNoRehBtnClick(TComponent*);

@@ -145,8 +145,8 @@ bool TSipOnaylama::SipKalemleriYukle(const std::vector<TSecilenBelge>& picks)
             TGnlKalem& line = *each;
             const bool picked = pick.Kalemler.isEmpty() || pick.Kalemler.contains(line.IncKeyNo)
                 || pick.Kalemler.contains(line.Koli_Inc);
-            if (!picked || (!waybills && !open.contains(line.IncKeyNo))
-                || (!delivery.isEmpty() && !transfer && line.STra_CARI_KOD != delivery))
+            const bool goesThere = pick.TeslimCariler.isEmpty() || pick.TeslimCariler.contains(line.STra_CARI_KOD);
+            if (!picked || !goesThere || (!waybills && !open.contains(line.IncKeyNo)))
                 continue;
             if (line.Kilit == 'E' || (sale && line.SatisKilit == 'E') || (purchase && line.SatinAlmaKilit == 'E'))
                 continue;

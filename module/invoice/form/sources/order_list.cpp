@@ -8,6 +8,7 @@
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/form/kind_groups.h"
+#include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/params/param_record.h"
 #include "module/core/messages/catalogue.h"
 #include "platform/base/errors.h"
@@ -61,130 +62,187 @@ static QString WaybillRestriction()
         + condition + "))";
 }
 
-static QString Statement(const PARAM& prm, const TAcikBelgeSorgu& s)
+static QString Columns(const PARAM& prm, const TAcikBelgeSorgu& s)
 {
     const bool waybills = WaybillKinds.contains(s.Kaynak);
     const auto [delivered, freeDelivered] = waybills ? std::pair<QString, QString>("0", "0") : Delivered(prm, s.Hedef);
-    const bool waits = s.Kaynak == afSSip;
-    QString sql = "Select L.*,H.TARIH BELGETARIH,H.TIPI,H.KOD2,H.ACIKLAMA BELGEACIK,H.KOSULKODU "
-                  "BELGEKOSUL,H.EBELGE,H.EBELGETIP,H.BAG_TUTAR,H.PLA_KODU,H.DOVIZTIP,S.STOK_ADI,C.CARI_ISIM,T.CARI_"
-                  "ISIM TESCARIISIM,";
-    sql += QString(Held) + " MIKTARI," + HeldFree + " MALFAZI," + delivered + " TESLIMI," + freeDelivered
-        + " MALFAZTESLIMI," + Tolerance(prm) + " FAZLAORAN";
-    if (waits)  // what stands on dispatch orders is on its way
-        sql += ",KSF_SEVKYUKKALMIKGETIR(L.FISNO,L.STRA_SIPKONT,1) "
-               "SEVKKALMIK,KSF_SEVKYUKKALMIKGETIR(L.FISNO,L.STRA_SIPKONT,2) SEVKKALMALFISK";
-    sql += QString(" From %1 H Join %2 L On L.FISNO = H.FATIRS_NO And L.STHAR_FTIRSIP = H.FTIRSIP And L.STHAR_ACIKLAMA "
-                   "= H.CARI_KODU And L.SUBE_KODU = H.SUBE_KODU"
-                   " Join STSABIT S On S.STOK_KODU = L.STOK_KODU Left Join CASABIT C On C.CARI_KOD = H.CARI_KODU Left "
-                   "Join CASABIT T On T.CARI_KOD = L.STHAR_CARIKOD")
-               .arg(waybills ? "FATUIRS" : "SIPAMAS", waybills ? "STHAR" : "SIPATRA");
-    QStringList where{"L.SUBE_KODU = " + QString::number(NeededSession().Branch()),
-        "H.FTIRSIP = " + QuotedSQLStr(QChar(AltFatKod[s.Kaynak])),
-        "L.STHAR_GCKOD = " + QuotedSQLStr(QChar(AltFatGC[s.Kaynak])), "Coalesce(H.UPDATE_KODU,'') <> 'Y'",
-        "Coalesce(L.L_YEDEK9,0) <= 0"};  // not while it is being typed; parcels bring what they hold
+    const auto dispatched = [&](int mode) {  // what stands on dispatch orders is on its way
+        return s.Kaynak == afSSip ? QString("KSF_SEVKYUKKALMIKGETIR(L.FISNO,L.STRA_SIPKONT,%1)").arg(mode)
+                                  : QString("0");
+    };
+    return QStringList{
+        "L.*,H.TARIH BELGETARIH,H.SIPARIS_TEST,H.TIPI,H.KOD2,H.ACIKLAMA BELGEACIK,H.KOSULKODU BELGEKOSUL",
+        "H.EBELGE,H.EBELGETIP,H.BAG_TUTAR,H.PLA_KODU,H.DOVIZTIP,S.STOK_ADI,S.URETICI_KODU,C.CARI_ISIM",
+        "T.CARI_ISIM TESCARIISIM,(Select V.YAPACIK From ESNYAPMAS V Where V.YAPKOD = L.YAPKOD) YAPACIK",
+        QString(Held) + " MIKTARI", QString(HeldFree) + " MALFAZI", delivered + " TESLIMI",
+        freeDelivered + " MALFAZTESLIMI", Tolerance(prm) + " FAZLAORAN", dispatched(1) + " SEVKKALMIK",
+        dispatched(2) + " SEVKKALMALFISK"}
+        .join(',');
+}
+
+static QStringList Conditions(const PARAM& prm, const TAcikBelgeSorgu& s)
+{
+    const bool waybills = WaybillKinds.contains(s.Kaynak);
+    QStringList where{Sql("L.SUBE_KODU = %1 And H.FTIRSIP = %2 And L.STHAR_GCKOD = %3", NeededSession().Branch(),
+                          AltFatKod[s.Kaynak], AltFatGC[s.Kaynak]),
+        "Coalesce(H.UPDATE_KODU,'') <> 'Y'",  // not while it is being typed
+        "Coalesce(L.L_YEDEK9,0) <= 0"};       // parcels bring what they hold
     const auto equal = [&](const char* column, const QString& value) {
         if (!value.isEmpty())
-            where += QString(column) + " = " + QuotedSQLStr(value);
+            where += Sql("%1 = %2", SqlPiece{column}, value);
     };
     equal("H.FATIRS_NO", s.BelgeNo);
     equal("H.CARI_KODU", s.CariKod);
-    equal("L.STHAR_CARIKOD", s.TeslimCari);
     if (waybills)
         where << "Coalesce(H.FATURALASMAYACAK,'H') <> 'E'" << WaybillRestriction();
     else {
-        where += "L.STHAR_HTUR = " + QuotedSQLStr(QChar(AltFatHTur[s.Kaynak]));
+        const auto [delivered, freeDelivered] = Delivered(prm, s.Hedef);
+        equal("Coalesce(L.STHAR_CARIKOD,H.CARI_KODU)", s.TeslimCari);
+        equal("L.STHAR_HTUR", QChar(AltFatHTur[s.Kaynak]));
         // closed, miscellaneous; exports are invoiced by their waybills
         where += InvoiceKinds.contains(s.Hedef) ? "H.TIPI Not In (1,3,6)" : "H.TIPI Not In (1,3)";
-        where += "(" + QString(Held) + "*" + Tolerance(prm) + " > " + delivered + " Or " + HeldFree + " > "
-            + freeDelivered + ")";
+        where += QString("(%1*%2 %6 %3 Or %4 %6 %5)")
+                     .arg(Held, Tolerance(prm), delivered, HeldFree, freeDelivered, s.FazlaTeslim ? "<>" : ">");
     }
     if (waybills || !ReadSettingBool("FATURA", "PLANLISIPARISGETIR"))
         where += "Coalesce(L.C_YEDEK6,'') <> 'P'";
     if (NeededSession().State().DeskhubVarmi)
         where += "Coalesce(L.ONAYTIPI,'A') = 'A'";
-    return sql + " Where " + where.join(" And ") + " Order By H.FATIRS_NO,H.CARI_KODU,L.SIRA,L.INCKEYNO";
+    if (!s.StokKisiti.isEmpty())
+        where += "L.STOK_KODU In (" + s.StokKisiti + ')';
+    return where;
+}
+
+static QString SortColumn(const TAcikBelgeSorgu& s)
+{
+    switch (s.Siralama) {
+    case TKalemSiralama::BelgeNo: return "H.FATIRS_NO";
+    case TKalemSiralama::TeslimTarihi: return s.Kalemler ? "L.STHAR_TESTAR" : "H.SIPARIS_TEST";
+    case TKalemSiralama::KosulKodu: return s.Kalemler ? "L.KOSULKODU" : "H.KOSULKODU";
+    case TKalemSiralama::BelgeTarihi: return "H.TARIH";
+    case TKalemSiralama::StokKodu: return s.Kalemler ? "L.STOK_KODU" : "H.SIPARIS_TEST";
+    default: return s.Kalemler ? "S.STOK_ADI" : "H.SIPARIS_TEST";
+    }
+}
+
+static QString Statement(const PARAM& prm, const TAcikBelgeSorgu& s)
+{
+    const bool waybills = WaybillKinds.contains(s.Kaynak);
+    return "Select " + Columns(prm, s) + (waybills ? " From FATUIRS H Join STHAR L" : " From SIPAMAS H Join SIPATRA L")
+        + " On L.FISNO = H.FATIRS_NO And L.STHAR_FTIRSIP = H.FTIRSIP And L.STHAR_ACIKLAMA = H.CARI_KODU"
+          " And L.SUBE_KODU = H.SUBE_KODU Join STSABIT S On S.STOK_KODU = L.STOK_KODU"
+          " Left Join CASABIT C On C.CARI_KOD = H.CARI_KODU Left Join CASABIT T On T.CARI_KOD = L.STHAR_CARIKOD Where "
+        + Conditions(prm, s).join(" And ") + " Order By " + SortColumn(s)
+        + ",H.FATIRS_NO,H.CARI_KODU,L.SIRA,L.INCKEYNO";
+}
+
+static TSiparisListesiData DocumentOf(const TEditedRow& found)
+{
+    TSiparisListesiData row;
+    row.Tarih = found.Date("BELGETARIH");
+    row.BelgeNo = found.Text("FISNO");
+    row.CariKodu = found.Text("STHAR_ACIKLAMA");
+    row.CariIsmi = found.Text("CARI_ISIM");
+    row.TeslimTarih = found.Date("SIPARIS_TEST");
+    row.TesCariKod = found.Text("STHAR_CARIKOD");
+    row.TesCariIsim = found.Text("TESCARIISIM");
+    row.KosulKod = found.Text("BELGEKOSUL");
+    row.Plasiyer = found.Text("PLA_KODU");
+    row.Aciklama = found.Text("BELGEACIK");
+    row.Kod2 = found.Text("KOD2");
+    row.BaglantiNo = found.Integer("BAG_TUTAR");
+    row.DovTip = found.Integer("DOVIZTIP");
+    row.EBelge = found.Integer("EBELGE");
+    row.EBelgeTip = found.Integer("EBELGETIP");
+    row.Tip = found.Integer("TIPI");
+    return row;
+}
+
+static void ReadQuantities(const TEditedRow& found, TSiparisListesiData& row)
+{
+    row.MalFazMiktar = found.Number("MALFAZI");
+    row.MalFazTeslimMiktar = found.Number("MALFAZTESLIMI") + found.Number("SEVKKALMALFISK");
+    row.MalFazKalanMiktar = std::max(row.MalFazMiktar - row.MalFazTeslimMiktar, 0.0);
+    row.Miktar = found.Number("MIKTARI") - row.MalFazMiktar;
+    row.TeslimMiktar = found.Number("TESLIMI") - found.Number("MALFAZTESLIMI") + found.Number("SEVKKALMIK");
+    row.KalanMiktar = std::max(row.Miktar - row.TeslimMiktar, 0.0);
+}
+
+static void ReadLine(const TEditedRow& found, bool ofWaybill, TSiparisListesiData& row)
+{
+    const bool renamed = found.Text("EKALAN_NEDEN") == "1" && ReadSettingBool("FATURA", "EKALANISIM");
+    row.Sira = found.Integer("INCKEYNO");
+    row.KN = found.Integer(ofWaybill ? "STRA_IRSKONT" : "STRA_SIPKONT");
+    row.TeslimTarih = found.Date("STHAR_TESTAR");
+    row.UreticiKodu = found.Text("URETICI_KODU");
+    row.StokKodu = found.Text("STOK_KODU");
+    row.StokIsmi = found.Text(renamed ? "EKALAN" : "STOK_ADI");
+    row.YapKod = found.Text("YAPKOD");
+    row.YapAcik = found.Text("YAPACIK");
+    row.Miktar2 = found.Number("STHAR_GCMIK2");
+    row.DepoKodu = found.Integer("DEPO_KODU");
+    row.VadeGunu = found.Integer("STHAR_ODEGUN");
+    row.BrutFiyat = found.Number("STHAR_BF");
+    row.DovTip = found.Integer("STHAR_DOVTIP");
+    row.DovTutar = found.Number("STHAR_DOVFIAT");
+    row.SB = found.Text("STHAR_SIP_TURU");
+    row.EkAlan1 = found.Text("EKALAN");
+    row.EkAlan2 = found.Text("EKALAN1");
+    row.RefKod = found.Text("S_YEDEK1");
+    row.ProjeKodu = found.Text("PROJE_KODU");
+    if (ofWaybill)
+        row.StharSipNum = found.Text("STHAR_SIPNUM");
 }
 
 TSiparisListesi AcikBelgeleriGetir(TXQuery& q, const PARAM& prm, const TAcikBelgeSorgu& sorgu)
 {
     TSiparisListesi list;
-    const bool waits = sorgu.Kaynak == afSSip;
-    q.RecSQL(Statement(prm, sorgu));
-    const auto number = [&](const char* column) { return q.FieldByName(column).AsFloat(); };
-    const auto integer = [&](const char* column) { return q.FieldByName(column).AsInteger(); };
-    const auto text = [&](const char* column) { return q.FieldByName(column).AsString(); };
-    for (; !q.Eof(); q.Next()) {
-        const double held = number("MIKTARI"), free = number("MALFAZI"),
-                     freeDelivered = number("MALFAZTESLIMI") + (waits ? number("SEVKKALMALFISK") : 0);
-        const double goods = held - free,
-                     delivered = number("TESLIMI") - number("MALFAZTESLIMI") + (waits ? number("SEVKKALMIK") : 0);
-        if (goods * number("FAZLAORAN") <= delivered && free <= freeDelivered)
+    QSet<QStringList> documents;  // one stands once for each place that it delivers to
+    const TEditedRow found{q};
+    for (q.RecSQL(Statement(prm, sorgu)); !q.Eof(); q.Next()) {
+        TSiparisListesiData row = DocumentOf(found);
+        ReadQuantities(found, row);
+        const double most = row.Miktar * found.Number("FAZLAORAN");
+        if (most <= row.TeslimMiktar && row.MalFazKalanMiktar <= 0 && !(sorgu.FazlaTeslim && most < row.TeslimMiktar))
             continue;
-        if (!sorgu.Kalemler && !list.empty() && list.back()->BelgeNo == text("FISNO")
-            && list.back()->CariKodu == text("STHAR_ACIKLAMA"))
+        if (sorgu.Kalemler)
+            ReadLine(found, WaybillKinds.contains(sorgu.Kaynak), row);
+        else if (const QStringList key{row.BelgeNo, row.CariKodu, row.TesCariKod}; documents.contains(key))
             continue;
-        list.push_back(std::make_unique<TSiparisListesiData>());
-        TSiparisListesiData& row = *list.back();
-        row.Tarih = q.FieldByName("BELGETARIH").AsDateTime();
-        row.BelgeNo = text("FISNO");
-        row.CariKodu = text("STHAR_ACIKLAMA");
-        row.CariIsmi = text("CARI_ISIM");
-        row.TeslimTarih = q.FieldByName("STHAR_TESTAR").AsDateTime();
-        row.TesCariKod = text("STHAR_CARIKOD");
-        row.TesCariIsim = text("TESCARIISIM");
-        row.KosulKod = text("BELGEKOSUL");
-        row.Plasiyer = text("PLA_KODU");
-        row.Aciklama = text("BELGEACIK");
-        row.Kod2 = text("KOD2");
-        row.BaglantiNo = integer("BAG_TUTAR");
-        row.DovTip = integer("DOVIZTIP");
-        row.EBelge = integer("EBELGE");
-        row.EBelgeTip = integer("EBELGETIP");
-        row.Tip = integer("TIPI");
-        if (!sorgu.Kalemler)
-            continue;
-        row.KN = integer(WaybillKinds.contains(sorgu.Kaynak) ? "STRA_IRSKONT" : "STRA_SIPKONT");
-        row.StokKodu = text("STOK_KODU");
-        row.StokIsmi =
-            text("EKALAN_NEDEN") == "1" && ReadSettingBool("FATURA", "EKALANISIM") ? text("EKALAN") : text("STOK_ADI");
-        row.YapKod = text("YAPKOD");
-        row.Miktar = goods;
-        row.TeslimMiktar = delivered;
-        row.KalanMiktar = std::max(goods - delivered, 0.0);
-        row.MalFazMiktar = free;
-        row.MalFazKalanMiktar = std::max(free - freeDelivered, 0.0);
-        row.DepoKodu = integer("DEPO_KODU");
-        row.BrutFiyat = number("STHAR_BF");
-        row.DovTip = integer("STHAR_DOVTIP");
-        row.ProjeKodu = text("PROJE_KODU");
-        row.Sira = integer("INCKEYNO");
+        else
+            documents += key;
+        list.push_back(std::make_unique<TSiparisListesiData>(std::move(row)));
     }
     return list;
 }
 
+int KosulVeyaKdvFarkli(
+    const TSiparisListesiData& one, const TSiparisListesiData& other, const PARAM& prm, TAltFat target)
+{
+    const auto noVat = [&](const TSiparisListesiData& each) {
+        return prm.GECICI_KDV_SIFIRLAMA == 'E' && prm.KOD2_SKOD > ' ' && SameCode(each.Kod2, QString(prm.KOD2_SKOD));
+    };
+    if (target < afDepo && one.KosulKod.trimmed() != other.KosulKod.trimmed()
+        && ReadSettingBool("FATURA", "SIPFATFARKLIKOSULSECMESIN"))
+        return 9842;
+    return noVat(one) != noVat(other) ? 9843 : 0;
+}
+
 int NedenBirlesmez(const TSiparisListesi& list, const TSiparisListesiData& row, const PARAM& prm, TAltFat target)
 {
-    const bool trade = InvoiceKinds.contains(target) || WaybillKinds.contains(target),
-               sameCondition = trade && ReadSettingBool("FATURA", "SIPFATFARKLIKOSULSECMESIN"),
-               sameCustomer = ReadSettingBool("FATURA", "SIPARISCARIKISIT"),
+    const bool sameCustomer = ReadSettingBool("FATURA", "SIPARISCARIKISIT"),
                oneCurrency = !IsFarkliDovKontYapma(target);
     // Goods for one place go into one document, whoever ordered them; without a place it is the customer's.
     const auto receiver = [&](const TSiparisListesiData& each) {
         return sameCustomer || each.TesCariKod.isEmpty() ? each.CariKodu : each.TesCariKod;
-    };
-    const auto noVat = [&](const TSiparisListesiData& each) {
-        return prm.GECICI_KDV_SIFIRLAMA == 'E' && prm.KOD2_SKOD > ' ' && SameCode(each.Kod2, QString(prm.KOD2_SKOD));
     };
     for (const auto& chosen : list) {
         if (!chosen->Selected || chosen.get() == &row)
             continue;
         if (receiver(*chosen) != receiver(row))
             return 9841;
-        if (sameCondition && chosen->KosulKod.trimmed() != row.KosulKod.trimmed())
-            return 9842;
-        if (noVat(*chosen) != noVat(row))
-            return 9843;
+        if (const int why = KosulVeyaKdvFarkli(*chosen, row, prm, target))
+            return why;
         if (oneCurrency && chosen->DovTip != row.DovTip)
             return 9844;
         if (chosen->BaglantiNo != row.BaglantiNo)

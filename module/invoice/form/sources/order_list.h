@@ -9,12 +9,13 @@ struct TSiparisListesiData {
     QString BelgeNo, CariKodu, CariIsmi;
     int KN = 0;  // number of the line in its document
     QDateTime TeslimTarih;
-    QString StokKodu, StokIsmi, YapKod;
+    QString UreticiKodu, StokKodu, StokIsmi, YapKod, YapAcik;
     double Miktar = 0, TeslimMiktar = 0, KalanMiktar = 0;  // without free goods; a parcel counts in its second quantity
-    double MalFazMiktar = 0, MalFazKalanMiktar = 0;
-    int DepoKodu = 0;
-    double BrutFiyat = 0;
-    int DovTip = 0;
+    double MalFazMiktar = 0, MalFazTeslimMiktar = 0, MalFazKalanMiktar = 0, Miktar2 = 0;
+    int DepoKodu = 0, VadeGunu = 0, DovTip = 0;
+    double BrutFiyat = 0, DovTutar = 0;  // both for one unit
+    QString SB;                          // S: the goods were set aside for the order
+    QString EkAlan1, EkAlan2, RefKod, StharSipNum;
     QString TesCariKod, TesCariIsim, KosulKod, ProjeKodu, Plasiyer, Aciklama, Kod2;
     int BaglantiNo = 0;  // contract
     int Sira = 0;        // key of the line; 0: the whole document
@@ -35,20 +36,37 @@ GRID_FIELDS(TSiparisListesiData, GRID_FIELD(Selected, .msg = 9840, .width = 44, 
     GRID_FIELD(TesCariKod, .msg = 1967, .width = 90, .hidden = true),
     GRID_FIELD(TesCariIsim, .msg = 4811, .width = 170, .hidden = true), GRID_FIELD(KosulKod, .msg = 1907, .width = 80),
     GRID_FIELD(ProjeKodu, .msg = 1588, .width = 80), GRID_FIELD(BaglantiNo, .msg = 1999, .width = 80, .hidden = true),
-    GRID_FIELD(Plasiyer, .msg = 518, .width = 90), GRID_FIELD(Aciklama, .msg = 731, .width = 160))
+    GRID_FIELD(Plasiyer, .msg = 518, .width = 90), GRID_FIELD(Aciklama, .msg = 731, .width = 160),
+    GRID_FIELD(StharSipNum, .msg = 5488, .width = 136), GRID_FIELD(YapAcik, .msg = 3053, .width = 140),
+    GRID_FIELD(UreticiKodu, .msg = 861, .width = 100),
+    GRID_FIELD(MalFazTeslimMiktar, .msg = 1577, .width = 130, .nds = ndstMiktar),
+    GRID_FIELD(Miktar2, .msg = 502, .width = 80, .nds = ndstMiktar),
+    GRID_FIELD(DovTutar, .msg = 1614, .width = 100, .nds = ndstDovFiyat), GRID_FIELD(VadeGunu, .msg = 892, .width = 90),
+    GRID_FIELD(SB, .msg = 1828, .width = 50), GRID_FIELD(EkAlan1, .msg = 1619, .width = 110),
+    GRID_FIELD(EkAlan2, .msg = 1368, .width = 110), GRID_FIELD(RefKod, .msg = 1344, .width = 110))
 using TSiparisListesi = std::vector<std::unique_ptr<TSiparisListesiData>>;
+
+enum class TKalemSiralama { BelgeNo, TeslimTarihi, KosulKodu, BelgeTarihi, StokKodu, StokAdi };
 
 struct TAcikBelgeSorgu {
     TAltFat Kaynak, Hedef;                 // what is listed, and what is to be made of it
     bool Kalemler = false;                 // a row a line
     QString BelgeNo, CariKod, TeslimCari;  // empty: any
+    TKalemSiralama Siralama = TKalemSiralama::BelgeNo;
+    bool FazlaTeslim = false;  // also orders of which more was delivered than may be
+    QString StokKisiti{};      // a query of stock codes, from AskStockRestriction
 };
 TSiparisListesi AcikBelgeleriGetir(TXQuery& q, const PARAM& prm, const TAcikBelgeSorgu& sorgu);
 
 // Whether a row may go into one document with those that are chosen: 0, or the message that says why not.
 int NedenBirlesmez(const TSiparisListesi& list, const TSiparisListesiData& row, const PARAM& prm, TAltFat target);
 
+// The rules that hold for a whole list, whatever is chosen: 0, or the message.
+int KosulVeyaKdvFarkli(
+    const TSiparisListesiData& one, const TSiparisListesiData& other, const PARAM& prm, TAltFat target);
+
 struct TSecilenBelge {
     QString BelgeNo, CariKod;
-    QSet<int> Kalemler;
-};  // keys of the lines; none: all that is open
+    QSet<int> Kalemler;             // keys of the lines; none: all that is open
+    QSet<QString> TeslimCariler{};  // of those, the lines for these places; none: for any
+};

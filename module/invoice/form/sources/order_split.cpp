@@ -10,6 +10,7 @@
 #include "module/invoice/form/sources/fifo_split.h"
 #include "module/invoice/form/sources/line_sources.h"
 #include "module/invoice/lines/stock_reads.h"
+#include "module/stock/serials/serial_records.h"
 #include <QScopedValueRollback>
 
 bool TLineSources::SplitOverOrders(bool scanned)
@@ -24,7 +25,8 @@ bool TLineSources::SplitOverOrders(bool scanned)
     TSipKalanSorgu query = QueryOf(Order, {});
     query.FaturaTipi = GnlFat->Ust.Tipi;
     query.TipKontrol = true;
-    const std::vector<TOffer> open = OpenLines(Order, query);
+    std::vector<TOffer> open = OpenLines(Order, query);
+    std::erase_if(open, [&](const TOffer& offer) { return offer.line.BaglantiNo != GnlFat->Ust.BaglantiNo; });
     if (open.empty() && !scanned)
         return false;
     if (open.empty()) {  // only what was ordered can be scanned
@@ -55,19 +57,29 @@ bool TLineSources::SplitOverOrders(bool scanned)
         pieces.push_back({pieces.back().line, split.rest, 0});
         note = FormatAmount(split.rest) + ' ' + Msg(1794, "is not covered by an open order");
     }
-    const size_t linked = byDate ? pieces.size() : split.pieces.size();
+    if (!scanned)
+        FocusAndSelect(form.Kod, true);
+    if (!StorePieces(pieces, byDate ? pieces.size() : split.pieces.size()))
+        FocusAndSelect(scanned ? static_cast<TWinControl*>(form.Kod) : form.Miktar, true);
+    else if (!note.isEmpty())
+        form.Report(note);
+    return true;
+}
 
+// The typed line, once for each piece: all of them or none. Those behind the linked ones go without an order.
+bool TLineSources::StorePieces(const std::vector<TOffer>& pieces, size_t linked)
+{
+    const TEditedRow row{*form.KalemQ};
     const TGnlKalem typed = form.FGnlKalem;
     std::vector<QVariant> values;
     for (int i = 0; i < form.KalemQ->FieldCount(); i++)
         values.push_back(form.KalemQ->Fields(i).Value());
-    const QString project = row.Text("PROJE_KODU"), serial = form.retSeriNo;
+    const QString project = row.Text("PROJE_KODU");
+    QString serial = form.retSeriNo;
     const int depot = row.Integer("DEPO_KODU");
     const bool keepsDepot = GnlPrm->SIPDEPOKODKULLAN == 'E' || (form.DepoKod && !form.DepoKod->Enabled());
     const QScopedValueRollback busy(splitting, true);
-    if (!scanned)
-        FocusAndSelect(form.Kod, true);
-    const bool added = form.Feed->AddEach(pieces.size(), [&](size_t i) {
+    return form.Feed->AddEach(pieces.size(), [&](size_t i) {
         form.FGnlKalem = typed;
         form.retSeriNo = serial;
         for (size_t column = 0; column < values.size(); column++)
@@ -82,11 +94,8 @@ bool TLineSources::SplitOverOrders(bool scanned)
             row.Set("PROJE_KODU", project);
         row.Set("DEPO_KODU", keepsDepot ? depot : pieces[i].line.DepoKodu);
         form.Extras->AskSerials();
+        if (const auto& chosen = form.FGnlKalem.Seriler; chosen && chosen->size() == 1 && chosen->front().Miktar > 1)
+            serial = chosen->front().SeriNo;  // a lot: it is proposed for the next piece
         form.StoreCurrentLine(&form);
     });
-    if (!added)
-        FocusAndSelect(scanned ? static_cast<TWinControl*>(form.Kod) : form.Miktar, true);
-    else if (!note.isEmpty())
-        form.Report(note);
-    return true;
 }

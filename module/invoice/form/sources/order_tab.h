@@ -25,7 +25,10 @@ public:
         .button = "RehberBtn1"}};
     Ctl<TEdit> TeslimCariKodu{SipSecimGrp, "TeslimCariKodu", {.text = "Teslim Cari Kodu", .chars = 16, .max = 15,
         .button = "TeslimCariKodurehbtn"}};
-    Ctl<TCheckBox> MalDetay{SipSecimGrp, "MalDetay", {.text = "Mal Detaylı"}};
+    Ctl<TComboBox> KalemSiralama{SipSecimGrp, "KalemSiralama", {.text = "Sıralama", .chars = 13}};
+    Ctl<TCheckBox> MalDetay{SipSecimGrp, "MalDetay", {.text = "Mal Detaylı", .click = ON(MalDetayClick)}};
+    Ctl<TCheckBox> cbStokKisiti{SipSecimGrp, "cbStokKisiti", {.text = "Stok Kısıtı"}};
+    Ctl<TCheckBox> chkFazTes{SipSecimGrp, "chkFazTes", {.text = "Fazla Teslimat Yapılmış Siparişler Getirilsin"}};
     Ctl<TButton> SiparisleriGetir{SipSecimGrp, "SiparisleriGetir", {.text = "&Belgeleri getir",
         .click = ON(SiparisleriGetirClick)}};
     Ctl<TKorvanCxGrid> cxgSiparisListesi{form.SipTS, "cxgSiparisListesi"};
@@ -36,6 +39,8 @@ public:
     void PrepareOrderPage();     // hidden where the company does not follow orders
     TAltFat SourceKind() const;  // what the page lists
     void BelgeTipiChange(TComponent*);
+    void MalDetayClick(TComponent*);
+    void PadNumber();
     void SiparisNumarasiExit(TComponent*);
     void ShowOrderColumns();
     void FillOrderWidth(TComponent*);
@@ -43,6 +48,9 @@ public:
     void OrderRowClick(TComponent*, int record, TGridCol*);
     void OrderListKey(TComponent*, uint16_t& key, unsigned shift);
     void OrderTickChanging(TComponent*, int record, TGridCol*, bool& allowed);
+    int EWaybillObjection(const TSiparisListesiData& row);  // a message; 0: none
+    void OrderTicked(TComponent*, int record, TGridCol*);
+    void OrderListFilterChanged(TComponent*);
     void Tmnse1Click(TComponent*);
     const TSiparisListesiData* ChosenLine() const;  // null: none, or the row is a whole document
     void SipListPopUpPopup(TComponent*);
@@ -50,7 +58,10 @@ public:
     void mnStBakiyeClick(TComponent*);
     std::vector<TSecilenBelge> PickedDocuments();
     bool TypedDocument(std::vector<TSecilenBelge>& picked);
+    bool DeliveryCustomerExists();
     void SipAktarBtnClick(TComponent*);
     bool MakeOfDocuments(const std::vector<TSecilenBelge>& picked);
     void ContinueIn(const TUstBilgiler& header);  // the document that was made: the user goes on in it
+private:
+    QString proposedDelivery;  // came with the number: the user has not restricted the list to it
 };

@@ -52,6 +52,14 @@ bool TLineSources::TakeOver(TSource source, const TOffer& offer)
         edited.KalemGenIskOran[3] = offer.line.GenIsk3;
     }
 
+    TakeLink(source, offer, line);
+    form.ShowLineAmount();
+    return true;
+}
+
+void TLineSources::TakeLink(TSource source, const TOffer& offer, const TGnlKalem& line)
+{
+    const TEditedRow row{*form.KalemQ};
     const TFields fields = FieldsOf(source);
     taken[source] = {offer.line.FisNo, offer.line.KontNo};
     row.Set(fields.numberColumn, taken[source].number);
@@ -61,6 +69,9 @@ bool TLineSources::TakeOver(TSource source, const TOffer& offer)
         row.Set("STRA_SIPKONT", line.STra_SIPKONT);
         row.Set("IRSALIYE_TARIH", line.STra_TAR);
         row.Set("I_YEDEK8", line.Gir_Depo_Kodu == kBackToOrder ? kBackToOrder : 0);
+        if (form.IadeFatNo && form.IadeFatNo->Enabled() && !line.KalemDetay.IadeFaturaNo.isEmpty())
+            NameReturnedInvoice(
+                line.KalemDetay.IadeFaturaNo, line.KalemDetay.IadeFaturaTarihi, line.KalemDetay.IadeSiraNo);
     } else if (source == Order) {
         if (AltFat < afDepo)
             row.Set("I_YEDEK8", IadedeSaticiSipGetir() ? kBackToOrder : 0);
@@ -69,8 +80,6 @@ bool TLineSources::TakeOver(TSource source, const TOffer& offer)
             row.Set("STHAR_ODEGUN", int(GnlFat->Ust.Tarih.daysTo(line.Vadetar)));
         LockOrderedPrices(true);
     }
-    form.ShowLineAmount();
-    return true;
 }
 
 // Some conditions sell at the terms of the day of delivery, whatever the order said.

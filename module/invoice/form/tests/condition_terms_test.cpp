@@ -1,5 +1,6 @@
 // A saved invoice gets another condition and another condition date, or fails to; and the terms that a condition gives
 // the line in the editor. Figures are worked out by hand.
+#include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/tests/typing_user.h"
 #include "platform/database/test_database.h"
@@ -42,6 +43,7 @@ static void Repricing(TTypingUser& user)
     Run("insert into tblkosdetay (kosul_kod,baslangictarihi,stokkodu,vadegunu,listefiati,degeri) values ('PESIN',date "
         "'2025-01-01','STK-002',7,1,25)");
     Begin(user, "1", "BAYI");
+    CHECK(user.Form()->Kosullar->vadegunliste->Text() == "45");
     Article(user, "STK-002", "5");
     user.Enter("Kod");
     user.Totals();
@@ -116,10 +118,69 @@ static void TermsOfALine(TTypingUser& user)
         "20 30 60 15");
 }
 
+static void ConditionOfALine(TTypingUser& user)
+{
+    user.Totals();
+    user.Confirm();
+    Run("update tblkosulmas set urunkisitla='H'");
+    Parameter("satirbazikosul='E'");
+    Begin(user, "4", "BAYI");
+    for (const char* code : {"PESIN\n", "\n"}) {
+        user.Enter("Kod", "STK-001\n");
+        FocusAndSelect(user.Form()->Stra_Kosul, true);  // the cursor has passed it
+        user.Enter("Stra_Kosul", code);
+        user.Enter("Miktar", "2\n");
+    }
+    user.Enter("Kod");
+    ExpectLines(*user.Form()->GnlFat, "2+0 at 100 -15 in 7 PESIN, 2+0 at 100 -5 in 45 BAYI");
+    user.Totals();
+    user.Confirm();
+    Parameter("satirbazikosul='H', ikinci_miktar_girils='E'");
+}
+
+// Three parcels of 2 lamps and 3 chairs, a quarter and three quarters of 600 lira; then of 800.
+static void RepricedParcel(TTypingUser& user)
+{
+    Begin(user, "5", "BAYI");
+    user.Enter("Kod", "KOLI\n");
+    user.Enter("Miktar2", "3\n");
+    user.Enter("Fiyat", "600\n");
+    user.Enter("Kod");
+    user.Totals();
+    user.Confirm();
+    const char* const prices = "select string_agg(trim_scale(sthar_bf)::text,' ' order by sira) from sthar "
+                               "where fisno like '%5'";
+    Expect("parcel", prices, "600 75 150");
+    user.Open(1)->Type("5\n");
+    user.Enter("Kosul_Kodu", "PESIN\n");
+    user.Enter("Kod");
+    user.Totals();
+    user.Confirm();
+    Expect("its contents follow", prices, "800 100 200");
+}
+
+static void AddParcel(const db::Login& login)
+{
+    const auto before = LogIn({"demo", "demo"}, login);
+    for (const char* sql : {"update tblparam set karma_koli='E'",
+             "insert into tblstsabit select (jsonb_populate_record(s,"
+             " '{\"stok_kodu\":\"KOLI\",\"b_yedek7\":1}')).* from tblstsabit s where stok_kodu='STK-001'",
+             "insert into tblstsabitek select (jsonb_populate_record(s,'{\"stok_kodu\":\"KOLI\"}')).*"
+             " from tblstsabitek s where stok_kodu='STK-001'",
+             "insert into tblkosdetay (kosul_kod,baslangictarihi,stokkodu,listefiati) values ('PESIN',date "
+             "'2020-01-01','KOLI',1)",
+             "insert into tblstokfiat (stokkodu,a_s,bastar,sube_kodu,fiyat1,fiyatdoviztipi,olcubr)"
+             " values ('KOLI','S',date '2020-01-01',-1,800,0,1)",
+             "insert into tblstokkoli (kolistok_kodu,bilesenstok_kodu,miktar,oran,bilesenozelfiyat) values "
+             "('KOLI','STK-001',2,25,'E'),('KOLI','STK-002',3,75,'E')"})
+        before->Connection().run(sql);
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
     db::TestDatabase database;
+    AddParcel(database.login());
     TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
     InvoiceModule()->InitDll(*session);
     {
@@ -127,7 +188,7 @@ int main()
         TTypingUser user{*session};
         const TPreparedAnswers answers(user.Answers());
         Parameter("c_yedek16='E', mal_fazlasi_iskonto='E', vade_gun='E'");
-        for (const auto road : {Repricing, RepricingFails, TermsOfALine})
+        for (const auto road : {Repricing, RepricingFails, TermsOfALine, ConditionOfALine, RepricedParcel})
             road(user);
         if (failures)
             std::puts(qPrintable(user.told.join('\n')));

@@ -1,8 +1,11 @@
 // Lines that come from other documents: by typed numbers, by pickers, and spread over open orders.
 #include "module/core/settings/special_params.h"
+#include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/sources/fifo_split.h"
-#include "module/invoice/form/sources/order_list.h"
-#include "module/invoice/form/tests/typing_user.h"
+#include "module/invoice/form/sources/order_delivery_form.h"
+#include "module/invoice/form/sources/order_tab.h"
+#include "module/invoice/form/tests/source_roads.h"
+#include "module/stock/dialogs/stock_restriction.h"
 #include "platform/database/test_database.h"
 
 static void Splits()
@@ -25,53 +28,6 @@ static void Splits()
         if (text += QString("rest %1").arg(split.rest); text != expected)
             std::printf("%s instead of %s\n", qPrintable(text), expected), failures++;
     }
-}
-
-static void Begin(TTypingUser& user, int program, const char* number)
-{
-    if (TGnlFatFrm* form = user.Open(program); form->SayfaKontrol->ActivePage() == form->SipTS)
-        user.Enter("SipAktarBtn", "\n");
-    user.Header(number);
-}
-
-static void Finish(TTypingUser& user)
-{
-    user.Enter("Kod");
-    user.Totals();
-    user.Confirm();
-}
-
-static void Order(TTypingUser& user, const char* number, const char* stock,
-    std::initializer_list<std::pair<const char*, const char*>> lines)
-{
-    Begin(user, 7, number);
-    for (const auto& [quantity, price] : lines)
-        user.Line(stock, quantity, price);
-    Finish(user);
-}
-
-static void Delivered(const char* what, const char* order, const char* expected)
-{
-    Expect(what,
-        qPrintable(QString("select string_agg(trim_scale(firma_dovtut)::text,' ' order by sira) from sipatra "
-                           "where fisno=lpad('%1',15,'0')")
-                       .arg(order)),
-        expected);
-}
-
-static void Lines(const char* what, const char* number, const char* expected)  // order/line, quantity, price
-{
-    Expect(what,
-        qPrintable(QString("select string_agg(coalesce(ltrim(sthar_sipnum,'0')||'/'||stra_sipkont,'-')||' '||"
-                           "trim_scale(sthar_gcmik)||'x'||trim_scale(sthar_bf),', ' order by sira) from sthar "
-                           "where fisno=lpad('%1',15,'0') and sthar_ftirsip in ('1','2','3')")
-                       .arg(number)),
-        expected);
-}
-
-static void PickFirst(TTypingUser& user, const char* button)
-{
-    static_cast<TRehberBtn*>(user.Form()->FindComponent(button))->Click();
 }
 
 static void RequestAndOffer(TTypingUser& user)
@@ -98,6 +54,23 @@ static void RequestAndOffer(TTypingUser& user)
         "select string_agg(concat_ws(' ',stra_sipkont,ltrim(ambar_kabulno,'0'),stra_irskont,trim_scale(sthar_gcmik),"
         "trim_scale(sthar_bf)),', ' order by sira) from tekliftra where fisno like '%6'",
         "1 5 2 3 62, 2 5 1 7 61");
+}
+
+static void ClosedRequest(TTypingUser& user)
+{
+    Run("update tblteklifmas set tipi=1 where fatirs_no like '%5'");
+    user.Open(1)->CloseForm();
+    ProcessMessages();
+    TGnlFatFrm::FormOlustur(nullptr, afSatTeklif);
+    ProcessMessages();
+    user.Header("7");
+    Draw(user, "STK-002", "TalepNo", "5", "9");
+    Store(user);
+    CHECK(!user.Form()->KalemSayisi() && user.told.join(' ').contains("kapalı"));
+    Run("update tblteklifmas set tipi=2");
+    Store(user);
+    CHECK(user.Form()->KalemSayisi() == 1);  // more may be offered than was asked for
+    Finish(user);
 }
 
 static void OrderToInvoice(TTypingUser& user)
@@ -153,39 +126,138 @@ static void Return(TTypingUser& user)
     Delivered("open again", "10", "1 5");
 }
 
-// Somebody else delivers while the line stands in the editor, or in a saved document that waits for its confirmation.
-static void TwoUsers(TTypingUser& user)
+// A saved invoice takes more of its waybill, and a second line of it: the waybill knows only when that is confirmed.
+static void CorrectedInvoice(TTypingUser& user)
 {
-    Order(user, "11", "STK-002", {{"10", "80"}});
-    Begin(user, 3, "21");
-    user.Enter("Kod", "STK-002\n");
-    user.Enter("SiparisNo", "11\n");
-    const QString other = "update tblsipatra set firma_dovtut=firma_dovtut+%1 where fisno like '%%2'";
-    Run(other.arg("6", "011"));
-    user.told.clear();
-    user.Enter("Fiyat", "\n");
-    for (int i = 0; i < 12 && user.told.isEmpty(); i++)
-        user.Form()->Type("\n");
-    CHECK(user.told.size() == 1 && user.Form()->Miktar->Focused());
-    user.Enter("Miktar", "1\n");
+    const char* const open = "select string_agg(trim_scale(sthar_gcmik)::text,' ' order by sira) from sthar "
+                             "where sthar_ftirsip='3' and fisno like '%024'";
+    Begin(user, 3, "24");
+    user.Line("STK-002", "10", "50");
+    user.Line("STK-003", "6", "20");
     Finish(user);
-    Delivered("both", "11", "7");
+    Begin(user, 1, "31");
+    Draw(user, "STK-002", "IrsaliyeNo", "24", "3");
+    Finish(user);
+    Expect("first part", open, "7 6");
+    for (const bool confirmed : {false, true}) {
+        const TState before = Tables();
+        Reopen(user, 1, "31");
+        user.Form()->KalemGetir(0, true);
+        user.Enter("Miktar", "8\n");
+        user.Enter("Kod");
+        Draw(user, "STK-003", "IrsaliyeNo", "24", "4");
+        user.Enter("Kod");
+        CHECK(user.Form()->KalemSayisi() == 2);
+        ExpectSame("a correction waits", before);
+        if (confirmed)
+            Finish(user);
+    }
+    Expect("larger parts", open, "2 2");
+    Reopen(user, 1, "31");
+    user.Form()->KalemGetir(1, true);
+    user.Form()->AskDeleteLine(1);
+    Finish(user);
+    Expect("a deleted line gives its part back", open, "2 6");
+}
 
-    user.Open(3);
-    user.Enter("SipAktarBtn", "\n");
-    user.Form()->Type("21\n");
-    user.Enter("Kod");
+static void Limits(TTypingUser& user)
+{
+    const auto taken = [&](const char* quantity) {
+        Begin(user, 3, "25");
+        user.told.clear();
+        Draw(user, "STK-002", "SiparisNo", "14", quantity);
+        Store(user);
+        return user.Form()->KalemSayisi() == 1;
+    };
+    Order(user, "14", "STK-002", {{"10", "80"}});
+    Run("update tblsipatra set sthar_gcmik=12, sthar_malfisk=2 where fisno like '%014'");
+    CHECK(!taken("11"));  // the free goods of an order are not for sale
+    Parameter("c_yedek6='E', faztesorankont='E', faztesoran=20");
+    CHECK(!taken("12,5") && user.told.join(' ').contains("12") && taken("12"));
+    Finish(user);
+    Parameter("c_yedek6='H', faztesorankont='H'");
+}
+
+static void Revisions(TTypingUser& user)  // neither the revised order nor its revision loses a line
+{
+    for (const char* number : {"15", "16"})
+        Order(user, number, "STK-002", {{"1", "80"}, {"2", "80"}});
+    Run("update tblsipamas set s_yedek1=lpad('15',15,'0') where fatirs_no like '%016'");
+    for (const char* number : {"15", "16"}) {
+        Reopen(user, 7, number);
+        user.Form()->KalemGetir(0, true);
+        user.Form()->AskDeleteLine(0);
+        CHECK(user.Form()->KalemSayisi() == 2);
+    }
+    CHECK(user.told.last().contains("revizyon"));
+}
+
+// The packaging levy goes by the share of the quantity, a foreign price by the rate of the day.
+static void CarriedValues(TTypingUser& user)
+{
+    Order(user, "18", "STK-002", {{"10", "80"}});
+    Run("update tblsipatra set sthar_dovtip=1, sthar_dovfiat=2 where fisno like '%018'");
+    Run("update tblkalemdetay set gekaptutar=5, gekapambalajtutar=2 where tablotipi=2");
+    Run("delete from doviz");
+    Run("insert into doviz (tarih,sira,dov_alis,dov_satis,eff_alis,eff_satis) values (current_date,1,45,45,45,45)");
+    Parameter("gekap='E', sipkurguncelle='E', doviz_takip='E'");
+    Begin(user, 3, "27");
+    Draw(user, "STK-002", "SiparisNo", "18", "4");
+    const TGnlKalemDetay& detail = user.Form()->FGnlKalem.KalemDetay;
+    CHECK(detail.GEKAPTutar == 2 && detail.GEKAPAmbTutar == 0.8);
+    CHECK(user.Form()->Fiyat->AsFloat() == 90);
     user.Form()->StartNewLine();
-    user.Enter("Kod", "STK-002\n");
-    user.Enter("SiparisNo", "11\n");
-    user.Enter("Kod");
-    CHECK(user.Form()->KalemSayisi() == 2);
-    Run(other.arg("2", "011"));
-    user.told.clear();
-    user.Totals();
-    user.Confirm();
-    CHECK(user.told.join(' ').contains("000000000000011"));
-    Delivered("the correction came too late", "11", "9");
+    Parameter("gekap='H', sipkurguncelle='H', doviz_takip='H'");
+}
+
+static void OrderList(TTypingUser& user)
+{
+    Begin(user, 7, "17");
+    for (const char* stock : {"STK-003", "STK-001", "STK-002"})
+        user.Line(stock, "2", "10");
+    Finish(user);
+    Run("update tblsipatra set sthar_carikod=case sira when 3 then '120002' else '120001' end where fisno like '%017'");
+    Parameter("farkli_teslim_yeri='E'");
+    TSiparisTab& page = *user.Open(3)->Siparisler;
+    const auto listed = [&] {
+        page.SiparisleriGetir->Click();
+        QStringList rows;
+        for (const auto& row : page.fDataList)
+            rows += row->StokKodu.right(1) + '>' + row->TesCariKod.right(1);
+        return rows.join(' ');
+    };
+    page.SiparisNumarasi->SetText("17");
+    CHECK(listed() == ">1 >2");  // once for each place
+    page.MalDetay->Click();
+    CHECK(listed() == "3>1 1>1 2>2");
+    page.KalemSiralama->SetItemIndex(int(TKalemSiralama::StokKodu));
+    CHECK(listed() == "1>1 2>2 3>1");
+    page.Tmnse1->Click();
+    CHECK(page.fDataList[0]->Selected && !page.fDataList[1]->Selected && page.fDataList[2]->Selected);
+
+    TAnswers answers = user.Answers();
+    answers.Form = [](TForm& window) {
+        if (auto* restriction = dynamic_cast<TfrmFatStokKisit*>(&window)) {
+            restriction->vKisit->AddFilter("STOK_KODU", otEquals, "STK-002");
+            restriction->btnTamam->Click();
+        } else {
+            auto& delivery = dynamic_cast<TSipOnaylama&>(window);
+            delivery.UstNo->SetText("26");
+            delivery.Tamam->Click();
+        }
+        return true;
+    };
+    const TPreparedAnswers windows(answers);
+    page.cbStokKisiti->SetChecked(true);
+    CHECK(listed() == "2>2");
+    page.MalDetay->Click();
+    CHECK(listed() == ">1 >2");
+    page.OrderRowClick(nullptr, 1, nullptr);
+    CHECK(page.TeslimCariKodu->Text() == "120002");
+    page.SipAktarBtn->Click();
+    Delivered("what goes to the second place", "17", "0 0 2");
+    Parameter("farkli_teslim_yeri='H'");
+    Run("update tblsipamas set tipi=1");  // all are closed
 }
 
 static void Fifo(TTypingUser& user)
@@ -204,6 +276,16 @@ static void Fifo(TTypingUser& user)
     Finish(user);
     Lines("split", "22", "12/2 10x32, 12/1 2x31, 12/1 3x31, - 5x31");
     Delivered("split", "12", "5 10");
+
+    Order(user, "19", "STK-002", {{"10", "41"}, {"5", "42"}});
+    Run("update tblsipatra set sthar_testar=current_date+sira*10-11 where fisno like '%019'");
+    WriteSetting("FATURA", "FIFOTESTAR", "E");
+    Parameter("c_yedek6='E', faztesoran=10");
+    Begin(user, 3, "28");
+    user.Enter("Kod", "STK-002\n");
+    user.Enter("Miktar", "12\n");
+    Finish(user);
+    Lines("the second line is not due: a tenth goes beyond the first", "28", "19/1 10x41, 19/1 1x41");
 
     Order(user, "13", "STK-003", {{"1", "33"}, {"4", "34"}});
     Parameter("barkodluislem='E', miktar_bir_gelsin='E'");
@@ -227,7 +309,8 @@ int main()
         TTypingUser user{*session};
         const TPreparedAnswers answers(user.Answers());
         Parameter("fat_siparis_takibi='E', ssipmaz='E', sipkn='E', irssaklansin='E', irsaliyeparcalama='E'");
-        for (const auto road : {RequestAndOffer, OrderToInvoice, Return, TwoUsers, Fifo}) {
+        for (const auto road : {RequestAndOffer, ClosedRequest, OrderToInvoice, Return, CorrectedInvoice, Limits,
+                 Revisions, CarriedValues, OrderList, Fifo}) {
             const int before = failures;
             user.told.clear();
             road(user);

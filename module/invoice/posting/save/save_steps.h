@@ -44,6 +44,9 @@ private:
     void NoteMovement(const TMovement& movement);
     void LockStocks();
     void LockAllStocks();
+    void RenewWaybillPieces();
+    void ReleaseStoredLines();
+    void CheckDeliveredLines();
     void UpdateStoredLines();
     void InsertNewLines();
     void WriteCompanions(TGnlKalem& line, bool isNew);

@@ -1,0 +1,57 @@
+#include "module/invoice/lines/line_marks.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "module/data/dataset/xquery.h"
+#include "module/invoice/document/document.h"
+#include "module/invoice/document/extension_records.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/text_helpers.h"
+#include "module/invoice/lines/line_rules.h"
+#include "module/invoice/params/param_record.h"
+#include "module/stock/reservations.h"
+
+static SqlPiece NumberList(const QList<int>& numbers)
+{
+    QStringList texts;
+    for (const int number : numbers)
+        texts += QString::number(number);
+    return {'(' + texts.join(',') + ')'};
+}
+
+// The ninth note of the document names the loadings, the tenth of each line its line there.
+static QString ReopenLoadings(const TGnlFat& document, const QList<int>& places)
+{
+    const TUstBilgiler& header = document.Ust;
+    QString loadings;
+    BelgeNoFilter(document.Ek.Acik[9], loadings);
+    return Sql("update tblsevktra set irsflag=0 where tip=3 %1 and cast(sira as varchar(10)) in (select aciklama10"
+               " from tblssatirac where bgtip=%2 and fatno=%3 and ckod=%4 and sube_kodu=%5 and sirano in %6)",
+        SqlPiece{loadings}, AltFatKod[header.FtIrSip], header.FatIrs_No, header.Cari.Kod, document.FSube_Kodu,
+        NumberList(places));
+}
+
+void ReleaseLineMarks(const TGnlFat& document, const TLinePlaces& lines)
+{
+    if (lines.keys.isEmpty())
+        return;
+    const TUstBilgiler& header = document.Ust;
+    const TAltFat kind = header.FtIrSip;
+    std::vector<std::string> statements;
+    if (kind == afLokalDepo)
+        for (const int place : lines.places)
+            statements.push_back(IsEmriRezervSil(header.FatIrs_No, place));
+    if (kind == afDepo && document.Prm.FARKLISUBESIPSEVK == 'E')
+        for (const int key : lines.keys)
+            ClearKalemDetaySevk(header.FatIrs_No, key);
+    if (OneOf(kind, {afAmbarC, afAlTalep}))
+        statements.push_back(Sql("update tblbkmsbisstoktra set belgeno=null, durumu=0, hareket_id=0"
+                                 " where harekettipi in %1 and belgeno=%2 and hareket_id in %3",
+            SqlPiece{kind == afAlTalep ? "(1)" : "(2,3)"}, header.FatIrs_No, NumberList(lines.keys))
+                                 .toStdString());
+    if (OneOf(kind, {afSFat, afSIrs}) && document.Prm.c_yedek3 == 'E' && !document.Ek.Acik[9].isEmpty()
+        && ReadSettingBool("SEVKYUKLEME", "YUKTEKRARKULLAN"))
+        statements.push_back(ReopenLoadings(document, lines.places).toStdString());
+    if (!statements.empty())
+        document.FQuery.DataBase().runMany(statements);
+}

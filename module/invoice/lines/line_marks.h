@@ -1,0 +1,12 @@
+// Marks that the lines of a document have left on the records of others.
+#pragma once
+#include <QList>
+class TGnlFat;
+
+struct TLinePlaces {
+    QList<int> keys, places;  // INCKEYNO and SIRA of the same rows
+};
+
+// Inside the transaction that deletes these rows, while their notes are still there: reservations for work orders are
+// given up; lines of loadings, of other branches' orders and of the maintenance system wait for a document again.
+void ReleaseLineMarks(const TGnlFat& document, const TLinePlaces& lines);
