@@ -11,6 +11,7 @@
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
 #include "module/invoice/form/sources/order_tab.h"
+#include "module/invoice/form/totals/due_tab.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/ui/layout/layout.h"
@@ -66,6 +67,8 @@ void TGnlFatFrm::ApplyFormLayout()
 {
     ArrangeGroupControls(_FaturaSabitGrp, true, RowsOf(*_FaturaSabitGrp, {Tipi, IthIhr_tipi}));
     ArrangeGroupControls(Siparisler->SipSecimGrp, false, RowsOf(*Siparisler->SipSecimGrp, {}));
+    Vadeler->Taksitlisatisgrp->SetAnchors({akLeft, akTop, akRight});
+    ArrangeGroupControls(Vadeler->Taksitlisatisgrp, false, RowsOf(*Vadeler->Taksitlisatisgrp, {}));
     // who may see it finds it in the status line
     const TControl* balance = SBakiye && SBakiye->Visible() ? SBakiye.get() : nullptr;
     for (TControl* inStatusLine : {TopMik.get(), SBakiye.get()})

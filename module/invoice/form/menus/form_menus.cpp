@@ -6,6 +6,7 @@
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/form/document_edit.h"
 #include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/form/totals/due_tab.h"
 #include "module/invoice/form/totals/totals_tab.h"
 
 // ---- The tables. They are filled as the program starts.
@@ -139,7 +140,7 @@ TFormMenus::TFormMenus(TGnlFatFrm& entry) : TFormPart(entry)
         {TMenuOf::LineList, "KalemListesiPopUp", {form.KalemListesi, form.KalemTS}},  // its keys work in the fields too
         {TMenuOf::LineEditor, "GenelPopUp", {form._KalemGrp}},
         {TMenuOf::Totals, "GnlFatInsertPopup", {form.KayitTS}},
-        {TMenuOf::DueDates, "pmVadeDetay", {form.VadelereBolTS}},
+        {TMenuOf::DueDates, "pmVadeDetay", {form.VadelereBolTS, form.Vadeler->VadeGunGrid}},
     };
     for (const auto& [which, name, controls] : places) {
         TPopupMenu* menu = menus[size_t(which)] = new TPopupMenu(&form, name);

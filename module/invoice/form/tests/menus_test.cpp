@@ -70,14 +70,20 @@ struct TMenuUser : TTypingUser {
         form.Type("\n");
         if (kind == afAmbarG || kind == afAmbarC)
             Enter("CikisYeri", "F\n");  // to a customer
-        Enter("CariKod", "120001\n");
+        if (kind != afDepo)
+            Enter("CariKod", "120001\n");
         Enter("Kod");
         return form;
     }
     TGnlFatFrm& AtTotals(TAltFat kind, const char* number)  // 2,000 and 400 of VAT
     {
         TGnlFatFrm& form = AtLines(kind, number);
-        CHECK(form.Feed->Add({{"STK-001", 10, {{"Fiyat", 100.0}}}, {"STK-002", 4, {{"Fiyat", 250.0}}}}));
+        std::vector<TFedLine> lines{{"STK-001", 10, {{"Fiyat", 100.0}}}, {"STK-002", 4, {{"Fiyat", 250.0}}}};
+        if (kind == afDepo)
+            for (TFedLine& line : lines)
+                line.fields.emplace_back("GDKod", "2");
+        if (!form.Feed->Add(lines))
+            std::printf("%s is refused: %s\n", number, qPrintable(told.join(" "))), failures++;
         ProcessMessages();
         Totals();
         return form;
@@ -243,6 +249,10 @@ static void TotalsCommands(TMenuUser& user)
     CHECK(totals.geneltoplam->AsFloat() == 2510 && totals.lblNakliyeTevkifati->Caption().endsWith("A - 10,00"));
     user.Do("NakliyeKDVTevkifatSifirla");
     CHECK(totals.geneltoplam->AsFloat() == 2520 && !totals.lblNakliyeTevkifati->Visible());
+    totals.altm2->SelectAll();
+    user.Enter("altm2", "-2521\n");
+    CHECK(form.ActiveControl() == totals.altm2 && totals.geneltoplam->AsFloat() == 2520);
+    user.Enter("altm2", "0\n");
     user.Enter("Yuvarlama", "-20\n");
     CHECK(totals.geneltoplam->AsFloat() == 2500);
     user.Do("YuvarlamaTekrarHesaplansn1");  // to thousands
@@ -252,8 +262,20 @@ static void TotalsCommands(TMenuUser& user)
     user.Save();
     Expect("rounded", Total("ARS000000000001"), "2399.5");
     Expect("exemption", Lines("ARS000000000001", "d.i_yedek1"), "311,311");
-    Run("update tblearsivprm set earsiventeg='H'");
     Parameter("c_yedek12='H'");
+
+    // The invoice of a waybill gets its number of the series, and its code, on the way.
+    TGnlFatFrm& waybill = user.AtTotals(afSIrs, "3");
+    TIrsFatTab& page = *waybill.IrsFat;
+    page.FaturalastirBtn->Click();
+    user.Do("EArivBirimKodlar1");
+    for (const char* code : {"999", "311"}) {
+        CHECK(user.Form() == &waybill);
+        page.edtIstisna->SetText(code);
+        page.IrsFatlastirBtn->Click();
+    }
+    Expect("exemption of the new invoice", Lines("ARS000000000002", "d.i_yedek1"), "311,311");
+    Run("update tblearsivprm set earsiventeg='H'");
 }
 
 static void PaymentPlan(TMenuUser& user)
@@ -398,6 +420,21 @@ static void FollowUps(TMenuUser& user)
     Expect("saved all the same", Total("9"), "2400");
 }
 
+static void ReturnIsMatched(TMenuUser& user)
+{
+    static int asked = 0;
+    const TScreenEntry matching{
+        TDocScreen::ReturnMatching, [](const TScreenCall& call) { return asked += call.refunds != nullptr, true; }};
+    Parameter("alisiadedet='E'");
+    for (const auto& [number, type] : {std::pair("26", ftAcik), {"27", ftIade}}) {
+        user.AtTotals(afSFat, number).GnlFat->Ust.Tipi = type;
+        user.Save();
+        CHECK(asked == (type == ftIade));
+        Expect("saved", Total(number), "2400");
+    }
+    Parameter("alisiadedet='H'");
+}
+
 static void Cargo(TMenuUser& user)
 {
     static int chosen = -1;
@@ -506,7 +543,7 @@ static void GivenUp(TMenuUser& user)
     const QStringList ownDeeds{
         "NumaraDeg", "KodDeg", "Kopyalama", "TeklifOlustur1", "SiparisOlustur1", "KalemDokmanEkleme1"};
     QSet<QString> run;
-    for (int number = 100; const TAltFat kind : {afSFat, afAFat, afSIrs, afAIrs, afASip, afSSip, afAmbarG, afAmbarC,
+    for (int number = 100; const TAltFat kind : {afSFat, afAFat, afSIrs, afAIrs, afASip, afSSip, afDepo, afAmbarG, afAmbarC,
                                afAlTalep, afSatTalep, afAlTeklif, afSatTeklif}) {
         const QByteArray name = QByteArray::number(++number);
         const QStringList commands = user.AtTotals(kind, name).Menus->Commands();
@@ -516,6 +553,7 @@ static void GivenUp(TMenuUser& user)
         for (const QString& command : commands) {
             if (!form || user.Form() != form || form->FDegistirildi)
                 form = &user.Start(kind, name);
+            CHECK(!form->GnlFat->IsYeni());
             const QByteArray item = command.toLatin1();
             for (TTabSheet* page : {form->KalemTS.get(), form->Menus->PageOf(item)}) {
                 form->SayfaKontrol->SelectPage(page);
@@ -571,6 +609,7 @@ int main()
         TermOfInvoice(user);
         ImportAtNewRate(user);
         FollowUps(user);
+        ReturnIsMatched(user);
         Cargo(user);
         EWaybill(user);
         EDocuments(user);

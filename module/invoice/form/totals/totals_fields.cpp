@@ -126,7 +126,13 @@ void TToplamTab::altm1Exit(TComponent*)
 }
 void TToplamTab::altm2Exit(TComponent*)
 {
-    IsAmount(altm2->Text()) ? ApplySecondExtraCost() : form.RefuseField(altm2, 9153);
+    const TUstBilgiler& ust = GnlFat->Ust;
+    if (!IsAmount(altm2->Text()))
+        return form.RefuseField(altm2, 9153);
+    const double typed = TextToFloat(altm2->Text()), change = GnlFat->TutarYuvarla(typed - ust.Fat_AltM[2]);
+    if (typed != -1 && change < 0 && GnlFat->TutarYuvarla(ust.GenelToplam + change) < 0)
+        return form.RefuseField(altm2, 22708);
+    ApplySecondExtraCost();
 }
 void TToplamTab::altm3Exit(TComponent*)
 {
