@@ -80,8 +80,7 @@ struct TMenuUser : TTypingUser {
         TGnlFatFrm& form = AtLines(kind, number);
         std::vector<TFedLine> lines{{"STK-001", 10, {{"Fiyat", 100.0}}}, {"STK-002", 4, {{"Fiyat", 250.0}}}};
         if (kind == afDepo)
-            for (TFedLine& line : lines)
-                line.fields.emplace_back("GDKod", "2");
+            lines[0].fields.emplace_back("GDKod", "2");  // proposed for the next line
         if (!form.Feed->Add(lines))
             std::printf("%s is refused: %s\n", number, qPrintable(told.join(" "))), failures++;
         ProcessMessages();
@@ -543,8 +542,8 @@ static void GivenUp(TMenuUser& user)
     const QStringList ownDeeds{
         "NumaraDeg", "KodDeg", "Kopyalama", "TeklifOlustur1", "SiparisOlustur1", "KalemDokmanEkleme1"};
     QSet<QString> run;
-    for (int number = 100; const TAltFat kind : {afSFat, afAFat, afSIrs, afAIrs, afASip, afSSip, afDepo, afAmbarG, afAmbarC,
-                               afAlTalep, afSatTalep, afAlTeklif, afSatTeklif}) {
+    for (int number = 100; const TAltFat kind : {afSFat, afAFat, afSIrs, afAIrs, afASip, afSSip, afDepo, afAmbarG,
+                               afAmbarC, afAlTalep, afSatTalep, afAlTeklif, afSatTeklif}) {
         const QByteArray name = QByteArray::number(++number);
         const QStringList commands = user.AtTotals(kind, name).Menus->Commands();
         user.Save();
