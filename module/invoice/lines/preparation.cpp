@@ -294,7 +294,7 @@ static TKalemSorgusu StoredLines(const TGnlFat& fat, const TXQuery& q, TAltFat k
         .Sube = anyBranch   ? QString()
             : own.isEmpty() ? QString::number(fat.FSube_Kodu)
                             : own,
-        .FizikiTablo = true};
+        .Yalin = true};
 }
 
 int TGnlFat::IncKeyNoAl(

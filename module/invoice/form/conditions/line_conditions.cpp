@@ -216,6 +216,7 @@ bool TKosulTab::AddFreeGoodsLine(int index)
     gift.Stra_SubeKodu = earner.Stra_SubeKodu;
     gift.ProjeKodu = earner.ProjeKodu;
     gift.Plasiyer_Kodu = earner.Plasiyer_Kodu;
+    gift.STra_CARI_KOD = earner.STra_CARI_KOD;
     try {
         return form.Edit->Change([&] {
             LinkFreeGoods(*GnlFat, earner, gift);

@@ -210,6 +210,8 @@ void TGnlFatFrm::ApplyConditionOfQuantity()
             KosulMalFazlasi(
                 bonus, row.Number(QuantityColumn()) + row.Number("STHAR_MALFISK"), GnlFat->NDSVal[ndstMiktar]));
     ApplyQuantityRangePrice();
+    if (row.IsNew())  // the discount of its range follows, also where the line is stored without passing its price
+        Iskontogetir = true;
 }
 
 // Where the condition fixes the line's terms, a discount by range follows the quantity.

@@ -2,7 +2,7 @@
 #include "module/core/messages/catalogue.h"
 
 TSipRehFrm::TSipRehFrm(TComponent* owner, const QString& stock, std::vector<std::unique_ptr<TSipRehSatir>> open)
-    : TKorForm(owner, "SipRehFrm", {.width = 1010, .height = 360, .catalogue = 1}), rows(std::move(open))
+    : TKorForm(owner, "SipRehFrm", {.width = 1070, .height = 360, .catalogue = 1}), rows(std::move(open))
 {
     Position = poMainFormCenter;
     SetCaption(Msg(1573, "Orders") + " - " + stock);

@@ -14,13 +14,13 @@ struct TSipRehSatir {
     int DepoKodu = 0;
     int IncKeyNo = 0;
 };
-GRID_FIELDS(TSipRehSatir, GRID_FIELD(FisNo, .msg = 1114, .width = 136), GRID_FIELD(KontNo, .msg = 996, .width = 60),
-    GRID_FIELD(Tarih, .msg = 2318, .width = 100), GRID_FIELD(TeslimTarihi, .msg = 519, .width = 104),
+GRID_FIELDS(TSipRehSatir, GRID_FIELD(FisNo, .msg = 1114, .width = 136), GRID_FIELD(KontNo, .msg = 996, .width = 76),
+    GRID_FIELD(Tarih, .msg = 2318, .width = 114), GRID_FIELD(TeslimTarihi, .msg = 519, .width = 118),
     GRID_FIELD(Siparis, .msg = 501, .width = 80, .nds = ndstMiktar),
-    GRID_FIELD(Teslim, .msg = 993, .width = 106, .nds = ndstMiktar),
+    GRID_FIELD(Teslim, .msg = 993, .width = 84, .nds = ndstMiktar),
     GRID_FIELD(Kalan, .msg = 994, .width = 80, .nds = ndstMiktar),
-    GRID_FIELD(KalanMalFazlasi, .msg = 2039, .width = 130, .nds = ndstMiktar),
-    GRID_FIELD(BirimFiyat, .msg = 2050, .width = 90, .nds = ndstFiyat), GRID_FIELD(DepoKodu, .msg = 508, .width = 88))
+    GRID_FIELD(KalanMalFazlasi, .msg = 2039, .width = 146, .nds = ndstMiktar),
+    GRID_FIELD(BirimFiyat, .msg = 2050, .width = 100, .nds = ndstFiyat), GRID_FIELD(DepoKodu, .msg = 508, .width = 106))
 
 class TSipRehFrm : public TKorForm {
 public:

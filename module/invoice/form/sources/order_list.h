@@ -22,28 +22,29 @@ struct TSiparisListesiData {
     int EBelge = 0, EBelgeTip = 0, Tip = 0;
 };
 GRID_FIELDS(TSiparisListesiData, GRID_FIELD(Selected, .msg = 9840, .width = 44, .editable = true),
-    GRID_FIELD(Tarih, .msg = 2318, .width = 108), GRID_FIELD(BelgeNo, .msg = 1114, .width = 136),
+    GRID_FIELD(Tarih, .msg = 2318, .width = 114), GRID_FIELD(BelgeNo, .msg = 1114, .width = 136),
     GRID_FIELD(CariKodu, .msg = 943, .width = 90), GRID_FIELD(CariIsmi, .msg = 1122, .width = 170),
-    GRID_FIELD(KN, .msg = 996, .width = 60, .hidden = true), GRID_FIELD(StokKodu, .msg = 500, .width = 100),
+    GRID_FIELD(KN, .msg = 996, .width = 76, .hidden = true), GRID_FIELD(StokKodu, .msg = 500, .width = 100),
     GRID_FIELD(StokIsmi, .msg = 1575, .width = 170), GRID_FIELD(YapKod, .msg = 2983, .width = 90),
     GRID_FIELD(Miktar, .msg = 501, .width = 80, .nds = ndstMiktar),
-    GRID_FIELD(TeslimMiktar, .msg = 993, .width = 116, .nds = ndstMiktar),
+    GRID_FIELD(TeslimMiktar, .msg = 993, .width = 84, .nds = ndstMiktar),
     GRID_FIELD(KalanMiktar, .msg = 994, .width = 80, .nds = ndstMiktar),
-    GRID_FIELD(MalFazMiktar, .msg = 1576, .width = 80, .hidden = true, .nds = ndstMiktar),
-    GRID_FIELD(MalFazKalanMiktar, .msg = 2039, .width = 110, .nds = ndstMiktar),
-    GRID_FIELD(BrutFiyat, .msg = 505, .width = 100, .nds = ndstFiyat), GRID_FIELD(DovTip, .msg = 513, .width = 84),
-    GRID_FIELD(DepoKodu, .msg = 508, .width = 88), GRID_FIELD(TeslimTarih, .msg = 519, .width = 112),
+    GRID_FIELD(MalFazMiktar, .msg = 1576, .width = 108, .hidden = true, .nds = ndstMiktar),
+    GRID_FIELD(MalFazKalanMiktar, .msg = 2039, .width = 146, .nds = ndstMiktar),
+    GRID_FIELD(BrutFiyat, .msg = 505, .width = 100, .nds = ndstFiyat), GRID_FIELD(DovTip, .msg = 513, .width = 100),
+    GRID_FIELD(DepoKodu, .msg = 508, .width = 106), GRID_FIELD(TeslimTarih, .msg = 519, .width = 118),
     GRID_FIELD(TesCariKod, .msg = 1967, .width = 90, .hidden = true),
-    GRID_FIELD(TesCariIsim, .msg = 4811, .width = 170, .hidden = true), GRID_FIELD(KosulKod, .msg = 1907, .width = 80),
-    GRID_FIELD(ProjeKodu, .msg = 1588, .width = 80), GRID_FIELD(BaglantiNo, .msg = 1999, .width = 80, .hidden = true),
+    GRID_FIELD(TesCariIsim, .msg = 4811, .width = 170, .hidden = true), GRID_FIELD(KosulKod, .msg = 1907, .width = 106),
+    GRID_FIELD(ProjeKodu, .msg = 1588, .width = 104), GRID_FIELD(BaglantiNo, .msg = 1999, .width = 80, .hidden = true),
     GRID_FIELD(Plasiyer, .msg = 518, .width = 90), GRID_FIELD(Aciklama, .msg = 731, .width = 160),
     GRID_FIELD(StharSipNum, .msg = 5488, .width = 136), GRID_FIELD(YapAcik, .msg = 3053, .width = 140),
     GRID_FIELD(UreticiKodu, .msg = 861, .width = 100),
-    GRID_FIELD(MalFazTeslimMiktar, .msg = 1577, .width = 130, .nds = ndstMiktar),
+    GRID_FIELD(MalFazTeslimMiktar, .msg = 1577, .width = 156, .nds = ndstMiktar),
     GRID_FIELD(Miktar2, .msg = 502, .width = 80, .nds = ndstMiktar),
-    GRID_FIELD(DovTutar, .msg = 1614, .width = 100, .nds = ndstDovFiyat), GRID_FIELD(VadeGunu, .msg = 892, .width = 90),
-    GRID_FIELD(SB, .msg = 1828, .width = 50), GRID_FIELD(EkAlan1, .msg = 1619, .width = 110),
-    GRID_FIELD(EkAlan2, .msg = 1368, .width = 110), GRID_FIELD(RefKod, .msg = 1344, .width = 110))
+    GRID_FIELD(DovTutar, .msg = 1614, .width = 100, .nds = ndstDovFiyat),
+    GRID_FIELD(VadeGunu, .msg = 892, .width = 106), GRID_FIELD(SB, .msg = 1828, .width = 50),
+    GRID_FIELD(EkAlan1, .msg = 1619, .width = 110), GRID_FIELD(EkAlan2, .msg = 1368, .width = 110),
+    GRID_FIELD(RefKod, .msg = 1344, .width = 110))
 using TSiparisListesi = std::vector<std::unique_ptr<TSiparisListesiData>>;
 
 enum class TKalemSiralama { BelgeNo, TeslimTarihi, KosulKodu, BelgeTarihi, StokKodu, StokAdi };

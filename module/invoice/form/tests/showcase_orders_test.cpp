@@ -1,0 +1,51 @@
+// In the demo company as it is installed, with variants and own fields: an order under a condition, and its waybill.
+#include "module/invoice/form/tests/source_roads.h"
+#include "platform/database/schema.h"
+#include "platform/database/test_database.h"
+
+static void Quickly(TTypingUser& user, const char* stock, const char* quantity)  // saved from behind its quantity
+{
+    user.Enter("Kod", QString(stock) + '\n');
+    user.Enter("Miktar", QString(quantity) + '\n');
+    user.Form()->Key(VK_F5);
+    ProcessMessages();
+}
+
+static void DealersOrder(TTypingUser& user)
+{
+    Run("update tblurtyenialantablo set zorunlu='H'");
+    Begin(user, 7, "50");
+    user.Enter("Kosul_Kodu", "BAYI\n");
+    Quickly(user, "STK-002", "5");
+    Quickly(user, "STK-001", "30");
+    Finish(user);
+    // chairs 1,250 less 15 %, their free lamp, lamps 3,000 less 8 % with three free ones; 2 % off, 20 % VAT
+    Expect("order", "select trim_scale(geneltoplam)::text from sipamas", "4495.26");
+
+    Parameter("ssipmaz='E'");
+    Begin(user, 3, "51");
+    user.Enter("Kosul_Kodu", "BAYI\n");
+    Draw(user, "STK-002", "SiparisNo", "50", "2");
+    Finish(user);
+    Delivered("waybill", "50", "2 0 0");
+}
+
+int main()
+{
+    std::setbuf(stdout, nullptr);
+    db::TestDatabase database;
+    db::AddShowcase(database.login());
+    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
+    InvoiceModule()->InitDll(*session);
+    {
+        const SessionScope inForce(session);
+        TTypingUser user{*session};
+        const TPreparedAnswers answers(user.Answers());
+        DealersOrder(user);
+        if (failures)
+            std::puts(qPrintable(user.told.join('\n')));
+        user.Open(1);
+    }
+    InvoiceModule()->ModulKapat(session);
+    return failures;
+}
