@@ -136,6 +136,36 @@ static void Exported(TTypingUser& user)
     Expect("total", "select trim_scale(geneltoplam) from fatuirs where fatirs_no like '%076'", "90");
 }
 
+// Free goods that were delivered stay; the refused field still counts in the chosen unit.
+static void DeliveredFreeGoods(TTypingUser& user)
+{
+    Parameter("mal_fazlasi_iskonto='E', farkli_birimden_giri='E'");
+    TGnlFatFrm* form = &Begin(user, "81", afSSip);
+    form->FarkliBirim->SetItemIndex(1);
+    form->FarkliBirimChange(form->FarkliBirim);
+    user.Enter("Miktar", "120\n");
+    user.Enter("Malfazlasi", "36\n");
+    Finish(user);
+    user.Totals();
+    user.Confirm();
+    Run("update tblsipatra set firma_dovtut=5, firma_dovmal=2 where fisno like '%081'");
+
+    form = TGnlFatFrm::FormOlustur(nullptr, afSSip);
+    ProcessMessages();
+    form->Type("81\n");
+    form->SayfaKontrol->SelectPage(form->KalemTS);
+    ProcessMessages();
+    CHECK(form->KalemGetir(0, false));
+    user.Enter("Malfazlasi", "12\n");
+    CHECK(form->ActiveControl() == form->Malfazlasi && form->Malfazlasi->AsFloat() == 12);
+    user.Enter("Malfazlasi", "24\n");
+    user.Enter("Kod");
+    user.Totals();
+    user.Confirm();
+    ExpectLine("81", "trim_scale(sthar_malfisk)", "2", "sipatra");
+    Parameter("mal_fazlasi_iskonto='H', farkli_birimden_giri='H'");
+}
+
 static void Parties(TTypingUser& user)
 {
     Parameter("farkli_teslim_yeri='E', satirbaziteslimcari='E', siphertes='E'");
@@ -182,6 +212,7 @@ int main()
         const SessionScope inForce(session);
         Measured(user);
         FreeGoods(user);
+        DeliveredFreeGoods(user);
         Exported(user);
         Parties(user);
     }
