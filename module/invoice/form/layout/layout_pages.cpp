@@ -73,6 +73,7 @@ void TGnlFatFrm::ApplyFormLayout()
     const TControl* balance = SBakiye && SBakiye->Visible() ? SBakiye.get() : nullptr;
     for (TControl* inStatusLine : {TopMik.get(), SBakiye.get()})
         inStatusLine->SetVisible(false);
+    _KalemDetGrp->SetAlign(alBottom);
     ArrangeGroupControls(_KalemDetGrp, false, RowsOf(*_KalemDetGrp, {balance}));
     ArrangeLineGroup();
 }

@@ -57,7 +57,6 @@ void TGnlFatFrm::ArrangeLinesPage()
             if (TStrColumn& column = KalemListesi->StrColumns(i); column.FocusControl == field)
                 column.SetColVisible(shown);
     }
-    _KalemDetGrp->SetAlign(alBottom);
     ShowSourceNumbers(*this);
     KalemGosterGrp->SetCaption({});
     for (TGroupBox* wide : {_KalemGrp.get(), KalemGosterGrp.get()})
