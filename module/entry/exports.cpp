@@ -6,6 +6,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/desktop_settings.h"
 #include "module/core/settings/special_params.h"
+#include "module/entry/demo_documents.h"
 #include "module/entry/main_data_module.h"
 #include "module/invoice/document/links/after_save.h"
 #include "module/invoice/document/form_helpers.h"
@@ -198,6 +199,7 @@ const TModuleExports* InvoiceModule()
     static const TModuleExports exports{
         .OpenSession = OpenSession,
         .InitDll = InitDll,
+        .AddDemoDocuments = [](TBasisClass& session) { For(session, AddDemoDocuments); },
         .ModulCalistir = ModulCalistir,
         .ModulKapat = ModulKapat,
         .Programs = Programs,

@@ -16,6 +16,7 @@ struct TModuleExports {
     // logs in; null: the database of the machine settings
     TBasisClass* (*OpenSession)(const TLoginRequest& request, const db::Login* database);
     void (*InitDll)(TBasisClass& session);  // makes the module's data module; the first call of any other does it too
+    void (*AddDemoDocuments)(TBasisClass& session);           // two months of trade, into a demo company that has none
     void (*ModulCalistir)(TBasisClass& session, int module);  // the module becomes the one in use
     void (*ModulKapat)(TBasisClass* session);                 // closes its forms and ends the session
 

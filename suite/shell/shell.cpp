@@ -32,6 +32,13 @@ bool TShell::Start()
         return false;
     const SessionScope inForce(session);
     module.InitDll(*session);
+    if (WithDemoDocuments)
+        try {
+            const TBusyCursor busy;
+            module.AddDemoDocuments(*session);
+        } catch (const std::exception& error) {  // the company is usable without them
+            Error(this, error);
+        }
     main = TForm::New<TMainForm>(module, *session);
     Application().MainForm = main.get();
     main->Show();

@@ -10,6 +10,7 @@ public:
     TMainForm* Main() const { return main; }
     TBasisClass* Session() const { return session; }
     std::function<void(const QString& file)> OpenFile;  // with the program that the desktop has for it
+    bool WithDemoDocuments = false;                     // a new demo company gets its documents after the first login
 
     void Deliver(const QString& file, const QString& verb) override;
     void ProgramActivated(int module, int program) override;

@@ -1,0 +1,203 @@
+#include "module/entry/demo_documents.h"
+#include "module/core/format/calendar.h"
+#include "module/core/format/dates.h"
+#include "module/core/session/session.h"
+#include "module/data/cards/customer.h"
+#include "module/data/dataset/xquery.h"
+#include "module/invoice/document/error_list.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/numbers/number.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/params/params.h"
+#include "platform/base/errors.h"
+
+namespace {
+struct TDemoLine {
+    const char* stock;
+    double quantity, price, discount = 0;
+    double cost = 0;  // of goods that a customer gives back
+};
+using TDemoLines = std::initializer_list<TDemoLine>;
+enum class TDemoTerms { Plain, Return, Withheld };
+
+struct TDemoKey {
+    TAltFat kind;
+    TGnlFatNo number;
+    TCariKodu customer;
+};
+
+class TDemoDocument {  // inside the caller's transaction; whatever fails raises
+public:
+    explicit TDemoDocument(TAltFat kind) : program(KindProgram(kind)), fat(&errors, GetFatParam(kind), kind, false, &q)
+    {}
+    void Need(bool done)
+    {
+        if (!done)
+            RaiseWarning(fat.Ust.FatIrs_No + ": " + errors.HataMesajiGetir());
+    }
+    void Load(const TDemoKey& key)
+    {
+        Need(fat.BulVeGetir(key.kind, key.number, key.customer, true, false, false) && fat.KalemleriGetir(false));
+    }
+    void AddLine(const TDemoLine& wanted)
+    {
+        TGnlKalem line;
+        Need(fat.KalemBulVeGetir(wanted.stock, 1, true, line, nullptr));
+        line.STra_GCMIK = wanted.quantity;
+        line.STra_BF = line.Yed_Bf = wanted.price;
+        line.STra_SatIsk = wanted.discount;
+        line.STra_IAF = wanted.cost;
+        line.DEPO_KODU = 1;
+        if (IsOrder(fat.FAltFat)) {
+            line.STra_SIPKONT = fat.KontrolNoGetir(true) + 1;
+            line.STra_testar = fat.Ust.Siparis_Test;
+        }
+        Need(fat.FGnlKalemler.KalemEkleDuzelt(line, nullptr, true));
+    }
+    void Save(TDemoTerms terms = TDemoTerms::Plain)
+    {
+        fat.ToplamOlustur(true, false, nullptr);
+        if (terms == TDemoTerms::Withheld) {
+            fat.TevkifatOlustur(false);
+            fat.ToplamOlustur(false, false, nullptr);
+        }
+        Need(fat.HesapOncesiKontroller(true, false, false, false, false, false)
+            && fat.HesaplaraIsle(&number, false, nullptr, nullptr, nullptr));
+    }
+    const ProgramScope program;
+    TXQuery q;
+    THataForm errors;
+    TFaturaDocNumber number{&errors};
+    TGnlFat fat;
+};
+
+class TDemoTrade {
+public:
+    void GoBack(int days)  // not into last year: its books may be closed, and reports begin with this one
+    {
+        day = std::max(Today().addDays(-days), LocalizationConvert::GetFirstDayDateofYear(Today()));
+    }
+    TDemoKey Enter(TAltFat kind, const char* customer, TDemoLines lines, TDemoTerms terms = TDemoTerms::Plain);
+    TDemoKey Deliver(const TDemoKey& order, TAltFat kind, double share = 1);  // the rest, or a first share
+    void Invoice(const TDemoKey& waybill);
+private:
+    TDemoKey NextKey(TAltFat kind, const TCariKodu& customer);
+    QDateTime day;
+    std::map<TAltFat, int> counts;
+};
+
+TDemoKey TDemoTrade::NextKey(TAltFat kind, const TCariKodu& customer)
+{
+    static const std::map<TAltFat, QChar> series{
+        {afSFat, 'F'}, {afAFat, 'G'}, {afSIrs, 'R'}, {afAIrs, 'T'}, {afSSip, 'M'}, {afASip, 'S'}};
+    return {kind, series.at(kind) + QString::number(++counts[kind]).rightJustified(14, '0'), customer};
+}
+
+TDemoKey TDemoTrade::Enter(TAltFat kind, const char* customer, TDemoLines lines, TDemoTerms terms)
+{
+    const TDemoKey key = NextKey(kind, customer);
+    TDemoDocument document(kind);
+    TUstBilgiler& u = document.fat.Ust;
+    u.FatIrs_No = u.Gib_Fatirs_No = key.number;
+    document.Need(CariBilgiGetir(customer, u.Cari, document.q));
+    u.Tarih = u.FiiliTarih = u.Entegre_Trh = day;
+    u.Siparis_Test = IsOrder(kind) ? day.addDays(10) : day;
+    u.OdemeGunu = int16_t(u.Cari.VADE_GUNU);
+    u.OdemeTarihi = day.addDays(u.OdemeGunu);
+    u.Tipi = terms == TDemoTerms::Return ? ftIade : ftAcik;
+    for (const TDemoLine& line : lines)
+        document.AddLine(line);
+    document.Save(terms);
+    return key;
+}
+
+TDemoKey TDemoTrade::Deliver(const TDemoKey& order, TAltFat kind, double share)
+{
+    const TDemoKey key = NextKey(kind, order.customer);
+    {
+        TDemoDocument source(order.kind);
+        source.Load(order);
+        for (const TGnlKalemPtr& line : source.fat.FGnlKalemler.KlmList())
+            line->STra_GCMIK *= share;
+        source.Need(source.fat.Sip_IrsFat(kind, key.number, &source.number, day, {}, source.q, false));
+    }
+    TDemoDocument made(kind);  // unfinished until its totals are confirmed
+    made.Load(key);
+    made.Save();
+    return key;
+}
+
+void TDemoTrade::Invoice(const TDemoKey& waybill)
+{
+    TDemoKey key = NextKey(waybill.kind == afSIrs ? afSFat : afAFat, waybill.customer);
+    TDemoDocument source(waybill.kind);
+    source.Load(waybill);
+    const ProgramScope program(KindProgram(key.kind));
+    source.Need(source.fat.Irs_Fat(key.number, key.kind, &source.number, day, day, true, 0));
+}
+
+constexpr const char *firstCustomer = "120001", *secondCustomer = "120002", *supplier = "320001";
+constexpr const char *lamp = "STK-001", *chair = "STK-002", *oil = "STK-003", *freight = "STK-004", *flour = "STK-005";
+
+// Goods are bought and sold from the shelf, and some come back. Purchase prices rise from round to round.
+void TradeFromStock(TDemoTrade& trade, int daysAgo, int round)
+{
+    trade.GoBack(daysAgo);
+    trade.Enter(afAFat, supplier,
+        {{lamp, 120, 60.0 + 2 * round}, {chair, 60, 160.0 + 5 * round}, {oil, 150, 52.0 + round}, {flour, 500, 6.5}});
+    trade.GoBack(daysAgo - 2);
+    trade.Enter(afSFat, firstCustomer, {{lamp, 20.0 + 5 * round, 100, 10}, {chair, 8, 250}, {oil, 30, 80}});
+    trade.GoBack(daysAgo - 4);
+    trade.Enter(afSFat, secondCustomer, {{oil, 48.0 + 12 * round, 80, 5}, {flour, 300, 10}, {freight, 1, 250}});
+    trade.GoBack(daysAgo - 6);
+    trade.Enter(afSFat, firstCustomer, {{chair, 20.0 + round, 250}}, TDemoTerms::Withheld);
+    trade.GoBack(daysAgo - 7);
+    trade.Enter(afAFat, firstCustomer, {{lamp, 2.0 + round, 90, 0, 60.0 + 2 * round}}, TDemoTerms::Return);
+    trade.Enter(afSFat, supplier, {{chair, 2, 160.0 + 5 * round}}, TDemoTerms::Return);
+}
+
+// Orders are delivered in parts. The last round leaves some of them open, and waybills that wait for their invoices.
+void TradeByOrder(TDemoTrade& trade, int daysAgo, bool last)
+{
+    trade.GoBack(daysAgo);
+    const TDemoKey bought = trade.Enter(afASip, supplier, {{lamp, 40, 62}, {chair, 20, 165}});
+    const TDemoKey large = trade.Enter(afSSip, firstCustomer, {{lamp, 40, 100, 10}, {chair, 12, 250}});
+    const TDemoKey small = trade.Enter(afSSip, secondCustomer, {{lamp, 10, 100}, {oil, 24, 80}});
+    trade.GoBack(daysAgo - 3);
+    trade.Invoice(trade.Deliver(bought, afAIrs, 0.5));
+    trade.Invoice(trade.Deliver(large, afSIrs, last ? 0.25 : 0.5));
+    trade.GoBack(daysAgo - 6);
+    const TDemoKey received = trade.Deliver(bought, afAIrs, last ? 0.75 : 1);
+    const TDemoKey sent = trade.Deliver(large, afSIrs, last ? 0.75 : 1);
+    if (last)
+        return;
+    trade.GoBack(daysAgo - 8);
+    trade.Invoice(received);
+    trade.Invoice(sent);
+    trade.Deliver(small, afSFat);
+}
+}
+
+void AddDemoDocuments()
+{
+    if (NeededSession().Login().company != "demo" || NeededSession().Branch() != 0)
+        return;
+    db::Transaction whole(Database());
+    // Whoever comes second waits here, and then finds the row.
+    const bool first = Database()
+                           .run("insert into korvan.schema_files values ('demo', 'documents') on conflict do nothing")
+                           ->affected();
+    if (first && !Database().run("select 1 from tblfatuirs union all select 1 from tblsipamas limit 1")->rows()) {
+        const AdministratorScope anyUser;
+        const MailScope noMail(false);
+        const NoDialogScope noQuestions;
+        TDemoTrade trade;
+        TradeFromStock(trade, 60, 0);
+        TradeByOrder(trade, 50, false);
+        TradeFromStock(trade, 38, 1);
+        TradeByOrder(trade, 18, true);
+        TradeFromStock(trade, 7, 2);
+    }
+    whole.commit();
+}
