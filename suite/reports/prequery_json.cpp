@@ -1,5 +1,6 @@
 #include "suite/reports/prequery_json.h"
 #include "module/core/session/session.h"
+#include "module/ui/reports/prequery/kept_state.h"
 #include "module/ui/reports/prequery/prequery_form.h"
 #include <QJsonArray>
 #include <QJsonDocument>
@@ -18,6 +19,8 @@ static QJsonValue StoredValue(const TWinControl& control)
         return group->ItemIndex();
     if (const auto* combo = dynamic_cast<const TComboBox*>(&control))
         return QJsonObject{{"index", combo->ItemIndex()}, {"text", combo->Text()}};
+    if (const auto* frame = dynamic_cast<const IKeptState*>(&control))
+        return frame->SaveState();
     return control.Text();
 }
 
@@ -45,6 +48,8 @@ static void RestoreValue(TWinControl& control, const QJsonValue& stored, bool sa
         group->SetItemIndex(std::min(stored.toInt(), group->Items.Count() - 1));
     else if (auto* combo = dynamic_cast<TComboBox*>(&control))
         RestoreChoice(*combo, stored, sameLanguage);
+    else if (auto* frame = dynamic_cast<IKeptState*>(&control))
+        frame->RestoreState(stored.toString());
     else
         control.SetText(stored.toString());
 }

@@ -3,6 +3,7 @@
 #include "module/data/dataset/xquery.h"
 #include "module/ui/controls/restriction_frame.h"
 #include "module/ui/framework/base_form.h"
+#include "module/ui/reports/prequery/kept_state.h"
 
 class TfrmCokluKisit : public TKorForm {  // a restriction of the user's own over ESNYAPMASOTR
 public:
@@ -20,12 +21,12 @@ private:
     void vkEsnYapMasNeedGuide(TComponent*, const QString& field, const QString& caption, TFieldType, QString& value);
 };
 
-class TFrYapKodSorgula : public TFrame {
+class TFrYapKodSorgula : public TFrame, public IKeptState {
 public:
     explicit TFrYapKodSorgula(TComponent* owner, const char* name = "");
     QString YapKodKisit() const;  // over ESNYAPMASOTR, for BuildVariantCodeFilter; empty: all variants
-    QString SaveState() const;    // for the draft of the report
-    void RestoreState(const QString& text);
+    QString SaveState() const override;
+    void RestoreState(const QString& text) override;
 
     // clang-format off
     Ctl<TKorEdit> neOzKodlar{this, "neOzKodlar", {.label = -1878, .chars = 30, .button = "NRYapKod"}};

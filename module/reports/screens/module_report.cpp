@@ -124,10 +124,10 @@ void TFaturaRaporThread::WriteLine()
             .sumPos = column.sumSlot,
             .query = StQuery,
             .link = column.link && !RapFrm.Data.Kumule ? column.link() : nullptr};
-        if (column.number)
-            RapFrm.RaporBas(column.number(), SatirNo, cell);
-        else
+        if (!column.number)
             RapFrm.RaporBas(column.text(), SatirNo, cell);
+        else if (const double number = column.number(); !std::isnan(number))
+            RapFrm.RaporBas(number, SatirNo, cell);
     }
     RapFrm.NewSheetControl(SatirNo);
 }
@@ -162,7 +162,7 @@ void TFaturaRaporThread::FormatReport()
     if (RapFrm.Kapaniyor)
         return;
     RapFrm.RaporStatus->SetSimpleText(Msg(816, "The report is being formatted"));
-    if (sumSlots && !RapFrm.Data.HasBreakTotals())
+    if (sumSlots && HasTotalLine() && !RapFrm.Data.HasBreakTotals())
         WriteTotals();
     RapFrm.RapFormat();
 

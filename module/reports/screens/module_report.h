@@ -14,8 +14,9 @@ protected:
     virtual QString Statement() const = 0;  // by TReportQuery, from RapFrm.Data and the options
     virtual void ReadMore() {}              // what else the lines need: once a report, never once a row
     virtual void DeclareColumns() = 0;
-    virtual void WriteRecord() { WriteLine(); }  // for each row of the statement: no line, one, or several
-    virtual void WriteClosing() {}               // below the totals
+    virtual void WriteRecord() { WriteLine(); }         // for each row of the statement: no line, one, or several
+    virtual void WriteClosing() {}                      // below the totals
+    virtual bool HasTotalLine() const { return true; }  // false: sums serve the breaks alone
 
     // For DeclareColumns. A value is asked for whenever a line is written.
     using TTextValue = std::function<QString()>;
@@ -23,7 +24,9 @@ protected:
     using TLinkValue = std::function<TBasisRaporForm::TLinkMaker()>;
     void TextColumn(const QString& title, TTextValue value, TLinkValue link = {});
     void NumberColumn(const QString& title, TNDSType kind, TNumberValue value, TLinkValue link = {});
-    void SumColumn(const QString& title, TNDSType kind, TNumberValue value);  // with subtotals and a grand total
+    void SumColumn(const QString& title, TNDSType kind, TNumberValue value);   // with subtotals and a grand total
+    static constexpr double Blank = std::numeric_limits<double>::quiet_NaN();  // a number that leaves its cell empty
+    size_t ColumnCount() const { return columns.size(); }
     // Values and links out of the current row.
     TField& Field(const char* name) const { return StQuery->FieldByName(name); }
     TTextValue TextOf(const char* field) const;

@@ -6,6 +6,7 @@
 #include "module/core/sql/literals.h"
 #include "module/ui/reports/drafts/draft_engine.h"
 #include "module/ui/reports/drafts/draft_forms.h"
+#include "module/ui/reports/prequery/kept_state.h"
 #include "module/ui/reports/prequery/prequery_form.h"
 #include "module/ui/reports/result/report_thread.h"
 #include "platform/system/suite_libraries.h"
@@ -70,7 +71,7 @@ static void CollectValueControls(const TWinControl& parent, std::vector<TWinCont
     for (TWinControl* control : parent.TabList())
         if (dynamic_cast<TTextControl*>(control) || dynamic_cast<TCheckBox*>(control)
             || dynamic_cast<TRadioButton*>(control) || dynamic_cast<TRadioGroup*>(control)
-            || dynamic_cast<TDateTimePicker*>(control))
+            || dynamic_cast<TDateTimePicker*>(control) || dynamic_cast<IKeptState*>(control))
             found.push_back(control);
         else
             CollectValueControls(*control, found);

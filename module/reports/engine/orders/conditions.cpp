@@ -1,0 +1,65 @@
+#include "module/reports/engine/orders/conditions.h"
+#include "module/conditions/variants/variant_codes.h"
+#include "module/core/format/dates.h"
+#include "module/core/format/numbers.h"
+#include "module/core/session/session.h"
+
+bool TNumberRange::Holds(long double value) const
+{
+    const double exact = RoundToDecimals(value, 8);  // a difference that equals a bound must not miss it by a bit
+    return (first == 0 || exact >= first) && (last == 0 || exact <= last);
+}
+
+static bool IsGiven(const QString& code) { return !code.trimmed().isEmpty(); }
+
+TConditions& TConditions::Add(const QString& condition)
+{
+    if (IsGiven(condition))
+        all += '(' + condition + ')';
+    return *this;
+}
+
+TConditions& TConditions::Between(const QString& column, const TCodeRange& range)
+{
+    if (IsGiven(range.first))
+        Add(Sql("%1 >= %2", SqlPiece{column}, range.first));
+    if (IsGiven(range.last))
+        Add(Sql("%1 <= %2", SqlPiece{column}, range.last));
+    return *this;
+}
+
+TConditions& TConditions::IfBothEnds(const QString& column, const TCodeRange& range)
+{
+    return IsGiven(range.last) ? IfFirstEnd(column, range) : *this;
+}
+
+TConditions& TConditions::IfFirstEnd(const QString& column, const TCodeRange& range)
+{
+    return IsGiven(range.first) ? Add(Sql("%1 BETWEEN %2 AND %3", SqlPiece{column}, range.first, range.last)) : *this;
+}
+
+TConditions& TConditions::Days(const QString& column, const QDateTime& first, const QDateTime& last)
+{
+    if (!IsZeroDate(first))
+        Add(Sql("%1 >= %2", SqlPiece{column}, first));
+    if (!IsZeroDate(last))
+        Add(Sql("%1 <= %2", SqlPiece{column}, last));
+    return *this;
+}
+
+SqlPiece TConditions::Text() const { return {all.isEmpty() ? QString("1 = 1") : all.join(" AND ")}; }
+
+QString VisibleBranches(const QString& column)
+{
+    if (NeededSession().Company().MerkezMi)
+        return Sql("%1 = -1 OR %1 IN (SELECT SUBE_KODU FROM RAPORSUBELER)", SqlPiece{column});
+    return Sql("%1 = %2", SqlPiece{column}, NeededSession().Branch());
+}
+
+SqlPiece VariantColumnsOf(const QString& lines)
+{
+    if (!NeededSession().Company().EsnekYap)
+        return {"CAST(NULL AS VARCHAR(15)) AS YAPKOD, CAST(NULL AS VARCHAR(15)) AS CLC_YAPACIK"};
+    return {Sql("%1.YAPKOD, (SELECT %2 FROM ESNYAPMAS WHERE ESNYAPMAS.YAPKOD = %1.YAPKOD LIMIT 1) AS CLC_YAPACIK",
+        SqlPiece{lines}, SqlPiece{VariantDescriptionColumn("ESNYAPMAS.YAPACIK", "ACIKLAMASI")})};
+}

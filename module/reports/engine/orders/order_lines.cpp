@@ -1,0 +1,212 @@
+#include "module/reports/engine/orders/order_lines.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/reports/engine/report_query.h"
+
+bool TOrderLineOptions::CountsReturns() const
+{
+    return GetCachedParamQuery(customerOrders ? PRM_AFATURA : PRM_SFATURA)->IsOn("IADETESMIK");
+}
+
+bool TOrderLineOptions::OwnSideHas(const char* parameter) const
+{
+    return GetCachedParamQuery(customerOrders ? PRM_SFATURA : PRM_AFATURA)->IsOn(parameter);
+}
+
+QString TOrderLineOptions::LineState() const
+{
+    return state == TOrderState::Any
+        ? QString()
+        : Sql("SIPATRA.STHAR_HTUR = %1", state == TOrderState::Closed ? 'K' : 'H');
+}
+
+// The rows H of TBLSTHAR that delivered an order line or gave it back. Waybill lines that an invoice has taken ('N')
+// are no movements. An order of branch -1 is everybody's.
+static SqlPiece MovementsOf(const TOrderLineOptions& options, const QString& line, const QString& branchColumn)
+{
+    TConditions of;
+    of.Add(Sql("H.STHAR_SIPNUM = %1.FISNO AND H.STRA_SIPKONT = %1.STRA_SIPKONT AND H.STOK_KODU = %1.STOK_KODU "
+               "AND %1.%2 IN (H.SUBE_KODU, -1) AND H.STHAR_HTUR <> 'N'",
+        SqlPiece{line}, SqlPiece{branchColumn}));
+    of.Add(Sql(options.CountsReturns() ? "H.STHAR_GCKOD = %1 OR H.I_YEDEK8 = 255" : "H.STHAR_GCKOD = %1",
+        options.Direction()));
+    if (!options.transfersDeliver)
+        of.Add(Sql("H.STHAR_ACIKLAMA = %1.STHAR_ACIKLAMA", SqlPiece{line}));
+    return of.Text();
+}
+
+static SqlPiece UnitFactor(int unit)
+{
+    static constexpr const char* factors[] = {"1",
+        "CASE WHEN S.PAY_1 > 0 AND S.PAYDA_1 > 0 THEN S.PAY_1 / S.PAYDA_1 ELSE 1 END",
+        "CASE WHEN S.PAY2 > 0 AND S.PAYDA2 > 0 THEN S.PAY2 / S.PAYDA2 ELSE 1 END"};
+    return {factors[std::clamp(unit, 0, 2)]};
+}
+
+SqlPiece OrderLinesTable(const TOrderLineOptions& options, TConditions more)
+{
+    more.Add(Sql("SIPATRA.STHAR_FTIRSIP = %1", options.Kind())).Add(options.LineState());
+    if (options.reservation != TReservation::Any)
+        more.Add(options.reservation == TReservation::FromStock ? "SIPATRA.STHAR_SIP_TURU = 'S'"
+                                                                : "COALESCE(SIPATRA.STHAR_SIP_TURU, ' ') <> 'S'");
+    return {Sql(R"((
+        SELECT SIPATRA.INCKEYNO AS KALEM_NO, SIPATRA.SUBE_KODU AS KALEM_SUBE, SIPATRA.PROJE_KODU AS KALEM_PROJE,
+            SIPATRA.D_YEDEK10 AS KALEM_TERMIN, C.CARI_ISIM AS KALEM_CARI_ISIM, SIPATRA.SIRA, SIPATRA.FISNO,
+            SIPATRA.STRA_SIPKONT, SIPATRA.STOK_KODU, %1, SIPATRA.STHAR_FTIRSIP, SIPATRA.STHAR_ACIKLAMA,
+            SIPATRA.STHAR_CARIKOD, SIPATRA.STHAR_TARIH, SIPATRA.STHAR_TESTAR, SIPATRA.STHAR_GCMIK, SIPATRA.KKMALF,
+            SIPATRA.STHAR_BF, SIPATRA.STHAR_NF, SIPATRA.STHAR_KDV, SIPATRA.STHAR_DOVTIP, SIPATRA.STHAR_DOVFIAT,
+            CASE WHEN S.STOK_KODU IS NULL THEN 0 ELSE 1 END AS KARTI_VAR, S.STOK_ADI, S.URETICI_KODU, %2 AS BIRIM_ORANI,
+            CASE WHEN SIPATRA.EKALAN_NEDEN = '1' THEN NULLIF(SIPATRA.EKALAN, '') END AS EK_AD,
+            CASE WHEN SIPATRA.L_YEDEK9 = -1 THEN 1 ELSE 0 END AS KOLI,
+            COALESCE(CASE WHEN SIPATRA.L_YEDEK9 = -1 THEN SIPATRA.STHAR_GCMIK2 ELSE SIPATRA.STHAR_GCMIK END, 0) AS SIPARIS_MIK,
+            MOVED.*
+        FROM TBLSIPATRA SIPATRA
+        LEFT JOIN TBLSTSABIT S ON S.STOK_KODU = SIPATRA.STOK_KODU
+        LEFT JOIN TBLCASABIT C ON C.CARI_KOD = SIPATRA.STHAR_ACIKLAMA
+        LEFT JOIN LATERAL (
+            SELECT COALESCE(SUM(MIK) FILTER (WHERE NOT IADE), 0) AS TESLIM_MIK,
+                COALESCE(SUM(MIK) FILTER (WHERE IADE), 0) AS IADE_MIK,
+                COALESCE(SUM(TUTAR) FILTER (WHERE NOT IADE), 0) AS TESLIM_TUTAR,
+                COALESCE(SUM(TUTAR) FILTER (WHERE IADE), 0) AS IADE_TUTAR,
+                COALESCE(SUM(CASE WHEN IADE THEN -STHAR_GCMIK ELSE STHAR_GCMIK END), 0) AS NET_BIRINCI_MIK
+            FROM (SELECT H.STHAR_GCKOD <> %3 AS IADE, H.STHAR_GCMIK,
+                      CASE WHEN SIPATRA.L_YEDEK9 = -1 THEN H.STHAR_GCMIK2 ELSE H.STHAR_GCMIK END AS MIK,
+                      H.STHAR_GCMIK * H.STHAR_NF * (1 + COALESCE(H.STHAR_KDV, 0) / 100) AS TUTAR
+                  FROM TBLSTHAR H WHERE %4) EACH_ONE) MOVED ON TRUE
+        WHERE %5))",
+        VariantColumnsOf("SIPATRA"), UnitFactor(options.unit), options.Direction(),
+        MovementsOf(options, "SIPATRA", "SUBE_KODU"), more.Text())};
+}
+
+SqlPiece MovementsJoin(const TOrderLineOptions& options)
+{
+    return {Sql(R"(
+        LEFT JOIN LATERAL (
+            SELECT H.INCKEYNO AS HAR_NO, CASE WHEN H.STHAR_GCKOD <> %1 THEN 1 ELSE 0 END AS HAR_IADE,
+                CASE WHEN L.KOLI = 1 THEN H.STHAR_GCMIK2 ELSE H.STHAR_GCMIK END AS HAR_MIK,
+                H.STHAR_BF AS HAR_BF, H.STHAR_NF AS HAR_NF, H.STHAR_DOVFIAT AS HAR_DOVFIAT, H.STHAR_TARIH AS HAR_TARIH,
+                H.D_YEDEK10 AS HAR_FIILI, H.FISNO AS HAR_FISNO, H.STHAR_FTIRSIP AS HAR_FTIRSIP, H.C_YEDEK6 AS HAR_YEDEK,
+                H.STHAR_ACIKLAMA AS HAR_CARI, H.STHAR_BGTIP AS HAR_BGTIP, F.GIB_FATIRS_NO AS HAR_RESMI_NO
+            FROM TBLSTHAR H
+            LEFT JOIN TBLFATUIRS F ON F.SUBE_KODU = H.SUBE_KODU AND F.FTIRSIP = H.STHAR_FTIRSIP
+                AND F.FATIRS_NO = H.FISNO AND F.CARI_KODU = H.STHAR_ACIKLAMA
+            WHERE %2) M ON TRUE)",
+        options.Direction(), MovementsOf(options, "L", "KALEM_SUBE"))};
+}
+
+// --- by order
+
+SqlPiece DeliveryCustomerColumns(const QString& header, bool wanted)
+{
+    return {Sql("NULLIF(%1, '') AS TESLIM_CARI, "
+                "(SELECT T.CARI_ISIM FROM TBLCASABIT T WHERE T.CARI_KOD = %1) AS TESLIM_CARI_ISIM",
+        SqlPiece{wanted ? header + ".CARI_KOD2" : "CAST(NULL AS VARCHAR(15))"})};
+}
+
+QString OrderStateCondition(TOrderState state)
+{
+    return std::array{"SIPANA.TIPI = 1", "SIPANA.TIPI IN (2, 6)", "1 = 1"}[size_t(state)];
+}
+
+static SqlPiece LinesOfHeaders(const TOrderDetailOptions& options)
+{
+    TConditions lines;
+    lines.Between("SIPATRA.PROJE_KODU", {options.common.projekod1, options.common.projekod2})
+        .Between("SIPATRA.STHAR_CARIKOD", options.deliveryCustomers)
+        .Days("SIPATRA.STHAR_TESTAR", options.firstDelivery, options.lastDelivery);
+    return {Sql("SIPANA JOIN %1 L ON L.KALEM_SUBE = SIPANA.SUBE_KODU AND L.STHAR_FTIRSIP = SIPANA.FTIRSIP "
+                "AND L.FISNO = SIPANA.FATIRS_NO AND L.STHAR_ACIKLAMA = SIPANA.CARI_KODU",
+        OrderLinesTable(options.lines, lines))};
+}
+
+static const QString byOrder = "SIPANA.FATIRS_NO, SIPANA.CARI_KODU, SIPANA.SUBE_KODU, ";
+
+QString DetailedOrdersStatement(const TPreQuery& data, const TOrderDetailOptions& options)
+{
+    const QString select = Sql("SELECT SIPANA.*, L.*, %1 FROM %2",
+        DeliveryCustomerColumns("SIPANA", options.deliveryCustomer), LinesOfHeaders(options));
+    return TReportQuery(data, select, "SIPANA")
+        .Of(options.common)
+        .Where(OrderStateCondition(options.lines.state))
+        .Text(byOrder + "L.SIRA, L.KALEM_NO");
+}
+
+QString DeliveryDetailsStatement(const TPreQuery& data, const TOrderDetailOptions& options)
+{
+    const QString select = Sql("SELECT SIPANA.*, L.*, M.*, %1 FROM %2 %3",
+        DeliveryCustomerColumns("SIPANA", options.deliveryCustomer), LinesOfHeaders(options),
+        MovementsJoin(options.lines));
+    TReportQuery query(data, select, "SIPANA");
+    query.Of({.SubeDahil = options.common.SubeDahil});  // here only the lines' projects count
+    if (options.lines.differencesOnly)
+        query.Where("L.SIPARIS_MIK > L.NET_BIRINCI_MIK OR L.SIPARIS_MIK > L.TESLIM_MIK - L.IADE_MIK");
+    return query.Text(
+        byOrder + (options.byDeliveryDate ? "L.STHAR_TESTAR, " : "") + "L.SIRA, L.KALEM_NO, M.HAR_TARIH, M.HAR_NO");
+}
+
+// --- by stock
+
+// Of the stock and variant of a row G. Warehouse 0 is the total of all.
+static SqlPiece OnHand()
+{
+    return {Sql("(SELECT SUM(P.TOP_GIRIS_MIK - P.TOP_CIKIS_MIK) FROM TBLSTOKPH P WHERE P.STOK_KODU = G.STOK_KODU "
+                "AND P.DEPO_KODU = 0 AND (G.YAPKOD IS NULL OR P.YAPKOD = G.YAPKOD) AND (%1)) AS STOK_MIK",
+        SqlPiece{VisibleBranches("P.SUBE_KODU")})};
+}
+
+QString OrdersByItemStatement(
+    const TOrderLineOptions& options, const TCodeRange& stocks, const QString& variantCondition, bool cumulative)
+{
+    TConditions lines;
+    lines.Add(VisibleBranches("SIPATRA.SUBE_KODU")).Between("SIPATRA.STOK_KODU", stocks).Add(variantCondition);
+    const char* customer = options.OwnSideHas("FARKLI_TESLIM_YERI") ? "L.STHAR_CARIKOD" : "L.STHAR_ACIKLAMA";
+    return Sql(R"(
+        SELECT G.*, C.CARI_ISIM, %1,
+            CASE WHEN LEAD(1) OVER (PARTITION BY G.STOK_KODU, G.YAPKOD ORDER BY G.CARI_KODU) IS NULL THEN 1 ELSE 0 END AS GRUP_SONU
+        FROM (SELECT L.STOK_KODU, L.YAPKOD, %2 AS CARI_KODU, MAX(L.CLC_YAPACIK) AS CLC_YAPACIK, MAX(L.STOK_ADI) AS STOK_ADI,
+                  (ARRAY_AGG(L.EK_AD ORDER BY L.KALEM_NO DESC) FILTER (WHERE L.EK_AD IS NOT NULL))[1] AS EK_AD,
+                  SUM(L.SIPARIS_MIK) AS SIPARIS_MIK, SUM(L.TESLIM_MIK) AS TESLIM_MIK, SUM(L.IADE_MIK) AS IADE_MIK
+              FROM %3 L GROUP BY 1, 2, 3) G
+        LEFT JOIN TBLCASABIT C ON C.CARI_KOD = G.CARI_KODU
+        ORDER BY G.STOK_KODU, G.YAPKOD, G.CARI_KODU)",
+        OnHand(), SqlPiece{cumulative ? "CAST(NULL AS VARCHAR(15))" : customer}, OrderLinesTable(options, lines));
+}
+
+QString OrdersOfCustomerStatement(
+    const TOrderLineOptions& options, const QString& customer, const QString& stockGroup, bool allBranches)
+{
+    TConditions lines;
+    lines.Add(Sql("SIPATRA.STHAR_ACIKLAMA = %1 AND S.STOK_KODU IS NOT NULL", customer))
+        .Add(allBranches ? VisibleBranches("SIPATRA.SUBE_KODU")
+                         : Sql("SIPATRA.SUBE_KODU = %1", NeededSession().Branch()))
+        .Between("S.GRUP_KODU", {stockGroup, stockGroup});
+    // FIRMA_DOVTUT of an order line is what was delivered of it (suite/schema/routines/deliveries.sql).
+    return Sql(R"(
+        WITH ORDERED AS (
+            SELECT L.STOK_KODU, L.YAPKOD, MAX(L.CLC_YAPACIK) AS CLC_YAPACIK, MAX(L.STOK_ADI) AS STOK_ADI,
+                MAX(L.BIRIM_ORANI) AS BIRIM_ORANI, SUM(L.SIPARIS_MIK + L.KOLI * COALESCE(L.KKMALF, 0)) AS SIPARIS_MIK,
+                SUM(L.TESLIM_MIK) AS TESLIM_MIK, SUM(L.IADE_MIK) AS IADE_MIK,
+                SUM((1 - L.KOLI) * L.STHAR_GCMIK * L.STHAR_NF * (1 + COALESCE(L.STHAR_KDV, 0) / 100)) AS SIPARIS_TUTAR,
+                SUM((1 - L.KOLI) * L.TESLIM_TUTAR) AS TESLIM_TUTAR, SUM((1 - L.KOLI) * L.IADE_TUTAR) AS IADE_TUTAR
+            FROM %1 L GROUP BY 1, 2),
+        NAMES AS (
+            SELECT STOK_KODU, MAX(EKALAN) AS EK_AD FROM SIPATRA
+            WHERE STHAR_ACIKLAMA = %2 AND EKALAN_NEDEN = '1' AND EKALAN <> '' GROUP BY 1 HAVING COUNT(*) = 1),
+        WAITING AS (
+            SELECT STOK_KODU, YAPKOD, STHAR_FTIRSIP,
+                SUM(CASE WHEN L_YEDEK9 = -1 THEN STHAR_GCMIK2 ELSE STHAR_GCMIK END - COALESCE(FIRMA_DOVTUT, 0)) AS MIK
+            FROM TBLSIPATRA WHERE STHAR_HTUR = 'H' AND STOK_KODU IN (SELECT STOK_KODU FROM ORDERED) AND (%3)
+            GROUP BY 1, 2, 3),
+        OF_ALL AS (
+            SELECT G.STOK_KODU, COALESCE(G.YAPKOD, '') AS YAPKOD,
+                SUM(W.MIK) FILTER (WHERE W.STHAR_FTIRSIP = '7') AS SATICI_MIK,
+                SUM(W.MIK) FILTER (WHERE W.STHAR_FTIRSIP = '6') AS MUSTERI_MIK
+            FROM ORDERED G JOIN WAITING W ON W.STOK_KODU = G.STOK_KODU AND (G.YAPKOD IS NULL OR W.YAPKOD = G.YAPKOD)
+            GROUP BY 1, 2)
+        SELECT G.*, N.EK_AD, A.SATICI_MIK, A.MUSTERI_MIK, %4
+        FROM ORDERED G
+        LEFT JOIN NAMES N ON N.STOK_KODU = G.STOK_KODU
+        LEFT JOIN OF_ALL A ON A.STOK_KODU = G.STOK_KODU AND A.YAPKOD = COALESCE(G.YAPKOD, '')
+        ORDER BY G.STOK_KODU, G.YAPKOD)",
+        OrderLinesTable(options, lines), customer, SqlPiece{VisibleBranches("SUBE_KODU")}, OnHand());
+}

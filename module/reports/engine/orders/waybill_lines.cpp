@@ -1,0 +1,29 @@
+#include "module/reports/engine/orders/waybill_lines.h"
+
+QString WaybillLinesStatement(const TWaybillLineOptions& options)
+{
+    const QStringList taken = options.sales ? QStringList{"A", "E"} : QStringList{"B", "F"};
+    TConditions where;
+    where.Add(Sql("FTIRSIP IN %1", options.invoiced ? taken : QStringList(options.sales ? "3" : "4")))
+        .Add(VisibleBranches("SUBE_KODU"))
+        .Add(options.variantCondition)
+        .Days("STHAR_TARIH", options.firstDay, options.lastDay)
+        .IfFirstEnd("FISNO", options.waybills)
+        .IfFirstEnd("KOD_1", options.cards.code1)
+        .IfFirstEnd("KOD_2", options.cards.code2)
+        .Between("STHAR_ACIKLAMA", options.customers)
+        .Between("STOK_KODU", options.stocks)
+        .Between("SATICI_KODU", options.cards.supplier)
+        .Between("GRUP_KODU", options.cards.group)
+        .Between("FATURANO", options.invoices)
+        .Between("FAT_GIB_FATIRS_NO", options.officialNumbers);
+    if (options.withoutNeverInvoiced && options.sales)
+        where.Add("COALESCE(FATURALASMAYACAK, 'H') = 'H'");
+    const char* order = !options.invoiced ? "STHAR_TARIH, FISNO, STHAR_ACIKLAMA"
+        : options.byInvoice               ? "FATURANO, STHAR_ACIKLAMA, FISNO"
+                                          : "STOK_KODU, FATURANO, FISNO";
+    return Sql("SELECT FISNO, STHAR_ACIKLAMA, CARI_ISIM, STHAR_TARIH, STOK_KODU, STOK_ADI, STHAR_GCMIK, FATURANO, "
+               "FAT_TARIH, FAT_MIKTAR, CASE WHEN EKALAN_NEDEN = '1' THEN NULLIF(EKALAN, '') END AS EK_AD, %1 "
+               "FROM FATIRSSTHAROTR WHERE %2 ORDER BY %3, SIRA, INCKEYNO",
+        VariantColumnsOf("FATIRSSTHAROTR"), where.Text(), SqlPiece{order});
+}

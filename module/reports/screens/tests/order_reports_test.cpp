@@ -1,0 +1,177 @@
+// The reports of orders and waybills over the demo company's documents, whose amounts are worked out here by hand.
+// Customer orders: M1 and M3 are 40 lamps at 90 net and 12 chairs at 250, M2 and M4 10 lamps at 100 and 24 litres of
+// oil at 80. M1 went out in halves and M2 at once; of M3 a quarter is invoiced, a half is on a waybill; M4 waits.
+#include "module/core/format/dates.h"
+#include "module/core/settings/param_rows.h"
+#include "module/entry/demo_documents.h"
+#include "module/invoice/posting/tests/sample_document.h"
+#include "module/reports/screens/orders/item_forms.h"
+#include "module/reports/screens/orders/line_forms.h"
+#include "module/reports/screens/orders/order_forms.h"
+#include "module/reports/screens/tests/report_run.h"
+#include "platform/database/schema.h"
+#include "suite/reports/prequery_json.h"
+
+// Numbers without their zeros, quantities without their decimals: "M3|40".
+static QStringList Rows(TOnSorguForm& form, std::initializer_list<int> columns)
+{
+    static const QRegularExpression zeros("(?<=[A-Z])0{13}|,000\\b");
+    return ReportRows(RunReport(form), columns).replaceInStrings(zeros, "");
+}
+
+static void Change(const char* sql)
+{
+    Database().run(sql);
+    ForgetParamQueries();
+}
+
+static void Summary()
+{
+    auto& form = OpenReport<TSiparis_icmali>(27);
+    CHECK_ROWS(Rows(form, {1, 6, 7, 8}), "M1|7.920,00|7.920,00|0,00", "M2|3.312,00|3.312,00|0,00",
+        "M3|7.920,00|5.940,00|1.980,00", "M4|3.312,00|0,00|3.312,00", "Genel Toplam|22.464,00|17.172,00|5.292,00");
+    form.chk_fark_siparis->SetChecked(true);
+    form.fark_tutari__2->SetFloat(1980);
+    CHECK_ROWS(Rows(form, {1, 8}), "M3|1.980,00", "Genel Toplam|1.980,00");
+    form.xBelgeTipi->SetItemIndex(1);
+    CHECK_ROWS(Rows(form, {1, 8}), "S2|1.734,00", "Genel Toplam|1.734,00");  // a quarter of (2480 + 3300) * 1.2
+}
+
+static void Posting()
+{
+    const QString cards =
+        "select string_agg(trim_scale(coalesce(nakliye_katsayisi, 0))||'/'||trim_scale(coalesce(kull3n, 0)), ' ' "
+        "order by cari_kod) from tblcasabit join tblcasabitek using (cari_kod) where cari_kod like '12000_'";
+    Change("update tblsipamas set odemetarihi = current_date + 10");
+    Change("update tblcasabit set cm_borct = 0, cm_alact = 1000 where cari_kod = '120002'");
+    auto& form = OpenReport<TSiparis_icmali>(27);
+    form.Cariye_isle->SetChecked(true);
+    for (int run = 0; run < 2; run++) {  // the second takes the first back
+        CHECK_ROWS(Rows(form, {1, 9, 10}), "M1|0,00|0,00", "M2|1.000,00|0,00", "M3|0,00|1.980,00",
+            "M4|1.000,00|2.312,00", "Genel Toplam||4.292,00");
+        Expect("posted", cards, "1980/19800 3312/33120");
+    }
+    form.xCari_kodu__1->SetText("120001");
+    form.xCari_kodu__2->SetText("120001");
+    RunReport(form);
+    Expect("the other customer is cleared", cards, "1980/19800 0/0");
+    form.xBelgeTipi->SetItemIndex(1);
+    RunReport(form);
+    Expect("suppliers' orders only clear", cards, "0/0 0/0");
+}
+
+static void ByStock()
+{
+    auto& items = OpenReport<TMal_Bazinda_siparis>(36);
+    items.STOK_kodu__2->SetText("STK-002");
+    // on hand: 360 + 70 + 9 - 75 - 80 lamps, 180 + 35 - 6 - 24 - 63 - 21 chairs
+    CHECK_ROWS(Rows(items, {1, 5, 7, 8, 9}), "STK-001|120001|80|70|10", "STK-001|120002|20|10|10",
+        "Bakiye Miktarı||100|80|20", "STK-002|120001|24|21|3", "Bakiye Miktarı||24|21|3");
+    items.kumule->SetChecked(true);
+    CHECK_ROWS(Rows(items, {1, 5, 9, 10}), "STK-001||20|284", "STK-002||3|101");
+
+    auto& customer = OpenReport<TMusteri_Bazinda_siparis>(40);
+    customer.txtCari_kodu->SetText("12'0");
+    customer.Event([&] { customer.RaporBtn1->Click(); });
+    CHECK(!customer.ActiveRaporForm());
+    customer.txtCari_kodu->SetText("120002");
+    CHECK_ROWS(Rows(customer, {5, 6, 7, 8, 9, 10}).mid(0, 1), "20|10|10|10|20|284");
+    CHECK_ROWS(Rows(customer, {1, 2, 3, 4, 5}).mid(5), "6.624,00|3.312,00|3.312,00|0,00|1.000,00");
+}
+
+static void Waybills()
+{
+    auto& invoiced = OpenReport<TFaturalanmisIrsRaporu>(52);
+    invoiced.cbFaturayaGoreGrupla->SetChecked(true);
+    CHECK_ROWS(Rows(invoiced, {1, 3, 5, 7, 11}), "120001|F5|R1|STK-001|20", "||R1|STK-002|6", "120001|F6|R2|STK-001|20",
+        "||R2|STK-002|6", "120001|F00000000000012|R3|STK-001|10", "||R3|STK-002|3");
+
+    auto& waiting = OpenReport<TFaturalanmamisIrsaliyeler>(156);
+    CHECK_ROWS(Rows(waiting, {1, 3, 5, 9}), "120001|R4|STK-001|20", "|R4|STK-002|6");
+    waiting.icmal_l->SetChecked(true);
+    CHECK_ROWS(Rows(waiting, {1, 3}), "120001|R4");
+    Change("update tblfatuirs set faturalasmayacak = 'E' where ftirsip in ('3', '4')");
+    CHECK(Rows(waiting, {1}).isEmpty());
+    waiting.belge_tipi->SetItemIndex(1);
+    CHECK_ROWS(Rows(waiting, {1, 3}), "320001|T4");
+}
+
+// Four of M3's lamps come back, and lamps are also counted in pairs.
+static void LinesWithReturns()
+{
+    Change("insert into tblsthar (sube_kodu, sthar_ftirsip, fisno, sthar_aciklama, stok_kodu, sthar_gckod, sthar_htur, "
+           "sthar_bgtip, sthar_gcmik, sthar_bf, sthar_nf, sthar_kdv, sthar_tarih, sthar_sipnum, stra_sipkont, "
+           "i_yedek8) values "
+           "(0, '2', 'BACK', '120001', 'STK-001', 'G', 'L', 'F', 4, 100, 90, 20, current_date, 'M00000000000003', 1, "
+           "255)");
+    Change("update tblstsabit set pay_1 = 1, payda_1 = 2 where stok_kodu = 'STK-001'");
+    auto& lines = OpenReport<TSiparis_icmali_Detayli>(28);
+    lines.xCari_kodu__1->SetText("120001");
+    lines.xCari_kodu__2->SetText("120001");
+    lines.chk_fark_siparis->SetChecked(true);
+    lines.rdg_stok->SetItemIndex(int(TReservation::Waiting));
+    CHECK_ROWS(
+        Rows(lines, {1, 10, 11, 12, 14}), "M3|40|30|10|900,00", "M3|12|9|3|750,00", "Genel Toplam|52|39|13|1.650,00");
+    Change("update tblafatuprm set iadetesmik = 'E'");
+    lines.olcu_birimi->SetItemIndex(1);
+    CHECK_ROWS(Rows(lines, {10, 11, 12, 13, 15}), "20|15|2|7|1.260,00", "12|9|0|3|750,00", "32|24|2|10|2.010,00");
+
+    auto& summary = OpenReport<TSiparis_icmali>(27);
+    CHECK_ROWS(Rows(summary, {1, 8, 9}).mid(2, 1), "M3|432,00|2.412,00");
+
+    auto& details = OpenReport<TTeslim_Detayli_sip_icm>(30);
+    details.chk_fark_siparis->SetChecked(true);
+    CHECK_ROWS(Rows(details, {1, 4, 9, 10, 11, 14}), "M3|STK-001|40|10|30|Fatura", "||30|20|10|İrsaliye",
+        "||10|-4|14|İade Faturası", "M3|STK-002|12|3|9|Fatura", "||9|6|3|İrsaliye", "M4|STK-001|10|0|10|",
+        "M4|STK-003|24|0|24|");
+
+    auto& linked = OpenReport<TTeslim_Baglantili_siparis_Rap>(31);
+    linked.testar__2->SetText("");
+    linked.stok_kodu__1->SetText("STK-001");
+    linked.Stok_kodu__2->SetText("STK-001");
+    linked.chbFarkVerenler->SetChecked(true);
+    linked.chbIskontoDusulsun->SetChecked(true);
+    CHECK_ROWS(Rows(linked, {2, 10, 11, 12, 13, 14, 16, 17}), "M3|40|3.600,00|10|900,00|0|30|2.700,00",
+        "|30||20|1.800,00|0|10|900,00", "|10||0|0,00|4|14|1.260,00", "M4|10|1.000,00|0|0,00|0|10|1.000,00",
+        "|50|4.600,00|30|2.700,00|4|24|2.260,00");
+
+    // A parcel, and a stock without a card, show their own values and not those of the line before.
+    Change("update tblsipatra set l_yedek9 = -1, sthar_gcmik2 = 2 where fisno = 'M00000000000004' and sira = 1");
+    CHECK_ROWS(Rows(linked, {2, 10, 11, 16, 17}).mid(3, 1), "M4|2|1.000,00|2|0,00");
+    Change("update tblsipatra set stok_kodu = 'GONE' where fisno = 'M00000000000003' and sira = 2");
+    CHECK_ROWS(Rows(lines, {6, 7, 10}).mid(1, 1), "GONE||12");
+}
+
+// Breaks and restrictions name the header's columns, beside which the lines' own stand.
+static void BreaksAndDrafts()
+{
+    auto& lines = OpenReport<TSiparis_icmali_Detayli>(28);
+    lines.Data.order = {{.column = lines.Data.ColumnOf("CARI_KODU"), .sum = true}};
+    lines.Data.rows = {{.column = lines.Data.ColumnOf("SUBE_KODU"), .op = roEqual, .values = {"0"}}};
+    CHECK(RunReport(lines).GetToplam_Genel(10) == 172);
+
+    auto& items = OpenReport<TMal_Bazinda_siparis>(36);
+    items.FrYapKod->RestoreState("OZKISIT=" + QByteArray("ROZKOD = 'RENK'").toBase64());
+    const QByteArray draft = PreQueryJson(items);
+    items.FrYapKod->RestoreState("OZKISIT=");
+    CHECK(!Rows(items, {1}).isEmpty());
+    LoadPreQueryJson(items, draft);
+    CHECK(Rows(items, {1}).isEmpty());  // nothing in colours was ordered
+}
+
+int main()
+{
+    const db::TestDatabase database;
+    db::AddShowcase(database.login());
+    const auto session = LogIn({.user = "demo", .password = "demo"}, database.login());
+    const SessionScope inForce(session.get());
+    AddDemoDocuments();
+    Summary();
+    Posting();
+    ByStock();
+    Waybills();
+    BreaksAndDrafts();
+    LinesWithReturns();
+    TFaturaMainForm::End(*session);
+    return failures;
+}
