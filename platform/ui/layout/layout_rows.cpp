@@ -124,7 +124,7 @@ void Rows::Collect()
             }
             TLabel* label = labelOf(child);
             if (!label && kind == Kind::Field && !cells.empty() && cells.back().label
-                && cells.back().label->Name() == LabelNameOf(child->Name()))
+                && cells.back().label->Name().compare(LabelNameOf(child->Name()), Qt::CaseInsensitive) == 0)
                 Attach(child, Natural(*child, {}));  // fields that share a label stand side by side
             else
                 Add(label, child, kind);

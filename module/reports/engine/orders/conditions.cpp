@@ -30,12 +30,7 @@ TConditions& TConditions::Between(const QString& column, const TCodeRange& range
 
 TConditions& TConditions::IfBothEnds(const QString& column, const TCodeRange& range)
 {
-    return IsGiven(range.last) ? IfFirstEnd(column, range) : *this;
-}
-
-TConditions& TConditions::IfFirstEnd(const QString& column, const TCodeRange& range)
-{
-    return IsGiven(range.first) ? Add(Sql("%1 BETWEEN %2 AND %3", SqlPiece{column}, range.first, range.last)) : *this;
+    return IsGiven(range.first) && IsGiven(range.last) ? Between(column, range) : *this;
 }
 
 TConditions& TConditions::Days(const QString& column, const QDateTime& first, const QDateTime& last)

@@ -20,7 +20,6 @@ public:
     TConditions& Add(const QString& condition);                            // made by Sql(); an empty one is left out
     TConditions& Between(const QString& column, const TCodeRange& range);  // each end that is given
     TConditions& IfBothEnds(const QString& column, const TCodeRange& range);
-    TConditions& IfFirstEnd(const QString& column, const TCodeRange& range);                  // then both ends count
     TConditions& Days(const QString& column, const QDateTime& first, const QDateTime& last);  // each that is given
     SqlPiece Text() const;
 private:

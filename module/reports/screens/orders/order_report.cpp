@@ -107,7 +107,6 @@ void OfferChoices(TRadioGroup& group, std::initializer_list<int> messages, int c
 {
     for (const int message : messages)
         group.Items.Add(InvoiceText(message));
-    group.SetColumns(group.Items.Count());
     group.ShowItemIndex(chosen);
 }
 

@@ -85,6 +85,8 @@ static void Waybills()
     invoiced.cbFaturayaGoreGrupla->SetChecked(true);
     CHECK_ROWS(Rows(invoiced, {1, 3, 5, 7, 11}), "120001|F5|R1|STK-001|20", "||R1|STK-002|6", "120001|F6|R2|STK-001|20",
         "||R2|STK-002|6", "120001|F00000000000012|R3|STK-001|10", "||R3|STK-002|3");
+    invoiced.irsaliye_nosu__1->SetText("R00000000000003");  // a range without its end is open
+    CHECK_ROWS(Rows(invoiced, {5}), "R3", "R3");
 
     auto& waiting = OpenReport<TFaturalanmamisIrsaliyeler>(156);
     CHECK_ROWS(Rows(waiting, {1, 3, 5, 9}), "120001|R4|STK-001|20", "|R4|STK-002|6");
@@ -142,6 +144,33 @@ static void LinesWithReturns()
     CHECK_ROWS(Rows(lines, {6, 7, 10}).mid(1, 1), "GONE||12");
 }
 
+// M3 in dollars at 40 lira, for another address; a warehouse slip and another branch's waybill name it too.
+static void CurrencyAndStrangers()
+{
+    Change(
+        "update tblsipamas set doviztip = 1, doviztut = 198, cari_kod2 = '120002' where fatirs_no = 'M00000000000003'");
+    Change("update tblsthar set sthar_dovfiat = sthar_bf / 40 where sthar_sipnum = 'M00000000000003'");
+    AddBranch();
+    Change("insert into tblsthar (sube_kodu, sthar_ftirsip, fisno, sthar_aciklama, stok_kodu, sthar_gckod, sthar_htur, "
+           "sthar_gcmik, sthar_nf, sthar_sipnum, stra_sipkont) values "
+           "(0, '8', 'STRANGE', 'OFIS', 'STK-001', 'C', 'B', 1, 90, 'M00000000000003', 1), "
+           "(1, '3', 'STRANGE', '120001', 'STK-001', 'C', 'H', 5, 90, 'M00000000000003', 1)");
+    auto& summary = OpenReport<TSiparis_icmali>(27);
+    summary.chk_doviz_basilsin->SetChecked(true);
+    summary.TesCariBas->SetChecked(true);
+    summary.chk_subeler_dahil->SetChecked(true);
+    CHECK_ROWS(
+        Rows(summary, {2, 3, 7, 11, 12, 13}).mid(2, 1), "120002|Deneme Ticaret Ltd. Şti.|5.940,00|198,00|157,50|40,50");
+    summary.chkDovTesTutIskontolu->SetChecked(true);
+    CHECK_ROWS(Rows(summary, {12, 13}).mid(2, 1), "148,50|49,50");
+
+    auto& lines = OpenReport<TSiparis_icmali_Detayli>(28);
+    CHECK_ROWS(Rows(lines, {1, 11}).mid(4, 1), "M3|30");
+    lines.chkDatKayitlariTeslim->SetChecked(true);
+    CHECK_ROWS(Rows(lines, {1, 11}).mid(4, 1), "M3|31");
+    Change("delete from tblsthar where fisno = 'STRANGE'");
+}
+
 // Breaks and restrictions name the header's columns, beside which the lines' own stand.
 static void BreaksAndDrafts()
 {
@@ -171,6 +200,7 @@ int main()
     ByStock();
     Waybills();
     BreaksAndDrafts();
+    CurrencyAndStrangers();
     LinesWithReturns();
     TFaturaMainForm::End(*session);
     return failures;
