@@ -49,6 +49,7 @@ public:
         line.STra_SatIsk = wanted.discount;
         line.STra_IAF = wanted.cost;
         line.DEPO_KODU = 1;
+        line.Stra_FiiliTar = fat.Ust.FiiliTarih;
         if (IsOrder(fat.FAltFat)) {
             line.STra_SIPKONT = fat.KontrolNoGetir(true) + 1;
             line.STra_testar = fat.Ust.Siparis_Test;
@@ -101,7 +102,7 @@ TDemoKey TDemoTrade::Enter(TAltFat kind, const char* customer, TDemoLines lines,
     TUstBilgiler& u = document.fat.Ust;
     u.FatIrs_No = u.Gib_Fatirs_No = key.number;
     document.Need(CariBilgiGetir(customer, u.Cari, document.q));
-    u.Tarih = u.FiiliTarih = u.Entegre_Trh = day;
+    u.Tarih = u.FiiliTarih = u.Entegre_Trh = u.FiyatTarihi = u.KosulTarihi = u.DovBazTar = day;
     u.Siparis_Test = IsOrder(kind) ? day.addDays(10) : day;
     u.OdemeGunu = int16_t(u.Cari.VADE_GUNU);
     u.OdemeTarihi = day.addDays(u.OdemeGunu);

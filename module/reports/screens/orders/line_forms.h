@@ -61,7 +61,7 @@ class TTeslim_Baglantili_siparis_Rap : public TLineRangesForm {
 public:
     explicit TTeslim_Baglantili_siparis_Rap(TComponent* owner);
     // clang-format off
-    Ctl<TKorEdit> siparis_nosu__1{SecenekGrp, "siparis_nosu__1", {.label = 525, .chars = 17, .max = 15}};
+    Ctl<TKorEdit> siparis_nosu__1{SecenekGrp, "siparis_nosu__1", {.label = 28524, .chars = 17, .max = 15}};
     Ctl<TRehberBtn> xReh_Sip_Kod_1{SecenekGrp, "xReh_Sip_Kod_1", {.click = ON(xReh_Sip_KodClick)}};
     Ctl<TKorEdit> Siparis_nosu__2{SecenekGrp, "Siparis_nosu__2", {.chars = 17, .max = 15}};
     Ctl<TRehberBtn> xReh_Sip_Kod_2{SecenekGrp, "xReh_Sip_Kod_2", {.click = ON(xReh_Sip_KodClick)}};
@@ -117,7 +117,7 @@ private:
 class TWaybillLinesForm : public TLineRangesForm {
 public:
     // clang-format off
-    Ctl<TKorEdit> irsaliye_nosu__1{SecenekGrp, "irsaliye_nosu__1", {.label = 524, .chars = 17, .max = 15}};
+    Ctl<TKorEdit> irsaliye_nosu__1{SecenekGrp, "irsaliye_nosu__1", {.label = 28525, .chars = 17, .max = 15}};
     Ctl<TRehberBtn> RehBtnIrs1{SecenekGrp, "RehBtnIrs1", {.click = ON(RehBtnIrs1Click)}};
     Ctl<TKorEdit> irsaliye_nosu__2{SecenekGrp, "irsaliye_nosu__2", {.chars = 17, .max = 15}};
     Ctl<TRehberBtn> RehBtnIrs2{SecenekGrp, "RehBtnIrs2", {.click = ON(RehBtnIrs1Click)}};
@@ -137,7 +137,7 @@ class TFaturalanmisIrsRaporu : public TWaybillLinesForm {
 public:
     explicit TFaturalanmisIrsRaporu(TComponent* owner);
     // clang-format off
-    Ctl<TKorEdit> fatura_nosu__1{SecenekGrp, "fatura_nosu__1", {.label = 523, .chars = 17, .max = 15}};
+    Ctl<TKorEdit> fatura_nosu__1{SecenekGrp, "fatura_nosu__1", {.label = 28526, .chars = 17, .max = 15}};
     Ctl<TRehberBtn> RehBtnFat1{SecenekGrp, "RehBtnFat1", {.click = ON(RehBtnFat1Click)}};
     Ctl<TKorEdit> fatura_nosu__2{SecenekGrp, "fatura_nosu__2", {.chars = 17, .max = 15}};
     Ctl<TRehberBtn> RehBtnFat2{SecenekGrp, "RehBtnFat2", {.click = ON(RehBtnFat1Click)}};
