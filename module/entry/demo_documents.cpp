@@ -54,6 +54,8 @@ public:
             line.STra_SIPKONT = fat.KontrolNoGetir(true) + 1;
             line.STra_testar = fat.Ust.Siparis_Test;
         }
+        if (fat.FAltFat == afSSip)  // the own field that the demo company requires: a parcel for each dozen
+            line.KulTanimSahaJson = QString(R"({"KOLISAYISI_6": %1})").arg(std::ceil(wanted.quantity / 12));
         Need(fat.FGnlKalemler.KalemEkleDuzelt(line, nullptr, true));
     }
     void Save(TDemoTerms terms = TDemoTerms::Plain)
@@ -107,6 +109,8 @@ TDemoKey TDemoTrade::Enter(TAltFat kind, const char* customer, TDemoLines lines,
     u.OdemeGunu = int16_t(u.Cari.VADE_GUNU);
     u.OdemeTarihi = day.addDays(u.OdemeGunu);
     u.Tipi = terms == TDemoTerms::Return ? ftIade : ftAcik;
+    if (kind == afSSip)
+        u.KulTanimSahaJson = QString(R"({"MUSTERIREF_6": "SA-%1", "KANAL_6": "Mağaza"})").arg(100 + counts[kind]);
     for (const TDemoLine& line : lines)
         document.AddLine(line);
     document.Save(terms);

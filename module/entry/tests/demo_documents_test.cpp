@@ -35,6 +35,10 @@ int main()
         "select string_agg(trim_scale(coalesce(firma_dovtut, 0))::text, ' ' order by fisno) from tblsipatra "
         "where stok_kodu = 'STK-001'",
         "40 10 30 0 40 30");
+    Expect("required own fields",
+        "select (select string_agg(musteriref_6, ' ' order by fatirs_no) from tblsipamassahaek)||'; '||"
+        "(select string_agg(kolisayisi_6::text, ' ' order by refinckeyno) from tblsipatrasahaek)",
+        "SA-101 SA-102 SA-103 SA-104; 4 1 1 2 4 1 1 2");
     Expect("withheld",
         "select string_agg(trim_scale(fat_altm2)::text, ' ' order by fatirs_no) from tblfatuirs where fat_altm2 <> 0",
         "-500 -525 -550");

@@ -27,5 +27,7 @@ private:
 };
 
 QString VisibleBranches(const QString& column);  // the head office sees those of its business unit, a branch itself
+// Joins a sub-query that names columns of the tables before it. Their rows stay where it has none.
+SqlPiece JoinForEachRow(const QString& select, const char* alias);
 // The columns YAPKOD and CLC_YAPACIK of the lines of this name.
 SqlPiece VariantColumnsOf(const QString& lines);

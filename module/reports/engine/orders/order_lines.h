@@ -23,10 +23,10 @@ struct TOrderLineOptions {
 };
 
 // A row for each line of SIPATRA that the options and `more` admit; `more` may name its stock card as S.
-//     KALEM_NO, KALEM_SUBE, KALEM_PROJE, KALEM_CARI_ISIM, SIRA, FISNO, STOK_KODU, YAPKOD, CLC_YAPACIK, STHAR_...: the
-//     line KARTI_VAR, STOK_ADI, URETICI_KODU, BIRIM_ORANI: its stock card, and the factor of the chosen unit EK_AD: a
-//     name that the line gives its goods; KOLI: 1 for a parcel, which counts in its second quantity SIPARIS_MIK,
-//     TESLIM_MIK, IADE_MIK: ordered, delivered, returned; TESLIM_TUTAR, IADE_TUTAR with VAT
+// - The line: KALEM_NO, KALEM_SUBE, KALEM_PROJE, KALEM_CARI_ISIM, FISNO, STOK_KODU, YAPKOD, CLC_YAPACIK, STHAR_...
+// - Its stock card: STOK_ADI, URETICI_KODU, and BIRIM_ORANI, the factor of the chosen unit.
+// - EK_AD: a name that the line gives its goods. KOLI: 1 for a parcel, which counts in its second quantity.
+// - Ordered, delivered, returned: SIPARIS_MIK, TESLIM_MIK, IADE_MIK; with VAT TESLIM_TUTAR, IADE_TUTAR.
 // None of these is a column of SIPANA, whose restrictions name theirs without a table.
 SqlPiece OrderLinesTable(const TOrderLineOptions& options, TConditions more);
 // Joins to such a table L the deliveries and counted returns, a row each: HAR_NO (none: nothing moved), HAR_IADE,

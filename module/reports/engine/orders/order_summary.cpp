@@ -2,36 +2,47 @@
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
+#include "module/core/sql/dialect.h"
 #include "module/data/dataset/xquery.h"
 #include "module/reports/engine/report_query.h"
 
+static SqlPiece OrderedSum(const TOrderLineOptions& lines)
+{
+    const QString sum = Sql(R"(
+        SELECT SUM(SIPATRA.STHAR_NF * SIPATRA.STHAR_GCMIK * (1 + COALESCE(SIPATRA.STHAR_KDV, 0) / 100)) AS SIPARIS_TUTAR
+        FROM TBLSIPATRA SIPATRA
+        WHERE SIPATRA.SUBE_KODU = SIPANA.SUBE_KODU AND SIPATRA.STHAR_FTIRSIP = SIPANA.FTIRSIP
+            AND SIPATRA.FISNO = SIPANA.FATIRS_NO AND SIPATRA.STHAR_ACIKLAMA = SIPANA.CARI_KODU AND %1)",
+        TConditions().Add(lines.LineState()).Text());
+    return JoinForEachRow(sum, "ORDERED");
+}
+
+static SqlPiece MovedSums(const TOrderSummaryOptions& options)
+{
+    const char* currencyPrice = options.currencyAfterDiscounts
+        ? "STHAR_NF * CASE WHEN STHAR_BF > 0 THEN STHAR_DOVFIAT / STHAR_BF ELSE 1 END"
+        : "STHAR_DOVFIAT";
+    const QString sums = Sql(R"(
+        SELECT SUM(TESLIM * KDVLI_MIK * STHAR_NF) AS TESLIM_TUTAR, SUM(TESLIM * KDVLI_MIK * %1) AS TESLIM_DOVIZ,
+            SUM(IADE * KDVLI_MIK * STHAR_NF) AS IADE_TUTAR, SUM(IADE * KDVLI_MIK * STHAR_DOVFIAT) AS IADE_DOVIZ
+        FROM (SELECT H.STHAR_BF, H.STHAR_NF, H.STHAR_DOVFIAT,
+                  H.STHAR_GCMIK * (1 + COALESCE(H.STHAR_KDV, 0) / 100) AS KDVLI_MIK,
+                  CASE WHEN H.STHAR_GCKOD = %2 THEN 1 ELSE 0 END AS TESLIM,
+                  CASE WHEN H.STHAR_GCKOD <> %2 AND H.I_YEDEK8 = 255 THEN 1 ELSE 0 END AS IADE
+              FROM TBLSTHAR H
+              WHERE H.STHAR_SIPNUM = SIPANA.FATIRS_NO AND H.STHAR_ACIKLAMA = SIPANA.CARI_KODU
+                  AND SIPANA.SUBE_KODU IN (H.SUBE_KODU, -1)) EACH_ONE)",
+        SqlPiece{currencyPrice}, options.lines.Direction());
+    return JoinForEachRow(sums, "MOVED");
+}
+
 QString OrderSummaryStatement(const TPreQuery& data, const TOrderSummaryOptions& options)
 {
-    const TOrderLineOptions& lines = options.lines;
-    const char* currencyPrice = options.currencyAfterDiscounts
-        ? "H.STHAR_NF * CASE WHEN H.STHAR_BF > 0 THEN H.STHAR_DOVFIAT / H.STHAR_BF ELSE 1 END"
-        : "H.STHAR_DOVFIAT";
-    const QString select = Sql(R"(
-        SELECT SIPANA.*, ORDERED.*, MOVED.*, %1 FROM SIPANA
-        LEFT JOIN LATERAL (
-            SELECT SUM(SIPATRA.STHAR_NF * SIPATRA.STHAR_GCMIK * (1 + COALESCE(SIPATRA.STHAR_KDV, 0) / 100)) AS SIPARIS_TUTAR
-            FROM TBLSIPATRA SIPATRA
-            WHERE SIPATRA.SUBE_KODU = SIPANA.SUBE_KODU AND SIPATRA.STHAR_FTIRSIP = SIPANA.FTIRSIP
-                AND SIPATRA.FISNO = SIPANA.FATIRS_NO AND SIPATRA.STHAR_ACIKLAMA = SIPANA.CARI_KODU AND %2) ORDERED ON TRUE
-        LEFT JOIN LATERAL (
-            SELECT SUM(H.STHAR_NF * K.KDVLI_MIK) FILTER (WHERE K.TESLIM) AS TESLIM_TUTAR,
-                SUM(%3 * K.KDVLI_MIK) FILTER (WHERE K.TESLIM) AS TESLIM_DOVIZ,
-                SUM(H.STHAR_NF * K.KDVLI_MIK) FILTER (WHERE NOT K.TESLIM AND H.I_YEDEK8 = 255) AS IADE_TUTAR,
-                SUM(H.STHAR_DOVFIAT * K.KDVLI_MIK) FILTER (WHERE NOT K.TESLIM AND H.I_YEDEK8 = 255) AS IADE_DOVIZ
-            FROM TBLSTHAR H,
-                LATERAL (SELECT H.STHAR_GCKOD = %4 AS TESLIM, H.STHAR_GCMIK * (1 + COALESCE(H.STHAR_KDV, 0) / 100) AS KDVLI_MIK) K
-            WHERE H.STHAR_SIPNUM = SIPANA.FATIRS_NO AND H.STHAR_ACIKLAMA = SIPANA.CARI_KODU
-                AND SIPANA.SUBE_KODU IN (H.SUBE_KODU, -1)) MOVED ON TRUE)",
-        DeliveryCustomerColumns("SIPANA", options.deliveryCustomer), TConditions().Add(lines.LineState()).Text(),
-        SqlPiece{currencyPrice}, lines.Direction());
+    const QString select = Sql("SELECT SIPANA.*, ORDERED.*, MOVED.*, %1 FROM SIPANA %2 %3",
+        DeliveryCustomerColumns("SIPANA", options.deliveryCustomer), OrderedSum(options.lines), MovedSums(options));
     return TReportQuery(data, select, "SIPANA")
         .Of(options.common)
-        .Where(OrderStateCondition(lines.state))
+        .Where(OrderStateCondition(options.lines.state))
         .Text("SIPANA.FATIRS_NO, SIPANA.CARI_KODU, SIPANA.SUBE_KODU");
 }
 
@@ -61,14 +72,24 @@ struct TPostedCustomer {
 };
 using TPostedCustomers = std::map<QString, TPostedCustomer>;
 
+// Postings follow each other.
+const SqlText kLockPostings({.mssql = "SELECT COUNT(*) FROM TBLSIPBAKIYECARI WITH (TABLOCKX, HOLDLOCK)",
+    .oracle = "LOCK TABLE TBLSIPBAKIYECARI IN EXCLUSIVE MODE",
+    .pg = "LOCK TABLE TBLSIPBAKIYECARI IN EXCLUSIVE MODE"});
+const SqlText kCardsLocked({.mssql = "TBLCASABIT WITH (UPDLOCK) WHERE %1 ORDER BY CARI_KOD",
+    .oracle = "TBLCASABIT WHERE %1 ORDER BY CARI_KOD FOR UPDATE",
+    .pg = "TBLCASABIT WHERE %1 ORDER BY CARI_KOD FOR NO KEY UPDATE"});
+// The customers' sums as a table P.
+const SqlText kSumsRow({.mssql = "(%1, %2, %3)", .oracle = "(SELECT %1 KOD, %2 TUTAR, %3 GUNLU FROM DUAL)"});
+const SqlText kNextRow({.mssql = ", ", .oracle = " UNION ALL "});
+const SqlText kSumsTable({.mssql = "(VALUES %1) P (KOD, TUTAR, GUNLU)", .oracle = "(%1) P"});
+
 // Clears the cards of the last posting, and reads those of this one.
 TPostedCustomers BeginPosting(TXQuery& q, const QStringList& wanted)
 {
-    q.Execute("LOCK TABLE TBLSIPBAKIYECARI IN EXCLUSIVE MODE");  // postings follow each other
-    q.Execute(
-        Sql("SELECT 1 FROM TBLCASABIT WHERE CARI_KOD IN %1 OR CARI_KOD IN (SELECT CARI_KOD FROM TBLSIPBAKIYECARI) "
-            "ORDER BY CARI_KOD FOR NO KEY UPDATE",
-            wanted));
+    q.Execute(q.Text(kLockPostings));
+    const SqlPiece touched{Sql("CARI_KOD IN %1 OR CARI_KOD IN (SELECT CARI_KOD FROM TBLSIPBAKIYECARI)", wanted)};
+    q.Execute(Sql("SELECT 1 FROM " + q.Text(kCardsLocked), touched));
     q.Execute("UPDATE TBLCASABIT SET NAKLIYE_KATSAYISI = 0 WHERE CARI_KOD IN (SELECT CARI_KOD FROM TBLSIPBAKIYECARI)");
     q.Execute("UPDATE TBLCASABITEK SET KULL3N = 0 WHERE CARI_KOD IN (SELECT CARI_KOD FROM TBLSIPBAKIYECARI)");
     TPostedCustomers customers;
@@ -83,13 +104,16 @@ void WritePosting(TXQuery& q, const TPostedCustomers& customers)
 {
     QStringList rows;
     for (const auto& [code, sums] : customers)
-        rows += Sql("(%1, %2, %3)", code, RoundToDecimals(sums.open, 8), RoundToDecimals(sums.weighted, 8));
-    const SqlPiece posted{Sql("(VALUES %1) P (KOD, TUTAR, GUNLU)", SqlPiece{rows.join(',')})};
-    q.Execute(Sql("UPDATE TBLCASABIT SET NAKLIYE_KATSAYISI = COALESCE(NAKLIYE_KATSAYISI, 0) + P.TUTAR FROM %1 "
-                  "WHERE CARI_KOD = P.KOD",
-        posted));
-    q.Execute(
-        Sql("UPDATE TBLCASABITEK SET KULL3N = COALESCE(KULL3N, 0) + P.GUNLU FROM %1 WHERE CARI_KOD = P.KOD", posted));
+        rows += Sql(q.Text(kSumsRow), code, RoundToDecimals(sums.open, 8), RoundToDecimals(sums.weighted, 8));
+    const SqlPiece posted{Sql(q.Text(kSumsTable), SqlPiece{rows.join(q.Text(kNextRow))})};
+    const auto raise = [&](const char* cards, const char* column, const char* by) {
+        const char* statement = SessionDatabase() == dtOracle
+            ? "MERGE INTO %1 USING %2 ON (CARI_KOD = P.KOD) WHEN MATCHED THEN UPDATE SET %3 = COALESCE(%3, 0) + %4"
+            : "UPDATE %1 SET %3 = COALESCE(%3, 0) + %4 FROM %2 WHERE CARI_KOD = P.KOD";
+        q.Execute(Sql(statement, SqlPiece{cards}, posted, SqlPiece{column}, SqlPiece{by}));
+    };
+    raise("TBLCASABIT", "NAKLIYE_KATSAYISI", "P.TUTAR");
+    raise("TBLCASABITEK", "KULL3N", "P.GUNLU");
     q.Execute("DELETE FROM TBLSIPBAKIYECARI");
     q.Execute(Sql("INSERT INTO TBLSIPBAKIYECARI (CARI_KOD) SELECT KOD FROM %1", posted));
 }

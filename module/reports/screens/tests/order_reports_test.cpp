@@ -5,12 +5,14 @@
 #include "module/core/settings/param_rows.h"
 #include "module/entry/demo_documents.h"
 #include "module/invoice/posting/tests/sample_document.h"
+#include "module/reports/engine/orders/order_summary.h"
 #include "module/reports/screens/orders/item_forms.h"
 #include "module/reports/screens/orders/line_forms.h"
 #include "module/reports/screens/orders/order_forms.h"
 #include "module/reports/screens/tests/report_run.h"
 #include "platform/database/schema.h"
 #include "suite/reports/prequery_json.h"
+#include <thread>
 
 // Numbers without their zeros, quantities without their decimals: "M3|40".
 static QStringList Rows(TOnSorguForm& form, std::initializer_list<int> columns)
@@ -37,11 +39,12 @@ static void Summary()
     CHECK_ROWS(Rows(form, {1, 8}), "S2|1.734,00", "Genel Toplam|1.734,00");  // a quarter of (2480 + 3300) * 1.2
 }
 
+static const char* const kCards =
+    "select string_agg(trim_scale(coalesce(nakliye_katsayisi, 0))||'/'||trim_scale(coalesce(kull3n, 0)), ' ' "
+    "order by cari_kod) from tblcasabit join tblcasabitek using (cari_kod) where cari_kod like '12000_'";
+
 static void Posting()
 {
-    const QString cards =
-        "select string_agg(trim_scale(coalesce(nakliye_katsayisi, 0))||'/'||trim_scale(coalesce(kull3n, 0)), ' ' "
-        "order by cari_kod) from tblcasabit join tblcasabitek using (cari_kod) where cari_kod like '12000_'";
     Change("update tblsipamas set odemetarihi = current_date + 10");
     Change("update tblcasabit set cm_borct = 0, cm_alact = 1000 where cari_kod = '120002'");
     auto& form = OpenReport<TSiparis_icmali>(27);
@@ -49,15 +52,94 @@ static void Posting()
     for (int run = 0; run < 2; run++) {  // the second takes the first back
         CHECK_ROWS(Rows(form, {1, 9, 10}), "M1|0,00|0,00", "M2|1.000,00|0,00", "M3|0,00|1.980,00",
             "M4|1.000,00|2.312,00", "Genel Toplam||4.292,00");
-        Expect("posted", cards, "1980/19800 3312/33120");
+        Expect("posted", kCards, "1980/19800 3312/33120");
     }
     form.xCari_kodu__1->SetText("120001");
     form.xCari_kodu__2->SetText("120001");
     RunReport(form);
-    Expect("the other customer is cleared", cards, "1980/19800 0/0");
+    Expect("the other customer is cleared", kCards, "1980/19800 0/0");
     form.xBelgeTipi->SetItemIndex(1);
     RunReport(form);
-    Expect("suppliers' orders only clear", cards, "0/0 0/0");
+    Expect("suppliers' orders only clear", kCards, "0/0 0/0");
+}
+
+// Two users post again and again, each another customer. Whoever looks finds exactly one posting, and that one once.
+static void PostingsAtOnce(const db::Login& login)
+{
+    std::vector<std::thread> users;
+    for (const char* customer : {"120001", "120002"})
+        users.emplace_back([&login, customer] {
+            const auto session = LogIn({"demo", "demo"}, login);
+            const SessionScope inForce(session.get());
+            for (int round = 0; round < 15; round++) {
+                TOrderBalance order{
+                    .customer = customer, .dueDate = Today().addDays(2), .lira = {.ordered = 100}, .currency = {}};
+                PostOrderBalances({&order, 1}, Today());
+                const QString cards = Value(kCards);
+                CHECK(cards == "100/200 0/0" || cards == "0/0 100/200");
+            }
+        });
+    for (std::thread& user : users)
+        user.join();
+    PostOrderBalances({}, Today());
+}
+
+// The clerk may read the report but not record in it; a tick that comes with a draft posts nothing either.
+static void PostingWithoutTheRight(const db::Login& login)
+{
+    Change("update tblkullanprogp set kayit = 'H' where modul_no = 1 and program_no = 27");
+    auto& allowed = OpenReport<TSiparis_icmali>(27);
+    allowed.Cariye_isle->SetChecked(true);
+    const QByteArray draft = PreQueryJson(allowed);
+
+    const auto clerk = LogIn({"memur", "memur"}, login);
+    const SessionScope inForce(clerk.get());
+    int told = 0;
+    const TPreparedAnswers answers(
+        {.Form = {}, .Question = [&told](const QString&, int) { return told++, mrOk; }, .Dialog = {}});
+    auto& form = OpenReport<TSiparis_icmali>(27);
+    form.Cariye_isle->SetChecked(true);
+    CHECK(told == 1 && !form.Cariye_isle->Checked() && !form.cari_bakiye->Visible());
+    LoadPreQueryJson(form, draft);
+    form.Event([&] { form.RaporBtn1->Click(); });
+    if (TRaporForm* result = form.ActiveRaporForm())
+        result->WaitForReport();
+    Expect("nothing is posted", kCards, "0/0 0/0");
+    TFaturaMainForm::End(*clerk);
+}
+
+// Each filter of program 31 leaves M4's lines, which were made to differ.
+static void LineFilters()
+{
+    Change("update tblsipamas set tipi = 3 where fatirs_no = 'M00000000000004'");
+    Change("update tblsipatra set c_yedek6 = 'P', depo_kodu = 2 where fisno = 'M00000000000004'");
+    using TLinked = TTeslim_Baglantili_siparis_Rap;
+    const std::function<void(TLinked&)> filters[] = {[](TLinked& form) { form.xOnay->SetItemIndex(2); },
+        [](TLinked& form) { form.xKesinPlan->SetItemIndex(1); }, [](TLinked& form) { form.Depokodu__1->SetText("2"); }};
+    for (const auto& filter : filters) {
+        auto& form = OpenReport<TLinked>(31);
+        form.testar__2->SetText("");
+        filter(form);
+        CHECK_ROWS(Rows(form, {2, 10}), "M4|10", "M4|24", "|34");
+        form.Free();
+    }
+    Change("update tblsipamas set tipi = 2 where fatirs_no = 'M00000000000004'");
+}
+
+// Variants of one stock are rows of their own; lines without one are one row, and the last name given stands on it.
+static void VariantsAndNames()
+{
+    Change("update tblsipatra set yapkod = case fisno when 'M00000000000001' then 'V1' when 'M00000000000002' then '' "
+           "end where stok_kodu = 'STK-001'");
+    Change("update tblsipatra set ekalan_neden = '1', ekalan = 'Abajur' where fisno = 'M00000000000003' and sira = 1");
+    auto& items = OpenReport<TMal_Bazinda_siparis>(36);
+    items.STOK_kodu__2->SetText("STK-001");
+    items.kumule->SetChecked(true);
+    QStringList rows = Rows(items, {3, 7, 8});
+    rows.sort();
+    CHECK_ROWS(rows, "V1|40|40", "|60|40");
+    CHECK(Rows(items, {2, 3}).contains("Abajur|"));
+    Change("update tblsipatra set yapkod = null, ekalan_neden = null, ekalan = null");
 }
 
 static void ByStock()
@@ -197,6 +279,10 @@ int main()
     AddDemoDocuments();
     Summary();
     Posting();
+    PostingsAtOnce(database.login());
+    PostingWithoutTheRight(database.login());
+    LineFilters();
+    VariantsAndNames();
     ByStock();
     Waybills();
     BreaksAndDrafts();
