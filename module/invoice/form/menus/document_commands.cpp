@@ -9,6 +9,7 @@
 #include "module/invoice/form/menus/shared_rules.h"
 #include "module/invoice/form/sources/order_delivery_form.h"
 #include "module/invoice/form/windows/key_dialog.h"
+#include "module/invoice/lines/line_rules.h"
 #include "module/ui/framework/neighbours.h"
 #include "platform/ui/screen.h"
 
@@ -72,12 +73,6 @@ static bool HasRevisions(TMenuContext& d)
 {
     return IsUnlocked(d) && d.Is({afASip, afSSip, afAlTeklif, afSatTeklif}) && !d.form.IsDifferentBranchOrder()
         && !IsPlanned(d);
-}
-
-static bool WasRevised(const TMenuContext& d)
-{
-    return d.form.Query2->RecSQL(Sql("Select 1 From %1 Where S_YEDEK1 = %2 And FTIRSIP = %3",
-        SqlPiece{AltFatUstKaynak[d.kind]}, QString(d.header.FatIrs_No), AltFatKod[d.kind]));
 }
 
 template <int number> static QString RevisionCaption(TMenuContext& d)
@@ -157,11 +152,11 @@ static const TFormCommands documentCommands{TMenuOf::Document, {
         .action = [](TMenuContext& d) { d.form.FormReFresh(nullptr); }},
     {.name = "SipariRevizyon1", .text = "Revizyon", .shown = HasRevisions},
     {.name = "RevizeEdilsin1", .text = "", .parent = "SipariRevizyon1",
-        .enabled = WHEN(!WasRevised(d) && !d.document.SiparisKapali() && d.header.Tipi != ftMuhtelIf),
+        .enabled = WHEN(!IsRevised(d.document) && !d.document.SiparisKapali() && d.header.Tipi != ftMuhtelIf),
         .caption = RevisionCaption<0>},
     {.name = "ncekiSipari1", .text = "", .parent = "SipariRevizyon1", .enabled = WHEN(!d.header.S_Yedek1.isEmpty()),
         .caption = RevisionCaption<1>},
-    {.name = "SonrakiSipari1", .text = "", .parent = "SipariRevizyon1", .enabled = WHEN(WasRevised(d)),
+    {.name = "SonrakiSipari1", .text = "", .parent = "SipariRevizyon1", .enabled = WHEN(IsRevised(d.document)),
         .caption = RevisionCaption<2>},
     {.name = "YurtiYurtD1", .text = "", .shown = MayChangeSides, .caption = OtherSide},
     {.name = "KurlarGncellensin1", .text = "Kurlar Güncellensin", .shortCut = "Ctrl+U",

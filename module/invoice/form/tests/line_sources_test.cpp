@@ -1,10 +1,12 @@
 // Lines that come from other documents: by typed numbers, by pickers, and spread over open orders.
 #include "module/core/settings/special_params.h"
+#include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/sources/fifo_split.h"
 #include "module/invoice/form/sources/order_delivery_form.h"
 #include "module/invoice/form/sources/order_tab.h"
 #include "module/invoice/form/tests/source_roads.h"
+#include "module/invoice/lines/line_marks.h"
 #include "module/stock/dialogs/stock_restriction.h"
 #include "platform/database/test_database.h"
 
@@ -210,6 +212,53 @@ static void CarriedValues(TTypingUser& user)
     Parameter("gekap='H', sipkurguncelle='H', doviz_takip='H'");
 }
 
+// Each of three lines came from a loading. One is deleted while the waybill is typed, one in a correction.
+static void LoadingsWaitAgain(TTypingUser& user)
+{
+    const char* const taken = "select string_agg(irsflag::text,' ' order by sira) from tblsevktra";
+    const auto remove = [&] {
+        user.Form()->GnlFat->Ek.Acik[9] = "Y1";
+        user.Form()->KalemGetir(0, true);
+        user.Form()->AskDeleteLine(0);
+    };
+    Parameter("c_yedek3='E'");
+    WriteSetting("SEVKYUKLEME", "YUKTEKRARKULLAN", "E");
+    Run("insert into tblsevktra (tip,belgeno,sira,irsflag) select 3,'Y1',10+n,1 from generate_series(1,3) n");
+    const auto note = [] {
+        Run("delete from tblssatirac");
+        Run("insert into tblssatirac (sube_kodu,bgtip,fatno,ckod,sirano,aciklama10)"
+            " select 0,'3',fisno,'120001',sira,(10+sira)::text from sthar where fisno like '%029'");
+    };
+    Begin(user, 3, "29");
+    for (const char* stock : {"STK-001", "STK-002", "STK-003"})
+        user.Line(stock, "1", "10");
+    note();
+    remove();
+    Expect("typed", taken, "0 1 1");
+    Finish(user);
+    note();
+    Reopen(user, 3, "29");
+    remove();
+    Expect("not yet confirmed", taken, "0 1 1");
+    Finish(user);
+    Expect("corrected", taken, "0 0 1");
+    Parameter("c_yedek3='H'");
+}
+
+static void OtherMarks(TTypingUser&)
+{
+    Run("insert into tblisemrirezervestok (belgeno,sira,belgetipi) values ('K1',1,'U'),('K1',2,'U')");
+    Run("insert into tblbkmsbisstoktra (harekettipi,durumu,belgeno,hareket_id) values "
+        "(2,1,'K1',7),(1,1,'K1',7),(3,1,'K1',8)");
+    for (const TAltFat kind : {afLokalDepo, afAmbarC}) {
+        TSampleDocument document(kind);
+        document.Head("K1");
+        ReleaseLineMarks(document.fat, {.keys = {7}, .places = {1}});
+    }
+    Expect("reservations", "select string_agg(sira::text,' ') from tblisemrirezervestok", "2");
+    Expect("maintenance", "select string_agg(durumu::text,' ' order by harekettipi) from tblbkmsbisstoktra", "1 0 1");
+}
+
 static void OrderList(TTypingUser& user)
 {
     Begin(user, 7, "17");
@@ -310,7 +359,7 @@ int main()
         const TPreparedAnswers answers(user.Answers());
         Parameter("fat_siparis_takibi='E', ssipmaz='E', sipkn='E', irssaklansin='E', irsaliyeparcalama='E'");
         for (const auto road : {RequestAndOffer, ClosedRequest, OrderToInvoice, Return, CorrectedInvoice, Limits,
-                 Revisions, CarriedValues, OrderList, Fifo}) {
+                 Revisions, CarriedValues, LoadingsWaitAgain, OtherMarks, OrderList, Fifo}) {
             const int before = failures;
             user.told.clear();
             road(user);
