@@ -4,6 +4,26 @@
 #include "module/core/format/numbers.h"
 #include "module/reports/screens/invoice_summary_form.h"
 #include "module/reports/screens/tests/report_run.h"
+#include "platform/base/window_messages.h"
+#include <QElapsedTimer>
+
+// The longest time, in milliseconds, for which the result's window could not have answered a key.
+static qint64 LongestSilence(TOnSorguForm& form)
+{
+    form.Event([&] { form.RaporBtn1->Click(); });
+    TRaporForm& result = *form.ActiveRaporForm();
+    qint64 longest = 0;
+    while (result.Thread()->Running()) {
+        WaitMessage(10);
+        QElapsedTimer silence;
+        silence.start();
+        ProcessMessages();
+        longest = std::max(longest, silence.elapsed());
+    }
+    result.WaitForReport();
+    result.Free();
+    return longest;
+}
 
 int main()
 {
@@ -35,6 +55,7 @@ int main()
         result.Free();
     };
     failures += Compare("program 25, 100,000 invoices with a break", 4, 3, read, report);
+    std::printf("the window's longest silence: %lld ms\n", LongestSilence(form));
     TFaturaMainForm::End(*session);
     return failures;
 }

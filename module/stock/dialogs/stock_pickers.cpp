@@ -111,7 +111,6 @@ public:
         trbTrans->SetMin(50);
         trbTrans->SetMax(255);
         trbTrans->SetPosition(255);
-        trbTrans->SetHint(Msg(24090, "Transparency of this window"));
         trbTrans->OnChange = Method(this, &TfrmHizliStokGet::trbTransChange);
         btnSearch->Default = true;
         btnSearchClick(nullptr);
@@ -174,7 +173,7 @@ private:
     std::vector<TKorEdit*> edits;
     Ctl<TGroupBox> KisitGrp{this, "KisitGrp", {.at = {0, 0, 0, 150}, .align = alTop}};
     Ctl<TStrGrid> StrGrdHizliGrid{this, "StrGrdHizliGrid", {.dblclick = ON(StrGrdHizliGridDblClick)}};
-    Ctl<TTrackBar> trbTrans{this, "trbTrans"};
+    Ctl<TTrackBar> trbTrans{this, "trbTrans", {.label = 24090}};
     Ctl<TKorBitButton> btnSearch{this, "btnSearch", {.msg = 24035, .click = ON(btnSearchClick)}};
 };
 }

@@ -4,7 +4,7 @@
 
 class TTrackBar : public TProgressBar {
 public:
-    using TProgressBar::TProgressBar;
+    explicit TTrackBar(TComponent* owner, const char* name = "") : TProgressBar(owner, name) { TabStop = true; }
     void Slide(int to);  // as the user does
     TNotifyEvent OnChange;
 protected:

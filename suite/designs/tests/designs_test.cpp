@@ -1,6 +1,7 @@
 // Documents on paper, read from their placed pages. With a folder as its argument it leaves PDF files there, to be
 // looked at.
 #include "module/core/session/login.h"
+#include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/links/after_save.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/reports/rules/print/document_fields.h"
@@ -117,9 +118,11 @@ static void EveryKind()
         d.Head(qPrintable(QString::number(kind)));
         d.Line("STK-002", 4, 250);
         d.fat.ToplamOlustur(true, false, nullptr);
+        d.fat.EIrsEkBilgiler.SEVKTAR = QDateTime({2019, 3, 1}, {14, 5});
         ExpectOn(Printed(d.fat).at(0),
-            kind == afSIrs ? QStringList{"SEVK İRSALİYESİ", "Fiilî Sevk Tarihi", "Teslim Alan"}
-                           : QStringList{"STK-002"});
+            kind == afSIrs ? QStringList{"SEVK İRSALİYESİ", "Fiilî Sevk Tarihi", "01.03.2019 14:05", "Teslim Alan"}
+                : kind == afDepo ? QStringList{"KARŞI TARAF"}
+                                 : QStringList{"STK-002"});
     }
 }
 

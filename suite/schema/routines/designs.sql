@@ -45,6 +45,7 @@ column 117 68
   row "Vade Tarihi" "{Vade}"
   row "Teslim Tarihi" "{TeslimTarihi}"
   row "Fiilî Sevk Tarihi" "{SevkTarihi}"
+  row "Sevk Zamanı" "{SevkZamani:datetime}"
   row "Araç Plakası" "{Plaka}"
   row "Proje" "{Proje}"
   row "Döviz / Kur" "{Doviz} / {Kur}" if=Doviz

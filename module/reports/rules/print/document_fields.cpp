@@ -124,6 +124,13 @@ private:
         return {row.Date("KAYITTARIHI"), row.Text("KAYITYAPANKUL")};
     }
 
+    QString PartyRole() const
+    {
+        if (IsTransfer(Kind()))  // nothing is sold
+            return Msg(26029, "Other party");
+        return GoesOut(Kind()) ? Msg(26031, "Buyer") : Msg(26032, "Seller");
+    }
+
     void Header()
     {
         const bool unapproved = NeededSession().State().DeskhubVarmi && u.OnayTipi > ' ' && u.OnayTipi != 'A';
@@ -140,7 +147,7 @@ private:
                 !shipped                       ? QDateTime()
                     : IsZeroDate(u.FiiliTarih) ? u.Tarih
                                                : u.FiiliTarih},
-            {"CariRolu", GoesOut(Kind()) ? Msg(26031, "Buyer") : Msg(26032, "Seller")},
+            {"SevkZamani", document.EIrsEkBilgiler.SEVKTAR}, {"CariRolu", PartyRole()},
             {"Iade", DesignFlag(u.Tipi == ftIade || u.Tipi == ftZIade)}, {"Kaydedilmedi", DesignFlag(unsaved)},
             {"Onaylanmadi", DesignFlag(unapproved)}, {"KdvDahil", DesignFlag(u.KDV_Dahilmi)},
             {"Istisna", u.EfatOzelKod ? QString::number(u.EfatOzelKod) + ' ' + u.EfatOzelKodAciklama : QString()},
