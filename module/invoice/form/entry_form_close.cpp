@@ -11,6 +11,7 @@
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/form/kind_groups.h"
 #include "platform/base/errors.h"
 #include "platform/ui/loss_question.h"
 
@@ -35,6 +36,12 @@ static bool HasUnstoredLine(const TGnlFatFrm& f)
         && f.SayfaKontrol->ActivePage() == f.KalemTS && f.Kod && !f.Kod->Text().trimmed().isEmpty();
 }
 
+static bool ExceedsCustomerRisk(TGnlFat& document)
+{
+    return ReadSettingBool("FATURA", "RISKCARIENGEL")
+        && !document.MusteriRiskKontrol(true, false, document.Ust.Cari.Kod, document.Ust.Tipi, false);
+}
+
 void TGnlFatFrm::FormCloseQuery(TComponent*, bool& canClose)
 {
     const int reason = UnfinishedBecause();
@@ -49,6 +56,12 @@ void TGnlFatFrm::FormCloseQuery(TComponent*, bool& canClose)
     }
     if (IsStored(*GnlFat) && !IsStoredAsKnown(*GnlFat))  // it is in other hands, or gone
         return;
+    if (ExceedsCustomerRisk(*GnlFat)) {  // such a document is not kept for later
+        canClose = ShowMessageDialog(Msg(3128, "The customer's risk limit is exceeded. Delete the document?"), mkYesNo)
+                == mrYes
+            && CancelDocument();
+        return;
+    }
     switch (ShowMessageDialog(FormText(reason) + '\n' + Msg(9850, "Delete the document?"), mkYesNoCancel)) {
     case mrYes: canClose = CancelDocument(); break;
     case mrNo:  // it is offered again when its number is typed
@@ -68,6 +81,8 @@ bool TGnlFatFrm::CancelDocument()
         HataForm->Kontrol();
         return false;
     }
+    if (!CallIntegrationEvent(true, true))
+        return false;
     TFaturaDocNumber number(HataForm.get());
     GnlFat->Flagler += fgFromGFatFrm;
     const bool done = GnlFat->Iptal(&number, true, true, true, fiDefault);
@@ -89,8 +104,10 @@ TGnlFatFrm* TGnlFatFrm::FormReFresh(const TFormAcInfo* request)
     const TAltFat kind = AltFat == afLokalDepo ? afDepo : AltFat;
     const TFormAcInfo next = request ? *request : TFormAcInfo();
     TComponent* const owner = Owner();
+    const bool foreignTrade = KorMdlNo == ForeignTradeModule;
+    const QString exportRef = FExportrefno;
     CloseForm();
-    return FormOlustur(owner, kind, &next);
+    return foreignTrade ? DisTicFormOlustur(owner, kind, &next, exportRef) : FormOlustur(owner, kind, &next);
 }
 
 // Whatever fails from here on, the user reads what was done: else he would do it again.

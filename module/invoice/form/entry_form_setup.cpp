@@ -105,8 +105,6 @@ void TGnlFatFrm::SetupExportTypeList(bool open)
             if (part)
                 part->SetVisible(field->Enabled());
     }
-    if (open && abroad && ActiveControl() != Tarih)
-        FocusAndSelect(IthIhr_tipi, true);
 }
 
 void TGnlFatFrm::AssignHeaderDefaults(bool clearDescriptions)
@@ -120,7 +118,7 @@ void TGnlFatFrm::AssignHeaderDefaults(bool clearDescriptions)
         {Tarih.get(), TeslimTarihi.get(), fiilitarihi.get(), FatEntTar.get(), FiyatTarihi.get(), DovBTar.get()})
         Put(date, today);
     Tick(KDVDahil, GnlPrm->KDV_DH != 'E');
-    Put(exportrefnumara, QString());
+    Put(exportrefnumara, FExportrefno);
     QString description;
     if (AltFat == afSSip && GnlPrm->AcikTekrar == 'E') {  // orders often repeat what the last one said
         const auto last = session->Connection().run(
@@ -143,6 +141,10 @@ void TGnlFatFrm::AssignHeaderDefaults(bool clearDescriptions)
     const int usual = ReadSettingBool("FATURA", "BELGETIPI") ? ReadSettingValue("FATURA", "BELGETIPI").toInt() : 1;
     Choose(Tipi, AltFat < afDepo ? usual : 0);
     SetupExportTypeList(false);
+    if (FDisTicBelgesi) {
+        ChooseType(AltFat < afDepo ? ftIhracat : ftYurtDisi);
+        SetupExportTypeList(true);
+    }
     if (Tipi) {
         Tipi->SetEnabled(TipiFieldEditable());
         Tipi->TabStop = Tipi->Enabled();
@@ -164,13 +166,13 @@ void TGnlFatFrm::AssignHeaderDefaults(bool clearDescriptions)
     if (_FaturaEkGrp->Visible() || clearDescriptions)
         FillDescriptionFields(true);
     FillDeliveryBlock(false);
-    if (!ReadSettingBool("FATURA", "KULLANICIADIKILITLI"))
-        FillUserAccessGroup(false);
+    FillUserAccessGroup(false);
     for (TCheckBox* box :
         {Transit_irs.get(), Farklisube.get(), chbIlac.get(), chbYatirimTesvik.get(), chbHalirsaliye.get(),
             chbIdis.get(), BForm.get(), chbKonaklama.get(), TevkifatIade.get(), Faturalasmayacak.get(), Ebelge.get()})
         Tick(box, false);
-    ApplyControlRight(Farklisube, true, &NFDList);
+    for (TCheckBox* box : {Farklisube.get(), Transit_irs.get(), chbYatirimTesvik.get()})
+        ApplyControlRight(box, true, &NFDList);
     Allow(chbIdis, false);
     Choose(Sabitle, GetDovDegisenSaha());
     Choose(cmbHalFat, 0);

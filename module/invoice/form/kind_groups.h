@@ -8,4 +8,5 @@ inline const TAltFatlar InvoiceKinds{afSFat, afAFat}, WaybillKinds{afSIrs, afAIr
     OfferKinds{afAlTalep, afAlTeklif, afSatTalep, afSatTeklif},  // requests and offers
     TradeKinds{afSFat, afAFat, afSIrs, afAIrs, afASip, afSSip, afAlTalep, afAlTeklif, afSatTalep,
         afSatTeklif};  // with a customer or supplier
+inline constexpr int ForeignTradeModule = 48;
 inline bool IsReturn(TFatTip type) { return type == ftIade || type == ftZIade; }

@@ -3,6 +3,8 @@
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
+#include "module/core/text/text.h"
+#include "module/invoice/document/module_settings.h"
 
 static const TPickerDef customers{
     "CASABIT", {{"CARI_KOD", "#943"}, {"CARI_ISIM", "#1122"}, {"CARI_IL", "#9241"}, {"CARI_TEL", "#9242"}}, "#1804"},
@@ -31,8 +33,7 @@ void TGnlFatFrm::SetPickers()
         const TPickerDef& def;
         std::vector<const char*> buttons;
     } static const lookups[] = {
-        {customers,
-            {"CariRehBtn", "RehberBtn1", "TeslimCariKodurehbtn", "DCariKoduReh", "TesKodRehBtn", "saticikodurehbtn"}},
+        {customers, {"CariRehBtn", "RehberBtn1", "TeslimCariKodurehbtn", "DCariKoduReh", "saticikodurehbtn"}},
         {stocks, {"KodRehBtn"}},
         {depots, {"DepoKodRehBtn", "GDKodRehBtn", "topludeporehbtn", "TopluGDepoRehbtn", "edtsevksubeDeporeh"}},
         {salespersons, {"PlasKodRehBtn", "stra_PlasKodRehBtn"}}, {projects, {"ProjeUstRehBtn", "PrjKodRhb"}},
@@ -53,6 +54,8 @@ void TGnlFatFrm::SetPickers()
                 if (&def == &depots)
                     button->LURestriction.And(WhereXValue());
             }
+    if (QString cards; IsTeslimCariGosterme(cards))
+        static_cast<TRehberBtn*>(FindComponent("TeslimCariKodurehbtn"))->LUTableName = cards;
     static_cast<TRehberBtn*>(FindComponent("NumRehBtn"))->OnClick = Method(this, &TGnlFatFrm::NumRehBtnClick);
     if (SlipKinds.contains(AltFat))
         CikisYeriExit(CikisYeri);
@@ -63,4 +66,8 @@ void TGnlFatFrm::CikisYeriExit(TComponent*)
 {
     const int place = std::max(ChoiceOf(CikisYeri), 0);
     static_cast<TRehberBtn*>(FindComponent("CariRehBtn"))->Lookup(uses[place]);
+    if (!GnlFat || !GnlFat->IsYeni())
+        return;
+    GnlFat->Ust.CikisYeri = FirstCharOrDefault(TextOf(CikisYeri), 'M');
+    RefreshHeaderState();
 }

@@ -8,6 +8,7 @@
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/form/editor/editor_fields.h"
 #include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/form/header/header_parts.h"
 
 TLinePartyFields::TLinePartyFields(TGnlFatFrm& entry) : TEditorFields(entry)
 {
@@ -190,19 +191,7 @@ void TLinePartyFields::STRATESCARIExit(TComponent*)
 
 void TLinePartyFields::STRATesCariRehbtnClick(TComponent*)
 {
-    QString table;
-    IsTeslimCariGosterme(table);
-    if (AltFat == afAIrs && GnlPrm->TRANSIT_IRS == 'E' && IsTicked(form.Transit_irs))
-        table = "CASABIT";
-    TTableCondition offered;
-    if (DeliveryCustomersAreBound())
-        offered.And(
-            "CARI_KOD In (Select CARI_KOD From CASABITEK Where BAGLICARIKOD = $1)", {QString(GnlFat->Ust.Cari.Kod)});
-    PickInto(form.STRATESCARI, "STHAR_CARIKOD",
-        {table,
-            {{"CARI_KOD", "#943"}, {"CARI_ISIM", "#1122"}, {"CARI_IL", "#9241"}, {"CARI_ILCE", "#2914"},
-                {"CARI_TEL", "#9242"}},
-            offered, {}, "#1804"});
+    PickInto(form.STRATESCARI, "STHAR_CARIKOD", DeliveryCustomerLookup(form));
 }
 
 // A new line is delivered when its goods have travelled.

@@ -13,6 +13,7 @@
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/stock/balance.h"
 #include "module/stock/price_lists.h"
+#include "module/invoice/form/field_rules.h"
 
 namespace {
 class THeaderChange {
@@ -171,7 +172,8 @@ void THeaderChange::RepriceSavedDocument()
         form.Kosullar->Reprice(how);
 }
 
-// From the price lists, else from the stock cards. A stock that has a price in neither keeps the agreed one.
+// From the price lists, else from the stock cards. A stock that has a price in neither, or only one in a currency
+// without a rate, keeps the agreed one.
 void THeaderChange::TakeListPrices(int list, const TLineTerms& terms)
 {
     QStringList stocks;
@@ -179,13 +181,8 @@ void THeaderChange::TakeListPrices(int list, const TLineTerms& terms)
         stocks += line->STra_KOD;
     if (stocks.isEmpty())
         return;
-    const bool sales = OneOf(header.FtIrSip, {afSFat, afSIrs, afDepo, afLokalDepo, afSSip, afSatTalep, afSatTeklif});
     const QHash<QString, TStokFiyati> listed = GetStockPrices(
-        {.A_S = sales != (header.Tipi == ftIade) ? 'S' : 'A',
-            .CariKodu = header.Cari.Kod,
-            .Tarih = IsZeroDate(header.FiyatTarihi) ? header.Tarih : header.FiyatTarihi,
-            .FiyatNo = list},
-        stocks);
+        {.A_S = PriceSide(header), .CariKodu = header.Cari.Kod, .Tarih = PriceDate(header), .FiyatNo = list}, stocks);
     QHash<int, double> rates{{0, 1}};
     for (const TGnlKalemPtr& line : lines) {
         if (line->Koli_Inc != 0 && !InvoiceSetting("KARMAKOLIGUNCELLE"))
@@ -198,6 +195,8 @@ void THeaderChange::TakeListPrices(int list, const TLineTerms& terms)
             continue;
         if (!rates.contains(price.DovTip))
             rates[price.DovTip] = terms.Rate(price.DovTip);
+        if (rates[price.DovTip] <= 0)
+            continue;
         const bool foreign = price.DovTip && terms.Currency;
         line->STra_DOVTIP = foreign ? price.DovTip : 0;
         line->STra_DOVFIAT = foreign ? price.Fiyat : 0;

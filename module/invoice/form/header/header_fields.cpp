@@ -16,6 +16,9 @@
 #include "module/invoice/form/kind_groups.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
+#include "module/invoice/form/header/official_number.h"
+#include "module/invoice/form/document_edit.h"
+#include "module/core/sql/literals.h"
 
 bool TGnlFatFrm::ControlOrderCheck(const TWinControl* left) const
 {
@@ -80,13 +83,18 @@ static bool IsAbroad(TFatTip type) { return type == ftIhracat || type == ftYurtD
 
 bool TGnlFatFrm::TipiFieldEditable()
 {
+    if (const TFieldRight* right = NFDList.Find("TIPI"); right && !right->Enabled)
+        return false;
+    if (OrderKinds.contains(AltFat) || AltFat == afAlTeklif || AltFat == afSatTeklif)
+        return !FDisTicBelgesi;
     return !InvoiceKinds.contains(AltFat) || !GnlFat || GnlFat->Ust.Tipi != ftMuhtelIf;
 }
 
 void TGnlFatFrm::TipiChange(TComponent*)
 {
-    if (TevkifatIade)
-        TevkifatIade->SetEnabled(IsReturn(ChosenType()));
+    ApplyControlRight(TevkifatIade, IsReturn(ChosenType()), &NFDList);
+    if (!IsReturn(ChosenType()))
+        Tick(TevkifatIade, false);
 }
 
 // A stored document keeps what its lines depend on: the former type comes back, with the reason.
@@ -95,6 +103,24 @@ bool TGnlFatFrm::RefuseType(int message)
     ShowMessageDialog(FormText(message), mkNotice);
     ChooseType(GnlFat->Ust.Tipi);
     return false;
+}
+
+// Stocks of the kinds F and R are bought, and come back from customers, but are not sold or sent back.
+static bool HasFRKindLines(TGnlFatFrm& form)
+{
+    form.Edit->LoadLines();
+    QStringList stocks;
+    for (const TGnlKalemPtr& line : form.GnlFat->FGnlKalemler.KlmList())
+        stocks += line->STra_KOD;
+    return !stocks.isEmpty()
+        && form.Query2->RecSQL(Sql("Select TUR From STSABITEK Where TUR In ('F','R') And STOK_KODU In %1", stocks));
+}
+
+static bool HasOrderedLines(TGnlFatFrm& form)
+{
+    form.Edit->LoadLines();
+    return std::ranges::any_of(
+        form.GnlFat->FGnlKalemler.KlmList(), [](const TGnlKalemPtr& line) { return !line->STra_SIPNUM.isEmpty(); });
 }
 
 bool TGnlFatFrm::TypeMayChange()
@@ -107,11 +133,15 @@ bool TGnlFatFrm::TypeMayChange()
         return RefuseType(header.BaglantiTipi.contains(ftIade) ? 2017 : 2016);
     if (GnlFat->IsYeni() && !hasLines)
         return true;
-    if (AltFat < afDepo && GnlPrm->IADETESMIK == 'E' && IsReturn(stored) != IsReturn(chosen))
-        for (int i = 0; i < GnlFat->FGnlKalemler.KalemAdedi(); i++)
-            if (!GnlFat->FGnlKalemler.GetKalem(i)->STra_SIPNUM.isEmpty())
-                return RefuseType(4929);
-    return IsAbroad(stored) == IsAbroad(chosen) || RefuseType(1874);
+    const bool sales = AltFat == afSFat || AltFat == afSIrs, purchase = AltFat == afAFat || AltFat == afAIrs;
+    const bool turnsOutwards = (sales && stored == ftIade && chosen != ftIade)
+        || (purchase && stored != ftIade && chosen == ftIade);
+    if (turnsOutwards && !GnlFat->IsYeni() && HasFRKindLines(*this))
+        return RefuseType(1980);
+    if (AltFat < afDepo && GnlPrm->IADETESMIK == 'E' && IsReturn(stored) != IsReturn(chosen) && HasOrderedLines(*this))
+        return RefuseType(4929);
+    const bool closedOrder = AltFat >= afDepo && stored == ftKapali;  // its type no longer tells the side
+    return closedOrder || IsAbroad(stored) == IsAbroad(chosen) || RefuseType(1874);
 }
 
 void TGnlFatFrm::TipiExit(TComponent*)
@@ -126,6 +156,10 @@ void TGnlFatFrm::TipiExit(TComponent*)
                 box->SetChecked(false);
         }
     SetupExportTypeList(true);
+    if (abroad && !FDisTicBelgesi && ActiveControl() != Tarih)
+        FocusAndSelect(IthIhr_tipi, true);
+    if (IsExportWaybill())
+        Put(Gib_Numara, OfficialNumber(*this));
 }
 
 // --- single fields
@@ -177,19 +211,48 @@ void TGnlFatFrm::fiilitarihiExit(TComponent*) {}  // the field itself refuses wh
 
 // --- switches that follow from customer, number and date
 
+static void RefreshEWaybillSwitch(TGnlFatFrm& form)
+{
+    const TUstBilgiler& header = form.GnlFat->Ust;
+    const bool isNew = form.GnlFat->IsYeni(), slip = form.AltFat == afAmbarC;
+    const bool sent = IsEIrsaliyeRecord(header.FatIrs_No, header.Cari.Kod, form.AltFat,
+        slip ? QString(header.CikisYeri) : QString(), header.TesCari.Kod);
+    constexpr int draft = 1;  // of its envelope
+    const bool open = !sent || (form.AltFat == afSIrs && GetEfatZarfDurum(header.FatIrs_No, afSIrs) != draft);
+    ApplyControlRight(form.Ebelge, open, &form.NFDList);
+    if (open && isNew)
+        form.Ebelge->SetChecked(form.AltFat == afSIrs || !header.TesCari.Kod.isEmpty() || !header.Cari_Kod2.isEmpty());
+    if (slip && isNew && !form.GnlFat->Flagler.contains(fgSipIrsFat)) {  // a slip to a customer needs no second one
+        ApplyControlRight(form.DCariKodu, header.CikisYeri != 'F', &form.NFDList);
+        form.OpenPicker(form.DCariKodu, header.CikisYeri != 'F');
+    }
+}
+
+static bool HasInvoiceSeries(const TGnlFatFrm& form, bool archive)
+{
+    return IsEfatSeri(*form.GnlPrm, TextOf(form.Numara), nullptr, archive, false, false, false);
+}
+
+// An invoice of the wholesale market is sold as an e-invoice or an e-archive invoice only.
+static bool MayBeMarketInvoice(const TGnlFatFrm& form)
+{
+    if (form.AltFat != afSFat)
+        return form.AltFat == afAFat;
+    return form.GnlFat->Ust.Cari.EFaturaCari
+        ? form.GnlPrm->EFATUYGULANSIN == 'E' && HasInvoiceSeries(form, false)
+        : form.GnlPrm->EARSIVUYGULANSIN == 'E' && HasInvoiceSeries(form, true);
+}
+
 void TGnlFatFrm::RefreshHeaderState()
 {
-    if (!Ebelge)
+    if (!FEnable)
         return;
-    const TUstBilgiler& header = GnlFat->Ust;
-    const bool sent = IsEIrsaliyeRecord(header.FatIrs_No, header.Cari.Kod, AltFat,
-        AltFat == afAmbarC ? QString(header.CikisYeri) : QString(), header.TesCari.Kod);
-    Ebelge->SetEnabled(GnlPrm->EIRSALIYE && (AltFat == afSIrs || !sent));
-    const bool named = !header.TesCari.Kod.isEmpty() || !header.Cari_Kod2.isEmpty();
-    if (!Ebelge->Enabled() && !sent)
-        Ebelge->SetChecked(false);
-    else if (Ebelge->Enabled() && GnlFat->IsYeni())
-        Ebelge->SetChecked(AltFat == afSIrs || named);
+    if (Ebelge)
+        RefreshEWaybillSwitch(*this);
+    if (cmbHalFat)
+        ApplyControlRight(cmbHalFat, MayBeMarketInvoice(*this), &NFDList);
+    if (chbIdis)  // the tracing of building steel
+        ApplyControlRight(chbIdis, AltFat != afSFat || (TakesEInvoices() && HasInvoiceSeries(*this, false)), &NFDList);
 }
 
 // A receipt or issue slip with this number and account is there already.

@@ -4,6 +4,7 @@
 #include "module/core/session/session.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/header_access.h"
+#include "module/core/settings/special_params.h"
 #include "platform/ui/layout/layout.h"
 
 enum { Everybody, Group, User };
@@ -79,7 +80,9 @@ void TGnlFatFrm::FillUserAccessGroup(bool fill)
 {
     if (!gbKullanici)
         return;
-    const int number = fill ? GnlFat->Ust.KullaniciNo : 0;
+    const bool own = ReadSettingBool("FATURA", "KULLANICIADIKILITLI");  // everybody writes requests for himself
+    const int number = own ? session->User() : fill ? GnlFat->Ust.KullaniciNo : 0;
+    gbKullanici->SetEnabled(!own);
     Choose(cbKulSecim, number > 0 ? User : number < -1 ? Group : Everybody);
     cbKulSecimChange(nullptr);
     if (number > 0)

@@ -80,8 +80,6 @@ bool TGnlFatFrm::DialogKey(uint16_t key, unsigned shift)
     return moved;
 }
 
-QString TGnlFatFrm::IntegrationKey() const { return GnlFat->BelgeEntegrefkey(); }
-
 bool TGnlFatFrm::IsIntegrated() const { return GnlFat->IsFatura(); }
 
 // Whoever agreed to change the document's voucher is not asked at each further step.

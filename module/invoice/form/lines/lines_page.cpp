@@ -12,6 +12,7 @@
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/ui/framework/message_numbers.h"
+#include "module/ui/framework/control_rights.h"
 #include "platform/ui/layout/layout.h"
 using namespace line_editor;
 
@@ -27,6 +28,11 @@ void TGnlFatFrm::WndProc(TMessage& message)
         });
     case ToEntryForm::SerialsOfLine:
         return Event([&] { Extras->EditStoredSerials(*reinterpret_cast<const TGnlKalem*>(message.LParam)); });
+    case ToDesignedForm::ControlRights: {
+        const auto& control = *reinterpret_cast<const TControlRights*>(message.WParam);
+        NFDList.Add(control.name.toUpper(), control.right);
+        return;
+    }
     default: TFormChild::WndProc(message);
     }
 }
@@ -304,11 +310,9 @@ static void CommandOfPage(TGnlFatFrm& f, TNavAction action)
         return f.NavigateSeries(action);
     if (page == f.UstTS && action == naInsert)
         f.NewDocument();
-    else if (page == f.UstTS && action == naDelete) {
-        const QString told = Msg(9872, "Document %1 is deleted.").arg(f.GnlFat->Ust.FatIrs_No);
-        if (f.CancelDocument())
-            f.GoOnAfter(told);
-    } else if (page == f.VadelereBolTS && action == naDelete) {
+    else if (page == f.UstTS && action == naDelete)
+        f.DeleteShownDocument();
+    else if (page == f.VadelereBolTS && action == naDelete) {
         if (f.CallIntegrationEvent(false, true))
             f.GridSatiriSil(
                 f.Vadeler->VadeGunGrid, f.Vadeler->VadeGunGrid->Row() - f.Vadeler->VadeGunGrid->FixedRows());

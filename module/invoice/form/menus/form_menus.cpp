@@ -141,6 +141,8 @@ TFormMenus::TFormMenus(TGnlFatFrm& entry) : TFormPart(entry)
         {TMenuOf::LineEditor, "GenelPopUp", {form._KalemGrp}},
         {TMenuOf::Totals, "GnlFatInsertPopup", {form.KayitTS}},
         {TMenuOf::DueDates, "pmVadeDetay", {form.VadelereBolTS, form.Vadeler->VadeGunGrid}},
+        {TMenuOf::Customer, "ppBagCari", {form.CariKod}},
+        {TMenuOf::DeliveryCustomer, "TeslimCariKodPop", {form.TesKod}},
     };
     for (const auto& [which, name, controls] : places) {
         TPopupMenu* menu = menus[size_t(which)] = new TPopupMenu(&form, name);
@@ -248,7 +250,8 @@ bool TFormMenus::Run(const char* name)
 
 TTabSheet* TFormMenus::PageOf(const char* name) const
 {
-    TTabSheet* const pages[] = {form.UstTS, form.UstTS, form.KalemTS, form.KalemTS, form.KayitTS, form.VadelereBolTS};
+    TTabSheet* const pages[] = {
+        form.UstTS, form.UstTS, form.KalemTS, form.KalemTS, form.KayitTS, form.VadelereBolTS, form.UstTS, form.UstTS};
     const TItem* known = Find(name);
     return known ? pages[size_t(known->menu)] : nullptr;
 }

@@ -293,7 +293,7 @@ static const TFormCommands lineEditorCommands{TMenuOf::LineEditor, {
         .enabled = HasStock, .screen = TDocScreen::OrderFulfilment},
     {.name = "ReceteGetirme", .text = "Reçete Getirme", .shown = WHEN(d.LinesOpen()), .enabled = TakesRecipe},
     {.name = "eslimCariyiKalemlereYanst1", .text = "Teslim Cariyi Kalemlere Yansıt",
-        .shown = WHEN(d.saved && IsLinked(d) && d.LinesOpen())},
+        .shown = WHEN(d.saved && IsLinked(d) && d.LinesOpen()), .enabled = WHEN(d.prm.FARKLI_TESLIM_YERI == 'E')},
     {.name = "GrupKoullarnaltr1", .text = "Grup Koşullarını Çalıştır", .shown = WHEN(HasGroupConditions(d) && d.LinesOpen())},
     {.name = "AnaretimPlanlamaBilgileri1", .text = "Ana Üretim Planlama Bilgileri", .shown = WHEN(d.kind == afSSip),
         .enabled = WHEN(d.prm.SIPHERTES == 'E' && IsBeingAdded(d))},

@@ -310,8 +310,8 @@ bool TIrsFatTab::InvoiceNumberFits()
             return form.Refuse(GibIrsFat, 4752);
         const bool electronic = waybill.Cari.EFaturaCari && date >= waybill.Cari.EFaturaTarih;
         return !electronic || ReadSettingBool("FATURA", "EFATALISUYARI")
-            || Agreed(
-                Msg(4751, "The supplier sends electronic invoices.") + '\n' + Msg(3044, "Do you want to continue?"));
+            || Agreed(Msg(4751, "The customer or supplier is registered for e-invoices.") + '\n'
+                + Msg(3044, "Do you want to continue?"));
     }
     if (IsEArsivRecord(number, afSFat, false))
         return form.Refuse(YenFatNo, 4026);

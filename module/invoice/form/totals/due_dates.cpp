@@ -43,6 +43,10 @@ void TVadeTab::PrepareDueGrid()
             GetModuleMessageText(title, 1), width, kind == ndstNone && title != 935 ? taLeftJustify : taRightJustify);
         column.NDSType = kind;
     }
+    const bool byLines = GnlPrm->vade_gun == 'E';  // the days of the lines make the instalments: nothing is shared out
+    VadeGunGrid->StrColumns(2).SetColVisible(!byLines);
+    VadeGunGrid->StrColumns(4).SetColVisible(!byLines);
+    VadeGunGrid->StrColumns(colVadePrjKod - 1).SetColVisible(NeededSession().State().ProjeUygulamasiVar == 'E');
     VadeGunGrid->RefreshColumnsNDSValues();
     VadeGunGrid->ClearAllLines();
 }

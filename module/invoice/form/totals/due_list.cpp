@@ -24,13 +24,16 @@ bool TVadeTab::DropStoredDueDates()
     return true;
 }
 
-// Days cannot be changed where a payment plan sets them.
+// Days cannot be changed where a payment plan or the lines set them.
 void TVadeTab::LockDueDateEntry(bool lock, bool)
 {
     for (TWinControl* field :
-        std::initializer_list<TWinControl*>{CariVadeGun, CariVadeTarihi, CariVadeOran, CariVadeTut, raporkodu, PrjKod})
+        std::initializer_list<TWinControl*>{CariVadeGun, CariVadeTarihi, CariVadeOran, CariVadeTut, raporkodu})
         if (field)
             field->SetEnabled(!lock);
+    if (PrjKod)
+        PrjKod->SetEnabled(!lock && NeededSession().State().ProjeUygulamasiVar == 'E');
+    form.OpenPicker(PrjKod, PrjKod && PrjKod->Enabled());
     if (Taksitlisatisgrp)
         Taksitlisatisgrp->SetVisible(!lock);
 }
@@ -71,7 +74,7 @@ void TVadeTab::FillDueDates()
     }
     if (GnlFat->VadeTop->Count() == 0 && !planned)
         SplitDueDatesByLines();
-    LockDueDateEntry(planned && GnlFat->VadeTop->Count(), false);
+    LockDueDateEntry((planned && GnlFat->VadeTop->Count()) || GnlPrm->vade_gun == 'E', false);
 
     VadeGunGrid->ClearAllLines();
     const int decimals = GnlFat->NDSVal[ndstTutar];

@@ -1,0 +1,52 @@
+// Parts of the entry form that serve its header.
+#pragma once
+#include "module/invoice/form/form_part.h"
+
+// What follows when a single field of the header is left.
+class THeaderExits : public TFormPart {  // field_exits.cpp
+public:
+    explicit THeaderExits(TGnlFatFrm& entry);
+private:
+    void IthIhr_tipiExit(TComponent*);
+    void exportrefnumaraExit(TComponent*);
+    void BFormExit(TComponent*);
+    void chbBFormExit(TComponent*);
+    void Gib_NumaraEnter(TComponent*);
+    void Gib_NumaraExit(TComponent*);
+    void ozelkod1_tablodanExit(TComponent*);
+    void PlasKodExit(TComponent*);
+    void FarklisubeClick(TComponent*);
+    void CariKoduExit(TComponent*);
+};
+
+// The customer whom the goods go to, where that is not the one who pays.
+class TDeliveryCustomer : public TFormPart {  // delivery_customer.cpp
+public:
+    explicit TDeliveryCustomer(TGnlFatFrm& entry);
+private:
+    void TesKodExit(TComponent*);
+    void TesKodChange(TComponent*);
+    void TesKodRehBtnClick(TComponent*);
+};
+bool CheckDeliveryCustomer(TGnlFatFrm& form);  // reads the one in TesKod; false: he is refused, and the user was told
+// The delivery customers that a picker of the form offers.
+TPickerRequest DeliveryCustomerLookup(const TGnlFatFrm& form);
+
+// Labels that open the card or the document which their field names.
+class TLabelLinks : public TFormPart {  // label_links.cpp
+public:
+    explicit TLabelLinks(TGnlFatFrm& entry);
+private:
+    void LinkExecute(TComponent* label);
+};
+
+// Closes a posted invoice that may no longer change. Opening it again gives back only what the lock took.
+class THeaderLock : public TFormPart {  // header_lock.cpp
+public:
+    explicit THeaderLock(TGnlFatFrm& entry) : TFormPart(entry) {}
+    void Lock();
+    void Unlock();
+private:
+    std::vector<TRef<TControl>> closed;
+    bool locked = false;
+};

@@ -1,0 +1,39 @@
+#include "module/invoice/form/header/official_number.h"
+#include "module/invoice/document/numbers/edocument_numbers.h"
+#include "module/invoice/form/header_access.h"
+#include "module/invoice/form/kind_groups.h"
+
+TIhrIthTip ChosenExportType(const TGnlFatFrm& form) { return TIhrIthTip(ChoiceOf(form.IthIhr_tipi) + 1); }
+
+QString OfficialNumber(const TGnlFatFrm& form, bool onPaper)
+{
+    QString number;
+    GetGibFatIrsNo(form.AltFat, *form.GnlPrm, TextOf(form.CariKod), number, onPaper, ChosenExportType(form),
+        form.ChosenType(), TextOf(form.Numara), DateOf(form.Tarih));
+    return number;
+}
+
+void GuardOfficialNumber(TGnlFatFrm& form)
+{
+    if (form.Gib_Numara)
+        form.Gib_Numara->SetReadOnly(EfatNumaraKontrol(form.AltFat, *form.GnlPrm, TextOf(form.CariKod),
+            ChosenExportType(form), form.ChosenType(), TextOf(form.Numara), DateOf(form.Tarih)));
+}
+
+// Official numbers carry the year: a stored document that moves into another one may take a new number.
+void FollowDateWithOfficialNumber(TGnlFatFrm& form)
+{
+    if (!form.Gib_Numara)
+        return;
+    const TGnlFat& document = *form.GnlFat;
+    const bool invoice = InvoiceKinds.contains(form.AltFat) && !document.Flagler.contains(fgSipIrsFat),
+               onPaper = IsTicked(form.BForm),
+               newYear = DateOf(form.Tarih).date().year() != document.Ust.Tarih.date().year();
+    const bool renewed = document.IsYeni()
+        ? invoice
+        : newYear && ((invoice && !onPaper) || form.IsExportWaybill())
+            && ShowMessageDialog(Msg(4062, "The date moved into another year. Give a"), mkYesNo) == mrYes;
+    if (renewed)
+        Put(form.Gib_Numara, OfficialNumber(form, onPaper));
+    GuardOfficialNumber(form);
+}
