@@ -172,8 +172,7 @@ void THeaderChange::RepriceSavedDocument()
         form.Kosullar->Reprice(how);
 }
 
-// From the price lists, else from the stock cards. A stock that has a price in neither, or only one in a currency
-// without a rate, keeps the agreed one.
+// From the price lists, else from the stock cards. A stock that has a price in neither keeps the agreed one.
 void THeaderChange::TakeListPrices(int list, const TLineTerms& terms)
 {
     QStringList stocks;
@@ -195,8 +194,6 @@ void THeaderChange::TakeListPrices(int list, const TLineTerms& terms)
             continue;
         if (!rates.contains(price.DovTip))
             rates[price.DovTip] = terms.Rate(price.DovTip);
-        if (rates[price.DovTip] <= 0)
-            continue;
         const bool foreign = price.DovTip && terms.Currency;
         line->STra_DOVTIP = foreign ? price.DovTip : 0;
         line->STra_DOVFIAT = foreign ? price.Fiyat : 0;

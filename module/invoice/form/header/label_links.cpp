@@ -51,10 +51,10 @@ TKorFormLink LinkToStock(TGnlFatFrm& form, const QString& code)
         && (supplier.EFaturaCari || supplier.EIrsaliyeCari) && line.STra_KOD == "EFATURA_STOK";
     if (!received || form.Query2->RecSQL(Sql("Select STOK_KODU From STSABIT Where STOK_KODU = %1", code)))
         return LinkToCard(4, 16, "STOK_KODUDB", code);
+    const auto typed = [](double value) { return QString::number(value, 'g', 15).replace('.', NumberSigns().decimal); };
     return TKorFormlinkFactory::GetKorLink(ActEfaturaStok,
-        {code, line.Ekalan, OwnUnitOf(*form.Query2, line.KalemDetay.DIIBNO), FloatToStr(line.STra_NF),
-            FloatToStr(line.STra_KDV), FloatToStr(line.STra_DOVFIAT), QString::number(line.DOVTIP),
-            QString::number(line.DEPO_KODU)});
+        {code, line.Ekalan, OwnUnitOf(*form.Query2, line.KalemDetay.DIIBNO), typed(line.STra_NF), typed(line.STra_KDV),
+            typed(line.STra_DOVFIAT), QString::number(line.DOVTIP), QString::number(line.DEPO_KODU)});
 }
 
 // Purchases are known by number and supplier.

@@ -278,6 +278,30 @@ bool TGnlFatFrm::CustomerFree(const QString& code)
     return false;
 }
 
+static bool SentAsEWaybill(const TGnlFatFrm& form)
+{
+    const TUstBilgiler& header = form.GnlFat->Ust;
+    const QString place = form.AltFat == afAmbarC ? QString(header.CikisYeri) : QString();
+    return header.EBelgeKont == 1 && form.AltFat != afSFat
+        && IsEIrsaliyeRecord(header.FatIrs_No, header.Cari.Kod, form.AltFat, place, header.TesCari.Kod);
+}
+
+// What was sent electronically changes only as far as its state allows. A waybill may have gone out twice: as an
+// e-waybill, and with its e-invoice.
+static void CheckStoredEDocument(TGnlFatFrm& form)
+{
+    const auto sentAs = [&](TEBelge kind, const QString& text) {
+        form.FisEfatura = true;
+        form.FEnable = EfatDurumKontrol(*form.GnlFat, true, kind) && form.FEnable;
+        form.Report(text);
+    };
+    const TEBelge sent = form.StoredEDocument();
+    if (sent == ebEIrsaliye || (sent == ebEFatura && SentAsEWaybill(form)))
+        sentAs(ebEIrsaliye, form.GnlFat->Ust.FatIrs_No + ' ' + FormText(4840));
+    if (sent == ebEFatura || sent == ebEArsiv)
+        sentAs(sent, FormText(sent == ebEFatura ? 4511 : 4512));
+}
+
 // The same for stored and for new documents; at the end FEnable tells whether it may be changed.
 void TGnlFatFrm::CheckDocumentState()
 {
@@ -297,7 +321,7 @@ void TGnlFatFrm::CheckDocumentState()
         close(GnlFat->IsUSKAmbarFisi(), 5418);
         close(YkdvFaturaKullanildi(*GnlFat), 5174);
         close(GnlFat->Flagler.contains(fgKurFarkiFat) && GnlFat->Onaylandimi(), 5399);
-        CheckStoredEDocument();
+        CheckStoredEDocument(*this);
         if (const Verdict verdict = MayChange({KorMdlNo, KorPrgNo}, GetDocumentKeyText(*GnlFat), poChange); !verdict) {
             FEnable = false;
             Report(FormText(6198, 255));
@@ -315,24 +339,14 @@ void TGnlFatFrm::CheckDocumentState()
         module->UpdateLockButtonEnabled();
 }
 
-// What was sent electronically changes only as far as its state allows. A waybill may have gone out twice: as an
-// e-waybill, and with its e-invoice.
-void TGnlFatFrm::CheckStoredEDocument()
+TEBelge TGnlFatFrm::StoredEDocument() const
 {
     const TUstBilgiler& header = GnlFat->Ust;
-    const auto sentAs = [this](TEBelge kind, const QString& text) {
-        FisEfatura = true;
-        FEnable = EfatDurumKontrol(*GnlFat, true, kind) && FEnable;
-        Report(text);
-    };
-    const QString place = AltFat == afAmbarC ? QString(header.CikisYeri) : QString();
-    if (header.EBelgeKont == 1 && AltFat != afSFat
-        && IsEIrsaliyeRecord(header.FatIrs_No, header.Cari.Kod, AltFat, place, header.TesCari.Kod))
-        sentAs(ebEIrsaliye, header.FatIrs_No + ' ' + FormText(4840));
     if (IsEfaturaRecord(header.FatIrs_No, header.Cari.Kod, AltFat, false, header.TesCari.Kod))
-        sentAs(ebEFatura, FormText(4511));
-    else if (AltFat == afSFat && IsEArsivRecord(header.FatIrs_No, AltFat, false))
-        sentAs(ebEArsiv, FormText(4512));
+        return ebEFatura;
+    if (AltFat == afSFat)
+        return IsEArsivRecord(header.FatIrs_No, AltFat, false) ? ebEArsiv : ebYok;
+    return SentAsEWaybill(*this) ? ebEIrsaliye : ebYok;
 }
 
 // --- a stored header in the fields of the form

@@ -102,6 +102,120 @@ static void WhileTyped(THeaderUser& user)  // the rows follow at once, and keep 
     user.Save();
 }
 
+// Lamps cost 100 on their card. The price list says 80 lira, then 3 dollars at 40.
+static void FromPriceLists(THeaderUser& user)
+{
+    const struct {
+        int days;
+        const char *row, *expected;
+    } cases[] = {{-3, "0,80", "80 0 0 960"}, {-4, "1,3", "120 1 3 1440"}};
+    Parameter("doviz_takip='E'");
+    Run("delete from doviz");
+    Run("insert into doviz (sira,tarih,dov_alis,dov_satis,eff_alis,eff_satis) values "
+        "(1,current_date-4,40,40,40,40)");
+    for (const auto& [days, row, expected] : cases) {
+        Run("delete from tblstokfiat");
+        Run(QString("insert into tblstokfiat (stokkodu,a_s,bastar,sube_kodu,fiyatdoviztipi,fiyat1) values "
+                    "('STK-001','S',current_date-9,-1,%1)")
+                .arg(row));
+        user.Start(afSFat, "1");
+        user.Enter("Tarih");
+        user.Form()->Tarih->SetDate(Today().addDays(days));
+        user.Save();
+        Expect(row,
+            "select concat_ws(' ',trim_scale(sthar_bf),coalesce(sthar_dovtip,0),trim_scale(coalesce(sthar_dovfiat,0)),"
+            "trim_scale(geneltoplam)) from fatuirs join sthar on fisno=fatirs_no where ftirsip='1'",
+            expected);
+    }
+    TGnlFatFrm& form = user.Start(afSFat, "1");
+    form.DovBTar->SetDate(Today().addDays(-5));
+    bool refused = false;
+    try {
+        user.LeaveHeaderOn(-5);  // a day without a rate
+    } catch (const EKorvanWarning&) {
+        refused = true;
+    }
+    CHECK(refused && form.GnlFat->Ust.Tarih == Today().addDays(-4) && !form.FDegistirildi);
+    Parameter("doviz_takip='H'");
+}
+
+// Meanwhile the condition gives 10 % in place of 15.
+static void UnderCondition(THeaderUser& user)
+{
+    Parameter("c_yedek16='E'");
+    Run("update tblstokfiat set fiyatdoviztipi=0, fiyat1=100");
+    const auto line = [](const char* expected) {
+        Expect("under a condition",
+            "select concat_ws(' ',trim_scale(sthar_bf),trim_scale(sthar_nf),vade_tarihi::date-current_date) from sthar "
+            "where fisno like '%04'",
+            expected);
+    };
+    user.Start(afSFat);
+    user.Header("4");
+    user.Enter("Kosul_Kodu", "PESIN\n");
+    user.Enter("Kod");
+    CHECK(user.Form()->Feed->Add({{"STK-001", 10}}));
+    user.Save();
+    line("100 85 7");
+    Run("update tblkosdetay set degeri=10 where kosul_kod='PESIN'");
+    user.Start(afSFat, "4");
+    user.Enter("Tarih");
+    user.Form()->Tarih->SetDate(Today().addDays(-1));
+    user.Save();
+    line("100 90 6");
+    Parameter("c_yedek16='H'");
+}
+
+// Ten lamps came yesterday and left today: the sale cannot move before the purchase.
+static void BeforeTheGoodsCame(THeaderUser& user)
+{
+    const auto move = [&](TAltFat kind, const char* number, int days) {
+        user.Start(kind);
+        user.Header(number);
+        user.Enter("Tarih");
+        user.Form()->Tarih->SetDate(Today().addDays(days));
+        user.Enter("Kod");
+        CHECK(user.Form()->Feed->Add({{"STK-002", 10, {{"Fiyat", 90.0}}}}));
+        user.Save();
+    };
+    move(afAIrs, "5", -1);
+    move(afSIrs, "6", 0);
+    Parameter("tarihselbakiye='E', eksi_bakiye_gosterim='E', ekside_cikma='E'");
+    TGnlFatFrm& form = user.Start(afSIrs, "6");
+    CHECK(!user.LeaveHeaderOn(-2) && form.Tarih->Date() == Today() && !form.FDegistirildi);
+    CHECK(user.LeaveHeaderOn(-1) && form.FDegistirildi);
+    Parameter("tarihselbakiye='H', eksi_bakiye_gosterim='H', ekside_cikma='H'");
+}
+
+// Both sides of a transfer to another branch follow its date and its second customer.
+static void TransferToBranch(THeaderUser& user)
+{
+    AddBranch();
+    Run("insert into tblstokdp (depo_kodu,depo_ismi,sube_kodu,i_yedek1) values (9,'Şube deposu',1,1)");
+    TGnlFatFrm* form = &user.Start(afDepo);
+    form->Type("7\n");
+    if (form->TransDepoSube)
+        form->TransDepoSube->SetChecked(false);
+    form->GidDepo->SetItemIndex(0);
+    user.Enter("CariKod", "120001\n");
+    user.Enter("DCariKodu", "120002\n");
+    user.Enter("Kod");
+    CHECK(form->Feed->Add({{"STK-001", 1, {{"Fiyat", 90.0}}}}));
+    user.Save();
+    form = &user.Start(afDepo, "7");
+    form->SetActiveControl(form->DCariKodu);
+    user.Enter("DCariKodu", "320001\n");
+    user.Enter("Tarih");
+    form->Tarih->SetDate(Today().addDays(-1));
+    user.Save();
+    Expect("transfer",
+        "select string_agg(concat_ws(' ',ftirsip,cari_kodu,tarih::date-current_date,sthar_aciklama,"
+        "sthar_tarih::date-current_date),', ' order by ftirsip) from tblfatuirs h join tblsthar l on fisno=fatirs_no "
+        "and "
+        "l.sube_kodu=h.sube_kodu where fatirs_no like '%07'",
+        "8 120001 -1 120001 -1, 9 320001 -1 320001 -1");
+}
+
 static void AbroadAndBack(THeaderUser& user)
 {
     const auto change = [&](TAltFat kind, const char* number) {
@@ -152,7 +266,8 @@ int main()
         const SessionScope inForce(session);
         THeaderUser user{{*session}};
         const TPreparedAnswers answers(user.Answers());
-        for (const auto road : {AnotherDate, WhileTyped, AbroadAndBack})
+        for (const auto road : {AnotherDate, WhileTyped, AbroadAndBack, FromPriceLists, UnderCondition,
+                 BeforeTheGoodsCame, TransferToBranch})
             road(user);
         if (failures)
             std::puts(qPrintable(user.told.join('\n')));
