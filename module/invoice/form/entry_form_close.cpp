@@ -81,7 +81,7 @@ bool TGnlFatFrm::CancelDocument()
         HataForm->Kontrol();
         return false;
     }
-    if (!CallIntegrationEvent(true, true))
+    if (!CallIntegrationEvent(true, false))  // the cancellation asks its own question
         return false;
     TFaturaDocNumber number(HataForm.get());
     GnlFat->Flagler += fgFromGFatFrm;

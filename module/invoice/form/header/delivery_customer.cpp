@@ -11,6 +11,7 @@
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/params/param_record.h"
 #include "module/ui/links/form_link.h"
+#include "module/invoice/form/menus/shared_rules.h"
 
 // A delivery customer must then belong to the customer of the document.
 static bool DeliveriesAreBound() { return ReadSettingValue("CARI", "TESLIMCARIGOSTERME") == "1"; }
@@ -191,7 +192,7 @@ const TFormCommands customerCommands{TMenuOf::Customer, {
         .action = ChooseEWaybillCustomer},
 }};
 const TFormCommands deliveryCommands{TMenuOf::DeliveryCustomer, {
-    {.name = "eslimCariKayt1", .text = "Teslim Cari Kayıt", .shown = WHEN(d.form.TesKod && KeepsDeliveryCards(d)),
+    {.name = "eslimCariKayt1", .text = "Teslim Cari Kayıt", .shown = WHEN(d.form.TesKod && KeepsDeliveryCards(d) && HasProgram(5, 125)),
         .action = OpenDeliveryCard},
     {.name = "BalayanlarnSonuncusu1", .text = "Başlayanların Sonuncusu",
         .shown = WHEN(d.form.TesKod && KeepsDeliveryCards(d)),

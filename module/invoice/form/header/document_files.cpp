@@ -2,17 +2,17 @@
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/form/kind_groups.h"
 
-TDocumentFiles::TDocumentFiles(TGnlFatFrm& entry) : TFormPart(entry)
-{
-    NIfatura->SetTableType(OrderKinds.contains(AltFat) ? ttSiparis : OfferKinds.contains(AltFat) ? ttTeklif : ttFatura);
-    EkliDosyalarGrp->SetBounds(0, 0, 340, 170);
-    EkliDosyalarGrp->SetVisible(false);
-}
-
 void TDocumentFiles::Show()
 {
-    const bool saved = !GnlFat->IsYeni();
-    NIfatura->SetCode(saved ? BelgeEvrakKodu(GnlFat->Ust) : QString());
-    NIfatura->SetReadOnly(form.IsViewOnlyUser());
-    EkliDosyalarGrp->SetVisible(saved);
+    EkliDosyalarGrp->SetVisible(!GnlFat->IsYeni());
+    if (GnlFat->IsYeni())
+        return;
+    if (!NIfatura) {
+        NIfatura = new TKorImage(&form, "NIfatura");
+        NIfatura->SetParent(EkliDosyalarGrp);
+        NIfatura->SetBounds(8, 22, 340, 130);
+        NIfatura->SetTableType(OrderKinds.contains(AltFat) ? ttSiparis : OfferKinds.contains(AltFat) ? ttTeklif : ttFatura);
+        NIfatura->SetReadOnly(form.IsViewOnlyUser());
+    }
+    NIfatura->SetCode(BelgeEvrakKodu(GnlFat->Ust));
 }

@@ -5,9 +5,9 @@
 
 class TDocumentFiles : public TFormPart {
 public:
-    explicit TDocumentFiles(TGnlFatFrm& entry);
+    explicit TDocumentFiles(TGnlFatFrm& entry) : TFormPart(entry) { EkliDosyalarGrp->SetVisible(false); }
     void Show();  // they are read when the page opens
 
     Ctl<TGroupBox> EkliDosyalarGrp{form.KayitTS, "EkliDosyalarGrp", {.msg = 22501}};
-    Ctl<TKorImage> NIfatura{EkliDosyalarGrp, "NIfatura", {.align = alClient}};
+    TKorImage* NIfatura = nullptr;  // made for the first document that can have files
 };

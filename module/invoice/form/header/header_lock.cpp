@@ -29,6 +29,7 @@ void THeaderLock::Lock()
             closed.emplace_back(part);
         }
     form.Tarih->SetReadOnly(true);
+    form.Report(Msg(22507, "The ledger voucher of the document can no longer be changed. It is only shown."));
 }
 
 void THeaderLock::Unlock()

@@ -190,6 +190,7 @@ static void BeforeTheGoodsCame(THeaderUser& user)
 // Both sides of a transfer to another branch follow its date and its second customer.
 static void TransferToBranch(THeaderUser& user)
 {
+    Parameter("satistaek='E'");
     AddBranch();
     Run("insert into tblstokdp (depo_kodu,depo_ismi,sube_kodu,i_yedek1) values (9,'Şube deposu',1,1)");
     TGnlFatFrm* form = &user.Start(afDepo);
@@ -214,6 +215,7 @@ static void TransferToBranch(THeaderUser& user)
         "and "
         "l.sube_kodu=h.sube_kodu where fatirs_no like '%07'",
         "8 120001 -1 120001 -1, 9 320001 -1 320001 -1");
+    Expect("its notes", "select count(*) from tblfatuek where fatirsno like '%07' and ckod='120002'", "0");
 }
 
 static void AbroadAndBack(THeaderUser& user)

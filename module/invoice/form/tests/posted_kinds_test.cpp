@@ -42,7 +42,7 @@ static const TKind kKinds[] = {
     {"invoice of a waybill", 3, {kCustomer}, "C1 20", "120001 1200", "", "120 B 1200, 391 A 200, 600 A 1000", true},
     {"paid invoice of a waybill", 3, {kCustomer, kCash}, "C1 20", "", "1200", "100 B 1200, 391 A 200, 600 A 1000",
         true},
-    {"export of a waybill", 3, {kCustomer, {"Tipi", "İhracat"}}, "C1 20", "120001 1000", "", "120 B 1000, 600 A 1000",
+    {"export of a waybill", 3, {kCustomer, {"Tipi", "İhracat"}, {"IthIhr_tipi", "FOB"}}, "C1 20", "120001 1000", "", "120 B 1000, 600 A 1000",
         true},
     {"invoice of a supplier's waybill", 4, {kSupplier}, "G1 20", "320001 -1200", "",
         "153 B 1000, 191 B 200, 320 A 1200", true},
@@ -232,6 +232,8 @@ static void Walk(TBasisClass& session, const TKind& kind, const QString& number)
     }
     TTypist last(session, kind, kind.invoiced ? kind.program - 2 : 0);
     last.Delete(document);
+    if (told.removeAll(FormText(2026)))  // an export invoice is not deleted by the key
+        last.form->Guard([&] { CHECK(last.form->CancelDocument()); });
     static TKind nothing = {"", 0, {}, "", "", "", ""};
     nothing.name = kind.name;
     Books(nothing, "deleted", document, 1);

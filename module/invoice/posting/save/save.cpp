@@ -258,6 +258,9 @@ void DocumentSave::FollowReceivingCustomer()
         add(Sql("update tblfatuirs set cari_kodu=%1 where cari_kodu=%2 and fatirs_no=%3 and sube_kodu=%4 and "
                 "ftirsip='9' and coalesce(yedek,'')<>'X'",
             now, before, number, there));
+        for (const char* table : {"tblfatuek", "tblfatuvade"})
+            add(Sql("update %5 set ckod=%1 where ckod=%2 and fatirsno=%3 and sube_kodu=%4 and fkod='9'", now, before,
+                number, there, SqlPiece{table}));
         add(Sql("update tblsthar set sthar_aciklama=%1 where sthar_aciklama=%2 and fisno=%3 and sube_kodu=%4 and "
                 "sthar_ftirsip='9' and coalesce(c_yedek6,'')<>'X'",
             now, before, number, there));
