@@ -132,6 +132,7 @@ static void ReceivedInvoice(TClerk& user)
 
 static void ForeignTrade(TClerk& user)
 {
+    WriteSetting("DISTICARET", "DOSYABILGILERIGOSTERME", "");  // that module is not installed
     user.Begin(afSSip, "1");
     user.Lamp();
     user.Save();
