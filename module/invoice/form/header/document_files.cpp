@@ -10,8 +10,10 @@ void TDocumentFiles::Show()
     if (!NIfatura) {
         NIfatura = new TKorImage(&form, "NIfatura");
         NIfatura->SetParent(EkliDosyalarGrp);
-        NIfatura->SetBounds(8, 22, 340, 130);
-        NIfatura->SetTableType(OrderKinds.contains(AltFat) ? ttSiparis : OfferKinds.contains(AltFat) ? ttTeklif : ttFatura);
+        NIfatura->SetAlign(alClient);
+        NIfatura->SetTableType(OrderKinds.contains(AltFat) ? ttSiparis
+                : OfferKinds.contains(AltFat)              ? ttTeklif
+                                                           : ttFatura);
         NIfatura->SetReadOnly(form.IsViewOnlyUser());
     }
     NIfatura->SetCode(BelgeEvrakKodu(GnlFat->Ust));

@@ -107,6 +107,7 @@ void TGnlFatFrm::ForgetLines()
     FisEfatura = false;
     FDisTicBelgesi = KorMdlNo == ForeignTradeModule;
     Kilit->Unlock();
+    Allow(static_cast<TControl*>(FindComponent("NumRehBtn")), true);
     Tarih->SetReadOnly(false);
     _FaturaEkGrp->SetEnabled(true);
     if (!_FaturaSabitGrp->Enabled()) {  // a locked document was on show

@@ -31,6 +31,8 @@ void TGnlFatFrm::EkranDuzenle()
 
     FormBasliginiAyarla();
     SetKindCaptions();
+    if (InvoiceSetting("OZELILETISIMVERGISI"))  // the special communication tax takes the place of the ÖTV
+        SetLabel(Toplamlar->OtvTut, FormText(1109, 13).left(3));
     ShowHeaderFields();
     ShowLineFields();
     Toplamlar->SetTotalsFieldRights(false);

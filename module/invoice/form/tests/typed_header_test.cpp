@@ -133,6 +133,9 @@ static void Documents()
     form = TGnlFatFrm::FormOlustur(nullptr, afSFat);
     Press(*form, "*");
     Expect("document by picker", State(*form), "601 120001 Tarih stored");
+    CHECK(!form->DocumentDateLocked());
+    form->GnlFat->Ust.Tarih = QDate(2020, 2, 1).startOfDay();  // before the working period
+    CHECK(form->DocumentDateLocked());
     Press(*form, "+");
     Expect("the next number", State(*form), "602  CariKod new");
     form->Free();
