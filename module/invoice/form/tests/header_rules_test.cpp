@@ -9,6 +9,8 @@
 #include "module/invoice/form/tests/typing_user.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/ui/framework/control_rights.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/form/sources/order_tab.h"
 #include "platform/database/test_database.h"
 #include "platform/system/suite_libraries.h"
 
@@ -106,6 +108,37 @@ static void Series(TClerk& user)
         user.ExpectTold(c.told, int(&c - cases));
         CHECK(!c.official || TextOf(form.Gib_Numara).left(3) == c.official);
     }
+}
+
+static void Switches(TClerk& user)
+{
+    Run("insert into tblefatcariekr (korcari,efatvergi,efattarih) values ('120002','2','2020-01-01')");
+    PARAM prm = GetFatParam(afSFat);
+    prm.HALFATURASI = prm.IDISUYGULAMASI = true;
+    for (const auto& [number, open] : {std::pair{"EFA000000000001", true}, {"AAA000000000001", false}}) {
+        user.CloseAll();
+        const TGnlFatFrm* form = TForm::New<TGnlFatFrm>(nullptr, afSFat, prm);
+        ProcessMessages();
+        user.Header(number, "120002");
+        CHECK(form->cmbHalFat->Enabled() == open && form->chbIdis->Enabled() == open);
+    }
+    TGnlFatFrm& waybill = user.Start(afSIrs);
+    waybill.Type("IRS000000000002\n");
+    const TPreparedAnswers picks({.Form = [](TForm& list) { return list.Type("120002\n"), true; }});
+    CHECK(waybill.Menus->Run("ErsaliyeCarileriSeimi1") && TextOf(waybill.CariKod) == "120002");
+}
+
+static void Transit(TClerk& user)
+{
+    Parameter("transit_irs='E'");
+    Run("update tblafatuprm set transit_irs='E'");
+    RefreshFatParams();
+    Run("update tblfatuirs set aciklama='TRANSIT:00000003', cari_kod2='120001' where ftirsip='4'");
+    CHECK(!user.Start(afAIrs, "8", "320001").Transit_irs->Enabled());
+    EXPECT_TOLD(1825);
+    Run("update tblfatuirs set aciklama=null, cari_kod2=null where ftirsip='4'");
+    Run("update tblafatuprm set transit_irs='H'");
+    Parameter("transit_irs='H'");
 }
 
 static void ReceivedInvoice(TClerk& user)
@@ -325,6 +358,8 @@ static void Links(TClerk& user)
     CHECK(click(form->CariKod, "M1") == "1/18 masraf_kodu=M1");
     form = &user.Begin(afSFat, "11");
     CHECK(click(form->CariKod, "120001") == "5/2 CARI_KOD=120001");
+    if (TEdit* order = form->Siparisler->SiparisNumarasi)
+        CHECK(click(order, "1") == "1/7 Numara=1");
     user.Enter("Kod");
     CHECK(click(form->Kod, "STK-001") == "4/16 STOK_KODUDB=STK-001");
 
@@ -354,8 +389,8 @@ int main()
         const SessionScope inForce(session);
         TClerk user{{*session}};
         const TPreparedAnswers answers(user.Answers());
-        for (const auto road : {Series, ReceivedInvoice, ForeignTrade, Delivery, SubCode, StoredDocuments,
-                 RiskAtClosing, Requests, DesignedRights, Links})
+        for (const auto road : {Series, Switches, ReceivedInvoice, ForeignTrade, Delivery, SubCode, StoredDocuments,
+                 Transit, RiskAtClosing, Requests, DesignedRights, Links})
             road(user);
         user.CloseAll();
     }

@@ -43,7 +43,7 @@ static const TKind kKinds[] = {
     {"paid invoice of a waybill", 3, {kCustomer, kCash}, "C1 20", "", "1200", "100 B 1200, 391 A 200, 600 A 1000",
         true},
     {"export of a waybill", 3, {kCustomer, {"Tipi", "İhracat"}, {"IthIhr_tipi", "FOB"}}, "C1 20", "120001 1000", "",
-        "120 B 1000, 600 A 1000", true},
+        "120 B 1000, 600 A 1000", true, "ihrexportmik='E'"},
     {"invoice of a supplier's waybill", 4, {kSupplier}, "G1 20", "320001 -1200", "",
         "153 B 1000, 191 B 200, 320 A 1200", true},
     {"order of a customer", 7, {kCustomer}, "", "", "", ""},
