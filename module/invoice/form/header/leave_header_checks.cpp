@@ -91,8 +91,10 @@ bool TGnlFatFrm::CheckNumberAndType()
     if (header.FatIrs_No != TextOf(Numara))  // typed, but never left forward
         OpenNumber();
     // made from waybills, or by the foreign-trade program
-    if (InvoiceKinds.contains(AltFat) && ChosenType() == ftIhracat && !GnlFat->FGnlKalemler.KalemAdedi())
-        return Refuse(Tipi, GnlFat->IsYeni() ? 2306 : 2026);
+    if (InvoiceKinds.contains(AltFat) && ChosenType() == ftIhracat && GnlFat->IsYeni() && !KalemSayisi())
+        return Refuse(Tipi, 2306);
+    if (InvoiceKinds.contains(AltFat) && header.Tipi == ftIhracat && !GnlFat->IsYeni())
+        return Refuse(Numara, 2026);
     if (Tipi && TradeKinds.contains(AltFat) && ChosenType() == ftBos)
         return Refuse(Tipi, 9234);
     if (!TypeMayChange())
