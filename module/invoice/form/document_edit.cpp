@@ -2,6 +2,7 @@
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/storage/stored_state.h"
+#include "module/invoice/form/feed/line_loader.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/posting/save/typed_document.h"
 #include "module/ui/framework/message_numbers.h"
@@ -36,6 +37,7 @@ struct TDocumentEdit::TBefore {
 
 void TDocumentEdit::LoadLines()
 {
+    form.Loader->WaitFor();
     if (GnlFat->IsYeni() || form.KalemSayisi())
         return;
     form.KalemListesi->ClearAllLines();

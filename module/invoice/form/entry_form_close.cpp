@@ -9,6 +9,7 @@
 #include "module/invoice/document/numbers/number.h"
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/feed/line_loader.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/form/kind_groups.h"
@@ -44,6 +45,7 @@ static bool ExceedsCustomerRisk(TGnlFat& document)
 
 void TGnlFatFrm::FormCloseQuery(TComponent*, bool& canClose)
 {
+    Loader->WaitFor();
     const int reason = UnfinishedBecause();
     if (!reason) {
         if (HasUnstoredLine(*this))

@@ -23,7 +23,7 @@
 // --- the form and its document
 
 bool TGnlFatFrm::IsBulkDocument() const { return FTopluGnlFat; }
-bool TGnlFatFrm::IsLineGridActive() const { return false; }  // the lines are edited in one place, above their list
+bool TGnlFatFrm::IsLineGridActive() const { return Grid; }
 bool TGnlFatFrm::ParamFlagSet() const { return session->Company().KarmaKoli == 'E'; }
 
 bool TGnlFatFrm::ConditionsApply() const
@@ -59,8 +59,6 @@ bool TGnlFatFrm::FirstLineFlag() const
     return GnlPrm->SIP_IRS_MUDAHALE_ETM == 'E' && GnlFat->Ust.FtIrSip < afDepo
         && (GnlFat->Flagler.contains(fgSipIrsFat) || (first && !first->STra_SIPNUM.isEmpty()));
 }
-
-TGnlKalem* TGnlFatFrm::GetRowObject(int, bool) { return &FGnlKalem; }
 
 QStringList TGnlFatFrm::GetLogKeyData() const
 {

@@ -22,6 +22,7 @@ struct TCell {  // what a column may need
 };
 }
 static QString Letter(QChar c) { return c > ' ' ? QString(c) : QString(" "); }
+template <int n> static QString DiscountKind(const TCell& c) { return QString::number(c.line.Sat_IskTipleri[n]); }
 
 // By the name of the line editor, in the spelling of the form.
 static const QHash<QString, QString (*)(const TCell&)>& Texts()
@@ -85,6 +86,16 @@ static const QHash<QString, QString (*)(const TCell&)>& Texts()
                     (c.line.STra_HTUR == 'E' && c.document.IsSatisTarafi() ? -c.line.STra_DOVFIAT : c.line.STra_DOVFIAT)
                         / c.ratio);
             }},
+        {"DovKur",
+            [](const TCell& c) {
+                const double price =
+                    c.line.STra_HTUR == 'E' && c.document.IsSatisTarafi() ? -c.line.STra_DOVFIAT : c.line.STra_DOVFIAT;
+                return c.Of(ndstKur, price ? c.line.STra_BF / price : 0);
+            }},
+        {"OTVFiyat", [](const TCell& c) { return c.Of(ndstFiyat, c.line.Stra_OTVFiyat); }},
+        {"IrsKont", [](const TCell& c) { return QString::number(c.line.Stra_IrsKont); }},
+        {"Iskonto1tip", DiscountKind<1>}, {"Iskonto2tip", DiscountKind<2>}, {"Iskonto3tip", DiscountKind<3>},
+        {"Iskonto4Tip", DiscountKind<4>}, {"Iskonto5Tip", DiscountKind<5>}, {"Iskonto6tip", DiscountKind<6>},
         {"IsemriNo", [](const TCell& c) { return QString(c.line.Irsaliyeno); }},
         {"IadeMlyt", [](const TCell& c) { return c.Of(ndstTutar, c.line.STra_IAF); }},
         {"MuhasebeKodu", [](const TCell& c) { return QString(c.line.MuhasebeKodu); }},

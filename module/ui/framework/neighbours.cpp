@@ -3,7 +3,7 @@
 #include "module/ui/framework/form_services.h"
 #include "platform/system/suite_libraries.h"
 
-static const QString General = "GenelServis", OwnLibrary = "MiretDB.DLL";
+static const QString General = "GenelServis";
 
 template <class... Given> static void Open(const char* name, const Given&... given)
 {

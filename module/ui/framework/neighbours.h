@@ -20,8 +20,9 @@ void LoadChartFunction(class TStringGrid& grid);  // a chart of its rows
 void ShowKarekodBarkodReader(TComponent& form);   // a window that reads codes into the form
 // the card behind a code, whatever kind it is; empty: the text of the active control
 bool OpenSabitKartForText(const QString& text);
-QString ShowF2Rehber();                                  // the general picker; empty: nothing chosen
-QString ShowAltCodePicker(const QString& code);          // other codes of the same record
+QString ShowF2Rehber();                          // the general picker; empty: nothing chosen
+QString ShowAltCodePicker(const QString& code);  // other codes of the same record
+inline const QString OwnLibrary = "MiretDB.DLL";
 QString OzelRehber(int digit);                           // Ctrl and a digit: lists of the installation's own
 void ShowPrintList(int designKind, const QString& key);  // who printed a record, and when
 bool OpenSmartCode(TForm& form);  // builds a code for its active control by the company's rules; false: not installed

@@ -5,6 +5,7 @@
 //     }};
 #pragma once
 #include "module/invoice/document/document.h"
+struct TLineProposals;
 
 enum class TDocScreen : uint8_t {
     None,
@@ -20,6 +21,12 @@ enum class TDocScreen : uint8_t {
     LineTariffCode,
     ExchangeRate,     // of an exchange-difference invoice
     EDocumentChoice,  // fFatnoLinkedEfatnoId: the received e-document that this one stands for
+
+    // These change nothing, and answer in the proposals of the call (line_proposals.h).
+    LinesOfOthers,
+    BulkUpdate,
+    Recipe,
+    MasterPlan,
 
     // These keep records of their own, or only show.
     ReturnMatching,  // fills "refunds", which go to the save
@@ -55,6 +62,7 @@ struct TScreenCall {
     bool editable = true;
     int key = 0;
     TKartListe* refunds = nullptr;
+    TLineProposals* proposals = nullptr;
 };
 using TDocumentScreen = bool (*)(const TScreenCall&);
 

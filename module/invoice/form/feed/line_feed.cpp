@@ -4,6 +4,7 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/document_edit.h"
 #include "module/invoice/form/extras/own_fields.h"
+#include "module/invoice/form/feed/equal_lines.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include <QScopedValueRollback>
 
@@ -69,38 +70,72 @@ bool TLineFeed::AddEach(size_t count, const std::function<void(size_t)>& enter)
     return added;
 }
 
+// The other fields open with the stock.
+bool TLineFeed::TypeStock(const QString& stock)
+{
+    FocusAndSelect(form.Kod, true);
+    if (!form.Kod->Focused())
+        return false;
+    TypeInto(*form.Kod, stock);
+    form.KalemOkumalari(true);
+    form.FocusControl(form.FindNext(form.Kod, true));
+    return !form.FGnlKalem.STra_KOD.isEmpty() && !form.Kod->Focused();
+}
+
 // From field to field, as Enter goes; a field that keeps the focus has refused its value.
 void TLineFeed::Type(const TFedLine& line)
 {
     auto values = line.fields;
-    values.emplace_back("Kod", line.stock);
-    values.emplace_back("Miktar", line.quantity);
-    FocusAndSelect(form.Kod, true);
-    for (TWinControl* field = form.Kod; field->Focused() && !form.YeniKalemEklendi;) {
+    if (line.quantity != 0)
+        values.emplace_back("Miktar", line.quantity);
+    const auto overwrite = [&] {
+        if (line.overwrite)
+            line.overwrite({*form.KalemQ});
+    };
+    if (!TypeStock(line.stock))
+        return;
+    overwrite();
+    for (TWinControl* field = form.ActiveControl(); field->Focused() && !form.YeniKalemEklendi;) {
         const auto given = std::ranges::find_if(
             values, [&](const auto& value) { return field->Name().compare(value.first, Qt::CaseInsensitive) == 0; });
         if (given != values.end()) {
             TypeInto(*field, given->second);
             values.erase(given);
         }
-        if (field == form.Kod) {  // the other fields open with the stock, and the cursor would pass those it filled
-            form.KalemOkumalari(true);
-            form.FocusControl(form.FindNext(field, true));
-            if (form.FGnlKalem.STra_KOD.isEmpty() || form.Kod->Focused())
-                return;
-            field = form.ActiveControl();
+        field = form.FindNext(field, true);
+        if (field != form.KalemEkleDuzeltEdit) {
+            form.FocusControl(field);
             continue;
         }
-        field = form.FindNext(field, true);
-        if (field == form.KalemEkleDuzeltEdit && !values.empty()) {
-            HataForm->Ekle(true, 0, 0, THataTip::htIkaz,
+        if (!values.empty())
+            return HataForm->Ekle(true, 0, 0, THataTip::htIkaz,
                 Msg(22000, "The field %1 cannot be entered for the").arg(values[0].first, line.stock));
-            return;
-        }
+        overwrite();
         form.FocusControl(field);
-        if (field == form.KalemEkleDuzeltEdit)
-            return;
+        break;
     }
+    if (!form.YeniKalemEklendi && form.UstSB->SimplePanel())  // the status line will not say it for long
+        form.Report(line.stock + ": " + form.UstSB->SimpleText());
+}
+
+void TLineFeed::TakePrice(double price)
+{
+    const TEditedRow row{*form.KalemQ};
+    const int currency = row.Integer("STHAR_DOVTIP");
+    const double foreign = row.Number("STHAR_DOVFIAT");
+    if (currency > 0 && foreign > 0)
+        row.Set("STHAR_BF", RoundToDecimals((long double)foreign * form.RateOfLine(), GnlFat->NDSVal[ndstFiyat]));
+    else if (price > 0)
+        row.Set("STHAR_BF", price);
+}
+
+QSet<QString> TLineFeed::StocksNotToRepeat() const
+{
+    QSet<QString> stocks;
+    if (GnlPrm->TekrarliStokKodu == 'E')
+        for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList())
+            stocks += line->STra_KOD;
+    return stocks;
 }
 
 void TLineFeed::Enter(TGnlKalem line)
@@ -113,4 +148,47 @@ void TLineFeed::Enter(TGnlKalem line)
     Put(form.Bolgef, line.BolgFarr);
     form.Sahalar->ShowLine(&line);
     form.StoreCurrentLine(&form);
+}
+
+// ---- Lines that are there
+
+bool TLineFeed::ChangeLines(const std::vector<std::pair<int, TGnlKalem>>& changed)
+{
+    return AddEach(changed.size(), [&](size_t i) {
+        const auto& [index, line] = changed[i];
+        if (!form.KalemGetir(index, false))
+            return;
+        form.FGnlKalem = line;
+        ShowLine(form, line);
+        form.StoreCurrentLine(&form);
+        form.StartNewLine();
+    });
+}
+
+// A refusal leaves the scanned line in the editor.
+bool TLineFeed::MergeIntoEqualLine(const TGnlKalem& typed)
+{
+    const int index = EqualLineIndex(*GnlFat, typed);
+    TGnlKalem* line = index < 0 ? nullptr : GnlFat->FGnlKalemler.GetKalem(index);
+    if (!line)
+        return false;
+    TXQuery& row = *form.KalemQ;
+    TGnlKalem merged = MergedLine(*line, typed);
+    try {
+        if (form.LinesAreStored()) {
+            row.Cancel();
+            if (!row.FindKey({QString::number(line->IncKeyNo)}) || !row.Edit())
+                RaiseWarning(line->STra_KOD + ' ' + Msg(1687, ": the row of the line was not found."));
+        }
+        form.FAktifKalem = line;
+        form.FEskiKalem = *line;
+        GnlFat->FGnlKalemler.KalemEkleDuzelt(merged, &row, false);
+    } catch (...) {
+        form.StartNewLine();
+        form.FGnlKalem = typed;
+        ShowLine(form, typed);
+        Put(form.Isim, typed.MALADI);
+        throw;
+    }
+    return true;
 }

@@ -4,13 +4,16 @@
 //     form.Feed->Add({{"STK-001", 10}, {"STK-002", 4, {{"Fiyat", 240.0}, {"DepoKod", 2}}}});
 #pragma once
 #include "module/invoice/form/form_part.h"
+#include "module/invoice/form/lines/edited_row.h"
 
 struct TFedLine {
-    QString stock;  // a code or a barcode
-    double quantity = 0;
+    QString stock;        // a code or a barcode
+    double quantity = 0;  // 0: what the editor proposes
     // By the names of the editor's fields: a text, a number or a date; of a box a bool, of a list the item's place.
     // Every other field takes what the editor proposes.
     std::vector<std::pair<QString, QVariant>> fields{};
+    // Puts values over what the editor proposes: once the stock is known, and again before the line is stored.
+    std::function<void(const TEditedRow&)> overwrite{};
 };
 
 class TLineFeed : public TFormPart {
@@ -24,6 +27,15 @@ public:
     bool AddComplete(const std::vector<TGnlKalem>& lines);
     // "enter" fills the empty editor with the line at that place, and stores it.
     bool AddEach(size_t count, const std::function<void(size_t)>& enter);
+    // Lines of the document, by their places, take these values through the same checks.
+    bool ChangeLines(const std::vector<std::pair<int, TGnlKalem>>& changed);
+
+    bool TypeStock(const QString& stock);  // into the editor, which opens its fields; false: it was refused
+    void TakePrice(double price);          // 0: none is given. A stock in foreign currency keeps its own, at the rate
+    QSet<QString> StocksNotToRepeat() const;  // those of the document, where each may stand once
+    // The new line in the editor adds to an equal one (equal_lines.h); false: there is none. Raises as a store does.
+    bool MergeIntoEqualLine(const TGnlKalem& typed);
+    void TakeOwnLookup(int digit);  // stock_choices.cpp
 
     bool IsFeeding() const { return feeding; }
     int Refused() const { return refused; }  // the place of that line among the given ones; -1: none

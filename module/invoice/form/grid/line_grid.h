@@ -1,8 +1,136 @@
-// The lines as a grid that is typed into: a second view of the line editor.
+// The lines as a grid that is typed into: a second view of the line editor. It has no fields and no rules of its own.
+// The form's editor lies over the row that is being typed, each field over its cell, and the other rows show the
+// texts of the line list.
 #pragma once
 #include "module/invoice/form/form_part.h"
+#include "module/ui/framework/message_numbers.h"
+#include "module/ui/grids/hosting_grid.h"
+#include "platform/ui/controls/button.h"
+class TPastSummary;
+
+class TLineCells : public TKorCompGrid {  // asks for the texts below the defaults when they are shown
+public:
+    using TKorCompGrid::TKorCompGrid;
+    enum : int { DefaultsRow = 1, FirstLineRow };
+    QString Cells(int col, int row) const override
+    {
+        return row < FirstLineRow || !TextAt ? TKorCompGrid::Cells(col, row) : TextAt(col, row);
+    }
+    std::function<QString(int col, int row)> TextAt;
+};
 
 class TLineGrid : public TFormPart {
 public:
-    explicit TLineGrid(TGnlFatFrm& entry) : TFormPart(entry) {}
+    explicit TLineGrid(TGnlFatFrm& entry);
+    static bool IsChosen(const TGnlFatFrm& form);  // by this user, for this kind of document
+    static void SaveLineViewChoice(const TGnlFatFrm& form, bool grid);
+
+    // What the form tells.
+    void RebuildGrid();    // lines have changed
+    void ClearLineGrid();  // another document
+    void FollowEditor();   // the focus has moved
+    void PlaceEditor();
+    void LineStored();
+    void ApplyGridDefaults();                // to the new line in the editor
+    bool Key(uint16_t key, unsigned shift);  // true: taken
+    bool Command(TNavAction action);         // the same
+    bool LeavePage();  // ticked rows count in the totals: they are stored first. False: one was refused
+
+    // Rows of stocks that are no lines yet: they wait for a quantity, or for a tick and "Kaydet".
+    void AddStockRows(const QString& condition);  // on the stock cards
+    void AddEmptyRow();
+    void CopyRow();
+    void AskDeleteGridRow();
+    bool SaveSelectedRows();  // all or none; false: the user knows why
+    QString Stock() const;    // of the current row
+    TGnlKalem* Line() const;  // null: it is no line of the document
+
+    int ColumnOf(const TControl* field) const;  // -1: it has none
+    bool EditCell(int col, int row);            // true: its field has the focus
+    enum : int { SelectColumn, DeleteColumn, HistoryColumn };
+
+    // clang-format off
+    Ctl<TTabSheet> tsGrid{form.pgKalem, "tsGrid"};
+    Ctl<TPanel> pnlGridTools{tsGrid, "pnlGridTools", {.at = {0, 0, 0, 34}, .align = alTop}};
+    Ctl<TSpeedButton> tbAddRow{pnlGridTools, "tbAddRow", {.text = "Satır &Ekle", .at = {0, 4, 90, 26},
+        .click = ON(tbAddRowClick)}};
+    Ctl<TSpeedButton> tbDeleteRow{pnlGridTools, "tbDeleteRow", {.text = "Satır &Sil", .at = {96, 4, 90, 26},
+        .click = ON(tbDeleteRowClick)}};
+    Ctl<TSpeedButton> tbSearch{pnlGridTools, "tbSearch", {.text = "Satıcı S&tokları", .at = {192, 4, 120, 26},
+        .click = ON(tbSearchClick)}};
+    Ctl<TSpeedButton> BitBtnKaydet{pnlGridTools, "BitBtnKaydet", {.text = "&Kaydet", .at = {318, 4, 90, 26},
+        .click = ON(BitBtnKaydetClick)}};
+    Ctl<TLineCells> ncKalemGrid{tsGrid, "ncKalemGrid", {.align = alClient, .enter = ON(ncKalemGridEnter),
+        .dblclick = ON(ncKalemGridDblClick)}};
+    Ctl<TKorEdit> edtOnDeger{tsGrid, "edtOnDeger"};  // lies over a cell of the defaults
+    // clang-format on
+    TPastSummary* const Summary;  // past_summary.h
+private:
+    enum class TShows : uint8_t { Select, Delete, History, Field, OtherVatPrice, ForeignAmount, NetAmount, Save };
+    struct TColumn {
+        TShows shows;
+        TRef<TWinControl> field{};
+        TRef<TControl> picker{};
+        int listColumn = -1;  // that has its texts
+    };
+    struct TRow {
+        int line = -1;  // of the document; -1: a stock that waits
+        QString stock{}, name{};
+        std::shared_ptr<const TGnlKalem> selected{};  // a ticked stock, as it would be stored
+    };
+
+    // grid_cells.cpp
+    void BuildLineGridColumns();
+    void AddColumn(TColumn column, const QString& title, int width, TAlignment alignment);
+    void AddFieldColumn(TWinControl& field);
+    void ShowColumns();
+    QString CellText(int col, int row) const;
+    QString FieldText(const TColumn& column, const TRow& row) const;
+    void ncKalemGridLook(int col, int row, TCellLook& look);
+    void CalcGridRowPrices();
+    void AddUpRows();
+    void ReadAccountNames();
+    void ncKalemGridFindControl(TComponent*, int col, TWinControl*& control);
+    void ncKalemGridGetDataValue(TComponent*, int col, int row, const QString& text);
+    void ncKalemGridSetDataValue(TComponent*, int col, int row, QString& text);
+    void ApplyGridDefault(int col);
+    const char* DefaultColumn(int col) const;  // of the editor's row; null: the column takes no default
+
+    // line_grid.cpp
+    const TRow* RowAt(int row) const;  // null: titles, defaults, the empty row or the totals
+    const TGnlKalem* LineOf(const TRow& row) const;
+    int EmptyRow() const { return TLineCells::FirstLineRow + int(rows.size()); }
+    int EditedRow() const;
+    void TakeNewLines(size_t place);
+    void DropLineRows(int first, int gone);
+    void ShowRows();
+    bool OpenRow(int row);
+    bool FinishRow();
+    bool WalkToEnd();
+    void DropEditor();
+    bool LeaveEditor();
+    void ToggleSelection(int row);
+    bool SaveRows(const std::vector<int>& chosen);
+    void ncKalemGridEnter(TComponent*);
+    void ncKalemGridDblClick(TComponent*);
+    void ncKalemGridKeyPress(TComponent*, char16_t& key);
+    void ncKalemGridSelectCell(TComponent*, int col, int row, bool& allowed);
+    void ncKalemGridMoved(TComponent*) { PlaceEditor(); }
+    void tbAddRowClick(TComponent*) { AddEmptyRow(); }
+    void tbDeleteRowClick(TComponent*) { AskDeleteGridRow(); }
+    void tbSearchClick(TComponent*);
+    void BitBtnKaydetClick(TComponent*) { SaveSelectedRows(); }
+
+    std::vector<TColumn> columns;
+    std::vector<TRow> rows;
+    int knownLines = 0;                // so many of the rows are lines
+    int openStock = -1;                // row of the waiting stock that stands in the editor
+    int nextStock = -1;                // row that is opened once the form has shown a stored line
+    int storedLines = 0;               // counts, to tell that one went in
+    bool steering = false;             // the grid itself moves the focus
+    TRef<TWinControl> lastField;       // of the editor that had the focus
+    std::unique_ptr<TGnlFat> GridFat;  // prices the rows
+    QHash<const TGnlKalem*, double> netAmounts;
+    QHash<int, QString> totals;  // by column
+    QHash<QString, QString> accountNames;
 };

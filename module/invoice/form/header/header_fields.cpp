@@ -22,8 +22,6 @@
 
 bool TGnlFatFrm::ControlOrderCheck(const TWinControl* left) const
 {
-    if (left && SayfaKontrol->ActivePage() == KalemTS && IsLineGridActive())
-        return true;
     return left && ActiveControl() && TabPosition(ActiveControl()) > TabPosition(left);
 }
 

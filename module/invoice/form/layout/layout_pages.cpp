@@ -8,8 +8,10 @@
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/grid/line_grid.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
+#include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/sources/order_tab.h"
 #include "module/invoice/form/totals/due_tab.h"
 #include "module/invoice/form/totals/totals_tab.h"
@@ -81,9 +83,11 @@ void TGnlFatFrm::ApplyFormLayout()
 }
 
 // The variant of a line, as its other fields: side by side, captions above. The assortment takes the same place.
-static void ArrangeVariant(TDBEsnekYap& frame)
+void ArrangeVariant(TDBEsnekYap& frame, bool inCell)
 {
-    constexpr int caption = 18, height = 24, button = 26, gap = 10;
+    constexpr int height = 24;
+    const int caption = inCell ? 0 : 18, button = inCell ? 22 : 26, gap = inCell ? 0 : 10, code = inCell ? 84 : 120,
+              description = inCell ? 0 : 180;
     int left = 0;
     const auto tool = [&](TControl& part) {
         part.SetBounds(left, caption, button, height);
@@ -105,12 +109,12 @@ static void ArrangeVariant(TDBEsnekYap& frame)
         left += gap;
     }
     const int entry = left;
-    field(*frame.neAsortiKod, 120);
-    field(*frame.neAsortiAck, 180);
+    field(*frame.neAsortiKod, code);
+    field(*frame.neAsortiAck, description);
     tool(*frame.sbAsortiComb);
     left = entry;
-    field(*frame.dbeYapKod, 120);
-    field(*frame.edYapKodAcik, 180);
+    field(*frame.dbeYapKod, code);
+    field(*frame.edYapKodAcik, description);
     tool(*frame.sbCombination);
     tool(*frame.sbYapKodDetay);
     tool(*frame.sbWizard);
@@ -120,8 +124,10 @@ static void ArrangeVariant(TDBEsnekYap& frame)
 // Fields that the line engine reads and writes on every line stay when they are hidden.
 void TGnlFatFrm::ArrangeLineGroup()
 {
+    if (Grid)
+        return Grid->PlaceEditor();
     if (dbyapkod && dbyapkod->Visible())
-        ArrangeVariant(*dbyapkod);
+        ArrangeVariant(*dbyapkod, false);
     ArrangeGroupControls(_KalemGrp, false,
         RowsOf(*_KalemGrp,
             {IadeFatNo, IadeFatTarih, IadeMlyt, DiibNo, aliciDIIBNo, TalepKont, IrsKont, SipKont, Miktar, DovFiyat,

@@ -10,6 +10,8 @@
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/extras/line_variants.h"
 #include "module/invoice/form/extras/own_fields.h"
+#include "module/invoice/form/feed/line_feed.h"
+#include "module/invoice/form/grid/line_grid.h"
 #include "module/invoice/form/lines/line_store.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/parcels.h"
@@ -84,6 +86,8 @@ struct Confirmation {
     }
 };
 }
+
+TGnlKalem LineInEditor(TGnlFatFrm& f) { return Confirmation{f}.Typed(); }
 
 // A variant of a stock may be closed for a side, or for all.
 bool TGnlFatFrm::VariantCodeLocked(const TGnlKalem& line)
@@ -174,6 +178,8 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
             GnlFat->KarmaKoliIsle(typed, isNew, SipAltFat, editor);
         } else if (isNew && AddCombinationLines())
             several = true;
+        else if (isNew && !FKalemEditeGirme && !FEsnekTekKalem && Feed->MergeIntoEqualLine(typed))
+            several = true;
         else
             GnlFat->FGnlKalemler.KalemEkleDuzelt(typed, KalemQ, isNew);
     } catch (const EAbort& error) {
@@ -188,6 +194,8 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
         throw;
     }
     SetDegistirildi(true);
+    if (Grid)
+        Grid->LineStored();
     Iskontogetir = false;
     if (!isNew)
         Yapilar->CarryToOtherVariants(index);

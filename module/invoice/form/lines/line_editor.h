@@ -27,8 +27,10 @@ inline QString TextIn(TXQuery& row, const char* column) { return row.FieldByName
 
 // the values that the editor shows otherwise than the table holds them
 void ShowTypedValues(TXQuery& row, const TGnlKalem& line);
-void ShowLine(TGnlFatFrm& f, const TGnlKalem& line);  // in the row that is being edited
-void OpenLineFields(TGnlFatFrm& f);                   // once the stock is known: they follow it
+void ShowLine(TGnlFatFrm& f, const TGnlKalem& line);   // in the row that is being edited
+TGnlKalem LineInEditor(TGnlFatFrm& f);                 // as far as it is typed
+void ArrangeVariant(TDBEsnekYap& frame, bool inCell);  // in a cell of the grid view: without captions and description
+void OpenLineFields(TGnlFatFrm& f);                    // once the stock is known: they follow it
 // to what the line still lacks: the name of a service, an empty field before the quantity, the quantity
 void FocusAfterStock(TGnlFatFrm& f);
 void ProposeProjectAndReference(

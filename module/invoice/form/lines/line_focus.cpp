@@ -7,6 +7,8 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/form/extras/own_fields.h"
+#include "module/invoice/form/feed/line_feed.h"
+#include "module/invoice/form/grid/line_grid.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/posting/ledger/integration_forms.h"
@@ -21,6 +23,8 @@ void TGnlFatFrm::FocusChanged(TWinControl* old, TWinControl* now)
         return;
     if (now != Tutar && KalemQ->State() >= dsEdit && !FGnlKalem.STra_KOD.isEmpty())
         FiyatExit(this);
+    if (Grid)
+        Grid->FollowEditor();
     if (now == Kod && Aciklamalar->Caption().isEmpty())
         MesajSB->SetPanel(16, Msg(20112, "Ctrl+F2, ↓: stock list"));
     else if (now == KalemListesi)
@@ -32,7 +36,9 @@ void TGnlFatFrm::FocusChanged(TWinControl* old, TWinControl* now)
 
 void TGnlFatFrm::ShowLinePlace()
 {
-    const int index = GnlFat->FGnlKalemler.KalemIndex(FAktifKalem), count = KalemSayisi();
+    const TGnlKalemler& lines = GnlFat->FGnlKalemler;
+    const bool known = FAktifKalem && lines.GetKalem(FAktifKalemNo) == FAktifKalem;  // no search at every move
+    const int index = known ? FAktifKalemNo : FAktifKalem ? lines.KalemIndex(FAktifKalem) : -1, count = KalemSayisi();
     MesajSB->SetPanel(1, QString("%1/%2").arg(index < 0 ? count : index + 1).arg(count));
 }
 
@@ -58,6 +64,12 @@ bool TGnlFatFrm::DialogKey(uint16_t key, unsigned shift)
 {
     if (key == VK_RETURN && !shift && SayfaKontrol->ActivePage() == KosulTS && ActiveControl() == Kosullar->OdemeKod) {
         SayfaKontrol->SelectNextPage(true);
+        return true;
+    }
+    if (Grid && Grid->Key(key, shift))
+        return true;
+    if (key >= '0' && key <= '9' && shift == ssCtrl && ActiveControl() == Kod) {
+        Feed->TakeOwnLookup(key - '0');
         return true;
     }
     if (key == VK_RETURN && !shift && ActiveControl() == KalemListesi) {

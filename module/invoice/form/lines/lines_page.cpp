@@ -7,6 +7,8 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/form/extras/line_extras.h"
+#include "module/invoice/form/feed/line_loader.h"
+#include "module/invoice/form/grid/line_grid.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/totals/due_tab.h"
 #include "module/invoice/form/totals/totals_tab.h"
@@ -66,7 +68,8 @@ void TGnlFatFrm::ArrangeLinesPage()
     ShowSourceNumbers(*this);
     KalemGosterGrp->SetCaption({});
     for (TGroupBox* wide : {_KalemGrp.get(), KalemGosterGrp.get()})
-        wide->SetAnchors({akLeft, akTop, akRight});
+        if (!Grid)  // it places the editor itself
+            wide->SetAnchors({akLeft, akTop, akRight});
     Aciklamalar->SetVisible(false);  // the status line shows it: the fields fill the group
     MesajSB->SetPanel(16, {});
     MesajSB->Panels(16).SetWidth(260);
@@ -296,6 +299,8 @@ void TGnlFatFrm::RefreshAfterLineChange(TMessage&)
     }
     ShowAmount(*this);
     LinesPageResize(KalemListesi);
+    if (Grid)
+        Grid->RebuildGrid();
 }
 
 // ---- Commands of the navigator
@@ -329,13 +334,14 @@ static void CommandOfPage(TGnlFatFrm& f, TNavAction action)
 
 void TGnlFatFrm::ToolbarCommand(TMessage& message)
 {
+    Loader->WaitFor();
     if (!GnlFat || OneOf(GnlFat->Ust.FtIrSip, {afSSIrs, afSAIrs, afSPSIrs, afSPAIrs, afSBirIrs})
         || GnlFat->SiparisKapali())
         return;
     const TNavAction action = TNavAction(message.WParam & 0x7F);
     if (SayfaKontrol->ActivePage() != KalemTS)
         return CommandOfPage(*this, action);
-    if (IsLineGridActive())
+    if (Grid && Grid->Command(action))
         return;
     // a new line stands behind the others
     const int count = KalemSayisi(), known = GnlFat->FGnlKalemler.KalemIndex(FAktifKalem),

@@ -1,6 +1,7 @@
 // Ways into the lines: entering the page, the stock picker, the product configurator.
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/document_edit.h"
+#include "module/invoice/form/feed/line_loader.h"
 #include "module/invoice/form/lines/line_editor.h"
 using namespace line_editor;
 
@@ -34,6 +35,8 @@ void TGnlFatFrm::KalemTSEnter(TComponent*)
         return;
     Connect(*this);
     ArrangeLinesPage();
+    if (Loader->Start())
+        return;
     Edit->LoadLines();
     KalemTSEnterWork();
 }

@@ -170,8 +170,6 @@ struct Editor {  // the fields that no column feeds
 
 bool TGnlFatFrm::KalemGetir(int index, bool parcelAllowed)
 {
-    if (IsLineGridActive())
-        return true;
     TGnlKalem* line = GnlFat->FGnlKalemler.GetKalem(index);
     if (!line || (line->Koli_Inc > 0 && !parcelAllowed) || CanAutoFill())
         return false;

@@ -58,11 +58,6 @@ void TGnlFatFrm::LockDispatchedQuantity(bool forceEditable)
             field->SetReadOnly(loaded);
 }
 
-bool TGnlFatFrm::IsNonLineGridRow(int row) const { return IsLineGridActive() && row >= 0 && row <= 1; }
-bool TGnlFatFrm::IsHighlightGridColumn(int column) const
-{
-    return column == 4 || column == 37 || column == 56 || (column >= 70 && column <= 72);
-}
 void TGnlFatFrm::SetDovKurText(const QString& text)
 {
     if (DovKur)

@@ -10,6 +10,7 @@
 #include "module/data/cards/stock_codes.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/extras/own_fields.h"
+#include "module/invoice/form/grid/line_grid.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/stock_reads.h"
@@ -383,6 +384,8 @@ void TGnlFatFrm::KodExit(TComponent*)
     }
     OpenLineFields(*this);
     Extras->StockEntered(changed);
+    if (Grid)
+        Grid->ApplyGridDefaults();
     if (FlagBarkod && GnlPrm->BarkodluIslem == 'E' && isNew) {  // scanned goods go into the document at once
         if (!Sources->SplitOverOrders(true))
             StoreCurrentLine(Miktar);

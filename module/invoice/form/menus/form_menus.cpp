@@ -1,3 +1,4 @@
+#include "module/invoice/form/grid/line_grid.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/checks/entry_rights.h"
@@ -143,6 +144,7 @@ TFormMenus::TFormMenus(TGnlFatFrm& entry) : TFormPart(entry)
         {TMenuOf::DueDates, "pmVadeDetay", {form.VadelereBolTS, form.Vadeler->VadeGunGrid}},
         {TMenuOf::Customer, "ppBagCari", {form.CariKod}},
         {TMenuOf::DeliveryCustomer, "TeslimCariKodPop", {form.TesKod}},
+        {TMenuOf::Grid, "GridPopUp", {}},
     };
     for (const auto& [which, name, controls] : places) {
         TPopupMenu* menu = menus[size_t(which)] = new TPopupMenu(&form, name);
@@ -178,6 +180,8 @@ const TFormMenus::TItem* TFormMenus::Find(const QString& name) const
 
 TGnlKalem* TFormMenus::LineOf(TMenuOf menu) const
 {
+    if (form.Grid && (menu == TMenuOf::LineList || menu == TMenuOf::Grid))
+        return form.Grid->Line();
     if (menu == TMenuOf::LineList)
         return GnlFat->FGnlKalemler.GetKalem(form.KalemListesi->Row() - form.KalemListesi->FixedRows());
     return menu == TMenuOf::LineEditor ? form.FAktifKalem : nullptr;
@@ -251,7 +255,7 @@ bool TFormMenus::Run(const char* name)
 TTabSheet* TFormMenus::PageOf(const char* name) const
 {
     TTabSheet* const pages[] = {
-        form.UstTS, form.UstTS, form.KalemTS, form.KalemTS, form.KayitTS, form.VadelereBolTS, form.UstTS, form.UstTS};
+        form.UstTS, form.UstTS, form.KalemTS, form.KalemTS, form.KayitTS, form.VadelereBolTS, form.UstTS, form.UstTS, form.KalemTS};
     const TItem* known = Find(name);
     return known ? pages[size_t(known->menu)] : nullptr;
 }

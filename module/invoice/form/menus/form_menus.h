@@ -46,7 +46,7 @@ using TMenuRule = bool (*)(TMenuContext&);
 using TMenuAction = void (*)(TMenuContext&);
 #define WHEN(...) []([[maybe_unused]] TMenuContext& d) -> bool { return __VA_ARGS__; }
 
-enum class TMenuOf : uint8_t { Document, Number, LineList, LineEditor, Totals, DueDates, Customer, DeliveryCustomer };
+enum class TMenuOf : uint8_t { Document, Number, LineList, LineEditor, Totals, DueDates, Customer, DeliveryCustomer, Grid };
 
 struct TFormCommand {
     const char* name;  // of the item, which the form owns
@@ -108,6 +108,6 @@ private:
     void MenuPopup(TComponent* sender);
     void ItemClick(TComponent* sender);
 
-    std::array<TPopupMenu*, 8> menus{};
+    std::array<TPopupMenu*, size_t(TMenuOf::Grid) + 1> menus{};
     std::vector<TItem> items;
 };

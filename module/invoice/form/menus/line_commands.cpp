@@ -140,6 +140,13 @@ static void ChangeDeliveryDate(TMenuContext& d)
         d.ChangeLines([&](TGnlKalem& line) { line.STra_testar = day; });
 }
 
+static void ChangeLoadingDate(TMenuContext& d)
+{
+    const QDateTime day = TfrmTesTarDeg::Ask(&d.form, Msg(3683, "Change the loading date"), Msg(3056, "Loading date"));
+    if (day.isValid())
+        d.ChangeLines([&](TGnlKalem& line) { line.Irsaliyetar = day; });
+}
+
 static void ToggleMark(TMenuContext& d, TText<4000> TGnlKalemDetay::*field, const QString& mark)
 {
     d.Change([&] {
@@ -224,7 +231,8 @@ static const TFormCommands lineListCommands{TMenuOf::LineList, {
         .action = ChangeActualDate},
     {.name = "KonfigurasyonKoduDegistir", .text = "Konfigürasyon Kodu Değiştirme",
         .shown = WHEN(d.line && d.line->STra_KOD == "KONFIG" && IsConfigured(d) && !d.form.HasLockedStockLines())},
-    {.name = "YklemeTarihdeg", .text = "Yükleme Tarihi Değiştir", .shown = WHEN(d.line && LinesMayChange(d))},
+    {.name = "YklemeTarihdeg", .text = "Yükleme Tarihi Değiştir", .shown = WHEN(d.line && LinesMayChange(d)),
+        .action = ChangeLoadingDate},
     {.name = "KonfigurasyonIzleme", .text = "Konfigürasyon İzleme",
         .shown = WHEN(d.line && d.line->STra_HTUR == 'K' && IsConfigured(d) && !d.form.HasLockedStockLines())},
     {.name = "EhracatAltMaliyetKalemi1", .text = "",
@@ -247,8 +255,9 @@ static const TFormCommands lineListCommands{TMenuOf::LineList, {
     {.name = "KalemSraDeitir1", .text = "Kalem Sıra Değiştir",
         .shown = WHEN(d.LineCount() > 1 && !d.Is(TransferKinds) && !KoliKalemVar(d.document.FGnlKalemler)
             && LinesMayChange(d))},
-    {.name = "TopluKalemGuncelle", .text = "Toplu Kalem Güncelleme", .shown = WHEN(d.LineCount() > 1 && LinesMayChange(d))},
-    {.name = "Hzl1", .text = "Hızlı Kalem Getirme", .shown = LinesMayChange},
+    {.name = "TopluKalemGuncelle", .text = "Toplu Kalem Güncelleme", .shown = WHEN(d.LineCount() > 1 && LinesMayChange(d)),
+        .screen = TDocScreen::BulkUpdate},
+    {.name = "Hzl1", .text = "Hızlı Kalem Getirme", .shown = LinesMayChange, .screen = TDocScreen::LinesOfOthers},
     {.name = "Gekap1", .text = "Gekap", .shown = WHEN(HasRow(d) && d.Is(InvoiceKinds) && KeepsPackaging(d) && LinesMayChange(d)),
         .screen = TDocScreen::LinePackaging, .action = ChangeLineIn<TDocScreen::LinePackaging>},
     {.name = "stisnaKoduAtamas1", .text = "İstisna Kodu Atama/İptali",
@@ -291,12 +300,13 @@ static const TFormCommands lineEditorCommands{TMenuOf::LineEditor, {
         .action = [](TMenuContext& d) { d.form.Extras->ChooseListPrice(); }},
     {.name = "SipariKarlanmaDurumu2", .text = "Sipariş Karşılanma Durumu", .shown = WHEN(d.kind == afSSip),
         .enabled = HasStock, .screen = TDocScreen::OrderFulfilment},
-    {.name = "ReceteGetirme", .text = "Reçete Getirme", .shown = WHEN(d.LinesOpen()), .enabled = TakesRecipe},
+    {.name = "ReceteGetirme", .text = "Reçete Getirme", .shown = WHEN(d.LinesOpen()), .enabled = TakesRecipe,
+        .screen = TDocScreen::Recipe},
     {.name = "eslimCariyiKalemlereYanst1", .text = "Teslim Cariyi Kalemlere Yansıt",
         .shown = WHEN(d.saved && IsLinked(d) && d.LinesOpen()), .enabled = WHEN(d.prm.FARKLI_TESLIM_YERI == 'E')},
     {.name = "GrupKoullarnaltr1", .text = "Grup Koşullarını Çalıştır", .shown = WHEN(HasGroupConditions(d) && d.LinesOpen())},
     {.name = "AnaretimPlanlamaBilgileri1", .text = "Ana Üretim Planlama Bilgileri", .shown = WHEN(d.kind == afSSip),
-        .enabled = WHEN(d.prm.SIPHERTES == 'E' && IsBeingAdded(d))},
+        .enabled = WHEN(d.prm.SIPHERTES == 'E' && IsBeingAdded(d)), .screen = TDocScreen::MasterPlan},
     {.name = "mnMaliyetDagitim", .text = "Maliyet Dağıtım", .shown = WHEN(d.saved && DistributesCosts(d)),
         .screen = TDocScreen::CostDistribution},
     {.name = "mnUrunKonfiguratoru", .text = "Ürün Konfigüratörü", .shown = IsConfigured},

@@ -563,6 +563,11 @@ static void GivenUp(TMenuUser& user)
                 continue;
             ProcessMessages();
             run += command;
+            if (command == "GridGrnmDeitir1") {  // back to the classic view
+                CHECK(user.Form()->Menus->Run(item));
+                ProcessMessages();
+                form = nullptr;
+            }
             ExpectSame(item + ' ' + name, saved);
             if (user.Form() != form)
                 form = nullptr;

@@ -98,7 +98,8 @@ public:
     Ctl<TKorEdit> MikBr1{FarkliBr, "MikBr1", {.text = "Br-1 Miktar", .nds = ndstMiktar}};
     Ctl<TKorEdit> MikBr2{FarkliBr, "MikBr2", {.text = "Br-2 Miktar", .nds = ndstMiktar}};
     Ctl<TKorEdit> Mikbr3{FarkliBr, "Mikbr3", {.text = "Br-3 Miktar", .nds = ndstMiktar}};
-    Ctl<TComboBox> SiralamaSecenegi{_Toplamlar3Grp, "SiralamaSecenegi", {.text = "Sıralama"}};
+    Ctl<TComboBox> SiralamaSecenegi{_Toplamlar3Grp, "SiralamaSecenegi", {.text = "Sıralama",
+        .change = ON(SiralamaSecenegiChange)}};
     Ctl<TCheckBox> cbMaliyetDagitim{_Toplamlar3Grp, "cbMaliyetDagitim", {.text = "Maliyet Dağ."}};
     Ctl<TCheckBox> chbfiyatFarki{_Toplamlar3Grp, "chbfiyatFarki", {.text = "Fiyat Farkı"}};
     Ctl<TCheckBox> Basim{_Toplamlar3Grp, "Basim", {.text = "&Basım"}};
@@ -227,6 +228,7 @@ public:
     bool GoesToDueDates(const TComponent* sender);
     void TakeTotalsPage();
     void OrderLines();
+    void SiralamaSecenegiChange(TComponent*);
     void LeaveUnsaved();
     void HandOverToBulkRun();
     struct TPayments;

@@ -1,0 +1,16 @@
+// Asks which of its alternative materials a recipe is to take.
+#pragma once
+#include "module/ui/controls/edits.h"
+#include "module/ui/framework/base_form.h"
+
+int AskAlternativePriority();  // however the window is closed: what was typed
+
+class Tisemrinoform : public TKorForm {
+public:
+    Tisemrinoform();
+
+    Ctl<TKorEdit> Oncelik{this, "Oncelik", {.text = "Öncelik", .chars = 8, .max = 7}};
+    Ctl<TEdit> golge_text{this, "golge_text", {.chars = -1, .enter = ON(golge_textEnter)}};
+private:
+    void golge_textEnter(TComponent*);
+};

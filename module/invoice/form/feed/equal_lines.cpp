@@ -1,0 +1,43 @@
+#include "module/invoice/form/feed/equal_lines.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/params/param_record.h"
+
+// Serials, descriptions and the contents of a parcel belong to one line.
+static bool MayMerge(const TGnlKalem& line) { return line.SeriTakibi != 'E' && !line.KoliStok && !line.Koli_Inc; }
+
+int EqualLineIndex(TGnlFat& document, const TGnlKalem& typed)
+{
+    const PARAM& prm = document.Prm;
+    if ((prm.miktar_bir_gelsin != 'E' && prm.BarkodluIslem != 'E') || prm.c_yedek3 == 'E' || !MayMerge(typed))
+        return -1;
+    const TUstBilgiler& header = document.Ust;
+    const bool numbersItsLines = IsOrder(header.FtIrSip) || IsRequestOrOffer(header.FtIrSip);
+    const auto asStored = [&](TGnlKalem line) {
+        document.KalemiHazirla(line, header, header, false);
+        if (numbersItsLines)
+            line.STra_SIPKONT = 0;
+        return line;
+    };
+    const TGnlKalemler& lines = document.FGnlKalemler;
+    for (int i = 0; i < lines.KalemAdedi(); i++) {
+        const TGnlKalem& line = *lines.GetKalem(i);
+        if (line.STra_KOD != typed.STra_KOD || !MayMerge(line) || (numbersItsLines && line.STra_HTUR == 'K'))
+            continue;
+        const TGnlKalem a = asStored(typed), b = asStored(line);
+        if (lines.KalemlerEsitmiKumule(a, b, document.NDSVal) && a.STra_KDV == b.STra_KDV
+            && a.STra_CARI_KOD == b.STra_CARI_KOD && a.KalemDetay.KunyeNo == b.KalemDetay.KunyeNo)
+            return i;
+    }
+    return -1;
+}
+
+TGnlKalem MergedLine(TGnlKalem line, const TGnlKalem& typed)
+{
+    line.STra_GCMIK += typed.STra_GCMIK;
+    line.STra_GCMIK2 += typed.STra_GCMIK2;
+    line.STra_MALFISK += typed.STra_MALFISK;
+    line.Stra_Exportmik += typed.Stra_Exportmik;
+    return line;
+}

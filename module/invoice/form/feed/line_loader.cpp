@@ -1,0 +1,78 @@
+#include "module/invoice/form/feed/line_loader.h"
+#include "module/core/settings/special_params.h"
+#include "module/invoice/form/document_edit.h"
+#include "module/invoice/form/lines/line_editor.h"
+
+struct TLineLoader::TLoad {  // the worker's alone until it has ended
+    const PARAM parameters;
+    const TAltFat kind;
+    const int branch;
+    const TFlagler flags;
+    TUstBilgiler header;
+    TKalemListesi lines{};  // none: the form reads them itself, and tells what is wrong with them
+
+    void Run()
+    {
+        THataForm notes(nullptr);
+        TGnlFat document(&notes, parameters, kind, true, nullptr, branch);
+        document.Ust = header;
+        document.Flagler = flags;
+        if (!document.KalemleriGetir(false) || !notes.Mesajlar().empty())
+            return;
+        header = document.Ust;
+        lines = std::move(document.FGnlKalemler.KlmList());
+    }
+};
+
+TLineLoader::TLineLoader(TGnlFatFrm& entry) : TFormPart(entry)
+{
+    bgWorker->OnWork = Method(this, &TLineLoader::bgWorkerWork);
+    bgWorker->OnWorkComplete = Method(this, &TLineLoader::bgWorkerWorkComplete);
+}
+
+TLineLoader::~TLineLoader() = default;
+
+void TLineLoader::bgWorkerWork(TKorBackgroundWorker&) { load->Run(); }
+
+QString TLineLoader::Note() const { return " - " + Msg(5487, "The lines are being read"); }
+
+// Imports and transfers bring more than their lines into the document.
+bool TLineLoader::Start()
+{
+    const TUstBilgiler& header = GnlFat->Ust;
+    if (IsWorking())
+        return true;
+    if (GnlFat->IsYeni() || form.KalemSayisi() || header.FaturaKalemAdedi < LeastLines || header.Tipi == ftIhracat
+        || IsTransfer(AltFat) || ReadSettingBool("BELGE", "THREADSIZ"))
+        return false;
+    load.reset(new TLoad{GnlFat->Prm, AltFat, GnlFat->FSube_Kodu, GnlFat->Flagler, header});
+    bgWorker->Execute();
+    form.SetCaption(form.Caption() + Note());
+    form.SayfaKontrol->SetEnabled(false);
+    return true;
+}
+
+void TLineLoader::TakeLines()
+{
+    GnlFat->Ust = load->header;
+    form.KalemListesi->ClearAllLines();
+    for (const TGnlKalemPtr& line : std::exchange(load->lines, {})) {
+        line->KalemFlag += kfOkunuyor;
+        GnlFat->FGnlKalemler.KalemEkleDuzelt(*line, nullptr, true);
+        GnlFat->FGnlKalemler.SonKalem()->KalemFlag -= kfOkunuyor;
+    }
+}
+
+// The worker tells its error. Nothing can be typed then; entering the page again tries again.
+void TLineLoader::bgWorkerWorkComplete(TKorBackgroundWorker&, bool cancelled)
+{
+    form.SetCaption(QString(form.Caption()).remove(Note()));
+    form.SayfaKontrol->SetEnabled(true);
+    if (cancelled)
+        return form.SetLineEntryEnabled(false);
+    form.Event([&] {
+        TakeLines();
+        form.Edit->LoadLines();
+        form.KalemTSEnterWork();
+    });
+}

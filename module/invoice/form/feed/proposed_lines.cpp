@@ -1,0 +1,270 @@
+// Lines that another window or engine proposes: of other documents, of a recipe, of the master production plan; and
+// new values for many lines.
+#include "module/core/format/dates.h"
+#include "module/core/format/numbers.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "module/invoice/dialogs/lines/priority_dialog.h"
+#include "module/invoice/document/form_helpers.h"
+#include "module/invoice/document/links/line_proposals.h"
+#include "module/invoice/form/feed/line_feed.h"
+#include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/form/menus/shared_rules.h"
+#include "module/invoice/lines/stock_reads.h"
+
+static bool AskProposals(TMenuContext& d, TDocScreen screen, TLineProposals& proposals, TGnlKalem* line = nullptr)
+{
+    return OpenScreen(screen, {.owner = &d.form, .document = d.document, .line = line, .proposals = &proposals});
+}
+
+static void SetGiven(const TEditedRow& row, const char* column, const QString& code)
+{
+    if (!code.isEmpty())
+        row.Set(column, code);
+}
+
+// ---- Lines of other documents
+
+static void TakePickedValues(TMenuContext& d, const TEditedRow& row, const THizliKalemKayit& picked)
+{
+    const TG_VClass& company = NeededSession().Company();
+    if (d.form.stra_PlasKod)
+        SetGiven(row, "PLASIYER_KODU", picked.fPlasiyerKod);
+    if (d.prm.satirbazikosul == 'E' && !d.header.KosulKodu.isEmpty())
+        row.Set("KOSULKODU", picked.fKosulKod);
+    if (d.prm.RefSor == 'E')
+        row.Set("S_YEDEK1", picked.fRefKod);
+    if (d.form.Proje)
+        SetGiven(row, "PROJE_KODU", picked.fProjeKod);
+    if (const int depot = picked.fDepoKod ? picked.fDepoKod : d.header.TopDepo; depot && company.LocalDepo == 'E')
+        row.Set("DEPO_KODU", depot);
+    if (picked.fGDepoKod && d.form.GDKod)
+        row.Set("I_YEDEK8", picked.fGDepoKod);
+    if (picked.fKdvOran > 0)
+        row.Set("STHAR_KDV", picked.fKdvOran);
+    if (company.EsnekYap)
+        row.Set("YAPKOD", picked.fYapKod);
+    d.form.Feed->TakePrice(picked.fFiyat);
+}
+
+// Where a stock may stand once, the list ends before the first that is there.
+static void FetchLines(TMenuContext& d)
+{
+    TLineProposals proposals;
+    if (!d.form.LeaveLine() || !AskProposals(d, TDocScreen::LinesOfOthers, proposals))
+        return;
+    std::vector<TFedLine> lines;
+    QSet<QString> stocks = d.form.Feed->StocksNotToRepeat();
+    for (const THizliKalemKayit& picked : proposals.picked) {
+        if (stocks.contains(picked.fStokKodu))
+            break;
+        if (d.prm.TekrarliStokKodu == 'E')
+            stocks += picked.fStokKodu;
+        lines.push_back({.stock = picked.fStokKodu,
+            .quantity = picked.fMiktar,
+            .overwrite = [&](const TEditedRow& row) { TakePickedValues(d, row, picked); }});
+    }
+    if (d.form.Feed->Add(lines) && lines.size() < proposals.picked.size())
+        ShowMessageDialog(Msg(-6729, "A stock may stand once in the document."), mkNotice);
+}
+
+// ---- New values for many lines
+
+// The contents of a parcel follow it.
+static void UpdateLines(TMenuContext& d)
+{
+    TLineProposals proposals;
+    if (!d.form.LeaveLine() || !AskProposals(d, TDocScreen::BulkUpdate, proposals))
+        return;
+    const TKalemListesi& lines = d.document.FGnlKalemler.KlmList();
+    std::vector<std::pair<int, TGnlKalem>> changed;
+    for (const TKalemData& data : proposals.changed) {
+        const auto line = std::ranges::find(lines, data.FSira, [](const TGnlKalemPtr& each) { return each->Sira; });
+        if (line != lines.end() && (*line)->Koli_Inc <= 0)
+            data.PutInto(changed.emplace_back(int(line - lines.begin()), **line).second);
+    }
+    d.form.Feed->ChangeLines(changed);
+}
+
+// ---- What recipes and plans share
+
+// Tells what is missing in the warehouse. The balance where the company delivers no more than it has.
+static double QuantityInStock(TMenuContext& d, const QString& stock, const QString& variant, int depot, double wanted)
+{
+    if (d.prm.EKSI_BAKIYE_GOSTERIM != 'E' && d.prm.EKSIDE_CIKMA != 'E')
+        return wanted;
+    const double balance = d.document.KalemBakiye(
+        false, *d.form.Query2, stock, NeededSession().Branch(), depot, variant, false, false);
+    if (wanted <= balance)
+        return wanted;
+    d.form.HataForm->Ekle(false, 0, 0, THataTip::htAcik,
+        Msg(1728, "Stock:") + stock + "\r\n" + FormatNDSValue(wanted - balance, d.document.NDSVal[ndstMiktar]) + ' '
+            + Msg(1729, "is left in stock: the balance becomes"));
+    return d.prm.bakiyekadargetir == 'E' ? std::max(balance, 0.0) : wanted;
+}
+
+static void TakeCostPrice(TMenuContext& d, const TEditedRow& row, double quantity)
+{
+    const double cost = GetStokPhBakiye({.Fat = d.document, .Kalem = d.form.FGnlKalem, .Miktar = quantity});
+    if (cost == 0)
+        return;
+    row.Set("STHAR_BF", cost);
+    row.Set("STHAR_DOVTIP", 0);
+    row.Set("STHAR_DOVFIAT", 0.0);
+}
+
+// ---- The components of a recipe, in the place of their product
+
+// With the setting, a supplier is ordered only what he is known to deliver.
+static bool CheckSupplierStock(TMenuContext& d, const QString& stock)
+{
+    return d.kind != afASip || !ReadSettingBool("FATURA", "CARISTOK")
+        || d.form.Query2->RecSQL(Sql("Select STOK_KODU From CARISTOK Where STOK_KODU = %1 And CARI_KOD = %2 Union All "
+                                     "Select STOK_KODU From STSABIT Where STOK_KODU = %1 And SATICI_KODU = %2",
+            stock, QString(d.header.Cari.Kod)));
+}
+
+static bool IsManufactured(TMenuContext& d, const TGnlKalem& product)
+{
+    TXQuery& q = *d.form.Query2;
+    const bool variant = NeededSession().Company().EsnekYap && !product.Yapkod.isEmpty();
+    return q.RecSQL(Sql("Select MAMULMU From ESNSTMAS Where STOKKODU = %1 And ", QString(product.STra_KOD))
+               + (variant ? Sql("YAPKOD = %1", QString(product.Yapkod)) : "YAPKOD Is Null"))
+        && q.Fields(0).AsString() == "E";
+}
+
+// No more sets of materials leave than the work order has still to produce, with what it may produce beyond.
+static QString WorkOrderRefusal(TMenuContext& d, const TGnlKalem& product, const TLineProposals& state)
+{
+    if (d.prm.dat_isemribaktakip != 'E' || state.workOrder.isEmpty() || !ReadSettingBool("URETIM", "KONTROLSETMIKTAR")
+        || ReadSettingValue("URETIM", "KONTROLSETMIKTAR") != NeededSession().State().DBUser)
+        return {};
+    TXQuery& q = *d.form.Query2;
+    const bool beyond = q.RecSQL(Sql("Select MIKTAR * FAZLAURORAN / 100 From ISEMRI, URMPAR Where ISFAZLAURYAP = 'E' "
+                                     "And ISEMRINO = %1 And STOK_KODU = %2",
+        state.workOrder, QString(product.STra_KOD)));
+    const double open = state.workOrderOpen + (beyond ? q.Fields(0).AsFloat() : 0);
+    if (open <= 0 || product.STra_GCMIK > open)
+        return "İşemri miktarı üretimi gerçekleştirilmemiş işemri miktarından büyük olamaz.";
+    if (product.STra_GCMIK + state.workOrderReserved > open)
+        return "İşemri için rezerve edilecek set miktarı isemri miktarını geçemez.";
+    return {};
+}
+
+static void TakeProductValues(TMenuContext& d, const TEditedRow& row, const TGnlKalem& product)
+{
+    row.Set("DEPO_KODU", int(product.DEPO_KODU));
+    row.Set("I_YEDEK8", int(product.Gir_Depo_Kodu));
+    row.Set("EKALAN", QString(product.Ekalan));
+    row.Set("IRSALIYE_NO", QString(product.Irsaliyeno));
+    row.Set("D_YEDEK10", Today());
+    SetGiven(row, "PROJE_KODU", product.ProjeKodu);
+    SetGiven(row, "PLASIYER_KODU", product.Plasiyer_Kodu);
+    SetGiven(row, "S_YEDEK1", product.ReferansKodu);
+    SetGiven(row, "MUH_KODU", product.MuhasebeKodu);
+    if (!product.C_Yedek6.isNull())
+        row.Set("C_YEDEK6", QString(product.C_Yedek6));
+    if (!product.STra_SIP_TURU.isNull())
+        row.Set("STHAR_SIP_TURU", QString(product.STra_SIP_TURU));
+    if (d.Is(OrderKinds) && d.prm.SIPHERTES == 'E') {
+        row.Set("STHAR_TESTAR", product.STra_testar);
+        row.Set("IRSALIYE_TARIH", product.Irsaliyetar);
+    }
+    Put(d.form.IsemriNo, QString(product.Irsaliyeno));
+    d.form.FGnlKalem.KalemFlag += kfReceteden;
+}
+
+static TFedLine ComponentLine(TMenuContext& d, const TGnlKalem& product, const TReceteKalem& component, double quantity)
+{
+    const auto overwrite = [&d, &product, &component, quantity](const TEditedRow& row) {
+        TakeProductValues(d, row, product);
+        if (NeededSession().Company().EsnekYap)
+            row.Set("YAPKOD", component.HamYapKod);
+        TakeCostPrice(d, row, quantity);
+        if (ReadSettingBool("FATURA", "RECETESIFIRFIYAT"))
+            for (const char* price : {"STHAR_BF", "STHAR_DOVFIAT"})
+                row.Set(price, 0.0);
+    };
+    return {.stock = component.Ham_Kodu, .quantity = quantity, .overwrite = overwrite};
+}
+
+static void FetchRecipe(TMenuContext& d)
+{
+    TGnlKalem product = LineInEditor(d.form);
+    product.STra_GCMIK = product.STra_GCMIK ? product.STra_GCMIK : 1;
+    product.Irsaliyeno = TextOf(d.form.IsemriNo);
+    if (!IsManufactured(d, product)) {
+        FocusAndSelect(d.form.Kod, true);
+        return d.form.Report(Msg(1383, "The stock is no product: it has no recipe."));
+    }
+    TLineProposals proposals;
+    proposals.workOrder = product.Irsaliyeno;
+    if (d.Is(TransferKinds) || d.kind == afAmbarC)
+        proposals.priority = AskAlternativePriority();
+    if (!AskProposals(d, TDocScreen::Recipe, proposals, &product))
+        return;
+    if (const QString refusal = WorkOrderRefusal(d, product, proposals); !refusal.isEmpty()) {
+        FocusAndSelect(d.form.Miktar, true);
+        return d.form.Report(refusal);
+    }
+    if (proposals.workOrderLacksRecipe)
+        d.form.Report(Msg(1384, "The work order has no recipe of its own:"));
+
+    std::vector<TFedLine> lines;
+    bool needed = false;
+    for (const TReceteKalem& component : proposals.recipe) {
+        if (component.SarfMiktari <= 0 || component.OprBil == 'Y')
+            continue;
+        needed = true;
+        if (!CheckSupplierStock(d, component.Ham_Kodu))
+            continue;
+        if (const double quantity = QuantityInStock(
+                d, component.Ham_Kodu, component.HamYapKod, product.DEPO_KODU, component.SarfMiktari))
+            lines.push_back(ComponentLine(d, product, component, quantity));
+    }
+    d.form.HataForm->Kontrol();
+    if (!lines.empty())
+        d.form.Feed->Add(lines);
+    else if (!needed && d.prm.dat_isemribaktakip == 'E' && !proposals.workOrder.isEmpty())
+        d.form.Report(Msg(3272, "The work order needs no more materials."));
+    else
+        d.form.Report(Msg(1385, "The recipe gave no line."));
+}
+
+// ---- A line for each delivery that the plan proposes
+
+static void TakePlannedDeliveries(TMenuContext& d)
+{
+    TGnlKalem asked = LineInEditor(d.form);
+    TLineProposals proposals;
+    if (!AskProposals(d, TDocScreen::MasterPlan, proposals, &asked))
+        return;
+    QString period, extra;
+    int deliveryDay = 0;
+    const int daysOnTheWay = int(
+        d.document.NakliyeSuresi(period, deliveryDay, extra, asked.STra_CARI_KOD, asked.STra_KOD));
+    std::vector<TFedLine> lines;
+    for (const TPlannedDelivery& delivery : proposals.deliveries) {
+        if (!delivery.date.isValid())
+            continue;
+        const double inStock = QuantityInStock(d, asked.STra_KOD, asked.Yapkod, asked.DEPO_KODU, delivery.quantity),
+                     quantity = inStock > 0 ? inStock : delivery.quantity;
+        const auto overwrite = [&, quantity](const TEditedRow& row) {
+            row.Set("YAPKOD", QString(asked.Yapkod));
+            row.Set("DEPO_KODU", int(asked.DEPO_KODU));
+            SetGiven(row, "PLASIYER_KODU", asked.Plasiyer_Kodu);
+            row.Set("D_YEDEK10", Today());
+            row.Set("IRSALIYE_TARIH", delivery.date);
+            row.Set("STHAR_TESTAR", delivery.date.addDays(daysOnTheWay));
+            if (!d.form.ConditionsApply())
+                TakeCostPrice(d, row, quantity);
+        };
+        lines.push_back({.stock = asked.STra_KOD, .quantity = quantity, .overwrite = overwrite});
+    }
+    d.form.HataForm->Kontrol();
+    d.form.Feed->Add(lines);
+}
+
+static const TFormActions proposalActions{{"Hzl1", FetchLines}, {"TopluKalemGuncelle", UpdateLines},
+    {"ReceteGetirme", FetchRecipe}, {"AnaretimPlanlamaBilgileri1", TakePlannedDeliveries}};

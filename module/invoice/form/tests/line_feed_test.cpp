@@ -1,0 +1,248 @@
+// Lines that nobody types: ticked stocks, scans, proposals of other windows; and the lines of a long document.
+#include "module/core/format/dates.h"
+#include "module/core/settings/special_params.h"
+#include "module/invoice/document/links/line_proposals.h"
+#include "module/invoice/form/feed/line_feed.h"
+#include "module/invoice/form/feed/line_loader.h"
+#include "module/invoice/form/menus/form_menus.h"
+#include "module/invoice/form/tests/typing_user.h"
+#include "module/invoice/form/totals/totals_tab.h"
+#include "module/ui/framework/neighbours.h"
+#include "module/ui/grids/cx_grid.h"
+#include "platform/database/test_database.h"
+#include "platform/system/suite_libraries.h"
+
+static void ExpectFed(
+    const char* number, const char* expected, const char* more = "trim_scale(sthar_bf)", const char* table = "sthar")
+{
+    Expect(number,
+        QString("select coalesce(string_agg(concat_ws(' ',stok_kodu,trim_scale(sthar_gcmik),%1),',' order by sira),'') "
+                "from %2 where fisno='%3'")
+            .arg(more, table, QString(number).rightJustified(15, '0')),
+        expected);
+}
+
+static TGnlFatFrm& Begin(TTypingUser& user, const char* number, int program = 1)
+{
+    TGnlFatFrm& form = *user.Open(program);
+    user.told.clear();
+    form.SayfaKontrol->SelectPage(form.UstTS);
+    form.Numara->SetFocus();
+    form.Numara->SelectAll();
+    user.Header(number);
+    user.Enter("Kod");
+    return form;
+}
+
+struct TTicked {
+    const char* stock;
+    double quantity, price, discount;
+};
+static void TickStocks(TTypingUser& user, const std::vector<TTicked>& ticked)
+{
+    TAnswers answers = user.Answers();
+    answers.Form = [&, others = answers.Form](TForm& box) {
+        auto* grid = dynamic_cast<TKorvanCxGrid*>(box.FindComponent("Grd"));
+        if (!grid)
+            return others(box);
+        box.Click(*static_cast<TControl*>(box.FindComponent("btnNextToTable")));
+        TGridView& view = grid->View();
+        for (const TTicked& each : ticked)
+            for (int rec = 0; rec < view.Rows().Count(); rec++)
+                if (view.Text(rec, *view.FindCol("STOK_KODU")) == each.stock) {
+                    view.SetValue(rec, view.Cols(0), true);
+                    view.SetValue(rec, *view.FindCol("STHAR_GCMIK"), each.quantity);
+                    view.SetValue(rec, *view.FindCol("STHAR_BF"), each.price);
+                    view.SetValue(rec, *view.FindCol("STHAR_SATISK"), each.discount);
+                }
+        box.Click(*static_cast<TControl*>(box.FindComponent("btnTamam")));
+        return true;
+    };
+    const TPreparedAnswers ticking(answers);
+    CHECK(user.Form()->Menus->Run("CokluStokGiris"));
+    ProcessMessages();
+}
+
+static void ManyStocks(TTypingUser& user)
+{
+    Begin(user, "1");
+    TickStocks(user, {{"STK-001", 10, 100, 0}, {"STK-002", 4, 250, 150}});
+    CHECK(user.told.join(' ').contains("STK-002: "));
+    ExpectFed("1", "");  // all or none
+    TickStocks(user, {{"STK-001", 10, 100, 10}, {"STK-002", 4, 250, 0}, {"STK-003", 5, 80, 0}});
+    user.Totals();
+    user.Enter("GenIsk1__2", "5\n");
+    CHECK(user.Form()->Toplamlar->geneltoplam->Text() == "2.584,00");
+    user.Confirm();
+    ExpectFed("1", "STK-001 10 85.5,STK-002 4 237.5,STK-003 5 76", "trim_scale(round(sthar_nf,8))");
+}
+
+static void Scans(TTypingUser& user)
+{
+    Run("update tblstsabit set barkod1='869'||right(stok_kodu,1), satis_fiat1=12 where stok_kodu in "
+        "('STK-001','STK-002')");
+    Parameter("barkodluislem='E',miktar_bir_gelsin='E'");
+    Begin(user, "2").Type("8691\n8692\n8691\n8691\n");
+    ExpectFed("2", "STK-001 3,STK-002 1", "null");
+    user.Line("STK-001", "2", "11");  // at another price
+    user.Totals();
+    user.Confirm();
+    ExpectFed("2", "STK-001 3,STK-002 1,STK-001 2", "null");
+
+    TGnlFatFrm& saved = *user.Open(1);
+    saved.Type("2\n");
+    user.Enter("Kod", "8692\n");
+    CHECK(saved.KalemSayisi() == 3 && saved.GnlFat->FGnlKalemler.GetKalem(1)->STra_GCMIK == 2);
+    ExpectFed("2", "STK-001 3,STK-002 1,STK-001 2", "null");
+    user.Totals();
+    user.Confirm();
+    ExpectFed("2", "STK-001 3,STK-002 2,STK-001 2", "null");
+
+    Begin(user, "3", 7).Type("8691\n8691\n");
+    ExpectFed("3", "STK-001 2 1", "stra_sipkont", "sipatra");
+    Parameter("barkodluislem='H',miktar_bir_gelsin='H'");
+}
+
+static TLineProposals proposed;
+static bool Propose(const TScreenCall& call)
+{
+    *call.proposals = proposed;
+    return true;
+}
+
+static void OtherLinesAndUpdate(TTypingUser& user)
+{
+    Parameter("getirme_sirasi='E'");
+    TGnlFatFrm& form = Begin(user, "4");
+    CHECK(!form.Menus->Offered("Hzl1"));
+    const TScreenEntry others{TDocScreen::LinesOfOthers, Propose}, update{TDocScreen::BulkUpdate, Propose};
+    proposed.picked = {{.fStokKodu = "STK-003", .fFiyat = 9, .fKdvOran = 1, .fMiktar = 2},
+        {.fStokKodu = "STK-002", .fFiyat = 5, .fMiktar = 1.5}, {.fStokKodu = "STK-003", .fMiktar = 1},
+        {.fStokKodu = "STK-001", .fMiktar = 1}};
+    CHECK(form.Menus->Run("Hzl1") && user.told.join(' ').contains("bir kez"));
+    const char* priceAndVat = "trim_scale(sthar_bf),trim_scale(sthar_kdv)";
+    ExpectFed("4", "STK-003 2 9 1,STK-002 1.5 5 20", priceAndVat);
+
+    for (const TGnlKalemPtr& line : form.GnlFat->FGnlKalemler.KlmList())
+        proposed.changed.push_back(TKalemData::Of(*line));
+    proposed.changed[0].FMiktar = 7;
+    proposed.changed[1].FIsk[1] = 150;
+    form.Menus->Run("TopluKalemGuncelle");
+    ExpectFed("4", "STK-003 2 9 1,STK-002 1.5 5 20", priceAndVat);
+    proposed.changed[1].FIsk[1] = 0;
+    proposed.changed[1].FFiyat = 6;
+    CHECK(form.Menus->Run("TopluKalemGuncelle"));
+    ExpectFed("4", "STK-003 7 9 1,STK-002 1.5 6 20", priceAndVat);
+    Parameter("getirme_sirasi='H'");
+}
+
+static void RecipeAndPlan(TTypingUser& user)
+{
+    const TScreenEntry recipe{TDocScreen::Recipe, Propose}, plan{TDocScreen::MasterPlan, Propose};
+    proposed.recipe = {{"STK-002", {}, 8}, {"STK-004", {}, 1, 'Y'}, {"STK-005", {}, 0}, {"STK-003", {}, 0.5}};
+    Parameter("uret_recete='E',siphertes='E'");
+    TGnlFatFrm& form = Begin(user, "5");
+    form.Type("STK-001\n4\n");
+    CHECK(form.Menus->Run("ReceteGetirme") && user.told.join(' ').contains("mamul değil") && !form.KalemSayisi());
+    Run("insert into tblesnstmas (stokkodu,mamulmu) values ('STK-001','E')");
+    CHECK(form.Menus->Run("ReceteGetirme"));
+    ExpectFed("5", "STK-002 8,STK-003 0.5", "null");
+
+    Run("insert into tblcaristok (stok_kodu,cari_kod,bastar,nakliye_suresi) values "
+        "('STK-001','120001','2000-01-01',3)");
+    proposed.deliveries = {{6, Today().addDays(10)}, {1, {}}, {4, Today().addDays(20)}};
+    TGnlFatFrm& order = Begin(user, "6", 7);
+    order.Type("STK-001\n");
+    CHECK(order.Menus->Run("AnaretimPlanlamaBilgileri1"));
+    ExpectFed("6", "STK-001 6 10 13,STK-001 4 20 23",
+        "irsaliye_tarih::date-sthar_tarih::date,sthar_testar::date-sthar_tarih::date", "sipatra");
+    ProcessMessages();
+    CHECK(order.Menus->Offered("YklemeTarihdeg"));
+    Parameter("uret_recete='H',siphertes='H'");
+}
+
+static void (*handOver)(const QString&);
+static void OwnLookup(TTypingUser& user)
+{
+    RegisterExport(
+        OwnLibrary, "SetEvent", +[](void (*receiver)(const QString&)) { handOver = receiver; });
+    RegisterExport(
+        OwnLibrary, "ResetEvent", +[] { handOver = nullptr; });
+    RegisterExport(
+        OwnLibrary, "OzelRehberCagir", +[](TBasisClass&, const int& digit) -> QString {
+            if (digit > 1)
+                handOver(digit == 2 ? "STHAR_GCMIK=3\r\nSTOK_KODU=STK-002\r\nYOK=1" : "STHAR_GCMIK=3");
+            return "STK-001";
+        });
+    TGnlFatFrm& form = Begin(user, "7");
+    form.Key('1', ssCtrl);
+    CHECK(form.Kod->Text() == "STK-001");
+    CHECK_RAISES(EKorvanWarning, form.Key('3', ssCtrl));
+    CHECK(!handOver);
+    form.Key('2', ssCtrl);
+    CHECK(form.FGnlKalem.STra_KOD == "STK-002" && form.Miktar->AsFloat() == 3);
+}
+
+static void LongDocument(TTypingUser& user)
+{
+    TSampleDocument sample;
+    sample.Head("000000000000008");
+    sample.fat.Ust.FiyatTarihi = sample.fat.Ust.DovBazTar = sample.fat.Ust.Tarih;
+    for (int i = 0; i < TLineLoader::LeastLines; i++)
+        sample.Line("STK-001", 1, 10);
+    sample.fat.ToplamOlustur(true, false, nullptr);
+    TFaturaDocNumber number(&sample.errors);
+    CHECK(sample.fat.HesaplaraIsle(&number, true, nullptr, nullptr, nullptr));
+    const auto atLines = [&]() -> TGnlFatFrm& {
+        TGnlFatFrm& form = *user.Open(1);
+        form.Type("8\n");
+        form.SayfaKontrol->SelectPage(form.KalemTS);
+        return form;
+    };
+
+    TGnlFatFrm* form = &atLines();
+    CHECK(form->Loader->IsWorking() && !form->SayfaKontrol->Enabled() && form->Caption().contains("okunuyor"));
+    form->Loader->WaitFor();
+    CHECK(form->KalemSayisi() == 500 && form->KalemListesi->DataRowCount() == 500 && form->Kod->Focused());
+    user.Line("STK-002", "1", "100");
+    user.Totals();
+    CHECK(form->Toplamlar->geneltoplam->Text() == "6.120,00");
+
+    atLines().Close();
+    ProcessMessages();
+    CHECK(!user.Form());
+
+    form = user.Open(1);
+    form->Type("8\n");
+    Run("alter table kalemdetay rename to gone");
+    form->SayfaKontrol->SelectPage(form->KalemTS);
+    user.told.clear();
+    form->Loader->WaitFor();
+    CHECK(!user.told.isEmpty());
+    CHECK(form->Kod->ReadOnly() && form->SayfaKontrol->Enabled());
+    Run("alter table gone rename to kalemdetay");
+
+    WriteSetting("BELGE", "THREADSIZ", "");
+    CHECK(atLines().KalemSayisi() == 500);
+}
+
+int main()
+{
+    std::setbuf(stdout, nullptr);
+    db::TestDatabase database;
+    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
+    InvoiceModule()->InitDll(*session);
+    TTypingUser user{*session};
+    const TPreparedAnswers answers(user.Answers());
+    {
+        const SessionScope inForce(session);
+        ManyStocks(user);
+        Scans(user);
+        OtherLinesAndUpdate(user);
+        RecipeAndPlan(user);
+        OwnLookup(user);
+        LongDocument(user);
+    }
+    InvoiceModule()->ModulKapat(session);
+    return failures;
+}
