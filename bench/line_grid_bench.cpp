@@ -31,6 +31,42 @@ static void ChooseView(bool grid)
     form->Free();
 }
 
+static thread_local size_t objectsMade;  // a line that is copied or priced again is one
+void* operator new(size_t size)
+{
+    objectsMade++;
+    void* memory = std::malloc(std::max<size_t>(size, 1));
+    return memory ? memory : throw std::bad_alloc();
+}
+[[gnu::noinline]] void operator delete(void* memory) noexcept { std::free(memory); }
+[[gnu::noinline]] void operator delete(void* memory, size_t) noexcept { std::free(memory); }
+
+static void LeaveCells(TGnlFatFrm& form)
+{
+    for (int i = 0; i < 20; i++) {
+        form.Miktar->SetFocus();
+        form.Type("5\n");
+        ProcessMessages();
+    }
+}
+
+struct TWork {
+    size_t statements, cells, objects;
+};
+static TWork WorkOfLeaving(TGnlFatFrm& form)
+{
+    auto& textAt = form.Grid->ncKalemGrid->TextAt;
+    const auto own = textAt;
+    size_t cells = 0;
+    textAt = [&](int col, int row) { return cells++, own(col, row); };
+    const db::ServerCalls heard;
+    const size_t before = objectsMade;
+    LeaveCells(form);
+    const TWork work{heard.texts.size(), cells, objectsMade - before};
+    textAt = own;
+    return work;
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -44,22 +80,16 @@ int main()
     int slow = Compare(
         "2,000 lines in the grid view, against the list", 1.5, 3, [&] { fill(false); }, [&] { fill(true); });
 
+    // Both sides should cost the same, so noise would decide on times: the work is counted, and the times are told.
     TGnlFatFrm *small = AtLines(few), *large = AtLines(many);
-    size_t statements[2] = {};
-    const auto leaveCells = [&](TGnlFatFrm* form) {
-        const db::ServerCalls heard;
-        for (int i = 0; i < 20; i++) {
-            form->Miktar->SetFocus();
-            form->Type("5\n");
-        }
-        statements[form == large] = heard.texts.size();
-    };
     for (TGnlFatFrm* form : {small, large})
         slow |= !form->Grid->EditCell(form->Grid->ColumnOf(form->Miktar), form->KalemSayisi() + 1);
-    slow |= Compare(  // the limit leaves room for noise
-        "leaving a cell of 2,000 lines, against 10", 1.1, 21, [&] { leaveCells(small); }, [&] { leaveCells(large); });
-    std::printf("statements for 20 cells: %zu against %zu\n", statements[1], statements[0]);
+    Compare("leaving a cell of 2,000 lines, against 10", 1, 21, [&] { LeaveCells(*small); }, [&] { LeaveCells(*large); });
+    const TWork ofSmall = WorkOfLeaving(*small), ofLarge = WorkOfLeaving(*large);
+    std::printf("20 cells: %zu statements against %zu, %zu cells read against %zu, %zu objects made against %zu\n",
+        ofLarge.statements, ofSmall.statements, ofLarge.cells, ofSmall.cells, ofLarge.objects, ofSmall.objects);
     small->Free();
     large->Free();
-    return slow || statements[1] > statements[0];
+    return slow || ofLarge.statements > ofSmall.statements || ofLarge.cells > ofSmall.cells
+        || ofLarge.objects > ofSmall.objects;
 }

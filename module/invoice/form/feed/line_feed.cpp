@@ -92,17 +92,29 @@ void TLineFeed::Type(const TFedLine& line)
         if (line.overwrite)
             line.overwrite({*form.KalemQ});
     };
+    const auto valueOf = [&](const TWinControl& field) {
+        return std::ranges::find_if(
+            values, [&](const auto& value) { return field.Name().compare(value.first, Qt::CaseInsensitive) == 0; });
+    };
+    const auto givenBefore = [&](TWinControl* next) {  // Enter passes over some fields; one that has a value is visited
+        for (TWinControl* field : form._KalemGrp->TabList())
+            if (field->Contains(next))
+                break;
+            else if (field->CanFocus() && valueOf(*field) != values.end())
+                return field;
+        return next;
+    };
     if (!TypeStock(line.stock))
         return;
     overwrite();
+    if (!form.YeniKalemEklendi)
+        form.FocusControl(givenBefore(form.ActiveControl()));
     for (TWinControl* field = form.ActiveControl(); field->Focused() && !form.YeniKalemEklendi;) {
-        const auto given = std::ranges::find_if(
-            values, [&](const auto& value) { return field->Name().compare(value.first, Qt::CaseInsensitive) == 0; });
-        if (given != values.end()) {
+        if (const auto given = valueOf(*field); given != values.end()) {
             TypeInto(*field, given->second);
             values.erase(given);
         }
-        field = form.FindNext(field, true);
+        field = givenBefore(form.FindNext(field, true));
         if (field != form.KalemEkleDuzeltEdit) {
             form.FocusControl(field);
             continue;

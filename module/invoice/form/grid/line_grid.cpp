@@ -354,7 +354,23 @@ bool TLineGrid::Command(TNavAction action)
         AddEmptyRow();
     else if (action == naDelete)
         AskDeleteGridRow();
-    return action == naInsert || action == naDelete;
+    else
+        return ncKalemGrid->Focused() && MoveCursor(action);
+    return true;
+}
+
+// From row to row, without opening one.
+bool TLineGrid::MoveCursor(TNavAction action)
+{
+    const int row = ncKalemGrid->Row(), last = std::max(EmptyRow() - 1, FirstLineRow);
+    const std::pair<TNavAction, int> targets[] = {
+        {naFirst, FirstLineRow}, {naPrior, row - 1}, {naNext, row + 1}, {naLast, last}};
+    for (const auto& [each, target] : targets)
+        if (each == action) {
+            ncKalemGrid->MoveTo(ncKalemGrid->Col(), std::clamp(target, FirstLineRow, EmptyRow()));
+            return true;
+        }
+    return false;
 }
 
 void TLineGrid::ncKalemGridSelectCell(TComponent*, int, int row, bool& allowed) { allowed = row <= EmptyRow(); }

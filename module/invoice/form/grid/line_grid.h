@@ -104,6 +104,7 @@ private:
     void TakeNewLines(size_t place);
     void DropLineRows(int first, int gone);
     void ShowRows();
+    bool MoveCursor(TNavAction action);  // false: it is no move
     bool OpenRow(int row);
     bool FinishRow();
     bool WalkToEnd();

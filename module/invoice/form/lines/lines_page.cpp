@@ -384,4 +384,6 @@ void TGnlFatFrm::ToolbarCommand(TMessage& message)
         FocusAndSelect(Kod, true);
         break;
     }
+    if (Grid && action != naPost)  // the editor may show another line, though the focus has stayed in its field
+        Grid->FollowEditor();
 }

@@ -288,7 +288,8 @@ void TGnlFatFrm::MiktarExit(TComponent* Sender)
         HataForm->Ekle(true, 0, 0, THataTip::htAcik, Msg(1737, "The quantity cannot be less than what"));
         return FocusAndSelect(Miktar, true);
     }
-    if (!(Malfazlasi && Malfazlasi->CanFocus()))  // else when the free goods are known
+    const bool leavesRow = Grid && !row.IsNew() && !_KalemGrp->Contains(ActiveControl());
+    if (leavesRow || !(Malfazlasi && Malfazlasi->CanFocus()))  // else when the free goods are known
         Extras->AskSerials();
     if (!AskFinancialGroup()) {
         FocusAndSelect(Miktar, true);

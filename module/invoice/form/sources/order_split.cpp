@@ -19,7 +19,7 @@ bool TLineSources::SplitOverOrders(bool scanned)
     const double quantity = row.Number(form.FGnlKalem.KoliStok ? "STHAR_GCMIK2" : "STHAR_GCMIK");
     const bool delivers = AltFat < afDepo
         || (!scanned && TransferKinds.contains(AltFat) && InvoiceSetting("DATSIPARISFIFO"));
-    if (GnlPrm->SIPARISFIFO != 'E' || !delivers || splitting || !row.IsNew() || quantity <= 0 || form.IsLineGridActive()
+    if (GnlPrm->SIPARISFIFO != 'E' || !delivers || splitting || !row.IsNew() || quantity <= 0 || (form.IsLineGridActive() && !scanned)
         || !TextOf(form.IrsaliyeNo).isEmpty())
         return false;
     TSipKalanSorgu query = QueryOf(Order, {});

@@ -1,6 +1,7 @@
 // Lines that nobody types: ticked stocks, scans, proposals of other windows; and the lines of a long document.
 #include "module/core/format/dates.h"
 #include "module/core/settings/special_params.h"
+#include "module/invoice/dialogs/lines/priority_dialog.h"
 #include "module/invoice/document/links/line_proposals.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/feed/line_loader.h"
@@ -161,6 +162,73 @@ static void RecipeAndPlan(TTypingUser& user)
     Parameter("uret_recete='H',siphertes='H'");
 }
 
+// A work order of 100 with 60 still to make and 10 % beyond.
+static void WorkOrderRecipe(TTypingUser& user)
+{
+    const TScreenEntry recipe{TDocScreen::Recipe, Propose};
+    Run("insert into tblisemri (isemrino,stok_kodu,miktar) values ('IE1','STK-001',100)");
+    Run("delete from tblurmpar");
+    Run("insert into tblurmpar (dat_isemribaktakip,isfazlauryap,fazlauroran) values ('E','E',10)");
+    WriteSetting("URETIM", "KONTROLSETMIKTAR", NeededSession().State().DBUser);
+    Parameter("uret_recete='E'");
+    proposed.recipe.clear();
+    proposed.workOrder = "IE1";
+    proposed.workOrderOpen = 60;
+    const struct {
+        const char* quantity;
+        double reserved;
+        const char* told;
+    } cases[] = {{"71", 0, "büyük olamaz"}, {"70", 1, "rezerve"}, {"70", 0, "ihtiyacı kalmadı"}};
+    for (const auto& each : cases) {
+        Begin(user, "9").Type("STK-001\n");
+        user.Enter("Miktar", QString(each.quantity) + '\n');
+        proposed.workOrderReserved = each.reserved;
+        CHECK(user.Form()->Menus->Run("ReceteGetirme") && user.told.join(' ').contains(each.told));
+    }
+    proposed = {};
+    Run("update tblurmpar set dat_isemribaktakip='H'");
+    Parameter("uret_recete='H'");
+}
+
+// A value for a field that the stock has filled, and which Enter passes over.
+static void GivenFields(TTypingUser& user)
+{
+    TGnlFatFrm& form = Begin(user, "10");
+    CHECK(form.Feed->Add({{"STK-001", 1, {{"DepoKod", 1}}}, {"STK-002", 2, {{"DepoKod", 2}}}}));
+    ExpectFed("10", "STK-001 1 1,STK-002 2 2", "depo_kodu");
+}
+
+// Of a component 3 are in the warehouse, bought at 7; a priority is asked where goods go to production.
+static void RecipeFromStock(TTypingUser& user)
+{
+    const TScreenEntry recipe{TDocScreen::Recipe, Propose};
+    user.Open(2);
+    user.Header("11", "320001");
+    user.Line("STK-005", "3", "7");
+    user.Totals();
+    user.Confirm();
+    Parameter("uret_recete='E',eksi_bakiye_gosterim='E',bakiyekadargetir='E',maliyet_tipi='A'");
+    proposed.recipe = {{"STK-005", {}, 5000}};
+    Begin(user, "12").Type("STK-001\n1\n");
+    CHECK(user.Form()->Menus->Run("ReceteGetirme") && user.told.join(' ').contains("4.997"));
+    ExpectFed("12", "STK-005 3 7");
+    Parameter("uret_recete='H',eksi_bakiye_gosterim='H',bakiyekadargetir='H'");
+
+    const TPreparedAnswers priority({.Form = [](TForm& box) { return box.Type("4\n"), true; }});
+    CHECK(AskAlternativePriority() == 4);
+}
+
+// The picked stock stands in its field as if typed.
+static void Pickers(TTypingUser& user)
+{
+    Run("update tblcaristok set caristok_kodu='M-1' where stok_kodu='STK-001'");
+    TGnlFatFrm& form = Begin(user, "13");
+    user.Line("STK-002", "1", "5");
+    const TPreparedAnswers first({.Form = [](TForm& picker) { return picker.Key(VK_RETURN), true; }});
+    for (const auto& [command, stock] : {std::pair{"CariStokReh", "STK-001"}, {"ustkalemstokrehberi", "STK-002"}})
+        CHECK(form.Menus->Run(command) && form.Kod->Text() == stock);
+}
+
 static void (*handOver)(const QString&);
 static void OwnLookup(TTypingUser& user)
 {
@@ -207,6 +275,9 @@ static void LongDocument(TTypingUser& user)
     user.Line("STK-002", "1", "100");
     user.Totals();
     CHECK(form->Toplamlar->geneltoplam->Text() == "6.120,00");
+    user.Confirm();
+    Expect("corrected", "select count(*)||' '||trim_scale(sum(sthar_gcmik*sthar_nf)) from sthar where fisno like '%08'",
+        "501 5100");
 
     atLines().Close();
     ProcessMessages();
@@ -223,7 +294,7 @@ static void LongDocument(TTypingUser& user)
     Run("alter table gone rename to kalemdetay");
 
     WriteSetting("BELGE", "THREADSIZ", "");
-    CHECK(atLines().KalemSayisi() == 500);
+    CHECK(atLines().KalemSayisi() == 501);
 }
 
 int main()
@@ -240,6 +311,10 @@ int main()
         Scans(user);
         OtherLinesAndUpdate(user);
         RecipeAndPlan(user);
+        WorkOrderRecipe(user);
+        GivenFields(user);
+        RecipeFromStock(user);
+        Pickers(user);
         OwnLookup(user);
         LongDocument(user);
     }

@@ -1,12 +1,17 @@
 // The grid view of the lines: what is typed into it is stored as from the classic editor.
 #include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
+#include "module/core/session/login.h"
+#include "module/core/settings/param_rows.h"
+#include "module/invoice/form/extras/own_fields.h"
 #include "module/invoice/form/grid/line_grid.h"
 #include "module/invoice/form/grid/past_summary.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/tests/typing_user.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "platform/database/test_database.h"
+#include "platform/system/paths.h"
+#include <QFile>
 
 constexpr int First = TLineCells::FirstLineRow;
 
@@ -162,6 +167,131 @@ static void OtherKinds(TTypingUser& user)
     }
 }
 
+// The navigator takes the editor along, and deletes the row that it shows.
+static void Navigator(TTypingUser& user)
+{
+    TGnlFatFrm& form = AtLines(user, "5");
+    for (const char* stock : {"STK-003", "STK-004", "STK-005"})
+        user.Line(stock, "1", "10");
+    for (const auto key : {VK_PRIOR, VK_PRIOR, VK_F7}) {
+        form.Key(key);
+        ProcessMessages();
+    }
+    ExpectLines("5", "STK-003 1 10 10,STK-005 1 10 10");
+    CHECK(form.Grid->Command(naFirst));  // the cursor is in the grid now
+    CHECK(form.Grid->Stock() == "STK-003" && !form.FAktifKalem);
+}
+
+// Three parcels of 2 lamps and 3 chairs, a quarter and three quarters of 600 lira.
+static void Parcel(TTypingUser& user)
+{
+    TGnlFatFrm& form = AtLines(user, "6");
+    user.Line("STK-003", "1", "10");
+    user.Enter("Kod", "KOLI\n");
+    user.Enter("Miktar2", "3\n");
+    user.Enter("Fiyat", "600");
+    form.Key(VK_UP);
+    ExpectLines("6", "STK-003 1 10 10,KOLI 0 600 600,STK-004 6 75 75,STK-005 9 150 150");
+    CHECK(!form.Grid->EditCell(form.Grid->ColumnOf(form.Miktar), First + 2));  // its contents follow it
+    GoTo(form, form.Grid->ColumnOf(form.Miktar2), First + 1);
+    form.Type("2");
+    form.Key(VK_UP);
+    // the amounts stand in its contents
+    ExpectRows(form, "E STK-003 1,000 10,00|E KOLI 0,000 0,00|E -- STK-004 4,000 300,00|E -- STK-005 6,000 900,00||"
+        "Toplam 11,000 1.210,00");
+    GoTo(form, TLineGrid::DeleteColumn, First + 1);
+    form.Key(VK_RETURN);
+    ExpectRows(form, "E STK-003 1,000 10,00||Toplam 1,000 10,00");
+    ExpectLines("6", "STK-003 1 10 10");
+}
+
+// A row that is left asks for its serials once, also on a form with free goods.
+static void Serials(TTypingUser& user)
+{
+    int asked = 0;
+    TAnswers answers = user.Answers();
+    answers.Form = [&, others = answers.Form](TForm& box) {
+        asked += box.Name() == "SeriFrm";
+        return others(box);
+    };
+    const TPreparedAnswers counting(answers);
+    Parameter("mal_fazlasi_iskonto='E'");
+    Run("update tblafatuprm set mal_fazlasi_iskonto='E'"), RefreshFatParams();
+    TGnlFatFrm& form = *user.Open(2);
+    user.Header("10", "320001");
+    user.Enter("Kod", "TKP-003\n");  // its numbers are made up
+    user.Enter("Miktar", "2");
+    CHECK(form.Malfazlasi && form.Malfazlasi->CanFocus());
+    form.Key(VK_UP);
+    CHECK(form.Fiyat->Focused());  // it has no price yet
+    form.Type("5");
+    form.Key(VK_UP);
+    const char* const serials = "select count(*)::text from seritra where stok_kodu='TKP-003'";
+    Expect("typed", serials, "2");
+    CHECK(asked == 1);
+    GoTo(form, form.Grid->ColumnOf(form.Miktar), First);
+    form.Type("3");
+    form.Key(VK_DOWN);
+    Expect("changed", serials, "3");
+    CHECK(asked == 2);
+    Parameter("mal_fazlasi_iskonto='H'");
+}
+
+// They stand below the grid and belong to the row that is open.
+static void OwnFields(TTypingUser& user)
+{
+    QFile fields(SuiteFolder() + "/schema/showcase/own_fields.sql");
+    CHECK(fields.open(QFile::ReadOnly));
+    for (const QString& statement : QString::fromUtf8(fields.readAll()).split(";\n", Qt::SkipEmptyParts))
+        Run(statement);
+    ForgetParamQueries();
+    TGnlFatFrm& form = *user.Open(7);
+    TWinControl& label = *form.Sahalar->kulTanimSahaKalemler->FieldControl("ETIKET_6");
+    user.Header("11");
+    user.Enter(form.Sahalar->kulTanimSahaUst->FieldControl("MUSTERIREF_6")->Name().toUtf8(), "R\n");
+    user.Enter("Kod", "STK-001\n");
+    user.Enter("Miktar", "1\n");
+    user.Enter(label.Name().toUtf8(), "bir");
+    GoTo(form, form.Grid->ColumnOf(form.Kod), First + 1);
+    form.Type("STK-003\n");
+    user.Enter("Miktar", "2");
+    form.Key(VK_UP);
+    CHECK(form.Grid->EditCell(form.Grid->ColumnOf(form.Miktar), First) && label.Text() == "bir");
+    CHECK(form.Grid->EditCell(form.Grid->ColumnOf(form.Miktar), First + 1) && label.Text().isEmpty());
+    CHECK(form.Press(label));
+    form.Type("iki");
+    GoTo(form, form.Grid->ColumnOf(form.Kod), First);
+    user.Totals();
+    user.Confirm();
+    Expect("own fields", "select string_agg(etiket_6,' ' order by etiket_6) from tblsipatrasahaek", "bir iki");
+}
+
+// Scanned goods draw on the open orders.
+static void Scan(TTypingUser& user)
+{
+    Run("update tblstsabit set barkod1='8693' where stok_kodu='STK-003'");
+    Parameter("barkodluislem='E',miktar_bir_gelsin='E',siparisfifo='E'");
+    TGnlFatFrm& form = *user.Open(3);
+    user.Header("12");
+    user.Enter("Kod", "8693\n");
+    Expect("scanned", "select string_agg(right(sthar_sipnum,2),' ') from sthar where fisno like '%12'", "11");
+    CHECK(form.Grid->ncKalemGrid->Cells(form.Grid->ColumnOf(form.Kod), First) == "STK-003");
+    Parameter("barkodluislem='H',miktar_bir_gelsin='H',siparisfifo='H'");
+}
+
+static void AddParcel(const db::Login& login)
+{
+    const auto before = LogIn({"demo", "demo"}, login);
+    for (const char* sql : {"update tblparam set karma_koli='E'",
+             "insert into tblstsabit select (jsonb_populate_record(s,"
+             " '{\"stok_kodu\":\"KOLI\",\"b_yedek7\":1}')).* from tblstsabit s where stok_kodu='STK-001'",
+             "insert into tblstsabitek select (jsonb_populate_record(s,'{\"stok_kodu\":\"KOLI\"}')).*"
+             " from tblstsabitek s where stok_kodu='STK-001'",
+             "insert into tblstokkoli (kolistok_kodu,bilesenstok_kodu,miktar,oran,bilesenozelfiyat) values "
+             "('KOLI','STK-004',2,25,'E'),('KOLI','STK-005',3,75,'E')"})
+        before->Connection().run(sql);
+}
+
 static void History(TTypingUser& user)
 {
     Run("update tblsthar set sthar_tarih = make_date(extract(year from sthar_tarih)::int - 2, 3, 1) "
@@ -188,6 +318,7 @@ int main()
 {
     std::setbuf(stdout, nullptr);
     db::TestDatabase database;
+    AddParcel(database.login());
     TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
     InvoiceModule()->InitDll(*session);
     TTypingUser user{*session};
@@ -199,7 +330,14 @@ int main()
         SupplierStocks(user);
         DownTheList(user);
         OtherKinds(user);
+        Navigator(user);
+        Parcel(user);
+        Serials(user);
+        OwnFields(user);
+        Scan(user);
         History(user);
+        if (failures)
+            std::puts(qPrintable(user.told.join('\n')));
     }
     InvoiceModule()->ModulKapat(session);
     return failures;
