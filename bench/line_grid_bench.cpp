@@ -84,7 +84,8 @@ int main()
     TGnlFatFrm *small = AtLines(few), *large = AtLines(many);
     for (TGnlFatFrm* form : {small, large})
         slow |= !form->Grid->EditCell(form->Grid->ColumnOf(form->Miktar), form->KalemSayisi() + 1);
-    Compare("leaving a cell of 2,000 lines, against 10", 1, 21, [&] { LeaveCells(*small); }, [&] { LeaveCells(*large); });
+    Compare(
+        "leaving a cell of 2,000 lines, against 10", 1, 21, [&] { LeaveCells(*small); }, [&] { LeaveCells(*large); });
     const TWork ofSmall = WorkOfLeaving(*small), ofLarge = WorkOfLeaving(*large);
     std::printf("20 cells: %zu statements against %zu, %zu cells read against %zu, %zu objects made against %zu\n",
         ofLarge.statements, ofSmall.statements, ofLarge.cells, ofSmall.cells, ofLarge.objects, ofSmall.objects);

@@ -254,8 +254,8 @@ bool TFormMenus::Run(const char* name)
 
 TTabSheet* TFormMenus::PageOf(const char* name) const
 {
-    TTabSheet* const pages[] = {
-        form.UstTS, form.UstTS, form.KalemTS, form.KalemTS, form.KayitTS, form.VadelereBolTS, form.UstTS, form.UstTS, form.KalemTS};
+    TTabSheet* const pages[] = {form.UstTS, form.UstTS, form.KalemTS, form.KalemTS, form.KayitTS, form.VadelereBolTS,
+        form.UstTS, form.UstTS, form.KalemTS};
     const TItem* known = Find(name);
     return known ? pages[size_t(known->menu)] : nullptr;
 }

@@ -46,7 +46,17 @@ using TMenuRule = bool (*)(TMenuContext&);
 using TMenuAction = void (*)(TMenuContext&);
 #define WHEN(...) []([[maybe_unused]] TMenuContext& d) -> bool { return __VA_ARGS__; }
 
-enum class TMenuOf : uint8_t { Document, Number, LineList, LineEditor, Totals, DueDates, Customer, DeliveryCustomer, Grid };
+enum class TMenuOf : uint8_t {
+    Document,
+    Number,
+    LineList,
+    LineEditor,
+    Totals,
+    DueDates,
+    Customer,
+    DeliveryCustomer,
+    Grid
+};
 
 struct TFormCommand {
     const char* name;  // of the item, which the form owns

@@ -19,8 +19,8 @@ bool TLineSources::SplitOverOrders(bool scanned)
     const double quantity = row.Number(form.FGnlKalem.KoliStok ? "STHAR_GCMIK2" : "STHAR_GCMIK");
     const bool delivers = AltFat < afDepo
         || (!scanned && TransferKinds.contains(AltFat) && InvoiceSetting("DATSIPARISFIFO"));
-    if (GnlPrm->SIPARISFIFO != 'E' || !delivers || splitting || !row.IsNew() || quantity <= 0 || (form.IsLineGridActive() && !scanned)
-        || !TextOf(form.IrsaliyeNo).isEmpty())
+    if (GnlPrm->SIPARISFIFO != 'E' || !delivers || splitting || !row.IsNew() || quantity <= 0
+        || (form.IsLineGridActive() && !scanned) || !TextOf(form.IrsaliyeNo).isEmpty())
         return false;
     TSipKalanSorgu query = QueryOf(Order, {});
     query.FaturaTipi = GnlFat->Ust.Tipi;

@@ -197,7 +197,8 @@ static void Parcel(TTypingUser& user)
     form.Type("2");
     form.Key(VK_UP);
     // the amounts stand in its contents
-    ExpectRows(form, "E STK-003 1,000 10,00|E KOLI 0,000 0,00|E -- STK-004 4,000 300,00|E -- STK-005 6,000 900,00||"
+    ExpectRows(form,
+        "E STK-003 1,000 10,00|E KOLI 0,000 0,00|E -- STK-004 4,000 300,00|E -- STK-005 6,000 900,00||"
         "Toplam 11,000 1.210,00");
     GoTo(form, TLineGrid::DeleteColumn, First + 1);
     form.Key(VK_RETURN);
@@ -336,8 +337,6 @@ int main()
         OwnFields(user);
         Scan(user);
         History(user);
-        if (failures)
-            std::puts(qPrintable(user.told.join('\n')));
     }
     InvoiceModule()->ModulKapat(session);
     return failures;
