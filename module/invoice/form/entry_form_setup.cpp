@@ -171,7 +171,7 @@ void TGnlFatFrm::AssignHeaderDefaults(bool clearDescriptions)
         {Transit_irs.get(), Farklisube.get(), chbIlac.get(), chbYatirimTesvik.get(), chbHalirsaliye.get(),
             chbIdis.get(), BForm.get(), chbKonaklama.get(), TevkifatIade.get(), Faturalasmayacak.get(), Ebelge.get()})
         Tick(box, false);
-    for (TCheckBox* box : {Farklisube.get(), Transit_irs.get(), chbYatirimTesvik.get()})
+    for (TCheckBox* box : {Farklisube.get(), Transit_irs.get(), chbYatirimTesvik.get(), Faturalasmayacak.get()})
         ApplyControlRight(box, true, &NFDList);
     Allow(chbIdis, false);
     Choose(Sabitle, GetDovDegisenSaha());

@@ -1,5 +1,5 @@
-#include "module/data/cards/customer.h"
 #include "module/core/text/text.h"
+#include "module/data/cards/customer.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/links/edocument_records.h"
@@ -23,6 +23,7 @@ THeaderExits::THeaderExits(TGnlFatFrm& entry) : TFormPart(entry)
     form.ozelkod1_tablodan->OnExit = Method(this, &Self::ozelkod1_tablodanExit);
     form.PlasKod->OnExit = Method(this, &Self::PlasKodExit);
     form.Farklisube->OnClick = Method(this, &Self::FarklisubeClick);
+    form.GidDepo->OnSelect = Method(this, &Self::GidDepoSelect);
     form.IrsFat->chbBForm->OnExit = Method(this, &Self::chbBFormExit);
     form.Siparisler->CariKodu->OnExit = Method(this, &Self::CariKoduExit);
 }
@@ -117,6 +118,11 @@ void THeaderExits::FarklisubeClick(TComponent*)
 {
     if (GnlFat && form.ActiveControl() == form.Farklisube)
         GnlFat->Ust.SipIrsFatFlag = form.Farklisube->Checked() ? QChar('P') : QChar();
+}
+
+void THeaderExits::GidDepoSelect(TComponent*)  // the name of a branch may be longer than the field
+{
+    form.GidDepo->SetHint(TextOf(form.GidDepo).section('-', 1));
 }
 
 void THeaderExits::CariKoduExit(TComponent*)  // of the order page

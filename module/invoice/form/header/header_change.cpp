@@ -9,11 +9,11 @@
 #include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/document_edit.h"
+#include "module/invoice/form/field_rules.h"
 #include "module/invoice/form/kind_groups.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/stock/balance.h"
 #include "module/stock/price_lists.h"
-#include "module/invoice/form/field_rules.h"
 
 namespace {
 class THeaderChange {

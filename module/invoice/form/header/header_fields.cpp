@@ -3,22 +3,22 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
 #include "module/data/cards/customer.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/document_rules.h"
-#include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/header_record.h"
+#include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/form/document_edit.h"
 #include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/header/official_number.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
-#include "module/invoice/form/header/official_number.h"
-#include "module/invoice/form/document_edit.h"
-#include "module/core/sql/literals.h"
 
 bool TGnlFatFrm::ControlOrderCheck(const TWinControl* left) const
 {
@@ -147,12 +147,11 @@ void TGnlFatFrm::TipiExit(TComponent*)
     if (!ControlOrderCheck(Tipi) || !TypeMayChange())
         return;
     const bool abroad = IsAbroad(ChosenType());
-    for (TCheckBox* box : {Faturalasmayacak.get(), chbYatirimTesvik.get()})
-        if (box) {
-            box->SetEnabled(!abroad);
-            if (abroad)
-                box->SetChecked(false);
-        }
+    for (TCheckBox* box : {Faturalasmayacak.get(), chbYatirimTesvik.get()}) {
+        ApplyControlRight(box, !abroad, &NFDList);
+        if (abroad)
+            Tick(box, false);
+    }
     SetupExportTypeList(true);
     if (abroad && !FDisTicBelgesi && ActiveControl() != Tarih)
         FocusAndSelect(IthIhr_tipi, true);
@@ -216,7 +215,7 @@ static void RefreshEWaybillSwitch(TGnlFatFrm& form)
     const bool sent = IsEIrsaliyeRecord(header.FatIrs_No, header.Cari.Kod, form.AltFat,
         slip ? QString(header.CikisYeri) : QString(), header.TesCari.Kod);
     constexpr int draft = 1;  // of its envelope
-    const bool open = !sent || (form.AltFat == afSIrs && GetEfatZarfDurum(header.FatIrs_No, afSIrs) != draft);
+    const bool open = form.FEnable && (!sent || (form.AltFat == afSIrs && GetEfatZarfDurum(header.FatIrs_No, afSIrs) != draft));
     ApplyControlRight(form.Ebelge, open, &form.NFDList);
     if (open && isNew)
         form.Ebelge->SetChecked(form.AltFat == afSIrs || !header.TesCari.Kod.isEmpty() || !header.Cari_Kod2.isEmpty());
@@ -243,14 +242,12 @@ static bool MayBeMarketInvoice(const TGnlFatFrm& form)
 
 void TGnlFatFrm::RefreshHeaderState()
 {
-    if (!FEnable)
-        return;
     if (Ebelge)
         RefreshEWaybillSwitch(*this);
     if (cmbHalFat)
-        ApplyControlRight(cmbHalFat, MayBeMarketInvoice(*this), &NFDList);
+        ApplyControlRight(cmbHalFat, FEnable && MayBeMarketInvoice(*this), &NFDList);
     if (chbIdis)  // the tracing of building steel
-        ApplyControlRight(chbIdis, AltFat != afSFat || (TakesEInvoices() && HasInvoiceSeries(*this, false)), &NFDList);
+        ApplyControlRight(chbIdis, FEnable && (AltFat != afSFat || (TakesEInvoices() && HasInvoiceSeries(*this, false))), &NFDList);
 }
 
 // A receipt or issue slip with this number and account is there already.

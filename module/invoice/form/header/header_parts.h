@@ -16,6 +16,7 @@ private:
     void ozelkod1_tablodanExit(TComponent*);
     void PlasKodExit(TComponent*);
     void FarklisubeClick(TComponent*);
+    void GidDepoSelect(TComponent*);
     void CariKoduExit(TComponent*);
 };
 

@@ -7,6 +7,7 @@
 #include "module/invoice/form/header/header_parts.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
+#include "module/invoice/form/sources/line_sources.h"
 #include "module/invoice/form/sources/order_tab.h"
 #include "module/ui/links/link_actions.h"
 #include "platform/database/schema.h"
@@ -49,7 +50,7 @@ TKorFormLink LinkToStock(TGnlFatFrm& form, const QString& code)
     const TGnlKalem& line = form.FEskiKalem;
     const bool received = (form.AltFat == afAFat || form.AltFat == afAIrs)
         && (supplier.EFaturaCari || supplier.EIrsaliyeCari) && line.STra_KOD == "EFATURA_STOK";
-    if (!received || form.Query2->RecSQL(Sql("Select STOK_KODU From STSABIT Where STOK_KODU = %1", code)))
+    if (!received || code.isEmpty() || form.Query2->RecSQL(Sql("Select STOK_KODU From STSABIT Where STOK_KODU = %1", code)))
         return LinkToCard(4, 16, "STOK_KODUDB", code);
     const auto typed = [](double value) { return QString::number(value, 'g', 15).replace('.', NumberSigns().decimal); };
     return TKorFormlinkFactory::GetKorLink(ActEfaturaStok,
@@ -72,6 +73,11 @@ template <TAltFat TGnlFatFrm::*kind> TKorFormLink LinkToSource(TGnlFatFrm& form,
     return LinkToDocument(form.*kind, number, TextOf(form.CariKod));
 }
 
+TKorFormLink LinkToOrder(TGnlFatFrm& form, const QString& number)  // a return names one of the other side
+{
+    return LinkToDocument(form.Sources->OrderKind(), number, {});
+}
+
 TKorFormLink LinkToListedSource(TGnlFatFrm& form, const QString& number)
 {
     return LinkToDocument(form.Siparisler->SourceKind(), number, TextOf(form.Siparisler->CariKodu));
@@ -81,7 +87,7 @@ const struct {
     const char* field;
     TKorFormLink (*link)(TGnlFatFrm&, const QString& text);
 } linkedFields[] = {{"CariKod", LinkToAccount}, {"TesKod", LinkToDeliveryCustomer}, {"Kod", LinkToStock},
-    {"AmbarEkAcik", LinkToAccount}, {"SiparisNo", LinkToSource<&TGnlFatFrm::SipAltFat>},
+    {"AmbarEkAcik", LinkToAccount}, {"SiparisNo", LinkToOrder},
     {"IrsaliyeNo", LinkToSource<&TGnlFatFrm::IrsAltFat>}, {"TalepNo", LinkToSource<&TGnlFatFrm::TalepAltFat>},
     {"SiparisNumarasi", LinkToListedSource}};
 }

@@ -33,7 +33,8 @@ void FollowDateWithOfficialNumber(TGnlFatFrm& form)
         ? invoice
         : newYear && ((invoice && !onPaper) || form.IsExportWaybill())
             && ShowMessageDialog(Msg(4062, "The date moved into another year. Give a"), mkYesNo) == mrYes;
-    if (renewed)
-        Put(form.Gib_Numara, OfficialNumber(form, onPaper));
+    const QString number = renewed ? OfficialNumber(form, onPaper) : QString();
+    if (!number.isEmpty())  // else the supplier gave it, and what was typed stays
+        Put(form.Gib_Numara, number);
     GuardOfficialNumber(form);
 }

@@ -3,7 +3,6 @@
 #include "module/core/sql/literals.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/ui/framework/window_menu.h"
-#include "platform/database/schema.h"
 
 namespace {
 QString MovementLetter(const TBasisKorForm& window)  // empty: it has no packages
@@ -18,7 +17,7 @@ bool HasPackage(TBasisKorForm& window)
 {
     const QString letter = MovementLetter(window);
     TXQuery templates;
-    return !letter.isEmpty() && db::CatalogueOf("TBLSABLONMAS")  // the table comes with the suite's packages
+    return !letter.isEmpty()
         && templates.RecSQL(Sql("Select HAREKET_TURU From SABLONMAS Where HAREKET_TURU = %1", letter));
 }
 

@@ -2,9 +2,9 @@
 // -1.
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/header_access.h"
-#include "module/core/settings/special_params.h"
 #include "platform/ui/layout/layout.h"
 
 enum { Everybody, Group, User };

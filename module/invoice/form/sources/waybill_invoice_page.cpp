@@ -227,9 +227,9 @@ void TIrsFatTab::IrsFatlastirTSEnter(TComponent*)
 }
 
 void TIrsFatTab::Dov_UpdateClick(TComponent*) { grpkurtip->SetEnabled(Dov_Update->Checked()); }
-void TIrsFatTab::YenFatNoChange(TComponent*)
+void TIrsFatTab::YenFatNoChange(TComponent* sender)  // also of the official number
 {
-    GetNextFaturaNo(*YenFatNo, GnlPrm->FATURADA_SERI_VARMI, *form.Query2, InvoiceKind());
+    GetNextFaturaNo(*static_cast<TEdit*>(sender), GnlPrm->FATURADA_SERI_VARMI, *form.Query2, InvoiceKind());
 }
 
 void TIrsFatTab::YenFatNoExit(TComponent*)

@@ -22,7 +22,8 @@ public:
         .exit = ON(YenFatNoExit), .change = ON(YenFatNoChange)}};
     Ctl<TKorMaskEdit> FatTar{YeniFatBilgiGrp, "FatTar", {.text = "Fatura Tarihi", .exit = ON(YenFatNoExit)}};
     Ctl<TKorMaskEdit> EntTar{YeniFatBilgiGrp, "EntTar", {.text = "Entegre Tarihi"}};
-    Ctl<TEdit> GibIrsFat{YeniFatBilgiGrp, "GibIrsFat", {.text = "Resmi Belge No", .chars = 17, .max = 16}};
+    Ctl<TEdit> GibIrsFat{YeniFatBilgiGrp, "GibIrsFat", {.text = "Resmi Belge No", .chars = 17, .max = 16,
+        .change = ON(YenFatNoChange)}};
     Ctl<TCheckBox> chbBForm{YeniFatBilgiGrp, "chbBForm", {.text = "B Formu"}};
     Ctl<TEdit> edtIstisna{YeniFatBilgiGrp, "edtIstisna", {.text = "İstisna Kodu", .chars = 8, .max = 7,
         .button = "rhbrIstisna", .exit = ON(edtIstisnaExit)}};

@@ -1,16 +1,20 @@
 // Rules of the header page: electronic documents, foreign trade, the delivery customer, locks and links.
 #include "module/core/format/dates.h"
 #include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/document_screens.h"
+#include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/header/document_files.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/menus/form_menus.h"
-#include "module/invoice/form/tests/typing_user.h"
-#include "module/invoice/form/totals/totals_tab.h"
-#include "module/ui/framework/control_rights.h"
-#include "module/invoice/document/kind_rules.h"
 #include "module/invoice/form/sources/order_tab.h"
+#include "module/invoice/form/tests/typing_user.h"
+#include "module/invoice/form/totals/due_tab.h"
+#include "module/invoice/form/totals/totals_tab.h"
+#include "module/reports/rules/print/document_fields.h"
+#include "module/ui/framework/control_rights.h"
 #include "platform/database/test_database.h"
 #include "platform/system/suite_libraries.h"
 
@@ -146,6 +150,9 @@ static void ReceivedInvoice(TClerk& user)
     Run("insert into tblefatcariekr (korcari,efatvergi,efattarih) values ('320001','1','2020-01-01')");
     TGnlFatFrm* form = &user.Begin(afAFat, "9", "320001");
     user.Enter("Gib_Numara", "ABC123\n");
+    CHECK(TextOf(form->Gib_Numara) == "0000000000ABC123");
+    form->SetActiveControl(form->Tarih);
+    form->Type("\n");
     CHECK(TextOf(form->Gib_Numara) == "0000000000ABC123");
 
     const TScreenEntry list(TDocScreen::EDocumentChoice, [](const TScreenCall& call) {
@@ -294,6 +301,134 @@ static void StoredDocuments(TClerk& user)
     CHECK(form->Tarih->ReadOnly() && form->FDisTicBelgesi);
 }
 
+// Waybills that have gone out electronically, or move into another year.
+static void StoredWaybills(TClerk& user)
+{
+    EDocumentParameter("efatenteg='E', ihracat='E', irsaliye='E'");
+    user.Begin(afSIrs, "IRS000000000020");
+    user.Lamp();
+    user.Save();
+    Run("insert into tblefatura (sube_kodu,ftirsip,fatirs_no,cari_kodu,yedek4) "
+        "values (0,'3','IRS000000000020','120001',3)");
+    TGnlFatFrm* form = &user.Start(afSIrs, "IRS000000000020");
+    EXPECT_TOLD(4840);
+    CHECK(form->FisEfatura && !form->FEnable && form->Ebelge->Checked() && !form->Ebelge->Enabled());  // a draft
+    Run("update tblefatura set zarfid='Z', durum=2");
+    CHECK(user.Start(afSIrs, "IRS000000000020").Ebelge->Enabled());
+    Run("delete from tblefatura");
+
+    form = &user.Begin(afSIrs, "IHR000000000021");
+    form->ChooseType(ftIhracat);
+    Choose(form->IthIhr_tipi, 0);
+    Tick(form->Ebelge, false);
+    form->SayfaKontrol->SelectPage(form->KalemTS);
+    ProcessMessages();
+    user.Lamp();
+    user.Save();
+    form = &user.Start(afSIrs, "IHR000000000021");
+    const QDateTime later = DateOf(form->Tarih).addYears(1);
+    Put(form->Tarih, later);
+    form->Type("\n");
+    ProcessMessages();
+    EXPECT_TOLD(4062);
+    CHECK(TextOf(form->Gib_Numara) == "IHR" + QString::number(later.date().year()) + "000000021");
+    CHECK(DateOf(form->fiilitarihi) == later && form->Tarih->Focused());
+    EDocumentParameter("efatenteg='H', ihracat='H', irsaliye='H'");
+}
+
+static void ClosedInvoices(TClerk& user)
+{
+    const auto staysAfterDelete = [&](const char* number) {
+        user.told.clear();
+        user.Form()->KorDSMes(naDelete);
+        ProcessMessages();
+        return Value(QString("select count(*) from fatuirs where fatirs_no like '%%1'").arg(number)) == "1";
+    };
+    user.Begin(afAFat, "22", "320001");
+    user.Lamp();
+    user.Save();
+    Run("insert into tblfiyfarkmas (sube_kodu,ftirsip,fatirs_no,cari_kodu) values (0,'2','000000000000022','320001')");
+    CHECK(!user.Start(afAFat, "22", "320001").FEnable && staysAfterDelete("22"));
+    EXPECT_TOLD(3550);
+
+    user.Begin(afSFat, "23");
+    user.Lamp();
+    user.Save();
+    Run("update tblfatuirs set externalrefid='fgKurFarkiFat' where fatirs_no like '%23'");
+    CHECK(!user.Start(afSFat, "23").FEnable);
+    EXPECT_TOLD(5399);
+    Run("update tblfatuirs set externalrefid=null, kapatilmis='X' where fatirs_no like '%23'");
+    user.Start(afSFat, "23");
+    EXPECT_TOLD(3074);
+    Run("update tblfatuirs set kapatilmis=null where fatirs_no like '%23'");
+
+    // Of an export through the buyer, only the one straight from an order may go. Its lines are read to know that.
+    Run("update tblfatuirs set tipi=6, exporttype=5 where fatirs_no like '%23'");
+    user.Start(afSFat, "23");
+    CHECK(staysAfterDelete("23") && !user.LeaveHeader());
+    EXPECT_TOLD(2026);
+    Run("update tblfatuirs set tipi=2, exporttype=0 where fatirs_no like '%23'");
+
+    const TGnlFat& invoice = *user.Start(afSFat, "23").GnlFat;
+    Run(Sql("insert into tbldznbasimlog (dizayntipi,anahtar) values (%1,%2)", int(DesignModuleOf(invoice)),
+        PrintKeyOf(invoice)));
+    WriteSetting("FATURA", "BASILMISEVRAKKILITLE", "");
+    CHECK(!user.Start(afSFat, "23").FEnable && staysAfterDelete("23"));
+    EXPECT_TOLD(3151);
+    WriteSetting("FATURA", "BASILMISEVRAKIZIN", QString::number(user.session.User()));
+    CHECK(!user.Start(afSFat, "23")._FaturaSabitGrp->Enabled());
+    EXPECT_TOLD(3151);
+    CHECK(!staysAfterDelete("23"));
+    RemoveSetting("FATURA", "BASILMISEVRAKKILITLE");
+}
+
+static void SetUpBySettings(TClerk& user)
+{
+    WriteSetting("FATURA", "OZELILETISIMVERGISI", "");
+    PARAM prm = GetFatParam(afSFat);
+    prm.CARIDE_BOLUNSUN = prm.vade_gun = 'E';
+    user.CloseAll();
+    const TGnlFatFrm* form = TForm::New<TGnlFatFrm>(nullptr, afSFat, prm);
+    ProcessMessages();
+    CHECK(form->Toplamlar->OtvTut && LabelOf(form->Toplamlar->OtvTut)->Caption() == "ÖİV");
+    RemoveSetting("FATURA", "OZELILETISIMVERGISI");
+    user.Header("24");
+    user.Lamp();
+    user.Save();
+    TStrGrid& dues = *form->Vadeler->VadeGunGrid;
+    CHECK(form->SayfaKontrol->ActivePage() == form->VadelereBolTS && dues.Cells(4, 1) == "108,00");
+    CHECK(!dues.StrColumns(2).ColVisible() && dues.StrColumns(3).ColVisible() && !form->Vadeler->CariVadeGun->Enabled());
+    form->Vadeler->VadeTamamBtn->Click();
+    ProcessMessages();
+    Expect("saved from the due dates", "select count(*) from cahar where belge_no like '%24'", "1");
+}
+
+static void SlipProject(TClerk& user)
+{
+    Run("insert into tblrefproje (cari_kod,proje_kodu) values ('120001','P1')");
+    TGnlFatFrm& slip = user.Start(afAmbarC);
+    slip.Type("25\n");
+    ChooseByLetter(slip.CikisYeri, 'F');
+    user.Enter("CariKod", "120001\n");
+    CHECK(TextOf(slip.ProjeUst) == "P1");
+}
+
+static QString package;
+static void RunPackage(TBasisClass&, QString letter) { package = letter; }
+
+static void Packages(TClerk& user)
+{
+    Run("insert into tblsablonmas (hareket_turu) values ('D')");
+    RegisterExport("Paket", "PaketRunAc", RunPackage);
+    for (const TAltFat kind : {afSFat, afAFat}) {
+        auto* menu = static_cast<TPopupMenu*>(user.Start(kind).FindComponent("PencereMenu"));
+        menu->Open(nullptr);
+        if (TMenuItem* item = menu->Find("Paket Çalıştır"); item->Visible)
+            item->Click();
+        CHECK(std::exchange(package, {}) == (kind == afSFat ? "D" : ""));
+    }
+}
+
 static void RiskAtClosing(TClerk& user)
 {
     Parameter("musteri_risk_uyarisi='E'");
@@ -351,7 +486,8 @@ static void Links(TClerk& user)
     RegisterExport("FormKoprusu", "DoExecuteKorvanForm", OpenLinked);
     const auto click = [](TWinControl* field, const char* text) {
         Put(field, text);
-        LabelOf(field)->Click();
+        if (field)
+            LabelOf(field)->Click();
         return std::exchange(linked, {});
     };
     TGnlFatFrm* form = &user.Start(afAmbarC);
@@ -362,6 +498,28 @@ static void Links(TClerk& user)
         CHECK(click(order, "1") == "1/7 Numara=1");
     user.Enter("Kod");
     CHECK(click(form->Kod, "STK-001") == "4/16 STOK_KODUDB=STK-001");
+    Parameter("fat_siparis_takibi='E', ssipmaz='E', iadetesmik='E'");
+    Parameter("irssaklansin='E', irsaliyeparcalama='E', irs_cari='H'");
+    for (const auto& [type, order] : {std::pair{ftAcik, "1/7 Numara=1"}, {ftIade, "1/8 Numara=1"}}) {
+        form = &user.Start(afSFat);
+        form->SayfaKontrol->SelectPage(form->UstTS);
+        FocusAndSelect(form->Numara, true);
+        user.Header("11");
+        form->ChooseType(type);
+        user.Enter("Kod", "STK-001\n");
+        CHECK(click(form->SiparisNo, "1") == order && click(form->IrsaliyeNo, "3") == "1/3 Numara=3");
+    }
+    Parameter("fat_siparis_takibi='H'");
+    form = &user.Begin(afSatTeklif, "11");
+    user.Enter("Kod", "STK-001\n");
+    CHECK(click(form->TalepNo, "1") == QString("40/%1 Numara=1").arg(KindProgram(afSatTalep).program));
+    form = &user.Begin(afAIrs, "11", "320001");
+    user.Enter("Kod");
+    form->GnlFat->Ust.Cari.EFaturaCari = true;
+    form->FEskiKalem.STra_KOD = QString("EFATURA_STOK");
+    form->FEskiKalem.STra_NF = 12.5;
+    const QString newCard = click(form->Kod, "YENI");
+    CHECK(newCard.startsWith("4/16 StokKodu=YENI") && newCard.contains(" Fiyat=12,5 "));
 
     const auto arrive = [&](TAltFat kind, const char* values) {
         form = &user.Start(kind);
@@ -379,21 +537,30 @@ static void Links(TClerk& user)
     CHECK(TextOf(form->CariKod) == "120001" && TextOf(form->Gib_Numara) == "ABC2026000000012");
 }
 
-int main()
+static void SwitchProjectsOn(TClerk&) { Run("update tblparam set yedek11='E'"); }  // for the next session
+
+static void InOneSession(db::TestDatabase& database, std::initializer_list<void (*)(TClerk&)> roads)
 {
-    std::setbuf(stdout, nullptr);
-    db::TestDatabase database;
     TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
     InvoiceModule()->InitDll(*session);
     {
         const SessionScope inForce(session);
         TClerk user{{*session}};
         const TPreparedAnswers answers(user.Answers());
-        for (const auto road : {Series, Switches, ReceivedInvoice, ForeignTrade, Delivery, SubCode, StoredDocuments,
-                 Transit, RiskAtClosing, Requests, DesignedRights, Links})
+        for (const auto road : roads)
             road(user);
         user.CloseAll();
     }
     InvoiceModule()->ModulKapat(session);
+}
+
+int main()
+{
+    std::setbuf(stdout, nullptr);
+    db::TestDatabase database;
+    InOneSession(database,
+        {Series, Switches, ReceivedInvoice, ForeignTrade, Delivery, SubCode, StoredDocuments, Transit, StoredWaybills,
+            ClosedInvoices, SetUpBySettings, Packages, RiskAtClosing, Requests, DesignedRights, Links, SwitchProjectsOn});
+    InOneSession(database, {SlipProject});
     return failures;
 }

@@ -1,5 +1,6 @@
 // The confirmation of the totals: last questions and checks, the save, and what follows it. A document counts as saved
 // from the commit on.
+#include "module/core/rights/program_rights.h"
 #include "module/banking/cash_registers.h"
 #include "module/core/diagnostics/profiler.h"
 #include "module/core/format/numbers.h"
@@ -136,6 +137,8 @@ bool TToplamTab::GoesToDueDates(const TComponent* sender)
     const TAltFat kind = GnlFat->Ust.FtIrSip;
     if (!GnlFat->CarideBolunsun || sender != ToplamOKBtn || GnlFat->Hediye || !IsTradeKind(kind) || kind == afDepo
         || kind == afLokalDepo)
+        return false;
+    if (!(CheckDateLock({form.KorMdlNo, form.KorPrgNo}) & (prRecord | prChange)))  // the page is for those who write
         return false;
     form.Vadeler->Open(TVadeTab::TThen::Save);
     return true;
