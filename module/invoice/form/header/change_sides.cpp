@@ -122,8 +122,8 @@ void ChangeSides(TMenuContext& d)
     });
     if (!changed)
         return;
-    ShowSide(d, goesAbroad);
     ShowMessageDialog(Msg(22140, "The change is saved when the totals are confirmed."), mkNotice);
+    ShowSide(d, goesAbroad);  // after the box: the page is laid out anew only when the command ends
 }
 
 const TFormActions sideActions{{"YurtiYurtD1", ChangeSides}};
