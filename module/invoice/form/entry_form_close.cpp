@@ -1,8 +1,8 @@
 // Closing: a document that is still being typed is deleted, or kept for later.
 #include "module/core/diagnostics/operation_log.h"
 #include "module/core/messages/catalogue.h"
-#include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
+#include "module/core/settings/special_params.h"
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/kind_rules.h"
@@ -11,8 +11,8 @@
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/feed/line_loader.h"
 #include "module/invoice/form/header_access.h"
-#include "module/invoice/form/kind_groups.h"
 #include "module/invoice/lines/line_list.h"
+#include "module/invoice/form/kind_groups.h"
 #include "platform/base/errors.h"
 #include "platform/ui/loss_question.h"
 

@@ -37,8 +37,8 @@ void TGnlFatFrm::bdyaChange(TComponent*)
     const bool hasLines = GnlFat->FGnlKalemler.KalemAdedi() > 0;
     if (page != SipTS && hasLines)  // the document is under way
         SipTS->SetTabVisible(false);
-    // From the header the way leads through the conditions.
-    KalemTS->SetTabVisible(!KosulTS->TabVisible() || (KalemQ->Active() && page != UstTS));
+    // The way to the lines leads through the header, and from there through the conditions.
+    KalemTS->SetTabVisible(page == UstTS ? !KosulTS->TabVisible() : KalemQ->Active() || page == KalemTS);
     if (page == KosulTS)
         Kosullar->KosulTSEnter();
     else if (page != UstTS)

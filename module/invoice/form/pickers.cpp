@@ -1,10 +1,10 @@
 // What the picker buttons of the form look up.
 #include "module/core/sql/scope.h"
-#include "module/core/text/text.h"
-#include "module/invoice/document/module_settings.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
+#include "module/core/text/text.h"
+#include "module/invoice/document/module_settings.h"
 
 static const TPickerDef customers{
     "CASABIT", {{"CARI_KOD", "#943"}, {"CARI_ISIM", "#1122"}, {"CARI_IL", "#9241"}, {"CARI_TEL", "#9242"}}, "#1804"},

@@ -84,10 +84,11 @@ void TOwnFields::DrawPanel(TCRMSeperator& bar, TPnlCRMKulAlan& panel, TXQuery& v
 
 void TOwnFields::PanelFolded(TComponent* sender)
 {
-    constexpr int BarHeight = 24, MostHeight = 160;  // more fields scroll, or stand in the enlarged window
+    constexpr int BarHeight = 24;
     auto& bar = *static_cast<TCRMSeperator*>(sender);
-    bar.Parent()->SetHeight(
-        BarHeight + (bar.IsPnlExpand() ? std::min(PanelOf(sender).ContentHeight(), MostHeight) : 0));
+    const bool underDeliveryBlock = &bar == sepUstKulTanimSaha && GnlPrm->FARKLI_TESLIM_YERI == 'E';
+    const int most = underDeliveryBlock ? 110 : 160;  // more fields scroll, or stand in the enlarged window
+    bar.Parent()->SetHeight(BarHeight + (bar.IsPnlExpand() ? std::min(PanelOf(sender).ContentHeight(), most) : 0));
 }
 
 void TOwnFields::EnlargeClick(TComponent* bar) { PanelOf(bar).ShowEnlarged(static_cast<TControl*>(bar)->Caption()); }

@@ -215,7 +215,8 @@ static void RefreshEWaybillSwitch(TGnlFatFrm& form)
     const bool sent = IsEIrsaliyeRecord(header.FatIrs_No, header.Cari.Kod, form.AltFat,
         slip ? QString(header.CikisYeri) : QString(), header.TesCari.Kod);
     constexpr int draft = 1;  // of its envelope
-    const bool open = form.FEnable && (!sent || (form.AltFat == afSIrs && GetEfatZarfDurum(header.FatIrs_No, afSIrs) != draft));
+    const bool open = form.FEnable
+        && (!sent || (form.AltFat == afSIrs && GetEfatZarfDurum(header.FatIrs_No, afSIrs) != draft));
     ApplyControlRight(form.Ebelge, open, &form.NFDList);
     if (open && isNew)
         form.Ebelge->SetChecked(form.AltFat == afSIrs || !header.TesCari.Kod.isEmpty() || !header.Cari_Kod2.isEmpty());
@@ -247,7 +248,8 @@ void TGnlFatFrm::RefreshHeaderState()
     if (cmbHalFat)
         ApplyControlRight(cmbHalFat, FEnable && MayBeMarketInvoice(*this), &NFDList);
     if (chbIdis)  // the tracing of building steel
-        ApplyControlRight(chbIdis, FEnable && (AltFat != afSFat || (TakesEInvoices() && HasInvoiceSeries(*this, false))), &NFDList);
+        ApplyControlRight(
+            chbIdis, FEnable && (AltFat != afSFat || (TakesEInvoices() && HasInvoiceSeries(*this, false))), &NFDList);
 }
 
 // A receipt or issue slip with this number and account is there already.

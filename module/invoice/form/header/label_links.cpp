@@ -50,7 +50,8 @@ TKorFormLink LinkToStock(TGnlFatFrm& form, const QString& code)
     const TGnlKalem& line = form.FEskiKalem;
     const bool received = (form.AltFat == afAFat || form.AltFat == afAIrs)
         && (supplier.EFaturaCari || supplier.EIrsaliyeCari) && line.STra_KOD == "EFATURA_STOK";
-    if (!received || code.isEmpty() || form.Query2->RecSQL(Sql("Select STOK_KODU From STSABIT Where STOK_KODU = %1", code)))
+    if (!received || code.isEmpty()
+        || form.Query2->RecSQL(Sql("Select STOK_KODU From STSABIT Where STOK_KODU = %1", code)))
         return LinkToCard(4, 16, "STOK_KODUDB", code);
     const auto typed = [](double value) { return QString::number(value, 'g', 15).replace('.', NumberSigns().decimal); };
     return TKorFormlinkFactory::GetKorLink(ActEfaturaStok,
@@ -87,9 +88,8 @@ const struct {
     const char* field;
     TKorFormLink (*link)(TGnlFatFrm&, const QString& text);
 } linkedFields[] = {{"CariKod", LinkToAccount}, {"TesKod", LinkToDeliveryCustomer}, {"Kod", LinkToStock},
-    {"AmbarEkAcik", LinkToAccount}, {"SiparisNo", LinkToOrder},
-    {"IrsaliyeNo", LinkToSource<&TGnlFatFrm::IrsAltFat>}, {"TalepNo", LinkToSource<&TGnlFatFrm::TalepAltFat>},
-    {"SiparisNumarasi", LinkToListedSource}};
+    {"AmbarEkAcik", LinkToAccount}, {"SiparisNo", LinkToOrder}, {"IrsaliyeNo", LinkToSource<&TGnlFatFrm::IrsAltFat>},
+    {"TalepNo", LinkToSource<&TGnlFatFrm::TalepAltFat>}, {"SiparisNumarasi", LinkToListedSource}};
 }
 
 TLabelLinks::TLabelLinks(TGnlFatFrm& entry) : TFormPart(entry)

@@ -67,9 +67,13 @@ void TGnlFatFrm::NumaraExit(TComponent* sender)
         return;
     opened = wanted;
     ForgetLines();
+    const bool passedCustomer = !CariKod->Enabled() && ActiveControl() == Tarih;  // a saved document had closed it
     if (!bySupplier && purchase)
-        return StartNewDocument(false);
-    OpenDocument(bySupplier ? TextOf(CariKod) : QString());
+        StartNewDocument(false);
+    else
+        OpenDocument(bySupplier ? TextOf(CariKod) : QString());
+    if (passedCustomer && CariKod->CanFocus() && ActiveControl() == Tarih)
+        FocusAndSelect(CariKod, true);
 }
 
 // A document with lines is not left for another one without a question.

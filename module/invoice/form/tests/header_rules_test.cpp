@@ -283,6 +283,11 @@ static void StoredDocuments(TClerk& user)
     CHECK(form->Dosyalar->EkliDosyalarGrp->Visible() && form->Dosyalar->NIfatura->Code() == "1000000000000006120001");
 
     form = &user.Start(afSFat, "6");
+    FocusAndSelect(form->Numara, true);
+    form->Type("7\n");
+    CHECK(form->CariKod->Focused());  // which the saved document had closed
+
+    form = &user.Start(afSFat, "6");
     form->SetChangeLocked(true);
     CHECK(!form->FEnable && !form->Tipi->Enabled() && form->Tarih->ReadOnly() && form->Numara->Enabled());
     Put(form->Numara, "7");
@@ -397,7 +402,8 @@ static void SetUpBySettings(TClerk& user)
     user.Save();
     TStrGrid& dues = *form->Vadeler->VadeGunGrid;
     CHECK(form->SayfaKontrol->ActivePage() == form->VadelereBolTS && dues.Cells(4, 1) == "108,00");
-    CHECK(!dues.StrColumns(2).ColVisible() && dues.StrColumns(3).ColVisible() && !form->Vadeler->CariVadeGun->Enabled());
+    CHECK(
+        !dues.StrColumns(2).ColVisible() && dues.StrColumns(3).ColVisible() && !form->Vadeler->CariVadeGun->Enabled());
     form->Vadeler->VadeTamamBtn->Click();
     ProcessMessages();
     Expect("saved from the due dates", "select count(*) from cahar where belge_no like '%24'", "1");
@@ -503,6 +509,9 @@ static void Links(TClerk& user)
     for (const auto& [type, order] : {std::pair{ftAcik, "1/7 Numara=1"}, {ftIade, "1/8 Numara=1"}}) {
         form = &user.Start(afSFat);
         form->SayfaKontrol->SelectPage(form->UstTS);
+        form->SayfaKontrol->SelectPage(form->SipTS);
+        CHECK(!form->KalemTS->TabVisible());  // no way round the header
+        form->SayfaKontrol->SelectPage(form->UstTS);
         FocusAndSelect(form->Numara, true);
         user.Header("11");
         form->ChooseType(type);
@@ -560,7 +569,8 @@ int main()
     db::TestDatabase database;
     InOneSession(database,
         {Series, Switches, ReceivedInvoice, ForeignTrade, Delivery, SubCode, StoredDocuments, Transit, StoredWaybills,
-            ClosedInvoices, SetUpBySettings, Packages, RiskAtClosing, Requests, DesignedRights, Links, SwitchProjectsOn});
+            ClosedInvoices, SetUpBySettings, Packages, RiskAtClosing, Requests, DesignedRights, Links,
+            SwitchProjectsOn});
     InOneSession(database, {SlipProject});
     return failures;
 }
