@@ -50,6 +50,16 @@ static void LeaveCells(TGnlFatFrm& form)
     }
 }
 
+// It is stored, and the totals follow.
+static void LeaveRow(TGnlFatFrm& form)
+{
+    static int quantity;
+    form.Grid->EditCell(form.Grid->ColumnOf(form.Miktar), form.KalemSayisi() + 1);
+    form.Type(QByteArray::number(++quantity).constData());
+    form.Key(VK_UP);
+    ProcessMessages();
+}
+
 struct TWork {
     size_t statements, cells, objects;
 };
@@ -89,6 +99,8 @@ int main()
     const TWork ofSmall = WorkOfLeaving(*small), ofLarge = WorkOfLeaving(*large);
     std::printf("20 cells: %zu statements against %zu, %zu cells read against %zu, %zu objects made against %zu\n",
         ofLarge.statements, ofSmall.statements, ofLarge.cells, ofSmall.cells, ofLarge.objects, ofSmall.objects);
+    Compare(
+        "leaving a changed row of 2,000 lines, against 10", 1, 5, [&] { LeaveRow(*small); }, [&] { LeaveRow(*large); });
     small->Free();
     large->Free();
     return slow || ofLarge.statements > ofSmall.statements || ofLarge.cells > ofSmall.cells

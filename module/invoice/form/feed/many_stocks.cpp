@@ -169,7 +169,7 @@ void TManyStocks::Run()
 {
     AddColumns();
     AddFilters();
-    box.SQL = Statement() + " Order By KEY_FIELD";
+    box.SQL = Statement() + " Order By STOK_KODU, KEY_FIELD";
     if (!d.form.LeaveLine() || !ShowKorGridBox(box) || box.ReturnValue != 1)
         return;
     std::vector<TFedLine> lines;
