@@ -3,9 +3,21 @@
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
+#include <QJsonDocument>
+#include <QJsonObject>
 
 // Serials, descriptions and the contents of a parcel belong to one line.
 static bool MayMerge(const TGnlKalem& line) { return line.SeriTakibi != 'E' && !line.KoliStok && !line.Koli_Inc; }
+
+// What was typed into the company's own fields would be lost in a line that holds something else.
+static bool HoldsOwnFields(const TGnlKalem& line, const TGnlKalem& typed)
+{
+    const QJsonObject held = QJsonDocument::fromJson(line.KulTanimSahaJson.toUtf8()).object(),
+                      given = QJsonDocument::fromJson(typed.KulTanimSahaJson.toUtf8()).object();
+    return std::ranges::all_of(given.keys(), [&](const QString& field) {
+        return held[field].toVariant().toString() == given[field].toVariant().toString();
+    });
+}
 
 int EqualLineIndex(TGnlFat& document, const TGnlKalem& typed)
 {
@@ -27,7 +39,8 @@ int EqualLineIndex(TGnlFat& document, const TGnlKalem& typed)
             continue;
         const TGnlKalem a = asStored(typed), b = asStored(line);
         if (lines.KalemlerEsitmiKumule(a, b, document.NDSVal) && a.STra_KDV == b.STra_KDV
-            && a.STra_CARI_KOD == b.STra_CARI_KOD && a.KalemDetay.KunyeNo == b.KalemDetay.KunyeNo)
+            && a.STra_CARI_KOD == b.STra_CARI_KOD && a.KalemDetay.KunyeNo == b.KalemDetay.KunyeNo
+            && HoldsOwnFields(line, typed))
             return i;
     }
     return -1;

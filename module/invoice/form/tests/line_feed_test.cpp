@@ -158,7 +158,11 @@ static void RecipeAndPlan(TTypingUser& user)
     ExpectFed("6", "STK-001 6 10 13,STK-001 4 20 23",
         "irsaliye_tarih::date-sthar_tarih::date,sthar_testar::date-sthar_tarih::date", "sipatra");
     ProcessMessages();
-    CHECK(order.Menus->Offered("YklemeTarihdeg"));
+    {
+        const TPreparedAnswers day({.Form = [](TForm& box) { return box.Type("05032031\n\n"), true; }});
+        CHECK(order.Menus->Run("YklemeTarihdeg"));
+    }
+    ExpectFed("6", "STK-001 6 2031-03-05,STK-001 4 2031-03-05", "irsaliye_tarih::date", "sipatra");
     Parameter("uret_recete='H',siphertes='H'");
 }
 

@@ -280,6 +280,21 @@ static void Scan(TTypingUser& user)
     Parameter("barkodluislem='H',miktar_bir_gelsin='H',siparisfifo='H'");
 }
 
+static void MergingKeepsOwnFields(TTypingUser& user)
+{
+    Parameter("miktar_bir_gelsin='E'");
+    TGnlFatFrm& form = *user.Open(7);
+    user.Header("13");
+    user.Enter(form.Sahalar->kulTanimSahaUst->FieldControl("MUSTERIREF_6")->Name().toUtf8(), "R\n");
+    for (const char* label : {"bir\n", "iki\n", "bir\n"}) {
+        user.Enter("Kod", "STK-001\n");
+        user.Enter(form.Sahalar->kulTanimSahaKalemler->FieldControl("ETIKET_6")->Name().toUtf8(), label);
+    }
+    user.Enter("Kod");
+    ExpectRows(form, "E STK-001 2,000 200,00|E STK-001 1,000 100,00||Toplam 3,000 300,00");
+    Parameter("miktar_bir_gelsin='H'");
+}
+
 static void AddParcel(const db::Login& login)
 {
     const auto before = LogIn({"demo", "demo"}, login);
@@ -336,6 +351,7 @@ int main()
         Serials(user);
         OwnFields(user);
         Scan(user);
+        MergingKeepsOwnFields(user);
         History(user);
     }
     InvoiceModule()->ModulKapat(session);
