@@ -107,6 +107,15 @@ static std::optional<bool> TickOf(const TGnlFatFrm& f, const TWinControl* box, c
     return {};
 }
 
+static QString NotesOf(const TGnlKalem& line)
+{
+    QStringList notes;
+    for (const QString& note : line.KalemSatirAc.Aciklamalar.items)
+        if (!note.isEmpty())
+            notes += note;
+    return notes.join(" / ");
+}
+
 QString TLineGrid::FieldText(const TColumn& column, const TRow& row) const
 {
     const TGnlKalem* line = LineOf(row);
@@ -118,6 +127,8 @@ QString TLineGrid::FieldText(const TColumn& column, const TRow& row) const
         return QString(line->Yapkod + ' ' + line->YapAcik).trimmed();
     if (column.field == form.Muhisim)
         return accountNames.value(line->MuhasebeKodu);
+    if (dynamic_cast<TScrollBox*>(column.field.get()))
+        return NotesOf(*line);
     if (column.listColumn < 0)
         return {};
     const TStrGrid& list = *form.KalemListesi;

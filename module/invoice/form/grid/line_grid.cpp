@@ -325,12 +325,12 @@ bool TLineGrid::Key(uint16_t key, unsigned shift)
             grid.DblClick();
         return key == VK_INSERT || key == VK_DELETE || key == VK_RETURN || key == VK_F2;
     }
-    if (field->Parent() != form._KalemGrp && field->Parent() != form.dbyapkod)
-        return false;
-    if (key == VK_ESCAPE) {
+    if (key == VK_ESCAPE && form._KalemGrp->Contains(field)) {
         DropEditor();
         return true;
     }
+    if (field->Parent() != form._KalemGrp && field->Parent() != form.dbyapkod)
+        return false;
     const bool asksForStocks = key == VK_DOWN && field == form.Kod && EditedRow() == EmptyRow();
     if ((key != VK_UP && key != VK_DOWN) || asksForStocks || dynamic_cast<const TComboBox*>(field))
         return false;
