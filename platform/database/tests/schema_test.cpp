@@ -31,10 +31,11 @@ static void Upgrade(const db::Login& login)
     const std::string fresh = Everything(*connection);
     connection->run("insert into sthar (stok_kodu,fisno,sthar_gcmik,sthar_gckod) values ('STK-001','F1',2.5,'C')");
     connection->run("delete from tblcasabit where cari_kod='120002'");
-    for (const char* change : {"drop view sthar", "drop view faturastsabit", "drop trigger k_stock_insert on tblsthar",
-             "alter table tblsthar drop column ekalan1, drop column sube_kodu cascade",
-             "drop table tblstokfiat cascade", "drop view stsabit cascade",
-             "alter table tblstsabit alter stok_adi type varchar(40), alter muh_detaykodu type smallint"})
+    for (const char* change :
+        {"drop view sthar", "drop view faturastsabit", "drop trigger k_stock_insert on tblsthar",
+            "alter table tblsthar drop column ekalan1, drop column sube_kodu cascade", "drop table tblstokfiat cascade",
+            "drop view stsabit cascade", "drop view sevksiparis, sevktraekr, yuklemeview cascade",
+            "alter table tblstsabit alter stok_adi type varchar(40), alter muh_detaykodu type smallint"})
         connection->run(change);
     connection->run("do $$ declare name text; begin for name in select indexrelid::regclass from pg_index where "
                     "indrelid='tblcahar'::regclass and not indisprimary "
