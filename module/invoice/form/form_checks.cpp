@@ -164,7 +164,11 @@ bool TGnlFatFrm::CheckOzelKod1(TXQuery* query, const QString& code)
 {
     return Exists(query, "OZELKOD1", "OZELKOD", code);
 }
-bool TGnlFatFrm::CustomerCodeExists(TXQuery* query, const QString& code) { return CariKodVarMi(code, *query); }
+bool TGnlFatFrm::CustomerCodeExists(TXQuery* query, const QString& code)
+{
+    const bool prospects = session->Module() == 40 || session->Module() == 42;  // offers, customer relations
+    return prospects ? Exists(query, "CASABITTEK", "CARI_KOD", code) : CariKodVarMi(code, *query);
+}
 
 int TGnlFatFrm::ReadOzelKod1(TXQuery* query, const QString& code)
 {

@@ -1,15 +1,15 @@
 // What the picker buttons of the form look up.
-#include "module/core/sql/scope.h"
+#include "module/core/session/session.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
 #include "module/core/text/text.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/form/pickers.h"
 
 static const TPickerDef customers{
     "CASABIT", {{"CARI_KOD", "#943"}, {"CARI_ISIM", "#1122"}, {"CARI_IL", "#9241"}, {"CARI_TEL", "#9242"}}, "#1804"},
     stocks{"STSABIT", {{"STOK_KODU", "#500"}, {"STOK_ADI", "#1575"}}, "#1910"},
-    depots{"STOKDP", {{"DEPO_KODU", "#508"}, {"DEPO_ISMI", "#9243"}}, "#9244"},
     salespersons{"CARIPLASIYER", {{"PLASIYER_KODU", "#518"}, {"PLASIYER_ACIKLAMA", "#731"}}, "#2980"},
     projects{"PROJE", {{"PROJE_KODU", "#1588"}, {"PROJE_ACIKLAMA", "#731"}}, "#9248", "TUR='M'"},
     conditions{"KOSULMAS", {{"KOSUL_KOD", "#1907"}, {"ACIKLAMA", "#731"}}, "#9249"},
@@ -22,10 +22,14 @@ static const TPickerDef customers{
     groups{"KULLANP", {{"KULLANICI_ISIM", "#-1536"}, {"ISIM_SOYAD", "#9250"}}, "#9268", "KULLANICI_NO<-1"},
     codes2{"OZELKOD2", {{"OZELKOD", "#9254"}, {"ACIKLAMA", "#731"}}, "#728"};
 
-// What a slip can name as the use of its goods, in the order of the exit places.
-static const TPickerDef uses[] = {{"MASRAF", {{"MKOD", "#9255"}, {"ACIKLAMA", "#731"}}, "#1805"}, stocks,
-    {"MALIANAG", {{"ANAKOD", "#1937"}, {"ANAISMI", "#1938"}}, "#1807"},
-    {"MALIGRUP", {{"GRUPKOD", "#862"}, {"ISIM", "#9250"}}, "#1808"}, customers};
+const TPickerDef& SlipUsePicker(int place)
+{
+    static const TPickerDef uses[] = {
+        {"MASRAF", {{"MKOD", "#9255"}, {"ACIKLAMA", "#731"}, {"MUHKOD", "#1173"}, {"SATMUHKOD", "#1461"}}, "#1805"},
+        stocks, {"MALIANAG", {{"ANAKOD", "#1937"}, {"ANAISMI", "#1938"}}, "#1807"},
+        {"MALIGRUP", {{"GRUPKOD", "#862"}, {"ISIM", "#9250"}}, "#1808"}, customers};
+    return uses[place];
+}
 
 void TGnlFatFrm::SetPickers()
 {
@@ -35,7 +39,6 @@ void TGnlFatFrm::SetPickers()
     } static const lookups[] = {
         {customers, {"CariRehBtn", "RehberBtn1", "TeslimCariKodurehbtn", "DCariKoduReh", "saticikodurehbtn"}},
         {stocks, {"KodRehBtn"}},
-        {depots, {"DepoKodRehBtn", "GDKodRehBtn", "topludeporehbtn", "TopluGDepoRehbtn", "edtsevksubeDeporeh"}},
         {salespersons, {"PlasKodRehBtn", "stra_PlasKodRehBtn"}}, {projects, {"ProjeUstRehBtn", "PrjKodRhb"}},
         {conditions, {"RehberBtn7", "Stra_KosulRehbtn"}},
         {accounts,
@@ -49,13 +52,12 @@ void TGnlFatFrm::SetPickers()
         {users, {"KullaniciNoRehBtn"}}, {groups, {"NRKulGrupKod"}}};
     for (const auto& [def, buttons] : lookups)
         for (const char* name : buttons)
-            if (auto* button = static_cast<TRehberBtn*>(FindComponent(name))) {
+            if (auto* button = static_cast<TRehberBtn*>(FindComponent(name)))
                 button->Lookup(def);
-                if (&def == &depots)
-                    button->LURestriction.And(WhereXValue());
-            }
     if (QString cards; IsTeslimCariGosterme(cards))
         static_cast<TRehberBtn*>(FindComponent("TeslimCariKodurehbtn"))->LUTableName = cards;
+    if (const int module = session->Module(); module == 40 || module == 42)  // offers go to prospects too
+        static_cast<TRehberBtn*>(FindComponent("CariRehBtn"))->LUTableName = "CASABITTEK";
     static_cast<TRehberBtn*>(FindComponent("NumRehBtn"))->OnClick = Method(this, &TGnlFatFrm::NumRehBtnClick);
     if (SlipKinds.contains(AltFat))
         CikisYeriExit(CikisYeri);
@@ -65,7 +67,7 @@ void TGnlFatFrm::SetPickers()
 void TGnlFatFrm::CikisYeriExit(TComponent*)
 {
     const int place = std::max(ChoiceOf(CikisYeri), 0);
-    static_cast<TRehberBtn*>(FindComponent("CariRehBtn"))->Lookup(uses[place]);
+    static_cast<TRehberBtn*>(FindComponent("CariRehBtn"))->Lookup(SlipUsePicker(place));
     if (!GnlFat || !GnlFat->IsYeni())
         return;
     GnlFat->Ust.CikisYeri = FirstCharOrDefault(TextOf(CikisYeri), 'M');

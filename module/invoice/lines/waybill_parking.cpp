@@ -285,6 +285,8 @@ void WaybillParking::Merge(const QStringList& numbers)
                 + rows + " and not " + earlier + " and exists (select 1" + later + ')',
             "update tblseritra s set stra_inc=m.first from (select inckeyno, (select min(p.inckeyno)" + others
                 + ") as first from tblsthar where " + joining + ") m where s.stra_inc=m.inckeyno",
+            "update tbldephar d set stharinc=m.first from (select inckeyno, (select min(p.inckeyno)" + others
+                + ") as first from tblsthar where " + joining + ") m where d.stharinc=m.inckeyno",
             "delete from tblsthar where " + joining});
 }
 

@@ -12,6 +12,7 @@
 #include "module/invoice/lines/line_serials.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
+#include "module/ui/framework/cells.h"
 #include "platform/database/schema.h"
 
 // The first line whose movement has no row in the table; -1: each has one.
@@ -86,12 +87,13 @@ bool TGnlFat::HesapOncesiDinamikDepoKontrol(int& KalemInd)
     std::vector<std::pair<int, int>> moved;
     for (int i = 0; i < FGnlKalemler.KalemAdedi(); i++) {
         const TGnlKalem& line = *FGnlKalemler.GetKalem(i);
-        if (!GetOtomatikIslemDepo(line.DEPO_KODU, line.Gir_Depo_Kodu))
+        if (!GetOtomatikIslemDepo(line.DEPO_KODU, line.Gir_Depo_Kodu) || (line.Hucreler && !line.Hucreler->empty()))
             continue;
+        const bool givenUp = bool(line.Hucreler);  // its stored ones go with the save
         if (hasCells(line.DEPO_KODU))
-            moved.emplace_back(i, line.IncKeyNo);
+            moved.emplace_back(i, givenUp ? 0 : line.IncKeyNo);
         else if (Ust.FtIrSip == afLokalDepo && hasCells(line.Gir_Depo_Kodu))
-            moved.emplace_back(i, line.IncKeyNo2);
+            moved.emplace_back(i, givenUp ? 0 : line.IncKeyNo2);
     }
     const int missing = LineWithout(FQuery2, "DEPHAR", "STHARINC", moved);
     if (missing >= 0)

@@ -390,6 +390,7 @@ bool DocumentCopy::Lines()
         if (!line->KoliStok)  // the contents of a parcel find it by its row
             line->IncKeyNo = 0;
         line->IncKeyNo2 = line->Irs_Inckeyno = 0;
+        line->Hucreler.reset();
         line->STra_FATIRSNO = u.FatIrs_No;
         if (IsOrdered()) {
             line->STra_SIPKONT = i + 1;

@@ -6,6 +6,7 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
+#include "module/ui/framework/cells.h"
 #include "platform/database/schema.h"
 
 // Tables that come with another part of the suite hold nothing while it is not there.
@@ -126,6 +127,9 @@ bool TGnlFat::DepHarTasinsinmi()
 bool TGnlFat::BelgeyeBagliDepoKaydiVar()
 {
     if (FAltFat >= afASip && !OneOf(FAltFat, {afAmbarG, afAmbarC}))
+        return false;
+    const auto givenUp = [](const TGnlKalemPtr& line) { return line->Hucreler && line->Hucreler->empty(); };
+    if (FGnlKalemler.KalemAdedi() && std::ranges::all_of(FGnlKalemler.KlmList(), givenUp))
         return false;
     return db::CatalogueOf("TBLDEPHAR")
         && HasRow("TBLDEPHAR", "depoharfisno=$1 and stharinc in (select inckeyno from tblsthar where fisno=$1)",

@@ -10,6 +10,11 @@ protected:
     bool HasLine() const { return form.KalemQ->State() >= dsEdit && !form.FGnlKalem.STra_KOD.isEmpty(); }
     bool LeftForward(const TWinControl* field) const { return HasLine() && form.ControlOrderCheck(field); }
     TRehberBtn& Picker(const char* name) const { return *static_cast<TRehberBtn*>(form.FindComponent(name)); }
+    void PickInto(TWinControl* field, const char* column, const TPickerRequest& request) const
+    {
+        if (const auto chosen = ShowTablePicker(request); chosen && field->Enabled() && form.KalemQ->Active())
+            row.Set(column, chosen->Key());
+    }
 
     const TEditedRow row{*form.KalemQ};
 };
@@ -65,5 +70,4 @@ private:
     void Kesin_PlanExit(TComponent*);
     void ProjeRehBtnClick(TComponent*);
     void Refuse(TWinControl* field, const QString& why);
-    void PickInto(TWinControl* field, const char* column, const TPickerRequest& request);
 };

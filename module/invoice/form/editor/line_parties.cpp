@@ -37,12 +37,6 @@ void TLinePartyFields::Refuse(TWinControl* field, const QString& why)
     FocusAndSelect(field, true);
 }
 
-void TLinePartyFields::PickInto(TWinControl* field, const char* column, const TPickerRequest& request)
-{
-    if (const auto chosen = ShowTablePicker(request); chosen && field->Enabled() && form.KalemQ->Active())
-        row.Set(column, chosen->Key());
-}
-
 // ---- Supplier and owner. The extra text of a line that is to be ordered from a supplier is "E" and his code.
 
 void TLinePartyFields::saticikoduEnter(TComponent*)

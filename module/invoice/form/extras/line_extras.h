@@ -14,6 +14,19 @@ public:
     static void AskSerialsOf(TGnlFat& made);            // of all lines that were taken over from an order
     void ShowSerials(const TGnlKalem& line);
 
+    // line_cells_entry.cpp
+    bool DynamicWarehouseAllowed(const TGnlKalem& line, bool cancel) const;  // it has cells, and the user the right
+    std::shared_ptr<const TCellMoves> OpenDynamicWarehouse(const TGnlKalem& line, const TGnlKalem* stored) const;
+    void AskCells(TGnlKalem& line, bool isNew) const;  // before it is stored
+    void SaveLineCells(const TGnlKalem& line) const;   // behind its row, in its transaction
+
+    // line_notes.cpp. What is typed stands in the record of the editor at once.
+    void MakeNoteFields();
+    void ShowNotes(TGnlKalemSatirAck shown);
+    void TakeNotesOf(const TGnlKalem& source);  // the line of an order, waybill or request
+    bool LeaveNotes();                          // false: the cursor is not in them
+    void SaveLineNotes(const TGnlKalem& line) const;
+
     // stock_lookups.cpp
     void StockEntered(bool changed);  // the editor has the card of a stock
     void ChooseListPrice();
@@ -22,5 +35,12 @@ public:
 private:
     void ConnectStockFields();
     void OTVFiyatRehBtnClick(TComponent*);
+    void TakeNotes();
+    void OpenNotes(bool open);
+    void SatAcikEnter(TComponent*) { OpenNotes(true); }
+    void SatAcikExit(TComponent*) { OpenNotes(false); }
+    void AcikChange(TComponent* sender);
+
+    std::vector<TKorEdit*> notes;  // Acik1 to Acik10; none where the document has no descriptions
     TRef<TForm> FfrmHizliStokGet;
 };

@@ -31,6 +31,7 @@ static TRiskliBelge RiskyKindOf(TAltFat kind)
 void TLineExtras::StockEntered(bool changed)
 {
     TGnlKalem& line = form.FGnlKalem;
+    TakeNotes();  // they stay with the line when its stock changes
     if (changed)  // the stored serials are those of another stock
         line.Seriler = form.FEskiKalem.SeriTakibi == 'E' ? std::make_shared<TSeriListesi>() : nullptr;
     if (const auto risky = GetRiskliMalzInfo(line.STra_KOD, RiskyKindOf(AltFat)); risky && !risky->Uyari.isEmpty())

@@ -7,6 +7,7 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
 #include "module/invoice/form/totals/due_tab.h"
@@ -66,6 +67,7 @@ void TGnlFatFrm::ShowLineFields()
         {EkAlan1, (prm.EK_ALAN == 'E' || prm.EK_ALAN == 'B') && !slip && !supplierOrder},
         {EkAlan2, prm.c_yedek2 == 'E'},
         {AmbarEkAcik, slip},
+        {SatAcik, prm.c_yedek3 == 'E' && trade},
         {SiparisNo, orders},
         {SipKont, orders && prm.SIPKN == 'E'},
         {IrsaliyeNo, splitting},
@@ -76,6 +78,7 @@ void TGnlFatFrm::ShowLineFields()
         {MalSahibi, prm.HALFATURASI && invoice},
         {MalSahibiTCKN, prm.HALFATURASI && invoice},
         {SarjSeri, prm.SARJUYGULAMASI && invoice},
+        {KalemIstisnaKod, prm.YATIRIMTESVIK && invoice},
         {gekapTutar, prm.GEKAPUYGULAMASI && trade && !offer},
         {gekapAmbTutar, prm.GEKAPUYGULAMASI && trade && !offer},
         {edtsevksubedepo, kind == afSSip && IsFarkliSubeSipSevk()},
@@ -132,6 +135,7 @@ void TGnlFatFrm::ShowLineFields()
         if (field)
             field->SetVisible(shown);
 
+    Extras->MakeNoteFields();
     if (FiiliTar->Visible())
         SetLabel(FiiliTar, FormText(order || offer ? 2055 : 2056));
     if (prm.EK_ALAN == 'B')
@@ -197,7 +201,7 @@ void TGnlFatFrm::BuildLineListColumns(const std::vector<TControl*>& labels)
     list.SetColWidths(0, TextWidth("9999") + 16);
     for (TControl* part : labels) {
         auto* field = static_cast<TLabel*>(part)->FocusControl.get();
-        if (field == Muhisim)  // shown for the line in the fields; the code stands in the list
+        if (field == Muhisim || field == SatAcik)  // shown only for the line in the fields
             continue;
         const auto* number = dynamic_cast<TBoundNumberEdit*>(field);
         const auto* typed = dynamic_cast<TKorEdit*>(field);

@@ -1,5 +1,6 @@
 // Whether a line may stand in the document.
 #include "module/core/format/numbers.h"
+#include "module/conditions/order_references.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
@@ -51,8 +52,7 @@ void LineStore::CheckStock()
         Require(!line.KalemDetay.SarjSeri.trimmed().isEmpty(), 5685, f.SarjSeri);
     if (header.YatirimTesvik && header.Tipi != ftIade && line.STra_KDV == 0)
         Refuse("Yatırım teşvik faturası kaleminde KDV 0 olamaz.", f.SatKDV);
-    if (NeededSession().Company().EsnekYap && f.dbyapkod && f.dbyapkod->Enabled() && line.Yapkod.isEmpty())
-        Refuse(Msg(3253, "The variant code must be entered."), f.dbyapkod->Entry());
+    CheckVariantGiven();
     if (header.FtIrSip == afSFat && prm.EIRSALIYE && prm.IRSKABUL && f.IrsaliyeNo && f.IrsaliyeNo->Enabled()
         && !line.Irsaliyeno.isEmpty()) {
         QString answer;  // of the customer to the electronic waybill
@@ -62,6 +62,21 @@ void LineStore::CheckStock()
         if (answer == "P" && ShowMessageDialog(Msg(5226, "The customer accepted only part of the"), mkYesNo) != mrYes)
             Refuse(Msg(5232, "The waybill line was not added."));
     }
+}
+
+void LineStore::CheckVariantGiven() const
+{
+    if (!NeededSession().Company().EsnekYap || !f.dbyapkod || !f.dbyapkod->Enabled() || !line.Yapkod.isEmpty())
+        return;
+    const TDBEsnekYap& frame = *f.dbyapkod;
+    if (frame.IsAsorti && line.Yapilandir == 'E' && !TextOf(frame.neAsortiKod).isEmpty() && frame.KombKalemler.empty())
+        Refuse("Asorti Ekranından seçim yapmanız gerekmektedir.", frame.neAsortiKod);
+    QString text = Msg(3253, "The variant code must be entered.");
+    if (f.DepoKod
+        && !document.FGnlKalemler.GetLocalDepo(
+            *f.Query, line.DEPO_KODU, int16_t(NeededSession().Branch()), false, false, false))
+        text += "\r\nAsortili Depo Kodu Girmeniz gerekmektedir.";
+    Refuse(text, frame.Entry());
 }
 
 // A number without the line that it means is no link.
@@ -88,14 +103,16 @@ void LineStore::CheckQuantity() const
 {
     const bool parcels = NeededSession().Company().KarmaKoli == 'E', parcel = parcels && line.KoliStok;
     const bool zeroAllowed = (IsInvoiceOrWaybill(kind) || IsRequestOrOffer(kind)) && prm.MIKKONT != 'E';
-    if (parcel ? line.STra_GCMIK2 + line.KKMalF == 0 : Quantity() + line.STra_MALFISK == 0)
+    const bool nothing = parcel ? line.STra_GCMIK2 + line.KKMalF == 0 : Quantity() + line.STra_MALFISK == 0;
+    const bool revision = document.SonRevizyonluSip();  // keeps the lines that are no longer wanted, without a quantity
+    if (nothing && !revision)
         Require(zeroAllowed && !parcel, 1699, parcel ? f.Miktar2.get() : f.Miktar.get());
     // Lines with and without quantity do not stand in one document.
     const TGnlKalemler& lines = document.FGnlKalemler;
     const TGnlKalem* other = lines.IlkKalem();
     if (other && !isNew && lines.KalemAdedi() > 1 && other == f.FAktifKalem)
         other = lines.GetKalem(1);
-    if (other && other != f.FAktifKalem && prm.MIKKONT == 'E' && !parcel)
+    if (other && other != f.FAktifKalem && prm.MIKKONT == 'E' && !parcel && !revision)
         Require(
             (lines.GCMFMik(*other) + other->STra_GCMIK2 == 0) == (Quantity() + line.STra_MALFISK == 0), 1701, f.Miktar);
     if (line.STra_BF == 0 && Quantity() + line.STra_MALFISK == 0 && !parcel)
@@ -205,17 +222,22 @@ void LineStore::CheckCodes() const
             Refuse(Msg(2074, "There are not enough points for the") + "\r\n" + Msg(2072, "Points needed") + ':'
                 + FormatAmount(needed) + "\r\n" + Msg(2075, "Points available") + ':' + FormatAmount(given));
     }
+    if (f.EkAlan2 && IsReturn(document) && document.UkraynaFaturasiMi() && !line.Ekalan1.isEmpty())
+        Require(
+            OrderExistsForDirection({line.Ekalan1, header.Cari.Kod, QChar(AltFatGC[header.FtIrSip])}), 3252, f.EkAlan2);
     if (f.AmbarEkAcik) {
         if (header.CikisYeri == 'M' && f.MuhasebeKodu && NeededSession().Company().MhHesEnt == 'E')
             account(1714);
+        if (header.CikisYeri == 'M' && f.MuhRefKod)
+            Require(f.CheckAccountingRefCode(f.Query, line.ReferansKodu), 1716, f.MuhRefKod);
         QString name;
         if (header.CikisYeri != 'M' && header.CikisYeri != 'A'
             && !GetMasrafAciklama(*f.Query, header.CikisYeri, line.Ekalan, false, name))
             Refuse(Msg(1721, "There is no code %s.").replace("%s", line.Ekalan), f.AmbarEkAcik);
     }
-    if (f.Proje && !line.ProjeKodu.isEmpty())
+    if (f.Proje)
         Require(f.CheckProjectCode(f.Query, line.ProjeKodu), 1724, f.Proje);
-    if (f.stra_PlasKod && !line.Plasiyer_Kodu.isEmpty())
+    if (f.stra_PlasKod)
         Require(f.FindSalesperson(f.Query, line.Plasiyer_Kodu), 5258, f.stra_PlasKod);
 }
 
@@ -245,6 +267,13 @@ void LineStore::CheckOtherBranch() const
     exists("TblStSabit", "Stok_Kodu", line.STra_KOD, 2249, there);
     if (f.Stra_Kosul && !line.Stra_KosulK.isEmpty())
         exists("KosulMas", "Kosul_Kod", line.Stra_KosulK, 2253, {});
+    if (f.Proje)  // one without a business unit serves all
+        exists("Proje", "Proje_Kodu", line.ProjeKodu, 1724,
+            session.Company().IsletmeKodu || unit != 32767 ? Sql(" And Coalesce(Isletme_Kodu,%1) = %1", unit)
+                                                           : QString());
+    if (f.MuhRefKod)
+        exists("TblMuhaRef", "Grup_Kod", line.ReferansKodu, 2255,
+            headOffice ? QString() : Sql(" And Sube_Kodu In (-1,%1)", branch));
     if (f.SubeKodu && !isNew && f.FEskiKalem.Stra_SubeKodu != branch)
         Require(f.FEskiKalem.TesMik <= 0 && f.FEskiKalem.TesMFMik <= 0, 2258);
 }

@@ -64,6 +64,33 @@ struct Confirmation {
             Refuse(Msg(3265, "An order line with deliveries cannot be"));
     }
 
+    // Lines that only correct a price have a document of their own. Revisions of orders and offers may hold both.
+    bool LineQuantitySignValid() const
+    {
+        const TGnlKalemler& lines = document.FGnlKalemler;
+        const TGnlKalem* first = lines.IlkKalem();
+        if (!first || (lines.KalemAdedi() == 1 && first == f.FAktifKalem))
+            return true;
+        const double theirs = first->STra_GCMIK + first->STra_GCMIK2 + first->STra_MALFISK + first->Stra_Exportmik;
+        double own = 0;
+        for (const char* column : {"STHAR_GCMIK", "STHAR_GCMIK2", "STHAR_MALFISK", "EXPORTMIK"})
+            own += NumberIn(*f.KalemQ, column);
+        const bool mixed = (theirs == 0 && own > 0) || (theirs > 0 && own == 0);
+        return !mixed || f.GnlFat->SonRevizyonluSip();
+    }
+
+    // An import file may fix what a line costs: another quantity then changes its price.
+    void KeepImportAmount(TGnlKalem& typed) const
+    {
+        const TGnlKalem& old = f.FEskiKalem;
+        const long double before = old.STra_GCMIK + old.Stra_Exportmik, now = typed.STra_GCMIK + typed.Stra_Exportmik;
+        if (!f.FDisTicBelgesi || f.AltFat != afAIrs || document.IsYeni() || now == 0 || now == before
+            || !ReadSettingBool("ITHALAT", "MIKTARDEGISIKLIGINDEGENELTOPLAMDEGISME"))
+            return;
+        typed.STra_BF = typed.STra_NF = typed.Yed_Bf = double(before * old.STra_BF / now);
+        typed.STra_DOVFIAT = double(before * old.STra_DOVFIAT / now);
+    }
+
     // The columns over what the stock card and the fields without a column gave.
     TGnlKalem Typed() const
     {
@@ -81,6 +108,7 @@ struct Confirmation {
             typed.IncKeyNo = f.FAktifKalem->IncKeyNo;
             typed.IncKeyNo2 = f.FAktifKalem->IncKeyNo2;
             typed.KalemFlag = f.FAktifKalem->KalemFlag;
+            KeepImportAmount(typed);
         }
         return typed;
     }
@@ -155,7 +183,7 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
     confirmation.CheckLocks();
     confirmation.CheckSaved();
     const bool parcel = FGnlKalem.KoliStok && !FKalemEditeGirme && ParamFlagSet();
-    if (!parcel && !LineQuantitySignValid(true)) {
+    if (!parcel && !confirmation.LineQuantitySignValid()) {
         HataForm->Ekle(true, 0, 0, THataTip::htIkaz, Msg(3057, "Lines with and without a quantity cannot"));
         for (TWinControl* field : {static_cast<TWinControl*>(Miktar), static_cast<TWinControl*>(Miktar2),
                  static_cast<TWinControl*>(Malfazlasi)})
@@ -228,6 +256,8 @@ QString TGnlFatFrm::TypedLine() const
         else if (const auto* text = dynamic_cast<const TTextControl*>(part))
             typed += text->Text() + '|';
     }
+    for (const QString& note : FGnlKalem.KalemSatirAc.Aciklamalar.items)
+        typed += note + '|';
     return typed + Sahalar->TypedLine();
 }
 

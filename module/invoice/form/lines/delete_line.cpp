@@ -16,6 +16,7 @@
 #include "module/invoice/document/text_helpers.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/lines/line_cells.h"
 #include "module/invoice/lines/line_marks.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/line_rules.h"
@@ -79,7 +80,8 @@ void TGnlFatFrm::AskDeleteLine(int index)
     if (GnlFat->Onaylandimi() && (GnlFat->Ust.Tipi == ftIade || OneOf(kind, {afAIrs, afDepo, afLokalDepo}))
         && LineHasQualityControl(GnlFat->Ust.FatIrs_No, key))
         return refuse("Kalite kontrol kaydı yapılmış belge kalemi silinemez!");
-    if (key > 0 && (IsInvoiceOrWaybill(kind) || kind == afLokalDepo || IsSlip(kind)) && DepHarVar(key))
+    const bool waybillsCells = GnlFat->IsFatura() && line->Irs_Inckeyno > 0;  // they go back to it
+    if (GnlFat->CheckDinamikDepoUstTip() && !waybillsCells && HasCells(*line))
         return refuse(Msg(4767, "A line with cell movements cannot be"));
     if (!StockAllowsDeletion(*this, *line))
         return;
@@ -234,66 +236,4 @@ void TGnlFatFrm::KalemSilOlayi(int index, TGnlKalem& line)
         FAktifKalem = nullptr;
     GridSatiriSil(KalemListesi, index);
     SetDegistirildi(true);
-}
-
-// ---- Notes
-
-bool TGnlFatFrm::LoadLineExtraFields(
-    TXQuery* query, TGnlKalem* line, bool read, bool fromRow, bool withBranch, int branch)
-{
-    if (GnlFat->SiparisMerkez())
-        return true;
-    TXQuery& q = *query;
-    const TUstBilgiler& header = GnlFat->Ust;
-    const QString kind = fromRow ? QString(line->STra_FTIRSIP) : QString(QChar(AltFatKod[header.FtIrSip])),
-                  number = fromRow ? QString(line->STra_FATIRSNO) : QString(header.FatIrs_No);
-    QString customer = header.Cari.Kod;
-    if (AltFat == afAlTeklif)
-        customer = fromRow ? QString(line->STra_ACIK) : QString();
-    const auto done = [&] {
-        q.Close();
-        q.MasterFields.Clear();
-        q.TableName.clear();
-    };
-    q.Close();
-    q.TableName = "SSATIRAC";
-    q.MasterFields.SetText("SUBE_KODU\nBGTIP\nFATNO\nCKOD\nSIRANO");
-    q.AfterInsertOpr = aiNone;
-    q.AfterUpdateOpr = auNone;
-    try {
-        const bool found = q.RecSQL("Select * From SSATIRAC Where BgTip = " + QuotedSQLStr(kind) + " And FatNo = "
-            + QuotedSQLStr(number) + (customer.isEmpty() ? QString() : " And CKod = " + QuotedSQLStr(customer))
-            + " And SiraNo = " + QString::number(line->Sira));
-        if (read) {
-            for (int i = 1; i <= 10; i++)
-                Put(dynamic_cast<TWinControl*>(FindComponent("Acik" + QString::number(i))),
-                    found ? TextIn(q, qPrintable("ACIKLAMA" + QString::number(i))) : QString());
-            if (found)
-                GnlFat->FGnlKalemler.AciklamaDoldur(q, line->KalemSatirAc, true);
-            else
-                line->KalemSatirAc = {};
-            done();
-            return found;
-        }
-        line->KalemSatirAc.Aciklamalar = FSatAcik;
-        if (found)
-            q.Edit();
-        else {
-            q.Insert();
-            GnlFat->FGnlKalemler.AciklamaYaz(q, *line);
-            Column(q, "SUBE_KODU").Set(withBranch ? branch : NeededSession().Branch());
-            Column(q, "BGTIP").Set(withBranch ? QString(line->STra_FTIRSIP) : kind);
-            Column(q, "FATNO").Set(QString(header.FatIrs_No));
-            Column(q, "CKOD").Set(withBranch ? QString(line->STra_ACIK) : QString(header.Cari.Kod));
-            Column(q, "INCKEYNO").Set(withBranch ? line->IncKeyNo2 : line->IncKeyNo);
-        }
-        for (int i = 1; i <= 10; i++)
-            Column(q, qPrintable("ACIKLAMA" + QString::number(i))).Set(QString(FSatAcik[i]));
-        q.Post();
-        done();
-        return true;
-    } catch (...) {
-        done();
-        throw;
-    }
 }

@@ -6,6 +6,7 @@
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/extras/own_fields.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/grid/line_grid.h"
@@ -77,6 +78,8 @@ bool TGnlFatFrm::DialogKey(uint16_t key, unsigned shift)
         FocusAndSelect(Kod, true);
         return true;
     }
+    if (key == VK_RETURN && !shift && Extras->LeaveNotes())
+        return true;
     if (key == VK_DOWN && !shift && Kod && ActiveControl() == Kod)
         return TriggerSpeedButton(*this);
     const bool code = key == VK_RETURN && !shift && Kod && ActiveControl() == Kod;

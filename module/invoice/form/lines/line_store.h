@@ -17,6 +17,7 @@ public:
 private:
     // check_line.cpp
     void CheckStock();
+    void CheckVariantGiven() const;
     void CleanLinks() const;
     void CheckQuantity() const;
     void CheckPrice() const;
@@ -41,6 +42,7 @@ private:
 
     // store_line.cpp
     void Number() const;
+    void Weigh() const;
     void WriteHeader();
     void WriteRow();
     void WriteCompanions() const;

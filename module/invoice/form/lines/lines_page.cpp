@@ -182,7 +182,9 @@ void TGnlFatFrm::KalemTSHazirla()
         TakeDefaults(*this);
         StartNewLine();
     }
-    SetLineEntryEnabled(LinesMayChange(*this));
+    const bool open = LinesMayChange(*this);
+    SetLineEntryEnabled(open);
+    SetAcceptDroppedFiles(open && (AltFat <= afAmbarC || IsRequestOrOffer(AltFat)) ? 1 : 0);
     HataForm->Kontrol();
     KalemOkumalari(false);
     FocusAndSelect(Kod, false);

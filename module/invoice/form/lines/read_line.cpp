@@ -9,6 +9,7 @@
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/extras/own_fields.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/sources/line_sources.h"
@@ -56,6 +57,12 @@ void ShowLine(TGnlFatFrm& f, const TGnlKalem& line)
     f.GnlFat->FGnlKalemler.KalemYaz(row, line, f.GnlFat->Prm);
     Column(row, "INCKEYNO").Set(line.IncKeyNo);
     ShowTypedValues(row, line);
+    f.Extras->ShowNotes(line.KalemSatirAc);
+    // A waybill may have been written under other parameters: its quantity goes where the field shows it.
+    if (OneOf(f.AltFat, {afSIrs, afAIrs}) && !line.KoliStok) {
+        Column(row, f.ExportQuantityField() ? "STHAR_GCMIK" : "EXPORTMIK").Set(0.0);
+        Column(row, f.QuantityColumn()).Set(line.STra_GCMIK + line.Stra_Exportmik);
+    }
 }
 
 namespace {
@@ -77,6 +84,7 @@ struct Editor {  // the fields that no column feeds
             Put(f.dovOTVFiyat, detail.DovOtvFiyat);
         if (prm.SARJUYGULAMASI)
             Put(f.SarjSeri, detail.SarjSeri);
+        Put(f.KalemIstisnaKod, detail.I_YEDEK1 > 0 ? QString::number(detail.I_YEDEK1) : QString());
         if (prm.GEKAPUYGULAMASI) {
             Put(f.gekapTutar, detail.GEKAPTutar);
             Put(f.gekapAmbTutar, detail.GEKAPAmbTutar);
@@ -176,7 +184,7 @@ bool TGnlFatFrm::KalemGetir(int index, bool parcelAllowed)
     if ((IsOrder(GnlFat->Ust.FtIrSip) || IsRequestOrOffer(GnlFat->Ust.FtIrSip)) && line->STra_HTUR == 'K') {
         StartNewLine();
         FocusAndSelect(Kod, false);
-        HataForm->Ekle(true, 0, 0, THataTip::htAcik, Msg(1962, "A closed line cannot be changed."));
+        HataForm->Ekle(!FDisTicBelgesi, 0, 0, THataTip::htAcik, Msg(1962, "A closed line cannot be changed."));
         Abort();
     }
     if (!OpenRow(*KalemQ, *line, LinesAreStored()))
@@ -189,8 +197,6 @@ bool TGnlFatFrm::KalemGetir(int index, bool parcelAllowed)
     ShowLine(*this, *line);
     KalemListesi->MoveTo(1, KalemListesi->FixedRows() + index);
 
-    if (FindComponent("SatAcik"))
-        LoadLineExtraFields(Query2, line, true, false, false, 0);
     const Editor editor{*this, FEskiKalem};
     editor.Details();
     if (FiyManObj)

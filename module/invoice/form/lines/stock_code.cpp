@@ -12,6 +12,7 @@
 #include "module/invoice/form/extras/own_fields.h"
 #include "module/invoice/form/grid/line_grid.h"
 #include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/lines/line_cells.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/form/extras/line_extras.h"
@@ -30,6 +31,8 @@ void TGnlFatFrm::KalemQAfterInsert(TXKorSet&)
     if (dbyapkod)
         dbyapkod->KombKalemler.clear();
     Sahalar->ShowLine(nullptr);
+    Extras->ShowNotes({});
+    Put(KalemIstisnaKod, QString());
     for (TWinControl* field : {static_cast<TWinControl*>(Isim), static_cast<TWinControl*>(KunyeNo),
              static_cast<TWinControl*>(MalSahibi), static_cast<TWinControl*>(MalSahibiTCKN),
              static_cast<TWinControl*>(SarjSeri), static_cast<TWinControl*>(IadeFatNo),
@@ -213,7 +216,7 @@ struct StockEntry {
         };
         if (!isNew && (taxed(line) || taxed(old)))
             Refuse(Msg(4052, "The stock of a line with special"));
-        if (!isNew && f.DynamicWarehouseAllowed(false, false) && DepHarVar(old.IncKeyNo))
+        if (!isNew && document.CheckDinamikDepoUstTip() && HasCells(old))
             Refuse(Msg(4761, "The stock of a line with cell movements"));
         if (prm.TekrarliStokKodu == 'E') {
             const auto& lines = document.FGnlKalemler.KlmList();

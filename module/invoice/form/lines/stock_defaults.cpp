@@ -61,6 +61,8 @@ struct StockDefaults {
             Put(f.Isim, line.MALADI);
         if (!f.Muhisim)
             return;
+        if (!IsSlip(kind))
+            Picker("MuhasebeKoduRehBtn", service);
         // a slip names it for all lines
         const QString account = line.MuhasebeKodu.isEmpty() ? TextIn(row, "MUH_KODU") : QString(line.MuhasebeKodu);
         if (account.isEmpty())
@@ -130,6 +132,11 @@ struct StockDefaults {
             Open(f.SarjSeri, header.SarjFaturasi == TSarjTip::ftSarjAnlik);
             Put(f.SarjSeri, detail.SarjSeri);
         }
+        const bool exempt = header.YatirimTesvik && (line.StokMevzuat == 9 || line.StokMevzuat == 10);
+        Open(f.KalemIstisnaKod, exempt);
+        Picker("KalemIstisnaKodRehBtn", exempt);
+        Put(f.KalemIstisnaKod, exempt && detail.I_YEDEK1 > 0 ? QString::number(detail.I_YEDEK1) : QString());
+        Open(f.SatAcik, !f.SatAcik || !document.SiparisMerkez());
         const bool goesBack = OneOf(kind, {afSFat, afSIrs}) && IsReturn(document);
         Open(f.IadeFatNo, goesBack);
         Open(f.IadeFatTarih, goesBack);
@@ -154,6 +161,8 @@ struct StockDefaults {
             Tick(f.chbTevHesapla,
                 !(newStock && ReadSettingBool("FATURA", "SATIRBAZITEVKIFATISARETSIZ"))
                     && detail.EKBILGI2 != "TEVKİFATYOK");
+            if (newStock)  // the cursor may never pass the box
+                f.chbTevHesaplaExit(f.chbTevHesapla);
         }
         if (kind == afSSip && IsFarkliSubeSipSevk()) {
             const bool free = line.Stok_SubeKod == -1 && header.Cari.Sube_Kodu == -1;
@@ -168,8 +177,10 @@ struct StockDefaults {
         }
         const bool lodging = prm.KONAKLAMA && document.IsFatura() && header.Konaklama;
         Open(f.KonVerOran, lodging);
+        if (lodging && detail.GUMRUKVERGIORAN <= 0)
+            line.KalemDetay.GUMRUKVERGIORAN = prm.KONVERORAN;
         if (lodging)
-            Put(f.KonVerOran, detail.GUMRUKVERGIORAN > 0 ? detail.GUMRUKVERGIORAN : prm.KONVERORAN);
+            Put(f.KonVerOran, detail.GUMRUKVERGIORAN);
         Open(f.kdvTutar, header.TevkifatIade == 1);
         Put(f.kdvTutar, detail.KdvTutar);
         Open(f.OTVFiyat,

@@ -16,18 +16,12 @@
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/kind_groups.h"
+#include "module/invoice/form/pickers.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/lines/open_quantities.h"
 #include "module/invoice/lines/stock_reads.h"
 #include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
-
-// What a slip can name as the use of its goods, in the order of the exit places.
-static const TPickerDef uses[] = {{"MASRAF", {{"MKOD", "#9255"}, {"ACIKLAMA", "#731"}}, "#1805"},
-    {"STSABIT", {{"STOK_KODU", "#500"}, {"STOK_ADI", "#1575"}}, "#1910"},
-    {"MALIANAG", {{"ANAKOD", "#1937"}, {"ANAISMI", "#1938"}}, "#1807"},
-    {"MALIGRUP", {{"GRUPKOD", "#862"}, {"ISIM", "#9250"}}, "#1808"},
-    {"CASABIT", {{"CARI_KOD", "#943"}, {"CARI_ISIM", "#1122"}}, "#1804"}};
 
 TSipOnaylama::TSipOnaylama(TComponent* owner, TAltFat kind, TGnlFat& from, const QString& deliveryCustomer)
     : TKorForm(owner, "SipOnaylama",
@@ -46,7 +40,7 @@ TSipOnaylama::TSipOnaylama(TComponent* owner, TAltFat kind, TGnlFat& from, const
     for (TControl* part :
         {static_cast<TControl*>(GibNo), static_cast<TControl*>(LabelOf(GibNo)), static_cast<TControl*>(chbBForm)})
         part->SetVisible(invoice);
-    static_cast<TRehberBtn*>(FindComponent("YeniCariReh"))->Lookup(uses[4]);
+    static_cast<TRehberBtn*>(FindComponent("YeniCariReh"))->Lookup(SlipUsePicker(4));
     for (const char* part : {"YeniCari", "YeniCari_L", "YeniCariReh"})  // a request may be for somebody else
         static_cast<TControl*>(FindComponent(part))->SetVisible(OfferKinds.contains(source.FAltFat));
     pnlAmbar->SetVisible(SlipKinds.contains(kind));
@@ -77,7 +71,7 @@ TSipOnaylama::TSipOnaylama(TComponent* owner, TAltFat kind, TGnlFat& from, const
     TransDepoSube->ShowState(kind == afLokalDepo || branches.empty() ? cbChecked : cbUnchecked);
     TransDepoSube->SetEnabled(!branches.empty());
     DCariKodu->SetText(transfer ? delivery : QString());
-    static_cast<TRehberBtn*>(FindComponent("DCariKoduReh"))->Lookup(uses[4]);
+    static_cast<TRehberBtn*>(FindComponent("DCariKoduReh"))->Lookup(SlipUsePicker(4));
     TransDepoSubeClick(nullptr);
 
     SipKalemListesi->SaveLayoutEnable = false;
@@ -306,7 +300,7 @@ void TSipOnaylama::TransDepoSubeClick(TComponent*)
 
 void TSipOnaylama::cmbCikisChange(TComponent*)
 {
-    static_cast<TRehberBtn*>(FindComponent("RehberBtn1"))->Lookup(uses[std::max(cmbCikis->ItemIndex(), 0)]);
+    static_cast<TRehberBtn*>(FindComponent("RehberBtn1"))->Lookup(SlipUsePicker(std::max(cmbCikis->ItemIndex(), 0)));
 }
 
 bool TSipOnaylama::TakeWarehouse()

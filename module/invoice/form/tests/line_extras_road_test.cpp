@@ -1,0 +1,350 @@
+// What stands beside a line is saved, reopened and corrected as it was typed: cells, descriptions, special fields.
+#include "module/core/settings/special_params.h"
+#include "module/invoice/form/header_access.h"
+#include "module/invoice/form/menus/form_menus.h"
+#include "module/invoice/form/tests/typing_user.h"
+#include "module/ui/grids/hosting_grid.h"
+#include "platform/database/test_database.h"
+
+using TFields = QMap<QString, QString>;
+static QStringList told;
+static std::map<QString, std::function<void(TForm&)>> windows;  // what the user does in them next, by name
+
+static TAnswers Answers()
+{
+    TAnswers answers;
+    answers.Form = [](TForm& box) {
+        const auto* text = dynamic_cast<TWinControl*>(box.FindComponent("memAciklama"));
+        told += text ? text->Text() : box.Name();
+        if (auto work = windows.extract(box.Name()))
+            work.mapped()(box);
+        if (!box.ModalResult)
+            box.ModalResult = text ? mrOk : mrCancel;
+        return true;
+    };
+    answers.Question = [](const QString& text, int kind) {
+        told += text;
+        return IsQuestion(kind) ? mrYes : mrOk;
+    };
+    return answers;
+}
+
+static bool Heard(const char* words)
+{
+    const QString all = std::exchange(told, {}).join('|');
+    return all.contains(words) || (std::printf("heard: %s\n", qPrintable(all)), false);
+}
+
+struct TClerk {
+    TGnlFatFrm* form;
+
+    TClerk(TAltFat kind, const char* number, const std::function<void(TGnlFatFrm&)>& boxes = {}, TFields header = {})
+    {
+        told.clear();
+        form = TGnlFatFrm::FormOlustur(nullptr, kind);
+        ProcessMessages();
+        Press(QString(number) + '\n');
+        if (form->GnlFat->IsYeni() && At() == "CariKod")
+            Press(kind == afAIrs || kind == afAFat ? "320001\n" : "120001\n");
+        if (boxes)
+            boxes(*form);
+        CHECK(Through(header) == "Kod");
+    }
+    QString At() const { return form->ActiveControl() ? form->ActiveControl()->Name() : QString(); }
+    void Press(const QString& keys) const
+    {
+        form->Type(keys.toUtf8().constData());
+        while (ProcessMessages()) {
+        }
+    }
+    // With Enter to the stock field; returns the field in which the cursor stays.
+    QString Through(TFields fields) const
+    {
+        for (QString before; At() != "Kod" && At() != before;) {
+            before = At();
+            const QString text = fields.take(At());
+            Press(text.endsWith('\t') ? text : text + '\n');
+        }
+        if (At() == "Kod" && !fields.isEmpty())
+            std::printf("no way to %s\n", qPrintable(fields.firstKey())), failures++;
+        return At();
+    }
+    QString Line(const char* stock, const TFields& fields) const
+    {
+        Press(QString(stock) + '\n');
+        return Through(fields);
+    }
+    QString ChangeFirstLine(const TFields& fields) const
+    {
+        form->Key(VK_HOME, ssCtrl);
+        Press("\t");
+        return Through(fields);
+    }
+    void Confirm() const
+    {
+        form->Key(VK_F5);
+        while (ProcessMessages()) {
+        }
+        CHECK(TypeInto("ToplamOKBtn", "\n"));
+        while (ProcessMessages()) {
+        }
+    }
+};
+
+static void Stored(const char* number, const QString& columns, const char* expected, const QString& table = "sthar")
+{
+    Expect(number,
+        "select string_agg(concat_ws(' '," + columns + "),', ' order by sira) from " + table
+            + " l left join tblkalemdetay d on d.refinckeyno=l.inckeyno and d.tablotipi="
+            + (table == "sthar" ? '1' : '2')
+            + " left join ssatirac n on (n.fatno,n.bgtip,n.sirano)=(l.fisno,l.sthar_ftirsip,l.sira)"
+              " where fisno like '%0"
+            + number + '\'',
+        expected);
+}
+
+// ---- Cells
+
+// One quantity a row of the window; none: its proposal is taken.
+static void ChooseCells(const QStringList& quantities = {})
+{
+    windows["frmDinamikDepo"] = [quantities](TForm& window) {
+        auto& grid = dynamic_cast<TKorCompGrid&>(*window.FindComponent("Hucreler"));
+        for (int row = 1; const QString& quantity : quantities) {
+            grid.SelectAndFocusCell(row++, grid.ColCount() - 1);
+            window.Type((quantity + '\n').toUtf8());
+        }
+        window.Click(dynamic_cast<TControl&>(*window.FindComponent("btnTamam")));
+    };
+}
+
+static void Cells(const char* number, const char* expected)
+{
+    Expect(number,
+        QString("select string_agg(concat(gc,' ',hucrekodu,'=',trim_scale(q)),', ' order by gc,hucrekodu) from (select"
+                " gc,hucrekodu,sum(netmiktar) q from dephar d join sthar l on (l.inckeyno,l.fisno,l.sthar_gckod)="
+                "(d.stharinc,d.depoharfisno,d.gc) where fisno like '%0")
+            + number + "' group by 1,2) c",
+        expected);
+    Expect(
+        "cells without a line", "select count(*) from dephar where stharinc not in (select inckeyno from sthar)", "0");
+}
+
+static void PlacedAndPicked()
+{
+    Run("insert into tblstokdp (sube_kodu,depo_kodu,depo_ismi,c_yedek1) values (0,5,'Raflı','E'), (0,6,'Soğuk','E')");
+    Run("insert into tbldephucre values ('A',0,5,null), ('B',0,5,null), ('S',0,6,null)");
+    WriteSetting("DINDEPO", "OTOMATIKISLEM", "0");
+    const TClerk receipt(afAIrs, "801");
+    ChooseCells({"4", "16"});
+    receipt.Line("STK-001", {{"DepoKod", "5"}, {"Miktar", "20"}, {"Fiyat", "50"}});
+    Cells("801", "G A=4, G B=16");
+    receipt.Confirm();
+
+    const TClerk waybill(afSIrs, "802");
+    ChooseCells({"5", "5"});  // more than the first cell holds: the window stays, and is left
+    waybill.Line("STK-001", {{"DepoKod", "5"}, {"Miktar", "10"}, {"Fiyat", "50"}});
+    CHECK(Heard("A hücresinde"));
+    Cells("802", "");
+    waybill.form->Key(VK_HOME, ssCtrl);
+    ChooseCells();
+    CHECK(waybill.form->Menus->Run("DinamikDepoHcreYerletirme1"));
+    Cells("802", "C A=4, C B=6");
+    waybill.Confirm();
+    Cells("802", "C A=4, C B=6");
+
+    const TClerk correction(afSIrs, "802");
+    ChooseCells();
+    correction.ChangeFirstLine({{"Miktar", "9"}});
+    Cells("802", "C A=4, C B=6");
+    correction.Confirm();
+    Cells("802", "C A=4, C B=5");
+
+    const TClerk undoing(afAIrs, "801");
+    undoing.form->Key(VK_HOME, ssCtrl);
+    CHECK(undoing.form->Menus->Run("DinamikDepoYerletirmeToplamaptali1") && Heard("sonradan toplanmış"));
+
+    const TClerk transfer(afLokalDepo, "803");
+    ChooseCells();
+    transfer.Line("STK-001", {{"DepoKod", "5"}, {"GDKod", "6"}, {"Miktar", "3"}});
+    transfer.Confirm();
+    Cells("803", "C B=3, G S=3");
+}
+
+// Another user picks the rest while the window is open.
+static void PickedMeanwhile()
+{
+    const TClerk late(afSIrs, "804");
+    ChooseCells();
+    windows["frmDinamikDepo"] = [confirm = windows["frmDinamikDepo"]](TForm& window) {
+        Run("update tbldephar set netmiktar=netmiktar+8 where hucrekodu='B' and depoharfisno like '%0803'");
+        confirm(window);
+    };
+    late.Line("STK-001", {{"DepoKod", "5"}, {"Miktar", "2"}, {"Fiyat", "50"}});
+    CHECK(Heard("B hücresinde") && !late.form->KalemSayisi());
+    Cells("804", "");
+}
+
+static void InvoicedInParts()
+{
+    Parameter("irsaliyeparcalama='E', irssaklansin='E'");
+    const TClerk invoice(afSFat, "805");
+    invoice.Press("STK-001\n");
+    invoice.form->FocusControl(invoice.form->IrsaliyeNo);
+    invoice.Through({{"IrsaliyeNo", "802"}, {"Miktar", "6"}});
+    Cells("805", "C A=4, C B=2");
+    Cells("802", "C B=3");
+    invoice.form->AskDeleteLine(0);
+    Cells("802", "C A=4, C B=5");
+    Parameter("irsaliyeparcalama='H'");
+    RemoveSetting("DINDEPO", "OTOMATIKISLEM");
+}
+
+// ---- Descriptions and special fields
+
+static void Described()
+{
+    Parameter("c_yedek3='E'");
+    Run("insert into tblssatirac (sube_kodu,bgtip,fatno,ckod,sirano,aciklama1) values "
+        "(0,'1','BASLIK','BASLIK',0,'Renk')");
+    const char* notes = "n.aciklama1,n.aciklama2,n.aciklama3";
+    const TClerk clerk(afSFat, "811");
+    CHECK(static_cast<TLabel*>(clerk.form->FindComponent("Lb_1"))->Caption() == "Renk");
+    clerk.Line("STK-001", {{"Acik1", "Mavi\t"}, {"Acik2", "\t"}, {"Acik3", "O'nun"}, {"Miktar", "1"}, {"Fiyat", "5"}});
+    clerk.Line("STK-002", {{"Miktar", "1"}, {"Fiyat", "5"}});
+    Stored("811", notes, "Mavi O'nun, ");
+    clerk.Confirm();
+
+    const TClerk correction(afSFat, "811");
+    correction.ChangeFirstLine({{"Acik1", "Sarı"}});
+    correction.form->Key(VK_HOME, ssCtrl);  // the line shows what waits, not what is stored
+    CHECK(TextOf(static_cast<TWinControl*>(correction.form->FindComponent("Acik1"))) == "Sarı");
+    Stored("811", notes, "Mavi O'nun, ");
+    correction.form->StartNewLine();
+    correction.Confirm();
+    Stored("811", notes, "Sarı O'nun, ");
+    Parameter("c_yedek3='H'");
+}
+
+static void SpecialFields()
+{
+    const struct {
+        const char *number, *parameters, *off;
+        int legislation;
+        TAltFat kind;
+        std::function<void(TGnlFatFrm&)> boxes;
+        TFields typed, corrected;
+        const char *columns, *first, *second;
+    } cases[] = {{"821", "sarjfaturasi='E'", "sarjfaturasi='H'", 0, afSFat, [](TGnlFatFrm& f) { Choose(f.cmbSarj, 2); },
+                     {{"SarjSeri", "S-1"}}, {{"SarjSeri", "S-2"}}, "sarjseri", "S-1", "S-2"},
+        {"822", "gekap='E'", "gekap='H'", 5, afSFat, {}, {{"gekapTutar", "1,5"}, {"gekapAmbTutar", "2"}},
+            {{"gekapAmbTutar", "3"}}, "trim_scale(gekaptutar),trim_scale(gekapambalajtutar)", "1.5 2", "1.5 3"},
+        {"823", "yatirimtesvik='E'", "yatirimtesvik='H'", 9, afSFat,
+            [](TGnlFatFrm& f) { Tick(f.chbYatirimTesvik, true); }, {{"KalemIstisnaKod", "308"}}, {{"Miktar", "3"}},
+            "d.i_yedek1", "308", "308"},
+        {"824", "halfaturasi='E'", "halfaturasi='H'", 0, afSFat, [](TGnlFatFrm& f) { Choose(f.cmbHalFat, 2); },
+            {{"KunyeNo", "1234567890123456789"}, {"MalSahibi", "Ali"}}, {{"MalSahibi", "Veli"}}, "kunyeno,malsahibi",
+            "1234567890123456789 Ali", "1234567890123456789 Veli"},
+        {"825", "ihrexportmik='E'", "ihrexportmik='H'", 0, afSIrs,
+            [](TGnlFatFrm& f) {
+                f.ChooseType(ftIhracat);
+                f.TipiChange(f.Tipi);
+                Choose(f.IthIhr_tipi, ftIhrKayit - 1);
+                Put(f.exportrefnumara, "IHR-825");
+            },
+            {{"DiibNo", "D1"}, {"aliciDIIBNo", "A1"}}, {{"DiibNo", "D2"}},
+            "diibno,alicidiibno,trim_scale(netkg),trim_scale(brutkg)", "D1 A1 2 2.5", "D2 A1 2 2.5"}};
+    Run("update tblcasabitek set gekaphesaplanmasin='H' where cari_kod='120001'");
+    Run("update tblstsabit set nakliyet_tut=2, birim_agirlik=2.5 where stok_kodu='STK-001'");
+    for (const auto& c : cases) {
+        Parameter(c.parameters);
+        Run(QString("update tblstsabitek set stokmevzuat=%1 where stok_kodu='STK-001'").arg(c.legislation));
+        TFields typed = c.typed;
+        typed.insert({{"Miktar", "2"}, {"Fiyat", "50"}});
+        const TClerk clerk(c.kind, c.number, c.boxes);
+        CHECK(clerk.Line("STK-001", typed) == "Kod");
+        clerk.Confirm();
+        Stored(c.number, c.columns, c.first);
+        const TClerk correction(c.kind, c.number);
+        CHECK(correction.ChangeFirstLine(c.corrected) == "Kod");
+        Stored(c.number, c.columns, c.first);
+        correction.Confirm();
+        Stored(c.number, c.columns, c.second);
+        Parameter(c.off);
+    }
+}
+
+// ---- Codes
+
+static void Codes()
+{
+    Run("insert into tblproje (proje_kodu,proje_aciklama,tur) values ('P1','Köprü','M'), ('ANA','Ana','A')");
+    Run("insert into tblmuharef (grup_kod) values ('R1')");
+    Run("insert into tblmaligrup (grupkod,isim) values ('G1','Montaj')");
+    Run("update tblstsabitek set tur='F' where stok_kodu='STK-002'");
+    Run("update tblafatuprm set c_yedek1='E', refsor='E'");
+    RefreshFatParams();
+    NeededSession().State().ProjeUygulamasiVar = 'E';
+    const TClerk clerk(afAFat, "831", {}, {{"ProjeUst", "P1"}});
+    CHECK(clerk.Line("STK-001", {{"Miktar", "1"}, {"Fiyat", "5"}, {"MuhasebeKodu", "999"}}) == "MuhasebeKodu");
+    CHECK(clerk.Through({{"MuhasebeKodu", "77001010"}, {"Proje", "ANA"}}) == "Proje");
+    CHECK(clerk.Through({{"Proje", "P1"}}) == "MuhRefKod");
+    CHECK(clerk.Through({{"MuhRefKod", "R1"}}) == "Kod");
+
+    CHECK(clerk.Line("STK-002", {{"Miktar", "1"}}) == "Miktar");  // its cost group was not given
+    windows["MaliGrupForm"] = [](TForm& window) { window.Type("NO\nG1\n"); };
+    CHECK(clerk.Through({{"Fiyat", "5"}, {"MuhRefKod", "R1"}}) == "Kod" && Heard("Maliyet grubu bulunamadı"));
+    Stored("831", "muh_kodu,proje_kodu,l.s_yedek1", "770-01-010 P1 R1, G1 P1 R1");
+    NeededSession().State().ProjeUygulamasiVar = 'H';
+    Run("update tblstsabitek set tur='M' where stok_kodu='STK-002'");
+
+    const TClerk slip(afAmbarC, "832", {}, {{"CariKod", "OFIS"}});
+    slip.Press("STK-001\n");
+    slip.form->FocusControl(slip.form->AmbarEkAcik);
+    slip.Through({{"AmbarEkAcik", "TANITIM"}, {"Miktar", "1"}});
+    Stored("832", "ekalan,muh_kodu", "TANITIM 760-01-010");
+}
+
+static void Quantities()
+{
+    Parameter("mikkont='H'");
+    const TClerk clerk(afSFat, "841");
+    clerk.Line("STK-001", {{"Miktar", "2"}, {"Fiyat", "5"}});
+    clerk.Press("STK-002\n");
+    clerk.Press("0\n");
+    clerk.form->Key(VK_F5);
+    CHECK(Heard("Miktarlı") && clerk.form->KalemSayisi() == 1);
+
+    // 10 at 5 become 20 at 2.5
+    WriteSetting("ITHALAT", "MIKTARDEGISIKLIGINDEGENELTOPLAMDEGISME", "1");
+    const TClerk receipt(afAIrs, "842");
+    receipt.Line("STK-001", {{"DepoKod", "1"}, {"Miktar", "10"}, {"Fiyat", "5"}});
+    receipt.Confirm();
+    const TClerk correction(afAIrs, "842");
+    correction.form->FDisTicBelgesi = true;
+    correction.ChangeFirstLine({{"Miktar", "20"}});
+    correction.form->FDisTicBelgesi = false;
+    correction.Confirm();
+    Stored("842", "trim_scale(sthar_gcmik),trim_scale(sthar_bf)", "20 2.5");
+}
+
+int main()
+{
+    std::setbuf(stdout, nullptr);
+    db::TestDatabase database;
+    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
+    InvoiceModule()->InitDll(*session);
+    const TPreparedAnswers answers(Answers());
+    {
+        const SessionScope inForce(session);
+        for (const auto road :
+            {PlacedAndPicked, PickedMeanwhile, InvoicedInParts, Described, SpecialFields, Quantities, Codes}) {
+            const int before = failures;
+            road();
+            if (failures > before)
+                std::printf("last heard: %s\n", qPrintable(told.join('|')));
+        }
+    }
+    InvoiceModule()->ModulKapat(session);
+    return failures;
+}

@@ -1,0 +1,16 @@
+// The cells of a line in a warehouse that has some (ui/framework/cells.h). They wait in its record, like its serials.
+#pragma once
+#include "module/invoice/lines/line_record.h"
+class TGnlFat;
+
+inline double CellQuantityOf(const TGnlKalem& line) { return line.STra_GCMIK + line.STra_MALFISK; }
+bool HasCells(const TGnlKalem& line);  // that wait, else stored ones
+
+// Those that wait, behind the rows of their lines and in their transaction. What a local transfer puts into cells
+// belongs to the row of its other side.
+void WriteLineCells(const TGnlFat& document, const std::vector<const TGnlKalem*>& lines, bool otherSide);
+
+// Of an invoice line: the goods were put or picked with its waybill.
+bool WaybillHasCells(const TGnlFat& invoice, const TGnlKalem& line);
+// A stored invoice line that has no cells takes its quantity from those of its waybill line, in order.
+void MoveWaybillCellsToInvoiceLine(const TGnlFat& invoice, const TGnlKalem& line);
