@@ -128,7 +128,7 @@ bool PresaveChecks::LineStops(const TGnlKalem& line)
         Warn("Tanımsız Asorti Depo Kodu!:" + QString::number(line.DEPO_KODU));
     if (!FarkliDovizKontrol(fat, u, line, true, line.STra_DOVTIP))
         passed = false;
-    if (u.YatirimTesvik && line.StokMevzuat >= 9 && line.StokMevzuat <= 12)
+    if (u.YatirimTesvik && (line.StokMevzuat < 9 || line.StokMevzuat > 12))  // the kinds of an investment
         Warn(Msg(5896, "The stock %s cannot stand on an").replace("%s", line.STra_KOD));
     const bool stops = !passed;
     passed = before && !stops;

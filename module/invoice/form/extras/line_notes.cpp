@@ -33,6 +33,7 @@ void TLineExtras::MakeNoteFields()
         field->SetParent(form.SatAcik);
         field->SetBounds(titleWidth, i * NoteStep, NoteWidth, NoteHeight);
         field->MaxLength = 35;
+        field->TabStop = true;
         field->SetVisible(i == 0);
         label->SetVisible(i == 0);
         field->OnChange = Method(this, &TLineExtras::AcikChange);

@@ -1,5 +1,6 @@
 // What stands beside a line is saved, reopened and corrected as it was typed: cells, descriptions, special fields.
 #include "module/core/settings/special_params.h"
+#include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/tests/typing_user.h"
@@ -43,6 +44,8 @@ struct TClerk {
         told.clear();
         form = TGnlFatFrm::FormOlustur(nullptr, kind);
         ProcessMessages();
+        form->SayfaKontrol->SelectPage(form->UstTS);
+        FocusAndSelect(form->Numara, true);
         Press(QString(number) + '\n');
         if (form->GnlFat->IsYeni() && At() == "CariKod")
             Press(kind == afAIrs || kind == afAFat ? "320001\n" : "120001\n");
@@ -60,8 +63,8 @@ struct TClerk {
     // With Enter to the stock field; returns the field in which the cursor stays.
     QString Through(TFields fields) const
     {
-        for (QString before; At() != "Kod" && At() != before;) {
-            before = At();
+        for (QStringList passed; At() != "Kod" && !passed.contains(At());) {
+            passed += At();
             const QString text = fields.take(At());
             Press(text.endsWith('\t') ? text : text + '\n');
         }
@@ -72,6 +75,10 @@ struct TClerk {
     QString Line(const char* stock, const TFields& fields) const
     {
         Press(QString(stock) + '\n');
+        if (fields.contains("DepoKod")) {  // the cursor has passed what is filled
+            Press("1");
+            FocusAndSelect(form->DepoKod, true);
+        }
         return Through(fields);
     }
     QString ChangeFirstLine(const TFields& fields) const
@@ -85,9 +92,11 @@ struct TClerk {
         form->Key(VK_F5);
         while (ProcessMessages()) {
         }
+        const TRef<TGnlFatFrm> open(form);
         CHECK(TypeInto("ToplamOKBtn", "\n"));
         while (ProcessMessages()) {
         }
+        CHECK(!open || Heard("the form closed"));
     }
 };
 
@@ -194,6 +203,7 @@ static void InvoicedInParts()
     invoice.Through({{"IrsaliyeNo", "802"}, {"Miktar", "6"}});
     Cells("805", "C A=4, C B=2");
     Cells("802", "C B=3");
+    invoice.form->KalemGetir(0, false);
     invoice.form->AskDeleteLine(0);
     Cells("802", "C A=4, C B=5");
     Parameter("irsaliyeparcalama='H'");
@@ -254,6 +264,8 @@ static void SpecialFields()
             },
             {{"DiibNo", "D1"}, {"aliciDIIBNo", "A1"}}, {{"DiibNo", "D2"}},
             "diibno,alicidiibno,trim_scale(netkg),trim_scale(brutkg)", "D1 A1 2 2.5", "D2 A1 2 2.5"}};
+    Run("update tblparam set gekapsatishes='770-01-010', gekapsatisambalajhes='770-01-010'");
+    NeededSession().ParamDoldur();
     Run("update tblcasabitek set gekaphesaplanmasin='H' where cari_kod='120001'");
     Run("update tblstsabit set nakliyet_tut=2, birim_agirlik=2.5 where stok_kodu='STK-001'");
     for (const auto& c : cases) {
@@ -282,11 +294,16 @@ static void Codes()
     Run("insert into tblmuharef (grup_kod) values ('R1')");
     Run("insert into tblmaligrup (grupkod,isim) values ('G1','Montaj')");
     Run("update tblstsabitek set tur='F' where stok_kodu='STK-002'");
-    Run("update tblafatuprm set c_yedek1='E', refsor='E'");
-    RefreshFatParams();
-    NeededSession().State().ProjeUygulamasiVar = 'E';
+    Run("update tblmuhaprm set ref='E'");
+    Run("insert into tblstsabit (stok_kodu,stok_adi,olcu_br1,depo_kodu,sube_kodu,isletme_kodu) values "
+        "('HIZ-1','Bakım','AD',1,0,1)");
+    Run("insert into tblstsabitek (stok_kodu,tur) values ('HIZ-1','M')");
+    Run("update tblafatuprm set c_yedek1='E', c_yedek11='E'");
+    Parameter("c_yedek1='E', c_yedek11='E'");
+    Run("update tblparam set yedek11='E'");
+    NeededSession().ParamDoldur();
     const TClerk clerk(afAFat, "831", {}, {{"ProjeUst", "P1"}});
-    CHECK(clerk.Line("STK-001", {{"Miktar", "1"}, {"Fiyat", "5"}, {"MuhasebeKodu", "999"}}) == "MuhasebeKodu");
+    CHECK(clerk.Line("HIZ-1", {{"Miktar", "1"}, {"Fiyat", "5"}, {"MuhasebeKodu", "999"}}) == "MuhasebeKodu");
     CHECK(clerk.Through({{"MuhasebeKodu", "77001010"}, {"Proje", "ANA"}}) == "Proje");
     CHECK(clerk.Through({{"Proje", "P1"}}) == "MuhRefKod");
     CHECK(clerk.Through({{"MuhRefKod", "R1"}}) == "Kod");
@@ -295,8 +312,9 @@ static void Codes()
     windows["MaliGrupForm"] = [](TForm& window) { window.Type("NO\nG1\n"); };
     CHECK(clerk.Through({{"Fiyat", "5"}, {"MuhRefKod", "R1"}}) == "Kod" && Heard("Maliyet grubu bulunamadı"));
     Stored("831", "muh_kodu,proje_kodu,l.s_yedek1", "770-01-010 P1 R1, G1 P1 R1");
-    NeededSession().State().ProjeUygulamasiVar = 'H';
-    Run("update tblstsabitek set tur='M' where stok_kodu='STK-002'");
+    Run("update tblparam set yedek11='H'");
+    NeededSession().ParamDoldur();
+    Parameter("c_yedek1='H', c_yedek11='H'");
 
     const TClerk slip(afAmbarC, "832", {}, {{"CariKod", "OFIS"}});
     slip.Press("STK-001\n");
