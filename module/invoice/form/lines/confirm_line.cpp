@@ -76,7 +76,7 @@ struct Confirmation {
         for (const char* column : {"STHAR_GCMIK", "STHAR_GCMIK2", "STHAR_MALFISK", "EXPORTMIK"})
             own += NumberIn(*f.KalemQ, column);
         const bool mixed = (theirs == 0 && own > 0) || (theirs > 0 && own == 0);
-        return !mixed || f.GnlFat->SonRevizyonluSip();
+        return !mixed || f.GnlFat->SonRevizyonluSip() || IsRevised(document);
     }
 
     // An import file may fix what a line costs: another quantity then changes its price.

@@ -136,7 +136,7 @@ struct StockDefaults {
         Open(f.KalemIstisnaKod, exempt);
         Picker("KalemIstisnaKodRehBtn", exempt);
         Put(f.KalemIstisnaKod, exempt && detail.I_YEDEK1 > 0 ? QString::number(detail.I_YEDEK1) : QString());
-        Open(f.SatAcik, !f.SatAcik || !document.SiparisMerkez());
+        Open(f.SatAcik, !document.SiparisMerkez());
         const bool goesBack = OneOf(kind, {afSFat, afSIrs}) && IsReturn(document);
         Open(f.IadeFatNo, goesBack);
         Open(f.IadeFatTarih, goesBack);

@@ -298,8 +298,7 @@ static void Codes()
     Run("insert into tblstsabit (stok_kodu,stok_adi,olcu_br1,depo_kodu,sube_kodu,isletme_kodu) values "
         "('HIZ-1','Bakım','AD',1,0,1)");
     Run("insert into tblstsabitek (stok_kodu,tur) values ('HIZ-1','M')");
-    Run("update tblafatuprm set c_yedek1='E', c_yedek11='E'");
-    Parameter("c_yedek1='E', c_yedek11='E'");
+    Parameter("c_yedek1='E', c_yedek11='E', hizmetdepo=1");
     Run("update tblparam set yedek11='E'");
     NeededSession().ParamDoldur();
     const TClerk clerk(afAFat, "831", {}, {{"ProjeUst", "P1"}});
