@@ -1,4 +1,5 @@
 // Projects and accounts on the other pages, and the number of the warehouse's own slip.
+#include "module/core/session/session.h"
 #include "module/invoice/form/editor/code_fields.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/posting/ledger/accounts.h"
@@ -32,8 +33,8 @@ void TDocumentCodeFields::ProjeUstExit(TComponent*)
 void TDocumentCodeFields::PrjKodExit(TComponent* sender)
 {
     auto* field = static_cast<TWinControl*>(sender);
-    const bool passed = TextOf(field).isEmpty() && !form.ControlOrderCheck(field);
-    if (!passed && !form.CheckProjectCode(form.Query2, TextOf(field)))
+    const bool needed = NeededSession().State().ProjeUygulamasiVar == 'E' && form.ControlOrderCheck(field);
+    if ((needed || !TextOf(field).isEmpty()) && !form.CheckProjectCode(form.Query2, TextOf(field)))
         form.RefuseField(field, 1724);
 }
 

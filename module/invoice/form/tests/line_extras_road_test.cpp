@@ -298,7 +298,8 @@ static void Codes()
     Run("insert into tblstsabit (stok_kodu,stok_adi,olcu_br1,depo_kodu,sube_kodu,isletme_kodu) values "
         "('HIZ-1','Bakım','AD',1,0,1)");
     Run("insert into tblstsabitek (stok_kodu,tur) values ('HIZ-1','M')");
-    Parameter("c_yedek1='E', c_yedek11='E', hizmetdepo=1");
+    Run("update tblafatuprm set c_yedek1='E', c_yedek11='E', hizmetdepo=1");
+    RefreshFatParams();
     Run("update tblparam set yedek11='E'");
     NeededSession().ParamDoldur();
     const TClerk clerk(afAFat, "831", {}, {{"ProjeUst", "P1"}});
@@ -313,7 +314,6 @@ static void Codes()
     Stored("831", "muh_kodu,proje_kodu,l.s_yedek1", "770-01-010 P1 R1, G1 P1 R1");
     Run("update tblparam set yedek11='H'");
     NeededSession().ParamDoldur();
-    Parameter("c_yedek1='H', c_yedek11='H'");
 
     const TClerk slip(afAmbarC, "832", {}, {{"CariKod", "OFIS"}});
     slip.Press("STK-001\n");
