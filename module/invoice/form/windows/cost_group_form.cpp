@@ -24,7 +24,7 @@ TMaliGrupForm::TMaliGrupForm(TComponent* owner, QChar stockKind) : TKorForm(owne
     btnIptal->Cancel = true;
     btnIptal->ModalResult = mrCancel;
 
-    const TKolonType code{"GRUPKOD", Msg(862, "Group code")}, name{"ISIM", Msg(9250, "Name")};
+    const TKolonType code{"GRUPKOD", Msg(862, "Group")}, name{"ISIM", Msg(9250, "Name")};
     const auto addList = [this](const QString& title, const char* sql, std::vector<TKolonType> columns) {
         TRehberType& list = rbIsemrino->AddLookup(sql, std::move(columns));
         list.Baslik = title;
