@@ -39,6 +39,10 @@ void TLineExtras::MakeNoteFields()
         field->OnChange = Method(this, &TLineExtras::AcikChange);
         notes.push_back(field);
     }
+    auto* caption = new TLabel(&form, "SatAcik_L");
+    caption->SetParent(form._KalemGrp);
+    caption->SetCaption(Msg(22423, "Descriptions of the line"));
+    caption->FocusControl = form.SatAcik;
     form.SatAcik->SetBounds(0, 0, titleWidth + NoteWidth, NoteHeight);
     form.SatAcik->OnEnter = Method(this, &TLineExtras::SatAcikEnter);
     form.SatAcik->OnExit = Method(this, &TLineExtras::SatAcikExit);
