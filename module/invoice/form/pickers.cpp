@@ -38,9 +38,8 @@ void TGnlFatFrm::SetPickers()
         std::vector<const char*> buttons;
     } static const lookups[] = {
         {customers, {"CariRehBtn", "RehberBtn1", "TeslimCariKodurehbtn", "DCariKoduReh", "saticikodurehbtn"}},
-        {stocks, {"KodRehBtn"}},
-        {salespersons, {"PlasKodRehBtn", "stra_PlasKodRehBtn"}}, {projects, {"ProjeUstRehBtn", "PrjKodRhb"}},
-        {conditions, {"RehberBtn7", "Stra_KosulRehbtn"}},
+        {stocks, {"KodRehBtn"}}, {salespersons, {"PlasKodRehBtn", "stra_PlasKodRehBtn"}},
+        {projects, {"ProjeUstRehBtn", "PrjKodRhb"}}, {conditions, {"RehberBtn7", "Stra_KosulRehbtn"}},
         {accounts,
             {"MuhasebeKoduRehBtn", "MuhKodRehBtn", "IthalatBedelRehBtn", "MasrafKod1RehBtn", "MasrafKod2RehBtn",
                 "MasrafKod3RehBtn", "MasrafKod4RehBtn", "MasrafKod5RehBtn"}},

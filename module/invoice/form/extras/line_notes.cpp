@@ -42,7 +42,7 @@ void TLineExtras::MakeNoteFields()
     auto* caption = new TLabel(&form, "SatAcik_L");
     caption->SetParent(form._KalemGrp);
     caption->SetCaption(Msg(22423, "Descriptions of the line"));
-    caption->FocusControl = form.SatAcik;
+    caption->FocusControl = form.SatAcik.get();
     form.SatAcik->SetBounds(0, 0, titleWidth + NoteWidth, NoteHeight);
     form.SatAcik->OnEnter = Method(this, &TLineExtras::SatAcikEnter);
     form.SatAcik->OnExit = Method(this, &TLineExtras::SatAcikExit);
