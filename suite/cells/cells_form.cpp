@@ -19,7 +19,7 @@ TCellsForm::TCellsForm(const TCellQuestion& question)
 
     TKorCompGrid& grid = *Hucreler;
     grid.SetFixedCols(0);
-    const std::pair<QString, int> columns[] = {{Msg(22415, "Operation"), 90}, {Msg(508, "Warehouse code"), 80},
+    const std::pair<QString, int> columns[] = {{Msg(22415, "Operation"), 90}, {Msg(508, "Warehouse code"), 95},
         {Msg(22416, "Cell"), 100}, {Msg(731, "Description"), 170}, {Msg(1626, "Balance"), 85},
         {Msg(501, "Quantity"), 85}};
     for (int col = cSide; col <= cQuantity; col++)
