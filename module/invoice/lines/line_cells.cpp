@@ -3,6 +3,7 @@
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/document.h"
 #include "module/invoice/lines/line_rules.h"
+#include "module/stock/serials/serial_records.h"
 #include "module/ui/framework/cells.h"
 #include "platform/base/errors.h"
 
@@ -40,22 +41,33 @@ bool WaybillHasCells(const TGnlFat& invoice, const TGnlKalem& line)
     return Database().run(sql.toStdString())->rows();
 }
 
-// The row that was set aside for the line has the cells itself, or was split from the one that has. What is taken
-// remembers that row, and goes back to it when the line is given up.
-void MoveWaybillCellsToInvoiceLine(const TGnlFat& invoice, const TGnlKalem& line)
+// A movement that is taken in part is split: the rest stays as a row of its own.
+QString SplitCellsStatement(const std::vector<TSerialPart>& parts)
 {
-    const QString sql = Sql(
-        "with cells as (select inckey, netmiktar, least(netmiktar, %1 + netmiktar"
-        "  - sum(netmiktar) over (order by stharinc <> %2, inckey)) taken from tbldephar"
-        "  where stharinc in (%2, (select irs_inckeyno from tblsthar where inckeyno=%2))"
-        "  and not exists (select 1 from tbldephar where stharinc=%3)),"
-        " rest as (insert into tbldephar (stokkodu, yapkod, hucrekodu, gc, tarih, htur, netmiktar, brutmiktar,"
-        "  depoharfisno, stharinc, kayityapankul, kayittarihi)"
-        "  select stokkodu, yapkod, hucrekodu, gc, tarih, htur, c.netmiktar - taken,"
-        "  brutmiktar * (c.netmiktar - taken) / c.netmiktar, depoharfisno, stharinc, kayityapankul, kayittarihi"
-        "  from tbldephar join cells c using (inckey) where taken > 0 and taken < c.netmiktar)"
-        " update tbldephar d set netmiktar=taken, brutmiktar=brutmiktar * taken / c.netmiktar, depoharfisno=%4,"
-        "  stharinc=%3, f_yedek7=%2 from cells c where c.inckey=d.inckey and taken > 0",
-        CellQuantityOf(line), line.Irs_Inckeyno, line.IncKeyNo, QString(invoice.Ust.FatIrs_No));
-    Database().run(sql.toStdString());
+    QStringList values;
+    for (const TSerialPart& part : parts)
+        values += Sql("(%1, %2, %3)", part.from, part.to, part.quantity);
+    return "with cells as (select inckey, netmiktar, piece, least(netmiktar, quantity + netmiktar"
+           "  - sum(netmiktar) over (partition by stharinc order by inckey)) taken"
+           "  from tbldephar join (values "
+        + values.join(',')
+        + ") part (source, piece, quantity) on stharinc=source),"
+          " rest as (insert into tbldephar (stokkodu, yapkod, hucrekodu, gc, tarih, htur, netmiktar, brutmiktar,"
+          "  depoharfisno, stharinc, kayityapankul, kayittarihi)"
+          "  select stokkodu, yapkod, hucrekodu, gc, tarih, htur, c.netmiktar - taken,"
+          "  brutmiktar * (c.netmiktar - taken) / c.netmiktar, depoharfisno, stharinc, kayityapankul, kayittarihi"
+          "  from tbldephar join cells c using (inckey) where taken > 0 and taken < c.netmiktar)"
+          " update tbldephar d set netmiktar=taken, brutmiktar=brutmiktar * taken / c.netmiktar, stharinc=piece"
+          "  from cells c where c.inckey=d.inckey and taken > 0";
+}
+
+// They remember the row of the waybill, and go back to it when the line is given up.
+void MoveWaybillCellsToInvoiceLines(const TGnlFat& invoice, const QList<int>& rows)
+{
+    if (rows.isEmpty())
+        return;
+    const QString sql = Sql("update tbldephar d set stharinc=i.inckeyno, f_yedek7=i.irs_inckeyno, depoharfisno=%1"
+                            " from tblsthar i where d.stharinc=i.irs_inckeyno and i.inckeyno in ",
+        QString(invoice.Ust.FatIrs_No));
+    Database().run((sql + KeyList(rows)).toStdString());
 }

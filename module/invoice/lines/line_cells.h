@@ -1,6 +1,7 @@
 // The cells of a line in a warehouse that has some (ui/framework/cells.h). They wait in its record, like its serials.
 #pragma once
 #include "module/invoice/lines/line_record.h"
+#include "module/invoice/lines/line_serials.h"
 class TGnlFat;
 
 inline double CellQuantityOf(const TGnlKalem& line) { return line.STra_GCMIK + line.STra_MALFISK; }
@@ -12,5 +13,7 @@ void WriteLineCells(const TGnlFat& document, const std::vector<const TGnlKalem*>
 
 // Of an invoice line: the goods were put or picked with its waybill.
 bool WaybillHasCells(const TGnlFat& invoice, const TGnlKalem& line);
-// A stored invoice line that has no cells takes its quantity from those of its waybill line, in order.
-void MoveWaybillCellsToInvoiceLine(const TGnlFat& invoice, const TGnlKalem& line);
+// The part of a waybill line that is set aside takes its quantity from the cells of that line, in order.
+QString SplitCellsStatement(const std::vector<TSerialPart>& parts);
+// Rows of an invoice that were written after their waybill lines were set aside take the cells of those.
+void MoveWaybillCellsToInvoiceLines(const TGnlFat& invoice, const QList<int>& rows);

@@ -100,7 +100,7 @@ void TLineExtras::SaveLineCells(const TGnlKalem& line) const
 {
     WriteLineCells(*GnlFat, {&line}, false);
     if (GnlFat->IsFatura() && line.Irs_Inckeyno > 0)
-        MoveWaybillCellsToInvoiceLine(*GnlFat, line);
+        MoveWaybillCellsToInvoiceLines(*GnlFat, {line.IncKeyNo});
 }
 
 // ---- Commands

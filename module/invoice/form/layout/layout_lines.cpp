@@ -78,7 +78,7 @@ void TGnlFatFrm::ShowLineFields()
         {MalSahibi, prm.HALFATURASI && invoice},
         {MalSahibiTCKN, prm.HALFATURASI && invoice},
         {SarjSeri, prm.SARJUYGULAMASI && invoice},
-        {KalemIstisnaKod, prm.YATIRIMTESVIK && invoice},
+        {KalemIstisnaKod, prm.YATIRIMTESVIK && (invoice || kind == afSIrs)},
         {gekapTutar, prm.GEKAPUYGULAMASI && trade && !offer},
         {gekapAmbTutar, prm.GEKAPUYGULAMASI && trade && !offer},
         {edtsevksubedepo, kind == afSSip && IsFarkliSubeSipSevk()},

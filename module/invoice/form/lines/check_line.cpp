@@ -265,12 +265,14 @@ void LineStore::CheckOtherBranch() const
     };
     exists("TblCaSabit", "Cari_Kod", header.Cari.Kod, 2251, there);
     exists("TblStSabit", "Stok_Kodu", line.STra_KOD, 2249, there);
-    if (f.Stra_Kosul && !line.Stra_KosulK.isEmpty())
-        exists("KosulMas", "Kosul_Kod", line.Stra_KosulK, 2253, {});
-    if (f.Proje)  // one without a business unit serves all
+    const QString ofUnit = Sql(" And Coalesce(Isletme_Kodu,%1) = %1", unit);  // a row without one serves all
+    if (f.Proje)
         exists("Proje", "Proje_Kodu", line.ProjeKodu, 1724,
-            session.Company().IsletmeKodu || unit != 32767 ? Sql(" And Coalesce(Isletme_Kodu,%1) = %1", unit)
-                                                           : QString());
+            session.Company().IsletmeKodu || unit != 32767 ? ofUnit : QString());
+    if (f.stra_PlasKod)
+        exists("CariPlasiyer", "Plasiyer_Kodu", line.Plasiyer_Kodu, 5258, there);
+    if (f.Stra_Kosul && !line.Stra_KosulK.isEmpty())
+        exists("KosulMas", "Kosul_Kod", line.Stra_KosulK, 2253, ofUnit);
     if (f.MuhRefKod)
         exists("TblMuhaRef", "Grup_Kod", line.ReferansKodu, 2255,
             headOffice ? QString() : Sql(" And Sube_Kodu In (-1,%1)", branch));

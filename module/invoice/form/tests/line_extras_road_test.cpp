@@ -1,6 +1,7 @@
 // What stands beside a line is saved, reopened and corrected as it was typed: cells, descriptions, special fields.
 #include "module/core/settings/special_params.h"
 #include "module/invoice/document/form_helpers.h"
+#include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/tests/typing_user.h"
@@ -141,6 +142,8 @@ static void Cells(const char* number, const char* expected)
 
 static void PlacedAndPicked()
 {
+    Run("update tblparam set seri_takibi='H'");  // cells need no serials
+    NeededSession().ParamDoldur();
     Run("insert into tblstokdp (sube_kodu,depo_kodu,depo_ismi,c_yedek1) values (0,5,'Raflı','E'), (0,6,'Soğuk','E')");
     Run("insert into tbldephucre values ('A',0,5,null), ('B',0,5,null), ('S',0,6,null)");
     WriteSetting("DINDEPO", "OTOMATIKISLEM", "0");
@@ -206,8 +209,101 @@ static void InvoicedInParts()
     invoice.form->KalemGetir(0, false);
     invoice.form->AskDeleteLine(0);
     Cells("802", "C A=4, C B=5");
+
+    // Lines that wait in memory: one that is fed, and one that is corrected.
+    CHECK(invoice.form->Feed->Add({{"STK-001", 5, {{"IrsaliyeNo", "802"}}}}));
+    invoice.Confirm();
+    Cells("805", "C A=4, C B=1");
+    Cells("802", "C B=4");
+    const TClerk correction(afSFat, "805");
+    correction.ChangeFirstLine({{"Miktar", "3"}});
+    correction.Confirm();
+    Cells("805", "C A=3");
+    Cells("802", "C A=1, C B=5");
     Parameter("irsaliyeparcalama='H'");
+}
+
+static void CellsGivenUp()
+{
+    const TClerk receipt(afAIrs, "806");
+    ChooseCells();
+    receipt.Line("STK-002", {{"DepoKod", "6"}, {"Miktar", "2"}, {"Fiyat", "50"}});
+    receipt.Confirm();
     RemoveSetting("DINDEPO", "OTOMATIKISLEM");
+    const TClerk undoing(afAIrs, "806");
+    undoing.form->Key(VK_HOME, ssCtrl);
+    CHECK(undoing.form->Menus->Run("DinamikDepoYerletirmeToplamaptali1"));
+    Cells("806", "G S=2");
+    undoing.Confirm();
+    Cells("806", "");
+}
+
+// ---- Warehouses and pickers
+
+// The first row of the list that the button opens.
+static QString Picked(const TClerk& clerk, const char* button, const TWinControl* field, const char* search = "")
+{
+    TAnswers answers = Answers();
+    answers.Form = [search](TForm& picker) {
+        picker.Type(search);
+        picker.Type("\n");
+        return true;
+    };
+    const TPreparedAnswers picking(answers);
+    clerk.form->Click(dynamic_cast<TControl&>(*clerk.form->FindComponent(button)));
+    return TextOf(field);
+}
+
+static void Warehouses()
+{
+    Run("update tblstokdp set depo_kilitle='E' where depo_kodu=6");
+    Parameter("satis_depo_kodu='E'");
+    const TClerk transfer(afLokalDepo, "851");
+    TGnlFatFrm& f = *transfer.form;
+    f.SayfaKontrol->SelectPage(f.UstTS);
+    CHECK(Picked(transfer, "topludeporehbtn", f.TOPLUDEPOKODU, "Merkez") == "1");
+    transfer.Press("\n");
+    for (const char* refused : {"1", "6", "77"}) {  // the same, a locked one, none
+        FocusAndSelect(f.TopluGDepo, true);
+        transfer.Press(QString(refused) + '\n');
+        CHECK(transfer.At() == "TopluGDepo");
+    }
+    CHECK(Picked(transfer, "TopluGDepoRehbtn", f.TopluGDepo, "Mağaza") == "2");
+    CHECK(transfer.Through({}) == "Kod" && transfer.Line("STK-001", {{"Miktar", "1"}}) == "Kod");
+    Stored("851", "depo_kodu,l.i_yedek8", "1 2");
+    Parameter("satis_depo_kodu='H'");
+    Run("update tblstokdp set depo_kilitle='H'");
+
+    const TClerk byLine(afLokalDepo, "852");
+    byLine.Press("STK-001\n");
+    CHECK(Picked(byLine, "DepoKodRehBtn", byLine.form->DepoKod, "Mağaza") == "2");
+    CHECK(Picked(byLine, "GDKodRehBtn", byLine.form->GDKod, "Raflı") == "5");
+
+    const TClerk slip(afAmbarC, "853", {}, {{"CariKod", "OFIS"}});
+    slip.Press("STK-001\n");
+    CHECK(Picked(slip, "AmbarEkAcikRehBtn", slip.form->AmbarEkAcik, "TANITIM") == "TANITIM");
+}
+
+static void ShippedByAnotherBranch()
+{
+    Parameter("farklisubesipsevk='E'");
+    Run("insert into tblsipsevkyetki (yetsube_kodu,depo_kodu) values (0,5)");
+    Run("update tblstsabit set sube_kodu=-1 where stok_kodu='STK-001'");
+    Run("update tblcasabit set sube_kodu=-1 where cari_kod='120001'");
+    const TClerk order(afSSip, "861");
+    TGnlFatFrm& f = *order.form;
+    order.Press("STK-001\n");
+    order.Press("1");
+    FocusAndSelect(f.edtsevksubedepo, true);
+    order.Press("1\n");
+    CHECK(order.At() == "edtsevksubedepo");
+    CHECK(Picked(order, "edtsevksubeDeporeh", f.edtsevksubedepo) == "5");
+    order.Press("\n");
+    CHECK(order.At() == "chkMusSevk");
+    FocusAndSelect(f.Miktar, true);
+    CHECK(order.Through({{"Miktar", "1"}, {"Fiyat", "5"}}) == "Kod");
+    Stored("861", "sevksubedepo", "5", "sipatra");
+    Parameter("farklisubesipsevk='H'");
 }
 
 // ---- Descriptions and special fields
@@ -252,6 +348,16 @@ static void SpecialFields()
         {"823", "yatirimtesvik='E'", "yatirimtesvik='H'", 9, afSFat,
             [](TGnlFatFrm& f) { Tick(f.chbYatirimTesvik, true); }, {{"KalemIstisnaKod", "308"}}, {{"Miktar", "3"}},
             "d.i_yedek1", "308", "308"},
+        {"826", "tevkifatiade='E', kdvdegis='E'", "tevkifatiade='H'", 0, afSFat,
+            [](TGnlFatFrm& f) {
+                f.ChooseType(ftIade);
+                f.TipiChange(f.Tipi);
+                Tick(f.TevkifatIade, true);
+            },
+            {{"kdvTutar", "7"}}, {{"kdvTutar", "8"}}, "trim_scale(kdvtutar)", "7", "8"},
+        {"827", "yatirimtesvik='E'", "yatirimtesvik='H'", 10, afSIrs,
+            [](TGnlFatFrm& f) { Tick(f.chbYatirimTesvik, true); }, {{"KalemIstisnaKod", "339"}}, {{"Miktar", "3"}},
+            "d.i_yedek1", "339", "339"},
         {"824", "halfaturasi='E'", "halfaturasi='H'", 0, afSFat, [](TGnlFatFrm& f) { Choose(f.cmbHalFat, 2); },
             {{"KunyeNo", "1234567890123456789"}, {"MalSahibi", "Ali"}}, {{"MalSahibi", "Veli"}}, "kunyeno,malsahibi",
             "1234567890123456789 Ali", "1234567890123456789 Veli"},
@@ -354,8 +460,8 @@ int main()
     const TPreparedAnswers answers(Answers());
     {
         const SessionScope inForce(session);
-        for (const auto road :
-            {PlacedAndPicked, PickedMeanwhile, InvoicedInParts, Described, SpecialFields, Quantities, Codes}) {
+        for (const auto road : {PlacedAndPicked, PickedMeanwhile, InvoicedInParts, CellsGivenUp, Warehouses,
+                 ShippedByAnotherBranch, Described, SpecialFields, Quantities, Codes}) {
             const int before = failures;
             road();
             if (failures > before)

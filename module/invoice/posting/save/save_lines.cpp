@@ -404,19 +404,24 @@ void DocumentSave::TakeKeys()
     });
 }
 
-// With the cells. The second pass hands the serials of each line to its other side.
-void DocumentSave::WriteSerials()
+// The second pass hands those of each line to its other side.
+void DocumentSave::WriteSerialsAndCells()
 {
     std::vector<const TGnlKalem*> lines;
     for (const TGnlKalemPtr& line : given)
         if (!line->KalemFlag.contains(kfWebDelete))
             lines.push_back(line.get());
-    const TSerialLines serials(fat);
-    if (pass)
-        serials.WriteOtherSide(lines);
-    else
-        serials.Write(lines);
+    if (fat.FSeriListe && pass)
+        TSerialLines(fat).WriteOtherSide(lines);
+    else if (fat.FSeriListe)
+        TSerialLines(fat).Write(lines);
     WriteLineCells(fat, lines, pass > 0);
+
+    QList<int> ofWaybills;
+    for (const TGnlKalem* line : lines)
+        if (line->Iliskiler.IrsaliyeDegisti && line->Irs_Inckeyno > 0)
+            ofWaybills += line->IncKeyNo;
+    MoveWaybillCellsToInvoiceLines(fat, ofWaybills);
 }
 
 // Whether a line takes more of an order than its stored row, which the document's query holds.
@@ -492,8 +497,8 @@ void DocumentSave::WriteLines()
     for (const auto extent : {WaybillParking::Whole, WaybillParking::Parts})
         if (!givenUp.isEmpty())
             WaybillParking(fat, extent).GiveBack(givenUp);
-    if (movesStocks && fat.FSeriListe)
-        WriteSerials();
+    if (movesStocks)
+        WriteSerialsAndCells();
     if (u.BaglantiNo > 0 && u.Tipi != ftIade && u.Tipi != ftZIade)
         fat.BaglantiKontrol();
     if (Has(fgIthalat))

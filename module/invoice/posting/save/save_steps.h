@@ -54,7 +54,7 @@ private:
     void Store(bool isNew);
     void Execute(const QString& sql);
     void TakeKeys();
-    void WriteSerials();
+    void WriteSerialsAndCells();
 
     // save_accounts.cpp
     bool PostsToAccount() const;
