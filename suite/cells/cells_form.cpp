@@ -20,7 +20,7 @@ TCellsForm::TCellsForm(const TCellQuestion& question)
     TKorCompGrid& grid = *Hucreler;
     grid.SetFixedCols(0);
     const std::pair<QString, int> columns[] = {{Msg(22415, "Operation"), 90}, {Msg(508, "Warehouse code"), 95},
-        {Msg(22416, "Cell"), 100}, {Msg(731, "Description"), 170}, {Msg(1626, "Balance"), 85},
+        {Msg(22416, "Cell"), 100}, {Msg(731, "Description"), 170}, {Msg(416, "Balance"), 85},
         {Msg(501, "Quantity"), 85}};
     for (int col = cSide; col <= cQuantity; col++)
         grid.AddColumn(columns[col].first, columns[col].second, col >= cBalance ? taRightJustify : taLeftJustify)

@@ -118,6 +118,6 @@ void TDepotFields::edtsevksubeDeporehClick(TComponent*)
         offered.And(Sql("YAPKOD = %1", row.Text("YAPKOD")));
     PickDepot(form.edtsevksubedepo,
         {"SIPSEVKYETKIREH",
-            {{"DEPO_KODU", "#508"}, {"DEPO_ISMI", "#9243"}, {"SUBE_KODU", "#1111"}, {"BAKIYE", "#1626", true}}, offered,
+            {{"DEPO_KODU", "#508"}, {"DEPO_ISMI", "#9243"}, {"SUBE_KODU", "#1111"}, {"BAKIYE", "#416", true}}, offered,
             {}, "#9244"});
 }
