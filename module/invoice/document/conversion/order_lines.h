@@ -1,4 +1,4 @@
-// What is still open of the lines of an order, and how much of it the warehouses hold. Private to the conversions of
+// What is still open of the lines of an order, and how much of it the warehouses hold. For the conversions of
 // orders.
 #pragma once
 #include "module/invoice/document/document.h"
@@ -11,7 +11,8 @@ public:
     // Cuts what the warehouse does not hold; the earlier lines take theirs first. Says what is missing where the
     // company wants that.
     void FitToStock(int index);
-    void DropWhenDelivered(int index);   // marks a line with nothing left, and its parcel with it
+    void Prepare(int index);            // reservation, stock, deliveries and locks: marks the line when it stays behind
+    void DropWhenDelivered(int index);  // marks a line with nothing left, and its parcel with it
     void TakeOpenPart(TGnlKalem& line);  // what the new line carries
     // Removes the marked lines. The orders of those that stay, or none: the error list says so.
     std::vector<TUstBilgiler> RemoveMarked();
