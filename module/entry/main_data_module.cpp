@@ -29,7 +29,7 @@ static void OpenForLink(TBasisClass& session, int module, int program, QString l
     if (TFaturaMainForm::Of(session).OpenWithValues(module, program, linkValues))
         return;
     if (module != 12 || program != 4)
-        RaiseWarning(GetModuleMessageText(-9504));
+        RaiseWarning(GetModuleMessageText(-9504) + QString(" (%1/%2)").arg(module).arg(program));
     ShowLinkedVoucher(linkValues);
 }
 static const bool linksOpen = (RegisterExport("FormKoprusu", "DoExecuteKorvanForm", OpenForLink), true);

@@ -215,7 +215,8 @@ void TXKorSet::Run(const std::vector<TRowStatement>& statements, TOwnRow& row)
         if (statement.type != qtInsert && !statement.supplement)
             RequireOneRow(connection, statement);
         const std::unique_ptr<db::Result> answer = RunRowStatement(*this, connection, statement);
-        if (statement.type != qtInsert && !statement.supplement && answer->affected() == 0)
+        const bool mustFindRow = statement.type == qtUpdate || (statement.type == qtDelete && !statement.supplement);
+        if (mustFindRow && answer->affected() == 0)
             throw EKorDataBaseError("Kayıt bu arada başka bir kullanıcı tarafından değiştirilmiş veya silinmiş. Kaydı "
                                     "yeniden okuyup işlemi yineleyin.",
                 statement.Text(r.kind), "");

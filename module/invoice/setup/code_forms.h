@@ -1,6 +1,6 @@
 // Codes that documents name: cost centres and withholding codes, each of a business unit and branch or of all.
 #pragma once
-#include "module/invoice/setup/definition_form.h"
+#include "module/ui/definitions/definition_form.h"
 #include "module/ui/controls/branch_panel.h"
 
 class TSubeliTanimFrm : public TTanimFrm {  // a record belongs to a business unit and a branch

@@ -1,6 +1,6 @@
 // Ledger accounts of VAT by its rate, for the purposes that the parameters of sales and purchases switch on.
 #pragma once
-#include "module/invoice/setup/definition_form.h"
+#include "module/ui/definitions/definition_form.h"
 
 // Purpose "1" deferred VAT, "2" export-registered invoices, "3" and "4" VAT of exchange differences, debit and credit.
 class TfrmTecTerKodList : public TTanimFrm {

@@ -3,7 +3,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/text/text.h"
-#include "module/invoice/document/links/linked_document.h"
+#include "module/ui/links/link_actions.h"
 #include <QScopeGuard>
 
 // --- columns

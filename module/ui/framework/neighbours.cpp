@@ -1,14 +1,23 @@
 #include "module/ui/framework/neighbours.h"
+#include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/ui/framework/form_services.h"
 #include "platform/system/suite_libraries.h"
+#include "platform/ui/questions.h"
 
 static const QString General = "GenelServis";
+
+static void TellMissing(const QString& library, const char* name)
+{
+    ShowMessageDialog(Msg(30016, "The program %1 is not installed.").arg(library + '.' + name), mkNotice);
+}
 
 template <class... Given> static void Open(const char* name, const Given&... given)
 {
     if (const auto call = GetModuleDLLProc<void(TBasisClass&, const Given&...)>(General, name))
         call(NeededSession(), given...);
+    else
+        TellMissing(General, name);
 }
 
 template <class... Given> static QString Chosen(const QString& library, const char* name, const Given&... given)
@@ -42,7 +51,13 @@ void ShowStokKart(const QString& stock)
     if (!stock.isEmpty())
         Open("ShowStokKart", stock);
 }
-void ShowStokHareket(const QString& stock, const QString& customer) { Open("ShowStokHareket", stock, customer); }
+double ShowStokHareket(const QString& stock, const QString& customer)
+{
+    const auto call = GetModuleDLLProc<double(TBasisClass&, const QString&, const QString&)>(General, "ShowStokHareket");
+    if (!call)
+        TellMissing(General, "ShowStokHareket");
+    return call ? call(NeededSession(), stock, customer) : 0;
+}
 void ShowSeriInfo(const QString& stock, const QString& serial)
 {
     if (!stock.isEmpty())
@@ -110,6 +125,8 @@ bool OpenSmartCode(TForm& form)
     const auto open = GetModuleDLLProc<void(TBasisClass&, TForm&)>("AkilliKod", "OpenRuntime");
     if (open)
         open(NeededSession(), form);
+    else
+        TellMissing("AkilliKod", "OpenRuntime");
     return open != nullptr;
 }
 

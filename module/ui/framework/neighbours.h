@@ -1,5 +1,5 @@
 // Windows and rules of the suite's neighbours: cards, movements, due dates of a customer's own. Where the neighbour is
-// not installed nothing opens, and the usual rule holds.
+// not installed the user is told which window is missing; the installation's own hooks stay silent, and the usual rule holds.
 #pragma once
 #include <QDateTime>
 #include <QString>
@@ -11,7 +11,7 @@ void ShowCariKart2(const QString& customer);  // with his risk
 void ShowCariHareket(const QString& customer);
 void ShowRiskBilgi(const QString& customer);
 void ShowStokKart(const QString& stock);
-void ShowStokHareket(const QString& stock, const QString& customer = {});
+double ShowStokHareket(const QString& stock, const QString& customer = {});  // the price that was chosen; 0: none
 void ShowSeriInfo(const QString& stock, const QString& serial);
 void ShowYapilandirmaInfo(const QString& variant);
 QString EsnekYapilandirmaRehberiAc();             // a variant code out of all; empty: none chosen

@@ -2,6 +2,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/modules/module_table.h"
 #include "module/core/settings/param_rows.h"
+#include "module/core/text/text.h"
 #include "module/ui/controls/table_picker.h"
 #include <QJsonArray>
 
@@ -224,6 +225,22 @@ TKorLinkAction TKorFormlinkFactory::GetLinkAction(int module, int program)
     const auto found = std::find_if(std::begin(targets), std::end(targets),
         [&](const TLinkTarget& t) { return t.ofProgram && t.module == module && t.program == program; });
     return found == std::end(targets) ? ActNone : found->action;
+}
+
+TKorLinkAction DocumentLinkAction(const QString& kind, const QString& mark)
+{
+    const bool slip = mark.startsWith('X');  // depot transfers share their letters with warehouse slips
+    switch (FirstCharOrDefault(kind, ' ').unicode()) {
+    case '1': return ActSatFat;
+    case '2': return ActAlisFat;
+    case '3': return ActSatIrs;
+    case '4': return ActAlisIrs;
+    case '6': return ActMSip;
+    case '7': return ActSSip;
+    case '8': return slip ? ActAmbarCikis : ActDAT;
+    case '9': return slip ? ActAmbarGiris : ActDAT;
+    default: return ActNone;
+    }
 }
 
 TKorFormLink TKorFormlinkFactory::GetKorLink(

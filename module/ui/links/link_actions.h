@@ -213,3 +213,6 @@ struct TLinkLookup {
 const TLinkLookup* LookupOf(TKorLinkAction action);  // null: there is none
 // the chosen row; nothing: none chosen, or no list for it
 std::optional<QStringList> ShowActionLookup(TKorLinkAction action);
+
+// The program that opens a stored document, by FTIRSIP and YEDEK of its header.
+TKorLinkAction DocumentLinkAction(const QString& kind, const QString& mark);

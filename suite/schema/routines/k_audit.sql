@@ -20,7 +20,8 @@ begin
     if tg_op = 'UPDATE' then                            -- only what differs; who wrote last says nothing
         select jsonb_object_agg(n.key, before->n.key), jsonb_object_agg(n.key, n.value) into before, after
             from jsonb_each(after) n
-            where n.value is distinct from before->n.key and n.key not in ('duzeltmeyapankul', 'duzeltmetarihi', 'kayityapankul', 'kayittarihi', 'surum');
+            where n.value is distinct from before->n.key and n.key not in ('duzeltmeyapankul', 'duzeltmetarihi', 'kayityapankul', 'kayittarihi', 'surum',
+                'cm_borct', 'cm_alact');        -- a customer's totals follow his movements
         if after is null then
             return null;
         end if;

@@ -1,23 +1,6 @@
-#include "module/invoice/document/links/linked_document.h"
-#include "module/core/text/text.h"
+#include "module/ui/links/link_actions.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/form_helpers.h"
-
-TKorLinkAction DocumentLinkAction(const QString& kind, const QString& mark)
-{
-    const bool slip = mark.startsWith('X');  // depot transfers share their letters with warehouse slips
-    switch (FirstCharOrDefault(kind, ' ').unicode()) {
-    case '1': return ActSatFat;
-    case '2': return ActAlisFat;
-    case '3': return ActSatIrs;
-    case '4': return ActAlisIrs;
-    case '6': return ActMSip;
-    case '7': return ActSSip;
-    case '8': return slip ? ActAmbarCikis : ActDAT;
-    case '9': return slip ? ActAmbarGiris : ActDAT;
-    default: return ActNone;
-    }
-}
 
 TKorFormLink OpenLinkedDocument(TXQuery& q, bool Hareket)
 {

@@ -168,8 +168,6 @@ bool TGnlFatFrm::AddCombinationLines()
 void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
 {
     const TProfiled timing("TGnlFatFrm.KalemEkle");
-    if (ImportDataFlag && fFromExcel)
-        return;
     if (KalemQ->State() < dsEdit || FGnlKalem.STra_KOD.isEmpty()) {  // nothing was typed
         FocusAndSelect(Kod, true);
         return;

@@ -177,9 +177,20 @@ static void TakeSpecialPrice(TMenuContext& d)
 }
 
 static void ShowStockCard(TMenuContext& d) { ShowStokKart(d.Stock()); }
-static void ShowMovements(TMenuContext& d) { ShowStokHareket(d.Stock()); }
 static void ShowCustomersMovements(TMenuContext& d) { ShowStokHareket(d.Stock(), d.header.Cari.Kod); }
-static void ShowPlanningRecords(TMenuContext& d) { PlanningWindow()(NeededSession(), d.Stock(), d.header.Cari.Kod); }
+
+// A price that the user chooses there goes into the line that is being typed, where he may type one.
+static void TakePriceOfMovement(TMenuContext& d, const QString& customer)
+{
+    const double price = ShowStokHareket(d.Stock(), customer);
+    TDBNumber* field = d.form.Fiyat;
+    if (price == 0 || d.form.KalemQ->State() < dsEdit || !field || field->ReadOnly() || !field->CanFocus())
+        return;
+    if (field->SetFocus())
+        d.form.KalemQ->FieldByName("STHAR_BF").Set(price);
+}
+static void ShowMovements(TMenuContext& d) { TakePriceOfMovement(d, {}); }
+static void ShowCustomersPrices(TMenuContext& d) { TakePriceOfMovement(d, d.header.Cari.Kod); }
 static void ShowFifoReport(TMenuContext& d) { FifoReport(d).LinkExecute(); }
 
 // clang-format off
@@ -287,7 +298,7 @@ static const TFormCommands lineEditorCommands{TMenuOf::LineEditor, {
     {.name = "SeriBakIz", .text = "Seri Bakiye İzleme", .shown = TracksSerials, .enabled = HasStock},
     {.name = "CariStokReh", .text = "Cari Stok Rehberi", .shown = WHEN(d.Is(TradeKinds) && d.LinesOpen())},
     {.name = "stokhariz", .text = "Carinin Stok Hareketleri", .shown = HasMovementsWindow,
-        .enabled = HasStock, .action = ShowCustomersMovements},
+        .enabled = HasStock, .action = ShowCustomersPrices},
     {.name = "stokrehberi", .text = "", .shown = WHEN(d.LinesOpen()), .enabled = HasStock,
         .caption = [](TMenuContext& d) -> QString { return Msg(1879, "Stock picker") + " (" + d.Stock().left(8) + ')'; }},
     {.name = "ustkalemstokrehberi", .text = "Üst Kalem Stok Rehberi", .shown = WHEN(d.LinesOpen()),

@@ -98,8 +98,12 @@ void TErrorListForm::KeyPress(char16_t& key)
 int TErrorWindow::ShowModal(const std::vector<THataKayit>& list)
 {
     const auto* form = dynamic_cast<const TBasisKorForm*>(owner);
-    if (list.empty() || (form && form->ImportDataFlag))
+    if (list.empty())
         return 0;
+    if (form && form->ImportDataFlag) {
+        Unshown = list;
+        return 0;
+    }
     TErrorListForm* window = TForm::New<TErrorListForm>(owner, list);
     const int answer = window->ShowModal();
     window->Free();

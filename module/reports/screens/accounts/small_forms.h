@@ -1,6 +1,6 @@
 // Serial counters (42), default series (73), special codes (48, 43) and the discount procedure (115).
 #pragma once
-#include "module/invoice/setup/definition_form.h"
+#include "module/ui/definitions/definition_form.h"
 #include "platform/ui/controls/data_controls.h"
 
 class TOkCancelForm : public TFormChild {

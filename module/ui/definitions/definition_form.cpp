@@ -1,7 +1,7 @@
-#include "module/invoice/setup/definition_form.h"
+#include "module/ui/definitions/definition_form.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/sql/literals.h"
-#include "module/invoice/posting/ledger/accounts.h"
+#include "module/core/accounting/account_codes.h"
 #include "module/ui/framework/data_module.h"
 #include "platform/base/errors.h"
 
@@ -59,7 +59,7 @@ void TTanimFrm::BeforeDestruction()
 void TTanimFrm::Columns(std::initializer_list<std::tuple<int, const char*, int>> columns)
 {
     for (const auto& [title, field, width] : columns)
-        Liste->AddColumn(GetModuleMessageText(title).remove('&'), width).DataField = field;
+        Liste->AddColumn(InvoiceText(title).remove('&'), width).DataField = field;
 }
 
 void TTanimFrm::Open(const QString& statement, const QString& order)

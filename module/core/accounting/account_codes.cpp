@@ -1,0 +1,35 @@
+#include "module/core/accounting/account_codes.h"
+#include "module/core/session/session.h"
+#include "module/core/sql/literals.h"
+
+bool FormatAccountCode(QString& Kod)
+{
+    const TMuhRec& shape = NeededSession().Company().AccountRecord;
+    if (!shape.FixedLevels)
+        return !Kod.isEmpty();
+    QStringList levels = Kod.split('-');
+    if (levels.size() == 1) {
+        levels.clear();
+        for (int level = 1, start = 0; start < Kod.size() && level <= shape.LevelCount;
+             start += shape.Seviyeler[level++])
+            levels += Kod.mid(start, level == shape.LevelCount ? -1 : shape.Seviyeler[level]);
+    }
+    if (levels.isEmpty() || levels.size() > shape.LevelCount)
+        return false;
+    for (int i = 0; i < levels.size(); i++)
+        if (levels[i].size() != shape.Seviyeler[i + 1])
+            return false;
+    Kod = levels.join('-');
+    return true;
+}
+
+QStringList MissingAccounts(const QStringList& Kodlar)
+{
+    const auto known = NeededSession().Connection().run(
+        ("select hesap_kodu from muplan where agm='M' and hesap_kodu in " + MultiValueToSqlList(Kodlar)).toStdString());
+    QStringList missing = Kodlar;
+    missing.removeDuplicates();
+    for (size_t i = 0; i < known->rows(); i++)
+        missing.removeAll(QString::fromUtf8(known->text(i, 0).value_or("")));
+    return missing;
+}

@@ -1,0 +1,91 @@
+// A card or a small definition as data: its table, its key, its fields. Labels are messages of the invoice module.
+#pragma once
+#include "module/core/session/session_state.h"
+#include "platform/base/value_types.h"
+#include <QString>
+#include <vector>
+class TCardForm;
+
+struct TCardLookup {  // a table whose code a field names
+    const char *table, *key, *name;
+    TProgramNo program{};        // where such codes are defined; the field's label leads there
+    const char* control = "";    // the key field of that program
+    const char* condition = "";  // which rows count
+    bool ofBranch = false;       // only those of the session's branch do
+};
+
+struct TCardChoice {
+    const char* value;
+    int label;
+};
+
+struct TCardField {
+    const char* column;
+    int label;
+    short chars = 18;
+    TNDSType nds = ndstNone;
+    bool tick = false;  // "E" or "H"
+    bool required = false, readOnly = false;
+    bool extension = false;  // it stands in the card's second table
+    double most = 0;         // the largest number, of a key the longest text; 0: any
+    const TCardLookup* lookup = nullptr;
+    std::vector<TCardChoice> choices{};
+    const char* initial = nullptr;   // of a new record
+    const char* linkName = nullptr;  // as links call it: the control of a key, a value for a new record otherwise
+};
+
+struct TCardGroup {
+    int page = 0, title = 0;  // groups of the same page follow each other; page 0: above the pages
+    std::vector<TCardField> fields;
+};
+
+struct TCardColumn {  // of another table; it holds the card's code
+    const char *table, *column;
+};
+
+struct TCardDef {
+    TProgramNo program;
+    const char* name;  // of its form
+    int title;
+    const char* table;                // as the session sees it
+    const char* extension = nullptr;  // one row for each of the table's, written with it
+    bool ofBranch = false;            // each branch has codes of its own, though the view shows all
+    std::vector<TCardField> keys;
+    std::vector<TCardGroup> groups;
+    std::vector<TCardColumn> usedIn{};   // a record that stands there is not deleted
+    std::vector<TCardColumn> owns{};     // these rows go with it
+    void (*check)(TCardForm&) = nullptr;  // rules of its own, before a record is written
+
+    bool HasPages() const { return groups.back().page; }  // else all records stand in a list below the fields
+};
+
+const TCardDef& CustomerCard();
+const TCardDef& StockCard();
+const std::vector<TCardDef>& CodeCards();
+void CheckFurtherBarcode(TCardForm& card);  // the rule of STOKBAR, which stands with those of the stock card
+
+namespace lookups {
+// clang-format off
+inline constexpr TCardLookup Customers{"CASABIT", "CARI_KOD", "CARI_ISIM", {5, 2}, "CARI_KOD"},
+    Stocks{"STSABIT", "STOK_KODU", "STOK_ADI", {4, 16}, "STOK_KODUDB"},
+    Accounts{"MUPLAN", "HESAP_KODU", "HS_ADI", {12, 2}, "HESAP_KODU", "AGM = 'M'"},
+    Salespeople{"CARIPLASIYER", "PLASIYER_KODU", "PLASIYER_ACIKLAMA", {5, 6}, "grup_kod"},
+    Projects{"PROJE", "PROJE_KODU", "PROJE_ACIKLAMA", {12, 234}, "PROJE_KODU"},
+    Depots{"STOKDP", "DEPO_KODU", "DEPO_ISMI", {4, 70}, "DEPO", "", true},
+    Currencies{"KUR", "SIRA", "ISIM", {18, 1}, "SIRA"},
+    PriceGroups{"FIATGRUP", "FGRUP", "GACIKLAMA", {4, 319}, "FIYATGRUBU"},
+    AccountDetails{"STMUHDETAY", "MUH_DETAYKOD", "SATIS_HESABI", {4, 20}, "MUH_DETAYKODU", "", true},
+    Units{"STBIRIM", "INCKEYNO", "OLCUBIRIMI", {4, 990}, "INCKEYNO"},
+    Conditions{"KOSULMAS", "KOSUL_KOD", "ACIKLAMA"},
+    PaymentPlans{"CAODEMAS", "ODEKOD", "ACIKLAMA"};
+// the group, then the report codes 1 to 5
+inline constexpr TCardLookup CustomerCodes[] = {{"CAGRUP", "GRUP_KOD", "GRUP_ISIM", {5, 3}, "grup_kod"},
+    {"CARIKOD1", "GRUP_KOD", "GRUP_ISIM", {5, 4}, "grup_kod"}, {"CARIKOD2", "GRUP_KOD", "GRUP_ISIM", {5, 5}, "grup_kod"},
+    {"CARIKOD3", "GRUP_KOD", "GRUP_ISIM", {5, 89}, "grup_kod"}, {"CARIKOD4", "GRUP_KOD", "GRUP_ISIM", {5, 90}, "grup_kod"},
+    {"CARIKOD5", "GRUP_KOD", "GRUP_ISIM", {5, 91}, "grup_kod"}},
+    StockCodes[] = {{"STGRUP", "GRUP_KOD", "GRUP_ISIM", {4, 22}, "grup_kod"},
+    {"STOKKOD1", "GRUP_KOD", "GRUP_ISIM", {4, 24}, "grup_kod"}, {"STOKKOD2", "GRUP_KOD", "GRUP_ISIM", {4, 26}, "grup_kod"},
+    {"STOKKOD3", "GRUP_KOD", "GRUP_ISIM", {4, 328}, "grup_kod"}, {"STOKKOD4", "GRUP_KOD", "GRUP_ISIM", {4, 329}, "grup_kod"},
+    {"STOKKOD5", "GRUP_KOD", "GRUP_ISIM", {4, 330}, "grup_kod"}};
+// clang-format on
+}

@@ -1,0 +1,378 @@
+#include "suite/cards/card_form.h"
+#include "module/core/accounting/account_codes.h"
+#include "module/core/format/dates.h"
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/rights/data_lock.h"
+#include "module/core/session/session.h"
+#include "module/core/sql/dialect.h"
+#include "module/core/sql/literals.h"
+#include "module/core/text/text.h"
+#include "module/ui/controls/combos.h"
+#include "platform/base/errors.h"
+#include "suite/cards/card_lookups.h"
+#include <QScopedValueRollback>
+
+static TFormDef CardWindow(const TCardDef& card)
+{
+    return {.tag = card.title, .width = card.HasPages() ? 1120 : 900, .height = 600, .catalogue = 1};
+}
+
+static QStringList KeyColumns(const TCardDef& card)
+{
+    QStringList columns;
+    for (const TCardField& key : card.keys)
+        columns += key.column;
+    return columns;
+}
+
+// --- the window
+
+TCardForm::TCardForm(TComponent* owner, const TCardDef& def)
+    : TTanimFrm(owner, def.name, CardWindow(def), def.table, KeyColumns(def)), card(def)
+{
+    TPageControl* pages = nullptr;
+    TWinControl* page = UstPnl;
+    for (const TCardGroup& group : card.groups) {
+        if (group.page && !pages)
+            SetupControl(pages = new TPageControl(this, "Sayfalar"), UstPnl, {}, nullptr);
+        if (group.page && group.page != page->Tag)
+            SetupControl(page = new TTabSheet(this), pages, {.msg = group.page}, nullptr);
+        auto* box = new TGroupBox(this);
+        SetupControl(box, page, {.msg = group.title}, nullptr);
+        if (parts.empty())
+            for (const TCardField& key : card.keys)
+                AddField(*box, key, true);
+        for (const TCardField& field : group.fields)
+            AddField(*box, field, false);
+    }
+    if (pages) {
+        Liste->SetVisible(false);
+        UstPnl->SetAlign(alClient);
+    }
+    Tanim->BeforeDelete = Method(this, &TCardForm::BeforeDelete);
+}
+
+void TCardForm::AddField(TWinControl& parent, const TCardField& field, bool isKey)
+{
+    const char* name = isKey && field.linkName ? field.linkName : field.column;
+    const QByteArray button = QByteArray(name) + "RehBtn";
+    const QByteArray bound =
+        card.extension ? QByteArray(field.extension ? card.extension : card.table) + '.' + field.column : field.column;
+    TWinControl* control = nullptr;
+    if (isKey)
+        control = new TKorEdit(this, name);
+    else if (field.tick)
+        control = new TKorDbCheckBox(this, name);
+    else if (!field.choices.empty()) {
+        auto* list = new TKorComboBox(this, name);
+        list->SetStyle(csDropDownList);
+        for (const TCardChoice& choice : field.choices) {
+            list->Items.Add(InvoiceText(choice.label));
+            list->Values.Add(choice.value);
+        }
+        control = list;
+    } else if (field.nds != ndstNone)
+        control = new TDBNumber(this, name);
+    else
+        control = new TDBKEdit(this, name);
+    SetupControl(control, &parent,
+        {.msg = field.tick ? field.label : 0,
+            .label = field.tick ? 0 : field.label,
+            .chars = field.tick ? short(0) : field.chars,
+            .nds = field.nds,
+            .button = field.lookup ? button.constData() : nullptr,
+            .source = isKey ? nullptr : TanimDS.get(),
+            .field = isKey ? nullptr : bound.constData()},
+        nullptr);
+    if (field.lookup)
+        ConnectLookup(*control, *field.lookup, InvoiceText(field.label));
+    if (field.readOnly)
+        control->SetEnabled(false);
+    if (isKey)
+        control->OnExit = Method(this, &TCardForm::KeyExit);
+    parts.push_back({&field, control, bound, {}});
+}
+
+void TCardForm::FormCreate(TComponent* sender)
+{
+    TTanimFrm::FormCreate(sender);
+    OpenTable();
+    for (const TPart& key : KeyParts())
+        if (Field(key).DataType() == ftString)
+            static_cast<TKorEdit*>(key.control)->MaxLength =
+                key.def->most ? int(key.def->most) : Field(key).Size();
+    Tanim->Insert();
+    SetAcceptDroppedFiles(1);
+    StartAtKey();
+}
+
+void TCardForm::OpenTable()
+{
+    const QString statement = Sql("SELECT * FROM %1", SqlPiece{card.table})
+        + (card.ofBranch ? " WHERE" + BranchCondition(NeededSession().Branch()) : QString());
+    Tanim->DefDBValExceptions.clear();  // a record belongs to the branch that makes it
+    Tanim->SetLogIfEnabled(true);
+    if (!card.HasPages()) {
+        constexpr size_t mostColumns = 6;
+        for (const TPart& part : std::span(parts).first(std::min(parts.size(), mostColumns)))
+            Columns({{part.def->label, part.def->column, std::max(part.def->chars * 8, 110)}});
+        return Open(statement, KeyColumns(card).join(", "));
+    }
+    Tanim->SuppTableName = card.extension;
+    Tanim->PacketSize = 25;  // nobody sees more than one
+    Tanim->RecSQL(statement);
+}
+
+TCardForm::TPart& TCardForm::PartOf(const char* column)
+{
+    for (TPart& part : parts)
+        if (qstrcmp(part.def->column, column) == 0)
+            return part;
+    throw std::logic_error(std::string("the card has no field ") + column);
+}
+
+void TCardForm::ShowField(const char* column)
+{
+    for (TControl* part = PartOf(column).control; part; part = part->Parent())
+        if (auto* page = dynamic_cast<TTabSheet*>(part))
+            page->PageControl()->SetActivePage(page);
+}
+
+bool TCardForm::CloseQuery()
+{
+    if (!TTanimFrm::CloseQuery())
+        return false;
+    // A new record that has only its key is no loss.
+    const bool typed = std::ranges::any_of(std::span(parts).subspan(card.keys.size()), [&](const TPart& part) {
+        const auto* edit = dynamic_cast<const TTextControl*>(part.control);
+        return Field(part).AsString() != part.stored || (edit && edit->Focused() && edit->Modified);
+    });
+    if (Tanim->State() < dsEdit || !typed)
+        return true;
+    const int answer = ShowMessageDialog(Msg(30166, "Save the changes?"), mkYesNoCancel);
+    if (answer == mrYes)
+        Tanim->Post();
+    return answer != mrCancel;
+}
+
+// --- the key
+
+static QString ShownText(const TField& field)
+{
+    return IsDateFieldType(field.DataType()) ? DateText(field.AsDateTime()) : field.AsString();
+}
+
+void TCardForm::ShowKey()
+{
+    for (TPart& part : parts)
+        part.stored = Field(part).AsString();
+    for (const TPart& key : KeyParts())
+        key.control->SetText(ShownText(Field(key)));
+    btnSil->SetEnabled(Tanim->State() != dsInsert && !Tanim->IsEmpty());
+    if (Tanim->State() == dsInsert && !ImportDataFlag && !(ActiveControl() && ActiveControl()->OnExit))  // not while a key is typed
+        StartAtKey();
+}
+
+QStringList TCardForm::TypedKey() const
+{
+    QStringList key;
+    for (size_t i = 0; i < card.keys.size(); i++)
+        key += parts[i].control->Text().trimmed();
+    return key;
+}
+
+QString TCardForm::KeyCondition(const QStringList& key)
+{
+    QStringList conditions;
+    for (qsizetype i = 0; const TPart& part : KeyParts()) {
+        const QString& text = key[i++];
+        const TFieldType type = Field(part).DataType();
+        const std::optional<QDateTime> day = ParseDate(text);
+        if (IsDateFieldType(type) ? !day : IsNumericFieldType(type) && !IsIntegerText(text))
+            RefuseValue(part, Msg(-9502, "This value is not valid: %1").arg(text));
+        const QString value = IsDateFieldType(type) ? SqlValue(*day)
+            : IsNumericFieldType(type)
+            ? SqlValue(LocalStrToInt(text))
+            : SqlValue(text);
+        conditions += Sql("%1 = %2", SqlPiece{part.def->column}, SqlPiece{value});
+    }
+    if (card.ofBranch)
+        conditions += BranchCondition(NeededSession().Branch());
+    return conditions.join(" AND ");
+}
+
+bool TCardForm::IsStored(const QStringList& key, const QString& table)
+{
+    return TXQuery().RecSQL(Sql("SELECT 1 FROM %1 WHERE %2", SqlPiece{table}, SqlPiece{KeyCondition(key)}));
+}
+
+void TCardForm::KeyExit(TComponent*)
+{
+    const QStringList key = TypedKey();
+    bool same = true;
+    for (qsizetype i = 0; const TPart& part : KeyParts())
+        same = same && key[i++] == ShownText(Field(part));
+    if (same && Tanim->State() >= dsEdit)
+        return;
+    if (key.contains(QString()) && Tanim->State() != dsInsert)
+        BeginRecord(key);
+    else if (!key.contains(QString()))
+        OpenRecord(key);
+}
+
+// As it is stored now: somebody else may have changed it since the form read it.
+void TCardForm::OpenRecord(const QStringList& key)
+{
+    if (!IsStored(key, card.table))
+        return BeginRecord(key);
+    if (Tanim->State() == dsEdit)
+        Tanim->Post();
+    Tanim->Cancel();
+    Tanim->ReFresh();
+    Tanim->FindKey(key);
+    ShowKey();
+}
+
+void TCardForm::BeginRecord(const QStringList& key)
+{
+    if (Tanim->State() != dsInsert)
+        Tanim->Insert();
+    for (qsizetype i = 0; const TPart& part : KeyParts())
+        part.control->SetText(key[i++]);
+    if (key.contains(QString()))
+        return;
+    for (qsizetype i = 0; const TPart& part : KeyParts()) {
+        TakeValue(part, key[i++]);
+        part.control->SetText(ShownText(Field(part)));
+    }
+    for (TPart& part : parts)
+        if (const char* initial = part.def->initial ? part.def->initial : part.def->tick ? "H" : nullptr;
+            initial && Field(part).IsNull()) {
+            Field(part).Set(initial);
+            part.stored = Field(part).AsString();
+        }
+}
+
+// A link that brings more than the code proposes a new record; it changes no stored one.
+void TCardForm::ApplyLinkValues(const std::vector<TControlValue>& values)
+{
+    for (const TControlValue& value : values) {
+        const QString text = value.Value.trimmed();
+        const auto part = std::ranges::find_if(parts, [&](const TPart& one) {
+            const QString column = QString(one.def->column).remove('_');
+            return value.Name == one.def->linkName || value.Name.compare(column, Qt::CaseInsensitive) == 0;
+        });
+        if (part == parts.end() || text.isEmpty())
+            continue;
+        if (part == parts.begin() && card.keys.size() == 1)
+            OpenRecord({text});
+        else if (Tanim->State() == dsInsert && size_t(part - parts.begin()) >= card.keys.size())
+            TakeValue(*part, Field(*part).DataType() == ftString ? text.left(Field(*part).Size()) : text);
+    }
+}
+
+// --- writing
+
+void TCardForm::RefuseValue(const TPart& part, const QString& why)
+{
+    const QString text = InvoiceText(part.def->label) + ": " + why;
+    if (ImportDataFlag)
+        RaiseWarning(text);
+    ShowMessageDialog(text, mkWarning);
+    ShowField(part.def->column);
+    FocusLater(part.control);
+    Abort();
+}
+
+void TCardForm::RequireUnlocked(TProgramOperation operation)
+{
+    QStringList key;
+    for (const TPart& part : KeyParts())
+        key += part.stored;
+    if (const Verdict free = MayChange(card.program, JoinKeyValues(key), operation); !free)
+        RaiseWarning(free.reason);
+}
+
+void TCardForm::Check()
+{
+    if (Tanim->State() == dsInsert)
+        CheckKey();
+    else
+        RequireUnlocked(poChange);
+    for (const TPart& part : parts)
+        CheckValue(part);
+    if (card.check)
+        card.check(*this);
+}
+
+void TCardForm::CheckKey()
+{
+    const QStringList key = TypedKey();
+    if (const qsizetype empty = key.indexOf(QString()); empty >= 0)
+        RefuseValue(parts[size_t(empty)], Msg(22, 167, "Must not be empty"));
+    // A card's code is taken in all branches.
+    if (IsStored(key, card.extension ? QString("TBL") + card.table : card.table))
+        RefuseValue(parts[0],
+            Msg(30167, "%1 was defined by another user, or in another").arg(key.join(" / ")));
+    BeginRecord(key);  // the cursor may still stand in the key
+}
+
+// What was stored long ago need not pass the rules of today, as long as it stays.
+void TCardForm::CheckValue(const TPart& part)
+{
+    const TCardField& rule = *part.def;
+    TField& field = Field(part);
+    if (!Changed(part))
+        return;
+    const bool number = IsNumericFieldType(field.DataType());
+    if (field.AsString().trimmed().isEmpty() || (number && field.AsFloat() == 0 && rule.choices.empty())) {
+        if (rule.required)
+            RefuseValue(part, Msg(22, 167, "Must not be empty"));
+        return;
+    }
+    if (number && field.AsFloat() < 0)
+        RefuseValue(part, Msg(30168, "Must not be negative."));
+    if (number && rule.most && field.AsFloat() > rule.most)
+        RefuseValue(part, Msg(30169, "At most %1.").arg(rule.most));
+    if (QString account = field.AsString(); rule.lookup == &lookups::Accounts && FormatAccountCode(account))
+        field.Set(account);
+    const bool namesItself = rule.lookup && qstrcmp(rule.lookup->table, card.table) == 0 && &part == &parts[0];
+    if (!rule.lookup || namesItself)
+        return;
+    const QString code = field.AsString(), known = QString(rule.lookup->table) + ' ' + code;
+    if (ImportDataFlag && knownCodes.contains(known))
+        return;
+    if (!CodeExists(*rule.lookup, code))
+        RefuseValue(part, Msg(30170, "%1 is not defined.").arg(code));
+    knownCodes += known;
+}
+
+// The look for movements and the deletion are one transaction, with the record locked: so the handler deletes it
+// itself, and ends the deletion that called it.
+void TCardForm::BeforeDelete(TXKorSet&)
+{
+    if (deleting)
+        return;
+    ShowKey();
+    const QStringList key = TypedKey();
+    db::Transaction whole(Tanim->DataBase());
+    TXQuery q;
+    q.RecSQL(Sql("SELECT 1 FROM %1 WHERE %2", SqlPiece{card.table}, SqlPiece{KeyCondition(key)}), card.table,
+        KeyCondition(key));
+    RequireUnlocked(poDelete);
+    const QString branch = card.ofBranch ? BranchCondition(NeededSession().Branch()) : "1 = 1";
+    for (const auto& [table, column] : card.usedIn)
+        if (q.RecSQL(Sql("SELECT CASE WHEN EXISTS (SELECT 1 FROM %1 WHERE %2 = %3 AND %4) THEN 1 END FROM %5 WHERE %6",
+                SqlPiece{table}, SqlPiece{column}, key[0], SqlPiece{branch}, SqlPiece{card.table},
+                SqlPiece{KeyCondition(key)}))
+            && !q.Fields(0).IsNull())
+            RaiseWarning(Msg(30171, "%1 cannot be deleted: it has movements, or").arg(key[0]));
+    for (const auto& [table, column] : card.owns)
+        q.Execute(Sql("DELETE FROM %1 WHERE %2 = %3", SqlPiece{table}, SqlPiece{column}, key[0]));
+    DeleteLockedData(card.program, JoinKeyValues(key));
+    const QScopedValueRollback inner(deleting, true), asked(Tanim->DeleteWarning, false);
+    Tanim->Delete();
+    whole.commit();
+    Abort();
+}

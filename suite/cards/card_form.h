@@ -1,0 +1,66 @@
+// The form of every card and small definition. It opens empty; a key that was typed finds its record or begins a new
+// one, so a stored record never changes its key.
+#pragma once
+#include "module/ui/definitions/definition_form.h"
+#include "module/ui/import/data_import.h"
+#include "suite/cards/card_def.h"
+#include <QSet>
+
+class TCardForm : public TTanimFrm {
+public:
+    TCardForm(TComponent* owner, const TCardDef& def);
+    QStringList GetLogKeyData() const override { return TypedKey(); }
+    void DataImportWizardShow(const QString& file = {}) override;
+    bool CloseQuery() override;
+    void ShowField(const char* column);  // its page
+
+    // For the rules of a card.
+    TField& Field(const char* column) { return Field(PartOf(column)); }
+    bool Changed(const char* column) { return Changed(PartOf(column)); }  // all of a new record are
+    [[noreturn]] void RefuseValue(const char* column, const QString& why) { RefuseValue(PartOf(column), why); }
+protected:
+    void FormCreate(TComponent* sender) override;
+    TWinControl* Key() override { return parts[0].control; }
+    void ShowKey() override;
+    void Check() override;
+    void ApplyLinkValues(const std::vector<TControlValue>& values) override;
+private:
+    struct TPart {
+        const TCardField* def;
+        TWinControl* control;
+        QString name;    // of its field in the dataset
+        QString stored;  // its value when the record was read
+    };
+    std::span<TPart> KeyParts() { return std::span(parts).first(card.keys.size()); }
+    TPart& PartOf(const char* column);
+    TField& Field(const TPart& part) { return Tanim->FieldByName(part.name); }
+    bool Changed(const TPart& part) { return Tanim->State() == dsInsert || Field(part).AsString() != part.stored; }
+    [[noreturn]] void RefuseValue(const TPart& part, const QString& why);
+
+    // card_form.cpp
+    void AddField(TWinControl& parent, const TCardField& field, bool isKey);
+    void OpenTable();
+    QStringList TypedKey() const;
+    QString KeyCondition(const QStringList& key);
+    bool IsStored(const QStringList& key, const QString& table);
+    void KeyExit(TComponent*);
+    void OpenRecord(const QStringList& key);
+    void BeginRecord(const QStringList& key);
+    void CheckKey();
+    void CheckValue(const TPart& part);
+    void RequireUnlocked(TProgramOperation operation);
+    void BeforeDelete(TXKorSet&);
+
+    // card_import.cpp
+    TImportRowClass RowClass();
+    void ImportRows(const TImportRows& rows, const TOnImportProgressDone& done);
+    void ImportRow(TBaseExcel& row);
+    void BeforeDataImportProgress(
+        const TImportRows&, const TOnImportProgressDone&, TDataImportPolicyFlags flags) override;
+    void TakeValue(const TPart& part, const QString& text);
+
+    const TCardDef& card;
+    std::vector<TPart> parts;  // the keys first
+    QSet<QString> knownCodes;  // of other tables, during an import
+    bool deleting = false, onlyNewRecords = false;
+};

@@ -1,0 +1,110 @@
+// Records out of a workbook. Each is found or begun by its key and written as a typed one, with the same rights and
+// checks; a refused row does not stop the others. An empty cell leaves its field as it is.
+#include "module/core/format/dates.h"
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/sql/dialect.h"
+#include "module/core/text/text.h"
+#include "platform/base/errors.h"
+#include "platform/database/errors.h"
+#include "suite/cards/card_form.h"
+
+void TCardForm::DataImportWizardShow(const QString& file)
+{
+    ShowExcelImport(RowClass(), file, this,
+        {.OnImportPrgress = [this](const TImportRows& rows, const TOnImportProgressDone& done) { ImportRows(rows, done); }});
+}
+
+static TImportKind ImportKindOf(TFieldType type)
+{
+    return IsDateFieldType(type) ? ikDate : type == ftFloat ? ikFloat : IsNumericFieldType(type) ? ikInteger : ikText;
+}
+
+TImportRowClass TCardForm::RowClass()
+{
+    TImportRowClass rows{card.name, [] { return std::make_unique<TFormExcelData>(); }, {}};
+    for (const TPart& part : parts) {
+        const TCardField& def = *part.def;
+        const bool worded = def.tick || !def.choices.empty();  // "Evet", or the words of a choice
+        rows.Fields.push_back({.Name = def.column,
+            .Kind = worded ? ikText : ImportKindOf(Field(part).DataType()),
+            .Properties = {.TitleDilKodu = def.label,
+                .Optional = rows.Fields.size() >= card.keys.size(),
+                .Hidden = def.readOnly,
+                .NDSType = def.nds,
+                .MaxLength = worded ? 0 : Field(part).Size()}});
+    }
+    return rows;
+}
+
+void TCardForm::TakeValue(const TPart& part, const QString& text)
+{
+    TField& field = Field(part);
+    const auto refuse = [&] { RefuseValue(part, Msg(-9502, "This value is not valid: %1").arg(text)); };
+    const auto isOneOf = [&](const QStringList& words) { return words.contains(text, Qt::CaseInsensitive); };
+    if (part.def->tick) {
+        const bool yes = isOneOf({"E", "Evet", "1"});
+        if (!yes && !isOneOf({"H", "Hayır", "HAYIR", "0"}))
+            refuse();
+        field.Set(yes ? "E" : "H");
+    } else if (const auto& choices = part.def->choices; !choices.empty()) {
+        const auto choice = std::ranges::find_if(
+            choices, [&](const TCardChoice& one) { return text == one.value || SameCode(text, InvoiceText(one.label)); });
+        if (choice == choices.end())
+            refuse();
+        field.Set(choice->value);
+    } else if (IsDateFieldType(field.DataType()))
+        field.Set(ParseDate(text).value_or(QDateTime()));
+    else if (IsNumericFieldType(field.DataType()))
+        field.Set(TextToFloat(text));
+    else
+        field.Set(text);
+}
+
+void TCardForm::BeforeDataImportProgress(const TImportRows&, const TOnImportProgressDone&, TDataImportPolicyFlags flags)
+{
+    onlyNewRecords = flags.contains(fgOnlyNewRecord);
+    knownCodes.clear();
+    if (Tanim->State() == dsEdit)
+        Tanim->Post();
+    Tanim->Cancel();
+}
+
+void TCardForm::ImportRows(const TImportRows& rows, const TOnImportProgressDone& done)
+{
+    for (int i = 0; i < int(rows.size()); i++) {
+        TBaseExcel& row = *rows[size_t(i)];
+        if (!row.CanImport())
+            continue;
+        try {
+            ImportRow(row);
+        } catch (const EConnectionError&) {
+            throw;  // every further row would fail too
+        } catch (const std::runtime_error& refusal) {
+            row.SetDurum(dsImportFail, QString::fromUtf8(refusal.what()));
+            Tanim->Cancel();
+        }
+        done(i);
+    }
+}
+
+void TCardForm::ImportRow(TBaseExcel& row)
+{
+    const auto textAt = [&](qsizetype i) { return ImportCellText(row.Cells[i], (*row.Columns)[size_t(i)]); };
+    QStringList key;
+    for (const TPart& part : KeyParts()) {
+        key += textAt(key.size());
+        if (key.last().isEmpty())
+            RefuseValue(part, Msg(22, 167, "Must not be empty"));
+    }
+    if (onlyNewRecords && IsStored(key, card.table))
+        return row.SetDurum(dsIgnore, Msg(30175, "The record exists, and was left as it is."));
+    OpenRecord(key);
+    if (Tanim->State() != dsInsert)
+        Tanim->Edit();
+    for (qsizetype i = key.size(); i < row.Cells.size(); i++)
+        if (row.Cells[i].isValid())
+            TakeValue(PartOf((*row.Columns)[size_t(i)].Name.toLatin1()), textAt(i));
+    Tanim->Post();
+    row.SetDurum(dsImportSuccess);
+}

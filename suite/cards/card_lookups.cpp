@@ -1,0 +1,51 @@
+#include "suite/cards/card_lookups.h"
+#include "module/core/session/session.h"
+#include "module/core/sql/literals.h"
+#include "module/data/dataset/xquery.h"
+
+static QString ConditionOf(const TCardLookup& lookup)
+{
+    return lookup.ofBranch ? BranchCondition(NeededSession().Branch()) : lookup.condition;
+}
+
+bool CodeExists(const TCardLookup& lookup, const QString& code)
+{
+    const QString condition = ConditionOf(lookup);
+    return TXQuery().RecSQL(Sql("SELECT 1 FROM %1 WHERE %2 = %3 AND %4", SqlPiece{lookup.table}, SqlPiece{lookup.key},
+        code, SqlPiece{condition.isEmpty() ? "1 = 1" : condition}));
+}
+
+TPickerRequest PickerOf(const TCardLookup& lookup, const QString& caption)
+{
+    return {.table = lookup.table,
+        .columns = {{lookup.key, "#-9104"}, {lookup.name, "#-9105"}},
+        .restriction = {ConditionOf(lookup), {}},
+        .caption = caption};
+}
+
+void ConnectLookup(TWinControl& field, const TCardLookup& lookup, const QString& caption)
+{
+    TComponent& form = *field.Owner();
+    const TPickerRequest request = PickerOf(lookup, caption);
+    auto& button = dynamic_cast<TRehberBtn&>(*form.FindComponent(field.Name() + "RehBtn"));
+    button.LUTableName = request.table;
+    button.LUFields = request.columns;
+    button.LURestriction = request.restriction;
+    button.LUFormCaption = request.caption;
+    button.LUCustomEdit = &field;
+
+    const bool ownProgram = lookup.program.module == NeededSession().Module()
+        && lookup.program.program == NeededSession().Program();
+    if (!*lookup.control || ownProgram)
+        return;
+    auto& label = dynamic_cast<TKorLabel&>(*form.FindComponent(LabelNameOf(field.Name())));
+    label.KorFormLink().ModulNo = lookup.program.module;
+    label.KorFormLink().ProgramNo = lookup.program.program;
+    label.KorFormLink().Controls = {{.CtrlName = lookup.control, .CtrlValue = {}, .RefCtrlName = &field}};
+    label.SetKorFormLinkEnabled(true);
+}
+
+void OpenProgramAt(TProgramNo program, const char* control, const QString& code)
+{
+    TKorFormLink{.ModulNo = program.module, .ProgramNo = program.program, .Controls = {{control, code}}}.LinkExecute();
+}

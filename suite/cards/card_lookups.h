@@ -1,0 +1,11 @@
+// Codes of other tables: whether one exists, and the list to pick one from.
+#pragma once
+#include "module/ui/controls/picker.h"
+#include "suite/cards/card_def.h"
+
+bool CodeExists(const TCardLookup& lookup, const QString& code);
+TPickerRequest PickerOf(const TCardLookup& lookup, const QString& caption);
+
+// Gives a declared field the list behind its button, and its label the link to the program of such codes.
+void ConnectLookup(TWinControl& field, const TCardLookup& lookup, const QString& caption);
+void OpenProgramAt(TProgramNo program, const char* control, const QString& code);  // as a link does

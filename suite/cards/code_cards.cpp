@@ -1,0 +1,125 @@
+// The small definitions that cards and documents name, each as the program that links lead to.
+#include "module/core/accounting/account_codes.h"
+#include "module/core/messages/catalogue.h"
+#include "suite/cards/card_form.h"
+
+// A code and its name. "longest" is what the columns that name the code can hold.
+static TCardDef CodeList(const TCardLookup& list, int title, int longest, std::vector<TCardColumn> usedIn,
+    std::vector<TCardField> more = {})
+{
+    more.insert(more.begin(), {.column = list.name, .label = 30196, .chars = 40, .required = true});
+    return {.program = list.program,
+        .name = list.table,
+        .title = title,
+        .table = list.table,
+        .ofBranch = list.ofBranch,
+        .keys = {{.column = list.key, .label = 30197, .most = double(longest), .linkName = list.control}},
+        .groups = {{0, 0, std::move(more)}},
+        .usedIn = std::move(usedIn)};
+}
+
+static void CheckAccountShape(TCardForm& card)
+{
+    const QString typed = card.Field("HESAP_KODU").AsString();
+    QString code = typed;
+    if (card.Changed("HESAP_KODU") && (!FormatAccountCode(code) || code != typed))
+        card.RefuseValue("HESAP_KODU", Msg(30198, "Does not have the levels of the chart."));
+}
+
+const std::vector<TCardDef>& CodeCards()
+{
+    using namespace lookups;
+    // clang-format off
+    static const std::vector<TCardChoice> beyondTheLimit{{"0", 30199}, {"1", 30200}, {"2", 30201},
+        {"3", 30202}, {"4", 30203}};
+    static constexpr TCardLookup references{"REFERANS", "ENTEG_REF_KOD", "ENTEG_ISIM", {12, 6}, "grup_kod"};
+    static const std::vector<TCardDef> cards{
+        CodeList(CustomerCodes[0], 30204, 8, {{"TBLCASABIT", "GRUP_KODU"}}),
+        CodeList(CustomerCodes[1], 30205, 8, {{"TBLCASABIT", "RAPOR_KODU1"}}),
+        CodeList(CustomerCodes[2], 30206, 8, {{"TBLCASABIT", "RAPOR_KODU2"}}),
+        CodeList(CustomerCodes[3], 30207, 8, {{"TBLCASABIT", "RAPOR_KODU3"}}),
+        CodeList(CustomerCodes[4], 30208, 8, {{"TBLCASABIT", "RAPOR_KODU4"}}),
+        CodeList(CustomerCodes[5], 30209, 8, {{"TBLCASABIT", "RAPOR_KODU5"}}),
+        CodeList(Salespeople, 30185, 8, {{"TBLCASABIT", "PLASIYER_KODU"}, {"TBLSTHAR", "PLASIYER_KODU"},
+            {"TBLSIPATRA", "PLASIYER_KODU"}, {"TBLCAHAR", "PLASIYER_KODU"}}),
+        {.program = {5, 66}, .name = "CariAltKodFrm", .title = 30190, .table = "CARIALTKOD",
+            .keys = {{.column = "CARI_KOD", .label = 30106, .lookup = &Customers},
+                {.column = "CALTKOD", .label = 30210, .lookup = &Customers},
+                {.column = "TIP", .label = 30211, .chars = 4, .required = true, .most = 4}},
+            .groups = {{}}},
+        {.program = {5, 82}, .name = "CariRiskFrm", .title = 30212, .table = "CARISK",
+            .keys = {{.column = "CARIKOD", .label = 30106, .lookup = &Customers, .linkName = "CARI_KOD"}},
+            .groups = {{0, 0, {
+                {.column = "RISKLIMITI", .label = 30194, .nds = ndstTutar, .initial = "0"},
+                {.column = "IRSRISKO", .label = 30213, .nds = ndstOran, .most = 100, .initial = "100"},
+                {.column = "SIPRISKO", .label = 30214, .nds = ndstOran, .most = 100, .initial = "100"}}},
+                {0, 30215, {
+                {.column = "SIPRISKDAVRAN", .label = 30216, .choices = beyondTheLimit, .initial = "0"},
+                {.column = "IRSRISKDAVRAN", .label = 30217, .choices = beyondTheLimit, .initial = "0"},
+                {.column = "FATRISKDAVRAN", .label = 30218, .choices = beyondTheLimit, .initial = "0"}}}}},
+
+        CodeList(StockCodes[0], 30219, 8, {{"TBLSTSABIT", "GRUP_KODU"}}),
+        CodeList(StockCodes[1], 30220, 8, {{"TBLSTSABIT", "KOD_1"}}),
+        CodeList(StockCodes[2], 30221, 8, {{"TBLSTSABIT", "KOD_2"}}),
+        CodeList(StockCodes[3], 30222, 8, {{"TBLSTSABIT", "KOD_3"}}),
+        CodeList(StockCodes[4], 30223, 8, {{"TBLSTSABIT", "KOD_4"}}),
+        CodeList(StockCodes[5], 30224, 8, {{"TBLSTSABIT", "KOD_5"}}),
+        CodeList(Depots, 30184, 9999, {{"TBLSTHAR", "DEPO_KODU"}, {"TBLSIPATRA", "DEPO_KODU"}, {"TBLSTSABIT", "DEPO_KODU"}}, {
+            {.column = "DEPO_KILITLE", .label = 30161, .tick = true},
+            {.column = "EKSIBAKIYE", .label = 30225, .tick = true, .initial = "E"}}),
+        CodeList(PriceGroups, 30226, 30, {{"TBLCASABIT", "FIYATGRUBU"}}),
+        {.program = {4, 28}, .name = "StokBarkodFrm", .title = 30227, .table = "STOKBAR",
+            .keys = {{.column = "STOK_KODU", .label = 30174, .lookup = &Stocks}, {.column = "BARKOD", .label = 30228}},
+            .groups = {{0, 0, {{.column = "I_YEDEK1", .label = 30229, .choices = {{"1", 30230}, {"2", 30231},
+                {"3", 30232}}, .initial = "1"}}}},
+            .check = CheckFurtherBarcode},
+        {.program = Units.program, .name = "StokBirimFrm", .title = 30233, .table = "STBIRIM",
+            .keys = {{.column = "INCKEYNO", .label = 30197, .chars = 8, .required = true}},
+            .groups = {{0, 0, {
+                {.column = "OLCUBIRIMI", .label = 30229, .chars = 8, .required = true},
+                {.column = "ACIKLAMA", .label = 30196, .chars = 26},
+                {.column = "PAY", .label = 30234, .chars = 12, .nds = ndstMiktar, .required = true, .initial = "1"},
+                {.column = "PAYDA", .label = 30235, .chars = 12, .nds = ndstMiktar, .required = true, .initial = "1"},
+                {.column = "KOD", .label = 30174, .lookup = &Stocks}}},
+                {0, 30236, {
+                {.column = "EN", .label = 30237, .chars = 12, .nds = ndstMiktar},
+                {.column = "BOY", .label = 30238, .chars = 12, .nds = ndstMiktar},
+                {.column = "YUKSEKLIK", .label = 30239, .chars = 12, .nds = ndstMiktar},
+                {.column = "NETAGIRLIK", .label = 30240, .chars = 12, .nds = ndstMiktar},
+                {.column = "BRUTAGIRLIK", .label = 30241, .chars = 12, .nds = ndstMiktar}}}},
+            .usedIn = {{"TBLSTSABITEK", "I_YEDEK1"}, {"TBLSTSABITEK", "L_YEDEK1"}}},
+        {.program = AccountDetails.program, .name = "StokMuhDetayFrm", .title = 30242, .table = "STMUHDETAY",
+            .ofBranch = true,
+            .keys = {{.column = "MUH_DETAYKOD", .label = 30197, .chars = 8, .linkName = "MUH_DETAYKODU"}},
+            .groups = {{0, 0, {
+                {.column = "SATIS_HESABI", .label = 30243, .lookup = &Accounts},
+                {.column = "SATISTAN_IADE", .label = 30244, .lookup = &Accounts},
+                {.column = "ALIS_HESABI", .label = 30245, .lookup = &Accounts},
+                {.column = "ALISTAN_IADE", .label = 30246, .lookup = &Accounts}}}},
+            .usedIn = {{"TBLSTSABIT", "MUH_DETAYKODU"}}},
+
+        {.program = Accounts.program, .name = "HesapPlaniFrm", .title = 30183, .table = "MUPLAN",
+            .keys = {{.column = "HESAP_KODU", .label = 30129}},
+            .groups = {{0, 0, {{.column = "HS_ADI", .label = 30196, .chars = 40, .required = true},
+                {.column = "AGM", .label = 30247, .choices = {{"A", 30248}, {"G", 30249},
+                    {"M", 30250}}, .initial = "M"}}}},
+            .usedIn = {{"TBLMUHFIS", "HES_KOD"}, {"TBLMUHAGEC", "HESKOD"}, {"TBLCASABIT", "M_KOD"},
+                {"TBLSTMUHDETAY", "SATIS_HESABI"}, {"TBLSTMUHDETAY", "SATISTAN_IADE"}, {"TBLSTMUHDETAY", "ALIS_HESABI"},
+                {"TBLSTMUHDETAY", "ALISTAN_IADE"}},
+            .check = CheckAccountShape},
+        CodeList(Projects, 30186, 15, {{"TBLSTHAR", "PROJE_KODU"}, {"TBLSIPATRA", "PROJE_KODU"}, {"TBLCAHAR", "PROJE_KODU"}}, {
+            {.column = "TUR", .label = 30251, .choices = {{"A", 30248}, {"M", 30250}}, .initial = "M"}}),
+        CodeList(references, 30252, 8, {{"TBLSTHAR", "S_YEDEK1"}}),
+        CodeList(Currencies, 30187, 255, {{"DOVIZ", "SIRA"}, {"TBLSTHAR", "STHAR_DOVTIP"}, {"TBLCASABIT", "DOVIZ_TIPI"}}, {
+            {.column = "BIRIM", .label = 30253, .chars = 8, .required = true, .initial = "1"}}),
+        {.program = {18, 2}, .name = "DovizKurFrm", .title = 30254, .table = "DOVIZ",
+            .keys = {{.column = "SIRA", .label = 30132, .chars = 12, .required = true, .lookup = &Currencies},
+                {.column = "TARIH", .label = 30255, .chars = 12}},
+            .groups = {{0, 0, {
+                {.column = "DOV_ALIS", .label = 30256, .chars = 12, .nds = ndstKur, .required = true},
+                {.column = "DOV_SATIS", .label = 30257, .chars = 12, .nds = ndstKur, .required = true},
+                {.column = "EFF_ALIS", .label = 30258, .chars = 12, .nds = ndstKur},
+                {.column = "EFF_SATIS", .label = 30259, .chars = 12, .nds = ndstKur}}}}}};
+    // clang-format on
+    return cards;
+}

@@ -1,0 +1,178 @@
+#include "suite/cards/movement_forms.h"
+#include "module/core/format/numbers.h"
+#include "module/core/session/session.h"
+#include "module/core/sql/literals.h"
+#include "module/ui/links/link_actions.h"
+#include "suite/cards/card_lookups.h"
+
+THareketFrm::THareketFrm(TComponent* owner, const char* name, int title)
+    : TKorForm(owner, name, {.tag = title, .width = 1080, .height = 580, .catalogue = 1})
+{
+    Position = poMainFormCenter;
+    Liste->CustomColumnsEnabled = false;
+    Liste->Editable = false;
+    Liste->OnCellDblClick = Method(this, &THareketFrm::ListeDblClick);
+    Liste->OnKeyDown = Method(this, &THareketFrm::ListeKeyDown);
+    lblOzet->SetAutoSize(false);
+    lblOzet->SetWidth(640);
+    btnFiyat->SetVisible(false);
+    btnKapat->SetKorButtonType(kbtnClose);
+    btnKapat->Cancel = true;
+}
+
+void THareketFrm::DoClose(TCloseAction& action)
+{
+    if (!Modal())
+        action = caFree;
+    TKorForm::DoClose(action);
+}
+
+void THareketFrm::AddColumn(int title, const char* field, int width, TNDSType kind)
+{
+    Liste->StrColumns.push_back({.Title = InvoiceText(title),
+        .DataField = field,
+        .Width = width,
+        .Alignment = kind == ndstNone ? taLeftJustify : taRightJustify,
+        .NDSType = kind});
+}
+
+void THareketFrm::ShowRows(const QString& statement, const QString& summary)
+{
+    Liste->SetActive(false);
+    Liste->SQL.SetText(statement);
+    Liste->SetActive(true);
+    lblOzet->SetCaption(summary);
+}
+
+QVariant THareketFrm::Current(const char* field)
+{
+    TXQuery& rows = Liste->GridQuery();
+    const int row = Liste->FocusedRecord();
+    return row < 0 ? QVariant() : rows.RowValue(row, FieldIndex(rows, field));
+}
+
+void THareketFrm::ListeKeyDown(TComponent* sender, uint16_t& key, unsigned shift)
+{
+    if (key != VK_RETURN || shift)
+        return;
+    key = 0;
+    RowChosen(sender);
+}
+
+void THareketFrm::OpenDocument(TComponent*)
+{
+    const TKorFormLink link = Liste->FocusedRecord() < 0 ? TKorFormLink() : DocumentOfRow();
+    if (link.EmptyLink())
+        ShowMessageDialog(Msg(30328, "This movement has no document in this module."), mkNotice);
+    else if (Modal()) {
+        Chosen = link;
+        ModalResult = mrOk;
+    } else
+        link.LinkExecute();
+}
+
+// --- of a customer
+
+TCariHareketFrm::TCariHareketFrm(TComponent* owner) : THareketFrm(owner, "CariHareketFrm", 30178)
+{
+    ConnectLookup(*CARI_KOD, lookups::Customers, InvoiceText(30106));
+    AddColumn(30255, "TARIH", 95);
+    AddColumn(30329, "BELGE_NO", 150);
+    AddColumn(30196, "ACIKLAMA", 290);
+    AddColumn(30330, "VADE_TARIHI", 105);
+    AddColumn(30331, "BORC", 130, ndstTutar);
+    AddColumn(30332, "ALACAK", 130, ndstTutar);
+    AddColumn(30191, "BAKIYE", 140, ndstTutar);
+}
+
+void TCariHareketFrm::Read(TComponent*)
+{
+    const QString customer = CARI_KOD->Text().trimmed();
+    if (customer == std::exchange(shown, customer))
+        return;
+    TXQuery card;
+    card.RecSQL(Sql("SELECT CARI_ISIM, (SELECT SUM(COALESCE(BORC, 0) - COALESCE(ALACAK, 0)) FROM CAHAR WHERE CARI_KOD = %1)"
+                    " FROM CASABIT WHERE CARI_KOD = %1",
+        customer));
+    ShowRows(Sql("SELECT TARIH, BELGE_NO, ACIKLAMA, VADE_TARIHI, BORC, ALACAK, SUM(COALESCE(BORC, 0) - COALESCE(ALACAK, 0))"
+                 " OVER (ORDER BY TARIH, INC_KEY_NUMBER ROWS UNBOUNDED PRECEDING) BAKIYE"
+                 " FROM CAHAR WHERE CARI_KOD = %1 ORDER BY TARIH, INC_KEY_NUMBER",
+                 customer),
+        card.IsEmpty() ? Msg(30170, "%1 is not defined.").arg(customer)
+                       : Msg(30333, "%1    Balance: %2").arg(card.Fields(0).AsString(), FormatNDSValue(card.Fields(1).AsFloat(), 2)));
+}
+
+// A movement names only the number. Where a sale and a purchase share it, a debit is the sale's.
+TKorFormLink TCariHareketFrm::DocumentOfRow()
+{
+    const QString number = Current("BELGE_NO").toString();
+    TXQuery invoice;
+    if (!invoice.RecSQL(Sql("SELECT FTIRSIP FROM TBLFATUIRS WHERE SUBE_KODU = %1 AND FTIRSIP IN ('1', '2')"
+                            " AND FATIRS_NO = %2 AND CARI_KODU = %3 ORDER BY FTIRSIP %4",
+            NeededSession().Branch(), number, shown, SqlPiece{Current("BORC").toDouble() > 0 ? "ASC" : "DESC"})))
+        return {};
+    return TKorFormlinkFactory::GetKorLink(DocumentLinkAction(invoice.Fields(0).AsString(), {}), {number, shown});
+}
+
+// --- of a stock
+
+TStokHareketFrm::TStokHareketFrm(TComponent* owner) : THareketFrm(owner, "StokHareketFrm", 30179)
+{
+    ConnectLookup(*STOK_KODU, lookups::Stocks, InvoiceText(30174));
+    ConnectLookup(*CARI_KOD, lookups::Customers, InvoiceText(30106));
+    AddColumn(30255, "STHAR_TARIH", 95);
+    AddColumn(30329, "FISNO", 140);
+    AddColumn(30106, "STHAR_ACIKLAMA", 110);
+    AddColumn(30107, "CARI_ISIM", 220);
+    AddColumn(30334, "DEPO_KODU", 65);
+    AddColumn(30335, "GIRIS", 95, ndstMiktar);
+    AddColumn(30336, "CIKIS", 95, ndstMiktar);
+    AddColumn(30337, "STHAR_BF", 110, ndstFiyat);
+    AddColumn(30338, "STHAR_NF", 110, ndstFiyat);
+}
+
+void TStokHareketFrm::OfferPrices()
+{
+    btnFiyat->SetVisible(true);
+    btnFiyat->OnClick = Method(this, &TStokHareketFrm::RowChosen);
+    STOK_KODU->SetReadOnly(true);  // the price is for the stock of the caller's line
+    static_cast<TControl*>(FindComponent("STOK_KODURehBtn"))->SetEnabled(false);
+    FocusLater(Liste);
+}
+
+// The latest first: those are the prices that somebody looks for.
+void TStokHareketFrm::Read(TComponent*)
+{
+    const QString stock = STOK_KODU->Text().trimmed(), customer = CARI_KOD->Text().trimmed();
+    if (const QStringList key{stock, customer}; key == std::exchange(shown, key))
+        return;
+    const int branch = NeededSession().Branch();
+    TXQuery card;
+    card.RecSQL(Sql("SELECT STOK_ADI, (SELECT SUM(COALESCE(TOP_GIRIS_MIK, 0) - COALESCE(TOP_CIKIS_MIK, 0)) FROM TBLSTOKPH"
+                    " WHERE STOK_KODU = %1 AND SUBE_KODU = %2 AND DEPO_KODU = 0) FROM STSABIT WHERE STOK_KODU = %1",
+        stock, branch));
+    ShowRows(Sql("SELECT STHAR_TARIH, FISNO, STHAR_ACIKLAMA, DEPO_KODU, STHAR_BF, STHAR_NF, STHAR_FTIRSIP, C_YEDEK6,"
+                 " (SELECT CARI_ISIM FROM TBLCASABIT WHERE CARI_KOD = STHAR_ACIKLAMA) CARI_ISIM,"
+                 " CASE STHAR_GCKOD WHEN 'G' THEN STHAR_GCMIK END GIRIS, CASE STHAR_GCKOD WHEN 'C' THEN STHAR_GCMIK END CIKIS"
+                 " FROM STHAR WHERE STOK_KODU = %1 AND (%2 = '' OR STHAR_ACIKLAMA = %2)"
+                 " ORDER BY STHAR_TARIH DESC, INCKEYNO DESC",
+                 stock, customer),
+        card.IsEmpty() ? Msg(30170, "%1 is not defined.").arg(stock)
+                       : Msg(30333, "%1    Balance: %2").arg(card.Fields(0).AsString(), FormatAmount(card.Fields(1).AsFloat())));
+}
+
+TKorFormLink TStokHareketFrm::DocumentOfRow()
+{
+    const TKorLinkAction kind = DocumentLinkAction(Current("STHAR_FTIRSIP").toString(), Current("C_YEDEK6").toString());
+    if (kind == ActNone)
+        return {};
+    return TKorFormlinkFactory::GetKorLink(kind, {Current("FISNO").toString(), Current("STHAR_ACIKLAMA").toString()});
+}
+
+void TStokHareketFrm::RowChosen(TComponent* sender)
+{
+    if (!btnFiyat->Visible())
+        return THareketFrm::RowChosen(sender);
+    Price = Current("STHAR_BF").toDouble();
+    ModalResult = mrOk;
+}
