@@ -191,6 +191,7 @@ static void TakePriceOfMovement(TMenuContext& d, const QString& customer)
 }
 static void ShowMovements(TMenuContext& d) { TakePriceOfMovement(d, {}); }
 static void ShowCustomersPrices(TMenuContext& d) { TakePriceOfMovement(d, d.header.Cari.Kod); }
+static void ShowPlanningRecords(TMenuContext& d) { PlanningWindow()(NeededSession(), d.Stock(), d.header.Cari.Kod); }
 static void ShowFifoReport(TMenuContext& d) { FifoReport(d).LinkExecute(); }
 
 // clang-format off

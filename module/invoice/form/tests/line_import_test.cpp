@@ -1,0 +1,88 @@
+// Lines out of a workbook, typed into the wizard and pasted into it.
+#include "module/invoice/form/tests/typing_user.h"
+#include "module/ui/import/tests/importing_user.h"
+#include "platform/database/test_database.h"
+#include "platform/ui/clipboard.h"
+
+static QString LinesOf(const TGnlFatFrm& form)
+{
+    QStringList lines;
+    for (const TGnlKalemPtr& line : form.GnlFat->FGnlKalemler.KlmList())
+        lines += QString("%1 %2 %3 %4").arg(line->STra_KOD).arg(line->STra_GCMIK).arg(line->STra_BF).arg(line->STra_KDV);
+    return lines.join(" | ");
+}
+
+static TGnlFatFrm& AtLines(TTypingUser& user, const char* number)
+{
+    TGnlFatFrm& form = *user.Open(1);
+    user.Header(number);
+    user.Enter("Kod");
+    return form;
+}
+
+static void DroppedWorkbook(TTypingUser& user)
+{
+    TGnlFatFrm& form = AtLines(user, "A00000000000101");
+    const QString file = WorkbookOf({"Fiyat", "Kod", "Miktar"},
+        {{"1.234,50", "STK-001", 2.0}, {80.0, "STK-003", "beş"}, {5.0, "YOK'", 1.0}, {0.0, "STK-005", 1.0}});
+    form.Event([&] { form.OnDropFiles({file}); });
+    TfrmKorExcelImport& wizard = *TfrmKorExcelImport::Open();
+    PressNext(wizard);
+    CHECK(States(wizard) == "rFrF" && !wizard.btnIleri->Enabled());
+    TypeCell(wizard, *wizard.grdPreview, 1, "FMiktar", "5");
+    TypeCell(wizard, *wizard.grdPreview, 3, "FFiyat", "10");
+    user.told.clear();
+    PressNext(wizard);
+    CHECK(States(wizard) == "++Fr" && user.told.isEmpty() && !form.ImportDataFlag);
+    CHECK(Reason(wizard, 2).contains("stok", Qt::CaseInsensitive));
+    CHECK(LinesOf(form) == "STK-001 2 1234.5 20 | STK-003 5 80 10");
+
+    TypeCell(wizard, *wizard.grdPreview, 0, "FMiktar", "9");  // it went in, and does not again
+    TypeCell(wizard, *wizard.grdPreview, 2, "FStokKodu", "STK-002");
+    PressNext(wizard);
+    CHECK(States(wizard) == "++++" && !wizard.btnIleri->Enabled());
+    wizard.Close();
+    ProcessMessages();
+    form.Show();
+    user.Totals();
+    user.Confirm();
+    // 2469 + 5 at 20 %, 400 at 10 %, 10 at 1 %
+    CHECK(Value("select round(borc, 2)::text from cahar where belge_no = 'A00000000000101'") == "3418.90");
+}
+
+static void FastEntryAndPaste(TTypingUser& user)
+{
+    TGnlFatFrm& form = AtLines(user, "A00000000000102");
+    form.Event([&] { form.DataImportWizardShow(); });
+    TfrmKorExcelImport& wizard = *TfrmKorExcelImport::Open();
+    wizard.rgSelection->SetItemIndex(isFastEntry);
+    PressNext(wizard);
+    TGridView& fields = wizard.grdAssign->View();
+    for (int i = 0; i < fields.RowCount(); i++)
+        if (fields.Text(i, fields.Cols(0)) == "Miktar")
+            wizard.grdAssign->Toggle(i, *fields.FindCol("Selected"));
+    PressNext(wizard);
+    TClipboard::SetAsText("STK-002\t3\t240\nSTK-001\t1,5\t99,9\n");
+    wizard.Click(*wizard.KorBitButton1);
+    PressNext(wizard);
+    CHECK(States(wizard) == "++" && LinesOf(form) == "STK-002 3 240 20 | STK-001 1.5 99.9 20");
+    wizard.Close();
+    ProcessMessages();
+}
+
+int main()
+{
+    std::setbuf(stdout, nullptr);
+    db::TestDatabase database;
+    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
+    {
+        const SessionScope inForce(session);
+        const ProgramScope invoices(1, 1);
+        TTypingUser user{*session};
+        const TPreparedAnswers answers(user.Answers());
+        DroppedWorkbook(user);
+        FastEntryAndPaste(user);
+    }
+    InvoiceModule()->ModulKapat(session);
+    return failures;
+}

@@ -1,0 +1,290 @@
+// From an invoice to the cards and back, the cards on their own, and workbooks into them.
+#include "module/invoice/form/tests/typing_user.h"
+#include "module/ui/framework/neighbours.h"
+#include "module/ui/import/tests/importing_user.h"
+#include "module/ui/links/link_actions.h"
+#include "platform/base/errors.h"
+#include "platform/database/errors.h"
+#include "platform/database/test_database.h"
+#include "suite/cards/card_form.h"
+#include "suite/cards/card_lookups.h"
+#include "suite/cards/movement_forms.h"
+#include "suite/cards/risk_form.h"
+
+template <class F> static F& ActiveAs()
+{
+    ProcessMessages();
+    return dynamic_cast<F&>(*Screen().ActiveForm());
+}
+
+static TCardForm& CardOf(const TCardLookup& kind, const QString& code)
+{
+    OpenProgramAt(kind.program, kind.control, code);
+    return ActiveAs<TCardForm>();
+}
+
+static void Fill(TCardForm& card, const char* column, const char* text)
+{
+    card.ShowField(column);
+    static_cast<TWinControl*>(card.FindComponent(column))->SetFocus();
+    card.Type(text);
+}
+
+static void Leave(TForm& form)
+{
+    form.Close();
+    ProcessMessages();
+}
+
+// What the user is told, in a box or by an error; empty: it was done.
+static QString Refusal(TTypingUser& user, TForm& form, uint16_t key)
+{
+    user.told.clear();
+    try {
+        form.Key(key);
+    } catch (const EAbort&) {
+    } catch (const std::runtime_error& error) {
+        return error.what();
+    }
+    user.told.removeAll("Kayıt silinsin mi?");
+    return user.told.join('\n');
+}
+
+static TAnswers AtWindows(TTypingUser& user, const std::function<void(TForm&)>& act)
+{
+    TAnswers answers = user.Answers();
+    answers.Form = [act](TForm& form) {
+        act(form);
+        if (!form.ModalResult)
+            form.Close();
+        return true;
+    };
+    return answers;
+}
+
+static void NewCardsFromAnInvoice(TTypingUser& user)
+{
+    TGnlFatFrm& invoice = *user.Open(1);
+    TCardForm& customer = CardOf(lookups::Customers, "120'9");
+    Fill(customer, "CARI_ISIM", "Yeni Müşteri");
+    Fill(customer, "M_KOD", "120-01-999");
+    CHECK(Refusal(user, customer, VK_F5).contains("120-01-999") && customer.ActiveControl()->Name() == "M_KOD");
+    customer.Type("120-01-001");
+    Fill(customer, "TCKIMLIKNO", "12345678901");
+    CHECK(Refusal(user, customer, VK_F5).isEmpty());
+    Leave(customer);
+
+    TKorFormlinkFactory::GetKorLink(ActEfaturaStok, {"YENI", "Yeni mal", "KG", "12,5", "10", "0", "0", "1"}).LinkExecute();
+    TCardForm& stock = ActiveAs<TCardForm>();
+    CHECK(Refusal(user, stock, VK_F5).isEmpty());
+    Leave(stock);
+    CHECK(Value("select concat_ws(' ', stok_adi, olcu_br1, satis_fiat1::float, alis_kdv_kodu::float, depo_kodu, kilit)"
+                " from stsabit join stsabitek using (stok_kodu) where stok_kodu = 'YENI'")
+        == "Yeni mal KG 12.5 10 1 H");
+
+    TKorFormlinkFactory::GetKorLink(ActEfaturaStok, {"YENI", "Başka ad"}).LinkExecute();
+    CHECK(ActiveAs<TCardForm>().Field("STOK_ADI").AsString() == "Yeni mal");
+    Leave(ActiveAs<TCardForm>());
+
+    invoice.Show();
+    user.Header("A00000000000201", "120'9");
+    user.Line("YENI", "8", "12,5");
+    user.Totals();
+    user.Confirm();
+    CHECK(Value("select cm_borct::float::text || tckimlikno from casabit join casabitek using (cari_kod)"
+                " where cari_kod = '120''9'")
+        == "11012345678901");
+}
+
+static void MovementsAndRisk(TTypingUser& user)
+{
+    Run("insert into tblcahar (sube_kodu, cari_kod, tarih, belge_no, borc, alacak)"
+        " values (0, '120''9', current_date + 1, 'T1', 0, 30)");
+    Run("insert into tblcarisk (carikod, risklimiti) values ('120''9', 500)");
+    user.Open(1);
+    ShowCariHareket("120'9");
+    auto& list = ActiveAs<TCariHareketFrm>();
+    ProcessMessages();
+    const TGridView& rows = list.Liste->View();
+    CHECK(rows.RowCount() == 2 && rows.Text(0, *rows.FindCol("BAKIYE")) == "110,00"
+        && rows.Text(1, *rows.FindCol("BAKIYE")) == "80,00");
+    list.Liste->FocusRow(0);
+    list.Click(*list.btnBelge);
+    CHECK(ActiveAs<TGnlFatFrm>().GnlFat->Ust.GenelToplam == 110);
+
+    double left = 0;
+    const TPreparedAnswers answers(AtWindows(user, [&](TForm& form) {
+        ProcessMessages();
+        if (auto* risk = dynamic_cast<TRiskBilgiFrm*>(&form))
+            left = risk->Kalan->AsFloat();
+        else
+            form.Key(VK_RETURN);
+    }));
+    ShowRiskBilgi("120'9");
+    CHECK(left == 420);
+
+    TGnlFatFrm& invoice = *user.Open(1);
+    user.Header("A00000000000202");
+    user.Enter("Kod", "YENI\n");
+    user.Enter("Miktar", "1\n");
+    user.Enter("Fiyat", "3");
+    invoice.Event([&] {
+        TPopupMenu* menu = PopupMenuOf(invoice.Fiyat);
+        menu->Open(invoice.Fiyat);
+        menu->Find("Stok Hareket İzleme")->Click();
+    });
+    user.Enter("Kod");
+    CHECK(invoice.KalemSayisi() == 1 && invoice.GnlFat->FGnlKalemler.KlmList()[0]->STra_BF == 12.5);
+}
+
+static void KeysOnACode(TTypingUser& user)
+{
+    Run("insert into tblcarialtkod values ('120001', '120002', 1)");
+    OpenProgramAt({5, 9}, "CARI_KOD", "");
+    auto& form = ActiveAs<TCariHareketFrm>();
+    form.CARI_KOD->SetFocus();
+    const TPreparedAnswers answers(AtWindows(user, [](TForm& picker) { picker.Key(VK_RETURN); }));
+    form.Key(VK_F2);  // the first kind, and its first code
+    CHECK(form.CARI_KOD->Text().startsWith("120"));
+    form.CARI_KOD->SetText("120001");
+    form.Key('B', ssCtrl);
+    CHECK(form.CARI_KOD->Text() == "120002");
+    form.CARI_KOD->SetText("yok");
+    form.Key('K', ssCtrl);
+    CHECK(user.told.last().contains("yok kodlu"));
+    form.CARI_KOD->SetText("STK-002");
+    form.Key('K', ssCtrl);
+    CHECK(ActiveAs<TCardForm>().Field("STOK_ADI").AsString() == "Ofis koltuğu");
+    Leave(ActiveAs<TCardForm>());
+    Leave(form);
+}
+
+static void TwoUsersAndDeletion(TTypingUser& user)
+{
+    TCardForm& first = CardOf(lookups::Customers, "IKI");
+    Fill(first, "CARI_ISIM", "Birinci");
+    TCardForm& second = CardOf(lookups::Customers, "IKI");
+    Fill(second, "CARI_ISIM", "İkinci");
+    CHECK(Refusal(user, second, VK_F5).isEmpty());
+    first.Show();
+    CHECK(Refusal(user, first, VK_F5).contains("başka bir kullanıcı"));
+    first.Key(VK_F6);
+    Fill(first, "CARI_KOD", "IKI\n");
+    Fill(first, "TCKIMLIKNO", "11111111110\n");  // of the second table
+    second.Show();
+    Fill(second, "TCKIMLIKNO", "22222222220");
+    CHECK(Refusal(user, second, VK_F5).isEmpty());
+    Leave(second);
+    first.Show();
+    CHECK(Refusal(user, first, VK_F5).contains("başka bir kullanıcı"));
+    first.Key(VK_F6);
+    Fill(first, "CARI_KOD", "IKI\n");
+    CHECK(first.Field("TCKIMLIKNO").AsString() == "22222222220");
+
+    CHECK(Refusal(user, first, VK_F7).isEmpty());
+    CHECK(Value("select count(*) from casabitek where cari_kod = 'IKI'") == "0");
+    Fill(first, "CARI_KOD", "120'9\n");
+    CHECK(Refusal(user, first, VK_F7).contains("silinemez"));
+    CHECK(Value("select count(*) from carisk where carikod = '120''9'") == "1");
+    Leave(first);
+}
+
+// Each definition takes a record, finds it again and lets it go: so every column and table that it names exists.
+static void EveryDefinition(TTypingUser& user)
+{
+    const QHash<QString, QStringList> keys{{"CARIALTKOD", {"120002", "120001", "2"}}, {"CARISK", {"120002"}},
+        {"STOKBAR", {"STK-001", "869"}}, {"MUPLAN", {"120-01-077"}}, {"DOVIZ", {"1", "5.2.2019"}}, {"STSABIT", {"Z"}}};
+    std::vector<const TCardDef*> all{&StockCard()};
+    for (const TCardDef& def : CodeCards())
+        all.push_back(&def);
+    for (const TCardDef* def : all) {
+        OpenProgramAt(def->program, "", "");
+        TCardForm& card = ActiveAs<TCardForm>();
+        const auto count = [&] { return Value(QString("select count(*) from ") + def->table).toInt(); };
+        const auto typeKey = [&] {
+            card.SetActiveControl(card.FirstField());
+            for (const QString& part : keys.value(def->table, {"77"}))
+                card.Type(qPrintable(part + '\n'));
+        };
+        const int before = count();
+        typeKey();
+        for (const TCardField& field : def->groups[0].fields)
+            if (field.required)
+                Fill(card, field.column, "1");
+        QString refused = Refusal(user, card, VK_F5);
+        const int between = count();
+        card.Key(VK_F8);
+        typeKey();
+        refused += Refusal(user, card, VK_F7);
+        if (!refused.isEmpty() || between != before + 1 || count() != before)
+            std::printf("%s: %s\n", def->table, qPrintable(refused)), failures++;
+        card.Key(VK_F6);
+        Leave(card);
+    }
+}
+
+static QString ImportInto(TCardForm& card, const QString& file, bool onlyNew = false, QString* reasons = nullptr)
+{
+    card.Event([&] { card.DataImportWizardShow(file); });
+    TfrmKorExcelImport& wizard = *TfrmKorExcelImport::Open();
+    wizard.chkOnlyNewRecord->SetChecked(onlyNew);
+    PressNext(wizard, 2);
+    const QString states = States(wizard);
+    for (int row = 0; reasons && row < wizard.grdPreview->View().RowCount(); row++)
+        *reasons += wizard.grdPreview->View().Text(row, wizard.grdPreview->View().Cols(0)) + ' '
+            + wizard.grdPreview->View().Text(row, wizard.grdPreview->View().Cols(1)) + '\n';
+    Leave(wizard);
+    return states;
+}
+
+static void WorkbooksIntoCards(TTypingUser&)
+{
+    TCardForm& stocks = CardOf(lookups::Stocks, "");
+    const QString file = WorkbookOf({"Stok Kodu", "Stok Adı", "Satış KDV Oranı", "Barkod 1", "Satışa kilitli"},
+        {{"W1", "Bir", 10.0, 8690000000012.0, "Evet"}, {"W2"}, {"W3", "Üç", 180.0}, {"W4", "Dört", {}, "8690000000012"},
+            {"STK-001", {}, 1.0}, {"W'6", "Altı"}});
+    CHECK(ImportInto(stocks, file, true) == "+---o+");
+    QString reasons;
+    CHECK(ImportInto(stocks, file, false, &reasons) == "+---++");
+    CHECK(reasons == "3 Stok Adı: Boş geçilemez\n4 Satış KDV Oranı: En çok 100 olabilir.\n"
+                     "5 Barkod 1: Bu barkod W1 stokuna ait.\n");
+    CHECK(Value("select string_agg(stok_adi || kdv_orani::float || satiskilit, ' ' order by stok_adi) from stsabit"
+                " join stsabitek using (stok_kodu) where stok_kodu like 'W%' or stok_kodu = 'STK-001'")
+        == "Altı20H Bir10E Masa lambası1H");
+    Leave(stocks);
+}
+
+static void RightsHoldForImportedRows(const db::Login& login)
+{
+    TBasisClass* clerk = InvoiceModule()->OpenSession({.user = "MEMUR", .password = "memur"}, &login);
+    {
+        const SessionScope inForce(clerk);
+        TCardForm& customers = CardOf(lookups::Customers, "");
+        CHECK(ImportInto(customers, WorkbookOf({"Cari Kodu", "Ünvan"}, {{"R1", "Yeni"}, {"120001", "Değişti"}})) == "+-");
+        Leave(customers);
+    }
+    InvoiceModule()->ModulKapat(clerk);
+}
+
+int main()
+{
+    std::setbuf(stdout, nullptr);
+    db::TestDatabase database;
+    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
+    {
+        const SessionScope inForce(session);
+        const ProgramScope invoices(1, 1);
+        TTypingUser user{*session};
+        const TPreparedAnswers answers(user.Answers());
+        for (const auto road : {NewCardsFromAnInvoice, MovementsAndRisk, KeysOnACode, TwoUsersAndDeletion,
+                 EveryDefinition, WorkbooksIntoCards})
+            road(user);
+        Run("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit)"
+            " values (2, 0, 5, 2, 'E', 'E')");
+        if (failures)
+            std::printf("%s\n", qPrintable(user.told.join('\n')));
+    }
+    InvoiceModule()->ModulKapat(session);
+    RightsHoldForImportedRows(database.login());
+    return failures;
+}
