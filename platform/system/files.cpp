@@ -2,6 +2,7 @@
 #include "platform/base/errors.h"
 #include <QSaveFile>
 #include <QFile>
+#include <zip.h>
 
 QByteArray ReadWholeFile(const QString& file)
 {
@@ -16,4 +17,14 @@ void WriteWholeFile(const QString& file, const QByteArray& content)
     QSaveFile out(file);
     if (!out.open(QIODevice::WriteOnly) || out.write(content) != content.size() || !out.commit())
         RaiseWarning(file + ": " + out.errorString());
+}
+
+void WriteZipMember(const QString& file, const char* name, const QByteArray& content)
+{
+    zip_t* archive = zip_open(QFile::encodeName(file), 0, nullptr);
+    zip_source_t* source = archive ? zip_source_buffer(archive, content.data(), size_t(content.size()), 0) : nullptr;
+    if (source && zip_file_add(archive, name, source, ZIP_FL_OVERWRITE) >= 0 && zip_close(archive) == 0)
+        return;
+    zip_discard(archive);
+    RaiseWarning(QString("\"%1\" yazılamadı.").arg(file));
 }

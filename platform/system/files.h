@@ -1,6 +1,7 @@
-// Files as a whole. Both raise EKorvanWarning with the path and the reason.
+// Files as a whole. All raise EKorvanWarning with the path and the reason.
 #pragma once
 #include <QString>
 
 QByteArray ReadWholeFile(const QString& file);
 void WriteWholeFile(const QString& file, const QByteArray& content);  // all or nothing
+void WriteZipMember(const QString& file, const char* name, const QByteArray& content);  // into an archive that exists

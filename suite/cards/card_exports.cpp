@@ -85,22 +85,24 @@ static void ShowCustomerMovements(TBasisClass&, const QString& customer)
     OpenProgramAt(CustomerMovements, "CARI_KOD", customer);
 }
 
-// The price that the user chose; 0: none.
-static double ShowStockMovements(TBasisClass&, const QString& stock, const QString& customer)
+static void ShowStockMovements(TBasisClass&, const QString& stock, const QString& customer, double* const& price)
 {
     if (!MayView(StockMovements))
-        return 0;
+        return;
     auto* list = TBasisKorForm::DilCreate<TStokHareketFrm>({StockMovements.module, StockMovements.program}, nullptr);
     const TOwnedForm owned = Owned(list);
     list->Event([&] {
         list->STOK_KODU->SetText(stock);
         list->CARI_KOD->SetText(customer);
-        list->OfferPrices();
+        if (price)
+            list->OfferPrices();
         list->Read();
+        list->FocusLater(list->Liste);
     });
     list->ShowModal();
+    if (price)
+        *price = list->Price;
     list->Chosen.LinkExecute();
-    return list->Price;
 }
 
 // --- a code of any kind

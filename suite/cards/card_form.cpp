@@ -37,7 +37,7 @@ TCardForm::TCardForm(TComponent* owner, const TCardDef& def)
         if (group.page && !pages)
             SetupControl(pages = new TPageControl(this, "Sayfalar"), UstPnl, {}, nullptr);
         if (group.page && group.page != page->Tag)
-            SetupControl(page = new TTabSheet(this), pages, {.msg = group.page}, nullptr);
+            SetupControl(page = new TTabSheet(this, "Sayfa" + QByteArray::number(pages->PageCount() + 1)), pages, {.msg = group.page}, nullptr);
         auto* box = new TGroupBox(this);
         SetupControl(box, page, {.msg = group.title}, nullptr);
         if (parts.empty())
@@ -57,8 +57,8 @@ void TCardForm::AddField(TWinControl& parent, const TCardField& field, bool isKe
 {
     const char* name = isKey && field.linkName ? field.linkName : field.column;
     const QByteArray button = QByteArray(name) + "RehBtn";
-    const QByteArray bound =
-        card.extension ? QByteArray(field.extension ? card.extension : card.table) + '.' + field.column : field.column;
+    const QByteArray table = field.extension ? card.extension : card.table;
+    const QByteArray bound = (card.extension ? table + '.' : QByteArray()) + field.column;
     TWinControl* control = nullptr;
     if (isKey)
         control = new TKorEdit(this, name);
@@ -116,7 +116,8 @@ void TCardForm::OpenTable()
     if (!card.HasPages()) {
         constexpr size_t mostColumns = 6;
         for (const TPart& part : std::span(parts).first(std::min(parts.size(), mostColumns)))
-            Columns({{part.def->label, part.def->column, std::max(part.def->chars * 8, 110)}});
+            if (part.def->choices.empty())  // their stored values tell nobody anything
+                Columns({{part.def->label, part.def->column, std::max(part.def->chars * 8, 110)}});
         return Open(statement, KeyColumns(card).join(", "));
     }
     Tanim->SuppTableName = card.extension;
@@ -167,8 +168,10 @@ void TCardForm::ShowKey()
 {
     for (TPart& part : parts)
         part.stored = Field(part).AsString();
-    for (const TPart& key : KeyParts())
+    for (const TPart& key : KeyParts()) {
         key.control->SetText(ShownText(Field(key)));
+        static_cast<TKorEdit*>(key.control)->SelectAll();  // the next key is typed over it
+    }
     btnSil->SetEnabled(Tanim->State() != dsInsert && !Tanim->IsEmpty());
     if (Tanim->State() == dsInsert && !ImportDataFlag && !(ActiveControl() && ActiveControl()->OnExit))  // not while a key is typed
         StartAtKey();
@@ -282,6 +285,8 @@ void TCardForm::RefuseValue(const TPart& part, const QString& why)
     ShowMessageDialog(text, mkWarning);
     ShowField(part.def->column);
     FocusLater(part.control);
+    if (auto* edit = dynamic_cast<TTextControl*>(part.control))
+        edit->SelectAll();
     Abort();
 }
 

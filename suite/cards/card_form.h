@@ -1,6 +1,7 @@
 // The form of every card and small definition. It opens empty; a key that was typed finds its record or begins a new
 // one, so a stored record never changes its key.
 #pragma once
+#include "module/core/rights/program_rights.h"
 #include "module/ui/definitions/definition_form.h"
 #include "module/ui/import/data_import.h"
 #include "suite/cards/card_def.h"
@@ -11,6 +12,7 @@ public:
     TCardForm(TComponent* owner, const TCardDef& def);
     QStringList GetLogKeyData() const override { return TypedKey(); }
     void DataImportWizardShow(const QString& file = {}) override;
+    using TForm::Key;
     bool CloseQuery() override;
     void ShowField(const char* column);  // its page
 

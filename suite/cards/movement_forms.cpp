@@ -137,7 +137,6 @@ void TStokHareketFrm::OfferPrices()
     btnFiyat->OnClick = Method(this, &TStokHareketFrm::RowChosen);
     STOK_KODU->SetReadOnly(true);  // the price is for the stock of the caller's line
     static_cast<TControl*>(FindComponent("STOK_KODURehBtn"))->SetEnabled(false);
-    FocusLater(Liste);
 }
 
 // The latest first: those are the prices that somebody looks for.

@@ -51,12 +51,9 @@ void ShowStokKart(const QString& stock)
     if (!stock.isEmpty())
         Open("ShowStokKart", stock);
 }
-double ShowStokHareket(const QString& stock, const QString& customer)
+void ShowStokHareket(const QString& stock, const QString& customer, double* price)
 {
-    const auto call = GetModuleDLLProc<double(TBasisClass&, const QString&, const QString&)>(General, "ShowStokHareket");
-    if (!call)
-        TellMissing(General, "ShowStokHareket");
-    return call ? call(NeededSession(), stock, customer) : 0;
+    Open("ShowStokHareket", stock, customer, price);
 }
 void ShowSeriInfo(const QString& stock, const QString& serial)
 {

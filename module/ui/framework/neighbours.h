@@ -11,7 +11,8 @@ void ShowCariKart2(const QString& customer);  // with his risk
 void ShowCariHareket(const QString& customer);
 void ShowRiskBilgi(const QString& customer);
 void ShowStokKart(const QString& stock);
-double ShowStokHareket(const QString& stock, const QString& customer = {});  // the price that was chosen; 0: none
+// with "price" the user may choose that of a movement; 0: he chose none
+void ShowStokHareket(const QString& stock, const QString& customer = {}, double* price = nullptr);
 void ShowSeriInfo(const QString& stock, const QString& serial);
 void ShowYapilandirmaInfo(const QString& variant);
 QString EsnekYapilandirmaRehberiAc();             // a variant code out of all; empty: none chosen

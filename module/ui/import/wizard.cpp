@@ -53,7 +53,6 @@ TfrmKorExcelImport::TfrmKorExcelImport(
     browse->SetKorButtonType(kbtnOpenFile);
     browse->OnClick = Method(this, &TfrmKorExcelImport::FileNameBtnClick);
     btnIleri->SetKorButtonType(kbtnNext);
-    btnIleri->Default = true;
     lblInfo->SetAutoSize(false);
     lblInfo->SetWidth(640);
     rgSelection->Items.AddStrings({Msg(-1761, "Excel"), Msg(-6303, "Fast entry")});
@@ -126,6 +125,7 @@ void TfrmKorExcelImport::FollowState(TComponent*)
         const int failed = table.CountOf(dsFail), open = table.Count() - failed - table.CountOf(dsImportSuccess);
         goesOn = open > 0 && (!failed || cbHataliKayitlar->ItemIndex() == SkipFailedRows);
     }
+    btnIleri->Default = page != tsPreview;  // there Enter belongs to the cells
     btnIleri->SetEnabled(goesOn && !running);
 }
 

@@ -255,6 +255,7 @@ void TfrmKorExcelImport::RunImport()
         pcMain->SetEnabled(true);
         chkOnlyRefused->ShowState(table.CountOf(dsImportFail) ? cbChecked : cbUnchecked);
         ShowRows();
+        FocusLater(grdPreview);
     });
     sincePainted.start();
     const TImportRows rows = table.Objects();

@@ -128,6 +128,8 @@ TImportRowClass TLineImport::RowClass() const
         form.BindControlByName(name, column);
         if (line.title)
             column.Title = InvoiceText(line.title);
+        else if (name == "FYapkod")
+            column.Title = "Yap.Kodu";
         else if (name.startsWith("FSatirAcik")) {
             const auto* label = dynamic_cast<const TLabel*>(form.FindComponent("Lb_" + name.mid(10)));
             column.Title = label && !label->Caption().isEmpty() ? label->Caption() : name.mid(10);
@@ -202,6 +204,9 @@ TFedLine TLineImport::LineOf(const TKalemExcelData& row) const
                 : column->typed == AsTick ? QVariant(*TickIn(cell.toString(), *column))
                                           : cell);
     }
+    const bool ordered = OrderKinds.contains(form.AltFat) || form.GnlFat->IsTalepTeklif();
+    if (ordered && form.GnlPrm->SIPHERTES == 'E' && Shows("SipTesTar") && !ImportCell(row, "FTeslimTarih").isValid())
+        line.fields.emplace_back("SipTesTar", form.GnlFat->Ust.Tarih);
     return line;
 }
 

@@ -182,11 +182,11 @@ static void ShowCustomersMovements(TMenuContext& d) { ShowStokHareket(d.Stock(),
 // A price that the user chooses there goes into the line that is being typed, where he may type one.
 static void TakePriceOfMovement(TMenuContext& d, const QString& customer)
 {
-    const double price = ShowStokHareket(d.Stock(), customer);
     TDBNumber* field = d.form.Fiyat;
-    if (price == 0 || d.form.KalemQ->State() < dsEdit || !field || field->ReadOnly() || !field->CanFocus())
-        return;
-    if (field->SetFocus())
+    const bool open = d.form.KalemQ->State() >= dsEdit && field && !field->ReadOnly() && field->CanFocus();
+    double price = 0;
+    ShowStokHareket(d.Stock(), customer, open ? &price : nullptr);
+    if (price != 0 && field->SetFocus())
         d.form.KalemQ->FieldByName("STHAR_BF").Set(price);
 }
 static void ShowMovements(TMenuContext& d) { TakePriceOfMovement(d, {}); }

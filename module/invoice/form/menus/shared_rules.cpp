@@ -40,7 +40,7 @@ bool HasCardWindow(const char* name)
 
 bool HasMovementsWindow(TMenuContext&)
 {
-    return GetModuleDLLProc<double(TBasisClass&, const QString&, const QString&)>("GenelServis", "ShowStokHareket");
+    return GetModuleDLLProc<void(TBasisClass&, const QString&, const QString&, double* const&)>("GenelServis", "ShowStokHareket");
 }
 
 bool ShowsCustomerCard(TMenuContext& d)

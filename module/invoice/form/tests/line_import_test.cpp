@@ -2,6 +2,7 @@
 #include "module/invoice/form/tests/typing_user.h"
 #include "module/ui/import/tests/importing_user.h"
 #include "platform/database/test_database.h"
+#include "platform/system/files.h"
 #include "platform/ui/clipboard.h"
 
 static QString LinesOf(const TGnlFatFrm& form)
@@ -12,9 +13,10 @@ static QString LinesOf(const TGnlFatFrm& form)
     return lines.join(" | ");
 }
 
-static TGnlFatFrm& AtLines(TTypingUser& user, const char* number)
+static TGnlFatFrm& AtLines(TTypingUser& user, const char* number, int program = 1)
 {
-    TGnlFatFrm& form = *user.Open(1);
+    TGnlFatFrm& form = *user.Open(program);
+    form.Event([&] { form.SayfaKontrol->SelectPage(form.UstTS); });
     user.Header(number);
     user.Enter("Kod");
     return form;
@@ -70,6 +72,59 @@ static void FastEntryAndPaste(TTypingUser& user)
     ProcessMessages();
 }
 
+// Its columns are given by the names of the fields, whatever the form calls them.
+static void ImportFields(TGnlFatFrm& form, const QStringList& fields, const std::vector<QVariantList>& rows)
+{
+    form.Event([&] { form.DataImportWizardShow(WorkbookOf(fields, rows)); });
+    TfrmKorExcelImport& wizard = *TfrmKorExcelImport::Open();
+    PressNext(wizard);
+    QStringList titles;
+    for (const QString& name : fields)
+        if (const TGridCol* column = wizard.grdPreview->View().FindCol(name))
+            titles += column->Caption;
+    wizard.Close();
+    ProcessMessages();
+    CHECK(titles.size() == fields.size());
+
+    form.Event([&] { form.DataImportWizardShow(WorkbookOf(titles, rows)); });
+    TfrmKorExcelImport& again = *TfrmKorExcelImport::Open();
+    PressNext(again, 2);
+    for (int row = 0; row < int(rows.size()); row++)
+        if (States(again)[row] != '+')
+            std::printf("row %d: %s\n", row, qPrintable(Reason(again, row))), failures++;
+    again.Close();
+    ProcessMessages();
+    form.Show();
+}
+
+static void OrderLinesAndForeignPrices(TTypingUser& user)
+{
+    Run(ReadWholeFile(SuiteFolder() + "schema/showcase/showcase_orders_and_currencies.sql"));
+    Parameter("mikkont = 'H'");
+    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &user.session.Login());
+    {
+        const SessionScope inForce(session);
+        const ProgramScope invoices(1, 1);
+        TTypingUser second{*session};
+        TGnlFatFrm& order = AtLines(second, "S00000000000101", 7);
+        ImportFields(order, {"FStokKodu", "FMiktar", "FFiyat"}, {{"STK-001", 10.0, 90.0}, {"STK-001", 4.0, 95.0}});
+        second.Totals();
+        second.Confirm();
+
+        TGnlFatFrm& waybill = AtLines(second, "I00000000000101", 3);
+        ImportFields(waybill, {"FStokKodu", "FMiktar", "FFiyat", "FSiparisNo", "FSipSiraNo"},
+            {{"STK-001", {}, {}, "S00000000000101", 2.0}, {"STK-001", 3.0, {}, "S00000000000101", 1.0}});
+        std::puts(qPrintable(LinesOf(waybill)));
+        CHECK(LinesOf(waybill) == "STK-001 4 95 20 | STK-001 3 90 20");
+
+        TGnlFatFrm& invoice = AtLines(second, "A00000000000103");
+        ImportFields(invoice, {"FStokKodu", "FMiktar", "FFiyat", "FDovtip", "fDovFiyat"}, {{"STK-004", 1.0, {}, 1.0, 10.0}});
+        std::puts(qPrintable(LinesOf(invoice)));
+        CHECK(LinesOf(invoice) == "STK-004 1 423 0");  // at the buying rate of the day, 42.30
+    }
+    InvoiceModule()->ModulKapat(session);
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -82,6 +137,7 @@ int main()
         const TPreparedAnswers answers(user.Answers());
         DroppedWorkbook(user);
         FastEntryAndPaste(user);
+        OrderLinesAndForeignPrices(user);
     }
     InvoiceModule()->ModulKapat(session);
     return failures;

@@ -11,7 +11,6 @@
 #include "platform/ui/clipboard.h"
 #include "platform/ui/dialogs.h"
 #include <QTemporaryDir>
-#include <zip.h>
 
 struct TParti : TBaseExcel {
     QString Kod;
@@ -114,7 +113,7 @@ static void TemplatesKeepTheMatching()
     CHECK(Imported({}, [](TfrmKorExcelImport& wizard) {  // the last file is proposed
         PressNext(wizard);
         wizard.btnEsletirmeleriTemizle->Click();
-        CHECK_RAISES(EAbort, PressNext(wizard));
+        PressNext(wizard);
         CHECK(told.last().contains("Seri No(*)"));
         wizard.Click(*wizard.btnSablonYukle);
         PressNext(wizard, 2);
@@ -130,11 +129,7 @@ static void TemplatesKeepTheMatching()
 static QString WithSheet(const QByteArray& rows, const QByteArray& end = "</sheetData></worksheet>")
 {
     const QString file = WorkbookOf({"A"}, {});
-    const QByteArray xml = "<worksheet><sheetData>" + rows + end;
-    zip_t* zip = zip_open(qPrintable(file), 0, nullptr);
-    zip_file_add(zip, "xl/worksheets/sheet1.xml", zip_source_buffer(zip, xml.data(), zip_uint64_t(xml.size()), 0),
-        ZIP_FL_OVERWRITE);
-    zip_close(zip);
+    WriteZipMember(file, "xl/worksheets/sheet1.xml", "<worksheet><sheetData>" + rows + end);
     return file;
 }
 

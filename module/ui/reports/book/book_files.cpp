@@ -33,16 +33,6 @@ static QByteArray ReadZipMember(const QString& file, const char* name)  // empty
     return content;
 }
 
-static void WriteZipMember(const QString& file, const char* name, const QByteArray& content)
-{
-    zip_t* archive = zip_open(QFile::encodeName(file), 0, nullptr);
-    zip_source_t* source = archive ? zip_source_buffer(archive, content.data(), size_t(content.size()), 0) : nullptr;
-    if (source && zip_file_add(archive, name, source, ZIP_FL_OVERWRITE) >= 0 && zip_close(archive) == 0)
-        return;
-    zip_discard(archive);
-    RaiseWarning(Msg(27004, "The workbook could not be written."));
-}
-
 // Writes an XLSX apart, lets `finish` work on it, and hands over the file that this answers.
 static void ThroughXlsx(
     const TWorkbook& book, const QString& file, const std::function<QString(const QString&)>& finish)

@@ -1,4 +1,5 @@
 // From an invoice to the cards and back, the cards on their own, and workbooks into them.
+#include "module/data/writing/record_locks.h"
 #include "module/invoice/form/tests/typing_user.h"
 #include "module/ui/framework/neighbours.h"
 #include "module/ui/import/tests/importing_user.h"
@@ -50,6 +51,12 @@ static QString Refusal(TTypingUser& user, TForm& form, uint16_t key)
     return user.told.join('\n');
 }
 
+static void Done(TTypingUser& user, TForm& form, uint16_t key, std::source_location at = std::source_location::current())
+{
+    if (const QString why = Refusal(user, form, key); !why.isEmpty())
+        std::printf("line %d: %s\n", at.line(), qPrintable(why)), failures++;
+}
+
 static TAnswers AtWindows(TTypingUser& user, const std::function<void(TForm&)>& act)
 {
     TAnswers answers = user.Answers();
@@ -71,12 +78,12 @@ static void NewCardsFromAnInvoice(TTypingUser& user)
     CHECK(Refusal(user, customer, VK_F5).contains("120-01-999") && customer.ActiveControl()->Name() == "M_KOD");
     customer.Type("120-01-001");
     Fill(customer, "TCKIMLIKNO", "12345678901");
-    CHECK(Refusal(user, customer, VK_F5).isEmpty());
+    Done(user, customer, VK_F5);
     Leave(customer);
 
     TKorFormlinkFactory::GetKorLink(ActEfaturaStok, {"YENI", "Yeni mal", "KG", "12,5", "10", "0", "0", "1"}).LinkExecute();
     TCardForm& stock = ActiveAs<TCardForm>();
-    CHECK(Refusal(user, stock, VK_F5).isEmpty());
+    Done(user, stock, VK_F5);
     Leave(stock);
     CHECK(Value("select concat_ws(' ', stok_adi, olcu_br1, satis_fiat1::float, alis_kdv_kodu::float, depo_kodu, kilit)"
                 " from stsabit join stsabitek using (stok_kodu) where stok_kodu = 'YENI'")
@@ -88,7 +95,9 @@ static void NewCardsFromAnInvoice(TTypingUser& user)
 
     invoice.Show();
     user.Header("A00000000000201", "120'9");
-    user.Line("YENI", "8", "12,5");
+    user.Enter("Kod", "YENI\n");
+    user.Enter("Miktar", "8\n");
+    user.Enter("Kod");  // with the price of the card
     user.Totals();
     user.Confirm();
     CHECK(Value("select cm_borct::float::text || tckimlikno from casabit join casabitek using (cari_kod)"
@@ -165,7 +174,7 @@ static void TwoUsersAndDeletion(TTypingUser& user)
     Fill(first, "CARI_ISIM", "Birinci");
     TCardForm& second = CardOf(lookups::Customers, "IKI");
     Fill(second, "CARI_ISIM", "İkinci");
-    CHECK(Refusal(user, second, VK_F5).isEmpty());
+    Done(user, second, VK_F5);
     first.Show();
     CHECK(Refusal(user, first, VK_F5).contains("başka bir kullanıcı"));
     first.Key(VK_F6);
@@ -173,7 +182,7 @@ static void TwoUsersAndDeletion(TTypingUser& user)
     Fill(first, "TCKIMLIKNO", "11111111110\n");  // of the second table
     second.Show();
     Fill(second, "TCKIMLIKNO", "22222222220");
-    CHECK(Refusal(user, second, VK_F5).isEmpty());
+    Done(user, second, VK_F5);
     Leave(second);
     first.Show();
     CHECK(Refusal(user, first, VK_F5).contains("başka bir kullanıcı"));
@@ -181,12 +190,30 @@ static void TwoUsersAndDeletion(TTypingUser& user)
     Fill(first, "CARI_KOD", "IKI\n");
     CHECK(first.Field("TCKIMLIKNO").AsString() == "22222222220");
 
-    CHECK(Refusal(user, first, VK_F7).isEmpty());
+    Done(user, first, VK_F7);
     CHECK(Value("select count(*) from casabitek where cari_kod = 'IKI'") == "0");
     Fill(first, "CARI_KOD", "120'9\n");
     CHECK(Refusal(user, first, VK_F7).contains("silinemez"));
     CHECK(Value("select count(*) from carisk where carikod = '120''9'") == "1");
     Leave(first);
+}
+
+static void LoggedAndLocked(TTypingUser& user)
+{
+    Run("insert into korvanlog_mapping (modul_no, program_no, tablename, column1) values (4, 16, 'TBLSTSABIT', 'STOK_KODU')");
+    TCardForm& card = CardOf(lookups::Stocks, "STK-005");
+    Fill(card, "KDV_ORANI", "10");
+    Done(user, card, VK_F5);
+    CHECK(Value("select count(*) from tblkorvanlog where tablo = 'tblstsabit' and key1 = 'STK-005' and prgno = 16") == "1");
+    TBelgeKilitlemeAyarlarEngine lock({4, 16}, "STK-005");
+    lock.KilitDurumu = bkdTumKullanicilardaKilitli;
+    lock.LockOrUnLockData();
+    Fill(card, "KDV_ORANI", "20");
+    CHECK(!Refusal(user, card, VK_F5).isEmpty());
+    card.Key(VK_F6);
+    CHECK(!Refusal(user, card, VK_F7).isEmpty());
+    CHECK(Value("select kdv_orani::float from stsabit where stok_kodu = 'STK-005'") == "10");
+    Leave(card);
 }
 
 // Each definition takes a record, finds it again and lets it go: so every column and table that it names exists.
@@ -230,9 +257,9 @@ static QString ImportInto(TCardForm& card, const QString& file, bool onlyNew = f
     wizard.chkOnlyNewRecord->SetChecked(onlyNew);
     PressNext(wizard, 2);
     const QString states = States(wizard);
-    for (int row = 0; reasons && row < wizard.grdPreview->View().RowCount(); row++)
-        *reasons += wizard.grdPreview->View().Text(row, wizard.grdPreview->View().Cols(0)) + ' '
-            + wizard.grdPreview->View().Text(row, wizard.grdPreview->View().Cols(1)) + '\n';
+    const TGridView& shown = wizard.grdPreview->View();
+    for (const int row : reasons ? shown.Records() : std::vector<int>())
+        *reasons += shown.Text(row, shown.Cols(0)) + ' ' + shown.Text(row, shown.Cols(1)) + '\n';
     Leave(wizard);
     return states;
 }
@@ -276,7 +303,7 @@ int main()
         const ProgramScope invoices(1, 1);
         TTypingUser user{*session};
         const TPreparedAnswers answers(user.Answers());
-        for (const auto road : {NewCardsFromAnInvoice, MovementsAndRisk, KeysOnACode, TwoUsersAndDeletion,
+        for (const auto road : {NewCardsFromAnInvoice, MovementsAndRisk, KeysOnACode, TwoUsersAndDeletion, LoggedAndLocked,
                  EveryDefinition, WorkbooksIntoCards})
             road(user);
         Run("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit)"
