@@ -3,5 +3,5 @@
 #include <QString>
 
 QByteArray ReadWholeFile(const QString& file);
-void WriteWholeFile(const QString& file, const QByteArray& content);  // all or nothing
+void WriteWholeFile(const QString& file, const QByteArray& content);                    // all or nothing
 void WriteZipMember(const QString& file, const char* name, const QByteArray& content);  // into an archive that exists

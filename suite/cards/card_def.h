@@ -52,8 +52,8 @@ struct TCardDef {
     bool ofBranch = false;            // each branch has codes of its own, though the view shows all
     std::vector<TCardField> keys;
     std::vector<TCardGroup> groups;
-    std::vector<TCardColumn> usedIn{};   // a record that stands there is not deleted
-    std::vector<TCardColumn> owns{};     // these rows go with it
+    std::vector<TCardColumn> usedIn{};    // a record that stands there is not deleted
+    std::vector<TCardColumn> owns{};      // these rows go with it
     void (*check)(TCardForm&) = nullptr;  // rules of its own, before a record is written
 
     bool HasPages() const { return groups.back().page; }  // else all records stand in a list below the fields

@@ -24,9 +24,8 @@ static TForm* OpenCardProgram(TComponent& owner)
         return card.program.module == NeededSession().Module() && card.program.program == NeededSession().Program();
     };
     const TCardDef& card = isOpened(CustomerCard()) ? CustomerCard()
-        : isOpened(StockCard())
-        ? StockCard()
-        : *std::ranges::find_if(CodeCards(), isOpened);
+        : isOpened(StockCard())                     ? StockCard()
+                                                    : *std::ranges::find_if(CodeCards(), isOpened);
     auto* form = TForm::New<TCardForm>(&owner, card);
     form->Show();
     return form;
@@ -51,7 +50,10 @@ static const bool cardProgramsKnown = [] {
 
 // --- cards and views
 
-static void OpenCardOf(const TCardLookup& kind, const QString& code) { OpenProgramAt(kind.program, kind.control, code); }
+static void OpenCardOf(const TCardLookup& kind, const QString& code)
+{
+    OpenProgramAt(kind.program, kind.control, code);
+}
 static void ShowCustomerCard(TBasisClass&, const QString& code) { OpenCardOf(lookups::Customers, code); }
 static void ShowStockCard(TBasisClass&, const QString& code) { OpenCardOf(lookups::Stocks, code); }
 
@@ -72,7 +74,10 @@ static bool MayView(TProgramNo program)
 }
 
 using TOwnedForm = std::unique_ptr<TForm, void (*)(TForm*)>;
-static TOwnedForm Owned(TForm* form) { return {form, [](TForm* done) { done->Free(); }}; }
+static TOwnedForm Owned(TForm* form)
+{
+    return {form, [](TForm* done) { done->Free(); }};
+}
 
 static void ShowRiskView(TBasisClass&, const QString& customer)
 {
@@ -150,16 +155,16 @@ static bool OpenMovementsOfCode(TBasisClass& session, const QString& text)
 static QString PickAnyCode(TBasisClass&)
 {
     using namespace lookups;
-    const std::pair<int, const TCardLookup*> kinds[] = {{30181, &Customers}, {30182, &Stocks},
-        {30183, &Accounts}, {30184, &Depots}, {30185, &Salespeople}, {30186, &Projects},
-        {30187, &Currencies}};
+    const std::pair<int, const TCardLookup*> kinds[] = {{30181, &Customers}, {30182, &Stocks}, {30183, &Accounts},
+        {30184, &Depots}, {30185, &Salespeople}, {30186, &Projects}, {30187, &Currencies}};
     TPickerRequest request{.columns = {{"NO", "#-9104"}, {"LISTE", "#-9105"}}, .caption = Msg(30188, "General picker")};
     for (const auto& [title, list] : kinds)
         request.rows.push_back({QString::number(request.rows.size() + 1), InvoiceText(title)});
     const std::optional<TPickedRow> kind = ShowTablePicker(request);
     if (!kind)
         return {};
-    const std::optional<TPickedRow> row = ShowTablePicker(PickerOf(*kinds[kind->Key().toInt() - 1].second, kind->Value(1)));
+    const std::optional<TPickedRow> row = ShowTablePicker(
+        PickerOf(*kinds[kind->Key().toInt() - 1].second, kind->Value(1)));
     return row ? row->Key() : QString();
 }
 

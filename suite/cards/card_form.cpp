@@ -37,7 +37,8 @@ TCardForm::TCardForm(TComponent* owner, const TCardDef& def)
         if (group.page && !pages)
             SetupControl(pages = new TPageControl(this, "Sayfalar"), UstPnl, {}, nullptr);
         if (group.page && group.page != page->Tag)
-            SetupControl(page = new TTabSheet(this, "Sayfa" + QByteArray::number(pages->PageCount() + 1)), pages, {.msg = group.page}, nullptr);
+            SetupControl(page = new TTabSheet(this, "Sayfa" + QByteArray::number(pages->PageCount() + 1)), pages,
+                {.msg = group.page}, nullptr);
         auto* box = new TGroupBox(this);
         SetupControl(box, page, {.msg = group.title}, nullptr);
         if (parts.empty())
@@ -100,8 +101,7 @@ void TCardForm::FormCreate(TComponent* sender)
     OpenTable();
     for (const TPart& key : KeyParts())
         if (Field(key).DataType() == ftString)
-            static_cast<TKorEdit*>(key.control)->MaxLength =
-                key.def->most ? int(key.def->most) : Field(key).Size();
+            static_cast<TKorEdit*>(key.control)->MaxLength = key.def->most ? int(key.def->most) : Field(key).Size();
     Tanim->Insert();
     SetAcceptDroppedFiles(1);
     StartAtKey();
@@ -173,7 +173,8 @@ void TCardForm::ShowKey()
         static_cast<TKorEdit*>(key.control)->SelectAll();  // the next key is typed over it
     }
     btnSil->SetEnabled(Tanim->State() != dsInsert && !Tanim->IsEmpty());
-    if (Tanim->State() == dsInsert && !ImportDataFlag && !(ActiveControl() && ActiveControl()->OnExit))  // not while a key is typed
+    if (Tanim->State() == dsInsert && !ImportDataFlag
+        && !(ActiveControl() && ActiveControl()->OnExit))  // not while a key is typed
         StartAtKey();
 }
 
@@ -195,9 +196,8 @@ QString TCardForm::KeyCondition(const QStringList& key)
         if (IsDateFieldType(type) ? !day : IsNumericFieldType(type) && !IsIntegerText(text))
             RefuseValue(part, Msg(-9502, "This value is not valid: %1").arg(text));
         const QString value = IsDateFieldType(type) ? SqlValue(*day)
-            : IsNumericFieldType(type)
-            ? SqlValue(LocalStrToInt(text))
-            : SqlValue(text);
+            : IsNumericFieldType(type)              ? SqlValue(LocalStrToInt(text))
+                                                    : SqlValue(text);
         conditions += Sql("%1 = %2", SqlPiece{part.def->column}, SqlPiece{value});
     }
     if (card.ofBranch)
@@ -250,7 +250,9 @@ void TCardForm::BeginRecord(const QStringList& key)
         part.control->SetText(ShownText(Field(part)));
     }
     for (TPart& part : parts)
-        if (const char* initial = part.def->initial ? part.def->initial : part.def->tick ? "H" : nullptr;
+        if (const char* initial = part.def->initial ? part.def->initial
+                : part.def->tick                    ? "H"
+                                                    : nullptr;
             initial && Field(part).IsNull()) {
             Field(part).Set(initial);
             part.stored = Field(part).AsString();
@@ -318,8 +320,7 @@ void TCardForm::CheckKey()
         RefuseValue(parts[size_t(empty)], Msg(22, 167, "Must not be empty"));
     // A card's code is taken in all branches.
     if (IsStored(key, card.extension ? QString("TBL") + card.table : card.table))
-        RefuseValue(parts[0],
-            Msg(30167, "%1 was defined by another user, or in another").arg(key.join(" / ")));
+        RefuseValue(parts[0], Msg(30167, "%1 was defined by another user, or in another").arg(key.join(" / ")));
     BeginRecord(key);  // the cursor may still stand in the key
 }
 

@@ -11,8 +11,10 @@
 
 void TCardForm::DataImportWizardShow(const QString& file)
 {
-    ShowExcelImport(RowClass(), file, this,
-        {.OnImportPrgress = [this](const TImportRows& rows, const TOnImportProgressDone& done) { ImportRows(rows, done); }});
+    ShowExcelImport(
+        RowClass(), file, this, {.OnImportPrgress = [this](const TImportRows& rows, const TOnImportProgressDone& done) {
+            ImportRows(rows, done);
+        }});
 }
 
 static TImportKind ImportKindOf(TFieldType type)
@@ -48,8 +50,8 @@ void TCardForm::TakeValue(const TPart& part, const QString& text)
             refuse();
         field.Set(yes ? "E" : "H");
     } else if (const auto& choices = part.def->choices; !choices.empty()) {
-        const auto choice = std::ranges::find_if(
-            choices, [&](const TCardChoice& one) { return text == one.value || SameCode(text, InvoiceText(one.label)); });
+        const auto choice = std::ranges::find_if(choices,
+            [&](const TCardChoice& one) { return text == one.value || SameCode(text, InvoiceText(one.label)); });
         if (choice == choices.end())
             refuse();
         field.Set(choice->value);

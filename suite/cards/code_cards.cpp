@@ -4,8 +4,8 @@
 #include "suite/cards/card_form.h"
 
 // A code and its name. "longest" is what the columns that name the code can hold.
-static TCardDef CodeList(const TCardLookup& list, int title, int longest, std::vector<TCardColumn> usedIn,
-    std::vector<TCardField> more = {})
+static TCardDef CodeList(
+    const TCardLookup& list, int title, int longest, std::vector<TCardColumn> usedIn, std::vector<TCardField> more = {})
 {
     more.insert(more.begin(), {.column = list.name, .label = 30196, .chars = 40, .required = true});
     return {.program = list.program,

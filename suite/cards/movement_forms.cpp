@@ -91,15 +91,18 @@ void TCariHareketFrm::Read(TComponent*)
     if (customer == std::exchange(shown, customer))
         return;
     TXQuery card;
-    card.RecSQL(Sql("SELECT CARI_ISIM, (SELECT SUM(COALESCE(BORC, 0) - COALESCE(ALACAK, 0)) FROM CAHAR WHERE CARI_KOD = %1)"
-                    " FROM CASABIT WHERE CARI_KOD = %1",
-        customer));
-    ShowRows(Sql("SELECT TARIH, BELGE_NO, ACIKLAMA, VADE_TARIHI, BORC, ALACAK, SUM(COALESCE(BORC, 0) - COALESCE(ALACAK, 0))"
-                 " OVER (ORDER BY TARIH, INC_KEY_NUMBER ROWS UNBOUNDED PRECEDING) BAKIYE"
-                 " FROM CAHAR WHERE CARI_KOD = %1 ORDER BY TARIH, INC_KEY_NUMBER",
-                 customer),
+    card.RecSQL(
+        Sql("SELECT CARI_ISIM, (SELECT SUM(COALESCE(BORC, 0) - COALESCE(ALACAK, 0)) FROM CAHAR WHERE CARI_KOD = %1)"
+            " FROM CASABIT WHERE CARI_KOD = %1",
+            customer));
+    ShowRows(
+        Sql("SELECT TARIH, BELGE_NO, ACIKLAMA, VADE_TARIHI, BORC, ALACAK, SUM(COALESCE(BORC, 0) - COALESCE(ALACAK, 0))"
+            " OVER (ORDER BY TARIH, INC_KEY_NUMBER ROWS UNBOUNDED PRECEDING) BAKIYE"
+            " FROM CAHAR WHERE CARI_KOD = %1 ORDER BY TARIH, INC_KEY_NUMBER",
+            customer),
         card.IsEmpty() ? Msg(30170, "%1 is not defined.").arg(customer)
-                       : Msg(30333, "%1    Balance: %2").arg(card.Fields(0).AsString(), FormatNDSValue(card.Fields(1).AsFloat(), 2)));
+                       : Msg(30333, "%1    Balance: %2")
+                             .arg(card.Fields(0).AsString(), FormatNDSValue(card.Fields(1).AsFloat(), 2)));
 }
 
 // A movement names only the number. Where a sale and a purchase share it, a debit is the sale's.
@@ -147,17 +150,20 @@ void TStokHareketFrm::Read(TComponent*)
         return;
     const int branch = NeededSession().Branch();
     TXQuery card;
-    card.RecSQL(Sql("SELECT STOK_ADI, (SELECT SUM(COALESCE(TOP_GIRIS_MIK, 0) - COALESCE(TOP_CIKIS_MIK, 0)) FROM TBLSTOKPH"
-                    " WHERE STOK_KODU = %1 AND SUBE_KODU = %2 AND DEPO_KODU = 0) FROM STSABIT WHERE STOK_KODU = %1",
-        stock, branch));
+    card.RecSQL(
+        Sql("SELECT STOK_ADI, (SELECT SUM(COALESCE(TOP_GIRIS_MIK, 0) - COALESCE(TOP_CIKIS_MIK, 0)) FROM TBLSTOKPH"
+            " WHERE STOK_KODU = %1 AND SUBE_KODU = %2 AND DEPO_KODU = 0) FROM STSABIT WHERE STOK_KODU = %1",
+            stock, branch));
     ShowRows(Sql("SELECT STHAR_TARIH, FISNO, STHAR_ACIKLAMA, DEPO_KODU, STHAR_BF, STHAR_NF, STHAR_FTIRSIP, C_YEDEK6,"
                  " (SELECT CARI_ISIM FROM TBLCASABIT WHERE CARI_KOD = STHAR_ACIKLAMA) CARI_ISIM,"
-                 " CASE STHAR_GCKOD WHEN 'G' THEN STHAR_GCMIK END GIRIS, CASE STHAR_GCKOD WHEN 'C' THEN STHAR_GCMIK END CIKIS"
+                 " CASE STHAR_GCKOD WHEN 'G' THEN STHAR_GCMIK END GIRIS, CASE STHAR_GCKOD WHEN 'C' THEN STHAR_GCMIK "
+                 "END CIKIS"
                  " FROM STHAR WHERE STOK_KODU = %1 AND (%2 = '' OR STHAR_ACIKLAMA = %2)"
                  " ORDER BY STHAR_TARIH DESC, INCKEYNO DESC",
                  stock, customer),
-        card.IsEmpty() ? Msg(30170, "%1 is not defined.").arg(stock)
-                       : Msg(30333, "%1    Balance: %2").arg(card.Fields(0).AsString(), FormatAmount(card.Fields(1).AsFloat())));
+        card.IsEmpty()
+            ? Msg(30170, "%1 is not defined.").arg(stock)
+            : Msg(30333, "%1    Balance: %2").arg(card.Fields(0).AsString(), FormatAmount(card.Fields(1).AsFloat())));
 }
 
 TKorFormLink TStokHareketFrm::DocumentOfRow()

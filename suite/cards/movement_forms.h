@@ -35,7 +35,8 @@ private:
 class TCariHareketFrm : public THareketFrm {
 public:
     explicit TCariHareketFrm(TComponent* owner);
-    Ctl<TKorEdit> CARI_KOD{UstPnl, "CARI_KOD", {.label = 30106, .chars = 18, .max = 15, .button = "CARI_KODRehBtn", .exit = ON(Read)}};
+    Ctl<TKorEdit> CARI_KOD{
+        UstPnl, "CARI_KOD", {.label = 30106, .chars = 18, .max = 15, .button = "CARI_KODRehBtn", .exit = ON(Read)}};
 private:
     void Read(TComponent*);
     TKorFormLink DocumentOfRow() override;
@@ -48,8 +49,10 @@ public:
     void OfferPrices();  // a row that is chosen ends the list with its price
     void Read(TComponent* = nullptr);
     double Price = 0;
-    Ctl<TKorEdit> STOK_KODU{UstPnl, "STOK_KODU", {.label = 30174, .chars = 26, .max = 35, .button = "STOK_KODURehBtn", .exit = ON(Read)}};
-    Ctl<TKorEdit> CARI_KOD{UstPnl, "CARI_KOD", {.label = 30106, .chars = 18, .max = 15, .button = "CARI_KODRehBtn", .exit = ON(Read)}};
+    Ctl<TKorEdit> STOK_KODU{
+        UstPnl, "STOK_KODU", {.label = 30174, .chars = 26, .max = 35, .button = "STOK_KODURehBtn", .exit = ON(Read)}};
+    Ctl<TKorEdit> CARI_KOD{
+        UstPnl, "CARI_KOD", {.label = 30106, .chars = 18, .max = 15, .button = "CARI_KODRehBtn", .exit = ON(Read)}};
 private:
     TKorFormLink DocumentOfRow() override;
     void RowChosen(TComponent* sender) override;

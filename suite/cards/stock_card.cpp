@@ -22,9 +22,10 @@ static void CheckBarcodeFree(TCardForm& card, const char* column)
     const QString barcode = card.Field(column).AsString();
     TXQuery other;
     if (!barcode.isEmpty() && card.Changed(column)
-        && other.RecSQL(Sql("SELECT STOK_KODU FROM TBLSTSABIT WHERE %1 IN (BARKOD1, BARKOD2, BARKOD3) AND STOK_KODU <> %2"
-                            " UNION ALL SELECT STOK_KODU FROM TBLSTOKBAR WHERE BARKOD = %1 AND STOK_KODU <> %2",
-            barcode, card.Field("STOK_KODU").AsString())))
+        && other.RecSQL(
+            Sql("SELECT STOK_KODU FROM TBLSTSABIT WHERE %1 IN (BARKOD1, BARKOD2, BARKOD3) AND STOK_KODU <> %2"
+                " UNION ALL SELECT STOK_KODU FROM TBLSTOKBAR WHERE BARKOD = %1 AND STOK_KODU <> %2",
+                barcode, card.Field("STOK_KODU").AsString())))
         card.RefuseValue(column, Msg(30262, "This is a barcode of the stock %1.").arg(other.Fields(0).AsString()));
 }
 

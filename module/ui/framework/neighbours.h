@@ -1,5 +1,6 @@
 // Windows and rules of the suite's neighbours: cards, movements, due dates of a customer's own. Where the neighbour is
-// not installed the user is told which window is missing; the installation's own hooks stay silent, and the usual rule holds.
+// not installed the user is told which window is missing; the installation's own hooks stay silent, and the usual rule
+// holds.
 #pragma once
 #include <QDateTime>
 #include <QString>

@@ -51,7 +51,8 @@ static QString Refusal(TTypingUser& user, TForm& form, uint16_t key)
     return user.told.join('\n');
 }
 
-static void Done(TTypingUser& user, TForm& form, uint16_t key, std::source_location at = std::source_location::current())
+static void Done(
+    TTypingUser& user, TForm& form, uint16_t key, std::source_location at = std::source_location::current())
 {
     if (const QString why = Refusal(user, form, key); !why.isEmpty())
         std::printf("line %d: %s\n", at.line(), qPrintable(why)), failures++;
@@ -71,6 +72,8 @@ static TAnswers AtWindows(TTypingUser& user, const std::function<void(TForm&)>& 
 
 static void NewCardsFromAnInvoice(TTypingUser& user)
 {
+    Run("update tblstokparam set c_yedek4 = 'H'");  // a stock that no price list names has the price of its card
+    RefreshFatParams();
     TGnlFatFrm& invoice = *user.Open(1);
     TCardForm& customer = CardOf(lookups::Customers, "120'9");
     Fill(customer, "CARI_ISIM", "Yeni Müşteri");
@@ -81,7 +84,8 @@ static void NewCardsFromAnInvoice(TTypingUser& user)
     Done(user, customer, VK_F5);
     Leave(customer);
 
-    TKorFormlinkFactory::GetKorLink(ActEfaturaStok, {"YENI", "Yeni mal", "KG", "12,5", "10", "0", "0", "1"}).LinkExecute();
+    TKorFormlinkFactory::GetKorLink(ActEfaturaStok, {"YENI", "Yeni mal", "KG", "12,5", "10", "0", "0", "1"})
+        .LinkExecute();
     TCardForm& stock = ActiveAs<TCardForm>();
     Done(user, stock, VK_F5);
     Leave(stock);
@@ -200,11 +204,13 @@ static void TwoUsersAndDeletion(TTypingUser& user)
 
 static void LoggedAndLocked(TTypingUser& user)
 {
-    Run("insert into korvanlog_mapping (modul_no, program_no, tablename, column1) values (4, 16, 'TBLSTSABIT', 'STOK_KODU')");
+    Run("insert into korvanlog_mapping (modul_no, program_no, tablename, column1) values (4, 16, 'TBLSTSABIT', "
+        "'STOK_KODU')");
     TCardForm& card = CardOf(lookups::Stocks, "STK-005");
     Fill(card, "KDV_ORANI", "10");
     Done(user, card, VK_F5);
-    CHECK(Value("select count(*) from tblkorvanlog where tablo = 'tblstsabit' and key1 = 'STK-005' and prgno = 16") == "1");
+    CHECK(Value("select count(*) from tblkorvanlog where tablo = 'tblstsabit' and key1 = 'STK-005' and prgno = 16")
+        == "1");
     TBelgeKilitlemeAyarlarEngine lock({4, 16}, "STK-005");
     lock.KilitDurumu = bkdTumKullanicilardaKilitli;
     lock.LockOrUnLockData();
@@ -273,8 +279,9 @@ static void WorkbooksIntoCards(TTypingUser&)
     CHECK(ImportInto(stocks, file, true) == "+---o+");
     QString reasons;
     CHECK(ImportInto(stocks, file, false, &reasons) == "+---++");
-    CHECK(reasons == "3 Stok Adı: Boş geçilemez\n4 Satış KDV Oranı: En çok 100 olabilir.\n"
-                     "5 Barkod 1: Bu barkod W1 stokuna ait.\n");
+    CHECK(reasons
+        == "3 Stok Adı: Boş geçilemez\n4 Satış KDV Oranı: En çok 100 olabilir.\n"
+           "5 Barkod 1: Bu barkod W1 stokuna ait.\n");
     CHECK(Value("select string_agg(stok_adi || kdv_orani::float || satiskilit, ' ' order by stok_adi) from stsabit"
                 " join stsabitek using (stok_kodu) where stok_kodu like 'W%' or stok_kodu = 'STK-001'")
         == "Altı20H Bir10E Masa lambası1H");
@@ -287,7 +294,8 @@ static void RightsHoldForImportedRows(const db::Login& login)
     {
         const SessionScope inForce(clerk);
         TCardForm& customers = CardOf(lookups::Customers, "");
-        CHECK(ImportInto(customers, WorkbookOf({"Cari Kodu", "Ünvan"}, {{"R1", "Yeni"}, {"120001", "Değişti"}})) == "+-");
+        CHECK(
+            ImportInto(customers, WorkbookOf({"Cari Kodu", "Ünvan"}, {{"R1", "Yeni"}, {"120001", "Değişti"}})) == "+-");
         Leave(customers);
     }
     InvoiceModule()->ModulKapat(clerk);
@@ -303,8 +311,8 @@ int main()
         const ProgramScope invoices(1, 1);
         TTypingUser user{*session};
         const TPreparedAnswers answers(user.Answers());
-        for (const auto road : {NewCardsFromAnInvoice, MovementsAndRisk, KeysOnACode, TwoUsersAndDeletion, LoggedAndLocked,
-                 EveryDefinition, WorkbooksIntoCards})
+        for (const auto road : {NewCardsFromAnInvoice, MovementsAndRisk, KeysOnACode, TwoUsersAndDeletion,
+                 LoggedAndLocked, EveryDefinition, WorkbooksIntoCards})
             road(user);
         Run("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit)"
             " values (2, 0, 5, 2, 'E', 'E')");

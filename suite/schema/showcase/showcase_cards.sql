@@ -7,3 +7,6 @@ insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu
 values (2, 0, 5, 2, 'E', 'E', 'E'), (2, 0, 4, 16, 'E', 'E', 'E'), (2, 0, 5, 9, 'E', 'H', 'H'), (2, 0, 4, 18, 'E', 'H', 'H'),
     (2, 0, 5, 82, 'E', 'H', 'H'), (2, 0, 9, 20, 'E', 'H', 'H')
 on conflict do nothing;
+
+-- A stock that no price list names has the price of its card.
+update tblstokparam set c_yedek4 = 'H';

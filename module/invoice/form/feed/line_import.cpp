@@ -72,7 +72,8 @@ constexpr TLineColumn LineColumns[] = {
 
 const TLineColumn* LineColumnOf(const QString& field)
 {
-    const auto found = std::ranges::find(LineColumns, field, [](const TLineColumn& one) { return QLatin1StringView(one.field); });
+    const auto found = std::ranges::find(
+        LineColumns, field, [](const TLineColumn& one) { return QLatin1StringView(one.field); });
     return found == std::end(LineColumns) ? nullptr : found;
 }
 
@@ -188,8 +189,7 @@ QString TLineImport::RefusalOfTicks(const TKalemExcelData& row) const
 TFedLine TLineImport::LineOf(const TKalemExcelData& row) const
 {
     TFedLine line{.stock = row.Text("FStokKodu"), .quantity = row.Number("FMiktar")};
-    line.proposedQuantity = line.quantity == 0;  // as what is open of an order line
-    line.beforeStore = [this, &row] { PutUntyped(row); };
+    line.overwrite = [this, &row](const TEditedRow&) { PutUntyped(row); };
     for (qsizetype i = 0; i < row.Cells.size(); i++) {
         const QVariant& cell = row.Cells[i];
         const TLineColumn* column = cell.isValid() ? LineColumnOf((*row.Columns)[size_t(i)].Name) : nullptr;
@@ -204,7 +204,7 @@ TFedLine TLineImport::LineOf(const TKalemExcelData& row) const
                 : column->typed == AsTick ? QVariant(*TickIn(cell.toString(), *column))
                                           : cell);
     }
-    const bool ordered = OrderKinds.contains(form.AltFat) || form.GnlFat->IsTalepTeklif();
+    const bool ordered = form.AltFat == afSSip || form.AltFat == afASip || form.GnlFat->IsTalepTeklif();
     if (ordered && form.GnlPrm->SIPHERTES == 'E' && Shows("SipTesTar") && !ImportCell(row, "FTeslimTarih").isValid())
         line.fields.emplace_back("SipTesTar", form.GnlFat->Ust.Tarih);
     return line;
@@ -218,7 +218,8 @@ void TLineImport::PutUntyped(const TKalemExcelData& row) const
         if (!row.Cells[i].isValid() || (column.Extra.isEmpty() && !column.Name.startsWith("FSatirAcik")))
             continue;
         const QString text = ImportCellText(row.Cells[i], column);
-        const TKulAlanNesne* own = form.Sahalar->kulTanimSahaKalemler->UserDefinedObj.FindKulAlanByCtrlName(column.Name);
+        const TKulAlanNesne* own = form.Sahalar->kulTanimSahaKalemler->UserDefinedObj.FindKulAlanByCtrlName(
+            column.Name);
         if (own)
             SetFieldFromText(form.Sahalar->xqKalemlerKullaniciSahaTanim->FieldByName(own->AlanAdi), text);
         else if (column.Properties.Control)
@@ -244,7 +245,8 @@ QString TLineImport::WhyRefused() const
 // The rows before a refused one go in, those behind it wait. The feed adds all lines or none, so it is asked again.
 void TLineImport::Run(const TImportRows& rows, const TOnImportProgressDone& done) const
 {
-    if (form.SayfaKontrol->ActivePage() != form.KalemTS || !form.FEnable || !form.KalemQ->Active() || form.Kod->ReadOnly())
+    if (form.SayfaKontrol->ActivePage() != form.KalemTS || !form.FEnable || !form.KalemQ->Active()
+        || form.Kod->ReadOnly())
         RaiseWarning(Msg(30340, "Lines are imported on the lines page of a"));
     const QScopedValueRollback importing(form.fFromExcel, true);
     std::vector<TFedLine> lines;
@@ -287,7 +289,7 @@ void TGnlFatFrm::DataImportWizardShow(const QString& file)
     };
     ShowExcelImport(lines.RowClass(), file, this,
         {.OnExcelValidationRequired = check,
-            .OnImportPrgress = [lines](const TImportRows& rows,
-                                   const TOnImportProgressDone& done) { lines.Run(rows, done); }},
+            .OnImportPrgress =
+                [lines](const TImportRows& rows, const TOnImportProgressDone& done) { lines.Run(rows, done); }},
         Sahalar->pnlKalemlerKulTanimSaha->Visible() ? Sahalar->kulTanimSahaKalemler->Serialize() : QString());
 }

@@ -40,7 +40,8 @@ bool HasCardWindow(const char* name)
 
 bool HasMovementsWindow(TMenuContext&)
 {
-    return GetModuleDLLProc<void(TBasisClass&, const QString&, const QString&, double* const&)>("GenelServis", "ShowStokHareket");
+    return GetModuleDLLProc<void(TBasisClass&, const QString&, const QString&, double* const&)>(
+        "GenelServis", "ShowStokHareket");
 }
 
 bool ShowsCustomerCard(TMenuContext& d)

@@ -9,7 +9,8 @@ static QString LinesOf(const TGnlFatFrm& form)
 {
     QStringList lines;
     for (const TGnlKalemPtr& line : form.GnlFat->FGnlKalemler.KlmList())
-        lines += QString("%1 %2 %3 %4").arg(line->STra_KOD).arg(line->STra_GCMIK).arg(line->STra_BF).arg(line->STra_KDV);
+        lines +=
+            QString("%1 %2 %3 %4").arg(line->STra_KOD).arg(line->STra_GCMIK).arg(line->STra_BF).arg(line->STra_KDV);
     return lines.join(" | ");
 }
 
@@ -75,13 +76,16 @@ static void FastEntryAndPaste(TTypingUser& user)
 // Its columns are given by the names of the fields, whatever the form calls them.
 static void ImportFields(TGnlFatFrm& form, const QStringList& fields, const std::vector<QVariantList>& rows)
 {
-    form.Event([&] { form.DataImportWizardShow(WorkbookOf(fields, rows)); });
+    form.Event([&] { form.DataImportWizardShow(); });
     TfrmKorExcelImport& wizard = *TfrmKorExcelImport::Open();
-    PressNext(wizard);
+    wizard.rgSelection->SetItemIndex(isFastEntry);
+    PressNext(wizard, 2);
     QStringList titles;
     for (const QString& name : fields)
         if (const TGridCol* column = wizard.grdPreview->View().FindCol(name))
             titles += column->Caption;
+        else if (!name.startsWith('F'))  // a field of the company's own, by its title
+            titles += name;
     wizard.Close();
     ProcessMessages();
     CHECK(titles.size() == fields.size());
@@ -100,26 +104,30 @@ static void ImportFields(TGnlFatFrm& form, const QStringList& fields, const std:
 static void OrderLinesAndForeignPrices(TTypingUser& user)
 {
     Run(ReadWholeFile(SuiteFolder() + "schema/showcase/showcase_orders_and_currencies.sql"));
-    Parameter("mikkont = 'H'");
+    Run(ReadWholeFile(SuiteFolder() + "schema/showcase/own_fields.sql"));
+    Run("update tblurtyenialantablo set zorunlu = 'H' where alanadi = 'MUSTERIREF'");
+    Parameter("mikkont = 'H', ssipmaz = 'E', sipkn = 'E'");
     TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &user.session.Login());
     {
         const SessionScope inForce(session);
         const ProgramScope invoices(1, 1);
         TTypingUser second{*session};
         TGnlFatFrm& order = AtLines(second, "S00000000000101", 7);
-        ImportFields(order, {"FStokKodu", "FMiktar", "FFiyat"}, {{"STK-001", 10.0, 90.0}, {"STK-001", 4.0, 95.0}});
+        ImportFields(order, {"FStokKodu", "FMiktar", "FFiyat", "Koli sayısı", "Ambalaj"},
+            {{"STK-001", 10.0, 90.0, 2.0, "Palet"}, {"STK-001", 4.0, 95.0, 7.0}});
         second.Totals();
         second.Confirm();
+        CHECK(Value("select string_agg(kolisayisi_6 || ambalaj_6, ' ' order by kolisayisi_6) from tblsipatrasahaek")
+            == "2Palet 7Karton");
 
         TGnlFatFrm& waybill = AtLines(second, "I00000000000101", 3);
         ImportFields(waybill, {"FStokKodu", "FMiktar", "FFiyat", "FSiparisNo", "FSipSiraNo"},
             {{"STK-001", {}, {}, "S00000000000101", 2.0}, {"STK-001", 3.0, {}, "S00000000000101", 1.0}});
-        std::puts(qPrintable(LinesOf(waybill)));
         CHECK(LinesOf(waybill) == "STK-001 4 95 20 | STK-001 3 90 20");
 
         TGnlFatFrm& invoice = AtLines(second, "A00000000000103");
-        ImportFields(invoice, {"FStokKodu", "FMiktar", "FFiyat", "FDovtip", "fDovFiyat"}, {{"STK-004", 1.0, {}, 1.0, 10.0}});
-        std::puts(qPrintable(LinesOf(invoice)));
+        ImportFields(
+            invoice, {"FStokKodu", "FMiktar", "FFiyat", "FDovtip", "fDovFiyat"}, {{"STK-004", 1.0, {}, 1.0, 10.0}});
         CHECK(LinesOf(invoice) == "STK-004 1 423 0");  // at the buying rate of the day, 42.30
     }
     InvoiceModule()->ModulKapat(session);

@@ -120,8 +120,9 @@ static void TemplatesKeepTheMatching()
     }) == "K 7 0");
 
     const QString empty = NewTempFile("bos.xlsx");
-    const TPreparedAnswers saving(
-        {.Dialog = [&](TCommonDialog& dialog) { return static_cast<TFileDialog&>(dialog).FileName = empty, int(mrOk); }});
+    const TPreparedAnswers saving({.Dialog = [&](TCommonDialog& dialog) {
+        return static_cast<TFileDialog&>(dialog).FileName = empty, int(mrOk);
+    }});
     Imported({}, [](TfrmKorExcelImport& wizard) { wizard.Click(*wizard.lblTemplate); });
     CHECK(ReadWorkbook(empty)[0].rows == (std::vector<QVariantList>{{"Seri No(*)", "Adet", "Tutar", "Tarih"}}));
 }
@@ -140,7 +141,8 @@ static void FilesFromOutside()
     WriteWholeFile(text, "Seri No\nA\n");
     const QByteArray farCell = "<row><c r=\"XFD1\"><v>1</v></c></row>";  // 16,384 cells for 35 bytes
     CHECK(ReadWorkbook(WithSheet(farCell))[0].rows[0].size() == 16'384);
-    for (const QString& file : {cut, text, WithSheet("<row><c><v>1</v></c></row>", "<row><c"), WithSheet(farCell.repeated(2000))}) {
+    for (const QString& file :
+        {cut, text, WithSheet("<row><c><v>1</v></c></row>", "<row><c"), WithSheet(farCell.repeated(2000))}) {
         told.clear();
         Imported(file, [](TfrmKorExcelImport& wizard) {
             PressNext(wizard);
