@@ -4,7 +4,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
-#include "module/invoice/document/links/linked_document.h"
+#include "module/ui/links/link_actions.h"
 
 // --- columns
 
