@@ -7,6 +7,7 @@
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
 #include "platform/database/test_database.h"
+#include "platform/ui/tests/form_check.h"
 #include "suite/cards/card_form.h"
 #include "suite/cards/card_lookups.h"
 #include "suite/cards/movement_forms.h"
@@ -128,6 +129,7 @@ static void MovementsAndRisk(TTypingUser& user)
     double left = 0;
     const TPreparedAnswers answers(AtWindows(user, [&](TForm& form) {
         ProcessMessages();
+        CHECK(FormFaults(form).isEmpty());
         if (auto* risk = dynamic_cast<TRiskBilgiFrm*>(&form))
             left = risk->Kalan->AsFloat();
         else
