@@ -102,7 +102,17 @@ static void NewCardsFromAnInvoice(TTypingUser& user)
     user.Header("A00000000000201", "120'9");
     user.Enter("Kod", "YENI\n");
     user.Enter("Miktar", "8\n");
-    user.Enter("Kod");  // with the price of the card
+    user.Enter("Kod");      // with the price of the card
+    invoice.Type("YENI2");  // no such stock: its label leads to a new card
+    invoice.Click(dynamic_cast<TControl&>(*invoice.FindComponent("Kod_L")));
+    TCardForm& second = ActiveAs<TCardForm>();
+    second.Type("İkinci mal");
+    Done(user, second, VK_F5);
+    Leave(second);
+    invoice.Show();
+    invoice.Type("\n");
+    CHECK(invoice.Isim->Text() == "İkinci mal");
+    invoice.Event([&] { invoice.StartNewLine(); });
     user.Totals();
     user.Confirm();
     CHECK(Value("select cm_borct::float::text || tckimlikno from casabit join casabitek using (cari_kod)"
