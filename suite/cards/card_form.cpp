@@ -173,8 +173,8 @@ void TCardForm::ShowKey()
         static_cast<TKorEdit*>(key.control)->SelectAll();  // the next key is typed over it
     }
     btnSil->SetEnabled(Tanim->State() != dsInsert && !Tanim->IsEmpty());
-    if (Tanim->State() == dsInsert && !ImportDataFlag
-        && !(ActiveControl() && ActiveControl()->OnExit))  // not while a key is typed
+    const bool keyIsTyped = ActiveControl() && ActiveControl()->OnExit;
+    if (Tanim->State() == dsInsert && !ImportDataFlag && !keyIsTyped)
         StartAtKey();
 }
 
@@ -249,14 +249,13 @@ void TCardForm::BeginRecord(const QStringList& key)
         TakeValue(part, key[i++]);
         part.control->SetText(ShownText(Field(part)));
     }
-    for (TPart& part : parts)
-        if (const char* initial = part.def->initial ? part.def->initial
-                : part.def->tick                    ? "H"
-                                                    : nullptr;
-            initial && Field(part).IsNull()) {
-            Field(part).Set(initial);
-            part.stored = Field(part).AsString();
-        }
+    for (TPart& part : parts) {
+        const char* initial = part.def->tick && !part.def->initial ? "H" : part.def->initial;
+        if (!initial || !Field(part).IsNull())
+            continue;
+        Field(part).Set(initial);
+        part.stored = Field(part).AsString();
+    }
 }
 
 // A link that brings more than the code proposes a new record; it changes no stored one.
@@ -354,28 +353,38 @@ void TCardForm::CheckValue(const TPart& part)
     knownCodes += known;
 }
 
+void TCardForm::RequireUnused(const QString& code)
+{
+    const QString branch = card.ofBranch ? BranchCondition(NeededSession().Branch()) : "1 = 1";
+    for (const auto& [table, column] : card.usedIn) {
+        TXQuery used;
+        used.RecSQL(Sql("SELECT CASE WHEN EXISTS (SELECT 1 FROM %1 WHERE %2 = %3 AND %4) THEN 1 END FROM %5 WHERE %6",
+            SqlPiece{table}, SqlPiece{column}, code, SqlPiece{branch}, SqlPiece{card.table},
+            SqlPiece{KeyCondition({code})}));
+        if (!used.IsEmpty() && !used.Fields(0).IsNull())
+            RaiseWarning(Msg(30171, "%1 cannot be deleted: it has movements, or").arg(code));
+    }
+}
+
 // The look for movements and the deletion are one transaction, with the record locked: so the handler deletes it
-// itself, and ends the deletion that called it.
+// itself, and ends the deletion that called it. Whoever stores a line holds its card (routines/cards_in_use.sql).
 void TCardForm::BeforeDelete(TXKorSet&)
 {
     if (deleting)
         return;
     ShowKey();
     const QStringList key = TypedKey();
+    RequireUnused(key[0]);  // before any lock: the totals of a stock that moves are in demand
     db::Transaction whole(Tanim->DataBase());
     TXQuery q;
-    q.RecSQL(Sql("SELECT 1 FROM %1 WHERE %2", SqlPiece{card.table}, SqlPiece{KeyCondition(key)}), card.table,
-        KeyCondition(key));
-    RequireUnlocked(poDelete);
-    const QString branch = card.ofBranch ? BranchCondition(NeededSession().Branch()) : "1 = 1";
-    for (const auto& [table, column] : card.usedIn)
-        if (q.RecSQL(Sql("SELECT CASE WHEN EXISTS (SELECT 1 FROM %1 WHERE %2 = %3 AND %4) THEN 1 END FROM %5 WHERE %6",
-                SqlPiece{table}, SqlPiece{column}, key[0], SqlPiece{branch}, SqlPiece{card.table},
-                SqlPiece{KeyCondition(key)}))
-            && !q.Fields(0).IsNull())
-            RaiseWarning(Msg(30171, "%1 cannot be deleted: it has movements, or").arg(key[0]));
-    for (const auto& [table, column] : card.owns)
+    for (const auto& [table, column] : card.owns)  // stock totals come before the card in the lock order
         q.Execute(Sql("DELETE FROM %1 WHERE %2 = %3", SqlPiece{table}, SqlPiece{column}, key[0]));
+    const QString record = KeyCondition(key);
+    q.RecSQL(Sql("SELECT 1 FROM %1 WHERE %2", SqlPiece{card.table}, SqlPiece{record}), card.table, record);
+    RequireUnlocked(poDelete);
+    RequireUnused(key[0]);
+    if (card.extension)
+        q.Execute(Sql("INSERT INTO SILINENKART (TABLO, KOD) VALUES (%1, %2)", QString(card.table), key[0]));
     DeleteLockedData(card.program, JoinKeyValues(key));
     const QScopedValueRollback inner(deleting, true), asked(Tanim->DeleteWarning, false);
     Tanim->Delete();

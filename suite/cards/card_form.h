@@ -51,6 +51,7 @@ private:
     void CheckKey();
     void CheckValue(const TPart& part);
     void RequireUnlocked(TProgramOperation operation);
+    void RequireUnused(const QString& code);
     void BeforeDelete(TXKorSet&);
 
     // card_import.cpp

@@ -207,8 +207,8 @@ void TfrmKorExcelImport::grdPreviewTEditing(TComponent*, int row, TGridCol*, boo
 void TfrmKorExcelImport::RehberValueYaz(const QString& chosen)
 {
     const TGridCol* column = grdPreview->FocusedCol();
-    if (pcMain->ActivePage() != tsPreview || !column || !(grdPreview->Editing() || grdPreview->BeginEdit()))
-        return;
+    if (!column || !grdPreview->Editing())
+        return TKorForm::RehberValueYaz(chosen);
     grdPreview->EndEdit(false);
     const int field = TPreviewRows::FieldOf(*column);
     if (!ReadImportCell(chosen, fields[size_t(field)]))

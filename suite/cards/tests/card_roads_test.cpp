@@ -214,6 +214,42 @@ static void TwoUsersAndDeletion(TTypingUser& user)
     Leave(first);
 }
 
+static void DeletedWhileItsLineIsTyped(TTypingUser& user)
+{
+    TCardForm& card = CardOf(lookups::Stocks, "GIDER");
+    Fill(card, "STOK_ADI", "Gidecek");
+    Done(user, card, VK_F5);
+    Leave(card);
+    TGnlFatFrm& invoice = *user.Open(1);
+    user.Header("A00000000000203");
+    user.Enter("Kod", "GIDER\n");
+    user.Enter("Miktar", "1\n");
+    user.Enter("Fiyat", "3");
+    TCardForm& again = CardOf(lookups::Stocks, "GIDER");
+    Done(user, again, VK_F7);
+    Leave(again);
+    invoice.Show();
+    QString why;
+    for (int field = 0; field < 20 && why.isEmpty(); field++)
+        why = Refusal(user, invoice, VK_RETURN);
+    CHECK(why.contains("GIDER kodlu kart") && invoice.KalemSayisi() == 0);
+    CHECK(Value("select count(*) from tblsthar where stok_kodu = 'GIDER'") == "0");
+}
+
+// The totals on the card move with every invoice; that is no change of the card.
+static void InvoicedWhileItsCardIsOpen(TTypingUser& user)
+{
+    TCardForm& card = CardOf(lookups::Customers, "120'9");
+    Fill(card, "CARI_IL", "Van");
+    Run("insert into tblcahar (sube_kodu, cari_kod, tarih, borc, alacak) values (0, '120''9', current_date, 5, 0)");
+    Done(user, card, VK_F5);
+    CHECK(Value("select cari_il || cm_borct::float from casabit where cari_kod = '120''9'") == "Van115");
+    Leave(card);
+    ShowCariKart2("120'9");
+    CHECK(static_cast<TWinControl*>(ActiveAs<TCardForm>().FindComponent("RISK_SINIRI"))->CanFocus());
+    Leave(ActiveAs<TCardForm>());
+}
+
 static void LoggedAndLocked(TTypingUser& user)
 {
     Run("insert into korvanlog_mapping (modul_no, program_no, tablename, column1) values (4, 16, 'TBLSTSABIT', "
@@ -323,8 +359,9 @@ int main()
         const ProgramScope invoices(1, 1);
         TTypingUser user{*session};
         const TPreparedAnswers answers(user.Answers());
-        for (const auto road : {NewCardsFromAnInvoice, MovementsAndRisk, KeysOnACode, TwoUsersAndDeletion,
-                 LoggedAndLocked, EveryDefinition, WorkbooksIntoCards})
+        for (const auto road :
+            {NewCardsFromAnInvoice, MovementsAndRisk, KeysOnACode, TwoUsersAndDeletion, InvoicedWhileItsCardIsOpen,
+                DeletedWhileItsLineIsTyped, LoggedAndLocked, EveryDefinition, WorkbooksIntoCards})
             road(user);
         Run("insert into tblkullanprogp (kullanici_no, sube_kodu, modul_no, program_no, sorgu, kayit)"
             " values (2, 0, 5, 2, 'E', 'E')");

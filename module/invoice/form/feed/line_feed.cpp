@@ -18,18 +18,39 @@ static QString AsTyped(const QVariant& value)
     }
 }
 
-static void TypeInto(TWinControl& field, const QVariant& value)
+static bool HoldsValue(const TTextControl& field, const QVariant& value)
+{
+    const bool number = value.typeId() == QMetaType::Double || value.typeId() == QMetaType::Int;
+    return number ? ParseAmount(field.Text()) == value.toDouble() : field.Text() == AsTyped(value);
+}
+
+// False: the field would hold something else, as a text cut short or a list without that item.
+static bool TypeInto(TWinControl& field, const QVariant& value)
 {
     if (auto* box = dynamic_cast<TCheckBox*>(&field))
         box->SetChecked(value.toBool());
     else if (auto* list = dynamic_cast<TComboBox*>(&field)) {
-        list->SetItemIndex(
-            value.typeId() == QMetaType::QString ? list->Items.IndexOf(value.toString()) : value.toInt());
+        const int item = value.typeId() == QMetaType::QString ? list->Items.IndexOf(value.toString()) : value.toInt();
+        if (item < 0 || item >= list->Items.Count())
+            return false;
+        list->SetItemIndex(item);
         list->OnChange(list);
     } else if (auto* text = dynamic_cast<TTextControl*>(&field)) {
+        if (text->ReadOnly())
+            return HoldsValue(*text, value);
+        if (value.typeId() == QMetaType::QString && text->MaxLength && value.toString().size() > text->MaxLength)
+            return false;
         text->SelectAll();
         text->InsertText(AsTyped(value), TInsert::Pasted);
     }
+    return true;
+}
+
+// As the user knows it.
+static QString TitleOfField(const TForm& form, const QString& name)
+{
+    const auto* label = dynamic_cast<const TLabel*>(form.FindComponent(LabelNameOf(name)));
+    return label ? QString(label->Caption()).remove('&') : name;
 }
 
 bool TLineFeed::Add(const std::vector<TFedLine>& lines)
@@ -111,7 +132,9 @@ void TLineFeed::Type(const TFedLine& line)
         form.FocusControl(givenBefore(form.ActiveControl()));
     for (TWinControl* field = form.ActiveControl(); field->Focused() && !form.YeniKalemEklendi;) {
         if (const auto given = valueOf(*field); given != values.end()) {
-            TypeInto(*field, given->second);
+            if (!TypeInto(*field, given->second))
+                return form.Report(Msg(30341, "The field %1 does not take the value")
+                                       .arg(TitleOfField(form, field->Name()), line.stock));
             values.erase(given);
         }
         field = givenBefore(form.FindNext(field, true));
@@ -119,9 +142,14 @@ void TLineFeed::Type(const TFedLine& line)
             form.FocusControl(field);
             continue;
         }
+        std::erase_if(values, [&](const auto& value) {  // a closed field may hold its value already
+            const auto* closed = dynamic_cast<const TTextControl*>(form.FindComponent(value.first));
+            return closed && !dynamic_cast<const TComboBox*>(closed) && HoldsValue(*closed, value.second);
+        });
         if (!values.empty())
             return HataForm->Ekle(true, 0, 0, THataTip::htIkaz,
-                Msg(22000, "The field %1 cannot be entered for the").arg(values[0].first, line.stock));
+                Msg(22000, "The field %1 cannot be entered for the")
+                    .arg(TitleOfField(form, values[0].first), line.stock));
         overwrite();
         form.FocusControl(field);
         break;

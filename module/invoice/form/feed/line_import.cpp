@@ -70,6 +70,8 @@ constexpr TLineColumn LineColumns[] = {
     {"FIadeFatNo", ikText, "IadeFatNo", AsItIs, 5814}, {"FIadeFatTarih", ikDate, "IadeFatTarih", AsItIs, 5815}};
 // clang-format on
 
+constexpr QLatin1StringView NoteField("FSatirAcik");  // and its number, 1 to 10
+
 const TLineColumn* LineColumnOf(const QString& field)
 {
     const auto found = std::ranges::find(
@@ -96,7 +98,10 @@ public:
     void Run(const TImportRows& rows, const TOnImportProgressDone& done) const;
 private:
     bool Shows(const char* control) const;
-    bool NeedsPrice() const;
+    bool IsPricedKind() const { return form.AltFat == afSFat || form.GnlFat->IsTalepTeklif(); }
+    bool IsOffered(const TLineColumn& line) const;
+    bool IsRequired(const QString& field) const;
+    QString TitleOf(const TLineColumn& line, const QString& ofControl) const;
     QString RefusalOfTicks(const TKalemExcelData& row) const;
     TFedLine LineOf(const TKalemExcelData& row) const;
     void PutUntyped(const TKalemExcelData& row) const;
@@ -110,9 +115,37 @@ bool TLineImport::Shows(const char* control) const
     return found && found->Visible();
 }
 
-bool TLineImport::NeedsPrice() const
+bool TLineImport::IsOffered(const TLineColumn& line) const
 {
-    return form.GnlPrm->SF_FIAT0 != 'E' && (form.AltFat == afSFat || form.GnlFat->IsTalepTeklif());
+    const QString name = line.field;
+    if (name.startsWith(NoteField))  // their box shows only the first until it is entered
+        return Shows("SatAcik") && form.FindComponent(line.control);
+    return Shows(line.control) && (name != "FSubeKodu" || (form.Farklisube && form.Farklisube->Checked()));
+}
+
+bool TLineImport::IsRequired(const QString& field) const
+{
+    if (field == "FFiyat")
+        return !(form.GnlPrm->SF_FIAT0 == 'E' && IsPricedKind());
+    if (field == "FMiktar")
+        return form.GnlPrm->MIKKONT == 'E';
+    return field == "FStokKodu" || field == "FSubeKodu";
+}
+
+QString TLineImport::TitleOf(const TLineColumn& line, const QString& ofControl) const
+{
+    const QString name = line.field;
+    if (name == "FYapkod")
+        return "Yap.Kodu";
+    if (name.startsWith(NoteField)) {
+        const QString number = name.mid(NoteField.size());
+        const auto* label = dynamic_cast<const TLabel*>(form.FindComponent("Lb_" + number));
+        return label && !label->Caption().isEmpty() ? label->Caption() : number;
+    }
+    const QString title = line.title ? InvoiceText(line.title) : ofControl;
+    if (line.typed != AsTick)
+        return title;
+    return title + (name == "FSB" ? " (S/B)" : QString(" (%1/%2)").arg(line.letters[0]).arg(line.letters[1]));
 }
 
 TImportRowClass TLineImport::RowClass() const
@@ -120,23 +153,11 @@ TImportRowClass TLineImport::RowClass() const
     TImportRowClass rows{"TKalemExcelData", [] { return std::make_unique<TKalemExcelData>(); }, {}};
     for (const TLineColumn& line : LineColumns) {
         const QString name = line.field;
-        if (!Shows(line.control) || (name == "FSubeKodu" && !(form.Farklisube && form.Farklisube->Checked())))
+        if (!IsOffered(line))
             continue;
-        const bool zeroPrices = form.GnlPrm->SF_FIAT0 == 'E' && (form.AltFat == afSFat || form.GnlFat->IsTalepTeklif());
-        const bool required = name == "FStokKodu" || name == "FSubeKodu" || (name == "FFiyat" && !zeroPrices)
-            || (name == "FMiktar" && form.GnlPrm->MIKKONT == 'E');
-        TKorFieldProperties column{.Optional = !required, .RefControlName = line.control};
+        TKorFieldProperties column{.Optional = !IsRequired(name), .RefControlName = line.control};
         form.BindControlByName(name, column);
-        if (line.title)
-            column.Title = InvoiceText(line.title);
-        else if (name == "FYapkod")
-            column.Title = "Yap.Kodu";
-        else if (name.startsWith("FSatirAcik")) {
-            const auto* label = dynamic_cast<const TLabel*>(form.FindComponent("Lb_" + name.mid(10)));
-            column.Title = label && !label->Caption().isEmpty() ? label->Caption() : name.mid(10);
-        }
-        if (line.typed == AsTick)
-            column.Title += name == "FSB" ? " (S/B)" : QString(" (%1/%2)").arg(line.letters[0]).arg(line.letters[1]);
+        column.Title = TitleOf(line, column.Title);
         rows.Fields.push_back({.Name = name, .Kind = line.kind, .Properties = column});
     }
     return rows;
@@ -151,7 +172,7 @@ QString TLineImport::RefusalOf(const TKalemExcelData& row) const
     const bool foreignPrice = row.Number("FDovtip") > 0 && row.Number("fDovFiyat") > 0;
     if (rules.MIKKONT == 'E' && row.Number("FMiktar") <= 0)
         return Msg(5307, "The quantity or the unit is not valid.");
-    if (NeedsPrice() && row.Number("FFiyat") <= 0 && !foreignPrice)
+    if (rules.SF_FIAT0 != 'E' && IsPricedKind() && row.Number("FFiyat") <= 0 && !foreignPrice)
         return Msg(5309, "The price must be above 0.");
     if (row.Number("FCevrim") > mostUnits)
         return Msg(5307, "The quantity or the unit is not valid.");
@@ -215,7 +236,7 @@ void TLineImport::PutUntyped(const TKalemExcelData& row) const
 {
     for (qsizetype i = 0; i < row.Cells.size(); i++) {
         const TImportField& column = (*row.Columns)[size_t(i)];
-        if (!row.Cells[i].isValid() || (column.Extra.isEmpty() && !column.Name.startsWith("FSatirAcik")))
+        if (!row.Cells[i].isValid() || (column.Extra.isEmpty() && !column.Name.startsWith(NoteField)))
             continue;
         const QString text = ImportCellText(row.Cells[i], column);
         const TKulAlanNesne* own = form.Sahalar->kulTanimSahaKalemler->UserDefinedObj.FindKulAlanByCtrlName(

@@ -74,7 +74,8 @@ static void FastEntryAndPaste(TTypingUser& user)
 }
 
 // Its columns are given by the names of the fields, whatever the form calls them.
-static void ImportFields(TGnlFatFrm& form, const QStringList& fields, const std::vector<QVariantList>& rows)
+static void ImportFields(
+    TGnlFatFrm& form, const QStringList& fields, const std::vector<QVariantList>& rows, const char* refusal = nullptr)
 {
     form.Event([&] { form.DataImportWizardShow(); });
     TfrmKorExcelImport& wizard = *TfrmKorExcelImport::Open();
@@ -94,11 +95,61 @@ static void ImportFields(TGnlFatFrm& form, const QStringList& fields, const std:
     TfrmKorExcelImport& again = *TfrmKorExcelImport::Open();
     PressNext(again, 2);
     for (int row = 0; row < int(rows.size()); row++)
-        if (States(again)[row] != '+')
-            std::printf("row %d: %s\n", row, qPrintable(Reason(again, row))), failures++;
+        if (refusal ? States(again)[row] != 'F' || !Reason(again, row).contains(refusal) : States(again)[row] != '+')
+            std::printf("%s, row %d: %s\n", qPrintable(fields.last()), row, qPrintable(Reason(again, row))), failures++;
     again.Close();
     ProcessMessages();
     form.Show();
+}
+
+static QString Stored(const char* number, const char* columns)
+{
+    return Value(QString("select string_agg(concat_ws(' ', %1), ' | ' order by sira, sthar_gckod) from sthar"
+                         " where fisno = '%2'")
+                     .arg(columns, number));
+}
+
+static void UnitsAndValuesThatDoNotFit(TTypingUser& user)
+{
+    Run("update tblstsabit set olcu_br2 = 'TN', pay_1 = 12, payda_1 = 1 where stok_kodu = 'STK-001'");
+    Parameter("farkli_birimden_giri = 'E', ek_alan = 'E'");
+    TGnlFatFrm& form = AtLines(user, "A00000000000104");
+    const QStringList units{"FStokKodu", "FMiktar", "FFiyat", "FCevrim"};
+    ImportFields(form, units, {{"STK-001", 24.0, 10.0, 2.0}, {"STK-001", 5.0, 10.0, 1.0}, {"STK-002", 1.0, 10.0, 1.0}});
+    ImportFields(form, units, {{"STK-002", 24.0, 10.0, 3.0}}, "STK-002");
+    ImportFields(form, {"FStokKodu", "FMiktar", "FFiyat", "FEkalan1"}, {{"STK-002", 1.0, 10.0, QString(300, 'x')}}, "");
+    CHECK(Stored("A00000000000104", "trim_scale(sthar_gcmik)") == "2 | 5 | 1");
+    Parameter("farkli_birimden_giri = 'H'");
+}
+
+static void IntoASavedDocument(TTypingUser& user)
+{
+    TGnlFatFrm& form = *user.Open(1);
+    user.Header("A00000000000101");
+    form.Event([&] { form.SayfaKontrol->SelectPage(form.KalemTS); });
+    ProcessMessages();
+    ImportFields(form, {"FStokKodu", "FMiktar", "FFiyat", "fIskontoValue1"}, {{"STK-002", 1.0, 200.0, 50.0}});
+    const QString owed = "select round(borc, 2)::text from cahar where belge_no = 'A00000000000101'";
+    CHECK(form.KalemSayisi() == 5 && Value(owed) == "3418.90");
+    user.Totals();
+    user.Confirm();
+    CHECK(Value(owed) == "3538.90");
+}
+
+static void BetweenWarehouses(TTypingUser& user)
+{
+    TGnlFatFrm& form = *user.Open(11);
+    form.Type("T00000000000101\n");
+    user.Enter("Kod");
+    const QStringList fields{"FStokKodu", "FMiktar", "FFiyat", "FDepoKodu", "FGDKod"};
+    ImportFields(form, fields, {{"STK-001", 2.0, 10.0, 1.0, 2.0}, {"STK-002", 3.0, 10.0, 2.0, 1.0}});
+    ImportFields(form, fields, {{"STK-001", 2.0, 10.0, 1.0, 1.0}}, "");
+    ImportFields(form, fields, {{"STK-001", 2.0, 10.0, 1.0, 77.0}}, "");
+    user.Totals();
+    user.Confirm();
+    CHECK(Value("select string_agg(sthar_gckod || depo_kodu, ' ' order by stok_kodu, sthar_gckod) from sthar"
+                " where fisno = 'T00000000000101'")
+        == "C1 G2 C2 G1");
 }
 
 static void OrderLinesAndForeignPrices(TTypingUser& user)
@@ -106,7 +157,7 @@ static void OrderLinesAndForeignPrices(TTypingUser& user)
     Run(ReadWholeFile(SuiteFolder() + "schema/showcase/showcase_orders_and_currencies.sql"));
     Run(ReadWholeFile(SuiteFolder() + "schema/showcase/own_fields.sql"));
     Run("update tblurtyenialantablo set zorunlu = 'H' where alanadi = 'MUSTERIREF'");
-    Parameter("mikkont = 'H', ssipmaz = 'E', sipkn = 'E'");
+    Parameter("mikkont = 'H', ssipmaz = 'E', sipkn = 'E', irssaklansin = 'E', irsaliyeparcalama = 'E'");
     TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &user.session.Login());
     {
         const SessionScope inForce(session);
@@ -124,6 +175,14 @@ static void OrderLinesAndForeignPrices(TTypingUser& user)
         ImportFields(waybill, {"FStokKodu", "FMiktar", "FFiyat", "FSiparisNo", "FSipSiraNo"},
             {{"STK-001", {}, {}, "S00000000000101", 2.0}, {"STK-001", 3.0, {}, "S00000000000101", 1.0}});
         CHECK(LinesOf(waybill) == "STK-001 4 95 20 | STK-001 3 90 20");
+        second.Totals();
+        second.Confirm();
+
+        TGnlFatFrm& billed = AtLines(second, "A00000000000105");
+        ImportFields(billed, {"FStokKodu", "FMiktar", "FFiyat", "FIrsaliyeNo", "FIrsSiraNo"},
+            {{"STK-001", 2.0, 91.0, "I00000000000101", 2.0}});
+        CHECK(Stored("A00000000000105", "irsaliye_no, stra_irskont, trim_scale(sthar_gcmik), trim_scale(sthar_bf)")
+            == "I00000000000101 2 2 91");
 
         TGnlFatFrm& invoice = AtLines(second, "A00000000000103");
         ImportFields(
@@ -145,6 +204,9 @@ int main()
         const TPreparedAnswers answers(user.Answers());
         DroppedWorkbook(user);
         FastEntryAndPaste(user);
+        IntoASavedDocument(user);
+        UnitsAndValuesThatDoNotFit(user);
+        BetweenWarehouses(user);
         OrderLinesAndForeignPrices(user);
     }
     InvoiceModule()->ModulKapat(session);

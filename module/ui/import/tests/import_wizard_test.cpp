@@ -101,6 +101,24 @@ static void CorrectedAndHandedBack()
     }) == "A 1 0 | B 5 0 01.03.2026");
 }
 
+static void RowsAreAddedAndDeleted()
+{
+    CHECK(Imported(WorkbookOf({"Seri No", "Adet"}, {{"A", 1.0}, {"B", "x"}, {"C", 3.0}}),
+              [](TfrmKorExcelImport& wizard) {
+                  PressNext(wizard, 2);
+                  wizard.chkOnlyRefused->SetChecked(true);  // the first row that is shown is the second of the sheet
+                  wizard.grdPreview->FocusGridRow(0);
+                  wizard.Click(*wizard.btnDelRow);
+                  CHECK(States(wizard) == "rr");
+                  const TPreparedAnswers many({.Form = [](TForm& box) { return box.Type("200\n"), true; }});
+                  wizard.Click(*wizard.btnAddRow);
+                  CHECK(States(wizard) == "rr" + QString(50, 'F'));
+                  TypeCell(wizard, *wizard.grdPreview, 51, "Kod", "Z");
+                  PressNext(wizard);
+              })
+        == "A 1 0 | C 3 0 | Z 0 0");
+}
+
 static void TemplatesKeepTheMatching()
 {
     const QString file = WorkbookOf({"X", "Y"}, {{7.0, "K"}});
@@ -175,7 +193,7 @@ int main()
     const SessionScope inForce(session.get());
     const ProgramScope invoices(1, 1);
     for (const auto test : {CellsAreValuesOrMarked, ColumnsFindTheirFields, CorrectedAndHandedBack,
-             TemplatesKeepTheMatching, FilesFromOutside, MoreRowsThanSixteenBitsCount})
+             RowsAreAddedAndDeleted, TemplatesKeepTheMatching, FilesFromOutside, MoreRowsThanSixteenBitsCount})
         test();
     return failures;
 }
