@@ -57,14 +57,6 @@ static void OpenCardOf(const TCardLookup& kind, const QString& code)
 static void ShowCustomerCard(TBasisClass&, const QString& code) { OpenCardOf(lookups::Customers, code); }
 static void ShowStockCard(TBasisClass&, const QString& code) { OpenCardOf(lookups::Stocks, code); }
 
-static void ShowCustomerCardAtRisk(TBasisClass& session, const QString& code)
-{
-    const TForm* before = Screen().ActiveForm();
-    ShowCustomerCard(session, code);
-    if (auto* card = dynamic_cast<TCardForm*>(Screen().ActiveForm()); card && card != before)
-        card->ShowField("RISK_SINIRI");
-}
-
 static bool MayView(TProgramNo program)
 {
     const Verdict right = CheckDateLockForDate(program, poView);
@@ -83,6 +75,16 @@ static void ShowRiskView(TBasisClass&, const QString& customer)
 {
     if (MayView(CustomerRisk))
         Owned(TForm::New<TRiskBilgiFrm>(customer))->ShowModal();
+}
+
+// The card stands at his limits, and over it the figures that count against them.
+static void ShowCustomerCardAtRisk(TBasisClass& session, const QString& code)
+{
+    const TForm* before = Screen().ActiveForm();
+    ShowCustomerCard(session, code);
+    if (auto* card = dynamic_cast<TCardForm*>(Screen().ActiveForm()); card && card != before)
+        card->ShowField("RISK_SINIRI");
+    ShowRiskView(session, code);
 }
 
 static void ShowCustomerMovements(TBasisClass&, const QString& customer)

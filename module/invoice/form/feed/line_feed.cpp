@@ -20,6 +20,8 @@ static QString AsTyped(const QVariant& value)
 
 static bool HoldsValue(const TTextControl& field, const QVariant& value)
 {
+    if (const auto* list = dynamic_cast<const TComboBox*>(&field); list && value.typeId() == QMetaType::Int)
+        return std::max(list->ItemIndex(), 0) == value.toInt();
     const bool number = value.typeId() == QMetaType::Double || value.typeId() == QMetaType::Int;
     return number ? ParseAmount(field.Text()) == value.toDouble() : field.Text() == AsTyped(value);
 }
@@ -144,7 +146,7 @@ void TLineFeed::Type(const TFedLine& line)
         }
         std::erase_if(values, [&](const auto& value) {  // a closed field may hold its value already
             const auto* closed = dynamic_cast<const TTextControl*>(form.FindComponent(value.first));
-            return closed && !dynamic_cast<const TComboBox*>(closed) && HoldsValue(*closed, value.second);
+            return closed && HoldsValue(*closed, value.second);
         });
         if (!values.empty())
             return HataForm->Ekle(true, 0, 0, THataTip::htIkaz,

@@ -136,7 +136,7 @@ static void UpdateRates(TMenuContext& d)
         ShowMessageDialog(Msg(22001, "No line has a price in foreign currency."), mkNotice);
 }
 
-static void ShowCustomerRisk(TMenuContext& d) { ShowRiskBilgi(d.header.Cari.Kod); }
+static void ShowCustomerRisk(TMenuContext& d) { ShowCariKart2(d.header.Cari.Kod); }
 
 // clang-format off
 static const TFormCommands documentCommands{TMenuOf::Document, {
@@ -194,7 +194,7 @@ static const TFormCommands documentWindows{TMenuOf::Document, {
         .shown = WHEN(d.saved && d.kind == afAFat && d.header.Tipi == ftIhracat && KeepsPackaging(d)),
         .screen = TDocScreen::ImportPackaging},
     {.name = "mniCariKart2", .text = "Risk Bilgisi Göster",
-        .shown = WHEN(d.Is({afSFat, afSIrs, afSSip}) && HasCardWindow("ShowRiskBilgi")),
+        .shown = WHEN(d.Is({afSFat, afSIrs, afSSip}) && HasCardWindow("ShowCariKart2")),
         .enabled = WHEN(!d.header.Cari.Kod.isEmpty()), .action = ShowCustomerRisk},
     {.name = "BelgeAkGrntle1", .text = "Belge Akışı Görüntüle", .shown = HasFlow, .screen = TDocScreen::DocumentFlow},
     {.name = "mnUstCargoStatus", .text = "Kargo Durumu", .shown = GoesByCargo, .screen = TDocScreen::CargoStatus,

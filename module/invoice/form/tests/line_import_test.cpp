@@ -125,7 +125,7 @@ static void UnitsAndValuesThatDoNotFit(TTypingUser& user)
 static void IntoASavedDocument(TTypingUser& user)
 {
     TGnlFatFrm& form = *user.Open(1);
-    user.Header("A00000000000101");
+    form.Type("A00000000000101\n");
     form.Event([&] { form.SayfaKontrol->SelectPage(form.KalemTS); });
     ProcessMessages();
     ImportFields(form, {"FStokKodu", "FMiktar", "FFiyat", "fIskontoValue1"}, {{"STK-002", 1.0, 200.0, 50.0}});

@@ -107,7 +107,7 @@ static void RowsAreAddedAndDeleted()
               [](TfrmKorExcelImport& wizard) {
                   PressNext(wizard, 2);
                   wizard.chkOnlyRefused->SetChecked(true);  // the first row that is shown is the second of the sheet
-                  wizard.grdPreview->FocusGridRow(0);
+                  wizard.grdPreview->FocusRow(0);
                   wizard.Click(*wizard.btnDelRow);
                   CHECK(States(wizard) == "rr");
                   const TPreparedAnswers many({.Form = [](TForm& box) { return box.Type("200\n"), true; }});
