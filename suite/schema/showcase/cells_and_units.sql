@@ -15,6 +15,7 @@ from (values ('CAM-001', 'Düz cam 4 mm', 450, 'M2', null, 1, 120, 80), ('SU-001
     as card (code, name, price, unit, second, holds, width, length);
 insert into tblstsabitek (stok_kodu, tur, b_yedek1, f_yedek1, i_yedek1, l_yedek1, stokmevzuat, otvtevkifat)
 select stok_kodu, 'M', 0, 0, 0, 0, 0, 'H' from tblstsabit where stok_kodu in ('CAM-001', 'SU-001');
+insert into tblstbirim (kod, tip, olcubirimi, pay, payda, en, boy) values ('CAM-001', 'S', 'M2', 1, 1, 120, 80);
 insert into tblstokfiat (stokkodu, a_s, bastar, sube_kodu, fiyat1, fiyatdoviztipi, olcubr)
 select stok_kodu, 'S', date '2020-01-01', -1, satis_fiat1, 0, 1 from tblstsabit where stok_kodu in ('CAM-001', 'SU-001');
 

@@ -137,6 +137,8 @@ struct StockDefaults {
         Picker("KalemIstisnaKodRehBtn", exempt);
         Put(f.KalemIstisnaKod, exempt && detail.I_YEDEK1 > 0 ? QString::number(detail.I_YEDEK1) : QString());
         Open(f.SatAcik, !document.SiparisMerkez());
+        if (f.SatAcik)
+            f.SatAcik->TabStop = false;  // the cursor stops in its fields
         const bool goesBack = OneOf(kind, {afSFat, afSIrs}) && IsReturn(document);
         Open(f.IadeFatNo, goesBack);
         Open(f.IadeFatTarih, goesBack);

@@ -73,7 +73,15 @@ static void Measured(TTypingUser& user)
     user.Enter("Kod");
     ExpectLine("71", "ekalan,ekalan1,trim_scale(sthar_gcmik),trim_scale(sthar_gcmik2)", "120X80 not 4.8 5");
 
-    Parameter("c_yedek2='H', ebat_girilecek='H', miktarnetlestirilsin='E'");
+    Parameter("farkli_birimden_giri='E'");
+    TGnlFatFrm& withUnits = Begin(user, "70");
+    user.Enter("EkAlan1", "120X80\n");
+    user.Enter("Miktar", "\n");
+    withUnits.FocusControl(withUnits.Miktar);  // passing it again divides nothing more
+    Finish(user);
+    ExpectLine("70", "trim_scale(sthar_gcmik)", "96");
+
+    Parameter("farkli_birimden_giri='H', c_yedek2='H', ebat_girilecek='H', miktarnetlestirilsin='E'");
     TGnlFatFrm& form = Begin(user, "72");
     user.Enter("EkAlan1", "10,5\n");
     user.Enter("Miktar", "200\n");

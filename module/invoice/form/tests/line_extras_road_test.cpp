@@ -306,6 +306,41 @@ static void ShippedByAnotherBranch()
     Parameter("farklisubesipsevk='H'");
 }
 
+// The codes of a line must be known in the branch that delivers it.
+static void DeliveredByAnotherBranch()
+{
+    Run("insert into tblsubeler (sube_kodu,isletme_kodu,unvan,merkezmi,aktif) values (7,1,'Ankara','H','E')");
+    Run("insert into tblcariplasiyer (plasiyer_kodu,sube_kodu) values ('BURADA',0), ('ORADA',7)");
+    Run("update tblparam set plasiyer_var='E'");
+    NeededSession().ParamDoldur();
+    const TClerk order(afSSip, "862", [](TGnlFatFrm& f) { Tick(f.Farklisube, true); }, {{"PlasKod", "BURADA"}});
+    const auto fed = [&](const char* salesperson) {
+        return order.form->Feed->Add(
+            {{"STK-001", 1, {{"Fiyat", 5.0}, {"SubeKodu", 7}, {"stra_PlasKod", salesperson}}}});
+    };
+    CHECK(!fed("BURADA") && Heard("lasiyer"));
+    CHECK(fed("ORADA"));
+    Stored("862", "l.sube_kodu,plasiyer_kodu", "7 ORADA", "tblsipatra");
+    Run("update tblparam set plasiyer_var='H'");
+    Run("delete from tblsubeler where sube_kodu=7");
+    NeededSession().ParamDoldur();
+}
+
+static void OtherPickers()
+{
+    Parameter("yatirimtesvik='E', ambno_takibi='E'");
+    Run("update tblstsabitek set stokmevzuat=10 where stok_kodu='STK-001'");
+    const TClerk incentive(
+        afSIrs, "871", [](TGnlFatFrm& f) { Tick(f.chbYatirimTesvik, true); }, {{"ambar_fisno", "42"}});
+    CHECK(QString(incentive.form->GnlFat->Ust.AmbFisNo) == "000000000000042");
+    incentive.Press("STK-001\n1");
+    CHECK(Picked(incentive, "KalemIstisnaKodRehBtn", incentive.form->KalemIstisnaKod) == "339");
+    incentive.Press("308\n");  // that of machines
+    CHECK(incentive.At() == "KalemIstisnaKod");
+    Run("update tblstsabitek set stokmevzuat=0 where stok_kodu='STK-001'");
+    Parameter("yatirimtesvik='H', ambno_takibi='H'");
+}
+
 // ---- Descriptions and special fields
 
 static void Described()
@@ -322,7 +357,10 @@ static void Described()
     clerk.Confirm();
 
     const TClerk correction(afSFat, "811");
-    correction.ChangeFirstLine({{"Acik1", "Sarı"}});
+    correction.form->Key(VK_HOME, ssCtrl);
+    correction.Press("\t");
+    CHECK(correction.At() == "Acik1");
+    correction.Through({{"Acik1", "Sarı"}});
     correction.form->Key(VK_HOME, ssCtrl);  // the line shows what waits, not what is stored
     CHECK(TextOf(static_cast<TWinControl*>(correction.form->FindComponent("Acik1"))) == "Sarı");
     Stored("811", notes, "Mavi O'nun, ");
@@ -460,8 +498,9 @@ int main()
     const TPreparedAnswers answers(Answers());
     {
         const SessionScope inForce(session);
-        for (const auto road : {PlacedAndPicked, PickedMeanwhile, InvoicedInParts, CellsGivenUp, Warehouses,
-                 ShippedByAnotherBranch, Described, SpecialFields, Quantities, Codes}) {
+        for (const auto road :
+            {PlacedAndPicked, PickedMeanwhile, InvoicedInParts, CellsGivenUp, Warehouses, ShippedByAnotherBranch,
+                DeliveredByAnotherBranch, OtherPickers, Described, SpecialFields, Quantities, Codes}) {
             const int before = failures;
             road();
             if (failures > before)
