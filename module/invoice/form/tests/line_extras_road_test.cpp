@@ -339,6 +339,17 @@ static void OtherPickers()
     CHECK(incentive.At() == "KalemIstisnaKod");
     Run("update tblstsabitek set stokmevzuat=0 where stok_kodu='STK-001'");
     Parameter("yatirimtesvik='H', ambno_takibi='H'");
+
+    const TClerk purchase(afAFat, "872");
+    purchase.Line("STK-001", {{"Miktar", "1"}, {"Fiyat", "43"}});
+    purchase.Confirm();
+    WriteSetting("FATURA", "OTVALISFIYAT", "1");
+    const TClerk sale(afSFat, "873");
+    sale.Press("STK-001\n1");
+    sale.form->OTVFiyat->SetEnabled(true);  // as for a stock with the tax
+    static_cast<TControl*>(sale.form->FindComponent("OTVFiyatRehBtn"))->SetEnabled(true);
+    CHECK(Picked(sale, "OTVFiyatRehBtn", sale.form->OTVFiyat, "872").startsWith("43"));
+    RemoveSetting("FATURA", "OTVALISFIYAT");
 }
 
 // ---- Descriptions and special fields
@@ -456,6 +467,25 @@ static void Codes()
     windows["MaliGrupForm"] = [](TForm& window) { window.Type("NO\nG1\n"); };
     CHECK(clerk.Through({{"Fiyat", "5"}, {"MuhRefKod", "R1"}}) == "Kod" && Heard("Maliyet grubu bulunamadı"));
     Stored("831", "muh_kodu,proje_kodu,l.s_yedek1", "770-01-010 P1 R1, G1 P1 R1");
+
+    // Where costs are kept in detail, the second list brings the work order along.
+    Run("insert into tblmaliyetparam (siparis_bazinda_maliyet) values ('E')");
+    Run("insert into tblisemrimaligrup values ('IE-1','G1',4)");
+    windows["MaliGrupForm"] = [](TForm& window) {
+        TAnswers answers = Answers();
+        answers.Form = [](TForm& picker) {
+            auto& lists = dynamic_cast<TPageControl&>(*picker.FindComponent("pcRehber"));
+            lists.SelectPage(lists.Pages(1));
+            for (int i = 0; i < 3 && !picker.ModalResult; i++)
+                picker.Type("\n");
+            return true;
+        };
+        const TPreparedAnswers picking(answers);
+        window.Click(dynamic_cast<TControl&>(*window.FindComponent("rbIsemrino")));
+        window.Click(dynamic_cast<TControl&>(*window.FindComponent("btnTamam")));
+    };
+    CHECK(clerk.Line("STK-002", {{"Miktar", "1"}, {"Fiyat", "5"}, {"MuhRefKod", "R1"}}) == "Kod");
+    Stored("831", "muh_kodu,d.s_yedek1", "770-01-010, G1, G1 IE-1");
     Run("update tblparam set yedek11='H'");
     NeededSession().ParamDoldur();
 
