@@ -52,12 +52,15 @@ struct TCardDef {
     bool ofBranch = false;            // each branch has codes of its own, though the view shows all
     std::vector<TCardField> keys;
     std::vector<TCardGroup> groups;
-    std::vector<TCardColumn> usedIn{};    // a record that stands there is not deleted
-    std::vector<TCardColumn> owns{};      // these rows go with it
+    std::vector<TCardColumn> usedIn{};  // a record that stands there is not deleted
+    std::vector<TCardColumn> owns{};    // these rows go with it
+    TProgramNo movements{};  // the list that a button of the card opens; its field is named as the key's column
     void (*check)(TCardForm&) = nullptr;  // rules of its own, before a record is written
 
     bool HasPages() const { return groups.back().page; }  // else all records stand in a list below the fields
 };
+
+inline constexpr TProgramNo CustomerMovements{5, 9}, StockMovements{4, 18}, CustomerRisk{5, 82};
 
 const TCardDef& CustomerCard();
 const TCardDef& StockCard();

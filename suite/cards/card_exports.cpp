@@ -13,8 +13,6 @@
 #include "suite/cards/risk_form.h"
 #include <deque>
 
-static constexpr TProgramNo CustomerMovements{5, 9}, StockMovements{4, 18}, CustomerRisk{5, 82};
-
 // --- programs
 
 // The menu has put the program in force.

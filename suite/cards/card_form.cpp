@@ -51,6 +51,7 @@ TCardForm::TCardForm(TComponent* owner, const TCardDef& def)
         Liste->SetVisible(false);
         UstPnl->SetAlign(alClient);
     }
+    btnHareketler->SetVisible(card.movements.module != 0);
     Tanim->BeforeDelete = Method(this, &TCardForm::BeforeDelete);
 }
 
@@ -157,6 +158,8 @@ bool TCardForm::CloseQuery()
     return answer != mrCancel;
 }
 
+void TCardForm::btnHareketlerClick(TComponent*) { OpenProgramAt(card.movements, card.keys[0].column, parts[0].stored); }
+
 // --- the key
 
 static QString ShownText(const TField& field)
@@ -172,7 +175,9 @@ void TCardForm::ShowKey()
         key.control->SetText(ShownText(Field(key)));
         static_cast<TKorEdit*>(key.control)->SelectAll();  // the next key is typed over it
     }
-    btnSil->SetEnabled(Tanim->State() != dsInsert && !Tanim->IsEmpty());
+    const bool stored = Tanim->State() != dsInsert && !Tanim->IsEmpty();
+    btnSil->SetEnabled(stored);
+    btnHareketler->SetEnabled(stored);
     const bool keyIsTyped = ActiveControl() && ActiveControl()->OnExit;
     if (Tanim->State() == dsInsert && !ImportDataFlag && !keyIsTyped)
         StartAtKey();

@@ -20,6 +20,7 @@ public:
     TField& Field(const char* column) { return Field(PartOf(column)); }
     bool Changed(const char* column) { return Changed(PartOf(column)); }  // all of a new record are
     [[noreturn]] void RefuseValue(const char* column, const QString& why) { RefuseValue(PartOf(column), why); }
+    Ctl<TKorBitButton> btnHareketler{AltPnl, "btnHareketler", {.msg = 30342, .click = ON(btnHareketlerClick)}};
 protected:
     void FormCreate(TComponent* sender) override;
     TWinControl* Key() override { return parts[0].control; }
@@ -45,6 +46,7 @@ private:
     QStringList TypedKey() const;
     QString KeyCondition(const QStringList& key);
     bool IsStored(const QStringList& key, const QString& table);
+    void btnHareketlerClick(TComponent*);
     void KeyExit(TComponent*);
     void OpenRecord(const QStringList& key);
     void BeginRecord(const QStringList& key);

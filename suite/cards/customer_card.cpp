@@ -87,6 +87,7 @@ const TCardDef& CustomerCard()
             {"TBLTEKLIFMAS", "CARI_KODU"}, {"TBLFATUIRS", "CARI_KOD2"}, {"TBLCASABITEK", "BAGLICARIKOD"},
             {"TBLSTSABIT", "SATICI_KODU"}},
         .owns = {{"TBLCARISK", "CARIKOD"}, {"TBLCARIALTKOD", "CARI_KOD"}, {"TBLCARIALTKOD", "CALTKOD"}},
+        .movements = CustomerMovements,
         .check = CheckCustomerCard};
     // clang-format on
     return card;

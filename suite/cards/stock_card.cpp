@@ -128,6 +128,7 @@ const TCardDef& StockCard()
                     {"AY", 30327}}, .initial = "GN"}}}},
         .usedIn = {{"TBLSTHAR", "STOK_KODU"}, {"TBLSIPATRA", "STOK_KODU"}, {"TBLTEKLIFTRA", "STOK_KODU"}},
         .owns = {{"TBLSTOKBAR", "STOK_KODU"}, {"TBLSTOKFIAT", "STOKKODU"}, {"TBLSTOKPH", "STOK_KODU"}},
+        .movements = StockMovements,
         .check = CheckStockCard};
     // clang-format on
     return card;

@@ -137,7 +137,7 @@ void TfrmKorExcelImport::ShowRows(TComponent*)
     if (!view.ColCount())
         return;
     view.SetFilter(view.Cols(colRefused), chkOnlyRefused->Checked() ? "E" : "");
-    view.Refresh();
+    grdPreview->ScrollVertically(grdPreview->Vertical().first);  // fewer rows may end above the first that was seen
     FollowState();
 }
 
@@ -255,6 +255,7 @@ void TfrmKorExcelImport::RunImport()
         pcMain->SetEnabled(true);
         chkOnlyRefused->ShowState(table.CountOf(dsImportFail) ? cbChecked : cbUnchecked);
         ShowRows();
+        btnIleri->SetEnabled(table.CountOf(dsImportSuccess) < table.Count());  // the reason may be mended elsewhere
         FocusLater(grdPreview);
     });
     sincePainted.start();

@@ -244,6 +244,9 @@ static void InvoicedWhileItsCardIsOpen(TTypingUser& user)
     Run("insert into tblcahar (sube_kodu, cari_kod, tarih, borc, alacak) values (0, '120''9', current_date, 5, 0)");
     Done(user, card, VK_F5);
     CHECK(Value("select cari_il || cm_borct::float from casabit where cari_kod = '120''9'") == "Van115");
+    card.Click(*card.btnHareketler);
+    CHECK(ActiveAs<TCariHareketFrm>().lblOzet->Caption().endsWith(" 85,00"));
+    Leave(ActiveAs<TCariHareketFrm>());
     Leave(card);
     ShowCariKart2("120'9");
     CHECK(static_cast<TWinControl*>(ActiveAs<TCardForm>().FindComponent("RISK_SINIRI"))->CanFocus());

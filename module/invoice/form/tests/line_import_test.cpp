@@ -1,4 +1,5 @@
 // Lines out of a workbook, typed into the wizard and pasted into it.
+#include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/tests/typing_user.h"
 #include "module/ui/import/tests/importing_user.h"
 #include "platform/database/test_database.h"
@@ -37,7 +38,7 @@ static void DroppedWorkbook(TTypingUser& user)
     user.told.clear();
     PressNext(wizard);
     CHECK(States(wizard) == "++Fr" && user.told.isEmpty() && !form.ImportDataFlag);
-    CHECK(Reason(wizard, 2).contains("stok", Qt::CaseInsensitive));
+    CHECK(Reason(wizard, 2).contains("stok", Qt::CaseInsensitive) && wizard.btnIleri->Enabled());
     CHECK(LinesOf(form) == "STK-001 2 1234.5 20 | STK-003 5 80 10");
 
     TypeCell(wizard, *wizard.grdPreview, 0, "FMiktar", "9");  // it went in, and does not again
@@ -152,11 +153,29 @@ static void BetweenWarehouses(TTypingUser& user)
         == "C1 G2 C2 G1");
 }
 
+static void NotesAndTicks(TTypingUser& user)
+{
+    Parameter("c_yedek3 = 'E', siphertes = 'E', stok_ayir = 'E'");
+    TGnlFatFrm& order = AtLines(user, "S00000000000102", 7);
+    const QStringList fields{"FStokKodu", "FMiktar", "FFiyat", "FSatirAcik1", "FSatirAcik7", "FKesinPlan", "FSB"};
+    ImportFields(
+        order, fields, {{"STK-001", 1.0, 5.0, "Mavi", "O'nun", "P", "S"}, {"STK-002", 1.0, 5.0, {}, "Yedi", "K", "B"}});
+    ImportFields(order, fields, {{"STK-001", 1.0, 5.0, {}, {}, "X"}}, "K (");
+    user.Totals();
+    user.Confirm();
+    CHECK(Value("select string_agg(concat_ws(' ', c_yedek6, sthar_sip_turu, aciklama1, aciklama7), ' | ' order by sira)"
+                " from sipatra left join ssatirac on fatno = fisno and sirano = sira where fisno = 'S00000000000102'")
+        == "P S Mavi O'nun | K B Yedi");
+    Parameter("c_yedek3 = 'H', siphertes = 'H', stok_ayir = 'H'");
+}
+
 static void OrderLinesAndForeignPrices(TTypingUser& user)
 {
     Run(ReadWholeFile(SuiteFolder() + "schema/showcase/showcase_orders_and_currencies.sql"));
     Run(ReadWholeFile(SuiteFolder() + "schema/showcase/own_fields.sql"));
     Run("update tblurtyenialantablo set zorunlu = 'H' where alanadi = 'MUSTERIREF'");
+    Run("update tblstokparam set esnekyap = 'E'");
+    Run("insert into tblesnyapmas (yapkod, yapacik, yplndrstokkod) values ('B-M', 'Beyaz, Orta', 'TSR-001')");
     Parameter("mikkont = 'H', ssipmaz = 'E', sipkn = 'E', irssaklansin = 'E', irsaliyeparcalama = 'E'");
     TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &user.session.Login());
     {
@@ -188,6 +207,15 @@ static void OrderLinesAndForeignPrices(TTypingUser& user)
         ImportFields(
             invoice, {"FStokKodu", "FMiktar", "FFiyat", "FDovtip", "fDovFiyat"}, {{"STK-004", 1.0, {}, 1.0, 10.0}});
         CHECK(LinesOf(invoice) == "STK-004 1 423 0");  // at the buying rate of the day, 42.30
+
+        CHECK(second.Open(1)->Menus->Run("GridGrnmDeitir1"));
+        ProcessMessages();
+        TGnlFatFrm& inGrid = AtLines(second, "A00000000000106");
+        CHECK(inGrid.IsLineGridActive());
+        const QStringList variant{"FStokKodu", "FMiktar", "FFiyat", "FYapkod"};
+        ImportFields(inGrid, variant, {{"TSR-001", 2.0, 70.0, "B-M"}});
+        ImportFields(inGrid, variant, {{"TSR-001", 2.0, 70.0, "YOK"}}, "");
+        CHECK(Stored("A00000000000106", "yapkod, trim_scale(sthar_bf)") == "B-M 70");
     }
     InvoiceModule()->ModulKapat(session);
 }
@@ -207,6 +235,7 @@ int main()
         IntoASavedDocument(user);
         UnitsAndValuesThatDoNotFit(user);
         BetweenWarehouses(user);
+        NotesAndTicks(user);
         OrderLinesAndForeignPrices(user);
     }
     InvoiceModule()->ModulKapat(session);

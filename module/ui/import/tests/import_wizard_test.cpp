@@ -114,6 +114,9 @@ static void RowsAreAddedAndDeleted()
                   wizard.Click(*wizard.btnAddRow);
                   CHECK(States(wizard) == "rr" + QString(50, 'F'));
                   TypeCell(wizard, *wizard.grdPreview, 51, "Kod", "Z");
+                  wizard.chkOnlyRefused->SetChecked(true);
+                  const TScrollRange seen = wizard.grdPreview->Vertical();
+                  CHECK(seen.count == 49 && seen.first + seen.page == seen.count);
                   PressNext(wizard);
               })
         == "A 1 0 | C 3 0 | Z 0 0");
