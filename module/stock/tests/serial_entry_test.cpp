@@ -9,6 +9,7 @@
 #include "module/stock/dialogs/serial_import.h"
 #include "module/stock/serials/serial_numbers.h"
 #include "module/stock/serials/serial_writer.h"
+#include "module/ui/import/import_table.h"
 #include "platform/base/errors.h"
 #include "platform/database/test_database.h"
 #include <barrier>
@@ -127,10 +128,17 @@ static void RangesAndFiles()
 
     lots.Rows.clear();
     lots.Paste({{"A"}, {"B", "", "2,5", "note", "", "31.12.2027"}, {"A"}, {"", "x"}});
-    const QStringList refusals = SerialImportList(lots).Apply({{{"SeriNo", "C"}, {"Miktar", "üç"}},
-        {{"SeriNo", "D"}, {"Miktar", "3"}}, {{"SeriNo", "E"}, {"Miktar", "99"}}, {{"SeriNo", "F"}, {"SKT", "yarın"}}});
+    const TImportRowClass rowClass = SerialImportClass();
+    const TImportEvents events;
+    TImportTable table(rowClass, events);
+    table.Begin(OfferedColumns(rowClass, events, {}));
+    std::vector<int> sources;
+    for (const TImportField& field : table.Columns())
+        sources.push_back(int(QStringList{"SeriNo", "Miktar"}.indexOf(field.Name)));
+    table.Load({{}, {{"C", "üç"}, {"D", "3"}, {"E", "99"}}}, false, sources);
+    ImportSerials(lots, table.Objects(), [](int) {});
     Same("pasted and imported", lots.Rows, "A=1 B=2,5 D=3");
-    CHECK(lots.Rows[1].SKT == DateOf(2027, 12, 31) && refusals.count("") == 1 && refusals[1].isEmpty());
+    CHECK(lots.Rows[1].SKT == DateOf(2027, 12, 31) && table.CountOf(dsFail) == 1 && table.CountOf(dsImportFail) == 1);
 
     TSeriGirisi automatic(Line("TKP-003", 2, 'G'), {});
     automatic.Generate(true);

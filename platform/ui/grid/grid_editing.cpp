@@ -140,6 +140,7 @@ void TGridControl::EditorChange(TComponent*)
 {
     if (!filtered)
         return;
+    topRow = 0;  // the rows that remain may end above it
     view.SetFilter(*filtered, editor->Text());
     OnFilterChanged(this);
 }

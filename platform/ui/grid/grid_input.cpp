@@ -14,6 +14,7 @@ void TGridControl::Press(int x, int y, unsigned shift)
     if (held.part == gpFilter && held.col && held.col->CanFilter) {
         if (held.col->Kind == gcCheck) {  // all, ticked, not ticked
             const QString next = held.col->Filter.isEmpty() ? "1" : held.col->Filter == "1" ? "0" : "";
+            topRow = 0;
             view.SetFilter(*held.col, next);
             return OnFilterChanged(this);
         }

@@ -35,6 +35,7 @@ void TGridControl::ShowValues(TGridCol& col)
             chosen += texts->at(line);
         else
             chosen.removeAll(texts->at(line));
+        topRow = 0;
         view.SetOneOf(col, chosen);
         OnFilterChanged(this);
     });
