@@ -8,6 +8,7 @@
 #include "platform/database/errors.h"
 #include "platform/database/test_database.h"
 #include "platform/ui/tests/form_check.h"
+#include "platform/system/suite_libraries.h"
 #include "suite/cards/card_form.h"
 #include "suite/cards/card_lookups.h"
 #include "suite/cards/movement_forms.h"
@@ -181,6 +182,10 @@ static void KeysOnACode(TTypingUser& user)
     form.Key('K', ssCtrl);
     CHECK(ActiveAs<TCardForm>().Field("STOK_ADI").AsString() == "Ofis koltuğu");
     Leave(ActiveAs<TCardForm>());
+    CHECK(GetModuleDLLProc<bool(TBasisClass&, const QString&)>("GenelServis", "HareketAc")(user.session, "YENI"));
+    CHECK(ActiveAs<TStokHareketFrm>().lblOzet->Caption().startsWith("Yeni mal"));
+    Leave(ActiveAs<TStokHareketFrm>());
+    CHECK(!OpenSmartCode(form) && user.told.last().contains("AkilliKod"));  // a neighbour that is not installed
     Leave(form);
 }
 
