@@ -1,44 +1,56 @@
-// Fees of the wholesale produce market.
+#include "module/invoice/posting/journal/market_fees.h"
 #include "module/core/format/numbers.h"
 #include "module/invoice/document/document.h"
-#include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/header_record.h"
+
+void TMarketFee::ApplyRates(double gross, int decimals) const
+{
+    amount = RoundToDecimals((long double)gross * rate / 100, decimals);
+    vat = RoundToDecimals((long double)amount * vatRate / 100, decimals);
+}
+
+std::vector<TMarketFee> MarketFees(TGnlFatHalEk& f)
+{
+    return {{"Komisyon", f.HKSKOMISYONORAN, f.HKSKOMISYONKDVORAN, f.HKSKOMISYONTUTAR, f.HKSKOMISYONKDVTUTAR},
+        {"Navlun", f.HKSNAVLUNORAN, f.HKSNAVLUNKDVORAN, f.HKSNAVLUNTUTAR, f.HKSNAVLUNKDVTUTAR},
+        {"Hammaliye", f.HKSHAMMALIYEORAN, f.HKSHAMMALIYEKDVORAN, f.HKSHAMMALIYETUTAR, f.HKSHAMMALIYEKDVTUTAR},
+        {"Gelir Vergisi Tevkifatı", f.HKSGELIRVERGORAN, f.HKSGELIRVERKDVORAN, f.HKSGELIRVERTUTAR,
+            f.HKSGELIRVERKDVTUTAR},
+        {"Bağkur Tevkifatı", f.HKSBAGTEVGORAN, f.HKSBAGTEVKDVORAN, f.HKSBAGTEVTUTAR, f.HKSBAGTEVKDVTUTAR},
+        {"Hal Rüsumu", f.HKSRUSUMORAN, f.HKSRUSUMKDVORAN, f.HKSRUSUMTUTAR, f.HKSRUSUMKDVTUTAR},
+        {"Ticaret Borsası", f.HKSTICBORSASI, f.HKSTICBORSASIKDVORAN, f.HKSTICBORSASITUTAR, f.HKSTICBORSASIKDVTUTAR},
+        {"Milli Savunma Fonu", f.HKSMILLISAVUNMAFON, f.HKSMILLISAVUNMAFONKDVORAN, f.HKSMILLISAVUNMAFONTUTAR,
+            f.HKSMILLISAVUNMAFONKDVTUTAR},
+        {"Diğer Masraflar", f.HKSDIGERFON, f.HKSDIGERKDVORAN, f.HKSDIGERTUTAR, f.HKSDIGERKDVTUTAR}};
+}
+
+void SumMarketFees(TGnlFatHalEk& record)
+{
+    long double amounts = 0, vats = 0;
+    for (const TMarketFee& fee : MarketFees(record)) {
+        amounts += fee.amount;
+        vats += fee.vat;
+    }
+    record.MasrafToplamTutar = double(amounts);
+    record.MasrafToplamKDVTutar = double(vats);
+}
 
 // A fee without a rate keeps the amount that was typed. Transport is shown, but neither counted nor reset.
 void TGnlFat::HalEkMalOlustur(bool Sifirla)
 {
     TGnlFatHalEk& f = FatHalEkBilgiler;
-    struct Fee {
-        double &rate, &vatRate, &amount, &vat;
-        bool counts = true;
-    };
-    const Fee fees[] = {{f.HKSKOMISYONORAN, f.HKSKOMISYONKDVORAN, f.HKSKOMISYONTUTAR, f.HKSKOMISYONKDVTUTAR},
-        {f.HKSNAVLUNORAN, f.HKSNAVLUNKDVORAN, f.HKSNAVLUNTUTAR, f.HKSNAVLUNKDVTUTAR},
-        {f.HKSHAMMALIYEORAN, f.HKSHAMMALIYEKDVORAN, f.HKSHAMMALIYETUTAR, f.HKSHAMMALIYEKDVTUTAR},
-        {f.HKSGELIRVERGORAN, f.HKSGELIRVERKDVORAN, f.HKSGELIRVERTUTAR, f.HKSGELIRVERKDVTUTAR},
-        {f.HKSBAGTEVGORAN, f.HKSBAGTEVKDVORAN, f.HKSBAGTEVTUTAR, f.HKSBAGTEVKDVTUTAR},
-        {f.HKSRUSUMORAN, f.HKSRUSUMKDVORAN, f.HKSRUSUMTUTAR, f.HKSRUSUMKDVTUTAR},
-        {f.HKSTICBORSASI, f.HKSTICBORSASIKDVORAN, f.HKSTICBORSASITUTAR, f.HKSTICBORSASIKDVTUTAR},
-        {f.HKSMILLISAVUNMAFON, f.HKSMILLISAVUNMAFONKDVORAN, f.HKSMILLISAVUNMAFONTUTAR, f.HKSMILLISAVUNMAFONKDVTUTAR},
-        {f.HKSNAKLIYE, f.HKSNAKLIYEKDVORAN, f.HKSNAKLIYETUTAR, f.HKSNAKLIYEKDVTUTAR, false},
-        {f.HKSDIGERFON, f.HKSDIGERKDVORAN, f.HKSDIGERTUTAR, f.HKSDIGERKDVTUTAR}};
     const bool reset = Sifirla || Ust.HalFaturasi == THalFatTip::ftSatici;
     const int decimals = NDSVal[ndstTutar];
-    long double amounts = 0, vats = 0;
-    for (const Fee& fee : fees) {
-        if (reset && fee.counts)
+    for (const TMarketFee& fee : MarketFees(f))
+        if (reset)
             fee.rate = fee.vatRate = fee.amount = fee.vat = 0;
-        else if (!reset && fee.rate != 0) {
-            fee.amount = RoundToDecimals((long double)Ust.BrutTutar * fee.rate / 100, decimals);  // as each is printed
-            fee.vat = RoundToDecimals((long double)fee.amount * fee.vatRate / 100, decimals);
-        }
-        if (fee.counts) {
-            amounts += fee.amount;
-            vats += fee.vat;
-        }
-    }
-    f.MasrafToplamTutar = double(amounts);
-    f.MasrafToplamKDVTutar = double(vats);
-    if (!reset)
-        Ust.Fat_AltM[3] = double(-(amounts + vats));
+        else if (fee.rate != 0)
+            fee.ApplyRates(Ust.BrutTutar, decimals);
+    SumMarketFees(f);
+    if (reset)
+        return;
+    const TMarketFee transport{"Nakliye", f.HKSNAKLIYE, f.HKSNAKLIYEKDVORAN, f.HKSNAKLIYETUTAR, f.HKSNAKLIYEKDVTUTAR};
+    if (transport.rate != 0)
+        transport.ApplyRates(Ust.BrutTutar, decimals);
+    Ust.Fat_AltM[3] = -RoundToDecimals((long double)f.MasrafToplamTutar + f.MasrafToplamKDVTutar, decimals);
 }

@@ -1,0 +1,173 @@
+#include "module/invoice/engine/price_difference/differences.h"
+#include "module/core/format/numbers.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/sql/literals.h"
+#include "module/data/cards/exchange_rates.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/stock_reads.h"
+#include "module/invoice/params/param_record.h"
+#include "module/stock/price_lists.h"
+
+namespace {
+constexpr double kSmallestDifference = 0.01;
+
+using TOrderLines = std::map<std::pair<QString, int>, TOrderLineRec>;  // by order and its line
+
+TOrderLines ReadOrderLines(const TGnlFat& invoice)
+{
+    QStringList orders;
+    invoice.FGnlKalemler.NumaraListesi(orders, false, nullptr);
+    const CachedRows rows(
+        Database().run(Sql("select * from tblsipatra where fisno in %1 and sthar_aciklama=%2"
+                           " and sthar_ftirsip='7' and sthar_gckod='G' order by sube_kodu<>%3, inckeyno",
+            orders, invoice.Ust.Cari.Kod, invoice.Ust.Sube)
+                           .toStdString()));
+    TOrderLines found;
+    for (int i = 0; i < rows.RowCount(); i++) {
+        TOrderLineRec order{.StokKodu = rows.Text("STOK_KODU", i),
+            .Miktar = rows.Float("STHAR_GCMIK", i) - rows.Float("STHAR_MALFISK", i),
+            .MalFazlasi = rows.Float("STHAR_MALFISK", i),
+            .BFiyat = rows.Float("STHAR_BF", i),
+            .NFiyat = rows.Float("STHAR_NF", i),
+            .Tarih = rows.Date("STHAR_TARIH", i),
+            .IncKeyNo = rows.Integer("INCKEYNO", i)};
+        order.Iskonto[1] = rows.Float("STHAR_SATISK", i);
+        order.Iskonto[2] = rows.Float("STHAR_SATISK2", i);
+        for (int n = 3; n <= 6; n++)
+            order.Iskonto[n] = rows.Float("STRA_SATISK" + QString::number(n), i);
+        found.try_emplace({rows.Text("FISNO", i), rows.Integer("STRA_SIPKONT", i)}, order);
+    }
+    return found;
+}
+
+// Purchase prices at one date. Each list and each rate is read once.
+class TListPrices {
+public:
+    TListPrices(const TGnlFat& document, const TComparison& comparison) : invoice(document), how(comparison) {}
+    double GetListPrice(const TGnlKalem& line);
+private:
+    TStokFiyati FromList(const QString& stock, int priceNo);
+    double Rate(int currency);
+    const TGnlFat& invoice;
+    const TComparison& how;
+    std::map<int, QHash<QString, TStokFiyati>> lists;
+    std::map<int, double> rates;
+};
+
+TStokFiyati TListPrices::FromList(const QString& stock, int priceNo)
+{
+    if (!lists.contains(priceNo)) {
+        QStringList stocks;
+        for (const TGnlKalemPtr& line : invoice.FGnlKalemler.KlmList())
+            stocks += line->STra_KOD;
+        stocks.removeDuplicates();
+        lists[priceNo] = GetStockPrices(
+            {.A_S = 'A', .CariKodu = invoice.Ust.Cari.Kod, .Tarih = how.priceDate, .FiyatNo = priceNo}, stocks);
+    }
+    return lists[priceNo].value(stock);
+}
+
+double TListPrices::Rate(int currency)
+{
+    if (!rates.contains(currency))
+        rates[currency] = RateOn({.currency = currency,
+            .day = how.priceDate,
+            .customer = invoice.Ust.Cari.Kod,
+            .kind = invoice.Prm.DOVIZ_TAKIP_HANGISI});
+    return rates[currency];
+}
+
+double TListPrices::GetListPrice(const TGnlKalem& line)
+{
+    const auto& company = NeededSession().Company();
+    const TUstBilgiler& u = invoice.Ust;
+    const bool foreign = line.STra_DOVTIP > 0 && line.STra_DOVFIAT != 0, listed = company.FiatSistemi == 'E';
+    const int priceNo = std::clamp<int>(line.Stra_FiyatBirimi, 1, 4);
+    const TStokFiyati found = listed ? FromList(line.STra_KOD, priceNo) : TStokFiyati();
+    long double price = found.Fiyat;
+    if (!listed || (price == 0 && invoice.Prm.FiyatlarListeden == 'H'))
+        price = line.Fiyatlar[foreign ? 5 : priceNo];  // of the stock card
+    if (company.EsnekYap && line.Yapilandir == 'E')
+        price += GetEnsFiyat(invoice.FQuery2, line.STra_KOD, line.Yapkod, u.Cari.FIYATGRUBU, found.DovTip,
+            u.Cari.LISTE_FIATI, 'A', u.FiyatTarihi);
+    if (price != 0 && foreign)
+        price *= Rate(line.STra_DOVTIP);
+    return how.withIncreases ? double(price) : std::min(double(price), line.STra_BF);
+}
+}
+
+TDifferences::TDifferences(const TGnlFat& invoice, const TComparison& how)
+{
+    if (how.against == InOrder)
+        CompareWithOrders(invoice, how.net);
+    else
+        CompareWithPriceList(invoice, how);
+}
+
+// An invoice that is cheaper than its order has no difference.
+void TDifferences::CompareWithOrders(const TGnlFat& invoice, bool net)
+{
+    const TOrderLines orders = ReadOrderLines(invoice);
+    for (const TGnlKalemPtr& line : invoice.FGnlKalemler.KlmList()) {
+        if (line->STra_SIPNUM.isEmpty())
+            continue;
+        TDifferenceRow& row = Rows.emplace_back(TDifferenceRow{line.get()});
+        const auto found = orders.find({line->STra_SIPNUM, line->STra_SIPKONT});
+        if (found == orders.end())
+            continue;
+        row.order = found->second;
+        const long double charged = net ? line->STra_NF : line->STra_BF;
+        const long double agreed = net ? row.order->NFiyat : row.order->BFiyat;
+        const double amount = RoundToDecimals(invoice.FGnlKalemler.GCMFMik(*line) * (charged - agreed), 8);
+        row.difference = amount < kSmallestDifference ? 0 : amount;
+    }
+}
+
+void TDifferences::CompareWithPriceList(const TGnlFat& invoice, const TComparison& how)
+{
+    TListPrices prices(invoice, how);
+    for (const TGnlKalemPtr& line : invoice.FGnlKalemler.KlmList()) {
+        const long double charged = how.net ? line->STra_NF : line->STra_BF;
+        const long double amount = line->STra_GCMIK * (charged - prices.GetListPrice(*line));
+        Rows.push_back({.line = line.get(), .difference = RoundToDecimals(amount, invoice.NDSVal[ndstTutar])});
+    }
+}
+
+bool TDifferences::HasOrderLines() const
+{
+    return std::ranges::any_of(Rows, [](const TDifferenceRow& row) { return row.order.has_value(); });
+}
+
+bool TDifferences::Toggle(size_t index)
+{
+    TDifferenceRow& row = Rows.at(index);
+    const auto opposes = [&](const TDifferenceRow& other) {
+        return other.selected && (row.difference > 0) != (other.difference > 0);
+    };
+    if (!row.selected && !row.order && row.difference != 0 && std::ranges::any_of(Rows, opposes))
+        return false;
+    row.selected = !row.selected;
+    return true;
+}
+
+bool TDifferences::Negative() const { return Total() < 0; }
+
+double TDifferences::Total() const
+{
+    long double total = 0;
+    for (const TDifferenceRow& row : Rows)
+        total += row.selected ? row.difference : 0;
+    return double(total);
+}
+
+std::vector<TDiffItem> TDifferences::Items() const
+{
+    const bool againstOrders = HasOrderLines();
+    std::vector<TDiffItem> items;
+    for (const TDifferenceRow& row : Rows)
+        if (row.selected && (!againstOrders || row.difference > kSmallestDifference))
+            items.push_back({std::abs(row.difference), row.line->IncKeyNo, row.order ? row.order->IncKeyNo : 0});
+    return items;
+}

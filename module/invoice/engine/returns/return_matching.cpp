@@ -1,0 +1,138 @@
+#include "module/invoice/engine/returns/return_matching.h"
+#include "module/core/format/dates.h"
+#include "module/core/format/numbers.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/sql/bound_values.h"
+#include "module/data/dataset/xquery.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/lines/line_list.h"
+
+TReturnMatching::TReturnMatching(const TGnlFat& returned) : document(returned)
+{
+    const TKartListe stored = document.IadeKartListesiGetir();
+    const TGnlKalemler& lines = document.FGnlKalemler;
+    for (int i = 0; const TGnlKalem* line = lines.GetKalem(i); i++) {
+        const TGnlKalem* calculated = lines.GetYedekKalem(i);
+        const long double withVat = document.Ust.KDV_Dahilmi ? 1 : 1 + line->STra_KDV / 100.0L;
+        TReturnRow row{.line = line,
+            .netPrice = (calculated ? calculated : line)->STra_NF,
+            .amount = RoundToDecimals(withVat * line->STra_GCMIK * line->STra_BF, document.NDSVal[ndstTutar]),
+            .source = line->KalemDetay.IadeFaturaNo,
+            .sourceDate = line->KalemDetay.IadeFaturaTarihi};
+        if (const auto match = std::ranges::find(stored.Iadeler, line->Sira, &TIadeKalemBilgi::Sira);
+            match != stored.Iadeler.end()) {
+            row.source = match->IadeFaturaNo;
+            row.sourceDate = {};
+            row.refunds = match->Satirlar;
+        }
+        Rows.push_back(std::move(row));
+    }
+    ReadSourceHeaders();
+    FindYearBefore();
+}
+
+// A line may name its purchase by the official number, which has 16 characters.
+void TReturnMatching::ReadSourceHeaders()
+{
+    QStringList numbers;
+    for (const TReturnRow& row : Rows)
+        if (!row.source.isEmpty())
+            numbers += row.source;
+    const CachedRows headers(
+        Database().run(Sql("select fatirs_no, gib_fatirs_no, tarih from tblfatuirs where sube_kodu=%1 and ftirsip='2'"
+                           " and cari_kodu=%2 and (fatirs_no in %3 or gib_fatirs_no in %3)",
+            document.Ust.Sube, document.Ust.Cari.Kod, numbers)
+                           .toStdString()));
+    for (TReturnRow& row : Rows)
+        for (int i = 0; i < headers.RowCount() && !row.source.isEmpty(); i++)
+            if (row.source == headers.Text(row.source.size() == 16 ? "GIB_FATIRS_NO" : "FATIRS_NO", i)) {
+                row.source = headers.Text("FATIRS_NO", i);
+                if (IsZeroDate(row.sourceDate))
+                    row.sourceDate = headers.Date("TARIH", i);
+            }
+}
+
+void TReturnMatching::FindYearBefore()
+{
+    const CachedRows found(
+        Database().run("select (select min(bastar) from tbldevirsizlog where extract(year from bastar)=$1) bastar,"
+                       " (select min(sirket) from korvan.sirketler30 where devsirket=$2) sirket",
+            {WholeCell(YearOfDate(document.Ust.Tarih) - 1), TextCell(NeededSession().State().DatabaseName)}));
+    firstDay = found.Date("BASTAR");
+    if (IsZeroDate(firstDay))
+        companyBefore = found.Text("SIRKET");
+}
+
+std::vector<TPurchaseLine> TReturnMatching::Purchases(const TReturnRow& row, const QString& number) const
+{
+    QString sql = Sql("select fisno, sthar_tarih, sira, depo_kodu, sthar_gcmik, sthar_bf from tblsthar where"
+                      " sube_kodu=%1 and sthar_ftirsip='2' and sthar_aciklama=%2 and stok_kodu=%3",
+        document.Ust.Sube, document.Ust.Cari.Kod, row.line->STra_KOD);
+    if (!number.isEmpty())
+        sql += Sql(" and fisno=%1", number);
+    else if (!IsZeroDate(firstDay))
+        sql += Sql(" and sthar_tarih>=%1", firstDay);
+    sql += " order by sthar_tarih desc, fisno, sira";
+    std::vector<TPurchaseLine> lines;
+    const auto read = [&](TKorvanBaseDbConnection& company) {
+        const CachedRows rows(company.run(sql.toStdString()));
+        for (int i = 0; i < rows.RowCount(); i++)
+            lines.push_back({rows.Text("FISNO", i), rows.Date("STHAR_TARIH", i), rows.Integer("SIRA", i),
+                rows.Integer("DEPO_KODU", i), rows.Float("STHAR_GCMIK", i), rows.Float("STHAR_BF", i)});
+    };
+    read(Database());
+    if (!companyBefore.isEmpty()) {
+        TXQuery there;
+        there.SwitchMultiLogin(companyBefore);
+        read(there.DataBase());
+    }
+    return lines;
+}
+
+void TReturnMatching::SetSource(TReturnRow& row, const QString& number, const QDateTime& date)
+{
+    if (number != row.source)
+        row.refunds.clear();
+    row.source = number;
+    row.sourceDate = date;
+}
+
+bool TReturnMatching::RefundsEntered() const
+{
+    return std::ranges::none_of(
+        Rows, [](const TReturnRow& row) { return !row.source.isEmpty() && row.amount != 0 && row.refunds.empty(); });
+}
+
+QString TReturnMatching::PurchaseKey(const TReturnRow& row) const
+{
+    return ("012" + row.source + document.Ust.Cari.Kod).left(50);
+}
+
+TKartListe TReturnMatching::GetOdemeIadeList() const
+{
+    TKartListe list;
+    for (const TReturnRow& row : Rows)
+        if (!row.source.isEmpty())
+            list.Iadeler.push_back({.Sira = row.line->Sira,
+                .Stok = row.line->STra_KOD,
+                .IadeFaturaNo = row.source,
+                .IadeFaturaSira = 1,
+                .Entegrefkey = PurchaseKey(row),
+                .Satirlar = row.refunds});
+    return list;
+}
+
+std::vector<TPaidCard> CardsThatPaid(const QString& Entegrefkey)
+{
+    const CachedRows rows(Database().run(
+        "select o.krtkodu, sum(o.tutar) tutar, max(o.taksitsay) taksitsay, max(k.c_yedek1) puan from odeme o"
+        " left join krtmasfirma k using (krtkodu) where o.entegrefkey=$1 and coalesce(o.c_yedek1,'H')<>'E'"
+        " and o.krtkodu<>'NAKİT' group by o.krtkodu order by o.krtkodu",
+        {TextCell(Entegrefkey)}));
+    std::vector<TPaidCard> cards;
+    for (int i = 0; i < rows.RowCount(); i++)
+        cards.push_back(
+            {rows.Text("KRTKODU", i), rows.Float("TUTAR", i), rows.Integer("TAKSITSAY", i), rows.IsOn("PUAN", i)});
+    return cards;
+}
