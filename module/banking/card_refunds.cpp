@@ -66,11 +66,11 @@ void TKKIadeObject::IadeHesaplaraIsle()
         rows.KKKayitlariOlustur(true);
         for (const TTahsilatList& line : item.Satirlar) {
             const int refund = NewKey("insert into tblfirmakkiade "
-                                      "(sube_kodu,iadebelgeno,iadebelgetip,iadeeslemeinckey,iadeturu,iadetutari,i_"
-                                      "yedek1) values ($1,$2,$3,$4,$5,$6,$7)",
+                                      "(sube_kodu,iadebelgeno,iadebelgetip,iadeeslemeinckey,iadeturu,iadetutari,"
+                                      "i_yedek1,puaniadesi) values ($1,$2,$3,$4,$5,$6,$7,$8)",
                 {branch, TextCell(item.IadeFaturaNo), FInputRec.KaynakMdl == kmKasa ? "3" : "2", WholeCell(match),
                     line.TahTipi == ttNakit ? "NAKİT" : TextCell(line.SozKodu), NumberCell(line.Tutar),
-                    WholeCell(item.Sira)});
+                    WholeCell(item.Sira), line.CRapKod1 == "E" ? "E" : "H"});
             if (line.TahTipi == ttKrediKarti)
                 PayStatements(item, line, refund);
         }

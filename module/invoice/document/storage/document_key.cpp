@@ -44,6 +44,7 @@ private:
                 .arg(column, Quoted(to.FatIrs_No), Quoted(from.FatIrs_No), more));
     }
     void Header();
+    void PriceDifferencesAndPackaging();
     void Files();
     void Lines();
     void Links();
@@ -100,6 +101,22 @@ void KeyMove::Header()
             "update # set fatno=" + Quoted(to.FatIrs_No) + ", cari_kodu=" + Quoted(to.Cari.Kod)
                 + " where fattip='1' and fatno=" + Quoted(from.FatIrs_No) + " and cari_kodu=" + Quoted(from.Cari.Kod)
                 + ownBranch);
+}
+
+// A link keeps the customer of the invoice whose difference was billed.
+void KeyMove::PriceDifferencesAndPackaging()
+{
+    const auto move = [&](const char* table, const char* number, const QString& condition) {
+        Add(table,
+            Sql("update # set %1=%2, cari_kodu=%3 where %1=%4 and cari_kodu=%5 and %6", SqlPiece{number}, to.FatIrs_No,
+                to.Cari.Kod, from.FatIrs_No, from.Cari.Kod, SqlPiece{condition}));
+    };
+    Renumber("TBLFIYFARKMAS", "farkfatno",
+        Sql("and farkftirsip=%1 and cari_kodu=%2", AltFatKod[kind], from.Cari.Kod) + ownBranch);
+    if (kind == afAFat)
+        move("TBLFIYFARKMAS", "fatirs_no", "ftirsip='2'" + ownBranch);
+    if (IsInvoice(kind))
+        move("TBLGEKAPBELGELER", "belgeno", kind == afSFat ? "tip=2" : "tip in (0,1)");
 }
 
 // Those of a line have "_" and its row behind the code of the document.
@@ -261,6 +278,7 @@ void KeyMove::Run()
 {
     Lines();  // found by the old key
     Header();
+    PriceDifferencesAndPackaging();
     Files();
     Links();
     if (Renumbered()) {

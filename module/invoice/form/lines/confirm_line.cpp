@@ -8,6 +8,7 @@
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
+#include "module/invoice/form/extras/line_packaging.h"
 #include "module/invoice/form/extras/line_variants.h"
 #include "module/invoice/form/extras/own_fields.h"
 #include "module/invoice/form/feed/line_feed.h"
@@ -197,6 +198,8 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
     Kosullar->NoteRelations(typed, isNew);
     if (const int configuration = Yapilar->TakeConfiguration(); configuration > 0)
         typed.Iliskiler.Konfigurasyon = configuration;
+    if (!isNew)
+        RefreshLineGekap(*this, typed);
     bool several = parcel && isNew;
     try {
         if (parcel) {  // its contents follow it

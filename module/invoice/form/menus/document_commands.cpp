@@ -138,6 +138,13 @@ static void UpdateRates(TMenuContext& d)
 
 static void ShowCustomerRisk(TMenuContext& d) { ShowCariKart2(d.header.Cari.Kod); }
 
+// The invoice has got a mark: what the form shows of it is out of date.
+static void BillPriceDifference(TMenuContext& d)
+{
+    if (d.Open(TDocScreen::PriceDifference))
+        d.form.KorDSMes(naInsert);
+}
+
 // clang-format off
 static const TFormCommands documentCommands{TMenuOf::Document, {
     {.name = "NumaraDeg", .text = "&Numara Değişikliği", .shortCut = "Ctrl+N", .enabled = NumberMayChange,
@@ -168,7 +175,7 @@ static const TFormCommands documentCommands{TMenuOf::Document, {
         .screen = TDocScreen::LinkDetails},
     {.name = "GridGrnmDeitir1", .text = "Grid Görünüm Değiştir"},
     {.name = "FiyatFarkFaturas1", .text = "Fiyat Farkı Faturası", .shown = WHEN(d.saved && d.kind == afAFat),
-        .screen = TDocScreen::PriceDifference},
+        .enabled = WHEN(!d.form.FDegistirildi), .screen = TDocScreen::PriceDifference, .action = BillPriceDifference},
     {.name = "aleplemler1", .text = "&İşlemler"},
     {.name = "TeklifOlustur1", .text = "&Teklif Oluştur", .parent = "aleplemler1",
         .shown = WHEN(d.Is({afAlTalep, afSatTalep})), .enabled = WHEN(IsConverted(d) && MayRecord(OfferOf(d))),

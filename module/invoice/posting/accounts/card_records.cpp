@@ -235,9 +235,9 @@ TKartListe TGnlFat::IadeKartListesiGetir() const
 {
     TKartListe list;
     const CachedRows rows(NeededSession().Connection().run(
-        "select e.inckeyno, e.fatsirano, e.iadefatno, e.iadefatsirano, r.iadeturu, r.iadetutari, o.taksitsay from "
-        "fatiadeesleme e left join firmakkiade r on r.iadeeslemeinckey=e.inckeyno"
-        " left join odeme o on o.entegrefkey='012'||e.iadefatno||e.cari_kodu and o.krtkodu=r.iadeturu where "
+        "select e.inckeyno, e.fatsirano, e.iadefatno, e.iadefatsirano, r.iadeturu, r.iadetutari, r.puaniadesi,"
+        " (select max(taksitsay) from odeme where entegrefkey='012'||e.iadefatno||e.cari_kodu and krtkodu=r.iadeturu)"
+        " taksitsay from fatiadeesleme e left join firmakkiade r on r.iadeeslemeinckey=e.inckeyno where "
         "e.fattip='1' and e.fatno=$1 and e.cari_kodu=$2 and e.iadefatno is not null order by e.fatsirano, e.inckeyno, "
         "r.inckeyno",
         {Ust.FatIrs_No.toStdString(), Ust.Cari.Kod.toStdString()}));
@@ -258,6 +258,7 @@ TKartListe TGnlFat::IadeKartListesiGetir() const
             list.Iadeler.back().Satirlar.push_back({.SozKodu = way,
                 .TaksitSay = cash ? 0 : rows.Integer("TAKSITSAY", i),
                 .Tutar = rows.Float("IADETUTARI", i),
+                .CRapKod1 = rows.Text("PUANIADESI", i),
                 .TahTipi = cash ? ttNakit : ttKrediKarti});
         }
     }

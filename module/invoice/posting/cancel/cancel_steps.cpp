@@ -236,6 +236,25 @@ void DocumentCancel::ReopenCustomerOrders()
                              .toStdString());
 }
 
+// The invoice whose price difference this document billed gets back what its mark replaced, and may be billed again.
+// Links that name no kind belong to marked documents of the sales side.
+void DocumentCancel::FreePriceDifferenceSource()
+{
+    const TUstBilgiler& u = fat.Ust;
+    const bool marked = u.Kod2 == 'F' && OneOf(u.FtIrSip, {afSFat, afSIrs, afSSip});
+    const SqlPiece links{Sql("m.sube_kodu=%1 and m.farkfatno=%2 and m.cari_kodu=%3 and coalesce(m.farkftirsip,%4)=%5",
+        u.Sube, u.FatIrs_No, u.Cari.Kod, marked ? AltFatKod[u.FtIrSip] : ' ', AltFatKod[u.FtIrSip])};
+    QStringList restored;
+    for (const char* column : {"kod1", "kod2", "aciklama"})
+        restored += Sql("%1=case when m.isaretsahasi=%2 and f.%1='F' then m.eskiisaret else f.%1 end", SqlPiece{column}, column);
+    Change("tblfatuirs f",
+        Sql("%1, surum=coalesce(surum,0)+1 from tblfiyfarkmas m where %2 and (f.sube_kodu,f.ftirsip,f.fatirs_no,"
+            "f.cari_kodu)=(m.sube_kodu,m.ftirsip,m.fatirs_no,m.cari_kodu)",
+            SqlPiece{restored.join(',')}, links));
+    DeleteFrom("tblfiyfarktra", Sql("masinckeyno in (select inckeyno from tblfiyfarkmas m where %1)", links));
+    DeleteFrom("tblfiyfarkmas m", links.text);
+}
+
 // With what hangs on their keys.
 void DocumentCancel::DeleteLines(const TUstBilgiler& header)
 {
@@ -268,15 +287,12 @@ void DocumentCancel::DeleteSideRecords()
     if (fat.SiparisCariyeIslenirMi())
         DeleteFrom("tblfatuvade",
             "fkod=" + code + " and fatirsno=" + number + " and ckod=" + QuotedSQLStr(u.Siparis.ChKod) + branch);
-    if (u.Kod2 == 'F' && OneOf(kind, {afSFat, afSIrs, afSSip}))
-        DeleteFrom("tblfiyfarkmas", "farkfatno=" + number + " and cari_kodu=" + customer + branch);
+    if (IsInvoice(kind) || IsWaybill(kind) || IsOrder(kind))
+        FreePriceDifferenceSource();
     if (fat.IsFatura()) {
         DeleteFrom(
             "tblfaturasurdurulebilirlik", "fatirs_no=" + number + " and ftirsip=" + code + " and cari_kod=" + customer);
-        const QString packaging = "tip="
-            + QString(kind == afSFat      ? "2"
-                    : u.Tipi == ftIhracat ? "0"
-                                          : "1")
+        const QString packaging = QString(kind == afSFat ? "tip=2" : "tip in (0,1)")
             + " and belgeno=" + number + " and cari_kodu=" + customer;
         const QString lines = "belgeid in (select inckeyno from tblgekapbelgeler where " + packaging + ')';
         DeleteFrom("tblgekapambalaj", "kalemid in (select inckeyno from tblgekapkalemler where " + lines + ')');

@@ -31,6 +31,7 @@ private:
     void DeleteFrom(const char* table, const QString& condition);
     void Change(const char* table, const QString& text);
     void DeleteSideRecords();
+    void FreePriceDifferenceSource();
     void RemoveMarks();
     void TakeBackAccount();
     void TakeBackLedger();

@@ -1,0 +1,335 @@
+// Price differences, the recycling contribution, refunds and market expenses, from their windows to the tables.
+#include "module/banking/card_records.h"
+#include "module/core/format/dates.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/sql/literals.h"
+#include "module/invoice/dialogs/market/expenses_form.h"
+#include "module/invoice/dialogs/packaging/gekap_form.h"
+#include "module/invoice/dialogs/price_difference/wizard.h"
+#include "module/invoice/dialogs/returns/matching_form.h"
+#include "module/invoice/dialogs/returns/refund_form.h"
+#include "module/invoice/form/feed/line_feed.h"
+#include "module/invoice/form/menus/form_menus.h"
+#include "module/invoice/form/tests/typing_user.h"
+#include "platform/database/test_database.h"
+#include "platform/ui/tests/form_check.h"
+
+struct TDialogUser : TTypingUser {
+    template <class F> void At(std::function<void(F&)> work)  // what he does in such a window from now on
+    {
+        deeds.push_front([work](TForm& form) {
+            F* wanted = dynamic_cast<F*>(&form);
+            if (wanted) {
+                Look(form);
+                work(*wanted);
+            }
+            return wanted != nullptr;
+        });
+    }
+    TAnswers Answers()
+    {
+        TAnswers answers = TTypingUser::Answers();
+        answers.Form = [this, others = answers.Form](TForm& form) {
+            return std::ranges::any_of(deeds, [&](const auto& deed) { return deed(form); }) || others(form);
+        };
+        return answers;
+    }
+    static void Look(TForm& form)
+    {
+        ProcessMessages();
+        for (const QString& fault : FormFaults(form))
+            std::printf("%s\n", qPrintable(fault)), failures++;
+    }
+    bool Heard(const QString& words) { return std::exchange(told, {}).join(' ').contains(words); }
+    std::list<std::function<bool(TForm&)>> deeds{};
+};
+
+static void Press(TForm& form, TControl& button)
+{
+    form.Click(button);
+    ProcessMessages();
+}
+
+static void Saved(TSampleDocument& document, TKartListe* payments = nullptr)
+{
+    CHECK(document.Save(nullptr, payments) || document.Tell());
+}
+
+static void Load(TSampleDocument& document, const char* number)
+{
+    CHECK(document.fat.BulVeGetir(document.fat.FAltFat, QString(number).rightJustified(15, '0'), "320001", true, false, false)
+        && document.fat.KalemleriGetir(false));
+}
+
+// Ordered: 10 lamps at 60, 4 chairs at 150, 5 bottles at 50. Billed: a line whose order is gone, then 65, 160 and 48.
+static void DearerThanOrdered(const char* number)
+{
+    const QString full = QString(number).rightJustified(15, '0');
+    TSampleDocument order(afASip), invoice(afAFat);
+    order.Head(qPrintable(full), "320001");
+    order.Line("STK-001", 10, 60);
+    order.Line("STK-002", 4, 150);
+    order.Line("STK-003", 5, 50);
+    Saved(order);
+    invoice.Head(qPrintable(full), "320001");
+    invoice.Line("STK-005", 1, 7);
+    invoice.Line("STK-001", 10, 65);
+    invoice.Line("STK-002", 4, 160);
+    invoice.Line("STK-003", 5, 48);
+    Saved(invoice);
+    Run(Sql("update tblsthar set sthar_sipnum=fisno, stra_sipkont=case sira when 1 then 9 else sira-1 end where fisno=%1"
+            " and sthar_ftirsip='2'", full));
+}
+
+static void WizardAgainstOrder(TDialogUser& user)
+{
+    DearerThanOrdered("1");
+    const TState before = Tables();
+    user.At<TfrmFiyatFarki>([&](TfrmFiyatFarki& wizard) {
+        Press(wizard, *wizard.btnGirisIleri);
+        if (wizard.SayfaKontrol->ActivePage() == wizard.tsGiris)
+            return wizard.Close();
+        user.Look(wizard);
+        CHECK(wizard.ncSip->Cells(2, 1).isEmpty() && wizard.ncSip->Cells(2, 2) == "STK-001");
+        for (int row = 1; row <= 4; row++) {
+            wizard.Key(VK_SPACE);
+            wizard.Key(VK_DOWN);
+        }
+        CHECK(wizard.stFark->Panel(3) == "90,00");
+        Press(wizard, *wizard.btnOnIleri);
+        user.Look(wizard);
+        wizard.Numara->SetText("501");
+        wizard.StokKodu->SetText("STK-004");
+        wizard.chbKumule->SetChecked(true);
+        Press(wizard, *wizard.btnOnIzle);
+        CHECK(wizard.wb->Given().contains("108,00"));
+
+        Run("alter table tblfiyfarktra add constraint fails check (false) not valid");
+        Press(wizard, *wizard.btnOnIzleKaydet);
+        CHECK(wizard.ModalResult == mrNone && user.Heard("fails"));
+        Run("alter table tblfiyfarktra drop constraint fails");
+        ExpectSame("failed save", before);
+        Press(wizard, *wizard.btnOnIzleKaydet);
+    });
+    TGnlFatFrm* form = user.Open(2);
+    user.Header("1", "320001");
+    CHECK(form->Menus->Run("FiyatFarkFaturas1") && user.Heard("000000000000501"));
+    Expect("one line", "select string_agg(stok_kodu||' '||sthar_gcmik::float||' '||sthar_gcmik2::float||' '||sthar_bf::float,',')"
+        " from sthar where fisno like '%501'", "STK-004 0 14 90");
+    Expect("posted", "select borc::float from cahar where belge_no like '%501'", "108");
+    Expect("marked", "select kod2 from fatuirs where ftirsip='2'", "F");
+    Expect("details", "select count(*) from fiyfarktra where sipinckeyno>0", "2");
+
+    TSampleDocument source(afAFat), made(afSFat);
+    Load(source, "1");
+    CHECK(!ShowPriceDifferenceForm(nullptr, source.fat) && user.Heard("daha önce"));
+    Load(made, "501");
+    TFaturaDocNumber numbers(&made.errors);
+    CHECK(made.fat.Iptal(&numbers, true, false, true, fiDefault) || made.Tell());
+    ExpectSame("cancelled", before, [](const std::string& table) { return table.find("silinen") != std::string::npos; });
+}
+
+static void EveryKindAgainstPriceList()
+{
+    Run("insert into tblstokfiat (stokkodu,a_s,bastar,sube_kodu,fiyat1,fiyatdoviztipi,olcubr) values"
+        " ('STK-001','A','2020-01-01',-1,63,0,1), ('STK-002','A','2020-01-01',-1,172.5,0,1)");
+    for (const TAltFat kind : {afSFat, afAFat, afSIrs, afAIrs, afSSip, afASip}) {
+        TSampleDocument source(afAFat), stale(afAFat), made(kind);
+        Load(source, "1");
+        Load(stale, "1");
+        CHECK(TDifferences(source.fat, {InPrice, false, Today(), false}).Rows[2].difference == 0);
+        TDifferences found(source.fat, {InPrice, false, Today(), true});
+        CHECK(found.Rows[1].difference == 20 && found.Rows[2].difference == -50);
+        CHECK(found.Toggle(GoesOut(kind) ? 1 : 2) && !found.Toggle(GoesOut(kind) ? 2 : 1));
+        CHECK(found.Negative() != GoesOut(kind));
+        TPriceDif first(source.fat, kind), second(stale.fat, kind);
+        for (TPriceDif* engine : {&first, &second}) {
+            engine->FarkList = found.Items();
+            engine->Faturano = QString("502");
+            engine->Tarih = Today();
+        }
+        CHECK(first.SaveInvoice() || !std::printf("%s\n", qPrintable(first.HataFrm.HataMesajiGetir())));
+        CHECK(!second.SaveInvoice());
+        Load(made, "502");
+        CHECK(made.fat.Ust.GenelToplam == (GoesOut(kind) ? 24 : 60));
+        TFaturaDocNumber numbers(&made.errors);
+        CHECK(made.fat.Iptal(&numbers, true, false, true, fiDefault) || made.Tell());
+        CHECK(NoPriceDifferenceYet(source.fat.Ust));
+    }
+}
+
+static void ContributionAmounts()
+{
+    const struct {
+        const char* stock;
+        double quantity;
+        int unit;
+        TGekapDurum status;
+        double amount;
+    } cases[] = {{"GKP-001", 30, 1, gdHesBey, 36}, {"GKP-001", 3, 2, gdHesBey, 36}, {"GKP-001", 3, 2, gdBey, 0},
+        {"AMB-001", 8, 1, gdHesBey, 5}, {"AMB-001", 8, 1, gdYok, 0}, {"AMB-003", 8, 1, gdHesBey, 0}};
+    for (const auto& row : cases) {
+        TGekapItem item = NewGekapItem(row.stock);
+        item.Miktar = row.quantity;
+        item.OlcuBr = row.unit;
+        item.GekapDurumu = row.status;
+        item.GekapTutarHesapla();
+        CHECK(std::abs(item.Tutar - row.amount) < 1e-9);
+    }
+    TGekapItem broken = NewGekapItem("GKP-001");
+    broken.OlcuBrList[2].payda = 0;
+    try {
+        broken.SetQuantity(1, 1);
+        CHECK(false);
+    } catch (const EKorvanWarning& refusal) {
+        CHECK(QString(refusal.what()).contains("GKP-001"));
+    }
+}
+
+static void PackagingOfALine(TDialogUser& user)
+{
+    Run("update tblcasabitek set gekaphesaplanmasin='H'");
+    TGnlFatFrm* form = user.Open(1);
+    user.Header("601");
+    user.Line("GKP-001", "30", "50");
+    user.At<TfrmGekapGiris>([&](TfrmGekapGiris& gekap) {
+        CHECK(gekap.edtGSTutar->AsFloat() == 36 && !gekap.edtMiktar->Enabled());
+        gekap.pgMain->SelectPage(gekap.tsAmbalaj);
+        user.Look(gekap);
+        for (const char* keys : {"AMB-001\n8\n", "AMB-002\n10\n"}) {
+            gekap.FocusControl(gekap.edtAmbalajKod);
+            gekap.Type(keys);
+            gekap.KorDSMes(naPost);
+            ProcessMessages();
+        }
+        gekap.chkStharUpdate->SetChecked(true);
+        gekap.Close();
+    });
+    form->KorDSMes(naFirst);
+    CHECK(form->Menus->Run("Gekap1"));
+    const QString sums = "select stoktutar::float||' '||ambalajtutar::float from gekapbelgelerekr";
+    Expect("each summed apart", sums, "36 9");
+
+    user.At<TfrmGekapGiris>([](TfrmGekapGiris& gekap) {
+        gekap.chkStharUpdate->SetChecked(true);
+        gekap.Close();
+    });
+    form->KorDSMes(naFirst);
+    user.Enter("Miktar", "50\n");
+    form->StoreCurrentLine(form);
+    Expect("another quantity", sums, "60 9");
+    user.Totals();
+    CHECK(form->GnlFat->Ust.GekapTutar == 69);
+    user.Confirm();
+    Expect("with VAT", "select geneltoplam::float from fatuirs where fatirs_no like '%601'", "3082.8");
+
+    TGEKAPEngine engine;
+    engine.BelgeSil(FindGekapDocument(btSatis, "000000000000601", "120001")->INCKEYNO);
+    Expect("children go too", "select (select count(*) from gekapkalemler)+(select count(*) from gekapambalaj)", "0");
+}
+
+static void TypeCell(TForm& form, TKorCompGrid& grid, int col, int row, const char* keys)
+{
+    form.FocusControl(&grid);
+    grid.MoveTo(col, row);
+    form.Type(keys);
+    ProcessMessages();
+}
+
+static void RefundToCardAndCash(TDialogUser& user)
+{
+    Run("update tblafatuprm set hizliodeme='E'");
+    Parameter("alisiadedet='E'");
+    TSampleDocument purchase(afAFat), back(afSFat);
+    purchase.Head("000000000000701", "320001");
+    purchase.fat.Ust.Tipi = ftKapali;
+    purchase.fat.Ust.KasaKodu = back.fat.Ust.KasaKodu = Value("select min(ksmas_kod) from kasamas");
+    purchase.Line("STK-001", 10, 100);
+    TKartListe paid{.Satirlar = {{.SozKodu = "FKART", .TaksitSay = 1, .Tutar = 300, .TahTipi = ttKrediKarti}, {.Tutar = 900}}};
+    Saved(purchase, &paid);
+    back.Head("000000000000702", "320001");
+    back.fat.Ust.Tipi = ftIade;
+    back.Line("STK-001", 5, 100);
+    back.fat.FGnlKalemler.IlkKalem()->Sira = 1;
+    back.fat.ToplamOlustur(true, false, nullptr);
+
+    user.At<TFrmFirmaKKIadeTur>([&](TFrmFirmaKKIadeTur& refund) {
+        for (const auto& [amount, kind, total] : {std::tuple(350.0, 1, 0.0), {250.0, 1, 250.0}, {100.0, 1, 250.0}, {350.0, 0, 600.0}}) {
+            CHECK(total != 600 || (!refund.CloseQuery() && user.Heard("dağıtılmadığı")));
+            refund.neIadeTutar->SetFloat(amount);
+            refund.cbIadeTur->UserSelect(kind);
+            refund.FocusControl(refund.GolgeText);
+            ProcessMessages();
+            CHECK(refund.neToplamIadeTut->AsFloat() == total);
+        }
+        Press(refund, *refund.TamamBtn);
+    });
+    user.At<TFrmIadeEsle>([&](TFrmIadeEsle& matching) {
+        TypeCell(matching, *matching.IadeEslemeGrid, TFrmIadeEsle::colKalemEsle, 1, "999\n");
+        CHECK(user.Heard("alınmamış"));
+        TypeCell(matching, *matching.IadeEslemeGrid, TFrmIadeEsle::colKalemEsle, 1, "701\n");
+        Press(matching, *matching.TamamBtn);
+        CHECK(user.Heard("ödeme kaydı girilmemiştir"));
+        Press(matching, *matching.OdemeBtn);
+        Press(matching, *matching.TamamBtn);
+    });
+    TKartListe refunds;
+    CHECK(OpenScreen(TDocScreen::ReturnMatching, {.owner = nullptr, .document = back.fat, .refunds = &refunds}));
+    Expect("nothing before the save", "select count(*) from firmakkiade", "0");
+    TFaturaDocNumber numbers(&back.errors);
+    CHECK(back.fat.HesaplaraIsle(&numbers, true, nullptr, nullptr, &refunds) || back.Tell());
+    Expect("refunds", "select string_agg(iadeturu||iadetutari::float,' ' order by inckeyno) from firmakkiade", "FKART250 NAKİT350");
+    Expect("the supplier owes nothing", "select sum(borc-alacak)::float from cahar where belge_no like '%702'", "0");
+    CHECK(TReturnMatching(back.fat).Rows[0].refunds.size() == 2);
+}
+
+static void MarketExpenses(TDialogUser& user)
+{
+    TSampleDocument market;
+    market.Head("000000000000801");
+    market.fat.Ust.HalFaturasi = THalFatTip::ftHalKomisyon;
+    market.Line("STK-001", 300, 100);
+    market.fat.ToplamOlustur(true, false, nullptr);
+    user.At<THalFatMasrafGiris>([](THalFatMasrafGiris& form) {
+        TypeCell(form, *form.ncgHalMasraf, THalFatMasrafGiris::colRate, 1, "8\n20\n");
+        CHECK(form.ncgHalMasraf->Cells(THalFatMasrafGiris::colTotal, 1) == "2.880,00");
+        TypeCell(form, *form.ncgHalMasraf, THalFatMasrafGiris::colAmount, 2, "100\n7\n");
+        CHECK(form.ncgHalMasraf->Row() == 3 && form.ncgHalMasraf->Col() == THalFatMasrafGiris::colRate);
+        Press(form, *form.TamamBtn);
+    });
+    CHECK(OpenScreen(TDocScreen::MarketExpenses, {.owner = nullptr, .document = market.fat}));
+    market.fat.HalEkMalOlustur(false);  // 100 is a third of a per cent, and stays 100
+    CHECK(market.fat.Ust.Fat_AltM[3] == -2987);
+}
+
+int main()
+{
+    std::setbuf(stdout, nullptr);
+    db::TestDatabase database;
+    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
+    {
+        const SessionScope inForce(session);
+        const ProgramScope invoices(1, 1);
+        TDialogUser user{{*session}};
+        const TPreparedAnswers answers(user.Answers());
+        WizardAgainstOrder(user);
+        EveryKindAgainstPriceList();
+        RefundToCardAndCash(user);
+        MarketExpenses(user);
+    }
+    InvoiceModule()->ModulKapat(session);
+
+    db::AddShowcase(database.login());
+    session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
+    {
+        const SessionScope inForce(session);
+        ForgetParamQueries();
+        RefreshFatParams();
+        TDialogUser user{{*session}};
+        const TPreparedAnswers answers(user.Answers());
+        ContributionAmounts();
+        PackagingOfALine(user);
+    }
+    InvoiceModule()->ModulKapat(session);
+    return failures;
+}
