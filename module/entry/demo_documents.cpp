@@ -1,4 +1,5 @@
 #include "module/entry/demo_documents.h"
+#include "module/banking/card_records.h"
 #include "module/core/format/calendar.h"
 #include "module/core/format/dates.h"
 #include "module/core/session/session.h"
@@ -19,7 +20,7 @@ struct TDemoLine {
     double cost = 0;  // of goods that a customer gives back
 };
 using TDemoLines = std::initializer_list<TDemoLine>;
-enum class TDemoTerms { Plain, Return, Withheld };
+enum class TDemoTerms { Plain, Return, Withheld, ByCard };
 
 struct TDemoKey {
     TAltFat kind;
@@ -65,8 +66,9 @@ public:
             fat.TevkifatOlustur(false);
             fat.ToplamOlustur(false, false, nullptr);
         }
+        TKartListe paid{.Satirlar = {{.SozKodu = "FKART", .TaksitSay = 1, .Tutar = fat.Ust.GenelToplam, .TahTipi = ttKrediKarti}}};
         Need(fat.HesapOncesiKontroller(true, false, false, false, false, false)
-            && fat.HesaplaraIsle(&number, false, nullptr, nullptr, nullptr));
+            && fat.HesaplaraIsle(&number, false, nullptr, terms == TDemoTerms::ByCard ? &paid : nullptr, nullptr));
     }
     const ProgramScope program;
     TXQuery q;
@@ -82,7 +84,8 @@ public:
         day = std::max(Today().addDays(-days), LocalizationConvert::GetFirstDayDateofYear(Today()));
     }
     TDemoKey Enter(TAltFat kind, const char* customer, TDemoLines lines, TDemoTerms terms = TDemoTerms::Plain);
-    TDemoKey Deliver(const TDemoKey& order, TAltFat kind, double share = 1);  // the rest, or a first share
+    // The rest, or a first share; each unit may cost more than was agreed.
+    TDemoKey Deliver(const TDemoKey& order, TAltFat kind, double share = 1, double dearer = 0);
     void Invoice(const TDemoKey& waybill);
 private:
     TDemoKey NextKey(TAltFat kind, const TCariKodu& customer);
@@ -108,7 +111,9 @@ TDemoKey TDemoTrade::Enter(TAltFat kind, const char* customer, TDemoLines lines,
     u.Siparis_Test = IsOrder(kind) ? day.addDays(10) : day;
     u.OdemeGunu = int16_t(u.Cari.VADE_GUNU);
     u.OdemeTarihi = day.addDays(u.OdemeGunu);
-    u.Tipi = terms == TDemoTerms::Return ? ftIade : ftAcik;
+    u.Tipi = terms == TDemoTerms::Return ? ftIade : terms == TDemoTerms::ByCard ? ftKapali : ftAcik;
+    if (terms == TDemoTerms::ByCard)
+        u.KasaKodu = QString("00");
     if (kind == afSSip)
         u.KulTanimSahaJson = QString(R"({"MUSTERIREF_6": "SA-%1", "KANAL_6": "Mağaza"})").arg(100 + counts[kind]);
     for (const TDemoLine& line : lines)
@@ -117,7 +122,7 @@ TDemoKey TDemoTrade::Enter(TAltFat kind, const char* customer, TDemoLines lines,
     return key;
 }
 
-TDemoKey TDemoTrade::Deliver(const TDemoKey& order, TAltFat kind, double share)
+TDemoKey TDemoTrade::Deliver(const TDemoKey& order, TAltFat kind, double share, double dearer)
 {
     const TDemoKey key = NextKey(kind, order.customer);
     {
@@ -129,6 +134,8 @@ TDemoKey TDemoTrade::Deliver(const TDemoKey& order, TAltFat kind, double share)
     }
     TDemoDocument made(kind);  // unfinished until its totals are confirmed
     made.Load(key);
+    for (const TGnlKalemPtr& line : made.fat.FGnlKalemler.KlmList())
+        line->STra_BF = line->Yed_Bf += dearer;
     made.Save();
     return key;
 }
@@ -150,7 +157,8 @@ void TradeFromStock(TDemoTrade& trade, int daysAgo, int round)
 {
     trade.GoBack(daysAgo);
     trade.Enter(afAFat, supplier,
-        {{lamp, 120, 60.0 + 2 * round}, {chair, 60, 160.0 + 5 * round}, {oil, 150, 52.0 + round}, {flour, 500, 6.5}});
+        {{lamp, 120, 60.0 + 2 * round}, {chair, 60, 160.0 + 5 * round}, {oil, 150, 52.0 + round}, {flour, 500, 6.5}},
+        round == 2 ? TDemoTerms::ByCard : TDemoTerms::Plain);
     trade.GoBack(daysAgo - 2);
     trade.Enter(afSFat, firstCustomer, {{lamp, 20.0 + 5 * round, 100, 10}, {chair, 8, 250}, {oil, 30, 80}});
     trade.GoBack(daysAgo - 4);
@@ -170,7 +178,7 @@ void TradeByOrder(TDemoTrade& trade, int daysAgo, bool last)
     const TDemoKey large = trade.Enter(afSSip, firstCustomer, {{lamp, 40, 100, 10}, {chair, 12, 250}});
     const TDemoKey small = trade.Enter(afSSip, secondCustomer, {{lamp, 10, 100}, {oil, 24, 80}});
     trade.GoBack(daysAgo - 3);
-    trade.Invoice(trade.Deliver(bought, afAIrs, 0.5));
+    trade.Invoice(trade.Deliver(bought, afAIrs, 0.5, last ? 3 : 0));
     trade.Invoice(trade.Deliver(large, afSIrs, last ? 0.25 : 0.5));
     trade.GoBack(daysAgo - 6);
     const TDemoKey received = trade.Deliver(bought, afAIrs, last ? 0.75 : 1);

@@ -1,6 +1,7 @@
 -- The recycling contribution: batteries priced by the kilogram in lira, packaging in kuruş, a bottle under a deposit
 -- scheme. The amounts are made up.
 update tblafatuprm set gekap = 'E';
+update tblcasabitek set gekaphesaplanmasin = 'H' where cari_kod = '320001';
 insert into tblgekapurunler (kod, ad, grup, depozito, carpan, fiyatbirim, tutar, olcubirim, dayanak2, dayanak6, dayanak7, dayanak9) values
     ('PIL', 'Alkali silindirik piller', 'Pil', 0, 1, 'TL', 12, 'KG', 1, 0, 0, 0),
     ('KARTON', 'Kağıt ve karton ambalaj', 'Ambalaj', 0, 1, 'KR', 250, 'KG', 0, 0, 0, 1),

@@ -18,11 +18,11 @@ THalFatMasrafGiris::THalFatMasrafGiris(TComponent* owner, TGnlFat& document)
 
     TKorCompGrid& grid = *ncgHalMasraf;
     for (const char* title : {"Masraf Oranı", "Masraf KDV Oranı", "Masraf Tutarı", "Masraf KDV Tutarı"}) {
-        grid.AddColumn(title, 125, taRightJustify);
+        grid.AddColumn(title, 135, taRightJustify);
         grid.SetColumnControl(grid.StrColumnCount() - 1, nedblField);
     }
-    grid.AddColumn(Msg(5086, "Total"), 125, taRightJustify).ColEnabled = false;
-    grid.SetColWidths(colName, 240);
+    grid.AddColumn(Msg(5086, "Total"), 135, taRightJustify).ColEnabled = false;
+    grid.SetColWidths(colName, 200);
     grid.SetDataRowCount(int(MarketFees(working).size()));
     for (int row = 1; row < grid.RowCount(); row++)
         ShowRow(row);

@@ -5,7 +5,7 @@
 #include "module/core/sql/literals.h"
 #include "module/invoice/dialogs/packaging/gekap_form.h"
 
-static QString LineKindText(TKalemTip kind) { return GetModuleMessageText(3283 + kind, 4); }
+static QString LineKindText(TKalemTip kind) { return kind == ktBelge ? Msg(4, 3283, "Invoice line") : Msg(4, 3284, "By hand"); }
 
 void TfrmGekapGiris::KalemleriGoster()
 {

@@ -47,7 +47,7 @@ TfrmFiyatFarki::TfrmFiyatFarki(TComponent* owner, TGnlFat& invoice)
     AddColumns(*ncFat);
     AddColumns(*ncSip);
     ncSip->TabStop = false;
-    for (const int width : {110, 130, 130, 130})
+    for (const int width : {110, 130, 160, 130})
         stFark->AddPanel(width);
     stFark->SetPanel(0, Msg(3544, "Price difference"));
     stFark->SetPanel(2, Msg(23014, "Total of the chosen lines"));
@@ -110,26 +110,26 @@ void TfrmFiyatFarki::AddColumns(TStrGrid& grid)
     const auto add = [&](const QString& title, int width, TAlignment alignment, bool shown = true) {
         grid.AddColumn(title, width, alignment).SetColVisible(shown);
     };
-    add(Msg(4, 3867, "Chosen"), 48, taCenter);
+    add(Msg(4, 3867, "Chosen"), 55, taCenter);
     add(Msg(500, "Stock code"), 90, taLeftJustify);
     add(Msg(1575, "Stock name"), 130, taLeftJustify);
     add(Msg(3129, "Variant code"), 60, taLeftJustify, variants);
     add(Msg(3053, "Variant description"), 60, taLeftJustify, variants);
-    add(Msg(2032, "Order number"), 135, taRightJustify);
-    add(Msg(3537, "Order line"), 60, taRightJustify);
+    add(Msg(2032, "Order number"), 150, taRightJustify);
+    add(Msg(3537, "Order line"), 72, taRightJustify);
     add(Msg(501, "Quantity"), 65, taRightJustify);
     add(Msg(2450, "Free goods"), 65, taRightJustify, prm.MAL_FAZLASI_ISKONTOSU == 'E');
     add(Msg(3536, "Gross price"), 80, taRightJustify);
     add(Msg(504, "Net price"), 80, taRightJustify);
     add(Msg(513, "Currency"), 70, taRightJustify, foreign);
     add(Msg(515, "Foreign price"), 80, taLeftJustify, foreign);
-    add(Msg(503, "Date"), 85, taRightJustify);
+    add(Msg(503, "Date"), 95, taRightJustify);
     for (int n = 1; n <= 6; n++)
         add(InvoiceText(3537 + n), 55, taRightJustify, n == 1 ? prm.MAL_BAZI_ISKONTOSU == 'E' : prm.KADEMELI >= n);
     add("Inckeyno", 60, taRightJustify, false);
     add(Msg(3544, "Price difference"), 90, taRightJustify);
     grid.MoveCol(dcDifference, dcNet + 1);  // in sight, beside the prices
-    grid.SetColWidths(0, 30);
+    grid.SetColWidths(0, 40);
     grid.RowSelect = true;
     grid.OnCellLook = Method(this, &TfrmFiyatFarki::CellLook);
 }

@@ -27,18 +27,24 @@ TFrmIadeEsle::TFrmIadeEsle(TComponent* owner, const TGnlFat& document)
         grid.AddColumn(title, 105, taRightJustify);
     grid.AddColumn("Kaynak Fatura", 145);
     grid.AddColumn("Ödeme Girişi", 105, taCenter);
-    grid.AddColumn("İade Fatura Tarih", 115);
+    grid.AddColumn("İade Fatura Tarih", 125);
     grid.SetColWidths(0, 45);
     grid.SetCells(0, 0, "XSıra");
     grid.SetDataRowCount(int(matching.Rows.size()));
     for (int row = 1; row < grid.RowCount(); row++)
         ShowRow(row);
     grid.SetColumnControl(colKalemEsle - 1, KaynakFatura);
-    grid.MoveTo(colKalemEsle, 1);
     grid.OnGetDataValue = Method(this, &TFrmIadeEsle::GetSource);
     grid.OnSetDataValue = Method(this, &TFrmIadeEsle::SetSource);
     grid.OnCellLook = Method(this, &TFrmIadeEsle::CellLook);
     grid.Rare().OnMouseUp = Method(this, &TFrmIadeEsle::GridMouseUp);
+}
+
+void TFrmIadeEsle::DoShow()
+{
+    TKorForm::DoShow();
+    IadeEslemeGrid->MoveTo(colKalemEsle, 1);
+    IadeEslemeGrid->SetLeftCol(1);
 }
 
 void TFrmIadeEsle::ShowRow(int at)

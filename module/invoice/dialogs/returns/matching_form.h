@@ -21,6 +21,8 @@ public:
     Ctl<TButton> TamamBtn{this, "TamamBtn", {.msg = 1015, .click = ON(TamamBtnClick)}};
     Ctl<TButton> IptalBtn{this, "IptalBtn", {.msg = 1029}};
     // clang-format on
+protected:
+    void DoShow() override;
 private:
     void LookUpSource(TComponent*);
     void EnterRefund(TComponent*);

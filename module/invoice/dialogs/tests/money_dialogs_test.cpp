@@ -4,6 +4,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/dialogs/market/expenses_form.h"
+#include "module/invoice/dialogs/modal.h"
 #include "module/invoice/dialogs/packaging/gekap_form.h"
 #include "module/invoice/dialogs/price_difference/wizard.h"
 #include "module/invoice/dialogs/returns/matching_form.h"
@@ -11,6 +12,7 @@
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/tests/typing_user.h"
+#include "platform/database/schema.h"
 #include "platform/database/test_database.h"
 #include "platform/ui/tests/form_check.h"
 
@@ -188,7 +190,7 @@ static void ContributionAmounts()
 
 static void PackagingOfALine(TDialogUser& user)
 {
-    Run("update tblcasabitek set gekaphesaplanmasin='H'");
+    Parameter("fat_siparis_takibi='H', gekap='E'");
     TGnlFatFrm* form = user.Open(1);
     user.Header("601");
     user.Line("GKP-001", "30", "50");
@@ -205,7 +207,6 @@ static void PackagingOfALine(TDialogUser& user)
         gekap.chkStharUpdate->SetChecked(true);
         gekap.Close();
     });
-    form->KorDSMes(naFirst);
     CHECK(form->Menus->Run("Gekap1"));
     const QString sums = "select stoktutar::float||' '||ambalajtutar::float from gekapbelgelerekr";
     Expect("each summed apart", sums, "36 9");
@@ -214,7 +215,7 @@ static void PackagingOfALine(TDialogUser& user)
         gekap.chkStharUpdate->SetChecked(true);
         gekap.Close();
     });
-    form->KorDSMes(naFirst);
+    form->KalemGetir(0, true);
     user.Enter("Miktar", "50\n");
     form->StoreCurrentLine(form);
     Expect("another quantity", sums, "60 9");
@@ -223,7 +224,21 @@ static void PackagingOfALine(TDialogUser& user)
     user.Confirm();
     Expect("with VAT", "select geneltoplam::float from fatuirs where fatirs_no like '%601'", "3082.8");
 
+    Expect("the ledger", "select sum(tutar)::float from muhagec where heskod like '360-05%'", "-69");
+
+    const auto gekap = NewDialog<TfrmGekapGiris>(nullptr);  // as the program of the menu
+    gekap->Show();
+    user.Look(*gekap);
+    CHECK(gekap->grdBelgeler->Cells(5, 1) == "60,00");
     TGEKAPEngine engine;
+    TBelgeItem import{.Tip = btIthalat, .BelgeNo = "I1", .CariKodu = "320001"};
+    engine.BelgeKaydet(import);
+    for (const int expected : {1, 2}) {
+        TBelgeKalem byHand = YeniKalemOlustur({.stock = "GKP-001", .quantity = 10});
+        engine.KalemKaydet(import, byHand);
+        CHECK(byHand.Sira == expected && byHand.Tutar == 12);
+    }
+    engine.BelgeSil(import.INCKEYNO);
     engine.BelgeSil(FindGekapDocument(btSatis, "000000000000601", "120001")->INCKEYNO);
     Expect("children go too", "select (select count(*) from gekapkalemler)+(select count(*) from gekapambalaj)", "0");
 }
@@ -280,16 +295,19 @@ static void RefundToCardAndCash(TDialogUser& user)
     CHECK(back.fat.HesaplaraIsle(&numbers, true, nullptr, nullptr, &refunds) || back.Tell());
     Expect("refunds", "select string_agg(iadeturu||iadetutari::float,' ' order by inckeyno) from firmakkiade", "FKART250 NAKİT350");
     Expect("the supplier owes nothing", "select sum(borc-alacak)::float from cahar where belge_no like '%702'", "0");
+    Expect("the ledger", "select sum(tutar)::float from muhagec where kayittipi in (1,2)", "0");
     CHECK(TReturnMatching(back.fat).Rows[0].refunds.size() == 2);
 }
 
 static void MarketExpenses(TDialogUser& user)
 {
-    TSampleDocument market;
-    market.Head("000000000000801");
-    market.fat.Ust.HalFaturasi = THalFatTip::ftHalKomisyon;
-    market.Line("STK-001", 300, 100);
-    market.fat.ToplamOlustur(true, false, nullptr);
+    Run("update tblafatuprm set fat_siparis_takibi='H'");
+    RefreshFatParams();
+    TGnlFatFrm* entry = user.Open(2);
+    user.Header("801", "320001");
+    user.Line("STK-001", "300", "100");
+    entry->GnlFat->Ust.HalFaturasi = THalFatTip::ftHalKomisyon;
+    user.Totals();
     user.At<THalFatMasrafGiris>([](THalFatMasrafGiris& form) {
         TypeCell(form, *form.ncgHalMasraf, THalFatMasrafGiris::colRate, 1, "8\n20\n");
         CHECK(form.ncgHalMasraf->Cells(THalFatMasrafGiris::colTotal, 1) == "2.880,00");
@@ -297,9 +315,14 @@ static void MarketExpenses(TDialogUser& user)
         CHECK(form.ncgHalMasraf->Row() == 3 && form.ncgHalMasraf->Col() == THalFatMasrafGiris::colRate);
         Press(form, *form.TamamBtn);
     });
-    CHECK(OpenScreen(TDocScreen::MarketExpenses, {.owner = nullptr, .document = market.fat}));
-    market.fat.HalEkMalOlustur(false);  // 100 is a third of a per cent, and stays 100
-    CHECK(market.fat.Ust.Fat_AltM[3] == -2987);
+    CHECK(entry->Menus->Run("HalFaturasMasrafGirii1"));
+    user.Confirm();
+    Expect("owed", "select alacak::float from cahar where belge_no like '%801'", "33013");
+    Expect("the ledger", "select sum(tutar)::float from muhagec where kayittipi in (1,2)", "0");
+    TSampleDocument stored(afAFat);
+    Load(stored, "801");
+    stored.fat.HalEkMalOlustur(false);  // 100 is a third of a per cent, and stays 100
+    CHECK(stored.fat.Ust.Fat_AltM[3] == -2987);
 }
 
 int main()
@@ -315,7 +338,6 @@ int main()
         WizardAgainstOrder(user);
         EveryKindAgainstPriceList();
         RefundToCardAndCash(user);
-        MarketExpenses(user);
     }
     InvoiceModule()->ModulKapat(session);
 
@@ -329,6 +351,7 @@ int main()
         const TPreparedAnswers answers(user.Answers());
         ContributionAmounts();
         PackagingOfALine(user);
+        MarketExpenses(user);
     }
     InvoiceModule()->ModulKapat(session);
     return failures;

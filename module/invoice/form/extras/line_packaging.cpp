@@ -1,8 +1,11 @@
 #include "module/invoice/form/extras/line_packaging.h"
 #include "module/core/rights/program_rights.h"
+#include "module/invoice/document/error_list.h"
 #include "module/invoice/document/links/document_screens.h"
 #include "module/invoice/engine/packaging/gekap_engine.h"
 #include "module/invoice/form/entry_form.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/params/param_record.h"
 #include "platform/base/errors.h"
 
 void RefreshLineGekap(TGnlFatFrm& form, TGnlKalem& typed)

@@ -142,7 +142,7 @@ static void ShowCustomerRisk(TMenuContext& d) { ShowCariKart2(d.header.Cari.Kod)
 static void BillPriceDifference(TMenuContext& d)
 {
     if (d.Open(TDocScreen::PriceDifference))
-        d.form.KorDSMes(naInsert);
+        d.form.FormReFresh(nullptr);
 }
 
 // clang-format off
