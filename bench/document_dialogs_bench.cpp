@@ -60,7 +60,8 @@ static int PriceDifference()
         invoice.fat.FGnlKalemler.Assign(&plain.fat.FGnlKalemler);
         CHECK(invoice.Save());
     };
-    return (many > few + 1) + Compare("price difference of 400 lines", 1.5, 5, plainSave, [&] { BillDifference(large.fat); });
+    return (many > few + 1)
+        + Compare("price difference of 400 lines", 1.5, 5, plainSave, [&] { BillDifference(large.fat); });
 }
 
 static int OpeningPackaging()
@@ -68,9 +69,11 @@ static int OpeningPackaging()
     TSampleDocument invoice(afAFat);
     Purchase(invoice, 200);
     Database().run("insert into tblgekapbelgeler (tip,belgeno,cari_kodu) values (0,'000000000000200','320001')");
-    Database().run("insert into tblgekapkalemler (belgeid,tip,sira,stok_kodu,durum,miktar,olcu_br,stharinckeyno) select"
-                   " b.inckeyno,0,s.sira,s.stok_kodu,1,1,1,s.inckeyno from tblgekapbelgeler b join tblsthar s on fisno=belgeno");
-    Database().run("insert into tblgekapambalaj (kalemid,stok_kodu,durum,miktar) select inckeyno,'STK-002',1,2 from tblgekapkalemler");
+    Database().run(
+        "insert into tblgekapkalemler (belgeid,tip,sira,stok_kodu,durum,miktar,olcu_br,stharinckeyno) select"
+        " b.inckeyno,0,s.sira,s.stok_kodu,1,1,1,s.inckeyno from tblgekapbelgeler b join tblsthar s on fisno=belgeno");
+    Database().run("insert into tblgekapambalaj (kalemid,stok_kodu,durum,miktar) select inckeyno,'STK-002',1,2 from "
+                   "tblgekapkalemler");
     const auto open = [&] { NewDialog<TfrmGekapGiris>(nullptr)->FaturadanAc(btIthalat, invoice.fat.Ust); };
     open();
     const db::ServerCalls heard;

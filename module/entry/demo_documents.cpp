@@ -66,7 +66,8 @@ public:
             fat.TevkifatOlustur(false);
             fat.ToplamOlustur(false, false, nullptr);
         }
-        TKartListe paid{.Satirlar = {{.SozKodu = "FKART", .TaksitSay = 1, .Tutar = fat.Ust.GenelToplam, .TahTipi = ttKrediKarti}}};
+        TKartListe paid{
+            .Satirlar = {{.SozKodu = "FKART", .TaksitSay = 1, .Tutar = fat.Ust.GenelToplam, .TahTipi = ttKrediKarti}}};
         Need(fat.HesapOncesiKontroller(true, false, false, false, false, false)
             && fat.HesaplaraIsle(&number, false, nullptr, terms == TDemoTerms::ByCard ? &paid : nullptr, nullptr));
     }

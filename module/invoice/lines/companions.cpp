@@ -108,6 +108,8 @@ std::vector<std::string> KalemEkleriniSil(TAltFat AltFat, const QString& Kalemle
         sql += "delete from tblfatkalemiliski where kalemyeri='" + place + "' and (satirinckeyno" + lines
             + " or relinckeyno" + lines + ')';
     if (AltFat == afSFat || AltFat == afAFat) {
+        sql += "delete from tblgekapambalaj where kalemid in (select inckeyno from tblgekapkalemler where stharinckeyno"
+            + lines + ')';
         sql += "delete from tblgekapkalemler where stharinckeyno" + lines;
         if (NeededSession().Company().SeriTakibi == 'E')
             sql += "update tblseritra s set stra_inc=w.inckeyno, belgeno=w.fisno, yedek4=null from tblsthar i join "

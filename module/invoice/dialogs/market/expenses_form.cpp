@@ -90,5 +90,7 @@ void THalFatMasrafGiris::TamamBtnClick(TComponent*)
     ModalResult = mrOk;
 }
 
-static const TScreenEntry marketExpenses{TDocScreen::MarketExpenses,
-    [](const TScreenCall& call) { return NewDialog<THalFatMasrafGiris>(call.owner, call.document)->ShowModal() == mrOk; }};
+static const TScreenEntry marketExpenses{
+    TDocScreen::MarketExpenses, [](const TScreenCall& call) {
+        return NewDialog<THalFatMasrafGiris>(call.owner, call.document)->ShowModal() == mrOk;
+    }};

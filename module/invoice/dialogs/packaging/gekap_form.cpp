@@ -52,7 +52,8 @@ TfrmGekapGiris::TfrmGekapGiris(TComponent* owner)
     AddGekapColumns(*grdKalemler);
 
     packagingFields.SetUp(gdHesBey);
-    Picker("RehberBtn2").Lookup({"FATURASTSABIT", {{"STOK_KODU", "#500"}, {"STOK_ADI", "#1575"}}, "#23026", "STOKMEVZUAT=6"});
+    Picker("RehberBtn2")
+        .Lookup({"FATURASTSABIT", {{"STOK_KODU", "#500"}, {"STOK_ADI", "#1575"}}, "#23026", "STOKMEVZUAT=6"});
     AddGekapColumns(*grdAmbalaj);
     for (TStrGrid* grid : {grdBelgeler.get(), grdKalemler.get(), grdAmbalaj.get()}) {
         grid->RowSelect = true;
@@ -215,7 +216,8 @@ void TfrmGekapGiris::FatRehBtnClick(TComponent*)
     cmbBelgeTipiChange(nullptr);
     edtFatNo->SetText(invoice->Key());
     edtCari->SetText((*invoice)["CARI_KODU"]);
-    if (const auto known = FindGekapDocument(TGekapBelgeTip(cmbBelgeTipi->ItemIndex()), edtFatNo->Text(), edtCari->Text()))
+    if (const auto known = FindGekapDocument(
+            TGekapBelgeTip(cmbBelgeTipi->ItemIndex()), edtFatNo->Text(), edtCari->Text()))
         BelgeGoster(*known);
     FocusLater(edtFatNo);
 }
@@ -307,4 +309,5 @@ static const TScreenEntry importPackaging{TDocScreen::ImportPackaging, [](const 
                                               return false;
                                           }};
 
-static const TPrograms gekapProgram(260, {{4, 364, "Islemler_Mi", "GekapBilgiGirisi__4__364", 23035, OpenProgram<TfrmGekapGiris>}});
+static const TPrograms gekapProgram(
+    260, {{4, 364, "Islemler_Mi", "GekapBilgiGirisi__4__364", 23035, OpenProgram<TfrmGekapGiris>}});

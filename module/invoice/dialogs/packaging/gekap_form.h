@@ -49,7 +49,7 @@ public:
     Ctl<TButton> btnStokEkle{tsKalemler, "btnStokEkle", {.msg = 23033, .click = ON(btnStokEkleClick)}};
 
     Ctl<TTabSheet> tsAmbalaj{pgMain, "tsAmbalaj", {.msg = 23026}};
-    Ctl<TLabel> lblKalem{tsAmbalaj, "lblKalem", {.chars = 110}};  // whose packaging it is
+    Ctl<TLabel> lblKalem{tsAmbalaj, "lblKalem", {.chars = 80}};  // whose packaging it is
     Ctl<TGroupBox> grpAmbalaj{tsAmbalaj, "grpAmbalaj", {.msg = 23026}};
     Ctl<TKorEdit> edtAmbalajKod{grpAmbalaj, "edtAmbalajKod", {.label = 500, .chars = 20, .max = 35, .button = "RehberBtn2",
         .exit = ON(edtAmbalajKodExit)}};

@@ -5,7 +5,10 @@
 #include "module/core/sql/literals.h"
 #include "module/invoice/dialogs/packaging/gekap_form.h"
 
-static QString LineKindText(TKalemTip kind) { return kind == ktBelge ? Msg(4, 3283, "Invoice line") : Msg(4, 3284, "By hand"); }
+static QString LineKindText(TKalemTip kind)
+{
+    return kind == ktBelge ? Msg(4, 3283, "Invoice line") : Msg(4, 3284, "By hand");
+}
 
 void TfrmGekapGiris::KalemleriGoster()
 {
@@ -26,8 +29,9 @@ void TfrmGekapGiris::KalemGoster(const TBelgeKalem& line)
     tsAmbalaj->SetTabVisible(line.INCKEYNO != 0);
     if (!line.INCKEYNO)
         return;
-    lblKalem->SetCaption(QStringList{AktifBelge->BelgeNo, LineKindText(line.Tip) + ' ' + edtSira->Text(), line.StokKodu,
-        line.StokAdi}.join("   "));
+    lblKalem->SetCaption(
+        QStringList{AktifBelge->BelgeNo, LineKindText(line.Tip) + ' ' + edtSira->Text(), line.StokKodu, line.StokAdi}
+            .join("   "));
     GekapEngine.FillAmbalajList(line.INCKEYNO);
     AmbalajlariGoster();
 }

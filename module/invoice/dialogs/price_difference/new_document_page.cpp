@@ -10,7 +10,9 @@
 
 static bool IsListed(const char* table, const char* column, const QString& code)
 {
-    return Database().run(Sql("select 1 from %1 where %2=%3", SqlPiece{table}, SqlPiece{column}, code).toStdString())->rows();
+    return Database()
+        .run(Sql("select 1 from %1 where %2=%3", SqlPiece{table}, SqlPiece{column}, code).toStdString())
+        ->rows();
 }
 
 void TfrmFiyatFarki::SetUpNewDocumentPage()
@@ -43,7 +45,8 @@ void TfrmFiyatFarki::btnOnIleriClick(TComponent*)
 
 void TfrmFiyatFarki::PrepareNewDocumentPage(TAltFat kind)
 {
-    const PARAM own = GetFatParam(kind == afSFat ? afSFat : afAFat), other = GetFatParam(kind == afSFat ? afAFat : afSFat);
+    const PARAM own = GetFatParam(kind == afSFat ? afSFat : afAFat),
+                other = GetFatParam(kind == afSFat ? afAFat : afSFat);
     wb->LoadFromString({});
     TGnlFatNo number;
     if (own.FATURADA_SERI_VARMI != 'H')

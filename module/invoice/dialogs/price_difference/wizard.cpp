@@ -141,8 +141,8 @@ static QStringList DifferenceCells(const TGnlKalem& line, const TNDSVal& decimal
         QString::number(line.STra_SIPKONT), number(line.STra_GCMIK, ndstMiktar), number(line.STra_MALFISK, ndstMiktar),
         number(line.STra_BF, ndstTutar), number(line.STra_NF, ndstTutar), QString::number(line.STra_DOVTIP),
         number(line.STra_DOVFIAT, ndstDovTutar), DateText(line.STra_TAR)};
-    for (const double discount :
-        {line.STra_SatIsk, line.STra_SatIsk2, line.STra_SatIsk3, line.STra_SatIsk4, line.STra_SatIsk5, line.STra_SatIsk6})
+    for (const double discount : {line.STra_SatIsk, line.STra_SatIsk2, line.STra_SatIsk3, line.STra_SatIsk4,
+             line.STra_SatIsk5, line.STra_SatIsk6})
         cells += number(discount, discount < 100 ? ndstOran : ndstTutar);
     return cells << QString::number(line.IncKeyNo);
 }
@@ -158,7 +158,7 @@ static TGnlKalem AsOrdered(TGnlKalem line, const TOrderLineRec& order)
     line.STra_TAR = order.Tarih;
     line.IncKeyNo = order.IncKeyNo;
     for (int n = 1; double* discount : {&line.STra_SatIsk, &line.STra_SatIsk2, &line.STra_SatIsk3, &line.STra_SatIsk4,
-             &line.STra_SatIsk5, &line.STra_SatIsk6})
+                        &line.STra_SatIsk5, &line.STra_SatIsk6})
         *discount = order.Iskonto[n++];
     return line;
 }

@@ -53,8 +53,9 @@ void TFrmIadeEsle::ShowRow(int at)
     const TGnlKalem& line = *row.line;
     IadeEslemeGrid->SetRows(at,
         {QString::number(line.Sira), line.STra_KOD, line.MALADI, QString::number(line.DEPO_KODU),
-            FormatAmount(line.STra_GCMIK), FormatNDSValue(row.netPrice, FDecimal), FormatNDSValue(line.STra_BF, FDecimal),
-            FormatNDSValue(row.amount, FDecimal), row.source, Msg(5688, "Enter refund"), DateText(row.sourceDate)});
+            FormatAmount(line.STra_GCMIK), FormatNDSValue(row.netPrice, FDecimal),
+            FormatNDSValue(line.STra_BF, FDecimal), FormatNDSValue(row.amount, FDecimal), row.source,
+            Msg(5688, "Enter refund"), DateText(row.sourceDate)});
 }
 
 void TFrmIadeEsle::CellLook(int col, int row, TCellLook& look)
@@ -87,7 +88,8 @@ void TFrmIadeEsle::SetSource(TComponent*, int, int at, QString& text)
     else if (const auto found = matching.Purchases(row, typed.rightJustified(15, '0')); !found.empty())
         TReturnMatching::SetSource(row, found.front().number, found.front().date);
     else
-        ShowMessageDialog(Msg(23002, "Stock %1 was not bought from this supplier").arg(row.line->STra_KOD, typed), mkWarning);
+        ShowMessageDialog(
+            Msg(23002, "Stock %1 was not bought from this supplier").arg(row.line->STra_KOD, typed), mkWarning);
     ShowRow(at);
     text = row.source;
 }
@@ -98,7 +100,8 @@ void TFrmIadeEsle::LookUpSource(TComponent*)
     TReturnRow& row = RowAt(at);
     const std::vector<TPurchaseLine> purchases = matching.Purchases(row);
     if (purchases.empty()) {
-        ShowMessageDialog(Msg(23003, "Stock %1 was never bought from this supplier.").arg(row.line->STra_KOD), mkNotice);
+        ShowMessageDialog(
+            Msg(23003, "Stock %1 was never bought from this supplier.").arg(row.line->STra_KOD), mkNotice);
         return;
     }
     const QByteArray sira = Msg(4, 963, "Line").toUtf8(), depot = Msg(4, 556, "Warehouse code").toUtf8(),
@@ -112,8 +115,9 @@ void TFrmIadeEsle::LookUpSource(TComponent*)
     const std::optional<TPickedRow> picked = ShowTablePicker(request);
     if (!picked)
         return;
-    const TPurchaseLine& chosen = *std::ranges::find_if(purchases,
-        [&](const TPurchaseLine& line) { return line.number == picked->Key() && line.sira == picked->Value(2).toInt(); });
+    const TPurchaseLine& chosen = *std::ranges::find_if(purchases, [&](const TPurchaseLine& line) {
+        return line.number == picked->Key() && line.sira == picked->Value(2).toInt();
+    });
     TReturnMatching::SetSource(row, chosen.number, chosen.date);
     ShowRow(at);
     KaynakKalemKontrol(*row.line, chosen);
@@ -133,7 +137,8 @@ void TFrmIadeEsle::EnterRefund(TComponent*)
     TReturnRow& row = RowAt(IadeEslemeGrid->Row());
     if (row.source.isEmpty())
         return LookUpSource(nullptr);
-    NewDialog<TFrmFirmaKKIadeTur>(this, TRefundRequest{matching.PurchaseKey(row), row.amount}, row.refunds)->ShowModal();
+    NewDialog<TFrmFirmaKKIadeTur>(this, TRefundRequest{matching.PurchaseKey(row), row.amount}, row.refunds)
+        ->ShowModal();
     ShowRow(IadeEslemeGrid->Row());
 }
 

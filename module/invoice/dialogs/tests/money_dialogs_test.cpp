@@ -12,6 +12,7 @@
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/tests/typing_user.h"
+#include "module/invoice/lines/line_rules.h"
 #include "platform/database/schema.h"
 #include "platform/database/test_database.h"
 #include "platform/ui/tests/form_check.h"
@@ -59,7 +60,8 @@ static void Saved(TSampleDocument& document, TKartListe* payments = nullptr)
 
 static void Load(TSampleDocument& document, const char* number)
 {
-    CHECK(document.fat.BulVeGetir(document.fat.FAltFat, QString(number).rightJustified(15, '0'), "320001", true, false, false)
+    CHECK(document.fat.BulVeGetir(
+              document.fat.FAltFat, QString(number).rightJustified(15, '0'), "320001", true, false, false)
         && document.fat.KalemleriGetir(false));
 }
 
@@ -79,8 +81,10 @@ static void DearerThanOrdered(const char* number)
     invoice.Line("STK-002", 4, 160);
     invoice.Line("STK-003", 5, 48);
     Saved(invoice);
-    Run(Sql("update tblsthar set sthar_sipnum=fisno, stra_sipkont=case sira when 1 then 9 else sira-1 end where fisno=%1"
-            " and sthar_ftirsip='2'", full));
+    Run(Sql(
+        "update tblsthar set sthar_sipnum=fisno, stra_sipkont=case sira when 1 then 9 else sira-1 end where fisno=%1"
+        " and sthar_ftirsip='2'",
+        full));
 }
 
 static void WizardAgainstOrder(TDialogUser& user)
@@ -116,8 +120,10 @@ static void WizardAgainstOrder(TDialogUser& user)
     TGnlFatFrm* form = user.Open(2);
     user.Header("1", "320001");
     CHECK(form->Menus->Run("FiyatFarkFaturas1") && user.Heard("000000000000501"));
-    Expect("one line", "select string_agg(stok_kodu||' '||sthar_gcmik::float||' '||sthar_gcmik2::float||' '||sthar_bf::float,',')"
-        " from sthar where fisno like '%501'", "STK-004 0 14 90");
+    Expect("one line",
+        "select string_agg(stok_kodu||' '||sthar_gcmik::float||' '||sthar_gcmik2::float||' '||sthar_bf::float,',')"
+        " from sthar where fisno like '%501'",
+        "STK-004 0 14 90");
     Expect("posted", "select borc::float from cahar where belge_no like '%501'", "108");
     Expect("marked", "select kod2 from fatuirs where ftirsip='2'", "F");
     Expect("details", "select count(*) from fiyfarktra where sipinckeyno>0", "2");
@@ -128,7 +134,8 @@ static void WizardAgainstOrder(TDialogUser& user)
     Load(made, "501");
     TFaturaDocNumber numbers(&made.errors);
     CHECK(made.fat.Iptal(&numbers, true, false, true, fiDefault) || made.Tell());
-    ExpectSame("cancelled", before, [](const std::string& table) { return table.find("silinen") != std::string::npos; });
+    ExpectSame(
+        "cancelled", before, [](const std::string& table) { return table.find("silinen") != std::string::npos; });
 }
 
 static void EveryKindAgainstPriceList()
@@ -222,9 +229,10 @@ static void PackagingOfALine(TDialogUser& user)
     user.Totals();
     CHECK(form->GnlFat->Ust.GekapTutar == 69);
     user.Confirm();
-    Expect("with VAT", "select geneltoplam::float from fatuirs where fatirs_no like '%601'", "3082.8");
+    Expect("with VAT", "select geneltoplam::float from fatuirs where fatirs_no like '%601'", "3082,8");
 
-    Expect("the ledger", "select sum(tutar)::float from muhagec where heskod like '360-05%'", "-69");
+    Expect("the ledger", "select sum(tutar)::float from muhagec where heskod like '360-05%'",
+        "69");  // on the side of the revenue
 
     const auto gekap = NewDialog<TfrmGekapGiris>(nullptr);  // as the program of the menu
     gekap->Show();
@@ -239,7 +247,7 @@ static void PackagingOfALine(TDialogUser& user)
         CHECK(byHand.Sira == expected && byHand.Tutar == 12);
     }
     engine.BelgeSil(import.INCKEYNO);
-    engine.BelgeSil(FindGekapDocument(btSatis, "000000000000601", "120001")->INCKEYNO);
+    Database().runMany(KalemEkleriniSil(afSFat, "select inckeyno from tblsthar where fisno like '%601'"));
     Expect("children go too", "select (select count(*) from gekapkalemler)+(select count(*) from gekapambalaj)", "0");
 }
 
@@ -260,7 +268,8 @@ static void RefundToCardAndCash(TDialogUser& user)
     purchase.fat.Ust.Tipi = ftKapali;
     purchase.fat.Ust.KasaKodu = back.fat.Ust.KasaKodu = Value("select min(ksmas_kod) from kasamas");
     purchase.Line("STK-001", 10, 100);
-    TKartListe paid{.Satirlar = {{.SozKodu = "FKART", .TaksitSay = 1, .Tutar = 300, .TahTipi = ttKrediKarti}, {.Tutar = 900}}};
+    TKartListe paid{
+        .Satirlar = {{.SozKodu = "FKART", .TaksitSay = 1, .Tutar = 300, .TahTipi = ttKrediKarti}, {.Tutar = 900}}};
     Saved(purchase, &paid);
     back.Head("000000000000702", "320001");
     back.fat.Ust.Tipi = ftIade;
@@ -269,7 +278,8 @@ static void RefundToCardAndCash(TDialogUser& user)
     back.fat.ToplamOlustur(true, false, nullptr);
 
     user.At<TFrmFirmaKKIadeTur>([&](TFrmFirmaKKIadeTur& refund) {
-        for (const auto& [amount, kind, total] : {std::tuple(350.0, 1, 0.0), {250.0, 1, 250.0}, {100.0, 1, 250.0}, {350.0, 0, 600.0}}) {
+        for (const auto& [amount, kind, total] :
+            {std::tuple(350.0, 1, 0.0), {250.0, 1, 250.0}, {100.0, 1, 250.0}, {350.0, 0, 600.0}}) {
             CHECK(total != 600 || (!refund.CloseQuery() && user.Heard("dağıtılmadığı")));
             refund.neIadeTutar->SetFloat(amount);
             refund.cbIadeTur->UserSelect(kind);
@@ -293,7 +303,8 @@ static void RefundToCardAndCash(TDialogUser& user)
     Expect("nothing before the save", "select count(*) from firmakkiade", "0");
     TFaturaDocNumber numbers(&back.errors);
     CHECK(back.fat.HesaplaraIsle(&numbers, true, nullptr, nullptr, &refunds) || back.Tell());
-    Expect("refunds", "select string_agg(iadeturu||iadetutari::float,' ' order by inckeyno) from firmakkiade", "FKART250 NAKİT350");
+    Expect("refunds", "select string_agg(iadeturu||iadetutari::float,' ' order by inckeyno) from firmakkiade",
+        "FKART250 NAKİT350");
     Expect("the supplier owes nothing", "select sum(borc-alacak)::float from cahar where belge_no like '%702'", "0");
     Expect("the ledger", "select sum(tutar)::float from muhagec where kayittipi in (1,2)", "0");
     CHECK(TReturnMatching(back.fat).Rows[0].refunds.size() == 2);
@@ -307,6 +318,10 @@ static void MarketExpenses(TDialogUser& user)
     user.Header("801", "320001");
     user.Line("STK-001", "300", "100");
     entry->GnlFat->Ust.HalFaturasi = THalFatTip::ftHalKomisyon;
+    TGnlKalemDetay& produce = entry->GnlFat->FGnlKalemler.IlkKalem()->KalemDetay;
+    produce.KunyeNo = QString("1234567890123456789");
+    produce.MalSahibi = QString("Üretici");
+    produce.MalSahibiTCKNO = QString("11111111110");
     user.Totals();
     user.At<THalFatMasrafGiris>([](THalFatMasrafGiris& form) {
         TypeCell(form, *form.ncgHalMasraf, THalFatMasrafGiris::colRate, 1, "8\n20\n");

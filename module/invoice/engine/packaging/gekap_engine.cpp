@@ -147,7 +147,10 @@ std::optional<TGekapAmounts> GekapAmountsOf(int invoiceLine)
     return row.Found() ? std::optional(TGekapAmounts{row.Float("GEKAPTUTAR"), row.Float("AMBALAJ")}) : std::nullopt;
 }
 
-void TGEKAPEngine::FillBelgeList(int most) { BelgeList = ReadBelgeRows(Sql("true order by inckeyno desc limit %1", most)); }
+void TGEKAPEngine::FillBelgeList(int most)
+{
+    BelgeList = ReadBelgeRows(Sql("true order by inckeyno desc limit %1", most));
+}
 
 void TGEKAPEngine::FillBelgeListForReport(
     TGekapBelgeTip pTip, const QString& pFatNo1, const QString& pFatNo2, const QDateTime& Tar1, const QDateTime& Tar2)
@@ -164,8 +167,8 @@ void TGEKAPEngine::FillBelgeListForReport(
 
 void TGEKAPEngine::FillKalemList(int BelgeID, int onlyOfLine)
 {
-    const CachedRows rows =
-        ReadWithProducts("tblgekapkalemler", Sql("belgeid=%1 and %2 in (0,stharinckeyno)", BelgeID, onlyOfLine));
+    const CachedRows rows = ReadWithProducts(
+        "tblgekapkalemler", Sql("belgeid=%1 and %2 in (0,stharinckeyno)", BelgeID, onlyOfLine));
     KalemList.clear();
     for (int i = 0; i < rows.RowCount(); i++)
         KalemList.push_back({ReadStoredItem(rows, i, "GEKAPTUTAR"), rows.Integer("STHARINCKEYNO", i),

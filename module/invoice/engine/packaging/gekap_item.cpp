@@ -31,7 +31,8 @@ void TGekapItem::GekapTutarHesapla()
     Tutar = 0;
     if (GekapDurumu != gdHesBey || !DepozitoKodu.isEmpty())
         return;
-    const long double quantity = OlcuBr == OlcuBrEsles ? Miktar : Miktar / PerFirstUnit(OlcuBr) * PerFirstUnit(OlcuBrEsles);
+    const long double quantity =
+        OlcuBr == OlcuBrEsles ? Miktar : Miktar / PerFirstUnit(OlcuBr) * PerFirstUnit(OlcuBrEsles);
     Tutar = double(quantity * GekapTutar);
 }
 

@@ -37,7 +37,7 @@ struct TGekapItem {
     std::vector<int> Dayanaklar;           // the legal bases that the product allows
 
     // Both raise for a unit whose factor is 0.
-    void GekapTutarHesapla();                     // not rounded; 0 unless the item is charged
+    void GekapTutarHesapla();                      // not rounded; 0 unless the item is charged
     void SetQuantity(double firstUnit, int unit);  // shown in that unit, with its amount
     QString OlcuBrStr() const;
 private:

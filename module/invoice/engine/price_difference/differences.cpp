@@ -19,11 +19,11 @@ TOrderLines ReadOrderLines(const TGnlFat& invoice)
 {
     QStringList orders;
     invoice.FGnlKalemler.NumaraListesi(orders, false, nullptr);
-    const CachedRows rows(
-        Database().run(Sql("select * from tblsipatra where fisno in %1 and sthar_aciklama=%2"
-                           " and sthar_ftirsip='7' and sthar_gckod='G' order by sube_kodu<>%3, inckeyno",
+    const CachedRows rows(Database().run(
+        Sql("select * from tblsipatra where fisno in %1 and sthar_aciklama=%2"
+            " and sthar_ftirsip='7' and sthar_gckod='G' order by sube_kodu<>%3, inckeyno",
             orders, invoice.Ust.Cari.Kod, invoice.Ust.Sube)
-                           .toStdString()));
+            .toStdString()));
     TOrderLines found;
     for (int i = 0; i < rows.RowCount(); i++) {
         TOrderLineRec order{.StokKodu = rows.Text("STOK_KODU", i),

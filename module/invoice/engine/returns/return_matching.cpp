@@ -39,11 +39,11 @@ void TReturnMatching::ReadSourceHeaders()
     for (const TReturnRow& row : Rows)
         if (!row.source.isEmpty())
             numbers += row.source;
-    const CachedRows headers(
-        Database().run(Sql("select fatirs_no, gib_fatirs_no, tarih from tblfatuirs where sube_kodu=%1 and ftirsip='2'"
-                           " and cari_kodu=%2 and (fatirs_no in %3 or gib_fatirs_no in %3)",
+    const CachedRows headers(Database().run(
+        Sql("select fatirs_no, gib_fatirs_no, tarih from tblfatuirs where sube_kodu=%1 and ftirsip='2'"
+            " and cari_kodu=%2 and (fatirs_no in %3 or gib_fatirs_no in %3)",
             document.Ust.Sube, document.Ust.Cari.Kod, numbers)
-                           .toStdString()));
+            .toStdString()));
     for (TReturnRow& row : Rows)
         for (int i = 0; i < headers.RowCount() && !row.source.isEmpty(); i++)
             if (row.source == headers.Text(row.source.size() == 16 ? "GIB_FATIRS_NO" : "FATIRS_NO", i)) {

@@ -35,8 +35,8 @@ private:
     void ReadSourceHeaders();
     void FindYearBefore();
     const TGnlFat& document;
-    QString companyBefore;   // that holds the year before; empty: there is none
-    QDateTime firstDay;      // of the year before, where that was closed within this company
+    QString companyBefore;  // that holds the year before; empty: there is none
+    QDateTime firstDay;     // of the year before, where that was closed within this company
 };
 
 struct TPaidCard {

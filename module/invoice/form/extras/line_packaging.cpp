@@ -13,7 +13,8 @@ void RefreshLineGekap(TGnlFatFrm& form, TGnlKalem& typed)
     TGnlFat& document = *form.GnlFat;
     const TGnlKalem& before = *form.FAktifKalem;
     const TGnlKalemler& lines = document.FGnlKalemler;
-    const bool same = lines.GCMFMik(before) == lines.GCMFMik(typed) && std::max<int>(before.Olcubr, 1) == std::max<int>(typed.Olcubr, 1);
+    const bool same = lines.GCMFMik(before) == lines.GCMFMik(typed)
+        && std::max<int>(before.Olcubr, 1) == std::max<int>(typed.Olcubr, 1);
     if (same || !document.IsFatura() || !document.Prm.GEKAPUYGULAMASI || !GekapAmountsOf(before.IncKeyNo)
         || !CheckDateLockForDate({4, 364}, poView))
         return;

@@ -246,7 +246,8 @@ void DocumentCancel::FreePriceDifferenceSource()
         u.Sube, u.FatIrs_No, u.Cari.Kod, marked ? AltFatKod[u.FtIrSip] : ' ', AltFatKod[u.FtIrSip])};
     QStringList restored;
     for (const char* column : {"kod1", "kod2", "aciklama"})
-        restored += Sql("%1=case when m.isaretsahasi=%2 and f.%1='F' then m.eskiisaret else f.%1 end", SqlPiece{column}, column);
+        restored += Sql(
+            "%1=case when m.isaretsahasi=%2 and f.%1='F' then m.eskiisaret else f.%1 end", SqlPiece{column}, column);
     Change("tblfatuirs f",
         Sql("%1, surum=coalesce(surum,0)+1 from tblfiyfarkmas m where %2 and (f.sube_kodu,f.ftirsip,f.fatirs_no,"
             "f.cari_kodu)=(m.sube_kodu,m.ftirsip,m.fatirs_no,m.cari_kodu)",
@@ -292,8 +293,8 @@ void DocumentCancel::DeleteSideRecords()
     if (fat.IsFatura()) {
         DeleteFrom(
             "tblfaturasurdurulebilirlik", "fatirs_no=" + number + " and ftirsip=" + code + " and cari_kod=" + customer);
-        const QString packaging = QString(kind == afSFat ? "tip=2" : "tip in (0,1)")
-            + " and belgeno=" + number + " and cari_kodu=" + customer;
+        const QString packaging = QString(kind == afSFat ? "tip=2" : "tip in (0,1)") + " and belgeno=" + number
+            + " and cari_kodu=" + customer;
         const QString lines = "belgeid in (select inckeyno from tblgekapbelgeler where " + packaging + ')';
         DeleteFrom("tblgekapambalaj", "kalemid in (select inckeyno from tblgekapkalemler where " + lines + ')');
         DeleteFrom("tblgekapkalemler", lines);
