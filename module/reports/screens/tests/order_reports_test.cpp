@@ -36,7 +36,8 @@ static void Summary()
     form.fark_tutari__2->SetFloat(1980);
     CHECK_ROWS(Rows(form, {1, 8}), "M3|1.980,00", "Genel Toplam|1.980,00");
     form.xBelgeTipi->SetItemIndex(1);
-    CHECK_ROWS(Rows(form, {1, 8}), "S2|1.734,00", "Genel Toplam|1.734,00");  // a quarter of (2480 + 3300) * 1.2
+    // a quarter of (2480 + 3300) * 1.2, less what 30 units that came dearer by 3 have cost beyond the order
+    CHECK_ROWS(Rows(form, {1, 8}), "S2|1.626,00", "Genel Toplam|1.626,00");
 }
 
 static const char* const kCards =
