@@ -263,19 +263,20 @@ static void RefundToCardAndCash(TDialogUser& user)
 {
     Run("update tblafatuprm set hizliodeme='E'");
     Parameter("alisiadedet='E'");
-    TSampleDocument purchase(afAFat), back(afSFat);
+    TSampleDocument purchase(afAFat);
     purchase.Head("000000000000701", "320001");
     purchase.fat.Ust.Tipi = ftKapali;
-    purchase.fat.Ust.KasaKodu = back.fat.Ust.KasaKodu = Value("select min(ksmas_kod) from kasamas");
+    purchase.fat.Ust.KasaKodu = Value("select min(ksmas_kod) from kasamas");
     purchase.Line("STK-001", 10, 100);
     TKartListe paid{
         .Satirlar = {{.SozKodu = "FKART", .TaksitSay = 1, .Tutar = 300, .TahTipi = ttKrediKarti}, {.Tutar = 900}}};
     Saved(purchase, &paid);
-    back.Head("000000000000702", "320001");
-    back.fat.Ust.Tipi = ftIade;
-    back.Line("STK-001", 5, 100);
-    back.fat.FGnlKalemler.IlkKalem()->Sira = 1;
-    back.fat.ToplamOlustur(true, false, nullptr);
+    TGnlFatFrm* entry = user.Open(1);
+    user.Header("702", "320001");
+    user.Enter("Tipi");
+    entry->Tipi->UserSelect(entry->Tipi->Items.IndexOf("İade"));
+    user.Line("STK-001", "5", "100");
+    user.Totals();
 
     user.At<TFrmFirmaKKIadeTur>([&](TFrmFirmaKKIadeTur& refund) {
         for (const auto& [amount, kind, total] :
@@ -296,17 +297,17 @@ static void RefundToCardAndCash(TDialogUser& user)
         Press(matching, *matching.TamamBtn);
         CHECK(user.Heard("ödeme kaydı girilmemiştir"));
         Press(matching, *matching.OdemeBtn);
+        Expect("nothing before the save", "select count(*) from firmakkiade", "0");
         Press(matching, *matching.TamamBtn);
     });
-    TKartListe refunds;
-    CHECK(OpenScreen(TDocScreen::ReturnMatching, {.owner = nullptr, .document = back.fat, .refunds = &refunds}));
-    Expect("nothing before the save", "select count(*) from firmakkiade", "0");
-    TFaturaDocNumber numbers(&back.errors);
-    CHECK(back.fat.HesaplaraIsle(&numbers, true, nullptr, nullptr, &refunds) || back.Tell());
+    user.Confirm();
+    CHECK(user.told.isEmpty() || !std::puts(qPrintable(user.told.join(' '))));
     Expect("refunds", "select string_agg(iadeturu||iadetutari::float,' ' order by inckeyno) from firmakkiade",
         "FKART250 NAKİT350");
     Expect("the supplier owes nothing", "select sum(borc-alacak)::float from cahar where belge_no like '%702'", "0");
     Expect("the ledger", "select sum(tutar)::float from muhagec where kayittipi in (1,2)", "0");
+    TSampleDocument back;
+    Load(back, "702");
     CHECK(TReturnMatching(back.fat).Rows[0].refunds.size() == 2);
 }
 
