@@ -306,6 +306,7 @@ static void RefundToCardAndCash(TDialogUser& user)
         "FKART250 NAKİT350");
     Expect("the supplier owes nothing", "select sum(borc-alacak)::float from cahar where belge_no like '%702'", "0");
     Expect("the ledger", "select sum(tutar)::float from muhagec where kayittipi in (1,2)", "0");
+    Expect("cash", "select ksmas_kod||io||tutar::float from kasa where fisno like '%702'", "00G350");
     TSampleDocument back;
     Load(back, "702");
     CHECK(TReturnMatching(back.fat).Rows[0].refunds.size() == 2);
