@@ -30,6 +30,7 @@ struct TIadeKalemBilgi {  // a line of a return, and the refund of the purchase 
     int IadeFaturaSira = 0;
     QString Entegrefkey;  // of the purchase
     std::vector<TTahsilatList> Satirlar;
+    const struct TGnlKalem* Kalem = nullptr;  // the line itself, which the save may give another Sira
 };
 struct TKartListe {  // what is handed to the save of a document
     std::vector<TTahsilatList> Satirlar;

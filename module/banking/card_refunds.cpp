@@ -1,6 +1,7 @@
 #include "module/banking/card_refunds.h"
 #include "module/banking/card_object.h"
 #include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/bound_values.h"
@@ -48,6 +49,22 @@ void TKKIadeObject::PayStatements(const TIadeKalemBilgi& item, const TTahsilatLi
     }
 }
 
+// All returns together bring a card no more than it paid. Those of one supplier wait for each other at his account.
+static void CheckCardsOf(const TIadeKalemBilgi& item, const TKrediObjInputRec& document)
+{
+    if (std::ranges::count(item.Satirlar, ttKrediKarti, &TTahsilatList::TahTipi) == 0)
+        return;
+    const CachedRows over(Database().run(
+        "select krtkodu from odeme o where entegrefkey=$1 group by krtkodu having sum(tutar)<(select sum(r.iadetutari)"
+        " from firmakkiade r join fatiadeesleme e on e.inckeyno=r.iadeeslemeinckey"
+        " where r.iadebelgeno=$2 and r.iadeturu=o.krtkodu and e.cari_kodu=$3 and e.fattip=$4) and krtkodu<>'NAKİT'",
+        {TextCell(item.Entegrefkey), TextCell(item.IadeFaturaNo), TextCell(document.CKod),
+            document.KaynakMdl == kmKasa ? "3" : "1"}));
+    if (over.Found())
+        RaiseWarning(Msg(23004, "Card %1 would get back more than it paid for %2.")
+                         .arg(over.Text("KRTKODU"), item.IadeFaturaNo));
+}
+
 void TKKIadeObject::IadeHesaplaraIsle()
 {
     TakeBack();
@@ -74,6 +91,7 @@ void TKKIadeObject::IadeHesaplaraIsle()
             if (line.TahTipi == ttKrediKarti)
                 PayStatements(item, line, refund);
         }
+        CheckCardsOf(item, FInputRec);
         rows.KKHesaplaraIsle(true, true, true);
     }
 }

@@ -85,6 +85,9 @@ void THalFatMasrafGiris::NextCell(int col, int row)
 void THalFatMasrafGiris::TamamBtnClick(TComponent*)
 {
     ncgHalMasraf->ClearActiveControl();
+    for (const TMarketFee& fee : MarketFees(working))
+        if (fee.amount == 0 && FGnlFat.Ust.BrutTutar != 0)  // else the totals would charge it again from its rate
+            fee.rate = fee.vat = 0;
     SumMarketFees(working);
     FGnlFat.FatHalEkBilgiler = working;
     ModalResult = mrOk;

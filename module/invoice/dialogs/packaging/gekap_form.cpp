@@ -282,10 +282,11 @@ bool GekapKalemFormuAc(TComponent* owner, const TUstBilgiler& header, TGnlKalem&
 {
     const ProgramScope itsOwn(kGekapProgram);
     const auto form = NewDialog<TfrmGekapGiris>(owner);
-    form->FaturadanAc(header.FtIrSip == afSFat ? btSatis : btAlis, header,
-        {line.IncKeyNo, line.Sira, line.STra_KOD, line.STra_GCMIK + line.STra_MALFISK, line.Olcubr});
+    const TInvoiceLine inHand{
+        line.IncKeyNo, line.Sira, line.STra_KOD, line.STra_GCMIK + line.STra_MALFISK, line.Olcubr};
+    form->FaturadanAc(header.FtIrSip == afSFat ? btSatis : btAlis, header, inHand);
     form->ShowModal();
-    const auto amounts = form->chkStharUpdate->Checked() ? GekapAmountsOf(line.IncKeyNo) : std::nullopt;
+    const auto amounts = form->chkStharUpdate->Checked() ? GekapAmountsOf(inHand) : std::nullopt;
     if (!amounts)
         return false;
     line.KalemDetay.GEKAPTutar = amounts->product;

@@ -2,7 +2,7 @@
 // As a program of the menu it shows all documents; from an invoice only that one.
 #pragma once
 #include "module/invoice/dialogs/packaging/item_fields.h"
-#include "module/invoice/engine/packaging/gekap_engine.h"
+#include "module/invoice/lines/packaging/gekap_engine.h"
 #include "module/ui/controls/picker.h"
 #include "module/ui/framework/base_form.h"
 #include "platform/ui/controls/container.h"

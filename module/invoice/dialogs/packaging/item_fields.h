@@ -1,6 +1,6 @@
 // The fields that a GEKAP line and a packaging row have alike.
 #pragma once
-#include "module/invoice/engine/packaging/gekap_item.h"
+#include "module/invoice/lines/packaging/gekap_item.h"
 #include "module/ui/controls/edits.h"
 #include "module/ui/grids/str_grid.h"
 #include "platform/ui/controls/list.h"

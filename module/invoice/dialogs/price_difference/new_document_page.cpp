@@ -145,6 +145,7 @@ bool TfrmFiyatFarki::ApplyWizardSettings()
     }
     TPriceDif& engine = *InvDifObj;
     engine.FarkList = differences.Items();
+    engine.KdvDahil = differences.IncludeVat;
     engine.OzelKod1 = ozelkod1_tablodan->Enabled() ? ozelkod1_tablodan->Text() : ozelkod1->Text();
     engine.Faturano = Numara->Text().trimmed();
     engine.Tarih = Tarih->Date();

@@ -137,8 +137,7 @@ void TFrmIadeEsle::EnterRefund(TComponent*)
     TReturnRow& row = RowAt(IadeEslemeGrid->Row());
     if (row.source.isEmpty())
         return LookUpSource(nullptr);
-    NewDialog<TFrmFirmaKKIadeTur>(this, TRefundRequest{matching.PurchaseKey(row), row.amount}, row.refunds)
-        ->ShowModal();
+    NewDialog<TFrmFirmaKKIadeTur>(this, TRefundRequest{matching.CardsOf(row), row.amount}, row.refunds)->ShowModal();
     ShowRow(IadeEslemeGrid->Row());
 }
 

@@ -6,13 +6,13 @@
 
 TFrmFirmaKKIadeTur::TFrmFirmaKKIadeTur(TComponent* owner, const TRefundRequest& asked, std::vector<TTahsilatList>& rows)
     : TKorForm(owner, "FrmFirmaKKIadeTur", {.tag = 5659, .width = 660, .height = 420, .catalogue = 1}), request(asked),
-      refunds(rows), cards(CardsThatPaid(asked.EntegKey.left(50))), FDecimal(GetNDSVal()[ndstTutar])
+      refunds(rows), FDecimal(GetNDSVal()[ndstTutar])
 {
     Position = poScreenCenter;
     MakeCancelButton(*IptalBtn);
     cbIadeTur->SetStyle(csDropDownList);
     cbIadeTur->Items.Add("Nakit");
-    for (const TPaidCard& card : cards)
+    for (const TPaidCard& card : request.cards)
         cbIadeTur->Items.Add(card.code);
     for (TKorEdit* shown : {neKalemTutar.get(), neToplamIadeTut.get()}) {
         shown->SetReadOnly(true);
@@ -79,7 +79,7 @@ void TFrmFirmaKKIadeTur::EditRow(TComponent*)
 
 const TPaidCard* TFrmFirmaKKIadeTur::ChosenCard() const
 {
-    return cbIadeTur->ItemIndex() > 0 ? &cards.at(size_t(cbIadeTur->ItemIndex() - 1)) : nullptr;
+    return cbIadeTur->ItemIndex() > 0 ? &request.cards.at(size_t(cbIadeTur->ItemIndex() - 1)) : nullptr;
 }
 
 void TFrmFirmaKKIadeTur::cbIadeTurChange(TComponent*)

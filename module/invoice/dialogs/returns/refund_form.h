@@ -8,7 +8,7 @@
 #include "platform/ui/controls/button.h"
 
 struct TRefundRequest {
-    QString EntegKey;  // of the document that was paid
+    std::vector<TPaidCard> cards;  // with what each may get back
     double KalemTutar = 0;
     bool QuickPayment = false;  // a part of it may be refunded; else all
 };
@@ -51,7 +51,6 @@ private:
 
     const TRefundRequest request;
     std::vector<TTahsilatList>& refunds;
-    const std::vector<TPaidCard> cards;
     const int FDecimal;
     std::optional<size_t> edited;  // none: a new row is typed
 };

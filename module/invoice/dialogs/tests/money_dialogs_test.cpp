@@ -167,6 +167,33 @@ static void EveryKindAgainstPriceList()
     }
 }
 
+// 10 at 66 with VAT, where the list says 63. Net of VAT they cost 55.
+static void VatIsBilledOnce()
+{
+    TSampleDocument bought(afAFat);
+    bought.Head("000000000000002", "320001");
+    bought.fat.Ust.KDV_Dahilmi = true;
+    bought.Line("STK-001", 10, 66);
+    Saved(bought);
+    Run("update tblstsabitek set kull3s='STK-004' where stok_kodu='STK-001'");
+    for (const auto& [net, kind, total] : {std::tuple(false, afSFat, 30.0), {true, afAFat, 96.0}}) {
+        TSampleDocument source(afAFat), made(kind);
+        Load(source, "2");
+        TDifferences found(source.fat, {InPrice, net, Today(), true});
+        found.Toggle(0);
+        TPriceDif engine(source.fat, kind);
+        engine.FarkList = found.Items();
+        engine.KdvDahil = found.IncludeVat;
+        engine.ItemType = TItemType(itUserDef1 + 2);
+        engine.Faturano = QString("503");
+        engine.Tarih = Today();
+        CHECK(engine.SaveInvoice());
+        Load(made, "503");
+        CHECK(made.fat.Ust.GenelToplam == total && made.fat.FGnlKalemler.IlkKalem()->STra_KOD == "STK-004");
+        CHECK(made.fat.Iptal(nullptr, true, false, true, fiDefault) || made.Tell());
+    }
+}
+
 static void ContributionAmounts()
 {
     const struct {
@@ -225,14 +252,24 @@ static void PackagingOfALine(TDialogUser& user)
     form->KalemGetir(0, true);
     user.Enter("Miktar", "50\n");
     form->StoreCurrentLine(form);
-    Expect("another quantity", sums, "60 9");
     user.Totals();
     CHECK(form->GnlFat->Ust.GekapTutar == 69);
     user.Confirm();
+    Expect("another quantity", sums, "60 9");
     Expect("with VAT", "select geneltoplam::float from fatuirs where fatirs_no like '%601'", "3082,8");
 
     Expect("the ledger", "select sum(tutar)::float from muhagec where heskod like '360-05%'",
         "69");  // on the side of the revenue
+
+    form = user.Open(1);  // a correction that is given up
+    user.Header("601");
+    form->SayfaKontrol->SelectPage(form->KalemTS);
+    form->KalemGetir(0, true);
+    user.Enter("Miktar", "70\n");
+    form->StoreCurrentLine(form);
+    CHECK(form->GnlFat->FGnlKalemler.IlkKalem()->KalemDetay.GEKAPTutar == 84);
+    user.Open(1);
+    Expect("given up", sums, "60 9");
 
     const auto gekap = NewDialog<TfrmGekapGiris>(nullptr);  // as the program of the menu
     gekap->Show();
@@ -246,6 +283,10 @@ static void PackagingOfALine(TDialogUser& user)
         engine.KalemKaydet(import, byHand);
         CHECK(byHand.Sira == expected && byHand.Tutar == 12);
     }
+    engine.FillBelgeListForReport(btSatis, "0", "1", Today(), Today());
+    CHECK(engine.BelgeList.size() == 1 && engine.BelgeList[0].AmbalajTutar == 9);
+    engine.FillBelgeListForReport(btHepsi, "0", "1", {}, {});
+    CHECK(engine.BelgeList.size() == 2);
     engine.BelgeSil(import.INCKEYNO);
     Database().runMany(KalemEkleriniSil(afSFat, "select inckeyno from tblsthar where fisno like '%601'"));
     Expect("children go too", "select (select count(*) from gekapkalemler)+(select count(*) from gekapambalaj)", "0");
@@ -312,6 +353,31 @@ static void RefundToCardAndCash(TDialogUser& user)
     CHECK(TReturnMatching(back.fat).Rows[0].refunds.size() == 2);
 }
 
+static void PurchasesOfTheYearBefore(db::Login earlier)
+{
+    earlier.company = "once";
+    db::BringUpToDate(earlier);
+    Run("set session_replication_role=replica; insert into once.tblsthar select * from tblsthar where fisno like "
+        "'%701';"
+        " update once.tblsthar set fisno='ESKI'; reset session_replication_role");
+    Run(Sql("insert into korvan.sirketler30 (sirket,devsirket) values ('once',%1)"
+            " on conflict (sirket) do update set devsirket=excluded.devsirket",
+        NeededSession().State().DatabaseName));
+    TSampleDocument back;
+    Load(back, "702");
+    const auto offered = [&] {
+        const TReturnMatching matching(back.fat);
+        QStringList numbers;
+        for (const TPurchaseLine& line : matching.Purchases(matching.Rows[0]))
+            numbers += line.number.right(4);
+        return numbers.join(' ');
+    };
+    CHECK(offered() == "0001 0002 0701 ESKI");
+    Run("insert into tbldevirsizlog values (date_trunc('year',current_date)-interval '1 year')");
+    Run("update tblsthar set sthar_tarih=sthar_tarih-interval '2 years' where fisno like '%0002'");
+    CHECK(offered() == "0001 0701");
+}
+
 static void MarketExpenses(TDialogUser& user)
 {
     Run("update tblafatuprm set fat_siparis_takibi='H'");
@@ -330,6 +396,7 @@ static void MarketExpenses(TDialogUser& user)
         CHECK(form.ncgHalMasraf->Cells(THalFatMasrafGiris::colTotal, 1) == "2.880,00");
         TypeCell(form, *form.ncgHalMasraf, THalFatMasrafGiris::colAmount, 2, "100\n7\n");
         CHECK(form.ncgHalMasraf->Row() == 3 && form.ncgHalMasraf->Col() == THalFatMasrafGiris::colRate);
+        TypeCell(form, *form.ncgHalMasraf, THalFatMasrafGiris::colRate, 3, "2\n20\n0\n");  // struck out again
         Press(form, *form.TamamBtn);
     });
     CHECK(entry->Menus->Run("HalFaturasMasrafGirii1"));
@@ -354,7 +421,9 @@ int main()
         const TPreparedAnswers answers(user.Answers());
         WizardAgainstOrder(user);
         EveryKindAgainstPriceList();
+        VatIsBilledOnce();
         RefundToCardAndCash(user);
+        PurchasesOfTheYearBefore(database.login());
     }
     InvoiceModule()->ModulKapat(session);
 

@@ -99,6 +99,7 @@ double TListPrices::GetListPrice(const TGnlKalem& line)
 }
 
 TDifferences::TDifferences(const TGnlFat& invoice, const TComparison& how)
+    : IncludeVat(invoice.Ust.KDV_Dahilmi && !how.net)
 {
     if (how.against == InOrder)
         CompareWithOrders(invoice, how.net);

@@ -40,6 +40,7 @@ public:
     TDifferences(const TGnlFat& invoice, const TComparison& how);
 
     std::vector<TDifferenceRow> Rows;
+    bool IncludeVat = false;  // gross prices of an invoice that includes VAT do; net prices never
     bool HasOrderLines() const;
     bool Toggle(size_t row);  // false: it lies on the other side of zero than those that are chosen
     bool Negative() const;    // the chosen rows were too cheap: the supplier bills the rest

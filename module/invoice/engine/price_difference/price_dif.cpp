@@ -59,6 +59,7 @@ void TPriceDif::PrepareHeader()
     }
     u.Cari = FGnlFat.Ust.Cari;
     u.Proje_Kodu = FGnlFat.Ust.Proje_Kodu;
+    u.KDV_Dahilmi = KdvDahil;
     u.Yedek = 'M';
     u.Gen_Isk = {};
     u.Fat_AltM = {};
@@ -203,6 +204,8 @@ bool TPriceDif::SaveInvoice()
         transaction.commit();
     } catch (const EKorvanWarning& refusal) {
         return failed(QString::fromUtf8(refusal.what()));
+    } catch (const EUnknownCommitError&) {
+        return failed(Msg(21902, "The server went away while document %1 was saved").arg(FYeniFat->Ust.FatIrs_No));
     } catch (const EKorDataBaseError& error) {
         return failed(Msg(1470, "The document was not saved:") + ' ' + QString::fromUtf8(error.what()));
     }

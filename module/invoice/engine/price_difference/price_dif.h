@@ -14,7 +14,8 @@ public:
 
     const TAltFat FAltFat;  // of the new document
     std::vector<TDiffItem> FarkList;
-    TGnlFatNo Faturano;  // after a save the number that it got
+    bool KdvDahil = false;  // their amounts include VAT
+    TGnlFatNo Faturano;     // after a save the number that it got
     QDateTime Tarih;
     TItemType ItemType = itSelf;
     QString ConstItem;

@@ -8,19 +8,33 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_list.h"
 
+// What the line adds to the return, with VAT: its discounts were never paid, so they are not refunded.
+static double Refundable(const TGnlFat& document, const TGnlKalem& line, double netPrice)
+{
+    const TUstBilgiler& u = document.Ust;
+    const long double withVat = 1 + line.STra_KDV / 100.0L;
+    const long double gross = (u.KDV_Dahilmi ? 1 : withVat) * line.STra_GCMIK * line.STra_BF;
+    const long double net = withVat * document.FGnlKalemler.GCMFMik(line) * netPrice;
+    const bool discounted = u.Sat_IskT != 0 || u.Gen_Isk[1].Tutar != 0 || u.Gen_Isk[2].Tutar != 0
+        || u.Gen_Isk[3].Tutar != 0;
+    return RoundToDecimals(discounted ? std::min(gross, net) : gross, document.NDSVal[ndstTutar]);
+}
+
 TReturnMatching::TReturnMatching(const TGnlFat& returned) : document(returned)
 {
     const TKartListe stored = document.IadeKartListesiGetir();
     const TGnlKalemler& lines = document.FGnlKalemler;
+    QHash<const TGnlKalem*, double> netPrices;  // the calculated copies may stand in another order
+    for (int i = 0; const TGnlKalem* copy = lines.GetYedekKalem(i); i++)
+        netPrices[copy->GercekKalem] = copy->STra_NF;
     for (int i = 0; const TGnlKalem* line = lines.GetKalem(i); i++) {
-        const TGnlKalem* calculated = lines.GetYedekKalem(i);
-        const long double withVat = document.Ust.KDV_Dahilmi ? 1 : 1 + line->STra_KDV / 100.0L;
+        const double netPrice = netPrices.value(line, line->STra_NF);
         TReturnRow row{.line = line,
-            .netPrice = (calculated ? calculated : line)->STra_NF,
-            .amount = RoundToDecimals(withVat * line->STra_GCMIK * line->STra_BF, document.NDSVal[ndstTutar]),
+            .netPrice = netPrice,
+            .amount = Refundable(document, *line, netPrice),
             .source = line->KalemDetay.IadeFaturaNo,
             .sourceDate = line->KalemDetay.IadeFaturaTarihi};
-        if (const auto match = std::ranges::find(stored.Iadeler, line->Sira, &TIadeKalemBilgi::Sira);
+        if (const auto match = std::ranges::find(stored.Iadeler, line, &TIadeKalemBilgi::Kalem);
             match != stored.Iadeler.end()) {
             row.source = match->IadeFaturaNo;
             row.sourceDate = {};
@@ -119,8 +133,29 @@ TKartListe TReturnMatching::GetOdemeIadeList() const
                 .IadeFaturaNo = row.source,
                 .IadeFaturaSira = 1,
                 .Entegrefkey = PurchaseKey(row),
-                .Satirlar = row.refunds});
+                .Satirlar = row.refunds,
+                .Kalem = row.line});
     return list;
+}
+
+std::vector<TPaidCard> TReturnMatching::CardsOf(const TReturnRow& row) const
+{
+    std::vector<TPaidCard> cards = CardsThatPaid(PurchaseKey(row));
+    const CachedRows others(Database().run(
+        "select r.iadeturu, r.iadetutari from firmakkiade r join fatiadeesleme e on e.inckeyno=r.iadeeslemeinckey"
+        " where r.iadebelgeno=$1 and e.cari_kodu=$2 and e.fattip='1' and e.fatno<>$3",
+        {TextCell(row.source), TextCell(document.Ust.Cari.Kod), TextCell(document.Ust.FatIrs_No)}));
+    const auto takeOff = [&](const QString& code, double amount) {
+        if (const auto card = std::ranges::find(cards, code, &TPaidCard::code); card != cards.end())
+            card->paid -= amount;
+    };
+    for (int i = 0; i < others.RowCount(); i++)
+        takeOff(others.Text("IADETURU", i), others.Float("IADETUTARI", i));
+    for (const TReturnRow& other : Rows)
+        if (&other != &row && other.source == row.source)
+            for (const TTahsilatList& refund : other.refunds)
+                takeOff(refund.SozKodu, refund.Tutar);
+    return cards;
 }
 
 std::vector<TPaidCard> CardsThatPaid(const QString& Entegrefkey)

@@ -11,10 +11,18 @@ struct TPurchaseLine {
     double quantity = 0, price = 0;
 };
 
+struct TPaidCard {
+    QString code;
+    double paid = 0;  // not with points
+    int instalments = 0;
+    bool hasPoints = false;
+};
+std::vector<TPaidCard> CardsThatPaid(const QString& Entegrefkey);
+
 struct TReturnRow {
     const TGnlKalem* line;
     double netPrice = 0;
-    double amount = 0;  // to be refunded: at the gross price, with VAT
+    double amount = 0;  // to be refunded: less discounts, with VAT
     QString source;     // empty: the line is not matched
     QDateTime sourceDate;
     std::vector<TTahsilatList> refunds;
@@ -29,20 +37,14 @@ public:
     std::vector<TPurchaseLine> Purchases(const TReturnRow& row, const QString& number = {}) const;
     static void SetSource(TReturnRow& row, const QString& number, const QDateTime& date);  // another one has no refunds
     bool RefundsEntered() const;
-    QString PurchaseKey(const TReturnRow& row) const;  // under which the payments of its source stand
+    // Those that paid its source, less what other lines and other returns have brought them.
+    std::vector<TPaidCard> CardsOf(const TReturnRow& row) const;
     TKartListe GetOdemeIadeList() const;
 private:
+    QString PurchaseKey(const TReturnRow& row) const;  // under which the payments of its source stand
     void ReadSourceHeaders();
     void FindYearBefore();
     const TGnlFat& document;
     QString companyBefore;  // that holds the year before; empty: there is none
     QDateTime firstDay;     // of the year before, where that was closed within this company
 };
-
-struct TPaidCard {
-    QString code;
-    double paid = 0;  // not with points
-    int instalments = 0;
-    bool hasPoints = false;
-};
-std::vector<TPaidCard> CardsThatPaid(const QString& Entegrefkey);

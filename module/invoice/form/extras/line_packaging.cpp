@@ -2,7 +2,7 @@
 #include "module/core/rights/program_rights.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/links/document_screens.h"
-#include "module/invoice/engine/packaging/gekap_engine.h"
+#include "module/invoice/lines/packaging/gekap_engine.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
@@ -15,7 +15,7 @@ void RefreshLineGekap(TGnlFatFrm& form, TGnlKalem& typed)
     const TGnlKalemler& lines = document.FGnlKalemler;
     const bool same = lines.GCMFMik(before) == lines.GCMFMik(typed)
         && std::max<int>(before.Olcubr, 1) == std::max<int>(typed.Olcubr, 1);
-    if (same || !document.IsFatura() || !document.Prm.GEKAPUYGULAMASI || !GekapAmountsOf(before.IncKeyNo)
+    if (same || !document.IsFatura() || !document.Prm.GEKAPUYGULAMASI || !GekapAmountsOf({.key = before.IncKeyNo})
         || !CheckDateLockForDate({4, 364}, poView))
         return;
     TGnlKalem line = typed;

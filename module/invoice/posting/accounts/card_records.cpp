@@ -167,6 +167,10 @@ bool TGnlFat::IadeFirmaKrediKayitlariOlustur(QString& ErrMes, TKartListe& Liste,
     return Try(ErrMes, [&] {
         FirmaKKIadeObject->FInputRec = SourceOf(*this);
         FirmaKKIadeObject->IadeList = Liste.Iadeler;
+        for (TIadeKalemBilgi& item : FirmaKKIadeObject->IadeList)
+            for (const TGnlKalemPtr& line : FGnlKalemler.KlmList())
+                if (!item.Kalem && line->Sira == item.Sira)
+                    item.Kalem = line.get();
         FirmaKKIadeObject->FCariyeYaz = true;  // the return stands on the supplier's account, and so does its refund
     });
 }
@@ -200,6 +204,10 @@ bool TGnlFat::IadeFirmaKrediHesaplaraIsle(QString& ErrMes, bool EntegBulundu, TB
     return Try(ErrMes, [&] {
         FirmaKKIadeObject->FInputRec.EntegBulundu = EntegBulundu;
         FirmaKKIadeObject->FInputRec.InputARP = ARP;
+        for (TIadeKalemBilgi& item : FirmaKKIadeObject->IadeList)
+            for (const TGnlKalemPtr& written : FGnlKalemler.YedKlmList())
+                if (item.Kalem && written->GercekKalem == item.Kalem)
+                    item.Sira = written->Sira;
         FirmaKKIadeObject->IadeHesaplaraIsle();
     });
 }
@@ -221,37 +229,46 @@ bool TGnlFat::FirmaKrediKayitlariIptal(QString& ErrMes, bool KontrolYap)
     return (KontrolYap && !FirmaKrediKartiVar()) || Try(ErrMes, [&] { Cancel(*this, *FirmaKKObject, true); });
 }
 
-bool TGnlFat::IadeFirmaKrediKayitlariIptal(QString& ErrMes, bool)
+bool TGnlFat::IadeFirmaKrediKayitlariIptal(QString& ErrMes, bool KontrolYap)
 {
-    return !FirmaKrediKartiIadeVar() || Try(ErrMes, [&] {
+    return (KontrolYap && !FirmaKrediKartiIadeVar()) || Try(ErrMes, [&] {
         FirmaKKIadeObject->FInputRec = SourceOf(*this);
-        FirmaKKIadeObject->IadeList = IadeKartListesiGetir().Iadeler;
         FirmaKKIadeObject->IadeIptal();
     });
 }
 
-// The lines of a return that give back a purchase, each with the refunds that it brought.
+// The lines of a return that give back a purchase, each with the refunds that it brought. A match follows its line
+// wherever a correction has moved it; that of a line which was deleted, or has another stock now, has no Kalem.
 TKartListe TGnlFat::IadeKartListesiGetir() const
 {
-    TKartListe list;
     const CachedRows rows(NeededSession().Connection().run(
         "select e.inckeyno, e.fatsirano, e.iadefatno, e.iadefatsirano, r.iadeturu, r.iadetutari, r.puaniadesi,"
-        " (select max(taksitsay) from odeme where entegrefkey='012'||e.iadefatno||e.cari_kodu and krtkodu=r.iadeturu)"
-        " taksitsay from fatiadeesleme e left join firmakkiade r on r.iadeeslemeinckey=e.inckeyno where "
-        "e.fattip='1' and e.fatno=$1 and e.cari_kodu=$2 and e.iadefatno is not null order by e.fatsirano, e.inckeyno, "
-        "r.inckeyno",
+        " h.inckeyno kalem, h.stok_kodu, (select max(taksitsay) from odeme"
+        " where entegrefkey='012'||e.iadefatno||e.cari_kodu and krtkodu=r.iadeturu) taksitsay"
+        " from fatiadeesleme e left join firmakkiade r on r.iadeeslemeinckey=e.inckeyno"
+        " left join tblsthar h on (h.sube_kodu,h.sthar_ftirsip,h.fisno,h.sthar_aciklama,h.sira)"
+        "=(e.sube_kodu,'1',e.fatno,e.cari_kodu,e.fatsirano)"
+        " where e.fattip='1' and e.fatno=$1 and e.cari_kodu=$2 and e.iadefatno is not null"
+        " order by e.fatsirano, e.inckeyno, r.inckeyno",
         {Ust.FatIrs_No.toStdString(), Ust.Cari.Kod.toStdString()}));
+    const auto lineOf = [&](int row) -> const TGnlKalem* {
+        const int key = rows.Integer("KALEM", row);
+        for (const TGnlKalemPtr& line : FGnlKalemler.KlmList())
+            if (line->IncKeyNo == key && line->STra_KOD == rows.Text("STOK_KODU", row))
+                return line.get();
+        return nullptr;
+    };
+    TKartListe list;
     int match = 0;
     for (int i = 0; i < rows.RowCount(); i++) {
-        const int number = rows.Integer("FATSIRANO", i);
         if (rows.Integer("INCKEYNO", i) != match) {
             match = rows.Integer("INCKEYNO", i);
-            const TGnlKalem* line = FGnlKalemler.GetKalem(number - 1);
-            list.Iadeler.push_back({.Sira = number,
-                .Stok = line ? QString(line->STra_KOD) : QString(),
+            list.Iadeler.push_back({.Sira = rows.Integer("FATSIRANO", i),
+                .Stok = rows.Text("STOK_KODU", i),
                 .IadeFaturaNo = rows.Text("IADEFATNO", i),
                 .IadeFaturaSira = rows.Integer("IADEFATSIRANO", i),
-                .Entegrefkey = ("012" + rows.Text("IADEFATNO", i) + Ust.Cari.Kod).left(50)});
+                .Entegrefkey = ("012" + rows.Text("IADEFATNO", i) + Ust.Cari.Kod).left(50),
+                .Kalem = lineOf(i)});
         }
         if (const QString way = rows.Text("IADETURU", i); !way.isEmpty()) {
             const bool cash = QStringList{"NAKİT", "NAKIT"}.contains(way.toUpper());

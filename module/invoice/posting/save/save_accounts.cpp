@@ -62,7 +62,9 @@ void DocumentSave::GiveUpCards()
         need(fat.KrediKayitlariIptal(reason, false));
     if (known.Odeme && !fat.FirmaKrediKartiVar())
         need(fat.FirmaKrediKayitlariIptal(reason, false));
-    if (refunded && IsTrial())
+    const bool noReturnAnyMore = !refunded && fat.FAltFat == afSFat && old.Tipi != fat.Ust.Tipi
+        && (old.Tipi == ftIade || old.Tipi == ftZIade);
+    if ((refunded && IsTrial()) || noReturnAnyMore)
         need(fat.IadeFirmaKrediKayitlariIptal(reason, false));
 }
 

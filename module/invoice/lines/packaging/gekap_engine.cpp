@@ -1,4 +1,4 @@
-#include "module/invoice/engine/packaging/gekap_engine.h"
+#include "module/invoice/lines/packaging/gekap_engine.h"
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
@@ -117,6 +117,28 @@ int WriteItem(const char* table, const TGekapItem& item, const char* ownColumns,
     return KeyOf(Sql("update %1 set (%2)=(%3) where inckeyno=%4 returning inckeyno", SqlPiece{table}, columns, values,
         item.INCKEYNO));
 }
+
+// False: the item has that quantity already, and keeps the price of its day.
+bool TakeQuantity(TGekapItem& item, double quantity, int unit)
+{
+    if (quantity <= 0)
+        return false;
+    TGekapItem changed = item;
+    changed.SetQuantity(quantity, unit);
+    if (changed.OlcuBr == item.OlcuBr && std::abs(changed.Miktar - item.Miktar) < 1e-7)
+        return false;
+    changed.BirimFiyat = changed.GekapTutar;
+    item = changed;
+    return true;
+}
+
+bool TakeStoredQuantity(TBelgeKalem& tied)
+{
+    const CachedRows line = Read(Sql("select sthar_gcmik, olcubr from tblsthar where inckeyno=%1", tied.STHARINCKEYNO));
+    if (!line.Found())
+        RaiseWarning(Msg(23001, "Somebody else has deleted this GEKAP record."));
+    return TakeQuantity(tied, line.Float("STHAR_GCMIK"), line.Integer("OLCUBR"));
+}
 }
 
 std::optional<TBelgeItem> FindGekapDocument(TGekapBelgeTip kind, const QString& number, const QString& customer)
@@ -138,13 +160,39 @@ TBelgeKalem YeniKalemOlustur(const TInvoiceLine& line)
     return made;
 }
 
-std::optional<TGekapAmounts> GekapAmountsOf(int invoiceLine)
+std::optional<TGekapAmounts> GekapAmountsOf(const TInvoiceLine& line)
 {
     const CachedRows row = Read(
-        Sql("select gekaptutar, (select sum(ambalajtutar) from tblgekapambalaj where kalemid=k.inckeyno) ambalaj"
-            " from tblgekapkalemler k where stharinckeyno=%1 and tip=0 order by inckeyno desc",
-            invoiceLine));
-    return row.Found() ? std::optional(TGekapAmounts{row.Float("GEKAPTUTAR"), row.Float("AMBALAJ")}) : std::nullopt;
+        Sql("select *, (select sum(ambalajtutar) from tblgekapambalaj where kalemid=k.inckeyno) ambalaj"
+            " from tblgekapkalemler k left join gekapstokbilgi using (stok_kodu)"
+            " where stharinckeyno=%1 and tip=0 order by inckeyno desc",
+            line.key));
+    if (!line.key || !row.Found())
+        return std::nullopt;
+    TGekapItem item = ReadStoredItem(row, 0, "GEKAPTUTAR");
+    TakeQuantity(item, line.quantity, line.unit);
+    return TGekapAmounts{item.Tutar, row.Float("AMBALAJ")};
+}
+
+void FollowStoredInvoice(const QString& number, const QString& customer)
+{
+    const CachedRows rows = Read(
+        Sql("select k.*, s.*, h.sthar_gcmik, h.olcubr kalembirimi from tblgekapbelgeler b"
+            " join tblgekapkalemler k on k.belgeid=b.inckeyno join gekapstokbilgi s using (stok_kodu)"
+            " join tblsthar h on h.inckeyno=k.stharinckeyno and h.stok_kodu=k.stok_kodu"
+            " where b.belgeno=%1 and b.cari_kodu=%2 order by k.inckeyno for update of k",
+            number, customer));
+    std::vector<std::string> changes;
+    for (int i = 0; i < rows.RowCount(); i++) {
+        TGekapItem item = ReadStoredItem(rows, i, "GEKAPTUTAR");
+        if (TakeQuantity(item, rows.Float("STHAR_GCMIK", i), rows.Integer("KALEMBIRIMI", i)))
+            changes.push_back(
+                Sql("update tblgekapkalemler set miktar=%1, olcu_br=%2, birimfiyat=%3, gekaptutar=%4 where inckeyno=%5",
+                    item.Miktar, item.OlcuBr, item.BirimFiyat, item.Tutar, item.INCKEYNO)
+                    .toStdString());
+    }
+    if (!changes.empty())
+        Database().runMany(changes);
 }
 
 void TGEKAPEngine::FillBelgeList(int most)
@@ -205,10 +253,13 @@ void TGEKAPEngine::KalemKaydet(const TBelgeItem& Belge, TBelgeKalem& Kalem)
         else
             saved.Sira = others.Integer("SIRA") + 1;
     }
+    if (saved.Tip == ktBelge)
+        TakeStoredQuantity(saved);
     saved.INCKEYNO = WriteItem("tblgekapkalemler", saved, "belgeid,tip,sira,gekaptutar,stharinckeyno",
         Sql("%1,%2,%3,%4,%5", Belge.INCKEYNO, int(saved.Tip), saved.Sira, saved.Tutar, saved.STHARINCKEYNO));
     transaction.commit();
-    Kalem = saved;
+    Kalem.INCKEYNO = saved.INCKEYNO;
+    Kalem.Sira = saved.Sira;
     Put(KalemList, Kalem);
 }
 
@@ -251,15 +302,15 @@ void TGEKAPEngine::AmbalajSil(int AmbalajID)
 TBelgeKalem TGEKAPEngine::FollowInvoiceLine(const TBelgeItem& Belge, const TInvoiceLine& line)
 {
     FillKalemList(Belge.INCKEYNO, line.key);
-    const bool known = !KalemList.empty() && KalemList.front().StokKodu == line.stock;
-    TBelgeKalem item = known ? KalemList.front() : YeniKalemOlustur(line);
-    if (known) {
-        const TBelgeKalem stored = item;
-        item.SetQuantity(line.quantity, line.unit);
-        if (line.quantity <= 0 || (item.OlcuBr == stored.OlcuBr && std::abs(item.Miktar - stored.Miktar) < 1e-7))
-            return stored;  // with the price of its day
-        item.BirimFiyat = item.GekapTutar;
+    if (KalemList.empty() || KalemList.front().StokKodu != line.stock) {
+        TBelgeKalem made = YeniKalemOlustur(line);
+        KalemKaydet(Belge, made);
+        return made;
     }
-    KalemKaydet(Belge, item);
+    TBelgeKalem item = KalemList.front();
+    if (TakeStoredQuantity(item))
+        KalemKaydet(Belge, item);
+    TakeQuantity(item, line.quantity, line.unit);
+    Put(KalemList, item);
     return item;
 }

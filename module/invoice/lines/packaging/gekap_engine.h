@@ -1,7 +1,8 @@
-// The GEKAP records of invoices: a document, its lines, their packaging. They are written at once, whatever becomes of
-// a correction of the invoice. Each list is read with one statement; a save or a deletion keeps its list up to date.
+// The GEKAP records of invoices: a document, its lines, their packaging. They are written at once, but the row of a
+// tied line always has the quantity of the invoice line's row: one that is being corrected comes with the invoice's
+// save. Each list is read with one statement; a save or a deletion keeps its list up to date.
 #pragma once
-#include "module/invoice/engine/packaging/gekap_item.h"
+#include "module/invoice/lines/packaging/gekap_item.h"
 #include <QDateTime>
 #include <optional>
 
@@ -55,4 +56,5 @@ public:
 std::optional<TBelgeItem> FindGekapDocument(TGekapBelgeTip kind, const QString& number, const QString& customer);
 TGekapItem NewGekapItem(const QString& stock);  // an empty one where there is no such stock
 TBelgeKalem YeniKalemOlustur(const TInvoiceLine& line);
-std::optional<TGekapAmounts> GekapAmountsOf(int invoiceLine);  // as stored; nothing: it has no GEKAP line
+std::optional<TGekapAmounts> GekapAmountsOf(const TInvoiceLine& line);     // nothing: it has no GEKAP line
+void FollowStoredInvoice(const QString& number, const QString& customer);  // tied lines take the stored quantities

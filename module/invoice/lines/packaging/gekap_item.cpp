@@ -1,4 +1,4 @@
-#include "module/invoice/engine/packaging/gekap_item.h"
+#include "module/invoice/lines/packaging/gekap_item.h"
 #include "module/core/messages/catalogue.h"
 #include "platform/base/errors.h"
 
