@@ -12,6 +12,7 @@ THalFatMasrafGiris::THalFatMasrafGiris(TComponent* owner, TGnlFat& document)
 {
     SetCaption("Hal Faturası Masraf Girişi");
     Position = poMainFormCenter;
+    KeyPreview = true;
     MakeCancelButton(*IptalBtn);
     nedblField->TypeOfField = taDouble;
     nedblField->SetVisible(false);
@@ -72,6 +73,15 @@ void THalFatMasrafGiris::Take(int col, int row, double typed)
             fee.vatRate = percent(fee.vat, fee.amount);
     }
     ShowRow(row);
+}
+
+// Enter passes over a cell in which nothing was typed.
+void THalFatMasrafGiris::KeyDown(uint16_t& key, unsigned shift)
+{
+    if (key != VK_RETURN || ActiveControl() != ncgHalMasraf)
+        return TKorForm::KeyDown(key, shift);
+    key = 0;
+    NextCell(ncgHalMasraf->Col(), ncgHalMasraf->Row());
 }
 
 void THalFatMasrafGiris::NextCell(int col, int row)

@@ -11,6 +11,7 @@ class THalFatMasrafGiris : public TKorForm {
 public:
     THalFatMasrafGiris(TComponent* owner, TGnlFat& document);
     bool NeedsFormNavigator() const override { return false; }
+    void KeyDown(uint16_t& key, unsigned shift) override;
     enum TColumn { colName, colRate, colVatRate, colAmount, colVat, colTotal };
 
     // clang-format off

@@ -262,7 +262,7 @@ static void PackagingOfALine(TDialogUser& user)
         "69");  // on the side of the revenue
 
     form = user.Open(1);  // a correction that is given up
-    user.Header("601");
+    form->Type("601\n");
     form->SayfaKontrol->SelectPage(form->KalemTS);
     form->KalemGetir(0, true);
     user.Enter("Miktar", "70\n");
@@ -396,7 +396,7 @@ static void MarketExpenses(TDialogUser& user)
         CHECK(form.ncgHalMasraf->Cells(THalFatMasrafGiris::colTotal, 1) == "2.880,00");
         TypeCell(form, *form.ncgHalMasraf, THalFatMasrafGiris::colAmount, 2, "100\n7\n");
         CHECK(form.ncgHalMasraf->Row() == 3 && form.ncgHalMasraf->Col() == THalFatMasrafGiris::colRate);
-        TypeCell(form, *form.ncgHalMasraf, THalFatMasrafGiris::colRate, 3, "2\n20\n0\n");  // struck out again
+        TypeCell(form, *form.ncgHalMasraf, THalFatMasrafGiris::colRate, 3, "2\n\n0\n");  // struck out again
         Press(form, *form.TamamBtn);
     });
     CHECK(entry->Menus->Run("HalFaturasMasrafGirii1"));

@@ -71,12 +71,12 @@ static void WritePreviewLines(THTML& page, const TGnlFat& document)
 {
     page.Wrt(htTRow, hoStart);
     for (const TPreviewCell& cell : PreviewCells(document, {}))
-        page.Element(htTHead, cell.title);
+        page.Element(htTHead, cell.title, "NOWRAP");
     page.Wrt(htTRow, hoStop);
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
         page.Wrt(htTRow, hoStart);
         for (const TPreviewCell& cell : PreviewCells(document, *line))
-            page.Element(htTCol, cell.text, cell.centred ? "Align=\"CENTER\"" : "");
+            page.Element(htTCol, cell.text, cell.centred ? "Align=\"CENTER\" NOWRAP" : "NOWRAP");
         page.Wrt(htTRow, hoStop);
     }
 }
