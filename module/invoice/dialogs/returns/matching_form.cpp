@@ -20,15 +20,15 @@ TFrmIadeEsle::TFrmIadeEsle(TComponent* owner, const TGnlFat& document)
 
     TKorCompGrid& grid = *IadeEslemeGrid;
     grid.AddColumn("Stok Kodu", 100);
-    grid.AddColumn("Stok Adı", 170);
-    grid.AddColumn("Depo Kodu", 80, taRightJustify);
+    grid.AddColumn("Stok Adı", 130);
+    grid.AddColumn("Depo Kodu", 90, taRightJustify);
     grid.AddColumn("Miktar", 70, taRightJustify);
     for (const char* title : {"Birim Net Fiyat", "Birim Brüt Fiyat", "Kalem Tutar"})
-        grid.AddColumn(title, 105, taRightJustify);
+        grid.AddColumn(title, 117, taRightJustify);
     grid.AddColumn("Kaynak Fatura", 145);
     grid.AddColumn("Ödeme Girişi", 105, taCenter);
     grid.AddColumn("İade Fatura Tarih", 125);
-    grid.SetColWidths(0, 45);
+    grid.SetColWidths(0, 52);
     grid.SetCells(0, 0, "XSıra");
     grid.SetDataRowCount(int(matching.Rows.size()));
     for (int row = 1; row < grid.RowCount(); row++)

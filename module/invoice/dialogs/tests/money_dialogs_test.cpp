@@ -194,6 +194,35 @@ static void VatIsBilledOnce()
     }
 }
 
+static void ListPriceInForeignCurrency()
+{
+    Run("update doviz set dov_alis=40, dov_satis=40, eff_alis=40, eff_satis=40 where sira=1");
+    Run("update tblstokfiat set fiyat1=1.5, fiyatdoviztipi=1 where stokkodu='STK-001' and a_s='A'");
+    TSampleDocument source(afAFat);
+    Load(source, "2");
+    source.fat.FGnlKalemler.IlkKalem()->STra_DOVTIP = 1;
+    source.fat.FGnlKalemler.IlkKalem()->STra_DOVFIAT = 1.65;
+    CHECK(TDifferences(source.fat, {InPrice, false, Today(), true}).Rows[0].difference == 60);  // 10 * (66 - 1.5 * 40)
+}
+
+static void SeriesOfEInvoices(TDialogUser& user)
+{
+    Run("insert into tblefatseri (seri) values ('EFT')");
+    TSampleDocument source(afAFat);
+    Load(source, "1");
+    source.fat.EFaturaVar = true;
+    user.At<TfrmFiyatFarki>([&](TfrmFiyatFarki& wizard) {
+        Press(wizard, *wizard.btnGirisIleri);
+        wizard.Key(VK_DOWN);
+        wizard.Key(VK_SPACE);
+        Press(wizard, *wizard.btnOnIleri);
+        wizard.Numara->SetText("EFT000000000001");
+        Press(wizard, *wizard.btnOnIzleKaydet);
+        wizard.Close();
+    });
+    CHECK(NewDialog<TfrmFiyatFarki>(nullptr, source.fat)->ShowModal() != mrOk && user.Heard("Bu Seri EFatura"));
+}
+
 static void ContributionAmounts()
 {
     const struct {
@@ -290,6 +319,23 @@ static void PackagingOfALine(TDialogUser& user)
     engine.BelgeSil(import.INCKEYNO);
     Database().runMany(KalemEkleriniSil(afSFat, "select inckeyno from tblsthar where fisno like '%601'"));
     Expect("children go too", "select (select count(*) from gekapkalemler)+(select count(*) from gekapambalaj)", "0");
+}
+
+static void PackagingOfAnImport(TDialogUser& user)
+{
+    TSampleDocument bought(afAFat);
+    bought.Head("000000000000602", "320001");
+    bought.Line("STK-001", 1, 10);
+    Saved(bought);
+    Run("update tblfatuirs set tipi=6 where fatirs_no like '%602'");
+    TGnlFatFrm* form = user.Open(2);
+    user.Header("602", "320001");
+    user.At<TfrmGekapGiris>([](TfrmGekapGiris& gekap) {
+        CHECK(gekap.pgMain->ActivePage() == gekap.tsKalemler);
+        gekap.Close();
+    });
+    CHECK(form->Menus->Run("Gekap2"));
+    Expect("its document", "select tip from gekapbelgeler where belgeno like '%602'", "0");
 }
 
 static void TypeCell(TForm& form, TKorCompGrid& grid, int col, int row, const char* keys)
@@ -422,6 +468,8 @@ int main()
         WizardAgainstOrder(user);
         EveryKindAgainstPriceList();
         VatIsBilledOnce();
+        ListPriceInForeignCurrency();
+        SeriesOfEInvoices(user);
         RefundToCardAndCash(user);
         PurchasesOfTheYearBefore(database.login());
     }
@@ -438,6 +486,7 @@ int main()
         ContributionAmounts();
         PackagingOfALine(user);
         MarketExpenses(user);
+        PackagingOfAnImport(user);
     }
     InvoiceModule()->ModulKapat(session);
     return failures;

@@ -2,6 +2,7 @@
 // program dies, however many users try.
 #include "module/core/format/dates.h"
 #include "module/core/session/login.h"
+#include "module/invoice/document/storage/rename_copy.h"
 #include "module/invoice/engine/price_difference/price_dif.h"
 #include "module/invoice/engine/returns/return_matching.h"
 #include "module/invoice/posting/tests/sample_document.h"
@@ -211,6 +212,31 @@ static void MatchesFollowTheirLines()
     Cancel(kReturn);
 }
 
+static void Renumber(TAltFat kind, const char* number, const char* another)
+{
+    TSampleDocument d(kind);
+    TKeyChange change{.number = QString(another)};
+    CHECK((Load(d, number) && ChangeDocumentKey(d.fat, change)) || d.Tell());
+}
+
+static void LinksFollowTheirDocuments()
+{
+    CHECK(TBilling("F00000000000001").Save() && TReturning().Save());
+    Database().run(
+        std::string("insert into tblgekapbelgeler (tip,belgeno,cari_kodu) values (1,'") + kPurchase + "','320001')");
+    Renumber(afAFat, kPurchase, "P00000000000002");
+    Renumber(afSFat, kReturn, "R00000000000002");
+    Renumber(afSFat, "F00000000000001", "F00000000000002");
+    Expect("renumbered", kState, "3 1 1 1 2 780 200 24");
+    Expect("the purchase",
+        "select string_agg(distinct number,' ') from (select iadefatno number from fatiadeesleme union all select"
+        " iadebelgeno from firmakkiade union all select belgeno from gekapbelgeler) named",
+        "P00000000000002");
+    Cancel("R00000000000002");
+    Cancel("F00000000000002");
+    Expect("cancelled", kState, kBought);
+}
+
 static void WithPurchase(const std::function<void(const db::Login&)>& test)
 {
     const db::TestDatabase database;
@@ -236,6 +262,7 @@ int main()
         FailingServer<TReturning>(kRefunded);
         TwoUsers<TBilling>(login, kBilled);
         TwoUsers<TReturning>(login, kRefunded);
+        LinksFollowTheirDocuments();
     });
     return failures;
 }

@@ -101,6 +101,13 @@ void KeyMove::Header()
             "update # set fatno=" + Quoted(to.FatIrs_No) + ", cari_kodu=" + Quoted(to.Cari.Kod)
                 + " where fattip='1' and fatno=" + Quoted(from.FatIrs_No) + " and cari_kodu=" + Quoted(from.Cari.Kod)
                 + ownBranch);
+    if (kind == afAFat) {  // returns that give this purchase back
+        const QString matches = Sql("and fattip='1' and cari_kodu=%1", from.Cari.Kod) + ownBranch;
+        Renumber("TBLFIRMAKKIADE", "iadebelgeno",
+            Sql("and iadeeslemeinckey in (select inckeyno from tblfatiadeesleme where iadefatno=%1 %2)", from.FatIrs_No,
+                SqlPiece{matches}));
+        Renumber("TBLFATIADEESLEME", "iadefatno", matches);
+    }
 }
 
 // A link keeps the customer of the invoice whose difference was billed.
