@@ -69,14 +69,15 @@ static std::vector<TPreviewCell> PreviewCells(const TGnlFat& document, const TGn
 
 static void WritePreviewLines(THTML& page, const TGnlFat& document)
 {
+    const QString whole = "style=\"white-space:pre; padding:0 4px\"";  // no amount is broken: the page scrolls
     page.Wrt(htTRow, hoStart);
     for (const TPreviewCell& cell : PreviewCells(document, {}))
-        page.Element(htTHead, cell.title, "NOWRAP");
+        page.Element(htTHead, cell.title, whole);
     page.Wrt(htTRow, hoStop);
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList()) {
         page.Wrt(htTRow, hoStart);
         for (const TPreviewCell& cell : PreviewCells(document, *line))
-            page.Element(htTCol, cell.text, cell.centred ? "Align=\"CENTER\" NOWRAP" : "NOWRAP");
+            page.Element(htTCol, cell.text, cell.centred ? "Align=\"CENTER\" " + whole : whole);
         page.Wrt(htTRow, hoStop);
     }
 }
