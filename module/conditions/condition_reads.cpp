@@ -7,7 +7,7 @@
 
 static int GroupKind(int reportCode) { return reportCode >= 2 && reportCode <= ByPriceGroup ? reportCode : 1; }
 
-static QString GroupCode(int kind, const TGnlKalem& line)
+QString GroupCode(int kind, const TGnlKalem& line)
 {
     switch (kind) {
     case 2: return line.STOK_KOD1;

@@ -8,6 +8,9 @@
 
 // Rows for groups name a code of the stock card, or one of these two.
 constexpr int ByStockFilter = 8, ByPriceGroup = 9;
+QString GroupCode(int kind, const TGnlKalem& line);  // that code of the line's stock
+
+int ReachedRange(const TRangeIskonto& range, double base);  // 0: none
 
 class TKosul::Reads {
 public:

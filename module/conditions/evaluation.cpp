@@ -254,7 +254,7 @@ void TKosul::DetayVer(const TKosulDetaySorgusu& Sorgu, TKosulDetay& Sonuc)
 
 // Discounts by range
 
-static int ReachedRange(const TRangeIskonto& range, double base)  // 0: none
+int ReachedRange(const TRangeIskonto& range, double base)
 {
     if (!range.Varmi || range.HangiIsk < 1 || range.HangiIsk > 6)
         return 0;

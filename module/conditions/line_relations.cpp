@@ -35,6 +35,7 @@ struct TRelationRows {
     const QString place = PlaceOf(document),
                   key = header.FatIrs_No + QChar(AltFatKod[header.FtIrSip]) + header.Cari.Kod;
     bool added = false, grouped = false;
+    std::optional<TKalemIliskileri::TGrupSonucu> result{};
 
     void Run(const QString& statement) { statements.push_back(statement.toStdString()); }
     void Insert(char kind, int line, int condition, int related, char state)
@@ -50,6 +51,28 @@ struct TRelationRows {
             kind));
     }
 
+    void AddGroupFreeGoods(const TGnlKalem& gift)
+    {
+        const int condition = gift.Iliskiler.GrupMalFazlasi;
+        Delete('M', gift.IncKeyNo);
+        for (const TGnlKalemPtr& earner : document.FGnlKalemler.KlmList())
+            if (earner->Iliskiler.Gruplar.contains(condition))
+                Insert('M', gift.IncKeyNo, condition, earner->IncKeyNo, 'Y');
+    }
+
+    void WriteGroupResult()
+    {
+        QStringList complete{"-1"};
+        for (const int condition : result->Tam)
+            complete += QString::number(condition);
+        const SqlPiece own{BelgeIliskileri(header)};
+        Run(Sql("UPDATE TBLFATKALEMILISKI SET UPDATE_KODU = CASE WHEN KOSULINCKEYNO IN (%1) THEN 'X' ELSE 'Y' END"
+                " WHERE TIP = 'M' AND %2",
+            SqlPiece{complete.join(',')}, own));
+        if (result->Hepsi)
+            Run(Sql("DELETE FROM TBLFATKALEMILISKI WHERE TIP = 'F' AND %1", own));
+    }
+
     void Add(const TGnlKalem& line)
     {
         const TKalemIliskileri& waiting = line.Iliskiler;
@@ -59,6 +82,10 @@ struct TRelationRows {
             Delete('Z', line.IncKeyNo);
             Insert('Z', line.IncKeyNo, 0, document.FGnlKalemler.KlmList()[size_t(gift)]->IncKeyNo, 'Z');
         }
+        if (waiting.GrupMalFazlasi)
+            AddGroupFreeGoods(line);
+        if (waiting.GrupSonucu)
+            result = waiting.GrupSonucu;
         added = added || waiting.Eklendi;
         if (waiting.Degisti)
             Run(Sql("UPDATE TBLFATKALEMILISKI SET UPDATE_KODU = 'Y' WHERE KALEMYERI = %1 AND ANAHTAR = %2 AND TIP = 'M'"
@@ -80,6 +107,8 @@ struct TRelationRows {
             Run("DELETE FROM TBLFATKALEMILISKI WHERE TIP = 'F' AND " + BelgeIliskileri(header));
             Insert('F', -1, -1, -1, 'Y');
         }
+        if (result)
+            WriteGroupResult();
         if (!statements.empty() && !place.isEmpty())
             Database().runMany(statements);
     }

@@ -3,6 +3,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
+#include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/lines/line_list.h"
@@ -134,6 +135,21 @@ QString BelgeIliskileri(const TUstBilgiler& Ust)
 {
     return "KALEMYERI = '" + QString(KalemYeri(Ust.FtIrSip))
         + "' And ANAHTAR = " + QuotedSQLStr(Ust.FatIrs_No + QChar(AltFatKod[Ust.FtIrSip]) + Ust.Cari.Kod);
+}
+
+int PriceNumberOf(const TUstBilgiler& Ust, const PARAM& Prm)
+{
+    const int customers = Ust.Cari.LISTE_FIATI >= 1 && Ust.Cari.LISTE_FIATI <= 4 ? Ust.Cari.LISTE_FIATI : 0;
+    if (Prm.OZEL_KOD1 != 'E' || Ust.Kod1 <= ' ')
+        return customers;
+    if (TXQuery q; Prm.OZELKOD1_TABLODANMI == 'E')
+        return q.RecSQL(Sql("Select HANGIFIYAT From OZELKOD1 Where OZELKOD = %1", QString(Ust.Kod1)))
+            ? q.Fields(0).AsString().left(1).toInt()
+            : customers;
+    for (int i = 1; i <= 7; i += 2)  // pairs of a code and a number
+        if (Prm.OZEL_KOD1_SECIM[i] == Ust.Kod1)
+            return std::max(Prm.OZEL_KOD1_SECIM[i + 1].digitValue(), 0);
+    return customers;
 }
 
 bool IsSalesWaybillOption(const PARAM& Prm, TAltFat AltFat) { return Prm.OZEL_NAKLIYE == 'E' && AltFat == afSIrs; }

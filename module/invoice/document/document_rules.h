@@ -19,10 +19,11 @@ double RiskLimitTutar(TAltFat AltFat, double Oran, double Tutar);           // t
 bool IsSalesWaybillOption(const PARAM& Prm, TAltFat AltFat);                // special freight of sales waybills
 // transfers stand on the account: all, or by a setting those with special code 2 "K"
 bool TransferCariyeIslenir(const PARAM& Prm, const TUstBilgiler& Ust);
-bool IsIhracKayitli(const TGnlFat& Fat);   // export on which nobody owes the taxes
-double OdenecekTutar(const TGnlFat& Fat);  // the total without taxes that nobody owes
-bool KdvAyriIslenir(const TGnlFat& Fat);   // VAT is owed apart from the rest
-bool IsGeneralParamOn();                   // mixed-parcel switch of the company (misleading name)
+bool IsIhracKayitli(const TGnlFat& Fat);                       // export on which nobody owes the taxes
+double OdenecekTutar(const TGnlFat& Fat);                      // the total without taxes that nobody owes
+bool KdvAyriIslenir(const TGnlFat& Fat);                       // VAT is owed apart from the rest
+int PriceNumberOf(const TUstBilgiler& Ust, const PARAM& Prm);  // by special code 1, else the customer's; 0: neither
+bool IsGeneralParamOn();                                       // mixed-parcel switch of the company (misleading name)
 // condition on FATKALEMILISKI: what joins lines of the document; kinds without such lines match nothing
 QString BelgeIliskileri(const TUstBilgiler& Ust);
 bool CariHareketGerekli(const TGnlFat& Fat);  // movement is written although the total may be 0

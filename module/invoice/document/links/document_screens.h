@@ -35,6 +35,7 @@ enum class TDocScreen : uint8_t {
     MedicineFromTable,
     MedicineDetails,
     ShipmentDetails,
+    OrderRevision,
     LineRevisions,
     LinkDetails,  // of the line, or without one of all
     OrderFulfilment,

@@ -287,7 +287,8 @@ public:
     DocumentCopy(TGnlFat& document, TDocumentCopy& request)
         : fat(document), wanted(request),
           source(document.FHata, document.Prm, document.FAltFat, true, nullptr, document.FSube_Kodu),
-          made(document.FHata, document.Prm, document.FAltFat, false, nullptr, document.FSube_Kodu)
+          made(document.FHata, document.Prm, request.kind.value_or(document.FAltFat), false, nullptr,
+              document.FSube_Kodu)
     {}
     bool Read();
     bool Header();
@@ -313,6 +314,8 @@ bool DocumentCopy::Read()
     if (source.CarideBolunsun)
         FatuVadeOku(source);
     made.Assign(source);
+    if (made.FAltFat != source.FAltFat)
+        made.Prm = GetFatParam(made.FAltFat);
     made.Flagler = {fgYeni, fgKopyalama, fgIncompleted, fgIgnoreEPosta};
     made.EskiUst = {};
     for (const auto& due : *source.VadeTop)
@@ -323,7 +326,9 @@ bool DocumentCopy::Read()
 bool DocumentCopy::Header()
 {
     const TUstBilgiler& from = source.Ust;
-    u = HeaderFor(source, from.FtIrSip, wanted.number, wanted.date.isValid() ? wanted.date : from.Tarih);
+    u = HeaderFor(source, made.FAltFat, wanted.number, wanted.date.isValid() ? wanted.date : from.Tarih);
+    if (u.FtIrSip != from.FtIrSip)  // the supplier's e-document is not ours
+        u.EBelgeKont = 0;
     if (u.Tarih == from.Tarih) {
         u.Entegre_Trh = from.Entegre_Trh;
         u.DovBazTar = from.DovBazTar;
@@ -347,6 +352,8 @@ bool DocumentCopy::Header()
     if (wanted.formB)
         u.BForm = *wanted.formB ? "E" : "H";
     u.Gib_Fatirs_No = wanted.official.isEmpty() ? OfficialNumber(made, u) : wanted.official;
+    if (!IsSlip(u.FtIrSip) && u.Cari.Kod != from.Cari.Kod && IsCariKilitli(made.FQuery2, u.Cari.Kod, 1, u.FtIrSip, 0))
+        return Refuse(fat, u.Cari.Kod + " :" + Text(1369, 255));
     return MayConvert(source, from.FtIrSip);
 }
 
@@ -442,6 +449,8 @@ bool DocumentCopy::Save(TFaturaDocNumber* controller)
 {
     const TGnlFatNo asked = u.FatIrs_No;
     made.Ust = u;
+    if (wanted.adapt)
+        wanted.adapt(made, source);
     made.ToplamOlustur(true, false, nullptr);
     const TUstBilgiler from = source.Ust;
     const bool saved = SaveConverted({.source = source,
@@ -453,7 +462,10 @@ bool DocumentCopy::Save(TFaturaDocNumber* controller)
         .beside = [&] {
             if (IsOrdered() && wanted.closeSource)
                 CloseSource();
-            IhracatDosyasiKopyala(fat, made.Ust);
+            if (made.FAltFat == source.FAltFat)
+                IhracatDosyasiKopyala(fat, made.Ust);
+            if (wanted.beside)
+                wanted.beside(made);
         }});
     if (!saved)
         return false;

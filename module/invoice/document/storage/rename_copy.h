@@ -2,6 +2,7 @@
 // read as.
 #pragma once
 #include "module/invoice/document/header_record.h"
+#include <functional>
 class TFaturaDocNumber;
 class TGnlFat;
 
@@ -30,6 +31,9 @@ struct TDocumentCopy {
     std::optional<bool> formB;
     bool keepDelivery = false;
     bool ownTransaction = true;
+    std::optional<TAltFat> kind{};  // none: the same. Another kind brings its own parameters
+    std::function<void(TGnlFat& made, const TGnlFat& source)> adapt{};  // last changes, before the totals
+    std::function<void(const TGnlFat& made)> beside{};                  // in the transaction; may raise
 };
 // Saved as an unfinished document: the user confirms its totals. False as above.
 bool CopyDocument(TGnlFat& document, TDocumentCopy& copy, TFaturaDocNumber* controller = nullptr);

@@ -20,6 +20,9 @@ public:
     void ApplyTurnover();                              // when the price is left
     void NoteRelations(TGnlKalem& typed, bool isNew);  // before the line is stored
     bool AddFreeGoodsLine(int index);                  // after a new line; true: there is one more
+    // In the warehouse and on the terms of the line that earned them. None: the user knows why.
+    std::optional<TGnlKalem> FreeGoodsLine(const TGnlKalem& earner, const QString& stock, double quantity);
+    bool AddFreeGoods(TGnlKalem& gift);  // inside a change of the document
     void ApplyLineRelationLock();
     void DeleteRelatedLine(const TGnlKalem* related);                // asks; null: there is none
     void ShowTerms(const TGnlKalem& line, const TLineTerms& terms);  // these values of it, in the editor

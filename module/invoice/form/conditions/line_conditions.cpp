@@ -177,6 +177,9 @@ void TKosulTab::NoteRelations(TGnlKalem& typed, bool isNew)
     if (!form.ConditionsApply() || !KeepsConditionRelations(*GnlFat))
         return;
     form.FGrpIskYansitildi = false;
+    typed.Iliskiler.GrupSonucu.reset();
+    for (const TGnlKalemPtr& line : GnlFat->FGnlKalemler.KlmList())
+        line->Iliskiler.GrupSonucu.reset();
     (isNew ? typed.Iliskiler.Eklendi : typed.Iliskiler.Degisti) = true;
     if (!isNew && typed.Stra_KosulK == form.FEskiKalem.Stra_KosulK && typed.STra_KOD == form.FEskiKalem.STra_KOD)
         return;
@@ -198,16 +201,31 @@ bool TKosulTab::AddFreeGoodsLine(int index)
     const double quantity = KosulMalFazlasi(detail.MalFazlasi, earner.STra_GCMIK, GnlFat->NDSVal[ndstMiktar]);
     if (stock.isEmpty() || stock == earner.STra_KOD || quantity == 0)
         return false;
+    std::optional<TGnlKalem> gift = FreeGoodsLine(earner, stock, quantity);
+    if (!gift)
+        return false;
+    gift->STra_BF = gift->Yed_Bf = detail.KalemMFBrutFiyat;
+    gift->Stra_KosulK = detail.Kod;
+    try {
+        return form.Edit->Change([&] {
+            LinkFreeGoods(*GnlFat, earner, *gift);
+            return AddFreeGoods(*gift);
+        });
+    } catch (const EAbort&) {  // the user knows why; the line that earned them stays
+        return false;
+    }
+}
+
+std::optional<TGnlKalem> TKosulTab::FreeGoodsLine(const TGnlKalem& earner, const QString& stock, double quantity)
+{
     TGnlKalem gift;
     if (!GnlFat->KalemBulVeGetir(stock, 1, true, gift, nullptr)) {
         HataForm->Ekle(
             true, 0, 0, THataTip::htAcik, Msg(25024, "The free goods of the condition have no stock card").arg(stock));
-        return false;
+        return {};
     }
     gift.STra_MALFISK = quantity;
-    gift.STra_BF = gift.Yed_Bf = detail.KalemMFBrutFiyat;
     gift.Olcubr = 1;
-    gift.Stra_KosulK = detail.Kod;
     gift.DEPO_KODU = earner.DEPO_KODU;
     gift.Gir_Depo_Kodu = earner.Gir_Depo_Kodu;
     gift.STra_ODEGUN = earner.STra_ODEGUN;
@@ -217,16 +235,14 @@ bool TKosulTab::AddFreeGoodsLine(int index)
     gift.ProjeKodu = earner.ProjeKodu;
     gift.Plasiyer_Kodu = earner.Plasiyer_Kodu;
     gift.STra_CARI_KOD = earner.STra_CARI_KOD;
-    try {
-        return form.Edit->Change([&] {
-            LinkFreeGoods(*GnlFat, earner, gift);
-            form.StartNewLine();
-            ShowLine(form, form.FGnlKalem = gift);
-            return GnlFat->FGnlKalemler.KalemEkleDuzelt(gift, form.KalemQ, true);
-        });
-    } catch (const EAbort&) {  // the user knows why; the line that earned them stays
-        return false;
-    }
+    return gift;
+}
+
+bool TKosulTab::AddFreeGoods(TGnlKalem& gift)
+{
+    form.StartNewLine();
+    ShowLine(form, form.FGnlKalem = gift);
+    return GnlFat->FGnlKalemler.KalemEkleDuzelt(gift, form.KalemQ, true);
 }
 
 // The quantities of a line and its free goods fit each other: neither is changed alone.
@@ -236,7 +252,7 @@ void TKosulTab::ApplyLineRelationLock()
     if (!line || !form.ConditionsApply() || !form.Malfazlasi || !InvoiceSetting("KOSULMALFAZKONTROL"))
         return;
     const bool related = RelatedLineIndex(*GnlFat, *line) >= 0;
-    if (!related && !form.GroupConditionsFormOpen() && !IsLineOfGroup(*GnlFat, *line))
+    if (!related && !IsLineOfGroup(*GnlFat, *line))
         return;
     for (TDBNumber* quantity : {form.Miktar.get(), form.Miktar2.get(), related ? form.Malfazlasi.get() : nullptr})
         Allow(quantity, false);

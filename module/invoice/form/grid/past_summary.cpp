@@ -5,6 +5,7 @@
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/form/grid/line_grid.h"
+#include "module/invoice/lines/line_list.h"
 
 constexpr int SummaryYears = 4, SummaryTotalRow = 13;
 static const SqlText YearAndMonth({.mssql = "DatePart(Year, STHAR_TARIH), DatePart(Month, STHAR_TARIH)",
@@ -70,6 +71,9 @@ void TPastSummary::ShowPastSalesSummary()
                     + "\r\nCari:" + QString::number(cells[back][row].customers));
     lblAcik->SetCaption(sales ? "Geçmiş Tarihli Satış Özet Bilgileri" : "Geçmiş Tarihli Alış Özet Bilgileri");
     lblOzetStok->SetCaption(stock);
+    const TKalemListesi& lines = GnlFat->FGnlKalemler.KlmList();
+    const auto line = std::ranges::find_if(lines, [&](const TGnlKalemPtr& each) { return each->STra_KOD == stock; });
+    frmHistory->ShowStokInfo(stock, line == lines.end() ? QString() : QString((*line)->MALADI), GnlFat->Ust, sales);
 }
 
 void TPastSummary::ncBriefLook(int col, int row, TCellLook& look)

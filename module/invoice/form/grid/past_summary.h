@@ -1,5 +1,7 @@
-// Below the grid view: what was sold or bought of a stock, month by month, in this year and the three before it.
+// Below the grid view: what was sold or bought of a stock, month by month, in this year and the three before it; and
+// the earlier invoices of this customer.
 #pragma once
+#include "module/invoice/dialogs/views/history_frame.h"
 #include "module/invoice/form/form_part.h"
 #include "module/ui/grids/hosting_grid.h"
 #include "platform/ui/controls/button.h"
@@ -11,7 +13,7 @@ public:
     void ShowPastDocumentsPanel(const QString& stockCode);
 
     // clang-format off
-    Ctl<TPanel> pnlTarih{page, "pnlTarih", {.at = {0, 0, 0, 318}, .align = alBottom}};
+    Ctl<TPanel> pnlTarih{page, "pnlTarih", {.at = {0, 0, 0, 346}, .align = alBottom}};
     Ctl<TPanel> pnlOzet{pnlTarih, "pnlOzet", {.at = {0, 0, 300, 0}, .align = alLeft}};
     Ctl<TLabel> lblAcik{pnlOzet, "lblAcik", {.at = {8, 8, 284, 20}}};
     Ctl<TLabel> lblOzetStok{pnlOzet, "lblOzetStok", {.at = {8, 30, 284, 20}}};
@@ -22,7 +24,11 @@ public:
         .click = ON(SideClick)}};
     Ctl<TButton> btnCollapse{pnlOzet, "btnCollapse", {.text = "Geçmiş Tarihli Belgeleri Kapat",
         .at = {8, 170, 230, 28}, .click = ON(btnCollapseClick)}};
-    Ctl<TKorCompGrid> ncBrief{pnlTarih, "ncBrief", {.align = alClient}};
+    Ctl<TPageControl> pgTarih{pnlTarih, "pgTarih", {.align = alClient}};
+    Ctl<TTabSheet> tsOzet{pgTarih, "tsOzet", {.msg = 23328}};
+    Ctl<TKorCompGrid> ncBrief{tsOzet, "ncBrief", {.align = alClient}};
+    Ctl<TTabSheet> tsGecmis{pgTarih, "tsGecmis", {.msg = 23329}};
+    Ctl<TfrHistory> frmHistory{tsGecmis, "frmHistory", {.align = alClient}};
     // clang-format on
 private:
     void ShowPastSalesSummary();

@@ -22,6 +22,7 @@ void TGnlFatFrm::CopyHeaderToDocument()
 {
     ShowStatus();
     FBirOncekiUst = GnlFat->Ust;
+    AskLinkedWaybills();
     OpenLineQuery();
 }
 

@@ -66,17 +66,20 @@ static QString RevisionRefusal(TAltFat kind)
     return IsOrder(kind) ? Msg(2112, "The order has revisions") : GetModuleMessageText(103, 40);
 }
 
-void TGnlFatFrm::AskDeleteLine(int index)
+bool TGnlFatFrm::MayDeleteLine(int index)
 {
     const TGnlKalem* line = GnlFat->FGnlKalemler.GetKalem(index);
     if (!line || !LineDeletionAllowed(index))
-        return;
+        return false;
     const TAltFat kind = GnlFat->Ust.FtIrSip;
     const int key = line->IncKeyNo;
     CheckMrpBeforeLineDelete(index);
     if (!CallIntegrationEvent(false, true))
-        return;
-    const auto refuse = [&](const QString& text) { HataForm->Ekle(true, 0, 0, THataTip::htAcik, text); };
+        return false;
+    const auto refuse = [&](const QString& text) {
+        HataForm->Ekle(true, 0, 0, THataTip::htAcik, text);
+        return false;
+    };
     if (GnlFat->Onaylandimi() && (GnlFat->Ust.Tipi == ftIade || OneOf(kind, {afAIrs, afDepo, afLokalDepo}))
         && LineHasQualityControl(GnlFat->Ust.FatIrs_No, key))
         return refuse("Kalite kontrol kaydı yapılmış belge kalemi silinemez!");
@@ -84,9 +87,17 @@ void TGnlFatFrm::AskDeleteLine(int index)
     if (GnlFat->CheckDinamikDepoUstTip() && !waybillsCells && HasCells(*line))
         return refuse(Msg(4767, "A line with cell movements cannot be"));
     if (!StockAllowsDeletion(*this, *line))
-        return;
+        return false;
     if (IsRevised(*GnlFat) || GnlFat->SonRevizyonluSip())
         return refuse(RevisionRefusal(kind));
+    return true;
+}
+
+void TGnlFatFrm::AskDeleteLine(int index)
+{
+    if (!MayDeleteLine(index))
+        return;
+    const TGnlKalem* line = GnlFat->FGnlKalemler.GetKalem(index);
     // A document without lines does not exist.
     const bool whole = GnlFat->Onaylandimi() && KalemSayisi() == 1;
     if (ShowMessageDialog(Message(whole ? 9120 : 2094), mkYesNoLoss) != mrYes)

@@ -194,8 +194,6 @@ void TGnlFatFrm::ApplyHeaderDueDaysToLines()
 
 // ---- Terms of a condition
 
-bool TGnlFatFrm::GroupConditionsFormOpen() const { return false; }
-
 bool TGnlFatFrm::OrderDueChangeAllowed(const QString& setting, TAltFat kind) const
 {
     const bool offer = kind >= afAlTalep && kind <= afSatTeklif, conditions = ConditionsApply();

@@ -6,6 +6,7 @@
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/form/extras/item_views.h"
 #include "module/invoice/form/extras/line_extras.h"
 #include "module/invoice/form/feed/line_loader.h"
 #include "module/invoice/form/grid/line_grid.h"
@@ -303,6 +304,7 @@ void TGnlFatFrm::RefreshAfterLineChange(TMessage&)
     LinesPageResize(KalemListesi);
     if (Grid)
         Grid->RebuildGrid();
+    ItemViews->RefreshPerspectiveView();
 }
 
 // ---- Commands of the navigator

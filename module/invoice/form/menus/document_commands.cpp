@@ -5,10 +5,10 @@
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/document/links/revisions.h"
 #include "module/invoice/document/numbers/number.h"
 #include "module/invoice/form/menus/shared_rules.h"
 #include "module/invoice/form/sources/order_delivery_form.h"
-#include "module/invoice/form/windows/key_dialog.h"
 #include "module/invoice/lines/line_rules.h"
 #include "module/ui/framework/neighbours.h"
 #include "platform/ui/screen.h"
@@ -71,8 +71,8 @@ static bool MayCopy(TMenuContext& d)
 
 static bool HasRevisions(TMenuContext& d)
 {
-    return IsUnlocked(d) && d.Is({afASip, afSSip, afAlTeklif, afSatTeklif}) && !d.form.IsDifferentBranchOrder()
-        && !IsPlanned(d);
+    return (IsUnlocked(d) || d.document.SiparisKapali()) && d.Is({afASip, afSSip, afAlTeklif, afSatTeklif})
+        && !d.form.IsDifferentBranchOrder() && !IsPlanned(d);
 }
 
 template <int number> static QString RevisionCaption(TMenuContext& d)
@@ -147,23 +147,23 @@ static void BillPriceDifference(TMenuContext& d)
 
 // clang-format off
 static const TFormCommands documentCommands{TMenuOf::Document, {
-    {.name = "NumaraDeg", .text = "&Numara Değişikliği", .shortCut = "Ctrl+N", .enabled = NumberMayChange,
-        .action = [](TMenuContext& d) { ChangeDocumentKey(d.form, fiNoDegis); }},
-    {.name = "KodDeg", .text = "&Kod Değişikliği", .shortCut = "Ctrl+O", .enabled = CustomerMayChange,
-        .action = [](TMenuContext& d) { ChangeDocumentKey(d.form, fiKodDegis); }},
-    {.name = "Kopyalama", .text = "Kop&yalama", .shortCut = "Ctrl+Y", .enabled = MayCopy,
-        .action = [](TMenuContext& d) { ChangeDocumentKey(d.form, fiKopyala); }},
+    {.name = "NumaraDeg", .text = "&Numara Değişikliği", .shortCut = "Ctrl+N", .enabled = NumberMayChange},
+    {.name = "KodDeg", .text = "&Kod Değişikliği", .shortCut = "Ctrl+O", .enabled = CustomerMayChange},
+    {.name = "Kopyalama", .text = "Kop&yalama", .shortCut = "Ctrl+Y", .enabled = MayCopy},
     {.name = "YenileMenu", .text = "&Yenile", .shortCut = "Ctrl+L",
         .enabled = WHEN(!d.document.IsYeni() && !d.form.FDegistirildi && !d.form.IsDifferentBranchOrder()
             && !d.PrintLocked() && (d.form.FEnable || d.form.FisEfatura)),
         .action = [](TMenuContext& d) { d.form.FormReFresh(nullptr); }},
     {.name = "SipariRevizyon1", .text = "Revizyon", .shown = HasRevisions},
     {.name = "RevizeEdilsin1", .text = "", .parent = "SipariRevizyon1",
+        .shown = WHEN(RevisionsAreBackups() || HasScreen(TDocScreen::OrderRevision)),
         .enabled = WHEN(!IsRevised(d.document) && !d.document.SiparisKapali() && d.header.Tipi != ftMuhtelIf),
         .caption = RevisionCaption<0>},
-    {.name = "ncekiSipari1", .text = "", .parent = "SipariRevizyon1", .enabled = WHEN(!d.header.S_Yedek1.isEmpty()),
+    {.name = "ncekiSipari1", .text = "", .parent = "SipariRevizyon1",
+        .enabled = WHEN(!d.header.S_Yedek1.isEmpty() || !RevisionBeside(d.header, false).isEmpty()),
         .caption = RevisionCaption<1>},
-    {.name = "SonrakiSipari1", .text = "", .parent = "SipariRevizyon1", .enabled = WHEN(IsRevised(d.document)),
+    {.name = "SonrakiSipari1", .text = "", .parent = "SipariRevizyon1",
+        .enabled = WHEN(IsRevised(d.document) || !RevisionBeside(d.header, true).isEmpty()),
         .caption = RevisionCaption<2>},
     {.name = "YurtiYurtD1", .text = "", .shown = MayChangeSides, .caption = OtherSide},
     {.name = "KurlarGncellensin1", .text = "Kurlar Güncellensin", .shortCut = "Ctrl+U",

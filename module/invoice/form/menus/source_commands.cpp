@@ -1,20 +1,23 @@
 // From an order or offer to its other revisions, and to a stock by its producer's code.
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/form_helpers.h"
+#include "module/invoice/document/links/revisions.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/ui/controls/table_picker.h"
 
 namespace {
-// A revision names the one before it in S_YEDEK1.
+// A revision names the one before it in S_YEDEK1, unless it is kept as a backup.
 template <bool next> void OpenRevision(TMenuContext& d)
 {
-    TXQuery& q = *d.form.Query2;
-    if (!q.RecSQL(Sql("Select FATIRS_NO,CARI_KODU From %1 Where %2 = %3 And FTIRSIP = %4",
-            SqlPiece{AltFatUstKaynak[d.kind]}, SqlPiece{next ? "S_YEDEK1" : "FATIRS_NO"},
-            next ? QString(d.header.FatIrs_No) : QString(d.header.S_Yedek1), AltFatKod[d.kind])))
-        return d.form.Report(Msg(22306, "That revision no longer exists."));
-    const TFormAcInfo request{.GnlFatNo = q.Fields(0).AsString(), .CariKod = q.Fields(1).AsString()};
+    TFormAcInfo request{.GnlFatNo = RevisionBeside(d.header, next), .CariKod = d.header.Cari.Kod};
+    if (TXQuery& q = *d.form.Query2; request.GnlFatNo.isEmpty()) {
+        if (!q.RecSQL(Sql("Select FATIRS_NO,CARI_KODU From %1 Where %2 = %3 And FTIRSIP = %4",
+                SqlPiece{AltFatUstKaynak[d.kind]}, SqlPiece{next ? "S_YEDEK1" : "FATIRS_NO"},
+                next ? QString(d.header.FatIrs_No) : QString(d.header.S_Yedek1), AltFatKod[d.kind])))
+            return d.form.Report(Msg(22306, "That revision no longer exists."));
+        request = {.GnlFatNo = q.Fields(0).AsString(), .CariKod = q.Fields(1).AsString()};
+    }
     if (d.form.LeaveDocument())
         d.form.FormReFresh(&request);
 }

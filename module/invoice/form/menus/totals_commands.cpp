@@ -10,7 +10,7 @@
 #include "module/invoice/form/menus/shared_rules.h"
 #include "module/invoice/form/totals/due_tab.h"
 #include "module/invoice/form/totals/totals_tab.h"
-#include "module/invoice/form/windows/line_order_form.h"
+#include "module/invoice/dialogs/lines/line_order_form.h"
 #include "module/stock/dialogs/stock_pickers.h"
 #include "module/ui/framework/small_windows.h"
 #include <QScopedValueRollback>
@@ -69,19 +69,12 @@ static void UpdatePrices(TMenuContext& d)
     d.form.Toplamlar->Recalculate();
 }
 
-static void SortLines(TMenuContext& d)
+static void PutLinesInOrder(TMenuContext& d, const std::vector<const TGnlKalem*>& order)
 {
-    if (d.form.SayfaKontrol->ActivePage() == d.form.KalemTS && !d.form.LeaveLine())  // it gets its place, too
-        return;
     TGnlKalemler& lines = d.document.FGnlKalemler;
-    auto* dialog = TForm::New<TfrmKalemleriSirala>(&d.form, lines.KlmList());
-    const bool chosen = dialog->ShowModal() == mrOk;
     QHash<const TGnlKalem*, int> places;
-    for (const TGnlKalem* line : dialog->Lines)
+    for (const TGnlKalem* line : order)
         places.insert(line, int(places.size()) + 1);
-    dialog->Free();
-    if (!chosen)
-        return;
     d.Change([&] {
         for (const TGnlKalemPtr& line : lines.KlmList())
             line->Sira = places.value(line.get());
@@ -89,8 +82,35 @@ static void SortLines(TMenuContext& d)
         return true;
     });
     d.document.Prm.SIRALAMA_TURU = 'M';  // no other order at the end
-    if (d.form.SayfaKontrol->ActivePage() == d.form.KayitTS)
-        d.form.Toplamlar->Recalculate();
+}
+
+static void SortLines(TMenuContext& d)
+{
+    auto* dialog = TForm::New<TfrmKalemleriSirala>(&d.form, d.document.FGnlKalemler.KlmList());
+    const bool chosen = dialog->ShowModal() == mrOk;
+    const std::vector<const TGnlKalem*> order = dialog->Lines();
+    dialog->Free();
+    if (!chosen)
+        return;
+    PutLinesInOrder(d, order);
+    d.form.Toplamlar->Recalculate();
+}
+
+static void MoveLine(TMenuContext& d)
+{
+    const TGnlKalemler& lines = d.document.FGnlKalemler;
+    if (!d.form.LeaveLine())  // the line in the editor gets its place, too
+        return;
+    const int from = d.line ? lines.KalemIndex(d.line) : lines.KalemAdedi() - 1,
+              to = TfrmKalemSira::Ask(&d.form, from + 1, lines.KalemAdedi()) - 1;
+    if (to == from)
+        return;
+    std::vector<const TGnlKalem*> order;
+    for (int i = 0; i < lines.KalemAdedi(); i++)
+        if (i != from)
+            order.push_back(lines.GetKalem(i));
+    order.insert(order.begin() + to, lines.GetKalem(from));
+    PutLinesInOrder(d, order);
 }
 
 // ---- Amounts that come from the lines
@@ -251,7 +271,7 @@ static void MarkRateDifference(TMenuContext& d)
     d.form.MarkCorrected();
 }
 
-static const TFormActions lineOrder{{"KalemSraDeitir1", SortLines}};
+static const TFormActions lineOrder{{"KalemSraDeitir1", MoveLine}};
 
 // clang-format off
 static const TFormCommands amountCommands{TMenuOf::Totals, {

@@ -15,6 +15,8 @@ public:
     MenuItem Tmnse1{SipListPopUp, "Tmnse1", {.text = "&Tümünü seç", .click = ON(Tmnse1Click)}};
     MenuItem mnHarDetay{SipListPopUp, "mnHarDetay", {.text = "Mal Detayı", .click = ON(mnHarDetayClick)}};
     MenuItem mnStBakiye{SipListPopUp, "mnStBakiye", {.text = "Stok Bakiye", .click = ON(mnStBakiyeClick)}};
+    MenuItem tbChangeSipView{SipListPopUp, "tbChangeSipView", {.text = "&Asorti Görünümü",
+        .click = ON(tbChangeSipViewClick)}};
 
     Ctl<TGroupBox> SipSecimGrp{form.SipTS, "SipSecimGrp", {.msg = 9858}};
     Ctl<TComboBox> BelgeTipi{SipSecimGrp, "BelgeTipi", {.text = "Belge Tipi", .chars = 10,
@@ -52,6 +54,7 @@ public:
     void OrderTicked(TComponent*, int record, TGridCol*);
     void OrderListFilterChanged(TComponent*);
     void Tmnse1Click(TComponent*);
+    void tbChangeSipViewClick(TComponent*);
     const TSiparisListesiData* ChosenLine() const;  // null: none, or the row is a whole document
     void SipListPopUpPopup(TComponent*);
     void mnHarDetayClick(TComponent*);

@@ -10,7 +10,7 @@
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/windows/error_list_form.h"
-#include "module/invoice/form/windows/key_dialog.h"
+#include "module/invoice/dialogs/document/key_dialog.h"
 #include "module/invoice/lines/line_record.h"
 #include "module/invoice/params/param_record.h"
 #include "module/invoice/posting/tests/sample_document.h"

@@ -2,7 +2,7 @@
 #include "module/core/session/session.h"
 #include "module/invoice/form/windows/document_views_form.h"
 #include "module/invoice/form/entry_form.h"
-#include "module/invoice/form/windows/key_dialog.h"
+#include "module/invoice/dialogs/document/key_dialog.h"
 #include "module/ui/framework/user_values.h"
 #include "platform/base/check.h"
 #include "platform/database/test_database.h"

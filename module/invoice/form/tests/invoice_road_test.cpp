@@ -6,7 +6,7 @@
 #include "module/invoice/form/tests/typing_user.h"
 #include "module/invoice/form/totals/due_tab.h"
 #include "module/invoice/form/totals/totals_tab.h"
-#include "module/invoice/form/windows/line_order_form.h"
+#include "module/invoice/dialogs/lines/line_order_form.h"
 #include "module/invoice/form/windows/payment_form.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "platform/base/errors.h"

@@ -13,7 +13,7 @@
 #include "module/invoice/form/totals/due_tab.h"
 #include "module/invoice/form/totals/totals_tab.h"
 #include "module/invoice/form/windows/date_dialog.h"
-#include "module/invoice/form/windows/line_order_form.h"
+#include "module/invoice/dialogs/lines/line_order_form.h"
 #include "platform/base/errors.h"
 #include "platform/database/test_database.h"
 #include "platform/system/suite_libraries.h"

@@ -8,7 +8,7 @@
 #include "module/invoice/form/windows/document_views.h"
 #include "module/invoice/form/entry_form.h"
 #include "module/invoice/form/windows/error_list_form.h"
-#include "module/invoice/form/windows/key_dialog.h"
+#include "module/invoice/dialogs/document/key_dialog.h"
 #include "module/invoice/params/param_record.h"
 #include "module/ui/framework/data_module.h"
 #include "module/ui/framework/neighbours.h"
@@ -281,11 +281,12 @@ void TNLDVForm::ChangeDocument(const TAksiyonType& action, const QStringList& va
     auto* dialog = TForm::New<TGnlFatExt>(this, document, TGnlFatIslem(action.ID % 128 - naChangeNumber));
     const TRef<TNLDVForm> self = this;
     const bool done = dialog->ShowModal() == mrOk;
-    const TFormAcInfo made = dialog->Sonuc;
+    const TKeyResult result = dialog->Sonuc;
     dialog->Free();
     if (!done || !self)
         return;
     PcMainChange(this);
+    const TFormAcInfo made{result.number, result.customer, result.flags};
     if (made.IslemFlag.contains(fgKopyalama))  // its totals are to be confirmed
         TGnlFatFrm::FormOlustur(Owner(), *kind, &made);
 }

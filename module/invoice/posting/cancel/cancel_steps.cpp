@@ -285,6 +285,9 @@ void DocumentCancel::DeleteSideRecords()
     DeleteFrom("tblgecersizbelge", "ftirsip=" + code + " and fatirs_no=" + number + " and cari_kodu=" + customer);
     DeleteFrom("tblfatkalemiliski", BelgeIliskileri(u));
     DeleteFrom("tblmuhtelifcasabit", "ftirsip=" + code + " and fatirs_no=" + number + branch);
+    if (IsSiparisVeyaTeklif(kind))  // its own revisions, or the one whose backup it is
+        DeleteFrom("tblfaturev",
+            "ftirsip=" + code + " and " + number + " in (fatirs_no,revfatirs_no) and cari_kodu=" + customer + branch);
     if (fat.SiparisCariyeIslenirMi())
         DeleteFrom("tblfatuvade",
             "fkod=" + code + " and fatirsno=" + number + " and ckod=" + QuotedSQLStr(u.Siparis.ChKod) + branch);

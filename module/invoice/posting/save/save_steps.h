@@ -27,7 +27,6 @@ private:
     void FollowReceivingCustomer();
     void KeepPayments();
     void CheckCards();
-    void LinkWaybills();
     void BeginPass(int number);
     void WriteHeader();
     bool Has(TFlag flag) const { return fat.Flagler.contains(flag); }

@@ -1,21 +1,27 @@
-// Gives a stored document another number or another customer, or copies it.
+// Gives a stored document another number or another customer, copies it, or makes a sales document of it.
 #pragma once
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/document.h"
-#include "module/invoice/form/open_info.h"
 #include "module/ui/controls/edits.h"
 #include "module/ui/controls/picker.h"
 #include "module/ui/framework/base_form.h"
 #include "platform/ui/controls/container.h"
 #include "platform/ui/controls/list.h"
+#include "platform/ui/controls/menu.h"
 
-enum TGnlFatIslem : uint8_t { fiNoDegis, fiKodDegis, fiKopyala };
+enum TGnlFatIslem : uint8_t { fiNoDegis, fiKodDegis, fiKopyala, fiSatFat, fiSatIrs };
+
+struct TKeyResult {  // the document that the user wants to see now
+    TAltFat kind = afSFat;
+    TText<15> number, customer;
+    TFlagler flags{};
+};
 
 class TGnlFatExt : public TKorForm {
 public:
-    // the document as it was read; messages go to its error list
+    // the document as it was read, with its lines; messages go to its error list
     TGnlFatExt(TComponent* owner, TGnlFat& document, TGnlFatIslem operation);
-    TFormAcInfo Sonuc;  // after OK: the document that the user wants to see now
+    TKeyResult Sonuc;  // after OK
 
     // clang-format off
     Ctl<TGroupBox> UstGrp{this, "UstGrp", {.msg = 1591, .align = alClient}};
@@ -28,6 +34,7 @@ public:
     Ctl<TEdit> edtTesKod{UstGrp, "edtTesKod", {.label = 3236, .chars = 17, .max = 15, .button = "TesKodReh"}};
     Ctl<TKorMaskEdit> Tarih{UstGrp, "Tarih", {.label = 503, .chars = 10}};
     Ctl<TRadioGroup> RdgYurtIci{UstGrp, "RdgYurtIci"};
+    Ctl<TCheckBox> chbTeslimCariDegissin{UstGrp, "chbTeslimCariDegissin", {.msg = 3239}};
     Ctl<TCheckBox> chbTesCariDegismesin{UstGrp, "chbTesCariDegismesin", {.msg = 3127}};
     Ctl<TCheckBox> TeslimMik{UstGrp, "TeslimMik", {.msg = 3237, .click = ON(TeslimMikClick)}};
     Ctl<TCheckBox> cbEksiAktar{UstGrp, "cbEksiAktar", {.msg = 3091}};
@@ -37,22 +44,49 @@ public:
     Ctl<TPanel> AltPnl{this, "AltPnl", {.align = alBottom}};
     Ctl<TKorBitButton> TamamBtn{AltPnl, "TamamBtn", {.msg = 1015, .click = ON(TamamBtnClick)}};
     Ctl<TKorBitButton> IptalBtn{AltPnl, "IptalBtn", {.msg = 1029}};
+    Own<TPopupMenu> pmnBagCari{this, "pmnBagCari"};
+    MenuItem mnBagCariSecim{pmnBagCari, "mnBagCariSecim", {.text = "Bağlantı Cari Seçimi",
+        .click = ON(mnBagCariSecimClick)}};
+    MenuItem ErsaliyeCariSeimi1{pmnBagCari, "ErsaliyeCariSeimi1", {.text = "E-İrsaliye Cari Seçimi",
+        .click = ON(ErsaliyeCariSeimi1Click)}};
     // clang-format on
 private:
+    // key_dialog.cpp
+    void Arrange();
+    void ArrangePickers();
+    QString ProposedNumber();
+    void ProposeOfficialNumber();
     void NumaraChange(TComponent*);
     void NumaraExit(TComponent*);
     void CariKodExit(TComponent*);
     void TeslimMikClick(TComponent*) { cbEksiAktar->SetEnabled(TeslimMik->Checked()); }
+    void mnBagCariSecimClick(TComponent*);
+    void ErsaliyeCariSeimi1Click(TComponent*);
     void TamamBtnClick(TComponent*);
-    void Arrange();
     QString NameOfAccount() const;  // of what stands in the field; empty: there is none
-    bool IsSlip() const { return fat.FAltFat == afAmbarG || fat.FAltFat == afAmbarC; }
     bool Change();
     bool Copy();
+
+    // key_checks.cpp. False: the user knows why not, and stands in the field
+    bool Allowed();
+    bool NumberIsFree();
+    bool SeriesFits();
+    bool SeriesHasNoGap();
+    bool CustomerIsUsable();
+    bool TaxpayerStays();
+    bool CurrencyFits();
+    bool Refuse(TWinControl* field, const QString& text);
+    bool HasEInvoice() const;
+
+    bool IsSlip() const { return ::IsSlip(fat.FAltFat); }
+    bool MakesDocument() const { return operation >= fiKopyala; }
+    bool IsSale() const { return operation >= fiSatFat; }
+    QDateTime Date() const;  // of the document that results
+
     TGnlFat& fat;
     const TGnlFatIslem operation;
+    const TAltFat kind;                      // of the document that results
+    const std::shared_ptr<const PARAM> prm;  // of that kind
+    QString proposedOfficial;                // until the user types his own, it follows number and customer
     Own<TXQuery> Query{this, "Query"};
 };
-
-class TGnlFatFrm;
-void ChangeDocumentKey(TGnlFatFrm& form, TGnlFatIslem operation);  // the document that results takes its place

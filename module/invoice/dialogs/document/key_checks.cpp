@@ -1,0 +1,144 @@
+// What the dialog of a document's key asks before anything is written. What binds a document to its customer (orders,
+// deliveries, offers) is asked by the operation itself.
+#include "module/core/format/dates.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/sql/literals.h"
+#include "module/invoice/dialogs/document/key_dialog.h"
+#include "module/invoice/document/checks/document_checks.h"
+#include "module/invoice/document/customer_reads.h"
+#include "module/invoice/document/error_list.h"
+#include "module/invoice/document/form_helpers.h"
+#include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/document/numbers/edocument_numbers.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/params/param_record.h"
+#include "platform/ui/questions.h"
+
+bool TGnlFatExt::Refuse(TWinControl* field, const QString& text)
+{
+    if (!text.isEmpty())
+        fat.FHata->Ekle(true, 0, 0, THataTip::htIkaz, text);
+    FocusAndSelect(field, true);
+    return false;
+}
+
+bool TGnlFatExt::Allowed()
+{
+    if (edtTesKod->Visible() && chbTeslimCariDegissin->Checked() && edtTesKod->Text().trimmed().isEmpty())
+        return Refuse(edtTesKod, Msg(3109, "The linked customer is missing."));
+    if (!Date().isValid())
+        return Refuse(Tarih, Msg(23303, "The date is missing."));
+    if (!NumberIsFree() || !SeriesFits() || !SeriesHasNoGap() || !CustomerIsUsable() || !TaxpayerStays()
+        || !CurrencyFits())
+        return false;
+    return !ResmiBelgeNo->Visible() || !ResmiBelgeNo->Text().trimmed().isEmpty() || Refuse(ResmiBelgeNo, {});
+}
+
+// Suppliers number their documents themselves: two of them may use one number.
+bool TGnlFatExt::NumberIsFree()
+{
+    const QString number = Numara->Text();
+    if (number.isEmpty())
+        return Refuse(Numara, Msg(9757, "The document number is missing."));
+    if (operation == fiKodDegis)
+        return true;
+    const bool suppliers = kind == afAFat || kind == afAIrs;
+    if (CheckDocumentExists(*Query, kind, number, false, suppliers ? CariKod->Text() : QString()))
+        return Refuse(Numara, Msg(4046, "There is a document of this number"));
+    if (operation != fiSatIrs && IsEArsivRecord(number, kind, false))
+        return Refuse(Numara, Msg(4026, "An e-archive invoice has this number."));
+    return true;
+}
+
+// The series of e-invoices is that of the customers who take them.
+bool TGnlFatExt::SeriesFits()
+{
+    if (kind != afSFat || !fat.EFaturaVar)
+        return true;
+    const bool ofSeries = IsEfatSeri(*prm, Numara->Text(), nullptr, false, false, false, false),
+               takes = GetEfatCariTarih(CariKod->Text(), operation == fiKopyala ? Today() : fat.Ust.Tarih);
+    if (operation == fiSatFat && takes && !ofSeries) {
+        QString series;
+        GetDocumentSeri(*prm, series);
+        return Refuse(Numara, "E-Fatura Carisi İçin Belge Numarası " + series + " serisi ile başlamalıdır");
+    }
+    return !ofSeries || takes || Refuse(CariKod, "Bu Seri EFatura Carileri İçin Kullanılmaktadır!");
+}
+
+// Mode 1 asks, mode 2 refuses.
+bool TGnlFatExt::SeriesHasNoGap()
+{
+    if (operation == fiKodDegis)
+        return true;
+    const TEBelge electronic = GetEBelge(fat);
+    const int mode = electronic == ebEFatura ? prm->EFatBelgeKont
+        : electronic == ebEArsiv             ? prm->EARSIVBELGEKONT
+        : electronic == ebEIrsaliye
+        ? prm->EIrsBelgeKont
+        : 0;
+    QString missing;
+    if ((mode != 1 && mode != 2) || BelgeTarihKontrol(Numara->Text(), missing, electronic, kind, Date()))
+        return true;
+    const QString text = Msg(5302, "The series lacks the number %s").replace("%s", missing) + "\r\n";
+    if (mode == 2)
+        return Refuse(Numara, text + Msg(-6808, "You cannot continue."));
+    return ShowMessageDialog(text + Msg(3044, "Do you want to continue?"), mkYesNo) == mrYes || Refuse(Numara, {});
+}
+
+bool TGnlFatExt::CustomerIsUsable()
+{
+    const QString code = CariKod->Text(), second = fat.Ust.Cari_Kod2;
+    if (CariKod->Enabled() && NameOfAccount().isEmpty())
+        return Refuse(CariKod, Msg(3179, "There is no such code."));
+    if (IsSlip() && fat.Ust.CikisYeri != 'F')
+        return true;
+    if (IsCariKilitli(*Query, code, 1, kind, 0))
+        return Refuse(CariKod, Msg(3293, "The customer is locked."));
+    if (kind == afLokalDepo && !second.isEmpty() && IsCariKilitli(*Query, second, 1, kind, 0))
+        return Refuse(Numara, second + ' ' + GetModuleMessageText(1369, 255));
+    return IsRequestOrOffer(kind) || !CheckCariAltKod(*Query, fat.FHata, code) || Refuse(CariKod, {});
+}
+
+bool TGnlFatExt::HasEInvoice() const
+{
+    return IsEfaturaRecord(fat.Ust.FatIrs_No, fat.Ust.Cari.Kod, kind, false, fat.Ust.TesCari.Kod);
+}
+
+// What the tax office has seen moves only between the accounts of one taxpayer.
+bool TGnlFatExt::TaxpayerStays()
+{
+    const TUstBilgiler& u = fat.Ust;
+    if (operation == fiNoDegis || operation == fiKopyala || CariKod->Text() == u.Cari.Kod)
+        return true;
+    const auto same = [&] { return VergiNoKayitli(CariKod->Text(), u.Cari.Vergi_Numarasi, u.Cari.TCKimlikNo); };
+    if (HasEInvoice() && !same())
+        return Refuse(CariKod, Msg(5319, "An e-invoice can only move to an account"));
+    if (operation != fiKodDegis || !IsEArsivRecord(u.FatIrs_No, kind, false))
+        return true;
+    if (ShowMessageDialog(Msg(4064, "The document is an e-archive invoice."), mkYesNo) != mrYes)
+        return false;
+    return same() || Refuse(CariKod, Msg(4063, "An e-archive invoice can only move to an"));
+}
+
+// A customer whose account is kept in foreign currency takes only such prices; others may be denied them.
+bool TGnlFatExt::CurrencyFits()
+{
+    if (operation == fiNoDegis || operation == fiKopyala || (kind > afAIrs && !IsOrder(kind))
+        || !Query->RecSQL(Sql("Select DOVIZLIMI, DOVIZ_TIPI From CASABIT Where CARI_KOD = %1", CariKod->Text())))
+        return true;
+    const bool foreign = Query->Fields(0).AsString() == "E", hasCurrency = Query->Fields(1).AsInteger() != 0;
+    const auto any = [&](auto fits) {
+        return std::ranges::any_of(fat.FGnlKalemler.KlmList(), [&](const TGnlKalemPtr& line) { return fits(*line); });
+    };
+    const auto local = [](const TGnlKalem& line) {
+        return line.STra_BF != 0 && line.STra_DOVFIAT == 0 && line.STOK_GRKOD != "KURFARKI";
+    };
+    if (foreign && hasCurrency && prm->DOVIZ_TAKIP == 'E' && any(local))
+        return Refuse(CariKod, Msg(1866, "Documents of this customer are in foreign"));
+    const auto customers = GetCachedParamQuery(PRM_CARI);
+    if (operation == fiKodDegis && !foreign && customers->HasField("DOVCARI_BELGEDE")
+        && customers->IsOn("DOVCARI_BELGEDE") && any([](const TGnlKalem& line) { return line.STra_DOVTIP > 0; }))
+        return Refuse(CariKod, Msg(5420, "This customer takes no lines in foreign"));
+    return true;
+}

@@ -1,0 +1,263 @@
+#include "module/invoice/dialogs/document/key_dialog.h"
+#include "module/core/format/dates.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "module/core/text/text.h"
+#include "module/invoice/document/checks/document_checks.h"
+#include "module/invoice/document/conversion/resale.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/document/error_list.h"
+#include "module/invoice/document/numbers/edocument_numbers.h"
+#include "module/invoice/document/numbers/number_series.h"
+#include "module/invoice/document/storage/rename_copy.h"
+#include "module/invoice/params/param_record.h"
+
+namespace {
+struct TAccounts {
+    const char *table, *key, *name;
+    TPickerDef lookup;
+};
+
+// Slips are made out to what their exit place says, all other documents to customers.
+const TAccounts& AccountsOf(const TGnlFat& fat)
+{
+    static const TAccounts customers{"CASABIT", "CARI_KOD", "CARI_ISIM",
+        {"CASABIT", {{"CARI_KOD", "#943"}, {"CARI_ISIM", "#1122"}, {"CARI_IL", "#9241"}}, "#1804"}};
+    static const std::pair<char, TAccounts> ofSlips[] = {
+        {'M', {"MASRAF", "MKOD", "ACIKLAMA", {"MASRAF", {{"MKOD", "#9255"}, {"ACIKLAMA", "#731"}}, "#1805"}}},
+        {'S',
+            {"STSABIT", "STOK_KODU", "STOK_ADI", {"STSABIT", {{"STOK_KODU", "#500"}, {"STOK_ADI", "#1575"}}, "#1910"}}},
+        {'A', {"MALIANAG", "ANAKOD", "ANAISMI", {"MALIANAG", {{"ANAKOD", "#1937"}, {"ANAISMI", "#1938"}}, "#1807"}}},
+        {'G', {"MALIGRUP", "GRUPKOD", "ISIM", {"MALIGRUP", {{"GRUPKOD", "#862"}, {"ISIM", "#9250"}}, "#1808"}}}};
+    if (fat.FAltFat == afAmbarG || fat.FAltFat == afAmbarC)
+        for (const auto& [place, accounts] : ofSlips)
+            if (fat.Ust.CikisYeri == place)
+                return accounts;
+    return customers;
+}
+}
+
+static int CaptionOf(TGnlFatIslem operation)
+{
+    static constexpr int captions[] = {3178, 5610, 5609, 4913, 4070};
+    return captions[operation];
+}
+
+TGnlFatExt::TGnlFatExt(TComponent* owner, TGnlFat& document, TGnlFatIslem islem)
+    : TKorForm(owner, "GnlFatExt", {.tag = CaptionOf(islem), .border = bsDialog, .catalogue = 1}), fat(document),
+      operation(islem),
+      kind(islem == fiSatFat      ? afSFat
+              : islem == fiSatIrs ? afSIrs
+                                  : document.FAltFat),
+      prm(std::make_shared<PARAM>(IsSale() ? GetFatParam(kind) : document.Prm))
+{
+    Position = poScreenCenter;
+    Numara->SetCharCase(ecUpperCase);
+    ResmiBelgeNo->SetCharCase(ecUpperCase);
+    Tarih->SetEditMask(GetDateEditMask());
+    RdgYurtIci->SetColumns(2);
+    for (const int side : {544, 545})
+        RdgYurtIci->Items.Add(GetModuleMessageText(side, 1));
+    TamamBtn->SetKorButtonType(kbtnOk);
+    TamamBtn->Default = true;
+    IptalBtn->SetKorButtonType(kbtnCancel);
+    IptalBtn->Cancel = true;
+    IptalBtn->ModalResult = mrCancel;
+    CariIsim->SetEnabled(false);
+    Arrange();
+    ArrangePickers();
+}
+
+// What the operation asks for, filled with what is likely.
+void TGnlFatExt::Arrange()
+{
+    const TUstBilgiler& u = fat.Ust;
+    const bool copy = operation == fiKopyala, customer = operation == fiKodDegis, order = fat.IsSiparis(),
+               delivery = prm->FARKLI_TESLIM_YERI == 'E' && !fat.IsDepoBelgesi(),
+               official = fat.IsFatura() || IsIhracatKayitli(fat) || u.EBelgeKont == 1;
+    const std::pair<TControl*, bool> shown[] = {{edtTesKod, customer && delivery},
+        {chbTeslimCariDegissin, customer && delivery}, {chbTesCariDegismesin, operation != fiNoDegis && delivery},
+        {TeslimMik, copy && order}, {cbEksiAktar, copy && order}, {EskiSip, copy && order},
+        {ekalan, customer && IsSlip()}, {chbBForm, MakesDocument() && fat.IsFatura() && IsInvoice(kind)},
+        {RdgYurtIci, copy && (order || fat.IsTalepTeklif())}, {Tarih, MakesDocument()},
+        {ResmiBelgeNo, official && operation != fiSatIrs}};
+    for (const auto& [control, on] : shown)
+        control->SetVisible(on);
+    Numara->SetEnabled(!customer);
+    CariKod->SetEnabled(operation != fiNoDegis && !IsTransfer(fat.FAltFat));
+    CariKod->MaxLength = IsSlip() ? 35 : 15;
+    if (auto* label = dynamic_cast<TLabel*>(FindComponent("CariKod_L")); label && IsSlip())
+        label->SetCaption(Msg(1759, "Account code"));
+
+    Numara->SetText(ProposedNumber());
+    CariKod->SetText(IsSlip() && !u.TempUzunKod.isEmpty() ? QString(u.TempUzunKod) : QString(u.Cari.Kod));
+    CariIsim->SetText(NameOfAccount());
+    Tarih->SetDate(u.Tarih);
+    RdgYurtIci->SetItemIndex(u.Tipi == ftYurtDisi || (u.Tipi == ftKapali && u.Exporttype != ftBosTip));
+    TeslimMik->SetChecked(copy && order);
+    chbTesCariDegismesin->SetChecked(ReadSettingBool("FATURA", "TESLIMCARIKODDEGISMESIN"));
+    ProposeOfficialNumber();
+    SetActiveControl(customer ? CariKod : Numara);
+}
+
+void TGnlFatExt::ArrangePickers()
+{
+    const auto picker = [&](const char* name, const TEdit& field) {
+        auto* button = static_cast<TRehberBtn*>(FindComponent(name));
+        button->Lookup(AccountsOf(fat).lookup);
+        button->SetVisible(field.Visible() && field.Enabled());
+        return button;
+    };
+    picker("TesKodReh", *edtTesKod);
+    TRehberBtn* const customers = picker("DCariKoduReh", *CariKod);
+    if (const TCariMas& old = fat.Ust.Cari;
+        operation == fiKodDegis && HasEInvoice()) {  // the taxpayer's other accounts
+        customers->LURestriction.And("CARI_KOD <> $1", {QString(old.Kod)});
+        if (!old.Vergi_Numarasi.isEmpty())
+            customers->LURestriction.And("VERGI_NUMARASI = $1", {QString(old.Vergi_Numarasi)});
+        if (!old.TCKimlikNo.isEmpty())
+            customers->LURestriction.And(
+                "CARI_KOD In (Select CARI_KOD From CASABITEK Where TCKIMLIKNO = $1)", {QString(old.TCKimlikNo)});
+    }
+    mnBagCariSecim->Visible = edtTesKod->Visible();
+    ErsaliyeCariSeimi1->Visible = kind == afSIrs && fat.Ust.Tipi != ftIhracat && prm->EIRSALIYE && CariKod->Enabled();
+    customers->SetPopupMenu(pmnBagCari);
+}
+
+QString TGnlFatExt::ProposedNumber()
+{
+    const bool series = prm->FATURADA_SERI_VARMI == 'E';
+    TGnlFatNo number = fat.Ust.FatIrs_No;
+    if (operation == fiKodDegis)
+        return number;
+    QString standard;
+    if (IsSale() && series)
+        GetDefaultSeri(kind, standard);
+    if (!standard.isEmpty())
+        return standard;
+    GetLastFaturaNo(*Query, number.isEmpty() || IsSale() ? QChar('0') : number[0], series, number, true, kind);
+    return number;
+}
+
+QDateTime TGnlFatExt::Date() const { return MakesDocument() ? Tarih->Date() : fat.Ust.Tarih; }
+
+// A supplier's number is his own, and another customer alone changes none.
+void TGnlFatExt::ProposeOfficialNumber()
+{
+    if (!ResmiBelgeNo->Visible() || ResmiBelgeNo->Text() != proposedOfficial)
+        return;
+    const TUstBilgiler& u = fat.Ust;
+    const QString number = Numara->Text(), customer = CariKod->Text();
+    const QDateTime date = Date().isValid() ? Date() : u.Tarih;
+    QString official;
+    if (operation == fiKodDegis || (kind == afAFat && operation == fiNoDegis && u.Gib_Fatirs_No != u.FatIrs_No))
+        official = u.Gib_Fatirs_No;
+    else if (IsInvoice(kind) || IsIhracatKayitli(fat))
+        GetGibFatIrsNo(kind, *prm, customer, official, false, u.Exporttype, u.Tipi, number, date);
+    else
+        GibNoYilSonuKontrol(number, official, date);
+    ResmiBelgeNo->SetText(proposedOfficial = official.isEmpty() ? number : official);
+    ResmiBelgeNo->SetReadOnly(EfatNumaraKontrol(kind, *prm, customer, u.Exporttype, u.Tipi, number, Today()));
+}
+
+QString TGnlFatExt::NameOfAccount() const
+{
+    const TAccounts& accounts = AccountsOf(fat);
+    const QString code = CariKod->Text();
+    TXQuery q;
+    if (!q.RecSQL(Sql("Select %1 From %2 Where %3 = %4", SqlPiece{accounts.name}, SqlPiece{accounts.table},
+            SqlPiece{accounts.key}, code)))
+        return code == QString(15, '0') ? code : QString();  // the sundry customer needs no card
+    return q.Fields(0).IsNull() ? code : q.Fields(0).AsString();
+}
+
+void TGnlFatExt::NumaraChange(TComponent*)
+{
+    if (prm->FATURADA_SERI_VARMI == 'E' && Numara->Text().size() == 1)
+        GetNextFaturaNo(*Numara, prm->FATURADA_SERI_VARMI, *Query, kind);
+}
+
+void TGnlFatExt::NumaraExit(TComponent*)
+{
+    if (const QString number = Numara->Text().trimmed(); !number.isEmpty())
+        Numara->SetText(PadLeftChar(number, 15, '0'));
+    ProposeOfficialNumber();
+}
+
+void TGnlFatExt::CariKodExit(TComponent*)
+{
+    CariIsim->SetText(NameOfAccount());
+    ProposeOfficialNumber();
+}
+
+void TGnlFatExt::mnBagCariSecimClick(TComponent*)
+{
+    TPickerRequest request{
+        .table = "CASABIT", .columns = {{"CARI_KOD", "#943"}, {"CARI_ISIM", "#1151"}}, .caption = "#1804"};
+    request.restriction.And("CARI_KOD In (Select CARI_KOD From CASABITEK Where BAGLICARIKOD = $1)", {CariKod->Text()});
+    if (const auto picked = ShowTablePicker(request))
+        edtTesKod->SetText(picked->Key());
+}
+
+void TGnlFatExt::ErsaliyeCariSeimi1Click(TComponent*)
+{
+    TPickerRequest request{
+        .table = "CASABIT", .columns = {{"CARI_KOD", "#943"}, {"CARI_ISIM", "#1122"}}, .caption = "#1804"};
+    request.restriction.And("CARI_KOD In (Select KORCARI From EIRSCARIEKR)");
+    if (const auto picked = ShowTablePicker(request)) {
+        FocusControl(CariKod);
+        CariKod->SetText(picked->Key());
+    }
+}
+
+bool TGnlFatExt::Change()
+{
+    TKeyChange change{.official = ResmiBelgeNo->Visible() ? ResmiBelgeNo->Text().trimmed() : QString(),
+        .delivery = edtTesKod->Visible() && chbTeslimCariDegissin->Checked() ? edtTesKod->Text().trimmed() : QString(),
+        .keepDelivery = chbTesCariDegismesin->Visible() && chbTesCariDegismesin->Checked(),
+        .allLineTexts = ekalan->Visible() && ekalan->Checked()};
+    if (operation == fiNoDegis)
+        change.number = Numara->Text();
+    else
+        change.customer = CariKod->Text();
+    if (!ChangeDocumentKey(fat, change))
+        return false;
+    Sonuc = {.kind = kind, .number = Numara->Text(), .customer = CariKod->Text()};
+    return true;
+}
+
+bool TGnlFatExt::Copy()
+{
+    TDocumentCopy copy{.number = Numara->Text(),
+        .customer = CariKod->Text(),
+        .date = Tarih->Date(),
+        .official = ResmiBelgeNo->Visible() ? ResmiBelgeNo->Text().trimmed() : QString(),
+        .onlyOpen = TeslimMik->Visible() && TeslimMik->Checked(),
+        .emptyLines = cbEksiAktar->Checked(),
+        .closeSource = EskiSip->Visible() && EskiSip->Checked(),
+        .keepDelivery = chbTesCariDegismesin->Visible() && chbTesCariDegismesin->Checked()};
+    if (RdgYurtIci->Visible())
+        copy.domestic = RdgYurtIci->ItemIndex() == 0;
+    if (chbBForm->Visible())
+        copy.formB = chbBForm->Checked();
+    if (!(IsSale() ? SatisBelgesiOlustur(fat, kind, copy) : CopyDocument(fat, copy)))
+        return false;
+    Sonuc = {.kind = kind, .number = copy.number, .customer = copy.customer, .flags = {fgKopyalama}};
+    return true;
+}
+
+// Refused: the dialog stays, with what was typed.
+void TGnlFatExt::TamamBtnClick(TComponent*)
+{
+    NumaraExit(nullptr);
+    if (!Allowed())
+        return;
+    const bool done = MakesDocument() ? Copy() : Change();
+    fat.FHata->Kontrol();
+    if (done)
+        ModalResult = mrOk;
+    else
+        FocusControl(Numara->Enabled() ? Numara : CariKod);
+}

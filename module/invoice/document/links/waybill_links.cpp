@@ -1,0 +1,96 @@
+#include "module/invoice/document/links/waybill_links.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "module/data/dataset/xquery.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/storage/stored_state.h"
+#include "module/invoice/lines/waybill_parking.h"
+#include "module/invoice/params/param_record.h"
+#include "platform/base/errors.h"
+
+static bool LinkedWaybillsAreParked() { return ReadSettingBool("FATURA", "IRSBAGLAVESIL"); }
+bool LinkingDropsAccountMovements() { return LinkedWaybillsAreParked() && GetFatParam(afSFat).IRS_CARI == 'E'; }
+
+// A finished waybill that is to be invoiced, and that no invoice has.
+static const char* const WaybillIsFree =
+    "S_YEDEK1 Is Null And Coalesce(FATURALASMAYACAK,'H') = 'H' And Coalesce(UPDATE_KODU,' ') <> 'Y'";
+
+std::vector<TLinkableWaybill> ReadLinkableWaybills(const TUstBilgiler& invoice)
+{
+    const QString number = invoice.FatIrs_No, customer = invoice.Cari.Kod;
+    const bool byProject = NeededSession().State().ProjeUygulamasiVar == 'E' && !invoice.Proje_Kodu.isEmpty();
+    const QString free = WaybillIsFree + (byProject ? Sql(" And PROJE_KODU = %1", QString(invoice.Proje_Kodu)) : "");
+    // Those of which the lines of the invoice were made are set aside as well, but are not the user's to let go.
+    TXQuery q;
+    q.RecSQL(
+        Sql("Select FATIRS_NO, TARIH, Case When S_YEDEK1 = %1 Then 1 Else 0 End From FATUIRS Where FTIRSIP = '3' "
+            "And CARI_KODU = %2 And (S_YEDEK1 = %1 Or %3) Union All "
+            "Select FISNO, Min(STHAR_TARIH), 1 From STHAR W Where STHAR_FTIRSIP = 'A' And IRSALIYE_NO = %1 And "
+            "STHAR_ACIKLAMA = %2 And Not Exists (Select 1 From STHAR I Where I.STHAR_FTIRSIP = '1' And I.FISNO = %1 "
+            "And I.STHAR_ACIKLAMA = %2 And I.IRSALIYE_NO = W.FISNO) Group By FISNO Order By 1",
+            number, customer, SqlPiece{free}));
+    std::vector<TLinkableWaybill> waybills;
+    for (; !q.Eof(); q.Next())
+        waybills.push_back({q.Fields(0).AsString(), q.Fields(1).AsDateTime(), q.Fields(2).AsInteger() == 1});
+    return waybills;
+}
+
+// Printing puts the date behind each number.
+static QStringList WaybillsNotAmong(const QStringList& waybills, const QStringList& others)
+{
+    QStringList numbers;
+    for (const QString& waybill : waybills)
+        numbers += waybill.left(15);
+    for (const QString& other : others)
+        numbers.removeAll(other.left(15));
+    return numbers;
+}
+
+void LinkWaybills(TGnlFat& invoice, const QStringList& before, const QStringList& now)
+{
+    const QStringList released = WaybillsNotAmong(before, now), added = WaybillsNotAmong(now, before);
+    const QString number = invoice.Ust.FatIrs_No;
+    const auto headers = [&](const QStringList& numbers) {
+        return SqlPiece{Sql("FTIRSIP = '3' And CARI_KODU = %1 And FATIRS_NO In %2 And SUBE_KODU = %3",
+            QString(invoice.Ust.Cari.Kod), numbers, int(invoice.FSube_Kodu))};
+    };
+    TXQuery& q = invoice.FQuery;
+    WaybillParking parking(invoice, WaybillParking::Whole);
+    if (!released.isEmpty()) {
+        parking.GiveBackWaybills(released);
+        q.Execute(Sql("Update TBLFATUIRS Set S_YEDEK1 = Null, SURUM = SURUM + 1 Where %1 And S_YEDEK1 = %2",
+            headers(released), number));
+    }
+    if (added.isEmpty())
+        return;
+    // The update waits for whoever takes the same waybill, and then passes it over.
+    q.Execute(Sql("Update TBLFATUIRS Set S_YEDEK1 = %1, SURUM = SURUM + 1 Where %2 And %3", number, headers(added),
+        SqlPiece{WaybillIsFree}));
+    QStringList lost = added;
+    for (q.RecSQL(Sql("Select FATIRS_NO From TBLFATUIRS Where %1 And S_YEDEK1 = %2", headers(added), number)); !q.Eof();
+         q.Next())
+        lost.removeAll(q.Fields(0).AsString());
+    if (!lost.isEmpty())
+        RaiseWarning(Msg(23300, "The waybill %1 was linked, invoiced or").arg(lost[0]));
+    if (!LinkedWaybillsAreParked())
+        return;
+    q.Execute(Sql("Update TBLFATUIRS Set S_YEDEK1 = Null Where %1", headers(added)));  // their lines name the invoice
+    parking.ParkWaybills(added);
+}
+
+void StoreWaybillLinks(TGnlFat& invoice, const QStringList& before, const QStringList& now)
+{
+    db::Transaction transaction(NeededSession().Connection());
+    LockStoredDocument(invoice, invoice.Ust);
+    QStringList linked;
+    for (const TLinkableWaybill& waybill : ReadLinkableWaybills(invoice.Ust))
+        if (waybill.linked)
+            linked += waybill.number;
+    if (!WaybillsNotAmong(linked, before).isEmpty() || !WaybillsNotAmong(before, linked).isEmpty())
+        RaiseWarning(Msg(23301, "Somebody else has changed the waybills"));
+    LinkWaybills(invoice, before, now);
+    transaction.commit();
+}

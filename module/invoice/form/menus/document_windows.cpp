@@ -1,0 +1,64 @@
+// The form's side of the windows that work on a whole document: its key, its revisions, its waybills.
+#include "module/core/settings/special_params.h"
+#include "module/invoice/dialogs/document/key_dialog.h"
+#include "module/invoice/dialogs/document/revision_dialog.h"
+#include "module/invoice/dialogs/document/waybill_link_form.h"
+#include "module/invoice/document/checks/document_checks.h"
+#include "module/invoice/document/links/revisions.h"
+#include "module/invoice/form/document_edit.h"
+#include "module/invoice/form/menus/shared_rules.h"
+
+// The document that results takes the place of this one.
+template <TGnlFatIslem operation> static void ChangeKey(TMenuContext& d)
+{
+    TGnlFatFrm& form = d.form;
+    TGnlFat& document = *form.GnlFat;
+    const auto refuse = [&](int message) {
+        form.HataForm->Ekle(true, 0, 0, THataTip::htAcik, GetModuleMessageText(message, 1));
+    };
+    if (!document.FSurum || document.Ust.FatIrs_No.isEmpty())
+        return refuse(2830);
+    if (form.FDegistirildi || form.YeniKalemEklendi)  // the stored document changes: what was typed since would be lost
+        return refuse(9781);
+    if (document.Flagler.contains(fgKurFarkiFat) && operation < fiKopyala)
+        return refuse(5399);
+    if (operation == fiKopyala && form.HasLockedStockLines()
+        && !ReadSettingBool("FATURA", "KILITLI_STOKLAR_KOPYALANSIN"))
+        return refuse(5936);
+    const bool byCompany = document.FirmaKrediKartiVar();
+    if (bool bound = false; operation < fiKopyala && !document.IsKasayaIslemeFlagSet()
+        && (byCompany || document.KrediKartiVar()) && IadeEslemeKontrol(document, *form.GnlPrm, bound))
+        return refuse(!byCompany ? 5676 : bound ? 5679 : 5675);
+    form.Edit->LoadLines();
+    auto* dialog = TForm::New<TGnlFatExt>(&form, document, operation);
+    const bool done = dialog->ShowModal() == mrOk;
+    const TKeyResult result = dialog->Sonuc;
+    dialog->Free();
+    if (!done)
+        return;
+    const TFormAcInfo made{result.number, result.customer, result.flags};
+    if (operation >= fiSatFat)
+        form.AltFat = result.kind;
+    form.FormReFresh(&made);
+}
+
+static void Revise(TMenuContext& d)
+{
+    if (d.form.FDegistirildi)  // the backup is that of the stored document
+        return d.form.Report(9781);
+    if (RevisionsAreBackups() ? TGnlBelgeRevizyon::Revise(&d.form, d.document) : d.Open(TDocScreen::OrderRevision))
+        d.form.FormReFresh(nullptr);
+}
+
+static const TFormActions keyActions{{"NumaraDeg", ChangeKey<fiNoDegis>}, {"KodDeg", ChangeKey<fiKodDegis>},
+    {"Kopyalama", ChangeKey<fiKopyala>}, {"SatFaturas1", ChangeKey<fiSatFat>}, {"Satrsaliyesi1", ChangeKey<fiSatIrs>},
+    {"RevizeEdilsin1", Revise}};
+
+// On the way from the header to the lines. What the user chooses waits for the save.
+void TGnlFatFrm::AskLinkedWaybills()
+{
+    if (AltFat != afSFat || GnlPrm->c_yedek8 != 'E' || !FEnable || GnlFat->Ust.Cari.Kod == QString(15, '0'))
+        return;
+    if (TIrsSorFrm::Choose(this, *GnlFat))
+        MarkCorrected();
+}
