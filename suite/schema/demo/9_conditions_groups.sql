@@ -1,6 +1,6 @@
 -- A condition for a group of lines: stocks whose fifth code is OFIS. Ten pieces together bring one STK-003; from 1,000
 -- lira all of them get 3 % as their second discount, from 5,000 lira 6 %.
-insert into tblkosulmas (kosul_kod, aciklama, vadeiskveyafaiz, ekkosultopla, sipfyengectargun, cirodakullan, kosulraporkodu)
+insert into tblkosulmas (kosul_kod, aciklama, vadeiskveyafaiz, ekkosultopla, sipfyengectargun, cirodakullan, kosraporkodu)
 values ('GRUP', 'Ofis grubu: mal fazlası ve iskonto', 'H', 'H', 'H', 'H', 7);
 insert into tblkosgenel (kosul_kod, baslangictar, kapatilmis, iskorani, vadegunu, listefiati, miktut, deger2)
 values ('GRUP', date '2020-01-01', 'H', 0, 30, 1, 'T', 0);

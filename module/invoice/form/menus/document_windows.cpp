@@ -46,8 +46,9 @@ static void Revise(TMenuContext& d)
 {
     if (d.form.FDegistirildi)  // the backup is that of the stored document
         return d.form.Report(9781);
+    const TFormAcInfo same{d.header.FatIrs_No, d.header.Cari.Kod, {}};
     if (RevisionsAreBackups() ? TGnlBelgeRevizyon::Revise(&d.form, d.document) : d.Open(TDocScreen::OrderRevision))
-        d.form.FormReFresh(nullptr);
+        d.form.FormReFresh(&same);
 }
 
 static const TFormActions keyActions{{"NumaraDeg", ChangeKey<fiNoDegis>}, {"KodDeg", ChangeKey<fiKodDegis>},

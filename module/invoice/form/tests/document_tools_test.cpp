@@ -1,0 +1,407 @@
+// From the menus of a document: revisions, resale, linked waybills, many lines at once, groups and assortments.
+#include "module/core/format/dates.h"
+#include "module/core/settings/special_params.h"
+#include "module/invoice/dialogs/document/key_dialog.h"
+#include "module/invoice/dialogs/document/revision_dialog.h"
+#include "module/invoice/dialogs/document/waybill_link_form.h"
+#include "module/invoice/dialogs/lines/bulk_update_form.h"
+#include "module/invoice/dialogs/lines/line_order_form.h"
+#include "module/invoice/dialogs/lines/quick_fetch_form.h"
+#include "module/invoice/dialogs/views/group_conditions_form.h"
+#include "module/invoice/dialogs/views/history_frame.h"
+#include "module/invoice/dialogs/views/line_preview.h"
+#include "module/invoice/document/links/revisions.h"
+#include "module/invoice/form/conditions/conditions_tab.h"
+#include "module/invoice/form/extras/item_views.h"
+#include "module/invoice/form/menus/form_menus.h"
+#include "module/invoice/form/tests/typing_user.h"
+#include "platform/base/errors.h"
+#include "platform/database/test_database.h"
+
+static QString Padded(const char* number) { return QString(number).rightJustified(15, '0'); }
+
+static void ExpectLines(const char* number, const char* columns, const char* expected)
+{
+    Expect(number,
+        QString("select coalesce(string_agg(concat_ws(' ',stok_kodu,%1),',' order by sira),'') from sthar where fisno='%2'")
+            .arg(columns, Padded(number)),
+        expected);
+}
+
+static void Save(TAltFat kind, const char* number, const char* customer = "120001", double quantity = 5)
+{
+    TSampleDocument document(kind);
+    document.Head(qPrintable(Padded(number)), customer);
+    document.Line("STK-001", quantity, 70, 10);
+    document.Line("STK-002", 2, 180);
+    CHECK(document.Save() || document.Tell());
+}
+
+static TGnlFatFrm& Show(TTypingUser& user, TAltFat kind, const char* number, const char* customer = "120001")
+{
+    for (TGnlFatFrm* form; (form = user.Form()); ProcessMessages())
+        form->CloseForm();
+    user.told.clear();
+    const TFormAcInfo request{Padded(number), QString(customer), {}};
+    TGnlFatFrm::FormOlustur(nullptr, kind, &request);
+    ProcessMessages();
+    return *user.Form();
+}
+
+// The user works in each window of that class while "deed" runs.
+template <class W> static void With(TTypingUser& user, const std::function<void(W&)>& work, const std::function<void()>& deed)
+{
+    TAnswers answers = user.Answers();
+    int opened = 0;
+    answers.Form = [&, others = answers.Form](TForm& box) {
+        auto* window = dynamic_cast<W*>(&box);
+        if (!window)
+            return others(box);
+        opened++;
+        work(*window);
+        if (!box.ModalResult)
+            box.ModalResult = mrCancel;
+        return true;
+    };
+    const TPreparedAnswers prepared(answers);
+    deed();
+    while (ProcessMessages()) {
+    }
+    CHECK(opened);
+}
+
+template <class W> static void Command(TTypingUser& user, const char* name, const std::function<void(W&)>& work)
+{
+    With<W>(user, work, [&] { CHECK(user.Form()->Menus->Run(name)); });
+}
+
+// Whatever is written to that table fails, until the end of the block.
+struct TFailingTable {
+    explicit TFailingTable(const char* name) : table(name) { Run("alter table " + table + " add constraint broken check (false) not valid"); }
+    ~TFailingTable() { Run("alter table " + table + " drop constraint broken"); }
+    const QString table;
+};
+
+static void Revisions(TTypingUser& user)
+{
+    WriteSetting("BELGEREVIZYON", "ALTERNATIF", "E");
+    Save(afSSip, "S1");
+    const auto revise = [&](const char* note, bool confirm = true) {
+        Command<TGnlBelgeRevizyon>(user, "RevizeEdilsin1", [&](TGnlBelgeRevizyon& dialog) {
+            dialog.REVACIK->SetText(note);
+            if (confirm)
+                dialog.btnOk->Click();
+        });
+    };
+    Show(user, afSSip, "S1");
+    const TState before = Tables();
+    revise("given up", false);
+    {
+        const TFailingTable failing("tblfaturev");
+        revise("fails");
+    }
+    ExpectSame("revisions that were not made", before);
+    revise("price");
+    revise("term");
+    ExpectSame("backups order nothing", before, [](const std::string& table) { return table != "tblstokph" && table != "tblcahar"; });
+    Expect("backups", "select string_agg(fatirs_no||' '||tipi||coalesce(update_kodu,''),',' order by 1) from sipamas where fatirs_no like 'REV%'",
+        "REV000000000000 1,REV000000000001 1");
+    Expect("closed lines", "select string_agg(distinct sthar_htur,'') from sipatra where fisno like 'REV%'", "K");
+    Expect("notes", "select revacik from faturev where revno=2",
+        QString("\r\nRev:1 Rev.Tar:%1\r\nprice\r\n\r\nRev:2 Rev.Tar:%1\r\nterm").arg(DateText(Today())));
+    const std::pair<const char*, const char*> steps[] = {{"ncekiSipari1", "REV000000000001"}, {"ncekiSipari1", "REV000000000000"},
+        {"SonrakiSipari1", "REV000000000001"}, {"SonrakiSipari1", "0000000000000S1"}};
+    for (const auto& [command, shown] : steps) {
+        CHECK(user.Form()->Menus->Run(command));
+        ProcessMessages();
+        CHECK(user.Form()->Numara->Text() == shown);
+    }
+
+    TSampleDocument late(afSSip);  // opened the dialog before the second revision
+    CHECK(late.Load("0000000000000S1") && MakeRevision(late.fat, 2, "late").isEmpty());
+    Expect("once", "select count(*) from sipamas", "3");
+}
+
+static void Resale(TTypingUser& user)
+{
+    Run("update tblafatuprm set alistansatisbelge='E'");
+    RefreshFatParams();
+    Save(afAFat, "P1", "320001");
+    for (const auto& [command, number] : {std::pair{"SatFaturas1", "F1"}, {"Satrsaliyesi1", "I1"}}) {
+        Show(user, afAFat, "P1", "320001");
+        Command<TGnlFatExt>(user, command, [number](TGnlFatExt& dialog) {
+            dialog.Numara->SetText(number);
+            dialog.CariKod->SetText("nobody");
+            dialog.TamamBtn->Click();
+            CHECK(dialog.ModalResult == mrNone);
+            dialog.CariKod->SetText("120001");
+            dialog.TamamBtn->Click();
+        });
+        CHECK(user.Form()->Numara->Text() == Padded(number));
+        user.Enter("Kod");
+        user.Totals();
+        user.Confirm();
+        ExpectLines(number, "sthar_gckod,trim_scale(sthar_bf),sthar_aciklama", "STK-001 C 100 120001,STK-002 C 250 120001");
+    }
+    // (5 * 100 less 10 % + 2 * 250) * 1.2
+    Expect("owed", "select trim_scale(sum(borc))::text from cahar where cari_kod='120001'", "1140");
+    Expect("finished", "select string_agg(ftirsip||coalesce(update_kodu,''),'' order by ftirsip) from fatuirs", "123");
+    ExpectLines("P1", "sthar_gckod,trim_scale(sthar_bf)", "STK-001 G 70,STK-002 G 180");
+}
+
+static void LinkInProgram(const char* invoice, bool link, const std::function<void()>& meanwhile = {})
+{
+    InvoiceModule()->OpenModulProgram(NeededSession(), 1, 23);
+    ProcessMessages();
+    const TRef<TIrsSorFrm> form = dynamic_cast<TIrsSorFrm*>(Screen().ActiveForm());
+    form->Type(invoice);
+    form->Irsaliyeler->SetFocus();
+    (link ? form->Irsaliyeler : form->IrsListe)->SelectAll();
+    (link ? form->EkleBtn : form->CikarBtn)->Click();
+    if (meanwhile)
+        meanwhile();
+    form->OKBtn->Click();
+    ProcessMessages();
+    CHECK(bool(form) == bool(meanwhile));  // after a failure it stays
+    if (form)
+        form->Free();
+}
+
+static void Waybills(TTypingUser& user)
+{
+    const char* const links = "select string_agg(coalesce(right(s_yedek1,2),'-'),',' order by fatirs_no) from fatuirs where ftirsip='3'";
+    Save(afSIrs, "I2");
+    Save(afSFat, "F2");
+    LinkInProgram("F1", true, [] { LinkInProgram("F2", true); });
+    Expect("the first wins", links, "F2,F2");
+    LinkInProgram("F2", false);
+    Expect("released", links, "-,-");
+
+    Parameter("c_yedek8='E'");
+    Show(user, afSFat, "F2");
+    With<TIrsSorFrm>(user, [](TIrsSorFrm& dialog) {
+            dialog.Irsaliyeler->UserSelect(1);
+            dialog.EkleBtn->Click();
+            dialog.OKBtn->Click();
+        }, [&] { user.Enter("Kod"); });
+    Expect("waits for the save", links, "-,-");
+    user.Totals();
+    user.Confirm();
+    Expect("saved", links, "-,F2");
+    LinkInProgram("F2", false);
+    Parameter("c_yedek8='H'");
+
+    WriteSetting("FATURA", "IRSBAGLAVESIL", "E");
+    const char* const goods = "select trim_scale(sum(top_cikis_mik))::text from stokph where depo_kodu=1 and stok_kodu='STK-001'";
+    Expect("two waybills, two invoices", goods, "20");
+    LinkInProgram("F2", true);
+    Expect("the invoice moves their goods", goods, "10");
+    LinkInProgram("F2", false);
+    Expect("they move them again", goods, "20");
+    Expect("and are free", links, "-,-");
+}
+
+static void ManyLines(TTypingUser& user)
+{
+    user.Open(1);
+    user.Header("M1");
+    user.Line("STK-003", "1", "80");
+    Command<THizliKalem>(user, "Hzl1", [](THizliKalem& dialog) {
+        dialog.xBelgeTipi->UserSelect(5);  // purchase invoices
+        dialog.btnNextToTable->Click();
+        ProcessMessages();
+        TKorvanGrid2& list = *dialog.cxgKalemler;
+        CHECK(list.RowCount() == 2);
+        list.CheckAll(*list.GetColumnByPropName("SECIM"), true);
+        dialog.KorBitButton1->Click();
+        static_cast<TComboBox*>(dialog.FindComponent("ComboBox8"))->UserSelect(2);
+        dialog.KorBitButton3->Click();
+        CHECK(dialog.ModalResult == mrNone);  // the fixed quantity is missing
+        dialog.Type("3");
+        dialog.KorBitButton3->Click();
+    });
+    const char* const values = "trim_scale(sthar_gcmik),trim_scale(sthar_bf)";
+    ExpectLines("M1", values, "STK-003 1 80,STK-001 3 70,STK-002 3 180");
+
+    Command<TfrmTopluKalemGuncelleme>(user, "TopluKalemGuncelle", [](TfrmTopluKalemGuncelleme& dialog) {
+        dialog.btnSelectAll->Click();
+        dialog.cmbGuncellenecekAlan->UserSelect(dialog.cmbGuncellenecekAlan->Items.IndexOf("Fiyat"));
+        dialog.Deger->SetText("10");
+        dialog.tbKalemlereYansit->Click();
+        dialog.Update.Lines[1]->Secim = dialog.Update.Lines[2]->Secim = false;
+        dialog.tbGeriAl->Click();
+        dialog.tbKaydet->Click();
+    });
+    ExpectLines("M1", values, "STK-003 1 80,STK-001 3 77,STK-002 3 198");
+
+    Command<TfrmKalemSira>(user, "KalemSraDeitir1", [](TfrmKalemSira& dialog) {
+        dialog.Type("4\n");
+        CHECK(dialog.ModalResult == mrNone);
+        dialog.edtSira->SetText("2");
+        dialog.btntamam->Click();
+    });
+    CHECK(Value("select string_agg(stok_kodu,',' order by sira) from sthar where fisno like '%M1'") != "STK-003,STK-001,STK-002");
+}
+
+static void Dragging()
+{
+    TKalemListesi lines;
+    for (const char* stock : {"A", "P", "p", "B", "C"}) {  // P is a parcel that holds p
+        TGnlKalem& line = *lines.emplace_back(new TGnlKalem);
+        line.STra_KOD = stock;
+        line.Koli_Inc = *stock == 'p';
+    }
+    const struct {
+        std::vector<int> chosen;
+        int to;
+        const char* expected;
+    } cases[] = {{{0}, 1, "PpABC"}, {{1}, 4, "ABCPp"}, {{4, 1}, 0, "PpCAB"}, {{2}, 0, "APpBC"}, {{3}, 2, "APpBC"}};
+    for (const auto& [chosen, to, expected] : cases) {
+        auto* form = TForm::New<TfrmKalemleriSirala>(nullptr, lines);
+        form->cxGridKalem->ClearSelection();
+        for (const int row : chosen)
+            form->cxGridKalem->Select(row, true);
+        form->cxGridKalem->OnRowMoved(form->cxGridKalem, chosen[0], to);
+        QString order;
+        for (const TGnlKalem* line : form->Lines())
+            order += line->STra_KOD;
+        CHECK(order == expected);
+        form->Free();
+    }
+}
+
+static void BulkRules()
+{
+    using enum TBulkMethod;
+    TSampleDocument document;
+    document.First();
+    TGnlKalem& foreign = *document.fat.FGnlKalemler.GetKalem(1);
+    foreign.STra_DOVTIP = 1;
+    foreign.STra_DOVFIAT = 10;  // at 25
+    const struct {
+        const char* member;
+        TBulkMethod method;
+        QString value;
+        const char* shown;
+        const char* expected;  // null: refused
+    } cases[] = {{"FFiyat", LowerPercent, "10", "FFiyat", "90 225 72"}, {"FFiyat", Multiply, "2", "FDovFiyat", "0 20 0"},
+        {"FDovFiyat", Add, "2", "FFiyat", "100 300 80"}, {"FDovTip", Set, "0", "FDovFiyat", "0 0 0"},
+        {"FVadeTarihi", Set, DateText(Today().addDays(-10)), "FVadeGunu", "-10 -10 -10"},
+        {"FKDVOrani", Set, "100", "FKDVOrani", "100 100 100"}, {"FKDVOrani", Set, "100,5"}, {"FFiyat", Divide, "0"},
+        {"FFiyat", Add, "x"}, {"FIsk[1]", Add, "95"}, {"FDepoKodu", Set, "77"}, {"FProjeKodu", Set, "' or ''='"},
+        {"FDovTip", Set, "99"}, {"FSipTesTarih", Set, "31.02.2026"}};
+    for (const auto& each : cases) {
+        TBulkUpdate update(document.fat);
+        for (const auto& line : update.Lines)
+            line->Secim = true;
+        QStringList found;
+        try {
+            update.Apply(each.member, each.method, each.value);
+            for (const TGridField& column : GridFieldsOf(update.Lines[0].get()))
+                for (const auto& line : update.Lines)
+                    if (each.shown && QString(column.name) == each.shown)
+                        found += column.get(line.get()).toString();
+            CHECK(each.expected);
+        } catch (const EKorvanWarning&) {
+            CHECK(update.Changed().empty());
+        }
+        if (found.join(' ') != QString(each.expected))
+            std::printf("%s %s: %s\n", each.member, qPrintable(each.value), qPrintable(found.join(' '))), failures++;
+    }
+}
+
+static void Groups(TTypingUser& user)
+{
+    Run("update tblstsabit set kod_5='OFIS' where stok_kodu in ('STK-001','STK-002')");
+    Parameter("c_yedek16='E',mal_fazlasi_iskonto='E',kosgrupuygulamayeri='3',grpkosmalfbag='E'");
+    user.Open(1);
+    user.Header("G1");
+    user.Enter("Kosul_Kodu", "GRUP\n");
+    user.Line("STK-001", "15", "100");
+    user.Line("STK-002", "6", "250");
+    Command<TfrmKosGrp>(user, "GrupKoullarnaltr1", [](TfrmKosGrp& dialog) {
+        CHECK(dialog.Offered.size() == 1);
+        dialog.Key(VK_SPACE);
+        dialog.tbTumKaydet->Click();
+        dialog.btnTamam->Click();
+    });
+    // 21 pieces earn two, 3,000 lira 3 %
+    const char* const values = "trim_scale(sthar_gcmik),trim_scale(sthar_malfisk),trim_scale(sthar_satisk2)";
+    const char* const earned = "STK-001 15 0 3,STK-002 6 0 3,STK-003 2 2 0";
+    ExpectLines("G1", values, earned);
+    Command<TfrmKosGrp>(user, "GrupKoullarnaltr1", [](TfrmKosGrp& dialog) {  // a second run gives nothing more
+        dialog.Key(VK_SPACE);
+        dialog.tbTumKaydet->Click();
+        dialog.btnTamam->Click();
+    });
+    user.Totals();
+    user.Confirm();
+    ExpectLines("G1", values, earned);
+    Expect("saved", "select trim_scale(geneltoplam)||coalesce(update_kodu,'') from fatuirs where fatirs_no like '%G1'", "3492");
+    Expect("relations", "select string_agg(tip||update_kodu,',') from fatkalemiliski where tip<>'K'", "MX,MX");
+    Parameter("c_yedek16='H'");
+}
+
+static void Preview(TTypingUser& user)
+{
+    WriteSetting("FATURA", "ASORTISAHA", "2");
+    WriteSetting("FATURA", "ASORTIGRID2", "E");
+    Run("update tblstsabit set stok_adi='<b>Lamba' where stok_kodu='STK-001'");
+    TGnlFatFrm& form = Show(user, afSFat, "F2");
+    user.Enter("Kod");
+    ProcessMessages();
+    TKorWebBrowser& page = *form.ItemViews->fFRM->nwbKalemler;
+    CHECK(page.Given().contains("&lt;b&gt;Lamba") && page.Given().contains("810,00"));
+    for (const char* link : {"7", "-1$Edit", "9$Delete", "0$Select", "http://example.com"})
+        CHECK(!page.UserNavigate(link) && !form.FAktifKalem && form.KalemSayisi() == 2);
+    page.UserNavigate("about:1");
+    CHECK(form.Kod->Text() == "STK-002");
+    page.UserNavigate("0$Delete");
+    ProcessMessages();
+    CHECK(form.KalemSayisi() == 1 && !page.Given().contains("Lamba"));
+    ExpectLines("F2", "null", "STK-001,STK-002");  // until it is confirmed
+
+    auto* history = new TfrHistory(&form);
+    history->ShowStokInfo("STK-002", {}, form.GnlFat->Ust, true);
+    QStringList listed;
+    for (int row = 1; row < history->FaturaListesi->RowCount(); row++)
+        listed += history->FaturaListesi->Cells(2, row).right(2);
+    CHECK(listed.join(',') == "M1,G1,F1");
+    form.CloseForm();
+}
+
+static void Sets()
+{
+    TSampleDocument document;
+    for (const auto& [variant, quantity] : {std::pair{"AYK-LCV-41", 7}, {"AYK-LCV-40", 3}, {"AYK-BYZ-40", 2}}) {
+        TGnlKalem& line = *document.fat.FGnlKalemler.KlmList().emplace_back(new TGnlKalem);
+        line.STra_KOD = "AYK-001";
+        line.Yapkod = variant;
+        line.Ekalan1 = "DORTLU";
+        line.STra_GCMIK = quantity;
+    }
+    QStringList found;
+    for (const TViewMaster& group : GroupByAssortment(document.fat.FGnlKalemler, vtAssort2))
+        found += QString("%1 %2 %3").arg(group.DegerKod).arg(group.SetQuantity).arg(group.TotalQuantity);
+    CHECK(found.join(',') == "BYZ 2 2,LCV 3 10");  // a set has two of size 41
+    CHECK(GroupByAssortment(document.fat.FGnlKalemler, vtAssort).size() == 1);
+}
+
+int main()
+{
+    const db::TestDatabase database;
+    const auto session = LogIn({.user = "DEMO", .password = "demo"}, database.login());
+    const SessionScope scope(session.get());
+    TTypingUser user{*session};
+    const TPreparedAnswers answers(user.Answers());
+    for (const auto road : {Revisions, Resale, Waybills, ManyLines, Groups, Preview}) {
+        const int before = failures;
+        road(user);
+        if (failures > before)
+            std::printf("the user was told: %s\n", qPrintable(user.told.join(" | ")));
+    }
+    Dragging();
+    BulkRules();
+    Sets();
+    return failures;
+}
