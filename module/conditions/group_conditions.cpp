@@ -101,10 +101,10 @@ void WorkOutGroup(TGrupKosulInfo& group, const TGnlFat& document)
 
 double* DiscountSlotOf(TGnlKalem& line, const TGrupKosulInfo& group)  // null: the group gives none
 {
-    double* const slots[] = {&line.STra_SatIsk, &line.STra_SatIsk2, &line.STra_SatIsk3, &line.STra_SatIsk4,
+    double* const places[] = {&line.STra_SatIsk, &line.STra_SatIsk2, &line.STra_SatIsk3, &line.STra_SatIsk4,
         &line.STra_SatIsk5, &line.STra_SatIsk6};
     const TRangeIskonto& range = group.KosDet.DetayRangeIskonto;
-    return range.Varmi && range.HangiIsk >= 1 && range.HangiIsk <= 6 ? slots[range.HangiIsk - 1] : nullptr;
+    return range.Varmi && range.HangiIsk >= 1 && range.HangiIsk <= 6 ? places[range.HangiIsk - 1] : nullptr;
 }
 
 double JoinedDiscount(QChar policy, double old, double rate)

@@ -3,6 +3,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/checks/entry_rights.h"
+#include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/params/param_record.h"
@@ -120,7 +121,7 @@ bool TIrsSorFrm::Store()
 void TIrsSorFrm::OKBtnClick(TComponent*)
 {
     if (!entered && !saved)
-        return FocusControl(FatNo);
+        return FocusAndSelect(FatNo, true);
     if (Chosen() != linked && LinkingDropsAccountMovements()
         && ShowMessageDialog(Msg(4073, "The account movements of the linked waybills"), mkYesNo) != mrYes)
         return;

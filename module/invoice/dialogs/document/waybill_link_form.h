@@ -5,6 +5,7 @@
 #include "module/invoice/document/links/waybill_links.h"
 #include "module/ui/controls/picker.h"
 #include "module/ui/framework/base_form.h"
+#include "platform/ui/controls/container.h"
 #include "platform/ui/controls/list.h"
 
 class TIrsSorFrm : public TKorForm {

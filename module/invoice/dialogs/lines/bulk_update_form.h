@@ -4,6 +4,7 @@
 #include "module/ui/controls/edits.h"
 #include "module/ui/framework/base_form.h"
 #include "module/ui/grids/cx_grid.h"
+#include "platform/ui/controls/container.h"
 #include "platform/ui/controls/list.h"
 
 class TBulkLineGrid : public TKorvanCxGrid {  // a changed cell tells what it was

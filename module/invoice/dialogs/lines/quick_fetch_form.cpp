@@ -3,9 +3,11 @@
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
+#include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/links/document_screens.h"
 #include "module/invoice/params/param_record.h"
+#include "module/ui/framework/form_services.h"
 #include "platform/base/errors.h"
 
 namespace {
@@ -101,8 +103,8 @@ void THizliKalem::PrepareRestrictions()
         xBelgeTipi->Items.Add(GetModuleMessageText(type.message, 1));
     xBelgeTipi->SetItemIndex(0);
     xBelgeTipiChange(nullptr);
-    xTrh__1->SetDate(Today().addDays(-30));
-    xTrh__2->SetDate(Today());
+    xTrh__1->SetDate(Today().date().addDays(-30));
+    xTrh__2->SetDate(Today().date());
     projekod__1->SetEnabled(NeededSession().State().ProjeUygulamasiVar == 'E');
     PLASIYER_KODU->SetEnabled(NeededSession().Company().PlasiyerVar == 'E');
     const auto picker = [&](const char* name) { return static_cast<TRehberBtn*>(FindComponent(name)); };
@@ -165,7 +167,7 @@ QString THizliKalem::BuildLineQuery() const
         "Select 'H' SECIM, BELGETIP, CARI_KODU, CARI_ISIM, FATIRS_NO, SIRA, STOK_KODU, STOK_ADI, YAPKODTRA, "
         "YAPACIK, PLASIYER_KODU, KOSULTRA, REFTRA, PROJE_KODU, DEPO_KODU, I_YEDEK8TRA, STHAR_BF, STHAR_KDV, "
         "STHAR_GCMIK From HIZLIKALEMTRA Where %1 And TARIH >= %2 And TARIH < %3",
-        SqlPiece{DocumentTypeCondition()}, xTrh__1->Date(), xTrh__2->Date().addDays(1));
+        SqlPiece{DocumentTypeCondition()}, xTrh__1->Date().startOfDay(), xTrh__2->Date().addDays(1).startOfDay());
     const auto number = [](const TEdit& field) {
         return field.Text().isEmpty() ? QString() : field.Text().toUpper().rightJustified(15, '0');
     };
@@ -299,7 +301,7 @@ void THizliKalem::KaydetClick(TComponent*)
     for (const TOption& option : options) {
         const QString text = option.edit ? option.edit->Text().trimmed() : QString();
         if (option.edit && option.edit->Enabled() && (text.isEmpty() || !IsKnownLineCode(option.code, text, document)))
-            return FocusControl(option.edit);
+            return FocusAndSelect(option.edit, true);
     }
     const TGridView& view = cxgKalemler->View();
     const TGridCol& tick = *view.FindCol("SECIM");

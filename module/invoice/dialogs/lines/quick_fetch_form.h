@@ -5,6 +5,7 @@
 #include "module/ui/controls/restriction_frame.h"
 #include "module/ui/framework/base_form.h"
 #include "module/ui/grids/korvan_grid2.h"
+#include "platform/ui/controls/container.h"
 
 class THizliKalem : public TKorForm {
 public:

@@ -5,6 +5,7 @@
 #include "module/ui/framework/base_form.h"
 #include "module/ui/grids/cx_grid.h"
 #include "platform/ui/controls/button.h"
+#include "platform/ui/controls/container.h"
 
 struct TGroupRow {
     QString Kosul, Grup;

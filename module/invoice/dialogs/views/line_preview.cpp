@@ -4,10 +4,11 @@
 #include "module/invoice/document/header_record.h"
 #include "module/ui/framework/base_form.h"
 #include "platform/ui/controls/button.h"
+#include "platform/ui/controls/container.h"
 #include <numeric>
 
 namespace {
-constexpr const char* PreviewHead = R"(<!DOCTYPE html><html><head><meta charset="utf-8"><style>
+constexpr const char* PreviewHead = R"html(<!DOCTYPE html><html><head><meta charset="utf-8"><style>
 body { margin: 4px; background: white; color: #333333; font: 12px/1.5em Arial, Helvetica, sans-serif }
 th { white-space: nowrap; padding-right: 10px }
 #dataTable { width: 100% }
@@ -31,7 +32,7 @@ function doSearch() {
 function handleEnter(e) { if (e.keyCode == 13) doSearch(); }
 </script></head><body onkeypress="handleEnter(event)" oncontextmenu="return false">
 <span>Arama</span> <input id="searchTerm" class="search_box"> <input type="button" value="Arama" onclick="doSearch();">
-<table id="dataTable" cellspacing="1" cellpadding="1" border="0">)";
+<table id="dataTable" cellspacing="1" cellpadding="1" border="0">)html";
 
 QString Escaped(const QString& text)
 {

@@ -3,6 +3,7 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/menus/form_menus.h"
+#include "platform/ui/loss_question.h"
 
 void TItemViews::MakePage()
 {
