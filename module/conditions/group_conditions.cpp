@@ -131,7 +131,7 @@ TGroupConditions ReadGroupConditions(TGnlFat& document)
     const TGroupRelations relations(document);
     QStringList keys;
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
-        for (const int key : relations.RowsOf(*line) << relations.GiftOf(*line))
+        for (const int key : relations.RowsOf(*line) + QList{relations.GiftOf(*line)})
             keys += QString::number(key);
     keys.removeDuplicates();
     TGroupConditions groups;

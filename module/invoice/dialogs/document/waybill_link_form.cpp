@@ -44,6 +44,13 @@ bool TIrsSorFrm::Choose(TComponent* owner, TGnlFat& invoice)
     return changed;
 }
 
+void TIrsSorFrm::DoClose(TCloseAction& action)
+{
+    if (!entered)  // nobody waits for the program
+        action = caFree;
+    TKorForm::DoClose(action);
+}
+
 void TIrsSorFrm::FatNoExit(TComponent*)
 {
     const QString typed = FatNo->Text().trimmed(), number = typed.rightJustified(15, '0');

@@ -31,6 +31,8 @@ public:
     Ctl<TButton> OKBtn{AltPnl, "OKBtn", {.text = "&Tamam", .click = ON(OKBtnClick)}};
     Ctl<TButton> IptalBtn{AltPnl, "IptalBtn", {.text = "İ&ptal", .click = ON(IptalBtnClick)}};
     // clang-format on
+protected:
+    void DoClose(TCloseAction& action) override;
 private:
     void FatNoExit(TComponent*);
     void ShowWaybills();

@@ -61,8 +61,8 @@ QString MakeRevision(TGnlFat& document, int number, const QString& note)
         const TRevision last = LastRevision(header);
         if (last.number + 1 != number)
             RaiseWarning(Msg(23302, "Somebody else has revised the document"));
-        const QString notes = (last.number ? last.notes + "\r\n" : QString())
-            + QString("\r\nRev:%1 Rev.Tar:%2\r\n").arg(number).arg(DateText(Today())) + note;
+        const QString notes = (last.number ? last.notes + "\n" : QString())
+            + QString("\nRev:%1 Rev.Tar:%2\n").arg(number).arg(DateText(Today())) + note;
         TXQuery().Execute(Sql("Insert Into TBLFATUREV (SUBE_KODU, FTIRSIP, FATIRS_NO, CARI_KODU, REVNO, REVTARIH, "
                               "REVACIK, REVFATIRS_NO) Values (%1, %2, %3, %4, %5, %6, %7, %8)",
             int(header.Sube), AltFatKod[header.FtIrSip], QString(header.FatIrs_No), QString(header.Cari.Kod), number,

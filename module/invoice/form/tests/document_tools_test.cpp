@@ -108,7 +108,7 @@ static void Revisions(TTypingUser& user)
         "REV000000000000 1,REV000000000001 1");
     Expect("closed lines", "select string_agg(distinct sthar_htur,'') from sipatra where fisno like 'REV%'", "K");
     Expect("notes", "select revacik from faturev where revno=2",
-        QString("\r\nRev:1 Rev.Tar:%1\r\nprice\r\n\r\nRev:2 Rev.Tar:%1\r\nterm").arg(DateText(Today())));
+        QString("\nRev:1 Rev.Tar:%1\nprice\n\nRev:2 Rev.Tar:%1\nterm").arg(DateText(Today())));
     const std::pair<const char*, const char*> steps[] = {{"ncekiSipari1", "REV000000000001"}, {"ncekiSipari1", "REV000000000000"},
         {"SonrakiSipari1", "REV000000000001"}, {"SonrakiSipari1", "0000000000000S1"}};
     for (const auto& [command, shown] : steps) {
