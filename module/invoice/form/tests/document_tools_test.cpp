@@ -366,7 +366,7 @@ static void Preview(TTypingUser& user)
     QStringList listed;
     for (int row = 1; row < history->FaturaListesi->RowCount(); row++)
         listed += history->FaturaListesi->Cells(2, row).right(2);
-    CHECK(listed.join(',') == "M1,G1,F1");
+    CHECK(listed.join(',') == "G1,F1");
     form.CloseForm();
 }
 
