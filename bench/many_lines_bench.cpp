@@ -38,8 +38,10 @@ static int FirstPageOfQuickFetch()
     Database().run("insert into tblsipamas (sube_kodu, ftirsip, fatirs_no, cari_kodu, tarih, tipi) select 0, '6', "
                    "lpad(n::text, 15, '0'), '120001', current_date, 2 from generate_series(1, 10000) n");
     Database().run("set session_replication_role = replica");  // no stock totals
-    Database().run("insert into tblsipatra (sube_kodu, sthar_ftirsip, fisno, sthar_aciklama, sira, stok_kodu, sthar_gcmik, "
-                   "sthar_bf) select 0, '6', fatirs_no, cari_kodu, n, 'STK-001', 10, 100 from tblsipamas, generate_series(1, 10) n");
+    Database().run(
+        "insert into tblsipatra (sube_kodu, sthar_ftirsip, fisno, sthar_aciklama, sira, stok_kodu, sthar_gcmik, "
+        "sthar_bf) select 0, '6', fatirs_no, cari_kodu, n, 'STK-001', 10, 100 from tblsipamas, generate_series(1, 10) "
+        "n");
     Database().run("analyze");
     const auto target = Invoice(1);
     auto* dialog = TForm::New<THizliKalem>(nullptr, target->fat);

@@ -6,7 +6,7 @@
 #include "platform/ui/questions.h"
 
 TGnlBelgeRevizyon::TGnlBelgeRevizyon(TComponent* owner, TGnlFat& revised)
-    : TKorForm(owner, "GnlBelgeRevizyon", {.width = 600, .height = 400, .border = bsDialog, .catalogue = 1}),
+    : TKorForm(owner, "GnlBelgeRevizyon", {.width = 600, .height = 280, .border = bsDialog, .catalogue = 1}),
       document(revised)
 {
     SetCaption("Belge Revizyon");

@@ -35,7 +35,7 @@ const TScreenEntry quickFetchScreen{TDocScreen::LinesOfOthers, FetchLinesOfOther
 }
 
 THizliKalem::THizliKalem(TComponent* owner, const TGnlFat& target)
-    : TKorForm(owner, "HizliKalem", {.width = 1100, .height = 600, .catalogue = 1}), document(target)
+    : TKorForm(owner, "HizliKalem", {.width = 1240, .height = 600, .catalogue = 1}), document(target)
 {
     SetCaption("Hızlı Kalem Getirme");
     Position = poScreenCenter;
@@ -192,7 +192,7 @@ void THizliKalem::PrepareList()
     list.SaveLayoutEnable = list.CustomColumnsEnabled = list.RemoveWildCharFromQuery = false;
     list.StrColumns = {{.Title = "Seçim", .DataField = "SECIM", .Width = 52, .CustomColType = ctCheckBox},
         {"Belge Tipi", "BELGETIP", 110}, {"Cari Kodu", "CARI_KODU", 84}, {"Cari İsim", "CARI_ISIM", 130},
-        {"Belge No", "FATIRS_NO", 130}, {"Kalem Sıra", "SIRA", 50}, {"Stok Kodu", "STOK_KODU", 90},
+        {"Belge No", "FATIRS_NO", 146}, {"Kalem Sıra", "SIRA", 72}, {"Stok Kodu", "STOK_KODU", 90},
         {"Stok Adı", "STOK_ADI", 130},
         {.Title = "Yap. Kod", .DataField = "YAPKODTRA", .Width = 84, .ColVisible = variants},
         {.Title = "Yap. Açık.", .DataField = "YAPACIK", .Width = 90, .ColVisible = variants}};

@@ -10,11 +10,11 @@
 namespace {
 constexpr const char* PreviewHead = R"html(<!DOCTYPE html><html><head><meta charset="utf-8"><style>
 body { margin: 4px; background: white; color: #333333; font: 12px/1.5em Arial, Helvetica, sans-serif }
-th { white-space: nowrap; padding-right: 10px }
+th { padding-right: 10px }
 #dataTable { width: 100% }
 .Header { background: #dde3ea; font-weight: bold }
 .GroupHeader, .FooterGroupHeader { background: #ffffe1; font-weight: bold }
-.GroupHeaderCell, .KalemBorder { border-bottom: 1px solid #dddddd; border-right: 1px solid #dddddd }
+.GroupHeaderCell, .KalemBorder { white-space: nowrap; border-bottom: 1px solid #dddddd; border-right: 1px solid #dddddd }
 .FooterGroup { border: 1px solid #dddddd; width: 100% }
 .Expander { cursor: pointer; white-space: nowrap; width: 1% }
 </style><script>
@@ -34,10 +34,7 @@ function handleEnter(e) { if (e.keyCode == 13) doSearch(); }
 <span>Arama</span> <input id="searchTerm" class="search_box"> <input type="button" value="Arama" onclick="doSearch();">
 <table id="dataTable" cellspacing="1" cellpadding="1" border="0">)html";
 
-QString Escaped(const QString& text)
-{
-    return text.trimmed().isEmpty() ? "&nbsp;" : text.toHtmlEscaped();
-}
+QString Escaped(const QString& text) { return text.trimmed().isEmpty() ? "&nbsp;" : text.toHtmlEscaped(); }
 QString LinkTo(int key, const char* command, const QString& html)
 {
     return QString("<a href=\"%1%2\">").arg(key).arg(command) + html + "</a>";

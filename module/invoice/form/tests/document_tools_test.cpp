@@ -23,7 +23,8 @@ static QString Padded(const char* number) { return QString(number).rightJustifie
 static void ExpectLines(const char* number, const char* columns, const char* expected)
 {
     Expect(number,
-        QString("select coalesce(string_agg(concat_ws(' ',stok_kodu,%1),',' order by sira),'') from sthar where fisno='%2'")
+        QString(
+            "select coalesce(string_agg(concat_ws(' ',stok_kodu,%1),',' order by sira),'') from sthar where fisno='%2'")
             .arg(columns, Padded(number)),
         expected);
 }
@@ -49,7 +50,8 @@ static TGnlFatFrm& Show(TTypingUser& user, TAltFat kind, const char* number, con
 }
 
 // The user works in each window of that class while "deed" runs.
-template <class W> static void With(TTypingUser& user, const std::function<void(W&)>& work, const std::function<void()>& deed)
+template <class W>
+static void With(TTypingUser& user, const std::function<void(W&)>& work, const std::function<void()>& deed)
 {
     TAnswers answers = user.Answers();
     int opened = 0;
@@ -77,7 +79,10 @@ template <class W> static void Command(TTypingUser& user, const char* name, cons
 
 // Whatever is written to that table fails, until the end of the block.
 struct TFailingTable {
-    explicit TFailingTable(const char* name) : table(name) { Run("alter table " + table + " add constraint broken check (false) not valid"); }
+    explicit TFailingTable(const char* name) : table(name)
+    {
+        Run("alter table " + table + " add constraint broken check (false) not valid");
+    }
     ~TFailingTable() { Run("alter table " + table + " drop constraint broken"); }
     const QString table;
 };
@@ -103,14 +108,18 @@ static void Revisions(TTypingUser& user)
     ExpectSame("revisions that were not made", before);
     revise("price");
     revise("term");
-    ExpectSame("backups order nothing", before, [](const std::string& table) { return table != "tblstokph" && table != "tblcahar"; });
-    Expect("backups", "select string_agg(fatirs_no||' '||tipi||coalesce(update_kodu,''),',' order by 1) from sipamas where fatirs_no like 'REV%'",
+    ExpectSame("backups order nothing", before,
+        [](const std::string& table) { return table != "tblstokph" && table != "tblcahar"; });
+    Expect("backups",
+        "select string_agg(fatirs_no||' '||tipi||coalesce(update_kodu,''),',' order by 1) from sipamas where fatirs_no "
+        "like 'REV%'",
         "REV000000000000 1,REV000000000001 1");
     Expect("closed lines", "select string_agg(distinct sthar_htur,'') from sipatra where fisno like 'REV%'", "K");
     Expect("notes", "select revacik from faturev where revno=2",
         QString("\nRev:1 Rev.Tar:%1\nprice\n\nRev:2 Rev.Tar:%1\nterm").arg(DateText(Today())));
-    const std::pair<const char*, const char*> steps[] = {{"ncekiSipari1", "REV000000000001"}, {"ncekiSipari1", "REV000000000000"},
-        {"SonrakiSipari1", "REV000000000001"}, {"SonrakiSipari1", "0000000000000S1"}};
+    const std::pair<const char*, const char*> steps[] = {{"ncekiSipari1", "REV000000000001"},
+        {"ncekiSipari1", "REV000000000000"}, {"SonrakiSipari1", "REV000000000001"},
+        {"SonrakiSipari1", "0000000000000S1"}};
     for (const auto& [command, shown] : steps) {
         CHECK(user.Form()->Menus->Run(command));
         ProcessMessages();
@@ -141,7 +150,8 @@ static void Resale(TTypingUser& user)
         user.Enter("Kod");
         user.Totals();
         user.Confirm();
-        ExpectLines(number, "sthar_gckod,trim_scale(sthar_bf),sthar_aciklama", "STK-001 C 100 120001,STK-002 C 250 120001");
+        ExpectLines(
+            number, "sthar_gckod,trim_scale(sthar_bf),sthar_aciklama", "STK-001 C 100 120001,STK-002 C 250 120001");
     }
     // (5 * 100 less 10 % + 2 * 250) * 1.2
     Expect("owed", "select trim_scale(sum(borc))::text from cahar where cari_kod='120001'", "1140");
@@ -169,7 +179,8 @@ static void LinkInProgram(const char* invoice, bool link, const std::function<vo
 
 static void Waybills(TTypingUser& user)
 {
-    const char* const links = "select string_agg(coalesce(right(s_yedek1,2),'-'),',' order by fatirs_no) from fatuirs where ftirsip='3'";
+    const char* const links =
+        "select string_agg(coalesce(right(s_yedek1,2),'-'),',' order by fatirs_no) from fatuirs where ftirsip='3'";
     Save(afSIrs, "I2");
     Save(afSFat, "F2");
     LinkInProgram("F1", true, [] { LinkInProgram("F2", true); });
@@ -179,11 +190,14 @@ static void Waybills(TTypingUser& user)
 
     Parameter("c_yedek8='E'");
     Show(user, afSFat, "F2");
-    With<TIrsSorFrm>(user, [](TIrsSorFrm& dialog) {
+    With<TIrsSorFrm>(
+        user,
+        [](TIrsSorFrm& dialog) {
             dialog.Irsaliyeler->UserSelect(1);
             dialog.EkleBtn->Click();
             dialog.OKBtn->Click();
-        }, [&] { user.Enter("Kod"); });
+        },
+        [&] { user.Enter("Kod"); });
     Expect("waits for the save", links, "-,-");
     user.Totals();
     user.Confirm();
@@ -192,7 +206,8 @@ static void Waybills(TTypingUser& user)
     Parameter("c_yedek8='H'");
 
     WriteSetting("FATURA", "IRSBAGLAVESIL", "E");
-    const char* const goods = "select trim_scale(sum(top_cikis_mik))::text from stokph where depo_kodu=1 and stok_kodu='STK-001'";
+    const char* const goods =
+        "select trim_scale(sum(top_cikis_mik))::text from stokph where depo_kodu=1 and stok_kodu='STK-001'";
     Expect("two waybills, two invoices", goods, "20");
     LinkInProgram("F2", true);
     Expect("the invoice moves their goods", goods, "10");
@@ -240,7 +255,8 @@ static void ManyLines(TTypingUser& user)
         dialog.edtSira->SetText("2");
         dialog.btntamam->Click();
     });
-    CHECK(Value("select string_agg(stok_kodu,',' order by sira) from sthar where fisno like '%M1'") != "STK-003,STK-001,STK-002");
+    CHECK(Value("select string_agg(stok_kodu,',' order by sira) from sthar where fisno like '%M1'")
+        != "STK-003,STK-001,STK-002");
 }
 
 static void Dragging()
@@ -284,8 +300,9 @@ static void BulkRules()
         QString value;
         const char* shown;
         const char* expected;  // null: refused
-    } cases[] = {{"FFiyat", LowerPercent, "10", "FFiyat", "90 225 72"}, {"FFiyat", Multiply, "2", "FDovFiyat", "0 20 0"},
-        {"FDovFiyat", Add, "2", "FFiyat", "100 300 80"}, {"FDovTip", Set, "0", "FDovFiyat", "0 0 0"},
+    } cases[] = {{"FFiyat", LowerPercent, "10", "FFiyat", "90 225 72"},
+        {"FFiyat", Multiply, "2", "FDovFiyat", "0 20 0"}, {"FDovFiyat", Add, "2", "FFiyat", "100 300 80"},
+        {"FDovTip", Set, "0", "FDovFiyat", "0 0 0"},
         {"FVadeTarihi", Set, DateText(Today().addDays(-10)), "FVadeGunu", "-10 -10 -10"},
         {"FKDVOrani", Set, "100", "FKDVOrani", "100 100 100"}, {"FKDVOrani", Set, "100,5"}, {"FFiyat", Divide, "0"},
         {"FFiyat", Add, "x"}, {"FIsk[1]", Add, "95"}, {"FDepoKodu", Set, "77"}, {"FProjeKodu", Set, "' or ''='"},
@@ -337,7 +354,8 @@ static void Groups(TTypingUser& user)
     user.Totals();
     user.Confirm();
     ExpectLines("G1", values, earned);
-    Expect("saved", "select trim_scale(geneltoplam)||coalesce(update_kodu,'') from fatuirs where fatirs_no like '%G1'", "3492");
+    Expect("saved", "select trim_scale(geneltoplam)||coalesce(update_kodu,'') from fatuirs where fatirs_no like '%G1'",
+        "3492");
     Expect("relations", "select string_agg(tip||update_kodu,',') from fatkalemiliski where tip<>'K'", "MX,MX");
     Parameter("c_yedek16='H'");
 }
