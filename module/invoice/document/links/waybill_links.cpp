@@ -38,6 +38,12 @@ std::vector<TLinkableWaybill> ReadLinkableWaybills(const TUstBilgiler& invoice)
     return waybills;
 }
 
+bool HasLinkedWaybills(const TGnlFat& document)
+{
+    return document.FAltFat == afSFat && !document.IsYeni()
+        && std::ranges::any_of(ReadLinkableWaybills(document.Ust), &TLinkableWaybill::linked);
+}
+
 // Printing puts the date behind each number.
 static QStringList WaybillsNotAmong(const QStringList& waybills, const QStringList& others)
 {

@@ -9,6 +9,7 @@ struct TLinkableWaybill {
     bool linked = false;  // to this invoice; else to none
 };
 std::vector<TLinkableWaybill> ReadLinkableWaybills(const TUstBilgiler& invoice);  // by number
+bool HasLinkedWaybills(const TGnlFat& document);                                  // in the tables
 
 bool LinkingDropsAccountMovements();  // the user is asked first
 

@@ -1,5 +1,6 @@
 // Projects and accounts on the other pages, and the number of the warehouse's own slip.
 #include "module/core/session/session.h"
+#include "module/invoice/document/links/waybill_links.h"
 #include "module/invoice/form/editor/code_fields.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/posting/ledger/accounts.h"
@@ -26,7 +27,7 @@ void TDocumentCodeFields::ProjeUstExit(TComponent*)
     if (!form.CheckProjectCode(form.Query2, code))
         return form.RefuseField(form.ProjeUst, 1724);
     const QScopedValueRollback waybills(GnlFat->EskiIrsListe, {});
-    if (code != GnlFat->Ust.Proje_Kodu && form.IrsaliyeListesiDoldur())
+    if (code != GnlFat->Ust.Proje_Kodu && HasLinkedWaybills(*GnlFat))
         form.RefuseField(form.ProjeUst, 1869);
 }
 
