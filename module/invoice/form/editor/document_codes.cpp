@@ -4,7 +4,6 @@
 #include "module/invoice/form/editor/code_fields.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/posting/ledger/accounts.h"
-#include <QScopedValueRollback>
 
 TDocumentCodeFields::TDocumentCodeFields(TGnlFatFrm& entry) : TEditorFields(entry)
 {
@@ -26,7 +25,6 @@ void TDocumentCodeFields::ProjeUstExit(TComponent*)
     const QString code = TextOf(form.ProjeUst);
     if (!form.CheckProjectCode(form.Query2, code))
         return form.RefuseField(form.ProjeUst, 1724);
-    const QScopedValueRollback waybills(GnlFat->EskiIrsListe, {});
     if (code != GnlFat->Ust.Proje_Kodu && HasLinkedWaybills(*GnlFat))
         form.RefuseField(form.ProjeUst, 1869);
 }

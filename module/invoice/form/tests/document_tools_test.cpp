@@ -333,7 +333,7 @@ static void Groups(TTypingUser& user)
     Parameter("c_yedek16='E',mal_fazlasi_iskonto='E',kosgrupuygulamayeri='3',grpkosmalfbag='E'");
     user.Open(1);
     user.Header("G1");
-    user.Enter("Kosul_Kodu", "GRUP\n");
+    user.Enter("Kosul_Kodu", "OFISGRP\n");
     user.Line("STK-001", "15", "100");
     user.Line("STK-002", "6", "250");
     Command<TfrmKosGrp>(user, "GrupKoullarnaltr1", [](TfrmKosGrp& dialog) {

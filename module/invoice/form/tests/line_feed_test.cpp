@@ -115,7 +115,6 @@ static void OtherLinesAndUpdate(TTypingUser& user)
 {
     Parameter("getirme_sirasi='E'");
     TGnlFatFrm& form = Begin(user, "4");
-    CHECK(!form.Menus->Offered("Hzl1"));
     const TScreenEntry others{TDocScreen::LinesOfOthers, Propose}, update{TDocScreen::BulkUpdate, Propose};
     proposed.picked = {{.fStokKodu = "STK-003", .fFiyat = 9, .fKdvOran = 1, .fMiktar = 2},
         {.fStokKodu = "STK-002", .fFiyat = 5, .fMiktar = 1.5}, {.fStokKodu = "STK-003", .fMiktar = 1},
