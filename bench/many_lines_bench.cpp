@@ -51,6 +51,8 @@ static int FirstPageOfQuickFetch()
         "first page of 100,000 source lines, against the bare query", 2, 3, [&] { Database().run(bare); },
         [&] {
             dialog->btnNextToTable->Click();
+            while (!dialog->cxgKalemler->GridQuery().Active())  // the reading follows the click
+                ProcessMessages();
             dialog->cxgKalemler->GridQuery().Close();
         });
     dialog->Free();
