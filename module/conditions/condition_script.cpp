@@ -133,7 +133,7 @@ void TKDetayCOM::Set(const QString& property, const QVariant& value, int index)
         throw Unknown(property);
 }
 
-std::unique_ptr<TScriptObject> TKDetayCOM::Object(const QString& property, int)
+std::unique_ptr<TConditionScriptObject> TKDetayCOM::Object(const QString& property, int)
 {
     if (Same("MalFazlasi", property))
         return std::make_unique<TKMalFazlasiCOM>(FData.MalFazlasi);
@@ -180,7 +180,7 @@ QVariant TKDetaylarCOM::Get(const QString& property, int)
     return Same("DetaySayisi", property) ? QVariant(int(FList.size())) : throw Unknown(property);
 }
 void TKDetaylarCOM::Set(const QString& property, const QVariant&, int) { throw Unknown(property); }
-std::unique_ptr<TScriptObject> TKDetaylarCOM::Object(const QString& property, int index)
+std::unique_ptr<TConditionScriptObject> TKDetaylarCOM::Object(const QString& property, int index)
 {
     if (Same("Detay", property))
         return std::make_unique<TKDetayCOM>(
@@ -194,7 +194,7 @@ void TKosul::RunScript(const TGnlKalem& Kalem, std::vector<TKosulDetay>& extra, 
         throw KosulException(Msg(2834, "The condition policy is on, but there is").toStdString());
     if (!CreateScriptHost)
         RaiseWarning(Msg(25000, "The conditions of this company are decided by a script"));
-    const std::unique_ptr<TScriptHost> host = CreateScriptHost();
+    const std::unique_ptr<TConditionScriptHost> host = CreateScriptHost();
     TKDetaylarCOM details(Kalem, extra, Sonuc, *this);
     TKDetayCOM result(Kalem, false, Sonuc, *this);
     TXQuery database;

@@ -9,46 +9,46 @@ struct KosulException : std::runtime_error {
     using runtime_error::runtime_error;
 };
 
-class TKDetayCOM : public TScriptObject {
+class TKDetayCOM : public TConditionScriptObject {
 public:
     TKDetayCOM(const TGnlKalem& Kalem, bool ReadOnly, TKosulDetay& Data, const TKosul& Kosul)
         : FKalem(Kalem), FReadOnly(ReadOnly), FData(Data), FKosul(Kosul)
     {}
     QVariant Get(const QString& property, int index) override;
     void Set(const QString& property, const QVariant& value, int index) override;
-    std::unique_ptr<TScriptObject> Object(const QString& property, int index) override;
+    std::unique_ptr<TConditionScriptObject> Object(const QString& property, int index) override;
 private:
     const TGnlKalem& FKalem;
     const bool FReadOnly;
     TKosulDetay& FData;
     const TKosul& FKosul;
 };
-class TKRangeIskontoCOM : public TScriptObject {
+class TKRangeIskontoCOM : public TConditionScriptObject {
 public:
     explicit TKRangeIskontoCOM(TRangeIskonto& Data) : FData(Data) {}
     QVariant Get(const QString& property, int index) override;
     void Set(const QString& property, const QVariant& value, int index) override;
-    std::unique_ptr<TScriptObject> Object(const QString&, int) override { return nullptr; }
+    std::unique_ptr<TConditionScriptObject> Object(const QString&, int) override { return nullptr; }
 private:
     TRangeIskonto& FData;
 };
-class TKMalFazlasiCOM : public TScriptObject {
+class TKMalFazlasiCOM : public TConditionScriptObject {
 public:
     explicit TKMalFazlasiCOM(TMalFazlasi& Data) : FData(Data) {}
     QVariant Get(const QString& property, int index) override;
     void Set(const QString& property, const QVariant& value, int index) override;
-    std::unique_ptr<TScriptObject> Object(const QString&, int) override { return nullptr; }
+    std::unique_ptr<TConditionScriptObject> Object(const QString&, int) override { return nullptr; }
 private:
     TMalFazlasi& FData;
 };
-class TKDetaylarCOM : public TScriptObject {  // counted from 0
+class TKDetaylarCOM : public TConditionScriptObject {  // counted from 0
 public:
     TKDetaylarCOM(const TGnlKalem& Kalem, std::vector<TKosulDetay>& List, TKosulDetay& ResultDetay, const TKosul& Kosul)
         : FKalem(Kalem), FList(List), FResultDetay(ResultDetay), FKosul(Kosul)
     {}
     QVariant Get(const QString& property, int index) override;
     void Set(const QString& property, const QVariant& value, int index) override;
-    std::unique_ptr<TScriptObject> Object(const QString& property, int index) override;
+    std::unique_ptr<TConditionScriptObject> Object(const QString& property, int index) override;
 private:
     const TGnlKalem& FKalem;
     std::vector<TKosulDetay>& FList;

@@ -259,14 +259,14 @@ static void InvoiceUnderConditions()
     CHECK(again.Ust.GenelToplam == 963.07);
 }
 
-struct Script : TScriptHost {
-    QHash<QString, TScriptObject*> objects;
-    void AddObject(const QString& name, TScriptObject& object) override { objects[name] = &object; }
+struct Script : TConditionScriptHost {
+    QHash<QString, TConditionScriptObject*> objects;
+    void AddObject(const QString& name, TConditionScriptObject& object) override { objects[name] = &object; }
     void AddObject(const QString&, TComponent&) override {}
     void ExecuteStatement(const QString& code) override
     {
         CHECK(code == "line 1\r\nline 2");
-        TScriptObject &all = *objects["KosulDetaylar"], &result = *objects["SonucDetay"];
+        TConditionScriptObject &all = *objects["KosulDetaylar"], &result = *objects["SonucDetay"];
         const auto first = all.Object("Detay", 0);
         CHECK(all.Get("DetaySayisi", 0) == 1 && first->Get("IskOranlari", 2) == 5 && result.Get("KalemMiktar", 0) == 10
             && result.Get("BelgeTipi", 0) == "1");
@@ -289,7 +289,7 @@ static void ScriptDecides()
     Run("update tblcariparam set c_yedek3='E'");
     Run("insert into tblkosscript values ('line 1<BR>line 2 ')");
     ForgetParamQueries();
-    CreateScriptHost = []() -> std::unique_ptr<TScriptHost> { return std::make_unique<Script>(); };
+    CreateScriptHost = []() -> std::unique_ptr<TConditionScriptHost> { return std::make_unique<Script>(); };
     Document document;
     TKosul engine(document);
     engine.Hazirla("ANA", document);
