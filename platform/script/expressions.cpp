@@ -142,7 +142,10 @@ TScriptValue Name::Use(Frame& frame, TScriptAccess access, TScriptArgs args) con
         known->make = nullptr;
     }
     if (access != saGet) {
-        TScriptValue object = known ? known->value : kind == Outer && key == u"err" ? builtin->Get(machine, {}, key) : constant;
+        TScriptValue object = known ? known->value
+            : kind == Outer && key == u"err"
+            ? builtin->Get(machine, {}, key)
+            : constant;
         if (!object.IsObject() || (access == saSet && args.Count() == 1))
             Raise(IllegalAssignment, spelled);
         PutItem(object, access, args);
@@ -161,6 +164,8 @@ TScriptValue Name::Use(Frame& frame, TScriptAccess access, TScriptArgs args) con
 
 TScriptValue Name::Value(Frame& frame) const
 {
+    if (kind == Local)
+        return *frame.places[slot];
     const TScriptValue* variable = Variable(frame);
     return variable ? *variable : Use(frame, saGet, {});
 }

@@ -6,13 +6,13 @@
 namespace script {
 struct Global;
 
-struct Literal : Expression {
+struct Literal final : Expression {
     explicit Literal(TScriptValue given) : value(std::move(given)) {}
     TScriptValue Value(Frame&) const override { return value; }
     const TScriptValue value;  // never an array or an object: those belong to one thread
 };
 
-struct Name : Expression {
+struct Name final : Expression {
     explicit Name(QString name) : spelled(std::move(name)), key(Key(spelled)) {}
     TScriptValue Value(Frame& frame) const override;
     TScriptValue Call(Frame& frame, const Expressions& args) const override;

@@ -143,8 +143,8 @@ int FullYear(int year) { return year < 0 || year > 99 ? year : year + (year < 30
 // Takes the time out of the text: midnight where it has none, an invalid one where it has a wrong one.
 static QTime TakeTime(QString& text)
 {
-    static const QRegularExpression clock(
-        R"((\d{1,2})(?::(\d{1,2})(?::(\d{1,2}))?\s*([ap]m)?|\s*([ap]m))(?!\w))", QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression clock(R"((\d{1,2})(?::(\d{1,2})(?::(\d{1,2}))?\s*([ap]m)?|\s*([ap]m))(?!\w))",
+        QRegularExpression::CaseInsensitiveOption);
     const auto match = clock.match(text);
     if (!match.hasMatch())
         return {0, 0};

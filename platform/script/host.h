@@ -1,5 +1,5 @@
-// What runs a company's VBScript. A host is cheap to make and belongs to one thread; a compiled script serves any number
-// of hosts at once.
+// What runs a company's VBScript. A host is cheap to make and belongs to one thread; a compiled script serves any
+// number of hosts at once.
 #pragma once
 #include "platform/script/formats.h"
 #include "platform/script/object.h"
@@ -47,7 +47,8 @@ public:
     std::function<bool(std::chrono::milliseconds running)> KeepRunning;  // asked often; false stops the script
     bool AllowUI = false;
     std::function<int(const QString& prompt, int buttons, const QString& title)> OnMsgBox;  // the language's numbers
-    std::function<std::optional<QString>(const QString& prompt, const QString& title, const QString& proposed)> OnInputBox;
+    std::function<std::optional<QString>(const QString& prompt, const QString& title, const QString& proposed)>
+        OnInputBox;
 private:
     script::Machine& Machine() const;
     TScriptValue machine;

@@ -142,7 +142,8 @@ private:
         const bool isLong = Peek() == '&';
         at += isLong;
         Add(Token::Literal, {},
-            isLong || value > UINT16_MAX ? TScriptValue(int32_t(value)) : TScriptValue::Whole(vbInteger, int16_t(value)));
+            isLong || value > UINT16_MAX ? TScriptValue(int32_t(value))
+                                         : TScriptValue::Whole(vbInteger, int16_t(value)));
         return true;
     }
 

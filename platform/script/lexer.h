@@ -5,7 +5,7 @@
 namespace script {
 struct Token {
     enum Kind { Word, Bracketed, Sign, Literal, NewLine, End } kind;  // Bracketed: [any name], never a keyword
-    QString key;     // of a word in small letters; a sign as it stands
+    QString key;                                                      // of a word in small letters; a sign as it stands
     QString spelled;
     TScriptValue value;
     TScriptPlace place;

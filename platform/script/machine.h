@@ -1,5 +1,5 @@
-// The state of one script: its global names, its objects, the calls under way. As an object it shows the script's public
-// names to others.
+// The state of one script: its global names, its objects, the calls under way. As an object it shows the script's
+// public names to others.
 #pragma once
 #include "platform/script/host.h"
 #include "platform/script/program.h"
@@ -27,7 +27,9 @@ struct Linked {  // a program in one machine
         Global* global = nullptr;
         unsigned missingAt = 0;  // the machine's generation
     };
-    explicit Linked(std::shared_ptr<const Program> compiled) : program(std::move(compiled)), names(program->globalKeys.size()) {}
+    explicit Linked(std::shared_ptr<const Program> compiled)
+        : program(std::move(compiled)), names(program->globalKeys.size())
+    {}
     const std::shared_ptr<const Program> program;
     std::vector<Name> names;
 };
@@ -79,7 +81,7 @@ public:
     bool Has(const QString& key) const override;
     TScriptValue Invoke(const QString& key, TScriptAccess access, TScriptArgs args) override;
 
-    class Entry;  // around all that comes from outside
+    class Entry;   // around all that comes from outside
     void Close();  // the host has let go of it; where it is running, it ends first
 
     Global& Declare(const QString& key);

@@ -11,9 +11,10 @@
 //     }
 //
 // The parameters of a function say what it takes: bool, a whole or floating number, an enumeration, QString, QDateTime,
-// QVariant or TScriptValue, converted as the language does; TScriptValue& to write to the caller's variable; a reference
-// to a kind of TScriptObject; std::optional for what may be left out; TScriptArgs for all the rest. It answers any of
-// those values, a QStringList, or a new object. A setter takes the indexes of its getter, then the value.
+// QVariant or TScriptValue, converted as the language does; TScriptValue& to write to the caller's variable; a
+// reference to a kind of TScriptObject; std::optional for what may be left out; TScriptArgs for all the rest. It
+// answers any of those values, a QStringList, or a new object. A setter takes the indexes of its getter, then the
+// value.
 #pragma once
 #include "platform/script/value.h"
 #include <QHash>
@@ -31,7 +32,7 @@ public:
     // only at run time overrides these two.
     virtual bool Has(const QString& key) const;
     virtual TScriptValue Invoke(const QString& key, TScriptAccess access, TScriptArgs args);
-    virtual std::vector<TScriptValue> Enumerate();  // for For Each; raises where it is no collection
+    virtual std::vector<TScriptValue> Enumerate();         // for For Each; raises where it is no collection
     virtual const void* Identity() const { return this; }  // for Is: two wrappers of one thing are the same
 
     TScriptValue Call(const QString& name, std::vector<TScriptValue> args = {}, TScriptAccess access = saGet);

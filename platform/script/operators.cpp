@@ -17,6 +17,8 @@ TScriptValue Finite(double value, TVarType type)
 {
     if (!std::isfinite(value))
         Raise(Overflow);
+    if (type == vbDouble)
+        return value;
     if (type == vbSingle)
         return std::abs(value) <= FLT_MAX ? TScriptValue::Real(vbSingle, float(value)) : value;
     return TScriptValue::Real(type, type == vbDate ? CheckedDate(value) : value);
@@ -51,11 +53,16 @@ static TVarType WholeType(const TScriptValue& a, const TScriptValue& b)
 // A Single stays one only beside what it holds without loss.
 static TVarType RealType(const TScriptValue& a, const TScriptValue& b)
 {
-    const auto small = [](const TScriptValue& v) { return v.Type() == vbSingle || (v.IsWhole() && v.Type() != vbLong); };
+    const auto small = [](const TScriptValue& v) {
+        return v.Type() == vbSingle || (v.IsWhole() && v.Type() != vbLong);
+    };
     return Either(vbSingle, a, b) && small(a) && small(b) ? vbSingle : vbDouble;
 }
 
-static bool IsNumber(const TScriptValue& value) { return value.IsReal() || value.IsWhole() || value.Type() == vbCurrency; }
+static bool IsNumber(const TScriptValue& value)
+{
+    return value.IsReal() || value.IsWhole() || value.Type() == vbCurrency;
+}
 
 // Operands that are no numbers yet; Null goes through.
 static TScriptValue Converted(Operator again, const TScriptValue& a, const TScriptValue& b)
@@ -121,7 +128,8 @@ static TScriptValue WholeDivision(const TScriptValue& a, const TScriptValue& b, 
     const int64_t dividend = a.ToInt(), divisor = b.ToInt();
     if (divisor == 0)
         Raise(DivisionByZero);
-    return Widened(rest ? dividend % divisor : dividend / divisor, a.IsWhole() && b.IsWhole() ? WholeType(a, b) : vbLong);
+    return Widened(
+        rest ? dividend % divisor : dividend / divisor, a.IsWhole() && b.IsWhole() ? WholeType(a, b) : vbLong);
 }
 
 TScriptValue DivideWhole(const TScriptValue& a, const TScriptValue& b)
@@ -201,7 +209,9 @@ TScriptValue Or(const TScriptValue& a, const TScriptValue& b)
 TScriptValue Xor(const TScriptValue& a, const TScriptValue& b)
 {
     const TScriptValue left = Bits(a), right = Bits(b);
-    return Either(vbNull, left, right) ? TScriptValue::Null() : WithBits(left.RawWhole() ^ right.RawWhole(), left, right);
+    return Either(vbNull, left, right)
+        ? TScriptValue::Null()
+        : WithBits(left.RawWhole() ^ right.RawWhole(), left, right);
 }
 
 TScriptValue Eqv(const TScriptValue& a, const TScriptValue& b) { return Not(Xor(a, b)); }

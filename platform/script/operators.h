@@ -21,7 +21,8 @@ TScriptValue Is(const TScriptValue& a, const TScriptValue& b);
 TScriptValue Negate(const TScriptValue& a);
 TScriptValue Not(const TScriptValue& a);
 
-// Of a number and a text the number is less, unless one of them is written out in the script: then the other follows it.
+// Of a number and a text the number is less, unless one of them is written out in the script: then the other follows
+// it.
 enum class Mixed { NumberIsLess, AsNumbers, AsTexts };
 std::partial_ordering Compare(const TScriptValue& a, const TScriptValue& b, Mixed mixed);  // unordered with Null
 

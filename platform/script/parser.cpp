@@ -138,7 +138,8 @@ void Parser::ParseVariables(bool isPublic)
             variable.sizes.emplace();
             while (!Sees(")") && (variable.sizes->empty() || Takes(","))) {
                 const TScriptValue& bound = Peek().value;
-                if (Peek().kind != Token::Literal || !bound.IsWhole() || bound.ToInt() < 0 || bound.ToInt() == INT32_MAX)
+                if (Peek().kind != Token::Literal || !bound.IsWhole() || bound.ToInt() < 0
+                    || bound.ToInt() == INT32_MAX)
                     Fail(ExpectedInteger);
                 variable.sizes->push_back(tokens[at++].value.ToInt() + 1);
             }
@@ -215,7 +216,10 @@ void Parser::ParseProcedure(bool isPublic, bool isDefault)
     Enter(procedure, access, isDefault);
 
     const char* word = property ? "property" : sub ? "sub" : "function";
-    Scope own{.declared = &procedure.declared, .taken = {procedure.declared[0].key}, .procedure = &procedure, .exitWord = word};
+    Scope own{.declared = &procedure.declared,
+        .taken = {procedure.declared[0].key},
+        .procedure = &procedure,
+        .exitWord = word};
     const QScopedValueRollback inner(scope, &own);
     ParseParameters(procedure);
     if (access != saGet && procedure.byValue.empty())
@@ -277,7 +281,8 @@ static bool ResolveInClass(Name& name, const Class& type)
 // Code of Execute sees a procedure that is compiled already: that one gets no further slots.
 void Parser::Resolve(Name& name, const Procedure* procedure, Procedure* growing)
 {
-    if (procedure && (ResolveInProcedure(name, *procedure) || (procedure->owner && ResolveInClass(name, *procedure->owner))))
+    if (procedure
+        && (ResolveInProcedure(name, *procedure) || (procedure->owner && ResolveInClass(name, *procedure->owner))))
         return;
     name.builtin = Builtin(name.key);
     name.builtinConstant = BuiltinConstant(name.key);
@@ -286,7 +291,8 @@ void Parser::Resolve(Name& name, const Procedure* procedure, Procedure* growing)
         program->globalKeys.push_back(name.key);
     }
     name.global = globalNumbers.value(name.key);
-    const bool known = name.builtin || name.builtinConstant || outermost.taken.contains(name.key) || program->explicitOnly;
+    const bool known = name.builtin || name.builtinConstant || outermost.taken.contains(name.key)
+        || program->explicitOnly;
     if (growing && !known && !growing->spareSlots.contains(name.key))
         growing->spareSlots.insert(name.key, growing->SlotCount());
     name.slot = procedure ? procedure->spareSlots.value(name.key, -1) : -1;

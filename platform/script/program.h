@@ -50,8 +50,8 @@ struct Procedure {
     bool isPublic = true;
     std::vector<bool> byValue;  // of each parameter
     bool answers = false;       // a function or a getter
-    // The slots of a call: the result, the parameters, the declared variables, then one for each other name that it uses,
-    // which serves when the script has nothing of that name.
+    // The slots of a call: the result, the parameters, the declared variables, then one for each other name that it
+    // uses, which serves when the script has nothing of that name.
     std::vector<Declaration> declared;
     QHash<QString, int> spareSlots;
     int SlotCount() const { return int(declared.size() + size_t(spareSlots.size())); }

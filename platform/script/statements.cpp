@@ -95,7 +95,9 @@ Flow Select::Run(Frame& frame) const
 {
     const TScriptValue value = subject->Value(frame).Plain();
     for (const Case& one : cases) {
-        const auto fits = [&](const auto& other) { return Compare(value, other.first->Value(frame), other.second) == 0; };
+        const auto fits = [&](const auto& other) {
+            return Compare(value, other.first->Value(frame), other.second) == 0;
+        };
         if (one.values.empty() || std::ranges::any_of(one.values, fits))
             return RunBlock(one.body, frame);
     }
@@ -104,7 +106,9 @@ Flow Select::Run(Frame& frame) const
 
 Flow Loop::Run(Frame& frame) const
 {
-    const auto goesOn = [&](bool afterError) { return !condition || Holds(*condition, frame, afterError != until) != until; };
+    const auto goesOn = [&](bool afterError) {
+        return !condition || Holds(*condition, frame, afterError != until) != until;
+    };
     while (!testsFirst || goesOn(true)) {
         frame.machine.Tick();
         if (const Flow flow = RunBlock(body, frame); flow != Flow::Next)

@@ -23,6 +23,28 @@ void TScriptShared::Dispose()
     waiting = nullptr;
 }
 
+void TScriptValue::LetGo()
+{
+    if (type == vbString)
+        text.~QString();
+    else if (shared)
+        shared->Release();
+}
+
+void TScriptValue::Share(const TScriptValue& other)
+{
+    if (type == vbString)
+        new (&text) QString(other.text);
+    else if ((shared = other.shared))
+        shared->Hold();
+}
+
+void TScriptValue::TakeText(TScriptValue& other)
+{
+    new (&text) QString(std::move(other.text));
+    other.text.~QString();
+}
+
 TScriptValue::TScriptValue(const QDateTime& value) : type(vbDate), real(value.isValid() ? DateValueOf(value) : 0) {}
 
 TScriptValue::TScriptValue(TScriptObject* object) : type(vbObject), shared(object)
@@ -120,12 +142,8 @@ bool TScriptValue::ToBool() const
     return ToDouble() != 0;
 }
 
-double TScriptValue::ToDouble() const
+double TScriptValue::OtherToDouble() const
 {
-    if (IsReal())
-        return real;
-    if (IsWhole())
-        return double(whole);
     return type == vbCurrency ? double(whole) / CurrencyScale : ToNumber().ToDouble();
 }
 
@@ -147,7 +165,8 @@ int64_t TScriptValue::ToCurrency() const
         return whole;
     // a text has more digits than a Double keeps
     const auto exact = type == vbString ? ParseExactNumber(text) : std::nullopt;
-    const long double scaled = std::nearbyint(exact ? *exact * CurrencyScale : (long double)(ToDouble() * CurrencyScale));
+    const long double scaled = std::nearbyint(
+        exact ? *exact * CurrencyScale : (long double)(ToDouble() * CurrencyScale));
     if (!(std::abs(scaled) <= INT64_MAX))
         Raise(Overflow);
     return int64_t(scaled);

@@ -78,10 +78,8 @@ public:
     }
     ~TScriptValue()
     {
-        if (type == vbString)
-            text.~QString();
-        else if (IsShared() && shared)
-            shared->Release();
+        if (Owns())
+            LetGo();
     }
 
     TVarType Type() const { return type; }
@@ -93,12 +91,13 @@ public:
     bool IsReal() const { return type == vbDouble || type == vbSingle || type == vbDate; }
     bool SameAs(const TScriptValue& other) const;  // the same type and content, without any conversion
 
-    // Conversions, as the language makes them; each raises what the language raises. An object gives its default member.
+    // Conversions, as the language makes them; each raises what the language raises. An object gives its default
+    // member.
     TScriptValue Plain() const;
     TScriptValue ToNumber() const;  // a text becomes a Double, Empty and Boolean an Integer; the rest stays
     bool ToBool() const;
     int ToInt() const;  // halves go to the even number
-    double ToDouble() const;
+    double ToDouble() const { return IsReal() ? real : IsWhole() ? double(whole) : OtherToDouble(); }
     int64_t ToCurrency() const;
     double ToDate() const;
     QDateTime ToDateTime() const;
@@ -116,23 +115,24 @@ public:
 
     bool FixedSize = false;  // of a variable that was declared with its bounds; no copy takes it over
 private:
-    bool IsShared() const { return type == vbObject || type == vbArray; }
+    double OtherToDouble() const;
+    // Numbers are the usual case, and stay in line.
+    bool Owns() const { return type == vbString || type == vbObject || type == vbArray; }
+    void LetGo();
+    void Share(const TScriptValue& other);
+    void TakeText(TScriptValue& other);
     void Copy(const TScriptValue& other)
     {
-        if (type == vbString) {
-            new (&text) QString(other.text);
-            return;
-        }
-        whole = other.whole;
-        if (IsShared() && shared)
-            shared->Hold();
+        if (Owns())
+            Share(other);
+        else
+            whole = other.whole;
     }
     void Take(TScriptValue& other)  // leaves it Empty
     {
-        if (type == vbString) {
-            new (&text) QString(std::move(other.text));
-            other.text.~QString();
-        } else
+        if (type == vbString)
+            TakeText(other);
+        else
             whole = other.whole;
         other.type = vbEmpty;
         other.whole = 0;

@@ -70,7 +70,8 @@ int DatePart(Interval interval, const QDateTime& moment, Number firstDay = {}, N
 
 Value Part(Interval interval, const Value& date, Number firstDay = {}, Number firstWeek = {})
 {
-    return WithMoment(date, [&](const QDateTime& moment) { return Integer(DatePart(interval, moment, firstDay, firstWeek)); });
+    return WithMoment(
+        date, [&](const QDateTime& moment) { return Integer(DatePart(interval, moment, firstDay, firstWeek)); });
 }
 
 int MonthsOf(Interval interval) { return interval == Interval::Year ? 12 : interval == Interval::Quarter ? 3 : 1; }
@@ -112,14 +113,16 @@ QString FormatDateTime(const Value& date, int format)
     }
 }
 
-QLocale::FormatType NameLength(std::optional<bool> brief) { return brief.value_or(false) ? QLocale::ShortFormat : QLocale::LongFormat; }
+QLocale::FormatType NameLength(std::optional<bool> brief)
+{
+    return brief.value_or(false) ? QLocale::ShortFormat : QLocale::LongFormat;
+}
 }
 
 TScriptMembers DateFunctions(const TScriptMembers& before)
 {
     return {"",
-        {{"Now", [] { return QDateTime::currentDateTime(); }},
-            {"Date", [] { return Midnight(QDate::currentDate()); }},
+        {{"Now", [] { return QDateTime::currentDateTime(); }}, {"Date", [] { return Midnight(QDate::currentDate()); }},
             {"Time", [] { return OnDayZero(QTime::currentTime()); }},
             {"Timer", [] { return Finite(QTime::currentTime().msecsSinceStartOfDay() / 1000.0, vbSingle); }},
             {"Year", [](Value v) { return Part(Interval::Year, v); }},
@@ -129,34 +132,44 @@ TScriptMembers DateFunctions(const TScriptMembers& before)
             {"Minute", [](Value v) { return Part(Interval::Minute, v); }},
             {"Second", [](Value v) { return Part(Interval::Second, v); }},
             {"Weekday", [](Value v, Number first) { return Part(Interval::Weekday, v, first); }},
-            {"DatePart", [](QString interval, Value v, Number firstDay, Number firstWeek) {
-                 return Part(IntervalNamed(interval), v, firstDay, firstWeek);
-             }},
-            {"DateAdd", [](QString interval, double count, Value v) {
-                 return WithMoment(v, [&](const QDateTime& moment) {
-                     return DateAdd(IntervalNamed(interval), Value(std::trunc(count)).ToInt(), moment);
-                 });
-             }},
-            {"DateDiff", [](QString interval, Value first, Value second, Number firstDay, Number) {
-                 return WithMoment(first, [&](const QDateTime& from) {
-                     return WithMoment(second, [&](const QDateTime& to) { return DateDiff(IntervalNamed(interval), from, to, firstDay); });
-                 });
-             }},
-            {"DateSerial", [](int16_t year, int16_t month, int16_t day) {
-                 return AsDate(Midnight(QDate(FullYear(year), 1, 1).addMonths(month - 1).addDays(day - 1)));
-             }},
-            {"TimeSerial", [](int16_t hour, int16_t minute, int16_t second) {
-                 return Value::Real(vbDate, (hour * 3600 + minute * 60 + second) / 86400.0);
-             }},
+            {"DatePart",
+                [](QString interval, Value v, Number firstDay, Number firstWeek) {
+                    return Part(IntervalNamed(interval), v, firstDay, firstWeek);
+                }},
+            {"DateAdd",
+                [](QString interval, double count, Value v) {
+                    return WithMoment(v, [&](const QDateTime& moment) {
+                        return DateAdd(IntervalNamed(interval), Value(std::trunc(count)).ToInt(), moment);
+                    });
+                }},
+            {"DateDiff",
+                [](QString interval, Value first, Value second, Number firstDay, Number) {
+                    return WithMoment(first, [&](const QDateTime& from) {
+                        return WithMoment(second,
+                            [&](const QDateTime& to) { return DateDiff(IntervalNamed(interval), from, to, firstDay); });
+                    });
+                }},
+            {"DateSerial",
+                [](int16_t year, int16_t month, int16_t day) {
+                    return AsDate(Midnight(QDate(FullYear(year), 1, 1).addMonths(month - 1).addDays(day - 1)));
+                }},
+            {"TimeSerial",
+                [](int16_t hour, int16_t minute, int16_t second) {
+                    return Value::Real(vbDate, (hour * 3600 + minute * 60 + second) / 86400.0);
+                }},
             {"DateValue", [](Value v) { return WithMoment(v, [](const QDateTime& m) { return Midnight(m.date()); }); }},
-            {"TimeValue", [](Value v) { return WithMoment(v, [](const QDateTime& m) { return OnDayZero(m.time()); }); }},
-            {"MonthName", [](int month, std::optional<bool> brief) {
-                 return TScriptLocale::Current()->Names().standaloneMonthName(Within(1, 12, month), NameLength(brief));
-             }},
-            {"WeekdayName", [](int day, std::optional<bool> brief, Number first) {
-                 const int ofWeek = (FirstDayOfWeek(first.value_or(0)) + Within(1, 7, day) - 2) % 7 + 1;
-                 return TScriptLocale::Current()->Names().standaloneDayName(ofWeek, NameLength(brief));
-             }},
+            {"TimeValue",
+                [](Value v) { return WithMoment(v, [](const QDateTime& m) { return OnDayZero(m.time()); }); }},
+            {"MonthName",
+                [](int month, std::optional<bool> brief) {
+                    return TScriptLocale::Current()->Names().standaloneMonthName(
+                        Within(1, 12, month), NameLength(brief));
+                }},
+            {"WeekdayName",
+                [](int day, std::optional<bool> brief, Number first) {
+                    const int ofWeek = (FirstDayOfWeek(first.value_or(0)) + Within(1, 7, day) - 2) % 7 + 1;
+                    return TScriptLocale::Current()->Names().standaloneDayName(ofWeek, NameLength(brief));
+                }},
             {"FormatDateTime", [](Value v, Number format) { return FormatDateTime(v, format.value_or(0)); }}},
         nullptr, &before};
 }

@@ -14,25 +14,28 @@ public:
             {{"Item", [](Dictionary& d, Value key) { return d.At(key); },  // reading adds the key, too
                  [](Dictionary& d, Value key, Value item) { d.At(key) = item; }},
                 {"Key", {}, [](Dictionary& d, Value key, Value another) { d.Rename(key, another); }},
-                {"Add", [](Dictionary& d, Value key, Value item) {
-                     if (d.places.contains(d.Identify(key)))
-                         Raise(KeyExists);
-                     d.At(key) = item;
-                 }},
+                {"Add",
+                    [](Dictionary& d, Value key, Value item) {
+                        if (d.places.contains(d.Identify(key)))
+                            Raise(KeyExists);
+                        d.At(key) = item;
+                    }},
                 {"Exists", [](Dictionary& d, Value key) { return d.places.contains(d.Identify(key)); }},
                 {"Remove", [](Dictionary& d, Value key) { d.entries.erase(d.TakeOut(key)); }},
-                {"RemoveAll", [](Dictionary& d) {
-                     d.places.clear();
-                     d.entries.clear();
-                 }},
+                {"RemoveAll",
+                    [](Dictionary& d) {
+                        d.places.clear();
+                        d.entries.clear();
+                    }},
                 {"Count", [](Dictionary& d) { return d.entries.size(); }},
                 {"Keys", [](Dictionary& d) { return d.All(&Entry::key); }},
                 {"Items", [](Dictionary& d) { return d.All(&Entry::item); }},
-                {"CompareMode", [](Dictionary& d) { return d.compareMode; }, [](Dictionary& d, int mode) {
-                     if (!d.entries.empty())
-                         Raise(InvalidCall);
-                     d.compareMode = AtLeast(0, mode);
-                 }}},
+                {"CompareMode", [](Dictionary& d) { return d.compareMode; },
+                    [](Dictionary& d, int mode) {
+                        if (!d.entries.empty())
+                            Raise(InvalidCall);
+                        d.compareMode = AtLeast(0, mode);
+                    }}},
             "Item");
         return members;
     }

@@ -46,14 +46,19 @@ private:
 
 class Reference : public TScriptObject {  // to a procedure, from GetRef
 public:
-    Reference(Machine& of, const Global& routine) : held(&of), machine(of), procedure(*routine.procedure), code(*routine.code) {}
+    Reference(Machine& of, const Global& routine)
+        : held(&of), machine(of), procedure(*routine.procedure), code(*routine.code)
+    {}
     const void* Identity() const override { return &procedure; }
     const TScriptMembers& Members() const override
     {
-        static const TScriptMembers members("Object", {{"Call", [](Reference& r, TScriptArgs args) {
-            const Machine::Entry entry(r.machine);
-            return r.machine.Call(r.procedure, r.code, nullptr, args);
-        }}}, "Call");
+        static const TScriptMembers members("Object",
+            {{"Call",
+                [](Reference& r, TScriptArgs args) {
+                    const Machine::Entry entry(r.machine);
+                    return r.machine.Call(r.procedure, r.code, nullptr, args);
+                }}},
+            "Call");
         return members;
     }
 private:
@@ -109,8 +114,10 @@ TScriptValue Inner(const TScriptValue& value)
 
 bool IsNumeric(const TScriptValue& value)
 {
-    return value.Type() == vbString ? ParseNumber(value.RawText()).has_value()
-                                    : value.Type() != vbDate && (value.IsEmpty() || value.IsWhole() || value.IsReal() || value.Type() == vbCurrency);
+    return value.Type() == vbString
+        ? ParseNumber(value.RawText()).has_value()
+        : value.Type() != vbDate
+            && (value.IsEmpty() || value.IsWhole() || value.IsReal() || value.Type() == vbCurrency);
 }
 
 int SizeOf(const TScriptValue& array, std::optional<int> dimension)
@@ -137,8 +144,9 @@ int SetLocale(Machine& machine, const TScriptValue& wanted)
 {
     const TScriptValue given = wanted.Plain();
     const TScriptLocale* locale = !IsNumeric(given) ? TScriptLocale::Find(given.ToText())
-        : given.ToInt() == 0 && machine.host        ? machine.host->Locale
-                                                    : TScriptLocale::Find(given.ToInt());
+        : given.ToInt() == 0 && machine.host
+        ? machine.host->Locale
+        : TScriptLocale::Find(given.ToInt());
     if (!locale)
         Raise(UnknownLocale);
     TScriptLocale::Current() = locale;
@@ -159,22 +167,22 @@ TScriptMembers GeneralFunctions(const TScriptMembers& before)
     using Text = std::optional<QString>;
     return {"",
         {{"VarType", [](Value v) { return Integer(Inner(v).Type()); }},
-            {"TypeName", [](Value v) { return TypeName(v); }},
-            {"IsArray", [](Value v) { return Inner(v).IsArray(); }},
+            {"TypeName", [](Value v) { return TypeName(v); }}, {"IsArray", [](Value v) { return Inner(v).IsArray(); }},
             {"IsEmpty", [](Value v) { return Inner(v).IsEmpty(); }},
-            {"IsNull", [](Value v) { return Inner(v).IsNull(); }},
-            {"IsObject", [](Value v) { return v.IsObject(); }},
+            {"IsNull", [](Value v) { return Inner(v).IsNull(); }}, {"IsObject", [](Value v) { return v.IsObject(); }},
             {"IsNumeric", [](Value v) { return IsNumeric(Inner(v)); }},
-            {"IsDate", [](Value v) {
-                 v = Inner(v);
-                 return v.Type() == vbDate || (v.Type() == vbString && ParseDate(v.RawText()));
-             }},
-            {"Array", [](TScriptArgs args) {
-                 std::vector<Value> items;
-                 for (int i = 0; i < args.Count(); i++)
-                     items.push_back(args[i]);
-                 return items;
-             }},
+            {"IsDate",
+                [](Value v) {
+                    v = Inner(v);
+                    return v.Type() == vbDate || (v.Type() == vbString && ParseDate(v.RawText()));
+                }},
+            {"Array",
+                [](TScriptArgs args) {
+                    std::vector<Value> items;
+                    for (int i = 0; i < args.Count(); i++)
+                        items.push_back(args[i]);
+                    return items;
+                }},
             {"LBound", [](Value array, std::optional<int> dimension) { return SizeOf(array, dimension) * 0; }},
             {"UBound", [](Value array, std::optional<int> dimension) { return SizeOf(array, dimension) - 1; }},
             {"Erase", [](TScriptArgs arrays) { Erase(arrays); }},
@@ -184,26 +192,29 @@ TScriptMembers GeneralFunctions(const TScriptMembers& before)
             {"ExecuteGlobal", [](Machine& m, QString text) { RunText(m, text, false, true); }},
             {"GetRef", [](Machine& m, QString name) { return GetRef(m, name); }},
             // A script has no way to files or processes but those that the program shows it.
-            {"CreateObject", [](QString name, Text server) {
-                 if (!server.value_or("").isEmpty() || (Key(name) != u"scripting.dictionary" && Key(name) != u"vbscript.regexp"))
-                     Raise(CannotCreateObject, name);
-                 return Key(name) == u"vbscript.regexp" ? NewRegExp() : NewDictionary();
-             }},
+            {"CreateObject",
+                [](QString name, Text server) {
+                    if (!server.value_or("").isEmpty()
+                        || (Key(name) != u"scripting.dictionary" && Key(name) != u"vbscript.regexp"))
+                        Raise(CannotCreateObject, name);
+                    return Key(name) == u"vbscript.regexp" ? NewRegExp() : NewDictionary();
+                }},
             {"GetObject", [](TScriptArgs) { Raise(CannotCreateObject); }},
             {"LoadPicture", [](TScriptArgs) { Raise(PermissionDenied, "LoadPicture"); }},
             {"GetLocale", [](Machine& m) { return m.locale->Id; }},
             {"SetLocale", [](Machine& m, Value locale) { return SetLocale(m, locale); }},
-            {"ScriptEngine", [] { return "VBScript"; }},
-            {"ScriptEngineMajorVersion", [] { return 5; }},
-            {"ScriptEngineMinorVersion", [] { return 8; }},
-            {"ScriptEngineBuildVersion", [] { return 1; }},
-            {"MsgBox", [](Machine& m, QString prompt, std::optional<int> buttons, Text title, TScriptArgs) {
-                 return Dialog(m, &TScriptHost::OnMsgBox, "MsgBox")(prompt, buttons.value_or(0), title.value_or(""));
-             }},
-            {"InputBox", [](Machine& m, QString prompt, Text title, Text proposed, TScriptArgs) {
-                 const Text typed = Dialog(m, &TScriptHost::OnInputBox, "InputBox")(prompt, title.value_or(""), proposed.value_or(""));
-                 return typed ? Value(*typed) : Value();
-             }}},
+            {"ScriptEngine", [] { return "VBScript"; }}, {"ScriptEngineMajorVersion", [] { return 5; }},
+            {"ScriptEngineMinorVersion", [] { return 8; }}, {"ScriptEngineBuildVersion", [] { return 1; }},
+            {"MsgBox",
+                [](Machine& m, QString prompt, std::optional<int> buttons, Text title, TScriptArgs) {
+                    return Dialog(m, &TScriptHost::OnMsgBox, "MsgBox")(prompt, buttons.value_or(0), title.value_or(""));
+                }},
+            {"InputBox",
+                [](Machine& m, QString prompt, Text title, Text proposed, TScriptArgs) {
+                    const Text typed = Dialog(m, &TScriptHost::OnInputBox, "InputBox")(
+                        prompt, title.value_or(""), proposed.value_or(""));
+                    return typed ? Value(*typed) : Value();
+                }}},
         nullptr, &before};
 }
 }

@@ -127,46 +127,47 @@ TScriptMembers NumberFunctions()
     using Value = TScriptValue;
     return {"",
         {{"CBool", [](bool value) { return value; }},
-            {"CByte", [](Value v) { return Narrow<uint8_t>(v.Type() == vbBoolean ? v.ToInt() & 0xFF : v.ToInt(), vbByte); }},
+            {"CByte",
+                [](Value v) { return Narrow<uint8_t>(v.Type() == vbBoolean ? v.ToInt() & 0xFF : v.ToInt(), vbByte); }},
             {"CInt", [](int value) { return Narrow<int16_t>(value, vbInteger); }},
             {"CLng", [](int value) { return value; }},
-            {"CSng", [](double value) {
-                 if (std::abs(value) > FLT_MAX)
-                     Raise(Overflow);
-                 return Finite(value, vbSingle);
-             }},
+            {"CSng",
+                [](double value) {
+                    if (std::abs(value) > FLT_MAX)
+                        Raise(Overflow);
+                    return Finite(value, vbSingle);
+                }},
             {"CDbl", [](double value) { return value; }},
             {"CCur", [](Value v) { return Value::Whole(vbCurrency, v.ToCurrency()); }},
             {"CDate", [](Value v) { return Value::Real(vbDate, v.ToDate()); }},
-            {"CStr", [](QString text) { return text; }},
-            {"Hex", [](Value v) { return Digits(v, 16); }},
-            {"Oct", [](Value v) { return Digits(v, 8); }},
-            {"Int", [](Value v) { return WithoutFraction(v, true); }},
+            {"CStr", [](QString text) { return text; }}, {"Hex", [](Value v) { return Digits(v, 16); }},
+            {"Oct", [](Value v) { return Digits(v, 8); }}, {"Int", [](Value v) { return WithoutFraction(v, true); }},
             {"Fix", [](Value v) { return WithoutFraction(v, false); }},
-            {"Round", [](Value v, std::optional<int> decimals) {
-                 return UnlessNull(v, [&](const Value& n) { return Round(n.ToNumber(), AtLeast(0, decimals.value_or(0))); });
-             }},
-            {"Abs", [](Value v) {
-                 return UnlessNull(v, [](const Value& n) { return n.ToDouble() < 0 ? Negate(n) : n.ToNumber(); });
-             }},
+            {"Round",
+                [](Value v, std::optional<int> decimals) {
+                    return UnlessNull(
+                        v, [&](const Value& n) { return Round(n.ToNumber(), AtLeast(0, decimals.value_or(0))); });
+                }},
+            {"Abs",
+                [](Value v) {
+                    return UnlessNull(v, [](const Value& n) { return n.ToDouble() < 0 ? Negate(n) : n.ToNumber(); });
+                }},
             {"Sgn", [](double x) { return Integer((x > 0) - (x < 0)); }},
             {"Sqr", [](double x) { return Defined(x >= 0, std::sqrt(x)); }},
             {"Log", [](double x) { return Defined(x > 0, std::log(x)); }},
-            {"Exp", [](double x) { return Finite(std::exp(x)); }},
-            {"Sin", [](double x) { return std::sin(x); }},
-            {"Cos", [](double x) { return std::cos(x); }},
-            {"Tan", [](double x) { return std::tan(x); }},
+            {"Exp", [](double x) { return Finite(std::exp(x)); }}, {"Sin", [](double x) { return std::sin(x); }},
+            {"Cos", [](double x) { return std::cos(x); }}, {"Tan", [](double x) { return std::tan(x); }},
             {"Atn", [](double x) { return std::atan(x); }},
             {"Rnd", [](Machine& m, std::optional<double> argument) { return Rnd(m, argument.value_or(1)); }},
             {"Randomize", [](Machine& m, std::optional<double> number) { Randomize(m, number); }},
-            {"RGB", [](int red, int green, int blue) {
-                 const auto part = [](int value) { return std::min(AtLeast(0, value), 255); };
-                 return part(red) | part(green) << 8 | part(blue) << 16;
-             }},
+            {"RGB",
+                [](int red, int green, int blue) {
+                    const auto part = [](int value) { return std::min(AtLeast(0, value), 255); };
+                    return part(red) | part(green) << 8 | part(blue) << 16;
+                }},
             {"FormatNumber", [](Value v, TScriptArgs options) { return Formatted(v, options, "%1"); }},
             {"FormatPercent", [](Value v, TScriptArgs options) { return Formatted(v, options, "%1%", 2); }},
-            {"FormatCurrency", [](Value v, TScriptArgs options) {
-                 return Formatted(v, options, TScriptLocale::Current()->Money);
-             }}}};
+            {"FormatCurrency",
+                [](Value v, TScriptArgs options) { return Formatted(v, options, TScriptLocale::Current()->Money); }}}};
 }
 }

@@ -59,11 +59,13 @@ public:
                 {"Multiline", [](RegExp& r) { return r.IsOn(Option::MultilineOption); },
                     [](RegExp& r, bool on) { r.Switch(Option::MultilineOption, on); }},
                 {"Test", [](RegExp& r, QString text) { return r.Valid().match(text).hasMatch(); }},
-                {"Execute", [](RegExp& r, QString text) {
-                     std::vector<TScriptValue> matches;
-                     r.ForEachMatch(text, [&](const QRegularExpressionMatch& match) { matches.emplace_back(new Match(match)); });
-                     return new Collection("IMatchCollection2", std::move(matches));
-                 }},
+                {"Execute",
+                    [](RegExp& r, QString text) {
+                        std::vector<TScriptValue> matches;
+                        r.ForEachMatch(text,
+                            [&](const QRegularExpressionMatch& match) { matches.emplace_back(new Match(match)); });
+                        return new Collection("IMatchCollection2", std::move(matches));
+                    }},
                 {"Replace", [](RegExp& r, QString text, TScriptValue with) { return r.Replace(text, with); }}});
         return members;
     }
@@ -106,7 +108,9 @@ private:
         QString result;
         for (qsizetype i = 0; i < with.size(); i++) {
             const char16_t next = with[i] == u'$' && i + 1 < with.size() ? with[i + 1].unicode() : 0;
-            const int two = next && QChar(next).isDigit() && i + 2 < with.size() && with[i + 2].isDigit() ? with.mid(i + 1, 2).toInt() : 0;
+            const int two = next && QChar(next).isDigit() && i + 2 < with.size() && with[i + 2].isDigit()
+                ? with.mid(i + 1, 2).toInt()
+                : 0;
             const int digits = two && two <= groups ? 2 : next > '0' && next <= '9' && next - '0' <= groups;
             if (digits)
                 result += match.captured(with.mid(i + 1, digits).toInt());

@@ -20,7 +20,8 @@ const QString& CodePage()
         for (int code = 0; code < 256; code++)
             all += QChar(code);
         all.replace(0x80, 32, QString("€\u0081‚ƒ„…†‡ˆ‰Š‹Œ\u008d\u008e\u008f\u0090‘’“”•–—˜™š›œ\u009d\u009eŸ"));
-        for (const auto& [code, letter] : {std::pair{0xD0, u'Ğ'}, {0xDD, u'İ'}, {0xDE, u'Ş'}, {0xF0, u'ğ'}, {0xFD, u'ı'}, {0xFE, u'ş'}})
+        for (const auto& [code, letter] :
+            {std::pair{0xD0, u'Ğ'}, {0xDD, u'İ'}, {0xDE, u'Ş'}, {0xF0, u'ğ'}, {0xFD, u'ı'}, {0xFE, u'ş'}})
             all[code] = letter;
         return all;
     }();
@@ -66,7 +67,7 @@ QByteArray Bytes(const QString& text) { return {reinterpret_cast<const char*>(te
 QString OfBytes(QByteArray bytes)
 {
     bytes += '\0';
-    return {reinterpret_cast<const QChar*>(bytes.constData()), bytes.size() / 2};
+    return QString(reinterpret_cast<const QChar*>(bytes.constData()), bytes.size() / 2);
 }
 
 // InStr([start,] text, part [, compare])
@@ -81,8 +82,9 @@ Value InStr(TScriptArgs args, bool inBytes)
     const QString text = whole.ToText(), part = wanted.ToText();
     if (text.isEmpty())
         return 0;
-    return 1 + int(inBytes ? Bytes(text).indexOf(Bytes(part), start - 1)
-                           : text.indexOf(part, start - 1, Sensitivity(Argument<Number>(args, 3))));
+    return 1
+        + int(inBytes ? Bytes(text).indexOf(Bytes(part), start - 1)
+                      : text.indexOf(part, start - 1, Sensitivity(Argument<Number>(args, 3))));
 }
 
 int InStrRev(const QString& text, const QString& part, int start, Qt::CaseSensitivity sensitivity)
@@ -145,7 +147,8 @@ QString Escape(const QString& text)
         if (c.unicode() < 0x80 && (c.isLetterOrNumber() || QStringView(u"@*_+-./").contains(c)))
             escaped += c;
         else
-            escaped += (wide ? "%u" : "%") + QString::number(c.unicode(), 16).toUpper().rightJustified(wide ? 4 : 2, '0');
+            escaped += (wide ? "%u" : "%")
+                + QString::number(c.unicode(), 16).toUpper().rightJustified(wide ? 4 : 2, '0');
     }
     return escaped;
 }
@@ -169,68 +172,87 @@ TScriptMembers TextFunctions(const TScriptMembers& before)
 {
     return {"",
         {{"Len", [](Value v) { return WithText(v, [](const QString& s) { return s.size(); }); }},
-            {"Left", [](Value v, int n) { return WithText(v, [&](const QString& s) { return s.left(AtLeast(0, n)); }); }},
-            {"Right", [](Value v, int n) { return WithText(v, [&](const QString& s) { return s.right(AtLeast(0, n)); }); }},
-            {"Mid", [](Value v, int start, Number n) {
-                 return WithText(v, [&](const QString& s) { return s.mid(AtLeast(1, start) - 1, n ? AtLeast(0, *n) : -1); });
-             }},
+            {"Left",
+                [](Value v, int n) { return WithText(v, [&](const QString& s) { return s.left(AtLeast(0, n)); }); }},
+            {"Right",
+                [](Value v, int n) { return WithText(v, [&](const QString& s) { return s.right(AtLeast(0, n)); }); }},
+            {"Mid",
+                [](Value v, int start, Number n) {
+                    return WithText(
+                        v, [&](const QString& s) { return s.mid(AtLeast(1, start) - 1, n ? AtLeast(0, *n) : -1); });
+                }},
             {"LenB", [](Value v) { return WithText(v, [](const QString& s) { return s.size() * 2; }); }},
-            {"LeftB", [](Value v, int n) {
-                 return WithText(v, [&](const QString& s) { return OfBytes(Bytes(s).left(AtLeast(0, n))); });
-             }},
-            {"RightB", [](Value v, int n) {
-                 return WithText(v, [&](const QString& s) { return OfBytes(Bytes(s).right(AtLeast(0, n))); });
-             }},
-            {"MidB", [](Value v, int start, Number n) {
-                 return WithText(v, [&](const QString& s) {
-                     return OfBytes(Bytes(s).mid(AtLeast(1, start) - 1, n ? AtLeast(0, *n) : -1));
-                 });
-             }},
+            {"LeftB",
+                [](Value v, int n) {
+                    return WithText(v, [&](const QString& s) { return OfBytes(Bytes(s).left(AtLeast(0, n))); });
+                }},
+            {"RightB",
+                [](Value v, int n) {
+                    return WithText(v, [&](const QString& s) { return OfBytes(Bytes(s).right(AtLeast(0, n))); });
+                }},
+            {"MidB",
+                [](Value v, int start, Number n) {
+                    return WithText(v, [&](const QString& s) {
+                        return OfBytes(Bytes(s).mid(AtLeast(1, start) - 1, n ? AtLeast(0, *n) : -1));
+                    });
+                }},
             {"InStr", [](TScriptArgs args) { return InStr(args, false); }},
             {"InStrB", [](TScriptArgs args) { return InStr(args, true); }},
-            {"InStrRev", [](QString text, QString part, Number start, Number compare) {
-                 return InStrRev(text, part, start.value_or(-1), Sensitivity(compare));
-             }},
+            {"InStrRev",
+                [](QString text, QString part, Number start, Number compare) {
+                    return InStrRev(text, part, start.value_or(-1), Sensitivity(compare));
+                }},
             {"UCase", [](Value v) { return Mapped(v, &QChar::toUpper); }},
             {"LCase", [](Value v) { return Mapped(v, &QChar::toLower); }},
             {"Trim", [](Value v) { return Trimmed(v, true, true); }},
             {"LTrim", [](Value v) { return Trimmed(v, true, false); }},
             {"RTrim", [](Value v) { return Trimmed(v, false, true); }},
-            {"StrReverse", [](QString text) {
-                 std::reverse(text.begin(), text.end());
-                 return text;
-             }},
-            {"StrComp", [](Value a, Value b, Number compare) {
-                 return WithText(a, [&](const QString& left) {
-                     return WithText(b, [&](const QString& right) {
-                         return Integer(std::clamp(left.compare(right, Sensitivity(compare)), -1, 1));
-                     });
-                 });
-             }},
-            {"Replace", [](QString text, QString old, QString with, Number start, Number count, Number compare) {
-                 const int most = AtLeast(-1, count.value_or(-1));
-                 return Joined(Split(text.mid(AtLeast(1, start.value_or(1)) - 1), old,
-                                   most < 0 || most == INT32_MAX ? -1 : most + 1, Sensitivity(compare)), with);
-             }},
-            {"Split", [](QString text, Text separator, Number most, Number compare) {
-                 return Split(text, separator.value_or(" "), most.value_or(-1), Sensitivity(compare));
-             }},
+            {"StrReverse",
+                [](QString text) {
+                    std::reverse(text.begin(), text.end());
+                    return text;
+                }},
+            {"StrComp",
+                [](Value a, Value b, Number compare) {
+                    return WithText(a, [&](const QString& left) {
+                        return WithText(b, [&](const QString& right) {
+                            return Integer(std::clamp(left.compare(right, Sensitivity(compare)), -1, 1));
+                        });
+                    });
+                }},
+            {"Replace",
+                [](QString text, QString old, QString with, Number start, Number count, Number compare) {
+                    const int most = AtLeast(-1, count.value_or(-1));
+                    return Joined(Split(text.mid(AtLeast(1, start.value_or(1)) - 1), old,
+                                      most < 0 || most == INT32_MAX ? -1 : most + 1, Sensitivity(compare)),
+                        with);
+                }},
+            {"Split",
+                [](QString text, Text separator, Number most, Number compare) {
+                    return Split(text, separator.value_or(" "), most.value_or(-1), Sensitivity(compare));
+                }},
             {"Join", [](Value list, Text separator) { return Joined(TextsOf(list), separator.value_or(" ")); }},
-            {"Filter", [](Value list, QString part, std::optional<bool> include, Number compare) {
-                 QStringList texts = TextsOf(list);
-                 texts.removeIf([&](const QString& s) { return s.contains(part, Sensitivity(compare)) != include.value_or(true); });
-                 return texts;
-             }},
+            {"Filter",
+                [](Value list, QString part, std::optional<bool> include, Number compare) {
+                    QStringList texts = TextsOf(list);
+                    texts.removeIf([&](const QString& s) {
+                        return s.contains(part, Sensitivity(compare)) != include.value_or(true);
+                    });
+                    return texts;
+                }},
             {"Space", [](int count) { return Repeated(count, ' '); }},
-            {"String", [](int count, Value letter) {
-                 return UnlessNull(letter, [&](const Value& c) {
-                     return Repeated(count, c.Type() == vbString ? FirstOf(c.RawText()) : CodePage()[c.ToInt() & 0xFF]);
-                 });
-             }},
-            {"Asc", [](QString text) {
-                 const qsizetype code = CodePage().indexOf(FirstOf(text));
-                 return Integer(code < 0 ? '?' : int(code));
-             }},
+            {"String",
+                [](int count, Value letter) {
+                    return UnlessNull(letter, [&](const Value& c) {
+                        return Repeated(
+                            count, c.Type() == vbString ? FirstOf(c.RawText()) : CodePage()[c.ToInt() & 0xFF]);
+                    });
+                }},
+            {"Asc",
+                [](QString text) {
+                    const qsizetype code = CodePage().indexOf(FirstOf(text));
+                    return Integer(code < 0 ? '?' : int(code));
+                }},
             {"AscB", [](QString text) { return Value::Whole(vbByte, FirstOf(text).cell()); }},
             {"AscW", [](QString text) { return Integer(int16_t(FirstOf(text).unicode())); }},
             {"Chr", [](int code) { return QString(CodePage()[Within(0, 255, code)]); }},
