@@ -1,206 +1,171 @@
-#include "module/conditions/condition_script.h"
+// Conditions as the company's script sees them: the rows of the further conditions to read, the result of the line to
+// change.
+#include "module/conditions/conditions.h"
 #include "module/core/messages/catalogue.h"
-#include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/lines/line_record.h"
-#include "platform/base/errors.h"
-
-TScriptHostMaker CreateScriptHost = nullptr;
-
-static std::runtime_error Unknown(const QString& property)
-{
-    return KosulException(("Bilinmeyen özellik: " + property).toStdString());
-}
-static int Checked(int index, int first, int last)
-{
-    if (index < first || index > last)
-        throw KosulException(QString("İstenen Index değeri %1 %2 arasında olmalı").arg(first).arg(last).toStdString());
-    return index;
-}
-static bool Same(const char* name, const QString& property)
-{
-    return property.compare(QLatin1String(name), Qt::CaseInsensitive) == 0;
-}
+#include "module/ui/scripting/core_script.h"
+#include "module/ui/scripting/handles.h"
+#include "module/ui/scripting/query_objects.h"
 
 namespace {
-// One list of properties each serves reading and writing: the functor answers true when the name is its own.
-struct Getter {
-    const QString& property;
-    int index;
-    QVariant& value;
-    bool operator()(const char* name, const bool& field) const
-    {
-        return Same(name, property) && (value = field ? -1 : 0, true);
-    }
-    bool operator()(const char* name, const QChar& field) const
-    {
-        return Same(name, property) && (value = field.isNull() ? QString() : QString(field), true);
-    }
-    template <int N> bool operator()(const char* name, const TText<N>& field) const
-    {
-        return Same(name, property) && (value = QString(field), true);
-    }
-    template <int N> bool operator()(const char* name, const Numbered<double, N>& field) const
-    {
-        return Same(name, property) && (value = field[Checked(index, 1, N)], true);
-    }
-    template <class T>
-        requires std::is_enum_v<T> || std::integral<T>
-    bool operator()(const char* name, const T& field) const
-    {
-        return Same(name, property) && (value = int(field), true);
-    }
-    bool operator()(const char* name, const auto& field) const { return Same(name, property) && (value = field, true); }
+struct KosulException : EKorvanWarning {
+    explicit KosulException(const QString& text) : EKorvanWarning(text.toStdString()) {}
 };
-struct Setter {
-    const QString& property;
-    int index;
-    const QVariant& value;
-    bool operator()(const char* name, bool& field) const
+
+struct TScriptedLine {  // lives while the script runs
+    const TGnlKalem& Kalem;
+    const TUstBilgiler& Ust;
+    std::vector<TKosulDetay>& Detaylar;
+    TKosulDetay Sonuc;
+};
+
+template <class Data> class TPartOfLine : public TScriptObject {
+public:
+    TPartOfLine(std::weak_ptr<TScriptedLine> of, Data& shown) : line(std::move(of)), data(shown) {}
+    Data& FData() const
     {
-        return Same(name, property) && (field = value.toInt() != 0, true);
+        if (line.expired())
+            RaiseGone();
+        return data;
     }
-    bool operator()(const char* name, double& field) const
-    {
-        return Same(name, property) && (field = value.toDouble(), true);
+protected:
+    const TScriptedLine& Line() const { return FData(), *line.lock(); }
+    const std::weak_ptr<TScriptedLine> line;
+private:
+    Data& data;
+};
+
+int IndexWithin(int first, int last, int index)
+{
+    if (index < first || index > last)
+        throw KosulException(QString("İstenen Index değeri %1 %2 arasında olmalı").arg(first).arg(last));
+    return index;
+}
+template <int N> double& Nth(Numbered<double, N>& values, int index) { return values[IndexWithin(1, N, index)]; }
+
+#define NUMBERED(Class, name, read, written) \
+    { \
+        name, [](Class& o, int i) { return Nth(read, i); }, \
+            [](Class& o, int i, double value) { Nth(written, i) = value; } \
     }
-    bool operator()(const char* name, QDateTime& field) const
+
+class TKRangeIskontoCOM : public TPartOfLine<TRangeIskonto> {
+public:
+    using TPartOfLine::TPartOfLine;
+    const TScriptMembers& Members() const override
     {
-        return Same(name, property) && (field = value.toDateTime(), true);
-    }
-    bool operator()(const char* name, QChar& field) const
-    {
-        return Same(name, property) && (field = value.toString().isEmpty() ? QChar('T') : value.toString()[0], true);
-    }
-    bool operator()(const char* name, QString& field) const
-    {
-        return Same(name, property) && (field = value.toString(), true);
-    }
-    template <int N> bool operator()(const char* name, TText<N>& field) const
-    {
-        return Same(name, property) && (field = value.toString(), true);
-    }
-    template <int N> bool operator()(const char* name, Numbered<double, N>& field) const
-    {
-        return Same(name, property) && (field[Checked(index, 1, N)] = value.toDouble(), true);
-    }
-    template <class T>
-        requires std::is_enum_v<T> || std::integral<T>
-    bool operator()(const char* name, T& field) const
-    {
-        return Same(name, property) && (field = T(value.toInt()), true);
+        using T = TKRangeIskontoCOM;
+        static const TScriptMembers members("IKRangeIskonto",
+            {SCRIPT_FIELD(T, "VarMi", o.FData().Varmi), SCRIPT_FIELD(T, "HangiIsk", o.FData().HangiIsk),
+                {"MiktarMiTutarMi", [](T& o) { return o.FData().MiktarmiTutarmi; },
+                    [](T& o, QString kind) { o.FData().MiktarmiTutarmi = kind.isEmpty() ? QChar('T') : kind[0]; }},
+                NUMBERED(T, "Degerler", o.FData().Degerler, o.FData().Degerler),
+                NUMBERED(T, "Iskler", o.FData().Iskler, o.FData().Iskler)});
+        return members;
     }
 };
+
+class TKMalFazlasiCOM : public TPartOfLine<TMalFazlasi> {
+public:
+    using TPartOfLine::TPartOfLine;
+    const TScriptMembers& Members() const override
+    {
+        using T = TKMalFazlasiCOM;
+        static const TScriptMembers members("IKMalFazlasi",
+            {SCRIPT_FIELD(T, "StokKod", o.FData().StokKod),
+                NUMBERED(T, "Miktarlar", o.FData().Miktarlar, o.FData().Miktarlar),
+                NUMBERED(T, "Fazlalar", o.FData().Fazlalar, o.FData().Fazlalar)});
+        return members;
+    }
+};
+
+#define DETAIL(name, field) \
+    { \
+        name, [](TKDetayCOM& o) { return o.FData().field; }, \
+            [](TKDetayCOM& o, decltype(TKosulDetay::field) value) { o.Written().field = value; } \
+    }
+
+class TKDetayCOM : public TPartOfLine<TKosulDetay> {
+public:
+    using TPartOfLine::TPartOfLine;
+    const TScriptMembers& Members() const override
+    {
+        using T = TKDetayCOM;
+        static const TScriptMembers members("IKDetay",
+            {DETAIL("Kod", Kod), DETAIL("BasTarih", BasTarih), DETAIL("BitTarih", BitTarih),
+                DETAIL("StokKodu", StokKodu), DETAIL("RaporKodu", RaporKodu), DETAIL("Vade", Vade),
+                DETAIL("TutarMi", Tutarmi), DETAIL("FiyatTarihi", FiyatTarihi), DETAIL("ListeFiyat", ListeFiyat),
+                DETAIL("KalemDovTip", KalemDovTip), DETAIL("KalemBrutFiyat", KalemBrutFiyat),
+                DETAIL("KalemMBrutFiyat", KalemMFBrutFiyat), DETAIL("IlaveSekli", IlaveSekli),
+                DETAIL("IskToplamSekli", IskToplamSekli), DETAIL("SabitVadeTar", SabitVadeTar),
+                DETAIL("CMHesapDahil", CMHesapDahil), DETAIL("CiroIskDahil", CiroIskDahil),
+                DETAIL("PesinIskOran", PesinIskOran), DETAIL("GecikmeKatSayisi", GecikmeKatSayisi),
+                DETAIL("VadeKodu", vadekodu), DETAIL("VadeHangiIsk", VADEHANGIISK),
+                DETAIL("VadeIskontoTipi", VADEISKONTOTIPI), DETAIL("OlcuBR", OlcuBr),
+                DETAIL("MalFIskIliski", MalFIskIliski), DETAIL("MalFiskGrupMu", MalFiskGrupMu),
+                DETAIL("StokIliski", StokIliski),
+                NUMBERED(T, "IskOranlari", o.FData().IskOranlari, o.Written().IskOranlari),
+                SCRIPT_GET(T, "MalFazlasi", new TKMalFazlasiCOM(o.line, o.FData().MalFazlasi)),
+                SCRIPT_GET(T, "DetayRangeIskonto", new TKRangeIskontoCOM(o.line, o.FData().DetayRangeIskonto)),
+                SCRIPT_GET(
+                    T, "EkKosulDetayRangeIskonto", new TKRangeIskontoCOM(o.line, o.FData().EkKosulDetayRangeIskonto)),
+                SCRIPT_GET(T, "FireHangiIsk", o.FData().FireHangiIsk),
+                SCRIPT_GET(T, "FireIskontoTipi", o.FData().FireIskontoTipi),
+                SCRIPT_GET(T, "BelgeCariKodu", o.Line().Ust.Cari.Kod),
+                SCRIPT_GET(T, "BelgeNumarasi", o.Line().Ust.FatIrs_No),
+                SCRIPT_GET(T, "BelgeTarihi", o.Line().Ust.Tarih), SCRIPT_GET(T, "BelgeKod1", o.Line().Ust.Kod1),
+                SCRIPT_GET(T, "BelgeKod2", o.Line().Ust.Kod2),
+                SCRIPT_GET(T, "BelgeTipi", QChar(AltFatKod[o.Line().Ust.FtIrSip])),
+                SCRIPT_GET(T, "BelgeTeslimCariKodu", o.Line().Ust.TesCari.Kod),
+                SCRIPT_GET(T, "BelgeKosVadeGun", o.Line().Ust.KosVadeGunu),
+                SCRIPT_GET(T, "KalemStokKodu", o.Line().Kalem.STra_KOD),
+                SCRIPT_GET(T, "KalemYapKod", o.Line().Kalem.Yapkod),
+                SCRIPT_GET(T, "KalemMiktar", o.Line().Kalem.STra_GCMIK)});
+        return members;
+    }
+private:
+    TKosulDetay& Written() const
+    {
+        if (&FData() != &Line().Sonuc)
+            throw KosulException("Ek koşul detay bilgisine sahip nesnede bilgiler düzeltilemez");
+        return FData();
+    }
+};
+#undef DETAIL
+#undef NUMBERED
+
+class TKDetaylarCOM : public TPartOfLine<TScriptedLine> {
+public:
+    using TPartOfLine::TPartOfLine;
+    const TScriptMembers& Members() const override
+    {
+        using T = TKDetaylarCOM;
+        static const TScriptMembers members("IKDetaylar",
+            {SCRIPT_GET(T, "DetaySayisi", o.FData().Detaylar.size()),
+                SCRIPT_GET(T, "SonucDetay", new TKDetayCOM(o.line, o.FData().Sonuc)),
+                {"Detay", [](T& o, int i) {
+                     std::vector<TKosulDetay>& rows = o.FData().Detaylar;
+                     return new TKDetayCOM(o.line, rows[size_t(IndexWithin(0, int(rows.size()) - 1, i))]);
+                 }}});
+        return members;
+    }
+};
 }
 
-template <class Map> static bool DetailProperties(const Map& map, auto& d)
-{
-    return map("Kod", d.Kod) || map("BasTarih", d.BasTarih) || map("BitTarih", d.BitTarih)
-        || map("StokKodu", d.StokKodu) || map("RaporKodu", d.RaporKodu) || map("Vade", d.Vade)
-        || map("TutarMi", d.Tutarmi) || map("IskOranlari", d.IskOranlari) || map("FiyatTarihi", d.FiyatTarihi)
-        || map("ListeFiyat", d.ListeFiyat) || map("KalemDovTip", d.KalemDovTip)
-        || map("KalemBrutFiyat", d.KalemBrutFiyat) || map("KalemMBrutFiyat", d.KalemMFBrutFiyat)
-        || map("IlaveSekli", d.IlaveSekli) || map("IskToplamSekli", d.IskToplamSekli)
-        || map("SabitVadeTar", d.SabitVadeTar) || map("CMHesapDahil", d.CMHesapDahil)
-        || map("CiroIskDahil", d.CiroIskDahil) || map("PesinIskOran", d.PesinIskOran)
-        || map("GecikmeKatSayisi", d.GecikmeKatSayisi) || map("VadeKodu", d.vadekodu)
-        || map("VadeHangiIsk", d.VADEHANGIISK) || map("VadeIskontoTipi", d.VADEISKONTOTIPI) || map("OlcuBR", d.OlcuBr)
-        || map("MalFIskIliski", d.MalFIskIliski) || map("MalFiskGrupMu", d.MalFiskGrupMu)
-        || map("StokIliski", d.StokIliski);
-}
-
-QVariant TKDetayCOM::Get(const QString& property, int index)
-{
-    QVariant value;
-    const Getter get{property, index, value};
-    const TUstBilgiler& u = *FKosul.FatUst;
-    if (DetailProperties(get, std::as_const(FData)) || get("FireHangiIsk", FData.FireHangiIsk)
-        || get("FireIskontoTipi", FData.FireIskontoTipi) || get("BelgeCariKodu", u.Cari.Kod)
-        || get("BelgeNumarasi", u.FatIrs_No) || get("BelgeTarihi", u.Tarih) || get("BelgeKod1", u.Kod1)
-        || get("BelgeKod2", u.Kod2) || get("BelgeTipi", QChar(AltFatKod[u.FtIrSip]))
-        || get("BelgeTeslimCariKodu", u.TesCari.Kod) || get("KalemStokKodu", FKalem.STra_KOD)
-        || get("BelgeKosVadeGun", u.KosVadeGunu) || get("KalemYapKod", FKalem.Yapkod)
-        || get("KalemMiktar", FKalem.STra_GCMIK))
-        return value;
-    throw Unknown(property);
-}
-
-void TKDetayCOM::Set(const QString& property, const QVariant& value, int index)
-{
-    if (FReadOnly)
-        throw KosulException("Ek koşul detay bilgisine sahip nesnede bilgiler düzeltilemez");
-    if (!DetailProperties(Setter{property, index, value}, FData))
-        throw Unknown(property);
-}
-
-std::unique_ptr<TConditionScriptObject> TKDetayCOM::Object(const QString& property, int)
-{
-    if (Same("MalFazlasi", property))
-        return std::make_unique<TKMalFazlasiCOM>(FData.MalFazlasi);
-    if (Same("DetayRangeIskonto", property))
-        return std::make_unique<TKRangeIskontoCOM>(FData.DetayRangeIskonto);
-    return Same("EkKosulDetayRangeIskonto", property)
-        ? std::make_unique<TKRangeIskontoCOM>(FData.EkKosulDetayRangeIskonto)
-        : nullptr;
-}
-
-template <class Map> static bool RangeProperties(const Map& map, auto& r)
-{
-    return map("VarMi", r.Varmi) || map("MiktarMiTutarMi", r.MiktarmiTutarmi) || map("Degerler", r.Degerler)
-        || map("Iskler", r.Iskler) || map("HangiIsk", r.HangiIsk);
-}
-template <class Map> static bool FreeGoodsProperties(const Map& map, auto& m)
-{
-    return map("StokKod", m.StokKod) || map("Miktarlar", m.Miktarlar) || map("Fazlalar", m.Fazlalar);
-}
-
-QVariant TKRangeIskontoCOM::Get(const QString& property, int index)
-{
-    QVariant value;
-    return RangeProperties(Getter{property, index, value}, std::as_const(FData)) ? value : throw Unknown(property);
-}
-void TKRangeIskontoCOM::Set(const QString& property, const QVariant& value, int index)
-{
-    if (!RangeProperties(Setter{property, index, value}, FData))
-        throw Unknown(property);
-}
-QVariant TKMalFazlasiCOM::Get(const QString& property, int index)
-{
-    QVariant value;
-    return FreeGoodsProperties(Getter{property, index, value}, std::as_const(FData)) ? value : throw Unknown(property);
-}
-void TKMalFazlasiCOM::Set(const QString& property, const QVariant& value, int index)
-{
-    if (!FreeGoodsProperties(Setter{property, index, value}, FData))
-        throw Unknown(property);
-}
-
-QVariant TKDetaylarCOM::Get(const QString& property, int)
-{
-    return Same("DetaySayisi", property) ? QVariant(int(FList.size())) : throw Unknown(property);
-}
-void TKDetaylarCOM::Set(const QString& property, const QVariant&, int) { throw Unknown(property); }
-std::unique_ptr<TConditionScriptObject> TKDetaylarCOM::Object(const QString& property, int index)
-{
-    if (Same("Detay", property))
-        return std::make_unique<TKDetayCOM>(
-            FKalem, true, FList[size_t(Checked(index, 0, int(FList.size()) - 1))], FKosul);
-    return Same("SonucDetay", property) ? std::make_unique<TKDetayCOM>(FKalem, false, FResultDetay, FKosul) : nullptr;
-}
-
+// The script works on a copy: one that fails has changed nothing.
 void TKosul::RunScript(const TGnlKalem& Kalem, std::vector<TKosulDetay>& extra, TKosulDetay& Sonuc)
 {
     if (KosulPolitikaVBCode.isEmpty())
-        throw KosulException(Msg(2834, "The condition policy is on, but there is").toStdString());
-    if (!CreateScriptHost)
-        RaiseWarning(Msg(25000, "The conditions of this company are decided by a script"));
-    const std::unique_ptr<TConditionScriptHost> host = CreateScriptHost();
-    TKDetaylarCOM details(Kalem, extra, Sonuc, *this);
-    TKDetayCOM result(Kalem, false, Sonuc, *this);
-    TXQuery database;
-    host->AllowUI = true;
-    host->AddObject("KosulDetaylar", details);
-    host->AddObject("SonucDetay", result);
-    host->AddObject("KorDB", database);
-    host->ExecuteStatement(KosulPolitikaVBCode);
+        throw KosulException(Msg(2834, "The condition policy is on, but there is"));
+    const auto line = std::make_shared<TScriptedLine>(Kalem, *FatUst, extra, Sonuc);
+    {
+        KorvanCoreScript host;
+        host.AllowUI = true;
+        host.AddObject("KosulDetaylar", new TKDetaylarCOM(line, *line));
+        host.AddObject("SonucDetay", new TKDetayCOM(line, line->Sonuc));
+        host.AddObjectMaker("KorDB", [] { return new TKorIntXQuery; });
+        host.ExecuteStatement(KosulPolitikaVBCode);
+    }
+    Sonuc = line->Sonuc;
 }

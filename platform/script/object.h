@@ -160,3 +160,14 @@ public:
 private:
     QHash<QString, TScriptMember> byKey;
 };
+
+// Rows of such a table. The object is called o: SCRIPT_FIELD(TBasket, "Name", o.name).
+#define SCRIPT_GET(Class, name, expression) \
+    { \
+        name, []([[maybe_unused]] Class& o) { return expression; } \
+    }
+#define SCRIPT_FIELD(Class, name, place) \
+    { \
+        name, [](Class& o) { return place; }, \
+            [](Class& o, std::remove_cvref_t<decltype(place)> value) { place = value; } \
+    }

@@ -1,6 +1,6 @@
 // What sales conditions give a line and a document: discounts, ranges, free goods, prices and terms, worked out by
 // hand.
-#include "module/conditions/condition_script.h"
+#include "module/conditions/conditions.h"
 #include "module/conditions/stored_filter.h"
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
@@ -259,26 +259,6 @@ static void InvoiceUnderConditions()
     CHECK(again.Ust.GenelToplam == 963.07);
 }
 
-struct Script : TConditionScriptHost {
-    QHash<QString, TConditionScriptObject*> objects;
-    void AddObject(const QString& name, TConditionScriptObject& object) override { objects[name] = &object; }
-    void AddObject(const QString&, TComponent&) override {}
-    void ExecuteStatement(const QString& code) override
-    {
-        CHECK(code == "line 1\r\nline 2");
-        TConditionScriptObject &all = *objects["KosulDetaylar"], &result = *objects["SonucDetay"];
-        const auto first = all.Object("Detay", 0);
-        CHECK(all.Get("DetaySayisi", 0) == 1 && first->Get("IskOranlari", 2) == 5 && result.Get("KalemMiktar", 0) == 10
-            && result.Get("BelgeTipi", 0) == "1");
-        CHECK_RAISES(KosulException, first->Set("Kod", "X", 0));
-        CHECK_RAISES(KosulException, result.Get("IskOranlari", 7));
-        CHECK_RAISES(KosulException, all.Object("Detay", 1));
-        result.Set("Kod", "0123456789", 0);
-        result.Set("IskOranlari", 33, 6);
-        result.Object("MalFazlasi", 0)->Set("Miktarlar", 12, 2);
-    }
-};
-
 static void ScriptDecides()
 {
     Run("insert into tblkosulmas (kosul_kod,ekkosultopla) values ('ANA','E'),('EK','H')");
@@ -287,9 +267,20 @@ static void ScriptDecides()
     Run("insert into tblkosulek (kosul_kod,kodturu,baslangictar,hangibilgiler,ilavesekli,isktoplamsekli) values "
         "('EK',7,'2026-01-01',2,4,1)");
     Run("update tblcariparam set c_yedek3='E'");
-    Run("insert into tblkosscript values ('line 1<BR>line 2 ')");
+    Run(R"(insert into tblkosscript values ('Set first = KosulDetaylar.Detay(0)<BR>
+        If KosulDetaylar.DetaySayisi <> 1 Or first.IskOranlari(2) <> 5 Or SonucDetay.BelgeTipi <> "1" Then Err.Raise 1
+        On Error Resume Next
+        first.Kod = "X" : refused = Err.Number <> 0 : Err.Clear
+        x = SonucDetay.IskOranlari(7) : refused = refused And Err.Number <> 0 : Err.Clear
+        Set x = KosulDetaylar.Detay(1) : refused = refused And Err.Number <> 0
+        KorDB.RecSQL "select nothing from nowhere"
+        On Error GoTo 0
+        If Not refused Then Err.Raise 2
+        KorDB.RecSQL "select kdv_orani from stsabit where stok_kodu = " & KorvanCore.KorLibDB.Trnk(SonucDetay.KalemStokKodu)
+        SonucDetay.Kod = "0123456789"
+        SonucDetay.IskOranlari(6) = KorDB.Fields(0).AsFloat + SonucDetay.KalemMiktar + 3
+        SonucDetay.MalFazlasi.Miktarlar(2) = 12'))");
     ForgetParamQueries();
-    CreateScriptHost = []() -> std::unique_ptr<TConditionScriptHost> { return std::make_unique<Script>(); };
     Document document;
     TKosul engine(document);
     engine.Hazirla("ANA", document);

@@ -1,0 +1,45 @@
+#include "module/ui/scripting/handles.h"
+#include "module/core/settings/special_params.h"
+#include "module/ui/framework/message_numbers.h"
+#include "platform/base/component.h"
+#include "platform/base/window_messages.h"
+#include "platform/script/error.h"
+#include <QRegularExpression>
+
+static thread_local std::map<int, TRef<TComponent>> handedOut;
+
+int HandleForScript(TComponent& component)
+{
+    static thread_local int last = 0;
+    std::erase_if(handedOut, [](const auto& entry) { return !entry.second; });
+    for (const auto& [handle, known] : handedOut)
+        if (known == &component)
+            return handle;
+    handedOut.emplace(++last, &component);
+    return last;
+}
+
+TComponent& ComponentOfHandle(int handle)
+{
+    const auto found = handedOut.find(handle);
+    if (found == handedOut.end() || !found->second)
+        RaiseGone();
+    return *found->second.get();
+}
+
+unsigned PlainMessage(int message)
+{
+    constexpr int FirstFree = 0x8000, LastFree = 0x8EFF;  // free: for the scripts' own use
+    if (message != WM_CLOSE && message != ToForm::Navigate && (message < FirstFree || message > LastFree))
+        script::Raise(script::PermissionDenied, QString::number(message));
+    return unsigned(message);
+}
+
+QString ReadableSetting(const QString& group, const QString& key)
+{
+    static const QRegularExpression secret(
+        "SIFRE|ŞİFRE|PAROLA|PASSW|PWD|SECRET|TOKEN|APIKEY", QRegularExpression::CaseInsensitiveOption);
+    return key.contains(secret) ? QString() : ReadSettingValue(group, key);
+}
+
+void RaiseGone() { script::Raise(script::ObjectNotSet); }

@@ -1,0 +1,11 @@
+// What keeps a script away from the program's memory and its secrets.
+#pragma once
+#include <QString>
+class TComponent;
+
+int HandleForScript(TComponent& component);  // a number in the place of its address
+TComponent& ComponentOfHandle(int handle);   // a wrong or stale one is an error of the script
+
+unsigned PlainMessage(int message);  // one whose parameters nobody takes for addresses; any other is refused
+QString ReadableSetting(const QString& group, const QString& key);  // a password reads as empty
+[[noreturn]] void RaiseGone();                                      // what a wrapper stood for exists no longer
