@@ -161,7 +161,6 @@ void TKosul::RunScript(const TGnlKalem& Kalem, std::vector<TKosulDetay>& extra, 
     const auto line = std::make_shared<TScriptedLine>(Kalem, *FatUst, extra, Sonuc);
     {
         KorvanCoreScript host;
-        host.AllowUI = true;
         host.AddObject("KosulDetaylar", new TKDetaylarCOM(line, *line));
         host.AddObject("SonucDetay", new TKDetayCOM(line, line->Sonuc));
         host.AddObjectMaker("KorDB", [] { return new TKorIntXQuery; });

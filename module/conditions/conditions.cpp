@@ -14,8 +14,8 @@ TKosul::TKosul(const TGnlFat& GnlFat)
 {
     const TProfiled timing("TKosul.Create");
     const std::shared_ptr<const CachedRows> script = GetCachedParamQueryBySQL("TBLKOSSCRIPT");
-    if (script->Found())
-        KosulPolitikaVBCode = script->Text("VBSCRIPT").replace("<br>", "\r\n", Qt::CaseInsensitive).trimmed();
+    if (!script->Text("VBSCRIPT").trimmed().isEmpty())  // empty lines at its head stay: errors name their line
+        KosulPolitikaVBCode = script->Text("VBSCRIPT").replace("<br>", "\r\n", Qt::CaseInsensitive);
 }
 TKosul::~TKosul() = default;
 

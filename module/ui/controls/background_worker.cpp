@@ -4,6 +4,10 @@
 #include <sys/resource.h>
 #include <unistd.h>
 
+static thread_local const TKorBackgroundWorker* jobOfThread = nullptr;
+
+bool TKorBackgroundWorker::JobOfThreadCancelled() { return jobOfThread && jobOfThread->CancellationPending(); }
+
 void TKorBackgroundWorker::Execute()
 {
     if (IsWorking())
@@ -14,6 +18,7 @@ void TKorBackgroundWorker::Execute()
         [this](TMessage& message) { Hear(message); }, CurrentSession(), Owner() ? Owner()->WindowHandle() : 0);
     thread = std::make_unique<TCoreThread>([this, to = window] {
         worker = std::this_thread::get_id();
+        jobOfThread = this;
         static constexpr int nice[] = {19, 10, 5, 0};
         setpriority(PRIO_PROCESS, id_t(gettid()), nice[Priority]);
         try {

@@ -17,6 +17,8 @@ public:
     bool IsWorking() const { return window; }
     bool IsCancelled() const { return cancelled; }  // also after an error, until the next start
 
+    static bool JobOfThreadCancelled();  // for long work that does not know whether it runs in a job
+
     // For the job; from any other thread they raise.
     bool CancellationPending() const { return cancellationPending; }
     void AcceptCancellation();

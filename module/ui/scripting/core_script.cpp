@@ -2,6 +2,7 @@
 #include "module/core/diagnostics/profiler.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
+#include "module/ui/controls/background_worker.h"
 #include "module/ui/framework/small_windows.h"
 #include "module/ui/scripting/core_objects.h"
 #include "platform/system/suite_libraries.h"
@@ -31,6 +32,10 @@ static auto Reported(const auto& work)
         return work();
     } catch (const EScriptError& error) {
         throw EScriptFailed(error);
+    } catch (const EScriptStopped&) {
+        if (TKorBackgroundWorker::JobOfThreadCancelled())
+            Abort();  // the job ends as a cancelled one, not as a failed one
+        throw;
     }
 }
 
@@ -90,6 +95,8 @@ struct TPatience {
     bool operator()(std::chrono::milliseconds running)
     {
         using namespace std::chrono_literals;
+        if (TKorBackgroundWorker::JobOfThreadCancelled())
+            return false;
         const auto step = running - std::exchange(last, running);
         worked = step < 0ms ? 0ms : worked + std::min<std::chrono::milliseconds>(step, 500ms);
         if (worked < 10s || !Desktop || Desktop->Thread != std::this_thread::get_id())
@@ -107,6 +114,7 @@ struct TPatience {
 KorvanCoreScript::KorvanCoreScript(bool LoadAppGlobal)
 {
     Locale = SessionLocale();
+    AllowUI = true;
     OnMsgBox = ScriptMessageBox;
     OnInputBox = ScriptInputBox;
     KeepRunning = [patience = std::make_shared<TPatience>()](auto running) { return (*patience)(running); };
@@ -216,7 +224,7 @@ private:
                 throw EScriptFailed(failure);
             throw EScriptError(failure.Number, failure.Description, failure.Source);
         } catch (const EScriptStopped& stop) {
-            if (running->TimeOut < 0)
+            if (running->TimeOut < 0 || TKorBackgroundWorker::JobOfThreadCancelled())
                 throw;
             RaiseWarning(stop.what());
         }

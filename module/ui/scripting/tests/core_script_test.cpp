@@ -2,6 +2,7 @@
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
+#include "module/ui/controls/background_worker.h"
 #include "module/ui/scripting/core_objects.h"
 #include "module/ui/scripting/core_script.h"
 #include "module/ui/scripting/query_objects.h"
@@ -104,6 +105,21 @@ static void DeclarationForm()
     DeallocateHWnd(form);
 }
 
+struct TEndlessJob : TKorBackgroundWorker {
+    TEndlessJob() : TKorBackgroundWorker(nullptr) { OnWork = Method(this, &TEndlessJob::Work); }
+    void Work(TKorBackgroundWorker&) { KorvanCoreScript().ExecuteStatement("On Error Resume Next : Do : Loop"); }
+};
+
+static void CancelledJobStopsItsScript()
+{
+    auto* job = new TEndlessJob;
+    job->Execute();
+    job->Cancel();
+    job->WaitFor();
+    CHECK(job->IsCancelled());
+    job->Free();
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -114,5 +130,6 @@ int main()
     MistakeInSixLines();
     WrapperOutlivesItsQuery();
     DeclarationForm();
+    CancelledJobStopsItsScript();
     return failures;
 }
