@@ -226,5 +226,6 @@ void NoteGroupResults(TGnlFat& document, const TGroupConditions& groups)
     }
     for (const TGnlKalemPtr& line : document.FGnlKalemler.KlmList())
         line->Iliskiler.GrupSonucu.reset();
-    document.FGnlKalemler.IlkKalem()->Iliskiler.GrupSonucu = {complete, complete.size() == qsizetype(groups.size())};
+    if (TGnlKalem* first = document.FGnlKalemler.IlkKalem())
+        first->Iliskiler.GrupSonucu = {complete, complete.size() == qsizetype(groups.size())};
 }

@@ -12,6 +12,7 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
@@ -31,8 +32,8 @@ bool TGnlFatExt::Allowed()
         return Refuse(edtTesKod, Msg(3109, "The linked customer is missing."));
     if (!Date().isValid())
         return Refuse(Tarih, Msg(23303, "The date is missing."));
-    if (!NumberIsFree() || !SeriesFits() || !SeriesHasNoGap() || !CustomerIsUsable() || !TaxpayerStays()
-        || !CurrencyFits())
+    if (!NumberIsFree() || !SeriesFits() || !ProformaSeriesFits() || !SeriesHasNoGap() || !CustomerIsUsable()
+        || !TaxpayerStays() || !CurrencyFits())
         return false;
     return !ResmiBelgeNo->Visible() || !ResmiBelgeNo->Text().trimmed().isEmpty() || Refuse(ResmiBelgeNo, {});
 }
@@ -46,7 +47,10 @@ bool TGnlFatExt::NumberIsFree()
     if (operation == fiKodDegis)
         return true;
     const bool suppliers = kind == afAFat || kind == afAIrs;
-    if (CheckDocumentExists(*Query, kind, number, false, suppliers ? CariKod->Text() : QString()))
+    const auto taken = [&](TAltFat among) {
+        return CheckDocumentExists(*Query, among, number, false, suppliers ? CariKod->Text() : QString());
+    };
+    if (taken(kind) || (kind == afSIrs && taken(afSSIrs)) || (kind == afAIrs && taken(afSAIrs)))  // also invoiced ones
         return Refuse(Numara, Msg(4046, "There is a document of this number"));
     if (operation != fiSatIrs && IsEArsivRecord(number, kind, false))
         return Refuse(Numara, Msg(4026, "An e-archive invoice has this number."));
@@ -66,6 +70,32 @@ bool TGnlFatExt::SeriesFits()
         return Refuse(Numara, "E-Fatura Carisi İçin Belge Numarası " + series + " serisi ile başlamalıdır");
     }
     return !ofSeries || takes || Refuse(CariKod, "Bu Seri EFatura Carileri İçin Kullanılmaktadır!");
+}
+
+// A proforma becomes an export invoice and needs its series. Goods that the customer exports himself are invoiced at
+// home. 0: the number fits.
+static int ProformaSeriKontrol(
+    const PARAM& prm, const QString& number, const QString& customer, const TUstBilgiler& header)
+{
+    const auto ofSeries = [&](bool exports) { return IsEfatSeri(prm, number, nullptr, false, false, exports, false); };
+    if (header.Exporttype != ftIhrKayit && header.Exporttype != ftIhrKurFarki)
+        return prm.EFATIHRACAT && !ofSeries(true) ? 4042 : 0;
+    if (prm.EFATIHRACAT && ofSeries(true))
+        return 4043;
+    if (prm.EFATUYGULANSIN != 'E')
+        return 0;
+    const bool takes = GetEfatCariTarih(customer, header.Tarih);
+    return takes == ofSeries(false) ? 0 : takes ? 4042 : 4055;
+}
+
+bool TGnlFatExt::ProformaSeriesFits()
+{
+    if (kind != afSProforma || IsNumaraKontrolYapma())
+        return true;
+    for (TEdit* field : {Numara.get(), ResmiBelgeNo.get()})
+        if (const int refusal = ProformaSeriKontrol(*prm, field->Text(), CariKod->Text(), fat.Ust))
+            return Refuse(field, GetModuleMessageText(refusal, 1));
+    return true;
 }
 
 // Mode 1 asks, mode 2 refuses.

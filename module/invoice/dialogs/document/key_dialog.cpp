@@ -13,29 +13,42 @@
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/invoice/document/storage/rename_copy.h"
 #include "module/invoice/params/param_record.h"
+#include "module/ui/links/label_link.h"
 
 namespace {
 struct TAccounts {
     const char *table, *key, *name;
     TPickerDef lookup;
+    TProgramNo program;  // of their cards
+    const char* control;
 };
 
 // Slips are made out to what their exit place says, all other documents to customers.
 const TAccounts& AccountsOf(const TGnlFat& fat)
 {
     static const TAccounts customers{"CASABIT", "CARI_KOD", "CARI_ISIM",
-        {"CASABIT", {{"CARI_KOD", "#943"}, {"CARI_ISIM", "#1122"}, {"CARI_IL", "#9241"}}, "#1804"}};
+        {"CASABIT", {{"CARI_KOD", "#943"}, {"CARI_ISIM", "#1122"}, {"CARI_IL", "#9241"}}, "#1804"}, {5, 2}, "CARI_KOD"};
+    static const TAccounts prospects{"CASABITTEK", "CARI_KOD", "CARI_ISIM",
+        {"CASABITTEK", {{"CARI_KOD", "#943"}, {"CARI_ISIM", "#1122"}, {"CARI_IL", "#9241"}}, "#1804"}, {5, 2},
+        "CARI_KOD"};
     static const std::pair<char, TAccounts> ofSlips[] = {
-        {'M', {"MASRAF", "MKOD", "ACIKLAMA", {"MASRAF", {{"MKOD", "#9255"}, {"ACIKLAMA", "#731"}}, "#1805"}}},
+        {'M',
+            {"MASRAF", "MKOD", "ACIKLAMA", {"MASRAF", {{"MKOD", "#9255"}, {"ACIKLAMA", "#731"}}, "#1805"}, {1, 18},
+                "masraf_kodu"}},
         {'S',
-            {"STSABIT", "STOK_KODU", "STOK_ADI", {"STSABIT", {{"STOK_KODU", "#500"}, {"STOK_ADI", "#1575"}}, "#1910"}}},
-        {'A', {"MALIANAG", "ANAKOD", "ANAISMI", {"MALIANAG", {{"ANAKOD", "#1937"}, {"ANAISMI", "#1938"}}, "#1807"}}},
-        {'G', {"MALIGRUP", "GRUPKOD", "ISIM", {"MALIGRUP", {{"GRUPKOD", "#862"}, {"ISIM", "#9250"}}, "#1808"}}}};
+            {"STSABIT", "STOK_KODU", "STOK_ADI", {"STSABIT", {{"STOK_KODU", "#500"}, {"STOK_ADI", "#1575"}}, "#1910"},
+                {4, 16}, "STOK_KODUDB"}},
+        {'A',
+            {"MALIANAG", "ANAKOD", "ANAISMI", {"MALIANAG", {{"ANAKOD", "#1937"}, {"ANAISMI", "#1938"}}, "#1807"},
+                {28, 1}, "ANAKOD"}},
+        {'G',
+            {"MALIGRUP", "GRUPKOD", "ISIM", {"MALIGRUP", {{"GRUPKOD", "#862"}, {"ISIM", "#9250"}}, "#1808"}, {28, 2},
+                "GRUPKOD"}}};
     if (fat.FAltFat == afAmbarG || fat.FAltFat == afAmbarC)
         for (const auto& [place, accounts] : ofSlips)
             if (fat.Ust.CikisYeri == place)
                 return accounts;
-    return customers;
+    return fat.IsTalepTeklif() ? prospects : customers;
 }
 }
 
@@ -76,7 +89,7 @@ void TGnlFatExt::Arrange()
     const TUstBilgiler& u = fat.Ust;
     const bool copy = operation == fiKopyala, customer = operation == fiKodDegis, order = fat.IsSiparis(),
                delivery = prm->FARKLI_TESLIM_YERI == 'E' && !fat.IsDepoBelgesi(),
-               official = fat.IsFatura() || IsIhracatKayitli(fat) || u.EBelgeKont == 1;
+               official = fat.IsFatura() || kind == afSProforma || IsIhracatKayitli(fat) || u.EBelgeKont == 1;
     const std::pair<TControl*, bool> shown[] = {{edtTesKod, customer && delivery},
         {chbTeslimCariDegissin, customer && delivery}, {chbTesCariDegismesin, operation != fiNoDegis && delivery},
         {TeslimMik, copy && order}, {cbEksiAktar, copy && order}, {EskiSip, copy && order},
@@ -111,6 +124,7 @@ void TGnlFatExt::ArrangePickers()
         return button;
     };
     picker("TesKodReh", *edtTesKod);
+    LinkLabelOf(*CariKod, AccountsOf(fat).program, AccountsOf(fat).control);
     TRehberBtn* const customers = picker("DCariKoduReh", *CariKod);
     if (const TCariMas& old = fat.Ust.Cari;
         operation == fiKodDegis && HasEInvoice()) {  // the taxpayer's other accounts
@@ -154,6 +168,8 @@ void TGnlFatExt::ProposeOfficialNumber()
     QString official;
     if (operation == fiKodDegis || (kind == afAFat && operation == fiNoDegis && u.Gib_Fatirs_No != u.FatIrs_No))
         official = u.Gib_Fatirs_No;
+    else if (kind == afSProforma)
+        GetGibFatIrsNo(kind, *prm, customer, official, false, ftBosTip, ftIhracat, number, date);
     else if (IsInvoice(kind) || IsIhracatKayitli(fat))
         GetGibFatIrsNo(kind, *prm, customer, official, false, u.Exporttype, u.Tipi, number, date);
     else
@@ -186,17 +202,20 @@ void TGnlFatExt::NumaraExit(TComponent*)
     ProposeOfficialNumber();
 }
 
+// A code that will not do is told at once, unless the user gives up or the checks of OK follow anyway.
 void TGnlFatExt::CariKodExit(TComponent*)
 {
     CariIsim->SetText(NameOfAccount());
     ProposeOfficialNumber();
+    if (ActiveControl() != IptalBtn && ActiveControl() != TamamBtn && !CariKod->Text().isEmpty())
+        CustomerIsUsable();
 }
 
 void TGnlFatExt::mnBagCariSecimClick(TComponent*)
 {
     TPickerRequest request{
-        .table = "CASABIT", .columns = {{"CARI_KOD", "#943"}, {"CARI_ISIM", "#1151"}}, .caption = "#1804"};
-    request.restriction.And("CARI_KOD In (Select CARI_KOD From CASABITEK Where BAGLICARIKOD = $1)", {CariKod->Text()});
+        .table = "FATTESCARIREHBER", .columns = {{"CARI_KOD", "#943"}, {"CARI_ISIM", "#1151"}}, .caption = "#1804"};
+    request.restriction.And("BAGCARIKOD = $1", {CariKod->Text()});
     if (const auto picked = ShowTablePicker(request))
         edtTesKod->SetText(picked->Key());
 }

@@ -71,6 +71,7 @@ private:
     bool Allowed();
     bool NumberIsFree();
     bool SeriesFits();
+    bool ProformaSeriesFits();
     bool SeriesHasNoGap();
     bool CustomerIsUsable();
     bool TaxpayerStays();

@@ -311,6 +311,7 @@ bool DocumentCopy::Read()
     if (!fat.FSurum || !source.BulVeGetir(fat.FAltFat, stored.FatIrs_No, stored.Cari.Kod, true, false, false)
         || !source.KalemleriGetir(false))
         return Refuse(fat, Msg(3186, "The document to copy could not be read."));
+    source.FSurum = fat.FSurum;  // the save refuses what is no longer as the user saw it
     if (source.CarideBolunsun)
         FatuVadeOku(source);
     made.Assign(source);

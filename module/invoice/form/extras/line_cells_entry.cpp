@@ -3,6 +3,7 @@
 #include "module/core/rights/program_rights.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/form/extras/line_extras.h"
+#include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/lines/line_cells.h"
@@ -88,7 +89,8 @@ void TLineExtras::AskCells(TGnlKalem& line, bool isNew) const
         return;
     if (GnlFat->IsFatura() && !line.Irsaliyeno.isEmpty() && WaybillHasCells(*GnlFat, line))
         return;
-    const bool had = stored && HasCells(*stored);
+    TSharedReads* const shared = form.Feed->SharedReads();
+    const bool had = stored && (!shared || stored->Hucreler || shared->AnyLineHasStoredCells()) && HasCells(*stored);
     if (!had && !GetOtomatikIslemDepo(line.DEPO_KODU, line.Gir_Depo_Kodu))
         return;
     const bool asks = CellQuantityOf(line) > 0 && !form.fFromExcel && DynamicWarehouseAllowed(line, false);

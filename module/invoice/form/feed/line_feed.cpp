@@ -196,7 +196,11 @@ void TLineFeed::Enter(TGnlKalem line)
 
 bool TLineFeed::ChangeLines(const std::vector<std::pair<int, TGnlKalem>>& changed)
 {
-    return AddEach(changed.size(), [&](size_t i) {
+    if (changed.empty())
+        return true;
+    TSharedReads reads(*GnlFat);
+    const QScopedValueRollback together(shared, &reads);
+    const bool done = AddEach(changed.size(), [&](size_t i) {
         const auto& [index, line] = changed[i];
         if (!form.KalemGetir(index, false))
             return;
@@ -205,6 +209,9 @@ bool TLineFeed::ChangeLines(const std::vector<std::pair<int, TGnlKalem>>& change
         form.StoreCurrentLine(&form);
         form.StartNewLine();
     });
+    HataForm->Kontrol();
+    FocusAndSelect(form.Kod, true);
+    return done;
 }
 
 // A refusal leaves the scanned line in the editor.

@@ -3,6 +3,7 @@
 //
 //     form.Feed->Add({{"STK-001", 10}, {"STK-002", 4, {{"Fiyat", 240.0}, {"DepoKod", 2}}}});
 #pragma once
+#include "module/invoice/form/feed/shared_reads.h"
 #include "module/invoice/form/form_part.h"
 #include "module/invoice/form/lines/edited_row.h"
 
@@ -37,6 +38,13 @@ public:
     bool MergeIntoEqualLine(const TGnlKalem& typed);
     void TakeOwnLookup(int digit);  // stock_choices.cpp
 
+    TSharedReads* SharedReads() const { return shared; }  // null: no ChangeLines is at work
+    // What "read" answers; within ChangeLines, what it answered to the same question before.
+    bool Once(const QString& question, const std::function<bool()>& read) const
+    {
+        return shared ? shared->Answer(question, read) : read();
+    }
+
     bool IsFeeding() const { return feeding; }
     int Refused() const { return refused; }  // the place of that line among the given ones; -1: none
 private:
@@ -45,4 +53,5 @@ private:
 
     bool feeding = false;
     int refused = -1;
+    TSharedReads* shared = nullptr;
 };

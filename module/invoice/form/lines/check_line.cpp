@@ -21,13 +21,18 @@ using namespace line_editor;
 void LineStore::Check()
 {
     CheckStock();
-    if (!document.IsYeni()
-        && !CheckUserRight(-1, 0, document.Onaylandimi() ? poChange : poRecord, {}, {}, header.Tarih, f.HataForm.get()))
+    const auto mayWrite = [&] {
+        return CheckUserRight(
+            -1, 0, document.Onaylandimi() ? poChange : poRecord, {}, {}, header.Tarih, f.HataForm.get());
+    };
+    if (!document.IsYeni() && !f.Feed->Once("right", mayWrite))
         Abort();
     CleanLinks();
     CheckQuantity();
     CheckOrderGiven();
-    if (f.STRATESCARI && GetCariKilit(*f.Query, line.STra_CARI_KOD, header.Tarih))
+    if (f.STRATESCARI && Known("locked", line.STra_CARI_KOD, [&] {
+            return GetCariKilit(*f.Query, line.STra_CARI_KOD, header.Tarih);
+        }))
         Refuse(Msg(2348, "The delivery customer is locked."), f.STRATESCARI);
     CheckPrice();
     CheckCurrency();
@@ -158,17 +163,23 @@ void LineStore::CheckCurrency() const
 
 // ---- Warehouses, rates, codes
 
+bool LineStore::DepotExists(int depot, int branch, bool marked) const
+{
+    return f.Feed->Once(QString("depot %1 %2 %3").arg(depot).arg(branch).arg(marked), [&] {
+        return document.FGnlKalemler.GetLocalDepo(*f.Query, int16_t(depot), int16_t(branch), true, false, marked);
+    });
+}
+
 void LineStore::CheckDepots() const
 {
-    TGnlKalemler& lines = document.FGnlKalemler;
     const int16_t branch = int16_t(NeededSession().Branch());
     // The warehouse of the line before was found already.
     const TGnlKalem* last = document.FGnlKalemler.SonKalem();
     const bool known = last && last != f.FAktifKalem && last->DEPO_KODU == line.DEPO_KODU
         && last->Gir_Depo_Kodu == line.Gir_Depo_Kodu;
     if (f.DepoKod && !known)
-        Require(lines.GetLocalDepo(*f.Query, line.DEPO_KODU,
-                    f.Farklisube && f.Farklisube->Checked() ? line.Stra_SubeKodu : branch, true, false, false),
+        Require(
+            DepotExists(line.DEPO_KODU, f.Farklisube && f.Farklisube->Checked() ? line.Stra_SubeKodu : branch, false),
             1703, f.DepoKod);
     if (!f.GDKod)
         return;
@@ -176,7 +187,7 @@ void LineStore::CheckDepots() const
         Require(line.Gir_Depo_Kodu != line.DEPO_KODU, 1704, f.GDKod);
     const int16_t target = header.FtIrSip == afDepo ? int16_t(header.GirisCikisKod.Giris) : branch;
     if (!known && IsTransfer(kind) && f.BranchUsesLocalDepots(f.Query, target))
-        Require(lines.GetLocalDepo(*f.Query, line.Gir_Depo_Kodu, target, true, false, kind == afDepo), 1706, f.GDKod);
+        Require(DepotExists(line.Gir_Depo_Kodu, target, kind == afDepo), 1706, f.GDKod);
 }
 
 void LineStore::CheckRates() const
@@ -200,7 +211,9 @@ void LineStore::CheckRates() const
 void LineStore::CheckCodes() const
 {
     if (f.DovTip && line.STra_DOVTIP > 0)
-        Require(GetDovizIsim(*f.Query, line.STra_DOVTIP), 1712, f.DovTip);
+        Require(Known("currency", QString::number(line.STra_DOVTIP),
+                    [&] { return GetDovizIsim(*f.Query, line.STra_DOVTIP); }),
+            1712, f.DovTip);
     const bool service = prm.c_yedek1 == 'E' && IsHizmetKodu(line.STra_KOD);
     const auto account = [&](int message) {
         QString code = line.MuhasebeKodu, name;
@@ -236,9 +249,12 @@ void LineStore::CheckCodes() const
             Refuse(Msg(1721, "There is no code %s.").replace("%s", line.Ekalan), f.AmbarEkAcik);
     }
     if (f.Proje)
-        Require(f.CheckProjectCode(f.Query, line.ProjeKodu), 1724, f.Proje);
+        Require(Known("project", line.ProjeKodu, [&] { return f.CheckProjectCode(f.Query, line.ProjeKodu); }), 1724,
+            f.Proje);
     if (f.stra_PlasKod)
-        Require(f.FindSalesperson(f.Query, line.Plasiyer_Kodu), 5258, f.stra_PlasKod);
+        Require(
+            Known("salesperson", line.Plasiyer_Kodu, [&] { return f.FindSalesperson(f.Query, line.Plasiyer_Kodu); }),
+            5258, f.stra_PlasKod);
 }
 
 // The codes of a line that another branch delivers must exist there.
@@ -287,7 +303,9 @@ void LineStore::CheckServiceReference() const
         return;
     const bool service = IsHizmetKodu(line.STra_KOD);
     const auto known = [&] {
-        return !line.ReferansKodu.isEmpty() && f.CheckAccountingRefCode(f.Query, line.ReferansKodu);
+        return !line.ReferansKodu.isEmpty() && Known("reference", line.ReferansKodu, [&] {
+            return f.CheckAccountingRefCode(f.Query, line.ReferansKodu);
+        });
     };
     const bool serviceWithoutAccount = prm.c_yedek1 == 'E' && service && line.MuhasebeKodu.isEmpty()
         && !IsOrder(header.FtIrSip);
@@ -299,6 +317,12 @@ void LineStore::CheckServiceReference() const
 }
 
 // ---- Stock balance
+
+bool LineStore::WatchesBalance(int depot, int branch) const
+{
+    return f.Feed->Once(
+        QString("watched %1 %2").arg(depot).arg(branch), [&] { return GetDepoEksiBakiye(depot, *f.Query2, branch); });
+}
 
 void LineStore::NegativeBalance(double left, int branch, bool stops) const
 {
@@ -326,6 +350,8 @@ void LineStore::CheckBalance() const
             if (GoesOut(kind) && other->IncKeyNo <= 0 && other->STra_KOD == of.STra_KOD && other->Yapkod == of.Yapkod
                 && other->DEPO_KODU == depot)
                 waiting += lines.GCMFMik(*other);
+        if (TSharedReads* shared = f.Feed->SharedReads())
+            return shared->Balance(of, inBranch, depot, reserved) - waiting;
         return document.KalemBakiye(f.LinesAreStored(), *f.Query2, of.STra_KOD, inBranch, depot, of.Yapkod, reserved,
                    prm.TarihselBakiye == 'E')
             - waiting;
@@ -337,7 +363,7 @@ void LineStore::CheckBalance() const
         && (prm.EKSIDE_CIKMA == 'E' || f.ParamFlagSet() || (f.FlagBarkod && prm.BarkodluIslem == 'E'))) {
         const bool orderOrOffer = OneOf(kind, {afSSip, afSatTalep, afSatTeklif});
         if ((!orderOrOffer || ReadSettingBool("FATURA", "EKSIBAKIYEKONTROL")) && !f.CheckWarehouseBalance()
-            && GetDepoEksiBakiye(line.DEPO_KODU, *f.Query2, branch))
+            && WatchesBalance(line.DEPO_KODU, branch))
             NegativeBalance(rounded((long double)balance(line, line.DEPO_KODU, branch) - line.STra_GCMIK
                                 - line.STra_MALFISK + (sameItem ? lines.GCMFMik(old) : 0)),
                 branch, !orderOrOffer);
@@ -350,12 +376,11 @@ void LineStore::CheckBalance() const
         const int depot = transfer ? old.Gir_Depo_Kodu : old.DEPO_KODU,
                   now = transfer ? line.Gir_Depo_Kodu : line.DEPO_KODU, where = transfer ? -1 : branch;
         const double stays = depot == now && SameStock() ? line.STra_GCMIK : 0;
-        if (stays < old.STra_GCMIK && GetDepoEksiBakiye(depot, *f.Query2, where))
+        if (stays < old.STra_GCMIK && WatchesBalance(depot, where))
             NegativeBalance(rounded((long double)balance(old, depot, where) - old.STra_GCMIK + stays), where, true);
     }
     if (!line.STra_SIPNUM.isEmpty() && prm.SIPTE_STOK_KONT == 'E' && OneOf(kind, {afSFat, afSIrs, afDepo})
-        && !(line.STra_SIP_TURU == 'S' && prm.STOK_AYIR == 'E')
-        && GetDepoEksiBakiye(line.DEPO_KODU, *f.Query2, line.Stra_SubeKodu)) {
+        && !(line.STra_SIP_TURU == 'S' && prm.STOK_AYIR == 'E') && WatchesBalance(line.DEPO_KODU, line.Stra_SubeKodu)) {
         const double there = balance(line, line.DEPO_KODU, header.Sube) + (SameStock() ? lines.GCMFMik(old) : 0);
         if (line.STra_GCMIK > there)
             Refuse(Msg(1734, "Quantity in the warehouse:") + ' ' + FormatAmount(there) + "\r\n"

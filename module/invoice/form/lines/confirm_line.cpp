@@ -52,10 +52,16 @@ struct Confirmation {
             return;
         const TUstBilgiler& u = document.Ust;
         if (f.AltFat == afSFat) {
-            if (IsEfaturaRecord(u.FatIrs_No, u.Cari.Kod, f.AltFat, false, u.Cari_Kod2)
-                && !EfatDurumKontrol(*f.GnlFat, false, 0))
+            const auto sent = [&] {
+                return IsEfaturaRecord(u.FatIrs_No, u.Cari.Kod, f.AltFat, false, u.Cari_Kod2)
+                    && !EfatDurumKontrol(*f.GnlFat, false, 0);
+            };
+            const auto archived = [&] {
+                return IsEArsivRecord(u.FatIrs_No, f.AltFat, false) && !EfatDurumKontrol(*f.GnlFat, false, 1);
+            };
+            if (f.Feed->Once("sent", sent))
                 Refuse(Msg(5400, "A sent e-invoice cannot be changed."));
-            if (IsEArsivRecord(u.FatIrs_No, f.AltFat, false) && !EfatDurumKontrol(*f.GnlFat, false, 1))
+            if (f.Feed->Once("archived", archived))
                 Refuse(Msg(5401, "A sent e-archive invoice cannot be"));
         }
         if (document.IsFatura() && document.Flagler.contains(fgKurFarkiFat))
@@ -226,6 +232,8 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
     if (Grid)
         Grid->LineStored();
     Iskontogetir = false;
+    if (Feed->SharedReads())  // the next of many lines follows, and the warnings of all are told together
+        return;
     if (!isNew)
         Yapilar->CarryToOtherVariants(index);
     else if (!several)

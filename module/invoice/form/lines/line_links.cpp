@@ -213,6 +213,9 @@ void LineStore::ReleaseWorkOrder() const
 
 void LineStore::CheckDelivered() const
 {
+    const TGnlKalem& old = f.FEskiKalem;
+    if (f.Feed->SharedReads() && GoodsOf(line) >= GoodsOf(old) && line.STra_MALFISK >= old.STra_MALFISK)
+        return;  // of many lines only those are asked about that shrink
     const double quantity = line.KoliStok ? line.STra_GCMIK2 : line.STra_GCMIK;
     Require(f.CheckProcessedQuantity(f.LinesAreStored(), false, line.IncKeyNo, quantity), 1737, f.Miktar);
     if (line.STra_MALFISK > 0)

@@ -2,6 +2,7 @@
 // files of the line engine. A step that refuses the line says why in the error list and ends with EAbort; nothing of
 // the line is kept then.
 #pragma once
+#include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/lines/line_editor.h"
 
 struct ERefusedLine : EAbort {  // the error list says why
@@ -58,6 +59,12 @@ private:
         if (!ok)
             Refuse(line_editor::Message(message), field);
     }
+    bool Known(const char* what, const QString& code, const std::function<bool()>& read) const
+    {
+        return f.Feed->Once(what + (' ' + code), read);
+    }
+    bool DepotExists(int depot, int branch, bool marked) const;
+    bool WatchesBalance(int depot, int branch) const;
     double Quantity() const { return line.STra_GCMIK + line.Stra_Exportmik; }
     bool SameStock() const { return !isNew && f.FEskiKalem.STra_KOD == line.STra_KOD; }
 

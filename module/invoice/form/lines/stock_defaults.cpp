@@ -10,6 +10,7 @@
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/sources/line_sources.h"
 using namespace line_editor;
@@ -375,8 +376,11 @@ void TGnlFatFrm::PrepareLineFields(TGnlKalem* line, bool found)
     defaults.Codes();
     defaults.Depots();
     defaults.Units();
-    defaults.Price();
-    defaults.Names();
+    const bool seen = !Feed->SharedReads();  // else one of many lines, which brings its own price
+    if (seen) {
+        defaults.Price();
+        defaults.Names();
+    }
     defaults.Quantities();
     defaults.SpecialFields();
     defaults.Vat();
@@ -384,7 +388,8 @@ void TGnlFatFrm::PrepareLineFields(TGnlKalem* line, bool found)
     defaults.Boxes();
     defaults.Dates();
     defaults.Currency();
-    defaults.Balance();
+    if (seen)
+        defaults.Balance();
 }
 
 void ProposeProjectAndReference(TGnlFatFrm& f, const TGnlKalem& line, const QString& variant)

@@ -10,6 +10,7 @@
 #include "module/invoice/dialogs/views/group_conditions_form.h"
 #include "module/invoice/dialogs/views/history_frame.h"
 #include "module/invoice/dialogs/views/line_preview.h"
+#include "module/invoice/document/conversion/resale.h"
 #include "module/invoice/document/links/revisions.h"
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/extras/item_views.h"
@@ -259,6 +260,124 @@ static void ManyLines(TTypingUser& user)
         != "STK-003,STK-001,STK-002");
 }
 
+// Of a saved document. 0: it was refused.
+static size_t StatementsOfBulkUpdate(TTypingUser& user, TAltFat kind, int lines, const char* member, const char* value)
+{
+    static int documents = 0;
+    const QByteArray number = 'B' + QByteArray::number(++documents);
+    TSampleDocument document(kind);
+    document.Head(qPrintable(Padded(number)), kind == afAFat ? "320001" : "120001");
+    TUstBilgiler& header = document.fat.Ust;
+    header.FiyatTarihi = header.DovBazTar = header.Siparis_Test = header.Tarih;
+    for (int i = 0; i < lines; i++)
+        document.Line(qPrintable(QString("STK-00%1").arg(i % 3 + 1)), 2, 10);
+    CHECK(document.Save() || document.Tell());
+    TGnlFatFrm& form = Show(user, kind, number, qPrintable(QString(document.fat.Ust.Cari.Kod)));
+    form.SayfaKontrol->SelectPage(form.KalemTS);
+    ProcessMessages();
+    const db::ServerCalls heard;
+    Command<TfrmTopluKalemGuncelleme>(user, "TopluKalemGuncelle", [&](TfrmTopluKalemGuncelleme& dialog) {
+        dialog.btnSelectAll->Click();
+        dialog.Update.Apply(member, TBulkMethod::Set, value);
+        dialog.tbKaydet->Click();
+    });
+    return form.FDegistirildi ? heard.texts.size() : 0;
+}
+
+static void BulkStatements(TTypingUser& user)
+{
+    Save(afAFat, "P9", "320001", 500);
+    Run("update tblstokph set top_giris_mik=top_cikis_mik+1000");
+    Run("insert into tblstokph (sube_kodu,depo_kodu,stok_kodu,top_giris_mik,top_cikis_mik) select 0,2,stok_kodu,1000,0 "
+        "from stsabit where stok_kodu like 'STK-00%' on conflict do nothing");
+    Parameter("eksi_bakiye_gosterim='E',ekside_cikma='E'");
+    const std::tuple<TAltFat, const char*, const char*> cases[] = {{afSFat, "FFiyat", "11"}, {afSFat, "FMiktar", "3"},
+        {afSIrs, "FDepoKodu", "2"}, {afSSip, "FFiyat", "11"}, {afAFat, "FMiktar", "1"}};
+    for (const auto& [kind, member, value] : cases) {
+        const size_t few = StatementsOfBulkUpdate(user, kind, 2, member, value),
+                     many = StatementsOfBulkUpdate(user, kind, 12, member, value);
+        if (!many || many > few)
+            std::printf("kind %d, %s: %zu statements, %zu for two lines\n", kind, member, many, few), failures++;
+    }
+    CHECK(StatementsOfBulkUpdate(user, afSFat, 2, "FMiktar", "5000") == 0);  // more than there is
+    Parameter("eksi_bakiye_gosterim='H',ekside_cikma='H'");
+}
+
+// Prices in foreign currency come at the day's rate; a return is sold on at purchase prices.
+static void ResalePrices()
+{
+    Run("update tblstokfiat set fiyat1=10,fiyatdoviztipi=1 where stokkodu='STK-002' and a_s='S'");
+    Run("update doviz set dov_alis=40,dov_satis=40,eff_alis=40,eff_satis=40");
+    Run("insert into tblstokfiat (stokkodu,a_s,bastar,sube_kodu,fiyat1,fiyatdoviztipi,olcubr) select stok_kodu,'A',"
+        "'2021-01-01',-1,61,0,1 from stsabit where stok_kodu in ('STK-001','STK-002')");
+    for (const auto& [number, expected] :
+        {std::pair{"R1", "STK-001 100 0 0,STK-002 400 1 10"}, {"R2", "STK-001 61 0 0,STK-002 61 0 0"}}) {
+        TSampleDocument purchase(afAFat);
+        CHECK(purchase.Load("0000000000000P1"));
+        TDocumentCopy copy{.number = Padded(number), .customer = "120001"};
+        CHECK(SatisBelgesiOlustur(purchase.fat, afSFat, copy) || purchase.Tell());
+        ExpectLines(number, "trim_scale(sthar_bf),sthar_dovtip,trim_scale(sthar_dovfiat)", expected);
+        Run("update tblfatuirs set tipi=4 where fatirs_no like '%P1'");
+    }
+}
+
+// What stands against another number or customer. The dialog stays, and the user is in the field that is meant.
+static void KeyRefusals(TTypingUser& user)
+{
+    Save(afSFat, "K1");
+    const struct {
+        const char* state;
+        TGnlFatIslem operation;
+        const char *number, *customer;
+        int message;
+    } cases[] = {{"select 1", fiNoDegis, "K1", "120001", 4046}, {"select 1", fiKopyala, "K2", "nobody", 3179},
+        {"insert into tblearsiv (sube_kodu,ftirsip,fatirs_no) values (0,'1','0000000000000K2')", fiKopyala, "K2",
+            "120001", 4026},
+        {"update tblearsiv set fatirs_no='0000000000000K1'", fiKodDegis, "K1", "120002", 4063},
+        {"insert into tblefatura (sube_kodu,ftirsip,fatirs_no,cari_kodu) values (0,'1','0000000000000K1','120001')",
+            fiKodDegis, "K1", "120002", 5319},
+        {"with a as (delete from tblearsiv), b as (delete from tblefatura) update tblcasabit set dovizlimi='E',"
+         "doviz_tipi=1 where cari_kod='120002'",
+            fiKodDegis, "K1", "120002", 1866}};
+    Parameter("doviz_takip='E'");
+    for (const auto& each : cases) {
+        Run(each.state);
+        TGnlFatFrm& form = Show(user, afSFat, "K1");
+        form.GnlFat->KalemleriGetir(false);
+        With<TGnlFatExt>(
+            user,
+            [&](TGnlFatExt& dialog) {
+                dialog.Numara->SetText(each.number);
+                dialog.CariKod->SetText(each.customer);
+                dialog.TamamBtn->Click();
+                CHECK(dialog.ModalResult == mrNone);
+            },
+            [&] { TForm::New<TGnlFatExt>(&form, *form.GnlFat, each.operation)->ShowModal(); });
+        if (!user.told.join(' ').contains(GetModuleMessageText(each.message, 1)))
+            std::printf("%d was not told: %s\n", each.message, qPrintable(user.told.join(' '))), failures++;
+    }
+}
+
+// Two groups meet on a line, and give 10 % and 5 % in the same place.
+static void GroupPolicies()
+{
+    TSampleDocument document;
+    document.First();
+    TGnlKalem& line = *document.fat.FGnlKalemler.GetKalem(1);
+    TGroupConditions groups(2);
+    for (TGrupKosulInfo& group : groups) {
+        group.KosDet.DetayRangeIskonto.Varmi = true;
+        group.KosDet.DetayRangeIskonto.HangiIsk = 2;
+        group.Discounted = {&line};
+        group.IskOran = &group == &groups[0] ? 10 : 5;
+    }
+    for (const auto& [policy, expected] : {std::pair{'B', 10}, {'K', 5}, {'T', 15}, {'T', 15}, {'S', 5}}) {
+        document.fat.Prm.GRPKOSISKPOLITIKA = policy;
+        WriteGroupDiscounts(document.fat, groups);
+        CHECK(line.STra_SatIsk2 == expected);
+    }
+}
+
 static void Dragging()
 {
     TKalemListesi lines;
@@ -357,6 +476,21 @@ static void Groups(TTypingUser& user)
     Expect("saved", "select trim_scale(geneltoplam)||coalesce(update_kodu,'') from fatuirs where fatirs_no like '%G1'",
         "3492");
     Expect("relations", "select string_agg(tip||update_kodu,',') from fatkalemiliski where tip<>'K'", "MX,MX");
+
+    // Saved, and corrected to 36 pieces and 6,750 lira: a third piece and 6 %.
+    Show(user, afSFat, "G1");
+    user.Enter("Kod");
+    user.Form()->StartNewLine();
+    user.Line("STK-002", "15", "250");
+    Command<TfrmKosGrp>(user, "GrupKoullarnaltr1", [](TfrmKosGrp& dialog) {
+        dialog.Key(VK_SPACE);
+        dialog.tbTumKaydet->Click();
+        dialog.btnTamam->Click();
+    });
+    ExpectLines("G1", values, earned);
+    user.Totals();
+    user.Confirm();
+    ExpectLines("G1", values, "STK-001 15 0 6,STK-002 6 0 6,STK-003 2 2 0,STK-002 15 0 6,STK-003 1 1 0");
     Parameter("c_yedek16='H'");
 }
 
@@ -384,7 +518,7 @@ static void Preview(TTypingUser& user)
     QStringList listed;
     for (int row = 1; row < history->FaturaListesi->RowCount(); row++)
         listed += history->FaturaListesi->Cells(2, row).right(2);
-    CHECK(listed.join(',') == "G1,F1");
+    CHECK(listed.join(',') == "G1,G1,F1");
     form.CloseForm();
 }
 
@@ -412,12 +546,14 @@ int main()
     const SessionScope scope(session.get());
     TTypingUser user{*session};
     const TPreparedAnswers answers(user.Answers());
-    for (const auto road : {Revisions, Resale, Waybills, ManyLines, Groups, Preview}) {
+    for (const auto road : {Revisions, Resale, Waybills, ManyLines, Groups, Preview, BulkStatements, KeyRefusals}) {
         const int before = failures;
         road(user);
         if (failures > before)
             std::printf("the user was told: %s\n", qPrintable(user.told.join(" | ")));
     }
+    ResalePrices();
+    GroupPolicies();
     Dragging();
     BulkRules();
     Sets();
