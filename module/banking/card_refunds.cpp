@@ -50,16 +50,15 @@ void TKKIadeObject::PayStatements(const TIadeKalemBilgi& item, const TTahsilatLi
 }
 
 // All returns together bring a card no more than it paid. Those of one supplier wait for each other at his account.
-static void CheckCardsOf(const TIadeKalemBilgi& item, const TKrediObjInputRec& document)
+static void CheckCardsOf(const TIadeKalemBilgi& item)
 {
     if (std::ranges::count(item.Satirlar, ttKrediKarti, &TTahsilatList::TahTipi) == 0)
         return;
     const CachedRows over(Database().run(
         "select krtkodu from odeme o where entegrefkey=$1 group by krtkodu having sum(tutar)<(select sum(r.iadetutari)"
         " from firmakkiade r join fatiadeesleme e on e.inckeyno=r.iadeeslemeinckey"
-        " where r.iadebelgeno=$2 and r.iadeturu=o.krtkodu and e.cari_kodu=$3 and e.fattip=$4) and krtkodu<>'NAKİT'",
-        {TextCell(item.Entegrefkey), TextCell(item.IadeFaturaNo), TextCell(document.CKod),
-            document.KaynakMdl == kmKasa ? "3" : "1"}));
+        " where e.entegrefkey=$1 and r.iadeturu=o.krtkodu) and krtkodu<>'NAKİT'",
+        {TextCell(item.Entegrefkey)}));
     if (over.Found())
         RaiseWarning(Msg(23004, "Card %1 would get back more than it paid for %2.")
                          .arg(over.Text("KRTKODU"), item.IadeFaturaNo));
@@ -71,10 +70,10 @@ void TKKIadeObject::IadeHesaplaraIsle()
     const db::Cell branch = WholeCell(NeededSession().Branch());
     for (const TIadeKalemBilgi& item : IadeList) {
         const int match = NewKey("insert into tblfatiadeesleme "
-                                 "(sube_kodu,fatno,fatsirano,fattip,cari_kodu,iadefatno,iadefatsirano,d_yedek1) values "
-                                 "($1,$2,$3,$4,$5,$6,$7,current_date)",
+                                 "(sube_kodu,fatno,fatsirano,fattip,cari_kodu,iadefatno,iadefatsirano,entegrefkey,"
+                                 "d_yedek1) values ($1,$2,$3,$4,$5,$6,$7,$8,current_date)",
             {branch, TextCell(FInputRec.BelgeNo), WholeCell(item.Sira), FInputRec.KaynakMdl == kmKasa ? "3" : "1",
-                TextCell(FInputRec.CKod), TextCell(item.IadeFaturaNo), WholeCell(item.IadeFaturaSira)});
+                TextCell(FInputRec.CKod), TextCell(item.IadeFaturaNo), WholeCell(item.IadeFaturaSira), TextCell(item.Entegrefkey)});
         TKKObject rows;  // under the return's own key: the purchase keeps its rows untouched
         rows.FInputRec = FInputRec;
         rows.FInputRec.IadeMi = true;
@@ -91,7 +90,7 @@ void TKKIadeObject::IadeHesaplaraIsle()
             if (line.TahTipi == ttKrediKarti)
                 PayStatements(item, line, refund);
         }
-        CheckCardsOf(item, FInputRec);
+        CheckCardsOf(item);
         rows.KKHesaplaraIsle(true, true, true);
     }
 }

@@ -138,6 +138,22 @@ static void WizardAgainstOrder(TDialogUser& user)
         "cancelled", before, [](const std::string& table) { return table.find("silinen") != std::string::npos; });
 }
 
+// Ten lamps, 20 % VAT: ordered at 60 and billed at 65, each with or without VAT in it.
+static void OrderIncludesVatDifferently()
+{
+    const struct {
+        bool order, invoice;
+        double difference;
+    } cases[] = {{true, false, 150}, {false, true, 0}, {true, true, 50}, {false, false, 50}};
+    for (const auto& c : cases) {
+        Run(Sql("update tblsipamas set kdv_dahilmi=%1 where ftirsip='7'", c.order ? "E" : "H"));
+        TSampleDocument source(afAFat);
+        Load(source, "1");
+        source.fat.Ust.KDV_Dahilmi = c.invoice;
+        CHECK(TDifferences(source.fat, {InOrder}).Rows[1].difference == c.difference);
+    }
+}
+
 static void EveryKindAgainstPriceList()
 {
     Run("insert into tblstokfiat (stokkodu,a_s,bastar,sube_kodu,fiyat1,fiyatdoviztipi,olcubr) values"
@@ -466,6 +482,7 @@ int main()
         TDialogUser user{{*session}};
         const TPreparedAnswers answers(user.Answers());
         WizardAgainstOrder(user);
+        OrderIncludesVatDifferently();
         EveryKindAgainstPriceList();
         VatIsBilledOnce();
         ListPriceInForeignCurrency();

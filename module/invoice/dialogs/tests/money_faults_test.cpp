@@ -34,15 +34,15 @@ struct TUser {
     const ProgramScope invoices{1, 1};
 };
 
-static bool Load(TSampleDocument& d, const char* number)
+static bool Load(TSampleDocument& d, const char* number, const char* account = "320001")
 {
-    return d.fat.BulVeGetir(d.fat.FAltFat, number, "320001", true, false, false) && d.fat.KalemleriGetir(false);
+    return d.fat.BulVeGetir(d.fat.FAltFat, number, account, true, false, false) && d.fat.KalemleriGetir(false);
 }
 
-static void Cancel(const char* number)
+static void Cancel(const char* number, const char* account = "320001")
 {
     TSampleDocument d;
-    CHECK((Load(d, number) && d.fat.Iptal(nullptr, true, false, true, fiDefault)) || d.Tell());
+    CHECK((Load(d, number, account) && d.fat.Iptal(nullptr, true, false, true, fiDefault)) || d.Tell());
 }
 
 static void Buy()  // 300 of it by card
@@ -237,6 +237,34 @@ static void LinksFollowTheirDocuments()
     Expect("cancelled", kState, kBought);
 }
 
+static void Reassign(TAltFat kind, const char* number, const char* from, const char* to)
+{
+    TSampleDocument d(kind);
+    TKeyChange change{.customer = QString(to)};
+    CHECK((Load(d, number, from) && ChangeDocumentKey(d.fat, change)) || d.Tell());
+}
+
+static void LinksFollowTheirAccounts()
+{
+    const char* const difference = "F00000000000001";
+    CHECK(TBilling(difference).Save() && TReturning().Save());
+    Reassign(afAFat, kPurchase, "320001", "120002");
+    TSampleDocument corrected;
+    CHECK(Load(corrected, kReturn));
+    const TReturnMatching matching(corrected.fat);
+    CHECK(matching.CardsOf(matching.Rows[1]).at(0).paid == 100);
+    CHECK(corrected.Save() || corrected.Tell());
+    Expect("the purchase is another's", kState, "3 1 1 1 2 780 200 24");
+
+    Reassign(afSFat, difference, "320001", "120001");
+    Reassign(afSFat, kReturn, "320001", "120001");
+    Expect("so are the others", kState, "3 1 1 1 2 780 200 0");
+    Cancel(kReturn, "120001");
+    Cancel(difference, "120001");
+    Expect("cancelled", kState, kBought);
+    Reassign(afAFat, kPurchase, "120002", "320001");
+}
+
 static void WithPurchase(const std::function<void(const db::Login&)>& test)
 {
     const db::TestDatabase database;
@@ -262,6 +290,7 @@ int main()
         FailingServer<TReturning>(kRefunded);
         TwoUsers<TBilling>(login, kBilled);
         TwoUsers<TReturning>(login, kRefunded);
+        LinksFollowTheirAccounts();
         LinksFollowTheirDocuments();
     });
     return failures;

@@ -219,8 +219,8 @@ bool IadeEslemeKontrol(TGnlFat& Fat, const PARAM& Prm, bool& Bagli)
     if (Fat.FAltFat == afAFat && ((type == ftKapali && Prm.HIZLIODEME == 'E') || several)) {
         Bagli = Database()
                     .run("select 1 from fatiadeesleme where fatno=$1 and cari_kodu=$2 and fattip='1' union all select "
-                         "1 from fatiadeesleme where iadefatno=$1 and cari_kodu=$2 and fattip='1'",
-                        {number, u.Cari.Kod.toStdString()})
+                         "1 from fatiadeesleme where entegrefkey=$3",
+                        {number, u.Cari.Kod.toStdString(), key})
                     ->rows();
         return Bagli
             || Database()

@@ -102,26 +102,30 @@ void KeyMove::Header()
                 + " where fattip='1' and fatno=" + Quoted(from.FatIrs_No) + " and cari_kodu=" + Quoted(from.Cari.Kod)
                 + ownBranch);
     if (kind == afAFat) {  // returns that give this purchase back
-        const QString matches = Sql("and fattip='1' and cari_kodu=%1", from.Cari.Kod) + ownBranch;
+        const SqlPiece matches{Sql("entegrefkey=%1", PostingKey(from)) + ownBranch};
         Renumber("TBLFIRMAKKIADE", "iadebelgeno",
-            Sql("and iadeeslemeinckey in (select inckeyno from tblfatiadeesleme where iadefatno=%1 %2)", from.FatIrs_No,
-                SqlPiece{matches}));
-        Renumber("TBLFATIADEESLEME", "iadefatno", matches);
+            Sql("and iadeeslemeinckey in (select inckeyno from tblfatiadeesleme where %1)", matches));
+        Add("TBLFATIADEESLEME",
+            Sql("update # set iadefatno=%1, entegrefkey=%2 where %3", to.FatIrs_No, PostingKey(to), matches));
     }
 }
 
-// A link keeps the customer of the invoice whose difference was billed.
+// Each end of a price difference has its own customer.
 void KeyMove::PriceDifferencesAndPackaging()
 {
-    const auto move = [&](const char* table, const char* number, const QString& condition) {
+    const auto move = [&](const char* table, const char* number, const QString& condition, const char* more = "") {
         Add(table,
-            Sql("update # set %1=%2, cari_kodu=%3 where %1=%4 and cari_kodu=%5 and %6", SqlPiece{number}, to.FatIrs_No,
-                to.Cari.Kod, from.FatIrs_No, from.Cari.Kod, SqlPiece{condition}));
+            Sql("update # set %1=%2, cari_kodu=%3 %7 where %1=%4 and cari_kodu=%5 and %6", SqlPiece{number},
+                to.FatIrs_No, to.Cari.Kod, from.FatIrs_No, from.Cari.Kod, SqlPiece{condition}, SqlPiece{more}));
     };
-    Renumber("TBLFIYFARKMAS", "farkfatno",
-        Sql("and farkftirsip=%1 and cari_kodu=%2", AltFatKod[kind], from.Cari.Kod) + ownBranch);
+    Add("TBLFIYFARKMAS",
+        Sql("update # set farkfatno=%1, farkcari_kodu=%2 where farkfatno=%3 and farkftirsip=%4"
+            " and coalesce(farkcari_kodu,cari_kodu)=%5",
+            to.FatIrs_No, to.Cari.Kod, from.FatIrs_No, AltFatKod[kind], from.Cari.Kod)
+            + ownBranch);
     if (kind == afAFat)
-        move("TBLFIYFARKMAS", "fatirs_no", "ftirsip='2'" + ownBranch);
+        move("TBLFIYFARKMAS", "fatirs_no", "ftirsip='2'" + ownBranch,
+            ", farkcari_kodu=coalesce(farkcari_kodu,cari_kodu)");
     if (IsInvoice(kind))
         move("TBLGEKAPBELGELER", "belgeno", kind == afSFat ? "tip=2" : "tip in (0,1)");
 }

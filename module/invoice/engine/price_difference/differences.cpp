@@ -15,12 +15,23 @@ constexpr double kSmallestDifference = 0.01;
 
 using TOrderLines = std::map<std::pair<QString, int>, TOrderLineRec>;  // by order and its line
 
+// A gross price of an order as the invoice would write it: only one of the two may include VAT.
+double PriceInTermsOf(const TGnlFat& invoice, double price, bool includesVat, double vatRate)
+{
+    if (includesVat == bool(invoice.Ust.KDV_Dahilmi))
+        return price;
+    const long double withVat = 1 + vatRate / 100.0L;
+    return RoundToDecimals(includesVat ? price / withVat : price * withVat, invoice.NDSVal[ndstFiyat]);
+}
+
 TOrderLines ReadOrderLines(const TGnlFat& invoice)
 {
     QStringList orders;
     invoice.FGnlKalemler.NumaraListesi(orders, false, nullptr);
     const CachedRows rows(Database().run(
-        Sql("select * from tblsipatra where fisno in %1 and sthar_aciklama=%2"
+        Sql("select t.*, (select max(m.kdv_dahilmi) from tblsipamas m where (m.ftirsip,m.fatirs_no,m.cari_kodu)"
+            "=('7',t.fisno,t.sthar_aciklama) and m.sube_kodu in (t.sube_kodu,-1)) kdv_dahil"
+            " from tblsipatra t where fisno in %1 and sthar_aciklama=%2"
             " and sthar_ftirsip='7' and sthar_gckod='G' order by sube_kodu<>%3, inckeyno",
             orders, invoice.Ust.Cari.Kod, invoice.Ust.Sube)
             .toStdString()));
@@ -29,7 +40,7 @@ TOrderLines ReadOrderLines(const TGnlFat& invoice)
         TOrderLineRec order{.StokKodu = rows.Text("STOK_KODU", i),
             .Miktar = rows.Float("STHAR_GCMIK", i) - rows.Float("STHAR_MALFISK", i),
             .MalFazlasi = rows.Float("STHAR_MALFISK", i),
-            .BFiyat = rows.Float("STHAR_BF", i),
+            .BFiyat = PriceInTermsOf(invoice, rows.Float("STHAR_BF", i), rows.IsOn("KDV_DAHIL", i), rows.Float("STHAR_KDV", i)),
             .NFiyat = rows.Float("STHAR_NF", i),
             .Tarih = rows.Date("STHAR_TARIH", i),
             .IncKeyNo = rows.Integer("INCKEYNO", i)};

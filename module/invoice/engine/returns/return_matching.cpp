@@ -38,6 +38,7 @@ TReturnMatching::TReturnMatching(const TGnlFat& returned) : document(returned)
             match != stored.Iadeler.end()) {
             row.source = match->IadeFaturaNo;
             row.sourceDate = {};
+            row.storedKey = match->Entegrefkey;
             row.refunds = match->Satirlar;
         }
         Rows.push_back(std::move(row));
@@ -106,8 +107,10 @@ std::vector<TPurchaseLine> TReturnMatching::Purchases(const TReturnRow& row, con
 
 void TReturnMatching::SetSource(TReturnRow& row, const QString& number, const QDateTime& date)
 {
-    if (number != row.source)
+    if (number != row.source) {
         row.refunds.clear();
+        row.storedKey.clear();
+    }
     row.source = number;
     row.sourceDate = date;
 }
@@ -120,7 +123,7 @@ bool TReturnMatching::RefundsEntered() const
 
 QString TReturnMatching::PurchaseKey(const TReturnRow& row) const
 {
-    return ("012" + row.source + document.Ust.Cari.Kod).left(50);
+    return row.storedKey.isEmpty() ? ("012" + row.source + document.Ust.Cari.Kod).left(50) : row.storedKey;
 }
 
 TKartListe TReturnMatching::GetOdemeIadeList() const
@@ -143,8 +146,8 @@ std::vector<TPaidCard> TReturnMatching::CardsOf(const TReturnRow& row) const
     std::vector<TPaidCard> cards = CardsThatPaid(PurchaseKey(row));
     const CachedRows others(Database().run(
         "select r.iadeturu, r.iadetutari from firmakkiade r join fatiadeesleme e on e.inckeyno=r.iadeeslemeinckey"
-        " where r.iadebelgeno=$1 and e.cari_kodu=$2 and e.fattip='1' and e.fatno<>$3",
-        {TextCell(row.source), TextCell(document.Ust.Cari.Kod), TextCell(document.Ust.FatIrs_No)}));
+        " where e.entegrefkey=$1 and (e.fattip,e.cari_kodu,e.fatno)<>('1',$2,$3)",
+        {TextCell(PurchaseKey(row)), TextCell(document.Ust.Cari.Kod), TextCell(document.Ust.FatIrs_No)}));
     const auto takeOff = [&](const QString& code, double amount) {
         if (const auto card = std::ranges::find(cards, code, &TPaidCard::code); card != cards.end())
             card->paid -= amount;

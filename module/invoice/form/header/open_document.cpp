@@ -444,7 +444,8 @@ void TGnlFatFrm::ShowStoredHeader()
     for (TCheckBox* box : {chbYatirimTesvik.get(), Faturalasmayacak.get()})
         ApplyControlRight(box, header.Tipi != ftIhracat, &NFDList);
     const bool wentOn = AltFat == afAIrs && Transit_irs && WentOnInTransit(*Query2, header);
-    if (wentOn)
+    // One that this program made stays open: its sales waybill is written anew with each save.
+    if (wentOn || (AltFat == afAIrs && GnlFat->Onaylandimi() && IsTicked(Transit_irs)))
         Report(Msg(1825, "The goods of this waybill have gone on with a sales waybill."));
     ApplyControlRight(Transit_irs, !wentOn, &NFDList);
     GuardOfficialNumber(*this);

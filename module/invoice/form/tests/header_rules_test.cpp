@@ -140,6 +140,9 @@ static void Transit(TClerk& user)
     Run("update tblfatuirs set aciklama='TRANSIT:00000003', cari_kod2='120001' where ftirsip='4'");
     CHECK(!user.Start(afAIrs, "8", "320001").Transit_irs->Enabled());
     EXPECT_TOLD(1825);
+    Run("update tblfatuirs set aciklama='TRN:T00000000000008' where ftirsip='4'");
+    CHECK(user.Start(afAIrs, "8", "320001").Transit_irs->Enabled());
+    EXPECT_TOLD(1825);
     Run("update tblfatuirs set aciklama=null, cari_kod2=null where ftirsip='4'");
     Run("update tblafatuprm set transit_irs='H'");
     Parameter("transit_irs='H'");

@@ -243,8 +243,8 @@ TKartListe TGnlFat::IadeKartListesiGetir() const
 {
     const CachedRows rows(NeededSession().Connection().run(
         "select e.inckeyno, e.fatsirano, e.iadefatno, e.iadefatsirano, r.iadeturu, r.iadetutari, r.puaniadesi,"
-        " h.inckeyno kalem, h.stok_kodu, (select max(taksitsay) from odeme"
-        " where entegrefkey='012'||e.iadefatno||e.cari_kodu and krtkodu=r.iadeturu) taksitsay"
+        " e.entegrefkey, h.inckeyno kalem, h.stok_kodu, (select max(taksitsay) from odeme"
+        " where entegrefkey=e.entegrefkey and krtkodu=r.iadeturu) taksitsay"
         " from fatiadeesleme e left join firmakkiade r on r.iadeeslemeinckey=e.inckeyno"
         " left join tblsthar h on (h.sube_kodu,h.sthar_ftirsip,h.fisno,h.sthar_aciklama,h.sira)"
         "=(e.sube_kodu,'1',e.fatno,e.cari_kodu,e.fatsirano)"
@@ -267,7 +267,7 @@ TKartListe TGnlFat::IadeKartListesiGetir() const
                 .Stok = rows.Text("STOK_KODU", i),
                 .IadeFaturaNo = rows.Text("IADEFATNO", i),
                 .IadeFaturaSira = rows.Integer("IADEFATSIRANO", i),
-                .Entegrefkey = ("012" + rows.Text("IADEFATNO", i) + Ust.Cari.Kod).left(50),
+                .Entegrefkey = rows.Text("ENTEGREFKEY", i),
                 .Kalem = lineOf(i)});
         }
         if (const QString way = rows.Text("IADETURU", i); !way.isEmpty()) {
