@@ -1,5 +1,6 @@
 // From the menu to the cursor: the entry form of a sales invoice, read from its parameters and painted.
 #include "bench/bench_database.h"
+#include "bench/every_feature.h"
 #include "module/core/session/login.h"
 #include "module/entry/main_data_module.h"
 #include "platform/desktop/desktop.h"
@@ -7,13 +8,12 @@
 #include <QApplication>
 #include <QWidget>
 
-int main(int argc, char** argv)
+static bool Open(bool everyFeature)  // true: too slow
 {
-    if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM"))
-        qputenv("QT_QPA_PLATFORM", "offscreen");
-    QApplication application(argc, argv);
-    InstallDesktop();
     const db::TestDatabase database;
+    std::puts(everyFeature ? "With every feature on" : "A plain invoice");
+    if (everyFeature)
+        SwitchEveryFeatureOn(database.login());
     const auto session = LogIn({.user = "DEMO", .password = "demo"}, database.login());
     const SessionScope inForce(session.get());
     auto& module = TFaturaMainForm::Of(*session);
@@ -41,4 +41,14 @@ int main(int argc, char** argv)
         times[times.size() / 2]);
     module.Free();
     return calls > 40 || first > 150;
+}
+
+int main(int argc, char** argv)
+{
+    if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM"))
+        qputenv("QT_QPA_PLATFORM", "offscreen");
+    QApplication application(argc, argv);
+    InstallDesktop();
+    const bool slow = Open(false);
+    return Open(true) || slow;
 }

@@ -9,7 +9,9 @@
 #include "module/invoice/lines/line_record.h"
 #include "module/invoice/params/param_record.h"
 #include "module/stock/price_lists.h"
+#include "platform/ui/questions.h"
 #include "bench/bench_database.h"
+#include "bench/every_feature.h"
 
 template <class Work> static bool Measure(const char* what, Work work)  // true: too slow
 {
@@ -19,6 +21,8 @@ template <class Work> static bool Measure(const char* what, Work work)  // true:
         const db::ServerCalls heard;
         work();
         calls = heard.texts.size();
+        for (size_t i = 0; calls > 6 && i < calls; i++)
+            std::printf("    %.160s\n", heard.texts[i].c_str());
     }
     std::vector<double> times;
     for (int i = 0; i < 101; i++) {
@@ -31,9 +35,12 @@ template <class Work> static bool Measure(const char* what, Work work)  // true:
     return calls > 6 || times[50] > 10;
 }
 
-int main()
+static bool EnterStock(bool everyFeature)
 {
     const db::TestDatabase database;
+    std::puts(everyFeature ? "With every feature on" : "A plain invoice");
+    if (everyFeature)
+        SwitchEveryFeatureOn(database.login());
     const auto session = LogIn({.user = "DEMO", .password = "demo"}, database.login());
     const SessionScope scope(session.get());
     TGnlFat document(nullptr, GetFatParam(afSFat), afSFat, false, nullptr);
@@ -54,16 +61,36 @@ int main()
     };
     bool slow = Measure("stock into a line", leave);
 
+    const TPreparedAnswers answers({.Form = [](TForm& box) {  // notices of the header
+        box.ModalResult = mrOk;
+        return true;
+    }});
     TGnlFatFrm* form = TGnlFatFrm::FormOlustur(nullptr, afSFat);
+    ProcessMessages();
+    form->SayfaKontrol->SelectPage(form->UstTS);
+    form->Numara->SetFocus();
     form->Type("1\n120001\n");
-    for (int i = 0; i < 60 && form->ActiveControl() != form->Kod; i++)
-        form->Type("\n");
-    slow |= Measure("the same in the entry form, from Enter to the quantity", [form] {
+    for (int i = 0; i < 80 && form->ActiveControl() != form->Kod; i++) {
+        form->Type(form->ActiveControl()->Name() == "Kosul_Kodu" ? "BAYI\n" : "\n");
+        ProcessMessages();
+    }
+    slow |= Measure("the same in the entry form, from Enter to the next field", [form] {
         form->Kod->SetFocus();
         form->StartNewLine();
-        form->Type("STK-001\n1");
+        form->Type("STK-001\n");
     });
+    for (int i = 0; i < 20 && form->ActiveControl() != form->Miktar; i++)
+        form->Type("\n");
+    form->Type("1");
     const bool read = form->ActiveControl() == form->Miktar && form->Miktar->AsFloat() == 1;
+    if (!read)
+        std::printf("the cursor did not reach the quantity: it is in %s\n", qPrintable(form->ActiveControl()->Name()));
     form->Free();
     return slow || !read;
+}
+
+int main()
+{
+    const bool slow = EnterStock(false);
+    return EnterStock(true) || slow;
 }

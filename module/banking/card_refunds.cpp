@@ -73,7 +73,8 @@ void TKKIadeObject::IadeHesaplaraIsle()
                                  "(sube_kodu,fatno,fatsirano,fattip,cari_kodu,iadefatno,iadefatsirano,entegrefkey,"
                                  "d_yedek1) values ($1,$2,$3,$4,$5,$6,$7,$8,current_date)",
             {branch, TextCell(FInputRec.BelgeNo), WholeCell(item.Sira), FInputRec.KaynakMdl == kmKasa ? "3" : "1",
-                TextCell(FInputRec.CKod), TextCell(item.IadeFaturaNo), WholeCell(item.IadeFaturaSira), TextCell(item.Entegrefkey)});
+                TextCell(FInputRec.CKod), TextCell(item.IadeFaturaNo), WholeCell(item.IadeFaturaSira),
+                TextCell(item.Entegrefkey)});
         TKKObject rows;  // under the return's own key: the purchase keeps its rows untouched
         rows.FInputRec = FInputRec;
         rows.FInputRec.IadeMi = true;

@@ -40,7 +40,8 @@ TOrderLines ReadOrderLines(const TGnlFat& invoice)
         TOrderLineRec order{.StokKodu = rows.Text("STOK_KODU", i),
             .Miktar = rows.Float("STHAR_GCMIK", i) - rows.Float("STHAR_MALFISK", i),
             .MalFazlasi = rows.Float("STHAR_MALFISK", i),
-            .BFiyat = PriceInTermsOf(invoice, rows.Float("STHAR_BF", i), rows.IsOn("KDV_DAHIL", i), rows.Float("STHAR_KDV", i)),
+            .BFiyat = PriceInTermsOf(
+                invoice, rows.Float("STHAR_BF", i), rows.IsOn("KDV_DAHIL", i), rows.Float("STHAR_KDV", i)),
             .NFiyat = rows.Float("STHAR_NF", i),
             .Tarih = rows.Date("STHAR_TARIH", i),
             .IncKeyNo = rows.Integer("INCKEYNO", i)};

@@ -7,7 +7,7 @@ enum TInvoiceType : uint8_t { InOrder, InPrice };  // against the order's lines,
 struct TOrderLineRec {  // the line of a supplier order that stands behind an invoice line
     QString StokKodu;
     double Miktar = 0, MalFazlasi = 0;  // without free goods, and these
-    double BFiyat = 0, NFiyat = 0;  // the gross one includes VAT where the invoice does
+    double BFiyat = 0, NFiyat = 0;      // the gross one includes VAT where the invoice does
     QDateTime Tarih;
     Numbered<double, 6> Iskonto;
     int IncKeyNo = 0;

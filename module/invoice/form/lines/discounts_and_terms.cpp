@@ -263,8 +263,14 @@ bool TGnlFatFrm::ApplyConditionTermsToLine(TGnlKalem* line, bool fromCurrency)
             Iskonto1Exit(Iskonto1);
         if (ConditionsApply() && row.IsNew())
             ApplyDueDayDiscount();
-        if (FarkliBirim)
-            FarkliBirim->SetItemIndex(Kosuldetay.OlcuBr - 1);
+        const int unit = Kosuldetay.OlcuBr;  // that of a barcode goes first
+        if (FarkliBirim && unit > 1 && unit <= 5 && !line->OBR[unit].isEmpty() && row.Integer("OLCUBR") <= 1
+            && LineCodeChanged(line->STra_KOD)) {
+            FarkliBirim->SetItemIndex(unit - 1);
+            FarkliBirimChange(FarkliBirim);
+            if (GnlPrm->miktar_bir_gelsin == 'E')  // one of that unit
+                row.Divide(QuantityColumn(), LineUnitFactor());
+        }
     }
     TakePriceOfCondition(*line);
     return true;

@@ -49,6 +49,31 @@ static void ShowSourceNumbers(TGnlFatFrm& form)
     form._KalemDetGrp->SetVisible(lists(form.SipNoList) || lists(form.IrsNoList) || lists(form.TalepNoList));
 }
 
+// So do the columns that most lines leave empty: price and amount stay in view.
+static void ShowUsedColumns(TGnlFatFrm& form)
+{
+    const int branch = form.GnlFat->Ust.Sube;
+    bool variants = false, branches = false, freeGoods = false, currencies = false;
+    for (const TGnlKalemPtr& line : form.GnlFat->FGnlKalemler.KlmList()) {
+        variants |= !line->Yapkod.isEmpty();
+        branches |= line->Stra_SubeKodu != branch;
+        freeGoods |= line->STra_MALFISK != 0;
+        currencies |= line->STra_DOVTIP != 0;
+    }
+    const QHash<QString, bool> used{{"dbyapkod", variants}, {"dbYapAcik", variants}, {"SubeKodu", branches},
+        {"Malfazlasi", freeGoods}, {"DovTip", currencies}, {"DovFiyat", currencies}, {"DovKur", currencies}};
+    TStrGrid& list = *form.KalemListesi;
+    for (int i = 0; i < list.StrColumnCount(); i++) {
+        TStrColumn& column = list.StrColumns(i);
+        const auto shown = used.find(column.FocusControl ? column.FocusControl->Name() : column.DataField);
+        if (shown == used.end() || !column.ColEnabled || *shown == column.ColVisible())  // rights go first
+            continue;
+        column.SetColVisible(*shown);
+        if (const int col = i + list.FixedCols(); *shown)
+            list.FitWidth(col, std::max(TextWidth(list.Cells(col, 0)) + 24, column.FocusControl ? 72 : 130));
+    }
+}
+
 // A plain line has one row of fields, and the list below it takes the height that is left.
 void TGnlFatFrm::ArrangeLinesPage()
 {
@@ -301,6 +326,8 @@ void TGnlFatFrm::RefreshAfterLineChange(TMessage&)
         ApplyControlRight(GDKod, DepoKod->Enabled(), &NFDList);
     }
     ShowAmount(*this);
+    if (!Grid)
+        ShowUsedColumns(*this);
     LinesPageResize(KalemListesi);
     if (Grid)
         Grid->RebuildGrid();

@@ -96,6 +96,15 @@ void TGnlFatFrm::ShowLineAmount()
     Tutar->SetFloat(amount);
 }
 
+// A field that is being edited counts in the unit of the line or of its price: no amount follows from the row then.
+static bool EditsInOtherUnit(const TGnlFatFrm& form)
+{
+    const TEditedRow row{*form.KalemQ};
+    const TWinControl* field = form.ActiveControl();
+    return form.FarkliBirim && (row.Integer("OLCUBR") > 1 || row.Integer("LISTE_FIAT") > 1)
+        && (field == form.Miktar || field == form.Malfazlasi || field == form.Fiyat || field == form.DovFiyat);
+}
+
 void TGnlFatFrm::FiyatExit(TComponent* Sender)
 {
     const TEditedRow row{*KalemQ};
@@ -120,7 +129,8 @@ void TGnlFatFrm::FiyatExit(TComponent* Sender)
         }
         CarryPriceToCurrency();
     }
-    ShowLineAmount();
+    if (Sender != this || !EditsInOtherUnit(*this))  // the form calls once the next field was entered
+        ShowLineAmount();
     if (Kosul && AralikIskontoGuncellensin()) {
         FGnlKalem.STra_BF = row.Number("STHAR_BF");
         FGnlKalem.STra_GCMIK = row.Number("STHAR_GCMIK");

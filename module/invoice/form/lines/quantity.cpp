@@ -119,6 +119,7 @@ void TGnlFatFrm::MiktarEnter(TComponent*)
             row.Set(QuantityColumn(), row.Number("STHAR_GCMIK2"));
         return;
     }
+    ShowLineAmount();  // while the row still counts in the main unit
     const int unit = row.Integer("OLCUBR");
     const double factor = LineUnitFactor();
     const bool square = unit >= 1 && unit <= 5 && FGnlKalem.OBR[unit].toUpper() == "M2";
@@ -318,6 +319,8 @@ void TGnlFatFrm::MiktarExit(TComponent* Sender)
         FocusAndSelect(Miktar, true);
         Abort();
     }
+    if (ust.Tipi == ftIhracat && nothing())  // its serials have brought no quantity either
+        RefuseField(Miktar, 9150);
 }
 
 void TGnlFatFrm::Miktar2Exit(TComponent*)

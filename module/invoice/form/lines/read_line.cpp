@@ -355,8 +355,6 @@ void TGnlFatFrm::BirimSecimiDoldur(const TGnlKalem* line)
     int unit = Query->RecSQL("Select I_Yedek1 From StokBar Where BarKod = " + QuotedSQLStr(FKodText))
         ? Query->Fields(0).AsInteger()
         : 0;
-    if (unit <= 0 && ConditionsApply())
-        unit = Kosuldetay.OlcuBr;
     if (unit < 1 || unit > 5 || line->OBR[unit].isEmpty())
         unit = 1;
     FarkliBirim->SetItemIndex(unit - 1);

@@ -111,6 +111,29 @@ static void FreeGoods(TTypingUser& user)
     Parameter("mal_fazlasi_iskonto='H', farkli_birimden_giri='H', eksi_bakiye_gosterim='H'");
 }
 
+// Lamps cost 100, and twelve of the second unit make one. Each line takes the unit of its own condition.
+static void OtherUnit(TTypingUser& user)
+{
+    Parameter("farkli_birimden_giri='E', c_yedek16='E'");
+    Run("update tblkosdetay set olcubr=2 where kosul_kod='PESIN' and stokkodu='STK-001'");
+    Run("update tblstsabit set olcu_br2='KL', pay_1=1, payda_1=4 where stok_kodu='STK-002'");
+    TGnlFatFrm& form = *TGnlFatFrm::FormOlustur(nullptr, afSFat);
+    ProcessMessages();
+    user.Header("64");
+    user.Enter("Kosul_Kodu", "PESIN\n");
+    user.Enter("Kod", "STK-001\n");
+    user.Enter("Miktar", "36\n");
+    form.FocusControl(form.Miktar);
+    CHECK(form.Miktar->AsFloat() == 36 && form.Tutar->AsFloat() == 300);
+    user.Enter("Kod", "STK-002\n");
+    user.Enter("Miktar", "2\n");
+    user.Enter("Kod");
+    Expect("units",
+        "select string_agg(trim_scale(sthar_gcmik)||'/'||olcubr,' ' order by sira) from sthar where fisno like '%064'",
+        "3/2 2/1");
+    Parameter("farkli_birimden_giri='H', c_yedek16='H'");
+}
+
 // The goods of an export waybill stay in stock until the export is closed.
 static void Exported(TTypingUser& user)
 {
@@ -221,6 +244,7 @@ int main()
         Measured(user);
         FreeGoods(user);
         DeliveredFreeGoods(user);
+        OtherUnit(user);
         Exported(user);
         Parties(user);
     }

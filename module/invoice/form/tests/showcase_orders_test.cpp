@@ -18,6 +18,9 @@ static void DealersOrder(TTypingUser& user)
     user.Enter("Kosul_Kodu", "BAYI\n");
     Quickly(user, "STK-002", "5");
     Quickly(user, "STK-001", "30");
+    const TStrGrid& list = *user.Form()->KalemListesi;
+    const TBounds amount = list.CellRect(list.ColCount() - 1, 0);
+    CHECK(list.Cells(list.ColCount() - 1, 0) == "Tutar" && amount.w > 0 && amount.x + amount.w <= list.Width());
     Finish(user);
     // chairs 1,250 less 15 %, their free lamp, lamps 3,000 less 8 % with three free ones; 2 % off, 20 % VAT
     Expect("order", "select trim_scale(geneltoplam)::text from sipamas", "4495.26");

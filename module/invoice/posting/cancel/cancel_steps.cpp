@@ -243,7 +243,7 @@ void DocumentCancel::FreePriceDifferenceSource()
     const TUstBilgiler& u = fat.Ust;
     const bool marked = u.Kod2 == 'F' && OneOf(u.FtIrSip, {afSFat, afSIrs, afSSip});
     const SqlPiece links{Sql("m.sube_kodu=%1 and m.farkfatno=%2 and coalesce(m.farkcari_kodu,m.cari_kodu)=%3"
-" and coalesce(m.farkftirsip,%4)=%5",
+                             " and coalesce(m.farkftirsip,%4)=%5",
         u.Sube, u.FatIrs_No, u.Cari.Kod, marked ? AltFatKod[u.FtIrSip] : ' ', AltFatKod[u.FtIrSip])};
     QStringList restored;
     for (const char* column : {"kod1", "kod2", "aciklama"})
