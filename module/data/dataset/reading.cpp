@@ -113,7 +113,8 @@ std::string PageText(const TReading& reading, const std::vector<db::Cell>& from,
 std::string LockText(const QString& table, const QString& condition, TDataBaseType kind)
 {
     std::string where = condition.trimmed().toStdString();
-    if (!where.empty() && !condition.contains("WHERE", Qt::CaseInsensitive))
+    // That of a subquery does not count.
+    if (!where.empty() && !condition.section('(', 0, 0).contains("WHERE", Qt::CaseInsensitive))
         where = "WHERE " + where;
     if (!where.empty())
         where = ' ' + where;

@@ -52,16 +52,23 @@ static void ShowSourceNumbers(TGnlFatFrm& form)
 // So do the columns that most lines leave empty: price and amount stay in view.
 static void ShowUsedColumns(TGnlFatFrm& form)
 {
-    const int branch = form.GnlFat->Ust.Sube;
-    bool variants = false, branches = false, freeGoods = false, currencies = false;
-    for (const TGnlKalemPtr& line : form.GnlFat->FGnlKalemler.KlmList()) {
-        variants |= !line->Yapkod.isEmpty();
-        branches |= line->Stra_SubeKodu != branch;
-        freeGoods |= line->STra_MALFISK != 0;
-        currencies |= line->STra_DOVTIP != 0;
-    }
-    const QHash<QString, bool> used{{"dbyapkod", variants}, {"dbYapAcik", variants}, {"SubeKodu", branches},
-        {"Malfazlasi", freeGoods}, {"DovTip", currencies}, {"DovFiyat", currencies}, {"DovKur", currencies}};
+    QHash<QString, bool> used;  // by field
+    const auto note = [&](std::initializer_list<const char*> fields, const auto& fills) {
+        const bool any = std::ranges::any_of(
+            form.GnlFat->FGnlKalemler.KlmList(), [&](const TGnlKalemPtr& line) { return bool(fills(*line)); });
+        for (const char* field : fields)
+            used[field] = any;
+    };
+    using Line = const TGnlKalem&;
+    note({"dbyapkod", "dbYapAcik"}, [](Line line) { return !line.Yapkod.isEmpty(); });
+    note({"SubeKodu"}, [&](Line line) { return line.Stra_SubeKodu != form.GnlFat->Ust.Sube; });
+    note({"SiparisNo", "SipKont"}, [](Line line) { return !line.STra_SIPNUM.isEmpty(); });
+    note({"IrsaliyeNo", "IrsKont"}, [](Line line) { return !line.Irsaliyeno.isEmpty(); });
+    note({"TalepNo", "TalepKont"}, [](Line line) { return !line.Ambarkabulno.isEmpty(); });
+    note({"Malfazlasi"}, [](Line line) { return line.STra_MALFISK != 0; });
+    note({"DovTip", "DovFiyat", "DovKur"}, [](Line line) { return line.STra_DOVTIP != 0; });
+    note({"gekapTutar", "gekapAmbTutar"},
+        [](Line line) { return line.KalemDetay.GEKAPTutar != 0 || line.KalemDetay.GEKAPAmbTutar != 0; });
     TStrGrid& list = *form.KalemListesi;
     for (int i = 0; i < list.StrColumnCount(); i++) {
         TStrColumn& column = list.StrColumns(i);
@@ -81,9 +88,11 @@ void TGnlFatFrm::ArrangeLinesPage()
         only->SetTabVisible(false);  // a tab row with one tab says nothing
     const TUstBilgiler& header = GnlFat->Ust;
     const bool goesBack = IsReturn(*GnlFat), out = GoesOut(AltFat),
-               inwardProcessing = header.Exporttype == ftIhrKayit && out && AltFat != afSFat;
+               inwardProcessing = header.Exporttype == ftIhrKayit && out && AltFat != afSFat,
+               market = header.HalFaturasi != THalFatTip::ftHalBos;
     const std::pair<TWinControl*, bool> fields[] = {{IadeFatNo, goesBack && out}, {IadeFatTarih, goesBack && out},
-        {IadeMlyt, goesBack && !out}, {DiibNo, inwardProcessing}, {aliciDIIBNo, inwardProcessing}};
+        {IadeMlyt, goesBack && !out}, {DiibNo, inwardProcessing}, {aliciDIIBNo, inwardProcessing}, {KunyeNo, market},
+        {MalSahibi, market}, {MalSahibiTCKN, market}, {SarjSeri, header.SarjFaturasi == TSarjTip::ftSarjAnlik}};
     for (const auto& [field, shown] : fields) {
         if (field)
             field->SetVisible(shown);

@@ -293,6 +293,11 @@ static void Finding()
     TClerk(afSFat, "801", kCustomer).Confirm();
     CHECK(Heard("GridBox"));
     Expect("stopped", "select update_kodu from fatuirs where fatirs_no like '%801'", "Y");
+
+    const TClerk covered(afSFat, "802", kCustomer);  // one was bought
+    covered.Line("VIT-0012", "1");
+    covered.Confirm();
+    Expect("sold", "select count(*) from cahar where belge_no like '%802'", "1");
 }
 
 static void FromTheMenus()
