@@ -31,7 +31,7 @@ QString TBulkLineGrid::HintAt(int x, int y) const
 }
 
 TfrmTopluKalemGuncelleme::TfrmTopluKalemGuncelleme(TComponent* owner, TGnlFat& document)
-    : TKorForm(owner, "frmTopluKalemGuncelleme", {.width = 1100, .height = 560, .catalogue = 1}), Update(document)
+    : TKorForm(owner, "frmTopluKalemGuncelleme", {.width = 1240, .height = 560, .catalogue = 1}), Update(document)
 {
     SetCaption("Çoklu Kalem Güncelleme");
     Position = poScreenCenter;

@@ -35,7 +35,7 @@ const TScreenEntry quickFetchScreen{TDocScreen::LinesOfOthers, FetchLinesOfOther
 }
 
 THizliKalem::THizliKalem(TComponent* owner, const TGnlFat& target)
-    : TKorForm(owner, "HizliKalem", {.width = 1240, .height = 600, .catalogue = 1}), document(target)
+    : TKorForm(owner, "HizliKalem", {.width = 1350, .height = 600, .catalogue = 1}), document(target)
 {
     SetCaption("Hızlı Kalem Getirme");
     Position = poScreenCenter;
@@ -191,15 +191,15 @@ void THizliKalem::PrepareList()
     TKorvanGrid2& list = *cxgKalemler;
     list.SaveLayoutEnable = list.CustomColumnsEnabled = list.RemoveWildCharFromQuery = false;
     list.StrColumns = {{.Title = "Seçim", .DataField = "SECIM", .Width = 52, .CustomColType = ctCheckBox},
-        {"Belge Tipi", "BELGETIP", 110}, {"Cari Kodu", "CARI_KODU", 84}, {"Cari İsim", "CARI_ISIM", 130},
-        {"Belge No", "FATIRS_NO", 146}, {"Kalem Sıra", "SIRA", 72}, {"Stok Kodu", "STOK_KODU", 90},
+        {"Belge Tipi", "BELGETIP", 110}, {"Cari Kodu", "CARI_KODU", 92}, {"Cari İsim", "CARI_ISIM", 130},
+        {"Belge No", "FATIRS_NO", 146}, {"Kalem Sıra", "SIRA", 94}, {"Stok Kodu", "STOK_KODU", 96},
         {"Stok Adı", "STOK_ADI", 130},
         {.Title = "Yap. Kod", .DataField = "YAPKODTRA", .Width = 84, .ColVisible = variants},
         {.Title = "Yap. Açık.", .DataField = "YAPACIK", .Width = 90, .ColVisible = variants}};
     for (const TOption& option : options)
         list.StrColumns.push_back({.Title = option.title,
             .DataField = option.column,
-            .Width = 92,
+            .Width = 100,
             .ColVisible = option.used,
             .NDSType = option.number});
     list.InitGrid2();

@@ -23,7 +23,7 @@ struct TMalFazlasiInfo {
 };
 GRID_FIELDS(TMalFazlasiInfo, GRID_FIELD(Kosul, .msg = 3037, .width = 110),
     GRID_FIELD(StokKodu, .msg = 3046, .width = 120), GRID_FIELD(StokAdi, .msg = 3047, .width = 220),
-    GRID_FIELD(Bakiye, .msg = 1626, .width = 110, .nds = ndstMiktar),
+    GRID_FIELD(Bakiye, .msg = 1626, .width = 140, .nds = ndstMiktar),
     GRID_FIELD(Miktar, .msg = 3048, .width = 110, .editable = true, .nds = ndstMiktar))
 
 class TfrmKosGrp : public TKorForm {

@@ -10,6 +10,8 @@
 namespace {
 constexpr const char* PreviewHead = R"html(<!DOCTYPE html><html><head><meta charset="utf-8"><style>
 body { margin: 4px; background: white; color: #333333; font: 12px/1.5em Arial, Helvetica, sans-serif }
+a, a:visited { color: #1f5fbf }
+input { font: inherit }
 th { padding-right: 10px }
 #dataTable { width: 100% }
 .Header { background: #dde3ea; font-weight: bold }

@@ -231,6 +231,7 @@ std::optional<TGnlKalem> TKosulTab::FreeGoodsLine(const TGnlKalem& earner, const
     gift.STra_ODEGUN = earner.STra_ODEGUN;
     gift.Vadetar = earner.Vadetar;
     gift.STra_testar = earner.STra_testar;
+    gift.Stra_FiiliTar = earner.Stra_FiiliTar;
     gift.Stra_SubeKodu = earner.Stra_SubeKodu;
     gift.ProjeKodu = earner.ProjeKodu;
     gift.Plasiyer_Kodu = earner.Plasiyer_Kodu;
