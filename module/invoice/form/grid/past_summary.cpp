@@ -16,6 +16,8 @@ TPastSummary::TPastSummary(TGnlFatFrm& entry, TWinControl* gridPage)
     : TFormPart(entry), page(gridPage), sales(GoesOut(AltFat))
 {
     pnlTarih->SetVisible(false);
+    tsOzet->SetCaption(Msg(23328, "By month"));  // made after the form has read its texts
+    tsGecmis->SetCaption(Msg(23329, "Earlier invoices"));
     cmbmiktut->Items.AddStrings({"Miktar", "Tutar"});
     cmbmiktut->SetItemIndex(0);
     for (int back = 0; back < SummaryYears; back++)
