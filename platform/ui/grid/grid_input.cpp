@@ -36,8 +36,10 @@ void TGridControl::Press(int x, int y, unsigned shift)
     TGridCol* col = held.col;
     if (col)
         focusedCol = col;
-    MoveFocus(held.row, shift);
     const int rec = view.Record(held.row);
+    // Chosen rows may be dragged together: the choice narrows only when the mouse goes up without that.
+    if (!RowMoving || (shift & (ssShift | ssCtrl)) || rec < 0 || !Selected(rec))
+        MoveFocus(held.row, shift);
     if (rec < 0)
         return;
     if (col && col->Kind == gcCheck && CanEdit(rec, *col))
@@ -58,7 +60,8 @@ void TGridControl::Drag(int x, int y)
         held.col->Width = std::max(held.col->Width + x - heldX, 10);
         heldX = x;
         Changed(TChange::Cells);
-    } else if (std::abs(x - heldX) > 6 || HitTest(x, y).part != held.part)
+    } else if (const THit at = HitTest(x, y);
+               std::abs(x - heldX) > 6 || at.part != held.part || (RowMoving && at.row != held.row))
         dragging = true;
 }
 
@@ -83,6 +86,8 @@ void TGridControl::Lift(int x, int y)
     else if (from.part == gpRow && drag && RowMoving && to.part == gpRow && to.row != from.row
         && view.Record(from.row) >= 0 && view.Record(to.row) >= 0)
         OnRowMoved(this, view.Record(from.row), view.Record(to.row));
+    else if (from.part == gpRow && RowMoving && !(heldShift & (ssShift | ssCtrl)))
+        MoveFocus(from.row, 0);
 }
 
 void TGridControl::DoublePress(int x, int y)
