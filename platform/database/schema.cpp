@@ -281,7 +281,8 @@ static std::string TableText(
                                                     : -1;
             };
             const int before = rank(old->second), after = rank(table.types[i]);
-            if (before > 0 && after > before && (before >= 10) == (after >= 10))
+            const bool wholeNumberToText = before <= 2 && after >= 10 + 11;  // a sign and ten digits
+            if (before > 0 && after > before && ((before >= 10) == (after >= 10) || wholeNumberToText))
                 text += "alter table " + place + table.name + " alter column " + name + " type " + table.types[i]
                     + ";\n";
         }

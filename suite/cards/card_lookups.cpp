@@ -2,6 +2,7 @@
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
+#include "module/ui/links/label_link.h"
 
 static QString ConditionOf(const TCardLookup& lookup)
 {
@@ -36,13 +37,8 @@ void ConnectLookup(TWinControl& field, const TCardLookup& lookup, const QString&
 
     const bool ownProgram = lookup.program.module == NeededSession().Module()
         && lookup.program.program == NeededSession().Program();
-    if (!*lookup.control || ownProgram)
-        return;
-    auto& label = dynamic_cast<TKorLabel&>(*form.FindComponent(LabelNameOf(field.Name())));
-    label.KorFormLink().ModulNo = lookup.program.module;
-    label.KorFormLink().ProgramNo = lookup.program.program;
-    label.KorFormLink().Controls = {{.CtrlName = lookup.control, .CtrlValue = {}, .RefCtrlName = &field}};
-    label.SetKorFormLinkEnabled(true);
+    if (*lookup.control && !ownProgram)
+        LinkLabelOf(field, lookup.program, lookup.control);
 }
 
 void OpenProgramAt(TProgramNo program, const char* control, const QString& code)

@@ -33,6 +33,10 @@ const std::vector<TCardDef>& CodeCards()
     static const std::vector<TCardChoice> beyondTheLimit{{"0", 30199}, {"1", 30200}, {"2", 30201},
         {"3", 30202}, {"4", 30203}};
     static constexpr TCardLookup references{"REFERANS", "ENTEG_REF_KOD", "ENTEG_ISIM", {12, 6}, "grup_kod"};
+    static constexpr TCardLookup containers{"IHRKONTEYNIRTIP", "TIP_KODU", "ACIKLAMA", {48, 17}, "txtKod"},
+        countries{"ULKESABIT", "ULKEKODU", "ULKEADI", {22, 7}, "UlkeKodu"},
+        cities{"SEHIRSABIT", "SEHIRKODU", "SEHIRADI", {22, 8}, "SehirKodu"},
+        districts{"ILCESABIT", "ILCEKODU", "ILCEADI", {22, 26}, "dbneIlce"};
     static const std::vector<TCardDef> cards{
         CodeList(CustomerCodes[0], 30204, 8, {{"TBLCASABIT", "GRUP_KODU"}}),
         CodeList(CustomerCodes[1], 30205, 8, {{"TBLCASABIT", "RAPOR_KODU1"}}),
@@ -109,6 +113,10 @@ const std::vector<TCardDef>& CodeCards()
             .check = CheckAccountShape},
         CodeList(Projects, 30186, 15, {{"TBLSTHAR", "PROJE_KODU"}, {"TBLSIPATRA", "PROJE_KODU"}, {"TBLCAHAR", "PROJE_KODU"}}, {
             {.column = "TUR", .label = 30251, .choices = {{"A", 30248}, {"M", 30250}}, .initial = "M"}}),
+        CodeList(containers, 23663, 15, {{"TBLCEKILIST", "KONTEYNER_KODU"}}),
+        CodeList(countries, 23660, 4, {{"TBLCASABIT", "ULKE_KODU"}, {"SEHIRSABIT", "ULKEKODU"}}),
+        CodeList(cities, 23661, 30, {{"ILCESABIT", "SEHIRKODU"}}, {{.column = "ULKEKODU", .label = 30112, .lookup = &countries}}),
+        CodeList(districts, 23662, 30, {}, {{.column = "SEHIRKODU", .label = 30110, .lookup = &cities}}),
         CodeList(references, 30252, 8, {{"TBLSTHAR", "S_YEDEK1"}}),
         CodeList(Currencies, 30187, 255, {{"DOVIZ", "SIRA"}, {"TBLSTHAR", "STHAR_DOVTIP"}, {"TBLCASABIT", "DOVIZ_TIPI"}}, {
             {.column = "BIRIM", .label = 30253, .chars = 8, .required = true, .initial = "1"}}),

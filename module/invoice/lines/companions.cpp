@@ -101,7 +101,7 @@ std::vector<std::string> KalemEkleriniSil(TAltFat AltFat, const QString& Kalemle
     QStringList sql{
         "delete from tblkalemdetaydiibno where refinckeyno in (select inckeyno from tblkalemdetay where " + of + ')',
         "delete from tblkalemdetay where " + of, "delete from tblidisdetay where " + of,
-        "delete from tblyattesvikdetay where " + of};
+        "delete from tblyattesvikdetay where " + of, "delete from tblefatilacdetay where " + of};
     if (const char* own = KalemSahaEkTablosu(AltFat))
         sql += QString("delete from ") + own + " where refinckeyno" + lines;
     if (const QString place = KalemYeri(AltFat); !place.isEmpty())

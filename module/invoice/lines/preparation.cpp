@@ -340,6 +340,13 @@ void TGnlFat::YatirimTesvikIrs2Fat(const QString& aDestFatNo)
         CarryOver(FQuery, "TBLYATTESVIKDETAY", "MAKINEID,MAKINESIRANO", "STHAR", 1, aDestFatNo);
 }
 
+void IlacBilgiIrs2Fat(TGnlFat& invoice)
+{
+    if (invoice.Ust.IlacFaturasi == TIlacTip::ftIlac)
+        CarryOver(invoice.FQuery, "TBLEFATILACDETAY", "URUNNO,PARTINO,SIRANO,SONKULTAR,URETTAR", "STHAR", 1,
+            invoice.Ust.FatIrs_No);
+}
+
 void TGnlFat::IDISBilgiIrs2Fat(const QString& aDestFatNo, bool isProforma, bool isParcali)
 {
     const QString split = " AND I.STHAR_GCMIK = 0 AND NOT EXISTS (SELECT 1 FROM STHAR P WHERE P.FISNO = I.FISNO AND "

@@ -15,10 +15,10 @@ enum class TDocScreen : uint8_t {
     CashRegisterReceipt,  // the receipt's fields of Ek
     MarketExpenses,       // FatHalEkBilgiler
     CarrierDetails,       // EIrsEkBilgiler
-    CustomsDetails,
     IncentiveDetails,  // of Ek
     LinePackaging,     // the line's two GEKAP amounts
     LineTariffCode,
+    LineTradeDetails,  // weights, descriptions and the FOB or CIF price in the line's detail
     ExchangeRate,     // of an exchange-difference invoice
     EDocumentChoice,  // fFatnoLinkedEfatnoId: the received e-document that this one stands for
 
@@ -30,6 +30,7 @@ enum class TDocScreen : uint8_t {
 
     // These keep records of their own, or only show.
     ReturnMatching,  // fills "refunds", which go to the save
+    CustomsDetails,  // payment type, transport and packing list
     MachineDetails,  // of a line that has its row
     MedicineFromFile,
     MedicineFromTable,

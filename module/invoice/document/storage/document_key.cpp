@@ -20,7 +20,8 @@ constexpr TCompanion Companions[] = {{"TBLFATUEK", "FKOD", "FATIRSNO", "CKOD"},
     {"TBLFATUIRSDOVINFO", "FTIRSIP", "FATIRS_NO", "CARI_KODU"}, {"TBLSSATIRAC", "BGTIP", "FATNO", "CKOD"},
     {"TBLFATUREV", "FTIRSIP", "FATIRS_NO", "CARI_KODU"}, {"TBLGECERSIZBELGE", "FTIRSIP", "FATIRS_NO", "CARI_KODU"},
     {"TBLFATUIRSSAHAEK", "FTIRSIP", "FATIRS_NO", "CARI_KODU"},
-    {"TBLSIPAMASSAHAEK", "FTIRSIP", "FATIRS_NO", "CARI_KODU"}};
+    {"TBLSIPAMASSAHAEK", "FTIRSIP", "FATIRS_NO", "CARI_KODU"},
+    {"TBLFATURASURDURULEBILIRLIK", "FTIRSIP", "FATIRS_NO", "CARI_KOD"}};
 
 class KeyMove {
 public:
@@ -82,6 +83,13 @@ void KeyMove::Header()
         Add(c.table,
             QString("update # set %1=%2, %3=%4").arg(c.number, Quoted(to.FatIrs_No), c.customer, orNull(to.Cari.Kod))
                 + rows(from));
+    }
+    // An export document's own dossier bears its number.
+    for (const char* table : {"TBLIHRDOSYAMAS", "TBLIHRNAKLIYETRA", "TBLIHRAKREDATIF", "TBLCEKILIST"}) {
+        const QString list = table == std::string_view("TBLCEKILIST") ? ", cekilistno=%1, irsaliyeno=%1" : "";
+        Add(table,
+            ("update # set dosyano=%1, fatirs_no=%1, cari_kod=%2" + list + " where dosyano=%3 and fatirs_no=%3 and ftirsip=%4 and %5")
+                .arg(Quoted(to.FatIrs_No), orNull(to.Cari.Kod), Quoted(from.FatIrs_No), QuotedKindCode(kind), is("cari_kod", from)));
     }
     const QString sundry = "ftirsip=" + QuotedKindCode(kind) + ownBranch;
     if (Reassigned() && from.Cari.Kod == QString(15, '0'))

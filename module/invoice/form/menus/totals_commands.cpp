@@ -298,7 +298,7 @@ static const TFormCommands totalsCommands{TMenuOf::Totals, {
         .enabled = WHEN(!d.document.Ek.OKCSeriNo.isEmpty()), .action = DropReceipt},
     {.name = "hracatBilgileri1", .text = "İhracat Bilgileri",
         .shown = WHEN(IsIhracatKayitli(d.document) && !d.EInvoiced() && !d.form.FDisTicBelgesi && TotalsMayChange(d)),
-        .screen = TDocScreen::CustomsDetails, .action = ChangeDocumentIn<TDocScreen::CustomsDetails>},
+        .screen = TDocScreen::CustomsDetails},
     {.name = "EfaturaSenaryoBilgisiDeitir1", .text = "Efatura Senaryo Bilgisi Değiştir",
         .shown = WHEN(d.prm.CHANGEPROFILEID && !d.header.YatirimTesvik && d.header.HalFaturasi == THalFatTip::ftHalBos
             && GoesAsEInvoice(d) && TotalsMayChange(d)),

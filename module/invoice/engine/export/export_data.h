@@ -1,0 +1,65 @@
+// What an export e-invoice needs beyond the document: its dossier, payment type and transport, and the packing list
+// (çeki listesi), which spreads the quantities of the lines over packages and containers.
+#pragma once
+#include "module/invoice/document/document.h"
+
+struct TIhracatKalemItem {  // a line of the document
+    int KalemInckeyno = 0, Sira = 0;
+    QString StokKodu, StokAdi, Gtip;
+    double Miktar = 0;     // not packed yet
+    double ilkMiktar = 0;  // of the line
+};
+
+struct TIhracatCekiItem {  // a row of the packing list
+    int Inckeyno = -1;     // until it is saved
+    int KalemInckeyno = 0, KalemSira = 0;
+    QString StokKodu, StokAdi, Gtip;
+    QString PaketNo, PaketTip, KonteynerTip, KonteynerNo;
+    double Miktar = 0;  // written by SetMiktar alone
+    double KapAdedi = 0;
+};
+
+class TIhracatEfatObj {
+public:
+    // Reads all of it; a document without a dossier gets one. TeslimCari: the rows name the delivery customer.
+    explicit TIhracatEfatObj(TGnlFat& document, bool TeslimCari = false);
+
+    std::vector<std::unique_ptr<TIhracatKalemItem>> KalemItemList;
+    std::vector<std::unique_ptr<TIhracatCekiItem>> CekiItemList;
+    QString DosyaNo;
+    QString NakliyeTipi;  // "0" to "9", the transport modes of UN/ECE Recommendation 19
+    int OdemeTipi = 0;
+    TEvent<> OnDataChanged;  // the packing list, or what is open of a line
+
+    TIhracatCekiItem& NewCekiItem(const TIhracatKalemItem& line);  // at the end of the list, with nothing in it yet
+    bool SetMiktar(TIhracatCekiItem& item, double quantity);       // false, and no change: the line does not hold so much
+    void RemoveCekiItem(TIhracatCekiItem& item);
+    TIhracatKalemItem* LineOf(const TIhracatCekiItem& item) const;
+    void SaveAndUpdate();  // all or nothing; of two users the later one's list stands, whole
+
+    // For the e-invoice; each is empty where nothing is known.
+    QString GetGTip(int lineKey) const;
+    QString GetPaketTypeCode(const QString& packageType) const { return packageTypes.value(packageType).PaketKod; }
+    QString GetPaketMarka(const QString& packageType) const { return packageTypes.value(packageType).PaketMarka; }
+    QString EfatOdemeTip() const;
+private:
+    struct TPaketItem {
+        QString PaketKod, PaketMarka;
+    };
+    QString OfDocument() const;
+    void OpenDossier();
+    void ReadLines(const TGnlFat& document);
+    void ReadPackingList();
+    void ReadPackageTypes();
+    void WriteValue(const char* table, const char* column, const QString& value) const;
+    void WritePackingList(const std::vector<int>& lineKeys) const;
+    void TakeRowKeys(const std::vector<int>& lineKeys);
+
+    const QString number, customer;
+    const QChar kind;
+    const int branch, decimals;
+    QHash<int, TIhracatKalemItem*> lineByKey;
+    QHash<QString, TPaketItem> packageTypes;
+};
+
+QHash<QString, QString> TariffCodesOfStocks(const QStringList& stocks);  // GTIP as the cards name it, by stock code
