@@ -56,9 +56,13 @@ void TKorSqlBulkInsertEngine::BulkInsertFromFile()
                         .arg(columns.size())
                         .arg(row.size())
                         .toStdString());
-            std::vector<db::Cell>& line = cells.emplace_back();
-            for (size_t i = 0; i < columns.size(); i++)
-                line.push_back(CellOf(row[qsizetype(i)], *columns[i]));
+            // Dates and keys often repeat from row to row, and are read once.
+            const QStringList* above = cells.empty() ? nullptr : &all[cells.size() - 1];
+            std::vector<db::Cell> line = above ? cells.back() : std::vector<db::Cell>(columns.size());
+            for (qsizetype i = 0; i < row.size(); i++)
+                if (!above || row[i] != above->at(i))
+                    line[size_t(i)] = CellOf(row[i], *columns[size_t(i)]);
+            cells.push_back(std::move(line));
         }
         TKorvanBaseDbConnection& connection = NeededSession().Connection();
         std::optional<db::Transaction> own;

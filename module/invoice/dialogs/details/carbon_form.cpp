@@ -100,7 +100,7 @@ void TFrmKarAyHes::dsMainDataChange(TComponent*, TField* field)
 
 void TFrmKarAyHes::ShowType()
 {
-    const TConsumptionType type = Type();
+    const TConsumptionType type = RowType();
     TUKETIMTIPI->SetItemIndex(type);
     UCUS_SURESI->SetEnabled(type == ctFlight);
     UCUS_SAYISI->SetEnabled(type == ctFlight);
@@ -173,7 +173,7 @@ void TFrmKarAyHes::Require(TWinControl* field, bool given)
 
 void TFrmKarAyHes::qryMainBeforePost(TXKorSet&)
 {
-    TConsumption row{Type()};
+    TConsumption row{RowType()};
     if (row.type == ctFlight) {
         row.flightHours = Field("UCUS_SURESI").AsFloat();
         row.flights = Field("UCUS_SAYISI").AsFloat();

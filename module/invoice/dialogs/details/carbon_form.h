@@ -40,7 +40,7 @@ protected:
     void BeforeDestruction() override;
 private:
     TField& Field(const char* name) { return qryMain->FieldByName(name); }
-    TConsumptionType Type() { return TConsumptionType(Field("TUKETIMTIPI").AsInteger()); }
+    TConsumptionType RowType() { return TConsumptionType(Field("TUKETIMTIPI").AsInteger()); }
     QString OfDocument() const;
     void ShowType();
     void TakeType(TConsumptionType type);

@@ -46,7 +46,7 @@ std::vector<int> TIlacPTRManager::Choose(const QString& caption, const std::vect
             {.Caption = "GTIN", .FieldName = "GTIN", .Width = 140},
             {.Caption = "#5782", .FieldName = "LotNumber", .Width = 140},
             {.Caption = "#5785", .FieldName = "ProductionDate", .FieldType = ftDate, .Width = 110},
-            {.Caption = "#5784", .FieldName = "ExpirationDate", .FieldType = ftDate, .Width = 140},
+            {.Caption = "#5784", .FieldName = "ExpirationDate", .FieldType = ftDate, .Width = 165},
             {.Caption = "#5783", .FieldName = "SerialNumber", .Width = 170}},
         .ReturnField = "Key",
         .SelectionField = true,
@@ -78,10 +78,10 @@ bool TIlacPTRManager::AddFromXmlFile()
     const QSet<QString> barcodes = Barcodes();
     std::vector<TDetailRow> found;
     QStringList ofThisStock;
-    for (const TProduct& product : ReadTrackingFile(file)) {
-        if (barcodes.contains(product.GTIN))
+    for (const QStringList& product : ReadTrackingFile(file)) {
+        if (barcodes.contains(product.first()))  // its GTIN
             ofThisStock += QString::number(found.size());
-        found.push_back({int(found.size()), product.Values()});
+        found.push_back({int(found.size()), product});
     }
     std::vector<QStringList> chosen;
     for (const int key : Choose(Msg(5798, "Products in the tracking file"), found, ofThisStock))

@@ -73,6 +73,7 @@ void TLineDetailsForm::EditRow(int record)
     edited = row->Key;
     First->SetText(row->First);
     Second->SetText(row->Second);
+    First->SelectAll();
     FocusLater(First->Enabled() ? First : Second);
 }
 

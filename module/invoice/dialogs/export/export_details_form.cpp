@@ -97,7 +97,7 @@ void TfrmAddCekiItem::btnTamamClick(TComponent*)
 // --- the document
 
 TfrmIhracatEfat::TfrmIhracatEfat(TComponent* owner, TGnlFat& document)
-    : TKorForm(owner, "frmIhracatEfat", {.tag = 4499, .width = 1060, .height = 600, .catalogue = 1}), data(document)
+    : TKorForm(owner, "frmIhracatEfat", {.tag = 4499, .width = 1140, .height = 600, .catalogue = 1}), data(document)
 {
     LinkLabelOf(*txtOdemeTipi, {1, 122}, "ODEMETIP");
     lblNot->SetFontColor(clHighlight);

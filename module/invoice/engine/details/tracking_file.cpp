@@ -14,7 +14,7 @@ namespace {
 class TTrackingReader {
 public:
     explicit TTrackingReader(QIODevice& file) : xml(&file) {}
-    std::vector<TProduct> Read();
+    std::vector<QStringList> Read();
 private:
     static constexpr int Deepest = 64;
     void ReadCarrier(int depth);
@@ -22,10 +22,10 @@ private:
     QString Text(const QString& value);
     QDateTime Date(const char* attribute);
     QXmlStreamReader xml;
-    std::vector<TProduct> products;
+    std::vector<QStringList> products;
 };
 
-std::vector<TProduct> TTrackingReader::Read()
+std::vector<QStringList> TTrackingReader::Read()
 {
     while (!xml.atEnd() && xml.readNext() != QXmlStreamReader::StartElement)
         if (xml.isDTD())
@@ -57,14 +57,14 @@ void TTrackingReader::ReadCarrier(int depth)
 void TTrackingReader::ReadProductList()
 {
     const QXmlStreamAttributes attributes = xml.attributes();
-    TProduct product{Text(attributes.value("GTIN").toString()), Text(attributes.value("lotNumber").toString()),
-        Date("productionDate"), Date("expirationDate"), {}};
+    QStringList product = TProduct{Text(attributes.value("GTIN").toString()), Text(attributes.value("lotNumber").toString()),
+        Date("productionDate"), Date("expirationDate"), {}}.Values();
     while (xml.readNextStartElement()) {
         if (xml.name() != u"serialNumber") {
             xml.skipCurrentElement();
             continue;
         }
-        product.SerialNumber = Text(xml.readElementText());
+        product.last() = Text(xml.readElementText());
         products.push_back(product);
     }
 }
@@ -90,7 +90,7 @@ QDateTime TTrackingReader::Date(const char* attribute)
 }
 }
 
-std::vector<TProduct> ReadTrackingFile(QIODevice& file)
+std::vector<QStringList> ReadTrackingFile(QIODevice& file)
 {
     constexpr int mostMegabytes = 32;  // some 600,000 serial numbers
     if (file.size() > qint64(mostMegabytes) << 20)

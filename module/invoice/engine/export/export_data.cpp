@@ -76,10 +76,11 @@ void TIhracatEfatObj::ReadLines(const TGnlFat& document)
         const double quantity =
             line->KoliStok ? line->STra_GCMIK2 + line->STra_MALFISK + line->Stra_Exportmik : lines.GCMFMik(*line);
         const QString own = line->KalemDetay.STHAR_GTIP;
-        KalemItemList.push_back(std::make_unique<TIhracatKalemItem>(line->IncKeyNo, line->Sira, line->STra_KOD,
+        const int key = line->CekiListesiEski ? 0 : line->IncKeyNo;  // a corrected line loses its packages at the save
+        KalemItemList.push_back(std::make_unique<TIhracatKalemItem>(key, line->Sira, line->STra_KOD,
             line->MALADI, own.isEmpty() ? ofCards.value(line->STra_KOD) : own, quantity, quantity));
-        if (line->IncKeyNo > 0)
-            lineByKey[line->IncKeyNo] = KalemItemList.back().get();
+        if (key > 0)
+            lineByKey[key] = KalemItemList.back().get();
     }
 }
 

@@ -4,7 +4,8 @@
 #include "module/invoice/document/document.h"
 
 struct TIhracatKalemItem {  // a line of the document
-    int KalemInckeyno = 0, Sira = 0;
+    int KalemInckeyno = 0;  // 0: it cannot be packed until the document is saved
+    int Sira = 0;
     QString StokKodu, StokAdi, Gtip;
     double Miktar = 0;     // not packed yet
     double ilkMiktar = 0;  // of the line
