@@ -162,6 +162,7 @@ void OpenDeliveryCard(TMenuContext& d)
     TKorFormLink card{.ModulNo = 5, .ProgramNo = 125};
     if (const QString code = TextOf(d.form.TesKod); !code.isEmpty())
         card.Controls.push_back({"CARI_KOD", code});
+    card.Controls.push_back({"BAGLICARIKOD", TextOf(d.form.CariKod)});
     card.LinkExecute();
 }
 

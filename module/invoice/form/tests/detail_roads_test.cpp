@@ -252,9 +252,16 @@ static void DeliveryCustomer(TWindowUser& user)
     user.Totals();
     user.Save();
     Expect("chosen in an invoice", "select cari_kod2 from fatuirs where fatirs_no='" + No("2") + '\'', "T'1");
-    auto& again = user.Program<TfrmTeslimCariPage>(5, 125);
-    again.Type("T'1\n");
+    user.Start(afSFat, "2");
+    user.Do("eslimCariKayt1", {});
+    auto& again = dynamic_cast<TfrmTeslimCariPage&>(*Screen().ActiveForm());
+    CHECK(again.CARI_ISIM->Text() == "Gebze deposu");
     CHECK(Raises<EKorvanWarning>([&] { again.Click(*again.btnSil); }));
+    Run("insert into tbladresmas (kodtipi, kod) values (1, 'T2')");
+    Fill(*again.CARI_KOD, "T2\n");
+    again.Click(*again.btnSil);
+    Expect("one that no document names is deleted with its place",
+        "select string_agg(kod, ',') || (select count(*) from casabitek where cari_kod='T2') from adresmas", "T'10");
     Leave(again);
     Change("update tblsfatuprm set farkli_teslim_yeri='H'");
 }
@@ -393,7 +400,7 @@ int main()
         DeliveryCustomer(user);
         Run("update tblstsabit set barkod1='869' where stok_kodu='STK-003'");
         Run("update tblstsabitek set stokmevzuat=case stok_kodu when 'STK-003' then 7 when 'STK-002' then 9 else 0 end");
-        Change("update tblsfatuprm set ilacfaturasi='E', yatirimtesvik='E', idisfaturasi='E'");
+        Change("update tblsfatuprm set ilacfaturasi='E', yatirimtesvik='E', idisfaturasi='E', okcbilgi='E'");
         Drugs(user);
         Labels(user);
         MachinesAndDocumentDetails(user);

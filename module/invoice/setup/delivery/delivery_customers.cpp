@@ -139,6 +139,7 @@ void TfrmTeslimCariPage::OpenTable()
     Tanim->DefDBValExceptions = "CASABIT.ISLETME_KODU;CASABIT.SUBE_KODU";
     Tanim->AfterInsert = Method(this, &TfrmTeslimCariPage::Begun);
     Tanim->BeforeDelete = Method(this, &TfrmTeslimCariPage::Deleting);
+    Tanim->AfterDelete = Method(this, &TfrmTeslimCariPage::Deleted);
     written = std::exchange(Tanim->AfterPost, Method(this, &TfrmTeslimCariPage::Posted));
     Columns({{30106, "CARI_KOD", 120}, {30107, "CARI_ISIM", 220}, {30108, "CARI_ADRES", 220}, {30109, "CARI_ILCE", 100},
         {30110, "CARI_IL", 100}, {30113, "CARI_TEL", 110}, {30114, "FAX", 110}, {30126, "VERGI_DAIRESI", 110},
@@ -234,6 +235,12 @@ void TfrmTeslimCariPage::Deleting(TXKorSet&)
                                  " CARI_KOD2 = %1 OR CARI_KODU = %1)",
                 code, SqlPiece{documents})))
             RaiseWarning(Msg(30171, "%1 cannot be deleted: it has movements, or").arg(code));
+}
+
+void TfrmTeslimCariPage::Deleted(TXKorSet& set)
+{
+    TXQuery().Execute(Sql("DELETE FROM TBLADRESMAS WHERE KODTIPI = %1 AND KOD = %2", int(adtCari), Field("CARI_KOD").AsString()));
+    written(set);
 }
 
 // --- address and tax

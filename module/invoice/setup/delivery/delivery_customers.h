@@ -80,6 +80,7 @@ private:
     void Begun(TXKorSet&);
     void Posted(TXKorSet&);
     void Deleting(TXKorSet&);
+    void Deleted(TXKorSet&);
     void pgTeslimCariChanging(TComponent*, bool& allowed);
 
     bool ShowCountry();
@@ -105,5 +106,5 @@ private:
     };
     std::vector<TCodeField> codeFields;  // the group, then the report codes
     QString invoiceCustomer;             // of the document that opened the form
-    TXKorSet::Event written;             // what the base form does after a post
+    TXKorSet::Event written;             // what the base form does after a post or a deletion
 };
