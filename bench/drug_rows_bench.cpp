@@ -10,9 +10,11 @@ int main()
     TGnlKalem line;
     line.STra_FTIRSIP = '1';
     line.IncKeyNo = 1;
-    Database().run("insert into tblsthar (inckeyno, sube_kodu, stok_kodu, sthar_ftirsip) values (1, 0, 'STK-001', '1')");
+    Database().run(
+        "insert into tblsthar (inckeyno, sube_kodu, stok_kodu, sthar_ftirsip) values (1, 0, 'STK-001', '1')");
 
-    QByteArray xml = "<t><carrier><productList GTIN='0869' lotNumber='L1' productionDate='2026-01-15' expirationDate='2028-03-31'>";
+    QByteArray xml =
+        "<t><carrier><productList GTIN='0869' lotNumber='L1' productionDate='2026-01-15' expirationDate='2028-03-31'>";
     QByteArray copied;
     for (int serial = 0; serial < 10'000; serial++) {
         xml += "<serialNumber>" + QByteArray::number(serial) + "</serialNumber>";
@@ -21,7 +23,8 @@ int main()
     xml += "</productList></carrier></t>";
 
     const auto plain = [&] {
-        PQclear(PQexec(bench.plain, "copy tblefatilacdetay (tablotipi,refinckeyno,urunno,partino,urettar,sonkultar,sirano) from stdin"));
+        PQclear(PQexec(bench.plain,
+            "copy tblefatilacdetay (tablotipi,refinckeyno,urunno,partino,urettar,sonkultar,sirano) from stdin"));
         PQputCopyData(bench.plain, copied.data(), int(copied.size()));
         PQputCopyEnd(bench.plain, nullptr);
         while (PGresult* result = PQgetResult(bench.plain))

@@ -29,7 +29,8 @@ private:
 };
 
 TLocationForm::TLocationForm(TKorvanAdres& shown, QString* addressItems)
-    : TKorForm(nullptr, "KonumFrm", {.tag = 23670, .width = 480, .height = 230, .catalogue = 1}), address(shown), items(addressItems)
+    : TKorForm(nullptr, "KonumFrm", {.tag = 23670, .width = 480, .height = 230, .catalogue = 1}), address(shown),
+      items(addressItems)
 {
     const TKorvanDataExtent extent = address.DataExtent;
     if (extent.maxLatitude || extent.maxLongitude) {
@@ -56,7 +57,8 @@ std::optional<double> TLocationForm::Degrees(TKorEdit& field, int most)
 
 void TLocationForm::TamamClick(TComponent*)
 {
-    const std::optional<double> latitude = Degrees(*Enlem, 90), longitude = latitude ? Degrees(*Boylam, 180) : std::nullopt;
+    const std::optional<double> latitude = Degrees(*Enlem, 90),
+                                longitude = latitude ? Degrees(*Boylam, 180) : std::nullopt;
     if (!longitude)
         return;
     address.DataExtent = {*latitude, *longitude, *latitude, *longitude, {}};
@@ -75,12 +77,18 @@ const bool geocodingKnown = [] {
             TellNoService();
             return false;
         });
-    RegisterExport<TGetKorvanAdresWithDesc>(GeoCodeLibrary, "GetKorvanAdresWithDesc",
-        [](TBasisClass&, TKorvanAdres& address, QString& items) { return ShowModalForm<TLocationForm>(address, &items) == mrOk; });
-    RegisterExport<TShowAndGetKorvanMap>(GeoCodeLibrary, "ShowAndGetKorvanMap",
-        [](TBasisClass&, bool, TKorvanAdres& address) { return ShowModalForm<TLocationForm>(address, nullptr) == mrOk; });
+    RegisterExport<TGetKorvanAdresWithDesc>(
+        GeoCodeLibrary, "GetKorvanAdresWithDesc", [](TBasisClass&, TKorvanAdres& address, QString& items) {
+            return ShowModalForm<TLocationForm>(address, &items) == mrOk;
+        });
+    RegisterExport<TShowAndGetKorvanMap>(
+        GeoCodeLibrary, "ShowAndGetKorvanMap", [](TBasisClass&, bool, TKorvanAdres& address) {
+            return ShowModalForm<TLocationForm>(address, nullptr) == mrOk;
+        });
     RegisterExport<TShowLocalImageFiles>(GeoCodeLibrary, "ShowLocalImageFiles",
-        [](TBasisClass&, TKorvanAdrActions, const QString&, const QString&, const QString&, TKorvanAdres&, bool&) { TellNoService(); });
+        [](TBasisClass&, TKorvanAdrActions, const QString&, const QString&, const QString&, TKorvanAdres&, bool&) {
+            TellNoService();
+        });
     return true;
 }();
 }

@@ -21,7 +21,7 @@ double GetEczaciFiyat(const TGnlKalem& Kalem, const TUstBilgiler& Ust, const QDa
 bool IsRevised(const TGnlFat& document);  // an order or offer that a later revision names
 // Statements that delete what hangs on lines: a list of their keys, or a query of them
 std::vector<std::string> KalemEkleriniSil(TAltFat AltFat, const QString& Kalemler);
-void IlacBilgiIrs2Fat(TGnlFat& invoice);  // its lines get the tracked drugs of their waybill lines
+void IlacBilgiIrs2Fat(TGnlFat& invoice);         // its lines get the tracked drugs of their waybill lines
 void GetOlcuBirimi(TXQuery& q, QString& Sonuc);  // unit name of a row
 double GetOlcuCarpan(TXQuery& q);                // its factor
 // The first line discount into an open row, in the form in which rows keep it: a rate or an amount a unit

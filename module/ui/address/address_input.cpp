@@ -55,17 +55,20 @@ void TAdrInput::ReadAddressRecord()
 {
     TXQuery q;
     if (valid || code.trimmed().isEmpty()
-        || !q.RecSQL("SELECT YOLID, KAPIID, DEXTMINLAT, DEXTMINLONG, DEXTMAXLAT, DEXTMAXLONG FROM TBLADRESMAS" + AddressWhereText()))
+        || !q.RecSQL("SELECT YOLID, KAPIID, DEXTMINLAT, DEXTMINLONG, DEXTMAXLAT, DEXTMAXLONG FROM TBLADRESMAS"
+            + AddressWhereText()))
         return;
     address.YolId = q.Fields(0).AsString().toLongLong();
     address.KapiId = q.Fields(1).AsString().toLongLong();
-    address.DataExtent = {q.Fields(2).AsFloat(), q.Fields(3).AsFloat(), q.Fields(4).AsFloat(), q.Fields(5).AsFloat(), {}};
+    address.DataExtent = {
+        q.Fields(2).AsFloat(), q.Fields(3).AsFloat(), q.Fields(4).AsFloat(), q.Fields(5).AsFloat(), {}};
     valid = true;
 }
 
 bool TAdrInput::HasLocalImages() const
 {
-    return TXQuery().RecSQL("SELECT 1 FROM TBLADRESMAS" + AddressWhereText() + "AND (HARITABMP IS NOT NULL OR UYDUBMP IS NOT NULL)");
+    return TXQuery().RecSQL(
+        "SELECT 1 FROM TBLADRESMAS" + AddressWhereText() + "AND (HARITABMP IS NOT NULL OR UYDUBMP IS NOT NULL)");
 }
 
 void TAdrInput::SaveAddressInformation()
@@ -140,7 +143,8 @@ void TAdrInput::EnterNewAddress()
 {
     TKorvanAdres entered = address;
     QString items;
-    if (GetLibraryProc<TGetKorvanAdresWithDesc>("GetKorvanAdresWithDesc")(NeededSession(), entered, items) && AcceptAddress(items))
+    if (GetLibraryProc<TGetKorvanAdresWithDesc>("GetKorvanAdresWithDesc")(NeededSession(), entered, items)
+        && AcceptAddress(items))
         StoreAddress(entered);
 }
 
@@ -172,7 +176,8 @@ void TAdrInput::ShowMap(bool satellite)
 void TAdrInput::ShowLocalImages(TKorvanAdrActions action)
 {
     auto& show = GetLibraryProc<TShowLocalImageFiles>("ShowLocalImageFiles");
-    const QString header = HTMLHeader.trimmed().isEmpty() ? "<h3>" + Msg(-2272, "Address information") + "</h3>" : HTMLHeader;
+    const QString header =
+        HTMLHeader.trimmed().isEmpty() ? "<h3>" + Msg(-2272, "Address information") + "</h3>" : HTMLHeader;
     for (bool again = true; std::exchange(again, false);) {
         QString body;
         bool handled = false;

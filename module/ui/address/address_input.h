@@ -11,9 +11,9 @@ public:
     explicit TAdrInput(TComponent* owner, const char* name = "");
     TAddressDataType AddressDataType = adtCustom;
     uint16_t AddressCustomCode = 0;
-    void SetAddressDataCode(const QString& newCode);  // another code forgets the address
-    TRef<TXQuery> Target;                             // is put into editing when an address was taken
-    QString HTMLHeader;                               // of the printed page
+    void SetAddressDataCode(const QString& newCode);              // another code forgets the address
+    TRef<TXQuery> Target;                                         // is put into editing when an address was taken
+    QString HTMLHeader;                                           // of the printed page
     bool CustomSecurityControl = false, CanInsertUpdate = false;  // in place of the rights in the form's program
 
     TEvent<bool, QString&, bool&> OnGetAddress;      // as HTML; the free text; handled

@@ -10,13 +10,11 @@ static QString ConsumptionName(int type) { return InvoiceText(5870 + type); }
 
 TFrmKarAyHes::TFrmKarAyHes(TComponent* owner, const TUstBilgiler& header)
     : TKorForm(owner, "FrmKarAyHes", {.tag = 5864, .width = 860, .height = 560, .catalogue = 1}),
-      fFatirsNo(header.FatIrs_No),
-      fFtirSip(QChar(AltFatKod[header.FtIrSip])),
-      fCariKodu(header.Cari.Kod)
+      fFatirsNo(header.FatIrs_No), fFtirSip(QChar(AltFatKod[header.FtIrSip])), fCariKodu(header.Cari.Kod)
 {
     Panel1->SetCaption(QString("%1 %2    %3 : %4    %5 : %6")
-            .arg(Msg(1785, "Document no:"), fFatirsNo, Msg(943, "Customer code"), fCariKodu, Msg(1122, "Customer name"),
-                QString(header.Cari.Isim).replace('&', "&&")));
+                           .arg(Msg(1785, "Document no:"), fFatirsNo, Msg(943, "Customer code"), fCariKodu,
+                               Msg(1122, "Customer name"), QString(header.Cari.Isim).replace('&', "&&")));
     TUKETIMTIPI->SetStyle(csDropDownList);
     for (int type = ctFlight; type <= ctWater; type++)
         TUKETIMTIPI->Items.Add(ConsumptionName(type));
@@ -41,8 +39,8 @@ TFrmKarAyHes::TFrmKarAyHes(TComponent* owner, const TUstBilgiler& header)
 // Two suppliers may give their invoices the same number.
 QString TFrmKarAyHes::OfDocument() const
 {
-    return Sql(" FROM FATURASURDURULEBILIRLIK WHERE FATIRS_NO = %1 AND FTIRSIP = %2 AND CARI_KOD = %3", fFatirsNo, fFtirSip,
-        fCariKodu);
+    return Sql(" FROM FATURASURDURULEBILIRLIK WHERE FATIRS_NO = %1 AND FTIRSIP = %2 AND CARI_KOD = %3", fFatirsNo,
+        fFtirSip, fCariKodu);
 }
 
 void TFrmKarAyHes::FormCreate(TComponent* sender)
@@ -50,7 +48,8 @@ void TFrmKarAyHes::FormCreate(TComponent* sender)
     TKorForm::FormCreate(sender);
     grdMain->AddColumn(Msg(5865, "Consumption type"), 170);
     grdMain->AddColumn(Msg(5868, "Fuel kind"), 120);
-    for (const auto& [title, field] : {std::pair{5866, "UCUS_SURESI"}, {5867, "UCUS_SAYISI"}, {5869, "TUKETIM_MIKTARI"}}) {
+    for (const auto& [title, field] :
+        {std::pair{5866, "UCUS_SURESI"}, {5867, "UCUS_SAYISI"}, {5869, "TUKETIM_MIKTARI"}}) {
         TStrColumn& column = grdMain->AddColumn(InvoiceText(title), 120, taRightJustify);
         column.DataField = field;
         column.NDSType = ndstMiktar;

@@ -83,8 +83,10 @@ TOKCGirisForm::TOKCGirisForm(TComponent* owner, TGnlFat& invoice)
 
     const TUstBilgiler& header = document.Ust;
     TXQuery q;
-    if (IsEfaturaRecord(header.FatIrs_No, header.Cari.Kod, header.FtIrSip, false, {}) || document.OzelhesapKapatmaYapilmis(q))
-        for (TControl* part : std::initializer_list<TControl*>{Fisno, Tarih, dbSaat, Tipi, ZRaporNo, OKCSerino, TamamBtn})
+    if (IsEfaturaRecord(header.FatIrs_No, header.Cari.Kod, header.FtIrSip, false, {})
+        || document.OzelhesapKapatmaYapilmis(q))
+        for (TControl* part :
+            std::initializer_list<TControl*>{Fisno, Tarih, dbSaat, Tipi, ZRaporNo, OKCSerino, TamamBtn})
             part->SetEnabled(false);
 }
 

@@ -34,7 +34,8 @@ QSet<QString> TIlacPTRManager::Barcodes() const
 }
 
 // The keys of the rows that the user has ticked.
-std::vector<int> TIlacPTRManager::Choose(const QString& caption, const std::vector<TDetailRow>& rows, const QStringList& ticked)
+std::vector<int> TIlacPTRManager::Choose(
+    const QString& caption, const std::vector<TDetailRow>& rows, const QStringList& ticked)
 {
     if (rows.empty()) {
         ShowMessageDialog(Msg(-7527, "There is nothing to show."), mkNotice);

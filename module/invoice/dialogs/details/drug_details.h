@@ -11,7 +11,8 @@ public:
     bool ImportFromExcel();
     bool ReadAndDeleteFromDB(bool readOnly);
 private:
-    std::vector<int> Choose(const QString& caption, const std::vector<TDetailRow>& rows, const QStringList& ticked = {});
+    std::vector<int> Choose(
+        const QString& caption, const std::vector<TDetailRow>& rows, const QStringList& ticked = {});
     QSet<QString> Barcodes() const;
     TComponent* const owner;
     const TGnlKalem& line;

@@ -13,10 +13,8 @@ IMPORT_FIELDS(TPairExcelData, IMPORT_FIELD(First, .MaxLength = 50), IMPORT_FIELD
 }
 
 TLineDetailsForm::TLineDetailsForm(TComponent* owner, const TDetailPairDef& pairs, const TGnlKalem& line, bool editable)
-    : TKorForm(owner, pairs.name, {.tag = pairs.caption, .width = 800, .height = 480, .catalogue = 1}),
-      def(pairs),
-      store(pairs.table, line),
-      fEnabled(editable)
+    : TKorForm(owner, pairs.name, {.tag = pairs.caption, .width = 800, .height = 480, .catalogue = 1}), def(pairs),
+      store(pairs.table, line), fEnabled(editable)
 {
     PinFirst->TabStop = PinSecond->TabStop = false;
     btnClose->Cancel = true;
@@ -33,8 +31,8 @@ void TLineDetailsForm::FormCreate(TComponent* sender)
     xgMain->OnCellDblClick = Method(this, &TLineDetailsForm::RowDblClick);
     for (TControl* part : std::initializer_list<TControl*>{PinFirst, PinSecond, btnSelectAll, btnDeselectAll})
         part->SetVisible(def.inSeries);
-    for (TControl* part : std::initializer_list<TControl*>{First, Second, PinFirst, PinSecond, edtGolge, btnNew, btnSave,
-             btnSelectAll, btnDeselectAll, btnDelete, btnImportExcel})
+    for (TControl* part : std::initializer_list<TControl*>{First, Second, PinFirst, PinSecond, edtGolge, btnNew,
+             btnSave, btnSelectAll, btnDeselectAll, btnDelete, btnImportExcel})
         part->SetEnabled(fEnabled);
     Load();
 }
@@ -90,7 +88,9 @@ void TLineDetailsForm::TickClick(TComponent* sender)
 
 const TDetailPairDef::TPart* TLineDetailsForm::Misfit(const QString& first, const QString& second) const
 {
-    const auto fits = [](const QString& text, const char* pattern) { return QRegularExpression(pattern).match(text).hasMatch(); };
+    const auto fits = [](const QString& text, const char* pattern) {
+        return QRegularExpression(pattern).match(text).hasMatch();
+    };
     return !fits(first, def.first.pattern) ? &def.first : !fits(second, def.second.pattern) ? &def.second : nullptr;
 }
 

@@ -13,8 +13,8 @@ struct TDetailPair {
     bool Selected = false;
     QString First, Second;
 };
-GRID_FIELDS(TDetailPair, GRID_FIELD(Selected, .msg = 23610, .width = 60, .editable = true), GRID_FIELD(First, .width = 220),
-    GRID_FIELD(Second, .width = 220))
+GRID_FIELDS(TDetailPair, GRID_FIELD(Selected, .msg = 23610, .width = 60, .editable = true),
+    GRID_FIELD(First, .width = 220), GRID_FIELD(Second, .width = 220))
 
 struct TDetailPairDef {
     struct TPart {

@@ -15,7 +15,8 @@ static bool ShowNameOfCode(const TPickerDef& list, const QString& code, TLabel& 
 {
     TXQuery q;
     const bool known = !code.isEmpty()
-        && q.RecSQL(Sql("SELECT ACIKLAMA FROM %1 WHERE %2 = %3", SqlPiece{list.table}, SqlPiece{list.columns[0].field}, code));
+        && q.RecSQL(
+            Sql("SELECT ACIKLAMA FROM %1 WHERE %2 = %3", SqlPiece{list.table}, SqlPiece{list.columns[0].field}, code));
     name.SetCaption(known ? q.Fields(0).AsString() : QString());
     return known;
 }
@@ -29,10 +30,8 @@ static QString TooMuchToPack(double open)
 
 TfrmAddCekiItem::TfrmAddCekiItem(
     TComponent* owner, TIhracatEfatObj& exportData, TIhracatCekiItem* changed, const TIhracatKalemItem& packed)
-    : TKorForm(owner, "frmAddCekiItem", {.tag = 4376, .width = 560, .height = 230, .catalogue = 1}),
-      data(exportData),
-      item(changed),
-      line(packed)
+    : TKorForm(owner, "frmAddCekiItem", {.tag = 4376, .width = 560, .height = 230, .catalogue = 1}), data(exportData),
+      item(changed), line(packed)
 {
     LinkLabelOf(*txtPaketTipi, {1, 121}, "txtKod");
     LinkLabelOf(*txtKonteynirTip, {48, 17}, "txtKod");

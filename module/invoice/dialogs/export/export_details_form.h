@@ -7,13 +7,13 @@
 #include "module/ui/framework/base_form.h"
 #include "module/ui/grids/cx_grid.h"
 
-GRID_FIELDS(TIhracatKalemItem, GRID_FIELD(Sira, .text = "#", .width = 40), GRID_FIELD(StokKodu, .msg = 500, .width = 120),
-    GRID_FIELD(StokAdi, .msg = 1575, .width = 260), GRID_FIELD(Gtip, .msg = -5022, .width = 170),
-    GRID_FIELD(Miktar, .msg = 501, .width = 100, .nds = ndstMiktar))
-GRID_FIELDS(TIhracatCekiItem, GRID_FIELD(StokKodu, .msg = 500, .width = 100), GRID_FIELD(StokAdi, .msg = 1575, .width = 170),
-    GRID_FIELD(Gtip, .msg = -5022, .width = 170), GRID_FIELD(PaketNo, .msg = 23636, .width = 140),
-    GRID_FIELD(PaketTip, .msg = 4194, .width = 100), GRID_FIELD(KonteynerTip, .msg = 3509, .width = 130),
-    GRID_FIELD(KonteynerNo, .msg = 23637, .width = 170),
+GRID_FIELDS(TIhracatKalemItem, GRID_FIELD(Sira, .text = "#", .width = 40),
+    GRID_FIELD(StokKodu, .msg = 500, .width = 120), GRID_FIELD(StokAdi, .msg = 1575, .width = 260),
+    GRID_FIELD(Gtip, .msg = -5022, .width = 170), GRID_FIELD(Miktar, .msg = 501, .width = 100, .nds = ndstMiktar))
+GRID_FIELDS(TIhracatCekiItem, GRID_FIELD(StokKodu, .msg = 500, .width = 100),
+    GRID_FIELD(StokAdi, .msg = 1575, .width = 170), GRID_FIELD(Gtip, .msg = -5022, .width = 170),
+    GRID_FIELD(PaketNo, .msg = 23636, .width = 140), GRID_FIELD(PaketTip, .msg = 4194, .width = 100),
+    GRID_FIELD(KonteynerTip, .msg = 3509, .width = 130), GRID_FIELD(KonteynerNo, .msg = 23637, .width = 170),
     GRID_FIELD(Miktar, .msg = 501, .width = 90, .editable = true, .nds = ndstMiktar))
 
 // One row of the packing list: a new one for a line, or one that is changed.

@@ -18,8 +18,7 @@ static void OnlyShown(std::initializer_list<TKorEdit*> fields)
 // --- tariff codes
 
 TfrmGtipDegisiklik::TfrmGtipDegisiklik(TComponent* owner, TGnlKalem& line, TGnlFat& document)
-    : TKorForm(owner, "frmGtipDegisiklik", {.tag = 23630, .width = 540, .height = 270, .catalogue = 1}),
-      fkalem(line),
+    : TKorForm(owner, "frmGtipDegisiklik", {.tag = 23630, .width = 540, .height = 270, .catalogue = 1}), fkalem(line),
       fGnlFat(document)
 {
     txtStokKodu->SetText(line.STra_KOD);
@@ -73,8 +72,7 @@ void TfrmGtipDegisiklik::btnOkClick(TComponent*)
 // --- weights and descriptions
 
 TfrmDisTicKalemInfo::TfrmDisTicKalemInfo(TComponent* owner, TGnlKalem& shown, TGnlFat& itsDocument)
-    : TKorForm(owner, "frmDisTicKalemInfo", {.tag = 23634, .width = 560, .height = 480, .catalogue = 1}),
-      line(shown),
+    : TKorForm(owner, "frmDisTicKalemInfo", {.tag = 23634, .width = 560, .height = 480, .catalogue = 1}), line(shown),
       document(itsDocument)
 {
     OnlyShown({txtStokKodu, txtStokAdi, txtGTIP, txtBrutKg, txtNetKg, txttotBurutKg, txttotNetKg});
@@ -94,7 +92,8 @@ void TfrmDisTicKalemInfo::FormCreate(TComponent* sender)
     const double quantity = line.STra_GCMIK + line.Stra_Exportmik;
     txtStokKodu->SetText(line.STra_KOD);
     txtStokAdi->SetText(line.MALADI);
-    txtGTIP->SetText(line.IncKeyNo || !detail.STHAR_GTIP.isEmpty() ? QString(detail.STHAR_GTIP) : card.Fields(0).AsString());
+    txtGTIP->SetText(
+        line.IncKeyNo || !detail.STHAR_GTIP.isEmpty() ? QString(detail.STHAR_GTIP) : card.Fields(0).AsString());
     txtBrutKg->SetFloat(gross);
     txtNetKg->SetFloat(net);
     txttotBurutKg->SetFloat(gross * quantity);

@@ -15,12 +15,12 @@ enum class TDocScreen : uint8_t {
     CashRegisterReceipt,  // the receipt's fields of Ek
     MarketExpenses,       // FatHalEkBilgiler
     CarrierDetails,       // EIrsEkBilgiler
-    IncentiveDetails,  // of Ek
-    LinePackaging,     // the line's two GEKAP amounts
+    IncentiveDetails,     // of Ek
+    LinePackaging,        // the line's two GEKAP amounts
     LineTariffCode,
     LineTradeDetails,  // weights, descriptions and the FOB or CIF price in the line's detail
-    ExchangeRate,     // of an exchange-difference invoice
-    EDocumentChoice,  // fFatnoLinkedEfatnoId: the received e-document that this one stands for
+    ExchangeRate,      // of an exchange-difference invoice
+    EDocumentChoice,   // fFatnoLinkedEfatnoId: the received e-document that this one stands for
 
     // These change nothing, and answer in the proposals of the call (line_proposals.h).
     LinesOfOthers,

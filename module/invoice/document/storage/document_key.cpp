@@ -88,8 +88,10 @@ void KeyMove::Header()
     for (const char* table : {"TBLIHRDOSYAMAS", "TBLIHRNAKLIYETRA", "TBLIHRAKREDATIF", "TBLCEKILIST"}) {
         const QString list = table == std::string_view("TBLCEKILIST") ? ", cekilistno=%1, irsaliyeno=%1" : "";
         Add(table,
-            ("update # set dosyano=%1, fatirs_no=%1, cari_kod=%2" + list + " where dosyano=%3 and fatirs_no=%3 and ftirsip=%4 and %5")
-                .arg(Quoted(to.FatIrs_No), orNull(to.Cari.Kod), Quoted(from.FatIrs_No), QuotedKindCode(kind), is("cari_kod", from)));
+            ("update # set dosyano=%1, fatirs_no=%1, cari_kod=%2" + list
+                + " where dosyano=%3 and fatirs_no=%3 and ftirsip=%4 and %5")
+                .arg(Quoted(to.FatIrs_No), orNull(to.Cari.Kod), Quoted(from.FatIrs_No), QuotedKindCode(kind),
+                    is("cari_kod", from)));
     }
     const QString sundry = "ftirsip=" + QuotedKindCode(kind) + ownBranch;
     if (Reassigned() && from.Cari.Kod == QString(15, '0'))

@@ -10,7 +10,7 @@ struct TFuelKind {
     const char* unit;
     float factor;
 };
-const TFuelKind* FindFuelKind(int code);                    // null for any other than 1 to 6
+const TFuelKind* FindFuelKind(int code);                  // null for any other than 1 to 6
 std::span<const int> FuelKindsOf(TConsumptionType type);  // ascending; none where nothing is burnt
 
 struct TConsumption {

@@ -12,7 +12,7 @@ const TDetailTable MachineRows{"TBLYATTESVIKDETAY", {{"MAKINEID"}, {"MAKINESIRAN
     ShipmentRows{"TBLIDISDETAY", {{"SEVKIYATNO"}, {"ETIKETNO"}}},
     DrugRows{"TBLEFATILACDETAY", {{"URUNNO"}, {"PARTINO"}, {"URETTAR", true}, {"SONKULTAR", true}, {"SIRANO"}}};
 
-QString KeyList(const std::vector<int>& keys)
+QString RowKeysText(const std::vector<int>& keys)
 {
     QStringList numbers;
     for (const int key : keys)
@@ -23,7 +23,7 @@ QString KeyList(const std::vector<int>& keys)
 void LockLineRows(int group, const std::vector<int>& keys)
 {
     static constexpr const char* tables[] = {"TBLSTHAR", "TBLSTHAR", "TBLSIPATRA", "TBLTEKLIFTRA", "TBLPROFORMATRA"};
-    const QString rows = "INCKEYNO IN " + KeyList(keys);
+    const QString rows = "INCKEYNO IN " + RowKeysText(keys);
     TXQuery q;
     q.RecSQL(Sql("SELECT COUNT(*) FROM %1 WHERE %2", SqlPiece{tables[group]}, SqlPiece{rows}), tables[group], rows);
     if (q.Fields(0).AsInteger() != std::ssize(keys))
@@ -85,9 +85,8 @@ void TLineDetails::Change(const TDetailRow& row) const
     for (qsizetype i = 0; const TDetailColumn& column : table.columns) {
         const QString& text = row.Values.at(i++);
         const QString value = text.isEmpty() ? QString("NULL")
-            : column.date
-            ? SqlValue(ParseDate(text).value())
-            : SqlValue(text);
+            : column.date                    ? SqlValue(ParseDate(text).value())
+                                             : SqlValue(text);
         changes += Sql("%1 = %2", SqlPiece{column.name}, SqlPiece{value});
     }
     const QString statement = Sql("UPDATE %1 SET %2 WHERE INCKEYNO = %3 AND %4", SqlPiece{table.name},
@@ -100,5 +99,5 @@ void TLineDetails::Delete(const std::vector<int>& keys) const
 {
     if (!keys.empty())
         TXQuery().Execute(Sql("DELETE FROM %1 WHERE INCKEYNO IN %2 AND %3", SqlPiece{table.name},
-            SqlPiece{KeyList(keys)}, SqlPiece{OfLine()}));
+            SqlPiece{RowKeysText(keys)}, SqlPiece{OfLine()}));
 }

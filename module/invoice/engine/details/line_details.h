@@ -37,4 +37,4 @@ private:
 
 // Until the end of the open transaction; raises when one of them is gone. "group" as GetBelgeGrubu counts.
 void LockLineRows(int group, const std::vector<int>& keys);
-QString KeyList(const std::vector<int>& keys);  // "(1,2)" for IN
+QString RowKeysText(const std::vector<int>& keys);  // "(1,2)" for IN

@@ -57,8 +57,9 @@ void TTrackingReader::ReadCarrier(int depth)
 void TTrackingReader::ReadProductList()
 {
     const QXmlStreamAttributes attributes = xml.attributes();
-    QStringList product = TProduct{Text(attributes.value("GTIN").toString()), Text(attributes.value("lotNumber").toString()),
-        Date("productionDate"), Date("expirationDate"), {}}.Values();
+    QStringList product = TProduct{Text(attributes.value("GTIN").toString()),
+        Text(attributes.value("lotNumber").toString()), Date("productionDate"), Date("expirationDate"),
+        {}}.Values();
     while (xml.readNextStartElement()) {
         if (xml.name() != u"serialNumber") {
             xml.skipCurrentElement();

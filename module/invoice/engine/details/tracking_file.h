@@ -14,6 +14,6 @@ struct TProduct {
 };
 constexpr int LongestTrackingText = 50;
 
-// The Values of one product for each serial number. The file comes from outside: one that is broken, huge or nested beyond reason, or
-// that declares entities, raises EKorvanWarning with the reason.
+// The Values of one product for each serial number. The file comes from outside: one that is broken, huge or nested
+// beyond reason, or that declares entities, raises EKorvanWarning with the reason.
 std::vector<QStringList> ReadTrackingFile(QIODevice& file);

@@ -14,7 +14,8 @@ QHash<QString, QString> TariffCodesOfStocks(const QStringList& stocks)
 {
     QHash<QString, QString> codes;
     TXQuery q;
-    for (q.RecSQL(Sql("SELECT STOK_KODU, GUMRUKTARIFEKODU FROM STSABIT WHERE STOK_KODU IN %1", stocks)); !q.Eof(); q.Next())
+    for (q.RecSQL(Sql("SELECT STOK_KODU, GUMRUKTARIFEKODU FROM STSABIT WHERE STOK_KODU IN %1", stocks)); !q.Eof();
+         q.Next())
         codes[q.Fields(0).AsString()] = q.Fields(1).AsString();
     return codes;
 }
@@ -22,11 +23,8 @@ QHash<QString, QString> TariffCodesOfStocks(const QStringList& stocks)
 // --- reading
 
 TIhracatEfatObj::TIhracatEfatObj(TGnlFat& document, bool TeslimCari)
-    : number(document.Ust.FatIrs_No),
-      customer(TeslimCari ? document.Ust.TesCari.Kod : document.Ust.Cari.Kod),
-      kind(AltFatKod[document.Ust.FtIrSip]),
-      branch(document.Ust.Sube),
-      decimals(GetNDSVal()[ndstMiktar])
+    : number(document.Ust.FatIrs_No), customer(TeslimCari ? document.Ust.TesCari.Kod : document.Ust.Cari.Kod),
+      kind(AltFatKod[document.Ust.FtIrSip]), branch(document.Ust.Sube), decimals(GetNDSVal()[ndstMiktar])
 {
     if (document.FGnlKalemler.KlmList().empty())
         document.KalemleriGetir(true);
@@ -77,8 +75,8 @@ void TIhracatEfatObj::ReadLines(const TGnlFat& document)
             line->KoliStok ? line->STra_GCMIK2 + line->STra_MALFISK + line->Stra_Exportmik : lines.GCMFMik(*line);
         const QString own = line->KalemDetay.STHAR_GTIP;
         const int key = line->CekiListesiEski ? 0 : line->IncKeyNo;  // a corrected line loses its packages at the save
-        KalemItemList.push_back(std::make_unique<TIhracatKalemItem>(key, line->Sira, line->STra_KOD,
-            line->MALADI, own.isEmpty() ? ofCards.value(line->STra_KOD) : own, quantity, quantity));
+        KalemItemList.push_back(std::make_unique<TIhracatKalemItem>(key, line->Sira, line->STra_KOD, line->MALADI,
+            own.isEmpty() ? ofCards.value(line->STra_KOD) : own, quantity, quantity));
         if (key > 0)
             lineByKey[key] = KalemItemList.back().get();
     }
@@ -184,8 +182,8 @@ void TIhracatEfatObj::SaveAndUpdate()
 
 void TIhracatEfatObj::WriteValue(const char* table, const char* column, const QString& value) const
 {
-    const QString update =
-        Sql("UPDATE %1 SET %2 = %3 WHERE %4", SqlPiece{table}, SqlPiece{column}, SqlPiece{value}, SqlPiece{OfDocument()});
+    const QString update = Sql(
+        "UPDATE %1 SET %2 = %3 WHERE %4", SqlPiece{table}, SqlPiece{column}, SqlPiece{value}, SqlPiece{OfDocument()});
     if (!Database().run(update.toStdString())->affected())
         TXQuery().Execute(
             Sql("INSERT INTO %1 (DOSYANO, FATIRS_NO, FTIRSIP, CARI_KOD, SUBE_KODU, %2) VALUES (%3, %4, %5, %6, %7, %8)",
@@ -196,7 +194,7 @@ void TIhracatEfatObj::WriteValue(const char* table, const char* column, const QS
 void TIhracatEfatObj::WritePackingList(const std::vector<int>& lineKeys) const
 {
     std::vector<std::string> statements{
-        ("DELETE FROM TBLCEKILIST WHERE " + OfDocument() + " AND I_YEDEK1 IN " + KeyList(lineKeys)).toStdString()};
+        ("DELETE FROM TBLCEKILIST WHERE " + OfDocument() + " AND I_YEDEK1 IN " + RowKeysText(lineKeys)).toStdString()};
     const SqlPiece ofDocument{Sql("%1, %2, %2, %2, %3, %4, %5", DosyaNo, number, kind, customer, branch)};
     const auto text = [](const QString& value) { return SqlPiece{value.isEmpty() ? "NULL" : SqlValue(value)}; };
     for (const auto& item : CekiItemList)
@@ -214,8 +212,8 @@ void TIhracatEfatObj::WritePackingList(const std::vector<int>& lineKeys) const
 void TIhracatEfatObj::TakeRowKeys(const std::vector<int>& lineKeys)
 {
     TXQuery q;
-    q.RecSQL(Sql("SELECT INCKEYNO FROM TBLCEKILIST WHERE %1 AND I_YEDEK1 IN %2 ORDER BY INCKEYNO", SqlPiece{OfDocument()},
-        SqlPiece{KeyList(lineKeys)}));
+    q.RecSQL(Sql("SELECT INCKEYNO FROM TBLCEKILIST WHERE %1 AND I_YEDEK1 IN %2 ORDER BY INCKEYNO",
+        SqlPiece{OfDocument()}, SqlPiece{RowKeysText(lineKeys)}));
     for (const auto& item : CekiItemList) {
         item->Inckeyno = q.Fields(0).AsInteger();
         q.Next();

@@ -33,7 +33,7 @@ public:
     TEvent<> OnDataChanged;  // the packing list, or what is open of a line
 
     TIhracatCekiItem& NewCekiItem(const TIhracatKalemItem& line);  // at the end of the list, with nothing in it yet
-    bool SetMiktar(TIhracatCekiItem& item, double quantity);       // false, and no change: the line does not hold so much
+    bool SetMiktar(TIhracatCekiItem& item, double quantity);  // false, and no change: the line does not hold so much
     void RemoveCekiItem(TIhracatCekiItem& item);
     TIhracatKalemItem* LineOf(const TIhracatCekiItem& item) const;
     void SaveAndUpdate();  // all or nothing; of two users the later one's list stands, whole

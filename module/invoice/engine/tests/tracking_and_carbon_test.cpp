@@ -23,11 +23,15 @@ static QString Read(QByteArray xml)
 static void TrackingFiles()
 {
     const auto carried = [](const QByteArray& list, int depth = 1) {
-        return "<t>" + QByteArray("<carrier>").repeated(depth) + list + QByteArray("</carrier>").repeated(depth) + "</t>";
+        return "<t>" + QByteArray("<carrier>").repeated(depth) + list + QByteArray("</carrier>").repeated(depth)
+            + "</t>";
     };
     const QByteArray one = "<productList GTIN='1'><serialNumber>A</serialNumber></productList>";
-    CHECK(Read(carried("<productList GTIN='8' lotNumber='L' expirationDate='2026-03-31+03:00'><serialNumber>A</serialNumber>"
-                       "<note>x</note><serialNumber>B</serialNumber></productList>" + one, 3))
+    CHECK(Read(carried(
+              "<productList GTIN='8' lotNumber='L' expirationDate='2026-03-31+03:00'><serialNumber>A</serialNumber>"
+              "<note>x</note><serialNumber>B</serialNumber></productList>"
+                  + one,
+              3))
         == "8/L//31.03.2026/A 8/L//31.03.2026/B 1////A");
     CHECK(Read("<t>" + one + "</t>").isEmpty());
 
@@ -45,8 +49,8 @@ static void TrackingFiles()
 static void Carbon()
 {
     const std::pair<TConsumption, double> cases[] = {{{ctFlight, 2, 3}, 336.1033}, {{ctFlight, 0.05, 1}, -2.6183},
-        {{ctVehicleFuel, 0, 0, 100, 4}, 259.9}, {{ctHeatingFuel, 0, 0, 10, 1}, 20.2}, {{ctElectricity, 0, 0, 1000}, 472},
-        {{ctWater, 0, 0, 50}, 0}, {{ctHeatingFuel, 0, 0, 10, 7}, 0}};
+        {{ctVehicleFuel, 0, 0, 100, 4}, 259.9}, {{ctHeatingFuel, 0, 0, 10, 1}, 20.2},
+        {{ctElectricity, 0, 0, 1000}, 472}, {{ctWater, 0, 0, 50}, 0}, {{ctHeatingFuel, 0, 0, 10, 7}, 0}};
     for (const auto& [consumption, kilograms] : cases)
         CHECK(std::abs(CarbonOf(consumption) - kilograms) < 1e-4);
 }

@@ -46,7 +46,9 @@ struct TWindowUser : TTypingUser {
                 window.Close();
             return true;
         };
-        answers.Dialog = [this](TCommonDialog& dialog) { return static_cast<TFileDialog&>(dialog).FileName = file, mrOk; };
+        answers.Dialog = [this](TCommonDialog& dialog) {
+            return static_cast<TFileDialog&>(dialog).FileName = file, mrOk;
+        };
         return answers;
     }
     void Do(const char* command, std::deque<TAct> atWindows)
@@ -54,7 +56,8 @@ struct TWindowUser : TTypingUser {
         acts = std::move(atWindows);
         told.clear();
         if (!Form()->Menus->Run(command) || !acts.empty())
-            std::printf("%s is not offered, or a window is missing: %s\n", command, qPrintable(told.join(' '))), failures++;
+            std::printf("%s is not offered, or a window is missing: %s\n", command, qPrintable(told.join(' '))),
+                failures++;
         ProcessMessages();
     }
     TGnlFatFrm& Start(TAltFat kind, const QString& stored = {})
@@ -149,15 +152,17 @@ static void ExportDefinitions(TWindowUser& user)
     payments.Event([&] { payments.PgOdeme->SelectPage(payments.TsOdemeAcik); });
     payments.Type("Vesaik mukabili\nCash against documents\n");
     Expect("payment type",
-        "select concat_ws(' ', t.odemetip, s_yedek1, aciken) from ihrodemetip t join ihrodemeacik a on a.odemetip=t.inckeyno",
+        "select concat_ws(' ', t.odemetip, s_yedek1, aciken) from ihrodemetip t join ihrodemeacik a on "
+        "a.odemetip=t.inckeyno",
         "7 10 Cash against documents");
     Leave(payments);
 }
 
 static void PackingList(TWindowUser& user)
 {
-    const char* packed = "select string_agg(concat_ws(' ', gtip, paket_kodu, paket_no, konteyner_kodu, adet::float), ','"
-                         " order by inckeyno) from cekilist";
+    const char* packed =
+        "select string_agg(concat_ws(' ', gtip, paket_kodu, paket_no, konteyner_kodu, adet::float), ','"
+        " order by inckeyno) from cekilist";
     TGnlFatFrm* form = &user.Start(afSIrs);
     user.Header("IHR000000000001");
     user.Enter("Tipi", "İhracat\n");
@@ -203,7 +208,8 @@ static void PackingList(TWindowUser& user)
     mine.OdemeTipi = 1;
     carton.PaketNo = QString(99, 'x');
     CHECK(Raises<EKorDataBaseError>([&] { mine.SaveAndUpdate(); }));
-    Expect("a failed save", QString("select odeme_sekli || ' ' || (%1) from ihrakredatif").arg(packed), "7 8471 KOLI 0 20DC 10");
+    Expect("a failed save", QString("select odeme_sekli || ' ' || (%1) from ihrakredatif").arg(packed),
+        "7 8471 KOLI 0 20DC 10");
 
     TKeyChange renumbered{.number = QString("IHR000000000009")};
     CHECK(ChangeDocumentKey(*form->GnlFat, renumbered));
@@ -227,20 +233,24 @@ static void DeliveryCustomer(TWindowUser& user)
     card.Event([&] { card.TeslimatGunu__1->UserSelect(3); });
     user.acts = {[](TForm& window) {
         auto& days = dynamic_cast<TfrmYukPer&>(window);
-        days.XmlYukle("<EKBILGILER><GUN><DEGER>9</DEGER><SAAT>10:00</SAAT></GUN><GUN><DEGER>4</DEGER><SAAT>08:30</SAAT></GUN></EKBILGILER>");
+        days.XmlYukle("<EKBILGILER><GUN><DEGER>9</DEGER><SAAT>10:00</SAAT></GUN><GUN><DEGER>4</DEGER><SAAT>08:30</"
+                      "SAAT></GUN></EKBILGILER>");
     }};
     card.Type("\t");
     card.Click(*card.btnKaydet);
     Expect("delivery customer",
-        "select concat_ws(' ', isletme_kodu, cari_adres, baglicarikod, grup_kod, teslimat_periyod_tipi, teslimat_extrainfo,"
+        "select concat_ws(' ', isletme_kodu, cari_adres, baglicarikod, grup_kod, teslimat_periyod_tipi, "
+        "teslimat_extrainfo,"
         " dextminlat::float, dextmaxlong::float) from casabitteslim join casabitek using (cari_kod)"
         " join cagrup on grup_kod=grup_kodu join adresmas on kod=cari_kod and kodtipi=1 where cari_kod='T''1'",
-        "-3 Liman yolu 5 120001 YENI C <EKBILGILER><YUKLEMEGUNLERI><GUNLUK><GUN><DEGER>4</DEGER><SAAT>08:30</SAAT></GUN></GUNLUK>"
+        "-3 Liman yolu 5 120001 YENI C "
+        "<EKBILGILER><YUKLEMEGUNLERI><GUNLUK><GUN><DEGER>4</DEGER><SAAT>08:30</SAAT></GUN></GUNLUK>"
         "</YUKLEMEGUNLERI></EKBILGILER> 40.8025 29.43");
     Fill(*card.CARI_KOD, "T2\nİkinci\n");
     card.Click(*card.btnKaydet);
     Fill(*card.CARI_KOD, "T'1\n");
-    CHECK(card.CARI_ISIM->Text() == "Gebze deposu" && card.TeslimatGunu__1->ItemIndex() == 3 && card.Liste->DataRowCount() == 2);
+    CHECK(card.CARI_ISIM->Text() == "Gebze deposu" && card.TeslimatGunu__1->ItemIndex() == 3
+        && card.Liste->DataRowCount() == 2);
     Leave(card);
 
     Change("update tblsfatuprm set farkli_teslim_yeri='E'");
@@ -270,7 +280,8 @@ static QString DetailCounts(const char* number)
 {
     QStringList counts;
     for (const char* table : {"efatilacdetay", "idisdetay", "yattesvikdetay"})
-        counts += QString("(select count(*) from %1 d join sthar l on l.inckeyno=d.refinckeyno where fisno='%2')").arg(table, No(number));
+        counts += QString("(select count(*) from %1 d join sthar l on l.inckeyno=d.refinckeyno where fisno='%2')")
+                      .arg(table, No(number));
     return "select concat_ws(' ', " + counts.join(',') + ')';
 }
 
@@ -289,11 +300,13 @@ static void Drugs(TWindowUser& user)
     QFile file(user.file = NewTempFile("pts.xml"));
     CHECK(file.open(QIODevice::WriteOnly));
     file.write("<t><carrier><productList GTIN='869' expirationDate='2028-03-31'><serialNumber>1</serialNumber>"
-               "<serialNumber>2</serialNumber></productList><productList GTIN='7'><serialNumber>3</serialNumber></productList></carrier></t>");
+               "<serialNumber>2</serialNumber></productList><productList "
+               "GTIN='7'><serialNumber>3</serialNumber></productList></carrier></t>");
     file.close();
     TGnlFatFrm& waybill = WithBox(user, afSIrs, "3", "chbIlac", "STK-003");
     user.Do("mnIlacDetayEkle1", {Clicks("btnTamam")});
-    Expect("those of this stock", "select string_agg(sirano || ' ' || sonkultar::date, ',' order by inckeyno) from efatilacdetay",
+    Expect("those of this stock",
+        "select string_agg(sirano || ' ' || sonkultar::date, ',' order by inckeyno) from efatilacdetay",
         "1 2028-03-31,2 2028-03-31");
     user.Totals();
     waybill.IrsFat->FaturalastirBtn->Click();
@@ -379,7 +392,8 @@ static void MachinesAndDocumentDetails(TWindowUser& user)
     CHECK(saved.GnlFat->Ek.OKCFisno == "F1" && saved.GnlFat->Ek.OKCSeriNo == "S1");
     saved.Key(VK_F7);
     ProcessMessages();
-    Expect("gone with the document", "select count(*) + (select count(*) from yattesvikdetay) from faturasurdurulebilirlik", "0");
+    Expect("gone with the document",
+        "select count(*) + (select count(*) from yattesvikdetay) from faturasurdurulebilirlik", "0");
 }
 
 int main()
@@ -399,7 +413,8 @@ int main()
         Change("update tblefatprm set efatenteg='H', ihracat='H'");
         DeliveryCustomer(user);
         Run("update tblstsabit set barkod1='869' where stok_kodu='STK-003'");
-        Run("update tblstsabitek set stokmevzuat=case stok_kodu when 'STK-003' then 7 when 'STK-002' then 9 else 0 end");
+        Run("update tblstsabitek set stokmevzuat=case stok_kodu when 'STK-003' then 7 when 'STK-002' then 9 else 0 "
+            "end");
         Change("update tblsfatuprm set ilacfaturasi='E', yatirimtesvik='E', idisfaturasi='E', okcbilgi='E'");
         Drugs(user);
         Labels(user);

@@ -33,7 +33,9 @@ struct TCustomerCode {
 };
 const TCustomerCode& CustomerCode(size_t i)
 {
-    const auto list = [](const char* table) { return TPickerDef{table, {{"GRUP_KOD", "#30197"}, {"GRUP_ISIM", "#30196"}}, "#30147"}; };
+    const auto list = [](const char* table) {
+        return TPickerDef{table, {{"GRUP_KOD", "#30197"}, {"GRUP_ISIM", "#30196"}}, "#30147"};
+    };
     static const std::vector<TCustomerCode> codes{{"GRUP_KODU", 30148, 3, list("CAGRUP")},
         {"RAPOR_KODU1", 30149, 4, list("CARIKOD1")}, {"RAPOR_KODU2", 30150, 5, list("CARIKOD2")},
         {"RAPOR_KODU3", 30151, 89, list("CARIKOD3")}, {"RAPOR_KODU4", 30152, 90, list("CARIKOD4")},
@@ -50,14 +52,16 @@ bool CaSabitKontrol(const QString& code)
 
 bool FabrikaKullaniliyor()
 {
-    return db::CatalogueOf("URMSUBEDEPO") && TXQuery().RecSQL("SELECT 1 FROM URMSUBEDEPO WHERE FABRIKA_KODU <> '00000'");
+    return db::CatalogueOf("URMSUBEDEPO")
+        && TXQuery().RecSQL("SELECT 1 FROM URMSUBEDEPO WHERE FABRIKA_KODU <> '00000'");
 }
 }
 
 // --- the window
 
 TfrmTeslimCariPage::TfrmTeslimCariPage(TComponent* owner)
-    : TTanimFrm(owner, "frmTeslimCariPage", {.tag = -6624, .width = 1100, .height = 640, .catalogue = 1}, "CASABIT", {"CARI_KOD"})
+    : TTanimFrm(owner, "frmTeslimCariPage", {.tag = -6624, .width = 1100, .height = 640, .catalogue = 1}, "CASABIT",
+        {"CARI_KOD"})
 {
     AddCodeFields();
     AddPlantField();
@@ -88,7 +92,12 @@ void TfrmTeslimCariPage::AddCodeFields()
         const QByteArray name = code.column, button = name + "RehBtn", field = "CASABIT." + name;
         const TCodeField parts{new TDBKEdit(this, name), new TLabel(this, name + "_ISIM")};
         SetupControl(parts.edit, KodGrp,
-            {.label = code.label, .chars = 12, .button = button, .lookup = &code.list, .source = TanimDS, .field = field},
+            {.label = code.label,
+                .chars = 12,
+                .button = button,
+                .lookup = &code.list,
+                .source = TanimDS,
+                .field = field},
             nullptr);
         SetupControl(parts.name, KodGrp, {.chars = 24}, nullptr);
         parts.edit->OnExit = Method(this, &TfrmTeslimCariPage::CodeExit);
@@ -101,7 +110,11 @@ void TfrmTeslimCariPage::AddPlantField()
 {
     if (FabrikaKullaniliyor())
         SetupControl(new TDBKEdit(this, "PlantControl"), TeslimGrp,
-            {.label = 23677, .chars = 8, .button = "PlantRehBtn", .lookup = &Plants, .source = TanimDS,
+            {.label = 23677,
+                .chars = 8,
+                .button = "PlantRehBtn",
+                .lookup = &Plants,
+                .source = TanimDS,
                 .field = "CASABIT.FABRIKA_KODU"},
             nullptr);
 }
@@ -117,9 +130,11 @@ void TfrmTeslimCariPage::KullaniciSahalariniAyarla()
         const bool number = i / 4 % 2 == 0;
         const QByteArray name = "KULL" + QByteArray::number(i / 8 * 4 + i % 4 + 1) + (number ? 'N' : 'S'),
                          field = "CASABITEK." + name;
-        TWinControl* control = number ? static_cast<TWinControl*>(new TDBNumber(this, name)) : new TDBDistCombo(this, name);
+        TWinControl* control =
+            number ? static_cast<TWinControl*>(new TDBNumber(this, name)) : new TDBDistCombo(this, name);
         SetupControl(control, TsKullTnm,
-            {.text = title, .chars = 20, .nds = number ? ndstTutar : ndstNone, .source = TanimDS, .field = field}, nullptr);
+            {.text = title, .chars = 20, .nds = number ? ndstTutar : ndstNone, .source = TanimDS, .field = field},
+            nullptr);
     }
     TsKullTnm->SetTabVisible(TsKullTnm->ControlCount() > 0);
 }
@@ -143,8 +158,8 @@ void TfrmTeslimCariPage::OpenTable()
     written = std::exchange(Tanim->AfterPost, Method(this, &TfrmTeslimCariPage::Posted));
     Columns({{30106, "CARI_KOD", 120}, {30107, "CARI_ISIM", 220}, {30108, "CARI_ADRES", 220}, {30109, "CARI_ILCE", 100},
         {30110, "CARI_IL", 100}, {30113, "CARI_TEL", 110}, {30114, "FAX", 110}, {30126, "VERGI_DAIRESI", 110},
-        {30127, "VERGI_NUMARASI", 120}, {30148, "GRUP_KODU", 90}, {30149, "RAPOR_KODU1", 100}, {30150, "RAPOR_KODU2", 100},
-        {30115, "ACIK1", 140}, {30116, "ACIK2", 140}, {30117, "ACIK3", 140}});
+        {30127, "VERGI_NUMARASI", 120}, {30148, "GRUP_KODU", 90}, {30149, "RAPOR_KODU1", 100},
+        {30150, "RAPOR_KODU2", 100}, {30115, "ACIK1", 140}, {30116, "ACIK2", 140}, {30117, "ACIK3", 140}});
     Open(Sql("SELECT * FROM CASABIT WHERE ISLETME_KODU = %1", HiddenUnit), "CASABIT.CARI_KOD");
 }
 
@@ -239,7 +254,8 @@ void TfrmTeslimCariPage::Deleting(TXKorSet&)
 
 void TfrmTeslimCariPage::Deleted(TXKorSet& set)
 {
-    TXQuery().Execute(Sql("DELETE FROM TBLADRESMAS WHERE KODTIPI = %1 AND KOD = %2", int(adtCari), Field("CARI_KOD").AsString()));
+    TXQuery().Execute(
+        Sql("DELETE FROM TBLADRESMAS WHERE KODTIPI = %1 AND KOD = %2", int(adtCari), Field("CARI_KOD").AsString()));
     written(set);
 }
 

@@ -32,7 +32,8 @@ static void ShowForEInvoices(TWinControl& field)
 
 // --- packages
 
-const TPickerDef TfrmPaketTanim::Packages{"PAKETMAS", {{"PAKET_KODU", "#4081"}, {"ACIKLAMA", "#509"}, {"GRUP", "#862"}}, "#4720"};
+const TPickerDef TfrmPaketTanim::Packages{
+    "PAKETMAS", {{"PAKET_KODU", "#4081"}, {"ACIKLAMA", "#509"}, {"GRUP", "#862"}}, "#4720"};
 
 TfrmPaketTanim::TfrmPaketTanim(TComponent* owner)
     : TSubeliTanimFrm(owner, "frmPaketTanim", {.tag = 23649, .width = 1000, .height = 600}, "PAKETMAS", {"PAKET_KODU"})
