@@ -407,7 +407,7 @@ template <TDocScreen screen> static bool Fake(const TScreenCall& call)
 static void FollowUps(TMenuUser& user)
 {
     TGnlFatFrm* form = &user.AtTotals(afAFat, "8");
-    CHECK(form->Toplamlar->chbfiyatFarki->Visible() && !form->Menus->Offered("mnKarbon"));
+    CHECK(form->Toplamlar->chbfiyatFarki->Visible() && form->Menus->Offered("mnKarbon"));
     const TScreenEntry fails{
         TDocScreen::CostDistribution, [](const TScreenCall&) -> bool { throw EKorvanWarning("yok"); }};
     const TScreenEntry follows{TDocScreen::PriceDifference, Fake<TDocScreen::PriceDifference>};
