@@ -1,7 +1,7 @@
 // The price difference of a long invoice, and opening the recycling contribution of one.
 #include "bench/bench_database.h"
 #include "module/core/format/dates.h"
-#include "module/invoice/dialogs/modal.h"
+#include "module/ui/framework/modal.h"
 #include "module/invoice/dialogs/packaging/gekap_form.h"
 #include "module/invoice/engine/price_difference/price_dif.h"
 #include "module/invoice/posting/tests/sample_document.h"

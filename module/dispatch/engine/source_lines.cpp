@@ -6,14 +6,6 @@
 #include "module/dispatch/rules/settings.h"
 #include "module/invoice/params/param_record.h"
 
-QString KeyList(const std::vector<int>& keys)
-{
-    QStringList numbers;
-    for (const int key : keys)
-        numbers += QString::number(key);
-    return '(' + (keys.empty() ? QString("NULL") : numbers.join(',')) + ')';
-}
-
 static double QuantityLeft(long double quantity) { return RoundToDecimals(quantity, 8); }
 static bool HasSecondQuantity(const PARAM& prm) { return prm.EBAT_GIRILECEK == 'E' || prm.IKINCI_MIKTAR_GIRILS == 'E'; }
 

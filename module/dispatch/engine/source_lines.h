@@ -1,6 +1,7 @@
 // What lines are made from: order lines for a dispatch order, dispatch lines for a loading order.
 #pragma once
 #include "module/dispatch/rules/records.h"
+#include "module/core/sql/key_list.h"
 #include <optional>
 
 struct PARAM;
@@ -22,5 +23,3 @@ struct TSourceLine {
 // Of the session's branch. With `lock` they are locked first, in the order of their keys, and read afterwards.
 std::vector<TSourceLine> ReadSourceLines(TSevkTip tip, const PARAM& prm, const std::vector<int>& keys, bool lock);
 std::optional<TSourceLine> ReadSourceLine(TSevkTip tip, const PARAM& prm, const QString& number, int line, bool lock);
-
-QString KeyList(const std::vector<int>& keys);  // "(3,7)" for IN; no key fits nothing

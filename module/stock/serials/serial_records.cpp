@@ -11,14 +11,6 @@ double TSeriListesi::Toplam() const
     return double(sum);
 }
 
-QString KeyList(const QList<int>& keys)
-{
-    QStringList texts;
-    for (const int key : keys)
-        texts += QString::number(key);
-    return keys.isEmpty() ? "(null)" : '(' + texts.join(',') + ')';
-}
-
 TSeri_Rec SerialOfRow(const CachedRows& rows, int row)
 {
     return {.SeriNo = rows.Text("SERI_NO", row),

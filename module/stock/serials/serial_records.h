@@ -1,5 +1,6 @@
 // The serial numbers or lots of one line.
 #pragma once
+#include "module/core/sql/key_list.h"
 #include <QDateTime>
 #include <QHash>
 #include <QString>
@@ -32,4 +33,3 @@ struct TSeriMiktar : QHash<QString, double> {};  // by serial number
 TSeriListesi LoadLineSerials(int IncKeyNo);                         // by serial number
 QHash<int, TSeriListesi> LoadLineSerials(const QList<int>& lines);  // one read; lines without serials are left out
 TSeri_Rec SerialOfRow(const CachedRows& rows, int row);             // of a row with all columns of TBLSERITRA
-QString KeyList(const QList<int>& keys);                            // "(1,2)" for IN; no key fits nothing

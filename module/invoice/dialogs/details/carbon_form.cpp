@@ -4,6 +4,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/sql/literals.h"
 #include "module/ui/framework/data_module.h"
+#include "module/ui/framework/modal.h"
 #include "platform/base/errors.h"
 
 static QString ConsumptionName(int type) { return InvoiceText(5870 + type); }
@@ -22,8 +23,7 @@ TFrmKarAyHes::TFrmKarAyHes(TComponent* owner, const TUstBilgiler& header)
     BIRIM->SetEnabled(false);
     edtCO2->SetReadOnly(true);
     edtCO2->TabStop = false;
-    btnKapat->Cancel = true;
-    btnKapat->ModalResult = mrCancel;
+    MakeCancelButton(*btnKapat);
 
     qryMain->TableName = "FATURASURDURULEBILIRLIK";
     qryMain->MasterFields.Add("INCKEYNO");

@@ -7,6 +7,7 @@
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/params/param_record.h"
+#include "module/ui/framework/modal.h"
 #include <QJsonDocument>
 #include <QJsonObject>
 
@@ -22,8 +23,7 @@ TfrmYatirimTesvikBilgiGirisi::TfrmYatirimTesvikBilgiGirisi(TComponent* owner, TG
     edtYTBTarih->SetDate(ParseDate(stored["YTBTarih"].toString()).value_or(EmptyDate()));
     for (TControl* part : std::initializer_list<TControl*>{edtYTBNo, edtYTBTarih, btnOk})
         part->SetEnabled(editable);
-    btnIptal->Cancel = true;
-    btnIptal->ModalResult = mrCancel;
+    MakeCancelButton(*btnIptal);
 }
 
 bool TfrmYatirimTesvikBilgiGirisi::YTBNoKontrol()
@@ -78,8 +78,7 @@ TOKCGirisForm::TOKCGirisForm(TComponent* owner, TGnlFat& invoice)
     dbSaat->SetKind(dtkTime);
     dbSaat->SetDateTime(dated ? receipt.OKCTarih : QDateTime::currentDateTime());
     FillTypes();
-    IptalBtn->Cancel = true;
-    IptalBtn->ModalResult = mrCancel;
+    MakeCancelButton(*IptalBtn);
 
     const TUstBilgiler& header = document.Ust;
     TXQuery q;

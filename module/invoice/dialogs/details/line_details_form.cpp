@@ -1,4 +1,5 @@
 #include "module/invoice/dialogs/details/line_details_form.h"
+#include "module/ui/framework/modal.h"
 #include <QRegularExpression>
 
 const TDetailPairDef MachinePairs{"frmMakineTechizatBilgi", 23616, MachineRows, {"edtID", 23617}, {"edtSiraNo", 23618}},
@@ -17,8 +18,7 @@ TLineDetailsForm::TLineDetailsForm(TComponent* owner, const TDetailPairDef& pair
       store(pairs.table, line), fEnabled(editable)
 {
     PinFirst->TabStop = PinSecond->TabStop = false;
-    btnClose->Cancel = true;
-    btnClose->ModalResult = mrCancel;
+    MakeCancelButton(*btnClose);
 }
 
 void TLineDetailsForm::FormCreate(TComponent* sender)

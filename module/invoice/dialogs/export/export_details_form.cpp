@@ -35,8 +35,7 @@ TfrmAddCekiItem::TfrmAddCekiItem(
 {
     LinkLabelOf(*txtPaketTipi, {1, 121}, "txtKod");
     LinkLabelOf(*txtKonteynirTip, {48, 17}, "txtKod");
-    btnIptal->Cancel = true;
-    btnIptal->ModalResult = mrCancel;
+    MakeCancelButton(*btnIptal);
 }
 
 void TfrmAddCekiItem::FormCreate(TComponent* sender)
@@ -105,8 +104,7 @@ TfrmIhracatEfat::TfrmIhracatEfat(TComponent* owner, TGnlFat& document)
         cboNakliyeTipi->Items.Add(InvoiceText(4500 + mode));
         cboNakliyeTipi->Values.Add(QString::number(mode));
     }
-    btnKapat->Cancel = true;
-    btnKapat->ModalResult = mrCancel;
+    MakeCancelButton(*btnKapat);
 }
 
 void TfrmIhracatEfat::FormCreate(TComponent* sender)

@@ -25,8 +25,7 @@ TfrmGtipDegisiklik::TfrmGtipDegisiklik(TComponent* owner, TGnlKalem& line, TGnlF
     txtStokAdi->SetText(line.MALADI);
     OldGtip->SetText(line.KalemDetay.STHAR_GTIP);
     OnlyShown({txtStokKodu, txtStokAdi, OldGtip});
-    btnIptal->Cancel = true;
-    btnIptal->ModalResult = mrCancel;
+    MakeCancelButton(*btnIptal);
 }
 
 bool TfrmGtipDegisiklik::CheckGtipNumeric()
@@ -76,8 +75,7 @@ TfrmDisTicKalemInfo::TfrmDisTicKalemInfo(TComponent* owner, TGnlKalem& shown, TG
       document(itsDocument)
 {
     OnlyShown({txtStokKodu, txtStokAdi, txtGTIP, txtBrutKg, txtNetKg, txttotBurutKg, txttotNetKg});
-    btnIptal->Cancel = true;
-    btnIptal->ModalResult = mrCancel;
+    MakeCancelButton(*btnIptal);
 }
 
 void TfrmDisTicKalemInfo::FormCreate(TComponent* sender)

@@ -1,7 +1,7 @@
 #include "module/invoice/dialogs/market/expenses_form.h"
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
-#include "module/invoice/dialogs/modal.h"
+#include "module/ui/framework/modal.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/links/document_screens.h"
 #include "module/invoice/posting/journal/market_fees.h"

@@ -7,7 +7,7 @@
 #include "module/core/settings/number_settings.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
-#include "module/invoice/dialogs/modal.h"
+#include "module/ui/framework/modal.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/links/document_screens.h"
 #include "module/invoice/lines/line_record.h"

@@ -2,7 +2,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/settings/number_settings.h"
-#include "module/invoice/dialogs/modal.h"
+#include "module/ui/framework/modal.h"
 
 TFrmFirmaKKIadeTur::TFrmFirmaKKIadeTur(TComponent* owner, const TRefundRequest& asked, std::vector<TTahsilatList>& rows)
     : TKorForm(owner, "FrmFirmaKKIadeTur", {.tag = 5659, .width = 660, .height = 420, .catalogue = 1}), request(asked),

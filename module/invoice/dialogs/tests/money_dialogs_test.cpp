@@ -4,7 +4,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/dialogs/market/expenses_form.h"
-#include "module/invoice/dialogs/modal.h"
+#include "module/ui/framework/modal.h"
 #include "module/invoice/dialogs/packaging/gekap_form.h"
 #include "module/invoice/dialogs/price_difference/wizard.h"
 #include "module/invoice/dialogs/returns/matching_form.h"

@@ -109,7 +109,9 @@ struct THeaderLoad {
             || IsSalesWaybillOption(fat.Prm, u.FtIrSip);
         if (delivered)
             Customer(u.Cari_Kod2, u.TesCari = {}, {.singleTable = byRelation, .deliveryCustomer = true});
-        if (u.FtIrSip == afLokalDepo && u.TesCari.Kod.isEmpty() && (delivered || u.EBelgeKont == 1))
+        // Goods in transit, and those from before delivery customers were kept apart, go to an ordinary customer.
+        if (u.TesCari.Kod.isEmpty() && !u.Cari_Kod2.isEmpty()
+            && (delivered || (u.FtIrSip == afLokalDepo && u.EBelgeKont == 1)))
             Customer(u.Cari_Kod2, u.TesCari = {}, {.singleTable = byRelation});
         if (u.Cari.Kod == kWalkIn)
             WalkInCustomer();

@@ -98,7 +98,8 @@ bool KeyChange::Prepare()
             const TCariKodu delivery = !wanted.delivery.isEmpty() ? wanted.delivery
                 : wanted.keepDelivery                             ? TCariKodu(old.Cari_Kod2)
                                                                   : TCariKodu(account);
-            if (!delivery.isEmpty() && delivery != old.Cari_Kod2 && !CariBilgiGetir(delivery, u.TesCari, fat.FQuery2))
+            if (!delivery.isEmpty() && delivery != old.Cari_Kod2
+                && !CariBilgiGetir(delivery, u.TesCari, fat.FQuery2, {.deliveryCustomer = delivery != account}))
                 return Refuse(fat, delivery + ' ' + Msg(3235, "is not the code of a customer."));
             u.Cari_Kod2 = delivery;
         }

@@ -2,6 +2,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
+#include "module/core/sql/key_list.h"
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/data/writing/bulk_loader.h"
@@ -12,18 +13,10 @@ const TDetailTable MachineRows{"TBLYATTESVIKDETAY", {{"MAKINEID"}, {"MAKINESIRAN
     ShipmentRows{"TBLIDISDETAY", {{"SEVKIYATNO"}, {"ETIKETNO"}}},
     DrugRows{"TBLEFATILACDETAY", {{"URUNNO"}, {"PARTINO"}, {"URETTAR", true}, {"SONKULTAR", true}, {"SIRANO"}}};
 
-QString RowKeysText(const std::vector<int>& keys)
-{
-    QStringList numbers;
-    for (const int key : keys)
-        numbers += QString::number(key);
-    return '(' + (keys.empty() ? "NULL" : numbers.join(',')) + ')';
-}
-
 void LockLineRows(int group, const std::vector<int>& keys)
 {
     static constexpr const char* tables[] = {"TBLSTHAR", "TBLSTHAR", "TBLSIPATRA", "TBLTEKLIFTRA", "TBLPROFORMATRA"};
-    const QString rows = "INCKEYNO IN " + RowKeysText(keys);
+    const QString rows = "INCKEYNO IN " + KeyList(keys);
     TXQuery q;
     q.RecSQL(Sql("SELECT COUNT(*) FROM %1 WHERE %2", SqlPiece{tables[group]}, SqlPiece{rows}), tables[group], rows);
     if (q.Fields(0).AsInteger() != std::ssize(keys))
@@ -99,5 +92,5 @@ void TLineDetails::Delete(const std::vector<int>& keys) const
 {
     if (!keys.empty())
         TXQuery().Execute(Sql("DELETE FROM %1 WHERE INCKEYNO IN %2 AND %3", SqlPiece{table.name},
-            SqlPiece{RowKeysText(keys)}, SqlPiece{OfLine()}));
+            SqlPiece{KeyList(keys)}, SqlPiece{OfLine()}));
 }

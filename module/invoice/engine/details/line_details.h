@@ -37,4 +37,3 @@ private:
 
 // Until the end of the open transaction; raises when one of them is gone. "group" as GetBelgeGrubu counts.
 void LockLineRows(int group, const std::vector<int>& keys);
-QString RowKeysText(const std::vector<int>& keys);  // "(1,2)" for IN

@@ -1,4 +1,5 @@
 #include "module/invoice/engine/export/export_data.h"
+#include "module/core/sql/key_list.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/header_record.h"
 #include "module/core/format/numbers.h"
@@ -194,7 +195,7 @@ void TIhracatEfatObj::WriteValue(const char* table, const char* column, const QS
 void TIhracatEfatObj::WritePackingList(const std::vector<int>& lineKeys) const
 {
     std::vector<std::string> statements{
-        ("DELETE FROM TBLCEKILIST WHERE " + OfDocument() + " AND I_YEDEK1 IN " + RowKeysText(lineKeys)).toStdString()};
+        ("DELETE FROM TBLCEKILIST WHERE " + OfDocument() + " AND I_YEDEK1 IN " + KeyList(lineKeys)).toStdString()};
     const SqlPiece ofDocument{Sql("%1, %2, %2, %2, %3, %4, %5", DosyaNo, number, kind, customer, branch)};
     const auto text = [](const QString& value) { return SqlPiece{value.isEmpty() ? "NULL" : SqlValue(value)}; };
     for (const auto& item : CekiItemList)
@@ -213,7 +214,7 @@ void TIhracatEfatObj::TakeRowKeys(const std::vector<int>& lineKeys)
 {
     TXQuery q;
     q.RecSQL(Sql("SELECT INCKEYNO FROM TBLCEKILIST WHERE %1 AND I_YEDEK1 IN %2 ORDER BY INCKEYNO",
-        SqlPiece{OfDocument()}, SqlPiece{RowKeysText(lineKeys)}));
+        SqlPiece{OfDocument()}, SqlPiece{KeyList(lineKeys)}));
     for (const auto& item : CekiItemList) {
         item->Inckeyno = q.Fields(0).AsInteger();
         q.Next();

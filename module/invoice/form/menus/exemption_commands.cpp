@@ -1,18 +1,24 @@
 // The code of a document stands in the detail of each of its lines.
 #include "module/invoice/form/menus/exemption_commands.h"
+#include "module/invoice/dialogs/details/short_questions.h"
+#include "module/invoice/dialogs/export/special_code_dialog.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/form/menus/shared_rules.h"
 #include "module/invoice/form/totals/totals_tab.h"
-#include "module/ui/framework/small_windows.h"
+#include "module/ui/framework/modal.h"
 
 constexpr int NoExemption = 351, NoRateCheck = 555;
 
-int PickExemptionCode(const TGnlFat& document)
+int PickExemptionCode(TComponent* owner, const TGnlFat& document)
 {
+    if (document.Ust.Exporttype == ftIhrKayit) {
+        const auto dialog = NewDialog<TfrmEfatOzelKod>(owner, &document);
+        return dialog->ShowModal() == mrOk ? dialog->EfatOzelKod : 0;
+    }
     const auto row = ShowTablePicker({.table = "EFATOZELKODEKR",
         .columns = {{"KOD", "Kod"}, {"ACIKLAMA", "Açıklama"}, {"TIPACK", "Tip"}},
-        .restriction = {document.Ust.Exporttype == ftIhrKayit ? "KOD BETWEEN 701 AND 704" : "TIP<>4", {}},
+        .restriction = {"TIP<>4", {}},
         .caption = "E-Devlet Özel/İstisna Tip Rehberi"});
     return row ? row->Key().toInt() : 0;
 }
@@ -35,19 +41,18 @@ static void SetExemption(TMenuContext& d, int code, const QString& reason = {})
 
 static void AssignExemption(TMenuContext& d)
 {
-    if (const int code = PickExemptionCode(d.document))
+    if (const int code = PickExemptionCode(&d.form, d.document))
         SetExemption(d, code);
 }
 
 static void ExplainRate(TMenuContext& d)
 {
     const QString before = d.document.FGnlKalemler.IlkKalem()->KalemDetay.S_YEDEK2;
-    const QVariant reason = ShowInputBox(
-        {.caption = Msg(509, "Description"), .initial = before, .maxLength = 255, .validate = [](const QVariant& text) {
-             return !text.toString().trimmed().isEmpty();
-         }});
-    if (reason.isValid() && reason.toString() != before)
-        SetExemption(d, NoRateCheck, reason.toString());
+    const auto dialog = NewDialog<TfrmDescription>(&d.form);
+    dialog->Description = before;
+    dialog->DescriptionRequired = true;
+    if (dialog->ShowModal() == mrOk && dialog->Description != before)
+        SetExemption(d, NoRateCheck, dialog->Description);
 }
 
 // A code that says "no exemption" can be taken back where no line is free of VAT any more.
@@ -76,7 +81,7 @@ static void SetLineExemption(TMenuContext& d, int code)
 
 void AssignLineExemption(TMenuContext& d)
 {
-    if (const int code = PickExemptionCode(d.document))
+    if (const int code = PickExemptionCode(&d.form, d.document))
         SetLineExemption(d, code);
 }
 

@@ -2,7 +2,7 @@
 #pragma once
 #include "module/invoice/form/menus/form_menus.h"
 
-int PickExemptionCode(const TGnlFat& document);  // 0: none was chosen
+int PickExemptionCode(TComponent* owner, const TGnlFat& document);  // 0: none was chosen
 
 QString LineExemptionCaption(TMenuContext& d);
 void AssignLineExemption(TMenuContext& d);

@@ -131,7 +131,8 @@ static QString Statement(const PARAM& prm, const TAcikBelgeSorgu& s)
     return "Select " + Columns(prm, s) + (waybills ? " From FATUIRS H Join STHAR L" : " From SIPAMAS H Join SIPATRA L")
         + " On L.FISNO = H.FATIRS_NO And L.STHAR_FTIRSIP = H.FTIRSIP And L.STHAR_ACIKLAMA = H.CARI_KODU"
           " And L.SUBE_KODU = H.SUBE_KODU Join STSABIT S On S.STOK_KODU = L.STOK_KODU"
-          " Left Join CASABIT C On C.CARI_KOD = H.CARI_KODU Left Join CASABIT T On T.CARI_KOD = L.STHAR_CARIKOD Where "
+          " Left Join CASABIT C On C.CARI_KOD = H.CARI_KODU Left Join TBLCASABIT T On T.CARI_KOD = L.STHAR_CARIKOD "
+          "Where "
         + Conditions(prm, s).join(" And ") + " Order By " + SortColumn(s)
         + ",H.FATIRS_NO,H.CARI_KODU,L.SIRA,L.INCKEYNO";
 }

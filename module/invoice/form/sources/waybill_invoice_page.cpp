@@ -259,7 +259,7 @@ void TIrsFatTab::ProposeNumber(const QString& number)
 
 void TIrsFatTab::rhbrIstisnaClick(TComponent*)
 {
-    if (const int code = PickExemptionCode(*GnlFat))
+    if (const int code = PickExemptionCode(&form, *GnlFat))
         Put(edtIstisna, QString::number(code));
 }
 

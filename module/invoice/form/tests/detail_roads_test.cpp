@@ -4,7 +4,10 @@
 #include "module/core/settings/special_params.h"
 #include "module/invoice/dialogs/details/carbon_form.h"
 #include "module/invoice/dialogs/details/line_details_form.h"
+#include "module/invoice/dialogs/details/short_questions.h"
 #include "module/invoice/dialogs/export/export_details_form.h"
+#include "module/invoice/dialogs/export/export_type_dialog.h"
+#include "module/invoice/dialogs/export/special_code_dialog.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/storage/rename_copy.h"
 #include "module/invoice/form/header_access.h"
@@ -15,6 +18,7 @@
 #include "module/invoice/setup/delivery/delivery_customers.h"
 #include "module/invoice/setup/delivery/loading_days.h"
 #include "module/invoice/setup/export/export_definitions.h"
+#include "module/ui/framework/modal.h"
 #include "module/ui/import/tests/importing_user.h"
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
@@ -217,6 +221,87 @@ static void PackingList(TWindowUser& user)
     Expect("one dossier", "select string_agg(dosyano, ',') from ihrdosyamas", QString("IHR000000000009"));
 }
 
+static void DeletedDefinitions(TWindowUser& user)
+{
+    auto& packages = user.Program<TfrmPaketTanim>(1, 121);
+    Fill(*packages.txtKod, "KOLI\n");
+    CHECK(Raises<EKorvanWarning>([&] { packages.Click(*packages.btnSil); }));
+    Fill(*packages.txtKod, "VARIL\n");
+    packages.Click(*packages.btnSil);
+    Expect("a package that was used stays", "select string_agg(paket_kodu, ',' order by paket_kodu) from paketmas",
+        "KOLI,PALET");
+    Leave(packages);
+
+    auto& payments = user.Program<TfrmOdemeAcik>(1, 122);
+    Fill(*payments.ODEMETIP, "7\n");
+    CHECK(Raises<EKorvanWarning>([&] { payments.Click(*payments.btnSil); }));
+    Fill(*payments.ODEMETIP, "2\n");
+    payments.Event([&] { payments.PgOdeme->SelectPage(payments.TsOdemeAcik); });
+    payments.Type("Bir\nOne\nİki\nTwo\n");
+    payments.Click(*payments.btnAciklamaSil);
+    Expect("one description is deleted", "select count(*) from ihrodemeacik", "2");
+    payments.Event([&] { payments.PgOdeme->SelectPage(payments.TsOdemeTip); });
+    payments.Click(*payments.btnSil);
+    Expect("descriptions go with their type", "select string_agg(aciktr, ',') from ihrodemeacik", "Vesaik mukabili");
+    Leave(payments);
+}
+
+static void ShortQuestions(TWindowUser& user)
+{
+    for (const auto& [keys, plan] : {std::pair{"3TAKSIT\n", "3TAKSIT"}, {"3TAKSIT", ""}, {"NONE\n", ""}}) {
+        user.acts = {Types(keys)};
+        CHECK(OdemeKoduSor(nullptr) == plan);
+    }
+    user.acts = {Types("\n\n\n"), Types("\nREF\n\n")};
+    CHECK(ShowModalForm<TIhrTipSecimi>(nullptr, true) == mrCancel);
+    CHECK(ShowModalForm<TIhrTipSecimi>(nullptr, true) == mrOk);
+
+    for (const auto& [keys, text] : {std::pair{"\n\n", ""}, {"Numune", ""}, {"\n\nNumune\n\n", "Numune"}}) {
+        const auto dialog = NewDialog<TfrmDescription>(nullptr);
+        dialog->DescriptionRequired = true;
+        user.acts = {Types(keys)};
+        CHECK((dialog->ShowModal() == mrOk) == bool(*text) && dialog->Description == text);
+    }
+
+    const auto kinds = NewDialog<TfrmEfatOzelKod>(nullptr, nullptr);
+    kinds->cmbIhrTip->SetItemIndex(3);
+    user.acts = {Types("\n\n")};
+    CHECK(kinds->ShowModal() == mrOk && kinds->EfatOzelKod == 704);
+    const auto any = NewDialog<TfrmEfatOzelKod>(nullptr, &*user.Start(afSFat).GnlFat);
+    user.acts = {Types("311\n\n")};
+    CHECK(any->ShowModal() == mrOk && any->EfatOzelKod == 311);
+}
+
+// Fields that the company switches on, and the district that brings its city.
+static void DeliveryCustomerExtras(TWindowUser& user)
+{
+    Change("update tblcariparam set baslik1='Rampa', baslik5='Kapı', grup_isimg='E'");
+    auto& card = user.Program<TfrmTeslimCariPage>(5, 125);
+    const auto field = [&](const char* name) -> TWinControl& {
+        return dynamic_cast<TWinControl&>(*card.FindComponent(name));
+    };
+    Fill(*card.CARI_KOD, "T3\nÜçüncü\n");
+    user.acts = {Types("Gebze\n")};
+    card.Click(*static_cast<TControl*>(card.FindComponent("NRCariILCE")));
+    card.Event([&] { card.pgTeslimCari->SelectPage(card.tsRapKod); });
+    user.acts = {Types("Depolar\n")};
+    Fill(field("GRUP_KODU"), "DEPO\n");
+    card.Event([&] { card.pgTeslimCari->SelectPage(card.TsKullTnm); });
+    Fill(field("KULL1N"), "2\nB\n");
+    Expect("extras",
+        "select concat_ws(' ', cari_ilce, cari_il, ulke_kodu, grup_isim, kull1n::float, kull1s, e.kayityapankul)"
+        " from casabitteslim join casabitek e using (cari_kod) left join cagrup on grup_kod=grup_kodu where "
+        "cari_kod='T3'",
+        "Gebze Kocaeli TR Depolar 2 B DEMO");
+    Fill(*card.CARI_KOD, "T3\n");
+    Fill(*card.FAX, "123");
+    card.Click(*card.btnKaydet);
+    Expect("changed, and no ordinary customer",
+        "select fax || (select count(*) from casabit where cari_kod='T3') from casabitteslim where cari_kod='T3'",
+        "1230");
+    Leave(card);
+}
+
 static void DeliveryCustomer(TWindowUser& user)
 {
     auto& card = user.Program<TfrmTeslimCariPage>(5, 125);
@@ -285,6 +370,14 @@ static QString DetailCounts(const char* number)
     return "select concat_ws(' ', " + counts.join(',') + ')';
 }
 
+static void ImportsFile(TWindowUser& user, TForm& window)
+{
+    auto& wizard = dynamic_cast<TfrmKorExcelImport&>(window);
+    wizard.txtFileName->SetText(user.file);
+    for (int step = 0; step < 6 && !wizard.ModalResult; step++)
+        PressNext(wizard);
+}
+
 static TGnlFatFrm& WithBox(TWindowUser& user, TAltFat kind, const char* number, const char* box, const char* stock)
 {
     TGnlFatFrm& form = user.Start(kind);
@@ -322,6 +415,14 @@ static void Drugs(TWindowUser& user)
         Clicks("btnTamam")(list);
     }});
     Expect("deleted", DetailCounts("4"), "0 0 0");
+
+    user.file = WorkbookOf({"GTIN", InvoiceText(5782), InvoiceText(5785), InvoiceText(5784), InvoiceText(5783)},
+        {{"869", "P1", "", "31.03.2028", "9"}, {"869", "P1", "", "31.03.2028", ""}});  // a drug needs its serial number
+    user.Do("mnIlacDetayEkleExcel1", {[&](TForm& window) { ImportsFile(user, window); }});
+    Expect("from a sheet",
+        "select string_agg(concat_ws(' ', urunno, sirano, urettar, sonkultar::date), ',') from efatilacdetay where "
+        "partino='P1'",
+        "869 9 2028-03-31");
 }
 
 static void Labels(TWindowUser& user)
@@ -339,11 +440,8 @@ static void Labels(TWindowUser& user)
              labels.Click(*labels.btnImportExcel);
          },
             [&](TForm& window) {
-                auto& wizard = dynamic_cast<TfrmKorExcelImport&>(window);
-                wizard.txtFileName->SetText(user.file);
-                for (int step = 0; step < 6 && !wizard.ModalResult; step++)
-                    PressNext(wizard);
-                CHECK(States(wizard).endsWith('F'));
+                ImportsFile(user, window);
+                CHECK(States(dynamic_cast<TfrmKorExcelImport&>(window)).endsWith('F'));
             }});
     Expect("labels", "select string_agg(sevkiyatno || etiketno, ',' order by inckeyno) from idisdetay",
         "SE-1234567ab1234567,SE-1234567AB0000002,SE-7654321CD7654321");
@@ -365,6 +463,8 @@ static void MachinesAndDocumentDetails(TWindowUser& user)
         machines.Event([&] { machines.EditRow(2); });
         machines.Click(*machines.btnDelete);
     }});
+    user.file = WorkbookOf({"Makine ID", "Makine Sıra No"}, {{"M4", "S4"}});
+    user.Do("mnYatirimTesvik1", {Clicks("btnImportExcel"), [&](TForm& window) { ImportsFile(user, window); }});
     user.Totals();
     user.Do("mnYatirimTesvikBilgi", {Types("123456\n05022026\n\n")});
     user.Do("mnKarbon", {[](TForm& window) {
@@ -387,7 +487,7 @@ static void MachinesAndDocumentDetails(TWindowUser& user)
     Expect("machines outlive a correction",
         "select string_agg(concat_ws(' ', makineid, makinesirano), ',' order by d.inckeyno) from yattesvikdetay d"
         " join sthar l on l.inckeyno=d.refinckeyno",
-        "M'1,M22 S2");
+        "M'1,M22 S2,M4 S4");
     TGnlFatFrm& saved = user.Start(afSFat, "6");
     CHECK(saved.GnlFat->Ek.OKCFisno == "F1" && saved.GnlFat->Ek.OKCSeriNo == "S1");
     saved.Key(VK_F7);
@@ -410,8 +510,11 @@ int main()
         Change("update tblefatprm set efatenteg='E', ihracat='E'");
         ExportDefinitions(user);
         PackingList(user);
+        DeletedDefinitions(user);
         Change("update tblefatprm set efatenteg='H', ihracat='H'");
+        ShortQuestions(user);
         DeliveryCustomer(user);
+        DeliveryCustomerExtras(user);
         Run("update tblstsabit set barkod1='869' where stok_kodu='STK-003'");
         Run("update tblstsabitek set stokmevzuat=case stok_kodu when 'STK-003' then 7 when 'STK-002' then 9 else 0 "
             "end");

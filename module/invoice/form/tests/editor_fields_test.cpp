@@ -201,6 +201,7 @@ static void Parties(TTypingUser& user)
 {
     Parameter("farkli_teslim_yeri='E', satirbaziteslimcari='E', siphertes='E'");
     WriteSetting("CARI", "TESLIMCARIGOSTERME", "1");
+    Run("update tblcasabit set isletme_kodu=-3 where cari_kod='120002'");
     TGnlFatFrm& form = Begin(user, "74", afSSip);
     for (const char* refused : {"NOBODY\n", "120002\n"}) {
         form.FocusControl(form.STRATESCARI);
@@ -215,6 +216,7 @@ static void Parties(TTypingUser& user)
     user.Enter("Miktar", "2\n");
     Finish(user);
     ExpectLine("74", "sthar_carikod,l.c_yedek6,sthar_testar::date", "120001 P 2031-03-05", "sipatra");
+    Run("update tblcasabit set isletme_kodu=1 where isletme_kodu=-3");
     RemoveSetting("CARI", "TESLIMCARIGOSTERME");
 
     Parameter("farkli_teslim_yeri='H', halfaturasi='E'");

@@ -1,10 +1,10 @@
 // A saved document gets another date, or goes abroad and comes back. Figures are worked out by hand.
 #include "module/core/format/dates.h"
+#include "module/invoice/dialogs/export/export_type_dialog.h"
 #include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/menus/form_menus.h"
 #include "module/invoice/form/tests/typing_user.h"
 #include "module/invoice/form/totals/totals_tab.h"
-#include "module/invoice/form/windows/export_type_dialog.h"
 #include "platform/base/errors.h"
 #include "platform/database/test_database.h"
 

@@ -204,6 +204,7 @@ static void Delivery(TClerk& user)
     Parameter("farkli_teslim_yeri='E'");
     WriteSetting("CARI", "TESLIMCARIGOSTERME", "1");
     Run("update tblcasabitek set baglicarikod='120001' where cari_kod='120002'");
+    Run("update tblcasabit set isletme_kodu=-3 where cari_kod in ('120002', '320001')");
     TGnlFatFrm* form = &user.Begin(afSIrs, "3");
     CHECK(!form->TesAdres->Enabled());
     user.Enter("TesKod", "YOK\n");
@@ -214,7 +215,7 @@ static void Delivery(TClerk& user)
     CHECK(form->Menus->Run("BalayanlarnSonuncusu1") && TextOf(form->TesKod) == "120002");
     form->Type("\n");
     CHECK(form->TesAdres->Enabled()
-        && TextOf(form->TesIsim) == Value("select cari_isim from casabit where cari_kod='120002'"));
+        && TextOf(form->TesIsim) == Value("select cari_isim from casabitteslim where cari_kod='120002'"));
     user.Lamp();
     user.Save();
     Run("update tblsthar set sthar_carikod=null where fisno like '%03'");
@@ -231,6 +232,7 @@ static void Delivery(TClerk& user)
         CHECK(form->Menus->Run("BalantCariSeimi1"));
     }
     CHECK(TextOf(form->CariKod) == "120001" && TextOf(form->TesKod) == "120002");
+    Run("update tblcasabit set isletme_kodu=1 where isletme_kodu=-3");
     RemoveSetting("CARI", "TESLIMCARIGOSTERME");
     Parameter("farkli_teslim_yeri='H'");
 }

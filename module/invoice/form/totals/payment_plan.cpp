@@ -1,17 +1,15 @@
 // Payment plans: a code that stands for days and shares of the instalments.
 #include "module/core/sql/literals.h"
+#include "module/invoice/dialogs/details/short_questions.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/form/header_access.h"
 #include "module/invoice/form/totals/due_tab.h"
-#include "module/ui/framework/small_windows.h"
-
-static const TPickerDef paymentPlans{"CAODEMAS", {{"ODEKOD", "#1590"}, {"ACIKLAMA", "#731"}}, "Ödeme Planı"};
 
 void TVadeTab::TakePlanField(TWinControl& field, TRehberBtn* picker)
 {
     field.OnExit = Method(this, &TVadeTab::OdemeKoduExit);
     if (picker)
-        picker->Lookup(paymentPlans);
+        picker->Lookup(TOdemeKoduOku::Plans);
 }
 
 static int PlanRefusedBecause(TXQuery& q, const QString& code)
@@ -35,8 +33,7 @@ void TVadeTab::OdemeKoduExit(TComponent* sender)
 
 void TVadeTab::AskPaymentPlan()
 {
-    const QString code =
-        ShowInputBox({.caption = "Ödeme Planı", .maxLength = 8, .picker = &paymentPlans}).toString().trimmed();
+    const QString code = OdemeKoduSor(&form);
     if (code.isEmpty())
         return;
     if (PlanRefusedBecause(*form.Query2, code))

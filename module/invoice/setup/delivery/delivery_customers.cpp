@@ -15,8 +15,8 @@ static const TPrograms deliveryCustomerProgram(
 
 // clang-format off
 const TPickerDef
-    TfrmTeslimCariPage::DeliveryCustomers{"CASABIT", {{"CARI_KOD", "#30106"}, {"CARI_ISIM", "#30107"}}, "#-6624", "ISLETME_KODU = -3"},
-    TfrmTeslimCariPage::Customers{"CASABIT", {{"CARI_KOD", "#30106"}, {"CARI_ISIM", "#30107"}}, "#30145", "ISLETME_KODU <> -3"},
+    TfrmTeslimCariPage::DeliveryCustomers{"CASABITTESLIM", {{"CARI_KOD", "#30106"}, {"CARI_ISIM", "#30107"}}, "#-6624"},
+    TfrmTeslimCariPage::Customers{"CASABIT", {{"CARI_KOD", "#30106"}, {"CARI_ISIM", "#30107"}}, "#30145"},
     TfrmTeslimCariPage::Districts{"ILCESABITOTR", {{"ILCEADI", "#30109"}, {"SEHIRADI", "#30110"}, {"ULKEKODU", "#30112"}}, "#23662"},
     TfrmTeslimCariPage::Cities{"SEHIRSABIT", {{"SEHIRADI", "#30110"}, {"SEHIRKODU", "#30197"}}, "#23661"},
     TfrmTeslimCariPage::Countries{"ULKESABIT", {{"ULKEKODU", "#30197"}, {"ULKEADI", "#30196"}}, "#23660"},
@@ -60,7 +60,7 @@ bool FabrikaKullaniliyor()
 // --- the window
 
 TfrmTeslimCariPage::TfrmTeslimCariPage(TComponent* owner)
-    : TTanimFrm(owner, "frmTeslimCariPage", {.tag = -6624, .width = 1100, .height = 640, .catalogue = 1}, "CASABIT",
+    : TTanimFrm(owner, "frmTeslimCariPage", {.tag = -6624, .width = 1100, .height = 640, .catalogue = 1}, "TBLCASABIT",
         {"CARI_KOD"})
 {
     AddCodeFields();
@@ -89,7 +89,7 @@ void TfrmTeslimCariPage::AddCodeFields()
 {
     for (size_t i = 0; i < 6; i++) {
         const TCustomerCode& code = CustomerCode(i);
-        const QByteArray name = code.column, button = name + "RehBtn", field = "CASABIT." + name;
+        const QByteArray name = code.column, button = name + "RehBtn", field = "TBLCASABIT." + name;
         const TCodeField parts{new TDBKEdit(this, name), new TLabel(this, name + "_ISIM")};
         SetupControl(parts.edit, KodGrp,
             {.label = code.label,
@@ -115,7 +115,7 @@ void TfrmTeslimCariPage::AddPlantField()
                 .button = "PlantRehBtn",
                 .lookup = &Plants,
                 .source = TanimDS,
-                .field = "CASABIT.FABRIKA_KODU"},
+                .field = "TBLCASABIT.FABRIKA_KODU"},
             nullptr);
 }
 
@@ -151,7 +151,7 @@ void TfrmTeslimCariPage::FormCreate(TComponent* sender)
 void TfrmTeslimCariPage::OpenTable()
 {
     Tanim->SuppTableName = "CASABITEK";
-    Tanim->DefDBValExceptions = "CASABIT.ISLETME_KODU;CASABIT.SUBE_KODU";
+    Tanim->DefDBValExceptions = "TBLCASABIT.ISLETME_KODU;TBLCASABIT.SUBE_KODU";
     Tanim->AfterInsert = Method(this, &TfrmTeslimCariPage::Begun);
     Tanim->BeforeDelete = Method(this, &TfrmTeslimCariPage::Deleting);
     Tanim->AfterDelete = Method(this, &TfrmTeslimCariPage::Deleted);
@@ -160,7 +160,7 @@ void TfrmTeslimCariPage::OpenTable()
         {30110, "CARI_IL", 100}, {30113, "CARI_TEL", 110}, {30114, "FAX", 110}, {30126, "VERGI_DAIRESI", 110},
         {30127, "VERGI_NUMARASI", 120}, {30148, "GRUP_KODU", 90}, {30149, "RAPOR_KODU1", 100},
         {30150, "RAPOR_KODU2", 100}, {30115, "ACIK1", 140}, {30116, "ACIK2", 140}, {30117, "ACIK3", 140}});
-    Open(Sql("SELECT * FROM CASABIT WHERE ISLETME_KODU = %1", HiddenUnit), "CASABIT.CARI_KOD");
+    Open("SELECT * FROM CASABITTESLIM", "TBLCASABIT.CARI_KOD");
 }
 
 void TfrmTeslimCariPage::pgTeslimCariChanging(TComponent*, bool& allowed)
@@ -190,7 +190,7 @@ void TfrmTeslimCariPage::CARI_KODExit(TComponent*)
     if (code.isEmpty())
         return;
     if (!CaSabitKontrol(code))
-        return FindOrBegin({{"CASABIT.CARI_KOD", code}});
+        return FindOrBegin({{"TBLCASABIT.CARI_KOD", code}});
     ShowMessageDialog(Msg(23678, "This is the code of a customer."), mkNotice);
     ShowKey();
     StartAtKey();
@@ -207,8 +207,7 @@ void TfrmTeslimCariPage::ApplyLinkValues(const std::vector<TControlValue>& value
 void TfrmTeslimCariPage::TakeLastCode(TComponent*)
 {
     TXQuery q;
-    q.RecSQL(Sql("SELECT MAX(CARI_KOD) FROM CASABIT WHERE ISLETME_KODU = %1 AND CARI_KOD LIKE %2", HiddenUnit,
-        CARI_KOD->Text() + '%'));
+    q.RecSQL(Sql("SELECT MAX(CARI_KOD) FROM CASABITTESLIM WHERE CARI_KOD LIKE %1", CARI_KOD->Text() + '%'));
     if (!q.Fields(0).IsNull())
         CARI_KOD->SetText(q.Fields(0).AsString());
     StartAtKey();
@@ -245,11 +244,13 @@ void TfrmTeslimCariPage::Posted(TXKorSet& set)
 void TfrmTeslimCariPage::Deleting(TXKorSet&)
 {
     const QString code = Field("CARI_KOD").AsString();
-    for (const char* documents : {"TBLFATUIRS", "TBLSIPAMAS", "TBLTEKLIFMAS"})
-        if (TXQuery().RecSQL(Sql("SELECT 1 FROM TBLCASABIT WHERE CARI_KOD = %1 AND EXISTS (SELECT 1 FROM %2 WHERE"
-                                 " CARI_KOD2 = %1 OR CARI_KODU = %1)",
-                code, SqlPiece{documents})))
-            RaiseWarning(Msg(30171, "%1 cannot be deleted: it has movements, or").arg(code));
+    for (const auto& [table, column] :
+        {std::pair{"TBLFATUIRS", "CARI_KOD2"}, {"TBLSIPAMAS", "CARI_KOD2"}, {"TBLTEKLIFMAS", "CARI_KOD2"},
+            {"TBLSTHAR", "STHAR_CARIKOD"}, {"TBLSIPATRA", "STHAR_CARIKOD"}, {"TBLTEKLIFTRA", "STHAR_CARIKOD"}})
+        if (TXQuery().RecSQL(
+                Sql("SELECT 1 FROM TBLCASABIT WHERE CARI_KOD = %1 AND EXISTS (SELECT 1 FROM %2 WHERE %3 = %1)", code,
+                    SqlPiece{table}, SqlPiece{column})))
+            RaiseWarning(Msg(23686, "%1 cannot be deleted: documents name it.").arg(code));
 }
 
 void TfrmTeslimCariPage::Deleted(TXKorSet& set)

@@ -16,41 +16,41 @@ public:
     Ctl<TKorEdit> CARI_KOD{AdresGrp, "CARI_KOD", {.label = 30106, .chars = 18, .max = 15, .button = "CariRehberBtn",
         .lookup = &DeliveryCustomers, .exit = ON(CARI_KODExit)}};
     Ctl<TDBKEdit> CARI_ISIM{AdresGrp, "CARI_ISIM", {.label = 30107, .chars = 40, .max = 100, .source = TanimDS,
-        .field = "CASABIT.CARI_ISIM"}};
-    Ctl<TDBKEdit> CARI_ADRES{AdresGrp, "CARI_ADRES", {.label = 30108, .chars = 40, .source = TanimDS, .field = "CASABIT.CARI_ADRES"}};
+        .field = "TBLCASABIT.CARI_ISIM"}};
+    Ctl<TDBKEdit> CARI_ADRES{AdresGrp, "CARI_ADRES", {.label = 30108, .chars = 40, .source = TanimDS, .field = "TBLCASABIT.CARI_ADRES"}};
     Ctl<TDBKEdit> CARI_ILCE{AdresGrp, "CARI_ILCE", {.label = 30109, .chars = 18, .button = "NRCariILCE", .lookup = &Districts,
-        .source = TanimDS, .field = "CASABIT.CARI_ILCE"}};
+        .source = TanimDS, .field = "TBLCASABIT.CARI_ILCE"}};
     Ctl<TDBKEdit> CARI_IL{AdresGrp, "CARI_IL", {.label = 30110, .chars = 18, .button = "NRCariIL", .lookup = &Cities,
-        .source = TanimDS, .field = "CASABIT.CARI_IL"}};
+        .source = TanimDS, .field = "TBLCASABIT.CARI_IL"}};
     Ctl<TDBKEdit> UlkeKodu{AdresGrp, "UlkeKodu", {.label = 30112, .chars = 6, .button = "NRUlkeKodu", .lookup = &Countries,
-        .source = TanimDS, .field = "CASABIT.ULKE_KODU", .exit = ON(UlkeKoduExit)}};
+        .source = TanimDS, .field = "TBLCASABIT.ULKE_KODU", .exit = ON(UlkeKoduExit)}};
     Ctl<TLabel> UlkeAdi{AdresGrp, "UlkeAdi", {.chars = 24}};
-    Ctl<TDBDistCombo> POSTAKODU{AdresGrp, "POSTAKODU", {.label = 30111, .chars = 18, .source = TanimDS, .field = "CASABIT.POSTAKODU"}};
+    Ctl<TDBDistCombo> POSTAKODU{AdresGrp, "POSTAKODU", {.label = 30111, .chars = 18, .source = TanimDS, .field = "TBLCASABIT.POSTAKODU"}};
     Ctl<TAdrInput> Adres_L{AdresGrp, "Adres_L", {.msg = 23670}};
     Ctl<TGroupBox> VergiGrp{TsCari, "VergiGrp"};
-    Ctl<TDBKEdit> CARI_TEL{VergiGrp, "CARI_TEL", {.label = 30113, .chars = 18, .source = TanimDS, .field = "CASABIT.CARI_TEL"}};
-    Ctl<TDBKEdit> FAX{VergiGrp, "FAX", {.label = 30114, .chars = 18, .source = TanimDS, .field = "CASABIT.FAX"}};
-    Ctl<TDBKEdit> dbneEmail{VergiGrp, "dbneEmail", {.label = 23671, .chars = 30, .source = TanimDS, .field = "CASABIT.EMAIL"}};
+    Ctl<TDBKEdit> CARI_TEL{VergiGrp, "CARI_TEL", {.label = 30113, .chars = 18, .source = TanimDS, .field = "TBLCASABIT.CARI_TEL"}};
+    Ctl<TDBKEdit> FAX{VergiGrp, "FAX", {.label = 30114, .chars = 18, .source = TanimDS, .field = "TBLCASABIT.FAX"}};
+    Ctl<TDBKEdit> dbneEmail{VergiGrp, "dbneEmail", {.label = 23671, .chars = 30, .source = TanimDS, .field = "TBLCASABIT.EMAIL"}};
     Ctl<TDBDistCombo> VERGI_DAIRESI{VergiGrp, "VERGI_DAIRESI", {.label = 30126, .chars = 18, .source = TanimDS,
-        .field = "CASABIT.VERGI_DAIRESI"}};
+        .field = "TBLCASABIT.VERGI_DAIRESI"}};
     Ctl<TDBKEdit> VERGI_NUMARASI{VergiGrp, "VERGI_NUMARASI", {.label = 30127, .chars = 18, .source = TanimDS,
-        .field = "CASABIT.VERGI_NUMARASI", .exit = ON(ShowEInvoiceUser)}};
+        .field = "TBLCASABIT.VERGI_NUMARASI", .exit = ON(ShowEInvoiceUser)}};
     Ctl<TDBKEdit> DBNETCKIMLIK1{VergiGrp, "DBNETCKIMLIK1", {.label = 30128, .chars = 18, .source = TanimDS,
         .field = "CASABITEK.TCKIMLIKNO", .exit = ON(ShowEInvoiceUser)}};
     Ctl<TLabel> lblEFatura{VergiGrp, "lblEFatura", {.chars = 26}};
     Ctl<TKorDbCheckBox> chkBagliCari{VergiGrp, "chkBagliCari", {.msg = -6807, .source = TanimDS,
-        .field = "CASABIT.TESLIMCARIBAGLIMI", .click = ON(chkBagliCariClick)}};
+        .field = "TBLCASABIT.TESLIMCARIBAGLIMI", .click = ON(chkBagliCariClick)}};
     Ctl<TDBKEdit> txtBagliCari{VergiGrp, "txtBagliCari", {.label = 30145, .chars = 18, .button = "RehberBtn1", .lookup = &Customers,
         .source = TanimDS, .field = "CASABITEK.BAGLICARIKOD"}};
 
     Ctl<TTabSheet> tsRapKod{pgTeslimCari, "tsRapKod", {.msg = 23672}};
     Ctl<TGroupBox> KodGrp{tsRapKod, "KodGrp"};
     Ctl<TGroupBox> TeslimGrp{tsRapKod, "TeslimGrp"};
-    Ctl<TDBDistCombo> ACIK1{TeslimGrp, "ACIK1", {.label = 30115, .chars = 30, .source = TanimDS, .field = "CASABIT.ACIK1"}};
-    Ctl<TDBDistCombo> ACIK2{TeslimGrp, "ACIK2", {.label = 30116, .chars = 30, .source = TanimDS, .field = "CASABIT.ACIK2"}};
-    Ctl<TDBDistCombo> ACIK3{TeslimGrp, "ACIK3", {.label = 30117, .chars = 30, .source = TanimDS, .field = "CASABIT.ACIK3"}};
+    Ctl<TDBDistCombo> ACIK1{TeslimGrp, "ACIK1", {.label = 30115, .chars = 30, .source = TanimDS, .field = "TBLCASABIT.ACIK1"}};
+    Ctl<TDBDistCombo> ACIK2{TeslimGrp, "ACIK2", {.label = 30116, .chars = 30, .source = TanimDS, .field = "TBLCASABIT.ACIK2"}};
+    Ctl<TDBDistCombo> ACIK3{TeslimGrp, "ACIK3", {.label = 30117, .chars = 30, .source = TanimDS, .field = "TBLCASABIT.ACIK3"}};
     Ctl<TDBNumber> NakliyeSuresi{TeslimGrp, "NakliyeSuresi", {.label = 23673, .chars = 8, .source = TanimDS,
-        .field = "CASABIT.NAKLIYE_SURESI"}};
+        .field = "TBLCASABIT.NAKLIYE_SURESI"}};
     Ctl<TKorComboBox> TeslimatGunu__1{TeslimGrp, "TeslimatGunu__1", {.label = 23674, .chars = 22,
         .exit = ON(TeslimatGunu__1Exit), .change = ON(TeslimatGunu__1Change)}};
     Ctl<TKorComboBox> TeslimatGunu__2{TeslimGrp, "TeslimatGunu__2", {.label = 23674, .chars = 12,
@@ -67,7 +67,7 @@ protected:
     void Check() override;
     void ApplyLinkValues(const std::vector<TControlValue>& values) override;
 private:
-    TField& Field(const QString& column) { return Tanim->FieldByName("CASABIT." + column); }
+    TField& Field(const QString& column) { return Tanim->FieldByName("TBLCASABIT." + column); }
     TField& Extension(const char* column) { return Tanim->FieldByName(QString("CASABITEK.") + column); }
     void AddCodeFields();
     void AddPlantField();

@@ -1,5 +1,5 @@
 #include "module/invoice/setup/delivery/loading_days.h"
-#include <QScopeGuard>
+#include "module/ui/framework/modal.h"
 #include <QXmlStreamReader>
 
 QStringList DayNames(bool ofWeek)
@@ -19,8 +19,7 @@ TfrmYukPer::TfrmYukPer(TComponent* owner, const QString& kind, bool ofDeliveries
     SetCaption(GetModuleMessageText(texts, 4));
     tbEkle->SetCaption(Msg(4, 2355, "&Add"));
     tbSil->SetCaption(Msg(4, 2356, "&Delete"));
-    tbKapat->Cancel = true;
-    tbKapat->ModalResult = mrCancel;
+    MakeCancelButton(*tbKapat);
     cgYukPer->Adjustable = cgYukPer->SaveLayoutEnable = false;
     cgYukPer->BindToList(days);
     cgYukPer->OnEdited = Method(this, &TfrmYukPer::CellEdited);
@@ -96,8 +95,7 @@ void TfrmYukPer::KeyDown(uint16_t& key, unsigned shift)
 
 QString CokluYuklemeGunuGirisi(TComponent* owner, const QString& kind, const QString& xml, bool ofDeliveries)
 {
-    auto* form = TForm::New<TfrmYukPer>(owner, kind, ofDeliveries);
-    const auto freed = qScopeGuard([form] { form->Free(); });
+    const auto form = NewDialog<TfrmYukPer>(owner, kind, ofDeliveries);
     form->XmlYukle(xml);
     form->ShowModal();
     return form->XmlKaydet();

@@ -30,6 +30,12 @@ static void ShowForEInvoices(TWinControl& field)
     static_cast<TControl*>(field.Owner()->FindComponent(LabelNameOf(field.Name())))->SetVisible(field.Visible());
 }
 
+static void RequireUnused(const char* table, const char* column, const auto& code)
+{
+    if (TXQuery().RecSQL(Sql("SELECT 1 FROM %1 WHERE %2 = %3", SqlPiece{table}, SqlPiece{column}, code)))
+        RaiseWarning(Msg(23686, "%1 cannot be deleted: documents name it.").arg(code));
+}
+
 // --- packages
 
 const TPickerDef TfrmPaketTanim::Packages{
@@ -41,6 +47,7 @@ TfrmPaketTanim::TfrmPaketTanim(TComponent* owner)
     OfferCodes(*cmbCins, PackageKinds());
     ShowForEInvoices(*txtMarka);
     ShowForEInvoices(*cmbCins);
+    Tanim->BeforeDelete = Method(this, &TfrmPaketTanim::Deleting);
 }
 
 void TfrmPaketTanim::FormCreate(TComponent* sender)
@@ -77,6 +84,11 @@ void TfrmPaketTanim::Check()
     TSubeliTanimFrm::Check();
 }
 
+void TfrmPaketTanim::Deleting(TXKorSet& type)
+{
+    RequireUnused("TBLCEKILIST", "PAKET_KODU", type.FieldByName("PAKET_KODU").AsString());
+}
+
 // --- payment types
 
 const TPickerDef TfrmOdemeAcik::PaymentTypes{"IHRODEMETIP", {{"ODEMETIP", "#4639"}, {"ACIKLAMA", "#509"}}, "#4638"};
@@ -88,6 +100,8 @@ TfrmOdemeAcik::TfrmOdemeAcik(TComponent* owner)
         part->SetParent(TsOdemeTip);
     OfferCodes(*cmbOdemeKodu, PaymentMeans());
     ShowForEInvoices(*cmbOdemeKodu);
+    Tanim->BeforeDelete = Method(this, &TfrmOdemeAcik::Deleting);
+    written = std::exchange(Tanim->AfterDelete, Method(this, &TfrmOdemeAcik::Deleted));
     PgOdeme->OnChanging = Method(this, &TfrmOdemeAcik::PgOdemeChanging);
     PgOdeme->OnChange = Method(this, &TfrmOdemeAcik::LoadDescriptions);
 
@@ -145,6 +159,17 @@ void TfrmOdemeAcik::Check()
     if (IsExportEInvoice() && cmbOdemeKodu->ItemIndex() < 0)
         Refuse(cmbOdemeKodu, 23659);
     TSubeliTanimFrm::Check();
+}
+
+void TfrmOdemeAcik::Deleting(TXKorSet& type)
+{
+    RequireUnused("TBLIHRAKREDATIF", "ODEME_SEKLI", type.FieldByName("ODEMETIP").AsString().toInt());
+}
+
+void TfrmOdemeAcik::Deleted(TXKorSet& type)
+{
+    TXQuery().Execute("DELETE FROM TBLIHRODEMEACIK WHERE ODEMETIP NOT IN (SELECT INCKEYNO FROM TBLIHRODEMETIP)");
+    written(type);
 }
 
 // --- their descriptions

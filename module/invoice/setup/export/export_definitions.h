@@ -34,6 +34,7 @@ protected:
     void ApplyLinkValues(const std::vector<TControlValue>&) override { txtKodExit(nullptr); }
 private:
     void txtKodExit(TComponent*);
+    void Deleting(TXKorSet&);
 };
 
 class TfrmOdemeAcik : public TSubeliTanimFrm {
@@ -74,10 +75,13 @@ protected:
     void ApplyLinkValues(const std::vector<TControlValue>&) override { ODEMETIPExit(nullptr); }
 private:
     void ODEMETIPExit(TComponent*);
+    void Deleting(TXKorSet&);
+    void Deleted(TXKorSet&);
     void PgOdemeChanging(TComponent*, bool& allowed);
     void LoadDescriptions(TComponent*);
     void SaveDescription(TComponent*);
     void DeleteDescription(TComponent*);
     void DescriptionBeforePost(TXKorSet&);
-    int described = 0;  // INCKEYNO of the type whose descriptions are shown
+    int described = 0;        // INCKEYNO of the type whose descriptions are shown
+    TXKorSet::Event written;  // what the base form does after a deletion
 };

@@ -12,12 +12,14 @@ public:
     TIhrTipSecimi(TComponent* owner, bool referenceNeeded);
 
     // clang-format off
-    Ctl<TComboBox> IhtTipi{this, "IhtTipi", {.text = "İhr/İth Tipi", .chars = 28}};
-    Ctl<TKorEdit> edtExportRefNo{this, "edtExportRefNo", {.text = "Export Ref. No", .chars = 28, .max = 20}};
-    Ctl<TButton> OKBtn{this, "OKBtn", {.text = "&Tamam", .click = ON(OKBtnClick)}};
-    Ctl<TButton> IptalBtn{this, "IptalBtn", {.text = "İ&ptal"}};
+    Ctl<TComboBox> IhtTipi{this, "IhtTipi", {.label = 1883, .chars = 28}};
+    Ctl<TKorEdit> edtExportRefNo{this, "edtExportRefNo", {.label = 1871, .chars = 28, .max = 20, .exit = ON(edtExportRefNoExit)}};
+    Ctl<TButton> OKBtn{this, "OKBtn", {.msg = 1015, .click = ON(OKBtnClick)}};
+    Ctl<TButton> IptalBtn{this, "IptalBtn", {.msg = 1029}};
     // clang-format on
 private:
+    bool LacksReference() const { return fPrmExportRef && edtExportRefNo->Text().trimmed().isEmpty(); }
+    void edtExportRefNoExit(TComponent*);
     void OKBtnClick(TComponent*);
 
     const bool fPrmExportRef;
