@@ -33,8 +33,12 @@ void TDBDistCombo::SetFilter(const TTableCondition& newFilter)
 void TDBDistCombo::ReadItems()
 {
     const auto* query = DataSource() ? dynamic_cast<TXQuery*>(DataSource()->DataSet()) : nullptr;
-    const QString table = TableName.trimmed().isEmpty() && query ? query->TableName : TableName.trimmed();
-    if (read || table.isEmpty() || !Field() || !CurrentSession())
+    if (read || !Field() || !CurrentSession())
+        return;
+    QString table = TableName.trimmed();
+    if (table.isEmpty() && query)  // beside a supplementary table each field names its own
+        table = query->SuppTableName.isEmpty() ? query->TableName : Field()->FieldName().section('.', 0, 0);
+    if (table.isEmpty())
         return;
     read = true;
     TTableCondition condition = filter;

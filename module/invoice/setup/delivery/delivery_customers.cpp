@@ -161,7 +161,9 @@ void TfrmTeslimCariPage::OpenTable()
         {30127, "VERGI_NUMARASI", 120}, {30148, "GRUP_KODU", 90}, {30149, "RAPOR_KODU1", 100},
         {30150, "RAPOR_KODU2", 100}, {30115, "ACIK1", 140}, {30116, "ACIK2", 140}, {30117, "ACIK3", 140}});
     // The rows of CASABITTESLIM. They are written to the table, which has the key and the stamps.
-    Open(Sql("SELECT * FROM TBLCASABIT WHERE ISLETME_KODU = %1 AND SUBE_KODU IN (-1, %2)", HiddenUnit, NeededSession().Branch()), "TBLCASABIT.CARI_KOD");
+    Open(Sql("SELECT * FROM TBLCASABIT WHERE ISLETME_KODU = %1 AND SUBE_KODU IN (-1, %2)", HiddenUnit,
+             NeededSession().Branch()),
+        "TBLCASABIT.CARI_KOD");
 }
 
 void TfrmTeslimCariPage::pgTeslimCariChanging(TComponent*, bool& allowed)
