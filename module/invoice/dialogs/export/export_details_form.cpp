@@ -114,6 +114,7 @@ void TfrmIhracatEfat::FormCreate(TComponent* sender)
     ShowNameOfCode(PaymentTypes, txtOdemeTipi->Text(), *txtOdemeTipiAck);
     cboNakliyeTipi->SetItemIndex(std::clamp(data.NakliyeTipi.toInt(), 0, 9));
     cxgridKalemList->BindToList(data.KalemItemList);
+    cxgridKalemList->FocusGridRow(0);
     cxgridCekiList->BindToList(data.CekiItemList);
     cxgridCekiList->OnValidate = Method(this, &TfrmIhracatEfat::QuantityTyped);
     data.OnDataChanged = Method(this, &TfrmIhracatEfat::GridleriYenile);
