@@ -32,7 +32,7 @@ static void Upgrade(const db::Login& login)
     connection->run("insert into sthar (stok_kodu,fisno,sthar_gcmik,sthar_gckod) values ('STK-001','F1',2.5,'C')");
     connection->run("delete from tblcasabit where cari_kod='120002'");
     for (const char* change :
-        {"drop view sthar cascade", "drop view faturastsabit", "drop trigger k_stock_insert on tblsthar",
+        {"drop view sthar cascade", "drop view faturastsabit cascade", "drop trigger k_stock_insert on tblsthar",
             "alter table tblsthar drop column ekalan1, drop column sube_kodu cascade", "drop table tblstokfiat cascade",
             "drop view stsabit cascade", "drop view sevksiparis, sevktraekr, yuklemeview cascade",
             "alter table tblstsabit alter stok_adi type varchar(40), alter muh_detaykodu type smallint"})
