@@ -35,7 +35,7 @@ static void Programs()
     TModuleEngine programs;
     CHECK(programs.List.size() >= 9 && programs.ProgramName(1, 1) == "Satış Faturası"
         && programs.List[0]->ModInfo() == "1-Fatura");
-    CHECK(TModuleEngine([](int, int program) { return program == 1; }).List.size() == 1);
+    CHECK(TModuleEngine([](int module, int program) { return module == 1 && program == 1; }).List.size() == 1);
     programs.SelectCol(true, "Yok");
     CHECK(!programs.CheckControl());
     programs.SelectCol(true, "Silme");

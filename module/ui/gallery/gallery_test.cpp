@@ -8,6 +8,7 @@
 #include "platform/database/test_database.h"
 #include "platform/ui/controls/edit.h"
 #include "platform/ui/questions.h"
+#include "platform/ui/screen.h"
 
 static TBilesenlerFrm* form = nullptr;
 static QStringList keys;  // what the user types into each window that opens
@@ -42,7 +43,11 @@ int main()
     keys = {"120002\n"};
     Press("AlanTS.CariBtn");
     CHECK(TextOf("AlanTS.Cari") == "120002");
-    CHECK_RAISES(EKorvanWarning, Press("AlanTS.Cari_L"));  // the customer card belongs to another module
+    Press("AlanTS.Cari_L");  // opens his card
+    const auto* code = dynamic_cast<TWinControl*>(Screen().ActiveForm()->FindComponent("CARI_KOD"));
+    CHECK(code && code->Text() == "120002");
+    if (code)
+        Screen().ActiveForm()->Free();
     keys = {"120001++\n"};
     Press("AlanTS.CarilerBtn");
     CHECK(TextOf("AlanTS.Cariler") == "120001");
