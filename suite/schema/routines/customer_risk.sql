@@ -4,7 +4,7 @@ create or replace function cariskbul(p_kullan text, p_tur text, p_cari text, p_t
 language sql stable set search_path from current as $$
     select coalesce((select coalesce(cm_borct, 0) - coalesce(cm_alact, 0) from tblcasabit where cari_kod = p_cari), 0)
          + coalesce((select sum(geneltoplam) from tblfatuirs where ftirsip = '3' and cari_kodu = p_cari and tarih <= k_date(p_tarih)), 0) * coalesce(r.irsrisko, 0) / 100
-         + coalesce((select sum(geneltoplam) from tblsipamas where ftirsip = '6' and cari_kodu = p_cari and tipi is distinct from 1 and not (p_haric = 'S' and fatirs_no = p_no)), 0) * coalesce(r.siprisko, 0) / 100
+         + coalesce((select sum(geneltoplam) from tblsipamas where ftirsip = '6' and cari_kodu = p_cari and tipi is distinct from 1 and (p_haric = 'S' and fatirs_no = p_no) is not true), 0) * coalesce(r.siprisko, 0) / 100
          - coalesce(r.risklimiti, 0)
     from (select 1) one left join tblcarisk r on r.carikod = p_cari
 $$;

@@ -119,6 +119,16 @@ static void Risk()
     CHECK(!unknown.fat.MusteriRiskKontrol(true, false, "120002", ftBos, false)
         && unknown.errors.HataMesajiGetir().startsWith("120002 kodlu carinin risk kaydı yok."));
 
+    // Half of an open order of 600 counts, unless it is the one that is asked about: 1000 + 300 - 3000.
+    Run("update tblcarisk set siprisko=50");
+    Run("insert into tblsipamas (sube_kodu,ftirsip,fatirs_no,cari_kodu,tipi,geneltoplam) values "
+        "(0,'6','S1','120001',2,600)");
+    Expect("open orders",
+        "select trim_scale(cariskbul('E','TOP','120001','2026-01-01',null,null))||' '||"
+        "trim_scale(cariskbul('E','TOP','120001','2026-01-01','S','S1'))",
+        "-1700 -2000");
+    Run("delete from tblsipamas");
+
     // A saved invoice counts once: only what it grows by is new.
     Run("update tblcarisk set fatriskdavran=0, risklimiti=4000");
     {
