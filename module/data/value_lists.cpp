@@ -18,21 +18,25 @@ QString StripMultiValueMarks(const QString& text)
 
 QString QuoteUnlessValueList(const QString& text) { return IsMultiValueText(text) ? text : QuotedSQLStr(text); }
 
+QStringList ValuesOfList(const QString& list)
+{
+    static const QRegularExpression kValue(R"('((?:[^']|'')*)'|([^\s,']+))");
+    QStringList values;
+    for (auto found = kValue.globalMatch(list); found.hasNext();) {
+        const auto match = found.next();
+        values.append(match.capturedStart(1) >= 0 ? match.captured(1).replace("''", "'") : match.captured(2));
+    }
+    return values;
+}
+
 bool CheckFilterValueExists(const QString& table, const QString& field, const QString& text)
 {
     if (text.isEmpty())
         return false;
-    QString condition = " = " + QuotedSQLStr(text);
-    if (IsMultiValueText(text)) {  // each value is quoted anew: the list may have been typed
-        static const QRegularExpression kValue(R"('((?:[^']|'')*)'|([^\s,']+))");
-        QStringList values;
-        const QString list = StripMultiValueMarks(text);
-        for (auto found = kValue.globalMatch(list); found.hasNext();) {
-            const auto match = found.next();
-            values.append(match.capturedStart(1) >= 0 ? match.captured(1).replace("''", "'") : match.captured(2));
-        }
-        condition = " IN " + MultiValueToSqlList(values);
-    }
+    // Each value is quoted anew: the list may have been typed.
+    const QString condition = IsMultiValueText(text)
+        ? " IN " + MultiValueToSqlList(ValuesOfList(StripMultiValueMarks(text)))
+        : " = " + QuotedSQLStr(text);
     TXQuery query;
     return query.RecSQL(TXQuery::SQLWithNoLock("SELECT " + field + " FROM " + table + " WHERE " + field + condition));
 }

@@ -264,8 +264,9 @@ void TCompletion::Calculate()
     Withhold();
     Round();
     TakeInstalments();
-    fat.Ust.Toplam_Mik = fat.FGnlKalemler.ToplamMiktar('1', false);
-    fat.Ust.Toplam_Mal_Agirligi = fat.FGnlKalemler.ToplamMiktar('1', true);
+    const QChar unit = NeededSession().Company().Ent_F.WhichQuantity;
+    fat.Ust.Toplam_Mik = fat.FGnlKalemler.ToplamMiktar(unit, false);
+    fat.Ust.Toplam_Mal_Agirligi = fat.FGnlKalemler.ToplamMiktar(unit, true);
 }
 
 bool TCompletion::Prepare()

@@ -1,0 +1,336 @@
+#include "module/orders/engine/supply/supplier_orders.h"
+#include "module/conditions/line_terms.h"
+#include "module/core/format/dates.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/settings/number_settings.h"
+#include "module/core/settings/special_params.h"
+#include "module/data/dataset/xquery.h"
+#include "module/invoice/document/conversion/conversion.h"
+#include "module/invoice/document/conversion/order_lines.h"
+#include "module/invoice/document/error_list.h"
+#include "module/invoice/document/extension_records.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/numbers/number.h"
+#include "module/invoice/document/numbers/number_series.h"
+#include "module/invoice/params/param_record.h"
+#include "module/stock/price_lists.h"
+#include "platform/base/errors.h"
+#include <span>
+
+std::vector<std::unique_ptr<TSipOlusSecim>> SipOlusAdayListesi(const TCandidateFilter& filter)
+{
+    const QString supplier = "RTrim(SubStr(T.EKALAN,2,15))";
+    TXQuery q;
+    q.RecSQL(Sql("Select T.FISNO,T.STHAR_ACIKLAMA,C.CARI_ISIM,T.STOK_KODU,S.STOK_ADI,T.SIRA,T.EKALAN,T.INCKEYNO"
+                 " From SIPATRA T Left Join CASABIT C On C.CARI_KOD = T.STHAR_ACIKLAMA"
+                 " Left Join STSABIT S On S.STOK_KODU = T.STOK_KODU"
+                 " Where T.STHAR_FTIRSIP = '6' And T.EKALAN Like 'E%' And Coalesce(SubStr(T.EKALAN,17,1),' ') <> 'O'"
+                 " And %1 In (Select CARI_KOD From CASABIT)",
+                 SqlPiece{supplier})
+        + AndWithin("T.FISNO", filter.orders) + AndWithin(supplier, filter.suppliers)
+        + AndWithin("T.STHAR_TARIH", filter.orderDates) + AndWithin("T.STHAR_TESTAR", filter.deliveryDates)
+        + AndWithin("T.PROJE_KODU", filter.projects) + " Order By T.EKALAN,T.FISNO,T.SIRA");
+    std::vector<std::unique_ptr<TSipOlusSecim>> lines;
+    const auto text = [&](int column) { return q.Fields(column).AsString(); };
+    for (; !q.Eof(); q.Next())
+        lines.push_back(std::make_unique<TSipOlusSecim>(TSipOlusSecim{false, text(0), text(1), text(2), text(3), text(4),
+            q.Fields(5).AsInteger(), text(6), q.Fields(7).AsInteger()}));
+    return lines;
+}
+
+namespace {
+class TSupplierOrder {
+public:
+    TSupplierOrder(const TSupplierOrderOptions& options, THataForm& errors)
+        : options(options), customer(&errors, GetFatParam(afSSip), afSSip, false, nullptr),
+          fat(&errors, GetFatParam(afASip, options.branch), afASip, false, nullptr, options.branch)
+    {}
+    // None: the stock covers all of its lines, which are marked all the same.
+    std::optional<TOlusanSiparis> Make(std::span<const TSipOlusSecim> chosen, const TGnlFatNo& number);
+private:
+    const TGnlKalem& CustomerLine(const TSipOlusSecim& chosen);
+    void BeginHeader();
+    void TakeCondition(const QString& code);
+    void CompleteHeader();
+    void AddLine(const TGnlKalem& wanted);
+    double Uncovered(const TGnlKalem& wanted, const TGnlKalem& line);
+    void TakeConditionTerms(const TGnlKalem& wanted, TGnlKalem& line, int currency);
+    void TakePrice(const TGnlKalem& wanted, TGnlKalem& line, int currency);
+    void SetPrice(TGnlKalem& line, double price, int currency);
+    TStokFiyati ListPrice(const TGnlKalem& line, int list, const QDateTime& day) const;
+    int SipOlusFiyatNo();
+    bool HasCondition() const { return prm.Kosul_Uygula == 'E' && !u.KosulKodu.isEmpty(); }
+    const TSupplierOrderOptions& options;
+    TGnlFat customer, fat;
+    TUstBilgiler& u = fat.Ust;
+    const PARAM& prm = fat.Prm;
+    Renewal renewal{fat, nullptr};
+    TKosul& kosul = renewal.Engine();
+    int priceNumber = 1;
+};
+}
+
+const TGnlKalem& TSupplierOrder::CustomerLine(const TSipOlusSecim& chosen)
+{
+    if (customer.Ust.FatIrs_No != chosen.SiparisNo
+        && customer.BulVeGetir(afSSip, chosen.SiparisNo, chosen.CariKod, false, false, false))
+        customer.KalemleriGetir(true);
+    for (const TGnlKalemPtr& line : customer.FGnlKalemler.KlmList())
+        if (line->IncKeyNo == chosen.IncKeyNo)
+            return *line;
+    RaiseWarning(Msg(32252, "Order %1 was changed by another user").arg(chosen.SiparisNo));
+}
+
+// ---- Header
+
+void TSupplierOrder::TakeCondition(const QString& code)
+{
+    if (prm.Kosul_Uygula != 'E' || code.isEmpty())
+        return;
+    const auto orToday = [](const QDateTime& day) { return IsZeroDate(day) ? GetWorkDate() : day; };
+    u.KosulKodu = code;
+    u.KosulTarihi = GetWorkDate();
+    kosul.Hazirla(code, fat);
+    u.KosulTarihi = orToday(kosul.FKosulGenel.KosulTarih);
+    u.FiyatTarihi = orToday(kosul.FKosulGenel.FiyatTarih);
+}
+
+// The supplier's price list, unless special code 1 names another.
+int TSupplierOrder::SipOlusFiyatNo()
+{
+    int number = u.Cari.LISTE_FIATI;
+    if (prm.OZEL_KOD1 == 'E' && u.Kod1 > ' ' && prm.OZELKOD1_TABLODANMI == 'E') {
+        if (fat.FQuery2.RecSQL(Sql("Select HANGIFIYAT From OZELKOD1 Where OZELKOD = %1", u.Kod1)))
+            number = fat.FQuery2.Fields(0).AsString().left(1).toInt();
+    } else if (prm.OZEL_KOD1 == 'E' && u.Kod1 > ' ')
+        for (int i = 4; i >= 1; i--)
+            if (prm.OZEL_KOD1_SECIM[i] == u.Kod1)
+                number = prm.OZEL_KOD1_SECIM[i + 4].digitValue();
+    return number >= 1 && number <= 4 ? number : 1;
+}
+
+// Of the first customer order.
+void TSupplierOrder::BeginHeader()
+{
+    const TUstBilgiler& o = customer.Ust;
+    if (!CariBilgiGetir(TCariKodu(u.Cari.Kod), u.Cari, fat.FQuery2))
+        RaiseWarning(Msg(5335, "The customer was not found:") + ' ' + u.Cari.Kod);
+    u.Tipi = options.abroad ? ftYurtDisi : ftYurtici;
+    if (options.abroad) {
+        u.Exportrefno = options.exportReference;
+        u.Exporttype = options.deliveryTerm;
+    }
+    u.FiiliTarih = o.FiiliTarih;
+    u.FiyatTarihi = o.FiyatTarihi;
+    u.Siparis_Test = o.Siparis_Test;
+    u.Kod1 = o.Kod1;
+    u.Kod2 = o.Kod2;
+    u.Aciklama = o.Aciklama;
+    u.Proje_Kodu = o.Proje_Kodu;
+    u.Pla_Kodu = o.Pla_Kodu;
+    u.Cari_Kod2 = o.Cari_Kod2;
+    u.TesCari = o.TesCari;
+    fat.Ek.Acik = customer.Ek.Acik;
+    fat.Flagler += fgSakla;
+    TakeCondition(options.customersCondition && !o.KosulKodu.isEmpty() ? o.KosulKodu : u.Cari.KosulKodu);
+    priceNumber = SipOlusFiyatNo();
+}
+
+// Of the last one.
+void TSupplierOrder::CompleteHeader()
+{
+    if (prm.DOVIZ_TAKIP == 'E')
+        u.Sabitlensin = GetDovDegisenSaha();
+    u.OdemeGunu = customer.Ust.OdemeGunu;
+    u.OdemeTarihi = customer.Ust.OdemeTarihi;
+    fat.Ek.Acik[14] = QString(customer.Ust.FatIrs_No);
+    if (HasCondition()) {
+        TIskontolar rates;
+        kosul.GenelIskontolariVer(fat, rates);
+        for (int i = 1; i <= 3; i++)
+            u.Gen_Isk[i].Oran = rates[i];
+    }
+    fat.ToplamOlustur(true, false, nullptr);
+}
+
+// ---- Prices
+
+TStokFiyati TSupplierOrder::ListPrice(const TGnlKalem& line, int list, const QDateTime& day) const
+{
+    return GetStockPrice({.A_S = 'A', .StokKodu = line.STra_KOD, .CariKodu = u.Cari.Kod, .Tarih = day, .FiyatNo = list});
+}
+
+void TSupplierOrder::SetPrice(TGnlKalem& line, double price, int currency)
+{
+    line.STra_DOVTIP = currency;
+    line.STra_DOVFIAT = currency ? price : 0;
+    line.Yed_Bf = line.STra_BF = currency ? price * renewal.Rate({}, currency, true, u.Tarih) : price;
+}
+
+constexpr int kForeignPurchasePrice = 5;  // among the prices of a stock
+
+void TSupplierOrder::TakeConditionTerms(const TGnlKalem& wanted, TGnlKalem& line, int currency)
+{
+    TKosulDetay detail;
+    kosul.DetayVer({.Kalem = &line,
+                       .OdemeGun = u.OdemeGunu,
+                       .Tarih = u.KosulTarihi,
+                       .VarsayilanFiyatTarihi = u.FiyatTarihi,
+                       .VarsayilanListeFiyat = uint8_t(priceNumber)},
+        detail);
+    TLineTerms terms{.Term = true, .Waste = true};
+    for (int i = 1; i <= 6; i++)
+        terms.Discounts[i] = i <= 3 || (prm.MAL_BAZI_ISKONTOSU == 'E' && i <= prm.KADEMELI);
+    ApplyConditionToLine(kosul, detail, fat, terms, line);
+    const bool ownCondition = options.customersCondition && prm.satirbazikosul == 'E' && customer.Prm.satirbazikosul == 'E';
+    line.Stra_KosulK = ownCondition ? wanted.Stra_KosulK : u.KosulKodu;
+
+    if (const int list = InvoiceSetting("KOSULMIKTARARALIGI") ? QuantityPriceList(detail, line.STra_GCMIK) : 0) {
+        const TStokFiyati price = ListPrice(line, list, u.FiyatTarihi);
+        SetPrice(line, price.Fiyat, price.DovTip);
+    } else if (detail.KalemBrutFiyat == 0 && currency)
+        SetPrice(line, line.Fiyatlar[kForeignPurchasePrice], currency);
+    else
+        SetPrice(line, detail.KalemBrutFiyat, detail.KalemDovTip);
+}
+
+void TSupplierOrder::TakePrice(const TGnlKalem& wanted, TGnlKalem& line, int currency)
+{
+    if (options.customersPrices) {
+        line.STra_DOVTIP = currency;
+        line.STra_DOVFIAT = wanted.STra_DOVFIAT;
+        line.Yed_Bf = line.STra_BF = wanted.STra_BF;
+    } else if (NeededSession().Company().FiatSistemi == 'E')
+        SetPrice(line, ListPrice(line, u.Cari.LISTE_FIATI, wanted.STra_TAR).Fiyat, currency);
+    else
+        SetPrice(line, line.Fiyatlar[currency && prm.satisfiat_dovfiat != 'E' ? kForeignPurchasePrice : priceNumber],
+            currency);
+}
+
+// ---- Lines
+
+// Where the customer's line reserves its goods, only what the stock does not cover is ordered.
+double TSupplierOrder::Uncovered(const TGnlKalem& wanted, const TGnlKalem& line)
+{
+    if (!OrderLines::IsReserved(customer, wanted) || IsHizmetKodu(wanted.STra_KOD))
+        return wanted.STra_GCMIK;
+    return wanted.STra_GCMIK
+        - customer.KalemBakiye(false, customer.FQuery2, line.STra_KOD, NeededSession().Branch(), line.DEPO_KODU,
+            line.Yapkod, false, false);
+}
+
+static void CarryOverToSupplier(const TGnlKalem& wanted, TGnlKalem& line)
+{
+    line.ReferansKodu = wanted.ReferansKodu;
+    line.Yapkod = wanted.Yapkod;
+    line.STra_testar = wanted.STra_testar;
+    line.STra_GCMIK2 = wanted.STra_GCMIK2;
+    line.Stra_FiiliTar = wanted.Stra_FiiliTar;
+    line.Ambarkabulno = wanted.Ambarkabulno;
+    line.Plasiyer_Kodu = wanted.Plasiyer_Kodu;
+    line.ProjeKodu = wanted.ProjeKodu;
+    line.Olcubr = wanted.Olcubr;
+    line.STra_SIPNUM = wanted.STra_FATIRSNO;
+    line.KalemDetay.I_YEDEK2 = wanted.STra_SIPKONT;
+    line.Koli_Inc = wanted.Koli_Inc;
+    if (wanted.Koli_Inc == -1)  // its contents name it by this key
+        line.IncKeyNo = wanted.IncKeyNo;
+}
+
+void TSupplierOrder::AddLine(const TGnlKalem& wanted)
+{
+    TGnlKalem line;
+    if (!fat.KalemBulVeGetir(wanted.STra_KOD, 0, false, line, nullptr))
+        RaiseWarning(Msg(32255, "There is no stock card %1.").arg(wanted.STra_KOD));
+    const int currency = InvoiceSetting("MUSSATSIPDOVGETIR") ? line.STra_DOVTIP : line.DOVTIP;
+    line.STra_NF = line.STra_IAF = line.STra_MALFISK = 0;
+    for (int i = 1; i <= 6; i++)
+        LineDiscount(line, i) = 0;
+    CarryOverToSupplier(wanted, line);
+    line.STra_GCMIK = Uncovered(wanted, line);
+    if (line.STra_GCMIK <= 0 && wanted.Koli_Inc != -1)
+        return;
+    line.DEPO_KODU = int16_t(options.warehouse ? options.warehouse : wanted.DEPO_KODU);
+    line.Irsaliyetar = u.Tarih;
+    if (options.customersVat)
+        line.STra_KDV = wanted.STra_KDV;
+    if (HasCondition())
+        TakeConditionTerms(wanted, line, currency);
+    else
+        TakePrice(wanted, line, currency);
+    if (InvoiceSetting("MUSTERISIPFIYATSILME") && IsVersion5012())
+        line.Yed_Bf = line.STra_BF = wanted.STra_BF;
+    if (prm.c_yedek3 == 'E') {
+        line.BaglantiNo = wanted.IncKeyNo;
+        line.KalemSatirAc = wanted.KalemSatirAc;
+    }
+    line.Sira = line.STra_SIPKONT = fat.FGnlKalemler.KalemAdedi() + 1;
+    fat.FGnlKalemler.KalemEkleDuzelt(line, nullptr, true);
+}
+
+// Inside a transaction. Whoever comes second finds another extra field, and raises.
+static void MarkAsOrdered(std::span<const TSipOlusSecim> chosen)
+{
+    std::map<int, const TSipOlusSecim*> byKey;
+    for (const TSipOlusSecim& line : chosen)
+        byKey[line.IncKeyNo] = &line;
+    std::vector<std::string> marks;
+    for (const auto& [key, line] : byKey)
+        marks.push_back(Sql("Update TBLSIPATRA Set EKALAN = %1 Where INCKEYNO = %2 And EKALAN = %3",
+            line->EkAlan.leftJustified(20).replace(16, 1, 'O'), key, line->EkAlan)
+                            .toStdString());
+    const auto answers = Database().runMany(marks);
+    for (size_t i = 0; const auto& [key, line] : byKey)
+        if (!answers[i++]->affected())
+            RaiseWarning(Msg(32252, "Order %1 was changed by another user").arg(line->SiparisNo));
+}
+
+std::optional<TOlusanSiparis> TSupplierOrder::Make(std::span<const TSipOlusSecim> chosen, const TGnlFatNo& number)
+{
+    u.FatIrs_No = number;
+    u.Cari.Kod = chosen[0].EkAlan.mid(1, 15).trimmed();
+    TOlusanSiparis made{number, u.Cari.Kod};
+    try {
+        CustomerLine(chosen[0]);
+        BeginHeader();
+        for (const TSipOlusSecim& line : chosen)
+            AddLine(CustomerLine(line));
+        if (!fat.FGnlKalemler.KalemAdedi()) {
+            db::Transaction marks(Database());
+            MarkAsOrdered(chosen);
+            marks.commit();
+            return {};
+        }
+    } catch (const EKorvanWarning& warning) {
+        fat.FHata->Ekle(false, 0, 0, THataTip::htIkaz, QString::fromUtf8(warning.what()));
+        return made;
+    }
+    CompleteHeader();
+    TFaturaDocNumber numbers(fat.FHata);
+    made.Saved = SaveConverted({.source = fat, .made = fat, .number = &numbers, .before = [&] { MarkAsOrdered(chosen); }});
+    made.SiparisNo = u.FatIrs_No;
+    return made;
+}
+
+std::vector<TOlusanSiparis> MakeSupplierOrders(
+    const std::vector<TSipOlusSecim>& lines, const TSupplierOrderOptions& options, THataForm& errors)
+{
+    const auto keyOf = [](const TSipOlusSecim& line) { return line.EkAlan.trimmed().toUpper(); };
+    TXQuery q;
+    TGnlFatNo number = options.firstNumber;
+    if (number.isEmpty())
+        GetLastFaturaNo(q, '0', false, number, true, afASip);
+    std::vector<TOlusanSiparis> orders;
+    for (auto first = lines.begin(); first != lines.end();) {
+        const auto end = std::find_if(first, lines.end(), [&](const auto& line) { return keyOf(line) != keyOf(*first); });
+        if (const auto made = TSupplierOrder(options, errors).Make({first, end}, number.rightJustified(15, '0'))) {
+            orders.push_back(*made);
+            if (made->Saved)  // where that number is taken, the save finds the next free one of its series
+                number = IncBelgeNo15(made->SiparisNo);
+        }
+        errors.Kontrol();
+        first = end;
+    }
+    return orders;
+}

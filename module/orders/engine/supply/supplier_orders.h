@@ -1,0 +1,38 @@
+// Lines of customer orders that are to be ordered from a supplier. Their extra field (EKALAN) says so: an "E", the
+// supplier's code in the next 15 places, and an "O" in place 17 once his order was made.
+#pragma once
+#include "module/invoice/document/header_record.h"
+#include "module/orders/engine/supply/from_to.h"
+class THataForm;
+
+struct TSipOlusSecim {
+    bool Selected = false;
+    QString SiparisNo, CariKod, CariIsim, StokKod, StokIsim;
+    int Sira = 0;
+    QString EkAlan;
+    int IncKeyNo = 0;
+};
+struct TCandidateFilter {
+    TFromTo<QDateTime> orderDates{}, deliveryDates{};
+    TFromTo<QString> suppliers{}, orders{}, projects{};
+};
+std::vector<std::unique_ptr<TSipOlusSecim>> SipOlusAdayListesi(const TCandidateFilter& filter);  // by extra field
+
+struct TSupplierOrderOptions {
+    TGnlFatNo firstNumber{};  // empty: the next one without a series
+    bool abroad = false;
+    TIhrIthTip deliveryTerm = ftBosTip;
+    QString exportReference{};
+    int branch = 0;
+    int warehouse = 0;  // 0: that of each customer's line
+    bool customersVat = false, customersCondition = false, customersPrices = false;
+};
+struct TOlusanSiparis {
+    TGnlFatNo SiparisNo;
+    TCariKodu SipCariKod;
+    bool Saved = false;
+};
+// Neighbours with the same extra field make one order, which marks them in its own transaction. Why one was not saved
+// is told in the error list.
+std::vector<TOlusanSiparis> MakeSupplierOrders(
+    const std::vector<TSipOlusSecim>& lines, const TSupplierOrderOptions& options, THataForm& errors);
