@@ -140,3 +140,22 @@ void LoadPreQueryJson(TOnSorguForm& form, const QByteArray& json)
     form.Data = StoredChoices(form.Data, stored);  // last: a control's handler may have loaded the fields anew
     form.ShowChoices();
 }
+
+QByteArray FieldsJson(const std::vector<TWinControl*>& fields)
+{
+    QJsonObject controls;
+    for (const TWinControl* field : fields)
+        controls[field->Name()] = StoredValue(*field);
+    const QJsonObject whole{{"version", PreQueryVersion}, {"language", SessionLanguage()}, {"controls", controls}};
+    return QJsonDocument(whole).toJson(QJsonDocument::Compact);
+}
+
+void LoadFieldsJson(const std::vector<TWinControl*>& fields, const QByteArray& json)
+{
+    const QJsonObject whole = QJsonDocument::fromJson(json).object(), controls = whole["controls"].toObject();
+    if (controls.isEmpty() || whole["version"].toInt() > PreQueryVersion)
+        RefuseStoredPreQuery();
+    for (TWinControl* field : fields)
+        if (controls.contains(field->Name()))
+            RestoreValue(*field, controls[field->Name()], whole["language"].toInt() == SessionLanguage());
+}

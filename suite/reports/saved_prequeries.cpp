@@ -131,6 +131,26 @@ void OnSorguSakla(TBasisClass&, TOnSorguForm& form)
     form.ReportIncKeyNo = draft.RapForDataSirano;
 }
 
+void OnSorguAlanSakla(TBasisClass&, const QString& formId, const std::vector<TWinControl*>& fields)
+{
+    TRaporTaslakBilgi draft;
+    draft.RapForDataRapno = formId;
+    draft.RapForDataTarih = QDateTime::currentDateTime();
+    draft.SetRapForDataOnSorgu(FieldsJson(fields));
+    if (!ShowRaporTaslakBilgiGirisiForm(draft))
+        return;
+    if (const TRaporTaslakBilgiKayitResult saved = TRaporTaslakEngine().RaporTaslakBilgiKaydet(draft); !saved)
+        RaiseWarning(saved.MessageString);
+}
+
+bool OnSorguAlanOku(TBasisClass&, const QString& formId, const std::vector<TWinControl*>& fields)
+{
+    const int number = ChooseDraft(formId);
+    if (number)
+        LoadFieldsJson(fields, TRaporTaslakEngine::AuthorisedDraft(number).RapForDataOnSorgu());
+    return number != 0;
+}
+
 // {"FILTERS": [{"FIELDNAME", "OPR", "VALUE"}]}, from the form beside which the report is shown. They hold beside the
 // draft's own restrictions, which therefore go into a bracket.
 void AddFilters(TPreQuery& data, const QString& json)
@@ -172,6 +192,8 @@ const bool draftExports = [] {
     RegisterExport(ReportExtensionLibrary, "OnSorguSakla", OnSorguSakla);
     RegisterExport(ReportExtensionLibrary, "OnSorguOku", OnSorguOku);
     RegisterExport(ReportExtensionLibrary, "OnSorguDoldur", OnSorguDoldur);
+    RegisterExport(ReportExtensionLibrary, "OnSorguAlanSakla", OnSorguAlanSakla);
+    RegisterExport(ReportExtensionLibrary, "OnSorguAlanOku", OnSorguAlanOku);
     RegisterExport(ReportExtensionLibrary, "RunFreeReport", RunStoredReport);
     return true;
 }();

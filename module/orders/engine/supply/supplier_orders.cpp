@@ -104,9 +104,9 @@ int TSupplierOrder::SipOlusFiyatNo()
         if (fat.FQuery2.RecSQL(Sql("Select HANGIFIYAT From OZELKOD1 Where OZELKOD = %1", u.Kod1)))
             number = fat.FQuery2.Fields(0).AsString().left(1).toInt();
     } else if (prm.OZEL_KOD1 == 'E' && u.Kod1 > ' ')
-        for (int i = 4; i >= 1; i--)
+        for (int i = 7; i >= 1; i -= 2)  // four pairs of a code and its list; the first one that fits
             if (prm.OZEL_KOD1_SECIM[i] == u.Kod1)
-                number = prm.OZEL_KOD1_SECIM[i + 4].digitValue();
+                number = prm.OZEL_KOD1_SECIM[i + 1].digitValue();
     return number >= 1 && number <= 4 ? number : 1;
 }
 
