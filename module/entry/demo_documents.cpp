@@ -14,10 +14,14 @@
 #include "platform/base/errors.h"
 
 namespace {
+constexpr int secondBranch = 5, secondWarehouse = 5;
+
 struct TDemoLine {
     const char* stock;
     double quantity, price, discount = 0;
     double cost = 0;  // of goods that a customer gives back
+    const char* supplier = nullptr;  // of an order line: it is to be ordered from him
+    int shippedFrom = 0;             // of an order line: a warehouse of another branch
 };
 using TDemoLines = std::initializer_list<TDemoLine>;
 enum class TDemoTerms { Plain, Return, Withheld, ByCard };
@@ -51,6 +55,13 @@ public:
         line.STra_IAF = wanted.cost;
         line.DEPO_KODU = 1;
         line.Stra_FiiliTar = fat.Ust.FiiliTarih;
+        if (wanted.supplier)
+            line.Ekalan = QString("E") + wanted.supplier;
+        if (wanted.shippedFrom) {
+            line.DEPO_KODU = secondWarehouse;
+            line.KalemDetay.SevkSubeDepo = wanted.shippedFrom;
+            line.KalemDetay.MusteriyeSevk = 'H';
+        }
         if (IsOrder(fat.FAltFat)) {
             line.STra_SIPKONT = fat.KontrolNoGetir(true) + 1;
             line.STra_testar = fat.Ust.Siparis_Test;
@@ -191,6 +202,22 @@ void TradeByOrder(TDemoTrade& trade, int daysAgo, bool last)
     trade.Invoice(sent);
     trade.Deliver(small, afSFat);
 }
+
+// Today's orders wait for the bulk runs: two that merge, lines to be ordered from the supplier, and an order of the
+// second branch whose goods leave from here.
+void OrdersForTheRuns(TDemoTrade& trade)
+{
+    trade.GoBack(0);
+    trade.Enter(afSSip, secondCustomer, {{lamp, 6, 100}, {flour, 50, 10}});
+    trade.Enter(afSSip, secondCustomer,
+        {{.stock = chair, .quantity = 30, .price = 250, .supplier = supplier},
+            {.stock = oil, .quantity = 12, .price = 80, .supplier = supplier}});
+    trade.Enter(afASip, supplier, {{oil, 60, 54}, {flour, 200, 6.5}});
+    if (!Database().run("select 1 from tblsubeler where sube_kodu=$1", {std::to_string(secondBranch)})->rows())
+        return;
+    const BranchScope there(secondBranch);
+    trade.Enter(afSSip, "120500", {{.stock = lamp, .quantity = 8, .price = 100, .shippedFrom = 1}});
+}
 }
 
 void AddDemoDocuments()
@@ -212,6 +239,7 @@ void AddDemoDocuments()
         TradeFromStock(trade, 38, 1);
         TradeByOrder(trade, 18, true);
         TradeFromStock(trade, 7, 2);
+        OrdersForTheRuns(trade);
     }
     whole.commit();
 }

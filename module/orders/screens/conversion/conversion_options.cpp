@@ -1,6 +1,5 @@
 // The first two pages: the filter, and the options of the new documents.
 #include "module/core/format/dates.h"
-#include "module/core/plugins/services.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_rules.h"
@@ -9,6 +8,7 @@
 #include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/orders/screens/conversion/conversion_form.h"
+#include "module/ui/reports/book/draft_print.h"
 #include "module/ui/reports/prequery/invoice_prequery_form.h"
 #include "module/ui/reports/prequery/saved_fields.h"
 #include "platform/system/suite_libraries.h"
@@ -288,8 +288,8 @@ std::vector<TWinControl*> TfrmSipToIrsFat::SavedControls() const
     std::vector<TWinControl*> controls{memFilter};
     for (const TWinControl* group : {grpFilter.get(), grpCodes.get(), grpAdDesc.get(), grpNewDoc.get(),
              grpOptions.get(), grpMerge.get(), grpTransit.get()})
-        for (int i = 0; i < group->ControlCount(); i++) {
-            TWinControl* control = group->Controls(i)->AsWindow();
+        for (TControl* child : group->Controls()) {
+            TWinControl* control = child->AsWindow();
             const bool holdsValue = control && (control->IsField() || dynamic_cast<TCheckBox*>(control));
             if (holdsValue && !std::ranges::count(ofOneRun, control))
                 controls.push_back(control);

@@ -4,8 +4,8 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/document_screens.h"
+#include "module/invoice/form/menus/shared_rules.h"
 #include "module/invoice/params/param_record.h"
-#include "module/ui/framework/programs.h"
 #include "platform/ui/controls/list.h"
 
 namespace run_fields {

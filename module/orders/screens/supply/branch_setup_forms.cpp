@@ -182,7 +182,7 @@ void TfrmOtherBranchWarehousePermissions::btnUsersClick(TComponent*)
     QSet<int> ticked;
     for (const QString& entry : Tanim->FieldByName("BILKULLANICI").AsString().split(';', Qt::SkipEmptyParts))
         if (const TKullanP* user = IsWholeNumber(entry) ? users.FindUserBySSOUserId(entry.toInt()) : nullptr)
-            ticked += user->KULLANICI_NO;
+            ticked += user->SSOUSERID;
         else
             entries += entry;
     const auto chosen = ShowLookupUsers(ticked);

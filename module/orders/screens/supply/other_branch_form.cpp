@@ -56,7 +56,7 @@ void TfrmDispatchOrderFromOtherBranch::ShowResults(const std::vector<TDATResult>
     TKorGridBoxParams box{.AOwner = this, .Caption = Msg(-4233, "Result"), .Width = 800, .Height = 400};
     box.CellAutoHeight = true;
     AddGridBoxColumn(box.Columns, Msg(5520, "Branch of the order"), ftString, "OrderBranchCode");
-    AddGridBoxColumn(box.Columns, Msg(1621, "Order no"), ftString, "OrderNo", 130);
+    AddGridBoxColumn(box.Columns, Msg(1621, "Order number"), ftString, "OrderNo", 130);
     AddGridBoxColumn(box.Columns, Msg(5550, "Line of the order"), ftString, "OrderItemNo");
     AddGridBoxColumn(box.Columns, Msg(3049, "Status"), ftString, "Status", 400);
     for (const TDATResult& r : results)
@@ -83,7 +83,7 @@ TFrmFarkliSubeEkBilgi::TFrmFarkliSubeEkBilgi(TGnlFat& transfer, const TOrder& or
     }
     edtDate->SetEditMask(GetDateEditMask());
     edtDate->SetDate(Today());
-    edtDocNo->Rare().PopupMenu = pmDocNo;
+    edtDocNo->Rare().PopupMenu = pmDocNo.get();
     run_fields::Show(*edtProject, NeededSession().State().ProjeUygulamasiVar == 'E');
     run_fields::Show(*edtRefCode, prm.RefSor == 'E');
     if (prm.RefSor == 'E')
@@ -121,7 +121,7 @@ void TFrmFarkliSubeEkBilgi::mniSeriesClick(TComponent*)
 void TFrmFarkliSubeEkBilgi::chkEDispatchClick(TComponent*)
 {
     const bool on = chkEDispatch->Checked();
-    mniSeries->SetVisible(on);
+    mniSeries->Visible = on;
     lnkEDispatchInfo->SetEnabled(on && run_fields::MayAskCarrier());
     chkSendAtOnce->SetEnabled(on && HasScreen(TDocScreen::SendEDocument));
     if (!on)

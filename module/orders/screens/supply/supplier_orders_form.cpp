@@ -45,7 +45,7 @@ private:
 TfrmSipOlus::TfrmSipOlus(TComponent* owner)
     : TOnSorguForm(owner, "frmSipOlus", 32340, "B1CC3B9F-FD6E-448B-9227-9755A303916B")
 {
-    Hata->Rare().PopupMenu = pmHata;
+    Hata->Rare().PopupMenu = pmHata.get();
 }
 
 void TfrmSipOlus::FormCreate(TComponent* sender)
@@ -67,7 +67,7 @@ void TfrmSipOlus::FormCreate(TComponent* sender)
         run_fields::Show(*project, NeededSession().State().ProjeUygulamasiVar == 'E');
     sube_kodu->SetText(QString::number(NeededSession().Branch()));
     depo_kodu->SetText("0");
-    FillChoices(*Tipi, {544, 545});
+    run_fields::FillChoices(*Tipi, {544, 545});
     TipiChange(nullptr);
     chbKosul->SetEnabled(GetFatParam(afSSip).Kosul_Uygula == 'E');
     if (GetFatParam(afASip).FATURADA_SERI_VARMI != 'E')
@@ -204,7 +204,7 @@ void TfrmSipOlus::RaporBtn1Click(TComponent*)
     const TSupplierOrderOptions options = Options();
     QStringList saved;
     for (const TOlusanSiparis& order : MakeSupplierOrders(chosen, options, errors)) {
-        Hata->Items.Add(Msg(1621, "Order no") + " :" + order.SiparisNo + ' ' + Msg(527, "Supplier code") + " :"
+        Hata->Items.Add(Msg(1621, "Order number") + " :" + order.SiparisNo + ' ' + Msg(527, "Supplier code") + " :"
             + order.SipCariKod + (order.Saved ? QString() : " - " + Msg(32344, "not saved")));
         if (order.Saved)
             saved += order.SiparisNo;
@@ -217,7 +217,7 @@ void TfrmSipOlus::RaporBtn1Click(TComponent*)
 
 void TfrmSipOlus::Sec1Click(TComponent*)
 {
-    Own<TSaveDialog> dialog{this, ""};
+    auto* dialog = new TSaveDialog(this);
     const auto free = qScopeGuard([&] { dialog->Free(); });
     dialog->Title = "Error Dosyası Kayıt";
     dialog->FileName = "Hata";

@@ -144,7 +144,7 @@ void TSiparis_irsaliyeleme::tamamClick(TComponent*)
     sbInfo->SetPanel(0, Msg(32336, "%1 waybills were made.").arg(run.made.size()) + ' ' + run.made.join(", "));
     errors.Kontrol();
     if (!run.failed) {
-        ShowMessageDialog(Msg(1253, "The work is done."), mkNotice);
+        ShowMessageDialog(Msg(1253, "The operation is complete."), mkNotice);
         Reset();
     }
     FocusLater(SipTar__1);

@@ -1,0 +1,241 @@
+#include "module/core/containers/record_tree.h"
+#include "module/orders/engine/conversion/tests/sample_orders.h"
+#include <latch>
+#include <thread>
+using namespace bulk_conversion;
+
+// Lamps and chairs bear 20 % VAT.
+static constexpr const char *lamp = "STK-001", *chair = "STK-002";
+
+static QString Delivered()
+{
+    return Value("select string_agg(trim_scale(coalesce(firma_dovtut,0))::text,' ' order by fisno,sira) from tblsipatra");
+}
+
+static void Groups()
+{
+    const TOrder a{.CustomerCode = "A"}, b{.CustomerCode = "B"}, other{.CustomerCode = "A", .SalePersonCode = "P"},
+        gross{.CustomerCode = "A", .TaxIncluded = true}, described{.CustomerCode = "A", .Description = "x"};
+    const TNewDocOptions merge{.MergeOrders = true}, anyone{.MergeOrders = true, .MergeDifferentSalesPerson = true};
+    const struct {
+        std::vector<TOrder> orders;
+        TNewDocOptions options;
+        size_t first;
+    } cases[] = {{{a, a, b}, {}, 1}, {{a, a, b}, merge, 2}, {{a, b, a}, merge, 1}, {{a, other}, merge, 1},
+        {{a, other}, anyone, 2}, {{a, gross}, anyone, 1}, {{a, described, a}, merge, 3}};
+    for (const auto& each : cases)
+        CHECK(FirstGroup(each.orders, each.options).size() == each.first);
+}
+
+static void List()
+{
+    SaveOrder("1", "120001", {{lamp, 10, 100}});
+    SaveOrder("2", "120002", {{lamp, 10, 100}}, [](TGnlFat& order) { order.Ust.Aciklama = "it's; here"; });
+    for (const char* number : {"3", "4", "5", "6"})
+        SaveOrder(number, "120001", {{lamp, 1, 100}});
+    Database().run("update tblsipamas set tipi=case right(fatirs_no,1) when '3' then 3 when '4' then 1 else 6 end,"
+                   " exporttype=case right(fatirs_no,1) when '5' then 5 else 1 end where fatirs_no::int>2");
+    TSampleRun invoices, waybills(afSIrs);
+    CHECK_TEXT(invoices.Listed(), "1 5 2");
+    CHECK_TEXT(waybills.Listed(), "1 5 6 2");
+    waybills.filter.OrderType = otInternational;
+    waybills.filter.AdvancedOrder = "MAS.FATIRS_NO DESC";
+    CHECK_TEXT(waybills.Listed(), "6 5");
+    invoices.filter.OrderType = otDomestic;
+    for (const auto& [customers, listed] : {std::pair{"120002", "2"}, {"120002;120001", "1 2"},
+             {"('120001','x''y')", "1"}, {"x') Or ('1'='1", ""}, {"('x') Or ('1'='1')", ""}}) {
+        invoices.filter.CustomerCode = customers;
+        CHECK_TEXT(invoices.Listed(), listed);
+    }
+    invoices.filter = {.Description = "it's; here"};
+    CHECK_TEXT(invoices.Listed(), "2");
+    Database().run("insert into tblefatcariekr (korcari) values ('120002')");
+    CHECK_TEXT(invoices.Listed(), "");
+    invoices.filter.OnlyEDocCustomers = true;
+    CHECK_TEXT(invoices.Listed(), "2");
+    Database().run("delete from tblefatcariekr");
+}
+
+// 1000 in 30 days with 100 off, and 2000 in 45 with 50 off: 40 days and 5 %.
+static void Merged()
+{
+    const auto terms = [](int days, double discount) {
+        return [=](TGnlFat& order) {
+            order.Ust.OdemeTarihi = order.Ust.Tarih.addDays(order.Ust.OdemeGunu = int16_t(days));
+            order.Ust.Gen_Isk[1].Oran = discount;
+        };
+    };
+    SaveOrder("1", "120001", {{lamp, 10, 100}}, terms(30, 10));
+    SaveOrder("2", "120002", {{lamp, 1, 100}});
+    SaveOrder("3", "120001", {{lamp, 20, 100}}, terms(45, 2.5));
+    Database().run("insert into tblevrak (tablotipi,kod,dosyaadi) values (12,'6000000000000003120001','plan.pdf')");
+    TSampleRun run;
+    run.prm.IrsaliyeVadeDegis = 'E';
+    run.options.MergeOrders = true;
+    run.options.TransformType = ttCustomerCode;
+    CHECK_TEXT(run.All(), "1>F1=3420 2>F2=120");
+    Expect("terms", "select odemegunu||' '||trim_scale(gen_isk1o) from fatuirs where cari_kodu='120001'", "40 5");
+    Expect("account", "select trim_scale(sum(borc))::text from cahar", "3540");
+    Expect("links",
+        "select string_agg(right(kaynak_belge_no,1)||right(hedef_belge_no,1),' ' order by kaynak_belge_no) from "
+        "tblbelgebaglanti",
+        "11 22 31");
+    Expect("files", "select kod from tblevrak where tablotipi=11", "1F00000000000001120001");
+    CHECK_TEXT(Delivered(), "10 1 20");
+    CHECK_TEXT(run.Listed(), "");
+}
+
+// Of 10 with 2 free, 4 were delivered and 3 wait on a dispatch.
+static void OnlyWhatIsOpen()
+{
+    SaveOrder("1", "120001", {{lamp, 10, 100, 2}, {lamp, 5, 100}});
+    Database().run("update tblsipatra set firma_dovtut=4 where sira=1");
+    Database().run("update tblsipatra set sthar_htur='K' where sira=2");
+    Database().run("insert into tblsevktra (sube_kodu,tip,belgeno,sira,sipno,sipkont,stokkodu,miktar,malfisk) values "
+                   "(0,1,'D1',1,'000000000000001',1,'STK-001',3,0)");
+    TSampleRun run(afSIrs, "W00000000000001");
+    CHECK_TEXT(run.All(), "1>W1=360");
+    CHECK_TEXT(Delivered(), "9 0");
+    CHECK(run.All().contains("1:"));  // the rest is the dispatch's
+}
+
+static void Bought()
+{
+    for (const TAltFat kind : {afAFat, afAIrs}) {
+        SaveOrder(QString::number(kind), "320001", {{lamp, 10, 60}}, {}, afASip);
+        CHECK_TEXT(TSampleRun(kind).All(), QString::number(kind) + ">F1=720");
+    }
+    SaveOrder("5", "320001", {{lamp, 10, 60}}, {}, afASip);
+    TSampleRun transit(afAIrs, "A00000000000007");
+    transit.options.TransitDispatch = true;
+    transit.options.DeliveryCustomerCode = "120002";
+    CHECK_TEXT(transit.All(), "5>A7=720");
+    Expect("sale", "select cari_kodu from fatuirs where ftirsip='3'", "120002");
+    CHECK_TEXT(Delivered(), "10 10 10");
+}
+
+// 1,028.75 and VAT are 1,234.50; 1,041.67 makes 1,250.00.
+static void RoundedAndWithheld()
+{
+    SaveOrder("1", "120001", {{lamp, 1, 1028.75}});
+    SaveOrder("2", "120001", {{lamp, 1, 1041.67}});
+    TSampleRun rounded(afSIrs);
+    rounded.prm.Yuvarlama = 3;
+    CHECK_TEXT(rounded.All(), "1>F1=1200 2>F2=1300");
+    for (const auto& [method, total] : {std::pair{tctDontCalc, "=1200"}, {tctCalcWithOrderValue, "=1020"}}) {
+        SaveOrder(QString::number(3 + method), "120001", {{lamp, 10, 100}});
+        Database().run("update tblsipamas set fat_altm2=-180");
+        TSampleRun run(afSIrs, "W00000000000001");
+        run.prm.FAT_ALTM2_VARMI = 'E';
+        run.prm.FAT_ALTM2_TANIM = "TEVKİFAT";
+        run.options.TevkifatCalculationType = method;
+        CHECK_TEXT(run.All().right(5), total);
+    }
+}
+
+static void InstalmentsFollowWhatIsOpen()
+{
+    SaveOrder("1", "120001", {{lamp, 10, 100}});
+    Database().run("update tblsipatra set firma_dovtut=5");
+    Database().run("delete from tblfatuvade");
+    Database().run("insert into tblfatuvade (sube_kodu,fkod,fatirsno,ckod,sirano,odemegunu,oran,tutar) values "
+                   "(0,'6','000000000000001','120001',1,10,0.25,300),(0,'6','000000000000001','120001',2,60,0.75,900)");
+    TSampleRun run;
+    run.prm.CARIDE_BOLUNSUN = 'E';
+    run.prm.vade_gun = run.prm.vade_tar = 'H';
+    CHECK_TEXT(run.All(), "1>F1=600");
+    Expect("instalments",
+        "select string_agg((vade_tarihi::date-tarih::date)||':'||trim_scale(borc),' ' order by vade_tarihi) from cahar",
+        "10:150 60:450");
+}
+
+static void OneDocumentACondition()
+{
+    SaveOrder("1", "120001", {{lamp, 1, 100}, {lamp, 2, 100}, {lamp, 4, 100}});
+    Database().run("update tblsipatra set kosulkodu=(array['K2','K1',null])[sira]");
+    Database().run("update tblsipamas set fat_altm1=50");
+    WriteSetting("FATURA", "KOSULAGOREKALEMBIRLESTIR", "");
+    TSampleRun(afSIrs).All();
+    RemoveSetting("FATURA", "KOSULAGOREKALEMBIRLESTIR");
+    Expect("parts",
+        "select string_agg(right(fatirs_no,1)||kosulkodu||':'||trim_scale(bruttutar)||'+'||trim_scale(fat_altm1),' ' "
+        "order by fatirs_no) from fatuirs",
+        "1K1:200+50 2K2:100+0");
+    CHECK_TEXT(Delivered(), "1 2 0");
+}
+
+// Deleted, not confirmed, refused by the save, failed at the commit; the last is saved, though its print fails.
+static void Failures()
+{
+    for (const char* number : {"1", "2", "4", "5"})
+        SaveOrder(number, "120001", {{lamp, 1, 100}});
+    SaveOrder("3", "120001", {{chair, 1, 100}});
+    TSampleRun run;
+    run.TickAll();
+    Database().runMany(std::vector<std::string>{"delete from tblsipamas where fatirs_no::int=1",
+        "update tblstsabit set satiskilit='E' where stok_kodu='STK-002'",
+        "create function refuse() returns trigger language plpgsql as $$ begin raise 'no commit'; end $$",
+        "create constraint trigger refuse after insert on tblbelgebaglanti initially deferred for each row when "
+        "(new.kaynak_belge_no='000000000000004') execute function refuse()"});
+    int printed = 0;
+    run.options.ApproveDocs = true;
+    run.engine.OpenGfatFrm = [](TGnlFat& made, TNewDocOptions&) { return made.Ust.Siparis_Numarasi.toInt() == 2; };
+    run.engine.PrintDoc = [&](TGnlFat&) { printed++, throw std::runtime_error("no paper"); };
+    const QString results = run.Create();
+    for (const char* part : {"1:000000000000001 numaralı sipariş okunamadı", "2:Belge onaylanmadı", " 3:", " 4:",
+             "no commit", "5>F1=120", "no paper"})
+        if (!results.contains(part))
+            CHECK_TEXT(results, part);
+    CHECK(printed == 1);
+    CHECK_TEXT(Delivered(), "0 0 0 0 1");
+    Expect("links", "select count(*) from tblbelgebaglanti", "1");
+    Database().run("drop function refuse cascade");
+    Database().run("update tblstsabit set satiskilit='H'");
+    run.engine.PrintDoc = {};
+    run.options.ApproveDocs = false;
+    CHECK_TEXT(run.All(), "2>F2=120 3>F3=120 4>F4=120");  // just the rest
+}
+
+// Both have read every order before either saves it, and the company allows any excess.
+static void TwoRuns(const db::TestDatabase& database)
+{
+    for (int i = 1; i <= 6; i++)
+        SaveOrder(QString::number(i), "120001", {{i % 2 ? lamp : chair, 1, 100}, {i % 2 ? chair : lamp, 2, 100}});
+    std::array<std::latch, 6> built{std::latch(2), std::latch(2), std::latch(2), std::latch(2), std::latch(2),
+        std::latch(2)};
+    std::atomic<int> told = 0;
+    const auto user = [&] {
+        const auto session = LogIn({"demo", "demo"}, database.login());
+        const SessionScope inForce(session.get());
+        const ProgramScope program(1, 170);
+        TSampleRun run;
+        run.prm.c_yedek6 = 'E';
+        run.options.ApproveDocs = true;
+        run.engine.OpenGfatFrm = [&](TGnlFat& made, TNewDocOptions&) {
+            return built[size_t(made.Ust.Siparis_Numarasi.toInt() - 1)].arrive_and_wait(), false;
+        };
+        told += int(run.All().count("Başka bir kullanıcı"));
+    };
+    std::thread other(user);
+    std::thread(user).join();
+    other.join();
+    CHECK(told == 6);
+    Expect("numbers", "select count(distinct fatirs_no)||' '||count(distinct gib_fatirs_no) from fatuirs", "6 6");
+    Expect("delivered", "select count(*) from tblsipatra where firma_dovtut=sthar_gcmik", "12");
+}
+
+int main()
+{
+    Groups();
+    const db::TestDatabase database;
+    const auto session = LogIn({"demo", "demo"}, database.login());
+    const SessionScope inForce(session.get());
+    const ProgramScope program(1, 170);
+    for (const auto test : {List, Merged, OnlyWhatIsOpen, Bought, RoundedAndWithheld, InstalmentsFollowWhatIsOpen,
+             OneDocumentACondition, Failures}) {
+        test();
+        ForgetDocuments();
+    }
+    TwoRuns(database);
+    return failures;
+}

@@ -1,0 +1,155 @@
+#include "module/orders/engine/conversion/tests/sample_orders.h"
+#include "module/orders/engine/supply/automatic_waybills.h"
+#include "module/orders/engine/supply/other_branch.h"
+#include "module/orders/engine/supply/supplier_orders.h"
+
+static constexpr const char *lamp = "STK-001", *chair = "STK-002";
+
+static void StockCuts()
+{
+    const std::pair<TStockCut, double> cases[] = {{{4, 0, 5, 0}, 4}, {{4, 0, 5, 4}, 1}, {{4, 0, 5, 5}, -1},
+        {{4, 0, 0, 0}, -1}, {{8, 2, 9, 0}, -1}, {{8, 2, 10, 0}, 8}, {{8, 2, 10, 1}, -1}, {{10, 0, -10, 0, true}, 10},
+        {{10, 0, -11, 0, true}, -1}, {{10, 0, -4, 0, true}, 6}};
+    for (const auto& [line, goods] : cases)
+        CHECK(GoodsWithinStock(line).value_or(-1) == goods);
+}
+
+static void Waybills()
+{
+    TSampleDocument bought(afAIrs);
+    bought.Head("A00000000000001", "320001");
+    bought.Line(lamp, 5, 60);
+    CHECK(bought.Save() || bought.Tell());
+    SaveOrder("1", "120001", {{lamp, 4, 100}, {chair, 1, 100}, {lamp, 4, 100}}, [](TGnlFat& order) {
+        order.FGnlKalemler.IlkKalem()->Isk_Flag = itTutar;
+        order.FGnlKalemler.IlkKalem()->STra_SatIsk = 30;  // a unit
+    });
+    SaveOrder("2", "120002", {{chair, 2, 100}});
+    const TFromTo<QDateTime> today{Today(), Today()};
+    TAutomaticWaybills wanted{
+        .orderDates = today, .deliveryDates = today, .cutToStock = true, .firstNumber = "IRS000000000009"};
+    THataForm errors;
+    CHECK_TEXT(MakeAutomaticWaybills(wanted, errors).made.join(' ') + errors.HataMesajiGetir(), "IRS000000000009");
+    const QString lines = "select string_agg(trim_scale(sthar_gcmik)||'x'||trim_scale(sthar_nf),' ' order by fisno,sira) "
+                          "from sthar where sthar_ftirsip='3'";
+    CHECK_TEXT(Value(lines), "4x70 1x100");
+
+    // The rest. A waybill that cannot be saved is not printed, and the run goes on.
+    wanted.cutToStock = false;
+    wanted.firstNumber.clear();
+    QStringList printed;
+    wanted.onSaved = [&](TGnlFat& waybill) { printed += waybill.Ust.FatIrs_No; };
+    wanted.onOrder = [](const QString& order) {
+        if (order.toInt() == 1)
+            Database().run("update tblsipamas set surum=surum+1 where fatirs_no::int=1");
+    };
+    CHECK(MakeAutomaticWaybills(wanted, errors).failed && errors.HataMesajiGetir().contains("başka bir kullanıcı"));
+    CHECK_TEXT(printed.join(' '), "000000000000002");
+    wanted.onOrder = {};
+    CHECK_TEXT(MakeAutomaticWaybills(wanted, errors).made.join(' '), "000000000000001");
+    Expect("open", "select count(*) from tblsipatra where firma_dovtut<>sthar_gcmik", "0");
+    wanted.description = "'";
+    CHECK(!MakeAutomaticWaybills(wanted, errors).orders && errors.Kontrol());
+}
+
+static std::vector<TSipOlusSecim> Candidates()
+{
+    std::vector<TSipOlusSecim> lines;
+    for (const auto& line : SipOlusAdayListesi({{Today(), Today()}, {Today(), Today()}}))
+        lines.push_back(*line);
+    return lines;
+}
+
+static void SupplierOrders()
+{
+    const QString plain = "E320001", noted = plain.leftJustified(20) + QString(40, 'x');
+    const auto marks = [](const QStringList& fields) {
+        return [=](TGnlFat& order) {
+            for (int i = 0; i < fields.size(); i++)
+                order.FGnlKalemler.GetKalem(i)->Ekalan = fields[i];
+        };
+    };
+    SaveOrder("1", "120001", {{lamp, 1, 100}, {lamp, 2, 100}, {chair, 4, 250}, {lamp, 8, 100}},
+        marks({plain, plain, noted, "ENOBODY"}));
+    SaveOrder("2", "120002", {{lamp, 16, 100}}, marks({plain}));
+    std::vector<TSipOlusSecim> chosen = Candidates();
+    CHECK(chosen.size() == 4);
+    chosen.erase(chosen.begin() + 1);  // its twin is chosen
+    const std::vector<TSipOlusSecim> stale = chosen;
+    Database().run("update tblstsabit set saticisipkilit='E' where stok_kodu='STK-002'");
+    THataForm errors;
+    const TSupplierOrderOptions options{.firstNumber = "A00000000000001", .customersPrices = true};
+    const auto made = MakeSupplierOrders(chosen, options, errors);
+    CHECK(made.size() == 2 && made[0].Saved && !made[1].Saved && errors.HataMesajiGetir().contains(chair));
+    CHECK(Candidates().size() == 2);  // the twin, and the line of the order that failed
+    Database().run("update tblstsabit set saticisipkilit='H'");
+
+    // Somebody with the old list gets only what is left.
+    const auto again = MakeSupplierOrders(stale, options, errors);
+    CHECK(!again.at(0).Saved && again.at(1).Saved);
+    Expect("orders",
+        "select string_agg(right(fisno,1)||':'||trim_scale(sthar_gcmik)||'x'||trim_scale(sthar_bf),' ' order by "
+        "fisno,sira) from tblsipatra where sthar_ftirsip='7' and sthar_aciklama='320001'",
+        "1:1x100 1:16x100 2:4x250");
+    Expect("mark", "select ekalan from tblsipatra where sthar_ftirsip='6' and stok_kodu='STK-002'",
+        QString(noted).replace(16, 1, 'O'));
+}
+
+static void FromAnotherBranch()
+{
+    using namespace other_branch;
+    AddBranch();
+    Database().run("update tblstsabit set sube_kodu=-1");
+    Database().run("update tblcasabit set sube_kodu=-1");
+    {
+        const BranchScope there(1);
+        for (const char* number : {"1", "2"})
+            SaveOrder(number, "120001", {{lamp, 3, 100}, {chair, 5, 100}}, [](TGnlFat& order) {
+                for (const TGnlKalemPtr& line : order.FGnlKalemler.KlmList())
+                    line->KalemDetay.SevkSubeDepo = 1;
+                order.FGnlKalemler.SonKalem()->KalemDetay.MusteriyeSevk = 'E';
+            });
+    }
+    const TOrderList lines = ReadLinesToShip();
+    CHECK(lines.size() == 4);
+    for (const auto& line : lines)
+        line->Selected = true;
+    const auto ship = [&] {
+        const auto header = [](const TOrder& order, TGnlFat&) {
+            const bool givenUp = order.OrderNo.toInt() == 2 && order.DispatchToCustomer;
+            return givenUp ? std::nullopt : std::optional(TTransferHeader{"D00000000000001", Today()});
+        };
+        QStringList results;
+        for (const TDATResult& result : ShipLines(lines, {header}))
+            results += result.IsSuccessful ? result.DATNo.right(1) : result.ErrorMessage.left(15);
+        return results.join('|');
+    };
+    CHECK(ship().startsWith("1 Şubesi için C|"));
+    Database().run("insert into tblsipsevkcariesle values (1,'120002')");
+    lines.at(2)->ItemCode = "GONE";
+    CHECK_TEXT(ship(), "1|2|GONE kodlu stok|İşlem kullanıcı");
+    CHECK(!Database().inTransaction());
+    Expect("transfers",
+        "select string_agg(cari_kodu||coalesce(update_kodu,''),' ' order by fatirs_no) from tblfatuirs where ftirsip='8'",
+        "120002 120001");
+    Expect("received", "select trim_scale(sum(sthar_gcmik))::text from tblsthar where sube_kodu=1", "8");
+    Expect("marks",
+        "select count(*) from tblkalemdetay d join tblsthar s on s.inckeyno=d.kalemistisna and s.fisno=d.sevkbelgeno",
+        "2");
+    CHECK(ReadLinesToShip().size() == 2);
+    CHECK(ship().startsWith("000000000000001|000000000000001|"));  // the old list ships nothing twice
+}
+
+int main()
+{
+    StockCuts();
+    const db::TestDatabase database;
+    const auto session = LogIn({"demo", "demo"}, database.login());
+    const SessionScope inForce(session.get());
+    const ProgramScope program(1, 51);
+    for (const auto test : {Waybills, SupplierOrders, FromAnotherBranch}) {
+        test();
+        ForgetDocuments();
+    }
+    return failures;
+}

@@ -1,0 +1,195 @@
+// The runs over orders from the menu, in the demo company as it comes.
+#include "module/entry/demo_documents.h"
+#include "module/invoice/form/entry_form.h"
+#include "module/invoice/form/totals/totals_tab.h"
+#include "module/orders/engine/conversion/tests/sample_orders.h"
+#include "module/orders/screens/conversion/conversion_form.h"
+#include "module/orders/screens/supply/branch_setup_forms.h"
+#include "module/orders/screens/supply/other_branch_form.h"
+#include "module/orders/screens/supply/supplier_orders_form.h"
+#include "module/orders/screens/supply/waybills_form.h"
+#include "module/reports/screens/tests/report_run.h"
+#include "platform/ui/screen.h"
+
+static QStringList shown;                     // names of windows, and texts of boxes
+static std::function<bool(TForm&)> atWindow;  // false: it is just confirmed
+
+template <class Form> static Form& Open(int program)
+{
+    CHECK(TFaturaMainForm::Of(NeededSession()).Run(1, program));
+    ProcessMessages();
+    shown.clear();
+    return dynamic_cast<Form&>(*Screen().ActiveForm());
+}
+
+static void Click(TControl* button)
+{
+    button->Form()->Event([&] { button->Click(); });
+    ProcessMessages();
+}
+
+static void TypeAndLeave(TWinControl* field, const char* text)
+{
+    field->SetFocus();
+    static_cast<TCustomEdit*>(field)->SelectAll();
+    field->Form()->Type(text);
+    field->Form()->Type("\n");
+    ProcessMessages();
+}
+
+static void SavedFilter(bulk_conversion::TfrmSipToIrsFat& form)
+{
+    TypeAndLeave(form.edtFiltCustomer, "nobody");
+    CHECK(form.ActiveControl() == form.edtFiltCustomer);
+    TypeAndLeave(form.edtFiltCustomer, "120002");
+    form.vkFilter->AddFilter("GENELTOPLAM", otGreater, "100");
+    form.dtpFiltDate1->SetDateTime(Today());
+    form.chkMergeOrders->SetChecked(true);
+    atWindow = [](TForm& window) {
+        for (TWinControl* field : window.TabOrderList())
+            if (dynamic_cast<TCustomEdit*>(field) && field->Text().isEmpty()) {
+                field->SetText("Bugün");
+                break;
+            }
+        for (TWinControl* field : window.TabOrderList())
+            if (auto* button = dynamic_cast<TButton*>(field); button && button->Default)
+                Click(button);
+        return window.ModalResult != mrNone;
+    };
+    Click(form.btnWrite);
+    form.edtFiltCustomer->SetText({});
+    form.vkFilter->SetXMLData({});
+    form.chkMergeOrders->SetChecked(false);
+    form.dtpNewDocDate->SetDateTime(Today().addDays(1));
+    Click(form.btnRead);
+    CHECK(form.edtFiltCustomer->Text() == "120002" && form.chkMergeOrders->Checked());
+    CHECK(form.vkFilter->SQLTxt().contains("MAS.") && form.dtpNewDocDate->DateTime() > Today());
+    form.dtpNewDocDate->SetDateTime(Today());
+}
+
+static void BulkInvoices()
+{
+    auto& form = Open<bulk_conversion::TfrmSipToIrsFat>(170);
+    SavedFilter(form);
+    Click(form.btnNext);
+    Click(form.btnNext);
+    CHECK(form.pcMain->ActivePage() == form.tsNewDocInfo);  // no number yet
+    TypeAndLeave(form.edtNewDocNo, "K");
+    form.chkApproveDocs->SetChecked(true);
+    form.chkNotAskDesignCode->SetChecked(true);
+    form.edtFiltOrderNo1->SetText("M00000000000005");
+    Click(form.btnNext);
+    form.bgWorker->WaitFor();
+    CHECK(form.orderList.size() == 2 && form.btnCreateDocs->Enabled());
+    atWindow = [](TForm& window) {
+        auto* entry = dynamic_cast<TGnlFatFrm*>(&window);
+        if (entry)
+            Click(entry->Toplamlar->ToplamOKBtn);
+        return entry;
+    };
+    Click(form.btnSelectAll);
+    Click(form.btnCreateDocs);
+    form.bgWorker->WaitFor();
+    std::printf("%s\n", qPrintable(shown.join('|')));
+    CHECK(form.orderList.empty() && !form.btnCreateDocs->Enabled());
+    Expect("invoice", "select fatkalem_adedi||' '||trim_scale(bruttutar) from fatuirs where fatirs_no='K00000000000001'",
+        "4 9560");
+    Expect("account", "select count(*) from cahar where belge_no like 'K%'", "1");
+    CHECK_TEXT(form.edtNewDocNo->Text(), "K00000000000002");
+}
+
+static void SupplierOrder()
+{
+    auto& form = Open<TfrmSipOlus>(45);
+    CHECK(!form.RaporBtn1->Enabled());
+    form.OnSorguPCont->SelectPage(form.TSGosterim);
+    Click(form.btnHepsi);
+    form.OnSorguPCont->SelectPage(form.tsOlusBelge);
+    TypeAndLeave(form.edtBelgeno, "77");
+    CHECK_ROWS(ReportRows(RunReport(form), {1, 3}), "000000000000077|320001");
+    CHECK(form.FSipList.empty() && form.Hata->Items.Count() == 1);
+    Expect("lines", "select count(*) from sipatra where fisno='000000000000077' and sthar_bf>0", "2");
+}
+
+static void Waybills()
+{
+    auto& form = Open<TSiparis_irsaliyeleme>(51);
+    form.SipTar__1->SetDate(Today().addDays(-30));
+    form.TesTar__1->SetDate(Today().addDays(-30));
+    form.TesTar__2->SetDate(Today().addDays(30));
+    TypeAndLeave(form.siparisno__1, "M00000000000004");
+    form.eksibakiye->SetChecked(true);
+    Click(form.tamam);
+    CHECK_TEXT(shown.join('|'), "İşlem tamamlandı.");
+    Expect("waybill", "select count(*) from fatuirs where ftirsip='3' and fatirs_no='M00000000000004'", "1");
+}
+
+static void OtherBranch()
+{
+    Database().run("delete from tblsipsevkcariesle");
+    auto& customers = Open<TfrmBranchCustomerMatch>(169);
+    TypeAndLeave(customers.edtBranch, "5");
+    TypeAndLeave(customers.edtCustomer, "120001");  // he belongs to one branch
+    CHECK(customers.ActiveControl() == customers.edtCustomer);
+    TypeAndLeave(customers.edtCustomer, "120900");
+    Expect("match", "select hedefsube_kodu||cari_isim from sipsevkcariesleekr", "5Ankara Şubesi");
+
+    auto& rights = Open<TfrmOtherBranchWarehousePermissions>(168);
+    TypeAndLeave(rights.edtBranch, "5");
+    TypeAndLeave(rights.edtWarehouse, "5");  // its own
+    CHECK(rights.ActiveControl() == rights.edtWarehouse);
+    TypeAndLeave(rights.edtWarehouse, "-1");
+    rights.chkMail->SetFocus();
+    rights.Type(" ");
+    rights.tagUsers->SetFocus();
+    rights.Type("demo,nobody,depo@demo.example,");
+    Click(rights.btnKaydet);
+    Expect("right", "select bileposta||bilkullanici from tblsipsevkyetki where depo_kodu=-1", "E1;depo@demo.example;");
+
+    auto& form = Open<other_branch::TfrmDispatchOrderFromOtherBranch>(167);
+    atWindow = [](TForm& window) {
+        auto* dialog = dynamic_cast<other_branch::TFrmFarkliSubeEkBilgi*>(&window);
+        if (dialog) {
+            TypeAndLeave(dialog->edtDocNo, "D");
+            Click(dialog->btnOK);
+        }
+        return dialog;
+    };
+    Click(form.btnGetRecords);
+    CHECK(form.listOrders.size() == 1);
+    Click(form.btnSelectAll);
+    Click(form.btnCreateDAT);
+    CHECK(form.listOrders.empty());
+    Expect("received", "select trim_scale(top_giris_mik)::text from tblstokph where sube_kodu=5 and depo_kodu=5", "8");
+}
+
+int main()
+{
+    const db::TestDatabase database;
+    db::AddShowcase(database.login());
+    const auto session = LogIn({"demo", "demo"}, database.login());
+    const SessionScope inForce(session.get());
+    AddDemoDocuments();
+    const auto window = [](TForm& form) {
+        shown += form.Name();
+        if (auto* text = dynamic_cast<TWinControl*>(form.FindComponent("memAciklama")))
+            shown += text->Text();
+        if (!atWindow || !atWindow(form))
+            form.ModalResult = mrOk;
+        return true;
+    };
+    const auto question = [](const QString& text, int kind) {
+        shown += text;
+        return IsQuestion(kind) ? int(mrYes) : int(mrOk);
+    };
+    const TPreparedAnswers answers({.Form = window, .Question = question});
+    for (const auto road : {BulkInvoices, SupplierOrder, Waybills, OtherBranch}) {
+        const int before = failures;
+        road();
+        if (failures > before)
+            std::printf("shown: %s\n", qPrintable(shown.join('|')));
+        atWindow = {};
+    }
+    TFaturaMainForm::Of(*session).Free();
+    return failures;
+}
