@@ -82,7 +82,9 @@ static int OpenList(int orders)
     list();
     const size_t calls = db::CallsOfAllThreads() - before;
     std::printf("the list: %zu calls\n", calls);
-    return Compare("open orders among 200,000 lines", 2, 5, [&] { Send(statement); }, list) + (calls > 5);
+    return Compare(
+               "open orders among 200,000 lines", 2, 5, [&] { Send(statement); }, list)
+        + (calls > 5);
 }
 
 int main(int count, char** arguments)

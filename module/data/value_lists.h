@@ -4,7 +4,7 @@
 
 bool IsMultiValueText(const QString& text);
 QString StripMultiValueMarks(const QString& text);
-QStringList ValuesOfList(const QString& list);  // of 'A','B' without the marks
+QStringList ValuesOfList(const QString& list);      // of 'A','B' without the marks
 QString QuoteUnlessValueList(const QString& text);  // a value list unchanged, any other text in quotes
 // false for an empty text
 bool CheckFilterValueExists(const QString& table, const QString& field, const QString& text);

@@ -14,12 +14,12 @@
 #include "platform/base/errors.h"
 
 namespace {
-constexpr int secondBranch = 5, secondWarehouse = 5;
+constexpr int secondBranch = 5, secondWarehouse = 50;
 
 struct TDemoLine {
     const char* stock;
     double quantity, price, discount = 0;
-    double cost = 0;  // of goods that a customer gives back
+    double cost = 0;                 // of goods that a customer gives back
     const char* supplier = nullptr;  // of an order line: it is to be ordered from him
     int shippedFrom = 0;             // of an order line: a warehouse of another branch
 };

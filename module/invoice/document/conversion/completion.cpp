@@ -108,9 +108,6 @@ void TCompletion::TakeDueDays()
     }
     u.OdemeGunu = int16_t(u.Tarih.daysTo(u.OdemeTarihi));
     u.OdemeTarihi = u.Tarih.addDays(u.OdemeGunu);
-    if (fat.Prm.vade_gun != 'E')
-        for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
-            line->STra_ODEGUN = u.OdemeGunu;
 }
 
 // Each discount is taken from what the one before it left.
@@ -260,7 +257,12 @@ void TCompletion::TakeInstalments()
 void TCompletion::Calculate()
 {
     fat.Ust.Yuvarlama = 0;
+    // The totals give the header the average term of the lines, which counts only where they have terms of their own.
+    if (fat.Prm.vade_gun != 'E')
+        for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
+            line->STra_ODEGUN = fat.Ust.OdemeGunu;
     Totals(true);
+    fat.Ust.OdemeTarihi = fat.Ust.Tarih.addDays(fat.Ust.OdemeGunu);
     Withhold();
     Round();
     TakeInstalments();

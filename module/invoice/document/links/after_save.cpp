@@ -247,18 +247,18 @@ void SipSevkYetkiBildir(const TGnlFat& Fat)
         if (!wishes.Found())
             continue;
         QStringList addresses;
-        // numbers of users, or plain addresses
+        // single sign-on numbers of users or their own, or plain addresses
         for (const QString& entry : wishes.Text("BILKULLANICI").split(';', Qt::SkipEmptyParts)) {
             bool isNumber = false;
             const int user = entry.trimmed().toInt(&isNumber);
             const CachedRows card(NeededSession().Connection().run(
-                "select email from tblkullanp where kullanici_no=$1 limit 1", {std::to_string(user)}));
+                "select email,kullanici_no from tblkullanp where $1::int in (ssouserid,kullanici_no) order by ssouserid is distinct from $1::int limit 1", {std::to_string(user)}));
             if (!isNumber || !card.Found())
                 addresses += entry.trimmed();
             else if (!card.Text("EMAIL").isEmpty())
                 addresses += card.Text("EMAIL");
             if (isNumber && card.Found() && wishes.IsOn("BILMES"))
-                NotifyUser(user, wishes.Text("BILMESTITLE"),
+                NotifyUser(card.Integer("KULLANICI_NO"), wishes.Text("BILMESTITLE"),
                     Msg(5549, "Branch %1 asks for the dispatch of stock")
                         .arg(branch)
                         .arg(QString(line->STra_KOD), QString(Fat.Ust.FatIrs_No)));

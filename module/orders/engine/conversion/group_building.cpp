@@ -137,8 +137,8 @@ void TGroupConversion::TakeLines(TGnlFat& order)
             const double rate = rates.Rate(options.FXUpdateType, line->STra_DOVTIP, false, day);
             if (rate <= 0)
                 Refuse(Msg(32253, "There is no exchange rate for the line of stock %1.").arg(line->STra_KOD));
-            line->Yed_Bf = line->STra_BF =
-                RoundToDecimals((long double)line->STra_DOVFIAT * rate, fat.NDSVal[ndstFiyat]);
+            line->Yed_Bf = line->STra_BF = RoundToDecimals(
+                (long double)line->STra_DOVFIAT * rate, fat.NDSVal[ndstFiyat]);
         }
         fat.FGnlKalemler.KalemEkleDuzelt(*line, nullptr, true);
     }

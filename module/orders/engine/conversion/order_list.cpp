@@ -17,7 +17,10 @@ namespace bulk_conversion {
 
 // ---- The statement
 
-static bool IsWrittenList(const QString& text) { return text.trimmed().startsWith("('") && text.trimmed().endsWith("')"); }
+static bool IsWrittenList(const QString& text)
+{
+    return text.trimmed().startsWith("('") && text.trimmed().endsWith("')");
+}
 
 QStringList FilterValues(const QString& text)
 {
@@ -35,8 +38,9 @@ static QString CodeFilter(const QString& column, const QString& text)
 
 static QString TextFilter(const QString& column, const QString& text)  // a ";" is part of it
 {
-    return text.isEmpty() || IsWrittenList(text) ? CodeFilter(column, text)
-                                                 : Sql(" And %1 = %2", SqlPiece{column}, text);
+    return text.isEmpty() || IsWrittenList(text)
+        ? CodeFilter(column, text)
+        : Sql(" And %1 = %2", SqlPiece{column}, text);
 }
 
 static QString BranchFilter(const QString& column, const TSipToIrsFatFilter& filter)
@@ -83,7 +87,8 @@ static QString EDocumentFilter(const PARAM& prm, const TSipToIrsFatFilter& filte
     QString registered = invoices ? "Select 1 From EFATCARIEKR Where KORCARI = MAS.CARI_KODU"
                                   : "Select 1 From EIRSCARIEKR Where KORCARI = MAS.CARI_KODU";
     if (!GoesOut(options.DestinationDocType))
-        registered += Sql(" And Coalesce(%1,%2) <= %2", SqlPiece{invoices ? "EFATTARIH" : "EIRSTARIH"}, options.DocDate);
+        registered += Sql(
+            " And Coalesce(%1,%2) <= %2", SqlPiece{invoices ? "EFATTARIH" : "EIRSTARIH"}, options.DocDate);
     return (filter.OnlyEDocCustomers ? " And Exists (" : " And Not Exists (") + registered + ')';
 }
 
@@ -103,7 +108,10 @@ static QString TypeFilter(TOrderType wanted, bool invoices)
 {
     const QString exported = invoices ? "MAS.TIPI = 6 And MAS.EXPORTTYPE = 5" : "MAS.TIPI = 6";
     const QString domestic = "MAS.TIPI Not In (1,3,6)";
-    return " And (" + (wanted == otDomestic ? domestic : wanted == otInternational ? exported : domestic + " Or " + exported)
+    return " And ("
+        + (wanted == otDomestic             ? domestic
+                : wanted == otInternational ? exported
+                                            : domestic + " Or " + exported)
         + ')';
 }
 
@@ -201,7 +209,8 @@ void SortOrders(std::vector<TOrder>& orders, TTransformType by)
     const auto contract = &TOrder::ConnectionNo;
     switch (by) {
     case ttOrderNo: return sort(number, customer, condition);
-    case ttDeliveryCustomerCode: return sort(&TOrder::DeliveryCustomerCode, customer, code1, code2, contract, condition);
+    case ttDeliveryCustomerCode:
+        return sort(&TOrder::DeliveryCustomerCode, customer, code1, code2, contract, condition);
     case ttDescription: return sort(&TOrder::Description, number, customer, condition);
     case ttCustomerCode: return sort(customer, code1, code2, contract, condition);
     case ttConditionCode: return sort(customer, condition, code1, code2, contract);

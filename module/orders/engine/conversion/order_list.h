@@ -23,7 +23,7 @@ struct TSipToIrsFatFilter {  // a code may be a list of codes (FilterValues); wh
     TGnlFatNo OrderNoBegin{}, OrderNoEnd{};
     TOrderType OrderType = otAll;
     QString ConditionCode{}, SalePersonCode{}, ProjectCode{}, SpecialCode1{}, SpecialCode2{}, Description{};
-    QString BranchCode{};  // at the head office
+    QString BranchCode{};            // at the head office
     bool OnlyEDocCustomers = false;  // else only the others
     Numbered<QString, 16> AdditionalDescriptions{};
     QString AdvancedFilter{}, AdvancedOrder{};  // SQL of the restriction builder, over the alias MAS

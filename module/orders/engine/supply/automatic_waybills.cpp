@@ -70,7 +70,7 @@ void TWaybillOfOrder::BeginHeader(const QString& number)
     u.Siparis_Test = sip.Ust.Siparis_Test;
     u.Siparis_Numarasi = sip.Ust.FatIrs_No;
     irs.Ek = sip.Ek;
-    irs.Flagler = {fgYeni, fgSakla};
+    irs.Flagler = {fgYeni, fgSakla, fgSipIrsFat};
     if (wanted.eWaybill) {
         QString official;
         GibNoYilSonuKontrol(u.FatIrs_No, official, u.Tarih);
@@ -100,8 +100,8 @@ void TWaybillOfOrder::TakeLines()
         open.TakeOpenPart(*line);
         if (wanted.cutToStock) {
             double& before = taken[{line->STra_KOD, line->DEPO_KODU}];
-            const auto goods = GoodsWithinStock(
-                {line->STra_GCMIK, line->STra_MALFISK, balances[size_t(i)], before, OrderLines::IsReserved(sip, *line)});
+            const auto goods = GoodsWithinStock({line->STra_GCMIK, line->STra_MALFISK, balances[size_t(i)], before,
+                OrderLines::IsReserved(sip, *line)});
             if (!goods)
                 continue;
             line->STra_GCMIK = *goods;

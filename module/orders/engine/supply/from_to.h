@@ -14,7 +14,9 @@ inline QString AndWithin(const QString& column, const TFromTo<QDateTime>& days)
 inline QString AndWithin(const QString& column, const TFromTo<QString>& codes)  // an empty end is open
 {
     const auto end = [&](const char* comparison, const QString& code) {
-        return code.trimmed().isEmpty() ? QString() : Sql(" And %1 %2 %3", SqlPiece{column}, SqlPiece{comparison}, code);
+        return code.trimmed().isEmpty()
+            ? QString()
+            : Sql(" And %1 %2 %3", SqlPiece{column}, SqlPiece{comparison}, code);
     };
     return end(">=", codes.first) + end("<=", codes.last);
 }

@@ -210,8 +210,8 @@ std::vector<TDATResult> ShipLines(const TOrderList& lines, const TTransferQuesti
     std::ranges::stable_sort(ticked, {}, transferOf);
     std::vector<TDATResult> results;
     for (auto first = ticked.begin(); first != ticked.end();) {
-        const auto end =
-            std::find_if(first, ticked.end(), [&](const TOrder& o) { return transferOf(o) != transferOf(*first); });
+        const auto end = std::find_if(
+            first, ticked.end(), [&](const TOrder& o) { return transferOf(o) != transferOf(*first); });
         TTransfer({first, end}, ask).Ship(results);
         first = end;
     }

@@ -34,8 +34,8 @@ std::vector<std::unique_ptr<TSipOlusSecim>> SipOlusAdayListesi(const TCandidateF
     std::vector<std::unique_ptr<TSipOlusSecim>> lines;
     const auto text = [&](int column) { return q.Fields(column).AsString(); };
     for (; !q.Eof(); q.Next())
-        lines.push_back(std::make_unique<TSipOlusSecim>(TSipOlusSecim{false, text(0), text(1), text(2), text(3), text(4),
-            q.Fields(5).AsInteger(), text(6), q.Fields(7).AsInteger()}));
+        lines.push_back(std::make_unique<TSipOlusSecim>(TSipOlusSecim{false, text(0), text(1), text(2), text(3),
+            text(4), q.Fields(5).AsInteger(), text(6), q.Fields(7).AsInteger()}));
     return lines;
 }
 
@@ -143,7 +143,6 @@ void TSupplierOrder::CompleteHeader()
     if (prm.DOVIZ_TAKIP == 'E')
         u.Sabitlensin = GetDovDegisenSaha();
     u.OdemeGunu = customer.Ust.OdemeGunu;
-    u.OdemeTarihi = customer.Ust.OdemeTarihi;
     fat.Ek.Acik[14] = QString(customer.Ust.FatIrs_No);
     if (HasCondition()) {
         TIskontolar rates;
@@ -151,14 +150,16 @@ void TSupplierOrder::CompleteHeader()
         for (int i = 1; i <= 3; i++)
             u.Gen_Isk[i].Oran = rates[i];
     }
-    fat.ToplamOlustur(true, false, nullptr);
+    fat.ToplamOlustur(true, false, nullptr);  // may put the supplier's own term in its place
+    u.OdemeTarihi = u.Tarih.addDays(u.OdemeGunu);
 }
 
 // ---- Prices
 
 TStokFiyati TSupplierOrder::ListPrice(const TGnlKalem& line, int list, const QDateTime& day) const
 {
-    return GetStockPrice({.A_S = 'A', .StokKodu = line.STra_KOD, .CariKodu = u.Cari.Kod, .Tarih = day, .FiyatNo = list});
+    return GetStockPrice(
+        {.A_S = 'A', .StokKodu = line.STra_KOD, .CariKodu = u.Cari.Kod, .Tarih = day, .FiyatNo = list});
 }
 
 void TSupplierOrder::SetPrice(TGnlKalem& line, double price, int currency)
@@ -183,7 +184,8 @@ void TSupplierOrder::TakeConditionTerms(const TGnlKalem& wanted, TGnlKalem& line
     for (int i = 1; i <= 6; i++)
         terms.Discounts[i] = i <= 3 || (prm.MAL_BAZI_ISKONTOSU == 'E' && i <= prm.KADEMELI);
     ApplyConditionToLine(kosul, detail, fat, terms, line);
-    const bool ownCondition = options.customersCondition && prm.satirbazikosul == 'E' && customer.Prm.satirbazikosul == 'E';
+    const bool ownCondition = options.customersCondition && prm.satirbazikosul == 'E'
+        && customer.Prm.satirbazikosul == 'E';
     line.Stra_KosulK = ownCondition ? wanted.Stra_KosulK : u.KosulKodu;
 
     if (const int list = InvoiceSetting("KOSULMIKTARARALIGI") ? QuantityPriceList(detail, line.STra_GCMIK) : 0) {
@@ -308,7 +310,8 @@ std::optional<TOlusanSiparis> TSupplierOrder::Make(std::span<const TSipOlusSecim
     }
     CompleteHeader();
     TFaturaDocNumber numbers(fat.FHata);
-    made.Saved = SaveConverted({.source = fat, .made = fat, .number = &numbers, .before = [&] { MarkAsOrdered(chosen); }});
+    made.Saved = SaveConverted(
+        {.source = fat, .made = fat, .number = &numbers, .before = [&] { MarkAsOrdered(chosen); }});
     made.SiparisNo = u.FatIrs_No;
     return made;
 }
@@ -323,7 +326,8 @@ std::vector<TOlusanSiparis> MakeSupplierOrders(
         GetLastFaturaNo(q, '0', false, number, true, afASip);
     std::vector<TOlusanSiparis> orders;
     for (auto first = lines.begin(); first != lines.end();) {
-        const auto end = std::find_if(first, lines.end(), [&](const auto& line) { return keyOf(line) != keyOf(*first); });
+        const auto end = std::find_if(
+            first, lines.end(), [&](const auto& line) { return keyOf(line) != keyOf(*first); });
         if (const auto made = TSupplierOrder(options, errors).Make({first, end}, number.rightJustified(15, '0'))) {
             orders.push_back(*made);
             if (made->Saved)  // where that number is taken, the save finds the next free one of its series

@@ -13,7 +13,19 @@
 #include <mutex>
 
 namespace bulk_conversion {
-GRID_FIELDS(TOrder, GRID_FIELD(Selected, .msg = 32310, .width = 56, .editable = true), GRID_FIELD(CustomerCode, .msg = 943, .width = 96), GRID_FIELD(CustomerName, .msg = 32311, .width = 190), GRID_FIELD(OrderNo, .msg = 1052, .width = 140), GRID_FIELD(OrderDate, .msg = 32312, .width = 116), GRID_FIELD(OrderTypeName, .msg = 530, .width = 60), GRID_FIELD(ExportTypeName, .msg = 32313, .width = 100), GRID_FIELD(TotalQuantity, .msg = 32314, .width = 90, .nds = ndstMiktar), GRID_FIELD(GrandTotal, .msg = 32315, .width = 144, .nds = ndstTutar), GRID_FIELD(ItemCount, .msg = 32316, .width = 104), GRID_FIELD(Description, .msg = 1119, .width = 120), GRID_FIELD(TaxIncludedStr, .msg = 32317, .width = 90), GRID_FIELD(ConnectionNo, .msg = 32318, .width = 104), GRID_FIELD(SpecialCode1, .msg = 32319, .width = 64), GRID_FIELD(SpecialCode2, .msg = 32320, .width = 64), GRID_FIELD(PaymentCode, .msg = 32321, .width = 110), GRID_FIELD(GenDisType1, .msg = 32322, .width = 116), GRID_FIELD(GenDisType2, .msg = 32323, .width = 116), GRID_FIELD(GenDisType3, .msg = 32324, .width = 116), GRID_FIELD(DeliveryCustomerCode, .msg = 32325, .width = 134), GRID_FIELD(ConditionCode, .msg = 1907, .width = 100), GRID_FIELD(SalePersonCode, .msg = 518, .width = 116), GRID_FIELD(ProjectCode, .msg = 1588, .width = 100))
+GRID_FIELDS(TOrder, GRID_FIELD(Selected, .msg = 32310, .width = 56, .editable = true),
+    GRID_FIELD(CustomerCode, .msg = 943, .width = 96), GRID_FIELD(CustomerName, .msg = 32311, .width = 190),
+    GRID_FIELD(OrderNo, .msg = 1052, .width = 140), GRID_FIELD(OrderDate, .msg = 32312, .width = 116),
+    GRID_FIELD(OrderTypeName, .msg = 530, .width = 60), GRID_FIELD(ExportTypeName, .msg = 32313, .width = 100),
+    GRID_FIELD(TotalQuantity, .msg = 32314, .width = 90, .nds = ndstMiktar),
+    GRID_FIELD(GrandTotal, .msg = 32315, .width = 144, .nds = ndstTutar),
+    GRID_FIELD(ItemCount, .msg = 32316, .width = 104), GRID_FIELD(Description, .msg = 1119, .width = 120),
+    GRID_FIELD(TaxIncludedStr, .msg = 32317, .width = 90), GRID_FIELD(ConnectionNo, .msg = 32318, .width = 104),
+    GRID_FIELD(SpecialCode1, .msg = 32319, .width = 64), GRID_FIELD(SpecialCode2, .msg = 32320, .width = 64),
+    GRID_FIELD(PaymentCode, .msg = 32321, .width = 110), GRID_FIELD(GenDisType1, .msg = 32322, .width = 116),
+    GRID_FIELD(GenDisType2, .msg = 32323, .width = 116), GRID_FIELD(GenDisType3, .msg = 32324, .width = 116),
+    GRID_FIELD(DeliveryCustomerCode, .msg = 32325, .width = 134), GRID_FIELD(ConditionCode, .msg = 1907, .width = 100),
+    GRID_FIELD(SalePersonCode, .msg = 518, .width = 116), GRID_FIELD(ProjectCode, .msg = 1588, .width = 100))
 
 class TfrmSipToIrsFat : public TFormChild {
 public:
@@ -166,12 +178,12 @@ public:
     Ctl<TToolButton> btnCreateDocs{tbOrders, "btnCreateDocs", {.msg = 32306, .click = ON(btnCreateDocsClick)}};
     Ctl<TKorvanCxGrid> grdDocs{tsOrderList, "grdDocs", {.align = alClient}};
     Ctl<TProgressBar> pbCreateOrder{tsOrderList, "pbCreateOrder", {.at = {0, 0, 200, 10}, .align = alBottom}};
-    Ctl<TStatusBar> sbMain{this, "sbMain"};
 
     Ctl<TPanel> pnlFilterBottom{this, "pnlFilterBottom", {.align = alBottom}};
     Ctl<TKorBitButton> btnRead{pnlFilterBottom, "btnRead", {.msg = 32307, .click = ON(btnReadClick)}};
     Ctl<TKorBitButton> btnWrite{pnlFilterBottom, "btnWrite", {.msg = 32308, .click = ON(btnWriteClick)}};
     Ctl<TKorBitButton> btnNext{pnlFilterBottom, "btnNext", {.msg = 32309, .click = ON(btnNextClick)}};
+    Ctl<TStatusBar> sbMain{this, "sbMain"};
     // clang-format on
 };
 }

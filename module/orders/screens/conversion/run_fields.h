@@ -9,9 +9,9 @@ struct TEIrsEkBilgiler;
 namespace run_fields {
 extern const TPickerDef Customers, Orders, Projects, Salespersons;
 
-TRehberBtn* PickerOf(const TWinControl& field);  // null: it has none
-void Enable(TWinControl& field, bool on);        // with its picker
-void Show(TWinControl& field, bool on);          // with its label and picker
+TRehberBtn* PickerOf(const TWinControl& field);                                      // null: it has none
+void Enable(TWinControl& field, bool on);                                            // with its picker
+void Show(TWinControl& field, bool on);                                              // with its label and picker
 void OfferOrders(const TWinControl& field, TAltFat kind, const QString& more = {});  // those of the session's branch
 void PadNumber(TComponent* edit);                                                    // "12" is 000000000000012
 // A click on the label opens that program with the field's text in the named control.

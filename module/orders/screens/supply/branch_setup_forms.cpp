@@ -138,13 +138,26 @@ void TfrmOtherBranchWarehousePermissions::NoticeClick(TComponent*)
     btnUsers->SetEnabled(tells);
 }
 
-// A recipient is stored as a user's single sign-on number, or as an address.
+// A recipient is stored as an address, or as a user's single sign-on number; without one, as his own number.
+static QString RecipientOf(const TKullanP& user)
+{
+    return QString::number(user.SSOUSERID ? user.SSOUSERID : user.KULLANICI_NO);
+}
+
+static const TKullanP* UserBehind(const QString& entry, TKullanPEngine& users)
+{
+    if (!IsWholeNumber(entry))
+        return nullptr;
+    const TKullanP* signedOn = users.FindUserBySSOUserId(entry.toInt());
+    return signedOn ? signedOn : users.FindUserByKulNo(entry.toInt());
+}
+
 void TfrmOtherBranchWarehousePermissions::ShowRecipients(const QStringList& entries)
 {
     const QScopedValueRollback quiet(showing, true);
     tagUsers->Tags.Clear();
     for (const QString& entry : entries) {
-        const TKullanP* user = IsWholeNumber(entry) ? users.FindUserBySSOUserId(entry.toInt()) : nullptr;
+        const TKullanP* user = UserBehind(entry, users);
         tagUsers->Tags.Add(user ? user->KULLANICI_ISIM : entry);
     }
 }
@@ -168,7 +181,7 @@ void TfrmOtherBranchWarehousePermissions::TagsChange(TComponent*)
     for (int i = 0; i < tagUsers->Tags.Count(); i++) {
         const QString tag = tagUsers->Tags[i];
         if (const TKullanP* user = users.FindUserByKorvanUserName(tag))
-            entries += QString::number(user->SSOUSERID);
+            entries += RecipientOf(*user);
         else if (IsValidEmail(tag) || stored.contains(tag))
             entries += tag;
     }
@@ -181,7 +194,7 @@ void TfrmOtherBranchWarehousePermissions::btnUsersClick(TComponent*)
     QStringList entries;
     QSet<int> ticked;
     for (const QString& entry : Tanim->FieldByName("BILKULLANICI").AsString().split(';', Qt::SkipEmptyParts))
-        if (const TKullanP* user = IsWholeNumber(entry) ? users.FindUserBySSOUserId(entry.toInt()) : nullptr)
+        if (const TKullanP* user = UserBehind(entry, users))
             ticked += user->SSOUSERID;
         else
             entries += entry;
@@ -189,7 +202,7 @@ void TfrmOtherBranchWarehousePermissions::btnUsersClick(TComponent*)
     if (!chosen)
         return;
     for (const TKullanP& user : *chosen)
-        entries += QString::number(user.SSOUSERID);
+        entries += RecipientOf(user);
     TakeRecipients(entries);
 }
 

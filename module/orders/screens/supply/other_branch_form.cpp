@@ -67,7 +67,8 @@ void TfrmDispatchOrderFromOtherBranch::ShowResults(const std::vector<TDATResult>
 
 // ---- The dialog
 
-const TPickerDef TFrmFarkliSubeEkBilgi::References{"MUHAREF", {{"GRUP_KOD", "#32358"}, {"GRUP_ISIM", "#731"}}, "#32358"};
+const TPickerDef TFrmFarkliSubeEkBilgi::References{
+    "MUHAREF", {{"GRUP_KOD", "#32358"}, {"GRUP_ISIM", "#731"}}, "#32358"};
 
 TFrmFarkliSubeEkBilgi::TFrmFarkliSubeEkBilgi(TGnlFat& transfer, const TOrder& order)
     : TKorForm(nullptr, "FrmFarkliSubeEkBilgi", {.tag = 32357, .border = bsDialog}), transfer(transfer)

@@ -13,10 +13,11 @@ GRID_FIELDS(TOrder, GRID_FIELD(Selected, .msg = 32310, .width = 56, .editable = 
     GRID_FIELD(OrderBranch, .msg = 5520, .width = 140), GRID_FIELD(OrderNo, .msg = 1052, .width = 140),
     GRID_FIELD(OrderItemNo, .msg = 5550, .width = 124), GRID_FIELD(ItemCode, .msg = 500, .width = 100),
     GRID_FIELD(ItemName, .msg = 923, .width = 150), GRID_FIELD(UnitCode, .msg = 32351, .width = 96),
-    GRID_FIELD(Quantity, .msg = 501, .width = 76, .nds = ndstMiktar), GRID_FIELD(WarehouseCode, .msg = 508, .width = 96),
-    GRID_FIELD(WarehouseDesc, .msg = 32352, .width = 164), GRID_FIELD(DeliveryDate, .msg = 519, .width = 110),
-    GRID_FIELD(DispatchToCustomerDisplay, .msg = 32353, .width = 124), GRID_FIELD(CustomerCode, .msg = 943, .width = 96),
-    GRID_FIELD(CustomerName, .msg = 32354, .width = 170))
+    GRID_FIELD(Quantity, .msg = 501, .width = 76, .nds = ndstMiktar),
+    GRID_FIELD(WarehouseCode, .msg = 508, .width = 96), GRID_FIELD(WarehouseDesc, .msg = 32352, .width = 164),
+    GRID_FIELD(DeliveryDate, .msg = 519, .width = 110),
+    GRID_FIELD(DispatchToCustomerDisplay, .msg = 32353, .width = 124),
+    GRID_FIELD(CustomerCode, .msg = 943, .width = 96), GRID_FIELD(CustomerName, .msg = 32354, .width = 170))
 
 class TfrmDispatchOrderFromOtherBranch : public TFormChild {
 public:

@@ -77,7 +77,8 @@ void TfrmSipOlus::FormCreate(TComponent* sender)
 void TfrmSipOlus::DoShow()
 {
     TOnSorguForm::DoShow();
-    for (TTabSheet* page : {KisitTabSheet.get(), SiralamaTabSheet.get(), tsOlcek.get(), PrintTabSheet.get(), tsGecmis.get()})
+    for (TTabSheet* page :
+        {KisitTabSheet.get(), SiralamaTabSheet.get(), tsOlcek.get(), PrintTabSheet.get(), tsGecmis.get()})
         page->SetTabVisible(false);
     OnSorguPCont->SetActivePage(TSOnSorgu);
     UpdateControlStates();
@@ -168,7 +169,8 @@ TSupplierOrderOptions TfrmSipOlus::Options()
     const int warehouse = depo_kodu->Text().toInt(&whole);
     if (!whole
         || (warehouse
-            && !q.RecSQL(Sql("Select 1 From TBLSTOKDP Where DEPO_KODU = %1 And SUBE_KODU In (%2,-1)", warehouse, branch))))
+            && !q.RecSQL(
+                Sql("Select 1 From TBLSTOKDP Where DEPO_KODU = %1 And SUBE_KODU In (%2,-1)", warehouse, branch))))
         RaiseWarning(Msg(32343, "There is no such warehouse."));
     return {.firstNumber = edtBelgeno->Text().trimmed(),
         .abroad = Tipi->ItemIndex() == 1,

@@ -89,7 +89,8 @@ void TSiparis_irsaliyeleme::GiveNotices()
     if (GetFatParam(afSIrs).CARIDE_BOLUNSUN == 'E')
         notices << Msg(3224, "Totals are split into due dates.") << Msg(3225, "The instalments of the orders");
     if (IsGeneralParamOn())
-        notices << "Karma Koli İçeren Siparişler " << "İrsaliye Oluşturma İşlemine Dahil Edilmeyecektir.";
+        notices << "Karma Koli İçeren Siparişler "
+                << "İrsaliye Oluşturma İşlemine Dahil Edilmeyecektir.";
     if (!notices.isEmpty())
         ShowMessageDialog(notices.join("\r\n"), mkNotice);
 }

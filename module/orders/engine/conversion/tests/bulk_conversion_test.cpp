@@ -9,7 +9,8 @@ static constexpr const char *lamp = "STK-001", *chair = "STK-002";
 
 static QString Delivered()
 {
-    return Value("select string_agg(trim_scale(coalesce(firma_dovtut,0))::text,' ' order by fisno,sira) from tblsipatra");
+    return Value(
+        "select string_agg(trim_scale(coalesce(firma_dovtut,0))::text,' ' order by fisno,sira) from tblsipatra");
 }
 
 static void Groups()
@@ -62,6 +63,7 @@ static void Merged()
     const auto terms = [](int days, double discount) {
         return [=](TGnlFat& order) {
             order.Ust.OdemeTarihi = order.Ust.Tarih.addDays(order.Ust.OdemeGunu = int16_t(days));
+            order.FGnlKalemler.IlkKalem()->STra_ODEGUN = int16_t(days);
             order.Ust.Gen_Isk[1].Oran = discount;
         };
     };
@@ -174,22 +176,21 @@ static void Failures()
     run.TickAll();
     Database().runMany(std::vector<std::string>{"delete from tblsipamas where fatirs_no::int=1",
         "update tblstsabit set satiskilit='E' where stok_kodu='STK-002'",
-        "create function refuse() returns trigger language plpgsql as $$ begin raise 'no commit'; end $$",
-        "create constraint trigger refuse after insert on tblbelgebaglanti initially deferred for each row when "
-        "(new.kaynak_belge_no='000000000000004') execute function refuse()"});
+        "insert into tblbelgebaglanti (kaynak_belge_no) values ('000000000000004')",
+        "alter table tblbelgebaglanti add constraint no_commit unique (kaynak_belge_no) initially deferred"});
     int printed = 0;
     run.options.ApproveDocs = true;
     run.engine.OpenGfatFrm = [](TGnlFat& made, TNewDocOptions&) { return made.Ust.Siparis_Numarasi.toInt() == 2; };
     run.engine.PrintDoc = [&](TGnlFat&) { printed++, throw std::runtime_error("no paper"); };
     const QString results = run.Create();
-    for (const char* part : {"1:000000000000001 numaralı sipariş okunamadı", "2:Belge onaylanmadı", " 3:", " 4:",
-             "no commit", "5>F1=120", "no paper"})
+    for (const char* part :
+        {"1:000000000000001 numaralı sipariş okunamadı", "2:Belge onaylanmadı", " 3:", " 4:", "5>F1=120", "no paper"})
         if (!results.contains(part))
             CHECK_TEXT(results, part);
     CHECK(printed == 1);
     CHECK_TEXT(Delivered(), "0 0 0 0 1");
-    Expect("links", "select count(*) from tblbelgebaglanti", "1");
-    Database().run("drop function refuse cascade");
+    Expect("links", "select count(hedef_belge_no) from tblbelgebaglanti", "1");
+    Database().run("alter table tblbelgebaglanti drop constraint no_commit");
     Database().run("update tblstsabit set satiskilit='H'");
     run.engine.PrintDoc = {};
     run.options.ApproveDocs = false;
@@ -201,8 +202,8 @@ static void TwoRuns(const db::TestDatabase& database)
 {
     for (int i = 1; i <= 6; i++)
         SaveOrder(QString::number(i), "120001", {{i % 2 ? lamp : chair, 1, 100}, {i % 2 ? chair : lamp, 2, 100}});
-    std::array<std::latch, 6> built{std::latch(2), std::latch(2), std::latch(2), std::latch(2), std::latch(2),
-        std::latch(2)};
+    std::array<std::latch, 6> built{
+        std::latch(2), std::latch(2), std::latch(2), std::latch(2), std::latch(2), std::latch(2)};
     std::atomic<int> told = 0;
     const auto user = [&] {
         const auto session = LogIn({"demo", "demo"}, database.login());

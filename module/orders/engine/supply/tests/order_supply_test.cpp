@@ -30,8 +30,9 @@ static void Waybills()
         .orderDates = today, .deliveryDates = today, .cutToStock = true, .firstNumber = "IRS000000000009"};
     THataForm errors;
     CHECK_TEXT(MakeAutomaticWaybills(wanted, errors).made.join(' ') + errors.HataMesajiGetir(), "IRS000000000009");
-    const QString lines = "select string_agg(trim_scale(sthar_gcmik)||'x'||trim_scale(sthar_nf),' ' order by fisno,sira) "
-                          "from sthar where sthar_ftirsip='3'";
+    const QString lines =
+        "select string_agg(trim_scale(sthar_gcmik)||'x'||trim_scale(sthar_nf),' ' order by fisno,sira) "
+        "from sthar where sthar_ftirsip='3'";
     CHECK_TEXT(Value(lines), "4x70 1x100");
 
     // The rest. A waybill that cannot be saved is not printed, and the run goes on.
@@ -130,7 +131,8 @@ static void FromAnotherBranch()
     CHECK_TEXT(ship(), "1|2|GONE kodlu stok|İşlem kullanıcı");
     CHECK(!Database().inTransaction());
     Expect("transfers",
-        "select string_agg(cari_kodu||coalesce(update_kodu,''),' ' order by fatirs_no) from tblfatuirs where ftirsip='8'",
+        "select string_agg(cari_kodu||coalesce(update_kodu,''),' ' order by fatirs_no) from tblfatuirs where "
+        "ftirsip='8'",
         "120002 120001");
     Expect("received", "select trim_scale(sum(sthar_gcmik))::text from tblsthar where sube_kodu=1", "8");
     Expect("marks",

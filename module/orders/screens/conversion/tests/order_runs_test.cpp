@@ -9,6 +9,7 @@
 #include "module/orders/screens/supply/supplier_orders_form.h"
 #include "module/orders/screens/supply/waybills_form.h"
 #include "module/reports/screens/tests/report_run.h"
+#include "platform/database/schema.h"
 #include "platform/ui/screen.h"
 
 static QStringList shown;                     // names of windows, and texts of boxes
@@ -74,7 +75,7 @@ static void BulkInvoices()
     Click(form.btnNext);
     Click(form.btnNext);
     CHECK(form.pcMain->ActivePage() == form.tsNewDocInfo);  // no number yet
-    TypeAndLeave(form.edtNewDocNo, "K");
+    TypeAndLeave(form.edtNewDocNo, "K00000000000001");
     form.chkApproveDocs->SetChecked(true);
     form.chkNotAskDesignCode->SetChecked(true);
     form.edtFiltOrderNo1->SetText("M00000000000005");
@@ -90,10 +91,10 @@ static void BulkInvoices()
     Click(form.btnSelectAll);
     Click(form.btnCreateDocs);
     form.bgWorker->WaitFor();
-    std::printf("%s\n", qPrintable(shown.join('|')));
+    CHECK_TEXT(shown.mid(2).join('|'), "GnlFatFrm|frmKorGridBox|BaskiOnizlemeFrm");
     CHECK(form.orderList.empty() && !form.btnCreateDocs->Enabled());
-    Expect("invoice", "select fatkalem_adedi||' '||trim_scale(bruttutar) from fatuirs where fatirs_no='K00000000000001'",
-        "4 9560");
+    Expect("invoice",
+        "select fatkalem_adedi||' '||trim_scale(bruttutar) from fatuirs where fatirs_no='K00000000000001'", "4 9560");
     Expect("account", "select count(*) from cahar where belge_no like 'K%'", "1");
     CHECK_TEXT(form.edtNewDocNo->Text(), "K00000000000002");
 }
@@ -136,7 +137,7 @@ static void OtherBranch()
 
     auto& rights = Open<TfrmOtherBranchWarehousePermissions>(168);
     TypeAndLeave(rights.edtBranch, "5");
-    TypeAndLeave(rights.edtWarehouse, "5");  // its own
+    TypeAndLeave(rights.edtWarehouse, "50");  // its own
     CHECK(rights.ActiveControl() == rights.edtWarehouse);
     TypeAndLeave(rights.edtWarehouse, "-1");
     rights.chkMail->SetFocus();
@@ -150,7 +151,7 @@ static void OtherBranch()
     atWindow = [](TForm& window) {
         auto* dialog = dynamic_cast<other_branch::TFrmFarkliSubeEkBilgi*>(&window);
         if (dialog) {
-            TypeAndLeave(dialog->edtDocNo, "D");
+            TypeAndLeave(dialog->edtDocNo, "D00000000000001");
             Click(dialog->btnOK);
         }
         return dialog;
@@ -160,7 +161,7 @@ static void OtherBranch()
     Click(form.btnSelectAll);
     Click(form.btnCreateDAT);
     CHECK(form.listOrders.empty());
-    Expect("received", "select trim_scale(top_giris_mik)::text from tblstokph where sube_kodu=5 and depo_kodu=5", "8");
+    Expect("received", "select trim_scale(top_giris_mik)::text from tblstokph where sube_kodu=5 and depo_kodu=50", "8");
 }
 
 int main()
