@@ -65,7 +65,7 @@ static int Orders(const char* what, int count, int lines, int rounds)
                      .replace(invoice, name)
                      .replace(sample, order)
                      .replace("@voucher@", name)
-                     .replace("@base@", QString::number(100'000'000 + number * lines)));
+                     .replace("@base@", QString::number(100'000'000 + number * 2000)));
         }
     };
     const auto byRun = [&] { Convert(std::exchange(next, next + count), count); };

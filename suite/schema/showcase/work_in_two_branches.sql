@@ -4,7 +4,7 @@ update tblsfatuprm set farklisubesipsevk = 'E', ek_alan = 'E';
 do $$
 declare name text;
 begin
-    foreach name in array array['tblparam', 'tblsfatuprm', 'tblafatuprm', 'tblkasamas', 'tblstmuhdetay'] loop
+    foreach name in array array['tblparam', 'tblsfatuprm', 'tblafatuprm', 'tblkasamas', 'tblstmuhdetay', 'tblkullanp'] loop
         execute format('create temp table copied as select * from %I where sube_kodu = 0', name);
         update copied set sube_kodu = 5;
         execute format('insert into %I select * from copied', name);
@@ -19,3 +19,4 @@ insert into tblcasabit (cari_kod, cari_isim, cari_tip, m_kod, vade_gunu, liste_f
 insert into tblcasabitek (cari_kod, caririsk, c_yedek1, gekaphesaplanmasin, ehodbscari) values ('120500', 'H', 'H', 'E', 'H'), ('120900', 'H', 'H', 'E', 'H');
 insert into tblsipsevkyetki (yetsube_kodu, depo_kodu, bilmes, bileposta) values (5, 1, 'H', 'H');
 insert into tblsipsevkcariesle (hedefsube_kodu, cari_kod) values (5, '120900');
+update tblkullanp set ssouserid = kullanici_no where kullanici_no > 0 and ssouserid is null;  -- notices name users by it

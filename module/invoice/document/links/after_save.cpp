@@ -252,7 +252,9 @@ void SipSevkYetkiBildir(const TGnlFat& Fat)
             bool isNumber = false;
             const int user = entry.trimmed().toInt(&isNumber);
             const CachedRows card(NeededSession().Connection().run(
-                "select email,kullanici_no from tblkullanp where $1::int in (ssouserid,kullanici_no) order by ssouserid is distinct from $1::int limit 1", {std::to_string(user)}));
+                "select email,kullanici_no from tblkullanp where $1::int in (ssouserid,kullanici_no) order by "
+                "ssouserid is distinct from $1::int limit 1",
+                {std::to_string(user)}));
             if (!isNumber || !card.Found())
                 addresses += entry.trimmed();
             else if (!card.Text("EMAIL").isEmpty())

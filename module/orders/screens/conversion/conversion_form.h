@@ -19,7 +19,7 @@ GRID_FIELDS(TOrder, GRID_FIELD(Selected, .msg = 32310, .width = 56, .editable = 
     GRID_FIELD(OrderTypeName, .msg = 530, .width = 60), GRID_FIELD(ExportTypeName, .msg = 32313, .width = 100),
     GRID_FIELD(TotalQuantity, .msg = 32314, .width = 90, .nds = ndstMiktar),
     GRID_FIELD(GrandTotal, .msg = 32315, .width = 144, .nds = ndstTutar),
-    GRID_FIELD(ItemCount, .msg = 32316, .width = 104), GRID_FIELD(Description, .msg = 1119, .width = 120),
+    GRID_FIELD(ItemCount, .msg = 32316, .width = 112), GRID_FIELD(Description, .msg = 1119, .width = 120),
     GRID_FIELD(TaxIncludedStr, .msg = 32317, .width = 90), GRID_FIELD(ConnectionNo, .msg = 32318, .width = 104),
     GRID_FIELD(SpecialCode1, .msg = 32319, .width = 64), GRID_FIELD(SpecialCode2, .msg = 32320, .width = 64),
     GRID_FIELD(PaymentCode, .msg = 32321, .width = 110), GRID_FIELD(GenDisType1, .msg = 32322, .width = 116),

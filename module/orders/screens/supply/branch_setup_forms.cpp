@@ -138,18 +138,10 @@ void TfrmOtherBranchWarehousePermissions::NoticeClick(TComponent*)
     btnUsers->SetEnabled(tells);
 }
 
-// A recipient is stored as an address, or as a user's single sign-on number; without one, as his own number.
-static QString RecipientOf(const TKullanP& user)
+// A recipient is stored as an address, or as a user's single sign-on number.
+static const TKullanP* UserBehind(const QString& entry, const TKullanPEngine& users)
 {
-    return QString::number(user.SSOUSERID ? user.SSOUSERID : user.KULLANICI_NO);
-}
-
-static const TKullanP* UserBehind(const QString& entry, TKullanPEngine& users)
-{
-    if (!IsWholeNumber(entry))
-        return nullptr;
-    const TKullanP* signedOn = users.FindUserBySSOUserId(entry.toInt());
-    return signedOn ? signedOn : users.FindUserByKulNo(entry.toInt());
+    return entry.toInt() > 0 ? users.FindUserBySSOUserId(entry.toInt()) : nullptr;
 }
 
 void TfrmOtherBranchWarehousePermissions::ShowRecipients(const QStringList& entries)
@@ -180,8 +172,8 @@ void TfrmOtherBranchWarehousePermissions::TagsChange(TComponent*)
     QStringList entries;
     for (int i = 0; i < tagUsers->Tags.Count(); i++) {
         const QString tag = tagUsers->Tags[i];
-        if (const TKullanP* user = users.FindUserByKorvanUserName(tag))
-            entries += RecipientOf(*user);
+        if (const TKullanP* user = users.FindUserByKorvanUserName(tag); user && user->SSOUSERID)
+            entries += QString::number(user->SSOUSERID);
         else if (IsValidEmail(tag) || stored.contains(tag))
             entries += tag;
     }
@@ -202,7 +194,8 @@ void TfrmOtherBranchWarehousePermissions::btnUsersClick(TComponent*)
     if (!chosen)
         return;
     for (const TKullanP& user : *chosen)
-        entries += RecipientOf(user);
+        if (user.SSOUSERID)
+            entries += QString::number(user.SSOUSERID);
     TakeRecipients(entries);
 }
 

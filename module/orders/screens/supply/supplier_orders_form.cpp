@@ -195,6 +195,10 @@ void TfrmSipOlus::ShowOrders(const QStringList& numbers, int branch)
 
 void TfrmSipOlus::RaporBtn1Click(TComponent*)
 {
+    if (OnSorguPCont->ActivePage() != tsOlusBelge) {  // the menu beside the button is there on every page
+        OnSorguPCont->SelectPage(tsOlusBelge);
+        return;
+    }
     TErrorWindow window(this);
     THataForm errors(&window);
     std::vector<TSipOlusSecim> chosen;
