@@ -180,7 +180,7 @@ void TfrmSipToIrsFat::ShowResults()
 {
     TKorGridBoxParams box{.AOwner = this, .Caption = Msg(-4233, "Result"), .Width = 1180, .Height = 400};
     box.CellAutoHeight = true;
-    box.ColumnAutoWidth = false;
+    box.ColumnAutoWidth = box.ApplyBestFit = false;
     const std::tuple<const char*, int, bool> columns[] = {{"OrderNo", 1621, true}, {"DocNo", 1114, true},
         {"DocDate", 2318, true}, {"DocType", 530, true}, {"ExportType", 1883, true}, {"CustomerCode", 943, true},
         {"CustomerName", 1122, true}, {"GrandTotal", 1130, true}, {"Tax", 4226, true},
@@ -188,10 +188,13 @@ void TfrmSipToIrsFat::ShowResults()
         {"ConditionCode", 1907, fPrm.Kosul_Uygula == 'E'},
         {"DeliveryCustomerCode", 1967, fPrm.FARKLI_TESLIM_YERI == 'E'}};
     for (const auto& [field, title, shown] : columns)
-        AddGridBoxColumn(box.Columns, InvoiceText(title), ftString, field, 120).Visible = shown;
+        AddGridBoxColumn(box.Columns, InvoiceText(title), ftString, field, 124).Visible = shown;
+    box.Columns[0].Width = 140;
+    box.Columns[1].Width = box.Columns[6].Width = 190;  // a reason, a name
+    box.Columns[3].Width = 64;
     box.Columns[7].Alignment = box.Columns[8].Alignment = taRightJustify;
     const auto amount = [decimals = GetNDSVal()[ndstTutar]](double value) {
-        return FormatAmount(value, {.decimals = decimals});
+        return FormatNDSValue(value, decimals, notTamGoster);
     };
     for (const TResultObj& r : sipToIrsFat.ListResult())
         box.ListSource.push_back({r.OrderNo, (r.IsSuccessful ? r.DocNo + ' ' + r.ErrorMsg : r.ErrorMsg).simplified(),

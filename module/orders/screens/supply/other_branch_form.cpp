@@ -55,10 +55,11 @@ void TfrmDispatchOrderFromOtherBranch::ShowResults(const std::vector<TDATResult>
         return;
     TKorGridBoxParams box{.AOwner = this, .Caption = Msg(-4233, "Result"), .Width = 800, .Height = 400};
     box.CellAutoHeight = true;
-    AddGridBoxColumn(box.Columns, Msg(5520, "Branch of the order"), ftString, "OrderBranchCode");
-    AddGridBoxColumn(box.Columns, Msg(1621, "Order number"), ftString, "OrderNo", 130);
-    AddGridBoxColumn(box.Columns, Msg(5550, "Line of the order"), ftString, "OrderItemNo");
-    AddGridBoxColumn(box.Columns, Msg(3049, "Status"), ftString, "Status", 400);
+    box.ApplyBestFit = false;
+    AddGridBoxColumn(box.Columns, Msg(5520, "Branch of the order"), ftString, "OrderBranchCode", 140);
+    AddGridBoxColumn(box.Columns, Msg(1621, "Order number"), ftString, "OrderNo", 140);
+    AddGridBoxColumn(box.Columns, Msg(5550, "Line of the order"), ftString, "OrderItemNo", 124);
+    AddGridBoxColumn(box.Columns, Msg(3049, "Status"), ftString, "Status", 360);
     for (const TDATResult& r : results)
         box.ListSource.push_back({QString::number(r.OrderBranchCode), r.OrderNo, QString::number(r.OrderItemNo),
             r.IsSuccessful ? r.DATNo : r.ErrorMessage.simplified()});
