@@ -220,7 +220,7 @@ void OrdersForTheRuns(TDemoTrade& trade)
 }
 }
 
-void AddDemoDocuments()
+void AddDemoDocuments(TDemoExtent extent)
 {
     if (NeededSession().Login().company != "demo" || NeededSession().Branch() != 0)
         return;
@@ -239,7 +239,8 @@ void AddDemoDocuments()
         TradeFromStock(trade, 38, 1);
         TradeByOrder(trade, 18, true);
         TradeFromStock(trade, 7, 2);
-        OrdersForTheRuns(trade);
+        if (extent == TDemoExtent::WithWaitingOrders)
+            OrdersForTheRuns(trade);
     }
     whole.commit();
 }

@@ -16,7 +16,7 @@ int main()
     Database().run("alter table tblfatuirs add constraint broken check (fatirs_no <> 'F00000000000003')");
     bool failed = false;
     try {
-        AddDemoDocuments();
+        AddDemoDocuments(TDemoExtent::TwoMonths);
     } catch (const std::exception&) {
         failed = true;
     }
@@ -24,8 +24,8 @@ int main()
     Expect("after a failure", "select count(*) from tblfatuirs", "0");
     Database().run("alter table tblfatuirs drop constraint broken");
 
-    AddDemoDocuments();
-    AddDemoDocuments();
+    AddDemoDocuments(TDemoExtent::TwoMonths);
+    AddDemoDocuments(TDemoExtent::TwoMonths);
     Expect("invoices and open waybills",
         "select string_agg(ftirsip||':'||n, ' ' order by ftirsip) from (select ftirsip, count(*) n from tblfatuirs "
         "where ftirsip in ('1','2','3','4') group by 1) kinds",

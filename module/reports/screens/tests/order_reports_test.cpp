@@ -277,7 +277,7 @@ int main()
     db::AddShowcase(database.login());
     const auto session = LogIn({.user = "demo", .password = "demo"}, database.login());
     const SessionScope inForce(session.get());
-    AddDemoDocuments();
+    AddDemoDocuments(TDemoExtent::TwoMonths);
     Summary();
     Posting();
     PostingsAtOnce(database.login());
