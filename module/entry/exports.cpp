@@ -199,7 +199,7 @@ const TModuleExports* InvoiceModule()
     static const TModuleExports exports{
         .OpenSession = OpenSession,
         .InitDll = InitDll,
-        .AddDemoDocuments = [](TBasisClass& session) { For(session, AddDemoDocuments); },
+        .AddDemoDocuments = [](TBasisClass& session) { For(session, [] { AddDemoDocuments(); }); },
         .ModulCalistir = ModulCalistir,
         .ModulKapat = ModulKapat,
         .Programs = Programs,
