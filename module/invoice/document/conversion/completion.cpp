@@ -14,6 +14,30 @@
 #include "module/ui/framework/neighbours.h"
 #include <QScopeGuard>
 
+// The second footer amount holds what is withheld, below 0, where the company has named it so.
+static bool NamesWithholding(const PARAM& prm) { return prm.FAT_ALTM2_TANIM == "TEVKİFAT"; }
+
+double VatWeight(const TGnlKalem& line)
+{
+    return (line.STra_GCMIK + line.Stra_Exportmik) * line.STra_NF * line.STra_KDV;
+}
+
+double VatWeight(const TGnlKalemler& lines)
+{
+    double weight = 0;
+    for (const TGnlKalemPtr& line : lines.KlmList())
+        weight += VatWeight(*line);
+    return weight;
+}
+
+void ShareWithholding(const TGnlFat& document, TUstBilgiler& header, double taken, double whole)
+{
+    if (!NamesWithholding(document.Prm) || header.Fat_AltM[2] >= 0 || whole <= 0)
+        return;
+    header.Fat_AltM[2] = document.TutarYuvarla(header.Fat_AltM[2] * taken / whole);
+    header.Fat_AltMDetay[2] *= taken / whole;
+}
+
 void TCompletion::AddSource(const TUstBilgiler& source)
 {
     const bool withVat = source.KDV_Dahilmi && fat.Prm.KDVDAHILONCEKDVDUSUL == 'H';
@@ -201,12 +225,11 @@ void TCompletion::ApplyCondition()
 
 void TCompletion::Totals(bool first) { fat.ToplamOlustur(first, !fat.Ust.KosulKodu.isEmpty(), nullptr); }
 
-// The second footer amount holds what is withheld, below 0, where the company has named it so.
 void TCompletion::Withhold()
 {
     double& withheld = fat.Ust.Fat_AltM[2];
     const double before = withheld;
-    const bool named = fat.Prm.FAT_ALTM2_TANIM == "TEVKİFAT";
+    const bool named = NamesWithholding(fat.Prm);
     if (options.withholding == tctCalcAll)
         fat.TevkifatOlustur(false);
     else if (options.withholding == tctDontCalc && named && withheld < 0)
@@ -306,9 +329,12 @@ TCompletion TCompletion::Split(const QString& code, TGnlFat& part, bool first) c
     TCompletion completion(part, options);
     completion.sums = sums;
     completion.lastSource = lastSource;
-    if (!first) {
-        part.Ust.Fat_AltM = part.Ust.Fat_AltMDetay = {};
-        completion.sums.footer = {};
+    const bool withheld = NamesWithholding(fat.Prm) && part.Ust.Fat_AltM[2] < 0;
+    ShareWithholding(fat, part.Ust, VatWeight(part.FGnlKalemler), VatWeight(fat.FGnlKalemler));
+    for (int i = 1; i <= 3; i++) {
+        if (!first && !(i == 2 && withheld))
+            part.Ust.Fat_AltM[i] = part.Ust.Fat_AltMDetay[i] = 0;
+        completion.sums.footer[i] = part.Ust.Fat_AltM[i];
     }
     return completion;
 }

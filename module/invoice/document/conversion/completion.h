@@ -23,6 +23,11 @@ struct TCompletionOptions {
     TTevkifatCalculationType withholding = tctDontCalc;
 };
 
+// What is withheld is a part of the VAT, so a document with some of the lines of a source bears only their share of it.
+double VatWeight(const TGnlKalem& line);
+double VatWeight(const TGnlKalemler& lines);
+void ShareWithholding(const TGnlFat& document, TUstBilgiler& header, double taken, double whole);  // two VAT weights
+
 class TCompletion {
 public:
     TCompletion(TGnlFat& document, const TCompletionOptions& options) : fat(document), options(options) {}
@@ -38,7 +43,7 @@ public:
 
     // One document a condition code of the lines. Lines without a code stay behind in their sources.
     QStringList ConditionCodes() const;  // ascending
-    // Fills the empty "part" with the header and the lines of that code. Only the first part gets the footer amounts.
+    // Fills the empty "part" with the header and the lines of that code. Only the first part gets the extra costs.
     TCompletion Split(const QString& code, TGnlFat& part, bool first) const;
 
     TGnlFat& Document() const { return fat; }

@@ -121,7 +121,7 @@ void TGroupConversion::TakeHeader(const TGnlFat& order)
     if (group.size() == 1)
         u.BrMaliyet = o.BrMaliyet;
     fat.Ek = order.Ek;
-    completion.AddSource(o);
+    ordersRead.emplace_back(o, VatWeight(order.FGnlKalemler));
 }
 
 // ---- Lines
@@ -135,8 +135,6 @@ void TGroupConversion::TakeLines(TGnlFat& order)
             line->STra_ODEGUN = int16_t(day.daysTo(order.Ust.OdemeTarihi));
         if (options.FXUpdateType != futDontUpdate && line->STra_DOVTIP) {
             const double rate = rates.Rate(options.FXUpdateType, line->STra_DOVTIP, false, day);
-            if (rate <= 0)
-                Refuse(Msg(32253, "There is no exchange rate for the line of stock %1.").arg(line->STra_KOD));
             line->Yed_Bf = line->STra_BF = RoundToDecimals(
                 (long double)line->STra_DOVFIAT * rate, fat.NDSVal[ndstFiyat]);
         }
@@ -159,6 +157,29 @@ bool TGroupConversion::TakeOpenParts()
         line->Stra_FiiliTar = fat.Ust.FiiliTarih;
         line->Stra_IrsKont = ++place;
     }
+    return true;
+}
+
+// An order of which nothing goes out now adds nothing, not its extra costs either.
+void TGroupConversion::AddSources()
+{
+    QHash<QString, double> taken;
+    for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
+        taken[line->STra_SIPNUM] += VatWeight(*line);
+    for (auto& [header, whole] : ordersRead) {
+        if (!taken.contains(header.FatIrs_No))
+            continue;
+        ShareWithholding(fat, header, taken[header.FatIrs_No], whole);
+        completion.AddSource(header);
+    }
+}
+
+// A price that the run or a condition renewed without a rate would give the goods away.
+bool TGroupConversion::HasRates()
+{
+    for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
+        if (line->STra_DOVTIP && line->STra_DOVFIAT > 0 && line->STra_BF <= 0)
+            return Refuse(Msg(32253, "There is no exchange rate for the line of stock %1.").arg(line->STra_KOD));
     return true;
 }
 
@@ -194,6 +215,7 @@ bool TGroupConversion::Build()
         return Refuse(Msg(5602, "The exemption code does not fit this invoice."));
     if (!TakeOpenParts())
         return false;
+    AddSources();
     const bool eArchive = IsEArchiveDocument();
     const bool eDocument = eArchive || (filter.SourceDocType == afSSip && filter.OnlyEDocCustomers);
     if (eDocument && !completion.GiveExemptionCode(options.ExceptionCode.toInt()))
@@ -203,6 +225,6 @@ bool TGroupConversion::Build()
         fat.SetExemptionCodeForPayerMarketPlace();
     completion.TakeSums();
     completion.ApplyCondition();
-    return true;
+    return HasRates();
 }
 }

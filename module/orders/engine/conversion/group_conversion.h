@@ -19,6 +19,8 @@ private:
     void TakeHeader(const TGnlFat& order);
     void TakeLines(TGnlFat& order);
     bool TakeOpenParts();
+    void AddSources();
+    bool HasRates();
     bool IsEArchiveDocument() const;
     bool Refuse(const QString& why);
 
@@ -45,5 +47,6 @@ private:
     TCompletion completion;
     Renewal rates{fat, nullptr};
     TOrderClaims claims;
+    std::vector<std::pair<TUstBilgiler, double>> ordersRead;  // with the VAT weight of all their lines
 };
 }

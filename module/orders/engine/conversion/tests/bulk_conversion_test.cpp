@@ -135,6 +135,92 @@ static void RoundedAndWithheld()
     }
 }
 
+static QString WithheldWaybills(TTevkifatCalculationType method)
+{
+    TSampleRun run(afSIrs);
+    run.prm.FAT_ALTM2_VARMI = 'E';
+    run.prm.FAT_ALTM2_TANIM = "TEVKİFAT";
+    run.prm.TevkifatOraniPay = 5;
+    run.prm.TevkifatOraniPayda = 10;
+    run.options.TevkifatCalculationType = method;
+    const QString results = run.All();
+    ForgetDocuments();
+    return results;
+}
+
+// The order withholds 180 of 200 VAT; the company's own share is a half.
+static void WithholdingFollowsTheLines()
+{
+    const auto order = [](const char* change) {
+        SaveOrder("1", "120001", {{lamp, 6, 100}, {lamp, 4, 100}});
+        Database().run("update tblsipamas set fat_altm2=-180");
+        Database().run(std::string("update tblsipatra set ") + change);
+    };
+    order("firma_dovtut=3");  // 400 and 80 VAT are left
+    CHECK_TEXT(WithheldWaybills(tctCalcWithOrderValue), "1>F1=408");
+    order("firma_dovtut=3");
+    CHECK_TEXT(WithheldWaybills(tctCalcAll), "1>F1=440");
+    order("kosulkodu='K'||sira");
+    WriteSetting("FATURA", "KOSULAGOREKALEMBIRLESTIR", "");
+    CHECK_TEXT(WithheldWaybills(tctCalcWithOrderValue), "1>F1=612 1>F2=408");
+    RemoveSetting("FATURA", "KOSULAGOREKALEMBIRLESTIR");
+}
+
+// All of the second order waits on a dispatch, and its freight with it.
+static void NoFreightWithoutGoods()
+{
+    SaveOrder("1", "120001", {{lamp, 1, 100}});
+    SaveOrder("2", "120001", {{lamp, 3, 100}});
+    Database().run("update tblsipamas set fat_altm1=10*fatirs_no::int");
+    Database().run("insert into tblsevktra (sube_kodu,tip,belgeno,sira,sipno,sipkont,stokkodu,miktar,malfisk) values "
+                   "(0,1,'D1',1,'000000000000002',1,'STK-001',3,0)");
+    TSampleRun run(afSIrs);
+    run.options.MergeOrders = true;
+    run.All();
+    Expect("freight", "select trim_scale(bruttutar)||'+'||trim_scale(fat_altm1) from fatuirs", "100+10");
+}
+
+// Agreed at 100; the condition says 120 by now. Merged orders keep their prices.
+static void RenewedByCondition()
+{
+    Database().run("insert into tblkosulmas (kosul_kod,kosraporkodu,sipdfiatfattlcev,kostabgirdegfiat,sipfyengectargun)"
+                   " values ('YENI',0,'H','E','E')");
+    Database().run("insert into tblkosdetay (kosul_kod,baslangictarihi,stokkodu,orantutar,degeri,iskoran2,kapatilmis)"
+                   " values ('YENI',current_date-5,'STK-001','T',120,0,'H')");
+    for (const auto& [merged, result] : {std::pair{false, "1>F1=1440"}, {true, "1>F1=1200"}}) {
+        SaveOrder("1", "120001", {{lamp, 10, 100}}, [](TGnlFat& order) {
+            order.Ust.KosulKodu = "YENI";
+            order.Ust.KosulTarihi = order.Ust.FiyatTarihi = Today();
+        });
+        TSampleRun run;
+        run.prm.Kosul_Uygula = 'E';
+        run.options.MergeOrders = merged;
+        CHECK_TEXT(run.All(), result);
+        ForgetDocuments();
+    }
+}
+
+// Ten dollars, ordered at 30 lira each.
+static void RenewedRates()
+{
+    const auto invoice = [](TFxUpdateType rate) {
+        SaveOrder("1", "120001", {{lamp, 1, 300}});
+        Database().run("update tblsipatra set sthar_dovtip=1, sthar_dovfiat=10");
+        TSampleRun run;
+        run.options.FXUpdateType = rate;
+        const QString result = run.All();
+        ForgetDocuments();
+        return result;
+    };
+    Database().run("delete from doviz");
+    CHECK_TEXT(invoice(futSell), "1:STK-001 stokunun kalemi için döviz kuru bulunamadı.");
+    Database().run("insert into doviz (tarih,sira,dov_alis,dov_satis,eff_alis,eff_satis) values "
+                   "(current_date,1,40,41,42,43)");
+    for (const auto& [rate, result] : {std::pair{futDontUpdate, "1>F1=360"}, {futBuy, "1>F1=480"},
+             {futSell, "1>F1=492"}, {futEfectifSell, "1>F1=516"}})
+        CHECK_TEXT(invoice(rate), result);
+}
+
 static void InstalmentsFollowWhatIsOpen()
 {
     SaveOrder("1", "120001", {{lamp, 10, 100}});
@@ -232,8 +318,9 @@ int main()
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     const ProgramScope program(1, 170);
-    for (const auto test : {List, Merged, OnlyWhatIsOpen, Bought, RoundedAndWithheld, InstalmentsFollowWhatIsOpen,
-             OneDocumentACondition, Failures}) {
+    for (const auto test :
+        {List, Merged, OnlyWhatIsOpen, Bought, RoundedAndWithheld, InstalmentsFollowWhatIsOpen, OneDocumentACondition,
+            Failures, WithholdingFollowsTheLines, NoFreightWithoutGoods, RenewedByCondition, RenewedRates}) {
         test();
         ForgetDocuments();
     }
