@@ -61,6 +61,22 @@ static void Finish(TTypingUser& user)
     user.Enter("Kod");
 }
 
+// Whatever the form can do, a company that has none of it types through ten stops and one row.
+static void PlainInvoice()
+{
+    TGnlFatFrm& form = *TGnlFatFrm::FormOlustur(nullptr, afSFat);
+    ProcessMessages();
+    form.Type("63\n120001\n");
+    int stops = 2;
+    for (; stops < 30 && form.ActiveControl() != form.Kod; stops++) {
+        form.Type("\n");
+        ProcessMessages();
+    }
+    CHECK(stops <= 10 || !std::printf("%d stops\n", stops));
+    CHECK(form.Tutar->Top() == form.Kod->Top());
+    form.Free();
+}
+
 static void Measured(TTypingUser& user)
 {
     Run("update tblstsabit set olcu_br1='M2', pay2=120, payda2=80 where stok_kodu='STK-001'");
@@ -243,6 +259,7 @@ int main()
     const TPreparedAnswers answers(user.Answers());
     {
         const SessionScope inForce(session);
+        PlainInvoice();
         Measured(user);
         FreeGoods(user);
         DeliveredFreeGoods(user);
