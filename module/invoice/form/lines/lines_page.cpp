@@ -49,7 +49,15 @@ static void ShowSourceNumbers(TGnlFatFrm& form)
     form._KalemDetGrp->SetVisible(lists(form.SipNoList) || lists(form.IrsNoList) || lists(form.TalepNoList));
 }
 
-// So do the columns that most lines leave empty: price and amount stay in view.
+static void FitToTexts(TStrGrid& list, int col)
+{
+    int width = std::max(72, TextWidth(list.Cells(col, 0)) + 24);
+    for (int row = 1; row < list.RowCount(); row++)
+        width = std::max(width, TextWidth(list.Cells(col, row)) + 14);
+    list.FitWidth(col, width);
+}
+
+// Columns that no line fills take no room: price and amount stay in view.
 static void ShowUsedColumns(TGnlFatFrm& form)
 {
     QHash<QString, bool> used;  // by field
@@ -76,8 +84,8 @@ static void ShowUsedColumns(TGnlFatFrm& form)
         if (shown == used.end() || !column.ColEnabled || *shown == column.ColVisible())  // rights go first
             continue;
         column.SetColVisible(*shown);
-        if (const int col = i + list.FixedCols(); *shown)
-            list.FitWidth(col, std::max(TextWidth(list.Cells(col, 0)) + 24, column.FocusControl ? 72 : 130));
+        if (*shown)
+            FitToTexts(list, i + list.FixedCols());
     }
 }
 
