@@ -78,9 +78,12 @@ static bool EnterStock(bool everyFeature)
         form->Kod->SetFocus();
         form->StartNewLine();
         form->Type("STK-001\n");
+        if (form->ActiveControl() == form->Miktar)  // it cannot be left empty
+            form->Type("1");
     });
     for (int i = 0; i < 20 && form->ActiveControl() != form->Miktar; i++)
         form->Type("\n");
+    form->Miktar->SelectAll();
     form->Type("1");
     const bool read = form->ActiveControl() == form->Miktar && form->Miktar->AsFloat() == 1;
     if (!read)
