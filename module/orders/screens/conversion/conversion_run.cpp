@@ -192,6 +192,7 @@ void TfrmSipToIrsFat::ShowResults()
     box.Columns[0].Width = 140;
     box.Columns[1].Width = box.Columns[6].Width = 190;  // a reason, a name
     box.Columns[3].Width = 64;
+    box.Columns[2].Width = box.Columns[4].Width = box.Columns[5].Width = 108;
     box.Columns[7].Alignment = box.Columns[8].Alignment = taRightJustify;
     const auto amount = [decimals = GetNDSVal()[ndstTutar]](double value) {
         return FormatNDSValue(value, decimals, notTamGoster);
