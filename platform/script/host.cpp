@@ -7,6 +7,15 @@ using Entry = script::Machine::Entry;
 
 TCompiledScript CompileScript(const QString& text) { return script::Compile({text}); }
 
+QStringList ProceduresOf(const TCompiledScript& script)
+{
+    QStringList keys;
+    for (const auto& procedure : script->procedures)
+        if (!procedure->owner)
+            keys += procedure->key;
+    return keys;
+}
+
 TScriptHost::TScriptHost() : machine(new script::Machine(*this)) {}
 
 TScriptHost::~TScriptHost() { Machine().Close(); }

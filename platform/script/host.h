@@ -13,7 +13,8 @@ class Machine;
 }
 
 using TCompiledScript = std::shared_ptr<const script::Program>;
-TCompiledScript CompileScript(const QString& text);  // raises EScriptError with the place of the first mistake
+TCompiledScript CompileScript(const QString& text);       // raises EScriptError with the place of the first mistake
+QStringList ProceduresOf(const TCompiledScript& script);  // outside its classes, in small letters
 
 struct TScriptErrorState {
     int Number = 0;

@@ -10,9 +10,11 @@ static QString Prefix(const CachedRows& definition, const QString& stock)
 {
     const QChar source = definition.Flag("SD", 'S');
     if (source == 'C') {
-        const auto script = GetModuleDLLProc<QString(TBasisClass&, const QString& code, const QString& stock)>(
-            "MiretDB.DLL", "OtoKodUret");
-        return script ? script(NeededSession(), definition.Text("SCRIPTCODE"), stock) : QString();
+        using TOtoKodUret = QString(TBasisClass&, const QString& code, const QString& stock);
+        for (const char* library : {"MiretDB.DLL", "Script"})  // a customer's own library comes first
+            if (const auto script = GetModuleDLLProc<TOtoKodUret>(library, "OtoKodUret"))
+                return script(NeededSession(), definition.Text("SCRIPTCODE"), stock);
+        return {};
     }
     const QString start = UpperCaseForDB(definition.Text("BASLANGICKAREKTER").trimmed());
     if (source == 'D')  // the start was a query, run with whatever the stock code holds

@@ -11,12 +11,19 @@
 #include "platform/system/suite_libraries.h"
 #include "platform/ui/clipboard.h"
 
+static constexpr int ScriptTool = -2443;
 static constexpr struct {
     int message;
     const char *library, *function;
 } Tools[] = {{-2444, "MiretDB.DLL", "OpenDesigner"},  // the form's own design for this customer
-    {-2443, "Script", "OpenScriptDesigner"}, {-4425, "AkilliKod", "OpenRuntime"}};  // smart codes
+    {ScriptTool, "Script", "OpenScriptDesigner"}, {-4425, "AkilliKod", "OpenRuntime"}};  // smart codes
 using TToolCall = void(TBasisClass&, TForm&);
+
+static bool EditsScripts()
+{
+    const TSessionState& state = NeededSession().State();
+    return state.KorvanScriptSystemActive && state.AdminKullanici;
+}
 
 static bool HasPrintList(TBasisKorForm& form)
 {
@@ -59,7 +66,7 @@ TPencereMenu::TPencereMenu(TBasisKorForm& owner) : TPopupMenu(&owner), form(owne
     }
     baglanti = Entry("BaglantiMenu", -9561, &TPencereMenu::BaglantiClick);
     for (const auto& tool : Tools)
-        if (GetModuleDLLProc<TToolCall>(tool.library, tool.function))
+        if (GetModuleDLLProc<TToolCall>(tool.library, tool.function) && (tool.message != ScriptTool || EditsScripts()))
             Add(GetModuleMessageText(tool.message), Method(this, &TPencereMenu::LibraryClick))->Tag = &tool - Tools;
     duzen = Entry("DuzenMenu", -9562, &TPencereMenu::DuzenClick);
     OnPopup = Method(this, &TPencereMenu::States);

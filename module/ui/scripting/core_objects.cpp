@@ -136,7 +136,7 @@ TScriptValue CreateCoreWin32()
             {"OpenFile", [](QString file) { OpenWithShell(file); }},
             {"OpenFolder", [](QString filter) { return ChosenFile(filter); }},
             {"KorvanIleSeslendir", [](QString) {}},  // this installation does not speak
-            {"RaiseKorvanException", [](QString text) { RaiseWarning("Korvan RTMScript\r\n\r\n" + text); }},
+            {"RaiseKorvanException", [](QString text) { RaiseWarning(RaisedByScript + text); }},
             {"Delay", [](int milliseconds) { std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds)); }},
             {"ProcessMes", [] { ProcessMessages(); }}, {"GetNewStrList", [] { return new TKorStrings; }},
             {"KrediKartNoDogrula", [](QString number) { return KrediKartNoDogrula(number); }},

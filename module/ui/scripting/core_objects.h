@@ -16,6 +16,8 @@ TScriptValue CreateCoreEMail();
 TScriptValue CreateCoreSMS(const QString& reference);
 TScriptValue CreateCoreBeyanname(THandle form);
 
+inline const QString RaisedByScript = "Korvan RTMScript\r\n\r\n";  // before the text of RaiseKorvanException
+
 class TScriptLibrary : public TScriptObject {  // an object that is nothing but its table
 public:
     explicit TScriptLibrary(const TScriptMembers& table) : members(table) {}

@@ -6,6 +6,7 @@
 class TBookView : public TCustomGrid {
 public:
     TBookView(TComponent* owner, IRaporBook& book) : TCustomGrid(owner, "RaporBook"), book(book) {}
+    IRaporBook& Book() const { return book; }
     void Outdated();  // cheap enough for every cell that is written
     void ShowActiveCell();
     // 0 for the row of letters and the column of numbers; false: there is no cell

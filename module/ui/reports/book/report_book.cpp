@@ -2,6 +2,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/text/text.h"
 #include "module/ui/reports/book/book_view.h"
+#include "module/ui/reports/book/formulas.h"
 #include "platform/ui/clipboard.h"
 
 IRaporBook::IRaporBook(TWinControl& owner) : view(new TBookView(OwnerOfParts(&owner), *this)), viewAlive(view)
@@ -65,8 +66,9 @@ void IRaporBook::SetFormulaRC(int row, int col, const QString& formula)
 {
     if (formula.isEmpty())
         return;
+    const double value = FormulaValue(Current(), formula);
     TBookCell& cell = Current().Fill(row + 1 - Origin(), col + 1 - Origin());
-    cell = {formula.startsWith('=') ? formula : '=' + formula, 0, cell.format, TBookCell::Formula};
+    cell = {formula.startsWith('=') ? formula : '=' + formula, value, cell.format, TBookCell::Formula};
     view->Outdated();
 }
 
@@ -250,6 +252,7 @@ void IRaporBook::MoveCells(TBookAxis axis, int at, int count)
         Current().InsertRows(at, count);
     else
         Current().InsertColumns(at, count);
+    MoveReferences(Current(), axis == baRows, at, count);
     if (OnCellsMoved)
         OnCellsMoved(axis, at, count);
     view->Outdated();
@@ -301,6 +304,15 @@ void IRaporBook::EditCut()
     EditClear(ctValues);
 }
 
+static void WriteTyped(IRaporBook& book, int row, int col, const QString& typed)
+{
+    const bool isCode = typed.size() > 1 && typed[0] == '0' && typed[1].isDigit();  // its zeros must stay
+    if (!typed.trimmed().isEmpty() && !isCode && IsFloatText(typed))
+        book.SetNumberRC(row, col, TextToFloat(typed));
+    else
+        book.SetTextRC(row, col, typed);
+}
+
 void IRaporBook::EditPaste()
 {
     QString text = TClipboard::AsText().remove('\r');
@@ -312,18 +324,16 @@ void IRaporBook::EditPaste()
     for (const QString& line : text.split('\n')) {
         int col = Selection().col1;
         for (const QString& value : line.split('\t'))
-            Enter(row, col++, value);
+            WriteTyped(*this, row, col++, value);
         row++;
     }
+    RecalculateFormulas(Current());
 }
 
 void IRaporBook::Enter(int row, int col, const QString& typed)
 {
-    const bool isCode = typed.size() > 1 && typed[0] == '0' && typed[1].isDigit();  // its zeros must stay
-    if (!typed.trimmed().isEmpty() && !isCode && IsFloatText(typed))
-        SetNumberRC(row, col, TextToFloat(typed));
-    else
-        SetTextRC(row, col, typed);
+    WriteTyped(*this, row, col, typed);
+    RecalculateFormulas(Current());
 }
 
 void IRaporBook::ClearRange(TCellRange range, TClearType what)
@@ -340,6 +350,7 @@ void IRaporBook::ClearRange(TCellRange range, TClearType what)
                 cell.format = 0;
         }
     current.Measure();
+    RecalculateFormulas(current);
     view->Outdated();
 }
 

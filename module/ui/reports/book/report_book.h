@@ -26,7 +26,7 @@ public:
     virtual void SetNumberRC(int row, int col, double number);
     QString GetFormatedTextRC(int row, int col) const { return ShownText(Cell(row, col)); }
     QString GetFormulaRC(int row, int col) const;
-    void SetFormulaRC(int row, int col, const QString& formula);  // kept and exported; the book calculates nothing
+    void SetFormulaRC(int row, int col, const QString& formula);  // see formulas.h; raises for any other
     const TBookCell* Cell(int row, int col) const { return Current().Find(std::max(row, 1), std::max(col, 1)); }
     int LastRow() const { return Current().lastRow; }
     int LastCol() const { return Current().lastCol; }

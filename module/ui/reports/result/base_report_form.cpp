@@ -8,6 +8,7 @@
 #include "module/core/settings/switches.h"
 #include "module/ui/framework/small_windows.h"
 #include "module/ui/reports/book/book_view.h"
+#include "module/ui/reports/book/formulas.h"
 #include "module/ui/reports/result/user_columns.h"
 #include "platform/ui/screen.h"
 
@@ -134,7 +135,11 @@ void TBasisRaporForm::Finish()
     const bool rightToLeft = culture == 2 || culture == 6;
     if (rightToLeft && !NoSwapColumnPosition && !ReportFileLoading)
         KolonlariDegistir();
+    if (!OnKorScrSys_RaporKapanis || ReportFileLoading)  // a kept result holds the script's work already
+        return;
     OnKorScrSys_RaporKapanis(this);
+    for (TBookSheet& sheet : RaporBook->Sheets)
+        RecalculateFormulas(sheet);
 }
 
 void TBasisRaporForm::MarkIncomplete(const QString& reason)

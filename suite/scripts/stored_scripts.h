@@ -1,0 +1,17 @@
+// The texts of a company's scripts, by name: a form's class, a report, or one of the two below.
+#pragma once
+#include <QStringList>
+class TForm;
+
+inline const QString ConditionScriptName = "KOSSCRIPT", AppGlobalScriptName = "AppGlobal";
+QString ScriptNameOf(const TForm& form);  // "TGnlFatFrm"; of a report with its program: "TRaporForm 1/26"
+QStringList FormScriptNames();            // those that have a text
+
+QString CachedFormScript(const QString& name);  // for running; empty without one
+QString StoredScript(const QString& name);      // as it stands in the database now
+
+void CheckMayEditScripts();  // they run SQL with the program's rights: only administrators
+// False, and nothing is written: the stored text is no longer the one that was read.
+bool SaveScript(const QString& name, const QString& read, const QString& text);
+bool ScriptIsSwitchedOn(const QString& name);
+void SwitchScriptOn(const QString& name);  // for all branches; one switch serves all forms and reports

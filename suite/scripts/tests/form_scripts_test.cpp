@@ -1,0 +1,225 @@
+// Scripts that an administrator saves, at work in the entry form, in a small form and in a report.
+#include "module/invoice/form/tests/typing_user.h"
+#include "module/ui/grids/korvan_grid2.h"
+#include "module/ui/reports/book/formulas.h"
+#include "module/ui/reports/result/report_form.h"
+#include "platform/database/test_database.h"
+#include "platform/system/paths.h"
+#include "platform/system/suite_libraries.h"
+#include "suite/scripts/form_script.h"
+#include "suite/scripts/script_editor.h"
+#include "suite/scripts/stored_scripts.h"
+#include <QFile>
+
+static void Save(const QString& name, const QString& text) { CHECK(SaveScript(name, StoredScript(name), text)); }
+
+static void SaveInEditor(const QString& name)
+{
+    auto* editor = TForm::New<TScriptEditor>(nullptr);
+    editor->Choose(name);
+    editor->btnKaydet->Click();
+    editor->Free();
+}
+
+static void ConditionScript(TTypingUser& user)
+{
+    SaveInEditor(ConditionScriptName);
+    Parameter("c_yedek16='E', vade_gun='E'");
+    user.Open(1);
+    user.Header("1");
+    user.Enter("Kosul_Kodu", "MIKTAR\n");
+    for (const char* quantity : {"9\n", "50\n"}) {
+        user.Enter("Kod", *quantity == '9' ? "STK-002\n" : "STK-001\n");
+        user.Enter("Miktar", quantity);
+        user.Enter("Kod");
+    }
+    user.Totals();
+    user.Confirm();
+    TSampleDocument stored;
+    CHECK(stored.Load("000000000000001"));
+    const auto& lines = stored.fat.FGnlKalemler.KlmList();
+    CHECK(lines.size() == 2 && lines[0]->STra_SatIsk == 0 && lines[1]->STra_SatIsk == 10);
+    CHECK(lines[1]->STra_ODEGUN == 60 && stored.fat.Ust.GenelToplam == (9 * 250 + 50 * 90) * 1.2);
+    Parameter("c_yedek16='H'");
+    Save(ConditionScriptName, " ");
+    CHECK(!ScriptIsSwitchedOn(ConditionScriptName));
+}
+
+static void EntryForm(TTypingUser& user)
+{
+    CHECK(!user.Open(1)->SystemMenu->Find("Carinin fatura sayısı"));
+    SaveInEditor("TGnlFatFrm");
+    TGnlFatFrm& form = *user.Open(1);
+    user.Header("2");
+    user.Enter("Aciklama", "bir DENEME");
+    CHECK_RAISES(EKorvanWarning, form.Key(VK_TAB));
+    CHECK(form.Aciklama->Focused());
+    form.Aciklama->SetText("iyi");
+    form.Key(VK_TAB);
+    CHECK(!form.Aciklama->Focused());
+    form.SystemMenu->Find("Carinin fatura sayısı")->Click();
+    CHECK(user.told.last().startsWith("Carinin "));
+
+    Save("TGnlFatFrm", "Sub OnKorScrSys_FormAcilis\n  x = 1 / 0\nEnd Sub");
+    CHECK(user.Open(1) && user.told.last().contains(" : 2 3"));
+    Save("TGnlFatFrm", "");
+}
+
+class TSampleScripted : public TKorForm {
+public:
+    TSampleScripted() : TKorForm(nullptr, "Sample")
+    {
+        Secret->SetPasswordChar('*');
+        Secret->SetText("secret");
+        Ticks->Items.AddStrings({"a", "b"});
+    }
+    Ctl<TEdit> Answer{this, "Answer"}, Secret{this, "Secret"}, Echo{this, "Echo"};
+    Ctl<TMemo> Notes{this, "Notes"};
+    Ctl<TComboBox> Box{this, "Box"};
+    Ctl<TCheckListBox> Ticks{this, "Ticks"};
+    Ctl<TStrGrid> Classic{this, "Classic"};
+    Ctl<TStrGrid2> Large{this, "Large"};
+    Ctl<TKorvanCxGrid> Bound{this, "Bound"};
+    Ctl<TButton> Button{this, "Button"};
+};
+
+// "!" stands for an error.
+static const std::pair<const char*, const char*> Cases[] = {
+    {R"(Notes.Lines.Add "a" : Notes.Lines.Add "b" : r = Len(Notes.Text) & Notes.ObjClassName)", "3TMemo"},
+    {R"(Box.Items.CommaText = "b,a" : Box.Sorted = True : Box.ItemIndex = 1 : r = Box.PropertyValue("Text"))", "b"},
+    {"Ticks.SetChecked 1, 1 : r = Ticks.GetChecked(0) & Ticks.GetChecked(1)", "FalseTrue"},
+    {"Ticks.SetChecked 2, True", "!"},
+    {R"(r = Secret.Text & Secret.PropertyValue("text") & KorvanForm.GetComponentValueByName("Secret") & ".")", "."},
+    {R"(Secret.PropertyValue("PasswordChar") = "")", "!"}, {R"(Echo.InvokeEvent "OnKeyDown")", "!"},
+    {R"(Notes.PropertyValue("Lines") = 1)", "!"}, {"Echo.Perform 12, 0, 4096", "!"},
+    {R"(Echo.PropertyValue("Font").Bold = True : r = Echo.PropertyValue("Font").Bold & (Echo.Owner Is KorvanForm))",
+        "TrueTrue"},
+    {R"(r = KorvanForm.ComponentList("TCustomEdit").Count & KorvanForm.ComponentList("tedit").Count)", "40"},
+    {R"(Classic.RowCount = 3 : Classic.Cells(1, 2) = 7 : r = Classic.Cells(1, 2))", "7"},
+    {"Classic.RowCount = 2000000000", "!"}, {"Set c = Classic.StrColumn(9)", "!"},
+    {R"(Large.ColCount = 2 : Large.ColCount = 1 : Large.Cells(2, 1) = "x" : Large.TopRow = 3
+        r = Large.ColCount & Large.RowCount & Large.StrColumn(2).Title & Large.Cells(2, 1) & Large.TopRow)",
+        "22Column1x-1"},
+    {R"(Bound.SQLText = "select 1 a union select 2 union select 3 order by 1" : Bound.DeleteRow 0 : Bound.DeleteRow 9
+        Bound.SelectRow 1 : r = Bound.RowCount & Bound.Cells(0, 1) & Bound.SelectedIndexList(0))",
+        "231"},
+    {"r = AppGlobal.Twice(4)", "8"},
+    {"Echo.Text = \"a\" : r = Echo.Text : End Sub : Sub Echo_OnChange(Sender) : Sender.Text = Sender.Text & \"b\"",
+        "ab"}};
+
+static void Wrappers()
+{
+    Save(AppGlobalScriptName, "Function Twice(n) : Twice = 2 * n : End Function");
+    for (const auto& [text, expected] : Cases) {
+        Save("TSampleScripted",
+            QString("Dim r\nSub Button_OnClick : Work : Answer.Text = r : End Sub\nSub Work\n%1\nEnd Sub").arg(text));
+        auto* form = TForm::New<TSampleScripted>();  // never shown
+        QString why;
+        try {
+            form->Button->Click();
+        } catch (const EScriptFailed& error) {
+            why = error.what();
+        }
+        if (const QString found = why.isEmpty() ? form->Answer->Text() : "!"; found != expected)
+            std::printf("%s\n    gives %s\n%s\n", text, qPrintable(found), qPrintable(why)), failures++;
+        form->Free();
+    }
+}
+
+static void ScriptFreesItsForm()
+{
+    Save("TRaporForm 1/26", "Sub RaporBook_OnClick : Set b = RaporBook : KorvanForm.Close : x = b.LastRow : End Sub");
+    const ProgramScope vat(1, 26);
+    const TRef<TRaporForm> form(TForm::New<TRaporForm>(nullptr));
+    form->Show();
+    form->Event([&] { form->RaporBook->Control()->Click(); });
+    CHECK(!form);
+}
+
+static void Report()
+{
+    const ProgramScope vat(1, 26);
+    for (const bool classic : {false, true}) {
+        UseFormulaOneReport() = classic;
+        auto* form = TForm::New<TRaporForm>(nullptr);
+        IRaporBook& book = *form->RaporBook;
+        book.SetNumberRC(1, 2, 1234.5);
+        book.SetNumberRC(2, 2, 7);
+        form->RapFormat();
+        CHECK(book.GetTextRC(4, 1) == "En büyük tutar" && book.GetFormatedTextRC(4, 2) == "1.234,50");
+        book.SetActiveCell(1, 1);
+        book.InsertRow();
+        book.Enter(3, 2, "2000");
+        CHECK(book.Cell(5, 2)->text == "=MAX(B2:B3)" && book.GetNumberRC(5, 2) == 2000);
+        form->Free();
+    }
+}
+
+static void Formulas()
+{
+    TBookSheet sheet;
+    sheet.Fill(1, 1) = {.text = "title", .kind = TBookCell::Text};
+    for (int row = 2; row <= 4; row++)
+        sheet.Fill(row, 1) = {.text = {}, .number = row * 1.0, .kind = TBookCell::Number};
+    for (const auto& [formula, value] : std::initializer_list<std::pair<const char*, double>>{{"=1+2*3^2", 19},
+             {"-2^2", 4}, {"sum(A1:A9, 1) - $A$2", 8}, {"AVERAGE(A1:A4)*COUNT(A1,A2)", 3}, {"MIN(A4:A2)", 2},
+             {"IF(B1=0,5,A2/B1)", 5}, {"ROUND(2.675,2)", 2.68}, {"ROUND(1250,-2)", 1300}, {"(A2<>2)+(A2<=2)", 1}})
+        if (FormulaValue(sheet, formula) != value)
+            std::printf("%s gives %g\n", formula, FormulaValue(sheet, formula)), failures++;
+    for (const QString& wrong : QStringList{"1+", "SIN(1)", "SUM()", "A1:A2", "\"a\"", "1 2", QString(9999, '(')})
+        CHECK_RAISES(EKorvanWarning, FormulaValue(sheet, wrong));
+}
+
+static void Editor()
+{
+    auto *first = TForm::New<TScriptEditor>(nullptr), *second = TForm::New<TScriptEditor>(nullptr);
+    first->memScript->SetText("x = 1\ny = (2");
+    CHECK_RAISES(EScriptFailed, first->btnKaydet->Click());
+    CHECK(first->memScript->SelStart() == 12 && StoredScript(ConditionScriptName).isEmpty());
+    first->memScript->SetText("x = 1");
+    first->btnKaydet->Click();
+    second->memScript->SetText("x = 2");
+    CHECK_RAISES(EKorvanWarning, second->btnKaydet->Click());
+    CHECK(StoredScript(ConditionScriptName) == "x = 1");
+    first->Free();
+    second->Free();
+
+    TSessionState plain = NeededSession().State();
+    plain.AdminKullanici = false;
+    TBasisClass clerk(plain, std::make_shared<TG_VClass>(), NeededSession().Settings(), NeededSession().Login());
+    const SessionScope inForce(&clerk);
+    CHECK_RAISES(EKorvanWarning, SaveScript(AppGlobalScriptName, StoredScript(AppGlobalScriptName), "x = 1"));
+}
+
+static void NumberPrefix()
+{
+    const auto make = GetModuleDLLProc<QString(TBasisClass&, const QString&, const QString&)>("Script", "OtoKodUret");
+    CHECK(make(NeededSession(), "Left(($StokKodu), 2) & \"-\"", "A\"B") == "A\"-");
+    CHECK(make(NeededSession(), "If ($StokKodu) = \"X\" Then Result = 7", "X") == "7");
+}
+
+int main()
+{
+    std::setbuf(stdout, nullptr);
+    db::TestDatabase database;
+    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
+    InvoiceModule()->InitDll(*session);
+    {
+        const SessionScope inForce(session);
+        QFile showcase(SuiteFolder() + "schema/showcase/scripts.sql");
+        CHECK(showcase.open(QIODevice::ReadOnly));
+        for (const QString& statement : QString(showcase.readAll()).split(";\n", Qt::SkipEmptyParts))
+            Run(statement);
+        TTypingUser user{*session};
+        const TPreparedAnswers answers(user.Answers());
+        ConditionScript(user);
+        EntryForm(user);
+        for (const auto test : {Wrappers, Report, ScriptFreesItsForm, Formulas, Editor, NumberPrefix})
+            test();
+        if (failures)
+            std::puts(qPrintable(user.told.join('\n')));
+        user.Open(1);
+    }
+    InvoiceModule()->ModulKapat(session);
+    return failures;
+}
