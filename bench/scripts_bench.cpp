@@ -90,7 +90,7 @@ static void Opening(TTypingUser& user)
         const int first = Statements([&] { user.Open(1); });
         return std::pair(first, Statements([&] { user.Open(1); }));
     };
-    Run("insert into tblformscript values ('TGnlFatFrm', 'Sub Aciklama_OnExit : End Sub')");
+    Run("insert into tblformscript values ('TGnlFatFrm', 'Sub Miktar_OnExit : End Sub')");
     twice("H");
     const auto off = twice("H"), on = twice("E");
     std::printf("opening the form: %d statements more the first time, %d later (limits 1, 0)\n", on.first - off.first,

@@ -5,8 +5,6 @@
 #include "module/ui/reports/result/base_report_form.h"
 #include "platform/base/errors.h"
 
-static TKorvanBaseDbConnection& Database() { return NeededSession().Connection(); }
-
 QString ScriptNameOf(const TForm& form)
 {
     const auto* report = dynamic_cast<const TBasisRaporForm*>(&form);

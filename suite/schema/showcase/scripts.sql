@@ -13,7 +13,8 @@ Next
 
 ' MIKTAR koşulu: 10 adetten itibaren %5, 50 adetten itibaren %10 ve 60 gün vade. Fiyatı olmayan stoklar hariç.
 If SonucDetay.Kod = "MIKTAR" Then
-    KorDB.RecSQL "SELECT SATIS_FIAT1 FROM STSABIT WHERE STOK_KODU = " & KorvanCore.KorLibDB.Trnk(SonucDetay.KalemStokKodu)
+    KorDB.RecSQL "SELECT SATIS_FIAT1 FROM STSABIT WHERE STOK_KODU = " & _
+        KorvanCore.KorLibDB.Trnk(SonucDetay.KalemStokKodu)
     If KorDB.Fields(0).AsFloat > 0 Then
         If SonucDetay.KalemMiktar >= 50 Then
             SonucDetay.IskOranlari(1) = 10
@@ -29,9 +30,9 @@ Sub OnKorScrSys_FormAcilis
     KorvanForm.BuildCustomMenu Array("Carinin fatura sayısı")
 End Sub
 
-Sub Aciklama_OnExit
-    If InStr(1, Aciklama.Text, "deneme", vbTextCompare) > 0 Then
-        KorvanCore.KorLibWin32.RaiseKorvanException "Açıklamada ""deneme"" geçemez."
+Sub Miktar_OnExit
+    If IsNumeric(Miktar.Text) Then
+        If CDbl(Miktar.Text) > 10000 Then KorvanCore.KorLibWin32.RaiseKorvanException "Miktar 10.000'i geçemez."
     End If
 End Sub
 

@@ -51,12 +51,14 @@ static void EntryForm(TTypingUser& user)
     SaveInEditor("TGnlFatFrm");
     TGnlFatFrm& form = *user.Open(1);
     user.Header("2");
-    user.Enter("Aciklama", "bir DENEME");
+    user.Enter("Kod", "STK-001\n");
+    user.Enter("Miktar", "10001");
     CHECK_RAISES(EKorvanWarning, form.Key(VK_TAB));
-    CHECK(form.Aciklama->Focused());
-    form.Aciklama->SetText("iyi");
+    CHECK(form.Miktar->Focused());
+    form.Miktar->SelectAll();
+    form.Type("3");
     form.Key(VK_TAB);
-    CHECK(!form.Aciklama->Focused());
+    CHECK(!form.Miktar->Focused());
     form.SystemMenu->Find("Carinin fatura sayısı")->Click();
     CHECK(user.told.last().startsWith("Carinin "));
 
@@ -133,6 +135,7 @@ static void ScriptFreesItsForm()
     const TRef<TRaporForm> form(TForm::New<TRaporForm>(nullptr));
     form->Show();
     form->Event([&] { form->RaporBook->Control()->Click(); });
+    ProcessMessages();
     CHECK(!form);
 }
 

@@ -211,6 +211,16 @@ void TGnlFatFrm::ApplyQuantityRangePrice()
 void TGnlFatFrm::ApplyConditionOfQuantity()
 {
     const TEditedRow row{*KalemQ};
+    // The company's script may make every term depend on it. What an order or a waybill agreed stays.
+    const double quantity = row.Number("STHAR_GCMIK");
+    if (Kosul->FKosulMas.KosulPolitikaKullan && (row.IsNew() || quantity != FEskiKalem.STra_GCMIK)
+        && (row.Text("STHAR_SIPNUM") + row.Text("IRSALIYE_NO")).isEmpty()) {
+        TGnlKalem line = FGnlKalem;
+        line.STra_GCMIK = quantity;
+        ApplyConditionTermsToLine(&line, false);
+        if (FarkliBirim)
+            FarkliBirim->SetItemIndex(0);  // the quantity is in the first unit by now
+    }
     const TMalFazlasi& bonus = Kosuldetay.MalFazlasi;
     if (Malfazlasi && bonus.Miktarlar[1] + Kosuldetay.MiktarAraligi[2] != 0
         && (bonus.StokKod.isEmpty() || bonus.StokKod == row.Text("STOK_KODU")))
