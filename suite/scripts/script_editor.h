@@ -14,8 +14,8 @@ public:
         .click = ON(btnKontrolClick)}};
     Ctl<TKorBitButton> btnKaydet{pnlUst, "btnKaydet", {.msg = 38009, .at = {558, 8, 110, 28},
         .click = ON(btnKaydetClick)}};
-    Ctl<TStatusBar> Durum{this, "Durum", {.align = alBottom}};
     Ctl<TMemo> memScript{this, "memScript", {.align = alClient}};
+    Ctl<TStatusBar> Durum{this, "Durum", {.align = alBottom}};
     // clang-format on
     void Choose(const QString& name);
     bool CloseQuery() override { return MayDropText() && TKorForm::CloseQuery(); }

@@ -64,6 +64,14 @@ static void EntryForm(TTypingUser& user)
 
     Save("TGnlFatFrm", "Sub OnKorScrSys_FormAcilis\n  x = 1 / 0\nEnd Sub");
     CHECK(user.Open(1) && user.told.last().contains(" : 2 3"));
+
+    Save("TGnlFatFrm", R"(Sub KalemListesi_OnDblClick
+        For col = 0 To KalemListesi.ColCount - 1 : row = row & "|" & KalemListesi.Cells(col, 1) : Next : MsgBox row
+        End Sub)");
+    user.Open(1)->Type("1\n");
+    user.Enter("Kod");
+    user.Form()->KalemListesi->DblClick();
+    CHECK(user.told.last().contains("|STK-002|"));
     Save("TGnlFatFrm", "");
 }
 
@@ -158,6 +166,18 @@ static void Report()
     }
 }
 
+static void ReportFromTheMenu()
+{
+    InvoiceModule()->OpenModulProgram(NeededSession(), 1, 26);
+    ProcessMessages();
+    Screen().ActiveForm()->FindComponent("RaporBtn1")->InvokeEvent("OnClick");
+    auto& result = dynamic_cast<TRaporForm&>(*Screen().ActiveForm());
+    result.WaitForReport();
+    const IRaporBook& book = *result.RaporBook;
+    CHECK(
+        book.GetTextRC(book.LastRow(), 1) == "En büyük tutar" && book.GetNumberRC(book.LastRow(), book.LastCol()) > 0);
+}
+
 static void Formulas()
 {
     TBookSheet sheet;
@@ -217,7 +237,8 @@ int main()
         const TPreparedAnswers answers(user.Answers());
         ConditionScript(user);
         EntryForm(user);
-        for (const auto test : {Wrappers, Report, ScriptFreesItsForm, Formulas, Editor, NumberPrefix})
+        for (const auto test :
+            {Wrappers, Report, ReportFromTheMenu, ScriptFreesItsForm, Formulas, Editor, NumberPrefix})
             test();
         if (failures)
             std::puts(qPrintable(user.told.join('\n')));
