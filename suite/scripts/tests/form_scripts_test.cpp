@@ -154,14 +154,14 @@ static void Report()
         UseFormulaOneReport() = classic;
         auto* form = TForm::New<TRaporForm>(nullptr);
         IRaporBook& book = *form->RaporBook;
-        book.SetNumberRC(1, 2, 1234.5);
-        book.SetNumberRC(2, 2, 7);
+        book.SetNumberRC(1, 3, 1234.5);
+        book.SetNumberRC(2, 3, 7);
         form->RapFormat();
-        CHECK(book.GetTextRC(4, 1) == "En büyük tutar" && book.GetFormatedTextRC(4, 2) == "1.234,50");
+        CHECK(book.GetTextRC(4, 2) == "Alış + satış" && book.GetFormatedTextRC(4, 3) == "1.241,50");
         book.SetActiveCell(1, 1);
         book.InsertRow();
-        book.Enter(3, 2, "2000");
-        CHECK(book.Cell(5, 2)->text == "=MAX(B2:B3)" && book.GetNumberRC(5, 2) == 2000);
+        book.Enter(3, 3, "2000");
+        CHECK(book.Cell(5, 3)->text == "=SUM(C2:C3)" && book.GetNumberRC(5, 3) == 3234.5);
         form->Free();
     }
 }
@@ -170,12 +170,13 @@ static void ReportFromTheMenu()
 {
     InvoiceModule()->OpenModulProgram(NeededSession(), 1, 26);
     ProcessMessages();
-    Screen().ActiveForm()->FindComponent("RaporBtn1")->InvokeEvent("OnClick");
+    TForm& query = *Screen().ActiveForm();
+    query.Event([&] { query.FindComponent("RaporBtn1")->InvokeEvent("OnClick"); });
     auto& result = dynamic_cast<TRaporForm&>(*Screen().ActiveForm());
     result.WaitForReport();
     const IRaporBook& book = *result.RaporBook;
     CHECK(
-        book.GetTextRC(book.LastRow(), 1) == "En büyük tutar" && book.GetNumberRC(book.LastRow(), book.LastCol()) > 0);
+        book.GetNumberRC(book.LastRow(), 3) == 6750 * 0.2 && book.Cell(book.LastRow(), 3)->kind == TBookCell::Formula);
 }
 
 static void Formulas()
