@@ -6,6 +6,7 @@
 #include "platform/database/test_database.h"
 #include "platform/system/paths.h"
 #include "platform/system/suite_libraries.h"
+#include "platform/ui/controls/web_view.h"
 #include "suite/scripts/form_script.h"
 #include "suite/scripts/script_editor.h"
 #include "suite/scripts/stored_scripts.h"
@@ -75,6 +76,34 @@ static void EntryForm(TTypingUser& user)
     Save("TGnlFatFrm", "");
 }
 
+// Written from the window menu; the entry that it adds writes the log and opens a program.
+static void FromTheWindowMenu(TTypingUser& user)
+{
+    TAnswers answers = user.Answers();
+    answers.Form = [](TForm& shown) {
+        auto& editor = dynamic_cast<TScriptEditor&>(shown);
+        editor.memScript->SetText(R"(KorvanForm.BuildCustomMenu Array("first", "second")
+            Sub mnKullaniciIslemleri_OnClick(Sender)
+                Set key = KorvanCore.KorLibWin32.GetNewStrList : key.Add "120001"
+                KorvanCore.KorLibWin32.OpenKorvanForm 5, 2, key
+                MsgBox Sender.Tag & KorvanCore.KorLibDB.OperationLog("test", "text")
+            End Sub)");
+        editor.btnKaydet->Click();
+        editor.Close();
+        return true;
+    };
+    TPopupMenu& menu = *user.Open(1)->SystemMenu;
+    {
+        const TPreparedAnswers atTheEditor(answers);
+        menu.Find(GetModuleMessageText(-2443))->Click();
+    }
+    CHECK(Database().run("select from tblkorvanlog where key1='TGnlFatFrm' and yeni like '%second%'")->rows() == 1);
+    user.Open(1)->SystemMenu->Find("second")->Click();
+    ProcessMessages();
+    CHECK(user.told.last() == "1True" && !user.Form());
+    Save("TGnlFatFrm", "");
+}
+
 class TSampleScripted : public TKorForm {
 public:
     TSampleScripted() : TKorForm(nullptr, "Sample")
@@ -90,6 +119,7 @@ public:
     Ctl<TStrGrid> Classic{this, "Classic"};
     Ctl<TStrGrid2> Large{this, "Large"};
     Ctl<TKorvanCxGrid> Bound{this, "Bound"};
+    Ctl<TKorWebBrowser> Page{this, "Page"};
     Ctl<TButton> Button{this, "Button"};
 };
 
@@ -113,6 +143,7 @@ static const std::pair<const char*, const char*> Cases[] = {
     {R"(Bound.SQLText = "select 1 a union select 2 union select 3 order by 1" : Bound.DeleteRow 0 : Bound.DeleteRow 9
         Bound.SelectRow 1 : r = Bound.RowCount & Bound.Cells(0, 1) & Bound.SelectedIndexList(0))",
         "231"},
+    {R"(Page.SetDisplayHTML "<p>a&amp;b</p>" : r = Page.Document.body.innerText)", "a&b"},
     {"r = AppGlobal.Twice(4)", "8"},
     {"Echo.Text = \"a\" : r = Echo.Text : End Sub : Sub Echo_OnChange(Sender) : Sender.Text = Sender.Text & \"b\"",
         "ab"}};
@@ -238,6 +269,7 @@ int main()
         const TPreparedAnswers answers(user.Answers());
         ConditionScript(user);
         EntryForm(user);
+        FromTheWindowMenu(user);
         for (const auto test :
             {Wrappers, Report, ReportFromTheMenu, ScriptFreesItsForm, Formulas, Editor, NumberPrefix})
             test();
