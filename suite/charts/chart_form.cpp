@@ -186,7 +186,8 @@ void ShowBookChart(TBasisClass&, IRaporBook& book)
         TChartColumn& column = columns.emplace_back(title.isEmpty() ? ColumnLetters(col) : title);
         for (const int row : rows) {
             const TBookCell* cell = book.Cell(row, col);
-            const bool amount = cell && cell->IsNumber() && !book.Format(cell->format).NumberFormat.contains("yy");
+            const bool amount = cell && cell->IsNumber() && !std::isnan(cell->number)
+                && !book.Format(cell->format).NumberFormat.contains("yy");
             column.Add(book.ShownText(cell), amount ? std::optional(cell->number) : std::nullopt);
         }
     }

@@ -22,6 +22,31 @@ static void SaveInEditor(const QString& name)
     editor->Free();
 }
 
+static void HandTypedTermsStay(TTypingUser& user)
+{
+    TGnlFatFrm& form = *user.Open(1);
+    const auto value = [&](const char* column) { return form.KalemQ->FindField(column)->AsFloat(); };
+    const auto backToQuantity = [&](const char* typed) {
+        form.Miktar->SetFocus();
+        user.Enter("Miktar", typed);
+    };
+    user.Header("3");
+    user.Enter("Kosul_Kodu", "MIKTAR\n");
+    user.Enter("Kod", "STK-001\n");
+    user.Enter("Miktar", "10\n");
+    CHECK(value("STHAR_SATISK") == 5);
+    user.Enter("Fiyat", "77\n");
+    user.Enter("Iskonto1", "7\n");
+    for (const char* quantity : {"\n", "20\n"}) {
+        backToQuantity(quantity);
+        CHECK(value("STHAR_BF") == 77 && value("STHAR_SATISK") == 7);
+    }
+    backToQuantity("50\n");
+    CHECK(value("STHAR_BF") == 77 && value("STHAR_SATISK") == 10 && value("STHAR_ODEGUN") == 60);
+    backToQuantity("9\n");
+    CHECK(value("STHAR_BF") == 77 && value("STHAR_SATISK") == 0 && value("STHAR_ODEGUN") == 30);
+}
+
 static void ConditionScript(TTypingUser& user)
 {
     SaveInEditor(ConditionScriptName);
@@ -41,6 +66,7 @@ static void ConditionScript(TTypingUser& user)
     const auto& lines = stored.fat.FGnlKalemler.KlmList();
     CHECK(lines.size() == 2 && lines[0]->STra_SatIsk == 0 && lines[1]->STra_SatIsk == 10);
     CHECK(lines[1]->STra_ODEGUN == 60 && stored.fat.Ust.GenelToplam == (9 * 250 + 50 * 90) * 1.2);
+    HandTypedTermsStay(user);
     Parameter("c_yedek16='H'");
     Save(ConditionScriptName, " ");
     CHECK(!ScriptIsSwitchedOn(ConditionScriptName));
@@ -223,6 +249,20 @@ static void Formulas()
             std::printf("%s gives %g\n", formula, FormulaValue(sheet, formula)), failures++;
     for (const QString& wrong : QStringList{"1+", "SIN(1)", "SUM()", "A1:A2", "\"a\"", "1 2", QString(9999, '(')})
         CHECK_RAISES(EKorvanWarning, FormulaValue(sheet, wrong));
+
+    TBookCell& result = sheet.Fill(1, 2);
+    for (const char* hopeless : {"=1/0", "=1/(1/0)", "=A1*2", "=AVERAGE(C1:C3)", "=B1+1"}) {
+        result = {.text = hopeless, .kind = TBookCell::Formula};
+        RecalculateFormulas(sheet);
+        CHECK(TWorkbook().ShownText(&result) == "#NUM!");
+    }
+    result.text = "=SUM(A2:A4)+$A$2";
+    sheet.InsertRows(4, -1);
+    MoveReferences(sheet, true, 4, -1);
+    CHECK(sheet.Find(1, 2)->text == "=SUM(A2:A3)+$A$2" && sheet.Find(1, 2)->number == 7);
+    sheet.InsertRows(2, -1);
+    MoveReferences(sheet, true, 2, -1);
+    CHECK(std::isnan(sheet.Find(1, 2)->number));
 }
 
 static void Editor()

@@ -132,7 +132,7 @@ static void WriteSpreadsheetXml(const TWorkbook& book, const QString& file)
             xml += "<Row>";
             for (int col = 1; col <= sheet.lastCol; col++) {
                 const TBookCell* cell = sheet.Find(row, col);
-                xml += cell && cell->IsNumber()
+                xml += cell && cell->IsNumber() && !std::isnan(cell->number)
                     ? "<Cell><Data ss:Type=\"Number\">" + QString::number(cell->number, 'g', 16)
                     : "<Cell><Data ss:Type=\"String\">" + book.ValueText(cell).toHtmlEscaped();
                 xml += "</Data></Cell>";

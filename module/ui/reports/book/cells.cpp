@@ -37,6 +37,8 @@ TCellRange ParseCellRange(const QString& name)
 
 QString FormatByPattern(double value, const QString& pattern)
 {
+    if (std::isnan(value))  // of a formula that cannot be calculated
+        return "#NUM!";
     if (pattern.contains('y') || pattern.contains('d')) {  // days since the end of 1899, as spreadsheets count
         const QString form = QString(pattern).replace('m', 'M').replace(":MM", ":mm");
         return QDate(1899, 12, 30).startOfDay(Qt::UTC).addSecs(std::llround(value * 86400)).toString(form);

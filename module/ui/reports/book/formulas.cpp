@@ -73,9 +73,10 @@ private:
         for (long double value = Power();;)
             if (Take("*"))
                 value *= Power();
-            else if (Take("/"))
-                value /= Power();
-            else
+            else if (Take("/")) {
+                const long double divisor = Power();
+                value = divisor != 0 ? value / divisor : NAN;
+            } else
                 return value;
     }
     long double Power()
@@ -107,7 +108,9 @@ private:
         Need(!name.isEmpty());
         const TCellRange place = ParseCellRange(name);
         const TBookCell* cell = sheet.Find(place.row1, place.col1);
-        return cell && cell->IsNumber() ? cell->number : 0;
+        if (cell && cell->IsNumber())
+            return cell->number;
+        return cell && !cell->text.trimmed().isEmpty() ? NAN : 0;
     }
 
     // A range, or a cell by itself, gives only the numbers in it.
@@ -174,47 +177,77 @@ std::vector<TBookCell*> FormulaCells(TBookSheet& sheet)
                 formulas.push_back(&cell);
     return formulas;
 }
+
+bool SameValue(double a, double b) { return a == b || (std::isnan(a) && std::isnan(b)); }
+
+QString CellName(const QString& written, const TCellRange& place)  // keeps the "$" signs
+{
+    const QRegularExpressionMatch parts = CellReference.match(written);
+    return parts.captured(1) + ColumnLetters(place.col1) + parts.captured(3) + QString::number(place.row1);
+}
+
+// A cell or a range after the move; a range shrinks by what was deleted of it. Empty: nothing is left of it.
+QString MovedReference(const QString& reference, bool rows, int at, int count)
+{
+    const QStringList ends = reference.split(':');
+    TCellRange first = ParseCellRange(ends.first()), last = ParseCellRange(ends.last());
+    int *low = rows ? &first.row1 : &first.col1, *high = rows ? &last.row1 : &last.col1;
+    if (*low > *high)
+        std::swap(low, high);
+    if (*low >= at)
+        *low = std::max(*low + count, at);
+    if (*high >= at)
+        *high = std::max(*high + count, at - 1);
+    if (*low > *high)
+        return {};
+    return CellName(ends.first(), first) + (ends.size() > 1 ? ':' + CellName(ends.last(), last) : QString());
+}
 }
 
 double FormulaValue(const TBookSheet& sheet, const QString& formula)
 {
     const auto value = double(TFormulaReader(sheet, formula).Whole());
-    return std::isfinite(value) ? value : 0;
+    return std::isfinite(value) ? value : NAN;
 }
 
-// From the top, again and again while formulas that name later ones change; those that name each other never settle.
+// From the top, again and again while formulas that name later ones change. Those that never settle name each other.
 void RecalculateFormulas(TBookSheet& sheet)
 {
     constexpr size_t MostPasses = 100;
-    std::vector<TBookCell*> formulas = FormulaCells(sheet);
+    const std::vector<TBookCell*> formulas = FormulaCells(sheet);
+    const size_t lastPass = std::min(formulas.size(), MostPasses);
     bool changed = true;
-    for (size_t pass = 0; changed && pass < std::min(formulas.size(), MostPasses); pass++) {
+    for (size_t pass = 0; changed && pass <= lastPass; pass++) {
         changed = false;
         for (TBookCell* cell : formulas)
             try {
                 const double value = FormulaValue(sheet, cell->text);
-                changed |= std::exchange(cell->number, value) != value;
-            } catch (const EKorvanWarning&) {  // it came from a file, with its value
+                if (SameValue(value, cell->number))
+                    continue;
+                cell->number = pass < lastPass ? value : NAN;
+                changed = true;
+            } catch (const EKorvanWarning&) {  // it came from a file with its value, or has lost its cells
             }
     }
 }
 
 void MoveReferences(TBookSheet& sheet, bool rows, int at, int count)
 {
+    static const QRegularExpression references(
+        CellReference.pattern() + "(:" + CellReference.pattern() + ")?", QRegularExpression::CaseInsensitiveOption);
     for (TBookCell* cell : FormulaCells(sheet)) {
         QString moved;
         qsizetype done = 0;
         bool lost = false;
-        for (const QRegularExpressionMatch& match : CellReference.globalMatch(cell->text)) {
-            TCellRange named = ParseCellRange(match.captured());
-            if (int& place = rows ? named.row1 : named.col1; place >= at)
-                lost |= (place += count) < at;
-            moved += cell->text.mid(done, match.capturedStart() - done) + match.captured(1) + ColumnLetters(named.col1)
-                + match.captured(3) + QString::number(named.row1);
+        for (const QRegularExpressionMatch& match : references.globalMatch(cell->text)) {
+            const QString reference = MovedReference(match.captured(), rows, at, count);
+            lost |= reference.isEmpty();
+            moved += cell->text.mid(done, match.capturedStart() - done) + reference;
             done = match.capturedEnd();
         }
-        cell->text = lost ? QString() : moved + cell->text.mid(done);
-        cell->kind = lost ? TBookCell::Number : TBookCell::Formula;
+        cell->text = lost ? QString("=#REF!") : moved + cell->text.mid(done);
+        if (lost)
+            cell->number = NAN;
     }
     RecalculateFormulas(sheet);
 }

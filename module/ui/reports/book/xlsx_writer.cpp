@@ -89,6 +89,8 @@ private:
             lxw_format* format = FormatOf(cell.format);
             if (cell.kind == TBookCell::Number)
                 worksheet_write_number(page, at, col, cell.number, format);
+            else if (cell.kind == TBookCell::Formula && std::isnan(cell.number))
+                worksheet_write_formula_str(page, at, col, cell.text.toUtf8(), format, book.ValueText(&cell).toUtf8());
             else if (cell.kind == TBookCell::Formula)
                 worksheet_write_formula_num(page, at, col, cell.text.toUtf8(), format, cell.number);
             else if (cell.kind)

@@ -144,7 +144,7 @@ private:
     TStrColumn2 undefined;
 };
 
-// Rows that are objects of the form, or come from its query, are not a script's to make or replace.
+// Rows that are objects of the form, or come from its query, are not a script's to make, delete or replace.
 TKorvanCxGrid& WithOwnRows(TKorvanCxGrid& grid)
 {
     if (&grid.View().Rows() != &grid.Memory())
@@ -282,7 +282,7 @@ const TScriptMembers& CxKorvanGridMembers()
             {"DeleteRow",
                 [](T& o, int i) {
                     if (i >= 0 && i < o.As<C>().RowCount())
-                        o.As<C>().View().Delete(i);
+                        WithOwnRows(o.As<C>()).View().Delete(i);
                 }},
             {"SQLText", [](T& o) { return ScriptQueryOf(o.As<C>()).SQL.Text(); },
                 [](T& o, QString text) {

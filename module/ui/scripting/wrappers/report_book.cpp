@@ -1,5 +1,6 @@
 // The book of a report. Rows, columns and sheets go to it as they come: how they count is the book's matter.
 #include "module/ui/reports/book/book_view.h"
+#include "module/ui/reports/book/formulas.h"
 #include "module/ui/scripting/wrappers/wrappers.h"
 
 namespace {
@@ -24,6 +25,16 @@ void SetNumSheets(IRaporBook& book, int count)
     book.SetSheet(ListIndex(count, MostSheets));
     book.Sheets.resize(size_t(std::max(count, 1)));
     book.SetSheet(current);
+}
+
+double NumberOfCell(IRaporBook& book, int row, int col)
+{
+    if (const TBookCell* cell = book.Cell(row, col); cell && cell->kind == TBookCell::Formula)
+        RecalculateFormulas(book.Current());  // the script may have changed the cells that it names
+    const double number = book.GetNumberRC(row, col);
+    if (std::isnan(number))
+        script::Raise(script::TypeMismatch, book.GetTextRC(row, col));
+    return number;
 }
 
 // "=ROUND(A1*1,5;2)", as a Turkish user writes it.
@@ -91,7 +102,7 @@ const TScriptMembers& BookMembers()
             {"RowText", [](int) { return ""; }, [](int, QString) {}},  // rows are named by their numbers
             {"TextRC", [](T& o, int row, int col) { return BookOf(o).GetTextRC(row, col); },
                 [](T& o, int row, int col, QString text) { BookOf(o).SetTextRC(row, col, text); }},
-            {"NumberRC", [](T& o, int row, int col) { return BookOf(o).GetNumberRC(row, col); },
+            {"NumberRC", [](T& o, int row, int col) { return NumberOfCell(BookOf(o), row, col); },
                 [](T& o, int row, int col, double number) { BookOf(o).SetNumberRC(row, col, number); }},
             {"FormulaRC", [](T& o, int row, int col) { return BookOf(o).GetFormulaRC(row, col); },
                 [](T& o, int row, int col, QString formula) { BookOf(o).SetFormulaRC(row, col, formula); }},
