@@ -223,7 +223,7 @@ void TCompletion::ApplyCondition()
 
 // ---- Totals
 
-void TCompletion::Totals(bool first) { fat.ToplamOlustur(first, !fat.Ust.KosulKodu.isEmpty(), nullptr); }
+void TCompletion::Totals(bool first) { fat.ToplamOlustur(first, !options.ofOffers && !fat.Ust.KosulKodu.isEmpty(), nullptr); }
 
 void TCompletion::Withhold()
 {
@@ -255,7 +255,7 @@ void TCompletion::Round()
 void TCompletion::TakeInstalments()
 {
     const TUstBilgiler& u = fat.Ust;
-    if (!fat.CarideBolunsun || u.FtIrSip > afAIrs)
+    if (!fat.CarideBolunsun || (u.FtIrSip > afAIrs && !options.ofOffers))
         return;
     if (!u.OdeKod.isEmpty())
         return fat.VadeTopAktar(OdemePlaniOku(fat.FQuery2, u, fat.Prm, fat.NDSVal));

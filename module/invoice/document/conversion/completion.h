@@ -21,6 +21,7 @@ struct TCompletionOptions {
     bool merged = false;      // the run merges sources: they keep their prices, and their instalments are given up
     bool lastDueDate = true;  // where the company keeps due dates, that of the header stays; else the average counts
     TTevkifatCalculationType withholding = tctDontCalc;
+    bool ofOffers = false;  // an order or an offer is made: it has instalments too, and its terms are agreed
 };
 
 // What is withheld is a part of the VAT, so a document with some of the lines of a source bears only their share of it.

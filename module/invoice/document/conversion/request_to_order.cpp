@@ -1,4 +1,5 @@
 // A request becomes an offer or an order, an offer an order.
+#include "module/invoice/document/conversion/request_to_order.h"
 #include "module/core/diagnostics/profiler.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
@@ -10,11 +11,7 @@
 #include "module/invoice/document/conversion/order_lines.h"
 #include "module/invoice/params/param_record.h"
 
-static bool IsRequest(TAltFat kind) { return kind == afAlTalep || kind == afSatTalep; }
-
-// The line names what it comes from, so that the database can count what was ordered of it. An offer hands on the
-// request behind it.
-static void Link(TGnlKalem& line, const TUstBilgiler& source)
+void LinkToSource(TGnlKalem& line, const TUstBilgiler& source)
 {
     if (IsRequest(source.FtIrSip)) {
         line.Ambarkabulno = source.FatIrs_No;
@@ -27,17 +24,25 @@ static void Link(TGnlKalem& line, const TUstBilgiler& source)
     }
 }
 
-// Inside the transaction: nobody ordered the same from this offer meanwhile. Offers take nothing of a request.
-static void CheckOrdered(TGnlFat& order, const TUstBilgiler& source)
+void PlaceAsNewLine(TGnlKalem& line, const TUstBilgiler& header, int place)
 {
-    const bool tolerance = GetFatParam(source.FtIrSip).c_yedek6 == 'E';
-    if (tolerance || !order.IsSiparis())
-        return;
-    const QString held = "Case When L_YEDEK9 = -1 Then STHAR_GCMIK2 Else STHAR_GCMIK End";
-    if (order.FQuery2.RecSQL("Select STOK_KODU From TBLTEKLIFTRA Where STHAR_FTIRSIP = "
-            + QuotedSQLStr(QChar(AltFatKod[source.FtIrSip])) + " And FISNO = " + QuotedSQLStr(source.FatIrs_No)
-            + " And SUBE_KODU = " + QString::number(order.FSube_Kodu) + " And FIRMA_DOVTUT > " + held))
-        RefuseDelivery(source.FatIrs_No, order.FQuery2.Fields(0).AsString());
+    if (!line.KoliStok)  // the contents of a parcel find it by its row
+        line.IncKeyNo = 0;
+    line.IncKeyNo2 = 0;
+    line.Sira = line.STra_SIPKONT = place;
+    line.STra_FATIRSNO = header.FatIrs_No;
+    line.STra_TAR = header.Tarih;
+    line.STra_FTIRSIP = QChar(AltFatKod[header.FtIrSip]);
+    line.STra_HTUR = QChar(AltFatHTur[header.FtIrSip]);
+}
+
+void CheckOrderedLines(const TUstBilgiler& source, const QStringList& lineKeys)
+{
+    TXQuery q;
+    if (q.RecSQL(Sql("Select STOK_KODU From TBLTEKLIFTRA Where INCKEYNO In %1 And "
+                     "FIRMA_DOVTUT > Case When L_YEDEK9 = -1 Then STHAR_GCMIK2 Else STHAR_GCMIK End",
+            lineKeys)))
+        RefuseDelivery(source.FatIrs_No, q.Fields(0).AsString());
 }
 
 bool TGnlFat::TalepTeklifDonustur(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, TFaturaDocNumber* DN,
@@ -64,19 +69,17 @@ bool TGnlFat::TalepTeklifDonustur(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, T
     const TSourceDocuments sources = lines.RemoveMarked();
     if (sources.empty())
         return false;
+    QStringList taken;
     for (int i = 0; TGnlKalem* line = made.FGnlKalemler.GetKalem(i); i++) {
-        Link(*line, Ust);
+        taken += QString::number(line->IncKeyNo);
+        LinkToSource(*line, Ust);
         lines.TakeOpenPart(*line);
-        line->IncKeyNo = line->IncKeyNo2 = 0;
-        line->Sira = line->STra_SIPKONT = i + 1;
-        line->STra_FATIRSNO = header.FatIrs_No;
-        line->STra_TAR = YeniTarih;
-        line->STra_FTIRSIP = QChar(AltFatKod[YeniAltFat]);
-        line->STra_HTUR = QChar(AltFatHTur[YeniAltFat]);
+        PlaceAsNewLine(*line, header, i + 1);
     }
     made.Ust = header;
     made.ToplamOlustur(true, false, nullptr);
     const TUstBilgiler source = Ust;
+    const bool counted = made.IsSiparis() && Prm.c_yedek6 != 'E';  // offers take nothing of a request
     const ProgramScope program(ProgramFor(YeniAltFat));
     return made.HesapOncesiKontroller(true, false, true, false, true, false)
         && SaveConverted({.source = *this,
@@ -84,5 +87,6 @@ bool TGnlFat::TalepTeklifDonustur(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, T
             .number = DN,
             .ownTransaction = AutoTransaction,
             .sources = sources,
-            .beside = [&] { CheckOrdered(made, source); }});
+            .beside = [&] {
+ if (counted) CheckOrderedLines(source, taken); }});
 }

@@ -1,0 +1,14 @@
+// What a line becomes when it goes from a request to an offer or an order, or from an offer to an order.
+#pragma once
+#include "module/invoice/document/header_record.h"
+struct TGnlKalem;
+
+inline bool IsRequest(TAltFat kind) { return kind == afAlTalep || kind == afSatTalep; }
+
+// The line names what it comes from, so that the database can count what was ordered of it. An offer hands on the
+// request behind it.
+void LinkToSource(TGnlKalem& line, const TUstBilgiler& source);
+void PlaceAsNewLine(TGnlKalem& line, const TUstBilgiler& header, int place);  // from 1
+
+// Inside the transaction, behind the order's lines: raises when more was ordered of one of these lines than it holds.
+void CheckOrderedLines(const TUstBilgiler& source, const QStringList& lineKeys);

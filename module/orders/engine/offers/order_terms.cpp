@@ -1,0 +1,187 @@
+#include "module/orders/engine/offers/order_terms.h"
+#include "module/conditions/line_terms.h"
+#include "module/core/format/dates.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/literals.h"
+#include "module/data/dataset/xquery.h"
+#include "module/invoice/document/conversion/conversion.h"
+#include "module/invoice/document/customer_reads.h"
+#include "module/invoice/params/param_record.h"
+#include "module/stock/price_lists.h"
+#include "platform/base/errors.h"
+
+bool OffersTakeConditions() { return ReadSettingBool("TEKLIF", "KOSULUYGULA"); }
+
+namespace {
+class TOrderTerms {
+public:
+    explicit TOrderTerms(TGnlFat& order) : fat(order), u(order.Ust), renewal(order, nullptr)
+    {
+        for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList()) {
+            lines.push_back(line.get());
+            stocks += line->STra_KOD;
+        }
+    }
+    void CheckStocks();
+    void TakeSubAccount();
+    void ChooseCondition();
+    void ApplyCondition();
+    void TakeListPrices();
+    void TakeCustomersTerm();
+    void FollowRun(const TOfferRun& run);
+private:
+    int PriceList(int otherwise) const
+    {
+        return u.Cari.LISTE_FIATI >= 1 && u.Cari.LISTE_FIATI <= 4 ? u.Cari.LISTE_FIATI : std::max(otherwise, 1);
+    }
+    double Rate(int currency);
+    TGnlFat& fat;
+    TUstBilgiler& u;
+    Renewal renewal;
+    std::vector<TGnlKalem*> lines;
+    QStringList stocks;
+};
+
+double TOrderTerms::Rate(int currency)
+{
+    const double rate = renewal.Rate(fat.Prm.DOVIZ_TAKIP_HANGISI, currency, true, u.Tarih);
+    if (rate <= 0)
+        RaiseWarning(Msg(32750, "Currency %1 has no rate on %2.").arg(currency).arg(DateText(u.Tarih)));
+    return rate;
+}
+
+// The newest row of customer and stock counts.
+void TOrderTerms::CheckStocks()
+{
+    if (fat.FQuery2.RecSQL(Sql("Select STOK_KODU From TBLCARISTOK K Where CARI_KOD = %1 And STOK_KODU In %2 And "
+                               "KILIT = 'E' And Not Exists (Select 1 From TBLCARISTOK N Where N.CARI_KOD = K.CARI_KOD "
+                               "And N.STOK_KODU = K.STOK_KODU And N.BASTAR > K.BASTAR)",
+            QString(u.Cari.Kod), stocks)))
+        RaiseWarning(fat.FQuery2.Fields(0).AsString() + " stok kodu kilitlidir !..");
+}
+
+// The orders of a customer who has sub-codes are posted to the one for deliveries.
+void TOrderTerms::TakeSubAccount()
+{
+    TXQuery& q = fat.FQuery2;
+    if (!q.RecSQL(Sql("Select O.CARI_KOD, D.CALTKOD From CARIALTKOD O Left Join CARIALTKOD D On D.CARI_KOD = O.CARI_KOD "
+                      "And D.TIP = 4 Where O.CALTKOD = %1 And O.TIP = 3",
+            QString(u.Cari.Kod))))
+        return;
+    u.Siparis.ChKod = q.Fields(0).AsString();
+    if (q.Fields(1).IsNull())
+        return;
+    u.Yedek = 'S';
+    u.Siparis.ChKod = q.Fields(1).AsString();
+    QString account;
+    GetCariMuhKod(q, u.Siparis.ChKod, account);
+    u.Siparis.ChKodMKod = account;
+}
+
+void TOrderTerms::ChooseCondition()
+{
+    u.FiyatTarihi = u.Tarih;
+    if (fat.Prm.Kosul_Uygula != 'E')
+        u.KosulKodu.clear();
+    else if (!OffersTakeConditions() && !u.Cari.KosulKodu.isEmpty()) {
+        u.KosulKodu = u.Cari.KosulKodu;
+        u.KosulTarihi = u.Tarih;
+    }
+}
+
+void TOrderTerms::ApplyCondition()
+{
+    if (u.KosulKodu.isEmpty())
+        return;
+    TKosul engine(fat);
+    engine.Hazirla(u.KosulKodu, fat);
+    const TKosulGenel& general = engine.FKosulGenel;
+    if (general.SabitVadeTar > u.Tarih) {
+        u.OdemeGunu = int16_t(u.Tarih.daysTo(general.SabitVadeTar));
+        u.OdemeTarihi = general.SabitVadeTar;
+    }
+    const PARAM& prm = fat.Prm;
+    TRepricing how{.Terms = {.Term = true,
+                       .FreeGoods = true,
+                       .Waste = true,
+                       .Ranges = true,
+                       .Price = engine.FKosulMas.SipFiyatGuncellensin,
+                       .Currency = true,
+                       .Rate = [this](int currency) { return Rate(currency); }},
+        .PriceList = PriceList(general.ListeFiyat),
+        .QuantityPrices = true};
+    for (int slot = 1; slot <= 6; slot++)
+        how.Terms.Discounts[slot] = prm.MAL_BAZI_ISKONTOSU == 'E' && slot <= std::max(int(prm.KADEMELI), 1);
+    RepriceLines(engine, fat, how, lines);
+
+    TIskontolar rates;
+    engine.GenelIskontolariVer(fat, rates);
+    for (int i = 1; const QChar inUse : {prm.ISKONTO3, prm.ISKONTO4, prm.ISKONTO5}) {
+        if (inUse == 'E')
+            u.Gen_Isk[i] = {.Oran = rates[i], .Tip = general.GenelIskTipleri[i]};
+        i++;
+    }
+}
+
+// A stock that no list prices keeps what was agreed.
+void TOrderTerms::TakeListPrices()
+{
+    const auto prices = GetStockPrices({.A_S = fat.IsSatisTarafi() ? 'S' : 'A',
+                                           .CariKodu = u.Cari.Kod,
+                                           .Tarih = u.FiyatTarihi,
+                                           .FiyatNo = PriceList(1)},
+        stocks);
+    for (TGnlKalem* line : lines) {
+        const TStokFiyati price = prices.value(line->STra_KOD);
+        if (!price.Bulundu)
+            continue;
+        line->STra_DOVTIP = line->DOVTIP ? price.DovTip : 0;
+        line->STra_DOVFIAT = line->STra_DOVTIP ? price.Fiyat : 0;
+        line->Yed_Bf = line->STra_BF = price.DovTip ? price.Fiyat * Rate(price.DovTip) : price.Fiyat;
+    }
+}
+
+void TOrderTerms::TakeCustomersTerm()
+{
+    if (!u.KosulKodu.isEmpty() || u.Cari.VADE_GUNU <= 0)
+        return;
+    u.OdemeGunu = int16_t(u.Cari.VADE_GUNU);
+    u.OdemeTarihi = u.Tarih.addDays(u.OdemeGunu);
+    for (TGnlKalem* line : lines) {
+        line->STra_ODEGUN = u.OdemeGunu;
+        line->Vadetar = u.OdemeTarihi;
+    }
+}
+
+void TOrderTerms::FollowRun(const TOfferRun& run)
+{
+    for (TGnlKalem* line : lines) {
+        if (run.reserveStock)
+            line->STra_SIP_TURU = 'S';
+        if (run.renewRates && line->STra_DOVTIP)
+            renewal.PriceAt(*line, Rate(line->STra_DOVTIP));
+        if (run.deliveryToLines)
+            line->STra_testar = run.delivery;
+        if (run.loading.isValid())
+            line->Irsaliyetar = run.loading;
+    }
+}
+}
+
+void GiveOrderTerms(TGnlFat& order, const TOfferRun& run)
+{
+    TOrderTerms terms(order);
+    terms.CheckStocks();
+    terms.TakeSubAccount();
+    terms.ChooseCondition();
+    if (OffersTakeConditions())
+        terms.ApplyCondition();
+    else {
+        if (ReadSettingBool("TEKLIF", "FIYATGETIR"))
+            terms.TakeListPrices();
+        if (ReadSettingBool("TEKLIF", "CARIVADEGUNU"))
+            terms.TakeCustomersTerm();
+    }
+    terms.FollowRun(run);
+}

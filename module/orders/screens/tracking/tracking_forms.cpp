@@ -1,0 +1,140 @@
+#include "module/orders/screens/tracking/tracking_forms.h"
+#include "module/core/session/session.h"
+#include "module/core/text/text.h"
+#include "module/invoice/document/form_helpers.h"
+#include "module/reports/engine/report_query.h"
+#include "module/reports/screens/orders/order_report.h"
+#include "platform/ui/questions.h"
+
+// ---- One order
+
+namespace {
+class TSingleOrderReport : public TOrderReport {
+public:
+    TSingleOrderReport(TRaporForm& form, const TOrderLineOptions& options, const TConditions& lines, bool allOrders)
+        : TOrderReport(form), options(options), lines(lines), allOrders(allOrders)
+    {}
+private:
+    QString Statement() const override
+    {
+        return Sql("Select L.*, L.FISNO As FATIRS_NO, L.STHAR_FTIRSIP As FTIRSIP, L.STHAR_ACIKLAMA As CARI_KODU, "
+                   "' ' As YEDEK, K.GRUP_KODU, K.KOD_1, K.KOD_2 From %1 L Join TBLSTSABIT K On K.STOK_KODU = L.STOK_KODU "
+                   "Order By L.FISNO, L.STHAR_ACIKLAMA, L.SIRA",
+            OrderLinesTable(options, lines));
+    }
+    void DeclareColumns() override
+    {
+        if (allOrders)
+            TextColumn(Msg(525, "Order number"), TextOf("FISNO"), DocumentLink());
+        LinkedColumn(Msg(500, "Stock code"), TextOf("STOK_KODU"), ActStsabit);
+        TextColumn(Msg(923, "Stock name"), GoodsName());
+        VariantColumns();
+        LinkedColumn(Msg(862, "Group"), TextOf("GRUP_KODU"), ActStokGrupKod);
+        LinkedColumn(Msg(863, "Code 1"), TextOf("KOD_1"), ActStokKod1);
+        LinkedColumn(Msg(864, "Code 2"), TextOf("KOD_2"), ActStokKod2);
+        QuantityColumns(options.CountsReturns(), Msg(1188, "Balance"), [] { return 1.0; });
+    }
+    bool HasTotalLine() const override { return false; }
+    const TOrderLineOptions options;
+    const TConditions lines;
+    const bool allOrders;
+};
+}
+
+TTek_Siparis_isleme::TTek_Siparis_isleme(TComponent* owner)
+    : TFaturaRap_OnSorguForm(owner, "Tek_Siparis_isleme", 90, "0F1E4CC8-9F57-4B6B-8F7A-60B170C03B7E", fsNone)
+{
+    FillOrderKinds(*belge_tipi);
+    for (TTabSheet* page : {GenelKisit0.get(), KisitTabSheet.get(), SiralamaTabSheet.get()})
+        page->SetTabVisible(false);
+}
+
+void TTek_Siparis_isleme::FormCreate(TComponent* sender)
+{
+    TFaturaRap_OnSorguForm::FormCreate(sender);
+    OnSorguPCont->SetActivePage(TabSheet1);
+}
+
+void TTek_Siparis_isleme::siparis_nosuExit(TComponent*)
+{
+    if (const QString number = siparis_nosu->Text().trimmed(); !number.isEmpty())
+        siparis_nosu->SetText(PadLeftChar(number, 15, '0'));
+}
+
+void TTek_Siparis_isleme::SipRehberbtnClick(TComponent*)
+{
+    if (const auto row = ShowTablePicker({.table = "SIPAMAS",
+            .columns = {{"FATIRS_NO", "#525"}, {"ACIKLAMA", "#731"}, {"TARIH", "#503"}, {"CARI_KODU", "#943"}},
+            .restriction = {"FTIRSIP = $1", {QString(KindCode())}},
+            .caption = Msg(525, "Order number")}))
+        siparis_nosu->SetText(row->Key());
+}
+
+void TTek_Siparis_isleme::RaporBtn1Click(TComponent*)
+{
+    siparis_nosuExit(nullptr);
+    const QString number = siparis_nosu->Text().trimmed();
+    TConditions lines;
+    if (!number.isEmpty())
+        lines.Add(Sql("SIPATRA.FISNO = %1", number));
+    if (!NeededSession().Company().MerkezMi)
+        lines.Add(Sql("SIPATRA.SUBE_KODU In (-1, %1)", NeededSession().Branch()));
+    const TOrderLineOptions options{.customerOrders = KindCode() == '6', .state = TOrderState::Any};
+    if (!TXQuery().RecSQL(Sql("Select 1 From %1 L Fetch First 1 Rows Only", OrderLinesTable(options, lines)))) {
+        ShowMessageDialog(Msg(1168, "There is no such order."), mkNotice);
+        return FocusAndSelect(siparis_nosu, true);
+    }
+    TRaporThread::Start(std::make_unique<TSingleOrderReport>(NewRaporForm(), options, lines, number.isEmpty()));
+}
+
+// ---- The list of orders
+
+GRID_FIELDS(TIzlenenSiparis, GRID_FIELD(BelgeNo, .msg = 1142, .width = 150), GRID_FIELD(Tarih, .msg = 503, .width = 100),
+    GRID_FIELD(CariKodu, .msg = 943, .width = 130), GRID_FIELD(CariIsim, .msg = 2904, .width = 280),
+    GRID_FIELD(GenelToplam, .msg = 824, .width = 140, .nds = ndstTutar))
+
+TSiparis_izleme::TSiparis_izleme(TComponent* owner)
+    : TFaturaRap_OnSorguForm(owner, "Siparis_izleme", 4029, "AB2F0C87-66DB-476D-93F5-8AA592937BBA", fsOrders)
+{
+    RangesFollowFirst = true;
+    OfferCustomerFields();
+    FillOrderKinds(*xBelgeTipi);
+    for (const char* part : {"Tipi", "Tipi_L", "chk_ResmiBelgeGosterilsin", "tbRaporTuru"})
+        static_cast<TControl*>(FindComponent(part))->Hide();
+    PrintTabSheet->SetTabVisible(false);
+    tsOlcek->SetTabVisible(false);
+    RaporBtn1->SetPopupMenu(nullptr);
+    FaturaListesi->BindToList(orders);
+    FaturaListesi->OnCellDblClick = Method(this, &TSiparis_izleme::FaturaListesiDblClick);
+}
+
+void TSiparis_izleme::RaporBtn1Click(TComponent*)
+{
+    KolayKisitlar();
+    TXQuery q;
+    if (!q.RecSQL(TReportQuery(Data,
+            "SELECT SIPANA.FATIRS_NO, SIPANA.TARIH, SIPANA.CARI_KODU, SIPANA.CARI_ISIM, SIPANA.GENELTOPLAM, "
+            "SIPANA.SUBE_KODU FROM SIPANA",
+            "SIPANA")
+                      .Of(Secenekler())
+                      .Text("SIPANA.FATIRS_NO")))
+        return void(ShowMessageDialog(Msg(1168, "There is no such order."), mkNotice));
+    xTip = KindCode();
+    for (orders.clear(); !q.Eof(); q.Next())
+        orders.push_back(std::make_unique<TIzlenenSiparis>(
+            TIzlenenSiparis{q.Fields(0).AsString(), q.Fields(1).AsDateTime(), q.Fields(2).AsString(),
+                q.Fields(3).AsString(), q.Fields(4).AsFloat(), q.Fields(5).AsInteger()}));
+    FaturaListesi->ApplyChanges();
+    FaturaListesi->FocusRow(0);
+    OnSorguPCont->SetActivePage(Faturalar);
+    SetActiveControl(FaturaListesi);
+}
+
+void TSiparis_izleme::FaturaListesiDblClick(TComponent*, int record, TGridCol*)
+{
+    const auto* order = FaturaListesi->GetItem<TIzlenenSiparis>(record);
+    if (!order)
+        return;
+    const BranchScope there(order->Sube < 0 ? NeededSession().Branch() : order->Sube);
+    FaturaDetayGoster(xTip, order->BelgeNo, order->CariKodu, false, -1, 0, nullptr);
+}
