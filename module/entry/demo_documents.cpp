@@ -62,7 +62,7 @@ public:
             line.KalemDetay.SevkSubeDepo = wanted.shippedFrom;
             line.KalemDetay.MusteriyeSevk = 'H';
         }
-        if (IsOrder(fat.FAltFat)) {
+        if (IsOrder(fat.FAltFat) || IsRequestOrOffer(fat.FAltFat)) {
             line.STra_SIPKONT = fat.KontrolNoGetir(true) + 1;
             line.STra_testar = fat.Ust.Siparis_Test;
         }
@@ -107,8 +107,8 @@ private:
 
 TDemoKey TDemoTrade::NextKey(TAltFat kind, const TCariKodu& customer)
 {
-    static const std::map<TAltFat, QChar> series{
-        {afSFat, 'F'}, {afAFat, 'G'}, {afSIrs, 'R'}, {afAIrs, 'T'}, {afSSip, 'M'}, {afASip, 'S'}};
+    static const std::map<TAltFat, QChar> series{{afSFat, 'F'}, {afAFat, 'G'}, {afSIrs, 'R'}, {afAIrs, 'T'},
+        {afSSip, 'M'}, {afASip, 'S'}, {afAlTalep, 'A'}, {afSatTalep, 'B'}, {afSatTeklif, 'K'}};
     return {kind, series.at(kind) + QString::number(++counts[kind]).rightJustified(14, '0'), customer};
 }
 
@@ -120,7 +120,7 @@ TDemoKey TDemoTrade::Enter(TAltFat kind, const char* customer, TDemoLines lines,
     u.FatIrs_No = u.Gib_Fatirs_No = key.number;
     document.Need(CariBilgiGetir(customer, u.Cari, document.q));
     u.Tarih = u.FiiliTarih = u.Entegre_Trh = u.FiyatTarihi = u.KosulTarihi = u.DovBazTar = day;
-    u.Siparis_Test = IsOrder(kind) ? day.addDays(10) : day;
+    u.Siparis_Test = IsOrder(kind) || IsRequestOrOffer(kind) ? day.addDays(10) : day;
     u.OdemeGunu = int16_t(u.Cari.VADE_GUNU);
     u.OdemeTarihi = day.addDays(u.OdemeGunu);
     u.Tipi = terms == TDemoTerms::Return ? ftIade : terms == TDemoTerms::ByCard ? ftKapali : ftAcik;
@@ -218,6 +218,16 @@ void OrdersForTheRuns(TDemoTrade& trade)
     const BranchScope there(secondBranch);
     trade.Enter(afSSip, "120500", {{.stock = lamp, .quantity = 8, .price = 100, .shippedFrom = 1}});
 }
+
+// Requests that wait for their offers, and an offer that waits for its order.
+void AskAndOffer(TDemoTrade& trade)
+{
+    trade.GoBack(4);
+    trade.Enter(afAlTalep, supplier, {{lamp, 60, 62}, {chair, 24, 165}});
+    trade.Enter(afAlTalep, supplier, {{oil, 120, 54}});
+    trade.Enter(afSatTalep, secondCustomer, {{chair, 16, 250}, {oil, 36, 80}});
+    trade.Enter(afSatTeklif, firstCustomer, {{lamp, 25, 100, 10}, {chair, 6, 250}});
+}
 }
 
 void AddDemoDocuments(TDemoExtent extent)
@@ -239,6 +249,7 @@ void AddDemoDocuments(TDemoExtent extent)
         TradeFromStock(trade, 38, 1);
         TradeByOrder(trade, 18, true);
         TradeFromStock(trade, 7, 2);
+        AskAndOffer(trade);
         if (extent == TDemoExtent::WithWaitingOrders)
             OrdersForTheRuns(trade);
     }

@@ -19,8 +19,8 @@ using TFulfilmentColumns = std::vector<TFulfilmentColumn>;
 
 const TFulfilmentColumns kSummaryColumns{{"MUS_SIP_MIK", 683, 80}, {"SEVK_MIK", 2638, 90}, {"YUKLE_MIK", 2639, 90},
     {"MUS_TES_MIK", 2640, 80}, {"SEVKSON_STOK_BAK", 2641, 140}, {"MUS_SIP_MIK - SEVK_MIK", 2642, 110},
-    {"SONRA_GIRIS", 2643, 90}, {"TESLIM_ET", 2644, 110}, {"SONRA_TESLIM_ET", 2645, 110},
-    {"MUSTERI_SIP_BAK", 2646, 110}, {"DEPO_BAK", 2647, 90}, {"KALAN_STOK_BAK", 2648, 104}};
+    {"SONRA_GIRIS", 2643, 90}, {"TESLIM_ET", 2644, 110}, {"SONRA_TESLIM_ET", 2645, 110}, {"MUSTERI_SIP_BAK", 2646, 110},
+    {"DEPO_BAK", 2647, 90}, {"KALAN_STOK_BAK", 2648, 104}};
 const TFulfilmentColumns kDetailColumns{{"SIPNO", 2649, 136, gcText}, {"SIPTAR", 2650, 90, gcDate},
     {"TESTAR", 519, 110, gcDate}, {"CARI_KODU", 943, 94, gcText}, {"CARI_ISIM", 2652, 140, gcText},
     {"MUS_SIP_MIK", 683, 76}, {"SEVK_MIK", 2638, 84}, {"YUKLE_MIK", 2639, 84}, {"MUS_TES_MIK", 2640, 74},
@@ -31,7 +31,8 @@ void AddFulfilmentColumns(TKorvanCxGrid& grid, const TFulfilmentColumns& columns
 {
     grid.SaveLayoutEnable = false;
     for (const TFulfilmentColumn& each : columns) {
-        grid.View().AddCol({.Field = each.value, .Caption = InvoiceText(each.title), .Kind = each.kind, .Width = each.width});
+        grid.View().AddCol(
+            {.Field = each.value, .Caption = InvoiceText(each.title), .Kind = each.kind, .Width = each.width});
         if (each.kind == gcFloat)
             grid.SetNumberKind(*grid.View().FindCol(each.value), ndstMiktar);
     }
@@ -49,7 +50,7 @@ void ShowFulfilment(TKorvanCxGrid& grid, const TFulfilmentColumns& columns, cons
         for (int i = 0; const TFulfilmentColumn& each : columns) {
             const TField& field = q.Fields(i++);
             grid.Memory().Set(row, *grid.View().FindCol(each.value),
-                each.kind == gcFloat ? QVariant(field.AsFloat())
+                each.kind == gcFloat      ? QVariant(field.AsFloat())
                     : each.kind == gcDate ? GridValue(field.AsDateTime())
                                           : QVariant(field.AsString()));
         }

@@ -1,5 +1,5 @@
 // The windows about orders that the entry form's menus open, and the two that only show a list.
-#include "module/invoice/dialogs/modal.h"
+#include "module/ui/framework/modal.h"
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/links/document_screens.h"
 #include "module/invoice/lines/line_record.h"
@@ -9,9 +9,9 @@
 #include "module/orders/engine/tracking/document_links.h"
 #include "platform/ui/questions.h"
 
-GRID_FIELDS(TBaglantiDetay, GRID_FIELD(SiparisNo, .msg = 1621, .width = 150), GRID_FIELD(IrsaliyeNo, .msg = 2065, .width = 150),
-    GRID_FIELD(FaturaNo, .msg = 2022, .width = 150), GRID_FIELD(Tarih, .msg = 503, .width = 100),
-    GRID_FIELD(Miktar, .msg = 501, .width = 110, .nds = ndstMiktar))
+GRID_FIELDS(TBaglantiDetay, GRID_FIELD(SiparisNo, .msg = 1621, .width = 150),
+    GRID_FIELD(IrsaliyeNo, .msg = 2065, .width = 150), GRID_FIELD(FaturaNo, .msg = 2022, .width = 150),
+    GRID_FIELD(Tarih, .msg = 503, .width = 100), GRID_FIELD(Miktar, .msg = 501, .width = 110, .nds = ndstMiktar))
 GRID_FIELDS(TRevisedLine, GRID_FIELD(FisNo, .msg = 1621, .width = 140), GRID_FIELD(Tarih, .msg = 503, .width = 96),
     GRID_FIELD(StokKodu, .msg = 500, .width = 130), GRID_FIELD(StokAdi, .msg = 923, .width = 210),
     GRID_FIELD(Miktar, .msg = 501, .width = 96, .nds = ndstMiktar))
@@ -53,7 +53,8 @@ private:
             return;
         const bool sale = GoesOut(document.FtIrSip);
         for (const auto& [field, number, kind] : {std::tuple{"SiparisNo", row->SiparisNo, sale ? afSSip : afASip},
-                 {"IrsaliyeNo", row->IrsaliyeNo, sale ? afSIrs : afAIrs}, {"FaturaNo", row->FaturaNo, sale ? afSFat : afAFat}})
+                 {"IrsaliyeNo", row->IrsaliyeNo, sale ? afSIrs : afAIrs},
+                 {"FaturaNo", row->FaturaNo, sale ? afSFat : afAFat}})
             if (column->Field == field && !number.isEmpty())
                 FaturaDetayGoster(QChar(AltFatKod[kind]), number, document.Cari.Kod, false, -1, 0, nullptr);
     }
@@ -87,7 +88,10 @@ bool ShowLineFulfilment(const TScreenCall& call)
     return false;
 }
 
-bool AskRevision(const TScreenCall& call) { return NewDialog<TGnlSipRevizyon>(call.owner, call.document)->ShowModal() == mrOk; }
+bool AskRevision(const TScreenCall& call)
+{
+    return NewDialog<TGnlSipRevizyon>(call.owner, call.document)->ShowModal() == mrOk;
+}
 
 const TScreenEntry orderScreens[] = {{TDocScreen::LinkDetails, BaglantiDetayListele},
     {TDocScreen::LineRevisions, SipRevizeKalemListesi}, {TDocScreen::OrderFulfilment, ShowLineFulfilment},

@@ -3,7 +3,7 @@
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
-#include "module/invoice/dialogs/modal.h"
+#include "module/ui/framework/modal.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/form_helpers.h"
@@ -13,7 +13,8 @@
 #include "platform/ui/questions.h"
 
 TGnlSipRevizyon::TGnlSipRevizyon(TComponent* owner, TGnlFat& revised)
-    : TKorForm(owner, "GnlSipRevizyon", {.tag = revised.IsSiparis() ? 32805 : 32806, .border = bsDialog, .catalogue = 1}),
+    : TKorForm(
+        owner, "GnlSipRevizyon", {.tag = revised.IsSiparis() ? 32805 : 32806, .border = bsDialog, .catalogue = 1}),
       document(revised)
 {
     Position = poMainFormCenter;
@@ -54,7 +55,8 @@ void TGnlSipRevizyon::TamamBtnClick(TComponent*)
 {
     NumaraExit(nullptr);
     const QString number = Numara->Text();
-    if (QString(number).remove('0').isEmpty() || CheckDocumentExists(document.FQuery2, document.FAltFat, number, false, {})) {
+    if (QString(number).remove('0').isEmpty()
+        || CheckDocumentExists(document.FQuery2, document.FAltFat, number, false, {})) {
         ShowMessageDialog(Msg(3175, "The number is missing or in use."), mkWarning);
         return FocusAndSelect(Numara, true);
     }

@@ -239,6 +239,10 @@ TKorLinkAction DocumentLinkAction(const QString& kind, const QString& mark)
     case '7': return ActSSip;
     case '8': return slip ? ActAmbarCikis : ActDAT;
     case '9': return slip ? ActAmbarGiris : ActDAT;
+    case 'C': return ActAlTalep;
+    case 'D': return ActAlTeklif;
+    case 'G': return ActSatTalep;
+    case 'H': return ActSatTeklif;
     default: return ActNone;
     }
 }

@@ -2,15 +2,6 @@
 #include "module/core/messages/catalogue.h"
 #include "module/ui/framework/modal.h"
 
-QStringList ExportTypeTexts()
-{
-    QStringList terms;
-    for (const int term : {1884, 1885, 1886, 1887, 1888, 2028, 2029, 2333, 3582, 3583, 2379, 3584, 3585, 3586, 3587,
-             3588, 3589, 3590, 3649, 5275})
-        terms.append(InvoiceText(term));
-    return terms;
-}
-
 TIhrTipSecimi::TIhrTipSecimi(TComponent* owner, bool referenceNeeded)
     : TKorForm(owner, "IhrTipSecimi", {.tag = 3693, .width = 420, .height = 150, .catalogue = 1}),
       fPrmExportRef(referenceNeeded)

@@ -1,11 +1,10 @@
 // Asks for the delivery terms of an import or export, and for its reference.
 #pragma once
+#include "module/invoice/document/export_types.h"
 #include "module/ui/controls/edits.h"
 #include "module/ui/framework/base_form.h"
 #include "platform/ui/controls/button.h"
 #include "platform/ui/controls/list.h"
-
-QStringList ExportTypeTexts();  // item i stands for the TIhrIthTip i + 1
 
 class TIhrTipSecimi : public TKorForm {
 public:

@@ -223,7 +223,10 @@ void TCompletion::ApplyCondition()
 
 // ---- Totals
 
-void TCompletion::Totals(bool first) { fat.ToplamOlustur(first, !options.ofOffers && !fat.Ust.KosulKodu.isEmpty(), nullptr); }
+void TCompletion::Totals(bool first)
+{
+    fat.ToplamOlustur(first, !options.ofOffers && !fat.Ust.KosulKodu.isEmpty(), nullptr);
+}
 
 void TCompletion::Withhold()
 {

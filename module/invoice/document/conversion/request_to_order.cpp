@@ -88,5 +88,7 @@ bool TGnlFat::TalepTeklifDonustur(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, T
             .ownTransaction = AutoTransaction,
             .sources = sources,
             .beside = [&] {
- if (counted) CheckOrderedLines(source, taken); }});
+                if (counted)
+                    CheckOrderedLines(source, taken);
+            }});
 }

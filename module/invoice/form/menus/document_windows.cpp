@@ -46,9 +46,10 @@ static void Revise(TMenuContext& d)
 {
     if (d.form.FDegistirildi)  // the backup is that of the stored document
         return d.form.Report(9781);
-    const TFormAcInfo same{d.header.FatIrs_No, d.header.Cari.Kod, {}};
-    if (RevisionsAreBackups() ? TGnlBelgeRevizyon::Revise(&d.form, d.document) : d.Open(TDocScreen::OrderRevision))
-        d.form.FormReFresh(&same);
+    if (!(RevisionsAreBackups() ? TGnlBelgeRevizyon::Revise(&d.form, d.document) : d.Open(TDocScreen::OrderRevision)))
+        return;
+    const TFormAcInfo current{d.header.FatIrs_No, d.header.Cari.Kod, {}};  // without backups it has a new number
+    d.form.FormReFresh(&current);
 }
 
 static const TFormActions keyActions{{"NumaraDeg", ChangeKey<fiNoDegis>}, {"KodDeg", ChangeKey<fiKodDegis>},

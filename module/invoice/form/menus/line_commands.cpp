@@ -1,5 +1,6 @@
 // The menus of the lines page: that of the list works on its chosen line, that of the editor on the line in it.
 #include "module/conditions/variants/configuration.h"
+#include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
@@ -161,6 +162,16 @@ template <TDocScreen screen> static void ChangeLineIn(TMenuContext& d)
     d.Change([&] { return d.Open(screen); });
 }
 
+// Also of a stock that is typed and has no line yet.
+static void ShowOrderFulfilment(TMenuContext& d)
+{
+    TGnlKalem asked = d.line && d.line->STra_KOD == d.Stock() ? *d.line : d.form.FGnlKalem;
+    asked.STra_KOD = d.Stock();
+    if (const QString depot = TextOf(d.form.DepoKod); !depot.isEmpty())
+        asked.DEPO_KODU = int16_t(StrToIntNoSeparators(depot));
+    OpenScreen(TDocScreen::OrderFulfilment, {.owner = &d.form, .document = d.document, .line = &asked});
+}
+
 static void ShowMachineDetails(TMenuContext& d)
 {
     if (HasRow(d))
@@ -316,7 +327,7 @@ static const TFormCommands lineEditorCommands{TMenuOf::LineEditor, {
         .enabled = WHEN(!d.form.FGnlKalem.STra_KOD.isEmpty() && d.LinesOpen()),
         .action = [](TMenuContext& d) { d.form.Extras->ChooseListPrice(); }},
     {.name = "SipariKarlanmaDurumu2", .text = "Sipariş Karşılanma Durumu", .shown = WHEN(d.kind == afSSip),
-        .enabled = HasStock, .screen = TDocScreen::OrderFulfilment},
+        .enabled = HasStock, .screen = TDocScreen::OrderFulfilment, .action = ShowOrderFulfilment},
     {.name = "ReceteGetirme", .text = "Reçete Getirme", .shown = WHEN(d.LinesOpen()), .enabled = TakesRecipe,
         .screen = TDocScreen::Recipe},
     {.name = "eslimCariyiKalemlereYanst1", .text = "Teslim Cariyi Kalemlere Yansıt",

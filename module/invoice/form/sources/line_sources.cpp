@@ -314,12 +314,18 @@ void TLineSources::Pick(TSource source)
             .KalanMalFazlasi = freeGoods,
             .BirimFiyat = line.BirimFiyat,
             .DepoKodu = line.DepoKodu,
-            .IncKeyNo = line.IncKeyNo}));
+            .IncKeyNo = line.IncKeyNo,
+            .YapKod = line.YapKod,
+            .YapAcik = line.YapAcik,
+            .MalFazlasi = line.MalFazlasi,
+            .TeslimMalFazlasi = line.KalanMalFazlasi,
+            .SipTuru = line.SipTuru > ' ' ? QString(line.SipTuru) : QString(),
+            .BaglantiNo = line.BaglantiNo,
+            .ProjeKodu = line.ProjeKodu,
+            .Sira = line.Sira}));
     const QString stock = form.FGnlKalem.STra_KOD;
-    auto* dialog = TForm::New<TSipRehFrm>(&form, stock, std::move(rows));
+    auto* dialog = TForm::New<TSipRehFrm>(&form, *GnlFat, QueryOf(source, {}).SipAltFat, stock, std::move(rows));
     const std::unique_ptr<TForm, void (*)(TForm*)> freed(dialog, [](TForm* window) { window->Free(); });
-    if (source != Order)
-        dialog->SetCaption(FormText(source == Waybill ? 684 : 97, source == Waybill ? 1 : 40) + " - " + stock);
     const TSipRehSatir* row = dialog->ShowModal() == mrOk ? dialog->Secilen() : nullptr;
     if (!row)
         return;

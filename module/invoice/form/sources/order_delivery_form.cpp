@@ -43,6 +43,9 @@ TSipOnaylama::TSipOnaylama(TComponent* owner, TAltFat kind, TGnlFat& from, const
     static_cast<TRehberBtn*>(FindComponent("YeniCariReh"))->Lookup(SlipUsePicker(4));
     for (const char* part : {"YeniCari", "YeniCari_L", "YeniCariReh"})  // a request may be for somebody else
         static_cast<TControl*>(FindComponent(part))->SetVisible(OfferKinds.contains(source.FAltFat));
+    GibNo->SetEnabled(kind == afAFat || NeededSession().State().AdminKullanici);
+    if (InvoiceSetting("SIPARISDEPOKODU"))
+        LabelOf(girisdepokodu)->Tag = 508;
     pnlAmbar->SetVisible(SlipKinds.contains(kind));
     pnlDepo->SetVisible(transfer);
     UstTarih->SetEditMask(GetDateEditMask());
@@ -69,7 +72,7 @@ TSipOnaylama::TSipOnaylama(TComponent* owner, TAltFat kind, TGnlFat& from, const
     }
     GidDepo->SetItemIndex(branches.empty() ? -1 : 0);
     TransDepoSube->ShowState(kind == afLokalDepo || branches.empty() ? cbChecked : cbUnchecked);
-    TransDepoSube->SetEnabled(!branches.empty());
+    TransDepoSube->SetEnabled(!branches.empty() && NeededSession().Company().LocalDepo == 'E');
     DCariKodu->SetText(transfer ? delivery : QString());
     static_cast<TRehberBtn*>(FindComponent("DCariKoduReh"))->Lookup(SlipUsePicker(4));
     TransDepoSubeClick(nullptr);
@@ -165,6 +168,7 @@ bool TSipOnaylama::SipKalemleriYukle(const std::vector<TSecilenBelge>& picks)
                     .Miktar = proposed,
                     .MalFazlasi = freeRest,
                     .BirimFiyat = line.STra_BF,
+                    .SipTuru = line.STra_SIP_TURU > ' ' ? QString(line.STra_SIP_TURU) : QString(),
                     .EnFazla = std::max(most, 0.0),
                     .MalFazAcik = freeRest,
                     .Kalem = &line}));
@@ -246,6 +250,16 @@ bool TSipOnaylama::Refuse(TWinControl* field, const QString& why)
     return false;
 }
 
+// The orders of a marketplace are invoiced in the series for internet sales.
+bool TSipOnaylama::SeriesFitsOrders()
+{
+    QStringList orders;
+    for (const auto& line : lines)
+        orders += WaybillKinds.contains(source.FAltFat) ? QString(line->Kalem->STra_SIPNUM) : line->BelgeNo;
+    orders.removeDuplicates();
+    return source.CheckPayerInternetEArchiveSerial(source.Prm, UstNo->Text(), orders, {});
+}
+
 bool TSipOnaylama::NumberFits()
 {
     const TUstBilgiler& header = source.Ust;
@@ -258,6 +272,8 @@ bool TSipOnaylama::NumberFits()
             query, AltFat, number, false, AltFat == afAFat || AltFat == afAIrs ? header.Cari.Kod : TCariKodu()))
         return Refuse(UstNo, Msg(2003, "There is a document with this number."));
     if (AltFat == afSFat) {
+        if (!SeriesFitsOrders())
+            return Refuse(UstNo, Msg(5883, "Orders of a marketplace need a series"));
         if (IsEArsivRecord(number, AltFat, false))
             return Refuse(UstNo, Msg(4026, "An e-archive invoice has this number."));
         const bool electronic = header.Cari.EFaturaCari && YeniTarih() >= header.Cari.EFaturaTarih,
@@ -307,8 +323,12 @@ bool TSipOnaylama::TakeWarehouse()
 {
     TUstBilgiler& header = source.Ust;
     const int depot = StrToIntNoSeparators(girisdepokodu->Text());
-    if (!query.RecSQL("Select 1 From STOKDP Where DEPO_KODU = " + QString::number(depot)
-            + " And SUBE_KODU = " + QString::number(TargetBranch()) + " And Coalesce(DEPO_KILITLE,'H') <> 'E'"))
+    const bool oneDepot = AltFat == afDepo && !depot
+        && !query.RecSQL(Sql("Select 1 From TBLPARAM Where SUBE_KODU = %1 And LOCAL_DEPO = 'E'", TargetBranch()));
+    if (!oneDepot
+        && !query.RecSQL(Sql("Select 1 From TBLSTOKDP Where DEPO_KODU = %1 And SUBE_KODU = %2 And "
+                             "Coalesce(DEPO_KILITLE, 'H') <> 'E'",
+            depot, TargetBranch())))
         return Refuse(girisdepokodu, Msg(9849, "The branch has no such open warehouse."));
     const bool local = AltFat == afLokalDepo;
     QStringList same;
@@ -328,8 +348,12 @@ bool TSipOnaylama::TakeWarehouse()
         header.GirisCikisKod.Giris = int16_t(TargetBranch());
         header.GirisCikisKod.Cikis = int16_t(NeededSession().Branch());
     }
-    for (const TGnlKalemPtr& line : source.FGnlKalemler.KlmList())
+    const bool toOrdersDepot = local && InvoiceSetting("SIPARISDEPOKODU");  // the typed one then gives the goods
+    for (const TGnlKalemPtr& line : source.FGnlKalemler.KlmList()) {
         line->Gir_Depo_Kodu = int16_t(depot);
+        if (toOrdersDepot)
+            std::swap(line->Gir_Depo_Kodu, line->DEPO_KODU);
+    }
     return true;
 }
 

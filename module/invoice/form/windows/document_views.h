@@ -24,3 +24,11 @@ enum TNldvAction {  // numbers that stored definitions hold
     naOrderOfSalesOffer,
     naNewDocument
 };
+
+// The conversions of requests and offers stand above the lists, and enter themselves here.
+class TComponent;
+struct TListConversionEntry {
+    using TOpen = void (*)(TComponent* owner, int action, const QString& number);
+    explicit TListConversionEntry(TOpen open) { Open = open; }
+    static inline TOpen Open = nullptr;
+};

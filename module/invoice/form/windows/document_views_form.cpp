@@ -251,6 +251,12 @@ void TNLDVForm::ItemAction(const TAksiyonType& action, const QStringList& values
     case naChangeCustomer:
     case naCopyDocument: return ChangeDocument(action, values);
     case naPrintDocument: return PrintDocument(action, values);
+    case naOfferOfPurchaseRequest:
+    case naOrderOfPurchaseRequest:
+    case naOrderOfPurchaseOffer:
+    case naOfferOfSalesRequest:
+    case naOrderOfSalesRequest:
+    case naOrderOfSalesOffer: return TListConversionEntry::Open(Owner(), action.ID % 128, key);
     default: return;
     }
 }

@@ -3,8 +3,9 @@
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/conversion/request_to_order.h"
 
-static const SqlPiece kLineOfHeader{"L.SUBE_KODU = TBLTEKLIFMAS.SUBE_KODU And L.STHAR_FTIRSIP = TBLTEKLIFMAS.FTIRSIP And "
-                                    "L.FISNO = TBLTEKLIFMAS.FATIRS_NO And L.STHAR_ACIKLAMA = TBLTEKLIFMAS.CARI_KODU"};
+static const SqlPiece kLineOfHeader{
+    "L.SUBE_KODU = TBLTEKLIFMAS.SUBE_KODU And L.STHAR_FTIRSIP = TBLTEKLIFMAS.FTIRSIP And "
+    "L.FISNO = TBLTEKLIFMAS.FATIRS_NO And L.STHAR_ACIKLAMA = TBLTEKLIFMAS.CARI_KODU"};
 
 static SqlPiece HeadersOfOfferLines(const QString& lines)
 {

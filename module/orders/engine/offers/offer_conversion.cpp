@@ -97,7 +97,7 @@ void TOfferGroup::TakeHeader(TGnlFat& made, const TGnlFatNo& number, const QStri
     const TGnlFat& source = *SourceOf(chosen.back()).document;
     TUstBilgiler& u = made.Ust = HeaderFor(source, way.target, number, run.date);
     if (customer != u.Cari.Kod) {
-        if (!CariBilgiGetir(customer, u.Cari, made.FQuery2))
+        if (!CariBilgiGetir(customer, u.Cari, made.FQuery2, {.singleTable = true}))
             RaiseWarning(customer + ' ' + Msg(3235, "is not the code of a customer."));
         u.BaglantiNo = 0;  // a contract of the other customer
     }

@@ -3,11 +3,15 @@
 #include "module/core/session/session.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/conversion/request_to_order.h"
+#include "module/invoice/document/export_types.h"
 #include "module/reports/engine/report_query.h"
 
 QString OfferLinesView(TAltFat kind) { return IsRequest(kind) ? "TALEPTRAOTR" : "TEKLIFTRAOTR"; }
 
-QString ApprovedOffersOnly() { return NeededSession().State().DeskhubVarmi ? "Coalesce(ONAYTIPI, 'A') = 'A'" : "1 = 1"; }
+QString ApprovedOffersOnly()
+{
+    return NeededSession().State().DeskhubVarmi ? "Coalesce(ONAYTIPI, 'A') = 'A'" : "1 = 1";
+}
 
 static QString OpenLinesStatement(const TOfferLineFilter& filter, TPreQuery restrictions)
 {
@@ -33,11 +37,9 @@ static QString OpenLinesStatement(const TOfferLineFilter& filter, TPreQuery rest
 
 static QString TypeText(int type, int terms)
 {
-    static const QStringList names{"", "FOB", "CIF", "CF", "FOT", "İhr. Kayıtlı", "DAF", "EXW", "İhr. Kur Farkı", "CIP",
-        "CPT", "DAT", "DAP", "DDP", "DES", "DEQ", "DDU", "FCA", "FAS", "CFR", "DPU"};
     if (type != FatTipKod[ftYurtDisi])
         return Msg(544, "Domestic");
-    return Msg(545, "Foreign") + (terms ? '/' + names.value(terms) : QString());
+    return Msg(545, "Foreign") + (terms ? '/' + ExportTypeTexts().value(terms - 1) : QString());
 }
 
 static TBilgiGosterData OpenLineOf(TXQuery& q)
@@ -61,8 +63,8 @@ static TBilgiGosterData OpenLineOf(TXQuery& q)
         .BrutFiyat = number("STHAR_BF"),
         .NetFiyat = number("STHAR_NF"),
         .TalepNo = text("TALEP_NO"),
-        .TalepEden = whole("TALEPKULNO") == -1 && text("TALEP_EDEN").isEmpty() ? Msg(40, 299, "All users")
-                                                                               : text("TALEP_EDEN"),
+        .TalepEden =
+            whole("TALEPKULNO") == -1 && text("TALEP_EDEN").isEmpty() ? Msg(40, 299, "All users") : text("TALEP_EDEN"),
         .ProjeKodu = text("PROJE_KODU"),
         .PlasiyerKodu = text("PLASIYER_KODU"),
         .Kod1 = text("KOD1"),

@@ -65,9 +65,10 @@ void TOrderTerms::CheckStocks()
 void TOrderTerms::TakeSubAccount()
 {
     TXQuery& q = fat.FQuery2;
-    if (!q.RecSQL(Sql("Select O.CARI_KOD, D.CALTKOD From CARIALTKOD O Left Join CARIALTKOD D On D.CARI_KOD = O.CARI_KOD "
-                      "And D.TIP = 4 Where O.CALTKOD = %1 And O.TIP = 3",
-            QString(u.Cari.Kod))))
+    if (!q.RecSQL(
+            Sql("Select O.CARI_KOD, D.CALTKOD From CARIALTKOD O Left Join CARIALTKOD D On D.CARI_KOD = O.CARI_KOD "
+                "And D.TIP = 4 Where O.CALTKOD = %1 And O.TIP = 3",
+                QString(u.Cari.Kod))))
         return;
     u.Siparis.ChKod = q.Fields(0).AsString();
     if (q.Fields(1).IsNull())
@@ -102,13 +103,14 @@ void TOrderTerms::ApplyCondition()
         u.OdemeTarihi = general.SabitVadeTar;
     }
     const PARAM& prm = fat.Prm;
-    TRepricing how{.Terms = {.Term = true,
-                       .FreeGoods = true,
-                       .Waste = true,
-                       .Ranges = true,
-                       .Price = engine.FKosulMas.SipFiyatGuncellensin,
-                       .Currency = true,
-                       .Rate = [this](int currency) { return Rate(currency); }},
+    TRepricing how{
+        .Terms = {.Term = true,
+            .FreeGoods = true,
+            .Waste = true,
+            .Ranges = true,
+            .Price = engine.FKosulMas.SipFiyatGuncellensin,
+            .Currency = true,
+            .Rate = [this](int currency) { return Rate(currency); }},
         .PriceList = PriceList(general.ListeFiyat),
         .QuantityPrices = true};
     for (int slot = 1; slot <= 6; slot++)
@@ -127,10 +129,11 @@ void TOrderTerms::ApplyCondition()
 // A stock that no list prices keeps what was agreed.
 void TOrderTerms::TakeListPrices()
 {
-    const auto prices = GetStockPrices({.A_S = fat.IsSatisTarafi() ? 'S' : 'A',
-                                           .CariKodu = u.Cari.Kod,
-                                           .Tarih = u.FiyatTarihi,
-                                           .FiyatNo = PriceList(1)},
+    const auto prices = GetStockPrices(
+        {.A_S = fat.IsSatisTarafi() ? 'S' : 'A',
+            .CariKodu = u.Cari.Kod,
+            .Tarih = u.FiyatTarihi,
+            .FiyatNo = PriceList(1)},
         stocks);
     for (TGnlKalem* line : lines) {
         const TStokFiyati price = prices.value(line->STra_KOD);

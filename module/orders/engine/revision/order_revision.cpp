@@ -94,8 +94,8 @@ void TRevisionWork::MoveDeliveries()
             AltFatGC[old.FtIrSip]));
     if (old.FtIrSip == afSSip)
         made.FQuery2.Execute(
-            Sql("Update TBLSEVKTRA Set SIPNO = %1 Where SUBE_KODU = %2 And TIP = 1 And SIPNO = %3 And SIPKONT In %4", to,
-                document.FSube_Kodu, from, lineNumbers));
+            Sql("Update TBLSEVKTRA Set SIPNO = %1 Where SUBE_KODU = %2 And TIP = 1 And SIPNO = %3 And SIPKONT In %4",
+                to, document.FSube_Kodu, from, lineNumbers));
 }
 
 void TRevisionWork::MoveOrders()
@@ -147,8 +147,8 @@ std::vector<std::unique_ptr<TRevisedLine>> EarlierRevisionsOf(const TUstBilgiler
                 int(order.Sube), AltFatKod[order.FtIrSip], number, QString(order.Cari.Kod), line)))
             break;
         if (!q.Fields(1).IsNull())
-            lines.push_back(std::make_unique<TRevisedLine>(TRevisedLine{
-                number, q.Fields(2).AsDateTime(), q.Fields(3).AsString(), q.Fields(5).AsString(), q.Fields(4).AsFloat()}));
+            lines.push_back(std::make_unique<TRevisedLine>(TRevisedLine{number, q.Fields(2).AsDateTime(),
+                q.Fields(3).AsString(), q.Fields(5).AsString(), q.Fields(4).AsFloat()}));
         number = q.Fields(0).AsString();
     }
     return lines;

@@ -88,8 +88,8 @@ TLinkRows TLinkReader::OfInvoice() const
     QStringList numbers;
     for (const auto& row : own)
         numbers += row->IrsaliyeNo;
-    TLinkRows orders =
-        Movements(Sql("FISNO In %1 And STHAR_FTIRSIP In %2 And STHAR_SIPNUM Is Not Null", numbers, waybills));
+    TLinkRows orders = Movements(
+        Sql("FISNO In %1 And STHAR_FTIRSIP In %2 And STHAR_SIPNUM Is Not Null", numbers, waybills));
     TLinkRows rows;
     for (auto& row : own) {
         const QString waybill = rows.emplace_back(std::move(row))->IrsaliyeNo;

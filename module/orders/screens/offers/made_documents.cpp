@@ -2,7 +2,7 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
-#include "module/invoice/dialogs/modal.h"
+#include "module/ui/framework/modal.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/reports/rules/print/stored_documents.h"
 #include "module/reports/screens/module_report.h"

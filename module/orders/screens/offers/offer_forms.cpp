@@ -58,7 +58,8 @@ void TfrmTalTekOlus::BelgeNoExit(TComponent* sender)
 
 void TfrmTalTekOlus::CariEkleClick(TComponent*)
 {
-    if (QTmp.RecSQL(Sql("Select CARI_KOD, CARI_ISIM From CASABITTEK Where CARI_KOD = %1", TeklifCariKodu->Text().trimmed()))) {
+    if (QTmp.RecSQL(
+            Sql("Select CARI_KOD, CARI_ISIM From CASABITTEK Where CARI_KOD = %1", TeklifCariKodu->Text().trimmed()))) {
         suppliers += QTmp.Fields(0).AsString();
         CariList->Items.Add(suppliers.last().leftJustified(15) + QTmp.Fields(1).AsString());
         TeklifCariKodu->SetText({});
@@ -158,7 +159,7 @@ void TfrmTekTalSipOlus::SipCariKoduExit(TComponent*)
     if (std::exchange(namedCustomer, code) == code)
         return;
     TCariMas card;
-    const bool known = CariBilgiGetir(code, card, QTmp, kWithProspects);
+    const bool known = CariBilgiGetir(code, card, QTmp, {.singleTable = true});
     nedtCariAdi->SetText(card.Isim);
     if (known && OdeKod->Enabled())
         OdeKod->SetText(card.OdeKod);
@@ -192,8 +193,9 @@ bool TfrmTekTalSipOlus::ReadRun(TOfferRun& run)
         return Refuse(YukTarih);
     run.paymentPlan = OdeKod->Text().trimmed();
     run.rivals = cbTeklifKapat->Checked() ? TRivalOffers::OfTheRequest
-        : cbKalemTeklifKapat->Checked()   ? TRivalOffers::OfTheLine
-                                          : TRivalOffers::Stay;
+        : cbKalemTeklifKapat->Checked()
+        ? TRivalOffers::OfTheLine
+        : TRivalOffers::Stay;
     run.reserveStock = chbStokAyir->Checked();
     run.renewRates = chbKurGuncelle->Checked();
     run.deliveryToLines = chbKalemTesTarAkt->Checked();

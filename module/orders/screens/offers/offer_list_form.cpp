@@ -1,7 +1,7 @@
 #include "module/orders/screens/offers/offer_list_form.h"
 #include "module/core/session/session.h"
 #include "module/core/text/text.h"
-#include "module/invoice/dialogs/modal.h"
+#include "module/ui/framework/modal.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/checks/entry_rights.h"
 #include "module/invoice/document/conversion/request_to_order.h"
@@ -58,8 +58,8 @@ static constexpr int kOfferCaptions[] = {32771, 32773, 32770, 32772, 32774, 3277
 static QStringList OfferFieldCaptions()
 {
     QStringList captions;
-    for (const int message : {1114, 503, 943, 1122, 500, 923, 3139, 501, 992, 32788, 32787, 519, 32754, 32755, 1588, 518,
-             1117, 1118, 32790, 32791, 513, 32792, 3308, 1368, 508, 862, 863, 864, 731, 32789})
+    for (const int message : {1114, 503, 943, 1122, 500, 923, 3139, 501, 992, 32788, 32787, 519, 32754, 32755, 1588,
+             518, 1117, 1118, 32790, 32791, 513, 32792, 3308, 1368, 508, 862, 863, 864, 731, 32789})
         captions += InvoiceText(message);
     return captions;
 }
@@ -148,10 +148,11 @@ void TfrmTekSipOlus::PickNumber(TComponent* button)
 {
     const bool request = button == NRTalepNo;
     const TAltFat kind = !request ? Way.source : GoesOut(Way.source) ? afSatTalep : afAlTalep;
-    QString condition = Sql("FTIRSIP = %1 And TIPI Not In (1, 3) And %2", AltFatKod[kind], SqlPiece{ApprovedOffersOnly()});
+    QString condition = Sql(
+        "FTIRSIP = %1 And TIPI Not In (1, 3) And %2", AltFatKod[kind], SqlPiece{ApprovedOffersOnly()});
     if (kind != Way.source)
-        condition +=
-            Sql(" And FATIRS_NO In (Select AMBAR_KABULNO From TEKLIFTRA Where STHAR_FTIRSIP = %1)", AltFatKod[Way.source]);
+        condition += Sql(
+            " And FATIRS_NO In (Select AMBAR_KABULNO From TEKLIFTRA Where STHAR_FTIRSIP = %1)", AltFatKod[Way.source]);
     const auto row = ShowTablePicker({.table = "TEKLIFREH",
         .columns = {{"FATIRS_NO", "#1114"}, {"CARI_KODU", "#943"}, {"CARI_ISIM", "#1122"}, {"TARIH", "#503"},
             {"ACIKLAMA", "#731"}},
@@ -185,14 +186,15 @@ void TfrmTekSipOlus::FillList()
     QSet<int> ticked;
     for (const TBilgiGosterData& line : SeciliKayitlar())
         ticked += line.Inckeyno;
-    Lines = ReadOpenOfferLines({.kind = Way.source,
-                                   .request = TalepNo->Text().trimmed(),
-                                   .requestDate = TalTarih->Date(),
-                                   .offer = TeklifNo->Text().trimmed(),
-                                   .offerDate = TekTarih->Date(),
-                                   .customer = TekCariKodu->Text().trimmed(),
-                                   .sundry = chbMuhtelifCari->Checked(),
-                                   .byStock = StokKodSira->Checked()},
+    Lines = ReadOpenOfferLines(
+        {.kind = Way.source,
+            .request = TalepNo->Text().trimmed(),
+            .requestDate = TalTarih->Date(),
+            .offer = TeklifNo->Text().trimmed(),
+            .offerDate = TekTarih->Date(),
+            .customer = TekCariKodu->Text().trimmed(),
+            .sundry = chbMuhtelifCari->Checked(),
+            .byStock = StokKodSira->Checked()},
         Data);
     for (const auto& line : Lines)
         line->Selected = ticked.contains(line->Inckeyno);
@@ -230,7 +232,7 @@ void TfrmTekSipOlus::FilterChanged(TComponent*)
 void TfrmTekSipOlus::RowLook(int record, const TGridCol*, TCellLook& look)
 {
     if (const auto* line = cxgGosterim->GetItem<TBilgiGosterData>(record); line && line->Selected)
-        look.Bold = true;
+        look.bold = true;
 }
 
 // ---- The new documents
@@ -273,7 +275,8 @@ bool TfrmTekSipOlus::Refuse(TWinControl* field, const QString& why)
 
 bool TfrmTekSipOlus::NumberIsFree(const QString& number, const QString& refusal)
 {
-    const bool free = !QString(number).remove('0').isEmpty() && !CheckDocumentExists(QTmp, Way.target, number, false, {});
+    const bool free = !QString(number).remove('0').isEmpty()
+        && !CheckDocumentExists(QTmp, Way.target, number, false, {});
     return free || Refuse(BelgeNo, refusal);
 }
 

@@ -12,8 +12,9 @@ TForm* OpenOfferConversion(TComponent* owner, TTekSipOlTip way, const QString& n
     if (const Verdict may = CheckDateLockForDate(program, poView); !may)
         RaiseWarning(may.reason);
     const ProgramScope inProgram(program);
-    TForm* form = IsOrder(OfferWays[way].target) ? static_cast<TForm*>(TForm::New<TfrmTekTalSipOlus>(owner, way, number))
-                                                 : TForm::New<TfrmTalTekOlus>(owner, way, number);
+    TForm* form = IsOrder(OfferWays[way].target)
+        ? static_cast<TForm*>(TForm::New<TfrmTekTalSipOlus>(owner, way, number))
+        : TForm::New<TfrmTalTekOlus>(owner, way, number);
     form->Show();
     return form;
 }

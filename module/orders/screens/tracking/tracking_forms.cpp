@@ -17,9 +17,10 @@ public:
 private:
     QString Statement() const override
     {
-        return Sql("Select L.*, L.FISNO As FATIRS_NO, L.STHAR_FTIRSIP As FTIRSIP, L.STHAR_ACIKLAMA As CARI_KODU, "
-                   "' ' As YEDEK, K.GRUP_KODU, K.KOD_1, K.KOD_2 From %1 L Join TBLSTSABIT K On K.STOK_KODU = L.STOK_KODU "
-                   "Order By L.FISNO, L.STHAR_ACIKLAMA, L.SIRA",
+        return Sql(
+            "Select L.*, L.FISNO As FATIRS_NO, L.STHAR_FTIRSIP As FTIRSIP, L.STHAR_ACIKLAMA As CARI_KODU, "
+            "' ' As YEDEK, K.GRUP_KODU, K.KOD_1, K.KOD_2 From %1 L Join TBLSTSABIT K On K.STOK_KODU = L.STOK_KODU "
+            "Order By L.FISNO, L.STHAR_ACIKLAMA, L.SIRA",
             OrderLinesTable(options, lines));
     }
     void DeclareColumns() override
@@ -89,8 +90,9 @@ void TTek_Siparis_isleme::RaporBtn1Click(TComponent*)
 
 // ---- The list of orders
 
-GRID_FIELDS(TIzlenenSiparis, GRID_FIELD(BelgeNo, .msg = 1142, .width = 150), GRID_FIELD(Tarih, .msg = 503, .width = 100),
-    GRID_FIELD(CariKodu, .msg = 943, .width = 130), GRID_FIELD(CariIsim, .msg = 2904, .width = 280),
+GRID_FIELDS(TIzlenenSiparis, GRID_FIELD(BelgeNo, .msg = 1142, .width = 150),
+    GRID_FIELD(Tarih, .msg = 503, .width = 100), GRID_FIELD(CariKodu, .msg = 943, .width = 130),
+    GRID_FIELD(CariIsim, .msg = 2904, .width = 280),
     GRID_FIELD(GenelToplam, .msg = 824, .width = 140, .nds = ndstTutar))
 
 TSiparis_izleme::TSiparis_izleme(TComponent* owner)
@@ -121,9 +123,9 @@ void TSiparis_izleme::RaporBtn1Click(TComponent*)
         return void(ShowMessageDialog(Msg(1168, "There is no such order."), mkNotice));
     xTip = KindCode();
     for (orders.clear(); !q.Eof(); q.Next())
-        orders.push_back(std::make_unique<TIzlenenSiparis>(
-            TIzlenenSiparis{q.Fields(0).AsString(), q.Fields(1).AsDateTime(), q.Fields(2).AsString(),
-                q.Fields(3).AsString(), q.Fields(4).AsFloat(), q.Fields(5).AsInteger()}));
+        orders.push_back(
+            std::make_unique<TIzlenenSiparis>(TIzlenenSiparis{q.Fields(0).AsString(), q.Fields(1).AsDateTime(),
+                q.Fields(2).AsString(), q.Fields(3).AsString(), q.Fields(4).AsFloat(), q.Fields(5).AsInteger()}));
     FaturaListesi->ApplyChanges();
     FaturaListesi->FocusRow(0);
     OnSorguPCont->SetActivePage(Faturalar);

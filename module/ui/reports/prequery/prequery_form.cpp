@@ -16,7 +16,7 @@ static constexpr std::pair<TNDSType, int> ScaleRows[] = {{ndstMiktar, -623}, {nd
     {ndstKur, -199}, {ndstDovTutar, -1691}, {ndstDovFiyat, -1714}, {ndstFirmaDovTut, -1692}, {ndstOran, -1699}};
 
 TOnSorguForm::TOnSorguForm(TComponent* owner, const char* name, int caption, const QString& reportUnqId)
-    : TKorForm(owner, name, {.tag = caption, .width = 860, .height = 540}), ReportUnqId(reportUnqId)
+    : TKorForm(owner, name, {.tag = caption, .width = 860, .height = 540, .catalogue = 1}), ReportUnqId(reportUnqId)
 {
     ShapePages();
     FillChoices();

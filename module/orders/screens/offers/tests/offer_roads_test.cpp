@@ -1,0 +1,234 @@
+// From a request to offers to an order, and what becomes of the order: in the demo company as it is installed.
+#include "module/core/format/dates.h"
+#include "module/invoice/document/links/document_screens.h"
+#include "module/invoice/form/tests/typing_user.h"
+#include "module/orders/dialogs/fulfilment_form.h"
+#include "module/orders/engine/revision/order_revision.h"
+#include "module/orders/engine/tracking/document_links.h"
+#include "module/orders/screens/offers/made_documents.h"
+#include "module/orders/screens/offers/offer_forms.h"
+#include "module/orders/screens/tracking/tracking_forms.h"
+#include "module/ui/reports/result/report_thread.h"
+#include "platform/database/schema.h"
+#include "platform/database/test_database.h"
+
+template <class F> static F& Open(TTypingUser& user, int module, int program)
+{
+    while (InvoiceModule()->CloseActiveModulForm(user.session))
+        ProcessMessages();
+    InvoiceModule()->OpenModulProgram(user.session, module, program);
+    ProcessMessages();
+    return dynamic_cast<F&>(*Screen().ActiveForm());
+}
+
+static void Press(TForm& form, TControl* button)
+{
+    form.Event([button] { button->Click(); });
+    ProcessMessages();
+}
+
+static void List(TfrmTekSipOlus& form)
+{
+    form.Event([&] { form.OnSorguPCont->SelectPage(form.TSGosterim); });
+}
+
+static TChosenOfferLines OpenLines(TAltFat kind, const QString& number = {})
+{
+    TChosenOfferLines lines;
+    for (const auto& line : ReadOpenOfferLines({.kind = kind, .offer = number}))
+        lines.push_back(*line);
+    return lines;
+}
+
+static void Groups()
+{
+    const auto line = [](const char* number, const char* customer, const char* project) {
+        TBilgiGosterData made;
+        std::tie(made.BelgeNo, made.CariKodu, made.ProjeKodu) = std::tuple(number, customer, project);
+        return made;
+    };
+    const TChosenOfferLines lines{line("1", "A", "P"), line("1", "A", "Q"), line("2", "B", "P"), line("3", "A", "P")};
+    for (const auto& [way, byProject, groups] : {std::tuple{fromAlTalepToTeklif, false, 2u},
+             {fromAlTalepToTeklif, true, 3u}, {fromAlTeklifToSiparis, false, 3u}, {fromAlTeklifToSiparis, true, 4u}})
+        CHECK(GroupOfferLines({.way = way, .number = {}, .date = {}, .byProject = byProject}, lines).size() == groups);
+}
+
+static void RequestToThreeSuppliers(TTypingUser& user)
+{
+    Run("update tblteklifprm set caride_bolunsun = 'E'; update tblafatuprm set caride_bolunsun = 'E'");
+    RefreshFatParams();
+    Run("insert into tblfatuvade (sube_kodu, fkod, fatirsno, ckod, sirano, odemegunu, oran, tutar) values "
+        "(0, 'C', 'A00000000000001', '320001', 1, 30, 50, 4608), (0, 'C', 'A00000000000001', '320001', 2, 60, 50, "
+        "4608) "
+        "on conflict (sube_kodu, fkod, fatirsno, ckod, sirano) do update set odemegunu = 30, oran = 50, tutar = 4608;"
+        "insert into tblevrak (tablotipi, kod, dosyaadi) values (13, 'CA00000000000001320001', 'sartname.pdf')");
+    auto& form = Open<TfrmTalTekOlus>(user, 40, 10);
+    form.TalepNo->SetText("A00000000000001");
+    List(form);
+    Press(form, form.btnHepsi);
+    form.BelgeNo->SetText("T00000000000001");
+    form.cbTalepKapat->SetChecked(true);
+    Press(form, form.RaporBtn1);
+    CHECK(form.ActiveControl() == form.TeklifCariKodu);  // nobody is asked yet
+    for (const char* supplier : {"320001", "no such", "320011", "320012"}) {
+        form.TeklifCariKodu->SetText(supplier);
+        Press(form, form.CariEkle);
+    }
+    Press(form, form.RaporBtn1);
+    // 60 x 62 + 24 x 165 = 7,680, with 20 % VAT; the third gives 2 %
+    Expect("offers",
+        "select string_agg(right(fatirs_no, 1)||' '||cari_kodu||' '||trim_scale(geneltoplam), ', ' order by fatirs_no) "
+        "from teklifmas where ftirsip = 'D' and update_kodu is distinct from 'Y'",
+        "1 320001 9216, 2 320011 9216, 3 320012 9031.68");
+    Expect(
+        "requests", "select string_agg(tipi::text, ' ' order by fatirs_no) from teklifmas where ftirsip = 'C'", "1 2");
+}
+
+static void OfferToOrder(TTypingUser& user)
+{
+    auto& form = Open<TfrmTekTalSipOlus>(user, 40, 7);
+    List(form);
+    CHECK(form.Lines.size() == 6);
+    form.Lines.at(2)->Selected = true;  // the lamps of the second offer
+    form.BelgeNo->SetText("S00000000000101");
+    form.cbTalepKapat->SetChecked(true);
+    form.cbKalemTeklifKapat->SetChecked(true);
+    Press(form, form.RaporBtn1);
+    const char* states =
+        "select string_agg(sthar_htur, '' order by fisno, sira) from tekliftra where sthar_ftirsip = 'D'";
+    Expect("rival lamps", states, "KHKHKH");
+    Expect("instalments follow the total",
+        "select string_agg(odemegunu||' '||trim_scale(tutar), ', ' order by sirano) from fatuvade where fatirsno = "
+        "'S00000000000101'",
+        "30 2232, 60 2232");
+    Expect("files", "select count(*) from tblevrak where tablotipi = 12 and kod = '7S00000000000101320011'", "1");
+
+    // Two users have the chairs of rival offers on their screens.
+    const TChosenOfferLines first = OpenLines(afAlTeklif, "T00000000000002"),
+                            second = OpenLines(afAlTeklif, "T00000000000003");
+    const TOfferRun run{.way = fromAlTeklifToSiparis,
+        .number = "S00000000000102",
+        .date = Today(),
+        .delivery = Today(),
+        .rivals = TRivalOffers::OfTheRequest};
+    THataForm errors;
+    CHECK(ConvertOfferLines(run, first, errors).size() == 1);
+    for (const TChosenOfferLines& late : {first, second}) {
+        CHECK(ConvertOfferLines(run, late, errors).empty());
+        CHECK(errors.HataMesajiGetir().contains("açık miktar kalmadı"));
+    }
+    Expect("all rivals", states, "KKKHKK");
+    Expect(
+        "offers", "select string_agg(tipi::text, ' ' order by fatirs_no) from teklifmas where ftirsip = 'D'", "1 2 1");
+}
+
+// The second order fails behind its lines: the first stays, and only its request is closed.
+static void FailedGroup()
+{
+    TSampleDocument other(afSatTalep);
+    other.Head("B00000000000002");
+    other.Line("STK-001", 3, 100);
+    other.fat.FGnlKalemler.GetKalem(0)->STra_SIPKONT = 1;
+    other.fat.Ust.Tipi = ftYurtici;
+    CHECK(other.Save() || other.Tell());
+    Run("alter table tblteklifmas add constraint broken check (fatirs_no <> 'B00000000000002' or tipi <> 1)");
+    THataForm errors;
+    const TOfferRun run{.way = fromSatTalepToSiparis,
+        .number = "M00000000000101",
+        .date = Today(),
+        .delivery = Today(),
+        .closeSources = true};
+    CHECK(ConvertOfferLines(run, OpenLines(afSatTalep), errors).size() == 1);
+    CHECK(errors.HataMesajiGetir().contains("M00000000000102 sipariş oluşturulamadı"));
+    Run("alter table tblteklifmas drop constraint broken");
+    Expect("orders", "select count(*) from sipamas where fatirs_no like 'M%10_'", "1");
+    CHECK(OpenLines(afSatTalep).size() == 1);
+}
+
+static void SalesOfferToOrder(TTypingUser& user)
+{
+    auto& form = Open<TfrmTekTalSipOlus>(user, 40, 9);
+    List(form);
+    Press(form, form.btnHepsi);
+    form.BelgeNo->SetText("M00000000000201");
+    Press(form, form.RaporBtn1);
+    CHECK(form.ActiveRaporForm() && form.Lines.empty());
+    Expect("order", "select trim_scale(geneltoplam)::text from sipamas where fatirs_no = 'M00000000000201'", "4500");
+}
+
+static void Revision()
+{
+    const char* lines = "select string_agg(right(fisno, 3)||sthar_htur||trim_scale(coalesce(firma_dovtut, 0)), ' ' "
+                        "order by fisno, sira) from sipatra where fisno in ('M00000000000003', 'M00000000000301')";
+    TSampleDocument order(afSSip), stale(afSSip);
+    CHECK(order.Load("M00000000000003") && stale.Load("M00000000000003"));
+    const size_t links = ReadLinkDetails(order.fat.Ust, nullptr).size();
+    CHECK(ReviseOrder(order.fat, {"M00000000000301"}) || order.Tell());
+    Expect("deliveries move", lines, "003K0 003K0 301H30 301H9");
+    CHECK(links >= 2 && ReadLinkDetails(order.fat.Ust, nullptr).size() == links);
+    CHECK(EarlierRevisionsOf(order.fat.Ust, 2).at(0)->Miktar == 12);
+    CHECK(!ReviseOrder(stale.fat, {.number = "M00000000000302", .closedLines = true}));
+
+    TSampleDocument ofOffer(afSSip), offer(afSatTeklif);
+    CHECK(ofOffer.Load("M00000000000201") && ReviseOrder(ofOffer.fat, {"M00000000000303"}));
+    const char* ordered = "select string_agg(trim_scale(coalesce(firma_dovtut, 0))::text, ' ' order by fisno, sira) "
+                          "from tekliftra where sthar_ftirsip = 'H'";
+    Expect("counted once", ordered, "25 6");
+    CHECK(offer.Load("K00000000000001") && ReviseOrder(offer.fat, {"K00000000000002"}));
+    Expect("orders follow their offer", ordered, "0 0 25 6");
+}
+
+static void Tracking(TTypingUser& user)
+{
+    auto& list = Open<TSiparis_izleme>(user, 1, 123);
+    list.xBelge_no__1->SetText("M00000000000301");
+    Press(list, list.RaporBtn1);
+    CHECK(list.FaturaListesi->RowCount() == 2);
+
+    auto& single = Open<TTek_Siparis_isleme>(user, 1, 32);
+    Press(single, single.RaporBtn1);
+    const TRaporThread* report = FindRaporThread(single.ActiveRaporForm()->Handle());
+    while (report->Running())
+        ProcessMessages();
+    CHECK(!report->ErrorOccurred);
+
+    auto& question = Open<TSipKarDurSorgulama>(user, 1, 241);
+    question.editStokKodu->SetText("STK-003");
+    question.sipTeslimTarih->SetDate(Today().addDays(30));
+    Press(question, question.btnTamam);
+    auto& status = dynamic_cast<TFrmSipKarDur&>(*Screen().ActiveForm());
+    Press(status, status.BitBtn1);
+    CHECK(status.SevkDetayGrid->RowCount() == 2);
+    CHECK(status.SevkIcmalGrid->GetCells(0, 0).toDouble() == 24 + 36);
+}
+
+int main()
+{
+    std::setbuf(stdout, nullptr);
+    db::TestDatabase database;
+    db::AddShowcase(database.login());
+    TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
+    InvoiceModule()->InitDll(*session);
+    InvoiceModule()->AddDemoDocuments(*session);
+    {
+        const SessionScope inForce(session);
+        TTypingUser user{*session};
+        const TPreparedAnswers answers(user.Answers());
+        try {
+            Groups();
+            RequestToThreeSuppliers(user);
+            OfferToOrder(user);
+            FailedGroup();
+            SalesOfferToOrder(user);
+            Revision();
+            Tracking(user);
+        } catch (const std::exception& error) {
+            failures++, std::puts(error.what());
+        }
+        if (failures)
+            std::puts(qPrintable(user.told.join('\n')));
+        user.Open(1);
+    }
+    InvoiceModule()->ModulKapat(session);
+    return failures;
+}
