@@ -99,7 +99,7 @@ void TFrmSipKarDur::BitBtn1Click(TComponent*)
     ShowFulfilment(*SevkIcmalGrid, kSummaryColumns,
         Sql("PLANLAMA_RAPORU_ICMAL, (Select Coalesce(Sum(TOP_GIRIS_MIK - TOP_CIKIS_MIK), 0) As DEPO_BAK From TBLSTOKPH "
             "Where SUBE_KODU = %1 And DEPO_KODU Between %2 And %3 And STOK_KODU = %4) DEPOLAR Where STOK_KODU = %4",
-            branch, first, last, question.stock));
+            branch, last > 0 ? std::max(first, 1) : 0, last, question.stock));  // warehouse 0 is the sum of all
     ShowFulfilment(*SevkDetayGrid, kDetailColumns,
         Sql("PLANLAMA_RAPORU_DETAY Left Join TBLCASABIT On CARI_KOD = CARI_KODU Where STOK_KODU = %1 "
             "Order By SIPTAR, SIPNO",

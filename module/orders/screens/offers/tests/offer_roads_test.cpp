@@ -198,8 +198,8 @@ static void Tracking(TTypingUser& user)
     Press(question, question.btnTamam);
     auto& status = dynamic_cast<TFrmSipKarDur&>(*Screen().ActiveForm());
     Press(status, status.BitBtn1);
-    CHECK(status.SevkDetayGrid->RowCount() == 2);
-    CHECK(status.SevkIcmalGrid->GetCells(0, 0).toDouble() == 24 + 36);
+    CHECK(status.SevkDetayGrid->RowCount() == 3);                       // one of them is delivered, but not closed
+    CHECK(status.SevkIcmalGrid->GetCells(9, 0).toDouble() == 24 + 36);  // open
 }
 
 int main()
