@@ -89,6 +89,7 @@ static void OfferToOrder(TTypingUser& user)
     auto& form = Open<TfrmTekTalSipOlus>(user, 40, 7);
     List(form);
     CHECK(form.Lines.size() == 6);
+    CHECK(form.cxgGosterim->GetColumnByPropName("StokKodu")->Caption == "Stok Kodu");
     form.Lines.at(2)->Selected = true;  // the lamps of the second offer
     form.BelgeNo->SetText("S00000000000101");
     form.cbTalepKapat->SetChecked(true);
