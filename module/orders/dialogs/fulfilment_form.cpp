@@ -117,6 +117,7 @@ TSipKarDurSorgulama::TSipKarDurSorgulama(TComponent* owner)
     for (const char* part : {"editDepoKodu", "editDepoKodu_L", "rehDepoKodu"})
         static_cast<TControl*>(FindComponent(part))->SetVisible(company.LocalDepo == 'E');
     editDepoKodu->TypeOfField = taInteger;
+    btnTamam->Default = true;
     sipTeslimTarih->SetEditMask(GetDateEditMask());
     sipTeslimTarih->SetDate(Today());
 }

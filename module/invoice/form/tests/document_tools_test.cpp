@@ -15,11 +15,9 @@
 #include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/extras/item_views.h"
 #include "module/invoice/form/menus/form_menus.h"
-#include "module/invoice/form/tests/typing_user.h"
+#include "module/invoice/form/tests/window_user.h"
 #include "platform/base/errors.h"
 #include "platform/database/test_database.h"
-
-static QString Padded(const char* number) { return QString(number).rightJustified(15, '0'); }
 
 static void ExpectLines(const char* number, const char* columns, const char* expected)
 {
@@ -37,45 +35,6 @@ static void Save(TAltFat kind, const char* number, const char* customer = "12000
     document.Line("STK-001", quantity, 70, 10);
     document.Line("STK-002", 2, 180);
     CHECK(document.Save() || document.Tell());
-}
-
-static TGnlFatFrm& Show(TTypingUser& user, TAltFat kind, const char* number, const char* customer = "120001")
-{
-    for (TGnlFatFrm* form; (form = user.Form()); ProcessMessages())
-        form->CloseForm();
-    user.told.clear();
-    const TFormAcInfo request{Padded(number), QString(customer), {}};
-    TGnlFatFrm::FormOlustur(nullptr, kind, &request);
-    ProcessMessages();
-    return *user.Form();
-}
-
-// The user works in each window of that class while "deed" runs.
-template <class W>
-static void With(TTypingUser& user, const std::function<void(W&)>& work, const std::function<void()>& deed)
-{
-    TAnswers answers = user.Answers();
-    int opened = 0;
-    answers.Form = [&, others = answers.Form](TForm& box) {
-        auto* window = dynamic_cast<W*>(&box);
-        if (!window)
-            return others(box);
-        opened++;
-        work(*window);
-        if (!box.ModalResult)
-            box.ModalResult = mrCancel;
-        return true;
-    };
-    const TPreparedAnswers prepared(answers);
-    deed();
-    while (ProcessMessages()) {
-    }
-    CHECK(opened);
-}
-
-template <class W> static void Command(TTypingUser& user, const char* name, const std::function<void(W&)>& work)
-{
-    With<W>(user, work, [&] { CHECK(user.Form()->Menus->Run(name)); });
 }
 
 // Whatever is written to that table fails, until the end of the block.

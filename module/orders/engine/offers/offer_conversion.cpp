@@ -123,7 +123,7 @@ void TOfferGroup::TakeHeader(TGnlFat& made, const TGnlFatNo& number, const QStri
     u.Siparis_Test = source.Ust.Siparis_Test;
     if (run.delivery.isValid())
         u.FiiliTarih = run.delivery;
-    for (int i = 1; i <= 3; i++)  // who makes the offer gives the discounts
+    for (int i = 1; i <= 3; i++)
         u.Gen_Isk[i] = {.Oran = i == 1 ? u.Cari.ISKONTO_ORANI : 0, .Tip = u.Gen_Isk[i].Tip};
 }
 
@@ -142,6 +142,9 @@ void TOfferGroup::TakeLine(TGnlFat& made, TGnlKalem line, const TUstBilgiler& fr
     line.BaglantiNo = made.Ust.BaglantiNo;
     if (!run.project.isEmpty())
         line.ProjeKodu = run.project;
+    if (!IsOrder(way.target))  // what the request asks for goes before the discount on the card
+        for (int i = 1; i <= 3; i++)
+            line.KalemGenIskOran[i] = from.Gen_Isk[i].Oran;
     LinkToSource(line, from);
     PlaceAsNewLine(line, made.Ust, made.FGnlKalemler.KalemAdedi() + 1);
     made.FGnlKalemler.KlmList().push_back(std::make_unique<TGnlKalem>(line));

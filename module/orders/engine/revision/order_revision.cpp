@@ -118,7 +118,7 @@ bool TRevisionWork::Save()
             .beside = [this] { IsOrder(old.FtIrSip) ? MoveDeliveries() : MoveOrders(); }}))
         return false;
     if (made.Ust.FatIrs_No != wanted.number)
-        document.FHata->Ekle(false, 0, 0, THataTip::htBilgi, wanted.number + " --> " + made.Ust.FatIrs_No);
+        document.FHata->Ekle(false, 0, 0, THataTip::htAcik, wanted.number + " --> " + made.Ust.FatIrs_No);
     return true;
 }
 }

@@ -192,10 +192,10 @@ bool TfrmTekTalSipOlus::ReadRun(TOfferRun& run)
     if (chbYukTarDegis->Checked() && !(run.loading = YukTarih->Date()).isValid())
         return Refuse(YukTarih);
     run.paymentPlan = OdeKod->Text().trimmed();
-    run.rivals = cbTeklifKapat->Checked() ? TRivalOffers::OfTheRequest
-        : cbKalemTeklifKapat->Checked()
-        ? TRivalOffers::OfTheLine
-        : TRivalOffers::Stay;
+    if (cbTeklifKapat->Checked())
+        run.rivals = TRivalOffers::OfTheRequest;
+    else if (cbKalemTeklifKapat->Checked())
+        run.rivals = TRivalOffers::OfTheLine;
     run.reserveStock = chbStokAyir->Checked();
     run.renewRates = chbKurGuncelle->Checked();
     run.deliveryToLines = chbKalemTesTarAkt->Checked();

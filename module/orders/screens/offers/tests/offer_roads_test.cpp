@@ -1,7 +1,10 @@
 // From a request to offers to an order, and what becomes of the order: in the demo company as it is installed.
 #include "module/core/format/dates.h"
 #include "module/invoice/document/links/document_screens.h"
-#include "module/invoice/form/tests/typing_user.h"
+#include "module/invoice/form/tests/window_user.h"
+#include "module/orders/dialogs/revision_form.h"
+#include "module/core/settings/special_params.h"
+#include "module/invoice/form/windows/document_views.h"
 #include "module/orders/dialogs/fulfilment_form.h"
 #include "module/orders/engine/revision/order_revision.h"
 #include "module/orders/engine/tracking/document_links.h"
@@ -203,6 +206,86 @@ static void Tracking(TTypingUser& user)
     CHECK(status.SevkIcmalGrid->GetCells(9, 0).toDouble() == 24 + 36);  // open
 }
 
+static void RevisionFromTheForm(TTypingUser& user)
+{
+    WriteSetting("BELGEREVIZYON", "ALTERNATIF", "H");
+    Show(user, afSSip, "M00000000000301");
+    Command<TGnlSipRevizyon>(user, "RevizeEdilsin1", [](TGnlSipRevizyon& dialog) {
+        dialog.Numara->SetText("M00000000000003");  // in use
+        dialog.TamamBtn->Click();
+        CHECK(!dialog.ModalResult);
+        dialog.Numara->SetText("M00000000000304");
+        dialog.TamamBtn->Click();
+    });
+    TGnlFatFrm& form = *user.Form();
+    CHECK(form.GnlFat->Ust.FatIrs_No == "M00000000000304");
+    const auto rows = [&](const char* command) {
+        int count = 0;
+        Command<TKorForm>(user, command, [&](TKorForm& list) {
+            if (auto* grid = dynamic_cast<TKorvanCxGrid*>(list.FindComponent("DetayListesi")))
+                count = grid->RowCount() - 1;
+        });
+        return count;
+    };
+    CHECK(rows("BalantDetayListesi1") >= 2);
+    form.Event([&] { form.SayfaKontrol->SelectPage(form.Menus->PageOf("RevizeKalemListesi1")); });
+    CHECK(rows("RevizeKalemListesi1") == 2);
+    CHECK(rows("HareketDetayGster1") >= 1);
+}
+
+// From the request's own menu. The offers share a base, and a discount that the request asks for goes along.
+static void OffersOfOneBase(TTypingUser& user)
+{
+    WriteSetting("TEKLIF", "TEKNUMARA", "E");
+    Run("update tblteklifmas set gen_isk1o = 10 where fatirs_no = 'A00000000000002'");
+    CHECK(Show(user, afAlTalep, "A00000000000002", "320001").Menus->Run("SatnAlmaTalepTeklifletirme1__40__10"));
+    ProcessMessages();
+    auto& form = dynamic_cast<TfrmTalTekOlus&>(*Screen().ActiveForm());
+    CHECK(form.Lines.size() == 1);
+    Press(form, form.btnHepsi);
+    form.BelgeNo->SetText("U");
+    for (const char* supplier : {"320011", "320012"}) {
+        form.TeklifCariKodu->SetText(supplier);
+        Press(form, form.CariEkle);
+    }
+    Press(form, form.RaporBtn1);
+    // 120 x 54 = 6,480, less 10 %
+    Expect("one base",
+        "select string_agg(fatirs_no||' '||trim_scale(gen_isk1t), ', ' order by fatirs_no) from teklifmas where "
+        "fatirs_no like 'U%'",
+        "U0000000001.001 648, U0000000001.002 648");
+}
+
+// The list of documents leads here. The order takes the due days of the supplier who is named for it.
+static void RequestToOrder()
+{
+    WriteSetting("TEKLIF", "CARIVADEGUNU", "E");
+    Run("update tblcasabit set vade_gunu = 17, kosulkodu = null where cari_kod = '320012'");
+    TListConversionEntry::Open(nullptr, naOrderOfPurchaseRequest, "A00000000000002");
+    ProcessMessages();
+    auto& form = dynamic_cast<TfrmTekTalSipOlus&>(*Screen().ActiveForm());
+    Press(form, form.btnHepsi);
+    form.BelgeNo->SetText("S00000000000401");
+    Press(form, form.RaporBtn1);
+    CHECK(form.ActiveControl() == form.SipCariKodu);
+    form.SipCariKodu->SetText("320012");
+    Press(form, form.RaporBtn1);
+    Expect("due days",
+        "select sthar_aciklama||' '||(vade_tarihi::date - sthar_tarih::date) from sipatra where fisno = 'S00000000000401'",
+        "320012 17");
+    CHECK(form.Lines.empty());
+}
+
+static void SalesRequestToOffer(TTypingUser& user)
+{
+    auto& form = Open<TfrmTalTekOlus>(user, 40, 11);
+    List(form);
+    Press(form, form.btnHepsi);
+    form.BelgeNo->SetText("K00000000000401");
+    Press(form, form.RaporBtn1);
+    CHECK(form.ActiveRaporForm() && OpenLines(afSatTeklif, "K00000000000401").size() == 1);
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -223,6 +306,10 @@ int main()
             SalesOfferToOrder(user);
             Revision();
             Tracking(user);
+            RevisionFromTheForm(user);
+            OffersOfOneBase(user);
+            RequestToOrder();
+            SalesRequestToOffer(user);
         } catch (const std::exception& error) {
             failures++, std::puts(error.what());
         }
