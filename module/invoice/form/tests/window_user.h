@@ -17,8 +17,7 @@ inline TGnlFatFrm& Show(TTypingUser& user, TAltFat kind, const char* number, con
 }
 
 // The user works in each window of that class while "deed" runs.
-template <class W>
-void With(TTypingUser& user, const std::function<void(W&)>& work, const std::function<void()>& deed)
+template <class W> void With(TTypingUser& user, const std::function<void(W&)>& work, const std::function<void()>& deed)
 {
     TAnswers answers = user.Answers();
     int opened = 0;

@@ -159,12 +159,12 @@ private:
                 notes.push_back({{"Not", note}});
     }
 
-    // Waybills with their dates, and orders.
+    // Waybills with their dates, and orders. The line of an order keeps its offer where others keep a waybill.
     void Sources()
     {
         QStringList waybills, orders;
         for (const TGnlKalemPtr& line : lines.KlmList()) {
-            if (!line->Irsaliyeno.isEmpty() && line->Irsaliyeno != QString(u.FatIrs_No))
+            if (!IsOrder(u.FtIrSip) && !line->Irsaliyeno.isEmpty() && line->Irsaliyeno != QString(u.FatIrs_No))
                 waybills += (line->Irsaliyeno + ' ' + DateText(line->Irsaliyetar)).trimmed();
             if (!line->STra_SIPNUM.isEmpty())
                 orders += line->STra_SIPNUM;

@@ -208,7 +208,8 @@ static void Tracking(TTypingUser& user)
 
 static void RevisionFromTheForm(TTypingUser& user)
 {
-    WriteSetting("BELGEREVIZYON", "ALTERNATIF", "H");
+    Run("delete from korvan.prgozelprm where grupkod = 'BELGEREVIZYON'");
+    NeededSession().ParamDoldur();
     Show(user, afSSip, "M00000000000301");
     Command<TGnlSipRevizyon>(user, "RevizeEdilsin1", [](TGnlSipRevizyon& dialog) {
         dialog.Numara->SetText("M00000000000003");  // in use
@@ -223,7 +224,7 @@ static void RevisionFromTheForm(TTypingUser& user)
         int count = 0;
         Command<TKorForm>(user, command, [&](TKorForm& list) {
             if (auto* grid = dynamic_cast<TKorvanCxGrid*>(list.FindComponent("DetayListesi")))
-                count = grid->RowCount() - 1;
+                count = grid->RowCount();
         });
         return count;
     };
@@ -271,7 +272,8 @@ static void RequestToOrder()
     form.SipCariKodu->SetText("320012");
     Press(form, form.RaporBtn1);
     Expect("due days",
-        "select sthar_aciklama||' '||(vade_tarihi::date - sthar_tarih::date) from sipatra where fisno = 'S00000000000401'",
+        "select sthar_aciklama||' '||(vade_tarihi::date - sthar_tarih::date) from sipatra where fisno = "
+        "'S00000000000401'",
         "320012 17");
     CHECK(form.Lines.empty());
 }
