@@ -15,7 +15,7 @@
 #include <QScopeGuard>
 
 // The second footer amount holds what is withheld, below 0, where the company has named it so.
-static bool NamesWithholding(const PARAM& prm) { return prm.FAT_ALTM2_TANIM == "TEVKİFAT"; }
+bool NamesWithholding(const PARAM& prm) { return prm.FAT_ALTM2_TANIM == "TEVKİFAT"; }
 
 double VatWeight(const TGnlKalem& line)
 {

@@ -24,6 +24,7 @@ struct TCompletionOptions {
     bool ofOffers = false;  // an order or an offer is made: it has instalments too, and its terms are agreed
 };
 
+bool NamesWithholding(const PARAM& prm);  // the second footer amount is withheld VAT
 // What is withheld is a part of the VAT, so a document with some of the lines of a source bears only their share of it.
 double VatWeight(const TGnlKalem& line);
 double VatWeight(const TGnlKalemler& lines);

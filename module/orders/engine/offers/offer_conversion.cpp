@@ -47,6 +47,7 @@ struct TOfferSource {
     std::unique_ptr<TGnlFat> document;
     QHash<int, std::vector<const TGnlKalem*>> lines;  // by key: the line, and behind a parcel what it holds
     QStringList taken;                                // keys
+    double takenVat = 0;                              // their weight in the VAT
 };
 
 class TOfferGroup {  // whatever fails raises; after EAbort the error list has the reason
@@ -59,7 +60,8 @@ private:
     void Load(const TBilgiGosterData& line);
     void TakeHeader(TGnlFat& made, const TGnlFatNo& number, const QString& customer);
     void TakeLines(TGnlFat& made);
-    void TakeLine(TGnlFat& made, TGnlKalem line, const TUstBilgiler& from) const;
+    void TakeLine(TGnlFat& made, TGnlKalem line, TOfferSource& source) const;
+    void TakeWithholding(TGnlFat& made) const;
     void Complete(TGnlFat& made);
     void Save(TGnlFat& made, bool closing, const QStringList& spared);
     const TOfferRun& run;
@@ -127,8 +129,9 @@ void TOfferGroup::TakeHeader(TGnlFat& made, const TGnlFatNo& number, const QStri
         u.Gen_Isk[i] = {.Oran = i == 1 ? u.Cari.ISKONTO_ORANI : 0, .Tip = u.Gen_Isk[i].Tip};
 }
 
-void TOfferGroup::TakeLine(TGnlFat& made, TGnlKalem line, const TUstBilgiler& from) const
+void TOfferGroup::TakeLine(TGnlFat& made, TGnlKalem line, TOfferSource& source) const
 {
+    const TUstBilgiler& from = source.document->Ust;
     double& goods = line.KoliStok ? line.STra_GCMIK2 : line.STra_GCMIK;
     double& free = line.KoliStok ? line.KKMalF : line.STra_MALFISK;
     goods = std::max(goods - line.TesMik, 0.0);
@@ -145,6 +148,7 @@ void TOfferGroup::TakeLine(TGnlFat& made, TGnlKalem line, const TUstBilgiler& fr
     if (!IsOrder(way.target))  // what the request asks for goes before the discount on the card
         for (int i = 1; i <= 3; i++)
             line.KalemGenIskOran[i] = from.Gen_Isk[i].Oran;
+    source.takenVat += VatWeight(line);
     LinkToSource(line, from);
     PlaceAsNewLine(line, made.Ust, made.FGnlKalemler.KalemAdedi() + 1);
     made.FGnlKalemler.KlmList().push_back(std::make_unique<TGnlKalem>(line));
@@ -152,16 +156,32 @@ void TOfferGroup::TakeLine(TGnlFat& made, TGnlKalem line, const TUstBilgiler& fr
 
 void TOfferGroup::TakeLines(TGnlFat& made)
 {
-    for (auto& [key, source] : sources)
+    for (auto& [key, source] : sources) {
         source.taken.clear();
+        source.takenVat = 0;
+    }
     for (const TBilgiGosterData& each : chosen) {
         TOfferSource& source = SourceOf(each);
         if (!source.lines.contains(each.Inckeyno))
             RefuseDelivery(each.BelgeNo, each.StokKodu);
         for (const TGnlKalem* line : source.lines[each.Inckeyno]) {
-            TakeLine(made, *line, source.document->Ust);
+            TakeLine(made, *line, source);
             source.taken += QString::number(line->IncKeyNo);
         }
+    }
+}
+
+// Each source gives the share of the lines that were taken from it.
+void TOfferGroup::TakeWithholding(TGnlFat& made) const
+{
+    if (!NamesWithholding(made.Prm))
+        return;
+    made.Ust.Fat_AltM[2] = made.Ust.Fat_AltMDetay[2] = 0;
+    for (const auto& [key, source] : sources) {
+        TUstBilgiler share = source.document->Ust;
+        ShareWithholding(made, share, source.takenVat, VatWeight(source.document->FGnlKalemler));
+        made.Ust.Fat_AltM[2] += share.Fat_AltM[2];
+        made.Ust.Fat_AltMDetay[2] += share.Fat_AltMDetay[2];
     }
 }
 
@@ -171,6 +191,7 @@ void TOfferGroup::Complete(TGnlFat& made)
     TCompletion completion(made, {.withholding = tctCalcWithOrderValue, .ofOffers = true});
     TUstBilgiler terms = SourceOf(chosen.front()).document->Ust;
     terms.Fat_AltM = made.Ust.Fat_AltM;
+    terms.Fat_AltMDetay = made.Ust.Fat_AltMDetay;
     completion.AddSource(terms);
     if (!IsOrder(way.target))
         return completion.Calculate();
@@ -220,6 +241,7 @@ TOlusanBelge TOfferGroup::Make(
     TGnlFat made(&errors, GetFatParam(way.target), way.target, false, nullptr);
     TakeHeader(made, number, customer);
     TakeLines(made);
+    TakeWithholding(made);
     Complete(made);
     Save(made, closing, spared);
     return {made.Ust.FatIrs_No, made.Ust.Cari.Kod, made.Ust.Cari.Isim, made.Ust.Tarih};

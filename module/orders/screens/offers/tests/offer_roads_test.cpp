@@ -1,5 +1,6 @@
 // From a request to offers to an order, and what becomes of the order: in the demo company as it is installed.
 #include "module/core/format/dates.h"
+#include "module/entry/demo_documents.h"
 #include "module/invoice/document/links/document_screens.h"
 #include "module/invoice/form/tests/window_user.h"
 #include "module/orders/dialogs/revision_form.h"
@@ -288,6 +289,21 @@ static void SalesRequestToOffer(TTypingUser& user)
     CHECK(form.ActiveRaporForm() && OpenLines(afSatTeklif, "K00000000000401").size() == 1);
 }
 
+// An order of some lines bears their share of what the offer withholds: 3,720 of 7,680.
+static void WithheldPart()
+{
+    Run("update tblafatuprm set fat_altm2_tanim = 'TEVKİFAT';"
+        "update tblteklifmas set tipi = 2, fat_altm2 = -768 where fatirs_no = 'T00000000000001' and ftirsip = 'D';"
+        "update tbltekliftra set sthar_htur = 'H' where fisno = 'T00000000000001' and sthar_ftirsip = 'D'");
+    RefreshFatParams();
+    THataForm errors;
+    ConvertOfferLines({.way = fromAlTeklifToSiparis, .number = "S00000000000501", .date = Today(), .delivery = Today()},
+        {OpenLines(afAlTeklif, "T00000000000001").at(0)}, errors);
+    Expect("withheld",
+        "select trim_scale(fat_altm2)||' '||trim_scale(geneltoplam) from sipamas where fatirs_no = 'S00000000000501'",
+        "-372 4092");
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -295,9 +311,9 @@ int main()
     db::AddShowcase(database.login());
     TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());
     InvoiceModule()->InitDll(*session);
-    InvoiceModule()->AddDemoDocuments(*session);
     {
         const SessionScope inForce(session);
+        AddDemoDocuments(TDemoExtent::TwoMonths);
         TTypingUser user{*session};
         const TPreparedAnswers answers(user.Answers());
         try {
@@ -312,6 +328,7 @@ int main()
             OffersOfOneBase(user);
             RequestToOrder();
             SalesRequestToOffer(user);
+            WithheldPart();
         } catch (const std::exception& error) {
             failures++, std::puts(error.what());
         }
