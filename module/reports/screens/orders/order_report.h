@@ -2,6 +2,7 @@
 #pragma once
 #include "module/reports/engine/orders/order_lines.h"
 #include "module/reports/screens/module_report.h"
+#include "module/ui/controls/edits.h"
 #include "module/ui/controls/picker.h"
 #include "platform/ui/controls/list.h"
 class TFrYapKodSorgula;

@@ -11,6 +11,7 @@
 #include "module/orders/engine/tracking/document_links.h"
 #include "module/orders/screens/offers/made_documents.h"
 #include "module/orders/screens/offers/offer_forms.h"
+#include "module/orders/screens/tracking/due_date_form.h"
 #include "module/orders/screens/tracking/tracking_forms.h"
 #include "module/ui/reports/result/report_thread.h"
 #include "platform/database/schema.h"
@@ -190,6 +191,12 @@ static void Tracking(TTypingUser& user)
     Press(list, list.RaporBtn1);
     CHECK(list.FaturaListesi->RowCount() == 2);
 
+    auto& due = dynamic_cast<TFrmTerTarDeg&>(*erminTarihiDeiiklii1__1__74Click(*list.Owner()));
+    due.xBelge_no__1->SetText("M00000000000301");
+    due.xBelge_no__2->SetText("M00000000000301");
+    due.Event([&] { due.OnSorguPCont->SelectPage(due.TSGosterim); });
+    CHECK(due.xgGosterim->RowCount() == 2);
+
     auto& single = Open<TTek_Siparis_isleme>(user, 1, 32);
     Press(single, single.RaporBtn1);
     const TRaporThread* report = FindRaporThread(single.ActiveRaporForm()->Handle());
@@ -304,6 +311,46 @@ static void WithheldPart()
         "-372 4092");
 }
 
+// Ten lamps were offered at 2 dollars of 45 lira, due in 5 days. The list says 100 lira, today's dollar 40, and the
+// condition 30 days.
+static void TermsOfTheOrder()
+{
+    RemoveSetting("TEKLIF", "CARIVADEGUNU");
+    Parameter("c_yedek16 = 'E', vade_gun = 'E'");  // conditions apply, and each line has its term
+    Run("update doviz set dov_alis = 40, dov_satis = 40, eff_alis = 40, eff_satis = 40 where sira = 1");
+    const struct {
+        const char* setting;
+        bool renewRates;
+        const char* priceAndDays;
+    } cases[] = {
+        {"", false, "90 5"}, {"", true, "80 5"}, {"FIYATGETIR", false, "100 5"}, {"KOSULUYGULA", false, "90 30"}};
+    for (int n = 0; const auto& [setting, renewRates, priceAndDays] : cases) {
+        const QString number = QString("X0000000000060%1").arg(++n);
+        TSampleDocument offer(afSatTeklif);
+        offer.Head(qPrintable(number));
+        offer.Line("STK-001", 10, 90);
+        offer.fat.FGnlKalemler.GetKalem(0)->STra_SIPKONT = 1;
+        offer.fat.Ust.Tipi = ftYurtici;
+        CHECK(offer.Save() || offer.Tell());
+        Run("update tbltekliftra set sthar_dovtip = 1, sthar_dovfiat = 2, sthar_odegun = 5, vade_tarihi = sthar_tarih "
+            "+ "
+            "interval '5 days' where fisno like 'X%'");
+        if (setting == QString("KOSULUYGULA"))
+            Run("update tblteklifmas set kosulkodu = 'OFISGRP', kosultarihi = tarih where fatirs_no like 'X%'");
+        if (*setting)
+            WriteSetting("TEKLIF", setting, "E");
+        THataForm errors;
+        ConvertOfferLines({.way = fromSatTeklifToSiparis,
+                              .number = number,
+                              .date = Today(),
+                              .delivery = Today(),
+                              .renewRates = renewRates},
+            OpenLines(afSatTeklif, number), errors);
+        Expect(qPrintable(number + errors.HataMesajiGetir()),
+            "select trim_scale(sthar_bf)||' '||sthar_odegun from sipatra where fisno = '" + number + "'", priceAndDays);
+    }
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -329,6 +376,7 @@ int main()
             RequestToOrder();
             SalesRequestToOffer(user);
             WithheldPart();
+            TermsOfTheOrder();
         } catch (const std::exception& error) {
             failures++, std::puts(error.what());
         }
