@@ -1,5 +1,6 @@
 // A document of each kind, typed from its number to the confirmation, opened again, corrected and deleted.
 #include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
 #include "module/entry/exports.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/form/entry_form.h"
@@ -167,6 +168,33 @@ static void Deliver(const TKind& order)
         told.clear();
 }
 
+// The order has 200 of freight for 40 kilos. Ten pieces of 2 kilos bear 100, however often their quantity is left.
+static void FreightOnce()
+{
+    static const TKind kWaybill = {afSIrs, "freight", "fatuirs", "sthar", "", {kCustomer}, "", ""};
+    NeededSession().Connection().run("update tblsipamas set fat_altm1=200,toplam_mik=40 where fatirs_no::int=980");
+    NeededSession().Connection().run("update tblstsabit set birim_agirlik=2,nakliyet_tut=5 where stok_kodu='STK-002'");
+    WriteSetting("FATURA", "NAKLIYEDESTEGI", "");
+    TTypist user{kWaybill};
+    user.form->Siparisler->SipAktarBtn->Click();
+    user.Press("991\n");
+    user.Through([&] { return user.Typed(); });
+    user.Press("STK-002\n");
+    int passes = 0;
+    user.Through([&] {
+        if (user.at == "Fiyat" && passes == 1) {
+            user.form->Miktar->SetFocus();
+            user.Press({});
+        }
+        passes += user.at == "Miktar";
+        return user.at == "SiparisNo" ? "980" : user.at == "SipKont" ? "2" : user.at == "Miktar" ? "10" : "";
+    });
+    user.Confirm();
+    CHECK(passes == 2
+        && Value("select trim_scale(fat_altm1)::text from fatuirs where fatirs_no='000000000000991'") == "100");
+    RemoveSetting("FATURA", "NAKLIYEDESTEGI");
+}
+
 // A slip starts with what the goods cost.
 static void IssueAtCost()
 {
@@ -223,6 +251,7 @@ int main()
         session->Connection().run("update tblsfatuprm set fat_siparis_takibi='E',ssipmaz='E',sipkn='E'");
         RefreshFatParams();
         Deliver(*std::ranges::find(kKinds, afSSip, &TKind::kind));
+        FreightOnce();
         IssueAtCost();
         for (const QString& text : std::as_const(told))
             std::printf("told: %s\n", qPrintable(text)), failures++;

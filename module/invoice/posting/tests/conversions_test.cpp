@@ -295,6 +295,38 @@ static void AsStockAllows()
     Cancel("order", afSSip, "0000000000000S1", nothing);
 }
 
+// An order of 1000 withholds 180 of its 200 VAT. Its deliveries of 600 and 400 share that.
+static void WithheldInParts()
+{
+    const TState nothing = Tables();
+    TSampleDocument order(afSSip);
+    order.Head("S1");
+    order.Line("STK-001", 10, 100);
+    CHECK(order.Save() || order.Tell());
+    NeededSession().Connection().run("update tblsipamas set fat_altm2=-180 where fatirs_no='0000000000000S1'");
+    const TState ordered = Tables();
+    for (const auto& [number, upTo, amounts] :
+        {std::tuple("0000000000000W1", 6, "120 -108 612"), {"0000000000000W2", 10, "80 -72 408"}}) {
+        TSampleDocument d(afSSip);
+        d.fat.Prm.FAT_ALTM2_VARMI = 'E';
+        d.fat.Prm.FAT_ALTM2_TANIM = "TEVKİFAT";
+        CHECK(d.Load("0000000000000S1"));
+        d.fat.FGnlKalemler.IlkKalem()->STra_GCMIK = upTo;
+        TFaturaDocNumber next(&d.errors);
+        TXQuery q;
+        CHECK(d.fat.Sip_IrsFat(afSIrs, number, &next, Today(), {}, q, true) || d.Tell());
+        Expect(number,
+            QString("select concat_ws(' ',trim_scale(kdv),trim_scale(fat_altm2),trim_scale(geneltoplam)) from fatuirs "
+                    "where fatirs_no='%1'")
+                .arg(number),
+            amounts);
+    }
+    TSampleDocument second(afSIrs);
+    CHECK(second.Load("0000000000000W2") && second.fat.Iptal(nullptr, true, false, true, fiFromDorbex));
+    Cancel("first part", afSIrs, "0000000000000W1", ordered);
+    Cancel("order", afSSip, "0000000000000S1", nothing);
+}
+
 // An order goes to the second warehouse, and onto a slip that books an expense.
 static void IntoWarehouse()
 {
@@ -728,6 +760,7 @@ int main()
     InParts();
     TwoUsers(database);
     AsStockAllows();
+    WithheldInParts();
     IntoWarehouse();
     RenewedTerms();
     OwedWaybills();

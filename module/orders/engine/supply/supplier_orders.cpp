@@ -263,6 +263,8 @@ void TSupplierOrder::AddLine(const TGnlKalem& wanted)
         TakePrice(wanted, line, currency);
     if (InvoiceSetting("MUSTERISIPFIYATSILME") && IsVersion5012())
         line.Yed_Bf = line.STra_BF = wanted.STra_BF;
+    if (line.STra_DOVTIP && line.STra_DOVFIAT != 0 && line.STra_BF == 0)
+        RaiseWarning(Msg(32253, "There is no exchange rate for the line of stock %1.").arg(line.STra_KOD));
     if (prm.c_yedek3 == 'E') {
         line.BaglantiNo = wanted.IncKeyNo;
         line.KalemSatirAc = wanted.KalemSatirAc;

@@ -96,6 +96,27 @@ static void SupplierOrders()
         QString(noted).replace(16, 1, 'O'));
 }
 
+// Two lamps at 10 dollars.
+static void SupplierOrderNeedsItsRate()
+{
+    SaveOrder(
+        "1", "120001", {{lamp, 2, 100}}, [](TGnlFat& order) { order.FGnlKalemler.IlkKalem()->Ekalan = "E320001"; });
+    Database().run("update tblstsabit set alis_dov_tip=1 where stok_kodu='STK-001'");
+    Database().run("insert into tblstokfiat (stokkodu,a_s,bastar,sube_kodu,fiyat1,fiyatdoviztipi,olcubr) "
+                   "values ('STK-001','A','2020-01-01',-1,10,1,1)");
+    Database().run("delete from doviz");
+    const TSupplierOrderOptions options{.firstNumber = "A00000000000001"};
+    const QString price = "select trim_scale(sthar_bf)::text from tblsipatra where sthar_ftirsip='7'";
+    THataForm errors;
+    CHECK(!MakeSupplierOrders(Candidates(), options, errors).at(0).Saved);
+    CHECK(errors.HataMesajiGetir().contains("STK-001 stokunun kalemi için döviz kuru bulunamadı"));
+    Expect("no rate", price, "none");
+    Database().run(
+        "insert into doviz (tarih,sira,dov_alis,dov_satis,eff_alis,eff_satis) values (current_date,1,40,40,40,40)");
+    CHECK(MakeSupplierOrders(Candidates(), options, errors).at(0).Saved);
+    Expect("at 40", price, "400");
+}
+
 static void FromAnotherBranch()
 {
     using namespace other_branch;
@@ -149,7 +170,7 @@ int main()
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     const ProgramScope program(1, 51);
-    for (const auto test : {Waybills, SupplierOrders, FromAnotherBranch}) {
+    for (const auto test : {Waybills, SupplierOrders, FromAnotherBranch, SupplierOrderNeedsItsRate}) {
         test();
         ForgetDocuments();
     }
