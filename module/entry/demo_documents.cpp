@@ -5,12 +5,16 @@
 #include "module/core/session/session.h"
 #include "module/data/cards/customer.h"
 #include "module/data/dataset/xquery.h"
+#include "module/dispatch/engine/open_orders.h"
+#include "module/dispatch/engine/shipping_order.h"
+#include "module/dispatch/rules/risk.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/numbers/number.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/params.h"
+#include "module/orders/engine/states/order_states.h"
 #include "platform/base/errors.h"
 
 namespace {
@@ -22,9 +26,10 @@ struct TDemoLine {
     double cost = 0;                 // of goods that a customer gives back
     const char* supplier = nullptr;  // of an order line: it is to be ordered from him
     int shippedFrom = 0;             // of an order line: a warehouse of another branch
+    double free = 0;                 // beside the quantity
 };
 using TDemoLines = std::initializer_list<TDemoLine>;
-enum class TDemoTerms { Plain, Return, Withheld, ByCard };
+enum class TDemoTerms { Plain, Return, Withheld, ByCard, Unapproved };
 
 struct TDemoKey {
     TAltFat kind;
@@ -53,6 +58,7 @@ public:
         line.STra_BF = line.Yed_Bf = wanted.price;
         line.STra_SatIsk = wanted.discount;
         line.STra_IAF = wanted.cost;
+        line.STra_MALFISK = wanted.free;
         line.DEPO_KODU = 1;
         line.Stra_FiiliTar = fat.Ust.FiiliTarih;
         if (wanted.supplier)
@@ -126,6 +132,8 @@ TDemoKey TDemoTrade::Enter(TAltFat kind, const char* customer, TDemoLines lines,
     u.Tipi = terms == TDemoTerms::Return ? ftIade : terms == TDemoTerms::ByCard ? ftKapali : ftAcik;
     if (terms == TDemoTerms::ByCard)
         u.KasaKodu = QString("00");
+    if (terms == TDemoTerms::Unapproved)
+        u.Tipi = TFatTip(osWaiting);
     if (kind == afSSip)
         u.KulTanimSahaJson = QString(R"({"MUSTERIREF_6": "SA-%1", "KANAL_6": "Mağaza"})").arg(100 + counts[kind]);
     for (const TDemoLine& line : lines)
@@ -203,6 +211,21 @@ void TradeByOrder(TDemoTrade& trade, int daysAgo, bool last)
     trade.Deliver(small, afSFat);
 }
 
+// One order is on a dispatch order, ready to be loaded; one waits for its dispatch, and one for its approval.
+void PrepareShipping(TDemoTrade& trade)
+{
+    trade.GoBack(4);
+    const TDemoKey ready = trade.Enter(afSSip, firstCustomer, {{chair, 6, 250}, {flour, 200, 10}});
+    trade.Enter(afSSip, secondCustomer, {{.stock = oil, .quantity = 36, .price = 80, .free = 3}, {flour, 100, 10}});
+    trade.Enter(afSSip, secondCustomer, {{chair, 30, 240}}, TDemoTerms::Unapproved);
+
+    TShippingOrder dispatch(stSevk, GetFatParam(afSSip));
+    dispatch.Open(dispatch.NextNumber(dispatch.Prm.FATURADA_SERI_VARMI == 'E' ? 'S' : '0'));
+    TRiskListesi noRisk({}, dispatch.Prm, stSevk);
+    dispatch.AddLines(LinesOfOrders({ready.number}, nullptr), noRisk);
+    dispatch.Complete();
+}
+
 // Today's orders wait for the bulk runs: two that merge, lines to be ordered from the supplier, and an order of the
 // second branch whose goods leave from here.
 void OrdersForTheRuns(TDemoTrade& trade)
@@ -250,8 +273,10 @@ void AddDemoDocuments(TDemoExtent extent)
         TradeByOrder(trade, 18, true);
         TradeFromStock(trade, 7, 2);
         AskAndOffer(trade);
-        if (extent == TDemoExtent::WithWaitingOrders)
+        if (extent == TDemoExtent::WithWaitingOrders) {
+            PrepareShipping(trade);
             OrdersForTheRuns(trade);
+        }
     }
     whole.commit();
 }

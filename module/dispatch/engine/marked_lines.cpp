@@ -75,7 +75,7 @@ void TMarkedLines::ReadBalances()
             .YapKod = source.line.YAPKOD,
             .SubeKod = NeededSession().Branch(),
             .DepoKod = source.line.DEPO,
-            .StokAyirma = !setsAside,
+            .StokAyirma = !RespectsGoodsSetAside(order.Tip),
             .Tarih = order.Prm.TarihselBakiye == 'E' ? order.Ust.TARIH : QDateTime()});
     }
     TXQuery q;
@@ -202,6 +202,8 @@ TAddedLines TShippingOrder::AddLines(const std::vector<int>& sources, TRiskListe
         result.written = int(built.size());
         if (!built.empty())
             InsertLines(built);
+        else if (first == 1)  // no header stays without a line, in the caller's transaction either
+            TXQuery().Execute("Delete From TBLSEVKMAS Where " + Where());
         return !built.empty();
     });
     if (result.written == 0)

@@ -4,6 +4,7 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/text/text.h"
+#include "module/data/cards/users_directory.h"
 #include "module/dispatch/engine/printing.h"
 #include "module/ui/mail/html_page.h"
 #include "module/ui/mail/recipients.h"
@@ -99,14 +100,23 @@ QString SevkYukHtmlOlustur(const QString& title, const TShippingNotice& notice, 
 
 // ---- Sending
 
+// Subscribers are named by their single sign-on numbers, parted by ";".
+static void NotifySignedOn(const QString& numbers, const QString& title, const QString& text)
+{
+    const TKullanPEngine directory;
+    for (const QString& number : numbers.split(';'))
+        if (const TKullanP* user = number.toInt() > 0 ? directory.FindUserBySSOUserId(number.toInt()) : nullptr)
+            NotifyUser(user->KULLANICI_NO, title, text);
+}
+
 static void TellSubscribers(const TShippingNotice& notice)
 {
     const TSessionState& state = NeededSession().State();
     const TMailList users = GetNotificationRecipients(OperationOf(notice));
     const TSevkTra& first = notice.lines.front();
     const QString& number = notice.header.BELGENO;
-    for (const QString& user : users.SSOUserID.split(';', Qt::SkipEmptyParts))
-        NotifyUser(user.toInt(), QString("%1 [%2]").arg(NoticeTitle(notice), state.SirketAdi),
+    if (!users.SSOUserID.isEmpty())
+        NotifySignedOn(users.SSOUserID, QString("%1 [%2]").arg(NoticeTitle(notice), state.SirketAdi),
             Msg(1142, "Document number") + ':' + number + "\r\n" + NoticeFacts(notice, first));
     if (state.SmsAcik && !users.PhoneNumber.isEmpty())
         SendSmsByLibrary({.Numbers = users.PhoneNumber,

@@ -89,12 +89,12 @@ double TShippingOrder::Balance(const TSevkTra& line, bool withSetAside) const
             .Tarih = Prm.TarihselBakiye == 'E' ? Ust.TARIH : QDateTime()});
 }
 
-// The goods of a loading line were set aside for it where its dispatch order did that.
+// What is set aside may be a stored line's own.
 bool TShippingOrder::FitToStock(TSevkTra& line) const
 {
     if (!ChecksStockBalance(Tip, Prm))
         return true;
-    const double balance = Balance(line, !SetsGoodsAside(Tip) || line.INCKEYNO != 0);
+    const double balance = Balance(line, !RespectsGoodsSetAside(Tip) || line.INCKEYNO != 0);
     const bool refused = Exceeds(line.MIKTAR, balance) && DispatchSetting("EKSIDE_ISLEM_YAPMA");
     const TQuantity cut = refused ? TQuantity() : CutToBalance({line.MIKTAR, line.MALFISK}, balance);
     line.MIKTAR = cut.all;

@@ -42,6 +42,8 @@ QString TShippingOrder::NextNumber(QChar series) const
 
 void TShippingOrder::KeepLastNumber()
 {
+    if (!Ust.BELGENO.back().isDigit())  // no number follows it
+        return;
     const QChar series = Prm.FATURADA_SERI_VARMI == 'E' ? Ust.BELGENO.front() : QChar('0');
     const QString row = SeriesRow(Tip, series);
     TXQuery q;
@@ -151,11 +153,13 @@ void TShippingOrder::Write(const std::function<bool()>& work)
 {
     const auto before = std::tuple(Ust, stored, lostNumber);
     try {
-        db::Transaction transaction(Database());
-        if (work())
-            transaction.commit();
-        else
+        std::optional<db::Transaction> own;
+        if (!Database().inTransaction())
+            own.emplace(Database());
+        if (!work())
             std::tie(Ust, stored, lostNumber) = before;
+        else if (own)
+            own->commit();
     } catch (...) {
         std::tie(Ust, stored, lostNumber) = before;
         throw;
@@ -182,10 +186,11 @@ void TShippingOrder::StoreNewHeader()
     TXQuery q;
     q.RecSQL("Select SUBE_KODU From TBLSFATUPRM Order By SUBE_KODU For No Key Update");
     if (q.RecSQL(Sql("Select BELGENO From TBLSEVKMAS Where TIP = %1 And BELGENO = %2", int(Tip), Ust.BELGENO))) {
-        q.RecSQL(Sql("Select Max(BELGENO) From TBLSEVKMAS Where TIP = %1 And Substr(BELGENO, 1, 1) = %2", int(Tip),
-            Ust.BELGENO.front()));
+        q.RecSQL(Sql("Select Max(BELGENO) From TBLSEVKMAS Where TIP = %1 And Substr(BELGENO, 1, 1) = %2"
+                     " And Right(BELGENO, 1) Between '0' And '9'",
+            int(Tip), Ust.BELGENO.front()));
         const QString last = q.Fields(0).AsString();
-        lostNumber = std::exchange(Ust.BELGENO, IncBelgeNo15(last.left(1) + PadLeftChar(last.mid(1), 14, '0')));
+        lostNumber = std::exchange(Ust.BELGENO, IncBelgeNo15(Ust.BELGENO.left(1) + PadLeftChar(last.mid(1), 14, '0')));
     }
     q.Execute(Sql("Insert Into TBLSEVKMAS (SUBE_KODU, TIP, BELGENO, KAYITYAPANKUL, KAYITTARIHI)"
                   " Values (%1, %2, %3, %4, Current_Timestamp)",

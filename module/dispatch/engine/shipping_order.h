@@ -1,6 +1,7 @@
 // One dispatch order or one loading order of the session's branch. Every operation that writes is one transaction: it
 // reads its state again under locks, does all or nothing, reads the lines anew, and sends its notices after the commit.
-// A header is stored with its first line, and goes with its last one. Refusals are raised as EKorvanWarning.
+// Inside a transaction of the caller it joins that one. A header is stored with its first line, and goes with its last
+// one. Refusals are raised as EKorvanWarning.
 #pragma once
 #include "module/dispatch/engine/source_lines.h"
 #include "module/dispatch/rules/quantities.h"

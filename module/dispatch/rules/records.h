@@ -13,6 +13,13 @@ struct TSevkMas {
     Numbered<QString, 10> ACIK;
     QString KAMYONNO, SOFORISIM;  // truck and driver of a loading order
     QChar UPDATEKODU = 'Y';       // Y being prepared, E completed
+    bool operator==(const TSevkMas& other) const
+    {
+        const auto fields = [](const TSevkMas& of) {
+            return std::tie(of.BELGENO, of.TARIH, of.KOD1, of.KOD2, of.KAMYONNO, of.SOFORISIM, of.UPDATEKODU);
+        };
+        return fields(*this) == fields(other) && ACIK.items == other.ACIK.items;
+    }
 };
 
 struct TSevkTra {

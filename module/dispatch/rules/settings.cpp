@@ -17,6 +17,7 @@ bool IsStoktanAyirma() { return DispatchSetting("STOKTANAYIRMA"); }
 bool IsStoktanAyirmaSevkte() { return IsStoktanAyirma() && DispatchSettingText("STOKTANAYIRMA") == "SEVK"; }
 bool IsStoktanAyirmaYuklemede() { return IsStoktanAyirma() && !IsStoktanAyirmaSevkte(); }
 bool SetsGoodsAside(TSevkTip tip) { return tip == stSevk ? IsStoktanAyirmaSevkte() : IsStoktanAyirmaYuklemede(); }
+bool RespectsGoodsSetAside(TSevkTip tip) { return tip == stSevk ? IsStoktanAyirma() : IsStoktanAyirmaYuklemede(); }
 bool IsKumule() { return DispatchSetting("KUMULE"); }
 bool IsSevkYukFatura() { return DispatchSetting("FATURA"); }
 bool IsDegiskenOlcu() { return DispatchSetting("DEGISKENOLCU"); }

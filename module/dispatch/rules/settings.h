@@ -10,6 +10,8 @@ bool IsStoktanAyirma();                 // goods are set aside in the stock tota
 bool IsStoktanAyirmaSevkte();           // ... by dispatch orders
 bool IsStoktanAyirmaYuklemede();        // ... by loading orders
 bool SetsGoodsAside(TSevkTip tip);
+// A new line cannot have what is set aside. A loading line can, where its dispatch order set that aside for it.
+bool RespectsGoodsSetAside(TSevkTip tip);
 bool IsKumule();              // whole orders are listed in place of their lines
 bool IsSevkYukFatura();       // loading orders become invoices
 bool IsDegiskenOlcu();        // variable measures

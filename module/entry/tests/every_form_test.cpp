@@ -58,7 +58,8 @@ int main()
             [](const QString& text, int kind) {
                 if (kind == mkError)
                     faults.append(text);
-                return kind == mkYesNo ? int(mrNo) : int(mrOk);
+                // A program may ask before it opens.
+                return kind != mkYesNo ? int(mrOk) : Screen().ActiveForm() ? int(mrNo) : int(mrYes);
             },
         .Dialog = [](TCommonDialog&) { return int(mrCancel); }});
 

@@ -113,8 +113,8 @@ TSipKalanListe TGnlFat::SipTesKalMikGetir(TSipKalanSorgu Sorgu)
         const bool ofTransfers = apart && Sorgu.Local_Depo;
         const double delivered = ofTransfers ? inside : number("FIRMA_DOVTUT") - inside,
                      freeDelivered = ofTransfers ? freeInside : number("FIRMA_DOVMAL") - freeInside;
-        const double waits = kind == afSSip ? number("SEVKKALMIK") : 0,
-                     freeWaits = kind == afSSip ? number("SEVKKALMALFISK") : 0;
+        const double freeWaits = kind == afSSip ? number("SEVKKALMALFISK") : 0;
+        const double waits = kind == afSSip ? number("SEVKKALMIK") - freeWaits : 0;  // a dispatch holds its free goods
         list.push_back({.StokKodu = text("STOK_KODU"),
             .FisNo = text("FISNO"),
             .KontNo = integer("KONTNO"),

@@ -165,7 +165,7 @@ static void ReadQuantities(const TEditedRow& found, TSiparisListesiData& row)
     row.MalFazTeslimMiktar = found.Number("MALFAZTESLIMI") + found.Number("SEVKKALMALFISK");
     row.MalFazKalanMiktar = std::max(row.MalFazMiktar - row.MalFazTeslimMiktar, 0.0);
     row.Miktar = found.Number("MIKTARI") - row.MalFazMiktar;
-    row.TeslimMiktar = found.Number("TESLIMI") - found.Number("MALFAZTESLIMI") + found.Number("SEVKKALMIK");
+    row.TeslimMiktar = found.Number("TESLIMI") + found.Number("SEVKKALMIK") - row.MalFazTeslimMiktar;
     row.KalanMiktar = std::max(row.Miktar - row.TeslimMiktar, 0.0);
 }
 

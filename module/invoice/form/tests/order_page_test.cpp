@@ -7,6 +7,7 @@
 #include "module/invoice/form/sources/order_tab.h"
 #include "module/invoice/form/sources/waybill_invoice_tab.h"
 #include "module/invoice/posting/tests/sample_document.h"
+#include "module/orders/dialogs/states/order_closing_form.h"
 #include "platform/database/test_database.h"
 #include "platform/ui/tests/form_check.h"
 #include "platform/ui/questions.h"
@@ -38,6 +39,10 @@ struct TUser {
                 delivery->Tamam->Click();
                 if (!delivery->ModalResult)
                     delivery->ModalResult = mrCancel;
+                return true;
+            }
+            if (auto* closing = dynamic_cast<TSipAcKapa_Form*>(&box)) {
+                closing->tamam->Click();
                 return true;
             }
             for (TWinControl* field : box.TabOrderList())
@@ -381,6 +386,7 @@ static void Closing(TUser& user)
         form.Siparisler->SipAktarBtn->Click();
         ProcessMessages();
         user.Confirm();
+        CHECK(user.told.removeAll("İşlem tamamlandı.") == 1);
         user.Tell();
         Expect(number, state, expected);
     }

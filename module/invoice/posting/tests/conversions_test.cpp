@@ -588,6 +588,8 @@ static void OpenOrders()
                                      "(1,'S00000000000001',3,'D1',1,3,0),(3,'D1',1,'Y1',1,1,0)");
     NeededSession().Connection().run("update tblsevktra set irsflag=1 where tip=3");
     CHECK(lines({.StokKod = "STK-003"}) == "3 5+0 2+0" && reader.fat.SipariseBagliSevkVar(q, "S00000000000001"));
+    NeededSession().Connection().run("update tblsevktra set sipkont=1, miktar=4, malfisk=1 where tip=1");
+    CHECK(lines({.StokKod = "STK-001"}) == "1 10+2 6+2");  // 3 wait, and one of them is free
     NeededSession().Connection().run("delete from tblsevktra");
 
     TGnlKalem line;

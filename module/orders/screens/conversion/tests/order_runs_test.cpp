@@ -78,7 +78,7 @@ static void BulkInvoices()
     TypeAndLeave(form.edtNewDocNo, "K00000000000001");
     form.chkApproveDocs->SetChecked(true);
     form.chkNotAskDesignCode->SetChecked(true);
-    form.edtFiltOrderNo1->SetText("M00000000000005");
+    form.edtFiltOrderNo1->SetText("M00000000000008");
     Click(form.btnNext);
     form.bgWorker->WaitFor();
     CHECK(form.orderList.size() == 2 && form.btnCreateDocs->Enabled());
@@ -171,6 +171,10 @@ int main()
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     AddDemoDocuments();
+    Expect("ready to be loaded, and waiting for approval",
+        "select string_agg(updatekodu||trim_scale(sevk_miktar), ' ' order by sira)||'; '||"
+        "(select string_agg(fatirs_no, ' ') from tblsipamas where tipi = 3) from yuklemeview where siparisno like '%5'",
+        "E6 E200; M00000000000007");
     const auto window = [](TForm& form) {
         shown += form.Name();
         if (auto* text = dynamic_cast<TWinControl*>(form.FindComponent("memAciklama")))

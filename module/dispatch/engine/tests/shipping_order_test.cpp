@@ -1,0 +1,208 @@
+// Dispatch and loading orders without a window: what is open, what is set aside, and two users at once.
+#include "module/dispatch/engine/shipping_order.h"
+#include "module/core/session/login.h"
+#include "module/dispatch/engine/dispatch_states.h"
+#include "module/dispatch/engine/notices.h"
+#include "module/dispatch/engine/open_orders.h"
+#include "module/dispatch/engine/tests/sample_orders.h"
+#include "module/dispatch/rules/measures.h"
+#include "module/dispatch/rules/risk.h"
+#include "platform/database/errors.h"
+#include "platform/database/test_database.h"
+#include <latch>
+#include <thread>
+
+static TShippingOrder Opened(TSevkTip tip, const char* number)
+{
+    TShippingOrder order(tip, GetFatParam(afSSip));
+    order.Open(PaddedNumber(number));
+    return order;
+}
+
+static TAddedLines Add(TShippingOrder& order, const std::vector<int>& sources, const QStringList& customers = {})
+{
+    TRiskListesi risk(customers, order.Prm, order.Tip);
+    return order.AddLines(sources, risk);
+}
+
+static QString Quantities(const TShippingOrder& order)
+{
+    QStringList shown;
+    for (const TSevkTra& line : order.Lines())
+        shown += QString("%1/%2").arg(line.MIKTAR).arg(line.MALFISK);
+    return shown.join(' ');
+}
+
+static TKontrolHataTipi AnswerTo(const std::function<void()>& work)
+{
+    try {
+        work();
+    } catch (const EQuantityRefused& refusal) {
+        return refusal.kind;
+    }
+    return khtBasarili;
+}
+
+static TKontrolHataTipi Change(TShippingOrder& order, size_t index, double quantity)
+{
+    TSevkTra line = order.Lines()[index];
+    line.MIKTAR = quantity;
+    return AnswerTo([&] { order.SaveLine(line); });
+}
+
+static void FromOrderToTruck()
+{
+    const QString order = SaveOrder("1", {{"STK-001", 100, 10, 5}, {"STK-002", 4}});
+    DeliverOrderLine(order, 1, 20);
+    TShippingOrder dispatch = Opened(stSevk, "1");
+    Add(dispatch, LinesOfOrders({order}, nullptr));
+    CHECK(Quantities(dispatch) == "85/5 4/0");
+    CHECK(Change(dispatch, 0, 86) == khtSiparisMiktariAsildi);
+    CHECK(Change(dispatch, 0, 50) == khtBasarili);
+    const std::vector<int> lines{dispatch.Lines()[0].INCKEYNO, dispatch.Lines()[1].INCKEYNO};
+
+    TShippingOrder loading = Opened(stYukleme, "1");
+    CHECK(Add(loading, lines).notOpen.size() == 2);  // the dispatch order is not completed
+    Expect("no header without a line", "select count(*) from tblsevkmas where tip = 3", "0");
+    dispatch.Complete();
+    SetDispatchLinesClosed(dispatch.Ust.BELGENO, {lines[1]}, true);
+    Add(loading, lines);
+    CHECK(Quantities(loading) == "50/5");
+    CHECK(Change(loading, 0, 51) == khtSevkMiktariAsildi);
+    CHECK(Change(loading, 0, 30) == khtBasarili);
+
+    // What a second dispatch order holds of the order line is no excuse for going below what was loaded.
+    TShippingOrder second = Opened(stSevk, "2");
+    Add(second, LinesOfOrders({order}, nullptr));
+    CHECK(Quantities(second) == "35/0");
+    CHECK(Change(dispatch, 0, 29) == khtYuklemeMiktariFazla);
+    CHECK(AnswerTo([&] { dispatch.Delete(); }) == khtYuklemeEmriOlusturulmus);
+
+    RunSql("update tblsevktra set irsflag = 1 where tip = 3");
+    DeliverOrderLine(order, 1, 30);
+    CHECK(AnswerTo([&] { loading.Delete(); }) == khtFaturasiKesildi);
+    second.DeleteLines({second.Lines()[0].INCKEYNO});
+    CHECK(!second.Stored());
+    Expect("ordered, delivered, on dispatch",
+        Sql("select trim_scale(miktar)||' '||trim_scale(tesmiktar)||' '||trim_scale(toplam3) from sevksiparis"
+            " where fisno = %1 and sipkont = 1",
+            order),
+        "105 50 20");
+}
+
+static void GoodsAreSetAside()
+{
+    RunSql("insert into tblsthar (sube_kodu, stok_kodu, fisno, sthar_gckod, sthar_gcmik, depo_kodu) values (0, "
+           "'STK-003', 'G1', 'G', 10, 1)");
+    RunSql("update tblstokdp set eksibakiye = 'E'");
+    WriteSetting("SEVKYUKLEME", "STOKTANAYIRMA", "SEVK");
+    const QString order = SaveOrder("3", {{"STK-003", 8}, {"STK-003", 6}});
+    RunSql("update tblsipatra set sthar_testar = current_date + 9 - stra_sipkont");
+    const char* const aside =
+        "select trim_scale(stok_dagitim) from tblstokph where stok_kodu = 'STK-003' and depo_kodu = 1";
+    TShippingOrder dispatch = Opened(stSevk, "3");
+    Add(dispatch, LinesOfOrders({order}, nullptr));
+    CHECK(Quantities(dispatch) == "4/0 6/0");  // the earlier delivery is served first
+    Expect("set aside", aside, "10");
+    dispatch.Complete();
+    TShippingOrder loading = Opened(stYukleme, "3");
+    Add(loading, {dispatch.Lines()[1].INCKEYNO});
+    Change(loading, 0, 5);
+    SetDispatchOrdersClosed({dispatch.Ust.BELGENO}, true);
+    Expect("closed: only what is loaded", aside, "5");
+    RunSql(Sql("update tblsevktra set irsflag = 1 where tip = 3 and belgeno = %1", loading.Ust.BELGENO));
+    Expect("delivered", aside, "0");
+    SetDispatchOrdersClosed({dispatch.Ust.BELGENO}, false);
+    Expect("opened again", aside, "5");
+    RemoveSetting("SEVKYUKLEME", "STOKTANAYIRMA");
+}
+
+static void RiskAndFailure()
+{
+    const QString order = SaveOrder("4", {{"STK-001", 5, 100}, {"STK-002", 5, 100}, {"STK-002", 1, 100}}, "120002");
+    RunSql("update tblsfatuprm set musteri_risk_uyarisi = 'E'; delete from tblcarisk; update tblcasabit set cm_borct = "
+           "0, cm_alact = 0");
+    RunSql("insert into tblcarisk (carikod, risklimiti, sevkriskdavran) values ('120002', 720, 0)");
+    RefreshFatParams();
+    TShippingOrder dispatch = Opened(stSevk, "4");
+    RunSql("alter table tblsevktra add constraint broken check (sira < 2) not valid");
+    CHECK_RAISES(EKorDataBaseError, Add(dispatch, LinesOfOrders({order}, nullptr)));
+    CHECK(!dispatch.Stored());
+    Expect("all or nothing", "select count(*) from tblsevkmas where belgeno like '%4'", "0");
+    RunSql("alter table tblsevktra drop constraint broken");
+
+    const TAddedLines added = Add(dispatch, LinesOfOrders({order}, nullptr), {"120002"});
+    CHECK(Quantities(dispatch) == "5/0 1/0");  // 600 and 120 with VAT
+    CHECK(added.risky.size() == 1 && added.risky[0].amount == 600);
+    RunSql("update tblsfatuprm set musteri_risk_uyarisi = 'H'");
+    RefreshFatParams();
+
+    const TSevkTra& last = dispatch.Lines().back();
+    const QString page = SevkYukHtmlOlustur(
+        "<", {stSevk, TShippingDeed::Deleted, dispatch.Ust, dispatch.Lines(), {last.INCKEYNO}});
+    CHECK(page.count("red") == 5 && page.contains("STK-001"));
+}
+
+// Both want the same number, and one line that the other wants too.
+static void TwoUsers()
+{
+    const std::vector<int> lines = LinesOfOrders(
+        {SaveOrder("5", {{"STK-001", 7}, {"STK-002", 1}, {"STK-002", 2}})}, nullptr);
+    std::latch bothOpened(2);
+    std::atomic<int> told = 0, renumbered = 0;
+    const auto user = [&](std::unique_ptr<TBasisClass> session, int ownLine) {
+        const SessionScope inForce(session.get());
+        TShippingOrder dispatch = Opened(stSevk, "50");
+        bothOpened.arrive_and_wait();
+        told += int(Add(dispatch, {ownLine, lines[0]}).notOpen.size());
+        renumbered += !dispatch.TakeLostNumber().isEmpty();
+    };
+    {
+        const std::jthread first(user, NeededSession().ForWorker(), lines[1]),
+            second(user, NeededSession().ForWorker(), lines[2]);
+    }
+    CHECK(told == 1 && renumbered == 1);
+    Expect("two users",
+        "select trim_scale(sum(miktar))||' '||right(min(belgeno), 2)||' '||right(max(belgeno), 2) from tblsevktra "
+        "where sipno like '%5'",
+        "10 50 51");
+}
+
+static void Weights()
+{
+    RunSql("update tblstsabit set birim_agirlik = 2, en = 1, boy = 2, genislik = 3, olcu_br2 = 'KL' where stok_kodu = "
+           "'STK-001'");
+    RunSql("insert into tblstbirim (kod, olcubirimi, tip, brutagirlik, en, boy, yukseklik) values ('STK-001', 'KL', "
+           "'S', 25, 2, 4, 5)");
+    CHECK(GetSevkYukAgirlik("STK-001", 0, 0) == 2 && GetSevkYukAgirlik("STK-001", 4, 3) == 6);
+    WriteSetting("SEVKYUKLEME", "STBIRIM", "1");
+    CHECK(GetSevkYukAgirlik("STK-001", 2, 3) == 75 && GetSevkYukHacim("STK-001", 2, 1) == 40);
+    CHECK(GetSevkYukHacim("STK-001", 1, 2) == 12 && GetSevkYukAgirlik("STK-001", 4, 3) == 0);
+    CHECK(GetSevkYukAgirlik("O'NONE", 1, 1) == 0);
+}
+
+static void SettingsThatNameColumns()
+{
+    WriteSetting("SEVKYUKLEME", "SEVKHARICALANI", "KULL1S");
+    RunSql("update tblstsabitek set kull1s = 'SEVKHARICI' where stok_kodu = 'STK-002'");
+    CHECK(LinesOfOrders({PaddedNumber("5")}, nullptr).size() == 1);
+    WriteSetting("SEVKYUKLEME", "SEVKHARICALANI", "1=1 or KULL1S");
+    CHECK_RAISES(EKorvanWarning, LinesOfOrders({PaddedNumber("5")}, nullptr));
+}
+
+int main()
+{
+    const db::TestDatabase database;
+    const auto session = LogIn({.user = "demo", .password = "demo"}, database.login());
+    const SessionScope inForce(session.get());
+    const ProgramScope program(1, 7);
+    RunSql("update tblsfatuprm set mal_fazlasi_iskonto = 'E'");
+    RefreshFatParams();
+    FromOrderToTruck();
+    GoodsAreSetAside();
+    RiskAndFailure();
+    TwoUsers();
+    Weights();
+    SettingsThatNameColumns();
+    return failures;
+}

@@ -1,0 +1,139 @@
+// Dispatch orders from the menu: built from marked rows, typed, closed and opened.
+#include "module/core/session/login.h"
+#include "module/dispatch/dialogs/quick_delete_form.h"
+#include "module/dispatch/engine/tests/sample_orders.h"
+#include "module/dispatch/screens/dispatch_form.h"
+#include "module/dispatch/screens/state_forms.h"
+#include "module/dispatch/screens/tests/menu_user.h"
+#include "platform/database/test_database.h"
+
+static void ExpectLines(const char* number, const char* expected)
+{
+    Expect(number,
+        Sql("select max(updatekodu)||' '||string_agg(right(siparisno, 1)||'.'||sipkn||'='||trim_scale(sevk_miktar)"
+            "||coalesce(sevkhartur, ''), ' ' order by sira) from yuklemeview where fisno = %1",
+            PaddedNumber(number)),
+        expected);
+}
+
+static void EnterHeader(TfrmSevk& form, const char* number)
+{
+    form.dbNo->SetText(number);
+    form.Click(*form.btnIleri);
+    CHECK(form.pcSevk->ActivePage() == form.tsKalem);
+}
+
+static void TypeLine(TfrmSevk& form, const char* order, const char* line, const char* quantity)
+{
+    CHECK(form.ActiveControl() == form.dbSipNO);
+    form.Type(qPrintable(QString("%1\n%2\n").arg(order, line)));
+    CHECK(TypeInto("dbMik", quantity));
+    form.Key(VK_F5);
+}
+
+static void MarkedRows(TMenuUser& user)
+{
+    TfrmSevk& form = user.Open<TfrmSevk>(59);
+    RunSql("update tblcasabit set c_yedek1 = 'B' where cari_kod = '120002'");
+    form.Click(*form.btnSipDetay);
+    user.Heard("120002-");
+    CHECK(form.sgSipDetay->RowCount() == 2 && !form.btnOlustur->Enabled());
+    RunSql("update tblcasabit set c_yedek1 = null");
+    form.Click(*form.btnSipDetay);
+    form.Click(*form.btnHepsi);
+    form.sgSipDetay->ToggleMark(0);
+    form.Click(*form.btnOlustur);
+    EnterHeader(form, "11");
+    ExpectLines("11", "Y 1.2=4 2.1=6");
+
+    user.inDialog = [](TForm& box) {
+        box.Type("120002\n");
+        box.Click(*dynamic_cast<Tcarikodfrm&>(box).BtOk);
+    };
+    form.Event([&] { form.Kayitsil->Click(); });
+    form.Click(*form.btnSevkTumSakla);
+    ExpectLines("11", "E 1.2=4");
+    CHECK(form.pcSevk->ActivePage() == form.tsSip && form.sgSipDetay->RowCount() == 2);
+    form.Close();
+}
+
+static void TypedLines(TMenuUser& user)
+{
+    WriteSetting("CARI", "TESLIMCARIGOSTERME", "1");  // the order's own customer still takes his goods
+    TfrmSevk& form = user.Open<TfrmSevk>(59);
+    form.Click(*form.btnYeniSevk);
+    EnterHeader(form, "12");
+    TypeLine(form, "1", "1", "11");
+    user.Heard("Sipariş miktarı aşıldı.");
+    CHECK(form.ActiveControl() == form.dbMik);
+    Expect("no header yet", "select count(*) from tblsevkmas where belgeno like '%12'", "0");
+    form.dbMik->SetText("3");
+    CHECK(TypeInto("dbSipNO"));
+    TypeLine(form, "1", "1", "2");
+    form.Event([&] { form.KorDSMes(naFirst); });
+    form.dbMik->SetText("8");
+    form.Click(*form.btnSevkTumSakla);
+    ExpectLines("12", "E 1.1=8 1.1=2");
+
+    // A document that is left unfinished goes with its lines.
+    form.Click(*form.btnYeniSevk);
+    EnterHeader(form, "13");
+    TypeLine(form, "2", "1", "1");
+    ExpectLines("13", "Y 2.1=1");
+    form.Close();
+    Expect("unfinished", "select count(*) from tblsevktra where belgeno like '%13'", "0");
+}
+
+static void WholeOrders(TMenuUser& user)
+{
+    DeliverOrderLine(SaveOrder("3", {{"STK-001", 1}, {"STK-002", 2}}), 1, 1);
+    WriteSetting("SEVKYUKLEME", "KUMULE", "1");
+    TfrmSevk& form = user.Open<TfrmSevk>(59);
+    form.Click(*form.btnSipDetay);
+    form.Click(*form.btnHepsi);
+    form.Click(*form.btnOlustur);
+    EnterHeader(form, "11");
+    user.Heard("ona eklensin mi");
+    ExpectLines("11", "E 1.2=4 2.1=6 3.2=2");
+    form.Close();
+}
+
+static void ClosingAndOpening(TMenuUser& user)
+{
+    const char* const headers = "select string_agg(coalesce(c_yedek1, '-'), '' order by belgeno) from tblsevkmas";
+    auto& byLine = user.Open<TSevkAcKapa_Form>(63);
+    for (const auto& [row, lines, closed] : {std::tuple(1, "E 1.1=8 1.1=2K", "--"), {0, "E 1.1=8K 1.1=2K", "-K"}}) {
+        CHECK(TypeInto("SevkNo", "12\n"));
+        byLine.SevkListesi->ToggleMark(row);
+        byLine.Click(*byLine.tamam);
+        ExpectLines("12", lines);
+        Expect("headers", headers, closed);
+    }
+    byLine.Close();
+
+    auto& byRange = user.Open<TfrmOtomatikSevkAcKapat>(71);
+    byRange.Islem_Tipi->SetItemIndex(0);
+    byRange.Click(*byRange.btnHepsi);
+    CHECK(byRange.SevkListesi->RowCount() == 1);
+    byRange.Click(*byRange.OkBtn);
+    ExpectLines("12", "E 1.1=8 1.1=2");
+    Expect("opened", headers, "--");
+}
+
+int main()
+{
+    std::setbuf(stdout, nullptr);
+    const db::TestDatabase database;
+    const auto session = LogIn({.user = "memur", .password = "memur"}, database.login());
+    const SessionScope inForce(session.get());
+    const ProgramScope program(1, 7);
+    SaveOrder("1", {{"STK-001", 10}, {"STK-002", 4}});
+    SaveOrder("2", {{"STK-003", 6}}, "120002");
+    TMenuUser user;
+    MarkedRows(user);
+    TypedLines(user);
+    WholeOrders(user);
+    ClosingAndOpening(user);
+    TFaturaMainForm::End(*session);
+    return failures;
+}

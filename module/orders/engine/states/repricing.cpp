@@ -1,0 +1,280 @@
+#include "module/orders/engine/states/repricing.h"
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/rights/program_rights.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/core/sql/scope.h"
+#include "module/data/cards/exchange_rates.h"
+#include "module/data/dataset/xquery.h"
+#include "module/invoice/document/document.h"
+#include "module/invoice/document/error_list.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/open_quantities.h"
+#include "module/invoice/lines/stock_reads.h"
+#include "module/invoice/params/param_record.h"
+#include "module/stock/price_lists.h"
+#include "platform/base/errors.h"
+
+namespace {
+struct TNewPrice {
+    double price = 0;  // in the currency, where there is one
+    int currency = 0;
+};
+
+class TDocumentRepricing {
+public:
+    TDocumentRepricing(TGnlFat& document, const TRepricingRun& wanted, QStringList& problems);
+    bool ChangePrices();  // false: all stay as they are
+
+private:
+    struct TCard {
+        Numbered<double, 4> prices;  // of the first unit
+        TNewPrice foreign;
+    };
+    void ReadCards();
+    void ReadDelivered();
+    bool Concerns(const TGnlKalem& line) const;
+    std::optional<TNewPrice> PriceOf(const TGnlKalem& line) const;
+    std::optional<TNewPrice> ListPriceOf(const TGnlKalem& line) const;
+    double VariantExtra(const TGnlKalem& line, int currency) const;
+    double RateOf(int currency);
+    bool Give(TGnlKalem& line, TNewPrice fresh);
+    void ShareOut(const TGnlKalem& parcel);
+    void Note(const TGnlKalem& line, const QString& why) const;
+    TFiyatSorgusu ListQuestion(const QString& stock) const;
+
+    TGnlFat& fat;
+    const TRepricingRun& wanted;
+    QStringList& problems;
+    const TG_VClass& company = NeededSession().Company();
+    const bool sales;  // a return takes the prices of the other side
+    QHash<QString, TCard> cards;
+    QHash<QString, TStokFiyati> listed;
+    QSet<int> delivered;  // keys of lines
+    QHash<int, double> rates;
+};
+}
+
+TDocumentRepricing::TDocumentRepricing(TGnlFat& document, const TRepricingRun& wanted, QStringList& problems)
+    : fat(document), wanted(wanted), problems(problems),
+      sales((wanted.kind == afSIrs || wanted.kind == afSSip) != (!document.IsSiparis() && document.Ust.Tipi == ftIade))
+{
+    ReadCards();
+    if (InvoiceSetting("TESLIMKONTROL"))
+        ReadDelivered();
+}
+
+TFiyatSorgusu TDocumentRepricing::ListQuestion(const QString& stock) const
+{
+    TFiyatSorgusu question;
+    question.A_S = sales ? 'S' : 'A';
+    question.StokKodu = stock;
+    question.CariKodu = fat.Ust.Cari.Kod;
+    question.Tarih = fat.Ust.FiyatTarihi.isValid() ? fat.Ust.FiyatTarihi : fat.Ust.Tarih;
+    question.FiyatNo = wanted.priceKind >= pkList1 ? wanted.priceKind - pkList1 + 1 : 1;
+    question.SubeKodu = NeededSession().Branch();
+    return question;
+}
+
+void TDocumentRepricing::ReadCards()
+{
+    QStringList stocks;
+    for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList())
+        stocks += line->STra_KOD;
+    if (wanted.priceKind >= pkList1) {
+        listed = GetStockPrices(ListQuestion({}), stocks);
+        return;
+    }
+    // The card may give prices of a larger unit.
+    TXQuery q;
+    q.RecSQL(
+        Sql("Select STOK_KODU, %1_FIAT1, %1_FIAT2, %1_FIAT3, %1_FIAT4, DOV_%1_FIAT, %2_DOV_TIP, Coalesce(NullIf(Case"
+            " FIAT_BIRIMI When 2 Then PAY_1 / NullIf(PAYDA_1, 0) When 3 Then PAY2 / NullIf(PAYDA2, 0) End, 0), 1)"
+            " From STSABIT Where STOK_KODU In %3",
+            SqlPiece{sales ? "SATIS" : "ALIS"}, SqlPiece{sales ? "SAT" : "ALIS"}, stocks));
+    for (; !q.Eof(); q.Next()) {
+        TCard& card = cards[q.Fields(0).AsString()];
+        const double ratio = q.Fields(7).AsFloat();
+        for (int number = 1; number <= 4; number++)
+            card.prices[number] = q.Fields(number).AsFloat() * ratio;
+        card.foreign = {q.Fields(5).AsFloat() * ratio, q.Fields(6).AsInteger()};
+    }
+}
+
+void TDocumentRepricing::ReadDelivered()
+{
+    TSipKalanSorgu question;
+    question.GnlSipNo = fat.Ust.FatIrs_No;
+    question.CariKod = fat.Ust.Cari.Kod;
+    question.SipAltFat = wanted.kind;
+    question.HTurControl = question.PlanKontrol = false;
+    for (const TSipKalanKalem& line : fat.SipTesKalMikGetir(question))
+        if (line.KalanMiktar != 0)
+            delivered += line.IncKeyNo;
+}
+
+bool TDocumentRepricing::Concerns(const TGnlKalem& line) const
+{
+    const auto within = [](const QString& code, const TTextBounds& bounds) {
+        return code >= bounds.from && (bounds.to.isEmpty() || code <= bounds.to);
+    };
+    const bool inParcel = company.KarmaKoli == 'E' && line.Koli_Inc > 0;
+    return within(line.STOK_GRKOD, wanted.stockGroup) && within(line.STOK_KOD1, wanted.stockCode1)
+        && within(line.STOK_KOD2, wanted.stockCode2) && !(wanted.onlyWithoutPrice && line.STra_BF != 0)
+        && !delivered.contains(line.IncKeyNo) && !inParcel;
+}
+
+std::optional<TNewPrice> TDocumentRepricing::ListPriceOf(const TGnlKalem& line) const
+{
+    const bool currencies = fat.Prm.DOVIZ_TAKIP == 'E';
+    if (company.DetayliFiatListesi == 'E') {
+        TFiyatManager entries;
+        TFiyatSorgusu question = ListQuestion(line.STra_KOD);
+        question.FiyatManager = &entries;
+        GetStockPrice(question);
+        if (entries.SelectPrice(question.SubeKodu, line.Yapkod, QString::number(line.STra_DOVTIP), line.Olcubr))
+            return TNewPrice{entries.GetSelectedPrice(), currencies ? entries.SelectedFiyat()->DovTip : 0};
+    }
+    const TStokFiyati found = listed.value(line.STra_KOD);
+    if (found.Bulundu)
+        return TNewPrice{found.Fiyat, !currencies ? 0 : found.DovTip ? found.DovTip : line.DOVTIP};
+    Note(line, Msg(32060, "no price list has a price"));
+    return std::nullopt;
+}
+
+std::optional<TNewPrice> TDocumentRepricing::PriceOf(const TGnlKalem& line) const
+{
+    if (wanted.priceKind >= pkList1)
+        return ListPriceOf(line);
+    if (fat.DovizliKalem(line) != (wanted.priceKind >= pkLineCurrency))
+        return std::nullopt;
+    if (wanted.priceKind == pkLineCurrency)
+        return TNewPrice{line.STra_DOVFIAT, line.STra_DOVTIP};
+    const TCard card = cards.value(line.STra_KOD);
+    if (wanted.priceKind == pkCardCurrency)
+        return TNewPrice{card.foreign.price, card.foreign.currency ? card.foreign.currency : line.STra_DOVTIP};
+    return TNewPrice{card.prices[wanted.priceKind + 1], 0};
+}
+
+// The line's own foreign price holds it already.
+double TDocumentRepricing::VariantExtra(const TGnlKalem& line, int currency) const
+{
+    if (line.Yapilandir != 'E' || wanted.priceKind == pkLineCurrency)
+        return 0;
+    const TFiyatSorgusu list = ListQuestion(line.STra_KOD);
+    return GetEnsFiyat(
+        fat.FQuery2, line.STra_KOD, line.Yapkod, fat.Ust.Cari.FIYATGRUBU, currency, list.FiyatNo, list.A_S, list.Tarih);
+}
+
+double TDocumentRepricing::RateOf(int currency)
+{
+    if (!rates.contains(currency) && wanted.rateDate.isValid())
+        rates[currency] = RateOn({.currency = currency, .day = wanted.rateDate, .kind = fat.Prm.DOVIZ_TAKIP_HANGISI});
+    return rates.value(currency);
+}
+
+void TDocumentRepricing::Note(const TGnlKalem& line, const QString& why) const
+{
+    problems += QString("%1, %2: %3").arg(QString(fat.Ust.FatIrs_No), QString(line.STra_KOD), why);
+}
+
+bool TDocumentRepricing::Give(TGnlKalem& line, TNewPrice fresh)
+{
+    const double rate = fresh.currency ? RateOf(fresh.currency) : 1;
+    if (rate == 0) {
+        Note(line, Msg(32061, "there is no exchange rate"));
+        return false;
+    }
+    const long double price = fresh.price + VariantExtra(line, fresh.currency);
+    const auto before = std::tuple(line.STra_BF, line.STra_DOVFIAT, line.STra_DOVTIP);
+    line.STra_BF = line.Yed_Bf = RoundToDecimals(price * rate, 8);
+    line.STra_DOVFIAT = fresh.currency ? RoundToDecimals(price, 8) : 0;
+    if (fresh.currency) {
+        line.STra_DOVTIP = fresh.currency;
+        line.KalemDetay.Sthar_Kur = rate;
+    }
+    return before != std::tuple(line.STra_BF, line.STra_DOVFIAT, line.STra_DOVTIP);
+}
+
+// What a parcel holds gets its share of the parcel's price.
+void TDocumentRepricing::ShareOut(const TGnlKalem& parcel)
+{
+    TXQuery q;
+    q.RecSQL(Sql("Select BILESENSTOK_KODU, ORAN / 100 / MIKTAR From STOKKOLI Where KOLISTOK_KODU = %1 And MIKTAR <> 0",
+        QString(parcel.STra_KOD)));
+    for (; !q.Eof(); q.Next())
+        for (const TGnlKalemPtr& part : fat.FGnlKalemler.KlmList())
+            if (part->Koli_Inc == parcel.IncKeyNo && QString(part->STra_KOD) == q.Fields(0).AsString()) {
+                part->STra_BF = part->Yed_Bf = parcel.STra_BF * q.Fields(1).AsFloat();
+                part->STra_DOVFIAT = parcel.STra_DOVFIAT * q.Fields(1).AsFloat();
+            }
+}
+
+bool TDocumentRepricing::ChangePrices()
+{
+    bool changed = false;
+    for (const TGnlKalemPtr& line : fat.FGnlKalemler.KlmList()) {
+        const std::optional<TNewPrice> fresh = Concerns(*line) ? PriceOf(*line) : std::nullopt;
+        if (!fresh || !Give(*line, *fresh))
+            continue;
+        changed = true;
+        if (company.KarmaKoli == 'E' && line->Koli_Inc == -1)
+            ShareOut(*line);
+    }
+    return changed;
+}
+
+// False: it needs no new price. What keeps it from being saved is raised.
+static bool RepriceDocument(
+    const TRepricingRun& wanted, const QString& number, const QString& customer, QStringList& problems)
+{
+    THataForm errors;
+    TGnlFat document(&errors, GetFatParam(wanted.kind), wanted.kind, false, nullptr);
+    if (!document.BulVeGetir(wanted.kind, number, customer, true, false, false))
+        return false;  // deleted meanwhile
+    if (!document.KalemleriGetir(false))
+        RaiseWarning(errors.HataMesajiGetir());
+    if (!TDocumentRepricing(document, wanted, problems).ChangePrices())
+        return false;
+    if (const Verdict verdict = CheckDateLockForDate(KindProgram(wanted.kind), poChange, document.Ust.Tarih); !verdict)
+        RaiseWarning(verdict.reason);
+    document.ToplamOlustur(true, false, nullptr);
+    if (!document.HesaplaraOtoIsle(true))
+        RaiseWarning(errors.HataMesajiGetir());
+    return true;
+}
+
+// Not the closed ones, nor those that somebody is still typing.
+static SqlPiece DocumentsToReprice(const TRepricingRun& wanted)
+{
+    TFilterConditions where, groups;
+    where.Add(WhereXValue());
+    where.Add(Sql("FTIRSIP = %1 And TIPI <> 1 And Coalesce(UPDATE_KODU, ' ') <> 'Y'", QChar(AltFatKod[wanted.kind])));
+    where.Within("FATIRS_NO", wanted.number);
+    where.Within("CARI_KODU", wanted.customer);
+    where.Within("TARIH", wanted.dates);
+    groups.Within("GRUP_KODU", wanted.customerGroup);
+    where.Add(Sql("CARI_KODU In (Select CARI_KOD From TBLCASABIT Where %1)", groups.Text()));
+    return where.Text();
+}
+
+TRepriced Reprice(const TRepricingRun& wanted)
+{
+    const ProgramScope entryProgram(KindProgram(wanted.kind));
+    TRepriced result;
+    TXQuery list;
+    list.RecSQL(Sql("Select FATIRS_NO, CARI_KODU From %1 Where %2 Order By FATIRS_NO",
+        SqlPiece{AltFatUstTablo[wanted.kind]}, DocumentsToReprice(wanted)));
+    for (; !list.Eof(); list.Next()) {
+        const QString number = list.Fields(0).AsString();
+        try {
+            result.documents += RepriceDocument(wanted, number, list.Fields(1).AsString(), result.problems);
+        } catch (const EKorvanWarning& refusal) {
+            result.problems += number + ": " + refusal.what();
+        }
+    }
+    return result;
+}
