@@ -34,7 +34,7 @@ static void Upgrade(const db::Login& login)
     for (const char* change :
         {"drop view sthar cascade", "drop view faturastsabit cascade", "drop trigger k_stock_insert on tblsthar",
             "alter table tblsthar drop column ekalan1, drop column sube_kodu cascade", "drop table tblstokfiat cascade",
-            "drop view stsabit cascade", "drop view sevksiparis, sevktraekr, yuklemeview cascade",
+            "drop view stsabit cascade", "drop view sevksiparis, sevktraekr, yuklemeview, teklifkalemleri cascade",
             "alter table tblstsabit alter stok_adi type varchar(40), alter muh_detaykodu type smallint"})
         connection->run(change);
     connection->run("do $$ declare name text; begin for name in select indexrelid::regclass from pg_index where "
