@@ -19,16 +19,29 @@ static SqlPiece NumberList(const QList<int>& numbers)
     return {'(' + texts.join(',') + ')'};
 }
 
-// The ninth note of the document names the loadings, the tenth of each line its line there.
-static QString ReopenLoadings(const TGnlFat& document, const QList<int>& places)
+// The ninth note of the document names the loadings, the tenth of each line its line there. That is not enough where
+// a document has lines of several loadings: lines that know the key of their loading line go by it.
+QString ReopenLoadings(const TGnlFat& document, const QList<int>& places)
 {
     const TUstBilgiler& header = document.Ust;
+    const char kind = AltFatKod[header.FtIrSip];
+    const auto among = [&](const char* column) {
+        return SqlPiece{places.isEmpty() ? "true" : Sql("%1 in %2", SqlPiece{column}, NumberList(places))};
+    };
+    const QString byKey = Sql(
+        "select l.inckeyno from tblsthar t join tblsevktra l on l.tip=3 and l.stokkodu=t.stok_kodu and l.inckeyno="
+        "case when t.ambar_kabulno ~ '^[1-9][0-9]{0,8}$' then t.ambar_kabulno::int end where %1 and t.sube_kodu=%2"
+        " and t.sthar_ftirsip=%3 and t.fisno=%4 and t.sthar_sipnum is not null and coalesce(t.c_yedek6,'')<>'X' and %5",
+        SqlPiece{ReadSettingBool("SEVKYUKLEME", "YUKTEKRARKULLAN") ? "true" : "false"}, document.FSube_Kodu, kind,
+        header.FatIrs_No, among("t.sira"));
     QString loadings;
     BelgeNoFilter(document.Ek.Acik[9], loadings);
-    return Sql("update tblsevktra set irsflag=0 where tip=3 %1 and cast(sira as varchar(10)) in (select aciklama10"
-               " from tblssatirac where bgtip=%2 and fatno=%3 and ckod=%4 and sube_kodu=%5 and sirano in %6)",
-        SqlPiece{loadings}, AltFatKod[header.FtIrSip], header.FatIrs_No, header.Cari.Kod, document.FSube_Kodu,
-        NumberList(places));
+    const QString byNotes = Sql("select inckeyno from tblsevktra where tip=3 %1 and cast(sira as varchar(10)) in (select"
+                                " aciklama10 from tblssatirac where bgtip=%2 and fatno=%3 and ckod=%4 and sube_kodu=%5 and %6)",
+        SqlPiece{loadings}, kind, header.FatIrs_No, header.Cari.Kod, document.FSube_Kodu, among("sirano"));
+    return Sql("with known as (%1) update tblsevktra set irsflag=0 where inckeyno in"
+               " (select * from known union all %2 and not exists (select from known))",
+        SqlPiece{byKey}, SqlPiece{byNotes});
 }
 
 void ReleaseLineMarks(const TGnlFat& document, const TLinePlaces& lines)
@@ -49,7 +62,7 @@ void ReleaseLineMarks(const TGnlFat& document, const TLinePlaces& lines)
                                  " where harekettipi in %1 and belgeno=%2 and hareket_id in %3",
             SqlPiece{kind == afAlTalep ? "(1)" : "(2,3)"}, header.FatIrs_No, NumberList(lines.keys))
                                  .toStdString());
-    if (OneOf(kind, {afSFat, afSIrs}) && document.Prm.c_yedek3 == 'E' && !document.Ek.Acik[9].isEmpty()
+    if (OneOf(kind, {afSFat, afSIrs}) && !document.Ek.Acik[9].isEmpty()
         && ReadSettingBool("SEVKYUKLEME", "YUKTEKRARKULLAN"))
         statements.push_back(ReopenLoadings(document, lines.places).toStdString());
     if (!statements.empty())

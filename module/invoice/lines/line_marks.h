@@ -1,6 +1,7 @@
 // Marks that the lines of a document have left on the records of others.
 #pragma once
 #include <QList>
+#include <QString>
 class TGnlFat;
 
 struct TLinePlaces {
@@ -10,3 +11,5 @@ struct TLinePlaces {
 // Inside the transaction that deletes these rows, while their notes are still there: reservations for work orders are
 // given up; lines of loadings, of other branches' orders and of the maintenance system wait for a document again.
 void ReleaseLineMarks(const TGnlFat& document, const TLinePlaces& lines);
+// The statement by which the loading lines behind these lines, or behind all, wait for a document again.
+QString ReopenLoadings(const TGnlFat& document, const QList<int>& places = {});

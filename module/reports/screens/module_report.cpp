@@ -94,7 +94,9 @@ void TFaturaRaporThread::DoWork()
     Synchronize([this] {
         DeclareColumns();
         ModifyColumns();
-        WriteHeading();
+        WriteOpening();
+        if (!columns.empty())
+            WriteHeading();
     });
     ForEachRow(query, [this] { WriteRecord(); });
 }

@@ -13,7 +13,8 @@ protected:
     // database; the others run in the form's.
     virtual QString Statement() const = 0;  // by TReportQuery, from RapFrm.Data and the options
     virtual void ReadMore() {}              // what else the lines need: once a report, never once a row
-    virtual void DeclareColumns() = 0;
+    virtual void DeclareColumns() = 0;                  // none: the report writes its titles itself
+    virtual void WriteOpening() {}                      // above the titles
     virtual void WriteRecord() { WriteLine(); }         // for each row of the statement: no line, one, or several
     virtual void WriteClosing() {}                      // below the totals
     virtual bool HasTotalLine() const { return true; }  // false: sums serve the breaks alone

@@ -1,0 +1,65 @@
+// One document of a run, from its loading lines to the tables. Private to this folder.
+#pragma once
+#include "module/conditions/conditions.h"
+#include "module/data/dataset/xquery.h"
+#include "module/dispatch/engine/documents/loading_run.h"
+#include "module/invoice/document/error_list.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/lines/line_row.h"
+#include "module/invoice/params/param_record.h"
+
+class TLoadingDocument {
+    THataForm errors;
+
+public:
+    TLoadingDocument(const TLoadingRun& run, const PARAM& prm);
+    TGnlFat Fat;
+    // Both inside the caller's transaction, which has locked the lines.
+    bool Read(const std::vector<int>& keys);  // false: none of them waits any more
+    void Save(const QString& number);         // raises with the reason
+
+private:
+    // loading_header.cpp
+    void FillHeader(const QString& number);
+    void TakeParties();
+    void TakeOfficialNumber();
+    void TakeTransferPlaces();
+    void TakeNotes();
+    void TakeDriver(const QString& plate);
+    void TakeTerms();
+
+    // loading_lines.cpp
+    void FillLines();
+    QHash<QString, TGnlKalem> ReadCards();
+    void TakeQuantities(TGnlKalem& line, const TGnlKalem& ordered) const;
+    void TakeTexts(TGnlKalem& line, const TGnlKalem& ordered);
+    void TakePlaces(TGnlKalem& line, const TGnlKalem& ordered);
+    void TakeOrderTerms(TGnlKalem& line, const TGnlKalem& ordered);
+    void RenewTerms(const std::vector<TGnlKalem*>& lines);
+    double Rate(int currency);
+    void CheckBalances();
+    void WaitForSerials();
+
+    // loading_document.cpp
+    void CheckPrices();
+    void Complete();
+    void SetExemptionCodes();
+    void SetDueDate();
+    bool CountsForRisk() const;
+    void WriteTransferNotes();
+    [[noreturn]] void Refuse(const QString& reason = {});
+
+    const TLoadingRun& run;
+    const PARAM& prm = Fat.Prm;
+    TUstBilgiler& u = Fat.Ust;
+    TXQuery rows;  // the order line's columns under their own names; those of the loading line begin with YUK_, of
+    const LineRow row{rows};  // the order's header with UST_
+    std::optional<TKosul> conditions;  // where they are evaluated anew
+    std::vector<int> taken;
+    QStringList loadings;
+    QDateTime orderDue;  // of the last line's order
+    int orderDays = 0;
+    std::map<int, double> rates;
+    QHash<int, QString> serviceAccounts;
+};

@@ -1,0 +1,150 @@
+// The header of a document of loading lines: from the run, and from the order of its first line.
+#include "module/core/format/dates.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/sql/literals.h"
+#include "module/dispatch/engine/documents/loading_document.h"
+#include "module/dispatch/rules/settings.h"
+#include "module/invoice/document/customer_reads.h"
+#include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/document/numbers/edocument_numbers.h"
+
+void TLoadingDocument::TakeParties()
+{
+    TXQuery q;
+    if (const QString consignee = row.Text("YUK_TESCARI"); !consignee.isEmpty()) {
+        u.Cari_Kod2 = consignee;
+        CariBilgiGetir(consignee, u.TesCari, q);
+    }
+    const QString customer = run.kind == afLokalDepo ? kWalkIn : row.Text("STHAR_ACIKLAMA");
+    CariBilgiGetir(customer, u.Cari, q);
+    u.Cari.Kod = customer;
+    if (run.kind != afLokalDepo && IsCariKilitli(q, customer, 1, run.kind, 0))
+        Refuse(customer + ' ' + Msg(-1369, "is locked for documents of this kind."));
+}
+
+void TLoadingDocument::TakeOfficialNumber()
+{
+    QString official;
+    if (run.kind == afSFat || IsIhracatKayitli(Fat))
+        GetGibFatIrsNo(run.kind, prm, u.Cari.Kod, official, false, u.Exporttype, u.Tipi, u.FatIrs_No, u.Tarih);
+    if (run.kind != afSFat && run.eWaybill) {
+        GibNoYilSonuKontrol(u.FatIrs_No, official, u.Tarih);
+        u.EBelgeKont = 1;
+        Fat.EIrsEkBilgiler = *run.eWaybill;
+        Fat.EIrsEkBilgiler.GIB_FATIRS_NO = official;
+        Fat.EIrsEkBilgiler.FATIRS_NO = u.FatIrs_No;
+    }
+    u.Gib_Fatirs_No = official;
+}
+
+void TLoadingDocument::TakeTransferPlaces()
+{
+    if (run.kind == afDepo || !run.counterAccount.isEmpty())
+        u.Cari_Kod2 = run.counterAccount;
+    u.GirisCikisKod = {.Cikis = u.Sube, .Giris = int16_t(run.kind == afDepo ? run.toBranch : u.Sube)};
+    if ((run.kind == afDepo ? prm.DEP_TRANS_ONAYLI : prm.LokalDepoOnay) == 'E')
+        u.Exporttype = TIhrIthTip(1);  // it waits for its approval
+}
+
+// The driver that the loading order names; else one of the truck's.
+void TLoadingDocument::TakeDriver(const QString& plate)
+{
+    QString driver = row.Text("YUK_SOFORISIM");
+    if (TXQuery q; driver.isEmpty()
+        && q.RecSQL(Sql("Select Coalesce((Select Min(SOFORISIM) From KAMYONSOFOR Where PLAKA = %1),"
+                        " (Select Min(ISIM) From KAMYONSB Where PLAKA = %1))",
+            plate)))
+        driver = q.Fields(0).AsString();
+    if (!driver.isEmpty())
+        Fat.Ek.Acik[5] = driver;
+    Fat.Ek.Acik[6] = plate;
+}
+
+void TLoadingDocument::TakeNotes()
+{
+    TXQuery q;
+    const auto copy = [&](int count, const QString& statement) {
+        if (q.RecSQL(statement))
+            for (int note = 1; note <= count; note++)
+                Fat.Ek.Acik[note] = q.FieldByName(QString("ACIK%1").arg(note)).AsString();
+    };
+    const QString plate = row.Text("YUK_KAMYONNO").trimmed();
+    if (DispatchSetting("FATUEKTASI"))
+        copy(16, Sql("Select * From TBLFATUEK Where SUBE_KODU = %1 And FKOD = '6' And FATIRSNO = %2 And CKOD = %3",
+                     u.Sube, row.Text("FISNO"), row.Text("STHAR_ACIKLAMA")));
+    else {
+        if (DispatchSetting("ACIKLAMATASI"))
+            copy(10, Sql("Select * From TBLSEVKMAS Where TIP = 3 And BELGENO = %1", std::ranges::max(loadings)));
+        if (!plate.isEmpty())
+            TakeDriver(plate);
+    }
+    Fat.Ek.Acik[7] = run.container;
+    Fat.Ek.Acik[8] = run.note;
+    if (!DispatchSetting("YUKLEMENO") && !DispatchSetting("YUKTEKRARKULLAN"))
+        return;
+    Fat.Ek.Acik[9] = DispatchSetting("COKLUYUKTEKRARKULLAN") ? '\'' + loadings.mid(0, 5).join("','") + '\''
+                                                             : loadings.front();
+}
+
+// Without a condition code there is nothing to evaluate: what was agreed in the order holds.
+void TLoadingDocument::TakeTerms()
+{
+    const QChar inUse[] = {prm.ISKONTO3, prm.ISKONTO4, prm.ISKONTO5};
+    for (int slot = 1; slot <= 3; slot++)
+        if (inUse[slot - 1] == 'E') {
+            u.Gen_Isk[slot].Oran = row.Number(QString("UST_GEN_ISK%1O").arg(slot));
+            u.Gen_Isk[slot].Tip = row.Integer(QString("UST_GENISK%1TIP").arg(slot));
+        }
+    u.FiyatTarihi = row.Date("UST_FIYATTARIHI");
+    u.KosulTarihi = row.Date("UST_KOSULTARIHI");
+    u.KosulKodu = run.customersCondition ? QString(u.Cari.KosulKodu) : row.Text("KOSULKODU");
+    u.OdeKod = run.paymentCode;
+    if (RenewsConditionsOfLoadings(prm.Kosul_Uygula))
+        conditions.emplace(Fat).Hazirla(u.KosulKodu, Fat);
+    if (!conditions || u.KosulKodu.isEmpty()) {
+        if (u.OdeKod.isEmpty())
+            u.OdeKod = row.Text("UST_ODEKOD");
+        u.KosVadeGunu = int16_t(row.Integer("UST_ODEMEGUNU"));
+        return;
+    }
+    TKosulGenel& general = conditions->FKosulGenel;
+    if (general.VadeGunu != 0)
+        u.OdemeGunu = general.VadeGunu;
+    if (!general.OdeKod.isEmpty())
+        u.OdeKod = general.OdeKod;
+    if (general.IskOran[1] == 0)
+        general.IskOran[1] = u.Cari.ISKONTO_ORANI;
+}
+
+void TLoadingDocument::FillHeader(const QString& number)
+{
+    const TBasisClass& session = NeededSession();
+    Fat.Flagler += fgSakla;
+    Fat.Flagler += fgYukToIrs;
+    u.Sube = int16_t(session.Branch());
+    u.FatIrs_No = number;
+    TakeParties();
+    u.Tarih = u.DovBazTar = run.date;
+    u.Siparis_Test = u.Entegre_Trh = run.postingDate;
+    u.FiiliTarih = IsZeroDate(row.Date("D_YEDEK10")) ? run.date : row.Date("D_YEDEK10");
+    u.AmbHarTur = 'B';
+    u.Tipi = TFatTip(std::max(row.Integer("UST_TIPI"), int(ftAcik)));
+    u.Exporttype = TIhrIthTip(row.Integer("UST_EXPORTTYPE"));
+    u.Exportrefno = row.Text("UST_EXPORTREFNO");
+    TakeOfficialNumber();
+    u.Sabitlensin = row.Integer("UST_F_YEDEK4");
+    u.KDV_Dahilmi = row.Letter("UST_KDV_DAHILMI") == 'E';
+    if (run.breaks.description)
+        u.Aciklama = row.Text("UST_ACIKLAMA");
+    u.Kod1 = row.Letter("UST_KOD1");
+    u.Kod2 = row.Letter("UST_KOD2");
+    if (IsTransfer(run.kind))
+        TakeTransferPlaces();
+    if (session.Company().PlasiyerVar == 'E')
+        u.Pla_Kodu = row.Text("UST_PLA_KODU");
+    if (session.State().ProjeUygulamasiVar == 'E')
+        u.Proje_Kodu = row.Text(run.breaks.project ? "PROJE_KODU" : "UST_PROJE_KODU");
+    TakeNotes();
+    TakeTerms();
+}

@@ -1,0 +1,239 @@
+// The lines of a document of loading lines: quantities from the truck, terms from the order or from its condition.
+#include "module/conditions/line_terms.h"
+#include "module/core/format/dates.h"
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/sql/literals.h"
+#include "module/data/cards/exchange_rates.h"
+#include "module/dispatch/engine/documents/loading_document.h"
+#include "module/dispatch/rules/quantities.h"
+#include "module/dispatch/rules/settings.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/lines/line_query.h"
+#include "module/invoice/lines/stock_reads.h"
+#include "module/stock/balance.h"
+
+// An empty line for each stock. A locked one ends the run.
+QHash<QString, TGnlKalem> TLoadingDocument::ReadCards()
+{
+    QStringList stocks;
+    for (rows.First(); !rows.Eof(); rows.Next())
+        stocks += row.Text("STOK_KODU");
+    stocks.removeDuplicates();
+    TXQuery cards;
+    cards.RecSQL(Sql("Select S.*, (Select Top 1 KILIT From CARISTOK K Where K.STOK_KODU = S.STOK_KODU"
+                     " And K.CARI_KOD = %1 Order By BASTAR Desc) CARISTOKKILIT From FATURASTSABIT S"
+                     " Where S.STOK_KODU In %2",
+        u.Cari.Kod, stocks));
+    QHash<QString, TGnlKalem> lines;
+    for (; !cards.Eof(); cards.Next()) {
+        const QString stock = cards.FieldByName("STOK_KODU").AsString();
+        if (!Fat.KalemBulVeGetir(stock, 1, true, lines[stock], &cards))
+            Refuse();
+    }
+    return lines;
+}
+
+void TLoadingDocument::TakeQuantities(TGnlKalem& line, const TGnlKalem& ordered) const
+{
+    const double free = row.Number("YUK_MALFISK");
+    const double paid = RoundToDecimals((long double)row.Number("YUK_MIKTAR") - free, 8);
+    line.Koli_Inc = ordered.Koli_Inc;
+    line.KoliStok = ordered.KoliStok;
+    if (line.KoliStok) {  // a parcel counts in its second quantity
+        line.STra_GCMIK2 = paid;
+        line.KKMalF = free;
+    } else {
+        line.STra_GCMIK = paid;
+        line.STra_MALFISK = free;
+        line.STra_GCMIK2 = row.Number("YUK_F_YEDEK1");
+    }
+    if (u.Tipi == ftIhracat && prm.Ihrexportmik == 'H') {  // the goods leave the stock when they are cleared
+        line.Stra_Exportmik = std::exchange(line.STra_GCMIK, 0);
+        line.C_Yedek6 = 'I';
+    }
+    const bool measured = IsDegiskenOlcu();
+    line.Olcubr = measured ? uint8_t(row.Integer("YUK_I_YEDEK2")) : ordered.Olcubr;
+    line.CEVRIM = measured ? row.Number("YUK_F_YEDEK2") : ordered.CEVRIM;
+    if (line.Olcubr >= 2 && line.Olcubr <= 5 && line.CEVRIM > 0)
+        line.BrCevrim[line.Olcubr - 1] = line.CEVRIM;
+}
+
+void TLoadingDocument::TakeTexts(TGnlKalem& line, const TGnlKalem& ordered)
+{
+    const bool named = ordered.Ekalanneden == '1';  // the extra text is the line's name
+    line.Ekalan = named || DispatchSetting("EKALANSIPARISTEN") ? QString(ordered.Ekalan) : row.Text("YUK_ACIK2");
+    if (named)
+        line.Ekalanneden = '1';
+    line.Ekalan1 = ordered.Ekalan1;
+    if (prm.c_yedek3 != 'E')
+        return;
+    for (int note = 1; note <= 10; note++)
+        line.KalemSatirAc.Aciklamalar[note] = row.Text(QString("NOT_ACIKLAMA%1").arg(note));
+    if (DispatchSetting("YUKTEKRARKULLAN"))
+        line.KalemSatirAc.Aciklamalar[10] = row.Text("YUK_SIRA");
+}
+
+// Where the line comes from, and where it is booked.
+void TLoadingDocument::TakePlaces(TGnlKalem& line, const TGnlKalem& ordered)
+{
+    const TBasisClass& session = NeededSession();
+    line.STra_SIPNUM = row.Text("FISNO");
+    line.STra_SIPKONT = ordered.STra_SIPKONT;
+    line.STra_SIP_TURU = IsStoktanAyirma() ? QChar('S') : ordered.STra_SIP_TURU;
+    line.Ambarkabulno = row.Text("YUK_INCKEYNO");
+    line.Yapkod = ordered.Yapkod;
+    line.STra_testar = u.Siparis_Test;
+    line.Stra_FiiliTar = IsZeroDate(ordered.Stra_FiiliTar) ? u.FiiliTarih : ordered.Stra_FiiliTar;
+    if (session.Company().LocalDepo == 'E')
+        line.DEPO_KODU = int16_t(row.Integer("YUK_DEPO"));
+    if (IsTransfer(run.kind))
+        line.Gir_Depo_Kodu = int16_t(run.toWarehouse);
+    if (prm.RefSor == 'E')
+        line.ReferansKodu = run.reference;
+    if (session.Company().PlasiyerVar == 'E')
+        line.Plasiyer_Kodu = ordered.Plasiyer_Kodu;
+    if (session.State().ProjeUygulamasiVar == 'E')
+        line.ProjeKodu = ordered.ProjeKodu;
+    if (run.kind != afSFat || prm.c_yedek1 != 'E' || !IsHizmetKodu(line.STra_KOD))
+        return;
+    if (prm.HizmetMuhDetay == 'E' && !serviceAccounts.contains(line.STMUHDKOD))
+        serviceAccounts[line.STMUHDKOD] = Fat.GetMuhDetayMuhasebeKodu(line.STMUHDKOD, "SATIS_HESABI");
+    line.MuhasebeKodu = serviceAccounts.value(line.STMUHDKOD, ordered.MuhasebeKodu);
+}
+
+double TLoadingDocument::Rate(int currency)
+{
+    const auto [place, isNew] = rates.try_emplace(currency);
+    if (isNew)
+        place->second =
+            RateOn({.currency = currency, .day = u.Tarih, .customer = u.Cari.Kod, .kind = prm.DOVIZ_TAKIP_HANGISI});
+    if (place->second == 0)
+        Refuse(Msg(32501, "There is no exchange rate").arg(currency).arg(DateText(u.Tarih)));
+    return place->second;
+}
+
+void TLoadingDocument::TakeOrderTerms(TGnlKalem& line, const TGnlKalem& ordered)
+{
+    const bool abroad = run.kind == afSIrs && u.Tipi == ftIhracat && u.Exporttype != ftIhrKayit
+        && u.Exporttype != ftIhrKurFarki;
+    line.STra_KDV = abroad ? 0 : ordered.STra_KDV;
+    line.STra_DOVTIP = ordered.STra_DOVTIP;
+    line.STra_DOVFIAT = ordered.STra_DOVFIAT;
+    const bool ofToday = prm.SipKurGuncelle == 'E' && line.STra_DOVTIP > 0;
+    line.Yed_Bf = line.STra_BF = ofToday ? line.STra_DOVFIAT * Rate(line.STra_DOVTIP) : ordered.STra_BF;
+    line.Stra_FiyatBirimi = ordered.Stra_FiyatBirimi;
+    line.STra_SatIsk = ordered.STra_SatIsk;
+    line.STra_SatIsk2 = ordered.STra_SatIsk2;
+    line.STra_SatIsk3 = ordered.STra_SatIsk3;
+    line.STra_SatIsk4 = ordered.STra_SatIsk4;
+    line.STra_SatIsk5 = ordered.STra_SatIsk5;
+    line.STra_SatIsk6 = ordered.STra_SatIsk6;
+    line.Isk_Flag = ordered.Isk_Flag;
+    line.Sat_IskTipleri = ordered.Sat_IskTipleri;
+    if (prm.satirbazikosul == 'E')
+        line.Stra_KosulK = ordered.Stra_KosulK;
+    // The due day stays, or the days run anew from this document.
+    const bool keepsDay = prm.IrsaliyeVadeDegis != 'E' && !IsZeroDate(ordered.Vadetar);
+    line.STra_ODEGUN = keepsDay ? int16_t(u.Tarih.daysTo(ordered.Vadetar)) : ordered.STra_ODEGUN;
+    line.Vadetar = u.Tarih.addDays(line.STra_ODEGUN);
+}
+
+void TLoadingDocument::RenewTerms(const std::vector<TGnlKalem*>& lines)
+{
+    TRepricing how{.Terms = {.Term = true, .Discounts = {}, .Waste = true, .Price = true, .Currency = true,
+                       .Rate = [this](int currency) { return Rate(currency); }},
+        .PriceList = std::max(1, int(u.Cari.LISTE_FIATI)),
+        .LineConditions = prm.satirbazikosul == 'E'};
+    for (int slot = 1; slot <= 6; slot++)
+        how.Terms.Discounts[slot] = prm.MAL_BAZI_ISKONTOSU == 'E' && (slot == 1 || slot <= int(prm.KADEMELI));
+    std::vector<std::pair<int, double>> agreed;
+    for (const TGnlKalem* line : lines)
+        agreed.emplace_back(line->STra_DOVTIP, line->STra_DOVFIAT);
+    RepriceLines(*conditions, Fat, how, lines);
+    for (size_t i = 0; TGnlKalem* line : lines) {
+        line->KalemFlag -= kfGuncelle;
+        // Where the company renews the rate, the foreign price of the order stands.
+        const auto [currency, price] = agreed[i++];
+        if (prm.SipKurGuncelle == 'E' && currency > 0 && currency == line->STra_DOVTIP) {
+            line->STra_DOVFIAT = price;
+            line->Yed_Bf = line->STra_BF = price * Rate(currency);
+        }
+    }
+}
+
+void TLoadingDocument::CheckBalances()
+{
+    if (!DispatchSetting("EKSI_BAKIYE_KONTROL") || prm.EKSI_BAKIYE_GOSTERIM != 'E' || prm.EKSIDE_CIKMA != 'E')
+        return;
+    const TKalemListesi& lines = Fat.FGnlKalemler.KlmList();
+    std::vector<TBakiyeSorgusu> questions;
+    for (const TGnlKalemPtr& line : lines)
+        questions.push_back({.StokKod = line->STra_KOD,
+            .YapKod = line->Yapkod,
+            .SubeKod = u.Sube,
+            .DepoKod = line->DEPO_KODU,
+            .StokAyirma = line->STra_SIP_TURU == 'S',
+            .Tarih = prm.TarihselBakiye == 'E' ? u.Tarih : QDateTime()});
+    TXQuery q;
+    const std::vector<double> balances = StokBakiyeleriGetir(q, questions);
+    std::map<std::tuple<QString, QString, int>, long double> leaving;
+    for (size_t i = 0; const TGnlKalemPtr& line : lines) {
+        long double& quantity = leaving[{line->STra_KOD, line->Yapkod, line->DEPO_KODU}];
+        if (!DispatchSetting("ISTIHAP"))
+            quantity += Fat.FGnlKalemler.GCMFMik(*line);
+        const double balance = balances[i++];
+        if (Exceeds(quantity, balance) && GetDepoEksiBakiye(line->DEPO_KODU, q, u.Sube))
+            Refuse(Msg(1469, "The stock does not suffice.") + "\r\nStok Kodu :" + line->STra_KOD + "\r\n"
+                + FormatAmount(double(balance - quantity), {.decimals = Fat.NDSVal[ndstMiktar]}) + " Eksi bakiye");
+    }
+}
+
+// A loading order knows no serial numbers: the document stays unfinished until somebody has entered them.
+void TLoadingDocument::WaitForSerials()
+{
+    if (NeededSession().Company().SeriTakibi != 'E')
+        return;
+    QSet<int> warehouses;
+    for (const TGnlKalemPtr& line : Fat.FGnlKalemler.KlmList())
+        if (line->SeriTakibi == 'E')
+            warehouses += line->DEPO_KODU;
+    TXQuery q;
+    if (std::ranges::none_of(warehouses, [&](int depot) { return GetDepoCYedek1(q, depot, prm.SeriDDepoda == 'H'); }))
+        return;
+    Fat.Flagler += fgSeriBakma;
+    if (run.kind != afSIrs || prm.IRS_CARI != 'E')
+        Fat.Flagler += fgIncompleted;
+}
+
+void TLoadingDocument::FillLines()
+{
+    const QHash<QString, TGnlKalem> cards = ReadCards();
+    TGnlKalemler& lines = Fat.FGnlKalemler;
+    std::vector<TGnlKalem*> renewed;
+    for (rows.First(); !rows.Eof(); rows.Next()) {
+        const auto card = cards.find(row.Text("STOK_KODU"));
+        if (card == cards.end())
+            continue;
+        TGnlKalem ordered, line = *card;
+        lines.KalemDoldur(rows, ordered, false);
+        line.Sira = lines.KalemAdedi() + 1;
+        TakeQuantities(line, ordered);
+        TakeTexts(line, ordered);
+        TakePlaces(line, ordered);
+        TakeOrderTerms(line, ordered);
+        if (!lines.KalemEkleDuzelt(line, nullptr, true))
+            continue;
+        taken.push_back(row.Integer("YUK_INCKEYNO"));
+        orderDue = row.Date("UST_ODEMETARIHI");
+        orderDays = row.Integer("UST_ODEMEGUNU");
+        const bool parcel = DispatchSetting("KOLIKOSUL") && row.Integer("YUK_I_YEDEK1") != 0;
+        if (conditions && !parcel && !(u.KosulKodu.isEmpty() && ordered.Stra_KosulK.isEmpty()))
+            renewed.push_back(lines.SonKalem());
+    }
+    if (!renewed.empty())
+        RenewTerms(renewed);
+    CheckBalances();
+    WaitForSerials();
+}

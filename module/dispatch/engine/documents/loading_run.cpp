@@ -1,0 +1,107 @@
+#include "module/dispatch/engine/documents/loading_run.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/sql/literals.h"
+#include "module/dispatch/engine/documents/loading_document.h"
+#include "module/dispatch/engine/source_lines.h"
+#include "module/dispatch/rules/settings.h"
+#include "module/invoice/document/checks/entry_rights.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/numbers/number_series.h"
+#include "platform/base/errors.h"
+
+QString NextDocumentNumber(TAltFat kind, QChar series)
+{
+    TXQuery q;
+    TGnlFatNo next;
+    const bool lettered = series >= 'A' && series <= 'Z';
+    GetLastFaturaNo(q, lettered ? series : QChar('0'), lettered, next, true, kind);
+    return next;
+}
+
+bool RenewsConditionsOfLoadings(QChar Kosul_Uygula) { return Kosul_Uygula == 'E' && !DispatchSetting("KOSULGUNCELLEME"); }
+
+static void LockLoadingLines(const std::vector<int>& keys)
+{
+    TXQuery().RecSQL(Sql("Select INCKEYNO From TBLSEVKTRA Where INCKEYNO In %1 And IRSFLAG = 0 Order By INCKEYNO"
+                         " For No Key Update",
+        SqlPiece{KeyList(keys)}));
+}
+
+namespace {
+class TDocumentMaker {
+public:
+    TDocumentMaker(const TLoadingRun& run, const std::function<void(TGnlFat&)>& saved)
+        : run(run), saved(saved), prm(GetFatParam(run.kind))
+    {}
+    void Make(const std::vector<int>& keys);  // inside a transaction
+    void Announce();                          // after its commit
+    int documents = 0, lines = 0;
+
+private:
+    QString NextNumber() const;
+    const TLoadingRun& run;
+    const std::function<void(TGnlFat&)>& saved;
+    const PARAM prm;
+    QString lastNumber;
+    std::vector<std::unique_ptr<TLoadingDocument>> uncommitted;  // their mails go out with the commit
+};
+}
+
+QString TDocumentMaker::NextNumber() const
+{
+    if (lastNumber.isEmpty())
+        return PaddedNumber(run.number);
+    return NextDocumentNumber(run.kind, prm.FATURADA_SERI_VARMI == 'E' ? lastNumber.front() : QChar());
+}
+
+void TDocumentMaker::Make(const std::vector<int>& keys)
+{
+    LockLoadingLines(keys);
+    auto document = std::make_unique<TLoadingDocument>(run, prm);
+    if (!document->Read(keys))
+        return;
+    document->Save(NextNumber());
+    lastNumber = document->Fat.Ust.FatIrs_No;
+    lines += document->Fat.FGnlKalemler.KalemAdedi();
+    uncommitted.push_back(std::move(document));
+}
+
+void TDocumentMaker::Announce()
+{
+    for (const auto& document : std::exchange(uncommitted, {})) {
+        documents++;
+        if (saved)
+            saved(document->Fat);
+    }
+}
+
+TLoadingResult MakeDocumentsOfLoadings(
+    const std::vector<int>& keys, const TLoadingRun& run, const std::function<void(TGnlFat&)>& saved)
+{
+    if (IsTransfer(run.kind) && !CheckUserRight(1, 11, poRecord, {}, {}, run.date, nullptr))
+        RaiseWarning(Msg(32500, "You may not enter transfers."));
+    TDocumentBreaks breaks = run.breaks;
+    breaks.anyCustomer = run.kind == afLokalDepo;
+    breaks.withoutExports = run.kind == afSFat;
+    const std::vector<std::vector<int>> groups = GroupLoadedLines(keys, breaks);
+
+    TDocumentMaker maker(run, saved);
+    if (DispatchSetting("TRANS_TUM_BELGE")) {
+        // Such a run holds the totals of many documents, in no order: two of them must take turns.
+        db::Transaction whole(Database());
+        Database().run("select pg_advisory_xact_lock(hashtext(current_schema() || ' loading runs'))");
+        LockLoadingLines(keys);
+        for (const std::vector<int>& group : groups)
+            maker.Make(group);
+        whole.commit();
+        maker.Announce();
+    } else
+        for (const std::vector<int>& group : groups) {
+            db::Transaction one(Database());
+            maker.Make(group);
+            one.commit();
+            maker.Announce();
+        }
+    return {.documents = maker.documents, .linesLeftOut = int(keys.size()) - maker.lines};
+}

@@ -1,0 +1,137 @@
+// Waybills, invoices and transfers from loading orders (61): a filter, the lines that wait, and what their documents
+// are to be.
+#pragma once
+#include "module/dispatch/engine/documents/loading_run.h"
+#include "module/invoice/params/param_record.h"
+#include "module/ui/controls/edits.h"
+#include "module/ui/controls/picker.h"
+#include "module/ui/framework/base_form.h"
+#include "module/ui/grids/str_grid.h"
+#include "platform/ui/controls/list.h"
+
+class TYukToIrsFrm : public TFormChild {
+    static const TPickerDef Loadings, Customers, Trucks, References, PaymentPlans, Warehouses;
+
+public:
+    explicit TYukToIrsFrm(TComponent* owner);
+    bool NeedsFormNavigator() const override { return false; }
+    const std::vector<TLoadedLine>& Listed() const { return listed; }
+
+    // clang-format off
+    Ctl<TPageControl> YukToIrsPgCnt{this, "YukToIrsPgCnt", {.align = alClient}};
+    Ctl<TTabSheet> OnSorguSheet{YukToIrsPgCnt, "OnSorguSheet", {.msg = 32513}};
+    Ctl<TGroupBox> grpSorgu{OnSorguSheet, "grpSorgu", {.msg = 32514}};
+    Ctl<TKorMaskEdit> neTar__1{grpSorgu, "neTar__1", {.label = 27572, .chars = 12}};
+    Ctl<TKorMaskEdit> neTar__2{grpSorgu, "neTar__2", {.chars = 12}};
+    Ctl<TKorEdit> neNo__1{grpSorgu, "neNo__1", {.label = 2238, .chars = 17, .max = 15, .button = "rbNo1", .lookup = &Loadings}};
+    Ctl<TKorEdit> neNo__2{grpSorgu, "neNo__2", {.chars = 17, .max = 15, .button = "rbNo2", .lookup = &Loadings}};
+    Ctl<TKorEdit> neCKod__1{grpSorgu, "neCKod__1", {.label = 943, .chars = 17, .max = 15, .button = "rbCari1", .lookup = &Customers}};
+    Ctl<TKorEdit> neCKod__2{grpSorgu, "neCKod__2", {.chars = 17, .max = 15, .button = "rbCari2", .lookup = &Customers}};
+    Ctl<TKorEdit> Kamyon__1{grpSorgu, "Kamyon__1", {.label = 2214, .chars = 17, .max = 15, .button = "rbKamyon1", .lookup = &Trucks}};
+    Ctl<TKorEdit> Kamyon__2{grpSorgu, "Kamyon__2", {.chars = 17, .max = 15, .button = "rbKamyon2", .lookup = &Trucks}};
+    Ctl<TKorEdit> neKod__1{grpSorgu, "neKod__1", {.label = 2524, .chars = 3, .max = 1}};
+    Ctl<TKorEdit> neKod__2{grpSorgu, "neKod__2", {.label = 2525, .chars = 3, .max = 1}};
+    Ctl<TKorEdit> neAcik1{grpSorgu, "neAcik1", {.label = 917, .chars = 30, .max = 30}};
+    Ctl<TKorEdit> neAcik2{grpSorgu, "neAcik2", {.label = 918, .chars = 30, .max = 30}};
+    Ctl<TKorEdit> neAcik3{grpSorgu, "neAcik3", {.label = 919, .chars = 30, .max = 30}};
+    Ctl<TKorBitButton> btnIleri{OnSorguSheet, "btnIleri", {.msg = 32515, .click = ON(btnIleriClick)}};
+
+    Ctl<TTabSheet> YukEmirSheet{YukToIrsPgCnt, "YukEmirSheet", {.msg = 32516}};
+    Ctl<TGroupBox> pnlUst{YukEmirSheet, "pnlUst", {.msg = 32517}};
+    Ctl<TComboBox> BelgeTipi{pnlUst, "BelgeTipi", {.label = 1112, .chars = 17, .change = ON(BelgeTipiChange)}};
+    Ctl<TKorEdit> IrsNo{pnlUst, "IrsNo", {.label = 1114, .chars = 17, .max = 15, .change = ON(IrsNoChange), .exit = ON(IrsNoExit)}};
+    Ctl<TKorMaskEdit> IrsTar{pnlUst, "IrsTar", {.label = 503, .chars = 12, .exit = ON(IrsTarExit)}};
+    Ctl<TKorMaskEdit> Enttar{pnlUst, "Enttar", {.label = 32518, .chars = 12}};
+    Ctl<TKorEdit> ekAciklama{pnlUst, "ekAciklama", {.label = 731, .chars = 17, .max = 100}};
+    Ctl<TKorEdit> konteynerno{pnlUst, "konteynerno", {.label = 32519, .chars = 17, .max = 100}};
+    Ctl<TKorEdit> OdemeKodu{pnlUst, "OdemeKodu", {.label = 32520, .chars = 10, .max = 8, .button = "rbOdeme",
+        .lookup = &PaymentPlans, .exit = ON(CodeExit)}};
+    Ctl<TKorEdit> RefKod{pnlUst, "RefKod", {.label = 1343, .chars = 10, .max = 15, .button = "RehberBtn1",
+        .lookup = &References, .exit = ON(CodeExit)}};
+    Ctl<TKorEdit> Refisim{pnlUst, "Refisim", {.chars = 14}};
+
+    Ctl<TGroupBox> pnlOrta{YukEmirSheet, "pnlOrta", {.msg = 2485}};
+    Ctl<TCheckBox> TransDepoSube{pnlOrta, "TransDepoSube", {.msg = 32521, .click = ON(TransDepoSubeClick)}};
+    Ctl<TComboBox> GidDepo{pnlOrta, "GidDepo", {.label = 32522, .chars = 8, .change = ON(GidDepoChange)}};
+    Ctl<TKorEdit> edtdepo{pnlOrta, "edtdepo", {.label = 32523, .chars = 8, .max = 7, .button = "RhbDepo",
+        .lookup = &Warehouses, .exit = ON(CodeExit)}};
+    Ctl<TKorEdit> girisdepokodu{pnlOrta, "girisdepokodu", {.label = 32523, .chars = 8, .max = 7, .button = "rbGirisDepo",
+        .lookup = &Warehouses, .exit = ON(CodeExit)}};
+    Ctl<TKorEdit> CariKod{pnlOrta, "CariKod", {.label = 943, .chars = 17, .max = 15}};
+    Ctl<TKorEdit> DCariKodu{pnlOrta, "DCariKodu", {.label = 32524, .chars = 15, .max = 15, .button = "CariRehBtn",
+        .lookup = &Customers, .exit = ON(CodeExit)}};
+
+    Ctl<TGroupBox> grpKirilim{YukEmirSheet, "grpKirilim", {.msg = 32525}};
+    Ctl<TCheckBox> cbAcikKirilim{grpKirilim, "cbAcikKirilim", {.msg = 32526}};
+    Ctl<TCheckBox> cbKosKirilim{grpKirilim, "cbKosKirilim", {.msg = 32527}};
+    Ctl<TCheckBox> cbYukNoKirilim{grpKirilim, "cbYukNoKirilim", {.msg = 32528}};
+    Ctl<TCheckBox> cbDATKirilim{grpKirilim, "cbDATKirilim", {.msg = 32529}};
+    Ctl<TCheckBox> cbProjeKirilim{grpKirilim, "cbProjeKirilim", {.msg = 32530}};
+    Ctl<TCheckBox> cbRaporKod{grpKirilim, "cbRaporKod", {.msg = 32531, .click = ON(OptionClick)}};
+    Ctl<TComboBox> cmbRaporKod{grpKirilim, "cmbRaporKod", {.label = 32532, .chars = 12}};
+    Ctl<TCheckBox> cbEvrakNo{grpKirilim, "cbEvrakNo", {.msg = 32533, .click = ON(OptionClick)}};
+    Ctl<TKorEdit> edtKalemNo{grpKirilim, "edtKalemNo", {.label = 32534, .chars = 9, .max = 8, .exit = ON(edtKalemNoExit)}};
+
+    Ctl<TGroupBox> grpSecenek{YukEmirSheet, "grpSecenek", {.msg = 32535}};
+    Ctl<TCheckBox> BasimCheck{grpSecenek, "BasimCheck", {.msg = 32536}};
+    Ctl<TCheckBox> KosulChk{grpSecenek, "KosulChk", {.msg = 32537}};
+    Ctl<TCheckBox> cbTevkifat{grpSecenek, "cbTevkifat", {.msg = 32538}};
+    Ctl<TCheckBox> cbFisac{grpSecenek, "cbFisac", {.msg = 32539}};
+    Ctl<TCheckBox> chbScrOpen{grpSecenek, "chbScrOpen", {.msg = 32540}};
+    Ctl<TCheckBox> chbEirsaliye{grpSecenek, "chbEirsaliye", {.msg = 32541, .click = ON(OptionClick)}};
+    Ctl<TMemo> memFat{grpSecenek, "memFat"};
+
+    Ctl<TStrGrid> sgYukDetay{YukEmirSheet, "sgYukDetay", {.align = alClient, .dblclick = ON(sgYukDetayDblClick)}};
+    Ctl<TPanel> pnlAlt{YukEmirSheet, "pnlAlt", {.align = alBottom}};
+    Ctl<TKorBitButton> HepsiBtn{pnlAlt, "HepsiBtn", {.msg = 32542, .click = ON(HepsiBtnClick)}};
+    Ctl<TKorBitButton> btnEirsBilgi{pnlAlt, "btnEirsBilgi", {.msg = 32543, .click = ON(btnEirsBilgiClick)}};
+    Ctl<TKorBitButton> btnEfatura{pnlAlt, "btnEfatura", {.msg = 32544, .click = ON(btnEfaturaClick)}};
+    Ctl<TKorBitButton> IrsOlusBtn{pnlAlt, "IrsOlusBtn", {.msg = 32545, .click = ON(IrsOlusBtnClick)}};
+    // clang-format on
+
+protected:
+    void FormCreate(TComponent* sender) override;
+
+private:
+    // loading_documents_form.cpp
+    TAltFat Kind() const;
+    void DeclareList();
+    void OfferOptions();
+    void OfferBranches();
+    void Enable(TKorEdit& field, const char* button, bool on);
+    void FillList();
+    void btnIleriClick(TComponent*);
+    void BelgeTipiChange(TComponent*);
+    void FollowKind();
+    void TransDepoSubeClick(TComponent*);
+    void GidDepoChange(TComponent*);
+    void OptionClick(TComponent*);
+    void IrsNoChange(TComponent*);
+    void IrsNoExit(TComponent*);
+    void IrsTarExit(TComponent*) { Enttar->SetDate(IrsTar->Date()); }
+    void edtKalemNoExit(TComponent*);
+    bool IsKnown(const TKorEdit& field);
+    void CodeExit(TComponent* field);
+    void btnEirsBilgiClick(TComponent*);
+
+    bool IsMarked(size_t line) { return sgYukDetay->SetRowColor(int(line) + 1, cpCheck); }
+    std::vector<const TLoadedLine*> Marked();
+    bool MayShareTransfer(const QString& consignee, const std::vector<const TLoadedLine*>& lines) const;
+    void MarksChanged();
+    void ClearMarks();
+    void sgYukDetayDblClick(TComponent*);
+    void HepsiBtnClick(TComponent*);
+
+    // loading_documents_run.cpp
+    void Need(bool filled, TWinControl* field);
+    TLoadingRun RunOfFields();
+    void Run(bool eInvoices);
+    void MakeDocuments(const std::vector<int>& keys, const TLoadingRun& run, std::vector<TKorFormLink>& made);
+    void IrsOlusBtnClick(TComponent*) { Run(false); }
+    void btnEfaturaClick(TComponent*);
+
+    const PARAM GnlPrm;
+    std::vector<TLoadedLine> listed;
+    TEIrsEkBilgiler FEIrsEkBilgiler;
+    bool FIslemBasladi = false;
+};
