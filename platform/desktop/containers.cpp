@@ -353,7 +353,7 @@ protected:
                 {inner.left(), inner.top(),
                     int(qint64(inner.width()) * (bar.Position() - bar.Min()) / (bar.Max() - bar.Min())),
                     inner.height()},
-                {}, look::Accent, 2);
+                {}, bar.ParentColor() ? look::Accent : ColorOf(bar.Color(), look::Accent), 2);
     }
 private:
     QBasicTimer step;

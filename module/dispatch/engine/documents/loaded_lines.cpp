@@ -26,16 +26,18 @@ QString WaitingLoadedLines()
 
 static QString LoadingCondition(const TLoadingFilter& filter)
 {
-    QStringList parts{WaitingLoadedLines(), Sql("M.TARIH Between %1 And %2", filter.firstDay, filter.lastDay)};
-    const std::pair<const char*, const QString&> wishes[] = {{"L.BELGENO >= %1", filter.firstNumber},
-        {"L.BELGENO <= %1", filter.lastNumber}, {"H.CARI_KODU >= %1", filter.firstCustomer},
-        {"H.CARI_KODU <= %1", filter.lastCustomer}, {"M.KAMYONNO >= %1", filter.firstTruck},
-        {"M.KAMYONNO <= %1", filter.lastTruck}, {"M.KOD1 = %1", filter.kod1}, {"M.KOD2 = %1", filter.kod2},
-        {"M.ACIK1 = %1", filter.acik1}, {"M.ACIK2 = %1", filter.acik2}, {"M.ACIK3 = %1", filter.acik3}};
-    for (const auto& [condition, value] : wishes)
-        if (!value.isEmpty())
-            parts += Sql(condition, value);
-    return parts.join(" And ");
+    TConditions where;
+    where.Add(WaitingLoadedLines());
+    where.Within("M.TARIH", filter.date);
+    where.Within("L.BELGENO", filter.number);
+    where.Within("H.CARI_KODU", filter.customer);
+    where.Within("M.KAMYONNO", filter.truck);
+    where.Equal("M.KOD1", filter.kod1);
+    where.Equal("M.KOD2", filter.kod2);
+    where.Equal("M.ACIK1", filter.acik1);
+    where.Equal("M.ACIK2", filter.acik2);
+    where.Equal("M.ACIK3", filter.acik3);
+    return where.Text().text;
 }
 
 std::vector<TLoadedLine> ReadLoadedLines(const TLoadingFilter& filter)

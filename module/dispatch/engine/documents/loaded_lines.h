@@ -1,16 +1,16 @@
 // Loading lines that wait for their document, and which of them share one.
 #pragma once
-#include <QDateTime>
-#include <QStringList>
+#include "module/core/sql/conditions.h"
 #include <vector>
 
-struct TLoadingFilter {  // an empty text restricts nothing
-    QDateTime firstDay, lastDay;
-    QString firstNumber{}, lastNumber{}, firstCustomer{}, lastCustomer{}, firstTruck{}, lastTruck{};
+struct TLoadingFilter {  // what is empty restricts nothing
+    TDateBounds date{};
+    TTextBounds number{}, customer{}, truck{};
     QString kod1{}, kod2{}, acik1{}, acik2{}, acik3{};
 };
 
 struct TLoadedLine {
+    bool Secim = false;
     int key = 0;
     QString number;  // of the loading order
     QDateTime date;

@@ -11,23 +11,38 @@
 #include "module/invoice/document/links/document_screens.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/numbers/number_series.h"
-#include "module/reports/screens/orders/order_report.h"
 #include "module/ui/framework/programs.h"
 
 static const TPrograms loadingDocumentPrograms(
     161, {{1, 61, "Islemler_Mi", "YuklemeEmrindenIrsaliye__1__61", 32510, OpenProgram<TYukToIrsFrm>}});
 
+GRID_FIELDS(TLoadedLine, GRID_FIELD(Secim, .msg = 9840, .width = 44, .editable = true),
+    GRID_FIELD(number, .msg = 2770, .width = 140), GRID_FIELD(date, .msg = 503, .width = 86),
+    GRID_FIELD(truck, .msg = 2214, .width = 100), GRID_FIELD(customer, .msg = 1121, .width = 86),
+    GRID_FIELD(customerName, .msg = 1122, .width = 180), GRID_FIELD(stock, .msg = 500, .width = 90),
+    GRID_FIELD(stockName, .msg = 1575, .width = 150), GRID_FIELD(quantity, .msg = 2208, .width = 120, .nds = ndstMiktar),
+    GRID_FIELD(order, .msg = 1621, .width = 140), GRID_FIELD(dispatch, .msg = 2237, .width = 140),
+    GRID_FIELD(consignee, .msg = 2682, .width = 130), GRID_FIELD(consigneeName, .msg = 2504, .width = 180),
+    GRID_FIELD(variant, .msg = 3129, .width = 140), GRID_FIELD(variantName, .msg = 3130, .width = 180))
+
 const TPickerDef TYukToIrsFrm::Loadings{"SEVKMAS", {{"BELGENO", "#2315"}, {"TARIH", "#503"}, {"KAMYONNO", "#2214"}},
     "#2987", "TIP = 3 And BELGENO In (Select BELGENO From SEVKTRA Where TIP = 3 And IRSFLAG = 0)"};
-const TPickerDef TYukToIrsFrm::Customers{"CASABIT", {{"CARI_KOD", "#943"}, {"CARI_ISIM", "#1122"}}, "#1804"};
 const TPickerDef TYukToIrsFrm::Trucks{"KAMYONSB", {{"PLAKA", "#2386"}, {"MODEL", "#32546"}, {"DARASI", "#2471"}}, "#2991"};
 const TPickerDef TYukToIrsFrm::References{"MUHAREF", {{"GRUP_KOD", "#32547"}, {"GRUP_ISIM", "#731"}}, "#1343"};
 const TPickerDef TYukToIrsFrm::PaymentPlans{"CAODEMAS", {{"ODEKOD", "#32520"}, {"ACIKLAMA", "#731"}}, "#32520"};
 const TPickerDef TYukToIrsFrm::Warehouses{"TBLSTOKDP", {{"DEPO_KODU", "#508"}, {"DEPO_ISMI", "#2789"}}, "#492"};
 
 TYukToIrsFrm::TYukToIrsFrm(TComponent* owner)
-    : TFormChild(owner, "YukToIrsFrm", {.tag = 32510}), GnlPrm(GetFatParam(afSIrs))
+    : TFormChild(owner, "YukToIrsFrm", {.tag = 32510, .width = 1240, .height = 680}), GnlPrm(GetFatParam(afSIrs))
 {}
+
+static void FillChoices(TComboBox& list, std::initializer_list<int> messages, int chosen)
+{
+    list.SetStyle(csDropDownList);
+    for (const int message : messages)
+        list.Items.Add(InvoiceText(message));
+    list.SetItemIndex(chosen);
+}
 
 static void Restrict(TComponent& form, const char* button, const QString& condition)
 {
@@ -37,15 +52,16 @@ static void Restrict(TComponent& form, const char* button, const QString& condit
 void TYukToIrsFrm::FormCreate(TComponent* sender)
 {
     TFormChild::FormCreate(sender);
-    for (TKorMaskEdit* date : {&*neTar__1, &*neTar__2, &*IrsTar, &*Enttar}) {
+    for (TKorMaskEdit* date : {&*IrsTar, &*Enttar}) {
         date->SetEditMask(GetDateEditMask());
         date->SetDate(Today());
     }
-    OfferChoices(*BelgeTipi, {3010, 3011, 2485}, IsSevkYukFatura() ? 0 : 1);
-    OfferChoices(*cmbRaporKod, {862, 4383, 4384, 4385, 4386, 4387}, 0);
+    neTar.SetDates({Today(), Today()});
+    FillChoices(*BelgeTipi, {3010, 3011, 2485}, IsSevkYukFatura() ? 0 : 1);
+    FillChoices(*cmbRaporKod, {862, 4383, 4384, 4385, 4386, 4387}, 0);
     for (TCustomEdit* shown : std::initializer_list<TCustomEdit*>{Refisim, CariKod, memFat}) {
         shown->SetReadOnly(true);
-        shown->SetTabStop(false);
+        shown->TabStop = false;
     }
     DeclareList();
     OfferBranches();
@@ -57,16 +73,10 @@ void TYukToIrsFrm::FormCreate(TComponent* sender)
 
 void TYukToIrsFrm::DeclareList()
 {
-    sgYukDetay->SetFixedCols(1);
-    for (const auto& [title, width] : {std::pair{2770, 125}, {503, 82}, {1121, 75}, {1122, 150}, {2682, 105},
-             {2504, 130}, {2214, 88}, {1621, 125}, {2237, 125}, {500, 80}, {1575, 130}, {3129, 110}, {3130, 150}, {2769, 60}})
-        sgYukDetay->AddColumn(InvoiceText(title), width);
-    sgYukDetay->AddColumn(Msg(2208, "Loaded"), 75, taRightJustify).NDSType = ndstMiktar;
-    for (const int variant : {11, 12})
-        sgYukDetay->StrColumns(variant).SetColVisible(NeededSession().Company().EsnekYap);
-    sgYukDetay->StrColumns(13).SetColVisible(false);  // the key keeps the marks of equal rows apart
-    sgYukDetay->SetColWidths(0, 36);
-    sgYukDetay->RefreshColumnsNDSValues();
+    sgYukDetay->BindToList(listed);
+    OfferColumns(*sgYukDetay, {"variant", "variantName"}, NeededSession().Company().EsnekYap);
+    sgYukDetay->MayMark = [this](int rec) { return MayMark(rec); };
+    sgYukDetay->MarksChanged = [this] { MarksChanged(); };
 }
 
 void TYukToIrsFrm::OfferBranches()
@@ -139,7 +149,7 @@ void TYukToIrsFrm::BelgeTipiChange(TComponent*)
         GetDefaultSeri(Kind(), number);
     IrsNo->SetText(number.isEmpty() ? NextDocumentNumber(Kind()) : number);
     if (IsTransfer(Kind()))
-        ClearMarks();
+        sgYukDetay->MarkAll(false);
     FollowKind();
 }
 
@@ -151,8 +161,8 @@ void TYukToIrsFrm::TransDepoSubeClick(TComponent*)
         static_cast<TControl*>(FindComponent(part))->SetVisible(inBranch);
     for (const char* part : {"GidDepo", "edtdepo", "RhbDepo"})
         static_cast<TControl*>(FindComponent(part))->SetVisible(!inBranch);
-    if (const auto marked = Marked(); !marked.empty() && !MayShareTransfer(marked[0]->consignee, marked))
-        ClearMarks();
+    if (!MayShareTransfer(Marked()))
+        sgYukDetay->MarkAll(false);
     MarksChanged();
 }
 
@@ -229,29 +239,19 @@ void TYukToIrsFrm::btnEirsBilgiClick(TComponent*)
 void TYukToIrsFrm::FillList()
 {
     const auto text = [](const TKorEdit* edit) { return edit->Text().trimmed(); };
-    listed = ReadLoadedLines({neTar__1->Date(), neTar__2->Date(), text(neNo__1), text(neNo__2), text(neCKod__1),
-        text(neCKod__2), text(Kamyon__1), text(Kamyon__2), text(neKod__1), text(neKod__2), text(neAcik1), text(neAcik2),
-        text(neAcik3)});
-    sgYukDetay->ClearAllLines();
-    sgYukDetay->SetDataRowCount(std::max(1, int(listed.size())));
-    for (int row = 1; const TLoadedLine& line : listed) {
-        int col = 0;
-        for (const QString& cell : {QString::number(row), line.number, DateText(line.date), line.customer,
-                 line.customerName, line.consignee, line.consigneeName, line.truck, line.order, line.dispatch,
-                 line.stock, line.stockName, line.variant, line.variantName, QString::number(line.key)})
-            sgYukDetay->SetCells(col++, row, cell);
-        sgYukDetay->SetNumber(col, row++, line.quantity);
-    }
+    const TLoadingFilter filter{neTar.Dates(), neNo.Codes(), neCKod.Codes(), Kamyon.Codes(), text(neKod1), text(neKod2),
+        text(neAcik1), text(neAcik2), text(neAcik3)};
+    std::vector<TLoadedLine> lines = ReadLoadedLines(filter);
+    listed.clear();
+    for (TLoadedLine& line : lines)
+        listed.push_back(std::make_unique<TLoadedLine>(std::move(line)));
+    sgYukDetay->ApplyChanges();
     FEIrsEkBilgiler = {};
-    ClearMarks();
+    MarksChanged();
 }
 
 void TYukToIrsFrm::btnIleriClick(TComponent*)
 {
-    for (TKorMaskEdit* date : {&*neTar__1, &*neTar__2})
-        Need(date->Date().isValid(), date);
-    for (TKorEdit* number : {&*neNo__1, &*neNo__2})
-        number->SetText(PaddedNumber(number->Text()));
     FillList();
     if (listed.empty())
         return void(ShowMessageDialog(Msg(32548, "No loading line waits"), mkNotice));
@@ -263,20 +263,19 @@ void TYukToIrsFrm::btnIleriClick(TComponent*)
     FocusLater(BelgeTipi);
 }
 
-std::vector<const TLoadedLine*> TYukToIrsFrm::Marked()
-{
-    std::vector<const TLoadedLine*> marked;
-    for (size_t i = 0; i < listed.size(); i++)
-        if (IsMarked(i))
-            marked.push_back(&listed[i]);
-    return marked;
-}
-
 // What goes to another branch has one consignee.
-bool TYukToIrsFrm::MayShareTransfer(const QString& consignee, const std::vector<const TLoadedLine*>& lines) const
+bool TYukToIrsFrm::MayShareTransfer(const std::vector<TLoadedLine*>& lines) const
 {
     return Kind() != afDepo
-        || std::ranges::all_of(lines, [&](const TLoadedLine* line) { return line->consignee == consignee; });
+        || std::ranges::all_of(lines, [&](const TLoadedLine* line) { return line->consignee == lines[0]->consignee; });
+}
+
+bool TYukToIrsFrm::MayMark(int rec) const
+{
+    if (Kind() != afDepo)
+        return true;
+    const auto first = std::ranges::find_if(listed, [](const auto& line) { return line->Secim; });
+    return first == listed.end() || MayShareTransfer({first->get(), listed[size_t(rec)].get()});
 }
 
 void TYukToIrsFrm::MarksChanged()
@@ -288,29 +287,13 @@ void TYukToIrsFrm::MarksChanged()
     btnEfatura->SetEnabled(IrsOlusBtn->Enabled());
 }
 
-void TYukToIrsFrm::ClearMarks()
-{
-    sgYukDetay->SetRowColor(0, cpDisable);
-    MarksChanged();
-}
-
-void TYukToIrsFrm::sgYukDetayDblClick(TComponent*)
-{
-    const int row = sgYukDetay->Row();
-    if (row < 1 || row > std::ssize(listed) || !MayShareTransfer(listed[size_t(row - 1)].consignee, Marked()))
-        return;
-    sgYukDetay->SetRowColor(row, IsMarked(size_t(row - 1)) ? cpDisable : cpEnable);
-    MarksChanged();
-}
-
 void TYukToIrsFrm::HepsiBtnClick(TComponent*)
 {
-    std::vector<const TLoadedLine*> all;
-    for (const TLoadedLine& line : listed)
-        all.push_back(&line);
-    if (all.empty() || !MayShareTransfer(all[0]->consignee, all))
-        return void(ShowMessageDialog(Msg(32549, "A transfer to another branch"), mkNotice));
-    for (int row = 1; row <= std::ssize(listed); row++)
-        sgYukDetay->SetRowColor(row, cpEnable);
-    MarksChanged();
+    std::vector<TLoadedLine*> shown;
+    for (const int rec : sgYukDetay->View().Records())
+        shown.push_back(listed[size_t(rec)].get());
+    if (MayShareTransfer(shown))
+        sgYukDetay->MarkAll(true);
+    else
+        ShowMessageDialog(Msg(32549, "A transfer to another branch"), mkNotice);
 }

@@ -3,34 +3,29 @@
 #pragma once
 #include "module/dispatch/engine/documents/loading_run.h"
 #include "module/invoice/params/param_record.h"
-#include "module/ui/controls/edits.h"
-#include "module/ui/controls/picker.h"
+#include "module/ui/controls/range_fields.h"
 #include "module/ui/framework/base_form.h"
-#include "module/ui/grids/str_grid.h"
+#include "module/ui/grids/marking_grid.h"
+#include "module/ui/pickers/card_pickers.h"
 #include "platform/ui/controls/list.h"
 
 class TYukToIrsFrm : public TFormChild {
-    static const TPickerDef Loadings, Customers, Trucks, References, PaymentPlans, Warehouses;
+    static const TPickerDef Loadings, Trucks, References, PaymentPlans, Warehouses;
 
 public:
     explicit TYukToIrsFrm(TComponent* owner);
     bool NeedsFormNavigator() const override { return false; }
-    const std::vector<TLoadedLine>& Listed() const { return listed; }
 
     // clang-format off
     Ctl<TPageControl> YukToIrsPgCnt{this, "YukToIrsPgCnt", {.align = alClient}};
     Ctl<TTabSheet> OnSorguSheet{YukToIrsPgCnt, "OnSorguSheet", {.msg = 32513}};
     Ctl<TGroupBox> grpSorgu{OnSorguSheet, "grpSorgu", {.msg = 32514}};
-    Ctl<TKorMaskEdit> neTar__1{grpSorgu, "neTar__1", {.label = 27572, .chars = 12}};
-    Ctl<TKorMaskEdit> neTar__2{grpSorgu, "neTar__2", {.chars = 12}};
-    Ctl<TKorEdit> neNo__1{grpSorgu, "neNo__1", {.label = 2238, .chars = 17, .max = 15, .button = "rbNo1", .lookup = &Loadings}};
-    Ctl<TKorEdit> neNo__2{grpSorgu, "neNo__2", {.chars = 17, .max = 15, .button = "rbNo2", .lookup = &Loadings}};
-    Ctl<TKorEdit> neCKod__1{grpSorgu, "neCKod__1", {.label = 943, .chars = 17, .max = 15, .button = "rbCari1", .lookup = &Customers}};
-    Ctl<TKorEdit> neCKod__2{grpSorgu, "neCKod__2", {.chars = 17, .max = 15, .button = "rbCari2", .lookup = &Customers}};
-    Ctl<TKorEdit> Kamyon__1{grpSorgu, "Kamyon__1", {.label = 2214, .chars = 17, .max = 15, .button = "rbKamyon1", .lookup = &Trucks}};
-    Ctl<TKorEdit> Kamyon__2{grpSorgu, "Kamyon__2", {.chars = 17, .max = 15, .button = "rbKamyon2", .lookup = &Trucks}};
-    Ctl<TKorEdit> neKod__1{grpSorgu, "neKod__1", {.label = 2524, .chars = 3, .max = 1}};
-    Ctl<TKorEdit> neKod__2{grpSorgu, "neKod__2", {.label = 2525, .chars = 3, .max = 1}};
+    TDateRange neTar{grpSorgu, "neTar", 27572};
+    TCodeRange neNo{grpSorgu, "neNo", {.label = 2238, .lookup = &Loadings, .padded = true}};
+    TCodeRange neCKod{grpSorgu, "neCKod", {.label = 943, .lookup = &cards::Customers}};
+    TCodeRange Kamyon{grpSorgu, "Kamyon", {.label = 2214, .lookup = &Trucks}};
+    Ctl<TKorEdit> neKod1{grpSorgu, "neKod1", {.label = 2524, .chars = 3, .max = 1}};
+    Ctl<TKorEdit> neKod2{grpSorgu, "neKod2", {.label = 2525, .chars = 3, .max = 1}};
     Ctl<TKorEdit> neAcik1{grpSorgu, "neAcik1", {.label = 917, .chars = 30, .max = 30}};
     Ctl<TKorEdit> neAcik2{grpSorgu, "neAcik2", {.label = 918, .chars = 30, .max = 30}};
     Ctl<TKorEdit> neAcik3{grpSorgu, "neAcik3", {.label = 919, .chars = 30, .max = 30}};
@@ -39,7 +34,8 @@ public:
     Ctl<TTabSheet> YukEmirSheet{YukToIrsPgCnt, "YukEmirSheet", {.msg = 32516}};
     Ctl<TGroupBox> pnlUst{YukEmirSheet, "pnlUst", {.msg = 32517}};
     Ctl<TComboBox> BelgeTipi{pnlUst, "BelgeTipi", {.label = 1112, .chars = 17, .change = ON(BelgeTipiChange)}};
-    Ctl<TKorEdit> IrsNo{pnlUst, "IrsNo", {.label = 1114, .chars = 17, .max = 15, .change = ON(IrsNoChange), .exit = ON(IrsNoExit)}};
+    Ctl<TKorEdit> IrsNo{pnlUst, "IrsNo", {.label = 1114, .chars = 17, .max = 15, .exit = ON(IrsNoExit),
+        .change = ON(IrsNoChange)}};
     Ctl<TKorMaskEdit> IrsTar{pnlUst, "IrsTar", {.label = 503, .chars = 12, .exit = ON(IrsTarExit)}};
     Ctl<TKorMaskEdit> Enttar{pnlUst, "Enttar", {.label = 32518, .chars = 12}};
     Ctl<TKorEdit> ekAciklama{pnlUst, "ekAciklama", {.label = 731, .chars = 17, .max = 100}};
@@ -59,7 +55,7 @@ public:
         .lookup = &Warehouses, .exit = ON(CodeExit)}};
     Ctl<TKorEdit> CariKod{pnlOrta, "CariKod", {.label = 943, .chars = 17, .max = 15}};
     Ctl<TKorEdit> DCariKodu{pnlOrta, "DCariKodu", {.label = 32524, .chars = 15, .max = 15, .button = "CariRehBtn",
-        .lookup = &Customers, .exit = ON(CodeExit)}};
+        .lookup = &cards::Customers, .exit = ON(CodeExit)}};
 
     Ctl<TGroupBox> grpKirilim{YukEmirSheet, "grpKirilim", {.msg = 32525}};
     Ctl<TCheckBox> cbAcikKirilim{grpKirilim, "cbAcikKirilim", {.msg = 32526}};
@@ -81,7 +77,7 @@ public:
     Ctl<TCheckBox> chbEirsaliye{grpSecenek, "chbEirsaliye", {.msg = 32541, .click = ON(OptionClick)}};
     Ctl<TMemo> memFat{grpSecenek, "memFat"};
 
-    Ctl<TStrGrid> sgYukDetay{YukEmirSheet, "sgYukDetay", {.align = alClient, .dblclick = ON(sgYukDetayDblClick)}};
+    Ctl<TMarkingGrid> sgYukDetay{YukEmirSheet, "sgYukDetay", {.align = alClient}};
     Ctl<TPanel> pnlAlt{YukEmirSheet, "pnlAlt", {.align = alBottom}};
     Ctl<TKorBitButton> HepsiBtn{pnlAlt, "HepsiBtn", {.msg = 32542, .click = ON(HepsiBtnClick)}};
     Ctl<TKorBitButton> btnEirsBilgi{pnlAlt, "btnEirsBilgi", {.msg = 32543, .click = ON(btnEirsBilgiClick)}};
@@ -114,12 +110,10 @@ private:
     void CodeExit(TComponent* field);
     void btnEirsBilgiClick(TComponent*);
 
-    bool IsMarked(size_t line) { return sgYukDetay->SetRowColor(int(line) + 1, cpCheck); }
-    std::vector<const TLoadedLine*> Marked();
-    bool MayShareTransfer(const QString& consignee, const std::vector<const TLoadedLine*>& lines) const;
+    std::vector<TLoadedLine*> Marked() const { return sgYukDetay->Marked<TLoadedLine>(); }
+    bool MayShareTransfer(const std::vector<TLoadedLine*>& lines) const;
+    bool MayMark(int rec) const;
     void MarksChanged();
-    void ClearMarks();
-    void sgYukDetayDblClick(TComponent*);
     void HepsiBtnClick(TComponent*);
 
     // loading_documents_run.cpp
@@ -131,7 +125,7 @@ private:
     void btnEfaturaClick(TComponent*);
 
     const PARAM GnlPrm;
-    std::vector<TLoadedLine> listed;
+    std::vector<std::unique_ptr<TLoadedLine>> listed;
     TEIrsEkBilgiler FEIrsEkBilgiler;
     bool FIslemBasladi = false;
 };

@@ -1,6 +1,7 @@
 // From the fields of the form to a run, and what follows it: printing, opening, the list again.
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
+#include "module/core/settings/special_params.h"
 #include "module/dispatch/rules/settings.h"
 #include "module/dispatch/screens/documents/loading_documents_form.h"
 #include "module/invoice/document/header_record.h"
