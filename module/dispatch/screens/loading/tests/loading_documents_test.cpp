@@ -1,0 +1,201 @@
+// Documents from loading lines: what they hold, how lines are parted, and what a failure or a second user leaves.
+#include "module/core/session/login.h"
+#include "module/core/settings/param_rows.h"
+#include "module/dispatch/engine/reports/statements.h"
+#include "module/dispatch/screens/loading/tests/shipped_goods.h"
+#include "platform/base/errors.h"
+#include "platform/database/test_database.h"
+#include <latch>
+#include <thread>
+
+static void Parameter(const char* setting)
+{
+    Change(QString("update tblsfatuprm set ") + setting);
+    ForgetParamQueries();
+    RefreshFatParams();
+}
+
+static QStringList Make(const std::vector<int>& keys, const TLoadingRun& run)
+{
+    QStringList numbers;
+    MakeDocumentsOfLoadings(keys, run, [&](TGnlFat& made) { numbers += made.Ust.FatIrs_No; });
+    return numbers;
+}
+
+static QString Refusal(const std::vector<int>& keys, const TLoadingRun& run)
+{
+    try {
+        MakeDocumentsOfLoadings(keys, run);
+    } catch (const EKorvanWarning& refusal) {
+        return refusal.what();
+    }
+    return {};
+}
+
+static QString Flags(const std::vector<int>& keys)
+{
+    return Value("select string_agg(irsflag::text, '' order by inckeyno) from tblsevktra where inckeyno in " + KeyList(keys));
+}
+
+static void Waybill()
+{
+    const QString order = Order("1", "120001", {{"STK-001", 8, 100, 10, 2}, {"STK-002", 4, 250}});
+    Change("update tblsipamas set odemetarihi = current_date + 12, odemegunu = 30, kod1 = 'K'");
+    const std::vector<int> keys = Load({order}, "06 O'K 1", "Veli");
+    TLoadingRun run = RunOf(afSIrs);
+    run.container = "KNT-7";
+    const QStringList made = Make(keys, run);
+    CHECK(made == QStringList{run.number} && Flags(keys) == "11");
+    // 8 lamps at 90 and 4 chairs at 250 are 1,720; VAT falls on the two free lamps or not, as on the order
+    Expect("header", "select concat_ws('|', trim_scale(bruttutar - sat_iskt - mfaz_iskt), odemegunu, kod1, tipi, update_kodu)"
+                     " from tblfatuirs", "1720|12|K|2");
+    Expect("total", "select trim_scale(geneltoplam)::text from tblfatuirs", Value("select trim_scale(geneltoplam)::text from tblsipamas"));
+    Expect("lines", "select string_agg(trim_scale(sthar_gcmik)||'/'||trim_scale(coalesce(sthar_malfisk, 0))||'/'||"
+                    "stra_sipkont, ' ' order by sira) from tblsthar", "10/2/1 4/0/2");
+    Expect("delivered", "select string_agg(trim_scale(firma_dovtut)||'/'||trim_scale(firma_dovmal), ' ' order by sira)"
+                        " from tblsipatra", "10/2 4/0");
+    Expect("the loading's own driver", "select acik5||'|'||acik6||'|'||acik7 from tblfatuek where fkod = '3'", "Veli|06 O'K 1|KNT-7");
+    const TLoadingResult again = MakeDocumentsOfLoadings(keys, RunOf(afSIrs));
+    CHECK(again.documents == 0 && again.linesLeftOut == 2);
+
+    // The shipment list follows the goods onto the invoice.
+    TSampleDocument waybill(afSIrs);
+    CHECK(waybill.Load(run.number.toUtf8()));
+    TGnlFatNo invoice = "F00000000000900";
+    CHECK(waybill.fat.Irs_Fat(invoice, afSFat, nullptr, Today(), Today(), false, 0) || waybill.Tell());
+    Expect("shipment", "select string_agg(ftirsip||fatirs_no, ' ') from sevkiyatlist", "1F00000000000900");
+}
+
+static void Groups()
+{
+    const std::vector<TOrdered> three{{"STK-001", 1, 10}, {"STK-002", 1, 10}, {"STK-003", 1, 10}};
+    const QStringList orders{Order("11", "120001", three), Order("12", "120002", {three[0]}), Order("13", "120001", three),
+        Order("14", "120001", {three[0]})};
+    Change(Sql("update tblsipamas set aciklama = 'acil' where fatirs_no = %1", orders[2]));
+    Change("update tblstsabit set kod_2 = 'R1' where stok_kodu = 'STK-002'");
+    const std::vector<int> keys = Load(orders);
+    const auto sizes = [&](const TDocumentBreaks& breaks) {
+        QString text;
+        for (const std::vector<int>& group : GroupLoadedLines(keys, breaks))
+            text += QString::number(group.size());
+        return text;
+    };
+    const std::pair<TDocumentBreaks, const char*> cases[] = {{{}, "71"}, {{.mostLines = 3}, "3311"},
+        {{.description = true}, "341"}, {{.order = true}, "3311"}, {{.stockCode = 2}, "251"}, {{.anyCustomer = true}, "8"}};
+    for (const auto& [breaks, expected] : cases)
+        if (sizes(breaks) != expected)
+            std::printf("groups %s instead of %s\n", qPrintable(sizes(breaks)), expected), failures++;
+    Change(Sql("update tblsipamas set kdv_dahilmi = 'E' where fatirs_no = %1", orders[3]));
+    Change(Sql("update tblsipamas set tipi = 6 where fatirs_no = %1", orders[1]));
+    CHECK(sizes({}) == "161" && sizes({.withoutExports = true}) == "16");
+}
+
+static void Failures()
+{
+    Parameter("sf_fiat0 = 'H'");
+    const std::vector<int> keys = Load({Order("21", "120001", {{"STK-001", 1, 10}}), Order("22", "120002", {{"STK-002", 1, 0}})});
+    Switch("TRANS_TUM_BELGE", true);
+    const TState before = Tables();
+    const QString why = Refusal(keys, RunOf(afSFat));
+    CHECK(why.contains("120002") && why.contains("STK-002"));
+    ExpectSame("one transaction", before);
+    Switch("TRANS_TUM_BELGE", false);
+    CHECK(!Refusal(keys, RunOf(afSFat)).isEmpty() && Flags(keys) == "10");
+
+    Change("update tblsipatra set sthar_bf = 50 where sthar_bf = 0");
+    Parameter("eksi_bakiye_gosterim = 'E', ekside_cikma = 'E'");
+    Switch("EKSI_BAKIYE_KONTROL", true);
+    CHECK(Refusal(keys, RunOf(afSFat)).contains("Eksi bakiye"));
+    Switch("EKSI_BAKIYE_KONTROL", false);
+    Parameter("eksi_bakiye_gosterim = 'H', ekside_cikma = 'H'");
+    const QStringList rest = Make(keys, RunOf(afSFat));  // a second run makes just the rest
+    CHECK(rest.size() == 1 && Flags(keys) == "11");
+    Expect("posted", Sql("select trim_scale(borc)::text from tblcahar where belge_no = %1", rest.value(0)), "60");
+}
+
+// The invoice has the first line of one loading and the second of another: only these two are given back.
+static void Reuse()
+{
+    Switch("YUKTEKRARKULLAN", true);
+    for (const char* notes : {"c_yedek3 = 'E'", "c_yedek3 = 'H'"}) {
+        Parameter(notes);
+        const std::vector<TOrdered> two{{"STK-001", 1, 10}, {"STK-002", 1, 10}};
+        const auto a = Load({Order("31", "120001", two)}), b = Load({Order("32", "120001", two)});
+        const QStringList first = Make({a[0], b[1]}, RunOf(afSFat));
+        Make({a[1], b[0]}, RunOf(afSFat));
+        TSampleDocument invoice;
+        CHECK(invoice.Load(first.value(0).toUtf8()));
+        CHECK(invoice.fat.Iptal(nullptr, true, false, true, fiDefault) || invoice.Tell());
+        CHECK(Flags(a) == "01" && Flags(b) == "10");
+        CHECK(Make({a[0], b[1]}, RunOf(afSFat)).size() == 1);
+    }
+    Switch("YUKTEKRARKULLAN", false);
+}
+
+static void Transfer()
+{
+    Parameter("c_yedek3 = 'E'");
+    Switch("YUKTEKRARKULLAN", true);
+    const auto keys = Load({Order("41", "120001", {{"STK-005", 3, 10}}), Order("42", "120002", {{"STK-005", 4, 10}})});
+    TLoadingRun run = RunOf(afLokalDepo);
+    run.toWarehouse = 2;
+    const QStringList made = Make(keys, run);
+    CHECK(made.size() == 1 && Flags(keys) == "11");
+    Expect("arrived", "select trim_scale(top_giris_mik)::text from tblstokph where stok_kodu = 'STK-005' and depo_kodu = 2", "7");
+    Expect("notes", "select string_agg(aciklama10, '' order by sirano) from tblssatirac where bgtip = '8' and inckeyno > 0", "12");
+    Switch("YUKTEKRARKULLAN", false);
+    Parameter("c_yedek3 = 'H'");
+
+    run = RunOf(afDepo);
+    run.toBranch = run.toWarehouse = 1;
+    run.counterAccount = "120002";
+    CHECK(Make(Load({Order("43", "120001", {{"STK-005", 5, 10}})}), run).size() == 1);
+    Expect("other branch", "select trim_scale(sum(sthar_gcmik))::text from tblsthar where sube_kodu = 1 and sthar_gckod = 'G'", "5");
+}
+
+static void TwoUsers()
+{
+    const auto keys = Load({Order("51", "120001", {{"STK-001", 1, 10}, {"STK-002", 1, 10}}),
+        Order("52", "120002", {{"STK-002", 1, 10}, {"STK-001", 1, 10}})});
+    const TLoadingRun run = RunOf(afSIrs);
+    std::atomic<int> documents = 0;
+    std::latch start(2);
+    const auto work = [&](std::unique_ptr<TBasisClass> session) {
+        const SessionScope inForce(session.get());
+        start.arrive_and_wait();
+        documents += MakeDocumentsOfLoadings(keys, run).documents;
+    };
+    {
+        const std::jthread one(work, NeededSession().ForWorker()), other(work, NeededSession().ForWorker());
+    }
+    CHECK(documents == 2);
+    Expect("ordered is delivered, on dispatch or open",
+        "select count(*) from sevksiparis where miktar <> tesmiktar + toplam3 or tesmiktar > miktar", "0");
+}
+
+static void Picking()
+{
+    CHECK(InUnits(30, 1.0 / 12, 0, false) == TPickedUnits{0, 2, 6});
+    CHECK(InUnits(30, 1.0 / 12, 0, true) == TPickedUnits{0, 2.5, 30});
+    CHECK(InUnits(49 * 3 + 7, 1.0 / 7, 1.0 / 49, false) == TPickedUnits{3, 1, 0});
+}
+
+int main()
+{
+    const db::TestDatabase database;
+    const auto session = LogIn({.user = "demo", .password = "demo"}, database.login());
+    const SessionScope inForce(session.get());
+    const ProgramScope program(1, 61);
+    Change("update tblparam set local_depo = 'E'");
+    AddBranch();
+    session->ParamDoldur();
+    AddTrucks();
+    Waybill();
+    Groups();
+    Failures();
+    Reuse();
+    Transfer();
+    TwoUsers();
+    Picking();
+    return failures;
+}
