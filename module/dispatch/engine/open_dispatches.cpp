@@ -15,7 +15,7 @@ QString OpenDispatchCondition()
 
 static SqlPiece OpenDispatchWhere(const TOpenDispatchFilter& filter)
 {
-    TConditions where;
+    TWhere where;
     where.Add(OpenDispatchCondition());
     where.Within("TARIH", filter.date);
     where.Within("FISNO", filter.number);

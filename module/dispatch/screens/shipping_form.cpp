@@ -7,6 +7,7 @@
 #include "module/core/settings/number_settings.h"
 #include "module/core/settings/special_params.h"
 #include "module/dispatch/engine/printing.h"
+#include "module/dispatch/engine/reports/print_fields.h"
 #include "module/dispatch/rules/risk.h"
 #include "module/dispatch/rules/settings.h"
 #include "module/invoice/params/params.h"
@@ -354,11 +355,8 @@ std::optional<TBasimKey> TShippingForm::BasimListesi()
     const QString number = dbNo->Text().trimmed();
     if (number.isEmpty())
         return std::nullopt;
-    return TBasimKey{Belge.Tip == stSevk ? 22 : 23,
-        QString("<YERKODU>%1</YERKODU><TIP>%2</TIP><NO>%3</NO>")
-            .arg(NeededSession().Branch())
-            .arg(int(Belge.Tip))
-            .arg(number)};
+    const TSevkYukYapi key{.SevkMi = Belge.Tip == stSevk, .BelgeNo = number};
+    return TBasimKey{DesignModuleOf(key), PrintKeyOf(key)};
 }
 
 void TShippingForm::DeleteDocument()

@@ -8,7 +8,14 @@
 #include "module/dispatch/engine/shipping_order.h"
 #include "module/dispatch/rules/measures.h"
 #include "module/ui/designs/design_library.h"
-#include "module/ui/reports/result/print_log.h"
+
+QString PrintKeyOf(const TSevkYukYapi& key)
+{
+    return QString("<YERKODU>%1</YERKODU><TIP>%2</TIP><NO>%3</NO>")
+        .arg(NeededSession().Branch())
+        .arg(int(key.SevkMi ? stSevk : stYukleme))
+        .arg(key.BelgeNo);
+}
 
 static QHash<QString, QString> FirstUnitsOf(const QStringList& stocks)
 {
@@ -55,7 +62,7 @@ TDesignData ShippingDesignData(const TSevkYukYapi& key)
     const TSevkMas& header = order.Ust;
     const int branch = NeededSession().Branch();
     TDesignData data{.Title = name + ' ' + header.BELGENO,
-        .LogKey = QString("<YERKODU>%1</YERKODU><TIP>%2</TIP><NO>%3</NO>").arg(branch).arg(int(order.Tip)).arg(header.BELGENO),
+        .LogKey = PrintKeyOf(key),
         .Values = {{"Baslik", name}, {"No", header.BELGENO}, {"Tarih", header.TARIH}, {"Kod1", header.KOD1},
             {"Kod2", header.KOD2}, {"Kamyon", header.KAMYONNO}, {"Sofor", header.SOFORISIM},
             {"Tamamlanmadi", DesignFlag(header.UPDATEKODU != 'E')}},

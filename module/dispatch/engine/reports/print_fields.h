@@ -3,6 +3,7 @@
 #include "module/dispatch/rules/records.h"
 #include "module/ui/designs/design_data.h"
 
+QString PrintKeyOf(const TSevkYukYapi& key);  // what the print log knows it by
 TDesignData ShippingDesignData(const TSevkYukYapi& key);  // raises when there is no such document
 
 struct TShippingPrintResult {

@@ -21,9 +21,9 @@ public:
     Ctl<TTabSheet> OnSorguSheet{YukToIrsPgCnt, "OnSorguSheet", {.msg = 32513}};
     Ctl<TGroupBox> grpSorgu{OnSorguSheet, "grpSorgu", {.msg = 32514}};
     TDateRange neTar{grpSorgu, "neTar", 27572};
-    TCodeRange neNo{grpSorgu, "neNo", {.label = 2238, .lookup = &Loadings, .padded = true}};
-    TCodeRange neCKod{grpSorgu, "neCKod", {.label = 943, .lookup = &cards::Customers}};
-    TCodeRange Kamyon{grpSorgu, "Kamyon", {.label = 2214, .lookup = &Trucks}};
+    TCodeFields neNo{grpSorgu, "neNo", {.label = 2238, .lookup = &Loadings, .padded = true}};
+    TCodeFields neCKod{grpSorgu, "neCKod", {.label = 943, .lookup = &cards::Customers}};
+    TCodeFields Kamyon{grpSorgu, "Kamyon", {.label = 2214, .lookup = &Trucks}};
     Ctl<TKorEdit> neKod1{grpSorgu, "neKod1", {.label = 2524, .chars = 3, .max = 1}};
     Ctl<TKorEdit> neKod2{grpSorgu, "neKod2", {.label = 2525, .chars = 3, .max = 1}};
     Ctl<TKorEdit> neAcik1{grpSorgu, "neAcik1", {.label = 917, .chars = 30, .max = 30}};

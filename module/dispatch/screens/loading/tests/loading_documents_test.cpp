@@ -175,9 +175,9 @@ static void TwoUsers()
 
 static void Picking()
 {
-    CHECK(InUnits(30, 1.0 / 12, 0, false) == TPickedUnits{0, 2, 6});
-    CHECK(InUnits(30, 1.0 / 12, 0, true) == TPickedUnits{0, 2.5, 30});
-    CHECK(InUnits(49 * 3 + 7, 1.0 / 7, 1.0 / 49, false) == TPickedUnits{3, 1, 0});
+    CHECK((InUnits(30, 1.0 / 12, 0, false) == TPickedUnits{0, 2, 6}));
+    CHECK((InUnits(30, 1.0 / 12, 0, true) == TPickedUnits{0, 2.5, 30}));
+    CHECK((InUnits(49 * 3 + 7, 1.0 / 7, 1.0 / 49, false) == TPickedUnits{3, 1, 0}));
 }
 
 int main()

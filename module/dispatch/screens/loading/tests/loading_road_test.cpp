@@ -158,7 +158,7 @@ static void Paper()
     form.Tarih__1->SetDate(Today().addDays(-1));
     form.BelgeTipi->SetItemIndex(1);
     Press(form, form.RaporBtn1);
-    CHECK(printed == QStringList{"231", "232"});
+    CHECK((printed == QStringList{"231", "232"}));
 }
 
 int main()

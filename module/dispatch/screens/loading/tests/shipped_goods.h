@@ -10,7 +10,10 @@
 #include "module/invoice/posting/tests/sample_document.h"
 
 inline void Change(const QString& sql) { Database().run(sql.toStdString()); }
-inline void Switch(const char* key, bool on) { WriteSetting("SEVKYUKLEME", key, on ? "E" : ""); }
+inline void Switch(const char* key, bool on)
+{
+    on ? WriteSetting("SEVKYUKLEME", key, "E") : RemoveSetting("SEVKYUKLEME", key);
+}
 
 inline std::vector<int> KeysOf(const QString& sql)
 {
