@@ -62,8 +62,7 @@ void ReleaseLineMarks(const TGnlFat& document, const TLinePlaces& lines)
                                  " where harekettipi in %1 and belgeno=%2 and hareket_id in %3",
             SqlPiece{kind == afAlTalep ? "(1)" : "(2,3)"}, header.FatIrs_No, NumberList(lines.keys))
                                  .toStdString());
-    if (OneOf(kind, {afSFat, afSIrs}) && !document.Ek.Acik[9].isEmpty()
-        && ReadSettingBool("SEVKYUKLEME", "YUKTEKRARKULLAN"))
+    if (OneOf(kind, {afSFat, afSIrs}) && ReadSettingBool("SEVKYUKLEME", "YUKTEKRARKULLAN"))
         statements.push_back(ReopenLoadings(document, lines.places).toStdString());
     if (!statements.empty())
         document.FQuery.DataBase().runMany(statements);

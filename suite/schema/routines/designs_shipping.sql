@@ -56,7 +56,7 @@ rule
 
 band line Kalemler
 $d$ || goods || $d$"{SiparisNo}[\n{TeslimTarihi}]"$d$ || closing || $d$row "Hazırlayan" "Onaylayan" "Depo Sorumlusu"$d$ || foot);
-    call ship_design(23, 'YUKLEMEEMRI', 'Yükleme emri', head
+    call ship_design(23, 'YUKLEME', 'Yükleme emri', head
         || $d$row bold fill=ECEEF2 pad=1.2 "No" "Kod" "Mal" "Teslim Yeri" "Sipariş / Sevk" "Depo" "Miktar" "Birim" "Kg"
 rule
 

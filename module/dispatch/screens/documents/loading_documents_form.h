@@ -32,7 +32,8 @@ public:
     Ctl<TKorBitButton> btnIleri{OnSorguSheet, "btnIleri", {.msg = 32515, .click = ON(btnIleriClick)}};
 
     Ctl<TTabSheet> YukEmirSheet{YukToIrsPgCnt, "YukEmirSheet", {.msg = 32516}};
-    Ctl<TGroupBox> pnlUst{YukEmirSheet, "pnlUst", {.msg = 32517}};
+    Ctl<TPanel> pnlBelge{YukEmirSheet, "pnlBelge", {.align = alTop}};
+    Ctl<TGroupBox> pnlUst{pnlBelge, "pnlUst", {.msg = 32517}};
     Ctl<TComboBox> BelgeTipi{pnlUst, "BelgeTipi", {.label = 1112, .chars = 17, .change = ON(BelgeTipiChange)}};
     Ctl<TKorEdit> IrsNo{pnlUst, "IrsNo", {.label = 1114, .chars = 17, .max = 15, .exit = ON(IrsNoExit),
         .change = ON(IrsNoChange)}};
@@ -46,7 +47,7 @@ public:
         .lookup = &References, .exit = ON(CodeExit)}};
     Ctl<TKorEdit> Refisim{pnlUst, "Refisim", {.chars = 14}};
 
-    Ctl<TGroupBox> pnlOrta{YukEmirSheet, "pnlOrta", {.msg = 2485}};
+    Ctl<TGroupBox> pnlOrta{pnlBelge, "pnlOrta", {.msg = 2485}};
     Ctl<TCheckBox> TransDepoSube{pnlOrta, "TransDepoSube", {.msg = 32521, .click = ON(TransDepoSubeClick)}};
     Ctl<TComboBox> GidDepo{pnlOrta, "GidDepo", {.label = 32522, .chars = 8, .change = ON(GidDepoChange)}};
     Ctl<TKorEdit> edtdepo{pnlOrta, "edtdepo", {.label = 32523, .chars = 8, .max = 7, .button = "RhbDepo",
@@ -57,7 +58,7 @@ public:
     Ctl<TKorEdit> DCariKodu{pnlOrta, "DCariKodu", {.label = 32524, .chars = 15, .max = 15, .button = "CariRehBtn",
         .lookup = &cards::Customers, .exit = ON(CodeExit)}};
 
-    Ctl<TGroupBox> grpKirilim{YukEmirSheet, "grpKirilim", {.msg = 32525}};
+    Ctl<TGroupBox> grpKirilim{pnlBelge, "grpKirilim", {.msg = 32525}};
     Ctl<TCheckBox> cbAcikKirilim{grpKirilim, "cbAcikKirilim", {.msg = 32526}};
     Ctl<TCheckBox> cbKosKirilim{grpKirilim, "cbKosKirilim", {.msg = 32527}};
     Ctl<TCheckBox> cbYukNoKirilim{grpKirilim, "cbYukNoKirilim", {.msg = 32528}};
@@ -68,7 +69,7 @@ public:
     Ctl<TCheckBox> cbEvrakNo{grpKirilim, "cbEvrakNo", {.msg = 32533, .click = ON(OptionClick)}};
     Ctl<TKorEdit> edtKalemNo{grpKirilim, "edtKalemNo", {.label = 32534, .chars = 9, .max = 8, .exit = ON(edtKalemNoExit)}};
 
-    Ctl<TGroupBox> grpSecenek{YukEmirSheet, "grpSecenek", {.msg = 32535}};
+    Ctl<TGroupBox> grpSecenek{pnlBelge, "grpSecenek", {.msg = 32535}};
     Ctl<TCheckBox> BasimCheck{grpSecenek, "BasimCheck", {.msg = 32536}};
     Ctl<TCheckBox> KosulChk{grpSecenek, "KosulChk", {.msg = 32537}};
     Ctl<TCheckBox> cbTevkifat{grpSecenek, "cbTevkifat", {.msg = 32538}};

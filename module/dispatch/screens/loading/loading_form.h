@@ -36,6 +36,7 @@ public:
     Ctl<TKorEdit> neAcik2{grpNotlar, "neAcik2", {.label = 918, .chars = 18, .max = 100}};
     Ctl<TKorEdit> neAcik3{grpNotlar, "neAcik3", {.label = 919, .chars = 18, .max = 100}};
 
+    Ctl<TMarkingGrid> sgSipDetay{tsSip, "sgSipDetay", {.align = alClient}};  // lines, or whole orders
     Ctl<TPanel> pnlAlt{tsSip, "pnlAlt", {.align = alBottom}};
     Ctl<TKorBitButton> btnSevkDetay{pnlAlt, "btnSevkDetay", {.msg = 32570, .click = ON(btnSevkDetayClick)}};
     Ctl<TKorBitButton> btnSiralama{pnlAlt, "btnSiralama", {.msg = 3107, .click = ON(btnSiralamaClick)}};
@@ -43,7 +44,6 @@ public:
     Ctl<TKorBitButton> btnOlustur{pnlAlt, "btnOlustur", {.msg = 32572, .click = ON(btnOlusturClick)}};
     Ctl<TKorBitButton> btnYeniYuk{pnlAlt, "btnYeniYuk", {.msg = 32573, .click = ON(btnYeniYukClick)}};
     Ctl<TStatusBar> pnlTop{tsSip, "pnlTop", {.align = alBottom}};  // quantity and weight: listed, and marked
-    Ctl<TMarkingGrid> sgSipDetay{tsSip, "sgSipDetay", {.align = alClient}};  // lines, or whole orders
     Own<TPopupMenu> SipDurum{this, "SipDurum"};
     MenuItem SipariKarlanmaDurumu1{SipDurum, "SipariKarlanmaDurumu1", {.text = "Sipariş Karşılama Durumu",
         .click = ON(SipariKarlanmaDurumu1Click)}};
@@ -60,7 +60,8 @@ public:
     Ctl<TEdit> neSevkMik{grpDetay, "neSevkMik__1", {.label = 32574, .chars = 18}};
     Ctl<TEdit> neTesMik{grpDetay, "neSevkMik__2", {.chars = 18}};
     Ctl<TEdit> neStokMik{grpDetay, "neStokMik", {.label = 1188, .chars = 18}};
-    Ctl<TProgressBar> Gauge{grpKaynak, "Gauge", {.label = 32575, .chars = 17}};  // weight and tare against the capacity
+    Ctl<TLabel> Gauge_L{grpKaynak, "Gauge_L", {.msg = 32575}};
+    Ctl<TProgressBar> Gauge{grpKaynak, "Gauge"};  // weight and tare against the capacity
     Ctl<TKorBitButton> btnBelgeAkis{pnlBelge, "btnBelgeAkis", {.msg = 32576, .click = ON(btnBelgeAkisClick)}};
     MenuItem opluMalAyrmaListesi1{SipDurumKlm, "opluMalAyrmaListesi1", {.msg = 32569, .click = ON(ShowPicking)}};
     // clang-format on

@@ -113,7 +113,7 @@ void TFrmYukle::ShowGauge()
     const int percent = truck.Percent(load.weight);
     Gauge->SetPosition(percent);
     Gauge->SetColor(percent < 50 ? clGreen : percent <= 80 ? clNavy : clRed);
-    LabelOf(*Gauge)->SetCaption(Msg(32575, "Load") + QString(" %%1").arg(percent));
+    Gauge_L->SetCaption(Msg(32575, "Load") + QString(" %%1").arg(percent));
 }
 
 // Quantities are typed in the unit that was ordered, or by the line's own measure.

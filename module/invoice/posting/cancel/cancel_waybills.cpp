@@ -51,9 +51,8 @@ void TGnlFat::RestoreMergedWaybills(TXQuery&) { WaybillParking(*this, WaybillPar
 
 void TGnlFat::ResetShipmentFlags(TXQuery& Query)
 {
-    if (Ek.Acik[9].isEmpty())
+    if (Ek.Acik[9].isEmpty() && !ReadSettingBool("SEVKYUKLEME", "YUKTEKRARKULLAN"))
         return;
-    Query.DataBase().run(ReopenLoadings(*this).toStdString());
-    if (FHata)
+    if (Query.DataBase().run(ReopenLoadings(*this).toStdString())->affected() && FHata)
         FHata->Ekle(false, 0, 0, THataTip::htBilgi, Msg(3067, "The lines of the loading orders are open"));
 }

@@ -39,6 +39,7 @@ static QString Flags(const std::vector<int>& keys)
 
 static void Waybill()
 {
+    Parameter("satistaek = 'E'");
     const QString order = Order("1", "120001", {{"STK-001", 8, 100, 10, 2}, {"STK-002", 4, 250}});
     Change("update tblsipamas set odemetarihi = current_date + 12, odemegunu = 30, kod1 = 'K'");
     const std::vector<int> keys = Load({order}, "06 O'K 1", "Veli");
@@ -117,7 +118,7 @@ static void Failures()
 static void Reuse()
 {
     Switch("YUKTEKRARKULLAN", true);
-    for (const char* notes : {"c_yedek3 = 'E'", "c_yedek3 = 'H'"}) {
+    for (const char* notes : {"c_yedek3 = 'E'", "c_yedek3 = 'H', satistaek = 'H'"}) {
         Parameter(notes);
         const std::vector<TOrdered> two{{"STK-001", 1, 10}, {"STK-002", 1, 10}};
         const auto a = Load({Order("31", "120001", two)}), b = Load({Order("32", "120001", two)});
