@@ -65,6 +65,7 @@ int main()
     const ProgramScope program(1, 61);
     Change(Sql("insert into tblstsabit (stok_kodu, stok_adi, kdv_orani, sube_kodu, isletme_kodu, muh_detaykodu)"
                " select 'B' || n, 'Mal ' || n, 20, 0, 1, 1 from generate_series(1, %1) n", kLines));
+    Change("insert into tblstsabitek (stok_kodu) select stok_kodu from tblstsabit on conflict do nothing");
     QStringList waiting;
     for (int i = 0; i < 2 * kRounds + 2; i++)
         waiting += AddOrder(kLines);

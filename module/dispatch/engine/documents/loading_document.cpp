@@ -155,12 +155,12 @@ void TLoadingDocument::WriteTransferNotes()
         Database().insertMany("TBLSSATIRAC", columns, noted);
 }
 
-void TLoadingDocument::Save(const QString& number)
+bool TLoadingDocument::Save(const QString& number)
 {
     FillHeader(number);
     FillLines();
     if (taken.empty())
-        Refuse(Msg(2052, "The document has no lines."));
+        return false;
     CheckPrices();
     Complete();
     TFaturaDocNumber numbers(&errors);
@@ -171,4 +171,5 @@ void TLoadingDocument::Save(const QString& number)
         WriteTransferNotes();
     // Last: goods that were set aside are given free, and the save holds their totals by now.
     TXQuery().Execute(Sql("Update TBLSEVKTRA Set IRSFLAG = 1 Where INCKEYNO In %1", SqlPiece{KeyList(taken)}));
+    return true;
 }

@@ -17,7 +17,7 @@ public:
     TGnlFat Fat;
     // Both inside the caller's transaction, which has locked the lines.
     bool Read(const std::vector<int>& keys);  // false: none of them waits any more
-    void Save(const QString& number);         // raises with the reason
+    bool Save(const QString& number);         // false: no stock of them has a card; raises with the reason
 
 private:
     // loading_header.cpp

@@ -59,9 +59,8 @@ void TDocumentMaker::Make(const std::vector<int>& keys)
 {
     LockLoadingLines(keys);
     auto document = std::make_unique<TLoadingDocument>(run, prm);
-    if (!document->Read(keys))
+    if (!document->Read(keys) || !document->Save(NextNumber()))
         return;
-    document->Save(NextNumber());
     lastNumber = document->Fat.Ust.FatIrs_No;
     lines += document->Fat.FGnlKalemler.KalemAdedi();
     uncommitted.push_back(std::move(document));
