@@ -9,9 +9,9 @@ static int orders = 0;
 static QString AddOrder(int lines)
 {
     const QString number = PaddedNumber(QString::number(++orders));
-    Change(Sql("insert into tblsipamas (sube_kodu, ftirsip, fatirs_no, cari_kodu, tarih, odemetarihi, tipi)"
+    RunSql(Sql("insert into tblsipamas (sube_kodu, ftirsip, fatirs_no, cari_kodu, tarih, odemetarihi, tipi)"
                " values (0, '6', %1, '120001', current_date, current_date, 2)", number));
-    Change(Sql("insert into tblsipatra (sube_kodu, sthar_ftirsip, fisno, sthar_aciklama, sira, stra_sipkont, stok_kodu,"
+    RunSql(Sql("insert into tblsipatra (sube_kodu, sthar_ftirsip, fisno, sthar_aciklama, sira, stra_sipkont, stok_kodu,"
                " sthar_gckod, sthar_htur, sthar_gcmik, sthar_bf, sthar_nf, sthar_kdv, sthar_tarih, depo_kodu)"
                " select 0, '6', %1, '120001', n, n, 'B' || n, 'C', 'H', 10, 100, 100, 20, current_date, 1"
                " from generate_series(1, %2) n", number, lines));
@@ -30,8 +30,8 @@ static void Plainly(const QString& order)
         QStringList rows;
         for (size_t line = 1; line <= sources->rows(); line++)
             rows += Sql(row, number, order, line, "B" + QString::number(line));
-        Change(header);
-        Change(insert + rows.join(','));
+        RunSql(header);
+        RunSql(insert + rows.join(','));
         transaction.commit();
     };
     const char* const shipped = "insert into tblsevktra (tip, belgeno, sipno, sira, sipkont, stokkodu, miktar, malfisk, tescari, depo, acik1) values ";
@@ -45,7 +45,7 @@ static void Plainly(const QString& order)
         "insert into tblsthar (sube_kodu, sthar_ftirsip, fisno, sthar_sipnum, sira, stra_sipkont, stok_kodu, sthar_aciklama,"
         " sthar_gckod, sthar_htur, sthar_gcmik, sthar_bf, sthar_nf, sthar_kdv, sthar_tarih, depo_kodu) values ",
         "(0, '3', %1, %2, %3, %3, %4, '120001', 'C', 'H', 10, 100, 100, 20, current_date, 1)");
-    Change(Sql("update tblsevktra set irsflag = 1 where tip = 3 and belgeno = %1", number));
+    RunSql(Sql("update tblsevktra set irsflag = 1 where tip = 3 and belgeno = %1", number));
 }
 
 static size_t Statements(int lines)
@@ -63,18 +63,18 @@ int main()
     const auto session = LogIn({.user = "demo", .password = "demo"}, database.login());
     const SessionScope inForce(session.get());
     const ProgramScope program(1, 61);
-    Change(Sql("insert into tblstsabit (stok_kodu, stok_adi, kdv_orani, sube_kodu, isletme_kodu, muh_detaykodu)"
+    RunSql(Sql("insert into tblstsabit (stok_kodu, stok_adi, kdv_orani, sube_kodu, isletme_kodu, muh_detaykodu)"
                " select 'B' || n, 'Mal ' || n, 20, 0, 1, 1 from generate_series(1, %1) n", kLines));
-    Change("insert into tblstsabitek (stok_kodu) select stok_kodu from tblstsabit on conflict do nothing");
+    RunSql("insert into tblstsabitek (stok_kodu) select stok_kodu from tblstsabit on conflict do nothing");
     QStringList waiting;
     for (int i = 0; i < 2 * kRounds + 2; i++)
         waiting += AddOrder(kLines);
-    Change("analyze");
+    RunSql("analyze");
     Statements(20);  // what a session reads once is not counted
     const size_t few = Statements(20), many = Statements(kLines);
     std::printf("statements: %zu for 20 lines, %zu for %d\n", few, many, kLines);
     CHECK(many < few + kLines / 20);  // rows are written in blocks
-    Change("analyze");
+    RunSql("analyze");
     return failures + Compare("2,000 lines to dispatch, loading and waybill", 3, kRounds,
         [&] { Plainly(waiting.takeLast()); }, [&] { ByEngines(waiting.takeLast()); });
 }

@@ -275,6 +275,7 @@ void AddDemoDocuments(TDemoExtent extent)
         AskAndOffer(trade);
         if (extent == TDemoExtent::WithWaitingOrders) {
             PrepareShipping(trade);
+            AddDemoLoadings();
             OrdersForTheRuns(trade);
         }
     }

@@ -7,18 +7,18 @@
 
 struct TSampleOrderLine {
     const char* stock;
-    double quantity, price = 10, free = 0;
+    double quantity, price = 10, free = 0, discount = 0;
 };
 
 inline QString SaveOrder(
-    const char* number, std::initializer_list<TSampleOrderLine> lines, const char* customer = "120001")
+    const char* number, const std::vector<TSampleOrderLine>& lines, const char* customer = "120001")
 {
     TSampleDocument order(afSSip);
     order.Head(qPrintable(PaddedNumber(number)), customer);
     order.fat.Ust.Tipi = ftAcik;
     order.fat.Ust.Siparis_Test = order.fat.Ust.Tarih;
     for (const TSampleOrderLine& wanted : lines) {
-        order.Line(wanted.stock, wanted.quantity, wanted.price);
+        order.Line(wanted.stock, wanted.quantity, wanted.price, wanted.discount);
         TGnlKalem& line = *order.fat.FGnlKalemler.SonKalem();
         line.STra_SIPKONT = order.fat.FGnlKalemler.KalemAdedi();
         line.STra_MALFISK = wanted.free;

@@ -17,12 +17,12 @@ static const TPrograms loadingDocumentPrograms(
     161, {{1, 61, "Islemler_Mi", "YuklemeEmrindenIrsaliye__1__61", 32510, OpenProgram<TYukToIrsFrm>}});
 
 GRID_FIELDS(TLoadedLine, GRID_FIELD(Secim, .msg = 9840, .width = 44, .editable = true),
-    GRID_FIELD(number, .msg = 2770, .width = 140), GRID_FIELD(date, .msg = 503, .width = 86),
-    GRID_FIELD(truck, .msg = 2214, .width = 100), GRID_FIELD(customer, .msg = 1121, .width = 86),
-    GRID_FIELD(customerName, .msg = 1122, .width = 180), GRID_FIELD(stock, .msg = 500, .width = 90),
-    GRID_FIELD(stockName, .msg = 1575, .width = 150), GRID_FIELD(quantity, .msg = 2208, .width = 120, .nds = ndstMiktar),
+    GRID_FIELD(number, .msg = 2770, .width = 146), GRID_FIELD(date, .msg = 503, .width = 86),
+    GRID_FIELD(truck, .msg = 2214, .width = 110), GRID_FIELD(customer, .msg = 1121, .width = 100),
+    GRID_FIELD(customerName, .msg = 1122, .width = 180), GRID_FIELD(stock, .msg = 500, .width = 100),
+    GRID_FIELD(stockName, .msg = 1575, .width = 150), GRID_FIELD(quantity, .msg = 2208, .width = 140, .nds = ndstMiktar),
     GRID_FIELD(order, .msg = 1621, .width = 140), GRID_FIELD(dispatch, .msg = 2237, .width = 140),
-    GRID_FIELD(consignee, .msg = 2682, .width = 130), GRID_FIELD(consigneeName, .msg = 2504, .width = 180),
+    GRID_FIELD(consignee, .msg = 2682, .width = 140), GRID_FIELD(consigneeName, .msg = 2504, .width = 180),
     GRID_FIELD(variant, .msg = 3129, .width = 140), GRID_FIELD(variantName, .msg = 3130, .width = 180))
 
 const TPickerDef TYukToIrsFrm::Loadings{"SEVKMAS", {{"BELGENO", "#2315"}, {"TARIH", "#503"}, {"KAMYONNO", "#2214"}},

@@ -20,10 +20,10 @@ public:
     Ctl<TPageControl> YukToIrsPgCnt{this, "YukToIrsPgCnt", {.align = alClient}};
     Ctl<TTabSheet> OnSorguSheet{YukToIrsPgCnt, "OnSorguSheet", {.msg = 32513}};
     Ctl<TGroupBox> grpSorgu{OnSorguSheet, "grpSorgu", {.msg = 32514}};
-    TDateRange neTar{grpSorgu, "neTar", 27572};
-    TCodeFields neNo{grpSorgu, "neNo", {.label = 2238, .lookup = &Loadings, .padded = true}};
-    TCodeFields neCKod{grpSorgu, "neCKod", {.label = 943, .lookup = &cards::Customers}};
-    TCodeFields Kamyon{grpSorgu, "Kamyon", {.label = 2214, .lookup = &Trucks}};
+    TDateRangeFields neTar{grpSorgu, "neTar", 27572};
+    TCodeRangeFields neNo{grpSorgu, "neNo", {.label = 2238, .lookup = &Loadings, .padded = true}};
+    TCodeRangeFields neCKod{grpSorgu, "neCKod", {.label = 943, .lookup = &cards::Customers}};
+    TCodeRangeFields Kamyon{grpSorgu, "Kamyon", {.label = 2214, .lookup = &Trucks}};
     Ctl<TKorEdit> neKod1{grpSorgu, "neKod1", {.label = 2524, .chars = 3, .max = 1}};
     Ctl<TKorEdit> neKod2{grpSorgu, "neKod2", {.label = 2525, .chars = 3, .max = 1}};
     Ctl<TKorEdit> neAcik1{grpSorgu, "neAcik1", {.label = 917, .chars = 30, .max = 30}};

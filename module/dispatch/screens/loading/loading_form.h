@@ -17,17 +17,17 @@ public:
     Ctl<TPageControl> pageSorgu{tsSip, "pageSorgu", {.align = alTop}};
     Ctl<TTabSheet> tsSorgu{pageSorgu, "tsSorgu", {.text = "Ön Sorgulama"}};
     Ctl<TGroupBox> grpSevk{tsSorgu, "grpSevk"};
-    TDateRange neTar{grpSevk, "neTar", 2336};
-    TCodeFields neNo{grpSevk, "neNo", {.label = 2237, .lookup = &Dispatches, .padded = true}};
-    TCodeFields neCKod{grpSevk, "neCKod", {.label = 943, .lookup = &cards::Customers}};
-    TCodeFields TesCar{grpSevk, "TesCar", {.label = 2589, .lookup = &cards::Customers}};
+    TDateRangeFields neTar{grpSevk, "neTar", 2336};
+    TCodeRangeFields neNo{grpSevk, "neNo", {.label = 2237, .lookup = &Dispatches, .padded = true}};
+    TCodeRangeFields neCKod{grpSevk, "neCKod", {.label = 943, .lookup = &cards::Customers}};
+    TCodeRangeFields TesCar{grpSevk, "TesCar", {.label = 2589, .lookup = &cards::Customers}};
     Ctl<TRadioGroup> rgSiralama{tsSorgu, "rgSiralama", {.msg = 32032, .click = ON(rgSiralamaClick)}};
     Ctl<TTabSheet> tsDiger{pageSorgu, "tsDiger", {.msg = 32033}};
     Ctl<TGroupBox> grpCari{tsDiger, "grpCari"};
-    TCodeFields CariKod{grpCari, "CariKod", {.text = "Teslim Cari Kod1", .max = 8, .lookup = &cards::CustomerCodes1,
+    TCodeRangeFields CariKod{grpCari, "CariKod", {.text = "Teslim Cari Kod1", .max = 8, .lookup = &cards::CustomerCodes1,
         .checked = true}};
-    TCodeFields PlaKod{grpCari, "PlaKod", {.label = 518, .max = 8, .lookup = &cards::Salesmen, .checked = true}};
-    TCodeFields edtDepoKod{grpCari, "edtDepoKod", {.label = 508, .max = 4, .lookup = &cards::Depots}};
+    TCodeRangeFields PlaKod{grpCari, "PlaKod", {.label = 518, .max = 8, .lookup = &cards::Salesmen, .checked = true}};
+    TCodeRangeFields edtDepoKod{grpCari, "edtDepoKod", {.label = 508, .max = 4, .lookup = &cards::Depots}};
     Ctl<TGroupBox> grpKodlar{tsDiger, "grpKodlar"};
     Ctl<TKorEdit> neKod1{grpKodlar, "neKod1", {.label = 2524, .chars = 2, .max = 1}};
     Ctl<TKorEdit> neKod2{grpKodlar, "neKod2", {.label = 2525, .chars = 2, .max = 1}};

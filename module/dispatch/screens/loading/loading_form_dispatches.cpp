@@ -14,19 +14,19 @@ static const TPrograms loadingPrograms(161, {{1, 60, "Kayit_Mi", "YklemeEmri1__1
 
 GRID_FIELDS(TOpenDispatchLine, GRID_FIELD(Secim, .msg = 9840, .width = 44, .editable = true),
     GRID_FIELD(Tarih, .msg = 503, .width = 86), GRID_FIELD(FisNo, .msg = 2237, .width = 140),
-    GRID_FIELD(Sira, .msg = 1928, .width = 48), GRID_FIELD(CariKodu, .msg = 943, .width = 86),
-    GRID_FIELD(CariAdi, .msg = 2503, .width = 160), GRID_FIELD(StokKodu, .msg = 500, .width = 90),
-    GRID_FIELD(StokAdi, .msg = 1575, .width = 130), GRID_FIELD(SevkMiktar, .msg = 2207, .width = 100, .nds = ndstMiktar),
-    GRID_FIELD(YuklemeMiktar, .msg = 2208, .width = 120, .nds = ndstMiktar),
-    GRID_FIELD(Agirlik, .msg = 32577, .width = 96, .nds = ndstMiktar), GRID_FIELD(TesCari, .msg = 2682, .width = 130),
+    GRID_FIELD(Sira, .msg = 1928, .width = 48), GRID_FIELD(CariKodu, .msg = 943, .width = 100),
+    GRID_FIELD(CariAdi, .msg = 2503, .width = 160), GRID_FIELD(StokKodu, .msg = 500, .width = 100),
+    GRID_FIELD(StokAdi, .msg = 1575, .width = 130), GRID_FIELD(SevkMiktar, .msg = 2207, .width = 116, .nds = ndstMiktar),
+    GRID_FIELD(YuklemeMiktar, .msg = 2208, .width = 140, .nds = ndstMiktar),
+    GRID_FIELD(Agirlik, .msg = 32577, .width = 112, .nds = ndstMiktar), GRID_FIELD(TesCari, .msg = 2682, .width = 140),
     GRID_FIELD(TesCariAdi, .msg = 2504, .width = 160), GRID_FIELD(YapKod, .msg = 3129, .width = 140),
-    GRID_FIELD(YapAcik, .msg = 3130, .width = 180), GRID_FIELD(SevkMalFazlasi, .msg = 2974, .width = 120, .nds = ndstMiktar),
-    GRID_FIELD(YuklemeMalFazlasi, .msg = 3132, .width = 140, .nds = ndstMiktar),
+    GRID_FIELD(YapAcik, .msg = 3130, .width = 180), GRID_FIELD(SevkMalFazlasi, .msg = 2974, .width = 140, .nds = ndstMiktar),
+    GRID_FIELD(YuklemeMalFazlasi, .msg = 3132, .width = 165, .nds = ndstMiktar),
     GRID_FIELD(Aciklama, .msg = 731, .width = 160), GRID_FIELD(DepoKodu, .msg = 668, .width = 54))
 
 GRID_FIELDS(TOpenDispatch, GRID_FIELD(Secim, .msg = 9840, .width = 44, .editable = true),
     GRID_FIELD(Tarih, .msg = 503, .width = 86), GRID_FIELD(FisNo, .msg = 2237, .width = 140),
-    GRID_FIELD(SiparisNo, .msg = 1621, .width = 140), GRID_FIELD(Cari_Kodu, .msg = 943, .width = 110),
+    GRID_FIELD(SiparisNo, .msg = 1621, .width = 140), GRID_FIELD(Cari_Kodu, .msg = 943, .width = 100),
     GRID_FIELD(Cari_Adi, .msg = 2503, .width = 280), GRID_FIELD(UstTestCari, .msg = 2589, .width = 110),
     GRID_FIELD(TopAgirlik, .msg = 2363, .width = 130, .nds = ndstMiktar),
     GRID_FIELD(TopHacim, .msg = 2792, .width = 110, .nds = ndstMiktar))

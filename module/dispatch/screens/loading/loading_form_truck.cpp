@@ -9,12 +9,12 @@
 #include "platform/ui/questions.h"
 
 GRID_FIELDS(TLoadingGridLine, GRID_FIELD(SIRA, .msg = 1928, .width = 48), GRID_FIELD(SIPNO, .msg = 2237, .width = 140),
-    GRID_FIELD(STOKKODU, .msg = 500, .width = 96), GRID_FIELD(StokAdi, .msg = 1575, .width = 150),
-    GRID_FIELD(SevkMiktar, .msg = 2207, .width = 100, .nds = ndstMiktar),
-    GRID_FIELD(MIKTAR, .msg = 3131, .width = 120, .nds = ndstMiktar),
-    GRID_FIELD(MALFISK, .msg = 3132, .width = 140, .nds = ndstMiktar), GRID_FIELD(TESCARI, .msg = 2682, .width = 120),
+    GRID_FIELD(STOKKODU, .msg = 500, .width = 100), GRID_FIELD(StokAdi, .msg = 1575, .width = 150),
+    GRID_FIELD(SevkMiktar, .msg = 2207, .width = 116, .nds = ndstMiktar),
+    GRID_FIELD(MIKTAR, .msg = 3131, .width = 140, .nds = ndstMiktar),
+    GRID_FIELD(MALFISK, .msg = 3132, .width = 165, .nds = ndstMiktar), GRID_FIELD(TESCARI, .msg = 2682, .width = 140),
     GRID_FIELD(TesCariAdi, .msg = 2504, .width = 180), GRID_FIELD(SiparisNo, .msg = 1621, .width = 140),
-    GRID_FIELD(SevkMalFisk, .msg = 2974, .width = 120, .nds = ndstMiktar), GRID_FIELD(YAPKOD, .msg = 3129, .width = 140),
+    GRID_FIELD(SevkMalFisk, .msg = 2974, .width = 140, .nds = ndstMiktar), GRID_FIELD(YAPKOD, .msg = 3129, .width = 140),
     GRID_FIELD(YapAcik, .msg = 3130, .width = 180), GRID_FIELD(ACIK1, .msg = 731, .width = 160),
     GRID_FIELD(ACIK2, .msg = 1058, .width = 120), GRID_FIELD(F_YEDEK1, .msg = 3135, .width = 90, .nds = ndstMiktar))
 

@@ -10,7 +10,7 @@
 
 static void Parameter(const char* setting)
 {
-    Change(QString("update tblsfatuprm set ") + setting);
+    RunSql(QString("update tblsfatuprm set ") + setting);
     ForgetParamQueries();
     RefreshFatParams();
 }
@@ -40,8 +40,8 @@ static QString Flags(const std::vector<int>& keys)
 static void Waybill()
 {
     Parameter("satistaek = 'E'");
-    const QString order = Order("1", "120001", {{"STK-001", 8, 100, 10, 2}, {"STK-002", 4, 250}});
-    Change("update tblsipamas set odemetarihi = current_date + 12, odemegunu = 30, kod1 = 'K'");
+    const QString order = SaveOrder("1", {{"STK-001", 8, 100, 2, 10}, {"STK-002", 4, 250}});
+    RunSql("update tblsipamas set odemetarihi = current_date + 12, odemegunu = 30, kod1 = 'K'");
     const std::vector<int> keys = Load({order}, "06 O'K 1", "Veli");
     TLoadingRun run = RunOf(afSIrs);
     run.container = "KNT-7";
@@ -69,11 +69,11 @@ static void Waybill()
 
 static void Groups()
 {
-    const std::vector<TOrdered> three{{"STK-001", 1, 10}, {"STK-002", 1, 10}, {"STK-003", 1, 10}};
-    const QStringList orders{Order("11", "120001", three), Order("12", "120002", {three[0]}), Order("13", "120001", three),
-        Order("14", "120001", {three[0]})};
-    Change(Sql("update tblsipamas set aciklama = 'acil' where fatirs_no = %1", orders[2]));
-    Change("update tblstsabit set kod_2 = 'R1' where stok_kodu = 'STK-002'");
+    const std::vector<TSampleOrderLine> three{{"STK-001", 1, 10}, {"STK-002", 1, 10}, {"STK-003", 1, 10}};
+    const QStringList orders{SaveOrder("11", three), SaveOrder("12", {three[0]}, "120002"), SaveOrder("13", three),
+        SaveOrder("14", {three[0]})};
+    RunSql(Sql("update tblsipamas set aciklama = 'acil' where fatirs_no = %1", orders[2]));
+    RunSql("update tblstsabit set kod_2 = 'R1' where stok_kodu = 'STK-002'");
     const std::vector<int> keys = Load(orders);
     const auto sizes = [&](const TDocumentBreaks& breaks) {
         QString text;
@@ -86,15 +86,15 @@ static void Groups()
     for (const auto& [breaks, expected] : cases)
         if (sizes(breaks) != expected)
             std::printf("groups %s instead of %s\n", qPrintable(sizes(breaks)), expected), failures++;
-    Change(Sql("update tblsipamas set kdv_dahilmi = 'E' where fatirs_no = %1", orders[3]));
-    Change(Sql("update tblsipamas set tipi = 6 where fatirs_no = %1", orders[1]));
+    RunSql(Sql("update tblsipamas set kdv_dahilmi = 'E' where fatirs_no = %1", orders[3]));
+    RunSql(Sql("update tblsipamas set tipi = 6 where fatirs_no = %1", orders[1]));
     CHECK(sizes({}) == "161" && sizes({.withoutExports = true}) == "16");
 }
 
 static void Failures()
 {
     Parameter("sf_fiat0 = 'H'");
-    const std::vector<int> keys = Load({Order("21", "120001", {{"STK-001", 1, 10}}), Order("22", "120002", {{"STK-002", 1, 0}})});
+    const std::vector<int> keys = Load({SaveOrder("21", {{"STK-001", 1, 10}}), SaveOrder("22", {{"STK-002", 1, 0}}, "120002")});
     Switch("TRANS_TUM_BELGE", true);
     const TState before = Tables();
     const QString why = Refusal(keys, RunOf(afSFat));
@@ -103,7 +103,7 @@ static void Failures()
     Switch("TRANS_TUM_BELGE", false);
     CHECK(!Refusal(keys, RunOf(afSFat)).isEmpty() && Flags(keys) == "10");
 
-    Change("update tblsipatra set sthar_bf = 50 where sthar_bf = 0");
+    RunSql("update tblsipatra set sthar_bf = 50 where sthar_bf = 0");
     Parameter("eksi_bakiye_gosterim = 'E', ekside_cikma = 'E'");
     Switch("EKSI_BAKIYE_KONTROL", true);
     CHECK(Refusal(keys, RunOf(afSFat)).contains("Eksi bakiye"));
@@ -120,8 +120,8 @@ static void Reuse()
     Switch("YUKTEKRARKULLAN", true);
     for (const char* notes : {"c_yedek3 = 'E'", "c_yedek3 = 'H', satistaek = 'H'"}) {
         Parameter(notes);
-        const std::vector<TOrdered> two{{"STK-001", 1, 10}, {"STK-002", 1, 10}};
-        const auto a = Load({Order("31", "120001", two)}), b = Load({Order("32", "120001", two)});
+        const std::vector<TSampleOrderLine> two{{"STK-001", 1, 10}, {"STK-002", 1, 10}};
+        const auto a = Load({SaveOrder("31", two)}), b = Load({SaveOrder("32", two)});
         const QStringList first = Make({a[0], b[1]}, RunOf(afSFat));
         Make({a[1], b[0]}, RunOf(afSFat));
         TSampleDocument invoice;
@@ -137,7 +137,7 @@ static void Transfer()
 {
     Parameter("c_yedek3 = 'E'");
     Switch("YUKTEKRARKULLAN", true);
-    const auto keys = Load({Order("41", "120001", {{"STK-005", 3, 10}}), Order("42", "120002", {{"STK-005", 4, 10}})});
+    const auto keys = Load({SaveOrder("41", {{"STK-005", 3, 10}}), SaveOrder("42", {{"STK-005", 4, 10}}, "120002")});
     TLoadingRun run = RunOf(afLokalDepo);
     run.toWarehouse = 2;
     const QStringList made = Make(keys, run);
@@ -150,14 +150,14 @@ static void Transfer()
     run = RunOf(afDepo);
     run.toBranch = run.toWarehouse = 1;
     run.counterAccount = "120002";
-    CHECK(Make(Load({Order("43", "120001", {{"STK-005", 5, 10}})}), run).size() == 1);
+    CHECK(Make(Load({SaveOrder("43", {{"STK-005", 5, 10}})}), run).size() == 1);
     Expect("other branch", "select trim_scale(sum(sthar_gcmik))::text from tblsthar where sube_kodu = 1 and sthar_gckod = 'G'", "5");
 }
 
 static void TwoUsers()
 {
-    const auto keys = Load({Order("51", "120001", {{"STK-001", 1, 10}, {"STK-002", 1, 10}}),
-        Order("52", "120002", {{"STK-002", 1, 10}, {"STK-001", 1, 10}})});
+    const auto keys = Load({SaveOrder("51", {{"STK-001", 1, 10}, {"STK-002", 1, 10}}),
+        SaveOrder("52", {{"STK-002", 1, 10}, {"STK-001", 1, 10}}, "120002")});
     const TLoadingRun run = RunOf(afSIrs);
     std::atomic<int> documents = 0;
     std::latch start(2);
@@ -187,7 +187,7 @@ int main()
     const auto session = LogIn({.user = "demo", .password = "demo"}, database.login());
     const SessionScope inForce(session.get());
     const ProgramScope program(1, 61);
-    Change("update tblparam set local_depo = 'E'");
+    RunSql("update tblparam set local_depo = 'E'");
     AddBranch();
     session->ParamDoldur();
     AddTrucks();

@@ -39,8 +39,8 @@ static QStringList Rows(TOnSorguForm& form, std::initializer_list<int> columns)
 // 30 lamps and 50 chairs for the first customer weigh 1,060 kg; the second has ordered 5 chairs.
 static void LoadTheVan()
 {
-    Dispatch({Order("1", "120001", {{"STK-001", 30, 100}, {"STK-002", 50, 250}}), Order("2", "120002", {{"STK-002", 5, 200}})});
-    Order("3", "120002", {{"STK-003", 9, 80}});
+    Dispatch({SaveOrder("1", {{"STK-001", 30, 100}, {"STK-002", 50, 250}}), SaveOrder("2", {{"STK-002", 5, 200}}, "120002")});
+    SaveOrder("3", {{"STK-003", 9, 80}}, "120002");
     WriteSetting("FATURA", "YUKLEMECARIKONTROL", "E");
     auto& form = Open<TFrmYukle>(60);
     Press(form, form.btnSevkDetay);
@@ -113,7 +113,7 @@ static void Lists()
 // Next day 15 more chairs are loaded: 40 remain of the order until they have their document.
 static void Report()
 {
-    Change("update tblsevkmas set tarih = tarih - interval '1 day'");
+    RunSql("update tblsevkmas set tarih = tarih - interval '1 day'");
     TShippingOrder second(stYukleme, GetFatParam(afSSip));
     second.Open(second.NextNumber());
     second.SaveLine({.SIPNO = kFirst, .SIPKONT = 2, .MIKTAR = 15});

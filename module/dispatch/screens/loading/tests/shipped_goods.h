@@ -5,11 +5,10 @@
 #include "module/dispatch/engine/documents/loading_run.h"
 #include "module/dispatch/engine/open_orders.h"
 #include "module/dispatch/engine/shipping_order.h"
+#include "module/dispatch/engine/tests/sample_orders.h"
 #include "module/dispatch/rules/risk.h"
 #include "module/dispatch/rules/settings.h"
-#include "module/invoice/posting/tests/sample_document.h"
 
-inline void Change(const QString& sql) { Database().run(sql.toStdString()); }
 inline void Switch(const char* key, bool on)
 {
     on ? WriteSetting("SEVKYUKLEME", key, "E") : RemoveSetting("SEVKYUKLEME", key);
@@ -27,29 +26,12 @@ inline std::vector<int> KeysOf(const QString& sql)
 // The van has 1,000 kg for goods. A lamp weighs 2 kg and comes in boxes of 12, a chair weighs 20 kg.
 inline void AddTrucks()
 {
-    Change("insert into tblarac (arackodu, plaka, darasi, istihabadedi) values ('T1', '06 O''K 1', 2000, 3000),"
+    RunSql("insert into tblarac (arackodu, plaka, darasi, istihabadedi) values ('T1', '06 O''K 1', 2000, 3000),"
            " ('T2', '06 TIR 2', 5000, 12000)");
-    Change("insert into tblkamyonsofor (plaka, soforisim) values ('06 O''K 1', 'Ali'), ('06 O''K 1', 'Veli'),"
+    RunSql("insert into tblkamyonsofor (plaka, soforisim) values ('06 O''K 1', 'Ali'), ('06 O''K 1', 'Veli'),"
            " ('06 TIR 2', 'Can')");
-    Change("update tblstsabit set birim_agirlik = 2, olcu_br2 = 'KT', pay_1 = 1, payda_1 = 12 where stok_kodu = 'STK-001'");
-    Change("update tblstsabit set birim_agirlik = 20, en = 0.5, boy = 0.5, genislik = 1 where stok_kodu = 'STK-002'");
-}
-
-struct TOrdered {
-    const char* stock;
-    double quantity, price, discount = 0, free = 0;
-};
-
-inline QString Order(const char* number, const char* customer, const std::vector<TOrdered>& lines)
-{
-    TSampleDocument order(afSSip);
-    order.Head(PaddedNumber(number).toUtf8(), customer);
-    for (const TOrdered& line : lines) {
-        order.Line(line.stock, line.quantity, line.price, line.discount);
-        order.fat.FGnlKalemler.SonKalem()->STra_MALFISK = line.free;
-    }
-    CHECK(order.Save() || order.Tell());
-    return order.fat.Ust.FatIrs_No;
+    RunSql("update tblstsabit set birim_agirlik = 2, olcu_br2 = 'KT', pay_1 = 1, payda_1 = 12 where stok_kodu = 'STK-001'");
+    RunSql("update tblstsabit set birim_agirlik = 20, en = 0.5, boy = 0.5, genislik = 1 where stok_kodu = 'STK-002'");
 }
 
 inline QString Ship(TSevkTip tip, const std::vector<int>& sources, const QString& truck = {}, const QString& driver = {})
