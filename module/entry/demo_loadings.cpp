@@ -17,8 +17,10 @@ static std::vector<int> LoadHalfOfTheRest(const QString& truck, const QString& d
     std::vector<int> keys;
     const TOpenList<TOpenDispatchLine> dispatched = ListOpenDispatchLines({}, TOpenOrderSort::ByLine, {});
     for (const auto& open : dispatched.rows)
-        keys.push_back(loading.SaveLine(
-            {.SIPNO = open->FisNo, .SIPKONT = open->Sira, .DEPO = open->DepoKodu, .MIKTAR = std::ceil(open->Unloaded() / 2)}));
+        keys.push_back(loading.SaveLine({.SIPNO = open->FisNo,
+            .SIPKONT = open->Sira,
+            .DEPO = open->DepoKodu,
+            .MIKTAR = std::ceil(open->Unloaded() / 2)}));
     loading.Complete();
     return keys;
 }

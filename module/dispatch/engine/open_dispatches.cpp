@@ -9,7 +9,8 @@
 
 QString OpenDispatchCondition()
 {
-    return Sql("SUBE_KODU = %1 And SEVK_MIKTAR > YUKLEME_MIKTARI And UPDATEKODU <> 'Y' And Coalesce(SEVKHARTUR, ' ') <> 'K'",
+    return Sql(
+        "SUBE_KODU = %1 And SEVK_MIKTAR > YUKLEME_MIKTARI And UPDATEKODU <> 'Y' And Coalesce(SEVKHARTUR, ' ') <> 'K'",
         NeededSession().Branch());
 }
 
@@ -42,13 +43,25 @@ static QString OpenDispatchSorting(TOpenOrderSort sort, const QString& own)
 
 static TOpenDispatchLine OpenDispatchLineOf(const LineRow& row, const TStockMeasures& measures)
 {
-    TOpenDispatchLine line{.Key = row.Integer("INCKEYNO"), .Tarih = row.Date("TARIH"), .FisNo = row.Text("FISNO"),
-        .SiparisNo = row.Text("SIPARISNO"), .Sira = row.Integer("SIRA"), .DepoKodu = row.Integer("DEPOKODU"),
-        .CariKodu = row.Text("CARI_KODU"), .CariAdi = row.Text("CARI_ISIM"), .TesCari = row.Text("TES_CARI_KODU"),
-        .TesCariAdi = row.Text("TES_CARI_ISIM"), .StokKodu = row.Text("STOK_KODU"), .StokAdi = row.Text("STOK_ADI"),
-        .YapKod = row.Text("YAPKOD"), .YapAcik = row.Text("YAPACIK"), .Aciklama = row.Text("SEVKACIK"),
-        .SevkMiktar = row.Number("SEVK_MIKTAR"), .YuklemeMiktar = row.Number("YUKLEME_MIKTARI"),
-        .SevkMalFazlasi = row.Number("SEVK_MALFISK"), .YuklemeMalFazlasi = row.Number("YUKLEME_MALFISK")};
+    TOpenDispatchLine line{.Key = row.Integer("INCKEYNO"),
+        .Tarih = row.Date("TARIH"),
+        .FisNo = row.Text("FISNO"),
+        .SiparisNo = row.Text("SIPARISNO"),
+        .Sira = row.Integer("SIRA"),
+        .DepoKodu = row.Integer("DEPOKODU"),
+        .CariKodu = row.Text("CARI_KODU"),
+        .CariAdi = row.Text("CARI_ISIM"),
+        .TesCari = row.Text("TES_CARI_KODU"),
+        .TesCariAdi = row.Text("TES_CARI_ISIM"),
+        .StokKodu = row.Text("STOK_KODU"),
+        .StokAdi = row.Text("STOK_ADI"),
+        .YapKod = row.Text("YAPKOD"),
+        .YapAcik = row.Text("YAPACIK"),
+        .Aciklama = row.Text("SEVKACIK"),
+        .SevkMiktar = row.Number("SEVK_MIKTAR"),
+        .YuklemeMiktar = row.Number("YUKLEME_MIKTARI"),
+        .SevkMalFazlasi = row.Number("SEVK_MALFISK"),
+        .YuklemeMalFazlasi = row.Number("YUKLEME_MALFISK")};
     const TLoad each = measures.OfLine(line.StokKodu, row.Integer("OLCUBR"), row.Number("CEVRIM"), 1);
     line.Agirlik = each.weight * line.Unloaded();
     line.TopAgirlik = each.weight * line.SevkMiktar;
@@ -86,8 +99,13 @@ std::vector<std::unique_ptr<TOpenDispatch>> WholeDispatches(const TOpenList<TOpe
     for (const auto& line : lines.rows) {
         TOpenDispatch& whole = found[{line->FisNo, line->SiparisNo}];
         if (whole.lines.empty())
-            static_cast<TKumule&>(whole) = {.Tarih = line->Tarih, .FisNo = line->FisNo, .SiparisNo = line->SiparisNo,
-                .Cari_Kodu = line->CariKodu, .Cari_Adi = line->CariAdi, .UstTestCari = line->TesCari, .USTTESTAR = {}};
+            static_cast<TKumule&>(whole) = {.Tarih = line->Tarih,
+                .FisNo = line->FisNo,
+                .SiparisNo = line->SiparisNo,
+                .Cari_Kodu = line->CariKodu,
+                .Cari_Adi = line->CariAdi,
+                .UstTestCari = line->TesCari,
+                .USTTESTAR = {}};
         whole.TopAgirlik += line->TopAgirlik;
         whole.TopHacim += line->TopHacim;
         whole.lines.push_back(line->Key);

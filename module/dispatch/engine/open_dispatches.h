@@ -18,7 +18,7 @@ struct TOpenDispatchLine {
     int Sira = 0, DepoKodu = 0;
     QString CariKodu, CariAdi, TesCari, TesCariAdi, StokKodu, StokAdi, YapKod, YapAcik, Aciklama;
     double SevkMiktar = 0, YuklemeMiktar = 0, SevkMalFazlasi = 0, YuklemeMalFazlasi = 0;
-    double Agirlik = 0;                    // of what is not loaded
+    double Agirlik = 0;                   // of what is not loaded
     double TopAgirlik = 0, TopHacim = 0;  // of all that was dispatched
     double Unloaded() const { return SevkMiktar - YuklemeMiktar; }
 };

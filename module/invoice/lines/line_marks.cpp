@@ -36,8 +36,9 @@ QString ReopenLoadings(const TGnlFat& document, const QList<int>& places)
         header.FatIrs_No, among("t.sira"));
     QString loadings;
     BelgeNoFilter(document.Ek.Acik[9], loadings);
-    const QString byNotes = Sql("select inckeyno from tblsevktra where tip=3 %1 and cast(sira as varchar(10)) in (select"
-                                " aciklama10 from tblssatirac where bgtip=%2 and fatno=%3 and ckod=%4 and sube_kodu=%5 and %6)",
+    const QString byNotes = Sql(
+        "select inckeyno from tblsevktra where tip=3 %1 and cast(sira as varchar(10)) in (select"
+        " aciklama10 from tblssatirac where bgtip=%2 and fatno=%3 and ckod=%4 and sube_kodu=%5 and %6)",
         SqlPiece{loadings}, kind, header.FatIrs_No, header.Cari.Kod, document.FSube_Kodu, among("sirano"));
     return Sql("with known as (%1) update tblsevktra set irsflag=0 where inckeyno in"
                " (select * from known union all %2 and not exists (select from known))",

@@ -11,8 +11,8 @@ public:
 protected:
     // The steps of a report, in their order. The first two run in the report's thread, and only they may read the
     // database; the others run in the form's.
-    virtual QString Statement() const = 0;  // by TReportQuery, from RapFrm.Data and the options
-    virtual void ReadMore() {}              // what else the lines need: once a report, never once a row
+    virtual QString Statement() const = 0;              // by TReportQuery, from RapFrm.Data and the options
+    virtual void ReadMore() {}                          // what else the lines need: once a report, never once a row
     virtual void DeclareColumns() = 0;                  // none: the report writes its titles itself
     virtual void WriteOpening() {}                      // above the titles
     virtual void WriteRecord() { WriteLine(); }         // for each row of the statement: no line, one, or several

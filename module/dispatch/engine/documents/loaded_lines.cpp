@@ -81,9 +81,13 @@ static QStringList BreakColumns(const TDocumentBreaks& breaks)
     add(!breaks.anyCustomer, "H.CARI_KODU");
     add(!breaks.anyCustomer, "L.TESCARI");
     add(breaks.condition, "O.KOSULKODU");
-    columns << "H.KOD1" << "H.KOD2";
+    columns << "H.KOD1"
+            << "H.KOD2";
     add(breaks.description, "H.ACIKLAMA");
-    columns << "Coalesce(H.KDV_DAHILMI, 'H')" << "H.TIPI" << "Coalesce(H.EXPORTTYPE, 0)" << "H.EXPORTREFNO";
+    columns << "Coalesce(H.KDV_DAHILMI, 'H')"
+            << "H.TIPI"
+            << "Coalesce(H.EXPORTTYPE, 0)"
+            << "H.EXPORTREFNO";
     add(breaks.order, "O.FISNO");
     add(breaks.loading, "L.BELGENO");
     add(breaks.project, "O.PROJE_KODU");

@@ -25,8 +25,8 @@ std::vector<TLoadedLine> ReadLoadedLines(const TLoadingFilter& filter);  // of c
 // Truck, customer, consignee, the two codes, VAT in the price and the kind of export always part documents.
 struct TDocumentBreaks {
     bool condition = false, description = false, order = false, loading = false, project = false;
-    int stockCode = -1;  // 0 the stock's group, 1 to 5 its codes
-    int mostLines = 0;   // 0: no limit
+    int stockCode = -1;        // 0 the stock's group, 1 to 5 its codes
+    int mostLines = 0;         // 0: no limit
     bool anyCustomer = false;  // goods that stay in the branch
     bool withoutExports = false;
 };

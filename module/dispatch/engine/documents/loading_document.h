@@ -54,7 +54,7 @@ private:
     const PARAM& prm = Fat.Prm;
     TUstBilgiler& u = Fat.Ust;
     TXQuery rows;  // the order line's columns under their own names; those of the loading line begin with YUK_, of
-    const LineRow row{rows};  // the order's header with UST_
+    const LineRow row{rows};           // the order's header with UST_
     std::optional<TKosul> conditions;  // where they are evaluated anew
     std::vector<int> taken;
     QStringList loadings;

@@ -71,8 +71,9 @@ void TLoadingDocument::TakeNotes()
     };
     const QString plate = row.Text("YUK_KAMYONNO").trimmed();
     if (DispatchSetting("FATUEKTASI"))
-        copy(16, Sql("Select * From TBLFATUEK Where SUBE_KODU = %1 And FKOD = '6' And FATIRSNO = %2 And CKOD = %3",
-                     u.Sube, row.Text("FISNO"), row.Text("STHAR_ACIKLAMA")));
+        copy(16,
+            Sql("Select * From TBLFATUEK Where SUBE_KODU = %1 And FKOD = '6' And FATIRSNO = %2 And CKOD = %3", u.Sube,
+                row.Text("FISNO"), row.Text("STHAR_ACIKLAMA")));
     else {
         if (DispatchSetting("ACIKLAMATASI"))
             copy(10, Sql("Select * From TBLSEVKMAS Where TIP = 3 And BELGENO = %1", std::ranges::max(loadings)));
@@ -83,8 +84,8 @@ void TLoadingDocument::TakeNotes()
     Fat.Ek.Acik[8] = run.note;
     if (!DispatchSetting("YUKLEMENO") && !DispatchSetting("YUKTEKRARKULLAN"))
         return;
-    Fat.Ek.Acik[9] = DispatchSetting("COKLUYUKTEKRARKULLAN") ? '\'' + loadings.mid(0, 5).join("','") + '\''
-                                                             : loadings.front();
+    Fat.Ek.Acik[9] =
+        DispatchSetting("COKLUYUKTEKRARKULLAN") ? '\'' + loadings.mid(0, 5).join("','") + '\'' : loadings.front();
 }
 
 // Without a condition code there is nothing to evaluate: what was agreed in the order holds.

@@ -107,8 +107,8 @@ double TLoadingDocument::Rate(int currency)
 {
     const auto [place, isNew] = rates.try_emplace(currency);
     if (isNew)
-        place->second =
-            RateOn({.currency = currency, .day = u.Tarih, .customer = u.Cari.Kod, .kind = prm.DOVIZ_TAKIP_HANGISI});
+        place->second = RateOn(
+            {.currency = currency, .day = u.Tarih, .customer = u.Cari.Kod, .kind = prm.DOVIZ_TAKIP_HANGISI});
     if (place->second == 0)
         Refuse(Msg(32501, "There is no exchange rate").arg(currency).arg(DateText(u.Tarih)));
     return place->second;
@@ -142,7 +142,11 @@ void TLoadingDocument::TakeOrderTerms(TGnlKalem& line, const TGnlKalem& ordered)
 
 void TLoadingDocument::RenewTerms(const std::vector<TGnlKalem*>& lines)
 {
-    TRepricing how{.Terms = {.Term = true, .Discounts = {}, .Waste = true, .Price = true, .Currency = true,
+    TRepricing how{.Terms = {.Term = true,
+                       .Discounts = {},
+                       .Waste = true,
+                       .Price = true,
+                       .Currency = true,
                        .Rate = [this](int currency) { return Rate(currency); }},
         .PriceList = std::max(1, int(u.Cari.LISTE_FIATI)),
         .LineConditions = prm.satirbazikosul == 'E'};
@@ -152,7 +156,7 @@ void TLoadingDocument::RenewTerms(const std::vector<TGnlKalem*>& lines)
     for (const TGnlKalem* line : lines)
         agreed.emplace_back(line->STra_DOVTIP, line->STra_DOVFIAT);
     RepriceLines(*conditions, Fat, how, lines);
-    for (size_t i = 0; TGnlKalem* line : lines) {
+    for (size_t i = 0; TGnlKalem * line : lines) {
         line->KalemFlag -= kfGuncelle;
         // Where the company renews the rate, the foreign price of the order stands.
         const auto [currency, price] = agreed[i++];

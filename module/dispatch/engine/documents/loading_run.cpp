@@ -19,7 +19,10 @@ QString NextDocumentNumber(TAltFat kind, QChar series)
     return next;
 }
 
-bool RenewsConditionsOfLoadings(QChar Kosul_Uygula) { return Kosul_Uygula == 'E' && !DispatchSetting("KOSULGUNCELLEME"); }
+bool RenewsConditionsOfLoadings(QChar Kosul_Uygula)
+{
+    return Kosul_Uygula == 'E' && !DispatchSetting("KOSULGUNCELLEME");
+}
 
 static void LockLoadingLines(const std::vector<int>& keys)
 {

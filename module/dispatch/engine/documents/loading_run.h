@@ -7,7 +7,7 @@
 #include <optional>
 class TGnlFat;
 
-struct TLoadingRun {  // what all its documents share
+struct TLoadingRun {        // what all its documents share
     TAltFat kind = afSIrs;  // afSFat, afSIrs, afDepo or afLokalDepo
     QString number;         // of the first one; the others follow in its series
     QDateTime date, postingDate;

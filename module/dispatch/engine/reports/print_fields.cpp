@@ -41,12 +41,11 @@ static void AddShippingLines(TDesignData& data, const std::vector<TSevkTra>& lin
         const TLoad load = measures.OfLine(line.STOKKODU, line.OlcuBr, line.Cevrim, line.MIKTAR);
         all += load;
         rows.push_back({{"Sira", QString::number(line.SIRA)}, {"Kod", line.STOKKODU}, {"Ad", line.StokAdi},
-            {"Yapilandirma", line.YapAcik}, {"Not", line.ACIK1}, {"EkAlan", line.ACIK2},
-            {"SiparisNo", line.SiparisNo}, {"SevkNo", line.TIP == stSevk ? QString() : line.SIPNO},
-            {"TeslimKod", line.TESCARI}, {"TeslimUnvan", line.TesCariAdi}, {"TeslimTarihi", line.TesTar},
-            {"Depo", Plain(line.DEPO)}, {"Miktar", Plain(line.MIKTAR)}, {"MalFazlasi", Plain(line.MALFISK)},
-            {"Birim", units.value(line.STOKKODU)}, {"Agirlik", TDesignNumber{load.weight}},
-            {"Hacim", Plain(load.volume)}});
+            {"Yapilandirma", line.YapAcik}, {"Not", line.ACIK1}, {"EkAlan", line.ACIK2}, {"SiparisNo", line.SiparisNo},
+            {"SevkNo", line.TIP == stSevk ? QString() : line.SIPNO}, {"TeslimKod", line.TESCARI},
+            {"TeslimUnvan", line.TesCariAdi}, {"TeslimTarihi", line.TesTar}, {"Depo", Plain(line.DEPO)},
+            {"Miktar", Plain(line.MIKTAR)}, {"MalFazlasi", Plain(line.MALFISK)}, {"Birim", units.value(line.STOKKODU)},
+            {"Agirlik", TDesignNumber{load.weight}}, {"Hacim", Plain(load.volume)}});
     }
     data.Values.push_back({"KalemSayisi", Plain(double(lines.size()))});
     data.Values.push_back({"ToplamAgirlik", TDesignNumber{all.weight}});

@@ -1,9 +1,10 @@
-// What a design sees of a dispatch or a loading order. The shipped ones stand in suite/schema/routines/designs_shipping.sql.
+// What a design sees of a dispatch or a loading order. The shipped ones stand in
+// suite/schema/routines/designs_shipping.sql.
 #pragma once
 #include "module/dispatch/rules/records.h"
 #include "module/ui/designs/design_data.h"
 
-QString PrintKeyOf(const TSevkYukYapi& key);  // what the print log knows it by
+QString PrintKeyOf(const TSevkYukYapi& key);              // what the print log knows it by
 TDesignData ShippingDesignData(const TSevkYukYapi& key);  // raises when there is no such document
 
 struct TShippingPrintResult {

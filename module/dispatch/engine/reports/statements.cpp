@@ -15,7 +15,8 @@ static QString ShippingSource(TShippingRows rows)
         return "(Select Y.*, FISNO BELGENO, SEVK_MIKTAR SEVK_MIKTARI From YUKLEMEVIEW Y Where SEVK_MIKTAR > "
                "YUKLEME_MIKTARI And UPDATEKODU <> 'Y' And Coalesce(SEVKHARTUR, ' ') <> 'K')";
     default:
-        return "(Select SUBE_KODU, 1 TIP, TARIH, FISNO BELGENO, CARI_KODU, CARI_ADI CARI_ISIM, HARTESTCARI TES_CARI_KODU,"
+        return "(Select SUBE_KODU, 1 TIP, TARIH, FISNO BELGENO, CARI_KODU, CARI_ADI CARI_ISIM, HARTESTCARI "
+               "TES_CARI_KODU,"
                " HARTESTCARIADI TES_CARI_ISIM, STOKKODU STOK_KODU, STOKADI STOK_ADI, SEVKMIKTAR SEVK_MIKTARI,"
                " 0 YUKLEME_MIKTARI, KOD1, KOD2, TESMIKTAR TESLIM_MIKTARI, MIKTAR SIPARIS_MIKTAR, DEPOKODU,"
                " Cast(Null As Varchar(15)) KAMYONNO, FISNO SIPARISNO, SIPKONT SIPKN, ACIKLAMA SEVKACIK, YAPKOD, YAPACIK"
@@ -27,7 +28,8 @@ static QString ShippingSource(TShippingRows rows)
 static TReportQuery ShippingQuery(
     const TPreQuery& data, const QString& columns, TShippingRows rows, const QString& variantCondition)
 {
-    TReportQuery query(data, Sql("SELECT %1 FROM %2 SEVKOTR", SqlPiece{columns}, SqlPiece{ShippingSource(rows)}), "SEVKOTR");
+    TReportQuery query(
+        data, Sql("SELECT %1 FROM %2 SEVKOTR", SqlPiece{columns}, SqlPiece{ShippingSource(rows)}), "SEVKOTR");
     query.Where(Sql("SEVKOTR.SUBE_KODU = %1", NeededSession().Branch()));
     if (!variantCondition.isEmpty())
         query.Where(variantCondition);
@@ -39,9 +41,10 @@ QString ShippingReportStatement(const TPreQuery& data, TShippingRows rows, const
     if (rows == TShippingRows::ReadyToLoad || rows == TShippingRows::ReadyToDispatch)
         return ShippingQuery(data, "SEVKOTR.*", rows, variantCondition)
             .Text("SEVKOTR.TARIH, SEVKOTR.SIPARISNO, SEVKOTR.SIPKN, SEVKOTR.BELGENO");
-    const QString columns = Sql("SEVKOTR.*, (SELECT SUM(E.TESLIM_MIKTARI) FROM %1 E WHERE E.SUBE_KODU = SEVKOTR.SUBE_KODU"
-                                " AND E.SIPARISNO = SEVKOTR.SIPARISNO AND E.SIPKN = SEVKOTR.SIPKN"
-                                " AND E.TARIH < SEVKOTR.TARIH) EARLIER",
+    const QString columns = Sql(
+        "SEVKOTR.*, (SELECT SUM(E.TESLIM_MIKTARI) FROM %1 E WHERE E.SUBE_KODU = SEVKOTR.SUBE_KODU"
+        " AND E.SIPARISNO = SEVKOTR.SIPARISNO AND E.SIPKN = SEVKOTR.SIPKN"
+        " AND E.TARIH < SEVKOTR.TARIH) EARLIER",
         SqlPiece{ShippingSource(rows)});
     return ShippingQuery(data, columns, rows, variantCondition)
         .Text("SEVKOTR.SIPARISNO, SEVKOTR.STOK_KODU, SEVKOTR.SIPKN, SEVKOTR.TARIH, SEVKOTR.BELGENO, SEVKOTR.SIRA");
@@ -67,14 +70,15 @@ QString PickingStatement(const QString& firstLoading, const QString& lastLoading
         ? "P.KOD_2"
         : Sql("(Select Max(K.%1) From TBLCARISTOK K Where K.STOK_KODU = P.STOK_KODU And K.CARI_KOD Is Null"
               " And K.SUBE_KODU = P.SUBE_KODU)",
-              SqlPiece{own.front()});
-    return Sql("Select P.*, %1 RAF, M.KAMYONNO, S.OLCU_BR1, S.OLCU_BR2, S.OLCU_BR3, S.PAY_1, S.PAYDA_1, S.PAY2, S.PAYDA2"
-               " From (Select SUBE_KODU, YUKLEMENO, STOK_KODU, STOK_ADI, KOD_2, DEPOKODU, OLCUBR, CEVRIM,"
-               " Sum(YUKLEME_MIKTARI) YUKLEME_MIKTARI From TOPMALAYIRLIST Where SUBE_KODU = %2 And YUKLEMENO >= %3"
-               " And (%4 = '' Or YUKLEMENO <= %4)"
-               " Group By SUBE_KODU, YUKLEMENO, STOK_KODU, STOK_ADI, KOD_2, DEPOKODU, OLCUBR, CEVRIM) P"
-               " Join TBLSEVKMAS M On M.TIP = 3 And M.BELGENO = P.YUKLEMENO"
-               " Left Join TBLSTSABIT S On S.STOK_KODU = P.STOK_KODU Order By P.YUKLEMENO, RAF, P.STOK_KODU",
+            SqlPiece{own.front()});
+    return Sql(
+        "Select P.*, %1 RAF, M.KAMYONNO, S.OLCU_BR1, S.OLCU_BR2, S.OLCU_BR3, S.PAY_1, S.PAYDA_1, S.PAY2, S.PAYDA2"
+        " From (Select SUBE_KODU, YUKLEMENO, STOK_KODU, STOK_ADI, KOD_2, DEPOKODU, OLCUBR, CEVRIM,"
+        " Sum(YUKLEME_MIKTARI) YUKLEME_MIKTARI From TOPMALAYIRLIST Where SUBE_KODU = %2 And YUKLEMENO >= %3"
+        " And (%4 = '' Or YUKLEMENO <= %4)"
+        " Group By SUBE_KODU, YUKLEMENO, STOK_KODU, STOK_ADI, KOD_2, DEPOKODU, OLCUBR, CEVRIM) P"
+        " Join TBLSEVKMAS M On M.TIP = 3 And M.BELGENO = P.YUKLEMENO"
+        " Left Join TBLSTSABIT S On S.STOK_KODU = P.STOK_KODU Order By P.YUKLEMENO, RAF, P.STOK_KODU",
         SqlPiece{shelf}, NeededSession().Branch(), firstLoading, lastLoading);
 }
 

@@ -9,9 +9,10 @@ enum class TShippingRows : uint8_t {
     ReadyToLoad,     // dispatch lines with something left
     ReadyToDispatch  // order lines with something left
 };
-inline const QString kShippingFields = "SUBE_KODU, TIP, TARIH, BELGENO, CARI_KODU, CARI_ISIM, TES_CARI_KODU,"
-                                       " TES_CARI_ISIM, STOK_KODU, STOK_ADI, SEVK_MIKTARI, YUKLEME_MIKTARI, KOD1, KOD2,"
-                                       " TESLIM_MIKTARI, SIPARIS_MIKTAR, DEPOKODU, KAMYONNO, SIPARISNO, SIPKN, SEVKACIK";
+inline const QString kShippingFields =
+    "SUBE_KODU, TIP, TARIH, BELGENO, CARI_KODU, CARI_ISIM, TES_CARI_KODU,"
+    " TES_CARI_ISIM, STOK_KODU, STOK_ADI, SEVK_MIKTARI, YUKLEME_MIKTARI, KOD1, KOD2,"
+    " TESLIM_MIKTARI, SIPARIS_MIKTAR, DEPOKODU, KAMYONNO, SIPARISNO, SIPKN, SEVKACIK";
 // Of the first two kinds with EARLIER: what documents of earlier days delivered of the row's order line.
 QString ShippingReportStatement(const TPreQuery& data, TShippingRows rows, const QString& variantCondition);
 QStringList ShippingOrderNumbers(const TPreQuery& data, TShippingRows rows, const QString& variantCondition);

@@ -20,14 +20,16 @@ GRID_FIELDS(TLoadedLine, GRID_FIELD(Secim, .msg = 9840, .width = 44, .editable =
     GRID_FIELD(number, .msg = 2770, .width = 146), GRID_FIELD(date, .msg = 503, .width = 86),
     GRID_FIELD(truck, .msg = 2214, .width = 110), GRID_FIELD(customer, .msg = 1121, .width = 100),
     GRID_FIELD(customerName, .msg = 1122, .width = 180), GRID_FIELD(stock, .msg = 500, .width = 100),
-    GRID_FIELD(stockName, .msg = 1575, .width = 150), GRID_FIELD(quantity, .msg = 2208, .width = 140, .nds = ndstMiktar),
-    GRID_FIELD(order, .msg = 1621, .width = 140), GRID_FIELD(dispatch, .msg = 2237, .width = 140),
-    GRID_FIELD(consignee, .msg = 2682, .width = 140), GRID_FIELD(consigneeName, .msg = 2504, .width = 180),
-    GRID_FIELD(variant, .msg = 3129, .width = 140), GRID_FIELD(variantName, .msg = 3130, .width = 180))
+    GRID_FIELD(stockName, .msg = 1575, .width = 150),
+    GRID_FIELD(quantity, .msg = 2208, .width = 140, .nds = ndstMiktar), GRID_FIELD(order, .msg = 1621, .width = 140),
+    GRID_FIELD(dispatch, .msg = 2237, .width = 140), GRID_FIELD(consignee, .msg = 2682, .width = 140),
+    GRID_FIELD(consigneeName, .msg = 2504, .width = 180), GRID_FIELD(variant, .msg = 3129, .width = 140),
+    GRID_FIELD(variantName, .msg = 3130, .width = 180))
 
 const TPickerDef TYukToIrsFrm::Loadings{"SEVKMAS", {{"BELGENO", "#2315"}, {"TARIH", "#503"}, {"KAMYONNO", "#2214"}},
     "#2987", "TIP = 3 And BELGENO In (Select BELGENO From SEVKTRA Where TIP = 3 And IRSFLAG = 0)"};
-const TPickerDef TYukToIrsFrm::Trucks{"KAMYONSB", {{"PLAKA", "#2386"}, {"MODEL", "#32546"}, {"DARASI", "#2471"}}, "#2991"};
+const TPickerDef TYukToIrsFrm::Trucks{
+    "KAMYONSB", {{"PLAKA", "#2386"}, {"MODEL", "#32546"}, {"DARASI", "#2471"}}, "#2991"};
 const TPickerDef TYukToIrsFrm::References{"MUHAREF", {{"GRUP_KOD", "#32547"}, {"GRUP_ISIM", "#731"}}, "#1343"};
 const TPickerDef TYukToIrsFrm::PaymentPlans{"CAODEMAS", {{"ODEKOD", "#32520"}, {"ACIKLAMA", "#731"}}, "#32520"};
 const TPickerDef TYukToIrsFrm::Warehouses{"TBLSTOKDP", {{"DEPO_KODU", "#508"}, {"DEPO_ISMI", "#2789"}}, "#492"};
@@ -204,8 +206,8 @@ bool TYukToIrsFrm::IsKnown(const TKorEdit& field)
     const int own = NeededSession().Branch();
     TXQuery q;
     if (&field == RefKod) {
-        const bool found =
-            q.RecSQL(Sql("Select GRUP_ISIM From MUHAREF Where GRUP_KOD = %1 And SUBE_KODU In (-1, %2)", code, own));
+        const bool found = q.RecSQL(
+            Sql("Select GRUP_ISIM From MUHAREF Where GRUP_KOD = %1 And SUBE_KODU In (-1, %2)", code, own));
         Refisim->SetText(found ? q.Fields(0).AsString() : QString());
         return found;
     }

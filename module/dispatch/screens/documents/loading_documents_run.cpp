@@ -26,15 +26,23 @@ TLoadingRun TYukToIrsFrm::RunOfFields()
         Need(IsKnown(*field) && !(needed && field->Text().trimmed().isEmpty()), field);
         return field->Text().trimmed();
     };
-    TLoadingRun run{.kind = Kind(), .number = IrsNo->Text().trimmed(), .date = IrsTar->Date(),
-        .postingDate = Enttar->Enabled() ? Enttar->Date() : IrsTar->Date(), .container = konteynerno->Text(),
-        .note = ekAciklama->Text(), .paymentCode = known(OdemeKodu, false),
+    TLoadingRun run{.kind = Kind(),
+        .number = IrsNo->Text().trimmed(),
+        .date = IrsTar->Date(),
+        .postingDate = Enttar->Enabled() ? Enttar->Date() : IrsTar->Date(),
+        .container = konteynerno->Text(),
+        .note = ekAciklama->Text(),
+        .paymentCode = known(OdemeKodu, false),
         .reference = RefKod->Enabled() ? known(RefKod, true) : QString(),
-        .breaks = {.condition = cbKosKirilim->Checked(), .description = cbAcikKirilim->Checked(),
-            .order = cbDATKirilim->Checked(), .loading = cbYukNoKirilim->Checked(), .project = cbProjeKirilim->Checked(),
+        .breaks = {.condition = cbKosKirilim->Checked(),
+            .description = cbAcikKirilim->Checked(),
+            .order = cbDATKirilim->Checked(),
+            .loading = cbYukNoKirilim->Checked(),
+            .project = cbProjeKirilim->Checked(),
             .stockCode = cbRaporKod->Checked() ? cmbRaporKod->ItemIndex() : -1,
             .mostLines = cbEvrakNo->Checked() ? std::max(1, StrToIntNoSeparators(edtKalemNo->Text())) : 0},
-        .customersCondition = KosulChk->Checked(), .withholding = cbTevkifat->Checked()};
+        .customersCondition = KosulChk->Checked(),
+        .withholding = cbTevkifat->Checked()};
     Need(!run.number.isEmpty(), IrsNo);
     Need(run.date.isValid(), IrsTar);
     Need(run.postingDate.isValid(), Enttar);

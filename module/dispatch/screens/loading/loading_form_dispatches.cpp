@@ -16,11 +16,13 @@ GRID_FIELDS(TOpenDispatchLine, GRID_FIELD(Secim, .msg = 9840, .width = 44, .edit
     GRID_FIELD(Tarih, .msg = 503, .width = 86), GRID_FIELD(FisNo, .msg = 2237, .width = 140),
     GRID_FIELD(Sira, .msg = 1928, .width = 48), GRID_FIELD(CariKodu, .msg = 943, .width = 100),
     GRID_FIELD(CariAdi, .msg = 2503, .width = 160), GRID_FIELD(StokKodu, .msg = 500, .width = 100),
-    GRID_FIELD(StokAdi, .msg = 1575, .width = 130), GRID_FIELD(SevkMiktar, .msg = 2207, .width = 116, .nds = ndstMiktar),
+    GRID_FIELD(StokAdi, .msg = 1575, .width = 130),
+    GRID_FIELD(SevkMiktar, .msg = 2207, .width = 116, .nds = ndstMiktar),
     GRID_FIELD(YuklemeMiktar, .msg = 2208, .width = 140, .nds = ndstMiktar),
     GRID_FIELD(Agirlik, .msg = 32577, .width = 112, .nds = ndstMiktar), GRID_FIELD(TesCari, .msg = 2682, .width = 140),
     GRID_FIELD(TesCariAdi, .msg = 2504, .width = 160), GRID_FIELD(YapKod, .msg = 3129, .width = 140),
-    GRID_FIELD(YapAcik, .msg = 3130, .width = 180), GRID_FIELD(SevkMalFazlasi, .msg = 2974, .width = 140, .nds = ndstMiktar),
+    GRID_FIELD(YapAcik, .msg = 3130, .width = 180),
+    GRID_FIELD(SevkMalFazlasi, .msg = 2974, .width = 140, .nds = ndstMiktar),
     GRID_FIELD(YuklemeMalFazlasi, .msg = 3132, .width = 165, .nds = ndstMiktar),
     GRID_FIELD(Aciklama, .msg = 731, .width = 160), GRID_FIELD(DepoKodu, .msg = 668, .width = 54))
 
@@ -36,8 +38,15 @@ const TPickerDef TFrmYukle::Dispatches{"SEVKMAS",
 
 TFrmYukle::TFrmYukle(TComponent* owner)
     : TShippingForm(owner, "FrmYukle", stYukleme,
-          {.caption = 2177, .unfinishedCaption = 3204, .sourceNumber = 2237, .hint = 2849, .askAppend = 2825,
-              .askCreate = 2826, .askLeave = 2828, .notInStock = 5288, .buildFailed = 32578}),
+        {.caption = 2177,
+            .unfinishedCaption = 3204,
+            .sourceNumber = 2237,
+            .hint = 2849,
+            .askAppend = 2825,
+            .askCreate = 2826,
+            .askLeave = 2828,
+            .notInStock = 5288,
+            .buildFailed = 32578}),
       cumulative(IsKumule())
 {
     tsSip->SetCaption(Msg(2496, "Dispatch"));
@@ -55,7 +64,8 @@ void TFrmYukle::FormCreate(TComponent* sender)
 void TFrmYukle::SetUpFilters()
 {
     neTar.SetYearOf(GetWorkDate());
-    neNo.Restrict({QString("TIP = 1 And BELGENO In (Select FISNO From YUKLEMEVIEW Where %1)").arg(OpenDispatchCondition()), {}});
+    neNo.Restrict(
+        {QString("TIP = 1 And BELGENO In (Select FISNO From YUKLEMEVIEW Where %1)").arg(OpenDispatchCondition()), {}});
     QString deliveryCustomers;
     IsTeslimCariGosterme(deliveryCustomers);
     TesCar.From->Picker->LUTableName = TesCar.To->Picker->LUTableName = deliveryCustomers;
@@ -124,7 +134,8 @@ void TFrmYukle::ListSources()
     sgSipDetay->ApplyChanges();
     ShowMarks();
     if (!openLines.locked.isEmpty())
-        ShowMessageDialog(Msg(32579, "The lines of these locked customers") + '\n' + openLines.locked.join('\n'), mkNotice);
+        ShowMessageDialog(
+            Msg(32579, "The lines of these locked customers") + '\n' + openLines.locked.join('\n'), mkNotice);
 }
 
 void TFrmYukle::btnSevkDetayClick(TComponent*)

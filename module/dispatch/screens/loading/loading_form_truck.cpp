@@ -14,13 +14,16 @@ GRID_FIELDS(TLoadingGridLine, GRID_FIELD(SIRA, .msg = 1928, .width = 48), GRID_F
     GRID_FIELD(MIKTAR, .msg = 3131, .width = 140, .nds = ndstMiktar),
     GRID_FIELD(MALFISK, .msg = 3132, .width = 165, .nds = ndstMiktar), GRID_FIELD(TESCARI, .msg = 2682, .width = 140),
     GRID_FIELD(TesCariAdi, .msg = 2504, .width = 180), GRID_FIELD(SiparisNo, .msg = 1621, .width = 140),
-    GRID_FIELD(SevkMalFisk, .msg = 2974, .width = 140, .nds = ndstMiktar), GRID_FIELD(YAPKOD, .msg = 3129, .width = 140),
-    GRID_FIELD(YapAcik, .msg = 3130, .width = 180), GRID_FIELD(ACIK1, .msg = 731, .width = 160),
-    GRID_FIELD(ACIK2, .msg = 1058, .width = 120), GRID_FIELD(F_YEDEK1, .msg = 3135, .width = 90, .nds = ndstMiktar))
+    GRID_FIELD(SevkMalFisk, .msg = 2974, .width = 140, .nds = ndstMiktar),
+    GRID_FIELD(YAPKOD, .msg = 3129, .width = 140), GRID_FIELD(YapAcik, .msg = 3130, .width = 180),
+    GRID_FIELD(ACIK1, .msg = 731, .width = 160), GRID_FIELD(ACIK2, .msg = 1058, .width = 120),
+    GRID_FIELD(F_YEDEK1, .msg = 3135, .width = 90, .nds = ndstMiktar))
 
-const TPickerDef TFrmYukle::Trucks{"KAMYONSB", {{"PLAKA", "#2386"}, {"DARASI", "#2471"}, {"ISTIHABADEDI", "#2768"}}, "#2991"};
+const TPickerDef TFrmYukle::Trucks{
+    "KAMYONSB", {{"PLAKA", "#2386"}, {"DARASI", "#2471"}, {"ISTIHABADEDI", "#2768"}}, "#2991"};
 const TPickerDef TFrmYukle::Drivers{"KAMYONSOFOR",
-    {{"SOFORISIM", "#2474"}, {"PLAKA", "#2386"}, {"EHL_IL", "#2475"}, {"EHL_NO", "#2476"}, {"EHL_TAR", "#3344"}}, "#2773"};
+    {{"SOFORISIM", "#2474"}, {"PLAKA", "#2386"}, {"EHL_IL", "#2475"}, {"EHL_NO", "#2476"}, {"EHL_TAR", "#3344"}},
+    "#2773"};
 
 // ---- Truck and driver
 
@@ -135,7 +138,9 @@ void TFrmYukle::ShowLine()
 
 void TFrmYukle::ShowDetails()
 {
-    const auto named = [](const QString& code, const QString& name) { return code.isEmpty() ? code : code + " / " + name; };
+    const auto named = [](const QString& code, const QString& name) {
+        return code.isEmpty() ? code : code + " / " + name;
+    };
     const auto quantity = [&](double value) {
         const QString inUnit = QString(" (%1 %2)").arg(QuantityText(value * EditorFactor()), cmbOlcuBr->Text());
         return QuantityText(value) + (EditorFactor() == 1 ? QString() : inUnit);
@@ -153,7 +158,8 @@ void TFrmYukle::ShowDetails()
 void TFrmYukle::PickSource()
 {
     const std::optional<TPickedRow> row = ShowTablePicker({.table = "YUKLEMEVIEW",
-        .columns = {{"FISNO", "#2984"}, {"SIRA", "#1928"}, {"CARI_ISIM", "#1122"}, {"STOK_KODU", "#500"}, {"STOK_ADI", "#1575"}},
+        .columns = {{"FISNO", "#2984"}, {"SIRA", "#1928"}, {"CARI_ISIM", "#1122"}, {"STOK_KODU", "#500"},
+            {"STOK_ADI", "#1575"}},
         .restriction = {OpenDispatchCondition(), {}},
         .caption = Msg(2176, "Dispatch order")});
     if (row)

@@ -8,7 +8,8 @@
 #include "module/reports/screens/module_report.h"
 
 const TPickerDef LoadingOrders{"SEVKMAS",
-    {{"BELGENO", "#1802"}, {"TARIH", "#503"}, {"KOD1", "#2524"}, {"KOD2", "#2525"}, {"ACIK1", "#731"}}, "#2987", "TIP = 3"};
+    {{"BELGENO", "#1802"}, {"TARIH", "#503"}, {"KOD1", "#2524"}, {"KOD2", "#2525"}, {"ACIK1", "#731"}}, "#2987",
+    "TIP = 3"};
 
 static TStockMeasures MeasuresOfRows(TXQuery& rows)
 {
@@ -94,8 +95,8 @@ void TMalAyirLisThread::WriteRecord()
     const double quantity = Field("YUKLEME_MIKTARI").AsFloat();
     if (quantity <= 0)
         return;
-    const TPickedUnits units =
-        InUnits(quantity, Ratio("OLCU_BR2", "PAY_1", "PAYDA_1"), Ratio("OLCU_BR3", "PAY2", "PAYDA2"), equivalents);
+    const TPickedUnits units = InUnits(
+        quantity, Ratio("OLCU_BR2", "PAY_1", "PAYDA_1"), Ratio("OLCU_BR3", "PAY2", "PAYDA2"), equivalents);
     const TLoad own = LoadOfRow(*measures, *StQuery, "YUKLEME_MIKTARI");
     load += own;
     sums = {sums.third + units.third, sums.second + units.second, sums.first + units.first};
@@ -108,8 +109,8 @@ void TMalAyirLisThread::WriteClosing()  // of a block
 {
     if (loading.isEmpty())
         return;
-    WriteFreeLine({{}, {}, {}, {sums.third, ndstMiktar}, {}, {sums.second, ndstMiktar}, {}, {sums.first, ndstMiktar}, {},
-                      {load.weight, ndstMiktar}, {load.weight, ndstMiktar}},
+    WriteFreeLine({{}, {}, {}, {sums.third, ndstMiktar}, {}, {sums.second, ndstMiktar}, {}, {sums.first, ndstMiktar},
+                      {}, {load.weight, ndstMiktar}, {load.weight, ndstMiktar}},
         rlTotal);
     WriteLoad();
     sums = {};
@@ -220,7 +221,8 @@ void TfrmSevkiyat::FormCreate(TComponent* sender)
 
 void TfrmSevkiyat::RaporBtn1Click(TComponent*)
 {
-    const TShipmentWish wish{PaddedNumber(YukNo__1->Text()), PaddedNumber(FatNo1->Text()), PaddedNumber(FatNo2->Text())};
+    const TShipmentWish wish{
+        PaddedNumber(YukNo__1->Text()), PaddedNumber(FatNo1->Text()), PaddedNumber(FatNo2->Text())};
     if (!wish.loading.isEmpty()) {
         TRaporThread::Start(std::make_unique<TSevkiyatLisThread>(NewRaporForm(), wish));
         return;

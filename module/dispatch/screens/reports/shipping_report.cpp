@@ -14,7 +14,9 @@ struct TShippingReportOptions {
 
 class TSevkYuklemeThread : public TFaturaRaporThread {
 public:
-    TSevkYuklemeThread(TRaporForm& form, const TShippingReportOptions& chosen) : TFaturaRaporThread(form), options(chosen) {}
+    TSevkYuklemeThread(TRaporForm& form, const TShippingReportOptions& chosen)
+        : TFaturaRaporThread(form), options(chosen)
+    {}
 
 private:
     using TCells = std::vector<TFreeCell>;
@@ -22,7 +24,10 @@ private:
         QString number, note;
         double quantity;
     };
-    QString Statement() const override { return ShippingReportStatement(RapFrm.Data, options.rows, options.variantCondition); }
+    QString Statement() const override
+    {
+        return ShippingReportStatement(RapFrm.Data, options.rows, options.variantCondition);
+    }
     void ReadMore() override;
     void ReadLoadings();
     void DeclareColumns() override {}
@@ -89,7 +94,8 @@ void TSevkYuklemeThread::ReadMore()
     for (; !q.Eof(); q.Next()) {
         TCells& cells = openOrders.emplace_back(FirstCells(q));
         cells.insert(cells.end(),
-            {OrderCell(q), {q.FieldByName("SIPKN").AsString()}, {q.FieldByName("SIPARIS_MIKTAR").AsFloat(), ndstMiktar}});
+            {OrderCell(q), {q.FieldByName("SIPKN").AsString()},
+                {q.FieldByName("SIPARIS_MIKTAR").AsFloat(), ndstMiktar}});
     }
 }
 

@@ -100,7 +100,8 @@ void TfrmSevkYukBas::DoShow()
     TfrmSevkYukOnsorgu::DoShow();
     for (TTabSheet* page : {&*tsOlcek, &*PrintTabSheet, &*tsGecmis})
         page->SetTabVisible(false);
-    for (TControl* control : std::initializer_list<TControl*>{tbRaporTuru, KirilimPnl, DegisTopCB, BaslikSaha, BaslikSaha_L})
+    for (TControl* control :
+        std::initializer_list<TControl*>{tbRaporTuru, KirilimPnl, DegisTopCB, BaslikSaha, BaslikSaha_L})
         control->SetVisible(false);
     RaporBtn1->SetVisible(true);
 }
@@ -108,8 +109,8 @@ void TfrmSevkYukBas::DoShow()
 void TfrmSevkYukBas::RaporBtn1Click(TComponent*)
 {
     KolayKisitlar();
-    const QStringList numbers =
-        ShippingOrderNumbers(Data, SevkMi() ? TShippingRows::Dispatched : TShippingRows::Loaded, Variants());
+    const QStringList numbers = ShippingOrderNumbers(
+        Data, SevkMi() ? TShippingRows::Dispatched : TShippingRows::Loaded, Variants());
     if (numbers.isEmpty())
         return void(ShowMessageDialog(Msg(26065, "No document fits."), mkNotice));
     if (const QStringList failures = PrintShippingOrders(SevkMi(), numbers).failures; !failures.isEmpty())

@@ -34,7 +34,8 @@ static QString Refusal(const std::vector<int>& keys, const TLoadingRun& run)
 
 static QString Flags(const std::vector<int>& keys)
 {
-    return Value("select string_agg(irsflag::text, '' order by inckeyno) from tblsevktra where inckeyno in " + KeyList(keys));
+    return Value(
+        "select string_agg(irsflag::text, '' order by inckeyno) from tblsevktra where inckeyno in " + KeyList(keys));
 }
 
 static void Waybill()
@@ -48,14 +49,22 @@ static void Waybill()
     const QStringList made = Make(keys, run);
     CHECK(made == QStringList{run.number} && Flags(keys) == "11");
     // 8 lamps at 90 and 4 chairs at 250 are 1,720; VAT falls on the two free lamps or not, as on the order
-    Expect("header", "select concat_ws('|', trim_scale(bruttutar - sat_iskt - mfaz_iskt), odemegunu, kod1, tipi, update_kodu)"
-                     " from tblfatuirs", "1720|12|K|2");
-    Expect("total", "select trim_scale(geneltoplam)::text from tblfatuirs", Value("select trim_scale(geneltoplam)::text from tblsipamas"));
-    Expect("lines", "select string_agg(trim_scale(sthar_gcmik)||'/'||trim_scale(coalesce(sthar_malfisk, 0))||'/'||"
-                    "stra_sipkont, ' ' order by sira) from tblsthar", "10/2/1 4/0/2");
-    Expect("delivered", "select string_agg(trim_scale(firma_dovtut)||'/'||trim_scale(firma_dovmal), ' ' order by sira)"
-                        " from tblsipatra", "10/2 4/0");
-    Expect("the loading's own driver", "select acik5||'|'||acik6||'|'||acik7 from tblfatuek where fkod = '3'", "Veli|06 O'K 1|KNT-7");
+    Expect("header",
+        "select concat_ws('|', trim_scale(bruttutar - sat_iskt - mfaz_iskt), odemegunu, kod1, tipi, update_kodu)"
+        " from tblfatuirs",
+        "1720|12|K|2");
+    Expect("total", "select trim_scale(geneltoplam)::text from tblfatuirs",
+        Value("select trim_scale(geneltoplam)::text from tblsipamas"));
+    Expect("lines",
+        "select string_agg(trim_scale(sthar_gcmik)||'/'||trim_scale(coalesce(sthar_malfisk, 0))||'/'||"
+        "stra_sipkont, ' ' order by sira) from tblsthar",
+        "10/2/1 4/0/2");
+    Expect("delivered",
+        "select string_agg(trim_scale(firma_dovtut)||'/'||trim_scale(firma_dovmal), ' ' order by sira)"
+        " from tblsipatra",
+        "10/2 4/0");
+    Expect("the loading's own driver", "select acik5||'|'||acik6||'|'||acik7 from tblfatuek where fkod = '3'",
+        "Veli|06 O'K 1|KNT-7");
     const TLoadingResult again = MakeDocumentsOfLoadings(keys, RunOf(afSIrs));
     CHECK(again.documents == 0 && again.linesLeftOut == 2);
 
@@ -82,7 +91,8 @@ static void Groups()
         return text;
     };
     const std::pair<TDocumentBreaks, const char*> cases[] = {{{}, "71"}, {{.mostLines = 3}, "3311"},
-        {{.description = true}, "341"}, {{.order = true}, "3311"}, {{.stockCode = 2}, "251"}, {{.anyCustomer = true}, "8"}};
+        {{.description = true}, "341"}, {{.order = true}, "3311"}, {{.stockCode = 2}, "251"},
+        {{.anyCustomer = true}, "8"}};
     for (const auto& [breaks, expected] : cases)
         if (sizes(breaks) != expected)
             std::printf("groups %s instead of %s\n", qPrintable(sizes(breaks)), expected), failures++;
@@ -94,7 +104,8 @@ static void Groups()
 static void Failures()
 {
     Parameter("sf_fiat0 = 'H'");
-    const std::vector<int> keys = Load({SaveOrder("21", {{"STK-001", 1, 10}}), SaveOrder("22", {{"STK-002", 1, 0}}, "120002")});
+    const std::vector<int> keys = Load(
+        {SaveOrder("21", {{"STK-001", 1, 10}}), SaveOrder("22", {{"STK-002", 1, 0}}, "120002")});
     Switch("TRANS_TUM_BELGE", true);
     const TState before = Tables();
     const QString why = Refusal(keys, RunOf(afSFat));
@@ -142,8 +153,10 @@ static void Transfer()
     run.toWarehouse = 2;
     const QStringList made = Make(keys, run);
     CHECK(made.size() == 1 && Flags(keys) == "11");
-    Expect("arrived", "select trim_scale(top_giris_mik)::text from tblstokph where stok_kodu = 'STK-005' and depo_kodu = 2", "7");
-    Expect("notes", "select string_agg(aciklama10, '' order by sirano) from tblssatirac where bgtip = '8' and inckeyno > 0", "12");
+    Expect("arrived",
+        "select trim_scale(top_giris_mik)::text from tblstokph where stok_kodu = 'STK-005' and depo_kodu = 2", "7");
+    Expect("notes",
+        "select string_agg(aciklama10, '' order by sirano) from tblssatirac where bgtip = '8' and inckeyno > 0", "12");
     Switch("YUKTEKRARKULLAN", false);
     Parameter("c_yedek3 = 'H'");
 
@@ -151,7 +164,8 @@ static void Transfer()
     run.toBranch = run.toWarehouse = 1;
     run.counterAccount = "120002";
     CHECK(Make(Load({SaveOrder("43", {{"STK-005", 5, 10}})}), run).size() == 1);
-    Expect("other branch", "select trim_scale(sum(sthar_gcmik))::text from tblsthar where sube_kodu = 1 and sthar_gckod = 'G'", "5");
+    Expect("other branch",
+        "select trim_scale(sum(sthar_gcmik))::text from tblsthar where sube_kodu = 1 and sthar_gckod = 'G'", "5");
 }
 
 static void TwoUsers()

@@ -39,7 +39,8 @@ static QStringList Rows(TOnSorguForm& form, std::initializer_list<int> columns)
 // 30 lamps and 50 chairs for the first customer weigh 1,060 kg; the second has ordered 5 chairs.
 static void LoadTheVan()
 {
-    Dispatch({SaveOrder("1", {{"STK-001", 30, 100}, {"STK-002", 50, 250}}), SaveOrder("2", {{"STK-002", 5, 200}}, "120002")});
+    Dispatch({SaveOrder("1", {{"STK-001", 30, 100}, {"STK-002", 50, 250}}),
+        SaveOrder("2", {{"STK-002", 5, 200}}, "120002")});
     SaveOrder("3", {{"STK-003", 9, 80}}, "120002");
     WriteSetting("FATURA", "YUKLEMECARIKONTROL", "E");
     auto& form = Open<TFrmYukle>(60);
@@ -152,8 +153,10 @@ static void Paper()
     CHECK(QFile::exists(asPdf(NeededSession(), 22, {.BelgeNo = kFirst}, -1, folder.path())));
 
     static QStringList printed;
-    RegisterExport(kShippingDesignLibrary, "SevkYukBasimi",
-        +[](TBasisClass&, int module, const TSevkYukYapi& key) { return printed += QString::number(module) + key.BelgeNo.back(), true; });
+    RegisterExport(
+        kShippingDesignLibrary, "SevkYukBasimi", +[](TBasisClass&, int module, const TSevkYukYapi& key) {
+            return printed += QString::number(module) + key.BelgeNo.back(), true;
+        });
     auto& form = OpenReport<TfrmSevkYukBas>(76);
     form.Tarih__1->SetDate(Today().addDays(-1));
     form.BelgeTipi->SetItemIndex(1);

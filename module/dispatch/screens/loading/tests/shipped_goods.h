@@ -30,11 +30,13 @@ inline void AddTrucks()
            " ('T2', '06 TIR 2', 5000, 12000)");
     RunSql("insert into tblkamyonsofor (plaka, soforisim) values ('06 O''K 1', 'Ali'), ('06 O''K 1', 'Veli'),"
            " ('06 TIR 2', 'Can')");
-    RunSql("update tblstsabit set birim_agirlik = 2, olcu_br2 = 'KT', pay_1 = 1, payda_1 = 12 where stok_kodu = 'STK-001'");
+    RunSql("update tblstsabit set birim_agirlik = 2, olcu_br2 = 'KT', pay_1 = 1, payda_1 = 12 where stok_kodu = "
+           "'STK-001'");
     RunSql("update tblstsabit set birim_agirlik = 20, en = 0.5, boy = 0.5, genislik = 1 where stok_kodu = 'STK-002'");
 }
 
-inline QString Ship(TSevkTip tip, const std::vector<int>& sources, const QString& truck = {}, const QString& driver = {})
+inline QString Ship(
+    TSevkTip tip, const std::vector<int>& sources, const QString& truck = {}, const QString& driver = {})
 {
     TShippingOrder document(tip, GetFatParam(afSSip));
     document.Open(document.NextNumber());
@@ -50,10 +52,12 @@ inline QString Dispatch(const QStringList& orders) { return Ship(stSevk, LinesOf
 
 inline std::vector<int> LinesOf(TSevkTip tip, const QString& number)
 {
-    return KeysOf(Sql("select inckeyno from tblsevktra where tip = %1 and belgeno = %2 order by sira", int(tip), number));
+    return KeysOf(
+        Sql("select inckeyno from tblsevktra where tip = %1 and belgeno = %2 order by sira", int(tip), number));
 }
 
-inline std::vector<int> Load(const QStringList& orders, const QString& truck = "06 TIR 2", const QString& driver = "Can")
+inline std::vector<int> Load(
+    const QStringList& orders, const QString& truck = "06 TIR 2", const QString& driver = "Can")
 {
     return LinesOf(stYukleme, Ship(stYukleme, LinesOf(stSevk, Dispatch(orders)), truck, driver));
 }
