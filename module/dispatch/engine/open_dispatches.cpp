@@ -16,7 +16,7 @@ QString OpenDispatchCondition()
 
 static SqlPiece OpenDispatchWhere(const TOpenDispatchFilter& filter)
 {
-    TWhere where;
+    TFilterConditions where;
     where.Add(OpenDispatchCondition());
     where.Within("TARIH", filter.date);
     where.Within("FISNO", filter.number);

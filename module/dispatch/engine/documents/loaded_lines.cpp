@@ -26,7 +26,7 @@ QString WaitingLoadedLines()
 
 static QString LoadingCondition(const TLoadingFilter& filter)
 {
-    TWhere where;
+    TFilterConditions where;
     where.Add(WaitingLoadedLines());
     where.Within("M.TARIH", filter.date);
     where.Within("L.BELGENO", filter.number);

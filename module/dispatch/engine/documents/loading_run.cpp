@@ -89,21 +89,24 @@ TLoadingResult MakeDocumentsOfLoadings(
     const std::vector<std::vector<int>> groups = GroupLoadedLines(keys, breaks);
 
     TDocumentMaker maker(run, saved);
-    if (DispatchSetting("TRANS_TUM_BELGE")) {
+    std::optional<db::Transaction> whole;
+    if (DispatchSetting("TRANS_TUM_BELGE") && !Database().inTransaction()) {
         // Such a run holds the totals of many documents, in no order: two of them must take turns.
-        db::Transaction whole(Database());
+        whole.emplace(Database());
         Database().run("select pg_advisory_xact_lock(hashtext(current_schema() || ' loading runs'))");
         LockLoadingLines(keys);
-        for (const std::vector<int>& group : groups)
+    }
+    for (const std::vector<int>& group : groups)
+        if (Database().inTransaction())
             maker.Make(group);
-        whole.commit();
-        maker.Announce();
-    } else
-        for (const std::vector<int>& group : groups) {
+        else {
             db::Transaction one(Database());
             maker.Make(group);
             one.commit();
             maker.Announce();
         }
+    if (whole)
+        whole->commit();
+    maker.Announce();
     return {.documents = maker.documents, .linesLeftOut = int(keys.size()) - maker.lines};
 }

@@ -27,6 +27,7 @@ struct TLoadingResult {
 };
 
 // Each document has its own transaction, or with TRANS_TUM_BELGE all have one. `saved` hears of each after its commit.
+// Inside a transaction of the caller they are part of that one.
 // The first that fails ends the run with an EKorvanWarning that names its customer and the reason.
 TLoadingResult MakeDocumentsOfLoadings(
     const std::vector<int>& keys, const TLoadingRun& run, const std::function<void(TGnlFat&)>& saved = {});

@@ -129,10 +129,12 @@ static void Failures()
 static void Reuse()
 {
     Switch("YUKTEKRARKULLAN", true);
+    int number = 30;
     for (const char* notes : {"c_yedek3 = 'E'", "c_yedek3 = 'H', satistaek = 'H'"}) {
         Parameter(notes);
         const std::vector<TSampleOrderLine> two{{"STK-001", 1, 10}, {"STK-002", 1, 10}};
-        const auto a = Load({SaveOrder("31", two)}), b = Load({SaveOrder("32", two)});
+        const auto a = Load({SaveOrder(QByteArray::number(++number), two)}),
+                   b = Load({SaveOrder(QByteArray::number(++number), two)});
         const QStringList first = Make({a[0], b[1]}, RunOf(afSFat));
         Make({a[1], b[0]}, RunOf(afSFat));
         TSampleDocument invoice;
