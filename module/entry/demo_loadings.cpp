@@ -29,6 +29,6 @@ void AddDemoLoadings()
 {
     const ProgramScope program(1, 61);
     MakeDocumentsOfLoadings(LoadHalfOfTheRest("34 KRV 202", "Murat Kaya"),
-        {.kind = afSIrs, .number = NextDocumentNumber(afSIrs), .date = Today(), .postingDate = Today()});
+        {.kind = afSIrs, .number = "R00000000000005", .date = Today(), .postingDate = Today()});
     LoadHalfOfTheRest("34 KRV 101", "Hasan Demir");
 }
