@@ -40,9 +40,15 @@ QString ReopenLoadings(const TGnlFat& document, const QList<int>& places)
         "select inckeyno from tblsevktra where tip=3 %1 and cast(sira as varchar(10)) in (select"
         " aciklama10 from tblssatirac where bgtip=%2 and fatno=%3 and ckod=%4 and sube_kodu=%5 and %6)",
         SqlPiece{loadings}, kind, header.FatIrs_No, header.Cari.Kod, document.FSube_Kodu, among("sirano"));
-    return Sql("with known as (%1) update tblsevktra set irsflag=0 where inckeyno in"
-               " (select * from known union all %2 and not exists (select from known))",
-        SqlPiece{byKey}, SqlPiece{byNotes});
+    // What an invoice gives back to its waybill has left all the same: it must not get a second document.
+    const QString onWaybill = Sql(
+        "select from tblsevktra d join tblsthar w on w.sthar_sipnum=d.sipno and w.stra_sipkont=d.sipkont where d.tip=1"
+        " and d.belgeno=loaded.sipno and d.sira=loaded.sipkont and w.ambar_kabulno=loaded.inckeyno::text"
+        " and w.sthar_ftirsip in ('3','E') and coalesce(w.c_yedek6,'')<>'X' and (w.sthar_ftirsip,w.fisno)<>(%1,%2)",
+        kind, header.FatIrs_No);
+    return Sql("with known as (%1) update tblsevktra loaded set irsflag=0 where inckeyno in"
+               " (select * from known union all %2 and not exists (select from known)) and not exists (%3)",
+        SqlPiece{byKey}, SqlPiece{byNotes}, SqlPiece{onWaybill});
 }
 
 void ReleaseLineMarks(const TGnlFat& document, const TLinePlaces& lines)

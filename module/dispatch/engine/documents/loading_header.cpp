@@ -101,8 +101,12 @@ void TLoadingDocument::TakeTerms()
     u.KosulTarihi = row.Date("UST_KOSULTARIHI");
     u.KosulKodu = run.customersCondition ? QString(u.Cari.KosulKodu) : row.Text("KOSULKODU");
     u.OdeKod = run.paymentCode;
-    if (RenewsConditionsOfLoadings(prm.Kosul_Uygula))
+    if (RenewsConditionsOfLoadings(prm.Kosul_Uygula)) {
+        for (QDateTime* day : {&u.KosulTarihi, &u.FiyatTarihi})
+            if (IsZeroDate(*day))  // an order without a condition names none, and no price is found for no day
+                *day = u.Tarih;
         conditions.emplace(Fat).Hazirla(u.KosulKodu, Fat);
+    }
     if (!conditions || u.KosulKodu.isEmpty()) {
         if (u.OdeKod.isEmpty())
             u.OdeKod = row.Text("UST_ODEKOD");

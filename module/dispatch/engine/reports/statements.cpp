@@ -2,6 +2,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/data/dataset/xquery.h"
+#include "module/dispatch/engine/open_dispatches.h"
 #include "module/dispatch/rules/settings.h"
 #include "module/reports/engine/report_query.h"
 #include <cmath>
@@ -12,12 +13,12 @@ static QString ShippingSource(TShippingRows rows)
     case TShippingRows::Dispatched: return "SEVKOTR";
     case TShippingRows::Loaded: return "YUKLEMEOTR";
     case TShippingRows::ReadyToLoad:
-        return "(Select Y.*, FISNO BELGENO, SEVK_MIKTAR SEVK_MIKTARI From YUKLEMEVIEW Y Where SEVK_MIKTAR > "
-               "YUKLEME_MIKTARI And UPDATEKODU <> 'Y' And Coalesce(SEVKHARTUR, ' ') <> 'K')";
+        return Sql("(Select Y.*, FISNO BELGENO, SEVK_MIKTAR SEVK_MIKTARI From YUKLEMEVIEW Y Where %1)",
+            SqlPiece{OpenDispatchCondition()});
     default:
-        return "(Select SUBE_KODU, 1 TIP, TARIH, FISNO BELGENO, CARI_KODU, CARI_ADI CARI_ISIM, HARTESTCARI "
-               "TES_CARI_KODU,"
-               " HARTESTCARIADI TES_CARI_ISIM, STOKKODU STOK_KODU, STOKADI STOK_ADI, SEVKMIKTAR SEVK_MIKTARI,"
+        return "(Select SUBE_KODU, 1 TIP, TARIH, FISNO BELGENO, CARI_KODU, CARI_ADI CARI_ISIM,"
+               " HARTESTCARI TES_CARI_KODU, HARTESTCARIADI TES_CARI_ISIM,"
+               " STOKKODU STOK_KODU, STOKADI STOK_ADI, SEVKMIKTAR SEVK_MIKTARI,"
                " 0 YUKLEME_MIKTARI, KOD1, KOD2, TESMIKTAR TESLIM_MIKTARI, MIKTAR SIPARIS_MIKTAR, DEPOKODU,"
                " Cast(Null As Varchar(15)) KAMYONNO, FISNO SIPARISNO, SIPKONT SIPKN, ACIKLAMA SEVKACIK, YAPKOD, YAPACIK"
                " From SEVKSIPARIS Where HARTUR <> 'K' And MIKTAR > TESMIKTAR + TOPLAM3"

@@ -119,9 +119,12 @@ void TYukToIrsFrm::Run(bool eInvoices)
     MarksChanged();
     memFat->SetText(Msg(3670, "The documents are being made"));
     try {
-        const auto ended = qScopeGuard([this] { FIslemBasladi = false, MarksChanged(); });
+        const auto ended = qScopeGuard([this] {
+            FIslemBasladi = false;
+            MarksChanged();
+        });
         MakeDocuments(keys, run, made);
-    } catch (const EKorvanWarning&) {
+    } catch (const std::exception&) {
         if (!made.empty())
             renew();
         throw;

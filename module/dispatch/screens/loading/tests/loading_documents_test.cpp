@@ -190,6 +190,78 @@ static void TwoUsers()
         "select count(*) from sevksiparis where miktar <> tesmiktar + toplam3 or tesmiktar > miktar", "0");
 }
 
+// Ten lamps at 100 are ordered and loaded; then the order line is changed.
+static std::vector<int> LoadLamps(const char* number, const char* change)
+{
+    const QString order = SaveOrder(number, {{"STK-001", 10, 100}});
+    const std::vector<int> keys = Load({order});
+    RunSql(Sql("update tblsipatra set %1 where fisno = %2", SqlPiece{change}, order));
+    return keys;
+}
+
+static void ExpectLine(const char* what, const std::vector<int>& keys, const char* columns, const char* expected)
+{
+    Expect(what,
+        Sql("select concat_ws('|', %1) from tblsthar t join tblfatuirs h on h.ftirsip = sthar_ftirsip"
+            " and fatirs_no = fisno where ambar_kabulno = %2",
+            SqlPiece{columns}, QString::number(keys.front())),
+        expected);
+}
+
+// The cash condition gives 15 % on lamps, and seven days.
+static void Conditions()
+{
+    const char* terms = "round(sthar_nf / sthar_bf * 100), sthar_odegun";
+    Parameter("kosul_uygula = 'E', mal_bazi_iskontosu = 'E'");
+    const auto renewed = LoadLamps("61", "kosulkodu = 'PESIN'");
+    Make(renewed, RunOf(afSFat));
+    ExpectLine("evaluated anew", renewed, terms, "85|7");
+
+    Switch("KOSULGUNCELLEME", true);
+    const auto kept = LoadLamps("62", "kosulkodu = 'PESIN', vade_tarihi = current_date + 3");
+    Make(kept, RunOf(afSFat));
+    ExpectLine("as ordered", kept, terms, "100|3");
+    Switch("KOSULGUNCELLEME", false);
+    Parameter("kosul_uygula = 'H'");
+}
+
+static void Currency()
+{
+    Parameter("sipkurguncelle = 'E'");
+    RunSql("delete from doviz");
+    const auto keys = LoadLamps("63", "sthar_dovtip = 1, sthar_dovfiat = 4");
+    CHECK(!Refusal(keys, RunOf(afSIrs)).isEmpty() && Flags(keys) == "0");
+    RunSql("insert into doviz values (current_date, 1, 30, 30, 30, 30)");
+    Make(keys, RunOf(afSIrs));
+    ExpectLine("today's rate", keys, "trim_scale(sthar_bf), trim_scale(geneltoplam)", "120|1440");
+    Parameter("sipkurguncelle = 'H'");
+}
+
+static void Export()
+{
+    Parameter("ihrexportmik = 'H'");
+    const auto keys = LoadLamps("64", "sthar_kdv = 20");
+    RunSql(Sql("update tblsipamas set tipi = 6, exporttype = 1 where fatirs_no = %1", PaddedNumber("64")));
+    CHECK(MakeDocumentsOfLoadings(keys, RunOf(afSFat)).linesLeftOut == 1);
+    Make(keys, RunOf(afSIrs));
+    ExpectLine("not cleared yet", keys, "trim_scale(sthar_gcmik), trim_scale(exportmik), trim_scale(geneltoplam)",
+        "0|10|1000");
+}
+
+// Goods that stand on a waybill are not given back to the truck when their invoice goes.
+static void StillOnWaybill()
+{
+    Switch("YUKTEKRARKULLAN", true);
+    const auto keys = LoadLamps("65", "sthar_kdv = 20");
+    TSampleDocument invoice;
+    CHECK(invoice.Load(Make(keys, RunOf(afSFat)).value(0).toUtf8()));
+    DeliverOrderLine(PaddedNumber("65"), 1, 10);
+    RunSql(Sql("update tblsthar set ambar_kabulno = %1 where fisno = 'R1'", QString::number(keys.front())));
+    CHECK(invoice.fat.Iptal(nullptr, true, false, true, fiDefault) || invoice.Tell());
+    CHECK(Flags(keys) == "1");
+    Switch("YUKTEKRARKULLAN", false);
+}
+
 static void Picking()
 {
     CHECK((InUnits(30, 1.0 / 12, 0, false) == TPickedUnits{0, 2, 6}));
@@ -213,6 +285,10 @@ int main()
     Reuse();
     Transfer();
     TwoUsers();
+    Conditions();
+    Currency();
+    Export();
+    StillOnWaybill();
     Picking();
     return failures;
 }
