@@ -14,7 +14,7 @@ void TLoadingDocument::TakeParties()
     TXQuery q;
     if (const QString consignee = row.Text("YUK_TESCARI"); !consignee.isEmpty()) {
         u.Cari_Kod2 = consignee;
-        CariBilgiGetir(consignee, u.TesCari, q);
+        CariBilgiGetir(consignee, u.TesCari, q, {.deliveryCustomer = true});
     }
     const QString customer = run.kind == afLokalDepo ? kWalkIn : row.Text("STHAR_ACIKLAMA");
     CariBilgiGetir(customer, u.Cari, q);

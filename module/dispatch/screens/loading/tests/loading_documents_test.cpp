@@ -208,11 +208,11 @@ static void ExpectLine(const char* what, const std::vector<int>& keys, const cha
         expected);
 }
 
-// The cash condition gives 15 % on lamps, and seven days.
+// The cash condition gives 15 % on lamps, and seven days; lines keep days of their own here.
 static void Conditions()
 {
     const char* terms = "round(sthar_nf / sthar_bf * 100), sthar_odegun";
-    Parameter("kosul_uygula = 'E', mal_bazi_iskontosu = 'E'");
+    Parameter("c_yedek16 = 'E', mal_bazi_iskontosu = 'E', vade_gun = 'E'");
     const auto renewed = LoadLamps("61", "kosulkodu = 'PESIN'");
     Make(renewed, RunOf(afSFat));
     ExpectLine("evaluated anew", renewed, terms, "85|7");
@@ -222,7 +222,7 @@ static void Conditions()
     Make(kept, RunOf(afSFat));
     ExpectLine("as ordered", kept, terms, "100|3");
     Switch("KOSULGUNCELLEME", false);
-    Parameter("kosul_uygula = 'H'");
+    Parameter("c_yedek16 = 'H', vade_gun = 'H'");
 }
 
 static void Currency()
