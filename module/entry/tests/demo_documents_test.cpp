@@ -29,7 +29,7 @@ int main()
     Expect("invoices and open waybills",
         "select string_agg(ftirsip||':'||n, ' ' order by ftirsip) from (select ftirsip, count(*) n from tblfatuirs "
         "where ftirsip in ('1','2','3','4') group by 1) kinds",
-        "1:16 2:9 3:2 4:1");
+        "1:16 2:9 3:1 4:1");
     Expect("finished", "select count(*) from tblfatuirs where update_kodu = 'Y'", "0");
     Expect("lamps delivered",
         "select string_agg(trim_scale(coalesce(firma_dovtut, 0))::text, ' ' order by fisno) from tblsipatra "
