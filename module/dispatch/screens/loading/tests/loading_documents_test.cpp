@@ -262,6 +262,16 @@ static void StillOnWaybill()
     Switch("YUKTEKRARKULLAN", false);
 }
 
+static void Serials()
+{
+    const auto keys = LoadLamps("66", "sthar_kdv = 20");
+    RunSql("update tblparam set seri_takibi = 'E'");
+    RunSql("update tblstsabit set cikis_seri = 'E' where stok_kodu = 'STK-001'");
+    NeededSession().ParamDoldur();
+    Make(keys, RunOf(afSFat));
+    ExpectLine("waits for its serials", keys, "h.update_kodu", "Y");
+}
+
 static void Picking()
 {
     CHECK((InUnits(30, 1.0 / 12, 0, false) == TPickedUnits{0, 2, 6}));
@@ -289,6 +299,7 @@ int main()
     Currency();
     Export();
     StillOnWaybill();
+    Serials();
     Picking();
     return failures;
 }
