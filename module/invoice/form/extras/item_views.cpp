@@ -13,7 +13,7 @@ void TItemViews::MakePage()
     fFRM = new TFrameKalemGoster(&form, "FrameKalemGoster_1");
     fFRM->SetParent(tsPvKod2);
     fFRM->SetAlign(alClient);
-    fFRM->nwbKalemler->TabStop = false;
+    fFRM->nwbKalemler->TabStop = true;  // as the list is: until a stock is named, Enter has no other place to go
     fFRM->OnEditLine = Method(this, &TItemViews::EditLine);
     fFRM->OnDeleteLines = Method(this, &TItemViews::KalemSilExt);
 }
