@@ -218,6 +218,7 @@ bool TKosul::Hazirla(const QString& Kod, const TGnlFat& GnlFat)
     FEkKosulMas = TKosulMas();
     FKosulDetay = FSatirKosulDetay = TKosulDetay();
     FEkListe.clear();
+    extraMasters.clear();
     FEkKosulIncKeyNoList.clear();
     listeFiyat = 0;
 

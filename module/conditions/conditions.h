@@ -78,6 +78,7 @@ private:
     const std::unique_ptr<TXQuery> FQuery;  // its rows are gone with the next read
     const std::unique_ptr<PARAM> GnlPrm;
     const std::unique_ptr<TUstBilgiler> FatUst;
+    QHash<QString, TKosulMas> extraMasters;  // of the further conditions: read once for the document, as its own is
     std::unique_ptr<Reads> together;
     bool Satismi = false;
     std::vector<TIlaveSartlar> FEkListe;

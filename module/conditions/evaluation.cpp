@@ -82,9 +82,19 @@ struct TKosul::Evaluation {
             ReadFirstRow(code, {}, {});
     }
 
+    const TKosulMas* MasterOfExtra(const QString& code)
+    {
+        if (const auto known = k.extraMasters.constFind(code); known != k.extraMasters.constEnd())
+            return &*known;
+        const TKosulMas* master = reads.Master(code);
+        if (master)
+            k.extraMasters.insert(code, *master);
+        return master;
+    }
+
     const TKosulDetay* RowOfExtra(const TIlaveSartlar& extra)
     {
-        const TKosulMas* master = extra.HangiBilgiler == hbDetay ? reads.Master(extra.KosulKodu) : nullptr;
+        const TKosulMas* master = extra.HangiBilgiler == hbDetay ? MasterOfExtra(extra.KosulKodu) : nullptr;
         if (!master)
             return nullptr;
         k.FEkKosulMas = *master;

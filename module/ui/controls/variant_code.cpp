@@ -112,7 +112,7 @@ QString TDBEsnekYap::StockCode() const { return stock ? stock->Text().trimmed() 
 bool TDBEsnekYap::StokKoduYapMi() const
 {
     TXQuery query;
-    return Visible() && !StockCode().isEmpty()
+    return Visible() && !StockCode().isEmpty() && !(KnownPlain && KnownPlain(StockCode()))
         && query.RecSQL(
             "SELECT STOK_KODU FROM STSABIT WHERE YAPILANDIR = 'E' AND STOK_KODU = " + QuotedSQLStr(StockCode()));
 }

@@ -56,6 +56,7 @@ public:
     bool AcceptFamilyKod = true;
     QString DepoKodu;
     TTableCondition RehberKisit;
+    std::function<bool(const QString& stock)> KnownPlain;  // true spares the question: the stock has no variants
     TNotifyEvent OnBeforeCombination, OnBeforeWizard;
     TEvent<bool> OnAfterCombination, OnAfterWizard;  // done
 protected:

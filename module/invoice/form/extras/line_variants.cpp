@@ -20,6 +20,9 @@ TLineVariants::TLineVariants(TGnlFatFrm& entry) : TFormPart(entry)
     TDBEsnekYap& frame = *form.dbyapkod;
     frame.AttachOnBeforePost = false;  // this form makes its lines itself
     frame.SetStokKoduCtrl(form.Kod, false);
+    frame.KnownPlain = [this](const QString& stock) {  // the card of a new line has just been read
+        return form.KalemQ->State() == dsInsert && form.FGnlKalem.STra_KOD == stock && form.FGnlKalem.Yapilandir == 'H';
+    };
     frame.StokKoduKisitli = true;
     frame.AcceptFamilyKod = false;
     frame.MiktarDataField = "STHAR_GCMIK";
