@@ -114,6 +114,8 @@ static const QHash<QString, QString (*)(const TCell&)>& Texts()
         {"dbyapkod", [](const TCell& c) { return QString(c.line.Yapkod); }},
         {"dbYapAcik", [](const TCell& c) { return QString(c.line.YapAcik); }},
         {"KunyeNo", [](const TCell& c) { return QString(c.line.KalemDetay.KunyeNo); }},
+        {"DiibNo", [](const TCell& c) { return QString(c.line.KalemDetay.DIIBNO); }},
+        {"aliciDIIBNo", [](const TCell& c) { return QString(c.line.KalemDetay.AliciDIIBNO); }},
         {"SarjSeri", [](const TCell& c) { return QString(c.line.KalemDetay.SarjSeri); }},
         {"MalSahibi", [](const TCell& c) { return QString(c.line.KalemDetay.MalSahibi); }},
         {"MalSahibiTCKN", [](const TCell& c) { return QString(c.line.KalemDetay.MalSahibiTCKNO); }},

@@ -176,6 +176,7 @@ bool TKorvanGrid2::QuickSearch(const TGridCol& col, const QString& typed)
             && (number     ? value.toDouble() >= *number
                     : date ? value.toDateTime() >= *date
                            : SearchText(value.toString()).contains(part))) {
+            ClearSelection();
             FocusRow(row);
             if (source && !SelectIntoSource())  // deleted since the list was read
                 ShowMessageDialog(Msg(255, 1429, "No such record."), mkError);

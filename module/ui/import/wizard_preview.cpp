@@ -107,7 +107,7 @@ void TfrmKorExcelImport::PreparePreview()
     ProgressBar->SetPosition(0);
     ShowPage(tsPreview);
     ShowRows();
-    for (int i = FirstField; i < grdPreview->View().ColCount(); i++)
+    for (int i = FirstField; i < grdPreview->View().ColCount() && grdPreview->View().RowCount() > 1; i++)
         grdPreview->BestFit(&grdPreview->View().Cols(i));
     FocusLater(grdPreview);
 }

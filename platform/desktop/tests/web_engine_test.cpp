@@ -93,9 +93,14 @@ int main(int argc, char** argv)
     }
 
     WidgetOf(form->Sayfa)->setFocus();  // as a click into the page does
-    QString focused = "?";
-    form->Sayfa->ExecScript("document.hasFocus()", [&](const QString& text) { focused = text; });
-    CHECK(Until([&] { return focused != "?"; }) && focused == "true");
+    QString focused;
+    CHECK(Until([&] {  // the page lives in another process, and hears of it a little later
+        if (focused != "?" && focused != "true") {
+            focused = "?";
+            form->Sayfa->ExecScript("document.hasFocus()", [&](const QString& text) { focused = text; });
+        }
+        return focused == "true";
+    }));
     QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
     QApplication::sendEvent(QApplication::focusWidget(), &escape);
     CHECK(form->escapes == 1);

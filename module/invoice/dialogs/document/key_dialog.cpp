@@ -67,6 +67,7 @@ TGnlFatExt::TGnlFatExt(TComponent* owner, TGnlFat& document, TGnlFatIslem islem)
       prm(std::make_shared<PARAM>(IsSale() ? GetFatParam(kind) : document.Prm))
 {
     Position = poScreenCenter;
+    CanDoSaveFormLayout = false;  // each operation has its own fields, and so its own size
     Numara->SetCharCase(ecUpperCase);
     ResmiBelgeNo->SetCharCase(ecUpperCase);
     Tarih->SetEditMask(GetDateEditMask());

@@ -19,7 +19,7 @@ struct TAktarilanKalem {
     TGnlKalem* Kalem = nullptr;
     bool Degisti = false;  // the user typed a quantity
 };
-GRID_FIELDS(TAktarilanKalem, GRID_FIELD(BelgeNo, .msg = 1114, .width = 136), GRID_FIELD(KN, .msg = 996, .width = 66),
+GRID_FIELDS(TAktarilanKalem, GRID_FIELD(BelgeNo, .msg = 1114, .width = 152), GRID_FIELD(KN, .msg = 996, .width = 66),
     GRID_FIELD(StokKodu, .msg = 500, .width = 110), GRID_FIELD(StokAdi, .msg = 1575, .width = 154),
     GRID_FIELD(Acik, .msg = 994, .width = 80, .nds = ndstMiktar),
     GRID_FIELD(Miktar, .msg = 9845, .width = 104, .editable = true, .nds = ndstMiktar),

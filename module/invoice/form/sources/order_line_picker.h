@@ -20,7 +20,7 @@ struct TSipRehSatir {
     QString ProjeKodu;
     int Sira = 0;
 };
-GRID_FIELDS(TSipRehSatir, GRID_FIELD(FisNo, .msg = 1114, .width = 136), GRID_FIELD(KontNo, .msg = 996, .width = 76),
+GRID_FIELDS(TSipRehSatir, GRID_FIELD(FisNo, .msg = 1114, .width = 152), GRID_FIELD(KontNo, .msg = 996, .width = 76),
     GRID_FIELD(Tarih, .msg = 2318, .width = 114), GRID_FIELD(TeslimTarihi, .msg = 519, .width = 118),
     GRID_FIELD(Siparis, .msg = 501, .width = 80, .nds = ndstMiktar),
     GRID_FIELD(Teslim, .msg = 993, .width = 84, .nds = ndstMiktar),

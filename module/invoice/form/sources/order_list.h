@@ -22,7 +22,7 @@ struct TSiparisListesiData {
     int EBelge = 0, EBelgeTip = 0, Tip = 0;
 };
 GRID_FIELDS(TSiparisListesiData, GRID_FIELD(Selected, .msg = 9840, .width = 44, .editable = true),
-    GRID_FIELD(Tarih, .msg = 2318, .width = 114), GRID_FIELD(BelgeNo, .msg = 1114, .width = 136),
+    GRID_FIELD(Tarih, .msg = 2318, .width = 114), GRID_FIELD(BelgeNo, .msg = 1114, .width = 152),
     GRID_FIELD(CariKodu, .msg = 943, .width = 90), GRID_FIELD(CariIsmi, .msg = 1122, .width = 170),
     GRID_FIELD(KN, .msg = 996, .width = 76, .hidden = true), GRID_FIELD(StokKodu, .msg = 500, .width = 100),
     GRID_FIELD(StokIsmi, .msg = 1575, .width = 170), GRID_FIELD(YapKod, .msg = 2983, .width = 90),
@@ -37,7 +37,7 @@ GRID_FIELDS(TSiparisListesiData, GRID_FIELD(Selected, .msg = 9840, .width = 44, 
     GRID_FIELD(TesCariIsim, .msg = 4811, .width = 170, .hidden = true), GRID_FIELD(KosulKod, .msg = 1907, .width = 106),
     GRID_FIELD(ProjeKodu, .msg = 1588, .width = 104), GRID_FIELD(BaglantiNo, .msg = 1999, .width = 80, .hidden = true),
     GRID_FIELD(Plasiyer, .msg = 518, .width = 90), GRID_FIELD(Aciklama, .msg = 731, .width = 160),
-    GRID_FIELD(StharSipNum, .msg = 5488, .width = 136), GRID_FIELD(YapAcik, .msg = 3053, .width = 140),
+    GRID_FIELD(StharSipNum, .msg = 5488, .width = 152), GRID_FIELD(YapAcik, .msg = 3053, .width = 140),
     GRID_FIELD(UreticiKodu, .msg = 861, .width = 100),
     GRID_FIELD(MalFazTeslimMiktar, .msg = 1577, .width = 156, .nds = ndstMiktar),
     GRID_FIELD(Miktar2, .msg = 502, .width = 80, .nds = ndstMiktar),
