@@ -87,27 +87,20 @@ void TfrmSevk::ShowLine()
 
 void TfrmSevk::ShowDetails()
 {
-    const auto named = [](const QString& code, const QString& name) {
-        return code.isEmpty() ? code : code + " / " + name;
-    };
-    const auto quantity = [&](double value) {
-        const QString inUnit = QString(" (%1 %2)").arg(QuantityText(value * EditorFactor()), cmbOlcuBr->Text());
-        return QuantityText(value) + (EditorFactor() == 1 ? QString() : inUnit);
-    };
     const TSourceLine source = Source.value_or(TSourceLine());
     TXQuery order;
     if (!Source && !Kalem.SIPNO.isEmpty()
         && order.RecSQL(
             Sql("Select CARI_KODU, CARI_ISIM From SIPREHBER Where FTIRSIP = '6' And FATIRS_NO = %1", Kalem.SIPNO)))
-        neCAdi->SetText(named(order.Fields(0).AsString(), order.Fields(1).AsString()));
+        neCAdi->SetText(CodeAndName(order.Fields(0).AsString(), order.Fields(1).AsString()));
     else
-        neCAdi->SetText(named(source.customer, source.customerName));
-    neTesCari->SetText(named(Kalem.TESCARI, Kalem.TesCariAdi));
-    neSAdi->SetText(named(source.line.STOKKODU, source.line.StokAdi));
-    neYapKod->SetText(named(source.line.YAPKOD, source.line.YapAcik));
-    neMik->SetText(quantity(source.quantity));
-    neTesMik->SetText(quantity(source.delivered));
-    neSevkMik->SetText(quantity(source.passedOn));
+        neCAdi->SetText(CodeAndName(source.customer, source.customerName));
+    neTesCari->SetText(CodeAndName(Kalem.TESCARI, Kalem.TesCariAdi));
+    neSAdi->SetText(CodeAndName(source.line.STOKKODU, source.line.StokAdi));
+    neYapKod->SetText(CodeAndName(source.line.YAPKOD, source.line.YapAcik));
+    neMik->SetText(QuantityInBothUnits(source.quantity));
+    neTesMik->SetText(QuantityInBothUnits(source.delivered));
+    neSevkMik->SetText(QuantityInBothUnits(source.passedOn));
     neStokMik->SetText(QuantityText(Source ? Belge.Balance(Kalem, !IsStoktanAyirmaSevkte()) : 0));
 }
 

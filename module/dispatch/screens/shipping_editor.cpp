@@ -359,3 +359,14 @@ void TShippingForm::ShowFulfilment(const QString& stock, const QString& variant,
     line.STra_testar = until;
     OpenScreen(TDocScreen::OrderFulfilment, {.owner = this, .document = order, .line = &line, .editable = false});
 }
+
+QString TShippingForm::QuantityInBothUnits(double value) const
+{
+    const QString inUnit = QString(" (%1 %2)").arg(QuantityText(value * EditorFactor()), cmbOlcuBr->Text());
+    return QuantityText(value) + (EditorFactor() == 1 ? QString() : inUnit);
+}
+
+QString TShippingForm::CodeAndName(const QString& code, const QString& name)
+{
+    return code.isEmpty() ? code : code + " / " + name;
+}

@@ -104,8 +104,10 @@ protected:
     virtual bool TakeHeader();
     virtual void ShowLine();
     virtual bool TakeLine();
-    virtual void ProposeFromSource();            // into a new line, once its source is known
-    virtual double EditorFactor() const = 0;     // a quantity is typed as so many times itself
+    virtual void ProposeFromSource();                 // into a new line, once its source is known
+    virtual double EditorFactor() const = 0;          // a quantity is typed as so many times itself
+    QString QuantityInBothUnits(double value) const;  // in the main unit, and in the editor's where that is another
+    static QString CodeAndName(const QString& code, const QString& name);
     virtual bool MayComplete() { return true; }  // beside the risk
     virtual void Completed() {}                  // before the form leaves the document
     virtual QDateTime FulfilmentDate() { return Kalem.TesTar; }

@@ -138,20 +138,13 @@ void TFrmYukle::ShowLine()
 
 void TFrmYukle::ShowDetails()
 {
-    const auto named = [](const QString& code, const QString& name) {
-        return code.isEmpty() ? code : code + " / " + name;
-    };
-    const auto quantity = [&](double value) {
-        const QString inUnit = QString(" (%1 %2)").arg(QuantityText(value * EditorFactor()), cmbOlcuBr->Text());
-        return QuantityText(value) + (EditorFactor() == 1 ? QString() : inUnit);
-    };
     const TSourceLine source = Source.value_or(TSourceLine());
-    neCAdi->SetText(named(source.customer, source.customerName));
-    neTesCari->SetText(named(source.line.TESCARI, source.line.TesCariAdi));
-    neSAdi->SetText(named(source.line.STOKKODU, source.line.StokAdi));
-    neYapkod->SetText(named(source.line.YAPKOD, source.line.YapAcik));
-    neSevkMik->SetText(quantity(source.quantity));
-    neTesMik->SetText(quantity(source.passedOn));
+    neCAdi->SetText(CodeAndName(source.customer, source.customerName));
+    neTesCari->SetText(CodeAndName(source.line.TESCARI, source.line.TesCariAdi));
+    neSAdi->SetText(CodeAndName(source.line.STOKKODU, source.line.StokAdi));
+    neYapkod->SetText(CodeAndName(source.line.YAPKOD, source.line.YapAcik));
+    neSevkMik->SetText(QuantityInBothUnits(source.quantity));
+    neTesMik->SetText(QuantityInBothUnits(source.passedOn));
     neStokMik->SetText(QuantityText(Source ? Belge.Balance(Kalem, true) : 0));
 }
 
