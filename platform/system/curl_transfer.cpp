@@ -1,10 +1,18 @@
 #include "platform/system/curl_transfer.h"
 #include <QUrl>
 
+static void StartCurl() { [[maybe_unused]] static const CURLcode started = curl_global_init(CURL_GLOBAL_DEFAULT); }
+
 static CURL* NewHandle()
 {
-    [[maybe_unused]] static const CURLcode started = curl_global_init(CURL_GLOBAL_DEFAULT);
+    StartCurl();
     return curl_easy_init();
+}
+
+CURLSH* NewCurlShare()
+{
+    StartCurl();
+    return curl_share_init();
 }
 
 TCurlTransfer::TCurlTransfer(const QString& url, const char* protocols, std::chrono::milliseconds limit)

@@ -14,6 +14,8 @@ private:
     std::unique_ptr<curl_slist, decltype(&curl_slist_free_all)> list{nullptr, curl_slist_free_all};
 };
 
+CURLSH* NewCurlShare();
+
 class TCurlTransfer {
 public:
     TCurlTransfer(const QString& url, const char* protocols, std::chrono::milliseconds limit);

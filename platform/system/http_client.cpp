@@ -11,6 +11,11 @@ QString THttpHeaders::Value(const QString& name) const
     return {};
 }
 
+THttpConnection::THttpConnection() : shared(NewCurlShare(), curl_share_cleanup)
+{
+    curl_share_setopt(shared.get(), CURLSHOPT_SHARE, CURL_LOCK_DATA_CONNECT);
+}
+
 namespace {
 class Exchange {
 public:
@@ -43,16 +48,38 @@ private:
         curl.Set(CURLOPT_ACCEPT_ENCODING, "");
         curl.SetText(CURLOPT_CUSTOMREQUEST, request.Method);
         curl.Set(CURLOPT_NOBODY, long(request.Method == "HEAD"));
-        if (!request.Body.isEmpty() || request.Method == "POST" || request.Method == "PUT") {
+        if (!request.Body.isEmpty() || request.Method == "POST" || request.Method == "PUT"
+            || request.Method == "PATCH") {
             curl.Set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request.Body.size()));
-            curl.Set(CURLOPT_POSTFIELDS, request.Body.constData());
+            request.Connection ? SendBodyOnce() : curl.Set(CURLOPT_POSTFIELDS, request.Body.constData());
         }
+        if (request.Connection)
+            curl.Set(CURLOPT_SHARE, request.Connection->Handle());
+        if (!request.Proxy.isEmpty())
+            curl.SetText(CURLOPT_PROXY, request.Proxy);
         if (!request.User.isEmpty()) {
             constexpr unsigned long ways[] = {CURLAUTH_BASIC, CURLAUTH_DIGEST, CURLAUTH_NTLM};
             curl.Set(CURLOPT_HTTPAUTH, ways[size_t(request.SignIn)]);
             curl.SetText(CURLOPT_USERNAME, request.User);
             curl.SetText(CURLOPT_PASSWORD, request.Password);
         }
+    }
+
+    // libcurl repeats a request whose kept line dies, unless it cannot read the body again.
+    void SendBodyOnce()
+    {
+        curl.Set(CURLOPT_POST, 1L);
+        curl.Set(CURLOPT_READDATA, this);
+        curl.Set(CURLOPT_READFUNCTION, GiveBody);
+    }
+
+    static size_t GiveBody(char* data, size_t, size_t room, Exchange* self)
+    {
+        const QByteArrayView rest = QByteArrayView(self->request.Body).sliced(self->sent);
+        const size_t size = std::min(room, size_t(rest.size()));
+        std::copy_n(rest.data(), size, data);
+        self->sent += qsizetype(size);
+        return size;
     }
 
     void Listen()
@@ -116,7 +143,7 @@ private:
     TCurlList headers;
     TCurlTransfer curl;
     THttpReply reply;
-    qsizetype received = 0;
+    qsizetype sent = 0, received = 0;
     bool tooLarge = false;
 };
 

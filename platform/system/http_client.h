@@ -5,6 +5,7 @@
 #include <chrono>
 #include <functional>
 #include <vector>
+#include <memory>
 
 struct THttpHeaders : std::vector<std::pair<QString, QString>> {
     using vector::vector;
@@ -12,6 +13,16 @@ struct THttpHeaders : std::vector<std::pair<QString, QString>> {
 };
 
 enum class THttpSignIn : uint8_t { Basic, Digest, Ntlm };
+
+// Keeps the line open between requests that name it, one at a time. A body goes over it once: when the line breaks
+// before the reply, the request fails and is not repeated.
+class THttpConnection {
+public:
+    THttpConnection();
+    void* Handle() const { return shared.get(); }
+private:
+    std::shared_ptr<void> shared;
+};
 
 struct THttpRequest {
     QString Method = "GET";
@@ -23,6 +34,8 @@ struct THttpRequest {
     std::chrono::milliseconds Limit = std::chrono::seconds(60);  // for everything, redirects included
     qsizetype MaxReplySize = 64 << 20;                           // after unpacking
     std::function<bool()> Cancelled{};                           // asked about once a second, or more often
+    QString Proxy{};                                             // "host:port"; empty: that of the environment
+    const THttpConnection* Connection = nullptr;                 // none: a new one, closed afterwards
 };
 
 struct THttpReply {

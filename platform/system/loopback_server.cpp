@@ -2,6 +2,8 @@
 #include <netinet/in.h>
 #include <poll.h>
 #include <unistd.h>
+#include <openssl/ssl.h>
+#include <csignal>
 
 static bool Readable(int socket, const std::stop_token& stop)
 {
@@ -45,6 +47,31 @@ void TLoopbackPeer::KeepSilent()
     }
 }
 
+void TLoopbackPeer::OfferOwnCertificate()
+{
+    sigset_t brokenPipe;  // OpenSSL may write to a client that has gone
+    sigemptyset(&brokenPipe);
+    sigaddset(&brokenPipe, SIGPIPE);
+    pthread_sigmask(SIG_BLOCK, &brokenPipe, nullptr);
+
+    const std::shared_ptr<EVP_PKEY> key(EVP_EC_gen("P-256"), EVP_PKEY_free);
+    const std::shared_ptr<X509> certificate(X509_new(), X509_free);
+    X509_NAME* name = X509_get_subject_name(certificate.get());
+    X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const uchar*>("127.0.0.1"), -1, -1, 0);
+    X509_set_issuer_name(certificate.get(), name);
+    X509_gmtime_adj(X509_getm_notBefore(certificate.get()), -3600);
+    X509_gmtime_adj(X509_getm_notAfter(certificate.get()), 3600);
+    X509_set_pubkey(certificate.get(), key.get());
+    X509_sign(certificate.get(), key.get(), EVP_sha256());
+
+    const std::shared_ptr<SSL_CTX> context(SSL_CTX_new(TLS_server_method()), SSL_CTX_free);
+    const std::shared_ptr<SSL> tls(SSL_new(context.get()), SSL_free);
+    SSL_use_certificate(tls.get(), certificate.get());
+    SSL_use_PrivateKey(tls.get(), key.get());
+    SSL_set_fd(tls.get(), socket);
+    SSL_accept(tls.get());
+}
+
 TLoopbackServer::TLoopbackServer(std::function<void(TLoopbackPeer&)> serve)
     : socket(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0))
 {
@@ -80,31 +107,61 @@ static THttpRequest ReadRequest(TLoopbackPeer& peer)
     return request;
 }
 
-static void WriteReply(TLoopbackPeer& peer, const THttpReply& reply)
+static QByteArray HeadOf(const THttpReply& reply)
 {
-    QString head = QString("HTTP/1.1 %1 -\r\nConnection: close\r\nContent-Length: %2\r\n")
-                       .arg(reply.Status)
-                       .arg(reply.Body.size());
+    QString head = QString("HTTP/1.1 %1 -\r\nContent-Length: %2\r\n").arg(reply.Status).arg(reply.Body.size());
     for (const auto& [name, value] : reply.Headers)
         head += name + ": " + value + "\r\n";
-    peer.Write(head.toUtf8() + "\r\n" + reply.Body);
+    return head.toUtf8() + "\r\n";
 }
 
-TLoopbackHttp::TLoopbackHttp(std::function<THttpReply(const THttpRequest&)> answer)
-    : server([this, answer = std::move(answer)](TLoopbackPeer& peer) {
-          const THttpRequest request = ReadRequest(peer);
-          {
-              const std::lock_guard lock(guard);
-              requests.push_back(request);
-          }
-          const THttpReply reply = answer(request);
-          reply.Status ? WriteReply(peer, reply) : peer.KeepSilent();
-      })
+TLoopbackHttp::TLoopbackHttp(std::function<THttpReply(const THttpRequest&)> answer, TServiceFault fault)
+    : answer(std::move(answer)), fault(fault)
 {}
+
+void TLoopbackHttp::Serve(TLoopbackPeer& peer)
+{
+    connections++;
+    if (fault == TServiceFault::WrongCertificate)
+        return peer.OfferOwnCertificate();
+    for (THttpRequest request; !(request = ReadRequest(peer)).Url.isEmpty();) {
+        {
+            const std::lock_guard lock(guard);
+            requests.push_back(request);
+        }
+        if (!Answer(peer, request))
+            return;
+    }
+}
+
+bool TLoopbackHttp::Answer(TLoopbackPeer& peer, const THttpRequest& request)
+{
+    const THttpReply reply = [&]() -> THttpReply {
+        switch (fault) {
+        case TServiceFault::Silent: return {kKeepSilent};
+        case TServiceFault::Status500: return {500, {{"Content-Type", "text/html"}}, "<h1>Server Error</h1>"};
+        case TServiceFault::NoJson: return {200, {{"Content-Type", "text/html"}}, "<html>Welcome to the hotel"};
+        default: return answer(request);
+        }
+    }();
+    if (reply.Status == kKeepSilent)
+        peer.KeepSilent();
+    if (reply.Status <= 0)
+        return false;
+    if (fault == TServiceFault::HalfReply) {
+        peer.Write(HeadOf({reply.Status, reply.Headers, reply.Body + "  "}) + reply.Body.left(reply.Body.size() / 2));
+        return false;
+    }
+    peer.Write(HeadOf(reply) + reply.Body);
+    return true;
+}
+
+int TLoopbackHttp::Port() const { return fault == TServiceFault::Down ? 1 : server.Port(); }
 
 QString TLoopbackHttp::Url(const QString& path) const
 {
-    return "http://127.0.0.1:" + QString::number(server.Port()) + path;
+    return (fault == TServiceFault::WrongCertificate ? "https" : "http") + QString("://127.0.0.1:%1").arg(Port())
+        + path;
 }
 
 std::vector<THttpRequest> TLoopbackHttp::Requests() const

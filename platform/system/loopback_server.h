@@ -3,6 +3,7 @@
 #include "platform/system/http_client.h"
 #include <mutex>
 #include <thread>
+#include <atomic>
 
 class TLoopbackPeer {  // the connection ends when the handler returns
 public:
@@ -10,7 +11,8 @@ public:
     QByteArray ReadLine();            // with its line break; empty at the end
     QByteArray Read(qsizetype size);  // fewer at the end
     void Write(const QByteArray& data);
-    void KeepSilent();  // until the other side gives up
+    void KeepSilent();           // until the other side gives up
+    void OfferOwnCertificate();  // begins TLS with a certificate that nobody has signed
 private:
     bool Receive();
     const int socket;
@@ -28,14 +30,28 @@ private:
     std::jthread thread;
 };
 
+// The ways in which a service fails. Every client of one is tested against all of them.
+enum class TServiceFault : uint8_t { None, Down, Silent, Status500, NoJson, HalfReply, WrongCertificate };
+inline constexpr TServiceFault kServiceFaults[] = {TServiceFault::Down, TServiceFault::Silent, TServiceFault::Status500,
+    TServiceFault::NoJson, TServiceFault::HalfReply, TServiceFault::WrongCertificate};
+
 class TLoopbackHttp {
 public:
-    // The request's Url is its path with the query. A reply with the status 0 is never sent: the server keeps silent.
-    explicit TLoopbackHttp(std::function<THttpReply(const THttpRequest&)> answer);
+    static constexpr int kKeepSilent = 0, kHangUp = -1;  // as the status of a reply, which is then never sent
+    // The request's Url is its path with the query.
+    explicit TLoopbackHttp(
+        std::function<THttpReply(const THttpRequest&)> answer, TServiceFault fault = TServiceFault::None);
+    int Port() const;
     QString Url(const QString& path = "/") const;
     std::vector<THttpRequest> Requests() const;  // so far
+    int Connections() const { return connections; }
 private:
+    void Serve(TLoopbackPeer& peer);
+    bool Answer(TLoopbackPeer& peer, const THttpRequest& request);  // false: the connection ends
+    const std::function<THttpReply(const THttpRequest&)> answer;
+    const TServiceFault fault;
     mutable std::mutex guard;
     std::vector<THttpRequest> requests;
-    TLoopbackServer server;
+    std::atomic<int> connections = 0;
+    TLoopbackServer server{[this](TLoopbackPeer& peer) { Serve(peer); }};
 };

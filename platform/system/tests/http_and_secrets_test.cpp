@@ -3,6 +3,7 @@
 #include "platform/system/registry.h"
 #include "platform/system/secrets.h"
 #include <QTemporaryDir>
+#include "platform/system/json.h"
 
 static std::optional<EHttpError::TKind> FailureOf(const THttpRequest& request)
 {
@@ -45,6 +46,36 @@ static void Http()
     CHECK(FailureOf({.Url = "http://127.0.0.1:1/"}) == EHttpError::Unreachable);
 }
 
+static void KeptConnection()
+{
+    const TLoopbackHttp server([](const THttpRequest& request) -> THttpReply {
+        return {request.Body == "last" ? TLoopbackHttp::kHangUp : 200, {}, request.Body};
+    });
+    const THttpConnection line;
+    for (const QByteArray& body : {QByteArray("one"), QByteArray(200'000, 'x')})
+        CHECK(SendHttp({.Method = "POST", .Url = server.Url(), .Body = body, .Connection = &line}).Body == body);
+    CHECK(server.Connections() == 1);
+    CHECK(
+        FailureOf({.Method = "POST", .Url = server.Url(), .Body = "last", .Connection = &line}) == EHttpError::Broken);
+    CHECK(server.Requests().size() == 3);  // not sent a second time
+
+    const TLoopbackHttp impostor({}, TServiceFault::WrongCertificate);
+    CHECK(FailureOf({.Url = impostor.Url()}) == EHttpError::Untrusted);
+}
+
+static void Json()
+{
+    const TJsonObject object{{"z", "ş/\"\n"}, {"a", TJsonArray::Of(QList{1, 2})}, {"m", TJsonObject{}}, {"n", {}}};
+    CHECK(object.Text() == R"({"z":"\u015f\/\"\n","a":[1,2],"m":{},"n":null})");
+    const std::pair<QString, QString> cases[] = {{R"( {"a":"}\""} rest)", R"({"a":"}\""})"}, {"true\n", "true"},
+        {R"("x y",1)", "x y"}, {"\uFEFF[1]", "[1]"}, {"12.5", "12.5"}};
+    for (const auto& [text, value] : cases)
+        CHECK(JsonAsText(ParseJson(text)) == value);
+    for (const char* none : {"", "<html>", R"({"a":[1)"})
+        CHECK(ParseJson(QString(none)).isUndefined());
+    CHECK(IsoDateText(DateOfIsoText("2025-03-01T12:30:00+03:00")) == "2025-03-01T09:30:00.000Z");
+}
+
 static void Secrets()
 {
     const QString stored = EncipherSecret("şifre");
@@ -60,6 +91,8 @@ int main()
     const QTemporaryDir folder;
     qputenv("KORVAN_DATA", folder.path().toUtf8());
     Http();
+    KeptConnection();
+    Json();
     Secrets();
     return failures;
 }

@@ -3,10 +3,10 @@
 #pragma once
 #include <QDateTime>
 #include <QJsonObject>
+#include "platform/system/json.h"
 
 class JsonObject : public QJsonObject {};  // what OnAfterSerialize gets
 
-QString JsonText(const QJsonValue& value);      // compact, in plain ASCII
 double JsonNumberToFloat(const QString& text);  // with a point or a comma; 0 when it is no number
 
 // Dates are days since 30 December 1899, with the time as a fraction; 0 is none.

@@ -7,7 +7,7 @@
 #include "module/invoice/lines/line_list.h"
 #include <QJsonArray>
 
-// ---- The text
+// ---- Dates
 
 static constexpr qint64 kFirstDay = 2415019;  // 30 December 1899 as a Julian day
 static constexpr double kDay = 24 * 60 * 60 * 1000;
@@ -25,66 +25,6 @@ QDateTime DateOfJson(double days)
     const double whole = std::floor(days);
     return {QDate::fromJulianDay(kFirstDay + qint64(whole)),
         QTime::fromMSecsSinceStartOfDay(std::min(int(std::lround((days - whole) * kDay)), int(kDay) - 1))};
-}
-
-static void Append(QByteArray& text, const QString& string)
-{
-    static constexpr char special[] = "\"\\/\b\t\n\f\r", letters[] = "\"\\/btnfr";
-    text += '"';
-    for (const QChar c : string) {
-        const char16_t code = c.unicode();
-        if (const char* found = code && code < 128 ? std::strchr(special, char(code)) : nullptr) {
-            text += '\\';
-            text += letters[found - special];
-        } else if (code < ' ' || code >= 128)
-            text += "\\u" + QByteArray::number(code, 16).rightJustified(4, '0');
-        else
-            text += char(code);
-    }
-    text += '"';
-}
-
-static void Append(QByteArray& text, const QJsonValue& value)
-{
-    char before = 0;
-    const auto next = [&](char open) {
-        text += before ? ',' : open;
-        before = ',';
-    };
-    switch (value.type()) {
-    case QJsonValue::Object: {
-        const QJsonObject members = value.toObject();
-        for (auto member = members.begin(); member != members.end(); ++member) {
-            next('{');
-            Append(text, member.key());
-            text += ':';
-            Append(text, QJsonValue(member.value()));
-        }
-        text += before ? "}" : "{}";
-        return;
-    }
-    case QJsonValue::Array:
-        for (const QJsonValue& each : value.toArray()) {
-            next('[');
-            Append(text, each);
-        }
-        text += before ? "]" : "[]";
-        return;
-    case QJsonValue::String: return Append(text, value.toString());
-    case QJsonValue::Double:
-        text +=
-            QByteArray::number(value.toDouble(), 'G', 15).replace("E-0", "E-").replace("E+0", "E").replace("E+", "E");
-        return;
-    case QJsonValue::Bool: text += value.toBool() ? "true" : "false"; return;
-    default: text += "null";
-    }
-}
-
-QString JsonText(const QJsonValue& value)
-{
-    QByteArray text;
-    Append(text, value);
-    return QString::fromLatin1(text);
 }
 
 // ---- The members

@@ -1,0 +1,21 @@
+// What every client of an outside service needs: its settings, the suite's token, and a call that fails in words.
+#pragma once
+#include "platform/system/http_client.h"
+
+// A service without its address or key is off: these raise and name the setting.
+QString NeededServiceSetting(const QString& group, const QString& key);
+QString NeededServiceSecret(const QString& group, const QString& key);  // deciphered
+
+// For the header "Trustedkey": Base64 of "product|seconds since 1970|HMAC-SHA256 of those two, in hex", made with the
+// secret SERVICES / TRUSTED_KEY, which the suite's services share.
+QString BuildTrustedKey(const QString& product = "KORVAN");
+int GetSSOUserId();  // by which the suite's services know the session's user; -1 without one
+
+// SendHttp within SERVICES / TIMEOUT seconds (30). When the reply is slow to come, the user sees a window in which he
+// can give up. EHttpError says in his language what went wrong.
+THttpReply CallService(THttpRequest request);
+
+struct EServiceStatus : EKorvanWarning {  // the reply came, with a status outside 200 to 299
+    explicit EServiceStatus(THttpReply reply);
+    THttpReply Reply;
+};
