@@ -194,7 +194,7 @@ const Table* CatalogueOf(std::string_view name)
 std::string SchemaVersion()
 {
     QCryptographicHash hash(QCryptographicHash::Sha256);
-    for (const char* folder : {"", "tables", "views", "routines", "demo"})
+    for (const char* folder : {"", "tables", "views", "routines", "demo", "partner", "trade"})
         for (const QString& file : Files(folder, *folder == 't' ? "*.tbl" : "*.sql")) {
             hash.addData(file.sliced(SchemaFolder().size()).toUtf8());
             hash.addData(QByteArray::fromStdString(ReadText(file)));
@@ -329,9 +329,14 @@ static void Upgrade(PostgresConnection& connection, const std::string& company)
     connection.native("set local search_path=" + SearchPath(company));
 
     // Views are made again below: one does not see a column that came later, and a column under a view keeps its type.
-    const auto views = connection.run("select format('drop view if exists %I.%I cascade',schemaname,viewname) from "
-                                      "pg_views where schemaname in ('korvan',$1)",
-        {company});
+    // Those of other companies that are behind go too, since they stand on common tables; their turn brings them back.
+    const auto views = connection.run(
+        "select format('drop view if exists %I.%I cascade',schemaname,viewname) from pg_views"
+        " where schemaname in ('korvan',$1)"
+        " or schemaname in (select company from korvan.schema_files where file like 'version %' and file<>$2)",
+        {company, "version " + SchemaVersion()});
+    connection.run(
+        "delete from korvan.schema_files where file like 'version %' and file<>$1", {"version " + SchemaVersion()});
     std::string text;
     for (size_t row = 0; row < views->rows(); row++)
         (text += *views->text(row, 0)) += ";\n";
@@ -351,9 +356,10 @@ static void Upgrade(PostgresConnection& connection, const std::string& company)
 }
 
 // The rows of the demo company. Each file runs once in a company's life: what users changed afterwards stays.
-static void AddDemoRows(PostgresConnection& connection, const std::string& company, const char* folder = "demo")
+static void AddDemoRows(PostgresConnection& connection, const std::string& company, const char* folder = "demo",
+    const char* pattern = "*.sql")
 {
-    for (const QString& file : Files(folder, "*.sql"))
+    for (const QString& file : Files(folder, pattern))
         if (connection
                 .run("insert into korvan.schema_files values($1,$2) on conflict do nothing",
                     {company, QFileInfo(file).fileName().toStdString()})
@@ -368,6 +374,25 @@ void AddShowcase(const Login& login)
     Transaction change(connection);
     AddDemoRows(connection, "demo", "showcase");
     change.commit();
+}
+
+void AddTradingPartner(const Login& login)
+{
+    Login demo = login, partner = login;
+    demo.company = "demo";
+    partner.company = "ortak";
+    BringUpToDate(partner);
+    for (const Login& company : {partner, demo}) {
+        PostgresConnection connection(company);
+        connection.set("k.sube", "0");
+        Transaction change(connection);
+        if (company == partner) {
+            AddDemoRows(connection, company.company, "demo", "[1-8]_*.sql");
+            AddDemoRows(connection, company.company, "partner");
+        }
+        AddDemoRows(connection, company.company, "trade");
+        change.commit();
+    }
 }
 
 static void CreateDatabase(Login login)
@@ -418,7 +443,6 @@ void BringUpToDate(const Login& login)
     }
     if (company == "demo")
         AddDemoRows(*connection, company);
-    connection->run("delete from korvan.schema_files where company=$1 and file like 'version %'", {company});
     connection->run("insert into korvan.schema_files values($1,$2)", {company, "version " + version});
     change.commit();
 }

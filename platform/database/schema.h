@@ -34,6 +34,7 @@ bool ColumnExists(TKorvanBaseDbConnection& connection, std::string_view table, s
 // Creates the database and the company where they are missing, adds new tables, columns and indexes, and makes views
 // and routines again. Rows are never lost. Without a change since the last time it costs one question.
 void BringUpToDate(const Login& login);
-void AddShowcase(const Login& login);  // to the demo company of an installation; that of the tests stays plain
-std::string SchemaVersion();           // changes with any file of suite/schema
+void AddShowcase(const Login& login);        // to the demo company of an installation; that of the tests stays plain
+void AddTradingPartner(const Login& login);  // the company ORTAK, and what it and DEMO need to exchange e-documents
+std::string SchemaVersion();                 // changes with any file of suite/schema
 }

@@ -42,7 +42,9 @@ db::Login db::PrepareDatabase()
             .key = ""};
     login.company = given("company", "demo");
     BringUpToDate(login);
-    if (login.company == "demo")
+    if (login.company == "demo") {
         AddShowcase(login);
+        AddTradingPartner(login);
+    }
     return login;
 }

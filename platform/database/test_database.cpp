@@ -14,7 +14,8 @@ namespace db {
 static void ClearAway(TKorvanBaseDbConnection& server, const std::string& current)
 {
     const auto names = server.run(
-        "select datname from pg_database where datname like 'test\\_%' or datname like 'template\\_%' and datname<>$1",
+        "select datname from pg_database where datname like 'test\\_%' or datname like 'template\\_%'"
+        " and not starts_with(datname,$1)",
         {current});
     for (size_t row = 0; row < names->rows(); row++) {
         const std::string name(*names->text(row, 0));
@@ -36,24 +37,30 @@ static Login ServerOfTests()
     return login;
 }
 
-TestDatabase::TestDatabase()
+TestDatabase::TestDatabase(Companies companies)
 {
     static std::atomic<int> count = 0;
     own = ServerOfTests();
     const auto server = Connect(own);
-    const std::string pattern = "template_" + SchemaVersion(),
+    const std::string demo = "template_" + SchemaVersion(), both = demo + "_both",
                       name = "test_" + std::to_string(getpid()) + '_' + std::to_string(++count);
-    server->run("select pg_advisory_lock(1)");  // of many programs one makes the template
-    if (!server->run("select 1 from pg_database where datname=$1", {pattern})->rows()) {
-        ClearAway(*server, pattern);
+    const auto make = [&](const std::string& pattern, const std::string& from, void (*fill)(const Login&)) {
+        if (server->run("select 1 from pg_database where datname=$1", {pattern})->rows())
+            return;
+        ClearAway(*server, demo);
         server->run("drop database if exists unfinished");
+        server->run("create database unfinished template " + from);
         Login unfinished = own;
         unfinished.database = "unfinished";
         unfinished.company = "demo";
-        BringUpToDate(unfinished);
+        fill(unfinished);
         server->run("alter database unfinished rename to " + pattern);
-    }
-    server->run("create database " + name + " template " + pattern);
+    };
+    server->run("select pg_advisory_lock(1)");  // of many programs one makes the template
+    make(demo, "template1", BringUpToDate);
+    if (companies == Companies::DemoAndPartner)
+        make(both, demo, AddTradingPartner);
+    server->run("create database " + name + " template " + (companies == Companies::Demo ? demo : both));
     server->run("select pg_advisory_unlock(1)");
     own.database = name;
     own.company = "demo";

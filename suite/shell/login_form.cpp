@@ -1,6 +1,7 @@
 #include "suite/shell/login_form.h"
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
+#include "platform/database/schema.h"
 #include "platform/system/error_log.h"
 #include "platform/ui/layout/layout.h"
 #include "platform/ui/screen.h"
@@ -14,6 +15,7 @@ TLoginForm::TLoginForm(const TModuleExports& exports, std::function<db::Login()>
     BorderStyle = bsDialog;
     Position = poScreenCenter;
     Parola->SetPasswordChar(u'•');
+    Sirket->SetStyle(csDropDownList);
     Sube->SetStyle(csDropDownList);
     Sube->Items.Add("0");
     Sube->SetItemIndex(0);
@@ -58,6 +60,7 @@ void TLoginForm::DatabaseReady()
         return Fail(reason);
     }
     Tell("");
+    ReadCompanies();
     ReadBranches();
     if (database->company == "demo" && Kullanici->Text().isEmpty()) {  // the demo company's own user
         Kullanici->SetText("DEMO");
@@ -65,6 +68,38 @@ void TLoginForm::DatabaseReady()
     }
     if (std::exchange(wanted, false))
         LogIn();
+}
+
+// The companies that have their tables in this database. The machine's own is proposed, or the one chosen before.
+void TLoginForm::ReadCompanies()
+{
+    const QString chosen = Sirket->ItemIndex() >= 0 ? Sirket->Text() : QString::fromStdString(database->company);
+    const auto rows = ConnectionFor(*database)->run(
+        "select s.sirket from korvan.sirketler30 s join pg_namespace n on n.nspname=lower(s.sirket) order by 1");
+    Sirket->Items.Clear();
+    for (size_t row = 0; row < rows->rows(); row++) {
+        const QString name = QString::fromStdString(std::string(rows->text(row, 0).value()));
+        Sirket->Items.Add(name);
+        if (name.compare(chosen, Qt::CaseInsensitive) == 0) {
+            Sirket->SetItemIndex(int(row));
+            database->company = name.toLower().toStdString();
+        }
+    }
+}
+
+void TLoginForm::SirketChange(TComponent*)
+{
+    if (!database || Sirket->ItemIndex() < 0)
+        return;
+    const TBusyCursor busy;
+    database->company = Sirket->Text().toLower().toStdString();
+    try {
+        db::BringUpToDate(*database);
+        ReadBranches();
+        Tell("");
+    } catch (const EKorDataBaseError& reason) {
+        Fail(reason);
+    }
 }
 
 void TLoginForm::ReadBranches()

@@ -1,4 +1,4 @@
-// The way in: user, password, branch. Shown at once, while the database still starts.
+// The way in: user, password, company, branch. Shown at once, while the database still starts.
 #pragma once
 #include "module/entry/exports.h"
 #include "platform/ui/controls/button.h"
@@ -15,6 +15,7 @@ public:
 
     Ctl<TEdit> Kullanici{this, "Kullanici", {.text = "&Kullanıcı", .chars = 36, .max = 12}};
     Ctl<TEdit> Parola{this, "Parola", {.text = "&Parola", .chars = 36, .max = 72}};
+    Ctl<TComboBox> Sirket{this, "Sirket", {.text = "Ş&irket", .chars = 36, .click = ON(SirketChange)}};
     Ctl<TComboBox> Sube{this, "Sube", {.text = "Ş&ube", .chars = 36}};
     Ctl<TLabel> Durum{this, "Durum"};  // what is going on, or why it does not
     Ctl<TButton> Giris{this, "Giris", {.text = "&Giriş", .click = ON(GirisClick)}};
@@ -26,6 +27,8 @@ private:
     void GirisClick(TComponent*);
     void PrepareDatabase();  // in a thread of its own; DatabaseReady when it has ended
     void DatabaseReady();
+    void SirketChange(TComponent*);
+    void ReadCompanies();
     void ReadBranches();
     void LogIn();
     void Fail(const std::exception& reason);

@@ -9,6 +9,7 @@ int main()
 {
     const db::TestDatabase database;
     db::AddShowcase(database.login());
+    db::AddTradingPartner(database.login());
     const auto session = LogIn({.user = "memur", .password = "memur"}, database.login());
     const SessionScope inForce(session.get());
 
