@@ -5,6 +5,7 @@
 #include "module/data/writing/bulk_loader.h"
 #include "module/data/cards/customer.h"
 #include "module/data/writing/procedure_call.h"
+#include "module/data/writing/voucher_keys.h"
 #include "module/data/value_lists.h"
 #include "platform/base/check.h"
 #include "platform/base/errors.h"
@@ -141,6 +142,17 @@ static void BulkRows()
         && CheckFilterValueExists("CASABIT", "CARI_KOD", "\r('X''','120002')\r"));
 }
 
+static void OldVoucherKeys()
+{
+    Database().run("create table old_keys as select '11é0001' entegrefkey");
+    const auto key = [] { return std::string(*Database().run("select entegrefkey from old_keys")->text(0, 0)); };
+    EnsureDekontRefKeyUpdate(false);
+    CHECK(key() == "11$0001");
+    Database().run("update old_keys set entegrefkey = 'é'");
+    EnsureDekontRefKeyUpdate(true);  // it is done: nobody is asked, nothing runs
+    CHECK(key() == "é");
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -148,7 +160,7 @@ int main()
     company->IsletmeKodu = 1;
     TBasisClass session({.KorvanUserName = "DENEME"}, company, {}, database.login());
     SessionScope inForce(&session);
-    for (const auto test : {TwoTables, Customers, Procedures, PlainQueries, BulkRows}) {
+    for (const auto test : {TwoTables, Customers, Procedures, PlainQueries, BulkRows, OldVoucherKeys}) {
         const db::TestCase testCase(database);
         test();
     }

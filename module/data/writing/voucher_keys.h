@@ -1,4 +1,4 @@
-// The one-time update of the reference keys of vouchers. The voucher module brings its table and its procedure.
+// The one-time update of the reference keys of vouchers.
 #pragma once
 
 // Nothing happens once the update is done. Raises a warning where table or procedure is missing, or the user declines.

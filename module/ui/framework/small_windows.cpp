@@ -70,11 +70,10 @@ private:
         if (request.pick)
             static_cast<TRehberBtn*>(FindComponent(QString::fromLatin1(button)))->OnClick = Method(
                 this, &TfrmInputBox::PickClick);
-        bool number = true;  // what is none stays away from a field for numbers
-        const double initial =
-            request.type == iFloat || request.type == iInteger ? request.initial.toDouble(&number) : 0;
-        if (request.type <= iFloat && request.initial.isValid() && number)
-            field->SetText(request.type == iFloat ? FormatNDSValue(initial, -1) : request.initial.toString());
+        bool whole = false;
+        request.initial.toString().toInt(&whole);
+        if (request.type == iString || (request.type == iInteger && whole))
+            field->SetText(request.initial.toString());
         return field;
     }
     void FieldExit(TComponent* sender) { request.exit(static_cast<TWinControl&>(*sender)); }
@@ -87,7 +86,7 @@ private:
         switch (request.type) {
         case iInteger: return LocalStrToInt(field->Text());
         case iFloat: return TextToFloat(field->Text());
-        case iCombo: return static_cast<TComboBox*>(field)->ItemIndex();
+        case iCombo: return QVariantList{static_cast<TComboBox*>(field)->ItemIndex(), field->Text()};
         case iDate: return static_cast<TDateTimePicker*>(field)->Date().startOfDay();
         case iDateTime: return static_cast<TDateTimePicker*>(field)->DateTime();
         case iTime: return static_cast<TDateTimePicker*>(field)->Time();
@@ -96,8 +95,11 @@ private:
     }
     void btnTamamClick(TComponent*)
     {
-        const QVariant answer =
-            request.range ? QVariant(QVariantList{ValueOf(fields[0]), ValueOf(fields[1])}) : ValueOf(fields[0]);
+        QVariant answer = ValueOf(fields[0]);
+        if (request.range && request.type == iCombo)
+            answer = answer.toList() + ValueOf(fields[1]).toList();
+        else if (request.range)
+            answer = QVariantList{answer, ValueOf(fields[1])};
         if (request.validate && !request.validate(answer))
             return;
         value = answer;
@@ -116,10 +118,21 @@ public:
     {
         BorderStyle = bsNone;
         Position = poMainFormCenter;
-        SetBounds(0, 0, 340, 72);
+        SetBounds(0, 0, 300, 72);
+        SetColor(clBlack);
+        SetAlphaBlendValue(155);
+        for (TLabel* label : {lblHeader.get(), lblMessage.get()}) {
+            label->SetFontColor(clWhite);
+            label->SetAlignment(taCenter);
+        }
         lblHeader->SetCaption(caption);
         lblHeader->SetFontStyle({fsBold});
+        SetMessage(message);
+    }
+    void SetMessage(const QString& message)  // it grows with the text, and never shrinks
+    {
         lblMessage->SetCaption(message);
+        SetWidth(std::max(Width(), TextWidth(message) + 40));
     }
     void WndProc(TMessage& message) override
     {
@@ -128,9 +141,9 @@ public:
         else
             TForm::WndProc(message);
     }
+private:
     Ctl<TLabel> lblHeader{this, "lblHeader"};
     Ctl<TLabel> lblMessage{this, "lblMessage"};
-private:
     const bool stepsAside;
 };
 thread_local TWaitDialog* innermost = nullptr;
@@ -186,10 +199,7 @@ void TWaitDialog::SetWaitMessage(const QString& message)
 {
     if (!form)
         return;
-    auto& shown = static_cast<TfrmBekle&>(*form);
-    shown.lblMessage->SetCaption(message);
-    if (const int wanted = TextWidth(message) + 40; wanted > shown.Width())
-        shown.SetWidth(wanted);
+    static_cast<TfrmBekle&>(*form).SetMessage(message);
     Application().ProcessMessages();
 }
 

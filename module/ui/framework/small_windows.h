@@ -11,7 +11,7 @@ struct TInputRequest {
     TInputType type = iString;
     QString warning{};      // stands above the field
     QStringList choices{};  // of iCombo
-    QVariant initial{};
+    QVariant initial{};     // an amount always starts empty
     int maxLength = 0;
     bool range = false;                               // from and to
     const TPickerDef* picker = nullptr;               // a button beside the field
@@ -19,7 +19,7 @@ struct TInputRequest {
     std::function<void(TWinControl&)> exit{};         // when a field is left
     std::function<bool(const QVariant&)> validate{};  // false: the window stays
 };
-// Empty when it was left without an answer. A choice answers its place, a range a list of two.
+// Empty when it was left without an answer. A choice answers its place and its text; a range answers both ends.
 QVariant ShowInputBox(const TInputRequest& request);
 
 void ShowIntegrationDate();  // asks for the session's working date: new records bear it

@@ -125,7 +125,7 @@ void TKorvanGrid2::Fetch(TComponent*)
     FocusRow(std::max(row, 0));
     if (!MD_DetailSQL.isEmpty()) {
         MakeDetailGrid();
-        ShowDetails(nullptr);
+        RowChosen();
     }
     OnAfterScroll(this);
     if (query.HoldsReading())
@@ -249,23 +249,24 @@ void TKorvanGrid2::MakeDetailGrid()
         details->SetAlign(alBottom);
     else
         SetHeight(Height() - share);
-    itsFocusedChanged = std::exchange(OnFocusedChanged, Method(this, &TKorvanGrid2::ShowDetails));
 }
 
-void TKorvanGrid2::ShowDetails(TComponent* sender)
+void TKorvanGrid2::RowChosen()
 {
+    if (!details)
+        return;
     const QStringList own = MD_MasterKeyFieldNames.split(';'), theirs = MD_DetailKeyFieldNames.split(';');
     const int rec = FocusedRecord();
     QStringList conditions;
     for (int i = 0; i < std::min(own.size(), theirs.size()); i++) {
         const int field = rec < 0 ? -1 : FieldIndex(query, own[i].trimmed());
         const QVariant value = field < 0 ? QVariant() : query.RowValue(rows.Row(rec), field);
-        conditions += theirs[i] + " = " + (value.isValid() ? QuotedSQLStr(value.toString()) : "NULL");
+        const bool isDate = value.typeId() == QMetaType::QDateTime;
+        const QString text = isDate ? value.toDateTime().toString(Qt::ISODateWithMs) : value.toString();
+        conditions += theirs[i].section('.', -1) + " = " + (value.isValid() ? QuotedSQLStr(text) : "NULL");
     }
     details->SQL.SetText("SELECT * FROM (" + MD_DetailSQL + ") DETAILS WHERE " + conditions.join(" AND "));
     details->Refresh();
-    if (sender)
-        itsFocusedChanged(sender);
 }
 
 // --- calculated cells

@@ -42,6 +42,7 @@ protected:
     ~TKorvanGrid2() override;
     void AddOwnColumns() override;
     void RowsShown() override;
+    void RowChosen() override;
     void BeforeExport() override;
     void PopupPrepared(TPopupMenu& menu) override;
     void LayoutDeleted() override;
@@ -50,7 +51,6 @@ private:
     void Fetch(TComponent*);
     void ReadOn();
     void MakeDetailGrid();
-    void ShowDetails(TComponent*);
     void DropOwnColumns();
     void WriteData(int rec);
     void SourceActivated();
@@ -69,7 +69,6 @@ private:
     TRef<TKorvanGrid2> details;
     TRef<TWinControl> searchEdit;
     std::vector<TStrColumn2> detailColumns;
-    TNotifyEvent itsFocusedChanged;
     std::optional<TGridColumnExtManager> ownColumns;
     QSet<int> seen;  // records that OnWriteData has had
     bool active = false, selecting = false, writing = false;

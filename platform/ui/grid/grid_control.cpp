@@ -47,6 +47,7 @@ bool TGridControl::FocusRow(int row)
         focusedRow = row;
         focusedRec = view.Record(row);
         ShowFocus();
+        RowChosen();
         OnFocusedChanged(this);
     }
     return true;

@@ -93,6 +93,7 @@ protected:
     TBounds TitleOf(const TGridCol& col) const;
     void Resized() override;
     virtual void RowsShown() {}  // other rows may be in view now
+    virtual void RowChosen() {}  // another row has the focus
 private:
     struct TPlace {
         TGridCol* col;

@@ -27,7 +27,9 @@ int main()
     CHECK(Answer("12x3\n", {.caption = "Adet", .type = iInteger}) == 123);
     CHECK(Answer("1234,5\n", {.caption = "Tutar", .type = iFloat}) == 1234.5);
     CHECK(Answer("5\t9\n", {.caption = "Aralık", .type = iInteger, .range = true}) == QVariant(QVariantList{5, 9}));
-    CHECK(Answer("\n", {.caption = "Tip", .type = iCombo, .choices = {"A", "B"}}) == 0);
+    CHECK(Answer("\n", {.caption = "Tip", .type = iCombo, .choices = {"A", "B"}}) == QVariant(QVariantList{0, "A"}));
+    CHECK(Answer("\n", {.caption = "Tip", .type = iCombo, .choices = {"A"}, .range = true}).toList().size() == 4);
+    CHECK(Answer("\n", {.caption = "Adet", .type = iInteger, .initial = "1.5"}) == 0);
     CHECK(!Answer("7\n",
         {.caption = "Adet", .type = iInteger, .validate = [](const QVariant& v) {
              return v.toInt() > 10;

@@ -110,8 +110,9 @@ int main()
     CHECK(large.Focused() && form->Kayit->FieldByName("CODE").AsString() == "K00018");
     large.MD_DetailSQL = "SELECT code AS owner FROM tblrows, generate_series(1, 3)";
     large.MD_MasterKeyFieldNames = "CODE";
-    large.MD_DetailKeyFieldNames = "OWNER";
+    large.MD_DetailKeyFieldNames = "TBLROWS.OWNER";
     large.Refresh();
+    large.OnFocusedChanged = {};
     large.QuickSearch(*large.StrColumns[0].Col, "K00020");
     CHECK(large.DetailGrid()->RowCount() == 3 && large.DetailGrid()->GridQuery().RowValue(0, 0).toString() == "K00020");
 
