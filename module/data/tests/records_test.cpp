@@ -51,9 +51,10 @@ static void Customers()
     CHECK(CariKodVarMi("120001", q) && !CariKodVarMi("YOK", q) && CariKodVarMi("000000000000000", q));
     CHECK(!CariBilgiGetir("YOK", card, q));
     card.Baglanti = true;
-    q.Execute("update tblsubeler set vno='1111111111' where sube_kodu=0");
-    q.Execute("insert into tblefatcariekr (korcari,efatvergi,efattarih,profileid) values "
-              "('120002','2222222222','2020-05-01',1),(null,'1111111111','2021-01-01',null)");
+    q.Execute("update tblsubeler set vno='3333333333' where sube_kodu=0");
+    q.Execute("update tblcasabit set vergi_numarasi='2222222222' where cari_kod='120002'");
+    q.Execute("insert into tblefatcari (identifier,alias,tarih,profileid) values "
+              "('2222222222','pk','2020-05-01',1),('3333333333','pk','2021-01-01',null)");
     q.Execute("insert into tblcaribarkod (cari_kod,barkod) values ('120002','BARKOD1')");
     CHECK(CariBilgiGetir("120002", card, q));
     CHECK(card.Kod == "120002" && card.M_KOD == "120-01-001" && card.VADE_GUNU == 30 && card.ISKONTO_ORANI == 5

@@ -110,8 +110,9 @@ static void OfficialNumbers()
 
     // Who is registered: the customer, and on this side the branch.
     CHECK(!GetEfatCariTarih("120001", day));
-    Run("insert into tblefatcariekr (korcari,efatvergi,efattarih) values ('120001','1111111111','2024-02-01'), "
-        "(null,'9999999999','2024-04-01')");
+    Run("update tblcasabit set vergi_numarasi='1111111111' where cari_kod='120001'");
+    Run("insert into tblefatcari (identifier,alias,tarih) values ('1111111111','pk','2024-02-01'), "
+        "('9999999999','pk','2024-04-01')");
     CHECK(GetEfatCariTarih("120001", day) && GetEfatVergiTarih("1111111111", DateOf(2024, 2, 1))
         && !GetEfatCariTarih("120001", DateOf(2024, 1, 31)) && !GetEfatVergiTarih("", day));
     Run("update tblsubeler set vno='9999999999' where sube_kodu=0");
@@ -207,7 +208,7 @@ static void Incoming()
         ReleaseEfaturaRecord(d.fat);
         Expect("released",
             "select coalesce(e.fatirs_no,'-')||' '||m.fatirs_no||' '||m.carikod||' '||m.cari_isim from tblefatura e "
-            "join tblefatmas m on m.efatinckeyno=e.inckeyno where uuid='u9'",
+            "join tblefatmas m on m.efatinckeyno=e.inckeyno where e.uuid='u9'",
             "- SUP2026000000001 5555555555 Satıcı A.Ş.");
     }
 }
@@ -289,7 +290,7 @@ int main()
         Incoming();
         Years();
         Run("insert into tblefatseri (seri) values ('SAV')");
-        Run("update tblefatcariekr set efattarih='2020-01-01'");
+        Run("update tblefatcari set tarih='2020-01-01'");
         ManySavers(database.login());
     }
     return failures;

@@ -84,7 +84,8 @@ static void Series(TClerk& user)
 {
     Run("insert into tblefatseri (seri,c_yedek2) values ('EFA',null), ('IHR','I')");
     Run("insert into tbleirsseri (seri) values ('IRS')");
-    Run("insert into tbleirscariekr (korcari) values ('120002')");
+    Run("update tblcasabit set vergi_numarasi='2222222222' where cari_kod='120002'");
+    Run("insert into tbleirscari (identifier,alias,tarih) values ('2222222222','pk','2020-01-01')");
     EDocumentParameter("efatenteg='E', ihracat='E', irsaliye='E'");
     const struct {
         TAltFat kind;
@@ -116,7 +117,8 @@ static void Series(TClerk& user)
 
 static void Switches(TClerk& user)
 {
-    Run("insert into tblefatcariekr (korcari,efatvergi,efattarih) values ('120002','2','2020-01-01')");
+    Run("update tblcasabit set vergi_numarasi='2222222222' where cari_kod='120002'");
+    Run("insert into tblefatcari (identifier,alias,tarih) values ('2222222222','pk','2020-01-01')");
     PARAM prm = GetFatParam(afSFat);
     prm.HALFATURASI = prm.IDISUYGULAMASI = true;
     for (const auto& [number, open] : {std::pair{"EFA000000000001", true}, {"AAA000000000001", false}}) {
@@ -150,7 +152,8 @@ static void Transit(TClerk& user)
 
 static void ReceivedInvoice(TClerk& user)
 {
-    Run("insert into tblefatcariekr (korcari,efatvergi,efattarih) values ('320001','1','2020-01-01')");
+    Run("update tblcasabit set vergi_numarasi='1111111111' where cari_kod='320001'");
+    Run("insert into tblefatcari (identifier,alias,tarih) values ('1111111111','pk','2020-01-01')");
     TGnlFatFrm* form = &user.Begin(afAFat, "9", "320001");
     user.Enter("Gib_Numara", "ABC123\n");
     CHECK(TextOf(form->Gib_Numara) == "0000000000ABC123");
@@ -169,7 +172,7 @@ static void ReceivedInvoice(TClerk& user)
     CHECK(form->GnlFat->fFatnoLinkedEfatnoId == 77);
     EXPECT_TOLD(4751);
     TScreenEntry(TDocScreen::EDocumentChoice, nullptr);
-    Run("delete from tblefatcariekr");
+    Run("delete from tblefatcari");
     EDocumentParameter("efatenteg='H', ihracat='H', irsaliye='H'");
 }
 

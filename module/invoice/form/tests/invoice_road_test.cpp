@@ -435,7 +435,7 @@ static void EInvoices(TTypingUser& user)
     Run("delete from tblefatprm");
     Run("insert into tblefatprm (sube_kodu,birimkod,efatenteg) values (0,'ABC','E')");
     Run("insert into tblefatseri (seri) values ('ABC')");
-    Run("insert into tblefatcariekr (korcari,efatvergi,efattarih) values ('120001','1111111111','2020-01-01')");
+    Run("insert into tblefatcari (identifier,alias,tarih) values ('1111111111','pk','2020-01-01')");
     Run("update tblcasabit set vergi_numarasi='1111111111' where cari_kod='120001'");
     RefreshFatParams();
     user.told.clear();
@@ -449,7 +449,7 @@ static void EInvoices(TTypingUser& user)
     Expect("e-invoice", "select fatirs_no||' '||gib_fatirs_no from fatuirs where fatirs_no like 'ABC%'",
         "ABC000000000001 ABC" + QString::number(QDate::currentDate().year()) + "000000001");
     Expect("next one", "select numara from tblefatuno where seri='ABC'", "ABC000000000001");
-    Run("delete from tblefatcariekr");
+    Run("delete from tblefatcari");
     Run("update tblefatprm set efatenteg='H'");
     RefreshFatParams();
 }

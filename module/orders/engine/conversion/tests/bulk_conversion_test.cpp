@@ -50,11 +50,12 @@ static void List()
     }
     invoices.filter = {.Description = "it's; here"};
     CHECK_TEXT(invoices.Listed(), "2");
-    Database().run("insert into tblefatcariekr (korcari) values ('120002')");
+    Database().run("update tblcasabit set vergi_numarasi='2222222222' where cari_kod='120002'");
+    Database().run("insert into tblefatcari (identifier,alias,tarih) values ('2222222222','pk','2020-01-01')");
     CHECK_TEXT(invoices.Listed(), "");
     invoices.filter.OnlyEDocCustomers = true;
     CHECK_TEXT(invoices.Listed(), "2");
-    Database().run("delete from tblefatcariekr");
+    Database().run("delete from tblefatcari");
 }
 
 // 1000 in 30 days with 100 off, and 2000 in 45 with 50 off: 40 days and 5 %.
