@@ -12,12 +12,14 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/form/entry_form.h"
+#include "module/ui/approval/document_exports.h"
 #include "module/ui/framework/menu_images.h"
 #include "module/reports/rules/print/stored_documents.h"
 #include "module/ui/reports/prequery/draft_run.h"
 #include "platform/base/errors.h"
 #include "platform/system/error_log.h"
 #include "platform/system/registry.h"
+#include "platform/system/suite_libraries.h"
 #include "platform/ui/screen.h"
 #include <QSysInfo>
 #include <atomic>
@@ -178,6 +180,30 @@ bool FatFormAc(TBasisClass& session, int kind, const QString& number, const QStr
         return form && (!print || BelgeYazdir(*LoadForPrinting(TAltFat(kind), {number, customer}), {}, -1, -1));
     });
 }
+
+// ---- For approvals
+
+bool ShowDocumentOfApproval(TBasisClass&, int approval)
+{
+    const auto document = LoadDocumentOfApproval(approval);
+    if (!document)
+        return false;
+    const TUstBilgiler& header = document->Ust;
+    if (MayView(header.FtIrSip))
+        ::FaturaDetayGoster(
+            QChar(AltFatKod[header.FtIrSip]), header.FatIrs_No, header.Cari.Kod, false, header.Sube, -1, nullptr);
+    return true;
+}
+
+const bool documentsOfApprovals = [] {
+    namespace exported = approval_documents;
+    RegisterExport<exported::PDFPath>(
+        exported::Library, "PDFPath", [](TBasisClass&, int row, int design) { return PdfOfApprovalRow(row, design); });
+    RegisterExport<exported::SendMailFromWorkFlowObject>(exported::Library, "SendMailFromWorkFlowObject",
+        [](TBasisClass&, int approval) { SendMailFromWorkFlowObject(nullptr, approval); });
+    RegisterExport(exported::Library, "OnayBelgesiGoster", ShowDocumentOfApproval);
+    return true;
+}();
 
 bool CloseActiveModulForm(TBasisClass& session)
 {

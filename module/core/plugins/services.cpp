@@ -38,11 +38,11 @@ Verdict ProtectPdfFile(const QString& file, const QString& password, const QStri
     }
 }
 
-QString ShowWorkflowPath(TProgramNo program, const QString& table, TDataSet& row, bool isNew)
+QString ShowWorkflowPath(TProgramNo program, const QString& table, TDataSet& row, bool isNew, TPathWish wish)
 {
-    const auto call = GetModuleDLLProc<QString(TBasisClass&, TProgramNo, const QString&, TDataSet&, bool)>(
+    const auto call = GetModuleDLLProc<QString(TBasisClass&, TProgramNo, const QString&, TDataSet&, bool, TPathWish)>(
         "IsAkis", "PathGoster");
-    return call ? call(NeededSession(), program, table, row, isNew) : QString();
+    return call ? call(NeededSession(), program, table, row, isNew, wish) : QString();
 }
 
 QString GetWorkflowUserName(int user)

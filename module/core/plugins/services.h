@@ -11,6 +11,11 @@ Verdict RunSuitePackage(const QString& code);
 Verdict ExecuteKorvanForm(TProgramNo program, const QString& linkValues);
 Verdict ProtectPdfFile(const QString& file, const QString& password, const QString& result);
 
-// The approval path of a record, chosen by the user where there are several. Empty: nothing has to be approved.
-QString ShowWorkflowPath(TProgramNo program, const QString& table, TDataSet& row, bool isNew);
+struct TPathWish {
+    bool risk = false;    // the customer's risk limit is exceeded
+    bool silent = false;  // nobody may be asked
+};
+// The approval path of a record, chosen by the user where there are several; EAbort when he chooses none. Empty:
+// nothing has to be approved.
+QString ShowWorkflowPath(TProgramNo program, const QString& table, TDataSet& row, bool isNew, TPathWish wish = {});
 QString GetWorkflowUserName(int user);  // empty for an unknown number

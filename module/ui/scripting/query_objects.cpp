@@ -3,6 +3,8 @@
 #include "module/core/plugins/services.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/literals.h"
+#include "module/ui/approval/policies.h"
+#include "module/ui/approval/workflow_tra.h"
 #include "module/ui/scripting/handles.h"
 #include "module/ui/scripting/string_objects.h"
 #include "platform/base/errors.h"
@@ -206,17 +208,52 @@ void TKorComQuery::BuildComQueryInfo(QString& info) const
     info += "</KorQInfo>\r\n";
 }
 
-// A row that needs an approval is never stored without one.
-void TKorComQuery::DoDeskhubBeforePost(int module, int program)
+// The approval and the row go in one transaction, which stays open until DoDeskhubAfterPost.
+void TKorComQuery::DoDeskhubBeforePost(const QString& note, int module, int program)
 {
     TXQuery& row = Query();
     if (!NeededSession().State().DeskhubVarmi || row.State() < dsEdit)
         return;
     const bool isNew = row.State() == dsInsert;
-    const QString approval = isNew ? QString() : row.FieldByName("OnayTipi").AsString().trimmed();
-    if ((approval.isEmpty() || approval[0] == 'A')
-        && !ShowWorkflowPath({module, program}, row.TableName, row, isNew).trimmed().isEmpty())
-        RaiseWarning(Msg(38001, "This record needs an approval, which a script cannot ask for yet."));
+    const QString state = isNew ? QString() : row.FieldByName("OnayTipi").AsString().trimmed();
+    if (!state.isEmpty() && state[0] != 'A')
+        return;
+    const QString path = ShowWorkflowPath({module, program}, row.TableName, row, isNew).trimmed();
+    if (path.isEmpty())
+        return;
+    if (!BeginTransaction(&row.DataBase()))
+        Abort();
+    try {
+        TWorkFlowTra approval{.PATHKODU = path,
+            .ONAYNUMARASI = isNew ? 0 : row.FieldByName("OnayNum").AsInteger(),
+            .MODULNO = module,
+            .PROGRAMNO = program,
+            .DURUMU = wfDBeklemede,
+            .DBOPTYPE = isNew ? wfOpInsert : wfOpUpdate,
+            .ILKACIKLAMA = note,
+            .WFONTABLES = row.TableName,
+            .WFPROCESSTYPE = wfProInsert};
+        approval.ExecMainProcess(wfProNone);
+        row.FieldByName("OnayNum").Set(approval.Number());
+        row.FieldByName("OnayTipi").Set(QString(approval.FDBOPTYPE()));
+        row.KorTransac = true;
+    } catch (...) {
+        RollbackTransaction(&row.DataBase());
+        throw;
+    }
+}
+
+void TKorComQuery::DoDeskhubAfterPost()
+{
+    if (NeededSession().State().DeskhubVarmi && std::exchange(Query().KorTransac, false))
+        CommitTransaction(&Query().DataBase());
+}
+
+static void SetScriptPolicy(const QString& table, TWFPLCProcessType process)
+{
+    DropPolicy(table, Database(), "QMTWFPLC_");
+    if (process == wfPlcAdd)
+        AddPolicy(table, Database(), "QMTWFPLC_");
 }
 
 static db::Login LoginOf(const TXQuery& query)
@@ -322,7 +359,6 @@ const TScriptMembers& TKorComQuery::Members() const
     const auto noBuffers = [](TScriptArgs) {
         script::Raise(script::PermissionDenied, "Buffer");
     };  // they are addresses
-    const auto onlyOracle = [](QString) { RaiseWarning(Msg(38003, "Approval policies exist only on Oracle.")); };
     static const TScriptMembers members("IKorCommonQuery",
         {SCRIPT_GET(T, "Open", void(o.Query().RecSQL(o.Query().SQL.Text()))), SCRIPT_GET(T, "Post", o.Query().Post()),
             {"Edit",
@@ -354,9 +390,9 @@ const TScriptMembers& TKorComQuery::Members() const
             {"DateTimeToDB", [](QDateTime date) { return FormatDateStr(date); }},
             {"FloatToDB", [](double value) { return FloatToSQLStr(value); }},
             {"DoDeskhubBeforePost",
-                [](T& o, QString, int module, int program) { o.DoDeskhubBeforePost(module, program); }},
-            {"DoDeskhubAfterPost", [](T& o) { o.Query().KorTransac = false; }}, {"AddDeskHubPolicy", onlyOracle},
-            {"DropDeskHubPolicy", onlyOracle}, {"GetRecord", noBuffers}, {"GetFieldData", noBuffers},
+                [](T& o, QString note, int module, int program) { o.DoDeskhubBeforePost(note, module, program); }},
+            {"DoDeskhubAfterPost", [](T& o) { o.DoDeskhubAfterPost(); }}, {"AddDeskHubPolicy", [](QString table) { SetScriptPolicy(table, wfPlcAdd); }},
+            {"DropDeskHubPolicy", [](QString table) { SetScriptPolicy(table, wfPlcDrop); }}, {"GetRecord", noBuffers}, {"GetFieldData", noBuffers},
             {"FreeRecordBuffer", noBuffers}, SCRIPT_GET(T, "GetRecordSize", 0), {"SetFieldData", [](int, int) {}},
             {"AssignFieldDefs", [](int) {}}},
         nullptr, &Settings());

@@ -35,7 +35,8 @@ private:
     void SetCustomMdlNo(int number);
     void BuildComQueryInfo(QString& info) const;
     void SetCQEvents(const TScriptValue& events);
-    void DoDeskhubBeforePost(int module, int program);
+    void DoDeskhubBeforePost(const QString& note, int module, int program);
+    void DoDeskhubAfterPost();
     class THooks;
     THooks& Hooks();
     THooks* hooks = nullptr;

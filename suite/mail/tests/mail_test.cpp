@@ -6,7 +6,7 @@
 #include "module/ui/mail/consent.h"
 #include "module/ui/mail/design_choice.h"
 #include "module/ui/mail/html_page.h"
-#include "module/workflow/rules/mail/approval_mail.h"
+#include "module/ui/approval/approval_mail.h"
 #include "platform/database/test_database.h"
 #include "platform/system/files.h"
 #include "platform/system/registry.h"
@@ -181,8 +181,8 @@ static void Approvals()
     Run("insert into tblworkflowtra (inckeyno, sube_kodu, pathkodu, onaynumarasi, modulno, programno, durumu, "
         "kullanicino, kapkullanicino, aciklama)"
         " select n, 0, 'P', 7, 1, 1, case n when 72 then 'O' else 'B' end, n, 72, '<i>' from generate_series(71,74) n");
-    SendWorkflowApprovalMail({.Row = 72, .ProcessType = wfProOnay});
-    SendWorkflowApprovalMail({.Row = 72, .ProcessType = wfProRed, .OnlineLink = [](int) {
+    SendWorkflowApprovalMail({.Row = 72, .ProcessType = wfProOnay, .EmailType = wfmailDefine, .EmailReceiver = 3});
+    SendWorkflowApprovalMail({.Row = 72, .ProcessType = wfProRed, .EmailType = wfmailPreEveryone, .OnlineLink = [](int) {
                                   return TApprovalLink{"https://a/?x=1&y", "https://r"};
                               }});
     CHECK(Log() == "73@x.example;74@x.example 1, 71@x.example 1");

@@ -13,19 +13,20 @@
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/storage/stored_state.h"
 #include "module/invoice/lines/line_list.h"
 #include "module/invoice/params/param_record.h"
 #include "module/reports/rules/print/stored_documents.h"
+#include "module/ui/approval/workflow_tra.h"
 #include "platform/base/errors.h"
 
-static QString Label(bool isNew) { return '[' + GetModuleMessageText(isNew ? 2714 : 541, 255) + "] "; }
-
-// What approvers read first.
-static QString Description(const TUstBilgiler& u, bool isNew, TProgramNo program)
+// What approvers read first: the deed and the program, then "marks", then the document.
+static QString Description(const TUstBilgiler& u, const TWorkFlowTra& approval, const QString& marks = {})
 {
-    const auto part = [](int label, const QString& value) { return InvoiceText(label) + ':' + value + " / "; };
-    return Label(isNew) + '[' + GetProgramName(program) + "] " + part(1121, u.Cari.Kod) + part(1122, u.Cari.Isim)
-        + part(1114, u.FatIrs_No) + part(961, FloatToSQLStr(u.GenelToplam) + ' ' + NeededSession().State().TamParaBr);
+    const auto part = [](int label, const QString& value) { return InvoiceText(label) + ':' + value; };
+    return approval.GetUpdInsValue() + '[' + GetProgramName({approval.MODULNO, approval.PROGRAMNO}) + "] " + marks
+        + part(1121, u.Cari.Kod) + " / " + part(1122, u.Cari.Isim) + " / " + part(1114, u.FatIrs_No) + " / "
+        + part(961, FloatToSQLStr(u.GenelToplam));
 }
 
 // The tables that carry the approval, as the document writes them.
@@ -33,8 +34,11 @@ static QString ApprovalTables(const TGnlFat& fat, const TUstBilgiler& u, bool to
 {
     const PARAM& prm = fat.Prm;
     const TAltFat kind = u.FtIrSip;
+    QString extras = prm.c_yedek3 == 'E' ? ",TblSSatirAc" : "";
+    if (prm.HIZLIODEME == 'E' || prm.HIZLITAHSILAT == 'E')
+        extras += ",TblBnkHesTra";
     if (fat.IsTalepTeklif())
-        return "TblTeklifMas,TblTeklifTra";
+        return "TblTeklifMas,TblTeklifTra" + extras;
     const bool order = fat.IsSiparis(), posted = order && u.Yedek == 'S', invoice = fat.IsFatura(),
                ofWaybills = fat.Flagler.contains(fgIrsdenFata), cash = u.Tipi == ftKapali || u.Tipi == ftMuhtelIf;
     const bool waybill = (kind == afSIrs || kind == afAIrs) && u.Tipi != ftKapali && prm.IRS_CARI == 'E'
@@ -53,21 +57,20 @@ static QString ApprovalTables(const TGnlFat& fat, const TUstBilgiler& u, bool to
         tables += ",TblKasa";
     if (NeededSession().Company().SeriTakibi == 'E' && !order)
         tables += ",TblSeritra";
-    if (prm.c_yedek3 == 'E')
-        tables += ",TblSSatirAc";
-    if (prm.HIZLIODEME == 'E' || prm.HIZLITAHSILAT == 'E')
-        tables += ",TblBnkHesTra";
-    return tables;
+    return tables + extras;
 }
 
 // A document that waits for its approval keeps it; only the amount in its description follows.
 static void RenewDescription(const TGnlFat& fat, const TUstBilgiler& u, TProgramNo program)
 {
-    if (u.GenelToplam != fat.EskiUst.GenelToplam && (u.OnayTipi == 'I' || u.OnayTipi == 'U'))
-        NeededSession().Connection().run(
-            "update tblworkflowtra set ilkaciklama=$1 where onaynumarasi=$2 and dboptype=$3",
-            {Description(u, u.OnayTipi == 'I', program).toStdString(), std::to_string(u.OnayNum),
-                QString(u.OnayTipi).toStdString()});
+    if (u.GenelToplam == fat.EskiUst.GenelToplam || (u.OnayTipi != 'I' && u.OnayTipi != 'U'))
+        return;
+    if (IsStored(fat))  // the header before its approval, as a decision locks them
+        LockStoredDocument(fat, fat.EskiUst.FatIrs_No.isEmpty() ? u : fat.EskiUst);
+    const TWorkFlowTra approval{
+        .MODULNO = program.module, .PROGRAMNO = program.program, .DBOPTYPE = WFDBOpTypeFromText(u.OnayTipi)};
+    Database().run(Sql("Update TBLWORKFLOWTRA Set ILKACIKLAMA = %1 Where ONAYNUMARASI = %2 And DBOPTYPE = %3",
+        QString(Description(u, approval) + " / "), u.OnayNum, u.OnayTipi).toStdString());
 }
 
 void TGnlFat::WFIslem(TUstBilgiler* Ust, bool YeniMi, int SubeMerkezDon)
@@ -83,7 +86,8 @@ void TGnlFat::WFIslem(TUstBilgiler* Ust, bool YeniMi, int SubeMerkezDon)
     if (derived && Ust->FtIrSip != afDepo && Ust->FtIrSip != afLokalDepo)
         program.program = Ust->FtIrSip + 1;
     const auto row = CreateHeaderQuery();
-    const QString path = ShowWorkflowPath(program, AltFatUstTablo[Ust->FtIrSip], *row, YeniMi);
+    const QString path = ShowWorkflowPath(program, AltFatUstTablo[Ust->FtIrSip], *row, YeniMi,
+        {.risk = FRiskOnay, .silent = Flagler.contains(fgDorbex) || Flagler.contains(fgWeb)});
     if (path.isEmpty()) {
         if (!FRiskOnay)
             return;
@@ -92,23 +96,20 @@ void TGnlFat::WFIslem(TUstBilgiler* Ust, bool YeniMi, int SubeMerkezDon)
                 session.State().KorvanUserName + " kullanıcısı için iş akış kaydı bulunamamıştır!");
         Abort();
     }
-    TKorvanBaseDbConnection& database = session.Connection();
-    const QString text = Description(*Ust, YeniMi, program) + "[Risk Onay:" + (FRiskOnay ? "Evet" : "Hayır") + ']';
-    const int known = YeniMi ? 0 : std::max(Ust->OnayNum, 0);
-    const auto added = database.run(
-        "insert into tblworkflowtra "
-        "(sube_kodu,pathkodu,onaynumarasi,modulno,programno,durumu,giriszamani,kullanicino,"
-        "dboptype,ilkaciklama,oncekiinckeyno,wfontables,riskonay)"
-        " values ($1,$2,$3,$4,$5,'B',localtimestamp,$6,$7,$8,0,$9,$10) returning inckeyno",
-        {std::to_string(session.Branch()), path.toStdString(), std::to_string(known), std::to_string(program.module),
-            std::to_string(program.program), std::to_string(session.User()), YeniMi ? "I" : "U", text.toStdString(),
-            ApprovalTables(*this, *Ust, SubeMerkezDon != 0).toStdString(), FRiskOnay ? "E" : "H"});
-    const std::string key(*added->text(0, 0));
-    if (!known) {
-        database.run("update tblworkflowtra set onaynumarasi=inckeyno where inckeyno=$1", {key});
-        Ust->OnayNum = std::stoi(key);
-    }
-    Ust->OnayTipi = YeniMi ? 'I' : 'U';
+    TWorkFlowTra approval{.PATHKODU = path,
+        .ONAYNUMARASI = YeniMi ? 0 : Ust->OnayNum,
+        .MODULNO = program.module,
+        .PROGRAMNO = program.program,
+        .DURUMU = wfDBeklemede,
+        .DBOPTYPE = YeniMi ? wfOpInsert : wfOpUpdate,
+        .WFONTABLES = ApprovalTables(*this, *Ust, SubeMerkezDon != 0),
+        .WFPROCESSTYPE = wfProInsert,
+        .RISKONAY = FRiskOnay};
+    approval.ILKACIKLAMA = Description(*Ust, approval, FRiskOnay ? "[Risk Onay:Evet] " : "[Risk Onay:Hayır] ") + ' '
+        + session.State().TamParaBr + " / ";
+    approval.ExecMainProcess(wfProNone);
+    Ust->OnayNum = approval.Number();
+    Ust->OnayTipi = approval.FDBOPTYPE();
 }
 
 // Once the approval is through, the customer gets the mail that was held back when the document was saved.

@@ -1,6 +1,7 @@
 // What stands behind a document and beside it: stock that others wait for, approvals, serials, and the libraries that
 // hear of a save.
 #include "module/core/format/dates.h"
+#include "module/core/plugins/services.h"
 #include "module/core/session/login.h"
 #include "module/core/settings/param_rows.h"
 #include "module/invoice/document/links/after_save.h"
@@ -105,7 +106,7 @@ static void Serials()
 }
 
 // Approvals: the path comes from the library, the document waits, and its amount follows.
-static QString ChoosePath(TBasisClass&, TProgramNo, const QString&, TDataSet&, bool) { return "YOL"; }
+static QString ChoosePath(TBasisClass&, TProgramNo, const QString&, TDataSet&, bool, TPathWish) { return "YOL"; }
 static void Approvals()
 {
     TSessionState state = NeededSession().State();

@@ -1,4 +1,4 @@
-#include "module/workflow/rules/mail/approval_mail.h"
+#include "module/ui/approval/approval_mail.h"
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/plugins/services.h"
@@ -6,9 +6,10 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/core/sql/literals.h"
-#include "module/reports/rules/print/stored_documents.h"
+#include "module/ui/approval/document_exports.h"
 #include "module/ui/mail/html_page.h"
 #include "module/ui/mail/recipients.h"
+#include "platform/system/suite_libraries.h"
 #include <QUrl>
 
 namespace {
@@ -70,7 +71,7 @@ private:
             path, SqlPiece{OtherRows("DURUMU = 'B'")}, SqlPiece{StepFilter()}));
     }
 
-    // Counted from the step of the user who closed the row.
+    // Counted from the step of the user who closed the row. The next ones are whoever waits now.
     QString StepFilter() const
     {
         const CachedRows own = ApprovalRows(
@@ -78,13 +79,8 @@ private:
         if (!own.Found())
             return {};
         const int step = own.Integer("SIRA");
-        const bool onward = mail.ProcessType == wfProOnay || mail.ProcessType == wfProDelayed;
         switch (mail.EmailType) {
         case wfmailFirst: return "And SIRA = 1";
-        case wfmailNext:
-            return onward || mail.ProcessType == wfProRed
-                ? Sql("And SIRA = %1", onward ? step + 1 : step - 1)
-                : QString();
         case wfmailPreEveryone: return Sql("And SIRA < %1", step);
         case wfmailDefine: return Sql("And SIRA = %1", mail.EmailReceiver);
         default: return {};
@@ -211,7 +207,8 @@ QString GetWorkflowDocumentPdf(int row, bool fromRestService)
         Sql("Select DZNKOD From WORKPATH Where PATHKODU In (Select PATHKODU From WORKFLOWTRA Where INCKEYNO = %1)",
             row))
                            .Integer("DZNKOD");
-    return design > 0 && !fromRestService && NeededSession().State().KorvanUrunNumarasi < 2
-        ? PdfOfApprovalRow(row, design)
+    const auto print = GetModuleDLLProc<approval_documents::PDFPath>(approval_documents::Library, "PDFPath");
+    return print && design > 0 && !fromRestService && NeededSession().State().KorvanUrunNumarasi < 2
+        ? print(NeededSession(), row, design)
         : QString();
 }

@@ -1,18 +1,8 @@
 // The mail that tells the users of an approval path what has happened to a step.
 #pragma once
+#include "module/ui/approval/kinds.h"
 #include <QString>
 #include <functional>
-
-enum TWFProcessType : uint8_t { wfProInsert, wfProOnay, wfProRed, wfProNone, wfProDelayed, wfProBackAssignment };
-enum TWFMailType : uint8_t {
-    wfmailFirst,
-    wfmailNext,
-    wfmailEveryone,
-    wfmailPreEveryone,
-    wfmailLast,
-    wfmailDefine,
-    wfmailRecordOwner
-};
 
 struct TApprovalLink {
     QString ApproveLink, RedLink;
