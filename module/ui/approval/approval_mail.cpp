@@ -30,11 +30,13 @@ public:
         QStringList common;
         std::vector<std::pair<QString, TApprovalLink>> personal;
         const QList<int> online = mail.OnlineLink ? OthersWhere("DURUMU = 'B'") : QList<int>();
-        for (const int user : Recipients())
-            if (const QString address = GetUserMailInfo(user).ToAdr; online.contains(user))
-                personal.emplace_back(address, mail.OnlineLink(user));
+        for (const int user : Recipients()) {
+            const QString address = GetUserMailInfo(user).ToAdr;
+            if (const auto link = online.contains(user) ? mail.OnlineLink(user) : std::nullopt)
+                personal.emplace_back(address, *link);
             else
                 common += address;
+        }
         if (senderCopy)
             common += GetUserMailInfo(NeededSession().User()).ToAdr;
         common.removeAll("");

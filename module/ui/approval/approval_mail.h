@@ -3,10 +3,12 @@
 #include "module/ui/approval/kinds.h"
 #include <QString>
 #include <functional>
+#include <optional>
 
 struct TApprovalLink {
     QString ApproveLink, RedLink;
 };
+using TOnlineLinks = std::function<std::optional<TApprovalLink>(int user)>;  // nothing: he gets the common mail
 
 struct TApprovalMail {
     int Row = 0;  // INCKEYNO in WORKFLOWTRA
@@ -18,7 +20,7 @@ struct TApprovalMail {
     bool FromRestService = false;  // no PDF is made
     QString PdfPath{};             // a ready one; empty: it is made with the design of the path
     // With online approval: each waiting user gets a mail of his own with these buttons.
-    std::function<TApprovalLink(int user)> OnlineLink{};
+    TOnlineLinks OnlineLink{};
 };
 void SendWorkflowApprovalMail(const TApprovalMail& mail);               // after the commit; nothing for an unknown row
 QString GetWorkflowDocumentPdf(int row, bool fromRestService = false);  // empty: the path has no design

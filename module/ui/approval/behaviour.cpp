@@ -15,7 +15,8 @@ TWFMailType GetWFMailType(int position)
 
 static QString OperatorRow(const QString& path, int user, QChar status)
 {
-    return Sql("From TBLWORKPATHOPERATOR Where SUBE_KODU = %1 And MASPATHCODE = %2 And MASUSERCODE = %3 And STATUS = %4",
+    return Sql(
+        "From TBLWORKPATHOPERATOR Where SUBE_KODU = %1 And MASPATHCODE = %2 And MASUSERCODE = %3 And STATUS = %4",
         NeededSession().Branch(), path, user, status);
 }
 

@@ -9,9 +9,9 @@ struct TPathMember {  // members with the same step decide side by side: the fir
 
 struct TStepDecision {
     TWFProcessType Type = wfProOnay;
-    int User = 0;                // whose row is closed
-    int PreviousUser = 0;        // who sent it to him; 0: nobody
-    bool SkipsManager = false;   // the manager step gets only what is sent there by name
+    int User = 0;               // whose row is closed
+    int PreviousUser = 0;       // who sent it to him; 0: nobody
+    bool SkipsManager = false;  // the manager step gets only what is sent there by name
     TOperationalBehavior Behaviour{};
 };
 

@@ -11,4 +11,5 @@ enum class TModulKind : uint8_t { Commerce, FixedAssets, Personnel };
 void AddPolicy(const QString& TableName, TKorvanBaseDbConnection& connection, const QString& PolicyHeader);
 void DropPolicy(const QString& TableName, TKorvanBaseDbConnection& connection, const QString& PolicyHeader);
 // For all tables that carry approvals; adding replaces. An error stops it at that table.
-void PolicyProcess(TWFPLCProcessType process, TKorvanBaseDbConnection& connection, TModulKind kind = TModulKind::Commerce);
+void PolicyProcess(
+    TWFPLCProcessType process, TKorvanBaseDbConnection& connection, TModulKind kind = TModulKind::Commerce);

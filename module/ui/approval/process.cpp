@@ -4,6 +4,7 @@
 #include "module/core/settings/switches.h"
 #include "module/core/sql/dialect.h"
 #include "module/core/sql/literals.h"
+#include "platform/database/joined_transaction.h"
 #include "platform/ui/questions.h"
 
 static CachedRows ProcessRows(const QString& sql) { return CachedRows(Database().run(sql.toStdString())); }
@@ -13,24 +14,25 @@ static std::vector<TWaitingApproval> ReadWaiting(const QString& sql)
     const CachedRows rows = ProcessRows(sql + " Order By W.INCKEYNO");
     std::vector<TWaitingApproval> waiting;
     for (int i = 0; i < rows.RowCount(); i++)
-        waiting.push_back({{.PATHKODU = rows.Text("PATHKODU", i),
-                               .ONAYNUMARASI = rows.Integer("ONAYNUMARASI", i),
-                               .MODULNO = rows.Integer("MODULNO", i),
-                               .PROGRAMNO = rows.Integer("PROGRAMNO", i),
-                               .INCKEYNO = rows.Integer("INCKEYNO", i),
-                               .DURUMU = wfDBeklemede,
-                               .GIRISZAMANI = rows.Date("GIRISZAMANI", i),
-                               .ACIKLAMA = rows.Text("ACIKLAMA", i),
-                               .KULLANICINO = rows.Integer("KULLANICINO", i),
-                               .DBOPTYPE = WFDBOpTypeFromText(rows.Flag("DBOPTYPE", ' ', i)),
-                               .ILKACIKLAMA = rows.Text("ILKACIKLAMA", i),
-                               .ONCEKIINCKEYNO = rows.Integer("ONCEKIINCKEYNO", i),
-                               .WFONTABLES = rows.Text("WFONTABLES", i),
-                               .S_YEDEK1 = rows.Text("S_YEDEK1", i),
-                               .S_YEDEK2 = rows.Text("S_YEDEK2", i),
-                               .RISKONAY = rows.IsOn("RISKONAY", i)},
-            rows.Integer("THEORDER", i), uint16_t(rows.Integer("DELAYTIME", i)), rows.IsOn("TAKVIMEBAKILSIN", i),
-            rows.Flag("ADMINORNEXT", ' ', i) == 'Y', rows.IsOn("ISADMIN", i)});
+        waiting.push_back(
+            {{.PATHKODU = rows.Text("PATHKODU", i),
+                 .ONAYNUMARASI = rows.Integer("ONAYNUMARASI", i),
+                 .MODULNO = rows.Integer("MODULNO", i),
+                 .PROGRAMNO = rows.Integer("PROGRAMNO", i),
+                 .INCKEYNO = rows.Integer("INCKEYNO", i),
+                 .DURUMU = wfDBeklemede,
+                 .GIRISZAMANI = rows.Date("GIRISZAMANI", i),
+                 .ACIKLAMA = rows.Text("ACIKLAMA", i),
+                 .KULLANICINO = rows.Integer("KULLANICINO", i),
+                 .DBOPTYPE = WFDBOpTypeFromText(rows.Flag("DBOPTYPE", ' ', i)),
+                 .ILKACIKLAMA = rows.Text("ILKACIKLAMA", i),
+                 .ONCEKIINCKEYNO = rows.Integer("ONCEKIINCKEYNO", i),
+                 .WFONTABLES = rows.Text("WFONTABLES", i),
+                 .S_YEDEK1 = rows.Text("S_YEDEK1", i),
+                 .S_YEDEK2 = rows.Text("S_YEDEK2", i),
+                 .RISKONAY = rows.IsOn("RISKONAY", i)},
+                rows.Integer("THEORDER", i), uint16_t(rows.Integer("DELAYTIME", i)), rows.IsOn("TAKVIMEBAKILSIN", i),
+                rows.Flag("ADMINORNEXT", ' ', i) == 'Y', rows.IsOn("ISADMIN", i)});
     return waiting;
 }
 
@@ -124,24 +126,26 @@ TOperationalBehavior CreateTheOpBehavior(WfObjProcessCaller caller, const TWaiti
 bool IsCurrentUserInTheWorkPath(const QString& path, TWFProcessType operation)
 {
     const TBasisClass& session = NeededSession();
-    return ProcessRows(Sql("Select SIRA From TBLWORKPATHTRA Where SUBE_KODU = %1 And PATHKODU = %2 And KULLANICINO = %3%4",
-                           session.Branch(), path, session.User(), SqlPiece{operation == wfProRed ? " And SIRA <> 1" : ""}))
+    return ProcessRows(
+        Sql("Select SIRA From TBLWORKPATHTRA Where SUBE_KODU = %1 And PATHKODU = %2 And KULLANICINO = %3%4",
+            session.Branch(), path, session.User(), SqlPiece{operation == wfProRed ? " And SIRA <> 1" : ""}))
         .Found();
 }
 
 int PreviusInckeyno(int row)
 {
-    return ProcessRows(Sql("Select ONCEKIINCKEYNO From WORKFLOWTRA Where INCKEYNO = %1", row)).Integer("ONCEKIINCKEYNO");
+    return ProcessRows(Sql("Select ONCEKIINCKEYNO From WORKFLOWTRA Where INCKEYNO = %1", row))
+        .Integer("ONCEKIINCKEYNO");
 }
 
 int GetTheOrderOfPathCreator(int row)
 {
-    const CachedRows rows = ProcessRows(
-        Sql("Select W.INCKEYNO, W.ONCEKIINCKEYNO, Coalesce(Min(Case When P.KULLANICINO = W.KULLANICINO Then P.SIRA End),"
-            " Min(P.SIRA), 1) As THEORDER From WORKFLOWTRA R Join WORKFLOWTRA W On W.ONAYNUMARASI = R.ONAYNUMARASI"
-            " Left Join WORKPATHTRA P On P.PATHKODU = R.PATHKODU Where R.INCKEYNO = %1"
-            " Group By W.INCKEYNO, W.ONCEKIINCKEYNO Order By W.INCKEYNO Desc",
-            row));
+    const CachedRows rows = ProcessRows(Sql(
+        "Select W.INCKEYNO, W.ONCEKIINCKEYNO, Coalesce(Min(Case When P.KULLANICINO = W.KULLANICINO Then P.SIRA End),"
+        " Min(P.SIRA), 1) As THEORDER From WORKFLOWTRA R Join WORKFLOWTRA W On W.ONAYNUMARASI = R.ONAYNUMARASI"
+        " Left Join WORKPATHTRA P On P.PATHKODU = R.PATHKODU Where R.INCKEYNO = %1"
+        " Group By W.INCKEYNO, W.ONCEKIINCKEYNO Order By W.INCKEYNO Desc",
+        row));
     // A row is younger than the one that opened it, so one pass follows the chain.
     for (int i = 0, wanted = row; i < rows.RowCount(); i++)
         if (rows.Integer("INCKEYNO", i) == wanted && (wanted = rows.Integer("ONCEKIINCKEYNO", i)) == 0)
@@ -204,12 +208,12 @@ bool CheckAndUpdatePath(const QString& newPath, int OnayNum, const QString& curr
 {
     if (newPath.isEmpty() || currentPath.isEmpty())
         return !newPath.isEmpty();
-    const bool same =
-        newPath.trimmed().compare(currentPath.trimmed(), IsOracleOrAS400Database() ? Qt::CaseSensitive : Qt::CaseInsensitive)
+    const bool same = newPath.trimmed().compare(
+                          currentPath.trimmed(), IsOracleOrAS400Database() ? Qt::CaseSensitive : Qt::CaseInsensitive)
         == 0;
     if (same && IsSamePathContinueOn())
         return true;
-    db::Transaction transaction(Database());
+    db::JoinedTransaction transaction(Database());
     SendBack(currentPath, OnayNum);
     if (!same)
         Database().run(Sql("Update WORKFLOWTRA Set PATHKODU = %1"
@@ -222,8 +226,8 @@ bool CheckAndUpdatePath(const QString& newPath, int OnayNum, const QString& curr
 
 bool PrepareUserWorkPath(int OnayNum, int& firstUser, QString& currentPath)
 {
-    const CachedRows waiting = ProcessRows(
-        Sql("Select PATHKODU From WORKFLOWTRA Where ONAYNUMARASI = %1 And DURUMU = 'B' Order By INCKEYNO Desc", OnayNum));
+    const CachedRows waiting = ProcessRows(Sql(
+        "Select PATHKODU From WORKFLOWTRA Where ONAYNUMARASI = %1 And DURUMU = 'B' Order By INCKEYNO Desc", OnayNum));
     if (waiting.Found())
         currentPath = waiting.Text("PATHKODU");
     const CachedRows members = ProcessRows(
@@ -235,7 +239,7 @@ bool PrepareUserWorkPath(int OnayNum, int& firstUser, QString& currentPath)
 
 void UpgradeSystemForObjProcess()
 {
-    db::Transaction transaction(Database());
+    db::JoinedTransaction transaction(Database());
     if (ProcessRows("Select Count(*) As ADET From TBLWORKPATHOPERATOR").Integer("ADET") > 0)
         return transaction.commit();
     const CachedRows rows = ProcessRows(

@@ -9,8 +9,10 @@
 #include "module/ui/approval/approval_tables.h"
 #include "module/ui/approval/document_exports.h"
 #include "module/ui/approval/next_step.h"
+#include "module/ui/approval/online_approval.h"
 #include "module/ui/approval/process.h"
 #include "module/ui/mail/send.h"
+#include "platform/database/joined_transaction.h"
 #include "platform/system/error_log.h"
 #include "platform/system/suite_libraries.h"
 #include "platform/ui/questions.h"
@@ -112,7 +114,8 @@ private:
             RaiseWarning(Msg(33006, "This approval waits for another user."));
         // Nobody agrees to an amount that he has not seen.
         const QString described = stored.Text("ILKACIKLAMA", own);
-        if (stored.Text("PATHKODU", own) != row.PATHKODU || (!row.ILKACIKLAMA.isEmpty() && row.ILKACIKLAMA != described))
+        if (stored.Text("PATHKODU", own) != row.PATHKODU
+            || (!row.ILKACIKLAMA.isEmpty() && row.ILKACIKLAMA != described))
             RaiseWarning(Msg(33007, "The record has been changed meanwhile."));
         row.ILKACIKLAMA = described;
         if (row.ONCEKIINCKEYNO == 0)
@@ -124,8 +127,9 @@ private:
     {
         const TWFDurum state = row.WFPROCESSTYPE == wfProOnay ? wfDOnaylanmis
             : row.WFPROCESSTYPE == wfProRed                   ? wfDRed
-            : row.WFPROCESSTYPE == wfProDelayed               ? wfDDelayed
-                                                              : wfPathTreeChanged;
+            : row.WFPROCESSTYPE == wfProDelayed
+            ? wfDDelayed
+            : wfPathTreeChanged;
         return Sql("Update TBLWORKFLOWTRA Set DURUMU = %1, CIKISZAMANI = %2, KAPKULLANICINO = %3, ACIKLAMA = %4"
                    " Where SUBE_KODU = %5 And ONAYNUMARASI = %6 And DURUMU = 'B'",
             WFDurumLetter(state), Moment(row.CIKISZAMANI), row.KULLANICINO, TextOrNull(row.ACIKLAMA), branch,
@@ -171,6 +175,29 @@ void AfterApprovalCommit(std::function<void()> work)
     });
 }
 
+// Without the service the mail goes without buttons.
+TOnlineLinks OnlineLinksOf(int approval)
+{
+    const auto tolerated = [](const auto& call) -> std::optional<TOnlineApproval> {
+        try {
+            return call();
+        } catch (const EKorvanWarning& error) {
+            LogError("online approval", error.what());
+            ShowMessageDialog(
+                Msg(33010, "The approval step is done, but its online links") + ' ' + error.what(), mkNotice);
+            return {};
+        }
+    };
+    const auto made = tolerated([&] { return DoOnlineApprovalSystemOperations(approval); });
+    if (!made)
+        return {};
+    return [record = *made, tolerated](int user) mutable -> std::optional<TApprovalLink> {
+        record.USERID = user;
+        const auto personal = tolerated([&] { return record.UpdateLink(); });
+        return personal ? std::optional<TApprovalLink>({personal->ApproveLink, personal->RedLink}) : std::nullopt;
+    };
+}
+
 // The behaviour of the path's first waiting row says who hears of a new one.
 void MailInsertedRow(TWorkFlowTra& row, TWFProcessType event)
 {
@@ -199,7 +226,7 @@ std::string WaitingRowsUpdate(int approval, const QString& assignments, const QL
 bool TWorkFlowTra::ExecMainProcess(TWFProcessType mailEvent)
 {
     const ProgramScope program(MODULNO, PROGRAMNO);
-    db::Transaction transaction(Database());
+    db::JoinedTransaction transaction(Database());
     bool finished = false;
     if (WFPROCESSTYPE == wfProInsert) {
         const ProgramScope approvals(kWorkflowModule, 3);
@@ -230,7 +257,8 @@ void TWorkFlowTra::MailAfterCommit(TWFProcessType event, bool pathFinished) cons
             .EmailReceiver = behaviour.EmailReceiver,
             .PathFinished = pathFinished,
             .FromDorbex = row.FromDorbex,
-            .FromRestService = row.FromKorvanRestService64});
+            .FromRestService = row.FromKorvanRestService64,
+            .OnlineLink = pathFinished ? TOnlineLinks() : OnlineLinksOf(row.Number())});
     });
 }
 
@@ -243,7 +271,8 @@ QString TWorkFlowTra::GetUpdInsValue() const
 
 std::string TWorkFlowTra::DeleteStatement(int OnayNum, const QList<int>& numbers)
 {
-    const QString note = "Kayıt \"" + NeededSession().State().KorvanUserName + "\" isimli kullanıcı tarafından silindi.";
+    const QString note = "Kayıt \"" + NeededSession().State().KorvanUserName
+        + "\" isimli kullanıcı tarafından silindi.";
     return WaitingRowsUpdate(OnayNum,
         Sql("DURUMU = 'S', ACIKLAMA = %1, CIKISZAMANI = %2", note, Moment(QDateTime::currentDateTime())), numbers);
 }

@@ -26,8 +26,8 @@ struct TWorkFlowTra {
     int INCKEYNO = 0;
     TWFDurum DURUMU = wfDNone;
     QDateTime GIRISZAMANI = QDateTime::currentDateTime();
-    QDateTime CIKISZAMANI{};  // of a decision; none: now
-    QString ACIKLAMA{};       // the note of a decision
+    QDateTime CIKISZAMANI{};                   // of a decision; none: now
+    QString ACIKLAMA{};                        // the note of a decision
     int KULLANICINO = NeededSession().User();  // for whom it waits
     int KAPKULLANICINO = 0;                    // who closed it
     TWFDBOpType DBOPTYPE = wfOpNone;
@@ -36,9 +36,9 @@ struct TWorkFlowTra {
     QString WFONTABLES{};    // the tables that carry the approval, parted by commas
     TWFProcessType WFPROCESSTYPE = wfProNone;
     QString S_YEDEK1{}, S_YEDEK2{};
-    bool RISKONAY = false;                           // a risk check asked for it
+    bool RISKONAY = false;                             // a risk check asked for it
     std::optional<TOperationalBehavior> OpBehavior{};  // none: as the path says
-    bool FromDorbex = false;                         // the call comes from the automation interface
+    bool FromDorbex = false;                           // the call comes from the automation interface
     bool FromKorvanRestService64 = false;
 
     // Does what WFPROCESSTYPE says, in the open transaction or in one of its own; mail follows the commit.

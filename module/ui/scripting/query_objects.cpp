@@ -391,10 +391,11 @@ const TScriptMembers& TKorComQuery::Members() const
             {"FloatToDB", [](double value) { return FloatToSQLStr(value); }},
             {"DoDeskhubBeforePost",
                 [](T& o, QString note, int module, int program) { o.DoDeskhubBeforePost(note, module, program); }},
-            {"DoDeskhubAfterPost", [](T& o) { o.DoDeskhubAfterPost(); }}, {"AddDeskHubPolicy", [](QString table) { SetScriptPolicy(table, wfPlcAdd); }},
-            {"DropDeskHubPolicy", [](QString table) { SetScriptPolicy(table, wfPlcDrop); }}, {"GetRecord", noBuffers}, {"GetFieldData", noBuffers},
-            {"FreeRecordBuffer", noBuffers}, SCRIPT_GET(T, "GetRecordSize", 0), {"SetFieldData", [](int, int) {}},
-            {"AssignFieldDefs", [](int) {}}},
+            {"DoDeskhubAfterPost", [](T& o) { o.DoDeskhubAfterPost(); }},
+            {"AddDeskHubPolicy", [](QString table) { SetScriptPolicy(table, wfPlcAdd); }},
+            {"DropDeskHubPolicy", [](QString table) { SetScriptPolicy(table, wfPlcDrop); }}, {"GetRecord", noBuffers},
+            {"GetFieldData", noBuffers}, {"FreeRecordBuffer", noBuffers}, SCRIPT_GET(T, "GetRecordSize", 0),
+            {"SetFieldData", [](int, int) {}}, {"AssignFieldDefs", [](int) {}}},
         nullptr, &Settings());
     return members;
 }

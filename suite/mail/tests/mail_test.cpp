@@ -182,9 +182,10 @@ static void Approvals()
         "kullanicino, kapkullanicino, aciklama)"
         " select n, 0, 'P', 7, 1, 1, case n when 72 then 'O' else 'B' end, n, 72, '<i>' from generate_series(71,74) n");
     SendWorkflowApprovalMail({.Row = 72, .ProcessType = wfProOnay, .EmailType = wfmailDefine, .EmailReceiver = 3});
-    SendWorkflowApprovalMail({.Row = 72, .ProcessType = wfProRed, .EmailType = wfmailPreEveryone, .OnlineLink = [](int) {
-                                  return TApprovalLink{"https://a/?x=1&y", "https://r"};
-                              }});
+    SendWorkflowApprovalMail(
+        {.Row = 72, .ProcessType = wfProRed, .EmailType = wfmailPreEveryone, .OnlineLink = [](int) {
+             return TApprovalLink{"https://a/?x=1&y", "https://r"};
+         }});
     CHECK(Log() == "73@x.example;74@x.example 1, 71@x.example 1");
     const auto mails = server.Take();
     CHECK(mails.at(0).Parts().value(0).contains("&lt;i&gt;")

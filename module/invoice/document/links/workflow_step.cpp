@@ -70,7 +70,8 @@ static void RenewDescription(const TGnlFat& fat, const TUstBilgiler& u, TProgram
     const TWorkFlowTra approval{
         .MODULNO = program.module, .PROGRAMNO = program.program, .DBOPTYPE = WFDBOpTypeFromText(u.OnayTipi)};
     Database().run(Sql("Update TBLWORKFLOWTRA Set ILKACIKLAMA = %1 Where ONAYNUMARASI = %2 And DBOPTYPE = %3",
-        QString(Description(u, approval) + " / "), u.OnayNum, u.OnayTipi).toStdString());
+        QString(Description(u, approval) + " / "), u.OnayNum, u.OnayTipi)
+                       .toStdString());
 }
 
 void TGnlFat::WFIslem(TUstBilgiler* Ust, bool YeniMi, int SubeMerkezDon)

@@ -134,7 +134,7 @@ void TOnSorguForm::DoShow()
     LoadFields();
     Baslik->SetText(Caption());
     ReadSaveFolder();
-    mniZamanlanmisGorevEkle->Visible = HasSuiteLibrary(TScheduledReport::Library)
+    mniZamanlanmisGorevEkle->Visible = HasSuiteLibrary("Zamanlayici")
         && !TReportExectionList::IsInExectionList(KorMdlNo, KorPrgNo);
     tsGecmis->SetTabVisible(GetCachedParamQuery(PRM_GENEL)->IsOn("RAPORSONUCLARI"));
     LoadDefaultDraft();

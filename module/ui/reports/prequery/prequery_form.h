@@ -13,14 +13,6 @@
 #include "platform/ui/controls/tool_bar.h"
 class TRaporForm;
 
-// What the scheduler needs to run a report later: RaporCalistir takes the same numbers. Its library offers
-//     bool RaporGoreviEkle(TBasisClass&, const TScheduledReport&)      true: the task was added
-struct TScheduledReport {
-    static constexpr const char* Library = "Zamanlayici";
-    int ModulNo, ProgramNo, TaslakNo, CiktiTipi;
-    QString Description;
-};
-
 // Exports of the report extension library, which keeps pre-queries:
 //     void OnSorguSakla(TBasisClass&, TOnSorguForm&)      bool OnSorguOku(TBasisClass&, TOnSorguForm&)
 //     void OnSorguDoldur(TBasisClass&, TOnSorguForm&, int number)

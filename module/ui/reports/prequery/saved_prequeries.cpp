@@ -6,9 +6,11 @@
 #include "module/core/sql/literals.h"
 #include "module/ui/reports/drafts/draft_engine.h"
 #include "module/ui/reports/drafts/draft_forms.h"
+#include "module/ui/reports/prequery/draft_run.h"
 #include "module/ui/reports/prequery/kept_state.h"
 #include "module/ui/reports/prequery/prequery_form.h"
 #include "module/ui/reports/result/report_thread.h"
+#include "module/ui/schedule/task.h"
 #include "platform/system/suite_libraries.h"
 #include "platform/ui/controls/date.h"
 #include "platform/ui/loss_question.h"
@@ -105,12 +107,19 @@ void TOnSorguForm::HelpBtn1Click(TComponent*)
 
 void TOnSorguForm::mniZamanlanmisGorevEkleClick(TComponent* sender)
 {
-    const auto add = GetModuleDLLProc<bool(TBasisClass&, const TScheduledReport&)>(
-        TScheduledReport::Library, "RaporGoreviEkle");
     if (ReportIncKeyNo <= 0)
         btnSaklaClick(sender);
-    if (add && ReportIncKeyNo > 0 && add(NeededSession(), {KorMdlNo, KorPrgNo, ReportIncKeyNo, 0, Caption()}))
-        Close();
+    if (ReportIncKeyNo <= 0)
+        return;
+    TSchedulerTask task = TSchedulerTask::OfUser(sttRunReport, ReportExecute, Caption());
+    const auto add = [&](const char* key, int value) {
+        task.SETTINGS.PARAMS.push_back({.KEY = key, .VALUE = QString::number(value), .ValueType = valinteger});
+    };
+    add("ModulNo", KorMdlNo);
+    add("ProgramNo", KorPrgNo);
+    add("TaslakNo", ReportIncKeyNo);
+    add("CiktiTipi", rctExcel);
+    GenerateSchedulerTask(task);
 }
 
 // --- dynamic dates
