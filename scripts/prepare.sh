@@ -54,3 +54,10 @@ install_chart_script() {
 }
 
 build() { ninja -C "$folder" -j "$jobs" "$@"; }
+
+# The XSLT 2.0 engine that runs the tax authority's rules in the tests of e-documents, where those rules are at hand.
+install_rule_runner() {
+  [ -d ../shared/ubl/rules ] && [ ! -d "$folder/judges/node_modules/saxon-js" ] || return 0
+  timeout 120 npm install --silent --ignore-scripts --prefer-offline --no-save --prefix "$folder/judges" saxon-js@2.7.0 ||
+    echo "The tests will skip the tax authority's rules."
+}

@@ -158,12 +158,12 @@ XmlSchema::XmlSchema(const QString& file)
         RaiseComplaints();
 }
 
-std::vector<QString> XmlSchema::findings(const XmlDocument& document) const
+std::vector<QString> XmlSchema::findings(const XmlElement& root) const
 {
     std::vector<QString> findings;
     const auto check = Owned(xmlSchemaNewValidCtxt(schema_.get()), xmlSchemaFreeValidCtxt);
     xmlSchemaSetValidStructuredErrors(check.get(), AddFinding, &findings);
-    if (xmlSchemaValidateDoc(check.get(), document.handle()) != 0 && findings.empty())
+    if (xmlSchemaValidateOneElement(check.get(), const_cast<xmlNode*>(root.node_)) != 0 && findings.empty())
         throw EXmlError("The check against the schema failed");
     return findings;
 }

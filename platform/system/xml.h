@@ -30,6 +30,7 @@ public:
     XmlElement find(std::string_view path) const;  // "Sender/Identifier": names without prefixes, the first of each
 
 private:
+    friend class XmlSchema;
     const _xmlNode* node_;
 };
 
@@ -48,7 +49,7 @@ private:
 class XmlSchema {
 public:
     explicit XmlSchema(const QString& file);  // raises EXmlError, also when a file that it imports is missing
-    std::vector<QString> findings(const XmlDocument&) const;  // "path: reason"; none for a valid document
+    std::vector<QString> findings(const XmlElement& root) const;  // "path: reason"; none for a valid document
 
 private:
     std::shared_ptr<_xmlSchema> schema_;

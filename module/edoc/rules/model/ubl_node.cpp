@@ -142,11 +142,13 @@ UblNode UblNode::attach(UblPath path, const UblNode& part)
     if (!part)
         return {};
     const ElementRef copy = CopyOf(*part.element_);
-    const UblNode added = add(path);
-    const UblSlot* slot = added.element_->slot;
+    const UblSlot* slot = Made(element_, {})->slot;
+    for (UblPath rest = path; !rest.empty();)
+        slot = &ChildSlot(*slot, NextStep(rest));
     if (slot->type != copy->slot->type || slot->value != copy->slot->value)
         throw std::logic_error(copy->slot->tag + " cannot stand as " + slot->tag);
     copy->slot = slot;
+    const UblNode added = add(path);
     *added.element_ = std::move(*copy);
     return added;
 }

@@ -27,13 +27,13 @@ bool ValueFits(UblValue kind, const QString& text)
     }
 }
 
-const char* MandatoryAttribute(const UblSlot& slot)
+const char* MandatoryAttribute(const UblSlot& slot, bool ofLine)
 {
     switch (slot.value) {
     case UblValue::Amount: return "currencyID";
     case UblValue::Binary: return "mimeCode";
     case UblValue::Measure: return "unitCode";
-    default: return slot.name == "InvoicedQuantity" ? "unitCode" : nullptr;
+    default: return ofLine && slot.name == "InvoicedQuantity" ? "unitCode" : nullptr;
     }
 }
 
@@ -71,7 +71,8 @@ private:
     {
         if (!ValueFits(element.slot->value, element.text))
             findings << Msg(31002, "%1 has a value that does not fit: %2").arg(path(), element.text.left(40));
-        const char* attribute = MandatoryAttribute(*element.slot);
+        const bool ofLine = trail_.size() == 3;  // not of the invoice line that carries a waybill's price
+        const char* attribute = MandatoryAttribute(*element.slot, ofLine);
         if (attribute && std::ranges::none_of(element.attributes, [&](auto& its) { return its.first == attribute; }))
             reportMissing(QString("@") + attribute);
     }
@@ -130,7 +131,7 @@ QStringList SchemaFindings(UblKind kind, const QByteArray& xml, const QString& f
         return {};
     const XmlSchema schema = CompiledSchema(folder + "/maindoc/UBL-" + NameOfSlot(DocumentSlot(kind)) + "-2.1.xsd");
     try {
-        const std::vector<QString> findings = schema.findings(XmlDocument(xml));
+        const std::vector<QString> findings = schema.findings(XmlDocument(xml).root());
         return {findings.begin(), findings.end()};
     } catch (const EXmlError& error) {
         return {Msg(31000, "The XML cannot be read: %1").arg(error.what())};
