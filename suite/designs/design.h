@@ -17,6 +17,7 @@ struct TStatement {
     std::vector<TGridCell> Cells;
     TBarcodeKind Code = TBarcodeKind::Code128;
     QString Tag;
+    int Group = 0;  // of a value that an e-document has several times
     TPageFont Font;
     TTextAlign Align = TTextAlign::Left;
     std::optional<TInk> Fill;

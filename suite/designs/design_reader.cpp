@@ -62,7 +62,7 @@ TGridCell GridCellOf(QString word)
 
 void TakeSetting(TStatement& statement, const QString& key, const QString& value)
 {
-    switch (PlaceAmong(key, {"size", "pad", "height", "color", "fill", "if", "unless", "each"})) {
+    switch (PlaceAmong(key, {"size", "pad", "height", "color", "fill", "if", "unless", "group", "each"})) {
     case 0: statement.Font.Size = std::max(1.0, LengthOf(value)); break;
     case 1: statement.Padding = LengthOf(value); break;
     case 2: statement.Height = LengthOf(value); break;
@@ -70,6 +70,7 @@ void TakeSetting(TStatement& statement, const QString& key, const QString& value
     case 4: statement.Fill = InkOf(value); break;
     case 5: statement.If = value.toStdString(); break;
     case 6: statement.Unless = value.toStdString(); break;
+    case 7: statement.Group = int(LengthOf(value)); break;
     default: statement.Each = value.toStdString();
     }
 }

@@ -230,15 +230,17 @@ TPages LayOut(const TDesign& design, const TDesignData& data, const TDesignRow& 
     return PageMaker(design, data, more).Pages();
 }
 
-// Level 1 is the document's, level 2 that of its lines; the style sheet has none.
+// Level 1 is the document's, level 2 that of its lines; what concerns the whole conversion has none. A
+// line break in a value would begin a new key.
 QString EDocumentValues(const TDesign& design, const TDesignData& data)
 {
     QStringList lines;
     for (const TStatement& statement : design.Values)
         ForEachUse(design, statement, data, {data.Values}, [&](const TFieldScope& scope, int row) {
-            const int level = statement.Tag == "XSLTPath" ? -1 : row < 0 ? 1 : 2;
+            const int level = statement.Tag == "XSLTPath" || statement.Tag == "BILESENBAS" ? -1 : row < 0 ? 1 : 2;
             if (const auto texts = TextsOf(statement, scope))
-                lines += statement.Tag + QString("#%1#%2#0#$").arg(row).arg(level) + texts->front().simplified();
+                lines += statement.Tag + QString("#%1#%2#%3#$").arg(row).arg(level).arg(statement.Group)
+                    + texts->front().simplified();
         });
     return lines.join('\n');
 }

@@ -15,7 +15,7 @@ using TDizaynBasimWithStreamPDF = QString(TBasisClass&, int module, const TDesig
 using TEPostaBasimWithPDF = QString(TBasisClass&, int module, const TDesignData&, int design, const QString& folder);
 using TEPostaBasim = QString(TBasisClass&, int module, const TDesignData&, int design);  // HTML
 // GetDizaynSahaValuesEFatraXML, EIrsaliyeXML, EArsivXML, EArsivInternetXML, EMustahsilXML: a line
-// "tag#line#level#0#$value" for each value that the design gives an e-document. EFatraApiXML and EIrsApiXML name no
+// "tag#line#level#group#$value" for each value that the design gives an e-document. EFatraApiXML and EIrsApiXML name no
 // design.
 using TGetDizaynSahaValues = void(
     TBasisClass&, int module, const TDesignData&, bool customerDesign, const QString& name, QString& values);

@@ -2,7 +2,7 @@
 #pragma once
 #include "module/invoice/document/document.h"
 struct PARAM;
-enum TEBelge : uint8_t { ebEFatura, ebEArsiv, ebEIrsaliye, ebYok = 4, ebPortal };
+enum TEBelge : uint8_t { ebEFatura, ebEArsiv, ebEIrsaliye, ebEMustahsil, ebYok, ebPortal };
 
 // E-invoice record exists
 bool IsEfaturaRecord(

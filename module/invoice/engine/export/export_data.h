@@ -63,4 +63,7 @@ private:
     QHash<QString, TPaketItem> packageTypes;
 };
 
+// One exporter's way: several invoices share a dossier, which their reference names ("D-17&..."), each line is one
+// package, and a line's second quantity is its price without freight and insurance.
+bool IsExportByDossier();
 QHash<QString, QString> TariffCodesOfStocks(const QStringList& stocks);  // GTIP as the cards name it, by stock code

@@ -1,0 +1,149 @@
+#include "module/edoc/engine/ubl/conversion.h"
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/number_settings.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/settings/special_params.h"
+#include "module/edoc/rules/codes/code_lists.h"
+#include "module/invoice/document/module_settings.h"
+#include "module/invoice/engine/export/export_data.h"
+#include "platform/base/errors.h"
+
+static bool EInvoiceSetting(const char* key) { return ReadSettingBool("EFATURA", key); }
+
+// The setting lists the companies that are organised industrial zones.
+static bool IsOsbCompany()
+{
+    const TSessionState& state = NeededSession().State();
+    const bool oracle = state.DBType == 2;
+    return EInvoiceSetting("OSB")
+        && ReadSettingValue("EFATURA", "OSB").split(';').contains(oracle ? state.DatabaseName : state.SirketAdi);
+}
+
+TEDocSettings::TEDocSettings()
+    : NetPrices(EInvoiceSetting("NET_FIYAT")), MainUnit(EInvoiceSetting("OLCUBIRIMI")),
+      PriceUnit(EInvoiceSetting("FIYAT_OLCUBIRIMI")), NegativePrices(EInvoiceSetting("EKSIFIYAT")),
+      RoundLineAmounts(EInvoiceSetting("KALEMFIYATYUVARLA")), LineOtv(EInvoiceSetting("KALEMOTVBAS")),
+      LineBaseWithoutOtv(EInvoiceSetting("LINETAXABLEOTV")), CommunicationTax(InvoiceSetting("OZELILETISIMVERGISI")),
+      PlainOtvName(EInvoiceSetting("OTVACIKLAMA")), SpecialVatBase(IsKdvOzelMatrah()),
+      Packaging(InvoiceSetting("AMBALAJUYGULAMASI")), ZoneLevies(IsOsbCompany()),
+      FreightInSecondPrice(IsExportByDossier())
+{}
+
+// Codes
+
+struct TEDocCodes::Tables {
+    std::optional<TUnitCodeList> units;
+    std::optional<TCurrencyCodeList> currencies;
+    std::optional<QHash<int, QString>> specialCodes;
+    std::optional<QHash<QString, QString>> places;  // by country, and by country and city
+
+    const QHash<QString, QString>& Places()
+    {
+        if (places)
+            return *places;
+        const CachedRows rows(Database().run("Select ULKEKODU, ULKEADI, SEHIRKODU, SEHIRADI From SEHIRSABITOTR"));
+        places.emplace();
+        for (int i = 0; i < rows.RowCount(); i++) {
+            const QString country = rows.Text("ULKEKODU", i);
+            places->insert(country, rows.Text("ULKEADI", i));
+            places->insert(country + '/' + rows.Text("SEHIRKODU", i), rows.Text("SEHIRADI", i));
+        }
+        return *places;
+    }
+
+    const QHash<int, QString>& SpecialCodes()
+    {
+        if (specialCodes)
+            return *specialCodes;
+        const CachedRows rows(Database().run("Select KOD, ACIKLAMA From EFATOZELKOD Order By TIP"));
+        specialCodes.emplace();
+        for (int i = 0; i < rows.RowCount(); i++)
+            specialCodes->insert(rows.Integer("KOD", i), rows.Text("ACIKLAMA", i));
+        return *specialCodes;
+    }
+};
+
+TEDocCodes::TEDocCodes() : tables(std::make_unique<Tables>()) {}
+TEDocCodes::~TEDocCodes() = default;
+
+QString TEDocCodes::GetUnitCode(const QString& unit)
+{
+    if (!tables->units)
+        tables->units.emplace();
+    return tables->units->GetUnitCode(unit);
+}
+
+QString TEDocCodes::GetCurrency(int currency, bool useDocumentCurrency)
+{
+    if (!tables->currencies)
+        tables->currencies.emplace();
+    tables->currencies->fUBLVersion = UBLVersion;
+    return tables->currencies->GetCurrency(currency, useDocumentCurrency);
+}
+
+QString TEDocCodes::SpecialCodeDescription(int code)
+{
+    switch (code) {
+    case 701:
+        if (EInvoiceSetting("3065IHRKAYITLIACIKLAMAYAZILSIN") && EInvoiceSetting("3065IHRACIKLAMA"))
+            return ReadSettingValue("EFATURA", "3065IHRACIKLAMA");
+        return "3065 s. KDV Kanununun 11/1-c md. Kapsamındaki İhraç Kayıtlı Satış";
+    case 702: return "DİİB ve Geçici Kabul Rejimi Kapsamındaki Satışlar";
+    case 703: return "4760 s. ÖTV Kanununun 8/2 Md. Kapsamındaki İhraç Kayıtlı Satış";
+    case 704: return "3065 s. KDV Kanun. 11/1-c Md. ve 4760 s. Ötv Kanun. 8/2. Md. Kap. İhraç Kay. Satış";
+    case 151: return "ÖTV - İstisna Olmayan Diğer";
+    case 351: return "İstisna Olmayan Diğer";
+    case 301: return "11/1-a Mal İhracatı";
+    case 555: return "KDV Oran Kontrolüne Tabi Olmayan Satışlar";
+    default: return tables->SpecialCodes().value(code);
+    }
+}
+
+QString TEDocCodes::GetCountryName(const QString& country) { return tables->Places().value(country); }
+
+QString TEDocCodes::GetCityName(const QString& city, const QString& country)
+{
+    return tables->Places().value(country + '/' + city);
+}
+
+// One conversion
+
+double RoundAmount(int decimals, long double value) { return RoundToDecimals(value, decimals); }
+
+TEDocConversion::TEDocConversion(const TEDocOptions& options, TEDocCodes& codes, TDesignValues design, int DovizTip)
+    : Options(options), Codes(codes), Design(std::move(design)), NDSVal(GetNDSVal()), DovizTip(DovizTip)
+{
+    Codes.UBLVersion = Options.UBLVersion;
+}
+
+double TEDocConversion::DocumentAmount(long double local, long double foreign) const
+{
+    return InForeignCurrency() ? RoundAmount(NDSVal[ndstDovTutar], foreign) : RoundAmount(NDSVal[ndstTutar], local);
+}
+
+const QString& TEDocConversion::Currency()
+{
+    if (currency.isEmpty())
+        currency = Codes.GetCurrency(DovizTip, Options.DovizliDegerBasilsin);
+    return currency;
+}
+
+QString TEDocConversion::CurrencyOf(int number)
+{
+    return number == DovizTip ? Currency() : Codes.GetCurrency(number, Options.DovizliDegerBasilsin);
+}
+
+void TEDocConversion::InSteps(const std::function<void()>& work)
+{
+    try {
+        work();
+    } catch (const EAbort&) {
+        throw;
+    } catch (const std::exception& fault) {
+        if (step == kUnitStep && stepText.isEmpty())
+            RaiseWarning(Msg(4027, "The unit of a line is not matched"));
+        RaiseWarning("Hata Kod:" + (stepText.isEmpty() ? QString::number(step) : stepText) + fault.what());
+    }
+}
