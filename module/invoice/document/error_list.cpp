@@ -1,5 +1,6 @@
 #include "module/invoice/document/error_list.h"
 #include "module/data/dataset/xkorset.h"
+#include <functional>
 
 static bool Stops(const THataKayit& message) { return message.HataTip != THataTip::htBilgi; }
 
@@ -38,6 +39,8 @@ bool THataForm::Kontrol()
     }
     return true;
 }
+
+void THataForm::DropNotes() { std::erase_if(Liste, std::not_fn(Stops)); }
 
 QStringList THataForm::HatalariGetir(bool Tumu, THataTip HataTip)
 {

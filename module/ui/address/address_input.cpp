@@ -1,4 +1,7 @@
 #include "module/ui/address/address_input.h"
+#include "module/core/sql/bound_values.h"
+#include "module/data/dataset/cells.h"
+#include "platform/system/http_client.h"
 #include "platform/ui/questions.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/rights/program_rights.h"
@@ -49,6 +52,20 @@ void TAdrInput::SetAddressDataCode(const QString& newCode)
     code = newCode;
 }
 
+void TAdrInput::SetDataFields(TDataSource* source, const QString& sourceDataField, const QString& targetDataField)
+{
+    sourceLink.SetDataField(sourceDataField);
+    targetLink.SetDataField(targetDataField);
+    sourceLink.SetDataSource(source);
+    targetLink.SetDataSource(source);
+}
+
+void TAdrInput::TCodeLink::ShowValue()
+{
+    if (const TField* field = Field())
+        frame.SetAddressDataCode(field->AsString());
+}
+
 QString TAdrInput::AddressWhereText() const { return Sql(" WHERE KODTIPI = %1 AND KOD = %2 ", KeyType(), code); }
 
 void TAdrInput::ReadAddressRecord()
@@ -71,6 +88,23 @@ bool TAdrInput::HasLocalImages() const
         "SELECT 1 FROM TBLADRESMAS" + AddressWhereText() + "AND (HARITABMP IS NOT NULL OR UYDUBMP IS NOT NULL)");
 }
 
+// Null without a URL.
+static db::Cell DownloadImageFile(const TImageURL text, TDataBaseType kind)
+{
+    const QString url = QString::fromUtf16(text.data(), std::ranges::find(text, u'\0') - text.begin());
+    if (url.isEmpty())
+        return {};
+    THttpReply reply;
+    try {
+        reply = SendHttp({.Url = url});
+    } catch (const EHttpError&) {  // told below, as a refusal of the server is
+    }
+    if (!reply.Ok() || reply.Body.isEmpty())
+        RaiseWarning(url + " adresinden dosya indirilemedi.");
+    return BlobParameter(std::string_view(reply.Body.constData(), size_t(reply.Body.size())), kind);
+}
+
+// A picture without a URL stays as it is stored.
 void TAdrInput::SaveAddressInformation()
 {
     TKorvanBaseDbConnection* connection = nullptr;
@@ -78,16 +112,17 @@ void TAdrInput::SaveAddressInformation()
         OnGetADOConnection(connection);
     if (!connection)
         return;
-    const auto write = [&](const QString& statement) {
-        const TKorvanDataExtent extent = address.DataExtent;
-        const QString text = Sql(statement, int64_t(address.YolId), int64_t(address.KapiId), double(extent.minLatitude),
-            double(extent.maxLatitude), double(extent.minLongitude), double(extent.maxLongitude), KeyType(), code);
-        return connection->run(text.toStdString())->affected();
-    };
-    if (!write("UPDATE TBLADRESMAS SET YOLID = %1, KAPIID = %2, DEXTMINLAT = %3, DEXTMAXLAT = %4, DEXTMINLONG = %5,"
-               " DEXTMAXLONG = %6 WHERE KODTIPI = %7 AND KOD = %8"))
-        write("INSERT INTO TBLADRESMAS (YOLID, KAPIID, DEXTMINLAT, DEXTMAXLAT, DEXTMINLONG, DEXTMAXLONG, KODTIPI, KOD)"
-              " VALUES (%1, %2, %3, %4, %5, %6, %7, %8)");
+    const TKorvanDataExtent extent = address.DataExtent;
+    const std::vector<db::Cell> values{std::to_string(address.YolId), std::to_string(address.KapiId),
+        NumberCell(extent.minLatitude), NumberCell(extent.maxLatitude), NumberCell(extent.minLongitude),
+        NumberCell(extent.maxLongitude), DownloadImageFile(address.HaritaURL, connection->kind()),
+        DownloadImageFile(address.UyduURL, connection->kind()), WholeCell(KeyType()), TextCell(code)};
+    const auto write = [&](const char* statement) { return connection->run(statement, values)->affected(); };
+    if (!write("UPDATE TBLADRESMAS SET YOLID = $1, KAPIID = $2, DEXTMINLAT = $3, DEXTMAXLAT = $4, DEXTMINLONG = $5,"
+               " DEXTMAXLONG = $6, HARITABMP = COALESCE($7, HARITABMP), UYDUBMP = COALESCE($8, UYDUBMP)"
+               " WHERE KODTIPI = $9 AND KOD = $10"))
+        write("INSERT INTO TBLADRESMAS (YOLID, KAPIID, DEXTMINLAT, DEXTMAXLAT, DEXTMINLONG, DEXTMAXLONG, HARITABMP,"
+              " UYDUBMP, KODTIPI, KOD) VALUES ($1, $2, $3, $4, $5, $6, $7, $8, $9, $10)");
 }
 
 // --- actions
@@ -148,21 +183,31 @@ void TAdrInput::EnterNewAddress()
         StoreAddress(entered);
 }
 
+std::optional<QString> TAdrInput::AskAddress(bool forHtml)
+{
+    QString text;
+    bool handled = false;
+    if (OnGetAddress)
+        OnGetAddress(forHtml, text, handled);
+    else
+        OnGetAddressWSender(this, forHtml, text, handled);
+    return handled ? std::optional(text) : std::nullopt;
+}
+
 void TAdrInput::ParseFreeText()
 {
-    QString text, items;
-    bool handled = false;
-    OnGetAddress(false, text, handled);
-    if (!handled)
+    const std::optional<QString> text = AskAddress(false);
+    if (!text)
         return;
-    if (text.trimmed().isEmpty())
+    if (text->trimmed().isEmpty())
         RaiseWarning("KorvanGeoCode.Parsing: Adres bilgisi boş geçilemez");
     auto& open = GetLibraryProc<TOpenAddressWebService>("OpenAddressWebService");
     auto& close = GetLibraryProc<TCloseAddressWebService>("CloseAddressWebService");
     auto& parse = GetLibraryProc<TGetKorvanAddressFromFreeText>("GetKorvanAddressFromFreeText");
     const int service = open(NeededSession());
     const auto closed = qScopeGuard([&] { service ? close(service) : void(); });
-    if (TKorvanAdres found = address; parse(service, text.trimmed(), found, items) && AcceptAddress(items))
+    QString items;
+    if (TKorvanAdres found = address; parse(service, text->trimmed(), found, items) && AcceptAddress(items))
         StoreAddress(found);
 }
 
@@ -179,10 +224,7 @@ void TAdrInput::ShowLocalImages(TKorvanAdrActions action)
     const QString header =
         HTMLHeader.trimmed().isEmpty() ? "<h3>" + Msg(-2272, "Address information") + "</h3>" : HTMLHeader;
     for (bool again = true; std::exchange(again, false);) {
-        QString body;
-        bool handled = false;
-        OnGetAddress(true, body, handled);
-        show(NeededSession(), action, AddressWhereText(), header, handled ? body : QString(), address, again);
+        show(NeededSession(), action, AddressWhereText(), header, AskAddress(true).value_or(QString()), address, again);
         if (again)
             SaveAddressInformation();
     }
@@ -197,8 +239,10 @@ bool TAdrInput::AcceptAddress(const QString& items)
 
 void TAdrInput::StoreAddress(const TKorvanAdres& taken)
 {
-    if (Target && !Target->Edit())
+    if (targetLink.Field() && !targetLink.Edit())
         return;
     address = taken;
     valid = true;
+    targetLink.Modified();
+    targetLink.UpdateRecord();
 }

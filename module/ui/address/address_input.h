@@ -12,11 +12,13 @@ public:
     TAddressDataType AddressDataType = adtCustom;
     uint16_t AddressCustomCode = 0;
     void SetAddressDataCode(const QString& newCode);              // another code forgets the address
-    TRef<TXQuery> Target;                                         // is put into editing when an address was taken
+    // The code follows the first field of the record; the second is touched when an address was taken.
+    void SetDataFields(TDataSource* source, const QString& sourceDataField, const QString& targetDataField);
     QString HTMLHeader;                                           // of the printed page
     bool CustomSecurityControl = false, CanInsertUpdate = false;  // in place of the rights in the form's program
 
     TEvent<bool, QString&, bool&> OnGetAddress;      // as HTML; the free text; handled
+    TEvent<TComponent*, bool, QString&, bool&> OnGetAddressWSender;  // for a host of several, in its place
     TEvent<const QStringList&, bool&> OnSetAddress;  // its items; taken
     TEvent<TKorvanBaseDbConnection*&> OnGetADOConnection;
 
@@ -26,6 +28,18 @@ public:
     TKorvanAdres GetCurrentKorvanAdres() const { return address; }
     void SaveAddressInformation();
 private:
+    struct TCodeLink : TFieldDataLink {
+        explicit TCodeLink(TAdrInput& owner) : frame(owner) {}
+        void ShowValue() override;
+        void StoreValue() override {}
+        TAdrInput& frame;
+    };
+    struct TTouchLink : TFieldDataLink {
+        void ShowValue() override {}
+        void StoreValue() override { Field()->Set(Field()->AsString()); }
+    };
+
+    std::optional<QString> AskAddress(bool forHtml);  // none: the host has no answer
     int KeyType() const { return AddressDataType == adtCustom ? AddressCustomCode + 10000 : AddressDataType; }
     QString AddressWhereText() const;
     void ReadAddressRecord();
@@ -43,4 +57,6 @@ private:
     QString code;
     TKorvanAdres address{};
     bool valid = false;  // it was read or taken
+    TCodeLink sourceLink{*this};
+    TTouchLink targetLink;
 };

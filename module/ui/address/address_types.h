@@ -1,7 +1,10 @@
 // What the module and the geocoding library exchange. The layout of the record is fixed, byte for byte.
 #pragma once
 #include <QString>
+#include <array>
 class TBasisClass;
+
+using TImageURL = std::array<char16_t, 512>;  // ends with a zero where it is shorter
 
 #pragma pack(push, 1)
 struct TKorvanDataExtent {
@@ -11,7 +14,7 @@ struct TKorvanDataExtent {
 struct TKorvanAdres {
     int64_t YolId, KapiId;  // road and door
     TKorvanDataExtent DataExtent;
-    char16_t HaritaURL[512], UyduURL[512];  // pictures: map and satellite
+    TImageURL HaritaURL, UyduURL;  // pictures: map and satellite
     char Reserved[51];
 };
 #pragma pack(pop)

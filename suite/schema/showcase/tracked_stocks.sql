@@ -1,5 +1,5 @@
 -- Stocks whose lines have details: a drug (docs/tracking_example.xml has its packs), a medical device, and machines and
--- building steel of an investment. The sales parameters switch their boxes on.
+-- building steel of an investment. Their boxes are switched on in the branch İzmir.
 create temp table tracked on commit drop as select * from tblstsabit where stok_kodu = 'STK-001';
 update tracked set stok_kodu = 'ILC-001', stok_adi = 'Ağrı kesici tablet', satis_fiat1 = 85, gumruktarifekodu = '300490000000', barkod1 = '08690000000012';
 insert into tblstsabit select * from tracked;

@@ -33,7 +33,7 @@ bool TGnlFatExt::Allowed()
     if (!Date().isValid())
         return Refuse(Tarih, Msg(23303, "The date is missing."));
     if (!NumberIsFree() || !SeriesFits() || !ProformaSeriesFits() || !SeriesHasNoGap() || !CustomerIsUsable()
-        || !TaxpayerStays() || !CurrencyFits())
+        || !TaxpayerStays(true) || !CurrencyFits())
         return false;
     return !ResmiBelgeNo->Visible() || !ResmiBelgeNo->Text().trimmed().isEmpty() || Refuse(ResmiBelgeNo, {});
 }
@@ -138,7 +138,7 @@ bool TGnlFatExt::HasEInvoice() const
 }
 
 // What the tax office has seen moves only between the accounts of one taxpayer.
-bool TGnlFatExt::TaxpayerStays()
+bool TGnlFatExt::TaxpayerStays(bool ask)
 {
     const TUstBilgiler& u = fat.Ust;
     if (operation == fiNoDegis || operation == fiKopyala || CariKod->Text() == u.Cari.Kod)
@@ -148,7 +148,7 @@ bool TGnlFatExt::TaxpayerStays()
         return Refuse(CariKod, Msg(5319, "An e-invoice can only move to an account"));
     if (operation != fiKodDegis || !IsEArsivRecord(u.FatIrs_No, kind, false))
         return true;
-    if (ShowMessageDialog(Msg(4064, "The document is an e-archive invoice."), mkYesNo) != mrYes)
+    if (ask && ShowMessageDialog(Msg(4064, "The document is an e-archive invoice."), mkYesNo) != mrYes)
         return false;
     return same() || Refuse(CariKod, Msg(4063, "An e-archive invoice can only move to an"));
 }

@@ -6,6 +6,7 @@
 #include "module/core/text/text.h"
 #include "module/invoice/document/checks/document_checks.h"
 #include "module/invoice/document/conversion/resale.h"
+#include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/document/links/edocument_records.h"
 #include "module/invoice/document/error_list.h"
@@ -14,6 +15,7 @@
 #include "module/invoice/document/storage/rename_copy.h"
 #include "module/invoice/params/param_record.h"
 #include "module/ui/links/label_link.h"
+#include <QScopedValueRollback>
 
 namespace {
 struct TAccounts {
@@ -33,7 +35,7 @@ const TAccounts& AccountsOf(const TGnlFat& fat)
         "CARI_KOD"};
     static const std::pair<char, TAccounts> ofSlips[] = {
         {'M',
-            {"MASRAF", "MKOD", "ACIKLAMA", {"MASRAF", {{"MKOD", "#9255"}, {"ACIKLAMA", "#731"}}, "#1805"}, {1, 18},
+            {"MASRAF", "MKOD", "ACIKLAMA", {"MASRAF", {{"MKOD", "#9255"}, {"SATMUHKOD", "#1461"}, {"MUHKOD", "#1173"}, {"ACIKLAMA", "#731"}}, "#1805"}, {1, 18},
                 "masraf_kodu"}},
         {'S',
             {"STSABIT", "STOK_KODU", "STOK_ADI", {"STSABIT", {{"STOK_KODU", "#500"}, {"STOK_ADI", "#1575"}}, "#1910"},
@@ -136,6 +138,7 @@ void TGnlFatExt::ArrangePickers()
             customers->LURestriction.And(
                 "CARI_KOD In (Select CARI_KOD From CASABITEK Where TCKIMLIKNO = $1)", {QString(old.TCKimlikNo)});
     }
+    customers->SetEnabled(operation != fiKopyala);  // the code of a copy's customer is typed
     mnBagCariSecim->Visible = edtTesKod->Visible();
     ErsaliyeCariSeimi1->Visible = kind == afSIrs && fat.Ust.Tipi != ftIhracat && prm->EIRSALIYE && CariKod->Enabled();
     customers->SetPopupMenu(pmnBagCari);
@@ -208,8 +211,26 @@ void TGnlFatExt::CariKodExit(TComponent*)
 {
     CariIsim->SetText(NameOfAccount());
     ProposeOfficialNumber();
-    if (ActiveControl() != IptalBtn && ActiveControl() != TamamBtn && !CariKod->Text().isEmpty())
-        CustomerIsUsable();
+    if (ActiveControl() != IptalBtn && ActiveControl() != TamamBtn && !CariKod->Text().isEmpty()
+        && CustomerIsUsable() && TaxpayerStays(false))
+        TakeContract();
+}
+
+// The new customer of a sale may buy under a contract. Until OK the document keeps its header.
+void TGnlFatExt::TakeContract()
+{
+    const QString code = CariKod->Text();
+    if (operation != fiKodDegis || !OneOf(kind, {afSFat, afSIrs, afSSip}) || code == fat.Ust.Cari.Kod
+        || code == contractOf)
+        return;
+    const QScopedValueRollback stored(fat.Ust);
+    fat.Ust.BaglantiNo = Bagno = 0;
+    if (CariBilgiGetir(code, fat.Ust.Cari, *Query)
+        && CariBaglantiKontrol(*CariKod, fat, *Query, true, false, *fat.FHata)) {
+        Bagno = fat.Ust.BaglantiNo;
+        CariKod->SetText(fat.Ust.Cari.Kod);
+    }
+    contractOf = CariKod->Text();
 }
 
 void TGnlFatExt::mnBagCariSecimClick(TComponent*)
@@ -237,7 +258,8 @@ bool TGnlFatExt::Change()
     TKeyChange change{.official = ResmiBelgeNo->Visible() ? ResmiBelgeNo->Text().trimmed() : QString(),
         .delivery = edtTesKod->Visible() && chbTeslimCariDegissin->Checked() ? edtTesKod->Text().trimmed() : QString(),
         .keepDelivery = chbTesCariDegismesin->Visible() && chbTesCariDegismesin->Checked(),
-        .allLineTexts = ekalan->Visible() && ekalan->Checked()};
+        .allLineTexts = ekalan->Visible() && ekalan->Checked(),
+        .contract = Bagno};
     if (operation == fiNoDegis)
         change.number = Numara->Text();
     else
@@ -274,6 +296,7 @@ void TGnlFatExt::TamamBtnClick(TComponent*)
     NumaraExit(nullptr);
     if (!Allowed())
         return;
+    TakeContract();
     const bool done = MakesDocument() ? Copy() : Change();
     fat.FHata->Kontrol();
     if (done)

@@ -63,6 +63,7 @@ private:
     void mnBagCariSecimClick(TComponent*);
     void ErsaliyeCariSeimi1Click(TComponent*);
     void TamamBtnClick(TComponent*);
+    void TakeContract();
     QString NameOfAccount() const;  // of what stands in the field; empty: there is none
     bool Change();
     bool Copy();
@@ -74,7 +75,7 @@ private:
     bool ProformaSeriesFits();
     bool SeriesHasNoGap();
     bool CustomerIsUsable();
-    bool TaxpayerStays();
+    bool TaxpayerStays(bool ask);
     bool CurrencyFits();
     bool Refuse(TWinControl* field, const QString& text);
     bool HasEInvoice() const;
@@ -89,5 +90,7 @@ private:
     const TAltFat kind;                      // of the document that results
     const std::shared_ptr<const PARAM> prm;  // of that kind
     QString proposedOfficial;                // until the user types his own, it follows number and customer
+    QString contractOf;  // the customer for whom Bagno was asked
+    int Bagno = 0;  // his contract
     Own<TXQuery> Query{this, "Query"};
 };

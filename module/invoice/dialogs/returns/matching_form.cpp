@@ -76,6 +76,12 @@ void TFrmIadeEsle::GridMouseUp(TComponent*, TMouseButton button, unsigned, int x
 
 void TFrmIadeEsle::GetSource(TComponent*, int, int, const QString& text) { KaynakFatura->SetText(text); }
 
+static void TellNotBought(const TReturnRow& row, const QString& number)
+{
+    ShowMessageDialog(
+        Msg(23002, "Stock %1 was not bought from this supplier").arg(row.line->STra_KOD, number), mkWarning);
+}
+
 // A typed number must exist; its quantity and price are not compared.
 void TFrmIadeEsle::SetSource(TComponent*, int, int at, QString& text)
 {
@@ -88,8 +94,7 @@ void TFrmIadeEsle::SetSource(TComponent*, int, int at, QString& text)
     else if (const auto found = matching.Purchases(row, typed.rightJustified(15, '0')); !found.empty())
         TReturnMatching::SetSource(row, found.front().number, found.front().date);
     else
-        ShowMessageDialog(
-            Msg(23002, "Stock %1 was not bought from this supplier").arg(row.line->STra_KOD, typed), mkWarning);
+        TellNotBought(row, typed);
     ShowRow(at);
     text = row.source;
 }
@@ -144,7 +149,10 @@ void TFrmIadeEsle::EnterRefund(TComponent*)
 void TFrmIadeEsle::TamamBtnClick(TComponent*)
 {
     IadeEslemeGrid->ClearActiveControl();
-    if (matching.RefundsEntered())
+    if (const TReturnRow* wrong = matching.WrongSource()) {
+        TellNotBought(*wrong, wrong->source);
+        IadeEslemeGrid->MoveTo(colKalemEsle, int(wrong - matching.Rows.data()) + 1);
+    } else if (matching.RefundsEntered())
         ModalResult = mrOk;
     else
         ShowMessageDialog("İade Faturası için ödeme kaydı girilmemiştir.", mkNotice);

@@ -413,6 +413,13 @@ static void RefundToCardAndCash(TDialogUser& user)
     TSampleDocument back;
     Load(back, "702");
     CHECK(TReturnMatching(back.fat).Rows[0].refunds.size() == 2);
+
+    back.fat.Ust.FatIrs_No = "another return";  // whose line names its purchase itself
+    for (const auto& [supplier, wrong] : {std::pair(QString(back.fat.Ust.Cari.Kod), false), {"320002", true}}) {
+        back.fat.Ust.Cari.Kod = supplier;
+        back.fat.FGnlKalemler.IlkKalem()->KalemDetay.IadeFaturaNo = QString("701");
+        CHECK(bool(TReturnMatching(back.fat).WrongSource()) == wrong);
+    }
 }
 
 static void PurchasesOfTheYearBefore(db::Login earlier)

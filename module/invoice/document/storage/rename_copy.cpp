@@ -94,6 +94,7 @@ bool KeyChange::Prepare()
         else if (!CariBilgiGetir(account, u.Cari, fat.FQuery2))
             return Refuse(fat, account + ' ' + Msg(3235, "is not the code of a customer."));
         u.BaglantiNo = wanted.contract;
+        u.EHODBS = u.EHODBS && u.Cari.EHODBSCarisi;  // only a customer who has agreed is debited directly
         if (fat.Prm.FARKLI_TESLIM_YERI == 'E' && !fat.IsDepoBelgesi()) {
             const TCariKodu delivery = !wanted.delivery.isEmpty() ? wanted.delivery
                 : wanted.keepDelivery                             ? TCariKodu(old.Cari_Kod2)

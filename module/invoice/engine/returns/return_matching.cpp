@@ -29,10 +29,11 @@ TReturnMatching::TReturnMatching(const TGnlFat& returned) : document(returned)
         netPrices[copy->GercekKalem] = copy->STra_NF;
     for (int i = 0; const TGnlKalem* line = lines.GetKalem(i); i++) {
         const double netPrice = netPrices.value(line, line->STra_NF);
+        const QString named = line->KalemDetay.IadeFaturaNo;
         TReturnRow row{.line = line,
             .netPrice = netPrice,
             .amount = Refundable(document, *line, netPrice),
-            .source = line->KalemDetay.IadeFaturaNo,
+            .source = named.isEmpty() ? named : named.rightJustified(15, '0'),
             .sourceDate = line->KalemDetay.IadeFaturaTarihi};
         if (const auto match = std::ranges::find(stored.Iadeler, line, &TIadeKalemBilgi::Kalem);
             match != stored.Iadeler.end()) {
@@ -111,8 +112,17 @@ void TReturnMatching::SetSource(TReturnRow& row, const QString& number, const QD
         row.refunds.clear();
         row.storedKey.clear();
     }
+    row.chosen = true;
     row.source = number;
     row.sourceDate = date;
+}
+
+const TReturnRow* TReturnMatching::WrongSource() const
+{
+    const auto wrong = std::ranges::find_if(Rows, [&](const TReturnRow& row) {
+        return !row.source.isEmpty() && !row.chosen && row.storedKey.isEmpty() && Purchases(row, row.source).empty();
+    });
+    return wrong == Rows.end() ? nullptr : &*wrong;
 }
 
 bool TReturnMatching::RefundsEntered() const

@@ -27,6 +27,7 @@ struct TReturnRow {
     QDateTime sourceDate;
     std::vector<TTahsilatList> refunds;
     QString storedKey;  // of a purchase that was matched before: it may be another account's by now
+    bool chosen = false;  // among the purchases, and not just named by the line
 };
 
 class TReturnMatching {
@@ -37,6 +38,8 @@ public:
     // Purchases of the row's stock from this supplier, also those of the year before; with a number only its lines.
     std::vector<TPurchaseLine> Purchases(const TReturnRow& row, const QString& number = {}) const;
     static void SetSource(TReturnRow& row, const QString& number, const QDateTime& date);  // another one has no refunds
+    // The first row whose line names an invoice that did not bring its stock from this supplier; null: there is none.
+    const TReturnRow* WrongSource() const;
     bool RefundsEntered() const;
     // Those that paid its source, less what other lines and other returns have brought them.
     std::vector<TPaidCard> CardsOf(const TReturnRow& row) const;

@@ -6,6 +6,7 @@
 
 class TKosulTab : public TFormPart {
 public:
+    bool TurnoverOffered = false;  // to the line in the editor
     explicit TKosulTab(TGnlFatFrm& entry);
 
     // conditions_tab.cpp
@@ -18,6 +19,7 @@ public:
 
     // line_conditions.cpp
     void ApplyTurnover();                              // when the price is left
+    void CatchUpTurnover();  // for a new line that is stored before its price was passed
     void NoteRelations(TGnlKalem& typed, bool isNew);  // before the line is stored
     bool AddFreeGoodsLine(int index);                  // after a new line; true: there is one more
     // In the warehouse and on the terms of the line that earned them. None: the user knows why.

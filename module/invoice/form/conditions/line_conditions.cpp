@@ -136,6 +136,7 @@ void TKosulTab::ApplyTurnover()
     TKosul& engine = *form.Kosul;
     if (!engine.FKosulMas.CirodaKullan || form.FGnlKalem.STra_KOD.isEmpty())
         return;
+    TurnoverOffered = true;
     TGnlKalem line = EditedLine();
     const bool asDiscount = CiroTutarIskontosu();
     if (row.Number(asDiscount ? "STHAR_SATISK" : "STHAR_MALFISK") != 0
@@ -164,6 +165,13 @@ void TKosulTab::ApplyTurnover()
     }
     row.Set("STHAR_MALFISK", share);  // the customer gets what he asked for, and pays for less
     row.Set("STHAR_GCMIK", line.STra_GCMIK - share);
+}
+
+// What the customer gets does not depend on the key that ends the line. What the user has taken out again stays out.
+void TKosulTab::CatchUpTurnover()
+{
+    if (!TurnoverOffered && form.ConditionsApply() && form.Fiyat && form.Fiyat->CanFocus())
+        ApplyTurnover();
 }
 
 // ---- Lines that belong together

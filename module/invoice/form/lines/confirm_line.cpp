@@ -199,6 +199,8 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
     if (index < 0)
         confirmation.Refuse(Msg(1782, "The line being changed is not in the"));
 
+    if (isNew && sender == KalemEkleDuzeltEdit && !Feed->IsFeeding())
+        Kosullar->CatchUpTurnover();
     TGnlKalem typed = confirmation.Typed();
     Sahalar->TakeLine(typed);
     Kosullar->NoteRelations(typed, isNew);

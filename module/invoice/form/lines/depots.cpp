@@ -73,11 +73,12 @@ void TGnlFatFrm::DCariKoduExit(TComponent*)
     RefreshHeaderState();
 }
 
-void TGnlFatFrm::DepoKodChange(TComponent*) {}
+void TGnlFatFrm::DepoKodChange(TComponent*) { Toplamlar->Trace("Depo Change :Girilen Kod:" + DepoKod->Text() + "->"); }
 
 // Goods leave the first warehouse that has some of them.
 void TGnlFatFrm::DepoKodEnter(TComponent*)
 {
+    Toplamlar->Trace("Depo kod Giriş:");
     const TEditedRow row{*KalemQ};
     if ((AltFat != afSFat && AltFat != afSIrs) || !KalemQ->Active() || !row.IsNew() || GnlPrm->stok_lokal_depo == 'E'
         || GnlPrm->satis_depo_kodu == 'E' || row.Integer("DEPO_KODU") != FDep1 || !row.Text("STHAR_SIPNUM").isEmpty()

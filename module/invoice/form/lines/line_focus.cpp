@@ -19,7 +19,10 @@ using namespace line_editor;
 
 void TGnlFatFrm::FocusChanged(TWinControl* old, TWinControl* now)
 {
+    const int firstColumn = KalemListesi->LeftCol();
     TFormChild::FocusChanged(old, now);
+    if (InvoiceSetting("SABITGRID"))  // the list does not follow the cursor from field to field
+        KalemListesi->SetLeftCol(firstColumn);
     if (!GnlFat || SayfaKontrol->ActivePage() != KalemTS)
         return;
     if (now != Tutar && KalemQ->State() >= dsEdit && !FGnlKalem.STra_KOD.isEmpty())

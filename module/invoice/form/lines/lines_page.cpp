@@ -222,6 +222,8 @@ void TGnlFatFrm::KalemTSHazirla()
             if (!GnlFat->IsYeni() && !KalemSayisi())
                 HataForm->Ekle(true, 0, 0, THataTip::htAcik, Msg(2090, "The document has no lines."));
         }
+        if (!GnlFat->IsYeni() && GnlPrm->OzelKod2_Tablodanmi == 'E')  // whether its lines are paid with points
+            ReadOzelKod2(Query2, GnlFat->Ust.Kod2 > ' ' ? QString(GnlFat->Ust.Kod2) : QString(), GnlFat->Hediye);
         TakeDefaults(*this);
         StartNewLine();
     }

@@ -9,6 +9,7 @@
 #include "module/core/text/text.h"
 #include "module/data/cards/stock_codes.h"
 #include "module/invoice/document/form_helpers.h"
+#include "module/invoice/form/conditions/conditions_tab.h"
 #include "module/invoice/form/extras/own_fields.h"
 #include "module/invoice/form/grid/line_grid.h"
 #include "module/invoice/form/lines/line_editor.h"
@@ -30,6 +31,7 @@ void TGnlFatFrm::KalemQAfterInsert(TXKorSet&)
     const TUstBilgiler& header = GnlFat->Ust;
     if (dbyapkod)
         dbyapkod->KombKalemler.clear();
+    Kosullar->TurnoverOffered = false;
     Sahalar->ShowLine(nullptr);
     Extras->ShowNotes({});
     Put(KalemIstisnaKod, QString());

@@ -280,7 +280,7 @@ static const TFormCommands amountCommands{TMenuOf::Totals, {
     {.name = "DvizDeeriSfrlama1", .text = "Döviz Değeri Sıfırlama", .shown = MayDropCurrency, .action = DropCurrency},
     {.name = "YuvarlamaTekrarHesaplansn1", .text = "Yuvarlama Güncelle",
         .shown = WHEN(d.form.Toplamlar->Yuvarlama->Enabled() && TotalsMayChange(d)), .action = RoundAgain},
-    {.name = "TekrarEkMaliyet1Hesaplansnm1", .text = "Birim Ağırlık * Nakliye Katsayısı Güncelle",
+    {.name = "TekrarEkMaliyet1Hesaplansnm1", .text = "Birim Agirlik * Nakliye Katsayisi Güncelle",
         .shown = WHEN(d.prm.FAT_ALTM1_HESAPLANSI == 'E' && TotalsMayChange(d)), .action = FreightByWeight},
     {.name = "SigortaFonOranHesapl1", .text = "Nak.Riski Sigorta Fon Güncelle",
         .shown = WHEN(d.prm.FAT_ALTM2_HESAPLANSI == 'E' && TotalsMayChange(d)), .action = InsuranceFund},

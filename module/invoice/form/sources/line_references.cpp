@@ -2,6 +2,7 @@
 #include "module/core/format/dates.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/form_helpers.h"
+#include "module/invoice/form/feed/line_feed.h"
 #include "module/invoice/form/lines/edited_row.h"
 #include "module/invoice/form/lines/line_editor.h"
 #include "module/invoice/form/sources/line_sources.h"
@@ -69,10 +70,24 @@ void TLineSources::NameReturnedInvoice(const QString& number, const QDateTime& d
     Put(form.IadeFatTarih, IsZeroDate(date) ? QString() : DateText(date));
 }
 
+// A purchase of that number is known, but none from the document's supplier.
+static bool IsOtherSuppliersInvoice(TXQuery& q, const TUstBilgiler& header, const QString& number)
+{
+    return q.RecSQL(Sql("Select Max(Case When CARI_KODU = %1 Then 1 Else 0 End) From TBLFATUIRS"
+                        " Where SUBE_KODU = %2 And FTIRSIP = '2' And FATIRS_NO = %3 Having Count(*) > 0",
+               header.Cari.Kod, header.Sube, PadLeftChar(number, 15, '0')))
+        && q.Fields(0).AsInteger() == 0;
+}
+
+// Any number is taken: the purchase may be older than these books, and two suppliers may use one number.
 void TLineSources::IadeFatNoExit(TComponent*)
 {
     TGnlKalemDetay& detail = form.FGnlKalem.KalemDetay;
-    detail.IadeFaturaNo = TextOf(form.IadeFatNo);
+    const QString number = TextOf(form.IadeFatNo);
+    const bool typed = !number.isEmpty() && number != detail.IadeFaturaNo && !form.Feed->IsFeeding();
+    detail.IadeFaturaNo = number;
+    if (typed && IsOtherSuppliersInvoice(*form.Query2, GnlFat->Ust, number))
+        ShowMessageDialog(Msg(22709, "Invoice %1 is that of another supplier.").arg(number), mkWarning);
     if (detail.IadeSiraNo == -1)
         detail.IadeSiraNo = 1;
 }

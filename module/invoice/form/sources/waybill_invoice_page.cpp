@@ -248,6 +248,13 @@ void TIrsFatTab::YenFatNoExit(TComponent*)
         afSFat, *GnlPrm, waybill.Cari.Kod, waybill.Exporttype, waybill.Tipi, TextOf(YenFatNo), DateOf(FatTar)));
 }
 
+// The invoice is posted on its own day, unless the user types another one next.
+void TIrsFatTab::FatTarExit(TComponent* sender)
+{
+    Put(EntTar, DateOf(FatTar));
+    YenFatNoExit(sender);
+}
+
 void TIrsFatTab::ProposeNumber(const QString& number)
 {
     if (YenFatNo->ReadOnly())

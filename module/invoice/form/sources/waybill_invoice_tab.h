@@ -20,7 +20,7 @@ public:
     Ctl<TGroupBox> YeniFatBilgiGrp{form.IrsFatlastirTS, "YeniFatBilgiGrp", {.msg = 1659}};
     Ctl<TEdit> YenFatNo{YeniFatBilgiGrp, "YenFatNo", {.text = "Yeni Fatura No", .chars = 17, .max = 15,
         .exit = ON(YenFatNoExit), .change = ON(YenFatNoChange)}};
-    Ctl<TKorMaskEdit> FatTar{YeniFatBilgiGrp, "FatTar", {.text = "Fatura Tarihi", .exit = ON(YenFatNoExit)}};
+    Ctl<TKorMaskEdit> FatTar{YeniFatBilgiGrp, "FatTar", {.text = "Fatura Tarihi", .exit = ON(FatTarExit)}};
     Ctl<TKorMaskEdit> EntTar{YeniFatBilgiGrp, "EntTar", {.text = "Entegre Tarihi"}};
     Ctl<TEdit> GibIrsFat{YeniFatBilgiGrp, "GibIrsFat", {.text = "Resmi Belge No", .chars = 17, .max = 16,
         .change = ON(YenFatNoChange)}};
@@ -82,6 +82,7 @@ public:
     void Dov_UpdateClick(TComponent*);
     void YenFatNoChange(TComponent*);
     void YenFatNoExit(TComponent*);
+    void FatTarExit(TComponent*);
     bool InvoiceNumberFits();
     void MuhKayitBtnClick(TComponent*);
     void PostWaybill();

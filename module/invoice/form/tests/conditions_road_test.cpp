@@ -101,7 +101,11 @@ static void Turnover(TTypingUser& user)  // fifteen pieces, a tenth of a line at
     TSampleDocument first;
     TFaturaDocNumber name(&first.errors);
     CHECK(first.Load("000000000000003") && first.fat.Iptal(&name, true, false, true, fiDefault));
-    sell("6");
+    Start(user, "6", "CIRO");
+    user.Enter("Kod", "STK-003\n");
+    user.Enter("Miktar", "100");
+    user.Totals();  // F5 stores the line, and its price was never passed
+    Finish(user);
     ExpectLines("000000000000006", "STK-003 90+10 at 80 -0 in 30");
 }
 

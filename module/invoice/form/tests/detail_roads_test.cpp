@@ -23,6 +23,8 @@
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
 #include "platform/database/test_database.h"
+#include "platform/system/loopback_server.h"
+#include "platform/system/suite_libraries.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/tests/form_check.h"
 #include <QFile>
@@ -361,6 +363,41 @@ static void DeliveryCustomer(TWindowUser& user)
     Change("update tblsfatuprm set farkli_teslim_yeri='H'");
 }
 
+// An address service that gives pictures: they are stored with the place.
+static void AddressPictures()
+{
+    const TLoopbackHttp maps([](const THttpRequest& request) {
+        return THttpReply{request.Url == "/gone" ? 404 : 200, {}, QByteArray("\0\xff", 2) + request.Url.toLatin1()};
+    });
+    struct THost : TComponent {
+        using TComponent::TComponent;
+        void Connect(TKorvanBaseDbConnection*& connection) { connection = &NeededSession().Connection(); }
+    } host(nullptr);
+    const auto save = [&](const QString& map, const QString& satellite) {
+        RegisterExport<TShowAndGetKorvanMap>(
+            GeoCodeLibrary, "ShowAndGetKorvanMap", [=](TBasisClass&, bool, TKorvanAdres& address) {
+                TImageURL urls[2]{};
+                std::ranges::copy(map.toStdU16String(), urls[0].begin());
+                std::ranges::copy(satellite.toStdU16String(), urls[1].begin());
+                address.HaritaURL = urls[0];
+                address.UyduURL = urls[1];
+                return true;
+            });
+        auto* frame = new TAdrInput(&host);
+        frame->AddressCustomCode = 7;
+        frame->OnGetADOConnection = Method(&host, &THost::Connect);
+        frame->SetAddressDataCode("K1");
+        frame->DoAction(naaShowMap);
+        frame->SaveAddressInformation();
+    };
+    const char* stored =
+        "select concat_ws(' ', encode(haritabmp,'hex'), encode(uydubmp,'hex')) from adresmas where kodtipi=10007";
+    CHECK(Raises<EKorvanWarning>([&] { save(maps.Url("/m"), maps.Url("/gone")); }));
+    Expect("no half address", "select count(*) from adresmas where kodtipi=10007", "0");
+    save(maps.Url("/m"), {});
+    Expect("the map", stored, "00ff2f6d");
+}
+
 static QString DetailCounts(const char* number)
 {
     QStringList counts;
@@ -515,6 +552,7 @@ int main()
         ShortQuestions(user);
         DeliveryCustomer(user);
         DeliveryCustomerExtras(user);
+        AddressPictures();
         Run("update tblstsabit set barkod1='869' where stok_kodu='STK-003'");
         Run("update tblstsabitek set stokmevzuat=case stok_kodu when 'STK-003' then 7 when 'STK-002' then 9 else 0 "
             "end");

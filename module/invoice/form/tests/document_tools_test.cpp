@@ -1,5 +1,6 @@
 // From the menus of a document: revisions, resale, linked waybills, many lines at once, groups and assortments.
 #include "module/core/format/dates.h"
+#include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "module/invoice/dialogs/document/key_dialog.h"
 #include "module/invoice/dialogs/document/revision_dialog.h"
@@ -289,6 +290,7 @@ static void KeyRefusals(TTypingUser& user)
         TGnlFatIslem operation;
         const char *number, *customer;
         int message;
+        const char* text = "";
     } cases[] = {{"select 1", fiNoDegis, "K1", "120001", 4046}, {"select 1", fiKopyala, "K2", "nobody", 3179},
         {"insert into tblearsiv (sube_kodu,ftirsip,fatirs_no) values (0,'1','0000000000000K2')", fiKopyala, "K2",
             "120001", 4026},
@@ -297,10 +299,15 @@ static void KeyRefusals(TTypingUser& user)
             fiKodDegis, "K1", "120002", 5319},
         {"with a as (delete from tblearsiv), b as (delete from tblefatura) update tblcasabit set dovizlimi='E',"
          "doviz_tipi=1 where cari_kod='120002'",
-            fiKodDegis, "K1", "120002", 1866}};
+            fiKodDegis, "K1", "120002", 1866},
+        {"update tblefatprm set efatenteg='E', birimkod='GIB'", fiKopyala, "GIB000000000001", "120001", 0,
+            "Bu Seri EFatura Carileri"},
+        {"update tblcasabitek set c_yedek1='E' where cari_kod='120002'", fiKopyala, "K3", "120002", 3293}};
     Parameter("doviz_takip='E'");
     for (const auto& each : cases) {
         Run(each.state);
+        ForgetParamQueries();
+        RefreshFatParams();
         TGnlFatFrm& form = Show(user, afSFat, "K1");
         form.GnlFat->KalemleriGetir(false);
         With<TGnlFatExt>(
@@ -312,9 +319,12 @@ static void KeyRefusals(TTypingUser& user)
                 CHECK(dialog.ModalResult == mrNone);
             },
             [&] { TForm::New<TGnlFatExt>(&form, *form.GnlFat, each.operation)->ShowModal(); });
-        if (!user.told.join(' ').contains(GetModuleMessageText(each.message, 1)))
+        if (!user.told.join(' ').contains(each.message ? GetModuleMessageText(each.message, 1) : each.text))
             std::printf("%d was not told: %s\n", each.message, qPrintable(user.told.join(' '))), failures++;
     }
+    Run("update tblefatprm set efatenteg='H'; update tblcasabitek set c_yedek1='H'");
+    ForgetParamQueries();
+    RefreshFatParams();
 }
 
 // Two groups meet on a line, and give 10 % and 5 % in the same place.

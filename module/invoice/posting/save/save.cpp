@@ -472,6 +472,8 @@ bool TGnlFat::HesaplaraIsle(
             RollbackTransaction(&FQuery.DataBase());
         Ust = before;
         FBelgeBagList = links;
+        if (FHata)
+            FHata->DropNotes();
         if (FHata && !reason.isEmpty())
             FHata->Ekle(false, 0, 0, THataTip::htIkaz, Msg(1470, "The document was not saved:") + ' ' + reason);
         KeepFailure(FHata, reason);

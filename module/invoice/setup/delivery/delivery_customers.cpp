@@ -3,7 +3,10 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
 #include "module/invoice/document/module_settings.h"
+#include "module/invoice/setup/delivery/group_input.h"
 #include "module/invoice/setup/delivery/loading_days.h"
+#include "module/ui/controls/table_picker.h"
+#include "module/ui/framework/modal.h"
 #include "module/ui/framework/programs.h"
 #include "module/ui/framework/small_windows.h"
 #include "module/ui/links/label_link.h"
@@ -67,6 +70,7 @@ TfrmTeslimCariPage::TfrmTeslimCariPage(TComponent* owner)
     AddPlantField();
     KullaniciSahalariniAyarla();
     ConnectAddress();
+    CARI_KOD->OnKeyDown = Method(this, &TfrmTeslimCariPage::CARI_KODKeyDown);
     LinkLabelOf(*CARI_KOD, {5, 9}, "CARI_KODU");
     LinkLabelOf(*CARI_ILCE, {22, 26}, "dbneIlce");
     LinkLabelOf(*CARI_IL, {22, 8}, "SehirKodu");
@@ -174,10 +178,17 @@ void TfrmTeslimCariPage::pgTeslimCariChanging(TComponent*, bool& allowed)
 
 // --- the record
 
+void TfrmTeslimCariPage::CARI_KODKeyDown(TComponent*, uint16_t& key, unsigned shift)
+{
+    if (key != VK_DOWN || shift != ssCtrl || CARI_KOD->Text().trimmed().isEmpty())
+        return;
+    key = 0;
+    CallQuickView("CARI_KOD,CARI_ISIM,CARI_ADRES,CARI_ILCE,CARI_IL", "CASABITTESLIM", "WHERE CARI_KOD='$VAL'", CARI_KOD->Text().trimmed());
+}
+
 void TfrmTeslimCariPage::ShowKey()
 {
     CARI_KOD->SetText(Field("CARI_KOD").AsString());
-    Adres_L->SetAddressDataCode(CARI_KOD->Text());
     btnSil->SetEnabled(Tanim->State() != dsInsert && !Tanim->IsEmpty());
     ShowCountry();
     ShowEInvoiceUser(nullptr);
@@ -297,7 +308,7 @@ void TfrmTeslimCariPage::ConnectAddress()
     Adres_L->OnGetAddress = Method(this, &TfrmTeslimCariPage::GiveAddress);
     Adres_L->OnSetAddress = Method(this, &TfrmTeslimCariPage::TakeAddress);
     Adres_L->OnGetADOConnection = Method(this, &TfrmTeslimCariPage::GiveConnection);
-    Adres_L->Target = Tanim.get();
+    Adres_L->SetDataFields(TanimDS, "TBLCASABIT.CARI_KOD", "TBLCASABIT.CARI_ADRES");
 }
 
 void TfrmTeslimCariPage::GiveAddress(bool forHtml, QString& text, bool& handled)
@@ -364,13 +375,12 @@ void TfrmTeslimCariPage::CodeExit(TComponent* sender)
     if (ShowCodeName(i))
         return;
     const QString code = Field(CustomerCode(i).column).AsString().trimmed();
-    QVariant name = QString("");
-    if (i == 0 && GetCachedParamQuery(PRM_CARI)->IsOn("GRUP_ISIMG"))
-        name = ShowInputBox({.caption = Msg(23680, "Name of the new group"), .warning = code, .maxLength = 50});
-    if (!name.isValid())
+    const char* table = CustomerCode(i).list.table;
+    if (i > 0 || !GetCachedParamQuery(PRM_CARI)->IsOn("GRUP_ISIMG"))
+        TXQuery().Execute(Sql("INSERT INTO %1 (GRUP_KOD) VALUES (%2)", SqlPiece{table}, code));
+    else if (const TGrInput_Form::TCaptions captions{Msg(5, 383, "New group"), Msg(5, 317, "Group code"), Msg(5, 384, "Group name")};
+             ShowModalForm<TGrInput_Form>(this, captions, table, code) != mrOk)
         return FocusLater(codeFields[i].edit);
-    TXQuery().Execute(Sql("INSERT INTO %1 (GRUP_KOD, GRUP_ISIM) VALUES (%2, NULLIF(%3, ''))",
-        SqlPiece{CustomerCode(i).list.table}, code, name.toString()));
     ShowCodeName(i);
 }
 

@@ -76,6 +76,7 @@ private:
     void OpenTable();
 
     void CARI_KODExit(TComponent*);
+    void CARI_KODKeyDown(TComponent*, uint16_t& key, unsigned shift);  // Ctrl+Down: a quick look at his card
     void TakeLastCode(TComponent*);
     void Begun(TXKorSet&);
     void Posted(TXKorSet&);

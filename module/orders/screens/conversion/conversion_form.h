@@ -49,6 +49,7 @@ private:
     void NewDocNoExit(TComponent*);
     void FilterExit(TComponent* field);
     void ExceptionCodeExit(TComponent*);
+    void AskExportCode(TComponent*);
     void EDispatchInfoClick(TComponent*) { run_fields::AskCarrier(*this, newDoc.EDispatchAdditionalInfo); }
     void NeedGuide(TComponent*, const QString& field, const QString&, TFieldType, QString& chosen);
     void btnReadClick(TComponent*);

@@ -1,6 +1,7 @@
 // The first two pages: the filter, and the options of the new documents.
 #include "module/core/format/dates.h"
 #include "module/core/sql/literals.h"
+#include "module/invoice/dialogs/export/special_code_dialog.h"
 #include "module/invoice/document/customer_reads.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/kind_rules.h"
@@ -8,6 +9,7 @@
 #include "module/invoice/document/numbers/edocument_numbers.h"
 #include "module/invoice/document/numbers/number_series.h"
 #include "module/orders/screens/conversion/conversion_form.h"
+#include "module/ui/framework/modal.h"
 #include "module/ui/reports/book/draft_print.h"
 #include "module/ui/reports/prequery/invoice_prequery_form.h"
 #include "module/ui/reports/prequery/saved_fields.h"
@@ -219,6 +221,20 @@ void TfrmSipToIrsFat::DocTypeChange(TComponent*)
     Enable(*cmbSafeCode, IsInvoice(fDestinationDocType) && ChosenDocType() == ftKapali);
     Enable(*edtExceptionCode, fDestinationDocType == afSFat && ChosenDocType() != ftIhracat);
     edtExceptionCode->SetText({});
+
+    // The code of an export is not typed or looked up: it is one of four kinds.
+    auto& picker = static_cast<TRehberBtn&>(*FindComponent("edtExceptionCodeBtn"));
+    const bool exports = ChosenDocType() == ftIhracat;
+    picker.SetEnabled(fDestinationDocType == afSFat);
+    picker.LUTableName = exports ? "" : ExemptionCodes.table;
+    picker.OnClick = exports ? Method(this, &TfrmSipToIrsFat::AskExportCode) : TNotifyEvent();
+}
+
+void TfrmSipToIrsFat::AskExportCode(TComponent*)
+{
+    const auto dialog = NewDialog<TfrmEfatOzelKod>(this, nullptr);
+    if (dialog->ShowModal() == mrOk && dialog->EfatOzelKod > 0)
+        edtExceptionCode->SetText(QString::number(dialog->EfatOzelKod));
 }
 
 void TfrmSipToIrsFat::NewDocNoChange(TComponent*)
