@@ -67,6 +67,7 @@ void TKorvanFormNavigator::Arrange()
 
 void TKorvanFormNavigator::ButtonClick(TComponent* sender)
 {
+    Form()->SetActive(true);  // the commands go to the active window
     TBasGFrmDM* module = static_cast<TBasisKorForm*>(Form())->GetMainForm();
     const auto button = std::find(buttons.begin(), buttons.end(), sender);
     if (module)

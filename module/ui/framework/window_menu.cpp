@@ -81,6 +81,7 @@ TMenuItem* TPencereMenu::Entry(const char* name, int message, void (TPencereMenu
 
 void TPencereMenu::States(TComponent*)
 {
+    form.SetActive(true);  // the tools work on the active window, and not every desktop makes it so at a right click
     const TKorvanFormNavigator* navigator = form.FormNavigator();
     gezgin->Visible = form.NeedsFormNavigator() && !form.Modal();
     gezgin->Checked = navigator && navigator->Visible();

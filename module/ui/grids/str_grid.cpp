@@ -231,12 +231,13 @@ void TStrGrid::FitWidth(int col, int width)
 void TStrGrid::Press(int x, int y, unsigned shift)
 {
     pressedWidths.clear();
-    if (!layoutName.isEmpty() && y < RowHeights(0)) {
+    const TRef<TStrGrid> alive(this);
+    TStringGrid::Press(x, y, shift);  // first: a width that a handler of the click changes is not the user's choice
+    if (alive && !layoutName.isEmpty() && y < RowHeights(0)) {
         pressedLayout = UserLayout();
         for (int col = 0; col < ColCount(); col++)
             pressedWidths.push_back(ColWidths(col));
     }
-    TStringGrid::Press(x, y, shift);
 }
 
 void TStrGrid::Lift(int x, int y)

@@ -373,16 +373,17 @@ static void AddressPictures()
         using TComponent::TComponent;
         void Connect(TKorvanBaseDbConnection*& connection) { connection = &NeededSession().Connection(); }
     } host(nullptr);
+    static TKorvanAdres found;
+    RegisterExport<TShowAndGetKorvanMap>(GeoCodeLibrary, "ShowAndGetKorvanMap",
+        [](TBasisClass&, bool, TKorvanAdres& address) { return address = found, true; });
+    const auto text = [](const QString& url) {
+        TImageURL letters{};
+        std::ranges::copy(url.toStdU16String(), letters.begin());
+        return letters;
+    };
     const auto save = [&](const QString& map, const QString& satellite) {
-        RegisterExport<TShowAndGetKorvanMap>(
-            GeoCodeLibrary, "ShowAndGetKorvanMap", [=](TBasisClass&, bool, TKorvanAdres& address) {
-                TImageURL urls[2]{};
-                std::ranges::copy(map.toStdU16String(), urls[0].begin());
-                std::ranges::copy(satellite.toStdU16String(), urls[1].begin());
-                address.HaritaURL = urls[0];
-                address.UyduURL = urls[1];
-                return true;
-            });
+        found.HaritaURL = text(map);
+        found.UyduURL = text(satellite);
         auto* frame = new TAdrInput(&host);
         frame->AddressCustomCode = 7;
         frame->OnGetADOConnection = Method(&host, &THost::Connect);
