@@ -14,6 +14,7 @@ namespace {
 struct PlainPage : WebPage {
     PlainPage(QWidget* parent, const WebEvents& events) : view(new QTextBrowser(parent)), loaded(events.Loaded)
     {
+        view->setContextMenuPolicy(Qt::NoContextMenu);  // that of the form around it opens
         view->setFrameShape(QFrame::NoFrame);
         view->setOpenLinks(false);
         view->document()->setDocumentMargin(24);

@@ -11,15 +11,15 @@ public:
     explicit TAdrInput(TComponent* owner, const char* name = "");
     TAddressDataType AddressDataType = adtCustom;
     uint16_t AddressCustomCode = 0;
-    void SetAddressDataCode(const QString& newCode);              // another code forgets the address
+    void SetAddressDataCode(const QString& newCode);  // another code forgets the address
     // The code follows the first field of the record; the second is touched when an address was taken.
     void SetDataFields(TDataSource* source, const QString& sourceDataField, const QString& targetDataField);
     QString HTMLHeader;                                           // of the printed page
     bool CustomSecurityControl = false, CanInsertUpdate = false;  // in place of the rights in the form's program
 
-    TEvent<bool, QString&, bool&> OnGetAddress;      // as HTML; the free text; handled
+    TEvent<bool, QString&, bool&> OnGetAddress;                      // as HTML; the free text; handled
     TEvent<TComponent*, bool, QString&, bool&> OnGetAddressWSender;  // for a host of several, in its place
-    TEvent<const QStringList&, bool&> OnSetAddress;  // its items; taken
+    TEvent<const QStringList&, bool&> OnSetAddress;                  // its items; taken
     TEvent<TKorvanBaseDbConnection*&> OnGetADOConnection;
 
     void Click() override;

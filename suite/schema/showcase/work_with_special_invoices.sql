@@ -11,7 +11,7 @@ begin
         drop table copied;
     end loop;
 end $$;
-insert into tblstokdp (sube_kodu, depo_kodu, depo_ismi, depo_kilitle, eksibakiye) values (6, 60, 'İzmir depo', 'H', 'E');
+insert into tblstokdp (sube_kodu, depo_kodu, depo_ismi, depo_kilitle, eksibakiye, i_yedek1) values (6, 60, 'İzmir depo', 'H', 'E', 1);
 update tblstsabit set sube_kodu = -1 where stok_kodu ~ '^(ILC|YTB|AYK)-';
 update tblsfatuprm set ilacfaturasi = 'E', yatirimtesvik = 'E', idisfaturasi = 'E', okcbilgi = 'E' where sube_kodu = 6;
 update tblefatprm set efatenteg = 'E', ihracat = 'E' where sube_kodu = 6;

@@ -35,8 +35,10 @@ const TAccounts& AccountsOf(const TGnlFat& fat)
         "CARI_KOD"};
     static const std::pair<char, TAccounts> ofSlips[] = {
         {'M',
-            {"MASRAF", "MKOD", "ACIKLAMA", {"MASRAF", {{"MKOD", "#9255"}, {"SATMUHKOD", "#1461"}, {"MUHKOD", "#1173"}, {"ACIKLAMA", "#731"}}, "#1805"}, {1, 18},
-                "masraf_kodu"}},
+            {"MASRAF", "MKOD", "ACIKLAMA",
+                {"MASRAF", {{"MKOD", "#9255"}, {"SATMUHKOD", "#1461"}, {"MUHKOD", "#1173"}, {"ACIKLAMA", "#731"}},
+                    "#1805"},
+                {1, 18}, "masraf_kodu"}},
         {'S',
             {"STSABIT", "STOK_KODU", "STOK_ADI", {"STSABIT", {{"STOK_KODU", "#500"}, {"STOK_ADI", "#1575"}}, "#1910"},
                 {4, 16}, "STOK_KODUDB"}},
@@ -211,8 +213,8 @@ void TGnlFatExt::CariKodExit(TComponent*)
 {
     CariIsim->SetText(NameOfAccount());
     ProposeOfficialNumber();
-    if (ActiveControl() != IptalBtn && ActiveControl() != TamamBtn && !CariKod->Text().isEmpty()
-        && CustomerIsUsable() && TaxpayerStays(false))
+    if (ActiveControl() != IptalBtn && ActiveControl() != TamamBtn && !CariKod->Text().isEmpty() && CustomerIsUsable()
+        && TaxpayerStays(false))
         TakeContract();
 }
 

@@ -26,7 +26,7 @@ struct TReturnRow {
     QString source;     // empty: the line is not matched
     QDateTime sourceDate;
     std::vector<TTahsilatList> refunds;
-    QString storedKey;  // of a purchase that was matched before: it may be another account's by now
+    QString storedKey;    // of a purchase that was matched before: it may be another account's by now
     bool chosen = false;  // among the purchases, and not just named by the line
 };
 

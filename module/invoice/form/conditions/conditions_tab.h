@@ -19,7 +19,7 @@ public:
 
     // line_conditions.cpp
     void ApplyTurnover();                              // when the price is left
-    void CatchUpTurnover();  // for a new line that is stored before its price was passed
+    void CatchUpTurnover();                            // for a new line that is stored before its price was passed
     void NoteRelations(TGnlKalem& typed, bool isNew);  // before the line is stored
     bool AddFreeGoodsLine(int index);                  // after a new line; true: there is one more
     // In the warehouse and on the terms of the line that earned them. None: the user knows why.

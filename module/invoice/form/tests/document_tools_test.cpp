@@ -305,7 +305,9 @@ static void KeyRefusals(TTypingUser& user)
         {"with a as (update tblefatprm set efatenteg='H'), b as (update tblearsivprm set earsiventeg='E', belgekont=2)"
          " insert into tblearsiv (sube_kodu,ftirsip,fatirs_no) values (0,'1','GIB000000000001')",
             fiKopyala, "GIB000000000003", "120001", 0, "GIB000000000002"},
-        {"with a as (update tblearsivprm set earsiventeg='H') update tblcasabitek set c_yedek1='E' where cari_kod='120002'", fiKopyala, "K3", "120002", 3293}};
+        {"with a as (update tblearsivprm set earsiventeg='H') update tblcasabit set c_yedek1='B' where "
+         "cari_kod='120002'",
+            fiKopyala, "K3", "120002", 3293}};
     Parameter("doviz_takip='E'");
     for (const auto& each : cases) {
         Run(each.state);
@@ -325,7 +327,7 @@ static void KeyRefusals(TTypingUser& user)
         if (!user.told.join(' ').contains(each.message ? GetModuleMessageText(each.message, 1) : each.text))
             std::printf("%d was not told: %s\n", each.message, qPrintable(user.told.join(' '))), failures++;
     }
-    Run("update tblcasabitek set c_yedek1='H'");
+    Run("update tblcasabit set c_yedek1=null");
 }
 
 // Two groups meet on a line, and give 10 % and 5 % in the same place.

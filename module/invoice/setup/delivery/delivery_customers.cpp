@@ -183,7 +183,8 @@ void TfrmTeslimCariPage::CARI_KODKeyDown(TComponent*, uint16_t& key, unsigned sh
     if (key != VK_DOWN || shift != ssCtrl || CARI_KOD->Text().trimmed().isEmpty())
         return;
     key = 0;
-    CallQuickView("CARI_KOD,CARI_ISIM,CARI_ADRES,CARI_ILCE,CARI_IL", "CASABITTESLIM", "WHERE CARI_KOD='$VAL'", CARI_KOD->Text().trimmed());
+    CallQuickView("CARI_KOD,CARI_ISIM,CARI_ADRES,CARI_ILCE,CARI_IL", "CASABITTESLIM", "WHERE CARI_KOD='$VAL'",
+        CARI_KOD->Text().trimmed());
 }
 
 void TfrmTeslimCariPage::ShowKey()
@@ -378,7 +379,8 @@ void TfrmTeslimCariPage::CodeExit(TComponent* sender)
     const char* table = CustomerCode(i).list.table;
     if (i > 0 || !GetCachedParamQuery(PRM_CARI)->IsOn("GRUP_ISIMG"))
         TXQuery().Execute(Sql("INSERT INTO %1 (GRUP_KOD) VALUES (%2)", SqlPiece{table}, code));
-    else if (const TGrInput_Form::TCaptions captions{Msg(5, 383, "New group"), Msg(5, 317, "Group code"), Msg(5, 384, "Group name")};
+    else if (const TGrInput_Form::TCaptions captions{
+                 Msg(5, 383, "New group"), Msg(5, 317, "Group code"), Msg(5, 384, "Group name")};
              ShowModalForm<TGrInput_Form>(this, captions, table, code) != mrOk)
         return FocusLater(codeFields[i].edit);
     ShowCodeName(i);
