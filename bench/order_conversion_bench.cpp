@@ -26,8 +26,9 @@ static void AddOrders(int count, int lines)
     const QString first = OrderName(++orderCount);
     SaveOrder(first, "120001", wanted);
     for (const auto& [table, column] : {std::pair{"tblsipamas", "fatirs_no"}, {"tblsipatra", "fisno"}})
-        Send(Sql("insert into %1 select (jsonb_populate_record(t, jsonb_build_object('%2', lpad(n::text,15,'0'), "
-                 "'inckeyno', nextval('sipatra_seq')))).* from %1 t, generate_series(%3,%4) n where %2=%5",
+        Send(Sql("insert into %1 select copied.* from %1 t, generate_series(%3,%4) n, jsonb_populate_record(t,"
+                 " jsonb_build_object('%2', lpad(n::text,15,'0'), 'inckeyno', nextval('sipatra_seq'))) copied"
+                 " where t.%2=%5",
             SqlPiece{table}, SqlPiece{column}, orderCount + 1, orderCount + count - 1, first));
     orderCount += count - 1;
     Send("analyze");

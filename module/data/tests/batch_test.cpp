@@ -69,6 +69,29 @@ static void MixedParcels()
     CHECK(q.RecSQL("select sira from sthar where fisno='@A'") && q.Fields(0).AsInteger() == 699);
 }
 
+// Values that all rows share travel once. The others keep their rows and types, whatever the first row holds.
+static void SharedAndOwnValues()
+{
+    TFatBatchInsertUpdate batch;
+    TXQuery line;
+    Prepare(line, "STHAR", "INCKEYNO");
+    for (int i = 0; i < 9; i++) {
+        line.Insert();
+        line.FieldByName("FISNO").Set("B'2");
+        line.FieldByName("STHAR_TARIH").Set(QDate(2026, 2, 3).startOfDay());
+        line.FieldByName("STHAR_TESTAR").Set(QDate(2026, 3, 1 + i).startOfDay());
+        line.FieldByName("STOK_KODU").Set(i ? "O'X" + QString(i, 'x') : QString("007"));
+        line.FieldByName("STHAR_GCMIK").Set(1 + i * 0.25);
+        batch.GetFromXQuery(line, false, dsInsert);
+        batch.AddToQueryList();
+    }
+    batch.Execute();
+    line.RecSQL("select string_agg(concat_ws(' ', stok_kodu, trim_scale(sthar_gcmik), sthar_testar::date - "
+                "sthar_tarih::date), ',' order by inckeyno) from sthar where fisno='B''2'");
+    const QStringList rows = line.Fields(0).AsString().split(',');
+    CHECK(rows.size() == 9 && rows[0] == "007 1 26" && rows[1] == "O'Xx 1.25 27" && rows[8] == "O'Xxxxxxxxx 3 34");
+}
+
 static void FailingLine()
 {
     TXQuery q;
@@ -183,7 +206,7 @@ int main()
     TBasisClass session(state, std::make_shared<TG_VClass>(), {}, database.login());
     SessionScope inForce(&session);
     TRowWriter::Clock = [] { return QDateTime(QDate(2026, 2, 3), QTime(10, 11, 12)); };
-    for (const auto test : {MixedParcels, FailingLine, SameRow, CorrectedRows}) {
+    for (const auto test : {MixedParcels, SharedAndOwnValues, FailingLine, SameRow, CorrectedRows}) {
         const db::TestCase testCase(database);
         test();
     }

@@ -239,28 +239,67 @@ private:
         return true;
     }
 
+    using TColumnTexts = std::vector<std::string>;  // a value for each row; empty: the row leaves it to the table
+
+    static std::vector<TColumnTexts> ColumnTexts(const Group& group)
+    {
+        std::vector<TColumnTexts> columns(group.columns.size(), TColumnTexts(group.rows.size()));
+        for (size_t place = 0; const auto& [row, places] : group.rows) {
+            for (size_t i = 0; i < places.size(); i++)
+                row->AppendValue(columns[size_t(places[i])][place], row->values[i], dtPostgreSQL);
+            place++;
+        }
+        return columns;
+    }
+
+    static std::string ValueList(const std::vector<TColumnTexts>& columns)
+    {
+        std::string sql = "Values ";
+        for (size_t row = 0; row < columns.at(0).size(); row++) {
+            sql += row ? ",\n(" : "(";
+            for (const TColumnTexts& column : columns)
+                (sql += &column == &columns[0] ? "" : ",") += column[row].empty() ? "DEFAULT" : column[row].c_str();
+            sql += ')';
+        }
+        return sql;
+    }
+
+    // Select 0,n.v0,'A' From (Values (...),(...)) n (v0). The server takes longer to read the values of many rows than
+    // to write them, and most columns of a document's lines hold one value. Empty: the rows do not allow this form.
+    static std::string SharedValuesOnce(const Group& group, const std::vector<TColumnTexts>& columns)
+    {
+        constexpr size_t kFewestRows = 8;
+        const db::Table* shape = group.rows.front().first->shape;
+        if (group.rows.size() < kFewestRows || !shape)
+            return {};
+        std::string selected, names;
+        std::vector<TColumnTexts> differing;
+        for (size_t i = 0; i < columns.size(); i++) {
+            const TColumnTexts& column = columns[i];
+            if (!shape->column(group.columns[i]) || std::ranges::any_of(column, &std::string::empty))
+                return {};
+            selected += i ? "," : "";
+            if (std::ranges::count(column, column[0]) == std::ssize(column)) {
+                selected += column[0];
+                continue;
+            }
+            const std::string name = "v" + std::to_string(differing.size());
+            selected += "n." + name;
+            names += (names.empty() ? "" : ",") + name;
+            differing.push_back(column);
+            differing.back()[0] = "cast(" + column[0] + " as " + ListType(*shape, group.columns[i]) + ')';
+        }
+        return differing.empty() ? "" : "Select " + selected + " From (" + ValueList(differing) + ") n (" + names + ')';
+    }
+
     static std::string InsertText(const Group& group)
     {
         std::string sql = "Insert Into " + group.table + " (";
         for (const std::string& column : group.columns)
             (sql += &column == &group.columns.front() ? "" : ",") += column;
-        sql += ") Values ";
-        std::vector<const TRowStatement::Value*> values(group.columns.size());
-        for (const auto& [row, places] : group.rows) {
-            std::fill(values.begin(), values.end(), nullptr);
-            for (size_t i = 0; i < places.size(); i++)
-                values[size_t(places[i])] = &row->values[i];
-            sql += &row == &group.rows.front().first ? "(" : ",\n(";
-            for (size_t i = 0; i < values.size(); i++) {
-                sql += i ? "," : "";
-                if (values[i])
-                    row->AppendValue(sql, *values[i], dtPostgreSQL);
-                else
-                    sql += "DEFAULT";
-            }
-            sql += ')';
-        }
-        return sql;
+        const std::vector<TColumnTexts> columns = ColumnTexts(group);
+        const std::string shorter = SharedValuesOnce(group, columns);
+        return sql + ") " + (shorter.empty() ? ValueList(columns) : shorter);
     }
 
     // Update T o Set a=n.v1 From (Values (key, new value, old value) ...) n (v0,v1,v2) Where o.key=n.v0 And o.a Is Not

@@ -53,12 +53,10 @@ bool TGroupConversion::BeginHeader()
         return Refuse(Msg(5597, "Invoices that are paid by card"));
     if (engine.ReportCurrentProcess)
         engine.ReportCurrentProcess(options.DocNo);
-    if (!CariBilgiGetir(first.CustomerCode, u.Cari, fat.FQuery2))
-        return Refuse(Msg(5335, "The customer was not found:") + ' ' + first.CustomerCode);
-    if (kind == afSFat) {
-        u.EHODBS = options.EHODBS && u.Cari.EHODBSCarisi;
+    u.Cari.Kod = first.CustomerCode;
+    if (kind == afSFat)
         u.YatirimTesvik = options.YatirimTesvik;
-    } else if (kind == afSIrs) {
+    else if (kind == afSIrs) {
         u.EBelgeKont = options.EDispatch;
         u.Faturalasmayacak = options.NotInvoicable ? 'E' : 'H';
         if (options.EDispatch)
@@ -95,6 +93,8 @@ void TGroupConversion::TakeHeader(const TGnlFat& order)
     TUstBilgiler& u = fat.Ust;
     const TUstBilgiler& o = order.Ust;
     const TGnlKalem& firstLine = *order.FGnlKalemler.IlkKalem();
+    u.Cari = o.Cari;
+    u.EHODBS = kind == afSFat && options.EHODBS && u.Cari.EHODBSCarisi;
     u.Siparis_Numarasi = o.FatIrs_No;
     if (u.Tipi == ftIhracat) {
         u.Exporttype = o.Exporttype;

@@ -27,8 +27,12 @@ bool TOrderClaims::Read(TGnlFat& order, const TGnlFatNo& number, const TCariKodu
         order.FHata->Ekle(false, 0, 0, THataTip::htIkaz, why.arg(number));
         return false;
     };
-    if (!order.BulVeGetir(order.FAltFat, number, customer, false, false, false) || !order.KalemleriGetir(true))
-        return refuse(Msg(32250, "Order %1 could not be read."));
+    try {
+        if (!order.BulVeGetir(order.FAltFat, number, customer, false, false, false) || !order.KalemleriGetir(true))
+            return refuse(Msg(32250, "Order %1 could not be read."));
+    } catch (const EAbort&) {  // the error list has the reason: its customer has no card here, for one
+        return false;
+    }
     // An order learns only of deliveries of its own branch.
     if (order.Ust.Sube != NeededSession().Branch() && order.Ust.Sube != -1 && order.Ust.SipIrsFatFlag != 'P')
         return refuse(Msg(32251, "Order %1 belongs to another branch"));

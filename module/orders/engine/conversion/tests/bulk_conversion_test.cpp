@@ -284,6 +284,16 @@ static void Failures()
     CHECK_TEXT(run.All(), "2>F2=120 3>F3=120 4>F4=120");  // just the rest
 }
 
+static void CustomerWithoutCard()
+{
+    SaveOrder("1", "120001", {{lamp, 1, 100}});
+    SaveOrder("2", "120002", {{lamp, 1, 100}});
+    Database().run("update tblsipamas set cari_kodu='0GONE' where cari_kodu='120001'");
+    Database().run("update tblsipatra set sthar_aciklama='0GONE' where sthar_aciklama='120001'");
+    const QString results = TSampleRun().All();
+    CHECK(results.contains("1:0GONE kodlu cari bulunamadı") && results.contains("2>F1=120"));
+}
+
 // Both have read every order before either saves it, and the company allows any excess.
 static void TwoRuns(const db::TestDatabase& database)
 {
@@ -319,9 +329,9 @@ int main()
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     const ProgramScope program(1, 170);
-    for (const auto test :
-        {List, Merged, OnlyWhatIsOpen, Bought, RoundedAndWithheld, InstalmentsFollowWhatIsOpen, OneDocumentACondition,
-            Failures, WithholdingFollowsTheLines, NoFreightWithoutGoods, RenewedByCondition, RenewedRates}) {
+    for (const auto test : {List, Merged, OnlyWhatIsOpen, Bought, RoundedAndWithheld, InstalmentsFollowWhatIsOpen,
+             OneDocumentACondition, Failures, WithholdingFollowsTheLines, NoFreightWithoutGoods, RenewedByCondition,
+             RenewedRates, CustomerWithoutCard}) {
         test();
         ForgetDocuments();
     }
