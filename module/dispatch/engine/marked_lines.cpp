@@ -11,6 +11,7 @@
 #include "module/dispatch/rules/risk.h"
 #include "module/dispatch/rules/settings.h"
 #include "module/invoice/lines/stock_reads.h"
+#include "module/invoice/posting/save/stock_locks.h"
 #include "module/stock/balance.h"
 #include <map>
 
@@ -49,12 +50,19 @@ TMarkedLines::TMarkedLines(const TShippingOrder& order, std::vector<TSourceLine>
         ReadBalances();
 }
 
+// Two users must not set the same goods aside.
 void TMarkedLines::LockTotals() const
 {
-    std::vector<TSevkTra> lines;
+    StockLocks locks;
     for (const TSourceLine& source : sources)
-        lines.push_back(source.line);
-    LockStockTotals(lines);
+        locks.Add({.stock = source.line.STOKKODU,
+            .variant = source.line.YAPKOD,
+            .order = {},
+            .branch = NeededSession().Branch(),
+            .warehouse = source.line.DEPO,
+            .quantities = {}});
+    for (const QString& statement : locks.Statements())
+        Database().run(statement.toStdString());
 }
 
 void TMarkedLines::ReadBalances()

@@ -4,6 +4,7 @@
 #include "module/core/session/session.h"
 #include "module/dispatch/rules/settings.h"
 #include "module/dispatch/screens/dispatch_form.h"
+#include "module/invoice/document/links/document_screens.h"
 #include "module/invoice/document/module_settings.h"
 #include "platform/ui/questions.h"
 
@@ -43,11 +44,9 @@ TfrmSevk::TfrmSevk(TComponent* owner)
             .askAppend = 3346,
             .askCreate = 2818,
             .askLeave = 2822,
-            .buildFailed = 3218,
-            .noSources = 3063,
-            .fetch = {"btnSipDetay", 32822},
-            .build = {"btnOlustur", 32823},
-            .typeNew = {"btnYeniSevk", 32824}})
+            .notInStock = 5288,
+            .buildFailed = 3218}),
+      cumulative(IsKumule())
 {
     tsSip->SetCaption("Sipariş");
     pageSorgu->SetHeight(264);
@@ -98,7 +97,23 @@ void TfrmSevk::SetUpFilters()
 void TfrmSevk::SetUpOrderList()
 {
     const TG_VClass& company = NeededSession().Company();
-    SetUpList(*pageSorgu, *rgSiralama, {OpenOrderView(), "SS", "SevkSiralama", "SevkSiralaOrder"});
+    for (const int caption : {500, 1928, 3107})
+        rgSiralama->Items.Add(InvoiceText(caption));
+    rgSiralama->ShowItemIndex(0);
+    rgSiralama->SetVisible(!cumulative);
+    btnSiralama->SetEnabled(false);
+    SiralamaOrder = ReadSiralamaOrder(Sorting());
+    btnSipDetay->SetKorButtonType(kbtnRefresh);
+    btnSiralama->SetKorButtonType(kbtnOrder);
+    btnHepsi->SetKorButtonType(kbtnSelectAll);
+    btnOlustur->SetKorButtonType(kbtnProcess);
+    btnYeniSevk->SetKorButtonType(kbtnAddFile);
+    pnlTop->SetVisible(!cumulative);
+    pnlAlt->SetTabOrder(1);  // from the top down
+    sgSipDetay->SetTabOrder(1);
+    SipariKarlanmaDurumu1->Visible = !cumulative && HasScreen(TDocScreen::OrderFulfilment);
+    sgSipDetay->SetPopupMenu(SipDurum);
+    sgSipDetay->MarksChanged = [this] { ShowMarks(); };
     if (cumulative)
         sgSipDetay->BindToList(openOrders.rows);
     else {
@@ -158,6 +173,18 @@ void TfrmSevk::neDepkodExit(TComponent* sender)
         depot->SetFocus();
 }
 
+void TfrmSevk::rgSiralamaClick(TComponent*)
+{
+    btnSiralama->SetEnabled(TOpenOrderSort(rgSiralama->ItemIndex()) == TOpenOrderSort::Own);
+    ListSources();
+}
+
+void TfrmSevk::btnSiralamaClick(TComponent*)
+{
+    SiralamaOrder = AskSiralamaOrder(this, Sorting());
+    ListSources();
+}
+
 // ---- The list
 
 void TfrmSevk::ListSources()
@@ -166,11 +193,20 @@ void TfrmSevk::ListSources()
     if (cumulative)
         openOrders = ListOpenOrders(Belge.Prm, listedBy);
     else
-        openLines = ListOpenOrderLines(Belge.Prm, listedBy, ChosenSort(), SiralamaOrder);
+        openLines = ListOpenOrderLines(Belge.Prm, listedBy, TOpenOrderSort(rgSiralama->ItemIndex()), SiralamaOrder);
     sgSipDetay->ApplyChanges();
     ShowMarks();
     if (const QStringList locked = openOrders.locked + openLines.locked; !locked.isEmpty())
         ShowMessageDialog(Msg(32039, "The orders of these locked customers") + '\n' + locked.join('\n'), mkNotice);
+}
+
+void TfrmSevk::btnSipDetayClick(TComponent*)
+{
+    ListSources();
+    if (sgSipDetay->RowCount() == 0)
+        ShowMessageDialog(Msg(3063, "No open order meets these conditions."), mkNotice);
+    else
+        FocusLater(sgSipDetay);
 }
 
 void TfrmSevk::ShowMarks()
@@ -193,7 +229,7 @@ void TfrmSevk::ShowMarks()
     btnOlustur->SetEnabled(marked);
 }
 
-TShippingForm::TMarked TfrmSevk::Marked()
+void TfrmSevk::btnOlusturClick(TComponent*)
 {
     TMarked marked;
     QStringList orders;
@@ -212,7 +248,7 @@ TShippingForm::TMarked TfrmSevk::Marked()
         }
     if (DispatchSetting("ACIKLAMATASI"))
         marked.notes = NotesOfOrders(orders);
-    return marked;
+    BeginBuilding(std::move(marked));
 }
 
 void TfrmSevk::SipariKarlanmaDurumu1Click(TComponent*)

@@ -5,7 +5,6 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/stock/order_fulfilment.h"
 #include "platform/ui/questions.h"
-#include "platform/ui/screen.h"
 
 const TPickerDef FulfilmentStocks{"STSABIT", {{"STOK_KODU", "#500"}, {"STOK_ADI", "#1575"}}, "#500"};
 const TPickerDef FulfilmentDepots{"STOKDP", {{"DEPO_KODU", "#508"}, {"DEPO_ISMI", "#731"}}, "#508"};
@@ -109,11 +108,6 @@ void TFrmSipKarDur::BitBtn1Click(TComponent*)
 
 // ---- The question
 
-static bool IsStockOfBranch(const QString& code)
-{
-    return TXQuery().RecSQL(Sql("Select 1 From STSABIT Where STOK_KODU = %1", code));
-}
-
 TSipKarDurSorgulama::TSipKarDurSorgulama(TComponent* owner)
     : TKorForm(owner, "SipKarDurSorgulama", {.tag = 3348, .border = bsDialog, .catalogue = 1})
 {
@@ -128,18 +122,6 @@ TSipKarDurSorgulama::TSipKarDurSorgulama(TComponent* owner)
     sipTeslimTarih->SetDate(Today());
 }
 
-TForm* TSipKarDurSorgulama::FormOlustur(TComponent& owner)
-{
-    const TForm* active = Screen().ActiveForm();
-    const auto* field = active ? dynamic_cast<const TTextControl*>(active->ActiveControl()) : nullptr;
-    const QString proposed = field ? field->Text().trimmed() : QString();
-    auto* form = New<TSipKarDurSorgulama>(&owner);
-    if (IsStockOfBranch(proposed))
-        form->editStokKodu->SetText(proposed);
-    form->Show();
-    return form;
-}
-
 void TSipKarDurSorgulama::DoClose(TCloseAction& action)
 {
     action = caFree;
@@ -149,7 +131,7 @@ void TSipKarDurSorgulama::DoClose(TCloseAction& action)
 void TSipKarDurSorgulama::btnTamamClick(TComponent*)
 {
     const QString stock = editStokKodu->Text().trimmed();
-    if (!IsStockOfBranch(stock)) {
+    if (!TXQuery().RecSQL(Sql("Select 1 From STSABIT Where STOK_KODU = %1", stock))) {
         ShowMessageDialog(Msg(32801, "There is no stock with this code."), mkWarning);
         return FocusAndSelect(editStokKodu, true);
     }

@@ -17,6 +17,7 @@
 #include <QWebEngineScript>
 #include <QWebEngineScriptCollection>
 #include <QWebEngineSettings>
+#include <QWebEngineUrlRequestInterceptor>
 #include <QWebEngineUrlRequestJob>
 #include <QWebEngineUrlScheme>
 #include <QWebEngineUrlSchemeHandler>
@@ -92,19 +93,54 @@ QString AsWritten(const QUrl& url)  // a link of a given page is a command: "Exp
     return url.scheme() == Scheme ? url.toString().section('/', 1) : url.toString();
 }
 
+struct NothingFromOutside : QWebEngineUrlRequestInterceptor {
+    using QWebEngineUrlRequestInterceptor::QWebEngineUrlRequestInterceptor;
+    void interceptRequest(QWebEngineUrlRequestInfo& request) override
+    {
+        const QString scheme = request.requestUrl().scheme();
+        request.block(scheme != Scheme && scheme != "data");
+    }
+};
+
+// The one way to the network that neither the page's policy nor the interceptor sees.
+QWebEngineScript NoPeerConnections()
+{
+    QWebEngineScript script;
+    script.setInjectionPoint(QWebEngineScript::DocumentCreation);
+    script.setWorldId(QWebEngineScript::MainWorld);
+    script.setRunsOnSubFrames(true);
+    script.setSourceCode("delete window.RTCPeerConnection; delete window.webkitRTCPeerConnection;");
+    return script;
+}
+
 struct Page : QWebEnginePage {
     Page(QWebEngineProfile& profile, const WebEvents& e, QObject* parent) : QWebEnginePage(&profile, parent), events(e)
     {}
     const WebEvents events;
     bool acceptNavigationRequest(const QUrl& url, NavigationType type, bool mainFrame) override
     {
+        if (sealed)
+            return mainFrame && type == NavigationTypeTyped && url.scheme() == Scheme;
         if (!mainFrame || type == NavigationTypeTyped)
             return url.scheme() != "file" || type == NavigationTypeTyped;
         refused = !events.Navigate(AsWritten(url)) || url.scheme() == "file";
         return !refused;
     }
-    bool refused = false;
-    QWebEnginePage* createWindow(WebWindowType) override { return this; }  // there is one page a control
+    void Seal(bool on)
+    {
+        if (on == std::exchange(sealed, on))
+            return;
+        setUrlRequestInterceptor(on ? guard : nullptr);
+        scripts().clear();
+        if (on)
+            scripts().insert(NoPeerConnections());
+    }
+    bool refused = false, sealed = false;
+    NothingFromOutside* const guard = new NothingFromOutside(this);
+    QWebEnginePage* createWindow(WebWindowType) override
+    {
+        return sealed ? nullptr : this;
+    }  // there is one page a control
     void javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const QString& text, int, const QString&) override
     {
         if (text.startsWith(Mark))
@@ -170,6 +206,7 @@ struct EngineView : WebPage {
     {
         loading = true;
         page->refused = false;
+        page->Seal(IsSealedPage(html));
         if (!url.isEmpty())
             return page->load(QUrl(url));
         given->pages.remove(name);

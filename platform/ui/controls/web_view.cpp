@@ -97,6 +97,23 @@ void TKorWebBrowser::ClearBrowsingData(bool cookies, bool cache)
     ClearCacheAndBrowsingData |= cookies;
 }
 
+// --- sealed pages
+
+static const QString Seal =
+    "<meta http-equiv=\"Content-Security-Policy\" content=\"default-src 'none'; "
+    "script-src 'unsafe-inline' 'unsafe-eval' data:; style-src 'unsafe-inline' data:; "
+    "img-src data:; font-src data:; form-action 'none'; base-uri 'none'\">"
+    "<meta charset=\"UTF-8\">";
+
+// Before everything of the page's own; only the document type has to stay first.
+static qsizetype PlaceOfSeal(const QString& html)
+{
+    return html.startsWith("<!doctype", Qt::CaseInsensitive) ? html.indexOf('>') + 1 : 0;
+}
+
+QString SealedPage(const QString& html) { return QString(html).insert(PlaceOfSeal(html), Seal); }
+bool IsSealedPage(const QString& html) { return QStringView(html).sliced(PlaceOfSeal(html)).startsWith(Seal); }
+
 // --- saving
 
 QString TextOfHtml(const QString& html)
@@ -194,8 +211,11 @@ QString TKorWebBrowser::SaveAsPdf(const QString& file, QStringList* log) const
 bool TKorWebBrowser::Print()
 {
     TPrintDialog dialog(this);
-    if (!dialog.Execute())
-        return false;
+    return dialog.Execute() && Print(dialog);
+}
+
+bool TKorWebBrowser::Print(const TPrintDialog& dialog)
+{
     QStringList reasons;
     if (Engine && dialog.FileName.isEmpty()) {
         if (!Engine->Print(dialog, Paper))

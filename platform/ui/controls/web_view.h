@@ -38,8 +38,9 @@ public:
     // Path of the PDF, a new temporary one without a name. Empty when it could not be made: the reason goes into the
     // log.
     QString SaveAsPdf(const QString& file = {}, QStringList* log = nullptr) const;
-    bool Print();      // asks for the printer; false: the user gave up, or was told why it failed
-    void PageSetup();  // paper of prints and PDF files
+    bool Print();                          // asks for the printer; false: the user gave up, or was told why it failed
+    bool Print(const TPrintDialog& wish);  // asks nothing
+    void PageSetup();                      // paper of prints and PDF files
     // nothing without a display
     void ExecScript(const QString& script, const std::function<void(const QString&)>& result = {});
     void ClearBrowsingData(bool cookies = true, bool cache = true);
@@ -74,3 +75,8 @@ private:
     bool failed = false;
 };
 QString TextOfHtml(const QString& html);  // what a reader sees, in lines
+
+// For a stranger's page: its scripts run, but it loads nothing, calls nobody and leads nowhere. Pictures and fonts
+// that stand in it are shown.
+QString SealedPage(const QString& html);
+bool IsSealedPage(const QString& html);

@@ -8,3 +8,4 @@ struct TEDocAttachment {
     QByteArray content;
 };
 std::vector<TEDocAttachment> AttachmentsOf(const QByteArray& xml);
+QString HarmlessFileName(const QString& name);  // of a name from outside: no folder, nothing hidden, never empty

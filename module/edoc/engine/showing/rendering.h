@@ -1,4 +1,5 @@
-// An e-document as a page of HTML, and such a page as PDF.
+// An e-document as a page of HTML, and such a page as PDF. Whatever a page holds, it reaches neither files nor the
+// network.
 #pragma once
 #include <QString>
 
@@ -8,8 +9,9 @@ QString StyleSheetFile(const QString& name);                 // "general.xslt", 
 QString DefaultStyleSheet(TRenderKind kind, bool isEArsiv);  // the file of ours; empty for rkXml
 
 // With the sheet in that file; without one, with the sheet that the document brings. Where there is none or it fails,
-// with ours. Whatever the page holds, it reaches neither files nor the network. Raises EKorvanWarning for what is no
-// e-document.
+// with ours. Raises EKorvanWarning for what is no e-document.
 QString EDocumentHtml(const QByteArray& xml, const QString& styleSheetFile = {});
+QString XmlAsHtml(const QByteArray& xml);  // the text itself
 
-QString HtmlToPdf(const QString& html);  // a new file in the temporary folder; raises EKorvanWarning with the reason
+// A new file in the temporary folder. A failure goes into TBLEFATURALOG and raises EKorvanWarning.
+QString HtmlToPdf(const QString& html);

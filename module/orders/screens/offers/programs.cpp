@@ -6,16 +6,15 @@
 #include "module/ui/framework/programs.h"
 #include "platform/base/errors.h"
 
-TForm* OpenOfferConversion(TComponent* owner, TTekSipOlTip way, const QString& number, const QStringList& selection)
+TForm* OpenOfferConversion(TComponent* owner, TTekSipOlTip way, const QString& number)
 {
     const TProgramNo program{40, OfferWays[way].program};
     if (const Verdict may = CheckDateLockForDate(program, poView); !may)
         RaiseWarning(may.reason);
     const ProgramScope inProgram(program);
-    TfrmTekSipOlus* form = IsOrder(OfferWays[way].target)
-        ? static_cast<TfrmTekSipOlus*>(TForm::New<TfrmTekTalSipOlus>(owner, way, number))
+    TForm* form = IsOrder(OfferWays[way].target)
+        ? static_cast<TForm*>(TForm::New<TfrmTekTalSipOlus>(owner, way, number))
         : TForm::New<TfrmTalTekOlus>(owner, way, number);
-    form->FSelectionList = {selection.begin(), selection.end()};
     form->Show();
     return form;
 }

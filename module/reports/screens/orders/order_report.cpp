@@ -116,9 +116,9 @@ void FillUnits(TRadioGroup& group)
     OfferChoices(group, {}, 0);
 }
 
-TTextBounds RangeOf(const TKorEdit* first, const TKorEdit* last)
+TCodeRange RangeOf(const TKorEdit* first, const TKorEdit* last)
 {
-    return first->Enabled() ? TTextBounds{first->Text().trimmed(), last->Text().trimmed()} : TTextBounds();
+    return first->Enabled() ? TCodeRange{first->Text().trimmed(), last->Text().trimmed()} : TCodeRange();
 }
 
 void FollowFirst(const TKorEdit& first, TKorEdit& last)

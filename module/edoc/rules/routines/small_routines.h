@@ -1,0 +1,19 @@
+// Small things that the builders and the envelope manager share.
+#pragma once
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/invoice/lines/line_record.h"
+
+inline double GetLineEDocQuantity(const TGnlKalem& line)  // free goods included; a parcel counts in its second quantity
+{
+    return line.Koli_Inc < 0 ? line.STra_GCMIK2 + line.KKMalF
+                             : line.STra_GCMIK + line.STra_MALFISK + line.Stra_Exportmik;
+}
+
+inline long double RateOrOne(long double value) { return value == 0 ? 1 : value; }  // for divisors
+
+inline bool UseTaxIntermediateTable() { return ReadSettingBool("EFATURA", "TAXARATABLOKULLAN"); }
+
+// Kept envelopes lie in a folder for each company and day.
+inline QString GetEDocFolderCompanyName() { return NeededSession().State().DatabaseName; }
+inline QString TodayText() { return QDate::currentDate().toString("yyyyMMdd"); }
