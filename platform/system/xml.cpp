@@ -1,5 +1,6 @@
 #include "platform/system/xml.h"
 #include <QFile>
+#include <QStringEncoder>
 #include <libexslt/exslt.h>
 #include <libxml/SAX2.h>
 #include <libxml/parser.h>
@@ -75,6 +76,14 @@ QString TextOf(const xmlNode* first)
         if (node->type == XML_TEXT_NODE)
             text += QString::fromUtf8(Chars(node->content));
     return text;
+}
+
+void AppendUtf8(QByteArray& bytes, QStringView text)
+{
+    QStringEncoder encoder(QStringEncoder::Utf8, QStringEncoder::Flag::Stateless);
+    const qsizetype before = bytes.size();
+    bytes.resize(before + encoder.requiredSpace(text.size()));
+    bytes.resize(encoder.appendToBuffer(bytes.data() + before, text) - bytes.data());
 }
 
 void AddFinding(void* findings, xmlError* error)
@@ -200,7 +209,7 @@ void AppendXmlText(QByteArray& xml, QStringView text)
     };
     for (auto from = text.begin(); from != text.end();) {
         const auto stop = std::find_if_not(from, text.end(), isPlain);
-        xml += QStringView(from, stop).toUtf8();
+        AppendUtf8(xml, QStringView(from, stop));
         if (stop == text.end())
             return;
         switch (stop->unicode()) {

@@ -2,6 +2,8 @@
 #pragma once
 #include "module/edoc/engine/parties/parties.h"
 #include "module/invoice/document/extension_records.h"
+#include "module/invoice/document/kinds.h"
+struct TDesignData;
 
 struct TEIrsaliyeUst {
     int IncKeyNo = 0;
@@ -28,7 +30,8 @@ struct TEIrsaliyeNote {
 
 struct TGnlEIrsaliye {
     explicit TGnlEIrsaliye(TAltFat kind = afSIrs) : Altfat(kind) {}
-    bool BulveGetir(int incKeyNo);  // false: no such waybill of this kind
+    bool BulveGetir(int incKeyNo);   // false: no such waybill of this kind
+    TDesignData DesignData() const;  // what a print design sees of it
 
     TAltFat Altfat;
     TEIrsaliyeUst UstBilgiler;

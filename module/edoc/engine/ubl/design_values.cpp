@@ -179,13 +179,8 @@ TDesignValues GetDesignFieldValues(const char* routine, int type, const TDesignD
         [&](auto* ask, QString& text) { ask(NeededSession(), type, data, choice.OfCustomer, name, text); });
 }
 
-TDesignValues GetDesignFieldValues(const TGnlFat& document, TEDocDesignType type, const TDesignChoice& choice)
+TDesignData EDocDesignDataOf(const TGnlFat& document)
 {
-    if (choice.Number == kNoDesign)
-        return {};
-    static const std::map<TEDocDesignType, const char*> routines{{edtInvoice, "GetDizaynSahaValuesEFatraXML"},
-        {edtArchive, "GetDizaynSahaValuesEArsivXML"}, {edtArchiveInternet, "GetDizaynSahaValuesEArsivInternetXML"},
-        {edtWaybill, "GetDizaynSahaValuesEIrsaliyeXML"}};
     const TCariMas& customer = document.Ust.Cari;
     const CachedRows card(
         Database().run("Select EMAIL From CASABIT Where CARI_KOD = $1", {QString(customer.Kod).toStdString()}));
@@ -193,7 +188,17 @@ TDesignValues GetDesignFieldValues(const TGnlFat& document, TEDocDesignType type
     data.Values.insert(data.Values.end(),
         {{"Cari.EPosta", card.Text("EMAIL")}, {"Cari.Faks", customer.Fax},
             {"Cari.Kamu", DesignFlag(customer.MuhasebatCari)}});
-    return GetDesignFieldValues(routines.at(type), type, data, choice);
+    return data;
+}
+
+TDesignValues GetDesignFieldValues(const TGnlFat& document, TEDocDesignType type, const TDesignChoice& choice)
+{
+    if (choice.Number == kNoDesign)
+        return {};
+    static const std::map<TEDocDesignType, const char*> routines{{edtInvoice, "GetDizaynSahaValuesEFatraXML"},
+        {edtArchive, "GetDizaynSahaValuesEArsivXML"}, {edtArchiveInternet, "GetDizaynSahaValuesEArsivInternetXML"},
+        {edtWaybill, "GetDizaynSahaValuesEIrsaliyeXML"}};
+    return GetDesignFieldValues(routines.at(type), type, EDocDesignDataOf(document), choice);
 }
 
 TDesignValues GetApiDesignFieldValues(const TDesignData& data, TEDocDesignType type, int designNo)

@@ -51,6 +51,8 @@ struct TDesignChoice {
     QString Name;  // of the customer's design, alone or as "number;preview;name"
 };
 
+TDesignData EDocDesignDataOf(const TGnlFat& document);  // what the designs of these families see
+
 // These ask the design library; without it, or without a design, there are no values.
 TDesignValues GetDesignFieldValues(const TGnlFat& document, TEDocDesignType type, const TDesignChoice& choice);
 // For other families: the name of the library's export, and what their designs see.

@@ -43,15 +43,6 @@ QStringList CurrencyTexts()
         "KZT(KAZAKİSTAN TENGESİ)", "ZAR(GÜNEY AFRİKA RANDI)"};
 }
 
-// Turkish letters stay as they are: a unit with İ is not the one with i.
-QString FoldedCode(QString code)
-{
-    for (QChar& letter : code)
-        if (letter >= u'a' && letter <= u'z')
-            letter = letter.toUpper();
-    return code;
-}
-
 // Three currencies are listed, and may be stored, under codes that are not those of today's documents.
 QString CodeInDocuments(const QString& listed)
 {
@@ -65,6 +56,14 @@ const TCode* FirstWithCode(const std::vector<TCode>& list, const QString& code)
     const auto found = std::ranges::find(list, CodeInDocuments(code), &TCode::fCode);
     return found == list.end() ? nullptr : &*found;
 }
+}
+
+QString FoldedCode(QString code)
+{
+    for (QChar& letter : code)
+        if (letter >= u'a' && letter <= u'z')
+            letter = letter.toUpper();
+    return code;
 }
 
 TCodeList::TCodeList(const TMatchTable& table, const QStringList& texts) : table(table)

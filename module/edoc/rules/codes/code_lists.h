@@ -10,10 +10,13 @@ struct TCode {
     QString fText;        // "KGM(Kilogram)"
 };
 
-// Look-ups take the first that fits, whatever the case of the letters a to z; null: none.
+QString FoldedCode(QString code);  // a to z in capitals; Turkish letters stay: a unit with İ is not the one with i
+
+// Look-ups compare folded codes and take the first that fits; null: none.
 class TCodeList {
 public:
     const std::vector<TCode>& Codes() const { return codes; }  // what can be chosen
+    const std::vector<TCode>& Matches() const { return matches; }
     const TCode* FindByCode(const QString& code) const;
     const TCode* FindByKorvanCode(const QString& own) const;
     const TCode* FindByCodeWithKorControl(const QString& code) const;  // one that is matched: for received documents

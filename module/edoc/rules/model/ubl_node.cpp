@@ -109,12 +109,13 @@ void PutNumber(UblElement& element, long double number) { element.text = NumberT
 
 QString NewUuid() { return QUuid::createUuid().toString(QUuid::WithoutBraces).toUpper(); }
 
-std::optional<double> ParseUblNumber(const QString& text)
+bool IsUblNumber(QStringView text)
 {
-    const auto belongs = [](QChar c) { return (c >= u'0' && c <= u'9') || c == u'.' || c == u'-' || c == u'+'; };
-    bool isNumber = false;
-    const double number = text.toDouble(&isNumber);
-    return isNumber && std::ranges::all_of(text, belongs) ? std::optional(number) : std::nullopt;
+    if (text.startsWith(u'-') || text.startsWith(u'+'))
+        text = text.mid(1);
+    const auto digits = std::ranges::count_if(text, [](QChar c) { return c >= u'0' && c <= u'9'; });
+    const auto points = std::ranges::count(text, QChar(u'.'));
+    return digits > 0 && digits < 100 && points <= 1 && digits + points == text.size();
 }
 
 UblNode UblNode::Document(UblKind kind)
@@ -281,11 +282,10 @@ double UblNode::number(UblPath path) const
 {
     const UblNode node = find(path);
     const QString digits = node.text();
-    const std::optional<double> number = digits.isEmpty() ? 0.0 : ParseUblNumber(digits);
-    if (!number)
+    if (!digits.isEmpty() && !IsUblNumber(digits))
         RaiseWarning(Msg(31002, "%1 has a value that does not fit: %2")
                          .arg(QLatin1String(node.name().data(), node.name().size()), digits.left(40)));
-    return *number;
+    return digits.toDouble();
 }
 
 // A zone may follow a date or a time. The day and the hour are taken as the sender wrote them.

@@ -38,4 +38,4 @@ const UblSlot& AggregateSlot(std::string_view name);                     // rais
 const UblSlot& ChildSlot(const UblSlot& parent, std::string_view name);  // raises std::logic_error
 const UblSlot* FindChildSlot(const UblSlot& parent, std::string_view name);
 
-std::optional<double> ParseUblNumber(const QString&);  // digits with a point and a sign, nothing else
+bool IsUblNumber(QStringView);  // digits with a point and a sign, nothing else

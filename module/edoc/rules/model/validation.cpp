@@ -23,7 +23,7 @@ bool ValueFits(UblValue kind, const QString& text)
     case Date: return date.match(text).hasMatch() && QDate::fromString(text.left(10), Qt::ISODate).isValid();
     case Time: return time.match(text).hasMatch() && QTime::fromString(text.left(8), Qt::ISODate).isValid();
     case Flag: return text == "true" || text == "false" || text == "1" || text == "0";
-    default: return ParseUblNumber(text).has_value();
+    default: return IsUblNumber(text);
     }
 }
 
@@ -105,6 +105,8 @@ XmlSchema CompiledSchema(const QString& file)
     try {
         return schemas.try_emplace(file, file).first->second;
     } catch (const EXmlError& error) {
+        if (!QFileInfo::exists(file))
+            RaiseWarning("TXmlManager internal error." + file + " file not found");
         RaiseWarning(Msg(31005, "The schema %1 cannot be read: %2").arg(file, error.what()));
     }
 }
@@ -113,7 +115,7 @@ void RefuseFindings(const QStringList& findings)
 {
     constexpr int Shown = 10;
     if (!findings.isEmpty())
-        RaiseWarning(Msg(31006, "The document is not valid UBL-TR:") + '\n' + findings.mid(0, Shown).join('\n'));
+        RaiseWarning("XML Validation Error\n" + findings.mid(0, Shown).join('\n'));
 }
 }
 
