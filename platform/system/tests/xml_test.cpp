@@ -44,6 +44,9 @@ static void SheetsReachNothing()
     const QTemporaryDir folder;
     const QByteArray secret = folder.filePath("secret.xml").toUtf8(), planted = folder.filePath("planted").toUtf8();
     WriteWholeFile(secret, Sheet("secret"));
+    const QByteArray doubling = R"x(<x:template name="double"><x:param name="text" select="'x'"/>
+        <x:call-template name="double"><x:with-param name="text" select="concat($text, $text)"/></x:call-template>
+        </x:template>)x";
     const QByteArray sheets[] = {
         Sheet("<x:value-of select=\"document('" + secret + "')\"/>"),
         Sheet("<x:value-of select=\"document('http://127.0.0.1:9/')\"/>"),
@@ -52,6 +55,7 @@ static void SheetsReachNothing()
         Sheet(R"(<x:apply-templates select="/"/>)"),
         Sheet(R"x(<x:value-of select="count(//*[//*[//*[//*[//*[//*[false()]]]]]])"/>)x"),
         Sheet(R"x(<x:value-of select="upper-case(a)"/>)x"),
+        Sheet(R"(<x:call-template name="double"/>)", doubling),
         "<html/>",
     };
     for (const QByteArray& sheet : sheets)

@@ -7,6 +7,8 @@
 #include "module/edoc/engine/despatch/shipment.h"
 #include "module/edoc/engine/ubl/line_selection.h"
 #include "module/edoc/engine/ubl/references.h"
+#include "module/edoc/rules/codes/code_lists.h"
+#include "module/edoc/rules/routines/small_routines.h"
 #include "module/invoice/document/document.h"
 #include "module/invoice/document/header_record.h"
 #include "module/invoice/document/numbers/edocument_numbers.h"
@@ -150,9 +152,8 @@ private:
     void AddQuantityAndPrice(UblNode node, const TGnlKalem& line, int index)
     {
         const uint8_t unit = UnitOf(line);
-        const auto orOne = [](double number) { return number == 0 ? 1 : number; };
-        const long double factor = orOne(waybill.FGnlKalemler.KlmCvr(unit, line));
-        double quantity = orOne(waybill.FGnlKalemler.HesMik(line));
+        const long double factor = RateOrOne(waybill.FGnlKalemler.KlmCvr(unit, line));
+        double quantity = double(RateOrOne(waybill.FGnlKalemler.HesMik(line)));
         if (line.Koli_Inc < 0 && !conversion.Settings.PriceUnit)  // a parcel counts its pieces apart
             quantity = line.STra_GCMIK2;
         else if (unit != 1 || !conversion.Settings.MainUnit)
@@ -259,7 +260,7 @@ UblNode BuildApiDespatch(TEDocConversion& conversion, const TGnlEIrsaliye& waybi
 {
     const TEIrsaliyeUst& header = waybill.UstBilgiler;
     const TDesignValues& design = conversion.Design;
-    UblNode advice = NewDespatchAdvice(header.FatirsNo.toUpper(), "TEMELIRSALIYE", "SEVK");
+    UblNode advice = NewDespatchAdvice(FoldedCode(header.FatirsNo), "TEMELIRSALIYE", "SEVK");
     SetIssueDateAndTime(advice, design, header.Tarih);
     if (const QString time = design.Header(1002); !time.isEmpty())
         advice.set("IssueTime", DesignDateTime(time));  // here a time that is none stops the work

@@ -222,11 +222,8 @@ static void RowsOfAnotherProgram(TJudges& judges)
     const auto convert = [&](int key) {
         return ConvertApiWaybill(key, codes, [](TBuiltDocument& built) { return ValidatedXml(built.Document); });
     };
-    TGnlEIrsaliye waybill;
-    CHECK(waybill.BulveGetir(900));
-    const TEDocOptions options{.DovizliDegerBasilsin = true};
-    TEDocConversion conversion(options, codes, WithOwnSheet({}), waybill.UstBilgiler.DovizTip);
-    const UblNode advice = BuildApiDespatch(conversion, waybill);
+    const UblNode advice = UblNode::FromXml(convert(900));
+    CHECK(!EmbeddedStyleSheet(advice).isEmpty() && !advice.find("DeliveryCustomerParty/Party/Contact"));
     CHECK(advice.text("ID") == "DMI2024000000009" && advice.text("Note") == "A;B");
     EXPECT_OUTLINE(advice.find("Shipment"),
         "-|USD:12.35|PLAKA:34A1|Ali|Can|-|TCKN:10000000146|Çankaya|Ankara|06100|Türkiye|"
@@ -235,6 +232,8 @@ static void RowsOfAnotherProgram(TJudges& judges)
         advice.all("DespatchLine"), "1|C62:2|-|Çuval|A|2|KGM:0.333|3|S-1|2024-03-01|Un|B|-|-|0|USD:1.00|-|USD:3.00");
     judges.Submit("API", ValidatedXml(advice));
 
+    TGnlEIrsaliye waybill;
+    CHECK(waybill.BulveGetir(900));
     CHECK(GetApiDesignFieldValues(waybill.DesignData(), edtWaybill).Header(1043) == "muhasebe@ortak.example");
 
     const struct {
