@@ -9,10 +9,12 @@ bool HasAssortmentView() { return ReadSettingBool("FATURA", "ASORTISAHA"); }
 TViewType AssortmentViewType() { return ReadSettingBool("FATURA", "ASORTIGRID2") ? vtAssort2 : vtAssort; }
 
 namespace {
+// The company's field has it only once the line was read from its row.
 QString AssortCodeOfLine(const TGnlKalem& line)
 {
-    QString code;
-    GetAsortiSaha(line, code);
+    QString code = line.AsortiKod;
+    if (code.isEmpty())
+        GetAsortiSaha(line, code);
     return code;
 }
 
@@ -73,7 +75,7 @@ double CompleteSets(const TViewMaster& group, const TGnlKalemler& lines, const T
     for (const int item : group.Items)
         if (const TGnlKalem& line = *lines.GetKalem(item);
             line.Yapkod == first.Yapkod && PlaceOfLine(line, {}) == PlaceOfLine(first, {}))
-            quantity += line.STra_GCMIK;
+            quantity += line.STra_GCMIK + line.Stra_Exportmik;
     return std::trunc(RoundToDecimals(quantity / inOneSet, 8));
 }
 }

@@ -6,8 +6,15 @@
 #include <QJsonDocument>
 #include <QJsonObject>
 
-// Serials, descriptions and the contents of a parcel belong to one line.
-static bool MayMerge(const TGnlKalem& line) { return line.SeriTakibi != 'E' && !line.KoliStok && !line.Koli_Inc; }
+// Serials belong to one line. Parcels merge as wholes: what they hold follows them, and joins no other line.
+static bool MayMerge(const TGnlKalem& line) { return line.SeriTakibi != 'E' && line.Koli_Inc <= 0; }
+
+static bool HoldsSerials(const TGnlKalemler& lines, const TGnlKalem& parcel)
+{
+    return parcel.KoliStok && std::ranges::any_of(lines.KlmList(), [&](const TGnlKalemPtr& held) {
+        return held->Koli_Inc == parcel.IncKeyNo && held->SeriTakibi == 'E';
+    });
+}
 
 // What was typed into the company's own fields would be lost in a line that holds something else.
 static bool HoldsOwnFields(const TGnlKalem& line, const TGnlKalem& typed)
@@ -40,7 +47,7 @@ int EqualLineIndex(TGnlFat& document, const TGnlKalem& typed)
         const TGnlKalem a = asStored(typed), b = asStored(line);
         if (lines.KalemlerEsitmiKumule(a, b, document.NDSVal) && a.STra_KDV == b.STra_KDV
             && a.STra_CARI_KOD == b.STra_CARI_KOD && a.KalemDetay.KunyeNo == b.KalemDetay.KunyeNo
-            && HoldsOwnFields(line, typed))
+            && HoldsOwnFields(line, typed) && !HoldsSerials(lines, line))
             return i;
     }
     return -1;
@@ -51,6 +58,7 @@ TGnlKalem MergedLine(TGnlKalem line, const TGnlKalem& typed)
     line.STra_GCMIK += typed.STra_GCMIK;
     line.STra_GCMIK2 += typed.STra_GCMIK2;
     line.STra_MALFISK += typed.STra_MALFISK;
+    line.KKMalF += typed.KKMalF;
     line.Stra_Exportmik += typed.Stra_Exportmik;
     return line;
 }

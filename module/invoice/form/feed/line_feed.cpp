@@ -6,6 +6,7 @@
 #include "module/invoice/form/extras/own_fields.h"
 #include "module/invoice/form/feed/equal_lines.h"
 #include "module/invoice/form/lines/line_editor.h"
+#include "module/invoice/lines/parcels.h"
 #include <QScopedValueRollback>
 
 static QString AsTyped(const QVariant& value)
@@ -231,7 +232,11 @@ bool TLineFeed::MergeIntoEqualLine(const TGnlKalem& typed)
         }
         form.FAktifKalem = line;
         form.FEskiKalem = *line;
-        GnlFat->FGnlKalemler.KalemEkleDuzelt(merged, &row, false);
+        if (merged.KoliStok && form.ParamFlagSet()) {
+            TKarmaKoliForm editor{form.FKalemEditeGirme, form.FTranBaslatma, form.FGnlKalem, form.FEskiKalem, form.FAktifKalem, row};
+            GnlFat->KarmaKoliIsle(merged, false, form.SipAltFat, editor);
+        } else
+            GnlFat->FGnlKalemler.KalemEkleDuzelt(merged, &row, false);
     } catch (...) {
         form.StartNewLine();
         form.FGnlKalem = typed;

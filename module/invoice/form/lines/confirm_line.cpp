@@ -210,7 +210,9 @@ void TGnlFatFrm::KalemEkleDuzeltEditEnter(TComponent* sender)
         RefreshLineGekap(*this, typed);
     bool several = parcel && isNew;
     try {
-        if (parcel) {  // its contents follow it
+        if (parcel && isNew && Feed->MergeIntoEqualLine(typed))
+            several = true;
+        else if (parcel) {  // its contents follow it
             TKarmaKoliForm editor{FKalemEditeGirme, FTranBaslatma, FGnlKalem, FEskiKalem, FAktifKalem, *KalemQ};
             GnlFat->KarmaKoliIsle(typed, isNew, SipAltFat, editor);
         } else if (isNew && AddCombinationLines())

@@ -29,8 +29,11 @@ void TGnlFatFrm::KalemQAfterInsert(TXKorSet&)
 {
     TXQuery& row = *KalemQ;
     const TUstBilgiler& header = GnlFat->Ust;
-    if (dbyapkod)
+    if (dbyapkod) {
         dbyapkod->KombKalemler.clear();
+        for (TWinControl* field : std::initializer_list<TWinControl*>{dbyapkod->edYapKodAcik, dbyapkod->neAsortiKod, dbyapkod->neAsortiAck})
+            Put(field, QString());
+    }
     Kosullar->TurnoverOffered = false;
     Sahalar->ShowLine(nullptr);
     Extras->ShowNotes({});

@@ -501,7 +501,10 @@ static void Sets()
         TGnlKalem& line = *document.fat.FGnlKalemler.KlmList().emplace_back(new TGnlKalem);
         line.STra_KOD = "AYK-001";
         line.Yapkod = variant;
-        line.Ekalan1 = "DORTLU";
+        if (quantity == 7)  // as it was typed
+            line.AsortiKod = "DORTLU";
+        else
+            line.Ekalan1 = "DORTLU";
         line.STra_GCMIK = quantity;
     }
     QStringList found;

@@ -25,7 +25,7 @@ int main()
     db::TestDatabase database;
     {
         const auto before = LogIn({"demo", "demo"}, database.login());
-        for (const char* sql : {"update tblparam set karma_koli='E'",
+        for (const char* sql : {"update tblparam set karma_koli='E'", "update tblsfatuprm set barkodluislem='E', c_yedek3='H'",
                  "create temp table c as select * from tblstsabit where stok_kodu='STK-001'",
                  "update c set stok_kodu='KOLI', b_yedek7=1", "insert into tblstsabit select * from c",
                  "create temp table e as select * from tblstsabitek where stok_kodu='STK-001'",
@@ -65,6 +65,9 @@ int main()
         form->Key(VK_F5);
         Type(*form, "");
         Expect("corrected", kStored, "KOLI 0 2 100, STK-001 4 0 12.5 KOLI, STK-002 6 0 25 KOLI");
+        for (const char* keys : {"KOLI\n", "3\n", "100\n", "\n"})
+            Type(*form, keys);
+        Expect("an equal one merges", kStored, "KOLI 0 5 100, STK-001 10 0 12.5 KOLI, STK-002 15 0 25 KOLI");
         form->Key(VK_PRIOR);
         Type(*form, "");
         form->Key(VK_F7);

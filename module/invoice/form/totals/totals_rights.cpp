@@ -25,10 +25,12 @@ void TToplamTab::EnableTotals()
     const TUstBilgiler& ust = GnlFat->Ust;
     const bool locked = TotalsLocked(), rateDifference = GnlFat->Flagler.contains(fgKurFarkiFat);
     const bool open = !locked && !rateDifference;
-    // An exchange difference whose save has failed is confirmed as it stands.
-    const bool confirmable = open || (!locked && (GnlFat->IsYeni() || form.FDegistirildi));
+    const bool lockedEWaybill = locked && ust.FtIrSip == afSIrs && ust.EBelgeKont == 1;
+    // Confirmed as they stand: an exchange difference whose save has failed, and an e-waybill that has an e-invoice.
+    const bool confirmable = open || (!locked && (GnlFat->IsYeni() || form.FDegistirildi))
+        || (lockedEWaybill && IsEfaturaRecord(ust.FatIrs_No, ust.Cari.Kod, ust.FtIrSip, false, ust.TesCari.Kod));
     // A waybill that went out cannot be changed any more, but its invoice is still to come.
-    const bool sent = locked && ust.FtIrSip == afSIrs && ust.EBelgeKont == 1
+    const bool sent = lockedEWaybill
         && IsEIrsaliyeRecord(ust.FatIrs_No, ust.Cari.Kod, ust.FtIrSip, ust.CikisYeri, ust.TesCari.Kod);
 
     Toplamlar1Grp->SetEnabled(open);

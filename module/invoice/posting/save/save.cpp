@@ -493,7 +493,7 @@ bool TGnlFat::HesaplaraIsle(
             return failed({});
         LinkIncomingDocument(*this);
         WriteLinks(*this);
-        if (first)
+        if (first && FAltFat < afSSIrs)  // requests and offers stay open
             LockByDefault(KindProgram(FAltFat), GetDocumentKeyText(*this));
         // The object may be gone, or stand for another document, when the caller's transaction ends.
         FQuery.DataBase().atEnd([this, alive = TRef<TXQuery>(&FQuery), document = FSurum, code](bool committed) {
