@@ -147,7 +147,8 @@ void TPreviewPage::LineRow(int number, const TViewMaster& group, int item)
             cells << Escaped(grid->Cells(column.gridColumn, item + grid->FixedRows()));
     else
         cells << Escaped(line.Yapkod.isEmpty() ? QString(line.STra_KOD) : QString(line.Yapkod)) << Escaped(line.YapAcik)
-              << GroupValues(group) << FormatAmount(line.STra_GCMIK + line.Stra_Exportmik) << FormatAmount(line.STra_NF);
+              << GroupValues(group) << FormatAmount(line.STra_GCMIK + line.Stra_Exportmik)
+              << FormatAmount(line.STra_NF);
     if (!selected && !cells.isEmpty())
         cells[0] = LinkTo(item, "", cells[0]);
     Row(QString("<tr class=\"of%1\"%2><td>&nbsp;</td>").arg(number).arg(grid ? "" : " style=\"display:none\""),

@@ -233,7 +233,8 @@ bool TLineFeed::MergeIntoEqualLine(const TGnlKalem& typed)
         form.FAktifKalem = line;
         form.FEskiKalem = *line;
         if (merged.KoliStok && form.ParamFlagSet()) {
-            TKarmaKoliForm editor{form.FKalemEditeGirme, form.FTranBaslatma, form.FGnlKalem, form.FEskiKalem, form.FAktifKalem, row};
+            TKarmaKoliForm editor{
+                form.FKalemEditeGirme, form.FTranBaslatma, form.FGnlKalem, form.FEskiKalem, form.FAktifKalem, row};
             GnlFat->KarmaKoliIsle(merged, false, form.SipAltFat, editor);
         } else
             GnlFat->FGnlKalemler.KalemEkleDuzelt(merged, &row, false);

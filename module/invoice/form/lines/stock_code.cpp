@@ -31,7 +31,8 @@ void TGnlFatFrm::KalemQAfterInsert(TXKorSet&)
     const TUstBilgiler& header = GnlFat->Ust;
     if (dbyapkod) {
         dbyapkod->KombKalemler.clear();
-        for (TWinControl* field : std::initializer_list<TWinControl*>{dbyapkod->edYapKodAcik, dbyapkod->neAsortiKod, dbyapkod->neAsortiAck})
+        for (TWinControl* field :
+            std::initializer_list<TWinControl*>{dbyapkod->edYapKodAcik, dbyapkod->neAsortiKod, dbyapkod->neAsortiAck})
             Put(field, QString());
     }
     Kosullar->TurnoverOffered = false;

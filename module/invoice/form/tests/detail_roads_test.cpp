@@ -8,6 +8,7 @@
 #include "module/invoice/dialogs/export/export_details_form.h"
 #include "module/invoice/dialogs/export/export_type_dialog.h"
 #include "module/invoice/dialogs/export/special_code_dialog.h"
+#include "module/invoice/dialogs/lines/expiry_dialog.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/storage/rename_copy.h"
 #include "module/invoice/form/header_access.h"
@@ -250,6 +251,8 @@ static void DeletedDefinitions(TWindowUser& user)
 
 static void ShortQuestions(TWindowUser& user)
 {
+    user.acts = {Types("28022030\n"), Types("31022030")};
+    CHECK(AskMiyadDate() == "28.02.2030" && AskMiyadDate() == DateText(Today()));
     for (const auto& [keys, plan] : {std::pair{"3TAKSIT\n", "3TAKSIT"}, {"3TAKSIT", ""}, {"NONE\n", ""}}) {
         user.acts = {Types(keys)};
         CHECK(OdemeKoduSor(nullptr) == plan);

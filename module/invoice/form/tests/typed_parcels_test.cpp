@@ -25,13 +25,14 @@ int main()
     db::TestDatabase database;
     {
         const auto before = LogIn({"demo", "demo"}, database.login());
-        for (const char* sql : {"update tblparam set karma_koli='E'", "update tblsfatuprm set barkodluislem='E', c_yedek3='H'",
-                 "create temp table c as select * from tblstsabit where stok_kodu='STK-001'",
-                 "update c set stok_kodu='KOLI', b_yedek7=1", "insert into tblstsabit select * from c",
-                 "create temp table e as select * from tblstsabitek where stok_kodu='STK-001'",
-                 "update e set stok_kodu='KOLI'", "insert into tblstsabitek select * from e",
-                 "insert into tblstokkoli (kolistok_kodu,bilesenstok_kodu,miktar,oran,bilesenozelfiyat) values "
-                 "('KOLI','STK-001',2,25,'E'),('KOLI','STK-002',3,75,'E')"})
+        for (const char* sql :
+            {"update tblparam set karma_koli='E'", "update tblsfatuprm set barkodluislem='E', c_yedek3='H'",
+                "create temp table c as select * from tblstsabit where stok_kodu='STK-001'",
+                "update c set stok_kodu='KOLI', b_yedek7=1", "insert into tblstsabit select * from c",
+                "create temp table e as select * from tblstsabitek where stok_kodu='STK-001'",
+                "update e set stok_kodu='KOLI'", "insert into tblstsabitek select * from e",
+                "insert into tblstokkoli (kolistok_kodu,bilesenstok_kodu,miktar,oran,bilesenozelfiyat) values "
+                "('KOLI','STK-001',2,25,'E'),('KOLI','STK-002',3,75,'E')"})
             before->Connection().run(sql);
     }
     TBasisClass* session = InvoiceModule()->OpenSession({.user = "DEMO", .password = "demo"}, &database.login());

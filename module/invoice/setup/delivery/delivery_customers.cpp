@@ -183,8 +183,11 @@ void TfrmTeslimCariPage::CARI_KODKeyDown(TComponent*, uint16_t& key, unsigned sh
     if (key != VK_DOWN || shift != ssCtrl || CARI_KOD->Text().trimmed().isEmpty())
         return;
     key = 0;
-    CallQuickView("CARI_KOD,CARI_ISIM,CARI_ADRES,CARI_ILCE,CARI_IL", "CASABITTESLIM", "WHERE CARI_KOD='$VAL'",
-        CARI_KOD->Text().trimmed());
+    ShowTablePicker({.table = "CASABITTESLIM",
+        .columns = {{"CARI_KOD", "#30106"}, {"CARI_ISIM", "#30107"}, {"CARI_ADRES", "#30108"}, {"CARI_ILCE", "#30109"},
+            {"CARI_IL", "#30110"}},
+        .restriction = {"CARI_KOD = $1", {CARI_KOD->Text().trimmed()}},
+        .caption = "#-6624"});
 }
 
 void TfrmTeslimCariPage::ShowKey()

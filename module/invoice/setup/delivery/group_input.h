@@ -16,8 +16,8 @@ public:
     Own<TXQuery> Grup_Query{this, "Grup_Query"};
     Own<TDataSource> Grup_DS{this, "Grup_DS"};
     Ctl<TPanel> UstPnl{this, "UstPnl", {.align = alTop}};
-    Ctl<TDBKEdit> grup_kod{UstPnl, "grup_kod", {.label = 30197, .chars = 15, .source = Grup_DS, .field = "GRUP_KOD"}};
-    Ctl<TDBKEdit> grup_isim{UstPnl, "grup_isim", {.label = 30196, .chars = 34, .source = Grup_DS, .field = "GRUP_ISIM"}};
+    Ctl<TDBKEdit> grup_kod{UstPnl, "grup_kod", {.text = "Kod", .chars = 15, .source = Grup_DS, .field = "GRUP_KOD"}};
+    Ctl<TDBKEdit> grup_isim{UstPnl, "grup_isim", {.text = "İsim", .chars = 34, .source = Grup_DS, .field = "GRUP_ISIM"}};
     Ctl<TEdit> golge_text{UstPnl, "golge_text", {.chars = -1, .enter = ON(golge_textEnter)}};
     Ctl<TKorvanGrid> Grup_Grid{this, "Grup_Grid", {.align = alClient}};
     // clang-format on
