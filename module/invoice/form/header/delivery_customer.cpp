@@ -22,10 +22,16 @@ static bool InTransit(const TGnlFatFrm& form)
     return form.AltFat == afAIrs && form.GnlPrm->TRANSIT_IRS == 'E' && IsTicked(form.Transit_irs);
 }
 
+// The customer may take his goods himself: documents that are made of others say so.
+static bool NamesDeliveryCard(const TGnlFatFrm& form)
+{
+    return !InTransit(form) && TextOf(form.TesKod) != form.GnlFat->Ust.Cari.Kod;
+}
+
 static bool ReadDeliveryCustomer(TGnlFatFrm& form)
 {
     return CariBilgiGetir(
-        TextOf(form.TesKod), form.GnlFat->Ust.TesCari, *form.Query2, {.deliveryCustomer = !InTransit(form)});
+        TextOf(form.TesKod), form.GnlFat->Ust.TesCari, *form.Query2, {.deliveryCustomer = NamesDeliveryCard(form)});
 }
 
 // Why the goods cannot go to the one in TesKod: a message, or 0.
@@ -35,7 +41,7 @@ static int DeliveryRefusal(TGnlFatFrm& form)
     const TCariMas& receiver = header.TesCari;
     if (!ReadDeliveryCustomer(form))
         return 9231;
-    if (DeliveriesAreBound() && receiver.TesBagliCari != header.Cari.Kod && !InTransit(form))
+    if (DeliveriesAreBound() && receiver.TesBagliCari != header.Cari.Kod && NamesDeliveryCard(form))
         return 5311;
     if (!InvoiceSetting("TESLIMCARIKILITLENMESIN") && !form.CustomerFree(receiver.Kod))
         return 2348;

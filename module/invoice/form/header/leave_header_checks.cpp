@@ -153,8 +153,8 @@ bool TGnlFatFrm::CheckCustomer()
     if (!TesKod)
         header.TesCari = {};
     if (ReadSettingValue("CARI", "TESLIMCARIGOSTERME") == "1" && !header.TesCari.Kod.isEmpty()
-        && header.TesCari.TesBagliCari != header.Cari.Kod && !TransferKinds.contains(AltFat)
-        && !OrderKinds.contains(AltFat) && !GnlFat->Flagler.contains(fgTransIrs))
+        && header.TesCari.Kod != header.Cari.Kod && header.TesCari.TesBagliCari != header.Cari.Kod
+        && !TransferKinds.contains(AltFat) && !OrderKinds.contains(AltFat) && !GnlFat->Flagler.contains(fgTransIrs))
         return Refuse(TesKod, 5311);
     if (GidDepo && GidDepo->Enabled() && GidDepo->ItemIndex() < 0)
         return Refuse(GidDepo, 9240);

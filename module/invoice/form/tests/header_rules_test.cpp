@@ -214,6 +214,9 @@ static void Delivery(TClerk& user)
     EXPECT_TOLD(9231);
     user.Enter("TesKod", "320001\n");
     EXPECT_TOLD(5311);
+    user.Enter("TesKod", "120001\n");  // the customer himself
+    CHECK(!form->TesKod->Focused() && form->GnlFat->Ust.TesCari.Kod == "120001");
+    form->TesKod->SetFocus();
     Put(form->TesKod, "1200");
     CHECK(form->Menus->Run("BalayanlarnSonuncusu1") && TextOf(form->TesKod) == "120002");
     form->Type("\n");
