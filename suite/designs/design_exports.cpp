@@ -186,6 +186,12 @@ void RiskliMalzemeBasim(TBasisClass& session, int module, const QString& stock, 
     result = DizaynBasim(session, module, data) ? stock : QString();
 }
 
+bool DepoBasim(TBasisClass& session, const TDesignData& label)
+{
+    nextWishes.design = -1;
+    return DizaynBasim(session, kLabelDesigns, label);
+}
+
 template <class Signature> void Offer(const char* name, Signature* function)
 {
     RegisterExport(kDesignLibrary, name, function);
@@ -206,6 +212,7 @@ template <class Signature> void Offer(const char* name, Signature* function)
     Offer<void(int)>("GlobalPrinterIndexAktar", [](int printer) { nextWishes.printer = printer; });
     Offer<void(int, const QString&)>("KantarAyarla", [](int, const QString& plate) { nextWishes.plate = plate; });
     Offer("RiskliMalzemeBasim", RiskliMalzemeBasim);
+    RegisterExport(kDepotPrintLibrary, "DepoBasim", DepoBasim);
     for (const char* name :
         {"GetDizaynSahaValuesEFatraXML", "GetDizaynSahaValuesEIrsaliyeXML", "GetDizaynSahaValuesEArsivXML",
             "GetDizaynSahaValuesEArsivInternetXML", "GetDizaynSahaValuesEMustahsilXML"})

@@ -35,7 +35,7 @@ bool GetCariKilitKey(const QString& customer, TProgramNo program, bool entry)
     const CachedRows card(NeededSession().Connection().run(
         "select c_yedek1, exists (select 1 from tblkilitdetay where cari_kodu=cari_kod and modul_no=$2 and "
         "program_no=$3) as detay"
-        " from casabit where cari_kod=$1",
+        " from tblcasabit where cari_kod=$1",  // delivery customers too
         {customer.toStdString(), std::to_string(program.module), std::to_string(program.program)}));
     const QChar lock = card.Flag("C_YEDEK1", ' ');
     return lock == 'C' || (lock == 'B' && entry) || (lock == 'D' && card.Text("DETAY") == "t");

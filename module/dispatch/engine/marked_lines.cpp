@@ -11,7 +11,6 @@
 #include "module/dispatch/rules/risk.h"
 #include "module/dispatch/rules/settings.h"
 #include "module/invoice/lines/stock_reads.h"
-#include "module/invoice/posting/save/stock_locks.h"
 #include "module/stock/balance.h"
 #include <map>
 
@@ -50,19 +49,12 @@ TMarkedLines::TMarkedLines(const TShippingOrder& order, std::vector<TSourceLine>
         ReadBalances();
 }
 
-// Two users must not set the same goods aside.
 void TMarkedLines::LockTotals() const
 {
-    StockLocks locks;
+    std::vector<TSevkTra> lines;
     for (const TSourceLine& source : sources)
-        locks.Add({.stock = source.line.STOKKODU,
-            .variant = source.line.YAPKOD,
-            .order = {},
-            .branch = NeededSession().Branch(),
-            .warehouse = source.line.DEPO,
-            .quantities = {}});
-    for (const QString& statement : locks.Statements())
-        Database().run(statement.toStdString());
+        lines.push_back(source.line);
+    LockStockTotals(lines);
 }
 
 void TMarkedLines::ReadBalances()

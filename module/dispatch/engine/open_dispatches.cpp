@@ -58,6 +58,7 @@ static TOpenDispatchLine OpenDispatchLineOf(const LineRow& row, const TStockMeas
         .YapKod = row.Text("YAPKOD"),
         .YapAcik = row.Text("YAPACIK"),
         .Aciklama = row.Text("SEVKACIK"),
+        .Koli = row.Integer("KOLISTOK") ? "E" : "H",
         .SevkMiktar = row.Number("SEVK_MIKTAR"),
         .YuklemeMiktar = row.Number("YUKLEME_MIKTARI"),
         .SevkMalFazlasi = row.Number("SEVK_MALFISK"),

@@ -17,6 +17,7 @@ struct TOpenDispatchLine {
     QString FisNo, SiparisNo;
     int Sira = 0, DepoKodu = 0;
     QString CariKodu, CariAdi, TesCari, TesCariAdi, StokKodu, StokAdi, YapKod, YapAcik, Aciklama;
+    QString Koli;  // E: a parcel, or part of one
     double SevkMiktar = 0, YuklemeMiktar = 0, SevkMalFazlasi = 0, YuklemeMalFazlasi = 0;
     double Agirlik = 0;                   // of what is not loaded
     double TopAgirlik = 0, TopHacim = 0;  // of all that was dispatched

@@ -90,16 +90,18 @@ double TShippingOrder::Balance(const TSevkTra& line, bool withSetAside) const
 }
 
 // What is set aside may be a stored line's own.
-bool TShippingOrder::FitToStock(TSevkTra& line) const
+void TShippingOrder::FitToStock(TSevkTra& line) const
 {
     if (!ChecksStockBalance(Tip, Prm))
-        return true;
+        return;
+    if (SetsGoodsAside(Tip))
+        LockStockTotals({line});
     const double balance = Balance(line, !RespectsGoodsSetAside(Tip) || line.INCKEYNO != 0);
-    const bool refused = Exceeds(line.MIKTAR, balance) && DispatchSetting("EKSIDE_ISLEM_YAPMA");
-    const TQuantity cut = refused ? TQuantity() : CutToBalance({line.MIKTAR, line.MALFISK}, balance);
+    if (Exceeds(line.MIKTAR, balance) && DispatchSetting("EKSIDE_ISLEM_YAPMA"))
+        throw ENotInStock(line.STOKKODU);
+    const TQuantity cut = CutToBalance({line.MIKTAR, line.MALFISK}, balance);
     line.MIKTAR = cut.all;
     line.MALFISK = cut.free;
-    return !refused;
 }
 
 // What a stored line holds of this source now: 0 when it names another one, which it may only while nothing is loaded.
@@ -130,14 +132,15 @@ int TShippingOrder::SaveLine(TSevkTra line)
                 RaiseWarning(Msg(32002, "Somebody deleted the line meanwhile."));
             facts = *own.begin();
         }
+        line.STOKKODU = source->line.STOKKODU;
+        line.YAPKOD = source->line.YAPKOD;
+        FitToStock(line);
         facts.source = source->quantity;
         facts.rate = source->rate;
         facts.others = source->taken - (isNew ? 0 : HeldOfSource(line, facts));
         if (const TKontrolHataTipi answer = SevkYukMiktarKontrol(Tip, line.MIKTAR, facts); answer != khtBasarili)
             throw EQuantityRefused(answer);
 
-        line.STOKKODU = source->line.STOKKODU;
-        line.YAPKOD = source->line.YAPKOD;
         line.MALFISK = std::clamp(line.MALFISK, 0.0, std::max(line.MIKTAR, 0.0));
         if (Tip == stYukleme) {
             line.TESCARI = source->line.TESCARI;

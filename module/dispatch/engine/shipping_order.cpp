@@ -16,6 +16,8 @@ EQuantityRefused::EQuantityRefused(TKontrolHataTipi why)
 
 ESourceNotOpen::ESourceNotOpen() : EKorvanWarning(Msg(2836, "The line was not saved").toStdString()) {}
 
+ENotInStock::ENotInStock(const QString& stock) : EKorvanWarning((stock + ' ' + InvoiceText(5288)).toStdString()) {}
+
 QString TShippingOrder::Where() const
 {
     return Sql("SUBE_KODU = %1 And TIP = %2 And BELGENO = %3", NeededSession().Branch(), int(Tip), Ust.BELGENO);

@@ -17,6 +17,9 @@ struct EQuantityRefused : EKorvanWarning {
 struct ESourceNotOpen : EKorvanWarning {  // there is no such order line or dispatch line, or it is closed
     ESourceNotOpen();
 };
+struct ENotInStock : EKorvanWarning {  // the company cuts no line to the balance, but refuses it
+    explicit ENotInStock(const QString& stock);
+};
 
 struct TAddedLines {  // what came of marked rows
     int written = 0;
@@ -46,10 +49,8 @@ public:
     QString TakeLostNumber() { return std::exchange(lostNumber, {}); }
 
     double Balance(const TSevkTra& line, bool withSetAside) const;  // of its stock in its warehouse
-    // Before a typed line is saved, where the balance is checked: cuts the line to it. False: the company refuses
-    // such a line, and both quantities are 0.
-    bool FitToStock(TSevkTra& line) const;
-    // A new line (INCKEYNO 0) or a changed one; stock and variant are those of its source. Answers its key.
+    // A new line (INCKEYNO 0) or a changed one; stock and variant are those of its source. Where the balance is checked,
+    // it is cut to that. Answers its key.
     int SaveLine(TSevkTra line);
     // A line for all that is open of each source (TSourceLine::key), in their order, cut to the stock and left out
     // for the risk. `cumulative`: whole orders were marked. Without any line a new document is not stored.
@@ -70,6 +71,7 @@ private:
     int NextLineNumber() const;
     QHash<int, TLineFacts> LockOwnLines(const QString& condition) const;
     void Remove(const QString& condition);
+    void FitToStock(TSevkTra& line) const;
     void InsertLines(const std::vector<TSevkTra>& fresh) const;
     void UpdateLine(const TSevkTra& line) const;
 

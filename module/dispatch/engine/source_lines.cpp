@@ -5,6 +5,7 @@
 #include "module/data/dataset/xquery.h"
 #include "module/dispatch/rules/settings.h"
 #include "module/invoice/params/param_record.h"
+#include "module/invoice/posting/save/stock_locks.h"
 
 static double QuantityLeft(long double quantity) { return RoundToDecimals(quantity, 8); }
 static bool HasSecondQuantity(const PARAM& prm) { return prm.EBAT_GIRILECEK == 'E' || prm.IKINCI_MIKTAR_GIRILS == 'E'; }
@@ -137,4 +138,18 @@ std::optional<TSourceLine> ReadSourceLine(TSevkTip tip, const PARAM& prm, const 
     const QString inView = Sql(ofOrder ? "FISNO = %1 And SIPKONT = %2" : "FISNO = %1 And SIRA = %2", number, line);
     const std::vector<TSourceLine> sources = ReadSources(tip, prm, inTable, inView, lock);
     return sources.empty() ? std::nullopt : std::optional(sources.front());
+}
+
+void LockStockTotals(const std::vector<TSevkTra>& lines)
+{
+    StockLocks locks;
+    for (const TSevkTra& line : lines)
+        locks.Add({.stock = line.STOKKODU,
+            .variant = line.YAPKOD,
+            .order = {},
+            .branch = NeededSession().Branch(),
+            .warehouse = line.DEPO,
+            .quantities = {}});
+    for (const QString& statement : locks.Statements())
+        Database().run(statement.toStdString());
 }

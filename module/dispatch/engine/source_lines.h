@@ -23,3 +23,6 @@ struct TSourceLine {
 // Of the session's branch. With `lock` they are locked first, in the order of their keys, and read afterwards.
 std::vector<TSourceLine> ReadSourceLines(TSevkTip tip, const PARAM& prm, const std::vector<int>& keys, bool lock);
 std::optional<TSourceLine> ReadSourceLine(TSevkTip tip, const PARAM& prm, const QString& number, int line, bool lock);
+
+// Before balances are read for lines that set goods aside: two users must not count on the same goods.
+void LockStockTotals(const std::vector<TSevkTra>& lines);

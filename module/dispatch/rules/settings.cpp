@@ -74,7 +74,7 @@ QSet<QString> LockedCustomers(const QStringList& customers, std::initializer_lis
         numbers += SqlValue(program);
     // B: locked for entry, C: altogether, D: for the programs that are listed.
     TXQuery q;
-    q.RecSQL(Sql("Select CARI_KOD From CASABIT Where CARI_KOD In %1 And (C_YEDEK1 In ('B','C') Or C_YEDEK1 = 'D' And"
+    q.RecSQL(Sql("Select CARI_KOD From TBLCASABIT Where CARI_KOD In %1 And (C_YEDEK1 In ('B','C') Or C_YEDEK1 = 'D' And"
                  " CARI_KOD In (Select CARI_KODU From TBLKILITDETAY Where MODUL_NO = 1 And PROGRAM_NO In (%2)))",
         customers, SqlPiece{numbers.join(',')}));
     for (; !q.Eof(); q.Next())

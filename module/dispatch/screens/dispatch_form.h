@@ -1,10 +1,8 @@
 // The dispatch order: which lines of customer orders are to be shipped, to whom, and from which warehouse.
 #pragma once
-#include "module/dispatch/dialogs/sort_form.h"
 #include "module/dispatch/engine/open_orders.h"
 #include "module/dispatch/screens/shipping_form.h"
 #include "module/ui/controls/range_fields.h"
-#include "module/ui/grids/marking_grid.h"
 #include "module/ui/pickers/card_pickers.h"
 
 struct TDispatchGridLine : TSevkTra {
@@ -31,7 +29,7 @@ public:
     TCodeRangeFields SatKod{grpStok, "SatKod", {.text = "Satıcı Kodu", .lookup = &cards::Customers, .copied = true}};
     TCodeRangeFields neDepkod{grpStok, "neDepkod", {.label = 508, .max = 4, .lookup = &cards::Depots}};
     TCodeRangeFields PlaKod{grpStok, "PlaKod", {.label = 518, .max = 8, .lookup = &cards::Salesmen, .checked = true}};
-    Ctl<TRadioGroup> rgSiralama{tsSorgu, "rgSiralama", {.msg = 32032, .click = ON(rgSiralamaClick)}};
+    Ctl<TRadioGroup> rgSiralama{tsSorgu, "rgSiralama", {.msg = 32032}};
 
     Ctl<TTabSheet> tsDiger{pageSorgu, "tsDiger", {.msg = 32033}};
     Ctl<TGroupBox> grpCari{tsDiger, "grpCari"};
@@ -58,18 +56,6 @@ public:
         .lookup = &Regions}};
     Numbered<TCheckBox*, 7> dbcbG;
 
-    Ctl<TStatusBar> pnlTop{tsSip, "pnlTop", {.align = alBottom}};  // quantity and weight: listed, and marked
-    Ctl<TPanel> pnlAlt{tsSip, "pnlAlt", {.align = alBottom}};
-    Ctl<TKorBitButton> btnSipDetay{pnlAlt, "btnSipDetay", {.text = "&Siparişleri Getir", .click = ON(btnSipDetayClick)}};
-    Ctl<TKorBitButton> btnSiralama{pnlAlt, "btnSiralama", {.text = "İleri Sıralama", .click = ON(btnSiralamaClick)}};
-    Ctl<TKorBitButton> btnHepsi{pnlAlt, "btnHepsi", {.text = "&Hepsini Seç", .click = ON(btnHepsiClick)}};
-    Ctl<TKorBitButton> btnOlustur{pnlAlt, "btnOlustur", {.text = "Sevk Emri &Oluştur", .click = ON(btnOlusturClick)}};
-    Ctl<TKorBitButton> btnYeniSevk{pnlAlt, "btnYeniSevk", {.text = "&Yeni Sevk", .click = ON(btnYeniSevkClick)}};
-    Ctl<TMarkingGrid> sgSipDetay{tsSip, "sgSipDetay", {.align = alClient}};  // lines, or whole orders
-    Own<TPopupMenu> SipDurum{this, "SipDurum"};
-    MenuItem SipariKarlanmaDurumu1{SipDurum, "SipariKarlanmaDurumu1", {.text = "Sipariş Karşılama Durumu",
-        .click = ON(SipariKarlanmaDurumu1Click)}};
-
     Ctl<TKorEdit> dbTesCari{grpKaynak, "dbTesCari", {.label = 2589, .chars = 17, .max = 15, .button = "rhbrTesCari",
         .lookup = &cards::Customers, .exit = ON(dbTesCariExit)}};
     Ctl<TComboBox> ncNakliyeSekli{grpKaynak, "ncNakliyeSekli", {.label = 2171, .chars = 12}};
@@ -88,6 +74,9 @@ public:
 protected:
     void FormCreate(TComponent* sender) override;
     void ListSources() override;
+    void ShowMarks() override;
+    TMarked Marked() override;
+    void SipariKarlanmaDurumu1Click(TComponent*) override;
     void PickSource() override;
     void ShowLines() override;
     void ShowDetails() override;
@@ -101,18 +90,9 @@ private:
     // dispatch_form_orders.cpp
     void SetUpFilters();
     void SetUpOrderList();
-    TListSorting Sorting() const { return {OpenOrderView(), "SS", "SevkSiralama", "SevkSiralaOrder"}; }
     TOpenOrderFilter Filter() const;
-    void ShowMarks();
     void neNo__2Exit(TComponent*);
     void neDepkodExit(TComponent* sender);
-    void rgSiralamaClick(TComponent*);
-    void btnSiralamaClick(TComponent*);
-    void btnSipDetayClick(TComponent*);
-    void btnHepsiClick(TComponent*) { sgSipDetay->MarkAll(true); }
-    void btnOlusturClick(TComponent*);
-    void btnYeniSevkClick(TComponent*) { BeginTyping(); }
-    void SipariKarlanmaDurumu1Click(TComponent*);
     // dispatch_form_lines.cpp
     void SetUpLines();
     void dbTesCariExit(TComponent*);
@@ -120,8 +100,6 @@ private:
     bool WithinRisk();
     void KayitsilClick(TComponent*);
 
-    const bool cumulative;
-    QString SiralamaOrder;
     TOpenOrderFilter listedBy;
     TOpenList<TOpenOrderLine> openLines;
     TOpenList<TOpenOrder> openOrders;

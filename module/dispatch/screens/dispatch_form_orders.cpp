@@ -4,7 +4,6 @@
 #include "module/core/session/session.h"
 #include "module/dispatch/rules/settings.h"
 #include "module/dispatch/screens/dispatch_form.h"
-#include "module/invoice/document/links/document_screens.h"
 #include "module/invoice/document/module_settings.h"
 #include "platform/ui/questions.h"
 
@@ -44,9 +43,11 @@ TfrmSevk::TfrmSevk(TComponent* owner)
             .askAppend = 3346,
             .askCreate = 2818,
             .askLeave = 2822,
-            .notInStock = 5288,
-            .buildFailed = 3218}),
-      cumulative(IsKumule())
+            .buildFailed = 3218,
+ .noSources = 3063,
+ .fetch = {"btnSipDetay", 32822},
+ .build = {"btnOlustur", 32823},
+ .typeNew = {"btnYeniSevk", 32824}})
 {
     tsSip->SetCaption("Sipariş");
     pageSorgu->SetHeight(264);
@@ -97,23 +98,7 @@ void TfrmSevk::SetUpFilters()
 void TfrmSevk::SetUpOrderList()
 {
     const TG_VClass& company = NeededSession().Company();
-    for (const int caption : {500, 1928, 3107})
-        rgSiralama->Items.Add(InvoiceText(caption));
-    rgSiralama->ShowItemIndex(0);
-    rgSiralama->SetVisible(!cumulative);
-    btnSiralama->SetEnabled(false);
-    SiralamaOrder = ReadSiralamaOrder(Sorting());
-    btnSipDetay->SetKorButtonType(kbtnRefresh);
-    btnSiralama->SetKorButtonType(kbtnOrder);
-    btnHepsi->SetKorButtonType(kbtnSelectAll);
-    btnOlustur->SetKorButtonType(kbtnProcess);
-    btnYeniSevk->SetKorButtonType(kbtnAddFile);
-    pnlTop->SetVisible(!cumulative);
-    pnlAlt->SetTabOrder(1);  // from the top down
-    sgSipDetay->SetTabOrder(1);
-    SipariKarlanmaDurumu1->Visible = !cumulative && HasScreen(TDocScreen::OrderFulfilment);
-    sgSipDetay->SetPopupMenu(SipDurum);
-    sgSipDetay->MarksChanged = [this] { ShowMarks(); };
+    SetUpList(*pageSorgu, *rgSiralama, {OpenOrderView(), "SS", "SevkSiralama", "SevkSiralaOrder"});
     if (cumulative)
         sgSipDetay->BindToList(openOrders.rows);
     else {
@@ -173,18 +158,6 @@ void TfrmSevk::neDepkodExit(TComponent* sender)
         depot->SetFocus();
 }
 
-void TfrmSevk::rgSiralamaClick(TComponent*)
-{
-    btnSiralama->SetEnabled(TOpenOrderSort(rgSiralama->ItemIndex()) == TOpenOrderSort::Own);
-    ListSources();
-}
-
-void TfrmSevk::btnSiralamaClick(TComponent*)
-{
-    SiralamaOrder = AskSiralamaOrder(this, Sorting());
-    ListSources();
-}
-
 // ---- The list
 
 void TfrmSevk::ListSources()
@@ -193,20 +166,11 @@ void TfrmSevk::ListSources()
     if (cumulative)
         openOrders = ListOpenOrders(Belge.Prm, listedBy);
     else
-        openLines = ListOpenOrderLines(Belge.Prm, listedBy, TOpenOrderSort(rgSiralama->ItemIndex()), SiralamaOrder);
+        openLines = ListOpenOrderLines(Belge.Prm, listedBy, ChosenSort(), SiralamaOrder);
     sgSipDetay->ApplyChanges();
     ShowMarks();
     if (const QStringList locked = openOrders.locked + openLines.locked; !locked.isEmpty())
         ShowMessageDialog(Msg(32039, "The orders of these locked customers") + '\n' + locked.join('\n'), mkNotice);
-}
-
-void TfrmSevk::btnSipDetayClick(TComponent*)
-{
-    ListSources();
-    if (sgSipDetay->RowCount() == 0)
-        ShowMessageDialog(Msg(3063, "No open order meets these conditions."), mkNotice);
-    else
-        FocusLater(sgSipDetay);
 }
 
 void TfrmSevk::ShowMarks()
@@ -229,7 +193,7 @@ void TfrmSevk::ShowMarks()
     btnOlustur->SetEnabled(marked);
 }
 
-void TfrmSevk::btnOlusturClick(TComponent*)
+TShippingForm::TMarked TfrmSevk::Marked()
 {
     TMarked marked;
     QStringList orders;
@@ -248,7 +212,7 @@ void TfrmSevk::btnOlusturClick(TComponent*)
         }
     if (DispatchSetting("ACIKLAMATASI"))
         marked.notes = NotesOfOrders(orders);
-    BeginBuilding(std::move(marked));
+    return marked;
 }
 
 void TfrmSevk::SipariKarlanmaDurumu1Click(TComponent*)

@@ -40,6 +40,7 @@ void TShippingForm::SetUpEditor()
         }
     UstBilgiPopup->OnPopup = Method(this, &TShippingForm::UstBilgiPopupPopup);
     SipariKarlanmaDurumu2->Visible = HasScreen(TDocScreen::OrderFulfilment);
+    btnBelgeAkis->SetVisible(HasScreen(TDocScreen::DocumentFlow));
     xgKalem->SetPopupMenu(SipDurumKlm);
     xgKalem->OnFocusedChanged = Method(this, &TShippingForm::LineChosen);
     xgKalem->OnCellClick = Method(this, &TShippingForm::LineClicked);
@@ -60,6 +61,7 @@ void TShippingForm::RefreshLines()
     }
     btnSevkTumSakla->SetEnabled(hasLines);
     btnYazici->SetEnabled(hasLines);
+    btnBelgeAkis->SetEnabled(hasLines);
     ShowCaption();
     EditLine(-1);
 }
@@ -244,16 +246,14 @@ bool TShippingForm::PostLine()
 {
     if (!Allowed(Kalem.INCKEYNO ? poChange : poRecord) || !TakeLine())
         return false;
-    TSevkTra line = Kalem;
-    if (Source && !Belge.FitToStock(line)) {
-        ShowMessageDialog(line.STOKKODU + ' ' + InvoiceText(texts.notInStock), mkNotice);
+    try {
+        Belge.SaveLine(Kalem);
+    } catch (const ENotInStock& refusal) {
+        ShowMessageDialog(refusal.what(), mkNotice);
         dbMik->SetFloat(0);
         dbMalfazlasi->SetFloat(0);
         FocusLater(dbMik);
         return false;
-    }
-    try {
-        Belge.SaveLine(line);
     } catch (const std::runtime_error& failure) {
         HataForm.Ekle(false, 0, 0, THataTip::htIkaz, failure.what());
         const bool ofQuantity = dynamic_cast<const EQuantityRefused*>(&failure);
@@ -360,10 +360,20 @@ void TShippingForm::ShowFulfilment(const QString& stock, const QString& variant,
     OpenScreen(TDocScreen::OrderFulfilment, {.owner = this, .document = order, .line = &line, .editable = false});
 }
 
+void TShippingForm::btnBelgeAkisClick(TComponent*)
+{
+    TGnlFat named(&HataForm, Belge.Prm, afSSip, true, nullptr);
+    named.Ust.FatIrs_No = Belge.Ust.BELGENO;
+    named.Ust.Tarih = Belge.Ust.TARIH;
+    named.Ust.Cari.Kod = (Kalem.INCKEYNO ? Kalem : Belge.Lines().front()).TESCARI;
+    OpenScreen(TDocScreen::DocumentFlow,
+        {.owner = this, .document = named, .editable = false, .key = Belge.Tip == stSevk ? 'S' : 'Y'});
+}
+
 QString TShippingForm::QuantityInBothUnits(double value) const
 {
     const QString inUnit = QString(" (%1 %2)").arg(QuantityText(value * EditorFactor()), cmbOlcuBr->Text());
-    return QuantityText(value) + (EditorFactor() == 1 ? QString() : inUnit);
+    return (QuantityText(value) + ' ' + units.names.value(0)).trimmed() + (EditorFactor() == 1 ? QString() : inUnit);
 }
 
 QString TShippingForm::CodeAndName(const QString& code, const QString& name)

@@ -10,6 +10,7 @@
 #include "module/dispatch/engine/reports/print_fields.h"
 #include "module/dispatch/rules/risk.h"
 #include "module/dispatch/rules/settings.h"
+#include "module/invoice/document/links/document_screens.h"
 #include "module/invoice/params/params.h"
 #include "module/ui/controls/number_typing.h"
 #include "module/ui/framework/data_module.h"
@@ -25,7 +26,7 @@ static bool UserAgrees(const QString& question) { return ShowMessageDialog(quest
 
 TShippingForm::TShippingForm(TComponent* owner, const char* name, TSevkTip tip, const TShippingTexts& texts)
     : TFormChild(owner, name, {.tag = texts.caption, .width = 1240, .height = 680, .catalogue = 1}),
-      Belge(tip, GetFatParamRecord(TParamPart::Sales)), texts(texts)
+      texts(texts), Belge(tip, GetFatParamRecord(TParamPart::Sales)), cumulative(IsKumule())
 {
     for (int note = 1; note <= 10; note++) {
         dbAcik[note] = new TKorEdit(this, QString("dbAcik%1").arg(note).toUtf8());
@@ -121,15 +122,15 @@ void TShippingForm::ShowPages(bool ofDocument)
     dbNo->SelectAll();
 }
 
-void TShippingForm::BeginTyping()
+void TShippingForm::btnYeniClick(TComponent*)
 {
     building.reset();
     ShowPages(true);
 }
 
-void TShippingForm::BeginBuilding(TMarked marked)
+void TShippingForm::btnOlusturClick(TComponent*)
 {
-    building = std::move(marked);
+    building = Marked();
     ShowPages(true);
 }
 
@@ -143,7 +144,7 @@ void TShippingForm::btnYeniBelgeClick(TComponent*)
 void TShippingForm::ApplyLinkValues(const std::vector<TControlValue>&)
 {
     const QString number = dbNo->Text();
-    BeginTyping();
+    btnYeniClick(this);
     dbNo->SetText(number);
     OpenTypedNumber();
 }
@@ -176,6 +177,53 @@ void TShippingForm::pcSevkChange(TComponent* sender)
         RefreshLines();
         FocusLater(dbSipNO);
     }
+}
+
+// ---- The list
+
+void TShippingForm::SetUpList(TWinControl& filters, TRadioGroup& sorts, const TListSorting& own)
+{
+    sortChoice = &sorts;
+    ownSorting = own;
+    for (const int caption : {500, 1928, 3107})
+        sorts.Items.Add(InvoiceText(caption));
+    sorts.ShowItemIndex(0);
+    sorts.SetVisible(!cumulative);
+    sorts.OnClick = Method(this, &TShippingForm::rgSiralamaClick);
+    btnSiralama->SetEnabled(false);
+    SiralamaOrder = ReadSiralamaOrder(own);
+    btnGetir->SetKorButtonType(kbtnRefresh);
+    btnSiralama->SetKorButtonType(kbtnOrder);
+    btnHepsi->SetKorButtonType(kbtnSelectAll);
+    btnOlustur->SetKorButtonType(kbtnProcess);
+    btnYeni->SetKorButtonType(kbtnAddFile);
+    pnlTop->SetVisible(!cumulative);
+    for (TWinControl* part : std::initializer_list<TWinControl*>{pnlAlt, sgSipDetay, &filters})
+        part->SetTabOrder(0);  // from the top down
+    SipariKarlanmaDurumu1->Visible = !cumulative && HasScreen(TDocScreen::OrderFulfilment);
+    sgSipDetay->SetPopupMenu(SipDurum);
+    sgSipDetay->MarksChanged = [this] { ShowMarks(); };
+}
+
+void TShippingForm::rgSiralamaClick(TComponent*)
+{
+    btnSiralama->SetEnabled(ChosenSort() == TOpenOrderSort::Own);
+    ListSources();
+}
+
+void TShippingForm::btnSiralamaClick(TComponent*)
+{
+    SiralamaOrder = AskSiralamaOrder(this, ownSorting);
+    ListSources();
+}
+
+void TShippingForm::btnGetirClick(TComponent*)
+{
+    ListSources();
+    if (sgSipDetay->RowCount() == 0)
+        ShowMessageDialog(InvoiceText(texts.noSources), mkNotice);
+    else
+        FocusLater(sgSipDetay);
 }
 
 // ---- The header
@@ -311,7 +359,7 @@ void TShippingForm::TellWhatWasLeftOut(const TAddedLines& added)
     for (const QString& line : added.notOpen)
         told += Msg(32027, "%1 is no longer open").arg(line);
     for (const QString& stock : added.notInStock)
-        told += stock + ' ' + InvoiceText(texts.notInStock);
+        told += ENotInStock(stock).what();
     for (const auto& [customer, amount] : added.risky)
         told += QString("%1 %2 : %3").arg(Msg(3283, "Lines of a customer beyond"), customer, FormatNDSValue(amount, 2));
     if (told.size() > kMostShown)

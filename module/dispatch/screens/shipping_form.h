@@ -2,6 +2,8 @@
 // derived form fills; the header; the lines with their editor. A document is typed, or built from marked rows.
 #pragma once
 #include "module/core/rights/program_rights.h"
+#include "module/dispatch/dialogs/sort_form.h"
+#include "module/dispatch/engine/open_orders.h"
 #include "module/dispatch/engine/shipping_order.h"
 #include "module/dispatch/rules/measures.h"
 #include "module/invoice/document/error_list.h"
@@ -9,7 +11,7 @@
 #include "module/ui/controls/edits.h"
 #include "module/ui/controls/picker.h"
 #include "module/ui/framework/base_form.h"
-#include "module/ui/grids/cx_grid.h"
+#include "module/ui/grids/marking_grid.h"
 #include "platform/ui/controls/container.h"
 #include "platform/ui/controls/list.h"
 #include "platform/ui/controls/menu.h"
@@ -20,10 +22,17 @@ struct TShippingTexts {  // message numbers
     int hint;                     // follows 2842 on the header page of a document that is being built
     int askAppend, askCreate;     // before marked rows become lines
     int askLeave;                 // an unfinished document
-    int notInStock, buildFailed;  // the first follows a stock code
+    int buildFailed;
+    int noSources;  // the list is empty
+    struct TButton {
+        const char* name;
+        int caption;
+    } fetch, build, typeNew;
 };
 
 class TShippingForm : public TFormChild {
+    const TShippingTexts texts;
+
 public:
     TShippingForm(TComponent* owner, const char* name, TSevkTip tip, const TShippingTexts& texts);
     TShippingOrder Belge;
@@ -31,7 +40,18 @@ public:
 
     // clang-format off
     Ctl<TPageControl> pcSevk{this, "pcSevk", {.align = alClient}};
-    Ctl<TTabSheet> tsSip{pcSevk, "tsSip"};
+    Ctl<TTabSheet> tsSip{pcSevk, "tsSip"};  // the derived form puts its filters on top
+    Ctl<TStatusBar> pnlTop{tsSip, "pnlTop", {.align = alBottom}};  // quantity and weight: listed, and marked
+    Ctl<TPanel> pnlAlt{tsSip, "pnlAlt", {.align = alBottom}};
+    Ctl<TKorBitButton> btnGetir{pnlAlt, texts.fetch.name, {.msg = texts.fetch.caption, .click = ON(btnGetirClick)}};
+    Ctl<TKorBitButton> btnSiralama{pnlAlt, "btnSiralama", {.msg = 3107, .click = ON(btnSiralamaClick)}};
+    Ctl<TKorBitButton> btnHepsi{pnlAlt, "btnHepsi", {.msg = 32571, .click = ON(btnHepsiClick)}};
+    Ctl<TKorBitButton> btnOlustur{pnlAlt, texts.build.name, {.msg = texts.build.caption, .click = ON(btnOlusturClick)}};
+    Ctl<TKorBitButton> btnYeni{pnlAlt, texts.typeNew.name, {.msg = texts.typeNew.caption, .click = ON(btnYeniClick)}};
+    Ctl<TMarkingGrid> sgSipDetay{tsSip, "sgSipDetay", {.align = alClient}};  // lines, or whole orders
+    Own<TPopupMenu> SipDurum{this, "SipDurum"};
+    MenuItem SipariKarlanmaDurumu1{SipDurum, "SipariKarlanmaDurumu1", {.text = "Sipariş Karşılama Durumu",
+        .click = ON(SipariKarlanmaDurumu1Click)}};
 
     Ctl<TTabSheet> tsUst{pcSevk, "tsUst", {.text = "Sabit Bilgiler"}};
     Ctl<TGroupBox> grpUst{tsUst, "grpUst", {.msg = 32020}};
@@ -72,6 +92,7 @@ public:
         .click = ON(btnSevkTumSaklaClick)}};
     Ctl<TKorBitButton> btnYazici{pnlBelge, "btnYazici", {.text = "Basım", .click = ON(btnYaziciClick)}};
     Ctl<TKorBitButton> btnYeniBelge{pnlBelge, "btnYeniBelge", {.text = "&Yeni Belge", .click = ON(btnYeniBelgeClick)}};
+    Ctl<TKorBitButton> btnBelgeAkis{pnlBelge, "btnBelgeAkis", {.msg = 32576, .click = ON(btnBelgeAkisClick)}};
     Ctl<TKorvanCxGrid> xgKalem{tsKalem, "xgKalem", {.align = alClient}};  // record n is Belge.Lines()[n]
 
     Own<TPopupMenu> SipDurumKlm{this, "SipDurumKlm"};
@@ -96,6 +117,10 @@ protected:
         std::optional<Numbered<QString, 10>> notes;  // for a new header
     };
     virtual void ListSources() = 0;  // fills the first page anew
+    virtual void ShowMarks() = 0;    // the totals of the list, and what can be pressed
+    virtual TMarked Marked() = 0;
+    virtual void btnHepsiClick(TComponent*) { sgSipDetay->MarkAll(true); }
+    virtual void SipariKarlanmaDurumu1Click(TComponent*) = 0;
     virtual void PickSource() = 0;   // the picker of dbSipNO; ends in TakeSource
     virtual void ShowLines() = 0;    // Belge.Lines() into the grid, and the totals into SbInfo2
     virtual void ShowDetails() = 0;  // of Kalem and Source, which may be empty
@@ -116,8 +141,8 @@ protected:
     void FormCreate(TComponent* sender) override;
     void Activate() override;
     void ApplyLinkValues(const std::vector<TControlValue>&) override;
-    void BeginTyping();                  // a document by hand
-    void BeginBuilding(TMarked marked);  // asks for the header, then makes the lines
+    void SetUpList(TWinControl& filters, TRadioGroup& sorts, const TListSorting& own);
+    TOpenOrderSort ChosenSort() const { return TOpenOrderSort(sortChoice->ItemIndex()); }
     void TakeSource(const QString& number, int line);
     void DeleteLines(const std::vector<int>& keys);                 // asks before the last one goes
     bool Refuse(const QString& why, TWinControl* field = nullptr);  // shows it; always false
@@ -126,6 +151,8 @@ protected:
     static void ShowFacts(TStatusBar& bar, const std::vector<std::pair<int, QString>>& captionsAndValues);
     QString QuantityText(double quantity) const;
 
+    const bool cumulative;  // the list shows whole orders
+    QString SiralamaOrder;
     std::optional<TSourceLine> Source;  // of Kalem
     TErrorWindow errorWindow{this};
     THataForm HataForm{&errorWindow};
@@ -133,6 +160,11 @@ protected:
 private:
     static const TPickerDef Documents;
     // shipping_form.cpp
+    void rgSiralamaClick(TComponent*);
+    void btnSiralamaClick(TComponent*);
+    void btnGetirClick(TComponent*);
+    void btnOlusturClick(TComponent*);  // asks for the header, then makes the lines
+    void btnYeniClick(TComponent*);     // a document by hand
     void ShowPages(bool ofDocument);
     void ShowCaption();
     void pcSevkChanging(TComponent*, bool& allow);
@@ -173,9 +205,11 @@ private:
     void NavigateLines(TNavAction action);
     void UstBilgiPopupPopup(TComponent*);
     void RiskBilgisiGster1Click(TComponent*);
+    void btnBelgeAkisClick(TComponent*);
     void SipariKarlanmaDurumu2Click(TComponent*);
 
-    const TShippingTexts texts;
+    TRadioGroup* sortChoice = nullptr;
+    TListSorting ownSorting{};
     std::optional<TMarked> building;
     TStockUnits units;      // of the stock in the editor
     bool showing = false;   // the program fills the grid

@@ -108,6 +108,11 @@ void TFrmSipKarDur::BitBtn1Click(TComponent*)
 
 // ---- The question
 
+static bool IsStockOfBranch(const QString& code)
+{
+    return TXQuery().RecSQL(Sql("Select 1 From STSABIT Where STOK_KODU = %1", code));
+}
+
 TSipKarDurSorgulama::TSipKarDurSorgulama(TComponent* owner)
     : TKorForm(owner, "SipKarDurSorgulama", {.tag = 3348, .border = bsDialog, .catalogue = 1})
 {
@@ -122,6 +127,18 @@ TSipKarDurSorgulama::TSipKarDurSorgulama(TComponent* owner)
     sipTeslimTarih->SetDate(Today());
 }
 
+TForm* TSipKarDurSorgulama::FormOlustur(TComponent& owner)
+{
+    const TForm* active = Screen().ActiveForm();
+    const auto* field = active ? dynamic_cast<const TTextControl*>(active->ActiveControl()) : nullptr;
+    const QString proposed = field ? field->Text().trimmed() : QString();
+    auto* form = New<TSipKarDurSorgulama>(&owner);
+    if (IsStockOfBranch(proposed))
+        form->editStokKodu->SetText(proposed);
+    form->Show();
+    return form;
+}
+
 void TSipKarDurSorgulama::DoClose(TCloseAction& action)
 {
     action = caFree;
@@ -131,7 +148,7 @@ void TSipKarDurSorgulama::DoClose(TCloseAction& action)
 void TSipKarDurSorgulama::btnTamamClick(TComponent*)
 {
     const QString stock = editStokKodu->Text().trimmed();
-    if (!TXQuery().RecSQL(Sql("Select 1 From STSABIT Where STOK_KODU = %1", stock))) {
+    if (!IsStockOfBranch(stock)) {
         ShowMessageDialog(Msg(32801, "There is no stock with this code."), mkWarning);
         return FocusAndSelect(editStokKodu, true);
     }

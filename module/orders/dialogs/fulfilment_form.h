@@ -42,6 +42,7 @@ private:
 class TSipKarDurSorgulama : public TKorForm {
 public:
     explicit TSipKarDurSorgulama(TComponent* owner);
+    static TForm* FormOlustur(TComponent& owner);  // shown, with the stock on whose code the user stood
     bool NeedsFormNavigator() const override { return false; }
 
     // clang-format off

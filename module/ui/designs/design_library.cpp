@@ -31,3 +31,11 @@ bool PrintWithDesign(int module, const TDesignData& data, int design)
     DesignExport<void(int)>("GlobalDizaynNumarasiAktar")(design);
     return DesignExport<TDizaynBasim>("DizaynBasim")(NeededSession(), module, data);
 }
+
+bool DepoBasimCagir(const TDesignData& label)
+{
+    TDepoBasim* print = GetModuleDLLProc<TDepoBasim>(kDepotPrintLibrary, "DepoBasim");
+    if (!print)
+        RaiseWarning(kDepotPrintLibrary + " dosyası okunamadı");
+    return print(NeededSession(), label);
+}

@@ -36,3 +36,9 @@ public:
 
 // As TDizaynBasim. Design -1: the user is asked where there are several. Raises when there is no library.
 bool PrintWithDesign(int module, const TDesignData& data, int design = -1);
+
+// The labels of warehouses have a library of their own, which a company may replace: its export "DepoBasim".
+inline const QString kDepotPrintLibrary = "DepoDizayn";
+inline constexpr int kLabelDesigns = 24;
+using TDepoBasim = bool(TBasisClass&, const TDesignData& label);
+bool DepoBasimCagir(const TDesignData& label);  // false: it was not printed. Raises when there is no library

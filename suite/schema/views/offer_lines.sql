@@ -1,4 +1,4 @@
--- The lines of requests and offers with their headers. The first 30 columns are offered for restrictions, in this order.
+-- The lines of requests and offers with their headers. The first 36 columns are offered for restrictions, in this order; of offers 40.
 -- A header's I_YEDEK8 is the user or group in charge; -1: everybody.
 create view teklifkalemleri as
 select m.fatirs_no, m.tarih, m.cari_kodu, c.cari_isim as cari_ismi, t.stok_kodu,                                                    -- 0
@@ -12,9 +12,13 @@ select m.fatirs_no, m.tarih, m.cari_kodu, c.cari_isim as cari_ismi, t.stok_kodu,
        t.sthar_dovtip, t.sthar_dovfiat, t.ekalan, t.ekalan1, t.depo_kodu,                                                           -- 20
        s.grup_kodu, s.kod_1, s.kod_2, m.aciklama,                                                                                   -- 25
        (select min(k.kullanici_isim) from tblkullanp k where k.kullanici_no = m.i_yedek8 and m.i_yedek8 <> -1) as talep_eden,
-       m.i_yedek8 as talepkulno, m.sube_kodu, m.ftirsip, m.tipi, m.exporttype, m.update_kodu, m.onaytipi,
-       t.inckeyno, t.sira, t.stra_irskont, t.sthar_htur, t.sthar_gcmik2, coalesce(t.l_yedek9, 0) as l_yedek9, y.yapacik as yap_acik,
-       case t.olcubr when 2 then s.olcu_br2 when 3 then s.olcu_br3 else s.olcu_br1 end as birim,
+       m.tipi, t.sira, t.sthar_gcmik2, y.yapacik as yap_acik,                                                                       -- 30
+       case t.olcubr when 2 then s.olcu_br2 when 3 then s.olcu_br3 else s.olcu_br1 end as birim, t.sthar_malfisk,
+       m.kosulkodu, m.odekod, m.odemetarihi, t.sthar_kdv,                                                                           -- 36
+       m.i_yedek8 as talepkulno, m.sube_kodu, m.ftirsip, m.exporttype, m.update_kodu, m.onaytipi,
+       t.inckeyno, t.stra_irskont, t.sthar_htur, coalesce(t.l_yedek9, 0) as l_yedek9,
+       coalesce(s.satinalmakilit, 'H') as satinalmakilit, coalesce(s.saticisipkilit, 'H') as saticisipkilit,
+       coalesce(s.musterisipkilit, 'H') as musterisipkilit,
        case when t.olcubr >= 2 and t.cevrim > 0 then t.cevrim else 1 end as birim_orani
 from tblteklifmas m
 join tbltekliftra t on t.sube_kodu = m.sube_kodu and t.sthar_ftirsip = m.ftirsip and t.fisno = m.fatirs_no and t.sthar_aciklama = m.cari_kodu

@@ -58,6 +58,7 @@ private:
     std::optional<TKosul> conditions;  // where they are evaluated anew
     std::vector<int> taken;
     QStringList loadings;
+    QString reference = run.reference;  // the code under which the lines are posted
     QDateTime orderDue;  // of the last line's order
     int orderDays = 0;
     std::map<int, double> rates;

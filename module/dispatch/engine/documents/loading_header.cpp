@@ -77,6 +77,8 @@ void TLoadingDocument::TakeNotes()
     else {
         if (DispatchSetting("ACIKLAMATASI"))
             copy(10, Sql("Select * From TBLSEVKMAS Where TIP = 3 And BELGENO = %1", std::ranges::max(loadings)));
+        else if (IsKumule() && !plate.isEmpty())  // the ledger then shows what each truck sold
+            reference = plate.left(8);
         if (!plate.isEmpty())
             TakeDriver(plate);
     }

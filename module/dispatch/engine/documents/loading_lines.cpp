@@ -91,7 +91,7 @@ void TLoadingDocument::TakePlaces(TGnlKalem& line, const TGnlKalem& ordered)
     if (IsTransfer(run.kind))
         line.Gir_Depo_Kodu = int16_t(run.toWarehouse);
     if (prm.RefSor == 'E')
-        line.ReferansKodu = run.reference;
+        line.ReferansKodu = reference;
     if (session.Company().PlasiyerVar == 'E')
         line.Plasiyer_Kodu = ordered.Plasiyer_Kodu;
     if (session.State().ProjeUygulamasiVar == 'E')

@@ -11,6 +11,7 @@
 #include "module/invoice/document/links/document_screens.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/invoice/document/numbers/number_series.h"
+#include "module/ui/links/label_link.h"
 #include "module/ui/framework/programs.h"
 
 static const TPrograms loadingDocumentPrograms(
@@ -93,6 +94,8 @@ void TYukToIrsFrm::OfferBranches()
             GidDepo->Items.Add(QString::number(branch));
     GidDepo->SetItemIndex(GidDepo->Items.Count() ? 0 : -1);
     GidDepoChange(nullptr);
+    for (TKorEdit* depot : {edtdepo.get(), girisdepokodu.get()})
+        LinkLabelOf(*depot, {4, 70}, "DEPO");
     TransDepoSube->SetEnabled(company.LocalDepo != 'H');
     Restrict(*this, "rbGirisDepo", Sql("SUBE_KODU = %1", own));
     Restrict(*this, "RehberBtn1", Sql("SUBE_KODU In (-1, %1)", own));

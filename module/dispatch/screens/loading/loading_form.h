@@ -1,10 +1,8 @@
 // The loading order (60): which dispatch lines go onto which truck, and how full it is.
 #pragma once
-#include "module/dispatch/dialogs/sort_form.h"
 #include "module/dispatch/engine/open_dispatches.h"
 #include "module/dispatch/screens/shipping_form.h"
 #include "module/ui/controls/range_fields.h"
-#include "module/ui/grids/marking_grid.h"
 #include "module/ui/pickers/card_pickers.h"
 
 struct TLoadingGridLine : TSevkTra {};
@@ -21,7 +19,7 @@ public:
     TCodeRangeFields neNo{grpSevk, "neNo", {.label = 2237, .lookup = &Dispatches, .padded = true}};
     TCodeRangeFields neCKod{grpSevk, "neCKod", {.label = 943, .lookup = &cards::Customers}};
     TCodeRangeFields TesCar{grpSevk, "TesCar", {.label = 2589, .lookup = &cards::Customers}};
-    Ctl<TRadioGroup> rgSiralama{tsSorgu, "rgSiralama", {.msg = 32032, .click = ON(rgSiralamaClick)}};
+    Ctl<TRadioGroup> rgSiralama{tsSorgu, "rgSiralama", {.msg = 32032}};
     Ctl<TTabSheet> tsDiger{pageSorgu, "tsDiger", {.msg = 32033}};
     Ctl<TGroupBox> grpCari{tsDiger, "grpCari"};
     TCodeRangeFields CariKod{grpCari, "CariKod", {.text = "Teslim Cari Kod1", .max = 8, .lookup = &cards::CustomerCodes1,
@@ -35,18 +33,6 @@ public:
     Ctl<TKorEdit> neAcik1{grpNotlar, "neAcik1", {.label = 917, .chars = 18, .max = 100}};
     Ctl<TKorEdit> neAcik2{grpNotlar, "neAcik2", {.label = 918, .chars = 18, .max = 100}};
     Ctl<TKorEdit> neAcik3{grpNotlar, "neAcik3", {.label = 919, .chars = 18, .max = 100}};
-
-    Ctl<TMarkingGrid> sgSipDetay{tsSip, "sgSipDetay", {.align = alClient}};  // lines, or whole orders
-    Ctl<TPanel> pnlAlt{tsSip, "pnlAlt", {.align = alBottom}};
-    Ctl<TKorBitButton> btnSevkDetay{pnlAlt, "btnSevkDetay", {.msg = 32570, .click = ON(btnSevkDetayClick)}};
-    Ctl<TKorBitButton> btnSiralama{pnlAlt, "btnSiralama", {.msg = 3107, .click = ON(btnSiralamaClick)}};
-    Ctl<TKorBitButton> btnHepsi{pnlAlt, "btnHepsi", {.msg = 32571, .click = ON(btnHepsiClick)}};
-    Ctl<TKorBitButton> btnOlustur{pnlAlt, "btnOlustur", {.msg = 32572, .click = ON(btnOlusturClick)}};
-    Ctl<TKorBitButton> btnYeniYuk{pnlAlt, "btnYeniYuk", {.msg = 32573, .click = ON(btnYeniYukClick)}};
-    Ctl<TStatusBar> pnlTop{tsSip, "pnlTop", {.align = alBottom}};  // quantity and weight: listed, and marked
-    Own<TPopupMenu> SipDurum{this, "SipDurum"};
-    MenuItem SipariKarlanmaDurumu1{SipDurum, "SipariKarlanmaDurumu1", {.text = "Sipariş Karşılama Durumu",
-        .click = ON(SipariKarlanmaDurumu1Click)}};
 
     Ctl<TKorEdit> Kamyon{grpUst, "Kamyon", {.label = 2214, .chars = 17, .max = 15, .button = "KamyonRehbt",
         .lookup = &Trucks, .exit = ON(KamyonExit)}};
@@ -62,13 +48,16 @@ public:
     Ctl<TEdit> neStokMik{grpDetay, "neStokMik", {.label = 1188, .chars = 18}};
     Ctl<TLabel> Gauge_L{grpKaynak, "Gauge_L", {.msg = 32575}};
     Ctl<TProgressBar> Gauge{grpKaynak, "Gauge"};  // weight and tare against the capacity
-    Ctl<TKorBitButton> btnBelgeAkis{pnlBelge, "btnBelgeAkis", {.msg = 32576, .click = ON(btnBelgeAkisClick)}};
     MenuItem opluMalAyrmaListesi1{SipDurumKlm, "opluMalAyrmaListesi1", {.msg = 32569, .click = ON(ShowPicking)}};
     // clang-format on
 
 protected:
     void FormCreate(TComponent* sender) override;
     void ListSources() override;
+    void ShowMarks() override;
+    TMarked Marked() override;
+    void btnHepsiClick(TComponent*) override;
+    void SipariKarlanmaDurumu1Click(TComponent*) override;
     void PickSource() override;
     void ShowHeader() override;
     bool TakeHeader() override;
@@ -85,18 +74,9 @@ private:
     // loading_form_dispatches.cpp
     void SetUpFilters();
     void SetUpDispatchList();
-    static TListSorting Sorting() { return {"YUKLEMEVIEW", "YUKLEME", "YukSiralama", "YukSiralamaOrder"}; }
     TOpenDispatchFilter Filter() const;
     QString CustomerOfRow(int rec) const;
     bool MayMark(int rec) const;
-    void ShowMarks();
-    void rgSiralamaClick(TComponent*);
-    void btnSiralamaClick(TComponent*);
-    void btnSevkDetayClick(TComponent*);
-    void btnHepsiClick(TComponent*);
-    void btnOlusturClick(TComponent*);
-    void btnYeniYukClick(TComponent*) { BeginTyping(); }
-    void SipariKarlanmaDurumu1Click(TComponent*);
     // loading_form_truck.cpp
     void SetUpLines();
     void OfferDrivers();
@@ -105,10 +85,7 @@ private:
     void ShowGauge();
     void Gcmik2Exit(TComponent*);
     void ShowPicking(TComponent*);
-    void btnBelgeAkisClick(TComponent*);
 
-    const bool cumulative;
-    QString SiralamaOrder;
     TOpenList<TOpenDispatchLine> openLines;
     std::vector<std::unique_ptr<TOpenDispatch>> openDispatches;
     std::vector<std::unique_ptr<TLoadingGridLine>> gridLines;

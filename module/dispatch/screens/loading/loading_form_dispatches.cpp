@@ -5,7 +5,6 @@
 #include "module/core/settings/special_params.h"
 #include "module/dispatch/rules/settings.h"
 #include "module/dispatch/screens/loading/loading_form.h"
-#include "module/invoice/document/links/document_screens.h"
 #include "module/invoice/document/module_settings.h"
 #include "module/ui/framework/programs.h"
 #include "platform/ui/questions.h"
@@ -24,7 +23,8 @@ GRID_FIELDS(TOpenDispatchLine, GRID_FIELD(Secim, .msg = 9840, .width = 44, .edit
     GRID_FIELD(YapAcik, .msg = 3130, .width = 180),
     GRID_FIELD(SevkMalFazlasi, .msg = 2974, .width = 140, .nds = ndstMiktar),
     GRID_FIELD(YuklemeMalFazlasi, .msg = 3132, .width = 165, .nds = ndstMiktar),
-    GRID_FIELD(Aciklama, .msg = 731, .width = 160), GRID_FIELD(DepoKodu, .msg = 668, .width = 54))
+    GRID_FIELD(Aciklama, .msg = 731, .width = 160), GRID_FIELD(DepoKodu, .msg = 668, .width = 54),
+    GRID_FIELD(Koli, .msg = 3280, .width = 50))
 
 GRID_FIELDS(TOpenDispatch, GRID_FIELD(Secim, .msg = 9840, .width = 44, .editable = true),
     GRID_FIELD(Tarih, .msg = 503, .width = 86), GRID_FIELD(FisNo, .msg = 2237, .width = 140),
@@ -45,9 +45,11 @@ TFrmYukle::TFrmYukle(TComponent* owner)
             .askAppend = 2825,
             .askCreate = 2826,
             .askLeave = 2828,
-            .notInStock = 5288,
-            .buildFailed = 32578}),
-      cumulative(IsKumule())
+            .buildFailed = 32578,
+ .noSources = 32580,
+ .fetch = {"btnSevkDetay", 32570},
+ .build = {"btnOlustur", 32572},
+ .typeNew = {"btnYeniYuk", 32573}})
 {
     tsSip->SetCaption(Msg(2496, "Dispatch"));
     pageSorgu->SetHeight(186);
@@ -76,26 +78,13 @@ void TFrmYukle::SetUpFilters()
 
 void TFrmYukle::SetUpDispatchList()
 {
-    for (const int caption : {500, 1928, 3107})
-        rgSiralama->Items.Add(InvoiceText(caption));
-    rgSiralama->ShowItemIndex(0);
-    rgSiralama->SetVisible(!cumulative);
-    btnSiralama->SetEnabled(false);
-    SiralamaOrder = ReadSiralamaOrder(Sorting());
-    btnSevkDetay->SetKorButtonType(kbtnRefresh);
-    btnSiralama->SetKorButtonType(kbtnOrder);
-    btnHepsi->SetKorButtonType(kbtnSelectAll);
-    btnOlustur->SetKorButtonType(kbtnProcess);
-    btnYeniYuk->SetKorButtonType(kbtnAddFile);
-    pnlTop->SetVisible(!cumulative);
-    SipariKarlanmaDurumu1->Visible = !cumulative && HasScreen(TDocScreen::OrderFulfilment);
-    sgSipDetay->SetPopupMenu(SipDurum);
-    sgSipDetay->MarksChanged = [this] { ShowMarks(); };
+    SetUpList(*pageSorgu, *rgSiralama, {"YUKLEMEVIEW", "YUKLEME", "YukSiralama", "YukSiralamaOrder"});
     if (cumulative)
         sgSipDetay->BindToList(openDispatches);
     else {
         sgSipDetay->BindToList(openLines.rows);
         OfferColumns(*sgSipDetay, {"YapKod", "YapAcik"}, NeededSession().Company().EsnekYap);
+        OfferColumns(*sgSipDetay, {"Koli"}, NeededSession().Company().KarmaKoli == 'E');
     }
     if (InvoiceSetting("YUKLEMECARIKONTROL"))
         sgSipDetay->MayMark = [this](int rec) { return MayMark(rec); };
@@ -111,23 +100,11 @@ TOpenDispatchFilter TFrmYukle::Filter() const
     return filter;
 }
 
-void TFrmYukle::rgSiralamaClick(TComponent*)
-{
-    btnSiralama->SetEnabled(TOpenOrderSort(rgSiralama->ItemIndex()) == TOpenOrderSort::Own);
-    ListSources();
-}
-
-void TFrmYukle::btnSiralamaClick(TComponent*)
-{
-    SiralamaOrder = AskSiralamaOrder(this, Sorting());
-    ListSources();
-}
-
 // ---- The list
 
 void TFrmYukle::ListSources()
 {
-    const TOpenOrderSort sort = cumulative ? TOpenOrderSort::ByLine : TOpenOrderSort(rgSiralama->ItemIndex());
+    const TOpenOrderSort sort = cumulative ? TOpenOrderSort::ByLine : ChosenSort();
     openLines = ListOpenDispatchLines(Filter(), sort, SiralamaOrder);
     if (cumulative)
         openDispatches = WholeDispatches(openLines);
@@ -136,15 +113,6 @@ void TFrmYukle::ListSources()
     if (!openLines.locked.isEmpty())
         ShowMessageDialog(
             Msg(32579, "The lines of these locked customers") + '\n' + openLines.locked.join('\n'), mkNotice);
-}
-
-void TFrmYukle::btnSevkDetayClick(TComponent*)
-{
-    ListSources();
-    if (sgSipDetay->RowCount() == 0)
-        ShowMessageDialog(Msg(32580, "No open dispatch order"), mkNotice);
-    else
-        FocusLater(sgSipDetay);
 }
 
 QString TFrmYukle::CustomerOfRow(int rec) const
@@ -188,7 +156,7 @@ void TFrmYukle::ShowMarks()
         markedQuantity > 0 || std::ranges::any_of(openDispatches, [](const auto& whole) { return whole->Secim; }));
 }
 
-void TFrmYukle::btnOlusturClick(TComponent*)
+TShippingForm::TMarked TFrmYukle::Marked()
 {
     TMarked marked;
     QString lastDispatch;
@@ -207,7 +175,7 @@ void TFrmYukle::btnOlusturClick(TComponent*)
         }
     if (DispatchSetting("ACIKLAMATASI"))
         marked.notes = NotesOfDispatch(lastDispatch);
-    BeginBuilding(std::move(marked));
+    return marked;
 }
 
 void TFrmYukle::SipariKarlanmaDurumu1Click(TComponent*)

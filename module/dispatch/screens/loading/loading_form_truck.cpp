@@ -4,8 +4,6 @@
 #include "module/dispatch/rules/settings.h"
 #include "module/dispatch/screens/loading/loading_form.h"
 #include "module/dispatch/screens/reports/loading_lists.h"
-#include "module/invoice/document/header_record.h"
-#include "module/invoice/document/links/document_screens.h"
 #include "platform/ui/questions.h"
 
 GRID_FIELDS(TLoadingGridLine, GRID_FIELD(SIRA, .msg = 1928, .width = 48), GRID_FIELD(SIPNO, .msg = 2237, .width = 140),
@@ -87,7 +85,6 @@ void TFrmYukle::SetUpLines()
     xgKalem->BindToList(gridLines);
     OfferColumns(*xgKalem, {"YAPKOD", "YapAcik"}, variants);
     opluMalAyrmaListesi1->Visible = !DispatchSetting("ISTIHAP");
-    btnBelgeAkis->SetVisible(HasScreen(TDocScreen::DocumentFlow));
 }
 
 void TFrmYukle::ShowLines()
@@ -108,7 +105,6 @@ void TFrmYukle::ShowLines()
             {3300, QuantityText(load.weight + truck.tare)}, {2792, QuantityText(load.volume)},
             {3279, QString::number(stops.size())}});
     ShowGauge();
-    btnBelgeAkis->SetEnabled(!gridLines.empty());
 }
 
 void TFrmYukle::ShowGauge()
@@ -119,7 +115,7 @@ void TFrmYukle::ShowGauge()
     Gauge_L->SetCaption(Msg(32575, "Load") + QString(" %%1").arg(percent));
 }
 
-// Quantities are typed in the unit that was ordered, or by the line's own measure.
+// Quantities are typed in the unit that was ordered, with CEVRIMYAP or without; or by the line's own measure.
 double TFrmYukle::EditorFactor() const
 {
     const double ordered = Source && !DispatchSetting("OLCUBIRIMIKULLANMA") ? Source->line.Cevrim : 1;
@@ -176,8 +172,11 @@ bool TFrmYukle::TakeLine()
         return false;
     if (!Source || !Source->open)
         return Refuse(Msg(3210, "There is no such open dispatch line."), dbSipNO);
-    if (IsDegiskenOlcu())
+    if (IsDegiskenOlcu()) {
         Kalem.I_YEDEK2 = cmbOlcuBr->ItemIndex() + 1;
+        if (Source->line.I_YEDEK1 == 0)  // what was measured in another unit is fixed, as a parcel is
+            Kalem.I_YEDEK1 = std::max(cmbOlcuBr->ItemIndex(), 0);
+    }
     if (truck.Overloaded(load.weight) && !DispatchSetting("ISTIHAP"))
         ShowMessageDialog(Msg(2827, "The truck's capacity is exceeded."), mkNotice);
     return true;
@@ -204,13 +203,3 @@ void TFrmYukle::Completed()
 }
 
 void TFrmYukle::ShowPicking(TComponent*) { ShowPickingList(Owner(), Belge.Ust.BELGENO); }
-
-// The flow begins at the customer's order of the line.
-void TFrmYukle::btnBelgeAkisClick(TComponent*)
-{
-    const TSevkTra& line = Kalem.INCKEYNO ? Kalem : Belge.Lines().front();
-    const std::optional<TSourceLine> source = ReadSourceLine(stYukleme, Belge.Prm, line.SIPNO, line.SIPKONT, false);
-    TGnlFat order(&HataForm, Belge.Prm, afSSip, true, nullptr);
-    if (source && order.BulVeGetir(afSSip, line.SiparisNo, source->customer, true, false, false))
-        OpenScreen(TDocScreen::DocumentFlow, {.owner = this, .document = order, .editable = false});
-}

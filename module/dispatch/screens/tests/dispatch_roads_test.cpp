@@ -35,11 +35,11 @@ static void MarkedRows(TMenuUser& user)
 {
     TfrmSevk& form = user.Open<TfrmSevk>(59);
     RunSql("update tblcasabit set c_yedek1 = 'B' where cari_kod = '120002'");
-    form.Click(*form.btnSipDetay);
+    form.Click(*form.btnGetir);
     user.Heard("120002-");
     CHECK(form.sgSipDetay->RowCount() == 2 && !form.btnOlustur->Enabled());
     RunSql("update tblcasabit set c_yedek1 = null");
-    form.Click(*form.btnSipDetay);
+    form.Click(*form.btnGetir);
     form.Click(*form.btnHepsi);
     form.sgSipDetay->ToggleMark(0);
     form.Click(*form.btnOlustur);
@@ -61,7 +61,7 @@ static void TypedLines(TMenuUser& user)
 {
     WriteSetting("CARI", "TESLIMCARIGOSTERME", "1");  // the order's own customer still takes his goods
     TfrmSevk& form = user.Open<TfrmSevk>(59);
-    form.Click(*form.btnYeniSevk);
+    form.Click(*form.btnYeni);
     EnterHeader(form, "12");
     TypeLine(form, "1", "1", "11");
     user.Heard("Sipariş miktarı aşıldı.");
@@ -76,7 +76,7 @@ static void TypedLines(TMenuUser& user)
     ExpectLines("12", "E 1.1=8 1.1=2");
 
     // A document that is left unfinished goes with its lines.
-    form.Click(*form.btnYeniSevk);
+    form.Click(*form.btnYeni);
     EnterHeader(form, "13");
     TypeLine(form, "2", "1", "1");
     ExpectLines("13", "Y 2.1=1");
@@ -89,7 +89,7 @@ static void WholeOrders(TMenuUser& user)
     DeliverOrderLine(SaveOrder("3", {{"STK-001", 1}, {"STK-002", 2}}), 1, 1);
     WriteSetting("SEVKYUKLEME", "KUMULE", "1");
     TfrmSevk& form = user.Open<TfrmSevk>(59);
-    form.Click(*form.btnSipDetay);
+    form.Click(*form.btnGetir);
     form.Click(*form.btnHepsi);
     form.Click(*form.btnOlustur);
     EnterHeader(form, "11");

@@ -38,6 +38,14 @@ void ShareWithholding(const TGnlFat& document, TUstBilgiler& header, double take
     header.Fat_AltMDetay[2] *= taken / whole;
 }
 
+void WithholdAsSource(TGnlFat& made, const TUstBilgiler& source)
+{
+    const double copied = made.Ust.Fat_AltM[2];
+    ShareWithholding(made, made.Ust, made.Ust.KDV, source.KDV);
+    if (made.Ust.Fat_AltM[2] != copied)
+        made.ToplamOlustur(false, false, nullptr);
+}
+
 void TCompletion::AddSource(const TUstBilgiler& source)
 {
     const bool withVat = source.KDV_Dahilmi && fat.Prm.KDVDAHILONCEKDVDUSUL == 'H';

@@ -29,6 +29,8 @@ bool NamesWithholding(const PARAM& prm);  // the second footer amount is withhel
 double VatWeight(const TGnlKalem& line);
 double VatWeight(const TGnlKalemler& lines);
 void ShareWithholding(const TGnlFat& document, TUstBilgiler& header, double taken, double whole);  // two VAT weights
+// Of a document that copied the header of its source and has its totals: it withholds the same part of its VAT.
+void WithholdAsSource(TGnlFat& made, const TUstBilgiler& source);
 
 class TCompletion {
 public:

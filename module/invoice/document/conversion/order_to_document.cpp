@@ -245,15 +245,6 @@ bool OrderConversion::Lines()
     return true;
 }
 
-// The new document withholds the same part of its VAT as the order does of its own.
-static void WithholdAsOrdered(TGnlFat& made, const TUstBilgiler& order)
-{
-    const double copied = made.Ust.Fat_AltM[2];
-    ShareWithholding(made, made.Ust, made.Ust.KDV, order.KDV);
-    if (made.Ust.Fat_AltM[2] != copied)
-        made.ToplamOlustur(false, false, nullptr);
-}
-
 // The new document is unfinished: the user goes on in it and confirms its totals.
 bool TGnlFat::Sip_IrsFat(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, TFaturaDocNumber* DN, const QDateTime& YeniTarih,
     const TGnlFatNo& AmbarfisNo, TXQuery&, bool AutoTransaction)
@@ -280,7 +271,7 @@ bool TGnlFat::Sip_IrsFat(TAltFat YeniAltFat, const TGnlFatNo& YeniNo, TFaturaDoc
     made.EskiUst = {};
     made.Flagler = {fgYeni, fgSipIrsFat, fgIncompleted, fgIgnoreEPosta};
     made.ToplamOlustur(true, false, nullptr);
-    WithholdAsOrdered(made, Ust);
+    WithholdAsSource(made, Ust);
     const bool done = SaveConverted({.source = *this,
         .made = made,
         .number = DN,

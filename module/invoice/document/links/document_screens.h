@@ -43,7 +43,7 @@ enum class TDocScreen : uint8_t {
     ProductionPlan,
     ImportPackaging,
     CarbonFootprint,
-    DocumentFlow,
+    DocumentFlow,  // key 'S' or 'Y': the header only names a dispatch or a loading order, with its delivery customer
     PriceDifference,
     CostDistribution,
     DuePrediction,

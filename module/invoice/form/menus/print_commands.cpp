@@ -59,13 +59,20 @@ template <TLabelOf kind> void PrintLabelOfLine(TMenuContext& d)
         PrintLineLabels(d.document, line, kind);
 }
 
+void Basm1Click(TMenuContext& d)
+{
+    const int line = d.document.FGnlKalemler.KalemIndex(d.line);
+    if (line >= 0 && !PrintLineLabels(d.document, line, TLabelOf::Depot))
+        ShowMessageDialog(Msg(2548, "The label was not printed."), mkWarning);
+}
+
 template <TLabelOf kind> void PrintAllLabels(TMenuContext& d) { PrintLineLabels(d.document, -1, kind); }
 
 const TFormCommands depotLabel{TMenuOf::LineList,
     {{.name = "Basm1",
         .text = "&Basim",
         .shown = WHEN(d.line && d.line->IncKeyNo && InvoiceSetting("DEPOETIKETBASIM")),
-        .action = PrintLabelOfLine<TLabelOf::Depot>}}};
+        .action = Basm1Click}}};
 
 const TFormActions printActions{{"BasmYap1", BasmYap1Click}, {"EPostaGnder1", EPostaGnder1Click},
     {"ekliBasm1", PrintLabelOfLine<TLabelOf::Line>}, {"SeriEtiketiBasm1", PrintLabelOfLine<TLabelOf::Serials>},

@@ -292,6 +292,10 @@ void TLineSources::Pick(TSource source)
     if (form.KalemQ->State() < dsEdit || form.FGnlKalem.STra_KOD.isEmpty())
         return FocusAndSelect(form.Kod, true);
     std::vector<TOffer> offers = OpenLines(source, QueryOf(source, {}), true);
+    if (source == Order && OrderKind() == afSSip)  // orders of a marketplace need a series of internet sales
+        std::erase_if(offers, [&](const TOffer& offer) {
+            return !GnlFat->CheckPayerInternetEArchiveSerial(*GnlPrm, GnlFat->Ust.FatIrs_No, offer.line.FisNo, QString());
+        });
     const bool otherContract = source == Order
         && std::erase_if(offers, [&](const TOffer& offer) { return offer.line.BaglantiNo != GnlFat->Ust.BaglantiNo; });
     if (offers.empty()) {
@@ -324,7 +328,7 @@ void TLineSources::Pick(TSource source)
             .ProjeKodu = line.ProjeKodu,
             .Sira = line.Sira}));
     const QString stock = form.FGnlKalem.STra_KOD;
-    auto* dialog = TForm::New<TSipRehFrm>(&form, *GnlFat, QueryOf(source, {}).SipAltFat, stock, std::move(rows));
+    auto* dialog = TForm::New<TSipRehFrm>(&form, *GnlFat, QueryOf(source, {}).SipAltFat, source == Order && IadedeSaticiSipGetir(), stock, std::move(rows));
     const std::unique_ptr<TForm, void (*)(TForm*)> freed(dialog, [](TForm* window) { window->Free(); });
     const TSipRehSatir* row = dialog->ShowModal() == mrOk ? dialog->Secilen() : nullptr;
     if (!row)

@@ -319,9 +319,8 @@ void TSipOnaylama::cmbCikisChange(TComponent*)
     static_cast<TRehberBtn*>(FindComponent("RehberBtn1"))->Lookup(SlipUsePicker(std::max(cmbCikis->ItemIndex(), 0)));
 }
 
-bool TSipOnaylama::TakeWarehouse()
+bool TSipOnaylama::WarehouseFits()
 {
-    TUstBilgiler& header = source.Ust;
     const int depot = StrToIntNoSeparators(girisdepokodu->Text());
     const bool oneDepot = AltFat == afDepo && !depot
         && !query.RecSQL(Sql("Select 1 From TBLPARAM Where SUBE_KODU = %1 And LOCAL_DEPO = 'E'", TargetBranch()));
@@ -335,12 +334,38 @@ bool TSipOnaylama::TakeWarehouse()
     for (const TGnlKalemPtr& line : source.FGnlKalemler.KlmList())
         if (local && line->DEPO_KODU == depot)
             same += line->STra_KOD;
-    if (!same.isEmpty())
-        return Refuse(girisdepokodu, Msg(3363, "These stocks leave from the same") + '\n' + same.join('\n'));
-    const QString customer = DCariKodu->Text().trimmed();
+    return same.isEmpty() || Refuse(girisdepokodu, Msg(3363, "These stocks leave from the same") + '\n' + same.join('\n'));
+}
+
+bool TSipOnaylama::DCariKoduKontrol()
+{
     TCariMas card;
-    if ((!local || !customer.isEmpty()) && !CariBilgiGetir(customer, card, query))
-        return Refuse(DCariKodu, Msg(9231, "There is no customer with this code."));
+    return CariBilgiGetir(DCariKodu->Text().trimmed(), card, query)
+        || Refuse(DCariKodu, Msg(9231, "There is no customer with this code."));
+}
+
+// The user may go back to name another branch, or give up.
+void TSipOnaylama::girisdepokoduExit(TComponent*)
+{
+    const TWinControl* next = ActiveControl();
+    if (girisdepokodu->AsInteger() && next != Iptal && next != GidDepo && next != TransDepoSube)
+        WarehouseFits();
+}
+
+void TSipOnaylama::DCariKoduExit(TComponent*)
+{
+    if (!DCariKodu->Text().trimmed().isEmpty() && ActiveControl() != Iptal)
+        DCariKoduKontrol();
+}
+
+bool TSipOnaylama::TakeWarehouse()
+{
+    const bool local = AltFat == afLokalDepo;
+    const QString customer = DCariKodu->Text().trimmed();
+    if (!WarehouseFits() || ((!local || !customer.isEmpty()) && !DCariKoduKontrol()))
+        return false;
+    const int depot = StrToIntNoSeparators(girisdepokodu->Text());
+    TUstBilgiler& header = source.Ust;
     header.Cari_Kod2 = customer;
     if (local)
         header.Cari.Kod = QString(15, '0');

@@ -49,9 +49,10 @@ public:
     Ctl<TGroupBox> pnlDepo{this, "pnlDepo", {.msg = 9847}};
     Ctl<TCheckBox> TransDepoSube{pnlDepo, "TransDepoSube", {.text = "Şube içi", .click = ON(TransDepoSubeClick)}};
     Ctl<TComboBox> GidDepo{pnlDepo, "GidDepo", {.text = "Gideceği Şube", .change = ON(TransDepoSubeClick)}};
-    Ctl<TKorEdit> girisdepokodu{pnlDepo, "girisdepokodu", {.text = "Giriş Depo", .chars = 6, .button = "RhbDepo"}};
+    Ctl<TKorEdit> girisdepokodu{pnlDepo, "girisdepokodu", {.text = "Giriş Depo", .chars = 6, .button = "RhbDepo",
+        .exit = ON(girisdepokoduExit)}};
     Ctl<TEdit> DCariKodu{pnlDepo, "DCariKodu", {.label = 943, .text = "Cari Kodu", .chars = 16, .max = 15,
-        .button = "DCariKoduReh"}};
+        .button = "DCariKoduReh", .exit = ON(DCariKoduExit)}};
     Ctl<TKorvanCxGrid> SipKalemListesi{this, "SipKalemListesi"};
     Ctl<TPanel> pnlTus{this, "pnlTus", {.align = alBottom}};
     Ctl<TBitBtn> Tamam{pnlTus, "Tamam", {.msg = -44, .click = ON(TamamClick)}};
@@ -61,12 +62,16 @@ private:
     void UstNoExit(TComponent*);
     void UstNoChange(TComponent*);
     void TransDepoSubeClick(TComponent*);
+    void girisdepokoduExit(TComponent*);
+    void DCariKoduExit(TComponent*);
     void cmbCikisChange(TComponent*);
     void TamamClick(TComponent*);
     void MiktarKontrol(TComponent*, int record, TGridCol* column, QVariant& value);
     void ProposeOfficialNumber();
     int TargetBranch() const;
     bool Refuse(TWinControl* field, const QString& why);
+    bool WarehouseFits();
+    bool DCariKoduKontrol();
     bool TakeWarehouse();
     bool TakeExpense();
     bool TakeQuantities();

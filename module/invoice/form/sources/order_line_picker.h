@@ -35,8 +35,8 @@ GRID_FIELDS(TSipRehSatir, GRID_FIELD(FisNo, .msg = 1114, .width = 152), GRID_FIE
 
 class TSipRehFrm : public TKorForm {
 public:
-    // "listed": the kind of the documents whose lines these are
-    TSipRehFrm(TComponent* owner, const TGnlFat& document, TAltFat listed, const QString& stock,
+    // "listed": the kind of the documents whose lines these are. "returns": goods go back against them
+    TSipRehFrm(TComponent* owner, const TGnlFat& document, TAltFat listed, bool returns, const QString& stock,
         std::vector<std::unique_ptr<TSipRehSatir>> open);
     const TSipRehSatir* Secilen() const
     {
@@ -49,6 +49,7 @@ public:
     Ctl<TBitBtn> Iptal{AltPnl, "Iptal", {.msg = -25}};
 private:
     void ChooseColumns(TAltFat made, TAltFat listed);
+    void NameColumns(TAltFat listed);
     void RowClick(TComponent*, int record, TGridCol*)
     {
         if (record >= 0)

@@ -129,6 +129,15 @@ void TOfferGroup::TakeHeader(TGnlFat& made, const TGnlFatNo& number, const QStri
         u.Gen_Isk[i] = {.Oran = i == 1 ? u.Cari.ISKONTO_ORANI : 0, .Tip = u.Gen_Isk[i].Tip};
 }
 
+// Where each line has a factor of its own, the second quantity says what the typed one comes to in the first unit.
+void TakeMeasuredQuantity(TGnlKalem& line)
+{
+    if (line.KoliStok || line.Olcubr < 2 || line.Olcubr > 5 || line.STra_GCMIK2 <= 0)
+        return;
+    line.BrCevrim[line.Olcubr - 1] = line.CEVRIM = line.STra_GCMIK / line.STra_GCMIK2;
+    line.STra_GCMIK = std::exchange(line.STra_GCMIK2, 0);
+}
+
 void TOfferGroup::TakeLine(TGnlFat& made, TGnlKalem line, TOfferSource& source) const
 {
     const TUstBilgiler& from = source.document->Ust;
@@ -149,6 +158,8 @@ void TOfferGroup::TakeLine(TGnlFat& made, TGnlKalem line, TOfferSource& source) 
         for (int i = 1; i <= 3; i++)
             line.KalemGenIskOran[i] = from.Gen_Isk[i].Oran;
     source.takenVat += VatWeight(line);
+    if (IsOrder(way.target) && made.Prm.OlcuBirimiTablodan == 'D')
+        TakeMeasuredQuantity(line);
     LinkToSource(line, from);
     PlaceAsNewLine(line, made.Ust, made.FGnlKalemler.KalemAdedi() + 1);
     made.FGnlKalemler.KlmList().push_back(std::make_unique<TGnlKalem>(line));

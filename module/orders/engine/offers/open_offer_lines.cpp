@@ -28,6 +28,8 @@ static QString OpenLinesStatement(const TOfferLineFilter& filter, TPreQuery rest
         .Equal(requests ? "FATIRS_NO" : "TALEP_NO", filter.request)
         .Equal("FATIRS_NO", filter.offer)
         .Equal("CARI_KODU", filter.customer);
+    if (filter.withoutLocked)
+        query.Where(requests ? "Not (SATINALMAKILIT = 'E' And SATICISIPKILIT = 'E')" : "MUSTERISIPKILIT <> 'E'");
     if (filter.requestDate.isValid())
         query.Where(Sql(requests ? "TARIH = %1" : "TALEP_TARIHI = %1", filter.requestDate));
     if (filter.offerDate.isValid())

@@ -20,6 +20,10 @@ struct TBilgiGosterData {
     int DovTip = 0;
     double DovFiyat = 0;
     int Inckeyno = 0, Sira = 0;
+    QString SelectionKey() const
+    {
+        return QStringList{TalepNo.isEmpty() ? BelgeNo : TalepNo, StokKodu, YapKod, QString::number(Inckeyno)}.join("|#|");
+    }
 };
 using TOpenOfferLines = std::vector<std::unique_ptr<TBilgiGosterData>>;
 
@@ -32,6 +36,7 @@ struct TOfferLineFilter {  // what is empty restricts nothing
     QString customer{};
     bool sundry = false;  // the lines of the sundry customer, else those of all others
     bool byStock = false;
+    bool withoutLocked = false;  // stocks that cannot be ordered
 };
 
 QString OfferLinesView(TAltFat kind);

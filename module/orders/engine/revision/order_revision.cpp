@@ -119,6 +119,7 @@ bool TRevisionWork::Save()
         return false;
     if (made.Ust.FatIrs_No != wanted.number)
         document.FHata->Ekle(false, 0, 0, THataTip::htAcik, wanted.number + " --> " + made.Ust.FatIrs_No);
+    document.FHata->Ekle(false, 0, 0, THataTip::htBilgi, Msg(3174, "The document was copied."));
     return true;
 }
 }

@@ -30,16 +30,18 @@ std::optional<double> GoodsWithinStock(const TStockCut& line)
 
 static QString WaybillOrdersStatement(const TAutomaticWaybills& wanted)
 {
-    const auto exactly = [](const char* column, const QString& value) {
-        return value.isEmpty() ? QString() : Sql(" And %1 = %2", SqlPiece{column}, value);
-    };
+    TFilterConditions where;
+    where.Equal("ACIKLAMA", wanted.description)
+        .Equal("KOD1", wanted.code1)
+        .Equal("KOD2", wanted.code2)
+        .Within("CARI_KODU", wanted.customers)
+        .Within("FATIRS_NO", wanted.orders)
+        .Within("TARIH", wanted.orderDates)
+        .Within("SIPARIS_TEST", wanted.deliveryDates)
+        .Within("PLA_KODU", wanted.salespersons);
     return Sql("Select FATIRS_NO,CARI_KODU From TBLSIPAMAS Where FTIRSIP = '6' And SUBE_KODU = %1 And TIPI Not In (%2)"
-               " And Coalesce(UPDATE_KODU,' ') <> 'Y'",
-               NeededSession().Branch(), SqlPiece{wanted.waitingOrders ? "1" : "1,3"})
-        + exactly("ACIKLAMA", wanted.description) + exactly("KOD1", wanted.code1) + exactly("KOD2", wanted.code2)
-        + AndWithin("CARI_KODU", wanted.customers) + AndWithin("FATIRS_NO", wanted.orders)
-        + AndWithin("TARIH", wanted.orderDates) + AndWithin("SIPARIS_TEST", wanted.deliveryDates)
-        + AndWithin("PLA_KODU", wanted.salespersons) + " Order By TARIH,FATIRS_NO";
+               " And Coalesce(UPDATE_KODU,' ') <> 'Y' And %3 Order By TARIH,FATIRS_NO",
+        NeededSession().Branch(), SqlPiece{wanted.waitingOrders ? "1" : "1,3"}, where.Text());
 }
 
 namespace {

@@ -2,14 +2,14 @@
 #pragma once
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/header_record.h"
-#include "module/orders/engine/supply/from_to.h"
+#include "module/core/sql/conditions.h"
 #include <functional>
 class TGnlFat;
 class THataForm;
 
 struct TAutomaticWaybills {
-    TFromTo<QDateTime> orderDates{}, deliveryDates{};
-    TFromTo<QString> orders{}, customers{}, salespersons{};
+    TDateBounds orderDates{}, deliveryDates{};
+    TTextBounds orders{}, customers{}, salespersons{};
     QString description{}, code1{}, code2{};
     bool waitingOrders = false;  // also those that wait for their approval
     bool cutToStock = false;

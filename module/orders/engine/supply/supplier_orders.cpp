@@ -21,16 +21,19 @@
 std::vector<std::unique_ptr<TSipOlusSecim>> SipOlusAdayListesi(const TCandidateFilter& filter)
 {
     const QString supplier = "RTrim(SubStr(T.EKALAN,2,15))";
+    TFilterConditions where;
+    where.Within("T.FISNO", filter.orders)
+        .Within(supplier, filter.suppliers)
+        .Within("T.STHAR_TARIH", filter.orderDates)
+        .Within("T.STHAR_TESTAR", filter.deliveryDates)
+        .Within("T.PROJE_KODU", filter.projects);
     TXQuery q;
     q.RecSQL(Sql("Select T.FISNO,T.STHAR_ACIKLAMA,C.CARI_ISIM,T.STOK_KODU,S.STOK_ADI,T.SIRA,T.EKALAN,T.INCKEYNO"
                  " From SIPATRA T Left Join CASABIT C On C.CARI_KOD = T.STHAR_ACIKLAMA"
                  " Left Join STSABIT S On S.STOK_KODU = T.STOK_KODU"
                  " Where T.STHAR_FTIRSIP = '6' And T.EKALAN Like 'E%' And Coalesce(SubStr(T.EKALAN,17,1),' ') <> 'O'"
-                 " And %1 In (Select CARI_KOD From CASABIT)",
-                 SqlPiece{supplier})
-        + AndWithin("T.FISNO", filter.orders) + AndWithin(supplier, filter.suppliers)
-        + AndWithin("T.STHAR_TARIH", filter.orderDates) + AndWithin("T.STHAR_TESTAR", filter.deliveryDates)
-        + AndWithin("T.PROJE_KODU", filter.projects) + " Order By T.EKALAN,T.FISNO,T.SIRA");
+                 " And %1 In (Select CARI_KOD From CASABIT) And %2 Order By T.EKALAN,T.FISNO,T.SIRA",
+        SqlPiece{supplier}, where.Text()));
     std::vector<std::unique_ptr<TSipOlusSecim>> lines;
     const auto text = [&](int column) { return q.Fields(column).AsString(); };
     for (; !q.Eof(); q.Next())
@@ -57,6 +60,7 @@ private:
     double Uncovered(const TGnlKalem& wanted, const TGnlKalem& line);
     void TakeConditionTerms(const TGnlKalem& wanted, TGnlKalem& line, int currency);
     void TakePrice(const TGnlKalem& wanted, TGnlKalem& line, int currency);
+    void CheckPrice(const TGnlKalem& line);
     void SetPrice(TGnlKalem& line, double price, int currency);
     TStokFiyati ListPrice(const TGnlKalem& line, int list, const QDateTime& day) const;
     int SipOlusFiyatNo();
@@ -68,6 +72,7 @@ private:
     Renewal renewal{fat, nullptr};
     TKosul& kosul = renewal.Engine();
     int priceNumber = 1;
+    QStringList unpriced;
 };
 }
 
@@ -203,11 +208,26 @@ void TSupplierOrder::TakePrice(const TGnlKalem& wanted, TGnlKalem& line, int cur
         line.STra_DOVTIP = currency;
         line.STra_DOVFIAT = wanted.STra_DOVFIAT;
         line.Yed_Bf = line.STra_BF = wanted.STra_BF;
-    } else if (NeededSession().Company().FiatSistemi == 'E')
-        SetPrice(line, ListPrice(line, u.Cari.LISTE_FIATI, wanted.STra_TAR).Fiyat, currency);
-    else
+    } else if (NeededSession().Company().FiatSistemi == 'E') {
+        const TStokFiyati listed = ListPrice(line, u.Cari.LISTE_FIATI, wanted.STra_TAR);
+        SetPrice(line, listed.Fiyat, listed.Bulundu ? listed.DovTip : currency);
+    } else
         SetPrice(line, line.Fiyatlar[currency && prm.satisfiat_dovfiat != 'E' ? kForeignPurchasePrice : priceNumber],
             currency);
+}
+
+// An order may go out before its price is known, unless the company takes no purchase without one. The user is told.
+void TSupplierOrder::CheckPrice(const TGnlKalem& line)
+{
+    if (line.STra_BF != 0)
+        return;
+    if (line.STra_DOVTIP && line.STra_DOVFIAT != 0)
+        RaiseWarning(Msg(32253, "There is no exchange rate for the line of stock %1.").arg(line.STra_KOD));
+    if (line.Koli_Inc != 0)  // either the parcel has the price, or its contents have
+        return;
+    if (prm.aF_FIAT0 == 'H')
+        RaiseWarning(Msg(32820, "Stock %1 has no purchase price.").arg(line.STra_KOD));
+    unpriced += line.STra_KOD;
 }
 
 // ---- Lines
@@ -263,8 +283,7 @@ void TSupplierOrder::AddLine(const TGnlKalem& wanted)
         TakePrice(wanted, line, currency);
     if (InvoiceSetting("MUSTERISIPFIYATSILME") && IsVersion5012())
         line.Yed_Bf = line.STra_BF = wanted.STra_BF;
-    if (line.STra_DOVTIP && line.STra_DOVFIAT != 0 && line.STra_BF == 0)
-        RaiseWarning(Msg(32253, "There is no exchange rate for the line of stock %1.").arg(line.STra_KOD));
+    CheckPrice(line);
     if (prm.c_yedek3 == 'E') {
         line.BaglantiNo = wanted.IncKeyNo;
         line.KalemSatirAc = wanted.KalemSatirAc;
@@ -315,6 +334,9 @@ std::optional<TOlusanSiparis> TSupplierOrder::Make(std::span<const TSipOlusSecim
     made.Saved = SaveConverted(
         {.source = fat, .made = fat, .number = &numbers, .before = [&] { MarkAsOrdered(chosen); }});
     made.SiparisNo = u.FatIrs_No;
+    if (made.Saved && !unpriced.isEmpty())
+        fat.FHata->Ekle(false, 0, 0, THataTip::htAcik,
+            Msg(32821, "Order %1 is saved with the price 0 for:").arg(made.SiparisNo, unpriced.join(", ")));
     return made;
 }
 

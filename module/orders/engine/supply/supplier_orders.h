@@ -2,7 +2,7 @@
 // supplier's code in the next 15 places, and an "O" in place 17 once his order was made.
 #pragma once
 #include "module/invoice/document/header_record.h"
-#include "module/orders/engine/supply/from_to.h"
+#include "module/core/sql/conditions.h"
 class THataForm;
 
 struct TSipOlusSecim {
@@ -13,8 +13,8 @@ struct TSipOlusSecim {
     int IncKeyNo = 0;
 };
 struct TCandidateFilter {
-    TFromTo<QDateTime> orderDates{}, deliveryDates{};
-    TFromTo<QString> suppliers{}, orders{}, projects{};
+    TDateBounds orderDates{}, deliveryDates{};
+    TTextBounds suppliers{}, orders{}, projects{};
 };
 std::vector<std::unique_ptr<TSipOlusSecim>> SipOlusAdayListesi(const TCandidateFilter& filter);  // by extra field
 

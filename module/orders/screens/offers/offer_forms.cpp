@@ -90,6 +90,8 @@ bool TfrmTalTekOlus::ReadRun(TOfferRun& run)
 
 // ---- Orders
 
+static constexpr const char* kOrderCustomerOfCode = "Select 1 From CASABITTEK Where CARI_KOD = %1";
+static constexpr const char* kPaymentPlanOfCode = "Select 1 From CAODEMAS Where ODEKOD = %1";
 const TPickerDef TfrmTekTalSipOlus::PaymentPlans{"CAODEMAS", {{"ODEKOD", "#32777"}, {"ACIKLAMA", "#731"}}, "#32777"};
 
 TfrmTekTalSipOlus::TfrmTekTalSipOlus(TComponent* owner, TTekSipOlTip way, const QString& number)
@@ -155,6 +157,7 @@ void TfrmTekTalSipOlus::OnSorguPContChange(TComponent* sender)
 
 void TfrmTekTalSipOlus::SipCariKoduExit(TComponent*)
 {
+    KeepUnknownCode(*SipCariKodu, kOrderCustomerOfCode);
     const QString code = SipCariKodu->Text().trimmed();
     if (std::exchange(namedCustomer, code) == code)
         return;
@@ -164,6 +167,8 @@ void TfrmTekTalSipOlus::SipCariKoduExit(TComponent*)
     if (known && OdeKod->Enabled())
         OdeKod->SetText(card.OdeKod);
 }
+
+void TfrmTekTalSipOlus::OdeKodExit(TComponent*) { KeepUnknownCode(*OdeKod, kPaymentPlanOfCode); }
 
 void TfrmTekTalSipOlus::RivalsClick(TComponent* box)
 {
@@ -183,11 +188,11 @@ bool TfrmTekTalSipOlus::ReadRun(TOfferRun& run)
         const QString customer = SipCariKodu->Text().trimmed();
         if (customer.isEmpty() || customer == kSundryCustomer)
             return Refuse(SipCariKodu, Msg(40, 637, "Name the customer of the order."));
-        if (!CodeExists(*SipCariKodu, "Select 1 From CASABITTEK Where CARI_KOD = %1"))
+        if (!CodeExists(*SipCariKodu, kOrderCustomerOfCode))
             return Refuse(SipCariKodu, Msg(9231, "There is no customer with this code."));
         run.customers = {customer};
     }
-    if (!CodeExists(*OdeKod, "Select 1 From CAODEMAS Where ODEKOD = %1"))
+    if (!CodeExists(*OdeKod, kPaymentPlanOfCode))
         return Refuse(OdeKod, Msg(32785, "There is no payment plan with this code."));
     if (chbYukTarDegis->Checked() && !(run.loading = YukTarih->Date()).isValid())
         return Refuse(YukTarih);

@@ -36,7 +36,7 @@ public:
         .lookup = &Customers, .exit = ON(SipCariKoduExit)}};
     Ctl<TKorEdit> nedtCariAdi{BelgeGrp, "nedtCariAdi", {.label = 1122, .chars = 34}};
     Ctl<TKorEdit> OdeKod{BelgeGrp, "OdeKod", {.label = 32777, .chars = 17, .max = 8, .button = "NROdeKod",
-        .lookup = &PaymentPlans}};
+        .lookup = &PaymentPlans, .exit = ON(OdeKodExit)}};
     Ctl<TCheckBox> cbTeklifKapat{SecenekGrp, "cbTeklifKapat", {.msg = 32778, .click = ON(RivalsClick)}};
     Ctl<TCheckBox> cbKalemTeklifKapat{SecenekGrp, "cbKalemTeklifKapat", {.msg = 32779, .click = ON(RivalsClick)}};
     Ctl<TCheckBox> chbStokAyir{SecenekGrp, "chbStokAyir", {.msg = 744}};
@@ -54,6 +54,7 @@ private:
     void AskForCustomer();
     void ProposeDelivery();
     void SipCariKoduExit(TComponent*);
+    void OdeKodExit(TComponent*);
     void RivalsClick(TComponent* box);
     void chbYukTarDegisClick(TComponent*) { YukTarih->SetEnabled(chbYukTarDegis->Checked()); }
     QDateTime proposedDelivery;

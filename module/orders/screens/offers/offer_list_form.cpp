@@ -1,5 +1,6 @@
 #include "module/orders/screens/offers/offer_list_form.h"
 #include "module/core/session/session.h"
+#include "module/core/settings/switches.h"
 #include "module/core/text/text.h"
 #include "module/ui/framework/modal.h"
 #include "module/invoice/document/checks/document_checks.h"
@@ -55,13 +56,13 @@ static constexpr const char* kOfferReportIds[] = {"5B1C7E02-3A41-4D8E-9F60-7C2D1
 static constexpr int kOfferCaptions[] = {32771, 32773, 32770, 32772, 32774, 32775};
 
 // Of the first columns of the two views.
-static QStringList OfferFieldCaptions()
+static QStringList OfferFieldCaptions(TAltFat kind)
 {
     QStringList captions;
     for (const int message : {1114, 503, 943, 1122, 500, 923, 3139, 501, 992, 32788, 32787, 519, 32754, 32755, 1588,
-             518, 1117, 1118, 32790, 32791, 513, 32792, 3308, 1368, 508, 862, 863, 864, 731, 32789})
+             518, 1117, 1118, 32790, 32791, 513, 32792, 3308, 1368, 508, 862, 863, 864, 731, 32789, 1116, 1928, 3135, 3053, 522, 2037, 1907, 32777, 32825, 22319})
         captions += InvoiceText(message);
-    return captions;
+    return IsRequest(kind) ? captions.first(36) : captions;
 }
 
 TfrmTekSipOlus::TfrmTekSipOlus(TComponent* owner, const char* name, TTekSipOlTip way, const QString& number)
@@ -70,12 +71,12 @@ TfrmTekSipOlus::TfrmTekSipOlus(TComponent* owner, const char* name, TTekSipOlTip
 {
     SetWidth(1180);
     SetHeaderTable(OfferLinesView(Way.source));
-    FieldCaptions = OfferFieldCaptions();
+    FieldCaptions = OfferFieldCaptions(Way.source);
     TSOnSorgu->SetPageIndex(0);
     TSGosterim->SetPageIndex(3);
     tsOlusBelge->SetPageIndex(4);
     PrintTabSheet->SetTabVisible(false);
-    tsOlcek->SetTabVisible(false);
+    tsOlcek->SetTabVisible(GoesOut(Way.target));  // of the report of what was made
     tbRaporTuru->Hide();
     RaporBtn1->SetPopupMenu(nullptr);
     for (TKorMaskEdit* date : {TalTarih.get(), TekTarih.get(), BelgeTarih.get(), TesTarih.get()})
@@ -109,10 +110,10 @@ void TfrmTekSipOlus::DoShow()
 {
     const bool first = !KorFormIsReady();
     TOnSorguForm::DoShow();
-    if (!first || openedFor.isEmpty())
+    if (!first || (openedFor.isEmpty() && FSelectionList.isEmpty()))
         return;
     (IsRequest(Way.source) ? TalepNo : TeklifNo)->SetText(openedFor);
-    chbMuhtelifCari->SetChecked(!QTmp.RecSQL(Sql("Select 1 From TEKLIFMAS Where FTIRSIP = %1 And FATIRS_NO = %2 And "
+    chbMuhtelifCari->SetChecked(!openedFor.isEmpty() && !QTmp.RecSQL(Sql("Select 1 From TEKLIFMAS Where FTIRSIP = %1 And FATIRS_NO = %2 And "
                                                  "CARI_KODU <> %3",
         AltFatKod[Way.source], openedFor, kSundryCustomer)));
     OnSorguPCont->SetActivePage(TSGosterim);
@@ -183,9 +184,8 @@ void TfrmTekSipOlus::ShapeList()
 
 void TfrmTekSipOlus::FillList()
 {
-    QSet<int> ticked;
     for (const TBilgiGosterData& line : SeciliKayitlar())
-        ticked += line.Inckeyno;
+        FSelectionList += line.SelectionKey();
     Lines = ReadOpenOfferLines(
         {.kind = Way.source,
             .request = TalepNo->Text().trimmed(),
@@ -194,10 +194,11 @@ void TfrmTekSipOlus::FillList()
             .offerDate = TekTarih->Date(),
             .customer = TekCariKodu->Text().trimmed(),
             .sundry = chbMuhtelifCari->Checked(),
-            .byStock = StokKodSira->Checked()},
+            .byStock = StokKodSira->Checked(),
+            .withoutLocked = IsPlainGridProgram({40, Way.program})},
         Data);
     for (const auto& line : Lines)
-        line->Selected = ticked.contains(line->Inckeyno);
+        line->Selected = FSelectionList.remove(line->SelectionKey());
     cxgGosterim->ApplyChanges();
     cxgGosterim->FocusRow(0);
 }
@@ -213,6 +214,8 @@ TChosenOfferLines TfrmTekSipOlus::SeciliKayitlar() const
 
 void TfrmTekSipOlus::MarkAll(TComponent* button)
 {
+    if (button == btnHicbiri)
+        FSelectionList.clear();
     cxgGosterim->CheckAll(*cxgGosterim->GetColumnByPropName("Selected"), button == btnHepsi);
 }
 
@@ -286,6 +289,15 @@ bool TfrmTekSipOlus::CodeExists(const TKorEdit& field, const char* statement)
     return !field.Enabled() || code.isEmpty() || QTmp.RecSQL(Sql(statement, code));
 }
 
+void TfrmTekSipOlus::KeepUnknownCode(TKorEdit& field, const char* statement)
+{
+    if (OnSorguPCont->ActivePage() == tsOlusBelge && !CodeExists(field, statement))
+        FocusAndSelect(&field, true);
+}
+
+static constexpr const char* kProjectOfCode = "Select 1 From PROJE Where PROJE_KODU = %1 And TUR = 'M'";
+void TfrmTekSipOlus::PrjKoduExit(TComponent*) { KeepUnknownCode(*PrjKodu, kProjectOfCode); }
+
 void TfrmTekSipOlus::RaporBtn1Click(TComponent*)
 {
     const TChosenOfferLines chosen = SeciliKayitlar();
@@ -307,7 +319,7 @@ void TfrmTekSipOlus::RaporBtn1Click(TComponent*)
         return;
     if (!run.date.isValid())
         return void(Refuse(BelgeTarih));
-    if (!CodeExists(*PrjKodu, "Select 1 From PROJE Where PROJE_KODU = %1 And TUR = 'M'"))
+    if (!CodeExists(*PrjKodu, kProjectOfCode))
         return void(Refuse(PrjKodu, Msg(32794, "There is no project with this code.")));
     const TProgramNo program = KindProgram(Way.target);
     if (!CheckUserRight(program.module, program.program, poRecord, {}, {}, run.date, &HataForm))

@@ -7,12 +7,15 @@
 #include "module/orders/engine/offers/offer_conversion.h"
 #include "module/ui/reports/prequery/prequery_form.h"
 
-// Shown, under its own program. With a number it begins with the lines of that request or offer.
-TForm* OpenOfferConversion(TComponent* owner, TTekSipOlTip way, const QString& number = {});
+// Shown, under its own program. With a number it begins with the lines of that request or offer; with the
+// selection keys of lines, with these ticked.
+TForm* OpenOfferConversion(
+    TComponent* owner, TTekSipOlTip way, const QString& number = {}, const QStringList& selection = {});
 
 class TfrmTekSipOlus : public TOnSorguForm {
 public:
     TOpenOfferLines Lines;
+    QSet<QString> FSelectionList;  // ticked when the list is filled next; also lines that its filters hide just now
 protected:
     TfrmTekSipOlus(TComponent* owner, const char* name, TTekSipOlTip way, const QString& number);
     // Reads the page of the new documents. False: a field is wrong, and has the focus.
@@ -22,6 +25,7 @@ protected:
     bool Refuse(TWinControl* field, const QString& why = {});
     bool NumberIsFree(const QString& number, const QString& refusal);
     bool CodeExists(const TKorEdit& field, const char* statement);  // or the field is empty, or disabled
+    void KeepUnknownCode(TKorEdit& field, const char* statement);  // as it is left
     void Enable(TKorEdit* field, const char* picker, bool enabled);
     TChosenOfferLines SeciliKayitlar() const;
     void FormCreate(TComponent* sender) override;
@@ -42,6 +46,7 @@ private:
     void RaporBtn1Click(TComponent*) override;
     void ShowMade(const std::vector<TOlusanBelge>& made);
     void NumberExit(TComponent* edit);
+    void PrjKoduExit(TComponent*);
     void PickNumber(TComponent* button);
     void BelgeNoEnter(TComponent*);
     void MarkAll(TComponent* button);
@@ -78,7 +83,7 @@ public:
     Ctl<TKorMaskEdit> BelgeTarih{BelgeGrp, "BelgeTarih", {.label = 503, .chars = 12}};
     Ctl<TKorMaskEdit> TesTarih{BelgeGrp, "TesTarih", {.label = 519, .chars = 12}};
     Ctl<TKorEdit> PrjKodu{BelgeGrp, "PrjKodu", {.label = 1588, .chars = 17, .max = 15, .button = "NRPrjKodu",
-        .lookup = &Projects}};
+        .lookup = &Projects, .exit = ON(PrjKoduExit)}};
     Ctl<TGroupBox> SecenekGrp{tsOlusBelge, "SecenekGrp", {.msg = 32764}};
     Ctl<TCheckBox> cbProjeKirilim{SecenekGrp, "cbProjeKirilim", {.msg = 32765}};
     Ctl<TCheckBox> cbTalepKapat{SecenekGrp, "cbTalepKapat", {.msg = 32767}};

@@ -6,15 +6,16 @@
 #include "module/ui/framework/programs.h"
 #include "platform/base/errors.h"
 
-TForm* OpenOfferConversion(TComponent* owner, TTekSipOlTip way, const QString& number)
+TForm* OpenOfferConversion(TComponent* owner, TTekSipOlTip way, const QString& number, const QStringList& selection)
 {
     const TProgramNo program{40, OfferWays[way].program};
     if (const Verdict may = CheckDateLockForDate(program, poView); !may)
         RaiseWarning(may.reason);
     const ProgramScope inProgram(program);
-    TForm* form = IsOrder(OfferWays[way].target)
-        ? static_cast<TForm*>(TForm::New<TfrmTekTalSipOlus>(owner, way, number))
+    TfrmTekSipOlus* form = IsOrder(OfferWays[way].target)
+        ? static_cast<TfrmTekSipOlus*>(TForm::New<TfrmTekTalSipOlus>(owner, way, number))
         : TForm::New<TfrmTalTekOlus>(owner, way, number);
+    form->FSelectionList = {selection.begin(), selection.end()};
     form->Show();
     return form;
 }

@@ -11,7 +11,7 @@
 namespace {
 class TSingleOrderReport : public TOrderReport {
 public:
-    TSingleOrderReport(TRaporForm& form, const TOrderLineOptions& options, const TConditions& lines, bool allOrders)
+    TSingleOrderReport(TRaporForm& form, const TOrderLineOptions& options, const TFilterConditions& lines, bool allOrders)
         : TOrderReport(form), options(options), lines(lines), allOrders(allOrders)
     {}
 private:
@@ -37,7 +37,7 @@ private:
     }
     bool HasTotalLine() const override { return false; }
     const TOrderLineOptions options;
-    const TConditions lines;
+    const TFilterConditions lines;
     const bool allOrders;
 };
 }
@@ -75,7 +75,7 @@ void TTek_Siparis_isleme::RaporBtn1Click(TComponent*)
 {
     siparis_nosuExit(nullptr);
     const QString number = siparis_nosu->Text().trimmed();
-    TConditions lines;
+    TFilterConditions lines;
     if (!number.isEmpty())
         lines.Add(Sql("SIPATRA.FISNO = %1", number));
     if (!NeededSession().Company().MerkezMi)

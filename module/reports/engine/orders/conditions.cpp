@@ -1,6 +1,5 @@
 #include "module/reports/engine/orders/conditions.h"
 #include "module/conditions/variants/variant_codes.h"
-#include "module/core/format/dates.h"
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
 #include "module/core/sql/dialect.h"
@@ -10,40 +9,6 @@ bool TNumberRange::Holds(long double value) const
     const double exact = RoundToDecimals(value, 8);  // a difference that equals a bound must not miss it by a bit
     return (first == 0 || exact >= first) && (last == 0 || exact <= last);
 }
-
-static bool IsGiven(const QString& code) { return !code.trimmed().isEmpty(); }
-
-TConditions& TConditions::Add(const QString& condition)
-{
-    if (IsGiven(condition))
-        all += '(' + condition + ')';
-    return *this;
-}
-
-TConditions& TConditions::Between(const QString& column, const TCodeRange& range)
-{
-    if (IsGiven(range.first))
-        Add(Sql("%1 >= %2", SqlPiece{column}, range.first));
-    if (IsGiven(range.last))
-        Add(Sql("%1 <= %2", SqlPiece{column}, range.last));
-    return *this;
-}
-
-TConditions& TConditions::IfBothEnds(const QString& column, const TCodeRange& range)
-{
-    return IsGiven(range.first) && IsGiven(range.last) ? Between(column, range) : *this;
-}
-
-TConditions& TConditions::Days(const QString& column, const QDateTime& first, const QDateTime& last)
-{
-    if (!IsZeroDate(first))
-        Add(Sql("%1 >= %2", SqlPiece{column}, first));
-    if (!IsZeroDate(last))
-        Add(Sql("%1 <= %2", SqlPiece{column}, last));
-    return *this;
-}
-
-SqlPiece TConditions::Text() const { return {all.isEmpty() ? QString("1 = 1") : all.join(" AND ")}; }
 
 QString VisibleBranches(const QString& column)
 {

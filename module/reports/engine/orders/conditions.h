@@ -1,10 +1,6 @@
 // The conditions of a statement that a report puts together from its options.
 #pragma once
-#include "module/core/sql/literals.h"
-
-struct TCodeRange {
-    QString first{}, last{};
-};
+#include "module/core/sql/conditions.h"
 
 struct TNumberRange {
     double first = 0, last = 0;  // 0: no bound
@@ -12,18 +8,7 @@ struct TNumberRange {
 };
 
 struct TStockCardRanges {
-    TCodeRange group{}, code1{}, code2{}, supplier{};
-};
-
-class TConditions {
-public:
-    TConditions& Add(const QString& condition);                            // made by Sql(); an empty one is left out
-    TConditions& Between(const QString& column, const TCodeRange& range);  // each end that is given
-    TConditions& IfBothEnds(const QString& column, const TCodeRange& range);
-    TConditions& Days(const QString& column, const QDateTime& first, const QDateTime& last);  // each that is given
-    SqlPiece Text() const;
-private:
-    QStringList all;
+    TTextBounds group{}, code1{}, code2{}, supplier{};
 };
 
 QString VisibleBranches(const QString& column);  // the head office sees those of its business unit, a branch itself

@@ -3,9 +3,9 @@
 #include "module/core/settings/special_params.h"
 #include "module/data/dataset/xquery.h"
 
-static TConditions LinkedLineConditions(const TLinkedDeliveryOptions& options)
+static TFilterConditions LinkedLineConditions(const TLinkedDeliveryOptions& options)
 {
-    TConditions lines;
+    TFilterConditions lines;
     lines.Add(VisibleBranches("SIPATRA.SUBE_KODU"))
         .Add("S.STOK_KODU IS NOT NULL")
         .Add(options.variantCondition)
@@ -17,10 +17,10 @@ static TConditions LinkedLineConditions(const TLinkedDeliveryOptions& options)
         .IfBothEnds("S.KOD_2", options.cards.code2)
         .IfBothEnds("S.SATICI_KODU", options.cards.supplier)
         .IfBothEnds("S.URETICI_KODU", options.producers)
-        .Between("SIPATRA.PROJE_KODU", options.projects)
-        .Between("SIPATRA.STHAR_CARIKOD", options.deliveryCustomers)
-        .Days("SIPATRA.STHAR_TARIH", options.firstDay, options.lastDay)
-        .Days("SIPATRA.STHAR_TESTAR", options.firstDelivery, options.lastDelivery);
+        .Within("SIPATRA.PROJE_KODU", options.projects)
+        .Within("SIPATRA.STHAR_CARIKOD", options.deliveryCustomers)
+        .Within("SIPATRA.STHAR_TARIH", TDateBounds{options.firstDay, options.lastDay})
+        .Within("SIPATRA.STHAR_TESTAR", TDateBounds{options.firstDelivery, options.lastDelivery});
     if (options.plan != TDeliveryPlan::Any)
         lines.Add(Sql("SIPATRA.C_YEDEK6 = %1", options.plan == TDeliveryPlan::Planned ? 'P' : 'K'));
     if (options.firstDepot)

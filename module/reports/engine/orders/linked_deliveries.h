@@ -10,7 +10,7 @@ struct TLinkedDeliveryOptions {
     TOrderLineOptions lines{};
     TOrderApproval approval = TOrderApproval::Any;
     TDeliveryPlan plan = TDeliveryPlan::Any;
-    TCodeRange numbers{}, customers{}, stocks{}, producers{}, projects{}, deliveryCustomers{};
+    TTextBounds numbers{}, customers{}, stocks{}, producers{}, projects{}, deliveryCustomers{};
     TStockCardRanges cards{};
     QDateTime firstDay{}, lastDay{}, firstDelivery{}, lastDelivery{};
     int firstDepot = 0, lastDepot = 0;  // 0: no bound

@@ -24,7 +24,7 @@ QString TOrderLineOptions::LineState() const
 // are no movements. An order of branch -1 is everybody's.
 static SqlPiece MovementsOf(const TOrderLineOptions& options, const QString& line, const QString& branchColumn)
 {
-    TConditions of;
+    TFilterConditions of;
     of.Add(Sql("H.STHAR_SIPNUM = %1.FISNO AND H.STRA_SIPKONT = %1.STRA_SIPKONT AND H.STOK_KODU = %1.STOK_KODU "
                "AND %1.%2 IN (H.SUBE_KODU, -1) AND H.STHAR_HTUR <> 'N'",
         SqlPiece{line}, SqlPiece{branchColumn}));
@@ -57,7 +57,7 @@ static SqlPiece UnitFactor(int unit)
     return {factors[std::clamp(unit, 0, 2)]};
 }
 
-SqlPiece OrderLinesTable(const TOrderLineOptions& options, TConditions more)
+SqlPiece OrderLinesTable(const TOrderLineOptions& options, TFilterConditions more)
 {
     more.Add(Sql("SIPATRA.STHAR_FTIRSIP = %1", options.Kind())).Add(options.LineState());
     if (options.reservation != TReservation::Any)
@@ -114,10 +114,10 @@ QString OrderStateCondition(TOrderState state)
 
 static SqlPiece LinesOfHeaders(const TOrderDetailOptions& options)
 {
-    TConditions lines;
-    lines.Between("SIPATRA.PROJE_KODU", {options.common.projekod1, options.common.projekod2})
-        .Between("SIPATRA.STHAR_CARIKOD", options.deliveryCustomers)
-        .Days("SIPATRA.STHAR_TESTAR", options.firstDelivery, options.lastDelivery);
+    TFilterConditions lines;
+    lines.Within("SIPATRA.PROJE_KODU", TTextBounds{options.common.projekod1, options.common.projekod2})
+        .Within("SIPATRA.STHAR_CARIKOD", options.deliveryCustomers)
+        .Within("SIPATRA.STHAR_TESTAR", TDateBounds{options.firstDelivery, options.lastDelivery});
     return {Sql("SIPANA JOIN %1 L ON L.KALEM_SUBE = SIPANA.SUBE_KODU AND L.STHAR_FTIRSIP = SIPANA.FTIRSIP "
                 "AND L.FISNO = SIPANA.FATIRS_NO AND L.STHAR_ACIKLAMA = SIPANA.CARI_KODU",
         OrderLinesTable(options.lines, lines))};
@@ -159,10 +159,10 @@ static SqlPiece OnHand()
 }
 
 QString OrdersByItemStatement(
-    const TOrderLineOptions& options, const TCodeRange& stocks, const QString& variantCondition, bool cumulative)
+    const TOrderLineOptions& options, const TTextBounds& stocks, const QString& variantCondition, bool cumulative)
 {
-    TConditions lines;
-    lines.Add(VisibleBranches("SIPATRA.SUBE_KODU")).Between("SIPATRA.STOK_KODU", stocks).Add(variantCondition);
+    TFilterConditions lines;
+    lines.Add(VisibleBranches("SIPATRA.SUBE_KODU")).Within("SIPATRA.STOK_KODU", stocks).Add(variantCondition);
     const char* customer = options.OwnSideHas("FARKLI_TESLIM_YERI") ? "STHAR_CARIKOD" : "STHAR_ACIKLAMA";
     return Sql(R"(
         SELECT G.*, C.CARI_ISIM, NAMED.EKALAN AS EK_AD, %1,
@@ -181,11 +181,11 @@ QString OrdersByItemStatement(
 QString OrdersOfCustomerStatement(
     const TOrderLineOptions& options, const QString& customer, const QString& stockGroup, bool allBranches)
 {
-    TConditions lines;
+    TFilterConditions lines;
     lines.Add(Sql("SIPATRA.STHAR_ACIKLAMA = %1 AND S.STOK_KODU IS NOT NULL", customer))
         .Add(allBranches ? VisibleBranches("SIPATRA.SUBE_KODU")
                          : Sql("SIPATRA.SUBE_KODU = %1", NeededSession().Branch()))
-        .Between("S.GRUP_KODU", {stockGroup, stockGroup});
+        .Within("S.GRUP_KODU", TTextBounds{stockGroup, stockGroup});
     // FIRMA_DOVTUT of an order line is what was delivered of it (suite/schema/routines/deliveries.sql).
     return Sql(R"(
         WITH ORDERED AS (

@@ -28,7 +28,7 @@ struct TOrderLineOptions {
 // - EK_AD: a name that the line gives its goods. KOLI: 1 for a parcel, which counts in its second quantity.
 // - Ordered, delivered, returned: SIPARIS_MIK, TESLIM_MIK, IADE_MIK; with VAT TESLIM_TUTAR, IADE_TUTAR.
 // None of these is a column of SIPANA, whose restrictions name theirs without a table.
-SqlPiece OrderLinesTable(const TOrderLineOptions& options, TConditions more);
+SqlPiece OrderLinesTable(const TOrderLineOptions& options, TFilterConditions more);
 // Joins to such a table L the deliveries and counted returns, a row each: HAR_NO (none: nothing moved), HAR_IADE,
 // HAR_MIK and more. Sort by HAR_TARIH, HAR_NO.
 SqlPiece MovementsJoin(const TOrderLineOptions& options);
@@ -42,7 +42,7 @@ struct TOrderDetailOptions {
     bool currency = false;                               // 28
     TNumberRange remaining{};                            // 28, with differencesOnly
     bool deliveryDates = false, byDeliveryDate = false;  // 30, as all below
-    TCodeRange deliveryCustomers{};
+    TTextBounds deliveryCustomers{};
     QDateTime firstDelivery{}, lastDelivery{};
 };
 
@@ -57,7 +57,7 @@ QString DeliveryDetailsStatement(const TPreQuery& data, const TOrderDetailOption
 // A row for each stock, variant and customer (CARI_KODU; none when cumulative). STOK_MIK is on hand, GRUP_SONU is 1 on
 // the last row of a stock and variant.
 QString OrdersByItemStatement(
-    const TOrderLineOptions& options, const TCodeRange& stocks, const QString& variantCondition, bool cumulative);
+    const TOrderLineOptions& options, const TTextBounds& stocks, const QString& variantCondition, bool cumulative);
 // A row for each stock and variant that one customer ordered, with all customers' and suppliers' open orders of it.
 QString OrdersOfCustomerStatement(
     const TOrderLineOptions& options, const QString& customer, const QString& stockGroup, bool allBranches);

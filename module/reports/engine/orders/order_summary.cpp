@@ -13,7 +13,7 @@ static SqlPiece OrderedSum(const TOrderLineOptions& lines)
         FROM TBLSIPATRA SIPATRA
         WHERE SIPATRA.SUBE_KODU = SIPANA.SUBE_KODU AND SIPATRA.STHAR_FTIRSIP = SIPANA.FTIRSIP
             AND SIPATRA.FISNO = SIPANA.FATIRS_NO AND SIPATRA.STHAR_ACIKLAMA = SIPANA.CARI_KODU AND %1)",
-        TConditions().Add(lines.LineState()).Text());
+        TFilterConditions().Add(lines.LineState()).Text());
     return JoinForEachRow(sum, "ORDERED");
 }
 

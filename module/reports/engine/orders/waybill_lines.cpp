@@ -3,20 +3,20 @@
 QString WaybillLinesStatement(const TWaybillLineOptions& options)
 {
     const QStringList taken = options.sales ? QStringList{"A", "E"} : QStringList{"B", "F"};
-    TConditions where;
+    TFilterConditions where;
     where.Add(Sql("FTIRSIP IN %1", options.invoiced ? taken : QStringList(options.sales ? "3" : "4")))
         .Add(VisibleBranches("SUBE_KODU"))
         .Add(options.variantCondition)
-        .Days("STHAR_TARIH", options.firstDay, options.lastDay)
-        .Between("FISNO", options.waybills)
-        .Between("KOD_1", options.cards.code1)
-        .Between("KOD_2", options.cards.code2)
-        .Between("STHAR_ACIKLAMA", options.customers)
-        .Between("STOK_KODU", options.stocks)
-        .Between("SATICI_KODU", options.cards.supplier)
-        .Between("GRUP_KODU", options.cards.group)
-        .Between("FATURANO", options.invoices)
-        .Between("FAT_GIB_FATIRS_NO", options.officialNumbers);
+        .Within("STHAR_TARIH", TDateBounds{options.firstDay, options.lastDay})
+        .Within("FISNO", options.waybills)
+        .Within("KOD_1", options.cards.code1)
+        .Within("KOD_2", options.cards.code2)
+        .Within("STHAR_ACIKLAMA", options.customers)
+        .Within("STOK_KODU", options.stocks)
+        .Within("SATICI_KODU", options.cards.supplier)
+        .Within("GRUP_KODU", options.cards.group)
+        .Within("FATURANO", options.invoices)
+        .Within("FAT_GIB_FATIRS_NO", options.officialNumbers);
     if (options.withoutNeverInvoiced && options.sales)
         where.Add("COALESCE(FATURALASMAYACAK, 'H') = 'H'");
     const char* order = !options.invoiced ? "STHAR_TARIH, FISNO, STHAR_ACIKLAMA"

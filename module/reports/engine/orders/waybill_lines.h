@@ -5,11 +5,11 @@
 struct TWaybillLineOptions {
     bool invoiced = false, sales = true;
     bool summary = false;  // without the goods
-    TCodeRange waybills{}, customers{}, stocks{};
+    TTextBounds waybills{}, customers{}, stocks{};
     TStockCardRanges cards{};
     QDateTime firstDay{}, lastDay{};
     QString variantCondition{};
-    TCodeRange invoices{}, officialNumbers{};  // of invoiced lines
+    TTextBounds invoices{}, officialNumbers{};  // of invoiced lines
     bool byInvoice = false;                    // else they are sorted by stock
     bool withoutNeverInvoiced = false;         // of waiting sales
 };

@@ -11,8 +11,6 @@
 #include "platform/base/errors.h"
 
 namespace {
-constexpr int kLabelDesigns = 24;
-
 struct LabelSerial {
     QString number, note;
     double quantity = 0;
@@ -67,5 +65,5 @@ bool PrintLineLabels(const TGnlFat& document, int chosen, TLabelOf kind)
     }
     if (labels.empty())
         RaiseWarning(Msg(26034, "There is no label to print."));
-    return PrintWithDesign(kLabelDesigns, data);
+    return kind == TLabelOf::Depot ? DepoBasimCagir(data) : PrintWithDesign(kLabelDesigns, data);
 }

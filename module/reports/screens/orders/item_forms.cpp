@@ -29,7 +29,7 @@ TOrderLineOptions TOrderItemForm::LineOptions(const TCheckBox& differencesOnly) 
 namespace {
 struct TItemReportOptions {
     TOrderLineOptions lines;
-    TCodeRange stocks;
+    TTextBounds stocks;
     QString variantCondition;
     bool cumulative;
 };
@@ -52,7 +52,7 @@ private:
 
 void TOrdersByItemReport::DeclareColumns()
 {
-    RapFrm.SetCaption(Msg(1210, "Orders by stock") + " ( " + options.stocks.first + " ) ");
+    RapFrm.SetCaption(Msg(1210, "Orders by stock") + " ( " + options.stocks.from + " ) ");
     LinkedColumn(Msg(1039, "Stock code"), TextOf("STOK_KODU"), ActStsabit);
     TextColumn(Msg(1575, "Stock name"), GoodsName());
     VariantColumns();

@@ -116,9 +116,9 @@ void FillUnits(TRadioGroup& group)
     OfferChoices(group, {}, 0);
 }
 
-TCodeRange RangeOf(const TKorEdit* first, const TKorEdit* last)
+TTextBounds RangeOf(const TKorEdit* first, const TKorEdit* last)
 {
-    return first->Enabled() ? TCodeRange{first->Text().trimmed(), last->Text().trimmed()} : TCodeRange();
+    return first->Enabled() ? TTextBounds{first->Text().trimmed(), last->Text().trimmed()} : TTextBounds();
 }
 
 void FollowFirst(const TKorEdit& first, TKorEdit& last)

@@ -44,7 +44,7 @@ static void LoadTheVan()
     SaveOrder("3", {{"STK-003", 9, 80}}, "120002");
     WriteSetting("FATURA", "YUKLEMECARIKONTROL", "E");
     auto& form = Open<TFrmYukle>(60);
-    Press(form, form.btnSevkDetay);
+    Press(form, form.btnGetir);
     Press(form, form.btnHepsi);
     CHECK(form.sgSipDetay->RowCount() == 3 && !form.btnOlustur->Enabled());
     for (const int row : {0, 1, 2})

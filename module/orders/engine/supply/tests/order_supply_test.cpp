@@ -25,7 +25,7 @@ static void Waybills()
         order.FGnlKalemler.IlkKalem()->STra_SatIsk = 30;  // a unit
     });
     SaveOrder("2", "120002", {{chair, 2, 100}});
-    const TFromTo<QDateTime> today{Today(), Today()};
+    const TDateBounds today{Today(), Today()};
     TAutomaticWaybills wanted{
         .orderDates = today, .deliveryDates = today, .cutToStock = true, .firstNumber = "IRS000000000009"};
     THataForm errors;
