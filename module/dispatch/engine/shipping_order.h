@@ -49,8 +49,8 @@ public:
     QString TakeLostNumber() { return std::exchange(lostNumber, {}); }
 
     double Balance(const TSevkTra& line, bool withSetAside) const;  // of its stock in its warehouse
-    // A new line (INCKEYNO 0) or a changed one; stock and variant are those of its source. Where the balance is checked,
-    // it is cut to that. Answers its key.
+    // A new line (INCKEYNO 0) or a changed one; stock and variant are those of its source. Where the balance is
+    // checked, it is cut to that. Answers its key.
     int SaveLine(TSevkTra line);
     // A line for all that is open of each source (TSourceLine::key), in their order, cut to the stock and left out
     // for the risk. `cumulative`: whole orders were marked. Without any line a new document is not stored.

@@ -44,10 +44,10 @@ TfrmSevk::TfrmSevk(TComponent* owner)
             .askCreate = 2818,
             .askLeave = 2822,
             .buildFailed = 3218,
- .noSources = 3063,
- .fetch = {"btnSipDetay", 32822},
- .build = {"btnOlustur", 32823},
- .typeNew = {"btnYeniSevk", 32824}})
+            .noSources = 3063,
+            .fetch = {"btnSipDetay", 32822},
+            .build = {"btnOlustur", 32823},
+            .typeNew = {"btnYeniSevk", 32824}})
 {
     tsSip->SetCaption("Sipariş");
     pageSorgu->SetHeight(264);

@@ -25,8 +25,8 @@ const TPickerDef TShippingForm::Documents{"SEVKMAS",
 static bool UserAgrees(const QString& question) { return ShowMessageDialog(question, mkYesNo) == mrYes; }
 
 TShippingForm::TShippingForm(TComponent* owner, const char* name, TSevkTip tip, const TShippingTexts& texts)
-    : TFormChild(owner, name, {.tag = texts.caption, .width = 1240, .height = 680, .catalogue = 1}),
-      texts(texts), Belge(tip, GetFatParamRecord(TParamPart::Sales)), cumulative(IsKumule())
+    : TFormChild(owner, name, {.tag = texts.caption, .width = 1240, .height = 680, .catalogue = 1}), texts(texts),
+      Belge(tip, GetFatParamRecord(TParamPart::Sales)), cumulative(IsKumule())
 {
     for (int note = 1; note <= 10; note++) {
         dbAcik[note] = new TKorEdit(this, QString("dbAcik%1").arg(note).toUtf8());

@@ -18,10 +18,10 @@
 
 struct TShippingTexts {  // message numbers
     int caption, unfinishedCaption;
-    int sourceNumber;             // label of dbSipNO
-    int hint;                     // follows 2842 on the header page of a document that is being built
-    int askAppend, askCreate;     // before marked rows become lines
-    int askLeave;                 // an unfinished document
+    int sourceNumber;          // label of dbSipNO
+    int hint;                  // follows 2842 on the header page of a document that is being built
+    int askAppend, askCreate;  // before marked rows become lines
+    int askLeave;              // an unfinished document
     int buildFailed;
     int noSources;  // the list is empty
     struct TButton {

@@ -5,6 +5,7 @@
 #include "module/invoice/document/form_helpers.h"
 #include "module/stock/order_fulfilment.h"
 #include "platform/ui/questions.h"
+#include "platform/ui/screen.h"
 
 const TPickerDef FulfilmentStocks{"STSABIT", {{"STOK_KODU", "#500"}, {"STOK_ADI", "#1575"}}, "#500"};
 const TPickerDef FulfilmentDepots{"STOKDP", {{"DEPO_KODU", "#508"}, {"DEPO_ISMI", "#731"}}, "#508"};

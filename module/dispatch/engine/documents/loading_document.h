@@ -59,7 +59,7 @@ private:
     std::vector<int> taken;
     QStringList loadings;
     QString reference = run.reference;  // the code under which the lines are posted
-    QDateTime orderDue;  // of the last line's order
+    QDateTime orderDue;                 // of the last line's order
     int orderDays = 0;
     std::map<int, double> rates;
     QHash<int, QString> serviceAccounts;

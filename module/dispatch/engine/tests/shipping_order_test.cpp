@@ -168,6 +168,40 @@ static void TwoUsers()
         "10 50 51");
 }
 
+// Ten are in stock, and each of two users types eight for an order of his own.
+static void TwoUsersTypeTheSameGoods()
+{
+    RunSql("insert into tblsthar (sube_kodu, stok_kodu, fisno, sthar_gckod, sthar_gcmik, depo_kodu) values (0, "
+           "'STK-004', 'G2', 'G', 10, 1)");
+    const QStringList orders{
+        SaveOrder("6", {{"STK-004", 8}, {"STK-003", 1}}), SaveOrder("7", {{"STK-004", 8}, {"STK-003", 1}})};
+    WriteSetting("SEVKYUKLEME", "STOKTANAYIRMA", "SEVK");
+    WriteSetting("SEVKYUKLEME", "STOK_BAKIYE_KONTROL", "2");
+    RunSql("update tblsfatuprm set eksi_bakiye_gosterim = 'E', ekside_cikma = 'E'");
+    RefreshFatParams();
+    std::latch bothStored(2);
+    const auto user = [&](std::unique_ptr<TBasisClass> session, const char* number, const QString& order) {
+        const SessionScope inForce(session.get());
+        TShippingOrder dispatch = Opened(stSevk, number);
+        dispatch.SaveLine({.SIPNO = order, .SIPKONT = 2, .DEPO = 1, .MIKTAR = 1});  // new headers take turns anyway
+        bothStored.arrive_and_wait();
+        dispatch.SaveLine({.SIPNO = order, .SIPKONT = 1, .DEPO = 1, .MIKTAR = 8});
+    };
+    {
+        const std::jthread first(user, NeededSession().ForWorker(), "60", orders[0]),
+            second(user, NeededSession().ForWorker(), "70", orders[1]);
+    }
+    Expect("the second gets the rest",
+        "select string_agg(trim_scale(miktar)::text, ' ' order by miktar) from tblsevktra where stokkodu = 'STK-004'",
+        "2 8");
+}
+
+static void LockedDeliveryCustomer()
+{
+    RunSql("insert into tblcasabit (cari_kod, sube_kodu, isletme_kodu, c_yedek1) values ('TES1', -1, -3, 'C')");
+    CHECK(IsSevkCariKilitli("TES1", 59) && LockedCustomers({"TES1", "120001"}, {59}) == QSet<QString>{"TES1"});
+}
+
 static void Weights()
 {
     RunSql("update tblstsabit set birim_agirlik = 2, en = 1, boy = 2, genislik = 3, olcu_br2 = 'KL' where stok_kodu = "
@@ -204,5 +238,7 @@ int main()
     TwoUsers();
     Weights();
     SettingsThatNameColumns();
+    TwoUsersTypeTheSameGoods();
+    LockedDeliveryCustomer();
     return failures;
 }

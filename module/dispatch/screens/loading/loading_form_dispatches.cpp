@@ -46,10 +46,10 @@ TFrmYukle::TFrmYukle(TComponent* owner)
             .askCreate = 2826,
             .askLeave = 2828,
             .buildFailed = 32578,
- .noSources = 32580,
- .fetch = {"btnSevkDetay", 32570},
- .build = {"btnOlustur", 32572},
- .typeNew = {"btnYeniYuk", 32573}})
+            .noSources = 32580,
+            .fetch = {"btnSevkDetay", 32570},
+            .build = {"btnOlustur", 32572},
+            .typeNew = {"btnYeniYuk", 32573}})
 {
     tsSip->SetCaption(Msg(2496, "Dispatch"));
     pageSorgu->SetHeight(186);

@@ -294,7 +294,8 @@ void TLineSources::Pick(TSource source)
     std::vector<TOffer> offers = OpenLines(source, QueryOf(source, {}), true);
     if (source == Order && OrderKind() == afSSip)  // orders of a marketplace need a series of internet sales
         std::erase_if(offers, [&](const TOffer& offer) {
-            return !GnlFat->CheckPayerInternetEArchiveSerial(*GnlPrm, GnlFat->Ust.FatIrs_No, offer.line.FisNo, QString());
+            return !GnlFat->CheckPayerInternetEArchiveSerial(
+                *GnlPrm, GnlFat->Ust.FatIrs_No, offer.line.FisNo, QString());
         });
     const bool otherContract = source == Order
         && std::erase_if(offers, [&](const TOffer& offer) { return offer.line.BaglantiNo != GnlFat->Ust.BaglantiNo; });
@@ -328,7 +329,8 @@ void TLineSources::Pick(TSource source)
             .ProjeKodu = line.ProjeKodu,
             .Sira = line.Sira}));
     const QString stock = form.FGnlKalem.STra_KOD;
-    auto* dialog = TForm::New<TSipRehFrm>(&form, *GnlFat, QueryOf(source, {}).SipAltFat, source == Order && IadedeSaticiSipGetir(), stock, std::move(rows));
+    auto* dialog = TForm::New<TSipRehFrm>(&form, *GnlFat, QueryOf(source, {}).SipAltFat,
+        source == Order && IadedeSaticiSipGetir(), stock, std::move(rows));
     const std::unique_ptr<TForm, void (*)(TForm*)> freed(dialog, [](TForm* window) { window->Free(); });
     const TSipRehSatir* row = dialog->ShowModal() == mrOk ? dialog->Secilen() : nullptr;
     if (!row)

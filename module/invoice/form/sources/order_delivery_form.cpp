@@ -334,7 +334,8 @@ bool TSipOnaylama::WarehouseFits()
     for (const TGnlKalemPtr& line : source.FGnlKalemler.KlmList())
         if (local && line->DEPO_KODU == depot)
             same += line->STra_KOD;
-    return same.isEmpty() || Refuse(girisdepokodu, Msg(3363, "These stocks leave from the same") + '\n' + same.join('\n'));
+    return same.isEmpty()
+        || Refuse(girisdepokodu, Msg(3363, "These stocks leave from the same") + '\n' + same.join('\n'));
 }
 
 bool TSipOnaylama::DCariKoduKontrol()

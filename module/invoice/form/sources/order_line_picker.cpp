@@ -9,7 +9,8 @@ static QString LinePickerTitle(TAltFat listed, bool returns)
         return IsWaybill(listed) ? Msg(32812, "Waybills") : Msg(40, 138, "Requests");
     if (!returns)
         return Msg(1812, "Orders");
-    return listed == afASip ? Msg(4940, "Supplier orders with deliveries") : Msg(5862, "Customer orders with deliveries");
+    return listed == afASip ? Msg(4940, "Supplier orders with deliveries")
+                            : Msg(5862, "Customer orders with deliveries");
 }
 
 TSipRehFrm::TSipRehFrm(TComponent* owner, const TGnlFat& document, TAltFat listed, bool returns, const QString& stock,

@@ -327,6 +327,56 @@ static void WithheldInParts()
     Cancel("order", afSSip, "0000000000000S1", nothing);
 }
 
+// Nine tenths of the VAT of ten lamps are withheld. Four of them go on.
+static void WithheldInOtherWays()
+{
+    using TWay = bool (*)(TGnlFat&, TFaturaDocNumber*);
+    const std::tuple<const char*, TAltFat, TWay> ways[] = {
+        {"transfer", afSSip,
+            [](TGnlFat& order, TFaturaDocNumber* next) {
+                order.Ust.Cari.Kod = "000000000000000";
+                order.FGnlKalemler.IlkKalem()->Gir_Depo_Kodu = 2;
+                return order.Sip_DepTrans(afLokalDepo, "N1", next, Today(), {}, true);
+            }},
+        {"slip", afSSip,
+            [](TGnlFat& order, TFaturaDocNumber* next) {
+                order.Ust.CikisYeri = 'M';
+                order.Ust.Cari.Kod = order.FGnlKalemler.IlkKalem()->Ekalan = "NUMUNE";
+                order.Ust.AmbHarTur = 'C';
+                return order.Sip_Ambar(afAmbarC, "N1", next, Today(), {}, true);
+            }},
+        {"part of a waybill", afSIrs, [](TGnlFat& waybill, TFaturaDocNumber* next) {
+             waybill.Flagler += fgSakla;  // else the new invoice begins without withholding
+             TGnlFatNo number = "N1", slip;
+             TXQuery q;
+             return waybill.IrsParcali_Fat(afSFat, number, next, Today(), slip, q);
+         }}};
+    const db::TestDatabase database;
+    const auto session = LogIn({"demo", "demo"}, database.login());
+    const SessionScope inForce(session.get());
+    const ProgramScope invoices(1, 1);
+    Database().run("insert into tblmasraf (mkod,muhkod,aciklama) values ('NUMUNE','760-01-001','Numune')");
+    for (const auto& [what, kind, convert] : ways) {
+        TSampleDocument whole(kind), part(kind);
+        whole.Head("S1");
+        whole.Line("STK-001", 10, 100);
+        CHECK(whole.Save() || whole.Tell());
+        Database().run("update tblsipamas set fat_altm2=-180; update tblfatuirs set fat_altm2=-180");
+        part.fat.Prm.FAT_ALTM2_VARMI = 'E';
+        part.fat.Prm.FAT_ALTM2_TANIM = "TEVKİFAT";
+        CHECK(part.Load("0000000000000S1"));
+        part.fat.FGnlKalemler.IlkKalem()->STra_GCMIK = 4;
+        TFaturaDocNumber next(&part.errors);
+        CHECK(convert(part.fat, &next) || part.Tell());
+        Expect(what,
+            "select distinct concat_ws(' ',trim_scale(kdv),trim_scale(fat_altm2),trim_scale(geneltoplam)) from fatuirs "
+            "where fatirs_no='0000000000000N1'",
+            "80 -72 408");
+        for (const char* table : {"tblkalemdetay", "tblsthar", "tblfatuirs", "tblsipatra", "tblsipamas", "tblfatuno"})
+            Database().run(std::string("delete from ") + table);
+    }
+}
+
 // An order goes to the second warehouse, and onto a slip that books an expense.
 static void IntoWarehouse()
 {
@@ -763,6 +813,7 @@ int main()
     TwoUsers(database);
     AsStockAllows();
     WithheldInParts();
+    WithheldInOtherWays();
     IntoWarehouse();
     RenewedTerms();
     OwedWaybills();

@@ -22,7 +22,8 @@ struct TBilgiGosterData {
     int Inckeyno = 0, Sira = 0;
     QString SelectionKey() const
     {
-        return QStringList{TalepNo.isEmpty() ? BelgeNo : TalepNo, StokKodu, YapKod, QString::number(Inckeyno)}.join("|#|");
+        return QStringList{TalepNo.isEmpty() ? BelgeNo : TalepNo, StokKodu, YapKod, QString::number(Inckeyno)}.join(
+            "|#|");
     }
 };
 using TOpenOfferLines = std::vector<std::unique_ptr<TBilgiGosterData>>;

@@ -216,18 +216,15 @@ void TSupplierOrder::TakePrice(const TGnlKalem& wanted, TGnlKalem& line, int cur
             currency);
 }
 
-// An order may go out before its price is known, unless the company takes no purchase without one. The user is told.
+// An order may go out before its price is known, but the user is told of it.
 void TSupplierOrder::CheckPrice(const TGnlKalem& line)
 {
     if (line.STra_BF != 0)
         return;
     if (line.STra_DOVTIP && line.STra_DOVFIAT != 0)
         RaiseWarning(Msg(32253, "There is no exchange rate for the line of stock %1.").arg(line.STra_KOD));
-    if (line.Koli_Inc != 0)  // either the parcel has the price, or its contents have
-        return;
-    if (prm.aF_FIAT0 == 'H')
-        RaiseWarning(Msg(32820, "Stock %1 has no purchase price.").arg(line.STra_KOD));
-    unpriced += line.STra_KOD;
+    if (line.Koli_Inc == 0)  // of a parcel either it has the price, or its contents have
+        unpriced += line.STra_KOD;
 }
 
 // ---- Lines

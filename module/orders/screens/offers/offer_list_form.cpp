@@ -60,7 +60,8 @@ static QStringList OfferFieldCaptions(TAltFat kind)
 {
     QStringList captions;
     for (const int message : {1114, 503, 943, 1122, 500, 923, 3139, 501, 992, 32788, 32787, 519, 32754, 32755, 1588,
-             518, 1117, 1118, 32790, 32791, 513, 32792, 3308, 1368, 508, 862, 863, 864, 731, 32789, 1116, 1928, 3135, 3053, 522, 2037, 1907, 32777, 32825, 22319})
+             518, 1117, 1118, 32790, 32791, 513, 32792, 3308, 1368, 508, 862, 863, 864, 731, 32789, 1116, 1928, 3135,
+             3053, 522, 2037, 1907, 32777, 32825, 22319})
         captions += InvoiceText(message);
     return IsRequest(kind) ? captions.first(36) : captions;
 }
@@ -113,9 +114,10 @@ void TfrmTekSipOlus::DoShow()
     if (!first || (openedFor.isEmpty() && FSelectionList.isEmpty()))
         return;
     (IsRequest(Way.source) ? TalepNo : TeklifNo)->SetText(openedFor);
-    chbMuhtelifCari->SetChecked(!openedFor.isEmpty() && !QTmp.RecSQL(Sql("Select 1 From TEKLIFMAS Where FTIRSIP = %1 And FATIRS_NO = %2 And "
-                                                 "CARI_KODU <> %3",
-        AltFatKod[Way.source], openedFor, kSundryCustomer)));
+    chbMuhtelifCari->SetChecked(!openedFor.isEmpty()
+        && !QTmp.RecSQL(Sql("Select 1 From TEKLIFMAS Where FTIRSIP = %1 And FATIRS_NO = %2 And "
+                            "CARI_KODU <> %3",
+            AltFatKod[Way.source], openedFor, kSundryCustomer)));
     OnSorguPCont->SetActivePage(TSGosterim);
     OnSorguPContChange(nullptr);
 }

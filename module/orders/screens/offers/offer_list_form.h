@@ -25,7 +25,7 @@ protected:
     bool Refuse(TWinControl* field, const QString& why = {});
     bool NumberIsFree(const QString& number, const QString& refusal);
     bool CodeExists(const TKorEdit& field, const char* statement);  // or the field is empty, or disabled
-    void KeepUnknownCode(TKorEdit& field, const char* statement);  // as it is left
+    void KeepUnknownCode(TKorEdit& field, const char* statement);   // as it is left
     void Enable(TKorEdit* field, const char* picker, bool enabled);
     TChosenOfferLines SeciliKayitlar() const;
     void FormCreate(TComponent* sender) override;

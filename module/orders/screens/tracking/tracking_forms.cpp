@@ -11,7 +11,8 @@
 namespace {
 class TSingleOrderReport : public TOrderReport {
 public:
-    TSingleOrderReport(TRaporForm& form, const TOrderLineOptions& options, const TFilterConditions& lines, bool allOrders)
+    TSingleOrderReport(
+        TRaporForm& form, const TOrderLineOptions& options, const TFilterConditions& lines, bool allOrders)
         : TOrderReport(form), options(options), lines(lines), allOrders(allOrders)
     {}
 private:
@@ -90,11 +91,6 @@ void TTek_Siparis_isleme::RaporBtn1Click(TComponent*)
 
 // ---- The list of orders
 
-GRID_FIELDS(TIzlenenSiparis, GRID_FIELD(BelgeNo, .msg = 1142, .width = 150),
-    GRID_FIELD(Tarih, .msg = 503, .width = 100), GRID_FIELD(CariKodu, .msg = 943, .width = 130),
-    GRID_FIELD(CariIsim, .msg = 2904, .width = 280),
-    GRID_FIELD(GenelToplam, .msg = 824, .width = 140, .nds = ndstTutar))
-
 TSiparis_izleme::TSiparis_izleme(TComponent* owner)
     : TFaturaRap_OnSorguForm(owner, "Siparis_izleme", 4029, "AB2F0C87-66DB-476D-93F5-8AA592937BBA", fsOrders)
 {
@@ -106,27 +102,25 @@ TSiparis_izleme::TSiparis_izleme(TComponent* owner)
     PrintTabSheet->SetTabVisible(false);
     tsOlcek->SetTabVisible(false);
     RaporBtn1->SetPopupMenu(nullptr);
-    FaturaListesi->BindToList(orders);
+    FaturaListesi->CustomColumnsEnabled = false;
+    FaturaListesi->StrColumns = {{Msg(1142, "Document number"), "FATIRS_NO", 150}, {Msg(503, "Date"), "TARIH", 100},
+        {Msg(943, "Customer code"), "CARI_KODU", 130}, {Msg(2904, "Customer name"), "CARI_ISIM", 280},
+        {.Title = Msg(824, "Total"), .DataField = "GENELTOPLAM", .Width = 140, .NDSType = ndstTutar},
+        {.Title = Msg(32826, "Branch"), .DataField = "SUBE_KODU", .ColVisible = false}};
+    FaturaListesi->InitGrid2();
     FaturaListesi->OnCellDblClick = Method(this, &TSiparis_izleme::FaturaListesiDblClick);
 }
 
 void TSiparis_izleme::RaporBtn1Click(TComponent*)
 {
     KolayKisitlar();
-    TXQuery q;
-    if (!q.RecSQL(TReportQuery(Data,
-            "SELECT SIPANA.FATIRS_NO, SIPANA.TARIH, SIPANA.CARI_KODU, SIPANA.CARI_ISIM, SIPANA.GENELTOPLAM, "
-            "SIPANA.SUBE_KODU FROM SIPANA",
-            "SIPANA")
-                      .Of(Secenekler())
-                      .Text("SIPANA.FATIRS_NO")))
-        return void(ShowMessageDialog(Msg(1168, "There is no such order."), mkNotice));
+    const QString columns = "SELECT SIPANA.FATIRS_NO, SIPANA.TARIH, SIPANA.CARI_KODU, SIPANA.CARI_ISIM, "
+                            "SIPANA.GENELTOPLAM, SIPANA.SUBE_KODU FROM SIPANA";
+    FaturaListesi->SQL.SetText(TReportQuery(Data, columns, "SIPANA").Of(Secenekler()).Text("SIPANA.FATIRS_NO"));
+    FaturaListesi->Refresh();
     xTip = KindCode();
-    for (orders.clear(); !q.Eof(); q.Next())
-        orders.push_back(
-            std::make_unique<TIzlenenSiparis>(TIzlenenSiparis{q.Fields(0).AsString(), q.Fields(1).AsDateTime(),
-                q.Fields(2).AsString(), q.Fields(3).AsString(), q.Fields(4).AsFloat(), q.Fields(5).AsInteger()}));
-    FaturaListesi->ApplyChanges();
+    if (FaturaListesi->RowCount() == 0)
+        return void(ShowMessageDialog(Msg(1168, "There is no such order."), mkNotice));
     FaturaListesi->FocusRow(0);
     OnSorguPCont->SetActivePage(Faturalar);
     SetActiveControl(FaturaListesi);
@@ -134,9 +128,12 @@ void TSiparis_izleme::RaporBtn1Click(TComponent*)
 
 void TSiparis_izleme::FaturaListesiDblClick(TComponent*, int record, TGridCol*)
 {
-    const auto* order = FaturaListesi->GetItem<TIzlenenSiparis>(record);
-    if (!order)
+    if (record < 0)
         return;
-    const BranchScope there(order->Sube < 0 ? NeededSession().Branch() : order->Sube);
-    FaturaDetayGoster(xTip, order->BelgeNo, order->CariKodu, false, -1, 0, nullptr);
+    const auto cell = [&](const char* column) {
+        return FaturaListesi->View().Value(record, *FaturaListesi->GetColumnByPropName(column));
+    };
+    const int branch = cell("SUBE_KODU").toInt();
+    const BranchScope there(branch < 0 ? NeededSession().Branch() : branch);
+    FaturaDetayGoster(xTip, cell("FATIRS_NO").toString(), cell("CARI_KODU").toString(), false, -1, 0, nullptr);
 }

@@ -1,5 +1,6 @@
 // Programs that show the state of orders and write nothing.
 #pragma once
+#include "module/ui/grids/korvan_grid2.h"
 #include "module/ui/reports/prequery/invoice_prequery_form.h"
 
 // The lines of one order, or of all, with what was delivered and returned of them.
@@ -21,23 +22,14 @@ private:
     QChar KindCode() const override { return belge_tipi->ItemIndex() == 0 ? '6' : '7'; }
 };
 
-struct TIzlenenSiparis {
-    QString BelgeNo;
-    QDateTime Tarih;
-    QString CariKodu, CariIsim;
-    double GenelToplam = 0;
-    int Sube = 0;
-};
-
 // The orders that fit, on a page of the form itself. A double click shows one.
 class TSiparis_izleme : public TFaturaRap_OnSorguForm {
 public:
     explicit TSiparis_izleme(TComponent* owner);
     Ctl<TTabSheet> Faturalar{OnSorguPCont, "Faturalar", {.msg = 1464}};
-    Ctl<TKorvanCxGrid> FaturaListesi{Faturalar, "FaturaListesi", {.align = alClient}};
+    Ctl<TKorvanGrid2> FaturaListesi{Faturalar, "FaturaListesi", {.align = alClient}};
 private:
     void RaporBtn1Click(TComponent*) override;
     void FaturaListesiDblClick(TComponent*, int record, TGridCol*);
-    std::vector<std::unique_ptr<TIzlenenSiparis>> orders;
     QChar xTip;  // their kind
 };

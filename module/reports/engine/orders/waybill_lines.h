@@ -10,8 +10,8 @@ struct TWaybillLineOptions {
     QDateTime firstDay{}, lastDay{};
     QString variantCondition{};
     TTextBounds invoices{}, officialNumbers{};  // of invoiced lines
-    bool byInvoice = false;                    // else they are sorted by stock
-    bool withoutNeverInvoiced = false;         // of waiting sales
+    bool byInvoice = false;                     // else they are sorted by stock
+    bool withoutNeverInvoiced = false;          // of waiting sales
 };
 
 QString WaybillLinesStatement(const TWaybillLineOptions& options);

@@ -262,6 +262,21 @@ static void StillOnWaybill()
     Switch("YUKTEKRARKULLAN", false);
 }
 
+static void ReferenceAndOrderOfLines()
+{
+    const std::vector<int> keys = Load({SaveOrder("67", {{"STK-002", 1, 10}, {"STK-001", 1, 10}})});
+    RunSql("update tblmuhaprm set ref = 'E'; update tblparam set seri_takibi = 'H', karma_koli = 'H'");
+    NeededSession().ParamDoldur();
+    Parameter("c_yedek11 = 'E', siralama_turu = 'I'");
+    Switch("KUMULE", true);
+    TLoadingRun run = RunOf(afSIrs);
+    run.reference = "TYPED";
+    Make(keys, run);
+    ExpectLine("posted under the plate, sorted by stock", keys, "t.s_yedek1, t.sira", "06 TIR 2|2");
+    Switch("KUMULE", false);
+    Parameter("c_yedek11 = 'H', siralama_turu = 'G'");
+}
+
 static void Serials()
 {
     const auto keys = LoadLamps("66", "sthar_kdv = 20");
@@ -299,6 +314,7 @@ int main()
     Currency();
     Export();
     StillOnWaybill();
+    ReferenceAndOrderOfLines();
     Serials();
     Picking();
     return failures;

@@ -1,4 +1,5 @@
 // From the dispatch order to the truck, its waybills, its lists and its paper, as the user goes.
+#include "module/invoice/document/links/document_screens.h"
 #include "module/dispatch/engine/printing.h"
 #include "module/dispatch/engine/reports/print_fields.h"
 #include "module/dispatch/screens/documents/loading_documents_form.h"
@@ -164,6 +165,40 @@ static void Paper()
     CHECK((printed == QStringList{"231", "232"}));
 }
 
+// 36 lamps were ordered as three boxes. However often the field is entered, two boxes are 24 lamps.
+static void TypedInBoxes()
+{
+    static QString flow;
+    const TScreenEntry chart{TDocScreen::DocumentFlow, [](const TScreenCall& call) {
+                                 const TUstBilgiler& named = call.document.Ust;
+                                 flow = QString(QChar(call.key)) + named.FatIrs_No.back() + named.Cari.Kod;
+                                 return false;
+                             }};
+    const QString order = SaveOrder("4", {{"STK-001", 36, 100}});
+    RunSql(Sql("update tblsipatra set olcubr = 2, cevrim = 1.0 / 12 where fisno = %1", order));
+    const QString dispatch = Dispatch({order});
+    Switch("CEVRIMYAP", true);
+    auto& form = Open<TFrmYukle>(60);
+    Press(form, form.btnYeni);
+    form.Kamyon->SetFocus();
+    form.Kamyon->SetText("06 TIR 2");
+    form.editSoforIsim->SetFocus();
+    form.editSoforIsim->SetText("Can");
+    Press(form, form.btnIleri);
+    form.dbSipNO->SetText(dispatch);
+    form.dbKN->SetText("1");
+    form.dbMik->SetFocus();
+    CHECK(form.dbMik->AsFloat() == 3 && form.neSevkMik->Text().contains(" AD (3"));
+    form.dbMik->SelectAll();
+    form.Type("2");
+    form.dbKAcik1->SetFocus();
+    form.dbMik->SetFocus();
+    form.Event([&] { form.KorDSMes(naPost); });
+    CHECK(form.Belge.Lines().size() == 1 && form.Belge.Lines()[0].MIKTAR == 24);
+    Press(form, form.btnBelgeAkis);
+    CHECK(flow == "Y3120001");
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -177,6 +212,7 @@ int main()
     Lists();
     Report();
     Paper();
+    TypedInBoxes();
     TFaturaMainForm::End(*session);
     return failures;
 }

@@ -117,6 +117,29 @@ static void SupplierOrderNeedsItsRate()
     Expect("at 40", price, "400");
 }
 
+// The card of the chair names dollars, its list lira; at first there is no list.
+static void SupplierOrderWithoutPrice()
+{
+    const auto order = [](const char* number) {
+        SaveOrder(
+            number, "120001", {{chair, 2, 100}}, [](TGnlFat& d) { d.FGnlKalemler.IlkKalem()->Ekalan = "E320001"; });
+    };
+    const auto make = [] {
+        THataForm errors;
+        const bool saved = MakeSupplierOrders(Candidates(), {}, errors).at(0).Saved;
+        return (saved ? "saved " : "refused ") + errors.HataMesajiGetir();
+    };
+    Database().run("update tblstsabit set alis_dov_tip=1, alis_fiat1=0, dov_alis_fiat=0 where stok_kodu='STK-002'");
+    Database().run("delete from tblstokfiat where a_s='A'");
+    order("1");
+    CHECK(make().contains("0 fiyatla kaydedildi: STK-002"));
+    order("2");
+    Database().run("insert into tblstokfiat (stokkodu,a_s,bastar,sube_kodu,fiyat1,fiyatdoviztipi,olcubr) "
+                   "values ('STK-002','A','2020-01-01',-1,70,0,1)");
+    CHECK(make() == "saved ");
+    Expect("in lira", "select trim_scale(max(sthar_bf))::text from tblsipatra where sthar_ftirsip='7'", "70");
+}
+
 static void FromAnotherBranch()
 {
     using namespace other_branch;
@@ -170,7 +193,8 @@ int main()
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
     const ProgramScope program(1, 51);
-    for (const auto test : {Waybills, SupplierOrders, FromAnotherBranch, SupplierOrderNeedsItsRate}) {
+    for (const auto test :
+        {Waybills, SupplierOrders, FromAnotherBranch, SupplierOrderNeedsItsRate, SupplierOrderWithoutPrice}) {
         test();
         ForgetDocuments();
     }

@@ -351,6 +351,53 @@ static void TermsOfTheOrder()
     }
 }
 
+// A request line of 24 in the second unit, which came to 12 of the first; beside it a stock that cannot be ordered.
+static void HandedInAndMeasured(TTypingUser& user)
+{
+    TSampleDocument request(afSatTalep);
+    request.Head("B00000000000077");
+    request.Line("STK-001", 24, 100);
+    request.Line("STK-002", 1, 100);
+    for (const TGnlKalemPtr& line : request.fat.FGnlKalemler.KlmList())
+        line->STra_SIPKONT = line->Sira;
+    CHECK(request.Save() || request.Tell());
+    Run("update tbltekliftra set olcubr = 2, sthar_gcmik2 = 12 where fisno = 'B00000000000077' and sira = 1;"
+        "update tblstsabit set satinalmakilit = 'E', saticisipkilit = 'E' where stok_kodu = 'STK-002'");
+    const TChosenOfferLines lines = OpenLines(afSatTalep, "B00000000000077");
+    const auto listed = [&] {
+        auto& form = dynamic_cast<TfrmTekSipOlus&>(*OpenOfferConversion(
+            Open<TSiparis_izleme>(user, 1, 123).Owner(), fromSatTalepToSiparis, {}, {lines.at(0).SelectionKey()}));
+        ProcessMessages();
+        QString ticks;
+        for (const auto& line : form.Lines)
+            if (line->BelgeNo == "B00000000000077")
+                ticks += line->Selected ? 'x' : '-';
+        form.Close();
+        ProcessMessages();
+        return ticks;
+    };
+    CHECK(listed() == "x-");
+    WriteSetting("GRID", "PERFORMANS", "40_8");
+    CHECK(listed() == "x");
+
+    auto& form = Open<TfrmTekTalSipOlus>(user, 40, 6);
+    form.Event([&] { form.OnSorguPCont->SelectPage(form.tsOlusBelge); });
+    form.SipCariKodu->SetFocus();
+    form.SipCariKodu->SetText("NOBODY");
+    form.BelgeNo->SetFocus();
+    ProcessMessages();
+    CHECK(form.ActiveControl() == form.SipCariKodu);
+
+    Parameter("olcubirimitablodan = 'D'");
+    THataForm errors;
+    ConvertOfferLines({.way = fromSatTalepToSiparis, .number = "M00000000000777", .date = Today(), .delivery = Today()},
+        {lines.at(0)}, errors);
+    Expect("measured",
+        "select concat_ws(' ', trim_scale(sthar_gcmik), trim_scale(cevrim), trim_scale(sthar_gcmik2)) from sipatra "
+        "where fisno = 'M00000000000777'",
+        "12 2 0");
+}
+
 int main()
 {
     std::setbuf(stdout, nullptr);
@@ -377,6 +424,7 @@ int main()
             SalesRequestToOffer(user);
             WithheldPart();
             TermsOfTheOrder();
+            HandedInAndMeasured(user);
         } catch (const std::exception& error) {
             failures++, std::puts(error.what());
         }
