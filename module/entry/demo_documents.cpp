@@ -232,14 +232,15 @@ void OrdersForTheRuns(TDemoTrade& trade)
 {
     trade.GoBack(0);
     trade.Enter(afSSip, secondCustomer, {{lamp, 6, 100}, {flour, 50, 10}});
+    // Not the last one: all branches share the numbers, and the head office must be offered a free one.
+    if (Database().run("select 1 from tblsubeler where sube_kodu=$1", {std::to_string(secondBranch)})->rows()) {
+        const BranchScope there(secondBranch);
+        trade.Enter(afSSip, "120500", {{.stock = lamp, .quantity = 8, .price = 100, .shippedFrom = 1}});
+    }
     trade.Enter(afSSip, secondCustomer,
         {{.stock = chair, .quantity = 30, .price = 250, .supplier = supplier},
             {.stock = oil, .quantity = 12, .price = 80, .supplier = supplier}});
     trade.Enter(afASip, supplier, {{oil, 60, 54}, {flour, 200, 6.5}});
-    if (!Database().run("select 1 from tblsubeler where sube_kodu=$1", {std::to_string(secondBranch)})->rows())
-        return;
-    const BranchScope there(secondBranch);
-    trade.Enter(afSSip, "120500", {{.stock = lamp, .quantity = 8, .price = 100, .shippedFrom = 1}});
 }
 
 // Requests that wait for their offers, and an offer that waits for its order.

@@ -19,13 +19,13 @@ struct TFulfilmentColumn {
 using TFulfilmentColumns = std::vector<TFulfilmentColumn>;
 
 const TFulfilmentColumns kSummaryColumns{{"MUS_SIP_MIK", 683, 80}, {"SEVK_MIK", 2638, 90}, {"YUKLE_MIK", 2639, 90},
-    {"MUS_TES_MIK", 2640, 80}, {"SEVKSON_STOK_BAK", 2641, 140}, {"MUS_SIP_MIK - SEVK_MIK", 2642, 110},
+    {"MUS_TES_MIK", 2640, 80}, {"SEVKSON_STOK_BAK", 2641, 140}, {"MUS_SIP_MIK - SEVK_MIK", 2642, 122},
     {"SONRA_GIRIS", 2643, 90}, {"TESLIM_ET", 2644, 110}, {"SONRA_TESLIM_ET", 2645, 110}, {"MUSTERI_SIP_BAK", 2646, 110},
     {"DEPO_BAK", 2647, 90}, {"KALAN_STOK_BAK", 2648, 104}};
-const TFulfilmentColumns kDetailColumns{{"SIPNO", 2649, 136, gcText}, {"SIPTAR", 2650, 90, gcDate},
-    {"TESTAR", 519, 110, gcDate}, {"CARI_KODU", 943, 94, gcText}, {"CARI_ISIM", 2652, 140, gcText},
-    {"MUS_SIP_MIK", 683, 76}, {"SEVK_MIK", 2638, 84}, {"YUKLE_MIK", 2639, 84}, {"MUS_TES_MIK", 2640, 74},
-    {"TESLIM_ET", 2644, 104}, {"SONRA_TESLIM_ET", 2645, 104}, {"MUS_SIP_MIK - MUS_TES_MIK", 2651, 70},
+const TFulfilmentColumns kDetailColumns{{"SIPNO", 2649, 142, gcText}, {"SIPTAR", 2650, 90, gcDate},
+    {"TESTAR", 519, 110, gcDate}, {"CARI_KODU", 943, 94, gcText}, {"CARI_ISIM", 2652, 130, gcText},
+    {"MUS_SIP_MIK", 683, 76}, {"SEVK_MIK", 2638, 92}, {"YUKLE_MIK", 2639, 84}, {"MUS_TES_MIK", 2640, 74},
+    {"TESLIM_ET", 2644, 112}, {"SONRA_TESLIM_ET", 2645, 112}, {"MUS_SIP_MIK - MUS_TES_MIK", 2651, 70},
     {"KALAN_STOK_BAK", 2648, 98}};
 
 void AddFulfilmentColumns(TKorvanCxGrid& grid, const TFulfilmentColumns& columns)
@@ -120,6 +120,7 @@ TSipKarDurSorgulama::TSipKarDurSorgulama(TComponent* owner)
     const TG_VClass& company = NeededSession().Company();
     dbEsnekYapilandirma->SetStokKoduCtrl(editStokKodu);
     dbEsnekYapilandirma->SetVisible(company.EsnekYap);
+    grpYap->SetVisible(company.EsnekYap);
     for (const char* part : {"editDepoKodu", "editDepoKodu_L", "rehDepoKodu"})
         static_cast<TControl*>(FindComponent(part))->SetVisible(company.LocalDepo == 'E');
     editDepoKodu->TypeOfField = taInteger;

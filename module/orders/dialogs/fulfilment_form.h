@@ -46,12 +46,14 @@ public:
     bool NeedsFormNavigator() const override { return false; }
 
     // clang-format off
-    Ctl<TKorEdit> editStokKodu{this, "editStokKodu", {.label = 500, .chars = 24, .max = 35, .button = "rehStokKodu",
+    Ctl<TGroupBox> grpStok{this, "grpStok", {.msg = 32036}};
+    Ctl<TKorEdit> editStokKodu{grpStok, "editStokKodu", {.label = 500, .chars = 24, .max = 35, .button = "rehStokKodu",
         .lookup = &FulfilmentStocks}};
-    Ctl<TDBEsnekYap> dbEsnekYapilandirma{this, "dbEsnekYapilandirma"};
-    Ctl<TKorEdit> editDepoKodu{this, "editDepoKodu", {.label = 508, .chars = 7, .max = 5, .button = "rehDepoKodu",
+    Ctl<TKorEdit> editDepoKodu{grpStok, "editDepoKodu", {.label = 508, .chars = 7, .max = 5, .button = "rehDepoKodu",
         .lookup = &FulfilmentDepots}};
-    Ctl<TKorMaskEdit> sipTeslimTarih{this, "sipTeslimTarih", {.label = 32800, .chars = 12}};
+    Ctl<TKorMaskEdit> sipTeslimTarih{grpStok, "sipTeslimTarih", {.label = 32800, .chars = 12}};
+    Ctl<TGroupBox> grpYap{this, "grpYap", {.msg = 32827}};
+    Ctl<TDBEsnekYap> dbEsnekYapilandirma{grpYap, "dbEsnekYapilandirma"};
     Ctl<TButton> btnTamam{this, "btnTamam", {.msg = 1015, .click = ON(btnTamamClick)}};
     // clang-format on
 private:

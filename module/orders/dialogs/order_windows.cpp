@@ -56,7 +56,7 @@ private:
                  {"IrsaliyeNo", row->IrsaliyeNo, sale ? afSIrs : afAIrs},
                  {"FaturaNo", row->FaturaNo, sale ? afSFat : afAFat}})
             if (column->Field == field && !number.isEmpty())
-                FaturaDetayGoster(QChar(AltFatKod[kind]), number, document.Cari.Kod, false, -1, 0, nullptr);
+                FaturaDetayGoster(QChar(AltFatKod[kind]), number, document.Cari.Kod, false, -1, -1, nullptr);
     }
     const TUstBilgiler& document;
 };

@@ -52,7 +52,7 @@ static TDef RangeFieldDef(const TRangeDef& def, const std::string& button, bool 
 {
     return {.label = first ? def.label : 0,
         .text = first ? def.text : nullptr,
-        .chars = short(def.padded ? 15 : 10),
+        .chars = short(def.padded ? 16 : 10),
         .max = def.max,
         .nds = def.nds,
         .button = def.lookup ? button.c_str() : nullptr,

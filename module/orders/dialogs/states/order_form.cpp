@@ -115,5 +115,5 @@ void TOrderStateForm::BitBtn1Click(TComponent*)
     if (lines.empty())
         return FocusLater(SiparisNumarasi);
     const TOrderLineState& line = *lines[size_t(std::max(SiparisListesi->FocusedRecord(), 0))];
-    FaturaDetayGoster(QChar(AltFatKod[SipAltFat()]), line.FisNo, line.CariKod, true, -1, 0, nullptr);
+    FaturaDetayGoster(QChar(AltFatKod[SipAltFat()]), line.FisNo, line.CariKod, true, -1, -1, nullptr);
 }

@@ -135,5 +135,5 @@ void TSiparis_izleme::FaturaListesiDblClick(TComponent*, int record, TGridCol*)
     };
     const int branch = cell("SUBE_KODU").toInt();
     const BranchScope there(branch < 0 ? NeededSession().Branch() : branch);
-    FaturaDetayGoster(xTip, cell("FATIRS_NO").toString(), cell("CARI_KODU").toString(), false, -1, 0, nullptr);
+    FaturaDetayGoster(xTip, cell("FATIRS_NO").toString(), cell("CARI_KODU").toString(), false, -1, -1, nullptr);
 }

@@ -190,6 +190,13 @@ static void Tracking(TTypingUser& user)
     list.xBelge_no__1->SetText("M00000000000301");
     Press(list, list.RaporBtn1);
     CHECK(list.FaturaListesi->RowCount() == 2);
+    QString opened;
+    {
+        const TPreparedAnswers viewer(
+            {.Form = [&](TForm& box) { return opened = box.Name(), box.ModalResult = mrCancel, true; }});
+        list.FaturaListesi->OnCellDblClick(list.FaturaListesi, 0, nullptr);
+    }
+    CHECK(opened == "FatDetFrm");
 
     auto& due = dynamic_cast<TFrmTerTarDeg&>(*erminTarihiDeiiklii1__1__74Click(*list.Owner()));
     due.xBelge_no__1->SetText("M00000000000301");
