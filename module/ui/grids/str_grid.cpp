@@ -231,13 +231,14 @@ void TStrGrid::FitWidth(int col, int width)
 void TStrGrid::Press(int x, int y, unsigned shift)
 {
     pressedWidths.clear();
-    const TRef<TStrGrid> alive(this);
-    TStringGrid::Press(x, y, shift);  // first: a width that a handler of the click changes is not the user's choice
-    if (alive && !layoutName.isEmpty() && y < RowHeights(0)) {
+    int pressed = 0, row = 0;  // the corner arranges no column: widths that change meanwhile are not the user's choice
+    const bool corner = MouseToCell(x, y, pressed, row) && pressed < FixedCols() && CursorAt(x, y) != crSizeWE;
+    if (!layoutName.isEmpty() && y < RowHeights(0) && !corner) {
         pressedLayout = UserLayout();
         for (int col = 0; col < ColCount(); col++)
             pressedWidths.push_back(ColWidths(col));
     }
+    TStringGrid::Press(x, y, shift);
 }
 
 void TStrGrid::Lift(int x, int y)
