@@ -9,6 +9,7 @@
 #include "module/dispatch/engine/documents/loading_document.h"
 #include "module/dispatch/rules/quantities.h"
 #include "module/dispatch/rules/settings.h"
+#include "module/invoice/document/conversion/order_lines.h"
 #include "module/invoice/document/kind_rules.h"
 #include "module/invoice/lines/line_query.h"
 #include "module/invoice/lines/stock_reads.h"
@@ -20,19 +21,10 @@ QHash<QString, TGnlKalem> TLoadingDocument::ReadCards()
     QStringList stocks;
     for (rows.First(); !rows.Eof(); rows.Next())
         stocks += row.Text("STOK_KODU");
-    stocks.removeDuplicates();
-    TXQuery cards;
-    cards.RecSQL(Sql("Select S.*, (Select Top 1 KILIT From CARISTOK K Where K.STOK_KODU = S.STOK_KODU"
-                     " And K.CARI_KOD = %1 Order By BASTAR Desc) CARISTOKKILIT From FATURASTSABIT S"
-                     " Where S.STOK_KODU In %2",
-        u.Cari.Kod, stocks));
-    QHash<QString, TGnlKalem> lines;
-    for (; !cards.Eof(); cards.Next()) {
-        const QString stock = cards.FieldByName("STOK_KODU").AsString();
-        if (!Fat.KalemBulVeGetir(stock, 1, true, lines[stock], &cards))
-            Refuse();
-    }
-    return lines;
+    std::optional<TEmptyLines> lines = EmptyLinesOf(Fat, stocks, 1, true);
+    if (!lines)
+        Refuse();
+    return std::move(*lines);
 }
 
 void TLoadingDocument::TakeQuantities(TGnlKalem& line, const TGnlKalem& ordered) const

@@ -2,6 +2,7 @@
 #include "module/core/format/numbers.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
+#include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/document_rules.h"
 #include "module/invoice/document/error_list.h"
@@ -151,4 +152,21 @@ std::vector<TUstBilgiler> OrderLines::RemoveMarked()
         fat.FHata->Ekle(false, 0, 0, THataTip::htAcik,
             Msg(1479, "Nothing is left to deliver of the order.") + "\r\n" + Msg(1480, "No document was made."));
     return orders;
+}
+
+std::optional<TEmptyLines> EmptyLinesOf(TGnlFat& document, QStringList stocks, uint8_t priceList, bool checked)
+{
+    stocks.removeDuplicates();
+    TXQuery cards;
+    cards.RecSQL(Sql("Select S.*, (Select Top 1 KILIT From CARISTOK K Where K.STOK_KODU = S.STOK_KODU"
+                     " And K.CARI_KOD = %1 Order By BASTAR Desc) CARISTOKKILIT From FATURASTSABIT S"
+                     " Where S.STOK_KODU In %2",
+        document.Ust.Cari.Kod, stocks));
+    TEmptyLines lines;
+    for (; !cards.Eof(); cards.Next()) {
+        const QString stock = cards.FieldByName("STOK_KODU").AsString();
+        if (!document.KalemBulVeGetir(stock, priceList, checked, lines[stock], &cards))
+            return std::nullopt;
+    }
+    return lines;
 }

@@ -32,3 +32,8 @@ private:
     std::map<std::pair<int, int>, bool> watched;       // by warehouse and branch
     std::optional<QHash<QString, double>> tolerances;  // by stock
 };
+
+// An empty line of the document for each of the stocks that has a card, read with one statement. None: one of them was
+// refused, which only happens to "checked" ones, and the error list says why.
+using TEmptyLines = QHash<QString, TGnlKalem>;
+std::optional<TEmptyLines> EmptyLinesOf(TGnlFat& document, QStringList stocks, uint8_t priceList, bool checked);

@@ -3,6 +3,7 @@
 #include "module/core/sql/literals.h"
 #include "module/data/dataset/xquery.h"
 #include "module/invoice/document/conversion/conversion.h"
+#include "module/invoice/document/conversion/order_lines.h"
 #include "module/invoice/document/error_list.h"
 #include "module/invoice/document/extension_records.h"
 #include "module/invoice/document/kind_rules.h"
@@ -73,7 +74,7 @@ public:
 private:
     QString Prepare();  // why there is no transfer; empty: go on
     QString BeginHeader();
-    bool AddLine(const TOrder& order);
+    bool AddLine(const TOrder& order, TGnlKalem line);
     void LockOrderLines();
     void MarkOrderLines();
     const std::span<const TOrder> lines;
@@ -125,11 +126,8 @@ QString TTransfer::Prepare()
     return lacksCarrier() ? Msg(5812, "The carrier of the e-waybill was not entered.") : BeginHeader();
 }
 
-bool TTransfer::AddLine(const TOrder& order)
+bool TTransfer::AddLine(const TOrder& order, TGnlKalem line)
 {
-    TGnlKalem line;
-    if (!fat.KalemBulVeGetir(order.ItemCode, 0, false, line, nullptr))
-        return false;
     line.STra_GCMIK = order.Quantity;
     line.DEPO_KODU = int16_t(order.WarehouseCode);
     line.Gir_Depo_Kodu = int16_t(order.SourceWareHouseCode);
@@ -181,8 +179,12 @@ void TTransfer::Ship(std::vector<TDATResult>& results)
     };
     if (const QString why = Prepare(); !why.isEmpty())
         return fail(lines[0], why);
+    QStringList stocks;
     for (const TOrder& order : lines)
-        if (!AddLine(order))
+        stocks += order.ItemCode;
+    const TEmptyLines cards = EmptyLinesOf(fat, stocks, 0, false).value_or(TEmptyLines());
+    for (const TOrder& order : lines)
+        if (!cards.contains(order.ItemCode) || !AddLine(order, cards[order.ItemCode]))
             fail(order, Msg(32255, "There is no stock card %1.").arg(order.ItemCode));
     if (shipped.empty())
         return;

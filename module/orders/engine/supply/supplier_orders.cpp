@@ -56,13 +56,14 @@ private:
     void BeginHeader();
     void TakeCondition(const QString& code);
     void CompleteHeader();
+    void ReadCards(std::span<const TSipOlusSecim> chosen);
     void AddLine(const TGnlKalem& wanted);
     double Uncovered(const TGnlKalem& wanted, const TGnlKalem& line);
     void TakeConditionTerms(const TGnlKalem& wanted, TGnlKalem& line, int currency);
     void TakePrice(const TGnlKalem& wanted, TGnlKalem& line, int currency);
     void CheckPrice(const TGnlKalem& line);
     void SetPrice(TGnlKalem& line, double price, int currency);
-    TStokFiyati ListPrice(const TGnlKalem& line, int list, const QDateTime& day) const;
+    TStokFiyati ListPrice(const TGnlKalem& line, int list, const QDateTime& day);
     int SipOlusFiyatNo();
     bool HasCondition() const { return prm.Kosul_Uygula == 'E' && !u.KosulKodu.isEmpty(); }
     const TSupplierOrderOptions& options;
@@ -72,6 +73,8 @@ private:
     Renewal renewal{fat, nullptr};
     TKosul& kosul = renewal.Engine();
     int priceNumber = 1;
+    TEmptyLines cards;
+    std::map<std::pair<int, QDate>, QHash<QString, TStokFiyati>> listPrices;  // by list and day, of all the cards
     QStringList unpriced;
 };
 }
@@ -161,10 +164,13 @@ void TSupplierOrder::CompleteHeader()
 
 // ---- Prices
 
-TStokFiyati TSupplierOrder::ListPrice(const TGnlKalem& line, int list, const QDateTime& day) const
+TStokFiyati TSupplierOrder::ListPrice(const TGnlKalem& line, int list, const QDateTime& day)
 {
-    return GetStockPrice(
-        {.A_S = 'A', .StokKodu = line.STra_KOD, .CariKodu = u.Cari.Kod, .Tarih = day, .FiyatNo = list});
+    const auto [prices, isNew] = listPrices.try_emplace({list, day.date()});
+    if (isNew)
+        prices->second = GetStockPrices(
+            {.A_S = 'A', .CariKodu = u.Cari.Kod, .Tarih = day, .FiyatNo = list}, cards.keys());
+    return prices->second.value(line.STra_KOD);
 }
 
 void TSupplierOrder::SetPrice(TGnlKalem& line, double price, int currency)
@@ -229,6 +235,14 @@ void TSupplierOrder::CheckPrice(const TGnlKalem& line)
 
 // ---- Lines
 
+void TSupplierOrder::ReadCards(std::span<const TSipOlusSecim> chosen)
+{
+    QStringList stocks;
+    for (const TSipOlusSecim& line : chosen)
+        stocks += line.StokKod;
+    cards = EmptyLinesOf(fat, stocks, 0, false).value_or(TEmptyLines());
+}
+
 // Where the customer's line reserves its goods, only what the stock does not cover is ordered.
 double TSupplierOrder::Uncovered(const TGnlKalem& wanted, const TGnlKalem& line)
 {
@@ -259,9 +273,9 @@ static void CarryOverToSupplier(const TGnlKalem& wanted, TGnlKalem& line)
 
 void TSupplierOrder::AddLine(const TGnlKalem& wanted)
 {
-    TGnlKalem line;
-    if (!fat.KalemBulVeGetir(wanted.STra_KOD, 0, false, line, nullptr))
+    if (!cards.contains(wanted.STra_KOD))
         RaiseWarning(Msg(32255, "There is no stock card %1.").arg(wanted.STra_KOD));
+    TGnlKalem line = cards[wanted.STra_KOD];
     const int currency = InvoiceSetting("MUSSATSIPDOVGETIR") ? line.STra_DOVTIP : line.DOVTIP;
     line.STra_NF = line.STra_IAF = line.STra_MALFISK = 0;
     for (int i = 1; i <= 6; i++)
@@ -314,6 +328,7 @@ std::optional<TOlusanSiparis> TSupplierOrder::Make(std::span<const TSipOlusSecim
     try {
         CustomerLine(chosen[0]);
         BeginHeader();
+        ReadCards(chosen);
         for (const TSipOlusSecim& line : chosen)
             AddLine(CustomerLine(line));
         if (!fat.FGnlKalemler.KalemAdedi()) {
