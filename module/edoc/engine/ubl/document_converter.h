@@ -17,7 +17,7 @@ public:
     TOpenAttachList OpenAttachList;
     int DizaynNo = -1;
     bool CariDizayn = false;                                       // the customer's own design
-    std::function<QString(const QString& customer)> DesignNameOf;  // asked once a customer; none: as his card names it
+    std::function<QString(const QString& customer)> DesignNameOf;  // asked once a customer
     TGetDizaynSahaList GetDizaynSahaList;
     TEDocCodes Codes;
 
@@ -32,6 +32,7 @@ public:
         QString AttachList;
     };
     TPrepared Prepare(const QString& fatirsNo, int sube_kodu = -1);
+    TPrepared PrepareLoaded(const std::shared_ptr<TGnlFat>& loaded);  // changes it: it is not to be saved afterwards
     QByteArray Build(const TPrepared& prepared, const TEDocStore& store);
 private:
     TDesignValues DesignValuesOf(const TGnlFat& document, const QString& designName) const;

@@ -27,6 +27,17 @@ bool IsUblInvoiceLine(const TGnlKalem& line, const TEDocConversion& conversion)
     return shown && !IsOsbLevyLine(line, conversion.Settings) && !IsSubCostLine(line);
 }
 
+bool HasQuantity(const TGnlKalem& line)
+{
+    return line.STra_GCMIK + line.STra_GCMIK2 + line.STra_MALFISK + line.KKMalF + line.Stra_Exportmik != 0;
+}
+
+double MainQuantityOf(const TGnlFat& document, const TGnlKalem& line)
+{
+    const double quantity = line.KoliStok ? line.STra_GCMIK2 + line.KKMalF : document.FGnlKalemler.HesMik(line);
+    return quantity == 0 || line.STra_HTUR == 'E' ? 1 : quantity;
+}
+
 std::vector<TKalemSiraInfo> CollectLineInfo(const TGnlFat& document, const TEDocConversion& conversion)
 {
     std::vector<TKalemSiraInfo> shown;
@@ -58,22 +69,22 @@ void ForEachRowOf(const TLinesByKey& lines, const QString& statement, const char
         take(*lines[rows.Integer(keyColumn, i)], rows, i);
 }
 
-void ForEachDetailRow(const char* table, const TLinesByKey& lines, const auto& take)
+void ForEachDetailRow(const TGnlFat& document, const char* table, const TLinesByKey& lines, const auto& take)
 {
     if (!lines.isEmpty())
         ForEachRowOf(lines,
             Sql("Select * From %1 Where TABLOTIPI = %2 And REFINCKEYNO In %3 Order By INCKEYNO", SqlPiece{table},
-                GetBelgeGrubu(**lines.begin()), SqlPiece{KeyList(lines.keys())}),
+                BelgeTipiGrubu(AltFatKod[document.Ust.FtIrSip]), SqlPiece{KeyList(lines.keys())}),
             "REFINCKEYNO", take);
 }
 
-void ForEachSerialRow(const TLinesByKey& lines, const auto& take)
+void ForEachSerialRow(const TGnlFat& document, const TLinesByKey& lines, const auto& take)
 {
     if (!lines.isEmpty() && NeededSession().Company().SeriTakibi == 'E')
         ForEachRowOf(lines,
-            Sql("Select * From TBLSERITRA Where KAYIT_TIPI = 'A' And STRA_INC In %1 And STOK_KODU Is Not Null"
+            Sql("Select * From TBLSERITRA Where KAYIT_TIPI = 'A' And STRA_INC In %1"
                 " And BELGENO = %2 Order By INCKEYNO",
-                SqlPiece{KeyList(lines.keys())}, QString((*lines.begin())->STra_FATIRSNO)),
+                SqlPiece{KeyList(lines.keys())}, QString(document.Ust.FatIrs_No)),
             "STRA_INC", take);
 }
 
@@ -116,7 +127,7 @@ void CheckDrugRecord(const TIlacInfo& record, const TGnlKalem& line)
 TRecordsByLine<TIDISInfo> LoadIdisDetails(const TGnlFat& document)
 {
     TRecordsByLine<TIDISInfo> details;
-    ForEachDetailRow("TBLIDISDETAY", LinesWhere(document, [](const TGnlKalem&) { return true; }),
+    ForEachDetailRow(document, "TBLIDISDETAY", LinesWhere(document, [](const TGnlKalem&) { return true; }),
         [&](const TGnlKalem& line, const CachedRows& rows, int i) {
             details[line.IncKeyNo].push_back({rows.Text("SEVKIYATNO", i), rows.Text("ETIKETNO", i)});
         });
@@ -138,7 +149,7 @@ TRecordsByLine<TIlacInfo> LoadDrugDetails(const TGnlFat& document)
 {
     TRecordsByLine<TIlacInfo> details;
     const auto yymmdd = [](const QDateTime& date) { return IsZeroDate(date) ? QString() : DateToYMDText(date); };
-    ForEachDetailRow("TBLEFATILACDETAY", LinesWhere(document, IsDrugOrDevice),
+    ForEachDetailRow(document, "TBLEFATILACDETAY", LinesWhere(document, IsDrugOrDevice),
         [&](const TGnlKalem& line, const CachedRows& rows, int i) {
             const TIlacInfo record{rows.Text("URUNNO", i), rows.Text("PARTINO", i), rows.Text("SIRANO", i),
                 yymmdd(rows.Date("SONKULTAR", i)), yymmdd(rows.Date("URETTAR", i))};
@@ -149,14 +160,15 @@ TRecordsByLine<TIlacInfo> LoadDrugDetails(const TGnlFat& document)
     const auto bySerials = [&](const TGnlKalem& line) {
         return line.SeriTakibi == 'E' && !details.contains(line.IncKeyNo) && !SerialFieldNamedBy("URUNNO").isEmpty();
     };
-    ForEachSerialRow(LinesWhere(document, bySerials), [&](const TGnlKalem& line, const CachedRows& rows, int i) {
-        const TIlacInfo record{SerialText(rows, i, "URUNNO"), SerialText(rows, i, "PARTINO"),
-            SerialText(rows, i, "SIRANO"), SerialDate(rows, i, "SONKULTAR"), SerialDate(rows, i, "URETTAR"),
-            int(rows.Float("MIKTAR", i))};
-        if (IsDrugOrDevice(line))
-            CheckDrugRecord(record, line);
-        details[line.IncKeyNo].push_back(record);
-    });
+    ForEachSerialRow(
+        document, LinesWhere(document, bySerials), [&](const TGnlKalem& line, const CachedRows& rows, int i) {
+            const TIlacInfo record{SerialText(rows, i, "URUNNO"), SerialText(rows, i, "PARTINO"),
+                SerialText(rows, i, "SIRANO"), SerialDate(rows, i, "SONKULTAR"), SerialDate(rows, i, "URETTAR"),
+                int(rows.Float("MIKTAR", i))};
+            if (IsDrugOrDevice(line))
+                CheckDrugRecord(record, line);
+            details[line.IncKeyNo].push_back(record);
+        });
     return details;
 }
 
@@ -164,7 +176,7 @@ TRecordsByLine<TYatirimTesvikInfo> LoadIncentiveMachines(const TGnlFat& document
 {
     TRecordsByLine<TYatirimTesvikInfo> machines;
     const auto isMachine = [](const TGnlKalem& line) { return line.StokMevzuat == srIncentiveMachine; };
-    ForEachDetailRow("TBLYATTESVIKDETAY", LinesWhere(document, isMachine),
+    ForEachDetailRow(document, "TBLYATTESVIKDETAY", LinesWhere(document, isMachine),
         [&](const TGnlKalem& line, const CachedRows& rows, int i) {
             machines[line.IncKeyNo].push_back({rows.Text("MAKINEID", i), rows.Text("MAKINESIRANO", i)});
         });
@@ -172,9 +184,11 @@ TRecordsByLine<TYatirimTesvikInfo> LoadIncentiveMachines(const TGnlFat& document
         return line.SeriTakibi == 'E' && !machines.contains(line.IncKeyNo)
             && !SerialFieldNamedBy("YTBMAKINEID").isEmpty();
     };
-    ForEachSerialRow(LinesWhere(document, bySerials), [&](const TGnlKalem& line, const CachedRows& rows, int i) {
-        machines[line.IncKeyNo].push_back({SerialText(rows, i, "YTBMAKINEID"), SerialText(rows, i, "YTBMAKINESIRANO")});
-    });
+    ForEachSerialRow(
+        document, LinesWhere(document, bySerials), [&](const TGnlKalem& line, const CachedRows& rows, int i) {
+            machines[line.IncKeyNo].push_back(
+                {SerialText(rows, i, "YTBMAKINEID"), SerialText(rows, i, "YTBMAKINESIRANO")});
+        });
     return machines;
 }
 

@@ -6,6 +6,10 @@ bool IsSubCostLine(const TGnlKalem& line);  // freight, insurance and the like, 
 bool IsOsbLevyLine(const TGnlKalem& line, const TEDocSettings& settings);  // it becomes a tax
 bool IsUblInvoiceLine(const TGnlKalem& line, const TEDocConversion& conversion);
 
+bool HasQuantity(const TGnlKalem& line);  // a price difference or a service may have none
+// In the main unit, with the free goods; of a parcel's own line the parcels; 1 for a line that has only an amount.
+double MainQuantityOf(const TGnlFat& document, const TGnlKalem& line);
+
 struct TKalemSiraInfo {
     int fKalemIndex = 0;  // in the document, from 0
     int fEfatIndex = 0;   // in the e-document, from 1

@@ -141,5 +141,3 @@ UblNode SetItem(UblNode line, const TUblItem& item)
         .set("SellersItemIdentification/ID", item.SellersID)
         .setIfAny("ManufacturersItemIdentification/ID", item.ManufacturersID);
 }
-
-UNTIL_BUILT QString StyleSheetFile(const QString&) { NotBuilt(); }

@@ -14,6 +14,12 @@
 
 bool IsExportByDossier() { return ReadSettingBool("IHRACAT", "ORTAKDOSYA"); }
 
+QString DossierOfReference(const TUstBilgiler& header)
+{
+    const QChar end = header.FtIrSip == afSProforma ? '@' : '&';
+    return header.Exportrefno.contains(end) ? header.Exportrefno.section(end, 0, 0) : QString();
+}
+
 QHash<QString, QString> TariffCodesOfStocks(const QStringList& stocks)
 {
     QHash<QString, QString> codes;
@@ -32,21 +38,49 @@ TIhracatEfatObj::TIhracatEfatObj(TGnlFat& document, bool TeslimCari)
 {
     if (document.FGnlKalemler.KlmList().empty())
         document.KalemleriGetir(true);
-    if (document.Ust.FtIrSip == afSProforma) {  // its reference begins with the dossier: "D-17@..."
-        const QString reference = document.Ust.Exportrefno;
-        DosyaNo = reference.contains('@') ? reference.section('@', 0, 0) : QString();
+    if (document.Ust.FtIrSip == afSProforma || byDossier) {
+        DosyaNo = DossierOfReference(document.Ust);
     } else {
         DosyaNo = number;
         OpenDossier();
     }
     TXQuery q;
-    if (q.RecSQL("SELECT NAKLIYETIPI FROM TBLIHRNAKLIYETRA WHERE " + OfDocument()))
+    const auto found = [&](const TValuePlace& place) {
+        return q.RecSQL(Sql(
+            "SELECT %1 FROM %2 WHERE %3", SqlPiece{place.column}, SqlPiece{place.table}, SqlPiece{place.condition}));
+    };
+    if (found(TransportPlace()))
         NakliyeTipi = q.Fields(0).AsString();
-    if (q.RecSQL("SELECT ODEME_SEKLI FROM TBLIHRAKREDATIF WHERE " + OfDocument()))
+    if (found(PaymentPlace()))
         OdemeTipi = q.Fields(0).AsInteger();
     ReadLines(document);
-    ReadPackingList();
+    if (byDossier)
+        PackWholeLines(document);
+    else
+        ReadPackingList();
     ReadPackageTypes();
+}
+
+TIhracatEfatObj::TValuePlace TIhracatEfatObj::PlaceInDocumentRow(const char* table, const char* column) const
+{
+    return {table, column, "DOSYANO, FATIRS_NO, FTIRSIP, CARI_KOD",
+        Sql("%1, %2, %3, %4", DosyaNo, number, kind, customer), OfDocument()};
+}
+
+TIhracatEfatObj::TValuePlace TIhracatEfatObj::TransportPlace() const
+{
+    if (!byDossier)
+        return PlaceInDocumentRow("TBLIHRNAKLIYETRA", "NAKLIYETIPI");
+    return {"TBLIHRNAKLIYETRA", "NAKLIYE_TIPI", "IHRACATDOSYANO, FATIRSNO", Sql("%1, %2", DosyaNo, number),
+        Sql("IHRACATDOSYANO = %1 AND FATIRSNO = %2", DosyaNo, number)};
+}
+
+TIhracatEfatObj::TValuePlace TIhracatEfatObj::PaymentPlace() const
+{
+    if (!byDossier)
+        return PlaceInDocumentRow("TBLIHRAKREDATIF", "ODEME_SEKLI");
+    return {
+        "TBLIHRAKREDETIFTRA", "ODEME_SEKLI", "IHRACATDOSYANO", SqlValue(DosyaNo), Sql("IHRACATDOSYANO = %1", DosyaNo)};
 }
 
 QString TIhracatEfatObj::OfDocument() const
@@ -101,6 +135,15 @@ void TIhracatEfatObj::ReadPackingList()
         item.KonteynerTip = q.FieldByName("KONTEYNER_KODU").AsString();
         item.KapAdedi = q.FieldByName("KAPADEDI").AsFloat();
         SetMiktar(item, q.FieldByName("ADET").AsFloat());
+    }
+}
+
+void TIhracatEfatObj::PackWholeLines(const TGnlFat& document)
+{
+    for (size_t i = 0; i < KalemItemList.size(); i++) {
+        TIhracatCekiItem& item = NewCekiItem(*KalemItemList[i]);
+        item.PaketTip = document.FGnlKalemler.GetKalem(int(i))->KalemDetay.S_YEDEK1;
+        SetMiktar(item, KalemItemList[i]->ilkMiktar);
     }
 }
 
@@ -176,22 +219,24 @@ void TIhracatEfatObj::SaveAndUpdate()
     const std::vector<int> lineKeys(lineByKey.keyBegin(), lineByKey.keyEnd());
     db::Transaction whole(Database());
     LockLineRows(BelgeTipiGrubu(kind), lineKeys);
-    WriteValue("TBLIHRNAKLIYETRA", "NAKLIYETIPI", SqlValue(NakliyeTipi));
-    WriteValue("TBLIHRAKREDATIF", "ODEME_SEKLI", SqlValue(OdemeTipi));
-    WritePackingList(lineKeys);
+    WriteValue(TransportPlace(), SqlValue(NakliyeTipi));
+    WriteValue(PaymentPlace(), SqlValue(OdemeTipi));
+    if (!byDossier)
+        WritePackingList(lineKeys);
     whole.commit();
-    TakeRowKeys(lineKeys);
+    if (!byDossier)
+        TakeRowKeys(lineKeys);
     ReadPackageTypes();
 }
 
-void TIhracatEfatObj::WriteValue(const char* table, const char* column, const QString& value) const
+void TIhracatEfatObj::WriteValue(const TValuePlace& place, const QString& value) const
 {
+    const SqlPiece table{place.table}, column{place.column};
     const QString update = Sql(
-        "UPDATE %1 SET %2 = %3 WHERE %4", SqlPiece{table}, SqlPiece{column}, SqlPiece{value}, SqlPiece{OfDocument()});
+        "UPDATE %1 SET %2 = %3 WHERE %4", table, column, SqlPiece{value}, SqlPiece{place.condition});
     if (!Database().run(update.toStdString())->affected())
-        TXQuery().Execute(
-            Sql("INSERT INTO %1 (DOSYANO, FATIRS_NO, FTIRSIP, CARI_KOD, SUBE_KODU, %2) VALUES (%3, %4, %5, %6, %7, %8)",
-                SqlPiece{table}, SqlPiece{column}, DosyaNo, number, kind, customer, branch, SqlPiece{value}));
+        TXQuery().Execute(Sql("INSERT INTO %1 (%2, SUBE_KODU, %3) VALUES (%4, %5, %6)", table,
+            SqlPiece{place.keyColumns}, column, SqlPiece{place.keyValues}, branch, SqlPiece{value}));
 }
 
 // The rows of a line that is missing here stay: a correction may have deleted it, and may still be given up.

@@ -20,6 +20,11 @@ struct TIhracatCekiItem {  // a row of the packing list
     double KapAdedi = 0;
 };
 
+// One exporter's way: several invoices share a dossier, which their reference names ("D-17&..."), each line is one
+// package, and a line's second quantity is its price without freight and insurance.
+bool IsExportByDossier();
+QString DossierOfReference(const TUstBilgiler& header);  // empty when it names none
+
 class TIhracatEfatObj {
 public:
     // Reads all of it; a document without a dossier gets one. TeslimCari: the rows name the delivery customer.
@@ -47,23 +52,29 @@ private:
     struct TPaketItem {
         QString PaketKod, PaketMarka;
     };
+    struct TValuePlace {  // the row that holds one of the dossier's values
+        const char *table, *column;
+        QString keyColumns, keyValues, condition;
+    };
     QString OfDocument() const;
+    TValuePlace PlaceInDocumentRow(const char* table, const char* column) const;
+    TValuePlace TransportPlace() const;
+    TValuePlace PaymentPlace() const;
+    void PackWholeLines(const TGnlFat& document);
     void OpenDossier();
     void ReadLines(const TGnlFat& document);
     void ReadPackingList();
     void ReadPackageTypes();
-    void WriteValue(const char* table, const char* column, const QString& value) const;
+    void WriteValue(const TValuePlace& place, const QString& value) const;
     void WritePackingList(const std::vector<int>& lineKeys) const;
     void TakeRowKeys(const std::vector<int>& lineKeys);
 
     const QString number, customer;
     const QChar kind;
     const int branch, decimals;
+    const bool byDossier = IsExportByDossier();
     QHash<int, TIhracatKalemItem*> lineByKey;
     QHash<QString, TPaketItem> packageTypes;
 };
 
-// One exporter's way: several invoices share a dossier, which their reference names ("D-17&..."), each line is one
-// package, and a line's second quantity is its price without freight and insurance.
-bool IsExportByDossier();
 QHash<QString, QString> TariffCodesOfStocks(const QStringList& stocks);  // GTIP as the cards name it, by stock code

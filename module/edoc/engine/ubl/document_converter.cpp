@@ -1,0 +1,200 @@
+#include "module/edoc/engine/ubl/document_converter.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/data/dataset/xquery.h"
+#include "module/edoc/engine/despatch/despatch.h"
+#include "module/edoc/engine/ubl/invoice_builder.h"
+#include "module/invoice/document/header_record.h"
+#include "module/invoice/document/kind_rules.h"
+#include "module/invoice/document/module_settings.h"
+#include "module/invoice/lines/line_list.h"
+#include "module/invoice/params/param_record.h"
+#include "platform/base/errors.h"
+#include <QScopeGuard>
+
+// Loading
+
+static void LoadCompleteDocument(TGnlFat& document, const QString& number)
+{
+    const QString named = '(' + number + ')';
+    document.Flagler += fgKalemDetay;
+    if (!document.BulVeGetir(document.FAltFat, number, "", true, false, false))
+        RaiseWarning("TEfaturaManager internal error.Invoice not found." + named);
+    if (document.Ust.Update_Kodu == 'Y')
+        RaiseWarning(
+            Msg(5131, "The document is not complete.") + "Belgenizi Toplamlar Sayfasından Tamamlayınız." + named);
+    document.Flagler += fgKalemDetay;
+    if (!document.KalemleriGetir(false))
+        RaiseWarning("TEfaturaManager internal error.Invoice items not found." + named);
+    if (document.FGnlKalemler.KalemAdedi() != document.Ust.FaturaKalemAdedi)
+        RaiseWarning(
+            Msg(5131, "The document is not complete.") + ' ' + Msg(5769, "The number of its lines") + ' ' + named);
+
+    const QChar unit = NeededSession().Company().Ent_F.WhichQuantity;
+    document.Ust.Toplam_Mik = document.FGnlKalemler.ToplamMiktar(unit, false);
+    document.Ust.Toplam_Mal_Agirligi = document.FGnlKalemler.ToplamMiktar(unit, true);
+}
+
+// Totals
+
+// The stock cards give lines their codes of withholding also where the document withholds nothing.
+static void CalculateAsSaved(TGnlFat& document)
+{
+    if (document.Ust.Fat_AltM[2] == 0 && IsSatirBaziTevkifat(document.FAltFat))
+        document.TevkifatOlustur(true);
+    document.ToplamOlustur(true, false, nullptr);
+}
+
+// The run in a foreign currency leaves out the extra costs, and so their VAT: the rates follow the company's then.
+static void TakeVatOfExtraCosts(TUstBilgiler& foreign, const TUstBilgiler& local, long double rate, int decimals)
+{
+    std::vector<TKdvDetay>& rates = foreign.KDVDetay.items;
+    const auto missing = [&] {
+        long double left = foreign.KDV;
+        for (const TKdvDetay& vat : rates)
+            left -= vat.Tutar;
+        return RoundAmount(decimals, left);
+    };
+    if (missing() == 0)
+        return;
+    rates = local.KDVDetay.items;
+    for (TKdvDetay& vat : rates)
+        vat = {vat.Oran, RoundAmount(decimals, vat.Tutar / rate), RoundAmount(decimals, vat.Matrah / rate)};
+    double& largest = std::ranges::max_element(rates, {}, &TKdvDetay::Tutar)->Tutar;
+    largest = RoundAmount(decimals, (long double)largest + missing());
+}
+
+// Afterwards the document looks as if it had been written in its own currency. Each line's detail keeps its price in
+// the company's, from which the rate follows.
+static void RecastIntoOwnCurrency(TGnlFat& document)
+{
+    TGnlKalemler& lines = document.FGnlKalemler;
+    const TUstBilgiler local = document.Ust;
+    for (const TGnlKalemPtr& line : lines.KlmList()) {
+        if (line->STra_BF != 0 && (!document.DovizliKalem(*line) || line->STra_DOVTIP != local.DovizTip))
+            RaiseWarning(
+                Msg(31151, "A document whose lines are not all in its currency") + " (" + local.FatIrs_No + ')');
+        line->KalemDetay.STHAR_DOVNF = line->STra_BF;
+        line->STra_DOVTIP = local.DovizTip;
+    }
+    const long double rate = local.DovizBrutToplam == 0 ? 0 : (long double)local.BrutTutar / local.DovizBrutToplam;
+    if (rate > 0)
+        document.Prm.FAT_ALT_LIMIT = double(document.Prm.FAT_ALT_LIMIT / rate);
+
+    const auto restored = qScopeGuard([&, decimals = document.NDSVal] { document.NDSVal = decimals; });
+    const auto convert = &TGnlFat::DovizBilgileriniAktifParaSistemineCevir;
+    const TYuvFarklari differences = document.YTLToplamOlustur(true, false, 0, 0, nullptr, convert);
+    document.YTLToplamOlustur(true, false, 0, 0, &differences, convert);
+
+    TUstBilgiler foreign = std::exchange(document.Ust, local);
+    foreign.Fat_AltM = {};  // the runs left them out
+    foreign.Yuvarlama = 0;
+    document.DovizliAltMaliyetDuzenle(foreign);
+    if (rate > 0)
+        TakeVatOfExtraCosts(foreign, local, rate, document.NDSVal[ndstDovTutar]);
+    foreign.DovizBrutToplam = foreign.BrutTutar;
+    foreign.DovizKdvTut = foreign.KDV;
+    foreign.DovizOtvTut = foreign.OTV;
+    foreign.DovizTut = foreign.GenelToplam;
+    document.Ust = foreign;
+    lines.KalemReStore();
+}
+
+// The buyer
+
+// Transfers between the company's warehouses and most issue slips name who takes the goods as their second customer.
+static bool GoesToSecondCustomer(const TUstBilgiler& header)
+{
+    return header.FtIrSip == afLokalDepo || (header.FtIrSip == afAmbarC && header.CikisYeri != 'F');
+}
+
+static void MakeDeliveryCustomerTheBuyer(TUstBilgiler& header, const TEDocOptions& options)
+{
+    const bool transfer = options.Irsaliye && GoesToSecondCustomer(header);
+    if (!transfer && !(options.TeslimCariKullan && (!options.Irsaliye || header.FtIrSip == afSIrs)))
+        return;
+    if (options.Irsaliye && header.TesCari.Kod.trimmed().isEmpty())
+        header.TesCari.Kod = header.Cari_Kod2.trimmed().left(15);
+    if (header.TesCari.Kod.isEmpty())
+        return;
+    TCariMas buyer;  // without a card he has no tax number, which the builder refuses
+    TXQuery q;
+    CariBilgiGetir(header.TesCari.Kod, buyer, q, {.deliveryCustomer = !transfer});
+    header.TesCari.Kod = std::exchange(header.Cari, buyer).Kod;
+    if (!options.Ihracat) {
+        header.TesCari.Kod.clear();
+        header.TesCari.Isim.clear();
+    }
+}
+
+// Design
+
+QString TDocumentConverter::CustomerDesignName(const TUstBilgiler& header)
+{
+    if (!CariDizayn)
+        return {};
+    const QString customer =
+        Irsaliye && GoesToSecondCustomer(header) ? QString(header.Cari_Kod2) : QString(header.Cari.Kod);
+    if (!fCariDizaynList.contains(customer))
+        fCariDizaynList[customer] = DesignNameOf ? DesignNameOf(customer) : QString();
+    return fCariDizaynList[customer];
+}
+
+TDesignValues TDocumentConverter::DesignValuesOf(const TGnlFat& document, const QString& designName) const
+{
+    const TEDocDesignType type = DesignTypeOf(IsEArsiv, IsEarsivInternet, Irsaliye);
+    const TDesignChoice choice{.Number = DizaynNo, .OfCustomer = CariDizayn, .Name = designName};
+    return GetDizaynSahaList ? GetDizaynSahaList(document, type, choice) : GetDesignFieldValues(document, type, choice);
+}
+
+// The conversion
+
+static bool CanShowOwnCurrency(const TGnlFat& document)
+{
+    return document.Ust.DovizTip != 0 && document.DovizliKalemVarMi();
+}
+
+TDocumentConverter::TPrepared TDocumentConverter::Prepare(const QString& fatirsNo, int sube_kodu)
+{
+    const PARAM parameters = Param ? *Param : GetFatParam(AltFat, sube_kodu);
+    const auto document = std::make_shared<TGnlFat>(HataForm, parameters, AltFat, false, nullptr, sube_kodu);
+    LoadCompleteDocument(*document, fatirsNo);
+    return PrepareLoaded(document);
+}
+
+TDocumentConverter::TPrepared TDocumentConverter::PrepareLoaded(const std::shared_ptr<TGnlFat>& loaded)
+{
+    TPrepared prepared{loaded};
+    TGnlFat& document = *loaded;
+    if (AttachmentSor && OpenAttachList)
+        OpenAttachList(prepared.AttachList, document);
+
+    const QString designName = CustomerDesignName(document.Ust);
+    CalculateAsSaved(document);
+    MakeDeliveryCustomerTheBuyer(document.Ust, *this);
+    prepared.Design = DesignValuesOf(document, designName);  // designs see the amounts in the company's currency
+    if (DovizliDegerBasilsin && CanShowOwnCurrency(document))
+        RecastIntoOwnCurrency(document);
+    return prepared;
+}
+
+QByteArray TDocumentConverter::Build(const TPrepared& prepared, const TEDocStore& store)
+{
+    TGnlFat& document = *prepared.GnlFat;
+    TEDocOptions options = *this;
+    options.DovizliDegerBasilsin &= CanShowOwnCurrency(document);  // else all its amounts are in the company's
+    TEDocConversion conversion(options, Codes, prepared.Design, document.Ust.DovizTip);
+    if (!Irsaliye)
+        return FaturaToEfaturaUBL(conversion, document, store, prepared.AttachList);
+    TBuiltDocument built{.Document = BuildDespatch(conversion, document),
+        .GnlFat = &document,
+        .Fatirsno = document.Ust.FatIrs_No,
+        .CariKod = document.Ust.Cari.Kod,
+        .AttachList = prepared.AttachList};
+    return store(built);
+}
+
+QByteArray TDocumentConverter::Convert(const QString& fatirsNo, const TEDocStore& store, int sube_kodu)
+{
+    return Build(Prepare(fatirsNo, sube_kodu), store);
+}

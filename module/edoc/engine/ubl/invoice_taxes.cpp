@@ -1,0 +1,290 @@
+// The taxes of the whole invoice, and its totals.
+#include "module/core/containers/record_tree.h"
+#include "module/edoc/engine/ubl/charges.h"
+#include "module/edoc/engine/ubl/invoice_build.h"
+#include "module/invoice/document/module_settings.h"
+#include "module/invoice/document/totals/withholding_codes.h"
+#include "platform/base/errors.h"
+
+// Subtotals that lines have too
+
+void RefuseMissingExemption() { RaiseWarning("Özel/İstisna kodu girilmelidir!"); }
+
+static double ShareOrNineTenths(double part, double whole) { return part == 0 || whole == 0 ? 0.9 : part / whole; }
+
+double WithholdingShare(TInvoiceBuild& build, const QString& key)
+{
+    TTevkifatManager& codes = *build.document.TevkifatQ;
+    const bool found = !key.trimmed().isEmpty() && key != QChar()
+        && codes.FindKey(build.ust.Sube, key, build.ust.Tarih);
+    if (found)
+        build.withholdingCode = codes.FAktifTevKod.FEDevletTevKod;
+    if (build.withholdingCode == 0)
+        build.withholdingCode = build.options.DefaultWithholdingCode();
+    build.Step(25);
+    if (build.withholdingCode == 0)
+        RaiseWarning("Tevkifat Kodu girilmelidir!");
+    return found ? ShareOrNineTenths(codes.FAktifTevKod.FPay, codes.FAktifTevKod.FPayda)
+                 : ShareOrNineTenths(build.document.Prm.TevkifatOraniPay, build.document.Prm.TevkifatOraniPayda);
+}
+
+// Its base, the VAT, follows from what is written.
+TUblSubtotal WithholdingSubtotal(TInvoiceBuild& build, int code, double tax, double share)
+{
+    const double percent = RoundAmount(2, share * 100.0L);
+    build.Step(65);
+    return {.Taxable = percent == 0 ? 0 : build.Amount(tax * 100.0L / percent),
+        .Tax = tax,
+        .Percent = percent,
+        .Name = WithholdingName(build.conversion.Codes, code),
+        .TypeCode = QString::number(code)};
+}
+
+TUblSubtotal OtvSubtotal(TInvoiceBuild& build, const TKalemOtvInfo& tax)
+{
+    build.zeroRated |= tax.fKalemOTVPercent == 0;
+    TUblSubtotal subtotal{.Taxable = build.Amount((long double)tax.fOTVMatrah + tax.Gekap),
+        .Tax = build.Amount(tax.fOTVTutar),
+        .Percent = tax.fKalemOTVPercent,
+        .Name = OtvTypeName(tax.fOtvTip, build.settings),
+        .TypeCode = tax.fOtvTip};
+    if (const int code = tax.fKalemIstisna)
+        subtotal.Exemption = {QString::number(code), build.conversion.Codes.SpecialCodeDescription(code)};
+    return subtotal;
+}
+
+TUblSubtotal AccommodationSubtotal(TInvoiceBuild& build, const TKonaklamaInfo& tax)
+{
+    TUblSubtotal subtotal{.Taxable = build.Amount(tax.FKonMatrah), .Name = "Konaklama Vergisi", .TypeCode = "0059"};
+    if (build.diplomatic) {
+        subtotal.Exemption = {"001", "Diplomatik İstisna"};
+    } else {
+        subtotal.Tax = build.Amount(tax.FKonVerTutar);
+        subtotal.Percent = tax.FKonOran;
+    }
+    build.zeroRated |= subtotal.Percent == 0;
+    return subtotal;
+}
+
+// Withheld VAT: one share for the whole document, or one for each code of its lines
+
+static std::vector<TUblSubtotal> WithholdingOfDocument(TInvoiceBuild& build)
+{
+    const double share = WithholdingShare(build, build.ust.Kod2);
+    TUblSubtotal subtotal = WithholdingSubtotal(
+        build, build.withholdingCode, build.Amount(-build.ust.Fat_AltM[2]), share);
+    subtotal.Taxable = build.Amount(build.ust.KDV);
+    return {subtotal};
+}
+
+static std::vector<TUblSubtotal> WithholdingByCodes(TInvoiceBuild& build)
+{
+    TTevkifatManager& codes = *build.document.TevkifatQ;
+    std::vector<TUblSubtotal> subtotals;
+    build.document.TevkifatTop->InKeyOrder([&](const QString&, const TTevkifatDetay& sum) {
+        const bool found = codes.FindKey(build.ust.Sube, sum.TDKod2, build.ust.Tarih);
+        const double share = found ? ShareOrNineTenths(codes.FAktifTevKod.FPay, codes.FAktifTevKod.FPayda) : 0.9;
+        subtotals.push_back(WithholdingSubtotal(build, sum.TevkifatKod, build.Amount(-sum.Tutar), share));
+    });
+    return subtotals;
+}
+
+static void WriteWithholdingTotal(TInvoiceBuild& build)
+{
+    if (!HasWithholdingCost(build.document))
+        return;
+    const std::vector<TUblSubtotal> subtotals =
+        IsSatirBaziTevkifat(build.ust.FtIrSip) ? WithholdingByCodes(build) : WithholdingOfDocument(build);
+    if (subtotals.empty())
+        return;
+    UblNode total = build.invoice.add("WithholdingTaxTotal");
+    total.setAmount("TaxAmount", build.Amount(-build.ust.Fat_AltM[2]), build.Currency());
+    for (const TUblSubtotal& subtotal : subtotals)
+        AddTaxSubtotal(total, subtotal, build.Currency());
+}
+
+// The taxes that are owed
+
+namespace {
+class TInvoiceTaxTotal {
+public:
+    explicit TInvoiceTaxTotal(TInvoiceBuild& build) : build(build), ust(build.ust), total(build.invoice.add("TaxTotal"))
+    {}
+
+    void Write()
+    {
+        total.setAmount("TaxAmount", TaxAmount(), build.Currency());
+        if (build.tobacco) {
+            TobaccoVat();
+        } else if (ust.KDV == 0 && ust.DovizKdvTut == 0) {
+            ExemptVat();
+            Stopaj();
+        } else {
+            VatByRate();
+            Levies();
+            Stopaj();
+        }
+        build.Step(58);
+        SpecialConsumptionTax();
+        AccommodationTax();
+    }
+private:
+    void Add(const TUblSubtotal& subtotal) { AddTaxSubtotal(total, subtotal, build.Currency()); }
+    void AddVat(TUblSubtotal subtotal)
+    {
+        subtotal.Name = "KDV";
+        subtotal.TypeCode = "0015";
+        Add(subtotal);
+    }
+
+    TUblExemption NeededExemption() const
+    {
+        if (build.exemptionCode <= 0)
+            RefuseMissingExemption();
+        return DescribedExemption(build.conversion.Codes, build.exemptionCode);
+    }
+    // The code of diplomats concerns the accommodation tax alone.
+    TUblExemption ExemptionOfTaxedGoods() const
+    {
+        return build.exemptionCode > 0 && !build.diplomatic ? NeededExemption() : TUblExemption();
+    }
+
+    double TaxAmount() const
+    {
+        const long double others = SumOfGroups(build.levies, &TKalemOSBInfo::fTutar)
+            + SumOfGroups(build.stopaj, &TKalemOIVInfo::fOIVTutar);
+        const long double local = others + ust.KDV + ust.OTV, foreign = others + ust.DovizKdvTut + ust.DovizOtvTut;
+        if (HasWithholdingCost(build.document))
+            return build.conversion.DocumentAmount(local + ust.Fat_AltM[2], foreign);
+        const double accommodation = AccommodationTaxAmount(build.document);
+        return build.tobacco ? 0 : build.conversion.DocumentAmount(local + accommodation, foreign + accommodation);
+    }
+
+    void TobaccoVat()
+    {
+        build.Step(52);
+        AddVat({.Exemption = NeededExemption()});
+        for (const TKalemOIVInfo& vat : CollectTobaccoInvoiceVat(build.document))
+            AddVat({.Tax = vat.fOIVTutar, .Percent = vat.fOIVPercent, .Exemption = ExemptionOfTaxedGoods()});
+    }
+
+    void ExemptVat()
+    {
+        build.Step(53);
+        const double base = build.settings.NetPrices
+            ? build.Amount(ust.BrutTutar - DiscountTotal(ust))
+            : build.conversion.DocumentAmount(ust.BrutTutar, ust.DovizBrutToplam);
+        AddVat({.Taxable = base, .Exemption = build.IsIncentiveReturn() ? TUblExemption() : NeededExemption()});
+    }
+
+    void VatByRate()
+    {
+        build.Step(38);
+        for (const TKdvDetay& vat : ust.KDVDetay.items)
+            if (vat.Tutar > 0)
+                AddVat({.Taxable = build.Amount(vat.Matrah),
+                    .Tax = build.Amount(vat.Tutar),
+                    .Percent = vat.Oran,
+                    .Exemption = ExemptionOfTaxedGoods()});
+    }
+
+    void Levies()
+    {
+        build.Step(42);
+        for (const TKalemOSBInfo& levy : build.levies)
+            Add({.Tax = build.Amount(levy.fTutar),
+                .Percent = levy.fOran,
+                .Name = OsbLevyName(levy.fKod),
+                .TypeCode = levy.fKod,
+                .Exemption = build.exemptionCode > 0 ? NeededExemption() : TUblExemption()});
+    }
+
+    void Stopaj()
+    {
+        for (const TKalemOIVInfo& tax : build.stopaj)
+            Add({.Tax = build.Amount(tax.fOIVTutar), .Percent = tax.fOIVPercent, .Name = "STPJ", .TypeCode = "0003"});
+    }
+
+    void SpecialConsumptionTax()
+    {
+        for (const TKalemOtvInfo& group : build.otv.Groups) {
+            TUblSubtotal subtotal = OtvSubtotal(build, group);
+            subtotal.Tax = build.conversion.DocumentAmount(group.fOTVTutar, (long double)group.fOTVTutar + group.Gekap);
+            Add(subtotal);
+        }
+        if (build.document.IsOTVTevkifatBelge())
+            Add({.Taxable = build.Amount(ust.OTV),
+                .Tax = build.Amount(-ust.OTVTevTutar),
+                .Percent = 100,
+                .Name = "ÖTV Tevkifatı",
+                .TypeCode = "4171"});
+    }
+
+    void AccommodationTax()
+    {
+        if (AccommodationTaxAmount(build.document) > 0 || build.diplomatic)
+            for (const TKonaklamaInfo& group : BuildAccommodationList(build.document))
+                Add(AccommodationSubtotal(build, group));
+    }
+
+    TInvoiceBuild& build;
+    const TUstBilgiler& ust;
+    UblNode total;
+};
+}
+
+void WriteInvoiceTaxes(TInvoiceBuild& build)
+{
+    build.Step(22);
+    WriteWithholdingTotal(build);
+    TInvoiceTaxTotal(build).Write();
+}
+
+// The totals. Where the amounts are shown in a foreign currency, the header's own fields hold them.
+
+static long double GrossOfLines(const TInvoiceBuild& build, long double stopaj)
+{
+    const TUstBilgiler& u = build.ust;
+    if (build.settings.NetPrices)
+        return u.BrutTutar - DiscountTotal(u);
+    if (build.tobacco)
+        return u.GenelToplam + DiscountTotal(u);
+    // Withheld income tax that stands as the first extra cost takes nothing from the lines.
+    return ExtraCostTotal(build.document) + u.BrutTutar + (build.document.Prm.STOPAJUYGULAMASI == 1 ? stopaj : 0);
+}
+
+static long double TotalBeforeDeductions(const TInvoiceBuild& build, long double stopaj)
+{
+    const TUstBilgiler& u = build.ust;
+    long double total = u.GenelToplam;
+    if (HasWithholdingCost(build.document))
+        total -= u.Fat_AltM[2];
+    if (u.HalFaturasi == THalFatTip::ftHalKomisyon && u.Fat_AltM[3] < 0 && build.document.Prm.FAT_ALTM3_VARMI)
+        total -= u.Fat_AltM[3];  // the agent's fees
+    return build.document.HasStopaj() ? total + stopaj : total;
+}
+
+static long double PayableOf(const TInvoiceBuild& build)
+{
+    const TUstBilgiler& u = build.ust;
+    if (build.options.BedelsizIhracat)
+        return 0;
+    return u.GenelToplam - (build.kind.TypeCode == u"IHRACKAYITLI" ? (long double)u.KDV + u.OTV : 0);
+}
+
+void WriteMonetaryTotal(TInvoiceBuild& build)
+{
+    build.Step(74);
+    const long double stopaj = SumOfGroups(build.stopaj, &TKalemOIVInfo::fOIVTutar);
+    const double discounts = build.Amount(DiscountTotal(build.ust));
+    const double withTaxes = build.Amount(TotalBeforeDeductions(build, stopaj));
+    const double withoutTaxes = build.Amount(TaxedExtraCosts(build.document) + build.ust.BrutTutar - discounts);
+    SetMonetaryTotal(build.invoice,
+        {.LineExtension = build.Amount(GrossOfLines(build, stopaj)),
+            .TaxExclusive = build.tobacco ? withTaxes : withoutTaxes,
+            .TaxInclusive = withTaxes,
+            .Allowances = build.settings.NetPrices ? 0 : discounts,
+            .Rounding = 0,
+            .Payable = build.Amount(PayableOf(build))},
+        build.Currency());
+}

@@ -1,0 +1,143 @@
+// The taxes of an invoice line, worked out from the figures that it shows.
+#include "module/edoc/engine/ubl/invoice_build.h"
+#include "module/invoice/document/module_settings.h"
+
+namespace {
+class TLineTaxTotal {
+public:
+    TLineTaxTotal(TInvoiceBuild& build, int index, const TInvoiceLineFigures& figures)
+        : build(build), ust(build.ust), index(index), line(build.Line(index)), figures(figures),
+          withheld(HasInvoiceWithholding(build.document, index)), gekap(build.lines.GetKalemGEKAPToplamTutar(line)),
+          // No VAT falls on the communication tax.
+          otvUnderVat(build.settings.CommunicationTax ? 0 : (long double)line.Stra_Otv * figures.MainQuantity)
+    {}
+
+    void Write(UblNode node)
+    {
+        if (withheld)
+            WriteWithholding(node);
+        if (line.STra_KDV >= 0 && !build.tobacco && !build.settings.ZoneLevies)
+            Vat();
+        SpecialConsumptionTax();
+        Stopaj();
+        AccommodationTax();
+        if (subtotals.empty())
+            return;
+        UblNode total = node.make("TaxTotal").setAmount("TaxAmount", build.Amount(amount), build.Currency());
+        for (const TUblSubtotal& subtotal : subtotals)
+            AddTaxSubtotal(total, subtotal, build.Currency());
+    }
+private:
+    TUblSubtotal& Add(const TUblSubtotal& subtotal)
+    {
+        subtotals.push_back(subtotal);
+        subtotals.back().Sequence = 1;
+        return subtotals.back();
+    }
+
+    void WriteWithholding(UblNode node)
+    {
+        const double share = WithholdingShare(
+            build, IsSatirBaziTevkifat(ust.FtIrSip) ? line.TDKod2 : QString(ust.Kod2));
+        const long double vat = (figures.Gross() - figures.Allowance + otvUnderVat + gekap) * line.STra_KDV / 100;
+        TUblSubtotal subtotal = WithholdingSubtotal(build, build.withholdingCode, build.Amount(share * vat), share);
+        subtotal.Sequence = 1;
+        UblNode total = node.add("WithholdingTaxTotal").setAmount("TaxAmount", subtotal.Tax, build.Currency());
+        AddTaxSubtotal(total, subtotal, build.Currency());
+        withheldVat = subtotal.Tax;
+    }
+
+    double VatAmount() const
+    {
+        if (line.STra_KDV == 0)
+            return 0;
+        if (ust.TevkifatIade != 0)  // the VAT that is given back was typed
+            return build.Amount(line.KalemDetay.KdvTutar);
+        const bool onMargin = build.settings.SpecialVatBase && line.Stra_OTVFiyat > 0 && line.OtvFlag != 1
+            && ust.Konaklama == 0;
+        const long double goods = onMargin
+            ? std::fabs(figures.Gross() - (long double)line.Stra_OTVFiyat * figures.MainQuantity)
+            : figures.Gross();
+        const long double base = goods - figures.Allowance + (build.settings.NetPrices ? 0 : otvUnderVat + gekap);
+        return build.Amount(build.Amount(base) * (line.STra_KDV / 100.0L));
+    }
+
+    // A line's own code counts unless the document has one.
+    TUblExemption VatExemption(bool exempt) const
+    {
+        TEDocCodes& codes = build.conversion.Codes;
+        const int own = line.KalemDetay.I_YEDEK1;
+        const int code = ust.EfatOzelKod == 0 && own > 0 ? own : build.exemptionCode;
+        if (!exempt)
+            return code > 0 && !build.diplomatic ? DescribedExemption(codes, code) : TUblExemption();
+        if (build.IsIncentiveReturn())
+            return {};
+        if (code <= 0 && !withheld)
+            RefuseMissingExemption();
+        build.zeroRated |= code > 0;
+        return DescribedExemption(codes, code > 0 ? code : 351);
+    }
+
+    void Vat()
+    {
+        build.Step(38);
+        const double vat = VatAmount();
+        const double net = build.Round(figures.Gross() - figures.Difference - figures.Discount);
+        TUblSubtotal& subtotal = Add(
+            {.Taxable = build.Amount(net + gekap + (build.settings.LineBaseWithoutOtv ? 0 : otvUnderVat)),
+                .Tax = vat,
+                .Percent = line.STra_KDV,
+                .Name = "KDV",
+                .TypeCode = "0015",
+                .Exemption = VatExemption(vat == 0)});
+        amount += (long double)vat - withheldVat;
+
+        // An investment with an incentive is told the VAT that it does not pay.
+        if (ust.YatirimTesvik && build.kind.TypeCode.endsWith(u"ISTISNA")) {
+            subtotal.Sequence = -1;
+            amount -= vat;
+            build.zeroRated = true;
+        }
+    }
+
+    void SpecialConsumptionTax()
+    {
+        if (IsLineOtvWritten(build.document, line, build.settings))
+            amount += Add(OtvSubtotal(build, build.otv.PerLine.at(size_t(index)))).Tax;
+    }
+
+    void Stopaj()
+    {
+        const TGnlKalemDetay& detail = line.KalemDetay;
+        if (detail.StopajTutar > 0)
+            amount += Add({.Taxable = build.Amount((long double)line.STra_NF * figures.MainQuantity),
+                              .Tax = build.Amount(detail.StopajTutar),
+                              .Percent = detail.StopajOran,
+                              .Name = "STPJ",
+                              .TypeCode = "0003"})
+                          .Tax;
+    }
+
+    void AccommodationTax()  // is not counted into the line's total
+    {
+        if (ust.Konaklama == 1 && line.Stra_OTVFiyat > 0)
+            Add(AccommodationSubtotal(build, AccommodationOfLine(build.document, line)));
+    }
+
+    TInvoiceBuild& build;
+    const TUstBilgiler& ust;
+    const int index;
+    const TGnlKalem& line;
+    const TInvoiceLineFigures& figures;
+    const bool withheld;
+    const long double gekap, otvUnderVat;
+    double withheldVat = 0;
+    long double amount = 0;
+    std::vector<TUblSubtotal> subtotals;
+};
+}
+
+void WriteLineTaxes(TInvoiceBuild& build, UblNode node, int index, const TInvoiceLineFigures& figures)
+{
+    TLineTaxTotal(build, index, figures).Write(node);
+}

@@ -1,0 +1,389 @@
+// Invoices of every profile, type and tax before the authority's schemas and rules and the judge of sums.
+#include "module/edoc/engine/tests/two_companies.h"
+#include "module/edoc/engine/ubl/tests/ubl_sample.h"
+#include "module/edoc/rules/model/tests/judges.h"
+#include "module/invoice/engine/export/export_data.h"
+#include <random>
+
+namespace {
+using S = TUblSample;
+
+struct TCase {
+    const char* name;
+    std::function<void(S&)> make;
+    const char* kind;  // profile/type
+    double payable;
+    QString shows = {};
+    std::map<QString, double> departures = {};
+    QStringList known = {};  // findings of the authority's rules
+};
+
+void Run(const char* sql) { Database().run(sql); }
+
+// Pieces of cases
+
+void FirstExample(S& s)
+{
+    s.Add("STK-001", 10, 100, 10);
+    s.Add("STK-002", 4, 250);
+    s.Add("STK-003", 5, 80);
+    s.ust.Gen_Isk[1].Oran = 5;
+}
+
+void Archive(S& s)
+{
+    s.converter.IsEArsiv = true;
+    CHECK(CariBilgiGetir("120101", s.ust.Cari, s.stocks));
+}
+
+void Exempt(S& s, int code)
+{
+    s.Lamps().STra_KDV = 0;
+    s.ust.EfatOzelKod = code;
+}
+
+void Return(S& s)
+{
+    s.ust.Tipi = ftIade;
+    TGnlKalemDetay& detail = s.fat.FGnlKalemler.SonKalem()->KalemDetay;
+    detail.IadeFaturaNo = "ORF2026000000007";
+    detail.IadeFaturaTarihi = DateOf(2026, 3, 5);
+}
+
+void Withheld(S& s)  // nine tenths
+{
+    s.ust.Kod2 = 'T';
+    s.Withhold();
+}
+
+void WithheldReturn(S& s)
+{
+    s.Lamps().KalemDetay.KdvTutar = 200;
+    s.ust.TevkifatIade = 1;
+    Return(s);
+}
+
+TGnlKalem& WithOtv(S& s)  // 10 a piece
+{
+    TGnlKalem& line = s.Lamps();
+    line.OtvFlag = 1;
+    line.Otvtut = 10;
+    return line;
+}
+
+TGnlKalem& Stay(S& s, double price = 100)  // ten nights, 2 % of 100 each
+{
+    s.prm.KONAKLAMA = 3;
+    s.prm.KONVERORAN = 2;
+    s.ust.Konaklama = 1;
+    TGnlKalem& line = s.Add("STK-003", 10, price);
+    line.Stra_OTVFiyat = 100;
+    return line;
+}
+
+void Charging(S& s, TSarjTip type)
+{
+    s.ust.SarjFaturasi = type;
+    TGnlKalem& line = s.Lamps();
+    line.OBR[1] = "KW";
+    line.KalemDetay.SarjSeri = "ESU-0017";
+    s.Design(1067, "05.03.2026"), s.Design(1137, "10:15"), s.Design(1068, "05.03.2026"), s.Design(1138, "10:45:30");
+    s.Set("SARJPLAKA", "1"), s.Set("ESURAPORID", "2"), s.Set("ESURAPORTARIHI", "3");
+    s.fat.Ek.Acik[1] = "34ABC123";
+    s.fat.Ek.Acik[2] = "0A1B2C3D-0000-4000-8000-000000000001";
+    s.fat.Ek.Acik[3] = "05.03.2026";
+}
+
+void Market(S& s, THalFatTip type)
+{
+    s.ust.HalFaturasi = type;
+    TGnlKalemDetay& detail = s.Lamps().KalemDetay;
+    detail.KunyeNo = "1234567890123456789";
+    detail.MalSahibi = "Hasan Çiftçi";
+    detail.MalSahibiTCKNO = "10000000146";
+}
+
+void Incentive(S& s, int exemption = 0)
+{
+    s.ust.YatirimTesvik = true;
+    s.fat.Ek.EbelgeDetayJson = R"({"YTBNo":"123456","YTBTarih":"05.02.26"})";
+    TGnlKalem& line = s.fat.FGnlKalemler.KalemAdedi() ? *s.fat.FGnlKalemler.IlkKalem() : s.Lamps();
+    line.StokMevzuat = 9;
+    line.KalemDetay.I_YEDEK1 = exemption;
+}
+
+void Export(S& s)
+{
+    s.converter.Ihracat = true;
+    CHECK(CariBilgiGetir("120200", s.ust.Cari, s.stocks));
+    s.ust.Tipi = ftIhracat;
+    s.ust.Exporttype = ftFob;
+    s.ust.EfatOzelKod = 301;
+    for (const TGnlKalemPtr& line : s.fat.FGnlKalemler.KlmList())
+        line->STra_KDV = 0;
+    TIhracatEfatObj data(s.fat);
+    TXQuery().Execute(Sql("insert into tblihrnakliyetra (dosyano, fatirs_no, ftirsip, cari_kod, nakliyetipi) values "
+                          "(%1, %1, '1', '120200', '3'); insert into tblihrakredatif (dosyano, fatirs_no, ftirsip, "
+                          "cari_kod, odeme_sekli) values (%1, %1, '1', '120200', 1)",
+        data.DosyaNo));
+}
+
+void Registered(S& s, int code)
+{
+    s.Lamps().KalemDetay.AliciDIIBNO = "26001234001";
+    s.ust.Tipi = ftIhracat;
+    s.ust.Exporttype = ftIhrKayit;
+    s.ust.EfatOzelKod = code;
+}
+
+void Dollars(S& s)
+{
+    s.InDollars(s.Add("STK-001", 3, 12.5, 10));
+    s.InDollars(s.Add("STK-003", 7, 2.15));
+}
+
+void Parcel(S& s)  // two parcels of three lamps and two bottles
+{
+    TGnlKalem& parcel = s.Add("STK-002", 0, 460);
+    parcel.KoliStok = true;
+    parcel.Koli_Inc = -1;
+    parcel.STra_GCMIK2 = 2;
+    s.Add("STK-001", 6, 100).Koli_Inc = 1;
+    s.Add("STK-001", 4, 80).Koli_Inc = 1;
+    s.ust.Gen_Isk[1].Oran = 10;
+}
+
+#define LINE "InvoiceLine/"
+#define TAX "TaxTotal/TaxSubtotal/"
+#define CODE "TaxCategory/TaxScheme/TaxTypeCode"
+#define REASON "TaxCategory/TaxExemptionReasonCode"
+#define TOTAL "LegalMonetaryTotal/"
+
+// clang-format off
+const TCase kProfilesAndTypes[] = {
+    {"the first example", [](S& s) { s.saved = true, FirstExample(s), s.fat.Ek.Acik[1] = "Kapıda teslim"; },
+        "TICARIFATURA/SATIS", 2584,
+        TOTAL "LineExtensionAmount=2400.00; " TOTAL "AllowanceTotalAmount=215.00; " TAX "TaxAmount=361.00|38.00; "
+        "AllowanceCharge/AllowanceChargeReason=SATIR ISK.|GENEL ISK.1; " LINE "LineExtensionAmount=855.00|950.00|380.00; "
+        LINE "AllowanceCharge/AllowanceChargeReason=[10 + 5]|[ + 5]|[ + 5]; "
+        LINE "AllowanceCharge/MultiplierFactorNumeric=0.145|0.05|0.05; "
+        "AccountingCustomerParty/Party/Contact/ElectronicMail=muhasebe@ortak.example"},
+    {"basic", [](S& s) { s.Lamps(); }, "TEMELFATURA/SATIS", 1200},
+    {"return", [](S& s) { s.Lamps(), Return(s), s.Lamps(), Return(s), s.ust.Cari.EFatTicariMi = true; }, "TEMELFATURA/IADE", 2400,
+        "BillingReference/InvoiceDocumentReference/ID=ORF2026000000007"},
+    {"exemption", [](S& s) { Exempt(s, 350); }, "TEMELFATURA/ISTISNA", 1000, TAX REASON "=350; " TAX "Percent=0"},
+    {"exemptions by line", [](S& s) { Exempt(s, 0), s.fat.FGnlKalemler.IlkKalem()->KalemDetay.I_YEDEK1 = 311, s.Add("STK-004", 1, 250).KalemDetay.I_YEDEK1 = 302; },
+        "TEMELFATURA/ISTISNA", 1250, LINE TAX REASON "=311|302"},
+    {"no VAT and no exemption", [](S& s) { Exempt(s, 351); }, "TEMELFATURA/SATIS", 1000},
+    {"special base", [](S& s) { Exempt(s, 812); }, "TEMELFATURA/OZELMATRAH", 1000},
+    {"free of the check of rates", [](S& s) { s.Lamps().KalemDetay.S_YEDEK2 = "Masraf yansıtma", s.ust.EfatOzelKod = 555; },
+        "TEMELFATURA/SATIS", 1200, "Note=Masraf yansıtma"},
+    {"registered for export", [](S& s) { Registered(s, 701); }, "TEMELFATURA/IHRACKAYITLI", 1000, "", {{"PayableAmount", -200}}},
+    {"inward processing", [](S& s) { Registered(s, 702), s.fat.FGnlKalemler.IlkKalem()->KalemDetay.DIIBNO = "26009876001"; },
+        "TEMELFATURA/IHRACKAYITLI", 1000,
+        LINE "Delivery/Shipment/TransportHandlingUnit/CustomsDeclaration/IssuerParty/PartyIdentification/ID=26009876001|26001234001",
+        {{"PayableAmount", -200}}},
+    {"social security", [](S& s) { s.Lamps(), s.ust.Cari.Vergi_Numarasi = "7750409379", s.Design(1066, "SAGLIK_ECZ"); }, "TEMELFATURA/SGK", 1200},
+    {"public administration", [](S& s) { s.Lamps(), s.ust.Cari.MuhasebatCari = true; }, "KAMU/SATIS", 1200,
+        "PaymentMeans/PayeeFinancialAccount/ID=TR330006100519786457841326; BuyerCustomerParty/Party/PartyIdentification/ID=9876543217"},
+    {"charging", [](S& s) { Charging(s, TSarjTip::ftSarj); }, "ENERJI/SARJ", 1200, "InvoicePeriod/EndTime=10:45:30"},
+    {"instant charging", [](S& s) { Charging(s, TSarjTip::ftSarjAnlik); }, "ENERJI/SARJANLIK", 1200, LINE "Item/ItemInstance/SerialID=ESU-0017"},
+    {"market seller", [](S& s) { Market(s, THalFatTip::ftSatici); }, "HKS/SATIS", 1200,
+        LINE "Item/AdditionalItemIdentification/ID@schemeID=KUNYENO|MALSAHIBIADSOYADUNVAN|MALSAHIBIVKNTCKN"},
+    {"market agent", [](S& s) {
+            Market(s, THalFatTip::ftHalKomisyon), s.prm.FAT_ALTM3_VARMI = true, s.ust.Fat_AltM[3] = -96;
+            TGnlFatHalEk& fees = s.fat.FatHalEkBilgiler;
+            fees.HKSKOMISYONORAN = 8, fees.HKSKOMISYONTUTAR = 80, fees.HKSKOMISYONKDVORAN = 20, fees.HKSKOMISYONKDVTUTAR = 16;
+        }, "HKS/KOMISYONCU", 1104, "AllowanceCharge/AllowanceChargeReason=HKSKOMISYON|HKSKOMISYONKDV", {{"PayableAmount", -96}}},
+    {"drugs", [](S& s) {
+            s.ust.IlacFaturasi = TIlacTip::ftIlac;
+            for (const int regulation : {7, 8, 0})
+                s.Lamps().StokMevzuat = regulation;
+        }, "ILAC_TIBBICIHAZ/SATIS", 3600,
+        LINE "Item/AdditionalItemIdentification/ID=(GTIN)08690000000017(BN)P1(SN)S1(XD)271231|(UNO)08690000000024(LNO)P2(URT)260105|1111111111"},
+    {"tracked steel", [](S& s) { s.ust.IDIS = true, s.Lamps(); }, "IDIS/SATIS", 1200,
+        "AccountingSupplierParty/Party/PartyIdentification/ID=1234567890|SE-0000017; " LINE "Item/AdditionalItemIdentification/ID=CV0000001|CV0000002"},
+    {"incentive", [](S& s) { Incentive(s); }, "YATIRIMTESVIK/SATIS", 1200,
+        "ContractDocumentReference/IssueDate=2026-02-05; " LINE "Item/ItemInstance/SerialID=M-1; " LINE "Item/ModelName=Masa lambası"},
+    {"incentive without VAT", [](S& s) { Incentive(s, 308); }, "YATIRIMTESVIK/ISTISNA", 1000,
+        LINE TAX "CalculationSequenceNumeric=-1; " LINE TAX "TaxAmount=200.00", {{"line 1 TaxTotal", -200}}},
+    {"withheld return", WithheldReturn, "TEMELFATURA/TEVKIFATIADE", 1200},
+    {"export", [](S& s) { Dollars(s), Export(s), s.converter.DovizliDegerBasilsin = true; }, "IHRACAT/ISTISNA", 48.80,
+        LINE "Delivery/Shipment/GoodsItem/RequiredCustomsID=940529000000|150920000000; PaymentMeans/PaymentMeansCode=42"},
+
+    {"e-archive", [](S& s) { Archive(s), s.Lamps(), s.converter.EpostaBas = true; }, "EARSIVFATURA/SATIS", 1200,
+        "AdditionalDocumentReference/DocumentType=0|ELEKTRONIK|XSLT"},
+    {"e-archive return", [](S& s) { Archive(s), s.Lamps(), Return(s); }, "EARSIVFATURA/IADE", 1200},
+    {"technology support", [](S& s) { Archive(s), s.Lamps(), s.converter.TeknolojiDestek = true, s.Design(2058, "TELEFON", 0), s.Design(2029, "356938035643809", 0); },
+        "EARSIVFATURA/TEKNOLOJIDESTEK", 1200},
+    {"e-archive market seller", [](S& s) { Archive(s), Market(s, THalFatTip::ftSatici); }, "EARSIVFATURA/HKSSATIS", 1200},
+    {"e-archive market agent", [](S& s) { Archive(s), Market(s, THalFatTip::ftHalKomisyon); }, "EARSIVFATURA/HKSKOMISYONCU", 1200},
+    {"e-archive incentive", [](S& s) { Archive(s), Incentive(s); }, "EARSIVFATURA/YTBSATIS", 1200},
+    {"e-archive incentive without VAT", [](S& s) { Archive(s), Incentive(s, 308); }, "EARSIVFATURA/YTBISTISNA", 1000, "", {{"line 1 TaxTotal", -200}}},
+    {"e-archive incentive returned", [](S& s) { Archive(s), Incentive(s), Return(s); }, "EARSIVFATURA/YTBIADE", 1200},
+    {"e-archive incentive withheld", [](S& s) { Archive(s), Incentive(s), Withheld(s); }, "EARSIVFATURA/YTBTEVKIFAT", 1020},
+    {"e-archive incentive, withheld return", [](S& s) { Archive(s), WithheldReturn(s), Incentive(s); }, "EARSIVFATURA/YTBTEVKIFATIADE", 1200},
+};
+
+const TCase kTaxes[] = {
+    {"withholding", [](S& s) { s.saved = true, s.Lamps(), s.Add("STK-003", 5, 80), Withheld(s); }, "TICARIFATURA/TEVKIFAT", 1424,
+        "WithholdingTaxTotal/TaxAmount=216.00; WithholdingTaxTotal/TaxSubtotal/Percent=90; WithholdingTaxTotal/TaxSubtotal/" CODE "=606; "
+        "TaxTotal/TaxAmount=24.00; " LINE "TaxTotal/TaxAmount=20.00|4.00"},
+    {"withholding by line", [](S& s) {
+            s.Set("SATIRBAZITEVKIFAT", "KOD_1", "FATURA");
+            s.Lamps().TDKod2 = "T", s.Add("STK-002", 2, 250).TDKod2 = "Y", s.Add("STK-003", 5, 80), s.Withhold();
+        }, "TEMELFATURA/TEVKIFAT", 2010,
+        "WithholdingTaxTotal/TaxSubtotal/TaxAmount=180.00|50.00; WithholdingTaxTotal/TaxSubtotal/" CODE "=606|604; "
+        LINE "WithholdingTaxTotal/TaxSubtotal/Percent=90|50"},
+    {"seven rates", [](S& s) {
+            for (const int rate : {1, 2, 5, 8, 10, 18, 20})
+                s.Add("STK-001", 1, 100).STra_KDV = rate;
+        }, "TEMELFATURA/SATIS", 764, TAX "Percent=1|2|5|8|10|18|20"},
+    {"special consumption tax", [](S& s) { s.Set("KALEMOTVBAS"), WithOtv(s), s.Add("STK-003", 5, 80); }, "TEMELFATURA/SATIS", 1760,
+        TAX CODE "=0015|0015|0074; " TAX "TaxAmount=220.00|40.00|100.00; " LINE "TaxTotal/TaxAmount=320.00|40.00"},
+    {"its base has the packaging contribution of its own lines", [](S& s) { s.Add("STK-003", 5, 80).KalemDetay.GEKAPTutar = 7, WithOtv(s); },
+        "TEMELFATURA/SATIS", 1767.70, TAX "TaxableAmount=407.00|1100.00|1000.00", {{"TaxInclusiveAmount", 7}}},
+    {"withheld consumption tax", [](S& s) { WithOtv(s).OtvTevkifat = true, s.ust.OTVTevTutar = -100; }, "TEMELFATURA/TEVKIFAT", 1220,
+        TAX CODE "=0015|0074|4171", {{"TaxTotal", -100}, {"TaxInclusiveAmount", -200}}},
+    {"communication tax", [](S& s) { s.Set("OZELILETISIMVERGISI", "E", "FATURA"), s.Set("KALEMOTVBAS"), WithOtv(s); }, "TEMELFATURA/SATIS", 1300,
+        TAX CODE "=0015|4080; " LINE TAX "TaxAmount=200.00|100.00"},
+    {"stoppage", [](S& s) { s.Set("STOPAJTUMSTOKLAR", "E", "FATURA"), s.prm.STOPAJUYGULAMASI = 1, s.Lamps().KalemDetay.StopajOran = 20; },
+        "TEMELFATURA/SATIS", 1000, TAX CODE "=0015|0003; " LINE "TaxTotal/TaxAmount=400.00; " TOTAL "TaxInclusiveAmount=1200.00",
+        {{"TaxInclusiveAmount", -200}, {"PayableAmount", -200}}},
+    {"accommodation", [](S& s) { Stay(s); }, "TEMELFATURA/SATIS", 1120, TAX CODE "=0015|0059; " TAX "TaxAmount=100.00|20.00", {{"line 1 TaxTotal", -20}}},
+    {"diplomats", [](S& s) { Stay(s), s.ust.EfatOzelKod = 1; }, "TEMELFATURA/ISTISNA", 1100, TAX REASON "=001"},
+    {"accommodation tax alone", [](S& s) { Stay(s, 0).STra_KDV = 0, s.ust.EfatOzelKod = 351; }, "TEMELFATURA/KONAKLAMAVERGISI", 20,
+        LINE "Price/PriceAmount=100.00", {{"line 1 TaxTotal", -20}, {"sum of lines", -1000}}},
+    {"levies of a zone", [](S& s) {
+            s.Set("OSB", "X;" + NeededSession().State().SirketAdi), s.Lamps();
+            TGnlKalemDetay& levy = s.Add("STK-001", 1, 10).KalemDetay;
+            levy.EKBILGI1 = "8002", levy.EKBILGI2 = "1";
+        }, "TEMELFATURA/SATIS", 1212, TAX "TaxCategory/TaxScheme/Name=KDV|ENERJİ FONU; " LINE "ID=1; " LINE "TaxTotal/TaxAmount=",
+        {{"sum of lines", 10}, {"TaxInclusiveAmount", -10}}},
+    {"tobacco", [](S& s) { s.converter.SigaraFatOlus = true, s.ust.KDV_Dahilmi = true, s.Add("STK-001", 10, 120); }, "TEMELFATURA/OZELMATRAH", 1200,
+        TAX REASON "=806; " TOTAL "TaxExclusiveAmount=1200.00"},
+};
+
+const TCase kFigures[] = {
+    {"dollars shown in lira", [](S& s) { s.saved = true, Dollars(s); }, "TICARIFATURA/SATIS", 2282.20,
+        "DocumentCurrencyCode=TRY; PricingExchangeRate/SourceCurrencyCode=TRY; PricingExchangeRate/CalculationRate=40; " LINE "Price/PriceAmount=500.00|86.00"},
+    {"dollars", [](S& s) { s.saved = true, Dollars(s), s.converter.DovizliDegerBasilsin = true; }, "TICARIFATURA/SATIS", 57.06,
+        "DocumentCurrencyCode=USD; PricingExchangeRate/TargetCurrencyCode=TRY; PricingExchangeRate/CalculationRate=40; "
+        TAX "TaxAmount=6.75|1.51; " LINE "Price/PriceAmount@currencyID=USD|USD"},
+    {"dollars withheld", [](S& s) { s.InDollars(s.Lamps()), s.prm.FAT_ALT_LIMIT = 5000, Withheld(s), s.converter.DovizliDegerBasilsin = true; },
+        "TEMELFATURA/TEVKIFAT", 1020, "WithholdingTaxTotal/TaxAmount=180.00"},
+    {"dollars with taxed freight", [](S& s) { s.InDollars(s.Lamps()), s.prm.NAKLIYE_KDV_ORANI = 10, s.ust.Fat_AltM[1] = 2000, s.converter.DovizliDegerBasilsin = true; },
+        "TEMELFATURA/SATIS", 1255, TAX "TaxAmount=200.00|5.00; AllowanceCharge/Amount=50.00", {{"sum of lines", 50}}},
+    {"prices with VAT", [](S& s) { s.ust.KDV_Dahilmi = true, s.Add("STK-001", 70000, 0.1); }, "TEMELFATURA/SATIS", 7000, LINE "LineExtensionAmount=5833.33"},
+    {"free goods", [](S& s) { s.Lamps().STra_MALFISK = 3; }, "TEMELFATURA/SATIS", 1200, LINE "InvoicedQuantity=13; " LINE "AllowanceCharge/Amount=300.00"},
+    {"another unit", [](S& s) {
+            TGnlKalem& line = s.Add("STK-001", 24, 100, 10);
+            s.prm.FARKLI_BIRIMDEN_GIRI = 'E', line.Olcubr = 2, line.OBR[2] = "KG", line.BrCevrim[1] = 0.25;
+        }, "TEMELFATURA/SATIS", 2592,
+        LINE "InvoicedQuantity=6; " LINE "InvoicedQuantity@unitCode=KGM; " LINE "Price/PriceAmount=400.00; " LINE "AllowanceCharge/BaseAmount=2400.00"},
+    {"the unit of the price", [](S& s) {
+            TGnlKalem& line = s.Add("STK-001", 24, 100);
+            s.Set("FIYAT_OLCUBIRIMI"), line.Olcubr = 1, line.Stra_FiyatBirimi = 2, line.OBR[2] = "KG", line.BrCevrim[1] = 0.25;
+        }, "TEMELFATURA/SATIS", 2880, LINE "InvoicedQuantity=6; " LINE "InvoicedQuantity@unitCode=KGM; " LINE "Price/PriceAmount=400.00"},
+    {"net prices", [](S& s) { s.Set("NET_FIYAT"), FirstExample(s); }, "TEMELFATURA/SATIS", 2584,
+        LINE "Price/PriceAmount=85.50|237.50|76.00; " TOTAL "AllowanceTotalAmount=0.00"},
+    {"amounts before discounts", [](S& s) { s.converter.SatirIskDikkateAlinmasin = true, s.Add("STK-001", 10, 100, 10); }, "TEMELFATURA/SATIS", 1080,
+        "", {{"line 1 amount", 100}, {"sum of lines", -100}}},
+    {"a parcel", Parcel, "TEMELFATURA/SATIS", 993.60, LINE "InvoicedQuantity=2; " LINE "LineExtensionAmount=828.00"},
+    {"the goods in a parcel", [](S& s) { Parcel(s), s.design = "BILESENBAS#-1#-1#0#$True"; }, "TEMELFATURA/SATIS", 993.60, LINE "ID=1|2; " LINE "InvoicedQuantity=6|4"},
+    {"freight spread over the lines", [](S& s) { s.converter.EkMalKalemler = true, s.Lamps(), s.Lamps(), s.Lamps(), s.ust.Fat_AltM[1] = 100; },
+        "TEMELFATURA/SATIS", 3700, LINE "LineExtensionAmount=1033.34|1033.33|1033.33",
+        {{"line 1 amount", 33.34}, {"line 2 amount", 33.33}, {"line 3 amount", 33.33}, {"sum of lines", -100}, {"TaxExclusiveAmount", -100}, {"TaxInclusiveAmount", 100}}},
+    {"the discount of an export's first line, which is not shown", [](S& s) {
+            s.Add("STK-004", 1, 250, 10).KalemDetay.EKBILGI1 = "ALTMALIYET", s.Lamps(), Export(s);
+        }, "IHRACAT/ISTISNA", 1225, LINE "AllowanceCharge/Amount=25.00; " LINE "LineExtensionAmount=975.00", {{"sum of lines", 250}}},
+    {"a free export", [](S& s) { s.Lamps(), Export(s), s.converter.BedelsizIhracat = true; }, "IHRACAT/ISTISNA", 0, "", {{"PayableAmount", -1000}}},
+};
+// clang-format on
+
+void AddCards()
+{
+    Run("update tblparam set karma_koli = 'E'");
+    NeededSession().ParamDoldur();
+    Run("insert into tbltevkifatkod (ozelkod, sube_kodu, isletme_kodu, satis_hesap_kodu, pay, payda, i_yedek3) values "
+        "('T', -1, -1, '136-01-001', 9, 10, 606), ('Y', -1, -1, '136-01-001', 5, 10, 604)");
+    Run("insert into tblefatozelkod (tip, kod, aciklama) values (3, 806, 'Tütün mamulleri'), (3, 812, 'İkinci el') "
+        "on conflict do nothing");
+    Run("insert into tblefatolcubirim (korvanunitcode, unitcode) values ('KW', 'KWH')");
+    Run("update tblstsabit set gumruktarifekodu = case stok_kodu when 'STK-003' then '150920000000' else "
+        "'940529000000' end");
+    Run("update tblstsabitek set s_yedek1 = '0077'");
+    Run("insert into tblcasabit (cari_kod, cari_isim, cari_tip, vergi_numarasi, cari_adres, cari_ilce, cari_il, "
+        "ulke_kodu, "
+        "sube_kodu, isletme_kodu) values ('120200', 'Licht GmbH', 'A', 'DE123456789', 'Ring 1', 'Mitte', 'Berlin', "
+        "'DE', 0, 1)");
+    Run("insert into tblcasabitek (cari_kod) values ('120200')");
+    Run("insert into tblefatilacdetay (tablotipi, refinckeyno, urunno, partino, sirano, sonkultar, urettar) values "
+        "(1, 1, '08690000000017', 'P1', 'S1', '2027-12-31', null), (1, 2, '08690000000024', 'P2', null, null, "
+        "'2026-01-05')");
+    Run("insert into tblidisdetay (tablotipi, refinckeyno, sevkiyatno, etiketno) values "
+        "(1, 1, 'SE-0000017', 'CV0000001'), (1, 1, 'SE-0000017', 'CV0000002')");
+    Run("insert into tblyattesvikdetay (tablotipi, refinckeyno, makineid, makinesirano) values (1, 1, 'M-1', '7')");
+}
+
+void Judge(TJudges& judges, const TCase& each)
+try {
+    S sample;
+    each.make(sample);
+    const QByteArray xml = sample.Convert();
+    const QString kind = each.kind;
+    CHECK(Shows(each.name, xml,
+        "ProfileID=" + kind.section('/', 0, 0) + "; InvoiceTypeCode=" + kind.section('/', 1) + "; " + each.shows));
+    CHECK(NoFindings(each.name, SumFindings(xml, {each.payable, each.departures})));
+    judges.Submit(each.name, xml, each.known);
+} catch (const std::exception& fault) {
+    CHECK(NoFindings(each.name, {fault.what()}));
+}
+
+// Whatever people type, the sums hold and the invoice asks for what the document says.
+void RandomInvoices()
+{
+    std::mt19937 random(17);
+    const auto below = [&](int limit) { return int(random() % unsigned(limit)); };
+    for (int n = 0; n < 150; n++) {
+        S s;
+        s.saved = n % 15 == 0;
+        const bool dollars = below(3) == 0;
+        const double rate = 30 + below(150000) / 10000.0;
+        s.ust.KDV_Dahilmi = below(3) == 0;
+        s.prm.KDVDAHILONCEKDVDUSUL = below(2) ? 'E' : 'H';
+        for (int lines = 1 + below(12); lines > 0; lines--) {
+            const char* const stocks[] = {"STK-001", "STK-003", "STK-005"};
+            const double quantity = below(2) ? 1 + below(500) : (100 + below(90000)) / 100.0;
+            const char* const stock = stocks[below(3)];
+            TGnlKalem& line = s.Add(stock, quantity, (200 + below(200000)) / 100.0);
+            line.STra_SatIsk = below(2) ? below(4000) / 100.0 : 0;
+            line.STra_SatIsk2 = below(4) ? 0 : below(10);
+            line.STra_MALFISK = below(5) ? 0 : 1 + below(3);
+            if (dollars)
+                s.InDollars(line, rate);
+        }
+        s.ust.Gen_Isk[1].Oran = below(2) ? below(1500) / 100.0 : 0;
+        s.converter.DovizliDegerBasilsin = dollars && below(2);
+        if (below(4) == 0)
+            Withheld(s);
+        s.fat.ToplamOlustur(!s.saved, false, nullptr);
+        const double total = s.converter.DovizliDegerBasilsin ? s.ust.DovizTut : s.ust.GenelToplam;
+        const QString name = QString("random invoice %1").arg(n);
+        CHECK(NoFindings(name, SumFindings(s.Convert(), {.payable = total})));
+    }
+}
+}
+
+int main()
+{
+    const TTwoCompanies companies;
+    AddCards();
+    TJudges judges;
+    for (const std::span<const TCase> cases : {std::span<const TCase>(kProfilesAndTypes), {kTaxes}, {kFigures}})
+        for (const TCase& each : cases)
+            Judge(judges, each);
+    RandomInvoices();
+    CHECK(judges.Verdict());
+    return failures != 0;
+}
