@@ -59,6 +59,8 @@ const TCardDef& StockCard()
                 {.column = "ASGARI_STOK", .label = 30270, .chars = 12, .nds = ndstMiktar},
                 {.column = "AZAMI_STOK", .label = 30271, .chars = 12, .nds = ndstMiktar},
                 {.column = "OTVKOD", .label = 30272, .chars = 12, .extension = true},
+                {.column = "S_YEDEK1", .label = 31152, .chars = 12, .extension = true, .choices = {{"0071", 31153},
+                    {"9077", 31154}, {"0073", 31155}, {"0074", 31156}, {"0075", 31157}, {"0076", 31158}, {"0077", 31159}}},
                 {.column = "GUMRUKTARIFEKODU", .label = 30273, .chars = 12}}},
             {general, 30274, {
                 {.column = "SATIS_FIAT1", .label = 30275, .chars = 14, .nds = ndstFiyat, .linkName = "Fiyat"},

@@ -64,6 +64,19 @@ static void TakeVatOfExtraCosts(TUstBilgiler& foreign, const TUstBilgiler& local
     largest = RoundAmount(decimals, (long double)largest + missing());
 }
 
+// The bands of the special tax are bands of prices in the company's currency, so the lines keep the rates they found.
+static void KeepBandedTaxRates(TGnlFat& document)
+{
+    TGnlKalemler& lines = document.FGnlKalemler;
+    for (int i = 0; i < lines.KalemAdedi(); i++) {
+        TGnlKalem& copy = *lines.GetYedekKalem(i);
+        if (copy.OTVKod.isEmpty())
+            continue;
+        copy.Otvtut = -lines.GetkalemOtvTutar(*document.OtvKaynakKalem(i));  // a rate is negative
+        copy.OTVKod.clear();
+    }
+}
+
 // Afterwards the document looks as if it had been written in its own currency. Each line's detail keeps its price in
 // the company's, from which the rate follows.
 static void RecastIntoOwnCurrency(TGnlFat& document)
@@ -97,6 +110,7 @@ static void RecastIntoOwnCurrency(TGnlFat& document)
     foreign.DovizOtvTut = foreign.OTV;
     foreign.DovizTut = foreign.GenelToplam;
     document.Ust = foreign;
+    KeepBandedTaxRates(document);
     lines.KalemReStore();
 }
 
@@ -171,10 +185,15 @@ TDocumentConverter::TPrepared TDocumentConverter::PrepareLoaded(const std::share
 
     const QString designName = CustomerDesignName(document.Ust);
     CalculateAsSaved(document);
+    const TCariMas billed = document.Ust.Cari;
     MakeDeliveryCustomerTheBuyer(document.Ust, *this);
     prepared.Design = DesignValuesOf(document, designName);  // designs see the amounts in the company's currency
-    if (DovizliDegerBasilsin && CanShowOwnCurrency(document))
+    if (DovizliDegerBasilsin && CanShowOwnCurrency(document)) {
+        const TCariMas buyer = std::exchange(
+            document.Ust.Cari, billed);  // the totals follow the card of who was billed
         RecastIntoOwnCurrency(document);
+        document.Ust.Cari = buyer;
+    }
     return prepared;
 }
 

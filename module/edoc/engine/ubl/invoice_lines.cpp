@@ -172,7 +172,7 @@ private:
         else if (LineHasSingleDiscount(line))
             rate = std::ranges::max(DiscountRatesOf(line)) / 100.0L;
         else if (build.tobacco)
-            rate = line.STra_SatIsk / 100.0L;
+            rate = line.STra_SatIsk / (line.Isk_Flag == itTutar ? gross : 100.0L);
         else if (CalculatedOf(line).discount != 0)
             rate = (gross - net * (ust.KDV_Dahilmi ? 1 + line.STra_KDV / 100.0L : 1)) / gross;
         return rate < 0.0001 ? 0 : RoundAmount(8, rate);

@@ -77,14 +77,28 @@ static std::vector<TUblSubtotal> WithholdingOfDocument(TInvoiceBuild& build)
     return {subtotal};
 }
 
+// In a foreign currency the total is converted as a whole, while each code is calculated and rounded in it. The first
+// code takes what lies between.
+static long double RoundingOfConvertedWithholding(const TInvoiceBuild& build)
+{
+    if (!build.conversion.InForeignCurrency() || build.ust.NakTevTutar != 0)
+        return 0;
+    long double rest = -build.ust.Fat_AltM[2];
+    for (const auto& [key, sum] : *build.document.TevkifatTop)
+        rest += sum.Tutar;
+    return rest;
+}
+
 static std::vector<TUblSubtotal> WithholdingByCodes(TInvoiceBuild& build)
 {
     TTevkifatManager& codes = *build.document.TevkifatQ;
     std::vector<TUblSubtotal> subtotals;
+    long double rest = RoundingOfConvertedWithholding(build);
     build.document.TevkifatTop->InKeyOrder([&](const QString&, const TTevkifatDetay& sum) {
+        const double tax = build.Amount(std::exchange(rest, 0) - sum.Tutar);
         const bool found = codes.FindKey(build.ust.Sube, sum.TDKod2, build.ust.Tarih);
         const double share = found ? ShareOrNineTenths(codes.FAktifTevKod.FPay, codes.FAktifTevKod.FPayda) : 0.9;
-        subtotals.push_back(WithholdingSubtotal(build, sum.TevkifatKod, build.Amount(-sum.Tutar), share));
+        subtotals.push_back(WithholdingSubtotal(build, sum.TevkifatKod, tax, share));
     });
     return subtotals;
 }

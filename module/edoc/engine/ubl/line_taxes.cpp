@@ -8,8 +8,9 @@ public:
     TLineTaxTotal(TInvoiceBuild& build, int index, const TInvoiceLineFigures& figures)
         : build(build), ust(build.ust), index(index), line(build.Line(index)), figures(figures),
           withheld(HasInvoiceWithholding(build.document, index)), gekap(build.lines.GetKalemGEKAPToplamTutar(line)),
-          // No VAT falls on the communication tax.
-          otvUnderVat(build.settings.CommunicationTax ? 0 : (long double)line.Stra_Otv * figures.MainQuantity)
+          // No VAT falls on the communication tax; goods without a special tax keep something else in its field.
+          otvUnderVat(
+              build.settings.CommunicationTax || !line.OtvFlag ? 0 : (long double)line.Stra_Otv * figures.MainQuantity)
     {}
 
     void Write(UblNode node)

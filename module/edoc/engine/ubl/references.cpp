@@ -182,7 +182,11 @@ static void AddCashRegisterReceipt(UblNode invoice, const TGnlFatEk& receipt)
     reference.set("DocumentDescription", receipt.OKCFisTip);
     reference.set("Attachment/ExternalReference/URI", receipt.ZRaporNo);
     reference.set("ValidityPeriod/StartDate", issued).set("ValidityPeriod/StartTime", issued);
-    reference.set("IssuerParty/EndpointID", receipt.OKCSeriNo);
+
+    // The register is known by its serial number alone, but no party may lack an identification and an address.
+    UblNode issuer = reference.make("IssuerParty").set("EndpointID", receipt.OKCSeriNo);
+    issuer.set("PartyIdentification/ID", "");
+    issuer.make("PostalAddress").set("CitySubdivisionName", "").set("CityName", "").set("Country/Name", "");
 }
 
 static void AddInvoiceReference(UblNode invoice, const TUblReference& reference)

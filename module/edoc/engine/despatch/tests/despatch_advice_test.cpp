@@ -152,7 +152,7 @@ static void SpecialWaybills(TJudges& judges)
     const auto label = [&](int line, const char* shipment, const char* number) {
         TXQuery().Execute(
             Sql("Insert Into TBLIDISDETAY (TABLOTIPI, REFINCKEYNO, SEVKIYATNO, ETIKETNO) Values (%1, %2, %3, %4)",
-                GetBelgeGrubu(steel.Kalem(line)), steel.Kalem(line).IncKeyNo, shipment, number));
+                BelgeTipiGrubu(AltFatKod[afSIrs]), steel.Kalem(line).IncKeyNo, shipment, number));
     };
     label(0, "SE-1", "E1"), label(0, "se-1", "E2");
     CHECK(Complaint([&] { steel.Build(); }).contains("etiket numarası"));

@@ -198,6 +198,41 @@ void DrugsBySerialNumbers()
         "serials", s.Convert(), "InvoiceLine/Item/AdditionalItemIdentification/ID=(GTIN)869(BN)P9(SN)S9(XD)271231"));
 }
 
+void MachinesBySerialNumbers()
+{
+    S s;
+    s.saved = true;
+    s.Lamps();
+    s.Convert();
+    TGnlKalem& line = *s.fat.FGnlKalemler.IlkKalem();
+    TXQuery().Execute(
+        Sql("insert into tblseritra (sube_kodu, stok_kodu, kayit_tipi, stra_inc, belgeno, seri_no, acik1) "
+            "values (0, 'STK-001', 'A', %1, %2, 'S9', 'M-9')",
+            line.IncKeyNo, QString(s.ust.FatIrs_No)));
+    Database().run("update tblsfatuprm set ytbmakineid = 'ACIK1', ytbmakinesirano = 'SERI_NO'");
+    RefreshParamQuery(PRM_SFATURA);
+    s.saved = false;
+    s.ust.YatirimTesvik = true;
+    s.fat.Ek.EbelgeDetayJson = R"({"YTBNo":"123456","YTBTarih":"05.02.26"})";
+    line.StokMevzuat = 9;
+    line.SeriTakibi = 'E';
+    CHECK(Shows("machines", s.Convert(),
+        "InvoiceLine/Item/ItemInstance/SerialID=M-9; InvoiceLine/Item/ItemInstance/ProductTraceID=S9"));
+}
+
+void TheWaybillOfAnExport()
+{
+    S s;
+    s.ust.Tipi = ftIhracat;
+    s.Lamps().Irsaliyeno = "PARTI-1";
+    s.Lamps().Irsaliyeno = "PARTI-2";
+    Database().run(
+        "insert into tblsthar (sube_kodu, stok_kodu, fisno, sthar_ftirsip, sthar_aciklama, sthar_tarih, ekalan, "
+        "stra_irskont) values (0, 'STK-001', 'IRS-7', 'Z', '120100', '2026-02-03', '2', 41)");
+    CHECK(Shows("export waybill", s.Convert(),
+        "DespatchDocumentReference/ID=PARTI-1|IRS-7; InvoiceLine/DespatchLineReference/LineID=0|41"));
+}
+
 void ASharedDossier()
 {
     Database().run("insert into tblihrsigortatra (ihracatdosyano, fatirsno, f_yedek1, sigorta_tutar) values "
@@ -235,6 +270,7 @@ void NoStatementALine()
     const auto statementsOf = [](int lines) {
         S s;
         s.saved = s.converter.SiparisBas = true;
+        s.Set("ILKSIPARISLER_AYRITAG");
         for (int i = 0; i < lines; i++)
             s.Lamps();
         s.Convert();
@@ -243,6 +279,7 @@ void NoStatementALine()
         const QByteArray xml = s.Convert();
         CHECK(Shows("order", xml, "OrderReference/IssueDate=2026-01-07"));
         CHECK(UblNode::FromXml(xml).text("InvoiceLine/Item/BuyersItemIdentification/ID") == "LMB");
+        CHECK(xml.count("YH_ORDER") == lines - 1);
         return heard.texts.size();
     };
     CHECK(statementsOf(5) == statementsOf(100));
@@ -261,6 +298,8 @@ int main()
     AWaybillGoesToItsOwnBuilder();
     ThePackingList();
     DrugsBySerialNumbers();
+    MachinesBySerialNumbers();
+    TheWaybillOfAnExport();
     ASharedDossier();
     NoStatementALine();
     return failures != 0;

@@ -1,4 +1,4 @@
-// Invoices of every profile, type and tax before the authority's schemas and rules and the judge of sums.
+// Saved invoices of every profile, type and tax before the authority's schemas and rules and the judge of sums.
 #include "module/edoc/engine/tests/two_companies.h"
 #include "module/edoc/engine/ubl/tests/ubl_sample.h"
 #include "module/edoc/rules/model/tests/judges.h"
@@ -30,16 +30,34 @@ void FirstExample(S& s)
     s.ust.Gen_Isk[1].Oran = 5;
 }
 
+void Bill(S& s, const char* customer)
+{
+    CHECK(CariBilgiGetir(customer, s.ust.Cari, s.stocks));
+    if (s.ust.Cari.EFaturaCari)
+        return;
+    s.ust.FatIrs_No = "DMA" + s.ust.FatIrs_No.mid(3);  // the other series is for registered customers
+    s.ust.Gib_Fatirs_No = "DMA" + s.ust.Gib_Fatirs_No.mid(3);
+}
+
+void Code(S& s, int exemption)  // a saved document keeps it in its lines
+{
+    for (const TGnlKalemPtr& line : s.fat.FGnlKalemler.KlmList())
+        line->KalemDetay.I_YEDEK1 = exemption;
+}
+
+TGnlKalem& Ten(S& s, const char* stock) { return s.Add(stock, 10, 100); }  // as the lamps
+int KeyOf(S& s, int line) { return s.fat.FGnlKalemler.GetKalem(line)->IncKeyNo; }
+
 void Archive(S& s)
 {
     s.converter.IsEArsiv = true;
-    CHECK(CariBilgiGetir("120101", s.ust.Cari, s.stocks));
+    Bill(s, "120101");
 }
 
 void Exempt(S& s, int code)
 {
     s.Lamps().STra_KDV = 0;
-    s.ust.EfatOzelKod = code;
+    Code(s, code);
 }
 
 void Return(S& s)
@@ -58,18 +76,12 @@ void Withheld(S& s)  // nine tenths
 
 void WithheldReturn(S& s)
 {
-    s.Lamps().KalemDetay.KdvTutar = 200;
+    Ten(s, "MAKINE").KalemDetay.KdvTutar = 200;
     s.ust.TevkifatIade = 1;
     Return(s);
 }
 
-TGnlKalem& WithOtv(S& s)  // 10 a piece
-{
-    TGnlKalem& line = s.Lamps();
-    line.OtvFlag = 1;
-    line.Otvtut = 10;
-    return line;
-}
+TGnlKalem& WithOtv(S& s) { return Ten(s, "OTV"); }  // 10 a piece
 
 TGnlKalem& Stay(S& s, double price = 100)  // ten nights, 2 % of 100 each
 {
@@ -84,8 +96,7 @@ TGnlKalem& Stay(S& s, double price = 100)  // ten nights, 2 % of 100 each
 void Charging(S& s, TSarjTip type)
 {
     s.ust.SarjFaturasi = type;
-    TGnlKalem& line = s.Lamps();
-    line.OBR[1] = "KW";
+    TGnlKalem& line = Ten(s, "SARJ");
     line.KalemDetay.SarjSeri = "ESU-0017";
     s.Design(1067, "05.03.2026"), s.Design(1137, "10:15"), s.Design(1068, "05.03.2026"), s.Design(1138, "10:45:30");
     s.Set("SARJPLAKA", "1"), s.Set("ESURAPORID", "2"), s.Set("ESURAPORTARIHI", "3");
@@ -96,6 +107,7 @@ void Charging(S& s, TSarjTip type)
 
 void Market(S& s, THalFatTip type)
 {
+    s.prm.HALFATURASI = true;
     s.ust.HalFaturasi = type;
     TGnlKalemDetay& detail = s.Lamps().KalemDetay;
     detail.KunyeNo = "1234567890123456789";
@@ -107,18 +119,78 @@ void Incentive(S& s, int exemption = 0)
 {
     s.ust.YatirimTesvik = true;
     s.fat.Ek.EbelgeDetayJson = R"({"YTBNo":"123456","YTBTarih":"05.02.26"})";
-    TGnlKalem& line = s.fat.FGnlKalemler.KalemAdedi() ? *s.fat.FGnlKalemler.IlkKalem() : s.Lamps();
-    line.StokMevzuat = 9;
+    TGnlKalem& line = s.fat.FGnlKalemler.KalemAdedi() ? *s.fat.FGnlKalemler.IlkKalem() : Ten(s, "MAKINE");
     line.KalemDetay.I_YEDEK1 = exemption;
+    s.whenKeyed = [&] {
+        TXQuery().Execute(Sql("delete from tblyattesvikdetay; insert into tblyattesvikdetay (tablotipi, refinckeyno, "
+                              "makineid, makinesirano) values (1, %1, 'M-1', '7')",
+            KeyOf(s, 0)));
+    };
+}
+
+void Drugs(S& s)
+{
+    s.ust.IlacFaturasi = TIlacTip::ftIlac;
+    Ten(s, "ILAC"), Ten(s, "CIHAZ"), s.Lamps();
+    s.whenKeyed = [&] {
+        TXQuery().Execute(
+            Sql("delete from tblefatilacdetay; insert into tblefatilacdetay (tablotipi, refinckeyno, urunno, partino, "
+                "sirano, sonkultar, urettar) values (1, %1, '08690000000017', 'P1', 'S1', '2027-12-31', null), "
+                "(1, %2, '08690000000024', 'P2', null, null, '2026-01-05')",
+                KeyOf(s, 0), KeyOf(s, 1)));
+    };
+}
+
+void TrackedSteel(S& s)
+{
+    s.ust.IDIS = true;
+    s.Lamps();
+    s.whenKeyed = [&] {
+        TXQuery().Execute(Sql("delete from tblidisdetay; insert into tblidisdetay (tablotipi, refinckeyno, sevkiyatno, "
+                              "etiketno) values (1, %1, 'SE-0000017', 'CV0000001'), (1, %1, 'SE-0000017', 'CV0000002')",
+            KeyOf(s, 0)));
+    };
+}
+
+void CashRegister(S& s)
+{
+    s.Lamps();
+    s.fat.Flagler += fgOkcBilgi;
+    s.fat.Ek.OKCSeriNo = "JH20001234";
+    s.fat.Ek.OKCFisno = "17";
+    s.fat.Ek.OKCFisTip = "E-FATURA";
+    s.fat.Ek.ZRaporNo = "204";
+    s.fat.Ek.OKCTarih = QDateTime(QDate(2026, 3, 5), QTime(14, 30));
+}
+
+void Classified(S& s)  // the first group has no value for the line
+{
+    Bill(s, "120300");
+    s.Lamps();
+    s.Design(1087, "TR330006100519786457841326"), s.Design(1088, "TRY"), s.Design(1090, "42");
+    s.Design(2027, "DE", 0), s.Design(2028, "Almanya", 0), s.Design(2011, "", 0, 1);
+    s.Design(2011, "31521000", 0, 2), s.Design(2025, "CPV", 0, 2), s.Design(2026, "2008", 0, 2);
+}
+
+void Tobacco(S& s)  // a pack of 120 by the carton's price, less 6 a piece, beside lamps
+{
+    s.Set("SIGARA_KDV", "E", "FATURA"), s.Set("SIGARA_CARI", "KULL1S", "FATURA"),
+        s.Set("SIGARA_STOK", "KULL1S", "FATURA");
+    Bill(s, "120500");
+    s.ust.KDV_Dahilmi = true;
+    TGnlKalem& packs = s.Add("SIGARA", 10, 120, 6);
+    packs.Isk_Flag = itTutar;
+    packs.KartonBF = 120;
+    s.Add("STK-001", 1, 120);
 }
 
 void Export(S& s)
 {
     s.converter.Ihracat = true;
-    CHECK(CariBilgiGetir("120200", s.ust.Cari, s.stocks));
+    Bill(s, "120200");
     s.ust.Tipi = ftIhracat;
     s.ust.Exporttype = ftFob;
-    s.ust.EfatOzelKod = 301;
+    Code(s, 301);
     for (const TGnlKalemPtr& line : s.fat.FGnlKalemler.KlmList())
         line->STra_KDV = 0;
     TIhracatEfatObj data(s.fat);
@@ -133,7 +205,7 @@ void Registered(S& s, int code)
     s.Lamps().KalemDetay.AliciDIIBNO = "26001234001";
     s.ust.Tipi = ftIhracat;
     s.ust.Exporttype = ftIhrKayit;
-    s.ust.EfatOzelKod = code;
+    Code(s, code);
 }
 
 void Dollars(S& s)
@@ -147,6 +219,7 @@ void Parcel(S& s)  // two parcels of three lamps and two bottles
     TGnlKalem& parcel = s.Add("STK-002", 0, 460);
     parcel.KoliStok = true;
     parcel.Koli_Inc = -1;
+    parcel.IncKeyNo = 1;
     parcel.STra_GCMIK2 = 2;
     s.Add("STK-001", 6, 100).Koli_Inc = 1;
     s.Add("STK-001", 4, 80).Koli_Inc = 1;
@@ -161,7 +234,7 @@ void Parcel(S& s)  // two parcels of three lamps and two bottles
 
 // clang-format off
 const TCase kProfilesAndTypes[] = {
-    {"the first example", [](S& s) { s.saved = true, FirstExample(s), s.fat.Ek.Acik[1] = "Kapıda teslim"; },
+    {"the first example", [](S& s) { FirstExample(s), s.prm.CHANGEPROFILEID = true, s.fat.Ek.PROFILEID = 2, s.fat.Ek.Acik[1] = "Kapıda teslim"; },
         "TICARIFATURA/SATIS", 2584,
         TOTAL "LineExtensionAmount=2400.00; " TOTAL "AllowanceTotalAmount=215.00; " TAX "TaxAmount=361.00|38.00; "
         "AllowanceCharge/AllowanceChargeReason=SATIR ISK.|GENEL ISK.1; " LINE "LineExtensionAmount=855.00|950.00|380.00; "
@@ -169,23 +242,29 @@ const TCase kProfilesAndTypes[] = {
         LINE "AllowanceCharge/MultiplierFactorNumeric=0.145|0.05|0.05; "
         "AccountingCustomerParty/Party/Contact/ElectronicMail=muhasebe@ortak.example"},
     {"basic", [](S& s) { s.Lamps(); }, "TEMELFATURA/SATIS", 1200},
-    {"return", [](S& s) { s.Lamps(), Return(s), s.Lamps(), Return(s), s.ust.Cari.EFatTicariMi = true; }, "TEMELFATURA/IADE", 2400,
+    {"return", [](S& s) { s.Lamps(), Return(s), s.Lamps(), Return(s), s.prm.CHANGEPROFILEID = true, s.fat.Ek.PROFILEID = 2; }, "TEMELFATURA/IADE", 2400,
         "BillingReference/InvoiceDocumentReference/ID=ORF2026000000007"},
     {"exemption", [](S& s) { Exempt(s, 350); }, "TEMELFATURA/ISTISNA", 1000, TAX REASON "=350; " TAX "Percent=0"},
     {"exemptions by line", [](S& s) { Exempt(s, 0), s.fat.FGnlKalemler.IlkKalem()->KalemDetay.I_YEDEK1 = 311, s.Add("STK-004", 1, 250).KalemDetay.I_YEDEK1 = 302; },
         "TEMELFATURA/ISTISNA", 1250, LINE TAX REASON "=311|302"},
     {"no VAT and no exemption", [](S& s) { Exempt(s, 351); }, "TEMELFATURA/SATIS", 1000},
     {"special base", [](S& s) { Exempt(s, 812); }, "TEMELFATURA/OZELMATRAH", 1000},
-    {"free of the check of rates", [](S& s) { s.Lamps().KalemDetay.S_YEDEK2 = "Masraf yansıtma", s.ust.EfatOzelKod = 555; },
+    {"free of the check of rates", [](S& s) { s.Lamps().KalemDetay.S_YEDEK2 = "Masraf yansıtma", Code(s, 555); },
         "TEMELFATURA/SATIS", 1200, "Note=Masraf yansıtma"},
     {"registered for export", [](S& s) { Registered(s, 701); }, "TEMELFATURA/IHRACKAYITLI", 1000, "", {{"PayableAmount", -200}}},
     {"inward processing", [](S& s) { Registered(s, 702), s.fat.FGnlKalemler.IlkKalem()->KalemDetay.DIIBNO = "26009876001"; },
         "TEMELFATURA/IHRACKAYITLI", 1000,
         LINE "Delivery/Shipment/TransportHandlingUnit/CustomsDeclaration/IssuerParty/PartyIdentification/ID=26009876001|26001234001",
         {{"PayableAmount", -200}}},
-    {"social security", [](S& s) { s.Lamps(), s.ust.Cari.Vergi_Numarasi = "7750409379", s.Design(1066, "SAGLIK_ECZ"); }, "TEMELFATURA/SGK", 1200},
-    {"public administration", [](S& s) { s.Lamps(), s.ust.Cari.MuhasebatCari = true; }, "KAMU/SATIS", 1200,
+    {"social security", [](S& s) { Bill(s, "120400"), s.Lamps(), s.Design(1066, "SAGLIK_ECZ"); }, "TEMELFATURA/SGK", 1200},
+    {"public administration", [](S& s) { Bill(s, "120300"), s.Lamps(); }, "KAMU/SATIS", 1200,
         "PaymentMeans/PayeeFinancialAccount/ID=TR330006100519786457841326; BuyerCustomerParty/Party/PartyIdentification/ID=9876543217"},
+    {"goods classified for it", Classified, "KAMU/SATIS", 1200,
+        LINE "Item/CommodityClassification/ItemClassificationCode=31521000; " LINE "Item/CommodityClassification/ItemClassificationCode@listName=CPV; "
+        LINE "Item/OriginCountry/IdentificationCode=DE"},
+    {"a cash register's receipt", CashRegister, "TEMELFATURA/SATIS", 1200,
+        "BillingReference/AdditionalDocumentReference/IssuerParty/EndpointID=JH20001234; "
+        "BillingReference/AdditionalDocumentReference/ValidityPeriod/StartTime=14:30:00"},
     {"charging", [](S& s) { Charging(s, TSarjTip::ftSarj); }, "ENERJI/SARJ", 1200, "InvoicePeriod/EndTime=10:45:30"},
     {"instant charging", [](S& s) { Charging(s, TSarjTip::ftSarjAnlik); }, "ENERJI/SARJANLIK", 1200, LINE "Item/ItemInstance/SerialID=ESU-0017"},
     {"market seller", [](S& s) { Market(s, THalFatTip::ftSatici); }, "HKS/SATIS", 1200,
@@ -195,13 +274,9 @@ const TCase kProfilesAndTypes[] = {
             TGnlFatHalEk& fees = s.fat.FatHalEkBilgiler;
             fees.HKSKOMISYONORAN = 8, fees.HKSKOMISYONTUTAR = 80, fees.HKSKOMISYONKDVORAN = 20, fees.HKSKOMISYONKDVTUTAR = 16;
         }, "HKS/KOMISYONCU", 1104, "AllowanceCharge/AllowanceChargeReason=HKSKOMISYON|HKSKOMISYONKDV", {{"PayableAmount", -96}}},
-    {"drugs", [](S& s) {
-            s.ust.IlacFaturasi = TIlacTip::ftIlac;
-            for (const int regulation : {7, 8, 0})
-                s.Lamps().StokMevzuat = regulation;
-        }, "ILAC_TIBBICIHAZ/SATIS", 3600,
+    {"drugs", Drugs, "ILAC_TIBBICIHAZ/SATIS", 3600,
         LINE "Item/AdditionalItemIdentification/ID=(GTIN)08690000000017(BN)P1(SN)S1(XD)271231|(UNO)08690000000024(LNO)P2(URT)260105|1111111111"},
-    {"tracked steel", [](S& s) { s.ust.IDIS = true, s.Lamps(); }, "IDIS/SATIS", 1200,
+    {"tracked steel", TrackedSteel, "IDIS/SATIS", 1200,
         "AccountingSupplierParty/Party/PartyIdentification/ID=1234567890|SE-0000017; " LINE "Item/AdditionalItemIdentification/ID=CV0000001|CV0000002"},
     {"incentive", [](S& s) { Incentive(s); }, "YATIRIMTESVIK/SATIS", 1200,
         "ContractDocumentReference/IssueDate=2026-02-05; " LINE "Item/ItemInstance/SerialID=M-1; " LINE "Item/ModelName=Masa lambası"},
@@ -226,12 +301,12 @@ const TCase kProfilesAndTypes[] = {
 };
 
 const TCase kTaxes[] = {
-    {"withholding", [](S& s) { s.saved = true, s.Lamps(), s.Add("STK-003", 5, 80), Withheld(s); }, "TICARIFATURA/TEVKIFAT", 1424,
+    {"withholding", [](S& s) { s.Lamps(), s.Add("STK-003", 5, 80), Withheld(s); }, "TEMELFATURA/TEVKIFAT", 1424,
         "WithholdingTaxTotal/TaxAmount=216.00; WithholdingTaxTotal/TaxSubtotal/Percent=90; WithholdingTaxTotal/TaxSubtotal/" CODE "=606; "
         "TaxTotal/TaxAmount=24.00; " LINE "TaxTotal/TaxAmount=20.00|4.00"},
     {"withholding by line", [](S& s) {
             s.Set("SATIRBAZITEVKIFAT", "KOD_1", "FATURA");
-            s.Lamps().TDKod2 = "T", s.Add("STK-002", 2, 250).TDKod2 = "Y", s.Add("STK-003", 5, 80), s.Withhold();
+            Ten(s, "TEV-9"), s.Add("TEV-5", 2, 250), s.Add("STK-003", 5, 80), s.Withhold();
         }, "TEMELFATURA/TEVKIFAT", 2010,
         "WithholdingTaxTotal/TaxSubtotal/TaxAmount=180.00|50.00; WithholdingTaxTotal/TaxSubtotal/" CODE "=606|604; "
         LINE "WithholdingTaxTotal/TaxSubtotal/Percent=90|50"},
@@ -243,16 +318,18 @@ const TCase kTaxes[] = {
         TAX CODE "=0015|0015|0074; " TAX "TaxAmount=220.00|40.00|100.00; " LINE "TaxTotal/TaxAmount=320.00|40.00"},
     {"its base has the packaging contribution of its own lines", [](S& s) { s.Add("STK-003", 5, 80).KalemDetay.GEKAPTutar = 7, WithOtv(s); },
         "TEMELFATURA/SATIS", 1767.70, TAX "TaxableAmount=407.00|1100.00|1000.00", {{"TaxInclusiveAmount", 7}}},
-    {"withheld consumption tax", [](S& s) { WithOtv(s).OtvTevkifat = true, s.ust.OTVTevTutar = -100; }, "TEMELFATURA/TEVKIFAT", 1220,
+    {"withheld consumption tax", [](S& s) { Ten(s, "OTV-TEV"), s.ust.OTVTevTutar = -100; }, "TEMELFATURA/TEVKIFAT", 1220,
         TAX CODE "=0015|0074|4171", {{"TaxTotal", -100}, {"TaxInclusiveAmount", -200}}},
+    {"its bands are those of lira", [](S& s) { s.InDollars(Ten(s, "OTV-BANT")), s.converter.DovizliDegerBasilsin = true; }, "TEMELFATURA/SATIS", 1800,
+        TAX "Percent=20|50; " TAX "TaxAmount=300.00|500.00"},
     {"communication tax", [](S& s) { s.Set("OZELILETISIMVERGISI", "E", "FATURA"), s.Set("KALEMOTVBAS"), WithOtv(s); }, "TEMELFATURA/SATIS", 1300,
         TAX CODE "=0015|4080; " LINE TAX "TaxAmount=200.00|100.00"},
     {"stoppage", [](S& s) { s.Set("STOPAJTUMSTOKLAR", "E", "FATURA"), s.prm.STOPAJUYGULAMASI = 1, s.Lamps().KalemDetay.StopajOran = 20; },
         "TEMELFATURA/SATIS", 1000, TAX CODE "=0015|0003; " LINE "TaxTotal/TaxAmount=400.00; " TOTAL "TaxInclusiveAmount=1200.00",
         {{"TaxInclusiveAmount", -200}, {"PayableAmount", -200}}},
     {"accommodation", [](S& s) { Stay(s); }, "TEMELFATURA/SATIS", 1120, TAX CODE "=0015|0059; " TAX "TaxAmount=100.00|20.00", {{"line 1 TaxTotal", -20}}},
-    {"diplomats", [](S& s) { Stay(s), s.ust.EfatOzelKod = 1; }, "TEMELFATURA/ISTISNA", 1100, TAX REASON "=001"},
-    {"accommodation tax alone", [](S& s) { Stay(s, 0).STra_KDV = 0, s.ust.EfatOzelKod = 351; }, "TEMELFATURA/KONAKLAMAVERGISI", 20,
+    {"diplomats", [](S& s) { Stay(s), Code(s, 1); }, "TEMELFATURA/ISTISNA", 1100, TAX REASON "=001"},
+    {"accommodation tax alone", [](S& s) { s.prm.SF_FIAT0 = 'E', Stay(s, 0).STra_KDV = 0, Code(s, 351); }, "TEMELFATURA/KONAKLAMAVERGISI", 20,
         LINE "Price/PriceAmount=100.00", {{"line 1 TaxTotal", -20}, {"sum of lines", -1000}}},
     {"levies of a zone", [](S& s) {
             s.Set("OSB", "X;" + NeededSession().State().SirketAdi), s.Lamps();
@@ -262,12 +339,14 @@ const TCase kTaxes[] = {
         {{"sum of lines", 10}, {"TaxInclusiveAmount", -10}}},
     {"tobacco", [](S& s) { s.converter.SigaraFatOlus = true, s.ust.KDV_Dahilmi = true, s.Add("STK-001", 10, 120); }, "TEMELFATURA/OZELMATRAH", 1200,
         TAX REASON "=806; " TOTAL "TaxExclusiveAmount=1200.00"},
+    {"tobacco and other goods", Tobacco, "TEMELFATURA/OZELMATRAH", 1260,
+        LINE "LineExtensionAmount=1140.00|120.00; " TAX "Percent=0|20; TaxTotal/TaxAmount=0.00", {{"TaxTotal", -24}, {"TaxInclusiveAmount", -24}}},
 };
 
 const TCase kFigures[] = {
-    {"dollars shown in lira", [](S& s) { s.saved = true, Dollars(s); }, "TICARIFATURA/SATIS", 2282.20,
+    {"dollars shown in lira", [](S& s) { Dollars(s); }, "TEMELFATURA/SATIS", 2282.20,
         "DocumentCurrencyCode=TRY; PricingExchangeRate/SourceCurrencyCode=TRY; PricingExchangeRate/CalculationRate=40; " LINE "Price/PriceAmount=500.00|86.00"},
-    {"dollars", [](S& s) { s.saved = true, Dollars(s), s.converter.DovizliDegerBasilsin = true; }, "TICARIFATURA/SATIS", 57.06,
+    {"dollars", [](S& s) { Dollars(s), s.converter.DovizliDegerBasilsin = true; }, "TEMELFATURA/SATIS", 57.06,
         "DocumentCurrencyCode=USD; PricingExchangeRate/TargetCurrencyCode=TRY; PricingExchangeRate/CalculationRate=40; "
         TAX "TaxAmount=6.75|1.51; " LINE "Price/PriceAmount@currencyID=USD|USD"},
     {"dollars withheld", [](S& s) { s.InDollars(s.Lamps()), s.prm.FAT_ALT_LIMIT = 5000, Withheld(s), s.converter.DovizliDegerBasilsin = true; },
@@ -277,18 +356,26 @@ const TCase kFigures[] = {
     {"prices with VAT", [](S& s) { s.ust.KDV_Dahilmi = true, s.Add("STK-001", 70000, 0.1); }, "TEMELFATURA/SATIS", 7000, LINE "LineExtensionAmount=5833.33"},
     {"free goods", [](S& s) { s.Lamps().STra_MALFISK = 3; }, "TEMELFATURA/SATIS", 1200, LINE "InvoicedQuantity=13; " LINE "AllowanceCharge/Amount=300.00"},
     {"another unit", [](S& s) {
-            TGnlKalem& line = s.Add("STK-001", 24, 100, 10);
-            s.prm.FARKLI_BIRIMDEN_GIRI = 'E', line.Olcubr = 2, line.OBR[2] = "KG", line.BrCevrim[1] = 0.25;
+            TGnlKalem& line = s.Add("IKI-BIRIM", 24, 100, 10);
+            s.prm.FARKLI_BIRIMDEN_GIRI = 'E', line.Olcubr = 2, line.CEVRIM = 0.25;
         }, "TEMELFATURA/SATIS", 2592,
         LINE "InvoicedQuantity=6; " LINE "InvoicedQuantity@unitCode=KGM; " LINE "Price/PriceAmount=400.00; " LINE "AllowanceCharge/BaseAmount=2400.00"},
     {"the unit of the price", [](S& s) {
-            TGnlKalem& line = s.Add("STK-001", 24, 100);
-            s.Set("FIYAT_OLCUBIRIMI"), line.Olcubr = 1, line.Stra_FiyatBirimi = 2, line.OBR[2] = "KG", line.BrCevrim[1] = 0.25;
+            TGnlKalem& line = s.Add("IKI-BIRIM", 24, 100);
+            s.Set("FIYAT_OLCUBIRIMI"), line.Olcubr = 1, line.Stra_FiyatBirimi = 2;
         }, "TEMELFATURA/SATIS", 2880, LINE "InvoicedQuantity=6; " LINE "InvoicedQuantity@unitCode=KGM; " LINE "Price/PriceAmount=400.00"},
     {"net prices", [](S& s) { s.Set("NET_FIYAT"), FirstExample(s); }, "TEMELFATURA/SATIS", 2584,
         LINE "Price/PriceAmount=85.50|237.50|76.00; " TOTAL "AllowanceTotalAmount=0.00"},
     {"amounts before discounts", [](S& s) { s.converter.SatirIskDikkateAlinmasin = true, s.Add("STK-001", 10, 100, 10); }, "TEMELFATURA/SATIS", 1080,
         "", {{"line 1 amount", 100}, {"sum of lines", -100}}},
+    {"amounts that give way to the stored ones", [](S& s) { s.Set("KALEMFIYATYUVARLA"), s.Add("STK-001", 10, 100, 0.03), s.Add("STK-001", 10, 100, 0.06); },
+        "TEMELFATURA/SATIS", 2398.92, LINE "LineExtensionAmount=1000.00|999.40", {{"line 1 amount", 0.3}, {"sum of lines", -0.3}}},
+    {"a rejected quantity is no tax", [](S& s) { s.Lamps().Stra_Otv = 3; }, "TEMELFATURA/SATIS", 1200, LINE TAX "TaxAmount=200.00"},
+    {"the billed customer's rule of withholding", [](S& s) {
+            s.Set("SATIRBAZITEVKIFAT", "KOD_1", "FATURA"), s.Set("TEVKIFATCARIBAZINDA", "2", "FATURA"), Bill(s, "120500");
+            s.prm.FAT_ALT_LIMIT = 1e6, s.InDollars(Ten(s, "TEV-9")), s.Withhold();
+            s.ust.Cari_Kod2 = s.ust.TesCari.Kod = "120100", s.converter.TeslimCariKullan = s.converter.DovizliDegerBasilsin = true;
+        }, "TEMELFATURA/TEVKIFAT", 1020, LINE "WithholdingTaxTotal/TaxAmount=180.00"},
     {"a parcel", Parcel, "TEMELFATURA/SATIS", 993.60, LINE "InvoicedQuantity=2; " LINE "LineExtensionAmount=828.00"},
     {"the goods in a parcel", [](S& s) { Parcel(s), s.design = "BILESENBAS#-1#-1#0#$True"; }, "TEMELFATURA/SATIS", 993.60, LINE "ID=1|2; " LINE "InvoicedQuantity=6|4"},
     {"freight spread over the lines", [](S& s) { s.converter.EkMalKalemler = true, s.Lamps(), s.Lamps(), s.Lamps(), s.ust.Fat_AltM[1] = 100; },
@@ -301,34 +388,72 @@ const TCase kFigures[] = {
 };
 // clang-format on
 
+// A card like another one; `own` and `extension` are JSON objects of the columns in which it differs.
+void CopyCard(const QString& table, const QString& key, const char* from, const char* code, const char* own,
+    const char* extension)
+{
+    for (const auto& [name, changes] : {std::pair{table, own}, std::pair{table + "ek", extension}})
+        TXQuery().Execute(
+            Sql("insert into %1 select (jsonb_populate_record(t, cast(%2 as jsonb) || jsonb_build_object(%3, %4))).* "
+                "from %1 t where %5 = %6",
+                SqlPiece{name}, QString(changes), key, QString(code), SqlPiece{key}, QString(from)));
+}
+
+void AddStocks()
+{
+    Run("update tblstsabit set gumruktarifekodu = case stok_kodu when 'STK-003' then '150920000000' else "
+        "'940529000000' end");
+    Run("update tblstsabitek set s_yedek1 = '0077'");
+    const auto lamp = [](const char* code, const char* own, const char* extension = "{}") {
+        CopyCard("tblstsabit", "stok_kodu", "STK-001", code, own, extension);
+    };
+    lamp("OTV", "{}", R"({"b_yedek1": 1, "f_yedek1": 10})");
+    lamp("OTV-TEV", "{}", R"({"b_yedek1": 1, "f_yedek1": 10, "otvtevkifat": "E"})");
+    lamp("OTV-BANT", "{}", R"({"b_yedek1": 1, "otvkod": "B"})");
+    lamp("SIGARA", "{}", R"({"kull1s": "SIGARA"})");
+    lamp("ILAC", "{}", R"({"stokmevzuat": 7})");
+    lamp("CIHAZ", "{}", R"({"stokmevzuat": 8})");
+    lamp("MAKINE", "{}", R"({"stokmevzuat": 9})");
+    lamp("SARJ", R"({"olcu_br1": "KW"})");
+    lamp("TEV-9", R"({"kod_1": "T"})");
+    lamp("TEV-5", R"({"kod_1": "Y"})");
+    lamp("IKI-BIRIM", R"({"olcu_br2": "KG", "payda_1": 4})");
+    Run("insert into tblstokotvkodtra (otvkod, altlimit, ustlimit, oran) values ('B', 0, 999, 10), ('B', 1000, 99999, "
+        "50)");
+}
+
+void AddCustomers()
+{
+    const auto customer = [](const char* code, const char* own, const char* extension = "{}") {
+        CopyCard("tblcasabit", "cari_kod", "120100", code, own, extension);
+    };
+    customer("120200",
+        R"({"cari_isim": "Licht GmbH", "vergi_numarasi": "DE123456789", "cari_il": "Berlin", "ulke_kodu": "DE"})");
+    customer("120300", "{}", R"({"muhasebat": "E"})");
+    customer("120400", R"({"vergi_numarasi": "7750409379"})");
+    customer("120500", "{}", R"({"kull1s": "SIGARA", "kull2s": "E"})");
+}
+
 void AddCards()
 {
-    Run("update tblparam set karma_koli = 'E'");
+    Run("update tblparam set karma_koli = 'E', satis_fatura_ent = 'H'");  // the demo's ledger lacks accounts for rare
+                                                                          // taxes
     NeededSession().ParamDoldur();
     Run("insert into tbltevkifatkod (ozelkod, sube_kodu, isletme_kodu, satis_hesap_kodu, pay, payda, i_yedek3) values "
         "('T', -1, -1, '136-01-001', 9, 10, 606), ('Y', -1, -1, '136-01-001', 5, 10, 604)");
     Run("insert into tblefatozelkod (tip, kod, aciklama) values (3, 806, 'Tütün mamulleri'), (3, 812, 'İkinci el') "
         "on conflict do nothing");
     Run("insert into tblefatolcubirim (korvanunitcode, unitcode) values ('KW', 'KWH')");
-    Run("update tblstsabit set gumruktarifekodu = case stok_kodu when 'STK-003' then '150920000000' else "
-        "'940529000000' end");
-    Run("update tblstsabitek set s_yedek1 = '0077'");
-    Run("insert into tblcasabit (cari_kod, cari_isim, cari_tip, vergi_numarasi, cari_adres, cari_ilce, cari_il, "
-        "ulke_kodu, "
-        "sube_kodu, isletme_kodu) values ('120200', 'Licht GmbH', 'A', 'DE123456789', 'Ring 1', 'Mitte', 'Berlin', "
-        "'DE', 0, 1)");
-    Run("insert into tblcasabitek (cari_kod) values ('120200')");
-    Run("insert into tblefatilacdetay (tablotipi, refinckeyno, urunno, partino, sirano, sonkultar, urettar) values "
-        "(1, 1, '08690000000017', 'P1', 'S1', '2027-12-31', null), (1, 2, '08690000000024', 'P2', null, null, "
-        "'2026-01-05')");
-    Run("insert into tblidisdetay (tablotipi, refinckeyno, sevkiyatno, etiketno) values "
-        "(1, 1, 'SE-0000017', 'CV0000001'), (1, 1, 'SE-0000017', 'CV0000002')");
-    Run("insert into tblyattesvikdetay (tablotipi, refinckeyno, makineid, makinesirano) values (1, 1, 'M-1', '7')");
+    Run("update tblefatcari set profileid = 0");
+    AddStocks();
+    AddCustomers();
 }
 
 void Judge(TJudges& judges, const TCase& each)
 try {
     S sample;
+    sample.saved = true;
+    sample.prm.SATISTAEK = 'E';  // the header's extension is stored
     each.make(sample);
     const QByteArray xml = sample.Convert();
     const QString kind = each.kind;
@@ -347,15 +472,17 @@ void RandomInvoices()
     const auto below = [&](int limit) { return int(random() % unsigned(limit)); };
     for (int n = 0; n < 150; n++) {
         S s;
-        s.saved = n % 15 == 0;
-        const bool dollars = below(3) == 0;
+        s.saved = n % 3 == 0;
+        const bool dollars = below(3) == 0, byLine = below(4) == 0;
+        if (byLine)
+            s.Set("SATIRBAZITEVKIFAT", "KOD_1", "FATURA");
         const double rate = 30 + below(150000) / 10000.0;
         s.ust.KDV_Dahilmi = below(3) == 0;
         s.prm.KDVDAHILONCEKDVDUSUL = below(2) ? 'E' : 'H';
         for (int lines = 1 + below(12); lines > 0; lines--) {
-            const char* const stocks[] = {"STK-001", "STK-003", "STK-005"};
+            const char* const stocks[] = {"STK-001", "STK-003", "STK-005", "TEV-9", "TEV-5"};
             const double quantity = below(2) ? 1 + below(500) : (100 + below(90000)) / 100.0;
-            const char* const stock = stocks[below(3)];
+            const char* const stock = stocks[below(5)];
             TGnlKalem& line = s.Add(stock, quantity, (200 + below(200000)) / 100.0);
             line.STra_SatIsk = below(2) ? below(4000) / 100.0 : 0;
             line.STra_SatIsk2 = below(4) ? 0 : below(10);
@@ -365,7 +492,9 @@ void RandomInvoices()
         }
         s.ust.Gen_Isk[1].Oran = below(2) ? below(1500) / 100.0 : 0;
         s.converter.DovizliDegerBasilsin = dollars && below(2);
-        if (below(4) == 0)
+        if (byLine)
+            s.Withhold();
+        else if (below(4) == 0)
             Withheld(s);
         s.fat.ToplamOlustur(!s.saved, false, nullptr);
         const double total = s.converter.DovizliDegerBasilsin ? s.ust.DovizTut : s.ust.GenelToplam;

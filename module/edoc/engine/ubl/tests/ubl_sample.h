@@ -65,13 +65,17 @@ struct TUblSample : TSampleDocument {
         fat.Flagler += fgSakla;
     }
 
+    std::function<void()> whenKeyed = [] {};  // writes the rows that name lines by their keys
+
     QByteArray Convert(const TEDocStore& store = Validated)
     {
         if (!design.isEmpty())
             converter.GetDizaynSahaList = [&](auto&&...) { return TDesignValues(design); };
         converter.Param = &prm;
-        if (saved && !std::exchange(stored, true))
-            CHECK(Save() || Tell());
+        if (!std::exchange(stored, true)) {
+            CHECK(!saved || Save() || Tell());
+            whenKeyed();
+        }
         if (saved)
             return converter.Convert(ust.FatIrs_No, store);
         fat.Flagler -= fgYeni;
