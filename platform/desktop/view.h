@@ -68,6 +68,7 @@ using TViewMaker = View* (*)(TControl&, QWidget* parent);  // null: another kind
 View* MakeField(TControl&, QWidget*);
 View* MakeButton(TControl&, QWidget*);
 View* MakeList(TControl&, QWidget*);
+View* MakeTree(TControl&, QWidget*);
 View* MakeContainer(TControl&, QWidget*);
 View* MakeGrid(TControl&, QWidget*);
 View* MakeWebView(TControl&, QWidget*);

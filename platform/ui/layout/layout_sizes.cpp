@@ -9,6 +9,7 @@
 #include "platform/ui/controls/tag_editor.h"
 #include "platform/ui/controls/tool_bar.h"
 #include <typeindex>
+#include "platform/ui/controls/tree_view.h"
 
 namespace layout {
 static Kind Classify(const TControl& control)
@@ -18,7 +19,7 @@ static Kind Classify(const TControl& control)
         return Kind::Label;
     if (is((TMemo*)nullptr))
         return Kind::Memo;
-    if (is((TListBox*)nullptr) || is((TTagEditor*)nullptr))
+    if (is((TListBox*)nullptr) || is((TTreeView*)nullptr) || is((TTagEditor*)nullptr))
         return Kind::Memo;
     if (is((TCustomEdit*)nullptr) || is((TComboBox*)nullptr) || is((TDateTimePicker*)nullptr))
         return Kind::Field;
@@ -125,7 +126,7 @@ TSize Natural(TControl& c, TSize most)
             break;
         }
         size = {FieldWidth(c.Chars > 0 ? c.Chars : 33),
-            dynamic_cast<TListBox*>(&c) ? 5 * FieldHeight + 4 : 3 * LabelHeight + 10};
+            dynamic_cast<TListBox*>(&c) || dynamic_cast<TTreeView*>(&c) ? 5 * FieldHeight + 4 : 3 * LabelHeight + 10};
         break;
     case Kind::Button: {
         const auto* withIcon = dynamic_cast<TBitBtn*>(&c);
