@@ -1,7 +1,7 @@
 #include "platform/system/code_page.h"
 
 // Latin-1, with six Turkish letters for the Icelandic ones and signs in the place of the upper control codes.
-static const QString& Characters()
+const QString& AnsiCharacters()
 {
     static const QString characters = [] {
         QString all;
@@ -20,7 +20,7 @@ QByteArray ToAnsi(const QString& text)
 {
     QByteArray bytes;
     for (const QChar c : text) {
-        const qsizetype code = Characters().indexOf(c);
+        const qsizetype code = AnsiCharacters().indexOf(c);
         bytes += code < 0 ? '?' : char(code);
     }
     return bytes;
@@ -30,6 +30,6 @@ QString FromAnsi(const QByteArray& bytes)
 {
     QString text;
     for (const char byte : bytes)
-        text += Characters()[uchar(byte)];
+        text += AnsiCharacters()[uchar(byte)];
     return text;
 }

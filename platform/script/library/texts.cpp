@@ -1,5 +1,6 @@
 // Functions of texts. Places count from 1.
 #include "platform/script/library/library.h"
+#include "platform/system/code_page.h"
 
 namespace script {
 Qt::CaseSensitivity Sensitivity(std::optional<int> compare)
@@ -12,22 +13,7 @@ using Value = TScriptValue;
 using Number = std::optional<int>;
 using Text = std::optional<QString>;
 
-// Asc and Chr count in the Turkish code page of Windows, which is Latin-1 but for these.
-const QString& CodePage()
-{
-    static const QString page = [] {
-        QString all;
-        for (int code = 0; code < 256; code++)
-            all += QChar(code);
-        all.replace(0x80, 32, QString("€\u0081‚ƒ„…†‡ˆ‰Š‹Œ\u008d\u008e\u008f\u0090‘’“”•–—˜™š›œ\u009d\u009eŸ"));
-        for (const auto& [code, letter] :
-            {std::pair{0xD0, u'Ğ'}, {0xDD, u'İ'}, {0xDE, u'Ş'}, {0xF0, u'ğ'}, {0xFD, u'ı'}, {0xFE, u'ş'}})
-            all[code] = letter;
-        return all;
-    }();
-    return page;
-}
-
+// Asc and Chr count in the Turkish code page of Windows.
 QChar FirstOf(const QString& text)
 {
     if (text.isEmpty())
@@ -245,17 +231,17 @@ TScriptMembers TextFunctions(const TScriptMembers& before)
                 [](int count, Value letter) {
                     return UnlessNull(letter, [&](const Value& c) {
                         return Repeated(
-                            count, c.Type() == vbString ? FirstOf(c.RawText()) : CodePage()[c.ToInt() & 0xFF]);
+                            count, c.Type() == vbString ? FirstOf(c.RawText()) : AnsiCharacters()[c.ToInt() & 0xFF]);
                     });
                 }},
             {"Asc",
                 [](QString text) {
-                    const qsizetype code = CodePage().indexOf(FirstOf(text));
+                    const qsizetype code = AnsiCharacters().indexOf(FirstOf(text));
                     return Integer(code < 0 ? '?' : int(code));
                 }},
             {"AscB", [](QString text) { return Value::Whole(vbByte, FirstOf(text).cell()); }},
             {"AscW", [](QString text) { return Integer(int16_t(FirstOf(text).unicode())); }},
-            {"Chr", [](int code) { return QString(CodePage()[Within(0, 255, code)]); }},
+            {"Chr", [](int code) { return QString(AnsiCharacters()[Within(0, 255, code)]); }},
             {"ChrB", [](int code) { return QString(QChar(Within(0, 255, code))); }},
             {"ChrW", [](int code) { return QString(QChar(char16_t(Within(-32768, 65535, code)))); }},
             {"Escape", [](QString text) { return Escape(text); }},

@@ -10,6 +10,7 @@
 #include <QRegularExpression>
 #include <QStringDecoder>
 #include <QUrl>
+#include "platform/system/code_page.h"
 
 PUBLISH(TKorWebBrowser, TWinControl, READ_PROP(TKorWebBrowser, "Url", c.Url()),
     PROP(TKorWebBrowser, "Html", c.Given(), c.LoadFromString(v.toString())), FIELD(TKorWebBrowser, OnDocumentComplete))
@@ -36,13 +37,7 @@ static QString Decoded(const QByteArray& bytes)
     QStringDecoder utf8(QStringConverter::Utf8, QStringConverter::Flag::Stateless);
     if (const QString text = utf8(bytes); !utf8.hasError())
         return text;
-    QString text = QString::fromLatin1(bytes);
-    static const std::pair<char16_t, char16_t> turkish[] = {{0xD0, u'Ğ'}, {0xDD, u'İ'}, {0xDE, u'Ş'}, {0xF0, u'ğ'},
-        {0xFD, u'ı'}, {0xFE, u'ş'}, {0x80, u'€'}, {0x91, u'‘'}, {0x92, u'’'}, {0x93, u'“'}, {0x94, u'”'}, {0x96, u'–'},
-        {0x97, u'—'}};
-    for (const auto& [latin, letter] : turkish)
-        text.replace(QChar(latin), QChar(letter));
-    return text;
+    return FromAnsi(bytes);
 }
 
 void TKorWebBrowser::LoadFromFile(const QString& name)
