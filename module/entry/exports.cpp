@@ -23,6 +23,7 @@
 #include "platform/ui/screen.h"
 #include <QSysInfo>
 #include <atomic>
+#include "module/ui/services/mobile_check.h"
 
 namespace {
 QString libraryName;         // set once, before other threads call
@@ -57,7 +58,11 @@ TBasisClass* OpenSession(const TLoginRequest& request, const db::Login* database
 
 void InitDll(TBasisClass& session)
 {
-    For(session, [&] { TFaturaMainForm::Of(session).SaveDesktopMenu(); });
+    For(session, [&] {
+        TFaturaMainForm::Of(session).SaveDesktopMenu();
+        if (Host)
+            MobileErpSystemCheckThreadBaslat();
+    });
 }
 
 void ModulCalistir(TBasisClass& session, int module)

@@ -163,6 +163,19 @@ void PostgresConnection::reviveIdle()
         connect();
 }
 
+std::vector<std::string> PostgresConnection::awaitNotifications(int milliseconds)
+{
+    pollfd state{PQsocket(server), POLLIN, 0};
+    if (poll(&state, 1, milliseconds) > 0 && !PQconsumeInput(server))
+        throw EConnectionError("Veritabanı bağlantısı koptu.", "", "08006");
+    std::vector<std::string> payloads;
+    while (PGnotify* notification = PQnotifies(server)) {
+        payloads.emplace_back(notification->extra);
+        PQfreemem(notification);
+    }
+    return payloads;
+}
+
 // ---- Statements
 
 std::vector<std::string> PostgresConnection::preparation()

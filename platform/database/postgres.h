@@ -27,6 +27,8 @@ public:
     std::unique_ptr<TKorvanBaseDbConnection> clone() const override;
     void native(const std::string& sql);  // PostgreSQL's own words: nothing is rewritten
     void plain(const std::string& sql);   // no savepoint around it: for savepoints of the caller's own
+    // Texts that came for the channels it listens to, within that time. Raises when the connection is lost.
+    std::vector<std::string> awaitNotifications(int milliseconds);
 
 private:
     using Results = std::vector<std::unique_ptr<Result>>;

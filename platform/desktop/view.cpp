@@ -128,7 +128,8 @@ void View::Take(TChanges changes)
 
 static View* Make(TControl& control, QWidget* parent)
 {
-    for (TViewMaker make : {MakeField, MakeButton, MakeContainer, MakeList, MakeTree, MakeGrid, MakeWebView, MakePageView})
+    for (TViewMaker make :
+        {MakeField, MakeButton, MakeContainer, MakeList, MakeTree, MakeGrid, MakeWebView, MakePageView})
         if (View* view = make(control, parent))
             return view;
     return new View(control, parent);

@@ -2,6 +2,6 @@
 #pragma once
 #include <QString>
 
-const QString& AnsiCharacters();  // all 256, by their codes
+const QString& AnsiCharacters();         // all 256, by their codes
 QByteArray ToAnsi(const QString& text);  // "?" for a character that it lacks
 QString FromAnsi(const QByteArray& bytes);

@@ -1,6 +1,7 @@
 #include "suite/shell/main_form.h"
 #include "platform/base/turkish.h"
 #include "platform/ui/screen.h"
+#include "platform/system/suite_libraries.h"
 
 static const QString Recent = "SON_PROGRAMLAR";
 static QString NumberOf(const TProgramInfo& program)
@@ -34,6 +35,7 @@ TMainForm::TMainForm(const TModuleExports& exports, TBasisClass& session)
     arrangements = windows->Items().size();
     AnaMenu->Add(own.back());
 
+    Bildirimler->Rare().AlignWithMargins = true;
     Programlar->SetFixedCols(0);
     Programlar->SetColCount(3);
     Programlar->RowSelect = true;
@@ -58,6 +60,10 @@ void TMainForm::Create()
     recent = module.DesktopSetting(*session, Recent).split(' ', Qt::SkipEmptyParts);
     AraChange(nullptr);
     OpenFormsChanged();
+    if (const auto watch = GetModuleDLLProc<void(TBasisClass&, TButton&)>("Bildirim", "BildirimleriIzle"))
+        watch(*session, *Bildirimler);
+    else
+        Bildirimler->Hide();
 }
 
 bool TMainForm::CloseQuery() { return TForm::CloseQuery() && module.CloseForms(*session); }

@@ -6,6 +6,7 @@
 #include "platform/ui/form.h"
 #include "platform/ui/controls/menu.h"
 #include "platform/ui/grid/string_grid.h"
+#include "platform/ui/controls/button.h"
 
 class TMainForm : public TForm {
 public:
@@ -21,6 +22,7 @@ public:
     Own<TMainMenu> AnaMenu{this, "AnaMenu"};
     Ctl<TPanel> Ust{this, "Ust", {.align = alTop}};
     Ctl<TEdit> Ara{Ust, "Ara", {.text = "Program &ara", .chars = 40, .change = ON(AraChange)}};
+    Ctl<TButton> Bildirimler{Ust, "Bildirimler", {.at = {0, 0, 160, 0}, .align = alRight}};  // a neighbour runs it
     Ctl<TStringGrid> Programlar{this, "Programlar", {.align = alClient, .dblclick = ON(ProgramAc)}};
     Ctl<TStatusBar> Durum{this, "Durum", {.align = alBottom}};
 protected:

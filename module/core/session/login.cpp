@@ -32,7 +32,7 @@ QString PasswordHash(const QString& password)
 }
 
 // Takes as long for a user who does not exist, so that nobody learns the names.
-static bool PasswordFits(const QString& password, const std::string& stored)
+bool PasswordFits(const QString& password, const std::string& stored)
 {
     static const std::string nobody = PasswordHash(NewGuidText()).toStdString();
     const std::string& expected = stored.empty() ? nobody : stored;

@@ -13,3 +13,4 @@ std::unique_ptr<TBasisClass> LogIn(const TLoginRequest& request);  // EKorvanWar
 // in a database other than the machine's
 std::unique_ptr<TBasisClass> LogIn(const TLoginRequest& request, const db::Login& database);
 QString PasswordHash(const QString& password);  // salted and slow, as TBLKULLANP holds it
+bool PasswordFits(const QString& password, const std::string& storedHash);

@@ -3,6 +3,7 @@
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
 #include "platform/database/schema.h"
+#include "module/core/settings/found_services.h"
 
 // Without a session every switch is off.
 static bool IsSet(const char* group, const char* key) { return CurrentSession() && ReadSettingBool(group, key); }
@@ -18,9 +19,23 @@ static bool IsOn(int table, const char* column)
 
 bool IsWebStyleDesktop() { return IsSet("INTERNAL_DESKTOP", "DESKTOP_WEB_STYLE"); }
 bool UseAppWindowStyle() { return !IsWebStyleDesktop() && IsSet("INTERNAL_DESKTOP", "WS_EX_APPWINDOW"); }
-bool IsMobileErpSystem() { return IsSet("INTERNAL_MOBILE", "MOBILE_ERP_SYSTEM"); }
-QString GetMobileServiceAddress() { return Value("INTERNAL_MOBILE", "MOBILE_ERP_SERVICE_ADDRESS"); }
-QString GetNotificationHost() { return Value("NOTIFICATION", "HOST").trimmed(); }
+
+bool IsMobileErpSystem()
+{
+    return IsSet("INTERNAL_MOBILE", "MOBILE_ERP_SYSTEM") || FoundSetting("INTERNAL_MOBILE", "MOBILE_ERP_SYSTEM");
+}
+
+QString GetMobileServiceAddress()
+{
+    const QString stored = Value("INTERNAL_MOBILE", "MOBILE_ERP_SERVICE_ADDRESS");
+    return stored.isEmpty() ? FoundSetting("INTERNAL_MOBILE", "MOBILE_ERP_SERVICE_ADDRESS").value_or("") : stored;
+}
+
+QString GetNotificationHost()
+{
+    const QString stored = Value("NOTIFICATION", "HOST").trimmed();
+    return stored.isEmpty() ? HostOfAddress(SignOnServer()) : stored;
+}
 
 int GetNotificationPort()
 {

@@ -4,12 +4,12 @@
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
 #include "module/core/text/text.h"
-#include "module/data/cards/users_directory.h"
 #include "module/dispatch/engine/printing.h"
 #include "module/ui/mail/html_page.h"
 #include "module/ui/mail/recipients.h"
 #include "module/ui/mail/send.h"
 #include "platform/ui/questions.h"
+#include "module/ui/notify/notification.h"
 
 static TIcIslemTipi OperationOf(const TShippingNotice& notice)
 {
@@ -100,15 +100,6 @@ QString SevkYukHtmlOlustur(const QString& title, const TShippingNotice& notice, 
 
 // ---- Sending
 
-// Subscribers are named by their single sign-on numbers, parted by ";".
-static void NotifySignedOn(const QString& numbers, const QString& title, const QString& text)
-{
-    const TKullanPEngine directory;
-    for (const QString& number : numbers.split(';'))
-        if (const TKullanP* user = number.toInt() > 0 ? directory.FindUserBySSOUserId(number.toInt()) : nullptr)
-            NotifyUser(user->KULLANICI_NO, title, text);
-}
-
 static void TellSubscribers(const TShippingNotice& notice)
 {
     const TSessionState& state = NeededSession().State();
@@ -116,15 +107,15 @@ static void TellSubscribers(const TShippingNotice& notice)
     const TSevkTra& first = notice.lines.front();
     const QString& number = notice.header.BELGENO;
     if (!users.SSOUserID.isEmpty())
-        NotifySignedOn(users.SSOUserID, QString("%1 [%2]").arg(NoticeTitle(notice), state.SirketAdi),
-            Msg(1142, "Document number") + ':' + number + "\r\n" + NoticeFacts(notice, first));
+        BuildNotificationMessage(NoticeTitle(notice),
+            Msg(1142, "Document number") + ':' + number + "\r\n" + NoticeFacts(notice, first), OperationOf(notice));
     if (state.SmsAcik && !users.PhoneNumber.isEmpty())
         SendSmsByLibrary({.Numbers = users.PhoneNumber,
             .Message = SevkYukSmsMetni(notice, first),
             .Reference = first.SiparisNo,
             .AccountCode = number,
             .PersonName = state.KorvanUserName});
-    if (IsMailOn() && !users.ToAdr.isEmpty()) {
+    if (!users.ToAdr.isEmpty()) {  // those on the mobile service hear of it also while mail is off
         constexpr int deeds[] = {226, 32000, 1636};
         const QString subject =
             QString("%1 / %2 / [%3]").arg(ShippingOrderName(notice.tip), number, InvoiceText(deeds[int(notice.deed)]));

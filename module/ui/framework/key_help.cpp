@@ -1,20 +1,41 @@
 #include "module/ui/framework/key_help.h"
 #include "module/core/messages/catalogue.h"
 #include "module/ui/controls/table_picker.h"
+#include "module/ui/framework/base_form.h"
+#include "platform/base/errors.h"
+#include "platform/system/suite_libraries.h"
+#include "platform/ui/screen.h"
+
+void ShowHelpForActiveForm()
+try {
+    if (!CurrentSession())
+        return;
+    const auto show = GetModuleDLLProc<TShowKorvanHelp>("Yardim", "ShowKorvanHelp");
+    if (!show)
+        RaiseWarning(Msg(33760, "Help is not installed."));
+    TForm* form = Screen().ActiveForm();
+    const auto* own = dynamic_cast<TBasisKorForm*>(form);
+    show(form, own ? own->KorMdlNo : -1, own ? own->KorPrgNo : -1);
+} catch (const std::runtime_error& error) {
+    ShowMessageDialog(error.what(), mkError);
+}
 
 void ShowKeyHelp()
 {
-    ShowTablePicker({.columns = {{"KEY", "#-20010"}, {"DEED", "#-9522"}},
-        .caption = "#-20006",
-        .rows = {{"F1", Msg(-20020, "This list")}, {"F2", Msg(30017, "Any code of the company")},
-            {"F4", Msg(-20021, "Find a program")}, {"F5", Msg(-20022, "Save, go to the next page")},
-            {"F6", Msg(-20023, "Give up the changes")}, {"F7", Msg(-20024, "Delete")},
-            {"F8", Msg(-20025, "New record")}, {"Enter, Tab", Msg(-20026, "Next field")},
-            {"Esc", Msg(-20027, "Close the form")}, {"PgUp, PgDn", Msg(-20028, "Previous, next record")},
-            {"Ctrl+Home, Ctrl+End", Msg(-20029, "First, last record")}, {"Ctrl+F2", Msg(-20030, "Picker of the field")},
-            {"Ctrl+F6", Msg(-20031, "Next open program")}, {"Ctrl+G", Msg(-20032, "Go to the list")},
-            {"Ctrl+B", Msg(30018, "Sub-codes of the customer in the field")},
-            {"Ctrl+K", Msg(-20033, "Card of the code in the field")},
-            {"Ctrl+→", Msg(-20034, "Last value of the field")}, {"Ctrl+T", Msg(-20035, "Working date")},
-            {"Alt+1 … Alt+9", Msg(-20036, "Open windows")}, {"+", Msg(-20037, "Appends three zeros to a number")}}});
+    ShowTablePicker({.columns = {{"KEY", "#-20010"}, {"DEED", "#-9522"}}, .caption = "#-20006", .rows = CommonKeys()});
+}
+
+std::vector<QStringList> CommonKeys()
+{
+    return {{"F1", Msg(33750, "Help")}, {"F2", Msg(30017, "Any code of the company")},
+        {"F4", Msg(-20021, "Find a program")}, {"F5", Msg(-20022, "Save, go to the next page")},
+        {"F6", Msg(-20023, "Give up the changes")}, {"F7", Msg(-20024, "Delete")}, {"F8", Msg(-20025, "New record")},
+        {"Enter, Tab", Msg(-20026, "Next field")}, {"Esc", Msg(-20027, "Close the form")},
+        {"PgUp, PgDn", Msg(-20028, "Previous, next record")},
+        {"Ctrl+Home, Ctrl+End", Msg(-20029, "First, last record")}, {"Ctrl+F2", Msg(-20030, "Picker of the field")},
+        {"Ctrl+F6", Msg(-20031, "Next open program")}, {"Ctrl+G", Msg(-20032, "Go to the list")},
+        {"Ctrl+B", Msg(30018, "Sub-codes of the customer in the field")},
+        {"Ctrl+K", Msg(-20033, "Card of the code in the field")}, {"Ctrl+→", Msg(-20034, "Last value of the field")},
+        {"Ctrl+T", Msg(-20035, "Working date")}, {"Alt+1 … Alt+9", Msg(-20036, "Open windows")},
+        {"+", Msg(-20037, "Appends three zeros to a number")}};
 }

@@ -48,7 +48,8 @@ TModulMenuleri::TModulMenuleri(TBasGFrmDM& owner, TMainMenu& menu)
     Menu(*Pencere, "YatayDose_Mi", -273, Method(this, &TModulMenuleri::DoseClick))->Tag = taRows;
     Menu(*Pencere, "DikeyDose_Mi", -275, Method(this, &TModulMenuleri::DoseClick))->Tag = taColumns;
     Menu(*Pencere, "Basamakla_Mi", -277, Method(this, &TModulMenuleri::DoseClick))->Tag = taCascade;
-    Menu(*Yardim, "mnTuslar", -20006, Method(this, &TModulMenuleri::TuslarClick), "F1");
+    Menu(*Yardim, "mnYardim", 33750, Method(this, &TModulMenuleri::YardimClick), "F1");
+    Menu(*Yardim, "mnTuslar", -20006, Method(this, &TModulMenuleri::TuslarClick));
     Menu(*Yardim, "mnHakkinda", -20007, Method(this, &TModulMenuleri::HakkindaClick));
     for (TMenuItem* one : {Araclar, Veritabani})
         one->OnPopup = Method(this, &TModulMenuleri::States);
@@ -104,6 +105,7 @@ void TModulMenuleri::FunctionClick(TComponent* item)
     }
 }
 
+void TModulMenuleri::YardimClick(TComponent*) { ShowHelpForActiveForm(); }
 void TModulMenuleri::TuslarClick(TComponent*) { ShowKeyHelp(); }
 
 void TModulMenuleri::HakkindaClick(TComponent*)

@@ -13,6 +13,7 @@ private:
     void States(TComponent*);
     void AddFunctions();
     void FunctionClick(TComponent* item);  // Tag: place in the table
+    void YardimClick(TComponent*);
     void TuslarClick(TComponent*);
     void HakkindaClick(TComponent*);
     void NavClick(TComponent* item);

@@ -3,10 +3,17 @@
 #include "module/core/text/text.h"
 #include "module/data/dataset/xquery.h"
 #include <QSet>
+#include <QRegularExpression>
 
 namespace {
-// Whichever way "info@" was put into capitals, it is the same address.
-QString ConsentKey(const QString& address) { return address.toUpper().replace(u'İ', 'I'); }
+// Whichever way "info@" was put into capitals, it is the same address; so is a number with or without its prefixes.
+QString ConsentKey(const QString& address)
+{
+    static const QRegularExpression telephone(R"(\A[-+()\d]+\z)"), signs(R"(\D)");
+    return address.contains(telephone)
+        ? QString(address).remove(signs).right(10)
+        : address.toUpper().replace(u'İ', 'I');
+}
 
 // Blanks divide addresses, but not the groups of digits in a telephone number.
 QStringList ConsentEntries(const QString& text, TKontrolTipi channel)

@@ -14,15 +14,12 @@
 #include "platform/ui/questions.h"
 #include "platform/ui/screen.h"
 #include <QDir>
+#include "module/core/settings/switches.h"
+#include "module/ui/notify/mobile_notification.h"
+#include "module/ui/notify/notification.h"
+#include "module/ui/services/service_call.h"
 
 bool IsMailOn() { return NeededSession().State().EPostaSistemiVar == 'E'; }
-
-void NotifyUser(int user, const QString& title, const QString& text)
-{
-    if (const auto send = GetModuleDLLProc<void(TBasisClass&, int user, const QString& title, const QString& text)>(
-            "Bildirim", "BildirimGonder"))
-        send(NeededSession(), user, title, text);
-}
 
 QString NewAttachmentPath(const QString& name)
 {
@@ -108,8 +105,26 @@ TMailBatch::~TMailBatch()
     }
 }
 
+// A service that is down costs the mail nothing, and is waited for once.
+static void SendMobileNotifications(const QString& users, const TEPosta& mail)
+{
+    try {
+        TMobilNotificationMessage message{.DESCRIPTION = mail.Subject,
+            .NOTIF_TYPE = TNotificationType::Custom,
+            .PDF_FILENAME = MakeMobileNotificationPdf(mail.Body)};
+        for (const QString& user : users.split(';', Qt::SkipEmptyParts)) {
+            message.SSOUSERID = user;
+            message.DoSend();
+        }
+    } catch (const EKorvanWarning& error) {
+        ShowMessageDialog(Msg(33415, "The mobile notification could not be sent.") + '\n' + error.what(), mkNotice);
+    }
+}
+
 bool SendEPosta(TEPosta mail)
 {
+    if (mail.To.contains(kMobileSeparator) && IsMobileErpSystem())
+        SendMobileNotifications(mail.To.section(kMobileSeparator, 1), mail);
     mail.To = mail.To.section(kMobileSeparator, 0, 0);
     if (!IsMailOn() || mail.To.isEmpty())
         return false;
@@ -125,17 +140,24 @@ bool SendEPosta(TEPosta mail)
     const TBusyCursor busy;
     mail.Body = WithoutControlCodes(mail.Body);
     const bool sent = send(NeededSession(), mail);
-    NotifyUser(NeededSession().User(), sent ? Msg(-6786, "E-mail sent") : Msg(-6787, "E-mail not sent"),
-        mail.Subject + "\r\n" + (sent ? mail.To : Msg(-6788, "The reason stands in the e-mail log.")));
+    SendNotification(sent ? Msg(-6786, "E-mail sent") : Msg(-6787, "E-mail not sent"),
+        mail.Subject + "\r\n" + (sent ? mail.To : Msg(-6788, "The reason stands in the e-mail log.")),
+        QString::number(GetSSOUserId()), ntMailResult);
     return sent;
+}
+
+QString PermittedSmsNumbers(QString numbers)
+{
+    QString none;
+    CheckContactConsent(tipSMS, numbers, none);
+    return numbers;
 }
 
 bool SendSmsByLibrary(const TSms& sms)
 {
-    QString numbers = sms.Numbers, none;
-    if (!NeededSession().State().SmsAcik || numbers.isEmpty())
+    if (!NeededSession().State().SmsAcik || sms.Numbers.isEmpty())
         return false;
-    CheckContactConsent(tipSMS, numbers, none);
+    const QString numbers = PermittedSmsNumbers(sms.Numbers);
     if (numbers.isEmpty())
         return false;
     if (!HasSuiteLibrary("Sms"))

@@ -31,13 +31,13 @@ struct TSms {
     QString Reference{}, AccountCode{}, PersonName{};  // for the log of the SMS library
     bool Flag = false;
 };
-bool SendSmsByLibrary(const TSms& sms);  // false: nothing was sent
+bool SendSmsByLibrary(const TSms& sms);        // false: nothing was sent
+QString PermittedSmsNumbers(QString numbers);  // those with consent; the user is told of the others
 
 // A path that ends in the name, as a recipient will see it, in a temporary folder of its own.
 QString NewAttachmentPath(const QString& name);
 // One row of TBLEPOSTALOG; no error: the mail was sent.
 void WriteMailLog(const TEPosta& mail, const QString& error);
-void NotifyUser(int user, const QString& title, const QString& text);  // -1: all; nothing without the neighbour
 
 // The neighbours' exports.
 using TEPostaGonder = bool(TBasisClass&, const TEPosta&);  // "EPosta"

@@ -82,7 +82,9 @@ void TNotificationMessage::GetAttacments()
 
 void TNotificationMessage::Delete() const
 {
-    db::Transaction transaction(Database());
+    std::optional<db::Transaction> own;
+    if (!Database().inTransaction())
+        own.emplace(Database());
     // Locked, so that no shell receives it meanwhile.
     const CachedRows recipients(Database().run(
         "Select RECIPIENTDATE From KORVAN.TBLRECIPIENTS Where NOTIFICATIONID = $1 Order By ID For Update",
@@ -95,5 +97,6 @@ void TNotificationMessage::Delete() const
         Sql("Delete From KORVAN.TBLRECIPIENTS Where NOTIFICATIONID = %1", ID).toStdString(),
         Sql("Delete From KORVAN.TBLNOTIFICATIONS Where ID = %1", ID).toStdString()};
     Database().runMany(deletions);
-    transaction.commit();
+    if (own)
+        own->commit();
 }

@@ -34,7 +34,8 @@ public:
                 SCRIPT_GET(T, "KorLibEMail", CreateCoreEMail()), SCRIPT_GET(T, "KorLibSession", CreateCoreSession()),
                 SCRIPT_GET(T, "KorLibRegistry", CreateRegistryForScript()),
                 SCRIPT_GET(T, "KorLibLocalizationConvert", CreateCoreLocalizationConvert()),
-                {"KorLibSMS", [](QString reference, QDateTime, QDateTime) { return CreateCoreSMS(reference); }},
+                {"KorLibSMS",
+                    [](QString reference, QDateTime begin, QDateTime) { return CreateCoreSMS(reference, begin); }},
                 SCRIPT_GET(T, "KorLibBeyanname", CreateCoreBeyanname(*o.fBynFormPtr))});
         return members;
     }

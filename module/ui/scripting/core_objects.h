@@ -13,7 +13,7 @@ TScriptValue CreateCoreSession();
 TScriptValue CreateBridgeGlobal();  // all values of the session and its company, to read
 TScriptValue CreateRegistryForScript();
 TScriptValue CreateCoreEMail();
-TScriptValue CreateCoreSMS(const QString& reference);
+TScriptValue CreateCoreSMS(const QString& reference, const QDateTime& begin);
 TScriptValue CreateCoreBeyanname(THandle form);
 
 inline const QString RaisedByScript = "Korvan RTMScript\r\n\r\n";  // before the text of RaiseKorvanException

@@ -6,6 +6,7 @@
 #include "module/ui/scripting/core_objects.h"
 #include "module/ui/scripting/string_objects.h"
 #include "platform/base/errors.h"
+#include "module/ui/sms/sms_session.h"
 
 namespace {
 struct KorRegistryException : std::runtime_error {
@@ -89,39 +90,48 @@ private:
 
 class KorvanCoreSMS : public TScriptObject {
 public:
-    explicit KorvanCoreSMS(QString ofMessages) : reference(std::move(ofMessages)) {}
+    KorvanCoreSMS(const QString& reference, const QDateTime& begin)
+        : bridge(NeededSession().Module(), NeededSession().Program(), reference)
+    {
+        bridge.yeniMesajOturumu(begin);
+    }
     const TScriptMembers& Members() const override
     {
         using T = KorvanCoreSMS;
-        const auto all = [](T& o) { return Send(o.messages); };
-        const auto one = [](QString reference, QDateTime, QDateTime, QString text, QString to, QString code,
+        const auto all = [](T& o) { return o.Send(); };
+        const auto one = [](QString reference, QDateTime begin, QDateTime, QString text, QString to, QString code,
                              QString related) {
-            std::vector<TSms> single{{to, text, reference, code, related}};
-            return Send(single);
+            T single(reference, begin);
+            single.Add(text, to, code, related);
+            return single.Send();
         };
         static const TScriptMembers members("ICoreSMS",
             {{"MesajEkle",
-                 [](T& o, QString text, QString to, QString code, QString related) {
-                     o.messages.push_back({to, text, o.reference, code, related});
-                 }},
+                 [](T& o, QString text, QString to, QString code, QString related) { o.Add(text, to, code, related); }},
                 {"MesajlariGonder", all}, {"MesajlariGonderSonuc", all}, {"MesajGonder", one},
                 {"MesajGonderSonuc", one}});
         return members;
     }
 private:
-    static QString Send(std::vector<TSms>& waiting)  // what has gone out is not sent again by a second try
+    void Add(const QString& text, const QString& numbers, const QString& code, const QString& related)
+    {
+        for (const QString& number : PermittedSmsNumbers(numbers).split(';', Qt::SkipEmptyParts))
+            bridge.MesajEkle(text, number, counter++, code, related);
+    }
+    QString Send()
     {
         try {
-            for (; !waiting.empty(); waiting.erase(waiting.begin()))
-                if (!SendSmsByLibrary(waiting.front()))
-                    RaiseWarning(waiting.front().Numbers);
+            if (!NeededSession().State().SmsAcik)
+                RaiseWarning(Msg(33504, "SMS is switched off."));
+            bridge.MesajlariGonder();
         } catch (const std::runtime_error& error) {
             RaiseWarning(QString("Mesaj gönderimi başarısız.\r\n") + error.what());
         }
+        counter = 1;
         return {};
     }
-    const QString reference;
-    std::vector<TSms> messages;
+    SMSKopru bridge;
+    int counter = 1;
 };
 
 class KorvanCoreBeyanname : public TScriptObject {
@@ -164,5 +174,8 @@ private:
 
 TScriptValue CreateRegistryForScript() { return new KorvanRegistry; }
 TScriptValue CreateCoreEMail() { return new KorvanCoreEMail; }
-TScriptValue CreateCoreSMS(const QString& reference) { return new KorvanCoreSMS(reference); }
+TScriptValue CreateCoreSMS(const QString& reference, const QDateTime& begin)
+{
+    return new KorvanCoreSMS(reference, begin);
+}
 TScriptValue CreateCoreBeyanname(THandle form) { return new KorvanCoreBeyanname(form); }

@@ -27,6 +27,13 @@ QString NeededServiceSecret(const QString& group, const QString& key)
     return IsEncipheredSecret(stored) ? DecipherSecret(stored) : stored;
 }
 
+void CheckServiceAddress(const QString& address)
+{
+    const QUrl url(address, QUrl::StrictMode);
+    if (!address.isEmpty() && (url.host().isEmpty() || (url.scheme() != "http" && url.scheme() != "https")))
+        RaiseWarning(Msg(33406, "The address of the service is not valid").arg(address));
+}
+
 QString BuildTrustedKey(const QString& product)
 {
     const QByteArray key = NeededServiceSecret("SERVICES", "TRUSTED_KEY").toUtf8();

@@ -6,6 +6,10 @@
 QString NeededServiceSetting(const QString& group, const QString& key);
 QString NeededServiceSecret(const QString& group, const QString& key);  // deciphered
 
+// For the forms of such settings.
+void CheckServiceAddress(const QString& url);  // raises unless it is empty, or of http or https
+inline const QString kStoredSecret(8, u'•');   // stands for a stored one, which is never shown
+
 // For the header "Trustedkey": Base64 of "product|seconds since 1970|HMAC-SHA256 of those two, in hex", made with the
 // secret SERVICES / TRUSTED_KEY, which the suite's services share.
 QString BuildTrustedKey(const QString& product = "KORVAN");

@@ -17,6 +17,7 @@
 #include "platform/ui/controls/list.h"
 #include "platform/ui/questions.h"
 #include <QRegularExpression>
+#include "module/ui/services/service_call.h"
 
 namespace {
 class TEPostaAyarFrm : public TKorForm {
@@ -45,8 +46,6 @@ public:
     Ctl<TKorBitButton> Kapat{DugmePnl, "Kapat", {.msg = -9540, .click = ON(KapatClick)}};
     // clang-format on
 private:
-    static inline const QString kUnchanged = QString(8, u'•');  // stands for the stored password, which is never shown
-
     void Load()
     {
         const CachedRows stored(
@@ -56,7 +55,7 @@ private:
         Port->SetText(stored.Text("SMTPPORT"));
         Guvenlik->SetItemIndex(stored.Integer("SMTPGUVENLIK"));
         Kullanici->SetText(stored.Text("SMTPUNAME"));
-        Parola->SetText(stored.IsNull("SMTPSIFRE") ? QString() : kUnchanged);
+        Parola->SetText(stored.IsNull("SMTPSIFRE") ? QString() : kStoredSecret);
     }
 
     void Save()
@@ -68,7 +67,7 @@ private:
         const int port = LocalStrToInt(Port->Text());
         if (((Acik->Checked() || !server.isEmpty()) && !server.contains(host)) || port < 0 || port > 65535)
             RaiseWarning(Msg(26050, "Enter the name of the server and a port"));
-        const bool keep = Parola->Text() == kUnchanged;
+        const bool keep = Parola->Text() == kStoredSecret;
         if (keep && server != loadedServer)  // or anybody could have it sent to a server of his own
             RaiseWarning(Msg(26051, "Enter the password again for another server."));
         const QString password = keep ? QString() : Sql(", SMTPSIFRE = NullIf(%1, '')", EncipherSecret(Parola->Text()));

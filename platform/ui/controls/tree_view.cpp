@@ -153,7 +153,10 @@ TTreeNode* TTreeView::GetNodeAt(int y) const
     return y >= Border && row < Items.Rows().size() ? Items.Rows()[row] : nullptr;
 }
 
-bool TTreeView::OnButton(const TTreeNode& node, int x) const { return node.Count() && (x - Border) / Indent == node.Level(); }
+bool TTreeView::OnButton(const TTreeNode& node, int x) const
+{
+    return node.Count() && (x - Border) / Indent == node.Level();
+}
 
 QString TTreeView::HintAt(int, int y) const { return GetNodeAt(y) ? GetNodeAt(y)->Text() : Hint(); }
 

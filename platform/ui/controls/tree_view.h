@@ -14,7 +14,7 @@ public:
     TTreeNode& Item(int i) const { return *children.at(size_t(i)); }
     bool Expanded() const { return expanded; }
     void Expand(bool recurse = false);
-    void Collapse(bool recurse = false);  // a selection below it moves up to it
+    void Collapse(bool recurse = false);      // a selection below it moves up to it
     bool Holds(const TTreeNode* node) const;  // itself included
     intptr_t Data = 0;                        // the owner's key
 private:

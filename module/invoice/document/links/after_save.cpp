@@ -25,6 +25,8 @@
 #include "platform/ui/questions.h"
 #include "platform/base/errors.h"
 #include "platform/system/suite_libraries.h"
+#include "module/ui/links/link_actions.h"
+#include "module/ui/notify/notification.h"
 
 static const char* const kReceipts = "TahsilatDizayn";
 
@@ -67,14 +69,18 @@ bool ShowDisTicaretInvoice(TGnlFat& Fat, THataForm&)
 
 // ---- Messages
 
-// Programs that make documents for others say so.
+static bool IsCancellation(int source)
+{
+    return source == 7 || source == 86 || source == 89 || source == 94 || source == 97
+        || (source >= 100 && source <= 103);
+}
+
 static QString SourceNote(int source)
 {
-    const bool byProgram = source == 7 || source == 86 || source == 89 || source == 94 || source == 97
-        || (source >= 100 && source <= 103);
-    return byProgram  ? " [" + Msg(1922, "&Cancel").remove('&') + ']'
-        : source == 2 ? " [" + Msg(1729, "is left in stock: the balance becomes") + ']'
-                      : QString();
+    return IsCancellation(source) ? " [" + Msg(1922, "&Cancel").remove('&') + ']'
+        : source == icitBakiyeDusme
+        ? " [" + Msg(1729, "is left in stock: the balance becomes") + ']'
+        : QString();
 }
 
 QString BuildDocumentSmsText(const TGnlFat& Fat, int KaynakTuru)
@@ -113,15 +119,24 @@ static void SendDocumentSms(const TGnlFat& fat, TIcIslemTipi deed)
         .PersonName = deed == icitNone ? recipient.AuthorizedPerson : NeededSession().State().KorvanUserName});
 }
 
-static void RaiseDocumentNotification(const TGnlFat& fat, int source)
+static QString NotificationTitle(const TGnlFat& fat, TIcIslemTipi deed)
 {
-    const QString title = source == 1 ? Msg(5132, "Customer card")
-        : source == 2                 ? Msg(5133, "Stock balance notice")
-        : source == 14                ? Msg(5105, "Document approved")
-        : source == 15                ? Msg(5106, "Document refused")
-                                      : GetAltFatCaption(fat.FAltFat);
-    if (source != TGnlFat::IslemYok)
-        NotifyUser(-1, title, BuildDocumentSmsText(fat, source));
+    switch (deed) {
+    case icitRiskLimitiAsildi: return Msg(5132, "Customer card");
+    case icitBakiyeDusme: return Msg(5133, "Stock balance notice");
+    case icitTalepIptal: return Msg(5105, "Document approved");
+    case icitTeklifIptal: return Msg(5106, "Document refused");
+    default: return IsCancellation(deed) ? Msg(16, 4833, "Document cancelled") : GetAltFatCaption(fat.FAltFat);
+    }
+}
+
+static void RaiseDocumentNotification(const TGnlFat& fat, TIcIslemTipi deed)
+{
+    if (deed == icitNone)
+        return;
+    const TKorFormLink risk = TKorFormlinkFactory::GetKorLink(ActCariRiskGirisi, {fat.Ust.Cari.Kod});
+    BuildNotificationMessage(NotificationTitle(fat, deed), BuildDocumentSmsText(fat, deed), deed, ntOperation,
+        deed == icitRiskLimitiAsildi ? &risk : nullptr);
 }
 
 void SendDocumentOnRequest(TGnlFat& Fat)
@@ -252,7 +267,7 @@ void SipSevkYetkiBildir(const TGnlFat& Fat)
             bool isNumber = false;
             const int user = entry.trimmed().toInt(&isNumber);
             const CachedRows card(NeededSession().Connection().run(
-                "select email,kullanici_no from tblkullanp where $1::int in (ssouserid,kullanici_no) order by "
+                "select email,ssouserid from tblkullanp where $1::int in (ssouserid,kullanici_no) order by "
                 "ssouserid is distinct from $1::int limit 1",
                 {std::to_string(user)}));
             if (!isNumber || !card.Found())
@@ -260,10 +275,11 @@ void SipSevkYetkiBildir(const TGnlFat& Fat)
             else if (!card.Text("EMAIL").isEmpty())
                 addresses += card.Text("EMAIL");
             if (isNumber && card.Found() && wishes.IsOn("BILMES"))
-                NotifyUser(card.Integer("KULLANICI_NO"), wishes.Text("BILMESTITLE"),
+                SendNotification(wishes.Text("BILMESTITLE"),
                     Msg(5549, "Branch %1 asks for the dispatch of stock")
                         .arg(branch)
-                        .arg(QString(line->STra_KOD), QString(Fat.Ust.FatIrs_No)));
+                        .arg(QString(line->STra_KOD), QString(Fat.Ust.FatIrs_No)),
+                    card.Text("SSOUSERID"));
         }
         if (wishes.IsOn("BILEPOSTA"))
             SendEPosta({.To = addresses.join(';'), .Subject = wishes.Text("BILMESTITLE"), .Body = Html(Fat, *line)});

@@ -10,6 +10,7 @@
 #include "platform/system/suite_libraries.h"
 #include <QFile>
 #include <QTemporaryDir>
+#include "module/ui/notify/notification.h"
 
 static void CheckBalance(const char* step, const char* total)
 {
@@ -396,10 +397,11 @@ static void Notices()
         const QString&)>("Sms", "SendSMS",
         [](TBasisClass&, bool, const QString&, const QString&, const QString&, const QString& customer,
             const QString&) { return heard += customer, true; });
-    RegisterExport<void(TBasisClass&, int, const QString&, const QString&)>(
-        "Bildirim", "BildirimGonder", [](TBasisClass&, int, const QString&, const QString& text) {
-            heard += text.contains("[İptal]") ? "users: cancelled" : "users";
-        });
+    Database().run(
+        "insert into tblkulemail (sube_kodu, islemtipi, notif_sso_userid) values (0, '43', '2'), (0, '45', '2')");
+    RegisterExport<TBildirimAl>("Bildirim", "BildirimAl", [](TBasisClass&, const TNotificationMessage& message) {
+        heard += message.Msg.contains("[İptal]") ? "users: cancelled" : "users";
+    });
     TSampleDocument d;
     d.First("N00000000000001");
     CHECK((d.Save() || d.Tell()) && std::exchange(heard, {}) == QStringList({"120001", "users"}));

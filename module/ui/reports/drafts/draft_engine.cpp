@@ -182,6 +182,8 @@ TRaporTaslakBilgiKayitResult TRaporTaslakEngine::RaporTaslakBilgiKaydet(TRaporTa
                 saved.SaveSharedChoices();
                 return;
             }
+            if (stored)  // only publishing and withdrawing change it
+                saved.WebNavigatorRaportId = stored->WebNavigatorRaportId;
             std::erase_if(saved.YetkiliKullanicilar, [&](const TTaslakYetkilisi& entry) {
                 return !saved.SubelerOrtak && entry.branch != QString::number(NeededSession().Branch());
             });

@@ -4,6 +4,8 @@
 #include "platform/system/files.h"
 #include "platform/ui/screen.h"
 #include <QScopeGuard>
+#include "module/ui/reports/drafts/draft_engine.h"
+#include "module/ui/reports/web/publishing.h"
 
 [[noreturn]] static void NoSuchReport() { RaiseWarning("Rapor bulunamadı"); }
 
@@ -17,10 +19,19 @@ TOnSorguForm& OpenedPreQueryForm(const std::function<void()>& openProgram)
     return *form;
 }
 
-static void WriteResult(IRaporBook& book, TRaporCiktiTipi output, const QString& file)
+// The file is written whether or not the service takes the data.
+static void WriteWebReport(const IRaporBook& book, int draft, const QString& file)
+{
+    const QString data = book.ExportToWebNavigatorData();
+    if (const auto found = TRaporTaslakEngine::FindRaporTaslakBilgi(draft))
+        std::ignore = UpdateNavigatorReport(*found, data);
+    WriteWholeFile(file, data.toUtf8());
+}
+
+static void WriteResult(IRaporBook& book, int draft, TRaporCiktiTipi output, const QString& file)
 {
     if (output == rctWebReport)
-        WriteWholeFile(file, book.ExportToWebNavigatorData().toUtf8());
+        WriteWebReport(book, draft, file);
     else if (!book.Write(file, output == rctPdf ? bfPdf : bfExcel))
         RaiseWarning(Msg(27583, "You may not export this report."));
 }
@@ -46,6 +57,6 @@ void RaporTaslagiCalistir(TOnSorguForm& form, int draft, TRaporCiktiTipi output,
         result->WaitForReport();
         if (result->Incomplete())
             RaiseWarning(result->RaporStatus->SimpleText());
-        WriteResult(*result->RaporBook, output, file);
+        WriteResult(*result->RaporBook, draft, output, file);
     });
 }

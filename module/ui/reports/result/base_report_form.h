@@ -118,6 +118,7 @@ private:
     void BuildMenus();
     void BuildFreeReportMenu(class TSheetMenus& menus, TMenuItem& report);
     void BuildResultMenu(TSheetMenus& menus, TMenuItem& report);
+    void BuildWebReportMenu(TSheetMenus& menus, TMenuItem& report);
     void ShowCommands();
     void AskAndSaveResult();
     void PrepareChart();

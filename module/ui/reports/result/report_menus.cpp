@@ -43,6 +43,7 @@ void TBasisRaporForm::BuildMenus()
             if (customColumns->ShowWizard())
                 ShowMessageDialog(Msg(27018, "The columns are written from the next run of this draft on."), mkNotice);
         });
+    BuildWebReportMenu(menus, report);
     menus.AddEditMenu(*mnRaporMain);
     if (isSerbestReport) {
         menus.AddFormatMenu(*mnRaporMain);
@@ -108,6 +109,7 @@ void TBasisRaporForm::ShowCommands()
     show("mnTaslakAyar", extension && mayEdit && classic && desktop, named);
     show("mnEPosta", extension && session->State().EPostaSistemiVar == 'E', !incomplete);
     show("mnPrepGraph", classic && ChartFunction());
+    show("mnWebRapor", !isSerbestReport, draftNo > 0 && !incomplete);
     show("mnCustomColWizard", !isSerbestReport, bool(customColumns));
     const auto parameters = Bitti ? GetCachedParamQuery(PRM_GENEL) : nullptr;
     show("mnSonucuKaydet", parameters && parameters->IsOn("RAPORSONUCLARI") && !parameters->Integer("RAPORSAYISI"),

@@ -1,0 +1,115 @@
+// "Servis Ayarları": where the branch finds the suite's services, and their keys. One without an address is off.
+#include "module/core/messages/catalogue.h"
+#include "module/core/rights/program_rights.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
+#include "module/ui/controls/picker.h"
+#include "module/ui/framework/base_form.h"
+#include "module/ui/framework/programs.h"
+#include "module/ui/services/service_call.h"
+#include "platform/system/secrets.h"
+#include "platform/ui/controls/container.h"
+#include "platform/ui/controls/edit.h"
+#include <QRegularExpression>
+
+namespace {
+class TServisAyarFrm : public TKorForm {
+public:
+    explicit TServisAyarFrm(TComponent* owner) : TKorForm(owner, "ServisAyarFrm", {.tag = 33650})
+    {
+        Kapat->Cancel = true;
+        for (const TSetting& setting : Settings()) {
+            setting.field->SetHint(QString("%1 / %2").arg(setting.group, setting.key));  // as messages name it
+            setting.field->SetText(Shown(setting));
+            if (setting.kind == Secret)
+                setting.field->SetPasswordChar('*');
+        }
+        SetShowHint(true);
+    }
+    bool NeedsFormNavigator() const override { return false; }
+
+    // clang-format off
+    Ctl<TPanel> AyarPnl{this, "AyarPnl", {.align = alClient}};
+    Ctl<TEdit> GuvenAnahtari{AyarPnl, "GuvenAnahtari", {.label = 33651, .chars = 40, .max = 60}};
+    Ctl<TEdit> Sure{AyarPnl, "Sure", {.label = 33652, .chars = 6, .max = 3}};
+    Ctl<TEdit> RaporAdresi{AyarPnl, "RaporAdresi", {.label = 33653, .chars = 40, .max = 254}};
+    Ctl<TEdit> RaporAnahtari{AyarPnl, "RaporAnahtari", {.label = 33654, .chars = 40, .max = 60}};
+    Ctl<TEdit> MobilAdresi{AyarPnl, "MobilAdresi", {.label = 33655, .chars = 40, .max = 254}};
+    Ctl<TEdit> BildirimSunucusu{AyarPnl, "BildirimSunucusu", {.label = 33656, .chars = 40, .max = 100}};
+    Ctl<TEdit> BildirimPortu{AyarPnl, "BildirimPortu", {.label = 33657, .chars = 6, .max = 5}};
+    Ctl<TEdit> TahminSunucusu{AyarPnl, "TahminSunucusu", {.label = 33658, .chars = 40, .max = 100}};
+    Ctl<TEdit> TahminPortu{AyarPnl, "TahminPortu", {.label = 33659, .chars = 6, .max = 5}};
+    Ctl<TPanel> DugmePnl{this, "DugmePnl", {.align = alBottom}};
+    Ctl<TKorBitButton> Kaydet{DugmePnl, "Kaydet", {.msg = 26048, .click = ON(KaydetClick)}};
+    Ctl<TKorBitButton> Kapat{DugmePnl, "Kapat", {.msg = -9540, .click = ON(KapatClick)}};
+    // clang-format on
+private:
+    enum TKind : uint8_t { Secret, Address, HostName, Number };
+    struct TSetting {
+        TEdit* field;
+        const char *group, *key;
+        TKind kind;
+    };
+    std::vector<TSetting> Settings() const
+    {
+        return {{GuvenAnahtari, "SERVICES", "TRUSTED_KEY", Secret}, {Sure, "SERVICES", "TIMEOUT", Number},
+            {RaporAdresi, "RAPOR", "WEBNAVIGATORURL", Address}, {RaporAnahtari, "RAPOR", "WEBNAVIGATORAPIKEY", Secret},
+            {MobilAdresi, "INTERNAL_MOBILE", "MOBILE_ERP_SERVICE_ADDRESS", Address},
+            {BildirimSunucusu, "NOTIFICATION", "HOST", HostName}, {BildirimPortu, "NOTIFICATON", "PORT", Number},
+            {TahminSunucusu, "AISERVICE", "SERVER", HostName}, {TahminPortu, "AISERVICE", "PORT", Number}};
+    }
+
+    static QString Shown(const TSetting& setting)
+    {
+        const QString stored = ReadSettingValue(setting.group, setting.key);
+        return setting.kind == Secret && !stored.isEmpty() ? kStoredSecret : stored;
+    }
+
+    static void Check(const TSetting& setting)
+    {
+        static const QRegularExpression host(R"(\A[\w.-]+\z)");
+        const QString text = setting.field->Text().trimmed();
+        if (setting.kind == Address)
+            CheckServiceAddress(text);
+        if (!text.isEmpty()
+            && ((setting.kind == HostName && !text.contains(host)) || (setting.kind == Number && !text.toUShort()))) {
+            setting.field->SetFocus();
+            RaiseWarning(Msg(33605, "Not a valid value here").arg(text));
+        }
+    }
+
+    static void Store(const char* group, const char* key, const QString& value)
+    {
+        value.isEmpty() ? RemoveSetting(group, key) : WriteSetting(group, key, value);
+    }
+
+    void KaydetClick(TComponent*)
+    {
+        if (const Verdict right = CheckDateLockForDate({KorMdlNo, KorPrgNo}, poChange); !right)
+            RaiseWarning(right.reason);
+        std::vector<TSetting> changed = Settings();
+        std::erase_if(
+            changed, [](const TSetting& setting) { return setting.field->Text().trimmed() == Shown(setting); });
+        std::ranges::for_each(changed, Check);
+        const auto isChanged = [&](TEdit* field) { return std::ranges::count(changed, field, &TSetting::field) > 0; };
+        // or anybody could have it sent to a server of his own
+        if (isChanged(RaporAdresi) && !RaporAdresi->Text().isEmpty() && RaporAnahtari->Text() == kStoredSecret)
+            RaiseWarning(Msg(33606, "Enter the key again for another address."));
+
+        db::Transaction transaction(Database());
+        for (const TSetting& setting : changed) {
+            const QString text = setting.field->Text().trimmed();
+            Store(setting.group, setting.key, setting.kind == Secret ? EncipherSecret(text) : text);
+        }
+        if (isChanged(MobilAdresi))
+            Store("INTERNAL_MOBILE", "MOBILE_ERP_SYSTEM", MobilAdresi->Text().trimmed().isEmpty() ? "" : "1");
+        transaction.commit();
+        Close();
+    }
+
+    void KapatClick(TComponent*) { Close(); }
+};
+
+const TPrograms servicePrograms(
+    263, {{1, 973, "Islemler_Mi", "ServisAyarlari__1__973", 33650, OpenProgram<TServisAyarFrm>}});
+}

@@ -1,0 +1,158 @@
+#include "module/core/messages/catalogue.h"
+#include "module/ui/framework/key_help.h"
+#include "module/ui/framework/modal.h"
+#include "module/ui/framework/programs.h"
+#include "platform/system/suite_libraries.h"
+#include "platform/ui/controls/list.h"
+#include "platform/ui/controls/menu.h"
+#include "platform/ui/controls/web_view.h"
+
+namespace {
+using THelpRows = std::vector<QStringList>;  // a name, and what it means
+
+QString PlainCaption(QString caption)
+{
+    return caption.replace("&&", "\x01").remove('&').replace('\x01', '&').trimmed();
+}
+
+QString HelpSection(const QString& title, const THelpRows& rows)
+{
+    if (rows.empty())
+        return {};
+    QString html = "<h2>" + title.toHtmlEscaped() + "</h2><table>";
+    for (const QStringList& row : rows)
+        html += "<tr><td width='230'><b>" + row[0].toHtmlEscaped() + "</b></td><td>" + row[1].toHtmlEscaped()
+            + "</td></tr>";
+    return html + "</table>";
+}
+
+class THelpPage {
+public:
+    explicit THelpPage(const TForm& form)
+    {
+        Describe(form, Msg(33751, "Fields and buttons"));
+        if (form.Menu)
+            NoteKeys(*form.Menu);
+    }
+    QString Fields() const
+    {
+        QString html;
+        for (const auto& [title, rows] : sections)
+            html += HelpSection(title, rows);
+        return html;
+    }
+    THelpRows keys;  // of its menus
+private:
+    static const TLabel* LabelOf(const TControl& field)
+    {
+        for (const TControl* sibling : field.Parent()->Controls())
+            if (const auto* label = dynamic_cast<const TLabel*>(sibling); label && label->FocusControl.get() == &field)
+                return label;
+        return nullptr;
+    }
+
+    // Its hint, and what the control itself tells about its values.
+    static QString Meaning(const TControl& control, const TLabel* label)
+    {
+        QStringList parts{control.Hint().isEmpty() && label ? label->Hint() : control.Hint()};
+        const auto* combo = dynamic_cast<const TComboBox*>(&control);
+        const auto* group = dynamic_cast<const TRadioGroup*>(&control);
+        const auto* text = dynamic_cast<const TTextControl*>(&control);
+        if (combo || group)
+            parts += PlainCaption((combo ? combo->Items : group->Items).Lines().mid(0, 12).join(" · "));
+        else if (text && text->ReadOnly())
+            parts += Msg(33754, "Only shown");
+        else if (text && text->MaxLength)
+            parts += Msg(33755, "At most %1 characters").arg(text->MaxLength);
+        parts.removeAll("");
+        return parts.join(" — ");
+    }
+
+    void Add(const QString& section, const QStringList& row)
+    {
+        auto found = std::ranges::find(sections, section, &std::pair<QString, THelpRows>::first);
+        THelpRows& rows = found == sections.end() ? sections.emplace_back(section, THelpRows()).second : found->second;
+        if (!row[0].isEmpty() && !std::ranges::count(rows, row))
+            rows.push_back(row);
+    }
+
+    void Describe(const TWinControl& container, const QString& section)
+    {
+        if (container.PopupMenu())
+            NoteKeys(*container.PopupMenu());
+        for (const TWinControl* control : container.TabList()) {
+            const auto* page = dynamic_cast<const TTabSheet*>(control);
+            if (page ? !page->TabVisible() : !control->Visible())
+                continue;
+            const QString caption = PlainCaption(control->Caption());
+            if (control->IsField()) {
+                const TLabel* label = LabelOf(*control);
+                Add(section, {label ? PlainCaption(label->Caption()) : QString(), Meaning(*control, label)});
+            } else if (dynamic_cast<const TButton*>(control) || dynamic_cast<const TCheckBox*>(control)
+                || dynamic_cast<const TRadioButton*>(control) || dynamic_cast<const TRadioGroup*>(control)) {
+                Add(section, {caption, Meaning(*control, nullptr)});
+            } else {
+                const bool titled = (page || dynamic_cast<const TGroupBox*>(control)) && !caption.isEmpty();
+                Describe(*control, titled ? caption : section);
+            }
+        }
+    }
+
+    void NoteKeys(const TMenuItems& menu)
+    {
+        for (const TMenuItem* item : menu.Items()) {
+            const QStringList row{item->ShortCut, PlainCaption(item->Caption)};
+            if (item->Visible && !item->ShortCut.isEmpty() && !std::ranges::count(keys, row))
+                keys.push_back(row);
+            NoteKeys(*item);
+        }
+    }
+    std::vector<std::pair<QString, THelpRows>> sections;
+};
+
+QString HelpTitle(const TForm* form, int module, int program)
+{
+    for (const TProgramRow& row : ProgramTable())
+        if (row.module == module && row.program == program)
+            return QString("%1 (%2/%3)").arg(PlainCaption(InvoiceText(row.caption))).arg(module).arg(program);
+    return form ? form->Caption() : Msg(33750, "Help");
+}
+
+QString HelpHtml(const TForm* form, int module, int program)
+{
+    const QString title = HelpTitle(form, module, program);
+    QString html = "<html><head><meta charset='utf-8'><style>body, td {font-family: Inter, sans-serif; font-size: 13px;"
+                   " color: #1b2430} h1 {font-size: 18px} h2 {font-size: 14px; color: #1f5fbf}"
+                   " td {padding: 2px 8px 2px 0; vertical-align: top}</style></head><body><h1>"
+        + title.toHtmlEscaped() + "</h1>";
+    if (form) {
+        const THelpPage page(*form);
+        if (!title.startsWith(form->Caption()))
+            html += "<p>" + form->Caption().toHtmlEscaped() + "</p>";
+        html += page.Fields() + HelpSection(Msg(33752, "Keys of this window"), page.keys);
+    }
+    return html + HelpSection(Msg(33753, "Keys of all windows"), CommonKeys()) + "</body></html>";
+}
+
+class TYardimFrm : public TForm {
+public:
+    explicit TYardimFrm(const QString& html) : TForm(nullptr, "YardimFrm")
+    {
+        SetCaption(Msg(33750, "Help"));
+        SetBounds({0, 0, 720, 620});
+        Position = poScreenCenter;
+        Kapat->SetCaption(Msg(-9540, "&Close"));
+        MakeCancelButton(*Kapat);
+        Sayfa->LoadFromString(html);
+    }
+    Ctl<TKorWebBrowser> Sayfa{this, "Sayfa", {.align = alClient}};
+    Ctl<TPanel> DugmePnl{this, "DugmePnl", {.align = alBottom}};
+    Ctl<TButton> Kapat{DugmePnl, "Kapat"};
+};
+
+[[maybe_unused]] const bool helpRegistered = [] {
+    RegisterExport<TShowKorvanHelp>("Yardim", "ShowKorvanHelp",
+        [](TForm* form, int module, int program) { ShowModalForm<TYardimFrm>(HelpHtml(form, module, program)); });
+    return true;
+}();
+}
