@@ -76,11 +76,21 @@ private:
             rows.push_back(row);
     }
 
+    static std::vector<TWinControl*> InReadingOrder(const TWinControl& container)
+    {
+        std::vector<TWinControl*> controls = container.TabList();
+        std::ranges::stable_sort(controls, {}, [](const TWinControl* control) {
+            const auto* page = dynamic_cast<const TTabSheet*>(control);
+            return page ? page->PageIndex() : -1;
+        });
+        return controls;
+    }
+
     void Describe(const TWinControl& container, const QString& section)
     {
         if (container.PopupMenu())
             NoteKeys(*container.PopupMenu());
-        for (const TWinControl* control : container.TabList()) {
+        for (const TWinControl* control : InReadingOrder(container)) {
             const auto* page = dynamic_cast<const TTabSheet*>(control);
             if (page ? !page->TabVisible() : !control->Visible())
                 continue;

@@ -8,7 +8,6 @@
 #include "module/ui/framework/small_windows.h"
 #include "module/ui/services/after_commit.h"
 #include "platform/database/errors.h"
-#include "platform/database/sql_text.h"
 #include "platform/system/json.h"
 
 SMSKopru::SMSKopru(int module, int program, const QString& code)
@@ -153,15 +152,6 @@ void SMSKopru::MesajlariGonder(TSMSSending how)
 
 // ---- Questions
 
-static const SqlText kDeliveryUpdate({
-    .mssql = "UPDATE SMSTRA SET DURUM = %1, ILETILMETARIHI = %2 FROM SMSTRA TMP"
-             " INNER JOIN SMSLOG ON (TMP.INCKEYNO = SMSLOG.TRAINCKEYNO) WHERE SMSLOG.QUEUEID = %3",
-    .oracle = "UPDATE SMSTRA TMP SET DURUM = %1, ILETILMETARIHI = %2"
-              " WHERE TMP.INCKEYNO = (SELECT TRAINCKEYNO FROM SMSLOG WHERE QUEUEID = %3)",
-    .pg = "update smstra set durum = %1, iletilmetarihi = %2"
-          " where inckeyno in (select trainckeyno from smslog where queueid = %3)",
-});
-
 static QDateTime DeliveryTime(const QString& text)
 {
     const QDateTime iso = QDateTime::fromString(text.trimmed(), Qt::ISODate);
@@ -175,10 +165,12 @@ int SMSKopru::MesajDurumSorgulaEx(const QDateTime& first, const QDateTime& last)
         {SmsTimeCell(first), SmsTimeCell(last), TextCell(account.UserName)});
     if (!sent->rows())
         return 0;
+    const QString update = "Update SMSTRA Set DURUM = %1, ILETILMETARIHI = %2"
+                           " Where INCKEYNO In (Select TRAINCKEYNO From SMSLOG Where QUEUEID = %3)";
     std::vector<std::string> updates;
     for (const TSMSReportData& report : SMS3Bridge(account).GetReportEx(first, last))
         if (report.FQueueId && QList{-10, -1, 0, 1}.contains(report.FStatus))
-            updates.push_back(Sql(kDeliveryUpdate.For(Database().kind()), report.FStatus,
+            updates.push_back(Sql(update, report.FStatus,
                 SqlPiece{DateTimeToLocalStr(DeliveryTime(report.FDeliveryDate))}, report.FQueueId)
                                   .toStdString());
     if (!updates.empty())

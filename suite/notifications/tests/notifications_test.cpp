@@ -205,9 +205,9 @@ static void FailingServices()
     CheckServiceFaults(
         Taken,
         [&](const TLoopbackHttp& server, TServiceFault fault) -> QString {
-            if (fault == TServiceFault::WrongCertificate || fault == TServiceFault::Down)  // plain HTTP, and no port 0
-                return "sertifika ulaşılamıyor";
-            WriteSetting("NOTIFICATON", "PORT", QString::number(server.Port() - 1));
+            if (fault == TServiceFault::WrongCertificate)  // it speaks plain HTTP
+                return "sertifika";
+            WriteSetting("NOTIFICATON", "PORT", QString::number(std::max(1, server.Port() - 1)));
             TNotificationMessage{.Protocol = useWebApi}.DoSend();
             CHECK(server.Requests().at(0).Url == "/api/Notification/Post");
             return answered;

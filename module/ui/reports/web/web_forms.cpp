@@ -44,13 +44,14 @@ void TfrmNavigatorFolder::NewBtnClick(TComponent*)
     const QString name = ShowInputBox({.caption = Msg(-7002, "Web folder"), .maxLength = 255}).toString().trimmed();
     if (!name.isEmpty() && OnAddFolder)
         OnAddFolder(parent ? int(parent->Data) : -1, name);
+    dxDBTreeView1->SetFocus();
 }
 
 // ---- Name and schedule
 
 TWebNavigtorScheduleForm::TWebNavigtorScheduleForm(
     TWebNavigatorClient& service, TWebNavigatorReportObject& description, const QString& draftName)
-    : TKorForm(nullptr, "WebNavigtorScheduleForm", {.tag = -7004, .height = 330, .border = bsDialog, .catalogue = 1}),
+    : TKorForm(nullptr, "WebNavigtorScheduleForm", {.tag = -7004, .height = 270, .border = bsDialog, .catalogue = 1}),
       client(service), report(description)
 {
     using T = TWebNavigtorScheduleForm;
@@ -72,7 +73,7 @@ TWebNavigtorScheduleForm::TWebNavigtorScheduleForm(
     };
     offer(
         *cbfrequencyType, {Msg(-6996, "Daily"), Msg(-6997, "Weekly"), Msg(-6998, "Monthly"), Msg(-6999, "Repeating")});
-    offer(*cbDays, {Msg(-6177, "Daily"), Msg(-7005, "Friday to Sunday")});
+    offer(*cbDays, {Msg(33706, "Every day"), Msg(-7005, "Friday to Sunday")});
     offer(*cbRepatType, {Msg(-2098, "Minute"), Msg(-152, "Hour")});
     neTaslakAciklama->SetText(draftName);
     neWebRaporAdi->SetText(report.Name);
