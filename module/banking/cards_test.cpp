@@ -44,8 +44,8 @@ static void Definitions()
     Run("insert into tblkrtmasfirma "
         "(sube_kodu,krtkodu,heskesimgunu,odemegunu,kredikartbankahes,limitkontrol,kartlimiti) values "
         "(0,'FK1',15,10,'KART','E',1000)");
-    Run("delete from tblbankaparam");
-    Run("insert into tblbankaparam (sube_kodu,yedek1,yedek6,krtmsrfent,krtmsrftopluent) values (0,'H',1,'E','E')");
+    Run("delete from tblbnkparamsube");
+    Run("insert into tblbnkparamsube (sube_kodu,yedek1,yedek6,krtmsrfent,krtmsrftopluent) values (0,'H',1,'E','E')");
     ForgetParamQueries();
 }
 

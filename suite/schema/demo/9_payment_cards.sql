@@ -2,9 +2,6 @@
 insert into tblmuplan (hesap_kodu, hs_adi, agm, calis_bag, hs_blkz) select kod, ad, 'M', 'H', 'H' from (values
     ('108-01-001', 'POS alacakları'), ('309-01-001', 'Firma kredi kartı'), ('381-01-001', 'Banka kesinti tahakkukları'), ('780-01-001', 'Banka komisyonları')) as hesap(kod, ad)
     where not exists (select 1 from tblmuplan where hesap_kodu = kod);
-insert into tblbankaparam (sube_kodu, yedek1, yedek6, krtmsrfent, krtmsrftopluent) values (0, 'H', 0, 'E', 'E');
-insert into tblbnkhessabit (sube_kodu, korheskodu, hesapadi, doviztipi, kormuhkodu) values
-    (0, 'POS-TL', 'Demo Bank POS hesabı', 0, '108-01-001'), (0, 'KART-TL', 'Demo Bank firma kartı', 0, '309-01-001');
 insert into tblbnkkstmas (kstkodu, aciklama, kstorani, kstzamani, masrafmuhkodu, tahakkukmuhkodu) values ('KOM', 'Banka komisyonu', 2, 1, '780-01-001', '381-01-001');
 insert into tblkrtsozmas (sube_kodu, sozkodu, aciklama, bankakorheskodu) values (0, 'POS', 'Demo Bank POS', 'POS-TL');
 insert into tblkrtsoztra (krtsozmasinckeyno, taksitsay, tahsilatsekli, blokajgun, blokajgunilavegun)

@@ -2,11 +2,25 @@
 #include "module/core/session/session.h"
 #include "platform/system/suite_libraries.h"
 
+static auto OwnTextExport()
+{
+    return GetModuleDLLProc<QString(TBasisClass&, TProgramNo, uint8_t, TDataSet&, const QString&)>(
+        "MiretDB.dll", "GetCariMuhAciklama");
+}
+
+bool HasOwnTexts() { return bool(OwnTextExport()); }
+
+QString GetCariMuhAciklama(uint8_t Tur, TDataSet& Kayit, const QString& Metin)
+{
+    TBasisClass& session = NeededSession();
+    const auto ownText = OwnTextExport();
+    const QString text = ownText ? ownText(session, {session.Module(), session.Program()}, Tur, Kayit, Metin) : Metin;
+    return text.isEmpty() ? Metin : text;
+}
+
 QString TKendiMetinleri::Al(uint8_t Tur, const QString& Metin)
 {
-    const auto ownText = GetModuleDLLProc<QString(TBasisClass&, TProgramNo, uint8_t, TDataSet&, const QString&)>(
-        "MiretDB.dll", "GetCariMuhAciklama");
-    if (!ownText)
+    if (!HasOwnTexts())
         return Metin;
     if (!BaslikSatiri)
         BaslikSatiri = Fat.CreateHeaderQuery();
@@ -20,6 +34,5 @@ QString TKendiMetinleri::Al(uint8_t Tur, const QString& Metin)
     else if (flags.contains(fgTopluFat) && (program.program == 5 || program.program == 6))
         program.program -= 4;
     const ProgramScope scope(program);
-    const QString text = ownText(NeededSession(), program, Tur, *BaslikSatiri, Metin);
-    return text.isEmpty() ? Metin : text;
+    return GetCariMuhAciklama(Tur, *BaslikSatiri, Metin);
 }

@@ -1,0 +1,146 @@
+#include "module/banking/dialogs/accounts/rate_dialog.h"
+#include "module/core/format/dates.h"
+#include "module/core/format/numbers.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
+#include "module/core/sql/literals.h"
+#include "module/data/dataset/xquery.h"
+#include "module/ui/framework/modal.h"
+#include "module/ui/links/label_link.h"
+#include "platform/ui/questions.h"
+
+const TPickerDef TDoviz_oku_b::Currencies{"KUR", {{"SIRA", "#34020"}, {"ISIM", "#-201"}, {"BIRIM", "#-202"}}, "#-200"};
+
+TDoviz_oku_b::TDoviz_oku_b(TComponent* owner, const TDovizKur& eski, const TKurSorusu& soru)
+    : TKorForm(owner, "Doviz_oku_b", {.tag = 34019, .border = bsDialog, .catalogue = 1}), Eski(eski), Soru(soru)
+{
+    for (const QString& kind : {Msg(100, 368, "Buying"), Msg(100, 370, "Selling"), Msg(100, 372, "Eff. buying"),
+             Msg(100, 374, "Eff. selling")})
+        cevrim_tipi->Items.Add(kind);
+    cevrim_tipi->SetColumns(4);
+    Tarih->SetEditMask(GetDateEditMask());
+    scr_doviz_tipi->SetReadOnly(true);
+    scr_doviz_tipi->TabStop = false;
+    MakeCancelButton(*iptal);
+
+    // Only vouchers of these two kinds choose their customer here.
+    CariPanel->SetVisible(KorMdlNo == 11 && (KorPrgNo == 12 || KorPrgNo == 14));
+    LinkLabelOf(*Cari_Kod, {5, 9}, "CARI_KOD");
+    static_cast<TControl*>(FindComponent("CariRehberBtn"))->OnClick = Method(this, &TDoviz_oku_b::Cari_KodExit);
+    auto* currencies = static_cast<TControl*>(FindComponent("doviz_tipi_rehber"));
+    currencies->OnClick = Method(this, &TDoviz_oku_b::doviz_tipiExit);
+    currencies->SetEnabled(Soru.DovizDegisir);
+    doviz_tipi->SetEnabled(Soru.DovizDegisir);
+}
+
+void TDoviz_oku_b::DoShow()
+{
+    TKorForm::DoShow();
+    Cari_Kod->SetText(Soru.CariKodu);
+    doviz_tipi->SetText(QString::number(Eski.DovTip));
+    kur->SetFloat(Eski.Kur);
+    Tarih->SetDate(Soru.Tarih);
+    ChooseKind();
+    if (Eski.DovTip != 0 && ShowCurrency())
+        KurOku();
+}
+
+void TDoviz_oku_b::ChooseKind()
+{
+    const int kind = Soru.CevrimTipi == CevrimSecilsin ? VarsayilanCevrim(Soru.CariKodu) : Soru.CevrimTipi;
+    cevrim_tipi->ShowItemIndex(kind >= 1 && kind <= 4 ? kind - 1 : -1);
+}
+
+bool TDoviz_oku_b::ShowCurrency()
+{
+    TXQuery currency;
+    if (currency.RecSQL(Sql("Select ISIM From KUR Where SIRA = %1", doviz_tipi->AsInteger()))) {
+        scr_doviz_tipi->SetText(currency.Fields(0).AsString());
+        return true;
+    }
+    ShowMessageDialog(Msg(-209, "There is no currency of this number"), mkNotice);
+    FocusLater(doviz_tipi);
+    return false;
+}
+
+bool TDoviz_oku_b::KurOkunmali() const
+{
+    return Eski.Kur <= 0 || doviz_tipi->AsInteger() != Eski.DovTip || Tarih->Date().date() != Soru.Tarih.date();
+}
+
+void TDoviz_oku_b::KurOku()
+{
+    if (doviz_tipi->AsInteger() == 0 || cevrim_tipi->ItemIndex() < 0)
+        return;
+    if (!Tarih->Date().isValid())
+        Tarih->SetDate(Soru.Tarih);
+    const TGunlukKur rate = GunlukKurOku(
+        doviz_tipi->AsInteger(), Tarih->Date(), cevrim_tipi->ItemIndex() + 1, Soru.CariKodu);
+    kur->SetFloat(rate.Kur);
+    kur->SetEnabled(!rate.CariOzel || !GetCachedParamQuery(PRM_CARI)->IsOn("CARIKUR_DEGIS"));
+}
+
+void TDoviz_oku_b::Cari_KodExit(TComponent*)
+{
+    Soru.CariKodu = Cari_Kod->Text().trimmed();
+    ChooseKind();
+    if (!Soru.CariKodu.isEmpty())
+        doviz_tipi->SetEnabled(!GetCachedParamQuery(PRM_CARI)->IsOn("DOVCARI_BELGEDE")
+            || TXQuery().RecSQL(Sql("Select 1 From CASABIT Where CARI_KOD = %1 And DOVIZLIMI = 'E'", Soru.CariKodu)));
+    FocusLater(doviz_tipi->Enabled() ? static_cast<TWinControl*>(doviz_tipi) : cevrim_tipi);
+}
+
+void TDoviz_oku_b::doviz_tipiEnter(TComponent*)
+{
+    if (doviz_tipi->Text().trimmed().isEmpty())
+        doviz_tipi->SetText("0");
+}
+
+void TDoviz_oku_b::doviz_tipiExit(TComponent*)
+{
+    if (ActiveControl() == iptal)
+        return;
+    if (doviz_tipi->AsInteger() == 0) {  // lira: there is nothing more to ask
+        doviz_tipi->SetText("0");
+        tamamClick(this);
+    } else if (ShowCurrency())
+        KurOku();
+}
+
+void TDoviz_oku_b::cevrim_tipiClick(TComponent*) { KurOku(); }
+
+void TDoviz_oku_b::TarihExit(TComponent*)
+{
+    if (!Tarih->Date().isValid())
+        Tarih->SetDate(Soru.Tarih);
+    if (KurOkunmali())
+        KurOku();
+}
+
+void TDoviz_oku_b::kurExit(TComponent*)
+{
+    if (kur->Text().trimmed().isEmpty() || IsFloatText(kur->Text()))
+        return;
+    ShowMessageDialog(Msg(468, "The rate must be a number"), mkNotice);
+    FocusLater(kur);
+}
+
+void TDoviz_oku_b::tamamClick(TComponent*)
+{
+    Sonuc = {doviz_tipi->AsInteger(), kur->AsFloat()};
+    ModalResult = mrOk;
+}
+
+TDovizKur DovizKuruSor(const TDovizKur& Eski, const TKurSorusu& Soru)
+{
+    const std::unique_ptr<TDoviz_oku_b, TFreeDialog> dialog(
+        TKorForm::DilCreate<TDoviz_oku_b>({.module = Soru.ModulNo}, nullptr, Eski, Soru));
+    return dialog->ShowModal() == mrOk ? dialog->Sonuc : TDovizKur();
+}
+
+TDovizKur DovizKuruSorIslemTarihli(const TDovizKur& Eski, bool DovizDegisir, int CevrimTipi)
+{
+    const QDateTime day = NeededSession().Company().MhHesEnt == 'E' ? NeededSession().WorkDate() : Today();
+    return DovizKuruSor(Eski, {.DovizDegisir = DovizDegisir, .Tarih = day, .CevrimTipi = CevrimTipi});
+}

@@ -1,0 +1,11 @@
+// Taking back what a record posted under its key, inside the caller's transaction.
+#pragma once
+#include "module/invoice/posting/ledger/posting_record.h"
+
+// The customers' movements whose key begins so; an empty key has none. EKorvanWarning: the customer is locked
+void DeleteCustomerMovements(const QString& EntegrefKey, bool LogYaz);
+
+// Where the company posts to the ledger. When nothing is found under the key, the accountant gets the note in its
+// place.
+void WithdrawLedgerPosting(const QString& EntegrefKey, const Enteg_rec& Note);
+Enteg_rec LedgerNote(const QDateTime& Tarih, const QString& Aciklama);
