@@ -4,6 +4,7 @@
 #include "platform/ui/controls/container.h"
 #include "platform/ui/controls/edit.h"
 #include "platform/ui/form.h"
+#include "platform/ui/help_key.h"
 #include "platform/ui/controls/menu.h"
 #include "platform/ui/screen.h"
 
@@ -30,6 +31,10 @@ bool TForm::Key(uint16_t key, unsigned shift)
             KeyDown(key, shift);
         if (key && active)
             active->KeyDown(key, shift);
+        if (key == VK_F1 && !shift && OnHelpKey) {
+            OnHelpKey();
+            return false;
+        }
         return key && !(active && active->KeyAction(key, shift));
     });
     return !passed;

@@ -96,7 +96,6 @@ void TBildirimlerFrm::AcClick(TComponent*)
 void TBildirimlerFrm::YeniClick(TComponent*)
 {
     TNotificationMessage message = TNotificationMessage::NewMessage();
-    message.Company = NotificationCompany();
     if (!message.ShowUI(false))
         return;
     Klasor->SetItemIndex(int(TInboxFolder::Sent));

@@ -39,10 +39,8 @@ QString GetNotificationHost()
 
 int GetNotificationPort()
 {
-    for (const char* group : {"NOTIFICATION", "NOTIFICATON"})  // installations hold both spellings
-        if (const int port = Value(group, "PORT").toInt(); port > 0)
-            return port;
-    return 2024;
+    const int port = Value("NOTIFICATON", "PORT").toInt();  // installations spell the group so
+    return port > 0 ? port : 2024;
 }
 
 bool IsPlainGridProgram(TProgramNo program)

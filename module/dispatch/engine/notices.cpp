@@ -106,9 +106,8 @@ static void TellSubscribers(const TShippingNotice& notice)
     const TMailList users = GetNotificationRecipients(OperationOf(notice));
     const TSevkTra& first = notice.lines.front();
     const QString& number = notice.header.BELGENO;
-    if (!users.SSOUserID.isEmpty())
-        BuildNotificationMessage(NoticeTitle(notice),
-            Msg(1142, "Document number") + ':' + number + "\r\n" + NoticeFacts(notice, first), OperationOf(notice));
+    BuildNotificationMessage(NoticeTitle(notice),
+        Msg(1142, "Document number") + ':' + number + "\r\n" + NoticeFacts(notice, first), OperationOf(notice));
     if (state.SmsAcik && !users.PhoneNumber.isEmpty())
         SendSmsByLibrary({.Numbers = users.PhoneNumber,
             .Message = SevkYukSmsMetni(notice, first),

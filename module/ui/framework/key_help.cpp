@@ -4,12 +4,16 @@
 #include "module/ui/framework/base_form.h"
 #include "platform/base/errors.h"
 #include "platform/system/suite_libraries.h"
+#include "platform/ui/help_key.h"
 #include "platform/ui/screen.h"
+#include <QScopedValueRollback>
 
 void ShowHelpForActiveForm()
 try {
-    if (!CurrentSession())
+    static thread_local bool showing = false;  // help has no help
+    if (!CurrentSession() || showing)
         return;
+    const QScopedValueRollback open(showing, true);
     const auto show = GetModuleDLLProc<TShowKorvanHelp>("Yardim", "ShowKorvanHelp");
     if (!show)
         RaiseWarning(Msg(33760, "Help is not installed."));
@@ -19,6 +23,8 @@ try {
 } catch (const std::runtime_error& error) {
     ShowMessageDialog(error.what(), mkError);
 }
+
+[[maybe_unused]] static const bool helpKeyTaken = (OnHelpKey = ShowHelpForActiveForm);
 
 void ShowKeyHelp()
 {

@@ -81,14 +81,19 @@ QString ShowF2Rehber() { return Chosen(General, "ShowF2_Rehber"); }
 QString ShowAltCodePicker(const QString& code) { return Chosen(General, "ShowCAltkodRehber", code); }
 QString OzelRehber(int digit) { return Chosen(OwnLibrary, "OzelRehberCagir", digit); }
 
+QString SessionKeyText()
+{
+    const TSessionState& state = NeededSession().State();
+    return QString("%1\\%2").arg(state.DBType ? state.DBUser : state.DatabaseName).arg(NeededSession().Branch());
+}
+
 bool IsUserSessionActive()
 {
     const TBasisClass& session = NeededSession();
     const TSessionState& state = session.State();
     const auto call = GetModuleDLLProc<bool(const QString& server, const QString& place, int user, int product)>(
         "KorvanClient", "CheckUserSession");
-    const QString place = QString("%1\\%2").arg(state.DBType ? state.DBUser : state.DatabaseName).arg(session.Branch());
-    return !call || call(state.KorvanSunucuAdi, place, session.User(), state.KorvanUrunNumarasi);
+    return !call || call(state.KorvanSunucuAdi, SessionKeyText(), session.User(), state.KorvanUrunNumarasi);
 }
 
 QDateTime VadeBul(const QString& customer, int days, const QDateTime& date)

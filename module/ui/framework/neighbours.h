@@ -28,6 +28,7 @@ inline const QString OwnLibrary = "MiretDB.DLL";
 QString OzelRehber(int digit);                           // Ctrl and a digit: lists of the installation's own
 void ShowPrintList(int designKind, const QString& key);  // who printed a record, and when
 bool OpenSmartCode(TForm& form);  // builds a code for its active control by the company's rules; false: not installed
+QString SessionKeyText();         // "company\branch", as the suite's services name a session
 bool IsUserSessionActive();       // the client library of the suite knows who was signed off elsewhere
 
 QDateTime VadeBul(const QString& customer, int days, const QDateTime& date);  // due date of a sale

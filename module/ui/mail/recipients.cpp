@@ -1,6 +1,7 @@
 #include "module/ui/mail/recipients.h"
 #include "module/core/format/numbers.h"
 #include "module/core/session/session.h"
+#include "module/core/settings/param_rows.h"
 #include "module/core/settings/switches.h"
 #include "module/core/sql/literals.h"
 #include "module/core/text/text.h"
@@ -34,20 +35,27 @@ QString ResolveUserRecipients(const QString& users, TKontrolTipi channel)
     return found.join(';');
 }
 
-TMailList GetNotificationRecipients(TIcIslemTipi kind)
+// Every save asks, so the rows are kept like parameters: a change holds from the next login on.
+static QString Subscribers(TIcIslemTipi kind, const char* column)
 {
     const TBasisClass& session = NeededSession();
-    TXQuery q;
-    if (!q.RecSQL(Sql("Select EMAILKULID, CCMAILKULID, SMSKULID, NOTIF_SSO_USERID, MOBIL_SSO_USERID From KULEMAIL"
-                      " Where ISLEMTIPI = %1",
-                      CodeOf(kind))
-            + (session.Company().MerkezMi ? Sql(" And SUBE_KODU = %1", session.Branch()) : QString())))
-        return {};
-    TMailList users{.ToAdr = ResolveUserRecipients(q.Fields(0).AsString(), tipEposta),
-        .CCAdr = ResolveUserRecipients(q.Fields(1).AsString(), tipEposta),
-        .PhoneNumber = ResolveUserRecipients(q.Fields(2).AsString(), tipSMS),
-        .SSOUserID = q.Fields(3).AsString(),
-        .MobilNotifSSOUserID = q.Fields(4).AsString()};
+    const auto rows = GetCachedParamQueryBySQL("TBLKULEMAIL");
+    for (int i = 0; i < rows->RowCount(); i++)
+        if (rows->Text("ISLEMTIPI", i) == CodeOf(kind)
+            && (!session.Company().MerkezMi || rows->Integer("SUBE_KODU", i) == session.Branch()))
+            return rows->Text(column, i);
+    return {};
+}
+
+QString GetNotifiedUsers(TIcIslemTipi kind) { return Subscribers(kind, "NOTIF_SSO_USERID"); }
+
+TMailList GetNotificationRecipients(TIcIslemTipi kind)
+{
+    TMailList users{.ToAdr = ResolveUserRecipients(Subscribers(kind, "EMAILKULID"), tipEposta),
+        .CCAdr = ResolveUserRecipients(Subscribers(kind, "CCMAILKULID"), tipEposta),
+        .PhoneNumber = ResolveUserRecipients(Subscribers(kind, "SMSKULID"), tipSMS),
+        .SSOUserID = GetNotifiedUsers(kind),
+        .MobilNotifSSOUserID = Subscribers(kind, "MOBIL_SSO_USERID")};
     if (!users.MobilNotifSSOUserID.isEmpty() && IsMobileErpSystem())
         users.ToAdr += kMobileSeparator + users.MobilNotifSSOUserID;
     return users;

@@ -17,6 +17,7 @@ enum TKontrolTipi : uint8_t { tipEposta, tipSMS };
 TMailList GetUserMailInfo(int user);                                        // empty for an unknown one
 QString ResolveUserRecipients(const QString& users, TKontrolTipi channel);  // "3;7" gives their addresses or numbers
 TMailList GetNotificationRecipients(TIcIslemTipi kind);
+QString GetNotifiedUsers(TIcIslemTipi kind);  // its SSOUserID alone, for which no statement is sent
 
 // The first active contact that takes the kind; empty without one.
 TMailList GetCariEmailAddresses(const QString& customer, TDisIslemTipi kind, TKontrolTipi channel = tipEposta);

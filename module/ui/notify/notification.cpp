@@ -14,7 +14,10 @@
 #include <QJsonArray>
 
 QString TNotificationMessage::NewMsgGuid() { return NewGuidText(); }
-TNotificationMessage TNotificationMessage::NewMessage() { return {.SsoUserID = GetSSOUserId()}; }
+TNotificationMessage TNotificationMessage::NewMessage()
+{
+    return {.Company = NotificationCompany(), .SsoUserID = GetSSOUserId()};
+}
 QString NotificationCompany() { return NeededSession().State().DatabaseName; }
 
 TNotificationRecipient& TNotificationMessage::AddNewRecipient(int ssoUserId)
@@ -179,8 +182,7 @@ void BuildNotificationMessage(
     const QString& title, const QString& text, TIcIslemTipi kind, uint8_t notifyType, const TKorFormLink* link)
 {
     const QString mark = "[ " + NotificationCompany() + " ]";
-    Notify(title.contains(mark) ? title : title + ' ' + mark, text, GetNotificationRecipients(kind).SSOUserID,
-        notifyType, link);
+    Notify(title.contains(mark) ? title : title + ' ' + mark, text, GetNotifiedUsers(kind), notifyType, link);
 }
 
 void SendNotification(const QString& title, const QString& text, const QString& ssoUserIdText, uint8_t notifyType,

@@ -57,7 +57,7 @@ struct TNotificationMessage {
     bool SILENT = false;
     TNotificationMsgSendProtocol Protocol = useWebSocket;
 
-    static TNotificationMessage NewMessage();  // from the session's user
+    static TNotificationMessage NewMessage();  // from the session's user and company
     TNotificationRecipient& AddNewRecipient(int ssoUserId = 0);
     TNotificationAttachment& AddNewAttacment();
     QString NotifyTypeStr() const;

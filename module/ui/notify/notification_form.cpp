@@ -131,8 +131,12 @@ void TfrmNotificationInput::LvFilesDblClick(TComponent*)
     if (LvFiles->ItemIndex() < 0)
         return;
     const TNotificationAttachment& attachment = message.AttachmentList.at(size_t(LvFiles->ItemIndex()));
+    const bool link = attachment.AttachmentType == TNotificationAttachmentType::KorvanLink;
+    // In another company the same number is another record.
+    if (link && !message.Company.isEmpty() && message.Company.compare(NotificationCompany(), Qt::CaseInsensitive))
+        RaiseWarning(Msg(33416, "The link leads to a record of the company %1").arg(message.Company));
     attachment.Execute();
-    if (readOnly && attachment.AttachmentType == TNotificationAttachmentType::KorvanLink)
+    if (readOnly && link)
         Close();  // or the program that has opened could not be used
 }
 

@@ -6,6 +6,7 @@
 #include "module/ui/notify/notification.h"
 #include "platform/base/errors.h"
 #include "platform/database/sql_text.h"
+#include "platform/system/code_page.h"
 #include "platform/system/secrets.h"
 
 static const SqlText kServerTime({.mssql = "GETDATE()", .oracle = "SYSDATE", .pg = "now()"});
@@ -20,10 +21,12 @@ static void StampRecipient(int row, const char* column)
 void TNotificationRecipient::UpdateRecipientDate() const { StampRecipient(Id, "RECIPIENTDATE"); }
 void TNotificationRecipient::UpdateRecipientReadDate() const { StampRecipient(Id, "READDATE"); }
 
-// The other product stores its texts enciphered.
-static QString DecipherSessionText(const QString& stored)
+// The other product stores its texts enciphered, and those of its announcements as UTF-8, a character for each byte.
+static QString OtherProductsText(const QString& stored, uint8_t type)
 {
-    return IsEncipheredSecret(stored) ? DecipherSecret(stored) : stored;
+    const QString text = IsEncipheredSecret(stored) ? DecipherSecret(stored) : stored;
+    const QByteArray bytes = ToAnsi(text);
+    return type == ntOtherProduct && bytes.isValidUtf8() && FromAnsi(bytes) == text ? QString::fromUtf8(bytes) : text;
 }
 
 TNotificationMessage TNotificationMessage::GetNotificationMessageById(int id, int parts)
@@ -51,8 +54,8 @@ TNotificationMessage TNotificationMessage::GetNotificationMessageById(int id, in
             message.RecipentList.push_back({rows.Integer("RSSOUSERID", i), rows.Integer("BRANCHCODE", i),
                 rows.Date("RECIPIENTDATE", i), rows.Integer("RID", i), id, rows.Date("READDATE", i)});
     if (message.VumoNotificationID > 0 || message.NotifyTYPE == ntOtherProduct) {
-        message.Msg = DecipherSessionText(message.Msg);
-        message.Title = DecipherSessionText(message.Title);
+        message.Msg = OtherProductsText(message.Msg, message.NotifyTYPE);
+        message.Title = OtherProductsText(message.Title, message.NotifyTYPE);
     }
     return message;
 }

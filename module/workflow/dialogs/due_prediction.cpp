@@ -1,4 +1,5 @@
 #include "module/workflow/dialogs/due_prediction.h"
+#include "module/ui/framework/neighbours.h"
 #include "module/core/format/dates.h"
 #include "module/core/messages/catalogue.h"
 #include "module/core/session/session.h"
@@ -46,6 +47,7 @@ QString GetAIServiceAddress()
 
 static QString AIServiceUrl(const QString& resource) { return "http://" + GetAIServiceAddress() + "/api/" + resource; }
 
+// The program id is the kind of product, 0 for this one; its shell has no window handle to give.
 static QStringList BuildAIServiceHeaders()
 {
     const TBasisClass& session = NeededSession();
@@ -57,13 +59,16 @@ static QStringList BuildAIServiceHeaders()
         .Dbname = state.DatabaseName,
         .PID = int(QCoreApplication::applicationPid()),
         .IsletmeKodu = session.Company().IsletmeKodu,
+        .MuhKulTip = session.Company().MuhYedek4,
         .Log_Tutulacak = state.LogSystemActive,
+        .CariKulTipi = session.Company().CariCYedek1 & 0x7F,
         .Korvan_UserGrp = state.KorvanGroupId,
         .EsnekYapVarMi = session.Company().EsnekYap,
         .Merkezmi = session.Company().MerkezMi,
         .DeskhubVarMi = state.DeskhubVarmi,
         .LanguageId = state.AktifKorvanDilNo & 0xFF,
-        .IleriGuvenlikSistemi = state.IleriGuvenlikSistemi};
+        .IleriGuvenlikSistemi = state.IleriGuvenlikSistemi,
+        .KorKey = SessionKeyText()};
     return {"Trustedkey:" + BuildTrustedKey(), "KorContextInfo:" + ToAnsi(info.Serialize()).toBase64()};
 }
 

@@ -1,5 +1,6 @@
 // From saving an invoice to the server's door: who gets what, consent, servers that fail, and approvals.
 #include "module/core/settings/special_params.h"
+#include "module/core/settings/param_rows.h"
 #include "module/core/session/login.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/ui/framework/programs.h"
@@ -44,6 +45,7 @@ static void SavedInvoice()
     Run("insert into iletisimgonderikontrol (email_telno, izin_tipi, izin_durumu) values ('INFO@MUSTERI.EXAMPLE', 'E', "
         "'Y')");
     Run("insert into tblkulemail (sube_kodu, islemtipi, emailkulid) values (0, '43', '1;;99')");
+    ForgetParamQueries();
     TSampleDocument d;
     d.First();
     d.fat.Ust.Aciklama = "<b>&";
@@ -205,6 +207,7 @@ int main(int argc, char** argv)
     for (const auto& test : {SavedInvoice, AskedDesign, PdfThatCannotBeProtected, FailingServers, SettingsForm, Consent,
              ContactsAndLinks, Approvals}) {
         const db::TestCase undone(database);
+        ForgetParamQueries();
         session->ParamDoldur();
         const int before = failures;
         test();

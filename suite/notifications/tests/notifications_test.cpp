@@ -1,6 +1,7 @@
 // From one user's window, or a saved document, to another user's shell and telephone. Real commits: shells are woken by
 // them.
 #include "module/core/session/login.h"
+#include "module/core/settings/param_rows.h"
 #include "module/core/settings/found_services.h"
 #include "module/invoice/posting/tests/sample_document.h"
 #include "module/ui/links/link_actions.h"
@@ -144,6 +145,22 @@ static void LaterAndDeleted()
     Expect("rolled back, or for nobody", "select count(*) from tblnotifications", "0");
 }
 
+static void FromElsewhere()
+{
+    TNotificationMessage message{.Company = "ORTAK", .Title = "Ä°ndirim baÅŸladÄ±", .NotifyTYPE = ntOtherProduct};
+    message.AttachmentList = {AttachmentOfLink(TKorFormlinkFactory::GetKorLink(ActSatFat, {"A1", "120001"}))};
+    message.DoSend();
+    message = TNotificationMessage::GetNotificationList("select id from tblnotifications").at(0);
+    CHECK(message.Title == "İndirim başladı");
+
+    opened.clear();
+    auto* form = TForm::New<TfrmNotificationInput>(message, true);
+    form->LvFiles->SetItemIndex(0);
+    CHECK_RAISES(EKorvanWarning, form->Event([&] { form->LvFiles->DblClick(); }));
+    CHECK(opened.isEmpty());
+    form->Free();
+}
+
 static void HostileAttachments()
 {
     for (const char* address : {"file:///etc/passwd", "javascript:alert(1)", "/bin/sh", "smb://host/x"})
@@ -169,6 +186,7 @@ static void DocumentsAndMail()
     Database().run(
         "delete from tblcariemail; insert into tblkulemail (sube_kodu, islemtipi, emailkulid, notif_sso_userid,"
         " mobil_sso_userid) values (0, '43', '1', '2', '12;15'), (0, '45', null, '2;1', null)");
+    ForgetParamQueries();
     TSampleDocument d;
     d.First();
     CHECK((d.Save() || d.Tell()) && d.fat.Iptal(nullptr, true, false, true, fiDefault));
@@ -177,6 +195,9 @@ static void DocumentsAndMail()
         " join tblrecipients r on r.notificationid = n.id",
         "1 205 E-posta gönderildi, 2 204 Satış Faturası [ DEMO ], 1 204 Belge İptal Edildi [ DEMO ], 2 204 Belge İptal "
         "Edildi [ DEMO ]");
+    const db::ServerCalls unasked;
+    BuildNotificationMessage("a", "b", icitAlFatYeni);
+    CHECK(unasked.texts.empty());  // a deed that nobody wants to hear of costs nothing
     const auto posts = mobile.Requests();
     CHECK(posts.size() == 2 && smtp.Take().size() == 1);
     const QJsonValue last = ParseJson(posts.at(1).Body);
@@ -226,7 +247,8 @@ int main(int argc, char** argv)
     const SessionScope inForce(session.get());
     const TPreparedAnswers answers({.Question = Tell});
     SetTrustedKey();
-    for (const auto& test : {FromUserToUser, LaterAndDeleted, HostileAttachments, DocumentsAndMail, FailingServices}) {
+    for (const auto& test :
+        {FromUserToUser, LaterAndDeleted, FromElsewhere, HostileAttachments, DocumentsAndMail, FailingServices}) {
         Database().run("truncate tblnotifications, tblrecipients, tblnotifyattachment");
         test();
     }

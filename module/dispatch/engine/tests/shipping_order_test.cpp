@@ -1,5 +1,6 @@
 // Dispatch and loading orders without a window: what is open, what is set aside, and two users at once.
 #include "module/dispatch/engine/shipping_order.h"
+#include "module/core/settings/param_rows.h"
 #include "module/core/session/login.h"
 #include "module/dispatch/engine/dispatch_states.h"
 #include "module/dispatch/engine/notices.h"
@@ -224,6 +225,21 @@ static void SettingsThatNameColumns()
     CHECK_RAISES(EKorvanWarning, LinesOfOrders({PaddedNumber("5")}, nullptr));
 }
 
+static void UsersHearOfIt()
+{
+    RunSql("insert into tblkulemail (sube_kodu, islemtipi, notif_sso_userid) values (0, '61', '2'), (0, '63', '1;2')");
+    ForgetParamQueries();
+    const QString order = SaveOrder("90", {{"STK-002", 4}});
+    TShippingOrder dispatch = Opened(stSevk, "90");
+    Add(dispatch, LinesOfOrders({order}, nullptr));
+    Change(dispatch, 0, 3);  // nobody asked to hear of changes
+    dispatch.Delete();
+    Expect("who hears",
+        "select string_agg(r.ssouserid::text, ' ' order by n.id, r.ssouserid) from tblnotifications n"
+        " join tblrecipients r on r.notificationid = n.id where type = 204 and message like '%0090%STK-002%'",
+        "2 1 2");
+}
+
 int main()
 {
     const db::TestDatabase database;
@@ -233,6 +249,7 @@ int main()
     RunSql("update tblsfatuprm set mal_fazlasi_iskonto = 'E'");
     RefreshFatParams();
     FromOrderToTruck();
+    UsersHearOfIt();
     GoodsAreSetAside();
     RiskAndFailure();
     TwoUsers();

@@ -399,6 +399,7 @@ static void Notices()
             const QString&) { return heard += customer, true; });
     Database().run(
         "insert into tblkulemail (sube_kodu, islemtipi, notif_sso_userid) values (0, '43', '2'), (0, '45', '2')");
+    ForgetParamQueries();
     RegisterExport<TBildirimAl>("Bildirim", "BildirimAl", [](TBasisClass&, const TNotificationMessage& message) {
         heard += message.Msg.contains("[İptal]") ? "users: cancelled" : "users";
     });

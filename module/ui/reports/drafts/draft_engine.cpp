@@ -5,7 +5,9 @@
 #include "module/core/sql/literals.h"
 #include "module/core/sql/scope.h"
 #include "module/data/dataset/xquery.h"
+#include "module/ui/reports/web/publishing.h"
 #include "platform/base/errors.h"
+#include "platform/ui/questions.h"
 #include "platform/database/app_lock.h"
 #include <set>
 
@@ -202,19 +204,36 @@ TRaporTaslakBilgiKayitResult TRaporTaslakEngine::RaporTaslakBilgiKaydet(TRaporTa
     return {.MessageString = Msg(27501, "The draft was saved.")};
 }
 
+// Without its draft nobody could refresh or withdraw a web report. A service that is gone keeps no draft from going.
+static void WithdrawWithDraft(TRaporTaslakBilgi& deleted)
+try {
+    if (deleted.WebNavigatorReport())
+        DeleteNavigatorReport(deleted, false);
+} catch (const EKorvanWarning& error) {
+    ShowMessageDialog(Msg(33721, "The draft is deleted, but not its web report %1").arg(deleted.WebNavigatorRaportId)
+            + '\n' + error.what(),
+        mkWarning);
+}
+
 TRaporTaslakBilgiKayitResult TRaporTaslakEngine::RaporTaslakBilgiSil(const TRaporTaslakBilgi& draft)
 {
+    std::optional<TRaporTaslakBilgi> stored;  // it may have been published since it was listed
     try {
         if (const Verdict right = CheckDateLockForDate({draft.ModulNo, draft.ProgramNo}, poDelete); !right)
             return {krtNotOK, right.reason, rmrtEksikYetki};
         if (!draft.IsMine())
             return {krtNotOK, Msg(14, 6470, "Only its owner can delete a draft."), rmrtEksikYetki};
-        ChangeDrafts([&] { draft.DeleteFromDB(); });
+        ChangeDrafts([&] {
+            stored = FindRaporTaslakBilgi(draft.RapForDataSirano);
+            draft.DeleteFromDB();
+        });
     } catch (const std::exception& error) {
         return {krtNotOK, Msg(-6166, "The record could not be deleted.") + "\r\n" + error.what(), rmrtError};
     }
     std::erase_if(UserRaporTaslakBilgiList,
         [key = draft.Inckeyno](const TRaporTaslakBilgi& listed) { return listed.Inckeyno == key; });
+    if (stored)
+        WithdrawWithDraft(*stored);
     return {};
 }
 

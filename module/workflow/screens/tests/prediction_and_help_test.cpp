@@ -19,7 +19,7 @@ static THttpReply PredictionService(const THttpRequest& request)
     const QJsonValue input = ParseJson(QByteArray::fromBase64(QByteArray::fromPercentEncoding(sent)));
     const QJsonValue asker = ParseJson(QByteArray::fromBase64(request.Headers.Value("KorContextInfo").toLatin1()));
     if (sent.contains('+') || sent.contains('=') || asker["UserName"] != "DEMO"
-        || request.Headers.Value("Trustedkey").isEmpty())
+        || !asker["KorKey"].toString().endsWith("\\0") || request.Headers.Value("Trustedkey").isEmpty())
         return {400};
     return {200, {},
         input["fCariKodu"] == "120001" && input["fBorc"] == 2584 && input["fHareketTuru"] == "B"

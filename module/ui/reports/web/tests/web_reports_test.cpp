@@ -153,6 +153,16 @@ static void Refusals()
         "Bilinmeyen Bir Hata Oluştu");
 }
 
+static void DeletedDraft()
+{
+    const TLoopbackHttp server(WebService);
+    UseService(server);
+    TRaporTaslakBilgi listed = DemoDraft();
+    CHECK(listed.WebNavigatorRaportId == 42);
+    listed.WebNavigatorRaportId = 0;  // listed before it was published
+    CHECK(TRaporTaslakEngine().RaporTaslakBilgiSil(listed) && BodiesTo(server, "/api/WebReports/42").size() == 1);
+}
+
 static void ListsAndDates()
 {
     const TLoopbackHttp server(WebService);
@@ -183,6 +193,7 @@ int main()
             {.Form = Fill, .Question = [](const QString& text, int) { return told = text, mrYes; }});
         TheRoad();
         Refusals();
+        DeletedDraft();
         ListsAndDates();
     }
     InvoiceModule()->ModulKapat(session);
