@@ -44,7 +44,7 @@ public:
     TExchangeResult QueryStates(
         int boxType, const QDateTime& from, const QDateTime& to, bool allBranches, bool onlyResponses = false);
     TExchangeResult Download();
-    TExchangeResult TransferData();  // all of that for both mailboxes, and the e-archive invoices
+    TExchangeResult TransferData() const;  // all of that for both mailboxes, and the e-archive invoices
     void SendSystemResponse(int envelopeKey);
     // For an envelope that we do not have; answers a sentence for the user.
     QString SendSystemResponse(const QString& ownTaxNumber, const QString& receiverTaxNumber,
@@ -58,6 +58,7 @@ public:
 
     // ---- E-archive invoices, by the key of TBLEARSIV.
     void SendVerificationCode();
+    void LeaveEArchiveToService(int key);  // "Servis - Beklemede": the next status check sends it
     void SendEArchive(int key, const QString& verificationCode = {});  // raises for a refusal too
     void QueryEArchive(int key);                                       // sends it, if it waits for the service
     int CancelEArchive(int key, const QString& user);                  // answers the key of the new row
@@ -74,6 +75,13 @@ public:
     QString EnvelopeTaxNumber(int envelopeKey) const;  // our own side's
     bool SealUsed() const { return false; }            // nothing is sealed here
     bool BatchesEnvelopes() const;                     // documents for one receiver share an envelope
+
+private:
+    TTransportState Send(EDocTransport& transport, int envelopeKey);
+    void Receive(EDocTransport& transport, const TEnvelopeParty& mailbox, const QString& id,
+        class TEnvelopeIntake& intake, TExchangeResult& result);
+    int AddEArchiveNotice(int key, TArchiveNotice notice, const QString& text, const QString& user);
+    bool Waybills() const { return Service == esWaybills; }
 };
 
 QString GetFacadeCompanyKey();
@@ -90,7 +98,13 @@ QByteArray GetAppResponseContent(const QString& content, const QString& envelope
 QByteArray GetEnvelopeContent(const QString& content, const QString& envelopeId);
 QByteArray GetEnvelopeXml(const QString& content, int envelopeKey);
 
+void ResendEnvelope(int envelopeKey);
 TExchangeResult RunEDocumentDataTransfer();
 inline int GetSealUsage() { return GetEFaturaFacade().SealUsed(); }
 inline bool IsEnvelopeBatchingOn() { return GetEFaturaFacade().BatchesEnvelopes(); }
 bool UseNewStatusQuery();
+
+struct TArsivKisit;
+void CheckEArchiveStatuses(const TArsivKisit& filter);  // goes on after a failure, and raises all of them at the end
+void CreateEArchiveCancellation(int key);
+void RestoreEArchiveCancellation(int key);

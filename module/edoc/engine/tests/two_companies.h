@@ -6,12 +6,23 @@
 #pragma once
 #include "module/core/session/login.h"
 #include "module/core/session/session.h"
+#include "module/core/settings/special_params.h"
 #include "platform/database/test_database.h"
+#include <QTemporaryDir>
 
 struct TTwoCompanies {
     const db::TestDatabase database{db::Companies::DemoAndPartner};
     const std::unique_ptr<TBasisClass> demo = LogInTo("DEMO"), partner = LogInTo("ORTAK");
     const SessionScope inForce{demo.get()};
+    const QTemporaryDir authority;  // the folder of their transport
+
+    TTwoCompanies()
+    {
+        for (TBasisClass* company : {demo.get(), partner.get()}) {
+            const SessionScope scope(company);
+            WriteSetting("EFATURA", "TASIMAKLASORU", authority.path());
+        }
+    }
 
     std::unique_ptr<TBasisClass> LogInTo(const char* company) const  // one more session, as of a second user
     {

@@ -21,7 +21,6 @@ enum TEnvelopeCode : int {
     ecAgainstRules = 1150,
     ecAgainstSchema = 1160,
     ecRepeated = 1163,
-    ecSenderNotAllowed = 1171,
     ecNoAddress = 1181,
     ecAnsweredLate = 1195,
     ecDelivered = 1200,
@@ -57,16 +56,21 @@ bool IsUuid(const QString& text);  // only such ids become names of files
 
 QByteArray EnvelopeXml(const TEnvelopeHeader& header, UblKind kind, const std::vector<QByteArray>& documents);
 QByteArray ZippedEnvelope(const QString& id, const QByteArray& xml);
+const char* EnvelopeTypeCode(TEnvelopeType type);  // "SENDERENVELOPE"
+
+// A taxpayer's two aliases differ in the letters before the "@": pk receives documents, gb sends them. Trims, too.
+QString SwapAliasKind(const QString& alias, bool swap = true);
 
 // These raise EEnvelopeRefused.
 QByteArray UnzippedXml(const QByteArray& zip, QString* name = nullptr);  // its one file, and its name without ".xml"
+TEnvelopedDocument ReadSingleDocument(const QByteArray& xml);  // with a number, a UUID, a date and both tax numbers
 class TOpenedEnvelope {
 public:
     // Reads the header alone, so that a refusal of the documents can be answered. `id`: what it must be called.
     explicit TOpenedEnvelope(const QByteArray& zip, const QString& id = {});
     QByteArray Xml;
     TEnvelopeHeader Header;
-    // At least one, all of one kind, each with a number and a UUID of its own, and issued by the envelope's sender.
+    // At least one, all of a kind that its type may hold, none twice, each from the envelope's sender to its receiver.
     std::vector<TEnvelopedDocument> Documents() const;
 private:
     std::shared_ptr<const class XmlDocument> parsed;

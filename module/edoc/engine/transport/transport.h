@@ -9,7 +9,7 @@ struct TTransportState {
     QString Text;
 };
 
-enum TArchiveCode : int { acRepeated = -4, acInvalid = -1, acTaken = 20, acReported = 30, acSignedAtPortal = 40 };
+enum TArchiveCode : int { acRefused = -4, acTaken = 20, acReported = 30, acSignedAtPortal = 40 };
 enum TArchiveNotice : int { anInvoice, anCancellation, anObjection };  // TBLEARSIV.TIP
 
 struct THeldDocument {  // an e-invoice that was delivered to a taxpayer

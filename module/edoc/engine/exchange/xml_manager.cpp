@@ -1,0 +1,162 @@
+#include "module/edoc/engine/exchange/xml_manager.h"
+#include "module/core/diagnostics/operation_log.h"
+#include "module/core/messages/catalogue.h"
+#include "module/core/session/session.h"
+#include "module/edoc/engine/exchange/envelope_intake.h"
+#include "module/edoc/rules/model/validation.h"
+#include "module/invoice/document/document.h"
+#include "module/invoice/document/header_record.h"
+#include "platform/system/files.h"
+#include <QFileInfo>
+#include <QMimeDatabase>
+
+static void AttachChosenFiles(UblNode document, const QString& list)
+{
+    for (const QString& file : list.split(';', Qt::SkipEmptyParts)) {
+        const QString name = QFileInfo(file).fileName();
+        UblNode reference = document.add("AdditionalDocumentReference");
+        reference.set("ID", NewUuid()).set("IssueDate", document.date("IssueDate")).set("DocumentType", "EK");
+        reference.setBinary("Attachment/EmbeddedDocumentBinaryObject", ReadWholeFile(file),
+            QMimeDatabase().mimeTypeForFile(name, QMimeDatabase::MatchExtension).name(), name);
+    }
+}
+
+// The header in memory may name the delivery customer, so its customer is not compared.
+static void LockConvertedDocument(const TGnlFat& document)
+{
+    const TUstBilgiler& header = document.Ust;
+    const bool unchanged = edoc::Read(
+        QString("select 1 from %1 where sube_kodu = $1 and ftirsip = $2 and fatirs_no = $3 "
+                "and coalesce(surum, 0) = coalesce($4, surum, 0) for update")
+            .arg(AltFatUstTablo[header.FtIrSip]),
+        {int(header.Sube), QString(QChar(AltFatKod[header.FtIrSip])), QString(header.FatIrs_No),
+            document.FSurum ? edoc::Value(*document.FSurum) : nullptr})
+                               .Found();
+    if (!unchanged)
+        RaiseWarning(Msg(31390, "%1 has been changed or deleted meanwhile.").arg(header.FatIrs_No));
+}
+
+[[noreturn]] static void RaiseSecondDraft(const char* kind, const QString& number)
+{
+    RaiseWarning(QString(" %1 %2 için daha önce taslak oluşturulmuş.").arg(kind, number));
+}
+
+// An invoice goes out once, as an e-invoice or as an e-archive invoice. `number`, `official`: what must be unused.
+static void RefuseSecondDraft(const TStoredEDocument& draft, const QString& number, const QString& official)
+{
+    const bool waybill = draft.Document.kind() == UblKind::DespatchAdvice;
+    const QString same =
+        "ftirsip not in ('2', '4') and (gib_fatirs_no = $1 or ftirsip = $2 and fatirs_no = $3 and sube_kodu = $4)";
+    const CachedRows known = edoc::Read("select 0 archive from tblefatura where (coalesce(yedek4, 0) = 3) = $5 and "
+            + same + " union all select 1 from tblearsiv where not $5 and " + same,
+        {official, draft.Kind, number, draft.Branch, waybill});
+    if (known.Found())
+        RaiseSecondDraft(waybill ? "E-İrsaliye" : known.Integer("archive") ? "E-Arşiv" : "E-Fatura", draft.Number);
+}
+
+static void TakeApiHeader(const QString& table, const QString& link, int apiKey, int key, const TStoredEDocument& draft)
+{
+    if (!edoc::Run("update " + table + " set durum = 1, uuid = $3, " + link
+                + " = $2 where inckeyno = $1 and coalesce(durum, 0) = 0",
+            {apiKey, key, draft.Document.text("UUID")}))
+        RaiseWarning(Msg(31390, "%1 has been changed or deleted meanwhile.").arg(draft.Number));
+}
+
+int TXmlManager::StoreEDocument(TStoredEDocument draft, const QByteArray& xml, int apiKey)
+{
+    draft.Key = edoc::Insert("tblefatura", EDocumentFields(draft, xml, {}));
+    if (apiKey) {
+        TakeApiHeader(GetSourceLinkTable(draft.Document.kind() == UblKind::DespatchAdvice), "efatinckeyno", apiKey,
+            draft.Key, draft);
+        return draft.Key;
+    }
+    if (!intermediate)
+        intermediate.emplace();
+    if (const QStringList problems = intermediate->Write({draft}); !problems.isEmpty())
+        RaiseWarning(problems[0]);
+    return draft.Key;
+}
+
+// What the rows of e-archive invoices and producer receipts share.
+static edoc::Fields UnenvelopedFields(
+    const TStoredEDocument& draft, const QByteArray& xml, const QString& uuid, bool cancelled)
+{
+    const QDateTime now = QDateTime::currentDateTime();
+    const bool receipt = draft.Document.kind() == UblKind::CreditNote;
+    return {{"sube_kodu", draft.Branch}, {"ftirsip", draft.Kind}, {"fatirs_no", draft.Number},
+        {"cari_kodu", draft.Customer}, {"tip", cancelled ? "1" : "0"}, {"durum", 1},
+        {"gib_fatirs_no", draft.Document.text("ID")}, {"uuid", uuid}, {"xmlveri", xml},
+        {"tarih", receipt ? now : draft.Document.date("IssueDate").startOfDay()}, {"kayittarihi", now},
+        {"kayityapankul", edoc::UserName()}};
+}
+
+// A cancellation is known by the UUID of its invoice.
+static QString UuidOfCancelledInvoice(const TStoredEDocument& draft)
+{
+    const CachedRows rows = edoc::Read("select uuid, tip from tblearsiv where gib_fatirs_no = $1 and ftirsip <> '2' "
+                                       "and tip <> '2' order by tip = '1' desc",
+        {draft.Document.text("ID")});
+    if (!rows.Found())
+        RaiseWarning(Msg(31370, "%1 is no invoice that the e-archive service has taken.").arg(draft.Number));
+    if (rows.Text("tip") == "1")
+        RaiseSecondDraft("E-Arşiv", draft.Number);
+    return rows.Text("uuid");
+}
+
+static int StoreArchiveDraft(
+    const TStoredEDocument& draft, const QByteArray& xml, const TEDocOptions& options, const QString& email, int apiKey)
+{
+    edoc::Fields fields = UnenvelopedFields(
+        draft, xml, options.Iptal ? UuidOfCancelledInvoice(draft) : draft.Document.text("UUID"), options.Iptal);
+    fields.insert(fields.end(),
+        {{"earsivtip", options.IsGIBEArsiv}, {"yedek2", options.EpostaBas ? "E" : "H"},
+            {"yedek3", options.IsEarsivInternet}, {"yedek12", email}});
+    const int key = edoc::Insert("tblearsiv", std::move(fields));
+    if (apiKey)
+        TakeApiHeader("tblearsivmas", "earsinckeyno", apiKey, key, draft);
+    return key;
+}
+
+static int StoreProducerReceipt(const TStoredEDocument& draft, const QByteArray& xml, bool cancelled)
+{
+    if (edoc::Read("select 1 from emustahsil where fatirs_no = $1 and tip = $2",
+            {draft.Number.left(15), cancelled ? "1" : "0"})
+            .Found())
+        RaiseSecondDraft("E-Müstahsil", draft.Number);
+    return edoc::Insert("tblemustahsil", UnenvelopedFields(draft, xml, draft.Document.text("UUID"), cancelled));
+}
+
+QByteArray TXmlManager::PrepareXml(TBuiltDocument& built, const TEDocOptions& options, int apiKey)
+{
+    const auto log = [&](const QString& stage) { WriteInternalLog("EFATURA", built.Fatirsno + stage); };
+    const UblKind kind = built.Document.kind();
+    const bool receipt = kind == UblKind::CreditNote, archive = options.IsEArsiv && kind == UblKind::Invoice;
+    AttachChosenFiles(built.Document, built.AttachList);
+    log(Msg(4739, ": the XML has been made."));
+    log(Msg(4740, ": the XML is left to the service for sealing."));
+    const QByteArray xml = receipt || archive ? built.Document.toXml() : ValidatedXml(built.Document);
+    log(Msg(4741, ": the XML has been checked."));
+
+    const TGnlFat* const saved = built.GnlFat;
+    const TStoredEDocument draft{.Branch = saved ? int(saved->Ust.Sube) : NeededSession().Branch(),
+        .Kind = QChar(saved                       ? AltFatKod[saved->Ust.FtIrSip]
+                : kind == UblKind::DespatchAdvice ? '3'
+                                                  : '1'),
+        .Number = built.Fatirsno,
+        .Customer = built.CariKod,
+        .Draft = true,
+        .Document = built.Document};
+    edoc::Atomically([&] {
+        if (saved)
+            LockConvertedDocument(*saved);
+        const QString official = archive && options.IsGIBEArsiv ? QString() : built.Document.text("ID");
+        edoc::LockName("draft of " + (official.isEmpty() ? draft.Number : official));
+        if (!receipt && !(archive && options.Iptal))
+            RefuseSecondDraft(draft, apiKey ? QString() : draft.Number, official);
+        LastKey = receipt ? StoreProducerReceipt(draft, xml, options.Iptal)
+            : archive     ? StoreArchiveDraft(draft, xml, options, built.CariEposta, apiKey)
+                          : StoreEDocument(draft, xml, apiKey);
+    });
+    log(Msg(4742, ": the XML has been stored."));
+    return xml;
+}

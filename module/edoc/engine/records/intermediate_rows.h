@@ -1,0 +1,33 @@
+// What lists and vouchers need of a stored e-document, copied from its XML into rows: header, lines and taxes of an
+// invoice (TBLEFATMAS ..., TBLEARSIVMAS ...), header and lines of a waybill (TBLEIRSMAS ...). Amounts are in the
+// document's currency.
+#pragma once
+#include "module/edoc/rules/codes/code_lists.h"
+#include "module/edoc/rules/model/ubl_node.h"
+#include <QStringList>
+
+struct TStoredEDocument {
+    int Key = 0;  // of TBLEFATURA, or of TBLEARSIV
+    int Branch = 0;
+    QString Kind;              // FTIRSIP
+    QString Number, Customer;  // of the module's document; none while a received one is not booked
+    bool Draft = false;
+    UblNode Document;
+    bool Received() const { return Kind == "2" || Kind == "4"; }
+};
+
+class TIntermediateRows {  // reads the matches of units and currencies once
+public:
+    // The documents are of one kind. One whose currency is not matched, or that has no number where one belongs, gets
+    // no rows: the answer has a sentence for each.
+    [[nodiscard]] QStringList Write(const std::vector<TStoredEDocument>& documents, bool archive = false) const;
+private:
+    struct TRows;
+    TRows InvoiceRows(const TStoredEDocument& stored) const;
+    TRows WaybillRows(const TStoredEDocument& stored) const;
+    int CurrencyNumber(const QString& code) const;
+    QString OwnUnit(const QString& code) const;  // empty when it is not matched
+
+    const TUnitCodeList units;
+    const TCurrencyCodeList currencies;
+};

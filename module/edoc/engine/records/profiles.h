@@ -1,0 +1,41 @@
+// Profiles and types of documents as the tables number them.
+#pragma once
+#include <QString>
+
+enum TEDocProfile : int {  // PROFILEID
+    epBasic,
+    epCommercial,  // its receiver accepts or refuses it
+    epExport,
+    epPublic,
+    epWaybill,
+    epMarket,  // HKS, the wholesale markets: invoices and waybills
+    epEnergy,
+    epDrugs,
+    epIncentive,
+    epIdis  // building steel: invoices and waybills
+};
+
+enum TEFatTip : int { eftAcik, eftIade, eftIhracat, eftTevkifat, eftOzelMatrah, eftIstisna };  // TIPI
+
+inline TEDocProfile ProfileNumber(const QString& profileId)
+{
+    static constexpr std::pair<const char*, TEDocProfile> known[] = {{"TICARIFATURA", epCommercial},
+        {"IHRACAT", epExport}, {"KAMU", epPublic}, {"TEMELIRSALIYE", epWaybill}, {"HKS", epMarket},
+        {"HKSIRSALIYE", epMarket}, {"ENERJI", epEnergy}, {"ILAC_TIBBICIHAZ", epDrugs}, {"YATIRIMTESVIK", epIncentive},
+        {"IDIS", epIdis}, {"IDISIRSALIYE", epIdis}};
+    for (const auto& [id, number] : known)
+        if (profileId == id)
+            return number;
+    return epBasic;
+}
+
+inline TEFatTip InvoiceTypeNumber(const QString& typeCode)
+{
+    static constexpr std::pair<const char*, TEFatTip> known[] = {{"IADE", eftIade}, {"TEVKIFATIADE", eftIade},
+        {"IHRACKAYITLI", eftIhracat}, {"TEVKIFAT", eftTevkifat}, {"OZELMATRAH", eftOzelMatrah},
+        {"ISTISNA", eftIstisna}};
+    for (const auto& [code, number] : known)
+        if (typeCode == code)
+            return number;
+    return eftAcik;
+}
