@@ -1,9 +1,10 @@
-// E-documents: building an invoice.
+// E-documents: building an invoice; drafting, sending and receiving many. An argument says how many.
 #include "bench/edoc_building.h"
-#include "module/edoc/engine/tests/two_companies.h"
+#include "bench/edoc_exchanging.h"
 
-int main()
+int main(int count, char** arguments)
 {
     const TTwoCompanies companies;
-    return MeasureBuilding(21);
+    const int missed = MeasureBuilding(21);
+    return missed + MeasureExchanging(companies, count > 1 ? std::atoi(arguments[1]) : 1000);
 }

@@ -6,11 +6,11 @@ static const TPrograms transferProgram(
     310, {{1, 959, "Islemler_Mi", "EBelgeVeriAktarimi__1__959", 31400, OpenProgram<TEBelgeAktarimForm>}});
 
 TEBelgeAktarimForm::TEBelgeAktarimForm(TComponent* owner)
-    : TFormChild(owner, "EBelgeAktarimForm", {.tag = 31400, .border = bsToolWindow})
+    : TFormChild(owner, "EBelgeAktarimForm", {.tag = 31400, .width = 820, .height = 420})
 {
-    Position = poScreenCenter;
     memSonuc->SetReadOnly(true);
     btnKapat->Cancel = true;
+    SetActiveControl(btnAktar);
     bgWorker->OnWork = Method(this, &TEBelgeAktarimForm::bgWorkerWork);
     bgWorker->OnWorkComplete = Method(this, &TEBelgeAktarimForm::bgWorkerWorkComplete);
 }

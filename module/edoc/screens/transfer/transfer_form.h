@@ -4,15 +4,18 @@
 #include "module/ui/controls/background_worker.h"
 #include "module/ui/controls/picker.h"
 #include "module/ui/framework/base_form.h"
+#include "platform/ui/controls/container.h"
 #include "platform/ui/controls/edit.h"
 
 class TEBelgeAktarimForm : public TFormChild {
 public:
     explicit TEBelgeAktarimForm(TComponent* owner);
-    Ctl<TLabel> lblAciklama{this, "lblAciklama", {.msg = 31401}};
-    Ctl<TMemo> memSonuc{this, "memSonuc"};
-    Ctl<TKorBitButton> btnAktar{this, "btnAktar", {.msg = 31402, .click = ON(btnAktarClick)}};
-    Ctl<TKorBitButton> btnKapat{this, "btnKapat", {.msg = 31406, .click = ON(btnKapatClick)}};
+    Ctl<TPanel> pnlUst{this, "pnlUst", {.align = alTop}};
+    Ctl<TLabel> lblAciklama{pnlUst, "lblAciklama", {.msg = 31401}};
+    Ctl<TMemo> memSonuc{this, "memSonuc", {.align = alClient}};
+    Ctl<TPanel> pnlAlt{this, "pnlAlt", {.align = alBottom}};
+    Ctl<TKorBitButton> btnAktar{pnlAlt, "btnAktar", {.msg = 31402, .click = ON(btnAktarClick)}};
+    Ctl<TKorBitButton> btnKapat{pnlAlt, "btnKapat", {.msg = 31406, .click = ON(btnKapatClick)}};
     Own<TKorBackgroundWorker> bgWorker{this, "bgWorker"};
     bool CloseQuery() override { return !bgWorker->IsWorking() && TFormChild::CloseQuery(); }
 private:

@@ -1,0 +1,159 @@
+// Saved documents, through the builders, to the other company.
+#include "module/edoc/engine/exchange/efatura_manager.h"
+#include "module/edoc/engine/exchange/response_manager.h"
+#include "module/edoc/engine/exchange/tests/trading.h"
+#include "module/edoc/engine/records/envelope_records.h"
+#include "module/edoc/rules/model/tests/judges.h"
+#include "module/invoice/document/links/edocument_records.h"
+#include "module/invoice/posting/tests/sample_document.h"
+#include <QCoreApplication>
+
+static void SaveExample(TSampleDocument& document, const QString& number, const char* customer)
+{
+    document.First();
+    document.Head(qPrintable(number), customer);
+    document.fat.Ust.Gib_Fatirs_No = number.left(3) + document.fat.Ust.Tarih.toString("yyyy") + number.right(9);
+    CHECK(document.Save() || document.Tell());
+}
+
+static QString SendByNumber(const QString& number, bool waybill, bool api = false)
+{
+    TEnvelopeManager envelopes;
+    envelopes.Irsaliye = waybill;
+    envelopes.ApiAraTablo = api;
+    envelopes.PrepareEnvelopes({number});
+    envelopes.SendDocumentToplu();
+    return envelopes.Errors.join('\n');
+}
+
+static void TheDemoInvoice(const TTwoCompanies& companies)
+{
+    const QString number = "DMF000000000001",
+                  header = "select cari_isim, geneltoplam, profileid, (select count(*) from tblefatkalem), "
+                           "(select sum(taxamount) = m.kdv from tblefatmastax) from tblefatmas m";
+    TSampleDocument saved;
+    SaveExample(saved, number, "120100");
+    TEfaturaManager manager;
+
+    const TDocumentConverter::TPrepared loaded = manager.Prepare(number);
+    edoc::Run("update tblfatuirs set surum = surum + 1");  // somebody saves it again
+    CHECK(RefusalOf([&] { manager.Build(loaded, manager.Store()); }).contains("bu arada değiştirilmiş"));
+
+    const UblNode invoice = UblNode::FromXml(manager.FaturaToEfatura(number));
+    CHECK(IsEfaturaRecord(number, "120100", afSFat, false, {}) && EfatZarfsizKayitVar(number, afSFat));
+    CHECK(RefusalOf([&] { manager.FaturaToEfatura(number); }).contains("daha önce taslak"));
+    CHECK_SAME(Cells(header), "Ortak Pazarlama Ltd. Şti. 2584 1 3 t");
+    CHECK_SAME(SendByNumber(number, false), "");
+    companies.InPartner([&] {
+        CHECK_SAME(Transfer(), "0 1");
+        CHECK_SAME(Cells(header), "Demo Ticaret A.Ş. 2584 1 3 t");
+        TApplicationResponseManager().PrepareAppResponse(EnvelopeIdOf(invoice), invoice.text("UUID"), fgKabul, {});
+        CHECK_SAME(SendAnswer(invoice.text("UUID")), "");
+    });
+    CHECK_SAME(Transfer(), "0 1");
+    CHECK_SAME(OfDocument("z.durum, efatdurum(e.zarfid, e.uuid, e.ftirsip)", invoice), "1300 0");
+}
+
+static void AWaybill(const TTwoCompanies& companies)
+{
+    const QString number = "DMI000000000001";
+    TSampleDocument saved(afSIrs);
+    saved.fat.Ust.EBelgeKont = 1;
+    SaveExample(saved, number, "120100");
+    TEfaturaManager manager;
+    manager.AltFat = afSIrs;
+    manager.Irsaliye = true;
+    TEIrsEkBilgiler& carried = manager.EirsEkBilgiler.emplace();
+    carried.DPERSON1FIRSTNAME = "Ali", carried.DPERSON1FAMILYNAME = "Can", carried.DPERSON1NID = "10000000146";
+    carried.LICENSEPLATEID = "34ABC12";
+    carried.SEVKTAR = QDateTime::currentDateTime().addDays(1);
+    const UblNode waybill = UblNode::FromXml(manager.FaturaToEfatura(number));
+    CHECK(GetEfatZarfDurum(number, afSIrs) == 1 && SendByNumber(number, true).isEmpty()
+        && GetEfatZarfDurum(number, afSIrs) == 2);
+
+    companies.InPartner([&] {
+        CHECK_SAME(Transfer(), "0 1");
+        CHECK_SAME(Cells("select supp_cari_isim, ship_licenseplateid, ship_dperson1familyname from tbleirsmas"),
+            "Demo Ticaret A.Ş. 34ABC12 Can");
+        TEIrsaliyeYanitObj answer(waybill.text("UUID"), fgParcali, EnvelopeIdOf(waybill));
+        answer.ObjeDoldur();
+        answer.FKalemList.at(1).FReceivedQuantity = 0;
+        answer.FKalemList.at(1).FRejectedQuantity = 4;
+        TApplicationResponseManager().PrepareDespatchResponse(answer);
+        CHECK_SAME(SendAnswer(answer.FUUID), "");
+    });
+    CHECK_SAME(Transfer(), "0 1");
+    QString whole, first, second;
+    GetEIrsDurum(number, "120100", whole);
+    GetEIrsYanitKalemDurum(number, "120100", 1, first);
+    GetEIrsYanitKalemDurum(number, "120100", 2, second);
+    CHECK_SAME(whole + first + second, "PKR");
+}
+
+static void AWaybillOfTheApiTables(const TTwoCompanies& companies)
+{
+    const QString number = "DMI" + QDate::currentDate().toString("yyyy") + "000000009";
+    edoc::Run("insert into tbleirsmas (inckeyno, ftirsip, durum, fatirs_no, carikod, tarih, cust_cari_verginumarasi, "
+              "cust_cari_isim, cust_cari_ulkekodu, "
+              "cust_cari_il, cust_cari_ilce, cust_cari_postakodu, ship_sevktar, ship_licenseplateid, "
+              "ship_dperson1firstname, ship_dperson1familyname, ship_dperson1nid) "
+              "values (900, '3', 0, $1, '120100', current_date, '9876543217', 'Ortak', 'TR', 'Ankara', 'Çankaya', "
+              "'06100', current_date + 1, '34A1', 'Ali', 'Can', '10000000146')",
+        {number});
+    edoc::Run("update tbleirsmas set ship_carriervkn = '1111111111', ship_carriername = 'Yol', ship_carriersubcity = "
+              "'Gebze', ship_carriercity = 'Kocaeli', "
+              "ship_carriercountry = 'Türkiye' where inckeyno = 900");
+    edoc::Run("insert into tbleirskalem (eirsmasinc, sira, stok_kodu, stok_adi, stra_gcmik, olcubr) values (900, 1, "
+              "'A', 'Çuval', 2, 'AD')");
+    TEfaturaManager manager;
+    manager.IrsaliyeToEFatura(900);
+    CHECK(RefusalOf([&] { manager.IrsaliyeToEFatura(900); }) != "none");
+    CHECK_SAME(SendByNumber(number, true, true), "");
+    CHECK_SAME(Cells("select durum from tbleirsmas where inckeyno = 900"), "2");
+    CHECK_SAME(companies.InPartner(Transfer), "0 1");
+}
+
+static void AnEArchiveInvoice()
+{
+    const QString number = "DMA000000000001";
+    TSampleDocument saved;
+    SaveExample(saved, number, "120101");
+    TEfaturaManager manager;
+    manager.IsEArsiv = true;
+    manager.FaturaToEfatura(number);
+    const int key = manager.LastKey;
+    CHECK(EArsivKaydiMevcut(number, "120101"));
+    TEnvelopeManager().SendEArchive({{.fInckeyNo = key}});
+    CHECK(IsEArchiveReported(key) && !EArsivKaydiMevcut(number, "120101"));
+
+    CreateEArchiveCancellation(key);
+    CHECK(!IsEArsivRecord(number, afSFat, true));
+    RestoreEArchiveCancellation(FindEArchiveKeyTip1(key));
+    CHECK(IsEArsivRecord(number, afSFat, true)
+        && RefusalOf([&] { DeleteEArchiveSalesInvoice(key); }).contains("iptal edilmemiş"));
+
+    CreateEArchiveCancellation(key);
+    CHECK_SAME(RefusalOf([&] { DeleteEArchiveSalesInvoice(FindEArchiveKeyTip1(key)); }), "none");
+    CHECK_SAME(
+        Cells(
+            "select 1 from fatuirs where cari_kodu = '120101' union all select 2 from cahar where cari_kod = '120101'"),
+        "");
+    CHECK(RefusalOf([&] { RestoreEArchiveCancellation(key); }).contains("satış faturası yok"));
+}
+
+int main(int count, char** arguments)
+{
+    const QCoreApplication application(count, arguments);
+    const TTwoCompanies companies;
+    TheDemoInvoice(companies);
+    AWaybill(companies);
+    AWaybillOfTheApiTables(companies);
+    AnEArchiveInvoice();
+
+    TJudges judges;
+    const CachedRows envelopes = edoc::Read("select zarfid, xmlveri from tblefatzarf");
+    for (int row = 0; row < envelopes.RowCount(); ++row)
+        judges.Submit(envelopes.Text("zarfid", row), envelopes.Text("xmlveri", row).toUtf8());
+    CHECK(judges.Verdict());
+    return failures;
+}
