@@ -151,6 +151,8 @@ void RaporCalistir(TBasisClass& session, int module, int program, int draft, int
     });
 }
 
+const bool reportsForTasks = (RegisterExport("Fatura", "RaporCalistir", RaporCalistir), true);
+
 // The kind behind the letter of a stored document. Waybills have further letters once they are invoiced.
 TAltFat KindOf(QChar code)
 {

@@ -2,6 +2,7 @@
 #include "platform/base/errors.h"
 #include "platform/database/errors.h"
 #include "platform/system/error_log.h"
+#include "platform/system/suite_libraries.h"
 #include "platform/ui/dialogs.h"
 #include "platform/ui/screen.h"
 #include "suite/shell/login_form.h"
@@ -42,11 +43,27 @@ bool TShell::Start()
     main = TForm::New<TMainForm>(module, *session);
     Application().MainForm = main.get();
     main->Show();
+    TellScheduler("OturumAcildi");
     return true;
+}
+
+void TShell::TellScheduler(const char* event)
+{
+    const SessionScope inForce(session);
+    if (const auto tell = GetModuleDLLProc<void(TBasisClass&)>("Zamanlayici", event))
+        tell(*session);
+}
+
+bool TShell::Schedule(TForm&, const TSchedulerTask& task)
+{
+    const auto add = GetModuleDLLProc<bool(TBasisClass&, const TSchedulerTask&)>("Zamanlayici", "GorevEkle");
+    return add && add(*session, task);
 }
 
 void TShell::End()
 {
+    if (session)
+        TellScheduler("OturumKapaniyor");
     if (main)
         main->Free();
     if (session)
@@ -98,7 +115,7 @@ void TShell::Deliver(const QString& file, const QString& verb)
 
 void TShell::ProgramActivated(int moduleNo, int program)
 {
-    if (main)
+    if (InOwnThread() && main)
         main->ProgramChanged(moduleNo, program);
 }
 
@@ -112,7 +129,7 @@ void TShell::ModalChanged(bool open)
 
 void TShell::FormChanged(TForm&, TFormEvent)
 {
-    if (main)
+    if (InOwnThread() && main)
         main->OpenFormsChanged();
 }
 
@@ -128,6 +145,6 @@ void TShell::KeyPressed(THostKey key, int value)
 
 void TShell::Notify(const QString& text)
 {
-    if (main)
+    if (InOwnThread() && main)
         main->Durum->SetPanel(2, text);
 }

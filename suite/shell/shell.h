@@ -18,9 +18,14 @@ public:
     void FormChanged(TForm& form, TFormEvent event) override;
     void KeyPressed(THostKey key, int value) override;
     void Notify(const QString& text) override;
+    bool Schedule(TForm& form, const TSchedulerTask& task) override;
 protected:
     ~TShell() override;
 private:
+    void TellScheduler(const char* event);
+    // The forms of scheduled tasks, in their worker, are none of the user's.
+    bool InOwnThread() const { return std::this_thread::get_id() == thread; }
+    const std::thread::id thread = std::this_thread::get_id();
     void Error(TComponent* sender, const std::exception& error);  // of a handler, a posted message or a timer
     const TModuleExports& module;
     const std::function<db::Login()> database;

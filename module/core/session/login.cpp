@@ -64,31 +64,19 @@ static void CheckBranch(TKorvanBaseDbConnection& connection, int branch)
         RaiseWarning(QString("%1 numaralı şube kullanıma kapalı.").arg(branch));
 }
 
-std::unique_ptr<TBasisClass> LogIn(const TLoginRequest& request, const db::Login& database)
+static const std::string kUserRows =
+    "select u.*, (select min(g.kullanici_no) from tblkullanp g where g.kullanici_no<-1 and u.grupkodu in "
+    "(g.kullanici_isim, g.kullanici_no::text)) as grup_no from tblkullanp u where u.kullanici_no>0";
+
+static std::unique_ptr<TBasisClass> SessionOf(
+    const CachedRows& user, int branch, const QString& company, db::Login login, TKorvanBaseDbConnection& connection)
 {
-    db::Login login = database;
+    CheckBranch(connection, branch);
+    if (const int own = user.Integer("SUBE_KODU"); own != branch && own != -1)
+        RaiseWarning(QString("%1 numaralı şubede çalışma yetkiniz yok.").arg(branch));
+
     TSessionState state;
-    state.DatabaseName = CompanyKey(
-        *ConnectionFor(login), request.company.isEmpty() ? QString::fromStdString(login.company) : request.company);
-    login.company = state.DatabaseName.toLower().toStdString();
-    const auto connection = ConnectionFor(login);
-    connection->set("k.sube", std::to_string(request.branch));
-
-    // Names stand in capital letters, old ones without Turkish rules: "admin" finds ADMİN, else ADMIN. Of a user's rows
-    // the branch's own comes first, then the one for all branches.
-    const CachedRows user(connection->run(
-        "select u.*, (select min(g.kullanici_no) from tblkullanp g where g.kullanici_no<-1 and u.grupkodu in "
-        "(g.kullanici_isim, g.kullanici_no::text)) as grup_no"
-        " from tblkullanp u where u.kullanici_no>0 and u.kullanici_isim in ($1,$2)"
-        " order by u.kullanici_isim=$1 desc, u.sube_kodu=$3 desc, u.sube_kodu=-1 desc limit 1",
-        {UpperCaseForDB(request.user.trimmed()).toStdString(), request.user.trimmed().toUpper().toStdString(),
-            std::to_string(request.branch)}));
-    if (!PasswordFits(request.password, user.Text("SIFRE").toStdString()))
-        RaiseWarning("Kullanıcı adı ya da parola yanlış.");
-    CheckBranch(*connection, request.branch);
-    if (const int own = user.Integer("SUBE_KODU"); own != request.branch && own != -1)
-        RaiseWarning(QString("%1 numaralı şubede çalışma yetkiniz yok.").arg(request.branch));
-
+    state.DatabaseName = company;
     state.DBType = login.kind;
     state.DBUser = QString::fromStdString(login.user);
     state.DBHostName = state.KorvanSunucuAdi = QString::fromStdString(login.host);
@@ -105,12 +93,45 @@ std::unique_ptr<TBasisClass> LogIn(const TLoginRequest& request, const db::Login
     state.LoginName = SystemLoginName();
     state.DebugMode = HasCommandLineSwitch("DEBUG");
 
-    TCompanyValues values = ReadCompany(*connection, std::move(state), request.branch);
+    TCompanyValues values = ReadCompany(connection, std::move(state), branch);
     auto session = std::make_unique<TBasisClass>(
         std::move(values.state), std::move(values.company), *values.settings, std::move(login));
     const SessionScope inForce(session.get());
     ForgetParamQueries();  // whoever comes in sees what the others have changed
     return session;
+}
+
+std::unique_ptr<TBasisClass> LogIn(const TLoginRequest& request, const db::Login& database)
+{
+    db::Login login = database;
+    const QString company = CompanyKey(
+        *ConnectionFor(login), request.company.isEmpty() ? QString::fromStdString(login.company) : request.company);
+    login.company = company.toLower().toStdString();
+    const auto connection = ConnectionFor(login);
+    connection->set("k.sube", std::to_string(request.branch));
+
+    // Names stand in capital letters, old ones without Turkish rules: "admin" finds ADMİN, else ADMIN. Of a user's rows
+    // the branch's own comes first, then the one for all branches.
+    const CachedRows user(connection->run(kUserRows
+            + " and u.kullanici_isim in ($1,$2)"
+              " order by u.kullanici_isim=$1 desc, u.sube_kodu=$3 desc, u.sube_kodu=-1 desc limit 1",
+        {UpperCaseForDB(request.user.trimmed()).toStdString(), request.user.trimmed().toUpper().toStdString(),
+            std::to_string(request.branch)}));
+    if (!PasswordFits(request.password, user.Text("SIFRE").toStdString()))
+        RaiseWarning("Kullanıcı adı ya da parola yanlış.");
+    return SessionOf(user, request.branch, company, login, *connection);
+}
+
+std::unique_ptr<TBasisClass> LogInAs(int number, int branch, const db::Login& company)
+{
+    const auto connection = ConnectionFor(company);
+    connection->set("k.sube", std::to_string(branch));
+    const CachedRows user(
+        connection->run(kUserRows + " and u.kullanici_no=$1 order by u.sube_kodu=$2 desc, u.sube_kodu=-1 desc limit 1",
+            {std::to_string(number), std::to_string(branch)}));
+    if (!user.Found())
+        RaiseWarning(QString("%1 numaralı kullanıcı tanımlı değil.").arg(number));
+    return SessionOf(user, branch, CompanyKey(*connection, QString::fromStdString(company.company)), company, *connection);
 }
 
 std::unique_ptr<TBasisClass> LogIn(const TLoginRequest& request) { return LogIn(request, db::PrepareDatabase()); }

@@ -206,14 +206,6 @@ void MailInsertedRow(TWorkFlowTra& row, TWFProcessType event)
     row.MailAfterCommit(event, false);
 }
 
-void MailOwnModule(const TWorkFlowTra& row)
-{
-    const auto send = GetModuleDLLProc<approval_documents::SendMailFromWorkFlowObject>(
-        approval_documents::Library, "SendMailFromWorkFlowObject");
-    if (send && approval_documents::Owns(row.MODULNO) && !row.FromKorvanRestService64)
-        AfterApprovalCommit([send, approval = row.ONAYNUMARASI] { send(NeededSession(), approval); });
-}
-
 std::string WaitingRowsUpdate(int approval, const QString& assignments, const QList<int>& numbers)
 {
     return Sql("Update TBLWORKFLOWTRA Set %1 Where ONAYNUMARASI In %2 And SUBE_KODU = %3 And DURUMU = 'B'",
@@ -237,7 +229,7 @@ bool TWorkFlowTra::ExecMainProcess(TWFProcessType mailEvent)
         finished = ApprovalStep(*this).Run();
     }
     if (FromDorbex)
-        MailOwnModule(*this);
+        MailOwnModuleAfterCommit();
     transaction.commit();
     return finished;
 }
@@ -260,6 +252,14 @@ void TWorkFlowTra::MailAfterCommit(TWFProcessType event, bool pathFinished) cons
             .FromRestService = row.FromKorvanRestService64,
             .OnlineLink = pathFinished ? TOnlineLinks() : OnlineLinksOf(row.Number())});
     });
+}
+
+void TWorkFlowTra::MailOwnModuleAfterCommit() const
+{
+    const auto send = GetModuleDLLProc<approval_documents::SendMailFromWorkFlowObject>(
+        approval_documents::Library, "SendMailFromWorkFlowObject");
+    if (send && approval_documents::Owns(MODULNO) && !FromKorvanRestService64)
+        AfterApprovalCommit([send, approval = ONAYNUMARASI] { send(NeededSession(), approval); });
 }
 
 QString TWorkFlowTra::GetUpdInsValue() const

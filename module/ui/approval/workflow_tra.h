@@ -48,6 +48,7 @@ struct TWorkFlowTra {
     bool ExecMainProcess(TWFProcessType mailEvent);
     void DorbexMailGonderimi() const { MailAfterCommit(WFPROCESSTYPE, false); }
     void MailAfterCommit(TWFProcessType event, bool pathFinished) const;  // where the behaviour asks for mail
+    void MailOwnModuleAfterCommit() const;  // what an approved document held back when it was saved
 
     int Number() const { return ONAYNUMARASI > 0 ? ONAYNUMARASI : INCKEYNO; }
     QChar FDURUMU() const { return QChar(WFDurumLetter(DURUMU)); }

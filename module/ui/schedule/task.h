@@ -164,6 +164,7 @@ struct TSchedulerTask {
     static TSchedulerTask OfUser(TScheduleTaskType type, TCodeLanguage language, const QString& description);
     static TSchedulerTask Predefined(int code, const QString& description);
 
+    bool HasEnded(const QDateTime& time) const { return ENDTIME > STARTTIME && time > ENDTIME; }
     QString RECURRENCETYPEDESC() const;
     QString STATUSDESC() const;
     void AddRecipient(int ssoUserId, const QString& email);  // with an address, somebody outside
