@@ -5,6 +5,7 @@
 #include "module/core/session/worker_thread.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/sql/literals.h"
+#include "platform/base/errors.h"
 #include "platform/system/error_log.h"
 #include "suite/scheduler/recurrence.h"
 #include "suite/scheduler/task_store.h"

@@ -5,10 +5,12 @@
 #include "module/core/session/session.h"
 #include "module/core/settings/param_rows.h"
 #include "module/core/settings/special_params.h"
+#include "module/core/settings/switches.h"
 #include "module/core/sql/literals.h"
 #include "module/ui/approval/document_exports.h"
 #include "module/ui/mail/html_page.h"
 #include "module/ui/mail/recipients.h"
+#include "module/ui/notify/mobile_notification.h"
 #include "platform/system/suite_libraries.h"
 #include <QUrl>
 
@@ -27,23 +29,19 @@ public:
         if (!row.Found() || !IsMailOn())
             return;
         const TMailBatch results;
-        QStringList common;
-        std::vector<std::pair<QString, TApprovalLink>> personal;
+        QList<int> common;
+        std::vector<std::pair<int, TApprovalLink>> personal;
         const QList<int> online = mail.OnlineLink ? OthersWhere("DURUMU = 'B'") : QList<int>();
-        for (const int user : Recipients()) {
-            const QString address = GetUserMailInfo(user).ToAdr;
+        for (const int user : Recipients())
             if (const auto link = online.contains(user) ? mail.OnlineLink(user) : std::nullopt)
-                personal.emplace_back(address, *link);
+                personal.emplace_back(user, *link);
             else
-                common += address;
-        }
-        if (senderCopy)
-            common += GetUserMailInfo(NeededSession().User()).ToAdr;
-        common.removeAll("");
-        common.removeDuplicates();
-        SendTo(common.join(';'), nullptr);
-        for (const auto& [address, link] : personal)
-            SendTo(address, &link);
+                common += user;
+        SendTo(common, nullptr);
+        for (const auto& [user, link] : personal)
+            SendTo({user}, &link);
+        for (const TMobilNotificationMessage& notice : notices)  // last: a service that is down costs no mail
+            notice.DoSend();
     }
 private:
     static QList<int> UsersOf(const QString& sql)
@@ -89,8 +87,15 @@ private:
         }
     }
 
-    void SendTo(const QString& addresses, const TApprovalLink* link)
+    void SendTo(const QList<int>& users, const TApprovalLink* link)
     {
+        QStringList addresses;
+        for (const int user : users)
+            addresses += GetUserMailInfo(user).ToAdr;
+        if (senderCopy && !link)
+            addresses += GetUserMailInfo(NeededSession().User()).ToAdr;
+        addresses.removeAll("");
+        addresses.removeDuplicates();
         if (addresses.isEmpty())
             return;
         const QString subject = Msg(38, 74, "Approval notice");
@@ -114,7 +119,23 @@ private:
             ? ApprovalRows(Sql("Select EMAIL From TBLSUBELER Where SUBE_KODU = %1", NeededSession().Branch()))
                   .Text("EMAIL")
             : QString();
-        page.SendIt({.To = addresses, .Subject = subject, .Files = *pdf, .KimdenMail = sender});
+        page.SendIt({.To = addresses.join(';'), .Subject = subject, .Files = *pdf, .KimdenMail = sender});
+        if (IsMobileErpSystem())
+            for (const int user : users)
+                AddMobileNotice(user, page);
+    }
+
+    // It names the user's own row, on which he can decide from his telephone.
+    void AddMobileNotice(int user, const THTML& page)
+    {
+        const QString own = ApprovalRows(
+            Sql("Select Max(INCKEYNO) As SON From WORKFLOWTRA Where ONAYNUMARASI = %1 And KULLANICINO = %2", approval, user))
+                                .Text("SON");
+        notices.push_back({.SSOUSERID = GetUserMailInfo(user).SSOUserID,
+            .DESCRIPTION = row.Text("ILKACIKLAMA"),
+            .NOTIF_TYPE = TNotificationType::Workflow,
+            .PDF_FILENAME = MakeMobileNotificationPdf(page.GetHtmlText()),
+            .DOCUMENT = TNotificationDocument{own, own, Msg(38, 302, "Workflow")}});
     }
 
     void WriteFacts(THTML& page) const
@@ -197,6 +218,7 @@ private:
     const QString path;
     const int approval, closer;
     const bool senderCopy = ReadSettingBool("WORKFLOW", "GONDERENMAILSIRKETPARAMETRELERINDEN");
+    std::vector<TMobilNotificationMessage> notices;
     std::optional<QString> pdf;  // made for the first mail
 };
 }

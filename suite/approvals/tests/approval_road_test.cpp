@@ -1,0 +1,255 @@
+// Documents on the demo company's path: from the save through the lists of its users to "approved".
+#include "module/core/sql/literals.h"
+#include "module/invoice/form/tests/typing_user.h"
+#include "module/ui/approval/online_approval.h"
+#include "module/ui/services/tests/test_services.h"
+#include "platform/database/test_database.h"
+#include "suite/approvals/approval_list.h"
+#include "suite/approvals/path_form.h"
+#include "suite/approvals/tests/demo_path.h"
+#include "suite/mail/tests/smtp_server.h"
+#include "module/core/session/worker_thread.h"
+#include <QCoreApplication>
+#include <QJsonObject>
+#include <QTemporaryDir>
+#include <latch>
+
+static QString told;
+static QString Rows()
+{
+    return Value("select string_agg(kullanicino||durumu, ' ' order by inckeyno) from tblworkflowtra");
+}
+
+template <class F> static F& Open(int program)
+{
+    InvoiceModule()->OpenModulProgram(NeededSession(), 38, program);
+    return dynamic_cast<F&>(*Screen().ActiveForm());
+}
+
+static void Decide(int user, TWFDurum decision = wfDOnaylanmis, const char* note = "")
+{
+    const TAs as(user);
+    auto& list = Open<TOnayListesiFrm>(3);
+    CHECK(list.Waiting.size() == 1);
+    list.Aciklama->SetText(note);
+    list.Event([&] { (decision == wfDRed ? list.btnReddet : list.btnOnayla)->Click(); });
+    CHECK(list.Waiting.empty() && !list.btnOnayla->Enabled());
+}
+
+static void ApproveAll()
+{
+    for (const int user : {kClerk, kAccountant, kAdmin})
+        Decide(user);
+}
+
+static bool Save(TAltFat kind, const std::function<void(TSampleDocument&)>& change = {})
+{
+    const TAs clerk(kClerk);
+    const ProgramScope program(KindProgram(kind));
+    TSampleDocument document(kind);
+    if (!document.Load("A00000000000001"))
+        document.First();
+    if (change)
+        change(document);
+    return document.Save();
+}
+
+static QString Letters(const QStringList& tables)
+{
+    QString letters;
+    for (const QString& table : tables)
+        letters += Value("select string_agg(distinct onaytipi, '') from " + table + " where onaynum > 0");
+    return letters;
+}
+
+static void AnOrder()
+{
+    TTestSmtpServer server;
+    {
+        const TAs clerk(kClerk);
+        TTypingUser user{*clerk.session};
+        const TPreparedAnswers answers(user.Answers());
+        user.Open(7);
+        user.Header("S00000000000001");
+        user.Line("STK-001", "10", "100");
+        user.Totals();
+        user.Confirm();
+        InvoiceModule()->CloseForms(*clerk.session);
+    }
+    CHECK(Rows() == "2B" && Letters({"tblsipamas", "tblsipatra"}) == "II" && server.Take().empty());
+    Decide(kClerk);
+    const auto mails = server.Take();
+    CHECK(mails.size() == 1 && mails.at(0).To == QStringList({"sef@demo.example", "muhasebeci@demo.example"}));
+    CHECK(mails.at(0).Parts().value(1).startsWith("%PDF"));
+    {
+        const TAs chief(kChief);
+        auto& list = Open<TOnayListesiFrm>(3);
+        CHECK(list.History.size() == 3);
+        list.Event([&] { list.btnAc->Click(); });
+        ProcessMessages();
+        CHECK(Screen().ActiveForm() != &list);
+    }
+    Decide(kChief, wfDRed, "Fiyat düşük");
+    CHECK(Rows() == "2O 3R 4R 2B" && server.Take().at(0).Parts().value(0).contains("Fiyat d"));
+    ApproveAll();
+    CHECK(Rows() == "2O 3R 4R 2O 3O 4O 1O" && Letters({"tblsipamas", "tblsipatra"}) == "AA");
+    QStringList last;
+    for (const TReceivedMail& mail : server.Take())
+        last += mail.To;
+    CHECK(last.contains("memur@demo.example") && last.contains("satinalma@musteri.example"));  // held back until now
+}
+
+static void AnInvoice()
+{
+    const QStringList tables{"tblfatuirs", "tblsthar", "tblcahar", "tblmuhagec"};
+    CHECK(Save(afSFat) && Letters(tables) == "IIII");
+    const TWaitingApproval seen = WFObjProcess::WaitingRowsOf(kClerk).at(0);
+    CHECK(Save(afSFat, [](TSampleDocument& d) { d.fat.Ust.Gen_Isk[1].Oran = 50; }) && Rows() == "2B");
+    {
+        const TAs clerk(kClerk);
+        CHECK_RAISES(EKorvanWarning, DecideApproval(seen, wfDOnaylanmis, {}));  // not the amount that he saw
+    }
+    CHECK_RAISES(EKorvanWarning, DecideApproval(WFObjProcess::WaitingRowsOf(kClerk).at(0), wfDOnaylanmis, {}));
+    CHECK(!Save(afSFat, [](TSampleDocument&) { ApproveAll(); }));  // it would wait for nobody
+    CHECK(Letters(tables) == "AAAA");
+
+    CHECK(Save(afSFat, [](TSampleDocument& d) { d.fat.Ust.Gen_Isk[1].Oran = 6; }));
+    CHECK(Rows() == "2O 3O 4O 1O 2B" && Letters(tables.first(3)) == "UUU");
+    TSampleDocument cancelled;
+    CHECK(cancelled.Load("A00000000000001") && cancelled.fat.Iptal(nullptr, false, false, true, fiDefault));
+    CHECK(Rows() == "2O 3O 4O 1O 2S");
+}
+
+static void AnOfferOnAChangedPath()
+{
+    Run("insert into tblkullanprogp (kullanici_no, modul_no, program_no, sorgu, kayit) values (2, 40, 4, 'E', 'E')"
+        " on conflict do nothing");
+    CHECK(Save(afSatTeklif));
+    Decide(kClerk);
+    auto& form = Open<TOnayYollariFrm>(1);
+    const auto save = [&] { form.Event([&] { form.btnKaydet->Click(); }); };
+    CHECK(form.YolKodu->Text() == "SATIS" && form.Steps.size() == 4 && form.Acik->Checked());
+    form.Steps[1]->Minutes = 60;
+    save();
+    CHECK(Rows() == "2O 3B 4B");
+    form.Steps[2]->Step = 3;
+    form.Steps[3]->Step = 4;
+    save();
+    CHECK(Rows() == "2O 3M 4M 2B");
+    CHECK_RAISES(EKorvanWarning, DeleteApprovalPath("SATIS"));
+    TApprovalPath twice = LoadApprovalPath("SATIS");
+    twice.Steps.push_back({.Step = 5, .User = kClerk});
+    CHECK_RAISES(EKorvanWarning, SaveApprovalPath(twice));
+    form.Free();
+    for (const int user : {kClerk, kChief, kAccountant, kAdmin})
+        Decide(user);
+    CHECK(Letters({"tblteklifmas", "tbltekliftra"}) == "AA");
+}
+
+static void ChoiceOfPath()
+{
+    const auto add = [](const char* code, bool risk) {
+        SaveApprovalPath({code, {}, 0, risk, {{1, 1}}, {{.Step = 1, .User = kClerk}}});
+    };
+    add("RISK", true);
+    CHECK(Save(afSFat, [](TSampleDocument& d) {
+        Run("insert into tblcarisk (carikod, risklimiti, fatriskdavran) values ('120001', 100, 2)");
+        d.fat.Prm.MUSTERI_RISK_UYARISI = 'E';
+    }));
+    Expect("risk", "select pathkodu||riskonay from tblworkflowtra", "RISKE");
+    Decide(kClerk);
+    CHECK(Letters({"tblfatuirs"}) == "A");
+
+    add("ACIL", false);
+    CHECK(ChooseApprovalPath({1, 1}, {}) == "SATIS" && ChooseApprovalPath({1, 2}, {}).isEmpty());
+    const TAs clerk(kClerk);
+    CHECK(ChooseApprovalPath({1, 1}, {.silent = true}) == "ACIL");
+    const TPreparedAnswers givesUp({.Form = [](TForm& picker) { return picker.ModalResult = mrCancel, true; }});
+    CHECK_RAISES(EAbort, ChooseApprovalPath({1, 1}, {}));
+}
+
+static THttpReply LinkService(const THttpRequest& request)
+{
+    const QString user = QString::number(ParseJson(request.Body)["USERID"].toInt());
+    const TJsonObject record{{"ID", 55}, {"ApproveLink", "https://onay.example/" + user}, {"RedLink", "https://red.example"}};
+    const bool known = request.Url.startsWith("/api/Approval//") && !request.Headers.Value("Trustedkey").isEmpty();
+    return {200, {}, TJsonObject{{"IsSuccessful", known}, {"Data", record}}.Text().toUtf8()};
+}
+
+static void OnlineLinks()
+{
+    TTestSmtpServer server;
+    SetTrustedKey();
+    CHECK(Save(afSSip));
+    const TLoopbackHttp service(LinkService);
+    TApprovalSwitches{true, true, service.Url("")}.Save();
+    Decide(kClerk);
+    const auto mails = server.Take();
+    CHECK(mails.size() == 2 && mails.at(1).Parts().value(0).contains("https://onay.example/4"));
+    Expect("link", "select string_agg(online_onay_id, ' ') from tblworkflowtra", "55 55");
+
+    Run("update tblworkpath set dznkod=0");
+    CheckServiceFaults(LinkService, [&](const TLoopbackHttp& failing, TServiceFault) {
+        TApprovalSwitches{true, true, failing.Url("")}.Save();
+        Run("delete from tblworkflowtra where kullanicino <> 2; update tblworkflowtra set durumu='B'");
+        Decide(kClerk);
+        CHECK(Rows() == "2O 3B 4B" && server.Take().size() == 1);  // the step stands, and the common mail goes
+        return std::exchange(told, {});
+    });
+}
+
+// Either order ends with nothing waiting, and never in a deadlock.
+static void AgainstACancellation()
+{
+    for (int round = 0; round < 5; round++) {
+        Run("delete from tblworkflowtra");
+        CHECK(Save(afSSip));
+        Decide(kClerk);
+        Decide(kChief);
+        const ProgramScope program(KindProgram(afSSip));
+        TSampleDocument order(afSSip);
+        CHECK(order.Load("A00000000000001"));
+        std::latch ready(2);
+        bool approved = false;
+        TCoreThread approver([&] {
+            const TWaitingApproval row = WFObjProcess::WaitingRowsOf(kAdmin).at(0);
+            ready.arrive_and_wait();
+            try {
+                approved = DecideApproval(row, wfDOnaylanmis, {});
+            } catch (const EApprovalDecided&) {
+            }
+        });
+        ready.arrive_and_wait();
+        const auto cancel = [&] { return order.fat.Iptal(nullptr, false, false, true, fiDefault); };
+        const bool cancelled = cancel();
+        approver.Wait();
+        CHECK(approved != cancelled && Rows() == (approved ? "2O 3O 4O 1O" : "2O 3O 4O 1S"));
+        CHECK(cancelled || (order.Load("A00000000000001") && cancel()));
+    }
+}
+
+int main(int argc, char** argv)
+{
+    const QCoreApplication application(argc, argv);
+    const db::TestDatabase database;
+    const QTemporaryDir settings;
+    qputenv("KORVAN_DATA", settings.path().toUtf8());
+    const auto session = LogIn({"demo", "demo"}, database.login());
+    const SessionScope inForce(session.get());
+    const TPreparedAnswers answers({.Question = [](const QString& text, int) { return told = text, mrOk; }});
+    AddDemoPath();
+    TApprovalSwitches{.On = true}.Save();
+    for (const auto& test : {AnOrder, AnInvoice, AnOfferOnAChangedPath, ChoiceOfPath, OnlineLinks}) {
+        const int before = failures;
+        {
+            const db::TestCase undone(database);
+            test();
+            if (failures > before)
+                std::printf("rows: %s\ntold: %s\n", qPrintable(Rows()), qPrintable(told));
+        }
+        ForgetParamQueries();
+        session->ParamDoldur();
+    }
+    AgainstACancellation();
+    return failures;
+}
