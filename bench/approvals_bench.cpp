@@ -14,6 +14,7 @@ constexpr int kApprovals = 1000, kConnections = 8;
 static int TripsOfSave(const char* number, int lines)
 {
     const TAs clerk(kClerk);
+    const ProgramScope program(KindProgram(afSFat));
     TSampleDocument invoice;
     invoice.Head(number);
     for (int i = 0; i < lines; i++)
@@ -74,16 +75,17 @@ static void Plain()
     for (const auto& [user, next] : {std::pair{kClerk, "(3),(4)"}, {kChief, "(1)"}, {kAdmin, ""}}) {
         RowOf(user, approval);
         db::Transaction transaction(Database());
-        Rows(Sql("update tblworkflowtra set durumu='O', cikiszamani=now() where onaynumarasi=%1 and durumu='B'", approval));
+        Rows(Sql(
+            "update tblworkflowtra set durumu='O', cikiszamani=now() where onaynumarasi=%1 and durumu='B'", approval));
         Rows(*next ? Sql("insert into tblworkflowtra (pathkodu, onaynumarasi, durumu, kullanicino)"
                          " select 'DUZ', %1, 'B', no from (values %2) as next (no)",
-                         approval, SqlPiece{next})
+                 approval, SqlPiece{next})
                    : Sql("update tblkasa set onaytipi='A' where onaynum=%1", approval));
         transaction.commit();
     }
 }
 
-static void Own()
+static void ByTheEngine()
 {
     TWorkFlowTra row{.PATHKODU = "SATIS",
         .DURUMU = wfDBeklemede,
@@ -107,8 +109,9 @@ int main(int argc, char** argv)
     const SessionScope inForce(session.get());
     AddDemoPath();
     int missed = RoundTrips();
-    missed += Compare("1,000 approvals of three steps, eight connections", 3, 3, [] { ByAllConnections(Plain); },
-        [] { ByAllConnections(Own); });
+    missed += Compare(
+        "1,000 approvals of three steps, eight connections", 3, 3, [] { ByAllConnections(Plain); },
+        [] { ByAllConnections(ByTheEngine); });
     Expect("opened twice",
         "select count(*) from (select 1 from tblworkflowtra group by onaynumarasi having count(*) <> 4) wrong", "0");
     Expect("not approved", "select count(*) from tblkasa where onaytipi <> 'A'", "0");

@@ -10,9 +10,10 @@
 GRID_FIELDS(TApprovalListRow, GRID_FIELD(ONAYNUMARASI, .msg = 33075, .width = 80),
     GRID_FIELD(Since, .msg = 33076, .width = 130), GRID_FIELD(PATHKODU, .msg = 33026, .width = 90),
     GRID_FIELD(ILKACIKLAMA, .msg = 33077, .width = 900))
-GRID_FIELDS(TApprovalHistoryRow, GRID_FIELD(User, .msg = -1318, .width = 120), GRID_FIELD(State, .msg = 33078, .width = 170),
-    GRID_FIELD(Entered, .msg = 33076, .width = 130), GRID_FIELD(Left, .msg = 33079, .width = 130),
-    GRID_FIELD(Closer, .msg = 33080, .width = 120), GRID_FIELD(Note, .msg = 33070, .width = 520))
+GRID_FIELDS(TApprovalHistoryRow, GRID_FIELD(User, .msg = -1318, .width = 120),
+    GRID_FIELD(State, .msg = 33078, .width = 170), GRID_FIELD(Entered, .msg = 33076, .width = 130),
+    GRID_FIELD(Left, .msg = 33079, .width = 130), GRID_FIELD(Closer, .msg = 33080, .width = 120),
+    GRID_FIELD(Note, .msg = 33070, .width = 520))
 
 bool DecideApproval(TWorkFlowTra row, TWFDurum decision, const QString& note)
 {
@@ -43,7 +44,7 @@ TOnayListesiFrm::TOnayListesiFrm(TComponent* owner)
     : TFormChild(owner, "OnayListesiFrm", {.tag = 33084, .width = 1250, .height = 600, .catalogue = 1})
 {
     btnKapat->Cancel = true;
-    grdGecmis->SetHeight(190);
+    pnlAlt->SetHeight(330);
     grdBekleyen->BindToList(Waiting);
     grdGecmis->BindToList(History);
     grdBekleyen->GetColumnByPropName("Since")->SortAs = saDate;
@@ -71,18 +72,19 @@ void TOnayListesiFrm::ShowHistory(TComponent*)
         button->SetEnabled(any);
     History.clear();
     if (any) {
-        const CachedRows rows(Database().run(
-            Sql("Select W.*, (Select Min(KULLANICI_ISIM) From TBLKULLANP Where KULLANICI_NO = W.KULLANICINO) As BEKLEYEN,"
-                " (Select Min(KULLANICI_ISIM) From TBLKULLANP Where KULLANICI_NO = W.KAPKULLANICINO) As KAPATAN"
-                " From WORKFLOWTRA W Where W.ONAYNUMARASI = %1 Order By W.INCKEYNO Desc",
-                Chosen().ONAYNUMARASI)
-                .toStdString()));
+        const CachedRows rows(Database().run(Sql(
+            "Select W.*, (Select Min(KULLANICI_ISIM) From TBLKULLANP Where KULLANICI_NO = W.KULLANICINO) As BEKLEYEN,"
+            " (Select Min(KULLANICI_ISIM) From TBLKULLANP Where KULLANICI_NO = W.KAPKULLANICINO) As KAPATAN"
+            " From WORKFLOWTRA W Where W.ONAYNUMARASI = %1 Order By W.INCKEYNO Desc",
+            Chosen().ONAYNUMARASI)
+                                                 .toStdString()));
         for (int i = 0; i < rows.RowCount(); i++) {
             const QChar state = rows.Flag("DURUMU", ' ', i);
             const bool closed = state != WFDurumLetter(wfDBeklemede);  // one that waits repeats the step before it
             History.push_back(std::make_unique<TApprovalHistoryRow>(rows.Text("BEKLEYEN", i), ApprovalStateText(state),
-                DateTimeText(rows.Date("GIRISZAMANI", i)), closed ? DateTimeText(rows.Date("CIKISZAMANI", i)) : QString(),
-                rows.Text("KAPATAN", i), closed ? rows.Text("ACIKLAMA", i) : QString()));
+                DateTimeText(rows.Date("GIRISZAMANI", i)),
+                closed ? DateTimeText(rows.Date("CIKISZAMANI", i)) : QString(), rows.Text("KAPATAN", i),
+                closed ? rows.Text("ACIKLAMA", i) : QString()));
         }
     }
     grdGecmis->ApplyChanges();

@@ -23,10 +23,11 @@ public:
 
     // clang-format off
     Ctl<TKorvanCxGrid> grdBekleyen{this, "grdBekleyen", {.align = alClient, .dblclick = ON(btnAcClick)}};
-    Ctl<TPanel> pnlDugmeler{this, "pnlDugmeler", {.align = alBottom}};
-    Ctl<TGroupBox> grpKarar{this, "grpKarar", {.msg = 33046, .align = alBottom}};
+    Ctl<TPanel> pnlAlt{this, "pnlAlt", {.align = alBottom}};
+    Ctl<TGroupBox> grpKarar{pnlAlt, "grpKarar", {.msg = 33046, .align = alTop}};
     Ctl<TEdit> Aciklama{grpKarar, "Aciklama", {.label = 33070, .chars = 70, .max = 250}};
-    Ctl<TKorvanCxGrid> grdGecmis{this, "grdGecmis", {.align = alBottom}};
+    Ctl<TKorvanCxGrid> grdGecmis{pnlAlt, "grdGecmis", {.align = alClient}};
+    Ctl<TPanel> pnlDugmeler{pnlAlt, "pnlDugmeler", {.align = alBottom}};
     Ctl<TKorBitButton> btnAc{pnlDugmeler, "btnAc", {.msg = 33071, .click = ON(btnAcClick)}};
     Ctl<TKorBitButton> btnOnayla{pnlDugmeler, "btnOnayla", {.msg = 33072, .click = ON(btnOnaylaClick)}};
     Ctl<TKorBitButton> btnReddet{pnlDugmeler, "btnReddet", {.msg = 33073, .click = ON(btnReddetClick)}};

@@ -11,7 +11,8 @@ GRID_FIELDS(TPathStepRow, GRID_FIELD(Step, .msg = 33041, .width = 60, .editable 
     GRID_FIELD(SkipsHolidays, .msg = 33043, .width = 160, .editable = true),
     GRID_FIELD(ToManager, .msg = 33044, .width = 240, .editable = true),
     GRID_FIELD(NeverPassedOn, .msg = 33045, .width = 150, .editable = true))
-GRID_FIELDS(TPathOperatorRow, GRID_FIELD(UserName, .msg = -1318, .width = 150), GRID_FIELD(Decision, .msg = 33046, .width = 90),
+GRID_FIELDS(TPathOperatorRow, GRID_FIELD(UserName, .msg = -1318, .width = 150),
+    GRID_FIELD(Decision, .msg = 33046, .width = 90),
     GRID_FIELD(GoesTo, .msg = 33047, .width = 200, .editable = true, .as = gcDropDown),
     GRID_FIELD(Step, .msg = 33048, .width = 120, .editable = true),
     GRID_FIELD(MailTo, .msg = 33049, .width = 200, .editable = true, .as = gcDropDown),
@@ -23,7 +24,8 @@ const TPickerDef TOnayYollariFrm::Designs{"DIZAYNSABIT", {{"DIZAYNNO", "#33031"}
 // By TWFDelegationType.
 static QStringList DelegationNames()
 {
-    return {Msg(33051, "Along the path"), Msg(33052, "First step"), Msg(33053, "Last step"), Msg(33054, "The step named")};
+    return {
+        Msg(33051, "Along the path"), Msg(33052, "First step"), Msg(33053, "Last step"), Msg(33054, "The step named")};
 }
 
 // No mail, then by TWFMailType.
@@ -41,7 +43,7 @@ TOnayYollariFrm::TOnayYollariFrm(TComponent* owner)
     Dizayn->TypeOfField = taInteger;
     btnKapat->Cancel = true;
     pnlUst->SetHeight(190);
-    grdOperatorler->SetHeight(220);
+    pnlAlt->SetHeight(270);
     grdAdimlar->BindToList(Steps);
     grdOperatorler->BindToList(Operators);
     grdOperatorler->GetColumnByPropName("GoesTo")->Choices = DelegationNames();
@@ -74,7 +76,8 @@ void TOnayYollariFrm::ShowPath(const QString& code)
     Programlar->Items.Clear();
     for (const TProgramNo program : offered) {
         const QString name = GetProgramName(program).remove('&');
-        const int line = Programlar->Items.Add(QString("%1 (%2/%3)").arg(name).arg(program.module).arg(program.program));
+        const int line = Programlar->Items.Add(
+            QString("%1 (%2/%3)").arg(name).arg(program.module).arg(program.program));
         Programlar->SetChecked(line, std::ranges::any_of(path.Programs, std::bind_front(SameProgram, program)));
     }
 
@@ -111,7 +114,8 @@ void TOnayYollariFrm::OperatorEdited(TComponent*, int record, TGridCol*)
 
 TApprovalPath TOnayYollariFrm::Entered() const
 {
-    TApprovalPath path{YolKodu->Text().trimmed(), Aciklama->Text().trimmed(), Dizayn->AsInteger(), SadeceRisk->Checked()};
+    TApprovalPath path{
+        YolKodu->Text().trimmed(), Aciklama->Text().trimmed(), Dizayn->AsInteger(), SadeceRisk->Checked()};
     for (size_t i = 0; i < offered.size(); i++)
         if (Programlar->Checked(int(i)))
             path.Programs.push_back(offered[i]);
@@ -138,7 +142,8 @@ void TOnayYollariFrm::AddUser(int user)
     for (const auto& step : Steps)
         if (step->Step < kManagerStep)
             last = std::max(last, step->Step);
-    Steps.push_back(std::make_unique<TPathStepRow>(TPathStep{.Step = last + 1, .User = user}, GetWorkflowUserName(user)));
+    Steps.push_back(
+        std::make_unique<TPathStepRow>(TPathStep{.Step = last + 1, .User = user}, GetWorkflowUserName(user)));
     ShowSteps();
 }
 

@@ -42,8 +42,9 @@ public:
     Ctl<TCheckBox> Cevrimici{grpSistem, "Cevrimici", {.msg = 33036}};
     Ctl<TEdit> ServisAdresi{grpSistem, "ServisAdresi", {.label = 33037, .chars = 20, .max = 250}};
     Ctl<TKorvanCxGrid> grdAdimlar{this, "grdAdimlar", {.align = alClient}};
-    Ctl<TPanel> pnlDugmeler{this, "pnlDugmeler", {.align = alBottom}};
-    Ctl<TKorvanCxGrid> grdOperatorler{this, "grdOperatorler", {.align = alBottom}};
+    Ctl<TPanel> pnlAlt{this, "pnlAlt", {.align = alBottom}};
+    Ctl<TKorvanCxGrid> grdOperatorler{pnlAlt, "grdOperatorler", {.align = alClient}};
+    Ctl<TPanel> pnlDugmeler{pnlAlt, "pnlDugmeler", {.align = alBottom}};
     Ctl<TKorBitButton> btnEkle{pnlDugmeler, "btnEkle", {.msg = 33038, .click = ON(btnEkleClick)}};
     Ctl<TKorBitButton> btnCikar{pnlDugmeler, "btnCikar", {.msg = 33039, .click = ON(btnCikarClick)}};
     Ctl<TKorBitButton> btnKaydet{pnlDugmeler, "btnKaydet", {.msg = 26048, .click = ON(btnKaydetClick)}};

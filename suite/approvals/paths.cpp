@@ -32,9 +32,9 @@ TApprovalPath LoadApprovalPath(const QString& code)
         Sql("Select * From WORKPATHTRA Where PATHKODU = %1 Order By SIRA, KULLANICINO", code));
     for (int i = 0; i < steps.RowCount(); i++) {
         const int user = steps.Integer("KULLANICINO", i);
-        path.Steps.push_back({steps.Integer("SIRA", i), user, steps.Integer("SURE", i), steps.IsOn("TAKVIMEBAKILSIN", i),
-            steps.Flag("OVERDUETIPI", ' ', i) == 'Y', steps.IsOn("C_YEDEK1", i), behaviour(user, 'O'),
-            behaviour(user, 'R')});
+        path.Steps.push_back({steps.Integer("SIRA", i), user, steps.Integer("SURE", i),
+            steps.IsOn("TAKVIMEBAKILSIN", i), steps.Flag("OVERDUETIPI", ' ', i) == 'Y', steps.IsOn("C_YEDEK1", i),
+            behaviour(user, 'O'), behaviour(user, 'R')});
     }
     return path;
 }
@@ -89,9 +89,9 @@ static void WriteSteps(const TApprovalPath& path)
 {
     std::vector<std::string> statements = ClearingOf(path.Code);
     for (const auto [module, program] : path.Programs)
-        statements.push_back(
-            Sql("Insert Into WORKPATHPRG (PATHKODU, MODULNO, PROGRAMNO) Values (%1, %2, %3)", path.Code, module, program)
-                .toStdString());
+        statements.push_back(Sql(
+            "Insert Into WORKPATHPRG (PATHKODU, MODULNO, PROGRAMNO) Values (%1, %2, %3)", path.Code, module, program)
+                                 .toStdString());
     for (const TPathStep& step : path.Steps)
         statements.push_back(Sql("Insert Into WORKPATHTRA (PATHKODU, SIRA, KULLANICINO, SURE, TAKVIMEBAKILSIN,"
                                  " OVERDUETIPI, C_YEDEK1) Values (%1, %2, %3, %4, %5, %6, %7)",
@@ -150,7 +150,8 @@ QString ChooseApprovalPath(TProgramNo program, TPathWish wish)
             program.module, program.program, session.User()));
     std::vector<QStringList> ordinary, forRisk;
     for (int i = 0; i < paths.RowCount(); i++)
-        (paths.IsOn("RISKONAY", i) ? forRisk : ordinary).push_back({paths.Text("PATHKODU", i), paths.Text("ACIKLAMA", i)});
+        (paths.IsOn("RISKONAY", i) ? forRisk : ordinary)
+            .push_back({paths.Text("PATHKODU", i), paths.Text("ACIKLAMA", i)});
     const std::vector<QStringList>& offered = wish.risk && !forRisk.empty() ? forRisk : ordinary;
     if (offered.empty())
         return {};
@@ -183,8 +184,9 @@ void TApprovalSwitches::Save() const
         RaiseWarning(Msg(33029, "The address of the service begins with http:// or https://."));
     // Online approval also serves other branches and other kinds of consent: only this branch's use is switched off.
     const std::string statements[] = {
-        Sql("Update TBLPARAM Set DESKHUBVARMI = %1, ISAKIS_ONLINE_ONAY_SISTEMI = %2%3 Where SUBE_KODU = %4", PathFlag(On),
-            PathFlag(Online), SqlPiece{Online ? ", ONLINE_ONAY_SISTEMI = 'E'" : ""}, NeededSession().Branch())
+        Sql("Update TBLPARAM Set DESKHUBVARMI = %1, ISAKIS_ONLINE_ONAY_SISTEMI = %2%3 Where SUBE_KODU = %4",
+            PathFlag(On), PathFlag(Online), SqlPiece{Online ? ", ONLINE_ONAY_SISTEMI = 'E'" : ""},
+            NeededSession().Branch())
             .toStdString(),
         Sql("Insert Into TBLONLINEONAYSETTING As S (ACTIVE, ONLINEURL) Values (%1, NullIf(%2, '')) On Conflict (ID)"
             " Do Update Set ACTIVE = Greatest(S.ACTIVE, EXCLUDED.ACTIVE), ONLINEURL = EXCLUDED.ONLINEURL",

@@ -20,7 +20,8 @@ static const TPrograms approvalPrograms(270,
 // Its code follows those of the suite's own jobs.
 static const TPredefinedJob overdueJob(47, 33086, {38, 4}, [](const TSchedulerTask&, const QDateTime& now) {
     const TOverdueResult result = WFObjProcess::PassOnOverdue(now);
-    const QString done = result.PassedOn ? Msg(33087, "Overdue approvals passed on: %1").arg(result.PassedOn) : QString();
+    const QString done =
+        result.PassedOn ? Msg(33087, "Overdue approvals passed on: %1").arg(result.PassedOn) : QString();
     if (!result.Failures.isEmpty())
         RaiseWarning(
             (done + '\n' + Msg(38, 202, "Overdue approvals could not") + '\n' + result.Failures.join('\n')).trimmed());

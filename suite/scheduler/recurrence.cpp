@@ -36,8 +36,9 @@ static QDateTime NextListedDay(const TSchedulerTask& task, const QDateTime& mome
         return {};
     for (QDate day = std::max(moment, task.STARTTIME).date();; day = day.addDays(1)) {
         const auto names = [&](int listed) {
-            return task.RECURRENCETYPE == rtDaysOfTheWeek ? listed == day.dayOfWeek()
-                                                          : std::min(listed, day.daysInMonth()) == day.day();
+            return task.RECURRENCETYPE == rtDaysOfTheWeek
+                ? listed == day.dayOfWeek()
+                : std::min(listed, day.daysInMonth()) == day.day();
         };
         if (const QDateTime time(day, task.STARTTIME.time()); time > moment && std::ranges::any_of(days, names))
             return time;

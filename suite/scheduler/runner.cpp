@@ -29,7 +29,8 @@ public:
 private:
     bool Call(const std::string& function) const
     {
-        return connection.run("Select 1 Where " + function + "('tblschedulertask'::regclass::int, $1::int)", {id})->rows();
+        return connection.run("Select 1 Where " + function + "('tblschedulertask'::regclass::int, $1::int)", {id})
+            ->rows();
     }
     TKorvanBaseDbConnection& connection;
     const std::string id;

@@ -12,8 +12,8 @@ GRID_FIELDS(TTaskParamRow, GRID_FIELD(Caption, .msg = 33130, .width = 340),
     GRID_FIELD(Value, .msg = 33131, .width = 280, .editable = true, .as = gcButtonEdit))
 
 // Tasks are looked for once a minute, so seconds are not offered.
-static const QList<TNotificationRecurrenceType> kRecurrences{rtnone, rtminute, rtHour, rtDay, rtWeek, rtMonth, rtyear,
-    rtDaysOfTheWeek, rtDaysOfTheMonth, rtOnLogOn, rtOnLogOff};
+static const QList<TNotificationRecurrenceType> kRecurrences{
+    rtnone, rtminute, rtHour, rtDay, rtWeek, rtMonth, rtyear, rtDaysOfTheWeek, rtDaysOfTheMonth, rtOnLogOn, rtOnLogOff};
 
 QString RecurrenceText(TNotificationRecurrenceType type)
 {

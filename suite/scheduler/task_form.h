@@ -23,20 +23,21 @@ public:
 
     // clang-format off
     Ctl<TGroupBox> grpGorev{this, "grpGorev", {.msg = 33111, .align = alTop}};
-    Ctl<TEdit> Baslik{grpGorev, "Baslik", {.label = 33112, .chars = 50, .max = 100}};
-    Ctl<TEdit> Mesaj{grpGorev, "Mesaj", {.label = 33113, .chars = 50, .max = 1000}};
+    Ctl<TEdit> Baslik{grpGorev, "Baslik", {.label = 33112, .chars = 70, .max = 100}};
+    Ctl<TEdit> Mesaj{grpGorev, "Mesaj", {.label = 33113, .chars = 70, .max = 1000}};
     Ctl<TComboBox> Cikti{grpGorev, "Cikti", {.label = 33114, .chars = 12}};
     Ctl<TCheckBox> Etkin{grpGorev, "Etkin", {.msg = 33115}};
-    Ctl<TGroupBox> grpZaman{this, "grpZaman", {.msg = 33116, .align = alTop}};
+    Ctl<TPanel> pnlOrta{this, "pnlOrta", {.align = alTop}};
+    Ctl<TGroupBox> grpZaman{pnlOrta, "grpZaman", {.msg = 33116, .align = alLeft}};
     Ctl<TDateTimePicker> Tarih{grpZaman, "Tarih", {.label = 33117}};
     Ctl<TDateTimePicker> Saat{grpZaman, "Saat", {.label = 33118}};
     Ctl<TDateTimePicker> Bitis{grpZaman, "Bitis", {.label = 33119}};
     Ctl<TComboBox> Tekrar{grpZaman, "Tekrar", {.label = 33120, .chars = 20, .change = ON(TekrarChange)}};
     Ctl<TKorEdit> Aralik{grpZaman, "Aralik", {.label = 33121, .chars = 5, .max = 4}};
     Ctl<TEdit> Gunler{grpZaman, "Gunler", {.label = 33122, .chars = 20, .max = 100}};
-    Ctl<TGroupBox> grpAlicilar{this, "grpAlicilar", {.msg = 33123, .align = alTop}};
-    Ctl<TEdit> Kullanicilar{grpAlicilar, "Kullanicilar", {.label = 33124, .chars = 40}};
-    Ctl<TEdit> Adresler{grpAlicilar, "Adresler", {.label = 33125, .chars = 40, .max = 500}};
+    Ctl<TGroupBox> grpAlicilar{pnlOrta, "grpAlicilar", {.msg = 33123, .align = alClient}};
+    Ctl<TEdit> Kullanicilar{grpAlicilar, "Kullanicilar", {.label = 33124, .chars = 30}};
+    Ctl<TEdit> Adresler{grpAlicilar, "Adresler", {.label = 33125, .chars = 30, .max = 500}};
     Ctl<TCheckBox> Bildirimle{grpAlicilar, "Bildirimle", {.msg = 33108}};
     Ctl<TCheckBox> EPostayla{grpAlicilar, "EPostayla", {.msg = 33126}};
     Ctl<TCheckBox> SmsIle{grpAlicilar, "SmsIle", {.msg = 33127}};

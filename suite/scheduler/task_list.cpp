@@ -13,7 +13,7 @@ GRID_FIELDS(TTaskListRow, GRID_FIELD(TITLE, .msg = 33112, .width = 250), GRID_FI
     GRID_FIELD(ACTIVE, .msg = 33115, .width = 65), GRID_FIELD(Next, .msg = 33146, .width = 135),
     GRID_FIELD(Last, .msg = 33147, .width = 135), GRID_FIELD(State, .msg = 33078, .width = 100))
 GRID_FIELDS(TTaskRunRow, GRID_FIELD(Time, .msg = 33116, .width = 135), GRID_FIELD(State, .msg = 33078, .width = 100),
-    GRID_FIELD(Seconds, .msg = 33148, .width = 100), GRID_FIELD(Text, .msg = 33027, .width = 800))
+    GRID_FIELD(Seconds, .msg = 33148, .width = 120), GRID_FIELD(Text, .msg = 33027, .width = 800))
 
 static QString RepeatsText(const TSchedulerTask& task)
 {
@@ -25,7 +25,7 @@ TGorevListesiFrm::TGorevListesiFrm(TComponent* owner)
     : TFormChild(owner, "GorevListesiFrm", {.tag = 33110, .width = 1180, .height = 600, .catalogue = 1})
 {
     btnKapat->Cancel = true;
-    grdGecmis->SetHeight(220);
+    pnlAlt->SetHeight(280);
     grdGorevler->BindToList(Tasks);
     grdGecmis->BindToList(Runs);
     for (const char* time : {"Next", "Last"})

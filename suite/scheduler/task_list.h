@@ -19,8 +19,9 @@ public:
 
     // clang-format off
     Ctl<TKorvanCxGrid> grdGorevler{this, "grdGorevler", {.align = alClient, .dblclick = ON(btnDuzeltClick)}};
-    Ctl<TPanel> pnlDugmeler{this, "pnlDugmeler", {.align = alBottom}};
-    Ctl<TKorvanCxGrid> grdGecmis{this, "grdGecmis", {.align = alBottom}};
+    Ctl<TPanel> pnlAlt{this, "pnlAlt", {.align = alBottom}};
+    Ctl<TKorvanCxGrid> grdGecmis{pnlAlt, "grdGecmis", {.align = alClient}};
+    Ctl<TPanel> pnlDugmeler{pnlAlt, "pnlDugmeler", {.align = alBottom}};
     Ctl<TKorBitButton> btnYeni{pnlDugmeler, "btnYeni", {.msg = 33141, .click = ON(btnYeniClick)}};
     Ctl<TKorBitButton> btnDuzelt{pnlDugmeler, "btnDuzelt", {.msg = 33142, .click = ON(btnDuzeltClick)}};
     Ctl<TKorBitButton> btnKopyala{pnlDugmeler, "btnKopyala", {.msg = 33143, .click = ON(btnKopyalaClick)}};

@@ -21,7 +21,8 @@ static SqlPiece TasksInReach()
 
 static TStoredTask LockedTask(int id)
 {
-    const CachedRows row = TaskRows(Sql("Select * From TBLSCHEDULERTASK Where ID = %1 And %2 For Update", id, TasksInReach()));
+    const CachedRows row = TaskRows(
+        Sql("Select * From TBLSCHEDULERTASK Where ID = %1 And %2 For Update", id, TasksInReach()));
     if (!row.Found())
         RaiseWarning(Msg(33102, "The task has been deleted, or is somebody else's."));
     return TStoredTask::FromRow(row);
@@ -53,7 +54,8 @@ std::vector<TStoredTask> LoadTasks()
 
 std::vector<TSchedulerTaskHistory> LoadTaskHistory(int task)
 {
-    const CachedRows rows = TaskRows(Sql("Select * From TBLSCHEDULERTASKTRA Where TASKID = %1 Order By ID Desc Limit 200", task));
+    const CachedRows rows = TaskRows(
+        Sql("Select * From TBLSCHEDULERTASKTRA Where TASKID = %1 Order By ID Desc Limit 200", task));
     std::vector<TSchedulerTaskHistory> runs;
     for (int i = 0; i < rows.RowCount(); i++) {
         const int state = rows.Integer("ACTIONTYPE", i);
@@ -140,8 +142,8 @@ void MakeTaskDue(int task, const QDateTime& now)
 
 bool MakeEventTasksDue(TNotificationRecurrenceType event, const QDateTime& now)
 {
-    const CachedRows rows = TaskRows(
-        Sql("Select * From TBLSCHEDULERTASK Where KULLANICINO = %1 And EVENT = %2", NeededSession().User(), int(event)));
+    const CachedRows rows = TaskRows(Sql(
+        "Select * From TBLSCHEDULERTASK Where KULLANICINO = %1 And EVENT = %2", NeededSession().User(), int(event)));
     bool any = false;
     for (int i = 0; i < rows.RowCount(); i++)
         if (const TStoredTask task = TStoredTask::FromRow(rows, i); task.STARTTIME <= now && !task.HasEnded(now)) {

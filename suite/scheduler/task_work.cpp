@@ -46,7 +46,8 @@ void CheckRunnable(const TSchedulerTask& task)
 
 QString TaskKindText(const TSchedulerTask& task)
 {
-    if (const TPredefinedJob* job = TPredefinedJob::Find(task.SETTINGS.PREDEFINEDTASKTYPE); job && task.TASKTYPE == sttPreDefined)
+    if (const TPredefinedJob* job = TPredefinedJob::Find(task.SETTINGS.PREDEFINEDTASKTYPE);
+        job && task.TASKTYPE == sttPreDefined)
         return InvoiceText(job->Caption).remove('&');
     return task.TASKTYPE == sttNotification ? Msg(33108, "Notification") : task.DESCRIPTION;
 }
@@ -89,7 +90,8 @@ static void TellRecipients(const TSchedulerTask& task, const QString& result, co
         add(stnSms, numbers, &TKullanP::CEPTEL);
     }
     const TMailBatch quiet(false);
-    const TEPosta mail{.To = addresses.join(';'), .Subject = task.TITLE, .Files = file, .Body = text, .HtmlSupport = false};
+    const TEPosta mail{
+        .To = addresses.join(';'), .Subject = task.TITLE, .Files = file, .Body = text, .HtmlSupport = false};
     if (!addresses.isEmpty() && !SendEPosta(mail))
         failed += addresses;
     if (!numbers.isEmpty() && !SendSmsByLibrary({.Numbers = numbers.join(';'), .Message = task.TITLE + ": " + text}))
@@ -108,7 +110,8 @@ static QString RunReportTask(const TSchedulerTask& task, const QDateTime& now)
     const char* ending = output == rctPdf ? ".pdf" : output == rctWebReport ? ".json" : ".xlsx";
     const QString file = NewAttachmentPath(task.TITLE.left(60) + now.toString(" yyyy-MM-dd") + ending);
     const auto remove = qScopeGuard([&] { QFile::remove(file); });
-    ReportRunner()(NeededSession(), report.module, report.program, task.SETTINGS.Value("TaslakNo").toInt(), output, file);
+    ReportRunner()(
+        NeededSession(), report.module, report.program, task.SETTINGS.Value("TaslakNo").toInt(), output, file);
     const QString name = QFileInfo(file).fileName();
     TellRecipients(task, name, file);
     return name;

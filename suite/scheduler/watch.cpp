@@ -37,7 +37,8 @@ public:
             return;
         Unattended([this] {
             if (!DueTasks(Database(), QDateTime::currentDateTime()).isEmpty())
-                worker.emplace([] { Unattended([] { RunDueTasks(NeededSession().Login(), QDateTime::currentDateTime()); }); });
+                worker.emplace(
+                    [] { Unattended([] { RunDueTasks(NeededSession().Login(), QDateTime::currentDateTime()); }); });
         });
     }
 

@@ -131,7 +131,8 @@ std::unique_ptr<TBasisClass> LogInAs(int number, int branch, const db::Login& co
             {std::to_string(number), std::to_string(branch)}));
     if (!user.Found())
         RaiseWarning(QString("%1 numaralı kullanıcı tanımlı değil.").arg(number));
-    return SessionOf(user, branch, CompanyKey(*connection, QString::fromStdString(company.company)), company, *connection);
+    return SessionOf(
+        user, branch, CompanyKey(*connection, QString::fromStdString(company.company)), company, *connection);
 }
 
 std::unique_ptr<TBasisClass> LogIn(const TLoginRequest& request) { return LogIn(request, db::PrepareDatabase()); }

@@ -12,7 +12,8 @@ struct TLoginRequest {
 std::unique_ptr<TBasisClass> LogIn(const TLoginRequest& request);  // EKorvanWarning says why not
 // in a database other than the machine's
 std::unique_ptr<TBasisClass> LogIn(const TLoginRequest& request, const db::Login& database);
-// For work that a user has ordered beforehand, as a scheduled task: no password is asked. Never for a number from outside.
+// For work that a user has ordered beforehand, as a scheduled task: no password is asked. Never for a number from
+// outside.
 std::unique_ptr<TBasisClass> LogInAs(int user, int branch, const db::Login& company);
 QString PasswordHash(const QString& password);  // salted and slow, as TBLKULLANP holds it
 bool PasswordFits(const QString& password, const std::string& storedHash);

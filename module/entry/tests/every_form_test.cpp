@@ -48,8 +48,10 @@ int main()
     const db::TestCase nothingStays(database);
     const auto session = LogIn({.user = "demo", .password = "demo"}, database.login());
     const SessionScope inForce(session.get());
+    bool wasModal = false;
     const TPreparedAnswers answers({.Form =
-                                        [](TForm& form) {
+                                        [&](TForm& form) {
+                                            wasModal = true;
                                             WalkThrough(form);
                                             form.Close();
                                             return true;
@@ -65,11 +67,12 @@ int main()
 
     auto& module = TFaturaMainForm::Of(*session);
     for (const TProgramRow& program : ProgramTable()) {
+        wasModal = false;
         CHECK(module.Run(program.module, program.program));
         ProcessMessages();
         if (TForm* form = Screen().ActiveForm())
             WalkThrough(*form);
-        else
+        else if (!wasModal)  // a job that runs under a small window has ended by now
             std::printf("%s opens no form\n", program.name), failures++;
     }
     for (const QString& fault : faults)

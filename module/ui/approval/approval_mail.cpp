@@ -129,7 +129,8 @@ private:
     void AddMobileNotice(int user, const THTML& page)
     {
         const QString own = ApprovalRows(
-            Sql("Select Max(INCKEYNO) As SON From WORKFLOWTRA Where ONAYNUMARASI = %1 And KULLANICINO = %2", approval, user))
+            Sql("Select Max(INCKEYNO) As SON From WORKFLOWTRA Where ONAYNUMARASI = %1 And KULLANICINO = %2", approval,
+                user))
                                 .Text("SON");
         notices.push_back({.SSOUSERID = GetUserMailInfo(user).SSOUserID,
             .DESCRIPTION = row.Text("ILKACIKLAMA"),

@@ -15,7 +15,8 @@ static bool Holds(TRule rule)
     switch (rule) {
     case TRule::Always: return true;
     case TRule::Never: return false;
-    case TRule::OtherFactories: return Database().run("Select 1 From URMSUBEDEPO Where FABRIKA_KODU <> '00000'")->rows();
+    case TRule::OtherFactories:
+        return Database().run("Select 1 From URMSUBEDEPO Where FABRIKA_KODU <> '00000'")->rows();
     case TRule::Variants: return session.Company().EsnekYap;
     case TRule::Projects: return session.State().ProjeUygulamasiVar == 'E';
     case TRule::HeadOffice: return session.Company().MerkezMi;

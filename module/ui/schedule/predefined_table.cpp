@@ -27,15 +27,26 @@ const TPicker Stock{"STSABIT", {{"STOK_KODU", 1030}, {"STOK_ADI", 1047}}};
 const TPicker Account{"CASABIT", {{"CARI_KOD", 1048}, {"CARI_ISIM", 1049}}};
 const TPicker MainAccount{"CARIANA", {{"CARI_KOD", 1048}, {"CARI_ISIM", 1049}}};
 const TPicker Project{"PROJE", {{"PROJE_KODU", 1050}, {"PROJE_ACIKLAMA", 1051}}, "TUR = 'M'"};
-const TPicker Invoice{"FATREHBER", {{"FATIRS_NO", 1052}, {"CARI_KODU", 1048}, {"CARI_ISIM", 1049}, {"TARIH ", 1053}, {"ACIKLAMA", 1051}}, "FTIRSIP='1'", true};
-const TPicker Waybill{"FATREHBER", {{"FATIRS_NO", 1052}, {"CARI_KODU", 1048}, {"CARI_ISIM", 1049}, {"TARIH ", 1053}, {"ACIKLAMA", 1051}}, "EBELGE='1' and FTIRSIP in ('3','8')", true};
-const TPicker ProducerReceipt{"MUSTAHSI", {{"FATIRS_NO", 1052}, {"CARI_KODU", 1048}, {"CARI_ISIM", 1049}, {"TARIH ", 1053}}, "EBELGE='1'"};
-const TPicker InvoiceDesign{"DIZAYNSABITREHBER", {{"DIZAYNNO", 1054}, {"DZNADI", 1055}, {"DZNACIK", 1051}}, "DIZAYNTIPI='99'"};
-const TPicker ArchiveDesign{"DIZAYNSABITREHBER", {{"DIZAYNNO", 1054}, {"DZNADI", 1055}, {"DZNACIK", 1051}}, "DIZAYNTIPI BETWEEN '100' AND '101'"};
-const TPicker WaybillDesign{"DIZAYNSABITREHBER", {{"DIZAYNNO", 1054}, {"DZNADI", 1055}, {"DZNACIK", 1051}}, "DIZAYNTIPI='104'"};
-const TPicker ReceiptDesign{"DIZAYNSABITREHBER", {{"DIZAYNNO", 1054}, {"DZNADI", 1055}, {"DZNACIK", 1051}}, "DIZAYNTIPI='105'"};
+const TPicker Invoice{"FATREHBER",
+    {{"FATIRS_NO", 1052}, {"CARI_KODU", 1048}, {"CARI_ISIM", 1049}, {"TARIH ", 1053}, {"ACIKLAMA", 1051}},
+    "FTIRSIP='1'", true};
+const TPicker Waybill{"FATREHBER",
+    {{"FATIRS_NO", 1052}, {"CARI_KODU", 1048}, {"CARI_ISIM", 1049}, {"TARIH ", 1053}, {"ACIKLAMA", 1051}},
+    "EBELGE='1' and FTIRSIP in ('3','8')", true};
+const TPicker ProducerReceipt{
+    "MUSTAHSI", {{"FATIRS_NO", 1052}, {"CARI_KODU", 1048}, {"CARI_ISIM", 1049}, {"TARIH ", 1053}}, "EBELGE='1'"};
+const TPicker InvoiceDesign{
+    "DIZAYNSABITREHBER", {{"DIZAYNNO", 1054}, {"DZNADI", 1055}, {"DZNACIK", 1051}}, "DIZAYNTIPI='99'"};
+const TPicker ArchiveDesign{"DIZAYNSABITREHBER", {{"DIZAYNNO", 1054}, {"DZNADI", 1055}, {"DZNACIK", 1051}},
+    "DIZAYNTIPI BETWEEN '100' AND '101'"};
+const TPicker WaybillDesign{
+    "DIZAYNSABITREHBER", {{"DIZAYNNO", 1054}, {"DZNADI", 1055}, {"DZNACIK", 1051}}, "DIZAYNTIPI='104'"};
+const TPicker ReceiptDesign{
+    "DIZAYNSABITREHBER", {{"DIZAYNNO", 1054}, {"DZNADI", 1055}, {"DZNACIK", 1051}}, "DIZAYNTIPI='105'"};
 const TPicker Bank{"TCMBANASABIT", {{"BANKAKODU", 1056}, {"BANKAADI", 1057}}, "BANKAKODU<>'*****'"};
-const TPicker BankBranch{"TCMBSUBESABITOTR", {{"SUBEKODU", 1058}, {"SUBEADI", 1059}, {"BANKAKODU", 1056}, {"BANKAADI", 1057}, {"DURUMACIK", 1060}}, "SUBEKODU<>'*****'"};
+const TPicker BankBranch{"TCMBSUBESABITOTR",
+    {{"SUBEKODU", 1058}, {"SUBEADI", 1059}, {"BANKAKODU", 1056}, {"BANKAADI", 1057}, {"DURUMACIK", 1060}},
+    "SUBEKODU<>'*****'"};
 const TPicker BankAccount{"BNKHESSABITOTR", {{"KORHESKODU", 1061}}};
 const TPicker PlanRevision{"PLANLANAN_BILDEG", {{"REVIZYONNO", 1062}, {"PLANLANAN_TARIH", 1053}}};
 
@@ -124,19 +135,60 @@ const TGroup kRates{
 };
 
 const TGroup kStockCheck{
-    {.name = "BaslangicStokKodu", .type = valstring, .caption = 1121, .picker = &Stock, .control = "STOK_KODU__1", .property = "Text"},
-    {.name = "BitisStokKodu", .type = valstring, .caption = 1122, .picker = &Stock, .control = "STOK_KODU__2", .property = "Text"},
+    {.name = "BaslangicStokKodu",
+        .type = valstring,
+        .caption = 1121,
+        .picker = &Stock,
+        .control = "STOK_KODU__1",
+        .property = "Text"},
+    {.name = "BitisStokKodu",
+        .type = valstring,
+        .caption = 1122,
+        .picker = &Stock,
+        .control = "STOK_KODU__2",
+        .property = "Text"},
 };
 
 const TGroup kProductionPlan{
-    {.name = "IsEmriTeslimTarihiAralikAlt", .type = valdatetime, .value = "@today", .caption = 1123, .control = "dtpIsemriTesTarBas", .property = "DateTime"},
-    {.name = "IsEmriTeslimTarihiAralikUst", .type = valdatetime, .value = "@today", .caption = 1124, .control = "dtpIsemriTesTarBit", .property = "DateTime"},
+    {.name = "IsEmriTeslimTarihiAralikAlt",
+        .type = valdatetime,
+        .value = "@today",
+        .caption = 1123,
+        .control = "dtpIsemriTesTarBas",
+        .property = "DateTime"},
+    {.name = "IsEmriTeslimTarihiAralikUst",
+        .type = valdatetime,
+        .value = "@today",
+        .caption = 1124,
+        .control = "dtpIsemriTesTarBit",
+        .property = "DateTime"},
     {.name = "BaslangicTarihi", .type = valDate, .value = "@today", .caption = 1063},
     {.name = "BaslangicSaati", .type = valTime, .value = "@time", .caption = 1125},
-    {.name = "ModelAdi", .type = valstring, .value = "Varsayılan Model", .caption = 1126, .control = "cbb1", .property = "Value"},
-    {.name = "FabrikaKodu", .type = valstring, .value = "00000", .caption = 1073, .rule = OtherFactories, .control = "PlantControl", .property = "lPlantCode.Text"},
-    {.name = "TamamiTransferEdilmisIslerGetirilsin", .type = valBoolean, .value = "false", .caption = 1127, .control = "chkRezerveGetir", .property = "Checked"},
-    {.name = "UAKKaydiBulunanIslerGetirilsin", .type = valBoolean, .value = "false", .caption = 1128, .control = "chkUAKliIsemriGetir", .property = "Checked"},
+    {.name = "ModelAdi",
+        .type = valstring,
+        .value = "Varsayılan Model",
+        .caption = 1126,
+        .control = "cbb1",
+        .property = "Value"},
+    {.name = "FabrikaKodu",
+        .type = valstring,
+        .value = "00000",
+        .caption = 1073,
+        .rule = OtherFactories,
+        .control = "PlantControl",
+        .property = "lPlantCode.Text"},
+    {.name = "TamamiTransferEdilmisIslerGetirilsin",
+        .type = valBoolean,
+        .value = "false",
+        .caption = 1127,
+        .control = "chkRezerveGetir",
+        .property = "Checked"},
+    {.name = "UAKKaydiBulunanIslerGetirilsin",
+        .type = valBoolean,
+        .value = "false",
+        .caption = 1128,
+        .control = "chkUAKliIsemriGetir",
+        .property = "Checked"},
     {.name = "SqlKisit", .type = valstring, .caption = 1129, .control = "vwkstInv", .property = "FullData"},
     {.name = "IsEmriKaynagiTipi", .type = valinteger, .value = "0", .caption = 1130, .choices = &WorkSources},
     {.name = "MrpSonucGuncelle", .type = valBoolean, .value = "false", .caption = 1131},
@@ -153,7 +205,12 @@ const TGroup kBoxes{
 };
 
 const TGroup kAccountCheck{
-    {.name = "CariKod", .type = valstring, .caption = 1048, .picker = &Account, .control = "CariKodControl", .property = "Text"},
+    {.name = "CariKod",
+        .type = valstring,
+        .caption = 1048,
+        .picker = &Account,
+        .control = "CariKodControl",
+        .property = "Text"},
 };
 
 const TGroup kIndexes{
@@ -172,17 +229,32 @@ const TGroup kVersionCheck{
 
 const TGroup kBankCodes{
     {.name = "BankaAnaKodu", .type = valstring, .caption = 1056, .picker = &Bank},
-    {.name = "BankaSubeKodu", .type = valstring, .caption = 1058, .picker = &BankBranch, .filter = "BankaAnaKodu", .filterField = "BANKAKODU"},
+    {.name = "BankaSubeKodu",
+        .type = valstring,
+        .caption = 1058,
+        .picker = &BankBranch,
+        .filter = "BankaAnaKodu",
+        .filterField = "BANKAKODU"},
 };
 
 const TGroup kAnonymising{
     {.name = "KayitTipi", .type = valinteger, .value = "2", .caption = 1136, .choices = &PersonKinds},
     {.name = "Kod", .type = valstring, .caption = 1137},
-    {.name = "Kilitlensin", .type = valBoolean, .value = "false", .caption = 1138, .control = "cbKilit", .property = "Checked"},
+    {.name = "Kilitlensin",
+        .type = valBoolean,
+        .value = "false",
+        .caption = 1138,
+        .control = "cbKilit",
+        .property = "Checked"},
 };
 
 const TGroup kCostPrices{
-    {.name = "StokKodu", .type = valstring, .caption = 1030, .picker = &Stock, .control = "STOK_KODU__1", .property = "Text"},
+    {.name = "StokKodu",
+        .type = valstring,
+        .caption = 1030,
+        .picker = &Stock,
+        .control = "STOK_KODU__1",
+        .property = "Text"},
     {.name = "GrupKodu", .type = valstring, .caption = 1106},
     {.name = "Tarih1", .type = valdatetime, .value = "@yearStart", .caption = 1063},
     {.name = "Tarih2", .type = valdatetime, .value = "@yearEnd", .caption = 1064},
@@ -231,7 +303,12 @@ const TGroup kWorkOrders{
     {.name = "CikisIcinStokDepoKullan", .type = valBoolean, .value = "false", .caption = 1163},
     {.name = "MevcutMrpYedeklensin", .type = valBoolean, .value = "false", .caption = 1152},
     {.name = "IhtiyacCikarilmayanBelgelerKapatilsin", .type = valBoolean, .value = "false", .caption = 1164},
-    {.name = "IsEmriGruplamaSecenegi", .type = valinteger, .value = "0", .caption = 1153, .rule = TopWorkOrders, .choices = &WorkGroups},
+    {.name = "IsEmriGruplamaSecenegi",
+        .type = valinteger,
+        .value = "0",
+        .caption = 1153,
+        .rule = TopWorkOrders,
+        .choices = &WorkGroups},
 };
 
 const TGroup kLedgerConversion{
@@ -452,13 +529,25 @@ const std::map<int, TJob> kJobs{
     {24, {"AcikReceteAnalizi.", {&kBillAnalysis}}},
     {25, {"EBelge.", {&kBoxDates}}},
     {26, {"EBelge.", {&kBoxDates, &kBoxes}}},
-    {29, {"eArPrm.", {&kFromApi, &kByMail, &kInternet, &kInvoiceNumbers, &kDocumentRanges, &kBranches, &kCumulated, &kArchiveLines, &kDeliveryAccount, &kArchiveDesign, &kForeignAmounts}}},
+    {29,
+        {"eArPrm.",
+            {&kFromApi, &kByMail, &kInternet, &kInvoiceNumbers, &kDocumentRanges, &kBranches, &kCumulated,
+                &kArchiveLines, &kDeliveryAccount, &kArchiveDesign, &kForeignAmounts}}},
     {30, {"eArPrm.", {&kFromApi, &kInternet, &kInvoiceNumbers, &kDocumentRanges, &kDeliveryAccount}}},
-    {31, {"eInvPrm.", {&kFromApi, &kInvoiceKinds, &kInvoiceNumbers, &kDocumentRanges, &kBranches, &kInvoiceLines, &kCumulated, &kDeliveryAccount, &kInvoiceDesign, &kForeignAmounts}}},
+    {31,
+        {"eInvPrm.",
+            {&kFromApi, &kInvoiceKinds, &kInvoiceNumbers, &kDocumentRanges, &kBranches, &kInvoiceLines, &kCumulated,
+                &kDeliveryAccount, &kInvoiceDesign, &kForeignAmounts}}},
     {32, {"eInvPrm.", {&kFromApi, &kInvoiceKinds, &kInvoiceNumbers, &kDocumentRanges, &kBranches, &kDeliveryAccount}}},
-    {33, {"eDisPrm.", {&kFromApi, &kWaybillKinds, &kWaybillNumbers, &kDocumentRanges, &kBranches, &kWaybillLines, &kCumulated, &kDeliveryAccount, &kWaybillDesign, &kForeignAmounts}}},
+    {33,
+        {"eDisPrm.",
+            {&kFromApi, &kWaybillKinds, &kWaybillNumbers, &kDocumentRanges, &kBranches, &kWaybillLines, &kCumulated,
+                &kDeliveryAccount, &kWaybillDesign, &kForeignAmounts}}},
     {34, {"eDisPrm.", {&kFromApi, &kWaybillKinds, &kWaybillNumbers, &kDocumentRanges, &kBranches, &kDeliveryAccount}}},
-    {35, {"eProPrm.", {&kReceiptNumbers, &kDocumentRanges, &kBranches, &kReceiptKinds, &kCumulated, &kReceiptDesign, &kForeignAmounts}}},
+    {35,
+        {"eProPrm.",
+            {&kReceiptNumbers, &kDocumentRanges, &kBranches, &kReceiptKinds, &kCumulated, &kReceiptDesign,
+                &kForeignAmounts}}},
     {36, {"eProPrm.", {&kReceiptNumbers, &kDocumentRanges, &kReceiptKinds, &kBranches}}},
     {38, {"prmMal.", {&kCostRun}}},
     {39, {"prmMuh.", {&kSlipPosting}}},

@@ -85,9 +85,10 @@ static void AnOrder()
         const TAs chief(kChief);
         auto& list = Open<TOnayListesiFrm>(3);
         CHECK(list.History.size() == 3);
+        bool shown = false;
+        const TPreparedAnswers looks({.Form = [&](TForm& view) { return view.ModalResult = mrOk, shown = true; }});
         list.Event([&] { list.btnAc->Click(); });
-        ProcessMessages();
-        CHECK(Screen().ActiveForm() != &list);
+        CHECK(shown);
     }
     Decide(kChief, wfDRed, "Fiyat düşük");
     CHECK(Rows() == "2O 3R 4R 2B" && server.Take().at(0).Parts().value(0).contains("Fiyat d"));
@@ -171,7 +172,8 @@ static void ChoiceOfPath()
 static THttpReply LinkService(const THttpRequest& request)
 {
     const QString user = QString::number(ParseJson(request.Body)["USERID"].toInt());
-    const TJsonObject record{{"ID", 55}, {"ApproveLink", "https://onay.example/" + user}, {"RedLink", "https://red.example"}};
+    const TJsonObject record{
+        {"ID", 55}, {"ApproveLink", "https://onay.example/" + user}, {"RedLink", "https://red.example"}};
     const bool known = request.Url.startsWith("/api/Approval//") && !request.Headers.Value("Trustedkey").isEmpty();
     return {200, {}, TJsonObject{{"IsSuccessful", known}, {"Data", record}}.Text().toUtf8()};
 }

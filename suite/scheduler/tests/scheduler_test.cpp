@@ -22,7 +22,10 @@
 static void Run(const QString& sql) { Database().run(sql.toStdString()); }
 static QDateTime At(const char* time) { return QDateTime::fromString(time, "yyyy-MM-dd HH:mm"); }
 static TTaskRuns RunAt(const QDateTime& now) { return RunDueTasks(NeededSession().Login(), now); }
-static QString History() { return Value("select string_agg(actiontype::text, '' order by id) from tblschedulertasktra"); }
+static QString History()
+{
+    return Value("select string_agg(actiontype::text, '' order by id) from tblschedulertasktra");
+}
 
 static std::function<void()> duringJob;
 static const TPredefinedJob testJob(99, 33111, {1, 1}, [](const TSchedulerTask&, const QDateTime&) {
@@ -49,7 +52,8 @@ static void Json()
     task.AddRecipient(5, "");
     task.AddRecipient(0, "a@b.example");
     task.SETTINGS.CODE = "ğ";
-    task.SETTINGS.PARAMS = {{.KEY = "Gun", .VALUE = "05.02.2026", .ValueType = valDate}, {.KEY = "Bos", .ValueType = valdatetime}};
+    task.SETTINGS.PARAMS = {
+        {.KEY = "Gun", .VALUE = "05.02.2026", .ValueType = valDate}, {.KEY = "Bos", .ValueType = valdatetime}};
     const QString json = task.Serialize();
     CHECK(json.startsWith(R"({"ID":7,"TITLE":"","MESSAGE":"","SSOUSERID":0,"RECURRENCE":1,)"));
     CHECK(json.contains(R"("CODE":"8A==")") && json.contains(R"("VALUE":"2026-02-05 00:00:00")"));
@@ -74,13 +78,14 @@ static void DefaultParams()
         TScheduleTaskSettings::SetDefaultParams(code, params);
         return params;
     };
-    const size_t counts[] = {0, 14, 25, 19, 9, 2, 2, 11, 4, 0, 0, 1, 2, 0, 2, 1, 2, 0, 3, 7, 20, 17, 5, 0, 4, 2, 4, 0, 0,
-        17, 11, 19, 13, 18, 13, 13, 10, 0, 12, 13, 9, 1, 1, 0, 0, 12, 15, 0};
+    const size_t counts[] = {0, 14, 25, 19, 9, 2, 2, 11, 4, 0, 0, 1, 2, 0, 2, 1, 2, 0, 3, 7, 20, 17, 5, 0, 4, 2, 4, 0,
+        0, 17, 11, 19, 13, 18, 13, 13, 10, 0, 12, 13, 9, 1, 1, 0, 0, 12, 15, 0};
     for (int code = 0; const size_t count : counts) {
         const auto params = of(code++);
         CHECK(params.size() == count);
         for (const TScheduleTaskParam& param : params)  // a missing text shows its number
-            CHECK(!param.Description.isEmpty() && !param.Description.toInt() && (!param.IsDate() || !param.VALUE.isEmpty()));
+            CHECK(!param.Description.isEmpty() && !param.Description.toInt()
+                && (!param.IsDate() || !param.VALUE.isEmpty()));
     }
     CHECK(of(8)[2].KEY == "EBelge.BelgeBoxType" && of(8)[2].Description == "Tip" && !of(8)[2].ENABLED);
     CHECK(of(16)[1].FilterParam == of(16)[0].KEY && !of(20)[0].ENABLED);
@@ -159,7 +164,9 @@ static void OverdueApprovals()
 
 static void ShellAndEvents()
 {
-    const auto tell = [](const char* event) { GetModuleDLLProc<void(TBasisClass&)>("Zamanlayici", event)(NeededSession()); };
+    const auto tell = [](const char* event) {
+        GetModuleDLLProc<void(TBasisClass&)>("Zamanlayici", event)(NeededSession());
+    };
     SaveJob(rtOnLogOff);
     tell("OturumAcildi");
     AdvanceTimers(1);
@@ -204,7 +211,8 @@ static void AReport()
     TCoreThread([&] { CHECK(RunAt(due).Failures.join(' ') == ""); }).Wait();
     const auto mails = server.Take();
     CHECK(mails.size() == 1 && mails.at(0).Parts().value(1).startsWith("PK"));
-    CHECK(notices.size() == 1 && notices.at(0).RecipentList.at(0).SSOUserId == kClerk && notices[0].AttachmentList.size() == 1);
+    CHECK(notices.size() == 1 && notices.at(0).RecipentList.at(0).SSOUserId == kClerk
+        && notices[0].AttachmentList.size() == 1);
 
     Run("update tblkullanprogp set sorgu='H' where kullanici_no=2 and modul_no=1 and program_no=25");
     CHECK(RunAt(due.addDays(1)).Failures.size() == 1 && server.Take().empty());

@@ -62,7 +62,7 @@ static void Decisions()
     constexpr const char* three = "1:2 2:3 2:4 3:1";
     const struct {
         const char *name, *path, *decisions, *rows;
-        const char* refusal = "";   // of the last decision
+        const char* refusal = "";      // of the last decision
         int delegation = -1, to = -1;  // stored for the approvals of user 2
         bool skipsManager = false;
     } cases[] = {
@@ -85,9 +85,11 @@ static void Decisions()
     };
     for (const auto& c : cases) {
         MakePath(c.path);
-        TOperationalBehavior{.MasPathCode = "P", .MasUsercode = 2, .Status = 'O', .DelegatedUser = c.to}.WriteObjectToDB();
+        TOperationalBehavior{.MasPathCode = "P", .MasUsercode = 2, .Status = 'O', .DelegatedUser = c.to}
+            .WriteObjectToDB();
         Run(Sql("update tblworkpathoperator set delegationtype=%1", c.delegation));
-        c.skipsManager ? WriteSetting("ISAKIS", "YONETICI_ONAYA_DUSMESIN", "E") : RemoveSetting("ISAKIS", "YONETICI_ONAYA_DUSMESIN");
+        c.skipsManager ? WriteSetting("ISAKIS", "YONETICI_ONAYA_DUSMESIN", "E")
+                       : RemoveSetting("ISAKIS", "YONETICI_ONAYA_DUSMESIN");
         const int approval = Begin(c.decisions[0] - '0');
         QString refusal;
         try {
