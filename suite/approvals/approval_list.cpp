@@ -9,7 +9,7 @@
 
 GRID_FIELDS(TApprovalListRow, GRID_FIELD(ONAYNUMARASI, .msg = 33075, .width = 80),
     GRID_FIELD(Since, .msg = 33076, .width = 130), GRID_FIELD(PATHKODU, .msg = 33026, .width = 90),
-    GRID_FIELD(ILKACIKLAMA, .msg = 33077, .width = 900))
+    GRID_FIELD(ILKACIKLAMA, .msg = 33077, .width = 990))
 GRID_FIELDS(TApprovalHistoryRow, GRID_FIELD(User, .msg = -1318, .width = 120),
     GRID_FIELD(State, .msg = 33078, .width = 170), GRID_FIELD(Entered, .msg = 33076, .width = 130),
     GRID_FIELD(Left, .msg = 33079, .width = 130), GRID_FIELD(Closer, .msg = 33080, .width = 120),
@@ -41,7 +41,7 @@ static QString ApprovalStateText(QChar letter)
 }
 
 TOnayListesiFrm::TOnayListesiFrm(TComponent* owner)
-    : TFormChild(owner, "OnayListesiFrm", {.tag = 33084, .width = 1250, .height = 600, .catalogue = 1})
+    : TFormChild(owner, "OnayListesiFrm", {.tag = 33084, .width = 1320, .height = 600, .catalogue = 1})
 {
     btnKapat->Cancel = true;
     pnlAlt->SetHeight(330);

@@ -60,6 +60,8 @@ static void NeedRightOf(TProgramNo program)
 
 static void NotifyOfTask(const QList<int>& users, const QString& title, const QString& text, const QString& file)
 {
+    if (!HasSuiteLibrary("Bildirim"))
+        RaiseWarning(Msg(33151, "Notifications are not installed"));
     TNotificationMessage message = TNotificationMessage::NewMessage();
     message.Title = title;
     message.Msg = text.isEmpty() ? title : text;

@@ -30,13 +30,13 @@ public:
     using TScriptQuery::TScriptQuery;
     ~TKorComQuery() override;
     const TScriptMembers& Members() const override;
+    void DoDeskhubBeforePost(const QString& note, int module, int program);
+    void DoDeskhubAfterPost();
 private:
     static const TScriptMembers& Settings();
     void SetCustomMdlNo(int number);
     void BuildComQueryInfo(QString& info) const;
     void SetCQEvents(const TScriptValue& events);
-    void DoDeskhubBeforePost(const QString& note, int module, int program);
-    void DoDeskhubAfterPost();
     class THooks;
     THooks& Hooks();
     THooks* hooks = nullptr;

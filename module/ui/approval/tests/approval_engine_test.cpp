@@ -6,6 +6,7 @@
 #include "module/ui/approval/policies.h"
 #include "module/ui/approval/process.h"
 #include "module/core/sql/literals.h"
+#include "module/ui/scripting/query_objects.h"
 #include "platform/database/recorder.h"
 #include "platform/database/test_database.h"
 #include "platform/ui/form.h"
@@ -208,6 +209,27 @@ static void TwoAtOnce()
     }
 }
 
+// A script's row and its approval are stored together.
+static void ScriptRow()
+{
+    MakePath("1:1");
+    Run("insert into tblworkpathprg (pathkodu, modulno, programno) values ('P', 6, 2); update tblparam set "
+        "deskhubvarmi='E'");
+    NeededSession().ParamDoldur();
+    const auto script = std::make_shared<TKorComQuery>();
+    TXQuery& row = script->Query();
+    row.TableName = "KASA";
+    row.RecSQL("Select * From KASA Where 1=2");
+    row.Insert();
+    script->DoDeskhubBeforePost("Not", 6, 2);
+    row.Post();
+    CHECK(Database().inTransaction());
+    script->DoDeskhubAfterPost();
+    TWaitingApproval waiting = WaitingRowsOf(1).at(0);
+    CHECK(!Database().inTransaction() && waiting.ILKACIKLAMA == "Not" && State(waiting.ONAYNUMARASI) == "I 1B");
+    CHECK(ObjProcess(wfDOnaylanmis, waiting) && State(waiting.ONAYNUMARASI) == "A 1O");
+}
+
 static void Policies()
 {
     CHECK_RAISES(EKorvanWarning, PolicyProcess(wfPlcAdd, Database()));
@@ -228,7 +250,7 @@ int main(int argc, char** argv)
     const db::TestDatabase database;
     const auto session = LogIn({"demo", "demo"}, database.login());
     const SessionScope inForce(session.get());
-    for (const auto& test : {Decisions, Refusals, Overdue, AnotherPath, Upgrade, TwoAtOnce, Policies}) {
+    for (const auto& test : {Decisions, Refusals, Overdue, AnotherPath, Upgrade, TwoAtOnce, ScriptRow, Policies}) {
         Run("truncate tblworkflowtra, tblworkpathoperator");
         test();
     }
