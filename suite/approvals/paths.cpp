@@ -155,6 +155,8 @@ QString ChooseApprovalPath(TProgramNo program, TPathWish wish)
     const std::vector<QStringList>& offered = wish.risk && !forRisk.empty() ? forRisk : ordinary;
     if (offered.empty())
         return {};
+    if (std::ranges::any_of(offered, [&](const QStringList& path) { return path[0] == wish.chosen; }))
+        return wish.chosen;
     if (offered.size() == 1 || wish.silent || session.State().NoUIMode)
         return offered.front()[0];
     const auto picked = ShowTablePicker({.columns = {{"PATHKODU", "#33026"}, {"ACIKLAMA", "#33027"}},

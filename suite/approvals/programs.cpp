@@ -2,6 +2,7 @@
 #include "module/ui/approval/delegator_form.h"
 #include "module/ui/schedule/predefined_jobs.h"
 #include "suite/approvals/approval_list.h"
+#include "suite/approvals/holiday_form.h"
 #include "suite/approvals/path_form.h"
 
 static TForm* RunOverdueApprovals(TComponent&)
@@ -14,6 +15,7 @@ static const TPrograms approvalPrograms(270,
     {
         {38, 3, "Islemler_Mi", "OnayListesi__38__3", 33084, OpenProgram<TOnayListesiFrm>},
         {38, 1, "Islemler_Mi", "OnayYollari__38__1", 33060, OpenProgram<TOnayYollariFrm>},
+        {38, 5, "Islemler_Mi", "TatilGunleri__38__5", 33088, OpenProgram<TTatilGunleriFrm>},
         {38, 4, "Islemler_Mi", "GecikenOnaylar__38__4", 33086, RunOverdueApprovals},
     });
 

@@ -42,6 +42,9 @@ void CheckRunnable(const TSchedulerTask& task)
         RaiseWarning(Msg(33107, "This installation cannot run such a task")
                          .arg(int(task.TASKTYPE))
                          .arg(task.SETTINGS.PREDEFINEDTASKTYPE));
+    // Other schedulers know these. They are refused, so that nobody relies on them.
+    if (task.BEFORETASKID > 0 || task.AFTERTASKID > 0 || task.SETTINGS.TIMEOUT > 0 || task.SETTINGS.DYNAMICDATE != 0)
+        RaiseWarning(Msg(33152, "Tasks cannot be chained here"));
 }
 
 QString TaskKindText(const TSchedulerTask& task)

@@ -14,6 +14,7 @@ Verdict ProtectPdfFile(const QString& file, const QString& password, const QStri
 struct TPathWish {
     bool risk = false;    // the customer's risk limit is exceeded
     bool silent = false;  // nobody may be asked
+    QString chosen{};     // what he answered before the transaction began
 };
 // The approval path of a record, chosen by the user where there are several; EAbort when he chooses none. Empty:
 // nothing has to be approved.

@@ -13,9 +13,10 @@ QString OpenOrderView() { return DispatchSetting("DAGITIMBAGLANTI") ? "SEVKSIPAR
 QString OpenOrderCondition(const PARAM& prm)
 {
     return Sql("SUBE_KODU = %1 And HARTUR <> 'K' And SIPTIPI <> 3 And Coalesce(UPDATE_KODU, ' ') <> 'Y'"
-               " And %2 > SEVKMIKTAR%3",
+               " And %2 > SEVKMIKTAR%3%4",
         NeededSession().Branch(), SqlPiece{prm.FAZTESORANKONT ? "FAZTESMIKTAR" : "MIKTAR"},
-        SqlPiece{DispatchSetting("FATSIPGETIRME") ? " And MIKTAR > TESMIKTAR" : ""});
+        SqlPiece{DispatchSetting("FATSIPGETIRME") ? " And MIKTAR > TESMIKTAR" : ""},
+        SqlPiece{NeededSession().State().DeskhubVarmi ? " And Coalesce(ONAYTIPI, 'A') = 'A'" : ""});
 }
 
 static void AddLineFilters(TFilterConditions& where, const TOpenOrderFilter& filter)

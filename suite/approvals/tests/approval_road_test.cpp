@@ -1,6 +1,8 @@
 // Documents on the demo company's path: from the save through the lists of its users to "approved".
 #include "module/core/sql/literals.h"
+#include "module/dispatch/engine/open_orders.h"
 #include "module/invoice/form/tests/typing_user.h"
+#include "module/orders/engine/conversion/order_list.h"
 #include "module/ui/approval/online_approval.h"
 #include "module/ui/services/tests/test_services.h"
 #include "platform/database/test_database.h"
@@ -62,6 +64,19 @@ static QString Letters(const QStringList& tables)
     return letters;
 }
 
+// Typed into a waybill, listed for the bulk conversion, and listed for dispatch.
+static bool OfferedForDelivery()
+{
+    TSampleDocument waybill(afSIrs);
+    TXQuery found(nullptr);
+    const bool typed = waybill.fat.SiparisBul(found, afSSip, "S00000000000001", "120001", false, {}, true, false, nullptr);
+    const QString list = bulk_conversion::OrderListStatement(waybill.fat.Prm, {}, {});
+    CHECK(typed == (Database().run(list.toStdString())->rows() > 0));
+    const QString dispatch = "Select 1 From " + OpenOrderView() + " Where " + OpenOrderCondition(waybill.fat.Prm);
+    CHECK(typed == (Database().run(dispatch.toStdString())->rows() > 0));
+    return typed;
+}
+
 static void AnOrder()
 {
     TTestSmtpServer server;
@@ -77,6 +92,7 @@ static void AnOrder()
         InvoiceModule()->CloseForms(*clerk.session);
     }
     CHECK(Rows() == "2B" && Letters({"tblsipamas", "tblsipatra"}) == "II" && server.Take().empty());
+    CHECK(!OfferedForDelivery());
     Decide(kClerk);
     const auto mails = server.Take();
     CHECK(mails.size() == 1 && mails.at(0).To == QStringList({"sef@demo.example", "muhasebeci@demo.example"}));
@@ -94,6 +110,7 @@ static void AnOrder()
     CHECK(Rows() == "2O 3R 4R 2B" && server.Take().at(0).Parts().value(0).contains("Fiyat d"));
     ApproveAll();
     CHECK(Rows() == "2O 3R 4R 2O 3O 4O 1O" && Letters({"tblsipamas", "tblsipatra"}) == "AA");
+    CHECK(OfferedForDelivery());
     QStringList last;
     for (const TReceivedMail& mail : server.Take())
         last += mail.To;
@@ -167,6 +184,25 @@ static void ChoiceOfPath()
     CHECK(ChooseApprovalPath({1, 1}, {.silent = true}) == "ACIL");
     const TPreparedAnswers givesUp({.Form = [](TForm& picker) { return picker.ModalResult = mrCancel, true; }});
     CHECK_RAISES(EAbort, ChooseApprovalPath({1, 1}, {}));
+}
+
+// He may think as long as he likes: nobody waits for a lock of his meanwhile.
+static void AskedBeforeTheTransaction()
+{
+    SaveApprovalPath({"ACIL", {}, 0, false, {{1, 1}}, {{.Step = 1, .User = kClerk}}});
+    {
+        const TPreparedAnswers givesUp({.Form = [](TForm& picker) { return picker.ModalResult = mrCancel, true; }});
+        CHECK(!Save(afSFat));
+    }
+    int asked = 0;
+    const TPreparedAnswers picksSecond({.Form = [&](TForm& picker) {
+        asked++;
+        CHECK(!Database().inTransaction());
+        picker.Type("SATIS\n");
+        return true;
+    }});
+    CHECK(Save(afSFat) && asked == 1);
+    Expect("chosen", "select pathkodu from tblworkflowtra where durumu='B'", "SATIS");
 }
 
 static THttpReply LinkService(const THttpRequest& request)
@@ -253,5 +289,6 @@ int main(int argc, char** argv)
         session->ParamDoldur();
     }
     AgainstACancellation();
+    AskedBeforeTheTransaction();
     return failures;
 }

@@ -4,7 +4,7 @@
 -- goods of that). FAZTESMIKTAR is the quantity with the over-delivery that is allowed. HAR... is said of the line, UST... of its header.
 create view sevksiparis as
 select o.inckeyno, o.sube_kodu, o.sthar_ftirsip as belgetipi, o.fisno, o.stra_sipkont as sipkont, h.tarih, h.tipi as siptipi, h.update_kodu,
-    h.kod1, h.kod2, h.aciklama, h.pla_kodu, o.plasiyer_kodu, o.proje_kodu, o.kosulkodu, coalesce(o.sthar_htur, 'H') as hartur,
+    h.onaytipi, h.kod1, h.kod2, h.aciklama, h.pla_kodu, o.plasiyer_kodu, o.proje_kodu, o.kosulkodu, coalesce(o.sthar_htur, 'H') as hartur,
     h.cari_kodu, c.cari_isim as cari_adi, c.grup_kodu as cgrup_kodu, c.rapor_kodu1 as crapor_kodu1,
     coalesce(h.cari_kod2, h.cari_kodu) as usttestcari, h.siparis_test as usttestar,
     coalesce(o.sthar_carikod, h.cari_kod2, h.cari_kodu) as hartestcari, t.cari_isim as hartestcariadi, t.grup_kodu, t.rapor_kodu1,

@@ -121,7 +121,7 @@ static TBelgeUcu EndOf(const TUstBilgiler& document)
 bool SaveConverted(const TConvertedSave& save)
 {
     TGnlFat &made = save.made, &source = save.source;
-    if (save.ownTransaction && !BeginDocTransaction(made.FQuery))
+    if (save.ownTransaction && !(made.AskApprovalPath() && BeginDocTransaction(made.FQuery)))
         return false;
     try {
         if (source.FSurum)  // the user may have changed its header for the new document

@@ -74,21 +74,45 @@ static void RenewDescription(const TGnlFat& fat, const TUstBilgiler& u, TProgram
                        .toStdString());
 }
 
+static bool WaitsForApproval(const TUstBilgiler& u, bool isNew) { return !isNew && u.OnayTipi > ' ' && u.OnayTipi != 'A'; }
+
+// A document that is made of others goes the way of one that is typed.
+static TProgramNo ApprovalProgram(const TGnlFat& fat, TAltFat kind)
+{
+    TProgramNo program = KindProgram(kind);
+    const bool derived = fat.Flagler.contains(fgIrsdenFata) || fat.Flagler.contains(fgSipIrsFat)
+        || fat.Flagler.contains(fgTopluFat);
+    if (derived && kind != afDepo && kind != afLokalDepo)
+        program.program = kind + 1;
+    return program;
+}
+
+bool TGnlFat::AskApprovalPath()
+{
+    FOnayYolu.clear();
+    if (!NeededSession().State().DeskhubVarmi || WaitsForApproval(Ust, IsYeni()) || Flagler.contains(fgDorbex)
+        || Flagler.contains(fgWeb))
+        return true;
+    try {
+        FOnayYolu = ShowWorkflowPath(ApprovalProgram(*this, Ust.FtIrSip), AltFatUstTablo[Ust.FtIrSip],
+            *CreateHeaderQuery(), IsYeni(), {.risk = FRiskOnay});
+        return true;
+    } catch (const EAbort&) {
+        return false;
+    }
+}
+
 void TGnlFat::WFIslem(TUstBilgiler* Ust, bool YeniMi, int SubeMerkezDon)
 {
     const TBasisClass& session = NeededSession();
     if (!session.State().DeskhubVarmi)
         return;
-    TProgramNo program = KindProgram(Ust->FtIrSip);
-    if (!YeniMi && Ust->OnayTipi > ' ' && Ust->OnayTipi != 'A')
-        return RenewDescription(*this, *Ust, program);
-    const bool derived = Flagler.contains(fgIrsdenFata) || Flagler.contains(fgSipIrsFat)
-        || Flagler.contains(fgTopluFat);
-    if (derived && Ust->FtIrSip != afDepo && Ust->FtIrSip != afLokalDepo)
-        program.program = Ust->FtIrSip + 1;
+    if (WaitsForApproval(*Ust, YeniMi))
+        return RenewDescription(*this, *Ust, KindProgram(Ust->FtIrSip));
+    const TProgramNo program = ApprovalProgram(*this, Ust->FtIrSip);
     const auto row = CreateHeaderQuery();
     const QString path = ShowWorkflowPath(program, AltFatUstTablo[Ust->FtIrSip], *row, YeniMi,
-        {.risk = FRiskOnay, .silent = Flagler.contains(fgDorbex) || Flagler.contains(fgWeb)});
+        {.risk = FRiskOnay, .silent = true, .chosen = std::exchange(FOnayYolu, {})});
     if (path.isEmpty()) {
         if (!FRiskOnay)
             return;

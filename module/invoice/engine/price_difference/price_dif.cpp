@@ -196,6 +196,8 @@ bool TPriceDif::SaveInvoice()
         GetGibFatIrsNo(FAltFat, FYeniFat->Prm, u.Cari.Kod, official, false, u.Exporttype, u.Tipi, u.FatIrs_No, u.Tarih);
         u.Gib_Fatirs_No = official.isEmpty() ? QString(u.FatIrs_No) : official;
         TFaturaDocNumber numbers(&HataFrm);
+        if (!FYeniFat->AskApprovalPath())
+            return false;
         db::Transaction transaction(Database());
         const QString formerMark = MarkSource();  // headers are locked before stock totals and accounts
         if (!FYeniFat->HesaplaraIsle(&numbers, false, nullptr, nullptr, nullptr))

@@ -456,7 +456,7 @@ bool TGnlFat::HesaplaraIsle(
     const BranchScope there(FSube_Kodu);
     SonHataKodu = 0;
     FCariIncKeyList.clear();
-    if (!MaySave(*this))
+    if (!MaySave(*this) || (Transaction && !AskApprovalPath()))
         return false;
     NumberLines(*this);
     Hediye = GivesPoints(*this);

@@ -1,0 +1,31 @@
+#include "suite/approvals/holiday_form.h"
+#include "module/core/format/dates.h"
+
+TTatilGunleriFrm::TTatilGunleriFrm(TComponent* owner)
+    : TTanimFrm(owner, "TatilGunleriFrm", {.tag = 33088, .width = 620, .height = 520}, "TAKVIMTRA", {"TARIH"})
+{}
+
+void TTatilGunleriFrm::FormCreate(TComponent* sender)
+{
+    TTanimFrm::FormCreate(sender);
+    Columns({{33089, "TARIH", 110}, {33027, "ACIKLAMA", 400}});
+    Open("select * from TAKVIMTRA", "TARIH");
+}
+
+void TTatilGunleriFrm::ShowKey() { Tarih->SetText(DateText(Tanim->FieldByName("TARIH").AsDateTime())); }
+
+void TTatilGunleriFrm::TarihExit(TComponent*)
+{
+    if (Tarih->Text().trimmed().isEmpty())
+        return;
+    const std::optional<QDateTime> day = ParseDate(Tarih->Text());
+    if (!day)
+        Refuse(Tarih, 33090);
+    FindOrBegin({{"TARIH", DateText(*day)}});
+}
+
+void TTatilGunleriFrm::Check()
+{
+    if (Tanim->FieldByName("TARIH").IsNull())
+        Refuse(Tarih, 33090);
+}
