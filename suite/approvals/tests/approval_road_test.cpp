@@ -69,7 +69,8 @@ static bool OfferedForDelivery()
 {
     TSampleDocument waybill(afSIrs);
     TXQuery found(nullptr);
-    const bool typed = waybill.fat.SiparisBul(found, afSSip, "S00000000000001", "120001", false, {}, true, false, nullptr);
+    const bool typed = waybill.fat.SiparisBul(
+        found, afSSip, "S00000000000001", "120001", false, {}, true, false, nullptr);
     const QString list = bulk_conversion::OrderListStatement(waybill.fat.Prm, {}, {});
     CHECK(typed == (Database().run(list.toStdString())->rows() > 0));
     const QString dispatch = "Select 1 From " + OpenOrderView() + " Where " + OpenOrderCondition(waybill.fat.Prm);

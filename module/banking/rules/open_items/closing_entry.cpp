@@ -5,5 +5,6 @@ bool OzelHesapKapat(const QString& CariKod, bool BorcMu, int IncKeyNo, const std
     TComponent* AOwner, bool CariDisable)
 {
     const auto show = GetModuleDLLProc<open_items::OzelHesapEkrani>(open_items::Library, "OzelHesapEkrani");
-    return show && show(CariKod, BorcMu, IncKeyList.value_or(QStringList{QString::number(IncKeyNo)}), AOwner, CariDisable);
+    return show
+        && show(CariKod, BorcMu, IncKeyList.value_or(QStringList{QString::number(IncKeyNo)}), AOwner, CariDisable);
 }

@@ -8,8 +8,8 @@ class TComponent;
 
 // The rows are debit rows when BorcMu; IncKeyNo is the one row's key, or -1 beside a list. Nothing is shown for another
 // kind of account or when nothing is open, unless CariDisable. False: it could not be offered, and the user knows why.
-bool OzelHesapKapat(const QString& CariKod, bool BorcMu, int IncKeyNo, const std::optional<QStringList>& IncKeyList = {},
-    TComponent* AOwner = nullptr, bool CariDisable = false);
+bool OzelHesapKapat(const QString& CariKod, bool BorcMu, int IncKeyNo,
+    const std::optional<QStringList>& IncKeyList = {}, TComponent* AOwner = nullptr, bool CariDisable = false);
 
 namespace open_items {  // the screen stands in a higher layer, so it is asked by name
 inline constexpr const char* Library = "OzelHesap";

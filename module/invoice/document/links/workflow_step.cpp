@@ -74,7 +74,10 @@ static void RenewDescription(const TGnlFat& fat, const TUstBilgiler& u, TProgram
                        .toStdString());
 }
 
-static bool WaitsForApproval(const TUstBilgiler& u, bool isNew) { return !isNew && u.OnayTipi > ' ' && u.OnayTipi != 'A'; }
+static bool WaitsForApproval(const TUstBilgiler& u, bool isNew)
+{
+    return !isNew && u.OnayTipi > ' ' && u.OnayTipi != 'A';
+}
 
 // A document that is made of others goes the way of one that is typed.
 static TProgramNo ApprovalProgram(const TGnlFat& fat, TAltFat kind)
