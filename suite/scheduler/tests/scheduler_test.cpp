@@ -35,7 +35,11 @@ static const TPredefinedJob testJob(99, 33111, {1, 1}, [](const TSchedulerTask&,
 });
 
 static std::vector<TNotificationMessage> notices;
-static void Receive(TBasisClass&, const TNotificationMessage& message) { notices.push_back(message); }
+static void Receive(TBasisClass&, const TNotificationMessage& message)
+{
+    if (message.NotifyTYPE != ntMailResult)
+        notices.push_back(message);
+}
 
 static int SaveJob(TNotificationRecurrenceType type, int code = 99)
 {
